@@ -1,0 +1,1 @@
+// Keeps a floor without sources a library that can be linked.

@@ -1,0 +1,10 @@
+# The practice game server. The library lets a test run one inside its own process.
+file(GLOB_RECURSE sources CONFIGURE_DEPENDS server/*.cpp server/*.h)
+list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")
+add_library(kelmor_server STATIC ${sources} cmake/floor.cpp)
+target_include_directories(kelmor_server PUBLIC ${PROJECT_SOURCE_DIR})
+target_link_libraries(kelmor_server PUBLIC kelmor_config)
+if(EXISTS ${PROJECT_SOURCE_DIR}/server/main.cpp)
+    add_executable(practice_server server/main.cpp)
+    target_link_libraries(practice_server PRIVATE kelmor_server)
+endif()

@@ -1,0 +1,22 @@
+#include "config/Session.h"
+
+namespace kelmor
+{
+
+SessionBase* SessionBase::s_last = nullptr;
+
+void SessionBase::Note()
+{
+    m_before = s_last;
+    s_last = this;
+}
+
+void SessionBase::DropAll()
+{
+    while (SessionBase* session = s_last) {
+        s_last = session->m_before;
+        session->Drop();
+    }
+}
+
+} // namespace kelmor
