@@ -1,0 +1,208 @@
+#pragma once
+
+#include "engine/Event.h"
+#include "engine/Type.h"
+
+namespace kelmor
+{
+
+class Object;
+class Belonging;
+
+// What objects are made of. In the order of life:
+//   parts bound, setters (a screen's pass-by, a row's record), Created, Enabled, Started, then the calls per frame.
+// Setters may arrive before Created: it must not undo them.
+class Component : public Living
+{
+public:
+    Object& GetObject() const { return *m_object; }
+    virtual const TypeInfo& GetType() const = 0;
+    std::string Who() const override; // "GameScreenStore on 'Store'"
+
+    void SetEnabled(bool enabled);
+    bool IsEnabled() const { return m_enabled; }
+    bool IsActive() const { return m_on; } // enabled, and its object active in the hierarchy
+
+    // To every handler on this object, then on each ancestor up to the root; inactive objects hear nothing.
+    template <class Argument>
+    void SendUp(const Message<Argument>& message, const std::type_identity_t<Argument>& argument) const
+    {
+        SendUp(message.Number(), &argument);
+    }
+    void SendUp(const Message<>& message) const { SendUp(message.Number(), nullptr); }
+    // To this object only.
+    template <class Argument>
+    void Tell(const Message<Argument>& message, const std::type_identity_t<Argument>& argument) const
+    {
+        Tell(message.Number(), &argument);
+    }
+    void Tell(const Message<>& message) const { Tell(message.Number(), nullptr); }
+
+    // A connection that ends with this component. The method takes the event's arguments, or none.
+    template <class... Args, class Handler>
+    void On(Event<Args...>& event, Handler handler)
+    {
+        event.Add(*this, Method<Args...>(handler));
+    }
+    template <class... Args, class Handler>
+    void Off(Event<Args...>& event, Handler handler)
+    {
+        event.Remove(*this, Method<Args...>(handler));
+    }
+
+    // Game time. Delay 0 is the next frame, after its updates. It comes also while the object is inactive or the game
+    // paused with delay 0, never after the component's end. The same method may wait several times.
+    template <class Owner, class Result>
+    void Later(double seconds, Result (Owner::*method)())
+    {
+        AddLater(seconds, -1, Method<>(method));
+    }
+    template <class Owner, class Result>
+    void Repeat(double first, double every, Result (Owner::*method)())
+    {
+        AddLater(first, every, Method<>(method));
+    }
+    template <class Owner, class Result>
+    void Cancel(Result (Owner::*method)())
+    {
+        CancelLater(Method<>(method));
+    }
+    template <class Owner, class Result>
+    bool IsPending(Result (Owner::*method)()) const
+    {
+        return IsLaterPending(Method<>(method));
+    }
+
+    // Takes effect at the end of the frame; DestroyNow inside the call. Only this component, not its object.
+    void Destroy();
+    void DestroyNow();
+
+    // How to end what belongs to this component (processes, delayed calls, tweens) from outside.
+    Belonging* FirstBelonging() const { return m_belongings; }
+
+protected:
+    Component() = default;
+    ~Component() override;
+
+    virtual void Created() {}
+    virtual void Enabled() {}
+    virtual void Disabled() {}
+    virtual void Started() {}
+    virtual void PhysicsStep() {}
+    virtual void Update() {}
+    virtual void LateUpdate() {}
+    virtual void Destroyed() {}
+    virtual void AppPaused() {}
+    virtual void AppResumed() {}
+    virtual void Focus(bool) {}
+    virtual void Quit() {}
+
+    template <class T>
+    friend const TypeInfo& TypeOf();
+
+private:
+    friend class Object;
+    friend class World;
+    friend class Belonging;
+
+    void SendUp(MessageNumber message, const void* argument) const;
+    void Tell(MessageNumber message, const void* argument) const;
+    void AddLater(double seconds, double every, const Method<>& method);
+    void CancelLater(const Method<>& method);
+    bool IsLaterPending(const Method<>& method) const;
+
+    Object* m_object = nullptr;
+    Belonging* m_belongings = nullptr;
+    std::uint64_t m_order = 0;     // of creation; per-frame calls follow it
+    std::uint32_t m_enabledIn = 0; // the frame: Started waits for the next
+    bool m_enabled = true;
+    bool m_created = false;
+    bool m_started = false;
+    bool m_on = false;
+    bool m_listed = false;
+    CallMask m_calls;
+};
+
+// What belongs to a component and ends with it.
+class Belonging
+{
+public:
+    Belonging(const Belonging&) = delete;
+    Belonging& operator=(const Belonging&) = delete;
+    Component& Owner() const { return *m_owner; }
+    Belonging* NextBelonging() const { return m_next; }
+
+protected:
+    explicit Belonging(Component& owner);
+    virtual ~Belonging();
+    virtual void OwnerEnds() = 0;                           // ends this belonging, now or at the next chance
+    virtual bool EndsWhenInactive() const { return false; } // with the owner's object
+    void Leave();
+
+private:
+    friend class World;
+    friend class Component;
+    Component* m_owner;
+    Belonging* m_next;
+    Belonging** m_link; // what points to this one; null once it has left
+};
+
+// Finds the nearest described base: the friend functions that COMPONENT declares are overloads of one another, and the
+// class's own one is left out.
+template <class Except>
+Component* NearestComponent(const volatile Component*, std::type_identity<Except>);
+
+template <class T>
+const TypeInfo& TypeOf()
+{
+    static const TypeInfo info = [] {
+        static_assert(std::is_same_v<typename T::Self, T>, "this class lacks its COMPONENT line");
+        using Parent =
+            std::remove_pointer_t<decltype(NearestComponent(static_cast<const volatile T*>(nullptr), std::type_identity<T>()))>;
+        TypeInfo made;
+        if constexpr (!std::is_same_v<Parent, Component>) {
+            made = TypeOf<Parent>();
+            made.parent = &TypeOf<Parent>();
+        }
+        made.name = T::TypeName();
+        made.cppType = &typeid(T);
+        if constexpr (std::is_abstract_v<T>)
+            made.make = nullptr;
+        else
+            made.make = []() -> Component* { return new T; };
+        made.calls = T::OverriddenCalls();
+        if constexpr (requires(Type<T>& type) { T::Describe(type); }) {
+            Type<T> type(made);
+            T::Describe(type);
+        }
+        return made;
+    }();
+    return info;
+}
+
+// For a component that declares parts, fields or messages in its own Describe.
+#define COMPONENT(Class)                                                                                                       \
+    PLAIN_COMPONENT(Class)                                                                                                     \
+    static void Describe(::kelmor::Type<Class>& type);
+
+// For one without any.
+#define PLAIN_COMPONENT(Class)                                                                                                 \
+public:                                                                                                                        \
+    using Self = Class;                                                                                                        \
+    static constexpr const char* TypeName() { return #Class; }                                                                 \
+    const ::kelmor::TypeInfo& GetType() const override { return ::kelmor::TypeOf<Class>(); }                                   \
+    static ::kelmor::CallMask OverriddenCalls()                                                                                \
+    {                                                                                                                          \
+        using Plain = void (::kelmor::Component::*)();                                                                         \
+        return {!std::is_same_v<decltype(&Class::PhysicsStep), Plain>, !std::is_same_v<decltype(&Class::Update), Plain>,       \
+                !std::is_same_v<decltype(&Class::LateUpdate), Plain>};                                                         \
+    }                                                                                                                          \
+    template <class Except>                                                                                                    \
+        requires(!std::is_same_v<Except, Class>)                                                                               \
+    friend Class* NearestComponent(const volatile Class*, std::type_identity<Except>)                                          \
+    {                                                                                                                          \
+        return nullptr;                                                                                                        \
+    }                                                                                                                          \
+    inline static const ::kelmor::detail::TypeEntry s_entry{#Class, &::kelmor::TypeOf<Class>};
+
+} // namespace kelmor

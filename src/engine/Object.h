@@ -1,0 +1,196 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Vector.h"
+
+#include <memory>
+
+namespace kelmor
+{
+
+// Named layers, 0 to 31. The engine's own; a new name takes the next free number.
+int LayerNumber(std::string_view name);
+std::string_view LayerName(int layer);
+
+enum class Keep
+{
+    World,
+    Local,
+    Nothing
+}; // Nothing: zero position, no rotation, scale 1
+
+// A named node in the tree of the scene: it has a place, children and components.
+class Object final : public Living
+{
+public:
+    // Active at once, as its parent is; a new object takes over its parent's layer.
+    static Object& Make(std::string name, Object* parent = nullptr);
+    // For layouts: inactive until SetActive, so that everything can be set first.
+    static Object& MakeInactive(std::string name, Object* parent = nullptr);
+
+    const std::string& Name() const { return m_name; }
+    void SetName(std::string name) { m_name = std::move(name); }
+    const std::string& Tag() const { return m_tag; }
+    void SetTag(std::string tag) { m_tag = std::move(tag); }
+    int Layer() const { return m_layer; }
+    void SetLayer(int layer) { m_layer = layer; }
+    void SetLayerOfTree(int layer);
+    std::string Who() const override;
+
+    // Activating a tree sets all flags first, then runs every missing Created, parents first, then every Enabled.
+    void SetActive(bool active);
+    bool IsActiveSelf() const { return m_activeSelf; }
+    bool IsActive() const { return m_active; }
+
+    // Destroy marks: the object lives on, readable and active, until the end of the frame's work. DestroyNow works
+    // inside the call; either way the memory stays until the frame ends, so code may run on.
+    void Destroy();
+    void DestroyNow();
+    void ClearChildren(); // from last to first, at once
+    bool IsDestroying() const;
+    void KeepOverScenes() { m_kept = true; } // counts for roots; below a parent, the parent's fate rules
+    bool IsKeptOverScenes() const { return m_kept; }
+
+    Object* Parent() const { return m_parent; }
+    void SetParent(Object* parent, Keep keep = Keep::World);
+    const std::vector<Object*>& Children() const { return m_children; }
+    int Place() const; // among its siblings
+    void SetPlace(int place);
+    bool IsBelow(const Object& ancestor) const; // or the same
+    Object* Child(std::string_view path) const; // "a/b/c", inactive ones too
+
+    template <class T>
+    T& Add()
+    {
+        return static_cast<T&>(Add(TypeOf<T>()));
+    }
+    // Makes parts that are not set yet, active ones, below this object. On an active object Created and Enabled run inside.
+    Component& Add(const TypeInfo& type);
+    // For layouts: no parts yet; BindParts follows once all fields are set.
+    Component& AddBare(const TypeInfo& type);
+    // Gives the component its missing parts: found below by name and type, else made, hidden or not.
+    static void BindParts(Component& component, bool hideMissing);
+
+    // By class or interface. Below: in the order of the hierarchy, this object first.
+    template <class T>
+    T* Get() const
+    {
+        for (Component* component : m_components)
+            if (T* found = As<T>(component)) return found;
+        return nullptr;
+    }
+    template <class T>
+    T& GetOrAdd()
+    {
+        T* found = Get<T>();
+        return found ? *found : Add<T>();
+    }
+    template <class T>
+    T* GetAbove(bool withInactive = false) const // nearest, this object first
+    {
+        for (const Object* object = this; object; object = object->m_parent)
+            if (withInactive || object->m_active)
+                if (T* found = object->Get<T>()) return found;
+        return nullptr;
+    }
+    template <class T>
+    std::vector<T*> GetAllBelow(bool withInactive = false) const
+    {
+        std::vector<T*> found;
+        Walk([&](const Object& object) {
+            if (!withInactive && !object.m_active) return false;
+            for (Component* component : object.m_components)
+                if (T* match = As<T>(component)) found.push_back(match);
+            return true;
+        });
+        return found;
+    }
+    template <class T>
+    T* GetBelow(bool withInactive = false) const
+    {
+        const auto found = GetAllBelow<T>(withInactive);
+        return found.empty() ? nullptr : found.front();
+    }
+    const std::vector<Component*>& Components() const { return m_components; }
+
+    // This object and all below, parents first; a visit that answers false skips what is below.
+    void Walk(const std::function<bool(const Object&)>& visit) const;
+
+    // Active objects only, never one marked for destruction.
+    static Object* Find(std::string_view name);
+    static Object* FindByTag(std::string_view tag);
+    template <class T>
+    static std::vector<T*> FindAll()
+    {
+        std::vector<T*> found;
+        for (Object* root : Roots())
+            for (T* match : root->GetAllBelow<T>()) found.push_back(match);
+        return found;
+    }
+    static const std::vector<Object*>& Roots();
+    static std::size_t Count(); // live objects
+
+    // To this object's components; false if nobody listens.
+    template <class Argument>
+    bool Tell(const Message<Argument>& message, const std::type_identity_t<Argument>& argument)
+    {
+        return Tell(message.Number(), &argument);
+    }
+    bool Tell(const Message<>& message) { return Tell(message.Number(), nullptr); }
+    bool Tell(MessageNumber message, const void* argument);
+    bool SendUp(MessageNumber message, const void* argument);
+
+    const Vec3& LocalPosition() const { return m_position; }
+    const Quat& LocalRotation() const { return m_rotation; }
+    const Vec3& LocalScale() const { return m_scale; }
+    void SetLocalPosition(const Vec3& position);
+    void SetLocalRotation(const Quat& rotation); // all zeros: none
+    void SetLocalScale(const Vec3& scale);
+    Vec3 Position() const { return Vec3(ToWorld()[3]); }
+    Quat Rotation() const;
+    Vec3 Scale() const;
+    void SetPosition(const Vec3& position);
+    void SetRotation(const Quat& rotation);
+    const Matrix& ToWorld() const;
+    // Another number whenever this object's place in the world may have changed.
+    std::uint32_t Moves() const;
+
+private:
+    friend class World;
+    friend class Component;
+
+    explicit Object(std::string name);
+    ~Object() override;
+
+    template <class T>
+    static T* As(Component* component)
+    {
+        if constexpr (std::is_same_v<T, Component>)
+            return component;
+        else
+            return dynamic_cast<T*>(component);
+    }
+    void FollowParent();
+    void MarkActive(bool active);
+    void Touch();
+    void Unlink();
+
+    std::string m_name, m_tag;
+    Object* m_parent = nullptr;
+    std::vector<Object*> m_children;
+    std::vector<Component*> m_components;
+    Vec3 m_position{0};
+    Quat m_rotation{1, 0, 0, 0};
+    Vec3 m_scale{1};
+    mutable Matrix m_toWorld{1};
+    std::uint32_t m_moves = 0;
+    std::uint8_t m_layer = 0;
+    mutable bool m_placeKnown = false;
+    bool m_activeSelf = true;
+    bool m_active = false;
+    bool m_marked = false;
+    bool m_ending = false;
+    bool m_kept = false;
+};
+
+} // namespace kelmor

@@ -1,0 +1,358 @@
+#pragma once
+
+#include "engine/Component.h"
+
+#include <coroutine>
+#include <exception>
+#include <memory>
+#include <optional>
+
+// Waiting is a process: a coroutine that starts when it is called and belongs to the component whose method it is.
+// Its first step runs inside the call. It ends with its owner, and when the owner's object becomes inactive; what it must
+// put back stands in a scope guard. Arguments are taken by value: the caller's are gone after the first wait.
+//
+//     Process GameScreenHero::ShowLevelUp(int from, int to)
+//     {
+//         for (int level = from; level <= to; ++level) {
+//             heroName->SetText(LevelText(level));
+//             co_await Seconds(0.2);
+//         }
+//     }
+//
+// Waits: NextFrame, EndOfFrame, Seconds (game time), RealSeconds, Until(test), another process, an Outcome, a Task.
+namespace kelmor
+{
+
+class ProcessBody;
+
+// A handle; ending the handle ends nothing.
+class Process
+{
+public:
+    using promise_type = ProcessBody;
+    Process() = default;
+    explicit Process(Ref<ProcessBody> body) : m_body(body) {}
+    bool IsRunning() const { return static_cast<bool>(m_body); }
+    void Stop();
+
+private:
+    friend class ProcessBody;
+    friend struct ProcessWait;
+    Ref<ProcessBody> m_body;
+};
+
+// One wait of one process. Stale as soon as the process has gone on.
+struct WaitTicket
+{
+    Ref<ProcessBody> process;
+    std::uint32_t wait = 0;
+    bool IsOpen() const;
+};
+
+// What a coroutine of either kind knows of the process it runs in.
+struct Waiting
+{
+    ProcessBody* process = nullptr;
+};
+
+class ProcessBody final : public Living, public Belonging, public Waiting
+{
+public:
+    template <std::derived_from<Component> Owner, class... Args>
+    explicit ProcessBody(Owner& owner, Args&&...) : Belonging(owner)
+    {
+        Begin();
+    }
+    ~ProcessBody() override;
+
+    // Out of line: clang 19 would else read the body only when the call returns, and it may be gone by then.
+    Process get_return_object();
+    auto initial_suspend() noexcept
+    {
+        struct Start
+        {
+            ProcessBody& body;
+            bool await_ready() const noexcept { return body.Owner().IsAlive() && body.OwnerObjectIsActive(); }
+            void await_suspend(std::coroutine_handle<> coroutine) const { coroutine.destroy(); }
+            void await_resume() const noexcept {}
+        };
+        return Start{*this};
+    }
+    std::suspend_never final_suspend() noexcept { return {}; }
+    void return_void() noexcept {}
+    void unhandled_exception() noexcept { LogFailure(OwnerName()); }
+
+    // For awaiters: the process sleeps at this place until its ticket is due.
+    WaitTicket Sleep(std::coroutine_handle<> place);
+    // Ends the process if that was asked for while it ran. The last thing that an awaiter does.
+    void Settle()
+    {
+        if (m_stopping) Root().destroy();
+    }
+    void Stop();
+    void WhenEnded(WaitTicket waiter, bool atOnce) { m_waiters.push_back({waiter, atOnce}); }
+    std::uint64_t Order() const { return m_order; }
+
+private:
+    friend class World;
+    friend struct WaitTicket;
+    friend class Process;
+    struct Waiter
+    {
+        WaitTicket ticket;
+        bool atOnce; // goes on in the same breath: the process was a part of the waiter's
+    };
+
+    void Begin();
+    bool OwnerObjectIsActive() const;
+    std::string OwnerName() const;
+    void OwnerEnds() override { Stop(); }
+    bool EndsWhenInactive() const override { return !m_stopping; }
+    std::coroutine_handle<ProcessBody> Root() { return std::coroutine_handle<ProcessBody>::from_promise(*this); }
+    void Resume();
+
+    std::coroutine_handle<> m_place; // null while it runs
+    std::uint64_t m_order = 0;
+    std::uint32_t m_wait = 0;
+    bool m_stopping = false;
+    std::vector<Waiter> m_waiters;
+};
+
+inline bool WaitTicket::IsOpen() const
+{
+    const ProcessBody* body = process.Get();
+    return body && body->m_wait == wait && body->m_place;
+}
+
+// How the waits reach the frame.
+struct Waits
+{
+    static void UntilNextFrame(const WaitTicket& ticket);
+    static void UntilEndOfFrame(const WaitTicket& ticket);
+    static void UntilGameTime(const WaitTicket& ticket, double time);
+    static void UntilRealTime(const WaitTicket& ticket, double time);
+    static void UntilTrue(const WaitTicket& ticket, bool (*test)(void*), void* what);
+    static void Wake(const WaitTicket& ticket); // goes on when processes have their turn
+};
+
+// An awaiter whose wait is described by a function of the ticket.
+template <class Enter>
+struct SimpleWait
+{
+    Enter enter;
+    bool await_ready() const noexcept { return false; }
+    template <std::derived_from<Waiting> Promise>
+    void await_suspend(std::coroutine_handle<Promise> place)
+    {
+        ProcessBody& process = *place.promise().process;
+        enter(process.Sleep(place));
+        process.Settle();
+    }
+    void await_resume() const noexcept {}
+};
+template <class Enter>
+SimpleWait(Enter) -> SimpleWait<Enter>;
+
+inline auto NextFrame()
+{
+    return SimpleWait{[](const WaitTicket& ticket) { Waits::UntilNextFrame(ticket); }};
+}
+inline auto EndOfFrame()
+{
+    return SimpleWait{[](const WaitTicket& ticket) { Waits::UntilEndOfFrame(ticket); }};
+}
+inline auto Seconds(double seconds)
+{
+    return SimpleWait{[seconds](const WaitTicket& ticket) { Waits::UntilGameTime(ticket, seconds); }};
+}
+inline auto RealSeconds(double seconds)
+{
+    return SimpleWait{[seconds](const WaitTicket& ticket) { Waits::UntilRealTime(ticket, seconds); }};
+}
+
+// Tested once a frame, the first time at once.
+template <class Test>
+struct Until
+{
+    Test test;
+    explicit Until(Test test) : test(std::move(test)) {}
+    bool await_ready() { return test(); }
+    template <std::derived_from<Waiting> Promise>
+    void await_suspend(std::coroutine_handle<Promise> place)
+    {
+        ProcessBody& process = *place.promise().process;
+        Waits::UntilTrue(
+            process.Sleep(place), [](void* what) { return static_cast<bool>(static_cast<Until*>(what)->test()); }, this);
+        process.Settle();
+    }
+    void await_resume() const noexcept {}
+};
+
+// Awaiting a process just made runs it as a part of the waiter: it ends with the waiter, who goes on in the same breath.
+// Awaiting a kept handle only waits.
+struct ProcessWait
+{
+    ProcessWait(Process process, bool part) : m_process(process), m_part(part) {}
+    ProcessWait(const ProcessWait&) = delete;
+    ~ProcessWait()
+    {
+        if (m_part) m_process.Stop();
+    }
+    bool await_ready() const { return !m_process.IsRunning(); }
+    template <std::derived_from<Waiting> Promise>
+    void await_suspend(std::coroutine_handle<Promise> place)
+    {
+        ProcessBody& process = *place.promise().process;
+        Enter(process.Sleep(place));
+        process.Settle();
+    }
+    void await_resume() const noexcept {}
+
+private:
+    void Enter(const WaitTicket& ticket);
+    Process m_process;
+    bool m_part;
+};
+inline ProcessWait operator co_await(Process&& process) { return {process, true}; }
+inline ProcessWait operator co_await(const Process& process) { return {process, false}; }
+
+// A coroutine with a result and without an owner: it runs only as a part of the process that awaits it.
+//     Task<bool> AskToPay(Price price, std::string title);
+template <class Result>
+class [[nodiscard]] Task
+{
+    struct Store
+    {
+        std::optional<Result> result;
+        void return_value(Result value) { result = std::move(value); }
+        Result Take() { return std::move(*result); }
+    };
+    struct Empty
+    {
+        void return_void() {}
+        void Take() {}
+    };
+
+public:
+    struct promise_type : Waiting, std::conditional_t<std::is_void_v<Result>, Empty, Store>
+    {
+        std::coroutine_handle<> waiter;
+        std::exception_ptr failure;
+        Task get_return_object() { return Task(std::coroutine_handle<promise_type>::from_promise(*this)); }
+        std::suspend_always initial_suspend() noexcept { return {}; }
+        auto final_suspend() noexcept
+        {
+            struct End
+            {
+                bool await_ready() const noexcept { return false; }
+                std::coroutine_handle<> await_suspend(std::coroutine_handle<promise_type> done) const noexcept
+                {
+                    return done.promise().waiter;
+                }
+                void await_resume() const noexcept {}
+            };
+            return End{};
+        }
+        void unhandled_exception() { failure = std::current_exception(); }
+    };
+
+    Task(Task&& other) noexcept : m_body(std::exchange(other.m_body, nullptr)) {}
+    ~Task()
+    {
+        if (m_body) m_body.destroy();
+    }
+
+    bool await_ready() const noexcept { return false; }
+    template <std::derived_from<Waiting> Promise>
+    std::coroutine_handle<> await_suspend(std::coroutine_handle<Promise> place)
+    {
+        m_body.promise().process = place.promise().process;
+        m_body.promise().waiter = place;
+        return m_body;
+    }
+    Result await_resume()
+    {
+        if (m_body.promise().failure) std::rethrow_exception(m_body.promise().failure);
+        return m_body.promise().Take();
+    }
+
+private:
+    explicit Task(std::coroutine_handle<promise_type> body) : m_body(body) {}
+    std::coroutine_handle<promise_type> m_body;
+};
+
+// The result of something that ends later (a request, a question, a load), for any number of waiters. Who works on it
+// holds the Resolver; one that is dropped unresolved gives a default result, so nobody waits for ever.
+//     Resolver<bool> answer;  ...  co_await answer.GetOutcome()  ...  answer.Resolve(true);
+template <class Result>
+class Outcome
+{
+public:
+    Outcome() = default; // ended, with a default result
+    Outcome(Result result) : m_state(std::make_shared<State>()) { m_state->result = std::move(result); }
+
+    bool IsDone() const { return !m_state || m_state->result; }
+    const Result& Get() const
+    {
+        static const Result kNone{};
+        return m_state && m_state->result ? *m_state->result : kNone;
+    }
+
+    struct Wait
+    {
+        Outcome outcome;
+        bool await_ready() const { return outcome.IsDone(); }
+        template <std::derived_from<Waiting> Promise>
+        void await_suspend(std::coroutine_handle<Promise> place)
+        {
+            ProcessBody& process = *place.promise().process;
+            outcome.m_state->waiters.push_back(process.Sleep(place));
+            process.Settle();
+        }
+        Result await_resume() const { return outcome.Get(); }
+    };
+    Wait operator co_await() const { return {*this}; }
+
+private:
+    template <class>
+    friend class Resolver;
+    struct State
+    {
+        std::optional<Result> result;
+        std::vector<WaitTicket> waiters;
+    };
+    std::shared_ptr<State> m_state;
+};
+
+template <class Result>
+class Resolver
+{
+public:
+    Resolver() { m_outcome.m_state = std::make_shared<typename Outcome<Result>::State>(); }
+    Resolver(Resolver&& other) noexcept = default;
+    Resolver& operator=(Resolver&& other) noexcept
+    {
+        if (this != &other) {
+            Resolve({});
+            m_outcome = std::exchange(other.m_outcome, {});
+        }
+        return *this;
+    }
+    ~Resolver() { Resolve({}); }
+
+    const Outcome<Result>& GetOutcome() const { return m_outcome; }
+    bool IsOpen() const { return !m_outcome.IsDone(); }
+    // The first answer counts.
+    void Resolve(Result result)
+    {
+        const auto state = m_outcome.m_state;
+        if (!state || state->result) return;
+        state->result.emplace(std::move(result));
+        for (const WaitTicket& waiter : std::exchange(state->waiters, {})) Waits::Wake(waiter);
+    }
+
+private:
+    Outcome<Result> m_outcome;
+};
+
+} // namespace kelmor

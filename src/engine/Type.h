@@ -1,0 +1,193 @@
+#pragma once
+
+#include "engine/Message.h"
+#include "engine/Ref.h"
+
+#include <functional>
+#include <string>
+#include <vector>
+
+// What a component tells of itself, once: its parts (child widgets), the fields that templates set, the messages it
+// hears. From this come by-name messages, copying, and, where no template file exists, the layout itself.
+//
+//     class GameScreenHero : public Component, public IGameScreen
+//     {
+//         COMPONENT(GameScreenHero)
+//         Ref<UILabel> heroName;
+//         Ref<UIButton> buttonLevelUp;
+//         float speed = 1;
+//     };
+//     void GameScreenHero::Describe(Type<Self>& type)
+//     {
+//         type.Parts<&Self::heroName>();
+//         type.Button<&Self::buttonLevelUp>(&Self::LevelUp);
+//         type.Fields<&Self::speed>();
+//         type.On(OnHeroPress_, &Self::OnHeroPress);
+//     }
+namespace kelmor
+{
+
+class Component;
+struct TypeInfo;
+
+// A declared part always exists: one that a layout leaves out is hidden and takes calls quietly.
+struct PartInfo
+{
+    std::string_view name;
+    const TypeInfo& (*type)();
+    Component* (*get)(Component& owner);
+    void (*set)(Component& owner, Component& part);
+    std::vector<std::function<void(Component& owner, Component& part)>> whenBound;
+};
+
+struct FieldInfo
+{
+    std::string_view name;
+    const std::type_info* type;
+    void* (*at)(Component& owner);
+    void (*copy)(void* to, const void* from);
+};
+
+struct HandlerInfo
+{
+    MessageNumber message;
+    std::function<void(Component& owner, const void* argument)> call;
+};
+
+// The calls that a type has overridden: only these are made each frame.
+struct CallMask
+{
+    bool physicsStep = false, update = false, lateUpdate = false;
+};
+
+struct TypeInfo
+{
+    std::string_view name;
+    const TypeInfo* parent = nullptr; // the nearest described base
+    const std::type_info* cppType = nullptr;
+    Component* (*make)() = nullptr; // null for an abstract type
+    CallMask calls;
+    std::vector<PartInfo> parts; // with those of the bases, which come first
+    std::vector<FieldInfo> fields;
+    std::vector<HandlerInfo> handlers;
+
+    bool Is(const TypeInfo& other) const;
+    const FieldInfo* Field(std::string_view name) const;
+    const PartInfo* Part(std::string_view name) const;
+};
+
+// By the class's plain name; null if there is none.
+const TypeInfo* FindType(std::string_view name);
+
+template <class T>
+const TypeInfo& TypeOf();
+
+namespace detail
+{
+// What the compiler calls the member: "heroName" for &GameScreenHero::heroName.
+template <auto Member>
+constexpr std::string_view MemberName()
+{
+    constexpr std::string_view text = __PRETTY_FUNCTION__; // ... [Member = &kelmor::GameScreenHero::heroName]
+    constexpr std::size_t end = text.rfind(']');
+    constexpr std::size_t start = text.rfind(':', end) + 1;
+    return text.substr(start, end - start);
+}
+
+template <class Owner, class Value>
+Value ValueOf(Value Owner::*);
+template <class Target>
+std::type_identity<Target> TargetOf(const Ref<Target>&);
+template <auto Member>
+using PartType = typename decltype(TargetOf(std::declval<decltype(ValueOf(Member))>()))::type;
+
+struct TypeEntry
+{
+    TypeEntry(const char* name, const TypeInfo& (*type)());
+    const char* name;
+    const TypeInfo& (*type)();
+    const TypeEntry* next;
+};
+} // namespace detail
+
+template <class Self>
+class Type
+{
+public:
+    explicit Type(TypeInfo& info) : m_info(info) {}
+
+    template <auto... Members>
+    void Parts()
+    {
+        (Part<Members>(), ...);
+    }
+
+    // For a part that needs something when it is there: done each time a component of this type gets its parts.
+    template <auto Member, class WhenBound>
+    void Part(WhenBound whenBound)
+    {
+        using Target = detail::PartType<Member>;
+        Part<Member>().whenBound.push_back([whenBound](Component& owner, Component& part) {
+            whenBound(static_cast<Self&>(owner), static_cast<Target&>(part));
+        });
+    }
+
+    // A button and what a press does. By its name the tutorial points at it, waits for it or forbids it.
+    template <auto Member, class Pressed>
+    void Button(Pressed pressed, const char* name = "")
+    {
+        Part<Member>([pressed, name](Self& self, auto& button) { button.Bind(self, pressed, name); });
+    }
+
+    template <auto... Members>
+    void Fields()
+    {
+        (Field<Members>(), ...);
+    }
+
+    // The handler takes the message's argument, or nothing.
+    template <class Argument, class Owner, class Result, class... Params>
+    void On(const Message<Argument>& message, Result (Owner::*handler)(Params...))
+    {
+        m_info.handlers.push_back({message.Number(), [handler](Component& owner, const void* argument) {
+                                       auto& self = static_cast<Self&>(owner);
+                                       if constexpr (sizeof...(Params) == 0)
+                                           static_cast<void>((self.*handler)());
+                                       else
+                                           static_cast<void>((self.*handler)(*static_cast<const Argument*>(argument)));
+                                   }});
+    }
+
+    TypeInfo& Info() { return m_info; }
+
+private:
+    template <auto Member>
+    PartInfo& Part()
+    {
+        using Target = detail::PartType<Member>;
+        constexpr std::string_view name = detail::MemberName<Member>();
+        for (PartInfo& part : m_info.parts)
+            if (part.name == name) return part;
+        m_info.parts.push_back(
+            {name,
+             &TypeOf<Target>,
+             [](Component& owner) -> Component* { return (static_cast<Self&>(owner).*Member).Get(); },
+             [](Component& owner, Component& part) { static_cast<Self&>(owner).*Member = static_cast<Target&>(part); },
+             {}});
+        return m_info.parts.back();
+    }
+
+    template <auto Member>
+    void Field()
+    {
+        using Value = decltype(detail::ValueOf(Member));
+        m_info.fields.push_back(
+            {detail::MemberName<Member>(), &typeid(Value),
+             [](Component& owner) -> void* { return &(static_cast<Self&>(owner).*Member); },
+             [](void* to, const void* from) { *static_cast<Value*>(to) = *static_cast<const Value*>(from); }});
+    }
+
+    TypeInfo& m_info;
+};
+
+} // namespace kelmor

@@ -1,0 +1,113 @@
+#pragma once
+
+#include "engine/Engine.h"
+#include "engine/Object.h"
+#include "engine/Process.h"
+
+#include <queue>
+
+// The inside of the frame: what is alive, what is called, who waits. Only src/engine includes this.
+namespace kelmor
+{
+
+class DelayedCall;
+
+class World
+{
+public:
+    // Never freed: objects with static life may still ask for it at the end.
+    static World& Get();
+
+    void Step(double gameSeconds, double realSeconds);
+    void Begin();
+    void Quit();
+
+    // Life
+    void Adopt(Component& component, Object& object);
+    void Create(Component& component);
+    void Switch(Component& component); // Enabled or Disabled if that has changed
+    void StopProcesses(Component& component);
+    void End(Object& object);
+    void End(Component& component);
+    std::vector<Component*> Ordered(); // all active components in order of creation
+    static bool ByOrder(const Component* a, const Component* b);
+    void TellPaused(bool paused);
+    void TellFocus(bool focused);
+
+    struct DueCall
+    {
+        double due;
+        std::uint64_t order;
+        std::uint32_t frame; // asked for in this one: not before the next
+        Ref<DelayedCall> call;
+        bool operator<(const DueCall& other) const { return due != other.due ? due > other.due : order > other.order; }
+    };
+    struct DueWait
+    {
+        double due;
+        std::uint64_t order;
+        std::uint32_t frame;
+        WaitTicket ticket;
+        bool operator<(const DueWait& other) const { return due != other.due ? due > other.due : order > other.order; }
+    };
+    struct TestedWait
+    {
+        WaitTicket ticket;
+        bool (*test)(void*);
+        void* what;
+    };
+
+    std::vector<Object*> roots;
+    std::size_t objects = 0;
+    std::uint64_t order = 0; // of creation, of asking, of starting
+
+    double gameTime = 0, realTime = 0, frameTime = 0, realFrameTime = 0, timeScale = 1;
+    std::uint32_t frame = 0;
+    bool stepping = false, quitting = false;
+
+    std::vector<Component*> incoming, toStart;
+    std::vector<Component*> physics, updates, lateUpdates;
+    std::vector<Ref<Object>> doomedObjects;
+    std::vector<Ref<Component>> doomedComponents;
+    std::vector<Object*> deadObjects;
+    std::vector<Component*> deadComponents;
+
+    std::priority_queue<DueCall> delayedCalls;
+    std::priority_queue<DueWait> gameWaits, realWaits;
+    std::vector<DueWait> nextFrameWaits;
+    std::vector<TestedWait> testedWaits;
+    std::vector<WaitTicket> endOfFrameWaits, woken, atOnce;
+
+private:
+    template <class Call>
+    void TellAll(Call call);
+    template <class Call>
+    void CallEach(const std::vector<Component*>& components, Call call);
+    void TakeIn();
+    void StartNew();
+    void StepPhysics(double seconds);
+    void RunProcesses();
+    void RunDelayedCalls();
+    void RunEndOfFrame();
+    void Resume(const WaitTicket& ticket);
+    void DestroyDoomed();
+    void Bury();
+    void RunPosted();
+    void RunFrameWork(FrameStep step);
+
+    double m_physicsRest = 0;
+    std::size_t m_idle = 0;
+};
+
+class DelayedCall final : public Living, public Belonging
+{
+public:
+    DelayedCall(Component& owner, double every, const Method<>& method) : Belonging(owner), every(every), method(method) {}
+    const double every; // below 0: once
+    const Method<> method;
+
+private:
+    void OwnerEnds() override { delete this; }
+};
+
+} // namespace kelmor

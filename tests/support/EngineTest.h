@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/Engine.h"
+#include "engine/Log.h"
+#include "engine/Object.h"
+
+#include <gtest/gtest.h>
+
+namespace kelmor
+{
+
+// An empty world for each test. Time passes only when the test says so.
+class EngineTest : public testing::Test
+{
+protected:
+    EngineTest()
+    {
+        Engine::Begin();
+        m_hook = AddLogHook([this](const LogEntry& entry) { log.push_back(entry); });
+    }
+    ~EngineTest() override
+    {
+        Engine::Quit();
+        RemoveLogHook(m_hook);
+    }
+
+    static void Frame(double seconds = 1.0 / 60) { Engine::Step(seconds); }
+    static void Run(double seconds)
+    {
+        for (const double end = Clock::Game() + seconds - 1e-9; Clock::Game() < end;) Frame();
+    }
+    // Steps until it holds, at most the given game seconds; tells what it waited for when it gives up.
+    template <class Test>
+    [[nodiscard]] static testing::AssertionResult Wait(const char* what, Test test, double atMost = 10)
+    {
+        for (const double end = Clock::Real() + atMost; !test(); Frame())
+            if (Clock::Real() > end) return testing::AssertionFailure() << "waited " << atMost << " s in vain: " << what;
+        return testing::AssertionSuccess();
+    }
+    int Count(LogKind kind) const
+    {
+        return static_cast<int>(
+            std::count_if(log.begin(), log.end(), [kind](const LogEntry& entry) { return entry.kind == kind; }));
+    }
+
+    std::vector<LogEntry> log;
+
+private:
+    int m_hook;
+};
+
+} // namespace kelmor
