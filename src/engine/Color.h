@@ -7,11 +7,11 @@
 namespace kelmor
 {
 
-// Parts from 0 to 1. Without a value: opaque black.
+// Red, green, blue and opacity from 0 to 1. Opaque black without a word.
 struct Color
 {
     float r = 0, g = 0, b = 0, a = 1;
-    friend bool operator==(const Color&, const Color&) = default;
+    bool operator==(const Color&) const = default;
 };
 inline constexpr Color kWhite{1, 1, 1, 1};
 
