@@ -1,0 +1,49 @@
+#include "core/Ask.h"
+
+#include "engine/Log.h"
+
+#include <algorithm>
+
+namespace kelmor
+{
+namespace
+{
+std::vector<Voice*> s_voices;
+
+// Where nobody shows anything yet.
+class LogVoice final : public Voice
+{
+    void Toast(const Text& text, MessageType) override { Log("toast: {}", text.Key()); }
+    Outcome<bool> Notice(const Text& title, const Text& text, const AskOptions&) override
+    {
+        Log("notice: {}: {}", title.Key(), text.Key());
+        return true;
+    }
+    Outcome<bool> Ask(const Text& title, const Text& text, const AskOptions&) override
+    {
+        Log("question, answered \"no\": {}: {}", title.Key(), text.Key());
+        return false;
+    }
+};
+
+Voice& Speaker()
+{
+    static LogVoice log;
+    return s_voices.empty() ? log : *s_voices.back();
+}
+} // namespace
+
+void Voice::Enter(Voice& voice) { s_voices.push_back(&voice); }
+void Voice::Leave(Voice& voice) { std::erase(s_voices, &voice); }
+
+void Toast(const Text& text, MessageType type) { Speaker().Toast(text, type); }
+Outcome<bool> Notice(const Text& title, const Text& text, const AskOptions& options)
+{
+    return Speaker().Notice(title, text, options);
+}
+Outcome<bool> Ask(const Text& title, const Text& text, const AskOptions& options)
+{
+    return Speaker().Ask(title, text, options);
+}
+
+} // namespace kelmor

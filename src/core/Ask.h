@@ -1,0 +1,77 @@
+#pragma once
+
+#include "engine/Process.h"
+
+#include <string>
+
+// A word to the player, from any floor. The UI answers; without one a box is logged, a notice counts as read and a
+// question as "no". A box that is closed, refused or dropped by a restart counts as "no" too.
+//     Toast("MAIL/SENT");
+//     if (!co_await Ask("HERO/SHARE_TITLE", "HERO/SHARE_TEXT", {.yes = "SHARE"})) co_return;
+namespace kelmor
+{
+
+// A key of the text tables, or a text as it stands (what players wrote, what a server sent): that one is shown plain.
+class Text
+{
+public:
+    Text() = default;
+    Text(const char* key) : m_text(key) {}
+    Text(std::string key, std::vector<std::string> arguments = {}) : m_text(std::move(key)), m_arguments(std::move(arguments))
+    {}
+    static Text Plain(std::string text)
+    {
+        Text made(std::move(text));
+        made.m_plain = true;
+        return made;
+    }
+
+    bool IsEmpty() const { return m_text.empty(); }
+    bool IsPlain() const { return m_plain; }
+    const std::string& Key() const { return m_text; }                         // or the plain text itself
+    const std::vector<std::string>& Arguments() const { return m_arguments; } // for {0}, {1}, ...
+
+private:
+    std::string m_text;
+    std::vector<std::string> m_arguments;
+    bool m_plain = false;
+};
+
+enum class MessageType
+{
+    Normal,
+    Warning,
+    Error,
+    Success
+};
+
+struct AskOptions
+{
+    Text yes, no; // empty: the dialog's own words
+    bool blur = false;
+    bool onTop = false; // over everything, also over other prompts
+    bool grayNo = false;
+    bool redYes = false;
+};
+
+void Toast(const Text& text, MessageType type = MessageType::Normal);
+// A box with one button: true once it is confirmed, false if it never was.
+Outcome<bool> Notice(const Text& title, const Text& text, const AskOptions& options = {});
+// A question with two.
+Outcome<bool> Ask(const Text& title, const Text& text, const AskOptions& options = {});
+
+// Who speaks to the player: the UI, or a test with a list of answers.
+class Voice
+{
+public:
+    virtual ~Voice() = default;
+    virtual void Toast(const Text& text, MessageType type) = 0;
+    virtual Outcome<bool> Notice(const Text& title, const Text& text, const AskOptions& options) = 0;
+    virtual Outcome<bool> Ask(const Text& title, const Text& text, const AskOptions& options) = 0;
+
+    // The latest speaks; the one before goes on when it leaves.
+    static void Enter(Voice& voice);
+    static void Leave(Voice& voice);
+};
+
+} // namespace kelmor

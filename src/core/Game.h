@@ -1,0 +1,36 @@
+#pragma once
+
+// What features register themselves with. Each has one Feature.cpp, its table of contents, called once from app/:
+//     void RegisterShop(Game& game)
+//     {
+//         game.screens.Add<GameScreenStore>("Store");
+//         game.answers.On(MSG_STORE_BUY_RSP, &StoreMgr::HandleStoreBuyRsp);
+//         game.starts.Add("StoreMgr", &StoreMgr::Init);
+//     }
+// It includes the headers of the tables that it uses.
+namespace kelmor
+{
+
+class Answers;         // net/Answers.h: which function takes which answer of the server
+class BattleModes;     // battle/Modes.h
+class Dialogs;         // ui/Dialogs.h
+class Nodes;           // core/Nodes.h: places that the player can enter
+class Notices;         // ui/Notices.h: marks that say "something new here"
+class PlayerDataSteps; // player/PlayerData.h
+class Screens;         // ui/Screens.h
+class Starts;          // core/Starts.h: what start-up initialises, by name
+class Things;          // ui/Things.h: how each kind of reward, cost or ware looks
+
+struct Game
+{
+    Answers& answers;
+    Nodes& nodes;
+    Starts& starts;
+    PlayerDataSteps& playerData;
+    Screens& screens;
+    Dialogs& dialogs;
+    Things& things;
+    Notices& notices;
+};
+
+} // namespace kelmor
