@@ -15,6 +15,7 @@ using namespace kelmor;
 namespace
 {
 using FilesTest = EngineTest;
+using LongFiles = EngineTest;
 
 std::set<std::string> AllFilesBelow(const std::string& folder)
 {
@@ -87,7 +88,7 @@ TEST_F(FilesTest, DamagedPreferencesStartAnewAndAreKeptAside)
 }
 
 // A program that does nothing but change its preferences is killed at any moment.
-TEST_F(FilesTest, LongAKillLeavesTheOldPreferencesOrTheNew)
+TEST_F(LongFiles, AKillLeavesTheOldPreferencesOrTheNew)
 {
     int found = 0;
     std::int64_t latest = 0;
