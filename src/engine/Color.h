@@ -1,5 +1,9 @@
 #pragma once
 
+#include <optional>
+#include <string>
+#include <string_view>
+
 namespace kelmor
 {
 
@@ -9,5 +13,12 @@ struct Color
     float r = 0, g = 0, b = 0, a = 1;
     bool operator==(const Color&) const = default;
 };
+inline constexpr Color kWhite{1, 1, 1, 1};
+
+// "RRGGBB" or "RRGGBBAA", with or without "#" before it.
+std::optional<Color> ParseColor(std::string_view text);
+// "RRGGBB", and "AA" behind it unless the colour is opaque.
+std::string ColorText(const Color& color);
+Color ColorOf(unsigned red, unsigned green, unsigned blue, unsigned alpha = 255);
 
 } // namespace kelmor

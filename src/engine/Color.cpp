@@ -1,0 +1,34 @@
+#include "engine/Color.h"
+
+#include "engine/Numbers.h"
+
+#include <algorithm>
+#include <fmt/core.h>
+
+namespace kelmor
+{
+
+Color ColorOf(unsigned red, unsigned green, unsigned blue, unsigned alpha)
+{
+    return {static_cast<float>(red) / 255, static_cast<float>(green) / 255, static_cast<float>(blue) / 255,
+            static_cast<float>(alpha) / 255};
+}
+
+std::optional<Color> ParseColor(std::string_view text)
+{
+    if (text.starts_with('#')) text.remove_prefix(1);
+    const auto value = ParseHex(text);
+    if (!value || (text.size() != 6 && text.size() != 8)) return {};
+    const std::uint32_t bytes = text.size() == 6 ? *value << 8 | 0xFF : *value;
+    return ColorOf(bytes >> 24, bytes >> 16 & 0xFF, bytes >> 8 & 0xFF, bytes & 0xFF);
+}
+
+std::string ColorText(const Color& color)
+{
+    const auto byte = [](float part) { return Round(std::clamp(part, 0.0f, 1.0f) * 255); };
+    std::string text = fmt::format("{:02X}{:02X}{:02X}", byte(color.r), byte(color.g), byte(color.b));
+    if (const int alpha = byte(color.a); alpha != 255) text += fmt::format("{:02X}", alpha);
+    return text;
+}
+
+} // namespace kelmor
