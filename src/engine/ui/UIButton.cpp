@@ -76,7 +76,8 @@ void UIButton::Click()
     if (!m_name.empty() && s_gate.mayPress && !s_gate.mayPress(m_name)) return;
     UIButton* before = std::exchange(s_clicked, this);
     const Guard restore = [before] { s_clicked = before; };
-    for (const Callback<>& click : Clicks(m_clicks)) {    // the whole list runs, whatever a handler does to the button
+    Tapped();
+    for (const Callback<>& click : Clicks(m_clicks)) { // the whole list runs, whatever a handler does to the button
         try {
             click();
         } catch (...) {
@@ -94,11 +95,7 @@ void UIButton::Pressed(bool down)
 
 // ---- toggle
 
-void UIToggle::Describe(Type<Self>& type)
-{
-    type.Fields<&Self::m_on, &Self::m_group>();
-    type.On(OnClick_, &Self::Flip);
-}
+void UIToggle::Describe(Type<Self>& type) { type.Fields<&Self::m_on, &Self::m_group>(); }
 
 void UIToggle::Enabled()
 {
@@ -112,10 +109,9 @@ void UIToggle::Disabled()
     UIButton::Disabled();
 }
 
-void UIToggle::Flip()
+void UIToggle::Tapped()
 {
-    if (!IsClickable() || (m_on && m_group)) return;
-    Set(!m_on);
+    if (!m_on || !m_group) Set(!m_on);
 }
 
 void UIToggle::SetSilently(bool on)

@@ -45,7 +45,7 @@ class UIButton : public UIWidget
 
     const std::string& GetText() const { return m_text; }
     void SetText(std::string text);
-    const std::string& Sprite() const { return m_sprite; }    // empty: the theme's own button
+    const std::string& Sprite() const { return m_sprite; } // empty: the theme's own button
     void SetSprite(std::string name);
 
     // The button whose click is being handled, else null.
@@ -61,7 +61,8 @@ class UIButton : public UIWidget
 
 protected:
     void Click();
-    virtual void Pressed(bool down);
+    void Pressed(bool down);
+    virtual void Tapped() {} // allowed by all; before the click list
 
 private:
     void Draw(Canvas& canvas) const override;
@@ -81,20 +82,20 @@ class UIToggle : public UIButton
     bool IsOn() const { return m_on; }
     void Set(bool on);
     void SetSilently(bool on);
-    Event<bool> onChanged;    // a handler may set the toggle back
+    Event<bool> onChanged; // a handler may set the toggle back
 
     // Of one group at most one is on, and a tap doesn't switch it off. 0: no group.
     int Group() const { return m_group; }
     void SetGroup(int group) { m_group = group; }
 
-    static UIToggle* Current();    // the one whose change is being told
+    static UIToggle* Current(); // the one whose change is being told
 
 protected:
     void Enabled() override;
     void Disabled() override;
 
 private:
-    void Flip();
+    void Tapped() override;
     void Draw(Canvas& canvas) const override;
     bool m_on = false;
     int m_group = 0;
@@ -109,7 +110,7 @@ class UISlider : public UIWidget
     float Value() const { return m_value; }
     void Set(float value);
     void SetSilently(float value);
-    int Steps() const { return m_steps; }    // below 2: any value
+    int Steps() const { return m_steps; } // below 2: any value
     void SetSteps(int steps) { m_steps = steps; }
     Event<float> onChanged;
     Event<> onDragEnd;

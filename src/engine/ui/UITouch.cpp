@@ -45,11 +45,21 @@ bool Accepts(const UIView::Shown& shown, Vec2 pixels)
     const auto holds = [&](const Object& object, const Box& box) {
         return box.Contains(Vec2(glm::inverse(object.ToWorld()) * toWorld * Vec4(point, 0, 1)));
     };
-    if (!holds(widget.GetObject(), widget.LocalBox())) return false;
+    if (!holds(widget.GetObject(), widget.TouchBox())) return false;
     for (const Object* object = &widget.GetObject(); object; object = object->Parent())
         if (const auto* panel = object->Get<UIPanel>(); panel && panel->IsClipping() && !holds(*object, panel->FinalClip()))
             return false;
     return true;
+}
+
+Object* Draggable(Object* object)
+{
+    const MessageNumber drag = OnDrag_.Number();
+    for (; object; object = object->Parent())
+        for (const Component* component : object->Components())
+            for (const HandlerInfo& handler : component->GetType().handlers)
+                if (handler.message == drag) return object;
+    return nullptr;
 }
 
 void PassOver(UIFinger& finger, Object* now)
@@ -93,7 +103,7 @@ bool UITouch::Down(int number, Vec2 position)
 {
     Up(number); // a device that lost the release
     UIWidget* widget = Topmost(position);
-    UIFinger finger{number, position, position, Vec2(0), {}, {}, false, true};
+    UIFinger finger{.number = number, .start = position, .position = position};
     if (widget) finger.pressed = finger.over = widget->GetObject();
     OnTouched()(finger);
     if (Selected() && finger.pressed != Selected()) Select(nullptr);
@@ -113,10 +123,11 @@ void UITouch::Move(int number, Vec2 position)
             finger.isDragging = true;
             finger.clicks = false;
             finger.movement = position - finger.start;
-            Tell(finger.pressed, OnDragStart_);
+            finger.dragged = Draggable(finger.pressed.Get());
+            Tell(finger.dragged, OnDragStart_);
             Tell(finger.pressed, OnDragOver_, finger.pressed);
         }
-        Tell(finger.pressed, OnDrag_, finger.movement);
+        Tell(finger.dragged, OnDrag_, finger.movement);
         UIWidget* below = Topmost(position);
         PassOver(finger, below ? &below->GetObject() : nullptr);
     });
@@ -128,7 +139,7 @@ void UITouch::Up(int number)
         if (finger.isDragging) {
             Tell(finger.over, OnDrop_, finger.pressed);
             Tell(finger.over, OnDragOut_, finger.pressed);
-            Tell(finger.pressed, OnDragEnd_);
+            Tell(finger.dragged, OnDragEnd_);
         }
         Tell(finger.pressed, OnPress_, false);
         if (finger.clicks) Tell(finger.pressed, OnClick_);

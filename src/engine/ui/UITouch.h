@@ -23,6 +23,7 @@ struct UIFinger
     int number = 0;
     Vec2 start{0}, position{0}, movement{0};
     Ref<Object> pressed, over; // over: where the finger is now
+    Ref<Object> dragged;       // hears the drag: the pressed one, or the nearest above that can be dragged
     bool isDragging = false;
     bool clicks = true; // a handler may clear it: the release is then no tap
 };

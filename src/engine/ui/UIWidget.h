@@ -50,6 +50,7 @@ class UIWidget : public Component
     // Whether it takes the finger: its box follows its size.
     bool IsTouchable() const { return m_touchable; }
     void SetTouchable(bool touchable) { m_touchable = touchable; }
+    virtual Box TouchBox() const { return LocalBox(); }
 
     UIPanel* Panel() const;
 
