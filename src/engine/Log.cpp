@@ -1,5 +1,7 @@
 #include "engine/Log.h"
 
+#include "engine/Engine.h"
+
 #include <atomic>
 #include <cstdio>
 #include <exception>
@@ -33,21 +35,13 @@ int Severity(LogKind kind)
     }
     return 3;
 }
-} // namespace
 
-bool LogWanted(LogKind kind) { return Severity(kind) >= s_level.load(std::memory_order_relaxed); }
+CallStack StackFor(LogKind kind) { return Severity(kind) >= 2 ? CallStack::Here() : CallStack(); }
 
-void WriteLog(LogKind kind, std::string_view text)
+void TellHooks(const LogEntry& entry)
 {
-    if (!LogWanted(kind)) return;
-    static constexpr const char* kNames[] = {"", "warning: ", "error: ", "assertion: ", "exception: "};
-    {
-        const std::lock_guard lock(s_outputLock);
-        fmt::print(stderr, "{}{}\n", kNames[static_cast<int>(kind)], text);
-    }
-    if (s_hooks.empty() || s_inHook || std::this_thread::get_id() != s_gameThread) return;
+    if (s_hooks.empty() || s_inHook) return;
     s_inHook = true;
-    const LogEntry entry{kind, std::string(text), {}};
     const auto hooks = s_hooks;
     for (const auto& [id, hook] : hooks) {
         try {
@@ -59,16 +53,41 @@ void WriteLog(LogKind kind, std::string_view text)
     s_inHook = false;
 }
 
+void Write(LogEntry entry)
+{
+    static constexpr const char* kNames[] = {"", "warning: ", "error: ", "assertion: ", "exception: "};
+    {
+        const std::lock_guard lock(s_outputLock);
+        fmt::print(stderr, "{}{}\n", kNames[static_cast<int>(entry.kind)], entry.text);
+    }
+    if (std::this_thread::get_id() == s_gameThread)
+        TellHooks(entry);
+    else
+        Engine::Post([entry = std::move(entry)] { TellHooks(entry); });
+}
+} // namespace
+
+bool LogWanted(LogKind kind) { return Severity(kind) >= s_level.load(std::memory_order_relaxed); }
+
+void WriteLog(LogKind kind, std::string_view text)
+{
+    if (LogWanted(kind)) Write({kind, std::string(text), StackFor(kind)});
+}
+
 void LogFailure(std::string_view where)
 {
+    if (!LogWanted(LogKind::Exception)) return;
     std::string what = "unknown failure";
+    CallStack stack;
     try {
         throw;
     } catch (const std::exception& failure) {
         what = failure.what();
+        if (const auto* thrown = dynamic_cast<const Thrown*>(&failure)) stack = thrown->stack;
     } catch (...) {
     }
-    WriteLog(LogKind::Exception, fmt::format("{}: {}", where, what));
+    if (stack.IsEmpty()) stack = StackFor(LogKind::Exception);
+    Write({LogKind::Exception, fmt::format("{}: {}", where, what), std::move(stack)});
 }
 
 void SetLogLevel(int level) { s_level = level; }

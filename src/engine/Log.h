@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/CallStack.h"
+
 #include <fmt/core.h>
 #include <functional>
 #include <string>
@@ -51,7 +53,7 @@ struct LogEntry
 {
     LogKind kind;
     std::string text;
-    std::string stack; // only for errors, assertions and exceptions
+    CallStack stack; // only for errors, assertions and exceptions
 };
 using LogHook = std::function<void(const LogEntry&)>;
 int AddLogHook(LogHook hook);

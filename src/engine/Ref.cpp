@@ -1,5 +1,7 @@
 #include "engine/Ref.h"
 
+#include "engine/CallStack.h"
+
 #include <cxxabi.h>
 #include <memory>
 #include <vector>
@@ -66,7 +68,11 @@ std::string Living::Who() const { return TypeName(typeid(*this)); }
 
 void ThrowDeadReference(const std::type_info& type)
 {
-    throw DeadReference("call through a dead reference to " + TypeName(type));
+    struct DeadCall : DeadReference, Thrown
+    {
+        using DeadReference::DeadReference;
+    };
+    throw DeadCall("call through a dead reference to " + TypeName(type));
 }
 
 } // namespace kelmor
