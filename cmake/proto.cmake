@@ -1,1 +1,32 @@
-kelmor_floor(kelmor_proto FOLDERS proto LINKS kelmor_engine protobuf::libprotobuf)
+# kelmor_proto: the records that protogen makes from the schema, and their one reader and writer.
+file(GLOB sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/tools/protogen/*.cpp)
+add_executable(protogen ${sources})
+target_link_libraries(protogen PRIVATE protobuf::libprotoc protobuf::libprotobuf fmt::fmt)
+
+file(GLOB schema CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/proto/*.proto)
+list(FILTER schema EXCLUDE REGEX "/options\\.proto$")
+set(records ${PROJECT_BINARY_DIR}/records)          # the include path: "proto/NAME.pb.h"
+set(fresh ${PROJECT_BINARY_DIR}/records_fresh)      # a file that stays the same is left alone, and so is who includes it
+set(made types.pb.cc)
+foreach(file ${schema})
+    get_filename_component(name ${file} NAME_WE)
+    list(APPEND made ${name}.pb.h ${name}.pb.cc)
+endforeach()
+list(TRANSFORM made PREPEND ${fresh}/ OUTPUT_VARIABLE madeFresh)
+list(TRANSFORM made PREPEND ${records}/proto/ OUTPUT_VARIABLE made)
+file(MAKE_DIRECTORY ${records}/proto ${fresh})
+if(schema)
+add_custom_command(OUTPUT ${made}
+    COMMAND protobuf::protoc --plugin=protoc-gen-records=$<TARGET_FILE:protogen> --records_out=${fresh}
+            -I${PROJECT_SOURCE_DIR}/proto ${schema}
+    COMMAND ${CMAKE_COMMAND} -E copy_if_different ${madeFresh} ${records}/proto
+    DEPENDS protogen ${schema} ${PROJECT_SOURCE_DIR}/proto/options.proto
+    COMMENT "Making the records" VERBATIM)
+else()
+    set(made)
+endif()
+
+kelmor_floor(kelmor_proto FOLDERS proto LINKS kelmor_engine)
+target_sources(kelmor_proto PRIVATE ${made})
+target_include_directories(kelmor_proto PUBLIC ${records})
+set_source_files_properties(${made} PROPERTIES COMPILE_OPTIONS -Wno-invalid-offsetof)

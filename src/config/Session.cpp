@@ -11,6 +11,15 @@ void SessionBase::Note()
     s_last = this;
 }
 
+SessionBase::~SessionBase()
+{
+    for (SessionBase** link = &s_last; *link; link = &(*link)->m_before)
+        if (*link == this) {
+            *link = m_before;
+            return;
+        }
+}
+
 void SessionBase::DropAll()
 {
     while (SessionBase* session = s_last) {

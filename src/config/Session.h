@@ -21,7 +21,7 @@ public:
 
 protected:
     constexpr SessionBase() = default;
-    ~SessionBase() = default;
+    ~SessionBase();
     void Note();
 
 private:

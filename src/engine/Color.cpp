@@ -1,11 +1,19 @@
 #include "engine/Color.h"
 
+#include "engine/Numbers.h"
+
 #include <algorithm>
 #include <cmath>
 #include <fmt/core.h>
 
 namespace kelmor
 {
+
+Color ColorOf(unsigned red, unsigned green, unsigned blue, unsigned alpha)
+{
+    return {static_cast<float>(red) / 255, static_cast<float>(green) / 255, static_cast<float>(blue) / 255,
+            static_cast<float>(alpha) / 255};
+}
 
 Color Color::Hsv(float hue, float saturation, float value)
 {
@@ -16,27 +24,21 @@ Color Color::Hsv(float hue, float saturation, float value)
     return {share(5), share(3), share(1), 1};
 }
 
-std::optional<Color> ParseColor(std::string_view digits)
+std::optional<Color> ParseColor(std::string_view text)
 {
-    if (digits.size() != 6 && digits.size() != 8) return {};
-    std::uint32_t value = 0;
-    for (const char digit : digits) {
-        const int low = digit | 0x20;
-        if (digit >= '0' && digit <= '9')
-            value = value * 16 + (digit - '0');
-        else if (low >= 'a' && low <= 'f')
-            value = value * 16 + (low - 'a' + 10);
-        else
-            return {};
-    }
-    if (digits.size() == 6) return Color::Hex(value);
-    return Color::Hex(value >> 8, (value & 255) / 255.0f);
+    if (text.starts_with('#')) text.remove_prefix(1);
+    const auto value = ParseHex(text);
+    if (!value || (text.size() != 6 && text.size() != 8)) return {};
+    const std::uint32_t bytes = text.size() == 6 ? *value << 8 | 0xFF : *value;
+    return ColorOf(bytes >> 24, bytes >> 16 & 0xFF, bytes >> 8 & 0xFF, bytes & 0xFF);
 }
 
 std::string ColorText(const Color& color)
 {
-    const auto step = [](float share) { return static_cast<int>(std::lround(std::clamp(share, 0.0f, 1.0f) * 255)); };
-    return fmt::format("{:02X}{:02X}{:02X}", step(color.r), step(color.g), step(color.b));
+    const auto byte = [](float part) { return Round(std::clamp(part, 0.0f, 1.0f) * 255); };
+    std::string text = fmt::format("{:02X}{:02X}{:02X}", byte(color.r), byte(color.g), byte(color.b));
+    if (const int alpha = byte(color.a); alpha != 255) text += fmt::format("{:02X}", alpha);
+    return text;
 }
 
 } // namespace kelmor

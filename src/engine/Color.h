@@ -8,14 +8,15 @@
 namespace kelmor
 {
 
-// Four shares from 0 to 1, not premultiplied.
+// Red, green, blue and opacity from 0 to 1. Opaque black without a word.
 struct Color
 {
-    float r = 1, g = 1, b = 1, a = 1;
+    float r = 0, g = 0, b = 0, a = 1;
 
-    static constexpr Color Hex(std::uint32_t rgb, float a = 1)
+    static constexpr Color Hex(std::uint32_t rgb, float a = 1) // 0xRRGGBB
     {
-        return {((rgb >> 16) & 255) / 255.0f, ((rgb >> 8) & 255) / 255.0f, (rgb & 255) / 255.0f, a};
+        return {static_cast<float>(rgb >> 16 & 0xFF) / 255, static_cast<float>(rgb >> 8 & 0xFF) / 255,
+                static_cast<float>(rgb & 0xFF) / 255, a};
     }
     static Color Hsv(float hue, float saturation, float value); // hue in degrees
 
@@ -26,22 +27,13 @@ struct Color
     }
     constexpr Color operator*(const Color& other) const { return {r * other.r, g * other.g, b * other.b, a * other.a}; }
     constexpr bool operator==(const Color&) const = default;
-
-    static const Color White, Black, Grey, Red, Green, Blue, Yellow, Clear;
 };
+inline constexpr Color kWhite{1, 1, 1, 1}, kBlack{0, 0, 0, 1}, kClear{0, 0, 0, 0};
 
-inline constexpr Color Color::White{1, 1, 1, 1};
-inline constexpr Color Color::Black{0, 0, 0, 1};
-inline constexpr Color Color::Grey{0.5f, 0.5f, 0.5f, 1};
-inline constexpr Color Color::Red{1, 0, 0, 1};
-inline constexpr Color Color::Green{0, 1, 0, 1};
-inline constexpr Color Color::Blue{0, 0, 1, 1};
-inline constexpr Color Color::Yellow{1, 0.922f, 0.016f, 1};
-inline constexpr Color Color::Clear{0, 0, 0, 0};
-
-// Exactly six or eight hexadecimal digits: RRGGBB (opaque) or RRGGBBAA.
-std::optional<Color> ParseColor(std::string_view digits);
-// "RRGGBB", upper case, each share rounded to the nearest of 255 steps.
+// "RRGGBB" or "RRGGBBAA", with or without "#" before it.
+std::optional<Color> ParseColor(std::string_view text);
+// "RRGGBB", and "AA" behind it unless the colour is opaque.
 std::string ColorText(const Color& color);
+Color ColorOf(unsigned red, unsigned green, unsigned blue, unsigned alpha = 255);
 
 } // namespace kelmor

@@ -105,7 +105,7 @@ void Localisation::Clear() { s_languages.clear(); }
 
 const std::string* Localisation::Find(std::string_view key)
 {
-    const LanguageTexts* current = FindLanguage(s_current);
+    LanguageTexts* current = FindLanguage(s_current);
     for (const LanguageTexts* language : {current, s_languages.empty() ? nullptr : &s_languages.front()}) {
         if (!language) continue;
         const auto found = language->texts.find(key);

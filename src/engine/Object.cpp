@@ -130,6 +130,7 @@ void Object::FollowParent()
     const bool active = m_activeSelf && (!m_parent || m_parent->m_active);
     if (active == m_active) return;
     World& world = World::Get();
+    ++world.treeChanges;
     std::vector<Component*> components;
     const auto collect = [&] {
         Walk([&](const Object& object) {
@@ -194,7 +195,9 @@ bool Object::IsDestroying() const
 
 void Object::Unlink()
 {
-    std::erase(m_parent ? m_parent->m_children : World::Get().roots, this);
+    World& world = World::Get();
+    ++world.treeChanges;
+    std::erase(m_parent ? m_parent->m_children : world.roots, this);
     m_parent = nullptr;
 }
 
@@ -231,6 +234,7 @@ int Object::Place() const
 void Object::SetPlace(int place)
 {
     auto& siblings = m_parent ? m_parent->m_children : World::Get().roots;
+    ++World::Get().treeChanges;
     std::erase(siblings, this);
     siblings.insert(siblings.begin() + std::clamp(place, 0, static_cast<int>(siblings.size())), this);
 }
@@ -262,6 +266,8 @@ void Object::Walk(const std::function<bool(const Object&)>& visit) const
 
 const std::vector<Object*>& Object::Roots() { return World::Get().roots; }
 std::size_t Object::Count() { return World::Get().objects; }
+std::uint64_t Object::TreeChanges() { return World::Get().treeChanges; }
+std::uint64_t Object::MovesOnLayer(int layer) { return World::Get().moves[static_cast<std::size_t>(layer)]; }
 
 namespace
 {
@@ -327,6 +333,7 @@ void Object::Touch()
     if (!m_placeKnown) return; // nobody has asked since the last change, here or below
     m_placeKnown = false;
     ++m_moves;
+    ++World::Get().moves[m_layer];
     for (Object* child : m_children) child->Touch();
 }
 

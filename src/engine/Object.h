@@ -130,6 +130,11 @@ public:
     static const std::vector<Object*>& Roots();
     static std::size_t Count(); // live objects
 
+    // Another number whenever any object was activated, hidden, moved within the tree or ended, and whenever one on
+    // this layer may have changed its place: who draws or arranges compares them instead of looking at everything.
+    static std::uint64_t TreeChanges();
+    static std::uint64_t MovesOnLayer(int layer);
+
     // To this object's components; false if nobody listens.
     template <class Argument>
     bool Tell(const Message<Argument>& message, const std::type_identity_t<Argument>& argument)

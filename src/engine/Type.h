@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/MemberName.h"
 #include "engine/Message.h"
 #include "engine/Ref.h"
 
@@ -84,18 +85,6 @@ const TypeInfo& TypeOf();
 
 namespace detail
 {
-// What the compiler calls the member: "heroName" for &GameScreenHero::heroName.
-template <auto Member>
-constexpr std::string_view MemberName()
-{
-    constexpr std::string_view text = __PRETTY_FUNCTION__; // ... [Member = &kelmor::GameScreenHero::heroName]
-    constexpr std::size_t end = text.rfind(']');
-    constexpr std::size_t start = text.rfind(':', end) + 1;
-    return text.substr(start, end - start);
-}
-
-template <class Owner, class Value>
-Value ValueOf(Value Owner::*);
 template <class Target>
 std::type_identity<Target> TargetOf(const Ref<Target>&);
 template <auto Member>

@@ -4,6 +4,7 @@
 #include "engine/Object.h"
 #include "engine/Process.h"
 
+#include <array>
 #include <queue>
 
 // The inside of the frame: what is alive, what is called, who waits. Only src/engine includes this.
@@ -59,7 +60,9 @@ public:
 
     std::vector<Object*> roots;
     std::size_t objects = 0;
-    std::uint64_t order = 0; // of creation, of asking, of starting
+    std::uint64_t treeChanges = 0;
+    std::array<std::uint64_t, 32> moves{}; // by layer
+    std::uint64_t order = 0;               // of creation, of asking, of starting
 
     double gameTime = 0, realTime = 0, frameTime = 0, realFrameTime = 0, timeScale = 1;
     std::uint32_t frame = 0;

@@ -31,7 +31,7 @@ TEST(Markup, ReadsTagsAndLeavesOtherBrackets)
     }
     const MarkedText nested = ReadMarkup("[FF0000]a[00FF0080]b[-]c");
     EXPECT_EQ(nested.runs[1].color, Color::Hex(0x00FF00, 128 / 255.0f));
-    EXPECT_EQ(nested.runs[2].color, Color::Red);
+    EXPECT_EQ(nested.runs[2].color, Color::Hex(0xFF0000));
 }
 
 TEST(TextBlock, OverflowKeepsToItsRoom)
@@ -90,7 +90,7 @@ TEST(Picture, RefusesWhatIsNoSoundPicture)
     ASSERT_TRUE(read);
     EXPECT_EQ(read->Width(), 3);
     EXPECT_NEAR(read->At(2, 1).g, 0.5f, 0.01f);
-    EXPECT_NEAR(read->Tinted(Color::White, 1)->At(0, 0).r, read->Tinted(Color::White, 1)->At(0, 0).b, 0.01f);
+    EXPECT_NEAR(read->Tinted(kWhite, 1)->At(0, 0).r, read->Tinted(kWhite, 1)->At(0, 0).b, 0.01f);
 
     std::ifstream stream(file, std::ios::binary);
     std::string bytes{std::istreambuf_iterator<char>(stream), {}};

@@ -99,7 +99,7 @@ public:
     void Outline(const Shape& shape, const Paint& paint, float width);
     // What a shape throws on the ground behind it, blurred over this many units.
     void Shadow(const Shape& shape, const Color& color, float softness);
-    void Clear(const Color& color = Color::Clear); // within the clip, whatever was there
+    void Clear(const Color& color = kClear); // within the clip, whatever was there
 
     void Draw(const Picture& picture, const Rect& to, float alpha = 1);
     // Only a part of it, in its pixels.

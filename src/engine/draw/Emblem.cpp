@@ -54,7 +54,7 @@ void PaintTile(Canvas& canvas, std::string_view name, const Rect& to)
     const Rect body = to.Grown(-std::min(to.width, to.height) * 0.04f);
     const float radius = std::min(body.width, body.height) * 0.2f;
     canvas.Fill(Shape::Box(body, radius), Paint::Down({top, top.Mixed(theme::kNight, 0.45f)}));
-    canvas.Outline(Shape::Box(body, radius), top.Mixed(Color::White, 0.35f), std::max(1.0f, radius / 6));
+    canvas.Outline(Shape::Box(body, radius), top.Mixed(kWhite, 0.35f), std::max(1.0f, radius / 6));
     const TextLook look{
         .size = std::min(body.width, body.height) * 0.42f, .bold = true, .color = theme::kText.WithAlpha(0.92f)};
     const TextBlock text(Initials(name), look, {.plain = true});
@@ -82,9 +82,9 @@ void PaintPerson(Canvas& canvas, std::string_view name, const Rect& to)
     canvas.Scale(Vec2(std::min(to.width, to.height) / 2));
     const std::uint32_t style = pick(12, 5); // short, long, hood, helmet, crown
     if (style == 1) canvas.Fill(Shape::Box({-0.5f, -0.62f, 1, 1.25f}, 0.45f), hair);
-    if (style == 2) canvas.Fill(Shape::Oval({-0.6f, -0.82f, 1.2f, 1.5f}), cloth.Mixed(Color::Black, 0.35f));
-    canvas.Fill(Shape::Oval({-0.92f, 0.42f, 1.84f, 1.5f}), Paint::Down({cloth, cloth.Mixed(Color::Black, 0.5f)}));
-    canvas.Fill(Shape::Box({-0.16f, 0.15f, 0.32f, 0.42f}, 0.1f), skin.Mixed(Color::Black, 0.2f));
+    if (style == 2) canvas.Fill(Shape::Oval({-0.6f, -0.82f, 1.2f, 1.5f}), cloth.Mixed(kBlack, 0.35f));
+    canvas.Fill(Shape::Oval({-0.92f, 0.42f, 1.84f, 1.5f}), Paint::Down({cloth, cloth.Mixed(kBlack, 0.5f)}));
+    canvas.Fill(Shape::Box({-0.16f, 0.15f, 0.32f, 0.42f}, 0.1f), skin.Mixed(kBlack, 0.2f));
     const Rect head{-0.37f, -0.55f, 0.74f, 0.9f};
     canvas.Fill(Shape::Oval(head), skin);
     for (const float side : {-1.0f, 1.0f})
@@ -93,7 +93,7 @@ void PaintPerson(Canvas& canvas, std::string_view name, const Rect& to)
         const auto inner = canvas.Keep();
         canvas.Clip(Shape::Oval(head));
         canvas.Fill(Shape::Oval({-0.4f, 0.06f, 0.8f, 0.5f}), hair);
-        canvas.Fill(Shape::Oval({-0.12f, 0.08f, 0.24f, 0.1f}), skin.Mixed(Color::Red, 0.2f));
+        canvas.Fill(Shape::Oval({-0.12f, 0.08f, 0.24f, 0.1f}), skin.Mixed(Color::Hex(0xFF0000), 0.2f));
     } else
         canvas.Outline(Shape().Arc({0, 0.02f}, 0.14f, 35, 145), theme::kDark, 0.035f);
     if (style <= 1 || style == 4) { // hair over the forehead
@@ -104,7 +104,7 @@ void PaintPerson(Canvas& canvas, std::string_view name, const Rect& to)
     if (style == 3) {
         const auto inner = canvas.Keep();
         canvas.Clip(Rect{-1, -1, 2, 0.8f});
-        canvas.Fill(Shape::Oval(head.Grown(0.08f)), Paint::Down({Color::White, steel, steel.Mixed(Color::Black, 0.4f)}));
+        canvas.Fill(Shape::Oval(head.Grown(0.08f)), Paint::Down({kWhite, steel, steel.Mixed(kBlack, 0.4f)}));
         canvas.Fill(Shape::Box({-0.06f, -0.8f, 0.12f, 0.85f}, 0.05f), cloth);
     }
     if (style == 4)
@@ -171,7 +171,7 @@ void PaintEmblem(Canvas& canvas, std::string_view givenName, const Rect& to)
         return PaintGround(canvas, name, to);
     case Form::Frame: { // white, so that a rank's colour can tint it
         const float line = std::max(2.0f, side * 0.06f);
-        return canvas.Outline(Shape::Box(to.Grown(-line / 2), side * 0.12f), Paint::Down({Color::White, Color::Hex(0xB9B9C4)}),
+        return canvas.Outline(Shape::Box(to.Grown(-line / 2), side * 0.12f), Paint::Down({kWhite, Color::Hex(0xB9B9C4)}),
                               line);
     }
     case Form::Person:

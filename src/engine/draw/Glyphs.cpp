@@ -13,7 +13,7 @@ constexpr Color kSteel = Color::Hex(0xDCE4F0), kSteelDark = Color::Hex(0x7C8AA5)
 constexpr Color kPaper = Color::Hex(0xF3E3BF), kInk = Color::Hex(0x5A4326);
 
 // All drawings fill the square from (-1, -1) to (1, 1). Each gets the colour that its row names.
-Paint Lit(const Color& color) { return Paint::Down({color.Mixed(Color::White, 0.35f), color, color.Mixed(kNight, 0.35f)}); }
+Paint Lit(const Color& color) { return Paint::Down({color.Mixed(kWhite, 0.35f), color, color.Mixed(kNight, 0.35f)}); }
 void Solid(Canvas& canvas, const Shape& shape, const Color& color)
 {
     canvas.Fill(shape, Lit(color));
@@ -35,20 +35,20 @@ void Gem(Canvas& canvas, const Color& color)
 {
     Solid(canvas, Shape::Polygon({{-0.45f, -0.7f}, {0.45f, -0.7f}, {0.88f, -0.22f}, {0, 0.82f}, {-0.88f, -0.22f}}), color);
     canvas.Fill(Shape::Polygon({{-0.45f, -0.7f}, {0.45f, -0.7f}, {0.3f, -0.22f}, {-0.3f, -0.22f}}),
-                Color::White.WithAlpha(0.45f));
-    canvas.Fill(Shape::Polygon({{-0.3f, -0.22f}, {0.3f, -0.22f}, {0, 0.82f}}), Color::White.WithAlpha(0.2f));
+                kWhite.WithAlpha(0.45f));
+    canvas.Fill(Shape::Polygon({{-0.3f, -0.22f}, {0.3f, -0.22f}, {0, 0.82f}}), kWhite.WithAlpha(0.2f));
 }
 void Crystal(Canvas& canvas, const Color& color)
 {
     Solid(canvas, Shape::Polygon({{0, -0.9f}, {0.5f, -0.35f}, {0.42f, 0.5f}, {0, 0.9f}, {-0.42f, 0.5f}, {-0.5f, -0.35f}}),
           color);
-    canvas.Fill(Shape::Polygon({{0, -0.9f}, {-0.5f, -0.35f}, {-0.42f, 0.5f}, {-0.08f, 0.2f}}), Color::White.WithAlpha(0.3f));
+    canvas.Fill(Shape::Polygon({{0, -0.9f}, {-0.5f, -0.35f}, {-0.42f, 0.5f}, {-0.08f, 0.2f}}), kWhite.WithAlpha(0.3f));
 }
 void Coin(Canvas& canvas, const Color& color)
 {
     Solid(canvas, Circle({0, 0}, 0.82f), color);
     canvas.Outline(Circle({0, 0}, 0.6f), color.Mixed(kNight, 0.35f), 0.07f);
-    canvas.Fill(Shape::Star({0, 0.03f}, 0.42f, 5), color.Mixed(Color::White, 0.6f));
+    canvas.Fill(Shape::Star({0, 0.03f}, 0.42f, 5), color.Mixed(kWhite, 0.6f));
 }
 void Star(Canvas& canvas, const Color& color) { Solid(canvas, Shape::Star({0, 0.07f}, 0.92f, 5, 0.48f), color); }
 void StarOutline(Canvas& canvas, const Color& color)
@@ -62,7 +62,7 @@ void Food(Canvas& canvas, const Color& color)
     canvas.Fill(Circle({0.72f, 0.6f}, 0.14f), kPaper);
     canvas.Fill(Circle({0.6f, 0.74f}, 0.14f), kPaper);
     Solid(canvas, Shape::Oval({-0.85f, -0.85f, 1.35f, 1.35f}), color);
-    canvas.Fill(Shape::Oval({-0.62f, -0.68f, 0.5f, 0.35f}), Color::White.WithAlpha(0.35f));
+    canvas.Fill(Shape::Oval({-0.62f, -0.68f, 0.5f, 0.35f}), kWhite.WithAlpha(0.35f));
 }
 void Sword(Canvas& canvas, const Color& color)
 {
@@ -90,7 +90,7 @@ void Shield(Canvas& canvas, const Color& color)
     Solid(canvas, shape, color);
     const auto kept = canvas.Keep();
     canvas.Clip(shape);
-    canvas.Fill(Rect{0, -1, 1, 2}, Color::White.WithAlpha(0.18f));
+    canvas.Fill(Rect{0, -1, 1, 2}, kWhite.WithAlpha(0.18f));
     canvas.Outline(shape, kSteel, 0.24f);
 }
 void Bow(Canvas& canvas, const Color& color)
@@ -124,7 +124,7 @@ void Flame(Canvas& canvas, const Color& color)
                     .Curve({0.2f, 0.88f}, {-0.25f, 0.88f}, {-0.3f, 0.55f})
                     .Curve({-0.3f, 0.3f}, {0, 0.2f}, {0.05f, -0.1f})
                     .Close(),
-                color.Mixed(Color::White, 0.65f));
+                color.Mixed(kWhite, 0.65f));
 }
 void Potion(Canvas& canvas, const Color& color)
 {
@@ -133,7 +133,7 @@ void Potion(Canvas& canvas, const Color& color)
     const auto kept = canvas.Keep();
     canvas.Clip(Circle({0, 0.3f}, 0.52f));
     canvas.Fill(Rect{-1, 0.12f, 2, 1}, Lit(color));
-    canvas.Fill(Circle({-0.2f, 0.35f}, 0.1f), Color::White.WithAlpha(0.5f));
+    canvas.Fill(Circle({-0.2f, 0.35f}, 0.1f), kWhite.WithAlpha(0.5f));
     canvas.Fill(Rect{-1, -1, 0, 0}, color);
 }
 void Heart(Canvas& canvas, const Color& color)
@@ -347,8 +347,8 @@ void Down(Canvas& canvas, const Color& color)
 void Info(Canvas& canvas, const Color& color)
 {
     Solid(canvas, Circle({0, 0}, 0.85f), color);
-    canvas.Fill(Circle({0, -0.42f}, 0.13f), Color::White);
-    Line(canvas, {{0, -0.08f}, {0, 0.48f}}, Color::White, 0.2f);
+    canvas.Fill(Circle({0, -0.42f}, 0.13f), kWhite);
+    Line(canvas, {{0, -0.08f}, {0, 0.48f}}, kWhite, 0.2f);
 }
 void Question(Canvas& canvas, const Color& color)
 {

@@ -23,7 +23,7 @@ MarkedText ReadMarkup(std::string_view text)
         // The longest tag has eight digits.
         const std::size_t length = text.substr(open + 1, 9).find(']');
         const std::string_view tag = length == text.npos ? std::string_view() : text.substr(open + 1, length);
-        const std::optional<Color> color = ParseColor(tag);
+        const std::optional<Color> color = tag.starts_with('#') ? std::nullopt : ParseColor(tag);
         if (!color && tag != "-" && tag != "b" && tag != "/b") {
             marked.plain += '[';
             at = open + 1;

@@ -77,7 +77,7 @@ Color Picture::At(int x, int y) const
 {
     const std::uint32_t pixel = Row(y)[x];
     const std::uint32_t alpha = pixel >> 24;
-    if (alpha == 0) return Color::Clear;
+    if (alpha == 0) return kClear;
     const auto share = [&](int shift) { return static_cast<float>((pixel >> shift) & 255) / static_cast<float>(alpha); };
     return {share(16), share(8), share(0), static_cast<float>(alpha) / 255};
 }

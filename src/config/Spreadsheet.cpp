@@ -1,0 +1,220 @@
+#include "config/Spreadsheet.h"
+
+#include "config/SheetFile.h"
+#include "config/SheetSource.h"
+#include "engine/Log.h"
+#include "engine/Text.h"
+
+#include <algorithm>
+
+namespace kelmor
+{
+namespace
+{
+constexpr std::string_view EMPTY_OVERRIDE_VAL = "<empty>";
+constexpr std::string_view REMOVE_OVERRIDE_VAL = "<remove>";
+
+std::shared_ptr<SheetSource> s_source;
+std::string s_overrideSuffix;
+
+template <class T>
+std::string ReadNumber(std::string_view cell, T& value, const char* complaint)
+{
+    if (cell.empty()) return {};
+    const auto parsed = Parse<T>(cell);
+    if (!parsed) return complaint;
+    value = *parsed;
+    return {};
+}
+
+void Merge(const Spreadsheet::Row& from, Spreadsheet::Row& to, std::size_t idColumn)
+{
+    for (std::size_t i = 0; i < to.size(); ++i)
+        if (i != idColumn && !from[i].empty()) to[i] = from[i] == EMPTY_OVERRIDE_VAL ? std::string_view() : from[i];
+}
+} // namespace
+
+void SetSheetSource(std::shared_ptr<SheetSource> source) { s_source = std::move(source); }
+SheetSource* GetSheetSource() { return s_source.get(); }
+
+void Spreadsheet::SetOverrideSuffix(std::string suffix) { s_overrideSuffix = std::move(suffix); }
+const std::string& Spreadsheet::OverrideSuffix() { return s_overrideSuffix; }
+
+std::string ReadCell(std::string_view cell, std::string& value)
+{
+    if (!cell.empty()) value = cell;
+    return {};
+}
+std::string ReadCell(std::string_view cell, int& value) { return ReadNumber(cell, value, "is not an Intger"); }
+std::string ReadCell(std::string_view cell, float& value) { return ReadNumber(cell, value, "is not a Float"); }
+std::string ReadCell(std::string_view cell, bool& value)
+{
+    if (!cell.empty()) value = EqualsIgnoringCase(cell, "true");
+    return {};
+}
+
+std::string UnknownName(std::string_view cell, std::string_view prettyFunction)
+{
+    const std::size_t start = prettyFunction.rfind("E = ") + 4;
+    return fmt::format("could not resolve enum ({}) in type: {}", cell,
+                       prettyFunction.substr(start, prettyFunction.rfind(']') - start));
+}
+
+Spreadsheet::Spreadsheet(std::string name, std::string_view idHeading) : m_name(std::move(name))
+{
+    const std::string* text = Open(m_name);
+    if (!text) {
+        LogError("SpreadSheet: Could not open file \"{}\"", m_name);
+        return;
+    }
+    SheetFile file = ReadTextSheet(*text, m_name);
+    TakeHeadings(file, idHeading);
+    Append(std::move(file));
+}
+
+const std::string* Spreadsheet::Open(const std::string& asset)
+{
+    auto bytes = s_source ? s_source->Read(asset) : std::nullopt;
+    if (!bytes) return nullptr;
+    return m_files.emplace_back(std::make_unique<const std::string>(std::move(*bytes))).get();
+}
+
+void Spreadsheet::TakeHeadings(const SheetFile& file, std::string_view idHeading)
+{
+    for (const std::string_view heading : file.headings) {
+        const std::size_t column = m_headings.size();
+        if (!m_headings.emplace(heading, column).second)
+            throw SheetError(fmt::format("Spreadsheet: {} has the heading \"{}\" twice", m_name, heading));
+        if (!idHeading.empty() && heading == idHeading) m_idColumn = column;
+    }
+}
+
+bool Spreadsheet::HasSameHeadings(const SheetFile& file, std::string_view asset) const
+{
+    if (file.headings.size() == m_headings.size()) return true;
+    LogWarning("Spreadsheet has inconsistent heading. File: {}", asset);
+    return false;
+}
+
+Spreadsheet::Tab& Spreadsheet::MakeTab(std::string_view category)
+{
+    const auto [place, isNew] = m_tabPlaces.emplace(category, m_tabs.size());
+    if (isNew) m_tabs.push_back({category, {}});
+    return m_tabs[place->second];
+}
+
+void Spreadsheet::Append(SheetFile file)
+{
+    Tab* tab = nullptr;
+    for (SheetFile::Row& row : file.rows) {
+        if (!tab || tab->name != row.category) tab = &MakeTab(row.category);
+        tab->rows.push_back(std::move(row.cells));
+    }
+}
+
+void Spreadsheet::Override(SheetFile file)
+{
+    // Where each id of the base stands: of two rows with one id the last counts. A category that the base doesn't have
+    // is searched row by row instead, and there a row must also have as many cells.
+    std::unordered_map<std::string_view, Places> ids;
+    for (const Tab& tab : m_tabs) {
+        Places& places = ids[tab.name];
+        for (std::size_t row = 0; row < tab.rows.size(); ++row)
+            if (m_idColumn < tab.rows[row].size()) places[tab.rows[row][m_idColumn]] = row;
+    }
+
+    for (SheetFile::Row& row : file.rows) {
+        if (row.cells.size() <= m_idColumn) continue;
+        std::string_view id = row.cells[m_idColumn];
+        const bool remove = id.starts_with(REMOVE_OVERRIDE_VAL);
+        if (remove) id.remove_prefix(REMOVE_OVERRIDE_VAL.size());
+        std::vector<Row>& rows = MakeTab(row.category).rows;
+
+        const auto indexed = ids.find(row.category);
+        std::size_t place = rows.size();
+        if (indexed != ids.end()) {
+            const auto found = indexed->second.find(id);
+            if (found != indexed->second.end()) place = found->second;
+        } else {
+            const auto found = std::find_if(rows.begin(), rows.end(), [&](const Row& other) {
+                return other.size() == row.cells.size() && other[m_idColumn] == id;
+            });
+            place = static_cast<std::size_t>(found - rows.begin());
+        }
+
+        if (place == rows.size()) {
+            if (remove) continue;
+            if (indexed != ids.end()) indexed->second[id] = place;
+            rows.push_back(std::move(row.cells));
+        } else if (!remove) {
+            if (rows[place].size() == row.cells.size()) Merge(row.cells, rows[place], m_idColumn);
+        } else {
+            rows.erase(rows.begin() + static_cast<std::ptrdiff_t>(place));
+            if (indexed == ids.end()) continue;
+            indexed->second.erase(id);
+            for (auto& [otherId, otherPlace] : indexed->second)
+                if (otherPlace > place) --otherPlace;
+        }
+    }
+}
+
+std::vector<std::string> Spreadsheet::Categories() const
+{
+    std::vector<std::string> names;
+    for (const Tab& tab : m_tabs) names.emplace_back(tab.name);
+    return names;
+}
+
+const Spreadsheet::Tab* Spreadsheet::FindTab(std::string_view category) const
+{
+    if (m_lastTab < m_tabs.size() && m_tabs[m_lastTab].name == category) return &m_tabs[m_lastTab];
+    const auto place = m_tabPlaces.find(category);
+    if (place == m_tabPlaces.end()) return nullptr;
+    m_lastTab = place->second;
+    return &m_tabs[m_lastTab];
+}
+
+bool Spreadsheet::HasCategory(std::string_view category) const
+{
+    if (FindTab(category)) return true;
+    LogWarning("Spreadsheet: {} Does not have category ({})", m_name, category);
+    return false;
+}
+
+int Spreadsheet::GetNumRows(std::string_view category) const
+{
+    if (const Tab* tab = FindTab(category)) return static_cast<int>(tab->rows.size());
+    LogWarning("Spreadsheet: {} Does not category ({})", m_name, category);
+    return 0;
+}
+
+int Spreadsheet::GetHeadingIndex(std::string_view heading) const
+{
+    const auto place = m_headings.find(heading);
+    return place == m_headings.end() ? -1 : static_cast<int>(place->second);
+}
+
+std::string_view Spreadsheet::GetValue(std::string_view category, std::string_view heading, int row,
+                                       std::string_view fallback) const
+{
+    const int column = GetHeadingIndex(heading);
+    if (column < 0) {
+        LogWarning("Spreadsheet: {} Does not contain heading ({})", m_name, heading);
+        return fallback;
+    }
+    if (!HasCategory(category)) return fallback;
+    const std::vector<Row>& rows = m_tabs[m_lastTab].rows;
+    if (row < 0 || static_cast<std::size_t>(row) >= rows.size()) {
+        LogWarning("Spreadsheet: {}({} + {}) does not contain row {}", m_name, category, heading, row);
+        return fallback;
+    }
+    const Row& cells = rows[static_cast<std::size_t>(row)];
+    return static_cast<std::size_t>(column) < cells.size() ? cells[static_cast<std::size_t>(column)] : fallback;
+}
+
+void Spreadsheet::Complain(std::string_view category, std::string_view heading, int row, std::string_view complaint) const
+{
+    LogWarning("Spreadsheet: {}({} + {} + {}) {}", m_name, category, heading, row, complaint);
+}
+
+} // namespace kelmor

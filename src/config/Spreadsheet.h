@@ -1,0 +1,126 @@
+#pragma once
+
+#include "engine/Numbers.h"
+
+#include <memory>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+namespace kelmor
+{
+
+struct SheetFile;
+
+// A sheet that is broken as a whole: a repeated heading, undecodable bytes.
+struct SheetError : std::runtime_error
+{
+    using std::runtime_error::runtime_error;
+};
+
+// Reads a cell into a value. An empty cell leaves it as it is; so does a malformed one, and the answer is the complaint
+// for the log. A word that names no value of an enumeration gives its zero value.
+std::string ReadCell(std::string_view cell, std::string& value);
+std::string ReadCell(std::string_view cell, int& value);
+std::string ReadCell(std::string_view cell, float& value);
+std::string ReadCell(std::string_view cell, bool& value); // every word but "true" is false
+std::string UnknownName(std::string_view cell, std::string_view prettyFunction);
+template <class E>
+    requires std::is_enum_v<E>
+std::string ReadCell(std::string_view cell, E& value)
+{
+    if (cell.empty()) return {};
+    const auto parsed = Parse<E>(cell);
+    value = parsed.value_or(E{});
+    return parsed ? std::string() : UnknownName(cell, __PRETTY_FUNCTION__);
+}
+
+// A table of game data: rows in categories (tabs), one text cell per heading. It is read whole when it is opened; an
+// override file and an append file may lie over it. Whoever needs more than a few cells declares a SheetTable.
+class Spreadsheet
+{
+public:
+    using Row = std::vector<std::string_view>; // views into the sheet's own bytes; may be shorter than the headings
+    struct Tab
+    {
+        std::string_view name;
+        std::vector<Row> rows;
+    };
+
+    // A missing sheet is logged and empty, a broken one throws SheetError.
+    explicit Spreadsheet(std::string name, std::string_view idHeading = {});
+    Spreadsheet(Spreadsheet&&) = default;
+    Spreadsheet& operator=(Spreadsheet&&) = default;
+
+    const std::string& Name() const { return m_name; }
+    const std::vector<Tab>& Tabs() const { return m_tabs; } // in the order of first appearance
+    std::vector<std::string> Categories() const;
+    bool HasCategory(std::string_view category) const;
+    int GetNumRows(std::string_view category) const;
+    int GetHeadingIndex(std::string_view heading) const; // -1: there is none
+    bool ContainsHeading(std::string_view heading) const { return GetHeadingIndex(heading) >= 0; }
+
+    // What is missing or malformed gives the default and a line in the log.
+    std::string_view GetValue(std::string_view category, std::string_view heading, int row, std::string_view fallback) const;
+    std::string GetString(std::string_view category, std::string_view heading, int row, std::string_view fallback) const
+    {
+        return std::string(GetValue(category, heading, row, fallback));
+    }
+    int GetInt(std::string_view category, std::string_view heading, int row, int fallback) const
+    {
+        return Get(category, heading, row, fallback);
+    }
+    float GetFloat(std::string_view category, std::string_view heading, int row, float fallback) const
+    {
+        return Get(category, heading, row, fallback);
+    }
+    bool GetBool(std::string_view category, std::string_view heading, int row, bool fallback) const
+    {
+        return Get(category, heading, row, fallback);
+    }
+    template <class E>
+    E GetEnum(std::string_view category, std::string_view heading, int row, E fallback) const
+    {
+        return Get(category, heading, row, fallback);
+    }
+
+    // Files that lie over a sheet bear its name with this suffix. Read whenever a sheet is opened.
+    static void SetOverrideSuffix(std::string suffix);
+    static const std::string& OverrideSuffix();
+
+    static std::string Txt2Bin(std::string_view name) { return std::string(name) + "b"; }
+    static std::string Bin2Txt(std::string_view name) { return std::string(name.substr(0, name.size() - name.ends_with('b'))); }
+
+    void Complain(std::string_view category, std::string_view heading, int row, std::string_view complaint) const;
+
+private:
+    using Places = std::unordered_map<std::string_view, std::size_t>;
+
+    const std::string* Open(const std::string& asset);
+    void TakeHeadings(const SheetFile& file, std::string_view idHeading);
+    void Append(SheetFile file);
+    void Override(SheetFile file);
+    bool HasSameHeadings(const SheetFile& file, std::string_view asset) const;
+    Tab& MakeTab(std::string_view category);
+    const Tab* FindTab(std::string_view category) const;
+
+    template <class T>
+    T Get(std::string_view category, std::string_view heading, int row, T value) const
+    {
+        const std::string complaint = ReadCell(GetValue(category, heading, row, {}), value);
+        if (!complaint.empty()) Complain(category, heading, row, complaint);
+        return value;
+    }
+
+    std::string m_name;
+    std::vector<std::unique_ptr<const std::string>> m_files; // what the views look at
+    Places m_headings;
+    std::vector<Tab> m_tabs;
+    Places m_tabPlaces;
+    std::size_t m_idColumn = 0;
+    mutable std::size_t m_lastTab = 0; // callers read many cells of one category in a row
+};
+
+} // namespace kelmor

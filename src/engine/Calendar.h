@@ -1,0 +1,101 @@
+#pragma once
+
+#include <compare>
+#include <cstdint>
+#include <string>
+
+// Calendar times in steps of 100 ns since year 1, and the device's wall clock. The first instant means "never".
+//     DateTime::Of(2026, 12, 31, 23, 59)      WallClock::Local() - lastMinimised > TimeSpan::Seconds(2)
+namespace kelmor
+{
+
+struct TimeSpan
+{
+    std::int64_t ticks = 0;
+
+    static constexpr std::int64_t kSecond = 10'000'000;
+    static TimeSpan Seconds(double seconds);
+    static constexpr TimeSpan WholeSeconds(std::int64_t seconds) { return {seconds * kSecond}; }
+
+    double TotalSeconds() const { return static_cast<double>(ticks) / kSecond; }
+    // Written as days, hours 0 to 23, minutes and seconds 0 to 59.
+    int Days() const { return static_cast<int>(ticks / kSecond / 86400); }
+    int Hours() const { return static_cast<int>(ticks / kSecond / 3600 % 24); }
+    int Minutes() const { return static_cast<int>(ticks / kSecond / 60 % 60); }
+    int Seconds() const { return static_cast<int>(ticks / kSecond % 60); }
+
+    TimeSpan operator-() const { return {-ticks}; }
+    friend TimeSpan operator+(TimeSpan a, TimeSpan b) { return {a.ticks + b.ticks}; }
+    friend TimeSpan operator-(TimeSpan a, TimeSpan b) { return {a.ticks - b.ticks}; }
+    friend auto operator<=>(const TimeSpan&, const TimeSpan&) = default;
+};
+
+enum class TimeKind
+{
+    None, // just what a clock shows
+    Utc,
+    Local // the device's time zone
+};
+
+// Years 1 to 9999; what would leave them stops at the edge.
+class DateTime
+{
+public:
+    DateTime() = default; // never
+    // Throws std::out_of_range for a day or hour that doesn't exist.
+    static DateTime Of(int year, int month, int day, int hour = 0, int minute = 0, int second = 0,
+                       TimeKind kind = TimeKind::None);
+    static DateTime FromUnix(std::int64_t seconds); // UTC
+    static DateTime FromUnixMilliseconds(std::int64_t milliseconds);
+
+    bool IsNever() const { return m_ticks == 0; }
+    TimeKind Kind() const { return m_kind; }
+    DateTime As(TimeKind kind) const; // the same reading under another name
+
+    int Year() const;
+    int Month() const;
+    int Day() const;
+    int DayOfYear() const;
+    int DayOfWeek() const; // 0 is Sunday
+    int Hour() const { return TimeOfDay().Hours(); }
+    int Minute() const { return TimeOfDay().Minutes(); }
+    int Second() const { return TimeOfDay().Seconds(); }
+    TimeSpan TimeOfDay() const;
+    DateTime Date() const { return *this - TimeOfDay(); }
+
+    // A time of no kind counts as the other one.
+    DateTime ToUtc() const;
+    DateTime ToLocal() const;
+    // Since 1970 in UTC; a time of no kind counts as local.
+    TimeSpan SinceUnix() const;
+    std::int64_t ToUnix() const { return SinceUnix().ticks / TimeSpan::kSecond; }
+
+    std::string ToText() const; // "2026-12-31 23:59:00"
+
+    friend DateTime operator+(DateTime time, TimeSpan span);
+    friend DateTime operator-(DateTime time, TimeSpan span) { return time + -span; }
+    // By what the clocks show, whatever their kinds.
+    friend TimeSpan operator-(DateTime a, DateTime b) { return {a.m_ticks - b.m_ticks}; }
+    friend auto operator<=>(DateTime a, DateTime b) { return a.m_ticks <=> b.m_ticks; }
+    friend bool operator==(DateTime a, DateTime b) { return a.m_ticks == b.m_ticks; }
+
+private:
+    DateTime(std::int64_t ticks, TimeKind kind);
+    std::int64_t m_ticks = 0;
+    TimeKind m_kind = TimeKind::None;
+};
+
+// The device's clock: it may be wrong, and be set while the game runs. Time-outs use Clock::Real.
+struct WallClock
+{
+    static DateTime Utc();
+    static DateTime Local() { return Utc().ToLocal(); }
+    static TimeSpan Offset(); // of the device's time zone from UTC, now
+    static bool IsDaylightSaving();
+
+    // For tests: from now on this clock starts at the given time and follows the frames.
+    static void Follow(DateTime start);
+    static void FollowDevice();
+};
+
+} // namespace kelmor

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string_view>
+#include <utility>
+
+namespace kelmor::detail
+{
+
+// What the compiler calls the member: "heroName" for &GameScreenHero::heroName, "size" for &UIWidget::m_size.
+template <auto Member>
+constexpr std::string_view MemberName()
+{
+    constexpr std::string_view text = __PRETTY_FUNCTION__; // ... [Member = &kelmor::GameScreenHero::heroName]
+    constexpr std::size_t end = text.rfind(']');
+    constexpr std::size_t name = text.rfind(':', end) + 1;
+    constexpr std::size_t start = text.substr(name).starts_with("m_") ? name + 2 : name;
+    return text.substr(start, end - start);
+}
+
+template <class Owner, class Value>
+Value ValueOf(Value Owner::*);
+
+} // namespace kelmor::detail

@@ -1,0 +1,153 @@
+#pragma once
+
+#include "engine/Numbers.h"
+#include "proto/Carrier.h"
+#include "proto/Opt.h"
+
+#include <algorithm>
+#include <cstddef>
+
+// What the reader and the writer know of each record and enumeration. Generated from the schema as constants.
+namespace kelmor::proto
+{
+
+enum class Kind : std::uint8_t
+{
+    Int32,
+    Int64,
+    SInt32,
+    Bool,
+    Float,
+    Enum,
+    Text,
+    Bytes,
+    View,
+    Record
+};
+
+enum class Label : std::uint8_t
+{
+    Required, // numbers: a plain value; texts and records: as Optional
+    Optional,
+    Repeated
+};
+
+enum class Wire : std::uint8_t
+{
+    Varint = 0,
+    Fixed64 = 1,
+    Bytes = 2,
+    Group = 3,
+    EndGroup = 4,
+    Fixed32 = 5
+};
+
+struct EnumTable
+{
+    struct Range
+    {
+        std::int32_t first, last;
+    };
+    struct ReadAs
+    {
+        std::int32_t number, value;
+    };
+
+    const char* name;
+    std::span<const Range> ranges; // the declared values, ascending
+    std::span<const ReadAs> readAs;
+    std::span<const EnumEntry> names;
+
+    bool Declares(std::int64_t value) const
+    {
+        if (value >= ranges.front().first && value <= ranges.front().last) return true;
+        const auto after = std::ranges::upper_bound(ranges, value, {}, [](const Range& range) { return range.first; });
+        return after != ranges.begin() && value <= after[-1].last;
+    }
+};
+
+struct Field
+{
+    const char* name;
+    std::uint32_t number;
+    std::uint32_t offset;
+    Kind kind;
+    Label label;
+    Wire wire;
+    std::uint8_t tagSize;
+    std::uint32_t tag;  // as it stands on the wire, ending at the highest byte
+    std::uint32_t flag; // where presence is kept, from the field's own place; 0 without
+    union
+    {
+        const RecordTable* record;
+        const EnumTable* enumeration;
+    };
+};
+
+struct RecordTable
+{
+    const char* name;
+    std::uint32_t size;
+    std::uint32_t unknown;                // offset of the unknown fields
+    std::span<const Field> fields;        // by ascending number
+    std::span<const std::uint8_t> places; // from a field's number to its place in `fields`, plus one
+    bool carrier;
+
+    void (*construct)(void* at);
+    // Appends empty records to a vector of them and returns the first new one.
+    void* (*extend)(void* vector, std::size_t count);
+    CarriedRecord* (*carry)(const void* copyOf);
+    void (*drop)(CarriedRecord*);
+
+    const Field* Find(std::uint32_t number) const
+    {
+        if (number < places.size()) return places[number] ? &fields[places[number] - 1] : nullptr;
+        const auto at = std::ranges::lower_bound(fields, number, {}, &Field::number);
+        return at != fields.end() && at->number == number ? &*at : nullptr;
+    }
+};
+
+// Room for more elements. Grows by doubling at least, for a list whose elements arrive one by one between others.
+template <class T>
+void ReserveMore(std::vector<T>& list, std::size_t count)
+{
+    const std::size_t needed = list.size() + count;
+    if (needed > list.capacity()) list.reserve(std::max(needed, 2 * list.size()));
+}
+
+template <class T>
+struct RecordOperations
+{
+    static void Construct(void* at) { std::construct_at(static_cast<T*>(at)); }
+    static void* Extend(void* vector, std::size_t count)
+    {
+        auto& list = *static_cast<std::vector<T>*>(vector);
+        const std::size_t before = list.size();
+        ReserveMore(list, count);
+        list.resize(before + count);
+        return list.data() + before;
+    }
+    static CarriedRecord* Carry(const void* copyOf)
+    {
+        return copyOf ? new Carried<T>(*static_cast<const T*>(copyOf)) : new Carried<T>();
+    }
+    static void Drop(CarriedRecord* record) { delete static_cast<Carried<T>*>(record); }
+};
+
+template <class T>
+constexpr RecordTable MakeTable(const char* name, std::span<const Field> fields, std::span<const std::uint8_t> places)
+{
+    using Operations = RecordOperations<T>;
+    return {name,
+            sizeof(T),
+            offsetof(T, unknown),
+            fields,
+            places,
+            std::is_base_of_v<Carrier, T>,
+            &Operations::Construct,
+            &Operations::Extend,
+            &Operations::Carry,
+            &Operations::Drop};
+}
+
+} // namespace kelmor::proto

@@ -1,0 +1,153 @@
+#include "config/SheetTable.h"
+#include "tests/config/Sheets.h"
+
+#include <gmock/gmock.h>
+
+namespace kelmor
+{
+namespace
+{
+using testing::ElementsAre;
+
+enum class Money
+{
+    None,
+    Gold,
+    Gem
+};
+
+// Lines as they are written in a test: without the CR.
+std::string Lines(std::string text)
+{
+    std::string lines;
+    for (const char c : text) lines += c == '\n' ? std::string("\r\n") : std::string(1, c);
+    return lines;
+}
+
+void Use(std::map<std::string, std::string> sheets)
+{
+    SessionBase::DropAll();
+    for (auto& [name, text] : sheets) text = Lines(text);
+    SetSheetSource(std::make_shared<WrittenSheets>(std::move(sheets)));
+    AbTestMgr::Init();
+}
+
+template <class Row, class Field>
+std::vector<Field> All(const SheetTable<Row>& table, Field Row::* field)
+{
+    std::vector<Field> values;
+    for (const Row& row : table) values.push_back(row.*field);
+    return values;
+}
+
+struct Store
+{
+    std::string name, group;
+    std::vector<int> refreshCost;
+    Money money = Money::Gold;
+    int slots = 8;
+};
+
+TEST(SheetTable, FindsRowsByKeyAndThePlayersOwnTestGroupFirst)
+{
+    const SheetTable<Store> stores{"StoreInfo", [](Columns<Store>& column) {
+                                       column("Name", &Store::name).Key();
+                                       column("ab group id", &Store::group).TestGroup();
+                                       column("Refresh Cost", &Store::refreshCost, ';');
+                                       column("Currency", &Store::money, Match::Contains);
+                                       column("Slots", &Store::slots);
+                                   }};
+    Use({{"StoreInfo", ",Name,ab group id,Refresh Cost,Currency,Slots\n"
+                       "all,Items,,10;20;50,gem,\n"
+                       "all,Items,B,1,gem,12x\n"
+                       "all,OnlyB,B,2,,\n"
+                       "all,Items,,30;40,,6\n"}});
+
+    EXPECT_THAT(stores.Find("Items")->refreshCost, ElementsAre(30, 40)); // the later row took the earlier one's place
+    EXPECT_EQ(stores.Find("Items")->money, Money::Gold);                 // empty: the record's own default
+    EXPECT_EQ(stores.Find("OnlyB")->group, "B");                         // nobody else bears the plain name
+    EXPECT_EQ(stores.Find("Nothing"), nullptr);
+    EXPECT_EQ(stores.Get("Nothing").slots, 8);
+
+    AbTestMgr::SetLocalPlayer("B", {});
+    EXPECT_THAT(stores.Find("Items")->refreshCost, ElementsAre(1));
+    EXPECT_EQ(stores.Find("Items")->slots, 8); // malformed: the default
+    EXPECT_THAT(All(stores, &Store::group), ElementsAre("", "B", "B"));
+}
+
+struct Growth
+{
+    std::string tab;
+    int star = 0;
+    float factor = 1;
+};
+
+TEST(SheetTable, HasKeysOfSeveralColumnsAndRulesForRepeatedOnes)
+{
+    const auto describe = [](Columns<Growth>& column) {
+        column.Category(&Growth::tab).Key();
+        column("Star", &Growth::star).Key();
+        column("Factor", &Growth::factor);
+    };
+    const SheetTable<Growth> last{"Growth", describe};
+    const SheetTable<Growth> first{"Growth", describe, {.repeated = Repeated::First}};
+    const SheetTable<Growth> refuse{"Growth", describe, {.repeated = Repeated::Refuse}};
+    const SheetTable<Growth> collect{"Growth", describe, {.repeated = Repeated::Collect}};
+    const SheetTable<Growth> orcs{"Growth", describe, {.tab = "orc"}};
+    Use({{"Growth", ",Star,Factor\norc,1,1.5\norc,2,2\nelf,1,3\norc,1,9\n"}});
+
+    EXPECT_EQ(last.Find("orc", 1)->factor, 9);
+    EXPECT_THAT(All(last, &Growth::factor), ElementsAre(9, 2, 3));
+    EXPECT_EQ(first.Find("orc", 1)->factor, 1.5f);
+    EXPECT_EQ(refuse.Find("orc", 1)->factor, 1.5f);
+    EXPECT_EQ(collect.FindAll("orc", 1).size(), 2u);
+    EXPECT_EQ(collect.FindAll("orc", 1)[1]->factor, 9);
+    EXPECT_THAT(All(orcs, &Growth::factor), ElementsAre(9, 2));
+    EXPECT_THROW(last.Find(1, "orc"), std::logic_error);
+}
+
+struct Reward
+{
+    Money thing = Money::None;
+    int count = 0;
+};
+struct Tier
+{
+    int rank = 0;
+    std::vector<Reward> rewards;
+    std::vector<std::string> abilities;
+    std::vector<int> stars;
+};
+
+TEST(SheetTable, ReadsNumberedColumns)
+{
+    const SheetTable<Tier> tiers{"Tiers",
+                                 [](Columns<Tier>& column) {
+                                     column("Rank", &Tier::rank).Key();
+                                     column.Numbered(1, 3, &Tier::rewards, [](Columns<Reward>& part) {
+                                         part("Reward{}", &Reward::thing).Needed();
+                                         part("Reward Count{}", &Reward::count);
+                                     });
+                                     column.Numbered(1, ToGap, "Ability {}", &Tier::abilities);
+                                     column.Numbered(1, 2, "{} Star", &Tier::stars);
+                                     if (column->rank > 50) column.LeaveOut();
+                                 },
+                                 {.from = 0}};
+    Use({{"Tiers", ",Rank,Reward1,Reward Count1,Reward2,Reward Count2,Reward3,Reward Count3,Ability 1,Ability 2,1 Star,2 Star\n"
+                   "t,1,Gold,5,,,Gem,7,Roar,Bite,,4\n"
+                   "t,2,,,,,,,,Bite,1,2\n"
+                   "t,51,Gold,1,,,,,,,,\n"
+                   "t,-1,Gold,1,,,,,,,,\n"}});
+
+    ASSERT_EQ(tiers.Rows().size(), 2u);
+    const Tier& tier = *tiers.Find(1);
+    ASSERT_EQ(tier.rewards.size(), 2u);
+    EXPECT_EQ(tier.rewards[1].thing, Money::Gem);
+    EXPECT_EQ(tier.rewards[1].count, 7);
+    EXPECT_THAT(tier.abilities, ElementsAre("Roar", "Bite"));
+    EXPECT_THAT(tier.stars, ElementsAre(0, 4));
+    EXPECT_THAT(tiers.Find(2)->abilities, ElementsAre());
+}
+
+} // namespace
+} // namespace kelmor

@@ -1,0 +1,187 @@
+#include "Schema.h"
+
+#include <algorithm>
+#include <cctype>
+#include <fmt/format.h>
+#include <iterator>
+#include <set>
+#include <stdexcept>
+
+namespace protogen
+{
+namespace
+{
+
+std::vector<const FieldDescriptor*> FieldsByNumber(const Descriptor& record)
+{
+    std::vector<const FieldDescriptor*> fields;
+    for (int i = 0; i < record.field_count(); ++i) fields.push_back(record.field(i));
+    std::ranges::sort(fields, {}, &FieldDescriptor::number);
+    return fields;
+}
+
+std::string KindOf(const FieldDescriptor& field)
+{
+    switch (field.type()) {
+    case FieldDescriptor::TYPE_INT32:
+        return "Int32";
+    case FieldDescriptor::TYPE_INT64:
+        return "Int64";
+    case FieldDescriptor::TYPE_SINT32:
+        return "SInt32";
+    case FieldDescriptor::TYPE_BOOL:
+        return "Bool";
+    case FieldDescriptor::TYPE_FLOAT:
+        return "Float";
+    case FieldDescriptor::TYPE_ENUM:
+        return "Enum";
+    case FieldDescriptor::TYPE_BYTES:
+        return "Bytes";
+    case FieldDescriptor::TYPE_MESSAGE:
+        return "Record";
+    default:
+        return IsView(field) ? "View" : "Text";
+    }
+}
+
+struct TagBytes
+{
+    int size = 0;
+    std::uint32_t bytes = 0; // the last one highest
+};
+
+TagBytes TagOf(int number, int wire)
+{
+    TagBytes tag;
+    for (std::uint32_t rest = std::uint32_t(number) << 3 | std::uint32_t(wire);; rest >>= 7) {
+        if (++tag.size > 4) throw std::runtime_error("a field's number is too large");
+        tag.bytes = tag.bytes >> 8 | ((rest & 0x7f) | (rest > 0x7f ? 0x80 : 0)) << 24;
+        if (rest <= 0x7f) return tag;
+    }
+}
+
+void Enumeration(std::string& out, const EnumDescriptor& type)
+{
+    const auto to = std::back_inserter(out);
+    const auto values = ByNumber(type);
+    std::string ranges, readAs;
+    for (std::size_t i = 0; i < values.size();) {
+        const int first = values[i]->number();
+        int last = first;
+        for (; i < values.size() && values[i]->number() <= last + 1; ++i) last = values[i]->number();
+        ranges += fmt::format("{{{}, {}}}, ", first, last);
+    }
+    for (const auto* value : values)
+        for (const int number : AlsoRead(*value)) readAs += fmt::format("{{{}, {}}}, ", number, value->number());
+
+    fmt::format_to(to, "constexpr EnumEntry k{}Names[] = {{\n", type.name());
+    for (const auto* value : values) fmt::format_to(to, "    {{{}, \"{}\"}},\n", value->number(), value->name());
+    fmt::format_to(to, "}};\nconstexpr EnumTable::Range k{}Ranges[] = {{{}}};\n", type.name(), ranges);
+    if (!readAs.empty()) fmt::format_to(to, "constexpr EnumTable::ReadAs k{}ReadAs[] = {{{}}};\n", type.name(), readAs);
+    fmt::format_to(
+        to, "extern const EnumTable k{0}Values;\nconst EnumTable k{0}Values = {{\"{0}\", k{0}Ranges, {1}, k{0}Names}};\n",
+        type.name(), readAs.empty() ? "{}" : "k" + type.name() + "ReadAs");
+    fmt::format_to(to, "std::span<const EnumEntry> DeclaredNames({0}) {{ return k{0}Names; }}\n\n", type.name());
+}
+
+void Row(std::string& out, const Descriptor& record, const FieldDescriptor& field)
+{
+    static const char* const kLabels[] = {"", "Optional", "Required", "Repeated"};
+    static const char* const kWires[] = {"Varint", "Fixed64", "Bytes", "Group", "EndGroup", "Fixed32"};
+    const int wire =
+        field.type() == FieldDescriptor::TYPE_FLOAT                                                                   ? 5
+        : field.cpp_type() == FieldDescriptor::CPPTYPE_STRING || field.cpp_type() == FieldDescriptor::CPPTYPE_MESSAGE ? 2
+                                                                                                                      : 0;
+    const TagBytes tag = TagOf(field.number(), wire);
+    const bool inPlace = !IsCarrier(record);
+    const std::string type = field.enum_type()      ? fmt::format("{{.enumeration = &k{}Values}}", field.enum_type()->name())
+                             : field.message_type() ? fmt::format("{{.record = &{}::kTable}}", field.message_type()->name())
+                                                    : "{.record = nullptr}";
+    fmt::format_to(std::back_inserter(out), "    {{\"{}\", {}, {}, Kind::{}, Label::{}, Wire::{}, {}, {:#x}, {}, {}}},\n",
+                   field.name(), field.number(),
+                   inPlace ? fmt::format("offsetof({}, {})", record.name(), MemberName(field)) : "0", KindOf(field),
+                   kLabels[field.label()], kWires[wire], tag.size, tag.bytes,
+                   inPlace && IsOptional(field) ? fmt::format("Opt<{}>::kFlag", ElementType(field)) : "0", type);
+}
+
+void Record(std::string& out, const Descriptor& record)
+{
+    const auto to = std::back_inserter(out);
+    const auto fields = FieldsByNumber(record);
+    std::string rows = "{}", places = "{}";
+    if (!fields.empty()) {
+        rows = "k" + record.name() + "Fields";
+        fmt::format_to(to, "constexpr Field {}[] = {{\n", rows);
+        for (const auto* field : fields) Row(out, record, *field);
+        out += "};\n";
+
+        // Beyond these numbers and places the fields are found by halving.
+        std::vector<int> numbers(1);
+        for (std::size_t i = 0; i < fields.size() && i < 255 && fields[i]->number() < 256; ++i) {
+            numbers.resize(std::size_t(fields[i]->number()) + 1);
+            numbers.back() = int(i) + 1;
+        }
+        places = "k" + record.name() + "Places";
+        fmt::format_to(to, "constexpr std::uint8_t {}[] = {{{}}};\n", places, fmt::join(numbers, ", "));
+    }
+    fmt::format_to(to, "const RecordTable {0}::kTable = MakeTable<{0}>(\"{0}\", {1}, {2});\n\n", record.name(), rows, places);
+}
+
+} // namespace
+
+std::string MakeTables(const FileDescriptor& file)
+{
+    std::set<std::string> includes, enumerations;
+    for (int i = 0; i < file.message_type_count(); ++i)
+        for (int j = 0; j < file.message_type(i)->field_count(); ++j) {
+            const FieldDescriptor& field = *file.message_type(i)->field(j);
+            if (field.message_type()) includes.insert(BaseName(*field.message_type()->file()));
+            if (field.enum_type() && field.enum_type()->file() != &file) enumerations.insert(field.enum_type()->name());
+        }
+    includes.erase(BaseName(file));
+
+    std::string out =
+        fmt::format("// Made from {0}.proto.\n\n#include \"proto/{0}.pb.h\"\n\n#include \"proto/Table.h\"\n", BaseName(file));
+    const auto to = std::back_inserter(out);
+    for (const auto& name : includes) fmt::format_to(to, "#include \"proto/{}.pb.h\"\n", name);
+    out += "\nnamespace kelmor::proto\n{\n\n";
+    for (const auto& name : enumerations) fmt::format_to(to, "extern const EnumTable k{}Values;\n", name);
+    for (int i = 0; i < file.enum_type_count(); ++i) Enumeration(out, *file.enum_type(i));
+    for (int i = 0; i < file.message_type_count(); ++i) Record(out, *file.message_type(i));
+    return out + "} // namespace kelmor::proto\n";
+}
+
+// Sorted by name with the letters folded to one case: a type's place is its key.
+std::string MakeTypes(const std::vector<const FileDescriptor*>& files)
+{
+    struct Type
+    {
+        std::string folded, name;
+        bool record;
+    };
+    std::vector<Type> types;
+    const auto add = [&](const std::string& name, bool record) {
+        std::string folded = name;
+        std::ranges::transform(folded, folded.begin(), [](unsigned char letter) { return std::tolower(letter); });
+        types.push_back({folded, name, record});
+    };
+    std::string out = "#include \"proto/Types.h\"\n\n";
+    for (const FileDescriptor* file : files) {
+        out += "#include \"proto/" + BaseName(*file) + ".pb.h\"\n";
+        for (int i = 0; i < file->message_type_count(); ++i) add(file->message_type(i)->name(), true);
+        for (int i = 0; i < file->enum_type_count(); ++i) add(file->enum_type(i)->name(), false);
+    }
+    std::ranges::sort(types, {}, &Type::folded);
+
+    const auto to = std::back_inserter(out);
+    out += "\nnamespace kelmor::proto\n{\n\n";
+    for (const Type& type : types)
+        if (!type.record) fmt::format_to(to, "extern const EnumTable k{}Values;\n", type.name);
+    out += "\nconst std::vector<Type>& Types()\n{\n    static const std::vector<Type> types{\n";
+    for (const Type& type : types)
+        fmt::format_to(to, "        {{\"{}\", {}}},\n", type.name,
+                       type.record ? "&" + type.name + "::kTable, nullptr" : "nullptr, &k" + type.name + "Values");
+    return out + "    };\n    return types;\n}\n\n} // namespace kelmor::proto\n";
+}
+
+} // namespace protogen
