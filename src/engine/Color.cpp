@@ -3,6 +3,7 @@
 #include "engine/Numbers.h"
 
 #include <algorithm>
+#include <cmath>
 #include <fmt/core.h>
 
 namespace kelmor
@@ -12,6 +13,15 @@ Color ColorOf(unsigned red, unsigned green, unsigned blue, unsigned alpha)
 {
     return {static_cast<float>(red) / 255, static_cast<float>(green) / 255, static_cast<float>(blue) / 255,
             static_cast<float>(alpha) / 255};
+}
+
+Color Color::Hsv(float hue, float saturation, float value)
+{
+    const auto share = [&](float offset) {
+        const float place = std::fmod(offset + hue / 60, 6.0f);
+        return value - value * saturation * std::clamp(std::min(place, 4 - place), 0.0f, 1.0f);
+    };
+    return {share(5), share(3), share(1), 1};
 }
 
 std::optional<Color> ParseColor(std::string_view text)
