@@ -12,6 +12,9 @@ struct Color
 {
     float r = 0, g = 0, b = 0, a = 1;
     bool operator==(const Color&) const = default;
+    friend Color operator+(const Color& x, const Color& y) { return {x.r + y.r, x.g + y.g, x.b + y.b, x.a + y.a}; }
+    friend Color operator-(const Color& x, const Color& y) { return {x.r - y.r, x.g - y.g, x.b - y.b, x.a - y.a}; }
+    friend Color operator*(const Color& x, float y) { return {x.r * y, x.g * y, x.b * y, x.a * y}; }
 };
 inline constexpr Color kWhite{1, 1, 1, 1};
 
