@@ -118,6 +118,7 @@ public:
     Callback(Living& owner, Method<Args...> method) : m_owner(owner), m_bound(true), m_method(method) {}
 
     explicit operator bool() const { return m_method && (!m_bound || m_owner); }
+    friend bool operator==(const Callback&, const Callback&) = default;
     void operator()(Pass<Args>... args) const
     {
         if (*this) m_method(m_owner.Get(), args...);
