@@ -5,6 +5,10 @@
 
 namespace kelmor
 {
+namespace
+{
+std::vector<Ref<Tweener>> s_playing;
+}
 
 void Tweener::Describe(Type<Self>& type)
 {
@@ -19,8 +23,8 @@ Tweener& Tweener::Play(bool forward)
 {
     m_then.clear();
     m_forward = forward;
-    m_wait = delay;
     SetEnabled(true);
+    Begin();
     return *this;
 }
 
@@ -33,13 +37,40 @@ Tweener& Tweener::SetShare(float share)
 
 void Tweener::Enabled()
 {
-    m_wait = delay;
-    if (delay <= 0) SetShare(m_share); // not first seen as the layout left it
+    Begin();
+    if (m_isListed) return;
+    m_isListed = true;
+    s_playing.push_back(*this);
+    Engine::AddToFrame(FrameStep::Tweens, &Tweener::StepAll);
 }
 
-void Tweener::Update()
+void Tweener::Begin()
 {
-    float step = static_cast<float>(followsTimeScale ? Clock::Frame() : Clock::RealFrame());
+    m_wait = delay;
+    m_begunIn = Clock::Frames();
+}
+
+void Tweener::StepAll()
+{
+    const std::size_t count = s_playing.size();
+    for (std::size_t i = 0; i < count; ++i) {
+        Tweener* tween = s_playing[i].Get();
+        if (!tween || !tween->IsActive()) continue;
+        try {
+            tween->Step();
+        } catch (...) {
+            LogFailure(tween->Who());
+        }
+    }
+    std::erase_if(s_playing, [](const Ref<Tweener>& tween) {
+        if (tween && !tween->IsActive()) tween->m_isListed = false;
+        return !tween || !tween->IsActive();
+    });
+}
+
+void Tweener::Step()
+{
+    float step = m_begunIn == Clock::Frames() ? 0 : static_cast<float>(followsTimeScale ? Clock::Frame() : Clock::RealFrame());
     m_wait -= step;
     if (m_wait > 0) return;
     step = std::min(step, -m_wait);

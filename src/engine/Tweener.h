@@ -47,15 +47,19 @@ class Tweener : public Component
 
 protected:
     void Enabled() override;
-    void Update() override;
 
 private:
     virtual void Apply(float share) = 0;
+    static void StepAll();
+    void Begin();
+    void Step();
     void Finish();
 
     float m_share = 0;
     float m_wait = 0;
+    std::uint32_t m_begunIn = 0; // the frame: time passes from the next one on
     bool m_forward = true;
+    bool m_isListed = false;
     std::vector<Callback<>> m_then;
 };
 

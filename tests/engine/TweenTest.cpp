@@ -11,13 +11,14 @@ class Listener : public Component
     PLAIN_COMPONENT(Listener)
     std::vector<float> steps;
     std::vector<std::string> story;
+    Ref<Tweener> tween;
     void Step(float value) { steps.push_back(value); }
     void Begun() { story.push_back("begun"); }
     void Ended() { story.push_back("ended"); }
     void Again()
     {
         story.push_back("again");
-        GetObject().Get<PositionTween>()->PlayBackward();
+        tween->PlayBackward();
     }
     void Fail() { throw std::runtime_error("no"); }
 };
@@ -178,9 +179,31 @@ TEST_F(TweenTest, ComponentPlaysForwardAndBack)
     EXPECT_EQ(object.LocalPosition(), Vec3(0));
     EXPECT_EQ(listener.story.size(), 1u) << "told only for the run it was asked for";
 
+    listener.tween = tween;
     tween.PlayForward().Then(listener, &Listener::Again);
     for (int i = 0; i < 6; ++i) Tenth();
     EXPECT_EQ(object.LocalPosition(), Vec3(0)) << "a handler may play it again";
+}
+
+TEST_F(TweenTest, ComponentIsNeverSeenBeforeItsFirstValue)
+{
+    auto& tween = object.Add<PositionTween>();
+    object.SetLocalPosition({3, 0, 0});
+    tween.from = {5, 0, 0};
+    tween.to = {7, 0, 0};
+    tween.duration = 0;
+    tween.delay = 0.1f;
+    tween.PlayForward();
+    Frame(0.05);
+    EXPECT_EQ(object.LocalPosition(), Vec3(3, 0, 0));
+    Tenth();
+    EXPECT_EQ(object.LocalPosition(), Vec3(7, 0, 0));
+
+    Object& window = Object::MakeInactive("Window");
+    window.Add<PositionTween>().from = {5, 0, 0};
+    Engine::Post([&window] { window.SetActive(true); });
+    Frame();
+    EXPECT_EQ(window.LocalPosition(), Vec3(5, 0, 0)) << "in the frame that shows it";
 }
 
 TEST_F(TweenTest, ComponentLoopsAndFades)
@@ -192,10 +215,10 @@ TEST_F(TweenTest, ComponentLoopsAndFades)
     tween.style = TweenStyle::PingPong;
     tween.SetShare(0.75f);
     for (const float alpha : {0.95f, 0.85f, 0.65f}) {
-        Frame(alpha == 0.95f ? 0.2 : alpha == 0.85f ? 0.2 : 0.2);
+        Frame(0.2);
         EXPECT_NEAR(widget.Alpha(), alpha, 1e-4);
     }
-    tween.Destroy();
+    tween.DestroyNow();
     Tweens::Fade(object, 0.25f, {.seconds = 0});
     Tenth();
     EXPECT_EQ(widget.Alpha(), 0.25f);
