@@ -213,7 +213,7 @@ TEST_F(ToolkitTest, AScrollViewMovesUnderItsFrame)
     ASSERT_TRUE(Wait("the view to come to rest", [&] { return !view.IsMoving(); }));
     EXPECT_GT(frame.LocalPosition().y, moved); // momentum
     view.ScrollBy({0, 50000});
-    EXPECT_TRUE(seen.contains(-500) || seen.contains(-501) || seen.contains(-499));
+    EXPECT_LT(seen.begin()->first, -500);
     EXPECT_LT(seen.size(), 60u); // what was jumped over was never shown
     EXPECT_EQ(list.Children().size(), 6u);
 }

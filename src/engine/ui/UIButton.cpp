@@ -2,6 +2,8 @@
 
 #include "engine/Guard.h"
 #include "engine/Log.h"
+#include "engine/draw/TextBlock.h"
+#include "engine/draw/Texture.h"
 
 #include <cmath>
 
@@ -9,6 +11,15 @@ namespace kelmor
 {
 namespace
 {
+void DrawText(Canvas& canvas, const std::string& text, const Rect& area, const Color& color)
+{
+    if (text.empty()) return;
+    const Vec2 room = area.Size() - Vec2(2 * theme::kGap, 0);
+    const TextBlock block(text, {.size = theme::kButtonSize, .bold = true, .color = color, .align = Align::Center},
+                          {room, Overflow::Shrink, 1});
+    block.Draw(canvas, {area.x + theme::kGap, area.Center().y - block.Size().y / 2});
+}
+
 UIButton* s_clicked = nullptr;
 UIToggle* s_changed = nullptr;
 std::vector<UIToggle*> s_toggles;
@@ -93,6 +104,17 @@ void UIButton::Pressed(bool down)
     Changed();
 }
 
+void UIButton::Draw(Canvas& canvas, const Rect& area) const
+{
+    const auto kept = canvas.Keep();
+    if (m_isDown) canvas.Move({0, 2});
+    if (m_sprite.empty())
+        theme::PaintSurface(canvas, m_paintedDisabled ? theme::Surface::QuietButton : theme::Surface::Button, area);
+    else if (const TexturePtr texture = Atlas::Default()->Find(m_sprite))
+        texture->Paint(canvas, area);
+    DrawText(canvas, m_text, area, m_paintedDisabled ? theme::kMuted : theme::kText);
+}
+
 // ---- toggle
 
 void UIToggle::Describe(Type<Self>& type) { type.Fields<&Self::m_on, &Self::m_group>(); }
@@ -134,6 +156,26 @@ void UIToggle::Set(bool on)
 }
 
 UIToggle* UIToggle::Current() { return s_changed; }
+
+void UIToggle::Draw(Canvas& canvas, const Rect& area) const
+{
+    // A tab where it has a text, else a box to tick.
+    const theme::Surface surface = m_on ? theme::Surface::MainButton : theme::Surface::QuietButton;
+    if (!GetText().empty()) {
+        theme::PaintSurface(canvas, surface, area);
+        DrawText(canvas, GetText(), area, m_on ? theme::kDark : theme::kMuted);
+        return;
+    }
+    const float side = std::min(area.width, area.height);
+    const Rect box = Rect::Around(area.Center(), Vec2(side));
+    theme::PaintSurface(canvas, theme::Surface::Inset, box);
+    if (m_on)
+        canvas.Outline(Shape()
+                           .From(box.Position() + Vec2(0.25f, 0.52f) * side)
+                           .To(box.Position() + Vec2(0.43f, 0.7f) * side)
+                           .To(box.Position() + Vec2(0.76f, 0.3f) * side),
+                       theme::kGold, side * 0.1f);
+}
 
 // ---- slider
 
@@ -181,6 +223,17 @@ void UISlider::FollowFinger()
     const Vec4 point = root->GetObject().ToWorld() * Vec4(root->FromScreen(finger->position), 0, 1);
     const Box box = LocalBox();
     Set((Vec2(glm::inverse(GetObject().ToWorld()) * point).x - box.left) / std::max(box.Width(), 1.0f));
+}
+
+void UISlider::Draw(Canvas& canvas, const Rect& area) const
+{
+    const Rect bar = Rect::Around(area.Center(), {area.width, std::min(area.height, 24.0f)});
+    theme::PaintSurface(canvas, theme::Surface::Bar, bar);
+    if (m_value > 0) theme::PaintSurface(canvas, theme::Surface::Fill, {bar.x, bar.y, bar.width * m_value, bar.height});
+    if (!IsTouchable()) return;
+    const float side = area.height;
+    canvas.Fill(Shape::Oval(Rect::Around({area.x + side / 2 + (area.width - side) * m_value, area.Center().y}, Vec2(side))),
+                Paint::Down({theme::kGold, theme::kGoldDeep}));
 }
 
 } // namespace kelmor

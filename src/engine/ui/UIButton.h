@@ -65,7 +65,8 @@ protected:
     virtual void Tapped() {} // allowed by all; before the click list
 
 private:
-    void Draw(Canvas& canvas) const override;
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    float Spill() const override { return 10; }
 
     Clicks m_clicks;
     std::string m_name, m_text, m_sprite;
@@ -96,7 +97,7 @@ protected:
 
 private:
     void Tapped() override;
-    void Draw(Canvas& canvas) const override;
+    void Draw(Canvas& canvas, const Rect& area) const override;
     bool m_on = false;
     int m_group = 0;
 };
@@ -120,7 +121,7 @@ private:
     void Drag();
     void DragEnded() { onDragEnd(); }
     void FollowFinger();
-    void Draw(Canvas& canvas) const override;
+    void Draw(Canvas& canvas, const Rect& area) const override;
     float m_value = 0;
     int m_steps = 0;
 };

@@ -75,7 +75,7 @@ UIPanel* UIWidget::Panel() const { return GetObject().GetAbove<UIPanel>(true); }
 
 void UIWidget::Changed()
 {
-    ++m_picture;
+    ++m_looks;
     UIView::LookChanged();
 }
 
