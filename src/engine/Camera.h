@@ -68,9 +68,9 @@ class Camera : public Component
     // Viewport height of one unit at distance 1; orthographic: at any distance.
     float Magnification() const;
 
-    static Camera* Main();              // the active one tagged "MainCamera"
-    static Camera* Drawing(int layer);  // of the highest depth
-    static std::vector<Camera*> All();  // active ones, in the order in which they draw
+    static Camera* Main();             // the active one tagged "MainCamera"
+    static Camera* Drawing(int layer); // of the highest depth
+    static std::vector<Camera*> All(); // active ones, in the order in which they draw
 
 protected:
     void Enabled() override;

@@ -48,12 +48,17 @@ Bounds Renderer::GetBounds() const
     return {Vec3(place * Vec4(0, middle, 0, 1)), reach * 2.0f};
 }
 
-MaterialPtr Renderer::SharedMaterial(std::size_t place) const { return place < m_materials.size() ? m_materials[place] : nullptr; }
+MaterialPtr Renderer::SharedMaterial(std::size_t place) const
+{
+    return place < m_materials.size() ? m_materials[place] : nullptr;
+}
 
 MaterialPtr Renderer::OwnMaterial(std::size_t place)
 {
-    if (place >= m_materials.size() || !m_materials[place]) SetMaterial(std::make_shared<Material>(), place);
-    else if (!m_isOwn[place]) SetMaterial(std::make_shared<Material>(*m_materials[place]), place);
+    if (place >= m_materials.size() || !m_materials[place])
+        SetMaterial(std::make_shared<Material>(), place);
+    else if (!m_isOwn[place])
+        SetMaterial(std::make_shared<Material>(*m_materials[place]), place);
     m_isOwn[place] = true;
     ++s_looks; // it is asked for to be changed
     return m_materials[place];

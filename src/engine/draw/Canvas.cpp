@@ -185,6 +185,15 @@ void Canvas::Fill(const Shape& shape, const Paint& paint)
     cairo_fill(m_context);
 }
 
+void Canvas::Fill(const Rect& rect, const Paint& paint, Blend blend)
+{
+    static constexpr cairo_operator_t kOperators[] = {CAIRO_OPERATOR_OVER, CAIRO_OPERATOR_ADD, CAIRO_OPERATOR_MULTIPLY,
+                                                      CAIRO_OPERATOR_SCREEN};
+    const auto kept = Keep();
+    cairo_set_operator(m_context, kOperators[static_cast<int>(blend)]);
+    Fill(Shape::Box(rect), paint);
+}
+
 void Canvas::Outline(const Shape& shape, const Paint& paint, float width)
 {
     Trace(shape);

@@ -96,6 +96,14 @@ public:
 
     void Fill(const Shape& shape, const Paint& paint);
     void Fill(const Rect& rect, const Paint& paint) { Fill(Shape::Box(rect), paint); }
+    enum class Blend
+    {
+        Over,
+        Add,
+        Multiply,
+        Screen
+    };
+    void Fill(const Rect& rect, const Paint& paint, Blend blend);
     void Outline(const Shape& shape, const Paint& paint, float width);
     // What a shape throws on the ground behind it, blurred over this many units.
     void Shadow(const Shape& shape, const Color& color, float softness);

@@ -14,8 +14,8 @@ bool s_supported = true;
 void RenderTexture::SetSupported(bool supported) { s_supported = supported; }
 bool RenderTexture::IsSupported() { return s_supported; }
 
-RenderTexture::RenderTexture(std::string name, int width, int height, int depthBits, bool hasAlpha) :
-    Texture(std::move(name)), m_width(width), m_height(height), m_depthBits(depthBits), m_hasAlpha(hasAlpha)
+RenderTexture::RenderTexture(std::string name, int width, int height, int depthBits, bool hasAlpha)
+    : Texture(std::move(name)), m_width(width), m_height(height), m_depthBits(depthBits), m_hasAlpha(hasAlpha)
 {}
 
 std::shared_ptr<RenderTexture> RenderTexture::Make(std::string name, int width, int height, int depthBits, bool hasAlpha)

@@ -12,10 +12,12 @@ class RenderTexture final : public Texture
 {
 public:
     // Null where the device has none.
-    static std::shared_ptr<RenderTexture> Make(std::string name, int width, int height, int depthBits = 16, bool hasAlpha = true);
+    static std::shared_ptr<RenderTexture> Make(std::string name, int width, int height, int depthBits = 16,
+                                               bool hasAlpha = true);
     static void SetSupported(bool supported);
     static bool IsSupported();
 
+    bool IsEmblem() const override { return false; }
     Vec2 Size() const override { return Vec2(m_width, m_height); }
     int DepthBits() const { return m_depthBits; }
     bool HasAlpha() const { return m_hasAlpha; }

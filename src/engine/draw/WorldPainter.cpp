@@ -1,13 +1,16 @@
 #include "engine/draw/WorldPainter.h"
 
 #include "engine/Camera.h"
+#include "engine/Device.h"
 #include "engine/Geometry.h"
 #include "engine/Renderer.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Emblem.h"
+#include "engine/draw/RenderTexture.h"
 #include "engine/draw/TextBlock.h"
 
 #include <array>
+#include <bit>
 #include <cmath>
 #include <unordered_map>
 
@@ -31,7 +34,8 @@ public:
 
     void Draw()
     {
-        const float bottom = (m_camera.Target() ? m_camera.Target()->Size().y : static_cast<float>(Device::Facts().screenHeight));
+        const float bottom =
+            (m_camera.Target() ? m_camera.Target()->Size().y : static_cast<float>(Device::Facts().screenHeight));
         const auto kept = m_canvas.Keep();
         m_canvas.Clip(Rect{m_pixels.x, bottom - m_pixels.Bottom(), m_pixels.width, m_pixels.height});
         m_canvas.Move({m_pixels.x, bottom - m_pixels.Bottom()});
@@ -68,7 +72,10 @@ private:
         const float scale = m_scale / (m_camera.isOrthographic ? 1 : seen.z);
         return {m_pixels.width / 2 + seen.x * scale, m_pixels.height / 2 - seen.y * scale};
     }
-    float PixelsPerUnit(float distance) const { return m_scale / (m_camera.isOrthographic ? 1 : std::max(distance, m_camera.nearest)); }
+    float PixelsPerUnit(float distance) const
+    {
+        return m_scale / (m_camera.isOrthographic ? 1 : std::max(distance, m_camera.nearest));
+    }
     // A flat piece of the world, cut where it comes too near.
     void DrawFace(std::span<const Vec3> corners, const Paint& paint);
     Color Shaded(const Color& color, const Vec3& normal) const
@@ -87,7 +94,7 @@ private:
     const Camera& m_camera;
     Canvas& m_canvas;
     const Rect m_pixels;
-    float m_scale; // pixels of one unit at distance 1
+    float m_scale;                                          // pixels of one unit at distance 1
     Vec3 m_sun = glm::normalize(Vec3(0.35f, 0.85f, -0.4f)); // where the light comes from
     std::vector<Seen> m_grounds, m_solids;
 };
@@ -110,7 +117,8 @@ void View::Gather()
         if (seen.z < m_camera.nearest) continue;
         const Vec2 pixel = Pixel(seen);
         const float size = reach * PixelsPerUnit(seen.z) + 40; // its name reaches beyond it
-        if (size < 41 || pixel.x + size < 0 || pixel.y + size < 0 || pixel.x - size > m_pixels.width || pixel.y - size > m_pixels.height)
+        if (size < 41 || pixel.x + size < 0 || pixel.y + size < 0 || pixel.x - size > m_pixels.width ||
+            pixel.y - size > m_pixels.height)
             continue;
         m_solids.push_back({renderer, seen.z});
     }
@@ -133,7 +141,8 @@ void View::DrawBackground()
     Vec3 ahead = m_camera.GetObject().Rotation() * kForward;
     ahead.y = 0;
     float horizon = ahead == Vec3(0) ? 0 : all.height;
-    if (const Vec3 seen = m_camera.ToView(m_camera.GetObject().Position() + Direction(ahead) * 1000.0f); ahead != Vec3(0) && seen.z > 0)
+    if (const Vec3 seen = m_camera.ToView(m_camera.GetObject().Position() + Direction(ahead) * 1000.0f);
+        ahead != Vec3(0) && seen.z > 0)
         horizon = std::clamp(Pixel(seen).y, 0.0f, all.height);
     const SceneLook& scene = SceneLook::Current();
     const Color haze = scene.fog ? scene.fogColor : kSkyLow;
@@ -250,7 +259,12 @@ PictureRef PaintPiece(const PieceKey& key, const Color& color)
     const Color dark = color.Mixed(kBlack, 0.45f);
     canvas.Fill(Shape::Oval({7, 82, 48, 17}), dark);
     canvas.Fill(Shape::Oval({7, 78, 48, 16}), Paint::Down({color.Mixed(kWhite, 0.25f), color}));
-    canvas.Fill(Shape().From({23, 40}).Curve({20, 62}, {14, 74}, {12, 85}).Curve({20, 92}, {42, 92}, {50, 85}).Curve({48, 74}, {42, 62}, {39, 40}).Close(),
+    canvas.Fill(Shape()
+                    .From({23, 40})
+                    .Curve({20, 62}, {14, 74}, {12, 85})
+                    .Curve({20, 92}, {42, 92}, {50, 85})
+                    .Curve({48, 74}, {42, 62}, {39, 40})
+                    .Close(),
                 Paint::Down({color.Mixed(kWhite, 0.2f), dark}));
     if (key.emblem.empty()) {
         canvas.Fill(Shape::Oval({18, 14, 26, 30}), Color::Hex(0xE6BE94));
@@ -283,7 +297,9 @@ void View::DrawPiece(const Seen& seen, const Color& color)
     if (!picture) picture = PaintPiece(key, color);
     const Vec2 at = Pixel(foot) - Vec2(static_cast<float>(picture->Width()) / 2, static_cast<float>(rounded) * 0.9f);
     // On whole pixels it is a plain copy.
-    m_canvas.Draw(*picture, {std::round(at.x), std::round(at.y), static_cast<float>(picture->Width()), static_cast<float>(rounded)}, color.a);
+    m_canvas.Draw(*picture,
+                  {std::round(at.x), std::round(at.y), static_cast<float>(picture->Width()), static_cast<float>(rounded)},
+                  color.a);
 }
 
 void View::DrawSolid(const Seen& seen)
@@ -295,9 +311,14 @@ void View::DrawSolid(const Seen& seen)
     const Bounds bounds = renderer.GetBounds();
     const Vec2 center = Pixel(m_camera.ToView(bounds.center));
     switch (look.form) {
-    case Form::Figure: return DrawPiece(seen, tint == kWhite ? Color::Hex(0x6E84AE) : tint);
-    case Form::Box: DrawBlock(renderer, tint == kWhite ? Color::Hex(0xA9A79C) : tint, false); break;
-    case Form::House: DrawBlock(renderer, tint == kWhite ? Color::Hex(0xD8C7A0) : tint, true); break;
+    case Form::Figure:
+        return DrawPiece(seen, tint == kWhite ? Color::Hex(0x6E84AE) : tint);
+    case Form::Box:
+        DrawBlock(renderer, tint == kWhite ? Color::Hex(0xA9A79C) : tint, false);
+        break;
+    case Form::House:
+        DrawBlock(renderer, tint == kWhite ? Color::Hex(0xD8C7A0) : tint, true);
+        break;
     case Form::Ball: {
         const Color color = Misty(tint, seen.distance);
         const Rect disc = Rect::Around(center, Vec2(bounds.size.y * scale));
@@ -310,14 +331,16 @@ void View::DrawSolid(const Seen& seen)
         const Color leaves = Misty(tint == kWhite ? Color::Hex(0x3F7A43) : tint, seen.distance);
         m_canvas.Fill(Rect{foot.x - width * 0.06f, foot.y - height * 0.3f, width * 0.12f, height * 0.3f}, Color::Hex(0x6B4A2E));
         for (int i = 0; i < 3; ++i) {
-            const float low = foot.y - height * (0.2f + 0.22f * static_cast<float>(i)), half = width * (0.5f - 0.11f * static_cast<float>(i));
+            const float low = foot.y - height * (0.2f + 0.22f * static_cast<float>(i)),
+                        half = width * (0.5f - 0.11f * static_cast<float>(i));
             m_canvas.Fill(Shape::Polygon({{foot.x - half, low}, {foot.x, low - height * 0.36f}, {foot.x + half, low}}),
                           Paint::Down({leaves.Mixed(kWhite, 0.15f), leaves.Mixed(kBlack, 0.25f)}));
         }
         break;
     }
     case Form::Ground:
-    case Form::Nothing: return;
+    case Form::Nothing:
+        return;
     }
     if (!look.emblem.empty()) {
         const float side = std::clamp(std::min(bounds.size.x, bounds.size.y) * scale * 0.5f, 12.0f, 90.0f);
@@ -333,8 +356,10 @@ void View::DrawCaption(const Seen& seen)
     const Vec3 top = m_camera.ToView(bounds.center + Vec3(0, bounds.size.y / 2, 0));
     if (top.z < m_camera.nearest) return;
     const float unit = m_pixels.height / 1080;
-    const TextBlock text(look.caption, {.size = theme::kSmallSize * unit, .bold = true, .effect = TextEffect::Outline, .effectDistance = Vec2(2 * unit)},
-                         {.plain = true});
+    const TextBlock text(
+        look.caption,
+        {.size = theme::kSmallSize * unit, .bold = true, .effect = TextEffect::Outline, .effectDistance = Vec2(2 * unit)},
+        {.plain = true});
     text.Draw(m_canvas, Pixel(top) - Vec2(text.Size().x / 2, text.Size().y + 4 * unit));
 }
 
@@ -345,8 +370,9 @@ void View::DrawOverlay()
     const float strength = std::min(overlay->strength, 1.0f);
     const Rect all{0, 0, m_pixels.width, m_pixels.height};
     // Multiplying goes from white, which changes nothing, to the colour.
-    const Color color = overlay->blend == ScreenOverlay::Blend::Multiply ? kWhite.Mixed(overlay->color, strength)
-                                                                         : overlay->color.WithAlpha(overlay->color.a * strength);
+    const Color color = overlay->blend == ScreenOverlay::Blend::Multiply
+                            ? kWhite.Mixed(overlay->color, strength)
+                            : overlay->color.WithAlpha(overlay->color.a * strength);
     static constexpr std::array kModes{Canvas::Blend::Over, Canvas::Blend::Add, Canvas::Blend::Multiply, Canvas::Blend::Screen};
     m_canvas.Fill(all, color, kModes[static_cast<std::size_t>(overlay->blend)]);
 }
@@ -364,6 +390,12 @@ std::uint64_t WorldPainter::Changes()
     for (const Camera* camera : Camera::All()) {
         seen |= camera->layers;
         changes += camera->GetObject().Moves();
+        // Its settings are plain fields: any other value is another number.
+        for (const float setting : {camera->fieldOfView, camera->orthographicSize, camera->depth, camera->area.x,
+                                    camera->area.y, camera->area.width, camera->area.height, static_cast<float>(camera->clear)})
+            changes = changes * 31 + std::bit_cast<std::uint32_t>(setting);
+        if (const auto* overlay = camera->GetObject().Get<ScreenOverlay>())
+            changes = changes * 31 + std::bit_cast<std::uint32_t>(overlay->IsActive() ? overlay->strength : 0.0f);
     }
     static const int ui = LayerNumber("UI");
     for (int layer = 0; layer < 32; ++layer)
