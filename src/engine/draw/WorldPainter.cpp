@@ -6,6 +6,7 @@
 #include "engine/Renderer.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Emblem.h"
+#include "engine/draw/Fonts.h"
 #include "engine/draw/RenderTexture.h"
 #include "engine/draw/TextBlock.h"
 
@@ -20,6 +21,22 @@ namespace kelmor
 namespace
 {
 using Form = Renderer::Form;
+
+// The camera's place and plain fields, as a number that is another one when any of them is.
+std::uint64_t SettingsOf(const Camera& camera)
+{
+    std::uint64_t number = camera.GetObject().Moves();
+    for (const float setting :
+         {camera.fieldOfView, camera.orthographicSize, camera.depth, camera.background.r, camera.background.g,
+          camera.background.b, static_cast<float>(camera.clear), static_cast<float>(camera.isOrthographic),
+          camera.PixelRect().x, camera.PixelRect().y, camera.PixelRect().width, camera.PixelRect().height})
+        number = number * 31 + std::bit_cast<std::uint32_t>(setting);
+    const SceneLook& scene = SceneLook::Current();
+    for (const float setting :
+         {scene.fog ? scene.fogEnd : 0, scene.fogStart, scene.fogColor.r, scene.fogColor.g, scene.fogColor.b})
+        number = number * 31 + std::bit_cast<std::uint32_t>(setting);
+    return number * 31 + camera.layers;
+}
 
 // One drawing of the world by one camera.
 class View
@@ -39,11 +56,10 @@ public:
         const auto kept = m_canvas.Keep();
         m_canvas.Clip(Rect{m_pixels.x, bottom - m_pixels.Bottom(), m_pixels.width, m_pixels.height});
         m_canvas.Move({m_pixels.x, bottom - m_pixels.Bottom()});
-        DrawBackground();
         Gather();
-        for (const Seen& seen : m_grounds) DrawGround(*seen.renderer);
+        DrawScenery();
         for (const Seen& seen : m_solids)
-            if (seen.renderer->castsShadow) DrawShadow(seen);
+            if (seen.renderer->castsShadow && seen.renderer->GetLook().form != Form::Figure) DrawShadow(seen);
         for (const Seen& seen : m_solids) DrawSolid(seen);
         for (const Seen& seen : m_solids) DrawCaption(seen);
         DrawOverlay();
@@ -57,6 +73,7 @@ private:
     };
 
     void Gather();
+    void DrawScenery();
     void DrawBackground();
     void DrawGround(const Renderer& renderer);
     void DrawShadow(const Seen& seen);
@@ -76,8 +93,9 @@ private:
     {
         return m_scale / (m_camera.isOrthographic ? 1 : std::max(distance, m_camera.nearest));
     }
-    // A flat piece of the world, cut where it comes too near.
-    void DrawFace(std::span<const Vec3> corners, const Paint& paint);
+    // A flat piece of the world, cut where it comes too near; empty if all of it does.
+    Shape Face(std::span<const Vec3> corners) const;
+    void DrawFace(std::span<const Vec3> corners, const Paint& paint) { m_canvas.Fill(Face(corners), paint); }
     Color Shaded(const Color& color, const Vec3& normal) const
     {
         const float light = std::max(0.0f, glm::dot(normal, m_sun));
@@ -129,6 +147,48 @@ void View::Gather()
     std::stable_sort(m_solids.begin(), m_solids.end(), [](const Seen& a, const Seen& b) { return a.distance > b.distance; });
 }
 
+// Everything but the solids; kept while neither the camera nor the ground moves.
+void View::DrawScenery()
+{
+    struct Kept
+    {
+        Ref<Camera> camera;
+        std::uint64_t key = 0;
+        std::unique_ptr<Picture> picture;
+    };
+    static Kept kept;
+    const auto draw = [this] {
+        DrawBackground();
+        for (const Seen& seen : m_grounds) DrawGround(*seen.renderer);
+    };
+    const bool coversAll = m_camera.clear == Camera::Clear::Sky || m_camera.clear == Camera::Clear::Plain;
+    if (!coversAll || m_camera.Target()) {
+        draw();
+        return;
+    }
+    std::uint64_t key = SettingsOf(m_camera);
+    for (const Seen& seen : m_grounds) {
+        const Color color = seen.renderer->MainColor();
+        for (const float part : {color.r, color.g, color.b, color.a}) key = key * 31 + std::bit_cast<std::uint32_t>(part);
+        key = key * 31 + seen.renderer->GetObject().Moves();
+    }
+    if (kept.camera != &m_camera || kept.key != key) {
+        kept = {const_cast<Camera*>(&m_camera), key, nullptr};
+        draw(); // it may be moving: a picture is worth its while only for the next frame
+        return;
+    }
+    if (!kept.picture) {
+        kept.picture = std::make_unique<Picture>(static_cast<int>(std::ceil(m_pixels.width)),
+                                                 static_cast<int>(std::ceil(m_pixels.height)));
+        Canvas canvas(*kept.picture);
+        View inner(m_camera, canvas);
+        inner.m_grounds = m_grounds;
+        inner.DrawBackground();
+        for (const Seen& seen : inner.m_grounds) inner.DrawGround(*seen.renderer);
+    }
+    m_canvas.Copy(*kept.picture, {0, 0});
+}
+
 void View::DrawBackground()
 {
     const Rect all{0, 0, m_pixels.width, m_pixels.height};
@@ -151,7 +211,7 @@ void View::DrawBackground()
                   Paint::Down({haze.Mixed(Color::Hex(0x4D6B44), 0.5f), Color::Hex(0x4D6B44), Color::Hex(0x3A5236)}));
 }
 
-void View::DrawFace(std::span<const Vec3> corners, const Paint& paint)
+Shape View::Face(std::span<const Vec3> corners) const
 {
     const float nearest = std::max(m_camera.nearest, 0.01f);
     std::array<Vec2, 16> points;
@@ -161,8 +221,7 @@ void View::DrawFace(std::span<const Vec3> corners, const Paint& paint)
         if (a.z >= nearest) points[count++] = Pixel(a);
         if ((a.z >= nearest) != (b.z >= nearest)) points[count++] = Pixel(a + (b - a) * ((nearest - a.z) / (b.z - a.z)));
     }
-    if (count < 3) return;
-    m_canvas.Fill(Shape::Polygon({points.data(), count}), paint);
+    return count < 3 ? Shape() : Shape::Polygon({points.data(), count});
 }
 
 void View::DrawGround(const Renderer& renderer)
@@ -178,14 +237,15 @@ void View::DrawGround(const Renderer& renderer)
     const float widest = std::max(half.x, half.z) * 2;
     float step = 5;
     while (widest / step > 40) step *= 2;
-    const Color dark = kBlack.WithAlpha(0.05f);
+    Shape tiles;
     int row = 0;
     for (float z = -half.z; z < half.z; z += step, ++row)
         for (float x = -half.x + (row % 2 ? step : 0); x < half.x; x += 2 * step) {
             const float right = std::min(x + step, half.x), far = std::min(z + step, half.z);
             const std::array tile{at(x, z), at(x, far), at(right, far), at(right, z)};
-            DrawFace(tile, dark);
+            tiles.And(Face(tile));
         }
+    m_canvas.Fill(tiles, kBlack.WithAlpha(0.05f));
 }
 
 void View::DrawShadow(const Seen& seen)
@@ -257,6 +317,7 @@ PictureRef PaintPiece(const PieceKey& key, const Color& color)
     canvas.Scale(Vec2(height / 100));
     // 62 wide, 100 high: a base, a cloak, and a head or a portrait.
     const Color dark = color.Mixed(kBlack, 0.45f);
+    canvas.Fill(Shape::Oval({8, 84, 54, 16}), kBlack.WithAlpha(0.25f));
     canvas.Fill(Shape::Oval({7, 82, 48, 17}), dark);
     canvas.Fill(Shape::Oval({7, 78, 48, 16}), Paint::Down({color.Mixed(kWhite, 0.25f), color}));
     canvas.Fill(Shape()
@@ -296,10 +357,7 @@ void View::DrawPiece(const Seen& seen, const Color& color)
     PictureRef& picture = pieces[key];
     if (!picture) picture = PaintPiece(key, color);
     const Vec2 at = Pixel(foot) - Vec2(static_cast<float>(picture->Width()) / 2, static_cast<float>(rounded) * 0.9f);
-    // On whole pixels it is a plain copy.
-    m_canvas.Draw(*picture,
-                  {std::round(at.x), std::round(at.y), static_cast<float>(picture->Width()), static_cast<float>(rounded)},
-                  color.a);
+    m_canvas.Copy(*picture, at, color.a);
 }
 
 void View::DrawSolid(const Seen& seen)
@@ -348,6 +406,30 @@ void View::DrawSolid(const Seen& seen)
     }
 }
 
+PictureRef Caption(const std::string& text, float unit)
+{
+    static std::unordered_map<std::string, PictureRef> captions;
+    static std::pair<float, int> madeFor;
+    if (const std::pair now{unit, Fonts::Edition()}; now != madeFor || captions.size() > 300) {
+        madeFor = now;
+        captions.clear();
+    }
+    PictureRef& caption = captions[text];
+    if (!caption) {
+        const TextBlock block(
+            text,
+            {.size = theme::kSmallSize * unit, .bold = true, .effect = TextEffect::Outline, .effectDistance = Vec2(2 * unit)},
+            {.plain = true});
+        const float edge = 4 * unit;
+        const Vec2 size = glm::ceil(block.Size() + Vec2(2 * edge));
+        const auto picture = std::make_shared<Picture>(static_cast<int>(size.x), static_cast<int>(size.y));
+        Canvas canvas(*picture);
+        block.Draw(canvas, Vec2(edge));
+        caption = picture;
+    }
+    return caption;
+}
+
 void View::DrawCaption(const Seen& seen)
 {
     const Renderer::Look& look = seen.renderer->GetLook();
@@ -355,12 +437,8 @@ void View::DrawCaption(const Seen& seen)
     const Bounds bounds = seen.renderer->GetBounds();
     const Vec3 top = m_camera.ToView(bounds.center + Vec3(0, bounds.size.y / 2, 0));
     if (top.z < m_camera.nearest) return;
-    const float unit = m_pixels.height / 1080;
-    const TextBlock text(
-        look.caption,
-        {.size = theme::kSmallSize * unit, .bold = true, .effect = TextEffect::Outline, .effectDistance = Vec2(2 * unit)},
-        {.plain = true});
-    text.Draw(m_canvas, Pixel(top) - Vec2(text.Size().x / 2, text.Size().y + 4 * unit));
+    const PictureRef text = Caption(look.caption, m_pixels.height / 1080);
+    m_canvas.Copy(*text, Pixel(top) - Vec2(text->Width() / 2, text->Height()));
 }
 
 void View::DrawOverlay()
@@ -389,11 +467,7 @@ std::uint64_t WorldPainter::Changes()
     LayerMask seen = 0;
     for (const Camera* camera : Camera::All()) {
         seen |= camera->layers;
-        changes += camera->GetObject().Moves();
-        // Its settings are plain fields: any other value is another number.
-        for (const float setting : {camera->fieldOfView, camera->orthographicSize, camera->depth, camera->area.x,
-                                    camera->area.y, camera->area.width, camera->area.height, static_cast<float>(camera->clear)})
-            changes = changes * 31 + std::bit_cast<std::uint32_t>(setting);
+        changes = changes * 31 + SettingsOf(*camera);
         if (const auto* overlay = camera->GetObject().Get<ScreenOverlay>())
             changes = changes * 31 + std::bit_cast<std::uint32_t>(overlay->IsActive() ? overlay->strength : 0.0f);
     }
