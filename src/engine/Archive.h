@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -21,5 +22,8 @@ public:
     static std::unique_ptr<Archive> Open(const std::string& path);
     static std::unique_ptr<Archive> FromBytes(std::shared_ptr<const std::string> bytes);
 };
+
+// A zip of files by path. The same files always give the same bytes.
+std::string Pack(const std::map<std::string, std::string>& files);
 
 } // namespace kelmor

@@ -4,12 +4,12 @@
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "engine/Preferences.h"
+#include "engine/Random.h"
 #include "engine/Text.h"
 #include "engine/Web.h"
 
 #include <SDL_misc.h>
 #include <fstream>
-#include <random>
 #include <sys/utsname.h>
 #include <thread>
 
@@ -76,8 +76,7 @@ const std::string& Device::Id()
     opened = Files::Opened();
     id = Preferences::GetText("DeviceId");
     if (id.empty()) {
-        std::random_device random;
-        for (int i = 0; i < 4; ++i) id += fmt::format("{:08x}", random());
+        id = Random::Guid();
         Preferences::SetText("DeviceId", id);
         Preferences::Save();
     }

@@ -32,7 +32,7 @@ public:
 };
 
 // For files elsewhere, by path. A kill at any moment leaves the old or the new content, never half of it.
-// Readable by this user only.
+// Readable by this user only. Waits for the disk, some milliseconds.
 bool ReplaceFile(const std::string& path, std::string_view bytes);
 std::optional<std::string> ReadFile(const std::string& path);
 std::string EncodeFileName(std::string_view name);

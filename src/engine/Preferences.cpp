@@ -26,6 +26,7 @@ void Load(Store& store)
 {
     const std::optional<std::string> text = ReadFile(store.path);
     if (!text) return;
+    // Json refuses what is too long for a server's answer; here nothing may be lost.
     const auto json = nlohmann::json::parse(*text, nullptr, false);
     if (!json.is_object()) {
         // Kept aside: somebody may still save something from it.

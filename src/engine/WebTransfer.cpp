@@ -118,8 +118,10 @@ void WebTransfer::TakeHeader(std::string_view line)
     while (line.ends_with('\n') || line.ends_with('\r')) line.remove_suffix(1);
     if (line.starts_with("HTTP/")) {
         headers = {{"STATUS", std::string(line)}}; // what came before was an interim answer
+        m_headed = false;
         return;
     }
+    m_headed |= line.empty();
     const std::size_t colon = line.find(':');
     if (colon == std::string_view::npos) return;
     const std::string name = ToUpper(Trim(line.substr(0, colon)));
@@ -147,6 +149,7 @@ void WebTransfer::End(int code)
     over = true;
     long status = 0;
     curl_easy_getinfo(m_inside->easy, CURLINFO_RESPONSE_CODE, &status);
+    if (code == CURLE_OK && !m_headed) code = CURLE_PARTIAL_FILE; // curl takes half a head for an empty answer
     if (code != CURLE_OK) {
         error = curl_easy_strerror(static_cast<CURLcode>(code));
     } else if (status < 200 || status > 299) {

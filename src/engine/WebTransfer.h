@@ -33,6 +33,7 @@ private:
     void TakeHeader(std::string_view line);
     void End(int code);
     std::unique_ptr<Inside> m_inside;
+    bool m_headed = false; // the headers are complete
     std::chrono::steady_clock::time_point m_heard = std::chrono::steady_clock::now();
 };
 
