@@ -36,6 +36,7 @@ Look LookOf(Surface surface)
     case Surface::Fill:
         return {Color::Hex(0xF6CE73), Color::Hex(0xD98F2D), Color::Hex(0xFFE3A0, 0), 99, 0, 0.4f};
     case Surface::Backdrop:
+    case Surface::Dim:
         break;
     }
     return {kNightLight, kNight, kClear, 0, 0, 0};
@@ -45,6 +46,10 @@ Look LookOf(Surface surface)
 void PaintSurface(Canvas& canvas, Surface surface, const Rect& to)
 {
     if (to.IsEmpty()) return;
+    if (surface == Surface::Dim) {
+        canvas.Fill(to, kDim);
+        return;
+    }
     if (surface == Surface::Backdrop) {
         canvas.Fill(to, Paint::Down({kNightLight, Color::Hex(0x162038), kNight}));
         canvas.Fill(Shape::Oval(Rect::Around({to.Center().x, to.y}, Vec2(to.width))),
