@@ -13,6 +13,7 @@ namespace kelmor
 namespace
 {
 constexpr float kSmallest = 9; // nobody reads less
+constexpr float kAir = 0.25f;  // of the letters' size: above and below a line, it may stick out of the room
 
 int Units(float size) { return static_cast<int>(std::lround(size * PANGO_SCALE)); }
 guint16 Channel(float share) { return static_cast<guint16>(std::clamp(share, 0.0f, 1.0f) * 65535); }
@@ -34,11 +35,13 @@ Measure MeasureLayout(PangoLayout* layout)
 
 void SetFont(PangoLayout* layout, const TextLook& look, float size)
 {
-    PangoFontDescription* font = pango_font_description_from_string(look.title ? theme::kTitleFont : theme::kTextFont);
+    // Reading a font's name takes longer than breaking a short line.
+    static PangoFontDescription* const fonts[] = {pango_font_description_from_string(theme::kTextFont),
+                                                  pango_font_description_from_string(theme::kTitleFont)};
+    PangoFontDescription* font = fonts[look.title];
     pango_font_description_set_absolute_size(font, size * PANGO_SCALE);
     pango_font_description_set_weight(font, look.bold || look.title ? PANGO_WEIGHT_BOLD : PANGO_WEIGHT_NORMAL);
     pango_layout_set_font_description(layout, font);
-    pango_font_description_free(font);
 }
 
 PangoAttrList* Attributes(const MarkedText& text, const TextLook& look)
@@ -101,9 +104,9 @@ TextBlock::TextBlock(std::string_view text, const TextLook& look, const TextRoom
         if (room.overflow == Overflow::Shrink) {
             pango_layout_set_wrap(m_layout, PANGO_WRAP_WORD); // a long word makes letters smaller, it isn't broken
             const auto fits = [&](float size) {
-                SetFont(m_layout, look, size);
+                if (size != m_fontSize) SetFont(m_layout, look, size);
                 const Measure tried = MeasureLayout(m_layout);
-                return tried.size.x <= width + 0.5f && tried.size.y <= height + 0.5f &&
+                return tried.size.x <= width + 0.5f && tried.size.y - size * kAir <= height + 0.5f &&
                        (room.maxLines == 0 || tried.lines <= room.maxLines);
             };
             if (!fits(look.size)) {
@@ -119,7 +122,7 @@ TextBlock::TextBlock(std::string_view text, const TextLook& look, const TextRoom
         }
         if (cut && (room.overflow != Overflow::GrowHeight || room.maxLines > 0)) {
             pango_layout_set_wrap(m_layout, PANGO_WRAP_WORD_CHAR);
-            float allowed = height;
+            float allowed = height + m_fontSize * kAir;
             if (room.maxLines > 0) {
                 PangoFontMetrics* metrics =
                     pango_context_get_metrics(Fonts::Context(), pango_layout_get_font_description(m_layout), nullptr);

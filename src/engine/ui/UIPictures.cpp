@@ -9,6 +9,8 @@ namespace kelmor
 {
 namespace
 {
+constexpr float kSpill = 4;
+
 // What a widget shows in colours other than its own.
 void DrawTinted(Canvas& canvas, const Rect& area, const Color& tint, bool grey, const auto& draw)
 {
@@ -17,12 +19,13 @@ void DrawTinted(Canvas& canvas, const Rect& area, const Color& tint, bool grey, 
         return;
     }
     const float scale = canvas.PixelsPerUnit();
-    Picture own(static_cast<int>(std::ceil(area.width * scale)), static_cast<int>(std::ceil(area.height * scale)));
+    const Rect all = area.Grown(kSpill);
+    Picture own(static_cast<int>(std::ceil(all.width * scale)), static_cast<int>(std::ceil(all.height * scale)));
     {
         Canvas inner(own, scale);
-        draw(inner, {0, 0, area.width, area.height});
+        draw(inner, {kSpill, kSpill, area.width, area.height});
     }
-    canvas.Draw(*own.Tinted(tint, grey ? 1.0f : 0.0f), area);
+    canvas.Copy(*own.Tinted(tint, grey ? 1.0f : 0.0f), all.Position());
 }
 } // namespace
 
@@ -127,7 +130,7 @@ void UILabel::Draw(Canvas& canvas, const Rect& area) const
 {
     const TextBlock& block = Block();
     DrawTinted(canvas, area, Tint(), false, [&](Canvas& into, const Rect& room) {
-        block.Draw(into, {room.x, room.y + std::max(0.0f, (room.height - block.Size().y) / 2)});
+        block.Draw(into, {room.x, room.y + (room.height - block.Size().y) / 2});
     });
 }
 
@@ -231,7 +234,9 @@ void UITexture::Describe(Type<Self>& type) { type.Fields<&Self::m_grey>(); }
 void UITexture::SetTexture(TexturePtr texture)
 {
     if (texture == m_texture) return;
+    if (m_texture) Off(m_texture->OnChanged(), &Self::Changed);
     m_texture = std::move(texture);
+    if (m_texture) On(m_texture->OnChanged(), &Self::Changed);
     Changed();
 }
 

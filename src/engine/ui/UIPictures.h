@@ -38,7 +38,7 @@ private:
     void LanguageChanged();
     const TextBlock& Block() const;
     void Draw(Canvas& canvas, const Rect& area) const override;
-    float Spill() const override { return m_look.effect == TextEffect::None ? 0 : 4; }
+    float Spill() const override { return 4; } // letters may stick out a little
 
     std::string m_text, m_key;
     TextLook m_look;
