@@ -23,7 +23,9 @@ std::string BaseName(const FileDescriptor& file);
 // The options of proto/options.proto.
 bool IsView(const FieldDescriptor& field);
 bool IsCarrier(const Descriptor& record);
+bool HasWords(const EnumDescriptor& type);
 int BodyField(const EnumValueDescriptor& id); // 0 without
+int Answer(const EnumValueDescriptor& id);    // 0 without
 std::vector<int> AlsoRead(const EnumValueDescriptor& value);
 
 // Whether the field needs a place for presence: all but lists and required numbers.
