@@ -61,8 +61,7 @@ void PaintSurface(Canvas& canvas, Surface surface, const Rect& to)
     const float shadow = std::min(look.shadow, std::min(to.width, to.height) / 8);
     const Rect body{to.x + shadow / 2, to.y + shadow / 3, to.width - shadow, to.height - shadow};
     const Shape shape = Shape::Box(body, look.radius);
-    if (shadow > 0)
-        canvas.Shadow(Shape::Box(body.Moved({0, shadow / 3}), look.radius), kBlack.WithAlpha(0.45f), shadow / 2);
+    if (shadow > 0) canvas.Shadow(Shape::Box(body.Moved({0, shadow / 3}), look.radius), kBlack.WithAlpha(0.45f), shadow / 2);
     canvas.Fill(shape, Paint::Down({look.top, look.bottom}));
     if (look.shine > 0) {
         const float line = std::min(kEdgeWidth, body.height / 8);
@@ -70,8 +69,7 @@ void PaintSurface(Canvas& canvas, Surface surface, const Rect& to)
         canvas.Clip(shape);
         const Rect upper{body.x, body.y, body.width, body.height * 0.5f};
         canvas.Fill(upper, Paint::Down({kWhite.WithAlpha(look.shine * 0.45f), kWhite.WithAlpha(0)}));
-        canvas.Outline(Shape::Box(body.Grown(-line * 1.5f), look.radius - line), kWhite.WithAlpha(look.shine * 0.5f),
-                       line);
+        canvas.Outline(Shape::Box(body.Grown(-line * 1.5f), look.radius - line), kWhite.WithAlpha(look.shine * 0.5f), line);
     }
     if (look.edge.a > 0)
         canvas.Outline(Shape::Box(body.Grown(-kEdgeWidth / 2), look.radius - kEdgeWidth / 2), look.edge, kEdgeWidth);
