@@ -9,12 +9,6 @@
 namespace kelmor
 {
 
-Color ColorOf(unsigned red, unsigned green, unsigned blue, unsigned alpha)
-{
-    return {static_cast<float>(red) / 255, static_cast<float>(green) / 255, static_cast<float>(blue) / 255,
-            static_cast<float>(alpha) / 255};
-}
-
 Color Color::Hsv(float hue, float saturation, float value)
 {
     const auto share = [&](float offset) {
@@ -29,8 +23,7 @@ std::optional<Color> ParseColor(std::string_view text)
     if (text.starts_with('#')) text.remove_prefix(1);
     const auto value = ParseHex(text);
     if (!value || (text.size() != 6 && text.size() != 8)) return {};
-    const std::uint32_t bytes = text.size() == 6 ? *value << 8 | 0xFF : *value;
-    return ColorOf(bytes >> 24, bytes >> 16 & 0xFF, bytes >> 8 & 0xFF, bytes & 0xFF);
+    return text.size() == 6 ? Color::Hex(*value) : Color::Hex(*value >> 8, static_cast<float>(*value & 0xFF) / 255);
 }
 
 std::string ColorText(const Color& color)

@@ -26,6 +26,9 @@ struct Color
         return {r + (other.r - r) * share, g + (other.g - g) * share, b + (other.b - b) * share, a + (other.a - a) * share};
     }
     constexpr Color operator*(const Color& other) const { return {r * other.r, g * other.g, b * other.b, a * other.a}; }
+    friend constexpr Color operator+(const Color& x, const Color& y) { return {x.r + y.r, x.g + y.g, x.b + y.b, x.a + y.a}; }
+    friend constexpr Color operator-(const Color& x, const Color& y) { return {x.r - y.r, x.g - y.g, x.b - y.b, x.a - y.a}; }
+    friend constexpr Color operator*(const Color& x, float y) { return {x.r * y, x.g * y, x.b * y, x.a * y}; }
     constexpr bool operator==(const Color&) const = default;
 };
 inline constexpr Color kWhite{1, 1, 1, 1}, kBlack{0, 0, 0, 1}, kClear{0, 0, 0, 0};
@@ -34,6 +37,5 @@ inline constexpr Color kWhite{1, 1, 1, 1}, kBlack{0, 0, 0, 1}, kClear{0, 0, 0, 0
 std::optional<Color> ParseColor(std::string_view text);
 // "RRGGBB", and "AA" behind it unless the colour is opaque.
 std::string ColorText(const Color& color);
-Color ColorOf(unsigned red, unsigned green, unsigned blue, unsigned alpha = 255);
 
 } // namespace kelmor

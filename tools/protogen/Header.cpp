@@ -64,6 +64,21 @@ void Enumeration(std::string& out, const EnumDescriptor& type)
     out += "\n";
 }
 
+void Answers(std::string& out, const EnumDescriptor& ids)
+{
+    const auto to = std::back_inserter(out);
+    out += "// The message that answers a request; 0 where none does.\n"
+           "constexpr MessageId AnswerTo(MessageId request)\n{\n    switch (request) {\n";
+    for (int i = 0; i < ids.value_count(); ++i) {
+        const EnumValueDescriptor& id = *ids.value(i);
+        if (!Answer(id)) continue;
+        const EnumValueDescriptor* answer = ids.FindValueByNumber(Answer(id));
+        if (!answer) throw std::runtime_error(id.full_name() + " is answered by a number without a name");
+        fmt::format_to(to, "        case {}: return {};\n", id.name(), answer->name());
+    }
+    out += "        default: return {};\n    }\n}\n\n";
+}
+
 void CarrierStruct(std::string& out, const Descriptor& record)
 {
     const auto to = std::back_inserter(out);
@@ -141,6 +156,7 @@ std::string MakeHeader(const FileDescriptor& file)
     for (const auto& name : named) fmt::format_to(to, "struct {};\n", name);
     out += "\n";
     for (int i = 0; i < file.enum_type_count(); ++i) Enumeration(out, *file.enum_type(i));
+    if (const EnumDescriptor* ids = file.FindEnumTypeByName("MessageId")) Answers(out, *ids);
     for (const Descriptor* record : InOrder(file)) IsCarrier(*record) ? CarrierStruct(out, *record) : Struct(out, *record);
     if (body) Bodies(out, *body);
 

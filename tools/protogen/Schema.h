@@ -24,6 +24,7 @@ std::string BaseName(const FileDescriptor& file);
 bool IsView(const FieldDescriptor& field);
 bool IsCarrier(const Descriptor& record);
 int BodyField(const EnumValueDescriptor& id); // 0 without
+int Answer(const EnumValueDescriptor& id);    // 0 without
 std::vector<int> AlsoRead(const EnumValueDescriptor& value);
 
 // Whether the field needs a place for presence: all but lists and required numbers.

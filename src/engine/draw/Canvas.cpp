@@ -46,6 +46,13 @@ Shape& Shape::Arc(Vec2 center, float radius, float from, float to)
     return Add(Step::Arc, {center, {radius, 0}, {from * kDegree, to * kDegree}});
 }
 
+Shape& Shape::And(const Shape& other)
+{
+    m_steps.insert(m_steps.end(), other.m_steps.begin(), other.m_steps.end());
+    m_points.insert(m_points.end(), other.m_points.begin(), other.m_points.end());
+    return *this;
+}
+
 Shape Shape::Box(const Rect& rect, float radius)
 {
     const float r = std::min({radius, rect.width / 2, rect.height / 2});
@@ -185,6 +192,15 @@ void Canvas::Fill(const Shape& shape, const Paint& paint)
     cairo_fill(m_context);
 }
 
+void Canvas::Fill(const Rect& rect, const Paint& paint, Blend blend)
+{
+    static constexpr cairo_operator_t kOperators[] = {CAIRO_OPERATOR_OVER, CAIRO_OPERATOR_ADD, CAIRO_OPERATOR_MULTIPLY,
+                                                      CAIRO_OPERATOR_SCREEN};
+    const auto kept = Keep();
+    cairo_set_operator(m_context, kOperators[static_cast<int>(blend)]);
+    Fill(Shape::Box(rect), paint);
+}
+
 void Canvas::Outline(const Shape& shape, const Paint& paint, float width)
 {
     Trace(shape);
@@ -255,6 +271,25 @@ void Canvas::Draw(const Picture& picture, const Rect& from, const Rect& to, floa
     else
         cairo_pattern_set_filter(pattern, CAIRO_FILTER_BILINEAR);
     cairo_paint_with_alpha(m_context, alpha);
+}
+
+void Canvas::Copy(const Picture& picture, Vec2 corner, float alpha)
+{
+    cairo_matrix_t matrix;
+    cairo_get_matrix(m_context, &matrix);
+    double x = corner.x, y = corner.y;
+    cairo_user_to_device(m_context, &x, &y);
+    cairo_identity_matrix(m_context);
+    x = std::round(x);
+    y = std::round(y);
+    cairo_set_source_surface(m_context, picture.Surface(), x, y);
+    if (alpha < 1)
+        cairo_paint_with_alpha(m_context, alpha);
+    else {
+        cairo_rectangle(m_context, x, y, picture.Width(), picture.Height());
+        cairo_fill(m_context);
+    }
+    cairo_set_matrix(m_context, &matrix);
 }
 
 void Canvas::DrawFramed(const Picture& picture, const Vec4& border, const Rect& to)

@@ -28,6 +28,8 @@ public:
     Shape& Curve(Vec2 leave, Vec2 arrive, Vec2 end) { return Add(Step::Curve, {leave, arrive, end}); }
     Shape& Arc(Vec2 center, float radius, float from, float to); // degrees, clockwise from the right
     Shape& Close() { return Add(Step::Close, {}); }
+    Shape& And(const Shape& other);
+    bool IsEmpty() const { return m_steps.empty(); }
 
 private:
     friend class Canvas;
@@ -96,12 +98,22 @@ public:
 
     void Fill(const Shape& shape, const Paint& paint);
     void Fill(const Rect& rect, const Paint& paint) { Fill(Shape::Box(rect), paint); }
+    enum class Blend
+    {
+        Over,
+        Add,
+        Multiply,
+        Screen
+    };
+    void Fill(const Rect& rect, const Paint& paint, Blend blend);
     void Outline(const Shape& shape, const Paint& paint, float width);
     // What a shape throws on the ground behind it, blurred over this many units.
     void Shadow(const Shape& shape, const Color& color, float softness);
     void Clear(const Color& color = kClear); // within the clip, whatever was there
 
     void Draw(const Picture& picture, const Rect& to, float alpha = 1);
+    // Pixel for pixel, wherever the canvas is scaled to: the quick way for what was drawn beforehand.
+    void Copy(const Picture& picture, Vec2 corner, float alpha = 1);
     // Only a part of it, in its pixels.
     void Draw(const Picture& picture, const Rect& from, const Rect& to, float alpha = 1);
     // Corners keep their size, edges and middle stretch. The border is in the picture's pixels: left, top, right, bottom.

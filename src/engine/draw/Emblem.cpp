@@ -171,8 +171,7 @@ void PaintEmblem(Canvas& canvas, std::string_view givenName, const Rect& to)
         return PaintGround(canvas, name, to);
     case Form::Frame: { // white, so that a rank's colour can tint it
         const float line = std::max(2.0f, side * 0.06f);
-        return canvas.Outline(Shape::Box(to.Grown(-line / 2), side * 0.12f), Paint::Down({kWhite, Color::Hex(0xB9B9C4)}),
-                              line);
+        return canvas.Outline(Shape::Box(to.Grown(-line / 2), side * 0.12f), Paint::Down({kWhite, Color::Hex(0xB9B9C4)}), line);
     }
     case Form::Person:
         return PaintPerson(canvas, name, square);

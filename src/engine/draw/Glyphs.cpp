@@ -34,8 +34,7 @@ Shape Circle(Vec2 center, float radius) { return Shape::Oval(Rect::Around(center
 void Gem(Canvas& canvas, const Color& color)
 {
     Solid(canvas, Shape::Polygon({{-0.45f, -0.7f}, {0.45f, -0.7f}, {0.88f, -0.22f}, {0, 0.82f}, {-0.88f, -0.22f}}), color);
-    canvas.Fill(Shape::Polygon({{-0.45f, -0.7f}, {0.45f, -0.7f}, {0.3f, -0.22f}, {-0.3f, -0.22f}}),
-                kWhite.WithAlpha(0.45f));
+    canvas.Fill(Shape::Polygon({{-0.45f, -0.7f}, {0.45f, -0.7f}, {0.3f, -0.22f}, {-0.3f, -0.22f}}), kWhite.WithAlpha(0.45f));
     canvas.Fill(Shape::Polygon({{-0.3f, -0.22f}, {0.3f, -0.22f}, {0, 0.82f}}), kWhite.WithAlpha(0.2f));
 }
 void Crystal(Canvas& canvas, const Color& color)

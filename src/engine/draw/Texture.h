@@ -28,7 +28,7 @@ public:
     static TexturePtr From(const AssetPtr& asset);
 
     const std::string& Name() const { return m_name; }
-    bool IsEmblem() const { return !m_picture; }
+    virtual bool IsEmblem() const { return !m_picture; }
     virtual Vec2 Size() const; // of its own, in units
     virtual void Paint(Canvas& canvas, const Rect& to) const;
     virtual std::uint32_t Edition() const { return 0; } // another number once it looks different

@@ -36,6 +36,7 @@ Look LookOf(Surface surface)
     case Surface::Fill:
         return {Color::Hex(0xF6CE73), Color::Hex(0xD98F2D), Color::Hex(0xFFE3A0, 0), 99, 0, 0.4f};
     case Surface::Backdrop:
+    case Surface::Dim:
         break;
     }
     return {kNightLight, kNight, kClear, 0, 0, 0};
@@ -45,6 +46,10 @@ Look LookOf(Surface surface)
 void PaintSurface(Canvas& canvas, Surface surface, const Rect& to)
 {
     if (to.IsEmpty()) return;
+    if (surface == Surface::Dim) {
+        canvas.Fill(to, kDim);
+        return;
+    }
     if (surface == Surface::Backdrop) {
         canvas.Fill(to, Paint::Down({kNightLight, Color::Hex(0x162038), kNight}));
         canvas.Fill(Shape::Oval(Rect::Around({to.Center().x, to.y}, Vec2(to.width))),
@@ -56,8 +61,7 @@ void PaintSurface(Canvas& canvas, Surface surface, const Rect& to)
     const float shadow = std::min(look.shadow, std::min(to.width, to.height) / 8);
     const Rect body{to.x + shadow / 2, to.y + shadow / 3, to.width - shadow, to.height - shadow};
     const Shape shape = Shape::Box(body, look.radius);
-    if (shadow > 0)
-        canvas.Shadow(Shape::Box(body.Moved({0, shadow / 3}), look.radius), kBlack.WithAlpha(0.45f), shadow / 2);
+    if (shadow > 0) canvas.Shadow(Shape::Box(body.Moved({0, shadow / 3}), look.radius), kBlack.WithAlpha(0.45f), shadow / 2);
     canvas.Fill(shape, Paint::Down({look.top, look.bottom}));
     if (look.shine > 0) {
         const float line = std::min(kEdgeWidth, body.height / 8);
@@ -65,8 +69,7 @@ void PaintSurface(Canvas& canvas, Surface surface, const Rect& to)
         canvas.Clip(shape);
         const Rect upper{body.x, body.y, body.width, body.height * 0.5f};
         canvas.Fill(upper, Paint::Down({kWhite.WithAlpha(look.shine * 0.45f), kWhite.WithAlpha(0)}));
-        canvas.Outline(Shape::Box(body.Grown(-line * 1.5f), look.radius - line), kWhite.WithAlpha(look.shine * 0.5f),
-                       line);
+        canvas.Outline(Shape::Box(body.Grown(-line * 1.5f), look.radius - line), kWhite.WithAlpha(look.shine * 0.5f), line);
     }
     if (look.edge.a > 0)
         canvas.Outline(Shape::Box(body.Grown(-kEdgeWidth / 2), look.radius - kEdgeWidth / 2), look.edge, kEdgeWidth);

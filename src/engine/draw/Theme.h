@@ -33,6 +33,7 @@ inline constexpr Vec2 kButton{240, 72};
 enum class Surface
 {
     Backdrop, // fills the screen behind everything
+    Dim,      // over what a dialog leaves behind
     Panel,
     Card,  // a row or cell on a panel
     Inset, // a hollow for lists and typed text
