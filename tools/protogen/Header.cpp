@@ -164,7 +164,7 @@ std::string MakeHeader(const FileDescriptor& file)
     if (file.enum_type_count()) {
         out += "\nnamespace kelmor\n{\n";
         for (int i = 0; i < file.enum_type_count(); ++i)
-            fmt::format_to(to, "using enum proto::{};\n", file.enum_type(i)->name());
+            if (!HasWords(*file.enum_type(i))) fmt::format_to(to, "using enum proto::{};\n", file.enum_type(i)->name());
         out += "} // namespace kelmor\n";
     }
     return out;
