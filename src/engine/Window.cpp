@@ -1,7 +1,9 @@
 #include "engine/Window.h"
 
+#include "engine/Background.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
+#include "engine/Guard.h"
 #include "engine/Input.h"
 #include "engine/Log.h"
 #include "engine/Screen.h"
@@ -118,6 +120,9 @@ void Hear(const SDL_Event& event)
     case SDL_QUIT:
         s_quit = true;
         break;
+    case SDL_APP_LOWMEMORY:
+        Device::WarnOfLowMemory("the system runs short of memory");
+        break;
     case SDL_WINDOWEVENT:
         HearWindow(event.window);
         break;
@@ -196,7 +201,6 @@ struct Actions : DeviceActions
     void KeepAwake(bool awake) override { awake ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
     void GoToBackground() override { SDL_MinimizeWindow(s_window); }
     void Quit() override { s_quit = true; }
-    bool OpenAddress(const std::string& address) override { return SDL_OpenURL(address.c_str()) == 0; }
 };
 Actions s_actions;
 
@@ -245,6 +249,8 @@ int Window::DrawnFrames() { return s_drawn; }
 void Window::Run()
 {
     constexpr double kFrame = 1.0 / 60;
+    const Guard patienceLater = [before = Patience()] { SetPatience(before); };
+    SetPatience(0); // a picture doesn't wait for a server
     const double ticks = static_cast<double>(SDL_GetPerformanceFrequency());
     const auto now = [ticks] { return static_cast<double>(SDL_GetPerformanceCounter()) / ticks; };
     double last = now() - kFrame, next = now();

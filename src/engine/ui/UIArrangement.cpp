@@ -1,5 +1,6 @@
 #include "engine/ui/UIArrangement.h"
 
+#include "engine/Template.h"
 #include "engine/Text.h"
 #include "engine/draw/Theme.h"
 #include "engine/ui/UIButton.h"
@@ -354,15 +355,25 @@ void UIArrangement::Layout()
     m_look = Look();
 }
 
-Object* MakeUI(const std::string& templateName, const TypeInfo& type, Object& parent, UIForm form)
+Object& MakeArranged(const TypeInfo& type, Object* parent, UIForm form)
 {
-    Object& object = Object::MakeInactive(templateName.empty() ? std::string(type.name) : templateName, &parent);
+    Object& object = Object::MakeInactive(std::string(type.name), parent);
     Component& component = object.Add(type);
     if (form == UIForm::Screen || form == UIForm::Dialog) object.GetOrAdd<UIPanel>();
     for (Component* part : object.GetAllBelow<Component>(true)) {
         if (part->GetType().parts.empty() || part->GetObject().Get<UIArrangement>()) continue;
         part->GetObject().Add<UIArrangement>().Arrange(*part, part == &component ? form : UIForm::Panel);
     }
+    return object;
+}
+
+Object* MakeUI(const std::string& templateName, const TypeInfo& type, Object& parent, UIForm form)
+{
+    if (templateName.empty()) return &MakeArranged(type, &parent, form);
+    const TemplatePtr source = FindTemplate(templateName);
+    if (source && source->HasFile()) return &source->CopyInactive(&parent);
+    Object& object = MakeArranged(type, &parent, form);
+    object.SetName(templateName);
     return &object;
 }
 

@@ -51,6 +51,8 @@ private:
     bool m_seeThrough = false;
 };
 
+// An inactive object with a component of this type, arranged by its parts.
+Object& MakeArranged(const TypeInfo& type, Object* parent, UIForm form);
 // An inactive object below the parent: from the template file of this name, else from the type's own description. Null
 // if a template was named that can't be read.
 Object* MakeUI(const std::string& templateName, const TypeInfo& type, Object& parent, UIForm form);
