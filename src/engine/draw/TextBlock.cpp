@@ -182,13 +182,40 @@ TextBlock::~TextBlock()
     if (m_layout) g_object_unref(m_layout);
 }
 
-void TextBlock::Draw(Canvas& canvas, Vec2 at) const
+// Whole lines, and of the last one what comes before a place: from the right if it runs that way.
+static Shape ShownPart(PangoLayout* layout, std::size_t shown)
+{
+    Shape part;
+    PangoLayoutIter* line = pango_layout_get_iter(layout);
+    do {
+        const PangoLayoutLine* content = pango_layout_iter_get_line_readonly(line);
+        const auto start = static_cast<std::size_t>(content->start_index),
+                   end = start + static_cast<std::size_t>(content->length);
+        if (start >= shown) break;
+        int top, bottom;
+        pango_layout_iter_get_line_yrange(line, &top, &bottom);
+        constexpr float kFar = 1e4f;
+        float left = -kFar, right = kFar;
+        if (shown < end) {
+            PangoRectangle place;
+            pango_layout_index_to_pos(layout, static_cast<int>(shown), &place);
+            (content->resolved_dir == PANGO_DIRECTION_RTL ? left : right) = static_cast<float>(place.x) / PANGO_SCALE;
+        }
+        part.And(Shape::Box(
+            Rect::Between({left, static_cast<float>(top) / PANGO_SCALE}, {right, static_cast<float>(bottom) / PANGO_SCALE})));
+    } while (pango_layout_iter_next_line(line));
+    pango_layout_iter_free(line);
+    return part;
+}
+
+void TextBlock::Draw(Canvas& canvas, Vec2 at, std::size_t shown) const
 {
     if (!m_layout) return;
     const auto kept = canvas.Keep();
     cairo_t* context = canvas.Context();
     cairo_translate(context, at.x, at.y);
     pango_cairo_update_layout(context, m_layout);
+    if (shown != std::string::npos) canvas.Clip(ShownPart(m_layout, shown));
     const auto use = [&](const Color& color) { cairo_set_source_rgba(context, color.r, color.g, color.b, color.a); };
 
     if (m_look.effect == TextEffect::Shadow) {

@@ -53,7 +53,8 @@ public:
 
     const std::string& Name() const { return m_name; }
     bool Has(std::string_view name) const;
-    TexturePtr Find(std::string_view name) const; // null if it hasn't one
+    TexturePtr Find(std::string_view name) const;                  // null if it hasn't one
+    std::vector<std::string> Names(std::string_view prefix) const; // in order; an open atlas tells those it was given
 
     // The one that sprites have from the start. Open: as long as the game lacks art, every name shows something.
     static const std::shared_ptr<Atlas>& Default();

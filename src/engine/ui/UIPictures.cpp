@@ -2,6 +2,7 @@
 
 #include "engine/Localisation.h"
 #include "engine/draw/Fonts.h"
+#include "engine/draw/Markup.h"
 
 #include <cmath>
 
@@ -126,11 +127,31 @@ const TextBlock& UILabel::Block() const
     return m_block;
 }
 
+void UILabel::ShowOnly(int characters)
+{
+    if (characters == m_shown) return;
+    m_shown = characters;
+    Changed();
+}
+
+int UILabel::Characters() const
+{
+    const std::string text = m_plain ? m_text : StripMarkup(m_text);
+    return static_cast<int>(std::count_if(text.begin(), text.end(), [](char byte) { return (byte & 0xC0) != 0x80; }));
+}
+
 void UILabel::Draw(Canvas& canvas, const Rect& area) const
 {
     const TextBlock& block = Block();
+    std::size_t shown = std::string::npos;
+    if (m_shown >= 0) {
+        const std::string text = m_plain ? m_text : StripMarkup(m_text);
+        int characters = 0;
+        for (shown = 0; shown < text.size(); ++shown)
+            if ((text[shown] & 0xC0) != 0x80 && ++characters > m_shown) break;
+    }
     DrawTinted(canvas, area, Tint(), false, [&](Canvas& into, const Rect& room) {
-        block.Draw(into, {room.x, room.y + (room.height - block.Size().y) / 2});
+        block.Draw(into, {room.x, room.y + (room.height - block.Size().y) / 2}, shown);
     });
 }
 
@@ -145,7 +166,7 @@ bool UISprite::SetName(std::string name)
 {
     if (name == m_name && m_texture) return true;
     m_name = std::move(name);
-    m_texture = m_name.empty() ? nullptr : (m_atlas ? m_atlas : Atlas::Default())->Find(m_name);
+    m_texture = m_name.empty() ? nullptr : GetAtlas().Find(m_name);
     Changed();
     return m_texture != nullptr;
 }

@@ -27,6 +27,10 @@ class UILabel : public UIWidget
     Overflow GetOverflow() const { return m_overflow; }
     void SetOverflow(Overflow overflow, int maxLines = 0);
 
+    // So many characters of it are seen, the others have their place already. Below 0: all.
+    void ShowOnly(int characters);
+    int Characters() const;
+
     // How large the text comes out; known at once.
     Vec2 PrintedSize() const { return Block().Size(); }
 
@@ -44,6 +48,7 @@ private:
     TextLook m_look;
     Overflow m_overflow = Overflow::Shrink;
     int m_maxLines = 0;
+    int m_shown = -1;
     bool m_plain = false;
     bool m_grows = false; // its own resizing
     mutable TextBlock m_block;
@@ -58,6 +63,7 @@ class UISprite : public UIWidget
     const std::string& Name() const { return m_name; }
     bool SetName(std::string name); // whether the atlas has it; else it shows nothing
     void SetAtlas(AtlasPtr atlas);
+    const Atlas& GetAtlas() const { return m_atlas ? *m_atlas : *Atlas::Default(); }
     void SnapToSize(); // as large as the picture
 
     enum class Filling
