@@ -20,7 +20,13 @@ void Screen::Draw(Picture& target)
     UIPainter::Draw(target);
 }
 
-std::uint64_t Screen::Changes() { return WorldPainter::Changes() * 31 + UIPainter::Changes(); }
+std::uint64_t Screen::Changes()
+{
+    std::uint64_t changes = UIPainter::Changes();
+    for (const Camera* camera : Camera::All())
+        if (!camera->Target()) changes = changes * 31 + WorldPainter::Changes(*camera);
+    return changes;
+}
 
 bool Screen::Save(const std::filesystem::path& file)
 {

@@ -13,6 +13,7 @@ namespace kelmor
 namespace
 {
 constexpr float kSmallest = 9; // nobody reads less
+constexpr float kAir = 0.25f;  // of the letters' size: above and below a line, it may stick out of the room
 
 int Units(float size) { return static_cast<int>(std::lround(size * PANGO_SCALE)); }
 guint16 Channel(float share) { return static_cast<guint16>(std::clamp(share, 0.0f, 1.0f) * 65535); }
@@ -34,11 +35,13 @@ Measure MeasureLayout(PangoLayout* layout)
 
 void SetFont(PangoLayout* layout, const TextLook& look, float size)
 {
-    PangoFontDescription* font = pango_font_description_from_string(look.title ? theme::kTitleFont : theme::kTextFont);
+    // Reading a font's name takes longer than breaking a short line.
+    static PangoFontDescription* const fonts[] = {pango_font_description_from_string(theme::kTextFont),
+                                                  pango_font_description_from_string(theme::kTitleFont)};
+    PangoFontDescription* font = fonts[look.title];
     pango_font_description_set_absolute_size(font, size * PANGO_SCALE);
     pango_font_description_set_weight(font, look.bold || look.title ? PANGO_WEIGHT_BOLD : PANGO_WEIGHT_NORMAL);
     pango_layout_set_font_description(layout, font);
-    pango_font_description_free(font);
 }
 
 PangoAttrList* Attributes(const MarkedText& text, const TextLook& look)
@@ -101,9 +104,9 @@ TextBlock::TextBlock(std::string_view text, const TextLook& look, const TextRoom
         if (room.overflow == Overflow::Shrink) {
             pango_layout_set_wrap(m_layout, PANGO_WRAP_WORD); // a long word makes letters smaller, it isn't broken
             const auto fits = [&](float size) {
-                SetFont(m_layout, look, size);
+                if (size != m_fontSize) SetFont(m_layout, look, size);
                 const Measure tried = MeasureLayout(m_layout);
-                return tried.size.x <= width + 0.5f && tried.size.y <= height + 0.5f &&
+                return tried.size.x <= width + 0.5f && tried.size.y - size * kAir <= height + 0.5f &&
                        (room.maxLines == 0 || tried.lines <= room.maxLines);
             };
             if (!fits(look.size)) {
@@ -119,7 +122,7 @@ TextBlock::TextBlock(std::string_view text, const TextLook& look, const TextRoom
         }
         if (cut && (room.overflow != Overflow::GrowHeight || room.maxLines > 0)) {
             pango_layout_set_wrap(m_layout, PANGO_WRAP_WORD_CHAR);
-            float allowed = height;
+            float allowed = height + m_fontSize * kAir;
             if (room.maxLines > 0) {
                 PangoFontMetrics* metrics =
                     pango_context_get_metrics(Fonts::Context(), pango_layout_get_font_description(m_layout), nullptr);
@@ -179,13 +182,40 @@ TextBlock::~TextBlock()
     if (m_layout) g_object_unref(m_layout);
 }
 
-void TextBlock::Draw(Canvas& canvas, Vec2 at) const
+// Whole lines, and of the last one what comes before a place: from the right if it runs that way.
+static Shape ShownPart(PangoLayout* layout, std::size_t shown)
+{
+    Shape part;
+    PangoLayoutIter* line = pango_layout_get_iter(layout);
+    do {
+        const PangoLayoutLine* content = pango_layout_iter_get_line_readonly(line);
+        const auto start = static_cast<std::size_t>(content->start_index),
+                   end = start + static_cast<std::size_t>(content->length);
+        if (start >= shown) break;
+        int top, bottom;
+        pango_layout_iter_get_line_yrange(line, &top, &bottom);
+        constexpr float kFar = 1e4f;
+        float left = -kFar, right = kFar;
+        if (shown < end) {
+            PangoRectangle place;
+            pango_layout_index_to_pos(layout, static_cast<int>(shown), &place);
+            (content->resolved_dir == PANGO_DIRECTION_RTL ? left : right) = static_cast<float>(place.x) / PANGO_SCALE;
+        }
+        part.And(Shape::Box(
+            Rect::Between({left, static_cast<float>(top) / PANGO_SCALE}, {right, static_cast<float>(bottom) / PANGO_SCALE})));
+    } while (pango_layout_iter_next_line(line));
+    pango_layout_iter_free(line);
+    return part;
+}
+
+void TextBlock::Draw(Canvas& canvas, Vec2 at, std::size_t shown) const
 {
     if (!m_layout) return;
     const auto kept = canvas.Keep();
     cairo_t* context = canvas.Context();
     cairo_translate(context, at.x, at.y);
     pango_cairo_update_layout(context, m_layout);
+    if (shown != std::string::npos) canvas.Clip(ShownPart(m_layout, shown));
     const auto use = [&](const Color& color) { cairo_set_source_rgba(context, color.r, color.g, color.b, color.a); };
 
     if (m_look.effect == TextEffect::Shadow) {

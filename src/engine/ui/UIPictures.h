@@ -27,6 +27,10 @@ class UILabel : public UIWidget
     Overflow GetOverflow() const { return m_overflow; }
     void SetOverflow(Overflow overflow, int maxLines = 0);
 
+    // So many characters of it are seen, the others have their place already. Below 0: all.
+    void ShowOnly(int characters);
+    int Characters() const;
+
     // How large the text comes out; known at once.
     Vec2 PrintedSize() const { return Block().Size(); }
 
@@ -38,12 +42,13 @@ private:
     void LanguageChanged();
     const TextBlock& Block() const;
     void Draw(Canvas& canvas, const Rect& area) const override;
-    float Spill() const override { return m_look.effect == TextEffect::None ? 0 : 4; }
+    float Spill() const override { return 4; } // letters may stick out a little
 
     std::string m_text, m_key;
     TextLook m_look;
     Overflow m_overflow = Overflow::Shrink;
     int m_maxLines = 0;
+    int m_shown = -1;
     bool m_plain = false;
     bool m_grows = false; // its own resizing
     mutable TextBlock m_block;
@@ -58,6 +63,7 @@ class UISprite : public UIWidget
     const std::string& Name() const { return m_name; }
     bool SetName(std::string name); // whether the atlas has it; else it shows nothing
     void SetAtlas(AtlasPtr atlas);
+    const Atlas& GetAtlas() const { return m_atlas ? *m_atlas : *Atlas::Default(); }
     void SnapToSize(); // as large as the picture
 
     enum class Filling

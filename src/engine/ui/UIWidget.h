@@ -108,7 +108,7 @@ private:
     {
         std::shared_ptr<const class Picture> picture;
         std::uint32_t looks = 0;
-        float scale = 0;
+        float scale = 0, wanted = 0;
     };
     mutable Painted m_painted;
 };
