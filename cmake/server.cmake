@@ -12,4 +12,5 @@ target_link_libraries(kelmor_server INTERFACE $<LINK_LIBRARY:WHOLE_ARCHIVE,serve
 if(EXISTS ${PROJECT_SOURCE_DIR}/server/main.cpp)
     add_executable(practice_server server/main.cpp)
     target_link_libraries(practice_server PRIVATE kelmor_server)
+    cmake_language(DEFER CALL add_dependencies test_server practice_server) # the tests kill one
 endif()

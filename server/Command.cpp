@@ -29,6 +29,7 @@ std::string RunCommand(const std::string& name, const std::string& words,
     if (command == Commands().end()) {
         std::string list = "The commands are:\n";
         for (const auto& [known, about] : Commands()) list += known + "  " + about.help + "\n";
+        if (name == "help") return list;
         throw std::runtime_error(list);
     }
     const std::size_t start = words.starts_with("id=") ? 3 : 0;

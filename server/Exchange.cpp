@@ -1,13 +1,13 @@
 #include "server/Exchange.h"
 
 #include "engine/Numbers.h"
+#include "engine/Random.h"
 #include "proto/Record.h"
 #include "proto/system.pb.h"
 #include "server/Handler.h"
 
 #include <fmt/format.h>
 #include <lz4.h>
-#include <random>
 
 namespace kelmor::practice
 {
@@ -25,12 +25,6 @@ std::map<MessageId, AnyHandler>& Handlers()
 {
     static std::map<MessageId, AnyHandler> handlers;
     return handlers;
-}
-
-std::string Secret()
-{
-    std::random_device chance;
-    return fmt::format("{:08x}{:08x}{:08x}{:08x}", chance(), chance(), chance(), chance());
 }
 
 std::string Notices(const Settings& settings)
@@ -75,7 +69,8 @@ const Session& Exchange::Open(const Player& player, const std::string& cookie)
     std::int32_t nextSet = 0;
     for (const auto& [id, session] : m_sessions)
         if (cookie == "session=" + session.id) nextSet = session.nextSet;
-    return m_sessions[player.Id()] = {.id = Secret(), .key = Secret(), .nextSet = nextSet, .told = Notices(m_settings)};
+    return m_sessions[player.Id()] = {
+               .id = Random::Guid(), .key = Random::Guid(), .nextSet = nextSet, .told = Notices(m_settings)};
 }
 
 Player* Exchange::ByCookie(const std::string& cookie)
@@ -138,7 +133,15 @@ std::string Exchange::Answer(MsgSet batch, const Refusals& refuse)
         if (!m_settings.assetVersion.empty())
             header.asset = MessageAsset{.version = m_settings.assetVersion, .info = m_settings.assetUpdate};
     }
-    std::string bytes = Pack(answer);
+    std::string bytes;
+    try {
+        bytes = Pack(answer);
+    } catch (const WireError& trouble) { // all is done; the client must hear of it all the same
+        m_log(std::string("An answer can't be written: ") + trouble.what());
+        answer.messages.clear();
+        answer.messages.push_back({.header = MessageHeader{.id = MSG_EXCEPTION_RSP, .err = EXCEPTION}});
+        bytes = Pack(answer);
+    }
     if (numbered) {
         session.answers[first.messageIndex] = bytes;
         if (session.answers.size() > kRemembered) {
@@ -152,6 +155,7 @@ std::string Exchange::Answer(MsgSet batch, const Refusals& refuse)
 void Exchange::Handle(Player& player, MsgProto& message, const Refusals& refuse)
 {
     const MessageId id = message.header->id;
+    const std::size_t before = player.m_outbox.size();
     player.m_refusal = refuse(id);
     std::string reason = "Refused";
     if (player.m_refusal == NONE) {
@@ -170,10 +174,12 @@ void Exchange::Handle(Player& player, MsgProto& message, const Refusals& refuse)
             player.m_refusal = SYSTEM;
         }
     }
-    if (player.m_refusal != NONE)
+    if (player.m_refusal != NONE) {
+        player.m_outbox.resize(before);
         Refuse(player, id, player.m_refusal, reason);
-    else if (IsPreCalculated(id))
+    } else if (IsPreCalculated(id)) {
         player.Send<MSG_PRE_CALC_RSP>({.id = EnumName(id)});
+    }
 }
 
 int Exchange::Count(MessageId id) const

@@ -148,6 +148,7 @@ public:
 
     void Start()
     {
+        ::listen(svr_sock_, 1024); // of the library's queue of five a client with many requests at once overflows
         m_listener = std::thread([this] { listen_after_bind(); });
         while (!is_running()) std::this_thread::yield(); // "stop" before that would be lost
     }

@@ -1,12 +1,11 @@
 #include "server/LogIns.h"
 
 #include "engine/Numbers.h"
+#include "engine/Random.h"
 #include "engine/Text.h"
 #include "proto/player.pb.h"
 
-#include <fmt/format.h>
 #include <nlohmann/json.hpp>
-#include <random>
 
 namespace kelmor::practice
 {
@@ -37,14 +36,6 @@ std::vector<Group> ReadGroups(const std::string& text)
     }
     if (groups.empty()) groups.push_back({1, "Practice"});
     return groups;
-}
-
-// In the form that the client takes for a game account's id.
-std::string NewAccountName()
-{
-    std::random_device chance;
-    const unsigned a = chance(), b = chance(), c = chance(), d = chance();
-    return fmt::format("{:08x}-{:04x}-{:04x}-{:04x}-{:04x}{:08x}", a, b >> 16, b & 0xffff, c >> 16, c & 0xffff, d);
 }
 
 Json Choice(const Player& player)
@@ -79,7 +70,7 @@ Player& LogIns::Identify(const HttpRequest& request)
         if (device.empty()) throw std::runtime_error("Neither an account nor a device is named");
         std::string& issued = m_issued[device];
         if (Player* player = m_players.Find(issued)) return *player;
-        Player& player = m_players.Create(group->id, {.name = NewAccountName(), .password = NewAccountName()});
+        Player& player = m_players.Create(group->id, {.name = Random::Guid(), .password = Random::Guid()});
         issued = player.Id();
         return player;
     }

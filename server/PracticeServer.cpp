@@ -53,16 +53,30 @@ private:
     HttpReply Answer(const HttpRequest& request)
     {
         const std::lock_guard lock(mutex);
-        try {
-            HttpReply reply = request.path.starts_with("/practice/") ? Control(request)
-                              : request.method == "POST"             ? Batch(request)
-                                                         : Spoil(m_faults.Meet(request.path, {}), [&] { return Get(request); });
-            m_players.Save(); // what a client has been told is on the disk
-            return reply;
-        } catch (const std::exception& trouble) {
+        const auto fail = [&](const std::exception& trouble, int status) {
             Log(request.path + ": " + trouble.what());
-            return Text(trouble.what(), 400);
+            return Text(trouble.what(), status);
+        };
+        HttpReply reply;
+        try {
+            reply = Serve(request);
+        } catch (const std::exception& trouble) {
+            reply = fail(trouble, 400);
         }
+        try {
+            m_players.Save(); // what a client is told is on the disk
+        } catch (const std::exception& trouble) {
+            reply = fail(trouble, 500);
+        }
+        return reply;
+    }
+
+    HttpReply Serve(const HttpRequest& request)
+    {
+        if (request.path.starts_with("/practice/")) return Control(request);
+        if (request.method == "POST") return Batch(request);
+        Log(request.path);
+        return Spoil(m_faults.Meet(request.path, {}), [&] { return Get(request); });
     }
 
     HttpReply Batch(const HttpRequest& request)
@@ -153,7 +167,12 @@ private:
         } else if (request.path == "/practice/calm") {
             m_faults.Calm();
         } else if (request.path == "/practice/set") {
-            EachSetting(m_settings, [&](const char* name, std::string& value) { value = request.Query(name, value); });
+            std::string all;
+            EachSetting(m_settings, [&](const char* name, std::string& value) {
+                value = request.Query(name, value);
+                all += fmt::format("{}={}\n", name, value);
+            });
+            return Text(std::move(all));
         } else {
             return Text("The addresses are fault, calm and set", 404);
         }

@@ -12,8 +12,8 @@ struct Settings
 {
     std::string status = "on"; // anything else is maintenance
 
-    // The app: empty texts give no notice.
-    std::string version;
+    // The newest app, the oldest and the newest that may play; an empty text sets no limit.
+    std::string version = "1.0.0";
     std::string versionMin;
     std::string versionMax;
     std::string link;

@@ -7,10 +7,11 @@
 #include <fmt/core.h>
 
 // practice_server [--port N] [--data FOLDER] [--assets FOLDER]
+// Without a port it takes a free one, so that several may run side by side; the first line says where it answers.
 int main(int count, char** words)
 {
     using namespace kelmor;
-    practice::Options options{.port = 18500, .data = "practice"};
+    practice::Options options{.data = "practice"};
     for (int i = 1; i < count; i += 2) {
         const std::string_view option = words[i], value = i + 1 < count ? words[i + 1] : "";
         const auto port = Parse<int>(value);

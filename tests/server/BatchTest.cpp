@@ -4,6 +4,7 @@
 
 #include <cstdlib>
 #include <lz4.h>
+#include <set>
 
 namespace kelmor::practice
 {
@@ -69,6 +70,18 @@ TEST_F(BatchTest, TheSameBatchIsCarriedOutOnce)
     server.With("ansa", [](Player& player) { EXPECT_EQ(player.Get<MSG_PLAYER_DATA_RSP>().gemCurrency, 252); });
 }
 
+TEST_F(BatchTest, AClientThatLogsInAgainGoesOnCountingAnswers)
+{
+    Client client = Enter("ansa");
+    client.Send(client.Request(MSG_CLIENT_ERROR));
+    const std::string cookie = "session=" + client.session;
+    const auto again =
+        nlohmann::json::parse(Ask(client.address + "login?username=ansa&key=", {.headers = {{"COOKIE", cookie}}}).Bytes());
+    client.session = again["session"], client.key = again["session_key"];
+    EXPECT_EQ(client.Send(client.Request(MSG_CLIENT_ERROR)).messageIndex, 1);
+    EXPECT_EQ(Enter("ansa").Send(client.Request(MSG_CLIENT_ERROR)).messageIndex, -2);
+}
+
 TEST_F(BatchTest, TwoAccountsDontSeeEachOther)
 {
     Client ansa = Enter("ansa"), berit = Enter("berit");
@@ -85,6 +98,28 @@ TEST_F(BatchTest, TwoAccountsDontSeeEachOther)
     EXPECT_EQ(thief.Send(thief.Request(MSG_MANOR_ENTER_REQ)).messageIndex, -2);
     Enter("ansa");
     EXPECT_EQ(ansa.Send(ansa.Request(MSG_MANOR_ENTER_REQ)).messageIndex, -2);
+}
+
+TEST_F(BatchTest, ManyClientsSendManyBatchesAtOnce)
+{
+    constexpr int kEach = 25;
+    std::vector<Client> clients;
+    std::vector<WebRequest> requests;
+    for (const char* name : {"ansa", "berit", "calle", "dora"}) clients.push_back(Enter(name));
+    for (int i = 0; i < kEach; ++i)
+        for (Client& client : clients)
+            requests.push_back(Fetch(
+                client.address, {.body = Write(MsgSet{.messages = {client.Request<TEST_MSG_SIMPLE_REQ>(Simple("rich"))}})}));
+    std::map<std::size_t, std::set<std::int32_t>> sets;
+    for (std::size_t i = 0; i < requests.size(); ++i) {
+        ASSERT_TRUE(Wait("an answer", [&] { return requests[i].IsDone(); }));
+        sets[i % clients.size()].insert(Read<MsgSet>(requests[i].Bytes()).messageIndex);
+    }
+    for (const auto& [client, numbers] : sets) {
+        EXPECT_EQ(numbers.size(), kEach);
+        EXPECT_EQ(*numbers.rbegin(), kEach - 1);
+    }
+    server.With("dora", [](Player& player) { EXPECT_EQ(player.Get<MSG_PLAYER_DATA_RSP>().gemCurrency, 250 + kEach); });
 }
 
 TEST_F(BatchTest, WhatCantBeDoneIsAnsweredWithAnError)

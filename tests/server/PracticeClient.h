@@ -2,6 +2,7 @@
 
 #include "engine/Web.h"
 #include "proto/Record.h"
+#include "proto/account.pb.h"
 #include "proto/envelope.pb.h"
 #include "proto/error_code.pb.h"
 #include "proto/player.pb.h"
