@@ -5,7 +5,7 @@
 #include "engine/ui/UIEffects.h"
 #include "engine/ui/UIFollow.h"
 #include "engine/ui/UIInput.h"
-#include "support/EngineTest.h"
+#include "support/PlayTest.h"
 
 namespace kelmor
 {
@@ -228,6 +228,37 @@ TEST_F(InputTest, TypewriterWritesAtItsPace)
     EXPECT_TRUE(typewriter.IsWriting());
     typewriter.Finish();
     EXPECT_EQ(finished, 2);
+}
+
+using Journey = PlayTest;
+
+TEST_F(Journey, TouchesOnlyWhatCanBeSeen)
+{
+    Object& root = Object::Make("root");
+    root.SetLayer(LayerNumber("UI"));
+    root.Add<UIRoot>();
+    static int fights;
+    fights = 0;
+    auto& fight = Object::Make("buttonFight", &root).Add<UIButton>();
+    fight.SetText("To battle");
+    fight.AddClick({[] { ++fights; }});
+    auto& name = Object::Make("name", &root).Add<UIInput>();
+    name.GetObject().SetLocalPosition({0, 300, 0});
+    name.SetSilently("nobody");
+    EXPECT_TRUE(Press("buttonFight"));
+    EXPECT_TRUE(Press("To battle"));
+    EXPECT_EQ(fights, 2);
+    EXPECT_TRUE(Type("name", "Kara"));
+    EXPECT_EQ(name.Value(), "Kara");
+    EXPECT_FALSE(Press("buttonShop"));
+
+    auto& cover = Object::Make("mask", &root).Add<UIWidget>();
+    cover.SetSize({400, 400});
+    cover.SetDepth(9);
+    cover.SetTouchable(true);
+    const auto refused = Press("buttonFight");
+    EXPECT_FALSE(refused);
+    EXPECT_NE(std::string(refused.message()).find("mask"), std::string::npos);
 }
 
 } // namespace
