@@ -33,6 +33,8 @@ class UILabel : public UIWidget
 
     // How large the text comes out; known at once.
     Vec2 PrintedSize() const { return Block().Size(); }
+    float PrintedFontSize() const { return Block().FontSize(); }
+    void FontsChanged() override { TextChanged(); }
 
 protected:
     void SizeChanged() override;

@@ -104,6 +104,11 @@ void UIRowsBase::PlaceCells()
     m_asked = false;
     if (!Frame().IsClipping()) return; // it has no room yet
     const Box frame = Frame().FinalClip();
+    if (std::exchange(m_width, frame.Width()) != frame.Width()) { // another screen: other widths, other heights
+        m_renew = true;
+        m_heights.clear();
+        m_extra.assign(m_count + 1, 0);
+    }
     if (m_renew) {
         for (auto& [index, cell] : m_shown) m_spare.push_back(std::move(cell));
         m_shown.clear();

@@ -65,6 +65,7 @@ private:
     std::vector<float> m_extra; // a binary indexed tree over the lines
     std::map<int, float> m_heights;
     Vec2 m_usual{0, 0};
+    float m_width = 0; // of the frame that it is made for
     int m_columns = 1;
     bool m_asked = false, m_renew = false, m_reset = false;
 };

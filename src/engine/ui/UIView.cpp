@@ -3,6 +3,7 @@
 #include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
+#include "engine/draw/Fonts.h"
 #include "engine/ui/UIArrangement.h"
 
 namespace kelmor
@@ -58,6 +59,10 @@ void Layout()
         UIView::OrderChanged();
         UIRoot::OnScreenResized()();
     }
+    static int s_fonts = 0;
+    if (std::exchange(s_fonts, Fonts::Edition()) != Fonts::Edition())
+        for (const Object* top : Object::Roots())
+            for (UIWidget* widget : top->GetAllBelow<UIWidget>(true)) widget->FontsChanged();
     UIView::LayoutNow();
 }
 

@@ -75,6 +75,7 @@ class UIWidget : public Component
 
     // What is drawn has changed; its picture is made anew.
     void Changed();
+    virtual void FontsChanged() { Changed(); } // texts have other sizes now
 
 protected:
     void Enabled() override;
