@@ -20,7 +20,6 @@ using proto::Field;
 using proto::Kind;
 using proto::Label;
 using proto::RecordTable;
-using proto::Wire;
 using Json = nlohmann::json;
 
 std::uint64_t ReadVarint(std::string_view& bytes)
@@ -57,7 +56,7 @@ std::string PrintValue(std::string_view& bytes, const Field& field, std::size_t 
     }
     const std::uint64_t number = ReadVarint(bytes);
     const auto whole = static_cast<std::int64_t>(number);
-    if (field.wire != Wire::Bytes) {
+    if (field.kind < Kind::Text) {
         switch (field.kind) {
         case Kind::Bool:
             return number ? "true" : "false";
@@ -103,6 +102,15 @@ std::string Varint(std::uint64_t value)
     std::string bytes;
     for (; value >= 0x80; value >>= 7) bytes += static_cast<char>(value | 0x80);
     return bytes += static_cast<char>(value);
+}
+
+template <class F>
+std::uint32_t HeaderOf(const F& field)
+{
+    if constexpr (requires { field.header; })
+        return field.header;
+    else
+        return field.number << 3 | static_cast<std::uint32_t>(field.wire);
 }
 
 std::string Encode(const Json& object, const RecordTable& table);
@@ -153,7 +161,7 @@ std::string Encode(const Json& object, const RecordTable& table)
             const bool list = field->label == Label::Repeated;
             if (list && !value.is_array()) throw std::runtime_error("a list is needed");
             for (const Json& element : list ? value : Json::array({value}))
-                bytes += Varint(field->number << 3 | static_cast<int>(field->wire)) + EncodeValue(element, *field);
+                bytes += Varint(HeaderOf(*field)) + EncodeValue(element, *field);
         } catch (const std::exception& trouble) {
             throw std::runtime_error(name + ": " + trouble.what());
         }
