@@ -15,12 +15,12 @@ constexpr const char* kUsage = "kelmor [--headless] [--until SCREEN] [--seconds 
                                "  --headless       without a window, as fast as the work goes\n"
                                "  --until SCREEN   ends when the screen shows; fails if it doesn't within --seconds (300)\n"
                                "  --seconds N      ends after N seconds of the game\n"
-                               "  --picture FILE   saves what the screen shows at the end, as PNG\n";
+                               "  --shot FILE      saves what the screen shows at the end, as PNG\n";
 
 struct Options
 {
     bool headless = false;
-    std::string until, picture;
+    std::string until, shot;
     double seconds = 0; // 0: no end
 };
 
@@ -36,8 +36,8 @@ bool Read(int count, char** arguments, Options& options)
         if (!value) return false;
         if (name == "--until")
             options.until = value;
-        else if (name == "--picture")
-            options.picture = value;
+        else if (name == "--shot")
+            options.shot = value;
         else if (name == "--seconds")
             options.seconds = std::atof(value);
         else
@@ -71,8 +71,8 @@ int main(int count, char** arguments)
     options.headless ? RunFast(done) : RunByTheClock(done);
     if (!options.until.empty())
         fmt::print("{} {} after {:.1f} s\n", options.until, shown ? "shows" : "doesn't show", Clock::Real());
-    if (!options.picture.empty() && !Screen::Save(options.picture))
-        fmt::print(stderr, "The picture could not be written to {}\n", options.picture);
+    if (!options.shot.empty() && !Screen::Save(options.shot))
+        fmt::print(stderr, "The picture could not be written to {}\n", options.shot);
     Engine::Quit();
     Window::Close();
     return options.until.empty() || shown ? 0 : 1;

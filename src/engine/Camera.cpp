@@ -28,13 +28,6 @@ void FollowCameras()
 }();
 } // namespace
 
-LayerMask MaskOf(std::initializer_list<std::string_view> layers)
-{
-    LayerMask mask = 0;
-    for (const std::string_view layer : layers) mask |= LayerMask{1} << LayerNumber(layer);
-    return mask;
-}
-
 void Camera::Describe(Type<Self>& type)
 {
     type.Fields<&Self::depth, &Self::layers, &Self::clear, &Self::background, &Self::fieldOfView, &Self::isOrthographic,

@@ -2,6 +2,7 @@
 #include "engine/Device.h"
 #include "engine/Geometry.h"
 #include "engine/Gestures.h"
+#include "engine/Physics.h"
 #include "engine/ui/UIEffects.h"
 #include "engine/ui/UIFollow.h"
 #include "engine/ui/UIInput.h"
@@ -11,8 +12,6 @@ namespace kelmor
 {
 namespace
 {
-
-Object* s_below = nullptr; // what the ray of a test finds
 
 class InputTest : public EngineTest
 {
@@ -25,12 +24,10 @@ protected:
         root->SetLayer(LayerNumber("UI"));
         root->Add<UIRoot>();
         Gestures::Reset();
-        Gestures::SetPick([](const Ray&, LayerMask) { return s_below; });
     }
     ~InputTest() override
     {
         Gestures::Reset();
-        Gestures::SetPick(nullptr);
         Device::Reset();
     }
     template <class Widget>
@@ -118,11 +115,14 @@ TEST_F(InputTest, TouchesOnTheInterfaceDontReachTheWorld)
     Object& eye = Object::Make("camera");
     eye.Add<Camera>();
     eye.Add<SwipeListener>();
-    s_below = &eye;
+    Object& army = Object::Make("army");
+    army.SetLocalPosition({0, 0, 20});
+    army.Add<BoxCollider>().size = Vec3(100, 100, 1);
+    Gestures::GetSettings().pickable = MaskOf({"Default"});
     EXPECT_EQ(pull({1500, 200}), "start20 drag20 drag30 end0 ");
     Gestures::GetSettings().swipeWhileDragging = true;
     EXPECT_EQ(pull({1500, 200}), "start20 drag20 swipe20 drag30 swipe30 end0 ");
-    s_below = nullptr;
+    army.DestroyNow();
     Gestures::GetSettings().alsoOnUI = true;
     EXPECT_EQ(pull({460, 540}), "swipe20 swipe30 ");
 }
