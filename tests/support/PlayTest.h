@@ -16,6 +16,7 @@ namespace kelmor
 class PlayTest : public EngineTest
 {
 protected:
+    PlayTest() { Input::Clear(); } // what another test still held
     static testing::AssertionResult Press(const std::string& name);
     // Into the field of this name; what was there goes.
     static testing::AssertionResult Type(const std::string& field, const std::string& text);

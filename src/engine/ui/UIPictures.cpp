@@ -13,9 +13,9 @@ namespace
 constexpr float kSpill = 4;
 
 // What a widget shows in colours other than its own.
-void DrawTinted(Canvas& canvas, const Rect& area, const Color& tint, bool grey, const auto& draw)
+void DrawTinted(Canvas& canvas, const Rect& area, const Color& tint, float grey, const auto& draw)
 {
-    if (tint == kWhite && !grey) {
+    if (tint == kWhite && grey <= 0) {
         draw(canvas, area);
         return;
     }
@@ -26,7 +26,7 @@ void DrawTinted(Canvas& canvas, const Rect& area, const Color& tint, bool grey, 
         Canvas inner(own, scale);
         draw(inner, {kSpill, kSpill, area.width, area.height});
     }
-    canvas.Copy(*own.Tinted(tint, grey ? 1.0f : 0.0f), all.Position());
+    canvas.Copy(*own.Tinted(tint, grey), all.Position());
 }
 } // namespace
 
@@ -150,7 +150,7 @@ void UILabel::Draw(Canvas& canvas, const Rect& area) const
         for (shown = 0; shown < text.size(); ++shown)
             if ((text[shown] & 0xC0) != 0x80 && ++characters > m_shown) break;
     }
-    DrawTinted(canvas, area, Tint(), false, [&](Canvas& into, const Rect& room) {
+    DrawTinted(canvas, area, Tint(), 0, [&](Canvas& into, const Rect& room) {
         block.Draw(into, {room.x, room.y + (room.height - block.Size().y) / 2}, shown);
     });
 }
@@ -209,7 +209,7 @@ void UISprite::Draw(Canvas& canvas, const Rect& area) const
 {
     if (!m_texture && !m_name.empty()) const_cast<UISprite*>(this)->SetName(std::string(m_name)); // named by a template
     if (!m_texture) return;
-    DrawTinted(canvas, area, Tint(), m_grey, [&](Canvas& into, const Rect& room) {
+    DrawTinted(canvas, area, Tint(), m_grey ? 1 : 0, [&](Canvas& into, const Rect& room) {
         const auto kept = into.Keep();
         switch (m_filling) {
         case Filling::LeftToRight:
@@ -250,7 +250,7 @@ void UISprite::Draw(Canvas& canvas, const Rect& area) const
 
 // ---- texture, surface
 
-void UITexture::Describe(Type<Self>& type) { type.Fields<&Self::m_grey>(); }
+void UITexture::Describe(Type<Self>&) {}
 
 void UITexture::SetTexture(TexturePtr texture)
 {
@@ -261,17 +261,19 @@ void UITexture::SetTexture(TexturePtr texture)
     Changed();
 }
 
-void UITexture::SetGrey(bool grey)
+void UITexture::SetMaterial(MaterialPtr material)
 {
-    if (grey == m_grey) return;
-    m_grey = grey;
+    m_material = std::move(material);
     Changed();
 }
 
 void UITexture::Draw(Canvas& canvas, const Rect& area) const
 {
     if (!m_texture) return;
-    DrawTinted(canvas, area, Tint(), m_grey, [&](Canvas& into, const Rect& room) { m_texture->Paint(into, room); });
+    static const MaterialKey greyness{"_Grey"};
+    const Color tint = m_material ? Tint() * m_material->GetColor(kMainColor) : Tint();
+    DrawTinted(canvas, area, tint, m_material ? m_material->Number(greyness) : 0,
+               [&](Canvas& into, const Rect& room) { m_texture->Paint(into, room); });
 }
 
 void UISurface::Describe(Type<Self>& type) { type.Fields<&Self::surface>(); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Material.h"
 #include "engine/draw/TextBlock.h"
 #include "engine/draw/Texture.h"
 #include "engine/ui/UIWidget.h"
@@ -100,12 +101,14 @@ class UITexture : public UIWidget
 
     const TexturePtr& GetTexture() const { return m_texture; }
     void SetTexture(TexturePtr texture);
-    void SetGrey(bool grey);
+    // Its colour tints the picture, its "_Grey" takes the colours out: 0 not at all, 1 wholly.
+    void SetMaterial(MaterialPtr material);
+    const MaterialPtr& GetMaterial() const { return m_material; }
 
 private:
     void Draw(Canvas& canvas, const Rect& area) const override;
     TexturePtr m_texture;
-    bool m_grey = false;
+    MaterialPtr m_material;
 };
 
 // A surface of the theme: the panel behind a dialog, the hollow of a list.
