@@ -1,5 +1,6 @@
 #include "engine/draw/TextBlock.h"
 
+#include "engine/Text.h"
 #include "engine/draw/Fonts.h"
 #include "engine/draw/Markup.h"
 
@@ -31,6 +32,31 @@ Measure MeasureLayout(PangoLayout* layout)
     pango_layout_get_extents(layout, nullptr, &logical);
     const auto units = [](int value) { return static_cast<float>(value) / PANGO_SCALE; };
     return {{units(logical.width), units(logical.height)}, units(logical.x), pango_layout_get_line_count(layout)};
+}
+
+// Ends the text with an ellipsis after so many lines, or where the height ends.
+void CutLines(PangoLayout* layout, float height, int most)
+{
+    PangoLayoutIter* line = pango_layout_get_iter(layout);
+    int lines = 0, end = 0;
+    bool isWhole = true;
+    do {
+        int bottom;
+        pango_layout_iter_get_line_yrange(line, nullptr, &bottom);
+        isWhole = lines == 0 || (static_cast<float>(bottom) <= height * PANGO_SCALE && (most == 0 || lines < most));
+        if (!isWhole) break;
+        const PangoLayoutLine* content = pango_layout_iter_get_line_readonly(line);
+        end = content->start_index + content->length;
+        ++lines;
+    } while (pango_layout_iter_next_line(line));
+    pango_layout_iter_free(line);
+    if (isWhole) return;
+    std::string text(pango_layout_get_text(layout), static_cast<std::size_t>(end));
+    do { // a character or two have to make room for it
+        while (!text.empty() && (text.back() & 0xC0) == 0x80) text.pop_back();
+        if (!text.empty()) text.pop_back();
+        pango_layout_set_text(layout, (text + "…").c_str(), -1);
+    } while (!text.empty() && pango_layout_get_line_count(layout) > lines);
 }
 
 void SetFont(PangoLayout* layout, const TextLook& look, float size)
@@ -69,9 +95,9 @@ TextBlock::TextBlock(std::string_view text, const TextLook& look, const TextRoom
     if (text.empty()) return;
     MarkedText marked;
     if (room.plain)
-        marked.plain = text;
+        marked.plain = CleanUtf8(text);
     else
-        marked = ReadMarkup(text);
+        marked = ReadMarkup(CleanUtf8(text));
     if (!Fonts::AreReady()) {
         Estimate(marked.plain, room);
         return;
@@ -88,10 +114,10 @@ TextBlock::TextBlock(std::string_view text, const TextLook& look, const TextRoom
     pango_layout_set_alignment(m_layout, look.align == Align::Start    ? PANGO_ALIGN_LEFT
                                          : look.align == Align::Center ? PANGO_ALIGN_CENTER
                                                                        : PANGO_ALIGN_RIGHT);
-    if (room.maxLines == 1) pango_layout_set_single_paragraph_mode(m_layout, TRUE);
     SetFont(m_layout, look, m_fontSize);
 
     if (room.overflow == Overflow::Grow) {
+        if (room.maxLines > 0) CutLines(m_layout, 1e6f, room.maxLines);
         const Measure natural = MeasureLayout(m_layout);
         // Lines of different length need a width to be aligned in.
         if (natural.lines > 1) pango_layout_set_width(m_layout, static_cast<int>(std::ceil(natural.size.x * PANGO_SCALE)));
@@ -120,21 +146,10 @@ TextBlock::TextBlock(std::string_view text, const TextLook& look, const TextRoom
                 SetFont(m_layout, look, m_fontSize);
             }
         }
-        if (cut && (room.overflow != Overflow::GrowHeight || room.maxLines > 0)) {
+        if (cut) {
             pango_layout_set_wrap(m_layout, PANGO_WRAP_WORD_CHAR);
-            float allowed = height + m_fontSize * kAir;
-            if (room.maxLines > 0) {
-                PangoFontMetrics* metrics =
-                    pango_context_get_metrics(Fonts::Context(), pango_layout_get_font_description(m_layout), nullptr);
-                const float line = static_cast<float>(pango_font_metrics_get_height(metrics)) / PANGO_SCALE + look.lineSpacing;
-                pango_font_metrics_unref(metrics);
-                allowed =
-                    std::min(allowed, line * (static_cast<float>(room.maxLines) + 0.25f)); // other scripts' lines are higher
-            }
-            pango_layout_set_height(m_layout, Units(std::min(allowed, 1e6f)));
-            pango_layout_set_ellipsize(m_layout, PANGO_ELLIPSIZE_END);
-        } else if (cut)
-            pango_layout_set_wrap(m_layout, PANGO_WRAP_WORD_CHAR);
+            CutLines(m_layout, height + m_fontSize * kAir, room.maxLines);
+        }
     }
     const Measure measure = MeasureLayout(m_layout);
     m_size = measure.size;
