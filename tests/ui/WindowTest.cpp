@@ -1,6 +1,8 @@
 #include "engine/Window.h"
+#include "engine/Camera.h"
 #include "engine/Device.h"
 #include "engine/ui/UIButton.h"
+#include "engine/ui/UIPictures.h"
 #include "support/EngineTest.h"
 
 #include <SDL.h>
@@ -71,6 +73,27 @@ TEST_F(WindowTest, DrawsWhatChangedAndHearsTheMouse)
     button.SetText("Went");
     Frame();
     EXPECT_GT(Window::DrawnFrames(), drawn);
+
+    // The world moves on: seen as long as no screen covers it.
+    Object::Make("camera").Add<Camera>();
+    Object& walker = Object::Make("walker");
+    const auto draws = [&walker] {
+        const int before = Window::DrawnFrames();
+        for (int i = 0; i < 3; ++i) {
+            walker.SetPosition({i, 0, 10});
+            walker.Position();
+            Frame();
+        }
+        return Window::DrawnFrames() - before;
+    };
+    EXPECT_EQ(draws(), 3);
+    auto& backdrop = Object::Make("backdrop", &root).Add<UISurface>();
+    backdrop.surface = theme::Surface::Backdrop;
+    backdrop.SetSize({1920, 1080});
+    Frame();
+    EXPECT_EQ(draws(), 0);
+    backdrop.SetAlpha(0.5f);
+    EXPECT_EQ(draws(), 3);
 
     SDL_Event event{};
     event.type = SDL_QUIT;

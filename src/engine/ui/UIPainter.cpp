@@ -37,6 +37,21 @@ const Picture* UIPainter::Paint(const UIWidget& widget, float scale)
     return painted.picture.get();
 }
 
+std::size_t UIPainter::FirstSeen()
+{
+    static std::uint64_t madeFor = 0;
+    static std::size_t first = 0;
+    if (const std::uint64_t now = UIView::Changes(); std::exchange(madeFor, now) == now) return first;
+    const auto& all = UIView::All();
+    for (first = all.size(); first > 0; --first) {
+        const UIView::Shown& shown = all[first - 1];
+        if (!shown.widget->IsOpaque() || !shown.root->IsDrawn() || shown.widget->FinalAlpha() < 1) continue;
+        const Box seen = UIView::VisibleBox(*shown.widget), screen = shown.root->ScreenBox();
+        if (seen.Width() > screen.Width() - 0.5f && seen.Height() > screen.Height() - 0.5f) break;
+    }
+    return first;
+}
+
 void UIPainter::Draw(Picture& target)
 {
     Canvas canvas(target);
@@ -44,7 +59,9 @@ void UIPainter::Draw(Picture& target)
     const UIRoot* root = nullptr;
     Matrix toRoot(1);
     float scale = 1;
-    for (const UIView::Shown& shown : UIView::All()) {
+    const auto& all = UIView::All();
+    for (std::size_t place = std::max<std::size_t>(FirstSeen(), 1) - 1; place < all.size(); ++place) {
+        const UIView::Shown& shown = all[place];
         const UIWidget& widget = *shown.widget;
         if (!shown.root->IsDrawn() || widget.Size() == Vec2(0)) continue;
         const float alpha = widget.FinalAlpha();

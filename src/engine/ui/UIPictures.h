@@ -120,6 +120,7 @@ class UISurface : public UIWidget
 private:
     void Draw(Canvas& canvas, const Rect& area) const override { theme::PaintSurface(canvas, surface, area); }
     float Spill() const override { return surface == theme::Surface::Backdrop ? 0 : 12; }
+    bool IsOpaque() const override { return surface == theme::Surface::Backdrop; }
 };
 
 } // namespace kelmor

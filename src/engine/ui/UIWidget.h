@@ -92,6 +92,8 @@ private:
         Ref<Object> target;
         float share = 0, offset = 0;
     };
+    // Nothing is seen through it, wherever it is.
+    virtual bool IsOpaque() const { return false; }
     // How far it draws beyond its edges: shadows, glows.
     virtual float Spill() const { return 0; }
 
