@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/Log.h"
+#include "engine/Process.h"
 #include "engine/ui/UIView.h"
 #include "ui/Screens.h"
 

@@ -4,6 +4,7 @@
 #include "engine/draw/Fonts.h"
 #include "engine/draw/Markup.h"
 
+#include <algorithm>
 #include <cmath>
 #include <pango/pangocairo.h>
 #include <utility>
