@@ -157,6 +157,10 @@ void Hear(const SDL_Event& event)
         Input::Release(10 + static_cast<int>(event.tfinger.fingerId % 1000));
         break;
     case SDL_KEYDOWN:
+        if (event.key.keysym.sym == SDLK_v && event.key.keysym.mod & KMOD_CTRL) {
+            const std::unique_ptr<char, void (*)(void*)> copied(SDL_GetClipboardText(), SDL_free);
+            if (copied) Input::Type(copied.get());
+        }
         if (const Key key = KeyOf(event.key.keysym.sym); key != Key::None) Input::Press(key);
         break;
     case SDL_KEYUP:
