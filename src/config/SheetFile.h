@@ -1,26 +1,22 @@
 #pragma once
 
+#include "proto/sheet.pb.h"
+
 #include <string>
 #include <string_view>
-#include <vector>
 
+// The two forms of a sheet's file. The cells are views into the bytes.
 namespace kelmor
 {
 
-// What one file of a sheet holds. The texts are views into the file's bytes.
-struct SheetFile
-{
-    struct Row
-    {
-        std::string_view category;
-        std::vector<std::string_view> cells;
-    };
-    std::vector<std::string_view> headings;
-    std::vector<Row> rows;
-};
-
 // Comma-separated: a line of headings, then a line for each row; the first column is the category. There is no quoting,
-// and lines end with CR LF. Rows that are too short are filled up with empty cells; sheetName is for the log.
-SheetFile ReadTextSheet(std::string_view text, std::string_view sheetName);
+// and lines end with CR LF. Rows that are too short are filled up with empty cells. The name is for the log.
+proto::DataSpreadsheet ReadTextSheet(std::string_view text, std::string_view name);
+
+// One record; throws SheetError for bytes that are none.
+proto::DataSpreadsheet ReadBinarySheet(std::string_view bytes, std::string_view name);
+
+// Makes the binary form of a comma-separated text, whatever its line breaks: for whoever packs or serves data.
+std::string PackSheet(std::string_view text, std::string_view name);
 
 } // namespace kelmor

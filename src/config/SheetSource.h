@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -18,6 +19,18 @@ public:
     virtual ~SheetSource() = default;
     virtual std::optional<std::string> Read(std::string_view asset) = 0;
     virtual std::vector<std::string> Names() = 0; // of all assets, without folders and extensions
+};
+
+// Comma-separated files (.csv) below a folder, as people write them; served in the binary form.
+class FolderSheets final : public SheetSource
+{
+public:
+    explicit FolderSheets(const std::filesystem::path& folder);
+    std::optional<std::string> Read(std::string_view asset) override;
+    std::vector<std::string> Names() override;
+
+private:
+    std::map<std::string, std::filesystem::path, std::less<>> m_files; // by the name of the binary form
 };
 
 // Outlives a restart. Without a source every sheet is missing.

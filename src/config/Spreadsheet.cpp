@@ -13,8 +13,8 @@ namespace
 {
 constexpr std::string_view EMPTY_OVERRIDE_VAL = "<empty>";
 constexpr std::string_view REMOVE_OVERRIDE_VAL = "<remove>";
+constexpr std::string_view ADD_FILE_SUFFIX = "_ADD";
 
-std::shared_ptr<SheetSource> s_source;
 std::string s_overrideSuffix;
 
 template <class T>
@@ -33,9 +33,6 @@ void Merge(const Spreadsheet::Row& from, Spreadsheet::Row& to, std::size_t idCol
         if (i != idColumn && !from[i].empty()) to[i] = from[i] == EMPTY_OVERRIDE_VAL ? std::string_view() : from[i];
 }
 } // namespace
-
-void SetSheetSource(std::shared_ptr<SheetSource> source) { s_source = std::move(source); }
-SheetSource* GetSheetSource() { return s_source.get(); }
 
 void Spreadsheet::SetOverrideSuffix(std::string suffix) { s_overrideSuffix = std::move(suffix); }
 const std::string& Spreadsheet::OverrideSuffix() { return s_overrideSuffix; }
@@ -62,26 +59,35 @@ std::string UnknownName(std::string_view cell, std::string_view prettyFunction)
 
 Spreadsheet::Spreadsheet(std::string name, std::string_view idHeading) : m_name(std::move(name))
 {
-    const std::string* text = Open(m_name);
-    if (!text) {
+    const std::string overriding = m_name + s_overrideSuffix;
+    if (const std::string* base = Open(Txt2Bin(m_name))) {
+        auto file = ReadBinarySheet(*base, m_name);
+        TakeHeadings(file, idHeading);
+        Append(std::move(file));
+        const std::string* over = s_overrideSuffix.empty() ? nullptr : Open(Txt2Bin(overriding));
+        if (over) Lay(*over, overriding, &Spreadsheet::Override);
+    } else if (const std::string* text = Open(m_name)) {
+        auto file = ReadTextSheet(*text, m_name);
+        TakeHeadings(file, idHeading);
+        Append(std::move(file));
+    } else {
         LogError("SpreadSheet: Could not open file \"{}\"", m_name);
         return;
     }
-    SheetFile file = ReadTextSheet(*text, m_name);
-    TakeHeadings(file, idHeading);
-    Append(std::move(file));
+    const std::string adding = overriding + std::string(ADD_FILE_SUFFIX);
+    if (const std::string* add = Open(Txt2Bin(adding))) Lay(*add, adding, &Spreadsheet::Append);
 }
 
 const std::string* Spreadsheet::Open(const std::string& asset)
 {
-    auto bytes = s_source ? s_source->Read(asset) : std::nullopt;
+    auto bytes = GetSheetSource() ? GetSheetSource()->Read(asset) : std::nullopt;
     if (!bytes) return nullptr;
     return m_files.emplace_back(std::make_unique<const std::string>(std::move(*bytes))).get();
 }
 
-void Spreadsheet::TakeHeadings(const SheetFile& file, std::string_view idHeading)
+void Spreadsheet::TakeHeadings(const proto::DataSpreadsheet& file, std::string_view idHeading)
 {
-    for (const std::string_view heading : file.headings) {
+    for (const std::string_view heading : file.header->headings) {
         const std::size_t column = m_headings.size();
         if (!m_headings.emplace(heading, column).second)
             throw SheetError(fmt::format("Spreadsheet: {} has the heading \"{}\" twice", m_name, heading));
@@ -89,11 +95,13 @@ void Spreadsheet::TakeHeadings(const SheetFile& file, std::string_view idHeading
     }
 }
 
-bool Spreadsheet::HasSameHeadings(const SheetFile& file, std::string_view asset) const
+void Spreadsheet::Lay(const std::string& bytes, const std::string& name, void (Spreadsheet::*over)(proto::DataSpreadsheet))
 {
-    if (file.headings.size() == m_headings.size()) return true;
-    LogWarning("Spreadsheet has inconsistent heading. File: {}", asset);
-    return false;
+    auto file = ReadBinarySheet(bytes, name);
+    if (file.header->headings.size() == m_headings.size())
+        (this->*over)(std::move(file));
+    else
+        LogWarning("Spreadsheet has inconsistent heading. File: {}", name);
 }
 
 Spreadsheet::Tab& Spreadsheet::MakeTab(std::string_view category)
@@ -103,16 +111,16 @@ Spreadsheet::Tab& Spreadsheet::MakeTab(std::string_view category)
     return m_tabs[place->second];
 }
 
-void Spreadsheet::Append(SheetFile file)
+void Spreadsheet::Append(proto::DataSpreadsheet file)
 {
     Tab* tab = nullptr;
-    for (SheetFile::Row& row : file.rows) {
+    for (proto::DataRow& row : file.rows) {
         if (!tab || tab->name != row.category) tab = &MakeTab(row.category);
-        tab->rows.push_back(std::move(row.cells));
+        tab->rows.push_back(std::move(row.rowEntries));
     }
 }
 
-void Spreadsheet::Override(SheetFile file)
+void Spreadsheet::Override(proto::DataSpreadsheet file)
 {
     // Where each id of the base stands: of two rows with one id the last counts. A category that the base doesn't have
     // is searched row by row instead, and there a row must also have as many cells.
@@ -123,9 +131,9 @@ void Spreadsheet::Override(SheetFile file)
             if (m_idColumn < tab.rows[row].size()) places[tab.rows[row][m_idColumn]] = row;
     }
 
-    for (SheetFile::Row& row : file.rows) {
-        if (row.cells.size() <= m_idColumn) continue;
-        std::string_view id = row.cells[m_idColumn];
+    for (proto::DataRow& row : file.rows) {
+        if (row.rowEntries.size() <= m_idColumn) continue;
+        std::string_view id = row.rowEntries[m_idColumn];
         const bool remove = id.starts_with(REMOVE_OVERRIDE_VAL);
         if (remove) id.remove_prefix(REMOVE_OVERRIDE_VAL.size());
         std::vector<Row>& rows = MakeTab(row.category).rows;
@@ -137,7 +145,7 @@ void Spreadsheet::Override(SheetFile file)
             if (found != indexed->second.end()) place = found->second;
         } else {
             const auto found = std::find_if(rows.begin(), rows.end(), [&](const Row& other) {
-                return other.size() == row.cells.size() && other[m_idColumn] == id;
+                return other.size() == row.rowEntries.size() && other[m_idColumn] == id;
             });
             place = static_cast<std::size_t>(found - rows.begin());
         }
@@ -145,9 +153,9 @@ void Spreadsheet::Override(SheetFile file)
         if (place == rows.size()) {
             if (remove) continue;
             if (indexed != ids.end()) indexed->second[id] = place;
-            rows.push_back(std::move(row.cells));
+            rows.push_back(std::move(row.rowEntries));
         } else if (!remove) {
-            if (rows[place].size() == row.cells.size()) Merge(row.cells, rows[place], m_idColumn);
+            if (rows[place].size() == row.rowEntries.size()) Merge(row.rowEntries, rows[place], m_idColumn);
         } else {
             rows.erase(rows.begin() + static_cast<std::ptrdiff_t>(place));
             if (indexed == ids.end()) continue;

@@ -12,7 +12,10 @@
 namespace kelmor
 {
 
-struct SheetFile;
+namespace proto
+{
+struct DataSpreadsheet;
+}
 
 // A sheet that is broken as a whole: a repeated heading, undecodable bytes.
 struct SheetError : std::runtime_error
@@ -99,10 +102,10 @@ private:
     using Places = std::unordered_map<std::string_view, std::size_t>;
 
     const std::string* Open(const std::string& asset);
-    void TakeHeadings(const SheetFile& file, std::string_view idHeading);
-    void Append(SheetFile file);
-    void Override(SheetFile file);
-    bool HasSameHeadings(const SheetFile& file, std::string_view asset) const;
+    void TakeHeadings(const proto::DataSpreadsheet& file, std::string_view idHeading);
+    void Append(proto::DataSpreadsheet file);
+    void Override(proto::DataSpreadsheet file);
+    void Lay(const std::string& bytes, const std::string& name, void (Spreadsheet::*over)(proto::DataSpreadsheet));
     Tab& MakeTab(std::string_view category);
     const Tab* FindTab(std::string_view category) const;
 

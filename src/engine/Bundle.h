@@ -42,6 +42,7 @@ public:
 
 private:
     struct Inside;
+    static std::shared_ptr<const Bundle> Of(std::unique_ptr<class Archive> archive);
     explicit Bundle(std::unique_ptr<Inside> inside);
     std::unique_ptr<Inside> m_inside;
 };

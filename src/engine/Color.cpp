@@ -3,15 +3,19 @@
 #include "engine/Numbers.h"
 
 #include <algorithm>
+#include <cmath>
 #include <fmt/core.h>
 
 namespace kelmor
 {
 
-Color ColorOf(unsigned red, unsigned green, unsigned blue, unsigned alpha)
+Color Color::Hsv(float hue, float saturation, float value)
 {
-    return {static_cast<float>(red) / 255, static_cast<float>(green) / 255, static_cast<float>(blue) / 255,
-            static_cast<float>(alpha) / 255};
+    const auto share = [&](float offset) {
+        const float place = std::fmod(offset + hue / 60, 6.0f);
+        return value - value * saturation * std::clamp(std::min(place, 4 - place), 0.0f, 1.0f);
+    };
+    return {share(5), share(3), share(1), 1};
 }
 
 std::optional<Color> ParseColor(std::string_view text)
@@ -19,8 +23,7 @@ std::optional<Color> ParseColor(std::string_view text)
     if (text.starts_with('#')) text.remove_prefix(1);
     const auto value = ParseHex(text);
     if (!value || (text.size() != 6 && text.size() != 8)) return {};
-    const std::uint32_t bytes = text.size() == 6 ? *value << 8 | 0xFF : *value;
-    return ColorOf(bytes >> 24, bytes >> 16 & 0xFF, bytes >> 8 & 0xFF, bytes & 0xFF);
+    return text.size() == 6 ? Color::Hex(*value) : Color::Hex(*value >> 8, static_cast<float>(*value & 0xFF) / 255);
 }
 
 std::string ColorText(const Color& color)

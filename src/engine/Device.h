@@ -1,7 +1,6 @@
 #pragma once
 
 #include <string>
-#include <string_view>
 
 // What the game asks about the device it runs on, and asks it to do. A test sets what it needs:
 //     Device::Facts().network = Network::None;
@@ -21,31 +20,34 @@ enum class Orientation
     LandscapeRight
 };
 
+// A number that isn't known is 0, a text empty.
 struct DeviceFacts
 {
     int screenWidth = 1920, screenHeight = 1080;
     double dotsPerInch = 96;
     Orientation orientation = Orientation::LandscapeLeft;
+    // A practice server on this machine can be reached without any network, so it isn't looked up.
     Network network = Network::Local;
 
     std::string platform; // "Linux"
     std::string system;   // name and version
     std::string model;
-    std::string deviceId; // stays the same on this device
-    std::string language; // "en", "de"
-
-    std::string graphicsName, graphicsVersion, graphicsApi;
-    int graphicsMemory = 0, graphicsShaderLevel = 0; // MB; shader model times ten
-    bool instancing = false;
+    std::string language; // "en"
 
     int systemMemory = 0, availableMemory = 0;  // MB
     int processors = 1, processorFrequency = 0; // MHz
+
+    // The window fills these in.
+    std::string graphicsName, graphicsApi, graphicsVersion;
+    int graphicsMemory = 0;      // MB
+    int graphicsShaderLevel = 0; // shader model times ten
+    bool instancing = false;
 
     std::string appVersion, packageId, installer;
     bool debugBuild = false;
 };
 
-// What only a window can do.
+// What only a window can do; a headless run has none.
 class DeviceActions
 {
 public:
@@ -54,16 +56,17 @@ public:
     virtual void KeepAwake(bool awake) {}
     virtual void GoToBackground() {}
     virtual void Quit() {}
-    virtual bool OpenAddress(const std::string& address) { return false; }
+    virtual bool OpenAddress(const std::string& address); // in the user's browser
 };
 
 class Device
 {
 public:
-    static DeviceFacts& Facts();
-    static void Reset(); // as read from this machine
+    static DeviceFacts& Facts(); // first as read from this machine
+    static void Reset();
+    static const std::string& Id(); // made once for a data folder, and kept there
 
-    static void SetActions(DeviceActions* actions); // null: none, as in a headless run
+    static void SetActions(DeviceActions* actions); // null: none
     static void SetResolution(int width, int height, bool fullScreen);
     static void KeepAwake(bool awake);
     static void GoToBackground();

@@ -32,6 +32,14 @@ public:
     void Remove(Living& listener, Method<Args...> method) { RemoveSlot(&listener, method); }
     void Remove(Method<Args...> function) { RemoveSlot(nullptr, function); }
 
+    void Clear()
+    {
+        for (Slot& slot : m_slots)
+            if (!slot.removed) slot.removed = std::max(m_raises, 1u);
+        m_removals = m_depth > 0;
+        if (m_depth == 0) m_slots.clear();
+    }
+
     bool HasHandlers() const
     {
         return std::any_of(m_slots.begin(), m_slots.end(), [](const Slot& slot) { return slot.IsOpen() && !slot.removed; });
@@ -118,6 +126,7 @@ public:
     Callback(Living& owner, Method<Args...> method) : m_owner(owner), m_bound(true), m_method(method) {}
 
     explicit operator bool() const { return m_method && (!m_bound || m_owner); }
+    friend bool operator==(const Callback&, const Callback&) = default;
     void operator()(Pass<Args>... args) const
     {
         if (*this) m_method(m_owner.Get(), args...);

@@ -293,9 +293,9 @@ Object* Object::FindByTag(std::string_view tag)
 
 // ---- messages
 
-bool Object::Tell(MessageNumber message, const void* argument)
+bool Object::Tell(MessageNumber message, const void* argument, bool alsoInactive)
 {
-    if (!m_active || !IsAlive()) return false;
+    if ((!m_active && !alsoInactive) || !IsAlive()) return false;
     // Handlers may add, remove and destroy: first who hears it, then the calls.
     struct Call
     {

@@ -142,7 +142,7 @@ public:
         return Tell(message.Number(), &argument);
     }
     bool Tell(const Message<>& message) { return Tell(message.Number(), nullptr); }
-    bool Tell(MessageNumber message, const void* argument);
+    bool Tell(MessageNumber message, const void* argument, bool alsoInactive = false);
     bool SendUp(MessageNumber message, const void* argument);
 
     const Vec3& LocalPosition() const { return m_position; }

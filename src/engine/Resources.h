@@ -9,7 +9,8 @@ namespace kelmor
 
 AssetPtr LoadResource(std::string_view path, std::string_view kind = kAnyKind);
 
-// The folder of the game's own files. Loose start-up files lie in "streaming", reached by Fetch through "file://".
+// The folder of the game's own files: these resources lie in its "resources", the loose start-up files in "streaming",
+// where Fetch reads them through "file://".
 void SetResourceFolder(const std::string& folder);
 std::string StreamingFolder();
 

@@ -94,19 +94,6 @@ std::string EscapeValue(std::string_view text);      // for a value in a query, 
 std::string EscapeAddress(std::string_view text);    // for a whole address: what has a meaning in it stays
 std::string AddressForLog(std::string_view address); // without query and credentials, which may be secret
 
-// Files fetched with a version or a checksum, kept on disk. A damaged one is noticed and fetched again.
-class DiskCache
-{
-public:
-    static bool IsReady();
-    static void Clear();
-};
-
-// Stepped faster than real time, the clocks stand while a request is under way, or no server could answer before a
-// time-out: each step first waits for what is open. A request that is silent for so many seconds isn't waited for any
-// longer. A program that steps at its natural pace sets 0.
-void SetWebPatience(double seconds);
-
 // The practice server tells in this header of an answer how many seconds of stepped time it is to be held back; a drop
 // is a very long delay.
 inline constexpr std::string_view kPracticeDelayHeader = "PRACTICE-DELAY";

@@ -1,7 +1,5 @@
 #include "config/SheetTable.h"
-#include "tests/config/Sheets.h"
-
-#include <gmock/gmock.h>
+#include "tests/config/ConfigTest.h"
 
 namespace kelmor
 {
@@ -16,21 +14,8 @@ enum class Money
     Gem
 };
 
-// Lines as they are written in a test: without the CR.
-std::string Lines(std::string text)
-{
-    std::string lines;
-    for (const char c : text) lines += c == '\n' ? std::string("\r\n") : std::string(1, c);
-    return lines;
-}
-
-void Use(std::map<std::string, std::string> sheets)
-{
-    SessionBase::DropAll();
-    for (auto& [name, text] : sheets) text = Lines(text);
-    SetSheetSource(std::make_shared<WrittenSheets>(std::move(sheets)));
-    AbTestMgr::Init();
-}
+class SheetTableTest : public ConfigTest
+{};
 
 template <class Row, class Field>
 std::vector<Field> All(const SheetTable<Row>& table, Field Row::* field)
@@ -48,7 +33,7 @@ struct Store
     int slots = 8;
 };
 
-TEST(SheetTable, FindsRowsByKeyAndThePlayersOwnTestGroupFirst)
+TEST_F(SheetTableTest, FindsRowsByKeyAndThePlayersOwnTestGroupFirst)
 {
     const SheetTable<Store> stores{"StoreInfo", [](Columns<Store>& column) {
                                        column("Name", &Store::name).Key();
@@ -57,11 +42,11 @@ TEST(SheetTable, FindsRowsByKeyAndThePlayersOwnTestGroupFirst)
                                        column("Currency", &Store::money, Match::Contains);
                                        column("Slots", &Store::slots);
                                    }};
-    Use({{"StoreInfo", ",Name,ab group id,Refresh Cost,Currency,Slots\n"
-                       "all,Items,,10;20;50,gem,\n"
-                       "all,Items,B,1,gem,12x\n"
-                       "all,OnlyB,B,2,,\n"
-                       "all,Items,,30;40,,6\n"}});
+    UseSheets({{"StoreInfo", ",Name,ab group id,Refresh Cost,Currency,Slots\n"
+                             "all,Items,,10;20;50,gem,\n"
+                             "all,Items,B,1,gem,12x\n"
+                             "all,OnlyB,B,2,,\n"
+                             "all,Items,,30;40,,6\n"}});
 
     EXPECT_THAT(stores.Find("Items")->refreshCost, ElementsAre(30, 40)); // the later row took the earlier one's place
     EXPECT_EQ(stores.Find("Items")->money, Money::Gold);                 // empty: the record's own default
@@ -82,7 +67,7 @@ struct Growth
     float factor = 1;
 };
 
-TEST(SheetTable, HasKeysOfSeveralColumnsAndRulesForRepeatedOnes)
+TEST_F(SheetTableTest, HasKeysOfSeveralColumnsAndRulesForRepeatedOnes)
 {
     const auto describe = [](Columns<Growth>& column) {
         column.Category(&Growth::tab).Key();
@@ -94,7 +79,7 @@ TEST(SheetTable, HasKeysOfSeveralColumnsAndRulesForRepeatedOnes)
     const SheetTable<Growth> refuse{"Growth", describe, {.repeated = Repeated::Refuse}};
     const SheetTable<Growth> collect{"Growth", describe, {.repeated = Repeated::Collect}};
     const SheetTable<Growth> orcs{"Growth", describe, {.tab = "orc"}};
-    Use({{"Growth", ",Star,Factor\norc,1,1.5\norc,2,2\nelf,1,3\norc,1,9\n"}});
+    UseSheets({{"Growth", ",Star,Factor\norc,1,1.5\norc,2,2\nelf,1,3\norc,1,9\n"}});
 
     EXPECT_EQ(last.Find("orc", 1)->factor, 9);
     EXPECT_THAT(All(last, &Growth::factor), ElementsAre(9, 2, 3));
@@ -119,7 +104,7 @@ struct Tier
     std::vector<int> stars;
 };
 
-TEST(SheetTable, ReadsNumberedColumns)
+TEST_F(SheetTableTest, ReadsNumberedColumns)
 {
     const SheetTable<Tier> tiers{"Tiers",
                                  [](Columns<Tier>& column) {
@@ -133,7 +118,8 @@ TEST(SheetTable, ReadsNumberedColumns)
                                      if (column->rank > 50) column.LeaveOut();
                                  },
                                  {.from = 0}};
-    Use({{"Tiers", ",Rank,Reward1,Reward Count1,Reward2,Reward Count2,Reward3,Reward Count3,Ability 1,Ability 2,1 Star,2 Star\n"
+    UseSheets(
+        {{"Tiers", ",Rank,Reward1,Reward Count1,Reward2,Reward Count2,Reward3,Reward Count3,Ability 1,Ability 2,1 Star,2 Star\n"
                    "t,1,Gold,5,,,Gem,7,Roar,Bite,,4\n"
                    "t,2,,,,,,,,Bite,1,2\n"
                    "t,51,Gold,1,,,,,,,,\n"

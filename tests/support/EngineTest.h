@@ -1,21 +1,24 @@
 #pragma once
 
 #include "engine/Engine.h"
+#include "engine/Files.h"
 #include "engine/Log.h"
 #include "engine/Object.h"
+#include "support/TestFolder.h"
 
 #include <gtest/gtest.h>
 
 namespace kelmor
 {
 
-// An empty world for each test. Time passes only when the test says so.
+// An empty world and an empty data folder for each test. Time passes only when the test says so.
 class EngineTest : public testing::Test
 {
 protected:
     EngineTest()
     {
         Engine::Begin();
+        Restart();
         m_hook = AddLogHook([this](const LogEntry& entry) { log.push_back(entry); });
     }
     ~EngineTest() override
@@ -23,6 +26,9 @@ protected:
         Engine::Quit();
         RemoveLogHook(m_hook);
     }
+
+    // What was kept in memory of the data folder is read anew, as by the next start of the program.
+    void Restart() const { Files::SetFolders(folder.path + "/data", folder.path + "/keys"); }
 
     static void Frame(double seconds = 1.0 / 60) { Engine::Step(seconds); }
     static void Run(double seconds)
@@ -44,6 +50,7 @@ protected:
     }
 
     std::vector<LogEntry> log;
+    const TestFolder folder;
 
 private:
     int m_hook;

@@ -3,8 +3,7 @@
 #include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
-
-#include <tuple>
+#include "engine/ui/UIArrangement.h"
 
 namespace kelmor
 {
@@ -15,21 +14,34 @@ std::vector<UIView::Shown> s_shown;
 std::vector<Ref<UILayout>> s_queue;
 std::vector<Ref<UIWidget>> s_followers;
 
-struct Ranked
+// A panel with what lies directly in it. Panels within it are drawn after that, each as a whole.
+struct Group
 {
-    UIView::Shown shown;
-    std::tuple<int, int, int> rank;
+    UIPanel* panel;
+    std::vector<UIWidget*> widgets;
+    std::vector<Group> inner;
 };
 
-void Gather(const Object& object, UIPanel* panel, UIRoot& root, int rootRank, std::vector<Ranked>& found)
+void Gather(const Object& object, Group& into)
 {
+    Group* group = &into;
     for (Component* component : object.Components())
-        if (auto* own = dynamic_cast<UIPanel*>(component); own && own->IsActive()) panel = own;
+        if (auto* panel = dynamic_cast<UIPanel*>(component); panel && panel->IsActive())
+            group = &into.inner.emplace_back(Group{panel, {}, {}});
     for (Component* component : object.Components())
-        if (auto* widget = dynamic_cast<UIWidget*>(component); widget && widget->IsActive())
-            found.push_back({{widget, panel, &root}, {rootRank, panel ? panel->Depth() : 0, widget->Depth()}});
+        if (auto* widget = dynamic_cast<UIWidget*>(component); widget && widget->IsActive()) group->widgets.push_back(widget);
     for (const Object* child : object.Children())
-        if (child->IsActive()) Gather(*child, panel, root, rootRank, found);
+        if (child->IsActive()) Gather(*child, *group);
+}
+
+void Show(Group& group, UIRoot& root)
+{
+    std::stable_sort(group.widgets.begin(), group.widgets.end(),
+                     [](const UIWidget* a, const UIWidget* b) { return a->Depth() < b->Depth(); });
+    for (UIWidget* widget : group.widgets) s_shown.push_back({widget, group.panel, &root});
+    std::stable_sort(group.inner.begin(), group.inner.end(),
+                     [](const Group& a, const Group& b) { return a.panel->Depth() < b.panel->Depth(); });
+    for (Group& inner : group.inner) Show(inner, root);
 }
 
 void Layout()
@@ -67,12 +79,12 @@ const std::vector<UIView::Shown>& UIView::All()
     const std::uint64_t now = s_order + Object::TreeChanges();
     if (now == s_madeFor) return s_shown;
     s_madeFor = now;
-    std::vector<Ranked> found;
-    int rank = 0;
-    for (UIRoot* root : UIRoot::All()) Gather(root->GetObject(), nullptr, *root, rank++, found);
-    std::stable_sort(found.begin(), found.end(), [](const Ranked& a, const Ranked& b) { return a.rank < b.rank; });
     s_shown.clear();
-    for (const Ranked& entry : found) s_shown.push_back(entry.shown);
+    for (UIRoot* root : UIRoot::All()) {
+        Group all{nullptr, {}, {}};
+        Gather(root->GetObject(), all);
+        Show(all, *root);
+    }
     return s_shown;
 }
 
@@ -117,6 +129,7 @@ void UIView::LayoutNow()
             }
         }
         if (Changes() != s_followedAt) {
+            UIArrangement::FollowAll();
             for (std::size_t i = 0; i < s_followers.size(); ++i)
                 if (UIWidget* widget = s_followers[i].Get(); widget && widget->IsActive()) widget->UpdateAnchors();
             s_followedAt = Changes();

@@ -25,8 +25,6 @@ public:
     static void LookChanged();  // an alpha, a clip region, a widget's picture
     // The part of the root's units in which this widget can be seen: its panels' clip regions together.
     static Box VisibleBox(const UIWidget& widget);
-    static std::uint32_t PictureOf(const UIWidget& widget) { return widget.m_picture; }
-    static void Draw(const UIWidget& widget, Canvas& canvas) { widget.Draw(canvas); }
 
     // Calls Layout() once before the next drawing, however often it is asked for.
     static void LayoutLater(class UILayout& layout);

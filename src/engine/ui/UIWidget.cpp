@@ -75,7 +75,7 @@ UIPanel* UIWidget::Panel() const { return GetObject().GetAbove<UIPanel>(true); }
 
 void UIWidget::Changed()
 {
-    ++m_picture;
+    ++m_looks;
     UIView::LookChanged();
 }
 
@@ -140,7 +140,8 @@ Box WidgetBounds(const Object& tree, const Object& relativeTo, bool withInactive
     tree.Walk([&](const Object& object) {
         if (!withInactive && !object.IsActive()) return false;
         for (Component* component : object.Components())
-            if (const auto* widget = dynamic_cast<const UIWidget*>(component); widget && (withInactive || widget->IsEnabled()))
+            if (const auto* widget = dynamic_cast<const UIWidget*>(component);
+                widget && (withInactive || widget->IsEnabled()) && widget->Size() != Vec2(0))
                 bounds.Include(widget->LocalBox().Through(toTarget * object.ToWorld()));
         return true;
     });

@@ -2,6 +2,7 @@
 
 #include "engine/Color.h"
 #include "engine/Object.h"
+#include "engine/Rect.h"
 #include "engine/ui/Box.h"
 
 #include <array>
@@ -50,6 +51,7 @@ class UIWidget : public Component
     // Whether it takes the finger: its box follows its size.
     bool IsTouchable() const { return m_touchable; }
     void SetTouchable(bool touchable) { m_touchable = touchable; }
+    virtual Box TouchBox() const { return LocalBox(); }
 
     UIPanel* Panel() const;
 
@@ -80,15 +82,18 @@ protected:
     virtual void SizeChanged() {}
 
 private:
-    friend class UIView;
-    // Into a canvas whose units are those of this widget's object; nothing by default.
-    virtual void Draw(Canvas&) const {}
+    friend class UIPainter;
+    // Into its own picture, y downwards from its upper left corner; nothing by default.
+    virtual void Draw(Canvas&, const Rect&) const {}
 
     struct Tie
     {
         Ref<Object> target;
         float share = 0, offset = 0;
     };
+    // How far it draws beyond its edges: shadows, glows.
+    virtual float Spill() const { return 0; }
+
     Vec2 m_size{100, 100};
     Pivot m_pivot = Pivot::Center;
     int m_depth = 0;
@@ -97,7 +102,15 @@ private:
     bool m_touchable = false;
     Follow m_follow = Follow::Once;
     std::unique_ptr<std::array<Tie, 4>> m_ties;
-    std::uint32_t m_picture = 0; // counts what Changed() told
+    std::uint32_t m_looks = 0; // counts what Changed() told
+
+    struct Painted
+    {
+        std::shared_ptr<const class Picture> picture;
+        std::uint32_t looks = 0;
+        float scale = 0;
+    };
+    mutable Painted m_painted;
 };
 
 // From 0 at the left or bottom edge to 1.

@@ -1,0 +1,61 @@
+#include "support/Bench.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <fmt/core.h>
+#include <limits>
+#include <vector>
+
+namespace kelmor
+{
+namespace
+{
+constexpr int kRepetitions = 20;
+// Long against the clock's grain, short against what else the machine does: some repetitions then run undisturbed.
+constexpr double kLeastSeconds = 0.002;
+
+bool s_allHeld = true;
+
+double Time(const Rounds& work, long rounds)
+{
+    const auto start = std::chrono::steady_clock::now();
+    work(rounds);
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+std::string ThreeDigits(double value)
+{
+    const int before = value == 0 ? 1 : static_cast<int>(std::floor(std::log10(std::abs(value)))) + 1;
+    return fmt::format("{:.{}f}", value, std::max(0, 3 - before));
+}
+} // namespace
+
+void Measure(std::span<const Rounds> works, std::span<double> seconds)
+{
+    std::vector<long> rounds(works.size(), 1);
+    for (std::size_t i = 0; i < works.size(); ++i)
+        while (Time(works[i], rounds[i]) < kLeastSeconds) rounds[i] *= 2;
+
+    std::fill(seconds.begin(), seconds.end(), std::numeric_limits<double>::infinity());
+    for (int repetition = 0; repetition < kRepetitions; ++repetition)
+        for (std::size_t i = 0; i < works.size(); ++i)
+            seconds[i] = std::min(seconds[i], Time(works[i], rounds[i]) / static_cast<double>(rounds[i]));
+}
+
+void Show(std::string_view what, double value, std::string_view unit, Bound bound)
+{
+    std::string verdict;
+    if (bound.kind != Bound::None) {
+        const bool most = bound.kind == Bound::Most;
+        const bool holds = most ? value <= bound.limit : value >= bound.limit;
+        s_allHeld = s_allHeld && holds;
+        verdict = fmt::format("{} {}{}", most ? "at most" : "at least", bound.limit, holds ? "" : "  MISSED");
+    }
+    fmt::print("{:<52} {:>8} {:<14} {}\n", what, ThreeDigits(value), unit, verdict);
+    std::fflush(stdout);
+}
+
+int Verdict() { return s_allHeld ? 0 : 1; }
+
+} // namespace kelmor

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "config/ServerTime.h"
+
+#include <algorithm>
+
+namespace kelmor
+{
+
+// When something ends, on the clock that countdowns use. Stamped when the answer arrives, not when a screen opens.
+//     m_end = Deadline::After(answer.leftTime);
+class Deadline
+{
+public:
+    Deadline() = default; // none: never ends
+    // "0 seconds" from the server means that there is no deadline.
+    static Deadline After(double seconds)
+    {
+        return seconds > 0 ? Deadline(KUtility::realtimeSinceStartup() + seconds) : Deadline();
+    }
+    // A second of the server's clock; 0 means none. One in the past has passed.
+    static Deadline At(std::int64_t second)
+    {
+        if (second == 0) return {};
+        return Deadline(KUtility::realtimeSinceStartup() + static_cast<double>(second - KUtility::NowSecond()));
+    }
+
+    bool IsSet() const { return m_isSet; }
+    explicit operator bool() const { return m_isSet; }
+    bool HasPassed() const { return m_isSet && Remaining() <= 0; }
+    double Remaining() const { return m_isSet ? std::max(0.0, m_due - KUtility::realtimeSinceStartup()) : 0; }
+    double Passing() const { return m_isSet ? std::max(0.0, KUtility::realtimeSinceStartup() - m_due) : 0; } // since then
+
+private:
+    explicit Deadline(double due) : m_due(due), m_isSet(true) {}
+    double m_due = 0;
+    bool m_isSet = false;
+};
+
+} // namespace kelmor

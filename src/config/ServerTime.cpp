@@ -1,0 +1,143 @@
+#include "config/ServerTime.h"
+
+#include "config/Configurations.h"
+#include "config/Session.h"
+#include "engine/Engine.h"
+#include "engine/Log.h"
+#include "engine/Numbers.h"
+#include "engine/Text.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace kelmor::KUtility
+{
+namespace
+{
+struct State
+{
+    DateTime now = WallClock::Local();
+    DateTime serverNow = WallClock::Utc();
+    std::int64_t timestamp = ToTimestamp(now);
+    TimeSpan toNow, toServerNow; // from the device's local time
+    int userTimeZoneOffset = 0;  // from the device's time zone
+    std::int64_t gmPassTime = 0;
+    bool running = false;
+};
+Session<State> s;
+
+// These outlive a soft restart: the next answer is still compared with the first one of all.
+struct
+{
+    int serverOffset = 0, clientToServerOffset = 0;
+    int firstServerSecond = 0; // 0: none yet
+    double firstRealTime = 0;
+    double difference = 0; // how far the server's clock has gone ahead of ours since then
+    bool asked = false;
+    bool (*ask)() = nullptr;
+} s_lasting;
+
+const Setting<bool> kUseServerPace{"UseKelmorRealTime", false};
+
+void UpdateRealTimeDiff(int serverSecond)
+{
+    const double client = Clock::Real() - s_lasting.firstRealTime;
+    const double server = static_cast<double>(serverSecond) - s_lasting.firstServerSecond;
+    s_lasting.difference = server - client;
+    Log("ClientRealTime diff: {}", client);
+    Log("ServerRealTime diff: {}", server);
+    Log("s_realTimeDiff:{}", s_lasting.difference);
+    OnRealTimeUpdate();
+    s_lasting.asked = false;
+}
+} // namespace
+
+Event<> OnRealTimeUpdate;
+
+DateTime Now() { return s->now; }
+DateTime ServerNow() { return s->serverNow; }
+DateTime UserNow() { return s->now + TimeSpan::WholeSeconds(s->gmPassTime + s->userTimeZoneOffset); }
+std::int64_t NowTimestamp() { return s->timestamp; }
+std::int64_t NowMilliSec() { return s->now.SinceUnix().ticks / 10'000 + s->gmPassTime * 1000; }
+int NowSecond() { return Truncate<int>(s->now.SinceUnix().TotalSeconds() + static_cast<double>(s->gmPassTime) + 0.9); }
+
+std::int64_t ToTimestamp(DateTime time) { return time.ToUnix(); }
+DateTime MsToLocalTime(std::int64_t milliseconds) { return DateTime::FromUnixMilliseconds(milliseconds).ToLocal(); }
+DateTime MsToUserLocalTime(std::int64_t milliseconds)
+{
+    return MsToLocalTime(milliseconds) + TimeSpan::WholeSeconds(s->userTimeZoneOffset);
+}
+bool IsUseDST() { return WallClock::IsDaylightSaving(); }
+
+DateTime GetDateTimeFromStr(std::string_view text)
+{
+    const auto parts = Split(text, '/');
+    // Counted from the right, so that the front may be missing.
+    const auto part = [&](std::size_t place, int otherwise) {
+        if (parts.size() <= std::max<std::size_t>(place, 1)) return otherwise;
+        const auto number = Parse<int>(parts[parts.size() - 1 - place]);
+        if (!number) throw std::invalid_argument(fmt::format("\"{}\" is not a date", text));
+        return *number;
+    };
+    const DateTime today = UserNow();
+    return DateTime::Of(parts.size() == 5 ? part(4, 0) : today.Year(), part(3, today.Month()), part(2, today.Day()), part(1, 0),
+                        part(0, 0));
+}
+
+void SetGmPassTime(std::int64_t seconds) { s->gmPassTime = seconds; }
+void SetUserTimeZone(int seconds)
+{
+    s->userTimeZoneOffset = seconds - static_cast<int>(WallClock::Offset().ticks / TimeSpan::kSecond);
+}
+
+void UpdateTime()
+{
+    const DateTime device = WallClock::Local();
+    s->now = device + s->toNow;
+    s->timestamp = ToTimestamp(s->now);
+    s->serverNow = device + s->toServerNow;
+    s->running = true;
+}
+
+void UpdateCSTimeDiff(int second, int serverTimeZoneOffset, int timeZoneOffsetClientToServer)
+{
+    s_lasting.serverOffset = serverTimeZoneOffset;
+    s_lasting.clientToServerOffset = timeZoneOffsetClientToServer;
+    const DateTime device = WallClock::Local();
+    const DateTime server = DateTime::FromUnix(std::int64_t{second} + serverTimeZoneOffset);
+    const DateTime client = DateTime::FromUnix(second).ToLocal();
+    s->toServerNow = server - device;
+    s->toNow = client - device;
+    Log("ServerTime offset: {} s", second);
+    Log("Client-ServerTime TimeZone offset: {} s", timeZoneOffsetClientToServer);
+    Log("Server LocalTime: {}", server.ToText());
+    Log("SVTimeDiff: {} s", s->toServerNow.TotalSeconds());
+    Log("Client LocalTime: {}", client.ToText());
+    Log("CSTimeDiff: {} s", s->toNow.TotalSeconds());
+    UpdateTime();
+    if (s_lasting.firstServerSecond != 0) {
+        UpdateRealTimeDiff(second);
+        return;
+    }
+    s_lasting.firstServerSecond = second;
+    s_lasting.firstRealTime = Clock::Real();
+    s_lasting.difference = 0;
+}
+
+void UpdateServerSecond(int second) { UpdateCSTimeDiff(second, s_lasting.serverOffset, s_lasting.clientToServerOffset); }
+
+double realtimeSinceStartup()
+{
+    return Clock::Real() + (s_lasting.difference != 0 && s->running && kUseServerPace ? s_lasting.difference : 0);
+}
+
+bool InRealtimeUpdateProgress() { return s_lasting.asked; }
+
+void SetTimeQuestion(bool (*ask)()) { s_lasting.ask = ask; }
+
+void UpdateAfterAppFocusOn()
+{
+    if (s->running && s_lasting.ask && s_lasting.ask()) s_lasting.asked = true;
+}
+
+} // namespace kelmor::KUtility

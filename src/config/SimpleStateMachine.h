@@ -1,0 +1,74 @@
+#pragma once
+
+#include "engine/Object.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace kelmor
+{
+
+// The name of a state, kept as a small number: up to two hundred machines compare theirs each frame.
+//     static const StateName kMarch{"March"};
+class StateName
+{
+public:
+    constexpr StateName() = default; // none
+    StateName(std::string_view text);
+    StateName(const char* text) : StateName(std::string_view(text)) {}
+    const std::string& Text() const;
+    explicit operator bool() const { return m_number != 0; }
+    bool operator==(const StateName&) const = default;
+
+private:
+    std::uint16_t m_number = 0;
+};
+
+struct SimpleState
+{
+    StateName id;
+    Callback<StateName> onEntry = {}; // with the previous state's name
+    Callback<> onUpdate = {};
+    Callback<StateName> onExit = {}; // with the next one's, known or not
+};
+
+// The phases of battles, armies, soldiers and screens.
+//     m_phases = SimpleStateMachine::CreateSSM(&GetObject(), "Army");
+//     m_phases->AddState({kMarch, {*this, &Self::EnterMarch}, {*this, &Self::March}});
+//     m_phases->Transition(kMarch);
+class SimpleStateMachine : public Component
+{
+    PLAIN_COMPONENT(SimpleStateMachine)
+public:
+    // Without an object it gets one of its own.
+    static SimpleStateMachine& CreateSSM(Object* object, std::string name);
+    static void RemoveSSM(Ref<SimpleStateMachine>& machine);
+    void UnloadSelf();
+
+    void AddState(SimpleState state);
+    const SimpleState* GetState(StateName id) const;
+
+    // Leaves and enters at once, also into the same state again. An unknown name leaves no state.
+    void Transition(StateName id);
+    bool IsState(StateName id) const { return id && id == m_current; }
+    StateName State() const { return m_current; }
+    const std::string& Name() const { return m_name; }
+
+    void ManualUpdate(); // only while AutoUpdate is off
+    std::string GetDisplayText() const;
+
+    bool Lock = false;         // refuses transitions
+    double WaitTime = 0;       // seconds until the next update; a transition ends the wait
+    bool AutoUpdate = true;    // steps by itself each frame
+    bool DedicatedObj = false; // the object was made for this machine
+
+private:
+    void Update() override;
+    void Step();
+    std::string m_name;
+    std::vector<SimpleState> m_states;
+    StateName m_current;
+};
+
+} // namespace kelmor

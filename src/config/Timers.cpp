@@ -1,0 +1,42 @@
+#include "config/Timers.h"
+
+#include "engine/Engine.h"
+
+#include <algorithm>
+
+namespace kelmor
+{
+
+GameTimer::GameTimer(double remainingTime, float updateInterval)
+    : m_dueTime(KUtility::realtimeSinceStartup() + remainingTime), m_updateInterval(updateInterval)
+{}
+
+double GameTimer::Remaining() const { return std::max(0.0, m_dueTime - KUtility::realtimeSinceStartup()); }
+double GameTimer::Passing() const { return std::max(0.0, KUtility::realtimeSinceStartup() - m_dueTime); }
+
+bool GameTimer::Update()
+{
+    m_deltaTime += Clock::Frame();
+    if (m_deltaTime < m_updateInterval) return false;
+    m_deltaTime = 0;
+    return true;
+}
+
+void DailyTimerMgr::Created()
+{
+    GetObject().SetName("DailyTimer"); // a soft restart ends it by this name
+    Watch();
+}
+
+Process DailyTimerMgr::Watch()
+{
+    for (;;) {
+        co_await Seconds(CHECK_STEP);
+        const DateTime now = KUtility::UserNow();
+        if (now.Day() <= m_lastDate.Day() && now.Month() <= m_lastDate.Month() && now.Year() <= m_lastDate.Year()) continue;
+        m_lastDate = now;
+        onLocalDayChanged();
+    }
+}
+
+} // namespace kelmor

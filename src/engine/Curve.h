@@ -1,0 +1,40 @@
+#pragma once
+
+#include <optional>
+#include <string_view>
+#include <vector>
+
+namespace kelmor
+{
+
+// A value over time through keys, cubic between them; before the first and after the last it stays.
+class Curve
+{
+public:
+    struct Key
+    {
+        float time = 0, value = 0;
+        float in = 0, out = 0; // slopes towards the key and away from it; infinite: a step
+        bool operator==(const Key&) const = default;
+    };
+    struct Point
+    {
+        float time, value;
+    };
+
+    Curve() = default;
+    explicit Curve(std::vector<Key> keys);                  // in any order
+    static Curve Through(const std::vector<Point>& points); // smooth; two points give a line
+    // "0 0, 0.5 1, 1 0": times and values, each with its two slopes, or all without.
+    static std::optional<Curve> Parse(std::string_view text);
+
+    const std::vector<Key>& Keys() const { return m_keys; }
+    bool IsEmpty() const { return m_keys.empty(); }
+    float At(float time) const; // 0 without keys
+    bool operator==(const Curve&) const = default;
+
+private:
+    std::vector<Key> m_keys;
+};
+
+} // namespace kelmor

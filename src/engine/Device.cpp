@@ -1,0 +1,116 @@
+#include "engine/Device.h"
+
+#include "engine/Files.h"
+#include "engine/Log.h"
+#include "engine/Numbers.h"
+#include "engine/Preferences.h"
+#include "engine/Random.h"
+#include "engine/Text.h"
+#include "engine/Web.h"
+
+#include <SDL_misc.h>
+#include <fstream>
+#include <sys/utsname.h>
+#include <thread>
+
+namespace kelmor
+{
+namespace
+{
+// The value behind a name in one of the system's lists: "MemTotal:  16316412 kB".
+std::string Look(const char* list, std::string_view name)
+{
+    std::ifstream lines(list);
+    for (std::string line; std::getline(lines, line);) {
+        const std::size_t mark = line.find_first_of(":=");
+        if (mark == std::string::npos || Trim(std::string_view(line).substr(0, mark)) != name) continue;
+        std::string_view value = Trim(std::string_view(line).substr(mark + 1));
+        if (value.size() > 1 && value.front() == '"' && value.back() == '"') value = value.substr(1, value.size() - 2);
+        return std::string(value);
+    }
+    return {};
+}
+int LookNumber(const char* list, std::string_view name)
+{
+    const std::string value = Look(list, name);
+    return Truncate(Parse<double>(value.substr(0, value.find(' '))).value_or(0));
+}
+
+DeviceFacts ReadFacts()
+{
+    DeviceFacts facts;
+    utsname system{};
+    uname(&system);
+    facts.platform = system.sysname;
+    facts.system = Look("/etc/os-release", "PRETTY_NAME");
+    if (facts.system.empty()) facts.system = fmt::format("{} {}", system.sysname, system.release);
+    std::ifstream model("/sys/class/dmi/id/product_name");
+    if (!std::getline(model, facts.model) || facts.model.empty()) facts.model = system.machine;
+    const char* language = std::getenv("LANG");
+    facts.language = language ? std::string(language).substr(0, 2) : "";
+    if (facts.language.size() != 2 || facts.language == "C.") facts.language = "en";
+    facts.systemMemory = LookNumber("/proc/meminfo", "MemTotal") / 1024;
+    facts.availableMemory = LookNumber("/proc/meminfo", "MemAvailable") / 1024;
+    facts.processors = std::max(1, static_cast<int>(std::thread::hardware_concurrency()));
+    facts.processorFrequency = LookNumber("/proc/cpuinfo", "cpu MHz");
+    return facts;
+}
+
+DeviceActions* s_actions = nullptr;
+} // namespace
+
+bool DeviceActions::OpenAddress(const std::string& address) { return SDL_OpenURL(address.c_str()) == 0; }
+
+DeviceFacts& Device::Facts()
+{
+    static DeviceFacts facts = ReadFacts();
+    return facts;
+}
+void Device::Reset() { Facts() = ReadFacts(); }
+
+const std::string& Device::Id()
+{
+    static std::string id;
+    static int opened = -1;
+    if (opened == Files::Opened()) return id;
+    opened = Files::Opened();
+    id = Preferences::GetText("DeviceId");
+    if (id.empty()) {
+        id = Random::Guid();
+        Preferences::SetText("DeviceId", id);
+        Preferences::Save();
+    }
+    return id;
+}
+
+void Device::SetActions(DeviceActions* actions) { s_actions = actions; }
+void Device::SetResolution(int width, int height, bool fullScreen)
+{
+    Facts().screenWidth = width;
+    Facts().screenHeight = height;
+    if (s_actions) s_actions->SetResolution(width, height, fullScreen);
+}
+void Device::KeepAwake(bool awake)
+{
+    if (s_actions) s_actions->KeepAwake(awake);
+}
+void Device::GoToBackground()
+{
+    if (s_actions) s_actions->GoToBackground();
+}
+void Device::Quit()
+{
+    if (s_actions) s_actions->Quit();
+}
+
+bool Device::OpenAddress(const std::string& address)
+{
+    const std::string scheme = ToLower(address.substr(0, address.find("://")));
+    if (scheme != "http" && scheme != "https" && scheme != "market") {
+        LogWarning("not opened, for it is no page: {}", AddressForLog(address));
+        return false;
+    }
+    return s_actions && s_actions->OpenAddress(address);
+}
+
+} // namespace kelmor

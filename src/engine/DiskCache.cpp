@@ -1,0 +1,78 @@
+#include "engine/DiskCache.h"
+
+#include "engine/Background.h"
+#include "engine/Files.h"
+#include "engine/Log.h"
+#include "engine/Numbers.h"
+
+#include <filesystem>
+
+namespace kelmor
+{
+namespace
+{
+namespace fs = std::filesystem;
+int s_clearing = 0;
+
+// Its name is "heroes.ab.12.3735928559": file, version and checksum.
+struct Entry
+{
+    std::string path;
+    std::int32_t version = 0;
+    std::uint32_t checksum = 0;
+};
+
+std::vector<Entry> CopiesOf(const DiskCache::Key& key)
+{
+    const std::string name = EncodeFileName(key.name);
+    std::vector<Entry> copies;
+    std::error_code none;
+    for (const auto& file : fs::directory_iterator(key.folder, none)) {
+        const std::string text = file.path().filename();
+        const std::size_t checksumDot = text.rfind('.');
+        const std::size_t versionDot = checksumDot == 0 ? std::string::npos : text.rfind('.', checksumDot - 1);
+        if (versionDot == std::string::npos || text.compare(0, versionDot, name) != 0) continue;
+        const auto version = Parse<std::int32_t>(text.substr(versionDot + 1, checksumDot - versionDot - 1));
+        const auto checksum = Parse<std::uint32_t>(text.substr(checksumDot + 1));
+        if (version && checksum) copies.push_back({file.path(), *version, *checksum});
+    }
+    return copies;
+}
+} // namespace
+
+std::string DiskCache::Folder() { return Files::Folder() + "/cache"; }
+bool DiskCache::IsReady() { return s_clearing == 0; }
+
+void DiskCache::Clear()
+{
+    ++s_clearing;
+    RunInBackground(
+        [folder = Folder()] {
+            std::error_code none;
+            fs::remove_all(folder, none);
+        },
+        [] { --s_clearing; });
+}
+
+std::string DiskCache::Find(const Key& key)
+{
+    for (const Entry& copy : CopiesOf(key)) {
+        if (copy.version != key.version || (key.checksum != 0 && copy.checksum != key.checksum)) continue;
+        const auto bytes = ReadFile(copy.path);
+        if (bytes && Checksum(*bytes) == copy.checksum) return copy.path;
+        LogWarning("the cached copy of '{}' is damaged and will be fetched again", key.name);
+        fs::remove(copy.path);
+    }
+    return {};
+}
+
+std::string DiskCache::Store(const Key& key, std::string_view bytes)
+{
+    const std::string path = fmt::format("{}/{}.{}.{}", key.folder, EncodeFileName(key.name), key.version, Checksum(bytes));
+    if (!ReplaceFile(path, bytes)) return {};
+    for (const Entry& copy : CopiesOf(key))
+        if (copy.path != path) fs::remove(copy.path);
+    return path;
+}
+
+} // namespace kelmor

@@ -1,0 +1,190 @@
+#include "engine/Gestures.h"
+
+#include "engine/Engine.h"
+#include "engine/Guard.h"
+
+#include <cmath>
+#include <glm/geometric.hpp>
+#include <glm/trigonometric.hpp>
+
+namespace kelmor
+{
+
+namespace
+{
+constexpr float kStillPixels = 10;  // a finger is never quite still
+constexpr double kLongestTap = 0.5; // seconds
+constexpr float kPinchOfNotch = 60; // pixels that two fingers would spread
+
+struct Touch
+{
+    int finger;
+    Gesture gesture;
+    double began;
+    bool moved = false;    // far enough to be no tap
+    bool dragging = false; // its picked object
+};
+
+std::vector<Touch> s_touches;
+std::vector<Ref<Camera>> s_cameras;
+Gestures::Settings s_settings;
+Gestures::Pick s_pick = nullptr;
+const Gesture* s_told = nullptr;
+
+void Tell(Event<const Gesture&>& event, const Gesture& gesture)
+{
+    const Gesture copy = gesture; // a handler may end the touch
+    const Gesture* before = std::exchange(s_told, &copy);
+    const Guard restore = [before] { s_told = before; };
+    event(copy);
+}
+
+void PickAt(Gesture& gesture)
+{
+    if (!s_pick) return;
+    std::erase_if(s_cameras, [](const Ref<Camera>& camera) { return !camera; });
+    std::vector<Ref<Camera>> cameras = s_cameras;
+    std::stable_sort(cameras.begin(), cameras.end(), [](const auto& a, const auto& b) { return a->depth > b->depth; });
+    for (const Ref<Camera>& camera : cameras) {
+        if (!camera->IsActive() || !camera->PixelRect().Contains(gesture.position)) continue;
+        if (Object* object = s_pick(camera->ScreenRay(gesture.position), camera->layers & s_settings.pickable)) {
+            gesture.picked = object;
+            gesture.pickedBy = camera;
+            return;
+        }
+    }
+}
+
+Touch* Find(int finger)
+{
+    const auto found =
+        std::find_if(s_touches.begin(), s_touches.end(), [&](const Touch& touch) { return touch.finger == finger; });
+    return found == s_touches.end() ? nullptr : &*found;
+}
+
+float Angle(Vec2 way) { return glm::degrees(std::atan2(way.y, way.x)); }
+
+// The two first fingers as one gesture; it replaces what each of them does alone.
+void MovePair()
+{
+    const Gesture &a = s_touches[0].gesture, &b = s_touches[1].gesture;
+    const Vec2 between = b.position - a.position, before = (b.position - b.movement) - (a.position - a.movement);
+    Gesture both = a;
+    both.fingers = static_cast<int>(s_touches.size());
+    both.start = (a.start + b.start) / 2.0f;
+    both.position = (a.position + b.position) / 2.0f;
+    both.movement = (a.movement + b.movement) / 2.0f;
+    both.distance = glm::length(between);
+    both.pinch = both.distance - glm::length(before);
+    both.angle = Angle(between);
+    s_touches[0].gesture.movement = s_touches[1].gesture.movement = Vec2(0);
+    if (both.pinch != 0) Tell(Gestures::OnPinch(), both);
+    if (both.movement != Vec2(0)) Tell(Gestures::OnSwipe(), both);
+}
+} // namespace
+
+template <int>
+static Event<const Gesture&>& Only()
+{
+    static Event<const Gesture&> event;
+    return event;
+}
+Event<const Gesture&>& Gestures::OnTouchStart() { return Only<0>(); }
+Event<const Gesture&>& Gestures::OnTouchEnd() { return Only<1>(); }
+Event<const Gesture&>& Gestures::OnTap() { return Only<2>(); }
+Event<const Gesture&>& Gestures::OnDragStart() { return Only<3>(); }
+Event<const Gesture&>& Gestures::OnDrag() { return Only<4>(); }
+Event<const Gesture&>& Gestures::OnDragEnd() { return Only<5>(); }
+Event<const Gesture&>& Gestures::OnSwipe() { return Only<6>(); }
+Event<const Gesture&>& Gestures::OnPinch() { return Only<7>(); }
+
+const Gesture* Gestures::Current() { return s_told ? s_told : s_touches.empty() ? nullptr : &s_touches.front().gesture; }
+Gestures::Settings& Gestures::GetSettings() { return s_settings; }
+
+void Gestures::Reset()
+{
+    s_settings = {};
+    s_cameras.clear();
+    s_touches.clear();
+}
+
+void Gestures::AddCamera(Camera& camera)
+{
+    RemoveCamera(camera);
+    s_cameras.emplace_back(camera);
+}
+void Gestures::RemoveCamera(Camera& camera)
+{
+    std::erase_if(s_cameras, [&](const Ref<Camera>& other) { return !other || other == &camera; });
+}
+void Gestures::SetPick(Pick pick) { s_pick = pick; }
+
+void Gestures::Press(int finger, Vec2 position, bool onUI)
+{
+    if (onUI && !s_settings.alsoOnUI) return;
+    Release(finger); // a device that lost the release
+    Touch touch{finger, {.start = position, .position = position, .beganOnUI = onUI}, Clock::Real()};
+    if (!onUI) PickAt(touch.gesture);
+    s_touches.push_back(touch);
+    for (Touch& other : s_touches) other.gesture.fingers = static_cast<int>(s_touches.size());
+    if (s_touches.size() > 1) // two fingers make no tap, however short
+        for (Touch& other : s_touches) other.moved = true;
+    Tell(OnTouchStart(), s_touches.back().gesture);
+}
+
+void Gestures::Move(int finger, Vec2 position)
+{
+    Touch* touch = Find(finger);
+    if (!touch || position == touch->gesture.position) return;
+    Gesture& gesture = touch->gesture;
+    gesture.movement = position - gesture.position;
+    gesture.position = position;
+    gesture.angle = Angle(gesture.movement);
+    gesture.seconds = Clock::Real() - touch->began;
+    if (s_touches.size() > 1) {
+        if (touch - s_touches.data() < 2) MovePair();
+        return;
+    }
+    if (!touch->moved) {
+        if (glm::length(position - gesture.start) < kStillPixels) return;
+        touch->moved = true;
+        gesture.movement = position - gesture.start; // nothing of the way is lost
+        if (gesture.picked) {
+            touch->dragging = true;
+            Tell(OnDragStart(), gesture);
+            touch = Find(finger);
+            if (!touch) return;
+        }
+    }
+    const Gesture now = touch->gesture;
+    const bool dragging = touch->dragging;
+    if (dragging) Tell(OnDrag(), now);
+    if (!dragging || s_settings.swipeWhileDragging) Tell(OnSwipe(), now);
+}
+
+void Gestures::Release(int finger)
+{
+    const Touch* found = Find(finger);
+    if (!found) return;
+    Touch touch = *found;
+    s_touches.erase(s_touches.begin() + (found - s_touches.data()));
+    for (Touch& other : s_touches) other.gesture.fingers = static_cast<int>(s_touches.size());
+    touch.gesture.movement = Vec2(0);
+    touch.gesture.seconds = Clock::Real() - touch.began;
+    if (touch.dragging) Tell(OnDragEnd(), touch.gesture);
+    if (!touch.moved && touch.gesture.seconds <= kLongestTap) Tell(OnTap(), touch.gesture);
+    Tell(OnTouchEnd(), touch.gesture);
+}
+
+void Gestures::Scroll(float notches) { Tell(OnPinch(), {.fingers = 2, .pinch = notches * kPinchOfNotch}); }
+
+void GestureListener::Enabled()
+{
+    if (auto* camera = GetObject().Get<Camera>()) Gestures::AddCamera(*camera);
+}
+void GestureListener::Disabled()
+{
+    if (auto* camera = GetObject().Get<Camera>()) Gestures::RemoveCamera(*camera);
+}
+
+} // namespace kelmor

@@ -1,0 +1,112 @@
+#include "engine/Renderer.h"
+
+#include <algorithm>
+#include <glm/common.hpp>
+
+namespace kelmor
+{
+
+namespace
+{
+std::vector<Renderer*> s_renderers;
+std::vector<Light*> s_lights;
+std::uint32_t s_looks = 0;
+} // namespace
+
+void Renderer::Describe(Type<Self>& type) { type.Fields<&Self::castsShadow, &Self::receivesShadow>(); }
+
+void Renderer::Enabled()
+{
+    m_listed = s_renderers.size();
+    s_renderers.push_back(this);
+}
+
+void Renderer::Disabled()
+{
+    s_renderers[m_listed] = s_renderers.back();
+    s_renderers[m_listed]->m_listed = m_listed;
+    s_renderers.pop_back();
+}
+
+const std::vector<Renderer*>& Renderer::All() { return s_renderers; }
+std::uint32_t Renderer::Looks() { return s_looks; }
+
+void Renderer::SetLook(const Look& look)
+{
+    if (look == m_look) return;
+    m_look = look;
+    ++s_looks;
+}
+
+Bounds Renderer::GetBounds() const
+{
+    const Matrix& place = GetObject().ToWorld();
+    const Vec3 half = m_look.size / 2.0f;
+    Vec3 reach{0};
+    for (int axis = 0; axis < 3; ++axis) reach += glm::abs(Vec3(place[axis]) * half[axis]);
+    const float middle = m_look.form == Form::Ground ? 0 : half.y;
+    return {Vec3(place * Vec4(0, middle, 0, 1)), reach * 2.0f};
+}
+
+MaterialPtr Renderer::SharedMaterial(std::size_t place) const
+{
+    return place < m_materials.size() ? m_materials[place] : nullptr;
+}
+
+MaterialPtr Renderer::OwnMaterial(std::size_t place)
+{
+    if (place >= m_materials.size() || !m_materials[place])
+        SetMaterial(std::make_shared<Material>(), place);
+    else if (!m_isOwn[place])
+        SetMaterial(std::make_shared<Material>(*m_materials[place]), place);
+    m_isOwn[place] = true;
+    ++s_looks; // it is asked for to be changed
+    return m_materials[place];
+}
+
+void Renderer::SetMaterial(MaterialPtr material, std::size_t place)
+{
+    if (place >= m_materials.size()) {
+        m_materials.resize(place + 1);
+        m_isOwn.resize(place + 1);
+    }
+    m_materials[place] = std::move(material);
+    m_isOwn[place] = false;
+    ++s_looks;
+}
+
+void Renderer::SetOverrides(MaterialValues values)
+{
+    m_overrides = std::move(values);
+    ++s_looks;
+}
+
+void Renderer::Override(MaterialKey key, MaterialValues::Value value)
+{
+    m_overrides.Set(key, std::move(value));
+    ++s_looks;
+}
+
+Color Renderer::MainColor() const
+{
+    if (m_overrides.Has(kMainColor)) return m_overrides.GetColor(kMainColor);
+    return !m_materials.empty() && m_materials[0] ? m_materials[0]->GetColor(kMainColor) : kWhite;
+}
+
+void Light::Describe(Type<Self>& type)
+{
+    type.Fields<&Self::kind, &Self::color, &Self::strength, &Self::range, &Self::angle, &Self::layers>();
+}
+void Light::Enabled() { s_lights.push_back(this); }
+void Light::Disabled() { std::erase(s_lights, this); }
+const std::vector<Light*>& Light::All() { return s_lights; }
+
+SceneLook& SceneLook::Current()
+{
+    static SceneLook look;
+    return look;
+}
+
+void ScreenOverlay::Describe(Type<Self>& type) { type.Fields<&Self::blend, &Self::strength, &Self::color>(); }
+
+} // namespace kelmor

@@ -1,0 +1,128 @@
+#pragma once
+
+#include "engine/Material.h"
+#include "engine/Object.h"
+
+namespace kelmor
+{
+
+// An upright box in the world.
+struct Bounds
+{
+    Vec3 center{0}, size{0};
+    Vec3 Low() const { return center - size / 2.0f; }
+    Vec3 High() const { return center + size / 2.0f; }
+};
+
+// What an object looks like in the world. Without models that is a simple solid that tells what stands where: its form,
+// its colour, a picture that names it.
+class Renderer : public Component
+{
+    COMPONENT(Renderer)
+
+    enum class Form
+    {
+        Nothing, // bounds only
+        Box,
+        Ball,
+        Figure, // somebody: a playing piece with a portrait, or a plain one without
+        House,
+        Tree,
+        Ground // flat, as large as its size says
+    };
+    struct Look
+    {
+        Form form = Form::Box;
+        Vec3 size{1};        // upwards from the object's place
+        std::string emblem;  // the name of a picture
+        std::string caption; // written over it
+        bool operator==(const Look&) const = default;
+    };
+    const Look& GetLook() const { return m_look; }
+    void SetLook(const Look& look);
+
+    bool castsShadow = true, receivesShadow = true;
+    Bounds GetBounds() const; // in the world
+
+    // By place in the list. Shared ones look the same everywhere; an own one is copied at first use.
+    std::size_t MaterialCount() const { return m_materials.size(); }
+    MaterialPtr SharedMaterial(std::size_t place = 0) const;
+    MaterialPtr OwnMaterial(std::size_t place = 0);
+    void SetMaterial(MaterialPtr material, std::size_t place = 0);
+
+    // Values of this object alone, over those of its materials: cheaper than an own material.
+    const MaterialValues& Overrides() const { return m_overrides; }
+    void SetOverrides(MaterialValues values);
+    void Override(MaterialKey key, MaterialValues::Value value);
+    Color MainColor() const;
+
+    static const std::vector<Renderer*>& All(); // the active ones
+    static std::uint32_t Looks();               // another number whenever one of them may look different
+
+protected:
+    void Enabled() override;
+    void Disabled() override;
+
+private:
+    Look m_look;
+    std::vector<MaterialPtr> m_materials;
+    std::vector<bool> m_isOwn;
+    MaterialValues m_overrides;
+    std::size_t m_listed = 0; // its place among all
+};
+
+class Light : public Component
+{
+    COMPONENT(Light)
+
+    enum class Kind
+    {
+        Sun, // shines along its object's z
+        Point,
+        Spot
+    };
+    Kind kind = Kind::Sun;
+    Color color = kWhite;
+    float strength = 1;
+    float range = 10;
+    float angle = 30; // of a spot
+    std::uint32_t layers = ~0u;
+
+    static const std::vector<Light*>& All(); // the active ones
+
+protected:
+    void Enabled() override;
+    void Disabled() override;
+};
+
+// What the whole scene shares.
+struct SceneLook
+{
+    Color ambient = Color::Hex(0x9FB0C8);
+    bool fog = false;
+    Color fogColor = Color::Hex(0x9DB4CC);
+    float fogStart = 30, fogEnd = 300;
+    float shadowDistance = 150;
+    int quality = 0; // the number of the preset in use
+
+    static SceneLook& Current();
+};
+
+// A colour over all that its camera shows: flashes, the dark round a close-up.
+class ScreenOverlay : public Component
+{
+    COMPONENT(ScreenOverlay)
+
+    enum class Blend
+    {
+        Over,
+        Add,
+        Multiply,
+        Screen
+    };
+    Blend blend = Blend::Add;
+    float strength = 0; // 0 to 1
+    Color color = kWhite;
+};
+
+} // namespace kelmor

@@ -1,0 +1,41 @@
+#include "engine/Resources.h"
+
+#include <mutex>
+#include <utility>
+
+namespace kelmor
+{
+namespace
+{
+std::mutex s_lock;
+std::string s_folder = "data";
+std::shared_ptr<const Bundle> s_resources;
+bool s_opened = false; // a missing folder is told once
+} // namespace
+
+AssetPtr LoadResource(std::string_view path, std::string_view kind)
+{
+    std::shared_ptr<const Bundle> resources;
+    {
+        const std::lock_guard lock(s_lock);
+        if (!std::exchange(s_opened, true)) s_resources = Bundle::Open(s_folder + "/resources");
+        resources = s_resources;
+    }
+    return resources ? resources->Load(path, kind) : nullptr;
+}
+
+void SetResourceFolder(const std::string& folder)
+{
+    const std::lock_guard lock(s_lock);
+    s_folder = folder;
+    s_resources.reset();
+    s_opened = false;
+}
+
+std::string StreamingFolder()
+{
+    const std::lock_guard lock(s_lock);
+    return s_folder + "/streaming";
+}
+
+} // namespace kelmor

@@ -1,0 +1,254 @@
+#include "engine/Web.h"
+
+#include "engine/Background.h"
+#include "engine/DiskCache.h"
+#include "engine/Engine.h"
+#include "engine/Files.h"
+#include "engine/Numbers.h"
+#include "engine/Resources.h"
+#include "engine/Text.h"
+#include "engine/WebTransfer.h"
+
+#include <algorithm>
+#include <filesystem>
+
+namespace kelmor
+{
+namespace
+{
+struct Found
+{
+    std::string file; // where it lies
+    std::string error;
+};
+
+// An address of a file may come from a server's list: it leads to the game's own start-up files only.
+Found FindStartUpFile(const std::string& address, const std::string& folder, std::uint32_t checksum)
+{
+    const auto path = std::filesystem::weakly_canonical(ReplaceAll(address.substr(7), "%20", " "));
+    const auto inside = std::filesystem::relative(path, std::filesystem::weakly_canonical(folder));
+    if (inside.empty() || *inside.begin() == ".." || !std::filesystem::is_regular_file(path)) return {.error = "no such file"};
+    if (checksum != 0 && Checksum(ReadFile(path).value_or("")) != checksum) return {.error = "wrong checksum"};
+    return {.file = path};
+}
+} // namespace
+
+// The requests under way, and their place in the frame.
+class WebLayer
+{
+public:
+    using State = WebRequest::State;
+    static WebRequest Begin(std::string address, FetchOptions options);
+    static void Forget(State& request) { std::erase(s_open, &request); }
+    inline static bool s_fresh = false; // a transfer began in this frame
+
+private:
+    static void Frame();
+    static void Leave();
+    inline static std::vector<State*> s_open;
+};
+
+struct WebRequest::State : std::enable_shared_from_this<State>
+{
+    const std::string address;
+    const FetchOptions options;
+    const double begun = Clock::Real();
+    std::unique_ptr<WebTransfer> transfer;
+
+    std::string error;
+    HeaderTable headers;
+    std::shared_ptr<const std::string> bytes;
+    std::string file; // instead of the bytes, for what is kept on the disk
+    std::weak_ptr<const Bundle> bundle;
+    Resolver<bool> ended;
+
+    State(std::string address, FetchOptions options) : address(std::move(address)), options(std::move(options)) {}
+    ~State() { WebLayer::Forget(*this); }
+
+    bool IsKept() const { return options.version != 0 || options.checksum != 0; }
+    DiskCache::Key Key() const
+    {
+        const std::string path = AddressForLog(address);
+        return {DiskCache::Folder(), path.substr(path.rfind('/') + 1), options.version, options.checksum};
+    }
+
+    void Begin();
+    void BeginTransfer();
+    void Step();
+    void Store();
+    void End(std::string failure);
+
+    // The work runs off the game thread; what follows from it comes only if the request still matters then.
+    template <class Work, class Next>
+    void Aside(Work work, Next next)
+    {
+        const auto result = std::make_shared<Found>();
+        RunInBackground([work, result] { *result = work(); },
+                        [self = weak_from_this(), result, next] {
+                            const auto request = self.lock();
+                            if (request && request->ended.IsOpen()) next(*request, *result);
+                        });
+    }
+};
+
+WebRequest WebLayer::Begin(std::string address, FetchOptions options)
+{
+    Engine::AddToFrame(FrameStep::Background, &Frame);
+    Engine::AddToFrame(FrameStep::Draw, &Leave);
+    const auto request = std::make_shared<State>(std::move(address), std::move(options));
+    s_open.push_back(request.get());
+    request->Begin();
+    return WebRequest(request);
+}
+
+void WebLayer::Frame()
+{
+    if (s_open.empty()) return;
+    const auto isWorthWaiting = [](const State* request) {
+        return request->transfer && !request->transfer->over && request->transfer->SilentFor() < Patience();
+    };
+    WebTransfer::MoveAll();
+    while (std::any_of(s_open.begin(), s_open.end(), isWorthWaiting)) WebTransfer::MoveAll(50);
+    const std::vector<State*> open = s_open; // who ends leaves the list
+    for (State* request : open) request->Step();
+}
+
+// What was asked for in this frame is under way before the next.
+void WebLayer::Leave()
+{
+    if (std::exchange(s_fresh, false)) WebTransfer::MoveAll();
+}
+
+void WebRequest::State::Begin()
+{
+    if (address.starts_with("file://")) {
+        Aside([address = address, folder = StreamingFolder(),
+               checksum = options.checksum] { return FindStartUpFile(address, folder, checksum); },
+              [](State& self, const Found& found) {
+                  self.file = found.file;
+                  self.End(found.error);
+              });
+    } else if (IsKept()) {
+        Aside([key = Key()] { return Found{DiskCache::Find(key)}; },
+              [](State& self, const Found& found) {
+                  self.file = found.file;
+                  self.file.empty() ? self.BeginTransfer() : self.End("");
+              });
+    } else {
+        BeginTransfer();
+    }
+}
+
+void WebRequest::State::BeginTransfer()
+{
+    try {
+        transfer = std::make_unique<WebTransfer>(address, options);
+        WebLayer::s_fresh = true;
+    } catch (const std::exception& failure) {
+        End(failure.what());
+    }
+}
+
+void WebRequest::State::Step()
+{
+    const auto heldBack = [this] {
+        const auto delay = transfer->headers.find(std::string(kPracticeDelayHeader));
+        return delay != transfer->headers.end() && Clock::Real() < begun + Parse<double>(delay->second).value_or(0);
+    };
+    if (transfer && transfer->over && !heldBack()) {
+        const auto answer = std::move(transfer);
+        headers = std::move(answer->headers);
+        bytes = std::make_shared<const std::string>(std::move(answer->body));
+        if (answer->error.empty() && IsKept())
+            Store();
+        else
+            End(answer->error);
+    } else if (options.timeout > 0 && Clock::Real() - begun >= options.timeout) {
+        End("timeout");
+    }
+}
+
+void WebRequest::State::Store()
+{
+    Aside(
+        [key = Key(), bytes = bytes]() -> Found {
+            if (key.checksum != 0 && Checksum(*bytes) != key.checksum) return {.error = "wrong checksum"};
+            return {.file = DiskCache::Store(key, *bytes)};
+        },
+        [](State& self, const Found& found) {
+            self.file = found.file;
+            if (!self.file.empty()) self.bytes.reset(); // a full disk is no reason to fail: then they stay
+            self.End(found.error);
+        });
+}
+
+void WebRequest::State::End(std::string failure)
+{
+    error = std::move(failure);
+    transfer.reset();
+    WebLayer::Forget(*this);
+    ended.Resolve(true);
+}
+
+WebRequest Fetch(std::string address, FetchOptions options) { return WebLayer::Begin(std::move(address), std::move(options)); }
+
+bool WebRequest::IsDone() const { return !m_state || !m_state->ended.IsOpen(); }
+
+double WebRequest::Progress() const
+{
+    if (IsDone()) return 1;
+    return m_state->transfer && !m_state->transfer->over ? m_state->transfer->Progress() : 0;
+}
+
+const std::string& WebRequest::Error() const
+{
+    static const std::string kNone = "no request";
+    return m_state ? m_state->error : kNone;
+}
+
+const HeaderTable& WebRequest::Headers() const
+{
+    static const HeaderTable kNone;
+    return m_state ? m_state->headers : kNone;
+}
+
+const std::string& WebRequest::Bytes() const
+{
+    static const std::string kNone;
+    if (!m_state || !IsDone()) return kNone;
+    if (!m_state->bytes && !m_state->file.empty())
+        m_state->bytes = std::make_shared<const std::string>(ReadFile(m_state->file).value_or(""));
+    return m_state->bytes ? *m_state->bytes : kNone;
+}
+
+std::string WebRequest::Text() const { return CleanUtf8(Bytes()); }
+
+std::shared_ptr<const Bundle> WebRequest::GetBundle() const
+{
+    if (!IsOk()) return nullptr;
+    auto bundle = m_state->bundle.lock();
+    if (!bundle) {
+        bundle = m_state->bytes ? Bundle::FromBytes(m_state->bytes) : Bundle::Open(m_state->file);
+        m_state->bundle = bundle;
+    }
+    return bundle;
+}
+
+const std::string& WebRequest::Address() const
+{
+    static const std::string kNone;
+    return m_state ? m_state->address : kNone;
+}
+
+void WebRequest::Cancel()
+{
+    if (!IsDone()) m_state->End("cancelled");
+}
+
+const Outcome<bool>& WebRequest::Ended() const
+{
+    static const Outcome<bool> kOver;
+    return m_state ? m_state->ended.GetOutcome() : kOver;
+}
+
+} // namespace kelmor

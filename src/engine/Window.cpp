@@ -1,0 +1,261 @@
+#include "engine/Window.h"
+
+#include "engine/Device.h"
+#include "engine/Engine.h"
+#include "engine/Input.h"
+#include "engine/Log.h"
+#include "engine/Screen.h"
+#include "engine/draw/Fonts.h"
+
+#include <SDL.h>
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace kelmor
+{
+
+namespace
+{
+SDL_Window* s_window = nullptr;
+std::unique_ptr<Picture> s_picture;
+std::uint64_t s_shown = 0; // Screen::Changes() of what the window shows
+bool s_fresh = false;      // the window shows nothing yet, or lost it
+bool s_quit = false;
+int s_drawn = 0;
+
+Key KeyOf(SDL_Keycode code)
+{
+    switch (code) {
+    case SDLK_ESCAPE:
+    case SDLK_AC_BACK:
+        return Key::Back;
+    case SDLK_RETURN:
+    case SDLK_KP_ENTER:
+        return Key::Enter;
+    case SDLK_TAB:
+        return Key::Tab;
+    case SDLK_BACKSPACE:
+        return Key::Backspace;
+    case SDLK_DELETE:
+        return Key::Delete;
+    case SDLK_LEFT:
+        return Key::Left;
+    case SDLK_RIGHT:
+        return Key::Right;
+    case SDLK_UP:
+        return Key::Up;
+    case SDLK_DOWN:
+        return Key::Down;
+    case SDLK_HOME:
+        return Key::Home;
+    case SDLK_END:
+        return Key::End;
+    case SDLK_SPACE:
+        return Key::Space;
+    case SDLK_LSHIFT:
+    case SDLK_RSHIFT:
+        return Key::Shift;
+    case SDLK_LCTRL:
+    case SDLK_RCTRL:
+        return Key::Control;
+    default:
+        break;
+    }
+    if (code >= 'a' && code <= 'z') return static_cast<Key>(code - 'a' + 'A');
+    if (code >= '0' && code <= '9') return static_cast<Key>(code);
+    if (code >= SDLK_F1 && code <= SDLK_F12) return static_cast<Key>(code - SDLK_F1 + static_cast<int>(Key::F1));
+    return Key::None;
+}
+
+// The window's points from the top left become the screen's pixels from the bottom left.
+Vec2 ScreenPoint(float x, float y)
+{
+    int width = 0, height = 0;
+    SDL_GetWindowSize(s_window, &width, &height);
+    const DeviceFacts& screen = Device::Facts();
+    return {x * static_cast<float>(screen.screenWidth) / static_cast<float>(std::max(width, 1)),
+            static_cast<float>(screen.screenHeight) -
+                y * static_cast<float>(screen.screenHeight) / static_cast<float>(std::max(height, 1))};
+}
+Vec2 ScreenPoint(int x, int y) { return ScreenPoint(static_cast<float>(x), static_cast<float>(y)); }
+
+void Resized()
+{
+    const SDL_Surface* surface = SDL_GetWindowSurface(s_window);
+    if (!surface) return;
+    Device::Facts().screenWidth = surface->w;
+    Device::Facts().screenHeight = surface->h;
+    s_picture = std::make_unique<Picture>(surface->w, surface->h);
+    s_fresh = true;
+}
+
+void HearWindow(const SDL_WindowEvent& event)
+{
+    switch (event.event) {
+    case SDL_WINDOWEVENT_SIZE_CHANGED:
+        return Resized();
+    case SDL_WINDOWEVENT_EXPOSED:
+        s_fresh = true;
+        return;
+    case SDL_WINDOWEVENT_FOCUS_GAINED:
+        return Engine::Focus(true);
+    case SDL_WINDOWEVENT_FOCUS_LOST:
+        Input::Clear();
+        return Engine::Focus(false);
+    case SDL_WINDOWEVENT_MINIMIZED:
+        return Engine::Pause();
+    case SDL_WINDOWEVENT_RESTORED:
+        return Engine::Resume();
+    default:
+        return;
+    }
+}
+
+void Hear(const SDL_Event& event)
+{
+    switch (event.type) {
+    case SDL_QUIT:
+        s_quit = true;
+        break;
+    case SDL_WINDOWEVENT:
+        HearWindow(event.window);
+        break;
+    case SDL_MOUSEBUTTONDOWN:
+        if (event.button.which == SDL_TOUCH_MOUSEID) break; // the finger itself comes as well
+        Input::Press(event.button.button - SDL_BUTTON_LEFT, ScreenPoint(event.button.x, event.button.y));
+        SDL_CaptureMouse(SDL_TRUE);
+        break;
+    case SDL_MOUSEBUTTONUP:
+        if (event.button.which == SDL_TOUCH_MOUSEID) break;
+        Input::Release(event.button.button - SDL_BUTTON_LEFT);
+        SDL_CaptureMouse(SDL_FALSE);
+        break;
+    case SDL_MOUSEMOTION:
+        if (event.motion.which == SDL_TOUCH_MOUSEID) break;
+        for (int button = 0; button < 3; ++button)
+            if (event.motion.state & SDL_BUTTON(button + 1)) Input::Move(button, ScreenPoint(event.motion.x, event.motion.y));
+        if (event.motion.state == 0) Input::PointAt(ScreenPoint(event.motion.x, event.motion.y));
+        break;
+    case SDL_MOUSEWHEEL:
+        Input::Scroll(event.wheel.preciseY);
+        break;
+    case SDL_FINGERDOWN:
+    case SDL_FINGERMOTION: {
+        // Fingers have long numbers of their own; these stay apart from the mouse's buttons.
+        const int finger = 10 + static_cast<int>(event.tfinger.fingerId % 1000);
+        const Vec2 place{event.tfinger.x * static_cast<float>(Device::Facts().screenWidth),
+                         (1 - event.tfinger.y) * static_cast<float>(Device::Facts().screenHeight)};
+        event.type == SDL_FINGERDOWN ? Input::Press(finger, place) : Input::Move(finger, place);
+        break;
+    }
+    case SDL_FINGERUP:
+        Input::Release(10 + static_cast<int>(event.tfinger.fingerId % 1000));
+        break;
+    case SDL_KEYDOWN:
+        if (const Key key = KeyOf(event.key.keysym.sym); key != Key::None) Input::Press(key);
+        break;
+    case SDL_KEYUP:
+        if (const Key key = KeyOf(event.key.keysym.sym); key != Key::None) Input::Release(key);
+        break;
+    case SDL_TEXTINPUT:
+        Input::Type(event.text.text);
+        break;
+    default:
+        break;
+    }
+}
+
+void Show()
+{
+    if (!s_window || !s_picture) return;
+    const std::uint64_t now = Screen::Changes();
+    if (now == s_shown && !s_fresh) return;
+    Screen::Draw(*s_picture);
+    SDL_Surface* surface = SDL_GetWindowSurface(s_window);
+    if (!surface || surface->w != s_picture->Width() || surface->h != s_picture->Height()) return Resized();
+    // The picture's pixels are the same as SDL's ARGB8888 on every machine; it is opaque.
+    SDL_Surface* own =
+        SDL_CreateRGBSurfaceWithFormatFrom(s_picture->Row(0), s_picture->Width(), s_picture->Height(), 32,
+                                           static_cast<int>(s_picture->Row(1) - s_picture->Row(0)) * 4, SDL_PIXELFORMAT_RGB888);
+    SDL_BlitSurface(own, nullptr, surface, nullptr);
+    SDL_FreeSurface(own);
+    SDL_UpdateWindowSurface(s_window);
+    s_shown = now;
+    s_fresh = false;
+    ++s_drawn;
+}
+
+struct Actions : DeviceActions
+{
+    void SetResolution(int width, int height, bool fullScreen) override
+    {
+        SDL_SetWindowFullscreen(s_window, fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+        if (!fullScreen) SDL_SetWindowSize(s_window, width, height);
+    }
+    void KeepAwake(bool awake) override { awake ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
+    void GoToBackground() override { SDL_MinimizeWindow(s_window); }
+    void Quit() override { s_quit = true; }
+    bool OpenAddress(const std::string& address) override { return SDL_OpenURL(address.c_str()) == 0; }
+};
+Actions s_actions;
+
+void Listen()
+{
+    SDL_Event event;
+    while (s_window && SDL_PollEvent(&event)) Hear(event);
+}
+} // namespace
+
+bool Window::Open(const std::string& title, int width, int height)
+{
+    if (s_window) return true;
+    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0)
+        s_window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                                    SDL_WINDOW_RESIZABLE);
+    if (!s_window) {
+        LogError("no window: {}", SDL_GetError());
+        return false;
+    }
+    Fonts::DontWait(true);
+    Fonts::Load();
+    s_quit = false;
+    Resized();
+    Device::SetActions(&s_actions);
+    // Before what it heard is handed on.
+    Engine::AddToFrame(FrameStep::Background, &Listen);
+    Engine::AddToFrame(FrameStep::Draw, &Show);
+    return true;
+}
+
+void Window::Close()
+{
+    if (!s_window) return;
+    Device::SetActions(nullptr);
+    Fonts::DontWait(false);
+    s_picture.reset();
+    SDL_DestroyWindow(std::exchange(s_window, nullptr));
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+bool Window::IsOpen() { return s_window && !s_quit; }
+int Window::DrawnFrames() { return s_drawn; }
+
+void Window::Run()
+{
+    constexpr double kFrame = 1.0 / 60;
+    const double ticks = static_cast<double>(SDL_GetPerformanceFrequency());
+    const auto now = [ticks] { return static_cast<double>(SDL_GetPerformanceCounter()) / ticks; };
+    double last = now() - kFrame, next = now();
+    while (IsOpen() && !Engine::IsQuitting()) {
+        const double start = now(), passed = start - std::exchange(last, start);
+        // Faster than double time the game takes more steps, not longer ones: what it plays must not drift from its log.
+        const int steps = std::max(1, static_cast<int>(std::ceil(Clock::TimeScale() / 2)));
+        for (int step = 0; step < steps; ++step) Engine::Step(std::min(passed, 0.25) / steps, passed / steps);
+        next = std::max(next + kFrame, now() - kFrame);
+        if (const double rest = next - now(); rest > 0) SDL_Delay(static_cast<Uint32>(rest * 1000));
+    }
+}
+
+} // namespace kelmor

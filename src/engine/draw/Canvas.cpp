@@ -1,0 +1,317 @@
+#include "engine/draw/Canvas.h"
+
+#include <cairo.h>
+#include <cmath>
+#include <numbers>
+
+namespace kelmor
+{
+
+namespace
+{
+constexpr float kDegree = std::numbers::pi_v<float> / 180;
+
+// Three passes of a box along rows, then along columns: as good as a bell curve to the eye.
+void Blur(std::vector<unsigned char>& alpha, int width, int height, int reach)
+{
+    if (reach < 1) return;
+    std::vector<unsigned char> line(std::max(width, height));
+    const auto pass = [&](unsigned char* first, int count, int step) {
+        const int span = 2 * reach + 1;
+        int sum = 0;
+        for (int i = 0; i < std::min(reach, count); ++i) sum += first[i * step];
+        for (int i = 0; i < count; ++i) {
+            if (i + reach < count) sum += first[(i + reach) * step];
+            if (i - reach - 1 >= 0) sum -= first[(i - reach - 1) * step];
+            line[i] = static_cast<unsigned char>(sum / span);
+        }
+        for (int i = 0; i < count; ++i) first[i * step] = line[i];
+    };
+    for (int round = 0; round < 3; ++round) {
+        for (int y = 0; y < height; ++y) pass(&alpha[std::size_t(y) * width], width, 1);
+        for (int x = 0; x < width; ++x) pass(&alpha[x], height, width);
+    }
+}
+} // namespace
+
+Shape& Shape::Add(Step step, std::initializer_list<Vec2> points)
+{
+    m_steps.push_back(step);
+    m_points.insert(m_points.end(), points);
+    return *this;
+}
+
+Shape& Shape::Arc(Vec2 center, float radius, float from, float to)
+{
+    return Add(Step::Arc, {center, {radius, 0}, {from * kDegree, to * kDegree}});
+}
+
+Shape& Shape::And(const Shape& other)
+{
+    m_steps.insert(m_steps.end(), other.m_steps.begin(), other.m_steps.end());
+    m_points.insert(m_points.end(), other.m_points.begin(), other.m_points.end());
+    return *this;
+}
+
+Shape Shape::Box(const Rect& rect, float radius)
+{
+    const float r = std::min({radius, rect.width / 2, rect.height / 2});
+    if (r <= 0)
+        return Polygon({{rect.x, rect.y}, {rect.Right(), rect.y}, {rect.Right(), rect.Bottom()}, {rect.x, rect.Bottom()}});
+    Shape shape;
+    shape.Arc({rect.Right() - r, rect.y + r}, r, -90, 0);
+    shape.Arc({rect.Right() - r, rect.Bottom() - r}, r, 0, 90);
+    shape.Arc({rect.x + r, rect.Bottom() - r}, r, 90, 180);
+    shape.Arc({rect.x + r, rect.y + r}, r, 180, 270);
+    return shape.Close();
+}
+
+Shape Shape::Oval(const Rect& rect)
+{
+    constexpr float kRound = 0.5523f; // how far the handles of four curves reach to look like a circle
+    const Vec2 c = rect.Center(), r = rect.Size() / 2.0f, k = r * kRound;
+    Shape shape;
+    shape.From({c.x, rect.y})
+        .Curve({c.x + k.x, rect.y}, {rect.Right(), c.y - k.y}, {rect.Right(), c.y})
+        .Curve({rect.Right(), c.y + k.y}, {c.x + k.x, rect.Bottom()}, {c.x, rect.Bottom()})
+        .Curve({c.x - k.x, rect.Bottom()}, {rect.x, c.y + k.y}, {rect.x, c.y})
+        .Curve({rect.x, c.y - k.y}, {c.x - k.x, rect.y}, {c.x, rect.y});
+    return shape.Close();
+}
+
+Shape Shape::Polygon(std::span<const Vec2> corners)
+{
+    Shape shape;
+    for (const Vec2& corner : corners) shape.Add(shape.m_steps.empty() ? Step::From : Step::To, {corner});
+    return shape.Close();
+}
+
+Shape Shape::Star(Vec2 center, float radius, int points, float inner)
+{
+    std::vector<Vec2> corners;
+    for (int i = 0; i < 2 * points; ++i) {
+        const float angle = (180.0f * i / points - 90) * kDegree, reach = i % 2 ? radius * inner : radius;
+        corners.push_back(center + Vec2{std::cos(angle), std::sin(angle)} * reach);
+    }
+    return Polygon(corners);
+}
+
+Canvas::Kept::Kept(_cairo* context) : m_context(context) { cairo_save(context); }
+Canvas::Kept::~Kept() { cairo_restore(m_context); }
+
+Canvas::Canvas(Picture& target, float scale) : m_context(cairo_create(target.Surface()))
+{
+    cairo_scale(m_context, scale, scale);
+}
+Canvas::~Canvas() { cairo_destroy(m_context); }
+
+void Canvas::Move(Vec2 by) { cairo_translate(m_context, by.x, by.y); }
+void Canvas::Scale(Vec2 by)
+{
+    // A scale of nothing would end all further drawing.
+    const auto some = [](float share) { return std::abs(share) < 1e-4f ? 1e-4f : share; };
+    cairo_scale(m_context, some(by.x), some(by.y));
+}
+void Canvas::Turn(float degrees) { cairo_rotate(m_context, degrees * kDegree); }
+
+void Canvas::Transform(Vec2 x, Vec2 y, Vec2 origin)
+{
+    if (std::abs(x.x * y.y - x.y * y.x) < 1e-8f) return Scale({0, 0});
+    const cairo_matrix_t matrix{x.x, x.y, y.x, y.y, origin.x, origin.y};
+    cairo_transform(m_context, &matrix);
+}
+
+void Canvas::Clip(const Shape& shape)
+{
+    Trace(shape);
+    cairo_clip(m_context);
+}
+
+void Canvas::Trace(const Shape& shape)
+{
+    cairo_new_path(m_context);
+    const Vec2* point = shape.m_points.data();
+    for (const Shape::Step step : shape.m_steps) {
+        switch (step) {
+        case Shape::Step::From:
+            cairo_move_to(m_context, point[0].x, point[0].y);
+            point += 1;
+            break;
+        case Shape::Step::To:
+            cairo_line_to(m_context, point[0].x, point[0].y);
+            point += 1;
+            break;
+        case Shape::Step::Curve:
+            cairo_curve_to(m_context, point[0].x, point[0].y, point[1].x, point[1].y, point[2].x, point[2].y);
+            point += 3;
+            break;
+        case Shape::Step::Arc:
+            cairo_arc(m_context, point[0].x, point[0].y, point[1].x, point[2].x, point[2].y);
+            point += 3;
+            break;
+        case Shape::Step::Close:
+            cairo_close_path(m_context);
+            break;
+        }
+    }
+}
+
+void Canvas::Use(const Paint& paint, const Rect& extent)
+{
+    const Color& first = paint.m_colors.front();
+    if (paint.m_flow == Paint::Flow::None || paint.m_colors.size() < 2)
+        return cairo_set_source_rgba(m_context, first.r, first.g, first.b, first.a);
+    const Vec2 center = extent.Center();
+    cairo_pattern_t* pattern =
+        paint.m_flow == Paint::Flow::Down
+            ? cairo_pattern_create_linear(0, extent.y, 0, extent.Bottom())
+            : cairo_pattern_create_radial(center.x, center.y, 0, center.x, center.y, std::max(extent.width, extent.height) / 2);
+    for (std::size_t i = 0; i < paint.m_colors.size(); ++i) {
+        const Color& color = paint.m_colors[i];
+        const double place = static_cast<double>(i) / static_cast<double>(paint.m_colors.size() - 1);
+        cairo_pattern_add_color_stop_rgba(pattern, place, color.r, color.g, color.b, color.a);
+    }
+    cairo_set_source(m_context, pattern);
+    cairo_pattern_destroy(pattern);
+}
+
+namespace
+{
+Rect Extent(cairo_t* context)
+{
+    double left, top, right, bottom;
+    cairo_path_extents(context, &left, &top, &right, &bottom);
+    return Rect::Between({left, top}, {right, bottom});
+}
+} // namespace
+
+void Canvas::Fill(const Shape& shape, const Paint& paint)
+{
+    Trace(shape);
+    Use(paint, Extent(m_context));
+    cairo_fill(m_context);
+}
+
+void Canvas::Fill(const Rect& rect, const Paint& paint, Blend blend)
+{
+    static constexpr cairo_operator_t kOperators[] = {CAIRO_OPERATOR_OVER, CAIRO_OPERATOR_ADD, CAIRO_OPERATOR_MULTIPLY,
+                                                      CAIRO_OPERATOR_SCREEN};
+    const auto kept = Keep();
+    cairo_set_operator(m_context, kOperators[static_cast<int>(blend)]);
+    Fill(Shape::Box(rect), paint);
+}
+
+void Canvas::Outline(const Shape& shape, const Paint& paint, float width)
+{
+    Trace(shape);
+    Use(paint, Extent(m_context));
+    cairo_set_line_width(m_context, width);
+    cairo_set_line_join(m_context, CAIRO_LINE_JOIN_ROUND);
+    cairo_set_line_cap(m_context, CAIRO_LINE_CAP_ROUND);
+    cairo_stroke(m_context);
+}
+
+void Canvas::Shadow(const Shape& shape, const Color& color, float softness)
+{
+    Trace(shape);
+    const Rect extent = Extent(m_context).Grown(softness);
+    const float scale = PixelsPerUnit();
+    const int width = std::clamp(static_cast<int>(std::ceil(extent.width * scale)), 1, 4096);
+    const int height = std::clamp(static_cast<int>(std::ceil(extent.height * scale)), 1, 4096);
+    const int stride = cairo_format_stride_for_width(CAIRO_FORMAT_A8, width);
+    std::vector<unsigned char> alpha(std::size_t(stride) * height);
+    cairo_surface_t* surface = cairo_image_surface_create_for_data(alpha.data(), CAIRO_FORMAT_A8, width, height, stride);
+    cairo_path_t* path = cairo_copy_path(m_context);
+    cairo_t* context = cairo_create(surface);
+    cairo_scale(context, scale, scale);
+    cairo_translate(context, -extent.x, -extent.y);
+    cairo_append_path(context, path);
+    cairo_fill(context);
+    cairo_destroy(context);
+    cairo_path_destroy(path);
+    cairo_surface_flush(surface);
+    Blur(alpha, stride, height, static_cast<int>(softness * scale / 3));
+    cairo_surface_mark_dirty(surface);
+
+    const auto kept = Keep();
+    cairo_new_path(m_context);
+    cairo_translate(m_context, extent.x, extent.y);
+    cairo_scale(m_context, 1 / scale, 1 / scale);
+    cairo_set_source_rgba(m_context, color.r, color.g, color.b, color.a);
+    cairo_mask_surface(m_context, surface, 0, 0);
+    cairo_surface_destroy(surface);
+}
+
+void Canvas::Clear(const Color& color)
+{
+    const auto kept = Keep();
+    cairo_set_operator(m_context, CAIRO_OPERATOR_SOURCE);
+    cairo_set_source_rgba(m_context, color.r, color.g, color.b, color.a);
+    cairo_paint(m_context);
+}
+
+void Canvas::Draw(const Picture& picture, const Rect& to, float alpha)
+{
+    Draw(picture, {0, 0, static_cast<float>(picture.Width()), static_cast<float>(picture.Height())}, to, alpha);
+}
+
+void Canvas::Draw(const Picture& picture, const Rect& from, const Rect& to, float alpha)
+{
+    if (from.IsEmpty() || to.IsEmpty() || alpha <= 0) return;
+    const auto kept = Keep();
+    cairo_translate(m_context, to.x, to.y);
+    cairo_rectangle(m_context, 0, 0, to.width, to.height);
+    cairo_clip(m_context);
+    cairo_scale(m_context, to.width / from.width, to.height / from.height);
+    cairo_set_source_surface(m_context, picture.Surface(), -from.x, -from.y);
+    cairo_pattern_t* pattern = cairo_get_source(m_context);
+    cairo_pattern_set_extend(pattern, CAIRO_EXTEND_PAD); // else the edges of stretched parts fade
+    if (PixelsPerUnit() < 0.75f)
+        cairo_pattern_set_filter(pattern, CAIRO_FILTER_GOOD);
+    else
+        cairo_pattern_set_filter(pattern, CAIRO_FILTER_BILINEAR);
+    cairo_paint_with_alpha(m_context, alpha);
+}
+
+void Canvas::Copy(const Picture& picture, Vec2 corner, float alpha)
+{
+    cairo_matrix_t matrix;
+    cairo_get_matrix(m_context, &matrix);
+    double x = corner.x, y = corner.y;
+    cairo_user_to_device(m_context, &x, &y);
+    cairo_identity_matrix(m_context);
+    x = std::round(x);
+    y = std::round(y);
+    cairo_set_source_surface(m_context, picture.Surface(), x, y);
+    if (alpha < 1)
+        cairo_paint_with_alpha(m_context, alpha);
+    else {
+        cairo_rectangle(m_context, x, y, picture.Width(), picture.Height());
+        cairo_fill(m_context);
+    }
+    cairo_set_matrix(m_context, &matrix);
+}
+
+void Canvas::DrawFramed(const Picture& picture, const Vec4& border, const Rect& to)
+{
+    const float width = static_cast<float>(picture.Width()), height = static_cast<float>(picture.Height());
+    // A border wider than the target shrinks with it.
+    const float fit =
+        std::min({1.0f, to.width / std::max(1.0f, border.x + border.z), to.height / std::max(1.0f, border.y + border.w)});
+    const float fromX[] = {0, border.x, width - border.z, width}, fromY[] = {0, border.y, height - border.w, height};
+    const float toX[] = {to.x, to.x + border.x * fit, to.Right() - border.z * fit, to.Right()};
+    const float toY[] = {to.y, to.y + border.y * fit, to.Bottom() - border.w * fit, to.Bottom()};
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 3; ++column)
+            Draw(picture, Rect::Between({fromX[column], fromY[row]}, {fromX[column + 1], fromY[row + 1]}),
+                 Rect::Between({toX[column], toY[row]}, {toX[column + 1], toY[row + 1]}));
+}
+
+float Canvas::PixelsPerUnit() const
+{
+    cairo_matrix_t matrix;
+    cairo_get_matrix(m_context, &matrix);
+    return static_cast<float>(std::sqrt(std::abs(matrix.xx * matrix.yy - matrix.xy * matrix.yx)));
+}
+
+} // namespace kelmor

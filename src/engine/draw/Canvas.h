@@ -1,0 +1,131 @@
+#pragma once
+
+#include "engine/Rect.h"
+#include "engine/draw/Picture.h"
+
+#include <initializer_list>
+#include <span>
+#include <vector>
+
+struct _cairo;
+
+// Drawing in the plane, y downwards, into a picture: a widget's own, the window's, or one that a test saves.
+namespace kelmor
+{
+
+// An outline made of lines and curves.
+class Shape
+{
+public:
+    static Shape Box(const Rect& rect, float radius = 0);
+    static Shape Oval(const Rect& rect);
+    static Shape Polygon(std::span<const Vec2> corners);
+    static Shape Polygon(std::initializer_list<Vec2> corners) { return Polygon({corners.begin(), corners.size()}); }
+    static Shape Star(Vec2 center, float radius, int points, float inner = 0.5f); // one point upwards
+
+    Shape& From(Vec2 point) { return Add(Step::From, {point}); }
+    Shape& To(Vec2 point) { return Add(Step::To, {point}); }
+    Shape& Curve(Vec2 leave, Vec2 arrive, Vec2 end) { return Add(Step::Curve, {leave, arrive, end}); }
+    Shape& Arc(Vec2 center, float radius, float from, float to); // degrees, clockwise from the right
+    Shape& Close() { return Add(Step::Close, {}); }
+    Shape& And(const Shape& other);
+    bool IsEmpty() const { return m_steps.empty(); }
+
+private:
+    friend class Canvas;
+    enum class Step : unsigned char
+    {
+        From,
+        To,
+        Curve,
+        Arc,
+        Close
+    };
+    Shape& Add(Step step, std::initializer_list<Vec2> points);
+    std::vector<Step> m_steps;
+    std::vector<Vec2> m_points;
+};
+
+// A colour, or colours that flow over the height of what is painted or from its middle outwards.
+class Paint
+{
+public:
+    Paint(const Color& color) : m_colors{color} {}
+    static Paint Down(std::initializer_list<Color> colors) { return {Flow::Down, colors}; }
+    static Paint Outwards(std::initializer_list<Color> colors) { return {Flow::Outwards, colors}; }
+
+private:
+    friend class Canvas;
+    enum class Flow : unsigned char
+    {
+        None,
+        Down,
+        Outwards
+    };
+    Paint(Flow flow, std::initializer_list<Color> colors) : m_flow(flow), m_colors(colors) {}
+    Flow m_flow = Flow::None;
+    std::vector<Color> m_colors;
+};
+
+class Canvas
+{
+public:
+    // Scale: pixels for one unit.
+    explicit Canvas(Picture& target, float scale = 1);
+    ~Canvas();
+    Canvas(const Canvas&) = delete;
+    Canvas& operator=(const Canvas&) = delete;
+
+    // Place, turn, scale and clip are put back when it ends:  const auto kept = canvas.Keep();
+    class [[nodiscard]] Kept
+    {
+    public:
+        explicit Kept(_cairo* context);
+        ~Kept();
+        Kept(const Kept&) = delete;
+
+    private:
+        _cairo* m_context;
+    };
+    Kept Keep() { return Kept(m_context); }
+
+    void Move(Vec2 by);
+    void Scale(Vec2 by);
+    void Turn(float degrees);                    // clockwise
+    void Transform(Vec2 x, Vec2 y, Vec2 origin); // where (1, 0), (0, 1) and (0, 0) go; the first two without the origin
+    void Clip(const Shape& shape);
+    void Clip(const Rect& rect) { Clip(Shape::Box(rect)); }
+
+    void Fill(const Shape& shape, const Paint& paint);
+    void Fill(const Rect& rect, const Paint& paint) { Fill(Shape::Box(rect), paint); }
+    enum class Blend
+    {
+        Over,
+        Add,
+        Multiply,
+        Screen
+    };
+    void Fill(const Rect& rect, const Paint& paint, Blend blend);
+    void Outline(const Shape& shape, const Paint& paint, float width);
+    // What a shape throws on the ground behind it, blurred over this many units.
+    void Shadow(const Shape& shape, const Color& color, float softness);
+    void Clear(const Color& color = kClear); // within the clip, whatever was there
+
+    void Draw(const Picture& picture, const Rect& to, float alpha = 1);
+    // Pixel for pixel, wherever the canvas is scaled to: the quick way for what was drawn beforehand.
+    void Copy(const Picture& picture, Vec2 corner, float alpha = 1);
+    // Only a part of it, in its pixels.
+    void Draw(const Picture& picture, const Rect& from, const Rect& to, float alpha = 1);
+    // Corners keep their size, edges and middle stretch. The border is in the picture's pixels: left, top, right, bottom.
+    void DrawFramed(const Picture& picture, const Vec4& border, const Rect& to);
+
+    float PixelsPerUnit() const;
+    _cairo* Context() const { return m_context; }
+
+private:
+    void Trace(const Shape& shape);
+    void Use(const Paint& paint, const Rect& extent);
+    _cairo* m_context;
+};
+
+} // namespace kelmor

@@ -1,0 +1,494 @@
+#include "engine/draw/Glyphs.h"
+
+#include "engine/draw/Canvas.h"
+#include "engine/draw/Theme.h"
+
+namespace kelmor
+{
+
+namespace
+{
+using theme::kGold, theme::kGoldDeep, theme::kNight;
+constexpr Color kSteel = Color::Hex(0xDCE4F0), kSteelDark = Color::Hex(0x7C8AA5), kWood = Color::Hex(0x9A6436);
+constexpr Color kPaper = Color::Hex(0xF3E3BF), kInk = Color::Hex(0x5A4326);
+
+// All drawings fill the square from (-1, -1) to (1, 1). Each gets the colour that its row names.
+Paint Lit(const Color& color) { return Paint::Down({color.Mixed(kWhite, 0.35f), color, color.Mixed(kNight, 0.35f)}); }
+void Solid(Canvas& canvas, const Shape& shape, const Color& color)
+{
+    canvas.Fill(shape, Lit(color));
+    canvas.Outline(shape, color.Mixed(kNight, 0.65f), 0.06f);
+}
+void Line(Canvas& canvas, std::initializer_list<Vec2> points, const Color& color, float width)
+{
+    Shape shape;
+    bool first = true;
+    for (const Vec2& point : points) {
+        first ? shape.From(point) : shape.To(point);
+        first = false;
+    }
+    canvas.Outline(shape, color, width);
+}
+Shape Circle(Vec2 center, float radius) { return Shape::Oval(Rect::Around(center, Vec2(2 * radius))); }
+
+void Gem(Canvas& canvas, const Color& color)
+{
+    Solid(canvas, Shape::Polygon({{-0.45f, -0.7f}, {0.45f, -0.7f}, {0.88f, -0.22f}, {0, 0.82f}, {-0.88f, -0.22f}}), color);
+    canvas.Fill(Shape::Polygon({{-0.45f, -0.7f}, {0.45f, -0.7f}, {0.3f, -0.22f}, {-0.3f, -0.22f}}), kWhite.WithAlpha(0.45f));
+    canvas.Fill(Shape::Polygon({{-0.3f, -0.22f}, {0.3f, -0.22f}, {0, 0.82f}}), kWhite.WithAlpha(0.2f));
+}
+void Crystal(Canvas& canvas, const Color& color)
+{
+    Solid(canvas, Shape::Polygon({{0, -0.9f}, {0.5f, -0.35f}, {0.42f, 0.5f}, {0, 0.9f}, {-0.42f, 0.5f}, {-0.5f, -0.35f}}),
+          color);
+    canvas.Fill(Shape::Polygon({{0, -0.9f}, {-0.5f, -0.35f}, {-0.42f, 0.5f}, {-0.08f, 0.2f}}), kWhite.WithAlpha(0.3f));
+}
+void Coin(Canvas& canvas, const Color& color)
+{
+    Solid(canvas, Circle({0, 0}, 0.82f), color);
+    canvas.Outline(Circle({0, 0}, 0.6f), color.Mixed(kNight, 0.35f), 0.07f);
+    canvas.Fill(Shape::Star({0, 0.03f}, 0.42f, 5), color.Mixed(kWhite, 0.6f));
+}
+void Star(Canvas& canvas, const Color& color) { Solid(canvas, Shape::Star({0, 0.07f}, 0.92f, 5, 0.48f), color); }
+void StarOutline(Canvas& canvas, const Color& color)
+{
+    canvas.Fill(Shape::Star({0, 0.07f}, 0.9f, 5, 0.48f), kNight.WithAlpha(0.4f));
+    canvas.Outline(Shape::Star({0, 0.07f}, 0.88f, 5, 0.48f), color, 0.08f);
+}
+void Food(Canvas& canvas, const Color& color)
+{
+    Line(canvas, {{0.28f, 0.3f}, {0.72f, 0.74f}}, kPaper, 0.2f);
+    canvas.Fill(Circle({0.72f, 0.6f}, 0.14f), kPaper);
+    canvas.Fill(Circle({0.6f, 0.74f}, 0.14f), kPaper);
+    Solid(canvas, Shape::Oval({-0.85f, -0.85f, 1.35f, 1.35f}), color);
+    canvas.Fill(Shape::Oval({-0.62f, -0.68f, 0.5f, 0.35f}), kWhite.WithAlpha(0.35f));
+}
+void Sword(Canvas& canvas, const Color& color)
+{
+    const auto kept = canvas.Keep();
+    canvas.Turn(45);
+    Solid(canvas, Shape::Polygon({{0, -1.12f}, {0.16f, -0.88f}, {0.16f, 0.35f}, {-0.16f, 0.35f}, {-0.16f, -0.88f}}), kSteel);
+    Solid(canvas, Shape::Box({-0.46f, 0.32f, 0.92f, 0.17f}, 0.08f), color);
+    Solid(canvas, Shape::Box({-0.1f, 0.49f, 0.2f, 0.42f}, 0.05f), kWood);
+    Solid(canvas, Circle({0, 0.97f}, 0.13f), color);
+}
+void Swords(Canvas& canvas, const Color& color)
+{
+    Sword(canvas, color);
+    const auto kept = canvas.Keep();
+    canvas.Scale({-1, 1});
+    Sword(canvas, color);
+}
+void Shield(Canvas& canvas, const Color& color)
+{
+    Shape shape;
+    shape.From({0, -0.88f})
+        .Curve({0.3f, -0.7f}, {0.55f, -0.66f}, {0.78f, -0.66f})
+        .Curve({0.8f, 0.1f}, {0.55f, 0.6f}, {0, 0.9f});
+    shape.Curve({-0.55f, 0.6f}, {-0.8f, 0.1f}, {-0.78f, -0.66f}).Curve({-0.55f, -0.66f}, {-0.3f, -0.7f}, {0, -0.88f}).Close();
+    Solid(canvas, shape, color);
+    const auto kept = canvas.Keep();
+    canvas.Clip(shape);
+    canvas.Fill(Rect{0, -1, 1, 2}, kWhite.WithAlpha(0.18f));
+    canvas.Outline(shape, kSteel, 0.24f);
+}
+void Bow(Canvas& canvas, const Color& color)
+{
+    canvas.Outline(Shape().From({-0.35f, -0.85f}).Curve({0.75f, -0.6f}, {0.75f, 0.6f}, {-0.35f, 0.85f}), color, 0.16f);
+    Line(canvas, {{-0.35f, -0.85f}, {-0.35f, 0.85f}}, kPaper, 0.05f);
+    Line(canvas, {{-0.75f, 0}, {0.75f, 0}}, kSteel, 0.08f);
+    canvas.Fill(Shape::Polygon({{0.95f, 0}, {0.6f, -0.18f}, {0.6f, 0.18f}}), kSteel);
+}
+void Horseshoe(Canvas& canvas, const Color& color)
+{
+    const Shape shape = Shape()
+                            .From({-0.45f, 0.75f})
+                            .Curve({-1.05f, -0.4f}, {-0.6f, -0.78f}, {0, -0.78f})
+                            .Curve({0.6f, -0.78f}, {1.05f, -0.4f}, {0.45f, 0.75f});
+    canvas.Outline(shape, color.Mixed(kNight, 0.6f), 0.42f);
+    canvas.Outline(shape, color, 0.3f);
+}
+void Flame(Canvas& canvas, const Color& color)
+{
+    Shape outer;
+    outer.From({0.05f, -0.95f})
+        .Curve({0.1f, -0.4f}, {0.75f, -0.2f}, {0.68f, 0.35f})
+        .Curve({0.62f, 0.75f}, {0.3f, 0.92f}, {0, 0.92f});
+    outer.Curve({-0.4f, 0.92f}, {-0.7f, 0.65f}, {-0.66f, 0.25f}).Curve({-0.62f, -0.1f}, {-0.35f, -0.2f}, {-0.3f, -0.5f});
+    outer.Curve({-0.1f, -0.4f}, {0.05f, -0.6f}, {0.05f, -0.95f}).Close();
+    Solid(canvas, outer, color);
+    canvas.Fill(Shape()
+                    .From({0.05f, -0.1f})
+                    .Curve({0.1f, 0.2f}, {0.36f, 0.3f}, {0.3f, 0.6f})
+                    .Curve({0.2f, 0.88f}, {-0.25f, 0.88f}, {-0.3f, 0.55f})
+                    .Curve({-0.3f, 0.3f}, {0, 0.2f}, {0.05f, -0.1f})
+                    .Close(),
+                color.Mixed(kWhite, 0.65f));
+}
+void Potion(Canvas& canvas, const Color& color)
+{
+    Solid(canvas, Shape::Box({-0.2f, -0.7f, 0.4f, 0.6f}, 0.05f), kSteel);
+    Solid(canvas, Circle({0, 0.3f}, 0.6f), kSteel);
+    const auto kept = canvas.Keep();
+    canvas.Clip(Circle({0, 0.3f}, 0.52f));
+    canvas.Fill(Rect{-1, 0.12f, 2, 1}, Lit(color));
+    canvas.Fill(Circle({-0.2f, 0.35f}, 0.1f), kWhite.WithAlpha(0.5f));
+    canvas.Fill(Rect{-1, -1, 0, 0}, color);
+}
+void Heart(Canvas& canvas, const Color& color)
+{
+    Shape shape;
+    shape.From({0, 0.85f})
+        .Curve({-0.5f, 0.4f}, {-0.95f, 0.1f}, {-0.88f, -0.32f})
+        .Curve({-0.78f, -0.85f}, {-0.15f, -0.85f}, {0, -0.38f});
+    shape.Curve({0.15f, -0.85f}, {0.78f, -0.85f}, {0.88f, -0.32f}).Curve({0.95f, 0.1f}, {0.5f, 0.4f}, {0, 0.85f}).Close();
+    Solid(canvas, shape, color);
+}
+void Chest(Canvas& canvas, const Color& color)
+{
+    Solid(canvas, Shape::Box({-0.85f, -0.1f, 1.7f, 0.85f}, 0.08f), color);
+    Solid(canvas, Shape().Arc({0, 0.02f}, 0.85f, 180, 360).Close(), color);
+    canvas.Fill(Rect{-0.88f, -0.1f, 1.76f, 0.13f}, kGold);
+    for (const float x : {-0.62f, 0.48f}) canvas.Fill(Rect{x, -0.55f, 0.14f, 1.28f}, kGold);
+    Solid(canvas, Shape::Box({-0.16f, -0.14f, 0.32f, 0.36f}, 0.06f), kGold);
+}
+void Rune(Canvas& canvas, const Color& color)
+{
+    Solid(
+        canvas,
+        Shape::Polygon(
+            {{-0.3f, -0.88f}, {0.35f, -0.84f}, {0.75f, -0.2f}, {0.62f, 0.62f}, {0.05f, 0.9f}, {-0.6f, 0.66f}, {-0.78f, -0.1f}}),
+        Color::Hex(0x66738F));
+    Line(canvas, {{-0.2f, 0.5f}, {-0.2f, -0.5f}, {0.26f, -0.18f}, {-0.2f, 0.1f}, {0.28f, 0.48f}}, color, 0.14f);
+}
+void Scroll(Canvas& canvas, const Color& color)
+{
+    Solid(canvas, Shape::Box({-0.6f, -0.72f, 1.2f, 1.44f}, 0.06f), kPaper);
+    for (int i = 0; i < 4; ++i)
+        Line(canvas, {{-0.38f, -0.38f + 0.25f * i}, {i == 3 ? 0.1f : 0.38f, -0.38f + 0.25f * i}}, kInk, 0.07f);
+    for (const float y : {-0.86f, 0.62f}) Solid(canvas, Shape::Box({-0.78f, y, 1.56f, 0.24f}, 0.12f), color);
+}
+void Book(Canvas& canvas, const Color& color)
+{
+    Solid(canvas, Shape::Box({-0.72f, -0.82f, 1.44f, 1.64f}, 0.12f), color);
+    canvas.Fill(Rect{-0.58f, 0.5f, 1.28f, 0.18f}, kPaper);
+    canvas.Fill(Shape::Star({0.05f, -0.18f}, 0.36f, 4, 0.4f), kGold);
+}
+void Letter(Canvas& canvas, const Color& color)
+{
+    Solid(canvas, Shape::Box({-0.88f, -0.58f, 1.76f, 1.2f}, 0.08f), kPaper);
+    Line(canvas, {{-0.82f, -0.5f}, {0, 0.16f}, {0.82f, -0.5f}}, kInk, 0.07f);
+    Solid(canvas, Circle({0, 0.12f}, 0.2f), color);
+}
+void Gear(Canvas& canvas, const Color& color)
+{
+    Solid(canvas, Shape::Star({0, 0}, 0.95f, 9, 0.74f), color);
+    Solid(canvas, Circle({0, 0}, 0.66f), color);
+    canvas.Fill(Circle({0, 0}, 0.27f), kNight);
+}
+void Flag(Canvas& canvas, const Color& color)
+{
+    Line(canvas, {{-0.6f, -0.85f}, {-0.6f, 0.9f}}, kWood, 0.14f);
+    Solid(canvas,
+          Shape()
+              .From({-0.54f, -0.8f})
+              .Curve({-0.1f, -1}, {0.3f, -0.5f}, {0.85f, -0.72f})
+              .To({0.85f, 0.12f})
+              .Curve({0.3f, 0.34f}, {-0.1f, -0.16f}, {-0.54f, 0.04f})
+              .Close(),
+          color);
+}
+void Crown(Canvas& canvas, const Color& color)
+{
+    Solid(
+        canvas,
+        Shape::Polygon({{-0.72f, 0.6f}, {-0.9f, -0.45f}, {-0.42f, 0}, {0, -0.75f}, {0.42f, 0}, {0.9f, -0.45f}, {0.72f, 0.6f}}),
+        color);
+    for (const float x : {-0.4f, 0.0f, 0.4f}) canvas.Fill(Circle({x, 0.36f}, 0.1f), Color::Hex(0xC0392B));
+}
+void Medal(Canvas& canvas, const Color& color)
+{
+    canvas.Fill(Shape::Polygon({{-0.5f, -0.95f}, {-0.1f, -0.95f}, {0.2f, 0}, {-0.15f, 0.1f}}), Color::Hex(0xB23A3A));
+    canvas.Fill(Shape::Polygon({{0.5f, -0.95f}, {0.1f, -0.95f}, {-0.2f, 0}, {0.15f, 0.1f}}), Color::Hex(0x3A5CB2));
+    const auto kept = canvas.Keep();
+    canvas.Move({0, 0.34f});
+    canvas.Scale({0.68f, 0.68f});
+    Coin(canvas, color);
+}
+void Clock(Canvas& canvas, const Color& color)
+{
+    Solid(canvas, Circle({0, 0}, 0.85f), color);
+    canvas.Fill(Circle({0, 0}, 0.66f), kPaper);
+    Line(canvas, {{0, -0.42f}, {0, 0}, {0.28f, 0.2f}}, kInk, 0.12f);
+}
+void Lock(Canvas& canvas, const Color& color)
+{
+    canvas.Outline(Shape().From({-0.4f, 0}).To({-0.4f, -0.35f}).Arc({0, -0.35f}, 0.4f, 180, 360).To({0.4f, 0}), kSteelDark,
+                   0.18f);
+    Solid(canvas, Shape::Box({-0.65f, -0.1f, 1.3f, 0.95f}, 0.12f), color);
+    canvas.Fill(Circle({0, 0.28f}, 0.13f), kNight);
+    Line(canvas, {{0, 0.3f}, {0, 0.55f}}, kNight, 0.1f);
+}
+void Key(Canvas& canvas, const Color& color)
+{
+    const auto kept = canvas.Keep();
+    canvas.Turn(-45);
+    Line(canvas, {{-0.1f, 0}, {0.9f, 0}}, color, 0.17f);
+    for (const float x : {0.55f, 0.82f}) Line(canvas, {{x, 0}, {x, 0.26f}}, color, 0.14f);
+    canvas.Outline(Circle({-0.5f, 0}, 0.32f), color, 0.2f);
+}
+void Ticket(Canvas& canvas, const Color& color)
+{
+    const auto kept = canvas.Keep();
+    canvas.Turn(-20);
+    Solid(canvas, Shape::Box({-0.88f, -0.48f, 1.76f, 0.96f}, 0.1f), color);
+    for (int i = 0; i < 4; ++i) canvas.Fill(Circle({0.42f, -0.33f + 0.22f * i}, 0.05f), kNight);
+    canvas.Fill(Shape::Star({-0.25f, 0.02f}, 0.3f, 5), kPaper);
+}
+void Castle(Canvas& canvas, const Color& color)
+{
+    Solid(canvas,
+          Shape::Polygon({{-0.85f, 0.8f},
+                          {-0.85f, -0.62f},
+                          {-0.55f, -0.62f},
+                          {-0.55f, -0.38f},
+                          {-0.2f, -0.38f},
+                          {-0.2f, -0.62f},
+                          {0.2f, -0.62f},
+                          {0.2f, -0.38f},
+                          {0.55f, -0.38f},
+                          {0.55f, -0.62f},
+                          {0.85f, -0.62f},
+                          {0.85f, 0.8f}}),
+          color);
+    canvas.Fill(Shape().From({-0.24f, 0.78f}).To({-0.24f, 0.3f}).Arc({0, 0.3f}, 0.24f, 180, 360).To({0.24f, 0.78f}).Close(),
+                kNight);
+}
+void Bubble(Canvas& canvas, const Color& color)
+{
+    canvas.Fill(Shape::Polygon({{-0.45f, 0.3f}, {-0.62f, 0.88f}, {0.1f, 0.4f}}), color);
+    Solid(canvas, Shape::Box({-0.9f, -0.75f, 1.8f, 1.2f}, 0.42f), color);
+    for (const float x : {-0.42f, 0.0f, 0.42f}) canvas.Fill(Circle({x, -0.15f}, 0.11f), kNight);
+}
+void People(Canvas& canvas, const Color& color)
+{
+    for (const float x : {-0.42f, 0.42f}) {
+        Solid(canvas, Shape().Arc({x, 0.75f}, 0.5f, 180, 360).Close(), color);
+        Solid(canvas, Circle({x, -0.12f}, 0.28f), color);
+    }
+}
+void Skull(Canvas& canvas, const Color& color)
+{
+    Solid(canvas, Shape::Box({-0.36f, 0.2f, 0.72f, 0.62f}, 0.1f), color);
+    Solid(canvas, Shape::Oval({-0.72f, -0.85f, 1.44f, 1.35f}), color);
+    for (const float x : {-0.3f, 0.3f}) canvas.Fill(Circle({x, -0.1f}, 0.2f), kNight);
+    canvas.Fill(Shape::Polygon({{0, 0.12f}, {0.1f, 0.32f}, {-0.1f, 0.32f}}), kNight);
+}
+void Map(Canvas& canvas, const Color& color)
+{
+    Solid(canvas,
+          Shape::Polygon({{-0.88f, -0.55f},
+                          {-0.3f, -0.78f},
+                          {0.3f, -0.55f},
+                          {0.88f, -0.78f},
+                          {0.88f, 0.55f},
+                          {0.3f, 0.78f},
+                          {-0.3f, 0.55f},
+                          {-0.88f, 0.78f}}),
+          color);
+    Line(canvas, {{-0.6f, 0.35f}, {-0.15f, 0}, {0.2f, 0.2f}, {0.58f, -0.32f}}, Color::Hex(0xB23A3A), 0.09f);
+    Line(canvas, {{0.46f, -0.46f}, {0.7f, -0.2f}}, kInk, 0.09f);
+    Line(canvas, {{0.7f, -0.46f}, {0.46f, -0.2f}}, kInk, 0.09f);
+}
+void Cart(Canvas& canvas, const Color& color)
+{
+    Solid(canvas,
+          Shape()
+              .From({-0.62f, -0.3f})
+              .To({0.62f, -0.3f})
+              .To({0.8f, 0.62f})
+              .Curve({0.5f, 0.95f}, {-0.5f, 0.95f}, {-0.8f, 0.62f})
+              .Close(),
+          color);
+    canvas.Outline(Shape().Arc({0, -0.3f}, 0.34f, 180, 360), kWood, 0.12f);
+    canvas.Fill(Circle({0, 0.28f}, 0.22f), kGold);
+}
+void Check(Canvas& canvas, const Color& color)
+{
+    Line(canvas, {{-0.65f, 0.05f}, {-0.18f, 0.52f}, {0.7f, -0.5f}}, color.Mixed(kNight, 0.6f), 0.42f);
+    Line(canvas, {{-0.65f, 0.05f}, {-0.18f, 0.52f}, {0.7f, -0.5f}}, color, 0.28f);
+}
+void Cross(Canvas& canvas, const Color& color)
+{
+    Line(canvas, {{-0.5f, -0.5f}, {0.5f, 0.5f}}, color, 0.24f);
+    Line(canvas, {{0.5f, -0.5f}, {-0.5f, 0.5f}}, color, 0.24f);
+}
+void Minus(Canvas& canvas, const Color& color) { Line(canvas, {{-0.6f, 0}, {0.6f, 0}}, color, 0.24f); }
+void Plus(Canvas& canvas, const Color& color)
+{
+    Minus(canvas, color);
+    Line(canvas, {{0, -0.6f}, {0, 0.6f}}, color, 0.24f);
+}
+void Back(Canvas& canvas, const Color& color) { Line(canvas, {{0.28f, -0.6f}, {-0.34f, 0}, {0.28f, 0.6f}}, color, 0.24f); }
+void Next(Canvas& canvas, const Color& color) { Line(canvas, {{-0.28f, -0.6f}, {0.34f, 0}, {-0.28f, 0.6f}}, color, 0.24f); }
+void Up(Canvas& canvas, const Color& color)
+{
+    Solid(canvas,
+          Shape::Polygon({{0, -0.85f}, {0.75f, 0}, {0.32f, 0}, {0.32f, 0.8f}, {-0.32f, 0.8f}, {-0.32f, 0}, {-0.75f, 0}}),
+          color);
+}
+void Down(Canvas& canvas, const Color& color)
+{
+    const auto kept = canvas.Keep();
+    canvas.Turn(180);
+    Up(canvas, color);
+}
+void Info(Canvas& canvas, const Color& color)
+{
+    Solid(canvas, Circle({0, 0}, 0.85f), color);
+    canvas.Fill(Circle({0, -0.42f}, 0.13f), kWhite);
+    Line(canvas, {{0, -0.08f}, {0, 0.48f}}, kWhite, 0.2f);
+}
+void Question(Canvas& canvas, const Color& color)
+{
+    canvas.Fill(Shape::Box({-0.9f, -0.9f, 1.8f, 1.8f}, 0.3f), kNight.WithAlpha(0.5f));
+    canvas.Outline(Shape::Box({-0.9f, -0.9f, 1.8f, 1.8f}, 0.3f), color.WithAlpha(0.5f), 0.06f);
+    canvas.Outline(Shape().Arc({0, -0.24f}, 0.3f, 180, 390).Curve({0.1f, 0.1f}, {0, 0.1f}, {0, 0.32f}), color, 0.17f);
+    canvas.Fill(Circle({0, 0.6f}, 0.11f), color);
+}
+
+// The first word found counts, so the more telling ones come first.
+struct Row
+{
+    std::string_view word;
+    void (*paint)(Canvas& canvas, const Color& color);
+    Color color;
+};
+constexpr Color kBlue = Color::Hex(0x4D8BE8), kRed = Color::Hex(0xD2493A), kGreen = Color::Hex(0x58B368),
+                kPurple = Color::Hex(0xA05BD6);
+constexpr Row kRows[] = {
+    {"star_big_outline", StarOutline, kGold},
+    {"star_big_empty", StarOutline, kSteelDark},
+    {"star_empty", StarOutline, kSteelDark},
+    {"crown_hollow", Crown, kSteelDark},
+    {"crown", Crown, kGold},
+    {"cmd", Crown, kGold},
+    {"gem_package", Chest, kBlue},
+    {"reward", Chest, kGoldDeep},
+    {"missing", Question, theme::kMuted},
+    {"unknown", Question, theme::kMuted},
+    {"roll_ticket", Ticket, kPurple},
+    {"ticket", Ticket, kGreen},
+    {"package", Chest, kWood},
+    {"chest_epic", Chest, kPurple},
+    {"shining_chest", Chest, kGoldDeep},
+    {"chest", Chest, kWood},
+    {"box", Chest, kWood},
+    {"soulstone", Crystal, kPurple},
+    {"catalyst", Potion, kPurple},
+    {"potion", Potion, kRed},
+    {"buff", Potion, kGreen},
+    {"rating", Medal, kGold},
+    {"league", Medal, kGold},
+    {"rank", Medal, kGold},
+    {"gem", Gem, Color::Hex(0x38C0C9)},
+    {"gold", Coin, kGold},
+    {"coin", Coin, Color::Hex(0xD98A4A)},
+    {"food", Food, Color::Hex(0xC9703C)},
+    {"supplies", Food, Color::Hex(0xC9703C)},
+    {"currency", Coin, Color::Hex(0x9FB6D6)},
+    {"token", Coin, kPurple},
+    {"rune", Rune, Color::Hex(0x6FE3F2)},
+    {"relic", Crystal, kGoldDeep},
+    {"exp", Up, kGreen},
+    {"upgrade", Up, kGreen},
+    {"levelup", Up, kGreen},
+    {"spell", Flame, kPurple},
+    {"ability", Flame, Color::Hex(0xEC8B35)},
+    {"magic", Flame, kPurple},
+    {"mana", Flame, kBlue},
+    {"fire", Flame, kRed},
+    {"quest", Scroll, kWood},
+    {"mission", Scroll, kWood},
+    {"mail", Letter, kRed},
+    {"gear", Gear, kSteelDark},
+    {"setting", Gear, kSteelDark},
+    {"option", Gear, kSteelDark},
+    {"flag", Flag, kRed},
+    {"archer", Bow, kWood},
+    {"ranged", Bow, kWood},
+    {"bow", Bow, kWood},
+    {"cavalry", Horseshoe, kSteelDark},
+    {"infantry", Sword, kGold},
+    {"defen", Shield, kBlue},
+    {"shield", Shield, kBlue},
+    {"tower", Castle, kSteelDark},
+    {"siege", Castle, kSteelDark},
+    {"building", Castle, kSteelDark},
+    {"city", Castle, kSteelDark},
+    {"manor", Castle, kSteelDark},
+    {"fortress", Castle, kSteelDark},
+    {"boss", Skull, kPaper},
+    {"dead", Skull, kPaper},
+    {"demon", Skull, kPaper},
+    {"pvp", Swords, kGold},
+    {"fight", Swords, kGold},
+    {"battle", Swords, kGold},
+    {"attack", Swords, kGold},
+    {"arena", Swords, kGold},
+    {"war", Swords, kRed},
+    {"troop", Shield, kGreen},
+    {"chat", Bubble, kBlue},
+    {"alliance", Flag, kBlue},
+    {"friend", People, kBlue},
+    {"people", People, kBlue},
+    {"region", Map, kPaper},
+    {"map", Map, kPaper},
+    {"campaign", Map, kPaper},
+    {"store", Cart, kRed},
+    {"shop", Cart, kRed},
+    {"sell", Coin, kGold},
+    {"heart", Heart, kRed},
+    {"health", Heart, kRed},
+    {"like", Heart, kRed},
+    {"clock", Clock, kGoldDeep},
+    {"time", Clock, kGoldDeep},
+    {"unlock", Key, kGold},
+    {"lock", Lock, kGold},
+    {"key", Key, kGold},
+    {"book", Book, kRed},
+    {"collection", Book, kBlue},
+    {"inventory", Chest, kWood},
+    {"check", Check, theme::kGood},
+    {"close", Cross, theme::kText},
+    {"cross", Cross, theme::kText},
+    {"plus", Plus, theme::kText},
+    {"add", Plus, theme::kText},
+    {"minus", Minus, theme::kText},
+    {"back", Back, theme::kText},
+    {"left", Back, theme::kText},
+    {"previous", Back, theme::kText},
+    {"next", Next, theme::kText},
+    {"right", Next, theme::kText},
+    {"arrow_down", Down, kGold},
+    {"arrow", Up, kGold},
+    {"info", Info, kBlue},
+    {"help", Info, kBlue},
+    {"star", Star, kGold},
+};
+} // namespace
+
+bool PaintGlyph(Canvas& canvas, std::string_view name, const Rect& square)
+{
+    for (const Row& row : kRows) {
+        if (name.find(row.word) == name.npos) continue;
+        const auto kept = canvas.Keep();
+        canvas.Move(square.Center());
+        canvas.Scale(square.Size() * 0.47f);
+        row.paint(canvas, row.color);
+        return true;
+    }
+    return false;
+}
+
+} // namespace kelmor

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/Color.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// What texts may carry: [RRGGBB] and [RRGGBBAA] colour what follows, [-] goes back to the colour before, [b] ... [/b] is
+// bold. Any other bracket is a bracket.
+namespace kelmor
+{
+
+struct MarkedText
+{
+    // A stretch of the plain text that looks the same.
+    struct Run
+    {
+        std::size_t start, end; // bytes
+        std::optional<Color> color;
+        bool bold;
+    };
+    std::string plain;
+    std::vector<Run> runs; // only where something is marked
+};
+
+MarkedText ReadMarkup(std::string_view text);
+std::string StripMarkup(std::string_view text);
+
+} // namespace kelmor

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/Color.h"
+
+#include <cstdint>
+#include <filesystem>
+#include <memory>
+#include <string_view>
+
+struct _cairo_surface;
+
+namespace kelmor
+{
+
+// Pixels in memory. Pictures that are shared are constant: who wants another look makes an own one.
+class Picture
+{
+public:
+    Picture(int width, int height); // transparent; sizes are kept between 1 and 16384
+    ~Picture();
+    Picture(const Picture&) = delete;
+    Picture& operator=(const Picture&) = delete;
+
+    // PNG. Null if it isn't one, is damaged or larger than 8192 in a direction.
+    static std::shared_ptr<Picture> Read(std::string_view png);
+    static std::shared_ptr<Picture> Load(const std::filesystem::path& file);
+    bool Save(const std::filesystem::path& file) const;
+
+    int Width() const { return m_width; }
+    int Height() const { return m_height; }
+    Color At(int x, int y) const;
+
+    // 32 bits a pixel, blue in the lowest byte, premultiplied with the alpha in the highest.
+    std::uint32_t* Row(int y);
+    const std::uint32_t* Row(int y) const { return const_cast<Picture*>(this)->Row(y); }
+
+    // Multiplied with a colour; grey first if asked: 1 wholly, 0 not at all.
+    std::shared_ptr<Picture> Tinted(const Color& tint, float grey = 0) const;
+
+    _cairo_surface* Surface() const { return m_surface; }
+
+private:
+    explicit Picture(_cairo_surface* surface);
+    _cairo_surface* m_surface;
+    int m_width, m_height;
+    unsigned char* m_pixels;
+    int m_stride;
+};
+
+using PictureRef = std::shared_ptr<const Picture>;
+
+} // namespace kelmor

@@ -1,0 +1,41 @@
+#include "engine/draw/RenderTexture.h"
+
+#include "engine/draw/Canvas.h"
+#include "engine/draw/WorldPainter.h"
+
+namespace kelmor
+{
+
+namespace
+{
+bool s_supported = true;
+}
+
+void RenderTexture::SetSupported(bool supported) { s_supported = supported; }
+bool RenderTexture::IsSupported() { return s_supported; }
+
+RenderTexture::RenderTexture(std::string name, int width, int height, int depthBits, bool hasAlpha)
+    : Texture(std::move(name)), m_width(width), m_height(height), m_depthBits(depthBits), m_hasAlpha(hasAlpha)
+{}
+
+std::shared_ptr<RenderTexture> RenderTexture::Make(std::string name, int width, int height, int depthBits, bool hasAlpha)
+{
+    if (!s_supported || width < 1 || height < 1 || width > 8192 || height > 8192) return nullptr;
+    return std::shared_ptr<RenderTexture>(new RenderTexture(std::move(name), width, height, depthBits, hasAlpha));
+}
+
+void RenderTexture::Draw(const Camera& camera)
+{
+    if (!m_seen) m_seen = std::make_unique<Picture>(m_width, m_height);
+    Canvas canvas(*m_seen);
+    if (!m_hasAlpha) canvas.Clear(kBlack);
+    WorldPainter::Draw(camera, canvas);
+    ++m_edition;
+}
+
+void RenderTexture::Paint(Canvas& canvas, const Rect& to) const
+{
+    if (m_seen) canvas.Draw(*m_seen, to);
+}
+
+} // namespace kelmor

@@ -1,0 +1,245 @@
+#include "engine/draw/TextBlock.h"
+
+#include "engine/draw/Fonts.h"
+#include "engine/draw/Markup.h"
+
+#include <cmath>
+#include <pango/pangocairo.h>
+#include <utility>
+
+namespace kelmor
+{
+
+namespace
+{
+constexpr float kSmallest = 9; // nobody reads less
+
+int Units(float size) { return static_cast<int>(std::lround(size * PANGO_SCALE)); }
+guint16 Channel(float share) { return static_cast<guint16>(std::clamp(share, 0.0f, 1.0f) * 65535); }
+
+struct Measure
+{
+    Vec2 size;
+    float left;
+    int lines;
+};
+
+Measure MeasureLayout(PangoLayout* layout)
+{
+    PangoRectangle logical;
+    pango_layout_get_extents(layout, nullptr, &logical);
+    const auto units = [](int value) { return static_cast<float>(value) / PANGO_SCALE; };
+    return {{units(logical.width), units(logical.height)}, units(logical.x), pango_layout_get_line_count(layout)};
+}
+
+void SetFont(PangoLayout* layout, const TextLook& look, float size)
+{
+    PangoFontDescription* font = pango_font_description_from_string(look.title ? theme::kTitleFont : theme::kTextFont);
+    pango_font_description_set_absolute_size(font, size * PANGO_SCALE);
+    pango_font_description_set_weight(font, look.bold || look.title ? PANGO_WEIGHT_BOLD : PANGO_WEIGHT_NORMAL);
+    pango_layout_set_font_description(layout, font);
+    pango_font_description_free(font);
+}
+
+PangoAttrList* Attributes(const MarkedText& text, const TextLook& look)
+{
+    PangoAttrList* list = pango_attr_list_new();
+    const auto add = [&](PangoAttribute* attribute, const MarkedText::Run& run) {
+        attribute->start_index = static_cast<guint>(run.start);
+        attribute->end_index = static_cast<guint>(run.end);
+        pango_attr_list_insert(list, attribute);
+    };
+    for (const MarkedText::Run& run : text.runs) {
+        if (run.color) {
+            add(pango_attr_foreground_new(Channel(run.color->r), Channel(run.color->g), Channel(run.color->b)), run);
+            if (run.color->a < 1) add(pango_attr_foreground_alpha_new(std::max<guint16>(1, Channel(run.color->a))), run);
+        }
+        if (run.bold) add(pango_attr_weight_new(PANGO_WEIGHT_BOLD), run);
+    }
+    if (look.letterSpacing != 0) pango_attr_list_insert(list, pango_attr_letter_spacing_new(Units(look.letterSpacing)));
+    return list;
+}
+} // namespace
+
+TextBlock::TextBlock(std::string_view text, const TextLook& look, const TextRoom& room) : m_look(look), m_fontSize(look.size)
+{
+    if (text.empty()) return;
+    MarkedText marked;
+    if (room.plain)
+        marked.plain = text;
+    else
+        marked = ReadMarkup(text);
+    if (!Fonts::AreReady()) {
+        Estimate(marked.plain, room);
+        return;
+    }
+
+    m_layout = pango_layout_new(Fonts::Context());
+    pango_layout_set_text(m_layout, marked.plain.data(), static_cast<int>(marked.plain.size()));
+    if (!marked.runs.empty() || look.letterSpacing != 0) {
+        PangoAttrList* attributes = Attributes(marked, look);
+        pango_layout_set_attributes(m_layout, attributes);
+        pango_attr_list_unref(attributes);
+    }
+    pango_layout_set_spacing(m_layout, Units(look.lineSpacing));
+    pango_layout_set_alignment(m_layout, look.align == Align::Start    ? PANGO_ALIGN_LEFT
+                                         : look.align == Align::Center ? PANGO_ALIGN_CENTER
+                                                                       : PANGO_ALIGN_RIGHT);
+    if (room.maxLines == 1) pango_layout_set_single_paragraph_mode(m_layout, TRUE);
+    SetFont(m_layout, look, m_fontSize);
+
+    if (room.overflow == Overflow::Grow) {
+        const Measure natural = MeasureLayout(m_layout);
+        // Lines of different length need a width to be aligned in.
+        if (natural.lines > 1) pango_layout_set_width(m_layout, static_cast<int>(std::ceil(natural.size.x * PANGO_SCALE)));
+    } else {
+        // Without a room yet everything would break after each letter.
+        const float width = room.size.x > 0 ? room.size.x : 1e5f;
+        const float height = room.overflow == Overflow::GrowHeight || room.size.y <= 0 ? 1e6f : room.size.y;
+        pango_layout_set_width(m_layout, Units(width));
+        bool cut = room.overflow != Overflow::Shrink;
+        if (room.overflow == Overflow::Shrink) {
+            pango_layout_set_wrap(m_layout, PANGO_WRAP_WORD); // a long word makes letters smaller, it isn't broken
+            const auto fits = [&](float size) {
+                SetFont(m_layout, look, size);
+                const Measure tried = MeasureLayout(m_layout);
+                return tried.size.x <= width + 0.5f && tried.size.y <= height + 0.5f &&
+                       (room.maxLines == 0 || tried.lines <= room.maxLines);
+            };
+            if (!fits(look.size)) {
+                float low = std::min(kSmallest, look.size), high = look.size;
+                cut = !fits(low);
+                while (!cut && high - low > 0.5f) {
+                    const float middle = (low + high) / 2;
+                    (fits(middle) ? low : high) = middle;
+                }
+                m_fontSize = low;
+                SetFont(m_layout, look, m_fontSize);
+            }
+        }
+        if (cut && (room.overflow != Overflow::GrowHeight || room.maxLines > 0)) {
+            pango_layout_set_wrap(m_layout, PANGO_WRAP_WORD_CHAR);
+            float allowed = height;
+            if (room.maxLines > 0) {
+                PangoFontMetrics* metrics =
+                    pango_context_get_metrics(Fonts::Context(), pango_layout_get_font_description(m_layout), nullptr);
+                const float line = static_cast<float>(pango_font_metrics_get_height(metrics)) / PANGO_SCALE + look.lineSpacing;
+                pango_font_metrics_unref(metrics);
+                allowed =
+                    std::min(allowed, line * (static_cast<float>(room.maxLines) + 0.25f)); // other scripts' lines are higher
+            }
+            pango_layout_set_height(m_layout, Units(std::min(allowed, 1e6f)));
+            pango_layout_set_ellipsize(m_layout, PANGO_ELLIPSIZE_END);
+        } else if (cut)
+            pango_layout_set_wrap(m_layout, PANGO_WRAP_WORD_CHAR);
+    }
+    const Measure measure = MeasureLayout(m_layout);
+    m_size = measure.size;
+    m_left = measure.left;
+    m_lines = measure.lines;
+}
+
+void TextBlock::Estimate(std::string_view plain, const TextRoom& room)
+{
+    const float letter = m_look.size * 0.56f + m_look.letterSpacing, line = m_look.size * 1.36f;
+    const float width = room.overflow == Overflow::Grow || room.size.x <= 0 ? 1e6f : room.size.x;
+    float x = 0;
+    m_lines = 1;
+    for (const char byte : plain) {
+        if ((byte & 0xC0) == 0x80) continue;
+        if (byte == '\n' || x + letter > width) {
+            x = 0;
+            ++m_lines;
+        }
+        if (byte != '\n') x += (byte & 0xF0) == 0xE0 ? m_look.size : letter; // most characters of three bytes are wide
+        m_size.x = std::max(m_size.x, x);
+    }
+    m_size.y = line * static_cast<float>(m_lines);
+    if (room.overflow == Overflow::Shrink || room.overflow == Overflow::Clip) {
+        if (room.size.x > 0) m_size.x = std::min(m_size.x, room.size.x);
+        if (room.size.y > 0) m_size.y = std::min(m_size.y, room.size.y);
+    }
+}
+
+TextBlock::TextBlock(TextBlock&& other) noexcept { *this = std::move(other); }
+
+TextBlock& TextBlock::operator=(TextBlock&& other) noexcept
+{
+    std::swap(m_layout, other.m_layout);
+    m_look = other.m_look;
+    m_size = other.m_size;
+    m_fontSize = other.m_fontSize;
+    m_left = other.m_left;
+    m_lines = other.m_lines;
+    return *this;
+}
+
+TextBlock::~TextBlock()
+{
+    if (m_layout) g_object_unref(m_layout);
+}
+
+void TextBlock::Draw(Canvas& canvas, Vec2 at) const
+{
+    if (!m_layout) return;
+    const auto kept = canvas.Keep();
+    cairo_t* context = canvas.Context();
+    cairo_translate(context, at.x, at.y);
+    pango_cairo_update_layout(context, m_layout);
+    const auto use = [&](const Color& color) { cairo_set_source_rgba(context, color.r, color.g, color.b, color.a); };
+
+    if (m_look.effect == TextEffect::Shadow) {
+        // Marked stretches bring their colour along, so the letters are a mask for the shadow's.
+        const auto moved = canvas.Keep();
+        cairo_translate(context, m_look.effectDistance.x, m_look.effectDistance.y);
+        cairo_push_group_with_content(context, CAIRO_CONTENT_ALPHA);
+        cairo_set_source_rgba(context, 0, 0, 0, 1);
+        pango_cairo_show_layout(context, m_layout);
+        cairo_pattern_t* letters = cairo_pop_group(context);
+        use(m_look.effectColor);
+        cairo_mask(context, letters);
+        cairo_pattern_destroy(letters);
+    } else if (m_look.effect != TextEffect::None) {
+        cairo_new_path(context);
+        pango_cairo_layout_path(context, m_layout);
+        use(m_look.effectColor);
+        cairo_set_line_width(context, 2 * std::max(m_look.effectDistance.x, m_look.effectDistance.y));
+        cairo_set_line_join(context, CAIRO_LINE_JOIN_ROUND);
+        cairo_stroke(context);
+    }
+    if (m_look.bottom) {
+        const float line = m_size.y / static_cast<float>(m_lines);
+        cairo_pattern_t* flow = cairo_pattern_create_linear(0, line * 0.2, 0, line * 1.2); // over the letters, not the gap
+        cairo_pattern_add_color_stop_rgba(flow, 0, m_look.color.r, m_look.color.g, m_look.color.b, m_look.color.a);
+        cairo_pattern_add_color_stop_rgba(flow, 0.65, m_look.bottom->r, m_look.bottom->g, m_look.bottom->b, m_look.bottom->a);
+        cairo_pattern_set_extend(flow, CAIRO_EXTEND_REPEAT);
+        cairo_set_source(context, flow);
+        cairo_pattern_destroy(flow);
+    } else
+        use(m_look.color);
+    cairo_new_path(context);
+    pango_cairo_show_layout(context, m_layout);
+}
+
+Rect TextBlock::CaretAt(std::size_t place) const
+{
+    if (!m_layout) return {0, 0, 0, m_look.size * 1.36f};
+    PangoRectangle caret;
+    const std::size_t length = std::string_view(pango_layout_get_text(m_layout)).size();
+    pango_layout_get_cursor_pos(m_layout, static_cast<int>(std::min(place, length)), &caret, nullptr);
+    const auto units = [](int value) { return static_cast<float>(value) / PANGO_SCALE; };
+    return {units(caret.x), units(caret.y), 0, units(caret.height)};
+}
+
+std::size_t TextBlock::PlaceAt(Vec2 point) const
+{
+    if (!m_layout) return 0;
+    int place = 0, trailing = 0;
+    pango_layout_xy_to_index(m_layout, Units(point.x), Units(point.y), &place, &trailing);
+    const char* text = pango_layout_get_text(m_layout);
+    const char* at = text + place;
+    while (trailing-- > 0 && *at) at = g_utf8_next_char(at);
+    return static_cast<std::size_t>(at - text);
+}
+
+} // namespace kelmor

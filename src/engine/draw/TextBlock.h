@@ -1,0 +1,99 @@
+#pragma once
+
+#include "engine/Rect.h"
+#include "engine/draw/Canvas.h"
+#include "engine/draw/Theme.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+struct _PangoLayout;
+
+namespace kelmor
+{
+
+enum class Overflow
+{
+    Shrink,    // smaller letters until all fits
+    Clip,      // what doesn't fit ends in an ellipsis
+    Grow,      // as wide and high as the text; breaks lines only where it says so
+    GrowHeight // as high as the text
+};
+
+enum class TextEffect
+{
+    None,
+    Shadow,
+    Outline,
+    Outline8
+};
+
+enum class Align
+{
+    Start, // left, or right in scripts that run from right to left
+    Center,
+    End
+};
+
+struct TextLook
+{
+    float size = theme::kTextSize;
+    bool title = false; // the theme's font for titles
+    bool bold = false;
+    Color color = theme::kText;
+    std::optional<Color> bottom; // the colour flows to this one over each line
+    TextEffect effect = TextEffect::None;
+    Color effectColor = {0, 0, 0, 0.6f};
+    Vec2 effectDistance{2, 2};
+    float letterSpacing = 0;
+    float lineSpacing = 0;
+    Align align = Align::Start;
+
+    bool operator==(const TextLook&) const = default;
+};
+
+struct TextRoom
+{
+    Vec2 size{0, 0}; // what the overflow lets grow is ignored
+    Overflow overflow = Overflow::Grow;
+    int maxLines = 0;   // 0: any number
+    bool plain = false; // no markup: for whatever players wrote
+    bool operator==(const TextRoom&) const = default;
+};
+
+// A text that is ready to be drawn: markup read, lines broken, size known. Any script, also from right to left.
+class TextBlock
+{
+public:
+    TextBlock() = default;
+    TextBlock(std::string_view text, const TextLook& look, const TextRoom& room);
+    TextBlock(TextBlock&& other) noexcept;
+    TextBlock& operator=(TextBlock&& other) noexcept;
+    ~TextBlock();
+
+    Vec2 Size() const { return m_size; }          // printed
+    float FontSize() const { return m_fontSize; } // smaller than asked for where it had to shrink
+    int Lines() const { return m_lines; }
+    // The fonts weren't there yet: measure again when Fonts::Edition() has changed.
+    bool IsEstimate() const { return !m_layout && m_lines > 0; }
+
+    // The upper left corner of the room, or of the text where the room grows.
+    void Draw(Canvas& canvas, Vec2 at) const;
+
+    // For typing: places count bytes of the plain text.
+    Rect CaretAt(std::size_t place) const;
+    std::size_t PlaceAt(Vec2 point) const;
+
+private:
+    void Estimate(std::string_view plain, const TextRoom& room);
+
+    _PangoLayout* m_layout = nullptr;
+    TextLook m_look;
+    Vec2 m_size{0, 0};
+    float m_fontSize = 0;
+    float m_left = 0; // where the printed part begins
+    int m_lines = 0;
+};
+
+} // namespace kelmor

@@ -1,0 +1,70 @@
+#include "engine/draw/Texture.h"
+
+#include "engine/Log.h"
+#include "engine/draw/Canvas.h"
+#include "engine/draw/Emblem.h"
+
+namespace kelmor
+{
+
+TexturePtr Texture::From(const AssetPtr& asset)
+{
+    if (!asset) return nullptr;
+    static std::map<const Asset*, std::pair<std::weak_ptr<const Asset>, std::weak_ptr<const Texture>>> known;
+    auto& [holder, made] = known[asset.get()];
+    if (holder.lock() == asset)
+        if (TexturePtr texture = made.lock()) return texture;
+    std::erase_if(known, [&](const auto& entry) { return entry.first != asset.get() && entry.second.second.expired(); });
+    PictureRef picture = Picture::Read(asset->bytes);
+    if (!picture) LogWarning("the picture '{}' can't be read", asset->name);
+    const auto texture = std::make_shared<Texture>(asset->name, std::move(picture));
+    holder = asset;
+    made = texture;
+    return texture;
+}
+
+Vec2 Texture::Size() const { return m_picture ? Vec2(m_picture->Width(), m_picture->Height()) : Vec2(100, 100); }
+
+void Texture::Paint(Canvas& canvas, const Rect& to) const
+{
+    if (m_picture)
+        canvas.Draw(*m_picture, to);
+    else
+        PaintEmblem(canvas, m_name, to);
+}
+
+void Atlas::AddFolder(const std::filesystem::path& folder)
+{
+    std::error_code failure;
+    for (const auto& file : std::filesystem::directory_iterator(folder, failure))
+        if (file.path().extension() == ".png") {
+            // Read when first shown.
+            m_files.insert_or_assign(file.path().stem().string(), file.path());
+        }
+    if (failure) LogWarning("no pictures in '{}': {}", folder.string(), failure.message());
+}
+
+void Atlas::Add(TexturePtr texture) { m_textures.insert_or_assign(texture->Name(), std::move(texture)); }
+
+bool Atlas::Has(std::string_view name) const
+{
+    return !name.empty() && (m_open || m_textures.contains(name) || m_files.contains(name));
+}
+
+TexturePtr Atlas::Find(std::string_view name) const
+{
+    if (!Has(name)) return nullptr;
+    const auto found = m_textures.find(name);
+    if (found != m_textures.end()) return found->second;
+    const auto file = m_files.find(name);
+    auto texture = std::make_shared<Texture>(std::string(name), file != m_files.end() ? Picture::Load(file->second) : nullptr);
+    return m_textures.emplace(name, std::move(texture)).first->second;
+}
+
+const std::shared_ptr<Atlas>& Atlas::Default()
+{
+    static const auto atlas = std::make_shared<Atlas>("Default", true);
+    return atlas;
+}
+
+} // namespace kelmor

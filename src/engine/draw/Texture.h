@@ -1,0 +1,67 @@
+#pragma once
+
+#include "engine/Bundle.h"
+#include "engine/Rect.h"
+#include "engine/draw/Picture.h"
+
+#include <map>
+#include <memory>
+#include <string>
+
+namespace kelmor
+{
+
+class Canvas;
+class Texture;
+using TexturePtr = std::shared_ptr<const Texture>;
+
+// What sprites and texture widgets show: a picture by name. A name without a picture is drawn as an emblem, sharp at any
+// size, until there is one.
+class Texture
+{
+public:
+    explicit Texture(std::string name, PictureRef picture = nullptr) : m_name(std::move(name)), m_picture(std::move(picture)) {}
+    virtual ~Texture() = default;
+    Texture(const Texture&) = delete;
+
+    // An asset of kind "Texture2D"; everybody gets the same one. Null without an asset, an emblem if it is damaged.
+    static TexturePtr From(const AssetPtr& asset);
+
+    const std::string& Name() const { return m_name; }
+    virtual bool IsEmblem() const { return !m_picture; }
+    virtual Vec2 Size() const; // of its own, in units
+    virtual void Paint(Canvas& canvas, const Rect& to) const;
+    virtual std::uint32_t Edition() const { return 0; } // another number once it looks different
+
+    const PictureRef& GetPicture() const { return m_picture; }
+
+private:
+    std::string m_name;
+    PictureRef m_picture;
+};
+
+// A set of pictures that sprites choose from by name.
+class Atlas
+{
+public:
+    // Every PNG file of a folder, by its name without the extension. An open atlas has an emblem for any other name.
+    explicit Atlas(std::string name, bool open = false) : m_name(std::move(name)), m_open(open) {}
+    void AddFolder(const std::filesystem::path& folder);
+    void Add(TexturePtr texture);
+
+    const std::string& Name() const { return m_name; }
+    bool Has(std::string_view name) const;
+    TexturePtr Find(std::string_view name) const; // null if it hasn't one
+
+    // The one that sprites have from the start. Open: as long as the game lacks art, every name shows something.
+    static const std::shared_ptr<Atlas>& Default();
+
+private:
+    std::string m_name;
+    bool m_open;
+    std::map<std::string, std::filesystem::path, std::less<>> m_files;
+    mutable std::map<std::string, TexturePtr, std::less<>> m_textures; // what has been shown
+};
+using AtlasPtr = std::shared_ptr<const Atlas>;
+
+} // namespace kelmor

@@ -1,0 +1,78 @@
+#include "engine/draw/Theme.h"
+
+#include "engine/draw/Canvas.h"
+
+namespace kelmor::theme
+{
+
+namespace
+{
+struct Look
+{
+    Color top, bottom, edge;
+    float radius, shadow;
+    float shine; // a light line below the upper edge
+};
+
+Look LookOf(Surface surface)
+{
+    switch (surface) {
+    case Surface::Panel:
+        return {kPanelTop, kPanelBottom, kEdge, kRadius, 18, 0.10f};
+    case Surface::Card:
+        return {Color::Hex(0x34456C), Color::Hex(0x283757), Color::Hex(0x4A5D88), 12, 0, 0.08f};
+    case Surface::Tip:
+        return {Color::Hex(0x10182A, 0.97f), Color::Hex(0x0C1220, 0.97f), kGoldDeep, 12, 14, 0};
+    case Surface::Button:
+        return {Color::Hex(0x5577B8), Color::Hex(0x39548A), Color::Hex(0x86A4DC), kButtonRadius, 6, 0.25f};
+    case Surface::MainButton:
+        return {Color::Hex(0xF6C75E), Color::Hex(0xD88B26), Color::Hex(0xFFE3A0), kButtonRadius, 8, 0.45f};
+    case Surface::QuietButton:
+        return {Color::Hex(0x3A4665), Color::Hex(0x2C3650), Color::Hex(0x56658C), kButtonRadius, 4, 0.10f};
+    case Surface::Inset:
+        return {kInset, Color::Hex(0x172138), Color::Hex(0x0A0F1C), 12, 0, 0};
+    case Surface::Bar:
+        return {Color::Hex(0x0C1220), Color::Hex(0x1A243C), Color::Hex(0x46577F), 99, 0, 0};
+    case Surface::Fill:
+        return {Color::Hex(0xF6CE73), Color::Hex(0xD98F2D), Color::Hex(0xFFE3A0, 0), 99, 0, 0.4f};
+    case Surface::Backdrop:
+    case Surface::Dim:
+        break;
+    }
+    return {kNightLight, kNight, kClear, 0, 0, 0};
+}
+} // namespace
+
+void PaintSurface(Canvas& canvas, Surface surface, const Rect& to)
+{
+    if (to.IsEmpty()) return;
+    if (surface == Surface::Dim) {
+        canvas.Fill(to, kDim);
+        return;
+    }
+    if (surface == Surface::Backdrop) {
+        canvas.Fill(to, Paint::Down({kNightLight, Color::Hex(0x162038), kNight}));
+        canvas.Fill(Shape::Oval(Rect::Around({to.Center().x, to.y}, Vec2(to.width))),
+                    Paint::Outwards({Color::Hex(0x4C6AA8, 0.35f), Color::Hex(0x4C6AA8, 0.08f), Color::Hex(0x4C6AA8, 0)}));
+        return;
+    }
+    const Look look = LookOf(surface);
+    // The shadow needs room inside the widget's own picture.
+    const float shadow = std::min(look.shadow, std::min(to.width, to.height) / 8);
+    const Rect body{to.x + shadow / 2, to.y + shadow / 3, to.width - shadow, to.height - shadow};
+    const Shape shape = Shape::Box(body, look.radius);
+    if (shadow > 0) canvas.Shadow(Shape::Box(body.Moved({0, shadow / 3}), look.radius), kBlack.WithAlpha(0.45f), shadow / 2);
+    canvas.Fill(shape, Paint::Down({look.top, look.bottom}));
+    if (look.shine > 0) {
+        const float line = std::min(kEdgeWidth, body.height / 8);
+        const auto kept = canvas.Keep();
+        canvas.Clip(shape);
+        const Rect upper{body.x, body.y, body.width, body.height * 0.5f};
+        canvas.Fill(upper, Paint::Down({kWhite.WithAlpha(look.shine * 0.45f), kWhite.WithAlpha(0)}));
+        canvas.Outline(Shape::Box(body.Grown(-line * 1.5f), look.radius - line), kWhite.WithAlpha(look.shine * 0.5f), line);
+    }
+    if (look.edge.a > 0)
+        canvas.Outline(Shape::Box(body.Grown(-kEdgeWidth / 2), look.radius - kEdgeWidth / 2), look.edge, kEdgeWidth);
+}
+
+} // namespace kelmor::theme

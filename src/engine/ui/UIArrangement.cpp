@@ -1,0 +1,362 @@
+#include "engine/ui/UIArrangement.h"
+
+#include "engine/Text.h"
+#include "engine/draw/Theme.h"
+#include "engine/ui/UIButton.h"
+#include "engine/ui/UILayouts.h"
+#include "engine/ui/UIPictures.h"
+#include "engine/ui/UIScrollView.h"
+
+#include <cctype>
+#include <functional>
+
+namespace kelmor
+{
+namespace
+{
+constexpr float kDialogWidth = 980, kRow = 46, kCorner = 72, kPicture = 180, kTab = 64, kBlock = 320;
+constexpr float kCaptionShare = 0.42f, kCaption = 340; // of a text column, at most
+
+bool Has(std::string_view name, std::initializer_list<std::string_view> words)
+{
+    const std::string lower = ToLower(name);
+    return std::any_of(words.begin(), words.end(),
+                       [&](std::string_view word) { return lower.find(word) != std::string::npos; });
+}
+
+std::vector<UIArrangement*> s_arrangements;
+} // namespace
+
+std::string WordsOf(std::string_view partName)
+{
+    std::string words;
+    for (const char letter : partName) {
+        const bool upper = std::isupper(static_cast<unsigned char>(letter)) != 0;
+        if (letter == '_')
+            words += ' ';
+        else if (upper && !words.empty() && words.back() != ' ')
+            (words += ' ') += static_cast<char>(std::tolower(letter));
+        else
+            words += upper ? static_cast<char>(std::tolower(letter)) : letter;
+    }
+    for (const std::string_view kind :
+         {"button ", "btn ", "label ", "text ", "toggle ", "tab ", "slider ", "progress ", "input "})
+        if (words.starts_with(kind) && words.size() > kind.size()) words.erase(0, kind.size());
+    if (!words.empty()) words[0] = static_cast<char>(std::toupper(static_cast<unsigned char>(words[0])));
+    return words;
+}
+
+struct UIArrangement::Flow
+{
+    float left, width, top;                          // what is free below what stands already
+    float bottom;                                    // of a screen; 0 in what grows
+    Vec2 Take(float height, float gap = theme::kGap) // the middle of a band over the whole width
+    {
+        const Vec2 middle{left + width / 2, top - height / 2};
+        top -= height + gap;
+        return middle;
+    }
+};
+
+struct UIArrangement::Sorted
+{
+    UILabel* title = nullptr;
+    std::vector<UIWidget*> corners, tabs, buttons, pictures;
+    struct Text
+    {
+        UIWidget* widget;
+        std::string name;
+        bool isParagraph;
+    };
+    std::vector<Text> texts;
+    std::vector<Component*> blocks;
+};
+
+UIArrangement::Sorted UIArrangement::Sort() const
+{
+    Sorted sorted;
+    for (const PartInfo& part : m_subject->GetType().parts) {
+        Component* component = part.get(*m_subject);
+        if (!component || !component->GetObject().IsActiveSelf() || component->GetObject().Parent() != &GetObject()) continue;
+        const std::string name(part.name);
+        if (auto* label = dynamic_cast<UILabel*>(component)) {
+            if (!sorted.title && Has(name, {"title"}))
+                sorted.title = label;
+            else if (!label->GetText().empty())
+                sorted.texts.push_back(
+                    {label, name, Has(name, {"content", "message", "desc", "body", "info", "tip"}) || name == "text"});
+        } else if (auto* toggle = dynamic_cast<UIToggle*>(component)) {
+            if (toggle->GetText().empty() && Has(name, {"tab"})) toggle->SetText(WordsOf(name));
+            if (toggle->GetText().empty())
+                sorted.texts.push_back({toggle, name, false});
+            else
+                sorted.tabs.push_back(toggle);
+        } else if (auto* button = dynamic_cast<UIButton*>(component)) {
+            if (Has(name, {"close", "back", "exit"}) && sorted.corners.size() < 2) {
+                if (button->GetText().empty()) button->SetText(Has(name, {"close"}) ? "✕" : "‹");
+                sorted.corners.push_back(button);
+            } else {
+                if (button->GetText().empty() && button->Sprite().empty()) button->SetText(WordsOf(name));
+                sorted.buttons.push_back(button);
+            }
+        } else if (auto* slider = dynamic_cast<UISlider*>(component))
+            sorted.texts.push_back({slider, name, false});
+        else if (auto* scroll = dynamic_cast<UIScrollView*>(component))
+            sorted.blocks.push_back(scroll);
+        else if (auto* widget = dynamic_cast<UIWidget*>(component))
+            sorted.pictures.push_back(widget);
+        else
+            sorted.blocks.push_back(component);
+    }
+    return sorted;
+}
+
+void UIArrangement::Arrange(Component& subject, UIForm form)
+{
+    m_subject = subject;
+    m_form = form;
+    LayoutLater();
+}
+
+void UIArrangement::SetRoom(Vec2 room)
+{
+    if (room == m_room) return;
+    m_room = room;
+    LayoutLater();
+}
+
+void UIArrangement::Enabled()
+{
+    s_arrangements.push_back(this);
+    LayoutLater();
+}
+void UIArrangement::Disabled() { std::erase(s_arrangements, this); }
+
+std::size_t UIArrangement::Look() const
+{
+    std::size_t look = 0;
+    const auto mix = [&](std::size_t value) { look = look * 1099511628211ULL + value + 1; };
+    for (const PartInfo& part : m_subject->GetType().parts) {
+        const Component* component = part.get(*m_subject);
+        if (!component) continue;
+        mix(component->GetObject().IsActiveSelf());
+        if (const auto* label = dynamic_cast<const UILabel*>(component)) mix(std::hash<std::string>()(label->GetText()));
+        if (const auto* nested = component->GetObject().Get<UIArrangement>()) mix(static_cast<std::size_t>(nested->m_size.y));
+        mix(component->GetObject().Children().size());
+    }
+    if (const UIRoot* root = UIRoot::Above(GetObject())) mix(static_cast<std::size_t>(root->ActiveWidth()));
+    return look;
+}
+
+void UIArrangement::FollowAll()
+{
+    for (UIArrangement* arrangement : s_arrangements)
+        if (arrangement->m_subject && arrangement->Look() != arrangement->m_look) arrangement->LayoutLater();
+}
+
+UIWidget& UIArrangement::Own(const char* name, const TypeInfo& type, int depth)
+{
+    Object* object = GetObject().Child(name);
+    if (!object) object = &Object::Make(name, &GetObject());
+    auto* widget = object->Get<UIWidget>();
+    if (!widget) widget = static_cast<UIWidget*>(&object->Add(type));
+    widget->SetDepth(depth);
+    return *widget;
+}
+
+void UIArrangement::PlaceButtons(const std::vector<UIWidget*>& buttons, Flow& flow)
+{
+    const float room = theme::kButton.x + theme::kGap;
+    const auto perRow = static_cast<std::size_t>(std::max(1.0f, std::floor((flow.width + theme::kGap) / room)));
+    for (std::size_t i = 0; i < buttons.size(); i += perRow) {
+        const std::size_t count = std::min(perRow, buttons.size() - i);
+        const Vec2 middle = flow.Take(theme::kButton.y);
+        for (std::size_t n = 0; n < count; ++n) {
+            buttons[i + n]->SetSize(theme::kButton);
+            const float x = middle.x + (static_cast<float>(n) - static_cast<float>(count - 1) / 2) * room;
+            buttons[i + n]->GetObject().SetLocalPosition({x, middle.y, 0});
+        }
+    }
+}
+
+void UIArrangement::PlaceTexts(Sorted& parts, Flow& flow)
+{
+    // Pictures stand to the left of the texts, one below the other while there is room.
+    Flow texts = flow;
+    if (!parts.pictures.empty()) {
+        const bool alone = parts.texts.empty();
+        const float side =
+            m_form == UIForm::Cell ? std::min(kPicture, m_room.y > 0 ? m_room.y - 2 * theme::kGap : 96) : kPicture;
+        const auto perRow =
+            static_cast<std::size_t>(std::max(1.0f, std::floor((alone ? flow.width : flow.width / 3) / (side + theme::kGap))));
+        const std::size_t across = std::min(perRow, parts.pictures.size());
+        for (std::size_t i = 0; i < parts.pictures.size(); ++i) {
+            UIWidget& picture = *parts.pictures[i];
+            picture.SetSize(Vec2(side));
+            picture.GetObject().SetLocalPosition({flow.left + side / 2 + static_cast<float>(i % across) * (side + theme::kGap),
+                                                  flow.top - side / 2 - static_cast<float>(i / across) * (side + theme::kGap),
+                                                  0});
+        }
+        const float taken = static_cast<float>(across) * (side + theme::kGap) + theme::kGap;
+        const std::size_t rows = (parts.pictures.size() + across - 1) / across;
+        texts.left += taken;
+        texts.width -= taken;
+        flow.top -= static_cast<float>(rows) * (side + theme::kGap);
+    }
+
+    const std::size_t rows = parts.texts.size();
+    const std::size_t columns = m_form == UIForm::Cell || texts.width < 700 ? 1 : rows > 16 ? 3 : rows > 6 ? 2 : 1;
+    const std::size_t perColumn = columns ? (rows + columns - 1) / columns : 0;
+    const float width = texts.width / static_cast<float>(columns);
+    float lowest = texts.top;
+    for (std::size_t column = 0, next = 0; column < columns; ++column) {
+        float y = texts.top;
+        const float left = texts.left + width * static_cast<float>(column);
+        for (std::size_t row = 0; row < perColumn && next < rows; ++row, ++next) {
+            const Sorted::Text& text = parts.texts[next];
+            auto* label = dynamic_cast<UILabel*>(text.widget);
+            UIWidget& caption = Own(("caption " + text.name).c_str(), TypeOf<UILabel>(), 1);
+            const bool hasCaption = !text.isParagraph && (m_form != UIForm::Cell || !label);
+            caption.GetObject().SetActive(hasCaption);
+            const float room = width - theme::kGap;
+            const float start = hasCaption ? std::min(room * kCaptionShare, kCaption) : 0;
+            if (label) {
+                label->SetSize({room - start, kRow - 4});
+                if (text.isParagraph) label->SetOverflow(Overflow::GrowHeight);
+            } else
+                text.widget->SetSize({dynamic_cast<UIToggle*>(text.widget) ? kRow - 6 : room - start, kRow - 10});
+            const float height = std::max(kRow, text.widget->Height());
+            text.widget->GetObject().SetLocalPosition({left + start + text.widget->Width() / 2, y - height / 2, 0});
+            if (hasCaption) {
+                auto& words = static_cast<UILabel&>(caption);
+                words.SetSize({start - theme::kGap, kRow - 4});
+                words.SetColor(theme::kMuted);
+                words.SetText(WordsOf(text.name));
+                caption.GetObject().SetLocalPosition({left + (start - theme::kGap) / 2, y - height / 2, 0});
+            }
+            y -= height + (text.isParagraph ? theme::kGap : 0);
+        }
+        lowest = std::min(lowest, y);
+    }
+    flow.top = std::min(flow.top, rows ? lowest - theme::kGap : flow.top);
+}
+
+void UIArrangement::PlaceBlocks(Sorted& parts, Flow& flow, float height)
+{
+    if (parts.blocks.empty()) return;
+    const float each = height > 0 ? (height - theme::kGap * static_cast<float>(parts.blocks.size() - 1)) /
+                                        static_cast<float>(parts.blocks.size())
+                                  : kBlock;
+    for (Component* block : parts.blocks) {
+        Object& object = block->GetObject();
+        if (auto* nested = object.Get<UIArrangement>()) {
+            nested->SetRoom({flow.width, 0});
+            nested->Layout();
+            const Vec2 middle = flow.Take(nested->Size().y);
+            object.SetLocalPosition(Vec3(middle, 0));
+        } else if (auto* scroll = dynamic_cast<UIScrollView*>(block)) {
+            const Vec2 middle = flow.Take(each);
+            const Vec2 scrolled = scroll->Frame().ClipOffset();
+            object.SetLocalPosition(Vec3(middle - scrolled, 0));
+            scroll->Frame().SetClip(Box::Around(Vec2(0), {flow.width, each}));
+        } else {
+            const Box bounds = WidgetBounds(object);
+            if (bounds.IsEmpty()) continue;
+            const Vec2 middle = flow.Take(bounds.Height());
+            object.SetLocalPosition(Vec3(middle - bounds.Center(), 0));
+        }
+    }
+}
+
+void UIArrangement::Layout()
+{
+    if (!m_subject) return;
+    const UIRoot* root = UIRoot::Above(GetObject());
+    const Vec2 window = root ? Vec2(root->ActiveWidth(), root->ActiveHeight()) : Vec2(1920, 1080);
+    const bool isScreen = m_form == UIForm::Screen, isDialog = m_form == UIForm::Dialog;
+    const float margin = isScreen || isDialog ? theme::kMargin : theme::kGap;
+    const float width = isScreen ? window.x : isDialog ? std::min(kDialogWidth, window.x - 2 * theme::kMargin) : m_room.x;
+
+    Sorted parts = Sort();
+    Flow flow{-width / 2 + margin, width - 2 * margin, isScreen ? window.y / 2 - margin : -margin, 0};
+    const float start = flow.top;
+
+    // The head: title between the corner marks.
+    const bool hasHead = parts.title || !parts.corners.empty();
+    if (hasHead) {
+        const Vec2 middle = flow.Take(kCorner);
+        if (parts.title) {
+            TextLook look = parts.title->Look();
+            look.size = isScreen || isDialog ? theme::kTitleSize : theme::kButtonSize;
+            look.title = true;
+            look.color = theme::kGold;
+            look.align = Align::Center;
+            parts.title->SetLook(look);
+            parts.title->SetSize({flow.width - 2 * (kCorner + theme::kGap), kCorner});
+            parts.title->GetObject().SetLocalPosition(Vec3(middle, 0));
+        }
+        bool taken = false;
+        for (UIWidget* corner : parts.corners) {
+            const bool right = !taken && (isDialog || Has(corner->GetObject().Name(), {"close"}));
+            taken |= right;
+            corner->SetSize(Vec2(kCorner));
+            corner->SetDepth(10);
+            corner->GetObject().SetLocalPosition({(right ? 1 : -1) * (width / 2 - margin - kCorner / 2), middle.y, 0});
+        }
+    }
+    if (!parts.tabs.empty()) {
+        const Vec2 middle = flow.Take(kTab);
+        const float each = std::min(260.0f, (flow.width + theme::kGap) / static_cast<float>(parts.tabs.size()));
+        for (std::size_t i = 0; i < parts.tabs.size(); ++i) {
+            parts.tabs[i]->SetSize({each - theme::kGap, kTab});
+            const float x = middle.x + (static_cast<float>(i) - static_cast<float>(parts.tabs.size() - 1) / 2) * each;
+            parts.tabs[i]->GetObject().SetLocalPosition({x, middle.y, 0});
+        }
+    }
+
+    PlaceTexts(parts, flow);
+    const auto perRow = std::max(1.0f, std::floor((flow.width + theme::kGap) / (theme::kButton.x + theme::kGap)));
+    const float buttons = std::ceil(static_cast<float>(parts.buttons.size()) / perRow) * (theme::kButton.y + theme::kGap);
+    const float floor = -window.y / 2 + margin + buttons;
+    PlaceBlocks(parts, flow, isScreen ? std::max(flow.top - floor, 120.0f) : 0);
+    if (isScreen) flow.top = floor - theme::kGap;
+    PlaceButtons(parts.buttons, flow);
+
+    m_size = {width, isScreen ? window.y : std::max(m_room.y, start + 2 * margin - theme::kGap - flow.top)};
+    if (!isScreen) {
+        // Built downwards from 0: centre it.
+        const Vec3 up{0, m_size.y / 2, 0};
+        for (Object* child : GetObject().Children()) child->SetLocalPosition(child->LocalPosition() + up);
+    }
+    if (isDialog) {
+        UIWidget& dim = Own("dim", TypeOf<UISurface>(), -101);
+        static_cast<UISurface&>(dim).surface = theme::Surface::Dim;
+        dim.SetTouchable(true);
+        dim.SetSize(window);
+        dim.GetObject().SetLocalPosition(-GetObject().LocalPosition());
+    }
+    if (m_form != UIForm::Panel && !m_seeThrough) {
+        UIWidget& background = Own("background", TypeOf<UISurface>(), -100);
+        static_cast<UISurface&>(background).surface = isScreen   ? theme::Surface::Backdrop
+                                                      : isDialog ? theme::Surface::Panel
+                                                                 : theme::Surface::Card;
+        background.SetTouchable(m_form != UIForm::Cell);
+        background.SetSize(m_size);
+        background.GetObject().SetLocalPosition(Vec3(0));
+    }
+    m_look = Look();
+}
+
+Object* MakeUI(const std::string& templateName, const TypeInfo& type, Object& parent, UIForm form)
+{
+    Object& object = Object::MakeInactive(templateName.empty() ? std::string(type.name) : templateName, &parent);
+    Component& component = object.Add(type);
+    if (form == UIForm::Screen || form == UIForm::Dialog) object.GetOrAdd<UIPanel>();
+    for (Component* part : object.GetAllBelow<Component>(true)) {
+        if (part->GetType().parts.empty() || part->GetObject().Get<UIArrangement>()) continue;
+        part->GetObject().Add<UIArrangement>().Arrange(*part, part == &component ? form : UIForm::Panel);
+    }
+    return &object;
+}
+
+} // namespace kelmor

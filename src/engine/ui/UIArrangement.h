@@ -1,0 +1,58 @@
+#pragma once
+
+#include "engine/ui/UIView.h"
+
+// A screen runs, and can be looked at, before anyone has arranged it: its parts are placed by what they are. The title
+// stands on top, "close" and "back" in the corners, tabs below the title, pictures to the left, texts in columns with
+// captions beside their values, lists and panels in the middle, buttons in a row at the bottom.
+namespace kelmor
+{
+
+enum class UIForm
+{
+    Screen, // fills the window
+    Dialog, // fitted to its content, over a dimmed background that takes the touches
+    Panel,  // as wide as it may be, as high as its content
+    Cell    // a row or tile of a list
+};
+
+class UIArrangement : public UILayout
+{
+    PLAIN_COMPONENT(UIArrangement)
+
+    void Arrange(Component& subject, UIForm form);
+    void SetSeeThrough() { m_seeThrough = true; } // no backdrop: the world is seen behind it
+    void SetRoom(Vec2 room);                      // for panels and cells; a height of 0: as high as needed
+    Vec2 Size() const { return m_size; }          // as it came out
+    void Layout() override;
+    static void FollowAll(); // lays out again where a part was hidden, resized or got another text
+
+protected:
+    void Enabled() override;
+    void Disabled() override;
+
+private:
+    struct Flow;
+    struct Sorted;
+    std::size_t Look() const;
+    Sorted Sort() const;
+    UIWidget& Own(const char* name, const TypeInfo& type, int depth);
+    void PlaceTexts(Sorted& parts, Flow& flow);
+    void PlaceBlocks(Sorted& parts, Flow& flow, float height);
+    void PlaceButtons(const std::vector<UIWidget*>& buttons, Flow& flow);
+
+    Ref<Component> m_subject;
+    UIForm m_form = UIForm::Panel;
+    Vec2 m_room{1000, 0}, m_size{0, 0};
+    std::size_t m_look = 0;
+    bool m_seeThrough = false;
+};
+
+// An inactive object below the parent: from the template file of this name, else from the type's own description. Null
+// if a template was named that can't be read.
+Object* MakeUI(const std::string& templateName, const TypeInfo& type, Object& parent, UIForm form);
+
+// "labelGoldIncome": "Gold income".
+std::string WordsOf(std::string_view partName);
+
+} // namespace kelmor

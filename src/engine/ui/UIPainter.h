@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/draw/Picture.h"
+
+#include <cstdint>
+
+namespace kelmor
+{
+
+class UIWidget;
+
+// Draws the interface over whatever is in a picture already. Each widget's own picture is kept until it changes.
+class UIPainter
+{
+public:
+    static void Draw(Picture& target);
+    // Another number if the next drawing would give another picture.
+    static std::uint64_t Changes();
+
+private:
+    static const Picture* Paint(const UIWidget& widget, float scale);
+};
+
+} // namespace kelmor

@@ -1,0 +1,253 @@
+#include "engine/ui/UIPictures.h"
+
+#include "engine/Localisation.h"
+#include "engine/draw/Fonts.h"
+
+#include <cmath>
+
+namespace kelmor
+{
+namespace
+{
+// What a widget shows in colours other than its own.
+void DrawTinted(Canvas& canvas, const Rect& area, const Color& tint, bool grey, const auto& draw)
+{
+    if (tint == kWhite && !grey) {
+        draw(canvas, area);
+        return;
+    }
+    const float scale = canvas.PixelsPerUnit();
+    Picture own(static_cast<int>(std::ceil(area.width * scale)), static_cast<int>(std::ceil(area.height * scale)));
+    {
+        Canvas inner(own, scale);
+        draw(inner, {0, 0, area.width, area.height});
+    }
+    canvas.Draw(*own.Tinted(tint, grey ? 1.0f : 0.0f), area);
+}
+} // namespace
+
+// ---- label
+
+void UILabel::Describe(Type<Self>& type)
+{
+    type.Fields<&Self::m_text, &Self::m_key, &Self::m_overflow, &Self::m_maxLines, &Self::m_plain>();
+}
+
+UILabel::UILabel() { SetSize({300, 40}); }
+
+void UILabel::TextChanged()
+{
+    m_blockFor = -1;
+    if (m_overflow == Overflow::Grow || m_overflow == Overflow::GrowHeight) {
+        m_grows = true;
+        const Vec2 printed = PrintedSize();
+        SetSize({m_overflow == Overflow::Grow ? printed.x : Width(), printed.y});
+        m_grows = false;
+    }
+    Changed();
+}
+
+void UILabel::SizeChanged()
+{
+    if (!m_grows) TextChanged();
+}
+
+void UILabel::SetText(std::string text)
+{
+    m_key.clear();
+    if (text == m_text && !m_plain) return;
+    m_text = std::move(text);
+    m_plain = false;
+    TextChanged();
+}
+
+void UILabel::SetPlainText(std::string text)
+{
+    m_key.clear();
+    if (text == m_text && m_plain) return;
+    m_text = std::move(text);
+    m_plain = true;
+    TextChanged();
+}
+
+void UILabel::SetKey(std::string key)
+{
+    SetText(Localisation::Get(key));
+    m_key = std::move(key);
+    On(Localisation::onChanged, &Self::LanguageChanged);
+}
+
+void UILabel::LanguageChanged()
+{
+    if (!m_key.empty()) SetKey(std::string(m_key));
+}
+
+void UILabel::SetLook(const TextLook& look)
+{
+    if (look == m_look) return;
+    m_look = look;
+    TextChanged();
+}
+void UILabel::SetColor(const Color& color)
+{
+    TextLook look = m_look;
+    look.color = color;
+    SetLook(look);
+}
+void UILabel::SetFontSize(float size)
+{
+    TextLook look = m_look;
+    look.size = size;
+    SetLook(look);
+}
+void UILabel::SetAlign(Align align)
+{
+    TextLook look = m_look;
+    look.align = align;
+    SetLook(look);
+}
+
+void UILabel::SetOverflow(Overflow overflow, int maxLines)
+{
+    m_overflow = overflow;
+    m_maxLines = maxLines;
+    TextChanged();
+}
+
+const TextBlock& UILabel::Block() const
+{
+    if (m_blockFor != Fonts::Edition()) {
+        m_block = TextBlock(m_text, m_look, {Size(), m_overflow, m_maxLines, m_plain});
+        m_blockFor = Fonts::Edition();
+    }
+    return m_block;
+}
+
+void UILabel::Draw(Canvas& canvas, const Rect& area) const
+{
+    const TextBlock& block = Block();
+    DrawTinted(canvas, area, Tint(), false, [&](Canvas& into, const Rect& room) {
+        block.Draw(into, {room.x, room.y + std::max(0.0f, (room.height - block.Size().y) / 2)});
+    });
+}
+
+// ---- sprite
+
+void UISprite::Describe(Type<Self>& type)
+{
+    type.Fields<&Self::m_name, &Self::m_filling, &Self::m_border, &Self::m_share, &Self::m_grey>();
+}
+
+bool UISprite::SetName(std::string name)
+{
+    if (name == m_name && m_texture) return true;
+    m_name = std::move(name);
+    m_texture = m_name.empty() ? nullptr : (m_atlas ? m_atlas : Atlas::Default())->Find(m_name);
+    Changed();
+    return m_texture != nullptr;
+}
+
+void UISprite::SetAtlas(AtlasPtr atlas)
+{
+    m_atlas = std::move(atlas);
+    m_texture = nullptr;
+    SetName(std::string(m_name));
+}
+
+void UISprite::SnapToSize()
+{
+    if (m_texture) SetSize(m_texture->Size());
+}
+
+void UISprite::SetFilling(Filling filling, const Vec4& border)
+{
+    m_filling = filling;
+    m_border = border;
+    Changed();
+}
+
+void UISprite::SetFillShare(float share)
+{
+    share = std::clamp(share, 0.0f, 1.0f);
+    if (share == m_share) return;
+    m_share = share;
+    Changed();
+}
+
+void UISprite::SetGrey(bool grey)
+{
+    if (grey == m_grey) return;
+    m_grey = grey;
+    Changed();
+}
+
+void UISprite::Draw(Canvas& canvas, const Rect& area) const
+{
+    if (!m_texture && !m_name.empty()) const_cast<UISprite*>(this)->SetName(std::string(m_name)); // named by a template
+    if (!m_texture) return;
+    DrawTinted(canvas, area, Tint(), m_grey, [&](Canvas& into, const Rect& room) {
+        const auto kept = into.Keep();
+        switch (m_filling) {
+        case Filling::LeftToRight:
+            into.Clip(Rect{room.x, room.y, room.width * m_share, room.height});
+            break;
+        case Filling::BottomToTop:
+            into.Clip(Rect{room.x, room.y + room.height * (1 - m_share), room.width, room.height * m_share});
+            break;
+        case Filling::Round:
+            if (m_share < 1) {
+                const float far = room.width + room.height;
+                into.Clip(Shape()
+                              .From(room.Center())
+                              .To(room.Center() - Vec2(0, far))
+                              .Arc(room.Center(), far, -90, -90 + 360 * m_share)
+                              .Close());
+            }
+            break;
+        case Filling::Framed:
+            if (m_texture->GetPicture()) {
+                into.DrawFramed(*m_texture->GetPicture(), m_border, room);
+                return;
+            }
+            break;
+        case Filling::Tiled: {
+            const Vec2 tile = glm::max(m_texture->Size(), Vec2(1));
+            into.Clip(room);
+            for (float y = 0; y < room.height; y += tile.y)
+                for (float x = 0; x < room.width; x += tile.x) m_texture->Paint(into, {room.x + x, room.y + y, tile.x, tile.y});
+            return;
+        }
+        case Filling::Plain:
+            break;
+        }
+        m_texture->Paint(into, room);
+    });
+}
+
+// ---- texture, surface
+
+void UITexture::Describe(Type<Self>& type) { type.Fields<&Self::m_grey>(); }
+
+void UITexture::SetTexture(TexturePtr texture)
+{
+    if (texture == m_texture) return;
+    m_texture = std::move(texture);
+    Changed();
+}
+
+void UITexture::SetGrey(bool grey)
+{
+    if (grey == m_grey) return;
+    m_grey = grey;
+    Changed();
+}
+
+void UITexture::Draw(Canvas& canvas, const Rect& area) const
+{
+    if (!m_texture) return;
+    DrawTinted(canvas, area, Tint(), m_grey, [&](Canvas& into, const Rect& room) { m_texture->Paint(into, room); });
+}
+
+void UISurface::Describe(Type<Self>& type) { type.Fields<&Self::surface>(); }
+
+} // namespace kelmor

@@ -1,0 +1,114 @@
+#pragma once
+
+#include "engine/draw/TextBlock.h"
+#include "engine/draw/Texture.h"
+#include "engine/ui/UIWidget.h"
+
+namespace kelmor
+{
+
+// Text, with markup unless it is plain: whatever players wrote is.
+class UILabel : public UIWidget
+{
+    COMPONENT(UILabel)
+    UILabel();
+
+    const std::string& GetText() const { return m_text; }
+    void SetText(std::string text);
+    void SetPlainText(std::string text);
+    // A key of the text tables; shown again when the language changes.
+    void SetKey(std::string key);
+
+    const TextLook& Look() const { return m_look; }
+    void SetLook(const TextLook& look);
+    void SetColor(const Color& color);
+    void SetFontSize(float size);
+    void SetAlign(Align align);
+    Overflow GetOverflow() const { return m_overflow; }
+    void SetOverflow(Overflow overflow, int maxLines = 0);
+
+    // How large the text comes out; known at once.
+    Vec2 PrintedSize() const { return Block().Size(); }
+
+protected:
+    void SizeChanged() override;
+
+private:
+    void TextChanged();
+    void LanguageChanged();
+    const TextBlock& Block() const;
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    float Spill() const override { return m_look.effect == TextEffect::None ? 0 : 4; }
+
+    std::string m_text, m_key;
+    TextLook m_look;
+    Overflow m_overflow = Overflow::Shrink;
+    int m_maxLines = 0;
+    bool m_plain = false;
+    bool m_grows = false; // its own resizing
+    mutable TextBlock m_block;
+    mutable int m_blockFor = -1; // the fonts' edition; below 0: out of date
+};
+
+// A picture of an atlas by name.
+class UISprite : public UIWidget
+{
+    COMPONENT(UISprite)
+
+    const std::string& Name() const { return m_name; }
+    bool SetName(std::string name); // whether the atlas has it; else it shows nothing
+    void SetAtlas(AtlasPtr atlas);
+    void SnapToSize(); // as large as the picture
+
+    enum class Filling
+    {
+        Plain,
+        Framed,
+        Tiled,
+        LeftToRight,
+        BottomToTop,
+        Round
+    };
+    void SetFilling(Filling filling, const Vec4& border = Vec4(0));
+    float FillShare() const { return m_share; }
+    void SetFillShare(float share);
+    void SetGrey(bool grey);
+
+private:
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    std::string m_name;
+    AtlasPtr m_atlas;
+    TexturePtr m_texture;
+    Filling m_filling = Filling::Plain;
+    Vec4 m_border{0};
+    float m_share = 1;
+    bool m_grey = false;
+};
+
+// A picture of its own, or what a camera sees.
+class UITexture : public UIWidget
+{
+    COMPONENT(UITexture)
+
+    const TexturePtr& GetTexture() const { return m_texture; }
+    void SetTexture(TexturePtr texture);
+    void SetGrey(bool grey);
+
+private:
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    TexturePtr m_texture;
+    bool m_grey = false;
+};
+
+// A surface of the theme: the panel behind a dialog, the hollow of a list.
+class UISurface : public UIWidget
+{
+    COMPONENT(UISurface)
+    theme::Surface surface = theme::Surface::Panel;
+
+private:
+    void Draw(Canvas& canvas, const Rect& area) const override { theme::PaintSurface(canvas, surface, area); }
+    float Spill() const override { return surface == theme::Surface::Backdrop ? 0 : 12; }
+};
+
+} // namespace kelmor

@@ -1,0 +1,117 @@
+#include "ui/GameUI.h"
+
+#include "config/Configurations.h"
+#include "engine/Log.h"
+#include "engine/Random.h"
+#include "platform/Trace.h"
+
+#include <algorithm>
+#include <array>
+
+namespace kelmor
+{
+namespace
+{
+constexpr std::array kRootScreens{"Manor", "Campaign", "CombatNew"};
+constexpr std::array kPrompts{"Message", "Prompt", "MessageTop", "PettyPrompt", "StoreRefreshConfirmation", "PerfectPrompt"};
+
+const Setting<int> kTracedSwitches{"PercenForUIBIEvent", 0}; // of a thousand
+
+bool IsOneOf(const auto& names, const std::string& name) { return std::find(names.begin(), names.end(), name) != names.end(); }
+
+void TraceSwitch(const std::string& name, const std::string& context)
+{
+    if (Random::Whole(0, 1000) < kTracedSwitches) Trace("switch_ui", {{"ui_name", name}, {"context", context}});
+}
+} // namespace
+
+Event<std::string, std::string> GameUI::OnScreenSwitchBegin, GameUI::OnScreenSwitchEnd;
+Event<std::string, std::string> GameUI::OnDialogOpened, GameUI::OnDialogClosed;
+Event<> GameUI::OnTipsOpen, GameUI::OnTipsClosed;
+Event<std::string> GameUI::OnScreenAsked, GameUI::OnDialogAsked;
+bool GameUI::IsVisible = true;
+bool GameUI::s_manorInit = false;
+Ref<GameUIObjects> GameUI::s_UIObjects;
+
+std::string GameUI::CurrentScreen()
+{
+    const auto* screen = s_UIObjects ? s_UIObjects->Current() : nullptr;
+    return screen ? screen->entry->name : "";
+}
+
+bool GameUI::IsRootScreen() { return IsOneOf(kRootScreens, CurrentScreen()); }
+
+UIRoot* GameUI::PrimaryUI()
+{
+    return s_UIObjects && !s_UIObjects->MainUI.empty() ? s_UIObjects->MainUI.front().Get() : nullptr;
+}
+
+SwitchScreenResult GameUI::SwitchScreen(const std::string& screenName, bool doTransition, const Passby& passby,
+                                        const std::string& context, bool requireIdle)
+{
+    if (!s_UIObjects || (requireIdle && !IsIdle())) return SwitchScreenResult::Failure;
+    TraceSwitch(screenName, context);
+    OnScreenAsked(screenName);
+    const SwitchScreenResult result = s_UIObjects->SwitchScreen(screenName, doTransition, passby, context);
+    Log("SwitchScreen \"{}\" {} Transition({})", screenName, EnumName(result), doTransition ? "True" : "False");
+    return result;
+}
+
+void GameUI::PreloadScreen(const std::string& screenName, const Passby& passby)
+{
+    if (s_UIObjects) s_UIObjects->PreloadScreen(screenName, passby);
+}
+void GameUI::OnScreenTransitionInEnd()
+{
+    if (s_UIObjects) s_UIObjects->OnScreenTransitionInEnd();
+}
+void GameUI::OnScreenTransitionOutEnd()
+{
+    if (s_UIObjects) s_UIObjects->OnScreenTransitionOutEnd();
+}
+
+OpenDialogResult GameUI::OpenDialog(const std::string& dialogName, const Passby& passby, const std::string& context,
+                                    bool ignoreRequireIdle)
+{
+    if (!s_UIObjects) return OpenDialogResult::Failure;
+    if (!IsOneOf(kPrompts, dialogName)) OnDialogAsked(dialogName);
+    const OpenDialogResult result = s_UIObjects->OpenDialog(dialogName, passby, ignoreRequireIdle);
+    Log("OpenDialog \"{}\" {}", dialogName, EnumName(result));
+    if (result != OpenDialogResult::RequireIdle) TraceSwitch(dialogName, context);
+    return result;
+}
+
+void GameUI::CloseDialog(const std::string& dialogName)
+{
+    if (!s_UIObjects) return;
+    s_UIObjects->CloseDialog(dialogName);
+    OnDialogClosed(dialogName, "");
+}
+
+bool GameUI::IsDialogOpened(const std::string& dialogName) { return s_UIObjects && s_UIObjects->IsDialogOpened(dialogName); }
+std::string GameUI::GetCurDialogName() { return s_UIObjects ? s_UIObjects->GetCurDialogName() : ""; }
+bool GameUI::IsPrompting() { return IsOneOf(kPrompts, GetCurDialogName()); }
+
+void GameUI::ChangeUIStatus(bool visible)
+{
+    if (!s_UIObjects) return;
+    IsVisible = visible;
+    s_UIObjects->ChangeUIStatus(visible);
+}
+void GameUI::ChangeUIVisable(bool visible)
+{
+    if (s_UIObjects) s_UIObjects->ChangeUIVisiable(visible);
+}
+void GameUI::HandleResourceUpdate()
+{
+    if (s_UIObjects) s_UIObjects->HandleResourceUpdate();
+}
+
+void GameUI::Reset()
+{
+    for (auto* event : {&OnScreenSwitchBegin, &OnScreenSwitchEnd, &OnDialogOpened, &OnDialogClosed}) event->Clear();
+    IsVisible = true;
+    s_UIObjects = nullptr;
+}
+
+} // namespace kelmor

@@ -1,0 +1,341 @@
+#include "ui/GameUIObjects.h"
+
+#include "config/Configurations.h"
+#include "engine/Log.h"
+#include "engine/ui/UITweens.h"
+#include "ui/GameUI.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace kelmor
+{
+namespace
+{
+const Setting<bool> kScreenAlpha{"ScreenAlphaAnimation", true};
+const Setting<bool> kDialogScale{"DialogScaleAnimation", false};
+constexpr int kFrontDepth = 100000; // dialogs stand before all screens
+constexpr int kNoPriority = std::numeric_limits<int>::max();
+
+template <class Entry, class Map>
+typename Map::mapped_type* Find(Map& map, const std::string& name, const char* kind)
+{
+    const auto found = map.find(name);
+    if (found != map.end()) return &found->second;
+    LogWarning("{} not found: {}", kind, name);
+    return nullptr;
+}
+
+void Fade(Object& object, bool in)
+{
+    auto& tween = object.GetOrAdd<AlphaTween>();
+    tween.duration = GameUIObjects::DIALOG_DO_ALPHA_TIME;
+    tween.from = in ? 0.0f : 1.0f;
+    tween.to = in ? 1.0f : 0.0f;
+    tween.ToStart().PlayForward();
+}
+} // namespace
+
+void GameUIObjects::Created()
+{
+    m_sm.In(State::Idle).To(Trigger::SwitchScreenBegin, State::ScreenSwitchingOut);
+    m_sm.In(State::ScreenSwitchingOut).To(Trigger::ScreenSwitchedOut, State::ScreenSwitchingIn);
+    m_sm.In(State::ScreenSwitchingIn).To(Trigger::ScreenSwitchedIn, State::Idle);
+    for (const auto& entry : Screens::All()) m_screenDict.try_emplace(entry->name, ScreenCfg{entry.get(), {}, {}, {}});
+    for (const auto& entry : Dialogs::All()) m_dialogDict.try_emplace(entry->name, DialogCfg{entry.get(), {}, {}, {}});
+    GameUI::Register(*this);
+    GetObject().KeepOverScenes();
+}
+
+GameUIObjects::ScreenCfg* GameUIObjects::GetScreen(const std::string& name)
+{
+    return Find<ScreenCfg>(m_screenDict, name, "Screen");
+}
+GameUIObjects::DialogCfg* GameUIObjects::GetDialog(const std::string& name)
+{
+    return Find<DialogCfg>(m_dialogDict, name, "Dialog");
+}
+
+// ---- templates
+
+Object* GameUIObjects::LoadPrefab(const std::string& prefab, const TypeInfo& type, int uiRootIndex, UIForm form)
+{
+    if (MainUI.empty()) return nullptr;
+    const auto index = static_cast<std::size_t>(uiRootIndex);
+    const Ref<UIRoot>& root = uiRootIndex >= 0 && index < MainUI.size() ? MainUI[index] : MainUI.front();
+    return MakeUI(prefab, type, root->GetObject(), form);
+}
+
+bool GameUIObjects::LoadScreenPrefab(ScreenCfg& screen)
+{
+    if (screen.mainView) return true;
+    Object* view = LoadPrefab(screen.entry->prefab, *screen.entry->type, screen.entry->uiRootIndex, UIForm::Screen);
+    if (!view) return false;
+    if (auto* arrangement = view->Get<UIArrangement>(); arrangement && screen.entry->seeThrough) arrangement->SetSeeThrough();
+    screen.mainView = view;
+    screen.screen = view->Get<IGameScreen>();
+    return true;
+}
+
+bool GameUIObjects::LoadDialogPrefab(DialogCfg& dialog)
+{
+    if (dialog.frame) return true;
+    Object* frame = LoadPrefab(dialog.entry->prefab, *dialog.entry->type, dialog.entry->uiRootIndex, UIForm::Dialog);
+    if (!frame) return false;
+    if (auto* panel = frame->Get<UIPanel>()) panel->SetDepth(kFrontDepth - dialog.entry->priority);
+    dialog.frame = frame;
+    dialog.dialog = frame->Get<IGameDialog>();
+    return true;
+}
+
+// ---- screens
+
+void GameUIObjects::SetScreen(ScreenCfg& screen, bool active)
+{
+    if (!screen.mainView) return;
+    screen.mainView->SetActive(active);
+    if (active && screen.entry->doAlpha && kScreenAlpha) Fade(*screen.mainView, true);
+}
+
+SwitchScreenResult GameUIObjects::SwitchScreen(const std::string& screenName, bool doTransition, Passby passby,
+                                               const std::string& context)
+{
+    ScreenCfg* screen = GetScreen(screenName);
+    if (!screen) return SwitchScreenResult::NotFound;
+    if (passby.IsNone()) passby = screen->passby;
+
+    if (screen == m_currentScreen) {
+        if (LoadScreenPrefab(*screen) && screen->screen) {
+            screen->passby = passby;
+            screen->screen->SetPassbyObject(passby);
+        }
+        return SwitchScreenResult::Success;
+    }
+    if (!m_sm.CanFire(Trigger::SwitchScreenBegin)) {
+        LogWarning("Can not switch screen to \"{}\" on State {} of \"{}\"", screenName, EnumName(m_sm.Current()),
+                   m_currentScreen ? m_currentScreen->entry->name : "");
+        return SwitchScreenResult::Failure;
+    }
+    if (!LoadScreenPrefab(*screen)) {
+        LogError("Invalid screen \"{}\": its template can't be loaded", screenName);
+        return SwitchScreenResult::NotFound;
+    }
+
+    m_transitionOutScreen = m_currentScreen;
+    m_transitionInScreen = screen;
+    screen->passby = passby;
+    if (screen->screen) {
+        screen->screen->SetPassbyObject(passby);
+        screen->screen->context = context;
+    }
+    m_sm.Fire(Trigger::SwitchScreenBegin);
+    GameUI::OnScreenSwitchBegin(m_transitionOutScreen ? m_transitionOutScreen->entry->name : "", screenName);
+
+    if (m_currentScreen && doTransition && m_currentScreen->screen && m_currentScreen->screen->BeginTransitionOut())
+        return SwitchScreenResult::TransitionOut;
+    ShowNewScreen();
+    if (doTransition && screen->screen && screen->screen->BeginTransitionIn()) return SwitchScreenResult::TransitionIn;
+    EndSwitch();
+    return SwitchScreenResult::Success;
+}
+
+void GameUIObjects::ShowNewScreen()
+{
+    if (m_currentScreen) SetScreen(*m_currentScreen, false);
+    m_currentScreen = m_transitionInScreen;
+    SetScreen(*m_currentScreen, true);
+    m_sm.Fire(Trigger::ScreenSwitchedOut);
+}
+
+void GameUIObjects::EndSwitch()
+{
+    if (m_currentScreen->screen) m_currentScreen->screen->OnVisibleWithoutTransition();
+    ScreenTransitionInEndInvoked();
+}
+
+void GameUIObjects::ScreenTransitionOutEndInvoked()
+{
+    if (!m_transitionInScreen || m_sm.Current() != State::ScreenSwitchingOut) return;
+    ShowNewScreen();
+    if (m_currentScreen->screen && m_currentScreen->screen->BeginTransitionIn()) return;
+    EndSwitch();
+}
+
+void GameUIObjects::ScreenTransitionInEndInvoked()
+{
+    m_sm.Fire(Trigger::ScreenSwitchedIn);
+    GameUI::OnScreenSwitchEnd(m_transitionOutScreen ? m_transitionOutScreen->entry->name : "", m_currentScreen->entry->name);
+    OfferQueued();
+}
+
+void GameUIObjects::PreloadScreen(const std::string& screenName, const Passby& passby)
+{
+    const ScreenCfg* screen = GetScreen(screenName);
+    if (!screen) {
+        LogWarning("PreLoad Screen not found: {}", screenName);
+        return;
+    }
+    if (auto* preloadable = dynamic_cast<IGameScreenPreloadable*>(screen->screen.Get())) preloadable->IGSP_Preload(passby);
+}
+
+// ---- dialogs
+
+OpenDialogResult GameUIObjects::OpenDialog(const std::string& dialogName, Passby passby, bool ignoreRequireIdle)
+{
+    DialogCfg* dialog = GetDialog(dialogName);
+    if (!dialog) return OpenDialogResult::NotFound;
+    if (!ignoreRequireIdle && dialog->entry->requireIdle && !IsIdle()) return OpenDialogResult::RequireIdle;
+    if (!LoadDialogPrefab(*dialog)) {
+        LogError("Invalid dialog \"{}\": dialog frame not set", dialogName);
+        return OpenDialogResult::NotFound;
+    }
+    if (passby.IsNone()) passby = dialog->passby;
+
+    const int priority = dialog->entry->priority;
+    if (priority >= PeekDialogStack() || dialog->frame->IsActive())
+        return AppendDialogRequest(dialogName, priority, std::move(passby)) ? OpenDialogResult::Queued
+                                                                            : OpenDialogResult::QueueFull;
+
+    m_dialogStack.insert(m_dialogStack.begin(), dialog);
+    ++dialog->openings;
+    m_dialogIdle = false;
+    SetDialog(dialog, true, false);
+    if (dialog->dialog) {
+        if (!dialog->dialog->ForgetsPassby()) dialog->passby = passby;
+        dialog->dialog->OnOpen(passby);
+    }
+    GameUI::OnDialogOpened(dialogName, "");
+    if (dialog->entry->doAlpha)
+        Later(DIALOG_DO_ALPHA_TIME_EXTRA, &Self::DialogDoAlphaComplete);
+    else
+        DialogDoAlphaComplete();
+    return OpenDialogResult::Success;
+}
+
+void GameUIObjects::DialogDoAlphaComplete()
+{
+    m_dialogIdle = true;
+    OfferQueued();
+}
+
+Process GameUIObjects::SetDialog(DialogCfg* dialog, bool active, bool checkNext)
+{
+    if (Object* frame = dialog->frame.Get()) {
+        const DialogOptions& options = *dialog->entry;
+        if (active) frame->SetActive(true);
+        if (options.doAlpha) Fade(*frame, active);
+        if (options.doScale && kDialogScale && active) {
+            auto& tween = frame->GetOrAdd<ScaleTween>();
+            tween.duration = DIALOG_DO_ALPHA_TIME;
+            tween.from = Vec3(0);
+            tween.ToStart().PlayForward();
+        }
+        if (!active) {
+            const int opening = dialog->openings;
+            if (options.doAlpha || options.doScale) co_await Seconds(DIALOG_DO_ALPHA_TIME);
+            if (dialog->frame && dialog->openings == opening) dialog->frame->SetActive(false);
+        }
+    }
+    if (checkNext) OfferQueued();
+}
+
+int GameUIObjects::PeekDialogStack()
+{
+    if (m_dialogStack.empty()) return kNoPriority;
+    DialogCfg* top = m_dialogStack.front();
+    if (top->frame && !top->frame->IsActiveSelf()) SetDialog(top, true, false); // somebody else has hidden it
+    return top->entry->priority;
+}
+
+bool GameUIObjects::AppendDialogRequest(const std::string& name, int priority, Passby passby)
+{
+    if (m_dialogRequests.size() >= DIALOG_QUEUE_SIZE) {
+        LogWarning("Failed to append dialog request \"{}\". Dialog request queue is full. Max allowed number of queued "
+                   "requests is {}.",
+                   name, DIALOG_QUEUE_SIZE);
+        return false;
+    }
+    const auto place = std::upper_bound(m_dialogRequests.begin(), m_dialogRequests.end(), priority,
+                                        [](int value, const DialogRequest& request) { return value < request.priority; });
+    m_dialogRequests.insert(place, {name, priority, std::move(passby)});
+    return true;
+}
+
+void GameUIObjects::OfferQueued()
+{
+    if (!m_dialogRequests.empty() && !IsPending(&Self::OpenQueuedDialog)) Later(0, &Self::OpenQueuedDialog);
+}
+
+void GameUIObjects::OpenQueuedDialog()
+{
+    if (m_dialogRequests.empty() || m_dialogRequests.front().priority >= PeekDialogStack()) return;
+    DialogCfg* dialog = GetDialog(m_dialogRequests.front().name);
+    if (dialog->entry->requireIdle && !IsIdle()) return; // offered again when idle
+    if (dialog->frame && dialog->frame->IsActive()) {
+        OfferQueued(); // its last opening is still fading, or hides itself when it likes
+        return;
+    }
+    DialogRequest request = std::move(m_dialogRequests.front());
+    m_dialogRequests.erase(m_dialogRequests.begin());
+    OpenDialog(request.name, std::move(request.passby));
+}
+
+void GameUIObjects::CloseDialog(const std::string& dialogName)
+{
+    DialogCfg* dialog = GetDialog(dialogName);
+    if (!dialog) return;
+    if (std::erase(m_dialogStack, dialog) == 0) {
+        const auto queued = std::find_if(m_dialogRequests.begin(), m_dialogRequests.end(),
+                                         [&](const DialogRequest& request) { return request.name == dialogName; });
+        if (queued != m_dialogRequests.end()) m_dialogRequests.erase(queued);
+        return;
+    }
+    if (dialog->dialog && dialog->dialog->OnClose())
+        OfferQueued();
+    else
+        SetDialog(dialog, false, true);
+}
+
+int GameUIObjects::Opening(const std::string& dialogName)
+{
+    const DialogCfg* dialog = GetDialog(dialogName);
+    return dialog ? dialog->openings : 0;
+}
+
+void GameUIObjects::CloseOpening(const std::string& dialogName, int opening)
+{
+    if (IsDialogOpened(dialogName) && Opening(dialogName) == opening) GameUI::CloseDialog(dialogName);
+}
+
+bool GameUIObjects::IsDialogOpened(const std::string& dialogName) const
+{
+    return std::any_of(m_dialogStack.begin(), m_dialogStack.end(),
+                       [&](const DialogCfg* dialog) { return dialog->entry->name == dialogName; });
+}
+
+std::string GameUIObjects::GetCurDialogName() const { return m_dialogStack.empty() ? "" : m_dialogStack.front()->entry->name; }
+
+// ---- the whole
+
+void GameUIObjects::ChangeUIStatus(bool visible)
+{
+    for (const Ref<UIRoot>& root : MainUI)
+        if (root) root->GetObject().SetActive(visible);
+    if (HideUI) HideUI->SetActive(!visible);
+}
+
+void GameUIObjects::ChangeUIVisiable(bool visible)
+{
+    if (!MainUI.empty() && MainUI.front()) MainUI.front()->SetDrawn(visible);
+}
+
+void GameUIObjects::HandleResourceUpdate()
+{
+    const auto tell = [](auto& controller) {
+        if (auto* shows = dynamic_cast<IGameResourceUpdate*>(controller.Get())) shows->HandleResourceUpdate();
+    };
+    if (m_currentScreen) tell(m_currentScreen->screen);
+    for (DialogCfg* dialog : std::vector(m_dialogStack)) tell(dialog->dialog);
+}
+
+} // namespace kelmor

@@ -1,0 +1,134 @@
+#pragma once
+
+#include "engine/Process.h"
+#include "engine/StateMachine.h"
+#include "engine/ui/UIArrangement.h"
+#include "ui/Screens.h"
+
+#include <map>
+
+namespace kelmor
+{
+
+enum class SwitchScreenResult
+{
+    Success,
+    Failure,
+    NotFound,
+    TransitionOut,
+    TransitionIn
+};
+enum class OpenDialogResult
+{
+    Success,
+    Failure,
+    NotFound,
+    Queued,
+    QueueFull,
+    RequireIdle
+};
+
+// Owns every screen and dialog: one screen at a time, dialogs stacked by priority, and the requests that have to wait.
+// The game reaches it through GameUI only.
+class GameUIObjects : public Component
+{
+    PLAIN_COMPONENT(GameUIObjects)
+
+    static constexpr int DIALOG_QUEUE_SIZE = 16;
+    static constexpr float DIALOG_DO_ALPHA_TIME = 0.2f;        // seconds of every fade
+    static constexpr float DIALOG_DO_ALPHA_TIME_EXTRA = 0.25f; // after an opening with a fade: idle again
+
+    // Roots in the order of their index, and what is shown instead while they are hidden.
+    std::vector<Ref<UIRoot>> MainUI;
+    Ref<Object> HideUI;
+
+    struct ScreenCfg
+    {
+        const Screens::Entry* entry;
+        Ref<Object> mainView;
+        Ref<IGameScreen> screen;
+        Passby passby; // of its last switch, and the next one's if that brings none
+    };
+    struct DialogCfg
+    {
+        const Dialogs::Entry* entry;
+        Ref<Object> frame;
+        Ref<IGameDialog> dialog;
+        Passby passby;
+        int openings = 0; // counts them: a button closes its own, not a later one
+    };
+
+    bool IsIdle() const { return m_sm.Current() == State::Idle && m_dialogIdle; }
+    const ScreenCfg* Current() const { return m_currentScreen; }
+    ScreenCfg* GetScreen(const std::string& name);
+    DialogCfg* GetDialog(const std::string& name);
+
+    SwitchScreenResult SwitchScreen(const std::string& screenName, bool doTransition, Passby passby,
+                                    const std::string& context = "");
+    void OnScreenTransitionOutEnd() { Later(0, &Self::ScreenTransitionOutEndInvoked); }
+    void OnScreenTransitionInEnd() { Later(0, &Self::ScreenTransitionInEndInvoked); }
+    void PreloadScreen(const std::string& screenName, const Passby& passby);
+
+    OpenDialogResult OpenDialog(const std::string& dialogName, Passby passby, bool ignoreRequireIdle = false);
+    void CloseDialog(const std::string& dialogName);
+    // By the dialog itself: nothing if this opening is over already.
+    void CloseOpening(const std::string& dialogName, int opening);
+    bool IsDialogOpened(const std::string& dialogName) const;
+    std::string GetCurDialogName() const; // the top one; empty if none is open
+    int Opening(const std::string& dialogName);
+    std::size_t QueuedRequests() const { return m_dialogRequests.size(); }
+
+    void ChangeUIStatus(bool visible);   // whether the roots are there
+    void ChangeUIVisiable(bool visible); // whether the first is drawn; it goes on either way
+    void HandleResourceUpdate();
+
+protected:
+    void Created() override;
+
+private:
+    enum class State
+    {
+        Idle,
+        ScreenSwitchingOut,
+        ScreenSwitchingIn
+    };
+    enum class Trigger
+    {
+        SwitchScreenBegin,
+        ScreenSwitchedOut,
+        ScreenSwitchedIn
+    };
+    struct DialogRequest
+    {
+        std::string name;
+        int priority;
+        Passby passby;
+    };
+
+    Object* LoadPrefab(const std::string& prefab, const TypeInfo& type, int uiRootIndex, UIForm form);
+    bool LoadScreenPrefab(ScreenCfg& screen);
+    bool LoadDialogPrefab(DialogCfg& dialog);
+    void SetScreen(ScreenCfg& screen, bool active);
+    Process SetDialog(DialogCfg* dialog, bool active, bool checkNext);
+    void ShowNewScreen();
+    void EndSwitch();
+    void ScreenTransitionOutEndInvoked();
+    void ScreenTransitionInEndInvoked();
+    bool AppendDialogRequest(const std::string& name, int priority, Passby passby);
+    int PeekDialogStack();
+    void OpenQueuedDialog();
+    void OfferQueued();
+    void DialogDoAlphaComplete();
+
+    std::map<std::string, ScreenCfg> m_screenDict;
+    std::map<std::string, DialogCfg> m_dialogDict;
+    std::vector<DialogRequest> m_dialogRequests; // by priority, equal ones as they came
+    std::vector<DialogCfg*> m_dialogStack;       // likewise: the first is on top
+    ScreenCfg* m_currentScreen = nullptr;
+    ScreenCfg* m_transitionInScreen = nullptr;
+    ScreenCfg* m_transitionOutScreen = nullptr;
+    StateMachine<State, Trigger, GameUIObjects> m_sm{*this, State::Idle};
+    bool m_dialogIdle = true;
+};
+
+} // namespace kelmor

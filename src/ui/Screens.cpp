@@ -1,0 +1,30 @@
+#include "ui/Screens.h"
+
+#include "engine/Log.h"
+
+#include <algorithm>
+
+namespace kelmor
+{
+namespace
+{
+template <class Entry>
+Entry& Put(std::vector<std::unique_ptr<Entry>>& all, Entry entry)
+{
+    for (const auto& other : all)
+        if (other->name == entry.name) {
+            LogWarning("two entries are named \"{}\": the later one counts", entry.name);
+            return *other = std::move(entry);
+        }
+    return *all.emplace_back(std::make_unique<Entry>(std::move(entry)));
+}
+std::vector<std::unique_ptr<Screens::Entry>> s_screens;
+std::vector<std::unique_ptr<Dialogs::Entry>> s_dialogs;
+} // namespace
+
+Screens::Entry& Screens::Add(Entry entry) { return Put(s_screens, std::move(entry)); }
+const std::vector<std::unique_ptr<Screens::Entry>>& Screens::All() { return s_screens; }
+Dialogs::Entry& Dialogs::Add(Entry entry) { return Put(s_dialogs, std::move(entry)); }
+const std::vector<std::unique_ptr<Dialogs::Entry>>& Dialogs::All() { return s_dialogs; }
+
+} // namespace kelmor

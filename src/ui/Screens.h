@@ -1,0 +1,120 @@
+#pragma once
+
+#include "engine/Object.h"
+#include "ui/Passby.h"
+
+#include <string>
+
+// Which screens and dialogs there are. Features add theirs once, when the program starts; the lists outlive restarts.
+//     game.screens.Add<GameScreenStore>("Store");
+//     game.dialogs.Add<GameDialogStoreConfirmation>("StoreConfirmation", {.priority = 40});
+namespace kelmor
+{
+
+class IGameScreen
+{
+public:
+    virtual ~IGameScreen() = default;
+    virtual void SetPassbyObject(const Passby&) {} // before it is shown, often before Created
+    virtual void OnVisibleWithoutTransition() {}
+    // True: it animates, and tells the end by GameUI::OnScreenTransitionInEnd or OutEnd.
+    virtual bool BeginTransitionIn() { return false; }
+    virtual bool BeginTransitionOut() { return false; }
+
+    std::string context; // what the switch was made for, as its caller says
+};
+
+class IGameDialog
+{
+public:
+    virtual ~IGameDialog() = default;
+    virtual void OnOpen(const Passby&) = 0;              // each time it is put on screen
+    virtual bool OnClose() { return false; }             // true: it hides itself
+    virtual bool ForgetsPassby() const { return false; } // true: the next opening never sees this one's record
+};
+
+// For those that show the player's resources.
+class IGameResourceUpdate
+{
+public:
+    virtual ~IGameResourceUpdate() = default;
+    virtual void HandleResourceUpdate() = 0;
+};
+
+// Prepares itself before it is switched to.
+class IGameScreenPreloadable
+{
+public:
+    virtual ~IGameScreenPreloadable() = default;
+    virtual void IGSP_Preload(const Passby& passby) = 0;
+};
+
+enum class ChatPosition
+{
+    None,
+    Bottom,
+    Top
+};
+
+struct ScreenOptions
+{
+    std::string prefab{}; // a template; empty: the class itself
+    int uiRootIndex = 0;
+    bool blur = false;   // wants what is behind it blurred
+    bool doAlpha = true; // fades in
+    bool chatButton = true;
+    ChatPosition chatPos = ChatPosition::None;
+    bool seeThrough = false; // the world is seen behind it
+};
+
+struct DialogOptions
+{
+    int priority = 100; // smaller ones stand above larger ones
+    std::string prefab{};
+    bool doAlpha = true; // off for whatever may open while the game is paused: a fade would never end
+    bool doScale = false;
+    bool requireIdle = false; // only while nothing else is coming or going
+    int uiRootIndex = 0;
+};
+
+class Screens
+{
+public:
+    struct Entry : ScreenOptions
+    {
+        std::string name;
+        const TypeInfo* type = nullptr;
+        std::function<void()> sample; // opens it with made-up data, for the gallery
+    };
+
+    template <class Screen>
+    Entry& Add(std::string name, ScreenOptions options = {})
+    {
+        static_assert(std::derived_from<Screen, IGameScreen>);
+        return Add({std::move(options), std::move(name), &TypeOf<Screen>(), {}});
+    }
+    Entry& Add(Entry entry);
+    static const std::vector<std::unique_ptr<Entry>>& All();
+};
+
+class Dialogs
+{
+public:
+    struct Entry : DialogOptions
+    {
+        std::string name;
+        const TypeInfo* type = nullptr;
+        std::function<void()> sample;
+    };
+
+    template <class Dialog>
+    Entry& Add(std::string name, DialogOptions options = {})
+    {
+        static_assert(std::derived_from<Dialog, IGameDialog>);
+        return Add({std::move(options), std::move(name), &TypeOf<Dialog>(), {}});
+    }
+    Entry& Add(Entry entry);
+    static const std::vector<std::unique_ptr<Entry>>& All();
+};
+
+} // namespace kelmor

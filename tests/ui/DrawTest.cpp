@@ -1,0 +1,141 @@
+#include "engine/Localisation.h"
+#include "engine/Log.h"
+#include "engine/draw/Fonts.h"
+#include "engine/draw/Markup.h"
+#include "engine/draw/TextBlock.h"
+#include "engine/draw/Texture.h"
+
+#include <fstream>
+#include <gtest/gtest.h>
+
+using namespace kelmor;
+
+TEST(Markup, ReadsTagsAndLeavesOtherBrackets)
+{
+    const struct
+    {
+        const char *text, *plain;
+        std::size_t runs;
+    } cases[] = {{"no tags", "no tags", 0},
+                 {"[FF0000]red[-] plain", "red plain", 1},
+                 {"[ff0000]a[00FF0080]b[-]c[-]d", "abcd", 3},
+                 {"a[b]b[/b]c", "abc", 1},
+                 {"[x] [] [12345] [GGGGGG] [", "[x] [] [12345] [GGGGGG] [", 0},
+                 {"[[b]x[/b]]", "[x]", 1},
+                 {"[-]nothing to go back to", "nothing to go back to", 0},
+                 {"[FF0000][-][b][/b]", "", 0}};
+    for (const auto& each : cases) {
+        const MarkedText marked = ReadMarkup(each.text);
+        EXPECT_EQ(marked.plain, each.plain) << each.text;
+        EXPECT_EQ(marked.runs.size(), each.runs) << each.text;
+    }
+    const MarkedText nested = ReadMarkup("[FF0000]a[00FF0080]b[-]c");
+    EXPECT_EQ(nested.runs[1].color, Color::Hex(0x00FF00, 128 / 255.0f));
+    EXPECT_EQ(nested.runs[2].color, Color::Hex(0xFF0000));
+}
+
+TEST(TextBlock, OverflowKeepsToItsRoom)
+{
+    const std::string text = "Heroes lead troops into battles that the armies fight on their own";
+    const auto block = [&](Overflow overflow, Vec2 size, int lines = 0) {
+        return TextBlock(text, {.size = 30}, {.size = size, .overflow = overflow, .maxLines = lines});
+    };
+    const TextBlock grown = block(Overflow::Grow, {100, 10});
+    EXPECT_EQ(grown.Lines(), 1);
+    EXPECT_GT(grown.Size().x, 700);
+
+    const TextBlock high = block(Overflow::GrowHeight, {300, 10});
+    EXPECT_LE(high.Size().x, 300);
+    EXPECT_GE(high.Lines(), 3);
+    EXPECT_EQ(block(Overflow::GrowHeight, {300, 10}, 2).Lines(), 2);
+
+    const TextBlock shrunk = block(Overflow::Shrink, {300, 60});
+    EXPECT_LT(shrunk.FontSize(), 30);
+    EXPECT_GT(shrunk.FontSize(), 12);
+    EXPECT_LE(shrunk.Size().x, 300.5f);
+    EXPECT_LE(shrunk.Size().y, 60.5f);
+    EXPECT_EQ(block(Overflow::Shrink, {300, 60}, 1).Lines(), 1);
+    EXPECT_FLOAT_EQ(block(Overflow::Shrink, {2000, 60}).FontSize(), 30);
+
+    const TextBlock cut = block(Overflow::Clip, {300, 60}, 1);
+    EXPECT_FLOAT_EQ(cut.FontSize(), 30);
+    EXPECT_EQ(cut.Lines(), 1);
+    EXPECT_LE(cut.Size().x, 300.5f);
+}
+
+TEST(TextBlock, PlainTextKeepsWhatLooksLikeMarkup)
+{
+    const TextBlock marked("[FF0000]Bob", {}, {});
+    const TextBlock plain("[FF0000]Bob", {}, {.plain = true});
+    EXPECT_GT(plain.Size().x, marked.Size().x * 2);
+}
+
+TEST(TextBlock, CaretFollowsTheText)
+{
+    const TextBlock text("ab漢", {}, {.plain = true});
+    EXPECT_LT(text.CaretAt(1).x, text.CaretAt(2).x);
+    EXPECT_EQ(text.PlaceAt({text.CaretAt(2).x + 1, 5}), 2u);
+    EXPECT_EQ(text.PlaceAt({1000, 5}), 5u);
+    const TextBlock arabic("مرحبا", {}, {.plain = true});
+    EXPECT_GT(arabic.CaretAt(0).x, arabic.CaretAt(4).x); // starts on the right
+}
+
+TEST(Picture, RefusesWhatIsNoSoundPicture)
+{
+    Picture picture(3, 2);
+    Canvas(picture).Fill(Rect{0, 0, 3, 2}, Color{1, 0.5f, 0, 1});
+    const auto file = std::filesystem::temp_directory_path() / "kelmor_picture_test.png";
+    ASSERT_TRUE(picture.Save(file));
+    const auto read = Picture::Load(file);
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->Width(), 3);
+    EXPECT_NEAR(read->At(2, 1).g, 0.5f, 0.01f);
+    EXPECT_NEAR(read->Tinted(kWhite, 1)->At(0, 0).r, read->Tinted(kWhite, 1)->At(0, 0).b, 0.01f);
+
+    std::ifstream stream(file, std::ios::binary);
+    std::string bytes{std::istreambuf_iterator<char>(stream), {}};
+    std::filesystem::remove(file);
+    EXPECT_FALSE(Picture::Read(""));
+    EXPECT_FALSE(Picture::Read("GIF89a and a lot of other bytes that follow"));
+    EXPECT_FALSE(Picture::Read(std::string_view(bytes).substr(0, bytes.size() / 2)));
+    bytes[16] = 0x40; // a thousand million pixels wide
+    EXPECT_FALSE(Picture::Read(bytes));
+}
+
+TEST(Atlas, TellsWhetherANameExists)
+{
+    Atlas atlas("Icons");
+    atlas.Add(std::make_shared<Texture>("sword"));
+    EXPECT_TRUE(atlas.Has("sword"));
+    EXPECT_FALSE(atlas.Has("shield"));
+    EXPECT_FALSE(atlas.Find("shield"));
+    EXPECT_TRUE(Atlas::Default()->Has("anything"));
+    EXPECT_FALSE(Atlas::Default()->Has(""));
+}
+
+class LocalisationTest : public testing::Test
+{
+protected:
+    LocalisationTest() { Localisation::Clear(); }
+    ~LocalisationTest() override { Localisation::Clear(); }
+};
+
+TEST_F(LocalisationTest, FindsTextsInTheCurrentLanguage)
+{
+    Localisation::Add(
+        "English", "\xEF\xBB\xBF# texts\r\nA/B = Hello = you\\nthere \r\n\r\nno key\nEMPTY =\nONLY = here\nLANGUAGE_CODE = en");
+    Localisation::Add("German", "A/B = Hallo\nLANGUAGE_CODE = de");
+    Localisation::SelectStartLanguage("Klingon");
+    ASSERT_EQ(Localisation::Language(), "English");
+    EXPECT_EQ(*Localisation::Find("A/B"), "Hello = you\nthere");
+    EXPECT_FALSE(Localisation::Find("EMPTY"));
+    EXPECT_FALSE(Localisation::Find("NONE"));
+    EXPECT_EQ(Localisation::Get("NONE"), "NONE");
+
+    Localisation::SelectStartLanguage("German");
+    EXPECT_EQ(*Localisation::Find("A/B"), "Hallo");
+    EXPECT_EQ(*Localisation::Find("ONLY"), "here"); // better than a bare key
+    EXPECT_FALSE(Localisation::SetLanguage("Klingon"));
+    Localisation::Add("German", "A/B = Servus");
+    EXPECT_EQ(*Localisation::Find("A/B"), "Servus");
+}

@@ -1,0 +1,222 @@
+#include "engine/Device.h"
+#include "engine/ui/UILayouts.h"
+#include "engine/ui/UIScrollView.h"
+#include "support/EngineTest.h"
+
+namespace kelmor
+{
+namespace
+{
+
+std::vector<std::string> s_heard;
+
+class Ear : public Component
+{
+    COMPONENT(Ear)
+    void Press(const bool& down) { s_heard.push_back(GetObject().Name() + (down ? " down" : " up")); }
+    void Click() { s_heard.push_back(GetObject().Name() + " click"); }
+    void DragStart() { s_heard.push_back(GetObject().Name() + " start"); }
+    void Drag(const Vec2& by) { s_heard.push_back(GetObject().Name() + " drag " + std::to_string(static_cast<int>(by.x))); }
+    void Over(const Ref<Object>&) { s_heard.push_back(GetObject().Name() + " over"); }
+    void Out(const Ref<Object>&) { s_heard.push_back(GetObject().Name() + " out"); }
+    void Drop(const Ref<Object>& what) { s_heard.push_back(GetObject().Name() + " gets " + what->Name()); }
+    void DragEnd() { s_heard.push_back(GetObject().Name() + " end"); }
+    void CountClick() { ++clicks; }
+    void Disable()
+    {
+        ++clicks;
+        GetObject().Get<UIButton>()->SetClickable(false);
+    }
+    void SetBack() { GetObject().Get<UIToggle>()->SetSilently(false); }
+    int clicks = 0;
+};
+void Ear::Describe(Type<Self>& type)
+{
+    type.On(OnPress_, &Self::Press);
+    type.On(OnClick_, &Self::Click);
+    type.On(OnDragStart_, &Self::DragStart);
+    type.On(OnDrag_, &Self::Drag);
+    type.On(OnDragOver_, &Self::Over);
+    type.On(OnDragOut_, &Self::Out);
+    type.On(OnDrop_, &Self::Drop);
+    type.On(OnDragEnd_, &Self::DragEnd);
+}
+
+class ToolkitTest : public EngineTest
+{
+protected:
+    ToolkitTest()
+    {
+        s_heard.clear();
+        Device::Facts().screenWidth = 1920;
+        Device::Facts().screenHeight = 1080;
+        root = &Object::Make("root");
+        root->SetLayer(LayerNumber("UI"));
+        root->Add<UIRoot>();
+    }
+    ~ToolkitTest() override { Device::Reset(); }
+    UIWidget& Widget(const char* name, Vec2 place, int depth = 0, Object* parent = nullptr)
+    {
+        Object& object = Object::Make(name, parent ? parent : root);
+        object.SetLocalPosition(Vec3(place, 0));
+        auto& widget = object.Add<UIWidget>();
+        widget.SetTouchable(true);
+        widget.SetDepth(depth);
+        return widget;
+    }
+    static Vec2 Pixel(float x, float y) { return {960 + x, 540 + y}; }
+    using Lines = std::vector<std::string>;
+    static Lines Heard() { return std::exchange(s_heard, {}); }
+    Object* root;
+};
+
+TEST_F(ToolkitTest, TheTopmostWidgetTakesTheTouch)
+{
+    Widget("low", {0, 0}, 5).GetObject().Add<Ear>();
+    Widget("high", {40, 0}, 6).GetObject().Add<Ear>();
+    EXPECT_TRUE(UITouch::Down(0, Pixel(20, 0)));
+    UITouch::Up(0);
+    EXPECT_EQ(Heard(), (Lines{"high down", "high up", "high click"}));
+    EXPECT_FALSE(UITouch::Down(0, Pixel(300, 0))); // belongs to the world
+
+    // A drag cancels the click and passes over what lies below the finger.
+    UITouch::Down(0, Pixel(80, 0));
+    UITouch::Move(0, Pixel(75, 0));
+    EXPECT_EQ(Heard(), Lines{"high down"});
+    UITouch::Move(0, Pixel(-30, 0));
+    UITouch::Up(0);
+    EXPECT_EQ(Heard(), (Lines{"high start", "high over", "high drag -110", "high out", "low over", "low gets high", "low out",
+                              "high end", "high up"}));
+}
+
+TEST_F(ToolkitTest, AHiddenWidgetLetsGo)
+{
+    UIWidget& held = Widget("held", {0, 0});
+    held.GetObject().Add<Ear>();
+    UITouch::Down(0, Pixel(0, 0));
+    held.GetObject().SetActive(false);
+    Frame();
+    EXPECT_EQ(Heard(), (Lines{"held down", "held up"}));
+    UITouch::Up(0);
+    EXPECT_TRUE(Heard().empty());
+}
+
+TEST_F(ToolkitTest, AClickRunsTheWholeList)
+{
+    Object& object = Object::Make("button", root);
+    auto& button = object.Add<UIButton>();
+    auto& ear = object.Add<Ear>();
+    button.OnPressed(ear, &Ear::Disable);
+    button.OnPressed(ear, &Ear::CountClick);
+    button.OnPressed(ear, &Ear::CountClick);
+    object.Tell(OnClick_);
+    EXPECT_EQ(ear.clicks, 2);
+    object.Tell(OnClick_); // disabled meanwhile
+    EXPECT_EQ(ear.clicks, 2);
+
+    button.SetClickable(true);
+    button.PaintDisabled(true); // looks disabled, clicks all the same
+    UIButton::Clicks taken = button.TakeClicks();
+    object.Tell(OnClick_);
+    EXPECT_EQ(ear.clicks, 2);
+    button.SetClicks(std::move(taken));
+    object.Tell(OnClick_);
+    EXPECT_EQ(ear.clicks, 4);
+}
+
+TEST_F(ToolkitTest, ANamedButtonAsksFirst)
+{
+    Object& object = Object::Make("toggle", root);
+    auto& toggle = object.Add<UIToggle>();
+    toggle.SetName("Forbidden");
+    UIButton::s_gate.mayPress = [](const std::string& name) { return name != "Forbidden"; };
+    object.Tell(OnClick_);
+    EXPECT_FALSE(toggle.IsOn());
+    UIButton::s_gate = {};
+    object.Tell(OnClick_);
+    EXPECT_TRUE(toggle.IsOn());
+
+    auto& ear = object.Add<Ear>();
+    toggle.SetSilently(false);
+    ear.On(toggle.onChanged, &Ear::SetBack);
+    toggle.Set(true);
+    EXPECT_FALSE(toggle.IsOn());
+}
+
+TEST_F(ToolkitTest, GridAndTablePlaceWhatIsShown)
+{
+    Object& list = Object::Make("list", root);
+    auto& grid = list.Add<UIGrid>();
+    grid.perLine = 2;
+    grid.cell = {50, 30};
+    std::vector<UIWidget*> cells;
+    for (const char* name : {"a", "b", "c", "d"}) cells.push_back(&Widget(name, {7, 7}, 0, &list));
+    cells[1]->GetObject().SetActive(false);
+    Frame();
+    EXPECT_EQ(cells[2]->GetObject().LocalPosition(), Vec3(50, 0, 0));
+    EXPECT_EQ(cells[3]->GetObject().LocalPosition(), Vec3(0, -30, 0));
+
+    Object& rows = Object::Make("rows", root);
+    auto& table = rows.Add<UITable>();
+    table.columns = 2;
+    table.padding = {5, 0};
+    std::vector<UIWidget*> entries;
+    for (const Vec2 size : {Vec2(100, 20), Vec2(40, 60), Vec2(10, 10)}) {
+        entries.push_back(&Widget("entry", {0, 0}, 0, &rows));
+        entries.back()->SetSize(size);
+    }
+    table.Layout();
+    EXPECT_EQ(entries[1]->GetObject().LocalPosition(), Vec3(135, -30, 0)); // centre of 40 x 60 beside 110
+    EXPECT_EQ(entries[2]->GetObject().LocalPosition(), Vec3(10, -65, 0));
+}
+
+TEST_F(ToolkitTest, AnchorsFollowTheScreen)
+{
+    UIWidget& corner = Widget("corner", {0, 0});
+    corner.Anchor(UIWidget::Edge::Right, *root, 1, -10);
+    corner.Anchor(UIWidget::Edge::Left, *root, 1, -110);
+    corner.SetFollow(UIWidget::Follow::EachFrame);
+    Frame();
+    EXPECT_EQ(corner.GetObject().LocalPosition().x, 960 - 60);
+    Device::Facts().screenWidth = 1440;
+    Frame();
+    EXPECT_EQ(corner.GetObject().LocalPosition().x, 720 - 60);
+}
+
+TEST_F(ToolkitTest, AScrollViewMovesUnderItsFrame)
+{
+    Object& frame = Object::Make("view", root);
+    auto& view = frame.Add<UIScrollView>();
+    view.Frame().SetClip(Box::Around(Vec2(0), {200, 300}));
+    Object& list = Object::Make("list", &frame);
+    auto& wrap = list.Add<UIWrapContent>();
+    wrap.itemSize = 100;
+    wrap.lowest = -999;
+    for (int i = 0; i < 6; ++i) Widget("row", {0, 0}, 0, &list);
+    std::map<int, int> seen;
+    static std::map<int, int>* s_seen;
+    s_seen = &seen;
+    wrap.onItem.Add([](Object&, int index) { ++(*s_seen)[index]; });
+    Frame();
+    Frame();
+    view.ResetPosition();
+    EXPECT_NEAR(WidgetBounds(list, frame).top, view.Frame().FinalClip().top, 0.01f);
+
+    UITouch::Down(0, Pixel(0, 0));
+    for (int y = 20; y <= 400; y += 20) {
+        UITouch::Move(0, Pixel(0, static_cast<float>(y)));
+        Frame();
+    }
+    const float moved = frame.LocalPosition().y;
+    EXPECT_FLOAT_EQ(view.Frame().ClipOffset().y, -moved); // the frame stands still
+    UITouch::Up(0);
+    ASSERT_TRUE(Wait("the view to come to rest", [&] { return !view.IsMoving(); }));
+    EXPECT_GT(frame.LocalPosition().y, moved); // momentum
+    view.ScrollBy({0, 50000});
+    EXPECT_LT(seen.begin()->first, -500);
+    EXPECT_LT(seen.size(), 60u); // what was jumped over was never shown
+    EXPECT_EQ(list.Children().size(), 6u);
+}
+
+} // namespace
+} // namespace kelmor
