@@ -19,45 +19,52 @@ std::uint32_t Configurations::s_changes = 0;
 
 Configurations& Configuration() { return *s_store; }
 
-const std::string* Configurations::Find(std::string_view key) const
+const ConfigEntry* ConfigEntries::Find(std::string_view key) const
 {
     const auto place = m_places.find(key);
-    return place == m_places.end() ? nullptr : &m_entries[place->second].val;
+    return place == m_places.end() ? nullptr : &m_entries[place->second];
 }
 
-std::string Configurations::Get(std::string_view key, std::string_view fallback) const
+ConfigEntry& ConfigEntries::Make(std::string_view key)
 {
-    const std::string* value = Find(key);
-    return value ? *value : std::string(fallback);
+    const auto [place, isNew] = m_places.emplace(key, m_entries.size());
+    if (isNew) m_entries.push_back({std::string(key)});
+    return m_entries[place->second];
+}
+
+std::string ConfigEntries::Get(std::string_view key, std::string_view fallback) const
+{
+    const ConfigEntry* entry = Find(key);
+    return entry ? entry->val : std::string(fallback);
 }
 
 template <class T>
-T Configurations::Read(std::string_view key, T fallback) const
+T ConfigEntries::Read(std::string_view key, T fallback) const
 {
-    const std::string* value = Find(key);
-    return value ? Parse<T>(*value).value_or(fallback) : fallback;
+    const ConfigEntry* entry = Find(key);
+    return entry ? Parse<T>(entry->val).value_or(fallback) : fallback;
 }
-int Configurations::GetInt(std::string_view key, int fallback) const { return Read(key, fallback); }
-float Configurations::GetFloat(std::string_view key, float fallback) const { return Read(key, fallback); }
-bool Configurations::GetBool(std::string_view key, bool fallback) const { return Read(key, fallback); }
+int ConfigEntries::GetInt(std::string_view key, int fallback) const { return Read(key, fallback); }
+float ConfigEntries::GetFloat(std::string_view key, float fallback) const { return Read(key, fallback); }
+bool ConfigEntries::GetBool(std::string_view key, bool fallback) const { return Read(key, fallback); }
 
 Color Configurations::GetColor(std::string_view key, const Color& fallback) const
 {
-    const std::string* value = Find(key);
-    if (!value || value->empty()) return fallback;
+    const ConfigEntry* entry = Find(key);
+    if (!entry || entry->val.empty()) return fallback;
     try {
-        return KUtility::ToColor(*value);
+        return KUtility::ToColor(entry->val);
     } catch (const std::exception& failure) {
-        LogError("Failed to parse color \"{}\" for key=\"{}\", exception: {}", *value, key, failure.what());
+        LogError("Failed to parse color \"{}\" for key=\"{}\", exception: {}", entry->val, key, failure.what());
         return fallback;
     }
 }
 
 void Configurations::Put(std::string_view key, std::string_view value, std::string_view tag)
 {
-    const auto [place, isNew] = m_places.emplace(key, m_entries.size());
-    if (isNew) m_entries.emplace_back();
-    m_entries[place->second] = {std::string(key), std::string(value), std::string(tag)};
+    ConfigEntry& entry = Make(key);
+    entry.val = value;
+    entry.tag = tag;
     ++s_changes;
 }
 

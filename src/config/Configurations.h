@@ -21,9 +21,29 @@ struct ConfigEntry
     std::string tag; // the layer it came from: "builtin", "saved", "update", "gameconfig"
 };
 
-// Keys and texts in layers: a later one replaces earlier entries key by key. Every read brings its own default, so that
-// a missing, empty or malformed value never stops anybody.
-class Configurations
+// Texts by key, read with the caller's default: a missing, empty or malformed value never stops anybody.
+class ConfigEntries
+{
+public:
+    std::string Get(std::string_view key, std::string_view fallback = {}) const; // a present empty text is an answer
+    int GetInt(std::string_view key, int fallback) const;
+    float GetFloat(std::string_view key, float fallback) const;
+    bool GetBool(std::string_view key, bool fallback) const;
+
+protected:
+    const ConfigEntry* Find(std::string_view key) const;
+    ConfigEntry& Make(std::string_view key);
+
+    std::vector<ConfigEntry> m_entries; // in the order in which keys were first added
+    TextMap<std::size_t> m_places;
+
+private:
+    template <class T>
+    T Read(std::string_view key, T fallback) const;
+};
+
+// The settings of the game, in layers: a later one replaces earlier entries key by key.
+class Configurations : public ConfigEntries
 {
 public:
     Configurations() { ++s_changes; }
@@ -31,10 +51,6 @@ public:
     Configurations(const Configurations&) = delete;
     Configurations& operator=(const Configurations&) = delete;
 
-    std::string Get(std::string_view key, std::string_view fallback = {}) const; // a present empty text is an answer
-    int GetInt(std::string_view key, int fallback) const;
-    float GetFloat(std::string_view key, float fallback) const;
-    bool GetBool(std::string_view key, bool fallback) const;
     Color GetColor(std::string_view key, const Color& fallback = {}) const;
 
     void Clear();
@@ -49,14 +65,8 @@ public:
     static std::uint32_t Changes() { return s_changes; }
 
 private:
-    const std::string* Find(std::string_view key) const;
-    template <class T>
-    T Read(std::string_view key, T fallback) const;
     void Put(std::string_view key, std::string_view value, std::string_view tag);
     void LoadSheet(std::string_view column, bool emptyIsWrong);
-
-    std::vector<ConfigEntry> m_entries; // in the order in which keys were first added
-    TextMap<std::size_t> m_places;
     static std::uint32_t s_changes;
 };
 

@@ -1,0 +1,140 @@
+#pragma once
+
+#include "engine/Engine.h"
+#include "engine/Log.h"
+#include "engine/Object.h"
+
+#include <deque>
+#include <functional>
+#include <initializer_list>
+#include <string>
+#include <vector>
+
+// Game steps one after another.
+namespace kelmor
+{
+
+// Counts who holds a lock, by name, and tells when the first one comes and the last one goes.
+class FlowLockCtrl
+{
+public:
+    virtual ~FlowLockCtrl() = default;
+    void Lock(std::string lockName);
+    void Release(std::string_view lockName); // one of that name
+    void Reset() { m_set.clear(); }          // tells nobody
+    bool IsLocking() const { return !m_set.empty(); }
+
+    Event<bool> lockingChanged;
+
+protected:
+    virtual void OnLockingChange(bool locking) {}
+
+private:
+    void Tell(bool locking);
+    std::vector<std::string> m_set;
+};
+
+// Waiting works, first in, first out. An empty one gives an empty element.
+template <class Work>
+class FlowDeque
+{
+public:
+    void Enqueue(Work work) { m_queue.push_back(std::move(work)); }
+    Work Dequeue()
+    {
+        if (m_queue.empty()) return Work{};
+        Work first = std::move(m_queue.front());
+        m_queue.pop_front();
+        return first;
+    }
+    Work Peek() const { return m_queue.empty() ? Work{} : m_queue.front(); }
+    std::vector<Work> GetAll() const { return {m_queue.begin(), m_queue.end()}; }
+    std::size_t Count() const { return m_queue.size(); }
+    void Clear() { m_queue.clear(); }
+
+private:
+    std::deque<Work> m_queue;
+};
+
+// Does works one at a time: a subclass says how one starts, and the next begins when it reports back.
+template <class T>
+class AutoFlow : public Component
+{
+public:
+    void Flow(T work)
+    {
+        m_actions.Enqueue(std::move(work));
+        if (m_working) return;
+        m_working = true;
+        NextWork();
+    }
+    // Ends without a word; what is given is called when the works run out the next time.
+    void Reset(std::function<void()> onAllCompleted = {})
+    {
+        m_working = m_nextActionOnNextUpdate = m_needToRetry = false;
+        m_actions.Clear();
+        m_onAllWorkCompleted = std::move(onAllCompleted);
+    }
+    // Whether works wait although none is under way, which is an error.
+    bool FlowCutDownProbe() const
+    {
+        if (m_working || m_actions.Count() == 0) return false;
+        LogError("AutoFlow Cut Down Happen : exist work count = {}", m_actions.Count());
+        return true;
+    }
+    std::vector<T> GetAllWorks() const { return m_actions.GetAll(); }
+    std::size_t WorkCount() const { return m_actions.Count(); }
+    bool IsWorking() const { return m_working; }
+
+    Event<> updateEvent; // before anything else of an update
+    Event<> OnAnyWorkCompleted;
+
+protected:
+    // False refuses the work for now: it is offered again with the next update. True takes it; then it has either
+    // finished already, which the last argument tells, or backToFlow is called once it has, not before this returns.
+    virtual bool DoCurrentWork(const T& work, std::function<void()> backToFlow, bool& nextActionInNextUpdate) = 0;
+
+    void Update() override
+    {
+        updateEvent();
+        if (m_needToRetry) {
+            m_needToRetry = false;
+            NextWork();
+        } else if (m_nextActionOnNextUpdate) {
+            nextUpdateFrameTimeWait -= Clock::Frame();
+            if (nextUpdateFrameTimeWait > 0) return;
+            m_nextActionOnNextUpdate = false;
+            nextUpdateFrameTimeWait = 0;
+            NextWork();
+        }
+    }
+
+    double nextUpdateFrameTimeWait = 0; // seconds from a work that finished at once to the next one
+
+private:
+    void NextWork()
+    {
+        if (m_actions.Count() == 0) {
+            m_working = false;
+            if (const auto completed = std::exchange(m_onAllWorkCompleted, {})) completed();
+            return;
+        }
+        const auto backToFlow = [self = Ref<AutoFlow>(this)] {
+            if (!self) return;
+            self->OnAnyWorkCompleted();
+            self->NextWork();
+        };
+        if (!DoCurrentWork(m_actions.Peek(), backToFlow, m_nextActionOnNextUpdate)) {
+            m_needToRetry = true;
+            return;
+        }
+        m_actions.Dequeue();
+        if (m_nextActionOnNextUpdate) OnAnyWorkCompleted();
+    }
+
+    FlowDeque<T> m_actions;
+    bool m_working = false, m_nextActionOnNextUpdate = false, m_needToRetry = false;
+    std::function<void()> m_onAllWorkCompleted;
+};
+
+} // namespace kelmor
