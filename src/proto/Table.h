@@ -42,9 +42,12 @@ enum class Wire : std::uint8_t
     Fixed32 = 5
 };
 
-constexpr Wire WireOf(Kind kind) { return kind >= Kind::Text ? Wire::Bytes : kind == Kind::Float ? Wire::Fixed32 : Wire::Varint; }
+constexpr Wire WireOf(Kind kind)
+{
+    return kind >= Kind::Text ? Wire::Bytes : kind == Kind::Float ? Wire::Fixed32 : Wire::Varint;
+}
 
-// What to do with a field, in one number for one jump.
+// Kind and label in one number, for one jump.
 constexpr std::uint8_t Op(Kind kind, Label label) { return std::uint8_t(int(kind) << 2 | int(label)); }
 
 struct EnumTable
@@ -74,7 +77,8 @@ struct EnumTable
 struct Field
 {
     const char* name;
-    union {
+    union
+    {
         const RecordTable* record;
         const EnumTable* enumeration;
     };
@@ -82,11 +86,13 @@ struct Field
     std::uint32_t header;          // number and wire type, as a varint holds them
     std::uint32_t headerBytes = 0; // as they stand on the wire, ending at the highest
     std::uint8_t headerSize = 0;
-    std::uint8_t op;
+    Kind kind;
+    Label label;
 
     constexpr Field(const char* name, std::uint32_t number, Kind kind, Label label, std::size_t offset,
                     const RecordTable* record = nullptr)
-        : name(name), record(record), offset(std::uint32_t(offset)), header(number << 3 | int(WireOf(kind))), op(Op(kind, label))
+        : name(name), record(record), offset(std::uint32_t(offset)), header(number << 3 | int(WireOf(kind))), kind(kind),
+          label(label)
     {
         for (std::uint32_t rest = header; headerSize == 0 || rest; rest >>= 7, ++headerSize)
             headerBytes = headerBytes >> 8 | ((rest & 0x7f) | (rest > 0x7f ? 0x80 : 0)) << 24;
@@ -98,8 +104,6 @@ struct Field
     }
 
     std::uint32_t Number() const { return header >> 3; }
-    Kind KindOf() const { return Kind(op >> 2); }
-    Label LabelOf() const { return Label(op & 3); }
 };
 
 struct RecordTable

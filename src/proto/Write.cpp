@@ -25,8 +25,8 @@ public:
     {
         const char* const at = Record(m_end, record, table);
         if (m_undeclared)
-            throw WireError(fmt::format("No wire-value is mapped to the enum kelmor.proto.{}.{} at position {}", m_undeclared->name,
-                                        m_value, m_end - at - m_behind));
+            throw WireError(fmt::format("No wire-value is mapped to the enum kelmor.proto.{}.{} at position {}",
+                                        m_undeclared->name, m_value, m_end - at - m_behind));
         return {at, std::size_t(m_end - at)};
     }
 
@@ -48,31 +48,43 @@ private:
         while (field != fields) {
             --field;
             const char* const place = start + field->offset;
-            switch (field->op) {
+            switch (Op(field->kind, field->label)) {
             case Op(Kind::Int32, Label::Optional):
                 if (!At<bool>(place + 4)) break;
                 [[fallthrough]];
-            case Op(Kind::Int32, Label::Required): at = Number(at, At<std::int32_t>(place), *field); break;
+            case Op(Kind::Int32, Label::Required):
+                at = Number(at, At<std::int32_t>(place), *field);
+                break;
             case Op(Kind::Int64, Label::Optional):
                 if (!At<bool>(place + 8)) break;
                 [[fallthrough]];
-            case Op(Kind::Int64, Label::Required): at = Number(at, At<std::int64_t>(place), *field); break;
+            case Op(Kind::Int64, Label::Required):
+                at = Number(at, At<std::int64_t>(place), *field);
+                break;
             case Op(Kind::SInt32, Label::Optional):
                 if (!At<bool>(place + 4)) break;
                 [[fallthrough]];
-            case Op(Kind::SInt32, Label::Required): at = Number(at, ZigZag(At<std::int32_t>(place)), *field); break;
+            case Op(Kind::SInt32, Label::Required):
+                at = Number(at, ZigZag(At<std::int32_t>(place)), *field);
+                break;
             case Op(Kind::Bool, Label::Optional):
                 if (!At<bool>(place + 1)) break;
                 [[fallthrough]];
-            case Op(Kind::Bool, Label::Required): at = Number(at, At<bool>(place), *field); break;
+            case Op(Kind::Bool, Label::Required):
+                at = Number(at, At<bool>(place), *field);
+                break;
             case Op(Kind::Float, Label::Optional):
                 if (!At<bool>(place + 4)) break;
                 [[fallthrough]];
-            case Op(Kind::Float, Label::Required): at = Float(at, place, *field); break;
+            case Op(Kind::Float, Label::Required):
+                at = Float(at, place, *field);
+                break;
             case Op(Kind::Enum, Label::Optional):
                 if (!At<bool>(place + 4)) break;
                 [[fallthrough]];
-            case Op(Kind::Enum, Label::Required): at = Enum(at, At<std::int32_t>(place), *field); break;
+            case Op(Kind::Enum, Label::Required):
+                at = Enum(at, At<std::int32_t>(place), *field);
+                break;
             case Op(Kind::Text, Label::Optional):
             case Op(Kind::Text, Label::Required):
             case Op(Kind::Bytes, Label::Optional):
@@ -87,7 +99,8 @@ private:
             case Op(Kind::Record, Label::Required):
                 if (At<bool>(place + field->record->size)) at = room(Nested(at, place, *field));
                 break;
-            default: at = room(List(at, place, *field));
+            default:
+                at = room(List(at, place, *field));
             }
         }
         return at;
@@ -95,17 +108,26 @@ private:
 
     char* List(char* at, const char* place, const Field& field)
     {
-        switch (field.KindOf()) {
-        case Kind::Int32: return Each<std::int32_t>(at, place, [&](char* at, auto value) { return Number(at, value, field); });
-        case Kind::Int64: return Each<std::int64_t>(at, place, [&](char* at, auto value) { return Number(at, value, field); });
-        case Kind::SInt32: return Each<std::int32_t>(at, place, [&](char* at, auto value) { return Number(at, ZigZag(value), field); });
-        case Kind::Bool: return Each<bool>(at, place, [&](char* at, bool value) { return Number(at, value, field); });
-        case Kind::Float: return Each<float>(at, place, [&](char* at, auto& value) { return Float(at, &value, field); });
-        case Kind::Enum: return Each<std::int32_t>(at, place, [&](char* at, auto value) { return Enum(at, value, field); });
+        switch (field.kind) {
+        case Kind::Int32:
+            return Each<std::int32_t>(at, place, [&](char* at, auto value) { return Number(at, value, field); });
+        case Kind::Int64:
+            return Each<std::int64_t>(at, place, [&](char* at, auto value) { return Number(at, value, field); });
+        case Kind::SInt32:
+            return Each<std::int32_t>(at, place, [&](char* at, auto value) { return Number(at, ZigZag(value), field); });
+        case Kind::Bool:
+            return Each<bool>(at, place, [&](char* at, bool value) { return Number(at, value, field); });
+        case Kind::Float:
+            return Each<float>(at, place, [&](char* at, auto& value) { return Float(at, &value, field); });
+        case Kind::Enum:
+            return Each<std::int32_t>(at, place, [&](char* at, auto value) { return Enum(at, value, field); });
         case Kind::Text:
-        case Kind::Bytes: return Each<std::string>(at, place, [&](char* at, auto& text) { return Text(at, text, field); });
-        case Kind::View: return Each<std::string_view>(at, place, [&](char* at, auto text) { return Text(at, text, field); });
-        case Kind::Record: break;
+        case Kind::Bytes:
+            return Each<std::string>(at, place, [&](char* at, auto& text) { return Text(at, text, field); });
+        case Kind::View:
+            return Each<std::string_view>(at, place, [&](char* at, auto text) { return Text(at, text, field); });
+        case Kind::Record:
+            break;
         }
         const auto& bytes = At<std::vector<char>>(place); // of whatever type: only its ends are asked for
         const std::size_t size = field.record->size;
@@ -122,7 +144,10 @@ private:
     }
 
     // The caller has made room for these three.
-    static char* Number(char* at, std::int64_t value, const Field& field) { return Header(Varint(at, std::uint64_t(value)), field); }
+    static char* Number(char* at, std::int64_t value, const Field& field)
+    {
+        return Header(Varint(at, std::uint64_t(value)), field);
+    }
     static char* Float(char* at, const void* value, const Field& field)
     {
         std::memcpy(at -= 4, value, 4);

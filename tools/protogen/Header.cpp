@@ -105,8 +105,7 @@ void Bodies(std::string& out, const Descriptor& body)
     const EnumDescriptor& ids = *MessageIds(*body.file());
     for (int i = 0; i < ids.value_count(); ++i) {
         const EnumValueDescriptor& id = *ids.value(i);
-        const int number = BodyField(id) ? BodyField(id) : id.number();
-        const FieldDescriptor* field = body.FindFieldByNumber(number);
+        const FieldDescriptor* field = body.FindFieldByNumber(BodyField(id));
         if (!field) continue;
         fmt::format_to(
             to, "template <>\nstruct BodyOf<{}>\n{{\n    using Record = {};\n    static constexpr auto kField = {}::{};\n}};\n",
@@ -141,6 +140,11 @@ std::string MakeHeader(const FileDescriptor& file)
     for (const auto& name : named) fmt::format_to(to, "struct {};\n", name);
     out += "\n";
     for (int i = 0; i < file.enum_type_count(); ++i) Enumeration(out, *file.enum_type(i));
+    if (file.FindEnumTypeByName("MessageId"))
+        out += "// The id of the answer to a request; 0, which is no id, when there is none.\nMessageId AnswerTo(MessageId "
+               "request);\n"
+               "// The number of the body's field in which the message's record travels, if it has one: mostly its own.\n"
+               "std::int32_t BodyFieldOf(MessageId id);\n\n";
     for (const Descriptor* record : InOrder(file)) IsCarrier(*record) ? CarrierStruct(out, *record) : Struct(out, *record);
     if (body) Bodies(out, *body);
 
