@@ -15,6 +15,9 @@ namespace
 {
 constexpr int kMostCalls = 48;
 
+// Where the project lies, as the compiler was told: a full path, or one from the build folder.
+constexpr std::string_view kProject = std::string_view(__FILE__).substr(0, std::string_view(__FILE__).rfind("src/engine/"));
+
 void Ignore(void*, const char*, int) {}
 
 backtrace_state* State()
@@ -39,7 +42,10 @@ int AddLine(void* text, std::uintptr_t place, const char* file, int line, const 
     std::string name = function ? function : "";
     if (!function) backtrace_syminfo(State(), place, NameFunction, Ignore, &name);
     std::string_view source = file;
-    if (const std::size_t up = source.rfind("../"); up != source.npos) source.remove_prefix(up + 3); // from the build folder
+    if (const std::size_t up = source.rfind("../"); up != source.npos)
+        source.remove_prefix(up + 3);
+    else if (source.starts_with(kProject))
+        source.remove_prefix(kProject.size());
     if (source.starts_with("src/engine/Log.") || source.starts_with("src/engine/CallStack.")) return 0;
     *static_cast<std::string*>(text) += fmt::format("{} ({}:{})\n", name, source, line);
     return name == "main";

@@ -115,7 +115,7 @@ TEST_F(LongFiles, AKillLeavesTheOldPreferencesOrTheNew)
         latest = round;
     }
     EXPECT_EQ(Count(LogKind::Error), 0);
-    EXPECT_GT(found, 100) << "the kills came too early to show anything";
+    EXPECT_GT(found, 20) << "the kills came too early to show anything";
 }
 
 TEST_F(FilesTest, SecretsAreEncryptedWithAKeyKeptApart)

@@ -64,6 +64,27 @@ void Enumeration(std::string& out, const EnumDescriptor& type)
     out += "\n";
 }
 
+void Exchange(std::string& out, const EnumDescriptor& ids)
+{
+    const auto to = std::back_inserter(out);
+    out += "// The message that answers a request; 0 where none does.\n"
+           "constexpr MessageId AnswerTo(MessageId request)\n{\n    switch (request) {\n";
+    for (int i = 0; i < ids.value_count(); ++i) {
+        const EnumValueDescriptor& id = *ids.value(i);
+        if (!Answer(id)) continue;
+        const EnumValueDescriptor* answer = ids.FindValueByNumber(Answer(id));
+        if (!answer) throw std::runtime_error(id.full_name() + " is answered by a number without a name");
+        fmt::format_to(to, "        case {}: return {};\n", id.name(), answer->name());
+    }
+    out += "        default: return {};\n    }\n}\n\n"
+           "// The body's field in which the message's record travels, if it has one: mostly that of its own number.\n"
+           "constexpr std::int32_t BodyFieldOf(MessageId id)\n{\n    switch (id) {\n";
+    for (int i = 0; i < ids.value_count(); ++i)
+        if (const EnumValueDescriptor& id = *ids.value(i); BodyField(id) != id.number())
+            fmt::format_to(to, "        case {}: return {};\n", id.name(), BodyField(id));
+    out += "        default: return id;\n    }\n}\n\n";
+}
+
 void CarrierStruct(std::string& out, const Descriptor& record)
 {
     const auto to = std::back_inserter(out);
@@ -140,11 +161,7 @@ std::string MakeHeader(const FileDescriptor& file)
     for (const auto& name : named) fmt::format_to(to, "struct {};\n", name);
     out += "\n";
     for (int i = 0; i < file.enum_type_count(); ++i) Enumeration(out, *file.enum_type(i));
-    if (file.FindEnumTypeByName("MessageId"))
-        out += "// The id of the answer to a request; 0, which is no id, when there is none.\nMessageId AnswerTo(MessageId "
-               "request);\n"
-               "// The number of the body's field in which the message's record travels, if it has one: mostly its own.\n"
-               "std::int32_t BodyFieldOf(MessageId id);\n\n";
+    if (const EnumDescriptor* ids = file.FindEnumTypeByName("MessageId")) Exchange(out, *ids);
     for (const Descriptor* record : InOrder(file)) IsCarrier(*record) ? CarrierStruct(out, *record) : Struct(out, *record);
     if (body) Bodies(out, *body);
 
@@ -152,7 +169,7 @@ std::string MakeHeader(const FileDescriptor& file)
     if (file.enum_type_count()) {
         out += "\nnamespace kelmor\n{\n";
         for (int i = 0; i < file.enum_type_count(); ++i)
-            fmt::format_to(to, "using enum proto::{};\n", file.enum_type(i)->name());
+            if (!HasWords(*file.enum_type(i))) fmt::format_to(to, "using enum proto::{};\n", file.enum_type(i)->name());
         out += "} // namespace kelmor\n";
     }
     return out;

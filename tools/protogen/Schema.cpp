@@ -38,6 +38,7 @@ std::string BaseName(const FileDescriptor& file)
 
 bool IsView(const FieldDescriptor& field) { return Value(field.options(), 50001) != 0; }
 bool IsCarrier(const Descriptor& record) { return Value(record.options(), 50002) != 0; }
+bool HasWords(const EnumDescriptor& type) { return Value(type.options(), 50006) != 0; }
 int BodyField(const EnumValueDescriptor& id)
 {
     const int other = Value(id.options(), 50003);

@@ -23,6 +23,7 @@ std::string BaseName(const FileDescriptor& file);
 // The options of proto/options.proto.
 bool IsView(const FieldDescriptor& field);
 bool IsCarrier(const Descriptor& record);
+bool HasWords(const EnumDescriptor& type);
 int BodyField(const EnumValueDescriptor& id); // the number of the field in which its record travels, if it has one
 int Answer(const EnumValueDescriptor& id);    // 0 for none
 std::vector<int> AlsoRead(const EnumValueDescriptor& value);

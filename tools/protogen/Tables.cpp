@@ -68,20 +68,6 @@ void Enumeration(std::string& out, const EnumDescriptor& type)
     fmt::format_to(to, "std::span<const EnumEntry> DeclaredNames({0}) {{ return k{0}Names; }}\n\n", type.name());
 }
 
-void MessageIds(std::string& out, const EnumDescriptor& ids)
-{
-    const auto to = std::back_inserter(out);
-    out += "MessageId AnswerTo(MessageId request)\n{\n    switch (request) {\n";
-    for (int i = 0; i < ids.value_count(); ++i)
-        if (const int answer = Answer(*ids.value(i)))
-            fmt::format_to(to, "    case {}: return MessageId({});\n", ids.value(i)->name(), answer);
-    out += "    default: return {};\n    }\n}\n\nstd::int32_t BodyFieldOf(MessageId id)\n{\n    switch (id) {\n";
-    for (int i = 0; i < ids.value_count(); ++i)
-        if (const int field = BodyField(*ids.value(i)); field != ids.value(i)->number())
-            fmt::format_to(to, "    case {}: return {};\n", ids.value(i)->name(), field);
-    out += "    default: return id;\n    }\n}\n\n";
-}
-
 void Row(std::string& out, const Descriptor& record, const FieldDescriptor& field)
 {
     static const char* const kLabels[] = {"", "Optional", "Required", "Repeated"};
@@ -138,7 +124,6 @@ std::string MakeTables(const FileDescriptor& file)
     out += "\nnamespace kelmor::proto\n{\n\n";
     for (const auto& name : enumerations) fmt::format_to(to, "extern const EnumTable k{}Values;\n", name);
     for (int i = 0; i < file.enum_type_count(); ++i) Enumeration(out, *file.enum_type(i));
-    if (const auto* ids = file.FindEnumTypeByName("MessageId")) MessageIds(out, *ids);
     for (int i = 0; i < file.message_type_count(); ++i) Record(out, *file.message_type(i));
     return out + "} // namespace kelmor::proto\n";
 }

@@ -1,0 +1,44 @@
+#include "app/MainLoop.h"
+
+#include "engine/Engine.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <thread>
+
+namespace kelmor
+{
+namespace
+{
+constexpr double kFrame = 1.0 / 60;
+constexpr double kLongestGameFrame = 0.25;
+} // namespace
+
+void StepFrame(double seconds)
+{
+    // Above double speed there are more steps, not longer ones: a battle that is played back must not drift from its log.
+    const double steps = std::max(1.0, std::ceil(Clock::TimeScale() / 2));
+    for (double step = 0; step < steps; ++step) Engine::Step(std::min(seconds, kLongestGameFrame) / steps, seconds / steps);
+}
+
+void RunByTheClock(const std::function<bool()>& done)
+{
+    using std::chrono::steady_clock;
+    const auto frame = std::chrono::duration_cast<steady_clock::duration>(std::chrono::duration<double>(kFrame));
+    auto last = steady_clock::now(), next = last;
+    while (!Engine::IsQuitting() && !done()) {
+        next = std::max(next + frame, steady_clock::now()); // a late frame isn't made up for
+        std::this_thread::sleep_until(next);
+        const auto now = steady_clock::now();
+        StepFrame(std::chrono::duration<double>(now - last).count());
+        last = now;
+    }
+}
+
+void RunFast(const std::function<bool()>& done)
+{
+    while (!Engine::IsQuitting() && !done()) StepFrame(kFrame);
+}
+
+} // namespace kelmor

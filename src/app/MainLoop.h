@@ -1,0 +1,19 @@
+#pragma once
+
+#include <functional>
+
+// Gives the engine its frames, until `done` says so or the game quits.
+namespace kelmor
+{
+
+// Sixty frames a second; the clocks follow the real time.
+void RunByTheClock(const std::function<bool()>& done);
+
+// As fast as the work goes; each frame passes for a sixtieth of a second.
+void RunFast(const std::function<bool()>& done);
+
+// One drawn frame, so many seconds after the last one. After a stall the game goes on where it was, but what counts real
+// time learns of the whole gap.
+void StepFrame(double seconds);
+
+} // namespace kelmor
