@@ -1,10 +1,16 @@
 # The practice game server. The library lets a test run one inside its own process.
+pkg_check_modules(HTTPLIB REQUIRED IMPORTED_TARGET cpp-httplib)
 file(GLOB_RECURSE sources CONFIGURE_DEPENDS server/*.cpp server/*.h)
 list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")
-add_library(kelmor_server STATIC ${sources} cmake/floor.cpp)
-target_include_directories(kelmor_server PUBLIC ${PROJECT_SOURCE_DIR})
-target_link_libraries(kelmor_server PUBLIC kelmor_config)
+add_library(server_parts STATIC ${sources} cmake/floor.cpp)
+target_include_directories(server_parts PUBLIC ${PROJECT_SOURCE_DIR})
+target_compile_definitions(server_parts PRIVATE KELMOR_SERVER_START="${PROJECT_SOURCE_DIR}/server/start.json")
+target_link_libraries(server_parts PUBLIC kelmor_config PRIVATE PkgConfig::HTTPLIB)
+# Whole: nobody calls a feature's handlers by name, they are only there.
+add_library(kelmor_server INTERFACE)
+target_link_libraries(kelmor_server INTERFACE $<LINK_LIBRARY:WHOLE_ARCHIVE,server_parts>)
 if(EXISTS ${PROJECT_SOURCE_DIR}/server/main.cpp)
     add_executable(practice_server server/main.cpp)
     target_link_libraries(practice_server PRIVATE kelmor_server)
+    cmake_language(DEFER CALL add_dependencies test_server practice_server) # the tests kill one
 endif()

@@ -1,6 +1,8 @@
 #include "app/MainLoop.h"
 
+#include "engine/Background.h"
 #include "engine/Engine.h"
+#include "engine/Guard.h"
 
 #include <algorithm>
 #include <chrono>
@@ -25,6 +27,8 @@ void StepFrame(double seconds)
 void RunByTheClock(const std::function<bool()>& done)
 {
     using std::chrono::steady_clock;
+    const Guard patienceLater = [before = Patience()] { SetPatience(before); };
+    SetPatience(0); // the clocks don't run ahead of the servers here, and no frame waits for one
     const auto frame = std::chrono::duration_cast<steady_clock::duration>(std::chrono::duration<double>(kFrame));
     auto last = steady_clock::now(), next = last;
     while (!Engine::IsQuitting() && !done()) {

@@ -1,6 +1,8 @@
 #include "app/MainLoop.h"
 #include "engine/Engine.h"
 #include "engine/Object.h"
+#include "engine/Screen.h"
+#include "engine/Window.h"
 
 #include <fmt/core.h>
 
@@ -12,12 +14,13 @@ namespace
 constexpr const char* kUsage = "kelmor [--headless] [--until SCREEN] [--seconds N]\n"
                                "  --headless       without a window, as fast as the work goes\n"
                                "  --until SCREEN   ends when the screen shows; fails if it doesn't within --seconds (300)\n"
-                               "  --seconds N      ends after N seconds of the game\n";
+                               "  --seconds N      ends after N seconds of the game\n"
+                               "  --shot FILE      saves what the screen shows at the end, as PNG\n";
 
 struct Options
 {
     bool headless = false;
-    std::string until;
+    std::string until, shot;
     double seconds = 0; // 0: no end
 };
 
@@ -33,6 +36,8 @@ bool Read(int count, char** arguments, Options& options)
         if (!value) return false;
         if (name == "--until")
             options.until = value;
+        else if (name == "--shot")
+            options.shot = value;
         else if (name == "--seconds")
             options.seconds = std::atof(value);
         else
@@ -54,14 +59,21 @@ int main(int count, char** arguments)
     }
 
     Engine::Begin();
+    if (!options.headless && !Window::Open("Kelmor", 1600, 900)) {
+        fmt::print(stderr, "There is no display to open a window on; --headless plays without.\n");
+        return 1;
+    }
     bool shown = false;
     const auto done = [&] {
         shown = !options.until.empty() && Object::Find(options.until);
-        return shown || (options.seconds > 0 && Clock::Real() >= options.seconds);
+        return shown || (!options.headless && !Window::IsOpen()) || (options.seconds > 0 && Clock::Real() >= options.seconds);
     };
     options.headless ? RunFast(done) : RunByTheClock(done);
     if (!options.until.empty())
         fmt::print("{} {} after {:.1f} s\n", options.until, shown ? "shows" : "doesn't show", Clock::Real());
+    if (!options.shot.empty() && !Screen::Save(options.shot))
+        fmt::print(stderr, "The picture could not be written to {}\n", options.shot);
     Engine::Quit();
+    Window::Close();
     return options.until.empty() || shown ? 0 : 1;
 }

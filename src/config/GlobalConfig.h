@@ -6,6 +6,13 @@
 namespace kelmor
 {
 
+namespace proto
+{
+enum GameThing : std::int32_t;
+enum ResourceType : std::int32_t;
+struct GameThingInfo;
+} // namespace proto
+
 // What design data says in words.
 struct GlobalConfig
 {
@@ -27,6 +34,11 @@ struct GlobalConfig
         if (!value) return E{};
         return known.emplace(text, static_cast<E>(*value)).first->second;
     }
+
+    // Rewards and costs: "Gold:100;Item:potion:2". Throws std::invalid_argument for a count that is no number.
+    static std::vector<proto::GameThingInfo> ParseGameThing(std::string_view text);
+    // Where the player's record keeps a currency; ResNone for every other thing.
+    static proto::ResourceType TransResourceType(proto::GameThing thing);
 
 private:
     static std::optional<std::int64_t> FindNamed(std::span<const EnumEntry> entries, std::string_view text);

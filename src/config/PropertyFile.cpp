@@ -1,9 +1,9 @@
 #include "config/PropertyFile.h"
 
+#include "engine/Files.h"
 #include "engine/Log.h"
 
-#include <fstream>
-#include <iterator>
+#include <algorithm>
 #include <unordered_set>
 
 namespace kelmor
@@ -54,19 +54,16 @@ std::string PropertyFile::SaveString(const Properties& properties)
 
 Properties PropertyFile::Read(const std::filesystem::path& path)
 {
-    std::ifstream file(path, std::ios::binary);
-    if (!file) throw std::runtime_error(fmt::format("can't open {}", path.filename().string()));
-    const std::string text{std::istreambuf_iterator<char>(file), {}};
+    const auto text = ReadFile(path.string());
+    if (!text) throw std::runtime_error(fmt::format("can't read {}", path.filename().string()));
     constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
-    return ReadString(std::string_view(text).substr(text.starts_with(kByteOrderMark) ? kByteOrderMark.size() : 0));
+    return ReadString(std::string_view(*text).substr(text->starts_with(kByteOrderMark) ? kByteOrderMark.size() : 0));
 }
 
 void PropertyFile::Save(const std::filesystem::path& path, const Properties& properties)
 {
-    std::ofstream file(path, std::ios::binary | std::ios::trunc);
-    file << SaveString(properties);
-    file.close();
-    if (!file) throw std::runtime_error(fmt::format("can't write {}", path.filename().string()));
+    if (!ReplaceFile(path.string(), SaveString(properties)))
+        throw std::runtime_error(fmt::format("can't write {}", path.filename().string()));
 }
 
 std::vector<std::string> PropertyFile::ReadLines(std::string_view text)

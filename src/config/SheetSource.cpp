@@ -2,9 +2,7 @@
 
 #include "config/SheetFile.h"
 #include "config/Spreadsheet.h"
-
-#include <fstream>
-#include <iterator>
+#include "engine/Files.h"
 
 namespace kelmor
 {
@@ -23,13 +21,12 @@ FolderSheets::FolderSheets(const std::filesystem::path& folder)
         if (entry.path().extension() == ".csv") m_files[Spreadsheet::Txt2Bin(entry.path().stem().string())] = entry.path();
 }
 
-std::optional<std::string> FolderSheets::Read(std::string_view asset)
+std::shared_ptr<const std::string> FolderSheets::Read(std::string_view asset)
 {
     const auto found = m_files.find(asset);
-    if (found == m_files.end()) return {};
-    std::ifstream file(found->second, std::ios::binary);
-    const std::string text{std::istreambuf_iterator<char>(file), {}};
-    return PackSheet(text, found->second.stem().string());
+    const auto text = found == m_files.end() ? std::nullopt : ReadFile(found->second.string());
+    if (!text) return nullptr;
+    return std::make_shared<const std::string>(PackSheet(*text, found->second.stem().string()));
 }
 
 std::vector<std::string> FolderSheets::Names()

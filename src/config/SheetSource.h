@@ -3,7 +3,6 @@
 #include <filesystem>
 #include <map>
 #include <memory>
-#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -17,7 +16,7 @@ class SheetSource
 {
 public:
     virtual ~SheetSource() = default;
-    virtual std::optional<std::string> Read(std::string_view asset) = 0;
+    virtual std::shared_ptr<const std::string> Read(std::string_view asset) = 0; // null: there is none
     virtual std::vector<std::string> Names() = 0; // of all assets, without folders and extensions
 };
 
@@ -26,7 +25,7 @@ class FolderSheets final : public SheetSource
 {
 public:
     explicit FolderSheets(const std::filesystem::path& folder);
-    std::optional<std::string> Read(std::string_view asset) override;
+    std::shared_ptr<const std::string> Read(std::string_view asset) override;
     std::vector<std::string> Names() override;
 
 private:

@@ -80,9 +80,8 @@ Spreadsheet::Spreadsheet(std::string name, std::string_view idHeading) : m_name(
 
 const std::string* Spreadsheet::Open(const std::string& asset)
 {
-    auto bytes = GetSheetSource() ? GetSheetSource()->Read(asset) : std::nullopt;
-    if (!bytes) return nullptr;
-    return m_files.emplace_back(std::make_unique<const std::string>(std::move(*bytes))).get();
+    auto bytes = GetSheetSource() ? GetSheetSource()->Read(asset) : nullptr;
+    return bytes ? m_files.emplace_back(std::move(bytes)).get() : nullptr;
 }
 
 void Spreadsheet::TakeHeadings(const proto::DataSpreadsheet& file, std::string_view idHeading)

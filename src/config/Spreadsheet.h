@@ -118,7 +118,7 @@ private:
     }
 
     std::string m_name;
-    std::vector<std::unique_ptr<const std::string>> m_files; // what the views look at
+    std::vector<std::shared_ptr<const std::string>> m_files; // what the views look at
     Places m_headings;
     std::vector<Tab> m_tabs;
     Places m_tabPlaces;

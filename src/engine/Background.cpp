@@ -1,6 +1,7 @@
 #include "engine/Background.h"
 
 #include "engine/Engine.h"
+#include "engine/Guard.h"
 #include "engine/Log.h"
 
 #include <chrono>
@@ -23,7 +24,7 @@ class Worker
 {
 public:
     Worker() : m_thread([this] { Run(); }) {}
-    ~Worker()
+    void Stop()
     {
         {
             const std::lock_guard lock(m_lock);
@@ -84,8 +85,10 @@ private:
 
 Worker& TheWorker()
 {
-    static Worker worker;
-    return worker;
+    // Other static objects may still ask for something after it has stopped, so it is never destroyed.
+    static auto* worker = new Worker;
+    static const Guard atTheEnd = [] { worker->Stop(); };
+    return *worker;
 }
 
 double s_patience = 5;

@@ -1,8 +1,8 @@
 #include "engine/Camera.h"
 
 #include "engine/Device.h"
+#include "engine/Engine.h"
 #include "engine/draw/RenderTexture.h"
-#include "engine/draw/WorldPainter.h"
 
 #include <algorithm>
 #include <cmath>
@@ -15,14 +15,18 @@ namespace kelmor
 namespace
 {
 std::vector<Camera*> s_cameras;
+
+void FollowCameras()
+{
+    for (const Camera* camera : s_cameras)
+        if (camera->Target()) camera->Target()->Follow(*camera);
 }
 
-LayerMask MaskOf(std::initializer_list<std::string_view> layers)
-{
-    LayerMask mask = 0;
-    for (const std::string_view layer : layers) mask |= LayerMask{1} << LayerNumber(layer);
-    return mask;
-}
+[[maybe_unused]] const bool s_inFrame = [] {
+    Engine::AddToFrame(FrameStep::Draw, &FollowCameras);
+    return true;
+}();
+} // namespace
 
 void Camera::Describe(Type<Self>& type)
 {

@@ -3,25 +3,14 @@
 #include "engine/Color.h"
 #include "engine/Object.h"
 #include "engine/Rect.h"
+#include "engine/Space.h"
 
-#include <cstdint>
 #include <optional>
 
 namespace kelmor
 {
 
 class RenderTexture;
-
-struct Ray
-{
-    Vec3 origin{0}, direction{0, 0, 1};
-    Vec3 At(float distance) const { return origin + direction * distance; }
-};
-
-// One bit for each layer.
-using LayerMask = std::uint32_t;
-inline constexpr LayerMask kAllLayers = ~LayerMask{0};
-LayerMask MaskOf(std::initializer_list<std::string_view> layers);
 
 // Looks along its object's z. Everything can be read back without a window. Screen points are pixels from the bottom left,
 // viewport points shares of the camera's rectangle; their z is the distance in front of the camera.

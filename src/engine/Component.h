@@ -84,6 +84,7 @@ protected:
     Component() = default;
     ~Component() override;
 
+    virtual void FieldsSet() {} // a layout file or a copy has set declared fields, past their setters
     virtual void Created() {}
     virtual void Enabled() {}
     virtual void Disabled() {}
@@ -104,6 +105,8 @@ private:
     friend class Object;
     friend class World;
     friend class Belonging;
+    friend class LayoutBuilder;
+    friend struct TreeCopy;
 
     void SendUp(MessageNumber message, const void* argument) const;
     void Tell(MessageNumber message, const void* argument) const;

@@ -3,6 +3,7 @@
 #include "engine/Files.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
+#include "engine/Object.h"
 #include "engine/Preferences.h"
 #include "engine/Random.h"
 #include "engine/Text.h"
@@ -101,6 +102,11 @@ void Device::GoToBackground()
 void Device::Quit()
 {
     if (s_actions) s_actions->Quit();
+}
+
+void Device::WarnOfLowMemory(const std::string& text)
+{
+    if (Object* listener = Object::Find("MemoryWarningListener")) listener->Tell(HandleWarning_, text);
 }
 
 bool Device::OpenAddress(const std::string& address)

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/Message.h"
+
 #include <string>
 
 // What the game asks about the device it runs on, and asks it to do. A test sets what it needs:
@@ -59,6 +61,9 @@ public:
     virtual bool OpenAddress(const std::string& address); // in the user's browser
 };
 
+// Told to the object named "MemoryWarningListener", with what the system says.
+inline Message<std::string> HandleWarning_{"HandleWarning"};
+
 class Device
 {
 public:
@@ -71,6 +76,7 @@ public:
     static void KeepAwake(bool awake);
     static void GoToBackground();
     static void Quit();
+    static void WarnOfLowMemory(const std::string& text);
     // http, https and the store only. Tells whether it opened.
     static bool OpenAddress(const std::string& address);
 };

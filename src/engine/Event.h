@@ -26,6 +26,11 @@ public:
     Event& operator=(const Event&) = delete;
 
     void Add(Living& listener, Method<Args...> method) { AddSlot({Ref<Living>(listener), true, method}); }
+    // Ends with a third one as well: what a screen hears of its present provider ends with that attachment.
+    void Add(Living& listener, Method<Args...> method, Living& until)
+    {
+        AddSlot({Ref<Living>(listener), true, method, Ref<Living>(until), true});
+    }
     // For managers that are functions over a session: connected as long as the event lives.
     void Add(Method<Args...> function) { AddSlot({{}, false, function}); }
 
@@ -77,15 +82,18 @@ private:
         Ref<Living> listener;
         bool bound;
         Method<Args...> method;
+        Ref<Living> until{};
+        bool hasUntil = false;
         std::uint32_t added = 0;   // the raise that was latest then
         std::uint32_t removed = 0; // likewise; 0: not removed
-        bool IsOpen() const { return !bound || listener; }
+        bool IsOpen() const { return (!bound || listener) && (!hasUntil || until); }
     };
 
     void AddSlot(Slot slot)
     {
         for (const Slot& other : m_slots)
-            if (!other.removed && other.bound == slot.bound && other.listener == slot.listener && other.method == slot.method)
+            if (!other.removed && other.IsOpen() && other.bound == slot.bound && other.listener == slot.listener &&
+                other.method == slot.method)
                 return;
         slot.added = m_raises;
         m_slots.push_back(slot);

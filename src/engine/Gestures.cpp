@@ -2,6 +2,7 @@
 
 #include "engine/Engine.h"
 #include "engine/Guard.h"
+#include "engine/Physics.h"
 
 #include <cmath>
 #include <glm/geometric.hpp>
@@ -28,7 +29,6 @@ struct Touch
 std::vector<Touch> s_touches;
 std::vector<Ref<Camera>> s_cameras;
 Gestures::Settings s_settings;
-Gestures::Pick s_pick = nullptr;
 const Gesture* s_told = nullptr;
 
 void Tell(Event<const Gesture&>& event, const Gesture& gesture)
@@ -41,14 +41,14 @@ void Tell(Event<const Gesture&>& event, const Gesture& gesture)
 
 void PickAt(Gesture& gesture)
 {
-    if (!s_pick) return;
     std::erase_if(s_cameras, [](const Ref<Camera>& camera) { return !camera; });
     std::vector<Ref<Camera>> cameras = s_cameras;
     std::stable_sort(cameras.begin(), cameras.end(), [](const auto& a, const auto& b) { return a->depth > b->depth; });
     for (const Ref<Camera>& camera : cameras) {
         if (!camera->IsActive() || !camera->PixelRect().Contains(gesture.position)) continue;
-        if (Object* object = s_pick(camera->ScreenRay(gesture.position), camera->layers & s_settings.pickable)) {
-            gesture.picked = object;
+        const LayerMask layers = camera->layers & s_settings.pickable;
+        if (const auto hit = layers ? Physics::Cast(camera->ScreenRay(gesture.position), layers) : std::nullopt) {
+            gesture.picked = hit->object;
             gesture.pickedBy = camera;
             return;
         }
@@ -117,7 +117,6 @@ void Gestures::RemoveCamera(Camera& camera)
 {
     std::erase_if(s_cameras, [&](const Ref<Camera>& other) { return !other || other == &camera; });
 }
-void Gestures::SetPick(Pick pick) { s_pick = pick; }
 
 void Gestures::Press(int finger, Vec2 position, bool onUI)
 {

@@ -47,9 +47,6 @@ public:
     // Cameras through which objects are picked, the front one first.
     static void AddCamera(Camera& camera);
     static void RemoveCamera(Camera& camera);
-    // How a ray finds the nearest object on the given layers; set by what knows the shapes of things.
-    using Pick = Object* (*)(const Ray& ray, LayerMask layers);
-    static void SetPick(Pick pick);
 
     // From Input.
     static void Press(int finger, Vec2 position, bool onUI);

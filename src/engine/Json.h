@@ -100,24 +100,8 @@ struct JsonMember
     bool operator==(const JsonMember&) const = default;
 };
 
-// A record names its members once:
-//     struct ChatBodyInfo
-//     {
-//         std::string msg, sender, to;
-//         using Members = JsonMembers<&ChatBodyInfo::msg, &ChatBodyInfo::sender, &ChatBodyInfo::to>;
-//     };
-//     ToJson(body).Write()     FromJson<ChatBodyInfo>(Json::Read(text))
-// All are written. What is missing or of another kind keeps its start value; unknown members are ignored.
-template <auto... Members>
-struct JsonMembers
-{
-    template <class Record, class Visit>
-    static void Each(Record& record, Visit visit)
-    {
-        (visit(detail::MemberName<Members>(), record.*Members), ...);
-    }
-};
-
+// Records with a MemberList: ToJson(body).Write(), FromJson<ChatBodyInfo>(Json::Read(text)). All members are written. What
+// is missing or of another kind keeps its start value when read; unknown members are ignored.
 template <class Value>
 Json ToJson(const Value& value)
 {

@@ -3,7 +3,10 @@
 #include <string_view>
 #include <utility>
 
-namespace kelmor::detail
+namespace kelmor
+{
+
+namespace detail
 {
 
 // What the compiler calls the member: "heroName" for &GameScreenHero::heroName, "size" for &UIWidget::m_size.
@@ -20,4 +23,22 @@ constexpr std::string_view MemberName()
 template <class Owner, class Value>
 Value ValueOf(Value Owner::*);
 
-} // namespace kelmor::detail
+} // namespace detail
+
+// A plain record names its members once, for JSON and for layout files:
+//     struct ChatBodyInfo
+//     {
+//         std::string msg, sender, to;
+//         using Members = MemberList<&ChatBodyInfo::msg, &ChatBodyInfo::sender, &ChatBodyInfo::to>;
+//     };
+template <auto... Members>
+struct MemberList
+{
+    template <class Record, class Visit>
+    static void Each(Record& record, Visit visit)
+    {
+        (visit(detail::MemberName<Members>(), record.*Members), ...);
+    }
+};
+
+} // namespace kelmor

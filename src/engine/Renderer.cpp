@@ -1,7 +1,6 @@
 #include "engine/Renderer.h"
 
 #include <algorithm>
-#include <glm/common.hpp>
 
 namespace kelmor
 {
@@ -40,12 +39,8 @@ void Renderer::SetLook(const Look& look)
 
 Bounds Renderer::GetBounds() const
 {
-    const Matrix& place = GetObject().ToWorld();
-    const Vec3 half = m_look.size / 2.0f;
-    Vec3 reach{0};
-    for (int axis = 0; axis < 3; ++axis) reach += glm::abs(Vec3(place[axis]) * half[axis]);
-    const float middle = m_look.form == Form::Ground ? 0 : half.y;
-    return {Vec3(place * Vec4(0, middle, 0, 1)), reach * 2.0f};
+    const Vec3& size = m_look.size;
+    return Bounds::Of(GetObject().ToWorld(), {0, m_look.form == Form::Ground ? 0 : size.y / 2, 0}, size);
 }
 
 MaterialPtr Renderer::SharedMaterial(std::size_t place) const

@@ -2,17 +2,10 @@
 
 #include "engine/Material.h"
 #include "engine/Object.h"
+#include "engine/Space.h"
 
 namespace kelmor
 {
-
-// An upright box in the world.
-struct Bounds
-{
-    Vec3 center{0}, size{0};
-    Vec3 Low() const { return center - size / 2.0f; }
-    Vec3 High() const { return center + size / 2.0f; }
-};
 
 // What an object looks like in the world. Without models that is a simple solid that tells what stands where: its form,
 // its colour, a picture that names it.
@@ -86,7 +79,7 @@ class Light : public Component
     float strength = 1;
     float range = 10;
     float angle = 30; // of a spot
-    std::uint32_t layers = ~0u;
+    LayerMask layers = kAllLayers;
 
     static const std::vector<Light*>& All(); // the active ones
 

@@ -1,5 +1,8 @@
 #include "engine/Resources.h"
 
+#include "engine/Log.h"
+
+#include <filesystem>
 #include <mutex>
 #include <utility>
 
@@ -18,7 +21,12 @@ AssetPtr LoadResource(std::string_view path, std::string_view kind)
     std::shared_ptr<const Bundle> resources;
     {
         const std::lock_guard lock(s_lock);
-        if (!std::exchange(s_opened, true)) s_resources = Bundle::Open(s_folder + "/resources");
+        if (!std::exchange(s_opened, true)) {
+            if (std::filesystem::exists(s_folder + "/resources"))
+                s_resources = Bundle::Open(s_folder + "/resources");
+            else
+                LogWarning("no resources come with this game: '{}' has none", s_folder);
+        }
         resources = s_resources;
     }
     return resources ? resources->Load(path, kind) : nullptr;

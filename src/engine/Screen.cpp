@@ -11,7 +11,7 @@ namespace kelmor
 
 void Screen::Draw(Picture& target)
 {
-    {
+    if (!UIPainter::HidesWorld()) {
         Canvas canvas(target);
         canvas.Clear(kBlack);
         for (const Camera* camera : Camera::All())
@@ -20,7 +20,14 @@ void Screen::Draw(Picture& target)
     UIPainter::Draw(target);
 }
 
-std::uint64_t Screen::Changes() { return WorldPainter::Changes() * 31 + UIPainter::Changes(); }
+std::uint64_t Screen::Changes()
+{
+    std::uint64_t changes = UIPainter::Changes();
+    if (UIPainter::HidesWorld()) return changes; // however lively the city behind it
+    for (const Camera* camera : Camera::All())
+        if (!camera->Target()) changes = changes * 31 + WorldPainter::Changes(*camera);
+    return changes;
+}
 
 bool Screen::Save(const std::filesystem::path& file)
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/MemberName.h"
+#include "engine/FieldText.h"
 #include "engine/Message.h"
 #include "engine/Ref.h"
 
@@ -47,6 +47,8 @@ struct FieldInfo
     const std::type_info* type;
     void* (*at)(Component& owner);
     void (*copy)(void* to, const void* from);
+    bool (*read)(void* value, const FieldText& text);
+    void (*followCopies)(void* value, const Copies& copies); // references into a copied tree
 };
 
 struct HandlerInfo
@@ -173,7 +175,9 @@ private:
         m_info.fields.push_back(
             {detail::MemberName<Member>(), &typeid(Value),
              [](Component& owner) -> void* { return &(static_cast<Self&>(owner).*Member); },
-             [](void* to, const void* from) { *static_cast<Value*>(to) = *static_cast<const Value*>(from); }});
+             [](void* to, const void* from) { *static_cast<Value*>(to) = *static_cast<const Value*>(from); },
+             [](void* value, const FieldText& text) { return detail::ReadValue(text, *static_cast<Value*>(value)); },
+             [](void* value, const Copies& copies) { detail::FollowCopies(*static_cast<Value*>(value), copies); }});
     }
 
     TypeInfo& m_info;

@@ -38,22 +38,21 @@ class WebLayer
 {
 public:
     using State = WebRequest::State;
-    static WebRequest Begin(std::string address, FetchOptions options);
+    static WebRequest Begin(WebOrder order);
     static void Forget(State& request) { std::erase(s_open, &request); }
-    inline static bool s_fresh = false; // a transfer began in this frame
 
 private:
     static void Frame();
-    static void Leave();
     inline static std::vector<State*> s_open;
 };
 
 struct WebRequest::State : std::enable_shared_from_this<State>
 {
-    const std::string address;
-    const FetchOptions options;
+    const std::shared_ptr<const WebOrder> order;
+    const std::string& address = order->address;
+    const FetchOptions& options = order->options;
     const double begun = Clock::Real();
-    std::unique_ptr<WebTransfer> transfer;
+    std::shared_ptr<WebTransfer> transfer; // until its answer is taken
 
     std::string error;
     HeaderTable headers;
@@ -62,8 +61,8 @@ struct WebRequest::State : std::enable_shared_from_this<State>
     std::weak_ptr<const Bundle> bundle;
     Resolver<bool> ended;
 
-    State(std::string address, FetchOptions options) : address(std::move(address)), options(std::move(options)) {}
-    ~State() { WebLayer::Forget(*this); }
+    explicit State(WebOrder order) : order(std::make_shared<const WebOrder>(std::move(order))) {}
+    ~State() { Leave(); }
 
     bool IsKept() const { return options.version != 0 || options.checksum != 0; }
     DiskCache::Key Key() const
@@ -77,6 +76,7 @@ struct WebRequest::State : std::enable_shared_from_this<State>
     void Step();
     void Store();
     void End(std::string failure);
+    void Leave();
 
     // The work runs off the game thread; what follows from it comes only if the request still matters then.
     template <class Work, class Next>
@@ -91,11 +91,10 @@ struct WebRequest::State : std::enable_shared_from_this<State>
     }
 };
 
-WebRequest WebLayer::Begin(std::string address, FetchOptions options)
+WebRequest WebLayer::Begin(WebOrder order)
 {
     Engine::AddToFrame(FrameStep::Background, &Frame);
-    Engine::AddToFrame(FrameStep::Draw, &Leave);
-    const auto request = std::make_shared<State>(std::move(address), std::move(options));
+    const auto request = std::make_shared<State>(std::move(order));
     s_open.push_back(request.get());
     request->Begin();
     return WebRequest(request);
@@ -103,20 +102,12 @@ WebRequest WebLayer::Begin(std::string address, FetchOptions options)
 
 void WebLayer::Frame()
 {
-    if (s_open.empty()) return;
     const auto isWorthWaiting = [](const State* request) {
-        return request->transfer && !request->transfer->over && request->transfer->SilentFor() < Patience();
+        return request->transfer && !request->transfer->IsOver() && request->transfer->SilentFor() < Patience();
     };
-    WebTransfer::MoveAll();
-    while (std::any_of(s_open.begin(), s_open.end(), isWorthWaiting)) WebTransfer::MoveAll(50);
+    while (Patience() > 0 && std::any_of(s_open.begin(), s_open.end(), isWorthWaiting)) WebTransfer::WaitForAnEnd(0.05);
     const std::vector<State*> open = s_open; // who ends leaves the list
     for (State* request : open) request->Step();
-}
-
-// What was asked for in this frame is under way before the next.
-void WebLayer::Leave()
-{
-    if (std::exchange(s_fresh, false)) WebTransfer::MoveAll();
 }
 
 void WebRequest::State::Begin()
@@ -141,12 +132,8 @@ void WebRequest::State::Begin()
 
 void WebRequest::State::BeginTransfer()
 {
-    try {
-        transfer = std::make_unique<WebTransfer>(address, options);
-        WebLayer::s_fresh = true;
-    } catch (const std::exception& failure) {
-        End(failure.what());
-    }
+    transfer = std::make_shared<WebTransfer>(order);
+    transfer->Begin();
 }
 
 void WebRequest::State::Step()
@@ -155,7 +142,7 @@ void WebRequest::State::Step()
         const auto delay = transfer->headers.find(std::string(kPracticeDelayHeader));
         return delay != transfer->headers.end() && Clock::Real() < begun + Parse<double>(delay->second).value_or(0);
     };
-    if (transfer && transfer->over && !heldBack()) {
+    if (transfer && transfer->IsOver() && !heldBack()) {
         const auto answer = std::move(transfer);
         headers = std::move(answer->headers);
         bytes = std::make_shared<const std::string>(std::move(answer->body));
@@ -185,19 +172,27 @@ void WebRequest::State::Store()
 void WebRequest::State::End(std::string failure)
 {
     error = std::move(failure);
-    transfer.reset();
-    WebLayer::Forget(*this);
+    Leave();
     ended.Resolve(true);
 }
 
-WebRequest Fetch(std::string address, FetchOptions options) { return WebLayer::Begin(std::move(address), std::move(options)); }
+void WebRequest::State::Leave()
+{
+    if (const auto dropped = std::exchange(transfer, nullptr)) dropped->Drop();
+    WebLayer::Forget(*this);
+}
+
+WebRequest Fetch(std::string address, FetchOptions options)
+{
+    return WebLayer::Begin({std::move(address), std::move(options)});
+}
 
 bool WebRequest::IsDone() const { return !m_state || !m_state->ended.IsOpen(); }
 
 double WebRequest::Progress() const
 {
     if (IsDone()) return 1;
-    return m_state->transfer && !m_state->transfer->over ? m_state->transfer->Progress() : 0;
+    return m_state->transfer && !m_state->transfer->IsOver() ? m_state->transfer->Progress() : 0;
 }
 
 const std::string& WebRequest::Error() const

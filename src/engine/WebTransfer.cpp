@@ -1,23 +1,19 @@
 #include "engine/WebTransfer.h"
 
+#include "engine/Guard.h"
 #include "engine/Text.h"
 
+#include <condition_variable>
 #include <curl/curl.h>
+#include <mutex>
+#include <set>
+#include <thread>
 
 namespace kelmor
 {
 namespace
 {
 constexpr std::size_t kLargestAnswer = std::size_t{1} << 30;
-
-CURLM* Multi()
-{
-    static CURLM* multi = [] {
-        curl_global_init(CURL_GLOBAL_DEFAULT);
-        return curl_multi_init();
-    }();
-    return multi;
-}
 
 bool IsThisMachine(const std::string& address)
 {
@@ -32,6 +28,75 @@ bool IsThisMachine(const std::string& address)
 }
 } // namespace
 
+// Runs curl's multi interface.
+class WebThread
+{
+public:
+    static WebThread& Get()
+    {
+        // Requests in other static objects may end after it has stopped, so it is never destroyed.
+        static auto* thread = new WebThread;
+        static const Guard atTheEnd = [] { thread->Stop(); };
+        return *thread;
+    }
+
+    // A transfer that is to begin, or has been dropped.
+    void Look(std::shared_ptr<WebTransfer> transfer)
+    {
+        {
+            const std::lock_guard lock(m_lock);
+            m_changed.push_back(std::move(transfer));
+        }
+        curl_multi_wakeup(m_multi);
+    }
+
+    void WaitForAnEnd(double seconds)
+    {
+        std::unique_lock lock(m_lock);
+        m_news.wait_for(lock, std::chrono::duration<double>(seconds), [this] { return m_ended; });
+        m_ended = false;
+    }
+
+private:
+    WebThread() : m_thread([this] { Run(); }) {}
+    void Stop()
+    {
+        m_ending = true;
+        curl_multi_wakeup(m_multi);
+        m_thread.join();
+        while (!m_running.empty()) LetGo(**m_running.begin());
+    }
+    static CURLM* MakeMulti()
+    {
+        curl_global_init(CURL_GLOBAL_DEFAULT);
+        return curl_multi_init();
+    }
+
+    void Run()
+    {
+        while (!m_ending) {
+            TakeChanges();
+            int running = 0;
+            curl_multi_perform(m_multi, &running);
+            TakeEnded();
+            curl_multi_poll(m_multi, nullptr, 0, 1000, nullptr); // woken by bytes, time-outs and changes
+        }
+    }
+    void TakeChanges();
+    void TakeEnded();
+    void End(WebTransfer& transfer);
+    void LetGo(WebTransfer& transfer);
+
+    CURLM* const m_multi = MakeMulti();
+    std::atomic<bool> m_ending = false;
+    std::set<std::shared_ptr<WebTransfer>> m_running;
+    std::mutex m_lock;
+    std::condition_variable m_news;
+    std::vector<std::shared_ptr<WebTransfer>> m_changed;
+    bool m_ended = false;
+    std::thread m_thread;
+};
+
 struct WebTransfer::Inside
 {
     CURL* easy = curl_easy_init();
@@ -40,7 +105,6 @@ struct WebTransfer::Inside
 
     ~Inside()
     {
-        curl_multi_remove_handle(Multi(), easy);
         curl_easy_cleanup(easy);
         curl_slist_free_all(headers);
         curl_mime_free(form);
@@ -73,9 +137,11 @@ struct WebTransfer::Inside
     }
 };
 
-WebTransfer::WebTransfer(const std::string& address, const FetchOptions& options) : m_inside(std::make_unique<Inside>())
+void WebTransfer::Start()
 {
+    m_inside = std::make_unique<Inside>();
     Inside& inside = *m_inside;
+    const auto& [address, options] = *m_order;
     inside.Set(CURLOPT_PRIVATE, this);
     inside.Set(CURLOPT_URL, address.c_str());
     inside.Set(CURLOPT_PROTOCOLS_STR, "http,https");
@@ -96,22 +162,33 @@ WebTransfer::WebTransfer(const std::string& address, const FetchOptions& options
     inside.Set(CURLOPT_WRITEDATA, this);
     inside.Set(CURLOPT_WRITEFUNCTION, static_cast<Take>([](char* bytes, std::size_t one, std::size_t size, void* self) {
                    auto& transfer = *static_cast<WebTransfer*>(self);
-                   transfer.m_heard = std::chrono::steady_clock::now();
+                   transfer.Heard();
                    if (transfer.body.size() + size > kLargestAnswer) return std::size_t{0};
                    transfer.body.append(bytes, size);
+                   transfer.m_received = std::ssize(transfer.body);
                    return size;
                }));
     inside.Set(CURLOPT_HEADERDATA, this);
     inside.Set(CURLOPT_HEADERFUNCTION, static_cast<Take>([](char* bytes, std::size_t one, std::size_t size, void* self) {
                    auto& transfer = *static_cast<WebTransfer*>(self);
-                   transfer.m_heard = std::chrono::steady_clock::now();
+                   transfer.Heard();
                    transfer.TakeHeader({bytes, size});
                    return size;
                }));
-    curl_multi_add_handle(Multi(), inside.easy);
 }
 
+WebTransfer::WebTransfer(std::shared_ptr<const WebOrder> order) : m_order(std::move(order)) {}
 WebTransfer::~WebTransfer() = default;
+
+void WebTransfer::Begin() { WebThread::Get().Look(shared_from_this()); }
+
+void WebTransfer::Drop()
+{
+    m_dropped = true;
+    if (!m_over) WebThread::Get().Look(shared_from_this());
+}
+
+void WebTransfer::WaitForAnEnd(double seconds) { WebThread::Get().WaitForAnEnd(seconds); }
 
 void WebTransfer::TakeHeader(std::string_view line)
 {
@@ -121,7 +198,12 @@ void WebTransfer::TakeHeader(std::string_view line)
         m_headed = false;
         return;
     }
-    m_headed |= line.empty();
+    if (line.empty()) {
+        m_headed = true;
+        curl_off_t length = 0;
+        curl_easy_getinfo(m_inside->easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+        m_length = length;
+    }
     const std::size_t colon = line.find(':');
     if (colon == std::string_view::npos) return;
     const std::string name = ToUpper(Trim(line.substr(0, colon)));
@@ -134,19 +216,17 @@ void WebTransfer::TakeHeader(std::string_view line)
 
 double WebTransfer::Progress() const
 {
-    curl_off_t length = 0;
-    curl_easy_getinfo(m_inside->easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
-    return length > 0 ? std::min(1.0, static_cast<double>(body.size()) / static_cast<double>(length)) : 0;
+    const std::int64_t length = m_length;
+    return length > 0 ? std::min(1.0, static_cast<double>(m_received) / static_cast<double>(length)) : 0;
 }
 
 double WebTransfer::SilentFor() const
 {
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - m_heard).count();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - m_heard.load()).count();
 }
 
-void WebTransfer::End(int code)
+void WebTransfer::TakeResult(int code)
 {
-    over = true;
     long status = 0;
     curl_easy_getinfo(m_inside->easy, CURLINFO_RESPONSE_CODE, &status);
     if (code == CURLE_OK && !m_headed) code = CURLE_PARTIAL_FILE; // curl takes half a head for an empty answer
@@ -158,18 +238,56 @@ void WebTransfer::End(int code)
     }
 }
 
-void WebTransfer::MoveAll(int milliseconds)
+void WebThread::TakeChanges()
 {
-    int running = 0, left = 0;
-    if (milliseconds > 0) curl_multi_poll(Multi(), nullptr, 0, milliseconds, nullptr);
-    curl_multi_perform(Multi(), &running);
-    while (const CURLMsg* message = curl_multi_info_read(Multi(), &left)) {
+    std::vector<std::shared_ptr<WebTransfer>> changed;
+    {
+        const std::lock_guard lock(m_lock);
+        changed.swap(m_changed);
+    }
+    for (const auto& transfer : changed) {
+        if (transfer->m_dropped) {
+            LetGo(*transfer);
+            continue;
+        }
+        try {
+            transfer->Start();
+            curl_multi_add_handle(m_multi, transfer->m_inside->easy);
+            m_running.insert(transfer);
+        } catch (const std::exception& failure) {
+            transfer->error = failure.what();
+            End(*transfer);
+        }
+    }
+}
+
+void WebThread::TakeEnded()
+{
+    int left = 0;
+    while (const CURLMsg* message = curl_multi_info_read(m_multi, &left)) {
         if (message->msg != CURLMSG_DONE) continue;
-        const CURLcode code = message->data.result;
         WebTransfer* transfer = nullptr;
         curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
-        transfer->End(code);
+        transfer->TakeResult(message->data.result);
+        End(*transfer);
     }
+}
+
+void WebThread::End(WebTransfer& transfer)
+{
+    const auto alive = transfer.shared_from_this();
+    LetGo(transfer);
+    const std::lock_guard lock(m_lock);
+    transfer.m_over = true;
+    m_ended = true;
+    m_news.notify_all();
+}
+
+void WebThread::LetGo(WebTransfer& transfer)
+{
+    if (transfer.m_inside) curl_multi_remove_handle(m_multi, transfer.m_inside->easy);
+    transfer.m_inside.reset();
+    m_running.erase(transfer.shared_from_this());
 }
 
 } // namespace kelmor

@@ -1,7 +1,9 @@
 #include "engine/Window.h"
 
+#include "engine/Background.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
+#include "engine/Guard.h"
 #include "engine/Input.h"
 #include "engine/Log.h"
 #include "engine/Screen.h"
@@ -9,7 +11,6 @@
 
 #include <SDL.h>
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 namespace kelmor
@@ -118,6 +119,9 @@ void Hear(const SDL_Event& event)
     case SDL_QUIT:
         s_quit = true;
         break;
+    case SDL_APP_LOWMEMORY:
+        Device::WarnOfLowMemory("the system runs short of memory");
+        break;
     case SDL_WINDOWEVENT:
         HearWindow(event.window);
         break;
@@ -153,6 +157,10 @@ void Hear(const SDL_Event& event)
         Input::Release(10 + static_cast<int>(event.tfinger.fingerId % 1000));
         break;
     case SDL_KEYDOWN:
+        if (event.key.keysym.sym == SDLK_v && event.key.keysym.mod & KMOD_CTRL) {
+            const std::unique_ptr<char, void (*)(void*)> copied(SDL_GetClipboardText(), SDL_free);
+            if (copied) Input::Type(copied.get());
+        }
         if (const Key key = KeyOf(event.key.keysym.sym); key != Key::None) Input::Press(key);
         break;
     case SDL_KEYUP:
@@ -196,7 +204,6 @@ struct Actions : DeviceActions
     void KeepAwake(bool awake) override { awake ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
     void GoToBackground() override { SDL_MinimizeWindow(s_window); }
     void Quit() override { s_quit = true; }
-    bool OpenAddress(const std::string& address) override { return SDL_OpenURL(address.c_str()) == 0; }
 };
 Actions s_actions;
 
@@ -211,7 +218,12 @@ bool Window::Open(const std::string& title, int width, int height)
 {
     if (s_window) return true;
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0)
+    // Without a display SDL takes a driver that shows nothing, and the player would wait for the window.
+    const auto shows = [] {
+        return SDL_getenv("SDL_VIDEODRIVER") || std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen" ||
+               SDL_SetError("there is no display") == 0;
+    };
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 && shows())
         s_window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                                     SDL_WINDOW_RESIZABLE);
     if (!s_window) {
@@ -241,21 +253,5 @@ void Window::Close()
 
 bool Window::IsOpen() { return s_window && !s_quit; }
 int Window::DrawnFrames() { return s_drawn; }
-
-void Window::Run()
-{
-    constexpr double kFrame = 1.0 / 60;
-    const double ticks = static_cast<double>(SDL_GetPerformanceFrequency());
-    const auto now = [ticks] { return static_cast<double>(SDL_GetPerformanceCounter()) / ticks; };
-    double last = now() - kFrame, next = now();
-    while (IsOpen() && !Engine::IsQuitting()) {
-        const double start = now(), passed = start - std::exchange(last, start);
-        // Faster than double time the game takes more steps, not longer ones: what it plays must not drift from its log.
-        const int steps = std::max(1, static_cast<int>(std::ceil(Clock::TimeScale() / 2)));
-        for (int step = 0; step < steps; ++step) Engine::Step(std::min(passed, 0.25) / steps, passed / steps);
-        next = std::max(next + kFrame, now() - kFrame);
-        if (const double rest = next - now(); rest > 0) SDL_Delay(static_cast<Uint32>(rest * 1000));
-    }
-}
 
 } // namespace kelmor

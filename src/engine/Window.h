@@ -12,10 +12,7 @@ public:
     // False, with the reason in the log, where there is no display.
     static bool Open(const std::string& title, int width, int height);
     static void Close();
-    static bool IsOpen();
-
-    // Steps the engine sixty times a second until the window is closed or the game quits.
-    static void Run();
+    static bool IsOpen(); // until the player closes it or the game quits
 
     static int DrawnFrames(); // how many looked different
 };

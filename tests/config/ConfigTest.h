@@ -52,11 +52,10 @@ private:
     struct WrittenSheets final : SheetSource
     {
         explicit WrittenSheets(Texts assets) : assets(std::move(assets)) {}
-        std::optional<std::string> Read(std::string_view asset) override
+        std::shared_ptr<const std::string> Read(std::string_view asset) override
         {
             const auto found = assets.find(std::string(asset));
-            if (found == assets.end()) return {};
-            return found->second;
+            return found == assets.end() ? nullptr : std::make_shared<const std::string>(found->second);
         }
         std::vector<std::string> Names() override
         {

@@ -6,6 +6,8 @@
 #include "config/Version.h"
 #include "engine/Geometry.h"
 #include "engine/Localisation.h"
+#include "proto/player.pb.h"
+#include "proto/shared.pb.h"
 #include "tests/config/ConfigTest.h"
 
 namespace kelmor
@@ -116,17 +118,29 @@ TEST_F(HelpersTest, ConvertsValues)
     EXPECT_EQ(ToUnsignedLong("-1"), 4294967295);
     EXPECT_EQ(UnescapeCSVString("a|b"), "a,b");
     EXPECT_EQ(Remap(5, 0, 10, 100, 200), 150);
+}
 
-    enum class Thing
-    {
-        GameNone,
-        GameHeroExp = 22,
-        GameHero = 26
-    };
-    EXPECT_EQ(GlobalConfig::ParseContainEnum<Thing>("hero"), Thing::GameHeroExp);
-    EXPECT_EQ(GlobalConfig::ParseContainEnum<Thing>("GAMEHERO"), Thing::GameHero); // its own name comes first
-    EXPECT_EQ(GlobalConfig::ParseContainEnum<Thing>("xyz"), Thing::GameNone);
-    EXPECT_EQ(GlobalConfig::ParseEnum("xyz", Thing::GameHero), Thing::GameHero);
+TEST_F(HelpersTest, ReadsThingsFromWords)
+{
+    using namespace proto;
+    const auto parse = [](const char* text) { return GlobalConfig::ParseContainEnum<GameThing>(text); };
+    EXPECT_EQ(parse("gold"), GameGoldCurrency);
+    EXPECT_EQ(parse("hero"), GameHeroExp);
+    EXPECT_EQ(parse("GameHero"), GameHero); // its own name comes first
+    EXPECT_EQ(parse("GamePortrait"), GamePortrait);
+    EXPECT_EQ(parse("xyz"), GameNone);
+    EXPECT_EQ(GlobalConfig::ParseEnum("xyz", GameHero), GameHero);
+
+    const auto things = GlobalConfig::ParseGameThing("Gold:100;;Item:potion:2;Gold");
+    ASSERT_EQ(things.size(), 3u);
+    EXPECT_EQ(things[0].thing, GameGoldCurrency);
+    EXPECT_EQ(things[0].count, 100);
+    EXPECT_EQ(things[1].key, "potion");
+    EXPECT_EQ(things[1].count, 2);
+    EXPECT_EQ(things[2].thing, GameNone);
+    EXPECT_THROW(GlobalConfig::ParseGameThing("Gold:ten"), std::invalid_argument);
+    EXPECT_EQ(GlobalConfig::TransResourceType(GameWarToken), ResWarToken);
+    EXPECT_EQ(GlobalConfig::TransResourceType(GameGemCurrency), ResNone);
 }
 
 TEST_F(HelpersTest, CompressesTexts)

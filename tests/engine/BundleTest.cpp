@@ -110,7 +110,7 @@ TEST_F(BundleTest, ResourcesAreAFolderThatLooksLikeABundle)
     SetResourceFolder(folder.path);
     EXPECT_FALSE(LoadResource("builtin_config"));
     EXPECT_FALSE(LoadResource("builtin_config"));
-    EXPECT_EQ(Count(LogKind::Error), 1) << "a missing folder is told once";
+    EXPECT_EQ(Count(LogKind::Warning), 1) << "a missing folder is told once";
     ReplaceFile(folder.path + "/resources/Game/hud.template", "hud");
     ReplaceFile(folder.path + "/secret.txt", "x");
     SetResourceFolder(folder.path);

@@ -52,7 +52,7 @@ struct Note
     int alive = 3;
     std::string text;
     std::vector<Note> more;
-    using Members = JsonMembers<&Note::battleId, &Note::alive, &Note::text, &Note::more>;
+    using Members = MemberList<&Note::battleId, &Note::alive, &Note::text, &Note::more>;
 };
 
 TEST(Json, TellsWhatIsWrong)

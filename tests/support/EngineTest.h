@@ -4,6 +4,7 @@
 #include "engine/Files.h"
 #include "engine/Log.h"
 #include "engine/Object.h"
+#include "engine/Resources.h"
 #include "support/TestFolder.h"
 
 #include <gtest/gtest.h>
@@ -18,6 +19,7 @@ protected:
     EngineTest()
     {
         Engine::Begin();
+        SetResourceFolder(KELMOR_DATA);
         Restart();
         m_hook = AddLogHook([this](const LogEntry& entry) { log.push_back(entry); });
     }

@@ -47,7 +47,12 @@ TEST(TextBlock, OverflowKeepsToItsRoom)
     const TextBlock high = block(Overflow::GrowHeight, {300, 10});
     EXPECT_LE(high.Size().x, 300);
     EXPECT_GE(high.Lines(), 3);
-    EXPECT_EQ(block(Overflow::GrowHeight, {300, 10}, 2).Lines(), 2);
+    for (int lines : {1, 2, 3}) {
+        EXPECT_EQ(block(Overflow::GrowHeight, {300, 10}, lines).Lines(), lines);
+        const TextBlock list("one\ntwo\n漢字\nfour\nfive", {},
+                             {.size = {300, 10}, .overflow = Overflow::GrowHeight, .maxLines = lines});
+        EXPECT_EQ(list.Lines(), lines);
+    }
 
     const TextBlock shrunk = block(Overflow::Shrink, {300, 60});
     EXPECT_LT(shrunk.FontSize(), 30);

@@ -1,5 +1,6 @@
 #include "engine/draw/Canvas.h"
 
+#include <algorithm>
 #include <cairo.h>
 #include <cmath>
 #include <numbers>

@@ -150,12 +150,6 @@ void PaintGround(Canvas& canvas, std::string_view name, const Rect& to)
 }
 } // namespace
 
-bool EmblemStretches(std::string_view name)
-{
-    const Form form = FormOf(ToLower(name));
-    return form != Form::Icon && form != Form::Person;
-}
-
 void PaintEmblem(Canvas& canvas, std::string_view givenName, const Rect& to)
 {
     if (to.IsEmpty()) return;

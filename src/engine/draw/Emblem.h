@@ -13,7 +13,5 @@ class Canvas;
 // drawn ("icon_resgemcurrency" is a gem), heroes get a face, frames and backgrounds leave room for what they go with, and
 // everything else is a coloured tile with initials, so that a player can tell things apart.
 void PaintEmblem(Canvas& canvas, std::string_view name, const Rect& to);
-// Whether it may be stretched to any form, as buttons and backgrounds are.
-bool EmblemStretches(std::string_view name);
 
 } // namespace kelmor

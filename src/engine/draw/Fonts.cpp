@@ -56,7 +56,11 @@ bool Fonts::AreReady()
 }
 
 void Fonts::DontWait(bool dontWait) { s_dontWait = dontWait; }
-int Fonts::Edition() { return s_edition; }
+int Fonts::Edition()
+{
+    if (s_dontWait && s_load.valid()) AreReady(); // they may have arrived
+    return s_edition;
+}
 
 void Fonts::SetLanguage(const std::string& code)
 {

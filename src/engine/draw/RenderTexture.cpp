@@ -24,17 +24,35 @@ std::shared_ptr<RenderTexture> RenderTexture::Make(std::string name, int width, 
     return std::shared_ptr<RenderTexture>(new RenderTexture(std::move(name), width, height, depthBits, hasAlpha));
 }
 
+void RenderTexture::Follow(const Camera& camera)
+{
+    const std::uint64_t changes = WorldPainter::Changes(camera);
+    if (changes == m_changes) return;
+    m_changes = changes;
+    m_camera = camera;
+    OnChanged()();
+}
+
 void RenderTexture::Draw(const Camera& camera)
 {
+    m_camera = camera;
+    Refresh();
+    OnChanged()();
+}
+
+void RenderTexture::Refresh() const
+{
+    if (!m_camera) return;
+    const Ref<const Camera> camera = std::exchange(m_camera, nullptr);
     if (!m_seen) m_seen = std::make_unique<Picture>(m_width, m_height);
     Canvas canvas(*m_seen);
     if (!m_hasAlpha) canvas.Clear(kBlack);
-    WorldPainter::Draw(camera, canvas);
-    ++m_edition;
+    WorldPainter::Draw(*camera, canvas);
 }
 
 void RenderTexture::Paint(Canvas& canvas, const Rect& to) const
 {
+    Refresh();
     if (m_seen) canvas.Draw(*m_seen, to);
 }
 

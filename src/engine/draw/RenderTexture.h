@@ -1,11 +1,10 @@
 #pragma once
 
+#include "engine/Camera.h"
 #include "engine/draw/Texture.h"
 
 namespace kelmor
 {
-
-class Camera;
 
 // What a camera sees, for widgets to show.
 class RenderTexture final : public Texture
@@ -22,16 +21,19 @@ public:
     int DepthBits() const { return m_depthBits; }
     bool HasAlpha() const { return m_hasAlpha; }
 
-    void Draw(const Camera& camera);
+    // From now on it shows what this camera sees, as of each frame. Drawn only when somebody looks at it.
+    void Follow(const Camera& camera);
+    void Draw(const Camera& camera); // once, now
     void Paint(Canvas& canvas, const Rect& to) const override;
-    std::uint32_t Edition() const override { return m_edition; }
 
 private:
     RenderTexture(std::string name, int width, int height, int depthBits, bool hasAlpha);
+    void Refresh() const;
     int m_width, m_height, m_depthBits;
     bool m_hasAlpha;
-    std::unique_ptr<Picture> m_seen; // made when first drawn
-    std::uint32_t m_edition = 0;
+    mutable std::unique_ptr<Picture> m_seen; // made when first drawn
+    mutable Ref<const Camera> m_camera;      // whose picture is out of date
+    std::uint64_t m_changes = 0;
 };
 
 } // namespace kelmor

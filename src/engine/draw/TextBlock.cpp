@@ -1,8 +1,10 @@
 #include "engine/draw/TextBlock.h"
 
+#include "engine/Text.h"
 #include "engine/draw/Fonts.h"
 #include "engine/draw/Markup.h"
 
+#include <algorithm>
 #include <cmath>
 #include <pango/pangocairo.h>
 #include <utility>
@@ -13,6 +15,7 @@ namespace kelmor
 namespace
 {
 constexpr float kSmallest = 9; // nobody reads less
+constexpr float kAir = 0.25f;  // of the letters' size: above and below a line, it may stick out of the room
 
 int Units(float size) { return static_cast<int>(std::lround(size * PANGO_SCALE)); }
 guint16 Channel(float share) { return static_cast<guint16>(std::clamp(share, 0.0f, 1.0f) * 65535); }
@@ -32,13 +35,40 @@ Measure MeasureLayout(PangoLayout* layout)
     return {{units(logical.width), units(logical.height)}, units(logical.x), pango_layout_get_line_count(layout)};
 }
 
+// Ends the text with an ellipsis after so many lines, or where the height ends.
+void CutLines(PangoLayout* layout, float height, int most)
+{
+    PangoLayoutIter* line = pango_layout_get_iter(layout);
+    int lines = 0, end = 0;
+    bool isWhole = true;
+    do {
+        int bottom;
+        pango_layout_iter_get_line_yrange(line, nullptr, &bottom);
+        isWhole = lines == 0 || (static_cast<float>(bottom) <= height * PANGO_SCALE && (most == 0 || lines < most));
+        if (!isWhole) break;
+        const PangoLayoutLine* content = pango_layout_iter_get_line_readonly(line);
+        end = content->start_index + content->length;
+        ++lines;
+    } while (pango_layout_iter_next_line(line));
+    pango_layout_iter_free(line);
+    if (isWhole) return;
+    std::string text(pango_layout_get_text(layout), static_cast<std::size_t>(end));
+    do { // a character or two have to make room for it
+        while (!text.empty() && (text.back() & 0xC0) == 0x80) text.pop_back();
+        if (!text.empty()) text.pop_back();
+        pango_layout_set_text(layout, (text + "…").c_str(), -1);
+    } while (!text.empty() && pango_layout_get_line_count(layout) > lines);
+}
+
 void SetFont(PangoLayout* layout, const TextLook& look, float size)
 {
-    PangoFontDescription* font = pango_font_description_from_string(look.title ? theme::kTitleFont : theme::kTextFont);
+    // Reading a font's name takes longer than breaking a short line.
+    static PangoFontDescription* const fonts[] = {pango_font_description_from_string(theme::kTextFont),
+                                                  pango_font_description_from_string(theme::kTitleFont)};
+    PangoFontDescription* font = fonts[look.title];
     pango_font_description_set_absolute_size(font, size * PANGO_SCALE);
     pango_font_description_set_weight(font, look.bold || look.title ? PANGO_WEIGHT_BOLD : PANGO_WEIGHT_NORMAL);
     pango_layout_set_font_description(layout, font);
-    pango_font_description_free(font);
 }
 
 PangoAttrList* Attributes(const MarkedText& text, const TextLook& look)
@@ -66,9 +96,9 @@ TextBlock::TextBlock(std::string_view text, const TextLook& look, const TextRoom
     if (text.empty()) return;
     MarkedText marked;
     if (room.plain)
-        marked.plain = text;
+        marked.plain = CleanUtf8(text);
     else
-        marked = ReadMarkup(text);
+        marked = ReadMarkup(CleanUtf8(text));
     if (!Fonts::AreReady()) {
         Estimate(marked.plain, room);
         return;
@@ -85,10 +115,10 @@ TextBlock::TextBlock(std::string_view text, const TextLook& look, const TextRoom
     pango_layout_set_alignment(m_layout, look.align == Align::Start    ? PANGO_ALIGN_LEFT
                                          : look.align == Align::Center ? PANGO_ALIGN_CENTER
                                                                        : PANGO_ALIGN_RIGHT);
-    if (room.maxLines == 1) pango_layout_set_single_paragraph_mode(m_layout, TRUE);
     SetFont(m_layout, look, m_fontSize);
 
     if (room.overflow == Overflow::Grow) {
+        if (room.maxLines > 0) CutLines(m_layout, 1e6f, room.maxLines);
         const Measure natural = MeasureLayout(m_layout);
         // Lines of different length need a width to be aligned in.
         if (natural.lines > 1) pango_layout_set_width(m_layout, static_cast<int>(std::ceil(natural.size.x * PANGO_SCALE)));
@@ -101,9 +131,9 @@ TextBlock::TextBlock(std::string_view text, const TextLook& look, const TextRoom
         if (room.overflow == Overflow::Shrink) {
             pango_layout_set_wrap(m_layout, PANGO_WRAP_WORD); // a long word makes letters smaller, it isn't broken
             const auto fits = [&](float size) {
-                SetFont(m_layout, look, size);
+                if (size != m_fontSize) SetFont(m_layout, look, size);
                 const Measure tried = MeasureLayout(m_layout);
-                return tried.size.x <= width + 0.5f && tried.size.y <= height + 0.5f &&
+                return tried.size.x <= width + 0.5f && tried.size.y - size * kAir <= height + 0.5f &&
                        (room.maxLines == 0 || tried.lines <= room.maxLines);
             };
             if (!fits(look.size)) {
@@ -117,21 +147,10 @@ TextBlock::TextBlock(std::string_view text, const TextLook& look, const TextRoom
                 SetFont(m_layout, look, m_fontSize);
             }
         }
-        if (cut && (room.overflow != Overflow::GrowHeight || room.maxLines > 0)) {
+        if (cut) {
             pango_layout_set_wrap(m_layout, PANGO_WRAP_WORD_CHAR);
-            float allowed = height;
-            if (room.maxLines > 0) {
-                PangoFontMetrics* metrics =
-                    pango_context_get_metrics(Fonts::Context(), pango_layout_get_font_description(m_layout), nullptr);
-                const float line = static_cast<float>(pango_font_metrics_get_height(metrics)) / PANGO_SCALE + look.lineSpacing;
-                pango_font_metrics_unref(metrics);
-                allowed =
-                    std::min(allowed, line * (static_cast<float>(room.maxLines) + 0.25f)); // other scripts' lines are higher
-            }
-            pango_layout_set_height(m_layout, Units(std::min(allowed, 1e6f)));
-            pango_layout_set_ellipsize(m_layout, PANGO_ELLIPSIZE_END);
-        } else if (cut)
-            pango_layout_set_wrap(m_layout, PANGO_WRAP_WORD_CHAR);
+            CutLines(m_layout, height + m_fontSize * kAir, room.maxLines);
+        }
     }
     const Measure measure = MeasureLayout(m_layout);
     m_size = measure.size;
@@ -179,13 +198,40 @@ TextBlock::~TextBlock()
     if (m_layout) g_object_unref(m_layout);
 }
 
-void TextBlock::Draw(Canvas& canvas, Vec2 at) const
+// Whole lines, and of the last one what comes before a place: from the right if it runs that way.
+static Shape ShownPart(PangoLayout* layout, std::size_t shown)
+{
+    Shape part;
+    PangoLayoutIter* line = pango_layout_get_iter(layout);
+    do {
+        const PangoLayoutLine* content = pango_layout_iter_get_line_readonly(line);
+        const auto start = static_cast<std::size_t>(content->start_index),
+                   end = start + static_cast<std::size_t>(content->length);
+        if (start >= shown) break;
+        int top, bottom;
+        pango_layout_iter_get_line_yrange(line, &top, &bottom);
+        constexpr float kFar = 1e4f;
+        float left = -kFar, right = kFar;
+        if (shown < end) {
+            PangoRectangle place;
+            pango_layout_index_to_pos(layout, static_cast<int>(shown), &place);
+            (content->resolved_dir == PANGO_DIRECTION_RTL ? left : right) = static_cast<float>(place.x) / PANGO_SCALE;
+        }
+        part.And(Shape::Box(
+            Rect::Between({left, static_cast<float>(top) / PANGO_SCALE}, {right, static_cast<float>(bottom) / PANGO_SCALE})));
+    } while (pango_layout_iter_next_line(line));
+    pango_layout_iter_free(line);
+    return part;
+}
+
+void TextBlock::Draw(Canvas& canvas, Vec2 at, std::size_t shown) const
 {
     if (!m_layout) return;
     const auto kept = canvas.Keep();
     cairo_t* context = canvas.Context();
     cairo_translate(context, at.x, at.y);
     pango_cairo_update_layout(context, m_layout);
+    if (shown != std::string::npos) canvas.Clip(ShownPart(m_layout, shown));
     const auto use = [&](const Color& color) { cairo_set_source_rgba(context, color.r, color.g, color.b, color.a); };
 
     if (m_look.effect == TextEffect::Shadow) {

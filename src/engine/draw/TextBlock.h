@@ -79,7 +79,8 @@ public:
     bool IsEstimate() const { return !m_layout && m_lines > 0; }
 
     // The upper left corner of the room, or of the text where the room grows.
-    void Draw(Canvas& canvas, Vec2 at) const;
+    // Only the first bytes of the plain text, if not all are wanted.
+    void Draw(Canvas& canvas, Vec2 at, std::size_t shown = std::string::npos) const;
 
     // For typing: places count bytes of the plain text.
     Rect CaretAt(std::size_t place) const;

@@ -4,6 +4,8 @@
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Emblem.h"
 
+#include <set>
+
 namespace kelmor
 {
 
@@ -59,6 +61,16 @@ TexturePtr Atlas::Find(std::string_view name) const
     const auto file = m_files.find(name);
     auto texture = std::make_shared<Texture>(std::string(name), file != m_files.end() ? Picture::Load(file->second) : nullptr);
     return m_textures.emplace(name, std::move(texture)).first->second;
+}
+
+std::vector<std::string> Atlas::Names(std::string_view prefix) const
+{
+    std::set<std::string> names;
+    for (const auto& [name, file] : m_files)
+        if (name.starts_with(prefix)) names.insert(name);
+    for (const auto& [name, texture] : m_textures)
+        if (name.starts_with(prefix) && !texture->IsEmblem()) names.insert(name);
+    return {names.begin(), names.end()};
 }
 
 const std::shared_ptr<Atlas>& Atlas::Default()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/Bundle.h"
+#include "engine/Event.h"
 #include "engine/Rect.h"
 #include "engine/draw/Picture.h"
 
@@ -31,13 +32,14 @@ public:
     virtual bool IsEmblem() const { return !m_picture; }
     virtual Vec2 Size() const; // of its own, in units
     virtual void Paint(Canvas& canvas, const Rect& to) const;
-    virtual std::uint32_t Edition() const { return 0; } // another number once it looks different
+    Event<>& OnChanged() const { return m_changed; } // it looks different: what a camera sees does
 
     const PictureRef& GetPicture() const { return m_picture; }
 
 private:
     std::string m_name;
     PictureRef m_picture;
+    mutable Event<> m_changed;
 };
 
 // A set of pictures that sprites choose from by name.
@@ -51,7 +53,8 @@ public:
 
     const std::string& Name() const { return m_name; }
     bool Has(std::string_view name) const;
-    TexturePtr Find(std::string_view name) const; // null if it hasn't one
+    TexturePtr Find(std::string_view name) const;                  // null if it hasn't one
+    std::vector<std::string> Names(std::string_view prefix) const; // in order; an open atlas tells those it was given
 
     // The one that sprites have from the start. Open: as long as the game lacks art, every name shows something.
     static const std::shared_ptr<Atlas>& Default();

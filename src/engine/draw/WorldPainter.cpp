@@ -461,20 +461,15 @@ void WorldPainter::Draw(const Camera& camera, Canvas& canvas)
     if (!camera.PixelRect().IsEmpty()) View(camera, canvas).Draw();
 }
 
-std::uint64_t WorldPainter::Changes()
+std::uint64_t WorldPainter::Changes(const Camera& camera)
 {
     std::uint64_t changes = Renderer::Looks() + Object::TreeChanges();
-    LayerMask seen = 0;
-    for (const Camera* camera : Camera::All()) {
-        seen |= camera->layers;
-        changes = changes * 31 + SettingsOf(*camera);
-        if (const auto* overlay = camera->GetObject().Get<ScreenOverlay>())
-            changes = changes * 31 + std::bit_cast<std::uint32_t>(overlay->IsActive() ? overlay->strength : 0.0f);
-    }
     static const int ui = LayerNumber("UI");
     for (int layer = 0; layer < 32; ++layer)
-        if (layer != ui && seen >> layer & 1) changes += Object::MovesOnLayer(layer);
-    return changes;
+        if (layer != ui && camera.layers >> layer & 1) changes += Object::MovesOnLayer(layer);
+    if (const auto* overlay = camera.GetObject().Get<ScreenOverlay>())
+        changes = changes * 31 + std::bit_cast<std::uint32_t>(overlay->IsActive() ? overlay->strength : 0.0f);
+    return changes * 31 + SettingsOf(camera);
 }
 
 } // namespace kelmor

@@ -14,8 +14,8 @@ class WorldPainter
 {
 public:
     static void Draw(const Camera& camera, Canvas& canvas);
-    // Another number if the next drawing of what the cameras see may give another picture.
-    static std::uint64_t Changes();
+    // Another number if the next drawing may give another picture.
+    static std::uint64_t Changes(const Camera& camera);
 };
 
 } // namespace kelmor

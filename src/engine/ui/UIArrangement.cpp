@@ -1,5 +1,6 @@
 #include "engine/ui/UIArrangement.h"
 
+#include "engine/Template.h"
 #include "engine/Text.h"
 #include "engine/draw/Theme.h"
 #include "engine/ui/UIButton.h"
@@ -174,7 +175,7 @@ void UIArrangement::PlaceButtons(const std::vector<UIWidget*>& buttons, Flow& fl
         for (std::size_t n = 0; n < count; ++n) {
             buttons[i + n]->SetSize(theme::kButton);
             const float x = middle.x + (static_cast<float>(n) - static_cast<float>(count - 1) / 2) * room;
-            buttons[i + n]->GetObject().SetLocalPosition({x, middle.y, 0});
+            Put(buttons[i + n]->GetObject(), {x, middle.y});
         }
     }
 }
@@ -193,9 +194,8 @@ void UIArrangement::PlaceTexts(Sorted& parts, Flow& flow)
         for (std::size_t i = 0; i < parts.pictures.size(); ++i) {
             UIWidget& picture = *parts.pictures[i];
             picture.SetSize(Vec2(side));
-            picture.GetObject().SetLocalPosition({flow.left + side / 2 + static_cast<float>(i % across) * (side + theme::kGap),
-                                                  flow.top - side / 2 - static_cast<float>(i / across) * (side + theme::kGap),
-                                                  0});
+            Put(picture.GetObject(), {flow.left + side / 2 + static_cast<float>(i % across) * (side + theme::kGap),
+                                      flow.top - side / 2 - static_cast<float>(i / across) * (side + theme::kGap)});
         }
         const float taken = static_cast<float>(across) * (side + theme::kGap) + theme::kGap;
         const std::size_t rows = (parts.pictures.size() + across - 1) / across;
@@ -226,13 +226,13 @@ void UIArrangement::PlaceTexts(Sorted& parts, Flow& flow)
             } else
                 text.widget->SetSize({dynamic_cast<UIToggle*>(text.widget) ? kRow - 6 : room - start, kRow - 10});
             const float height = std::max(kRow, text.widget->Height());
-            text.widget->GetObject().SetLocalPosition({left + start + text.widget->Width() / 2, y - height / 2, 0});
+            Put(text.widget->GetObject(), {left + start + text.widget->Width() / 2, y - height / 2});
             if (hasCaption) {
                 auto& words = static_cast<UILabel&>(caption);
                 words.SetSize({start - theme::kGap, kRow - 4});
                 words.SetColor(theme::kMuted);
                 words.SetText(WordsOf(text.name));
-                caption.GetObject().SetLocalPosition({left + (start - theme::kGap) / 2, y - height / 2, 0});
+                Put(caption.GetObject(), {left + (start - theme::kGap) / 2, y - height / 2});
             }
             y -= height + (text.isParagraph ? theme::kGap : 0);
         }
@@ -253,17 +253,17 @@ void UIArrangement::PlaceBlocks(Sorted& parts, Flow& flow, float height)
             nested->SetRoom({flow.width, 0});
             nested->Layout();
             const Vec2 middle = flow.Take(nested->Size().y);
-            object.SetLocalPosition(Vec3(middle, 0));
+            Put(object, middle);
         } else if (auto* scroll = dynamic_cast<UIScrollView*>(block)) {
             const Vec2 middle = flow.Take(each);
             const Vec2 scrolled = scroll->Frame().ClipOffset();
-            object.SetLocalPosition(Vec3(middle - scrolled, 0));
+            Put(object, middle - scrolled);
             scroll->Frame().SetClip(Box::Around(Vec2(0), {flow.width, each}));
         } else {
             const Box bounds = WidgetBounds(object);
             if (bounds.IsEmpty()) continue;
             const Vec2 middle = flow.Take(bounds.Height());
-            object.SetLocalPosition(Vec3(middle - bounds.Center(), 0));
+            Put(object, middle - bounds.Center());
         }
     }
 }
@@ -293,7 +293,7 @@ void UIArrangement::Layout()
             look.align = Align::Center;
             parts.title->SetLook(look);
             parts.title->SetSize({flow.width - 2 * (kCorner + theme::kGap), kCorner});
-            parts.title->GetObject().SetLocalPosition(Vec3(middle, 0));
+            Put(parts.title->GetObject(), middle);
         }
         bool taken = false;
         for (UIWidget* corner : parts.corners) {
@@ -301,7 +301,7 @@ void UIArrangement::Layout()
             taken |= right;
             corner->SetSize(Vec2(kCorner));
             corner->SetDepth(10);
-            corner->GetObject().SetLocalPosition({(right ? 1 : -1) * (width / 2 - margin - kCorner / 2), middle.y, 0});
+            Put(corner->GetObject(), {(right ? 1 : -1) * (width / 2 - margin - kCorner / 2), middle.y});
         }
     }
     if (!parts.tabs.empty()) {
@@ -310,11 +310,16 @@ void UIArrangement::Layout()
         for (std::size_t i = 0; i < parts.tabs.size(); ++i) {
             parts.tabs[i]->SetSize({each - theme::kGap, kTab});
             const float x = middle.x + (static_cast<float>(i) - static_cast<float>(parts.tabs.size() - 1) / 2) * each;
-            parts.tabs[i]->GetObject().SetLocalPosition({x, middle.y, 0});
+            Put(parts.tabs[i]->GetObject(), {x, middle.y});
         }
     }
 
+    // A row of a list has its buttons at its end.
+    const float beside =
+        m_form == UIForm::Cell && width > 600 ? static_cast<float>(parts.buttons.size()) * (theme::kButton.x + theme::kGap) : 0;
+    flow.width -= beside;
     PlaceTexts(parts, flow);
+    const std::vector<UIWidget*> ending = beside > 0 ? std::exchange(parts.buttons, {}) : std::vector<UIWidget*>();
     const auto perRow = std::max(1.0f, std::floor((flow.width + theme::kGap) / (theme::kButton.x + theme::kGap)));
     const float buttons = std::ceil(static_cast<float>(parts.buttons.size()) / perRow) * (theme::kButton.y + theme::kGap);
     const float floor = -window.y / 2 + margin + buttons;
@@ -323,11 +328,14 @@ void UIArrangement::Layout()
     PlaceButtons(parts.buttons, flow);
 
     m_size = {width, isScreen ? window.y : std::max(m_room.y, start + 2 * margin - theme::kGap - flow.top)};
-    if (!isScreen) {
-        // Built downwards from 0: centre it.
-        const Vec3 up{0, m_size.y / 2, 0};
-        for (Object* child : GetObject().Children()) child->SetLocalPosition(child->LocalPosition() + up);
+    for (std::size_t i = 0; i < ending.size(); ++i) {
+        ending[i]->SetSize(theme::kButton);
+        const float x = flow.left + flow.width + theme::kGap + theme::kButton.x / 2 +
+                        static_cast<float>(i) * (theme::kButton.x + theme::kGap);
+        Put(ending[i]->GetObject(), {x, -m_size.y / 2});
     }
+    const Vec2 up{0, isScreen ? 0 : m_size.y / 2}; // all but a screen is built downwards from 0
+    for (const auto& [object, place] : std::exchange(m_placed, {})) object->SetLocalPosition(Vec3(place + up, 0));
     if (isDialog) {
         UIWidget& dim = Own("dim", TypeOf<UISurface>(), -101);
         static_cast<UISurface&>(dim).surface = theme::Surface::Dim;
@@ -347,15 +355,25 @@ void UIArrangement::Layout()
     m_look = Look();
 }
 
-Object* MakeUI(const std::string& templateName, const TypeInfo& type, Object& parent, UIForm form)
+Object& MakeArranged(const TypeInfo& type, Object* parent, UIForm form)
 {
-    Object& object = Object::MakeInactive(templateName.empty() ? std::string(type.name) : templateName, &parent);
+    Object& object = Object::MakeInactive(std::string(type.name), parent);
     Component& component = object.Add(type);
     if (form == UIForm::Screen || form == UIForm::Dialog) object.GetOrAdd<UIPanel>();
     for (Component* part : object.GetAllBelow<Component>(true)) {
         if (part->GetType().parts.empty() || part->GetObject().Get<UIArrangement>()) continue;
         part->GetObject().Add<UIArrangement>().Arrange(*part, part == &component ? form : UIForm::Panel);
     }
+    return object;
+}
+
+Object* MakeUI(const std::string& templateName, const TypeInfo& type, Object& parent, UIForm form)
+{
+    if (templateName.empty()) return &MakeArranged(type, &parent, form);
+    const TemplatePtr source = FindTemplate(templateName);
+    if (source && source->HasFile()) return &source->CopyInactive(&parent);
+    Object& object = MakeArranged(type, &parent, form);
+    object.SetName(templateName);
     return &object;
 }
 

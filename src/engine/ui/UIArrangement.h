@@ -41,6 +41,9 @@ private:
     void PlaceBlocks(Sorted& parts, Flow& flow, float height);
     void PlaceButtons(const std::vector<UIWidget*>& buttons, Flow& flow);
 
+    void Put(Object& object, Vec2 place) { m_placed.emplace_back(&object, place); }
+
+    std::vector<std::pair<Object*, Vec2>> m_placed; // during Layout
     Ref<Component> m_subject;
     UIForm m_form = UIForm::Panel;
     Vec2 m_room{1000, 0}, m_size{0, 0};
@@ -48,6 +51,8 @@ private:
     bool m_seeThrough = false;
 };
 
+// An inactive object with a component of this type, arranged by its parts.
+Object& MakeArranged(const TypeInfo& type, Object* parent, UIForm form);
 // An inactive object below the parent: from the template file of this name, else from the type's own description. Null
 // if a template was named that can't be read.
 Object* MakeUI(const std::string& templateName, const TypeInfo& type, Object& parent, UIForm form);

@@ -6,6 +6,9 @@
 #include "engine/ui/UIView.h"
 
 #include <cmath>
+#include <glm/geometric.hpp>
+#include <optional>
+#include <utility>
 
 namespace kelmor
 {
@@ -16,7 +19,10 @@ const Picture* UIPainter::Paint(const UIWidget& widget, float scale)
 {
     UIWidget::Painted& painted = widget.m_painted;
     const std::uint32_t looks = widget.m_looks + static_cast<std::uint32_t>(Fonts::Edition());
-    if (painted.looks == looks && painted.scale == scale) return painted.picture.get();
+    // While it grows or shrinks its picture is stretched, and made anew when it has come to rest.
+    const bool isResting = std::exchange(painted.wanted, scale) == scale || !painted.picture;
+    if (painted.looks == looks && painted.picture && painted.scale != scale && !isResting) UIView::LookChanged();
+    if (painted.looks == looks && painted.picture && (painted.scale == scale || !isResting)) return painted.picture.get();
     const float spill = widget.Spill();
     const Vec2 size = (widget.Size() + Vec2(2 * spill)) * scale;
     const auto picture = std::make_shared<Picture>(static_cast<int>(std::ceil(size.x)), static_cast<int>(std::ceil(size.y)));
@@ -27,43 +33,79 @@ const Picture* UIPainter::Paint(const UIWidget& widget, float scale)
     } catch (...) {
         LogFailure(widget.Who() + ", drawing");
     }
-    painted = {picture, looks, scale};
+    painted = {picture, looks, scale, scale};
     return painted.picture.get();
+}
+
+std::size_t UIPainter::FirstSeen()
+{
+    static std::uint64_t madeFor = 0;
+    static std::size_t first = 0;
+    if (const std::uint64_t now = UIView::Changes(); std::exchange(madeFor, now) == now) return first;
+    const auto& all = UIView::All();
+    for (first = all.size(); first > 0; --first) {
+        const UIView::Shown& shown = all[first - 1];
+        if (!shown.widget->IsOpaque() || !shown.root->IsDrawn() || shown.widget->FinalAlpha() < 1) continue;
+        const Box seen = UIView::VisibleBox(*shown.widget), screen = shown.root->ScreenBox();
+        if (seen.Width() > screen.Width() - 0.5f && seen.Height() > screen.Height() - 0.5f) break;
+    }
+    return first;
 }
 
 void UIPainter::Draw(Picture& target)
 {
     Canvas canvas(target);
-    for (const UIView::Shown& shown : UIView::All()) {
+    const Vec2 middle = Vec2(target.Width(), target.Height()) / 2.0f;
+    const UIRoot* root = nullptr;
+    Matrix toRoot(1);
+    float scale = 1;
+    const auto& all = UIView::All();
+    for (std::size_t place = std::max<std::size_t>(FirstSeen(), 1) - 1; place < all.size(); ++place) {
+        const UIView::Shown& shown = all[place];
         const UIWidget& widget = *shown.widget;
         if (!shown.root->IsDrawn() || widget.Size() == Vec2(0)) continue;
         const float alpha = widget.FinalAlpha();
         if (alpha <= 0) continue;
         const Box visible = UIView::VisibleBox(widget);
         if (visible.Width() <= 0 || visible.Height() <= 0) continue;
+        if (root != shown.root) {
+            root = shown.root;
+            toRoot = glm::inverse(root->GetObject().ToWorld());
+            scale = static_cast<float>(target.Height()) / root->ActiveHeight();
+        }
 
         // From the widget's units, y upwards round its pivot, to the picture's pixels, y downwards.
-        const float scale = static_cast<float>(target.Height()) / shown.root->ActiveHeight();
-        const Matrix toRoot = glm::inverse(shown.root->GetObject().ToWorld()) * widget.GetObject().ToWorld();
-        const auto pixel = [&](Vec2 point) {
-            return Vec2(static_cast<float>(target.Width()) / 2 + point.x * scale,
-                        static_cast<float>(target.Height()) / 2 - point.y * scale);
-        };
-        const auto place = [&](Vec2 point) { return pixel(Vec2(toRoot * Vec4(point, 0, 1))); };
-
-        const auto kept = canvas.Keep();
-        if (shown.panel) {
-            const Vec2 low = pixel({visible.left, visible.top}), high = pixel({visible.right, visible.bottom});
-            const float spill = shown.panel->IsClipping() ? 0 : widget.Spill() * scale;
-            canvas.Clip(Rect::Between(low, high).Grown(spill));
-        }
+        const Matrix seen = toRoot * widget.GetObject().ToWorld();
+        const auto pixel = [&](Vec2 point) { return middle + Vec2(point.x, -point.y) * scale; };
+        const Vec2 across = Vec2(seen[0]) * Vec2(scale, -scale), up = Vec2(seen[1]) * Vec2(scale, -scale);
+        const float own = glm::length(across);
+        if (own < 1e-3f) continue;
         const Box box = widget.LocalBox().Grown(widget.Spill());
-        const Vec2 corner = place({box.left, box.top});
-        const Picture* picture = Paint(widget, scale);
-        canvas.Transform((place({box.right, box.top}) - corner) / box.Width(),
-                         (place({box.left, box.bottom}) - corner) / box.Height(), corner);
+        const Vec2 corner = pixel(Vec2(seen * Vec4(box.left, box.top, 0, 1)));
+
+        // Clipped only on the sides where a panel cuts it: on the others its shadow may go beyond.
+        std::optional<Canvas::Kept> kept;
+        const Box whole = widget.LocalBox().Through(seen);
+        if (visible.Width() < whole.Width() - 0.5f || visible.Height() < whole.Height() - 0.5f) {
+            const auto side = [spill = widget.Spill()](float cut, float edge, float out) {
+                return std::abs(cut - edge) < 0.25f ? edge + out * spill : cut;
+            };
+            kept.emplace(canvas.Context());
+            canvas.Clip(Rect::Between(pixel({side(visible.left, whole.left, -1), side(visible.top, whole.top, 1)}),
+                                      pixel({side(visible.right, whole.right, 1), side(visible.bottom, whole.bottom, -1)})));
+        }
+        const Picture* picture = Paint(widget, own);
+        // Neither turned nor stretched: each pixel has its place, so letters stay sharp.
+        if (widget.m_painted.scale == own && across.x > 0 && std::abs(across.y) < 1e-3f && std::abs(up.x) < 1e-3f &&
+            std::abs(up.y + own) < 1e-3f) {
+            canvas.Copy(*picture, corner, alpha);
+            continue;
+        }
+        if (!kept) kept.emplace(canvas.Context());
+        canvas.Transform(across, -up, corner);
+        const float drawn = widget.m_painted.scale;
         canvas.Draw(*picture,
-                    {0, 0, static_cast<float>(picture->Width()) / scale, static_cast<float>(picture->Height()) / scale}, alpha);
+                    {0, 0, static_cast<float>(picture->Width()) / drawn, static_cast<float>(picture->Height()) / drawn}, alpha);
     }
 }
 

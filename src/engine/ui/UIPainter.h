@@ -16,8 +16,12 @@ public:
     static void Draw(Picture& target);
     // Another number if the next drawing would give another picture.
     static std::uint64_t Changes();
+    // Whether the world behind the interface can't be seen.
+    static bool HidesWorld() { return FirstSeen() > 0; }
 
 private:
+    // Of all widgets: the place behind the first that is worth drawing. 0: nothing covers the whole screen.
+    static std::size_t FirstSeen();
     static const Picture* Paint(const UIWidget& widget, float scale);
 };
 

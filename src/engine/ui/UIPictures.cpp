@@ -2,6 +2,7 @@
 
 #include "engine/Localisation.h"
 #include "engine/draw/Fonts.h"
+#include "engine/draw/Markup.h"
 
 #include <cmath>
 
@@ -9,20 +10,23 @@ namespace kelmor
 {
 namespace
 {
+constexpr float kSpill = 4;
+
 // What a widget shows in colours other than its own.
-void DrawTinted(Canvas& canvas, const Rect& area, const Color& tint, bool grey, const auto& draw)
+void DrawTinted(Canvas& canvas, const Rect& area, const Color& tint, float grey, const auto& draw)
 {
-    if (tint == kWhite && !grey) {
+    if (tint == kWhite && grey <= 0) {
         draw(canvas, area);
         return;
     }
     const float scale = canvas.PixelsPerUnit();
-    Picture own(static_cast<int>(std::ceil(area.width * scale)), static_cast<int>(std::ceil(area.height * scale)));
+    const Rect all = area.Grown(kSpill);
+    Picture own(static_cast<int>(std::ceil(all.width * scale)), static_cast<int>(std::ceil(all.height * scale)));
     {
         Canvas inner(own, scale);
-        draw(inner, {0, 0, area.width, area.height});
+        draw(inner, {kSpill, kSpill, area.width, area.height});
     }
-    canvas.Draw(*own.Tinted(tint, grey ? 1.0f : 0.0f), area);
+    canvas.Copy(*own.Tinted(tint, grey), all.Position());
 }
 } // namespace
 
@@ -123,11 +127,31 @@ const TextBlock& UILabel::Block() const
     return m_block;
 }
 
+void UILabel::ShowOnly(int characters)
+{
+    if (characters == m_shown) return;
+    m_shown = characters;
+    Changed();
+}
+
+int UILabel::Characters() const
+{
+    const std::string text = m_plain ? m_text : StripMarkup(m_text);
+    return static_cast<int>(std::count_if(text.begin(), text.end(), [](char byte) { return (byte & 0xC0) != 0x80; }));
+}
+
 void UILabel::Draw(Canvas& canvas, const Rect& area) const
 {
     const TextBlock& block = Block();
-    DrawTinted(canvas, area, Tint(), false, [&](Canvas& into, const Rect& room) {
-        block.Draw(into, {room.x, room.y + std::max(0.0f, (room.height - block.Size().y) / 2)});
+    std::size_t shown = std::string::npos;
+    if (m_shown >= 0) {
+        const std::string text = m_plain ? m_text : StripMarkup(m_text);
+        int characters = 0;
+        for (shown = 0; shown < text.size(); ++shown)
+            if ((text[shown] & 0xC0) != 0x80 && ++characters > m_shown) break;
+    }
+    DrawTinted(canvas, area, Tint(), 0, [&](Canvas& into, const Rect& room) {
+        block.Draw(into, {room.x, room.y + (room.height - block.Size().y) / 2}, shown);
     });
 }
 
@@ -142,7 +166,7 @@ bool UISprite::SetName(std::string name)
 {
     if (name == m_name && m_texture) return true;
     m_name = std::move(name);
-    m_texture = m_name.empty() ? nullptr : (m_atlas ? m_atlas : Atlas::Default())->Find(m_name);
+    m_texture = m_name.empty() ? nullptr : GetAtlas().Find(m_name);
     Changed();
     return m_texture != nullptr;
 }
@@ -185,7 +209,7 @@ void UISprite::Draw(Canvas& canvas, const Rect& area) const
 {
     if (!m_texture && !m_name.empty()) const_cast<UISprite*>(this)->SetName(std::string(m_name)); // named by a template
     if (!m_texture) return;
-    DrawTinted(canvas, area, Tint(), m_grey, [&](Canvas& into, const Rect& room) {
+    DrawTinted(canvas, area, Tint(), m_grey ? 1 : 0, [&](Canvas& into, const Rect& room) {
         const auto kept = into.Keep();
         switch (m_filling) {
         case Filling::LeftToRight:
@@ -226,26 +250,30 @@ void UISprite::Draw(Canvas& canvas, const Rect& area) const
 
 // ---- texture, surface
 
-void UITexture::Describe(Type<Self>& type) { type.Fields<&Self::m_grey>(); }
+void UITexture::Describe(Type<Self>&) {}
 
 void UITexture::SetTexture(TexturePtr texture)
 {
     if (texture == m_texture) return;
+    if (m_texture) Off(m_texture->OnChanged(), &Self::Changed);
     m_texture = std::move(texture);
+    if (m_texture) On(m_texture->OnChanged(), &Self::Changed);
     Changed();
 }
 
-void UITexture::SetGrey(bool grey)
+void UITexture::SetMaterial(MaterialPtr material)
 {
-    if (grey == m_grey) return;
-    m_grey = grey;
+    m_material = std::move(material);
     Changed();
 }
 
 void UITexture::Draw(Canvas& canvas, const Rect& area) const
 {
     if (!m_texture) return;
-    DrawTinted(canvas, area, Tint(), m_grey, [&](Canvas& into, const Rect& room) { m_texture->Paint(into, room); });
+    static const MaterialKey greyness{"_Grey"};
+    const Color tint = m_material ? Tint() * m_material->GetColor(kMainColor) : Tint();
+    DrawTinted(canvas, area, tint, m_material ? m_material->Number(greyness) : 0,
+               [&](Canvas& into, const Rect& room) { m_texture->Paint(into, room); });
 }
 
 void UISurface::Describe(Type<Self>& type) { type.Fields<&Self::surface>(); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Material.h"
 #include "engine/draw/TextBlock.h"
 #include "engine/draw/Texture.h"
 #include "engine/ui/UIWidget.h"
@@ -27,8 +28,14 @@ class UILabel : public UIWidget
     Overflow GetOverflow() const { return m_overflow; }
     void SetOverflow(Overflow overflow, int maxLines = 0);
 
+    // So many characters of it are seen, the others have their place already. Below 0: all.
+    void ShowOnly(int characters);
+    int Characters() const;
+
     // How large the text comes out; known at once.
     Vec2 PrintedSize() const { return Block().Size(); }
+    float PrintedFontSize() const { return Block().FontSize(); }
+    void FontsChanged() override { TextChanged(); }
 
 protected:
     void SizeChanged() override;
@@ -38,12 +45,13 @@ private:
     void LanguageChanged();
     const TextBlock& Block() const;
     void Draw(Canvas& canvas, const Rect& area) const override;
-    float Spill() const override { return m_look.effect == TextEffect::None ? 0 : 4; }
+    float Spill() const override { return 4; } // letters may stick out a little
 
     std::string m_text, m_key;
     TextLook m_look;
     Overflow m_overflow = Overflow::Shrink;
     int m_maxLines = 0;
+    int m_shown = -1;
     bool m_plain = false;
     bool m_grows = false; // its own resizing
     mutable TextBlock m_block;
@@ -58,6 +66,7 @@ class UISprite : public UIWidget
     const std::string& Name() const { return m_name; }
     bool SetName(std::string name); // whether the atlas has it; else it shows nothing
     void SetAtlas(AtlasPtr atlas);
+    const Atlas& GetAtlas() const { return m_atlas ? *m_atlas : *Atlas::Default(); }
     void SnapToSize(); // as large as the picture
 
     enum class Filling
@@ -92,12 +101,14 @@ class UITexture : public UIWidget
 
     const TexturePtr& GetTexture() const { return m_texture; }
     void SetTexture(TexturePtr texture);
-    void SetGrey(bool grey);
+    // Its colour tints the picture, its "_Grey" takes the colours out: 0 not at all, 1 wholly.
+    void SetMaterial(MaterialPtr material);
+    const MaterialPtr& GetMaterial() const { return m_material; }
 
 private:
     void Draw(Canvas& canvas, const Rect& area) const override;
     TexturePtr m_texture;
-    bool m_grey = false;
+    MaterialPtr m_material;
 };
 
 // A surface of the theme: the panel behind a dialog, the hollow of a list.
@@ -109,6 +120,7 @@ class UISurface : public UIWidget
 private:
     void Draw(Canvas& canvas, const Rect& area) const override { theme::PaintSurface(canvas, surface, area); }
     float Spill() const override { return surface == theme::Surface::Backdrop ? 0 : 12; }
+    bool IsOpaque() const override { return surface == theme::Surface::Backdrop; }
 };
 
 } // namespace kelmor

@@ -42,7 +42,7 @@ void UIScrollView::Started()
     ShowInBars();
 }
 
-const Box& UIScrollView::ContentBounds() const
+Box UIScrollView::ContentBounds() const
 {
     if (!m_boundsKnown) {
         m_bounds = WidgetBounds(GetObject());

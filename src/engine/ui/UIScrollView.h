@@ -42,7 +42,7 @@ class UIScrollView : public UIWidget
     bool Restrict(bool atOnce);
     void CenterOn(const Object& child, bool atOnce = false);
     void BoundsChanged() { m_boundsKnown = false; }
-    const Box& ContentBounds() const;
+    virtual Box ContentBounds() const;
     bool IsMoving() const { return m_isDragged || m_momentum != Vec2(0) || Frame().IsGliding(); }
 
     Event<> onDragStart, onDragEnd, onStopped;

@@ -2,6 +2,7 @@
 
 #include "engine/Engine.h"
 #include "engine/Guard.h"
+#include "engine/ui/UITrigger.h"
 #include "engine/ui/UIView.h"
 
 #include <glm/geometric.hpp>
@@ -56,9 +57,12 @@ Object* Draggable(Object* object)
 {
     const MessageNumber drag = OnDrag_.Number();
     for (; object; object = object->Parent())
-        for (const Component* component : object->Components())
+        for (const Component* component : object->Components()) {
+            const auto* trigger = dynamic_cast<const UITrigger*>(component);
+            if (trigger && !trigger->onDrag.HasHandlers()) continue;
             for (const HandlerInfo& handler : component->GetType().handlers)
                 if (handler.message == drag) return object;
+        }
     return nullptr;
 }
 

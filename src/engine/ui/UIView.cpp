@@ -3,6 +3,7 @@
 #include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
+#include "engine/draw/Fonts.h"
 #include "engine/ui/UIArrangement.h"
 
 namespace kelmor
@@ -11,7 +12,12 @@ namespace
 {
 std::uint64_t s_order = 1, s_look = 1;
 std::vector<UIView::Shown> s_shown;
-std::vector<Ref<UILayout>> s_queue;
+struct Asked
+{
+    Ref<Component> component;
+    Method<> method;
+};
+std::vector<Asked> s_queue;
 std::vector<Ref<UIWidget>> s_followers;
 
 // A panel with what lies directly in it. Panels within it are drawn after that, each as a whole.
@@ -53,6 +59,10 @@ void Layout()
         UIView::OrderChanged();
         UIRoot::OnScreenResized()();
     }
+    static int s_fonts = 0;
+    if (std::exchange(s_fonts, Fonts::Edition()) != Fonts::Edition())
+        for (const Object* top : Object::Roots())
+            for (UIWidget* widget : top->GetAllBelow<UIWidget>(true)) widget->FontsChanged();
     UIView::LayoutNow();
 }
 
@@ -106,11 +116,17 @@ void UIView::Follow(UIWidget& widget, bool eachFrame)
     if (eachFrame) s_followers.push_back(widget);
 }
 
+void UIView::BeforeDrawing(Component& component, const Method<>& method) { s_queue.push_back({component, method}); }
+
 void UIView::LayoutLater(UILayout& layout)
 {
-    if (layout.m_isQueued) return;
-    layout.m_isQueued = true;
-    s_queue.push_back(layout);
+    if (!std::exchange(layout.m_isQueued, true)) BeforeDrawing(layout, &UILayout::LayoutNow);
+}
+
+void UILayout::LayoutNow()
+{
+    m_isQueued = false;
+    Layout();
 }
 
 void UIView::LayoutNow()
@@ -118,14 +134,13 @@ void UIView::LayoutNow()
     // Placing one thing may change the size of another: a few rounds, then it is somebody's endless quarrel.
     static std::uint64_t s_followedAt = 0;
     for (int round = 0; round < 8; ++round) {
-        for (const Ref<UILayout>& next : std::exchange(s_queue, {})) {
-            UILayout* layout = next.Get();
-            if (!layout) continue;
-            layout->m_isQueued = false;
+        for (const Asked& next : std::exchange(s_queue, {})) {
+            Component* component = next.component.Get();
+            if (!component) continue;
             try {
-                layout->Layout();
+                next.method(component);
             } catch (...) {
-                LogFailure(layout->Who());
+                LogFailure(component->Who());
             }
         }
         if (Changes() != s_followedAt) {

@@ -26,6 +26,9 @@ public:
     // The part of the root's units in which this widget can be seen: its panels' clip regions together.
     static Box VisibleBox(const UIWidget& widget);
 
+    // Calls the method before the next drawing: for what is done once, however many changes a frame brings. Who asks
+    // keeps a mark of having asked.
+    static void BeforeDrawing(Component& component, const Method<>& method);
     // Calls Layout() once before the next drawing, however often it is asked for.
     static void LayoutLater(class UILayout& layout);
     static void LayoutNow();
@@ -41,6 +44,7 @@ class UILayout : public Component
 
 private:
     friend class UIView;
+    void LayoutNow();
     bool m_isQueued = false;
 };
 

@@ -84,7 +84,11 @@ void UIWidget::Enabled()
     UIView::OrderChanged();
     if (m_ties) UpdateAnchors();
 }
-void UIWidget::Disabled() { UIView::OrderChanged(); }
+void UIWidget::Disabled()
+{
+    UIView::OrderChanged();
+    m_painted = {}; // a hundred hidden screens would keep a gigabyte
+}
 
 // ---- anchors
 

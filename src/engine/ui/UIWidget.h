@@ -75,6 +75,7 @@ class UIWidget : public Component
 
     // What is drawn has changed; its picture is made anew.
     void Changed();
+    virtual void FontsChanged() { Changed(); } // texts have other sizes now
 
 protected:
     void Enabled() override;
@@ -91,6 +92,8 @@ private:
         Ref<Object> target;
         float share = 0, offset = 0;
     };
+    // Nothing is seen through it, wherever it is.
+    virtual bool IsOpaque() const { return false; }
     // How far it draws beyond its edges: shadows, glows.
     virtual float Spill() const { return 0; }
 
@@ -108,7 +111,7 @@ private:
     {
         std::shared_ptr<const class Picture> picture;
         std::uint32_t looks = 0;
-        float scale = 0;
+        float scale = 0, wanted = 0;
     };
     mutable Painted m_painted;
 };

@@ -1,0 +1,209 @@
+#include "server/Exchange.h"
+
+#include "engine/Numbers.h"
+#include "engine/Random.h"
+#include "proto/Record.h"
+#include "proto/system.pb.h"
+#include "server/Handler.h"
+
+#include <fmt/format.h>
+#include <lz4.h>
+
+namespace kelmor::practice
+{
+
+namespace
+{
+
+constexpr std::size_t kPackAbove = 1024, kLargestBatch = 16 << 20;
+constexpr std::size_t kRemembered = 256; // answer sets; a client has a handful of batches under way
+
+// Index numbers that mean something else.
+constexpr std::int32_t kFailed = -1, kExpired = -2;
+
+std::map<MessageId, AnyHandler>& Handlers()
+{
+    static std::map<MessageId, AnyHandler> handlers;
+    return handlers;
+}
+
+std::string Notices(const Settings& settings)
+{
+    return settings.version + '\n' + settings.versionMin + '\n' + settings.versionMax + '\n' + settings.assetVersion + '\n' +
+           settings.assetUpdate;
+}
+
+// Requests whose effect the client has already applied to itself: it waits for the confirmation.
+bool IsPreCalculated(MessageId id)
+{
+    return AnswerTo(id) == MSG_PRE_CALC_RSP || id == MSG_TOWER_CAHNGE_REQ || id == MSG_TROOP_SUMMON_REQ ||
+           id == MSG_RUNE_SOUL_BIND_REQ || id == MSG_RUNE_SOUL_UNBIND_REQ;
+}
+
+void Refuse(Player& player, MessageId id, ErrorCode code, const std::string& reason)
+{
+    if (IsPreCalculated(id)) {
+        player.Send<MSG_PRE_CALC_RSP>({.id = EnumName(id)}).header.Make().err = code;
+    } else if (const MessageId answer = AnswerTo(id); answer != MessageId{}) {
+        player.Send(answer).header.Make().err = code;
+    } else {
+        player.Send<MSG_EXCEPTION_RSP>({.description = reason}).header.Make().err = code;
+    }
+}
+
+} // namespace
+
+void AddHandler(MessageId id, AnyHandler handler)
+{
+    if (!Handlers().emplace(id, std::move(handler)).second) throw std::logic_error("Two handlers for " + EnumName(id));
+}
+
+const AnyHandler* FindHandler(MessageId id)
+{
+    const auto found = Handlers().find(id);
+    return found == Handlers().end() ? nullptr : &found->second;
+}
+
+const Session& Exchange::Open(const Player& player, const std::string& cookie)
+{
+    std::int32_t nextSet = 0;
+    for (const auto& [id, session] : m_sessions)
+        if (cookie == "session=" + session.id) nextSet = session.nextSet;
+    return m_sessions[player.Id()] = {
+               .id = Random::Guid(), .key = Random::Guid(), .nextSet = nextSet, .told = Notices(m_settings)};
+}
+
+Player* Exchange::ByCookie(const std::string& cookie)
+{
+    for (const auto& [id, session] : m_sessions)
+        if (cookie == "session=" + session.id) return m_players.Find(id);
+    return nullptr;
+}
+
+MsgSet Exchange::Read(std::string_view bytes)
+{
+    const auto package = TryRead<MsgSetPackage>(bytes);
+    std::string unpacked;
+    if (package) {
+        const std::string_view data = package->data;
+        const std::int32_t size = package->dataSize;
+        if (size <= 0 || static_cast<std::size_t>(size) > kLargestBatch) throw std::runtime_error("No batch has this size");
+        unpacked.resize(static_cast<std::size_t>(size));
+        if (LZ4_decompress_safe(data.data(), unpacked.data(), static_cast<int>(data.size()), size) != size)
+            throw std::runtime_error("The package is damaged");
+        bytes = unpacked;
+    }
+    MsgSet batch = proto::Read<MsgSet>(bytes);
+    if (batch.messages.empty()) throw std::runtime_error("A batch without a message");
+    return batch;
+}
+
+std::string Exchange::Answer(MsgSet batch, const Refusals& refuse)
+{
+    const auto expired = [] { return Write(MsgSet{.messageIndex = kExpired}); };
+    const MessageHeader& first = batch.messages.front().header;
+    const auto open = m_sessions.find(std::string(first.userid));
+    if (open == m_sessions.end()) return expired();
+    Session& session = open->second;
+    for (const MsgProto& message : batch.messages) {
+        const MessageHeader& header = message.header;
+        if (header.userid != first.userid || header.sessionid != session.id || header.sessionkey != session.key)
+            return expired();
+    }
+
+    // A batch written by hand may leave the index out, and is a new one each time.
+    const bool numbered = first.messageIndex.Has();
+    if (const auto known = session.answers.find(first.messageIndex); numbered && known != session.answers.end())
+        return known->second;
+    if (numbered && first.messageIndex <= session.forgotten) return Failure(first.id, EXCEPTION);
+
+    Player& player = *m_players.Find(open->first);
+    for (MsgProto& message : batch.messages) Handle(player, message, refuse);
+
+    MsgSet answer{.messages = std::move(player.m_outbox), .messageIndex = session.nextSet++};
+    player.m_outbox.clear();
+    if (const std::string notices = Notices(m_settings); session.told != notices && !answer.messages.empty()) {
+        session.told = notices;
+        MessageHeader& header = answer.messages.front().header.Make();
+        if (!m_settings.version.empty())
+            header.version = MessageVersion{.version = m_settings.version,
+                                            .link = m_settings.link,
+                                            .versionMin = m_settings.versionMin,
+                                            .versionMax = m_settings.versionMax};
+        if (!m_settings.assetVersion.empty())
+            header.asset = MessageAsset{.version = m_settings.assetVersion, .info = m_settings.assetUpdate};
+    }
+    std::string bytes;
+    try {
+        bytes = Pack(answer);
+    } catch (const WireError& trouble) { // all is done; the client must hear of it all the same
+        m_log(std::string("An answer can't be written: ") + trouble.what());
+        answer.messages.clear();
+        answer.messages.push_back({.header = MessageHeader{.id = MSG_EXCEPTION_RSP, .err = EXCEPTION}});
+        bytes = Pack(answer);
+    }
+    if (numbered) {
+        session.answers[first.messageIndex] = bytes;
+        if (session.answers.size() > kRemembered) {
+            session.forgotten = session.answers.begin()->first;
+            session.answers.erase(session.answers.begin());
+        }
+    }
+    return bytes;
+}
+
+void Exchange::Handle(Player& player, MsgProto& message, const Refusals& refuse)
+{
+    const MessageId id = message.header->id;
+    const std::size_t before = player.m_outbox.size();
+    player.m_refusal = refuse(id);
+    std::string reason = "Refused";
+    if (player.m_refusal == NONE) {
+        if (const AnyHandler* handler = FindHandler(id)) {
+            ++m_done[id];
+            try {
+                (*handler)(player, message.body.Make());
+            } catch (const std::exception& trouble) {
+                player.m_refusal = EXCEPTION;
+                reason = trouble.what();
+                m_log(EnumName(id) + " failed: " + reason);
+            }
+        } else {
+            m_log("Nobody handles " + EnumName(id));
+            if (AnswerTo(id) == MessageId{}) return; // the client waits for nothing
+            player.m_refusal = SYSTEM;
+        }
+    }
+    if (player.m_refusal != NONE) {
+        player.m_outbox.resize(before);
+        Refuse(player, id, player.m_refusal, reason);
+    } else if (IsPreCalculated(id)) {
+        player.Send<MSG_PRE_CALC_RSP>({.id = EnumName(id)});
+    }
+}
+
+int Exchange::Count(MessageId id) const
+{
+    const auto found = m_done.find(id);
+    return found == m_done.end() ? 0 : found->second;
+}
+
+std::string Exchange::Failure(MessageId id, ErrorCode code)
+{
+    MsgSet set{.messageIndex = kFailed};
+    set.messages.push_back({.header = MessageHeader{.id = id, .err = code}});
+    return Write(set);
+}
+
+std::string Exchange::Pack(const MsgSet& set) const
+{
+    std::string bytes = Write(set);
+    if (bytes.size() <= kPackAbove || m_settings.packed != "yes") return bytes;
+    const auto size = static_cast<int>(bytes.size());
+    std::string packed(static_cast<std::size_t>(LZ4_compressBound(size)), '\0');
+    packed.resize(
+        static_cast<std::size_t>(LZ4_compress_default(bytes.data(), packed.data(), size, static_cast<int>(packed.size()))));
+    return Write(MsgSetPackage{.type = 1, .data = packed, .dataSize = size});
+}
+
+} // namespace kelmor::practice

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "server/Player.h"
+
+#include <functional>
+
+// What the server does with a request. A feature's handlers stand in a file of its own below server/features; being
+// declared there is all it takes.
+//     const Handler<MSG_MAIL_LIST_REQ> list = [](Player& player, MsgMailListReq& request) { ... };
+//     const Handler<MSG_MANOR_ENTER_REQ> enter = [](Player& player) { ... };      // a request without a record
+// The server runs one handler at a time.
+namespace kelmor::practice
+{
+
+using AnyHandler = std::function<void(Player&, MessageBody&)>;
+
+void AddHandler(MessageId id, AnyHandler handler);
+const AnyHandler* FindHandler(MessageId id);
+
+template <MessageId id>
+class Handler
+{
+public:
+    template <class F>
+    Handler(F handle)
+    {
+        if constexpr (std::is_invocable_v<F, Player&>)
+            AddHandler(id, [handle](Player& player, MessageBody&) { handle(player); });
+        else
+            AddHandler(id, [handle](Player& player, MessageBody& body) { handle(player, body.Make(BodyOf<id>::kField)); });
+    }
+};
+
+} // namespace kelmor::practice

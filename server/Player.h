@@ -1,0 +1,102 @@
+#pragma once
+
+#include "proto/envelope.pb.h"
+#include "proto/error_code.pb.h"
+#include "proto/message_id.pb.h"
+
+#include <string>
+#include <type_traits>
+#include <vector>
+
+namespace kelmor::practice
+{
+
+using namespace proto; // the server's language
+
+template <MessageId id>
+using RecordOf = typename BodyOf<id>::Record;
+
+class Players;
+
+// How an account may be entered.
+struct Credentials
+{
+    std::string name;
+    std::string password; // as the first log-in brought it, or as the server gave it
+    bool banned = false;
+    std::string redirect; // the address of the game server that the account has moved to
+    std::string conflict; // the name of another account: the player has to choose between the two
+};
+
+// One account. What the server knows of a player are the very records that it tells the client:
+//     player.Change<MSG_PLAYER_DATA_RSP>().level = 5;
+//     player.Send<MSG_PLAYER_DATA_RSP>(player.Get<MSG_PLAYER_DATA_RSP>());
+class Player
+{
+public:
+    const std::string& Id() const { return m_id; }
+    int Group() const;
+    Player* Other(const std::string& id) const; // none for an id that nobody has
+    const Credentials& LogIn() const { return m_logIn; }
+    Credentials& ChangeLogIn()
+    {
+        m_changed = true;
+        return m_logIn;
+    }
+
+    // An empty record while the account has none.
+    template <MessageId id>
+    const RecordOf<id>& Get() const
+    {
+        static const RecordOf<id> empty{};
+        const auto* record = m_records.Find(BodyOf<id>::kField);
+        return record ? *record : empty;
+    }
+    // It is on the disk before the client gets its answer.
+    template <MessageId id>
+    RecordOf<id>& Change()
+    {
+        m_changed = true;
+        return m_records.Make(BodyOf<id>::kField);
+    }
+
+    // All of them, whatever they are.
+    const MessageBody& Records() const { return m_records; }
+    MessageBody& ChangeRecords()
+    {
+        m_changed = true;
+        return m_records;
+    }
+
+    // To this player's client: with the answer to the batch at hand, or else with its next one.
+    template <MessageId id>
+    MsgProto& Send(RecordOf<id> record)
+    {
+        MsgProto& message = Send(id);
+        message.body = MessageBody(BodyOf<id>::kField, std::move(record));
+        return message;
+    }
+    MsgProto& Send(MessageId id)
+    {
+        MsgProto& message = m_outbox.emplace_back();
+        message.header.Make().id = id;
+        return message;
+    }
+
+    // Instead of an answer. Ask first, change afterwards: what is changed stays.
+    void Refuse(ErrorCode code) { m_refusal = code; }
+
+private:
+    friend class Players;
+    friend class Exchange;
+
+    Players* m_all = nullptr;
+    std::string m_id;
+    Credentials m_logIn;
+    MessageBody m_records;
+    bool m_changed = false;
+    std::vector<MsgProto> m_outbox;
+    ErrorCode m_refusal = NONE;
+};
+
+} // namespace kelmor::practice

@@ -1,0 +1,127 @@
+#include "server/Players.h"
+
+#include "engine/Files.h"
+#include "engine/Numbers.h"
+#include "server/RecordJson.h"
+
+#include <filesystem>
+#include <fmt/format.h>
+#include <nlohmann/json.hpp>
+
+namespace kelmor::practice
+{
+
+namespace
+{
+
+// The client reads the group out of the user id.
+constexpr std::int64_t kFirstId = 10'000'000'000, kIdsOfAGroup = 10'000'000;
+
+int GroupOf(std::int64_t id) { return static_cast<int>((id - kFirstId) / kIdsOfAGroup); }
+
+std::string Quote(const std::string& text)
+{
+    using Json = nlohmann::json;
+    return Json(text).dump(-1, ' ', false, Json::error_handler_t::replace);
+}
+
+} // namespace
+
+int Player::Group() const { return GroupOf(*Parse<std::int64_t>(m_id)); }
+Player* Player::Other(const std::string& id) const { return m_all->Find(id); }
+
+Players::Players(std::string folder, std::string startFile) : m_folder(std::move(folder)), m_startFile(std::move(startFile))
+{
+    std::filesystem::create_directories(m_folder);
+    for (const auto& file : std::filesystem::directory_iterator(m_folder)) {
+        if (file.path().extension() != ".json") continue; // what a kill left half written
+        const std::string name = file.path().stem().string();
+        const std::size_t dash = name.find('-');
+        const auto id = Parse<std::int64_t>(name.substr(0, dash));
+        if (dash == name.npos || !id) continue;
+        const Key key{GroupOf(*id), name.substr(dash + 1)};
+        m_known[name.substr(0, dash)] = key;
+        m_ids[key] = name.substr(0, dash);
+    }
+}
+
+std::string Players::PathOf(const Player& player) const
+{
+    return fmt::format("{}/{}-{}.json", m_folder, player.m_id, m_known.at(player.m_id).second);
+}
+
+Player* Players::Find(const std::string& id)
+{
+    if (!m_known.contains(id)) return nullptr;
+    std::unique_ptr<Player>& player = m_players[id];
+    if (!player) {
+        auto read = std::make_unique<Player>();
+        read->m_all = this;
+        read->m_id = id;
+        ReadAgain(*read);
+        player = std::move(read);
+    }
+    return player.get();
+}
+
+Player* Players::Find(int group, std::string_view name)
+{
+    const auto found = m_ids.find({group, EncodeFileName(name)});
+    return found == m_ids.end() ? nullptr : Find(found->second);
+}
+
+Player& Players::Create(int group, Credentials logIn)
+{
+    const std::int64_t first = kFirstId + group * kIdsOfAGroup;
+    const auto after = m_known.lower_bound(std::to_string(first + kIdsOfAGroup));
+    const std::int64_t last = after == m_known.begin() ? first : std::max(first, *Parse<std::int64_t>(std::prev(after)->first));
+
+    auto player = std::make_unique<Player>();
+    player->m_all = this;
+    player->m_id = std::to_string(last + 1);
+    const std::optional<std::string> start = ReadFile(m_startFile);
+    if (!start) throw std::runtime_error("The start of a new account can't be read: " + m_startFile);
+    player->m_records = FromJson(nlohmann::json::parse(*start));
+    player->m_logIn = std::move(logIn);
+    player->m_changed = true;
+
+    const Key key{group, EncodeFileName(player->m_logIn.name)};
+    m_known[player->m_id] = key;
+    m_ids[key] = player->m_id;
+    return *(m_players[player->m_id] = std::move(player));
+}
+
+void Players::ReadAgain(Player& player)
+{
+    const std::string path = PathOf(player);
+    const std::optional<std::string> text = ReadFile(path);
+    if (!text) throw std::runtime_error(path + " can't be read");
+    try {
+        const auto file = nlohmann::json::parse(*text);
+        player.m_logIn = {.name = file.at("name"),
+                          .password = file.value("password", ""),
+                          .banned = file.value("banned", false),
+                          .redirect = file.value("redirect", ""),
+                          .conflict = file.value("conflict", "")};
+        player.m_records = FromJson(file.at("records"));
+    } catch (const std::exception& trouble) {
+        throw std::runtime_error(path + ": " + trouble.what());
+    }
+}
+
+void Players::Save()
+{
+    for (const auto& [id, player] : m_players) {
+        if (!player || !player->m_changed) continue;
+        const Credentials& logIn = player->m_logIn;
+        const std::string text =
+            fmt::format("{{\"name\": {}, \"password\": {},\n\"banned\": {}, \"redirect\": {}, \"conflict\": {},\n"
+                        "\"records\": {}}}\n",
+                        Quote(logIn.name), Quote(logIn.password), logIn.banned, Quote(logIn.redirect), Quote(logIn.conflict),
+                        ToJson(player->m_records));
+        if (!ReplaceFile(PathOf(*player), text)) throw std::runtime_error(PathOf(*player) + " can't be written");
+        player->m_changed = false;
+    }
+}
+
+} // namespace kelmor::practice

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "server/Player.h"
+
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+
+// All accounts, a file for each. A file is read at every log-in, so what was changed by hand counts from the next one.
+namespace kelmor::practice
+{
+
+class Players
+{
+public:
+    // A new account starts as a copy of the start file.
+    Players(std::string folder, std::string startFile);
+
+    Player* Find(const std::string& id);
+    // The same name is another player in another group. None is made.
+    Player* Find(int group, std::string_view name);
+    Player& Create(int group, Credentials logIn);
+
+    // Throws when the file can't be understood, which is then left as it is.
+    void ReadAgain(Player& player);
+    // Everything that was changed. A player whose file can't be written is named in the error.
+    void Save();
+
+private:
+    using Key = std::pair<int, std::string>; // group, name as it stands in the file's name
+    std::string PathOf(const Player& player) const;
+
+    const std::string m_folder;
+    const std::string m_startFile;
+    std::map<std::string, Key> m_known; // by id
+    std::map<Key, std::string> m_ids;
+    std::map<std::string, std::unique_ptr<Player>> m_players; // those asked for so far
+};
+
+} // namespace kelmor::practice

@@ -1,0 +1,249 @@
+#include "server/PracticeServer.h"
+
+#include "engine/Files.h"
+#include "engine/Numbers.h"
+#include "engine/Text.h"
+#include "engine/Web.h"
+#include "server/Command.h"
+#include "server/Exchange.h"
+#include "server/LogIns.h"
+
+#include <filesystem>
+#include <fmt/format.h>
+#include <mutex>
+#include <nlohmann/json.hpp>
+
+namespace kelmor::practice
+{
+
+namespace
+{
+
+constexpr std::size_t kLargestRequest = 8 << 20;
+constexpr double kNever = 1e9;
+
+using Json = nlohmann::ordered_json;
+
+HttpReply Text(std::string text, int status = 200) { return {.status = status, .type = "text/plain", .body = std::move(text)}; }
+HttpReply Document(const Json& document) { return {.type = "application/json", .body = document.dump()}; }
+
+} // namespace
+
+class PracticeServer::Desk
+{
+public:
+    explicit Desk(Options options)
+        : m_options(std::move(options)),
+          m_players(m_options.data + "/players", m_options.start.empty() ? KELMOR_SERVER_START : m_options.start),
+          m_exchange(m_players, m_settings, [this](const std::string& line) { Log(line); }),
+          m_logIns(m_players, m_exchange, m_settings),
+          m_door(m_options.port, kLargestRequest, [this](HttpRequest&& request) { return Answer(request); })
+    {}
+
+    std::string Root() const { return fmt::format("http://127.0.0.1:{}/", m_door.Port()); }
+
+    std::mutex mutex;
+
+private:
+    void Log(const std::string& line) const
+    {
+        if (m_options.log) m_options.log(line);
+    }
+
+    HttpReply Answer(const HttpRequest& request)
+    {
+        const std::lock_guard lock(mutex);
+        const auto fail = [&](const std::exception& trouble, int status) {
+            Log(request.path + ": " + trouble.what());
+            return Text(trouble.what(), status);
+        };
+        HttpReply reply;
+        try {
+            reply = Serve(request);
+        } catch (const std::exception& trouble) {
+            reply = fail(trouble, 400);
+        }
+        try {
+            m_players.Save(); // what a client is told is on the disk
+        } catch (const std::exception& trouble) {
+            reply = fail(trouble, 500);
+        }
+        return reply;
+    }
+
+    HttpReply Serve(const HttpRequest& request)
+    {
+        if (request.path.starts_with("/practice/")) return Control(request);
+        if (request.method == "POST") return Batch(request);
+        Log(request.path);
+        return Spoil(m_faults.Meet(request.path, {}), [&] { return Get(request); });
+    }
+
+    HttpReply Batch(const HttpRequest& request)
+    {
+        if (request.path != "/game/") return Text("Batches go to /game/", 404);
+        const MsgSet batch = Exchange::Read(request.body);
+        ++m_batches;
+        std::vector<std::string> names;
+        for (const MsgProto& message : batch.messages) names.push_back(EnumName(message.header->id));
+        const auto fault = m_faults.Meet(request.path, names);
+        if (m_options.log) Log(Join(names, ", "));
+
+        return Spoil(fault, [&]() -> HttpReply {
+            if (fault && fault->expire) m_exchange.Expire(std::string(batch.messages.front().header->userid));
+            if (fault && fault->fail != NONE)
+                return {.body = Exchange::Failure(batch.messages.front().header->id, fault->fail)};
+            const Exchange::Refusals refuse = [&](MessageId id) {
+                return fault && (fault->on.empty() || fault->on == EnumName(id)) ? fault->refuse : NONE;
+            };
+            if (fault && fault->repeat) m_exchange.Answer(batch, refuse);
+            return {.body = m_exchange.Answer(batch, refuse)};
+        });
+    }
+
+    // What happens to a request and its answer on their way.
+    template <class F>
+    HttpReply Spoil(const std::optional<Fault>& fault, F serve)
+    {
+        if (!fault) return serve();
+        HttpReply reply;
+        if (fault->status != 0)
+            reply = Text("As asked for", fault->status);
+        else if (fault->answer)
+            reply.body = *fault->answer;
+        else if (!fault->lose)
+            reply = serve();
+        if (fault->garble)
+            for (std::size_t i = 0; i < reply.body.size(); i += 5) reply.body[i] ^= 0x57;
+        reply.cut = fault->cut;
+        const double delay = fault->lose || fault->drop ? kNever : fault->delay;
+        if (delay > 0) reply.headers.emplace_back(kPracticeDelayHeader, fmt::format("{}", delay));
+        return reply;
+    }
+
+    HttpReply Get(const HttpRequest& request)
+    {
+        const std::string& path = request.path;
+        if (path == "/game/login") return m_logIns.LogIn(request);
+        if (path == "/game/group") return m_logIns.Groups();
+        if (path.starts_with("/gm/")) return Command(request);
+        if (path == "/status") return Document({{"status", m_settings.status}});
+        if (path == "/version/android/version.txt")
+            return Document({{"version", m_settings.version}, {"link_android", m_settings.link}});
+        if (path == "/servers")
+            return Document(Json::array({{{"name", "Practice"}, {"url", Root() + "game/"}, {"chat", m_settings.chat}}}));
+        if (path.starts_with("/assets/")) return Asset(path.substr(8));
+        return Text("There is nothing here", 404);
+    }
+
+    HttpReply Command(const HttpRequest& request)
+    {
+        const std::string line = request.path.substr(4);
+        const std::size_t slash = std::min(line.find('/'), line.size());
+        return Text(RunCommand(
+            line.substr(0, slash), line.substr(std::min(slash + 1, line.size())),
+            [this](const std::string& id) { return m_players.Find(id); }, m_exchange.ByCookie(request.cookie)));
+    }
+
+    HttpReply Asset(const std::string& name)
+    {
+        namespace fs = std::filesystem;
+        // Compared after links and ".." are followed: nothing outside the folder is given away.
+        std::error_code trouble;
+        const fs::path root = fs::canonical(m_options.assets, trouble), file = fs::canonical(root / name, trouble);
+        if (!m_options.assets.empty() && !trouble && file.string().starts_with(root.string() + '/'))
+            if (std::optional<std::string> bytes = ReadFile(file)) return {.body = std::move(*bytes)};
+        // Where the game server is, unless a file of the folder says something else.
+        if (name == "android/server.json") return Document({{"game", Root() + "game/"}, {"chat", m_settings.chat}});
+        return Text("No such file", 404);
+    }
+
+    HttpReply Control(const HttpRequest& request)
+    {
+        if (request.path == "/practice/fault") {
+            Fault fault;
+            if (const std::string trouble = ReadFault(request.query, fault); !trouble.empty()) return Text(trouble, 400);
+            m_faults.Next(std::move(fault));
+        } else if (request.path == "/practice/calm") {
+            m_faults.Calm();
+        } else if (request.path == "/practice/set") {
+            std::string all;
+            EachSetting(m_settings, [&](const char* name, std::string& value) {
+                value = request.Query(name, value);
+                all += fmt::format("{}={}\n", name, value);
+            });
+            return Text(std::move(all));
+        } else {
+            return Text("The addresses are fault, calm and set", 404);
+        }
+        return Text("Done");
+    }
+
+    friend PracticeServer;
+    const Options m_options;
+    Settings m_settings;
+    Faults m_faults;
+    Players m_players;
+    Exchange m_exchange;
+    LogIns m_logIns;
+    int m_batches = 0;
+    HttpDoor m_door; // last: it answers as soon as it is there
+};
+
+PracticeServer::PracticeServer(Options options) : m_desk(std::make_unique<Desk>(std::move(options))) {}
+PracticeServer::~PracticeServer() = default;
+
+std::string PracticeServer::Address() const { return m_desk->Root() + "game/"; }
+
+std::map<std::string, std::string> PracticeServer::ClientSettings() const
+{
+    const std::string root = m_desk->Root();
+    return {{"GameServer", root + "game/"},       {"ServerStatusAddress", root + "status"},
+            {"VersionServer", root + "version/"}, {"ServerSelectionAddress", root + "servers"},
+            {"AssetServer", root + "assets/"},    {"AssetVersionServer", root + "assets/"}};
+}
+
+void PracticeServer::Next(Fault fault)
+{
+    const std::lock_guard lock(m_desk->mutex);
+    m_desk->m_faults.Next(std::move(fault));
+}
+
+void PracticeServer::Calm()
+{
+    const std::lock_guard lock(m_desk->mutex);
+    m_desk->m_faults.Calm();
+}
+
+void PracticeServer::Set(const std::function<void(Settings&)>& change)
+{
+    const std::lock_guard lock(m_desk->mutex);
+    change(m_desk->m_settings);
+}
+
+void PracticeServer::With(const std::string& name, const std::function<void(Player&)>& change)
+{
+    const std::lock_guard lock(m_desk->mutex);
+    change(m_desk->m_logIns.Account(name));
+    m_desk->m_players.Save();
+}
+
+void PracticeServer::Expire(const std::string& name)
+{
+    const std::lock_guard lock(m_desk->mutex);
+    m_desk->m_exchange.Expire(m_desk->m_logIns.Account(name).Id());
+}
+
+int PracticeServer::Count(MessageId id) const
+{
+    const std::lock_guard lock(m_desk->mutex);
+    return m_desk->m_exchange.Count(id);
+}
+
+int PracticeServer::Batches() const
+{
+    const std::lock_guard lock(m_desk->mutex);
+    return m_desk->m_batches;
+}
+
+} // namespace kelmor::practice

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "server/Faults.h"
+#include "server/Player.h"
+#include "server/Settings.h"
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+
+// The practice game server, for the program and for tests inside their own process:
+//     PracticeServer server({.data = folder});
+//     for (const auto& [key, value] : server.ClientSettings()) configuration.Set(key, value);
+//     server.Next({.on = "MSG_MAIL_LIST_REQ", .delay = 3});
+namespace kelmor::practice
+{
+
+struct Options
+{
+    int port = 0;           // of 127.0.0.1; 0 takes a free one
+    std::string data;       // the folder of the accounts
+    std::string assets;     // the folder of the asset servers' files; empty: none
+    std::string start = {}; // what a new account begins with; empty: the file that comes with the server
+    std::function<void(const std::string&)> log = {};
+};
+
+class PracticeServer
+{
+public:
+    // Throws when the port is taken.
+    explicit PracticeServer(Options options);
+    ~PracticeServer();
+
+    std::string Address() const; // of the game server: http://127.0.0.1:PORT/game/
+    // The configuration that leads a client here.
+    std::map<std::string, std::string> ClientSettings() const;
+
+    // What goes wrong with the next request that fits; Calm forgets all of it.
+    void Next(Fault fault);
+    void Calm();
+    void Set(const std::function<void(Settings&)>& change);
+
+    // The player who logs in under this name, made when there is none. What is sent to them goes with their next answer.
+    void With(const std::string& name, const std::function<void(Player&)>& change);
+    void Expire(const std::string& name);
+
+    // How often each message has been carried out, and how many batches have come, repeated ones included.
+    int Count(MessageId id) const;
+    int Batches() const;
+
+private:
+    class Desk;
+    std::unique_ptr<Desk> m_desk;
+};
+
+} // namespace kelmor::practice

@@ -1,0 +1,38 @@
+#include "proto/city.pb.h"
+#include "server/Handler.h"
+
+#include <ctime>
+
+// The lessons of the tutorial that a player has finished.
+namespace kelmor::practice
+{
+
+namespace
+{
+
+const Handler<MSG_TUTORIAL_LESSON_COMPLETE> finish = [](Player& player, const MsgTutorialLessonComplete& request) {
+    auto& lessons = player.Change<MSG_TUTORIAL_LESSON_UPDATE>().lessonList;
+    std::erase_if(lessons, [&](const MsgLessonInfo& lesson) { return lesson.lessonName == request.lessonName; });
+    const std::time_t now = std::time(nullptr);
+    const std::tm* today = std::gmtime(&now);
+    lessons.push_back(
+        {.lessonName = request.lessonName,
+         .lessonComplete = true,
+         .lessonEnabled = true,
+         .lastZoneDate = KDate{.year = today->tm_year + 1900, .month = today->tm_mon + 1, .day = today->tm_mday}});
+    player.Send<MSG_TUTORIAL_LESSON_UPDATE>({.lessonList = {lessons.back()}});
+};
+
+const Handler<MSG_TUTORIAL_RESET> reset = [](Player& player) {
+    MsgTutorialLessonUpdate& held = player.Change<MSG_TUTORIAL_LESSON_UPDATE>();
+    MsgTutorialLessonUpdate gone = std::move(held);
+    held = {};
+    for (MsgLessonInfo& lesson : gone.lessonList) lesson.lessonComplete = false;
+    player.Send<MSG_TUTORIAL_LESSON_UPDATE>(std::move(gone));
+};
+
+const Handler<MSG_TUTORIAL_BI_STEP_COMPLETE> step = [](Player&) {};
+
+} // namespace
+
+} // namespace kelmor::practice

@@ -1,0 +1,72 @@
+#include "engine/Text.h"
+#include "proto/account.pb.h"
+#include "proto/city.pb.h"
+#include "proto/player.pb.h"
+#include "server/Handler.h"
+
+#include <ctime>
+
+// What a player is, and what they may change of it themselves.
+namespace kelmor::practice
+{
+
+namespace
+{
+
+// The refilling of food and tickets begins when an account is first used.
+void StartProduction(Player& player)
+{
+    if (player.Get<MSG_PLAYER_DATA_RSP>().foodProductTime != 0) return;
+    MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+    const auto now = static_cast<std::int32_t>(std::time(nullptr));
+    data.foodProductTime = data.pvpTicketProductTime = now;
+    data.warTokenProductTime = data.tournamentTokenProductTime = now;
+}
+
+const Handler<MSG_PLAYER_DATA_REQ> everything = [](Player& player, const MsgPlayerDataReq& request) {
+    StartProduction(player);
+    MsgPlayerDataRsp data = player.Get<MSG_PLAYER_DATA_RSP>();
+    data.userId = player.Id();
+    data.groupId = std::to_string(player.Group());
+    data.serverTime = static_cast<std::int32_t>(std::time(nullptr));
+    data.timeZoneOffset = 0; // this server lives in UTC
+    data.timeZoneClientTOServer = request.timeZoneOffset;
+    player.Send<MSG_PLAYER_DATA_RSP>(std::move(data));
+    // Behind the data: it tells the client that everything is there.
+    player.Send<MSG_TUTORIAL_LESSON_UPDATE>(player.Get<MSG_TUTORIAL_LESSON_UPDATE>());
+};
+
+const Handler<MSG_PLAYER_BEHAVIOUR_INFO_REQ> statistics = [](Player& player) {
+    player.Send<MSG_PLAYER_BEHAVIOUR_INFO_RSP>(player.Get<MSG_PLAYER_BEHAVIOUR_INFO_RSP>());
+};
+
+const Handler<MSG_PLAYER_SET_NAME_REQ> rename = [](Player& player, const MsgPlayerSetNameReq& request) {
+    const std::size_t length = Length16(request.name);
+    if (length > MAX_PLAYER_NAME) return player.Refuse(PLAYER_NAME_TOO_LONG);
+    if (length < MIN_PLAYER_NAME) return player.Refuse(PLAYER_NAME_VALUE_INVAILD);
+    if (request.name == player.Get<MSG_PLAYER_DATA_RSP>().name) return player.Refuse(PLAYER_NAME_SAME_AS_OLD);
+    MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+    data.name = request.name;
+    data.hasSetName = true;
+    player.Send<MSG_PLAYER_SET_NAME_RSP>({.name = request.name});
+};
+
+const Handler<MSG_PLAYER_UPDATE_ICON_REQ> portrait = [](Player& player, const MsgPlayerUpdateIconReq& request) {
+    MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+    data.portrait = request.iconStr;
+    if (!request.frameIconStr.empty()) data.portraitFrame = request.frameIconStr;
+    player.Send<MSG_PLAYER_UPDATE_ICON_RSP>({.iconStr = request.iconStr, .frameIconStr = request.frameIconStr});
+};
+
+const Handler<MSG_PLAYER_UPDATE_TIME_ZONE_REQ> timeZone = [](Player& player, const MsgPlayerUpdateTimeZoneReq& request) {
+    player.Send<MSG_PLAYER_UPDATE_TIME_ZONE_RSP>({.timeZone = request.timeZone});
+};
+
+const Handler<MSG_USER_OPTION_SETTINGS_CHANGE_REQ> options = [](Player& player, const MsgUserOptionSettings& request) {
+    player.Change<MSG_PLAYER_DATA_RSP>().settings = request.settings;
+    player.Send(MSG_USER_OPTION_SETTINGS_CHANGE_RSP);
+};
+
+} // namespace
+
+} // namespace kelmor::practice

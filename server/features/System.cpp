@@ -1,0 +1,26 @@
+#include "proto/system.pb.h"
+#include "server/Handler.h"
+
+#include <ctime>
+
+// What serves the client as a whole.
+namespace kelmor::practice
+{
+
+namespace
+{
+
+const Handler<MSG_UPDATE_REAL_TIME_REQ> clock = [](Player& player) {
+    player.Send<MSG_UPDATE_REAL_TIME_RSP>({.realtime = static_cast<std::int32_t>(std::time(nullptr))});
+};
+
+const Handler<MSG_CLIENT_ERROR> report = [](Player& player) { player.Send(MSG_CLIENT_ERROR); };
+
+// Told to whoever counts; here nobody does.
+const Handler<MSG_CLIENT_BEHAVIOR_MONITOR> behaviour = [](Player&) {};
+const Handler<MSG_DEVICE_INFO_UPDATE_REQ> device = [](Player&) {};
+const Handler<MSG_BI_TAG_REQ> tag = [](Player&) {};
+
+} // namespace
+
+} // namespace kelmor::practice

@@ -1,0 +1,44 @@
+#include "server/PracticeServer.h"
+
+#include "engine/Numbers.h"
+
+#include <csignal>
+#include <cstdio>
+#include <fmt/core.h>
+
+// practice_server [--port N] [--data FOLDER] [--assets FOLDER]
+// Without a port it takes a free one, so that several may run side by side; the first line says where it answers.
+int main(int count, char** words)
+{
+    using namespace kelmor;
+    practice::Options options{.data = "practice"};
+    for (int i = 1; i < count; i += 2) {
+        const std::string_view option = words[i], value = i + 1 < count ? words[i + 1] : "";
+        const auto port = Parse<int>(value);
+        if (option == "--port" && port)
+            options.port = *port;
+        else if (option == "--data" && !value.empty())
+            options.data = value;
+        else if (option == "--assets" && !value.empty())
+            options.assets = value;
+        else
+            return fmt::print(stderr, "practice_server [--port N] [--data FOLDER] [--assets FOLDER]\n"), 2;
+    }
+    options.log = [](const std::string& line) {
+        fmt::print("{}\n", line);
+        std::fflush(stdout);
+    };
+
+    sigset_t ends;
+    sigemptyset(&ends);
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaddset(&ends, signal);
+    pthread_sigmask(SIG_BLOCK, &ends, nullptr); // before the threads start, which would else be the ones to get it
+    try {
+        const practice::PracticeServer server(options);
+        options.log("The practice server answers at " + server.Address());
+        int signal = 0;
+        sigwait(&ends, &signal);
+    } catch (const std::exception& trouble) {
+        return fmt::print(stderr, "{}\n", trouble.what()), 1;
+    }
+}

@@ -1,0 +1,290 @@
+#include "engine/LayoutBuilder.h"
+
+#include "engine/Color.h"
+#include "engine/Curve.h"
+#include "engine/Geometry.h"
+#include "engine/Guard.h"
+#include "engine/Log.h"
+#include "engine/Template.h"
+#include "engine/Text.h"
+
+#include <map>
+
+namespace kelmor
+{
+namespace
+{
+using Kind = LayoutLine::Kind;
+
+const LayoutLine* FieldOf(const LayoutLine& line, std::string_view name)
+{
+    for (const LayoutLine& below : line.below)
+        if (below.kind == Kind::Field && below.name == name) return &below;
+    return nullptr;
+}
+
+std::optional<bool> ReadFlag(std::string_view text)
+{
+    if (text == "yes") return true;
+    if (text == "no") return false;
+    return Parse<bool>(text);
+}
+} // namespace
+
+void LayoutBuilder::Report(int line, std::string_view what) const { LogError("{}:{}: {}", m_file.name, line, what); }
+
+bool LayoutBuilder::IsActive(const LayoutLine& object)
+{
+    const LayoutLine* active = FieldOf(object, "active");
+    return !active || ReadFlag(active->value).value_or(true);
+}
+
+std::vector<LayoutBuilder::Root> LayoutBuilder::Build(Object* parent)
+{
+    for (const LayoutLine& line : m_file.roots) m_roots.push_back(Make(line, parent, false));
+    AddNamedParts();
+    for (const Made& made : m_made)
+        if (made.line) SetFields(*made.component, *made.line);
+    for (auto made = m_made.rbegin(); made != m_made.rend(); ++made)
+        if (!made->isBound) Object::BindParts(*made->component, true);
+    for (const Made& made : m_made)
+        if (made.line && !made.line->below.empty()) made.component->FieldsSet();
+    return m_roots;
+}
+
+LayoutBuilder::Root LayoutBuilder::MakeObject(const LayoutLine& line, Object* parent, bool& isKnown)
+{
+    if (const LayoutLine* from = FieldOf(line, "template")) {
+        static int s_nested = 0;
+        const Guard leave = [] { --s_nested; };
+        if (++s_nested > 20) {
+            Report(from->number, fmt::format("the template '{}' contains itself", from->value));
+        } else if (const TemplatePtr source = FindTemplate(from->value)) {
+            isKnown = true;
+            Object& object = source->CopyInactive(parent);
+            object.SetName(line.name);
+            return {&object, source->IsActive()};
+        } else {
+            Report(from->number, fmt::format("there is no template '{}'", from->value));
+        }
+    }
+    if (isKnown && parent)
+        if (Object* known = parent->Child(line.name)) return {known, known->IsActiveSelf()};
+    isKnown = false;
+    return {&Object::MakeInactive(line.name, parent), true};
+}
+
+// Below a template's copy, lines change what is there already.
+LayoutBuilder::Root LayoutBuilder::Make(const LayoutLine& line, Object* parent, bool isKnown)
+{
+    Root made = MakeObject(line, parent, isKnown);
+    Object& object = *made.object;
+    std::map<std::string_view, int> counts;
+    for (const LayoutLine& below : line.below) {
+        if (below.kind == Kind::Component) {
+            AddComponent(object, below, isKnown ? counts[below.name]++ : -1);
+        } else if (below.kind == Kind::Field) {
+            SetProperty(made, below);
+        } else {
+            const Root child = Make(below, &object, isKnown);
+            child.object->SetActive(child.isActive);
+        }
+    }
+    return made;
+}
+
+void LayoutBuilder::AddComponent(Object& object, const LayoutLine& line, int nth)
+{
+    const TypeInfo* type = FindType(line.name);
+    if (!type || !type->make) {
+        Report(line.number, fmt::format("there is no component '{}'{}", line.name, type ? " of its own: it is abstract" : ""));
+        return;
+    }
+    for (Component* component : object.Components())
+        if (nth >= 0 && component->GetType().cppType == type->cppType && nth-- == 0) {
+            m_made.push_back({*component, &line, true});
+            return;
+        }
+    m_made.push_back({object.AddBare(*type), &line, false});
+}
+
+void LayoutBuilder::SetProperty(Root& made, const LayoutLine& field)
+{
+    Object& object = *made.object;
+    const FieldText text(*this, object, field, field.value);
+    const auto vector = [&](auto set) {
+        if (Vec3 value; ReadField(text, value)) (object.*set)(value);
+    };
+    if (field.name == "position")
+        vector(&Object::SetLocalPosition);
+    else if (field.name == "scale")
+        vector(&Object::SetLocalScale);
+    else if (field.name == "rotation") {
+        if (Quat turn; ReadField(text, turn)) object.SetLocalRotation(turn);
+    } else if (field.name == "layer")
+        object.SetLayerOfTree(LayerNumber(field.value));
+    else if (field.name == "tag")
+        object.SetTag(text.Text());
+    else if (field.name == "active")
+        ReadField(text, made.isActive);
+    else if (field.name == "keepOverScenes") {
+        if (bool keeps; ReadField(text, keeps) && keeps) object.KeepOverScenes();
+    } else if (field.name != "template")
+        text.Refuse(fmt::format("an object has no field '{}'; those of a component stand below its [name]", field.name));
+}
+
+// An object that bears the name of a declared part needn't say what it is.
+void LayoutBuilder::AddNamedParts()
+{
+    for (std::size_t i = 0; i < m_made.size(); ++i) {
+        if (m_made[i].isBound) continue;
+        const Component& component = *m_made[i].component;
+        for (const PartInfo& part : component.GetType().parts) {
+            const TypeInfo& type = part.type();
+            Object* named = nullptr;
+            bool isThere = false;
+            component.GetObject().Walk([&](const Object& object) {
+                if (object.Name() != part.name || &object == &component.GetObject()) return !isThere;
+                if (!named) named = const_cast<Object*>(&object);
+                for (const Component* candidate : object.Components()) isThere |= candidate->GetType().Is(type);
+                return !isThere;
+            });
+            if (named && !isThere && type.make) m_made.push_back({named->AddBare(type), nullptr, false});
+        }
+    }
+}
+
+void LayoutBuilder::SetFields(Component& component, const LayoutLine& line)
+{
+    const TypeInfo& type = component.GetType();
+    for (const LayoutLine& field : line.below) {
+        const FieldText text(*this, component.GetObject(), field, field.value);
+        if (const FieldInfo* known = type.Field(field.name)) {
+            known->read(known->at(component), text);
+        } else if (const PartInfo* part = type.Part(field.name)) {
+            Component* found = nullptr;
+            for (Component* candidate : text.FindComponents())
+                if (!found && candidate->GetType().Is(part->type())) found = candidate;
+            found ? part->set(component, *found)
+                  : void(text.Refuse(fmt::format("'{}' is no {}", field.value, part->type().name)));
+        } else if (bool enabled; field.name == "enabled") {
+            if (ReadField(text, enabled)) component.SetEnabled(enabled);
+        } else {
+            text.Refuse(fmt::format("{} has no field '{}'", type.name, field.name));
+        }
+    }
+}
+
+Object* LayoutBuilder::Find(Object& from, const std::string& path) const
+{
+    if (path == ".") return &from;
+    for (Object* object = &from; object; object = object->Parent())
+        if (Object* found = object->Child(path)) return found;
+    const std::size_t slash = path.find('/');
+    for (const Root& root : m_roots)
+        if (std::string_view(path).substr(0, slash) == root.object->Name())
+            return slash == path.npos ? root.object : root.object->Child(std::string_view(path).substr(slash + 1));
+    return nullptr;
+}
+
+// ---- field texts
+
+std::string FieldText::Text() const { return Unquoted(m_text); }
+
+std::vector<FieldText> FieldText::Items() const
+{
+    std::vector<FieldText> items;
+    for (const LayoutLine& line : m_line->below)
+        if (line.kind == Kind::Item) items.push_back({*m_builder, *m_from, line, line.value});
+    if (items.empty() && !m_text.empty())
+        for (const std::string& piece : Split(m_text, ','))
+            items.push_back({*m_builder, *m_from, *m_line, std::string(Trim(piece))});
+    return items;
+}
+
+std::vector<std::pair<std::string_view, FieldText>> FieldText::Members() const
+{
+    std::vector<std::pair<std::string_view, FieldText>> members;
+    for (const LayoutLine& line : m_line->below)
+        if (line.kind == Kind::Field) members.push_back({line.name, {*m_builder, *m_from, line, line.value}});
+    return members;
+}
+
+Object* FieldText::Find() const { return m_builder->Find(*m_from, Text()); }
+
+std::vector<Component*> FieldText::FindComponents() const
+{
+    const Object* object = Find();
+    return object ? object->Components() : std::vector<Component*>();
+}
+
+bool FieldText::Refuse(std::string_view why) const
+{
+    m_builder->Report(m_line->number, why);
+    return false;
+}
+
+bool ReadField(const FieldText& text, bool& flag)
+{
+    const auto read = ReadFlag(text.Text());
+    if (read) flag = *read;
+    return read || text.Refuse("'" + text.Text() + "' should be yes or no");
+}
+
+bool ReadField(const FieldText& text, std::string& value)
+{
+    value = text.Text();
+    return true;
+}
+
+namespace
+{
+// One number stands for all; a place in the plane needs no depth.
+template <class Vector>
+bool ReadVector(const FieldText& text, Vector& vector)
+{
+    const std::string whole = text.Text();
+    Vector read(0);
+    int count = 0;
+    for (const std::string& word : Split(whole, ' ')) {
+        if (word.empty()) continue;
+        const auto number = Parse<float>(word);
+        if (!number || count == Vector::length())
+            return text.Refuse(fmt::format("'{}' should be {} numbers", whole, Vector::length()));
+        read[count++] = *number;
+    }
+    if (count == 1) read = Vector(read[0]);
+    if (count != Vector::length() && count != 1 && !(count == 2 && Vector::length() == 3))
+        return text.Refuse(fmt::format("'{}' should be {} numbers", whole, Vector::length()));
+    vector = read;
+    return true;
+}
+
+template <class Value>
+bool Take(const FieldText& text, const std::optional<Value>& read, Value& value, std::string_view wanted)
+{
+    if (read) value = *read;
+    return read || text.Refuse(fmt::format("'{}' should be {}", text.Text(), wanted));
+}
+} // namespace
+
+bool ReadField(const FieldText& text, Vec2& vector) { return ReadVector(text, vector); }
+bool ReadField(const FieldText& text, Vec3& vector) { return ReadVector(text, vector); }
+bool ReadField(const FieldText& text, Vec4& vector) { return ReadVector(text, vector); }
+bool ReadField(const FieldText& text, Quat& turn)
+{
+    Vec3 angles;
+    if (!ReadVector(text, angles)) return false;
+    turn = TurnOf(angles);
+    return true;
+}
+bool ReadField(const FieldText& text, Color& color)
+{
+    return Take(text, ParseColor(text.Text()), color, "a colour as in FF8000");
+}
+bool ReadField(const FieldText& text, Curve& curve)
+{
+    return Take(text, Curve::Parse(text.Text()), curve, "times and values as in '0 0, 1 1'");
+}
+
+} // namespace kelmor

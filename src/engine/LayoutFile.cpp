@@ -1,0 +1,102 @@
+#include "engine/LayoutFile.h"
+
+#include "engine/Text.h"
+
+namespace kelmor
+{
+namespace
+{
+constexpr std::size_t kDeepest = 200; // a layout is built by recursion
+
+bool IsQuoted(std::string_view text) { return text.size() >= 2 && text.front() == '"' && text.back() == '"'; }
+
+// The colon behind a field's name, npos if the line names an object.
+std::size_t EndOfName(std::string_view text)
+{
+    if (text.front() == '"') return text.npos;
+    const std::size_t colon = text.find(':');
+    return colon != text.npos && (colon + 1 == text.size() || text[colon + 1] == ' ') ? colon : text.npos;
+}
+
+LayoutLine ReadLine(std::string_view text)
+{
+    using Kind = LayoutLine::Kind;
+    if (text.front() == '[' && text.back() == ']') return {Kind::Component, std::string(Trim(text.substr(1, text.size() - 2)))};
+    if (text == "-" || text.starts_with("- ")) return {Kind::Item, {}, std::string(Trim(text.substr(1)))};
+    if (const std::size_t colon = EndOfName(text); colon != text.npos)
+        return {Kind::Field, std::string(Trim(text.substr(0, colon))), std::string(Trim(text.substr(colon + 1)))};
+    return {Kind::Object, Unquoted(text)};
+}
+} // namespace
+
+std::string Unquoted(std::string_view text)
+{
+    if (!IsQuoted(text)) return std::string(text);
+    std::string plain;
+    for (std::size_t i = 1; i + 1 < text.size(); ++i) {
+        if (text[i] == '\\' && i + 2 < text.size())
+            plain += text[++i] == 'n' ? '\n' : text[i];
+        else
+            plain += text[i];
+    }
+    return plain;
+}
+
+LayoutFile ReadLayoutFile(std::string name, std::string_view text, std::vector<LayoutProblem>& problems)
+{
+    LayoutFile file{std::move(name), {}};
+    struct Level
+    {
+        std::size_t indent;
+        std::vector<LayoutLine>* lines;
+        LayoutLine::Kind kind; // of the line that they belong to
+    };
+    std::vector<Level> open{{0, &file.roots, LayoutLine::Kind::Object}};
+    int number = 0;
+    std::size_t refusedAt = std::string::npos; // what stands below a refused line is left out with it
+    for (const std::string& whole : SplitLines(text)) {
+        ++number;
+        const std::string_view content = Trim(whole);
+        if (content.empty() || content.front() == '#') continue;
+        const std::size_t indent = whole.find_first_not_of(' ');
+        if (indent > refusedAt) continue;
+        refusedAt = std::string::npos;
+        const auto refuse = [&](const char* what) {
+            problems.push_back({number, what});
+            refusedAt = indent;
+        };
+        if (whole[indent] == '\t') {
+            refuse("indent with blanks, not with tabs");
+            continue;
+        }
+        // A line belongs to the last one that stands further left.
+        std::vector<LayoutLine>& lines = *open.back().lines;
+        if (!lines.empty() && indent > open.back().indent) {
+            if (open.size() >= kDeepest) {
+                refuse("nested too deeply");
+                continue;
+            }
+            open.push_back({indent, &lines.back().below, lines.back().kind});
+        }
+        while (open.size() > 1 && indent < open.back().indent) open.pop_back();
+        if (indent != open.back().indent) {
+            refuse("this indentation fits no line above");
+            continue;
+        }
+        LayoutLine line = ReadLine(content);
+        line.number = number;
+        const bool isField = line.kind == LayoutLine::Kind::Field;
+        const bool belowObject = open.back().kind == LayoutLine::Kind::Object;
+        if (open.size() == 1 ? line.kind != LayoutLine::Kind::Object
+            : belowObject    ? line.kind == LayoutLine::Kind::Item
+                             : false)
+            refuse(open.size() == 1 ? "only objects stand at the top" : "a list belongs to a field");
+        else if (!belowObject && !isField && line.kind != LayoutLine::Kind::Item)
+            refuse("only fields stand below a component");
+        else
+            open.back().lines->push_back(std::move(line));
+    }
+    return file;
+}
+
+} // namespace kelmor

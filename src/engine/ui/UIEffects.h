@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/ui/UIPictures.h"
+
+namespace kelmor
+{
+
+// Writes the label beside it letter by letter. A new text begins anew.
+class UITypewriter : public Component
+{
+    COMPONENT(UITypewriter)
+
+    float charactersPerSecond = 30;
+    void Restart();
+    void Finish(); // shows all now; tells it like a natural end
+    bool IsWriting() const { return m_isWriting; }
+    Event<> onFinished;
+
+protected:
+    void Enabled() override;
+    void Update() override;
+
+private:
+    float m_written = 0;
+    bool m_isWriting = false;
+    std::string m_text;
+};
+
+// Shows pictures of the atlas one after the other: all whose names begin alike, in the order of their names.
+class UISpriteAnimation : public Component
+{
+    COMPONENT(UISpriteAnimation)
+
+    std::string prefix;
+    float picturesPerSecond = 30;
+    bool loops = true;
+    void Play(); // from the start
+    void Pause() { m_isPlaying = false; }
+    bool IsPlaying() const { return m_isPlaying; }
+
+protected:
+    void Enabled() override { Play(); }
+    void Update() override;
+
+private:
+    void Show();
+    std::vector<std::string> m_names;
+    float m_time = 0;
+    bool m_isPlaying = false;
+};
+
+} // namespace kelmor

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/Camera.h"
+#include "engine/ui/UIRoot.h"
+
+namespace kelmor
+{
+
+// Where widgets live that follow points of the world. It may be absent or hidden: then nobody makes any.
+class UIHudRoot : public Component
+{
+    PLAIN_COMPONENT(UIHudRoot)
+    static Object* Current(); // null unless it is active
+
+protected:
+    void Enabled() override;
+};
+
+// Keeps its object over something in the world, as long as the camera sees that.
+class UIFollow : public Component
+{
+    COMPONENT(UIFollow)
+
+    Ref<Object> target;
+    Ref<Camera> camera;        // none: the main one
+    Vec3 offset{0};            // from the target, in the world
+    bool hidesChildren = true; // while it can't be seen
+    bool diesWithTarget = true;
+
+    void Follow(Object& newTarget);
+    // No longer: it counts as visible and lies at its parent's middle.
+    void MakeStatic();
+    bool IsVisible() const { return m_isVisible; }
+    // Forgets what it was, so that children shown or hidden meanwhile are put right; at once if asked.
+    void Refresh(bool now);
+    void ShowChildren(bool shown);
+    Event<bool> onVisibleChanged;
+
+protected:
+    void Enabled() override { Place(); }
+    void LateUpdate() override { Place(); }
+
+private:
+    void Place();
+    void SetVisible(bool visible);
+    bool m_isFollowing = false, m_isVisible = false, m_isKnown = false;
+    std::uint64_t m_seen = 0; // places of camera and target when it was last put right
+};
+
+// Fits a camera's rectangle between two markers of the interface.
+class UIViewport : public Component
+{
+    COMPONENT(UIViewport)
+
+    Ref<Camera> camera;
+    Ref<Object> topLeft, bottomRight;
+
+protected:
+    void LateUpdate() override;
+};
+
+} // namespace kelmor

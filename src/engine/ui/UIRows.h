@@ -1,0 +1,131 @@
+#pragma once
+
+#include "engine/ui/UIArrangement.h"
+#include "engine/ui/UIScrollView.h"
+
+#include <map>
+
+// Lists of records. A cell is a component with `bool Show(const Record&)`; one that answers false is left out.
+//     Rows<UIMailItem> mails;                        a part: type.Parts<&Self::mails>()
+//     mails.Show(infos, {.fillTo = 5, .keepPlace = true});
+// Only cells that can be seen exist. A record with a Key() keeps its cell: reused, moved, not rebuilt.
+namespace kelmor
+{
+
+struct RowsOptions
+{
+    int most = 0;           // rows shown at most; 0: all
+    int fillTo = 0;         // empty cells up to this number
+    bool fillLine = false;  // empty cells to the end of the last line
+    bool keepPlace = false; // stays where it was scrolled to
+};
+
+class UIRowsBase : public UIScrollView
+{
+    COMPONENT(UIRowsBase)
+
+    int perLine = 0; // 0: as many as fit
+    float gap = 12;
+    std::size_t Count() const { return m_count; }
+    std::size_t Cells() const { return m_shown.size() + m_spare.size(); }
+    void ScrollTo(int index);
+    Box ContentBounds() const override;
+
+protected:
+    void Started() override;
+    void Disabled() override;
+
+    void SetCount(std::size_t count, const RowsOptions& options);
+    Component* CellOf(int index) const;
+    void ShowAgain(int index);
+
+    virtual const TypeInfo& CellType() const = 0;
+    virtual bool ShowCell(Component& cell, int index) = 0; // index beyond the records: an empty one
+    virtual std::string KeyOf(int) const { return {}; }
+
+private:
+    struct Cell
+    {
+        Ref<Component> component;
+        std::string key;
+    };
+    void Changed() { AskForPlacing(); }
+    void AskForPlacing();
+    void PlaceCells();
+    Cell TakeCell(const std::string& key);
+    Vec2 CellSize(const Component& cell) const;
+    // Lines are as high as their cells: the usual height, and what some lines differ from it.
+    float Top(int line) const;
+    int LineAt(float depth) const;
+    int Lines() const { return (static_cast<int>(m_count) + m_columns - 1) / m_columns; }
+
+    std::size_t m_count = 0;
+    std::map<int, Cell> m_shown;
+    std::vector<Cell> m_spare;
+    std::vector<float> m_extra; // a binary indexed tree over the lines
+    std::map<int, float> m_heights;
+    Vec2 m_usual{0, 0};
+    float m_width = 0; // of the frame that it is made for
+    int m_columns = 1;
+    bool m_asked = false, m_renew = false, m_reset = false;
+};
+
+namespace detail
+{
+template <class Cell, class Record>
+Record RecordOf(bool (Cell::*)(const Record&));
+}
+
+template <class CellType_>
+class UIRows : public UIRowsBase
+{
+    PLAIN_COMPONENT(UIRows)
+    using Record = decltype(detail::RecordOf(&CellType_::Show));
+
+    void Show(std::vector<Record> records, const RowsOptions& options = {})
+    {
+        m_records = std::move(records);
+        if (options.most > 0 && m_records.size() > static_cast<std::size_t>(options.most))
+            m_records.resize(static_cast<std::size_t>(options.most));
+        SetCount(m_records.size(), options);
+    }
+    const std::vector<Record>& Records() const { return m_records; }
+    // One record has changed where it stands.
+    void Replace(int index, Record record)
+    {
+        m_records.at(static_cast<std::size_t>(index)) = std::move(record);
+        ShowAgain(index);
+    }
+    CellType_* Cell(int index) const { return static_cast<CellType_*>(CellOf(index)); }
+
+private:
+    const TypeInfo& CellType() const override { return TypeOf<CellType_>(); }
+    bool ShowCell(Component& cell, int index) override
+    {
+        auto& typed = static_cast<CellType_&>(cell);
+        if (static_cast<std::size_t>(index) < m_records.size()) return typed.Show(m_records[static_cast<std::size_t>(index)]);
+        if constexpr (requires { typed.ShowEmpty(); }) typed.ShowEmpty();
+        return true;
+    }
+    std::string KeyOf(int index) const override
+    {
+        if constexpr (requires(const Record& record) { std::string(record.Key()); })
+            if (static_cast<std::size_t>(index) < m_records.size())
+                return std::string(m_records[static_cast<std::size_t>(index)].Key());
+        return {};
+    }
+    std::vector<Record> m_records;
+};
+
+template <class Cell>
+class Rows : public Ref<UIRows<Cell>>
+{
+public:
+    using Ref<UIRows<Cell>>::Ref;
+    void Show(std::vector<typename UIRows<Cell>::Record> records, const RowsOptions& options = {}) const
+    {
+        (*this)->Show(std::move(records), options);
+    }
+};
+
+} // namespace kelmor

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/ui/UITouch.h"
+
+namespace kelmor
+{
+
+// Lets others hear what happens to a widget, whatever it is:
+//     auto& trigger = card.GetObject().GetOrAdd<UITrigger>();
+//     On(trigger.onPress, &Self::ShowTip);
+class UITrigger : public Component
+{
+    COMPONENT(UITrigger)
+
+    Event<UITrigger&> onPress, onRelease, onClick, onDragStart, onDragEnd, onDragOver, onDragOut;
+    Event<UITrigger&, Vec2> onDrag;        // the movement in pixels; without a listener the drag is for what lies above
+    Event<UITrigger&, Ref<Object>> onDrop; // what was let go over it
+    Event<UITrigger&, bool> onSelect;
+
+private:
+    void Press(const bool& down) { (down ? onPress : onRelease)(*this); }
+    void Click() { onClick(*this); }
+    void DragStart() { onDragStart(*this); }
+    void Drag(const Vec2& by) { onDrag(*this, by); }
+    void DragEnd() { onDragEnd(*this); }
+    void Over() { onDragOver(*this); }
+    void Out() { onDragOut(*this); }
+    void Drop(const Ref<Object>& what) { onDrop(*this, what); }
+    void Select(const bool& selected) { onSelect(*this, selected); }
+};
+
+} // namespace kelmor

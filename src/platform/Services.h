@@ -1,0 +1,83 @@
+#pragma once
+
+#include "engine/Event.h"
+#include "engine/Process.h"
+#include "platform/Trace.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Services that other companies run. This machine has none of them: each answers as on a device that lacks it, so the game
+// goes its own way at once. Where there is one, it is put in the place of the stand-in.
+//     const SignIn signIn = co_await SignInOf(SignInKind::PlayGames).Begin();
+namespace kelmor
+{
+
+enum class SignInKind
+{
+    PlayGames,
+    Facebook,
+    Publisher // always ready, with a guest: the first start waits for it
+};
+
+struct OutsideUser
+{
+    std::string id;
+    std::string name;
+    std::string credential; // for the game server only; never logged
+};
+
+struct SignIn
+{
+    std::optional<OutsideUser> user;
+    std::string problem;
+};
+
+class SignInService
+{
+public:
+    explicit SignInService(bool ready = false) : m_ready(ready) {}
+    virtual ~SignInService() = default;
+    virtual bool IsReady() const { return m_ready; }
+    virtual std::optional<OutsideUser> User() const { return {}; } // none: nobody, or a guest
+    virtual Outcome<SignIn> Begin(bool silently = false);          // the answer comes in a later frame
+    virtual void SignOut() {}
+
+private:
+    bool m_ready;
+};
+
+SignInService& SignInOf(SignInKind kind);
+void SetSignIn(SignInKind kind, SignInService* service); // null: the stand-in
+
+// Services that are only told something and never answer. Nobody listens here but tests.
+//     Report(Service::CrashReporter, "log", {{"text", text}});
+enum class Service
+{
+    CrashReporter,
+    Attribution,
+    AppEvents,
+    PerformanceTuner,
+    RemoteSettings,
+    Push
+};
+void Report(Service service, std::string_view what, const TraceValues& values = {});
+Event<Service, std::string_view, const TraceValues&>& OnReport();
+
+// Shown by the device while the game is away. Here they are noted, and none is ever shown.
+struct LocalNotification
+{
+    std::string ticker, title, text;
+    double seconds = 0; // from the moment of asking
+};
+class LocalNotifications
+{
+public:
+    static void Schedule(LocalNotification notification);
+    static void CancelAll();
+    static const std::vector<LocalNotification>& Scheduled();
+};
+
+} // namespace kelmor

@@ -1,0 +1,93 @@
+#include "support/PlayTest.h"
+
+#include "engine/ui/UIPictures.h"
+#include "engine/ui/UIView.h"
+
+namespace kelmor
+{
+namespace
+{
+
+bool IsCalled(const UIWidget& widget, const std::string& name)
+{
+    if (widget.GetObject().Name() == name) return true;
+    const auto* button = dynamic_cast<const UIButton*>(&widget);
+    return button && (button->Name() == name || button->GetText() == name);
+}
+
+// Where a widget can be touched; else why not.
+testing::AssertionResult Find(const std::string& name, Vec2& pixel)
+{
+    std::string obstacle;
+    const auto& all = UIView::All();
+    for (auto shown = all.rbegin(); shown != all.rend(); ++shown) {
+        if (!shown->widget->IsTouchable() || !IsCalled(*shown->widget, name)) continue;
+        if (UIView::VisibleBox(*shown->widget).IsEmpty()) {
+            obstacle = "it lies outside of what is seen";
+            continue;
+        }
+        pixel = shown->root->ToScreen(UIView::VisibleBox(*shown->widget).Center());
+        const UIWidget* top = UITouch::Topmost(pixel);
+        if (top && top->GetObject().IsBelow(shown->widget->GetObject())) return testing::AssertionSuccess();
+        obstacle = "covered by '" + (top ? top->GetObject().Name() : "nothing") + "'";
+    }
+    if (!obstacle.empty()) return testing::AssertionFailure() << name << ": " << obstacle;
+    auto failure = testing::AssertionFailure() << "no '" << name << "' to touch, but";
+    for (const UIView::Shown& shown : all)
+        if (shown.widget->IsTouchable()) failure << " " << shown.widget->GetObject().Name();
+    return failure;
+}
+} // namespace
+
+testing::AssertionResult PlayTest::Press(const std::string& name)
+{
+    Vec2 pixel;
+    auto found = Find(name, pixel);
+    if (!found) return found;
+    Input::Press(0, pixel);
+    Frame();
+    Input::Release(0);
+    Frame();
+    return found;
+}
+
+testing::AssertionResult PlayTest::Type(const std::string& field, const std::string& text)
+{
+    auto found = Press(field);
+    if (!found) return found;
+    auto* input = UITouch::Selected() ? UITouch::Selected()->Get<UIInput>() : nullptr;
+    if (!input) return testing::AssertionFailure() << field << " takes no text";
+    Input::Press(Key::End);
+    for (std::size_t i = 0; i < input->Value().size(); ++i) Input::Press(Key::Backspace);
+    Input::Type(text);
+    Frame();
+    return found;
+}
+
+testing::AssertionResult PlayTest::Drag(const std::string& name, Vec2 by)
+{
+    Vec2 pixel;
+    auto found = Find(name, pixel);
+    if (found) Swipe(pixel, pixel + by / UIView::All().front().root->UnitsPerPixel());
+    return found;
+}
+
+void PlayTest::Swipe(Vec2 from, Vec2 to, int frames)
+{
+    Input::Press(0, from);
+    for (int i = 1; i <= frames; ++i) {
+        Input::Move(0, from + (to - from) * (static_cast<float>(i) / static_cast<float>(frames)));
+        Frame();
+    }
+    Input::Release(0);
+    Frame();
+}
+
+void PlayTest::PressKey(Key key)
+{
+    Input::Press(key);
+    Frame();
+    Input::Release(key);
+}
+
+} // namespace kelmor

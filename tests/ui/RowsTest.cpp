@@ -1,0 +1,120 @@
+#include "engine/draw/Picture.h"
+#include "engine/ui/UIPainter.h"
+#include "engine/ui/UIPictures.h"
+#include "engine/ui/UIRows.h"
+#include "support/EngineTest.h"
+
+#include <cstdlib>
+
+namespace kelmor
+{
+namespace
+{
+
+struct Mail
+{
+    std::string id, subject;
+    int lines = 1;
+    const std::string& Key() const { return id; }
+};
+
+class MailRow : public Component
+{
+    COMPONENT(MailRow)
+    Ref<UISprite> icon;
+    Ref<UILabel> subject, content;
+    Ref<UIButton> buttonRead;
+    bool Show(const Mail& mail)
+    {
+        ++shown;
+        key = mail.id;
+        subject->SetText(mail.subject);
+        icon->SetName("icon_item_" + mail.id);
+        std::string text;
+        for (int i = 0; i < mail.lines; ++i) text += (i ? "\n" : "") + std::string("Line");
+        content->SetText(text);
+        return mail.lines > 0;
+    }
+    std::string key;
+    int shown = 0;
+};
+void MailRow::Describe(Type<Self>& type) { type.Parts<&Self::icon, &Self::subject, &Self::content, &Self::buttonRead>(); }
+
+class MailScreen : public Component
+{
+    COMPONENT(MailScreen)
+    Ref<UILabel> title;
+    Rows<MailRow> mails;
+};
+void MailScreen::Describe(Type<Self>& type) { type.Parts<&Self::title, &Self::mails>(); }
+
+class RowsTest : public EngineTest
+{
+protected:
+    RowsTest()
+    {
+        root = &Object::Make("root");
+        root->SetLayer(LayerNumber("UI"));
+        root->Add<UIRoot>();
+        Object* made = MakeUI("", TypeOf<MailScreen>(), *root, UIForm::Screen);
+        made->SetActive(true);
+        screen = made->Get<MailScreen>();
+        screen->title->SetText("Mail");
+    }
+    static std::vector<Mail> Mails(int count)
+    {
+        std::vector<Mail> mails;
+        for (int i = 0; i < count; ++i) mails.push_back({std::to_string(i), "Letter " + std::to_string(i), 1});
+        return mails;
+    }
+    Object* root;
+    MailScreen* screen;
+};
+
+TEST_F(RowsTest, AThousandRowsLiveOnAFewCells)
+{
+    std::vector<Mail> mails = Mails(1000);
+    mails[1].lines = 4;
+    mails[2].lines = 0; // leaves itself out
+    screen->mails.Show(mails);
+    Frame();
+    EXPECT_LT(screen->mails->Cells(), 16u);
+    const auto top = [&](int index) {
+        const Object& object = screen->mails->Cell(index)->GetObject();
+        return object.LocalPosition().y + object.Get<UIArrangement>()->Size().y / 2;
+    };
+    const float row = top(0) - top(1);
+    EXPECT_GT(top(1) - top(3), row + 60); // the higher one pushes, the missing one takes no room
+    EXPECT_FALSE(screen->mails->Cell(2)->GetObject().IsActive());
+    if (const char* folder = std::getenv("KELMOR_PICTURES")) {
+        Picture picture(1920, 1080);
+        UIPainter::Draw(picture);
+        picture.Save(std::filesystem::path(folder) / "rows.png");
+    }
+
+    screen->mails->ScrollTo(700);
+    Frame();
+    ASSERT_NE(screen->mails->Cell(700), nullptr);
+    EXPECT_EQ(screen->mails->Cell(700)->key, "700");
+    EXPECT_EQ(screen->mails->Cell(0), nullptr);
+    EXPECT_LT(screen->mails->Cells(), 18u);
+}
+
+TEST_F(RowsTest, ARecordKeepsItsCell)
+{
+    screen->mails.Show(Mails(5));
+    Frame();
+    MailRow* second = screen->mails->Cell(1);
+    std::vector<Mail> mails = Mails(5);
+    std::swap(mails[1], mails[3]);
+    screen->mails.Show(mails, {.fillTo = 6, .keepPlace = true});
+    Frame();
+    EXPECT_EQ(screen->mails->Cell(3), second);
+    EXPECT_EQ(screen->mails->Count(), 6u);
+    screen->mails.Show({});
+    Frame();
+    EXPECT_EQ(screen->mails->Cell(0), nullptr);
+}
+
+} // namespace
+} // namespace kelmor

@@ -1,0 +1,106 @@
+#include "engine/Window.h"
+#include "engine/Camera.h"
+#include "engine/Device.h"
+#include "engine/ui/UIButton.h"
+#include "engine/ui/UIPictures.h"
+#include "support/EngineTest.h"
+
+#include <SDL.h>
+#include <cstdlib>
+
+namespace kelmor
+{
+namespace
+{
+
+// SDL's driver without a display: everything but the glass.
+class WindowTest : public EngineTest
+{
+protected:
+    WindowTest()
+    {
+        setenv("SDL_VIDEODRIVER", "dummy", 1);
+        isOpen = Window::Open("Kelmor", 1280, 720);
+    }
+    ~WindowTest() override
+    {
+        Window::Close();
+        SDL_Quit();
+        Device::Reset();
+    }
+    static void Mouse(std::uint32_t type, int x, int y)
+    {
+        SDL_Event event{};
+        event.type = type;
+        event.button.button = SDL_BUTTON_LEFT;
+        event.button.x = x;
+        event.button.y = y;
+        SDL_PushEvent(&event);
+    }
+    bool isOpen;
+};
+
+TEST_F(WindowTest, DrawsWhatChangedAndHearsTheMouse)
+{
+    ASSERT_TRUE(isOpen);
+    EXPECT_EQ(Device::Facts().screenWidth, 1280);
+    Object& root = Object::Make("root");
+    root.SetLayer(LayerNumber("UI"));
+    root.Add<UIRoot>();
+    auto& button = Object::Make("button", &root).Add<UIButton>();
+    button.SetText("Go");
+    static int clicks;
+    clicks = 0;
+    button.AddClick({[] { ++clicks; }});
+    EXPECT_TRUE(Wait("fonts and a still screen", [] {
+        const int drawn = Window::DrawnFrames();
+        Frame();
+        Frame();
+        return drawn > 0 && Window::DrawnFrames() == drawn;
+    }));
+    const int drawn = Window::DrawnFrames();
+    Run(0.5);
+    EXPECT_EQ(Window::DrawnFrames(), drawn);
+
+    Mouse(SDL_MOUSEBUTTONDOWN, 640, 360);
+    Mouse(SDL_MOUSEBUTTONUP, 640, 360);
+    Frame();
+    EXPECT_EQ(clicks, 1);
+    Mouse(SDL_MOUSEBUTTONDOWN, 5, 5);
+    Mouse(SDL_MOUSEBUTTONUP, 5, 5);
+    Frame();
+    EXPECT_EQ(clicks, 1);
+    button.SetText("Went");
+    Frame();
+    EXPECT_GT(Window::DrawnFrames(), drawn);
+
+    // The world moves on: seen as long as no screen covers it.
+    Object::Make("camera").Add<Camera>();
+    Object& walker = Object::Make("walker");
+    const auto draws = [&walker] {
+        const int before = Window::DrawnFrames();
+        for (int i = 0; i < 3; ++i) {
+            walker.SetPosition({i, 0, 10});
+            walker.Position();
+            Frame();
+        }
+        return Window::DrawnFrames() - before;
+    };
+    EXPECT_EQ(draws(), 3);
+    auto& backdrop = Object::Make("backdrop", &root).Add<UISurface>();
+    backdrop.surface = theme::Surface::Backdrop;
+    backdrop.SetSize({1920, 1080});
+    Frame();
+    EXPECT_EQ(draws(), 0);
+    backdrop.SetAlpha(0.5f);
+    EXPECT_EQ(draws(), 3);
+
+    SDL_Event event{};
+    event.type = SDL_QUIT;
+    SDL_PushEvent(&event);
+    Frame();
+    EXPECT_FALSE(Window::IsOpen());
+}
+
+} // namespace
+} // namespace kelmor
