@@ -339,8 +339,9 @@ void World::RunProcesses()
                     continue;
                 }
             } catch (...) {
-                LogFailure("the test of a waiting process");
-                if (ProcessBody* process = wait.ticket.process.Get()) process->Stop();
+                ProcessBody* const process = wait.ticket.process.Get();
+                LogFailure(process ? process->OwnerName() : "the test of a waiting process");
+                if (process) process->Stop();
                 continue;
             }
         }
@@ -392,8 +393,11 @@ void World::Begin()
 void World::Quit()
 {
     quitting = true;
+    if (m_endsAll) return; // asked for by what is being ended
+    m_endsAll = true;
     TellAll([](Component& component) { component.Quit(); });
     while (!roots.empty()) roots.back()->DestroyNow();
+    m_endsAll = false;
     if (!stepping) Bury();
 }
 
