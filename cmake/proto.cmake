@@ -15,18 +15,25 @@ endforeach()
 list(TRANSFORM made PREPEND ${fresh}/ OUTPUT_VARIABLE madeFresh)
 list(TRANSFORM made PREPEND ${records}/proto/ OUTPUT_VARIABLE made)
 file(MAKE_DIRECTORY ${records}/proto ${fresh})
-if(schema)
 add_custom_command(OUTPUT ${made}
     COMMAND protobuf::protoc --plugin=protoc-gen-records=$<TARGET_FILE:protogen> --records_out=${fresh}
             -I${PROJECT_SOURCE_DIR}/proto ${schema}
     COMMAND ${CMAKE_COMMAND} -E copy_if_different ${madeFresh} ${records}/proto
     DEPENDS protogen ${schema} ${PROJECT_SOURCE_DIR}/proto/options.proto
     COMMENT "Making the records" VERBATIM)
-else()
-    set(made)
-endif()
 
 kelmor_floor(kelmor_proto FOLDERS proto LINKS kelmor_engine)
 target_sources(kelmor_proto PRIVATE ${made})
 target_include_directories(kelmor_proto PUBLIC ${records})
-set_source_files_properties(${made} PROPERTIES COMPILE_OPTIONS -Wno-invalid-offsetof)
+target_compile_options(kelmor_proto PRIVATE -Wno-invalid-offsetof)   # works for every record that clang lays out
+
+if(KELMOR_SANITIZE)
+    # Compiles the reader once more: the fuzzer must see which way it takes.
+    file(GLOB sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/src/proto/*.cpp)
+    add_executable(fuzz_records EXCLUDE_FROM_ALL ${sources} ${made} ${PROJECT_SOURCE_DIR}/tools/fuzz/records.cpp
+        ${PROJECT_SOURCE_DIR}/tests/support/HostileRecord.cpp)
+    target_include_directories(fuzz_records PRIVATE ${records} ${PROJECT_SOURCE_DIR}/src ${PROJECT_SOURCE_DIR}/tests)
+    target_compile_options(fuzz_records PRIVATE -fsanitize=fuzzer -Wno-invalid-offsetof)
+    target_link_options(fuzz_records PRIVATE -fsanitize=fuzzer)
+    target_link_libraries(fuzz_records PRIVATE kelmor_engine)
+endif()
