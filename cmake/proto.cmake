@@ -37,3 +37,25 @@ if(KELMOR_SANITIZE)
     target_link_options(fuzz_records PRIVATE -fsanitize=fuzzer)
     target_link_libraries(fuzz_records PRIVATE kelmor_engine)
 endif()
+
+# What protoc itself makes of the same schema, in a namespace of its own: only for benches/proto.cpp to compare with.
+set(official ${PROJECT_BINARY_DIR}/official_schema)
+set(made)
+set(files)
+foreach(file ${schema} ${PROJECT_SOURCE_DIR}/proto/options.proto)
+    get_filename_component(name ${file} NAME_WE)
+    add_custom_command(OUTPUT ${official}/official/${name}.proto
+        COMMAND sed "s/^package .*/package official;/; s/^import \"\\([a-z_]*[.]proto\\)/import \"official\\/\\1/"
+                ${file} > ${official}/official/${name}.proto
+        DEPENDS ${file} VERBATIM)
+    list(APPEND files ${official}/official/${name}.proto)
+    list(APPEND made ${official}/official/${name}.pb.cc)
+endforeach()
+file(MAKE_DIRECTORY ${official}/official)
+add_custom_command(OUTPUT ${made}
+    COMMAND protobuf::protoc --cpp_out=${official} -I${official} ${files}
+    DEPENDS ${files} VERBATIM)
+add_library(bench_proto_parts STATIC EXCLUDE_FROM_ALL ${made})
+target_include_directories(bench_proto_parts SYSTEM PUBLIC ${official})
+target_compile_options(bench_proto_parts PRIVATE -w)
+target_link_libraries(bench_proto_parts PUBLIC protobuf::libprotobuf)
