@@ -2,6 +2,7 @@
 
 #include "engine/Numbers.h"
 #include "engine/Random.h"
+#include "proto/Confirmed.h"
 #include "proto/Record.h"
 #include "proto/system.pb.h"
 #include "server/Handler.h"
@@ -33,16 +34,9 @@ std::string Notices(const Settings& settings)
            settings.assetUpdate;
 }
 
-// Requests whose effect the client has already applied to itself: it waits for the confirmation.
-bool IsPreCalculated(MessageId id)
-{
-    return AnswerTo(id) == MSG_PRE_CALC_RSP || id == MSG_TOWER_CAHNGE_REQ || id == MSG_TROOP_SUMMON_REQ ||
-           id == MSG_RUNE_SOUL_BIND_REQ || id == MSG_RUNE_SOUL_UNBIND_REQ;
-}
-
 void Refuse(Player& player, MessageId id, ErrorCode code, const std::string& reason)
 {
-    if (IsPreCalculated(id)) {
+    if (IsConfirmed(id)) {
         player.Send<MSG_PRE_CALC_RSP>({.id = EnumName(id)}).header.Make().err = code;
     } else if (const MessageId answer = AnswerTo(id); answer != MessageId{}) {
         player.Send(answer).header.Make().err = code;
@@ -177,7 +171,7 @@ void Exchange::Handle(Player& player, MsgProto& message, const Refusals& refuse)
     if (player.m_refusal != NONE) {
         player.m_outbox.resize(before);
         Refuse(player, id, player.m_refusal, reason);
-    } else if (IsPreCalculated(id)) {
+    } else if (IsConfirmed(id)) {
         player.Send<MSG_PRE_CALC_RSP>({.id = EnumName(id)});
     }
 }

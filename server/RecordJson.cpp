@@ -104,15 +104,6 @@ std::string Varint(std::uint64_t value)
     return bytes += static_cast<char>(value);
 }
 
-template <class F>
-std::uint32_t HeaderOf(const F& field)
-{
-    if constexpr (requires { field.header; })
-        return field.header;
-    else
-        return field.number << 3 | static_cast<std::uint32_t>(field.wire);
-}
-
 std::string Encode(const Json& object, const RecordTable& table);
 
 std::string EncodeValue(const Json& value, const Field& field)
@@ -161,7 +152,7 @@ std::string Encode(const Json& object, const RecordTable& table)
             const bool list = field->label == Label::Repeated;
             if (list && !value.is_array()) throw std::runtime_error("a list is needed");
             for (const Json& element : list ? value : Json::array({value}))
-                bytes += Varint(HeaderOf(*field)) + EncodeValue(element, *field);
+                bytes += Varint(field->header) + EncodeValue(element, *field);
         } catch (const std::exception& trouble) {
             throw std::runtime_error(name + ": " + trouble.what());
         }

@@ -67,23 +67,6 @@ const Handler<MSG_USER_OPTION_SETTINGS_CHANGE_REQ> options = [](Player& player, 
     player.Send(MSG_USER_OPTION_SETTINGS_CHANGE_RSP);
 };
 
-const Handler<MSG_ID_NAME_MAPPING_REQ> names = [](Player& player, const MsgIdNameMappingReq& request) {
-    MsgIdNameMappingRsp answer;
-    for (const std::string& id : request.userIds) {
-        const Player* other = player.Other(id);
-        if (!other) continue;
-        const MsgPlayerDataRsp& data = other->Get<MSG_PLAYER_DATA_RSP>();
-        answer.idnames.push_back({.userId = id,
-                                  .userName = data.name,
-                                  .level = data.level,
-                                  .allianceName = data.allianceName,
-                                  .portrait = data.portrait,
-                                  .portraitFrame = data.portraitFrame,
-                                  .beLikedTwice = data.belikedTwice});
-    }
-    player.Send<MSG_ID_NAME_MAPPING_RSP>(std::move(answer));
-};
-
 } // namespace
 
 } // namespace kelmor::practice

@@ -1,8 +1,9 @@
 #include "app/MainLoop.h"
+#include "app/OnlyTap.h"
 #include "engine/Engine.h"
-#include "engine/Object.h"
 #include "engine/Screen.h"
 #include "engine/Window.h"
+#include "ui/GameUI.h"
 
 #include <fmt/core.h>
 
@@ -13,7 +14,8 @@ namespace
 
 constexpr const char* kUsage = "kelmor [--headless] [--until SCREEN] [--seconds N]\n"
                                "  --headless       without a window, as fast as the work goes\n"
-                               "  --until SCREEN   ends when the screen shows; fails if it doesn't within --seconds (300)\n"
+                               "  --until SCREEN   taps what only waits for a tap, and ends when the screen shows;\n"
+                               "                   fails if it doesn't within --seconds (300)\n"
                                "  --seconds N      ends after N seconds of the game\n"
                                "  --shot FILE      saves what the screen shows at the end, as PNG\n";
 
@@ -65,7 +67,10 @@ int main(int count, char** arguments)
     }
     bool shown = false;
     const auto done = [&] {
-        shown = !options.until.empty() && Object::Find(options.until);
+        if (!options.until.empty()) {
+            shown = GameUI::CurrentScreen() == options.until && GameUI::IsIdle();
+            TapOnlyButton();
+        }
         return shown || (!options.headless && !Window::IsOpen()) || (options.seconds > 0 && Clock::Real() >= options.seconds);
     };
     options.headless ? RunFast(done) : RunByTheClock(done);

@@ -42,10 +42,8 @@ int AddLine(void* text, std::uintptr_t place, const char* file, int line, const 
     std::string name = function ? function : "";
     if (!function) backtrace_syminfo(State(), place, NameFunction, Ignore, &name);
     std::string_view source = file;
-    if (const std::size_t up = source.rfind("../"); up != source.npos)
-        source.remove_prefix(up + 3);
-    else if (source.starts_with(kProject))
-        source.remove_prefix(kProject.size());
+    if (const std::size_t project = source.find(kProject); project != source.npos)
+        source.remove_prefix(project + kProject.size());
     if (source.starts_with("src/engine/Log.") || source.starts_with("src/engine/CallStack.")) return 0;
     *static_cast<std::string*>(text) += fmt::format("{} ({}:{})\n", name, source, line);
     return name == "main";

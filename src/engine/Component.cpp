@@ -42,7 +42,7 @@ void Component::Destroy()
 
 void Component::DestroyNow()
 {
-    if (!IsAlive()) return;
+    if (m_ending) return;
     Object& object = *m_object;
     World::Get().End(*this);
     std::erase(object.m_components, this);

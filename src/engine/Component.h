@@ -120,6 +120,7 @@ private:
     std::uint32_t m_enabledIn = 0; // the frame: Started waits for the next
     bool m_enabled = true;
     bool m_created = false;
+    bool m_ending = false;
     bool m_started = false;
     bool m_on = false;
     bool m_listed = false;

@@ -127,9 +127,10 @@ void Object::SetActive(bool active)
 
 void Object::FollowParent()
 {
-    const bool active = m_activeSelf && (!m_parent || m_parent->m_active);
-    if (active == m_active) return;
     World& world = World::Get();
+    // What is made while all ends never wakes: two managers that need each other to the last would else go on for ever.
+    const bool active = m_activeSelf && (!m_parent || m_parent->m_active) && !world.quitting;
+    if (active == m_active) return;
     ++world.treeChanges;
     std::vector<Component*> components;
     const auto collect = [&] {

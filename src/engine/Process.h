@@ -82,12 +82,22 @@ public:
     void return_void() noexcept {}
     void unhandled_exception() noexcept { LogFailure(OwnerName()); }
 
-    // For awaiters: the process sleeps at this place until its ticket is due.
-    WaitTicket Sleep(std::coroutine_handle<> place);
-    // Ends the process if that was asked for while it ran. The last thing that an awaiter does.
-    void Settle()
+    // For awaiters: ends the process if that was asked for while it ran.
+    bool EndIfAsked()
     {
-        if (m_stopping) Root().destroy();
+        if (!m_stopping) return false;
+        Root().destroy();
+        return true;
+    }
+    // Whether the process sleeps now, at this place until the ticket is due that `enter` is given. One that was to end does
+    // so here, also when the wait is already over.
+    template <class Over, class Enter>
+    bool Sleep(std::coroutine_handle<> place, Over over, Enter enter)
+    {
+        const bool goesOn = over();
+        if (EndIfAsked()) return true;
+        if (!goesOn) enter(Sleep(place));
+        return !goesOn;
     }
     void Stop();
     void WhenEnded(WaitTicket waiter, bool atOnce) { m_waiters.push_back({waiter, atOnce}); }
@@ -104,6 +114,7 @@ private:
     };
 
     void Begin();
+    WaitTicket Sleep(std::coroutine_handle<> place);
     bool OwnerObjectIsActive() const;
     std::string OwnerName() const;
     void OwnerEnds() override { Stop(); }
@@ -142,11 +153,9 @@ struct SimpleWait
     Enter enter;
     bool await_ready() const noexcept { return false; }
     template <std::derived_from<Waiting> Promise>
-    void await_suspend(std::coroutine_handle<Promise> place)
+    bool await_suspend(std::coroutine_handle<Promise> place)
     {
-        ProcessBody& process = *place.promise().process;
-        enter(process.Sleep(place));
-        process.Settle();
+        return place.promise().process->Sleep(place, [] { return false; }, enter);
     }
     void await_resume() const noexcept {}
 };
@@ -176,16 +185,18 @@ struct Until
 {
     Test test;
     explicit Until(Test test) : test(std::move(test)) {}
-    bool await_ready() { return test(); }
+    bool await_ready() const noexcept { return false; }
     template <std::derived_from<Waiting> Promise>
-    void await_suspend(std::coroutine_handle<Promise> place)
+    bool await_suspend(std::coroutine_handle<Promise> place)
     {
-        ProcessBody& process = *place.promise().process;
-        Waits::UntilTrue(
-            process.Sleep(place), [](void* what) { return static_cast<bool>(static_cast<Until*>(what)->test()); }, this);
-        process.Settle();
+        return place.promise().process->Sleep(
+            place, [this] { return Holds(this); },
+            [this](const WaitTicket& ticket) { Waits::UntilTrue(ticket, &Holds, this); });
     }
     void await_resume() const noexcept {}
+
+private:
+    static bool Holds(void* what) { return static_cast<bool>(static_cast<Until*>(what)->test()); }
 };
 
 // Awaiting a process just made runs it as a part of the waiter: it ends with the waiter, who goes on in the same breath.
@@ -198,13 +209,12 @@ struct ProcessWait
     {
         if (m_part) m_process.Stop();
     }
-    bool await_ready() const { return !m_process.IsRunning(); }
+    bool await_ready() const noexcept { return false; }
     template <std::derived_from<Waiting> Promise>
-    void await_suspend(std::coroutine_handle<Promise> place)
+    bool await_suspend(std::coroutine_handle<Promise> place)
     {
-        ProcessBody& process = *place.promise().process;
-        Enter(process.Sleep(place));
-        process.Settle();
+        return place.promise().process->Sleep(
+            place, [this] { return !m_process.IsRunning(); }, [this](const WaitTicket& ticket) { Enter(ticket); });
     }
     void await_resume() const noexcept {}
 
@@ -247,7 +257,8 @@ public:
                 bool await_ready() const noexcept { return false; }
                 std::coroutine_handle<> await_suspend(std::coroutine_handle<promise_type> done) const noexcept
                 {
-                    return done.promise().waiter;
+                    const std::coroutine_handle<> waiter = done.promise().waiter;
+                    return done.promise().process->EndIfAsked() ? std::noop_coroutine() : waiter;
                 }
                 void await_resume() const noexcept {}
             };
@@ -266,7 +277,9 @@ public:
     template <std::derived_from<Waiting> Promise>
     std::coroutine_handle<> await_suspend(std::coroutine_handle<Promise> place)
     {
-        m_body.promise().process = place.promise().process;
+        ProcessBody* const process = place.promise().process;
+        if (process->EndIfAsked()) return std::noop_coroutine();
+        m_body.promise().process = process;
         m_body.promise().waiter = place;
         return m_body;
     }
@@ -301,13 +314,13 @@ public:
     struct Wait
     {
         Outcome outcome;
-        bool await_ready() const { return outcome.IsDone(); }
+        bool await_ready() const noexcept { return false; }
         template <std::derived_from<Waiting> Promise>
-        void await_suspend(std::coroutine_handle<Promise> place)
+        bool await_suspend(std::coroutine_handle<Promise> place)
         {
-            ProcessBody& process = *place.promise().process;
-            outcome.m_state->waiters.push_back(process.Sleep(place));
-            process.Settle();
+            return place.promise().process->Sleep(
+                place, [this] { return outcome.IsDone(); },
+                [this](const WaitTicket& ticket) { outcome.m_state->waiters.push_back(ticket); });
         }
         Result await_resume() const { return outcome.Get(); }
     };

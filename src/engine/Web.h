@@ -77,11 +77,11 @@ struct WebRequest::Wait
 {
     WebRequest request;
     Outcome<bool>::Wait ended;
-    bool await_ready() const { return ended.await_ready(); }
+    bool await_ready() const noexcept { return false; }
     template <std::derived_from<Waiting> Promise>
-    void await_suspend(std::coroutine_handle<Promise> place)
+    bool await_suspend(std::coroutine_handle<Promise> place)
     {
-        ended.await_suspend(place);
+        return ended.await_suspend(place);
     }
     WebRequest await_resume() const { return request; }
 };

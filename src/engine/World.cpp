@@ -51,14 +51,14 @@ void World::Adopt(Component& component, Object& object)
 
 void World::Create(Component& component)
 {
-    if (component.m_created || !component.IsAlive() || !component.m_object->IsActive()) return;
+    if (component.m_created || component.m_ending || !component.m_object->IsActive()) return;
     component.m_created = true;
     Guarded(component, [&] { component.Created(); });
 }
 
 void World::Switch(Component& component)
 {
-    const bool on = component.IsAlive() && component.m_created && component.m_enabled && component.m_object->IsActive();
+    const bool on = !component.m_ending && component.m_created && component.m_enabled && component.m_object->IsActive();
     if (on == component.m_on) return;
     component.m_on = on;
     if (!on) {
@@ -89,15 +89,11 @@ void World::StopProcesses(Component& component)
 
 void World::End(Component& component)
 {
-    if (!component.IsAlive()) return;
-    component.m_enabled = false;
+    if (component.m_ending) return;
+    component.m_ending = true; // whatever its last calls do, they come once
     StopProcesses(component);
     Switch(component);
-    if (component.m_created) {
-        component.m_created = false; // Destroyed comes once, whatever it does
-        Guarded(component, [&] { component.Destroyed(); });
-    }
-    if (!component.IsAlive()) return;
+    if (component.m_created) Guarded(component, [&] { component.Destroyed(); });
     component.EndLife();
     while (Belonging* belonging = component.m_belongings) {
         belonging->OwnerEnds();
@@ -343,8 +339,9 @@ void World::RunProcesses()
                     continue;
                 }
             } catch (...) {
-                LogFailure("the test of a waiting process");
-                if (ProcessBody* process = wait.ticket.process.Get()) process->Stop();
+                ProcessBody* const process = wait.ticket.process.Get();
+                LogFailure(process ? process->OwnerName() : "the test of a waiting process");
+                if (process) process->Stop();
                 continue;
             }
         }
@@ -396,8 +393,11 @@ void World::Begin()
 void World::Quit()
 {
     quitting = true;
+    if (m_endsAll) return; // asked for by what is being ended
+    m_endsAll = true;
     TellAll([](Component& component) { component.Quit(); });
     while (!roots.empty()) roots.back()->DestroyNow();
+    m_endsAll = false;
     if (!stepping) Bury();
 }
 

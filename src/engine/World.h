@@ -100,6 +100,7 @@ private:
 
     double m_physicsRest = 0;
     std::size_t m_idle = 0;
+    bool m_endsAll = false;
 };
 
 class DelayedCall final : public Living, public Belonging

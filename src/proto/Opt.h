@@ -1,6 +1,8 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
+#include <cstring>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -26,8 +28,6 @@ template <class T>
 class Opt
 {
 public:
-    static constexpr std::uint32_t kFlag = sizeof(T); // where the reader and the writer find m_has
-
     constexpr Opt() = default;
     constexpr Opt(T value) : m_value(value), m_has(true) {}
 
@@ -35,6 +35,8 @@ public:
     constexpr T Get() const { return m_value; }
     constexpr bool Has() const { return m_has; }
     constexpr void Clear() { *this = Opt(); }
+    constexpr Opt& operator+=(T more) { return *this = m_value + more; }
+    constexpr Opt& operator-=(T less) { return *this = m_value - less; }
 
 private:
     T m_value = kAbsent<T>;
@@ -42,30 +44,41 @@ private:
 };
 
 // Texts and bytes. What is read is a view: copy it into a std::string to keep it.
+// A short text stands in place, a longer one in a block that copies share: a battle log names the same few hundred
+// abilities thousands of times.
 template <>
-class Opt<std::string>
+class alignas(8) Opt<std::string>
 {
 public:
-    static constexpr std::uint32_t kFlag = sizeof(std::string);
-
     Opt() = default;
     template <class T>
         requires std::is_convertible_v<const T&, std::string_view>
-    Opt(const T& text) : m_text(std::string_view(text)), m_has(true)
+    Opt(const T& text) : Opt(std::string_view(text), 0)
     {}
-
-    operator std::string_view() const { return m_text; }
-    operator std::string() const { return m_text; }
-    std::string_view Get() const { return m_text; }
-    bool Has() const { return m_has; }
-    bool empty() const { return m_text.empty(); }
-    std::size_t size() const { return m_text.size(); }
-    void Clear() { *this = Opt(); }
-    void Append(std::string_view more)
+    Opt(const Opt& other) : m_size(other.m_size)
     {
-        m_text += more;
-        m_has = true;
+        std::memcpy(m_near, other.m_near, sizeof m_near);
+        if (IsFar()) Far()->uses.fetch_add(1, std::memory_order_relaxed);
     }
+    Opt(Opt&& other) noexcept : m_size(std::exchange(other.m_size, 0)) { std::memcpy(m_near, other.m_near, sizeof m_near); }
+    Opt& operator=(Opt other) noexcept
+    {
+        std::swap(m_size, other.m_size);
+        std::swap(m_near, other.m_near);
+        return *this;
+    }
+    ~Opt()
+    {
+        if (IsFar()) Release(Far());
+    }
+
+    operator std::string_view() const { return Get(); }
+    operator std::string() const { return std::string(Get()); }
+    std::string_view Get() const { return {IsFar() ? Far()->text : m_near, size()}; }
+    bool Has() const { return m_size != 0; }
+    bool empty() const { return m_size <= 1; }
+    std::size_t size() const { return m_size ? m_size - 1 : 0; }
+    void Clear() { *this = Opt(); }
 
     template <class T>
         requires std::is_convertible_v<const T&, std::string_view>
@@ -73,10 +86,39 @@ public:
     {
         return a.Get() == std::string_view(b);
     }
+    template <class T>
+        requires std::is_convertible_v<const T&, std::string_view>
+    friend auto operator<=>(const Opt& a, const T& b)
+    {
+        return a.Get() <=> std::string_view(b);
+    }
+    friend std::string operator+(std::string a, const Opt& b) { return std::move(a.append(b.Get())); }
 
 private:
-    std::string m_text;
-    bool m_has = false;
+    friend class TextReader;
+    struct Block
+    {
+        std::atomic<std::uint32_t> uses;
+        char text[4];
+    };
+    static constexpr std::size_t kNear = 12;
+
+    Opt(std::string_view text, int);
+    static void Release(Block* block)
+    {
+        if (block->uses.load(std::memory_order_acquire) == 1 || block->uses.fetch_sub(1, std::memory_order_acq_rel) == 1)
+            ::operator delete(block);
+    }
+    bool IsFar() const { return m_size > kNear + 1; }
+    Block* Far() const
+    {
+        Block* block;
+        std::memcpy(&block, m_near + 4, sizeof block);
+        return block;
+    }
+
+    std::uint32_t m_size = 0; // plus one: 0 is absent
+    char m_near[kNear] = {};  // or, in its last eight bytes, where the block is
 };
 
 // Records.
@@ -85,8 +127,6 @@ template <class T>
 class Opt<T>
 {
 public:
-    static constexpr std::uint32_t kFlag = sizeof(T);
-
     Opt() {}
     Opt(const T& record) : m_has(true) { std::construct_at(&m_record, record); }
     Opt(T&& record) : m_has(true) { std::construct_at(&m_record, std::move(record)); }

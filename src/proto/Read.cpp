@@ -1,28 +1,13 @@
-#include "proto/Record.h"
-#include "proto/Table.h"
-
-#include <bit>
-#include <cstring>
-#include <fmt/core.h>
+#include "proto/TextReader.h"
 
 namespace kelmor::proto
 {
 namespace
 {
 
-// The deepest record of the schema lies eleven levels down.
-constexpr int kDeepest = 32;
-// A short list element may stand for a large record. This much memory for lists is far above what any real message
-// takes, and little enough for a hostile one.
+// A list element of two bytes may stand for a large record. This much memory for lists is far above what any real
+// message takes, and little enough for a hostile one.
 constexpr std::size_t kRoomAtLeast = 8 << 20, kRoomPerByte = 100;
-
-using Bytes = const std::uint8_t*;
-
-template <class... Args>
-[[noreturn]] void Fail(fmt::format_string<Args...> pattern, Args&&... args)
-{
-    throw WireError(fmt::format(pattern, std::forward<Args>(args)...));
-}
 
 template <class T>
 T& At(void* place)
@@ -30,197 +15,188 @@ T& At(void* place)
     return *static_cast<T*>(place);
 }
 
-template <class T>
-T Load(Bytes from)
-{
-    static_assert(std::endian::native == std::endian::little);
-    T value;
-    std::memcpy(&value, from, sizeof value);
-    return value;
-}
-
-Bytes LongVarint(Bytes from, Bytes end, std::uint64_t& value)
-{
-    value = 0;
-    for (int shift = 0; shift < 70; shift += 7) {
-        if (from == end) Fail("The data ends inside a number");
-        const std::uint8_t byte = *from++;
-        value |= std::uint64_t(byte & 0x7f) << shift;
-        if (byte < 0x80) return from;
-    }
-    Fail("A number is longer than ten bytes");
-}
-
-inline Bytes Varint(Bytes from, Bytes end, std::uint64_t& value)
-{
-    if (from != end && *from < 0x80) {
-        value = *from;
-        return from + 1;
-    }
-    return LongVarint(from, end, value);
-}
-
-inline Bytes Length(Bytes from, Bytes end, std::size_t& length)
-{
-    from = Varint(from, end, length);
-    if (length > std::size_t(end - from)) Fail("A length of {} goes beyond the data", length);
-    return from;
-}
-
-struct Tag
-{
-    std::uint32_t number;
-    Wire wire;
-};
-
-inline Bytes ReadTag(Bytes from, Bytes end, Tag& tag)
-{
-    std::uint64_t value;
-    from = Varint(from, end, value);
-    if (value < 8 || value > UINT32_MAX) Fail("No field has the header {}", value);
-    tag = {std::uint32_t(value >> 3), Wire(value & 7)};
-    return from;
-}
-
-Bytes Skip(Bytes from, Bytes end, Tag tag, int depth);
-
-// The end of a group's fields; `after` is where its end mark ends.
-Bytes GroupEnd(Bytes from, Bytes end, std::uint32_t number, int depth, Bytes& after)
-{
-    if (depth > kDeepest) Fail("Records are nested too deeply");
-    while (true) {
-        Tag tag;
-        after = ReadTag(from, end, tag);
-        if (tag.wire == Wire::EndGroup) {
-            if (tag.number != number) Fail("Group {} ends as group {}", number, tag.number);
-            return from;
-        }
-        from = Skip(after, end, tag, depth + 1);
-    }
-}
-
-Bytes Skip(Bytes from, Bytes end, Tag tag, int depth)
-{
-    std::uint64_t value;
-    std::size_t length = 0;
-    switch (tag.wire) {
-    case Wire::Varint:
-        return Varint(from, end, value);
-    case Wire::Bytes:
-        from = Length(from, end, length);
-        return from + length;
-    case Wire::Fixed32:
-        length = 4;
-        break;
-    case Wire::Fixed64:
-        length = 8;
-        break;
-    case Wire::Group:
-        GroupEnd(from, end, tag.number, depth, from);
-        return from;
-    default:
-        Fail("Field {} has the unknown wire type {}", tag.number, int(tag.wire));
-    }
-    if (length > std::size_t(end - from)) Fail("The data ends inside a number");
-    return from + length;
-}
-
 [[noreturn]] void FailWire(const Field& field, Wire wire)
 {
     Fail("Field {} can't be read from wire type {}", field.name, int(wire));
 }
 
-std::int32_t CheckedEnum(const EnumTable& table, std::int64_t value)
+bool CheckedBool(const Field& field, std::uint64_t value)
 {
-    if (table.Declares(value)) return std::int32_t(value);
-    for (const auto& other : table.readAs)
-        if (other.number == value) return other.value;
-    Fail("No kelmor.proto.{} enum is mapped to the wire-value {}", table.name, value);
+    if (value > 1) Fail("Field {} is neither false nor true, but {}", field.name, value);
+    return value;
 }
+
+std::int32_t CheckedEnum(const Field& field, std::int64_t value)
+{
+    if (field.enumeration->Declares(value)) return std::int32_t(value);
+    for (const auto& other : field.enumeration->readAs)
+        if (other.number == value) return other.value;
+    Fail("No kelmor.proto.{} enum is mapped to the wire-value {}", field.enumeration->name, value);
+}
+
+std::int32_t UnZigZag(std::uint64_t value) { return std::int32_t((value >> 1) ^ (~(value & 1) + 1)); }
 
 class Reader
 {
 public:
-    explicit Reader(std::size_t size) : m_room(kRoomAtLeast + kRoomPerByte * size) {}
+    explicit Reader(std::size_t size) : m_room(kRoomAtLeast + kRoomPerByte * size), m_texts(size) {}
 
     void Record(Bytes from, Bytes end, void* record, const RecordTable& table, int depth)
     {
         if (depth > kDeepest) Fail("Records are nested too deeply");
+        const Field* const fields = table.fields.data();
+        const Field* const last = fields + table.fields.size();
+        const Field* next = fields; // fields mostly come in order
         while (from != end) {
             const Bytes start = from;
-            Tag tag;
-            from = ReadTag(from, end, tag);
-            if (const Field* field = table.Find(tag.number)) {
-                from = Value(from, end, start, tag.wire, record, table, *field, depth);
-            } else {
-                if (tag.wire == Wire::EndGroup) Fail("Group {} ends without a beginning", tag.number);
-                from = Skip(from, end, tag, depth + 1);
-                At<UnknownFields>(static_cast<char*>(record) + table.unknown)
-                    .Append({reinterpret_cast<const char*>(start), std::size_t(from - start)});
+            std::uint64_t header;
+            from = Varint(from, end, header);
+            const Field* field = next;
+            if (next == last || next->header != header) {
+                field = table.Find(std::uint32_t(header >> 3));
+                if (!field || field->header != header) {
+                    from = AnyForm(start, end, record, table, field, depth);
+                    continue;
+                }
             }
+            next = field + 1;
+            from = Common(start, from, end, record, table, *field, depth);
         }
     }
 
 private:
-    Bytes Value(Bytes from, Bytes end, Bytes start, Wire wire, void* record, const RecordTable& table, const Field& field,
-                int depth)
+    // A field in the form in which it is written, in the fewest steps.
+    [[gnu::always_inline]] Bytes Common(Bytes start, Bytes from, Bytes end, void* record, const RecordTable& table,
+                                        const Field& field, int depth)
     {
         char* const place = static_cast<char*>(record) + field.offset;
-        switch (field.kind) {
+        const auto varint = [&] {
+            std::uint64_t value;
+            from = Varint(from, end, value);
+            return value;
+        };
+        std::size_t length;
+        switch (Op(field.kind, field.label)) {
+        case Op(Kind::Int32, Label::Required):
+            At<std::int32_t>(place) = std::int32_t(varint());
+            return from;
+        case Op(Kind::Int32, Label::Optional):
+            At<Opt<std::int32_t>>(place) = std::int32_t(varint());
+            return from;
+        case Op(Kind::Int64, Label::Required):
+            At<std::int64_t>(place) = std::int64_t(varint());
+            return from;
+        case Op(Kind::Int64, Label::Optional):
+            At<Opt<std::int64_t>>(place) = std::int64_t(varint());
+            return from;
+        case Op(Kind::SInt32, Label::Required):
+            At<std::int32_t>(place) = UnZigZag(varint());
+            return from;
+        case Op(Kind::SInt32, Label::Optional):
+            At<Opt<std::int32_t>>(place) = UnZigZag(varint());
+            return from;
+        case Op(Kind::Bool, Label::Required):
+            At<bool>(place) = CheckedBool(field, varint());
+            return from;
+        case Op(Kind::Bool, Label::Optional):
+            At<Opt<bool>>(place) = CheckedBool(field, varint());
+            return from;
+        case Op(Kind::Enum, Label::Required):
+            At<std::int32_t>(place) = CheckedEnum(field, std::int64_t(varint()));
+            return from;
+        case Op(Kind::Enum, Label::Optional):
+            At<Opt<std::int32_t>>(place) = CheckedEnum(field, std::int64_t(varint()));
+            return from;
+        case Op(Kind::Float, Label::Required):
+            if (end - from < 4) FailTruncated();
+            At<float>(place) = Load<float>(from);
+            return from + 4;
+        case Op(Kind::Float, Label::Optional):
+            if (end - from < 4) FailTruncated();
+            At<Opt<float>>(place) = Load<float>(from);
+            return from + 4;
+        case Op(Kind::Text, Label::Required):
+        case Op(Kind::Text, Label::Optional):
+            from = Length(from, end, length);
+            m_texts.Read(At<Opt<std::string>>(place), from, length, end);
+            return from + length;
+        case Op(Kind::Text, Label::Repeated):
+            return Each(start, from - start, end, At<std::vector<std::string>>(place));
+        case Op(Kind::View, Label::Repeated):
+            return Each(start, from - start, end, At<std::vector<std::string_view>>(place));
+        case Op(Kind::Record, Label::Repeated):
+            return Records(start, from - start, end, place, field, depth);
+        case Op(Kind::Record, Label::Required):
+        case Op(Kind::Record, Label::Optional):
+            from = Length(from, end, length);
+            Record(from, from + length, RecordAt(record, table, field), *field.record, depth + 1);
+            return from + length;
+        default:
+            return AnyForm(start, end, record, table, &field, depth);
+        }
+    }
+
+    // A field that may have another wire type than the one in which it is written, or be unknown.
+    Bytes AnyForm(Bytes start, Bytes end, void* record, const RecordTable& table, const Field* field, int depth)
+    {
+        Header header;
+        const Bytes from = ReadHeader(start, end, header);
+        if (!field) {
+            if (header.wire == Wire::EndGroup) Fail("Group {} ends without a beginning", header.number);
+            const Bytes after = Skip(from, end, header, depth + 1);
+            At<UnknownFields>(static_cast<char*>(record) + table.unknown)
+                .Append({reinterpret_cast<const char*>(start), std::size_t(after - start)});
+            return after;
+        }
+        char* const place = static_cast<char*>(record) + field->offset;
+        switch (field->kind) {
         case Kind::Text:
         case Kind::Bytes:
         case Kind::View:
-            return Text(from, end, wire, place, field);
+            return Text(from, end, header.wire, place, *field);
         case Kind::Record:
-            if (table.carrier) return Carried(from, end, wire, At<Carrier>(record), field, depth);
-            if (field.label == Label::Repeated && wire == Wire::Bytes) return Records(from, end, start, place, field, depth);
-            return Nested(from, end, wire, RecordAt(place, field), field, depth);
+            return Nested(from, end, header.wire, RecordAt(record, table, *field), *field, depth);
         default:
             break;
         }
-        if (field.label != Label::Repeated) {
-            from = Number(from, end, wire, field, [&](auto value) { At<decltype(value)>(place) = value; });
-            if (field.flag) At<bool>(place + field.flag) = true;
-            return from;
+        if (field->label != Label::Repeated) {
+            return Number(from, end, header.wire, *field, [&](auto value) {
+                if (field->label == Label::Optional)
+                    At<Opt<decltype(value)>>(place) = value;
+                else
+                    At<decltype(value)>(place) = value;
+            });
         }
         const auto append = [&](auto value) { At<std::vector<decltype(value)>>(place).push_back(value); };
-        if (wire != Wire::Bytes) return Number(from, end, wire, field, append);
+        if (header.wire != Wire::Bytes) return Number(from, end, header.wire, *field, append);
         std::size_t length;
-        from = Length(from, end, length);
-        for (const Bytes last = from + length; from != last;) from = Number(from, last, field.wire, field, append);
-        return from;
+        Bytes packed = Length(from, end, length);
+        const Bytes last = packed + length;
+        while (packed != last) packed = Number(packed, last, WireOf(field->kind), *field, append);
+        return last;
     }
 
     template <class Store>
-    Bytes Number(Bytes from, Bytes end, Wire wire, const Field& field, const Store& store)
+    static Bytes Number(Bytes from, Bytes end, Wire wire, const Field& field, const Store& store)
     {
+        const Kind kind = field.kind;
         std::uint64_t raw;
-        switch (wire) {
-        case Wire::Varint:
+        if (wire == Wire::Varint && kind != Kind::Float) {
             from = Varint(from, end, raw);
-            break;
-        case Wire::Fixed32:
-            if (end - from < 4) Fail("The data ends inside a number");
-            if (field.kind == Kind::Float) {
-                store(Load<float>(from));
-                return from + 4;
-            }
+        } else if (wire == Wire::Fixed32) {
+            if (end - from < 4) FailTruncated();
+            if (kind == Kind::Float) store(Load<float>(from));
             raw = std::uint64_t(std::int64_t(Load<std::int32_t>(from)));
             from += 4;
-            break;
-        case Wire::Fixed64:
-            if (end - from < 8) Fail("The data ends inside a number");
-            if (field.kind == Kind::Float) {
-                store(float(Load<double>(from)));
-                return from + 8;
-            }
+        } else if (wire == Wire::Fixed64) {
+            if (end - from < 8) FailTruncated();
+            if (kind == Kind::Float) store(float(Load<double>(from)));
             raw = Load<std::uint64_t>(from);
             from += 8;
-            break;
-        default:
+        } else {
             FailWire(field, wire);
         }
-        switch (field.kind) {
+        switch (kind) {
         case Kind::Int32:
             store(std::int32_t(raw));
             break;
@@ -228,104 +204,105 @@ private:
             store(std::int64_t(raw));
             break;
         case Kind::SInt32:
-            if (wire == Wire::Varint) raw = (raw >> 1) ^ (~(raw & 1) + 1);
-            store(std::int32_t(raw));
-            break;
-        case Kind::Enum:
-            store(CheckedEnum(*field.enumeration, std::int64_t(raw)));
+            store(wire == Wire::Varint ? UnZigZag(raw) : std::int32_t(raw));
             break;
         case Kind::Bool:
-            if (raw > 1) Fail("Field {} is neither false nor true, but {}", field.name, raw);
-            store(raw == 1);
+            store(CheckedBool(field, raw));
+            break;
+        case Kind::Enum:
+            store(CheckedEnum(field, std::int64_t(raw)));
             break;
         default:
-            FailWire(field, wire);
+            break;
         }
         return from;
     }
 
-    static Bytes Text(Bytes from, Bytes end, Wire wire, char* place, const Field& field)
+    Bytes Text(Bytes from, Bytes end, Wire wire, char* place, const Field& field)
     {
         if (wire != Wire::Bytes) FailWire(field, wire);
         std::size_t length;
         from = Length(from, end, length);
         const std::string_view text(reinterpret_cast<const char*>(from), length);
-        const bool repeated = field.label == Label::Repeated;
         if (field.kind == Kind::View) {
-            if (repeated)
-                At<std::vector<std::string_view>>(place).push_back(text);
-            else
-                At<Opt<std::string_view>>(place) = text;
-        } else {
-            if (repeated)
-                At<std::vector<std::string>>(place).emplace_back(text);
-            else if (field.kind == Kind::Bytes)
-                At<Opt<std::string>>(place).Append(text);
-            else
-                At<Opt<std::string>>(place) = text;
+            At<Opt<std::string_view>>(place) = text;
+        } else if (field.label == Label::Repeated) {
+            At<std::vector<std::string>>(place).emplace_back(text);
+        } else { // bytes that come in pieces belong together
+            auto& held = At<Opt<std::string>>(place);
+            Spend(held.size());
+            held = std::string(held).append(text);
         }
         return from + length;
     }
 
     Bytes Nested(Bytes from, Bytes end, Wire wire, void* record, const Field& field, int depth)
     {
-        if (wire == Wire::Group) {
-            Bytes after;
-            const Bytes last = GroupEnd(from, end, field.number, depth + 1, after);
-            Record(from, last, record, *field.record, depth + 1);
-            return after;
-        }
-        if (wire != Wire::Bytes) FailWire(field, wire);
-        std::size_t length;
-        from = Length(from, end, length);
-        Record(from, from + length, record, *field.record, depth + 1);
-        return from + length;
+        if (wire != Wire::Group) FailWire(field, wire);
+        Bytes after;
+        const Bytes last = GroupEnd(from, end, field.Number(), depth + 1, after);
+        Record(from, last, record, *field.record, depth + 1);
+        return after;
     }
 
     // The record that the field holds, made when absent; in a list a new one.
-    void* RecordAt(char* place, const Field& field)
+    void* RecordAt(void* record, const RecordTable& table, const Field& field)
     {
+        char* const place = static_cast<char*>(record) + field.offset;
+        if (table.carrier) {
+            const auto number = std::int32_t(field.Number());
+            CarriedRecord*& carried = At<Carrier>(record).Place(number);
+            if (!carried || carried->number != number) {
+                Spend(field.record->size);
+                Carrier::Insert(carried, field.record->carry(nullptr), number);
+            }
+            return carried->Record();
+        }
         if (field.label == Label::Repeated) {
             Spend(field.record->size);
             return field.record->extend(place, 1);
         }
-        bool& present = At<bool>(place + field.flag);
-        if (!present) {
-            field.record->construct(place);
-            present = true;
-        }
+        bool& present = At<bool>(place + field.record->size);
+        if (!present) field.record->construct(place);
+        present = true;
         return place;
     }
 
     // The elements of a list mostly follow one another: counted first, they get their room at once.
-    Bytes Records(Bytes from, Bytes end, Bytes start, char* place, const Field& field, int depth)
+    static std::size_t Count(Bytes start, std::size_t headerSize, Bytes end)
     {
-        const std::size_t tagSize = from - start;
-        const auto another = [&](Bytes at) { return std::size_t(end - at) > tagSize && !std::memcmp(at, start, tagSize); };
         std::size_t count = 0, length;
-        for (Bytes next = start; another(next); ++count) {
-            next = Length(next + tagSize, end, length);
-            next += length;
-        }
-        if (!count) Fail("The data ends inside a record");
-        Spend(count * field.record->size);
-        char* record = static_cast<char*>(field.record->extend(place, count));
-        for (from = start; count; --count, record += field.record->size) {
-            from = Length(from + tagSize, end, length);
-            Record(from, from + length, record, *field.record, depth + 1);
-            from += length;
-        }
-        return from;
+        Bytes next = start;
+        do {
+            next = Length(next + headerSize, end, length) + length;
+            ++count;
+        } while (std::size_t(end - next) > headerSize && std::equal(start, start + headerSize, next));
+        return count;
     }
 
-    Bytes Carried(Bytes from, Bytes end, Wire wire, Carrier& carrier, const Field& field, int depth)
+    Bytes Records(Bytes next, std::size_t headerSize, Bytes end, char* place, const Field& field, int depth)
     {
-        CarriedRecord*& place = carrier.Place(std::int32_t(field.number));
-        if (!place || place->number != std::int32_t(field.number)) {
-            Spend(field.record->size);
-            Carrier::Insert(place, field.record->carry(nullptr), std::int32_t(field.number));
+        std::size_t count = Count(next, headerSize, end), length;
+        Spend(count * field.record->size);
+        char* record = static_cast<char*>(field.record->extend(place, count));
+        for (; count; --count, record += field.record->size) {
+            next = Length(next + headerSize, end, length);
+            Record(next, next + length, record, *field.record, depth + 1);
+            next += length;
         }
-        return Nested(from, end, wire, place->Record(), field, depth);
+        return next;
+    }
+
+    template <class T>
+    static Bytes Each(Bytes next, std::size_t headerSize, Bytes end, std::vector<T>& texts)
+    {
+        std::size_t count = Count(next, headerSize, end), length;
+        for (ReserveMore(texts, count); count; --count) {
+            next = Length(next + headerSize, end, length);
+            texts.emplace_back(reinterpret_cast<const char*>(next), length);
+            next += length;
+        }
+        return next;
     }
 
     void Spend(std::size_t size)
@@ -335,6 +312,7 @@ private:
     }
 
     std::size_t m_room;
+    TextReader m_texts;
 };
 
 } // namespace

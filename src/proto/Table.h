@@ -42,6 +42,14 @@ enum class Wire : std::uint8_t
     Fixed32 = 5
 };
 
+constexpr Wire WireOf(Kind kind)
+{
+    return kind >= Kind::Text ? Wire::Bytes : kind == Kind::Float ? Wire::Fixed32 : Wire::Varint;
+}
+
+// Kind and label in one number, for one jump.
+constexpr std::uint8_t Op(Kind kind, Label label) { return std::uint8_t(int(kind) << 2 | int(label)); }
+
 struct EnumTable
 {
     struct Range
@@ -69,19 +77,33 @@ struct EnumTable
 struct Field
 {
     const char* name;
-    std::uint32_t number;
-    std::uint32_t offset;
-    Kind kind;
-    Label label;
-    Wire wire;
-    std::uint8_t tagSize;
-    std::uint32_t tag;  // as it stands on the wire, ending at the highest byte
-    std::uint32_t flag; // where presence is kept, from the field's own place; 0 without
     union
     {
         const RecordTable* record;
         const EnumTable* enumeration;
     };
+    std::uint32_t offset;
+    std::uint32_t header;          // number and wire type, as a varint holds them
+    std::uint32_t headerBytes = 0; // as they stand on the wire, ending at the highest
+    std::uint8_t headerSize = 0;
+    Kind kind;
+    Label label;
+
+    constexpr Field(const char* name, std::uint32_t number, Kind kind, Label label, std::size_t offset,
+                    const RecordTable* record = nullptr)
+        : name(name), record(record), offset(std::uint32_t(offset)), header(number << 3 | int(WireOf(kind))), kind(kind),
+          label(label)
+    {
+        for (std::uint32_t rest = header; headerSize == 0 || rest; rest >>= 7, ++headerSize)
+            headerBytes = headerBytes >> 8 | ((rest & 0x7f) | (rest > 0x7f ? 0x80 : 0)) << 24;
+    }
+    constexpr Field(const char* name, std::uint32_t number, Label label, std::size_t offset, const EnumTable* enumeration)
+        : Field(name, number, Kind::Enum, label, offset)
+    {
+        this->enumeration = enumeration;
+    }
+
+    std::uint32_t Number() const { return header >> 3; }
 };
 
 struct RecordTable
@@ -102,8 +124,8 @@ struct RecordTable
     const Field* Find(std::uint32_t number) const
     {
         if (number < places.size()) return places[number] ? &fields[places[number] - 1] : nullptr;
-        const auto at = std::ranges::lower_bound(fields, number, {}, &Field::number);
-        return at != fields.end() && at->number == number ? &*at : nullptr;
+        const auto at = std::ranges::lower_bound(fields, number, {}, &Field::Number);
+        return at != fields.end() && at->Number() == number ? &*at : nullptr;
     }
 };
 

@@ -17,209 +17,223 @@ const T& At(const void* place)
 }
 
 // Fills its buffer from the back: when a record's length is due, its fields stand there already.
+// `at` is where the data begins so far; it travels in a register.
 class Writer
 {
 public:
-    Writer()
-        : m_buffer(std::make_unique_for_overwrite<char[]>(kFirstSize)), m_size(kFirstSize), m_at(m_buffer.get() + kFirstSize)
-    {}
-
-    void Record(const void* record, const RecordTable& table)
+    std::string Write(const void* record, const RecordTable& table)
     {
-        const char* const start = static_cast<const char*>(record);
-        Raw(At<UnknownFields>(start + table.unknown).Bytes());
-        if (table.carrier) return Carried(At<Carrier>(record).First(), table);
-        for (auto field = table.fields.rbegin(); field != table.fields.rend(); ++field) Value(start + field->offset, *field);
-    }
-
-    std::string Result() const
-    {
+        const char* const at = Record(m_end, record, table);
         if (m_undeclared)
             throw WireError(fmt::format("No wire-value is mapped to the enum kelmor.proto.{}.{} at position {}",
-                                        m_undeclared->name, m_value, Written() - m_behind));
-        return {m_at, Written()};
+                                        m_undeclared->name, m_value, m_end - at - m_behind));
+        return {at, std::size_t(m_end - at)};
     }
 
 private:
-    static constexpr std::size_t kFirstSize = 1024;
+    // A number and its header take no more than this.
+    static constexpr std::size_t kNumberSize = 16;
 
-    void Value(const char* place, const Field& field)
+    char* Record(char* at, const void* record, const RecordTable& table)
     {
-        if (field.label == Label::Repeated) return List(place, field);
-        if (field.flag && !At<bool>(place + field.flag)) return;
+        const char* const start = static_cast<const char*>(record);
+        at = Raw(at, At<UnknownFields>(start + table.unknown).Bytes());
+        if (table.carrier) return Carried(at, At<Carrier>(record).First(), table);
+
+        const Field* const fields = table.fields.data();
+        const Field* field = fields + table.fields.size();
+        // Room for the numbers of all fields still to come: only what may be longer asks again.
+        const auto room = [&](char* at) { return Room(at, kNumberSize * (field - fields + 1)); };
+        at = room(at);
+        while (field != fields) {
+            --field;
+            const char* const place = start + field->offset;
+            switch (Op(field->kind, field->label)) {
+            case Op(Kind::Int32, Label::Optional):
+                if (!At<bool>(place + 4)) break;
+                [[fallthrough]];
+            case Op(Kind::Int32, Label::Required):
+                at = Number(at, At<std::int32_t>(place), *field);
+                break;
+            case Op(Kind::Int64, Label::Optional):
+                if (!At<bool>(place + 8)) break;
+                [[fallthrough]];
+            case Op(Kind::Int64, Label::Required):
+                at = Number(at, At<std::int64_t>(place), *field);
+                break;
+            case Op(Kind::SInt32, Label::Optional):
+                if (!At<bool>(place + 4)) break;
+                [[fallthrough]];
+            case Op(Kind::SInt32, Label::Required):
+                at = Number(at, ZigZag(At<std::int32_t>(place)), *field);
+                break;
+            case Op(Kind::Bool, Label::Optional):
+                if (!At<bool>(place + 1)) break;
+                [[fallthrough]];
+            case Op(Kind::Bool, Label::Required):
+                at = Number(at, At<bool>(place), *field);
+                break;
+            case Op(Kind::Float, Label::Optional):
+                if (!At<bool>(place + 4)) break;
+                [[fallthrough]];
+            case Op(Kind::Float, Label::Required):
+                at = Float(at, place, *field);
+                break;
+            case Op(Kind::Enum, Label::Optional):
+                if (!At<bool>(place + 4)) break;
+                [[fallthrough]];
+            case Op(Kind::Enum, Label::Required):
+                at = Enum(at, At<std::int32_t>(place), *field);
+                break;
+            case Op(Kind::Text, Label::Optional):
+            case Op(Kind::Text, Label::Required):
+            case Op(Kind::Bytes, Label::Optional):
+            case Op(Kind::Bytes, Label::Required):
+                if (const auto& text = At<Opt<std::string>>(place); text.Has()) at = room(Text(at, text, *field));
+                break;
+            case Op(Kind::View, Label::Optional):
+            case Op(Kind::View, Label::Required):
+                if (const auto& text = At<Opt<std::string_view>>(place); text.Has()) at = room(Text(at, text, *field));
+                break;
+            case Op(Kind::Record, Label::Optional):
+            case Op(Kind::Record, Label::Required):
+                if (At<bool>(place + field->record->size)) at = room(Nested(at, place, *field));
+                break;
+            default:
+                at = room(List(at, place, *field));
+            }
+        }
+        return at;
+    }
+
+    char* List(char* at, const char* place, const Field& field)
+    {
         switch (field.kind) {
+        case Kind::Int32:
+            return Each<std::int32_t>(at, place, [&](char* at, auto value) { return Number(at, value, field); });
+        case Kind::Int64:
+            return Each<std::int64_t>(at, place, [&](char* at, auto value) { return Number(at, value, field); });
+        case Kind::SInt32:
+            return Each<std::int32_t>(at, place, [&](char* at, auto value) { return Number(at, ZigZag(value), field); });
+        case Kind::Bool:
+            return Each<bool>(at, place, [&](char* at, bool value) { return Number(at, value, field); });
+        case Kind::Float:
+            return Each<float>(at, place, [&](char* at, auto& value) { return Float(at, &value, field); });
+        case Kind::Enum:
+            return Each<std::int32_t>(at, place, [&](char* at, auto value) { return Enum(at, value, field); });
         case Kind::Text:
         case Kind::Bytes:
-            Text(At<Opt<std::string>>(place), field);
-            break;
+            return Each<std::string>(at, place, [&](char* at, auto& text) { return Text(at, text, field); });
         case Kind::View:
-            Text(At<std::string_view>(place), field);
-            break;
+            return Each<std::string_view>(at, place, [&](char* at, auto text) { return Text(at, text, field); });
         case Kind::Record:
-            Nested(place, field);
-            break;
-        case Kind::Int64:
-            Number(At<std::int64_t>(place), field);
-            break;
-        case Kind::Bool:
-            Number(At<bool>(place), field);
-            break;
-        default:
-            Number32(place, field);
             break;
         }
+        const auto& bytes = At<std::vector<char>>(place); // of whatever type: only its ends are asked for
+        const std::size_t size = field.record->size;
+        for (const char* record = bytes.data() + bytes.size(); record != bytes.data();) at = Nested(at, record -= size, field);
+        return at;
     }
 
-    void List(const char* place, const Field& field)
-    {
-        switch (field.kind) {
-        case Kind::Text:
-        case Kind::Bytes:
-            Each<std::string>(place, [&](const std::string& text) { Text(text, field); });
-            break;
-        case Kind::View:
-            Each<std::string_view>(place, [&](std::string_view text) { Text(text, field); });
-            break;
-        case Kind::Int64:
-            Each<std::int64_t>(place, [&](std::int64_t value) { Number(value, field); });
-            break;
-        case Kind::Bool:
-            Each<bool>(place, [&](bool value) { Number(value, field); });
-            break;
-        case Kind::Record: {
-            const auto& bytes = At<std::vector<char>>(place); // of whatever type: only its ends are asked for
-            const std::size_t size = field.record->size;
-            for (const char* record = bytes.data() + bytes.size(); record != bytes.data();) Nested(record -= size, field);
-            break;
-        }
-        default:
-            Each<std::int32_t>(place, [&](const std::int32_t& value) { Number32(&value, field); });
-            break;
-        }
-    }
-
-    template <class T, class Do>
-    static void Each(const char* place, const Do& write)
+    template <class T, class Put>
+    char* Each(char* at, const char* place, const Put& put)
     {
         const auto& list = At<std::vector<T>>(place);
-        for (auto value = list.rbegin(); value != list.rend(); ++value) write(*value);
+        for (auto value = list.rbegin(); value != list.rend(); ++value) at = put(Room(at, kNumberSize), *value);
+        return at;
     }
 
-    void Number32(const void* place, const Field& field)
+    // The caller has made room for these three.
+    static char* Number(char* at, std::int64_t value, const Field& field)
     {
-        const auto value = At<std::int32_t>(place);
-        switch (field.kind) {
-        case Kind::Float:
-            Need(16);
-            m_at -= 4;
-            std::memcpy(m_at, place, 4);
-            Tag(field);
-            return;
-        case Kind::SInt32:
-            Number(std::uint32_t(value) << 1 ^ std::uint32_t(value >> 31), field);
-            return;
-        case Kind::Enum:
-            // The first undeclared value in reading order is the one to tell of, so the last that is met here.
-            if (!field.enumeration->Declares(value)) {
-                m_undeclared = field.enumeration;
-                m_value = value;
-                m_behind = Written() + Size(std::uint64_t(std::int64_t(value)));
-            }
-            break;
-        default:
-            break;
+        return Header(Varint(at, std::uint64_t(value)), field);
+    }
+    static char* Float(char* at, const void* value, const Field& field)
+    {
+        std::memcpy(at -= 4, value, 4);
+        return Header(at, field);
+    }
+    char* Enum(char* at, std::int32_t value, const Field& field)
+    {
+        at = Varint(at, std::uint64_t(std::int64_t(value)));
+        if (!field.enumeration->Declares(value)) {
+            // The first one in reading order is told of, so the last one met here.
+            m_undeclared = field.enumeration;
+            m_value = value;
+            m_behind = m_end - at;
         }
-        Number(value, field);
+        return Header(at, field);
     }
 
-    void Number(std::int64_t value, const Field& field)
+    char* Text(char* at, std::string_view text, const Field& field)
     {
-        Need(16);
-        Varint(std::uint64_t(value));
-        Tag(field);
+        return Header(Varint(Raw(at, text), text.size()), field);
     }
 
-    void Text(std::string_view text, const Field& field)
+    char* Nested(char* at, const void* record, const Field& field)
     {
-        Raw(text);
-        Need(16);
-        Varint(text.size());
-        Tag(field);
+        const std::size_t before = m_end - at;
+        at = Room(Record(at, record, *field.record), kNumberSize);
+        return Header(Varint(at, m_end - at - before), field);
     }
 
-    void Nested(const void* record, const Field& field)
+    char* Carried(char* at, const CarriedRecord* record, const RecordTable& table)
     {
-        const std::size_t before = Written();
-        Record(record, *field.record);
-        Need(16);
-        Varint(Written() - before);
-        Tag(field);
+        if (!record) return at;
+        return Nested(Carried(at, record->next, table), record->Record(), *table.Find(record->number));
     }
 
-    void Carried(const CarriedRecord* record, const RecordTable& table)
+    char* Raw(char* at, std::string_view bytes)
     {
-        if (!record) return;
-        Carried(record->next, table);
-        Nested(record->Record(), *table.Find(record->number));
+        at = Room(at, bytes.size() + kNumberSize) - bytes.size();
+        bytes.copy(at, bytes.size());
+        return at;
     }
 
-    void Raw(std::string_view bytes)
+    static std::uint32_t ZigZag(std::int32_t value) { return std::uint32_t(value) << 1 ^ std::uint32_t(value >> 31); }
+
+    static char* Varint(char* at, std::uint64_t value)
     {
-        if (bytes.empty()) return;
-        Need(bytes.size());
-        m_at -= bytes.size();
-        std::memcpy(m_at, bytes.data(), bytes.size());
+        if (value < 0x80) {
+            *--at = char(value);
+            return at;
+        }
+        char* const start = at -= (std::bit_width(value) + 6) / 7;
+        for (; value >= 0x80; value >>= 7) *at++ = char(value | 0x80);
+        *at = char(value);
+        return start;
     }
 
-    static std::size_t Size(std::uint64_t value) { return (std::bit_width(value | 1) + 6) / 7; }
-
-    void Varint(std::uint64_t value)
+    static char* Header(char* at, const Field& field)
     {
-        char* to = m_at -= Size(value);
-        for (; value >= 0x80; value >>= 7) *to++ = char(value | 0x80);
-        *to = char(value);
+        std::memcpy(at - 4, &field.headerBytes, 4);
+        return at - field.headerSize;
     }
 
-    void Tag(const Field& field)
-    {
-        std::memcpy(m_at - 4, &field.tag, 4);
-        m_at -= field.tagSize;
-    }
+    char* Room(char* at, std::size_t size) { return std::size_t(at - m_buffer.get()) >= size ? at : Grow(at, size); }
 
-    std::size_t Written() const { return m_buffer.get() + m_size - m_at; }
-
-    void Need(std::size_t size)
+    char* Grow(char* at, std::size_t size)
     {
-        if (std::size_t(m_at - m_buffer.get()) < size) Grow(size);
-    }
-
-    void Grow(std::size_t size)
-    {
-        const std::size_t written = Written(), newSize = 2 * m_size + size;
+        const std::size_t written = m_end - at, newSize = 2 * (m_end - m_buffer.get()) + size;
         auto buffer = std::make_unique_for_overwrite<char[]>(newSize);
-        char* const at = buffer.get() + newSize - written;
-        std::memcpy(at, m_at, written);
+        char* const end = buffer.get() + newSize;
+        std::memcpy(end - written, at, written);
         m_buffer = std::move(buffer);
-        m_size = newSize;
-        m_at = at;
+        m_end = end;
+        return end - written;
     }
 
-    std::unique_ptr<char[]> m_buffer;
-    std::size_t m_size;
-    char* m_at;
+    static constexpr std::size_t kFirstSize = 1024;
+    std::unique_ptr<char[]> m_buffer = std::make_unique_for_overwrite<char[]>(kFirstSize);
+    char* m_end = m_buffer.get() + kFirstSize;
 
     const EnumTable* m_undeclared = nullptr;
     std::int32_t m_value = 0;
-    std::size_t m_behind = 0;
+    std::ptrdiff_t m_behind = 0; // how much stood behind the undeclared value, itself included
 };
 
 } // namespace
 
-std::string wire::Write(const void* record, const RecordTable& table)
-{
-    Writer writer;
-    writer.Record(record, table);
-    return writer.Result();
-}
+std::string wire::Write(const void* record, const RecordTable& table) { return Writer().Write(record, table); }
 
 } // namespace kelmor::proto

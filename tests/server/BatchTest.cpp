@@ -1,4 +1,5 @@
 #include "PracticeClient.h"
+#include "proto/alliance.pb.h"
 #include "proto/city.pb.h"
 #include "server/Handler.h"
 
@@ -184,6 +185,26 @@ TEST_F(BatchTest, NonsenseGetsAnErrorAndNothingElse)
     EXPECT_FALSE(Ask(Root() + std::string(5000, 'a')).IsOk());
     EXPECT_FALSE(Ask(Root() + "gm/change/id=1/{}").IsOk());
     EXPECT_EQ(LogIn("username=ansa&key=")["result"], "success");
+}
+
+TEST_F(BatchTest, PlayersKnowEachOther)
+{
+    Client ansa = Enter("ansa");
+    const std::string berit = Enter("berit").user;
+    const MsgSet answer = ansa.Send(
+        ansa.Request<MSG_ID_NAME_MAPPING_REQ>({.userIds = {berit, "5"}}),
+        ansa.Request<MSG_LIKE_PLAYER_REQ>({.likeUserId = berit}),
+        ansa.Request<MSG_BLACK_BLOCK_PLAYER_REQ>({.blockUserId = berit}),
+        ansa.Request<MSG_ADD_FRIEND_REQ>({.playerUserId = berit}), ansa.Request<MSG_ADD_FRIEND_REQ>({.playerUserId = berit}),
+        ansa.Request<MSG_REMOVE_FRIEND_REQ>({.removePlayerUserId = berit}),
+        ansa.Request<MSG_LIKE_PLAYER_REQ>({.likeUserId = "5"}), ansa.Request<MSG_PLAYER_DATA_REQ>({.dataMask = -1}));
+    EXPECT_EQ(answer.messages.at(0).body->Find(MessageBody::idNameMappingRsp)->idnames.size(), 1u);
+    EXPECT_EQ(answer.messages.at(3).body->Find(MessageBody::addRemoveFriendList)->userList, std::vector{berit});
+    EXPECT_EQ(answer.messages.at(4).header->err, FRIEND_PLAYER_EXIST);
+    EXPECT_TRUE(answer.messages.at(5).body->Find(MessageBody::addRemoveFriendList)->userList.empty());
+    EXPECT_EQ(answer.messages.at(6).header->err, PLAYER_NOT_EXIST);
+    EXPECT_EQ(answer.messages.at(7).body->Find(MessageBody::playerDataRsp)->blackInfoList.at(0).userId, berit);
+    server.With("berit", [](Player& player) { EXPECT_EQ(player.Get<MSG_PLAYER_DATA_RSP>().belikedTwice, 1); });
 }
 
 // As the README shows it.

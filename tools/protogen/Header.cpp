@@ -64,7 +64,7 @@ void Enumeration(std::string& out, const EnumDescriptor& type)
     out += "\n";
 }
 
-void Answers(std::string& out, const EnumDescriptor& ids)
+void Exchange(std::string& out, const EnumDescriptor& ids)
 {
     const auto to = std::back_inserter(out);
     out += "// The message that answers a request; 0 where none does.\n"
@@ -76,7 +76,13 @@ void Answers(std::string& out, const EnumDescriptor& ids)
         if (!answer) throw std::runtime_error(id.full_name() + " is answered by a number without a name");
         fmt::format_to(to, "        case {}: return {};\n", id.name(), answer->name());
     }
-    out += "        default: return {};\n    }\n}\n\n";
+    out += "        default: return {};\n    }\n}\n\n"
+           "// The body's field in which the message's record travels, if it has one: mostly that of its own number.\n"
+           "constexpr std::int32_t BodyFieldOf(MessageId id)\n{\n    switch (id) {\n";
+    for (int i = 0; i < ids.value_count(); ++i)
+        if (const EnumValueDescriptor& id = *ids.value(i); BodyField(id) != id.number())
+            fmt::format_to(to, "        case {}: return {};\n", id.name(), BodyField(id));
+    out += "        default: return id;\n    }\n}\n\n";
 }
 
 void CarrierStruct(std::string& out, const Descriptor& record)
@@ -120,8 +126,7 @@ void Bodies(std::string& out, const Descriptor& body)
     const EnumDescriptor& ids = *MessageIds(*body.file());
     for (int i = 0; i < ids.value_count(); ++i) {
         const EnumValueDescriptor& id = *ids.value(i);
-        const int number = BodyField(id) ? BodyField(id) : id.number();
-        const FieldDescriptor* field = body.FindFieldByNumber(number);
+        const FieldDescriptor* field = body.FindFieldByNumber(BodyField(id));
         if (!field) continue;
         fmt::format_to(
             to, "template <>\nstruct BodyOf<{}>\n{{\n    using Record = {};\n    static constexpr auto kField = {}::{};\n}};\n",
@@ -156,7 +161,7 @@ std::string MakeHeader(const FileDescriptor& file)
     for (const auto& name : named) fmt::format_to(to, "struct {};\n", name);
     out += "\n";
     for (int i = 0; i < file.enum_type_count(); ++i) Enumeration(out, *file.enum_type(i));
-    if (const EnumDescriptor* ids = file.FindEnumTypeByName("MessageId")) Answers(out, *ids);
+    if (const EnumDescriptor* ids = file.FindEnumTypeByName("MessageId")) Exchange(out, *ids);
     for (const Descriptor* record : InOrder(file)) IsCarrier(*record) ? CarrierStruct(out, *record) : Struct(out, *record);
     if (body) Bodies(out, *body);
 

@@ -39,7 +39,11 @@ std::string BaseName(const FileDescriptor& file)
 bool IsView(const FieldDescriptor& field) { return Value(field.options(), 50001) != 0; }
 bool IsCarrier(const Descriptor& record) { return Value(record.options(), 50002) != 0; }
 bool HasWords(const EnumDescriptor& type) { return Value(type.options(), 50006) != 0; }
-int BodyField(const EnumValueDescriptor& id) { return Value(id.options(), 50003); }
+int BodyField(const EnumValueDescriptor& id)
+{
+    const int other = Value(id.options(), 50003);
+    return other ? other : id.number();
+}
 int Answer(const EnumValueDescriptor& id) { return Value(id.options(), 50005); }
 std::vector<int> AlsoRead(const EnumValueDescriptor& value) { return Values(value.options(), 50004); }
 

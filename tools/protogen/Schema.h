@@ -24,8 +24,8 @@ std::string BaseName(const FileDescriptor& file);
 bool IsView(const FieldDescriptor& field);
 bool IsCarrier(const Descriptor& record);
 bool HasWords(const EnumDescriptor& type);
-int BodyField(const EnumValueDescriptor& id); // 0 without
-int Answer(const EnumValueDescriptor& id);    // 0 without
+int BodyField(const EnumValueDescriptor& id); // the number of the field in which its record travels, if it has one
+int Answer(const EnumValueDescriptor& id);    // 0 for none
 std::vector<int> AlsoRead(const EnumValueDescriptor& value);
 
 // Whether the field needs a place for presence: all but lists and required numbers.

@@ -44,22 +44,6 @@ std::string KindOf(const FieldDescriptor& field)
     }
 }
 
-struct TagBytes
-{
-    int size = 0;
-    std::uint32_t bytes = 0; // the last one highest
-};
-
-TagBytes TagOf(int number, int wire)
-{
-    TagBytes tag;
-    for (std::uint32_t rest = std::uint32_t(number) << 3 | std::uint32_t(wire);; rest >>= 7) {
-        if (++tag.size > 4) throw std::runtime_error("a field's number is too large");
-        tag.bytes = tag.bytes >> 8 | ((rest & 0x7f) | (rest > 0x7f ? 0x80 : 0)) << 24;
-        if (rest <= 0x7f) return tag;
-    }
-}
-
 void Enumeration(std::string& out, const EnumDescriptor& type)
 {
     const auto to = std::back_inserter(out);
@@ -87,21 +71,14 @@ void Enumeration(std::string& out, const EnumDescriptor& type)
 void Row(std::string& out, const Descriptor& record, const FieldDescriptor& field)
 {
     static const char* const kLabels[] = {"", "Optional", "Required", "Repeated"};
-    static const char* const kWires[] = {"Varint", "Fixed64", "Bytes", "Group", "EndGroup", "Fixed32"};
-    const int wire =
-        field.type() == FieldDescriptor::TYPE_FLOAT                                                                   ? 5
-        : field.cpp_type() == FieldDescriptor::CPPTYPE_STRING || field.cpp_type() == FieldDescriptor::CPPTYPE_MESSAGE ? 2
-                                                                                                                      : 0;
-    const TagBytes tag = TagOf(field.number(), wire);
-    const bool inPlace = !IsCarrier(record);
-    const std::string type = field.enum_type()      ? fmt::format("{{.enumeration = &k{}Values}}", field.enum_type()->name())
-                             : field.message_type() ? fmt::format("{{.record = &{}::kTable}}", field.message_type()->name())
-                                                    : "{.record = nullptr}";
-    fmt::format_to(std::back_inserter(out), "    {{\"{}\", {}, {}, Kind::{}, Label::{}, Wire::{}, {}, {:#x}, {}, {}}},\n",
-                   field.name(), field.number(),
-                   inPlace ? fmt::format("offsetof({}, {})", record.name(), MemberName(field)) : "0", KindOf(field),
-                   kLabels[field.label()], kWires[wire], tag.size, tag.bytes,
-                   inPlace && IsOptional(field) ? fmt::format("Opt<{}>::kFlag", ElementType(field)) : "0", type);
+    if (field.number() >= 1 << 25) throw std::runtime_error(field.full_name() + ": the number is too large");
+    const std::string kind = field.enum_type() ? "" : fmt::format(" Kind::{},", KindOf(field));
+    const std::string offset = IsCarrier(record) ? "0" : fmt::format("offsetof({}, {})", record.name(), MemberName(field));
+    const std::string type = field.enum_type()      ? fmt::format(", &k{}Values", field.enum_type()->name())
+                             : field.message_type() ? fmt::format(", &{}::kTable", field.message_type()->name())
+                                                    : "";
+    fmt::format_to(std::back_inserter(out), "    {{\"{}\", {},{} Label::{}, {}{}}},\n", field.name(), field.number(), kind,
+                   kLabels[field.label()], offset, type);
 }
 
 void Record(std::string& out, const Descriptor& record)

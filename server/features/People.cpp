@@ -1,0 +1,77 @@
+#include "proto/account.pb.h"
+#include "proto/alliance.pb.h"
+#include "proto/player.pb.h"
+#include "server/Handler.h"
+
+#include <algorithm>
+
+// What players know of each other: names, likes, friends and who is blocked.
+namespace kelmor::practice
+{
+
+namespace
+{
+
+const Handler<MSG_ID_NAME_MAPPING_REQ> names = [](Player& player, const MsgIdNameMappingReq& request) {
+    MsgIdNameMappingRsp answer;
+    for (const std::string& id : request.userIds) {
+        const Player* other = player.Other(id);
+        if (!other) continue;
+        const MsgPlayerDataRsp& data = other->Get<MSG_PLAYER_DATA_RSP>();
+        answer.idnames.push_back({.userId = id,
+                                  .userName = data.name,
+                                  .level = data.level,
+                                  .allianceName = data.allianceName,
+                                  .portrait = data.portrait,
+                                  .portraitFrame = data.portraitFrame,
+                                  .beLikedTwice = data.belikedTwice});
+    }
+    player.Send<MSG_ID_NAME_MAPPING_RSP>(std::move(answer));
+};
+
+const Handler<MSG_LIKE_PLAYER_REQ> like = [](Player& player, const MsgLikePlayerReq& request) {
+    Player* liked = player.Other(request.likeUserId);
+    if (!liked) return player.Refuse(PLAYER_NOT_EXIST);
+    MsgPlayerDataRsp& data = liked->Change<MSG_PLAYER_DATA_RSP>();
+    data.belikedTwice = data.belikedTwice + 1;
+    player.Send(MSG_LIKE_BLOCK_RSP);
+};
+
+const Handler<MSG_BLACK_BLOCK_PLAYER_REQ> block = [](Player& player, const MsgBlockPlayerReq& request) {
+    const Player* blocked = player.Other(request.blockUserId);
+    if (!blocked) return player.Refuse(PLAYER_NOT_EXIST);
+    auto& list = player.Change<MSG_PLAYER_DATA_RSP>().blackInfoList;
+    if (std::ranges::any_of(list, [&](const BlackMemberInfo& entry) { return entry.userId == blocked->Id(); }))
+        return player.Refuse(BLOCK_PLAYER_EXIST);
+    const MsgPlayerDataRsp& data = blocked->Get<MSG_PLAYER_DATA_RSP>();
+    list.push_back(
+        {.userId = blocked->Id(), .portrait = data.portrait, .portraitFrame = data.portraitFrame, .userName = data.name});
+    player.Send(MSG_LIKE_BLOCK_RSP);
+};
+
+const Handler<MSG_BLACK_REMOVE_PLAYER_REQ> unblock = [](Player& player, const MsgRemoveBlockPlayerReq& request) {
+    auto& list = player.Change<MSG_PLAYER_DATA_RSP>().blackInfoList;
+    const auto gone =
+        std::erase_if(list, [&](const BlackMemberInfo& entry) { return entry.userId == request.removeBlockUserId; });
+    if (!gone) return player.Refuse(BLOCK_REMOVE_PLAYER_NOT_EXIST);
+    player.Send(MSG_LIKE_BLOCK_RSP);
+};
+
+const Handler<MSG_ADD_FRIEND_REQ> befriend = [](Player& player, const MsgAddFriendReq& request) {
+    const Player* other = player.Other(request.playerUserId);
+    if (!other) return player.Refuse(PLAYER_NOT_EXIST);
+    auto& list = player.Change<MSG_PLAYER_DATA_RSP>().friendList;
+    if (std::ranges::find(list, other->Id()) != list.end()) return player.Refuse(FRIEND_PLAYER_EXIST);
+    list.push_back(other->Id());
+    player.Send<MSG_ADD_REMOVE_FRIEND_RSP>({.userList = list});
+};
+
+const Handler<MSG_REMOVE_FRIEND_REQ> part = [](Player& player, const MsgRemoveFriendReq& request) {
+    auto& list = player.Change<MSG_PLAYER_DATA_RSP>().friendList;
+    if (!std::erase(list, std::string(request.removePlayerUserId))) return player.Refuse(FRIEND_REMOVE_PLAYER_NOT_EXIST);
+    player.Send<MSG_ADD_REMOVE_FRIEND_RSP>({.userList = list});
+};
+
+} // namespace
+
+} // namespace kelmor::practice
