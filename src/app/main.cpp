@@ -1,8 +1,10 @@
+#include "app/Gallery.h"
 #include "app/MainLoop.h"
+#include "app/OnlyTap.h"
 #include "engine/Engine.h"
-#include "engine/Object.h"
 #include "engine/Screen.h"
 #include "engine/Window.h"
+#include "ui/GameUI.h"
 
 #include <fmt/core.h>
 
@@ -13,14 +15,16 @@ namespace
 
 constexpr const char* kUsage = "kelmor [--headless] [--until SCREEN] [--seconds N]\n"
                                "  --headless       without a window, as fast as the work goes\n"
-                               "  --until SCREEN   ends when the screen shows; fails if it doesn't within --seconds (300)\n"
+                               "  --until SCREEN   taps what only waits for a tap, and ends when the screen shows;\n"
+                               "                   fails if it doesn't within --seconds (300)\n"
                                "  --seconds N      ends after N seconds of the game\n"
-                               "  --shot FILE      saves what the screen shows at the end, as PNG\n";
+                               "  --shot FILE      saves what the screen shows at the end, as PNG\n"
+                               "  --gallery FOLDER saves a picture of every screen and dialog, and ends\n";
 
 struct Options
 {
     bool headless = false;
-    std::string until, shot;
+    std::string until, shot, gallery;
     double seconds = 0; // 0: no end
 };
 
@@ -38,6 +42,8 @@ bool Read(int count, char** arguments, Options& options)
             options.until = value;
         else if (name == "--shot")
             options.shot = value;
+        else if (name == "--gallery")
+            options.gallery = value;
         else if (name == "--seconds")
             options.seconds = std::atof(value);
         else
@@ -59,13 +65,21 @@ int main(int count, char** arguments)
     }
 
     Engine::Begin();
+    if (!options.gallery.empty()) {
+        const bool isWhole = DrawGallery(options.gallery);
+        Engine::Quit();
+        return isWhole ? 0 : 1;
+    }
     if (!options.headless && !Window::Open("Kelmor", 1600, 900)) {
         fmt::print(stderr, "There is no display to open a window on; --headless plays without.\n");
         return 1;
     }
     bool shown = false;
     const auto done = [&] {
-        shown = !options.until.empty() && Object::Find(options.until);
+        if (!options.until.empty()) {
+            shown = GameUI::CurrentScreen() == options.until && GameUI::IsIdle();
+            TapOnlyButton();
+        }
         return shown || (!options.headless && !Window::IsOpen()) || (options.seconds > 0 && Clock::Real() >= options.seconds);
     };
     options.headless ? RunFast(done) : RunByTheClock(done);

@@ -35,6 +35,8 @@ public:
     constexpr T Get() const { return m_value; }
     constexpr bool Has() const { return m_has; }
     constexpr void Clear() { *this = Opt(); }
+    constexpr Opt& operator+=(T more) { return *this = m_value + more; }
+    constexpr Opt& operator-=(T less) { return *this = m_value - less; }
 
 private:
     T m_value = kAbsent<T>;
@@ -84,6 +86,13 @@ public:
     {
         return a.Get() == std::string_view(b);
     }
+    template <class T>
+        requires std::is_convertible_v<const T&, std::string_view>
+    friend auto operator<=>(const Opt& a, const T& b)
+    {
+        return a.Get() <=> std::string_view(b);
+    }
+    friend std::string operator+(std::string a, const Opt& b) { return std::move(a.append(b.Get())); }
 
 private:
     friend class TextReader;

@@ -1,0 +1,34 @@
+#include "app/OnlyTap.h"
+
+#include "engine/Engine.h"
+#include "engine/ui/UIButton.h"
+#include "engine/ui/UIView.h"
+
+namespace kelmor
+{
+namespace
+{
+bool CanBePressed(const UIView::Shown& shown)
+{
+    const auto* button = dynamic_cast<const UIButton*>(shown.widget);
+    if (!button || !button->IsClickable() || dynamic_cast<const UIToggle*>(button)) return false;
+    const Box seen = UIView::VisibleBox(*button);
+    if (seen.IsEmpty()) return false;
+    const UIWidget* top = UITouch::Topmost(shown.root->ToScreen(seen.Center()));
+    return top && top->GetObject().IsBelow(button->GetObject());
+}
+} // namespace
+
+void TapOnlyButton()
+{
+    if (Clock::Frames() % 30 != 0) return;
+    UIWidget* only = nullptr;
+    for (const UIView::Shown& shown : UIView::All()) {
+        if (!CanBePressed(shown)) continue;
+        if (only) return;
+        only = shown.widget;
+    }
+    if (only) only->GetObject().Tell(OnClick_);
+}
+
+} // namespace kelmor
