@@ -1,5 +1,6 @@
 #pragma once
 
+#include "config/GlobalConfig.h"
 #include "engine/Numbers.h"
 
 #include <memory>
@@ -87,6 +88,14 @@ public:
     E GetEnum(std::string_view category, std::string_view heading, int row, E fallback) const
     {
         return Get(category, heading, row, fallback);
+    }
+
+    // By the first name that contains the cell's text: see GlobalConfig.
+    template <class E>
+    E GetContainEnum(std::string_view category, std::string_view heading, int row, E fallback) const
+    {
+        const std::string_view cell = GetValue(category, heading, row, {});
+        return cell.empty() ? fallback : GlobalConfig::ParseContainEnum<E>(cell);
     }
 
     // Files that lie over a sheet bear its name with this suffix. Read whenever a sheet is opened.
