@@ -1,6 +1,7 @@
 #include "app/MainLoop.h"
 #include "engine/Engine.h"
 #include "engine/Object.h"
+#include "engine/Preferences.h"
 
 #include <fmt/core.h>
 
@@ -63,5 +64,6 @@ int main(int count, char** arguments)
     if (!options.until.empty())
         fmt::print("{} {} after {:.1f} s\n", options.until, shown ? "shows" : "doesn't show", Clock::Real());
     Engine::Quit();
+    Preferences::Save();
     return options.until.empty() || shown ? 0 : 1;
 }
