@@ -4,6 +4,8 @@
 #include "engine/Log.h"
 #include "net/KNetworkClient.h"
 #include "net/PlayerMessage.h"
+#include "net/Pushes.h"
+#include "proto/player.pb.h"
 #include "proto/system.pb.h"
 
 namespace kelmor
@@ -16,6 +18,7 @@ void RegisterConnection(Answers& answers)
     answers.On(MSG_RESTART_REQUIRED_RSP, &KNetworkClient::HandleRestartRequired);
     answers.On(MSG_EXCEPTION_RSP, [](const MsgExceptionRsp& exception) { LogWarning("{}", exception.description.Get()); });
     answers.On(MSG_PRE_CALC_RSP, [] {}); // ends its request, like every answer
+    answers.On(MSG_PLAYER_PUSH_EVENT_NTY, &HandlePlayerPushEventNty);
     answers.On(MSG_UPDATE_REAL_TIME_RSP, [](const MsgUpdateRealTimeRsp& time) { KUtility::UpdateServerSecond(time.realtime); });
     KUtility::SetTimeQuestion([] {
         const bool isLogin = KNetworkClient::Exists() && KNetworkClient::Instance().IsLogin();

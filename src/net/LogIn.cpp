@@ -53,7 +53,10 @@ std::string KNetworkClient::LoginAddress(const LoginRequest& login) const
     const DeviceFacts& facts = Device::Facts();
     std::string address = m_serverAddr + "login";
     const auto add = [&](std::string_view key, std::string_view value) {
-        address.append(1, address.find('?') == std::string::npos ? '?' : '&').append(key).append(1, '=').append(EscapeValue(value));
+        address.append(1, address.find('?') == std::string::npos ? '?' : '&')
+            .append(key)
+            .append(1, '=')
+            .append(EscapeValue(value));
     };
     const auto addIfAny = [&](std::string_view key, std::string_view value) {
         if (!value.empty()) add(key, value);
