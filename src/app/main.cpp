@@ -5,7 +5,9 @@
 #include "engine/Preferences.h"
 #include "engine/Screen.h"
 #include "engine/Window.h"
+#include "ui/Feature.h"
 #include "ui/GameUI.h"
+#include "ui/Things.h"
 
 #include <fmt/core.h>
 
@@ -64,6 +66,11 @@ int main(int count, char** arguments)
         fmt::print(stderr, "{}", kUsage);
         return 2;
     }
+
+    Screens screens;
+    Dialogs dialogs;
+    Things things;
+    RegisterUI(screens, dialogs, things);
 
     Engine::Begin();
     if (!options.gallery.empty()) {

@@ -46,4 +46,10 @@ std::string StreamingFolder()
     return s_folder + "/streaming";
 }
 
+std::string TextsFolder()
+{
+    const std::lock_guard lock(s_lock);
+    return s_folder + "/texts";
+}
+
 } // namespace kelmor

@@ -13,5 +13,6 @@ AssetPtr LoadResource(std::string_view path, std::string_view kind = kAnyKind);
 // where Fetch reads them through "file://".
 void SetResourceFolder(const std::string& folder);
 std::string StreamingFolder();
+std::string TextsFolder(); // what players read, by language
 
 } // namespace kelmor
