@@ -87,6 +87,8 @@ template <class T>
 concept IsList =
     requires(T& list) { list.push_back(std::declval<typename T::value_type>()); } && !std::is_same_v<T, std::string>;
 template <class T>
+concept IsOptional = std::is_same_v<T, std::optional<typename T::value_type>>;
+template <class T>
 concept HasMembers = requires { typename T::Members; };
 
 template <class T>
@@ -117,6 +119,8 @@ bool ReadValue(const FieldText& text, Value& value)
         const auto read = Parse<Value>(text.Text());
         if (read) value = *read;
         return read || text.Refuse("'" + text.Text() + (std::is_enum_v<Value> ? "' is no such value" : "' is no such number"));
+    } else if constexpr (IsOptional<Value>) {
+        return ReadValue(text, value.emplace());
     } else if constexpr (IsList<Value>) {
         value.clear();
         for (const FieldText& item : text.Items()) {

@@ -31,4 +31,14 @@ struct Rect
     constexpr bool operator==(const Rect&) const = default;
 };
 
+class FieldText;
+bool ReadField(const FieldText& text, Vec4& vector);
+inline bool ReadField(const FieldText& text, Rect& rect) // x, y, width, height
+{
+    Vec4 numbers;
+    if (!ReadField(text, numbers)) return false;
+    rect = {numbers.x, numbers.y, numbers.z, numbers.w};
+    return true;
+}
+
 } // namespace kelmor

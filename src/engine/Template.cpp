@@ -97,6 +97,12 @@ TemplatePtr FindTemplate(std::string_view path)
     return Cache().emplace(path, std::move(found)).first->second;
 }
 
+bool ReadField(const FieldText& text, TemplatePtr& found)
+{
+    found = FindTemplate(text.Text());
+    return found || text.Refuse("there is no template '" + text.Text() + "'");
+}
+
 // ---- copies of objects
 
 struct TreeCopy final : Copies

@@ -39,6 +39,7 @@ LayoutFilePtr ReadLayout(const AssetPtr& asset);
 // The file of this path among the game's own resources, else the component type of this name, else null: then it is
 // looked for anew the next time. Kept until FreeUnused.
 TemplatePtr FindTemplate(std::string_view path);
+bool ReadField(const FieldText& text, TemplatePtr& found); // by its path
 
 // Objects that serve as templates themselves, and whole trees: names, places, components with their declared fields,
 // references within the tree. The copy has the original's active flag; its place as for templates.

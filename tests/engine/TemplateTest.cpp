@@ -4,7 +4,8 @@
 #include "engine/LayoutBuilder.h"
 #include "engine/Resources.h"
 #include "engine/Scenes.h"
-#include "engine/Tweener.h"
+#include "engine/ui/UIArrangement.h"
+#include "engine/ui/UIPictures.h"
 #include "support/EngineTest.h"
 
 #include <filesystem>
@@ -114,6 +115,14 @@ House
             [Lamp]
                 strength: 9
 )";
+
+class Shelf : public Component
+{
+    COMPONENT(Shelf)
+    Ref<UILabel> title;
+    Ref<UISprite> cover;
+};
+void Shelf::Describe(Type<Self>& type) { type.Parts<&Self::title, &Self::cover>(); }
 
 class TemplateTest : public EngineTest
 {
@@ -244,6 +253,36 @@ TEST_F(TemplateTest, ANameMayMeanAComponentOrNothing)
     EXPECT_EQ(FindTemplate("buildings/House"), house);
     EXPECT_FALSE(FindTemplate("buildings/Castle"));
     EXPECT_EQ(Errors(), "");
+}
+
+TEST_F(TemplateTest, WidgetsTakeWhatAFileSays)
+{
+    Object& row = From(R"(Row
+    [Shelf]
+    [UIArrangement]
+        form: Dialog
+    title
+        [UILabel]
+            size: 400 40
+            text: Books
+            look:
+                size: 33
+                color: FF0000
+                bottom: 0000FF
+    cover
+        [UISprite]
+            name: book
+)")
+                      ->Copy();
+    EXPECT_EQ(Errors(), "");
+    const Shelf& shelf = *row.Get<Shelf>();
+    EXPECT_EQ(shelf.title->GetText(), "Books");
+    EXPECT_EQ(shelf.title->Look().size, 33);
+    EXPECT_EQ(shelf.title->Look().color, Color::Hex(0xFF0000));
+    EXPECT_EQ(shelf.title->Look().bottom, Color::Hex(0x0000FF));
+    EXPECT_EQ(shelf.cover->Name(), "book");
+    Frame();
+    EXPECT_GT(row.Get<UIArrangement>()->Size().y, 0) << "the arrangement finds whose parts it places";
 }
 
 class SceneTest : public TemplateTest

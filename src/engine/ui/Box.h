@@ -56,4 +56,14 @@ struct Box
     bool operator==(const Box&) const = default;
 };
 
+class FieldText;
+bool ReadField(const FieldText& text, Vec4& vector);
+inline bool ReadField(const FieldText& text, Box& box) // left, bottom, right, top
+{
+    Vec4 sides;
+    if (!ReadField(text, sides)) return false;
+    box = {sides.x, sides.y, sides.z, sides.w};
+    return true;
+}
+
 } // namespace kelmor
