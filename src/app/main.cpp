@@ -1,3 +1,4 @@
+#include "app/Gallery.h"
 #include "app/MainLoop.h"
 #include "app/OnlyTap.h"
 #include "engine/Engine.h"
@@ -17,12 +18,13 @@ constexpr const char* kUsage = "kelmor [--headless] [--until SCREEN] [--seconds 
                                "  --until SCREEN   taps what only waits for a tap, and ends when the screen shows;\n"
                                "                   fails if it doesn't within --seconds (300)\n"
                                "  --seconds N      ends after N seconds of the game\n"
-                               "  --shot FILE      saves what the screen shows at the end, as PNG\n";
+                               "  --shot FILE      saves what the screen shows at the end, as PNG\n"
+                               "  --gallery FOLDER saves a picture of every screen and dialog, and ends\n";
 
 struct Options
 {
     bool headless = false;
-    std::string until, shot;
+    std::string until, shot, gallery;
     double seconds = 0; // 0: no end
 };
 
@@ -40,6 +42,8 @@ bool Read(int count, char** arguments, Options& options)
             options.until = value;
         else if (name == "--shot")
             options.shot = value;
+        else if (name == "--gallery")
+            options.gallery = value;
         else if (name == "--seconds")
             options.seconds = std::atof(value);
         else
@@ -61,6 +65,11 @@ int main(int count, char** arguments)
     }
 
     Engine::Begin();
+    if (!options.gallery.empty()) {
+        const bool isWhole = DrawGallery(options.gallery);
+        Engine::Quit();
+        return isWhole ? 0 : 1;
+    }
     if (!options.headless && !Window::Open("Kelmor", 1600, 900)) {
         fmt::print(stderr, "There is no display to open a window on; --headless plays without.\n");
         return 1;

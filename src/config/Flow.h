@@ -6,7 +6,6 @@
 
 #include <deque>
 #include <functional>
-#include <initializer_list>
 #include <string>
 #include <vector>
 
@@ -32,6 +31,17 @@ protected:
 private:
     void Tell(bool locking);
     std::vector<std::string> m_set;
+};
+
+struct FlowUnility
+{
+    // Whichever of them there are, in order, all with the same argument.
+    template <class Passby>
+    static void FlowAll(const std::vector<std::function<void(Passby)>>& callbacks, std::type_identity_t<Passby> passby)
+    {
+        for (const auto& callback : callbacks)
+            if (callback) callback(passby);
+    }
 };
 
 // Waiting works, first in, first out. An empty one gives an empty element.

@@ -34,28 +34,6 @@ Vec3 ClosestPointOnLine(const Vec3& lineStart, const Vec3& lineEnd, const Vec3& 
     return lineStart + line * share;
 }
 
-Object* FindChild(Object& object, std::string_view name)
-{
-    if (object.Name() == name) return &object;
-    for (Object* child : object.Children())
-        if (child->IsActive())
-            if (Object* found = FindChild(*child, name)) return found;
-    return nullptr;
-}
-
-void MoveChildren(const Object& from, Object& to)
-{
-    const auto children = from.Children();
-    for (Object* child : children) child->SetParent(&to);
-}
-
-Component* GetCopyOf(Component& component, Component& other)
-{
-    if (component.GetType().cppType != other.GetType().cppType) return nullptr;
-    for (const FieldInfo& field : component.GetType().fields) field.copy(field.at(component), field.at(other));
-    return &component;
-}
-
 } // namespace kelmor::KUtility
 
 namespace kelmor::Math3d

@@ -1,8 +1,7 @@
 #pragma once
 
-#include "engine/Object.h"
+#include "engine/Vector.h"
 
-// Points, lines and trees of objects.
 namespace kelmor::KUtility
 {
 
@@ -15,13 +14,6 @@ bool IsRightOf(const Vec3& origin, const Vec3& forward, const Vec3& point);
 float DistanceToLine(const Vec3& origin, const Vec3& direction, const Vec3& point);
 Vec3 ClosestPointOnRay(const Vec3& origin, const Vec3& direction, const Vec3& point);   // behind the origin as well
 Vec3 ClosestPointOnLine(const Vec3& lineStart, const Vec3& lineEnd, const Vec3& point); // never beyond an end
-
-// Itself or the first active object below it with this name, depth first.
-Object* FindChild(Object& object, std::string_view name);
-void MoveChildren(const Object& from, Object& to); // they keep their places in the world
-
-// The described fields of one component to another of exactly the same type; null if it is another type.
-Component* GetCopyOf(Component& component, Component& other);
 
 } // namespace kelmor::KUtility
 

@@ -1,6 +1,7 @@
 #include "config/ObjectPool.h"
 
 #include "config/Session.h"
+#include "engine/Template.h"
 
 #include <memory>
 #include <stdexcept>
@@ -22,15 +23,15 @@ struct State
 Session<State> s;
 } // namespace
 
-ObjectPool::ObjectPool(Make make, int initNum, int increaseNum, const Ref<Object>& root)
-    : m_make(std::move(make)), m_increaseNum(increaseNum), m_root(root)
+ObjectPool::ObjectPool(const Ref<Object>& original, int initNum, int increaseNum, const Ref<Object>& root)
+    : m_original(original), m_root(root), m_isEmpty(!original), m_increaseNum(increaseNum)
 {
     CreateInstance(initNum);
 }
 
 void ObjectPool::CreateInstance(int count)
 {
-    for (int i = 0; i < count; ++i) Storage(m_make ? m_make() : Object::MakeInactive("EmptyObjs"));
+    for (int i = 0; i < count; ++i) Storage(m_isEmpty ? Object::MakeInactive("EmptyObjs") : CopyOf(*m_original));
 }
 
 Object& ObjectPool::Get()

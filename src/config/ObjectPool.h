@@ -2,7 +2,6 @@
 
 #include "engine/Object.h"
 
-#include <functional>
 #include <vector>
 
 namespace kelmor
@@ -12,9 +11,8 @@ namespace kelmor
 class ObjectPool
 {
 public:
-    using Make = std::function<Object&()>; // a copy of a template; without it an empty object
-
-    ObjectPool(Make make, int initNum, int increaseNum, const Ref<Object>& root = {});
+    // Copies of the original, or empty objects without one.
+    ObjectPool(const Ref<Object>& original, int initNum, int increaseNum, const Ref<Object>& root = {});
     void CreateInstance(int count);
     Object& Get(); // active; the one stored last comes first
     void Storage(Object& object);
@@ -22,9 +20,9 @@ public:
 
 private:
     std::vector<Ref<Object>> m_pool;
-    Make m_make;
+    Ref<Object> m_original, m_root;
+    bool m_isEmpty; // without an original from the start
     int m_increaseNum;
-    Ref<Object> m_root;
 };
 
 // Empty objects as short-lived anchors with a name. They outlive scenes, and end with the session.

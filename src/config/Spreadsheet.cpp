@@ -2,6 +2,7 @@
 
 #include "config/SheetFile.h"
 #include "config/SheetSource.h"
+#include "config/Values.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
 
@@ -16,16 +17,6 @@ constexpr std::string_view REMOVE_OVERRIDE_VAL = "<remove>";
 constexpr std::string_view ADD_FILE_SUFFIX = "_ADD";
 
 std::string s_overrideSuffix;
-
-template <class T>
-std::string ReadNumber(std::string_view cell, T& value, const char* complaint)
-{
-    if (cell.empty()) return {};
-    const auto parsed = Parse<T>(cell);
-    if (!parsed) return complaint;
-    value = *parsed;
-    return {};
-}
 
 void Merge(const Spreadsheet::Row& from, Spreadsheet::Row& to, std::size_t idColumn)
 {
@@ -42,11 +33,20 @@ std::string ReadCell(std::string_view cell, std::string& value)
     if (!cell.empty()) value = cell;
     return {};
 }
-std::string ReadCell(std::string_view cell, int& value) { return ReadNumber(cell, value, "is not an Intger"); }
-std::string ReadCell(std::string_view cell, float& value) { return ReadNumber(cell, value, "is not a Float"); }
 std::string ReadCell(std::string_view cell, bool& value)
 {
     if (!cell.empty()) value = EqualsIgnoringCase(cell, "true");
+    return {};
+}
+
+std::string ReadCell(std::string_view cell, Color& value)
+{
+    if (cell.empty()) return {};
+    try {
+        value = KUtility::ToColor(cell);
+    } catch (const std::invalid_argument&) {
+        return "is not a colour";
+    }
     return {};
 }
 

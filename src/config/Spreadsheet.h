@@ -1,5 +1,7 @@
 #pragma once
 
+#include "config/GlobalConfig.h"
+#include "engine/Color.h"
 #include "engine/Numbers.h"
 
 #include <memory>
@@ -26,9 +28,16 @@ struct SheetError : std::runtime_error
 // Reads a cell into a value. An empty cell leaves it as it is; so does a malformed one, and the answer is the complaint
 // for the log. A word that names no value of an enumeration gives its zero value.
 std::string ReadCell(std::string_view cell, std::string& value);
-std::string ReadCell(std::string_view cell, int& value);
-std::string ReadCell(std::string_view cell, float& value);
 std::string ReadCell(std::string_view cell, bool& value); // every word but "true" is false
+std::string ReadCell(std::string_view cell, Color& value);
+template <class T>
+    requires std::is_arithmetic_v<T>
+std::string ReadCell(std::string_view cell, T& value)
+{
+    const auto parsed = Parse<T>(cell);
+    value = parsed.value_or(value);
+    return parsed || cell.empty() ? "" : std::is_integral_v<T> ? "is not an Intger" : "is not a Float";
+}
 std::string UnknownName(std::string_view cell, std::string_view prettyFunction);
 template <class E>
     requires std::is_enum_v<E>
@@ -87,6 +96,14 @@ public:
     E GetEnum(std::string_view category, std::string_view heading, int row, E fallback) const
     {
         return Get(category, heading, row, fallback);
+    }
+
+    // By the first name that contains the cell's text: see GlobalConfig.
+    template <class E>
+    E GetContainEnum(std::string_view category, std::string_view heading, int row, E fallback) const
+    {
+        const std::string_view cell = GetValue(category, heading, row, {});
+        return cell.empty() ? fallback : GlobalConfig::ParseContainEnum<E>(cell);
     }
 
     // Files that lie over a sheet bear its name with this suffix. Read whenever a sheet is opened.

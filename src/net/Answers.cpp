@@ -11,6 +11,12 @@ namespace kelmor
 
 using namespace proto;
 
+Answers& Answers::Instance()
+{
+    static Answers answers;
+    return answers;
+}
+
 bool Answers::Tell(const Arrived& message) const
 {
     const auto route = m_routes.find(message.id);

@@ -35,6 +35,8 @@ enum class Errors
 class Answers
 {
 public:
+    static Answers& Instance(); // the connection's own
+
     // What has arrived. A push that stands for an answer is told the same way.
     struct Arrived
     {

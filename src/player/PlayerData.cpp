@@ -1,14 +1,37 @@
 #include "player/PlayerData.h"
 
+#include "config/ServerTime.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
+#include "net/PlayerMessage.h"
+#include "platform/Trace.h"
 
 namespace kelmor
 {
 
+Event<Player&>& OnPlayerDataChanged()
+{
+    static Event<Player&> event;
+    return event;
+}
+
+PlayerDataSteps::PlayerDataSteps()
+{
+    At(LoadStep::PassTime, [](Player&, Data& data) {
+        if (data.gmPassTime.Has()) KUtility::SetGmPassTime(data.gmPassTime);
+    });
+    At(LoadStep::ServerTime, [](Player&, Data& data) {
+        if (data.serverTime.Has())
+            KUtility::UpdateCSTimeDiff(data.serverTime, data.timeZoneOffset, data.timeZoneClientTOServer);
+    });
+    At(LoadStep::Changed, [](Player& player, Data&) { OnPlayerDataChanged()(player); });
+    At(LoadStep::Behaviour, [](Player&, Data&) { PlayerMessage::SendPlayerBehaviourInfoReq(); });
+}
+
 void PlayerDataSteps::Run(Player& player, Data& data) const
 {
     for (std::size_t place = 0; place < m_places.size(); ++place) Run(LoadStep(place), player, data);
+    Trace("heroe_infos");
 }
 
 void PlayerDataSteps::Run(LoadStep place, Player& player, Data& data) const
@@ -20,6 +43,33 @@ void PlayerDataSteps::Run(LoadStep place, Player& player, Data& data) const
             LogFailure("player data, " + EnumName(place));
         }
     }
+}
+
+void PlayerDataSteps::Run(Player& player, const proto::GameDataSync& news) const
+{
+    Data data;
+    const auto run = [&](LoadStep place) { Run(place, player, data); };
+    const auto take = [&](const auto& value, auto& field, LoadStep place) {
+        if (!value.Has()) return;
+        field = value;
+        run(place);
+    };
+    take(news.level, data.level, LoadStep::Level);
+    if (news.level.Has()) Trace("player_level_ups");
+    if (!news.resource.empty()) {
+        data.resources = news.resource;
+        run(LoadStep::Resources);
+    }
+    take(news.gemCurrency, data.gemCurrency, LoadStep::Gems);
+    take(news.exp, data.exp, LoadStep::Exp);
+    take(news.foodProductTime, data.foodProductTime, LoadStep::FoodTime);
+    take(news.pvpTicketProductTime, data.pvpTicketProductTime, LoadStep::PvpTicketTime);
+    take(news.cashSpent, data.cashSpent, LoadStep::CashSpent);
+    take(news.warTokenProductTime, data.warTokenProductTime, LoadStep::WarTokenTime);
+    take(news.tournamentTokenProductTime, data.tournamentTokenProductTime, LoadStep::TournamentTokenTime);
+    run(LoadStep::Changed);
+    run(LoadStep::UserInfo);
+    run(LoadStep::ResourceBar);
 }
 
 } // namespace kelmor

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Event.h"
 #include "proto/player.pb.h"
 
 #include <array>
@@ -23,10 +24,16 @@ enum class LoadStep
     Name,
     HasSetName,
     NameCost,
-    Profile, // experience, title, level, portrait
+    Exp,
+    Title,
+    Level,
+    Portrait,
     PortraitFrame,
     Gems,
-    ProductionTimes,
+    FoodTime, // since when food is being produced, and so on
+    PvpTicketTime,
+    WarTokenTime,
+    TournamentTokenTime,
     AllianceReputation,
     Merchants,
     InitialTimeZone,
@@ -71,7 +78,7 @@ enum class LoadStep
 
     // all of the above stands: who shows it hears of it
     Changed,
-    Analytics,
+    UserInfo, // for analytics
     Behaviour,
     ResourceBar,
 
@@ -106,9 +113,14 @@ enum class LoadStep
     End
 };
 
+// The local player has other data than before.
+Event<Player&>& OnPlayerDataChanged();
+
 class PlayerDataSteps
 {
 public:
+    PlayerDataSteps(); // with the places that concern no feature
+
     using Data = proto::MsgPlayerDataRsp;
     using Work = std::function<void(Player&, Data&)>;
 
@@ -138,8 +150,10 @@ public:
 
     // A step that fails is logged, and the others run.
     void Run(Player& player, Data& data) const;
-    // For news that concern one place only.
     void Run(LoadStep place, Player& player, Data& data) const;
+    // The server's news of single values, MSG_GAME_DATA_UPDATE_NTY: only the places of those that came, and then whoever
+    // shows them. What has no place (statistics, mail, broadcasts, the daily buff) is for whoever keeps it.
+    void Run(Player& player, const proto::GameDataSync& news) const;
 
 private:
     // The player is only known to whoever fills a place.
@@ -151,11 +165,14 @@ private:
         else
             player.*member = Value(field);
     }
-    static std::string Value(const proto::Opt<std::string>& text) { return text; }
+    static std::string Value(proto::Opt<std::string>& text) { return text; }
     template <class T>
-    static const T Value(const proto::Opt<T>& field)
+    static T Value(proto::Opt<T>& field)
     {
-        return field.Get();
+        if constexpr (std::is_class_v<T>)
+            return std::move(field.Make());
+        else
+            return field;
     }
     template <class T>
     static T&& Value(T& plain)

@@ -14,7 +14,8 @@ Opt<std::string>::Opt(std::string_view text, int)
         auto* block = static_cast<Block*>(::operator new(offsetof(Block, text) + text.size()));
         block->uses.store(1, std::memory_order_relaxed);
         text.copy(block->text, text.size());
-        std::memcpy(m_near + 4, &block, sizeof block);
+        const auto address = reinterpret_cast<std::uintptr_t>(block);
+        std::memcpy(m_near + 4, &address, sizeof address);
     }
     m_size = std::uint32_t(text.size() + 1);
 }

@@ -112,9 +112,9 @@ private:
     bool IsFar() const { return m_size > kNear + 1; }
     Block* Far() const
     {
-        Block* block;
-        std::memcpy(&block, m_near + 4, sizeof block);
-        return block;
+        std::uintptr_t address;
+        std::memcpy(&address, m_near + 4, sizeof address);
+        return reinterpret_cast<Block*>(address);
     }
 
     std::uint32_t m_size = 0; // plus one: 0 is absent

@@ -1,9 +1,10 @@
 #include "config/Delayed.h"
 #include "config/Flow.h"
-#include "config/Lines.h"
 #include "config/ObjectCache.h"
 #include "config/ObjectPool.h"
 #include "config/ResourceLoader.h"
+#include "config/SceneTools.h"
+#include "engine/Physics.h"
 #include "tests/config/ConfigTest.h"
 
 namespace kelmor
@@ -113,6 +114,10 @@ TEST_F(CacheTest, PoolsHandOutTheLastOneStored)
     Frame();
     EXPECT_THAT(root.Children(), ElementsAre(&first));
     EXPECT_THROW(ObjectPool(nullptr, 0, 0).Get(), std::logic_error);
+
+    first.Add<EmptyPoolObject>();
+    ObjectPool copies(first, 1, 1);
+    EXPECT_NE(copies.Get().Get<EmptyPoolObject>(), nullptr);
 }
 
 TEST_F(CacheTest, TheRootOfEmptyObjectsEndsWithTheSession)
@@ -276,6 +281,36 @@ TEST_F(CacheTest, FindsCopiesAndMovesInTheTree)
     EXPECT_EQ(KUtility::GetCopyOf(to, from), &to);
     EXPECT_TRUE(to.selfDestruction);
     EXPECT_EQ(KUtility::GetCopyOf(root.Add<EmptyPoolObject>(), from), nullptr);
+}
+
+TEST_F(CacheTest, RemembersTheGroundsHeight)
+{
+    const auto ground = [](const char* layer, float height) {
+        Object& object = Object::Make(layer);
+        object.SetLayer(LayerNumber(layer));
+        object.SetLocalPosition({0, height, 0});
+        object.Add<GroundCollider>();
+    };
+    ground("Path Grid", 3);
+    ground("EnvTerrain", 5);
+    EXPECT_EQ(KUtility::SampleTerrainHeight({900, 0, 0}), 0) << "no ground there, which isn't remembered";
+    EXPECT_FLOAT_EQ(KUtility::SampleTerrainHeight({1, 0, 1}, false), 3);
+    EXPECT_FLOAT_EQ(KUtility::SampleTerrainHeight({900, 0, 0}), 3);
+    EXPECT_FLOAT_EQ(KUtility::SampleTerrainHeight({1, 0, 1}, false, false), 3) << "the first call has chosen the ground";
+    SessionBase::DropAll();
+    EXPECT_FLOAT_EQ(KUtility::SampleTerrainHeight({1, 0, 1}, true, false), 5);
+}
+
+TEST_F(CacheTest, FindsCharactersAndWhatBearsTheTag)
+{
+    Object& root = Object::Make("root");
+    auto& figure = root.Add<Renderer>();
+    figure.SetLook({.form = Renderer::Form::Figure});
+    Object::Make("box", &root).Add<Renderer>();
+    Object& tagged = Object::Make("tagged", &root);
+    tagged.SetTag("CharacterModel");
+    auto& crown = tagged.Add<Renderer>();
+    EXPECT_THAT(KUtility::FindRenderersWithTagOrSMR(root, "CharacterModel"), ElementsAre(&figure, &crown));
 }
 
 } // namespace

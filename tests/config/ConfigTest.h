@@ -27,6 +27,23 @@ protected:
         Spreadsheet::SetOverrideSuffix({});
     }
 
+    struct WrittenSheets final : SheetSource
+    {
+        explicit WrittenSheets(Texts assets) : assets(std::move(assets)) {}
+        std::shared_ptr<const std::string> Read(std::string_view asset) override
+        {
+            const auto found = assets.find(std::string(asset));
+            return found == assets.end() ? nullptr : std::make_shared<const std::string>(found->second);
+        }
+        std::vector<std::string> Names() override
+        {
+            std::vector<std::string> names;
+            for (const auto& [name, bytes] : assets) names.push_back(name);
+            return names;
+        }
+        Texts assets;
+    };
+
     // Comma-separated lines, by the names of the sheets: as assets of both forms, or of one.
     static void UseSheets(const Texts& sheets) { Use(sheets, {}); }
     static void UseTextSheets(const Texts& sheets) { Use({}, sheets); }
@@ -47,24 +64,6 @@ protected:
         log.clear();
         return texts;
     }
-
-private:
-    struct WrittenSheets final : SheetSource
-    {
-        explicit WrittenSheets(Texts assets) : assets(std::move(assets)) {}
-        std::shared_ptr<const std::string> Read(std::string_view asset) override
-        {
-            const auto found = assets.find(std::string(asset));
-            return found == assets.end() ? nullptr : std::make_shared<const std::string>(found->second);
-        }
-        std::vector<std::string> Names() override
-        {
-            std::vector<std::string> names;
-            for (const auto& [name, bytes] : assets) names.push_back(name);
-            return names;
-        }
-        Texts assets;
-    };
 };
 
 } // namespace kelmor

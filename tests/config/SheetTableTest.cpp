@@ -102,6 +102,7 @@ struct Tier
     std::vector<Reward> rewards;
     std::vector<std::string> abilities;
     std::vector<int> stars;
+    std::vector<Reward> costs;
 };
 
 TEST_F(SheetTableTest, ReadsNumberedColumns)
@@ -115,6 +116,8 @@ TEST_F(SheetTableTest, ReadsNumberedColumns)
                                      });
                                      column.Numbered(1, ToGap, "Ability {}", &Tier::abilities);
                                      column.Numbered(1, 2, "{} Star", &Tier::stars);
+                                     column.Numbered(1, ToGap, &Tier::costs,
+                                                     [](Columns<Reward>& part) { part("Reward Count{}", &Reward::count); });
                                      if (column->rank > 50) column.LeaveOut();
                                  },
                                  {.from = 0}};
@@ -132,7 +135,87 @@ TEST_F(SheetTableTest, ReadsNumberedColumns)
     EXPECT_EQ(tier.rewards[1].count, 7);
     EXPECT_THAT(tier.abilities, ElementsAre("Roar", "Bite"));
     EXPECT_THAT(tier.stars, ElementsAre(0, 4));
+    EXPECT_EQ(tier.costs.size(), 3u) << "ends with the headings, too";
     EXPECT_THAT(tiers.Find(2)->abilities, ElementsAre());
+}
+
+struct Formation
+{
+    std::string name;
+    std::vector<int> units;
+};
+
+TEST_F(SheetTableTest, ReadsGridsColoursAndColumnsNamedByOthers)
+{
+    const SheetTable<Formation> formations{"AttackFormation",
+                                           [](Columns<Formation>& column) {
+                                               column.Category(&Formation::name).Key();
+                                               for (int x = -1; x <= 1; ++x)
+                                                   column->units.push_back(column.Get<int>(std::to_string(x)));
+                                           },
+                                           {.repeated = Repeated::Collect}};
+    struct Frame
+    {
+        int rank = 0;
+        Color color = kWhite;
+        std::map<std::string, float> bonus;
+    };
+    const SheetTable<Frame> frames{"ItemFrameRank",
+                                   [](Columns<Frame>& column) {
+                                       column("Rank", &Frame::rank).Key();
+                                       column("Color", &Frame::color);
+                                       for (const char* stat : {"Health", "Speed"})
+                                           if (const auto value = column.Get<float>(stat)) column->bonus[stat] = value;
+                                   },
+                                   {.from = 0, .to = 7}};
+    UseSheets({{"AttackFormation", ",-1,0,1\nwedge,,2,\nwedge,1,,1\nline,1,1,1\n"},
+               {"ItemFrameRank", ",Rank,Color,Health,Speed\na,0,,,\na,1,#FF0000,2.5,\na,2,red,,1\na,8,,,\n"}});
+
+    const auto wedge = formations.FindAll("wedge");
+    ASSERT_EQ(wedge.size(), 2u);
+    EXPECT_THAT(wedge[1]->units, ElementsAre(1, 0, 1));
+    EXPECT_EQ(frames.Rows().size(), 3u);
+    EXPECT_EQ(frames.Get(1).color, (Color{1, 0, 0}));
+    EXPECT_EQ(frames.Get(2).color, kWhite);
+    EXPECT_EQ(frames.Get(1).bonus.at("Health"), 2.5f);
+    EXPECT_FALSE(frames.Get(2).bonus.contains("Health"));
+}
+
+TEST_F(SheetTableTest, GivesAFallbackRow)
+{
+    const SheetTable<Store> stores{"StoreInfo",
+                                   [](Columns<Store>& column) {
+                                       column("Name", &Store::name).Key();
+                                       column("Slots", &Store::slots);
+                                   },
+                                   {.fallback = "Default"}};
+    UseSheets({{"StoreInfo", ",Name,Slots\na,Default,3\na,Big,12\n"}});
+    EXPECT_EQ(stores.Get("Big").slots, 12);
+    EXPECT_EQ(stores.Get("Unknown").slots, 3);
+    EXPECT_EQ(stores.Find("Unknown"), nullptr);
+}
+
+TEST_F(SheetTableTest, ChoosesTheVariantOfThePlayersTestGroup)
+{
+    UseSheets({{"Shop", ",A\n"},
+               {"Shop~map~new", ",A\n"},
+               {"Shop~map~old", ",A\n"},
+               {"Shop~price~high", ",A\n"},
+               {"Plain", ",A\n"},
+               {"AbTestId", ",TestId\nMap,map~New\nMap,map~old\n"}});
+    struct Case
+    {
+        const char* testId;
+        const char* sheet;
+    };
+    for (const Case& c : {Case{"map~new", "Shop~map~new"}, Case{"MAP~OLD", "Shop~map~old"}, Case{"map~lost", "Shop"},
+                          Case{"price~high", "Shop"}, // only the first one's group counts
+                          Case{"map", "Shop"}, Case{"map~new~x", "Shop"}}) {
+        AbTestMgr::SetLocalPlayer("", {"other~x", c.testId});
+        EXPECT_EQ(AbTestMgr::GetActiveVariant("Shop"), c.sheet) << c.testId;
+    }
+    EXPECT_FALSE(AbTestMgr::HasVariants("Plain"));
+    EXPECT_THAT(AbTestData::GetAbTestIds().at("map"), ElementsAre("map~new", "map~old"));
 }
 
 } // namespace

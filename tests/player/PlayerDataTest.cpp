@@ -1,4 +1,5 @@
 #include "player/PlayerData.h"
+#include "player/CurrencyStatistics.h"
 
 #include "support/EngineTest.h"
 
@@ -18,6 +19,7 @@ public:
 
 namespace
 {
+using proto::GameDataSync;
 using proto::MsgPlayerDataRsp;
 
 struct PlayerDataTest : EngineTest
@@ -37,14 +39,14 @@ TEST_F(PlayerDataTest, StepsRunInTheirFixedOrderAndAFailureEndsOnlyItself)
     steps.Run(player, data);
     EXPECT_EQ(order, "name teams idle ");
     ASSERT_EQ(Count(LogKind::Exception), 1);
-    EXPECT_THAT(log.back().text, testing::HasSubstr("Heroes"));
+    EXPECT_THAT(log.front().text, testing::HasSubstr("Heroes"));
 }
 
 TEST_F(PlayerDataTest, FieldsFollowTheirRule)
 {
     steps.IfPresent(LoadStep::Name, &MsgPlayerDataRsp::name, &Player::SetName);
     steps.IfAny(LoadStep::PortraitFrame, &MsgPlayerDataRsp::portraitFrame, &Player::frame);
-    steps.Always(LoadStep::Profile, &MsgPlayerDataRsp::exp, &Player::exp);
+    steps.Always(LoadStep::Exp, &MsgPlayerDataRsp::exp, &Player::exp);
     steps.Always(LoadStep::Rating, &MsgPlayerDataRsp::rating, &Player::rating);
     steps.IfAny(LoadStep::Friends, &MsgPlayerDataRsp::friendList, &Player::friends);
 
@@ -63,6 +65,30 @@ TEST_F(PlayerDataTest, FieldsFollowTheirRule)
     EXPECT_EQ(player.exp, 5);
     EXPECT_EQ(player.rating, 7);
     EXPECT_EQ(player.friends.size(), 2u);
+}
+
+TEST_F(PlayerDataTest, NewsChangeOnlyWhatTheyBring)
+{
+    steps.Always(LoadStep::Exp, &MsgPlayerDataRsp::exp, &Player::exp);
+    steps.Always(LoadStep::Gems, &MsgPlayerDataRsp::gemCurrency, &Player::rating);
+    std::string order;
+    steps.At(LoadStep::Level, [&](Player&, MsgPlayerDataRsp& data) { order += "level "; });
+    steps.At(LoadStep::Changed, [&](Player&, MsgPlayerDataRsp&) { order += "changed "; });
+    steps.At(LoadStep::ResourceBar, [&](Player&, MsgPlayerDataRsp&) { order += "bar"; });
+    steps.Run(player, GameDataSync{.gemCurrency = 0});
+    EXPECT_EQ(player.exp, 9);
+    EXPECT_EQ(player.rating, 0);
+    EXPECT_EQ(order, "changed bar");
+}
+
+TEST_F(PlayerDataTest, StatisticsThatDontComeStay)
+{
+    CurrencyStatistics statistics;
+    statistics.Take({.gem_currency_spent = 7, .gold_currency_earned = 50});
+    statistics.Take({.gem_currency_spent = 8});
+    statistics.Take({});
+    EXPECT_EQ(statistics.gem_currency_spent, 8);
+    EXPECT_EQ(statistics.gold_currency_earned, 50);
 }
 
 } // namespace

@@ -144,8 +144,9 @@ TEST(Record, RefusesWhatIsNoRecord)
 
 TEST(Record, BoundsDepthAndMemory)
 {
-    std::string deep;
-    for (int i = 0; i < 100; ++i) deep = Hex("fb 04") + deep + Hex("fc 04");
+    std::string deep; // a group in a group in a group
+    for (int i = 0; i < 100; ++i) deep += Hex("fb 04");
+    for (int i = 0; i < 100; ++i) deep += Hex("fc 04");
     EXPECT_THAT([&] { Read<MessageHeader>(deep); }, ThrowsMessage<WireError>("Records are nested too deeply"));
 
     // Each element takes two bytes here and hundreds in memory.

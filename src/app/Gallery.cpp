@@ -1,0 +1,73 @@
+#include "app/Gallery.h"
+
+#include "engine/Device.h"
+#include "engine/Engine.h"
+#include "engine/Log.h"
+#include "engine/Screen.h"
+#include "ui/GameUI.h"
+
+namespace kelmor
+{
+namespace
+{
+constexpr double kSettleSeconds = 0.5; // fades, layouts, pictures
+
+void Settle()
+{
+    for (const double end = Clock::Real() + kSettleSeconds; Clock::Real() < end;) Engine::Step(1.0 / 60);
+}
+
+void MakeUI()
+{
+    if (GameUI::IsReady()) return;
+    auto& root = Object::Make("UI Root").Add<UIRoot>();
+    Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(root);
+}
+
+bool Save(const std::filesystem::path& folder, const std::string& name, bool shows)
+{
+    if (!shows)
+        LogError("'{}' doesn't show", name);
+    else if (!Screen::Save(folder / (name + ".png")))
+        LogError("the picture of '{}' can't be written", name);
+    else
+        return true;
+    return false;
+}
+
+bool DrawAll(const std::filesystem::path& folder)
+{
+    bool allThere = true;
+    for (const auto& screen : Screens::All()) {
+        screen->sample ? screen->sample() : static_cast<void>(GameUI::SwitchScreen(screen->name));
+        Settle();
+        allThere &= Save(folder, screen->name, GameUI::CurrentScreen() == screen->name);
+    }
+    for (const auto& dialog : Dialogs::All()) {
+        dialog->sample ? dialog->sample() : static_cast<void>(GameUI::OpenDialog(dialog->name));
+        Settle();
+        allThere &= Save(folder, dialog->name, GameUI::IsDialogOpened(dialog->name));
+        GameUI::CloseDialog(dialog->name);
+        Settle();
+    }
+    return allThere;
+}
+} // namespace
+
+bool DrawGallery(const std::filesystem::path& folder)
+{
+    MakeUI();
+    bool allThere = true;
+    for (const auto& [width, height] : {std::pair{1920, 1080}, std::pair{2048, 1536}}) {
+        Device::Facts().screenWidth = width;
+        Device::Facts().screenHeight = height;
+        Settle();
+        const std::filesystem::path shape = folder / fmt::format("{}x{}", width, height);
+        std::error_code problem;
+        std::filesystem::create_directories(shape, problem);
+        allThere &= DrawAll(shape);
+    }
+    return allThere;
+}
+
+} // namespace kelmor

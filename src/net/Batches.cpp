@@ -1,0 +1,243 @@
+#include "config/Compression.h"
+#include "config/Configurations.h"
+#include "core/Refuse.h"
+#include "engine/Engine.h"
+#include "engine/Guard.h"
+#include "engine/Localisation.h"
+#include "engine/Log.h"
+#include "engine/Numbers.h"
+#include "net/KNetworkClient.h"
+#include "net/PlayerMessage.h"
+#include "net/TraceService.h"
+#include "proto/Record.h"
+
+// How a batch reaches the server, and its answers the player.
+namespace kelmor
+{
+
+using namespace proto;
+
+static const Setting<float> kTimeout{"NetworkTimeout", 15};
+static const Setting<int> kMaxRetryCount{"NetworkMaxRetryCount", 15};
+static const Setting<float> kMaxRetryTimeout{"NetworkMaxRetryTimeout", 20};
+static const Setting<float> kMinRetryWindow{"NetworkMinRetryWindow", 3};
+static const Setting<float> kRetryWindowWait{"NetworkRetryWindowWait", 2};
+static const Setting<bool> kErrorRetryPrompt{"NetworkErrorRetryPrompt", true};
+static const Setting<int> kInvalidIndexRetryMax{"InvalidIndexRetryMax", 5};
+static const Setting<bool> kCompression{"NetworkCompression", true};
+static const Setting<bool> kDecompression{"NetworkDecompression", true};
+static const Setting<int> kCompressionThreshold{"NetworkCompressionThreshold", 1024};
+
+namespace
+{
+// Instead of a number of the answer set.
+constexpr std::int32_t kFailed = -1, kExpired = -2;
+
+std::string Pack(std::string bytes)
+{
+    const std::size_t size = bytes.size();
+    if (!kCompression || size <= std::size_t(std::max(0, kCompressionThreshold.Get()))) return bytes;
+    const auto packed = KCompress::Compress(KCompress::COMPRESSION_LZ4, bytes);
+    if (!packed) {
+        LogWarning("Failed to compress message using type={}, fallback to use uncompressed message.",
+                   KCompress::COMPRESSION_LZ4);
+        return bytes;
+    }
+    Log("Compress upstream package Size={} (CompressedSize={}, CompressionRatio={})", size, packed->size(),
+        double(size) / double(packed->size()));
+    return Write(
+        MsgSetPackage{.type = KCompress::COMPRESSION_LZ4, .data = *packed, .dataSize = static_cast<std::int32_t>(size)});
+}
+
+MsgSet Unpack(const std::string& bytes)
+{
+    const auto package = kDecompression ? TryRead<MsgSetPackage>(bytes) : std::nullopt;
+    if (!package) return Read<MsgSet>(bytes);
+    const auto plain = KCompress::Decompress(package->type, package->data, package->dataSize);
+    if (!plain)
+        throw WireError(
+            fmt::format("a package of {} bytes can't be unpacked to {}", package->data.size(), package->dataSize.Get()));
+    Log("Decompress downstream package Size={} (CompressedSize={}, CompressionRatio={})", plain->size(), package->data.size(),
+        double(plain->size()) / double(package->data.size()));
+    return Read<MsgSet>(*plain);
+}
+} // namespace
+
+struct KNetworkClient::Batch
+{
+    int number;
+    MessageId first;
+    std::int32_t firstIndex;
+    std::string bytes; // as they are sent, also again
+    std::string service;
+    int monitorId = NetworkMonitor::INVALID_REQ_ID;
+
+    int refusals = 0;               // answers without a number, or that ask for the batch again
+    bool isHeld = false;            // its answers wait for their turn
+    ErrorCode loss = NETWORK_ERROR; // why they don't come
+    std::string error;
+};
+
+Process KNetworkClient::WaitForRequest()
+{
+    if (m_stopped || m_requestMessages.empty()) co_return;
+    Batch batch = TakeQueue();
+    const Guard atTheEnd = [&] {
+        if (!batch.isHeld && m_open.Lose(batch.number, batch.loss)) m_mustReload = true;
+        m_monitor->EndRequest(batch.monitorId);
+    };
+
+    WebRequest answer = co_await Post(batch, "");
+    bool isAsked = false; // for the same batch again
+    do {
+        answer = co_await Repeat(batch, answer, isAsked);
+        isAsked = answer.IsOk() && !TakeAnswer(answer, batch);
+    } while (isAsked || (!answer.IsOk() && co_await AskToRetry(batch, answer.Error())));
+    if (!answer.IsOk()) {
+        batch.error = answer.Error();
+        m_mustReload = true;
+    }
+    m_order.End(batch.number);
+
+    co_await Until([this] { return m_canProcessResponse; });
+    ApplyAnswers();
+    if (!batch.error.empty()) onError(batch.first, batch.error);
+}
+
+KNetworkClient::Batch KNetworkClient::TakeQueue()
+{
+    MsgSet set{.messages = std::move(m_requestMessages)};
+    const MessageHeader& first = set.messages.front().header;
+    Batch batch{.number = m_order.Begin(), .first = first.id, .firstIndex = first.messageIndex, .bytes = Pack(Write(set))};
+    m_open.Leave(batch.number);
+    if (m_logEnabled)
+        for (const MsgProto& message : set.messages)
+            Log("Message sent to server: (id {}) {}", message.header->messageIndex.Get(), EnumName(message.header->id));
+    const std::string name = EnumName(batch.first); // MSG_..._REQ
+    batch.service = name.substr(4, std::max<std::size_t>(name.size(), 8) - 8);
+    batch.monitorId = m_monitor->BeginRequest(batch.first);
+
+    set.messages.clear();
+    m_requestMessages = std::move(set.messages); // its memory serves the next batch
+    return batch;
+}
+
+Task<WebRequest> KNetworkClient::Post(const Batch& batch, std::string_view retry)
+{
+    const double begun = Clock::Real();
+    const WebRequest request =
+        co_await Fetch(m_serverAddr, {.headers = m_headers, .body = batch.bytes, .timeout = std::max(0.0f, kTimeout.Get())});
+    TraceService(batch.service + std::string(retry), request, begun);
+    co_return request;
+}
+
+// Sends again until there is an answer or no retry is left. The time between two decisions tells a server that is down,
+// which is given a pause, from one that is slow.
+Task<WebRequest> KNetworkClient::Repeat(const Batch& batch, WebRequest last, bool isAsked)
+{
+    double decided = Clock::Real(), elapsed = 0;
+    for (int left = kMaxRetryCount; left > 0 && (isAsked || !last.IsOk()); --left) {
+        const double window = Clock::Real() - decided;
+        decided += window;
+        elapsed += window;
+        if (elapsed > kMaxRetryTimeout) left = 1;
+        if (std::exchange(isAsked, false)) {
+            // at once
+        } else if (window < kMinRetryWindow) {
+            LogWarning("Connection failed: {}. Retry in {} seconds...", last.Error(), kRetryWindowWait.Get());
+            co_await RealSeconds(kRetryWindowWait);
+        } else {
+            LogWarning("Connection failed: {}. Retrying...", last.Error());
+        }
+        last = co_await Post(batch, "_RETRY");
+    }
+    co_return last;
+}
+
+Task<bool> KNetworkClient::AskToRetry(const Batch& batch, std::string error)
+{
+    LogWarning("[FINAL] Connection failed: {}", error);
+    for (const MessageId id : m_open.Of(batch.number)) onNoConnection(id);
+    if (!kErrorRetryPrompt) co_return false;
+    if (m_retryPrompt.IsDone())
+        m_retryPrompt = Notice("NETWORK_ERROR_PROMPT_TITLE", Text("NETWORK_ERROR_PROMPT_MSG", {error}),
+                               {.yes = "NETWORK_ERROR_PROMPT_YES", .onTop = true});
+    const bool retry = co_await m_retryPrompt;
+    if (retry) Log("User choose to retry for network error.");
+    co_return retry;
+}
+
+// False if the server asks for the same batch again.
+bool KNetworkClient::TakeAnswer(const WebRequest& answer, Batch& batch)
+{
+    CheckAndSetCookie(answer);
+    if (answer.Bytes().empty()) return true;
+    try {
+        return TakeSet(Unpack(answer.Bytes()), batch);
+    } catch (const std::exception& failure) {
+        if (Parse<int>(answer.Text())) --m_messageIndex; // a bare number: the message didn't count
+        batch.error = fmt::format("Exception in parsing protocol data: {}\nOriginal server response: {} bytes\n"
+                                  "First request id:{} index:{} userid:{}",
+                                  failure.what(), answer.Bytes().size(), EnumName(batch.first), batch.firstIndex, UserId());
+        LogWarning("{}", batch.error);
+        RestartFromError(NETWORK_ERROR, failure.what());
+        return true;
+    }
+}
+
+bool KNetworkClient::TakeSet(MsgSet set, Batch& batch)
+{
+    const std::int32_t index = set.messageIndex;
+    if (set.messages.size() == 1 && set.messages.front().header->err == RETRY_REQUIRED) {
+        if (++batch.refusals <= kInvalidIndexRetryMax) return false;
+        RestartFromError(SYSTEM, "Network Error: RETRY_REQUIRED, retry max count");
+    } else if (index == kExpired) {
+        ShowSessionExpired();
+    } else if (index == kFailed) {
+        TakeFailure(set, batch);
+    } else {
+        if (m_logEnabled && set.messages.empty())
+            Log("Received empty response (index {})", index);
+        else if (m_logEnabled)
+            Log("Received {} responses (index {}) The first one is {}", set.messages.size(), index,
+                EnumName(set.messages.front().header->id));
+        batch.isHeld = m_order.Hold(batch.number, std::move(set));
+    }
+    return true;
+}
+
+// Nothing of the batch was done.
+void KNetworkClient::TakeFailure(const MsgSet& set, Batch& batch)
+{
+    const ErrorCode error = set.messages.empty() ? NONE : set.messages.front().header->err.Get();
+    if (error != NONE) batch.loss = error;
+    if (++batch.refusals > kInvalidIndexRetryMax)
+        RestartFromError(SYSTEM, "Network Error: -1 index, retry max count");
+    else if (set.messages.empty())
+        RestartFromError(SYSTEM, "Network Error: -1 index, no message");
+    else if (error == EXCEPTION || error == UNKNOWN_EXCEPTION)
+        RestartFromError(error, "");
+    else if (error != NONE)
+        Toast(Localisation::Find(EnumName(error)) ? Text(EnumName(error)) : ErrorText(error), MessageType::Error);
+}
+
+void KNetworkClient::ApplyAnswers()
+{
+    bool hasArrived = false;
+    while (auto due = m_order.Next()) {
+        hasArrived = true;
+        m_mustReload |= due->isAfterGap;
+        for (MsgProto& message : due->set.messages) {
+            try {
+                HandleServerResponse(message, due->batch);
+            } catch (...) {
+                LogFailure("Exception in message processing: " + EnumName(message.header->id));
+            }
+        }
+        m_open.Finish(due->batch, Clock::Real() + kTimeout);
+        if (m_logEnabled) Log("Finished processing MsgSet (index {})", due->index);
+    }
+    if (hasArrived && std::exchange(m_mustReload, false)) PlayerMessage::SendPlayerDataReq(-1);
+}
+
+} // namespace kelmor

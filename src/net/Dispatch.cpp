@@ -1,0 +1,105 @@
+#include "config/Configurations.h"
+#include "core/Refuse.h"
+#include "core/Restart.h"
+#include "engine/Engine.h"
+#include "engine/Localisation.h"
+#include "engine/Log.h"
+#include "engine/Numbers.h"
+#include "net/KNetworkClient.h"
+#include "net/PlayerMessage.h"
+#include "proto/system.pb.h"
+
+// Each answer and push on its way to the feature that registered for it.
+namespace kelmor
+{
+
+using namespace proto;
+
+static const Setting<float> kExpiryDelay{"SessionExpireAutoRestartDelay", 5};
+
+void KNetworkClient::HandleServerResponse(MsgProto& message, int batch)
+{
+    const MessageHeader& header = message.header;
+    const Answers& answers = Answers::Instance();
+    const Answers::Arrived answer{header.id, message.body.Has() ? &message.body.Make() : nullptr, header.err};
+    if (header.err.Has() && !answers.MindsErrors(header.id)) {
+        HandleError(answer);
+    } else {
+        if (header.version.Has()) HandleVersionMsg(header.version);
+        if (header.asset.Has() && !header.asset->info.empty()) HandleAssetUpdate(header.asset->version, header.asset->info);
+        if (m_logEnabled) Log("Executing message: {}", EnumName(header.id));
+        if (!answers.Tell(answer)) LogWarning("Unhandled server response: {}", EnumName(header.id));
+    }
+
+    // The error field says "refused" whatever its value.
+    const ErrorCode end = header.err.Has() && header.err == NONE ? SYSTEM : header.err.Get();
+    const MsgPreCalcResponse* confirmed = answer.body ? answer.body->Find(MessageBody::preCalcRsp) : nullptr;
+    if (header.id != MSG_PRE_CALC_RSP)
+        m_open.Hear(batch, header.id, end);
+    else if (confirmed && !m_open.Confirm(batch, confirmed->id, end))
+        LogWarning("error pre calc rsp: not exist {}", confirmed->id.Get());
+}
+
+void KNetworkClient::HandleError(const Answers::Arrived& answer)
+{
+    const std::string name = EnumName(answer.error);
+    if (answer.id == MSG_EXCEPTION_RSP) {
+        const MsgExceptionRsp* exception = answer.body ? answer.body->Find(MessageBody::exceptionRsp) : nullptr;
+        const std::string description =
+            exception && exception->description.Has() ? exception->description : "Unknown server exception.";
+        if (answer.error == SESSION_EXP)
+            ShowSessionExpired();
+        else if (answer.error != NONE)
+            Notice("ERROR/EXCEPTION_TITLE", Text("ERROR/EXCEPTION_TEXT", {std::to_string(answer.error)}),
+                   {.yes = "ERROR/EXCEPTION_BUTTON", .blur = true});
+        onError(answer.id, description);
+        LogWarning("Detail Error server response: {}\"{}\"", name, description);
+    } else if (answer.id == MSG_PRE_CALC_RSP) {
+        if (!answer.body || !answer.body->Find(MessageBody::preCalcRsp)) {
+            LogWarning("pre-calc on error: empty msg-body or calc-rsp error.");
+            return;
+        }
+        // What was applied here isn't so: the server's state takes its place.
+        onError(answer.id, "pre-calc on error :" + name);
+        Refuse(answer.error);
+        LogWarning("Simple Error server response: {}", name);
+        PlayerMessage::SendPlayerDataReq(-1);
+    } else if (!Answers::Instance().TellError(answer)) {
+        Refuse(answer.error);
+    }
+}
+
+Process KNetworkClient::ShowSessionExpired()
+{
+    if (std::exchange(m_stopped, true)) co_return;
+    m_requestMessages.clear();
+    m_open.Lose(OpenRequests::kQueued, SESSION_EXP);
+    Restart("the session has expired", kExpiryDelay);
+    if (co_await Notice("ERROR/SESSION_EXPIRE_TITLE", "ERROR/SESSION_EXPIRE_TEXT",
+                        {.yes = "ERROR/EXCEPTION_BUTTON", .blur = true}))
+        Restart("the player has seen that the session has expired");
+}
+
+void KNetworkClient::RestartFromError(int errorCode, const std::string& errorText)
+{
+    if (!errorText.empty()) LogError("{}", errorText);
+    PromptToRestart("ERROR/EXCEPTION_TITLE", Text("ERROR/EXCEPTION_TEXT", {std::to_string(errorCode)}));
+}
+
+Process KNetworkClient::PromptToRestart(Text title, Text text, Text button)
+{
+    if (co_await Notice(title, text, {.yes = button, .onTop = true})) Restart(text.Key());
+}
+
+void KNetworkClient::HandleRestartRequired(const MsgRestartRequiredRsp& demand)
+{
+    if (!demand.prompt) return Restart("the server wants it");
+    const auto say = [](const Opt<std::string>& text, const Opt<std::string>& key, const char* otherwise) {
+        if (text.Has()) return Text::Plain(text);
+        return Text(!key.empty() && Localisation::Find(key) ? std::string(key) : otherwise);
+    };
+    PromptToRestart(say(demand.title, demand.titleLocalKey, "RESTART_GAME_PROMPT_TITLE"),
+                    say(demand.info, demand.infoLocalKey, "RESTART_GAME_PROMPT_MSG"));
+}
+
+} // namespace kelmor

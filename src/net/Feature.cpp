@@ -1,0 +1,35 @@
+#include "net/Feature.h"
+
+#include "config/ServerTime.h"
+#include "engine/Log.h"
+#include "net/KNetworkClient.h"
+#include "net/PlayerMessage.h"
+#include "net/Pushes.h"
+#include "proto/player.pb.h"
+#include "proto/system.pb.h"
+
+namespace kelmor
+{
+
+using namespace proto;
+
+void RegisterConnection(Answers& answers)
+{
+    answers.On(MSG_RESTART_REQUIRED_RSP, &KNetworkClient::HandleRestartRequired);
+    answers.On(MSG_EXCEPTION_RSP, [](const MsgExceptionRsp& exception) { LogWarning("{}", exception.description.Get()); });
+    answers.On(MSG_PRE_CALC_RSP, [] {}); // ends its request, like every answer
+    answers.On(MSG_PLAYER_PUSH_EVENT_NTY, &HandlePlayerPushEventNty);
+    answers.On(MSG_UPDATE_REAL_TIME_RSP, [](const MsgUpdateRealTimeRsp& time) { KUtility::UpdateServerSecond(time.realtime); });
+    KUtility::SetTimeQuestion([] {
+        const bool isLogin = KNetworkClient::Exists() && KNetworkClient::Instance().IsLogin();
+        if (isLogin) PlayerMessage::SendUpdateRealTimeReq();
+        return isLogin;
+    });
+
+    // Said by the server for its own sake.
+    for (const MessageId id :
+         {MSG_QUEST_COMPLETE_REQ, MSG_USER_OPTION_SETTINGS_CHANGE_RSP, MSG_LIKE_BLOCK_RSP, MSG_SYSTEM_MSG_CONFIRM_RSP})
+        answers.On(id, [] {});
+}
+
+} // namespace kelmor

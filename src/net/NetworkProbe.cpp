@@ -1,0 +1,67 @@
+#include "net/NetworkProbe.h"
+
+#include "config/Configurations.h"
+#include "engine/Engine.h"
+#include "engine/Log.h"
+#include "engine/Object.h"
+#include "engine/Web.h"
+
+namespace kelmor
+{
+
+static const Setting<float> kPrimaryDelay{"NetworkProbePrimaryServerAddrDelay", 0.1f};
+
+Outcome<NetworkProbe::Result> NetworkProbe::Begin(std::vector<std::string> urls, Options options)
+{
+    if (urls.empty()) {
+        LogWarning("ProbeNetwork invalid URLs.");
+        return {};
+    }
+    auto& probe = Object::Make("NetworkProbe").Add<NetworkProbe>();
+    probe.m_urls = std::move(urls);
+    probe.m_options = options;
+    const auto result = probe.m_result.GetOutcome();
+    probe.ProbeNetwork();
+    return result;
+}
+
+Process NetworkProbe::ProbeNetwork()
+{
+    Log("ProbeNetwork started.");
+    for (int number = 1; number <= m_options.tryCount && !m_winner; ++number) {
+        m_error.clear();
+        const double begun = Clock::Real();
+        for (int i = 0; i < std::ssize(m_urls); ++i) ProbeThread(i);
+        co_await Until([&] { return m_winner || (m_options.timeout > 0 && Clock::Real() - begun >= m_options.timeout); });
+        if (m_winner) break;
+        LogWarning("ProbeNetwork timeout({}), Try[{}/{}].", m_options.timeout, number, m_options.tryCount);
+        if (m_error.empty()) m_error = "Manual timeout.";
+        co_await RealSeconds(m_options.retryInterval);
+    }
+    if (m_winner) {
+        Log("ProbeNetwork done, index={}, {} bytes.", m_winner->index, m_winner->text.size());
+        m_result.Resolve(*m_winner);
+    } else {
+        LogError("ProbeNetwork failed after {} retries.", m_options.tryCount);
+        m_result.Resolve({.text = m_error});
+    }
+    GetObject().Destroy();
+}
+
+// One address. It ends with the probe, as soon as somebody has won.
+Process NetworkProbe::ProbeThread(int index)
+{
+    const std::string url = m_urls[std::size_t(index)];
+    if (index == 0) co_await RealSeconds(kPrimaryDelay);
+    const double begun = Clock::Real();
+    const WebRequest request = co_await Fetch(url, {.timeout = m_options.timeout});
+    if (request.IsOk()) {
+        Log("ProbeThread_{} ({}) done, cost {:.3f}s.", index, AddressForLog(url), Clock::Real() - begun);
+        if (!m_winner) m_winner = {index, url, request.Text()};
+    } else {
+        LogWarning("ProbeThread_{} ({}) error: {}.", index, AddressForLog(url), request.Error());
+        m_error = request.Error();
+    }
+}
+
+} // namespace kelmor

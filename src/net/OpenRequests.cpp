@@ -1,0 +1,97 @@
+#include "net/OpenRequests.h"
+
+#include "engine/Numbers.h"
+
+#include <algorithm>
+
+namespace kelmor
+{
+
+using namespace proto;
+
+Outcome<Answer> OpenRequests::Add(MessageId id)
+{
+    const MessageId answer = AnswerTo(id);
+    m_open.push_back({id, answer == MSG_PRE_CALC_RSP ? MessageId{} : answer, IsConfirmed(id)});
+    return m_open.back().end.GetOutcome();
+}
+
+void OpenRequests::Leave(int batch)
+{
+    for (auto open = m_open.rbegin(); open != m_open.rend() && open->batch == kQueued; ++open) open->batch = batch;
+}
+
+std::vector<MessageId> OpenRequests::Of(int batch) const
+{
+    std::vector<MessageId> ids;
+    for (const Open& open : m_open)
+        if (open.batch == batch) ids.push_back(open.id);
+    return ids;
+}
+
+template <class Test>
+OpenRequests::Place OpenRequests::Find(int batch, Test test)
+{
+    const auto own = std::ranges::find_if(m_open, [&](const Open& open) { return open.batch == batch && test(open); });
+    if (own != m_open.end()) return own;
+    return std::ranges::find_if(m_open, [&](const Open& open) { return open.batch != kQueued && test(open); });
+}
+
+void OpenRequests::End(Place place, ErrorCode error)
+{
+    place->end.Resolve({error});
+    m_open.erase(place);
+}
+
+template <class Test>
+void OpenRequests::EndAll(Test test, ErrorCode error)
+{
+    for (Open& open : m_open)
+        if (test(open)) open.end.Resolve({error});
+    std::erase_if(m_open, test);
+}
+
+void OpenRequests::Hear(int batch, MessageId id, ErrorCode error)
+{
+    // A refusal may come under the request's own id.
+    const auto open = Find(batch, [&](const Open& one) { return one.answer == id || (one.id == id && error != NONE); });
+    if (open == m_open.end()) return;
+    if (open->isAhead && error == NONE) {
+        open->end.Resolve({NONE});
+        open->answer = {};
+    } else {
+        End(open, error);
+    }
+}
+
+bool OpenRequests::Confirm(int batch, std::string_view name, ErrorCode error)
+{
+    const auto id = Parse<MessageId>(name);
+    const auto open = Find(batch, [&](const Open& one) { return one.isAhead && one.id == id; });
+    if (open == m_open.end()) return false;
+    open->isAhead = false;
+    if (open->answer == MessageId{} || error != NONE) End(open, error);
+    return true;
+}
+
+void OpenRequests::Finish(int batch, double until)
+{
+    for (Open& open : m_open)
+        if (open.batch == batch) open.until = until;
+    EndAll([&](const Open& open) { return open.batch == batch && open.answer == MessageId{} && !open.isAhead; }, NONE);
+}
+
+bool OpenRequests::Lose(int batch, ErrorCode error)
+{
+    const auto isLost = [&](const Open& open) { return open.batch == batch; };
+    const bool wasAhead = std::ranges::any_of(m_open, [&](const Open& open) { return isLost(open) && open.isAhead; });
+    EndAll(isLost, error);
+    return wasAhead;
+}
+
+void OpenRequests::TimeOut(double now)
+{
+    EndAll([&](const Open& open) { return open.until != 0 && open.until < now; }, NETWORK_ERROR);
+}
+
+} // namespace kelmor

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "net/Send.h"
+
+#include <string_view>
+#include <vector>
+
+namespace kelmor
+{
+
+// Requests that have left or are about to, until their answers have been applied. Of several with one id the first ends
+// first.
+class OpenRequests
+{
+public:
+    static constexpr int kQueued = 0; // instead of the number of a batch
+
+    Outcome<Answer> Add(proto::MessageId id);
+    void Leave(int batch); // all that were waiting
+    std::vector<proto::MessageId> Of(int batch) const;
+
+    // An answer or a push has been applied. One of its own batch comes before others.
+    void Hear(int batch, proto::MessageId id, proto::ErrorCode error);
+    // Of a request that was applied here ahead of the server, by its name. False if there is none.
+    bool Confirm(int batch, std::string_view name, proto::ErrorCode error);
+
+    // All answers of the batch have been applied: what it still waits for may come with a later one, until then.
+    void Finish(int batch, double until);
+    // There won't be any. True if something had been applied ahead.
+    bool Lose(int batch, proto::ErrorCode error = proto::NETWORK_ERROR);
+    void TimeOut(double now);
+
+private:
+    struct Open
+    {
+        proto::MessageId id;
+        proto::MessageId answer; // 0: none
+        bool isAhead;            // and not confirmed yet
+        int batch = kQueued;
+        double until = 0; // 0: its batch is under way
+        Resolver<Answer> end{};
+    };
+    using Place = std::vector<Open>::iterator;
+
+    template <class Test>
+    Place Find(int batch, Test test);
+    void End(Place place, proto::ErrorCode error);
+    template <class Test>
+    void EndAll(Test test, proto::ErrorCode error);
+
+    std::vector<Open> m_open;
+};
+
+} // namespace kelmor

@@ -1,0 +1,43 @@
+#include "app/Gallery.h"
+#include "engine/Device.h"
+#include "engine/ui/UIButton.h"
+#include "support/EngineTest.h"
+#include "ui/GameUI.h"
+
+namespace kelmor
+{
+namespace
+{
+
+class GalleryScreen : public Component, public IGameScreen
+{
+    COMPONENT(GalleryScreen)
+    Ref<UIButton> buttonBack;
+};
+void GalleryScreen::Describe(Type<Self>& type) { type.Parts<&Self::buttonBack>(); }
+
+class GalleryDialog : public Component, public IGameDialog
+{
+    PLAIN_COMPONENT(GalleryDialog)
+    void OnOpen(const Passby&) override {}
+};
+
+using GalleryTest = EngineTest;
+
+TEST_F(GalleryTest, ShowsEveryScreenAndDialogInBothShapes)
+{
+    Screens().Add<GalleryScreen>("Plain");
+    Screens().Add<GalleryScreen>("Sampled").sample = [] { GameUI::SwitchScreen("Sampled"); };
+    Screens().Add<GalleryScreen>("Broken").sample = [] {};
+    Dialogs().Add<GalleryDialog>("Question");
+    EXPECT_FALSE(DrawGallery(folder.path));
+    EXPECT_EQ(std::ranges::count(log, "'Broken' doesn't show", &LogEntry::text), 2);
+    for (const char* shape : {"1920x1080", "2048x1536"})
+        for (const char* name : {"Plain", "Sampled", "Question"})
+            EXPECT_GT(std::filesystem::file_size(fmt::format("{}/{}/{}.png", folder.path, shape, name)), 1000u) << name;
+    GameUI::Reset();
+    Device::Reset();
+}
+
+} // namespace
+} // namespace kelmor

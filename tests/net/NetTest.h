@@ -1,0 +1,85 @@
+#pragma once
+
+#include "config/Configurations.h"
+#include "config/Session.h"
+#include "core/Restart.h"
+#include "engine/Device.h"
+#include "net/Feature.h"
+#include "net/KNetworkClient.h"
+#include "proto/system.pb.h"
+#include "server/Handler.h"
+#include "server/PracticeServer.h"
+#include "support/EngineTest.h"
+#include "support/TestVoice.h"
+
+#include <gmock/gmock.h>
+
+namespace kelmor
+{
+
+using namespace proto;
+using practice::Fault;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+// A client and its server, with time under control. Requests carry a word, which comes back in the answer.
+class NetTest : public EngineTest
+{
+protected:
+    NetTest()
+    {
+        if (!practice::FindHandler(TEST_MSG_SIMPLE_REQ))
+            practice::AddHandler(TEST_MSG_SIMPLE_REQ, [](practice::Player& player, MessageBody& body) {
+                const MsgSimpleTestReq& request = body.Make(MessageBody::testSimpleReq);
+                player.Send<TEST_MSG_SIMPLE_RSP>({.result = request.heroTests.at(0).heroId});
+            });
+        SessionBase::DropAll();
+        Configure({});
+        Device::Facts().appVersion = "1.0.0";
+        Answers::Instance() = {};
+        RegisterConnection(Answers::Instance());
+        Answers::Instance().On(TEST_MSG_SIMPLE_RSP, [this](const MsgSimpleTestRsp& answer) { heard.push_back(answer.result); });
+        OnRestartAsked().Add([this](double delay) { restarts.push_back(delay); });
+        OnConnecting().Add([this](bool wanted, const Text&) { connecting.push_back(wanted); });
+    }
+    ~NetTest() override
+    {
+        OnRestartAsked().Clear();
+        OnConnecting().Clear();
+        Device::Reset();
+    }
+
+    void Configure(std::map<std::string, std::string> settings)
+    {
+        settings.merge(server.ClientSettings());
+        std::string lines;
+        for (const auto& [key, value] : settings) lines += key + "=" + value + "\n";
+        Configuration().Clear();
+        Configuration().Load(lines, "test");
+    }
+
+    KNetworkClient& Client() const { return KNetworkClient::Instance(); }
+    // As far as the start-up comes with it.
+    void LogIn(const std::string& name = "ansa")
+    {
+        Client().RequestLogin({.id = name, .key = ""});
+        ASSERT_TRUE(Wait("the log-in", [&] { return Client().IsLogin(); }));
+        Client().SetCanProcessResponse(true);
+        heard.clear();
+    }
+    static Outcome<Answer> Say(const std::string& word)
+    {
+        return Send<TEST_MSG_SIMPLE_REQ>({.heroTests = {HeroTest{.heroId = word}}});
+    }
+    // Everything that was asked is over.
+    void Settle(double seconds = 1) { Run(seconds); }
+
+    practice::PracticeServer server{{.data = folder.path + "/server", .assets = folder.path + "/assets"}};
+    TestVoice voice;
+    std::vector<std::string> heard;
+    std::vector<double> restarts;
+    std::vector<bool> connecting;
+};
+
+} // namespace kelmor

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "core/Ask.h"
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+namespace kelmor
+{
+
+// Speaks to the player in a test, and presses the buttons when the test says so.
+//     TestVoice voice;
+//     EXPECT_THAT(voice.toasts, ElementsAre("MAIL/SENT"));
+//     EXPECT_TRUE(voice.Press("STORE/TEXT"));            // the box or question with this text; false: "no"
+class TestVoice final : public Voice
+{
+public:
+    TestVoice() { Enter(*this); }
+    ~TestVoice() override { Leave(*this); }
+
+    std::vector<std::string> toasts; // their keys, or the plain texts
+
+    std::vector<std::string> Boxes() const
+    {
+        std::vector<std::string> texts;
+        for (const Box& box : m_boxes) texts.push_back(box.text.Key());
+        return texts;
+    }
+    // The open box's text, with its arguments.
+    const Text* Find(const std::string& text) const
+    {
+        const auto box = std::ranges::find(m_boxes, text, [](const Box& one) { return one.text.Key(); });
+        return box == m_boxes.end() ? nullptr : &box->text;
+    }
+    bool Press(const std::string& text, bool yes = true)
+    {
+        const auto box = std::ranges::find(m_boxes, text, [](const Box& one) { return one.text.Key(); });
+        if (box == m_boxes.end()) return false;
+        box->answer.Resolve(yes);
+        m_boxes.erase(box);
+        return true;
+    }
+
+private:
+    struct Box
+    {
+        Text text;
+        Resolver<bool> answer{};
+    };
+    void Toast(const Text& text, MessageType) override { toasts.push_back(text.Key()); }
+    Outcome<bool> Notice(const Text&, const Text& text, const AskOptions&) override { return Open(text); }
+    Outcome<bool> Ask(const Text&, const Text& text, const AskOptions&) override { return Open(text); }
+    Outcome<bool> Open(const Text& text)
+    {
+        m_boxes.push_back({text});
+        return m_boxes.back().answer.GetOutcome();
+    }
+
+    std::vector<Box> m_boxes;
+};
+
+} // namespace kelmor
