@@ -32,6 +32,7 @@ public:
     std::string Text() const;
     // Of a list: the lines below that begin with "-", else the pieces between commas.
     std::vector<FieldText> Items() const;
+    std::vector<FieldText> Words() const; // with blanks between
     // Of a record: the lines below.
     std::vector<std::pair<std::string_view, FieldText>> Members() const;
     // The object that a path means: below the component's own, else below the nearest one above it.
@@ -129,6 +130,14 @@ bool ReadValue(const FieldText& text, Value& value)
         }
         return true;
     } else if constexpr (HasMembers<Value>) {
+        const auto words = text.Words();
+        std::size_t next = 0;
+        if (!words.empty())
+            Value::Members::Each(value, [&](std::string_view, auto& field) {
+                if (next++ < words.size()) ReadValue(words[next - 1], field);
+            });
+        if (!words.empty() && words.size() != next)
+            return text.Refuse("'" + text.Text() + "' should have " + std::to_string(next) + " parts");
         for (const auto& [name, member] : text.Members()) {
             bool known = false;
             Value::Members::Each(value, [&](std::string_view own, auto& field) {

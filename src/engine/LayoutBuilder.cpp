@@ -202,6 +202,14 @@ std::vector<FieldText> FieldText::Items() const
     return items;
 }
 
+std::vector<FieldText> FieldText::Words() const
+{
+    std::vector<FieldText> words;
+    for (std::string& word : Split(m_text, ' '))
+        if (!word.empty()) words.push_back({*m_builder, *m_from, *m_line, std::move(word)});
+    return words;
+}
+
 std::vector<std::pair<std::string_view, FieldText>> FieldText::Members() const
 {
     std::vector<std::pair<std::string_view, FieldText>> members;
@@ -246,9 +254,8 @@ bool ReadVector(const FieldText& text, Vector& vector)
     const std::string whole = text.Text();
     Vector read(0);
     int count = 0;
-    for (const std::string& word : Split(whole, ' ')) {
-        if (word.empty()) continue;
-        const auto number = Parse<float>(word);
+    for (const FieldText& word : text.Words()) {
+        const auto number = Parse<float>(word.Text());
         if (!number || count == Vector::length())
             return text.Refuse(fmt::format("'{}' should be {} numbers", whole, Vector::length()));
         read[count++] = *number;

@@ -102,8 +102,7 @@ House
                 clip: birds
                 fade: 0.5
                 from: yard
-            -
-                clip: wind
+            - wind 2 yard/oak
     lamp
         position: 0 1 0
     yard
@@ -157,6 +156,8 @@ void ExpectWhole(const Object& object)
     ASSERT_EQ(house->music.size(), 2u);
     EXPECT_EQ(house->music[0].clip, "birds");
     EXPECT_EQ(house->music[0].fade, 0.5f);
+    EXPECT_EQ(house->music[1].clip, "wind");
+    EXPECT_EQ(house->music[1].from, object.Child("yard/oak"));
 
     EXPECT_EQ(house->garden, object.Child("yard"));
     EXPECT_EQ(house->music[0].from, object.Child("yard"));
@@ -222,6 +223,7 @@ TEST_F(TemplateTest, TellsFileAndLineOfWhatIsWrong)
         {"A\n    [House]\n        named: B\n    B\n", "House.template:3: 'B' has no such component"},
         {"A\n    [House]\n        music:\n            -\n                song: x\n", "House.template:5: unknown member 'song'"},
         {"A\n    [House]\n        door: 1 2 3 4\n", "House.template:3: '1 2 3 4' should be 3 numbers"},
+        {"A\n    [House]\n        music: wind 2\n", "House.template:3: 'wind 2' should have 3 parts"},
         {"A\n    rooms: 3\n", "House.template:2: an object has no field 'rooms'"},
         {"A\n    template: nowhere/Nothing\n", "House.template:2: there is no template 'nowhere/Nothing'"},
         {"A\n    B\n  C\n", "House.template:3: this indentation fits no line above"},

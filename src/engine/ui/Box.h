@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/MemberName.h"
 #include "engine/Vector.h"
 
 #include <algorithm>
@@ -54,16 +55,7 @@ struct Box
         return result;
     }
     bool operator==(const Box&) const = default;
+    using Members = MemberList<&Box::left, &Box::bottom, &Box::right, &Box::top>;
 };
-
-class FieldText;
-bool ReadField(const FieldText& text, Vec4& vector);
-inline bool ReadField(const FieldText& text, Box& box) // left, bottom, right, top
-{
-    Vec4 sides;
-    if (!ReadField(text, sides)) return false;
-    box = {sides.x, sides.y, sides.z, sides.w};
-    return true;
-}
 
 } // namespace kelmor
