@@ -151,7 +151,7 @@ struct TreeCopy final : Copies
             copy->SetEnabled(original->IsEnabled());
         }
         for (const auto& [original, copy] : components) Object::BindParts(*copy, true);
-        for (const auto& [original, copy] : components) copy->FieldsSet();
+        for (const auto& [original, copy] : components) LayoutBuilder::TellFieldsSet(*copy);
     }
 };
 

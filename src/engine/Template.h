@@ -17,8 +17,8 @@ class Template
 public:
     static TemplatePtr From(const AssetPtr& asset); // of kind "GameObject"; null without an asset
 
-    const std::string& Name() const { return m_name; } // without its folders
-    bool HasFile() const { return m_file != nullptr; }
+    const std::string& Name() const { return m_name; }      // without its folders
+    const LayoutFile* File() const { return m_file.get(); } // null: arranged by the component's description
 
     // With the template's name and active flag. Below a parent: zero position, no turn, scale 1 and the parent's layer.
     Object& Copy(Object* parent = nullptr) const;

@@ -1,6 +1,7 @@
 #include "engine/Template.h"
 #include "engine/Color.h"
 #include "engine/Curve.h"
+#include "engine/Files.h"
 #include "engine/LayoutBuilder.h"
 #include "engine/Resources.h"
 #include "engine/Scenes.h"
@@ -245,6 +246,50 @@ TEST_F(TemplateTest, TellsFileAndLineOfWhatIsWrong)
     EXPECT_EQ(log.size(), 2u);
 }
 
+TEST_F(TemplateTest, IsBuiltFromOthersButNotFromItself)
+{
+    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "templates";
+    const auto write = [&](const char* name, std::string_view text) {
+        std::filesystem::create_directories(folder / "resources");
+        EXPECT_TRUE(ReplaceFile((folder / "resources" / name).string(), text));
+    };
+    write("Home.template", std::string(kHouse) + "    shed\n");
+    write("Village.template", R"(Village
+    first
+        template: Home
+        [House]
+            rooms: 7
+        yard
+            active: yes
+            elm
+                tag: Old
+            ash
+    second
+        template: Home
+        active: no
+)");
+    write("Mirror.template", "Mirror\n    a\n        template: Mirror\n    b\n        template: Mirror\n");
+    SetResourceFolder(folder.string());
+
+    Object& village = FindTemplate("Village")->Copy();
+    EXPECT_EQ(Errors(), "");
+    const Object& first = *village.Child("first");
+    EXPECT_EQ(first.Components().size(), 1u);
+    EXPECT_EQ(first.Get<House>()->rooms, 7);
+    EXPECT_EQ(first.Get<House>()->height, 3.5f);
+    EXPECT_TRUE(first.Child("yard")->IsActive());
+    EXPECT_EQ(first.Child("yard/elm")->Tag(), "Old");
+    EXPECT_EQ(first.Child("yard")->Children().size(), 4u);
+    EXPECT_FALSE(village.Child("second")->IsActive());
+    EXPECT_EQ(village.Child("second")->Get<House>()->rooms, 4);
+
+    Object& mirror = FindTemplate("Mirror")->Copy();
+    EXPECT_EQ(mirror.Children().size(), 2u);
+    EXPECT_EQ(Errors(), "Mirror.template:3: the template 'Mirror' contains itself\n"
+                        "Mirror.template:5: the template 'Mirror' contains itself\n");
+    std::filesystem::remove_all(folder);
+}
+
 TEST_F(TemplateTest, ANameMayMeanAComponentOrNothing)
 {
     const TemplatePtr house = FindTemplate("buildings/House");
@@ -356,7 +401,7 @@ TEST_F(TemplateTest, EveryFileOfTheGameIsWhole)
         log.clear();
         if (kind == ".template") {
             const TemplatePtr made = FindTemplate(path);
-            ASSERT_TRUE(made && made->HasFile()) << path;
+            ASSERT_TRUE(made && made->File()) << path;
             made->CopyInactive();
         } else if (kind == ".scene") {
             ++scenes;

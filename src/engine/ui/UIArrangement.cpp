@@ -378,7 +378,7 @@ Object* MakeUI(const std::string& templateName, const TypeInfo& type, Object& pa
 {
     if (templateName.empty()) return &MakeArranged(type, &parent, form);
     const TemplatePtr source = FindTemplate(templateName);
-    if (source && source->HasFile()) return &source->CopyInactive(&parent);
+    if (source && source->File()) return &source->CopyInactive(&parent);
     Object& object = MakeArranged(type, &parent, form);
     object.SetName(templateName);
     return &object;
