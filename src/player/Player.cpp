@@ -19,6 +19,18 @@ using namespace proto;
 static const Setting<int> kRuneBagSize{"RuneBagSize", 0};
 static const Setting<int> kMerchants{"MysteryMerchantCount", 0};
 
+kelmor::Event<Player&> Player::OnPlayerDataChanged;
+kelmor::Event<std::string_view, Player::ItemEvent> Player::OnPlayerItemChanged;
+kelmor::Event<int, int> Player::OnPlayerLevelChanged;
+kelmor::Event<std::string_view, std::string_view> Player::OnPlayerNameChanged;
+kelmor::Event<int, std::int64_t> Player::OnCampaignTrigger;
+kelmor::Event<const Rune&, bool> Player::OnRuneAdded;
+kelmor::Event<int> Player::OnRuneRemoved;
+kelmor::Event<const Rune&> Player::OnRunePowerUp;
+kelmor::Event<ResourceType> Player::OnResourceUpdated;
+kelmor::Event<> Player::OnBuffNotify;
+kelmor::Event<Player::WornRunes&> Player::OnWornRunesAsked;
+
 Player::Player(std::string userId) : m_userId(std::move(userId)) { m_card.userId = m_userId; }
 
 Player::~Player()

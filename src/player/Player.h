@@ -102,22 +102,24 @@ public:
 
     std::vector<std::string> GetDefendIdTeam() const;
 
+    // ---- what others hear. Subscriptions outlast the record: they end with the listener.
+    //     On(Player::OnPlayerLevelChanged, &Self::CheckUnlocks);
     enum ItemEvent
     {
         DataUpdated,
         CountChanged // also for what is new or gone
     };
-    Event<Player&> OnPlayerDataChanged;
-    Event<std::string_view, ItemEvent> OnPlayerItemChanged; // an item's name, or a rune's id
-    Event<int, int> OnPlayerLevelChanged;                   // before and after
-    Event<std::string_view, std::string_view> OnPlayerNameChanged;
-    Event<int, std::int64_t> OnCampaignTrigger;
-    Event<const proto::Rune&, bool> OnRuneAdded; // and whether it shall be marked as new
-    Event<int> OnRuneRemoved;
-    Event<const proto::Rune&> OnRunePowerUp;
-    Event<proto::ResourceType> OnResourceUpdated; // the server has set another amount
-    Event<> OnBuffNotify;
-    Event<WornRunes&> OnWornRunesAsked;
+    static Event<Player&> OnPlayerDataChanged; // anything of it; also after each load
+    static Event<std::string_view, ItemEvent> OnPlayerItemChanged; // an item's name, or a rune's id
+    static Event<int, int> OnPlayerLevelChanged;                   // before and after
+    static Event<std::string_view, std::string_view> OnPlayerNameChanged;
+    static Event<int, std::int64_t> OnCampaignTrigger;
+    static Event<const proto::Rune&, bool> OnRuneAdded; // and whether it shall be marked as new
+    static Event<int> OnRuneRemoved;
+    static Event<const proto::Rune&> OnRunePowerUp;
+    static Event<proto::ResourceType> OnResourceUpdated; // the server has set another amount
+    static Event<> OnBuffNotify;
+    static Event<WornRunes&> OnWornRunesAsked;
 
     // ---- of single features
     struct PvpInfo
