@@ -2,6 +2,7 @@
 #include "app/MainLoop.h"
 #include "app/OnlyTap.h"
 #include "engine/Engine.h"
+#include "engine/Preferences.h"
 #include "engine/Screen.h"
 #include "engine/Window.h"
 #include "ui/GameUI.h"
@@ -88,6 +89,7 @@ int main(int count, char** arguments)
     if (!options.shot.empty() && !Screen::Save(options.shot))
         fmt::print(stderr, "The picture could not be written to {}\n", options.shot);
     Engine::Quit();
+    Preferences::Save();
     Window::Close();
     return options.until.empty() || shown ? 0 : 1;
 }

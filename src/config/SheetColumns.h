@@ -17,9 +17,9 @@ enum class Match
     Contains // in any letter case: the value with this name, else the first one whose name contains the text
 };
 
-inline constexpr int ToGap = std::numeric_limits<int>::max(); // as many numbered columns as there are, up to an empty one
+inline constexpr int ToGap = std::numeric_limits<int>::max(); // as many numbered columns as there are, up to what is left out
 
-enum class Empty
+enum class EmptyCells
 {
     Kept,
     LeftOut
@@ -66,6 +66,7 @@ public:
 
     KeyText key;
     std::string group;
+    std::size_t cellsFound = 0; // below headings that exist
 
 private:
     struct Place
@@ -168,21 +169,21 @@ public:
         for (int number = from; number <= to; ++number) {
             Part made{};
             Columns<Part> part(m_row, made, number, to == ToGap);
+            const std::size_t before = m_row.cellsFound;
             describe(part);
-            if (part.IsKept())
-                (m_record.*member).push_back(std::move(made));
-            else if (to == ToGap)
-                break;
+            if (to == ToGap && (!part.IsKept() || m_row.cellsFound == before)) break;
+            if (part.IsKept()) (m_record.*member).push_back(std::move(made));
         }
     }
     // Plain values in numbered columns.
     template <class T>
-    void Numbered(int from, int to, std::string_view heading, std::vector<T> Record::* member, Empty empty = Empty::Kept)
+    void Numbered(int from, int to, std::string_view heading, std::vector<T> Record::* member,
+                  EmptyCells empty = EmptyCells::Kept)
     {
         for (int number = from; number <= to; ++number) {
             const std::string_view cell = m_row.Find(heading, number, to == ToGap);
             if (cell.empty() && to == ToGap) break;
-            if (cell.empty() && empty == Empty::LeftOut) continue;
+            if (cell.empty() && empty == EmptyCells::LeftOut) continue;
             T value{};
             Read(heading, cell, value);
             (m_record.*member).push_back(std::move(value));

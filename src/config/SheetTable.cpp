@@ -51,9 +51,10 @@ std::string_view RowReader::Find(std::string_view heading, int number, bool mayL
         m_places.push_back({std::string(heading), number, column});
     }
     const int column = m_places[m_next++].column;
+    if (column < 0) return {};
+    ++cellsFound;
     const Spreadsheet::Row& cells = m_tab->rows[m_row];
-    return column >= 0 && static_cast<std::size_t>(column) < cells.size() ? cells[static_cast<std::size_t>(column)]
-                                                                          : std::string_view();
+    return static_cast<std::size_t>(column) < cells.size() ? cells[static_cast<std::size_t>(column)] : std::string_view();
 }
 
 void RowReader::Complain(std::string_view heading, std::string_view complaint) const

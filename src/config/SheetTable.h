@@ -125,6 +125,7 @@ private:
         const Spreadsheet sheet(name);
         sheets::RowReader reader(sheet);
         Set set;
+        if (!m_rules.tab.empty() && !sheet.HasCategory(m_rules.tab)) return set;
         for (const Spreadsheet::Tab& tab : sheet.Tabs()) {
             if (!m_rules.tab.empty() && tab.name != m_rules.tab) continue;
             for (std::size_t i = 0; i < tab.rows.size(); ++i) {

@@ -39,11 +39,15 @@ class WebLayer
 public:
     using State = WebRequest::State;
     static WebRequest Begin(WebOrder order);
-    static void Forget(State& request) { std::erase(s_open, &request); }
+    static void Forget(State& request) { std::erase(Open(), &request); }
 
 private:
     static void Frame();
-    inline static std::vector<State*> s_open;
+    static std::vector<State*>& Open()
+    {
+        static auto* open = new std::vector<State*>; // never destroyed: requests may lie in other static objects
+        return *open;
+    }
 };
 
 struct WebRequest::State : std::enable_shared_from_this<State>
@@ -95,7 +99,7 @@ WebRequest WebLayer::Begin(WebOrder order)
 {
     Engine::AddToFrame(FrameStep::Background, &Frame);
     const auto request = std::make_shared<State>(std::move(order));
-    s_open.push_back(request.get());
+    Open().push_back(request.get());
     request->Begin();
     return WebRequest(request);
 }
@@ -105,8 +109,8 @@ void WebLayer::Frame()
     const auto isWorthWaiting = [](const State* request) {
         return request->transfer && !request->transfer->IsOver() && request->transfer->SilentFor() < Patience();
     };
-    while (Patience() > 0 && std::any_of(s_open.begin(), s_open.end(), isWorthWaiting)) WebTransfer::WaitForAnEnd(0.05);
-    const std::vector<State*> open = s_open; // who ends leaves the list
+    while (Patience() > 0 && std::any_of(Open().begin(), Open().end(), isWorthWaiting)) WebTransfer::WaitForAnEnd(0.05);
+    const std::vector<State*> open = Open(); // who ends leaves the list
     for (State* request : open) request->Step();
 }
 

@@ -102,6 +102,7 @@ struct Tier
     std::vector<Reward> rewards;
     std::vector<std::string> abilities;
     std::vector<int> stars;
+    std::vector<Reward> costs;
 };
 
 TEST_F(SheetTableTest, ReadsNumberedColumns)
@@ -115,6 +116,8 @@ TEST_F(SheetTableTest, ReadsNumberedColumns)
                                      });
                                      column.Numbered(1, ToGap, "Ability {}", &Tier::abilities);
                                      column.Numbered(1, 2, "{} Star", &Tier::stars);
+                                     column.Numbered(1, ToGap, &Tier::costs,
+                                                     [](Columns<Reward>& part) { part("Reward Count{}", &Reward::count); });
                                      if (column->rank > 50) column.LeaveOut();
                                  },
                                  {.from = 0}};
@@ -132,6 +135,7 @@ TEST_F(SheetTableTest, ReadsNumberedColumns)
     EXPECT_EQ(tier.rewards[1].count, 7);
     EXPECT_THAT(tier.abilities, ElementsAre("Roar", "Bite"));
     EXPECT_THAT(tier.stars, ElementsAre(0, 4));
+    EXPECT_EQ(tier.costs.size(), 3u) << "ends with the headings, too";
     EXPECT_THAT(tiers.Find(2)->abilities, ElementsAre());
 }
 
