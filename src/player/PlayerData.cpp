@@ -9,7 +9,7 @@
 namespace kelmor
 {
 
-Event<Player&>& OnPlayerDataChanged()
+Event<Player&>& PlayerDataChanged()
 {
     static Event<Player&> event;
     return event;
@@ -24,7 +24,7 @@ PlayerDataSteps::PlayerDataSteps()
         if (data.serverTime.Has())
             KUtility::UpdateCSTimeDiff(data.serverTime, data.timeZoneOffset, data.timeZoneClientTOServer);
     });
-    At(LoadStep::Changed, [](Player& player, Data&) { OnPlayerDataChanged()(player); });
+    At(LoadStep::Changed, [](Player& player, Data&) { PlayerDataChanged()(player); });
     At(LoadStep::Behaviour, [](Player&, Data&) { PlayerMessage::SendPlayerBehaviourInfoReq(); });
 }
 

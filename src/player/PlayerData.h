@@ -114,7 +114,7 @@ enum class LoadStep
 };
 
 // The local player has other data than before.
-Event<Player&>& OnPlayerDataChanged();
+Event<Player&>& PlayerDataChanged();
 
 class PlayerDataSteps
 {
