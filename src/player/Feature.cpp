@@ -1,14 +1,18 @@
 #include "player/Feature.h"
 
 #include "config/AbTest.h"
+#include "config/ServerTime.h"
 #include "core/Game.h"
 #include "core/Starts.h"
 #include "engine/Log.h"
 #include "net/Answers.h"
+#include "net/PlayerMessage.h"
 #include "net/Pushes.h"
 #include "player/CampaignRecords.h"
+#include "player/PlayerBuffs.h"
 #include "player/PlayerData.h"
 #include "player/PlayerMgr.h"
+#include "player/UserMgr.h"
 #include "ui/GameUI.h"
 
 namespace kelmor
@@ -67,6 +71,10 @@ void RegisterSteps(PlayerDataSteps& steps)
     steps.At(LoadStep::CampaignHistory, [](Player& player, Data& data) {
         player.Get<CampaignRecords>().ReloadCampaignHistory(std::move(data.campaignHistory));
     });
+    steps.At(LoadStep::Settings, [](Player&, Data& data) {
+        if (data.settings.Has()) UserMgr::LoadUserSettings(data.settings);
+    });
+    steps.At(LoadStep::UserTimeZone, [](Player&, Data&) { KUtility::SetUserTimeZone(UserMgr::TimeZone()); });
     steps.Always(LoadStep::Items, &Data::items, &Player::SetItems);
     steps.Always(LoadStep::Items, &Data::runes, &Player::SetRunes);
     steps.Always(LoadStep::Opponents, &Data::opponentUserId, &Player::opponents);
@@ -165,8 +173,13 @@ void RegisterAnswers(Answers& answers, const PlayerDataSteps& steps)
     answers.On(MSG_RATE_APP_RSP, &PlayerMgr::HandleRateAppRsp);
     answers.On(MSG_PLAYER_SET_NAME_RSP, &PlayerMgr::HandlePlayerSetNameRsp);
     answers.On(MSG_PLAYER_UPDATE_ICON_RSP, &PlayerMgr::HandlePlayerUpdateIconRsp);
+    answers.On(MSG_PLAYER_UPDATE_TIME_ZONE_RSP, &PlayerMgr::HandlePlayerUpdateTimeZoneRsp);
+    answers.On(MSG_PLAYER_UPDATE_INITIAL_TIME_ZONE_RSP, [](const MsgPlayerUpdateInitialTimeZoneRsp& answer) {
+        if (Player* player = PlayerMgr::GetLocalPlayer()) player->initialTimeZone = answer.timeZone;
+    });
     answers.On(MSG_PLAYER_BEHAVIOUR_INFO_RSP, &PlayerMgr::HandlePlayerBehaviourInfoRsp);
 
+    PlayerMessage::OnPlayerDataAsked().Add([](MsgPlayerDataReq& request) { request.timeZoneOffset = UserMgr::TimeZone(); });
     OnPush(PET_PORTRAIT_FRAME_CHANGED).Add([](const PushEvent& push) {
         Player* player = PlayerMgr::GetLocalPlayer();
         if (player && push.portraitFrameDataUpdate.Has())
@@ -184,6 +197,8 @@ void RegisterPlayer(Game& game)
     RegisterSteps(game.playerData);
     RegisterAnswers(game.answers, game.playerData);
     game.starts.Add("PlayerMgr", &PlayerMgr::Load);
+    game.starts.Add("PlayerBuffMgr", &PlayerBuffMgr::Init);
+    game.starts.Add("UserMgr", &UserMgr::Init);
 }
 
 } // namespace kelmor

@@ -2,6 +2,7 @@
 
 #include "config/Configurations.h"
 #include "core/AppUpdate.h"
+#include "core/Lessons.h"
 #include "core/Refuse.h"
 #include "engine/Device.h"
 #include "player/CampaignRecords.h"
@@ -23,6 +24,7 @@ Lock::Missing Lock::Find() const
     if (PlayerMgr::LocalPlayerLevel() < Level()) return Missing::Level;
     if (node && !CampaignRecords::IsCampaignFinished(node)) return Missing::Node;
     if (nodeSetting && !CampaignRecords::IsCampaignFinished(settings.Get(nodeSetting))) return Missing::Node;
+    if (lesson && !Lessons::IsDone(lesson)) return Missing::Lesson;
     return Missing::Nothing;
 }
 
@@ -83,11 +85,14 @@ void SetRequirement(Requirement requirement, bool (*isMet)()) { s_requirements[r
 ErrorCode CheckRequirement(Requirement requirement)
 {
     static const Lock kInAlliance{.alliance = true};
+    static const Lock kRunes{.lesson = "tutorial_flag_get_rune"};
     switch (requirement) {
     case InAlliance:
         return kInAlliance.IsOpen() ? NONE : ALLIANCE_NOT_MEMBER;
     case InMiniEvent:
         return Meets(InMiniEvent) ? NONE : MINI_EVENT_NO_START;
+    case RuneUnlock:
+        return kRunes.IsOpen() ? NONE : RUNE_SYSTEM_LOCKED;
     default:
         return NONE;
     }

@@ -21,7 +21,7 @@ struct Lock
     const char* version = nullptr;      // a setting with the least version of the app; an empty one doesn't lock
     const char* node = nullptr;         // of the campaign, to be finished
     const char* nodeSetting = nullptr;  // a setting that names it; an empty one locks
-    const char* lesson = nullptr;       // or moment of the tutorial that must have passed
+    const char* lesson = nullptr;       // of the tutorial, to be finished
     int level = 0;                      // of the player
     const char* levelSetting = nullptr; // a setting that names it
     bool alliance = false;              // the player has to be in one

@@ -4,6 +4,7 @@
 #include "config/Invoker.h"
 #include "config/ServerTime.h"
 #include "core/Ask.h"
+#include "core/Happenings.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "player/Lock.h"
@@ -45,6 +46,7 @@ void Player::SetName(std::string_view name)
     const std::string old = Name();
     m_card.userName = name;
     if (name == old) return;
+    Happened({.kind = GAME_EVENT_TYPE_SETPLAYERNAME});
     OnPlayerNameChanged(old, Name());
     OnPlayerDataChanged(*this);
 }
@@ -56,6 +58,7 @@ void Player::SetLevel(int level)
     if (level == old) return;
     OnPlayerLevelChanged(old, level);
     OnPlayerDataChanged(*this);
+    Happened({.kind = GAME_EVENT_TYPE_PLAYERLEVEL, .level = level});
 }
 
 void Player::SetPortrait(std::string_view icon)

@@ -109,7 +109,7 @@ public:
         DataUpdated,
         CountChanged // also for what is new or gone
     };
-    static Event<Player&> OnPlayerDataChanged; // anything of it; also after each load
+    static Event<Player&> OnPlayerDataChanged;                     // anything of it; also after each load
     static Event<std::string_view, ItemEvent> OnPlayerItemChanged; // an item's name, or a rune's id
     static Event<int, int> OnPlayerLevelChanged;                   // before and after
     static Event<std::string_view, std::string_view> OnPlayerNameChanged;

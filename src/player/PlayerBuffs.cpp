@@ -16,7 +16,7 @@ SheetTable<ResPlayerBuff> s_buffs{"PlayerBuffInfo", [](Columns<ResPlayerBuff>& c
                                       column("Type", &ResPlayerBuff::type);
                                       column("Amount", &ResPlayerBuff::amount);
                                   }};
-}
+} // namespace
 
 void PlayerBuffMgr::Init() { s_buffs.Load(); }
 const ResPlayerBuff* PlayerBuffMgr::GetInfo(std::string_view id) { return s_buffs.Find(id); }

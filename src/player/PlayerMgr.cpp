@@ -2,13 +2,15 @@
 
 #include "config/Configurations.h"
 #include "config/ServerTime.h"
-#include "core/Ask.h"
+#include "core/Refuse.h"
+#include "core/Restart.h"
 #include "engine/Engine.h"
 #include "engine/Localisation.h"
 #include "engine/Log.h"
 #include "net/KNetworkClient.h"
 #include "net/PlayerMessage.h"
 #include "net/Send.h"
+#include "player/UserMgr.h"
 #include "ui/GameUI.h"
 
 #include <cmath>
@@ -123,6 +125,20 @@ void PlayerMgr::HandlePlayerUpdateIconRsp(const MsgPlayerUpdateIconRsp& answer)
     m_player->SetPortrait(answer.iconStr);
     if (!answer.frameIconStr.empty()) m_player->SetPortraitFrame(answer.frameIconStr);
     OnPlayerInfoChanged();
+}
+
+Process PlayerMgr::HandlePlayerUpdateTimeZoneRsp(MsgPlayerUpdateTimeZoneRsp answer)
+{
+    const bool isNew = answer.timeZone != UserMgr::TimeZone();
+    if (isNew) UserMgr::SetTimeZone(answer.timeZone);
+    UserMgr::SaveUserSettings();
+    if (!isNew) {
+        Toast(ErrorText(PLAYER_TIMEZONE_CHANGED_FREQUENTLY), MessageType::Warning);
+        co_return;
+    }
+    Toast("TIMEZONE/SET_TIMEZONE_SUCCESS", MessageType::Warning);
+    if (co_await Notice("RESTART_GAME_PROMPT_TITLE", "RESTART_GAME_PROMPT_MSG"))
+        Restart("the player lives in another time zone");
 }
 
 void PlayerMgr::HandlePlayerBehaviourInfoRsp(const MsgPlayerBehaviourInfoRsp& answer)
