@@ -58,7 +58,7 @@ bool DrawAll(const std::filesystem::path& folder)
 
 bool DrawGallery(const std::filesystem::path& folder)
 {
-    if (Localisation::Languages().empty()) Localisation::AddFolder(TextsFolder());
+    if (Localisation::Languages().empty()) Localisation::AddFolder(GameFolder() + "/texts");
     MakeUI();
     bool allThere = true;
     for (const auto& [width, height] : {std::pair{1920, 1080}, std::pair{2048, 1536}}) {

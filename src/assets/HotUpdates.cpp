@@ -18,4 +18,10 @@ void SetHotUpdates(std::string_view version, std::string_view hotUpdates)
     Log("Asset HotUpdates({}): {}", version, hotUpdates);
 }
 
+void ForgetHotUpdates()
+{
+    for (const char* key : {"HotUpdatesReady", "HotUpdatesVersion", "HotUpdates", "HotUpdatesRetry"}) Preferences::Delete(key);
+    Log("HotUpdate info deleted.");
+}
+
 } // namespace kelmor

@@ -106,7 +106,6 @@ private:
     friend class World;
     friend class Belonging;
     friend class LayoutBuilder;
-    friend struct TreeCopy;
 
     void SendUp(MessageNumber message, const void* argument) const;
     void Tell(MessageNumber message, const void* argument) const;

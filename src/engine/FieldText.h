@@ -32,6 +32,7 @@ public:
     std::string Text() const;
     // Of a list: the lines below that begin with "-", else the pieces between commas.
     std::vector<FieldText> Items() const;
+    std::vector<FieldText> Words() const; // with blanks between
     // Of a record: the lines below.
     std::vector<std::pair<std::string_view, FieldText>> Members() const;
     // The object that a path means: below the component's own, else below the nearest one above it.
@@ -87,6 +88,8 @@ template <class T>
 concept IsList =
     requires(T& list) { list.push_back(std::declval<typename T::value_type>()); } && !std::is_same_v<T, std::string>;
 template <class T>
+concept IsOptional = std::is_same_v<T, std::optional<typename T::value_type>>;
+template <class T>
 concept HasMembers = requires { typename T::Members; };
 
 template <class T>
@@ -117,6 +120,8 @@ bool ReadValue(const FieldText& text, Value& value)
         const auto read = Parse<Value>(text.Text());
         if (read) value = *read;
         return read || text.Refuse("'" + text.Text() + (std::is_enum_v<Value> ? "' is no such value" : "' is no such number"));
+    } else if constexpr (IsOptional<Value>) {
+        return ReadValue(text, value.emplace());
     } else if constexpr (IsList<Value>) {
         value.clear();
         for (const FieldText& item : text.Items()) {
@@ -125,6 +130,14 @@ bool ReadValue(const FieldText& text, Value& value)
         }
         return true;
     } else if constexpr (HasMembers<Value>) {
+        const auto words = text.Words();
+        std::size_t next = 0;
+        if (!words.empty())
+            Value::Members::Each(value, [&](std::string_view, auto& field) {
+                if (next++ < words.size()) ReadValue(words[next - 1], field);
+            });
+        if (!words.empty() && words.size() != next)
+            return text.Refuse("'" + text.Text() + "' should have " + std::to_string(next) + " parts");
         for (const auto& [name, member] : text.Members()) {
             bool known = false;
             Value::Members::Each(value, [&](std::string_view own, auto& field) {

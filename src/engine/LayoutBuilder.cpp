@@ -23,6 +23,8 @@ const LayoutLine* FieldOf(const LayoutLine& line, std::string_view name)
     return nullptr;
 }
 
+std::vector<const LayoutFile*> s_building; // one within the other
+
 std::optional<bool> ReadFlag(std::string_view text)
 {
     if (text == "yes") return true;
@@ -39,8 +41,19 @@ bool LayoutBuilder::IsActive(const LayoutLine& object)
     return !active || ReadFlag(active->value).value_or(true);
 }
 
+void LayoutBuilder::TellFieldsSet(Component& component)
+{
+    try {
+        component.FieldsSet();
+    } catch (...) {
+        LogFailure(component.Who());
+    }
+}
+
 std::vector<LayoutBuilder::Root> LayoutBuilder::Build(Object* parent)
 {
+    s_building.push_back(&m_file);
+    const Guard built = [] { s_building.pop_back(); };
     for (const LayoutLine& line : m_file.roots) m_roots.push_back(Make(line, parent, false));
     AddNamedParts();
     for (const Made& made : m_made)
@@ -48,18 +61,17 @@ std::vector<LayoutBuilder::Root> LayoutBuilder::Build(Object* parent)
     for (auto made = m_made.rbegin(); made != m_made.rend(); ++made)
         if (!made->isBound) Object::BindParts(*made->component, true);
     for (const Made& made : m_made)
-        if (made.line && !made.line->below.empty()) made.component->FieldsSet();
+        if (made.line && !made.line->below.empty()) TellFieldsSet(*made.component);
     return m_roots;
 }
 
 LayoutBuilder::Root LayoutBuilder::MakeObject(const LayoutLine& line, Object* parent, bool& isKnown)
 {
     if (const LayoutLine* from = FieldOf(line, "template")) {
-        static int s_nested = 0;
-        const Guard leave = [] { --s_nested; };
-        if (++s_nested > 20) {
+        const TemplatePtr source = FindTemplate(from->value);
+        if (source && source->File() && std::ranges::find(s_building, source->File()) != s_building.end()) {
             Report(from->number, fmt::format("the template '{}' contains itself", from->value));
-        } else if (const TemplatePtr source = FindTemplate(from->value)) {
+        } else if (source) {
             isKnown = true;
             Object& object = source->CopyInactive(parent);
             object.SetName(line.name);
@@ -202,6 +214,14 @@ std::vector<FieldText> FieldText::Items() const
     return items;
 }
 
+std::vector<FieldText> FieldText::Words() const
+{
+    std::vector<FieldText> words;
+    for (std::string& word : Split(m_text, ' '))
+        if (!word.empty()) words.push_back({*m_builder, *m_from, *m_line, std::move(word)});
+    return words;
+}
+
 std::vector<std::pair<std::string_view, FieldText>> FieldText::Members() const
 {
     std::vector<std::pair<std::string_view, FieldText>> members;
@@ -246,9 +266,8 @@ bool ReadVector(const FieldText& text, Vector& vector)
     const std::string whole = text.Text();
     Vector read(0);
     int count = 0;
-    for (const std::string& word : Split(whole, ' ')) {
-        if (word.empty()) continue;
-        const auto number = Parse<float>(word);
+    for (const FieldText& word : text.Words()) {
+        const auto number = Parse<float>(word.Text());
         if (!number || count == Vector::length())
             return text.Refuse(fmt::format("'{}' should be {} numbers", whole, Vector::length()));
         read[count++] = *number;

@@ -20,6 +20,7 @@ public:
     };
     std::vector<Root> Build(Object* parent);
     static bool IsActive(const LayoutLine& object); // what it is to be
+    static void TellFieldsSet(Component& component);
 
     void Report(int line, std::string_view what) const;
     Object* Find(Object& from, const std::string& path) const;

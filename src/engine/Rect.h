@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/MemberName.h"
 #include "engine/Vector.h"
 
 namespace kelmor
@@ -29,6 +30,7 @@ struct Rect
     constexpr Rect Grown(float by) const { return {x - by, y - by, width + 2 * by, height + 2 * by}; }
     constexpr Rect Moved(Vec2 by) const { return {x + by.x, y + by.y, width, height}; }
     constexpr bool operator==(const Rect&) const = default;
+    using Members = MemberList<&Rect::x, &Rect::y, &Rect::width, &Rect::height>;
 };
 
 } // namespace kelmor

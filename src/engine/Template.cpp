@@ -97,6 +97,12 @@ TemplatePtr FindTemplate(std::string_view path)
     return Cache().emplace(path, std::move(found)).first->second;
 }
 
+bool ReadField(const FieldText& text, TemplatePtr& found)
+{
+    found = FindTemplate(text.Text());
+    return found || text.Refuse("there is no template '" + text.Text() + "'");
+}
+
 // ---- copies of objects
 
 struct TreeCopy final : Copies
@@ -145,7 +151,7 @@ struct TreeCopy final : Copies
             copy->SetEnabled(original->IsEnabled());
         }
         for (const auto& [original, copy] : components) Object::BindParts(*copy, true);
-        for (const auto& [original, copy] : components) copy->FieldsSet();
+        for (const auto& [original, copy] : components) LayoutBuilder::TellFieldsSet(*copy);
     }
 };
 

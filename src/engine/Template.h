@@ -17,8 +17,8 @@ class Template
 public:
     static TemplatePtr From(const AssetPtr& asset); // of kind "GameObject"; null without an asset
 
-    const std::string& Name() const { return m_name; } // without its folders
-    bool HasFile() const { return m_file != nullptr; }
+    const std::string& Name() const { return m_name; }      // without its folders
+    const LayoutFile* File() const { return m_file.get(); } // null: arranged by the component's description
 
     // With the template's name and active flag. Below a parent: zero position, no turn, scale 1 and the parent's layer.
     Object& Copy(Object* parent = nullptr) const;
@@ -39,6 +39,7 @@ LayoutFilePtr ReadLayout(const AssetPtr& asset);
 // The file of this path among the game's own resources, else the component type of this name, else null: then it is
 // looked for anew the next time. Kept until FreeUnused.
 TemplatePtr FindTemplate(std::string_view path);
+bool ReadField(const FieldText& text, TemplatePtr& found); // by its path
 
 // Objects that serve as templates themselves, and whole trees: names, places, components with their declared fields,
 // references within the tree. The copy has the original's active flag; its place as for templates.

@@ -19,7 +19,7 @@ Outcome<NetworkProbe::Result> NetworkProbe::Begin(std::vector<std::string> urls,
     }
     auto& probe = Object::Make("NetworkProbe").Add<NetworkProbe>();
     probe.m_urls = std::move(urls);
-    probe.m_options = options;
+    probe.m_options = std::move(options);
     const auto result = probe.m_result.GetOutcome();
     probe.ProbeNetwork();
     return result;
@@ -27,22 +27,22 @@ Outcome<NetworkProbe::Result> NetworkProbe::Begin(std::vector<std::string> urls,
 
 Process NetworkProbe::ProbeNetwork()
 {
-    Log("ProbeNetwork started.");
+    Log("{} started.", m_options.name);
     for (int number = 1; number <= m_options.tryCount && !m_winner; ++number) {
         m_error.clear();
         const double begun = Clock::Real();
         for (int i = 0; i < std::ssize(m_urls); ++i) ProbeThread(i);
         co_await Until([&] { return m_winner || (m_options.timeout > 0 && Clock::Real() - begun >= m_options.timeout); });
         if (m_winner) break;
-        LogWarning("ProbeNetwork timeout({}), Try[{}/{}].", m_options.timeout, number, m_options.tryCount);
+        LogWarning("{} timeout({}), Try[{}/{}].", m_options.name, m_options.timeout, number, m_options.tryCount);
         if (m_error.empty()) m_error = "Manual timeout.";
         co_await RealSeconds(m_options.retryInterval);
     }
     if (m_winner) {
-        Log("ProbeNetwork done, index={}, {} bytes.", m_winner->index, m_winner->text.size());
+        Log("{} done, index={}, {} bytes.", m_options.name, m_winner->index, m_winner->text.size());
         m_result.Resolve(*m_winner);
     } else {
-        LogError("ProbeNetwork failed after {} retries.", m_options.tryCount);
+        LogError("{} failed after {} retries.", m_options.name, m_options.tryCount);
         m_result.Resolve({.text = m_error});
     }
     GetObject().Destroy();
@@ -52,7 +52,7 @@ Process NetworkProbe::ProbeNetwork()
 Process NetworkProbe::ProbeThread(int index)
 {
     const std::string url = m_urls[std::size_t(index)];
-    if (index == 0) co_await RealSeconds(kPrimaryDelay);
+    if (index == 0 && !m_options.allAtOnce) co_await RealSeconds(kPrimaryDelay);
     const double begun = Clock::Real();
     const WebRequest request = co_await Fetch(url, {.timeout = m_options.timeout});
     if (request.IsOk()) {

@@ -20,6 +20,8 @@ public:
         double timeout = 0; // of a try, in seconds; 0: until somebody answers
         int tryCount = 1;
         double retryInterval = 0;
+        bool allAtOnce = false;            // the first one doesn't wait either
+        std::string name = "ProbeNetwork"; // for the log
     };
     struct Result
     {

@@ -1,5 +1,6 @@
 #include "ui/Feature.h"
 
+#include "core/Game.h"
 #include "net/NetworkMonitor.h"
 #include "ui/InformationDialogs.h"
 #include "ui/PromptDialogs.h"
@@ -38,9 +39,10 @@ Text Words(const char* words) { return Text::Ready(words); }
 } // namespace
 
 // Smaller numbers stand above larger ones. Features have 100 unless they say otherwise: what asks and warns comes before them.
-void RegisterUI(Screens& screens, Dialogs& dialogs, Things& things)
+void RegisterUI(Game& game)
 {
-    RegisterCurrencies(things);
+    Dialogs& dialogs = game.dialogs;
+    RegisterCurrencies(game.things);
     Tips::Add<UIPopLootCommonPanel>();
     Tips::Add<UIPopResTips>();
     OnConnecting().Add(&ShowConnecting);

@@ -3,11 +3,9 @@
 namespace kelmor
 {
 
-class Dialogs;
-class Screens;
-class Things;
+struct Game;
 
 // The common screens and dialogs, tool-tips, currencies and plain items.
-void RegisterUI(Screens& screens, Dialogs& dialogs, Things& things);
+void RegisterUI(Game& game);
 
 } // namespace kelmor

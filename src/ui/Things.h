@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/Ask.h"
+#include "core/Passby.h"
 #include "proto/shared.pb.h"
-#include "ui/Passby.h"
 
 // Whatever a reward, cost, drop or ware is: a currency, an item, a hero, a rune. Each feature adds its kinds, and every list
 // shows them in the same cells.

@@ -1,10 +1,12 @@
 #include "engine/Template.h"
 #include "engine/Color.h"
 #include "engine/Curve.h"
+#include "engine/Files.h"
 #include "engine/LayoutBuilder.h"
 #include "engine/Resources.h"
 #include "engine/Scenes.h"
-#include "engine/Tweener.h"
+#include "engine/ui/UIArrangement.h"
+#include "engine/ui/UIPictures.h"
 #include "support/EngineTest.h"
 
 #include <filesystem>
@@ -101,8 +103,7 @@ House
                 clip: birds
                 fade: 0.5
                 from: yard
-            -
-                clip: wind
+            - wind 2 yard/oak
     lamp
         position: 0 1 0
     yard
@@ -114,6 +115,14 @@ House
             [Lamp]
                 strength: 9
 )";
+
+class Shelf : public Component
+{
+    COMPONENT(Shelf)
+    Ref<UILabel> title;
+    Ref<UISprite> cover;
+};
+void Shelf::Describe(Type<Self>& type) { type.Parts<&Self::title, &Self::cover>(); }
 
 class TemplateTest : public EngineTest
 {
@@ -148,6 +157,8 @@ void ExpectWhole(const Object& object)
     ASSERT_EQ(house->music.size(), 2u);
     EXPECT_EQ(house->music[0].clip, "birds");
     EXPECT_EQ(house->music[0].fade, 0.5f);
+    EXPECT_EQ(house->music[1].clip, "wind");
+    EXPECT_EQ(house->music[1].from, object.Child("yard/oak"));
 
     EXPECT_EQ(house->garden, object.Child("yard"));
     EXPECT_EQ(house->music[0].from, object.Child("yard"));
@@ -213,6 +224,7 @@ TEST_F(TemplateTest, TellsFileAndLineOfWhatIsWrong)
         {"A\n    [House]\n        named: B\n    B\n", "House.template:3: 'B' has no such component"},
         {"A\n    [House]\n        music:\n            -\n                song: x\n", "House.template:5: unknown member 'song'"},
         {"A\n    [House]\n        door: 1 2 3 4\n", "House.template:3: '1 2 3 4' should be 3 numbers"},
+        {"A\n    [House]\n        music: wind 2\n", "House.template:3: 'wind 2' should have 3 parts"},
         {"A\n    rooms: 3\n", "House.template:2: an object has no field 'rooms'"},
         {"A\n    template: nowhere/Nothing\n", "House.template:2: there is no template 'nowhere/Nothing'"},
         {"A\n    B\n  C\n", "House.template:3: this indentation fits no line above"},
@@ -234,6 +246,50 @@ TEST_F(TemplateTest, TellsFileAndLineOfWhatIsWrong)
     EXPECT_EQ(log.size(), 2u);
 }
 
+TEST_F(TemplateTest, IsBuiltFromOthersButNotFromItself)
+{
+    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "templates";
+    const auto write = [&](const char* name, std::string_view text) {
+        std::filesystem::create_directories(folder / "resources");
+        EXPECT_TRUE(ReplaceFile((folder / "resources" / name).string(), text));
+    };
+    write("Home.template", std::string(kHouse) + "    shed\n");
+    write("Village.template", R"(Village
+    first
+        template: Home
+        [House]
+            rooms: 7
+        yard
+            active: yes
+            elm
+                tag: Old
+            ash
+    second
+        template: Home
+        active: no
+)");
+    write("Mirror.template", "Mirror\n    a\n        template: Mirror\n    b\n        template: Mirror\n");
+    SetResourceFolder(folder.string());
+
+    Object& village = FindTemplate("Village")->Copy();
+    EXPECT_EQ(Errors(), "");
+    const Object& first = *village.Child("first");
+    EXPECT_EQ(first.Components().size(), 1u);
+    EXPECT_EQ(first.Get<House>()->rooms, 7);
+    EXPECT_EQ(first.Get<House>()->height, 3.5f);
+    EXPECT_TRUE(first.Child("yard")->IsActive());
+    EXPECT_EQ(first.Child("yard/elm")->Tag(), "Old");
+    EXPECT_EQ(first.Child("yard")->Children().size(), 4u);
+    EXPECT_FALSE(village.Child("second")->IsActive());
+    EXPECT_EQ(village.Child("second")->Get<House>()->rooms, 4);
+
+    Object& mirror = FindTemplate("Mirror")->Copy();
+    EXPECT_EQ(mirror.Children().size(), 2u);
+    EXPECT_EQ(Errors(), "Mirror.template:3: the template 'Mirror' contains itself\n"
+                        "Mirror.template:5: the template 'Mirror' contains itself\n");
+    std::filesystem::remove_all(folder);
+}
+
 TEST_F(TemplateTest, ANameMayMeanAComponentOrNothing)
 {
     const TemplatePtr house = FindTemplate("buildings/House");
@@ -244,6 +300,36 @@ TEST_F(TemplateTest, ANameMayMeanAComponentOrNothing)
     EXPECT_EQ(FindTemplate("buildings/House"), house);
     EXPECT_FALSE(FindTemplate("buildings/Castle"));
     EXPECT_EQ(Errors(), "");
+}
+
+TEST_F(TemplateTest, WidgetsTakeWhatAFileSays)
+{
+    Object& row = From(R"(Row
+    [Shelf]
+    [UIArrangement]
+        form: Dialog
+    title
+        [UILabel]
+            size: 400 40
+            text: Books
+            look:
+                size: 33
+                color: FF0000
+                bottom: 0000FF
+    cover
+        [UISprite]
+            name: book
+)")
+                      ->Copy();
+    EXPECT_EQ(Errors(), "");
+    const Shelf& shelf = *row.Get<Shelf>();
+    EXPECT_EQ(shelf.title->GetText(), "Books");
+    EXPECT_EQ(shelf.title->Look().size, 33);
+    EXPECT_EQ(shelf.title->Look().color, Color::Hex(0xFF0000));
+    EXPECT_EQ(shelf.title->Look().bottom, Color::Hex(0x0000FF));
+    EXPECT_EQ(shelf.cover->Name(), "book");
+    Frame();
+    EXPECT_GT(row.Get<UIArrangement>()->Size().y, 0) << "the arrangement finds whose parts it places";
 }
 
 class SceneTest : public TemplateTest
@@ -315,7 +401,7 @@ TEST_F(TemplateTest, EveryFileOfTheGameIsWhole)
         log.clear();
         if (kind == ".template") {
             const TemplatePtr made = FindTemplate(path);
-            ASSERT_TRUE(made && made->HasFile()) << path;
+            ASSERT_TRUE(made && made->File()) << path;
             made->CopyInactive();
         } else if (kind == ".scene") {
             ++scenes;

@@ -1,11 +1,10 @@
 #pragma once
 
+#include "app/Features.h"
 #include "engine/Device.h"
 #include "engine/Localisation.h"
 #include "support/EngineTest.h"
-#include "ui/Feature.h"
 #include "ui/GameUI.h"
-#include "ui/Things.h"
 
 namespace kelmor
 {
@@ -16,17 +15,10 @@ class ScreensTest : public EngineTest
 protected:
     ScreensTest()
     {
-        static const bool registered = [] {
-            Screens screens;
-            Dialogs dialogs;
-            Things things;
-            RegisterUI(screens, dialogs, things);
-            return true;
-        }();
-        static_cast<void>(registered);
+        TheGame();
         GameUI::Reset();
         Localisation::Clear();
-        Localisation::AddFolder(TextsFolder());
+        Localisation::AddFolder(GameFolder() + "/texts");
         root = &Object::Make("UI Root").Add<UIRoot>();
         Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(*root);
         Frame();

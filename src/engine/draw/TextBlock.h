@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/MemberName.h"
 #include "engine/Rect.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
@@ -51,6 +52,9 @@ struct TextLook
     Align align = Align::Start;
 
     bool operator==(const TextLook&) const = default;
+    using Members = MemberList<&TextLook::size, &TextLook::title, &TextLook::bold, &TextLook::color, &TextLook::bottom,
+                               &TextLook::effect, &TextLook::effectColor, &TextLook::effectDistance, &TextLook::letterSpacing,
+                               &TextLook::lineSpacing, &TextLook::align>;
 };
 
 struct TextRoom

@@ -1,6 +1,8 @@
 #include "engine/draw/Texture.h"
 
+#include "engine/FieldText.h"
 #include "engine/Log.h"
+#include "engine/Resources.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Emblem.h"
 
@@ -8,6 +10,12 @@
 
 namespace kelmor
 {
+
+bool ReadField(const FieldText& text, TexturePtr& texture)
+{
+    texture = Texture::From(LoadResource(text.Text(), "Texture2D"));
+    return texture || text.Refuse("there is no picture '" + text.Text() + "'");
+}
 
 TexturePtr Texture::From(const AssetPtr& asset)
 {

@@ -42,6 +42,9 @@ private:
     mutable Event<> m_changed;
 };
 
+class FieldText;
+bool ReadField(const FieldText& text, TexturePtr& texture); // by its path among the game's own resources
+
 // A set of pictures that sprites choose from by name.
 class Atlas
 {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/MemberName.h"
 #include "engine/Vector.h"
 
 #include <algorithm>
@@ -54,6 +55,7 @@ struct Box
         return result;
     }
     bool operator==(const Box&) const = default;
+    using Members = MemberList<&Box::left, &Box::bottom, &Box::right, &Box::top>;
 };
 
 } // namespace kelmor

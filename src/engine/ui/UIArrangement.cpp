@@ -152,6 +152,11 @@ UIArrangement::Sorted UIArrangement::Sort() const
     return sorted;
 }
 
+void UIArrangement::Describe(Type<Self>& type)
+{
+    type.Fields<&Self::m_subject, &Self::m_form, &Self::m_room, &Self::m_seeThrough>();
+}
+
 void UIArrangement::Arrange(Component& subject, UIForm form)
 {
     m_subject = subject;
@@ -168,6 +173,8 @@ void UIArrangement::SetRoom(Vec2 room)
 
 void UIArrangement::Enabled()
 {
+    for (Component* component : GetObject().Components())
+        if (!m_subject && !component->GetType().parts.empty()) m_subject = component;
     s_arrangements.push_back(this);
     LayoutLater();
 }
@@ -447,7 +454,7 @@ Object* MakeUI(const std::string& templateName, const TypeInfo& type, Object& pa
 {
     if (templateName.empty()) return &MakeArranged(type, &parent, form);
     const TemplatePtr source = FindTemplate(templateName);
-    if (source && source->HasFile()) return &source->CopyInactive(&parent);
+    if (source && source->File()) return &source->CopyInactive(&parent);
     Object& object = MakeArranged(type, &parent, form);
     object.SetName(templateName);
     return &object;

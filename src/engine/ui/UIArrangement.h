@@ -25,7 +25,7 @@ class UIButton;
 
 class UIArrangement : public UILayout
 {
-    PLAIN_COMPONENT(UIArrangement)
+    COMPONENT(UIArrangement)
 
     void Arrange(Component& subject, UIForm form);
     void SetSeeThrough() { m_seeThrough = true; } // no backdrop: the world is seen behind it
@@ -52,7 +52,7 @@ private:
     void Put(Object& object, Vec2 place) { m_placed.emplace_back(&object, place); }
 
     std::vector<std::pair<Object*, Vec2>> m_placed; // during Layout
-    Ref<Component> m_subject;
+    Ref<Component> m_subject; // whose parts; in a layout file that says nothing, the object's own component with parts
     UIForm m_form = UIForm::Panel;
     Vec2 m_room{1000, 0}, m_size{0, 0};
     std::size_t m_look = 0;

@@ -61,6 +61,11 @@ void UIButton::AddClick(const Callback<>& click)
     if (std::find(m_clicks.begin(), m_clicks.end(), click) == m_clicks.end()) m_clicks.push_back(click);
 }
 
+void UIButton::FieldsSet()
+{
+    UIWidget::FieldsSet();
+    SetName(std::string(m_name));
+}
 void UIButton::SetName(std::string name)
 {
     m_name = std::move(name);

@@ -73,6 +73,7 @@ class UIButton : public UIWidget
     static Gate s_gate;
 
 protected:
+    void FieldsSet() override;
     void Click();
     void Pressed(bool down);
     virtual void Tapped() {} // allowed by all; before the click list

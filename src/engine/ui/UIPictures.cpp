@@ -34,7 +34,15 @@ void DrawTinted(Canvas& canvas, const Rect& area, const Color& tint, float grey,
 
 void UILabel::Describe(Type<Self>& type)
 {
-    type.Fields<&Self::m_text, &Self::m_key, &Self::m_overflow, &Self::m_maxLines, &Self::m_plain>();
+    type.Fields<&Self::m_text, &Self::m_key, &Self::m_look, &Self::m_overflow, &Self::m_maxLines, &Self::m_plain>();
+}
+
+void UILabel::FieldsSet()
+{
+    if (m_key.empty())
+        TextChanged();
+    else
+        SetKey(std::string(m_key));
 }
 
 UILabel::UILabel() { SetSize({300, 40}); }
@@ -162,6 +170,12 @@ void UISprite::Describe(Type<Self>& type)
     type.Fields<&Self::m_name, &Self::m_filling, &Self::m_border, &Self::m_share, &Self::m_grey>();
 }
 
+void UISprite::FieldsSet()
+{
+    UIWidget::FieldsSet();
+    SetName(std::string(m_name));
+}
+
 bool UISprite::SetName(std::string name)
 {
     if (name == m_name && m_texture) return true;
@@ -207,7 +221,6 @@ void UISprite::SetGrey(bool grey)
 
 void UISprite::Draw(Canvas& canvas, const Rect& area) const
 {
-    if (!m_texture && !m_name.empty()) const_cast<UISprite*>(this)->SetName(std::string(m_name)); // named by a template
     if (!m_texture) return;
     DrawTinted(canvas, area, Tint(), m_grey ? 1 : 0, [&](Canvas& into, const Rect& room) {
         const auto kept = into.Keep();
@@ -250,7 +263,7 @@ void UISprite::Draw(Canvas& canvas, const Rect& area) const
 
 // ---- texture, surface
 
-void UITexture::Describe(Type<Self>&) {}
+void UITexture::Describe(Type<Self>& type) { type.Fields<&Self::m_texture, &Self::m_material>(); }
 
 void UITexture::SetTexture(TexturePtr texture)
 {

@@ -39,6 +39,7 @@ class UILabel : public UIWidget
 
 protected:
     void SizeChanged() override;
+    void FieldsSet() override;
 
 private:
     void TextChanged();
@@ -82,6 +83,9 @@ class UISprite : public UIWidget
     float FillShare() const { return m_share; }
     void SetFillShare(float share);
     void SetGrey(bool grey);
+
+protected:
+    void FieldsSet() override;
 
 private:
     void Draw(Canvas& canvas, const Rect& area) const override;

@@ -10,6 +10,12 @@ void UIWidget::Describe(Type<Self>& type)
     type.Fields<&Self::m_size, &Self::m_pivot, &Self::m_depth, &Self::m_color, &Self::m_alpha, &Self::m_touchable>();
 }
 
+void UIWidget::FieldsSet()
+{
+    Changed();
+    SizeChanged();
+}
+
 Vec2 PivotShare(Pivot pivot)
 {
     const int place = static_cast<int>(pivot);

@@ -81,6 +81,7 @@ protected:
     void Enabled() override;
     void Disabled() override;
     virtual void SizeChanged() {}
+    void FieldsSet() override;
 
 private:
     friend class UIPainter;

@@ -1,0 +1,76 @@
+#include "assets/AssetStart.h"
+
+#include "assets/CommonDef.h"
+#include "assets/ResourceMgr.h"
+#include "config/Configurations.h"
+#include "engine/Log.h"
+#include "engine/Text.h"
+
+namespace kelmor
+{
+
+static const Setting<std::string> kAssetServer{"AssetServer", ""};
+static const Setting<std::string> kVersionServer{"AssetVersionServer", ""};
+static const Setting<bool> kInitialize{"InitializeForTheFirstTime", false};
+
+namespace
+{
+std::vector<std::string> ReadServers(const std::string& list)
+{
+    std::vector<std::string> servers = SplitAny(list, ",;");
+    std::erase_if(servers, [](const std::string& server) { return Trim(server).empty(); });
+    return servers;
+}
+} // namespace
+
+Task<bool> UpdateAssets()
+{
+    ResourceMgr& mgr = ResourceMgr::Instance();
+    mgr.Init();
+    co_await Until([&] { return !mgr.IsStarting(); });
+    auto [versions, assets] = GetAssetAddresses();
+    mgr.BeginUpdate(std::move(versions), std::move(assets));
+    co_await Until([&] { return !mgr.IsUpdating(); });
+    if (kInitialize) {
+        mgr.BeginInitialize();
+        co_await Until([&] { return !mgr.IsInitializing(); });
+    }
+    mgr.BeginPreload(GetPreloadAssetbundles());
+    co_await Until([&] { return mgr.IsDone(); });
+    co_return mgr.Success();
+}
+
+AssetAddresses GetAssetAddresses()
+{
+    const std::vector<std::string> servers = ReadServers(kAssetServer);
+    AssetAddresses addresses{ReadServers(kVersionServer), servers};
+    if (kVersionServer->empty()) {
+        Log("AssetVersionServer not set, use AssetServer as fallback.");
+        addresses.versions = servers;
+    } else if (addresses.versions.size() != servers.size()) {
+        LogWarning("AssetVersionServer(count={}) does not match AssetServer(count={}), use AssetServer as fallback.",
+                   addresses.versions.size(), servers.size());
+        addresses.versions = servers;
+    }
+    for (auto* list : {&addresses.versions, &addresses.assets})
+        for (std::string& address : *list) address = fmt::format("{}{}/", Trim(address), CommonDef::PLATFORM_DIR);
+    return addresses;
+}
+
+std::vector<std::string> GetPreloadAssetbundles()
+{
+    using namespace CommonDef;
+    std::vector<std::string> bundles{AB_CHAOS, AB_DESIGN, AB_SHADERS, AB_CHAR_SHARED, AB_FX_SHARED, AB_FXS, AB_ICONS, AB_MAPS};
+    for (int i = 0; i < SOUND_HASH_GROUP_NUM; ++i) bundles.push_back(fmt::format("{}_{}", AB_SOUNDS, i));
+    return bundles;
+}
+
+std::string SelectedAssetServer()
+{
+    const std::vector<std::string> servers = ReadServers(kAssetServer);
+    if (servers.empty() || !ResourceMgr::Exists()) return {};
+    const auto index = static_cast<std::size_t>(ResourceMgr::AssetUrlIndex());
+    return servers[index < servers.size() ? index : 0];
+}
+
+} // namespace kelmor

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/Process.h"
+
+#include <string>
+#include <vector>
+
+// The first step of the start-up: what the asset servers have changed is fetched, and what the game always needs is loaded.
+//     const bool isComplete = co_await UpdateAssets();     ResourceMgr::Instance() is the task that the screen shows
+namespace kelmor
+{
+
+Task<bool> UpdateAssets(); // false: the player has read what went wrong
+
+// As configured, parted by commas or semicolons.
+struct AssetAddresses
+{
+    std::vector<std::string> versions; // where a manifest's checksum lies
+    std::vector<std::string> assets;
+};
+AssetAddresses GetAssetAddresses();
+std::vector<std::string> GetPreloadAssetbundles(); // also what the packing tool always makes
+std::string SelectedAssetServer();                 // the address as configured; empty: none
+
+} // namespace kelmor

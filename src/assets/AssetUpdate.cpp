@@ -1,0 +1,313 @@
+#include "assets/CommonDef.h"
+#include "assets/HotUpdates.h"
+#include "assets/ResourceMgr.h"
+#include "config/Configurations.h"
+#include "engine/Guard.h"
+#include "engine/Log.h"
+#include "engine/Preferences.h"
+#include "engine/Resources.h"
+#include "engine/Text.h"
+
+namespace kelmor
+{
+
+static const Setting<float> kManifestTimeout{"CheckManifestTimeout", 15};
+static const Setting<int> kManifestTries{"CheckManifestTryCount", 1};
+static const Setting<float> kStallTimeout{"DownloadABZeroSpeedTimeout", 5};
+static const Setting<int> kBundleTries{"DownloadABTryCount", 2};
+static const Setting<bool> kCheckInternet{"DownloadABCheckInternetReachability", false};
+static const Setting<int> kHotUpdateTries{"HotUpdateRetryMax", 3};
+
+// ---- what came with the game
+
+Process ResourceMgr::StartupProcess()
+{
+    const WebRequest main = co_await Fetch(GetFullLocalPath(m_mainContext.crcFile));
+    if (!main.IsOk()) {
+        SetAndLogError(fmt::format("Buildin asset manifest CRC open error: \"{}\" URL[ {} ]", main.Error(), main.Address()));
+        FireError();
+        co_return;
+    }
+    const WebRequest add = co_await Fetch(GetFullLocalPath(m_addContext.crcFile));
+    if (!add.IsOk()) LogError("Buildin add asset manifest CRC open error: \"{}\" URL[ {} ]", add.Error(), add.Address());
+    m_mainContext.buildinManifestCRC = Trim(main.Text());
+    m_addContext.buildinManifestCRC = Trim(add.Text());
+    Log("[ResourceMgr] StartupProcess buildin asset manifest CRC main=\"{}\" add=\"{}\"", m_mainContext.buildinManifestCRC,
+        m_addContext.buildinManifestCRC);
+    m_sm.Fire(Trigger::Started);
+}
+
+bool ResourceMgr::LoadBuildinAssetsManifest(const char* name)
+{
+    const AssetPtr manifest = LoadResource(name, "TextAsset");
+    if (!manifest) {
+        Log("[ResourceMgr] Buildin asset manifest can not be found: {}", name);
+        return true;
+    }
+    const auto entries = AssetManifestEntry::LoadString(manifest->bytes);
+    if (!entries) {
+        SetAndLogError("Buildin asset manifest has invalid format: " + manifest->bytes);
+        FireError();
+        return false;
+    }
+    for (const AssetManifestEntry& entry : *entries) m_manifests.buildin.insert_or_assign(entry.asset, entry);
+    Log("[ResourceMgr] Buildin asset manifest loaded: {} entries", entries->size());
+    return true;
+}
+
+// ---- what the servers have
+
+namespace
+{
+struct Manifest
+{
+    std::string text;
+    std::vector<AssetManifestEntry> entries;
+};
+
+std::optional<Manifest> ReadManifest(const WebRequest& request, const char* name)
+{
+    const auto bundle = request.GetBundle();
+    if (!bundle) {
+        LogError("Asset manifest can not be loaded as AssetBundle.");
+        return {};
+    }
+    const AssetPtr asset = bundle->Load(name, "TextAsset");
+    if (!asset) {
+        LogError("Asset manifest can not be found in AssetBundle.");
+        return {};
+    }
+    auto entries = AssetManifestEntry::LoadString(asset->bytes);
+    if (!entries) {
+        LogError("Asset manifest has invalid format: {}", asset->bytes);
+        return {};
+    }
+    return Manifest{asset->bytes, std::move(*entries)};
+}
+} // namespace
+
+Process ResourceMgr::UpdatingProcess(UpdatingContext* context)
+{
+    Log("[ResourceMgr] Begin updating process.");
+    context->currentManifestCRC = context->buildinManifestCRC;
+    const auto answer = co_await ProbeNetwork(context, true);
+    if (!answer) co_return m_sm.Fire(Trigger::Skip);
+    const auto serverCRC = Parse<std::uint32_t>(*answer);
+    if (!serverCRC) {
+        LogError("Asset manifest CRC has invalid format: \"{}\"", *answer);
+        co_return m_sm.Fire(Trigger::Skip);
+    }
+    const std::string folder = *answer;
+    context->currentManifestCRC = folder;
+    m_sm.Fire(Trigger::DoneCheckingManifest);
+
+    if (!LoadBuildinAssetsManifest(context->buildinManifestName)) co_return;
+    const auto buildinCRC = Parse<std::uint32_t>(context->buildinManifestCRC);
+    if (!buildinCRC) {
+        LogError("Buildin asset manifest CRC has invalid format: \"{}\"", context->buildinManifestCRC);
+        co_return FireError();
+    }
+    if (buildinCRC == serverCRC) {
+        Log("[ResourceMgr] Buildin asset manifest matches latest.");
+        co_return m_sm.Fire(Trigger::SameManifest);
+    }
+
+    const std::string saved = Preferences::GetText(context->manifestCrcKey);
+    const bool isChanged = saved != folder;
+    const auto version = static_cast<std::int32_t>(Preferences::GetInt(context->manifestVersionKey) + isChanged);
+    if (isChanged) Log("[ResourceMgr] Asset manifest CRC not match: Old[{}] New[{}]", saved, folder);
+    const WebRequest request = co_await SmartDownload({.url = GetFullURL(AssetBaseUrl(), context->manifestFile, folder),
+                                                       .version = version,
+                                                       .crc = *serverCRC,
+                                                       .timeout = kManifestTimeout,
+                                                       .tryCount = kManifestTries,
+                                                       .checkInternetReachability = true});
+    const auto manifest = request.IsOk() ? ReadManifest(request, context->manifestAssetName) : std::nullopt;
+    if (!manifest) co_return m_sm.Fire(Trigger::Skip);
+
+    if (context->clearAllAssets) m_manifests.all.clear();
+    const auto needed = m_manifests.Enter(manifest->entries);
+    Log("[ResourceMgr] Asset manifest loaded: CRC[{}] VER[{}]", folder, version);
+    if (!isChanged) {
+        Log("[ResourceMgr] Asset manifest not changed.");
+        co_return m_sm.Fire(Trigger::SameManifest);
+    }
+
+    m_sm.Fire(Trigger::DifferentManifest);
+    const auto before = AssetManifestEntry::LoadString(Preferences::GetText(context->manifestContentKey));
+    auto changed = CompareManifest(before.value_or(std::vector<AssetManifestEntry>{}), needed);
+    for (AssetManifestEntry& entry : changed)
+        entry.url = GetFullURL(AssetBaseUrl(), entry.asset + CommonDef::ASSET_BUNDLE_EXTENTION, folder);
+    if (!co_await DownloadAll(std::move(changed))) co_return FireError();
+
+    // Only now: an update that was interrupted begins anew, with what it has fetched in the cache.
+    Preferences::SetText(context->manifestContentKey, manifest->text);
+    Preferences::SetInt(context->manifestVersionKey, version);
+    Preferences::SetText(context->manifestCrcKey, folder);
+    Preferences::Save();
+    Log("[ResourceMgr] All assets are up to date.");
+    m_sm.Fire(Trigger::DoneUpdating);
+}
+
+Process ResourceMgr::CheckForUpdate()
+{
+    if (m_useBuiltinRes) co_return;
+    Log("[ResourceMgr] Begin checking for update.");
+    RefeshUrlVersion();
+    const auto answer = co_await ProbeNetwork(&m_mainContext, false);
+    if (!answer) co_return;
+    m_mainContext.needUpdate = *answer != m_mainContext.currentManifestCRC;
+    Log("[ResourceMgr] {}", m_mainContext.needUpdate ? "Update avaiable." : "Asset manifest is up to date.");
+}
+
+// One after the other, into the cache. False: one of them can't be had.
+Task<bool> ResourceMgr::DownloadAll(std::vector<AssetManifestEntry> entries)
+{
+    const auto setUpdating = [this](const std::string& asset, bool isUpdating) {
+        const auto entry = m_manifests.all.find(asset);
+        if (entry != m_manifests.all.end()) entry->second.isUpdating = isUpdating;
+    };
+    Log("[ResourceMgr] Asset to be download: {}", entries.size());
+    m_downloads = {.total = static_cast<int>(entries.size())};
+    for (const AssetManifestEntry& entry : entries) {
+        m_downloads.totalSize += static_cast<double>(entry.size);
+        setUpdating(entry.asset, true);
+    }
+    m_updatingEntries.assign(std::make_move_iterator(entries.begin()), std::make_move_iterator(entries.end()));
+    // What couldn't be fetched now is fetched when somebody wants it.
+    const Guard over = [&] {
+        for (const AssetManifestEntry& entry : m_updatingEntries) setUpdating(entry.asset, false);
+        m_updatingEntries.clear();
+        m_currentName.clear();
+    };
+    OnProgressChanged("");
+
+    while (!m_updatingEntries.empty()) {
+        const AssetManifestEntry entry = std::move(m_updatingEntries.front());
+        m_updatingEntries.pop_front();
+        const Guard fetched = [&] { setUpdating(entry.asset, false); };
+        m_currentName = entry.asset;
+        m_downloads.Next(static_cast<double>(entry.size));
+        const WebRequest request = co_await SmartDownload({.asset = entry.asset,
+                                                           .url = entry.url,
+                                                           .version = entry.version,
+                                                           .crc = entry.crc,
+                                                           .zeroSpeedTimeout = kStallTimeout,
+                                                           .tryCount = kBundleTries,
+                                                           .checkInternetReachability = kCheckInternet});
+        if (!request.IsOk()) {
+            SetAndLogError(fmt::format("{}/{} {} download error: \"{}\" URL:\"{}\"", m_downloads.done + 1, m_downloads.total,
+                                       entry.ToString(), m_downloadError, entry.url));
+            co_return false;
+        }
+        setUpdating(entry.asset, false);
+        if (IsAutoLoad(entry.asset)) co_await LoadBundle(entry.asset, "UpdatingAutoLoad", 0, false);
+        m_downloads.Finish();
+        Log("[ResourceMgr] {}/{} {} downloaded.", m_downloads.done, m_downloads.total, entry.ToString());
+        OnProgressChanged(entry.asset);
+    }
+    co_return true;
+}
+
+// ---- single bundles that the game server has named
+
+Process ResourceMgr::DownloadHotUpdatesProcess()
+{
+    if (!co_await ApplyHotUpdates()) co_return FireError();
+    m_sm.Fire(Trigger::DoneHotUpdating);
+}
+
+Task<bool> ResourceMgr::ApplyHotUpdates()
+{
+    const std::string text = Preferences::GetText("HotUpdates");
+    if (text.empty()) {
+        Log("[ResourceMgr] HotUpdate info not present.");
+        co_return true;
+    }
+    const std::string folder = Preferences::GetText("HotUpdatesVersion");
+    auto entries = AssetManifestEntry::LoadString(text);
+    if (!entries || entries->empty() || !IsSafeAssetName(folder)) {
+        Log("[ResourceMgr] HotUpdate empty update info.");
+        ForgetHotUpdates();
+        co_return true;
+    }
+    if (m_assetBaseURLs.empty()) {
+        LogWarning("HotUpdate waits for a start with an asset server.");
+        co_return true;
+    }
+
+    std::vector<AssetManifestEntry> changed;
+    for (AssetManifestEntry& entry : *entries) {
+        const AssetManifestEntry* current = m_manifests.Find(entry.asset);
+        if (current && current->version >= 1 && current->version == entry.version && current->crc == entry.crc) continue;
+        entry.url = GetFullURL(AssetBaseUrl(), entry.asset + CommonDef::ASSET_BUNDLE_EXTENTION, folder);
+        m_manifests.Replace(entry);
+        changed.push_back(std::move(entry));
+    }
+    const std::int64_t tries = Preferences::GetInt("HotUpdatesRetry");
+    if (changed.empty()) {
+        Log("HotUpdate no asset to update.");
+        ForgetHotUpdates();
+    } else if (Preferences::GetInt("HotUpdatesReady") > 0) {
+        Log("HotUpdate ready, no need to download.");
+    } else if (tries >= kHotUpdateTries) {
+        Log("HotUpdate reach retry max, skip.");
+        ForgetHotUpdates();
+    } else {
+        Preferences::SetInt("HotUpdatesRetry", tries + 1);
+        Preferences::Save();
+        if (!co_await DownloadAll(std::move(changed))) co_return false;
+        Preferences::SetInt("HotUpdatesReady", 1);
+        Preferences::Save();
+        Log("HotUpdate done, mark as ready.");
+    }
+    co_return true;
+}
+
+// ---- what is loaded before the game begins
+
+Process ResourceMgr::InitializingProcess()
+{
+    Log("[ResourceMgr] Begin initializing process.");
+    std::vector<std::string> bundles;
+    for (const auto& [name, entry] : m_manifests.buildin) bundles.push_back(name);
+    for (std::size_t i = 0; i < bundles.size(); ++i) {
+        m_progress = static_cast<float>(i) / static_cast<float>(bundles.size());
+        m_currentName = bundles[i];
+        if (co_await LoadBundle(bundles[i], "ResInitialize", 0, false)) UnloadAssetBundle(bundles[i], "ResInitialize");
+    }
+    Preferences::SetText("ResourceInitialized", m_mainContext.buildinManifestCRC);
+    m_error.clear();
+    m_sm.Fire(Trigger::DoneInitializing);
+}
+
+Process ResourceMgr::PreloadingProcess()
+{
+    Log("[ResourceMgr] Begin preloading process.");
+    const std::vector<std::string> bundles = m_preloadBundles;
+    for (std::size_t i = 0; i < bundles.size(); ++i) {
+        m_progress = static_cast<float>(i) / static_cast<float>(bundles.size());
+        m_currentName = bundles[i];
+        co_await LoadBundle(bundles[i], "ResPreload", 0, false); // and held as long as the game runs
+        if (!m_error.empty()) co_return FireError();
+    }
+    m_progress = 1;
+    m_sm.Fire(Trigger::DonePreloading);
+}
+
+Process ResourceMgr::AddPreloadingProcess()
+{
+    Log("[ResourceMgr] Begin add preloading process.");
+    for (const auto* table : {&m_manifests.buildin, &m_manifests.all}) {
+        std::vector<std::string> bundles;
+        for (const auto& [name, entry] : *table)
+            if (IsAutoLoad(name)) bundles.push_back(name);
+        for (const std::string& bundle : bundles) {
+            co_await LoadBundle(bundle, "AddResPreload", 0, false);
+            OnProgressChanged(bundle);
+        }
+    }
+    m_sm.Fire(Trigger::DonePreloading);
+}
+
+} // namespace kelmor

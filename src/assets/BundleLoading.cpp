@@ -1,0 +1,167 @@
+#include "assets/CommonDef.h"
+#include "assets/ResourceMgr.h"
+#include "config/Configurations.h"
+#include "engine/DiskCache.h"
+#include "engine/Guard.h"
+#include "engine/Log.h"
+
+namespace kelmor
+{
+
+static const Setting<bool> kCheckExisting{"ResMgrCheckExistingWWW", true};
+
+// ---- where a bundle is
+
+ResourceMgr::AssetStatus ResourceMgr::GetAssetBundleStatus(std::string_view bundle)
+{
+    if (IsBuildin(bundle)) return AssetStatus::Builtin;
+    if (!Exists()) return AssetStatus::NotExist;
+    const auto& all = Instance().m_manifests.all;
+    const auto entry = all.find(bundle);
+    if (entry == all.end()) return AssetStatus::NotExist;
+    return entry->second.isUpdating ? AssetStatus::Updating : AssetStatus::Ready;
+}
+
+bool ResourceMgr::IsBuildin(std::string_view bundle) { return Exists() && Instance().m_manifests.buildin.contains(bundle); }
+
+ResourceMgr::Place ResourceMgr::GetAssetUrl(std::string_view bundle)
+{
+    const ResourceMgr& mgr = Instance();
+    Place place;
+    if (const AssetManifestEntry* entry = mgr.m_manifests.Find(bundle)) {
+        place = {entry->url, entry->version, entry->crc};
+        if (!place.url.empty()) return place;
+    }
+    const std::string file = std::string(bundle) + CommonDef::ASSET_BUNDLE_EXTENTION;
+    const UpdatingContext& context = bundle.starts_with(CommonDef::ADD_PREFIX) ? mgr.m_addContext : mgr.m_mainContext;
+    if (mgr.m_useBuiltinRes || IsBuildin(bundle) || mgr.m_assetBaseURLs.empty())
+        place.url = GetFullLocalPath(file);
+    else
+        place.url = mgr.GetFullURL(AssetBaseUrl(), file, context.currentManifestCRC);
+    return place;
+}
+
+bool ResourceMgr::Prioritize(std::string_view bundle)
+{
+    if (!Exists()) return false;
+    auto& queue = Instance().m_updatingEntries;
+    const auto entry = std::ranges::find(queue, bundle, &AssetManifestEntry::asset);
+    if (entry == queue.end() || entry == queue.begin()) return false;
+    queue.splice(queue.begin(), queue, entry);
+    return true;
+}
+
+// ---- loading
+
+Task<bool> ResourceMgr::LoadAssetBundle(std::string bundle, std::string reason, int requesterId)
+{
+    return LoadBundle(std::move(bundle), std::move(reason), requesterId, true);
+}
+
+// Runs in the process of whoever wants the bundle, and may outlive the manager.
+Task<bool> ResourceMgr::LoadBundle(std::string bundle, std::string reason, int requesterId, bool checkUpdating)
+{
+    const Ref<ResourceMgr> self = Exists() ? &Instance() : nullptr;
+    if (!self) co_return false;
+    if (self->Hold(bundle)) co_return true;
+    if (checkUpdating && GetAssetBundleStatus(bundle) == AssetStatus::Updating) co_return false;
+
+    while (self && self->m_loadingAssetBundles.contains(bundle)) co_await NextFrame(); // somebody else fetches it
+    if (!self) co_return false;
+    if (self->Hold(bundle)) co_return true;
+    self->m_loadingAssetBundles.emplace(bundle, requesterId);
+    const Guard unmark = [&] {
+        if (self) ClearLoadingAssetBundle(bundle, requesterId);
+    };
+
+    co_await Until(&DiskCache::IsReady);
+    if (!self) co_return false;
+    const Place place = GetAssetUrl(bundle);
+    const WebRequest request = Fetch(place.url, {.version = place.version, .checksum = place.version != 0 ? place.crc : 0});
+    self->Track(bundle, request);
+    const Guard untrack = [&] {
+        if (self) self->Untrack(bundle, request);
+    };
+    co_await request;
+
+    if (!self) co_return false;
+    if (!request.IsOk()) {
+        self->SetAndLogError(fmt::format("Failed to load AssetBundle \"{}\"\nError: \"{}\"\nRequester={}\nReason={}", place.url,
+                                         request.Error(), requesterId, reason));
+        co_return false;
+    }
+    auto loaded = request.GetBundle();
+    if (!loaded) co_return false;
+    if (!self->Hold(bundle)) self->m_loadedAssetBundles.emplace(bundle, LoadedAssetBundleEntry{std::move(loaded)});
+    co_return true;
+}
+
+bool ResourceMgr::Hold(std::string_view bundle)
+{
+    const auto entry = m_loadedAssetBundles.find(bundle);
+    if (entry == m_loadedAssetBundles.end()) return false;
+    ++entry->second.refCount;
+    return true;
+}
+
+void ResourceMgr::UnloadAssetBundle(std::string_view bundle, std::string_view reason)
+{
+    if (!Exists()) return;
+    auto& loaded = Instance().m_loadedAssetBundles;
+    const auto entry = loaded.find(bundle);
+    if (entry == loaded.end())
+        LogWarning("AssetBundle not loaded, can not be unload: {}", bundle);
+    else if (--entry->second.refCount == 0)
+        loaded.erase(entry);
+}
+
+std::shared_ptr<const Bundle> ResourceMgr::GetLoadedAssetBundle(std::string_view bundle)
+{
+    if (!Exists()) return nullptr;
+    const auto& loaded = Instance().m_loadedAssetBundles;
+    const auto entry = loaded.find(bundle);
+    return entry == loaded.end() ? nullptr : entry->second.bundle;
+}
+
+void ResourceMgr::UnloadAll()
+{
+    if (!Exists()) return;
+    Instance().m_loadedAssetBundles.clear();
+    for (auto& [asset, request] : std::exchange(Instance().m_requests, {})) WebRequest(request).Cancel();
+}
+
+// ---- who fetches what
+
+int ResourceMgr::GenerateRequesterId() { return ++Instance().m_requesterSid; }
+
+bool ResourceMgr::IsLoadingAssetBundle(std::string_view bundle)
+{
+    return Exists() && Instance().m_loadingAssetBundles.contains(bundle);
+}
+
+void ResourceMgr::ClearLoadingAssetBundle(std::string_view bundle, int requesterId)
+{
+    if (!Exists()) return;
+    auto& loading = Instance().m_loadingAssetBundles;
+    const auto mark = loading.find(bundle);
+    if (mark == loading.end()) return;
+    if (mark->second == requesterId)
+        loading.erase(mark);
+    else
+        LogWarning("ClearLoadingAssetBundle {} current id({}) != requesterId({})", bundle, mark->second, requesterId);
+}
+
+// A newer request for an asset ends the older one, and whoever waited for that sees an error.
+void ResourceMgr::Track(const std::string& asset, const WebRequest& request)
+{
+    if (asset.empty() || !kCheckExisting) return;
+    std::exchange(m_requests[asset], request).Cancel();
+}
+
+void ResourceMgr::Untrack(const std::string& asset, const WebRequest& request)
+{
+    const auto tracked = m_requests.find(asset);
+    if (tracked != m_requests.end() && tracked->second == request) m_requests.erase(tracked);
+}
+
+} // namespace kelmor
