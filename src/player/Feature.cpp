@@ -2,7 +2,6 @@
 
 #include "config/AbTest.h"
 #include "config/ServerTime.h"
-#include "core/Game.h"
 #include "core/Starts.h"
 #include "engine/Log.h"
 #include "net/Answers.h"
@@ -192,13 +191,13 @@ void RegisterAnswers(Answers& answers, const PlayerDataSteps& steps)
 }
 } // namespace
 
-void RegisterPlayer(Game& game)
+void RegisterPlayer(Answers& answers, PlayerDataSteps& steps, Starts& starts)
 {
-    RegisterSteps(game.playerData);
-    RegisterAnswers(game.answers, game.playerData);
-    game.starts.Add("PlayerMgr", &PlayerMgr::Load);
-    game.starts.Add("PlayerBuffMgr", &PlayerBuffMgr::Init);
-    game.starts.Add("UserMgr", &UserMgr::Init);
+    RegisterSteps(steps);
+    RegisterAnswers(answers, steps);
+    starts.Add("PlayerMgr", &PlayerMgr::Load);
+    starts.Add("PlayerBuffMgr", &PlayerBuffMgr::Init);
+    starts.Add("UserMgr", &UserMgr::Init);
 }
 
 } // namespace kelmor

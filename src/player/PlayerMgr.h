@@ -2,6 +2,7 @@
 
 #include "engine/Process.h"
 #include "engine/Singleton.h"
+#include "net/Pending.h"
 #include "player/Player.h"
 #include "player/PlayerTables.h"
 #include "player/Price.h"
@@ -112,6 +113,7 @@ private:
     TextMap<IdNameMappingCache> m_people;
     std::vector<std::string> m_unMappingIds;
     double m_nextMappingReq = 0;
+    Pending m_asking;
 
     std::set<std::string, std::less<>> m_liked;
     TextMap<proto::BlackMemberInfo> m_blocked;
