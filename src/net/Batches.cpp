@@ -80,8 +80,10 @@ struct KNetworkClient::Batch
 
 Process KNetworkClient::WaitForRequest()
 {
-    if (m_stopped || m_requestMessages.empty()) co_return;
-    Batch batch = TakeQueue();
+    if (m_stopped || m_queue.messages.empty()) co_return;
+    std::string bytes = WriteQueue();
+    if (m_queue.messages.empty()) co_return;
+    Batch batch = TakeQueue(std::move(bytes));
     const Guard atTheEnd = [&] {
         if (!batch.isHeld && m_open.Lose(batch.number, batch.loss)) m_mustReload = true;
         m_monitor->EndRequest(batch.monitorId);
@@ -104,21 +106,40 @@ Process KNetworkClient::WaitForRequest()
     if (!batch.error.empty()) onError(batch.first, batch.error);
 }
 
-KNetworkClient::Batch KNetworkClient::TakeQueue()
+std::string KNetworkClient::WriteQueue()
 {
-    MsgSet set{.messages = std::move(m_requestMessages)};
-    const MessageHeader& first = set.messages.front().header;
-    Batch batch{.number = m_order.Begin(), .first = first.id, .firstIndex = first.messageIndex, .bytes = Pack(Write(set))};
+    try {
+        return Write(m_queue);
+    } catch (const WireError&) {
+        // One that can't be written costs no other.
+        std::erase_if(m_queue.messages, [this](const MsgProto& message) {
+            try {
+                Write(message);
+                return false;
+            } catch (const WireError& failure) {
+                LogError("{} can't be sent: {}", EnumName(message.header->id), failure.what());
+                m_open.Hear(OpenRequests::kQueued, message.header->id, SYSTEM);
+                return true;
+            }
+        });
+        return Write(m_queue);
+    }
+}
+
+KNetworkClient::Batch KNetworkClient::TakeQueue(std::string bytes)
+{
+    const MessageHeader& first = m_queue.messages.front().header;
+    Batch batch{
+        .number = m_order.Begin(), .first = first.id, .firstIndex = first.messageIndex, .bytes = Pack(std::move(bytes))};
     m_open.Leave(batch.number);
     if (m_logEnabled)
-        for (const MsgProto& message : set.messages)
+        for (const MsgProto& message : m_queue.messages)
             Log("Message sent to server: (id {}) {}", message.header->messageIndex.Get(), EnumName(message.header->id));
+    m_queue.messages.clear();
+
     const std::string name = EnumName(batch.first); // MSG_..._REQ
     batch.service = name.substr(4, std::max<std::size_t>(name.size(), 8) - 8);
     batch.monitorId = m_monitor->BeginRequest(batch.first);
-
-    set.messages.clear();
-    m_requestMessages = std::move(set.messages); // its memory serves the next batch
     return batch;
 }
 

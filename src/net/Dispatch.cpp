@@ -72,7 +72,7 @@ void KNetworkClient::HandleError(const Answers::Arrived& answer)
 Process KNetworkClient::ShowSessionExpired()
 {
     if (std::exchange(m_stopped, true)) co_return;
-    m_requestMessages.clear();
+    m_queue.messages.clear();
     m_open.Lose(OpenRequests::kQueued, SESSION_EXP);
     Restart("the session has expired", kExpiryDelay);
     if (co_await Notice("ERROR/SESSION_EXPIRE_TITLE", "ERROR/SESSION_EXPIRE_TEXT",

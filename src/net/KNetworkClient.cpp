@@ -58,7 +58,7 @@ Outcome<Answer> KNetworkClient::RequestServer(MessageId id, std::optional<Messag
         return {};
     }
     if (m_stopped) return Answer{SESSION_EXP};
-    MsgProto& message = m_requestMessages.emplace_back();
+    MsgProto& message = m_queue.messages.emplace_back();
     MessageHeader& header = message.header.Make();
     header = m_session;
     header.id = id;

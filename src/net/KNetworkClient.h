@@ -61,6 +61,8 @@ public:
 
     // One try, which ends with one onLogin; an update of the assets takes over before that.
     void RequestLogin(LoginRequest request) { WaitForLogin(std::move(request)); }
+    // The account's key goes along: never to what is no server, and never in the clear once it was protected.
+    static bool MayRedirect(const std::string& from, const std::string& to);
     // The servers to choose from, before log-in.
     Outcome<ServerText> RequestGroup();
     // A command of the game masters.
@@ -81,6 +83,7 @@ public:
     Event<const Json&> onLoginAnswer;               // all of it, for the account's own entries
 
 private:
+    friend struct QueueBench;
     struct Batch;
     struct LoginResult
     {
@@ -96,7 +99,8 @@ private:
 
     // Batches.cpp
     Process WaitForRequest();
-    Batch TakeQueue();
+    std::string WriteQueue();
+    Batch TakeQueue(std::string bytes);
     Task<WebRequest> Post(const Batch& batch, std::string_view retry);
     Task<WebRequest> Repeat(const Batch& batch, WebRequest last, bool isAsked);
     Task<bool> AskToRetry(const Batch& batch, std::string error);
@@ -137,7 +141,7 @@ private:
     std::string m_latestVersion; // the last one that was told
     double m_nextVersionNotifyTime = 0;
 
-    std::vector<proto::MsgProto> m_requestMessages;
+    proto::MsgSet m_queue;
     std::int32_t m_messageIndex = 0;
     double m_requestTime = 0;
     bool m_stopped = false;

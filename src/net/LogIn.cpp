@@ -26,13 +26,6 @@ namespace
 {
 constexpr int kMostRedirects = 5;
 
-// The account's key goes along: never to what is no server, and never in the clear once it was protected.
-bool MayFollow(const std::string& from, const std::string& to)
-{
-    const std::string scheme = ToLower(to.substr(0, to.find("://")));
-    return scheme == "https" || (scheme == "http" && !EqualsIgnoringCase(from.substr(0, 8), "https://"));
-}
-
 bool HasDotSegment(std::string_view path)
 {
     const auto segments = Split(path, '/');
@@ -47,6 +40,12 @@ std::string DeviceInfo()
                 "##");
 }
 } // namespace
+
+bool KNetworkClient::MayRedirect(const std::string& from, const std::string& to)
+{
+    const std::string scheme = ToLower(to.substr(0, to.find("://")));
+    return scheme == "https" || (scheme == "http" && !ToLower(from).starts_with("https://"));
+}
 
 std::string KNetworkClient::LoginAddress(const LoginRequest& login) const
 {
@@ -115,7 +114,7 @@ KNetworkClient::LoginResult KNetworkClient::ReadLogin(const WebRequest& request,
     const std::string redirect = text("redirect"), result = text("result");
     if (kAcceptRedirect && !redirect.empty() && redirect != m_serverAddr) {
         const std::string shown = AddressForLog(redirect);
-        if (!MayFollow(m_serverAddr, redirect)) return {Error::Server, "Refused the redirect to \"" + shown + "\"."};
+        if (!MayRedirect(m_serverAddr, redirect)) return {Error::Server, "Refused the redirect to \"" + shown + "\"."};
         if (++m_redirects > kMostRedirects) return {Error::Server, "Too many redirects."};
         ClearCookie();
         m_serverAddr = redirect;

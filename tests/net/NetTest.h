@@ -31,10 +31,12 @@ protected:
     {
         if (!practice::FindHandler(TEST_MSG_SIMPLE_REQ))
             practice::AddHandler(TEST_MSG_SIMPLE_REQ, [](practice::Player& player, MessageBody& body) {
-                const MsgSimpleTestReq& request = body.Make(MessageBody::testSimpleReq);
-                player.Send<TEST_MSG_SIMPLE_RSP>({.result = request.heroTests.at(0).heroId});
+                const std::string word = body.Make(MessageBody::testSimpleReq).heroTests.at(0).heroId;
+                carriedOut.push_back(word);
+                if (word != "unanswered") player.Send<TEST_MSG_SIMPLE_RSP>({.result = word});
             });
         SessionBase::DropAll();
+        carriedOut.clear();
         Configure({});
         Device::Facts().appVersion = "1.0.0";
         Answers::Instance() = {};
@@ -72,10 +74,17 @@ protected:
     {
         return Send<TEST_MSG_SIMPLE_REQ>({.heroTests = {HeroTest{.heroId = word}}});
     }
-    // Everything that was asked is over.
-    void Settle(double seconds = 1) { Run(seconds); }
-
+    // What the server has for the player comes with the answer to this.
+    void Deliver(const std::function<void(practice::Player&)>& change)
+    {
+        server.With("ansa", change);
+        const std::size_t before = heard.size();
+        Say("what is new");
+        ASSERT_TRUE(Wait("what is new", [&] { return heard.size() > before; }));
+        heard.pop_back();
+    }
     practice::PracticeServer server{{.data = folder.path + "/server", .assets = folder.path + "/assets"}};
+    static inline std::vector<std::string> carriedOut; // by the server, which does one thing at a time
     TestVoice voice;
     std::vector<std::string> heard;
     std::vector<double> restarts;

@@ -1,0 +1,143 @@
+#include "NetTest.h"
+#include "net/Pending.h"
+#include "proto/city.pb.h"
+#include "proto/player.pb.h"
+
+namespace kelmor
+{
+namespace
+{
+
+class Shop : public Component
+{
+    PLAIN_COMPONENT(Shop)
+public:
+    Process Refresh()
+    {
+        const auto turn = refresh.Take();
+        if (!turn || !co_await Ask("STORE/TITLE", "STORE/TEXT")) co_return;
+        const Answer answer = co_await refresh.Call<TEST_MSG_SIMPLE_REQ>({.heroTests = {HeroTest{.heroId = "refresh"}}});
+        ended.push_back(answer.error);
+    }
+    Pending refresh;
+    std::vector<ErrorCode> ended;
+};
+
+struct RequestTest : NetTest
+{
+    RequestTest()
+    {
+        if (!practice::FindHandler(MSG_MANOR_BUILD_REQ)) practice::AddHandler(MSG_MANOR_BUILD_REQ, [](auto&, auto&) {});
+    }
+    static Outcome<Answer> Build() { return Send<MSG_MANOR_BUILD_REQ>({.type = BUILDING_SHOP}, Ahead); }
+    static std::vector<bool> Done(const std::vector<Outcome<Answer>>& requests)
+    {
+        std::vector<bool> done;
+        for (const auto& request : requests) done.push_back(request.IsDone());
+        return done;
+    }
+};
+
+TEST_F(RequestTest, BeforeLogInNothingLeavesAndNoNumberIsUsed)
+{
+    const Outcome<Answer> early = Say("early");
+    EXPECT_TRUE(early.IsDone() && early.Get().error == NETWORK_ERROR);
+    EXPECT_THAT(log.back().text, "Try to request server with TEST_MSG_SIMPLE_REQ before login");
+    LogIn();
+    Say("first");
+    ASSERT_TRUE(Wait("the first", [&] { return heard.size() == 1; }));
+    EXPECT_EQ(server.Count(TEST_MSG_SIMPLE_REQ), 1);
+}
+
+TEST_F(RequestTest, ATurnLastsFromTheQuestionToTheAnswer)
+{
+    LogIn();
+    Shop& shop = Object::Make("shop").Add<Shop>();
+    shop.Refresh(), shop.Refresh(); // the second tap finds it taken
+    EXPECT_THAT(voice.Boxes(), ElementsAre("STORE/TEXT"));
+    EXPECT_TRUE(shop.refresh.IsBusy());
+    voice.Press("STORE/TEXT", false);
+    Frame();
+    EXPECT_FALSE(shop.refresh.IsBusy());
+
+    shop.Refresh();
+    voice.Press("STORE/TEXT");
+    Frame();
+    EXPECT_FALSE(shop.refresh.Call<TEST_MSG_SIMPLE_REQ>().Get()); // one is under way
+    ASSERT_TRUE(Wait("the end", [&] { return !shop.refresh.IsBusy(); }));
+    EXPECT_THAT(shop.ended, ElementsAre(NONE));
+    EXPECT_THAT(heard, ElementsAre("refresh"));
+
+    shop.Refresh();
+    shop.GetObject().SetActive(false); // ends its processes
+    EXPECT_FALSE(shop.refresh.IsBusy());
+}
+
+TEST_F(RequestTest, EveryRequestEnds)
+{
+    LogIn();
+    server.Next({.on = "TEST_MSG_SIMPLE_REQ", .refuse = NOT_ENOUGH_GOLD});
+    const Outcome<Answer> refused = Say("a");
+    ASSERT_TRUE(Wait("the refusal", [&] { return refused.IsDone(); }));
+    EXPECT_EQ(refused.Get().error, NOT_ENOUGH_GOLD);
+    EXPECT_THAT(voice.toasts, ElementsAre("ERROR/NOT_ENOUGH_GOLD"));
+
+    const Outcome<Answer> carriedOut = Send<MSG_CLIENT_BEHAVIOR_MONITOR>(); // the server has no answer to it
+    ASSERT_TRUE(Wait("its batch", [&] { return carriedOut.IsDone(); }, 1));
+    EXPECT_TRUE(carriedOut.Get());
+
+    const double start = Clock::Real();
+    const Outcome<Answer> forgotten = Say("unanswered");
+    ASSERT_TRUE(Wait("the time-out", [&] { return forgotten.IsDone(); }, 20));
+    EXPECT_NEAR(Clock::Real() - start, 15, 0.5);
+    EXPECT_FALSE(forgotten.Get());
+
+    server.Next({.on = "MSG_CLIENT_ERROR", .refuse = SYSTEM}); // or no further report would ever leave
+    const Outcome<Answer> report = Send<MSG_CLIENT_ERROR>({});
+    ASSERT_TRUE(Wait("any answer", [&] { return report.IsDone(); }, 1));
+
+    const Outcome<Answer> restarted = Say("b");
+    Client().GetObject().DestroyNow();
+    Frame();
+    EXPECT_TRUE(restarted.IsDone() && !restarted.Get());
+}
+
+TEST_F(RequestTest, RequestsOfOneIdEndInTheirOrderEvenIfBatchesOvertake)
+{
+    LogIn();
+    server.Next({.on = "TEST_MSG_SIMPLE_REQ", .lose = true}); // so the second batch is carried out first
+    const std::vector slow{Say("1"), Say("2")};
+    Run(0.3);
+    const std::vector quick{Say("3"), Say("4")};
+    ASSERT_TRUE(Wait("the quick ones", [&] { return quick[1].IsDone(); }, 5));
+    EXPECT_EQ(Done(slow), (std::vector{false, false}));
+    ASSERT_TRUE(Wait("the slow ones", [&] { return slow[1].IsDone(); }, 30));
+    EXPECT_THAT(heard, ElementsAre("3", "4", "1", "2"));
+}
+
+TEST_F(RequestTest, WhatIsDoneAheadIsConfirmedOrTheWholePlayerComesAnew)
+{
+    LogIn();
+    const std::vector built{Build(), Build()};
+    ASSERT_TRUE(Wait("both", [&] { return built[1].IsDone(); }));
+    EXPECT_TRUE(built[0].Get() && built[1].Get());
+    EXPECT_EQ(server.Count(MSG_PLAYER_DATA_REQ), 0);
+
+    server.Next({.on = "MSG_MANOR_BUILD_REQ", .refuse = NOT_ENOUGH_FOOD});
+    const Outcome<Answer> rejected = Build();
+    ASSERT_TRUE(Wait("the rejection", [&] { return rejected.IsDone(); }));
+    EXPECT_EQ(rejected.Get().error, NOT_ENOUGH_FOOD);
+    EXPECT_THAT(voice.Boxes(), ElementsAre("ERROR/NOT_ENOUGH_FOOD"));
+    ASSERT_TRUE(Wait("the player", [&] { return server.Count(MSG_PLAYER_DATA_REQ) == 1; }));
+
+    // Nothing of the rejected one is left: the next confirmation is the next one's.
+    const Outcome<Answer> next = Build();
+    ASSERT_TRUE(Wait("the next", [&] { return next.IsDone(); }));
+    EXPECT_TRUE(next.Get());
+    Deliver([](practice::Player& player) { player.Send<MSG_PRE_CALC_RSP>({.id = "MSG_MANOR_BUILD_REQ"}); });
+    EXPECT_TRUE(std::ranges::any_of(
+        log, [](const LogEntry& entry) { return entry.text == "error pre calc rsp: not exist MSG_MANOR_BUILD_REQ"; }));
+}
+
+} // namespace
+} // namespace kelmor
