@@ -5,15 +5,10 @@
 #include "engine/Numbers.h"
 #include "net/PlayerMessage.h"
 #include "platform/Trace.h"
+#include "player/Player.h"
 
 namespace kelmor
 {
-
-Event<Player&>& OnPlayerDataChanged()
-{
-    static Event<Player&> event;
-    return event;
-}
 
 PlayerDataSteps::PlayerDataSteps()
 {
@@ -24,7 +19,7 @@ PlayerDataSteps::PlayerDataSteps()
         if (data.serverTime.Has())
             KUtility::UpdateCSTimeDiff(data.serverTime, data.timeZoneOffset, data.timeZoneClientTOServer);
     });
-    At(LoadStep::Changed, [](Player& player, Data&) { OnPlayerDataChanged()(player); });
+    At(LoadStep::Changed, [](Player& player, Data&) { Player::OnPlayerDataChanged(player); });
     At(LoadStep::Behaviour, [](Player&, Data&) { PlayerMessage::SendPlayerBehaviourInfoReq(); });
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/Event.h"
 #include "proto/player.pb.h"
 
 #include <array>
@@ -112,9 +111,6 @@ enum class LoadStep
     Idle,
     End
 };
-
-// The local player has other data than before.
-Event<Player&>& OnPlayerDataChanged();
 
 class PlayerDataSteps
 {

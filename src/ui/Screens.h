@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/Object.h"
-#include "ui/Passby.h"
+#include "core/Passby.h"
 
 #include <string>
 

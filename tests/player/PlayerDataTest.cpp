@@ -1,5 +1,5 @@
 #include "player/PlayerData.h"
-#include "player/CurrencyStatistics.h"
+#include "player/Player.h"
 
 #include "support/EngineTest.h"
 
@@ -7,15 +7,6 @@
 
 namespace kelmor
 {
-
-class Player
-{
-public:
-    void SetName(std::string_view value) { name = value; }
-    std::string name = "before", frame = "before";
-    int exp = 9, rating = 9;
-    std::vector<std::string> friends{"before"};
-};
 
 namespace
 {
@@ -25,7 +16,7 @@ using proto::MsgPlayerDataRsp;
 struct PlayerDataTest : EngineTest
 {
     PlayerDataSteps steps;
-    Player player;
+    Player player{"me"};
 };
 
 TEST_F(PlayerDataTest, StepsRunInTheirFixedOrderAndAFailureEndsOnlyItself)
@@ -45,39 +36,46 @@ TEST_F(PlayerDataTest, StepsRunInTheirFixedOrderAndAFailureEndsOnlyItself)
 TEST_F(PlayerDataTest, FieldsFollowTheirRule)
 {
     steps.IfPresent(LoadStep::Name, &MsgPlayerDataRsp::name, &Player::SetName);
-    steps.IfAny(LoadStep::PortraitFrame, &MsgPlayerDataRsp::portraitFrame, &Player::frame);
-    steps.Always(LoadStep::Exp, &MsgPlayerDataRsp::exp, &Player::exp);
-    steps.Always(LoadStep::Rating, &MsgPlayerDataRsp::rating, &Player::rating);
-    steps.IfAny(LoadStep::Friends, &MsgPlayerDataRsp::friendList, &Player::friends);
+    steps.IfAny(LoadStep::PortraitFrame, &MsgPlayerDataRsp::portraitFrame, &Player::SetPortraitFrame);
+    steps.Always(LoadStep::Exp, &MsgPlayerDataRsp::exp, &Player::SetExp);
+    steps.Always(LoadStep::Rating, &MsgPlayerDataRsp::rating, &Player::rank);
+    steps.IfAny(LoadStep::Friends, &MsgPlayerDataRsp::friendList, &Player::friendList);
+    player.SetName("before");
+    player.SetPortraitFrame("before");
+    player.SetExp(9);
+    player.rank = 9;
+    player.friendList = {"before"};
 
     MsgPlayerDataRsp nothing{.portraitFrame = ""};
     steps.Run(player, nothing);
-    EXPECT_EQ(player.name, "before");
-    EXPECT_EQ(player.frame, "before");
-    EXPECT_EQ(player.exp, 0);
-    EXPECT_EQ(player.rating, 0);
-    EXPECT_EQ(player.friends.size(), 1u);
+    EXPECT_EQ(player.Name(), "before");
+    EXPECT_EQ(player.PortraitFrame(), "before");
+    EXPECT_EQ(player.Exp(), 0);
+    EXPECT_EQ(player.rank, 0);
+    EXPECT_EQ(player.friendList.size(), 1u);
 
     MsgPlayerDataRsp data{.name = "", .exp = 5, .rating = 7, .portraitFrame = "gold", .friendList = {"a", "b"}};
     steps.Run(player, data);
-    EXPECT_EQ(player.name, "");
-    EXPECT_EQ(player.frame, "gold");
-    EXPECT_EQ(player.exp, 5);
-    EXPECT_EQ(player.rating, 7);
-    EXPECT_EQ(player.friends.size(), 2u);
+    EXPECT_EQ(player.Name(), "");
+    EXPECT_EQ(player.PortraitFrame(), "gold");
+    EXPECT_EQ(player.Exp(), 5);
+    EXPECT_EQ(player.rank, 7);
+    EXPECT_EQ(player.friendList.size(), 2u);
 }
 
 TEST_F(PlayerDataTest, NewsChangeOnlyWhatTheyBring)
 {
-    steps.Always(LoadStep::Exp, &MsgPlayerDataRsp::exp, &Player::exp);
-    steps.Always(LoadStep::Gems, &MsgPlayerDataRsp::gemCurrency, &Player::rating);
+    steps.Always(LoadStep::Exp, &MsgPlayerDataRsp::exp, &Player::SetExp);
+    steps.Always(LoadStep::Gems, &MsgPlayerDataRsp::gemCurrency, &Player::SetGemCurrency);
     std::string order;
     steps.At(LoadStep::Level, [&](Player&, MsgPlayerDataRsp& data) { order += "level "; });
     steps.At(LoadStep::Changed, [&](Player&, MsgPlayerDataRsp&) { order += "changed "; });
     steps.At(LoadStep::ResourceBar, [&](Player&, MsgPlayerDataRsp&) { order += "bar"; });
+    player.SetExp(9);
+    player.SetGemCurrency(9);
     steps.Run(player, GameDataSync{.gemCurrency = 0});
-    EXPECT_EQ(player.exp, 9);
-    EXPECT_EQ(player.rating, 0);
+    EXPECT_EQ(player.Exp(), 9);
+    EXPECT_EQ(player.GemCurrency(), 0);
     EXPECT_EQ(order, "changed bar");
 }
 

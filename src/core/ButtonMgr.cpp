@@ -1,0 +1,61 @@
+#include "core/ButtonMgr.h"
+
+#include "config/Session.h"
+#include "config/TextMap.h"
+#include "engine/ui/UIButton.h"
+
+#include <set>
+
+namespace kelmor
+{
+namespace
+{
+struct State
+{
+    TextMap<Ref<UIButton>> buttons;
+    TextMap<Ref<UIWidget>> elements; // buttons as well
+    std::set<std::string> forbidden;
+    Event<std::string> onActivated;
+};
+Session<State> s;
+
+template <class Element>
+Element* Find(const TextMap<Ref<Element>>& elements, const std::string& name)
+{
+    const auto found = elements.find(name);
+    return found == elements.end() ? nullptr : found->second.Get();
+}
+} // namespace
+
+bool ButtonMgr::NotifyButtonActivate(const std::string& button)
+{
+    if (s->forbidden.contains(button)) return false;
+    s->onActivated(button);
+    return true;
+}
+Event<std::string>& ButtonMgr::OnActivated() { return s->onActivated; }
+
+void ButtonMgr::SetButtonEnable(const std::string& button, bool enabled)
+{
+    if (enabled)
+        s->forbidden.erase(button);
+    else
+        s->forbidden.insert(button);
+}
+
+void ButtonMgr::RegisterButton(UIButton& button)
+{
+    if (button.Name().empty()) return;
+    s->buttons[button.Name()] = button;
+    RegisterUI(button.Name(), button);
+}
+void ButtonMgr::RegisterUI(const std::string& id, UIWidget& ui)
+{
+    if (!id.empty()) s->elements[id] = ui;
+}
+UIButton* ButtonMgr::GetButton(const std::string& name) { return Find(s->buttons, name); }
+UIWidget* ButtonMgr::GetUI(const std::string& id) { return Find(s->elements, id); }
+
+void ButtonMgr::GuardButtons() { UIButton::s_gate = {.mayPress = &NotifyButtonActivate, .named = &RegisterButton}; }
+
+} // namespace kelmor

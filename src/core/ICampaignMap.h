@@ -1,0 +1,31 @@
+#pragma once
+
+#include "proto/shared.pb.h"
+
+namespace kelmor
+{
+
+struct ResCampaignInfo; // a row of the campaign's own sheet
+
+// What the way there has to know of the campaign map. The campaign mode's manager is one.
+class ICampaignMap
+{
+public:
+    struct Chapter
+    {
+        int number = -1; // -1: the whole world
+        proto::CampaignDifficulty difficulty = proto::CampaignDifficultyNormal;
+    };
+
+    virtual ~ICampaignMap() = default;
+    virtual bool IsRegionView() const = 0; // a chapter is shown, not the whole world
+    virtual int RegionNo() const = 0;      // which one
+    virtual int ChapterFlag() const = 0;   // how far the player has come
+    virtual proto::CampaignDifficulty SelectedDifficulty() const = 0;
+
+    virtual void SetupChapter(int chapter, proto::CampaignDifficulty difficulty) = 0;
+    virtual Chapter SetupCampaign(const ResCampaignInfo& node) = 0; // makes it the current one; where it is
+    virtual void EnterRegion(int region, bool immediately) = 0;
+};
+
+} // namespace kelmor

@@ -1,0 +1,187 @@
+#include "core/LevelMgr.h"
+
+#include "assets/ResourceMgr.h"
+#include "config/Configurations.h"
+#include "engine/Engine.h"
+#include "engine/Guard.h"
+#include "engine/Localisation.h"
+#include "engine/Log.h"
+#include "engine/Scenes.h"
+#include "engine/Text.h"
+#include "engine/TextFormat.h"
+#include "platform/Services.h"
+
+namespace kelmor
+{
+namespace
+{
+constexpr double LOADING_BEGIN_WAIT_TIME = 0.5;
+constexpr const char* SCENE_EMPTY = "Empty";
+
+// By the device's class of memory, which isn't known.
+const Setting<int> kCacheSize{"LevelMgrCacheSize_Unknown", 4}, kCacheSizeMin{"LevelMgrCacheSizeMin_Unknown", 2};
+const Setting<float> kShrinkFactor{"LevelMgrCacheSizeShrinkFactor_Unknown", 0.5f};
+const Setting<int> kReportInterval{"LevelMgrCacheReportInterval", 10};
+
+bool s_needUnloadUnusedAssets = false;
+
+void Unload(const std::string& name, const Ref<Object>& level)
+{
+    level->Destroy();
+    LevelMgr::SetNeedUnloadUnusedAssets();
+    Log("level {} unloaded", name);
+}
+
+std::string SceneOf(const std::string& levelName) { return levelName.substr(0, levelName.find('@')); }
+bool IsDone(const Ref<ITask>& task) { return !task || !task->TaskHasProgress() || task->TaskProgress() >= 1; }
+} // namespace
+
+LevelMgr::LevelMgr()
+    : m_cache("Level",
+              {.size = kCacheSize, .least = kCacheSizeMin, .shrinkFactor = kShrinkFactor, .reportInterval = kReportInterval},
+              &Unload)
+{}
+
+void LevelMgr::SetNeedUnloadUnusedAssets() { s_needUnloadUnusedAssets = true; }
+
+void LevelMgr::ShrinkCache()
+{
+    Log("LevelMgr.ShrinkCache");
+    if (m_cache.Shrink()) SetNeedUnloadUnusedAssets();
+}
+void LevelMgr::ClearCache()
+{
+    m_activeLevel = nullptr;
+    m_cache.Clear();
+}
+
+Object* LevelMgr::Current() const { return m_activeLevel && m_activeLevel->IsActive() ? m_activeLevel.Get() : nullptr; }
+
+bool LevelMgr::LoadLevelAsync(const std::string& levelName, LevelOptions options)
+{
+    if (IsLoading()) return false;
+    const std::string previous = m_load ? m_load->levelName : "DefaultLevelName";
+    m_load = std::make_shared<Load>(Load{.levelName = levelName, .previousName = previous, .options = std::move(options)});
+    LoadLevelProcess(m_load);
+    return true;
+}
+
+Process LevelMgr::LoadLevelProcess(LoadPtr load)
+{
+    const double begun = Clock::Real();
+    ++m_unfinished;
+    const Guard ended = [this, load] {
+        load->isPlaced = true;
+        --m_unfinished;
+    };
+
+    co_await EndOfFrame();
+    onLoadingBegin(load->levelName, load->previousName, load->options.showLoadingScreen);
+    co_await RealSeconds(LOADING_BEGIN_WAIT_TIME);
+    co_await FreeIfNeeded();
+    if (m_activeLevel) m_activeLevel->SetActive(false);
+    m_activeLevel = nullptr;
+    co_await EndOfFrame();
+
+    bool stands = false;
+    try {
+        stands = co_await Place(load);
+    } catch (...) {
+        LogFailure("level " + load->levelName);
+    }
+    load->isPlaced = true;
+    load->done = 1 - load->ShareOfTask();
+    load->next = 1;
+    load->running = [task = load->options.postLoadTask] { return task ? task->TaskProgress() : 1; };
+    try {
+        load->options.onLoaded(!stands);
+    } catch (...) {
+        LogFailure("level " + load->levelName + ", loaded");
+    }
+    co_await EndOfFrame();
+    co_await Until([load] { return IsDone(load->options.postLoadTask); });
+    load->options.postLoadTask = nullptr;
+    load->done = 1;
+    co_await FreeIfNeeded();
+    co_await EndOfFrame();
+
+    onLoadingEnd(load->levelName);
+    Report(Service::PerformanceTuner, "level",
+           {{"name", "P_LEVEL_" + ToUpper(SceneOf(load->levelName)) + (load->fromCache ? "_C" : "")},
+            {"seconds", fmt::format("{:.3f}", Clock::Real() - begun)}});
+}
+
+Task<bool> LevelMgr::Place(LoadPtr load)
+{
+    const std::string scene = SceneOf(load->levelName);
+    const auto parts = Split(load->levelName, '@');
+    m_settingName = parts.size() > 1 ? parts[1] : "";
+    const float all = 1 - load->ShareOfTask();
+    if (Scenes::CanLoad(scene)) {
+        m_isScene = true;
+        co_return co_await LoadScene(load, scene, all);
+    }
+
+    if (std::exchange(m_isScene, false)) co_await LoadScene(load, SCENE_EMPTY, 0.15f);
+    if (const auto* cached = m_cache.TryGet(scene)) {
+        load->fromCache = true;
+        m_activeLevel = cached->obj;
+    } else if (const TemplatePtr level = co_await FindLevel(scene)) {
+        m_activeLevel = level->Copy(&GetObject());
+        m_cache.Add(scene, {m_activeLevel});
+    } else {
+        co_return false;
+    }
+    m_activeLevel->SetActive(true);
+    co_return true;
+}
+
+Task<bool> LevelMgr::LoadScene(LoadPtr load, std::string scene, float upTo)
+{
+    const SceneLoad loading = Scenes::Load(std::move(scene));
+    load->next = upTo;
+    load->running = [loading] { return loading.Progress(); };
+    const bool stands = co_await loading;
+    load->done = upTo;
+    load->running = {};
+    co_return stands;
+}
+
+Task<TemplatePtr> LevelMgr::FindLevel(std::string scene)
+{
+    TemplatePtr level;
+    const AssetInfo* inBundle = ResourceMgr::GetAssetInfo("scene_" + scene, "GameObject");
+    if (inBundle) {
+        const std::string bundle = inBundle->bundle; // the tables may be read anew meanwhile
+        if (co_await ResourceMgr::LoadAssetBundle(bundle, "LoadLevel")) {
+            level = Template::From(ResourceMgr::Load(bundle, scene, "GameObject"));
+            ResourceMgr::UnloadAssetBundle(bundle, "LoadLevel");
+        }
+        if (!level) LogError("Failed to load \"{}\" from \"{}\".", scene, bundle);
+    } else {
+        level = FindTemplate("scenes/" + scene);
+        if (!level) LogError("Failed to load \"scenes/{}\".", scene);
+    }
+    co_return level;
+}
+
+Task<void> LevelMgr::FreeIfNeeded()
+{
+    if (std::exchange(s_needUnloadUnusedAssets, false)) static_cast<void>(co_await FreeUnused());
+}
+
+float LevelMgr::TaskProgress() const
+{
+    if (!m_load || m_load->done >= 1) return 1;
+    return m_load->done + (m_load->next - m_load->done) * (m_load->running ? m_load->running() : 0);
+}
+
+std::string LevelMgr::TaskDescription() const
+{
+    if (!m_load) return {};
+    if (m_load->isPlaced && m_load->options.postLoadTask) return m_load->options.postLoadTask->TaskDescription();
+    const std::string& name = m_load->options.localizedName;
+    return Format(Localisation::Get("LOADING_LEVEL"), name.empty() ? m_load->levelName : name);
+}
+
+} // namespace kelmor

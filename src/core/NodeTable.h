@@ -1,0 +1,19 @@
+#pragma once
+
+#include "core/Nodes.h"
+
+namespace kelmor
+{
+
+// What a place opens.
+struct NodeRow
+{
+    ContextNodeType kind;
+    const char* screen;                              // empty: none, only the mode changes
+    proto::GameMode gameMode = proto::GAMEMODE_NONE; // in which it is; none: wherever the player is
+    bool waitsForWorld = false;                      // until the mode's manager says that its world stands
+};
+const NodeRow* FindNode(ContextNodeType kind);
+const Handover& HandoverOf(const NodeRow& row); // what its feature has added, if anything
+
+} // namespace kelmor

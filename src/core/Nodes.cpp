@@ -1,0 +1,134 @@
+#include "core/Nodes.h"
+
+#include "core/ICampaignMap.h"
+#include "core/NodeTable.h"
+#include "core/ScreenHost.h"
+#include "engine/Engine.h"
+
+// How a place is entered: its mode, then its screen.
+namespace kelmor
+{
+
+using namespace proto;
+
+namespace
+{
+// The map shows the chapter that the place is in.
+void SetUpCampaign(ContextNodeType kind, const NodeParameters& parameters, bool isThere)
+{
+    auto* const map = dynamic_cast<ICampaignMap*>(GameModes::ManagerOf(GAMEMODE_CAMPAIGN));
+    if (!map) return;
+    if (kind == ContextNodeType::Campaign) map->SetupChapter(-1, map->SelectedDifficulty());
+
+    ICampaignMap::Chapter chapter{parameters.Get(key::EnterRegion), parameters.Get(key::EnterDiff)};
+    if (const ResCampaignInfo* node = parameters.Get(key::EnterCampaign))
+        chapter = map->SetupCampaign(*node);
+    else if (parameters.Get(key::UseCache))
+        chapter = {map->RegionNo(), map->SelectedDifficulty()};
+    if (chapter.number == -1 || chapter.number == map->RegionNo()) return;
+    map->SetupChapter(chapter.number, chapter.difficulty);
+    if (isThere) map->EnterRegion(chapter.number, true);
+}
+
+std::string ScreenOf(const Handover& handover, const NodeRow& row)
+{
+    return handover.screen.empty() ? row.screen : handover.screen;
+}
+} // namespace
+
+bool ClientContext::CanEnter(ContextNodeType kind)
+{
+    if (Engine::IsQuitting()) return false;
+    const NodeRow* row = FindNode(kind);
+    if (!row) {
+        LogError("Context Trigger :{} still not setup.", EnumName(kind));
+        return false;
+    }
+    const Handover& handover = HandoverOf(*row);
+    if (*row->screen && !handover.open && !ScreenHost::Current().HasScreen(ScreenOf(handover, *row))) {
+        LogWarning("{} can't be entered: there is no screen '{}'", EnumName(kind), ScreenOf(handover, *row));
+        return false;
+    }
+    return row->gameMode == GAMEMODE_NONE || row->gameMode == GameModes::Current() ||
+           GameModes::Instance().CanChange(row->gameMode);
+}
+
+bool ClientContext::Enter(Entry entry)
+{
+    NodeParameters& parameters = *entry.parameters;
+    if (parameters.Get(key::Ignore)) return true;
+    if (parameters.Get(key::IgnoreOnce)) {
+        parameters.Remove(key::IgnoreOnce);
+        return true;
+    }
+    m_showing.Stop();
+    m_arriving = {};
+
+    const NodeRow& row = *FindNode(entry.kind);
+    const bool isThere = row.gameMode == GAMEMODE_NONE || row.gameMode == GameModes::Current();
+    if (row.gameMode == GAMEMODE_CAMPAIGN) SetUpCampaign(entry.kind, parameters, isThere);
+    if (!isThere || parameters.Get(key::OverrideLoader)) m_arriving = entry;
+    if (isThere) return Show(entry);
+    return GameModes::Instance().ChangeGameMode(
+        row.gameMode, row.waitsForWorld ? Callback<>() : Callback<>(*this, &ClientContext::ShowArrived));
+}
+
+bool ClientContext::Show(const Entry& entry)
+{
+    const NodeRow& row = *FindNode(entry.kind);
+    const Handover& handover = HandoverOf(row);
+    NodeParameters& parameters = *entry.parameters;
+    const bool hasData = parameters.Has(key::Snapshot);
+    if (handover.open && !hasData) {
+        handover.open(parameters);
+        return true;
+    }
+    if (!*row.screen) return true;
+    if (!ScreenHost::Current().IsIdle()) { // somebody goes back while a screen or dialog still moves
+        m_showing = ShowWhenIdle(entry);
+        return true;
+    }
+    Passby passby = parameters.Get(key::Snapshot);
+    if (!hasData && handover.passby) {
+        passby = handover.passby(parameters);
+        if (passby.IsNone()) return false;
+    }
+    return ScreenHost::Current().SwitchScreen(ScreenOf(handover, row),
+                                              parameters.Get(key::doTrans) && (hasData || handover.transition), passby,
+                                              parameters.Get(key::BI));
+}
+
+Process ClientContext::ShowWhenIdle(Entry entry)
+{
+    co_await Until([] { return ScreenHost::Current().IsIdle(); });
+    Show(entry);
+}
+
+void ClientContext::ShowArrived()
+{
+    const Entry arrived = std::exchange(m_arriving, {});
+    if (arrived.kind != ContextNodeType::None && !Show(arrived) && arrived.kind != ContextNodeType::Manor) SwitchOut();
+}
+
+void ClientContext::WorldBegins(GameMode gameMode)
+{
+    const NodeRow* waiting = FindNode(m_arriving.kind);
+    if (gameMode != GAMEMODE_CAMPAIGN || !waiting || waiting->gameMode != gameMode) return;
+    auto* const map = dynamic_cast<ICampaignMap*>(GameModes::ManagerOf(gameMode));
+    if (map && map->IsRegionView()) map->EnterRegion(map->RegionNo(), m_arriving.parameters->Get(key::Instant));
+}
+
+std::string ClientContext::WorldLoaded(GameMode gameMode)
+{
+    const NodeRow* waiting = FindNode(m_arriving.kind);
+    if (!waiting || waiting->gameMode != gameMode) return {};
+    const Handover& handover = HandoverOf(*waiting);
+    if (handover.instead && handover.instead()) {
+        m_arriving = {};
+        return {};
+    }
+    ShowArrived();
+    return waiting->screen;
+}
+
+} // namespace kelmor

@@ -1,0 +1,37 @@
+#include "player/PlayerBuffs.h"
+
+#include "config/ServerTime.h"
+#include "config/SheetTable.h"
+#include "player/PlayerMgr.h"
+
+namespace kelmor
+{
+
+namespace
+{
+SheetTable<ResPlayerBuff> s_buffs{"PlayerBuffInfo", [](Columns<ResPlayerBuff>& column) {
+                                      column("Id", &ResPlayerBuff::id).Key();
+                                      column("Icon", &ResPlayerBuff::icon);
+                                      column("locTag", &ResPlayerBuff::locTag);
+                                      column("Type", &ResPlayerBuff::type);
+                                      column("Amount", &ResPlayerBuff::amount);
+                                  }};
+} // namespace
+
+void PlayerBuffMgr::Init() { s_buffs.Load(); }
+const ResPlayerBuff* PlayerBuffMgr::GetInfo(std::string_view id) { return s_buffs.Find(id); }
+
+std::vector<PlayerBuffMgr::Running> PlayerBuffMgr::GetBuffs()
+{
+    std::vector<Running> running;
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player) return running;
+    for (const proto::PlayerBuffItem& item : player->Buffs().bonus) {
+        const ResPlayerBuff* buff = GetInfo(item.id);
+        const double left = (KUtility::MsToUserLocalTime(item.endTime) - KUtility::UserNow()).TotalSeconds();
+        if (buff && left > 0) running.push_back({*buff, left});
+    }
+    return running;
+}
+
+} // namespace kelmor

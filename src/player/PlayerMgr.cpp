@@ -1,0 +1,185 @@
+#include "player/PlayerMgr.h"
+
+#include "config/Configurations.h"
+#include "config/ServerTime.h"
+#include "core/GameCore.h"
+#include "core/Refuse.h"
+#include "engine/Engine.h"
+#include "engine/Localisation.h"
+#include "engine/Log.h"
+#include "net/KNetworkClient.h"
+#include "net/PlayerMessage.h"
+#include "net/Send.h"
+#include "player/UserMgr.h"
+#include "ui/GameUI.h"
+
+#include <cmath>
+
+namespace kelmor
+{
+
+using namespace proto;
+
+static const Setting<int> kChangeNameCost{"ChangePlayerNameCost", 0};
+constexpr double kProductInterval = 1; // seconds of real time
+
+kelmor::Event<const PresetTeam&> PlayerMgr::OnPresetTeamChanged;
+kelmor::Event<> PlayerMgr::OnPlayerInfoChanged;
+kelmor::Event<> PlayerMgr::OnPlayerBehaviourDataReady;
+
+void PlayerMgr::Update()
+{
+    AskForNames();
+    if (Clock::Real() < m_productTime) return;
+    m_productTime = Clock::Real() + kProductInterval;
+    if (m_player && m_player->UpdateResProduct()) GameUI::HandleResourceUpdate();
+}
+
+// ---- the local player
+
+Player* PlayerMgr::GetLocalPlayer() { return Exists() ? Instance().m_player.get() : nullptr; }
+
+Player* PlayerMgr::GetPlayer(std::string_view userId)
+{
+    Player* player = GetLocalPlayer();
+    return player && player->UserId() == userId ? player : nullptr;
+}
+
+std::string PlayerMgr::LocalPlayerName()
+{
+    const Player* player = GetLocalPlayer();
+    return player ? player->Name() : std::string();
+}
+
+int PlayerMgr::LocalPlayerLevel()
+{
+    const Player* player = GetLocalPlayer();
+    return player ? player->Level() : 0;
+}
+
+void PlayerMgr::UpdatePlayer(std::string_view userId)
+{
+    if (userId.empty()) return LogError("User id can not be null or empty!");
+    m_player = std::make_unique<Player>(std::string(userId));
+}
+
+void PlayerMgr::UpdateLocalPlayer(int mask)
+{
+    UpdatePlayer(KNetworkClient::Instance().UserId());
+    PlayerMessage::SendPlayerDataReq(mask);
+}
+
+// ---- saved teams and runes. The first of a place counts.
+
+void PlayerMgr::InitPresetTeam(std::vector<PresetTeam> presets)
+{
+    presetTeam.clear();
+    for (PresetTeam& preset : presets) presetTeam.try_emplace(preset.index, std::move(preset));
+}
+
+void PlayerMgr::UpdatePresetTeam(PresetTeam preset)
+{
+    const int index = preset.index;
+    OnPresetTeamChanged(presetTeam[index] = std::move(preset));
+}
+
+void PlayerMgr::InitRunePreset(std::vector<RunePreset> presets)
+{
+    presetRune.clear();
+    for (RunePreset& preset : presets) presetRune.try_emplace(preset.index, std::move(preset));
+}
+
+void PlayerMgr::InitSyntheticData(std::vector<SyntheticEventData> events)
+{
+    syntheticEvents.clear();
+    for (SyntheticEventData& event : events) syntheticEvents.try_emplace(event.eventName, std::move(event));
+}
+
+// ---- name, portrait and statistics
+
+void PlayerMgr::UpdatePlayerName(std::string_view name) { PlayerMessage::SendPlayerSetNameReq(name); }
+
+int PlayerMgr::UpdateNameCost() const { return m_player && m_player->shouldResetNameCost ? kChangeNameCost : 0; }
+
+void PlayerMgr::HandlePlayerSetNameRsp(const MsgPlayerSetNameRsp& answer)
+{
+    if (!m_player) return;
+    m_player->SetName(answer.name);
+    m_player->hasSetName = true;
+    m_player->shouldResetNameCost = true;
+    OnPlayerInfoChanged();
+    Toast(Text("SET_PLAYER_NAME_SUCCESS", {answer.name}), MessageType::Success);
+}
+
+void PlayerMgr::UpdatePlayerIcon(std::string_view portrait, std::string_view frame)
+{
+    if (frame.empty())
+        PlayerMessage::SendPlayeUpdateIconReq(portrait);
+    else
+        PlayerMessage::SendPlayeUpdateIconReq(portrait, frame);
+}
+
+void PlayerMgr::HandlePlayerUpdateIconRsp(const MsgPlayerUpdateIconRsp& answer)
+{
+    if (!m_player) return;
+    m_player->SetPortrait(answer.iconStr);
+    if (!answer.frameIconStr.empty()) m_player->SetPortraitFrame(answer.frameIconStr);
+    OnPlayerInfoChanged();
+}
+
+void PlayerMgr::HandlePlayerUpdateTimeZoneRsp(const MsgPlayerUpdateTimeZoneRsp& answer)
+{
+    const bool isNew = answer.timeZone != UserMgr::TimeZone();
+    if (isNew) UserMgr::SetTimeZone(answer.timeZone);
+    UserMgr::SaveUserSettings();
+    Toast(isNew ? "TIMEZONE/SET_TIMEZONE_SUCCESS" : ErrorText(PLAYER_TIMEZONE_CHANGED_FREQUENTLY), MessageType::Warning);
+    if (isNew) GameCore::PromptToQuit(true);
+}
+
+void PlayerMgr::HandlePlayerBehaviourInfoRsp(const MsgPlayerBehaviourInfoRsp& answer)
+{
+    m_behaviour = answer;
+    OnPlayerBehaviourDataReady();
+}
+
+// ---- what the server wants to be said
+
+Process PlayerMgr::HandleSystemMessageRsp(MsgSystemMessageRsp message)
+{
+    const std::string key = message.main;
+    if (key.empty()) co_return;
+    if (!Localisation::Find(key)) {
+        LogWarning("System message received, but failed to find local key=\"{}\", ignored", key);
+        co_return;
+    }
+    const std::string title = key + "_TITLE";
+    std::vector<std::string> parts;
+    for (const auto& part : message.parts) {
+        const std::string* text = Localisation::Find(part);
+        parts.push_back(text ? *text : std::string(part));
+    }
+    parts.resize(5);
+    if (co_await Notice(Localisation::Find(title) ? title : "SYSTEM_MESSAGE_DEFAULT_TITLE", Text(key, parts)))
+        Send<MSG_SYSTEM_MSG_CONFIRM_REQ>();
+}
+
+void PlayerMgr::HandleRateAppRsp(const MsgRateAppRsp* answer)
+{
+    m_rateAppGameId = answer && !answer->id.empty() ? answer->id : "RateGame1";
+}
+
+// ---- sums
+
+int PlayerMgr::CalcScoreStar(int score)
+{
+    if (score < 1 || score > 100) return 0;
+    return score < 50 ? 1 : score < 80 ? 2 : 3;
+}
+
+int PlayerMgr::GetGemCurrencyCost(int seconds, int gold, int food)
+{
+    const float time = static_cast<float>(seconds);
+    return static_cast<int>(std::ceil(time / 360 + std::sqrt(time) + static_cast<float>((gold + food) / 100)));
+}
+
+} // namespace kelmor

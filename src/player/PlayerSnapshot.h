@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/Singleton.h"
+
+#include <string>
+
+namespace kelmor
+{
+
+class Player;
+
+// What panels show of the local player. The currencies beside it stand in the player's record.
+struct UIPlayerInfo
+{
+    std::string name;
+    int level = 0;
+    int expCurrent = 0, expTotal = 0; // of this level
+    std::string icon, frameIcon;
+    int rating = 0;
+    std::string allianceName;
+    int gemCurrency = 0;
+    std::string playerID;
+
+    static UIPlayerInfo Of(const Player& player);
+};
+
+class IPlayerInfoProvider
+{
+public:
+    virtual ~IPlayerInfoProvider() = default;
+    virtual UIPlayerInfo PlayerInfo() const = 0;
+    Event<> onPlayerInfoChanged;
+};
+
+class PlayerSnapshot : public Singleton<PlayerSnapshot>, public IPlayerInfoProvider
+{
+    PLAIN_COMPONENT(PlayerSnapshot)
+public:
+    UIPlayerInfo PlayerInfo() const override; // empty before there is a player
+
+private:
+    void Created() override;
+    void Changed() { onPlayerInfoChanged(); }
+};
+
+} // namespace kelmor

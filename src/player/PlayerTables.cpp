@@ -1,0 +1,167 @@
+#include "config/SheetTable.h"
+#include "engine/Localisation.h"
+#include "player/PlayerMgr.h"
+
+#include <algorithm>
+#include <array>
+
+namespace kelmor
+{
+
+namespace
+{
+struct ResPlayerDefaultIcon
+{
+    std::string icon;
+};
+
+void DescribeIcon(Columns<ResPlayerDefaultFrameIcon>& column)
+{
+    column("ID", &ResPlayerDefaultFrameIcon::id).Key();
+    column("IconName", &ResPlayerDefaultFrameIcon::frameIcon);
+    column("NameLocTag", &ResPlayerDefaultFrameIcon::nameLocTag);
+    column("DescLocTag", &ResPlayerDefaultFrameIcon::descLocTag);
+}
+
+SheetTable<LevelStaticInfo> s_levels{"LevelInfo",
+                                     [](Columns<LevelStaticInfo>& column) {
+                                         column("Level", &LevelStaticInfo::level).Key();
+                                         column("Xp To Next Level", &LevelStaticInfo::exp);
+                                         column("FoodMax", &LevelStaticInfo::foodMax);
+                                         column("FoodAmount", &LevelStaticInfo::foodAmount);
+                                         column("FoodRate", &LevelStaticInfo::foodRate);
+                                         column("RewardGold", &LevelStaticInfo::goldReward);
+                                         column("RewardMana", &LevelStaticInfo::manaReward);
+                                         column("RewardFood", &LevelStaticInfo::foodReward);
+                                         column("RewardGem", &LevelStaticInfo::gemReward);
+                                         column("ManaMax", &LevelStaticInfo::manaMax);
+                                     },
+                                     {.from = 1, .to = PlayerTables::kMostLevels}};
+SheetTable<TitleStaticInfo> s_titles{"TitleInfo",
+                                     [](Columns<TitleStaticInfo>& column) {
+                                         column("Title", &TitleStaticInfo::title).Key();
+                                         column("Name", &TitleStaticInfo::name);
+                                     },
+                                     {.from = 0, .to = 10}};
+SheetTable<ResPlayerDefaultIcon> s_defaultIcons{
+    "PlayerDefaultIcon", [](Columns<ResPlayerDefaultIcon>& column) { column("Icon", &ResPlayerDefaultIcon::icon); }};
+SheetTable<ResPlayerDefaultFrameIcon> s_frames{"PlayerFrameIcon", &DescribeIcon, {.repeated = Repeated::First}};
+SheetTable<ResPlayerDefaultFrameIcon> s_icons{"PlayerPortrait", &DescribeIcon, {.repeated = Repeated::First}};
+SheetTable<ResTimeZoneInfo> s_timeZones{"TimeZoneInfo", [](Columns<ResTimeZoneInfo>& column) {
+                                            column("TimeZoneOffset", &ResTimeZoneInfo::timeZoneOffset);
+                                            column("LocTagName", &ResTimeZoneInfo::locTagName);
+                                            column("PVPRankingSettleTime", &ResTimeZoneInfo::pvpRankingSettleTime);
+                                            column("PVPRankingSettleTimeLocTag", &ResTimeZoneInfo::pvpRankingSettleTimeLocTag);
+                                            column("AutoChessRankingSettleTime", &ResTimeZoneInfo::autoChessRankingSettleTime);
+                                            column("AutoChessRankingSettleTimeLocTag",
+                                                   &ResTimeZoneInfo::autoChessRankingSettleTimeLocTag);
+                                        }};
+SheetTable<ResLanguage> s_languages{"LanguageInfo",
+                                    [](Columns<ResLanguage>& column) {
+                                        column("LanguageKey", &ResLanguage::key).Key();
+                                        column("LanguageLoc", &ResLanguage::text);
+                                    },
+                                    {.repeated = Repeated::First}};
+
+// Asked several times a frame: by place, with the sums.
+struct Levels
+{
+    std::array<LevelStaticInfo, PlayerTables::kMostLevels> rows;
+    std::array<int, PlayerTables::kMostLevels> expUpTo{}; // to level 1, 2, …
+
+    Levels()
+    {
+        for (const LevelStaticInfo& row : s_levels) rows[std::size_t(row.level - 1)] = row;
+        for (std::size_t i = 1; i < rows.size(); ++i) {
+            const std::int64_t sum = std::int64_t(expUpTo[i - 1]) + rows[i - 1].exp;
+            expUpTo[i] = static_cast<int>(std::min<std::int64_t>(sum, std::numeric_limits<int>::max()));
+        }
+    }
+};
+Session<Levels> s_known;
+} // namespace
+
+Event<Player&, std::vector<std::string>&> PlayerTables::OnPortraitsAsked;
+
+void PlayerTables::Load()
+{
+    s_titles.Load();
+    s_levels.Load();
+    *s_known = Levels();
+    s_defaultIcons.Load();
+    s_timeZones.Load();
+    s_frames.Load();
+    s_languages.Load();
+    s_icons.Load();
+}
+
+const LevelStaticInfo& PlayerTables::GetLevelStaticInfo(int level)
+{
+    static const LevelStaticInfo none;
+    return level >= 1 && level <= kMostLevels ? s_known->rows[std::size_t(level - 1)] : none;
+}
+
+int PlayerTables::ExpUpTo(int level) { return s_known->expUpTo[std::size_t(std::clamp(level, 1, kMostLevels) - 1)]; }
+
+int PlayerTables::FindApproachLevel(int exp)
+{
+    int level = 1;
+    while (level < kMostLevels && exp >= ExpUpTo(level + 1)) ++level;
+    return level;
+}
+
+const TitleStaticInfo* PlayerTables::GetTitleStaticInfo(int title) { return s_titles.Find(title); }
+
+const ResPlayerDefaultFrameIcon* PlayerTables::GetFrameIconDef(int id) { return s_frames.Find(id); }
+const ResPlayerDefaultFrameIcon* PlayerTables::GetIconDef(int id) { return s_icons.Find(id); }
+const ResPlayerDefaultFrameIcon* PlayerTables::GetFrameIconDefByName(std::string_view icon)
+{
+    const auto& rows = s_frames.Rows();
+    const auto found = std::ranges::find(rows, icon, &ResPlayerDefaultFrameIcon::frameIcon);
+    return icon.empty() || found == rows.end() ? nullptr : &*found;
+}
+
+std::vector<std::string> PlayerTables::GetSelectIconList()
+{
+    std::vector<std::string> icons;
+    for (const ResPlayerDefaultIcon& row : s_defaultIcons) icons.push_back(row.icon);
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player) return icons;
+    OnPortraitsAsked(*player, icons);
+    for (const ResPlayerDefaultFrameIcon& row : s_icons)
+        if (player->HasPortrait(row.id) && std::ranges::find(icons, row.frameIcon) == icons.end())
+            icons.push_back(row.frameIcon);
+    return icons;
+}
+
+std::vector<std::string> PlayerTables::GetSelectFrameIconList()
+{
+    std::vector<std::string> icons;
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    for (const ResPlayerDefaultFrameIcon& row : s_frames)
+        if (row.id == 0 || (player && player->HasFrame(row.id))) icons.push_back(row.frameIcon);
+    return icons;
+}
+
+const std::vector<ResTimeZoneInfo>& PlayerTables::GetTimeZoneList() { return s_timeZones.Rows(); }
+const std::vector<ResLanguage>& PlayerTables::GetLanguages() { return s_languages.Rows(); }
+
+const ResTimeZoneInfo* PlayerTables::GetRankingSettleTime()
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player) return nullptr;
+    const auto& rows = s_timeZones.Rows();
+    const auto found = std::ranges::find(rows, std::int64_t(player->initialTimeZone) * 3600, &ResTimeZoneInfo::timeZoneOffset);
+    return found == rows.end() ? nullptr : &*found;
+}
+
+bool PlayerTables::IsChinseSimplified()
+{
+    return Localisation::Language() == "ChineseSimplified" || Localisation::Language() == "Chinese (Simplified)";
+}
+bool PlayerTables::IsChinseTraditional()
+{
+    return Localisation::Language() == "ChineseTraditional" || Localisation::Language() == "Chinese (Traditional)";
+}
+
+} // namespace kelmor

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "engine/Event.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+// What the sheets say about players: levels, titles, portraits, frames, time zones and languages.
+namespace kelmor
+{
+
+struct LevelStaticInfo
+{
+    int level = 0;
+    int exp = 0;                                   // from this level to the next
+    int foodMax = 0, foodAmount = 0, foodRate = 0; // an amount every so many seconds
+    int goldReward = 0, manaReward = 0, foodReward = 0, gemReward = 0;
+    int manaMax = 0;
+};
+struct TitleStaticInfo
+{
+    int title = 0;
+    std::string name;
+};
+// A portrait frame, or a portrait that has to be bought.
+struct ResPlayerDefaultFrameIcon
+{
+    int id = 0;
+    std::string frameIcon, nameLocTag, descLocTag;
+};
+struct ResTimeZoneInfo
+{
+    std::string locTagName;
+    int timeZoneOffset = 0;       // seconds from UTC
+    int pvpRankingSettleTime = 0; // hour of the day
+    std::string pvpRankingSettleTimeLocTag;
+    int autoChessRankingSettleTime = 0;
+    std::string autoChessRankingSettleTimeLocTag;
+};
+struct ResLanguage
+{
+    std::string key, text;
+};
+
+class Player;
+
+struct PlayerTables
+{
+    static constexpr int kMostLevels = 50;
+    static constexpr const char* DEFAULT_FRAME_ICON = "player_headframe_01";
+
+    static void Load();
+
+    static const LevelStaticInfo& GetLevelStaticInfo(int level); // zeros for one that doesn't exist
+    static int ExpUpTo(int level);                               // needed in all to reach it
+    static int FindApproachLevel(int exp);                       // by all the experience
+    static const TitleStaticInfo* GetTitleStaticInfo(int title);
+
+    static const ResPlayerDefaultFrameIcon* GetFrameIconDef(int id);
+    static const ResPlayerDefaultFrameIcon* GetFrameIconDefByName(std::string_view icon);
+    static const ResPlayerDefaultFrameIcon* GetIconDef(int id);
+    // What the local player may choose. Heroes, troops and skins add portraits of their own.
+    static std::vector<std::string> GetSelectIconList();
+    static std::vector<std::string> GetSelectFrameIconList();
+    static Event<Player&, std::vector<std::string>&> OnPortraitsAsked;
+
+    static const std::vector<ResTimeZoneInfo>& GetTimeZoneList();
+    static const std::vector<ResLanguage>& GetLanguages();
+    // When the ranking is settled, in the local player's time zone; null if that one has no row.
+    static const ResTimeZoneInfo* GetRankingSettleTime();
+
+    static bool IsChinseSimplified();
+    static bool IsChinseTraditional();
+};
+
+} // namespace kelmor

@@ -1,0 +1,107 @@
+#include "player/Price.h"
+
+#include "engine/Localisation.h"
+#include "engine/Numbers.h"
+#include "engine/Text.h"
+#include "player/PlayerMgr.h"
+
+#include <algorithm>
+
+namespace kelmor
+{
+
+using namespace proto;
+
+namespace
+{
+// What prices are made of. Resources have their own icon; an item brings its name and icon.
+struct CurrencyRow
+{
+    GameThing thing;
+    ResourceType type; // where the player's record has it
+    const char* name;
+};
+constexpr CurrencyRow kCurrencies[] = {
+    {GameGemCurrency, ResNone, "GAMETHING/GEM"},
+    {GameGoldCurrency, ResGoldCurrency, "GAMETHING/GOLD"},
+    {GameFoodCurrency, ResFoodCurrency, "GAMETHING/FOOD"},
+    {GameAbilityCurrency, ResAbilityCurrency, "GAMETHING/ABILITY"},
+    {GamePvpTicket, ResPvpTicket, "GAMETHING/PVPTICKET"},
+    {GamePvpCurrency, ResPvpCurrency, "GAMETHING/PVP"},
+    {GameTocCurrency, ResTocCurrency, "GAMETHING/TOC"},
+    {GameAllianceCurrency, ResAllianceCurrency, "GAMETHING/ALLIANCE"},
+    {GameWarToken, ResWarToken, "GAMETHING/WARTOKEN"},
+    {GameSiegeCurrency, ResSiegeCurrency, "GAMETHING/SIEGECURRENCY"},
+    {GameRelicCoinCurrency, ResRelicCoinCurrency, "GAMETHING/RELICCOIN"},
+    {GameTournamentToken, ResTournamentToken, "GAMETHING/TOURNAMENTTOKEN"},
+    {GameStarCurrency, ResStarCurrency, "GAMETHING/STAR_CURRENCY"},
+    {GameAutoChessToken, ResAutoChessToken, "GAMETHING/AUTO_CHESS_TOKEN"},
+    {GameAutoChessCurrency, ResAutoChessCurrency, "GAMETHING/AUTO_CHESS_CURRENCY"},
+    {GameAutoChessCoin, ResAutoChessCoin, "GAMETHING/AUTO_CHESS_COIN"},
+};
+
+const CurrencyRow* Find(GameThing thing)
+{
+    const auto row = std::ranges::find(kCurrencies, thing, &CurrencyRow::thing);
+    return row == std::end(kCurrencies) ? nullptr : row;
+}
+} // namespace
+
+int Price::Held() const
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player) return 0;
+    if (thing == GameGemCurrency) return player->GemCurrency();
+    if (thing == GameItem) return player->ItemCount(item);
+    const CurrencyRow* row = Find(thing);
+    return row ? player->GetResource(row->type) : 0;
+}
+
+Text Price::Name() const
+{
+    const CurrencyRow* row = Find(thing);
+    return row ? Text(row->name) : Text("ITEM/" + item);
+}
+
+Price Costs::At(int times) const
+{
+    if (amounts.empty()) return {thing, 0, item};
+    const std::size_t place = std::min(static_cast<std::size_t>(std::max(times, 0)), amounts.size() - 1);
+    return {thing, amounts[place], item};
+}
+
+Costs Costs::Parse(std::string_view amounts, GameThing thing)
+{
+    Costs costs{.thing = thing};
+    for (const std::string& amount : Split(amounts, ';'))
+        if (const auto number = kelmor::Parse<int>(amount)) costs.amounts.push_back(*number);
+    return costs;
+}
+
+kelmor::Event<const Price&>& OnMoreWanted()
+{
+    static kelmor::Event<const Price&> event;
+    return event;
+}
+
+bool Afford(const Price& price)
+{
+    if (price.IsHeld()) return true;
+    PlayerMgr::Instance().OfferMore(price);
+    return false;
+}
+
+Process PlayerMgr::OfferMore(Price price)
+{
+    if (co_await Ask({}, Text("RECHANGE_DESC", {Localisation::Get(price.Name().Key())}))) OnMoreWanted()(price);
+}
+
+Outcome<bool> AskToPay(Price price, Text title, Text text)
+{
+    if (!Afford(price)) return false;
+    std::vector<std::string> arguments = text.Arguments();
+    arguments.insert(arguments.begin(), std::to_string(price.amount));
+    return Ask(title, Text(text.Key(), std::move(arguments)));
+}
+
+} // namespace kelmor

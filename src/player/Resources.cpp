@@ -1,0 +1,146 @@
+#include "config/Configurations.h"
+#include "config/ServerTime.h"
+#include "engine/Log.h"
+#include "engine/Numbers.h"
+#include "player/PlayerMgr.h"
+
+#include <algorithm>
+
+// Currencies, tickets and tokens: what fits, what is spent, what time produces.
+namespace kelmor
+{
+
+using namespace proto;
+
+static const Setting<int> kPvpTicketMax{"PvpTicketMax", 0};
+static const Setting<int> kPvpTicketRate{"PvpTicketProductRate", 0};
+static const Setting<int> kWarTokenMax{"AllianceWarTokenMax", 5};
+static const Setting<int> kWarTokenRate{"AllianceWarTokenProductRate", 0};
+static const Setting<int> kWarTokenAmount{"AllianceWarTokenProductCount", 0};
+static const Setting<int> kTournamentTokenMax{"TournamentTokenMax", 5};
+static const Setting<int> kTournamentTokenRate{"TournamentTokenProductRate", 0};
+static const Setting<int> kTournamentTokenAmount{"TournamentTokenProductCount", 0};
+
+namespace
+{
+constexpr int kNoLimit = std::numeric_limits<int>::max();
+std::array<int (*)(), ResEnd> s_limits{}; // of the features that know them
+
+int Sum(std::int64_t a, std::int64_t b) { return static_cast<int>(std::clamp<std::int64_t>(a + b, -kNoLimit, kNoLimit)); }
+
+// What has been produced since the timer, which moves on by whole intervals; 0 for nothing. A full store leaves the timer
+// where it is: it begins anew when something is spent.
+int ModProductRes(int held, int limit, int interval, int amount, int now, int& timer)
+{
+    if (held >= limit || interval <= 0 || timer <= 0 || now - timer < interval) return 0;
+    const int times = (now - timer) / interval;
+    const std::int64_t produced = std::int64_t(times) * amount;
+    if (held + produced > limit) return limit - held;
+    timer += times * interval;
+    return static_cast<int>(produced);
+}
+} // namespace
+
+void PlayerMgr::SetResourceLimit(ResourceType type, int (*limit)()) { s_limits[type] = limit; }
+
+int PlayerMgr::GetResourceLimit(ResourceType type)
+{
+    switch (type) {
+    case ResFoodCurrency:
+        return GetLevelStaticInfo(LocalPlayerLevel()).foodMax;
+    case ResAbilityCurrency:
+        return GetLevelStaticInfo(LocalPlayerLevel()).manaMax;
+    case ResPvpTicket:
+        return kPvpTicketMax;
+    case ResWarToken:
+        return kWarTokenMax;
+    case ResTournamentToken:
+        return kTournamentTokenMax;
+    default:
+        return type > ResNone && type < ResEnd && s_limits[type] ? s_limits[type]() : kNoLimit;
+    }
+}
+
+bool Player::IsValid(ResourceType type)
+{
+    const bool valid = type >= ResNone && type < ResEnd;
+    if (!valid) LogError("Invalid resouce type: {}", EnumName(type));
+    return valid;
+}
+
+int* Player::ProductTime(ResourceType type)
+{
+    switch (type) {
+    case ResFoodCurrency:
+        return &foodProductTime;
+    case ResPvpTicket:
+        return &pvpTicketProductTime;
+    case ResWarToken:
+        return &warTokenProductTime;
+    case ResTournamentToken:
+        return &tournamentTokenProductTime;
+    default:
+        return nullptr;
+    }
+}
+
+int Player::GetResource(ResourceType type) const { return IsValid(type) ? m_resources[type] : INVALID_RESOURCE_VALUE; }
+
+void Player::UpdateResource(ResourceType type, int count)
+{
+    if (!IsValid(type) || type == ResNone || m_resources[type] == count) return;
+    m_resources[type] = count;
+    OnResourceUpdated(type);
+}
+
+int Player::GetModResource(ResourceType type, int value) const
+{
+    if (!IsValid(type)) return 0;
+    const int held = m_resources[type];
+    if (value <= 0) return Sum(std::max<std::int64_t>(value, -std::int64_t(held)), 0);
+    return std::clamp(Sum(PlayerMgr::GetResourceLimit(type), -std::int64_t(held)), 0, value);
+}
+
+int Player::AddResource(ResourceType type, int value, bool overLimit)
+{
+    if (!IsValid(type)) return 0;
+    if (value > 0 && type != ResFoodCurrency && !overLimit) value = GetModResource(type, value);
+    if (value == 0) return 0;
+
+    int& held = m_resources[type];
+    const int after = std::max(Sum(held, value), 0);
+    if (int* timer = ProductTime(type)) {
+        const int limit = PlayerMgr::GetResourceLimit(type);
+        if (held >= limit && after < limit) *timer = KUtility::NowSecond(); // refilling begins now
+    }
+    held = after;
+    OnPlayerDataChanged(*this);
+    return value;
+}
+
+bool Player::UpdateResProduct()
+{
+    const LevelStaticInfo& level = PlayerMgr::GetLevelStaticInfo(Level());
+    const struct
+    {
+        ResourceType type;
+        int interval, amount;
+    } kinds[] = {{ResFoodCurrency, level.foodRate, level.foodAmount},
+                 {ResPvpTicket, kPvpTicketRate, 1},
+                 {ResWarToken, kWarTokenRate, kWarTokenAmount},
+                 {ResTournamentToken, kTournamentTokenRate, kTournamentTokenAmount}};
+    const int now = KUtility::NowSecond();
+    bool any = false;
+    for (const auto& kind : kinds) {
+        const int limit = PlayerMgr::GetResourceLimit(kind.type);
+        const int produced =
+            ModProductRes(m_resources[kind.type], limit, kind.interval, kind.amount, now, *ProductTime(kind.type));
+        if (produced <= 0) continue;
+        AddResource(kind.type, produced);
+        any = true;
+    }
+    if (any) OnPlayerDataChanged(*this);
+    return any;
+}
+
+} // namespace kelmor
