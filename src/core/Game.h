@@ -14,6 +14,7 @@ namespace kelmor
 class Answers;         // net/Answers.h: which function takes which answer of the server
 class Dialogs;         // ui/Screens.h
 class Notices;         // ui/Notices.h: marks that say "something new here"
+class Nodes;           // core/Nodes.h: places that the player can enter
 class PlayerDataSteps; // player/PlayerData.h
 class Screens;         // ui/Screens.h
 class Starts;          // core/Starts.h: what start-up initialises, by name
@@ -29,6 +30,7 @@ struct Game
     Dialogs& dialogs;
     Things& things;
     Notices& notices;
+    Nodes& nodes;
 };
 
 } // namespace kelmor
