@@ -1,17 +1,20 @@
 #include "server/PracticeServer.h"
 
+#include "engine/Files.h"
 #include "engine/Numbers.h"
 
 #include <csignal>
 #include <cstdio>
 #include <fmt/core.h>
 
-// practice_server [--port N] [--data FOLDER] [--assets FOLDER]
+// practice_server [--port N] [--data FOLDER] [--assets FOLDER] [--settings FILE]
+// The file gets the settings that lead a client here, as soon as one may come.
 // Without a port it takes a free one, so that several may run side by side; the first line says where it answers.
 int main(int count, char** words)
 {
     using namespace kelmor;
     practice::Options options{.data = "practice"};
+    std::string settings;
     for (int i = 1; i < count; i += 2) {
         const std::string_view option = words[i], value = i + 1 < count ? words[i + 1] : "";
         const auto port = Parse<int>(value);
@@ -21,8 +24,10 @@ int main(int count, char** words)
             options.data = value;
         else if (option == "--assets" && !value.empty())
             options.assets = value;
+        else if (option == "--settings" && !value.empty())
+            settings = value;
         else
-            return fmt::print(stderr, "practice_server [--port N] [--data FOLDER] [--assets FOLDER]\n"), 2;
+            return fmt::print(stderr, "practice_server [--port N] [--data FOLDER] [--assets FOLDER] [--settings FILE]\n"), 2;
     }
     options.log = [](const std::string& line) {
         fmt::print("{}\n", line);
@@ -36,6 +41,9 @@ int main(int count, char** words)
     try {
         const practice::PracticeServer server(options);
         options.log("The practice server answers at " + server.Address());
+        std::string lines;
+        for (const auto& [key, value] : server.ClientSettings()) lines += key + "=" + value + "\n";
+        if (!settings.empty() && !ReplaceFile(settings, lines)) return 1;
         int signal = 0;
         sigwait(&ends, &signal);
     } catch (const std::exception& trouble) {

@@ -1,7 +1,9 @@
 #include "app/Gallery.h"
+#include "app/Launch.h"
 #include "app/MainLoop.h"
 #include "app/OnlyTap.h"
 #include "engine/Engine.h"
+#include "engine/Files.h"
 #include "engine/Preferences.h"
 #include "engine/Screen.h"
 #include "engine/Window.h"
@@ -14,18 +16,22 @@ using namespace kelmor;
 namespace
 {
 
-constexpr const char* kUsage = "kelmor [--headless] [--until SCREEN] [--seconds N]\n"
+constexpr const char* kUsage = "kelmor [OPTION...]\n"
                                "  --headless       without a window, as fast as the work goes\n"
                                "  --until SCREEN   taps what only waits for a tap, and ends when the screen shows;\n"
                                "                   fails if it doesn't within --seconds (300)\n"
                                "  --seconds N      ends after N seconds of the game\n"
                                "  --shot FILE      saves what the screen shows at the end, as PNG\n"
-                               "  --gallery FOLDER saves a picture of every screen and dialog, and ends\n";
+                               "  --gallery FOLDER saves a picture of every screen and dialog, and ends\n"
+                               "  --settings FILE  lines of KEY=VALUE for this run, such as the servers' addresses\n"
+                               "  --game FOLDER    the game's own files (data)\n"
+                               "  --kept FOLDER    what stays on this device from one start to the next\n";
 
 struct Options
 {
     bool headless = false;
-    std::string until, shot, gallery;
+    std::string until, shot, gallery, settings;
+    LaunchOptions launch;
     double seconds = 0; // 0: no end
 };
 
@@ -45,6 +51,12 @@ bool Read(int count, char** arguments, Options& options)
             options.shot = value;
         else if (name == "--gallery")
             options.gallery = value;
+        else if (name == "--settings")
+            options.settings = value;
+        else if (name == "--game")
+            options.launch.game = value;
+        else if (name == "--kept")
+            options.launch.kept = value;
         else if (name == "--seconds")
             options.seconds = std::atof(value);
         else
@@ -65,6 +77,13 @@ int main(int count, char** arguments)
         return 2;
     }
 
+    if (!options.settings.empty()) {
+        const auto settings = ReadFile(options.settings);
+        if (!settings) return fmt::print(stderr, "{} can't be read\n", options.settings), 1;
+        options.launch.settings = *settings;
+    }
+    Install(options.launch);
+
     Engine::Begin();
     if (!options.gallery.empty()) {
         const bool isWhole = DrawGallery(options.gallery);
@@ -75,6 +94,7 @@ int main(int count, char** arguments)
         fmt::print(stderr, "There is no display to open a window on; --headless plays without.\n");
         return 1;
     }
+    Launch();
     bool shown = false;
     const auto done = [&] {
         if (!options.until.empty()) {

@@ -89,6 +89,7 @@ bool Configurations::Load(std::string_view content, std::string_view tag)
 void Configurations::LoadSheet(std::string_view column, bool emptyIsWrong)
 {
     const Spreadsheet sheet("GameConfig");
+    if (!sheet.ContainsHeading("Key")) throw std::runtime_error("there is no such sheet");
     for (const Spreadsheet::Tab& tab : sheet.Tabs()) {
         for (int row = 0; row < static_cast<int>(tab.rows.size()); ++row) {
             const std::string_view key = sheet.GetValue(tab.name, "Key", row, {});

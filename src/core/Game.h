@@ -12,25 +12,19 @@ namespace kelmor
 {
 
 class Answers;         // net/Answers.h: which function takes which answer of the server
-class BattleModes;     // battle/Modes.h
-class Dialogs;         // ui/Dialogs.h
-class Nodes;           // core/Nodes.h: places that the player can enter
-class Notices;         // ui/Notices.h: marks that say "something new here"
+class Dialogs;         // ui/Screens.h
 class PlayerDataSteps; // player/PlayerData.h
 class Screens;         // ui/Screens.h
 class Starts;          // core/Starts.h: what start-up initialises, by name
-class Things;          // ui/Things.h: how each kind of reward, cost or ware looks
 
+// One that is new gets its line here and in app/Features.cpp.
 struct Game
 {
     Answers& answers;
-    Nodes& nodes;
     Starts& starts;
     PlayerDataSteps& playerData;
     Screens& screens;
     Dialogs& dialogs;
-    Things& things;
-    Notices& notices;
 };
 
 } // namespace kelmor

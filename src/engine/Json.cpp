@@ -73,9 +73,9 @@ struct JsonReader
         open.pop_back();
         return true;
     }
-    bool Fail(std::string problem)
+    bool Fail(std::string problem, std::size_t place = 0)
     {
-        root.m_value = Json::Broken{std::move(problem)};
+        root.m_value = Json::Broken{std::move(problem), place};
         return false;
     }
 
@@ -98,7 +98,10 @@ struct JsonReader
         name = std::move(value);
         return true;
     }
-    bool parse_error(std::size_t, const std::string&, const std::exception& problem) { return Fail(problem.what()); }
+    bool parse_error(std::size_t place, const std::string&, const std::exception& problem)
+    {
+        return Fail(problem.what(), place);
+    }
 };
 
 Json::Json() = default;
@@ -183,6 +186,12 @@ std::string Json::Problem() const
 {
     const auto* broken = std::get_if<Broken>(&m_value);
     return broken ? broken->problem : std::string();
+}
+
+std::size_t Json::ProblemPlace() const
+{
+    const auto* broken = std::get_if<Broken>(&m_value);
+    return broken ? broken->place : 0;
 }
 
 std::optional<std::string> Json::Text() const

@@ -53,7 +53,8 @@ public:
     std::string Write() const;
 
     bool IsBroken() const { return std::holds_alternative<Broken>(m_value); } // the text wasn't JSON
-    std::string Problem() const;
+    std::string Problem() const;       // may quote the text
+    std::size_t ProblemPlace() const; // the byte in it
     bool IsMissing() const { return std::holds_alternative<Missing>(m_value); } // there is no such member
     bool IsNull() const { return std::holds_alternative<std::monostate>(m_value); }
     bool IsObject() const { return std::holds_alternative<std::vector<JsonMember>>(m_value); }
@@ -80,6 +81,7 @@ private:
     struct Broken
     {
         std::string problem;
+        std::size_t place = 0;
         bool operator==(const Broken&) const = default;
     };
     struct Missing

@@ -40,10 +40,11 @@ void SetResourceFolder(const std::string& folder)
     s_opened = false;
 }
 
-std::string StreamingFolder()
+std::string GameFolder()
 {
     const std::lock_guard lock(s_lock);
-    return s_folder + "/streaming";
+    return s_folder;
 }
+std::string StreamingFolder() { return GameFolder() + "/streaming"; }
 
 } // namespace kelmor

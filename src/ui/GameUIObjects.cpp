@@ -36,6 +36,8 @@ void Fade(Object& object, bool in)
 }
 } // namespace
 
+void GameUIObjects::Describe(Type<Self>& type) { type.Fields<&Self::MainUI, &Self::HideUI>(); }
+
 void GameUIObjects::Created()
 {
     m_sm.In(State::Idle).To(Trigger::SwitchScreenBegin, State::ScreenSwitchingOut);

@@ -32,7 +32,7 @@ enum class OpenDialogResult
 // The game reaches it through GameUI only.
 class GameUIObjects : public Component
 {
-    PLAIN_COMPONENT(GameUIObjects)
+    COMPONENT(GameUIObjects)
 
     static constexpr int DIALOG_QUEUE_SIZE = 16;
     static constexpr float DIALOG_DO_ALPHA_TIME = 0.2f;        // seconds of every fade

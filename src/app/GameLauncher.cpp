@@ -1,0 +1,129 @@
+#include "app/GameLauncher.h"
+
+#include "app/StartUp.h"
+#include "core/Ask.h"
+#include "core/ConfigLayers.h"
+#include "core/GameCore.h"
+#include "engine/Engine.h"
+#include "engine/Localisation.h"
+#include "engine/Log.h"
+#include "engine/Resources.h"
+#include "engine/Scenes.h"
+#include "ui/GameUI.h"
+
+#include <array>
+
+namespace kelmor
+{
+namespace
+{
+constexpr double LOAD_CORE_TIMEOUT = 30; // seconds
+constexpr std::array<float, 2> STEP_WEIGHTS{2, 8};
+
+void InitBuiltinLocalization()
+{
+    Localisation::Clear();
+    Localisation::AddFolder(GameFolder() + "/texts");
+    Localisation::SelectStartLanguage(Localisation::Language());
+    Log("CurrentLanguage: \"{}\"", Localisation::Language());
+}
+} // namespace
+
+void GameLauncher::Describe(Type<Self>& type)
+{
+    type.Fields<&Self::tempObjects, &Self::splashObjects, &Self::launchTweeners>();
+}
+
+float GameLauncher::CalcTotalProgress(int step, float stepProgress)
+{
+    float done = 0, total = 0;
+    for (int i = 0; i < static_cast<int>(STEP_WEIGHTS.size()); ++i) {
+        total += STEP_WEIGHTS[std::size_t(i)];
+        if (i < step) done += STEP_WEIGHTS[std::size_t(i)];
+        if (i == step) done += STEP_WEIGHTS[std::size_t(i)] * stepProgress;
+    }
+    return done / total;
+}
+
+void GameLauncher::Created() { GetObject().KeepOverScenes(); }
+
+Process GameLauncher::LaunchGameProcess()
+{
+    Log("GameLauncher.LaunchGameProcess Start.");
+    ConfigLayers::InitConfig();
+    InitBuiltinLocalization();
+    m_stepDescription = Localisation::Get("STARTUP/LOAD_CORE");
+    if (!GameUI::IsReady()) co_await Scenes::Load("UI", SceneMode::Add);
+    co_await EndOfFrame();
+    co_await ShowSplash();
+    SwitchToLoading(*this, "OnLaunchGameProcess");
+    co_await NextFrame();
+    co_await NextFrame();
+
+    StartUp* startUp = co_await LoadCore();
+    if (!startUp) co_return;
+    m_step = 1;
+    m_stepProgress = 0;
+    m_stepDescription = Localisation::Get("STARTUP/INIT_CORE");
+    co_await FollowStartUp(*startUp);
+    m_step = 2;
+    m_stepProgress = 0;
+    Log("GameLauncher.LaunchGameProcess End.");
+}
+
+Task<void> GameLauncher::ShowSplash()
+{
+    if (UIRoot* root = GameUI::PrimaryUI())
+        for (const Ref<Object>& object : splashObjects) object->SetParent(&root->GetObject(), Keep::Local);
+    for (const Ref<Object>& object : tempObjects) object->Destroy();
+    for (const Ref<Tweener>& tweener : launchTweeners) {
+        if (!tweener) continue;
+        tweener->PlayForward();
+        co_await Seconds(tweener->duration);
+    }
+    for (const Ref<Object>& object : splashObjects) object->Destroy();
+    co_await EndOfFrame();
+}
+
+// Null, and the player knows, if the game is damaged.
+Task<StartUp*> GameLauncher::LoadCore()
+{
+    const auto find = [] {
+        const auto found = Object::FindAll<StartUp>();
+        return found.empty() ? nullptr : found.front();
+    };
+    const double begun = Clock::Real();
+    if (!find()) {
+        const SceneLoad load = Scenes::Load("Core", SceneMode::Add);
+        while (!load.IsDone()) {
+            co_await NextFrame();
+            m_stepProgress = load.Progress();
+            if (Clock::Real() - begun <= LOAD_CORE_TIMEOUT) continue;
+            NotifyCorruptedAppData("Core takes too long to load.");
+            co_return nullptr;
+        }
+    }
+    StartUp* startUp = find();
+    if (!startUp) NotifyCorruptedAppData("GameCore is null.");
+    co_return startUp;
+}
+
+Task<void> GameLauncher::FollowStartUp(Ref<StartUp> startUp)
+{
+    while (m_stepProgress < 1) {
+        co_await NextFrame();
+        m_stepProgress = startUp->TaskProgress();
+        m_stepDescription = startUp->TaskDescription();
+    }
+}
+
+Process GameLauncher::NotifyCorruptedAppData(std::string detail)
+{
+    LogError("Corrupted app data detected. {}", detail);
+    co_await Notice("STARTUP/APP_CORRUPTED_DLG_TITLE", "STARTUP/APP_CORRUPTED_DLG_MSG");
+    GameCore::Exit();
+}
+
+void GameLauncher::SwitchToLoading(ITask&, const char*) {}
+
+} // namespace kelmor

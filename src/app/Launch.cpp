@@ -1,0 +1,27 @@
+#include "app/Launch.h"
+
+#include "app/Features.h"
+#include "config/SheetSource.h"
+#include "core/ConfigLayers.h"
+#include "engine/Device.h"
+#include "engine/Files.h"
+#include "engine/Resources.h"
+#include "engine/Scenes.h"
+
+namespace kelmor
+{
+
+void Install(const LaunchOptions& options)
+{
+    Device::Facts().appVersion = "1.0.0";
+    Device::Facts().packageId = "kelmor";
+    SetResourceFolder(options.game);
+    SetSheetSource(std::make_shared<FolderSheets>(options.game + "/sheets"));
+    if (!options.kept.empty()) Files::SetFolders(options.kept + "/data", options.kept + "/keys");
+    ConfigLayers::SetGiven(options.settings);
+    TheGame();
+}
+
+void Launch() { Scenes::Load("Launcher"); }
+
+} // namespace kelmor

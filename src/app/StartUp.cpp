@@ -1,0 +1,185 @@
+#include "app/StartUp.h"
+
+#include "app/Features.h"
+#include "config/Configurations.h"
+#include "core/ConfigLayers.h"
+#include "core/GameCore.h"
+#include "engine/Localisation.h"
+#include "engine/Log.h"
+#include "engine/Template.h"
+#include "net/KNetworkClient.h"
+#include "net/ServerStatusChecker.h"
+#include "platform/AccountProviders.h"
+#include "platform/KBi.h"
+#include "platform/Services.h"
+
+#include <array>
+#include <chrono>
+
+namespace kelmor
+{
+namespace
+{
+const Setting<bool> kExitOnUpdateFailure{"ExitOnUpdateFailure", false};
+const Setting<bool> kServerLocator{"ServerLocatorEnabled", false};
+const Setting<bool> kGameAccount{"GameAccountEnabled", false};
+const Setting<bool> kAnalytics{"BiEnabled", true};
+const Setting<float> kLoginSuccessWait{"PalvexLoginSuccessWaitTime", 1};
+
+// Later managers read what earlier ones have set up. Who isn't there is skipped.
+const std::array<std::vector<const char*>, 4> kGroups{{
+    {"ResourceMgr.LoadInfo", "AbTestMgr", "PreCalcClient", "SoundMgr", "BackgroundMusicMgr", "UserMgr", "LootMgr",
+     "CampaignMgr", "RankItemPackageMgr", "StoreMgr", "PremiumShopMgr", "TroopPowerUpPackageMgr", "PvpMgr", "SiegeMgr",
+     "CharacterDef"},
+    {"Advertising", "HeroMgr"},
+    {"PlayerMgr",
+     "BuildingBehavior",
+     "ManorMgr",
+     "SpellUnitMgr",
+     "ManorUnitMgr",
+     "ItemMgr",
+     "RuneMgr",
+     "AbilityDataGrowthMod",
+     "AbilityDataStatMod",
+     "AbilityDataBehaviorFXPack",
+     "AbilityDataPayloadFXPack",
+     "AbilityDataFXPack",
+     "AbilityDataBehavior",
+     "AbilityDataPayload",
+     "AbilityData",
+     "EmoteFXPack",
+     "DungeonMgr",
+     "CombatMgr",
+     "CrusaderMgr",
+     "AllianceCampaignMgr",
+     "AllianceWarMgr",
+     "PlayerBuffMgr",
+     "TimelyTriggerMgr",
+     "AbTestData",
+     "SceneInfo",
+     "CombatArmyHUD",
+     "GameScreenCombatNew",
+     "Army",
+     "PeekMgr",
+     "GameScreenDeployNew",
+     "TournamentResMgr",
+     "MgrResSpecialChallengeRankReward",
+     "MgrResAutoChess",
+     "CampaignMgr.InitItemLink"},
+    {"QuestMgr", "SeasonEventMgr", "TutorialMgr", "GameEventMgr", "ClientContext", "DailyLoginMgr", "QuestionnaireMgr",
+     "SocialServices", "UIChatMessage", "GamePanelChat", "TroopOverrideData", "UIHPBar"},
+}};
+constexpr int kStepOfFirstGroup = 5;
+// Many managers in one frame would be felt: the pictures on the loading screen move.
+constexpr double kLongestFrame = 0.02;
+
+double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
+
+Outcome<bool> Run(const char* name) { return TheGame().starts.Run(name); }
+} // namespace
+
+void StartUp::Describe(Type<Self>& type) { type.Fields<&Self::coreSystems>(); }
+
+void StartUp::StartGameCore() { StartGameManagers(); }
+
+Process StartUp::StartGameManagers()
+{
+    Log("GameCore StartGameManagers begin");
+    const Outcome<bool> versionCheck = Run("VersionCheck");
+    co_await Show(1, "STARTUP/UPDATE_RESOURCE");
+    co_await UpdateAssets();
+
+    co_await Show(2, "STARTUP/SET_QUALITY");
+    ConfigLayers::LoadUpdated();
+    const Outcome<bool> serverStatus = ServerStatusChecker::CheckWithRetry();
+    co_await EndOfFrame();
+    for (const char* name : {"HalcyraMgr", "KToolbox", "ResolutionSelector", "DeviceProbe", "GameQualities", "QualityTuner",
+                             "ResolutionSelector.Switch", "TipMgr", "AutoRestarter"})
+        co_await Run(name);
+
+    co_await Show(3, "STARTUP/LOCATE_SERVER");
+    Log("ServerLocatorEnabled={}", kServerLocator ? "True" : "False");
+    co_await Run(kServerLocator ? "ServerLocator" : "GameDialogSelectServer");
+    KBi::SetEnabled(kAnalytics);
+    KAccount::Register(std::make_unique<StandaloneAccountServiceProvider>());
+    if (!StandaloneAccountServiceProvider::HasCustomUserName() && kGameAccount) Run("GameAccountServiceProvider");
+
+    co_await Show(4, "STARTUP/CREAT_CORE_SYSTEMS");
+    CreateCoreSystems();
+    co_await Show(5, "STARTUP/INITIALIZE_SYSTEMS");
+    co_await InitManagers();
+    co_await Show(9, "STARTUP/READY");
+
+    Run("ResourceMgr.AddUpdate");
+    co_await versionCheck;
+    co_await serverStatus;
+    co_await WaitForAccount();
+
+    onReady();
+    LocalNotifications::CancelAll();
+    KNetworkClient::Instance().SetCanProcessResponse(true);
+    GameCore::Instance().SetReady();
+}
+
+// The next thing is done once this has been seen.
+Task<void> StartUp::Show(int step, const char* description)
+{
+    m_startStep = step;
+    m_stepDescription = Localisation::Get(description);
+    co_await EndOfFrame();
+    co_await EndOfFrame();
+}
+
+Task<void> StartUp::UpdateAssets()
+{
+    if (!TheGame().starts.Has("ResourceMgr")) co_return;
+    GameCore::PreventSleep();
+    const bool isUpdated = co_await Run("ResourceMgr");
+    GameCore::RestoreSleep();
+    if (!isUpdated && kExitOnUpdateFailure) GameCore::Exit();
+}
+
+void StartUp::CreateCoreSystems()
+{
+    for (const std::string& name : coreSystems) {
+        if (const TemplatePtr found = FindTemplate(name))
+            found->Copy(&GetObject());
+        else
+            LogError("GameCore - Failed to load core system: {}", name);
+    }
+}
+
+Task<void> StartUp::InitManagers()
+{
+    std::string durations;
+    double total = 0, frameBegan = Now();
+    for (std::size_t group = 0; group < kGroups.size(); ++group) {
+        double spent = 0;
+        for (const char* name : kGroups[group]) {
+            const double begun = Now();
+            const Outcome<bool> started = Run(name);
+            spent += Now() - begun;
+            if (started.IsDone() && Now() - frameBegan < kLongestFrame) continue;
+            co_await started;
+            co_await NextFrame();
+            frameBegan = Now();
+        }
+        total += spent;
+        Log("***** Initgroup{} time: {:.3f}", group + 1, spent);
+        m_startStep = kStepOfFirstGroup + static_cast<int>(group) + 1;
+        co_await EndOfFrame();
+        frameBegan = Now();
+    }
+    Log("***** total time: {:.3f}", total);
+}
+
+Task<void> StartUp::WaitForAccount()
+{
+    if (KAccount::IsReady()) co_return;
+    m_stepDescription = Localisation::Get("STARTUP/LOGIN_PALVEX_ACCOUNT");
+    co_await Until([] { return KAccount::IsReady(); });
+    m_stepDescription = Localisation::Get("STARTUP/LOGIN_PALVEX_SUCCESS");
+    co_await RealSeconds(kLoginSuccessWait);
+}
+
+} // namespace kelmor

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace kelmor
+{
+
+std::string ToBase64(std::string_view bytes);
+std::optional<std::string> FromBase64(std::string_view text); // nothing for what is none
+
+} // namespace kelmor

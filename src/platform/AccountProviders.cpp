@@ -1,0 +1,110 @@
+#include "platform/AccountProviders.h"
+
+#include "config/Configurations.h"
+#include "core/Ask.h"
+#include "engine/Log.h"
+#include "engine/Preferences.h"
+#include "engine/Process.h"
+#include "engine/SecretStore.h"
+#include "engine/Text.h"
+#include "platform/KBi.h"
+#include "platform/Services.h"
+
+namespace kelmor
+{
+namespace
+{
+constexpr const char* k_customUserName = "Custom User Name";
+constexpr const char* k_customUserOption = "Custom User Option";
+constexpr const char* k_customSessionKey = "Custom Session Key";
+constexpr const char* k_customSessionKeyOption = "Custom Session Key Option";
+constexpr std::size_t kPartsOfAnId = 5; // of the game's own account ids, with '-' between
+
+const Setting<std::string> kUserName{"UserName", ""};
+
+class FacebookLogin : public Singleton<FacebookLogin>
+{
+    PLAIN_COMPONENT(FacebookLogin)
+public:
+    Process Begin()
+    {
+        const SignIn signIn = co_await SignInOf(SignInKind::Facebook).Begin();
+        if (signIn.user && !signIn.user->credential.empty()) {
+            KBi::TraceEventPlayerInfo(signIn.user->id, signIn.user->name);
+            token = signIn.user->credential;
+            co_return;
+        }
+        const bool isCancelled = !signIn.user && signIn.problem.empty();
+        if (!isCancelled) LogError("Facebook Login Fail with error {}", signIn.problem);
+        co_await Notice({}, isCancelled ? "FB_GAMEROOM_LOGIN_USER_CANCELLED" : "FB_GAMEROOM_LOGIN_ERROR");
+        Begin();
+    }
+    std::string token;
+};
+} // namespace
+
+std::string ReadSecret(std::string_view key)
+{
+    if (Preferences::Has(key)) {
+        if (!SecretStore::Set(key, Preferences::GetText(key))) return Preferences::GetText(key);
+        Preferences::Delete(key);
+        Preferences::Save();
+    }
+    return SecretStore::Get(key);
+}
+
+StandaloneAccountServiceProvider::StandaloneAccountServiceProvider() : m_accountId(kUserName), m_service("editor")
+{
+    if (!HasCustomUserName()) return;
+    m_accountId = Preferences::GetText(k_customUserName);
+    const bool isOwnId = Split(m_accountId, '-').size() == kPartsOfAnId;
+    if (isOwnId) m_service = "kelmor";
+    Log("Custom Server Setting - User Name: {}{}", m_accountId, isOwnId ? " (PUID)" : "");
+}
+
+bool StandaloneAccountServiceProvider::HasCustomUserName()
+{
+    return Preferences::GetInt(k_customUserOption) >= 1 && Preferences::Has(k_customUserName);
+}
+bool StandaloneAccountServiceProvider::HasCustomKey()
+{
+    return Preferences::GetInt(k_customSessionKeyOption) >= 1 && !ReadSecret(k_customSessionKey).empty();
+}
+
+std::vector<KAccount::Type> StandaloneAccountServiceProvider::SupportedAccountTypes() const
+{
+    return {KAccount::Type::Express, KAccount::Type::GooglePlay};
+}
+
+void StandaloneAccountServiceProvider::UpdateLocalAccount(const std::string& puid, const std::string& password)
+{
+    m_accountId = puid;
+    m_chosenKey = password;
+}
+
+std::string StandaloneAccountServiceProvider::AccountKey() const
+{
+    if (!m_chosenKey.empty()) return m_chosenKey;
+    return HasCustomUserName() && HasCustomKey() ? ReadSecret(k_customSessionKey) : "";
+}
+
+std::string FacebookAccountServiceProvider::AuthData() const
+{
+    return FacebookLogin::Exists() ? FacebookLogin::Instance().token : "";
+}
+
+bool FacebookAccountServiceProvider::Login(KAccount::Type)
+{
+    FacebookLogin::Instance().Begin();
+    return true;
+}
+
+bool FacebookAccountServiceProvider::Logout()
+{
+    FacebookLogin::Instance().token.clear();
+    for (const char* key : {"GameAccount_Type", "GameAccount_PUID", "GameAccount_Password"}) Preferences::Delete(key);
+    SecretStore::Delete("GameAccount_Password");
+    return Preferences::Save();
+}
+
+} // namespace kelmor

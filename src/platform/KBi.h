@@ -1,0 +1,92 @@
+#pragma once
+
+#include "platform/Trace.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace kelmor
+{
+
+class Answers;
+namespace proto
+{
+struct MsgBiLog;
+struct MsgBIPurchaseItemPayloadRty;
+} // namespace proto
+
+// Analytics: what features tell by Trace reaches every registered provider, and so do the server's own events.
+class KBi
+{
+public:
+    class ServiceProvider
+    {
+    public:
+        virtual ~ServiceProvider() = default;
+        virtual void SetInfo(const std::string& puid) = 0;
+        virtual void TrackEvent(std::string_view eventName, const TraceValues& eventValues) = 0;
+        virtual void TutorialComplete() = 0;
+    };
+    static void Register(std::unique_ptr<ServiceProvider> provider);
+
+    static bool Enabled();
+    static void SetEnabled(bool enabled);
+
+    static void SetInfo(const std::string& puid); // once for each log-in
+    static void TutorialComplete();
+    // Also while it isn't enabled. Ends at the first provider that fails.
+    static void TraceEvent(std::string_view eventName, const TraceValues& eventValues);
+    static void TraceEventStartWith(std::string_view trigger);
+    static void TraceEventPlayerInfo(std::string_view facebookId, std::string_view facebookName);
+    static void HandleGooglePlayInfo(std::string_view userName, std::string_view id);
+
+    // For the crash reporter, when any of it has changed.
+    struct UserInfo
+    {
+        std::string serverId, userId, userName, userLevel, userVipLevel;
+        bool isPaidUser = false;
+        bool operator==(const UserInfo&) const = default;
+    };
+    static void LogUserInfoUpdate(const UserInfo& info);
+
+    static void HandleServerBiLog(const proto::MsgBiLog& logMsg);
+    static void HandleBiPurchaseItemPayload(const proto::MsgBIPurchaseItemPayloadRty& msg);
+
+    // What a bought id stands for. Whoever has a table of such ids adds a function; the first that knows the id answers.
+    struct BoughtThing
+    {
+        std::string type, subtype; // "GameItem", "Potion"
+        int quantity = 0;
+    };
+    using ThingsBought = std::vector<BoughtThing> (*)(const std::string& itemId, int quantity);
+    static void Add(ThingsBought lookup);
+};
+
+// To the service that tells where players came from; set up once for each run of the program.
+class AppsFlyerBiServiceProvider : public KBi::ServiceProvider
+{
+public:
+    AppsFlyerBiServiceProvider(std::string_view developerKey, bool debug);
+    void SetInfo(const std::string& puid) override;
+    void TrackEvent(std::string_view eventName, const TraceValues& eventValues) override;
+    void TutorialComplete() override;
+};
+
+class FacebookBiServiceProvider : public KBi::ServiceProvider
+{
+public:
+    FacebookBiServiceProvider() { OnApplicationForeground(); }
+    static void OnApplicationForeground();
+    void SetInfo(const std::string&) override {}
+    void TrackEvent(std::string_view eventName, const TraceValues& eventValues) override;
+    void TutorialComplete() override;
+};
+
+// Those that the settings ask for.
+void RegisterAnalytics();
+void RegisterAnalytics(Answers& answers);
+
+} // namespace kelmor
