@@ -1,5 +1,6 @@
 #include "app/Features.h"
 
+#include "assets/Feature.h"
 #include "net/Answers.h"
 #include "net/Feature.h"
 #include "platform/KAccount.h"
@@ -22,6 +23,7 @@ class GameScreenManor : public Component, public IGameScreen
 void RegisterFeatures(Game& game)
 {
     RegisterConnection(game.answers);
+    RegisterAssets(game.starts);
     RegisterAccounts(game.answers);
     RegisterAnalytics(game.answers);
     game.answers.On(proto::MSG_TUTORIAL_LESSON_UPDATE, [] { s_lessons = true; });

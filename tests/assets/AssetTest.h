@@ -2,10 +2,10 @@
 
 #include "AssetPacker.h"
 #include "assets/AssetStart.h"
-#include "assets/BundleSheets.h"
 #include "assets/ResourceMgr.h"
 #include "config/Configurations.h"
 #include "config/Session.h"
+#include "config/SheetSource.h"
 #include "engine/Preferences.h"
 #include "server/PracticeServer.h"
 #include "support/EngineTest.h"
@@ -26,7 +26,6 @@ protected:
         Write("streaming/manifest_crc.txt", "0\n");
         Write("streaming/add_manifest_crc.txt", "0\n");
         SetResourceFolder(data);
-        SetSheetSource(std::make_shared<BundleSheets>());
         Configuration().Clear();
         Open();
     }
@@ -50,7 +49,7 @@ protected:
                                              const std::lock_guard lock(m_lock);
                                              m_asked.push_back(line);
                                          }});
-        std::string settings = "UseBuiltinResources=false\n";
+        std::string settings;
         for (const auto& [key, value] : server->ClientSettings()) settings += key + "=" + value + "\n";
         Configuration().Load(settings, "test");
     }
