@@ -5,6 +5,7 @@
 #include "net/Feature.h"
 #include "platform/KAccount.h"
 #include "platform/KBi.h"
+#include "player/Feature.h"
 #include "player/PlayerData.h"
 #include "proto/city.pb.h"
 #include "ui/Screens.h"
@@ -26,6 +27,7 @@ void RegisterFeatures(Game& game)
     RegisterAssets(game.starts);
     RegisterAccounts(game.answers);
     RegisterAnalytics(game.answers);
+    RegisterPlayer(game.answers, game.playerData, game.starts);
     game.answers.On(proto::MSG_TUTORIAL_LESSON_UPDATE, [] { s_lessons = true; });
     game.screens.Add<GameScreenManor>("Manor", {.seeThrough = true});
 }

@@ -1,12 +1,12 @@
 #include "core/LevelMgr.h"
 
+#include "assets/ResourceMgr.h"
 #include "config/Configurations.h"
 #include "engine/Engine.h"
 #include "engine/Guard.h"
 #include "engine/Localisation.h"
 #include "engine/Log.h"
 #include "engine/Scenes.h"
-#include "engine/Template.h"
 #include "engine/Text.h"
 #include "engine/TextFormat.h"
 #include "platform/Services.h"
@@ -123,10 +123,15 @@ Task<bool> LevelMgr::Place(LoadPtr load)
     }
 
     if (std::exchange(m_isScene, false)) co_await LoadScene(load, SCENE_EMPTY, 0.15f);
-    const auto* cached = m_cache.TryGet(scene);
-    load->fromCache = cached != nullptr;
-    m_activeLevel = cached ? cached->obj : MakeLevel(scene);
-    if (!m_activeLevel) co_return false;
+    if (const auto* cached = m_cache.TryGet(scene)) {
+        load->fromCache = true;
+        m_activeLevel = cached->obj;
+    } else if (const TemplatePtr level = co_await FindLevel(scene)) {
+        m_activeLevel = level->Copy(&GetObject());
+        m_cache.Add(scene, {m_activeLevel});
+    } else {
+        co_return false;
+    }
     m_activeLevel->SetActive(true);
     co_return true;
 }
@@ -142,16 +147,22 @@ Task<bool> LevelMgr::LoadScene(LoadPtr load, std::string scene, float upTo)
     co_return stands;
 }
 
-Ref<Object> LevelMgr::MakeLevel(const std::string& scene)
+Task<TemplatePtr> LevelMgr::FindLevel(std::string scene)
 {
-    const TemplatePtr level = FindTemplate("scenes/" + scene);
-    if (!level) {
-        LogError("Failed to load \"scenes/{}\".", scene);
-        return {};
+    TemplatePtr level;
+    const AssetInfo* inBundle = ResourceMgr::GetAssetInfo("scene_" + scene, "GameObject");
+    if (inBundle) {
+        const std::string bundle = inBundle->bundle; // the tables may be read anew meanwhile
+        if (co_await ResourceMgr::LoadAssetBundle(bundle, "LoadLevel")) {
+            level = Template::From(ResourceMgr::Load(bundle, scene, "GameObject"));
+            ResourceMgr::UnloadAssetBundle(bundle, "LoadLevel");
+        }
+        if (!level) LogError("Failed to load \"{}\" from \"{}\".", scene, bundle);
+    } else {
+        level = FindTemplate("scenes/" + scene);
+        if (!level) LogError("Failed to load \"scenes/{}\".", scene);
     }
-    const Ref<Object> made = level->Copy(&GetObject());
-    m_cache.Add(scene, {made});
-    return made;
+    co_return level;
 }
 
 Task<void> LevelMgr::FreeIfNeeded()

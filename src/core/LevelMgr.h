@@ -4,6 +4,7 @@
 #include "core/ITask.h"
 #include "engine/Process.h"
 #include "engine/Singleton.h"
+#include "engine/Template.h"
 
 #include <memory>
 
@@ -18,8 +19,8 @@ struct LevelOptions
     bool showLoadingScreen = true;
 };
 
-// Loads the worlds of the game modes, one at a time. A level is a scene, or a template "Scenes/NAME": those are kept for the
-// next visit. What follows an "@" in its name chooses how it looks.
+// Loads the worlds of the game modes, one at a time. A level is a scene or a template, from a bundle or "scenes/NAME"; those
+// are kept for the next visit. What follows an "@" in its name chooses how it looks.
 class LevelMgr : public Singleton<LevelMgr>, public ITask
 {
     PLAIN_COMPONENT(LevelMgr)
@@ -64,7 +65,7 @@ private:
     Process LoadLevelProcess(LoadPtr load);
     Task<bool> Place(LoadPtr load);
     Task<bool> LoadScene(LoadPtr load, std::string scene, float upTo);
-    Ref<Object> MakeLevel(const std::string& scene);
+    static Task<TemplatePtr> FindLevel(std::string scene);
     Task<void> FreeIfNeeded();
 
     LoadPtr m_load; // the latest

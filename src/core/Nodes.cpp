@@ -30,9 +30,9 @@ void SetUpCampaign(ContextNodeType kind, const NodeParameters& parameters, bool 
     if (isThere) map->EnterRegion(chapter.number, true);
 }
 
-const std::string& ScreenOf(const Handover& handover, const std::string& own)
+std::string ScreenOf(const Handover& handover, const NodeRow& row)
 {
-    return handover.screen.empty() ? own : handover.screen;
+    return handover.screen.empty() ? row.screen : handover.screen;
 }
 } // namespace
 
@@ -45,8 +45,8 @@ bool ClientContext::CanEnter(ContextNodeType kind)
         return false;
     }
     const Handover& handover = HandoverOf(*row);
-    if (*row->screen && !handover.open && !ScreenHost::Current().HasScreen(ScreenOf(handover, row->screen))) {
-        LogWarning("{} can't be entered: there is no screen '{}'", EnumName(kind), ScreenOf(handover, row->screen));
+    if (*row->screen && !handover.open && !ScreenHost::Current().HasScreen(ScreenOf(handover, *row))) {
+        LogWarning("{} can't be entered: there is no screen '{}'", EnumName(kind), ScreenOf(handover, *row));
         return false;
     }
     return row->gameMode == GAMEMODE_NONE || row->gameMode == GameModes::Current() ||
@@ -93,7 +93,7 @@ bool ClientContext::Show(const Entry& entry)
         passby = handover.passby(parameters);
         if (passby.IsNone()) return false;
     }
-    return ScreenHost::Current().SwitchScreen(ScreenOf(handover, row.screen),
+    return ScreenHost::Current().SwitchScreen(ScreenOf(handover, row),
                                               parameters.Get(key::doTrans) && (hasData || handover.transition), passby,
                                               parameters.Get(key::BI));
 }

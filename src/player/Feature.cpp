@@ -2,12 +2,12 @@
 
 #include "config/AbTest.h"
 #include "config/ServerTime.h"
-#include "core/Game.h"
 #include "core/Starts.h"
 #include "engine/Log.h"
 #include "net/Answers.h"
 #include "net/PlayerMessage.h"
 #include "net/Pushes.h"
+#include "platform/KBi.h"
 #include "player/CampaignRecords.h"
 #include "player/PlayerBuffs.h"
 #include "player/PlayerData.h"
@@ -99,6 +99,14 @@ void RegisterSteps(PlayerDataSteps& steps)
         AbTestMgr::SetLocalPlayer(data.abTestId, player.abTestIds);
     });
 
+    steps.At(LoadStep::UserInfo, [](Player& player, Data&) {
+        KBi::LogUserInfoUpdate({.serverId = player.groupId,
+                                .userId = player.UserId(),
+                                .userName = player.Name(),
+                                .userLevel = std::to_string(player.Level()),
+                                .userVipLevel = player.vipLevel,
+                                .isPaidUser = player.IsPaidUser()});
+    });
     steps.At(LoadStep::ResourceBar, [](Player&, Data&) { GameUI::HandleResourceUpdate(); });
 
     // the rest
@@ -192,13 +200,13 @@ void RegisterAnswers(Answers& answers, const PlayerDataSteps& steps)
 }
 } // namespace
 
-void RegisterPlayer(Game& game)
+void RegisterPlayer(Answers& answers, PlayerDataSteps& steps, Starts& starts)
 {
-    RegisterSteps(game.playerData);
-    RegisterAnswers(game.answers, game.playerData);
-    game.starts.Add("PlayerMgr", &PlayerMgr::Load);
-    game.starts.Add("PlayerBuffMgr", &PlayerBuffMgr::Init);
-    game.starts.Add("UserMgr", &UserMgr::Init);
+    RegisterSteps(steps);
+    RegisterAnswers(answers, steps);
+    starts.Add("PlayerMgr", &PlayerMgr::Load);
+    starts.Add("PlayerBuffMgr", &PlayerBuffMgr::Init);
+    starts.Add("UserMgr", &UserMgr::Init);
 }
 
 } // namespace kelmor

@@ -3,8 +3,11 @@
 namespace kelmor
 {
 
-struct Game;
+class Answers;
+class PlayerDataSteps;
+class Starts;
 
-void RegisterPlayer(Game& game);
+// The local player's own share of the server's data and news. The steps have to stay.
+void RegisterPlayer(Answers& answers, PlayerDataSteps& steps, Starts& starts);
 
 } // namespace kelmor

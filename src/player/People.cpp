@@ -1,7 +1,6 @@
 #include "config/Configurations.h"
 #include "config/ServerTime.h"
 #include "engine/Engine.h"
-#include "net/PlayerMessage.h"
 #include "player/PlayerMgr.h"
 
 #include <algorithm>
@@ -35,7 +34,15 @@ void PlayerMgr::AskForNames()
 {
     if (Clock::Real() < m_nextMappingReq) return;
     m_nextMappingReq = Clock::Real() + kAskInterval / 1000.0;
-    if (!m_unMappingIds.empty()) PlayerMessage::SendIdNameMappingReq(std::exchange(m_unMappingIds, {}));
+    if (m_asking.IsBusy()) return; // its answer may know them
+    std::erase_if(m_unMappingIds, [this](const std::string& id) {
+        const auto known = m_people.find(id);
+        return known != m_people.end() && !known->second.DataTimeOut();
+    });
+    if (m_unMappingIds.empty()) return;
+    MsgIdNameMappingReq request;
+    for (const std::string& id : std::exchange(m_unMappingIds, {})) request.userIds.emplace_back(id);
+    m_asking.Call<MSG_ID_NAME_MAPPING_REQ>(std::move(request));
 }
 
 void PlayerMgr::UpdateIdNameCache(IdNameMapping& record)

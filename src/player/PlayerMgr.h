@@ -2,6 +2,7 @@
 
 #include "engine/Process.h"
 #include "engine/Singleton.h"
+#include "net/Pending.h"
 #include "player/Player.h"
 #include "player/PlayerTables.h"
 #include "player/Price.h"
@@ -92,7 +93,7 @@ public:
     void HandleRateAppRsp(const proto::MsgRateAppRsp* answer);
     void HandlePlayerSetNameRsp(const proto::MsgPlayerSetNameRsp& answer);
     void HandlePlayerUpdateIconRsp(const proto::MsgPlayerUpdateIconRsp& answer);
-    Process HandlePlayerUpdateTimeZoneRsp(proto::MsgPlayerUpdateTimeZoneRsp answer);
+    void HandlePlayerUpdateTimeZoneRsp(const proto::MsgPlayerUpdateTimeZoneRsp& answer);
     void HandlePlayerBehaviourInfoRsp(const proto::MsgPlayerBehaviourInfoRsp& answer);
 
 private:
@@ -112,6 +113,7 @@ private:
     TextMap<IdNameMappingCache> m_people;
     std::vector<std::string> m_unMappingIds;
     double m_nextMappingReq = 0;
+    Pending m_asking;
 
     std::set<std::string, std::less<>> m_liked;
     TextMap<proto::BlackMemberInfo> m_blocked;

@@ -53,7 +53,7 @@ struct UserMgr
 
     static int TimeZone(); // seconds from UTC, by default the device's
     static void SetTimeZone(int seconds);
-    static float ListenerVolume() { return SoundsEffect ? SoundEffectVolume : 0; } // of all that is heard
+    static float ListenerVolume() { return SoundsEffect ? SoundEffectVolume.Get() : 0.0f; } // of all that is heard
 
     // Any other value, as text.
     static std::string Get(std::string_view key, std::string_view fallback = {});

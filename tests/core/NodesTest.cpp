@@ -1,21 +1,10 @@
-#include "core/Nodes.h"
-#include "core/ICampaignMap.h"
-#include "core/LevelMgr.h"
+#include "TestWorlds.h"
 #include "core/NodeTable.h"
-#include "core/ScreenHost.h"
-#include "support/EngineTest.h"
-#include "ui/GameUI.h"
 
 #include <gmock/gmock.h>
 
 namespace kelmor
 {
-
-struct ResCampaignInfo
-{
-    int chapter;
-};
-
 namespace
 {
 using namespace proto;
@@ -23,104 +12,197 @@ using enum ContextNodeType;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-std::vector<std::string> s_story;
-std::vector<std::string> Story() { return std::exchange(s_story, {}); }
-
-class PlainScreen : public Component, public IGameScreen
-{
-    PLAIN_COMPONENT(PlainScreen)
-    void SetPassbyObject(const Passby& passby) override { s_passby = passby; }
-    static Passby s_passby;
-};
-Passby PlainScreen::s_passby;
-
-// Loads a world, and tells when it stands if the mode's places wait for that.
-template <GameMode mode>
-class World : public Singleton<World<mode>>, public IClientState
-{
-    PLAIN_COMPONENT(World)
-    static constexpr bool kTellsItself =
-        mode == GAMEMODE_CAMPAIGN || mode == GAMEMODE_CRUSADER || mode == GAMEMODE_SIEGE || mode == GAMEMODE_ALLIANCE_WAR;
-    void OnEnterState() override { s_story.push_back("into " + EnumName(GameModes::Current())); }
-    void OnExitState() override { s_story.push_back("out of " + EnumName(mode)); }
-    void Request(const std::string&) override
-    {
-        LevelMgr::Instance().LoadLevelAsync("Empty", {.onLoaded = {*this, &World::Loaded}});
-    }
-    Process Loaded()
-    {
-        if (!kTellsItself) co_return;
-        co_await Until([] { return GameUI::IsIdle(); });
-        ClientContext::Instance().WorldBegins(mode);
-        co_await Seconds(0.1);
-        co_await Until([] { return GameUI::IsIdle(); });
-        ClientContext::Instance().WorldLoaded(mode);
-    }
-};
-
 class NodesTest : public EngineTest
 {
 protected:
     NodesTest()
     {
-        static const bool registered = [] {
-            Nodes nodes;
-            nodes.AddMode(GAMEMODE_MANOR, &World<GAMEMODE_MANOR>::Instance);
-            nodes.AddMode(GAMEMODE_BATTLE, &World<GAMEMODE_BATTLE>::Instance);
-            nodes.AddMode(GAMEMODE_CAMPAIGN, &World<GAMEMODE_CAMPAIGN>::Instance);
-            nodes.AddMode(GAMEMODE_CRUSADER, &World<GAMEMODE_CRUSADER>::Instance);
-            nodes.AddMode(GAMEMODE_SIEGE, &World<GAMEMODE_SIEGE>::Instance);
-            nodes.AddMode(GAMEMODE_ALLIANCE_WAR, &World<GAMEMODE_ALLIANCE_WAR>::Instance);
-            AddScreen("Loading");
-            for (int kind = 2; const NodeRow* row = FindNode(ContextNodeType(kind)); ++kind)
-                if (*row->screen && row->kind != HeroEgg) AddScreen(row->screen);
-            return true;
-        }();
-        static_cast<void>(registered);
-        GameUI::Reset();
-        Object& root = Object::Make("UI");
-        root.KeepOverScenes();
-        root.Add<GameUIObjects>().MainUI.push_back(root.Add<UIRoot>());
-        Frame();
+        AddTestWorlds();
         GameModes::Instance().Open();
         EXPECT_TRUE(SwitchIn(Manor));
-        EXPECT_TRUE(Arrives("Manor"));
-        log.clear();
+        Arrive();
         Story();
+        log.clear();
     }
-    ~NodesTest() override { GameUI::Reset(); }
+    ~NodesTest() override
+    {
+        for (const ContextNodeType kind : m_handedOver) Nodes().Add(kind, {});
+    }
+    void Arrive()
+    {
+        Frame();
+        EXPECT_TRUE(Wait("the world", [] { return LevelMgr::Instance().IsFinished(); }));
+        Run(0.2);
+    }
+    void HandOver(ContextNodeType kind, Handover handover)
+    {
+        Nodes().Add(kind, std::move(handover));
+        m_handedOver.push_back(kind);
+    }
+    static ContextNodeType Top() { return ClientContext::Instance().GetStackTopType(); }
+    // From the top to the bottom, which the walk leaves behind as a new city.
+    static std::vector<ContextNodeType> Unwind()
+    {
+        std::vector<ContextNodeType> way;
+        while (ClientContext::Instance().CanSwitchOutOther()) {
+            way.push_back(Top());
+            SwitchOut(None, {key::Ignore = true});
+        }
+        way.push_back(Top());
+        return way;
+    }
+    TestHost host;
 
-    static void AddScreen(const std::string& name)
-    {
-        Screens::Entry entry;
-        entry.name = name;
-        entry.type = &TypeOf<PlainScreen>();
-        if (!ScreenHost::Current().HasScreen(name)) Screens().Add(std::move(entry));
-    }
-    static testing::AssertionResult Arrives(const std::string& screen)
-    {
-        return Wait(screen.c_str(),
-                    [&] { return GameUI::CurrentScreen() == screen && GameUI::IsIdle() && LevelMgr::Instance().IsFinished(); });
-    }
+private:
+    std::vector<ContextNodeType> m_handedOver;
 };
 
-TEST_F(NodesTest, AnyPlaceLeadsBackToTheCity)
+TEST_F(NodesTest, APlaceIsShownAgainWithWhatItWasEnteredWith)
 {
-    for (int kind = 3; const NodeRow* row = FindNode(ContextNodeType(kind)); ++kind) {
-        SCOPED_TRACE(EnumName(row->kind));
-        if (!SwitchIn(row->kind)) {
-            EXPECT_EQ(row->kind, HeroEgg); // nobody registered its screen
-            EXPECT_EQ(GameUI::CurrentScreen(), "Manor");
-            EXPECT_FALSE(ClientContext::Instance().CanSwitchOutOther());
-            continue;
-        }
-        ASSERT_TRUE(Arrives(row->kind == Battle ? "Loading" : row->screen));
-        EXPECT_EQ(ClientContext::Instance().GetStackTopType(), row->kind);
+    EXPECT_TRUE(SwitchIn(Mail, {key::Snapshot = With("first"), key::doTrans = false}));
+    EXPECT_TRUE(SwitchIn(Quest));
+    SwitchOut(Mail, {key::Snapshot = With("second")});
+    EXPECT_TRUE(SwitchIn(Quest));
+    SwitchOut();
+    EXPECT_THAT(Story(), ElementsAre("Mail of first at once", "Quest", "Mail of second", "Quest", "Mail of first at once"));
+    EXPECT_THROW(SwitchIn(Mail, {key::BI = "a", key::BI = "b"}), std::invalid_argument);
+}
+
+TEST_F(NodesTest, ASideTripEndsWhereItBegan)
+{
+    for (const ContextNodeType target : {None, Manor}) {
+        SwitchIn(HeroTempleSelect);
+        SwitchIn(CampaignNode, {key::IsThread = true});
+        Arrive();
+        EXPECT_EQ(host.current, "BattlePveSetup");
+        SwitchOut(target);
+        Arrive();
+        EXPECT_EQ(host.current, "Hero");
         SwitchOut();
-        ASSERT_TRUE(Arrives("Manor"));
-        EXPECT_EQ(GameModes::Current(), GAMEMODE_MANOR);
-        EXPECT_FALSE(ClientContext::Instance().CanSwitchOutOther());
+        EXPECT_EQ(host.current, "Manor");
     }
+}
+
+TEST_F(NodesTest, WhatCantBeEnteredChangesNothing)
+{
+    host.missing = {"Mail"};
+    for (const ContextNodeType kind : {None, ThreadHeader, Mail, ContextNodeType(81)}) {
+        EXPECT_FALSE(SwitchIn(kind)) << EnumName(kind);
+        EXPECT_FALSE(SwitchTo(kind)) << EnumName(kind);
+    }
+    EXPECT_EQ(log.front().text, "Context Trigger :None still not setup.");
+    host.idle = false;
+    EXPECT_FALSE(SwitchIn(Quest));
+    EXPECT_FALSE(SwitchTo(Quest));
+    host.idle = true;
+    HandOver(Store, {.passby = [] { return Passby(); }}); // closed today
+    EXPECT_FALSE(SwitchIn(Store));
+    EXPECT_THAT(Story(), ElementsAre());
+    EXPECT_THAT(Unwind(), ElementsAre(Manor));
+
+    EXPECT_TRUE(SwitchIn(Siege));
+    Arrive();
+    EXPECT_FALSE(SwitchIn(Campaign)); // no way leads from the siege to the campaign
+    EXPECT_EQ(Top(), Siege);
+    EXPECT_EQ(GameModes::Current(), GAMEMODE_SIEGE);
+}
+
+TEST_F(NodesTest, GoingBackIsNeverLost)
+{
+    SwitchIn(Mail);
+    SwitchIn(Quest);
+    host.idle = false;
+    SwitchOut();
+    SwitchOut();
+    Run(0.1);
+    EXPECT_EQ(host.current, "Quest");
+    host.idle = true;
+    Run(0.1);
+    EXPECT_EQ(host.current, "Manor"); // where the stack says that the player is
+    Story();
+
+    // A place that can't be shown any more, and the bottom itself: the city.
+    log.clear();
+    SwitchIn(Mail);
+    SwitchIn(Quest);
+    host.missing = {"Mail"};
+    SwitchOut();
+    EXPECT_THAT(Unwind(), ElementsAre(Manor));
+    SwitchOut();
+    EXPECT_THAT(Unwind(), ElementsAre(Manor));
+    SwitchOut(Credit);
+    EXPECT_THAT(Unwind(), ElementsAre(Manor));
+    std::vector<std::string> problems;
+    for (const LogEntry& entry : log)
+        if (entry.text.starts_with("Context Stack")) problems.push_back(entry.text);
+    EXPECT_THAT(problems, ElementsAre("Context Stack empty, in last progress error. @Log:ST:Manor#",
+                                      "Context Stack empty, use out goto in error. @Log:ST:Manor#"));
+}
+
+TEST_F(NodesTest, FeaturesHandOverWhatTheirScreensShow)
+{
+    HandOver(Store, {.passby = [] { return With("wares"); }, .transition = false});
+    HandOver(HeroTempleSelect,
+             {.passby = [](NodeParameters& given) { return With(given.Get(key::forceToTab) == 2 ? "runes" : "stats"); }});
+    HandOver(SiegeSetup, {.open = [] { s_story.push_back("opened by itself"); }});
+    HandOver(DefendTestEditTeam, {.screen = "BattlePvpEditTeam"});
+    SwitchIn(Store);
+    SwitchIn(Store, {key::Snapshot = Passby()}); // none at all
+    SwitchIn(HeroTempleSelect, {key::forceToTab = 2});
+    SwitchIn(SiegeSetup);
+    SwitchIn(DefendTestEditTeam);
+    EXPECT_THAT(Story(),
+                ElementsAre("Store of wares at once", "Store", "Hero of runes", "opened by itself", "BattlePvpEditTeam"));
+}
+
+TEST_F(NodesTest, SomebodyOnTheWayThroughShowsNothing)
+{
+    SwitchIn(Crusader, {key::IgnoreOnce = true});
+    SwitchIn(Quest);
+    SwitchOut(None, {key::Ignore = true});
+    EXPECT_THAT(Story(), ElementsAre("Quest"));
+    SwitchIn(Quest);
+    SwitchOut();
+    Arrive();
+    EXPECT_EQ(host.current, "Crusader");
+}
+
+TEST_F(NodesTest, SomethingUrgentComesBeforeThePlace)
+{
+    HandOver(Crusader, {.instead = [] { return s_story.emplace_back("a chest").size() > 0; }});
+    SwitchIn(Crusader);
+    Arrive();
+    EXPECT_THAT(Story(), ElementsAre("out of GAMEMODE_MANOR", "into GAMEMODE_CRUSADER", "Loading normal", "a chest"));
+}
+
+TEST_F(NodesTest, TheCampaignShowsTheChapterOfThePlace)
+{
+    const ResCampaignInfo node{7};
+    SwitchIn(CampaignNode, {key::EnterCampaign = &node, key::EnterRegion = 2, key::Instant = false});
+    Arrive();
+    EXPECT_THAT(Story(), ElementsAre("chapter 7 3", "out of GAMEMODE_MANOR", "into GAMEMODE_CAMPAIGN", "Loading normal",
+                                     "region 7", "BattlePveSetup"));
+    SwitchIn(CampaignEditTeam, {key::UseCache = true});
+    SwitchIn(CampaignRegion, {key::EnterRegion = 3});
+    SwitchIn(Campaign);
+    EXPECT_THAT(Story(),
+                ElementsAre("BattlePveEditTeam", "chapter 3 1", "region 3 at once", "Campaign", "chapter -1 2", "Campaign"));
+}
+
+TEST_F(NodesTest, TheTutorialMendsTheWayOverTheCampaign)
+{
+    ClientContext& context = ClientContext::Instance();
+    context.TutorialCampaignFix(); // no side trip, nothing to mend
+    SwitchIn(AllianceMain);
+    SwitchIn(CampaignNode, {key::IsThread = true});
+    Arrive();
+    SwitchIn(CampaignEditTeam);
+    CampaignWorld::Instance().region = 4;
+    context.TutorialCampaignFix();
+    Story();
+    SwitchOut(CampaignRegion);
+    EXPECT_THAT(Story(), ElementsAre("Campaign"));
+    EXPECT_THAT(Unwind(), ElementsAre(CampaignRegion, Campaign, Manor));
 }
 
 } // namespace

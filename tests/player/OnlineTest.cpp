@@ -1,0 +1,79 @@
+#include "PlayerTest.h"
+
+namespace kelmor
+{
+namespace
+{
+
+TEST_F(OnlinePlayerTest, TheServersDataMakeThePlayer)
+{
+    server.With("ansa", [](practice::Player& player) {
+        player.Change<MSG_PLAYER_DATA_RSP>().foodProductTime = static_cast<int>(KUtility::NowTimestamp()) - 130;
+    });
+    LogIn();
+    EXPECT_EQ(Me().Name(), "Ansa");
+    EXPECT_EQ(Me().GetResource(ResFoodCurrency), 20); // 10, and two minutes' 5
+    EXPECT_EQ(Me().ItemCount("Potion"), 5);
+    EXPECT_EQ(Me().defInfo.heros.size(), 0u);
+
+    const UIPlayerInfo info = PlayerSnapshot::Instance().PlayerInfo();
+    EXPECT_EQ(info.level, 4);
+    EXPECT_EQ(info.expCurrent, 20);
+    EXPECT_EQ(info.expTotal, 400);
+    EXPECT_EQ(info.allianceName, "No alliance");
+}
+
+TEST_F(OnlinePlayerTest, NewsOfGemsChangeOnlyGems)
+{
+    LogIn();
+    const int gold = Me().GetResource(ResGoldCurrency), time = Me().foodProductTime;
+    server.With("ansa", [](practice::Player& player) {
+        player.Send<MSG_GAME_DATA_UPDATE_NTY>({.data = GameDataSync{.gemCurrency = 7}});
+    });
+    PlayerMgr::Instance().GetNameById("10010000099"); // the next batch brings it
+    ASSERT_TRUE(Wait("the news", [] { return Me().GemCurrency() == 7; }));
+    EXPECT_EQ(Me().GetResource(ResGoldCurrency), gold);
+    EXPECT_EQ(Me().foodProductTime, time);
+    EXPECT_EQ(Me().Exp(), 620);
+    EXPECT_EQ(Me().Level(), 4);
+}
+
+TEST_F(OnlinePlayerTest, NamesAreAskedForTogether)
+{
+    std::vector<std::string> ids;
+    for (const char* name : {"berit", "calle", "dora"})
+        server.With(name, [&](practice::Player& player) {
+            ids.push_back(player.Id());
+            player.Change<MSG_PLAYER_DATA_RSP>().name = name;
+        });
+    LogIn();
+    PlayerMgr& people = PlayerMgr::Instance();
+    Run(2.5);
+    const int before = server.Count(MSG_ID_NAME_MAPPING_REQ);
+    for (const std::string& id : {ids[0], ids[1], ids[0]}) people.GetNameById(id);
+    Run(0.5);
+    people.GetNameById(ids[2]);
+    ASSERT_TRUE(Wait("the names", [&] { return people.GetNameById(ids[2]) == "dora"; }));
+    EXPECT_EQ(people.GetNameById(ids[0]), "berit");
+    EXPECT_EQ(server.Count(MSG_ID_NAME_MAPPING_REQ), before + 1);
+    Run(5);
+    EXPECT_EQ(server.Count(MSG_ID_NAME_MAPPING_REQ), before + 1);
+}
+
+TEST_F(OnlinePlayerTest, OptionsAreThereOnAnotherDevice)
+{
+    LogIn();
+    UserMgr::MusicVolume = 0.25f;
+    UserMgr::BuildingName = false;
+    UserMgr::SaveUserSettings();
+    ASSERT_TRUE(Wait("the options", [&] { return server.Count(MSG_USER_OPTION_SETTINGS_CHANGE_REQ) == 1; }));
+
+    LogIn("berit");
+    EXPECT_TRUE(UserMgr::BuildingName);
+    LogIn();
+    EXPECT_FALSE(UserMgr::BuildingName);
+    EXPECT_EQ(UserMgr::MusicVolume, 0.25f);
+}
+
+} // namespace
+} // namespace kelmor

@@ -1,0 +1,105 @@
+#pragma once
+
+#include "config/Configurations.h"
+#include "config/ServerTime.h"
+#include "config/Session.h"
+#include "config/SheetSource.h"
+#include "core/Happenings.h"
+#include "core/Lessons.h"
+#include "core/Starts.h"
+#include "engine/Device.h"
+#include "engine/Localisation.h"
+#include "net/Feature.h"
+#include "net/KNetworkClient.h"
+#include "player/CampaignRecords.h"
+#include "player/Feature.h"
+#include "player/IdNameMappingDelegater.h"
+#include "player/Lock.h"
+#include "player/PlayerBuffs.h"
+#include "player/PlayerData.h"
+#include "player/PlayerMgr.h"
+#include "player/PlayerSnapshot.h"
+#include "player/Price.h"
+#include "player/UserMgr.h"
+#include "server/Handler.h"
+#include "server/PracticeServer.h"
+#include "support/EngineTest.h"
+#include "support/TestVoice.h"
+
+#include <gmock/gmock.h>
+
+namespace kelmor
+{
+
+using namespace proto;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::UnorderedElementsAre;
+
+// The local player without a server: what it says is put into the record.
+class PlayerTest : public EngineTest
+{
+protected:
+    PlayerTest()
+    {
+        SessionBase::DropAll();
+        SetSheetSource(std::make_shared<FolderSheets>(KELMOR_DATA "/sheets"));
+        Localisation::AddFolder(KELMOR_DATA "/texts");
+        Configure({});
+        Answers::Instance() = {};
+        RegisterConnection(Answers::Instance());
+        RegisterPlayer(Answers::Instance(), steps, starts);
+        KUtility::UpdateTime();
+        PlayerMgr::Instance().UpdatePlayer("me");
+    }
+    ~PlayerTest() override
+    {
+        Localisation::Clear();
+        SetSheetSource(nullptr);
+        SessionBase::DropAll();
+    }
+
+    static void Configure(const std::map<std::string, std::string>& settings)
+    {
+        std::string lines;
+        for (const auto& [key, value] : settings) lines += key + "=" + value + "\n";
+        Configuration().Clear();
+        Configuration().Load(lines, "test");
+    }
+    static Player& Me() { return *PlayerMgr::GetLocalPlayer(); }
+    void Load(MsgPlayerDataRsp data) { steps.Run(Me(), data); }
+    template <MessageId id>
+    static void Hear(RecordOf<id> record)
+    {
+        MessageBody body(BodyOf<id>::kField, std::move(record));
+        ASSERT_TRUE(Answers::Instance().Tell({id, &body}));
+    }
+
+    PlayerDataSteps steps;
+    Starts starts;
+    TestVoice voice;
+};
+
+// With the practice server.
+class OnlinePlayerTest : public PlayerTest
+{
+protected:
+    // On a device that has never seen the player.
+    void LogIn(const std::string& name = "ansa")
+    {
+        if (KNetworkClient::Exists()) KNetworkClient::Instance().GetObject().DestroyNow();
+        SessionBase::DropAll();
+        Configure(server.ClientSettings());
+        KUtility::UpdateTime();
+        PlayerMgr::Instance().UpdatePlayer("nobody yet");
+        KNetworkClient::Instance().RequestLogin({.id = name, .key = ""});
+        ASSERT_TRUE(Wait("the log-in", [] { return KNetworkClient::Instance().IsLogin(); }));
+        KNetworkClient::Instance().SetCanProcessResponse(true);
+        PlayerMgr::Instance().UpdateLocalPlayer();
+        ASSERT_TRUE(Wait("the player's data", [] { return Me().Level() > 0; }));
+    }
+
+    practice::PracticeServer server{{.data = folder.path + "/server", .assets = folder.path + "/assets"}};
+};
+
+} // namespace kelmor
