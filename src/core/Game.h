@@ -13,6 +13,7 @@ namespace kelmor
 
 class Answers;         // net/Answers.h: which function takes which answer of the server
 class Dialogs;         // ui/Screens.h
+class Nodes;           // core/Nodes.h: places that the player can enter
 class PlayerDataSteps; // player/PlayerData.h
 class Screens;         // ui/Screens.h
 class Starts;          // core/Starts.h: what start-up initialises, by name
@@ -25,6 +26,7 @@ struct Game
     PlayerDataSteps& playerData;
     Screens& screens;
     Dialogs& dialogs;
+    Nodes& nodes;
 };
 
 } // namespace kelmor

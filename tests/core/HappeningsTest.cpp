@@ -4,6 +4,7 @@
 #include "core/ButtonMgr.h"
 #include "core/Feature.h"
 #include "core/Lessons.h"
+#include "core/TutorialUtility.h"
 #include "engine/ui/UIButton.h"
 #include "net/Answers.h"
 #include "proto/city.pb.h"
@@ -121,6 +122,30 @@ TEST_F(HappeningsTest, ANamedButtonAsksBeforeItDoesAnything)
     EXPECT_FALSE(ButtonMgr::GetButton("RuneSlot_1"));
     EXPECT_FALSE(ButtonMgr::GetUI("RuneSlot_1"));
     UIButton::s_gate = {};
+}
+
+TEST_F(HappeningsTest, NamesOfButtonsFollowThePlayersThings)
+{
+    using TutorialUtility::RebuildFormat;
+    EXPECT_EQ(RebuildFormat("<FirstRune>"), "<FirstRune>"); // nobody knows of any
+    TutorialUtility::NamesOfPlayer() = {
+        .lastWaitHero = [] { return "HC017"; },
+        .firstRuneSet = [] { return "Life"; },
+        .firstRune = [] { return ""; },
+        .heroInTeam = [](int place, std::string_view team) { return place > 2 ? "" : fmt::format("{} of {}", place, team); },
+        .firstRuneSlotOf = [](std::string_view hero) { return hero == "HC018" ? "3" : ""; }};
+    const std::pair<const char*, const char*> cases[] = {
+        {"Hero_<LastWaitHeroEnergyId>_<LastWaitHeroEnergyId><FirstRune>", "Hero_HC017_HC017<FirstRune>"},
+        {"any <FirstRuneCategory>", "RuneCategory_Life"},
+        {"<FirstRune>", "<FirstRune>"},
+        {"<PlayerSelectHeroBust_2_Pvp>", "2 of Pvp"},
+        {"<PlayerSelectHeroBust_3_Pvp>", "<PlayerSelectHeroBust_3_Pvp>"},
+        {"<FirstRuneOf_HC018>", "RuneSlot_3"},
+        {"<FirstRuneOf_HC001>", "<FirstRuneOf_HC001>"},
+        {"EditTeamConfirm", "EditTeamConfirm"},
+    };
+    for (const auto& [name, expected] : cases) EXPECT_EQ(RebuildFormat(name), expected);
+    TutorialUtility::NamesOfPlayer() = {};
 }
 
 TEST_F(HappeningsTest, ALostAnswerDoesNotBlockBattlesForGood)

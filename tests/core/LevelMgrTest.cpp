@@ -87,7 +87,7 @@ TEST_F(LevelMgrTest, AFailedLoadEndsLikeAnyOther)
     EXPECT_THAT(Load("Nowhere"), ElementsAre("DefaultLevelName > Nowhere", "failed", "Nowhere ends"));
     EXPECT_EQ(Count(LogKind::Error), 1);
     std::ofstream(folder.path + "/resources/scenes/Nowhere.template") << "Nowhere\n";
-    SetResourceFolder(folder.path); // its list of files is read anew
+    SetResourceFolder(folder.path);                                                           // its list of files is read anew
     EXPECT_THAT(Load("Nowhere"), ElementsAre("Nowhere > Nowhere", "loaded", "Nowhere ends")); // it was tried anew
 }
 
