@@ -1,5 +1,6 @@
 #include "app/Features.h"
 
+#include "core/Nodes.h"
 #include "net/Answers.h"
 #include "net/Feature.h"
 #include "platform/KAccount.h"
@@ -39,7 +40,8 @@ Game& TheGame()
     static PlayerDataSteps playerData;
     static Screens screens;
     static Dialogs dialogs;
-    static Game game{Answers::Instance(), starts, playerData, screens, dialogs};
+    static Nodes nodes;
+    static Game game{Answers::Instance(), starts, playerData, screens, dialogs, nodes};
     static const bool isRegistered = (RegisterFeatures(game), true);
     static_cast<void>(isRegistered);
     return game;
