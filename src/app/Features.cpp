@@ -1,5 +1,7 @@
 #include "app/Features.h"
 
+#include "assets/Feature.h"
+#include "core/Nodes.h"
 #include "net/Answers.h"
 #include "net/Feature.h"
 #include "platform/KAccount.h"
@@ -26,6 +28,7 @@ class GameScreenManor : public Component, public IGameScreen
 void RegisterFeatures(Game& game)
 {
     RegisterConnection(game.answers);
+    RegisterAssets(game.starts);
     RegisterAccounts(game.answers);
     RegisterAnalytics(game.answers);
     RegisterUI(game);
@@ -45,7 +48,8 @@ Game& TheGame()
     static Dialogs dialogs;
     static Things things;
     static Notices notices;
-    static Game game{Answers::Instance(), starts, playerData, screens, dialogs, things, notices};
+    static Nodes nodes;
+    static Game game{Answers::Instance(), starts, playerData, screens, dialogs, things, notices, nodes};
     static const bool isRegistered = (RegisterFeatures(game), true);
     static_cast<void>(isRegistered);
     return game;
