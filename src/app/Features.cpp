@@ -1,35 +1,43 @@
 #include "app/Features.h"
 
+#include "core/Feature.h"
+#include "core/LevelMgr.h"
+#include "core/Nodes.h"
 #include "net/Answers.h"
 #include "net/Feature.h"
 #include "platform/KAccount.h"
 #include "platform/KBi.h"
 #include "player/PlayerData.h"
-#include "proto/city.pb.h"
 #include "ui/Screens.h"
 
 namespace kelmor
 {
 namespace
 {
-bool s_lessons = false;
-
 class GameScreenManor : public Component, public IGameScreen
 {
     PLAIN_COMPONENT(GameScreenManor)
 };
 
+// A place without anything in it, until the city stands there.
+class EmptyPlace : public Singleton<EmptyPlace>, public IClientState
+{
+    PLAIN_COMPONENT(EmptyPlace)
+    void OnEnterState() override {}
+    void OnExitState() override {}
+    void Request(const std::string&) override { LevelMgr::Instance().LoadLevelAsync("Empty"); }
+};
+
 void RegisterFeatures(Game& game)
 {
     RegisterConnection(game.answers);
+    RegisterCore(game.answers);
     RegisterAccounts(game.answers);
     RegisterAnalytics(game.answers);
-    game.answers.On(proto::MSG_TUTORIAL_LESSON_UPDATE, [] { s_lessons = true; });
     game.screens.Add<GameScreenManor>("Manor", {.seeThrough = true});
+    game.nodes.AddMode(proto::GAMEMODE_MANOR, &EmptyPlace::Instance);
 }
 } // namespace
-
-bool AreLessonsKnown() { return s_lessons; }
 
 Game& TheGame()
 {
@@ -37,7 +45,8 @@ Game& TheGame()
     static PlayerDataSteps playerData;
     static Screens screens;
     static Dialogs dialogs;
-    static Game game{Answers::Instance(), starts, playerData, screens, dialogs};
+    static Nodes nodes;
+    static Game game{Answers::Instance(), starts, playerData, screens, dialogs, nodes};
     static const bool isRegistered = (RegisterFeatures(game), true);
     static_cast<void>(isRegistered);
     return game;
