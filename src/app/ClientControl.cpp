@@ -8,7 +8,7 @@
 #include "engine/Localisation.h"
 #include "engine/Log.h"
 #include "engine/TextFormat.h"
-#include "net/PlayerMessage.h"
+#include "player/PlayerMgr.h"
 #include "ui/GameUI.h"
 
 namespace kelmor
@@ -73,7 +73,7 @@ void ClientControl::OnEntrySelectGroup() { OnReadyToLogin(); }
 
 void ClientControl::OnEntryLoadingData()
 {
-    PlayerMessage::SendPlayerDataReq(-1);
+    PlayerMgr::Instance().UpdateLocalPlayer();
     WaitForGatheredInfo();
 }
 void ClientControl::OnExitLoadingData() { Off(KNetworkClient::Instance().onError, &Self::HandleNetworkError); }

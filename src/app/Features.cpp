@@ -7,6 +7,7 @@
 #include "net/Feature.h"
 #include "platform/KAccount.h"
 #include "platform/KBi.h"
+#include "player/Feature.h"
 #include "player/PlayerData.h"
 #include "ui/Screens.h"
 
@@ -34,6 +35,7 @@ void RegisterFeatures(Game& game)
     RegisterCore(game.answers);
     RegisterAccounts(game.answers);
     RegisterAnalytics(game.answers);
+    RegisterPlayer(game.answers, game.playerData, game.starts);
     game.screens.Add<GameScreenManor>("Manor", {.seeThrough = true});
     game.nodes.AddMode(proto::GAMEMODE_MANOR, &EmptyPlace::Instance);
 }

@@ -23,13 +23,13 @@ bool AppUpdate::IsVersionMatch(std::string_view required, std::string_view versi
     return !least || !own || *own >= *least;
 }
 
-bool AppUpdate::Tell(Kind kind, std::string latest, std::string link)
+bool AppUpdate::Tell(Kind kind, std::string latest, const std::string& link)
 {
     if (kind <= m_open) return false;
     const bool isShowing = m_open != Kind::None;
     m_open = kind;
     m_latest = std::move(latest);
-    m_link = link.empty() ? kUpdateLink.Get() : std::move(link);
+    m_link = link.empty() ? *kUpdateLink : link;
     if (!isShowing) Show();
     return true;
 }

@@ -26,7 +26,7 @@ public:
     static bool IsVersionMatch(std::string_view required, std::string_view version);
 
     // While one is open, only a stronger one counts; false for others. An empty link leads to the store.
-    bool Tell(Kind kind, std::string latest, std::string link);
+    bool Tell(Kind kind, std::string latest, const std::string& link);
     Kind Open() const { return m_open; }
     bool CanContinue() const { return m_open == Kind::None; }
 

@@ -86,7 +86,7 @@ Process KNetworkClient::WaitForRequest()
     Batch batch = TakeQueue(std::move(bytes));
     const Guard atTheEnd = [&] {
         if (!batch.isHeld && m_open.Lose(batch.number, batch.loss)) m_mustReload = true;
-        m_monitor->EndRequest(batch.monitorId);
+        m_monitor.EndRequest(batch.monitorId);
     };
 
     WebRequest answer = co_await Post(batch, "");
@@ -139,7 +139,7 @@ KNetworkClient::Batch KNetworkClient::TakeQueue(std::string bytes)
 
     const std::string name = EnumName(batch.first); // MSG_..._REQ
     batch.service = name.substr(4, std::max<std::size_t>(name.size(), 8) - 8);
-    batch.monitorId = m_monitor->BeginRequest(batch.first);
+    batch.monitorId = m_monitor.BeginRequest(batch.first);
     return batch;
 }
 

@@ -16,7 +16,6 @@ using namespace proto;
 static const Setting<std::string> kGameServer{"GameServer", ""};
 static const Setting<bool> kServerGroups{"ServerGroupSelectionEnabled", false};
 static const Setting<bool> kServerSelection{"ServerSelectionEnabled", false};
-static const Setting<float> kDelayTolerance{"NetworkDelayTolerance", 1};
 static const Setting<float> kFlushInterval{"NetworkRequestInterval", 0.1f};
 static const Setting<bool> kFlushOnResume{"NetworkRequestFromAppPause", false};
 
@@ -32,7 +31,6 @@ void KNetworkClient::Created()
         Parse<bool>(Preferences::GetText("NetworkLogEnabled", Device::Facts().debugBuild ? "True" : "False")).value_or(false);
     const bool isChosen = kServerSelection && Preferences::Has("GameServer"); // a developer's choice
     m_serverAddr = isChosen ? Preferences::GetText("GameServer") : kGameServer.Get();
-    m_monitor.emplace(kDelayTolerance);
 }
 
 bool KNetworkClient::ServerGroupEnable() const { return kServerGroups; }
@@ -69,7 +67,7 @@ Outcome<Answer> KNetworkClient::RequestServer(MessageId id, std::optional<Messag
 
 void KNetworkClient::Update()
 {
-    m_monitor->Update();
+    m_monitor.Update();
     m_open.TimeOut(Clock::Real());
     if (Clock::Real() - m_requestTime <= kFlushInterval) return;
     m_requestTime = Clock::Real();

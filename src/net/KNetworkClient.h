@@ -25,7 +25,6 @@ struct LoginRequest
     std::string authProvider = {}, authData = {};
     bool forceConnect = false;
     std::string snsId = {}, snsName = {};
-    std::string assetVersion = {};
 };
 
 struct ServerText
@@ -71,7 +70,7 @@ public:
     Outcome<Answer> RequestServer(proto::MessageId id, std::optional<proto::MessageBody> body = {});
     // Held until the start-up is over.
     void SetCanProcessResponse(bool can) { m_canProcessResponse = can; }
-    NetworkMonitor& Monitor() { return *m_monitor; }
+    NetworkMonitor& Monitor() { return m_monitor; }
 
     // The names of all messages in the log; kept in the preferences.
     bool LogEnabled() const { return m_logEnabled; }
@@ -151,7 +150,7 @@ private:
     OpenRequests m_open;
     AnswerOrder m_order;
     bool m_mustReload = false; // something is lost: what the player has is the server's to say
-    std::optional<NetworkMonitor> m_monitor;
+    NetworkMonitor m_monitor;
     Outcome<bool> m_retryPrompt; // one for all batches
 };
 

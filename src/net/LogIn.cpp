@@ -1,3 +1,4 @@
+#include "assets/ResourceMgr.h"
 #include "config/Configurations.h"
 #include "core/AppUpdate.h"
 #include "engine/Device.h"
@@ -65,7 +66,7 @@ std::string KNetworkClient::LoginAddress(const LoginRequest& login) const
     add("version", facts.appVersion);
     add("build", kBuildName.Get());
     add("platform", "android");
-    add("asset", login.assetVersion);
+    add("asset", ResourceMgr::Exists() ? ResourceMgr::Instance().GetEssentialAssetsVersion() : "");
     add("service", login.service);
     if (!login.authProvider.empty() && !login.authData.empty()) {
         add("auth_provider", login.authProvider);
@@ -145,7 +146,8 @@ Task<bool> KNetworkClient::IsKeptOut(const Json& answer)
         co_return true;
     }
 
-    const std::string theirs = text("version"), ours = kCodeVersion;
+    const std::string theirs = text("version");
+    const std::string& ours = *kCodeVersion;
     const bool isMissing = !answer["version"].Text();
     const bool differs = !theirs.empty() && !ours.empty() && ours != "0" && ours != theirs;
     if (kCheckCodeVersion && (isMissing || differs)) {

@@ -12,6 +12,7 @@
 namespace kelmor
 {
 
+static const Setting<float> kDelayTolerance{"NetworkDelayTolerance", 1};
 static const Setting<std::string> kIgnoredMessages{"IgnoredMessages", ""};
 
 Event<bool, Text>& OnConnecting()
@@ -20,7 +21,7 @@ Event<bool, Text>& OnConnecting()
     return event;
 }
 
-NetworkMonitor::NetworkMonitor(double tolerance) : m_tolerance(tolerance)
+NetworkMonitor::NetworkMonitor()
 {
     for (const std::string& entry : Split(kIgnoredMessages.Get(), ',')) {
         if (entry.empty()) continue;
@@ -56,7 +57,10 @@ bool NetworkMonitor::HasRequest(proto::MessageId message) const
     return std::ranges::find(m_requests, message, &RequestInfo::message) != m_requests.end();
 }
 
-void NetworkMonitor::Update() { Display(!m_requests.empty() && Clock::Real() - m_requests.front().beginTime > m_tolerance); }
+void NetworkMonitor::Update()
+{
+    Display(!m_requests.empty() && Clock::Real() - m_requests.front().beginTime > kDelayTolerance);
+}
 
 void NetworkMonitor::Display(bool wanted)
 {

@@ -17,7 +17,7 @@ class NetworkMonitor
 public:
     static constexpr int INVALID_REQ_ID = 0;
 
-    explicit NetworkMonitor(double tolerance); // in seconds
+    NetworkMonitor();
     ~NetworkMonitor();
 
     // Without a text it shows the dialog's own words. An instant request shows at the next frame, whatever else is open.
@@ -39,7 +39,6 @@ private:
     };
     void Display(bool wanted);
 
-    const double m_tolerance;
     int m_sid = INVALID_REQ_ID;
     std::vector<RequestInfo> m_requests; // the first one counts
     std::set<int> m_ignoredMessages;

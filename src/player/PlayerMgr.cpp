@@ -2,8 +2,8 @@
 
 #include "config/Configurations.h"
 #include "config/ServerTime.h"
+#include "core/GameCore.h"
 #include "core/Refuse.h"
-#include "core/Restart.h"
 #include "engine/Engine.h"
 #include "engine/Localisation.h"
 #include "engine/Log.h"
@@ -127,18 +127,13 @@ void PlayerMgr::HandlePlayerUpdateIconRsp(const MsgPlayerUpdateIconRsp& answer)
     OnPlayerInfoChanged();
 }
 
-Process PlayerMgr::HandlePlayerUpdateTimeZoneRsp(MsgPlayerUpdateTimeZoneRsp answer)
+void PlayerMgr::HandlePlayerUpdateTimeZoneRsp(const MsgPlayerUpdateTimeZoneRsp& answer)
 {
     const bool isNew = answer.timeZone != UserMgr::TimeZone();
     if (isNew) UserMgr::SetTimeZone(answer.timeZone);
     UserMgr::SaveUserSettings();
-    if (!isNew) {
-        Toast(ErrorText(PLAYER_TIMEZONE_CHANGED_FREQUENTLY), MessageType::Warning);
-        co_return;
-    }
-    Toast("TIMEZONE/SET_TIMEZONE_SUCCESS", MessageType::Warning);
-    if (co_await Notice("RESTART_GAME_PROMPT_TITLE", "RESTART_GAME_PROMPT_MSG"))
-        Restart("the player lives in another time zone");
+    Toast(isNew ? "TIMEZONE/SET_TIMEZONE_SUCCESS" : ErrorText(PLAYER_TIMEZONE_CHANGED_FREQUENTLY), MessageType::Warning);
+    if (isNew) GameCore::PromptToQuit(true);
 }
 
 void PlayerMgr::HandlePlayerBehaviourInfoRsp(const MsgPlayerBehaviourInfoRsp& answer)

@@ -93,7 +93,7 @@ public:
     void HandleRateAppRsp(const proto::MsgRateAppRsp* answer);
     void HandlePlayerSetNameRsp(const proto::MsgPlayerSetNameRsp& answer);
     void HandlePlayerUpdateIconRsp(const proto::MsgPlayerUpdateIconRsp& answer);
-    Process HandlePlayerUpdateTimeZoneRsp(proto::MsgPlayerUpdateTimeZoneRsp answer);
+    void HandlePlayerUpdateTimeZoneRsp(const proto::MsgPlayerUpdateTimeZoneRsp& answer);
     void HandlePlayerBehaviourInfoRsp(const proto::MsgPlayerBehaviourInfoRsp& answer);
 
 private:

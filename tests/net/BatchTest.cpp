@@ -69,6 +69,21 @@ TEST_F(BatchTest, AnswersAreHeldUntilTheStartUpIsOver)
     EXPECT_THAT(heard, ElementsAre("early"));
 }
 
+TEST_F(BatchTest, AfterAPauseTheQueueMayLeaveAtOnce)
+{
+    for (const bool atOnce : {false, true}) {
+        Configure({{"NetworkRequestFromAppPause", atOnce ? "true" : "false"}});
+        LogIn();
+        Run(0.2);
+        const int before = server.Batches();
+        Say("a");
+        Engine::Resume();
+        Frame(0.01);
+        EXPECT_EQ(server.Batches() > before, atOnce);
+        Run(0.2);
+    }
+}
+
 TEST_F(BatchTest, AFailingFeatureCostsNoOtherItsAnswer)
 {
     LogIn();
@@ -295,6 +310,7 @@ TEST_F(WireTest, MessagesAreNumberedAndARepeatedBatchIsTheSameBytes)
 
     const auto requests = rough.Requests(); // the log-in, a batch, one whose answer was cut, the same again
     EXPECT_EQ(requests.at(2).body, requests.at(3).body);
+    EXPECT_EQ(rough.Connections(), 2); // the cut one, and one for all the rest
     EXPECT_THAT(requests[1].head, HasSubstr("COOKIE: a=1\r\n"));
     EXPECT_THAT(requests[2].head, HasSubstr("COOKIE: a=2\r\n"));
 }

@@ -40,6 +40,13 @@ TEST_F(DispatchTest, EachRefusalHasItsWords)
     EXPECT_TRUE(voice.Press("UPDATE_REQUIRED_CONTENT", false));
 }
 
+TEST_F(DispatchTest, NoRefusalIsWithoutAText)
+{
+    Localisation::AddFolder(KELMOR_DATA "/texts");
+    for (const EnumEntry& code : DeclaredNames(ErrorCode{}))
+        EXPECT_TRUE(code.value == NONE || Localisation::Find("ERROR/" + std::string(code.name))) << code.name;
+}
+
 TEST_F(DispatchTest, AFeatureMayHandleItsErrorsItself)
 {
     std::vector<ErrorCode> codes;
