@@ -1,5 +1,6 @@
 #include "app/Features.h"
 
+#include "assets/Feature.h"
 #include "core/Feature.h"
 #include "core/LevelMgr.h"
 #include "core/Nodes.h"
@@ -33,6 +34,7 @@ void RegisterFeatures(Game& game)
 {
     RegisterConnection(game.answers);
     RegisterCore(game.answers);
+    RegisterAssets(game.starts);
     RegisterAccounts(game.answers);
     RegisterAnalytics(game.answers);
     RegisterPlayer(game.answers, game.playerData, game.starts);
