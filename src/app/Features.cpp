@@ -1,5 +1,6 @@
 #include "app/Features.h"
 
+#include "assets/Feature.h"
 #include "core/Nodes.h"
 #include "net/Answers.h"
 #include "net/Feature.h"
@@ -24,6 +25,7 @@ class GameScreenManor : public Component, public IGameScreen
 void RegisterFeatures(Game& game)
 {
     RegisterConnection(game.answers);
+    RegisterAssets(game.starts);
     RegisterAccounts(game.answers);
     RegisterAnalytics(game.answers);
     RegisterPlayer(game.answers, game.playerData, game.starts);

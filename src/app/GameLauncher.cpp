@@ -1,6 +1,7 @@
 #include "app/GameLauncher.h"
 
 #include "app/StartUp.h"
+#include "assets/ResourceMgr.h"
 #include "core/Ask.h"
 #include "core/ConfigLayers.h"
 #include "core/GameCore.h"
@@ -110,10 +111,24 @@ Task<StartUp*> GameLauncher::LoadCore()
 
 Task<void> GameLauncher::FollowStartUp(Ref<StartUp> startUp)
 {
+    using State = ResourceMgr::State;
+    bool isDownload = false;
     while (m_stepProgress < 1) {
         co_await NextFrame();
         m_stepProgress = startUp->TaskProgress();
         m_stepDescription = startUp->TaskDescription();
+        if (!ResourceMgr::Exists()) continue;
+        // How long a download takes, the player wants to know.
+        ResourceMgr& assets = ResourceMgr::Instance();
+        const State state = assets.CurrentState();
+        if (!isDownload &&
+            (state == State::DownloadingAssets || state == State::DownloadingHotUpdates || state == State::Initializing)) {
+            isDownload = true;
+            SwitchToLoading(assets, "");
+        } else if (isDownload && (state == State::Updated || state == State::Preloading || assets.IsDone())) {
+            isDownload = false;
+            SwitchToLoading(*this, "");
+        }
     }
 }
 

@@ -14,7 +14,7 @@ namespace
 namespace fs = std::filesystem;
 int s_clearing = 0;
 
-// Its name is "heroes.ab.12.3735928559": file, version and checksum.
+// Its name is "9a1f0c22e7d3b845.12.3735928559": a hash of the file's name, which comes from a server, version and checksum.
 struct Entry
 {
     std::string path;
@@ -22,9 +22,11 @@ struct Entry
     std::uint32_t checksum = 0;
 };
 
+std::string HashOf(const DiskCache::Key& key) { return fmt::format("{:016x}", NameHash(key.name)); }
+
 std::vector<Entry> CopiesOf(const DiskCache::Key& key)
 {
-    const std::string name = EncodeFileName(key.name);
+    const std::string name = HashOf(key);
     std::vector<Entry> copies;
     std::error_code none;
     for (const auto& file : fs::directory_iterator(key.folder, none)) {
@@ -68,7 +70,7 @@ std::string DiskCache::Find(const Key& key)
 
 std::string DiskCache::Store(const Key& key, std::string_view bytes)
 {
-    const std::string path = fmt::format("{}/{}.{}.{}", key.folder, EncodeFileName(key.name), key.version, Checksum(bytes));
+    const std::string path = fmt::format("{}/{}.{}.{}", key.folder, HashOf(key), key.version, Checksum(bytes));
     if (!ReplaceFile(path, bytes)) return {};
     for (const Entry& copy : CopiesOf(key))
         if (copy.path != path) fs::remove(copy.path);
