@@ -51,11 +51,13 @@ enum class MessageType
 
 struct AskOptions
 {
-    Text yes, no; // empty: the dialog's own words
+    Text yes{}, no{}; // empty: the dialog's own words
     bool blur = false;
     bool onTop = false; // over everything, also over other prompts
     bool grayNo = false;
     bool redYes = false;
+    std::string costIcon{}; // a price below the text, in the currency of this icon
+    int cost = 0;
 };
 
 void Toast(const Text& text, MessageType type = MessageType::Normal);

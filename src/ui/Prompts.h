@@ -61,7 +61,7 @@ struct UIResourceCostSnapshot
 struct UIResourceRechargeInfo
 {
     Text desc, additionalDesc;
-    std::string shop = "resources"; // the page of the shop that "yes" opens; empty: the asker sees to it
+    proto::GameThing thing = proto::GameGoldCurrency; // what "yes" leads to; GameNone: the asker sees to it
 };
 
 struct UILackForResourceInfo
@@ -108,8 +108,5 @@ inline auto ResourceRecharge(UIResourceRechargeInfo info) { return ShowDialog("R
 inline auto ShowRule(UIRuleInfo info) { return ShowDialog("Rule", std::move(info)); }
 // Waits while the game is paused.
 Outcome<bool> CenterMessage(UICityNoticeInfo info);
-
-// A page of the shop is wanted, and what for. Whoever sells listens.
-Event<std::string, std::string>& OnShopAsked();
 
 } // namespace kelmor

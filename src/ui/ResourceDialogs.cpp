@@ -2,6 +2,7 @@
 
 #include "assets/Effects.h"
 #include "platform/Sound.h"
+#include "player/Price.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -14,12 +15,6 @@ void ShowOrHide(UILabel& label, const Text& text)
     UIUtility::SetLocal(label, text);
 }
 } // namespace
-
-Event<std::string, std::string>& OnShopAsked()
-{
-    static Event<std::string, std::string> event;
-    return event;
-}
 
 // ---- a price
 
@@ -84,9 +79,9 @@ void GameDialogResourceRecharge::Fill(const UIResourceRechargeInfo& info)
 
 void GameDialogResourceRecharge::Okay()
 {
-    const std::string shop = Info().shop;
+    const proto::GameThing thing = Info().thing;
     Answer(true);
-    if (!shop.empty()) OnShopAsked()(shop, "dialog_resourcerechange_btn_ok");
+    if (thing != proto::GameNone) OnMoreWanted()({.thing = thing});
 }
 
 void GameDialogLackForResource::Describe(Type<Self>& type)

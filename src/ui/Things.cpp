@@ -4,6 +4,7 @@
 #include "engine/Numbers.h"
 #include "engine/Text.h"
 #include "proto/player.pb.h"
+#include "player/Price.h"
 #include "ui/Dialog.h"
 #include "ui/UIUtility.h"
 
@@ -20,39 +21,19 @@ namespace
 {
 std::map<GameThing, Things::Kind> s_kinds; // outlive restarts, as the screens do
 
-struct Currency
-{
-    GameThing thing;
-    ResourceType resource;
-    const char* name;
-    const char* icon = nullptr; // without one, that of its resource
-};
-constexpr std::array kCurrencies{
-    Currency{GameGemCurrency, ResNone, "GAMETHING/GEM", "icon_resgemcurrency"},
-    Currency{GameGoldCurrency, ResGoldCurrency, "GAMETHING/GOLD"},
-    Currency{GameFoodCurrency, ResFoodCurrency, "GAMETHING/FOOD"},
-    Currency{GameAbilityCurrency, ResAbilityCurrency, "GAMETHING/ABILITY"},
-    Currency{GamePvpTicket, ResPvpTicket, "GAMETHING/PVPTICKET"},
-    Currency{GamePvpCurrency, ResPvpCurrency, "GAMETHING/PVP"},
-    Currency{GameTocCurrency, ResTocCurrency, "GAMETHING/TOC"},
-    Currency{GameAllianceCurrency, ResAllianceCurrency, "GAMETHING/ALLIANCE"},
-    Currency{GameWarToken, ResWarToken, "GAMETHING/WARTOKEN"},
-    Currency{GameSiegeCurrency, ResSiegeCurrency, "GAMETHING/SIEGECURRENCY"},
-    Currency{GameRelicCoinCurrency, ResRelicCoinCurrency, "GAMETHING/RELICCOIN", "icon_herocurrency"},
-    Currency{GameTournamentToken, ResTournamentToken, "GAMETHING/TOURNAMENTTOKEN"},
-    Currency{GameStarCurrency, ResStarCurrency, "GAMETHING/STAR_CURRENCY"},
-    Currency{GameAutoChessToken, ResAutoChessToken, "GAMETHING/AUTO_CHESS_TOKEN"},
-    Currency{GameAutoChessCurrency, ResAutoChessCurrency, "GAMETHING/AUTO_CHESS_CURRENCY"},
-    Currency{GameAutoChessCoin, ResAutoChessCoin, "GAMETHING/AUTO_CHESS_COIN", "icon_autochesscoin"},
-};
+constexpr std::array kCurrencies{GameGemCurrency,    GameGoldCurrency,       GameFoodCurrency,      GameAbilityCurrency,
+                                 GamePvpTicket,      GamePvpCurrency,        GameTocCurrency,       GameAllianceCurrency,
+                                 GameWarToken,       GameSiegeCurrency,      GameRelicCoinCurrency, GameTournamentToken,
+                                 GameStarCurrency,   GameAutoChessToken,     GameAutoChessCurrency, GameAutoChessCoin};
+
+int Held(const Thing& thing) { return Price{.thing = thing.thing, .item = thing.id}.Held(); }
 
 void CurrencyLook(Thing& thing, const GameThingInfo&)
 {
-    const auto& currency = *std::ranges::find(kCurrencies, thing.thing, &Currency::thing);
     thing.itemType = UIItemType::Resource;
-    thing.name = currency.name;
-    thing.resourceType = currency.resource;
-    thing.icon = currency.icon ? currency.icon : UIUtility::GetResourceTypeIcon(currency.resource);
+    thing.name = Price{.thing = thing.thing}.Name();
+    thing.resourceType = GlobalConfig::TransResourceType(thing.thing);
+    thing.icon = Price{.thing = thing.thing}.Icon();
 }
 
 void ExperienceLook(Thing& thing, const GameThingInfo&)
@@ -65,8 +46,8 @@ void ExperienceLook(Thing& thing, const GameThingInfo&)
 // What can be told of an item without its table.
 void ItemLook(Thing& thing, const GameThingInfo& info)
 {
-    thing.icon = info.key.Has() ? "icon_item_" + ToLower(info.key.Get()) : "";
-    thing.name = Text::Plain(std::string(info.key.Get()));
+    thing.icon = Price{.thing = GameItem, .item = thing.id}.Icon();
+    thing.name = Text::Plain(thing.id);
 }
 
 // Packages and gifts of which the player sees one picture.
@@ -154,9 +135,9 @@ std::string GetCampaignDropRateLocTag(int rate)
 
 void RegisterCurrencies(Things& things)
 {
-    for (const Currency& currency : kCurrencies) things.Add(currency.thing, {.look = &CurrencyLook});
+    for (const GameThing currency : kCurrencies) things.Add(currency, {.look = &CurrencyLook, .owned = &Held});
     for (const GameThing experience : {GameExp, GameHeroExp}) things.Add(experience, {.look = &ExperienceLook});
-    things.Add(GameItem, {.look = &ItemLook});
+    things.Add(GameItem, {.look = &ItemLook, .owned = &Held});
     things.Add(GamePerpetualPackage, {.look = &PlainLook<GamePerpetualPackage>});
     things.Add(GameDailyBoost, {.look = &PlainLook<GameDailyBoost>});
 }

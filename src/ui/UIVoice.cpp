@@ -45,6 +45,8 @@ class UIVoice final : public Voice
 
     Outcome<bool> Ask(const Text& title, const Text& text, const AskOptions& options) override
     {
+        if (!options.costIcon.empty())
+            return PromptGemCost({.title = title, .content = text, .cost = options.cost, .costIcon = options.costIcon});
         const UIPromptInfo info{.title = title,
                                 .content = text,
                                 .confirmText = options.yes,

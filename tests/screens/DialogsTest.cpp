@@ -1,5 +1,6 @@
 #include "engine/Input.h"
 #include "engine/Localisation.h"
+#include "player/Price.h"
 #include "support/ScreensTest.h"
 #include "ui/GamePanelMessage.h"
 #include "ui/InformationDialogs.h"
@@ -128,13 +129,13 @@ TEST_F(DialogsTest, APriceThatIsTooHighCantBeConfirmed)
     Tap(dialog->buttonCancel);
     EXPECT_FALSE(answer.Get());
 
-    static std::string s_shop;
-    OnShopAsked().Add([](const std::string& page, const std::string&) { s_shop = page; });
+    static proto::GameThing s_wanted;
+    OnMoreWanted().Add([](const Price& price) { s_wanted = price.thing; });
     Run(0.5);
-    ResourceRecharge({.desc = "GEMS", .shop = "gems"});
+    ResourceRecharge({.desc = "GEMS", .thing = proto::GameGemCurrency});
     Tap(Find<GameDialogResourceRecharge>()->btnOK);
-    EXPECT_EQ(s_shop, "gems");
-    OnShopAsked().Clear();
+    EXPECT_EQ(s_wanted, proto::GameGemCurrency);
+    OnMoreWanted().Clear();
 }
 
 TEST_F(DialogsTest, GainsShowEachThingOnce)
