@@ -18,9 +18,9 @@ struct State
 {
     DateTime now = WallClock::Local();
     DateTime serverNow = WallClock::Utc();
-    std::int64_t timestamp = ToTimestamp(now);
-    TimeSpan toNow, toServerNow; // from the device's local time
-    int userTimeZoneOffset = 0;  // from the device's time zone
+    TimeSpan sinceUnix = now.SinceUnix(); // asked for many times a frame, and a time zone takes its time
+    TimeSpan toNow, toServerNow;          // from the device's local time
+    int userTimeZoneOffset = 0;           // from the device's time zone
     std::int64_t gmPassTime = 0;
     bool running = false;
 };
@@ -57,9 +57,9 @@ Event<> OnRealTimeUpdate;
 DateTime Now() { return s->now; }
 DateTime ServerNow() { return s->serverNow; }
 DateTime UserNow() { return s->now + TimeSpan::WholeSeconds(s->gmPassTime + s->userTimeZoneOffset); }
-std::int64_t NowTimestamp() { return s->timestamp; }
-std::int64_t NowMilliSec() { return s->now.SinceUnix().ticks / 10'000 + s->gmPassTime * 1000; }
-int NowSecond() { return Truncate<int>(s->now.SinceUnix().TotalSeconds() + static_cast<double>(s->gmPassTime) + 0.9); }
+std::int64_t NowTimestamp() { return s->sinceUnix.ticks / TimeSpan::kSecond; }
+std::int64_t NowMilliSec() { return s->sinceUnix.ticks / 10'000 + s->gmPassTime * 1000; }
+int NowSecond() { return Truncate<int>(s->sinceUnix.TotalSeconds() + static_cast<double>(s->gmPassTime) + 0.9); }
 
 std::int64_t ToTimestamp(DateTime time) { return time.ToUnix(); }
 DateTime MsToLocalTime(std::int64_t milliseconds) { return DateTime::FromUnixMilliseconds(milliseconds).ToLocal(); }
@@ -94,7 +94,7 @@ void UpdateTime()
 {
     const DateTime device = WallClock::Local();
     s->now = device + s->toNow;
-    s->timestamp = ToTimestamp(s->now);
+    s->sinceUnix = s->now.SinceUnix();
     s->serverNow = device + s->toServerNow;
     s->running = true;
 }

@@ -3,6 +3,7 @@
 #include "engine/Process.h"
 #include "engine/Singleton.h"
 #include "net/Pending.h"
+#include "platform/KAccount.h"
 #include "player/Player.h"
 #include "player/PlayerTables.h"
 #include "player/Price.h"
@@ -77,6 +78,10 @@ public:
     const proto::MsgPlayerBehaviourInfoRsp& GetPlayerBehaviour() const { return m_behaviour; }
     static Event<> OnPlayerInfoChanged;
     static Event<> OnPlayerBehaviourDataReady;
+
+    // ---- accounts
+    Process BindAccountToGooglePlus(KAccount::BindAccountResultHandler ended);
+    Process HandleLogout(); // asks first, and begins anew
 
     // ---- the server's wish that the player rates the game, fulfilled when the city has loaded
     bool RateAppRequired() const { return !m_rateAppGameId.empty(); }

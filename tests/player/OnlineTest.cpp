@@ -75,5 +75,28 @@ TEST_F(OnlinePlayerTest, OptionsAreThereOnAnotherDevice)
     EXPECT_EQ(UserMgr::MusicVolume, 0.25f);
 }
 
+// A refused time zone leaves the other options as they were chosen.
+TEST_F(OnlinePlayerTest, OptionsAreKeptWhateverBecomesOfTheTimeZone)
+{
+    LogIn();
+    const int device = UserMgr::TimeZone();
+    for (const bool refused : {true, false}) {
+        UIGameSettings settings = UIGameSettings::Current();
+        settings.music = false; // the volume says it
+        settings.musicVolume = refused ? 0.5f : 0.75f;
+        settings.timeZone = device + 3600;
+        if (refused) server.Next({.on = "MSG_PLAYER_UPDATE_TIME_ZONE_REQ", .refuse = PLAYER_TIMEZONE_CHANGED_FREQUENTLY});
+        settings.Save();
+        ASSERT_TRUE(Wait("the answer", [&] { return !voice.toasts.empty(); }));
+        EXPECT_EQ(voice.toasts.back(), refused ? "ERROR/PLAYER_TIMEZONE_CHANGED_FREQUENTLY" : "TIMEZONE/SET_TIMEZONE_SUCCESS");
+        voice.toasts.clear();
+        Run(1);
+        LogIn();
+        EXPECT_EQ(UserMgr::MusicVolume, settings.musicVolume);
+        EXPECT_TRUE(UserMgr::MusicEnabled);
+        EXPECT_EQ(UserMgr::TimeZone(), refused ? device : device + 3600);
+    }
+}
+
 } // namespace
 } // namespace kelmor

@@ -13,6 +13,7 @@
 #include "net/KNetworkClient.h"
 #include "player/CampaignRecords.h"
 #include "player/Feature.h"
+#include "player/GameSettings.h"
 #include "player/IdNameMappingDelegater.h"
 #include "player/Lock.h"
 #include "player/PlayerBuffs.h"

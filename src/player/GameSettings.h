@@ -1,0 +1,47 @@
+#pragma once
+
+#include "engine/Event.h"
+#include "platform/KAccount.h"
+
+#include <functional>
+#include <string>
+
+namespace kelmor
+{
+
+// What the page of options shows and changes, and where its buttons lead. An action that isn't there hides its button.
+//     UIGameSettings settings = UIGameSettings::Current();
+//     settings.musicVolume = 0.5f;
+//     settings.Save();
+struct UIGameSettings
+{
+    bool music = true, soundsEffect = true;
+    float musicVolume = 1, soundEffectVolume = 1;
+    bool buildingName = true;
+    int timeZone = 0; // seconds from UTC
+    int gameMode = 0;
+    bool enemyDeployTargetLines = true;
+    bool hideHeroStatsFromPublic = false;
+    bool hideCombatBuffLabel = true;
+    int qualityLevel = 1;
+
+    std::string loginSnsId;
+    using Bind = std::function<void(KAccount::BindAccountResultHandler)>;
+    Bind faceBookCallback, googlePlusCallback;
+    std::function<void()> helpCallBack, PrivacyCallBack, FQACallBack, forumCallback, logoutCallBack, achievementCallBack;
+
+    static UIGameSettings Current();
+    void Save() const;
+};
+
+enum class HelpPage
+{
+    FAQs,
+    Conversation,
+    Forum,
+    Privacy
+};
+// Whoever can show such pages listens. For Privacy the text is its address.
+Event<HelpPage, std::string>& OnHelpAsked();
+
+} // namespace kelmor

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/ui/UIButton.h"
+#include "engine/ui/UIPictures.h"
+#include "player/PlayerTables.h"
+
+namespace kelmor
+{
+
+// Rows of the page of options: a time zone or a language to choose.
+inline Message<ResTimeZoneInfo> HandleTimeZoneSelect_{"HandleTimeZoneSelect"};
+inline Message<std::string> HandleLanguageSelect_{"HandleLanguageSelect"}; // its key
+
+class UITimeZoneItem : public Component
+{
+    COMPONENT(UITimeZoneItem)
+public:
+    bool Show(const ResTimeZoneInfo& info);
+
+private:
+    void Choose() { SendUp(HandleTimeZoneSelect_, m_info); }
+    Ref<UILabel> labelName;
+    Ref<UIButton> btnTarget;
+    ResTimeZoneInfo m_info;
+};
+
+class UILanguageItem : public Component
+{
+    COMPONENT(UILanguageItem)
+public:
+    bool Show(const ResLanguage& language);
+
+private:
+    void Choose() { SendUp(HandleLanguageSelect_, m_language); }
+    Ref<UILabel> labelName;
+    Ref<UIButton> btnTarget;
+    std::string m_language;
+};
+
+} // namespace kelmor
