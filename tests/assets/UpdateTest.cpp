@@ -79,9 +79,9 @@ TEST_F(UpdateTest, ASpoiltDownloadIsTriedAgainAndNeverKept)
     }
     // Not even a piece of the others lies there: 18 bundles, the texts and the manifest.
     int kept = 0;
-    for (const auto& file : std::filesystem::directory_iterator(DiskCache::Folder())) {
-        ++kept;
-        EXPECT_THAT(file.path().filename(), MatchesRegex("[0-9a-f]+\\.[0-9]+\\.[0-9]+")) << "no server's words";
+    for (const auto& file : std::filesystem::recursive_directory_iterator(DiskCache::Folder())) {
+        kept += file.is_regular_file();
+        EXPECT_THAT(file.path().filename(), MatchesRegex("[0-9a-f]+(\\.[0-9]+)?")) << "no server's words";
     }
     EXPECT_EQ(kept, 20);
 }
