@@ -1,9 +1,10 @@
 #include "app/ClientControl.h"
 
-#include "app/Features.h"
 #include "app/StartUp.h"
 #include "config/Configurations.h"
 #include "config/ServerTime.h"
+#include "core/Lessons.h"
+#include "core/Nodes.h"
 #include "engine/Localisation.h"
 #include "engine/Log.h"
 #include "engine/TextFormat.h"
@@ -79,7 +80,7 @@ void ClientControl::OnExitLoadingData() { Off(KNetworkClient::Instance().onError
 
 Process ClientControl::WaitForGatheredInfo()
 {
-    co_await Until([] { return AreLessonsKnown(); });
+    co_await Until(&Lessons::IsReady);
     m_sm.Fire(Trigger::DataLoaded);
 }
 
@@ -96,8 +97,9 @@ void ClientControl::OnEntryIdleDataLoaded() { EnterCity(); }
 
 Process ClientControl::EnterCity()
 {
-    co_await Until([] { return GameUI::IsIdle(); });
-    GameUI::SwitchScreen("Manor");
+    GameModes::Instance().Open();
+    co_await Until([] { return GameUI::IsIdle(); }); // a dialog may still be fading
+    SwitchIn(ContextNodeType::Manor);
 }
 
 std::string ClientControl::TaskDescription() const
