@@ -238,8 +238,7 @@ Task<bool> ResourceMgr::ApplyHotUpdates()
 
     std::vector<AssetManifestEntry> changed;
     for (AssetManifestEntry& entry : *entries) {
-        const AssetManifestEntry* current = m_manifests.Find(entry.asset);
-        if (current && current->version >= 1 && current->version == entry.version && current->crc == entry.crc) continue;
+        if (m_manifests.IsCurrent(entry)) continue;
         entry.url = m_servers.UrlOf(entry.asset + CommonDef::ASSET_BUNDLE_EXTENTION, folder);
         m_manifests.Replace(entry);
         changed.push_back(std::move(entry));

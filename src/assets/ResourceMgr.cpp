@@ -211,6 +211,12 @@ std::string ResourceMgr::GetEssentialAssetsVersion() const
     return std::to_string(design && design->version > 0 ? design->crc : 0);
 }
 
+bool ResourceMgr::IsCurrent(std::string_view manifest) const
+{
+    const auto entries = AssetManifestEntry::LoadString(manifest);
+    return entries && std::ranges::all_of(*entries, [this](const auto& entry) { return m_manifests.IsCurrent(entry); });
+}
+
 float ResourceMgr::Progress() const
 {
     if (Success()) return 1;

@@ -133,7 +133,8 @@ public:
     bool NeedUpdate() const { return m_mainContext.needUpdate || m_addContext.needUpdate; }
     static int AssetUrlIndex() { return Exists() ? Instance().m_servers.Index() : 0; } // the server in use
     static std::string AssetBaseUrl() { return Exists() ? Instance().m_servers.BaseUrl() : ""; }
-    std::string GetEssentialAssetsVersion() const; // for the log-in
+    std::string GetEssentialAssetsVersion() const;   // for the log-in
+    bool IsCurrent(std::string_view manifest) const; // there is nothing new in it
     const std::string& Error() const { return m_error; }
 
     float Progress() const;

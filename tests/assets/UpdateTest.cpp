@@ -184,10 +184,13 @@ TEST_F(UpdateTest, AHotUpdateStaysInForceUntilTheManifestHasIt)
 
     const std::string hot = kelmor::Pack({{"sword.txt", "hot sword"}});
     ReplaceFile(folder.path + "/packed/android/777/icons.ab", hot);
-    SetHotUpdates("777", fmt::format("icons,{},{},9\r\n", Checksum(hot), hot.size()));
+    const std::string lines = fmt::format("icons,{},{},9\r\n", Checksum(hot), hot.size());
+    EXPECT_FALSE(ResourceMgr::Instance().IsCurrent(lines));
+    SetHotUpdates("777", lines);
     for (const char* moment : {"when it comes", "at the next start"}) {
         ASSERT_TRUE(Start()) << moment;
         EXPECT_EQ(TextOf("icons", "sword"), "hot sword") << moment;
+        EXPECT_TRUE(ResourceMgr::Instance().IsCurrent(lines)) << moment << ": told again, it asks for no restart";
     }
     EXPECT_THAT(Asked(), ElementsAre("icons.ab"));
 }
