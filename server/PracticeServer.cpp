@@ -198,9 +198,13 @@ std::string PracticeServer::Address() const { return m_desk->Root() + "game/"; }
 std::map<std::string, std::string> PracticeServer::ClientSettings() const
 {
     const std::string root = m_desk->Root();
-    return {{"GameServer", root + "game/"},       {"ServerStatusAddress", root + "status"},
-            {"VersionServer", root + "version/"}, {"ServerSelectionAddress", root + "servers"},
-            {"AssetServer", root + "assets/"},    {"AssetVersionServer", root + "assets/"}};
+    return {{"GameServer", root + "game/"},
+            {"ServerStatusAddress", root + "status"},
+            {"VersionServer", root + "version/"},
+            {"ServerSelectionAddress", root + "servers"},
+            {"AssetServer", root + "assets/"},
+            {"AssetVersionServer", root + "assets/"},
+            {"UseBuiltinResources", m_desk->m_options.assets.empty() ? "true" : "false"}};
 }
 
 void PracticeServer::Next(Fault fault)

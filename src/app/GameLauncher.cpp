@@ -1,6 +1,8 @@
 #include "app/GameLauncher.h"
 
+#include "app/Launch.h"
 #include "app/StartUp.h"
+#include "assets/ResourceMgr.h"
 #include "core/Ask.h"
 #include "core/ConfigLayers.h"
 #include "core/GameCore.h"
@@ -56,7 +58,7 @@ Process GameLauncher::LaunchGameProcess()
     if (!GameUI::IsReady()) co_await Scenes::Load("UI", SceneMode::Add);
     co_await EndOfFrame();
     co_await ShowSplash();
-    SwitchToLoading(*this, "OnLaunchGameProcess");
+    ShowLoading(*this, "OnLaunchGameProcess");
     co_await NextFrame();
     co_await NextFrame();
 
@@ -110,10 +112,24 @@ Task<StartUp*> GameLauncher::LoadCore()
 
 Task<void> GameLauncher::FollowStartUp(Ref<StartUp> startUp)
 {
+    using State = ResourceMgr::State;
+    bool isDownload = false;
     while (m_stepProgress < 1) {
         co_await NextFrame();
         m_stepProgress = startUp->TaskProgress();
         m_stepDescription = startUp->TaskDescription();
+        if (!ResourceMgr::Exists()) continue;
+        // How long a download takes, the player wants to know.
+        ResourceMgr& assets = ResourceMgr::Instance();
+        const State state = assets.CurrentState();
+        if (!isDownload &&
+            (state == State::DownloadingAssets || state == State::DownloadingHotUpdates || state == State::Initializing)) {
+            isDownload = true;
+            ShowLoading(assets, "");
+        } else if (isDownload && (state == State::Updated || state == State::Preloading || assets.IsDone())) {
+            isDownload = false;
+            ShowLoading(*this, "");
+        }
     }
 }
 
@@ -123,7 +139,5 @@ Process GameLauncher::NotifyCorruptedAppData(std::string detail)
     co_await Notice("STARTUP/APP_CORRUPTED_DLG_TITLE", "STARTUP/APP_CORRUPTED_DLG_MSG");
     GameCore::Exit();
 }
-
-void GameLauncher::SwitchToLoading(ITask&, const char*) {}
 
 } // namespace kelmor

@@ -1,9 +1,13 @@
 #include "assets/AssetStart.h"
 
+#include "assets/BundleSheets.h"
 #include "assets/CommonDef.h"
 #include "assets/ResourceMgr.h"
 #include "config/Configurations.h"
+#include "core/ConfigLayers.h"
+#include "engine/Localisation.h"
 #include "engine/Log.h"
+#include "engine/Resources.h"
 #include "engine/Text.h"
 
 namespace kelmor
@@ -11,6 +15,7 @@ namespace kelmor
 
 static const Setting<std::string> kAssetServer{"AssetServer", ""};
 static const Setting<std::string> kVersionServer{"AssetVersionServer", ""};
+static const Setting<bool> kUseBuiltin{"UseBuiltinResources", true};
 static const Setting<bool> kInitialize{"InitializeForTheFirstTime", false};
 
 namespace
@@ -21,9 +26,30 @@ std::vector<std::string> ReadServers(const std::string& list)
     std::erase_if(servers, [](const std::string& server) { return Trim(server).empty(); });
     return servers;
 }
-} // namespace
 
-Task<bool> UpdateAssets()
+bool HasBundles()
+{
+    return (!kUseBuiltin && !kAssetServer->empty()) || LoadResource(CommonDef::BUILDIN_ASSET_MANIFEST_NAME, "TextAsset");
+}
+
+// Ends with the manager, and whoever waits then hears "no".
+class AssetStart : public Component
+{
+    PLAIN_COMPONENT(AssetStart)
+public:
+    Outcome<bool> Begin()
+    {
+        Run();
+        return m_result.GetOutcome();
+    }
+
+private:
+    Process Run();
+    Task<void> UpdateLocalization();
+    Resolver<bool> m_result;
+};
+
+Process AssetStart::Run()
 {
     ResourceMgr& mgr = ResourceMgr::Instance();
     mgr.Init();
@@ -37,7 +63,34 @@ Task<bool> UpdateAssets()
     }
     mgr.BeginPreload(GetPreloadAssetbundles());
     co_await Until([&] { return mgr.IsDone(); });
-    co_return mgr.Success();
+    if (ResourceMgr::GetLoadedAssetBundle(CommonDef::AB_DESIGN)) SetSheetSource(std::make_shared<BundleSheets>());
+    ConfigLayers::SetUpdateText([] {
+        const AssetPtr text = ResourceMgr::Load(CommonDef::AB_CHAOS, "config", "TextAsset");
+        return text ? std::shared_ptr<const std::string>(text, &text->bytes) : nullptr;
+    });
+    if (!mgr.IsBuiltinResUpToDate()) co_await UpdateLocalization();
+    m_result.Resolve(mgr.Success());
+}
+
+// Over the texts that came with the game.
+Task<void> AssetStart::UpdateLocalization()
+{
+    if (!co_await ResourceMgr::LoadAssetBundle(CommonDef::AB_LOCALS, "InitLocalization")) co_return;
+    for (const AssetPtr& texts : ResourceMgr::LoadAll(CommonDef::AB_LOCALS))
+        Localisation::Add(texts->name.substr(0, texts->name.find('/')), texts->bytes);
+    ResourceMgr::UnloadAssetBundle(CommonDef::AB_LOCALS, "InitLocalization");
+    Localisation::SelectStartLanguage(Localisation::Language());
+    Log("UpdateLocalization.CurrentLanguage: \"{}\"", Localisation::Language());
+}
+} // namespace
+
+Outcome<bool> UpdateAssets()
+{
+    if (!HasBundles()) {
+        Log("There are no bundles, neither here nor on a server: the game reads its folders.");
+        return true;
+    }
+    return ResourceMgr::Instance().GetObject().Add<AssetStart>().Begin();
 }
 
 AssetAddresses GetAssetAddresses()

@@ -6,11 +6,11 @@
 #include <vector>
 
 // The first step of the start-up: what the asset servers have changed is fetched, and what the game always needs is loaded.
-//     const bool isComplete = co_await UpdateAssets();     ResourceMgr::Instance() is the task that the screen shows
+// From then on sheets and texts come from bundles. Meanwhile ResourceMgr::Instance() is the task to show.
 namespace kelmor
 {
 
-Task<bool> UpdateAssets(); // false: the player has read what went wrong
+Outcome<bool> UpdateAssets(); // false: it failed, and the player knows
 
 // As configured, parted by commas or semicolons.
 struct AssetAddresses

@@ -92,6 +92,19 @@ bool StartPhysFs()
     return true;
 }
 
+// PhysFS takes a zip without files for none at all.
+class Empty final : public Archive
+{
+public:
+    static bool IsOne(const Source& source)
+    {
+        char start[4];
+        return source.Size() == 22 && source.Read(start, 4, 0) == 4 && std::string_view(start, 4) == "PK\5\6";
+    }
+    std::vector<std::string> Paths() const override { return {}; }
+    std::optional<std::string> Read(const std::string&) const override { return {}; }
+};
+
 const char* WhyNot() { return PHYSFS_getErrorByCode(PHYSFS_getLastErrorCode()); }
 
 class Zip final : public Archive
@@ -99,6 +112,7 @@ class Zip final : public Archive
 public:
     static std::unique_ptr<Archive> Mount(std::shared_ptr<const Source> source, const std::string& who)
     {
+        if (Empty::IsOne(*source)) return std::make_unique<Empty>();
         static const bool started = StartPhysFs();
         static std::atomic<int> last = 0;
         const std::string place = std::to_string(++last);

@@ -90,6 +90,13 @@ Folders& TheFolders()
 std::string PathOf(std::string_view name) { return Files::Folder() + "/files/" + EncodeFileName(name); }
 } // namespace
 
+std::uint64_t NameHash(std::string_view name)
+{
+    std::uint64_t hash = 14695981039346656037u;
+    for (const char letter : name) hash = (hash ^ static_cast<unsigned char>(letter)) * 1099511628211u;
+    return hash;
+}
+
 std::string EncodeFileName(std::string_view name)
 {
     constexpr std::size_t kLongest = 200; // of the 255 that file systems take; endings are added
@@ -104,9 +111,7 @@ std::string EncodeFileName(std::string_view name)
     }
     if (encoded.empty()) return "%";
     if (encoded.size() > kLongest) {
-        std::uint64_t hash = 14695981039346656037u;
-        for (const char letter : name) hash = (hash ^ static_cast<unsigned char>(letter)) * 1099511628211u;
-        encoded = fmt::format("{}%{:016x}", encoded.substr(0, kLongest - 17), hash);
+        encoded = fmt::format("{}%{:016x}", encoded.substr(0, kLongest - 17), NameHash(name));
     }
     return encoded;
 }

@@ -88,6 +88,7 @@ TEST_F(BundleTest, ABrokenArchiveIsRefusedOrReadAsFarAsItGoes)
     };
     EXPECT_FALSE(open(""));
     EXPECT_FALSE(open("PK\3\4"));
+    EXPECT_TRUE(open(Pack({}))) << "an empty one is whole";
     EXPECT_FALSE(open("<html>not found</html>"));
     EXPECT_FALSE(open(good.substr(0, good.size() / 2)));
     EXPECT_FALSE(Bundle::Open(folder.path + "/none.ab"));

@@ -1,0 +1,6 @@
+# pack_assets: makes of data/ what an asset server offers. A library as well, so that tests can pack their own.
+add_library(asset_packer STATIC tools/pack/AssetPacker.cpp)
+target_include_directories(asset_packer PUBLIC ${PROJECT_SOURCE_DIR}/tools/pack)
+target_link_libraries(asset_packer PUBLIC kelmor_services)
+add_executable(pack_assets tools/pack/main.cpp cmake/sanitizers.cpp)
+target_link_libraries(pack_assets PRIVATE asset_packer)

@@ -1,0 +1,9 @@
+#pragma once
+
+namespace kelmor
+{
+
+class Starts;
+void RegisterAssets(Starts& starts);
+
+} // namespace kelmor

@@ -1,0 +1,241 @@
+#include "AssetTest.h"
+
+#include "assets/HotUpdates.h"
+#include "engine/Archive.h"
+#include "engine/DiskCache.h"
+
+using namespace kelmor;
+using namespace testing;
+
+namespace
+{
+
+using UpdateTest = AssetTest;
+
+std::string TextOf(std::string_view bundle, std::string_view name)
+{
+    const AssetPtr asset = ResourceMgr::Load(bundle, name);
+    return asset ? asset->bytes : "none";
+}
+
+TEST_F(UpdateTest, FetchesWhatHasChangedAndNothingElse)
+{
+    Write("bundles/icons/sword.txt", "sword");
+    Write("bundles/maps/west.txt", "west");
+    Pack();
+    ASSERT_TRUE(Start());
+    EXPECT_EQ(Asked().size(), 20u) << "the manifest, 18 bundles that a start needs, and the texts";
+    EXPECT_EQ(TextOf("icons", "sword"), "sword");
+    EXPECT_EQ(ResourceMgr::Instance().Progress(), 1);
+
+    ASSERT_TRUE(Start());
+    EXPECT_THAT(Asked(), IsEmpty());
+
+    Write("bundles/icons/sword.txt", "long sword");
+    Pack();
+    ASSERT_TRUE(Start());
+    EXPECT_THAT(Asked(), ElementsAre("manifest.ab", "icons.ab"));
+    EXPECT_EQ(TextOf("icons", "sword"), "long sword");
+    EXPECT_EQ(TextOf("maps", "west"), "west") << "from the cache, though its folder is another one now";
+    EXPECT_EQ(Count(LogKind::Error), 0);
+}
+
+TEST_F(UpdateTest, AsksThePlayerWhileTheServerIsAway)
+{
+    Write("bundles/icons/sword.txt", "sword");
+    const std::string address = Configuration().Get("AssetServer");
+    const int port = std::stoi(address.substr(address.rfind(':') + 1));
+    server.reset();
+    Begin();
+    const auto isAsked = [&] { return voice.Find("AUTO_UPDATE_PROMPT_RETRY_DLG_MSG") != nullptr; };
+    ASSERT_TRUE(Wait("the question", isAsked, 20));
+    ASSERT_TRUE(voice.Press("AUTO_UPDATE_PROMPT_RETRY_DLG_MSG"));
+    ASSERT_TRUE(Wait("the question again", isAsked, 20));
+
+    Open(port);
+    ASSERT_TRUE(voice.Press("AUTO_UPDATE_PROMPT_RETRY_DLG_MSG"));
+    ASSERT_TRUE(Wait("the update ends", [&] { return result.has_value(); }, 20));
+    EXPECT_TRUE(*result);
+    EXPECT_EQ(TextOf("icons", "sword"), "sword");
+}
+
+TEST_F(UpdateTest, ASpoiltDownloadIsTriedAgainAndNeverKept)
+{
+    std::string noise;
+    for (unsigned i = 0; i < 50'000; ++i) noise += static_cast<char>((i * i * 31) >> 7);
+    ASSERT_TRUE(Start());
+    const std::pair<const char*, practice::Fault> faults[] = {
+        {"cut", {.cut = 5000}}, {"wrong", {.garble = true}}, {"stalled", {.lose = true}}, {"refused", {.status = 500}}};
+    for (auto [what, fault] : faults) {
+        SCOPED_TRACE(what);
+        Write("bundles/maps/west.txt", what + noise);
+        Pack();
+        fault.on = "/maps.ab";
+        server->Next(fault);
+        Asked();
+        ASSERT_TRUE(Start());
+        EXPECT_THAT(Asked(), ElementsAre("manifest.ab", "maps.ab", "maps.ab"));
+        EXPECT_EQ(TextOf("maps", "west"), what + noise);
+    }
+    // Not even a piece of the others lies there: 18 bundles, the texts and the manifest.
+    int kept = 0;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(DiskCache::Folder())) {
+        kept += file.is_regular_file();
+        EXPECT_THAT(file.path().filename(), MatchesRegex("[0-9a-f]+(\\.[0-9]+)?")) << "no server's words";
+    }
+    EXPECT_EQ(kept, 20);
+}
+
+TEST_F(UpdateTest, UsesTheServerThatAnswersAndWhatIsWantedMostComesFirst)
+{
+    Write("bundles/icons/sword.txt", std::string(3000, 's'));
+    Pack();
+    const std::string address = Configuration().Get("AssetServer");
+    Configuration().Load("AssetServer= http://127.0.0.1:1/ ;" + address + ",\nAssetVersionServer=", "test");
+    EXPECT_THAT(GetAssetAddresses().assets, ElementsAre("http://127.0.0.1:1/android/", address + "android/"));
+
+    server->Next({.on = "/chaos.ab", .delay = 1});
+    Begin();
+    ASSERT_TRUE(Wait("the first bundle", [] { return ResourceMgr::Instance().Downloads().total > 0; }));
+    EXPECT_EQ(ResourceMgr::GetAssetBundleStatus("sounds_9"), ResourceMgr::AssetStatus::Updating);
+    EXPECT_FALSE(LoadBundle("sounds_9")) << "not before it has come";
+    EXPECT_TRUE(ResourceMgr::Prioritize("sounds_9"));
+    EXPECT_FALSE(ResourceMgr::Prioritize("sounds_9")) << "it is the next one already";
+    EXPECT_FALSE(ResourceMgr::Prioritize("chaos")) << "under way";
+
+    float progress = 0;
+    ASSERT_TRUE(Wait("the update ends", [&] {
+        const float now = ResourceMgr::Instance().Progress();
+        if (ResourceMgr::Instance().IsUpdating()) EXPECT_GE(std::exchange(progress, now), 0);
+        return result.has_value();
+    }));
+    const auto asked = Asked();
+    ASSERT_GT(asked.size(), 3u);
+    EXPECT_EQ(asked[2], "sounds_9.ab");
+    EXPECT_EQ(SelectedAssetServer(), address);
+    const std::string design = ReadFile(folder.path + "/packed/bundles/design.ab").value();
+    EXPECT_EQ(ResourceMgr::Instance().GetEssentialAssetsVersion(), std::to_string(Checksum(design)));
+}
+
+TEST_F(UpdateTest, GoesOnWithAMalformedManifestAsWithoutOne)
+{
+    server->Next({.on = "manifest_crc.txt", .times = -1, .answer = "<html>"});
+    Begin();
+    // No server has told where the bundles are, and none came with the game.
+    ASSERT_TRUE(Wait("the error", [&] { return voice.Find("AUTO_UPDATE_ERROR_DLG_MSG") != nullptr; }, 20));
+    EXPECT_EQ(ResourceMgr::Instance().CurrentState(), ResourceMgr::State::Error);
+    ASSERT_TRUE(voice.Press("AUTO_UPDATE_ERROR_DLG_MSG"));
+    ASSERT_TRUE(Wait("the end", [&] { return result.has_value(); }));
+    EXPECT_FALSE(*result);
+}
+
+TEST_F(UpdateTest, RefusesAManifestThatLeadsAstray)
+{
+    ASSERT_TRUE(Start());
+    const std::string applied = Preferences::GetText("ManifestContent");
+    Write("bundles/a..b/secret.txt", "secret");
+    Pack();
+    Asked();
+    ASSERT_TRUE(Start());
+    EXPECT_THAT(Asked(), Each(Not(HasSubstr(".."))));
+    EXPECT_EQ(ResourceMgr::GetAssetBundleStatus("icons"), ResourceMgr::AssetStatus::NotExist)
+        << "the others don't count either";
+    EXPECT_EQ(Preferences::GetText("ManifestContent"), applied);
+}
+
+TEST_F(UpdateTest, NeverFallsBackFromHttpsToHttp)
+{
+    std::string address = Configuration().Get("AssetServer");
+    address.insert(4, "s");
+    Configuration().Load("AssetServer=" + address + "\nAssetVersionServer=" + address, "test");
+    Begin();
+    ASSERT_TRUE(Wait("the question", [&] { return voice.Find("AUTO_UPDATE_PROMPT_RETRY_DLG_MSG") != nullptr; }, 20));
+    EXPECT_THAT(Asked(), IsEmpty());
+}
+
+TEST_F(UpdateTest, AdditionalBundlesComeWhileTheGameRuns)
+{
+    Write("bundles/add_char_wolf/wolf.txt", "wolf");
+    Write("sheets/Bundle.csv", "Category,BundleName,AutoLoad\r\nall,add_char_wolf,true\r\n");
+    Pack();
+    ASSERT_TRUE(Start());
+    ResourceMgr::LoadInfo();
+    Asked();
+
+    // Somebody wants it just then. The update's own request takes the place of theirs, which ends with an error.
+    server->Next({.on = "/add_char_wolf.ab", .delay = 2});
+    std::optional<bool> loaded;
+    Make().Load("add_char_wolf", loaded);
+    Frame();
+    EXPECT_TRUE(ResourceMgr::IsLoadingAssetBundle("add_char_wolf"));
+    ASSERT_TRUE(ResourceMgr::Instance().BeginAddUpdate());
+    EXPECT_TRUE(ResourceMgr::Instance().IsAddUpdating());
+    ASSERT_TRUE(Wait("the other bundles", [] { return ResourceMgr::Instance().IsAddUpdateDone(); }, 20));
+    EXPECT_EQ(loaded, false);
+    EXPECT_EQ(TextOf("add_char_wolf", "wolf"), "wolf") << "the sheet says that it is loaded as soon as it is there";
+}
+
+TEST_F(UpdateTest, AHotUpdateStaysInForceUntilTheManifestHasIt)
+{
+    Write("bundles/icons/sword.txt", "sword");
+    Pack();
+    ASSERT_TRUE(Start());
+    Asked();
+
+    const std::string hot = kelmor::Pack({{"sword.txt", "hot sword"}});
+    ReplaceFile(folder.path + "/packed/android/777/icons.ab", hot);
+    const std::string lines = fmt::format("icons,{},{},9\r\n", Checksum(hot), hot.size());
+    EXPECT_FALSE(ResourceMgr::Instance().IsCurrent(lines));
+    SetHotUpdates("777", lines);
+    for (const char* moment : {"when it comes", "at the next start"}) {
+        ASSERT_TRUE(Start()) << moment;
+        EXPECT_EQ(TextOf("icons", "sword"), "hot sword") << moment;
+        EXPECT_TRUE(ResourceMgr::Instance().IsCurrent(lines)) << moment << ": told again, it asks for no restart";
+    }
+    EXPECT_THAT(Asked(), ElementsAre("icons.ab"));
+}
+
+TEST_F(UpdateTest, AHotUpdateIsDroppedWhenItLeadsAstrayOrFailsTooOften)
+{
+    ASSERT_TRUE(Start());
+    for (const auto& [folder, lines] : {std::pair{"777", "../../secret,1,2,3"}, {"..", "icons,1,2,3"}, {"777", "nonsense"}}) {
+        SetHotUpdates(folder, lines);
+        ASSERT_TRUE(Start());
+        EXPECT_FALSE(Preferences::Has("HotUpdates")) << folder << " " << lines;
+    }
+    SetHotUpdates("777", "extra,1,2,3");
+    Preferences::SetInt("HotUpdatesRetry", 3);
+    ASSERT_TRUE(Start());
+    EXPECT_FALSE(Preferences::Has("HotUpdates"));
+}
+
+TEST_F(UpdateTest, TheGamesOwnBundlesAreUsedAsLongAsTheyAreCurrent)
+{
+    Write("bundles/icons/sword.txt", "sword");
+    Pack();
+    // What the server has now comes with the game.
+    const std::string packed = folder.path + "/packed/android/";
+    const std::string crc = ReadFile(packed + "manifest_crc.txt").value();
+    std::filesystem::copy(packed + crc, data + "/streaming", std::filesystem::copy_options::recursive);
+    Write("streaming/manifest_crc.txt", crc);
+    Write("resources/buildin_manifest.txt", Bundle::Open(packed + crc + "/manifest.ab")->Load("android_manifest")->bytes);
+    SetResourceFolder(data);
+
+    ASSERT_TRUE(Start());
+    EXPECT_THAT(Asked(), IsEmpty());
+    EXPECT_TRUE(ResourceMgr::Instance().IsBuiltinResUpToDate());
+
+    Write("bundles/icons/sword.txt", "long sword");
+    Pack();
+    ASSERT_TRUE(Start());
+    EXPECT_THAT(Asked(), ElementsAre("manifest.ab", "icons.ab"));
+    EXPECT_TRUE(ResourceMgr::IsBuildin("maps"));
+    EXPECT_FALSE(ResourceMgr::IsBuildin("icons"));
+
+    // Without any server they are all there is.
+    Configuration().Load("UseBuiltinResources=true", "test");
+    ASSERT_TRUE(Start());
+    EXPECT_EQ(TextOf("icons", "sword"), "sword");
+}
+
+} // namespace
