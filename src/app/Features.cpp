@@ -1,8 +1,8 @@
 #include "app/Features.h"
 
+#include "app/EmptyCity.h"
 #include "assets/Feature.h"
 #include "core/Feature.h"
-#include "core/LevelMgr.h"
 #include "core/Nodes.h"
 #include "net/Answers.h"
 #include "net/Feature.h"
@@ -19,20 +19,6 @@ namespace kelmor
 {
 namespace
 {
-class GameScreenManor : public Component, public IGameScreen
-{
-    PLAIN_COMPONENT(GameScreenManor)
-};
-
-// A place without anything in it, until the city stands there.
-class EmptyPlace : public Singleton<EmptyPlace>, public IClientState
-{
-    PLAIN_COMPONENT(EmptyPlace)
-    void OnEnterState() override {}
-    void OnExitState() override {}
-    void Request(const std::string&) override { LevelMgr::Instance().LoadLevelAsync("Empty"); }
-};
-
 void RegisterFeatures(Game& game)
 {
     RegisterConnection(game.answers);
@@ -42,8 +28,7 @@ void RegisterFeatures(Game& game)
     RegisterAnalytics(game.answers);
     RegisterUI(game);
     RegisterPlayer(game.answers, game.playerData, game.starts);
-    game.screens.Add<GameScreenManor>("Manor", {.seeThrough = true});
-    game.nodes.AddMode(proto::GAMEMODE_MANOR, &EmptyPlace::Instance);
+    RegisterEmptyCity(game);
 }
 } // namespace
 
