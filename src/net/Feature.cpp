@@ -5,6 +5,8 @@
 #include "net/KNetworkClient.h"
 #include "net/PlayerMessage.h"
 #include "net/Pushes.h"
+#include "platform/Services.h"
+#include "proto/account.pb.h"
 #include "proto/player.pb.h"
 #include "proto/system.pb.h"
 
@@ -19,6 +21,10 @@ void RegisterConnection(Answers& answers)
     answers.On(MSG_EXCEPTION_RSP, [](const MsgExceptionRsp& exception) { LogWarning("{}", exception.description.Get()); });
     answers.On(MSG_PRE_CALC_RSP, [] {}); // ends its request, like every answer
     answers.On(MSG_PLAYER_PUSH_EVENT_NTY, &HandlePlayerPushEventNty);
+    answers.On(MSG_ONE_SIGNAL_NTY, [](const MsgOneSignalty& tag) {
+        if (!tag.tagName.empty() && !tag.tagValue.empty())
+            Report(Service::Push, tag.omega == "deletetag" ? "delete tag" : "send tag", {{tag.tagName, tag.tagValue}});
+    });
     answers.On(MSG_UPDATE_REAL_TIME_RSP, [](const MsgUpdateRealTimeRsp& time) { KUtility::UpdateServerSecond(time.realtime); });
     KUtility::SetTimeQuestion([] {
         const bool isLogin = KNetworkClient::Exists() && KNetworkClient::Instance().IsLogin();

@@ -3,7 +3,6 @@
 #include "net/Pending.h"
 #include "platform/Services.h"
 #include "proto/Record.h"
-#include "support/RoughServer.h"
 
 namespace kelmor
 {
@@ -255,43 +254,9 @@ TEST_F(BatchTest, OneMessageThatCantBeWrittenCostsOnlyItself)
     EXPECT_TRUE(unwritable.IsDone() && !unwritable.Get());
 }
 
-// Against a server of bare bytes: what exactly is sent.
-struct WireTest : NetTest
-{
-    WireTest() { Connect({}); }
-    void Connect(std::map<std::string, std::string> settings)
-    {
-        settings["GameServer"] = rough.Address("/game/");
-        Configure(settings);
-        Client().SetServerAddress(settings["GameServer"]);
-    }
-    std::vector<MsgSet> Sent() const
-    {
-        std::vector<MsgSet> sets;
-        for (const auto& request : rough.Requests())
-            if (request.path == "/game/") sets.push_back(Read<MsgSet>(request.body));
-        return sets;
-    }
-
-    int answers = 0;
-    bool cutsSecond = true;
-    RoughServer rough{{
-        {"/game/login",
-         [](auto& client, auto&) {
-             client.Answer(R"({"result":"success","id":"u1","session":"s1","session_key":"k1","version":""})",
-                           "Set-Cookie: a=1\r\n");
-         }},
-        {"/game/",
-         [this](auto& client, auto&) {
-             if (answers == 1 && std::exchange(cutsSecond, false))
-                 return client.Send("HTTP/1.1 200 OK\r\nContent-Length: 99\r\n\r\nhalf");
-             client.Answer(Write(MsgSet{.messageIndex = answers++}), "Set-Cookie: a=2\r\n");
-         }},
-    }};
-};
-
 TEST_F(WireTest, MessagesAreNumberedAndARepeatedBatchIsTheSameBytes)
 {
+    cutsSecond = true;
     LogIn();
     Say("a"), Say("b"), Say("c");
     Run(0.2);

@@ -7,6 +7,8 @@
 #include "engine/Preferences.h"
 #include "net/PlayerMessage.h"
 #include "net/Pushes.h"
+#include "platform/Services.h"
+#include "proto/account.pb.h"
 #include "proto/alliance.pb.h"
 #include "proto/collection.pb.h"
 #include "proto/player.pb.h"
@@ -104,6 +106,21 @@ TEST_F(DispatchTest, APushTakesTheWayOfTheAnswerItStandsFor)
     EXPECT_THAT(items, ElementsAre("Potion"));
     EXPECT_THAT(alliances, ElementsAre(7));
     EXPECT_EQ(Count(LogKind::Error), 1); // the gift
+}
+
+TEST_F(DispatchTest, TagsGoToThePushService)
+{
+    std::vector<std::string> told;
+    OnReport().Add([&](Service service, std::string_view what, const TraceValues& values) {
+        if (service == Service::Push) told.push_back(std::string(what) + " " + values.at(0).first + "=" + values[0].second);
+    });
+    Deliver([](Player& player) {
+        player.Send<MSG_ONE_SIGNAL_NTY>({.tagName = "alliance", .tagValue = "7"});
+        player.Send<MSG_ONE_SIGNAL_NTY>({.tagName = "alliance", .tagValue = "", .omega = "deletetag"});
+        player.Send<MSG_ONE_SIGNAL_NTY>({.tagName = "alliance", .tagValue = "7", .omega = "deletetag"});
+    });
+    OnReport().Clear();
+    EXPECT_THAT(told, ElementsAre("send tag alliance=7", "delete tag alliance=7"));
 }
 
 TEST_F(DispatchTest, VersionsThatMayNotPlayAreStoppedWheneverTheyAreTold)

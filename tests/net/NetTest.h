@@ -6,10 +6,12 @@
 #include "engine/Device.h"
 #include "net/Feature.h"
 #include "net/KNetworkClient.h"
+#include "proto/Record.h"
 #include "proto/system.pb.h"
 #include "server/Handler.h"
 #include "server/PracticeServer.h"
 #include "support/EngineTest.h"
+#include "support/RoughServer.h"
 #include "support/TestVoice.h"
 
 #include <gmock/gmock.h>
@@ -89,6 +91,41 @@ protected:
     std::vector<std::string> heard;
     std::vector<double> restarts;
     std::vector<bool> connecting;
+};
+
+// Against a server of bare bytes: what exactly is sent.
+struct WireTest : NetTest
+{
+    WireTest() { Connect({}); }
+    void Connect(std::map<std::string, std::string> settings)
+    {
+        settings["GameServer"] = rough.Address("/game/");
+        Configure(settings);
+        Client().SetServerAddress(settings["GameServer"]);
+    }
+    std::vector<MsgSet> Sent() const
+    {
+        std::vector<MsgSet> sets;
+        for (const auto& request : rough.Requests())
+            if (request.path == "/game/") sets.push_back(Read<MsgSet>(request.body));
+        return sets;
+    }
+
+    std::atomic<int> answers = 0;
+    std::atomic<bool> cutsSecond = false;
+    RoughServer rough{{
+        {"/game/login",
+         [](auto& client, auto&) {
+             client.Answer(R"({"result":"success","id":"u1","session":"s1","session_key":"k1","version":""})",
+                           "Set-Cookie: a=1\r\n");
+         }},
+        {"/game/",
+         [this](auto& client, auto&) {
+             if (answers == 1 && cutsSecond.exchange(false))
+                 return client.Send("HTTP/1.1 200 OK\r\nContent-Length: 99\r\n\r\nhalf");
+             client.Answer(Write(MsgSet{.messageIndex = answers++}), "Set-Cookie: a=2\r\n");
+         }},
+    }};
 };
 
 } // namespace kelmor
