@@ -1,20 +1,33 @@
 #include "app/ClientControl.h"
 
 #include "app/Features.h"
+#include "app/Launch.h"
 #include "app/StartUp.h"
+#include "assets/ResourceMgr.h"
 #include "config/Configurations.h"
 #include "config/ServerTime.h"
+#include "core/Lessons.h"
+#include "core/Nodes.h"
+#include "core/ScreenHost.h"
 #include "engine/Localisation.h"
 #include "engine/Log.h"
 #include "engine/TextFormat.h"
 #include "player/PlayerMgr.h"
-#include "ui/GameUI.h"
 
 namespace kelmor
 {
 
 bool ClientControl::SkipLogin = false;
 proto::GameMode ClientControl::ForceGameMode = proto::GAMEMODE_NONE;
+std::string ClientControl::CustomTag;
+
+namespace
+{
+const Setting<int> kPostloadLevel{"PostloadForcedPlayerLevel", 2};
+
+Outcome<bool> Run(const char* name) { return TheGame().starts.Run(name); }
+bool IsFetchingAssets() { return ResourceMgr::Exists() && ResourceMgr::Instance().IsAddUpdating(); }
+} // namespace
 
 void ClientControl::Created()
 {
@@ -54,50 +67,79 @@ void ClientControl::TryFire(Trigger trigger)
 {
     if (m_sm.CanFire(trigger)) m_sm.Fire(trigger);
 }
-void ClientControl::OnGameCoreReady() { TryFire(Trigger::ClientReady); }
-void ClientControl::OnReadyToLogin() { TryFire(Trigger::ReadyToLogin); }
 
 // ---- starting
 
 void ClientControl::OnEntryStarting()
 {
-    StartUp& startUp = GetObject().GetOrAdd<StartUp>();
+    if (ScreenHost::Current().CurrentScreen() != "Loading") ShowLoading(*this, "statemechine_starting");
+    StartUp& startUp = *GetObject().Get<StartUp>();
     On(startUp.onReady, &Self::OnGameCoreReady);
     startUp.StartGameCore();
 }
 
-void ClientControl::OnEntrySelectGroup() { OnReadyToLogin(); }
+Process ClientControl::OnEntrySelectGroup()
+{
+    co_await Run("ServerGroupMgr.SelectServerGroup");
+    m_sm.Fire(Trigger::ReadyToLogin);
+}
 
 // ---- the player's data
 
 void ClientControl::OnEntryLoadingData()
 {
     PlayerMgr::Instance().UpdateLocalPlayer();
+    Run("NotificationMgr.CheckForDeviceInfoUpdate");
     WaitForGatheredInfo();
 }
 void ClientControl::OnExitLoadingData() { Off(KNetworkClient::Instance().onError, &Self::HandleNetworkError); }
 
 Process ClientControl::WaitForGatheredInfo()
 {
-    co_await Until([] { return AreLessonsKnown(); });
-    m_sm.Fire(Trigger::DataLoaded);
+    co_await Until(&Lessons::IsReady); // the server tells them behind the data
+    // Who has seen the first places needs the assets of the others.
+    const bool isBeyondStart = kPostloadLevel > 0 && PlayerMgr::LocalPlayerLevel() >= kPostloadLevel;
+    m_sm.Fire(IsFetchingAssets() && isBeyondStart ? Trigger::WaitPostload : Trigger::DataLoaded);
 }
 
 Process ClientControl::OnEntryPostload()
 {
-    co_await NextFrame();
+    ShowLoading(ResourceMgr::Instance(), "postload", true);
+    co_await Until([] { return !IsFetchingAssets(); });
     m_sm.Fire(Trigger::PostloadDone);
 }
 
 // ---- the first place
 
-void ClientControl::OnEntryIdleSkipLogin() {}
-void ClientControl::OnEntryIdleDataLoaded() { EnterCity(); }
+void ClientControl::OnEntryIdleSkipLogin() { EnterForcedMode(); }
 
-Process ClientControl::EnterCity()
+bool ClientControl::EnterForcedMode()
 {
-    co_await Until([] { return GameUI::IsIdle(); });
-    GameUI::SwitchScreen("Manor");
+    GameModes::Instance().Open(CustomTag);
+    return ForceGameMode != proto::GAMEMODE_NONE && GameModes::Instance().ChangeGameMode(ForceGameMode);
+}
+
+Process ClientControl::OnEntryIdleDataLoaded()
+{
+    m_ready = true;
+    if (EnterForcedMode()) co_return;
+    Run("PrivateChatHistory.InitFriend");
+    Run("GameUICommon");
+    // The tutorial may lead the player elsewhere, now or when its scene has loaded.
+    const Outcome<bool> isElsewhere = Run("TutorialMgr.StartTutorial");
+    if (GameModes::Instance().IsSetByTutorial()) co_return;
+    Run("ChatMgr");
+    if (isElsewhere.Get()) co_return;
+
+    Run("IdleDetector");
+    co_await Until([] { return ScreenHost::Current().IsIdle(); });
+    if (!SwitchIn(ContextNodeType::Manor)) LogError("There is no city to enter.");
+    Run("HalcyraMgr.CityEnter");
+}
+
+void ClientControl::Update()
+{
+    if (m_ready) KUtility::UpdateTime();
 }
 
 std::string ClientControl::TaskDescription() const

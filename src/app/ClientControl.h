@@ -29,12 +29,11 @@ public:
     };
     State CurrentState() const { return m_sm.Current(); }
 
-    void OnGameCoreReady();
-    void OnReadyToLogin(); // a group of servers is chosen
-
+    bool IsReady() const { return m_ready; } // the player's data is there
     // For a place that is opened on its own, without any server.
     static bool SkipLogin;
     static proto::GameMode ForceGameMode;
+    static std::string CustomTag; // its world is there already
 
     bool TaskHasProgress() const override { return false; }
     float TaskProgress() const override { return 0; }
@@ -68,10 +67,12 @@ private:
 
     void Created() override;
     void Started() override { m_sm.Fire(Trigger::StartClient); }
+    void Update() override;
     void TryFire(Trigger trigger);
+    void OnGameCoreReady() { TryFire(Trigger::ClientReady); }
 
     void OnEntryStarting();
-    void OnEntrySelectGroup();
+    Process OnEntrySelectGroup();
 
     // LogIn.cpp
     void OnEntryLogin(const Machine::Transition& transition);
@@ -91,8 +92,8 @@ private:
     Process WaitForGatheredInfo();
     Process OnEntryPostload();
     void OnEntryIdleSkipLogin();
-    void OnEntryIdleDataLoaded();
-    Process EnterCity();
+    Process OnEntryIdleDataLoaded();
+    bool EnterForcedMode();
 
     Machine m_sm{*this, State::Init};
     Error m_loginErrorCode = Error::None;
@@ -100,6 +101,7 @@ private:
     int m_loginRetryCount = 0; // towards the next box that tells
     bool m_forceConnect = false;
     AccountChoice m_accounts[2]; // of a conflict
+    bool m_ready = false;
 };
 
 } // namespace kelmor

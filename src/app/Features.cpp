@@ -1,6 +1,8 @@
 #include "app/Features.h"
 
+#include "app/EmptyCity.h"
 #include "assets/Feature.h"
+#include "core/Feature.h"
 #include "core/Nodes.h"
 #include "net/Answers.h"
 #include "net/Feature.h"
@@ -8,33 +10,27 @@
 #include "platform/KBi.h"
 #include "player/Feature.h"
 #include "player/PlayerData.h"
-#include "proto/city.pb.h"
+#include "ui/Feature.h"
+#include "ui/Notices.h"
 #include "ui/Screens.h"
+#include "ui/Things.h"
 
 namespace kelmor
 {
 namespace
 {
-bool s_lessons = false;
-
-class GameScreenManor : public Component, public IGameScreen
-{
-    PLAIN_COMPONENT(GameScreenManor)
-};
-
 void RegisterFeatures(Game& game)
 {
     RegisterConnection(game.answers);
+    RegisterCore(game.answers);
     RegisterAssets(game.starts);
     RegisterAccounts(game.answers);
     RegisterAnalytics(game.answers);
+    RegisterUI(game);
     RegisterPlayer(game.answers, game.playerData, game.starts);
-    game.answers.On(proto::MSG_TUTORIAL_LESSON_UPDATE, [] { s_lessons = true; });
-    game.screens.Add<GameScreenManor>("Manor", {.seeThrough = true});
+    RegisterEmptyCity(game);
 }
 } // namespace
-
-bool AreLessonsKnown() { return s_lessons; }
 
 Game& TheGame()
 {
@@ -42,8 +38,10 @@ Game& TheGame()
     static PlayerDataSteps playerData;
     static Screens screens;
     static Dialogs dialogs;
+    static Things things;
+    static Notices notices;
     static Nodes nodes;
-    static Game game{Answers::Instance(), starts, playerData, screens, dialogs, nodes};
+    static Game game{Answers::Instance(), starts, playerData, screens, dialogs, things, notices, nodes};
     static const bool isRegistered = (RegisterFeatures(game), true);
     static_cast<void>(isRegistered);
     return game;

@@ -9,6 +9,4 @@ namespace kelmor
 // With everything that features have registered, which happens once, at the first call.
 Game& TheGame();
 
-bool AreLessonsKnown();
-
 } // namespace kelmor

@@ -1,5 +1,6 @@
 #include "app/GameLauncher.h"
 
+#include "app/Launch.h"
 #include "app/StartUp.h"
 #include "assets/ResourceMgr.h"
 #include "core/Ask.h"
@@ -57,7 +58,7 @@ Process GameLauncher::LaunchGameProcess()
     if (!GameUI::IsReady()) co_await Scenes::Load("UI", SceneMode::Add);
     co_await EndOfFrame();
     co_await ShowSplash();
-    SwitchToLoading(*this, "OnLaunchGameProcess");
+    ShowLoading(*this, "OnLaunchGameProcess");
     co_await NextFrame();
     co_await NextFrame();
 
@@ -124,10 +125,10 @@ Task<void> GameLauncher::FollowStartUp(Ref<StartUp> startUp)
         if (!isDownload &&
             (state == State::DownloadingAssets || state == State::DownloadingHotUpdates || state == State::Initializing)) {
             isDownload = true;
-            SwitchToLoading(assets, "");
+            ShowLoading(assets, "");
         } else if (isDownload && (state == State::Updated || state == State::Preloading || assets.IsDone())) {
             isDownload = false;
-            SwitchToLoading(*this, "");
+            ShowLoading(*this, "");
         }
     }
 }
@@ -138,7 +139,5 @@ Process GameLauncher::NotifyCorruptedAppData(std::string detail)
     co_await Notice("STARTUP/APP_CORRUPTED_DLG_TITLE", "STARTUP/APP_CORRUPTED_DLG_MSG");
     GameCore::Exit();
 }
-
-void GameLauncher::SwitchToLoading(ITask&, const char*) {}
 
 } // namespace kelmor

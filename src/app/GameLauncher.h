@@ -33,7 +33,6 @@ private:
     Task<StartUp*> LoadCore();
     Task<void> FollowStartUp(Ref<StartUp> startUp);
     Process NotifyCorruptedAppData(std::string detail);
-    void SwitchToLoading(ITask& task, const char* context);
 
     int m_step = 0; // 0: loads the core, 1: the core starts, 2: done
     float m_stepProgress = 0;

@@ -3,6 +3,7 @@
 #include "app/Features.h"
 #include "config/SheetSource.h"
 #include "core/ConfigLayers.h"
+#include "core/ScreenHost.h"
 #include "engine/Device.h"
 #include "engine/Files.h"
 #include "engine/Resources.h"
@@ -23,5 +24,11 @@ void Install(const LaunchOptions& options)
 }
 
 void Launch() { Scenes::Load("Launcher"); }
+
+void ShowLoading(ITask& task, const std::string& context, bool transition)
+{
+    const auto passby = std::make_shared<UIScreenLoadingPassby>(task, UIScreenLoadingPassby::TITLE_LAYOUT);
+    ScreenHost::Current().SwitchScreen("Loading", transition, passby, context);
+}
 
 } // namespace kelmor

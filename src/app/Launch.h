@@ -5,6 +5,8 @@
 namespace kelmor
 {
 
+class ITask;
+
 struct LaunchOptions
 {
     std::string game = "data"; // the game's own files
@@ -17,5 +19,8 @@ void Install(const LaunchOptions& options);
 
 // The first scene; everything else follows from it.
 void Launch();
+
+// On the screen "Loading", in the look of the title.
+void ShowLoading(ITask& task, const std::string& context, bool transition = false);
 
 } // namespace kelmor

@@ -78,6 +78,12 @@ const AssetManifestEntry* AssetManifests::Find(std::string_view asset) const
     return found == table.end() ? nullptr : &found->second;
 }
 
+bool AssetManifests::IsCurrent(const AssetManifestEntry& entry) const
+{
+    const AssetManifestEntry* known = Find(entry.asset);
+    return known && known->version >= 1 && IsSame(*known, entry);
+}
+
 std::vector<AssetManifestEntry> AssetManifests::Enter(std::span<const AssetManifestEntry> entries)
 {
     std::vector<AssetManifestEntry> changed;

@@ -44,6 +44,7 @@ struct AssetManifests
 
     // As long as no server has told anything, the game's own.
     const AssetManifestEntry* Find(std::string_view asset) const;
+    bool IsCurrent(const AssetManifestEntry& entry) const;
     // A server's manifest. What the game's own bundles don't have is given back.
     std::vector<AssetManifestEntry> Enter(std::span<const AssetManifestEntry> entries);
     void Replace(AssetManifestEntry entry); // by a hot update

@@ -22,13 +22,13 @@ static const Setting<int> kHotUpdateTries{"HotUpdateRetryMax", 3};
 
 Process ResourceMgr::StartupProcess()
 {
-    const WebRequest main = co_await Fetch(GetFullLocalPath(m_mainContext.crcFile));
+    const WebRequest main = co_await Fetch(AssetServers::GetFullLocalPath(m_mainContext.crcFile));
     if (!main.IsOk()) {
         SetAndLogError(fmt::format("Buildin asset manifest CRC open error: \"{}\" URL[ {} ]", main.Error(), main.Address()));
         FireError();
         co_return;
     }
-    const WebRequest add = co_await Fetch(GetFullLocalPath(m_addContext.crcFile));
+    const WebRequest add = co_await Fetch(AssetServers::GetFullLocalPath(m_addContext.crcFile));
     if (!add.IsOk()) LogError("Buildin add asset manifest CRC open error: \"{}\" URL[ {} ]", add.Error(), add.Address());
     m_mainContext.buildinManifestCRC = Trim(main.Text());
     m_addContext.buildinManifestCRC = Trim(add.Text());
@@ -90,7 +90,7 @@ Process ResourceMgr::UpdatingProcess(UpdatingContext* context)
 {
     Log("[ResourceMgr] Begin updating process.");
     context->currentManifestCRC = context->buildinManifestCRC;
-    const auto answer = co_await ProbeNetwork(context, true);
+    const auto answer = co_await m_servers.ProbeNetwork(m_formatPrefix + context->crcFile, true);
     if (!answer) co_return m_sm.Fire(Trigger::Skip);
     const auto serverCRC = Parse<std::uint32_t>(*answer);
     if (!serverCRC) {
@@ -116,12 +116,12 @@ Process ResourceMgr::UpdatingProcess(UpdatingContext* context)
     const bool isChanged = saved != folder;
     const auto version = static_cast<std::int32_t>(Preferences::GetInt(context->manifestVersionKey) + isChanged);
     if (isChanged) Log("[ResourceMgr] Asset manifest CRC not match: Old[{}] New[{}]", saved, folder);
-    const WebRequest request = co_await SmartDownload({.url = GetFullURL(AssetBaseUrl(), context->manifestFile, folder),
-                                                       .version = version,
-                                                       .crc = *serverCRC,
-                                                       .timeout = kManifestTimeout,
-                                                       .tryCount = kManifestTries,
-                                                       .checkInternetReachability = true});
+    const WebRequest request = co_await m_servers.SmartDownload({.url = m_servers.UrlOf(context->manifestFile, folder),
+                                                                 .version = version,
+                                                                 .crc = *serverCRC,
+                                                                 .timeout = kManifestTimeout,
+                                                                 .tryCount = kManifestTries,
+                                                                 .checkInternetReachability = true});
     const auto manifest = request.IsOk() ? ReadManifest(request, context->manifestAssetName) : std::nullopt;
     if (!manifest) co_return m_sm.Fire(Trigger::Skip);
 
@@ -137,7 +137,7 @@ Process ResourceMgr::UpdatingProcess(UpdatingContext* context)
     const auto before = AssetManifestEntry::LoadString(Preferences::GetText(context->manifestContentKey));
     auto changed = CompareManifest(before.value_or(std::vector<AssetManifestEntry>{}), needed);
     for (AssetManifestEntry& entry : changed)
-        entry.url = GetFullURL(AssetBaseUrl(), entry.asset + CommonDef::ASSET_BUNDLE_EXTENTION, folder);
+        entry.url = m_servers.UrlOf(entry.asset + CommonDef::ASSET_BUNDLE_EXTENTION, folder);
     if (!co_await DownloadAll(std::move(changed))) co_return FireError();
 
     // Only now: an update that was interrupted begins anew, with what it has fetched in the cache.
@@ -153,8 +153,8 @@ Process ResourceMgr::CheckForUpdate()
 {
     if (m_useBuiltinRes) co_return;
     Log("[ResourceMgr] Begin checking for update.");
-    RefeshUrlVersion();
-    const auto answer = co_await ProbeNetwork(&m_mainContext, false);
+    m_servers.RefeshUrlVersion();
+    const auto answer = co_await m_servers.ProbeNetwork(m_formatPrefix + m_mainContext.crcFile, false);
     if (!answer) co_return;
     m_mainContext.needUpdate = *answer != m_mainContext.currentManifestCRC;
     Log("[ResourceMgr] {}", m_mainContext.needUpdate ? "Update avaiable." : "Asset manifest is up to date.");
@@ -168,9 +168,9 @@ Task<bool> ResourceMgr::DownloadAll(std::vector<AssetManifestEntry> entries)
         if (entry != m_manifests.all.end()) entry->second.isUpdating = isUpdating;
     };
     Log("[ResourceMgr] Asset to be download: {}", entries.size());
-    m_downloads = {.total = static_cast<int>(entries.size())};
+    m_servers.downloads = {.total = static_cast<int>(entries.size())};
     for (const AssetManifestEntry& entry : entries) {
-        m_downloads.totalSize += static_cast<double>(entry.size);
+        m_servers.downloads.totalSize += static_cast<double>(entry.size);
         setUpdating(entry.asset, true);
     }
     m_updatingEntries.assign(std::make_move_iterator(entries.begin()), std::make_move_iterator(entries.end()));
@@ -187,23 +187,23 @@ Task<bool> ResourceMgr::DownloadAll(std::vector<AssetManifestEntry> entries)
         m_updatingEntries.pop_front();
         const Guard fetched = [&] { setUpdating(entry.asset, false); };
         m_currentName = entry.asset;
-        m_downloads.Next(static_cast<double>(entry.size));
-        const WebRequest request = co_await SmartDownload({.asset = entry.asset,
-                                                           .url = entry.url,
-                                                           .version = entry.version,
-                                                           .crc = entry.crc,
-                                                           .zeroSpeedTimeout = kStallTimeout,
-                                                           .tryCount = kBundleTries,
-                                                           .checkInternetReachability = kCheckInternet});
+        m_servers.downloads.Next(static_cast<double>(entry.size));
+        const WebRequest request = co_await m_servers.SmartDownload({.asset = entry.asset,
+                                                                     .url = entry.url,
+                                                                     .version = entry.version,
+                                                                     .crc = entry.crc,
+                                                                     .zeroSpeedTimeout = kStallTimeout,
+                                                                     .tryCount = kBundleTries,
+                                                                     .checkInternetReachability = kCheckInternet});
         if (!request.IsOk()) {
-            SetAndLogError(fmt::format("{}/{} {} download error: \"{}\" URL:\"{}\"", m_downloads.done + 1, m_downloads.total,
-                                       entry.ToString(), m_downloadError, entry.url));
+            SetAndLogError(fmt::format("{}/{} {} download error: \"{}\" URL:\"{}\"", m_servers.downloads.done + 1,
+                                       m_servers.downloads.total, entry.ToString(), m_servers.DownloadError(), entry.url));
             co_return false;
         }
         setUpdating(entry.asset, false);
         if (IsAutoLoad(entry.asset)) co_await LoadBundle(entry.asset, "UpdatingAutoLoad", 0, false);
-        m_downloads.Finish();
-        Log("[ResourceMgr] {}/{} {} downloaded.", m_downloads.done, m_downloads.total, entry.ToString());
+        m_servers.downloads.Finish();
+        Log("[ResourceMgr] {}/{} {} downloaded.", m_servers.downloads.done, m_servers.downloads.total, entry.ToString());
         OnProgressChanged(entry.asset);
     }
     co_return true;
@@ -231,16 +231,15 @@ Task<bool> ResourceMgr::ApplyHotUpdates()
         ForgetHotUpdates();
         co_return true;
     }
-    if (m_assetBaseURLs.empty()) {
+    if (!m_servers.AreThere()) {
         LogWarning("HotUpdate waits for a start with an asset server.");
         co_return true;
     }
 
     std::vector<AssetManifestEntry> changed;
     for (AssetManifestEntry& entry : *entries) {
-        const AssetManifestEntry* current = m_manifests.Find(entry.asset);
-        if (current && current->version >= 1 && current->version == entry.version && current->crc == entry.crc) continue;
-        entry.url = GetFullURL(AssetBaseUrl(), entry.asset + CommonDef::ASSET_BUNDLE_EXTENTION, folder);
+        if (m_manifests.IsCurrent(entry)) continue;
+        entry.url = m_servers.UrlOf(entry.asset + CommonDef::ASSET_BUNDLE_EXTENTION, folder);
         m_manifests.Replace(entry);
         changed.push_back(std::move(entry));
     }

@@ -1,14 +1,11 @@
 #include "assets/CommonDef.h"
 #include "assets/ResourceMgr.h"
-#include "config/Configurations.h"
 #include "engine/DiskCache.h"
 #include "engine/Guard.h"
 #include "engine/Log.h"
 
 namespace kelmor
 {
-
-static const Setting<bool> kCheckExisting{"ResMgrCheckExistingWWW", true};
 
 // ---- where a bundle is
 
@@ -34,10 +31,10 @@ ResourceMgr::Place ResourceMgr::GetAssetUrl(std::string_view bundle)
     }
     const std::string file = std::string(bundle) + CommonDef::ASSET_BUNDLE_EXTENTION;
     const UpdatingContext& context = bundle.starts_with(CommonDef::ADD_PREFIX) ? mgr.m_addContext : mgr.m_mainContext;
-    if (mgr.m_useBuiltinRes || IsBuildin(bundle) || mgr.m_assetBaseURLs.empty())
-        place.url = GetFullLocalPath(file);
+    if (!mgr.HasServers() || IsBuildin(bundle))
+        place.url = AssetServers::GetFullLocalPath(file);
     else
-        place.url = mgr.GetFullURL(AssetBaseUrl(), file, context.currentManifestCRC);
+        place.url = mgr.m_servers.UrlOf(file, context.currentManifestCRC);
     return place;
 }
 
@@ -78,9 +75,9 @@ Task<bool> ResourceMgr::LoadBundle(std::string bundle, std::string reason, int r
     if (!self) co_return false;
     const Place place = GetAssetUrl(bundle);
     const WebRequest request = Fetch(place.url, {.version = place.version, .checksum = place.version != 0 ? place.crc : 0});
-    self->Track(bundle, request);
+    self->m_servers.Track(bundle, request);
     const Guard untrack = [&] {
-        if (self) self->Untrack(bundle, request);
+        if (self) self->m_servers.Untrack(bundle, request);
     };
     co_await request;
 
@@ -127,7 +124,7 @@ void ResourceMgr::UnloadAll()
 {
     if (!Exists()) return;
     Instance().m_loadedAssetBundles.clear();
-    for (auto& [asset, request] : std::exchange(Instance().m_requests, {})) WebRequest(request).Cancel();
+    Instance().m_servers.CancelAll();
 }
 
 // ---- who fetches what
@@ -149,19 +146,6 @@ void ResourceMgr::ClearLoadingAssetBundle(std::string_view bundle, int requester
         loading.erase(mark);
     else
         LogWarning("ClearLoadingAssetBundle {} current id({}) != requesterId({})", bundle, mark->second, requesterId);
-}
-
-// A newer request for an asset ends the older one, and whoever waited for that sees an error.
-void ResourceMgr::Track(const std::string& asset, const WebRequest& request)
-{
-    if (asset.empty() || !kCheckExisting) return;
-    std::exchange(m_requests[asset], request).Cancel();
-}
-
-void ResourceMgr::Untrack(const std::string& asset, const WebRequest& request)
-{
-    const auto tracked = m_requests.find(asset);
-    if (tracked != m_requests.end() && tracked->second == request) m_requests.erase(tracked);
 }
 
 } // namespace kelmor

@@ -39,7 +39,7 @@ void ResourceMgr::Created()
                     .manifestVersionKey = "AddManifestVersion",
                     .manifestCrcKey = "AddManifestCRC",
                     .clearAllAssets = false};
-    RefeshUrlVersion();
+    m_servers.RefeshUrlVersion();
     SetBundleLoad(
         [](std::string_view bundle, std::string_view name, std::string_view kind) { return Load(bundle, name, kind); });
 
@@ -129,10 +129,10 @@ void ResourceMgr::BeginUpdate(std::vector<std::string> versionAddresses, std::ve
     if (!areEven)
         LogError("assetVersionAddresses.Length({}) does not match assetAddress.Length({})", versionAddresses.size(),
                  assetAddresses.size());
-    m_assetVersionBaseURLs = std::move(versionAddresses);
-    m_assetBaseURLs = std::move(assetAddresses);
-    m_assetFormat = Preferences::GetText(CommonDef::CFG_KEY_ASSET_FORMAT);
-    if (m_assetFormat.empty()) m_assetFormat = kAssetFormat;
+    m_servers.Use(std::move(versionAddresses), std::move(assetAddresses));
+    m_formatPrefix = Preferences::GetText(CommonDef::CFG_KEY_ASSET_FORMAT);
+    if (m_formatPrefix.empty()) m_formatPrefix = kAssetFormat;
+    if (!m_formatPrefix.empty()) m_formatPrefix += '_';
     if (areEven && HasServers())
         TryFire(Trigger::BeginUpdate, "begin update");
     else
@@ -172,7 +172,7 @@ void ResourceMgr::OnEntryDownloadingHotUpdates(const Machine::Transition& transi
 
 void ResourceMgr::OnEntryAddUpdating()
 {
-    m_downloads = {};
+    m_servers.downloads = {};
     UpdatingProcess(&m_addContext);
 }
 
@@ -211,11 +211,17 @@ std::string ResourceMgr::GetEssentialAssetsVersion() const
     return std::to_string(design && design->version > 0 ? design->crc : 0);
 }
 
+bool ResourceMgr::IsCurrent(std::string_view manifest) const
+{
+    const auto entries = AssetManifestEntry::LoadString(manifest);
+    return entries && std::ranges::all_of(*entries, [this](const auto& entry) { return m_manifests.IsCurrent(entry); });
+}
+
 float ResourceMgr::Progress() const
 {
     if (Success()) return 1;
     if (Is({State::Initializing, State::Initialized, State::Preloading})) return m_progress;
-    return static_cast<float>(m_downloads.Share());
+    return static_cast<float>(m_servers.downloads.Share());
 }
 
 std::string ResourceMgr::TaskDescription() const
@@ -223,8 +229,8 @@ std::string ResourceMgr::TaskDescription() const
     const auto say = [](const char* key, const auto&... args) { return Format(Localisation::Get(key), args...); };
     const auto bytes = [](double count, int decimals) { return KUtility::GetFriendlyBytes(Truncate(count), decimals); };
     const auto download = [&](const char* key) {
-        return say(key, bytes(m_downloads.doneSize + m_downloads.received, 0), bytes(m_downloads.totalSize, 0),
-                   bytes(m_downloads.speed.Recent(), 1));
+        return say(key, bytes(m_servers.downloads.doneSize + m_servers.downloads.received, 0),
+                   bytes(m_servers.downloads.totalSize, 0), bytes(m_servers.downloads.speed.Recent(), 1));
     };
     switch (CurrentState()) {
     case State::Init:

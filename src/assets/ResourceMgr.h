@@ -1,12 +1,11 @@
 #pragma once
 
 #include "assets/AssetManifest.h"
+#include "assets/AssetServers.h"
 #include "assets/AssetTables.h"
-#include "assets/DownloadProgress.h"
 #include "core/ITask.h"
 #include "engine/Singleton.h"
 #include "engine/StateMachine.h"
-#include "engine/Web.h"
 
 #include <algorithm>
 #include <functional>
@@ -109,6 +108,7 @@ public:
     void Init();
     // Each version address tells the checksum of the manifest that lies at the asset address of the same place.
     void BeginUpdate(std::vector<std::string> versionAddresses, std::vector<std::string> assetAddresses);
+    void Skip() { m_sm.Fire(Trigger::Skip); }
     void BeginInitialize(); // opens every bundle that came with the game once
     void BeginPreload(std::vector<std::string> bundles);
     bool BeginAddUpdate();    // the additional bundles, while the game runs; false: there is nothing to fetch
@@ -131,13 +131,14 @@ public:
     bool UseBuiltinRes() const { return m_useBuiltinRes; } // no server is asked
     bool IsBuiltinResUpToDate() const;
     bool NeedUpdate() const { return m_mainContext.needUpdate || m_addContext.needUpdate; }
-    static int AssetUrlIndex() { return Exists() ? Instance().m_assetURLIndex : 0; } // the server in use
-    static std::string AssetBaseUrl();
-    std::string GetEssentialAssetsVersion() const; // for the log-in
+    static int AssetUrlIndex() { return Exists() ? Instance().m_servers.Index() : 0; } // the server in use
+    static std::string AssetBaseUrl() { return Exists() ? Instance().m_servers.BaseUrl() : ""; }
+    std::string GetEssentialAssetsVersion() const;   // for the log-in
+    bool IsCurrent(std::string_view manifest) const; // there is nothing new in it
     const std::string& Error() const { return m_error; }
 
     float Progress() const;
-    const DownloadProgress& Downloads() const { return m_downloads; }
+    const DownloadProgress& Downloads() const { return m_servers.downloads; }
     bool TaskHasProgress() const override { return true; }
     float TaskProgress() const override { return Progress(); }
     std::string TaskDescription() const override;
@@ -195,7 +196,7 @@ private:
     void SetAndLogError(std::string error);
     void FireError() { Later(0, &ResourceMgr::DelayedFireError); } // the failing step ends first
     void DelayedFireError() { m_sm.Fire(Trigger::Error); }
-    bool HasServers() const { return !m_useBuiltinRes && !m_assetBaseURLs.empty(); }
+    bool HasServers() const { return !m_useBuiltinRes && m_servers.AreThere(); }
     void OnEntryCheckingManifest() { UpdatingProcess(&m_mainContext); }
     void OnEntryDownloadingHotUpdates(const Machine::Transition& transition);
     void OnEntryAddUpdating();
@@ -213,26 +214,6 @@ private:
     Task<bool> DownloadAll(std::vector<AssetManifestEntry> entries);
     bool LoadBuildinAssetsManifest(const char* name);
 
-    // AssetDownload.cpp: asking the servers
-    struct DownloadOrder
-    {
-        std::string asset, url;
-        std::int32_t version = 0;
-        std::uint32_t crc = 0;
-        double timeout = 0, zeroSpeedTimeout = 0; // seconds; 0: none
-        int tryCount = 1;
-        bool checkInternetReachability = false;
-    };
-    Task<WebRequest> SmartDownload(DownloadOrder order);
-    Task<WebRequest> TryDownload(const DownloadOrder& order);
-    Task<std::optional<std::string>> ProbeNetwork(const UpdatingContext* context, bool promptRetry);
-    Task<bool> PromptRetry(std::string url, std::string error);
-    std::string GetFullURL(std::string urlPrefix, std::string_view file, std::string_view versionDir) const;
-    static std::string GetFullLocalPath(std::string_view file);
-    void RefeshUrlVersion();
-    void Track(const std::string& asset, const WebRequest& request);
-    void Untrack(const std::string& asset, const WebRequest& request);
-
     // BundleLoading.cpp
     static Task<bool> LoadBundle(std::string bundle, std::string reason, int requesterId, bool checkUpdating);
     bool Hold(std::string_view bundle);
@@ -240,25 +221,17 @@ private:
     Machine m_sm{*this, State::Init};
     UpdatingContext m_mainContext, m_addContext;
     AssetManifests m_manifests;
-
+    AssetServers m_servers;
     bool m_useBuiltinRes = false;
-    std::vector<std::string> m_assetVersionBaseURLs, m_assetBaseURLs;
-    int m_assetURLIndex = 0;
-    std::string m_assetFormat;
-    std::string m_urlVersion; // makes an address new to every cache on the way
-    std::optional<double> m_probeLastTime;
-    std::string m_downloadError;
-
+    std::string m_formatPrefix; // of the checksum files on the servers
     std::vector<std::string> m_preloadBundles;
     std::list<AssetManifestEntry> m_updatingEntries; // what still waits for its download
     std::string m_currentName;
-    DownloadProgress m_downloads;
     float m_progress = 0; // of initialising and preloading
     std::string m_error;
 
     TextMap<LoadedAssetBundleEntry> m_loadedAssetBundles;
     TextMap<int> m_loadingAssetBundles; // and who fetches them
-    TextMap<WebRequest> m_requests;     // under way, by asset
     int m_requesterSid = 0;
 };
 

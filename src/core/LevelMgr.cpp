@@ -2,6 +2,7 @@
 
 #include "assets/ResourceMgr.h"
 #include "config/Configurations.h"
+#include "core/ConfigLayers.h"
 #include "engine/Engine.h"
 #include "engine/Guard.h"
 #include "engine/Localisation.h"
@@ -78,6 +79,7 @@ Process LevelMgr::LoadLevelProcess(LoadPtr load)
     co_await EndOfFrame();
     onLoadingBegin(load->levelName, load->previousName, load->options.showLoadingScreen);
     co_await RealSeconds(LOADING_BEGIN_WAIT_TIME);
+    ConfigLayers::CheckForSave();
     co_await FreeIfNeeded();
     if (m_activeLevel) m_activeLevel->SetActive(false);
     m_activeLevel = nullptr;

@@ -78,14 +78,14 @@ bool ClientContext::Show(const Entry& entry)
     const NodeRow& row = *FindNode(entry.kind);
     const Handover& handover = HandoverOf(row);
     NodeParameters& parameters = *entry.parameters;
-    const bool hasData = parameters.Has(key::Snapshot);
-    if (handover.open && !hasData) {
-        handover.open(parameters);
-        return true;
-    }
     if (!*row.screen) return true;
     if (!ScreenHost::Current().IsIdle()) { // somebody goes back while a screen or dialog still moves
         m_showing = ShowWhenIdle(entry);
+        return true;
+    }
+    const bool hasData = parameters.Has(key::Snapshot);
+    if (handover.open && !hasData) {
+        handover.open(parameters);
         return true;
     }
     Passby passby = parameters.Get(key::Snapshot);
@@ -101,13 +101,18 @@ bool ClientContext::Show(const Entry& entry)
 Process ClientContext::ShowWhenIdle(Entry entry)
 {
     co_await Until([] { return ScreenHost::Current().IsIdle(); });
-    Show(entry);
+    ShowOrLeave(entry);
+}
+
+void ClientContext::ShowOrLeave(const Entry& entry)
+{
+    if (!Show(entry) && entry.kind != ContextNodeType::Manor) SwitchOut();
 }
 
 void ClientContext::ShowArrived()
 {
     const Entry arrived = std::exchange(m_arriving, {});
-    if (arrived.kind != ContextNodeType::None && !Show(arrived) && arrived.kind != ContextNodeType::Manor) SwitchOut();
+    if (arrived.kind != ContextNodeType::None) ShowOrLeave(arrived);
 }
 
 void ClientContext::WorldBegins(GameMode gameMode)

@@ -103,7 +103,8 @@ enum class ContextNodeType
     HeroEgg
 };
 
-// False, and nothing has changed: there is no such place (yet), it can't be reached from here, or the UI is busy.
+// False, and nothing has changed: there is no such place (yet), it can't be reached from here, or the UI is busy. Who wants to
+// say which asks ClientContext::CanEnter.
 bool SwitchIn(ContextNodeType kind, NodeParameters parameters = {});
 // With nothing behind it.
 bool SwitchTo(ContextNodeType kind, NodeParameters parameters = {});
@@ -157,6 +158,8 @@ class ClientContext : public Singleton<ClientContext>
 public:
     static constexpr int LOG_LIMIT = 15;
 
+    // Whether there is such a place, and a way that leads there from here.
+    static bool CanEnter(ContextNodeType kind);
     bool CanSwitchOut() const { return !m_stack.empty(); }
     bool CanSwitchOutOther() const { return m_stack.size() > 1; }
     ContextNodeType GetStackTopType() const;
@@ -190,9 +193,9 @@ private:
     void Pop();
     void AddLog(std::string record);
 
-    static bool CanEnter(ContextNodeType kind);
     bool Enter(Entry entry);
-    bool Show(const Entry& entry);
+    bool Show(const Entry& entry); // false: there is nothing to show
+    void ShowOrLeave(const Entry& entry);
     void ShowArrived();
     Process ShowWhenIdle(Entry entry);
 

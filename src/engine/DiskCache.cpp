@@ -14,7 +14,9 @@ namespace
 namespace fs = std::filesystem;
 int s_clearing = 0;
 
-// Its name is "9a1f0c22e7d3b845.12.3735928559": a hash of the file's name, which comes from a server, version and checksum.
+// "9a1f0c22e7d3b845/12.3735928559": a hash of the file's name, which comes from a server; then version and checksum.
+std::string FolderOf(const DiskCache::Key& key) { return fmt::format("{}/{:016x}", key.folder, NameHash(key.name)); }
+
 struct Entry
 {
     std::string path;
@@ -22,20 +24,16 @@ struct Entry
     std::uint32_t checksum = 0;
 };
 
-std::string HashOf(const DiskCache::Key& key) { return fmt::format("{:016x}", NameHash(key.name)); }
-
 std::vector<Entry> CopiesOf(const DiskCache::Key& key)
 {
-    const std::string name = HashOf(key);
     std::vector<Entry> copies;
     std::error_code none;
-    for (const auto& file : fs::directory_iterator(key.folder, none)) {
-        const std::string text = file.path().filename();
-        const std::size_t checksumDot = text.rfind('.');
-        const std::size_t versionDot = checksumDot == 0 ? std::string::npos : text.rfind('.', checksumDot - 1);
-        if (versionDot == std::string::npos || text.compare(0, versionDot, name) != 0) continue;
-        const auto version = Parse<std::int32_t>(text.substr(versionDot + 1, checksumDot - versionDot - 1));
-        const auto checksum = Parse<std::uint32_t>(text.substr(checksumDot + 1));
+    for (const auto& file : fs::directory_iterator(FolderOf(key), none)) {
+        const std::string name = file.path().filename();
+        const std::size_t dot = name.find('.');
+        if (dot == name.npos) continue;
+        const auto version = Parse<std::int32_t>(name.substr(0, dot));
+        const auto checksum = Parse<std::uint32_t>(name.substr(dot + 1));
         if (version && checksum) copies.push_back({file.path(), *version, *checksum});
     }
     return copies;
@@ -70,7 +68,7 @@ std::string DiskCache::Find(const Key& key)
 
 std::string DiskCache::Store(const Key& key, std::string_view bytes)
 {
-    const std::string path = fmt::format("{}/{}.{}.{}", key.folder, HashOf(key), key.version, Checksum(bytes));
+    const std::string path = fmt::format("{}/{}.{}", FolderOf(key), key.version, Checksum(bytes));
     if (!ReplaceFile(path, bytes)) return {};
     for (const Entry& copy : CopiesOf(key))
         if (copy.path != path) fs::remove(copy.path);

@@ -1,4 +1,5 @@
 #include "assets/HotUpdates.h"
+#include "assets/ResourceMgr.h"
 #include "config/Configurations.h"
 #include "core/AppUpdate.h"
 #include "engine/Device.h"
@@ -49,6 +50,8 @@ void KNetworkClient::HandleAppUpdate(const std::string& latest, const std::strin
 
 void KNetworkClient::HandleAssetUpdate(const std::string& version, const std::string& info)
 {
+    // Told again after the restart that it asked for, it would ask for the next one.
+    if (ResourceMgr::Exists() && ResourceMgr::Instance().IsCurrent(info)) return;
     SetHotUpdates(version, info);
     PromptToRestart("ASSET_FORCEDUPDATE_DLG_TITLE", "ASSET_FORCEDUPDATE_DLG_MSG", "ASSET_FORCEDUPDATE_DLG_CONFIRM");
 }

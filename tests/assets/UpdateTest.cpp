@@ -79,11 +79,42 @@ TEST_F(UpdateTest, ASpoiltDownloadIsTriedAgainAndNeverKept)
     }
     // Not even a piece of the others lies there: 18 bundles, the texts and the manifest.
     int kept = 0;
-    for (const auto& file : std::filesystem::directory_iterator(DiskCache::Folder())) {
-        ++kept;
-        EXPECT_THAT(file.path().filename(), MatchesRegex("[0-9a-f]+\\.[0-9]+\\.[0-9]+")) << "no server's words";
+    for (const auto& file : std::filesystem::recursive_directory_iterator(DiskCache::Folder())) {
+        kept += file.is_regular_file();
+        EXPECT_THAT(file.path().filename(), MatchesRegex("[0-9a-f]+(\\.[0-9]+)?")) << "no server's words";
     }
     EXPECT_EQ(kept, 20);
+}
+
+TEST_F(UpdateTest, UsesTheServerThatAnswersAndWhatIsWantedMostComesFirst)
+{
+    Write("bundles/icons/sword.txt", std::string(3000, 's'));
+    Pack();
+    const std::string address = Configuration().Get("AssetServer");
+    Configuration().Load("AssetServer= http://127.0.0.1:1/ ;" + address + ",\nAssetVersionServer=", "test");
+    EXPECT_THAT(GetAssetAddresses().assets, ElementsAre("http://127.0.0.1:1/android/", address + "android/"));
+
+    server->Next({.on = "/chaos.ab", .delay = 1});
+    Begin();
+    ASSERT_TRUE(Wait("the first bundle", [] { return ResourceMgr::Instance().Downloads().total > 0; }));
+    EXPECT_EQ(ResourceMgr::GetAssetBundleStatus("sounds_9"), ResourceMgr::AssetStatus::Updating);
+    EXPECT_FALSE(LoadBundle("sounds_9")) << "not before it has come";
+    EXPECT_TRUE(ResourceMgr::Prioritize("sounds_9"));
+    EXPECT_FALSE(ResourceMgr::Prioritize("sounds_9")) << "it is the next one already";
+    EXPECT_FALSE(ResourceMgr::Prioritize("chaos")) << "under way";
+
+    float progress = 0;
+    ASSERT_TRUE(Wait("the update ends", [&] {
+        const float now = ResourceMgr::Instance().Progress();
+        if (ResourceMgr::Instance().IsUpdating()) EXPECT_GE(std::exchange(progress, now), 0);
+        return result.has_value();
+    }));
+    const auto asked = Asked();
+    ASSERT_GT(asked.size(), 3u);
+    EXPECT_EQ(asked[2], "sounds_9.ab");
+    EXPECT_EQ(SelectedAssetServer(), address);
+    const std::string design = ReadFile(folder.path + "/packed/bundles/design.ab").value();
+    EXPECT_EQ(ResourceMgr::Instance().GetEssentialAssetsVersion(), std::to_string(Checksum(design)));
 }
 
 TEST_F(UpdateTest, GoesOnWithAMalformedManifestAsWithoutOne)
@@ -96,6 +127,20 @@ TEST_F(UpdateTest, GoesOnWithAMalformedManifestAsWithoutOne)
     ASSERT_TRUE(voice.Press("AUTO_UPDATE_ERROR_DLG_MSG"));
     ASSERT_TRUE(Wait("the end", [&] { return result.has_value(); }));
     EXPECT_FALSE(*result);
+}
+
+TEST_F(UpdateTest, RefusesAManifestThatLeadsAstray)
+{
+    ASSERT_TRUE(Start());
+    const std::string applied = Preferences::GetText("ManifestContent");
+    Write("bundles/a..b/secret.txt", "secret");
+    Pack();
+    Asked();
+    ASSERT_TRUE(Start());
+    EXPECT_THAT(Asked(), Each(Not(HasSubstr(".."))));
+    EXPECT_EQ(ResourceMgr::GetAssetBundleStatus("icons"), ResourceMgr::AssetStatus::NotExist)
+        << "the others don't count either";
+    EXPECT_EQ(Preferences::GetText("ManifestContent"), applied);
 }
 
 TEST_F(UpdateTest, NeverFallsBackFromHttpsToHttp)
@@ -139,10 +184,13 @@ TEST_F(UpdateTest, AHotUpdateStaysInForceUntilTheManifestHasIt)
 
     const std::string hot = kelmor::Pack({{"sword.txt", "hot sword"}});
     ReplaceFile(folder.path + "/packed/android/777/icons.ab", hot);
-    SetHotUpdates("777", fmt::format("icons,{},{},9\r\n", Checksum(hot), hot.size()));
+    const std::string lines = fmt::format("icons,{},{},9\r\n", Checksum(hot), hot.size());
+    EXPECT_FALSE(ResourceMgr::Instance().IsCurrent(lines));
+    SetHotUpdates("777", lines);
     for (const char* moment : {"when it comes", "at the next start"}) {
         ASSERT_TRUE(Start()) << moment;
         EXPECT_EQ(TextOf("icons", "sword"), "hot sword") << moment;
+        EXPECT_TRUE(ResourceMgr::Instance().IsCurrent(lines)) << moment << ": told again, it asks for no restart";
     }
     EXPECT_THAT(Asked(), ElementsAre("icons.ab"));
 }

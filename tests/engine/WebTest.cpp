@@ -215,7 +215,10 @@ TEST_F(WebTest, TheDiskCacheServesOnlyWhatIsUnharmed)
         return Finish(Fetch(server.Address(path), {.version = version, .checksum = Checksum(expected)}));
     };
     const auto copies = [] {
-        return std::distance(std::filesystem::directory_iterator(DiskCache::Folder()), std::filesystem::directory_iterator());
+        std::vector<std::string> files;
+        for (const auto& file : std::filesystem::recursive_directory_iterator(DiskCache::Folder()))
+            if (file.is_regular_file()) files.push_back(file.path());
+        return files;
     };
     ASSERT_EQ(fetch("/1/heroes.ab", 3, heroes).GetBundle()->Load("hero")->bytes, "first");
     Restart();
@@ -223,20 +226,19 @@ TEST_F(WebTest, TheDiskCacheServesOnlyWhatIsUnharmed)
     EXPECT_EQ(Finish(Fetch(server.Address("/1/heroes.ab"), {.version = 3})).Bytes(), heroes) << "any checksum will do";
     EXPECT_EQ(server.Requests().size(), 1u) << "the address doesn't matter";
 
-    const std::string copy = std::filesystem::directory_iterator(DiskCache::Folder())->path();
     std::string damaged = heroes;
     damaged[40] ^= 1;
-    ReplaceFile(copy, damaged);
+    ReplaceFile(copies().at(0), damaged);
     EXPECT_EQ(fetch("/1/heroes.ab", 3, heroes).Bytes(), heroes);
     EXPECT_EQ(server.Requests().size(), 2u) << "a damaged copy is fetched again";
 
     const WebRequest wrong = fetch("/1/heroes.ab", 4, newer); // the server still has the old one
     EXPECT_EQ(wrong.Error(), "wrong checksum");
     EXPECT_FALSE(wrong.GetBundle());
-    EXPECT_EQ(copies(), 1);
+    EXPECT_EQ(copies().size(), 1u);
     served = newer;
     EXPECT_EQ(fetch("/1/heroes.ab", 4, newer).GetBundle()->Load("hero")->bytes, "second");
-    EXPECT_EQ(copies(), 1) << "the old version has gone";
+    EXPECT_EQ(copies().size(), 1u) << "the old version has gone";
     EXPECT_EQ(server.Requests().size(), 4u);
 
     DiskCache::Clear();

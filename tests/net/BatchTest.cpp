@@ -70,16 +70,19 @@ TEST_F(BatchTest, AnswersAreHeldUntilTheStartUpIsOver)
 
 TEST_F(BatchTest, AfterAPauseTheQueueMayLeaveAtOnce)
 {
+    LogIn();
     for (const bool atOnce : {false, true}) {
         Configure({{"NetworkRequestFromAppPause", atOnce ? "true" : "false"}});
-        LogIn();
-        Run(0.2);
+        heard.clear();
+        Say("first");
+        ASSERT_TRUE(Wait("the first", [&] { return heard.size() == 1; })); // the next batch isn't due for a while
         const int before = server.Batches();
-        Say("a");
+        Say("second");
         Engine::Resume();
         Frame(0.01);
+        Frame(0.01); // waits until what has left has arrived
         EXPECT_EQ(server.Batches() > before, atOnce);
-        Run(0.2);
+        ASSERT_TRUE(Wait("the second", [&] { return heard.size() == 2; }));
     }
 }
 

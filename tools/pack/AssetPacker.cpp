@@ -103,8 +103,7 @@ void Publish(const fs::path& server, const fs::path& store, std::span<const Asse
     for (const AssetManifestEntry& entry : entries) {
         const fs::path file = server / crc / (entry.asset + CommonDef::ASSET_BUNDLE_EXTENTION);
         fs::create_directories(file.parent_path());
-        fs::remove(file);
-        fs::create_hard_link(store / file.filename(), file);
+        fs::copy_file(store / file.filename(), file, fs::copy_options::overwrite_existing);
     }
     MustWrite(server / crc / (std::string(manifestName) + CommonDef::ASSET_BUNDLE_EXTENTION), manifest);
     MustWrite(server / crcFile, crc); // last: from now on clients ask for the new folder

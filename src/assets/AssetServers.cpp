@@ -1,4 +1,4 @@
-#include "assets/ResourceMgr.h"
+#include "assets/AssetServers.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "engine/Device.h"
@@ -17,32 +17,37 @@ namespace kelmor
 
 static const Setting<float> kManifestTimeout{"CheckManifestTimeout", 15};
 static const Setting<int> kManifestTries{"CheckManifestTryCount", 1};
+static const Setting<bool> kCheckExisting{"ResMgrCheckExistingWWW", true};
 static const Setting<float> kProbeInterval{"AssetNetworkProbeInterval", 600};
 
 // ---- addresses
 
-std::string ResourceMgr::GetFullURL(std::string urlPrefix, std::string_view file, std::string_view versionDir) const
+std::string AssetServers::GetFullURL(std::string urlPrefix, std::string_view file, std::string_view folder) const
 {
     if (!urlPrefix.starts_with("http://") && !urlPrefix.starts_with("https://")) urlPrefix.insert(0, "http://");
     if (!urlPrefix.ends_with('/')) urlPrefix += '/';
-    if (versionDir.empty()) return fmt::format("{}{}?v={}", urlPrefix, file, m_urlVersion);
-    return fmt::format("{}{}/{}", urlPrefix, versionDir, file);
+    if (folder.empty()) return fmt::format("{}{}?v={}", urlPrefix, file, m_urlVersion);
+    return fmt::format("{}{}/{}", urlPrefix, folder, file);
 }
 
-std::string ResourceMgr::GetFullLocalPath(std::string_view file)
+std::string AssetServers::GetFullLocalPath(std::string_view file)
 {
     return "file://" + ReplaceAll(fmt::format("{}/{}", StreamingFolder(), file), " ", "%20");
 }
 
-std::string ResourceMgr::AssetBaseUrl()
+void AssetServers::Use(std::vector<std::string> versionAddresses, std::vector<std::string> assetAddresses)
 {
-    if (!Exists()) return {};
-    const auto& urls = Instance().m_assetBaseURLs;
-    const auto index = static_cast<std::size_t>(Instance().m_assetURLIndex);
-    return index < urls.size() ? urls[index] : "";
+    m_assetVersionBaseURLs = std::move(versionAddresses);
+    m_assetBaseURLs = std::move(assetAddresses);
 }
 
-void ResourceMgr::RefeshUrlVersion()
+std::string AssetServers::BaseUrl() const
+{
+    const auto index = static_cast<std::size_t>(m_assetURLIndex);
+    return index < m_assetBaseURLs.size() ? m_assetBaseURLs[index] : "";
+}
+
+void AssetServers::RefeshUrlVersion()
 {
     // In steps of 100 ns since 1601.
     constexpr std::int64_t k1970 = 116'444'736'000'000'000;
@@ -52,12 +57,17 @@ void ResourceMgr::RefeshUrlVersion()
 
 // ---- asking
 
-// Which server answers first, and its checksum of the manifest.
-Task<std::optional<std::string>> ResourceMgr::ProbeNetwork(const UpdatingContext* context, bool promptRetry)
+static Task<bool> PromptRetry(std::string url, std::string error)
+{
+    co_return co_await Notice("AUTO_UPDATE_PROMPT_RETRY_DLG_TITLE",
+                              Text("AUTO_UPDATE_PROMPT_RETRY_DLG_MSG", {std::move(error), AddressForLog(url)}),
+                              {.yes = "AUTO_UPDATE_PROMPT_RETRY_DLG_YES"});
+}
+
+Task<std::optional<std::string>> AssetServers::ProbeNetwork(std::string file, bool promptRetry)
 {
     std::vector<std::string> urls;
-    for (const std::string& base : m_assetVersionBaseURLs)
-        urls.push_back(GetFullURL(base, (m_assetFormat.empty() ? "" : m_assetFormat + "_") + context->crcFile, ""));
+    for (const std::string& base : m_assetVersionBaseURLs) urls.push_back(GetFullURL(base, file, ""));
     // The one that has answered a short while ago is asked alone.
     const auto current = static_cast<std::size_t>(m_assetURLIndex);
     const bool skip = current < urls.size() && m_probeLastTime && Clock::Real() - *m_probeLastTime < kProbeInterval;
@@ -81,17 +91,9 @@ Task<std::optional<std::string>> ResourceMgr::ProbeNetwork(const UpdatingContext
     co_return std::nullopt;
 }
 
-Task<bool> ResourceMgr::PromptRetry(std::string url, std::string error)
-{
-    co_return co_await Notice("AUTO_UPDATE_PROMPT_RETRY_DLG_TITLE",
-                              Text("AUTO_UPDATE_PROMPT_RETRY_DLG_MSG", {std::move(error), AddressForLog(url)}),
-                              {.yes = "AUTO_UPDATE_PROMPT_RETRY_DLG_YES"});
-}
-
 // ---- fetching
 
-// As often as the player wants. What couldn't be fetched comes back with an error.
-Task<WebRequest> ResourceMgr::SmartDownload(DownloadOrder order)
+Task<WebRequest> AssetServers::SmartDownload(DownloadOrder order)
 {
     co_await Until(&DiskCache::IsReady);
     do {
@@ -106,7 +108,7 @@ Task<WebRequest> ResourceMgr::SmartDownload(DownloadOrder order)
     co_return WebRequest();
 }
 
-Task<WebRequest> ResourceMgr::TryDownload(const DownloadOrder& order)
+Task<WebRequest> AssetServers::TryDownload(const DownloadOrder& order)
 {
     WebRequest request = Fetch(order.url, {.version = order.version, .checksum = order.crc});
     Track(order.asset, request);
@@ -116,9 +118,9 @@ Task<WebRequest> ResourceMgr::TryDownload(const DownloadOrder& order)
     std::optional<double> stalled;
     double received = 0;
     const auto measure = [&] {
-        const double now = request.Progress() * m_downloads.size;
-        m_downloads.speed.Add(now - received, Clock::Real());
-        m_downloads.Receive(request.Progress());
+        const double now = request.Progress() * downloads.size;
+        downloads.speed.Add(now - received, Clock::Real());
+        downloads.Receive(request.Progress());
         received = now;
     };
     const auto whyNot = [&]() -> const char* {
@@ -126,7 +128,7 @@ Task<WebRequest> ResourceMgr::TryDownload(const DownloadOrder& order)
         if (order.checkInternetReachability && Device::Facts().network == Network::None) return "Internet not reachable.";
         if (order.timeout > 0 && now - begun >= order.timeout) return "Manual timeout.";
         if (order.zeroSpeedTimeout <= 0) return nullptr;
-        const bool stands = m_downloads.speed.Recent() == 0;
+        const bool stands = downloads.speed.Recent() == 0;
         if (!stalled && stands) stalled = now;
         if (stalled && now - *stalled >= order.zeroSpeedTimeout) return "Can't download.";
         if (!stands) stalled.reset();
@@ -146,6 +148,23 @@ Task<WebRequest> ResourceMgr::TryDownload(const DownloadOrder& order)
     else
         m_downloadError = request.Error();
     co_return request;
+}
+
+void AssetServers::Track(const std::string& asset, const WebRequest& request)
+{
+    if (asset.empty() || !kCheckExisting) return;
+    std::exchange(m_requests[asset], request).Cancel();
+}
+
+void AssetServers::Untrack(const std::string& asset, const WebRequest& request)
+{
+    const auto tracked = m_requests.find(asset);
+    if (tracked != m_requests.end() && tracked->second == request) m_requests.erase(tracked);
+}
+
+void AssetServers::CancelAll()
+{
+    for (auto& [asset, request] : std::exchange(m_requests, {})) request.Cancel();
 }
 
 } // namespace kelmor

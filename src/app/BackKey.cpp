@@ -1,0 +1,40 @@
+#include "app/BackKey.h"
+
+#include "config/Configurations.h"
+#include "core/Ask.h"
+#include "core/GameCore.h"
+#include "core/GameModes.h"
+#include "core/ICampaignMap.h"
+#include "engine/Device.h"
+#include "engine/Engine.h"
+#include "engine/Input.h"
+#include "ui/GameUI.h"
+
+namespace kelmor
+{
+
+static const Setting<float> kMinimizeTime{"MinimizeTime", 3};
+
+void BackKey::Update()
+{
+    if (Input::WentDown(Key::Back) && !GameCore::PromptingQuit() && ShouldPromptToQuit()) HandleMinimize();
+}
+
+bool BackKey::ShouldPromptToQuit()
+{
+    if (!GameUI::IsRootScreen() || GameUI::IsPrompting()) return false;
+    const std::string screen = GameUI::CurrentScreen();
+    if (screen == "Manor") return !GameUI::IsAnyDialogOpened();
+    if (screen == "CombatNew") return GameUI::GetCurDialogName() == "CombatPause";
+    const auto* map = dynamic_cast<const ICampaignMap*>(GameModes::ManagerOf(proto::GAMEMODE_CAMPAIGN));
+    return !map || !map->IsRegionView();
+}
+
+void BackKey::HandleMinimize()
+{
+    if (Clock::Real() - m_lastMinimizeTime <= kMinimizeTime) return Device::GoToBackground();
+    m_lastMinimizeTime = Clock::Real();
+    Toast("MINIMIZE_INFO");
+}
+
+} // namespace kelmor
