@@ -12,6 +12,7 @@
 #include "player/PlayerBuffs.h"
 #include "player/PlayerData.h"
 #include "player/PlayerMgr.h"
+#include "player/PlayerNews.h"
 #include "player/UserMgr.h"
 #include "ui/GameUI.h"
 
@@ -204,6 +205,7 @@ void RegisterPlayer(Answers& answers, PlayerDataSteps& steps, Starts& starts)
 {
     RegisterSteps(steps);
     RegisterAnswers(answers, steps);
+    RegisterPlayerNews(answers);
     starts.Add("PlayerMgr", &PlayerMgr::Load);
     starts.Add("PlayerBuffMgr", &PlayerBuffMgr::Init);
     starts.Add("UserMgr", &UserMgr::Init);
