@@ -9,10 +9,10 @@
 #include "net/Pushes.h"
 #include "platform/KBi.h"
 #include "player/CampaignRecords.h"
+#include "player/News.h"
 #include "player/PlayerBuffs.h"
 #include "player/PlayerData.h"
 #include "player/PlayerMgr.h"
-#include "player/PlayerNews.h"
 #include "player/UserMgr.h"
 #include "ui/GameUI.h"
 
@@ -205,7 +205,7 @@ void RegisterPlayer(Answers& answers, PlayerDataSteps& steps, Starts& starts)
 {
     RegisterSteps(steps);
     RegisterAnswers(answers, steps);
-    RegisterPlayerNews(answers);
+    RegisterNews(answers);
     starts.Add("PlayerMgr", &PlayerMgr::Load);
     starts.Add("PlayerBuffMgr", &PlayerBuffMgr::Init);
     starts.Add("UserMgr", &UserMgr::Init);
