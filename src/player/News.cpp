@@ -61,6 +61,16 @@ void HandleAllianceChanged(const PushEvent& push)
     Trace(push.allianceId == 0 ? "player_alliance_quit" : "player_alliance_joined", before);
 }
 
+void HandleOfferwallRewarded(const PushEvent& push)
+{
+    if (!push.offerwallRewarded.Has()) return;
+    const OfferwallRewarded& reward = push.offerwallRewarded;
+    const auto say = [](const Opt<std::string>& key, const char* otherwise) { return key.Has() ? Text(key) : Text(otherwise); };
+    ShowGains({.things = ThingsOf(reward.things),
+               .title = say(reward.titleLocKey, "STORE/FREE_GEM_REWARDED_TITLE"),
+               .desc = say(reward.descLocKey, "STORE/FREE_GEM_REWARDED_DESC")});
+}
+
 } // namespace
 
 void RegisterNews(Answers& answers)
@@ -72,6 +82,7 @@ void RegisterNews(Answers& answers)
         if (player && answer.table.Has()) player->dailyRewardTableId = answer.table;
     });
     OnPush(PET_ALLIANCE_CHANGED).Add(&HandleAllianceChanged);
+    OnPush(PET_OFFERWALL_REWARDED).Add(&HandleOfferwallRewarded);
 }
 
 } // namespace kelmor
