@@ -3,8 +3,8 @@
 #include "config/GlobalConfig.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
-#include "proto/player.pb.h"
 #include "player/Price.h"
+#include "proto/player.pb.h"
 #include "ui/Dialog.h"
 #include "ui/UIUtility.h"
 
@@ -21,10 +21,10 @@ namespace
 {
 std::map<GameThing, Things::Kind> s_kinds; // outlive restarts, as the screens do
 
-constexpr std::array kCurrencies{GameGemCurrency,    GameGoldCurrency,       GameFoodCurrency,      GameAbilityCurrency,
-                                 GamePvpTicket,      GamePvpCurrency,        GameTocCurrency,       GameAllianceCurrency,
-                                 GameWarToken,       GameSiegeCurrency,      GameRelicCoinCurrency, GameTournamentToken,
-                                 GameStarCurrency,   GameAutoChessToken,     GameAutoChessCurrency, GameAutoChessCoin};
+constexpr std::array kCurrencies{GameGemCurrency,  GameGoldCurrency,   GameFoodCurrency,      GameAbilityCurrency,
+                                 GamePvpTicket,    GamePvpCurrency,    GameTocCurrency,       GameAllianceCurrency,
+                                 GameWarToken,     GameSiegeCurrency,  GameRelicCoinCurrency, GameTournamentToken,
+                                 GameStarCurrency, GameAutoChessToken, GameAutoChessCurrency, GameAutoChessCoin};
 
 int Held(const Thing& thing) { return Price{.thing = thing.thing, .item = thing.id}.Held(); }
 int Limit(const Thing& thing) { return Price{.thing = thing.thing}.Limit(); }
