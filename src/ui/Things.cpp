@@ -27,6 +27,7 @@ constexpr std::array kCurrencies{GameGemCurrency,    GameGoldCurrency,       Gam
                                  GameStarCurrency,   GameAutoChessToken,     GameAutoChessCurrency, GameAutoChessCoin};
 
 int Held(const Thing& thing) { return Price{.thing = thing.thing, .item = thing.id}.Held(); }
+int Limit(const Thing& thing) { return Price{.thing = thing.thing}.Limit(); }
 
 void CurrencyLook(Thing& thing, const GameThingInfo&)
 {
@@ -135,7 +136,7 @@ std::string GetCampaignDropRateLocTag(int rate)
 
 void RegisterCurrencies(Things& things)
 {
-    for (const GameThing currency : kCurrencies) things.Add(currency, {.look = &CurrencyLook, .owned = &Held});
+    for (const GameThing currency : kCurrencies) things.Add(currency, {.look = &CurrencyLook, .owned = &Held, .limit = &Limit});
     for (const GameThing experience : {GameExp, GameHeroExp}) things.Add(experience, {.look = &ExperienceLook});
     things.Add(GameItem, {.look = &ItemLook, .owned = &Held});
     things.Add(GamePerpetualPackage, {.look = &PlainLook<GamePerpetualPackage>});
