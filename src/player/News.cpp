@@ -11,7 +11,6 @@
 #include "proto/event.pb.h"
 #include "proto/pvp.pb.h"
 #include "ui/Prompts.h"
-#include "ui/Things.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -64,16 +63,14 @@ void HandleAllianceChanged(const PushEvent& push)
     Trace(push.allianceId == 0 ? "player_alliance_quit" : "player_alliance_joined", before);
 }
 
-void HandleOfferwall(const PushEvent& push)
+void HandleOfferwallRewarded(const PushEvent& push)
 {
     if (!push.offerwallRewarded.Has()) return;
     const OfferwallRewarded& reward = push.offerwallRewarded;
-    const auto text = [](const Opt<std::string>& key, const char* otherwise) {
-        return key.Has() ? Text(std::string(key)) : Text(otherwise);
-    };
+    const auto say = [](const Opt<std::string>& key, const char* otherwise) { return key.Has() ? Text(key) : Text(otherwise); };
     ShowGains({.things = ThingsOf(reward.things),
-               .title = text(reward.titleLocKey, "STORE/FREE_GEM_REWARDED_TITLE"),
-               .desc = text(reward.descLocKey, "STORE/FREE_GEM_REWARDED_DESC")});
+               .title = say(reward.titleLocKey, "STORE/FREE_GEM_REWARDED_TITLE"),
+               .desc = say(reward.descLocKey, "STORE/FREE_GEM_REWARDED_DESC")});
 }
 
 void HandlePromoAwardRsp(const MsgPromoAwardRsp& award)
@@ -110,7 +107,7 @@ void RegisterNews(Answers& answers)
     answers.On(MSG_PROMO_AWARD_RSP, &HandlePromoAwardRsp);
     answers.On(MSG_CHEAT_REPORT_RSP, [] { Notice({}, "CHEAT_REPORT_SENDED"); });
     OnPush(PET_ALLIANCE_CHANGED).Add(&HandleAllianceChanged);
-    OnPush(PET_OFFERWALL_REWARDED).Add(&HandleOfferwall);
+    OnPush(PET_OFFERWALL_REWARDED).Add(&HandleOfferwallRewarded);
 }
 
 } // namespace kelmor

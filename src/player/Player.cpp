@@ -20,6 +20,7 @@ using namespace proto;
 
 static const Setting<int> kRuneBagSize{"RuneBagSize", 0};
 static const Setting<int> kMerchants{"MysteryMerchantCount", 0};
+constexpr float kBroadcastSeconds = 10;
 
 kelmor::Event<Player&> Player::OnPlayerDataChanged;
 kelmor::Event<std::string_view, Player::ItemEvent> Player::OnPlayerItemChanged;
@@ -242,7 +243,7 @@ void Player::AddBroadcast(const Broadcast& broadcast)
     if (wait < 0) return;
     m_broadcasts.insert(broadcast.time);
     Invoker::Invoke(wait, [owner = Ref<Player>(*this), message = std::string(broadcast.message)] {
-        if (owner) Toast(Text::Plain(message));
+        if (owner) Toast(Text::Plain(message), MessageType::Normal, kBroadcastSeconds);
     });
 }
 
