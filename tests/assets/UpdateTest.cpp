@@ -35,6 +35,7 @@ TEST_F(UpdateTest, FetchesWhatHasChangedAndNothingElse)
     Pack();
     ASSERT_TRUE(Start());
     EXPECT_THAT(Asked(), ElementsAre("manifest.ab", "icons.ab"));
+    EXPECT_EQ(ResourceMgr::Instance().Downloads().total, 1);
     EXPECT_EQ(TextOf("icons", "sword"), "long sword");
     EXPECT_EQ(TextOf("maps", "west"), "west") << "from the cache, though its folder is another one now";
     EXPECT_EQ(Count(LogKind::Error), 0);
@@ -178,6 +179,7 @@ TEST_F(UpdateTest, AdditionalBundlesComeWhileTheGameRuns)
     EXPECT_TRUE(ResourceMgr::Instance().IsAddUpdating());
     ASSERT_TRUE(Wait("the other bundles", [] { return ResourceMgr::Instance().IsAddUpdateDone(); }, 20));
     EXPECT_EQ(loaded, false);
+    EXPECT_THAT(ResourceMgr::Instance().Error(), HasSubstr("Error: \"cancelled\""));
     EXPECT_EQ(TextOf("add_char_wolf", "wolf"), "wolf") << "the sheet says that it is loaded as soon as it is there";
 }
 
