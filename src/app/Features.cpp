@@ -10,7 +10,10 @@
 #include "platform/KBi.h"
 #include "player/Feature.h"
 #include "player/PlayerData.h"
+#include "ui/Feature.h"
+#include "ui/Notices.h"
 #include "ui/Screens.h"
+#include "ui/Things.h"
 
 namespace kelmor
 {
@@ -23,6 +26,7 @@ void RegisterFeatures(Game& game)
     RegisterAssets(game.starts);
     RegisterAccounts(game.answers);
     RegisterAnalytics(game.answers);
+    RegisterUI(game);
     RegisterPlayer(game.answers, game.playerData, game.starts);
     RegisterEmptyCity(game);
 }
@@ -34,8 +38,10 @@ Game& TheGame()
     static PlayerDataSteps playerData;
     static Screens screens;
     static Dialogs dialogs;
+    static Things things;
+    static Notices notices;
     static Nodes nodes;
-    static Game game{Answers::Instance(), starts, playerData, screens, dialogs, nodes};
+    static Game game{Answers::Instance(), starts, playerData, screens, dialogs, things, notices, nodes};
     static const bool isRegistered = (RegisterFeatures(game), true);
     static_cast<void>(isRegistered);
     return game;

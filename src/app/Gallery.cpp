@@ -2,7 +2,9 @@
 
 #include "engine/Device.h"
 #include "engine/Engine.h"
+#include "engine/Localisation.h"
 #include "engine/Log.h"
+#include "engine/Resources.h"
 #include "engine/Screen.h"
 #include "ui/GameUI.h"
 
@@ -56,6 +58,7 @@ bool DrawAll(const std::filesystem::path& folder)
 
 bool DrawGallery(const std::filesystem::path& folder)
 {
+    if (Localisation::Languages().empty()) Localisation::AddFolder(GameFolder() + "/texts");
     MakeUI();
     bool allThere = true;
     for (const auto& [width, height] : {std::pair{1920, 1080}, std::pair{2048, 1536}}) {

@@ -9,6 +9,7 @@ namespace kelmor
 namespace
 {
 std::vector<Voice*> s_voices;
+Voice* s_usual = nullptr;
 
 // Where nobody shows anything yet.
 class LogVoice final : public Voice
@@ -29,12 +30,13 @@ class LogVoice final : public Voice
 Voice& Speaker()
 {
     static LogVoice log;
-    return s_voices.empty() ? log : *s_voices.back();
+    return !s_voices.empty() ? *s_voices.back() : s_usual ? *s_usual : log;
 }
 } // namespace
 
 void Voice::Enter(Voice& voice) { s_voices.push_back(&voice); }
 void Voice::Leave(Voice& voice) { std::erase(s_voices, &voice); }
+void Voice::SetUsual(Voice* voice) { s_usual = voice; }
 
 void Toast(const Text& text, MessageType type) { Speaker().Toast(text, type); }
 Outcome<bool> Notice(const Text& title, const Text& text, const AskOptions& options)

@@ -11,7 +11,7 @@
 namespace kelmor
 {
 
-// A key of the text tables, or a text as it stands (what players wrote, what a server sent): that one is shown plain.
+// A key of the text tables, or a text as it stands: plain (what players wrote, what a server sent), or ready with its markup.
 class Text
 {
 public:
@@ -19,22 +19,26 @@ public:
     Text(const char* key) : m_text(key) {}
     Text(std::string key, std::vector<std::string> arguments = {}) : m_text(std::move(key)), m_arguments(std::move(arguments))
     {}
-    static Text Plain(std::string text)
-    {
-        Text made(std::move(text));
-        made.m_plain = true;
-        return made;
-    }
+    static Text Plain(std::string text) { return Text(std::move(text), Kind::Plain); }
+    static Text Ready(std::string text) { return Text(std::move(text), Kind::Ready); }
 
     bool IsEmpty() const { return m_text.empty(); }
-    bool IsPlain() const { return m_plain; }
-    const std::string& Key() const { return m_text; }                         // or the plain text itself
+    bool IsKey() const { return m_kind == Kind::Key; }
+    bool IsPlain() const { return m_kind == Kind::Plain; }
+    const std::string& Key() const { return m_text; }                         // or the text itself
     const std::vector<std::string>& Arguments() const { return m_arguments; } // for {0}, {1}, ...
 
 private:
+    enum class Kind
+    {
+        Key,
+        Plain,
+        Ready
+    };
+    Text(std::string text, Kind kind) : m_text(std::move(text)), m_kind(kind) {}
     std::string m_text;
     std::vector<std::string> m_arguments;
-    bool m_plain = false;
+    Kind m_kind = Kind::Key;
 };
 
 enum class MessageType
@@ -47,11 +51,13 @@ enum class MessageType
 
 struct AskOptions
 {
-    Text yes, no; // empty: the dialog's own words
+    Text yes{}, no{}; // empty: the dialog's own words
     bool blur = false;
     bool onTop = false; // over everything, also over other prompts
     bool grayNo = false;
     bool redYes = false;
+    std::string costIcon{}; // a price below the text, in the currency of this icon
+    int cost = 0;
 };
 
 void Toast(const Text& text, MessageType type = MessageType::Normal);
@@ -72,6 +78,7 @@ public:
     // The latest speaks; the one before goes on when it leaves.
     static void Enter(Voice& voice);
     static void Leave(Voice& voice);
+    static void SetUsual(Voice* voice); // speaks while nobody else does; null: the log
 };
 
 } // namespace kelmor

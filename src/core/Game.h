@@ -13,10 +13,12 @@ namespace kelmor
 
 class Answers;         // net/Answers.h: which function takes which answer of the server
 class Dialogs;         // ui/Screens.h
+class Notices;         // ui/Notices.h: marks that say "something new here"
 class Nodes;           // core/Nodes.h: places that the player can enter
 class PlayerDataSteps; // player/PlayerData.h
 class Screens;         // ui/Screens.h
 class Starts;          // core/Starts.h: what start-up initialises, by name
+class Things;          // ui/Things.h: how each kind of reward, cost or ware looks
 
 // One that is new gets its line here and in app/Features.cpp.
 struct Game
@@ -26,6 +28,8 @@ struct Game
     PlayerDataSteps& playerData;
     Screens& screens;
     Dialogs& dialogs;
+    Things& things;
+    Notices& notices;
     Nodes& nodes;
 };
 

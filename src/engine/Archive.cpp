@@ -47,8 +47,37 @@ private:
 
 struct Stream
 {
-    std::shared_ptr<const Source> source;
+    explicit Stream(std::shared_ptr<const Source> from) : source(std::move(from)) {}
+    const std::shared_ptr<const Source> source;
     std::int64_t position = 0;
+
+    // An index is read two and four bytes at a time, dozens of times for each file. They come out of a larger piece,
+    // which grows as long as the reading goes straight on.
+    std::int64_t Read(void* to, std::uint64_t size)
+    {
+        constexpr std::size_t kSmallest = 64, kLargest = 16384;
+        if (size > kSmallest) return Advance(source->Read(to, size, position));
+        const std::int64_t end = m_pieceStart + std::ssize(m_piece);
+        if (position < m_pieceStart || position + static_cast<std::int64_t>(size) > end) {
+            const bool goesOn = position >= m_pieceStart && position <= end;
+            m_piece.resize(goesOn ? std::clamp(2 * m_piece.size(), kSmallest, kLargest) : kSmallest);
+            const std::int64_t got = source->Read(m_piece.data(), m_piece.size(), position);
+            m_piece.resize(static_cast<std::size_t>(std::max<std::int64_t>(got, 0)));
+            m_pieceStart = position;
+            if (got < 0) return got;
+        }
+        return Advance(static_cast<std::int64_t>(
+            m_piece.copy(static_cast<char*>(to), size, static_cast<std::size_t>(position - m_pieceStart))));
+    }
+
+private:
+    std::int64_t Advance(std::int64_t got)
+    {
+        position += std::max<std::int64_t>(got, 0);
+        return got;
+    }
+    std::string m_piece;
+    std::int64_t m_pieceStart = 0;
 };
 Stream& StreamOf(PHYSFS_Io* io) { return *static_cast<Stream*>(io->opaque); }
 
@@ -56,13 +85,8 @@ PHYSFS_Io* MakeIo(std::shared_ptr<const Source> source)
 {
     return new PHYSFS_Io{
         .version = 0,
-        .opaque = new Stream{std::move(source)},
-        .read = [](PHYSFS_Io* io, void* to, PHYSFS_uint64 size) -> PHYSFS_sint64 {
-            Stream& stream = StreamOf(io);
-            const std::int64_t got = stream.source->Read(to, size, stream.position);
-            if (got > 0) stream.position += got;
-            return got;
-        },
+        .opaque = new Stream(std::move(source)),
+        .read = [](PHYSFS_Io* io, void* to, PHYSFS_uint64 size) -> PHYSFS_sint64 { return StreamOf(io).Read(to, size); },
         .write = nullptr,
         .seek = [](PHYSFS_Io* io, PHYSFS_uint64 to) -> int {
             if (to > static_cast<PHYSFS_uint64>(StreamOf(io).source->Size())) return 0;

@@ -36,7 +36,7 @@ public:
 bool ReplaceFile(const std::string& path, std::string_view bytes);
 std::optional<std::string> ReadFile(const std::string& path);
 std::string EncodeFileName(std::string_view name);
-std::uint64_t NameHash(std::string_view name); // the same on every machine
+std::uint64_t NameHash(std::string_view name);  // the same on every machine
 std::uint32_t Checksum(std::string_view bytes); // CRC-32
 
 } // namespace kelmor

@@ -21,15 +21,22 @@ SheetTable<ResPlayerBuff> s_buffs{"PlayerBuffInfo", [](Columns<ResPlayerBuff>& c
 void PlayerBuffMgr::Init() { s_buffs.Load(); }
 const ResPlayerBuff* PlayerBuffMgr::GetInfo(std::string_view id) { return s_buffs.Find(id); }
 
-std::vector<PlayerBuffMgr::Running> PlayerBuffMgr::GetBuffs()
+void PlayerBuffsSnapshot::Created() { On(Player::OnBuffNotify, &Self::Changed); }
+
+std::vector<UICommonBuffInfo> PlayerBuffsSnapshot::GetBuffs()
 {
-    std::vector<Running> running;
+    std::vector<UICommonBuffInfo> running;
     const Player* player = PlayerMgr::GetLocalPlayer();
     if (!player) return running;
     for (const proto::PlayerBuffItem& item : player->Buffs().bonus) {
-        const ResPlayerBuff* buff = GetInfo(item.id);
+        const ResPlayerBuff* buff = PlayerBuffMgr::GetInfo(item.id);
         const double left = (KUtility::MsToUserLocalTime(item.endTime) - KUtility::UserNow()).TotalSeconds();
-        if (buff && left > 0) running.push_back({*buff, left});
+        if (buff && left > 0)
+            running.push_back({.Id = "BUFF_" + buff->id,
+                               .icon = buff->icon,
+                               .leftTime = static_cast<int>(left),
+                               .useSingleNum = true,
+                               .locDesc = buff->locTag});
     }
     return running;
 }

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "engine/Event.h"
+#include "engine/Singleton.h"
+#include "ui/UICommonBuffInfo.h"
 
 #include <string>
 #include <string_view>
-#include <vector>
 
 namespace kelmor
 {
@@ -21,14 +21,18 @@ struct PlayerBuffMgr
 {
     static void Init();
     static const ResPlayerBuff* GetInfo(std::string_view id);
+};
 
-    struct Running
-    {
-        const ResPlayerBuff& buff;
-        double leftTime; // seconds, always more than 0
-    };
-    // The local player's, in the server's order. They change with Player::OnBuffNotify and by running out.
-    static std::vector<Running> GetBuffs();
+// What runs for the local player, for the HUD.
+class PlayerBuffsSnapshot : public Singleton<PlayerBuffsSnapshot>, public IUICommonBuffInfoProvider
+{
+    PLAIN_COMPONENT(PlayerBuffsSnapshot)
+public:
+    std::vector<UICommonBuffInfo> GetBuffs() override; // in the server's order
+
+private:
+    void Created() override;
+    void Changed() { OnBuffInfoUpdate(); }
 };
 
 } // namespace kelmor

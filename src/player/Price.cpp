@@ -1,5 +1,6 @@
 #include "player/Price.h"
 
+#include "config/Configurations.h"
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
@@ -14,30 +15,33 @@ using namespace proto;
 
 namespace
 {
+const Setting<std::string> kStarIcon{"StarCurrencyIcon", "icon_star_big"};
+
 // What prices are made of. Resources have their own icon; an item brings its name and icon.
 struct CurrencyRow
 {
     GameThing thing;
     ResourceType type; // where the player's record has it
     const char* name;
+    const char* icon;
 };
 constexpr CurrencyRow kCurrencies[] = {
-    {GameGemCurrency, ResNone, "GAMETHING/GEM"},
-    {GameGoldCurrency, ResGoldCurrency, "GAMETHING/GOLD"},
-    {GameFoodCurrency, ResFoodCurrency, "GAMETHING/FOOD"},
-    {GameAbilityCurrency, ResAbilityCurrency, "GAMETHING/ABILITY"},
-    {GamePvpTicket, ResPvpTicket, "GAMETHING/PVPTICKET"},
-    {GamePvpCurrency, ResPvpCurrency, "GAMETHING/PVP"},
-    {GameTocCurrency, ResTocCurrency, "GAMETHING/TOC"},
-    {GameAllianceCurrency, ResAllianceCurrency, "GAMETHING/ALLIANCE"},
-    {GameWarToken, ResWarToken, "GAMETHING/WARTOKEN"},
-    {GameSiegeCurrency, ResSiegeCurrency, "GAMETHING/SIEGECURRENCY"},
-    {GameRelicCoinCurrency, ResRelicCoinCurrency, "GAMETHING/RELICCOIN"},
-    {GameTournamentToken, ResTournamentToken, "GAMETHING/TOURNAMENTTOKEN"},
-    {GameStarCurrency, ResStarCurrency, "GAMETHING/STAR_CURRENCY"},
-    {GameAutoChessToken, ResAutoChessToken, "GAMETHING/AUTO_CHESS_TOKEN"},
-    {GameAutoChessCurrency, ResAutoChessCurrency, "GAMETHING/AUTO_CHESS_CURRENCY"},
-    {GameAutoChessCoin, ResAutoChessCoin, "GAMETHING/AUTO_CHESS_COIN"},
+    {GameGemCurrency, ResNone, "GAMETHING/GEM", "icon_resgemcurrency"},
+    {GameGoldCurrency, ResGoldCurrency, "GAMETHING/GOLD", "icon_resgoldcurrency"},
+    {GameFoodCurrency, ResFoodCurrency, "GAMETHING/FOOD", "icon_resfoodcurrency"},
+    {GameAbilityCurrency, ResAbilityCurrency, "GAMETHING/ABILITY", "icon_resabilitycurrency"},
+    {GamePvpTicket, ResPvpTicket, "GAMETHING/PVPTICKET", "icon_respvpticket"},
+    {GamePvpCurrency, ResPvpCurrency, "GAMETHING/PVP", "icon_respvpcurrency"},
+    {GameTocCurrency, ResTocCurrency, "GAMETHING/TOC", "icon_restoccurrency"},
+    {GameAllianceCurrency, ResAllianceCurrency, "GAMETHING/ALLIANCE", "icon_resalliancecurrency"},
+    {GameWarToken, ResWarToken, "GAMETHING/WARTOKEN", "icon_reswartoken"},
+    {GameSiegeCurrency, ResSiegeCurrency, "GAMETHING/SIEGECURRENCY", "icon_ressiegecurrency"},
+    {GameRelicCoinCurrency, ResRelicCoinCurrency, "GAMETHING/RELICCOIN", "icon_herocurrency"},
+    {GameTournamentToken, ResTournamentToken, "GAMETHING/TOURNAMENTTOKEN", "icon_restournamenttoken"},
+    {GameStarCurrency, ResStarCurrency, "GAMETHING/STAR_CURRENCY", "icon_star_big"},
+    {GameAutoChessToken, ResAutoChessToken, "GAMETHING/AUTO_CHESS_TOKEN", "icon_resautochesstoken"},
+    {GameAutoChessCurrency, ResAutoChessCurrency, "GAMETHING/AUTO_CHESS_CURRENCY", "icon_resautochesscurrency"},
+    {GameAutoChessCoin, ResAutoChessCoin, "GAMETHING/AUTO_CHESS_COIN", "icon_autochesscoin"},
 };
 
 const CurrencyRow* Find(GameThing thing)
@@ -61,6 +65,13 @@ Text Price::Name() const
 {
     const CurrencyRow* row = Find(thing);
     return row ? Text(row->name) : Text("ITEM/" + item);
+}
+
+std::string Price::Icon() const
+{
+    if (thing == GameStarCurrency) return kStarIcon;
+    const CurrencyRow* row = Find(thing);
+    return row ? row->icon : "icon_item_" + ToLower(item);
 }
 
 Price Costs::At(int times) const
@@ -93,7 +104,8 @@ bool Afford(const Price& price)
 
 Process PlayerMgr::OfferMore(Price price)
 {
-    if (co_await Ask({}, Text("RECHANGE_DESC", {Localisation::Get(price.Name().Key())}))) OnMoreWanted()(price);
+    if (co_await Ask({}, Text("RECHANGE_DESC", {Localisation::Get(price.Name().Key())}), {.yes = "RECHANGE_CONFIRM"}))
+        OnMoreWanted()(price);
 }
 
 Outcome<bool> AskToPay(Price price, Text title, Text text)
@@ -101,7 +113,7 @@ Outcome<bool> AskToPay(Price price, Text title, Text text)
     if (!Afford(price)) return false;
     std::vector<std::string> arguments = text.Arguments();
     arguments.insert(arguments.begin(), std::to_string(price.amount));
-    return Ask(title, Text(text.Key(), std::move(arguments)));
+    return Ask(title, Text(text.Key(), std::move(arguments)), {.costIcon = price.Icon(), .cost = price.amount});
 }
 
 } // namespace kelmor

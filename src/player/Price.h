@@ -23,6 +23,7 @@ struct Price
     int Held() const; // by the local player
     bool IsHeld() const { return Held() >= amount; }
     Text Name() const;
+    std::string Icon() const;
 };
 
 // One price after the other, as for each refresh of a day; the last one repeats.

@@ -4,6 +4,7 @@
 #include "engine/Log.h"
 #include "engine/Random.h"
 #include "platform/Trace.h"
+#include "ui/UIVoice.h"
 
 #include <algorithm>
 #include <array>
@@ -14,6 +15,8 @@ namespace
 {
 constexpr std::array kRootScreens{"Manor", "Campaign", "CombatNew"};
 constexpr std::array kPrompts{"Message", "Prompt", "MessageTop", "PettyPrompt", "StoreRefreshConfirmation", "PerfectPrompt"};
+
+constexpr int kFrontDepth = 300000;
 
 const Setting<int> kTracedSwitches{"PercenForUIBIEvent", 0}; // of a thousand
 
@@ -44,6 +47,18 @@ bool GameUI::IsRootScreen() { return IsOneOf(kRootScreens, CurrentScreen()); }
 UIRoot* GameUI::PrimaryUI()
 {
     return s_UIObjects && !s_UIObjects->MainUI.empty() ? s_UIObjects->MainUI.front().Get() : nullptr;
+}
+
+Object* GameUI::Front(const TypeInfo& type)
+{
+    UIRoot* root = PrimaryUI();
+    if (!root) return nullptr;
+    const std::string name(type.name);
+    if (Object* known = root->GetObject().Child(name)) return known;
+    Object& object = Object::Make(name, &root->GetObject());
+    object.Add<UIPanel>().SetDepth(kFrontDepth);
+    object.Add(type);
+    return &object;
 }
 
 SwitchScreenResult GameUI::SwitchScreen(const std::string& screenName, bool doTransition, const Passby& passby,
@@ -107,8 +122,15 @@ void GameUI::HandleResourceUpdate()
     if (s_UIObjects) s_UIObjects->HandleResourceUpdate();
 }
 
+void GameUI::Register(GameUIObjects& objects)
+{
+    s_UIObjects = objects;
+    Voice::SetUsual(&TheUIVoice());
+}
+
 void GameUI::Reset()
 {
+    Voice::SetUsual(nullptr);
     for (auto* event : {&OnScreenSwitchBegin, &OnScreenSwitchEnd, &OnDialogOpened, &OnDialogClosed}) event->Clear();
     IsVisible = true;
     s_UIObjects = nullptr;

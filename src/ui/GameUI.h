@@ -20,6 +20,14 @@ public:
     static bool IsRootScreen(); // the city, the campaign map or the battle
     static GameUIObjects* Objects() { return s_UIObjects.Get(); }
     static UIRoot* PrimaryUI();
+    // The one of its kind that lies before all screens and dialogs: toasts, the HUD. Made when first asked for; null without a
+    // UI.
+    template <class T>
+    static T* Front()
+    {
+        Object* front = Front(TypeOf<T>());
+        return front ? front->Get<T>() : nullptr;
+    }
 
     // requireIdle: refused while another switch or a dialog's entry runs.
     static SwitchScreenResult SwitchScreen(const std::string& screenName, bool doTransition = true, const Passby& passby = {},
@@ -50,10 +58,11 @@ public:
     static bool IsVisible;   // false: the whole UI is hidden, its screens haven't been left
     static bool s_manorInit; // the city has loaded: the chat's rules count
 
-    static void Register(GameUIObjects& objects) { s_UIObjects = objects; }
+    static void Register(GameUIObjects& objects);
     static void Reset();
 
 private:
+    static Object* Front(const TypeInfo& type);
     static Ref<GameUIObjects> s_UIObjects;
 };
 

@@ -1,6 +1,7 @@
 #include "ui/GameUIObjects.h"
 
 #include "config/Configurations.h"
+#include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/ui/UITweens.h"
 #include "ui/GameUI.h"
@@ -30,6 +31,7 @@ void Fade(Object& object, bool in)
 {
     auto& tween = object.GetOrAdd<AlphaTween>();
     tween.duration = GameUIObjects::DIALOG_DO_ALPHA_TIME;
+    tween.followsTimeScale = false; // a dialog opens in a paused battle too
     tween.from = in ? 0.0f : 1.0f;
     tween.to = in ? 1.0f : 0.0f;
     tween.ToStart().PlayForward();
@@ -204,18 +206,29 @@ OpenDialogResult GameUIObjects::OpenDialog(const std::string& dialogName, Passby
     SetDialog(dialog, true, false);
     if (dialog->dialog) {
         if (!dialog->dialog->ForgetsPassby()) dialog->passby = passby;
+        dialog->dialog->opening = {dialogName, dialog->openings};
         dialog->dialog->OnOpen(passby);
     }
     GameUI::OnDialogOpened(dialogName, "");
-    if (dialog->entry->doAlpha)
-        Later(DIALOG_DO_ALPHA_TIME_EXTRA, &Self::DialogDoAlphaComplete);
-    else
-        DialogDoAlphaComplete();
+    DialogDoAlphaComplete(dialog->entry->doAlpha ? DIALOG_DO_ALPHA_TIME_EXTRA : 0);
     return OpenDialogResult::Success;
 }
 
-void GameUIObjects::DialogDoAlphaComplete()
+Process GameUIObjects::OpenInPlay(std::string dialogName, Passby passby)
 {
+    for (;;) {
+        co_await Until([] { return Clock::TimeScale() > 0; });
+        const OpenDialogResult result = GameUI::OpenDialog(dialogName, passby);
+        if (result != OpenDialogResult::QueueFull && result != OpenDialogResult::RequireIdle) co_return;
+        co_await RealSeconds(1);
+    }
+}
+
+Process GameUIObjects::DialogDoAlphaComplete(float seconds)
+{
+    const int entry = ++m_dialogEntries;
+    if (seconds > 0) co_await RealSeconds(seconds);
+    if (entry != m_dialogEntries) co_return; // a later one is still coming in
     m_dialogIdle = true;
     OfferQueued();
 }
@@ -229,12 +242,13 @@ Process GameUIObjects::SetDialog(DialogCfg* dialog, bool active, bool checkNext)
         if (options.doScale && kDialogScale && active) {
             auto& tween = frame->GetOrAdd<ScaleTween>();
             tween.duration = DIALOG_DO_ALPHA_TIME;
+            tween.followsTimeScale = false;
             tween.from = Vec3(0);
             tween.ToStart().PlayForward();
         }
         if (!active) {
             const int opening = dialog->openings;
-            if (options.doAlpha || options.doScale) co_await Seconds(DIALOG_DO_ALPHA_TIME);
+            if (options.doAlpha || options.doScale) co_await RealSeconds(DIALOG_DO_ALPHA_TIME);
             if (dialog->frame && dialog->openings == opening) dialog->frame->SetActive(false);
         }
     }
@@ -298,15 +312,17 @@ void GameUIObjects::CloseDialog(const std::string& dialogName)
         SetDialog(dialog, false, true);
 }
 
-int GameUIObjects::Opening(const std::string& dialogName)
+void IGameDialog::Close() const
 {
-    const DialogCfg* dialog = GetDialog(dialogName);
-    return dialog ? dialog->openings : 0;
+    const GameUIObjects* objects = GameUI::Objects();
+    if (objects && objects->IsOpened(opening)) GameUI::CloseDialog(opening.dialog);
 }
 
-void GameUIObjects::CloseOpening(const std::string& dialogName, int opening)
+bool GameUIObjects::IsOpened(const IGameDialog::Opening& opening) const
 {
-    if (IsDialogOpened(dialogName) && Opening(dialogName) == opening) GameUI::CloseDialog(dialogName);
+    return std::any_of(m_dialogStack.begin(), m_dialogStack.end(), [&](const DialogCfg* dialog) {
+        return dialog->entry->name == opening.dialog && dialog->openings == opening.number;
+    });
 }
 
 bool GameUIObjects::IsDialogOpened(const std::string& dialogName) const

@@ -70,12 +70,12 @@ class GameUIObjects : public Component
     void PreloadScreen(const std::string& screenName, const Passby& passby);
 
     OpenDialogResult OpenDialog(const std::string& dialogName, Passby passby, bool ignoreRequireIdle = false);
+    // As soon as the game isn't paused and there is a place for it in the queue.
+    Process OpenInPlay(std::string dialogName, Passby passby);
     void CloseDialog(const std::string& dialogName);
-    // By the dialog itself: nothing if this opening is over already.
-    void CloseOpening(const std::string& dialogName, int opening);
+    bool IsOpened(const IGameDialog::Opening& opening) const;
     bool IsDialogOpened(const std::string& dialogName) const;
     std::string GetCurDialogName() const; // the top one; empty if none is open
-    int Opening(const std::string& dialogName);
     std::size_t QueuedRequests() const { return m_dialogRequests.size(); }
 
     void ChangeUIStatus(bool visible);   // whether the roots are there
@@ -118,7 +118,7 @@ private:
     int PeekDialogStack();
     void OpenQueuedDialog();
     void OfferQueued();
-    void DialogDoAlphaComplete();
+    Process DialogDoAlphaComplete(float seconds);
 
     std::map<std::string, ScreenCfg> m_screenDict;
     std::map<std::string, DialogCfg> m_dialogDict;
@@ -129,6 +129,7 @@ private:
     ScreenCfg* m_transitionOutScreen = nullptr;
     StateMachine<State, Trigger, GameUIObjects> m_sm{*this, State::Idle};
     bool m_dialogIdle = true;
+    int m_dialogEntries = 0;
 };
 
 } // namespace kelmor

@@ -31,6 +31,14 @@ public:
     virtual void OnOpen(const Passby&) = 0;              // each time it is put on screen
     virtual bool OnClose() { return false; }             // true: it hides itself
     virtual bool ForgetsPassby() const { return false; } // true: the next opening never sees this one's record
+
+    // For its own buttons: ends this opening, never a later one that waits for its turn.
+    void Close() const;
+    struct Opening
+    {
+        std::string dialog; // its registered name
+        int number = 0;
+    } opening; // set before OnOpen
 };
 
 // For those that show the player's resources.
@@ -71,7 +79,7 @@ struct DialogOptions
 {
     int priority = 100; // smaller ones stand above larger ones
     std::string prefab{};
-    bool doAlpha = true; // off for whatever may open while the game is paused: a fade would never end
+    bool doAlpha = true;
     bool doScale = false;
     bool requireIdle = false; // only while nothing else is coming or going
     int uiRootIndex = 0;

@@ -87,13 +87,15 @@ TEST_F(WebTest, WhateverAServerDoesARequestEndsInTheRightState)
     std::map<std::string, RoughServer::Script> scripts;
     for (const Case& one : cases) scripts["/" + std::to_string(&one - cases.data())] = one.script;
     RoughServer server(scripts);
-    SetPatience(0.1);
+    SetPatience(1); // for the two that never end
     std::vector<WebRequest> requests;
     for (std::size_t i = 0; i < cases.size(); ++i)
         requests.push_back(Fetch(server.Address("/" + std::to_string(i)), {.timeout = 10}));
     requests.push_back(Fetch("http://127.0.0.1:1/nobody"));
     requests.push_back(Fetch("gopher://127.0.0.1/"));
     requests.push_back(Fetch(server.Address("/0"), {.headers = {{"A", "1\r\nB: 2"}}}));
+    Frame();
+    EXPECT_DOUBLE_EQ(requests[cases.size() - 1].Progress(), 4.0 / 9) << cases.back().what;
     for (WebRequest& request : requests) Finish(request, 11);
     for (std::size_t i = 0; i < cases.size(); ++i) {
         EXPECT_EQ(requests[i].Error(), cases[i].error) << cases[i].what;

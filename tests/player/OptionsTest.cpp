@@ -35,18 +35,33 @@ TEST_F(PlayerTest, WhoShowsAnOptionHearsOfIt)
     EXPECT_TRUE(UserMgr::BuildingName);
 }
 
-TEST_F(PlayerTest, BoostsThatRunAreListed)
+// Shows and hides, as the HUD does.
+class BoostBar : public Component
 {
+    PLAIN_COMPONENT(BoostBar)
+public:
+    void Enabled() override { On(PlayerBuffsSnapshot::Instance().OnBuffInfoUpdate, &Self::Changed); }
+    void Changed() { ++changes; }
+    int changes = 0;
+};
+
+TEST_F(PlayerTest, BoostsThatRunAreListedAndToldOnce)
+{
+    Object& object = Object::Make("HUD");
+    const Ref<BoostBar> bar = object.Add<BoostBar>();
+    for (const bool active : {false, true, false, true}) object.SetActive(active);
     const std::int64_t now = KUtility::NowMilliSec();
     Hear<MSG_PLAYER_BUFFS_NTY>({.buffs = PlayerBuffs{.bonus = {{.id = "GoldBoost", .endTime = now + 90'500},
                                                                {.id = "ManaBoost", .endTime = now - 1},
                                                                {.id = "Unknown", .endTime = now + 90'000},
-                                                               {.id = "FoodBoost", .endTime = now + 500}}}});
-    const auto buffs = PlayerBuffMgr::GetBuffs();
+                                                               {.id = "FoodBoost", .endTime = now + 1'500}}}});
+    EXPECT_EQ(bar->changes, 1);
+    const auto buffs = PlayerBuffsSnapshot::Instance().GetBuffs();
     ASSERT_EQ(buffs.size(), 2u);
-    EXPECT_EQ(buffs[0].buff.amount, 5000);
-    EXPECT_NEAR(buffs[0].leftTime, 90.5, 0.1);
-    EXPECT_EQ(buffs[1].buff.locTag, "BUFF/FOOD");
+    EXPECT_EQ(buffs[0].Id, "BUFF_GoldBoost");
+    EXPECT_EQ(buffs[0].leftTime, 90);
+    EXPECT_EQ(buffs[1].leftTime, 1);
+    EXPECT_EQ(buffs[1].locDesc, "BUFF/FOOD");
 }
 
 TEST_F(PlayerTest, LocksOpenWhenEveryConditionHolds)

@@ -410,6 +410,7 @@ constexpr Row kRows[] = {
     {"fire", Flame, kRed},
     {"quest", Scroll, kWood},
     {"mission", Scroll, kWood},
+    {"notice", Flag, kGold},
     {"mail", Letter, kRed},
     {"gear", Gear, kSteelDark},
     {"setting", Gear, kSteelDark},

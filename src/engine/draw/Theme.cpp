@@ -29,6 +29,8 @@ Look LookOf(Surface surface)
         return {Color::Hex(0xF6C75E), Color::Hex(0xD88B26), Color::Hex(0xFFE3A0), kButtonRadius, 8, 0.45f};
     case Surface::QuietButton:
         return {Color::Hex(0x3A4665), Color::Hex(0x2C3650), Color::Hex(0x56658C), kButtonRadius, 4, 0.10f};
+    case Surface::DangerButton:
+        return {Color::Hex(0xD96452), Color::Hex(0x9E3227), Color::Hex(0xF2A08F), kButtonRadius, 6, 0.25f};
     case Surface::Inset:
         return {kInset, Color::Hex(0x172138), Color::Hex(0x0A0F1C), 12, 0, 0};
     case Surface::Bar:

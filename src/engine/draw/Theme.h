@@ -41,6 +41,7 @@ enum class Surface
     Button,
     MainButton, // the one that a screen is about
     QuietButton,
+    DangerButton, // for what can't be undone
     Bar, // the hollow of a slider or progress bar
     Fill
 };

@@ -3,6 +3,7 @@
 #include "engine/Template.h"
 #include "engine/Text.h"
 #include "engine/draw/Theme.h"
+#include "engine/ui/UIBackButton.h"
 #include "engine/ui/UIButton.h"
 #include "engine/ui/UILayouts.h"
 #include "engine/ui/UIPictures.h"
@@ -15,7 +16,8 @@ namespace kelmor
 {
 namespace
 {
-constexpr float kDialogWidth = 980, kRow = 46, kCorner = 72, kPicture = 180, kTab = 64, kBlock = 320;
+constexpr float kDialogWidth = 980, kTipWidth = 520, kDialogMargin = 44, kRow = 46, kCorner = 72, kPicture = 180, kTab = 64,
+                kBlock = 320, kHighestBlock = 600;
 constexpr float kCaptionShare = 0.42f, kCaption = 340; // of a text column, at most
 
 bool Has(std::string_view name, std::initializer_list<std::string_view> words)
@@ -25,20 +27,49 @@ bool Has(std::string_view name, std::initializer_list<std::string_view> words)
                        [&](std::string_view word) { return lower.find(word) != std::string::npos; });
 }
 
+// The words of a name: "buttonNoGray" has "no", "buttonNotice" hasn't.
+bool HasWord(const std::string& name, std::initializer_list<std::string_view> wanted)
+{
+    const std::vector<std::string> words = Split(ToLower(WordsOf(name)), ' ');
+    return std::any_of(words.begin(), words.end(),
+                       [&](const std::string& word) { return std::find(wanted.begin(), wanted.end(), word) != wanted.end(); });
+}
+
 std::vector<UIArrangement*> s_arrangements;
+
+// What a dialog leaves behind.
+class UIDim : public UISurface
+{
+    COMPONENT(UIDim)
+    UIDim()
+    {
+        surface = theme::Surface::Dim;
+        SetTouchable(true);
+    }
+
+private:
+    void Tap() { SendUp(OnTapOutside_); }
+};
+void UIDim::Describe(Type<Self>& type) { type.On(OnClick_, &Self::Tap); }
 } // namespace
 
 std::string WordsOf(std::string_view partName)
 {
     std::string words;
-    for (const char letter : partName) {
-        const bool upper = std::isupper(static_cast<unsigned char>(letter)) != 0;
+    for (std::size_t i = 0; i < partName.size(); ++i) {
+        const char letter = partName[i];
+        const auto isUpper = [&](std::size_t place) {
+            return place < partName.size() && std::isupper(static_cast<unsigned char>(partName[place])) != 0;
+        };
+        // "QAUrl" is "QA url", "btnOK" is "btn OK".
+        const bool upper = isUpper(i) && (i == 0 || !isUpper(i - 1) || (i + 1 < partName.size() && !isUpper(i + 1)));
+        const bool isAcronym = isUpper(i) && (isUpper(i + 1) || (i > 0 && isUpper(i - 1) && !upper));
         if (letter == '_')
             words += ' ';
         else if (upper && !words.empty() && words.back() != ' ')
-            (words += ' ') += static_cast<char>(std::tolower(letter));
+            (words += ' ') += isAcronym ? letter : static_cast<char>(std::tolower(letter));
         else
-            words += upper ? static_cast<char>(std::tolower(letter)) : letter;
+            words += upper && !isAcronym ? static_cast<char>(std::tolower(letter)) : letter;
     }
     for (const std::string_view kind :
          {"button ", "btn ", "label ", "text ", "toggle ", "tab ", "slider ", "progress ", "input "})
@@ -62,15 +93,17 @@ struct UIArrangement::Flow
 struct UIArrangement::Sorted
 {
     UILabel* title = nullptr;
-    std::vector<UIWidget*> corners, tabs, buttons, pictures;
+    std::vector<UIWidget*> tabs, pictures;
+    std::vector<UIButton*> corners, buttons;
     struct Text
     {
         UIWidget* widget;
         std::string name;
         bool isParagraph;
+        bool hasOwnSize = false;
     };
     std::vector<Text> texts;
-    std::vector<Component*> blocks;
+    std::vector<Component*> opening, blocks; // above the texts, and below them
 };
 
 UIArrangement::Sorted UIArrangement::Sort() const
@@ -85,7 +118,7 @@ UIArrangement::Sorted UIArrangement::Sort() const
                 sorted.title = label;
             else if (!label->GetText().empty())
                 sorted.texts.push_back(
-                    {label, name, Has(name, {"content", "message", "desc", "body", "info", "tip"}) || name == "text"});
+                    {label, name, Has(name, {"content", "message", "msg", "desc", "body", "info", "tip"}) || name == "text"});
         } else if (auto* toggle = dynamic_cast<UIToggle*>(component)) {
             if (toggle->GetText().empty() && Has(name, {"tab"})) toggle->SetText(WordsOf(name));
             if (toggle->GetText().empty())
@@ -95,6 +128,7 @@ UIArrangement::Sorted UIArrangement::Sort() const
         } else if (auto* button = dynamic_cast<UIButton*>(component)) {
             if (Has(name, {"close", "back", "exit"}) && sorted.corners.size() < 2) {
                 if (button->GetText().empty()) button->SetText(Has(name, {"close"}) ? "✕" : "‹");
+                if (m_form == UIForm::Screen || m_form == UIForm::Dialog) button->GetObject().GetOrAdd<UIBackButton>();
                 sorted.corners.push_back(button);
             } else {
                 if (button->GetText().empty() && button->Sprite().empty()) button->SetText(WordsOf(name));
@@ -104,9 +138,15 @@ UIArrangement::Sorted UIArrangement::Sort() const
             sorted.texts.push_back({slider, name, false});
         else if (auto* scroll = dynamic_cast<UIScrollView*>(component))
             sorted.blocks.push_back(scroll);
-        else if (auto* widget = dynamic_cast<UIWidget*>(component))
-            sorted.pictures.push_back(widget);
-        else
+        else if (auto* widget = dynamic_cast<UIWidget*>(component)) {
+            const bool isPicture = dynamic_cast<UISprite*>(widget) || dynamic_cast<UITexture*>(widget);
+            if (!isPicture && (m_form == UIForm::Screen || m_form == UIForm::Dialog))
+                (sorted.texts.empty() ? sorted.opening : sorted.blocks).push_back(widget);
+            else if (!isPicture && widget->Width() > 1.3f * widget->Height())
+                sorted.texts.push_back({widget, name, false, true});
+            else
+                sorted.pictures.push_back(widget);
+        } else
             sorted.blocks.push_back(component);
     }
     return sorted;
@@ -149,6 +189,8 @@ std::size_t UIArrangement::Look() const
         if (!component) continue;
         mix(component->GetObject().IsActiveSelf());
         if (const auto* label = dynamic_cast<const UILabel*>(component)) mix(std::hash<std::string>()(label->GetText()));
+        if (const auto* scroll = dynamic_cast<const UIScrollView*>(component); scroll && m_form != UIForm::Screen)
+            mix(static_cast<std::size_t>(scroll->WantedHeight()));
         if (const auto* nested = component->GetObject().Get<UIArrangement>()) mix(static_cast<std::size_t>(nested->m_size.y));
         mix(component->GetObject().Children().size());
     }
@@ -172,7 +214,25 @@ UIWidget& UIArrangement::Own(const char* name, const TypeInfo& type, int depth)
     return *widget;
 }
 
-void UIArrangement::PlaceButtons(const std::vector<UIWidget*>& buttons, Flow& flow)
+// Gold is for what the screen is about; the way out is quiet, and in a dialog to the left.
+void UIArrangement::GuessRoles(std::vector<UIButton*>& buttons) const
+{
+    UIButton* main = nullptr;
+    for (UIButton* button : buttons) {
+        const std::string& name = button->GetObject().Name();
+        const bool isQuiet = HasWord(name, {"no", "cancel", "later", "refuse", "skip"});
+        if (!main && HasWord(name, {"yes", "ok", "okay", "confirm", "buy", "claim", "fight", "start"})) main = button;
+        button->GuessRole(isQuiet ? ButtonRole::Quiet : ButtonRole::Usual);
+    }
+    if (!main && m_form != UIForm::Cell && !buttons.empty() && buttons.front()->Role() == ButtonRole::Usual)
+        main = buttons.front();
+    if (main) main->GuessRole(ButtonRole::Main);
+    if (m_form == UIForm::Dialog)
+        std::stable_partition(buttons.begin(), buttons.end(),
+                              [](const UIButton* button) { return button->Role() == ButtonRole::Quiet; });
+}
+
+void UIArrangement::PlaceButtons(const std::vector<UIButton*>& buttons, Flow& flow)
 {
     const float room = theme::kButton.x + theme::kGap;
     const auto perRow = static_cast<std::size_t>(std::max(1.0f, std::floor((flow.width + theme::kGap) / room)));
@@ -229,8 +289,12 @@ void UIArrangement::PlaceTexts(Sorted& parts, Flow& flow)
             const float start = hasCaption ? std::min(room * kCaptionShare, kCaption) : 0;
             if (label) {
                 label->SetSize({room - start, kRow - 4});
-                if (text.isParagraph) label->SetOverflow(Overflow::GrowHeight);
-            } else
+                if (text.isParagraph) {
+                    label->SetOverflow(Overflow::GrowHeight);
+                    // What a dialog says stands in its middle, unless it is an essay or goes round a picture.
+                    if (m_form == UIForm::Dialog) label->SetAlign(parts.pictures.empty() ? Align::Center : Align::Start);
+                }
+            } else if (!text.hasOwnSize)
                 text.widget->SetSize({dynamic_cast<UIToggle*>(text.widget) ? kRow - 6 : room - start, kRow - 10});
             const float height = std::max(kRow, text.widget->Height());
             Put(text.widget->GetObject(), {left + start + text.widget->Width() / 2, y - height / 2});
@@ -248,13 +312,19 @@ void UIArrangement::PlaceTexts(Sorted& parts, Flow& flow)
     flow.top = std::min(flow.top, rows ? lowest - theme::kGap : flow.top);
 }
 
-void UIArrangement::PlaceBlocks(Sorted& parts, Flow& flow, float height)
+void UIArrangement::PlaceBlocks(const std::vector<Component*>& blocks, Flow& flow, float height)
 {
-    if (parts.blocks.empty()) return;
-    const float each = height > 0 ? (height - theme::kGap * static_cast<float>(parts.blocks.size() - 1)) /
-                                        static_cast<float>(parts.blocks.size())
-                                  : kBlock;
-    for (Component* block : parts.blocks) {
+    if (blocks.empty()) return;
+    // Lists share what the others leave.
+    float room = height - theme::kGap * static_cast<float>(blocks.size() - 1);
+    std::size_t lists = 0;
+    for (const Component* block : blocks)
+        if (dynamic_cast<const UIScrollView*>(block))
+            ++lists;
+        else if (!block->GetObject().Get<UIArrangement>())
+            room -= WidgetBounds(block->GetObject()).Height();
+    const float each = height > 0 ? std::max(room, kBlock / 2) / static_cast<float>(std::max<std::size_t>(lists, 1)) : kBlock;
+    for (Component* block : blocks) {
         Object& object = block->GetObject();
         if (auto* nested = object.Get<UIArrangement>()) {
             nested->SetRoom({flow.width, 0});
@@ -262,10 +332,11 @@ void UIArrangement::PlaceBlocks(Sorted& parts, Flow& flow, float height)
             const Vec2 middle = flow.Take(nested->Size().y);
             Put(object, middle);
         } else if (auto* scroll = dynamic_cast<UIScrollView*>(block)) {
-            const Vec2 middle = flow.Take(each);
-            const Vec2 scrolled = scroll->Frame().ClipOffset();
-            Put(object, middle - scrolled);
-            scroll->Frame().SetClip(Box::Around(Vec2(0), {flow.width, each}));
+            const float wanted = height > 0 ? 0 : scroll->WantedHeight();
+            const float high = wanted > 0 ? std::min(wanted, kHighestBlock) : each;
+            const Vec2 middle = flow.Take(high);
+            scroll->SetRoom({flow.width, high});
+            Put(object, middle - scroll->Frame().ClipOffset());
         } else {
             const Box bounds = WidgetBounds(object);
             if (bounds.IsEmpty()) continue;
@@ -280,11 +351,15 @@ void UIArrangement::Layout()
     if (!m_subject) return;
     const UIRoot* root = UIRoot::Above(GetObject());
     const Vec2 window = root ? Vec2(root->ActiveWidth(), root->ActiveHeight()) : Vec2(1920, 1080);
-    const bool isScreen = m_form == UIForm::Screen, isDialog = m_form == UIForm::Dialog;
-    const float margin = isScreen || isDialog ? theme::kMargin : theme::kGap;
-    const float width = isScreen ? window.x : isDialog ? std::min(kDialogWidth, window.x - 2 * theme::kMargin) : m_room.x;
+    const bool isScreen = m_form == UIForm::Screen, isTip = m_form == UIForm::Tip, isDialog = m_form == UIForm::Dialog;
+    const float margin = isDialog ? kDialogMargin : isScreen ? theme::kMargin : theme::kGap;
+    const float width = isScreen   ? window.x
+                        : isDialog ? std::min(kDialogWidth, window.x - 2 * theme::kMargin)
+                        : isTip    ? kTipWidth
+                                   : m_room.x;
 
     Sorted parts = Sort();
+    GuessRoles(parts.buttons);
     Flow flow{-width / 2 + margin, width - 2 * margin, isScreen ? window.y / 2 - margin : -margin, 0};
     const float start = flow.top;
 
@@ -303,7 +378,7 @@ void UIArrangement::Layout()
             Put(parts.title->GetObject(), middle);
         }
         bool taken = false;
-        for (UIWidget* corner : parts.corners) {
+        for (UIButton* corner : parts.corners) {
             const bool right = !taken && (isDialog || Has(corner->GetObject().Name(), {"close"}));
             taken |= right;
             corner->SetSize(Vec2(kCorner));
@@ -325,13 +400,15 @@ void UIArrangement::Layout()
     const float beside =
         m_form == UIForm::Cell && width > 600 ? static_cast<float>(parts.buttons.size()) * (theme::kButton.x + theme::kGap) : 0;
     flow.width -= beside;
+    PlaceBlocks(parts.opening, flow, 0);
     PlaceTexts(parts, flow);
-    const std::vector<UIWidget*> ending = beside > 0 ? std::exchange(parts.buttons, {}) : std::vector<UIWidget*>();
+    const std::vector<UIButton*> ending = beside > 0 ? std::exchange(parts.buttons, {}) : std::vector<UIButton*>();
     const auto perRow = std::max(1.0f, std::floor((flow.width + theme::kGap) / (theme::kButton.x + theme::kGap)));
     const float buttons = std::ceil(static_cast<float>(parts.buttons.size()) / perRow) * (theme::kButton.y + theme::kGap);
     const float floor = -window.y / 2 + margin + buttons;
-    PlaceBlocks(parts, flow, isScreen ? std::max(flow.top - floor, 120.0f) : 0);
+    PlaceBlocks(parts.blocks, flow, isScreen ? std::max(flow.top - floor, 120.0f) : 0);
     if (isScreen) flow.top = floor - theme::kGap;
+    if (isDialog && !parts.buttons.empty()) flow.top -= theme::kGap;
     PlaceButtons(parts.buttons, flow);
 
     m_size = {width, isScreen ? window.y : std::max(m_room.y, start + 2 * margin - theme::kGap - flow.top)};
@@ -344,9 +421,7 @@ void UIArrangement::Layout()
     const Vec2 up{0, isScreen ? 0 : m_size.y / 2}; // all but a screen is built downwards from 0
     for (const auto& [object, place] : std::exchange(m_placed, {})) object->SetLocalPosition(Vec3(place + up, 0));
     if (isDialog) {
-        UIWidget& dim = Own("dim", TypeOf<UISurface>(), -101);
-        static_cast<UISurface&>(dim).surface = theme::Surface::Dim;
-        dim.SetTouchable(true);
+        UIWidget& dim = Own("dim", TypeOf<UIDim>(), -101);
         dim.SetSize(window);
         dim.GetObject().SetLocalPosition(-GetObject().LocalPosition());
     }
@@ -354,8 +429,9 @@ void UIArrangement::Layout()
         UIWidget& background = Own("background", TypeOf<UISurface>(), -100);
         static_cast<UISurface&>(background).surface = isScreen   ? theme::Surface::Backdrop
                                                       : isDialog ? theme::Surface::Panel
+                                                      : isTip    ? theme::Surface::Tip
                                                                  : theme::Surface::Card;
-        background.SetTouchable(m_form != UIForm::Cell);
+        background.SetTouchable(isScreen || isDialog);
         background.SetSize(m_size);
         background.GetObject().SetLocalPosition(Vec3(0));
     }

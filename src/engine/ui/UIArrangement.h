@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/ui/UITouch.h"
 #include "engine/ui/UIView.h"
 
 // A screen runs, and can be looked at, before anyone has arranged it: its parts are placed by what they are. The title
@@ -13,8 +14,14 @@ enum class UIForm
     Screen, // fills the window
     Dialog, // fitted to its content, over a dimmed background that takes the touches
     Panel,  // as wide as it may be, as high as its content
+    Tip,    // a small dialog that lets the touches through
     Cell    // a row or tile of a list
 };
+
+// A tap beside a dialog, told to the dialog.
+inline Message<> OnTapOutside_{"OnTapOutside"};
+
+class UIButton;
 
 class UIArrangement : public UILayout
 {
@@ -38,8 +45,9 @@ private:
     Sorted Sort() const;
     UIWidget& Own(const char* name, const TypeInfo& type, int depth);
     void PlaceTexts(Sorted& parts, Flow& flow);
-    void PlaceBlocks(Sorted& parts, Flow& flow, float height);
-    void PlaceButtons(const std::vector<UIWidget*>& buttons, Flow& flow);
+    void PlaceBlocks(const std::vector<Component*>& blocks, Flow& flow, float height);
+    void GuessRoles(std::vector<UIButton*>& buttons) const;
+    void PlaceButtons(const std::vector<UIButton*>& buttons, Flow& flow);
 
     void Put(Object& object, Vec2 place) { m_placed.emplace_back(&object, place); }
 

@@ -20,6 +20,21 @@ void DrawText(Canvas& canvas, const std::string& text, const Rect& area, const C
     block.Draw(canvas, {area.x + theme::kGap, area.Center().y - block.Size().y / 2});
 }
 
+theme::Surface SurfaceOf(ButtonRole role)
+{
+    switch (role) {
+    case ButtonRole::Main:
+        return theme::Surface::MainButton;
+    case ButtonRole::Quiet:
+        return theme::Surface::QuietButton;
+    case ButtonRole::Danger:
+        return theme::Surface::DangerButton;
+    case ButtonRole::Usual:
+        break;
+    }
+    return theme::Surface::Button;
+}
+
 UIButton* s_clicked = nullptr;
 UIToggle* s_changed = nullptr;
 std::vector<UIToggle*> s_toggles;
@@ -29,7 +44,7 @@ UIButton::Gate UIButton::s_gate;
 
 void UIButton::Describe(Type<Self>& type)
 {
-    type.Fields<&Self::m_name, &Self::m_text, &Self::m_sprite, &Self::m_clickable, &Self::m_paintedDisabled>();
+    type.Fields<&Self::m_name, &Self::m_text, &Self::m_sprite, &Self::m_role, &Self::m_clickable, &Self::m_paintedDisabled>();
     type.On(OnClick_, &Self::Click);
     type.On(OnPress_, &Self::Pressed);
 }
@@ -84,6 +99,14 @@ void UIButton::SetSprite(std::string name)
     Changed();
 }
 
+void UIButton::SetRole(ButtonRole role, bool isSaid)
+{
+    if (m_roleIsSaid && !isSaid) return;
+    m_roleIsSaid = isSaid;
+    if (role == std::exchange(m_role, role)) return;
+    Changed();
+}
+
 UIButton* UIButton::Current() { return s_clicked; }
 
 void UIButton::Click()
@@ -114,10 +137,11 @@ void UIButton::Draw(Canvas& canvas, const Rect& area) const
     const auto kept = canvas.Keep();
     if (m_isDown) canvas.Move({0, 2});
     if (m_sprite.empty())
-        theme::PaintSurface(canvas, m_paintedDisabled ? theme::Surface::QuietButton : theme::Surface::Button, area);
+        theme::PaintSurface(canvas, m_paintedDisabled ? theme::Surface::QuietButton : SurfaceOf(m_role), area);
     else if (const TexturePtr texture = Atlas::Default()->Find(m_sprite))
         texture->Paint(canvas, area);
-    DrawText(canvas, m_text, area, m_paintedDisabled ? theme::kMuted : theme::kText);
+    const bool isGold = m_role == ButtonRole::Main && m_sprite.empty();
+    DrawText(canvas, m_text, area, m_paintedDisabled ? theme::kMuted : isGold ? theme::kDark : theme::kText);
 }
 
 // ---- toggle

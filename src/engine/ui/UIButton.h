@@ -5,6 +5,15 @@
 namespace kelmor
 {
 
+// What a button is for, and so how it looks.
+enum class ButtonRole
+{
+    Usual,
+    Main,  // the one that a screen or dialog is about
+    Quiet, // the way out
+    Danger
+};
+
 // Something to press. What it shows are its own text and sprite, and whatever lies on it.
 class UIButton : public UIWidget
 {
@@ -47,6 +56,10 @@ class UIButton : public UIWidget
     void SetText(std::string text);
     const std::string& Sprite() const { return m_sprite; } // empty: the theme's own button
     void SetSprite(std::string name);
+    ButtonRole Role() const { return m_role; }
+    void SetRole(ButtonRole role) { SetRole(role, true); }
+    // As a generated layout reads it from the names; what the screen itself has said holds.
+    void GuessRole(ButtonRole role) { SetRole(role, false); }
 
     // The button whose click is being handled, else null.
     static UIButton* Current();
@@ -68,9 +81,12 @@ protected:
 private:
     void Draw(Canvas& canvas, const Rect& area) const override;
     float Spill() const override { return 10; }
+    void SetRole(ButtonRole role, bool isSaid);
 
     Clicks m_clicks;
     std::string m_name, m_text, m_sprite;
+    ButtonRole m_role = ButtonRole::Usual;
+    bool m_roleIsSaid = false;
     bool m_clickable = true;
     bool m_paintedDisabled = false;
     bool m_isDown = false;

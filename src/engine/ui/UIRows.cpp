@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-void UIRowsBase::Describe(Type<Self>& type) { type.Fields<&Self::perLine, &Self::gap>(); }
+void UIRowsBase::Describe(Type<Self>& type) { type.Fields<&Self::perLine, &Self::gap, &Self::centered>(); }
 
 void UIRowsBase::Started()
 {
@@ -71,7 +71,7 @@ int UIRowsBase::LineAt(float depth) const
 Box UIRowsBase::ContentBounds() const
 {
     if (m_count == 0 || m_usual.y <= 0) return {};
-    const float width = static_cast<float>(m_columns) * (m_usual.x + gap) - gap;
+    const float width = static_cast<float>(Across()) * (m_usual.x + gap) - gap;
     return {-width / 2, -Top(Lines()) + gap, width / 2, 0};
 }
 

@@ -26,10 +26,12 @@ class UIRowsBase : public UIScrollView
 
     int perLine = 0; // 0: as many as fit
     float gap = 12;
+    bool centered = false; // a line that isn't full stands in the middle
     std::size_t Count() const { return m_count; }
     std::size_t Cells() const { return m_shown.size() + m_spare.size(); }
     void ScrollTo(int index);
     Box ContentBounds() const override;
+    float WantedHeight() const override { return ContentBounds().Height(); }
 
 protected:
     void Started() override;
@@ -57,6 +59,7 @@ private:
     // Lines are as high as their cells: the usual height, and what some lines differ from it.
     float Top(int line) const;
     int LineAt(float depth) const;
+    int Across() const { return centered ? std::min(m_columns, std::max(static_cast<int>(m_count), 1)) : m_columns; }
     int Lines() const { return (static_cast<int>(m_count) + m_columns - 1) / m_columns; }
 
     std::size_t m_count = 0;

@@ -35,6 +35,13 @@ UIScrollView::UIScrollView()
 
 UIPanel& UIScrollView::Frame() const { return GetObject().GetOrAdd<UIPanel>(); }
 
+void UIScrollView::SetRoom(Vec2 size)
+{
+    const Vec2 grows = size - Frame().BaseClip().Size();
+    Frame().SetClip(Box::Around(Vec2(0), size));
+    ScrollBy(Allowed(grows * Vec2(-0.5f, 0.5f)));
+}
+
 void UIScrollView::Started()
 {
     for (UISlider* bar : {barAcross.Get(), barDown.Get()})
@@ -100,7 +107,7 @@ void UIScrollView::ResetPosition()
 void UIScrollView::SetShare(Vec2 share)
 {
     const Box content = ContentBounds(), clip = InnerClip();
-    if (content.IsEmpty()) return;
+    if (content.IsEmpty() || !Frame().IsClipping()) return; // SetRoom begins at the start
     const Vec2 room = glm::max(content.Size() - clip.Size(), Vec2(0));
     const Vec2 start{clip.left - content.left, clip.top - content.top};
     ScrollBy(Allowed(start + Vec2(-room.x, room.y) * glm::clamp(share, Vec2(0), Vec2(1))));

@@ -32,6 +32,7 @@ class UIScrollView : public UIWidget
     Ref<UISlider> barAcross, barDown; // move with the view, and move it
 
     UIPanel& Frame() const;
+    void SetRoom(Vec2 size); // the frame's; what is seen at its start stays there
     // Content smaller than the view stays at its start.
     void ResetPosition();
     void ScrollBy(Vec2 by);
@@ -43,6 +44,8 @@ class UIScrollView : public UIWidget
     void CenterOn(const Object& child, bool atOnce = false);
     void BoundsChanged() { m_boundsKnown = false; }
     virtual Box ContentBounds() const;
+    // How high it would like to be where it may choose; 0: as high as usual.
+    virtual float WantedHeight() const { return 0; }
     bool IsMoving() const { return m_isDragged || m_momentum != Vec2(0) || Frame().IsGliding(); }
 
     Event<> onDragStart, onDragEnd, onStopped;

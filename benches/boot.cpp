@@ -1,0 +1,107 @@
+#include "AssetPacker.h"
+#include "app/Launch.h"
+#include "engine/Engine.h"
+#include "engine/Log.h"
+#include "server/PracticeServer.h"
+#include "support/Bench.h"
+#include "ui/GameUI.h"
+
+#include <algorithm>
+#include <csignal>
+#include <ctime>
+#include <filesystem>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+using namespace kelmor;
+
+namespace
+{
+
+double Spent(clockid_t clock)
+{
+    timespec time{};
+    clock_gettime(clock, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+}
+
+// In a process of its own, so that its work isn't counted. Answers the settings that lead there.
+std::string StartServer(const std::string& folder, pid_t& server)
+{
+    int line[2];
+    if (pipe(line) != 0) return {};
+    server = fork();
+    if (server == 0) {
+        prctl(PR_SET_PDEATHSIG, SIGKILL);
+        PackAssets(KELMOR_DATA, folder + "/assets");
+        const practice::PracticeServer practice({.data = folder + "/accounts", .assets = folder + "/assets"});
+        std::string settings;
+        for (const auto& [key, value] : practice.ClientSettings()) settings += key + "=" + value + "\n";
+        if (write(line[1], settings.data(), settings.size()) > 0) close(line[1]);
+        for (;;) pause();
+    }
+    close(line[1]);
+    std::string settings;
+    char bytes[256];
+    for (ssize_t count; (count = read(line[0], bytes, sizeof bytes)) > 0;)
+        settings.append(bytes, static_cast<std::size_t>(count));
+    close(line[0]);
+    return settings;
+}
+
+struct Boot
+{
+    double whole = 0, longestFrame = 0; // seconds of the processor
+    bool arrived = false;
+};
+
+// Each in a process of its own, as a player starts the game.
+Boot StartGame(const std::string& folder, const std::string& settings)
+{
+    int line[2];
+    if (pipe(line) != 0) return {};
+    const pid_t game = fork();
+    if (game == 0) {
+        SetLogLevel(3);
+        Boot boot;
+        Install({.game = KELMOR_DATA, .kept = folder + "/device", .settings = settings});
+        Engine::Begin();
+        Launch();
+        while (!boot.arrived && Clock::Real() < 60) {
+            const double before = Spent(CLOCK_THREAD_CPUTIME_ID);
+            Engine::Step(1.0 / 60);
+            boot.longestFrame = std::max(boot.longestFrame, Spent(CLOCK_THREAD_CPUTIME_ID) - before);
+            boot.arrived = GameUI::CurrentScreen() == "Manor" && GameUI::IsIdle();
+        }
+        boot.whole = Spent(CLOCK_PROCESS_CPUTIME_ID);
+        Engine::Quit();
+        _exit(write(line[1], &boot, sizeof boot) == sizeof boot ? 0 : 1);
+    }
+    Boot boot;
+    close(line[1]);
+    if (read(line[0], &boot, sizeof boot) != sizeof boot) boot = {};
+    close(line[0]);
+    waitpid(game, nullptr, 0);
+    return boot;
+}
+
+} // namespace
+
+int main()
+{
+    std::string folder = std::filesystem::temp_directory_path() / "kelmor-bench-XXXXXX";
+    if (!mkdtemp(folder.data())) return 1;
+    pid_t server = 0;
+    const std::string settings = StartServer(folder, server);
+    for (const char* device : {"new device", "known device"}) {
+        const Boot boot = StartGame(folder, settings);
+        Show(std::string(device) + ", arrived in the city", boot.arrived, "", AtLeast(1));
+        Show(std::string(device) + ", from the start to the city", boot.whole, "s", AtMost(1));
+        Show(std::string(device) + ", longest frame", boot.longestFrame * 1e3, "ms", AtMost(50));
+    }
+    kill(server, SIGKILL);
+    waitpid(server, nullptr, 0);
+    std::filesystem::remove_all(folder);
+    return Verdict();
+}

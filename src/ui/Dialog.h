@@ -1,0 +1,105 @@
+#pragma once
+
+#include "engine/Log.h"
+#include "engine/Process.h"
+#include "ui/GameUI.h"
+
+// A dialog shows one record and gives one answer.
+//     struct UIBuyInfo { using Answer = int; std::string ware; int most = 1; };        plain data
+//     class GameDialogBuy : public Dialog<UIBuyInfo>
+//     {
+//         COMPONENT(GameDialogBuy)
+//         void Fill(const UIBuyInfo& info) override;
+//         void Buy() { Answer(m_count); }                                                a button's: answers and closes
+//     };
+//     const int count = co_await ShowDialog("Buy", UIBuyInfo{.ware = ware});
+// However it ends, whoever waits goes on: closed, refused, dropped from the queue or by a restart, it answers with the
+// default value.
+namespace kelmor
+{
+
+namespace detail
+{
+template <class Record>
+struct AnswerTo
+{
+    using Type = bool;
+};
+template <class Record>
+    requires requires { typename Record::Answer; }
+struct AnswerTo<Record>
+{
+    using Type = typename Record::Answer;
+};
+} // namespace detail
+
+template <class Record>
+struct DialogPassby final : PassbyRecord
+{
+    using Answer = typename detail::AnswerTo<Record>::Type;
+    explicit DialogPassby(Record record) : record(std::move(record)) {}
+    Record record;
+    Resolver<Answer> answer;
+};
+
+template <class Record>
+Outcome<typename DialogPassby<Record>::Answer> ShowDialog(const std::string& dialog, Record record)
+{
+    const auto passby = std::make_shared<DialogPassby<Record>>(std::move(record));
+    const auto answer = passby->answer.GetOutcome();
+    GameUI::OpenDialog(dialog, passby);
+    return answer;
+}
+
+template <class Record>
+class Dialog : public Component, public IGameDialog
+{
+public:
+    using Passed = DialogPassby<Record>;
+
+    void OnOpen(const Passby& passby) final
+    {
+        m_passed = passby.Record<Passed>();
+        if (!m_passed) {
+            LogError("Passby of dialog \"{}\" should be {}", opening.dialog, NameOf());
+            m_passed = std::make_shared<Passed>(Record());
+        }
+        const auto passed = m_passed; // it may answer at once
+        Fill(passed->record);
+    }
+    bool OnClose() override
+    {
+        if (const auto passed = std::exchange(m_passed, nullptr)) passed->answer.Resolve({});
+        return false;
+    }
+    bool ForgetsPassby() const final { return true; }
+
+protected:
+    virtual void Fill(const Record& record) = 0;
+    const Record& Info() const
+    {
+        static const Record kNone{};
+        return m_passed ? m_passed->record : kNone;
+    }
+    bool IsAnswered() const { return !m_passed; }
+
+    // Counts once for each opening: what is tapped while it fades out does nothing.
+    void Answer(typename Passed::Answer answer)
+    {
+        if (!m_passed) return;
+        m_passed->answer.Resolve(std::move(answer));
+        Close();
+    }
+
+private:
+    static std::string_view NameOf()
+    {
+        std::string_view name = __PRETTY_FUNCTION__; // "... [Record = kelmor::UIBuyInfo]"
+        name.remove_prefix(name.rfind(' ') + 1);
+        name.remove_suffix(1);
+        return name.substr(name.rfind(':') + 1);
+    }
+    std::shared_ptr<Passed> m_passed;
+};
+
+} // namespace kelmor

@@ -1,0 +1,74 @@
+#include "ui/GamePanelMessage.h"
+
+#include "engine/Curve.h"
+#include "engine/Engine.h"
+#include "engine/draw/Theme.h"
+#include "ui/UIUtility.h"
+
+namespace kelmor
+{
+namespace
+{
+constexpr float kHeight = 190;                  // above the middle of the screen
+constexpr float kLeast = 0.1f;                  // seconds
+constexpr float kLongest = 1100, kPadding = 36; // of a line
+constexpr float kComes = 0.06f, kGoes = 0.8f;   // shares of its time
+} // namespace
+
+void UIMessageItem::Begin(const Text& text, float seconds, const Color& color)
+{
+    m_duration = seconds > 0 ? seconds : kLeast;
+    m_elapsed = 0;
+    m_text = TextBlock(UIUtility::GetLocal(text), {.size = 30, .bold = true, .color = color, .align = Align::Center},
+                       {.size = {kLongest, 0}, .overflow = Overflow::GrowHeight, .plain = text.IsPlain()});
+    SetSize(m_text.Size() + Vec2(2 * kPadding, 18));
+    GetObject().SetLocalPosition(Vec3(0));
+    SetAlpha(0);
+    Changed();
+}
+
+bool UIMessageItem::Step(float seconds)
+{
+    m_elapsed += seconds;
+    const float share = m_elapsed / m_duration;
+    SetAlpha(std::clamp(std::min(share / kComes, (1 - share) / (1 - kGoes)), 0.0f, 1.0f));
+    return share < 1;
+}
+
+void UIMessageItem::Draw(Canvas& canvas, const Rect& area) const
+{
+    theme::PaintSurface(canvas, theme::Surface::Tip, area);
+    m_text.Draw(canvas, {area.Center().x - kLongest / 2, area.Center().y - m_text.Size().y / 2});
+}
+
+void GamePanelMessage::Created() { GetObject().SetLocalPosition({0, kHeight, 0}); }
+
+void GamePanelMessage::Append(const Text& text, float seconds, const Color& color)
+{
+    UIMessageItem* item = nullptr;
+    while (!item && !m_cache.empty()) {
+        item = m_cache.back().Get();
+        m_cache.pop_back();
+    }
+    if (!item) item = &Object::Make("toast", &GetObject()).Add<UIMessageItem>();
+    item->GetObject().SetActive(true);
+    item->Begin(text, seconds, color);
+    const float up = std::max(kSpacing, item->Height() + theme::kGap);
+    for (const Ref<UIMessageItem>& other : m_items)
+        if (other) other->GetObject().SetLocalPosition(other->GetObject().LocalPosition() + Vec3(0, up, 0));
+    m_items.push_back(*item);
+}
+
+void GamePanelMessage::Update()
+{
+    std::erase_if(m_items, [this](const Ref<UIMessageItem>& item) {
+        if (item && item->Step(static_cast<float>(Clock::Frame()))) return false;
+        if (item) {
+            item->GetObject().SetActive(false);
+            m_cache.push_back(item);
+        }
+        return true;
+    });
+}
+
+} // namespace kelmor

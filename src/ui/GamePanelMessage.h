@@ -1,0 +1,41 @@
+#pragma once
+
+#include "core/Ask.h"
+#include "engine/draw/TextBlock.h"
+#include "engine/ui/UIWidget.h"
+
+namespace kelmor
+{
+
+// A line that fades away by itself.
+class UIMessageItem : public UIWidget
+{
+    PLAIN_COMPONENT(UIMessageItem)
+    void Begin(const Text& text, float seconds, const Color& color);
+    bool Step(float seconds); // false once it is over
+
+private:
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    float Spill() const override { return 8; }
+    TextBlock m_text;
+    float m_duration = 1, m_elapsed = 0;
+};
+
+// Toasts: the newest at the panel's place, older ones above it. They never wait and never take a touch.
+class GamePanelMessage : public Component
+{
+    PLAIN_COMPONENT(GamePanelMessage)
+    static constexpr float kSpacing = 76;
+
+    void Append(const Text& text, float seconds, const Color& color);
+    std::size_t Count() const { return m_items.size(); }
+
+protected:
+    void Created() override;
+    void Update() override;
+
+private:
+    std::vector<Ref<UIMessageItem>> m_items, m_cache; // oldest first; finished ones, to be used again
+};
+
+} // namespace kelmor

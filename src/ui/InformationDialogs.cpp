@@ -1,0 +1,107 @@
+#include "ui/InformationDialogs.h"
+
+#include "assets/Effects.h"
+#include "engine/Device.h"
+#include "engine/Engine.h"
+#include "platform/Sound.h"
+#include "ui/UIUtility.h"
+#include "ui/Waiting.h"
+
+namespace kelmor
+{
+
+// ---- rules
+
+void GameDialogRule::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTitle, &Self::page>();
+    type.Button<&Self::buttonClose>(&Self::Confirm);
+    type.Button<&Self::buttonQAUrl>(&Self::OpenQAUrl);
+    type.Button<&Self::buttonConfirm>(&Self::Confirm);
+}
+
+void GameDialogRule::Enabled() { On(GameUI::OnScreenSwitchBegin, &Self::Confirm); }
+void GameDialogRule::Disabled() { Off(GameUI::OnScreenSwitchBegin, &Self::Confirm); }
+
+void GameDialogRule::Fill(const UIRuleInfo& info)
+{
+    UIUtility::SetLocal(*labelTitle, info.title);
+    page->Show(UIUtility::GetLocal(info.content) + UIUtility::GetLocal(info.extra));
+    buttonConfirm->SetText(UIUtility::GetLocal("CONFIRM"));
+    buttonQAUrl->SetText(UIUtility::GetLocal("RULE_QA"));
+    buttonQAUrl->GetObject().SetActive(!info.QAUrl.empty());
+}
+
+void GameDialogRule::OpenQAUrl()
+{
+    if (!Info().QAUrl.empty()) Device::OpenAddress(Info().QAUrl);
+}
+
+// ---- centre notice
+
+Outcome<bool> CenterMessage(UICityNoticeInfo info)
+{
+    const auto passby = std::make_shared<DialogPassby<UICityNoticeInfo>>(std::move(info));
+    if (GameUIObjects* objects = GameUI::Objects()) objects->OpenInPlay("CityNotice", passby);
+    return passby->answer.GetOutcome();
+}
+
+void GameDialogCityNoticeInfo::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::noticeTitle, &Self::noticeIcon, &Self::noticeContent>();
+    type.On(OnTapOutside_, &Self::Tap);
+}
+
+void GameDialogCityNoticeInfo::Fill(const UICityNoticeInfo& info)
+{
+    UIUtility::SetLocal(*noticeTitle, info.title.IsEmpty() ? "NOTICE_TITLE" : info.title);
+    UIUtility::SetLocal(*noticeContent, info.content);
+    UIUtility::SetImage(*noticeIcon, info.icon.empty() ? "icon_notice" : info.icon, "icon_notice");
+    PlayEffect("fx_ui_notice", GetObject());
+    PlayUISound("city_notice");
+    m_closableAt = Clock::Real() + DISPLAY_TIME;
+    m_expiry.Stop();
+    m_expiry = Expire(std::max<double>(info.duration, DISPLAY_TIME));
+}
+
+Process GameDialogCityNoticeInfo::Expire(double seconds)
+{
+    co_await RealSeconds(seconds);
+    Answer(true);
+}
+
+void GameDialogCityNoticeInfo::Tap()
+{
+    if (Clock::Real() >= m_closableAt) Answer(true);
+}
+
+// ---- the rest
+
+void GameDialogCinematic::Created()
+{
+    Dialog::Created();
+    Object::Make("cover", &GetObject()).Add<UICover>();
+}
+
+Process GameDialogCinematic::Play()
+{
+    co_await RealSeconds(1);
+    Answer(true);
+}
+
+void DialogMoreTips::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTitle, &Self::page>();
+    type.Button<&Self::buttonConfirm>(&Self::Confirm);
+}
+
+void DialogMoreTips::OnOpen(const Passby&)
+{
+    UIUtility::SetLocal(*labelTitle, "MORE_TIPS/TITLE");
+    page->Show(UIUtility::GetLocal("MORE_TIPS/TEXT"));
+    buttonConfirm->SetText(UIUtility::GetLocal("CONFIRM"));
+}
+
+void GameDialogSolidColor::Created() { Object::Make("cover", &GetObject()).Add<UICover>(); }
+
+} // namespace kelmor

@@ -1,0 +1,120 @@
+#include "ui/Notices.h"
+
+#include "config/Session.h"
+#include "engine/Engine.h"
+#include "engine/Log.h"
+#include "engine/draw/Canvas.h"
+#include "engine/draw/Theme.h"
+
+#include <map>
+
+namespace kelmor
+{
+namespace
+{
+struct Source
+{
+    bool (*has)() = nullptr;
+    std::string parent;
+};
+std::map<std::string, Source> s_sources; // outlive restarts, as the screens do
+
+struct State
+{
+    struct Known
+    {
+        bool has = false;
+        double askedAt = -Notices::kInterval;
+    };
+    std::map<std::string, Known> known;
+    Event<> changed;
+};
+Session<State> s;
+
+// Of its own, or because one below it has.
+bool Find(const std::string& name, int depth = 0)
+{
+    const auto source = s_sources.find(name);
+    if (source == s_sources.end() || depth > 8) return false;
+    State::Known& known = s->known[name];
+    if (Clock::Real() - known.askedAt >= Notices::kInterval) {
+        known.askedAt = Clock::Real();
+        try {
+            known.has = source->second.has && source->second.has();
+        } catch (...) {
+            known.has = false;
+            LogFailure("notice " + name);
+        }
+    }
+    if (known.has) return true;
+    for (const auto& [child, entry] : s_sources)
+        if (entry.parent == name && Find(child, depth + 1)) return true;
+    return false;
+}
+} // namespace
+
+void Notices::Add(std::string name, bool (*has)(), std::string parent)
+{
+    s_sources[std::move(name)] = {has, std::move(parent)};
+}
+
+bool Notices::Has(const std::string& name) { return Find(name); }
+
+void Notices::Touch(const std::string& name)
+{
+    s->known.erase(name);
+    s->changed();
+}
+
+UINotice::UINotice() { SetSize({30, 30}); }
+
+void UINotice::Watch(std::string name)
+{
+    m_notice = std::move(name);
+    if (IsActive()) Ask();
+}
+
+void UINotice::Enabled()
+{
+    UIWidget::Enabled();
+    On(s->changed, &Self::Ask);
+    Cancel(&Self::Ask);
+    Repeat(0, Notices::kInterval, &Self::Ask);
+}
+
+void UINotice::Disabled()
+{
+    Cancel(&Self::Ask);
+    Off(s->changed, &Self::Ask);
+    UIWidget::Disabled();
+}
+
+void UINotice::Ask()
+{
+    if (std::exchange(m_shows, Notices::Has(m_notice)) != m_shows) Changed();
+}
+
+void UINotice::Draw(Canvas& canvas, const Rect& area) const
+{
+    if (!m_shows) return;
+    const Rect ball = area.Grown(-3);
+    canvas.Fill(Shape::Oval(ball), Paint::Down({Color::Hex(0xFF7A62), Color::Hex(0xC92A1E)}));
+    canvas.Outline(Shape::Oval(ball), kWhite, 3);
+}
+
+void ShowsNotice::On(UIWidget& widget, const std::string& name)
+{
+    Object* object = widget.GetObject().Child("notice");
+    if (!object) object = &Object::Make("notice", &widget.GetObject());
+    auto& notice = object->GetOrAdd<UINotice>();
+    notice.SetDepth(widget.Depth() + 20);
+    using enum UIWidget::Edge;
+    for (const auto& [edge, offset] : {std::pair{Left, -24.0f}, {Right, 6.0f}})
+        notice.Anchor(edge, widget.GetObject(), 1, offset);
+    for (const auto& [edge, offset] : {std::pair{Bottom, -24.0f}, {Top, 6.0f}})
+        notice.Anchor(edge, widget.GetObject(), 1, offset);
+    notice.SetFollow(UIWidget::Follow::EachFrame);
+    notice.Watch(name);
+}
+
+} // namespace kelmor

@@ -1,0 +1,123 @@
+#include "ui/Press.h"
+
+#include "config/Session.h"
+#include "engine/draw/Theme.h"
+#include "engine/ui/UIArrangement.h"
+#include "ui/GameUI.h"
+
+#include <map>
+#include <typeindex>
+
+namespace kelmor
+{
+namespace
+{
+constexpr int kDepth = 200000; // before all dialogs
+
+struct Panel
+{
+    const TypeInfo* type;
+    void (*fill)(Component& panel, const void* record);
+};
+std::map<std::type_index, Panel> s_panels; // outlive restarts, as the screens do
+
+struct State
+{
+    std::map<const TypeInfo*, Ref<Component>> made;
+    Ref<Component> shown;
+};
+Session<State> s;
+
+Component* PanelOf(const TypeInfo& type)
+{
+    Ref<Component>& made = s->made[&type];
+    if (!made && GameUI::PrimaryUI()) {
+        Object& object = MakeArranged(type, &GameUI::PrimaryUI()->GetObject(), UIForm::Tip);
+        object.GetOrAdd<UIPanel>().SetDepth(kDepth);
+        made = object.Get<Component>();
+    }
+    return made.Get();
+}
+
+// Above the widget, or below it where there is no room; always on the screen.
+void Place(Object& panel, const Object& at, Vec2 offset)
+{
+    const UIRoot* root = UIRoot::Above(panel);
+    auto* arrangement = panel.Get<UIArrangement>();
+    if (!root) return;
+    if (arrangement) arrangement->Layout();
+    const Vec2 half = (arrangement ? arrangement->Size() : WidgetBounds(panel).Size()) / 2.0f;
+    const Box widget = WidgetBounds(at, root->GetObject());
+    const Box screen = root->ScreenBox();
+    Vec2 place{widget.Center().x, widget.top + theme::kGap + half.y};
+    if (place.y + half.y > screen.top) place.y = widget.bottom - theme::kGap - half.y;
+    place += offset;
+    const Vec2 room = glm::max(Vec2(0), Vec2(screen.Width(), screen.Height()) / 2.0f - half - Vec2(theme::kGap));
+    panel.SetLocalPosition(Vec3(glm::clamp(place, -room, room), 0));
+}
+} // namespace
+
+void Tips::AddPanel(const TypeInfo* panel, const std::type_info* record, Fill fill) { s_panels[*record] = {panel, fill}; }
+
+void Tips::Show(const Tip& tip, const Object& at)
+{
+    Hide();
+    if (!tip.record) return;
+    const auto known = s_panels.find(*tip.type);
+    Component* panel = known == s_panels.end() ? nullptr : PanelOf(*known->second.type);
+    if (!panel) return;
+    known->second.fill(*panel, tip.record.get());
+    panel->GetObject().SetActive(true);
+    Place(panel->GetObject(), at, tip.offset);
+    s->shown = panel;
+    GameUI::OnTipsOpen();
+}
+
+void Tips::Hide()
+{
+    Component* panel = Shown();
+    s->shown = nullptr;
+    if (!panel) return;
+    panel->GetObject().SetActive(false);
+    GameUI::OnTipsClosed();
+}
+
+Component* Tips::Shown() { return s->shown.Get(); }
+
+void UITipTrigger::Describe(Type<Self>& type)
+{
+    type.On(OnPress_, &Self::Press);
+    type.On(OnDragOver_, &Self::Hold);
+    type.On(OnDragOut_, &Self::Release);
+}
+
+void UITipTrigger::Set(std::function<Tip()> tip, double delay)
+{
+    m_tip = std::move(tip);
+    m_delay = delay;
+}
+
+void UITipTrigger::Hold()
+{
+    if (m_shows || !m_tip) return;
+    if (m_delay <= 0)
+        Show();
+    else if (!IsPending(&Self::Show))
+        Later(m_delay, &Self::Show);
+}
+
+void UITipTrigger::Show()
+{
+    m_shows = true;
+    Tips::Show(m_tip(), GetObject());
+}
+
+void UITipTrigger::Release()
+{
+    Cancel(&Self::Show);
+    if (!std::exchange(m_shows, false)) return;
+    if (UIFinger* finger = UITouch::Current(); finger && m_delay > 0) finger->clicks = false;
+    Tips::Hide();
+}
+
+} // namespace kelmor

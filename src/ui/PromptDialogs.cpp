@@ -1,0 +1,133 @@
+#include "ui/PromptDialogs.h"
+
+#include "engine/ui/UIBackButton.h"
+#include "ui/UIUtility.h"
+
+namespace kelmor
+{
+namespace
+{
+std::string Words(const Text& text, const char* otherwise)
+{
+    return UIUtility::GetLocal(text.IsEmpty() ? Text(otherwise) : text);
+}
+void ShowTitle(UILabel& label, const Text& title) { UIUtility::SetLocal(label, title.IsEmpty() ? "MESSAGE" : title); }
+} // namespace
+
+// ---- page
+
+UILabel& UITextPage::Label() const
+{
+    Object* object = GetObject().Child("text");
+    if (!object) {
+        object = &Object::Make("text", &GetObject());
+        object->Add<UILabel>().SetOverflow(Overflow::GrowHeight);
+    }
+    return *object->Get<UILabel>();
+}
+
+void UITextPage::Created()
+{
+    UIScrollView::Created();
+    On(Frame().onClipMove, &Self::Fit);
+    Fit();
+}
+
+void UITextPage::Show(const std::string& text)
+{
+    Label().SetText(text);
+    Fit();
+    ResetPosition();
+}
+
+void UITextPage::Fit()
+{
+    UILabel& label = Label();
+    if (Frame().IsClipping()) label.SetSize({Frame().BaseClip().Width(), label.Height()});
+    label.GetObject().SetLocalPosition({0, -label.Height() / 2, 0});
+    BoundsChanged();
+}
+
+Box UITextPage::ContentBounds() const
+{
+    const UILabel& label = Label();
+    return {-label.Width() / 2, -label.Height(), label.Width() / 2, 0};
+}
+
+// ---- message
+
+void GameDialogMessage::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTitle, &Self::labelContent>();
+    type.Button<&Self::buttonConfirm>(&Self::Confirm);
+    type.Button<&Self::buttonClose>(&Self::CloseButton);
+}
+
+void GameDialogMessage::Fill(const UIMessageInfo& info)
+{
+    ShowTitle(*labelTitle, info.title);
+    UIUtility::SetLocal(*labelContent, info.content);
+    buttonConfirm->SetText(Words(info.confirmText, "CONFIRM"));
+    buttonConfirm->GetObject().SetActive(info.showCloseButton);
+    buttonClose->GetObject().SetActive(info.canClose || !info.showCloseButton); // else it would be the same as "confirm"
+}
+
+void GameDialogMessageLarge::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTitle, &Self::page>();
+    type.Button<&Self::buttonConfirm>(&Self::Confirm);
+}
+
+void GameDialogMessageLarge::Fill(const UIMessageInfo& info)
+{
+    ShowTitle(*labelTitle, info.title);
+    page->Show(UIUtility::GetLocal(info.content));
+    buttonConfirm->SetText(Words(info.confirmText, "CONFIRM"));
+}
+
+// ---- prompt
+
+void GameDialogPrompt::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTitle, &Self::labelContent>();
+    type.Button<&Self::buttonNo>(&Self::No);
+    type.Button<&Self::buttonConfirm>(&Self::Confirm);
+    type.On(OnClick_, &Self::BackEscape);
+}
+
+void GameDialogPrompt::Created()
+{
+    Dialog::Created();
+    GetObject().GetOrAdd<UIBackButton>();
+}
+
+void GameDialogPrompt::Fill(const UIPromptInfo& info)
+{
+    ShowTitle(*labelTitle, info.title);
+    UIUtility::SetLocal(*labelContent, info.content);
+    buttonConfirm->SetText(Words(info.confirmText, "YES"));
+    buttonConfirm->SetRole(info.useRedConfirm ? ButtonRole::Danger : ButtonRole::Main);
+    buttonNo->SetText(Words(info.noText, "NO"));
+    buttonNo->SetRole(info.useGrayCancel ? ButtonRole::Quiet : ButtonRole::Usual);
+}
+
+// ---- notification
+
+void GameDialogNotification::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTitle, &Self::labelContent1, &Self::labelContent2>();
+    type.Button<&Self::buttonCancel>(&Self::Refuse);
+    type.Button<&Self::buttonConfirm>(&Self::Confirm);
+    type.Button<&Self::buttonClose>(&Self::Refuse);
+}
+
+void GameDialogNotification::Fill(const UINotificationsInfo& info)
+{
+    UIUtility::SetLocal(*labelTitle, info.title.IsEmpty() ? Text::Ready("Notification") : info.title);
+    UIUtility::SetLocal(*labelContent1, info.content1);
+    UIUtility::SetLocal(*labelContent2, info.content2);
+    buttonConfirm->SetText(Words(info.confirmText, "CONFIRM"));
+    buttonCancel->SetText(Words(info.cancelText, "CONFIRM"));
+}
+
+} // namespace kelmor

@@ -1,0 +1,87 @@
+#pragma once
+
+#include "engine/ui/UIButton.h"
+#include "engine/ui/UIPictures.h"
+#include "engine/ui/UIScrollView.h"
+#include "ui/Prompts.h"
+
+// How the common dialogs of ui/Prompts.h look. Who asks something doesn't need this.
+namespace kelmor
+{
+
+// A text of any length to scroll through.
+class UITextPage : public UIScrollView
+{
+    PLAIN_COMPONENT(UITextPage)
+    void Show(const std::string& text);
+    Box ContentBounds() const override;
+    float WantedHeight() const override { return ContentBounds().Height(); }
+
+protected:
+    void Created() override;
+
+private:
+    void Fit();
+    UILabel& Label() const;
+};
+
+class GameDialogMessage : public Dialog<UIMessageInfo>
+{
+    COMPONENT(GameDialogMessage)
+    Ref<UILabel> labelTitle, labelContent;
+    Ref<UIButton> buttonConfirm, buttonClose;
+
+protected:
+    void Fill(const UIMessageInfo& info) override;
+
+private:
+    void Confirm() { Answer(true); }
+    void CloseButton() { Answer(!Info().canClose); }
+};
+
+// For texts of any length.
+class GameDialogMessageLarge : public Dialog<UIMessageInfo>
+{
+    COMPONENT(GameDialogMessageLarge)
+    Ref<UILabel> labelTitle;
+    Ref<UITextPage> page;
+    Ref<UIButton> buttonConfirm;
+
+protected:
+    void Fill(const UIMessageInfo& info) override;
+
+private:
+    void Confirm() { Answer(true); }
+};
+
+class GameDialogPrompt : public Dialog<UIPromptInfo>
+{
+    COMPONENT(GameDialogPrompt)
+    Ref<UILabel> labelTitle, labelContent;
+    Ref<UIButton> buttonNo, buttonConfirm;
+
+protected:
+    void Created() override;
+    void Fill(const UIPromptInfo& info) override;
+
+private:
+    void Confirm() { Answer(CallbackDetail::Yes); }
+    void No() { Answer(CallbackDetail::No); }
+    void BackEscape() { Answer(CallbackDetail::BackEscape); }
+};
+
+class GameDialogNotification : public Dialog<UINotificationsInfo>
+{
+    COMPONENT(GameDialogNotification)
+    Ref<UILabel> labelTitle, labelContent1, labelContent2;
+    Ref<UIButton> buttonCancel, buttonConfirm, buttonClose;
+
+protected:
+    void Fill(const UINotificationsInfo& info) override;
+
+private:
+    void Confirm() { Answer(true); }
+    void Refuse() { Answer(false); }
+};
+
+} // namespace kelmor

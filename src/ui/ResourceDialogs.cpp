@@ -1,0 +1,133 @@
+#include "ui/ResourceDialogs.h"
+
+#include "assets/Effects.h"
+#include "platform/Sound.h"
+#include "player/Price.h"
+#include "ui/UIUtility.h"
+
+namespace kelmor
+{
+namespace
+{
+void ShowOrHide(UILabel& label, const Text& text)
+{
+    label.GetObject().SetActive(!text.IsEmpty());
+    UIUtility::SetLocal(label, text);
+}
+} // namespace
+
+// ---- a price
+
+void GameDialogStoreRefreshConfirmation::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTitle, &Self::labelMsg, &Self::cost>();
+    type.Button<&Self::buttonCancel>(&Self::Cancel);
+    type.Button<&Self::buttonConfirm>(&Self::Confirm);
+}
+
+void GameDialogStoreRefreshConfirmation::Fill(const UIStoreRefreshConfirmationInfo& info)
+{
+    UIUtility::SetLocal(*labelTitle, info.title);
+    UIUtility::SetLocal(*labelMsg, info.content);
+    cost->Show(info.costIcon, info.cost, !info.canOffer);
+    buttonCancel->SetText(UIUtility::GetLocal("CANCEL"));
+    buttonConfirm->SetText(UIUtility::GetLocal("CONFIRM"));
+    buttonConfirm->SetClickable(info.canOffer);
+}
+
+void GameDialogStoreRefreshConfirmation::Confirm()
+{
+    if (Info().canOffer) Answer(true);
+}
+
+// ---- several things
+
+void GameDialogResourceCostConfirm::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::titleValue, &Self::descValue>();
+    type.Part<&Self::items>([](Self&, UIRows<UIThingCell>& items) { items.centered = true; });
+    type.Button<&Self::btnCancel>(&Self::Cancel);
+    type.Button<&Self::btnOkay>(&Self::Okay);
+}
+
+void GameDialogResourceCostConfirm::Fill(const UIResourceCostSnapshot& info)
+{
+    UIUtility::SetLocal(*titleValue, info.title);
+    UIUtility::SetLocal(*descValue, info.content);
+    btnOkay->SetText(UIUtility::GetLocal(info.confirmText.IsEmpty() ? "YES" : info.confirmText));
+    btnCancel->SetText(UIUtility::GetLocal(info.noText.IsEmpty() ? "NO" : info.noText));
+    items.Show(info.items);
+}
+
+// ---- too little
+
+void GameDialogResourceRecharge::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTitle, &Self::desc, &Self::additionalDesc>();
+    type.Button<&Self::btnCancel>(&Self::Cancel);
+    type.Button<&Self::btnOK>(&Self::Okay);
+}
+
+void GameDialogResourceRecharge::Fill(const UIResourceRechargeInfo& info)
+{
+    UIUtility::SetLocal(*labelTitle, "RECHANGE_TITLE");
+    UIUtility::SetLocal(*desc, info.desc);
+    ShowOrHide(*additionalDesc, info.additionalDesc);
+    btnCancel->SetText(UIUtility::GetLocal("CANCEL"));
+    btnOK->SetText(UIUtility::GetLocal("RECHANGE_CONFIRM"));
+}
+
+void GameDialogResourceRecharge::Okay()
+{
+    const proto::GameThing thing = Info().thing;
+    Answer(true);
+    if (thing != proto::GameNone) OnMoreWanted()({.thing = thing});
+}
+
+void GameDialogLackForResource::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTitle, &Self::labelContent>();
+    type.Part<&Self::resource>(ShowsTip(&Self::ExplainResource));
+    type.Button<&Self::buttonConfirm>(&Self::Confirm);
+}
+
+void GameDialogLackForResource::Fill(const UILackForResourceInfo& info)
+{
+    UIUtility::SetLocal(*labelTitle, info.title.IsEmpty() ? "MESSAGE" : info.title);
+    UIUtility::SetLocal(*labelContent, info.content);
+    buttonConfirm->SetText(UIUtility::GetLocal(info.confirmStr.IsEmpty() ? "CONFIRM" : info.confirmStr));
+    resource->Show(ThingOf(info.resource, 0).icon, fmt::format("{}/{}", info.resourceCount, info.resourceCapacity));
+}
+
+Tip GameDialogLackForResource::ExplainResource()
+{
+    const auto tip = Things::Of(Info().resource).tip;
+    return tip ? UIResTipsInfo{tip(ThingOf(Info().resource, 0))} : Tip();
+}
+
+// ---- gains
+
+void DialogGameThingGainsNew::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::titleValue, &Self::descTitle, &Self::descValue>();
+    type.Part<&Self::rewards>([](Self&, UIRows<UIThingCell>& rewards) { rewards.centered = true; });
+    type.Parts<&Self::labelRelicInfo>();
+    type.Button<&Self::btnOkay>(&Self::Okay);
+    type.On(OnTapOutside_, &Self::Okay);
+}
+
+void DialogGameThingGainsNew::Fill(const UIGameThingGainsSnapshot& gains)
+{
+    UIUtility::SetLocal(*titleValue, gains.title.IsEmpty() ? "GAMETHING/GAINS_TITLE" : gains.title);
+    ShowOrHide(*descTitle, gains.descTitle);
+    descTitle->SetColor(theme::kGold);
+    ShowOrHide(*descValue, gains.desc);
+    descValue->SetColor(gains.descTitle.IsEmpty() ? theme::kGold : theme::kText);
+    ShowOrHide(*labelRelicInfo, gains.descReplaceHero2Relic);
+    btnOkay->SetText(UIUtility::GetLocal("CONFIRM"));
+    rewards.Show(gains.things, {.most = REWARD_ITEM_MAX});
+    PlayEffect("fx_ui_get_items", GetObject());
+    PlayUISound("get_items");
+}
+
+} // namespace kelmor

@@ -1,0 +1,85 @@
+#pragma once
+
+#include "engine/ui/UIRows.h"
+#include "ui/Prompts.h"
+#include "ui/UIThingCell.h"
+
+// How the common dialogs about prices and gains look. Who asks something doesn't need this.
+namespace kelmor
+{
+
+class GameDialogStoreRefreshConfirmation : public Dialog<UIStoreRefreshConfirmationInfo>
+{
+    COMPONENT(GameDialogStoreRefreshConfirmation)
+    Ref<UILabel> labelTitle, labelMsg;
+    Ref<UIAmount> cost;
+    Ref<UIButton> buttonCancel, buttonConfirm;
+
+protected:
+    void Fill(const UIStoreRefreshConfirmationInfo& info) override;
+
+private:
+    void Confirm();
+    void Cancel() { Answer(false); }
+};
+
+class GameDialogResourceCostConfirm : public Dialog<UIResourceCostSnapshot>
+{
+    COMPONENT(GameDialogResourceCostConfirm)
+    Ref<UILabel> titleValue, descValue;
+    Rows<UIThingCell> items;
+    Ref<UIButton> btnCancel, btnOkay;
+
+protected:
+    void Fill(const UIResourceCostSnapshot& info) override;
+
+private:
+    void Okay() { Answer(true); }
+    void Cancel() { Answer(false); }
+};
+
+class GameDialogResourceRecharge : public Dialog<UIResourceRechargeInfo>
+{
+    COMPONENT(GameDialogResourceRecharge)
+    Ref<UILabel> labelTitle, desc, additionalDesc;
+    Ref<UIButton> btnCancel, btnOK;
+
+protected:
+    void Fill(const UIResourceRechargeInfo& info) override;
+
+private:
+    void Okay();
+    void Cancel() { Answer(false); }
+};
+
+class GameDialogLackForResource : public Dialog<UILackForResourceInfo>
+{
+    COMPONENT(GameDialogLackForResource)
+    Ref<UILabel> labelTitle, labelContent;
+    Ref<UIAmount> resource;
+    Ref<UIButton> buttonConfirm;
+
+protected:
+    void Fill(const UILackForResourceInfo& info) override;
+
+private:
+    void Confirm() { Answer(true); }
+    Tip ExplainResource();
+};
+
+class DialogGameThingGainsNew : public Dialog<UIGameThingGainsSnapshot>
+{
+    COMPONENT(DialogGameThingGainsNew)
+    static constexpr int REWARD_ITEM_MAX = 99;
+    Ref<UILabel> titleValue, descTitle, descValue, labelRelicInfo;
+    Rows<UIThingCell> rewards;
+    Ref<UIButton> btnOkay;
+
+protected:
+    void Fill(const UIGameThingGainsSnapshot& gains) override;
+
+private:
+    void Okay() { Answer(true); }
+};
+
+} // namespace kelmor

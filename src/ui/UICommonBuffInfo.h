@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/Event.h"
+
+#include <string>
+#include <vector>
+
+namespace kelmor
+{
+
+// One of the small icons that stand in the HUD for a while: a boost that runs, an offer that ends.
+struct UICommonBuffInfo
+{
+    std::string Id, icon;
+    int leftTime = 0;          // seconds; below 0: no countdown; 0: not shown
+    bool useSingleNum = false; // only the largest unit of the time
+    std::string locDesc;       // what a held finger is told
+    bool redDot = false;
+    bool showIconFrame = false;
+    std::string detailDesc; // a line below
+    bool showFx = false;
+};
+
+class IUICommonBuffInfoProvider
+{
+public:
+    virtual ~IUICommonBuffInfoProvider() = default;
+    virtual std::vector<UICommonBuffInfo> GetBuffs() = 0;
+    Event<> OnBuffInfoUpdate;
+};
+
+} // namespace kelmor

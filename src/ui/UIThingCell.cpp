@@ -1,0 +1,173 @@
+#include "ui/UIThingCell.h"
+
+#include "engine/draw/TextBlock.h"
+#include "engine/draw/Texture.h"
+#include "ui/UIUtility.h"
+
+#include <array>
+
+namespace kelmor
+{
+namespace
+{
+constexpr float kSide = 136, kNameHeight = 56;
+
+Color RankColor(int rank)
+{
+    static constexpr std::array kRanks{0x7E8CAB, 0xB9C4D8, 0x66B85C, 0x4C8FE0, 0xA35BD6, 0xEDB23C, 0xE0583F};
+    return Color::Hex(static_cast<std::uint32_t>(kRanks[static_cast<std::size_t>(std::clamp(rank, 0, 6))]));
+}
+
+void DrawText(Canvas& canvas, const std::string& text, const TextLook& look, const Rect& area, int lines = 1,
+              bool plain = false)
+{
+    const TextBlock block(text, look, {area.Size(), Overflow::Shrink, lines, plain});
+    block.Draw(canvas, {area.x, area.y + (area.height - block.Size().y) / 2});
+}
+
+void DrawPicture(Canvas& canvas, const std::string& name, const Rect& area)
+{
+    if (name.empty()) return;
+    if (const TexturePtr texture = Atlas::Default()->Find(name)) texture->Paint(canvas, area);
+}
+} // namespace
+
+// ---- cell
+
+void UIThingCell::Describe(Type<Self>& type) { type.On(OnClick_, &Self::Click); }
+
+UIThingCell::UIThingCell() { SetSize({kSide, kSide + kNameHeight}); }
+
+void UIThingCell::Created()
+{
+    UIWidget::Created();
+    ShowsTip (&Self::ExplainThing)(*this, *this);
+}
+
+bool UIThingCell::Show(const Thing& thing)
+{
+    m_thing = thing;
+    m_isEmpty = false;
+    Changed();
+    return true;
+}
+
+void UIThingCell::ShowEmpty()
+{
+    m_thing = {};
+    m_isEmpty = true;
+    Changed();
+}
+
+void UIThingCell::Click()
+{
+    if (!m_isEmpty) SendUp(OnItemClicked_, m_thing);
+}
+
+Tip UIThingCell::ExplainThing() { return m_isEmpty ? Tip() : Tip(m_thing); }
+
+void UIThingCell::DrawFrame(Canvas& canvas, const Rect& tile) const
+{
+    const Color rank = RankColor(m_thing.colorRank);
+    const Rect body = tile.Grown(-4);
+    if (m_thing.bgFx)
+        canvas.Shadow(Shape::Box(body, 18), theme::kGold.WithAlpha(0.8f), 6);
+    else
+        canvas.Shadow(Shape::Box(body.Moved({0, 2}), 18), kBlack.WithAlpha(0.4f), 4);
+    const Shape shape = Shape::Box(body, 16);
+    canvas.Fill(shape, Paint::Down({theme::kInset.Mixed(rank, 0.42f), theme::kInset.Mixed(rank, 0.12f)}));
+    if (!m_thing.isHideFrame) canvas.Outline(Shape::Box(body.Grown(-2), 14), Paint::Down({rank.Mixed(kWhite, 0.35f), rank}), 4);
+}
+
+void UIThingCell::DrawAmount(Canvas& canvas, const Rect& tile) const
+{
+    std::string text;
+    if (m_thing.context == "mission")
+        text = std::string(std::to_string(std::max(m_thing.count, 0)).size(), '?');
+    else if (m_thing.count > 1)
+        text = UIUtility::NumFormat(m_thing.count);
+    if (text.empty() || m_thing.itemType == UIItemType::HeroRank) return;
+    const TextLook look{.size = 27,
+                        .bold = true,
+                        .color = m_thing.context == "red" ? theme::kBad : theme::kText,
+                        .effect = TextEffect::Outline8,
+                        .effectColor = {0.03f, 0.05f, 0.1f, 0.95f},
+                        .align = Align::End};
+    DrawText(canvas, text, look, {tile.x + 12, tile.Bottom() - 44, tile.width - 24, 36});
+}
+
+void UIThingCell::Draw(Canvas& canvas, const Rect& area) const
+{
+    const Rect tile{area.x, area.y, area.width, std::min(area.width, area.height)};
+    DrawFrame(canvas, tile);
+    if (m_isEmpty) return;
+    const Rect inner = tile.Grown(-tile.width * 0.13f);
+    DrawPicture(canvas, m_thing.frameIcon, inner);
+    DrawPicture(canvas, m_thing.icon, m_thing.frameIcon.empty() ? inner : inner.Grown(-inner.width * 0.12f));
+    for (int star = 0; star < std::min(m_thing.heroStar, 6); ++star) {
+        const float step = 18, left = tile.Center().x - step * static_cast<float>(std::min(m_thing.heroStar, 6) - 1) / 2;
+        canvas.Fill(Shape::Star({left + step * static_cast<float>(star), tile.y + 16}, 10, 5),
+                    Paint::Down({theme::kGold, theme::kGoldDeep}));
+    }
+    if (m_thing.isFragment) {
+        const Vec2 corner = tile.Position() + Vec2(24);
+        canvas.Fill(Shape::Polygon({corner + Vec2(0, -13), corner + Vec2(13, 0), corner + Vec2(0, 13), corner + Vec2(-13, 0)}),
+                    Paint::Down({Color::Hex(0xC9F0FF), Color::Hex(0x4C9BC9)}));
+    }
+    DrawAmount(canvas, tile);
+    const float below = area.height - tile.height;
+    if (below < 30) return;
+    DrawText(canvas, UIUtility::GetLocal(m_thing.name), {.size = 21, .color = theme::kMuted, .align = Align::Center},
+             {area.x, tile.Bottom(), area.width, below}, 2, m_thing.name.IsPlain());
+}
+
+// ---- amount
+
+void UIAmount::Show(std::string icon, std::string text, bool isShort)
+{
+    if (icon == m_icon && text == m_text && isShort == m_isShort) return;
+    m_icon = std::move(icon);
+    m_text = std::move(text);
+    m_isShort = isShort;
+    Changed();
+}
+
+void UIAmount::Draw(Canvas& canvas, const Rect& area) const
+{
+    const Rect bar{area.x + area.height / 3, area.y + 4, area.width - area.height / 3, area.height - 8};
+    theme::PaintSurface(canvas, theme::Surface::Bar, bar);
+    DrawPicture(canvas, m_icon, {area.x, area.y, area.height, area.height});
+    const float left = area.height + 6;
+    const TextLook look{.size = 27, .bold = true, .color = m_isShort ? theme::kBad : theme::kText, .align = Align::Center};
+    DrawText(canvas, m_text, look, {area.x + left, area.y, area.width - left - 14, area.height});
+}
+
+// ---- tips
+
+void UIPopLootCommonPanel::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::item, &Self::labelTitle, &Self::labelOwnCount, &Self::labelInfo>();
+}
+
+void UIPopLootCommonPanel::Show(const Thing& thing)
+{
+    Thing shown = thing;
+    shown.name = {};
+    item->SetSize({kSide, kSide});
+    item->Show(shown);
+    UIUtility::SetLocal(*labelTitle, thing.name);
+    const int owned = Owned(thing);
+    labelOwnCount->GetObject().SetActive(owned > 0);
+    labelOwnCount->SetText(UIUtility::NumFormat(owned));
+    const auto tip = Things::Of(thing.thing).tip;
+    const std::string key = thing.name.Key() + "_DESC";
+    if (tip)
+        UIUtility::SetLocal(*labelInfo, tip(thing));
+    else
+        labelInfo->SetText(thing.name.IsKey() && UIUtility::HasLocal(key) ? UIUtility::GetLocal(key) : "");
+}
+
+void UIPopResTips::Describe(Type<Self>& type) { type.Parts<&Self::labelInfo>(); }
+void UIPopResTips::Show(const UIResTipsInfo& info) { UIUtility::SetLocal(*labelInfo, info.desc); }
+
+} // namespace kelmor

@@ -1,0 +1,91 @@
+#pragma once
+
+#include "core/Ask.h"
+#include "engine/Color.h"
+#include "engine/TextFormat.h"
+#include "engine/ui/UIPictures.h"
+
+namespace kelmor::proto
+{
+enum AllianceType : std::int32_t;
+enum ResourceType : std::int32_t;
+enum UnitType : std::int32_t;
+} // namespace kelmor::proto
+
+namespace kelmor
+{
+// What wares cost, as sheets and the store name it.
+enum class CurrencyType
+{
+    GoldCurrency,
+    GemCurrency,
+    PvpCurrency,
+    TocCurrency,
+    AllianceCurrency,
+    AbilityCurrency,
+    RealMoney,
+    EventCurrency,
+    SiegeCurrency,
+    RelicCoinCurrency,
+    AutoChessCurrency,
+    AutoChessCoin
+};
+} // namespace kelmor
+
+// What every screen needs to show texts, numbers and pictures.
+namespace kelmor::UIUtility
+{
+
+// ---- texts. A missing or empty one shows as its key: "<MAIL/TITLE>".
+
+std::string GetLocal(const Text& text);
+bool HasLocal(std::string_view key);
+// The text of the key with its {0}, {1}, ... filled.
+template <class... Args>
+    requires(sizeof...(Args) > 0)
+std::string GetLocal(const char* key, const Args&... args)
+{
+    return Format(GetLocal(key), args...);
+}
+void SetLocal(UILabel& label, const Text& text); // nothing for an empty one; what players wrote is shown plain
+
+std::string GetAllianceTypeStr(proto::AllianceType type);
+std::string GetCountryStr(std::string_view country);
+std::string GetUnitTypeLocKey(proto::UnitType type); // empty for those that have none
+
+// At most so many 16-bit units, the dots among them or behind them. A character is never cut in half.
+std::string LimitLength(std::string_view text, std::size_t length, bool ellipsisIncluded = true,
+                        std::string_view ellipsis = "...");
+
+// ---- numbers
+
+enum class UIValueType
+{
+    Number,
+    Percentage,
+    Seconds
+};
+
+std::string NumFormat(int value);                              // "9,500", and from 10001 on as StatsFormat
+std::string StatsFormat(double value, bool isAbility = false); // "12.3", "1.2K", "1.23M", without the sign
+std::string ThousandStatsFormat(double value);                 // "1,234,567"
+std::string FormatValueString(int value, UIValueType type);
+std::string FormatValueString(float value, UIValueType type);
+std::optional<double> ParseStats(std::string_view value); // "1.5K" back to 1500; nothing without a number
+
+// ---- pictures. A name that no atlas and no bundle has is shown as an emblem.
+
+bool SetImage(UIWidget& widget, const std::string& name, const std::string& defaultName = {}); // a sprite or a texture
+void SetColorImage(UIWidget& widget, const std::string& name, const Color& color);             // hidden without a name
+
+std::string GetResourceTypeIcon(proto::ResourceType type);
+std::string GetCurrencyIcon(CurrencyType type);
+std::string GetUnitTypeIcon(proto::UnitType type, int quality = 0); // "icon_player_cavalry_03"
+std::string GetCountryIcon(std::string_view country);
+std::string GetChapterIconById(int id);
+std::string GetRankTierIcon(int tierLevel);
+std::string GetAutoChessRankTierIcon(int tier);
+
+Color GetRuneColor(int color);
+
+} // namespace kelmor::UIUtility

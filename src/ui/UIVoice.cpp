@@ -1,0 +1,71 @@
+#include "ui/UIVoice.h"
+
+#include "ui/GamePanelMessage.h"
+#include "ui/Prompts.h"
+#include "ui/UIUtility.h"
+
+namespace kelmor
+{
+namespace
+{
+constexpr float kToastSeconds = 3;
+
+Color ColorOf(MessageType type)
+{
+    switch (type) {
+    case MessageType::Warning:
+        return {1, 0.922f, 0.016f, 1};
+    case MessageType::Error:
+        return theme::kBad.Mixed(kWhite, 0.25f);
+    case MessageType::Success:
+        return theme::kGood.Mixed(kWhite, 0.25f);
+    default:
+        return kWhite;
+    }
+}
+
+// Belongs to the interface: with it, the question ends as "no".
+Process AnswerYesOrNo(GameUIObjects&, Outcome<CallbackDetail> detail, std::shared_ptr<Resolver<bool>> answer)
+{
+    answer->Resolve(co_await detail == CallbackDetail::Yes);
+}
+
+class UIVoice final : public Voice
+{
+    void Toast(const Text& text, MessageType type) override
+    {
+        if (auto* panel = GameUI::Front<GamePanelMessage>()) panel->Append(text, kToastSeconds, ColorOf(type));
+    }
+
+    Outcome<bool> Notice(const Text& title, const Text& text, const AskOptions& options) override
+    {
+        const UIMessageInfo info{.title = title, .content = text, .confirmText = options.yes, .blur = options.blur};
+        return options.onTop ? MessageBoxTop(info) : MessageBox(info);
+    }
+
+    Outcome<bool> Ask(const Text& title, const Text& text, const AskOptions& options) override
+    {
+        if (!options.costIcon.empty())
+            return PromptGemCost({.title = title, .content = text, .cost = options.cost, .costIcon = options.costIcon});
+        const UIPromptInfo info{.title = title,
+                                .content = text,
+                                .confirmText = options.yes,
+                                .noText = options.no,
+                                .blur = options.blur,
+                                .useGrayCancel = options.grayNo,
+                                .useRedConfirm = options.redYes};
+        const auto answer = std::make_shared<Resolver<bool>>();
+        if (GameUIObjects* objects = GameUI::Objects())
+            AnswerYesOrNo(*objects, options.onTop ? PerfectPrompt(info) : Prompt(info), answer);
+        return answer->GetOutcome();
+    }
+};
+} // namespace
+
+Voice& TheUIVoice()
+{
+    static UIVoice voice;
+    return voice;
+}
+
+} // namespace kelmor

@@ -1,0 +1,101 @@
+#include "BootTest.h"
+#include "platform/Services.h"
+#include "player/PlayerMgr.h"
+#include "server/Player.h"
+
+namespace kelmor
+{
+namespace
+{
+
+using State = ClientControl::State;
+
+class LogInTest : public BootTest
+{
+protected:
+    LogInTest()
+    {
+        settings = {{"AssetServer", ""}, {"AssetVersionServer", ""}}; // they aren't needed here
+        OnReport().Add([this](Service service, std::string_view what, const TraceValues& values) {
+            if (service == Service::CrashReporter && what == "log") reports.push_back(values.front().second);
+        });
+    }
+    ~LogInTest() override { OnReport().Clear(); }
+    std::vector<std::string> reports;
+};
+
+TEST_F(LogInTest, GetsInAfterTwoTimeouts)
+{
+    server.Next({.on = "login", .times = 2, .delay = 1000});
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    EXPECT_TRUE(voice->Boxes().empty()) << "two are no news";
+    EXPECT_TRUE(reports.empty());
+}
+
+TEST_F(LogInTest, TellsTheThirdTimeoutAndGoesOn)
+{
+    server.Next({.on = "login", .times = 3, .delay = 1000});
+    Start();
+    ASSERT_TRUE(Wait("the notice", [&] { return voice->Find("LOGIN_FAILED_DLG_MESSAGE"); }, 60));
+    EXPECT_EQ(reports, std::vector<std::string>{"LoginError: Code=Timeout, Msg=Timeout."});
+    const double told = Clock::Real();
+    ASSERT_TRUE(ReachState(State::Login));
+    EXPECT_NEAR(Clock::Real() - told, 5, 0.1);
+    EXPECT_TRUE(Reach("Manor"));
+}
+
+TEST_F(LogInTest, TellsARefusalAtOnce)
+{
+    server.Next({.on = "login", .answer = R"({"result":"full"})"});
+    Start();
+    ASSERT_TRUE(ReachState(State::LoginRetryWaiting));
+    ASSERT_TRUE(voice->Find("LOGIN_FAILED_DLG_MESSAGE"));
+    EXPECT_EQ(voice->Find("LOGIN_FAILED_DLG_MESSAGE")->Arguments(), std::vector<std::string>{"full"});
+    EXPECT_TRUE(Reach("Manor"));
+}
+
+TEST_F(LogInTest, ABannedPlayerCanOnlyLeave)
+{
+    server.With("player", [](practice::Player& player) { player.ChangeLogIn().banned = true; });
+    Start();
+    ASSERT_TRUE(Wait("the notice", [&] { return voice->Find("ACCOUNT_BANNED_DLG_MESSAGE"); }));
+    Run(60);
+    EXPECT_EQ(ClientState(), State::LoginRetryWaiting);
+    voice->Press("ACCOUNT_BANNED_DLG_MESSAGE");
+    EXPECT_TRUE(Wait("the end", [] { return Engine::IsQuitting(); }));
+}
+
+TEST_F(LogInTest, ThePlayerChoosesBetweenTwoAccounts)
+{
+    server.With("other", [](practice::Player& player) {
+        player.ChangeLogIn().password = "SECRET";
+        player.Change<practice::MSG_PLAYER_DATA_RSP>().name = "Bartholomew the Magnificent";
+    });
+    server.With("player", [](practice::Player& player) { player.ChangeLogIn().conflict = "other"; });
+    Start();
+    ASSERT_TRUE(ReachState(State::SelectingAccount));
+    ASSERT_TRUE(voice->Find("CHOOSE_ACCOUNT_MESSAGE"));
+    EXPECT_EQ(voice->Find("CHOOSE_ACCOUNT_MESSAGE")->Arguments(),
+              (std::vector<std::string>{"Ansa", "4", "Bartholomew t...", "4"}));
+    voice->Press("CHOOSE_ACCOUNT_MESSAGE", false);
+    ASSERT_TRUE(Reach("Manor"));
+    EXPECT_EQ(PlayerMgr::LocalPlayerName(), "Bartholomew the Magnificent");
+    EXPECT_THAT(WholeLog(), testing::Not(HasSubstr("SECRET")));
+}
+
+TEST_F(LogInTest, AnUnreadableConflictTellsNoPasswords)
+{
+    for (const char* data : {R"({\"accountA\": {\"puid\": \"a\", \"password\": \"SECRET\" SECRET)",
+                             R"({\"accountA\": {\"puid\": \"a\", \"password\": \"SECRET\"}})", R"([\"SECRET\"])", "SECRET"}) {
+        server.Next({.on = "login", .answer = fmt::format(R"({{"result":"conflict","data":"{}"}})", data)});
+        Start();
+        ASSERT_TRUE(ReachState(State::LoginRetryWaiting)) << data;
+        EXPECT_THAT(WholeLog(), HasSubstr("Failed to parse login extra json data of "));
+        EXPECT_THAT(WholeLog(), testing::Not(HasSubstr("SECRET")));
+    }
+    EXPECT_TRUE(Reach("Manor"));
+}
+
+} // namespace
+} // namespace kelmor

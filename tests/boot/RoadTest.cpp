@@ -1,0 +1,105 @@
+#include "BootTest.h"
+#include "app/Features.h"
+#include "app/StartUp.h"
+#include "config/Configurations.h"
+#include "core/Nodes.h"
+#include "player/PlayerMgr.h"
+
+namespace kelmor
+{
+namespace
+{
+
+TEST_F(BootTest, ReachesTheCityOnANewDeviceAndAgain)
+{
+    for (const char* device : {"new", "known"}) {
+        Start();
+        float shown = 0;
+        std::vector<std::string> texts;
+        ASSERT_TRUE(Wait("the core is ready", [&] {
+            for (const StartUp* startUp : Object::FindAll<StartUp>()) {
+                EXPECT_GE(startUp->TaskProgress(), shown);
+                shown = startUp->TaskProgress();
+                if (texts.empty() || texts.back() != startUp->TaskDescription()) texts.push_back(startUp->TaskDescription());
+            }
+            return ClientState() == ClientControl::State::Login;
+        }));
+        EXPECT_EQ(shown, 1) << device;
+        EXPECT_GE(texts.size(), 6u) << "each step tells what it does";
+        ASSERT_TRUE(Reach("Manor")) << device;
+        EXPECT_EQ(ClientContext::Instance().GetStackTopType(), ContextNodeType::Manor);
+        EXPECT_EQ(PlayerMgr::LocalPlayerName(), "Ansa");
+        EXPECT_EQ(Count(LogKind::Exception), 0) << WholeLog();
+    }
+}
+
+TEST_F(BootTest, GoesItsWayWithoutAssetServers)
+{
+    settings = {{"AssetServer", ""}, {"AssetVersionServer", ""}};
+    Start();
+    EXPECT_TRUE(Reach("Manor"));
+}
+
+TEST_F(BootTest, AManagerThatFailsIsNamedAndHindersNobody)
+{
+    static bool s_next = false;
+    TheGame().starts.Add("LootMgr", +[] { throw std::runtime_error("no loot"); });
+    TheGame().starts.Add("StoreMgr", +[] { s_next = true; });
+    Start();
+    EXPECT_TRUE(Reach("Manor"));
+    EXPECT_TRUE(s_next);
+    EXPECT_THAT(WholeLog(), HasSubstr("start of LootMgr: no loot"));
+    TheGame().starts.Add("LootMgr", +[] {});
+}
+
+TEST_F(BootTest, AChangedSettingCountsFromTheNextStartsFirstFrame)
+{
+    WriteSheet("GameConfig", "Category,Key,Value,Dev Value\nroad,BootWord,one,\n");
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    EXPECT_EQ(Configuration().Get("BootWord"), "one");
+
+    WriteSheet("GameConfig", "Category,Key,Value,Dev Value\nroad,BootWord,two,\n");
+    Start();
+    ASSERT_TRUE(Wait("the launcher", [] { return !Configuration().Get("BootWord").empty(); }));
+    EXPECT_EQ(Configuration().Get("BootWord"), "one") << "the last start's, before any server has been asked";
+    ASSERT_TRUE(Reach("Manor"));
+    EXPECT_EQ(Configuration().Get("BootWord"), "two");
+
+    Start();
+    ASSERT_TRUE(Wait("the launcher", [] { return !Configuration().Get("BootWord").empty(); }));
+    EXPECT_EQ(Configuration().Get("BootWord"), "two");
+}
+
+TEST_F(BootTest, AFailedUpdateKeepsTheGoodSettings)
+{
+    WriteSheet("GameConfig", "Category,Key,Value,Dev Value\nroad,BootWord,good,\n");
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    Preferences::Save();
+    const std::string saved = Preferences::GetText("Config");
+    ASSERT_FALSE(saved.empty());
+
+    // No bundles, and the sheets are gone as well.
+    std::filesystem::remove_all(game + "/sheets");
+    settings = {{"AssetServer", ""}, {"AssetVersionServer", ""}};
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    EXPECT_EQ(Configuration().Get("BootWord"), "good");
+    EXPECT_EQ(Preferences::GetText("Config"), saved);
+}
+
+TEST_F(BootTest, WaitsWhileTheServerIsClosed)
+{
+    server.Set([](practice::Settings& all) { all.status = "closed"; });
+    Start();
+    ASSERT_TRUE(Wait("the notice", [&] { return voice->Find("SERVER_MAINTENANCE_MSG"); }));
+    Run(20);
+    EXPECT_EQ(ClientState(), ClientControl::State::Starting);
+    server.Set([](practice::Settings& all) { all.status = "on"; });
+    EXPECT_TRUE(voice->Press("SERVER_MAINTENANCE_MSG"));
+    EXPECT_TRUE(Reach("Manor"));
+}
+
+} // namespace
+} // namespace kelmor

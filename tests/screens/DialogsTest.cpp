@@ -1,0 +1,218 @@
+#include "engine/Input.h"
+#include "engine/Localisation.h"
+#include "player/Price.h"
+#include "support/ScreensTest.h"
+#include "ui/GamePanelMessage.h"
+#include "ui/InformationDialogs.h"
+#include "ui/ResourceDialogs.h"
+#include "ui/Waiting.h"
+
+namespace kelmor
+{
+namespace
+{
+
+class DialogsTest : public ScreensTest
+{
+protected:
+    template <class T>
+    T* Find() const
+    {
+        return root->GetObject().GetBelow<T>();
+    }
+    static void Tap(const Ref<UIButton>& button) { button->GetObject().Tell(OnClick_); }
+};
+
+TEST_F(DialogsTest, AnOpeningAnswersOnce)
+{
+    auto first = Prompt({.content = "FIRST"});
+    auto second = Prompt({.content = "SECOND"}); // waits
+    auto* dialog = Find<GameDialogPrompt>();
+    Tap(dialog->buttonConfirm);
+    Tap(dialog->buttonNo); // while it fades out
+    Tap(dialog->buttonConfirm);
+    EXPECT_EQ(first.Get(), CallbackDetail::Yes);
+    EXPECT_FALSE(second.IsDone()); // not withdrawn unseen
+    Run(0.5);
+    EXPECT_EQ(dialog->labelContent->GetText(), "<SECOND>");
+    Tap(dialog->buttonNo);
+    EXPECT_EQ(second.Get(), CallbackDetail::No);
+}
+
+TEST_F(DialogsTest, WhoeverWaitsGoesOn)
+{
+    const auto shown = Ask("TITLE", "TEXT");
+    const auto waiting = Ask("TITLE", "TEXT");
+    GameUI::CloseDialog("Prompt");
+    Frame();
+    EXPECT_TRUE(shown.IsDone() && !shown.Get());
+    EXPECT_FALSE(waiting.IsDone());
+    for (int i = 0; i < 16; ++i) Ask("TITLE", "TEXT");
+    const auto refused = Ask("TITLE", "TEXT");
+    Frame();
+    EXPECT_TRUE(refused.IsDone());
+    GameUI::Objects()->GetObject().DestroyNow(); // as the restart does
+    Frame();
+    EXPECT_TRUE(waiting.IsDone() && !waiting.Get());
+}
+
+TEST_F(DialogsTest, AWrongRecordShowsNothingOfTheLastOne)
+{
+    const auto answer = MessageBox({.title = "OLD", .content = "OLD"});
+    auto* dialog = Find<GameDialogMessage>();
+    Tap(dialog->buttonConfirm);
+    EXPECT_TRUE(answer.Get());
+    Run(0.5);
+    GameUI::OpenDialog("Message");
+    EXPECT_EQ(Count(LogKind::Error), 1);
+    EXPECT_EQ(log.back().text, "OpenDialog \"Message\" Success");
+    EXPECT_EQ(dialog->labelContent->GetText(), "");
+    EXPECT_EQ(dialog->labelTitle->GetText(), "Message");
+    Tap(dialog->buttonConfirm);
+    EXPECT_FALSE(GameUI::IsDialogOpened("Message"));
+}
+
+TEST_F(DialogsTest, TheBackKeyLeavesWhatCameLast)
+{
+    const auto answer = Prompt({.title = "FIRST"});
+    const auto above = MessageBoxTop({.canClose = true});
+    Run(0.3);
+    const auto press = [] {
+        Input::Press(Key::Back);
+        Run(0.05);
+        Input::Release(Key::Back);
+        Run(0.5);
+    };
+    press();
+    EXPECT_TRUE(above.IsDone() && !above.Get());
+    EXPECT_FALSE(answer.IsDone());
+    press();
+    EXPECT_EQ(answer.Get(), CallbackDetail::BackEscape);
+    EXPECT_TRUE(answer.IsDone());
+}
+
+TEST_F(DialogsTest, ADialogOpensWhileTheGameIsPaused)
+{
+    Clock::SetTimeScale(0);
+    const auto notice = CenterMessage({.content = "LATER"});
+    const auto answer = Prompt({.title = "RETREAT"});
+    Engine::Step(0, 0.3);
+    Engine::Step(0, 0.3);
+    EXPECT_TRUE(GameUI::IsIdle());
+    EXPECT_GT(Find<GameDialogPrompt>()->buttonNo->FinalAlpha(), 0.9f);
+    EXPECT_FALSE(GameUI::IsDialogOpened("CityNotice"));
+    Tap(Find<GameDialogPrompt>()->buttonNo);
+    Clock::SetTimeScale(1);
+    Run(0.5);
+    EXPECT_TRUE(GameUI::IsDialogOpened("CityNotice"));
+}
+
+TEST_F(DialogsTest, ACentreNoticeGoesByItself)
+{
+    for (const float seconds : {1.0f, 3.0f}) {
+        const auto gone = CenterMessage({.content = "NEWS", .duration = seconds});
+        Run(1.5);
+        Find<GameDialogCityNoticeInfo>()->GetObject().Tell(OnTapOutside_); // too early
+        EXPECT_FALSE(gone.IsDone()) << seconds;
+        Run(std::max(seconds, 2.0f) - 1.4);
+        EXPECT_TRUE(gone.Get()) << seconds;
+        Run(0.5);
+    }
+}
+
+TEST_F(DialogsTest, APriceThatIsTooHighCantBeConfirmed)
+{
+    const auto answer = PromptGemCost({.cost = 150, .canOffer = false});
+    auto* dialog = Find<GameDialogStoreRefreshConfirmation>();
+    Tap(dialog->buttonConfirm);
+    EXPECT_TRUE(GameUI::IsDialogOpened("StoreRefreshConfirmation"));
+    Tap(dialog->buttonCancel);
+    EXPECT_FALSE(answer.Get());
+
+    static proto::GameThing s_wanted;
+    OnMoreWanted().Add([](const Price& price) { s_wanted = price.thing; });
+    Run(0.5);
+    ResourceRecharge({.desc = "GEMS", .thing = proto::GameGemCurrency});
+    Tap(Find<GameDialogResourceRecharge>()->btnOK);
+    EXPECT_EQ(s_wanted, proto::GameGemCurrency);
+    OnMoreWanted().Clear();
+}
+
+TEST_F(DialogsTest, GainsShowEachThingOnce)
+{
+    proto::GameThingInfo gold, item;
+    gold.thing = proto::GameGoldCurrency;
+    gold.count = 50;
+    item.thing = proto::GameItem;
+    item.count = 1;
+    item.key = "Potion";
+    const auto closed = ShowGains({.things = ThingsOf({gold, item, gold})});
+    Frame();
+    auto* dialog = Find<DialogGameThingGainsNew>();
+    ASSERT_EQ(dialog->rewards->Count(), 2u);
+    EXPECT_EQ(dialog->rewards->Cell(0)->Shown().count, 100);
+    EXPECT_FALSE(closed.IsDone());
+}
+
+TEST_F(DialogsTest, ToastsStackAndGo)
+{
+    for (const char* text : {"A", "B", "C"}) Toast(text);
+    auto* panel = GameUI::Front<GamePanelMessage>();
+    std::vector<float> heights;
+    for (const Object* item : panel->GetObject().Children()) heights.push_back(item->LocalPosition().y);
+    EXPECT_EQ(heights, (std::vector<float>{2 * panel->kSpacing, panel->kSpacing, 0}));
+    Run(3.1);
+    EXPECT_EQ(panel->Count(), 0u);
+    Toast("D");
+    EXPECT_EQ(panel->GetObject().Children().size(), 3u); // used again
+}
+
+TEST_F(DialogsTest, TheScreenBlockAlwaysTellsItsEnd)
+{
+    auto* block = GameUI::Front<ScreenBlock>();
+    const auto first = block->Block(0.2f);
+    Run(0.1);
+    EXPECT_FALSE(first.IsDone());
+    Run(0.2);
+    EXPECT_TRUE(first.Get());
+    const auto again = block->Block(0.2f);
+    Run(0.05);
+    EXPECT_TRUE(again.Get());
+    const auto freed = block->UnBlock(1, 0.5f);
+    Run(1.2);
+    EXPECT_FALSE(freed.IsDone());
+    const auto pulse = block->Pulse(0.2f, 0.3f);
+    EXPECT_TRUE(freed.IsDone() && !freed.Get()); // something else was asked for
+    Run(0.6);
+    EXPECT_TRUE(pulse.Get());
+    EXPECT_FALSE(block->IsBlocking());
+}
+
+class SomeTask : public Component, public ITask
+{
+    PLAIN_COMPONENT(SomeTask)
+    bool TaskHasProgress() const override { return true; }
+    float TaskProgress() const override { return progress; }
+    std::string TaskDescription() const override { return "working"; }
+    float progress = 0;
+};
+
+TEST_F(DialogsTest, ANewBackgroundTaskIsNotHiddenByTheOldOne)
+{
+    auto* panel = GameUI::Front<GamePanelBackgroundTask>();
+    auto& task = Object::Make("task").Add<SomeTask>();
+    task.progress = 1;
+    panel->SetTask(task);
+    Run(0.9);
+    task.progress = 0.999f;
+    panel->SetTask(task);
+    Run(2);
+    EXPECT_TRUE(panel->Label()->GetObject().IsActive());
+    EXPECT_EQ(panel->Label()->GetText(), "99");
+    task.progress = 1;
+    Run(1.1);
+    EXPECT_FALSE(panel->Label()->GetObject().IsActive());
+}
+
+} // namespace
+} // namespace kelmor
