@@ -9,6 +9,7 @@
 #include "net/Pushes.h"
 #include "platform/KBi.h"
 #include "player/CampaignRecords.h"
+#include "player/News.h"
 #include "player/PlayerBuffs.h"
 #include "player/PlayerData.h"
 #include "player/PlayerMgr.h"
@@ -204,6 +205,7 @@ void RegisterPlayer(Answers& answers, PlayerDataSteps& steps, Starts& starts)
 {
     RegisterSteps(steps);
     RegisterAnswers(answers, steps);
+    RegisterNews(answers);
     starts.Add("PlayerMgr", &PlayerMgr::Load);
     starts.Add("PlayerBuffMgr", &PlayerBuffMgr::Init);
     starts.Add("UserMgr", &UserMgr::Init);

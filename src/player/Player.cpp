@@ -9,6 +9,7 @@
 #include "engine/Numbers.h"
 #include "player/Lock.h"
 #include "player/PlayerMgr.h"
+#include "ui/Prompts.h"
 
 #include <algorithm>
 
@@ -254,25 +255,26 @@ void Player::TriggerCampaignFinish(const CampaignTriggerRecord& record)
 namespace
 {
 template <class Find>
-void Unlock(std::set<int>& known, bool announce, const std::vector<std::int32_t>& ids, const char* what, Find find)
+void Unlock(std::set<int>& known, bool announce, const std::vector<std::int32_t>& ids, const std::string& area, Find find)
 {
     for (const int id : ids) {
         if (!known.insert(id).second || !announce) continue;
         const ResPlayerDefaultFrameIcon* row = find(id);
-        if (row && !row->frameIcon.empty()) Toast(what, MessageType::Success);
+        if (row && !row->frameIcon.empty())
+            CenterMessage({.title = area + "UNLOCKED_TITLE", .content = area + "UNLOCKED_MESSAGE", .icon = row->frameIcon});
     }
 }
 } // namespace
 
 void Player::SetUnlockedFrames(const std::vector<std::int32_t>& ids)
 {
-    Unlock(m_unlockedFrames.ids, m_unlockedFrames.known, ids, "FRAME_UNLOCKED_MESSAGE", &PlayerMgr::GetFrameIconDef);
+    Unlock(m_unlockedFrames.ids, m_unlockedFrames.known, ids, "FRAME_", &PlayerMgr::GetFrameIconDef);
     m_unlockedFrames.known = true;
 }
 
 void Player::SetUnlocked(const std::vector<std::int32_t>& ids)
 {
-    Unlock(m_unlocked.ids, m_unlocked.known, ids, "UNLOCKED_MESSAGE", &PlayerMgr::GetIconDef);
+    Unlock(m_unlocked.ids, m_unlocked.known, ids, "", &PlayerMgr::GetIconDef);
     m_unlocked.known = true;
 }
 

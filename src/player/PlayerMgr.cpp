@@ -12,6 +12,7 @@
 #include "net/Send.h"
 #include "player/UserMgr.h"
 #include "ui/GameUI.h"
+#include "ui/Prompts.h"
 
 #include <cmath>
 
@@ -159,7 +160,8 @@ Process PlayerMgr::HandleSystemMessageRsp(MsgSystemMessageRsp message)
         parts.push_back(text ? *text : std::string(part));
     }
     parts.resize(5);
-    if (co_await Notice(Localisation::Find(title) ? title : "SYSTEM_MESSAGE_DEFAULT_TITLE", Text(key, parts)))
+    const Text heading = Localisation::Find(title) ? title : "SYSTEM_MESSAGE_DEFAULT_TITLE";
+    if (co_await MessageBoxLarge({.title = heading, .content = Text(key, parts)}))
         Send<MSG_SYSTEM_MSG_CONFIRM_REQ>();
 }
 

@@ -61,6 +61,13 @@ int Price::Held() const
     return row ? player->GetResource(row->type) : 0;
 }
 
+int Price::Limit() const
+{
+    const CurrencyRow* row = Find(thing);
+    const int limit = row && row->type != ResNone ? PlayerMgr::GetResourceLimit(row->type) : 0;
+    return limit == std::numeric_limits<int>::max() ? 0 : limit;
+}
+
 Text Price::Name() const
 {
     const CurrencyRow* row = Find(thing);

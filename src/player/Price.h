@@ -22,6 +22,7 @@ struct Price
 
     int Held() const; // by the local player
     bool IsHeld() const { return Held() >= amount; }
+    int Limit() const; // how much they can hold; 0: any amount
     Text Name() const;
     std::string Icon() const;
 };

@@ -7,6 +7,7 @@
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "net/Send.h"
+#include "platform/KAccount.h"
 #include "proto/account.pb.h"
 
 #include <algorithm>
@@ -124,6 +125,14 @@ void UserMgr::LoadUserSettings(const UserSettings& settings)
     s->settings.clear();
     for (const UserSetting& setting : settings.settings) Set(setting.key, setting.value);
     UpdateUserSettings();
+}
+
+void UserMgr::UpdateUserAccountInfo()
+{
+    const KAccount::Type type = KAccount::AccountType();
+    const bool isSocial =
+        type == KAccount::Type::Facebook || type == KAccount::Type::GooglePlay || type == KAccount::Type::GameCenter;
+    if (KAccount::IsLogin() && isSocial) UpdateUserAccountInfo(KAccount::SnsPlatform(), KAccount::SnsId());
 }
 
 void UserMgr::UpdateUserAccountInfo(std::string_view platform, std::string_view snsid)

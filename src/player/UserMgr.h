@@ -10,7 +10,6 @@ namespace kelmor
 
 namespace proto
 {
-struct MsgQueryUserInfoBySnsRsp;
 struct UserSettings;
 } // namespace proto
 
@@ -65,6 +64,7 @@ struct UserMgr
     static void UpdateUserSettings();                                  // tells everybody
 
     // Accounts of social networks that belong to the player.
+    static void UpdateUserAccountInfo(); // the one that is signed in
     static void UpdateUserAccountInfo(std::string_view platform, std::string_view snsid);
     static void QueryUserInfoBySns(std::string_view platform, std::string_view snsid, std::string_view context);
 };

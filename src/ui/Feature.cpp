@@ -1,7 +1,10 @@
 #include "ui/Feature.h"
 
 #include "core/Game.h"
+#include "core/Starts.h"
+#include "core/TipMgr.h"
 #include "net/NetworkMonitor.h"
+#include "ui/GameScreenLoading.h"
 #include "ui/InformationDialogs.h"
 #include "ui/PromptDialogs.h"
 #include "ui/ResourceDialogs.h"
@@ -35,6 +38,13 @@ const Text kRules = Text::Ready(
     "would have won.\n\n[b]Fair play[/b]\n\nNobody can be attacked more than five times a day. After a lost defence your city "
     "is safe for an hour.\n\n[b]The end of a season[/b]\n\nRatings above 2,000 are halved down to that number. Rewards come "
     "by mail, and wait there for thirty days.");
+class SampleTask : public Component, public ITask
+{
+    PLAIN_COMPONENT(SampleTask)
+    bool TaskHasProgress() const override { return true; }
+    float TaskProgress() const override { return 0.62f; }
+    std::string TaskDescription() const override { return UIUtility::GetLocal("STARTUP/INITIALIZE_SYSTEMS"); }
+};
 Text Words(const char* words) { return Text::Ready(words); }
 } // namespace
 
@@ -46,6 +56,12 @@ void RegisterUI(Game& game)
     Tips::Add<UIPopLootCommonPanel>();
     Tips::Add<UIPopResTips>();
     OnConnecting().Add(&ShowConnecting);
+
+    game.starts.Add("TipMgr", &TipMgr::Init);
+    game.screens.Add<GameScreenLoading>("Loading", {.chatButton = false}).sample = [] {
+        auto& task = Object::Make("sample").GetOrAdd<SampleTask>();
+        GameUI::SwitchScreen("Loading", false, std::make_shared<UIScreenLoadingPassby>(task, "TitleScreen"));
+    };
 
     dialogs.Add<GameDialogSolidColor>("Black", {.priority = 1});
     dialogs.Add<GameDialogMessage>("MessageTop", {.priority = 5}).sample = [] {

@@ -37,7 +37,7 @@ bool Find(const std::string& name, int depth = 0)
     const auto source = s_sources.find(name);
     if (source == s_sources.end() || depth > 8) return false;
     State::Known& known = s->known[name];
-    if (Clock::Real() - known.askedAt >= Notices::kInterval) {
+    if (Clock::Real() - known.askedAt >= Notices::kInterval / 2) { // several marks share an answer
         known.askedAt = Clock::Real();
         try {
             known.has = source->second.has && source->second.has();

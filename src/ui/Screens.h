@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Object.h"
 #include "core/Passby.h"
+#include "engine/Object.h"
 
 #include <string>
 

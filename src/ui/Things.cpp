@@ -3,8 +3,8 @@
 #include "config/GlobalConfig.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
-#include "proto/player.pb.h"
 #include "player/Price.h"
+#include "proto/player.pb.h"
 #include "ui/Dialog.h"
 #include "ui/UIUtility.h"
 
@@ -21,12 +21,13 @@ namespace
 {
 std::map<GameThing, Things::Kind> s_kinds; // outlive restarts, as the screens do
 
-constexpr std::array kCurrencies{GameGemCurrency,    GameGoldCurrency,       GameFoodCurrency,      GameAbilityCurrency,
-                                 GamePvpTicket,      GamePvpCurrency,        GameTocCurrency,       GameAllianceCurrency,
-                                 GameWarToken,       GameSiegeCurrency,      GameRelicCoinCurrency, GameTournamentToken,
-                                 GameStarCurrency,   GameAutoChessToken,     GameAutoChessCurrency, GameAutoChessCoin};
+constexpr std::array kCurrencies{GameGemCurrency,  GameGoldCurrency,   GameFoodCurrency,      GameAbilityCurrency,
+                                 GamePvpTicket,    GamePvpCurrency,    GameTocCurrency,       GameAllianceCurrency,
+                                 GameWarToken,     GameSiegeCurrency,  GameRelicCoinCurrency, GameTournamentToken,
+                                 GameStarCurrency, GameAutoChessToken, GameAutoChessCurrency, GameAutoChessCoin};
 
 int Held(const Thing& thing) { return Price{.thing = thing.thing, .item = thing.id}.Held(); }
+int Limit(const Thing& thing) { return Price{.thing = thing.thing}.Limit(); }
 
 void CurrencyLook(Thing& thing, const GameThingInfo&)
 {
@@ -135,7 +136,7 @@ std::string GetCampaignDropRateLocTag(int rate)
 
 void RegisterCurrencies(Things& things)
 {
-    for (const GameThing currency : kCurrencies) things.Add(currency, {.look = &CurrencyLook, .owned = &Held});
+    for (const GameThing currency : kCurrencies) things.Add(currency, {.look = &CurrencyLook, .owned = &Held, .limit = &Limit});
     for (const GameThing experience : {GameExp, GameHeroExp}) things.Add(experience, {.look = &ExperienceLook});
     things.Add(GameItem, {.look = &ItemLook, .owned = &Held});
     things.Add(GamePerpetualPackage, {.look = &PlainLook<GamePerpetualPackage>});

@@ -116,6 +116,9 @@ TEST_F(PlayerTest, LocksOpenWhenEveryConditionHolds)
 TEST_F(PlayerTest, WhatIsTooDearOffersToGetMore)
 {
     Load({.gemCurrency = 30, .resources = {0, 500}, .items = {{.name = "Scroll", .number = 2}}});
+    Me().SetLevel(4);
+    EXPECT_EQ(Price{.thing = GameFoodCurrency}.Limit(), 100);
+    EXPECT_EQ(Price{.thing = GameGoldCurrency}.Limit(), 0);
     const Costs costs = Costs::Parse("10;20;50");
     EXPECT_EQ(costs.At(0).amount, 10);
     EXPECT_EQ(costs.At(7).amount, 50);

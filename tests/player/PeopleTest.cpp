@@ -67,10 +67,12 @@ TEST_F(PeopleTest, MessagesOfTheServerAreShownInThePlayersLanguage)
 {
     Localisation::Add("English", "X = {0} won {1}\nX_TITLE = Victory\nHERO = The hero");
     Hear<MSG_SYSTEM_MSG_RSP>({.main = "UNKNOWN"});
-    EXPECT_THAT(voice.Boxes(), IsEmpty());
+    EXPECT_FALSE(GameUI::IsDialogOpened("MessageLarge"));
     Hear<MSG_SYSTEM_MSG_RSP>({.main = "X", .parts = {"HERO", "5", "", "", "", "", "too many"}});
-    ASSERT_TRUE(voice.Find("X"));
-    EXPECT_THAT(voice.Find("X")->Arguments(), ElementsAre("The hero", "5", "", "", ""));
+    const auto* dialog = root->GetObject().GetBelow<GameDialogMessageLarge>();
+    ASSERT_TRUE(dialog);
+    EXPECT_EQ(dialog->labelTitle->GetText(), "Victory");
+    EXPECT_EQ(dialog->page->GetObject().GetBelow<UILabel>()->GetText(), "The hero won 5");
 }
 
 TEST_F(PeopleTest, StarsAndPricesOfTime)

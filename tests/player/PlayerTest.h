@@ -6,13 +6,8 @@
 #include "config/SheetSource.h"
 #include "core/Happenings.h"
 #include "core/Lessons.h"
-#include "core/Starts.h"
-#include "engine/Device.h"
-#include "engine/Localisation.h"
-#include "net/Feature.h"
 #include "net/KNetworkClient.h"
 #include "player/CampaignRecords.h"
-#include "player/Feature.h"
 #include "player/GameSettings.h"
 #include "player/IdNameMappingDelegater.h"
 #include "player/Lock.h"
@@ -24,8 +19,9 @@
 #include "player/UserMgr.h"
 #include "server/Handler.h"
 #include "server/PracticeServer.h"
-#include "support/EngineTest.h"
+#include "support/ScreensTest.h"
 #include "support/TestVoice.h"
+#include "ui/PromptDialogs.h"
 
 #include <gmock/gmock.h>
 
@@ -38,24 +34,19 @@ using testing::IsEmpty;
 using testing::UnorderedElementsAre;
 
 // The local player without a server: what it says is put into the record.
-class PlayerTest : public EngineTest
+class PlayerTest : public ScreensTest
 {
 protected:
     PlayerTest()
     {
         SessionBase::DropAll();
         SetSheetSource(std::make_shared<FolderSheets>(KELMOR_DATA "/sheets"));
-        Localisation::AddFolder(KELMOR_DATA "/texts");
         Configure({});
-        Answers::Instance() = {};
-        RegisterConnection(Answers::Instance());
-        RegisterPlayer(Answers::Instance(), steps, starts);
         KUtility::UpdateTime();
         PlayerMgr::Instance().UpdatePlayer("me");
     }
     ~PlayerTest() override
     {
-        Localisation::Clear();
         SetSheetSource(nullptr);
         SessionBase::DropAll();
     }
@@ -68,7 +59,7 @@ protected:
         Configuration().Load(lines, "test");
     }
     static Player& Me() { return *PlayerMgr::GetLocalPlayer(); }
-    void Load(MsgPlayerDataRsp data) { steps.Run(Me(), data); }
+    static void Load(MsgPlayerDataRsp data) { TheGame().playerData.Run(Me(), data); }
     template <MessageId id>
     static void Hear(RecordOf<id> record)
     {
@@ -76,8 +67,6 @@ protected:
         ASSERT_TRUE(Answers::Instance().Tell({id, &body}));
     }
 
-    PlayerDataSteps steps;
-    Starts starts;
     TestVoice voice;
 };
 

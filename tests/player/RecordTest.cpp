@@ -114,12 +114,33 @@ TEST_F(RecordTest, BelongingsAreMadeOnceAndGoWithTheRecord)
 TEST_F(RecordTest, NewFramesAndPortraitsAreAnnouncedAfterTheFirstLoad)
 {
     Load({.frames = PortraitFrameData{.unlockedFrames = {1}}, .icons = PortraitFrameData{}});
-    EXPECT_THAT(voice.toasts, IsEmpty());
-    Load({.frames = PortraitFrameData{.unlockedFrames = {1, 2, 77}}, .icons = PortraitFrameData{.unlockedFrames = {2}}});
-    EXPECT_THAT(voice.toasts, ElementsAre("FRAME_UNLOCKED_MESSAGE", "UNLOCKED_MESSAGE"));
+    Load({.frames = PortraitFrameData{.unlockedFrames = {1, 77}}});
+    EXPECT_FALSE(GameUI::IsDialogOpened("CityNotice"));
+    Load({.frames = PortraitFrameData{.unlockedFrames = {1, 2}}, .icons = PortraitFrameData{.unlockedFrames = {2}}});
+    EXPECT_TRUE(GameUI::IsDialogOpened("CityNotice"));
     EXPECT_THAT(PlayerMgr::GetSelectFrameIconList(),
                 ElementsAre("player_headframe_01", "player_headframe_02", "player_headframe_03"));
     EXPECT_EQ(PlayerMgr::GetSelectIconList().back(), "icon_player_raven");
+}
+
+TEST_F(RecordTest, LeaguesAndAlliancesFollowTheServer)
+{
+    const auto rise = [](int level, int rating) {
+        Hear<MSG_PVP_LEVEL_CHANGED_NTY>({.pvpLevel = level, .rating = rating, .pvpType = AutoChess});
+    };
+    rise(2, 900);
+    EXPECT_FALSE(GameUI::IsDialogOpened("CityNotice")); // the first league is no promotion
+    rise(3, 1200);
+    EXPECT_TRUE(GameUI::IsDialogOpened("CityNotice"));
+    EXPECT_EQ(Me().autoChessInfo.rating, 1200);
+    EXPECT_EQ(Me().pvpInfo.pvpLevel, 0);
+
+    for (const auto& [id, event] : {std::pair{7, AE_JOIN}, {0, AE_KICK}, {8, AE_CREATE}, {0, AE_DISBAND}})
+        Hear<MSG_PLAYER_PUSH_EVENT_NTY>(
+            {.pushEvents = {{.type = PET_ALLIANCE_CHANGED, .allianceId = id, .allianceEvent = event}}});
+    EXPECT_THAT(voice.toasts,
+                ElementsAre("ALLIANCE/ALLIANCE_JOINED", "ALLIANCE/ALLIANCE_KICKED_OUT", "ALLIANCE/ALLIANCE_DISBANDED"));
+    EXPECT_EQ(Me().allianceId, 0);
 }
 
 // Each at its own time, also when they are close to each other.

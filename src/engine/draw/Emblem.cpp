@@ -2,6 +2,7 @@
 
 #include "engine/Text.h"
 #include "engine/draw/Glyphs.h"
+#include "engine/draw/Landscape.h"
 #include "engine/draw/TextBlock.h"
 
 #include <array>
@@ -124,6 +125,7 @@ enum class Form
     Person,
     Button,
     Ground,
+    Landscape,
     Frame,
     Nothing
 };
@@ -133,6 +135,7 @@ Form FormOf(std::string_view name)
     if (name.starts_with("btn_")) return Form::Button;
     if (HasWord(name, "corner") || HasWord(name, "mask")) return Form::Nothing; // only trims what is there
     if (name.starts_with("frame_") || name.ends_with("_frame")) return Form::Frame;
+    if (HasWord(name, "landscape") || name.starts_with("loading_")) return Form::Landscape;
     if (name.starts_with("bg_") || name.ends_with("_bg") || HasWord(name, "background")) return Form::Ground;
     return IsPerson(name) ? Form::Person : Form::Icon;
 }
@@ -163,6 +166,8 @@ void PaintEmblem(Canvas& canvas, std::string_view givenName, const Rect& to)
         return theme::PaintSurface(canvas, HasWord(name, "gray") ? theme::Surface::QuietButton : theme::Surface::Button, to);
     case Form::Ground:
         return PaintGround(canvas, name, to);
+    case Form::Landscape:
+        return PaintLandscape(canvas, name, to);
     case Form::Frame: { // white, so that a rank's colour can tint it
         const float line = std::max(2.0f, side * 0.06f);
         return canvas.Outline(Shape::Box(to.Grown(-line / 2), side * 0.12f), Paint::Down({kWhite, Color::Hex(0xB9B9C4)}), line);

@@ -39,6 +39,7 @@ Look LookOf(Surface surface)
         return {Color::Hex(0xF6CE73), Color::Hex(0xD98F2D), Color::Hex(0xFFE3A0, 0), 99, 0, 0.4f};
     case Surface::Backdrop:
     case Surface::Dim:
+    case Surface::Shade:
         break;
     }
     return {kNightLight, kNight, kClear, 0, 0, 0};
@@ -50,6 +51,10 @@ void PaintSurface(Canvas& canvas, Surface surface, const Rect& to)
     if (to.IsEmpty()) return;
     if (surface == Surface::Dim) {
         canvas.Fill(to, kDim);
+        return;
+    }
+    if (surface == Surface::Shade) {
+        canvas.Fill(to, Paint::Down({kNight.WithAlpha(0), kNight.WithAlpha(0.72f), kNight.WithAlpha(0.94f)}));
         return;
     }
     if (surface == Surface::Backdrop) {

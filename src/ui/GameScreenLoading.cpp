@@ -1,0 +1,143 @@
+#include "ui/GameScreenLoading.h"
+
+#include "core/TipMgr.h"
+#include "engine/Engine.h"
+#include "engine/Log.h"
+#include "engine/Template.h"
+#include "engine/ui/UIRoot.h"
+#include "platform/Trace.h"
+#include "ui/UIUtility.h"
+
+namespace kelmor
+{
+namespace
+{
+constexpr const char* kFolder = "ScreenLoadingLayout/";
+constexpr const char* kLaunch = "OnLaunchGameProcess"; // the switch whose length is measured
+} // namespace
+
+// ---- layout
+
+void UILoadingScreenLayout::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTitle, &Self::labelDescription, &Self::labelTip, &Self::image, &Self::shade, &Self::progressBar>();
+    type.Fields<&Self::armyObj, &Self::fixedImage>();
+}
+
+void UILoadingScreenLayout::Enabled()
+{
+    On(UIRoot::OnScreenResized(), &Self::Fit);
+    Fit();
+    m_tipSet = m_imageSet = false;
+    labelTip->SetText("");
+    ChooseTip();
+    ChooseImage();
+}
+
+void UILoadingScreenLayout::Fit()
+{
+    const UIRoot* root = UIRoot::Above(GetObject());
+    if (!root) return;
+    const float width = root->ActiveWidth();
+    image->SetSize({std::max(width, root->ActiveHeight() * 16 / 9), root->ActiveHeight()});
+    shade->SetSize({width, shade->Height()});
+    progressBar->SetSize({width * 0.62f, progressBar->Height()});
+}
+
+void UILoadingScreenLayout::SetInfo(const UIScreenLoadingPassby& passby)
+{
+    m_task = passby.task;
+    m_tipCategory = passby.tipCategory;
+    m_imageCategory = passby.imageCategory;
+    UpdateTask();
+}
+
+void UILoadingScreenLayout::SetArmy(bool active)
+{
+    if (armyObj) armyObj->SetActive(active);
+}
+
+void UILoadingScreenLayout::Update()
+{
+    UpdateTask();
+    if (!m_tipSet) ChooseTip();
+    if (!m_imageSet) ChooseImage();
+}
+
+void UILoadingScreenLayout::UpdateTask()
+{
+    if (!m_task) return;
+    labelDescription->SetText(m_task->TaskDescription());
+    const bool hasProgress = m_task->TaskHasProgress();
+    const float progress = hasProgress ? m_task->TaskProgress() : 0;
+    Object& bar = progressBar->GetObject();
+    if (!hasProgress)
+        bar.SetActive(false);
+    else if (!bar.IsActiveSelf() && progress < 1)
+        bar.SetActive(true);
+    progressBar->SetSilently(progress);
+}
+
+void UILoadingScreenLayout::ChooseTip()
+{
+    if (!labelTip->GetObject().IsActiveSelf() || !TipMgr::IsInit()) return;
+    const std::string tip = TipMgr::GetRandomTip(m_tipCategory);
+    if (!tip.empty()) labelTip->SetText(UIUtility::GetLocal(tip));
+    m_tipSet = true;
+}
+
+void UILoadingScreenLayout::ChooseImage()
+{
+    if (!fixedImage.empty()) {
+        image->SetName(fixedImage);
+    } else if (TipMgr::IsInit()) {
+        const TipMgr::ImageInfo* chosen = TipMgr::GetRandomImage(m_imageCategory);
+        if (!chosen) chosen = TipMgr::GetImage(0);
+        if (chosen) UIUtility::SetImage(*image, chosen->image, "loading_dusk");
+    } else
+        return;
+    m_imageSet = true;
+}
+
+// ---- screen
+
+UILoadingScreenLayout* GameScreenLoading::SwitchLayout(const std::string& name)
+{
+    if (m_currentLayout && m_currentLayout->GetObject().Name() == name) return m_currentLayout.Get();
+    const TemplatePtr source = FindTemplate(kFolder + name);
+    Object* made = source && source->File() ? &source->Copy(&GetObject()) : nullptr;
+    if (!made || !made->Get<UILoadingScreenLayout>()) {
+        LogError("Faild to load Loading Screen Layout at \"{}{}\".", kFolder, name);
+        if (made) made->Destroy();
+        return nullptr;
+    }
+    if (m_currentLayout) m_currentLayout->GetObject().Destroy(); // only one layout's pictures are held
+    m_currentLayout = made->Get<UILoadingScreenLayout>();
+    return m_currentLayout.Get();
+}
+
+void GameScreenLoading::SetPassbyObject(const Passby& passby)
+{
+    const auto* info = passby.As<UIScreenLoadingPassby>();
+    if (!info) {
+        LogError("Passby of screen \"Loading\" should be of type \"UIScreenLoadingPassby\"!");
+        return;
+    }
+    const bool isSame = m_currentLayout && info->task == m_task && m_currentLayout->GetObject().Name() == info->layout;
+    if (info->task && !isSame) {
+        m_task = info->task;
+        if (UILoadingScreenLayout* layout = SwitchLayout(info->layout)) layout->SetInfo(*info);
+    }
+    if (m_currentLayout) m_currentLayout->SetArmy(info->showArmy);
+}
+
+void GameScreenLoading::Enabled() { m_shownAt = Clock::Real(); }
+
+void GameScreenLoading::Disabled()
+{
+    if (Engine::IsQuitting() || context != kLaunch) return;
+    Trace("loading_ends",
+          {{"load_time_ms", std::to_string(static_cast<int>((Clock::Real() - m_shownAt) * 1000))}, {"loading_type", context}});
+}
+
+} // namespace kelmor

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "core/ScreenHost.h"
+#include "engine/ui/UIButton.h"
+#include "engine/ui/UIPictures.h"
+#include "ui/Screens.h"
+
+namespace kelmor
+{
+
+// One look of the loading screen: the template ScreenLoadingLayout/NAME says what it has and where.
+class UILoadingScreenLayout : public Component
+{
+    COMPONENT(UILoadingScreenLayout)
+    Ref<UILabel> labelTitle, labelDescription, labelTip;
+    Ref<UISprite> image;  // fills the screen
+    Ref<UISurface> shade; // below the texts, as wide as the screen
+    Ref<UIProgress> progressBar;
+    Ref<Object> armyObj;
+    std::string fixedImage; // instead of one from the sheet
+
+    void SetInfo(const UIScreenLoadingPassby& passby);
+    void SetArmy(bool active);
+    void UpdateTask();
+
+protected:
+    void Enabled() override;
+    void Update() override;
+
+private:
+    void ChooseTip();
+    void ChooseImage();
+    void Fit();
+
+    Ref<ITask> m_task;
+    std::string m_tipCategory, m_imageCategory;
+    bool m_tipSet = false, m_imageSet = false;
+};
+
+// Covers the game while long work runs, and tells how far it is.
+class GameScreenLoading : public Component, public IGameScreen
+{
+    PLAIN_COMPONENT(GameScreenLoading)
+    void SetPassbyObject(const Passby& passby) override;
+    UILoadingScreenLayout* Layout() const { return m_currentLayout.Get(); }
+
+protected:
+    void Enabled() override;
+    void Disabled() override;
+
+private:
+    UILoadingScreenLayout* SwitchLayout(const std::string& name);
+    Ref<ITask> m_task;
+    Ref<UILoadingScreenLayout> m_currentLayout;
+    double m_shownAt = 0;
+};
+
+} // namespace kelmor

@@ -1,0 +1,217 @@
+#include "config/Session.h"
+#include "engine/Input.h"
+#include "engine/ui/UIRows.h"
+#include "proto/alliance.pb.h"
+#include "proto/collection.pb.h"
+#include "support/ScreensTest.h"
+#include "ui/Notices.h"
+#include "ui/UIThingCell.h"
+#include "ui/UIUtility.h"
+
+namespace kelmor
+{
+namespace
+{
+
+using namespace UIUtility;
+
+class WidgetsTest : public ScreensTest
+{
+protected:
+    template <class T>
+    T& Make(Vec2 place = Vec2(0))
+    {
+        Object& object = Object::Make("widget", &root->GetObject());
+        object.SetLocalPosition(Vec3(place, 0));
+        return object.Add<T>();
+    }
+    Vec2 On(const UIWidget& widget) const { return root->ToScreen(Vec2(widget.GetObject().LocalPosition())); }
+    static void Hold(Vec2 place)
+    {
+        Input::Press(0, place);
+        Frame();
+    }
+    static void Release()
+    {
+        Input::Release(0);
+        Frame();
+    }
+};
+
+TEST_F(WidgetsTest, NumbersReadShort)
+{
+    for (const auto& [value, text] : {std::pair{1234.0, "1.2K"},
+                                      {1000.0, "1K"},
+                                      {10001.0, "10K"},
+                                      {15500.0, "15.5K"},
+                                      {999.9, "999"},
+                                      {99.96, "100"},
+                                      {12.345, "12.3"},
+                                      {5.5, "5.5"},
+                                      {0.0, "0"},
+                                      {-1500.0, "1.5K"},
+                                      {1234567.0, "1.23M"},
+                                      {3e9, "3000M"}})
+        EXPECT_EQ(StatsFormat(value), text) << value;
+    EXPECT_EQ(StatsFormat(1234567, true), "1.235M");
+    EXPECT_EQ(StatsFormat(1234, true), "1.23K");
+    EXPECT_EQ(NumFormat(10000), "10,000");
+    EXPECT_EQ(NumFormat(10001), "10K");
+    EXPECT_EQ(NumFormat(-50000), "-50,000");
+    EXPECT_EQ(FormatValueString(12, UIValueType::Percentage), "12%");
+    EXPECT_EQ(FormatValueString(12.0f, UIValueType::Seconds), "12.0");
+    for (const auto& [text, value] : {std::pair{"1.5K", 1500.0}, {"2.5亿", 2.5e8}, {"1.5万", 15000.0}, {"x7y", 7.0}})
+        EXPECT_EQ(ParseStats(text), value) << text;
+    EXPECT_FALSE(ParseStats("none"));
+}
+
+TEST_F(WidgetsTest, ChineseCountsInTenThousands)
+{
+    SessionBase::DropAll();
+    Localisation::Clear();
+    Localisation::Add("Chinese", "LANGUAGE_CODE = zh-cn");
+    Localisation::SetLanguage("Chinese");
+    EXPECT_EQ(StatsFormat(123456), "12.35万");
+    EXPECT_EQ(StatsFormat(123456789), "1.23亿");
+    EXPECT_EQ(StatsFormat(4321), "4321");
+    SessionBase::DropAll();
+}
+
+TEST_F(WidgetsTest, TextsAreNeverCutWithinACharacter)
+{
+    EXPECT_EQ(LimitLength("abcdefgh", 5), "ab...");
+    EXPECT_EQ(LimitLength("abcdefgh", 5, false), "abcde...");
+    EXPECT_EQ(LimitLength("abcdefgh", 3), "abcdefgh");
+    EXPECT_EQ(LimitLength("a😀😀😀", 5), "a..."); // half a face would remain
+    EXPECT_EQ(LimitLength("北境之王", 4), "北境之王");
+}
+
+TEST_F(WidgetsTest, AMissingTextShowsItsKey)
+{
+    EXPECT_EQ(GetLocal("HERO/NAME"), "<HERO/NAME>");
+    EXPECT_EQ(GetLocal(Text("RECHANGE_DESC", {"Gems"})), "You don't have enough Gems. Get more?");
+    EXPECT_EQ(GetLocal(Text::Plain("[FF0000]x")), "[FF0000]x");
+    EXPECT_EQ(GetAllianceTypeStr(proto::AT_OPEN), "Open to all");
+    EXPECT_EQ(GetUnitTypeIcon(proto::CAVALRY, 3), "icon_player_cavalry_03");
+    EXPECT_EQ(GetAutoChessRankTierIcon(6), "icon_acleague_diamond");
+    EXPECT_EQ(GetAutoChessRankTierIcon(7), "icon_acleague_none");
+}
+
+TEST_F(WidgetsTest, AHeldThingExplainsItself)
+{
+    auto& cell = Make<UIThingCell>({300, 100});
+    cell.Show(ThingOf(proto::GameFoodCurrency, 5));
+    Frame();
+    Hold(On(cell));
+    ASSERT_NE(Tips::Shown(), nullptr);
+    auto& tip = dynamic_cast<UIPopLootCommonPanel&>(*Tips::Shown());
+    EXPECT_EQ(tip.labelTitle->GetText(), "Food");
+    EXPECT_GT(tip.labelInfo->GetText().size(), 20u);
+    Release();
+    EXPECT_EQ(Tips::Shown(), nullptr);
+
+    Hold(On(cell));
+    cell.GetObject().DestroyNow();
+    EXPECT_EQ(Tips::Shown(), nullptr); // goes with its widget
+    Release();
+}
+
+class Explained : public Component
+{
+    COMPONENT(Explained)
+    Ref<UIButton> button;
+    int taps = 0;
+
+private:
+    void Tap() { ++taps; }
+    Tip Explain() { return UIResTipsInfo{Text::Plain("why")}; }
+};
+void Explained::Describe(Type<Self>& type)
+{
+    type.Button<&Self::button>(&Self::Tap);
+    type.Part<&Self::button>(ShowsTip(&Self::Explain, 0.4));
+}
+
+TEST_F(WidgetsTest, ALongPressIsNoTap)
+{
+    auto& explained = Make<Explained>();
+    Frame();
+    const Vec2 place = root->ToScreen(Vec2(0));
+    Hold(place);
+    Release();
+    EXPECT_EQ(explained.taps, 1);
+    Hold(place);
+    Run(0.5);
+    EXPECT_NE(Tips::Shown(), nullptr);
+    Release();
+    EXPECT_EQ(explained.taps, 1);
+    EXPECT_EQ(Tips::Shown(), nullptr);
+}
+
+int s_asked = 0;
+bool s_hasNews = false;
+
+TEST_F(WidgetsTest, AMarkIsAskedSeldomAndShowsForItsChildren)
+{
+    Notices notices;
+    notices.Add("SampleMenu");
+    notices.Add("SampleMail", [] { return ++s_asked, s_hasNews; }, "SampleMenu");
+    auto& button = Make<UIButton>();
+    ShowsNotice::On(button, "SampleMenu");
+    const auto* mark = button.GetObject().GetBelow<UINotice>();
+    Run(0.5);
+    EXPECT_FALSE(mark->Shows());
+    s_hasNews = true;
+    Run(1);
+    EXPECT_FALSE(mark->Shows());
+    Notices::Touch("SampleMail");
+    EXPECT_TRUE(mark->Shows());
+    s_hasNews = false;
+    Run(3.1);
+    EXPECT_FALSE(mark->Shows());
+    EXPECT_LE(s_asked, 4);
+    button.GetObject().SetActive(false);
+    s_asked = 0;
+    Run(10);
+    EXPECT_EQ(s_asked, 0);
+}
+
+struct Line
+{
+    int number = 0;
+};
+class LineCell : public UIWidget
+{
+    PLAIN_COMPONENT(LineCell)
+    LineCell() { SetSize({300, 100}); }
+    bool Show(const Line& line)
+    {
+        shown.push_back(line.number);
+        return true;
+    }
+    static inline std::vector<int> shown;
+};
+
+TEST_F(WidgetsTest, AListOfOneStaysAListOfOne)
+{
+    auto& rows = Make<UIRows<LineCell>>();
+    rows.SetRoom({200, 400}); // narrower than a cell
+    Frame();
+    LineCell::shown.clear();
+    rows.Show({{7}});
+    Frame();
+    for (int i = 0; i < 20; ++i) {
+        rows.ScrollBy({0, 150});
+        Frame();
+    }
+    EXPECT_EQ(std::set<int>(LineCell::shown.begin(), LineCell::shown.end()), std::set<int>{7});
+    EXPECT_EQ(rows.Cells(), 1u);
+    Run(1);
+    EXPECT_NEAR(rows.Share().y, 0, 0.01);
+    rows.Show(std::vector<Line>(10000));
+    Frame();
+    EXPECT_LT(rows.Cells(), 10u);
+}
+
+} // namespace
+} // namespace kelmor
