@@ -2,6 +2,7 @@
 
 #include "app/Features.h"
 #include "config/Configurations.h"
+#include "config/Spreadsheet.h"
 #include "core/ConfigLayers.h"
 #include "core/GameCore.h"
 #include "engine/Localisation.h"
@@ -79,6 +80,19 @@ Outcome<bool> Run(const char* name) { return TheGame().starts.Run(name); }
 } // namespace
 
 void StartUp::Describe(Type<Self>& type) { type.Fields<&Self::coreSystems>(); }
+
+void StartUp::Created()
+{
+    SetLogLevel(Configuration().GetInt("LogLevel", LogLevel()));
+    Spreadsheet::SetOverrideSuffix(Configuration().Get("SpreadsheetOverride"));
+    try {
+        RegisterAnalyticsProviders();
+    } catch (const std::exception& failure) {
+        LogError("{}", failure.what());
+    }
+    for (const char* name : {"LogReflector", "ConsoleMgr", "NotificationMgr", "DeepLinkListener", "MemoryWarningListener"})
+        Run(name);
+}
 
 void StartUp::StartGameCore() { StartGameManagers(); }
 
