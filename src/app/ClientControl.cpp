@@ -6,6 +6,7 @@
 #include "assets/ResourceMgr.h"
 #include "config/Configurations.h"
 #include "config/ServerTime.h"
+#include "config/Session.h"
 #include "core/Lessons.h"
 #include "core/Nodes.h"
 #include "core/ScreenHost.h"
@@ -17,20 +18,20 @@
 namespace kelmor
 {
 
-bool ClientControl::SkipLogin = false;
-proto::GameMode ClientControl::ForceGameMode = proto::GAMEMODE_NONE;
-std::string ClientControl::CustomTag;
-
 namespace
 {
 const Setting<int> kPostloadLevel{"PostloadForcedPlayerLevel", 2};
 
 Outcome<bool> Run(const char* name) { return TheGame().starts.Run(name); }
+Session<ClientControl::SoloWorld> s_solo;
 bool IsFetchingAssets() { return ResourceMgr::Exists() && ResourceMgr::Instance().IsAddUpdating(); }
 } // namespace
 
+ClientControl::SoloWorld& ClientControl::Solo() { return *s_solo; }
+
 void ClientControl::Created()
 {
+    On(KNetworkClient::Instance().onLoginAnswer, &Self::HandleLoginAnswer);
     const State afterStart = KNetworkClient::Instance().ServerGroupEnable() ? State::SelectGroup : State::Login;
     m_sm.In(State::Init).To(Trigger::StartClient, State::Starting);
     m_sm.In(State::Starting).To(Trigger::ClientReady, afterStart).Enter(&Self::OnEntryStarting);
@@ -115,8 +116,9 @@ void ClientControl::OnEntryIdleSkipLogin() { EnterForcedMode(); }
 
 bool ClientControl::EnterForcedMode()
 {
-    GameModes::Instance().Open(CustomTag);
-    return ForceGameMode != proto::GAMEMODE_NONE && GameModes::Instance().ChangeGameMode(ForceGameMode);
+    const SoloWorld& solo = Solo();
+    GameModes::Instance().Open(solo.customTag);
+    return solo.forceGameMode != proto::GAMEMODE_NONE && GameModes::Instance().ChangeGameMode(solo.forceGameMode);
 }
 
 Process ClientControl::OnEntryIdleDataLoaded()

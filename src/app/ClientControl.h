@@ -30,10 +30,14 @@ public:
     State CurrentState() const { return m_sm.Current(); }
 
     bool IsReady() const { return m_ready; } // the player's data is there
-    // For a place that is opened on its own, without any server.
-    static bool SkipLogin;
-    static proto::GameMode ForceGameMode;
-    static std::string CustomTag; // its world is there already
+    // A world that is opened on its own, while it is being worked on.
+    struct SoloWorld
+    {
+        bool skipLogin = false;
+        proto::GameMode forceGameMode = proto::GAMEMODE_NONE;
+        std::string customTag{}; // it is there already
+    };
+    static SoloWorld& Solo();
 
     bool TaskHasProgress() const override { return false; }
     float TaskProgress() const override { return 0; }
@@ -77,6 +81,7 @@ private:
     // LogIn.cpp
     void OnEntryLogin(const Machine::Transition& transition);
     void OnExitLogin(const Machine::Transition& transition);
+    void HandleLoginAnswer(const Json& answer);
     void HandleNetworkLogin(Error code, const std::string& message, const std::string& extraData);
     void HandleNetworkError() { TryFire(Trigger::NetworkError); }
     bool ParseLoginAccountConflictData(const std::string& text);

@@ -1,4 +1,5 @@
 #include "app/ClientControl.h"
+#include "app/Features.h"
 #include "config/Configurations.h"
 #include "config/Invoker.h"
 #include "core/Ask.h"
@@ -36,7 +37,7 @@ std::string Shortened(const std::string& name)
 
 void ClientControl::OnEntryLogin(const Machine::Transition& transition)
 {
-    if (SkipLogin) return m_sm.Fire(Trigger::SkipLogin);
+    if (Solo().skipLogin) return m_sm.Fire(Trigger::SkipLogin);
     KNetworkClient& client = KNetworkClient::Instance();
     if (transition.source == State::Starting) On(client.onError, &Self::HandleNetworkError);
     On(client.onLogin, &Self::HandleNetworkLogin);
@@ -50,6 +51,8 @@ void ClientControl::OnEntryLogin(const Machine::Transition& transition)
                          .snsId = KAccount::SnsId(),
                          .snsName = KAccount::SnsName()});
 }
+
+void ClientControl::HandleLoginAnswer(const Json& answer) { KAccount::Service().OnLoginRsp(answer); }
 
 void ClientControl::HandleNetworkLogin(Error code, const std::string& message, const std::string& extraData)
 {
@@ -97,13 +100,14 @@ void ClientControl::OnExitLogin(const Machine::Transition& transition)
 void ClientControl::IdentifyPlayer()
 {
     const std::string userId(KNetworkClient::Instance().UserId());
-    const std::string puid = KAccount::IsLogin() ? KAccount::AccountId() : userId;
+    const std::string puid = KAccount::Puid();
     try {
         KBi::SetInfo(puid);
     } catch (const std::exception& failure) {
         LogError("{}", failure.what());
     }
     KAccount::SilentAuthSocial();
+    for (const char* name : {"PrivateChatHistory", "MgrLikeTwice"}) TheGame().starts.Run(name);
     Report(Service::CrashReporter, "user", {{"id", kPuidAsIdentifier ? userId : puid}});
     if (!kUserIdKey->empty()) Report(Service::CrashReporter, "set", {{*kUserIdKey, userId}});
     if (!kPuidKey->empty()) Report(Service::CrashReporter, "set", {{*kPuidKey, puid}});

@@ -1,7 +1,9 @@
 #include "app/StartUp.h"
 
 #include "app/Features.h"
+#include "assets/ResourceMgr.h"
 #include "config/Configurations.h"
+#include "config/Spreadsheet.h"
 #include "core/ConfigLayers.h"
 #include "core/GameCore.h"
 #include "engine/Localisation.h"
@@ -12,6 +14,8 @@
 #include "platform/AccountProviders.h"
 #include "platform/KBi.h"
 #include "platform/Services.h"
+#include "ui/GameUI.h"
+#include "ui/Waiting.h"
 
 #include <array>
 #include <chrono>
@@ -80,6 +84,19 @@ Outcome<bool> Run(const char* name) { return TheGame().starts.Run(name); }
 
 void StartUp::Describe(Type<Self>& type) { type.Fields<&Self::coreSystems>(); }
 
+void StartUp::Created()
+{
+    SetLogLevel(Configuration().GetInt("LogLevel", LogLevel()));
+    Spreadsheet::SetOverrideSuffix(Configuration().Get("SpreadsheetOverride"));
+    try {
+        RegisterAnalyticsProviders();
+    } catch (const std::exception& failure) {
+        LogError("{}", failure.what());
+    }
+    for (const char* name : {"LogReflector", "ConsoleMgr", "NotificationMgr", "DeepLinkListener", "MemoryWarningListener"})
+        Run(name);
+}
+
 void StartUp::StartGameCore() { StartGameManagers(); }
 
 Process StartUp::StartGameManagers()
@@ -110,7 +127,8 @@ Process StartUp::StartGameManagers()
     co_await InitManagers();
     co_await Show(9, "STARTUP/READY");
 
-    Run("ResourceMgr.AddUpdate");
+    if (co_await Run("ResourceMgr.AddUpdate"))
+        if (auto* panel = GameUI::Front<GamePanelBackgroundTask>()) panel->SetTask(ResourceMgr::Instance());
     co_await versionCheck;
     co_await serverStatus;
     co_await WaitForAccount();

@@ -26,6 +26,7 @@ class StartUp : public Component, public ITask
     std::string TaskDescription() const override { return m_stepDescription; }
 
 private:
+    void Created() override;
     Process StartGameManagers();
     Task<void> Show(int step, const char* description);
     Task<void> UpdateAssets();

@@ -106,6 +106,10 @@ int main(int count, char** arguments)
     options.headless ? RunFast(done) : RunByTheClock(done);
     if (!options.until.empty())
         fmt::print("{} {} after {:.1f} s\n", options.until, shown ? "shows" : "doesn't show", Clock::Real());
+    if (shown && !options.shot.empty()) {
+        const double fadedIn = Clock::Real() + 0.5;
+        RunFast([&] { return Clock::Real() >= fadedIn; });
+    }
     if (!options.shot.empty() && !Screen::Save(options.shot))
         fmt::print(stderr, "The picture could not be written to {}\n", options.shot);
     Engine::Quit();

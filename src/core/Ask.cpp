@@ -14,7 +14,7 @@ Voice* s_usual = nullptr;
 // Where nobody shows anything yet.
 class LogVoice final : public Voice
 {
-    void Toast(const Text& text, MessageType) override { Log("toast: {}", text.Key()); }
+    void Toast(const Text& text, MessageType, float) override { Log("toast: {}", text.Key()); }
     Outcome<bool> Notice(const Text& title, const Text& text, const AskOptions&) override
     {
         Log("notice: {}: {}", title.Key(), text.Key());
@@ -38,7 +38,7 @@ void Voice::Enter(Voice& voice) { s_voices.push_back(&voice); }
 void Voice::Leave(Voice& voice) { std::erase(s_voices, &voice); }
 void Voice::SetUsual(Voice* voice) { s_usual = voice; }
 
-void Toast(const Text& text, MessageType type) { Speaker().Toast(text, type); }
+void Toast(const Text& text, MessageType type, float seconds) { Speaker().Toast(text, type, seconds); }
 Outcome<bool> Notice(const Text& title, const Text& text, const AskOptions& options)
 {
     return Speaker().Notice(title, text, options);

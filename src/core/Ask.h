@@ -60,7 +60,7 @@ struct AskOptions
     int cost = 0;
 };
 
-void Toast(const Text& text, MessageType type = MessageType::Normal);
+void Toast(const Text& text, MessageType type = MessageType::Normal, float seconds = 3);
 // A box with one button: true once it is confirmed, false if it never was.
 Outcome<bool> Notice(const Text& title, const Text& text, const AskOptions& options = {});
 // A question with two.
@@ -71,7 +71,7 @@ class Voice
 {
 public:
     virtual ~Voice() = default;
-    virtual void Toast(const Text& text, MessageType type) = 0;
+    virtual void Toast(const Text& text, MessageType type, float seconds) = 0;
     virtual Outcome<bool> Notice(const Text& title, const Text& text, const AskOptions& options) = 0;
     virtual Outcome<bool> Ask(const Text& title, const Text& text, const AskOptions& options) = 0;
 

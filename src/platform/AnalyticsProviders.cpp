@@ -57,7 +57,7 @@ void FacebookBiServiceProvider::TrackEvent(std::string_view eventName, const Tra
 }
 void FacebookBiServiceProvider::TutorialComplete() { Report(Service::AppEvents, "fb_mobile_tutorial_completion"); }
 
-void RegisterAnalytics()
+void RegisterAnalyticsProviders()
 {
     if (!kAttributionKey->empty())
         KBi::Register(std::make_unique<AppsFlyerBiServiceProvider>(*kAttributionKey, kAttributionDebug));

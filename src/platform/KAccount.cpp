@@ -5,6 +5,7 @@
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "net/Answers.h"
+#include "net/KNetworkClient.h"
 #include "proto/account.pb.h"
 
 namespace kelmor
@@ -62,6 +63,8 @@ std::string KAccount::GetLocalNameByType(Type type)
         return std::string(EnumName(type));
     }
 }
+
+std::string KAccount::Puid() { return IsLogin() ? AccountId() : std::string(KNetworkClient::Instance().UserId()); }
 
 void RegisterAccounts(Answers& answers)
 {

@@ -122,6 +122,8 @@ public:
     static void ShowAchievement();
 
     static std::string GetLocalNameByType(Type type);
+    // Who plays, for analytics and for what is kept by account: the account's id, else the game server's.
+    static std::string Puid();
 };
 
 // The account's share of the server's answers.

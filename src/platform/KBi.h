@@ -85,8 +85,7 @@ public:
     void TutorialComplete() override;
 };
 
-// Those that the settings ask for.
-void RegisterAnalytics();
+void RegisterAnalyticsProviders(); // those that the settings ask for
 void RegisterAnalytics(Answers& answers);
 
 } // namespace kelmor

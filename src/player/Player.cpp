@@ -20,6 +20,7 @@ using namespace proto;
 
 static const Setting<int> kRuneBagSize{"RuneBagSize", 0};
 static const Setting<int> kMerchants{"MysteryMerchantCount", 0};
+constexpr float kBroadcastSeconds = 10;
 
 kelmor::Event<Player&> Player::OnPlayerDataChanged;
 kelmor::Event<std::string_view, Player::ItemEvent> Player::OnPlayerItemChanged;
@@ -135,6 +136,16 @@ void Player::ModItem(std::string_view name, int change)
     OnPlayerItemChanged(name, CountChanged);
 }
 
+void Player::UpdateItem(std::string_view name, int count)
+{
+    const int change = std::max(count, 0) - ItemCount(name);
+    if (change == 0) return;
+    ModItem(name, change);
+    Happened({.kind = change > 0 ? GAME_EVENT_TYPE_GETITEM : GAME_EVENT_TYPE_USEITEM,
+              .id = std::string(name),
+              .count = std::abs(change)});
+}
+
 void Player::RemoveItem(std::string_view name)
 {
     const auto found = m_items.find(name);
@@ -242,7 +253,7 @@ void Player::AddBroadcast(const Broadcast& broadcast)
     if (wait < 0) return;
     m_broadcasts.insert(broadcast.time);
     Invoker::Invoke(wait, [owner = Ref<Player>(*this), message = std::string(broadcast.message)] {
-        if (owner) Toast(Text::Plain(message));
+        if (owner) Toast(Text::Plain(message), MessageType::Normal, kBroadcastSeconds);
     });
 }
 

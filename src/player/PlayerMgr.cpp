@@ -161,8 +161,7 @@ Process PlayerMgr::HandleSystemMessageRsp(MsgSystemMessageRsp message)
     }
     parts.resize(5);
     const Text heading = Localisation::Find(title) ? title : "SYSTEM_MESSAGE_DEFAULT_TITLE";
-    if (co_await MessageBoxLarge({.title = heading, .content = Text(key, parts)}))
-        Send<MSG_SYSTEM_MSG_CONFIRM_REQ>();
+    if (co_await MessageBoxLarge({.title = heading, .content = Text(key, parts)})) Send<MSG_SYSTEM_MSG_CONFIRM_REQ>();
 }
 
 void PlayerMgr::HandleRateAppRsp(const MsgRateAppRsp* answer)

@@ -8,7 +8,6 @@ namespace kelmor
 {
 namespace
 {
-constexpr float kToastSeconds = 3;
 
 Color ColorOf(MessageType type)
 {
@@ -32,9 +31,9 @@ Process AnswerYesOrNo(GameUIObjects&, Outcome<CallbackDetail> detail, std::share
 
 class UIVoice final : public Voice
 {
-    void Toast(const Text& text, MessageType type) override
+    void Toast(const Text& text, MessageType type, float seconds) override
     {
-        if (auto* panel = GameUI::Front<GamePanelMessage>()) panel->Append(text, kToastSeconds, ColorOf(type));
+        if (auto* panel = GameUI::Front<GamePanelMessage>()) panel->Append(text, seconds, ColorOf(type));
     }
 
     Outcome<bool> Notice(const Text& title, const Text& text, const AskOptions& options) override

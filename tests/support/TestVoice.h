@@ -48,7 +48,7 @@ private:
         Text text;
         Resolver<bool> answer{};
     };
-    void Toast(const Text& text, MessageType) override { toasts.push_back(text.Key()); }
+    void Toast(const Text& text, MessageType, float) override { toasts.push_back(text.Key()); }
     Outcome<bool> Notice(const Text&, const Text& text, const AskOptions&) override { return Open(text); }
     Outcome<bool> Ask(const Text&, const Text& text, const AskOptions&) override { return Open(text); }
     Outcome<bool> Open(const Text& text)
