@@ -55,6 +55,20 @@ bool ResourceMgr::LoadBuildinAssetsManifest(const char* name)
     return true;
 }
 
+// When no server has a usable one: what was fetched earlier still lies in the cache.
+void ResourceMgr::UseLastManifest(UpdatingContext& context)
+{
+    auto entries = AssetManifestEntry::LoadString(Preferences::GetText(context.manifestContentKey));
+    if (!entries || entries->empty()) return;
+    std::erase_if(*entries, [this](const AssetManifestEntry& entry) { // the game itself may have become newer since
+        const auto own = m_manifests.buildin.find(entry.asset);
+        return own != m_manifests.buildin.end() && own->second.version >= entry.version;
+    });
+    m_manifests.Enter(*entries);
+    context.currentManifestCRC = Preferences::GetText(context.manifestCrcKey);
+    Log("[ResourceMgr] The last manifest goes on: CRC[{}]", context.currentManifestCRC);
+}
+
 // ---- what the servers have
 
 namespace

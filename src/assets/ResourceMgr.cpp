@@ -165,9 +165,13 @@ bool ResourceMgr::BeginAddUpdate()
 
 void ResourceMgr::OnEntryDownloadingHotUpdates(const Machine::Transition& transition)
 {
-    const bool noServer = transition.trigger == Trigger::Skip &&
-                          (transition.source == State::CheckingManifest || transition.source == State::Started);
-    if (!noServer || LoadBuildinAssetsManifest(m_mainContext.buildinManifestName)) DownloadHotUpdatesProcess();
+    const auto [source, destination, trigger] = transition;
+    if (trigger == Trigger::Skip) {
+        const bool isUnknown = source == State::CheckingManifest || source == State::Started;
+        if (isUnknown && !LoadBuildinAssetsManifest(m_mainContext.buildinManifestName)) return;
+        if (source != State::Started) UseLastManifest(m_mainContext);
+    }
+    DownloadHotUpdatesProcess();
 }
 
 void ResourceMgr::OnEntryAddUpdating()
@@ -180,6 +184,7 @@ void ResourceMgr::OnEntryAddPreloading(const Machine::Transition& transition)
 {
     if (transition.trigger == Trigger::Skip || transition.trigger == Trigger::SkipAddUpdate)
         LoadBuildinAssetsManifest(m_addContext.buildinManifestName);
+    if (transition.trigger == Trigger::Skip) UseLastManifest(m_addContext);
     AddPreloadingProcess();
 }
 

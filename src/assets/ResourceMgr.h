@@ -213,6 +213,7 @@ private:
     Task<bool> ApplyHotUpdates();
     Task<bool> DownloadAll(std::vector<AssetManifestEntry> entries);
     bool LoadBuildinAssetsManifest(const char* name);
+    void UseLastManifest(UpdatingContext& context);
 
     // BundleLoading.cpp
     static Task<bool> LoadBundle(std::string bundle, std::string reason, int requesterId, bool checkUpdating);

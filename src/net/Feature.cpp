@@ -23,7 +23,7 @@ void RegisterConnection(Answers& answers)
     answers.On(MSG_PLAYER_PUSH_EVENT_NTY, &HandlePlayerPushEventNty);
     answers.On(MSG_ONE_SIGNAL_NTY, [](const MsgOneSignalty& tag) {
         if (!tag.tagName.empty() && !tag.tagValue.empty())
-            Report(Service::Push, tag.omega == "deletetag" ? "delete tag" : "send tag", {{tag.tagName, tag.tagValue}});
+            Report(Service::Push, tag.omega == "deletetag" ? "delete tag" : "tag", {{tag.tagName, tag.tagValue}});
     });
     answers.On(MSG_UPDATE_REAL_TIME_RSP, [](const MsgUpdateRealTimeRsp& time) { KUtility::UpdateServerSecond(time.realtime); });
     KUtility::SetTimeQuestion([] {

@@ -1,5 +1,6 @@
 #include "net/OpenRequests.h"
 
+#include "engine/Log.h"
 #include "engine/Numbers.h"
 
 #include <algorithm>
@@ -13,12 +14,20 @@ Outcome<Answer> OpenRequests::Add(MessageId id)
 {
     const MessageId answer = AnswerTo(id);
     m_open.push_back({id, answer == MSG_PRE_CALC_RSP ? MessageId{} : answer, IsConfirmed(id)});
+    if (m_open.back().isAhead) LogAhead("send", '+');
     return m_open.back().end.GetOutcome();
 }
 
 void OpenRequests::Leave(int batch)
 {
     for (auto open = m_open.rbegin(); open != m_open.rend() && open->batch == kQueued; ++open) open->batch = batch;
+}
+
+void OpenRequests::LogAhead(const char* what, char end) const
+{
+    if (!LogWanted(LogKind::Log)) return;
+    const auto count = std::ranges::count_if(m_open, &Open::isAhead);
+    Log("pre calc {}, count {} : {:*>{}}", what, count, end, std::max<std::ptrdiff_t>(count, 1));
 }
 
 std::vector<MessageId> OpenRequests::Of(int batch) const
@@ -70,6 +79,7 @@ bool OpenRequests::Confirm(int batch, std::string_view name, ErrorCode error)
     const auto open = Find(batch, [&](const Open& one) { return one.isAhead && one.id == id; });
     if (open == m_open.end()) return false;
     open->isAhead = false;
+    LogAhead("handle", '-');
     if (open->answer == MessageId{} || error != NONE) End(open, error);
     return true;
 }

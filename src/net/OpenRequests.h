@@ -45,6 +45,7 @@ private:
     template <class Test>
     Place Find(int batch, Test test);
     void End(Place place, proto::ErrorCode error);
+    void LogAhead(const char* what, char end) const; // how far this client is ahead
     template <class Test>
     void EndAll(Test test, proto::ErrorCode error);
 

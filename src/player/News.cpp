@@ -7,6 +7,8 @@
 #include "net/Pushes.h"
 #include "platform/Services.h"
 #include "player/PlayerMgr.h"
+#include "proto/collection.pb.h"
+#include "proto/event.pb.h"
 #include "proto/pvp.pb.h"
 #include "ui/Prompts.h"
 #include "ui/UIUtility.h"
@@ -71,6 +73,24 @@ void HandleOfferwallRewarded(const PushEvent& push)
                .desc = say(reward.descLocKey, "STORE/FREE_GEM_REWARDED_DESC")});
 }
 
+void HandlePromoAwardRsp(const MsgPromoAwardRsp& award)
+{
+    Report(Service::Attribution, "promo award finished", {{"id", award.promoId}});
+    if (award.rewards.empty()) return;
+    std::vector<Thing> things = ThingsOf(award.rewards);
+    for (Thing& thing : things) thing.oldCount = Owned(thing) - thing.count; // the player has them already
+    ShowGains({.things = std::move(things), .title = "QV_PROMO_AWARD_TITLE", .desc = "QV_PROMO_AWARD_CONTENT"});
+}
+
+void HandleRuneSlotExpandRsp(const MsgSlotExpandRsp& answer)
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player) return;
+    player->SetRuneSlotAdded(answer.slotExpandCount);
+    player->SetGemCurrency(answer.gmValue);
+    Toast(Text("STORE/RUNE_SLOT_EXPAND_SUCCESS_MSG", {std::to_string(answer.slotExpandCount)}), MessageType::Success);
+}
+
 } // namespace
 
 void RegisterNews(Answers& answers)
@@ -81,6 +101,11 @@ void RegisterNews(Answers& answers)
         Player* player = PlayerMgr::GetLocalPlayer();
         if (player && answer.table.Has()) player->dailyRewardTableId = answer.table;
     });
+    answers.On(MSG_SAVE_PRESET_TEAM_RSP,
+               [](const MsgSavePresetTeamRsp& answer) { PlayerMgr::Instance().UpdatePresetTeam(answer.presetTeam); });
+    answers.On(MSG_SLOT_EXPAND_RSP, &HandleRuneSlotExpandRsp);
+    answers.On(MSG_PROMO_AWARD_RSP, &HandlePromoAwardRsp);
+    answers.On(MSG_CHEAT_REPORT_RSP, [] { Notice({}, "CHEAT_REPORT_SENDED"); });
     OnPush(PET_ALLIANCE_CHANGED).Add(&HandleAllianceChanged);
     OnPush(PET_OFFERWALL_REWARDED).Add(&HandleOfferwallRewarded);
 }

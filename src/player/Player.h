@@ -65,6 +65,7 @@ public:
     int ItemCount(std::string_view name) const;
     void SetItems(std::vector<proto::PropertyItem> items);
     void ModItem(std::string_view name, int change);
+    void UpdateItem(std::string_view name, int count); // from the server; quests count what came or went
     void RemoveItem(std::string_view name);
 
     using Runes = std::unordered_map<int, proto::Rune>;

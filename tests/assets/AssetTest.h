@@ -80,11 +80,13 @@ protected:
     void Begin()
     {
         if (ResourceMgr::Exists()) ResourceMgr::Instance().GetObject().Destroy();
+        if (m_updating) m_updating->GetObject().Destroy();
         Frame();
         Preferences::Save();
         Restart();
         result.reset();
-        Make().Begin(result);
+        m_updating = Make();
+        m_updating->Begin(result);
     }
     [[nodiscard]] testing::AssertionResult Start()
     {
@@ -107,6 +109,7 @@ protected:
     std::optional<bool> result;
 
 private:
+    Ref<Somebody> m_updating;
     std::mutex m_lock;
     std::vector<std::string> m_asked;
 };

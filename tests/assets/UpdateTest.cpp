@@ -35,6 +35,7 @@ TEST_F(UpdateTest, FetchesWhatHasChangedAndNothingElse)
     Pack();
     ASSERT_TRUE(Start());
     EXPECT_THAT(Asked(), ElementsAre("manifest.ab", "icons.ab"));
+    EXPECT_EQ(ResourceMgr::Instance().Downloads().total, 1);
     EXPECT_EQ(TextOf("icons", "sword"), "long sword");
     EXPECT_EQ(TextOf("maps", "west"), "west") << "from the cache, though its folder is another one now";
     EXPECT_EQ(Count(LogKind::Error), 0);
@@ -117,30 +118,36 @@ TEST_F(UpdateTest, UsesTheServerThatAnswersAndWhatIsWantedMostComesFirst)
     EXPECT_EQ(ResourceMgr::Instance().GetEssentialAssetsVersion(), std::to_string(Checksum(design)));
 }
 
-TEST_F(UpdateTest, GoesOnWithAMalformedManifestAsWithoutOne)
+TEST_F(UpdateTest, WithoutAUsableManifestTheLastOneGoesOn)
 {
-    server->Next({.on = "manifest_crc.txt", .times = -1, .answer = "<html>"});
+    const practice::Fault nonsense{.on = "manifest_crc.txt", .times = -1, .answer = "<html>"};
+    server->Next(nonsense);
     Begin();
-    // No server has told where the bundles are, and none came with the game.
+    // There is no last one, and nothing came with the game.
     ASSERT_TRUE(Wait("the error", [&] { return voice.Find("AUTO_UPDATE_ERROR_DLG_MSG") != nullptr; }, 20));
     EXPECT_EQ(ResourceMgr::Instance().CurrentState(), ResourceMgr::State::Error);
     ASSERT_TRUE(voice.Press("AUTO_UPDATE_ERROR_DLG_MSG"));
     ASSERT_TRUE(Wait("the end", [&] { return result.has_value(); }));
     EXPECT_FALSE(*result);
-}
 
-TEST_F(UpdateTest, RefusesAManifestThatLeadsAstray)
-{
-    ASSERT_TRUE(Start());
-    const std::string applied = Preferences::GetText("ManifestContent");
-    Write("bundles/a..b/secret.txt", "secret");
+    server->Calm();
+    Write("bundles/icons/sword.txt", "sword");
     Pack();
+    ASSERT_TRUE(Start());
+    server->Next(nonsense);
     Asked();
     ASSERT_TRUE(Start());
-    EXPECT_THAT(Asked(), Each(Not(HasSubstr(".."))));
-    EXPECT_EQ(ResourceMgr::GetAssetBundleStatus("icons"), ResourceMgr::AssetStatus::NotExist)
-        << "the others don't count either";
-    EXPECT_EQ(Preferences::GetText("ManifestContent"), applied);
+    EXPECT_THAT(Asked(), IsEmpty());
+    EXPECT_EQ(TextOf("icons", "sword"), "sword");
+
+    // A name that leads astray spoils a manifest as a whole.
+    server->Calm();
+    Write("bundles/a..b/secret.txt", "secret");
+    Write("bundles/icons/sword.txt", "long sword");
+    Pack();
+    ASSERT_TRUE(Start());
+    EXPECT_THAT(Asked(), ElementsAre("manifest.ab"));
+    EXPECT_EQ(TextOf("icons", "sword"), "sword");
 }
 
 TEST_F(UpdateTest, NeverFallsBackFromHttpsToHttp)
@@ -172,6 +179,7 @@ TEST_F(UpdateTest, AdditionalBundlesComeWhileTheGameRuns)
     EXPECT_TRUE(ResourceMgr::Instance().IsAddUpdating());
     ASSERT_TRUE(Wait("the other bundles", [] { return ResourceMgr::Instance().IsAddUpdateDone(); }, 20));
     EXPECT_EQ(loaded, false);
+    EXPECT_THAT(ResourceMgr::Instance().Error(), HasSubstr("Error: \"cancelled\""));
     EXPECT_EQ(TextOf("add_char_wolf", "wolf"), "wolf") << "the sheet says that it is loaded as soon as it is there";
 }
 

@@ -120,7 +120,7 @@ TEST_F(DispatchTest, TagsGoToThePushService)
         player.Send<MSG_ONE_SIGNAL_NTY>({.tagName = "alliance", .tagValue = "7", .omega = "deletetag"});
     });
     OnReport().Clear();
-    EXPECT_THAT(told, ElementsAre("send tag alliance=7", "delete tag alliance=7"));
+    EXPECT_THAT(told, ElementsAre("tag alliance=7", "delete tag alliance=7"));
 }
 
 TEST_F(DispatchTest, VersionsThatMayNotPlayAreStoppedWheneverTheyAreTold)

@@ -119,6 +119,7 @@ TEST_F(RequestTest, WhatIsDoneAheadIsConfirmedOrTheWholePlayerComesAnew)
 {
     LogIn();
     const std::vector built{Build(), Build()};
+    EXPECT_EQ(log.back().text, "pre calc send, count 2 : *+");
     ASSERT_TRUE(Wait("both", [&] { return built[1].IsDone(); }));
     EXPECT_TRUE(built[0].Get() && built[1].Get());
     EXPECT_EQ(server.Count(MSG_PLAYER_DATA_REQ), 0);
@@ -137,6 +138,32 @@ TEST_F(RequestTest, WhatIsDoneAheadIsConfirmedOrTheWholePlayerComesAnew)
     Deliver([](practice::Player& player) { player.Send<MSG_PRE_CALC_RSP>({.id = "MSG_MANOR_BUILD_REQ"}); });
     EXPECT_TRUE(std::ranges::any_of(
         log, [](const LogEntry& entry) { return entry.text == "error pre calc rsp: not exist MSG_MANOR_BUILD_REQ"; }));
+}
+
+TEST_F(RequestTest, TheConnectingDialogFollowsTheOldestRequest)
+{
+    Configure({{"IgnoredMessages", "5007,,99"}});
+    NetworkMonitor monitor;
+    const auto isShown = [&] { return monitor.Update(), monitor.InConnectDisplay(); };
+    EXPECT_EQ(monitor.BeginRequest(MSG_CLIENT_ERROR), NetworkMonitor::INVALID_REQ_ID);
+    const int first = monitor.BeginRequest(MSG_MAIL_LIST_REQ);
+    Run(0.5);
+    const int second = monitor.BeginRequest(MSG_MANOR_ENTER_REQ);
+    Run(0.4);
+    EXPECT_FALSE(isShown());
+    Run(0.2);
+    EXPECT_TRUE(isShown());
+    monitor.EndRequest(first);
+    EXPECT_FALSE(isShown());
+    EXPECT_TRUE(monitor.HasRequest(MSG_MANOR_ENTER_REQ));
+
+    const int instant = monitor.BeginRequest(TEST_MSG_SIMPLE_REQ, "LOAD_CHALLENGE", true);
+    EXPECT_TRUE(isShown());
+    monitor.EndRequest(instant);
+    EXPECT_FALSE(isShown());
+    monitor.EndRequest(second);
+    monitor.EndRequest(second);
+    EXPECT_EQ(log.back().text, "Request not found: " + std::to_string(second));
 }
 
 } // namespace

@@ -72,6 +72,18 @@ TEST_F(RecordTest, ItemsAndRunesCountUpAndGo)
     EXPECT_THAT(told, ElementsAre("Potion count", "Scroll count", "7 data", "8 count"));
 }
 
+TEST_F(RecordTest, NewsOfItemsAndRunesTellWhatCameAndWent)
+{
+    std::vector<std::string> told;
+    OnHappened().Add([&told](const Happening& happening) {
+        told.push_back(EnumName(happening.kind).substr(16) + " " + std::to_string(happening.count));
+    });
+    for (const int count : {5, 5, 2, 0}) Hear<MSG_ITEM_UPDATE>({.id = "Potion", .count = count});
+    EXPECT_THAT(told, ElementsAre("GETITEM 5", "USEITEM 3", "USEITEM 2"));
+    for (const int star : {3, 4}) Hear<MSG_RUNE_UPDATE>({.id = 7, .rune = Rune{.id = 7, .star = star}});
+    EXPECT_EQ(Me().GetRune(7)->star, 4);
+}
+
 TEST_F(RecordTest, RunesOfHeroesAreCollectedOnceUntilTheyChange)
 {
     static const Rune worn{.id = 5};
