@@ -1,6 +1,7 @@
 #include "app/StartUp.h"
 
 #include "app/Features.h"
+#include "assets/ResourceMgr.h"
 #include "config/Configurations.h"
 #include "config/Spreadsheet.h"
 #include "core/ConfigLayers.h"
@@ -13,6 +14,8 @@
 #include "platform/AccountProviders.h"
 #include "platform/KBi.h"
 #include "platform/Services.h"
+#include "ui/GameUI.h"
+#include "ui/Waiting.h"
 
 #include <array>
 #include <chrono>
@@ -125,7 +128,8 @@ Process StartUp::StartGameManagers()
     co_await InitManagers();
     co_await Show(9, "STARTUP/READY");
 
-    Run("ResourceMgr.AddUpdate");
+    if (co_await Run("ResourceMgr.AddUpdate"))
+        if (auto* panel = GameUI::Front<GamePanelBackgroundTask>()) panel->SetTask(ResourceMgr::Instance());
     co_await versionCheck;
     co_await serverStatus;
     co_await WaitForAccount();

@@ -158,17 +158,19 @@ TEST_F(RecordTest, LeaguesAndAlliancesFollowTheServer)
 // Each at its own time, also when they are close to each other.
 TEST_F(RecordTest, BroadcastsShowAtTheirTime)
 {
-    const auto at = [](double seconds) {
-        return Broadcast{.time = (KUtility::ServerNow() + TimeSpan::Seconds(seconds)).ToText(),
-                         .message = std::to_string(static_cast<int>(seconds))};
-    };
-    const Broadcast first = at(10), second = at(12);
-    for (const Broadcast& broadcast : {first, second, first, at(-60), Broadcast{.time = "soon", .message = "?"}})
+    const auto at = [](int seconds) { return KUtility::ServerNow() + TimeSpan::WholeSeconds(seconds); };
+    const DateTime soon = at(12);
+    const Broadcast first{.time = at(10).ToText(), .message = "first"};
+    const Broadcast second{.time = fmt::format("{}/{}/{} {}:{}:{}", soon.Month(), soon.Day(), soon.Year(), soon.Hour(),
+                                               soon.Minute(), soon.Second()),
+                           .message = "second"};
+    for (const Broadcast& broadcast :
+         {first, second, first, Broadcast{.time = at(-60).ToText(), .message = "past"}, Broadcast{.time = "soon"}})
         Me().AddBroadcast(broadcast);
-    Run(11);
-    EXPECT_THAT(voice.toasts, ElementsAre("10"));
+    Run(10.9);
+    EXPECT_THAT(voice.toasts, ElementsAre("first"));
     Run(5);
-    EXPECT_THAT(voice.toasts, ElementsAre("10", "12"));
+    EXPECT_THAT(voice.toasts, ElementsAre("first", "second"));
 }
 
 TEST_F(RecordTest, TheMerchantIsChosenOnceByThePoints)
