@@ -9,6 +9,7 @@
 #include "engine/Engine.h"
 #include "engine/Localisation.h"
 #include "engine/Log.h"
+#include "engine/Preferences.h"
 #include "engine/Resources.h"
 #include "engine/Scenes.h"
 #include "ui/GameUI.h"
@@ -26,7 +27,7 @@ void InitBuiltinLocalization()
 {
     Localisation::Clear();
     Localisation::AddFolder(GameFolder() + "/texts");
-    Localisation::SelectStartLanguage(Localisation::Language());
+    Localisation::SelectStartLanguage(Preferences::GetText("Language"));
     Log("CurrentLanguage: \"{}\"", Localisation::Language());
 }
 } // namespace
