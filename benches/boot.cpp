@@ -1,6 +1,7 @@
 #include "AssetPacker.h"
 #include "app/Launch.h"
 #include "engine/Engine.h"
+#include "engine/Preferences.h"
 #include "engine/Log.h"
 #include "server/PracticeServer.h"
 #include "support/Bench.h"
@@ -67,6 +68,7 @@ Boot StartGame(const std::string& folder, const std::string& settings)
         Boot boot;
         Install({.game = KELMOR_DATA, .kept = folder + "/device", .settings = settings});
         Engine::Begin();
+        Preferences::SetInt("SlideShowPlayed", 1); // a new player's story waits for them
         Launch();
         while (!boot.arrived && Clock::Real() < 60) {
             const double before = Spent(CLOCK_THREAD_CPUTIME_ID);

@@ -22,13 +22,14 @@ bool CanBePressed(const UIView::Shown& shown)
 void TapOnlyButton()
 {
     if (Clock::Frames() % 30 != 0) return;
-    UIWidget* only = nullptr;
+    std::vector<UIButton*> loud, quiet;
     for (const UIView::Shown& shown : UIView::All()) {
         if (!CanBePressed(shown)) continue;
-        if (only) return;
-        only = shown.widget;
+        auto* button = static_cast<UIButton*>(shown.widget);
+        (button->Role() == ButtonRole::Quiet ? quiet : loud).push_back(button);
     }
-    if (only) only->GetObject().Tell(OnClick_);
+    const auto& choice = loud.empty() ? quiet : loud;
+    if (choice.size() == 1) choice.front()->GetObject().Tell(OnClick_);
 }
 
 } // namespace kelmor

@@ -103,6 +103,7 @@ void StartUp::StartGameCore() { StartGameManagers(); }
 Process StartUp::StartGameManagers()
 {
     Log("GameCore StartGameManagers begin");
+    const Outcome<bool> slideShow = Run("SlideShow"); // of a first start: the player ends it, once all is ready
     const Outcome<bool> versionCheck = Run("VersionCheck");
     co_await Show(1, "STARTUP/UPDATE_RESOURCE");
     co_await UpdateAssets();
@@ -137,7 +138,7 @@ Process StartUp::StartGameManagers()
     LocalNotifications::CancelAll();
     KNetworkClient::Instance().SetCanProcessResponse(true);
     GameCore::Instance().SetReady();
-    co_await Run("SlideShow"); // of a first start: the player ends it
+    co_await slideShow;
     onReady();
 }
 

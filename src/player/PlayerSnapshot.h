@@ -22,6 +22,7 @@ struct UIPlayerInfo
     std::string playerID;
 
     static UIPlayerInfo Of(const Player& player);
+    bool operator==(const UIPlayerInfo&) const = default;
 };
 
 class IPlayerInfoProvider

@@ -3,6 +3,7 @@
 #include "engine/Log.h"
 #include "engine/Process.h"
 #include "ui/GameUI.h"
+#include "ui/UIScreenBlur.h"
 
 // A dialog shows one record and gives one answer.
 //     struct UIBuyInfo { using Answer = int; std::string ware; int most = 1; };        plain data
@@ -64,6 +65,7 @@ public:
             LogError("Passby of dialog \"{}\" should be {}", opening.dialog, NameOf());
             m_passed = std::make_shared<Passed>(Record());
         }
+        if constexpr (requires(const Record& record) { record.blur; }) UIScreenBlur::Set(GetObject(), m_passed->record.blur);
         const auto passed = m_passed; // it may answer at once
         Fill(passed->record);
     }

@@ -8,8 +8,10 @@
 #include "ui/InformationDialogs.h"
 #include "ui/PromptDialogs.h"
 #include "ui/ResourceDialogs.h"
+#include "ui/SlideShow.h"
 #include "ui/UIUtility.h"
 #include "ui/Waiting.h"
+#include "ui/hud/GameUICommon.h"
 
 namespace kelmor
 {
@@ -58,6 +60,8 @@ void RegisterUI(Game& game)
     OnConnecting().Add(&ShowConnecting);
 
     game.starts.Add("TipMgr", &TipMgr::Init);
+    game.starts.Add("GameUICommon", &GameUICommon::Begin);
+    game.starts.Add("SlideShow", &UILoadingSlideMgr::Play);
     game.screens.Add<GameScreenLoading>("Loading", {.chatButton = false}).sample = [] {
         auto& task = Object::Make("sample").GetOrAdd<SampleTask>();
         GameUI::SwitchScreen("Loading", false, std::make_shared<UIScreenLoadingPassby>(task, "TitleScreen"));

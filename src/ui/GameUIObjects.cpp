@@ -5,6 +5,7 @@
 #include "engine/Log.h"
 #include "engine/ui/UITweens.h"
 #include "ui/GameUI.h"
+#include "ui/UIScreenBlur.h"
 
 #include <algorithm>
 #include <limits>
@@ -76,6 +77,7 @@ bool GameUIObjects::LoadScreenPrefab(ScreenCfg& screen)
     Object* view = LoadPrefab(screen.entry->prefab, *screen.entry->type, screen.entry->uiRootIndex, UIForm::Screen);
     if (!view) return false;
     if (auto* arrangement = view->Get<UIArrangement>(); arrangement && screen.entry->seeThrough) arrangement->SetSeeThrough();
+    if (screen.entry->blur) UIScreenBlur::Set(*view, true);
     screen.mainView = view;
     screen.screen = view->Get<IGameScreen>();
     return true;

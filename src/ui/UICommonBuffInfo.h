@@ -2,6 +2,7 @@
 
 #include "engine/Event.h"
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -19,6 +20,7 @@ struct UICommonBuffInfo
     bool showIconFrame = false;
     std::string detailDesc; // a line below
     bool showFx = false;
+    std::function<void()> onPress{}; // an offer leads somewhere
 };
 
 class IUICommonBuffInfoProvider

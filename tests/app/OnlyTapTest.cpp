@@ -46,8 +46,10 @@ TEST_F(OnlyTapTest, LeavesEveryChoiceToThePlayer)
     EXPECT_EQ(ClicksInASecond(), 0);
     Put("continue", {0, 0}, {200, 80});
     EXPECT_EQ(ClicksInASecond(), 2);
-    Put("shop", {400, 0}, {200, 80});
+    UIButton& shop = Put("shop", {400, 0}, {200, 80});
     EXPECT_EQ(ClicksInASecond(), 0);
+    shop.SetRole(ButtonRole::Quiet);
+    EXPECT_EQ(ClicksInASecond(), 2) << "a way out is no choice";
     Put("tap anywhere", {0, 0}, {1920, 1080});
     EXPECT_EQ(ClicksInASecond(), 2) << "what is covered can't be pressed";
 }

@@ -40,6 +40,7 @@ protected:
         SessionBase::DropAll();
         log.clear();
         Prepare();
+        if (knowsStory) Preferences::SetInt("SlideShowPlayed", 1);
         Launch();
     }
     [[nodiscard]] testing::AssertionResult Reach(const std::string& screen, double atMost = 60)
@@ -71,6 +72,7 @@ protected:
     const std::string game = folder.path + "/game", assets = folder.path + "/assets";
     practice::PracticeServer server{{.data = folder.path + "/accounts", .assets = assets}};
     std::optional<TestVoice> voice;
+    bool knowsStory = true;                      // else the first start tells it, and waits for the player
     std::map<std::string, std::string> settings; // over those that lead to the server
 
 private:

@@ -25,9 +25,13 @@ std::uint32_t Mix(std::string_view name)
 
 bool HasWord(std::string_view name, std::string_view word) { return name.find(word) != name.npos; }
 
-// "hc056", "tc001", "portrait_3": somebody.
+// "hc056", "tc001", "portrait_3", "icon_player_03": somebody.
 bool IsPerson(std::string_view name)
 {
+    constexpr std::string_view kPlayer = "icon_player_"; // "icon_player_cavalry" is a kind of troops
+    if (name.starts_with(kPlayer) && name.size() > kPlayer.size() &&
+        std::isdigit(static_cast<unsigned char>(name[kPlayer.size()])))
+        return true;
     for (const std::string_view word : {"portrait", "hero", "leader", "avatar"})
         if (HasWord(name, word)) return true;
     for (std::size_t i = 0; i + 3 < name.size(); ++i)

@@ -1,0 +1,229 @@
+#include "ui/SlideShow.h"
+
+#include "config/Configurations.h"
+#include "config/Session.h"
+#include "core/Ask.h"
+#include "core/GameCore.h"
+#include "engine/Geometry.h"
+#include "engine/Log.h"
+#include "engine/Preferences.h"
+#include "engine/Template.h"
+#include "engine/ui/UITweens.h"
+#include "ui/GameUI.h"
+#include "ui/UIUtility.h"
+
+namespace kelmor
+{
+namespace
+{
+const Setting<std::string> kTemplate{"LoadingSlide", "LoadingSlide/LoadingSlide"};
+constexpr const char* kPlayed = "SlideShowPlayed";
+constexpr const char* kNoTutorial = "TutorialDebugDisable";
+constexpr int kDepth = 60000; // over the loading screen, under the dialogs
+
+struct State
+{
+    Ref<UILoadingSlideMgr> show;
+    Resolver<bool> seen;
+};
+Session<State> s;
+} // namespace
+
+// ---- items
+
+void UILoadingSlideItem::Describe(Type<Self>& type) { type.Fields<&Self::actions>(); }
+
+void UILoadingSlideItem::TriggerActions(ActionTrigger trigger, const Object& group)
+{
+    for (const SlideAction& action : actions) {
+        const bool answers =
+            action.responseGroups.empty()
+                ? GetObject().Parent() == &group
+                : std::ranges::find(action.responseGroups, &group, &Ref<Object>::Get) != action.responseGroups.end();
+        if (answers && std::ranges::find(action.triggers, trigger) != action.triggers.end()) Do(action);
+    }
+}
+
+void UILoadingSlideItem::Do(const SlideAction& action)
+{
+    Object& object = GetObject();
+    const TweenPlan plan{.seconds = action.time, .delay = action.delay, .ease = action.ease, .name = EnumName(action.motion)};
+    switch (action.motion) {
+    case SlideMotion::Move:
+        Tweens::Move(object, action.to, plan);
+        break;
+    case SlideMotion::Rotate:
+        Tweens::Turn(object, action.to, plan);
+        break;
+    case SlideMotion::Scale:
+        Tweens::Scale(object, action.to, plan);
+        break;
+    case SlideMotion::Fade:
+        if (auto* widget = object.Get<UIWidget>()) widget->SetAlpha(std::clamp(action.from, 0.0f, 1.0f));
+        Tweens::Fade(object, std::clamp(action.until, 0.0f, 1.0f), plan);
+        break;
+    case SlideMotion::Show:
+        Later(action.delay, &Self::Appear);
+        break;
+    case SlideMotion::Hide:
+        Later(action.delay, &Self::Vanish);
+        break;
+    }
+}
+
+// ---- pages
+
+void UILoadingSlideGroup::Describe(Type<Self>& type)
+{
+    type.Fields<&Self::items, &Self::autoEndGroupSecond>();
+    type.Button<&Self::groupEndBtn>(&Self::OnEndButtonClick);
+    type.Button<&Self::previousGroupBtn>(&Self::OnPreviousGroupBtnClick);
+}
+
+void UILoadingSlideGroup::Trigger(ActionTrigger trigger)
+{
+    // Who turns back reads on at leisure.
+    if (trigger == ActionTrigger::GroupGoBackOut) Cancel(&Self::OnEndButtonClick);
+    if (items.empty())
+        for (UILoadingSlideItem* item : GetObject().GetAllBelow<UILoadingSlideItem>(true)) items.emplace_back(item);
+    for (const Ref<UILoadingSlideItem>& item : items)
+        if (item) item->TriggerActions(trigger, GetObject());
+}
+
+void UILoadingSlideGroup::Start()
+{
+    Trigger(ActionTrigger::GroupIn);
+    if (autoEndGroupSecond > 0) Later(autoEndGroupSecond, &Self::OnEndButtonClick);
+}
+
+void UILoadingSlideGroup::OnEndButtonClick()
+{
+    Cancel(&Self::OnEndButtonClick);
+    if (std::exchange(m_nextGrouped, true)) return;
+    if (auto* show = GetObject().GetAbove<UILoadingSlideMgr>()) show->NextGroup();
+}
+
+void UILoadingSlideGroup::OnPreviousGroupBtnClick()
+{
+    if (!std::exchange(m_nextGrouped, false)) return;
+    if (auto* show = GetObject().GetAbove<UILoadingSlideMgr>()) show->PreviousGroup();
+}
+
+// ---- the show
+
+void UILoadingSlideMgr::Describe(Type<Self>& type)
+{
+    type.Fields<&Self::groups>();
+    type.Button<&Self::btnReady>(&Self::TriggerReady);
+    type.Button<&Self::skipBtn>(&Self::Skip);
+    type.Button<&Self::replayBtn>(&Self::Replay);
+}
+
+UILoadingSlideMgr* UILoadingSlideMgr::Current() { return s->show.Get(); }
+
+bool UILoadingSlideMgr::NeedSlideShow() { return !Preferences::Has(kNoTutorial) && Preferences::GetInt(kPlayed) <= 0; }
+
+UILoadingSlideMgr* UILoadingSlideMgr::Show()
+{
+    UIRoot* root = GameUI::PrimaryUI();
+    const TemplatePtr source = root ? FindTemplate(kTemplate.Get()) : nullptr;
+    Object* made = source && source->File() ? &source->Copy(&root->GetObject()) : nullptr;
+    s->show = made ? made->Get<UILoadingSlideMgr>() : nullptr;
+    if (s->show) {
+        made->GetOrAdd<UIPanel>().SetDepth(kDepth);
+        return s->show.Get();
+    }
+    LogError("There is no slide show in the template \"{}\"", kTemplate.Get());
+    if (made) made->Destroy();
+    return nullptr;
+}
+
+Outcome<bool> UILoadingSlideMgr::Play()
+{
+    if (!NeedSlideShow() || !Show()) return Outcome<bool>(false);
+    s->seen = {};
+    return s->seen.GetOutcome();
+}
+
+// At a first start the texts are still on their way.
+Process UILoadingSlideMgr::Begin()
+{
+    auto& panel = GetObject().GetOrAdd<UIPanel>();
+    panel.SetAlpha(0);
+    co_await Until([] { return UIUtility::HasLocal("INTRO/READY") || GameCore::IsReady(); });
+    panel.SetAlpha(1);
+    btnReady->SetText(UIUtility::GetLocal("INTRO/READY"));
+    skipBtn->SetText(UIUtility::GetLocal("INTRO/SKIP"));
+    replayBtn->SetText(UIUtility::GetLocal("INTRO/REPLAY"));
+    NextGroup();
+}
+
+void UILoadingSlideMgr::Started()
+{
+    if (groups.empty())
+        for (UILoadingSlideGroup* group : GetObject().GetAllBelow<UILoadingSlideGroup>(true)) groups.emplace_back(group);
+    Begin();
+}
+
+void UILoadingSlideMgr::Update()
+{
+    if (!m_isReady && GameCore::IsReady()) {
+        m_isReady = true;
+        ShowButtons();
+    }
+}
+
+// Before the end a new player may skip the rest; at the end they go on, or see it again.
+void UILoadingSlideMgr::ShowButtons()
+{
+    const bool isLast = m_currentGroup >= static_cast<int>(groups.size());
+    btnReady->GetObject().SetActive(m_isReady && isLast);
+    skipBtn->GetObject().SetActive(m_isReady && !isLast);
+    replayBtn->GetObject().SetActive(isLast);
+}
+
+void UILoadingSlideMgr::NextGroup()
+{
+    if (m_currentGroup >= static_cast<int>(groups.size())) return;
+    const auto next = static_cast<std::size_t>(m_currentGroup++);
+    ShowButtons();
+    groups[next]->Start();
+    if (next > 0) groups[next - 1]->Trigger(ActionTrigger::GroupOut);
+}
+
+void UILoadingSlideMgr::PreviousGroup()
+{
+    if (m_currentGroup < 2) return;
+    const auto shown = static_cast<std::size_t>(--m_currentGroup);
+    groups[shown]->Trigger(ActionTrigger::GroupGoBackOut);
+    groups[shown - 1]->Trigger(ActionTrigger::GroupGoBackIn);
+    ShowButtons();
+}
+
+void UILoadingSlideMgr::TriggerReady()
+{
+    Preferences::SetInt(kPlayed, 1);
+    Preferences::Save();
+    GetObject().Destroy();
+}
+
+Process UILoadingSlideMgr::Skip()
+{
+    if (!m_isReady || std::exchange(m_isAsking, true)) co_return;
+    if (co_await Ask("INTRO/SKIP_TITLE", "INTRO/SKIP_CONTEXT")) TriggerReady();
+    m_isAsking = false;
+}
+
+void UILoadingSlideMgr::Replay()
+{
+    m_isReplaced = Show();
+    GetObject().Destroy();
+}
+
+// However it goes, nobody waits for it in vain.
+void UILoadingSlideMgr::Destroyed()
+{
+    if (!m_isReplaced && s.IsMade()) s->seen.Resolve(true);
+}
+
+} // namespace kelmor

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/ui/UIWidget.h"
+
+namespace kelmor
+{
+
+// A row of stars. Those that aren't reached leave their hollows.
+class StarRating : public UIWidget
+{
+    COMPONENT(StarRating)
+    StarRating() { SetSize({200, 40}); }
+    int most = 5;
+    bool leftToRight = true; // false: the last ones are lit
+
+    void SetStars(int count);
+    int Stars() const { return m_count; }
+    void SetSelected(bool selected) { Mark(m_isSelected, selected); }
+    void SetInvalid(bool invalid) { Mark(m_isInvalid, invalid); }
+
+private:
+    void Mark(bool& mark, bool value);
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    int m_count = 0;
+    bool m_isSelected = false, m_isInvalid = false;
+};
+
+} // namespace kelmor

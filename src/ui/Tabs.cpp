@@ -1,0 +1,56 @@
+#include "ui/Tabs.h"
+
+#include <algorithm>
+
+namespace kelmor
+{
+
+void TabManager::Describe(Type<Self>& type) { type.Fields<&Self::defaultTabIndex>(); }
+
+void TabManager::Add(UIToggle& tab, std::string filter, Object* target)
+{
+    static int s_lastGroup = 1 << 20; // above those that screens give by hand
+    const int group = m_tabs.empty() || !m_tabs.front().button ? ++s_lastGroup : m_tabs.front().button->Group();
+    tab.SetGroup(group);
+    On(tab.onChanged, &Self::Tapped);
+    m_tabs.push_back({tab, std::move(filter), target});
+}
+
+void TabManager::Started()
+{
+    if (m_current < 0) SwitchToTab(defaultTabIndex);
+}
+
+void TabManager::Tapped(bool on)
+{
+    const auto tapped = std::ranges::find(m_tabs, UIToggle::Current(), [](const Tab& tab) { return tab.button.Get(); });
+    if (on && tapped != m_tabs.end()) SwitchToTab(static_cast<int>(tapped - m_tabs.begin()));
+}
+
+bool TabManager::SwitchToTab(std::string_view filter, bool sendMessage)
+{
+    const auto found = filter.empty() ? m_tabs.end() : std::ranges::find(m_tabs, filter, &Tab::filter);
+    return found != m_tabs.end() && SwitchToTab(static_cast<int>(found - m_tabs.begin()), sendMessage);
+}
+
+bool TabManager::SwitchToTab(int index, bool sendMessage)
+{
+    if (index < 0 || index >= static_cast<int>(m_tabs.size())) return false;
+    m_current = index;
+    for (const Tab& tab : m_tabs) {
+        const bool isChosen = &tab == &m_tabs[static_cast<std::size_t>(index)];
+        if (tab.button) tab.button->SetSilently(isChosen);
+        if (tab.target) tab.target->SetActive(isChosen);
+    }
+    const std::string filter = Current();
+    if (sendMessage && !filter.empty()) SendUp(OnTabFilterChanged_, filter);
+    return true;
+}
+
+const std::string& TabManager::Current() const
+{
+    static const std::string kNone;
+    return m_current < 0 ? kNone : m_tabs[static_cast<std::size_t>(m_current)].filter;
+}
+
+} // namespace kelmor

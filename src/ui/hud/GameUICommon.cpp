@@ -1,0 +1,195 @@
+#include "ui/hud/GameUICommon.h"
+
+#include "engine/Log.h"
+#include "engine/Template.h"
+#include "player/PlayerBuffs.h"
+#include "proto/system.pb.h"
+#include "ui/GameUI.h"
+
+#include <algorithm>
+#include <array>
+
+namespace kelmor
+{
+namespace
+{
+constexpr const char* kTemplate = "Game/GameUICommon";
+constexpr std::array kPromotions{"Options", "PromotionHero", "PromotionNew"}; // they stand beside the city and the map
+constexpr std::array kKeepChat{"RemoteUserMenu", "Connecting", "ChatOptions", "CityNotice", "Loading", "Empty"};
+
+Ref<GameUICommon> s_hud;
+
+bool HasCard(const std::string& screen) { return screen == "Manor" || screen == "Campaign"; }
+} // namespace
+
+void GameUICommon::Describe(Type<Self>& type)
+{
+    type.Fields<&Self::topLeft, &Self::topRight, &Self::left>();
+    type.Parts<&Self::panelPlayer, &Self::commonBuffPanel, &Self::commonPromotionPanel, &Self::buttons, &Self::menu,
+               &Self::topRightTween>();
+    type.Part<&Self::resPanel>(ShowsResources({proto::GameFoodCurrency, proto::GameGoldCurrency, proto::GameGemCurrency}));
+    type.Button<&Self::buttonTopRightMenu>(&Self::ToggleMenu);
+    type.Button<&Self::buttonChat>(&Self::ToggleChat);
+}
+
+GameUICommon* GameUICommon::Current() { return s_hud.Get(); }
+
+void GameUICommon::Begin()
+{
+    UIRoot* root = GameUI::PrimaryUI();
+    if (!root || s_hud) return;
+    const TemplatePtr source = FindTemplate(kTemplate);
+    if (!source || !source->File()) return LogError("There is no HUD: {} is missing", kTemplate);
+    source->Copy(&root->GetObject());
+    if (!s_hud) return;
+    s_hud->SetPlayerInfoProvider(&PlayerSnapshot::Instance());
+    s_hud->SetCommonBuff(&PlayerBuffsSnapshot::Instance());
+}
+
+void GameUICommon::Created()
+{
+    s_hud = *this;
+    On(UIRoot::OnScreenResized(), &Self::Fit);
+    On(GameUI::OnScreenSwitchBegin, &Self::ScreenSwitchBegins);
+    On(GameUI::OnScreenSwitchEnd, &Self::ScreenSwitchEnds);
+    On(GameUI::OnDialogOpened, &Self::RefreshButtons);
+    On(GameUI::OnDialogClosed, &Self::RefreshButtons);
+    On(GameUI::OnScreenAsked, &Self::Asked);
+    On(GameUI::OnDialogAsked, &Self::Asked);
+    On(topRightTween->onFinished, &Self::MenuMoved);
+    menu->GetObject().SetActive(false);
+    Fit();
+    RefreshButtons();
+}
+
+void GameUICommon::Fit()
+{
+    const UIRoot* root = UIRoot::Above(GetObject());
+    if (!root) return;
+    const Box screen = root->ScreenBox();
+    for (const auto& [object, place] : {std::pair{&topLeft, Vec2(screen.left, screen.top)},
+                                        {&topRight, Vec2(screen.right, screen.top)},
+                                        {&left, Vec2(screen.left, 0)}})
+        if (*object) (*object)->SetLocalPosition(Vec3(place, 0));
+}
+
+// ---- the player
+
+void GameUICommon::SetPlayerInfoProvider(IPlayerInfoProvider* provider)
+{
+    if (m_playerInfoProvider) Off(m_playerInfoProvider->onPlayerInfoChanged, &Self::PlayerInfoChanged);
+    m_playerInfoProvider = provider;
+    if (provider) On(provider->onPlayerInfoChanged, &Self::PlayerInfoChanged);
+    UpdatePlayerInfo();
+}
+
+// A load changes the player's record dozens of times in one frame.
+void GameUICommon::PlayerInfoChanged()
+{
+    if (!IsPending(&Self::UpdatePlayerInfo)) Later(0, &Self::UpdatePlayerInfo);
+}
+
+void GameUICommon::UpdatePlayerInfo()
+{
+    if (!m_playerInfoProvider) return;
+    panelPlayer->SetInfo(m_playerInfoProvider->PlayerInfo());
+    RefreshButtons();
+}
+
+// ---- buttons
+
+void GameUICommon::RefreshButtons()
+{
+    const std::string screen = GameUI::CurrentScreen();
+    const bool hasCard = HasCard(screen);
+    if (topLeft) topLeft->SetActive(hasCard);
+    if (topRight) topRight->SetActive(hasCard);
+    if (!hasCard) return;
+    buttons->GetObject().SetActive(m_areButtonsShown);
+    buttons->Refresh(screen);
+    menu->Refresh(screen);
+    buttonTopRightMenu->GetObject().SetActive(m_areButtonsShown && !menu->IsEmpty());
+    menu->GetObject().SetActive(m_areButtonsShown && !menu->IsEmpty() && (m_isMenuOpen || m_isMenuMoving));
+}
+
+void GameUICommon::SetTopRightMenu(bool shown)
+{
+    m_areButtonsShown = shown;
+    RefreshButtons();
+}
+
+void GameUICommon::ToggleMenu()
+{
+    if (std::exchange(m_isMenuMoving, true)) return;
+    menu->GetObject().SetActive(true);
+    topRightTween->Play(!m_isMenuOpen);
+}
+
+void GameUICommon::MenuMoved()
+{
+    m_isMenuMoving = false;
+    m_isMenuOpen = !m_isMenuOpen;
+    buttonTopRightMenu->SetText(m_isMenuOpen ? "✕" : "☰");
+    RefreshButtons();
+}
+
+bool GameUICommon::IsManorDialogShow() { return std::ranges::any_of(kPromotions, &GameUI::IsDialogOpened); }
+
+// ---- screens and dialogs
+
+void GameUICommon::ScreenSwitchBegins(const std::string& from, const std::string&)
+{
+    const auto close = [](const char* dialog) {
+        if (GameUI::IsDialogOpened(dialog)) GameUI::CloseDialog(dialog);
+    };
+    if (HasCard(from))
+        std::ranges::for_each(kPromotions, close);
+    else if (from == "Hero" || from == "Inventory")
+        close("InventoryInfo");
+}
+
+void GameUICommon::ScreenSwitchEnds(const std::string&, const std::string& to)
+{
+    RefreshButtons();
+    const auto* screen = GameUI::Objects() ? GameUI::Objects()->GetScreen(to) : nullptr;
+    if (!screen || !GameUI::s_manorInit) return;
+    SetChatToggle(screen->entry->chatButton && !ChatPanelActive());
+    SetChatInfoBar(screen->entry->chatPos);
+}
+
+void GameUICommon::Asked(const std::string& name)
+{
+    Tips::Hide();
+    if (GameUI::s_manorInit && std::ranges::find(kKeepChat, name) == kKeepChat.end() && ChatPanelActive()) SetChatPanel(false);
+}
+
+// ---- chat
+
+void GameUICommon::SetChat(IHudChat* chat)
+{
+    m_chat = chat;
+    SetChatToggle(true);
+}
+
+void GameUICommon::SetChatPanel(bool shown)
+{
+    if (!m_chat || (shown && m_forbidToShowChatPanel)) return;
+    m_chat->Show(shown);
+    SetChatToggle(!shown);
+    RefreshButtons();
+}
+
+void GameUICommon::SetChatToggle(bool shown) { buttonChat->GetObject().SetActive(shown && m_chat); }
+
+void GameUICommon::SetChatInfoBar(ChatPosition position)
+{
+    if (m_chat) m_chat->SetInfoBar(position);
+}
+
+void GameUICommon::ChatToSomeone(const proto::IdNameMapping& somebody)
+{
+    SetChatPanel(true);
+    if (m_chat) m_chat->ChatTo(somebody);
+}
+
+} // namespace kelmor

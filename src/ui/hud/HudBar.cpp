@@ -1,0 +1,165 @@
+#include "ui/hud/HudBar.h"
+
+#include "config/Configurations.h"
+#include "core/Lessons.h"
+#include "core/NodeTable.h"
+#include "core/ScreenHost.h"
+#include "engine/draw/Canvas.h"
+#include "engine/draw/TextBlock.h"
+#include "engine/draw/Texture.h"
+#include "engine/draw/Theme.h"
+#include "net/Send.h"
+#include "player/PlayerMgr.h"
+#include "ui/GameUI.h"
+#include "ui/Notices.h"
+#include "ui/UIUtility.h"
+#include "ui/hud/GameUICommon.h"
+
+#include <array>
+
+namespace kelmor
+{
+namespace
+{
+const Setting<float> kButtonFxDelay{"ButtonFxDelay", 0};
+
+struct Row
+{
+    HudButton button;
+    const char* screen; // where it is shown
+    const char* icon;
+    const char* caption;
+    ContextNodeType node = ContextNodeType::None; // the place that it leads to by itself
+    const char* bi = "";                          // under what that is counted
+    const char* name = "";                        // for the tutorial's gate
+};
+using enum HudButton;
+constexpr std::array kRows = std::to_array<Row>({
+    {Settings, "Manor", "icon_setting", "HUD/SETTINGS", ContextNodeType::PlayerCenter, "btn_player_setting"},
+    {Options, "Campaign", "icon_option", "HUD/OPTIONS"},
+    {Package, "Manor", "icon_package", "HUD/PACKAGES"},
+    {Event, "Manor", "icon_flag", "HUD/EVENTS", ContextNodeType::SyntheticalEvent, "screen_manor_contextmenu"},
+    {DailyLogin, "Manor", "icon_reward", "HUD/DAILY_LOGIN"},
+    {DailyBuff, "Manor", "icon_buff", "HUD/DAILY_BUFF"},
+    {Tv, "Manor", "icon_pvp", "HUD/TV"},
+    {PowerRank, "Manor", "icon_rank", "HUD/POWER_RANK", ContextNodeType::PowerRank, "screen_powerrank_btn"},
+    {Questionnaire, "Manor", "icon_notice", "HUD/QUESTIONNAIRE"},
+    {Promotion, "", "icon_gem_package", "HUD/PROMOTION"},
+    {Quest, "", "icon_quest", "HUD/QUESTS", ContextNodeType::Quest, "screen_manor_contextmenu", "QuestBox"},
+    {Mail, "", "icon_mail", "HUD/MAIL", ContextNodeType::Mail, "screen_manor_contextmenu", "MailBox"},
+    {Help, "", "icon_unknown", "HUD/HELP"},
+    {Forum, "", "icon_notice", "HUD/FORUM"},
+});
+const Row& RowOf(HudButton button) { return kRows[static_cast<std::size_t>(button)]; }
+
+bool HasPlace(ContextNodeType node)
+{
+    const NodeRow* row = node == ContextNodeType::None ? nullptr : FindNode(node);
+    if (!row) return false;
+    const Handover& handover = HandoverOf(*row);
+    return handover.open || ScreenHost::Current().HasScreen(handover.screen.empty() ? row->screen : handover.screen);
+}
+
+bool HasDialog(std::string_view name)
+{
+    return std::ranges::any_of(Dialogs::All(), [&](const auto& dialog) { return dialog->name == name; });
+}
+
+bool IsPromotionOpen() { return GameUI::IsDialogOpened("PromotionHero") || GameUI::IsDialogOpened("PromotionNew"); }
+
+bool IsShown(const Row& row, const std::string& screen)
+{
+    const HudEntry& entry = HudButtons::Of(row.button);
+    if (*row.screen && screen != row.screen) return false;
+    if (row.button == Options && IsPromotionOpen()) return false;
+    if ((row.button == Options || row.button == Settings) && GameUICommon::IsOpMasked()) return false;
+    const bool leadsSomewhere = entry.press || HasPlace(row.node) || (row.button == Options && HasDialog("Options"));
+    return leadsSomewhere && (!entry.isShown || entry.isShown());
+}
+
+} // namespace
+
+HudEntry& HudButtons::Of(HudButton button)
+{
+    static std::array<HudEntry, kRows.size()> entries;
+    return entries.at(static_cast<std::size_t>(button));
+}
+
+// ---- button
+
+void UIHudButton::Begin(HudButton button)
+{
+    const Row& row = RowOf(button);
+    m_button = button;
+    m_icon = row.icon;
+    m_caption = row.caption;
+    if (*row.name) SetName(row.name);
+    const HudEntry& entry = HudButtons::Of(button);
+    if (!entry.notice.empty()) ShowsNotice::On(*this, entry.notice);
+    OnPressed(*this, &Self::Press);
+}
+
+// Once its effect has been seen; a second tap meanwhile changes nothing.
+void UIHudButton::Press()
+{
+    if (!IsPending(&Self::Open)) Later(kButtonFxDelay, &Self::Open);
+}
+
+void UIHudButton::Open()
+{
+    const Row& row = RowOf(m_button);
+    if (const auto press = HudButtons::Of(m_button).press) return press();
+    if (m_button == Options) {
+        GameUI::OpenDialog("Options", PlayerMgr::Instance());
+        return;
+    }
+    if (m_button == Quest) Lessons::Add(TutorialEventCondition::In_Quest);
+    if (SwitchIn(row.node, {key::BI = std::string(row.bi)}) && m_button == Settings)
+        Send<proto::MSG_PLAYER_BEHAVIOUR_INFO_REQ>();
+}
+
+void UIHudButton::Draw(Canvas& canvas, const Rect& area) const
+{
+    const Rect tile{area.x + (area.width - 76) / 2, area.y, 76, 76};
+    canvas.Shadow(Shape::Oval(tile.Moved({0, 3})), kBlack.WithAlpha(0.45f), 5);
+    canvas.Fill(Shape::Oval(tile), Paint::Down({theme::kPanelTop, theme::kInset}));
+    canvas.Outline(Shape::Oval(tile.Grown(-1.5f)), Paint::Down({theme::kGold, theme::kGoldDeep}), 3);
+    if (const TexturePtr texture = Atlas::Default()->Find(m_icon)) texture->Paint(canvas, tile.Grown(-14));
+    const TextBlock words(
+        UIUtility::GetLocal(m_caption),
+        {.size = 20, .bold = true, .effect = TextEffect::Outline, .effectColor = theme::kNight, .align = Align::Center},
+        {{area.width + 8, 26}, Overflow::Shrink, 1});
+    words.Draw(canvas, {area.x - 4, area.Bottom() - 26});
+}
+
+// ---- bar
+
+void UIHudBar::Describe(Type<Self>& type) { type.Fields<&Self::isMenu>(); }
+
+void UIHudBar::Refresh(const std::string& screen)
+{
+    m_isEmpty = true;
+    for (const Row& row : kRows) {
+        if ((row.button >= Promotion) != isMenu) continue;
+        const bool isShown = IsShown(row, screen);
+        m_isEmpty &= !isShown;
+        Ref<UIHudButton>& button = m_buttons[row.button];
+        if (isShown && !button) {
+            button = Object::Make(EnumName(row.button), &GetObject()).Add<UIHudButton>();
+            button->Begin(row.button);
+        }
+        if (button && button->GetObject().IsActiveSelf() != isShown) {
+            button->GetObject().SetActive(isShown);
+            LayoutLater();
+        }
+    }
+}
+
+UIHudButton* UIHudBar::Button(HudButton button) const
+{
+    const auto found = m_buttons.find(button);
+    UIHudButton* made = found == m_buttons.end() ? nullptr : found->second.Get();
+    return made && made->GetObject().IsActiveSelf() ? made : nullptr;
+}
+
+} // namespace kelmor

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/ui/UIButton.h"
+#include "engine/ui/UILayouts.h"
+#include "ui/hud/HudButtons.h"
+
+#include <map>
+
+namespace kelmor
+{
+
+// One of the HUD's round buttons, with its name below.
+class UIHudButton : public UIButton
+{
+    PLAIN_COMPONENT(UIHudButton)
+    UIHudButton() { SetSize({92, 104}); }
+    void Begin(HudButton button);
+
+private:
+    void Press();
+    void Open();
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    HudButton m_button{};
+    std::string m_icon, m_caption;
+};
+
+// A line of them: those that have something to do where the player is.
+class UIHudBar : public UIGrid
+{
+    COMPONENT(UIHudBar)
+    bool isMenu = false; // shows the menu's buttons, else the others
+
+    void Refresh(const std::string& screen);
+    bool IsEmpty() const { return m_isEmpty; }
+    UIHudButton* Button(HudButton button) const; // null while it isn't shown
+
+private:
+    std::map<HudButton, Ref<UIHudButton>> m_buttons; // made when first shown
+    bool m_isEmpty = true;
+};
+
+} // namespace kelmor

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "engine/ui/UIPictures.h"
+
+namespace kelmor
+{
+
+// Makes a change visible: for half a second the widget grows and takes a colour, and is then as it was.
+class ChangeEffect : public Component
+{
+    COMPONENT(ChangeEffect)
+    Color increasingColor{0, 1, 0, 1}, decreasingColor{1, 0, 0, 1};
+    float changingScale = 1.5f;
+    float changingTime = 0.5f; // seconds
+
+    void Play(bool rises); // one that runs goes on from where it is
+    static ChangeEffect& Of(UIWidget& widget, float scale = 1.5f);
+
+private:
+    void Created() override;
+    void Step(float time);
+    Ref<UIWidget> m_widget;
+    Vec3 m_originalScale{1};
+    Color m_originalColor = kWhite, m_color = kWhite;
+    float m_height = 0; // 0 at rest, 1 in the middle
+};
+
+// A label with one number that looks after itself.
+class DataIndicator : public UILabel
+{
+    PLAIN_COMPONENT(DataIndicator)
+    int CurrentVal() const { return m_currentVal; }
+    void UpdateData(bool force);
+
+protected:
+    virtual int GetData() const = 0; // asked each frame
+    virtual std::string GetString() const { return std::to_string(m_currentVal); }
+    void Started() override { UpdateData(true); }
+    void Update() override { UpdateData(false); }
+
+private:
+    int m_currentVal = std::numeric_limits<int>::min();
+};
+
+class CrystalIndicator : public DataIndicator // gems
+{
+    PLAIN_COMPONENT(CrystalIndicator)
+    int GetData() const override;
+};
+class LevelIndicator : public DataIndicator
+{
+    PLAIN_COMPONENT(LevelIndicator)
+    int GetData() const override;
+};
+class TitleIndicator : public DataIndicator
+{
+    PLAIN_COMPONENT(TitleIndicator)
+    int GetData() const override;
+    std::string GetString() const override;
+};
+class ExpIndicator : public DataIndicator // "Exp.120", and how far the next level is
+{
+    COMPONENT(ExpIndicator)
+    Ref<UISprite> bar;
+    int GetData() const override;
+    std::string GetString() const override;
+};
+class NameIndicator : public DataIndicator
+{
+    PLAIN_COMPONENT(NameIndicator)
+    int GetData() const override { return 0; }
+    std::string GetString() const override;
+};
+
+} // namespace kelmor

@@ -1,0 +1,132 @@
+#include "ui/hud/UICommonBuffPanel.h"
+
+#include "config/Configurations.h"
+#include "engine/draw/Canvas.h"
+#include "engine/draw/Texture.h"
+#include "ui/UIThingCell.h"
+#include "ui/UIUtility.h"
+
+#include <cmath>
+
+namespace kelmor
+{
+namespace
+{
+const Setting<int> kTolerance{"CommonBuffLeftTimeComparer", 5}; // seconds
+constexpr float kStep = 100;                                    // from one item to the next
+} // namespace
+
+// ---- item
+
+void UICommonBuffItem::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::timeLabel, &Self::detailDesc>();
+    type.On(OnClick_, &Self::Press);
+}
+
+void UICommonBuffItem::Created()
+{
+    UIWidget::Created();
+    ShowsTip (&Self::BuffTip)(*this, *this);
+    const auto arrange = [this](UILabel& label, float y, const Color& color) {
+        label.SetSize({kStep, 26});
+        label.SetDepth(Depth() + 1);
+        label.SetLook({.size = 21,
+                       .bold = true,
+                       .color = color,
+                       .effect = TextEffect::Outline8,
+                       .effectColor = theme::kNight,
+                       .align = Align::Center});
+        label.GetObject().SetLocalPosition({0, y, 0});
+    };
+    arrange(*timeLabel, -Height() / 2 - 6, theme::kText);
+    arrange(*detailDesc, -Height() / 2 - 32, theme::kGold);
+}
+
+bool UICommonBuffItem::Shows(const UICommonBuffInfo& info) const
+{
+    if (info.Id != m_info.Id || info.icon != m_info.icon || info.locDesc != m_info.locDesc || info.redDot != m_info.redDot)
+        return false;
+    if (info.leftTime < 0 || !m_end) return info.leftTime < 0 && !m_end;
+    return std::abs(m_end.Remaining() - info.leftTime) <= kTolerance;
+}
+
+void UICommonBuffItem::SetContent(const UICommonBuffInfo& info)
+{
+    m_info = info;
+    m_end = Deadline::After(info.leftTime);
+    timeLabel->Show(m_end, "", &UICommonBuffPanel::OnTimeEnd, {.singleNum = info.useSingleNum});
+    detailDesc->SetText(info.detailDesc.empty() ? "" : UIUtility::GetLocal(info.detailDesc));
+    Changed();
+}
+
+void UICommonBuffItem::Press()
+{
+    if (const auto press = m_info.onPress) press(); // a copy: it may change the list
+}
+
+// Below it: the player's card stays in sight.
+Tip UICommonBuffItem::BuffTip() { return m_info.locDesc.empty() ? Tip() : Tip(UIResTipsInfo{m_info.locDesc}, {0, -240}); }
+
+void UICommonBuffItem::Draw(Canvas& canvas, const Rect& area) const
+{
+    const Shape tile = Shape::Box(area.Grown(-4), 14);
+    if (m_info.showFx) canvas.Shadow(tile, theme::kGold.WithAlpha(0.9f), 8);
+    canvas.Fill(tile, Paint::Down({theme::kPanelTop.WithAlpha(0.85f), theme::kInset.WithAlpha(0.85f)}));
+    if (m_info.showIconFrame || m_info.onPress)
+        canvas.Outline(Shape::Box(area.Grown(-5), 13), Paint::Down({theme::kGold, theme::kGoldDeep}), 3);
+    if (const TexturePtr texture = Atlas::Default()->Find(m_info.icon)) texture->Paint(canvas, area.Grown(-12));
+    if (!m_info.redDot) return;
+    const Rect dot{area.Right() - 24, area.y, 24, 24};
+    canvas.Fill(Shape::Oval(dot), Paint::Down({Color::Hex(0xFF7A62), Color::Hex(0xC92A1E)}));
+    canvas.Outline(Shape::Oval(dot), kWhite, 3);
+}
+
+// ---- panel
+
+void UICommonBuffPanel::SetContent(IUICommonBuffInfoProvider* provider)
+{
+    if (m_infoProvider) Off(m_infoProvider->OnBuffInfoUpdate, &Self::HandleBuffInfoUpdate);
+    m_infoProvider = provider;
+    if (!provider) return;
+    On(provider->OnBuffInfoUpdate, &Self::HandleBuffInfoUpdate);
+    HandleBuffInfoUpdate();
+}
+
+void UICommonBuffPanel::HandleBuffInfoUpdate()
+{
+    if (m_infoProvider) SetBuffInfo(m_infoProvider->GetBuffs());
+}
+
+// What has ended by the clock here may have a moment left by the provider's.
+void UICommonBuffPanel::OnTimeEnd()
+{
+    if (!IsPending(&Self::HandleBuffInfoUpdate)) Later(0.1, &Self::HandleBuffInfoUpdate);
+}
+
+void UICommonBuffPanel::SetBuffInfo(const std::vector<UICommonBuffInfo>& infos)
+{
+    std::size_t shown = 0;
+    for (const UICommonBuffInfo& info : infos) {
+        if (info.leftTime == 0) continue;
+        if (shown == m_items.size()) {
+            Object& object = Object::Make("buff", &GetObject());
+            object.SetLocalPosition({kStep * static_cast<float>(shown), 0, 0});
+            m_items.emplace_back(object.Add<UICommonBuffItem>());
+        }
+        UICommonBuffItem& item = *m_items[shown++];
+        if (!item.Shows(info) || !item.GetObject().IsActiveSelf()) item.SetContent(info);
+        item.GetObject().SetActive(true);
+    }
+    for (std::size_t i = shown; i < m_items.size(); ++i) m_items[i]->GetObject().SetActive(false);
+}
+
+std::vector<UICommonBuffItem*> UICommonBuffPanel::Items() const
+{
+    std::vector<UICommonBuffItem*> shown;
+    for (const Ref<UICommonBuffItem>& item : m_items)
+        if (item && item->GetObject().IsActiveSelf()) shown.push_back(item.Get());
+    return shown;
+}
+
+} // namespace kelmor

@@ -1,0 +1,83 @@
+#include "ui/hud/UIPlayerInfoPanel.h"
+
+#include "engine/Tween.h"
+#include "engine/draw/Canvas.h"
+#include "engine/draw/TextBlock.h"
+#include "engine/draw/Texture.h"
+#include "player/PlayerMgr.h"
+
+namespace kelmor
+{
+namespace
+{
+void DrawPicture(Canvas& canvas, const std::string& name, const Rect& area)
+{
+    if (name.empty()) return;
+    if (const TexturePtr texture = Atlas::Default()->Find(name)) texture->Paint(canvas, area);
+}
+} // namespace
+
+float UIPlayerInfoPanel::ShareOf(const UIPlayerInfo& info)
+{
+    if (info.level >= PlayerMgr::kMostLevels || info.expTotal <= 0) return 1;
+    return std::clamp(static_cast<float>(info.expCurrent) / static_cast<float>(info.expTotal), 0.0f, 1.0f);
+}
+
+void UIPlayerInfoPanel::SetInfo(const UIPlayerInfo& info)
+{
+    if (m_isKnown && info == m_info) return;
+    const bool isSameLevel = m_isKnown && info.level == m_info.level && info.playerID == m_info.playerID;
+    m_info = info;
+    const float share = ShareOf(info);
+    Tweens::Stop(GetObject(), "experience");
+    if (!isSameLevel || !IsActive())
+        m_share = share;
+    else if (share != m_share)
+        Tweens::Value(GetObject(), m_share, share, {.seconds = 0.6, .name = "experience"}).OnStep(*this, &Self::Fill);
+    m_isKnown = true;
+    Changed();
+}
+
+void UIPlayerInfoPanel::Fill(float share)
+{
+    m_share = share;
+    Changed();
+}
+
+void UIPlayerInfoPanel::Draw(Canvas& canvas, const Rect& area) const
+{
+    const Rect portrait{area.x, area.y, area.height, area.height};
+    const Rect plate{portrait.Center().x, area.y + 12, area.Right() - portrait.Center().x, area.height - 30};
+    theme::PaintSurface(canvas, theme::Surface::Bar, plate);
+
+    const Rect face = portrait.Grown(-5);
+    canvas.Shadow(Shape::Oval(face.Moved({0, 3})), kBlack.WithAlpha(0.5f), 5);
+    canvas.Fill(Shape::Oval(face), Paint::Down({theme::kEdge, theme::kInset}));
+    {
+        const auto kept = canvas.Keep();
+        canvas.Clip(Shape::Oval(face));
+        DrawPicture(canvas, m_info.icon, face);
+    }
+    canvas.Outline(Shape::Oval(face.Grown(-2)), Paint::Down({theme::kGold, theme::kGoldDeep}), 5);
+    DrawPicture(canvas, m_info.frameIcon, portrait);
+
+    const Rect badge{portrait.x, portrait.Bottom() - 42, 42, 42};
+    canvas.Fill(Shape::Oval(badge), Paint::Down({theme::kGold, theme::kGoldDeep}));
+    canvas.Outline(Shape::Oval(badge), theme::kNight, 3);
+    const TextBlock level(std::to_string(m_info.level),
+                          {.size = 25, .bold = true, .color = theme::kDark, .align = Align::Center},
+                          {{badge.width, 32}, Overflow::Shrink, 1});
+    level.Draw(canvas, {badge.x, badge.Center().y - level.Size().y / 2});
+
+    const float left = portrait.Right() + 12, width = plate.Right() - left - 20;
+    const TextBlock name(m_info.name, {.size = 28, .bold = true}, {{width, 36}, Overflow::Shrink, 1, true});
+    name.Draw(canvas, {left, plate.y + 8});
+    const Rect bar{left, plate.Bottom() - 32, width, 16};
+    canvas.Fill(Shape::Box(bar, 8), theme::kNight);
+    if (m_share > 0) {
+        const Rect full{bar.x + 2, bar.y + 2, std::max((bar.width - 4) * m_share, 12.0f), bar.height - 4};
+        canvas.Fill(Shape::Box(full, 6), Paint::Down({Color::Hex(0xA6E08F), theme::kGood}));
+    }
+}
+
+} // namespace kelmor

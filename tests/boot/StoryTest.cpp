@@ -1,0 +1,60 @@
+#include "BootTest.h"
+#include "engine/ui/UITouch.h"
+#include "ui/SlideShow.h"
+
+namespace kelmor
+{
+namespace
+{
+
+TEST_F(BootTest, TellsItsStoryToANewPlayerOnce)
+{
+    const auto tap = [](const Ref<UIButton>& button) {
+        button->GetObject().Tell(OnClick_);
+        Frame();
+        Frame();
+    };
+    knowsStory = false;
+    Start();
+    ASSERT_TRUE(
+        Wait("the story", [] { return UILoadingSlideMgr::Current() && UILoadingSlideMgr::Current()->CurrentGroup() == 1; }));
+    UILoadingSlideMgr* show = UILoadingSlideMgr::Current();
+    const auto pages = show->groups;
+    tap(pages[0]->groupEndBtn);
+    tap(pages[0]->groupEndBtn);
+    EXPECT_EQ(show->CurrentGroup(), 2) << "a page hands over once";
+    pages[0]->OnPreviousGroupBtnClick();
+    EXPECT_EQ(show->CurrentGroup(), 1);
+    pages[0]->OnPreviousGroupBtnClick();
+    EXPECT_EQ(show->CurrentGroup(), 1);
+
+    ASSERT_TRUE(Wait("the rest may be skipped", [&] { return show->skipBtn->IsActive(); }));
+    tap(show->skipBtn);
+    ASSERT_TRUE(voice->Press("INTRO/SKIP_CONTEXT", false));
+    Run(10);
+    EXPECT_EQ(show->CurrentGroup(), 1) << "who turns back reads at leisure";
+    tap(pages[0]->groupEndBtn);
+    Run(10); // else the pages turn by themselves
+    EXPECT_EQ(show->CurrentGroup(), 3);
+    EXPECT_FALSE(show->skipBtn->IsActive());
+    EXPECT_NE(GameUI::CurrentScreen(), "Manor") << "it waits for the player";
+    tap(show->replayBtn);
+    show = UILoadingSlideMgr::Current();
+    ASSERT_NE(show, nullptr);
+    EXPECT_EQ(show->CurrentGroup(), 1);
+    ASSERT_TRUE(Wait("the end", [&] { return show->btnReady->IsActive(); }, 20));
+    tap(show->btnReady);
+    ASSERT_TRUE(Reach("Manor"));
+
+    Start();
+    ASSERT_TRUE(Wait(
+        "the second start",
+        [] {
+            EXPECT_EQ(UILoadingSlideMgr::Current(), nullptr);
+            return GameUI::CurrentScreen() == "Manor";
+        },
+        60));
+}
+
+} // namespace
+} // namespace kelmor

@@ -1,0 +1,203 @@
+#include "config/ServerTime.h"
+#include "config/Session.h"
+#include "config/SheetSource.h"
+#include "engine/Input.h"
+#include "engine/Screen.h"
+#include "player/PlayerMgr.h"
+#include "support/ScreensTest.h"
+#include "ui/Notices.h"
+#include "ui/hud/GameUICommon.h"
+
+#include <cstdlib>
+
+namespace kelmor
+{
+namespace
+{
+
+using namespace proto;
+
+class HudCity : public Component, public IGameScreen
+{
+    PLAIN_COMPONENT(HudCity)
+};
+class HudElsewhere : public Component, public IGameScreen
+{
+    PLAIN_COMPONENT(HudElsewhere)
+};
+class HudChat : public Component, public IHudChat
+{
+    PLAIN_COMPONENT(HudChat)
+    void Show(bool value) override { shown = value; }
+    bool IsShown() const override { return shown; }
+    void SetInfoBar(ChatPosition) override {}
+    void ChatTo(const IdNameMapping&) override {}
+    bool shown = false;
+};
+
+struct Offers final : Living, IUICommonBuffInfoProvider
+{
+    std::vector<UICommonBuffInfo> GetBuffs() override
+    {
+        ++asked;
+        return buffs;
+    }
+    std::vector<UICommonBuffInfo> buffs;
+    int asked = 0;
+};
+
+class HudTest : public ScreensTest
+{
+protected:
+    HudTest()
+    {
+        SessionBase::DropAll();
+        SetSheetSource(std::make_shared<FolderSheets>(GameFolder() + "/sheets"));
+        KUtility::UpdateTime();
+        PlayerMgr::Load();
+        PlayerMgr::Instance().UpdatePlayer("me");
+        Player& player = *PlayerMgr::GetLocalPlayer();
+        player.SetName("Ansa");
+        player.SetPortrait("icon_player_01");
+        player.SetLevel(4);
+        player.UpdateResource(ResGoldCurrency, 900);
+        Screens().Add<HudCity>("Manor", {.seeThrough = true});
+        Screens().Add<HudElsewhere>("Elsewhere");
+        // The screens that the interface knows were read before.
+        GameUI::Reset();
+        Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(*root);
+        GameUICommon::Begin();
+        GameUI::SwitchScreen("Manor");
+        Frame();
+        hud = GameUICommon::Current();
+    }
+    ~HudTest() override
+    {
+        for (const HudButton button : {HudButton::Mail, HudButton::PowerRank}) HudButtons::Of(button) = {};
+        SetSheetSource(nullptr);
+        SessionBase::DropAll();
+    }
+    static void Picture(const char* name)
+    {
+        if (const char* folder = std::getenv("KELMOR_PICTURES")) Screen::Save(std::filesystem::path(folder) / name);
+    }
+    void Tap(const Component& component)
+    {
+        component.GetObject().Tell(OnClick_);
+        Frame();
+        Frame();
+    }
+    GameUICommon* hud;
+};
+
+TEST_F(HudTest, ShowsThePlayerAndNothingThatIsNotThere)
+{
+    ASSERT_NE(hud, nullptr);
+    EXPECT_EQ(hud->panelPlayer->Info().name, "Ansa");
+    EXPECT_TRUE(hud->panelPlayer->IsActive());
+    EXPECT_EQ(hud->buttons->Button(HudButton::PowerRank), nullptr);
+    EXPECT_FALSE(hud->buttonTopRightMenu->IsActive());
+    EXPECT_FALSE(hud->buttonChat->IsActive());
+
+    static int s_pressed;
+    s_pressed = 0;
+    HudButtons::Of(HudButton::PowerRank) = {.press = [] { ++s_pressed; }};
+    HudButtons::Of(HudButton::Mail) = {.press = [] { ++s_pressed; }};
+    hud->RefreshButtons();
+    UIHudButton* rank = hud->buttons->Button(HudButton::PowerRank);
+    ASSERT_NE(rank, nullptr);
+    Tap(*rank);
+    EXPECT_EQ(s_pressed, 1);
+
+    ASSERT_TRUE(hud->buttonTopRightMenu->IsActive());
+    Tap(*hud->buttonTopRightMenu);
+    Tap(*hud->buttonTopRightMenu); // it still moves
+    Run(0.5);
+    EXPECT_TRUE(hud->IsMenuOpen());
+    EXPECT_TRUE(hud->menu->Button(HudButton::Mail)->IsActive());
+    Tap(*hud->buttonTopRightMenu);
+    Run(0.5);
+    EXPECT_FALSE(hud->menu->IsActive());
+
+    GameUI::SwitchScreen("Elsewhere");
+    Frame();
+    EXPECT_FALSE(hud->panelPlayer->IsActive());
+}
+
+TEST_F(HudTest, FillsTheBarOfTheLastLevel)
+{
+    Player& player = *PlayerMgr::GetLocalPlayer();
+    player.AddExp(std::numeric_limits<int>::max());
+    EXPECT_EQ(player.Level(), PlayerMgr::kMostLevels);
+    Frame();
+    Frame();
+    EXPECT_EQ(hud->panelPlayer->ExpShare(), 1);
+    player.SetExp(0);
+    player.AddExp(PlayerMgr::GetLevelStaticInfo(1).exp / 2);
+    Frame();
+    Frame();
+    EXPECT_NEAR(hud->panelPlayer->ExpShare(), 0.5f, 0.05f);
+}
+
+TEST_F(HudTest, TouchesOnlyTheBuffsThatHaveChanged)
+{
+    Offers offers;
+    offers.buffs = {{.Id = "gold", .icon = "icon_buff_gold", .leftTime = 100, .locDesc = "BUFF/GOLD"},
+                    {.Id = "refused", .icon = "icon_buff_gold", .leftTime = 0},
+                    {.Id = "food", .icon = "icon_buff_food", .leftTime = 30, .locDesc = "BUFF/FOOD"}};
+    hud->SetCommonBuff(&offers);
+    Frame();
+    const UICommonBuffPanel& bar = *hud->commonBuffPanel;
+    ASSERT_EQ(bar.Items().size(), 2u) << "one that has ended makes nothing";
+    EXPECT_EQ(bar.GetObject().Children().size(), 2u);
+    Picture("hud.png");
+
+    const std::size_t objects = Object::Count();
+    for (int second = 1; second < 25; ++second) {
+        Run(1);
+        for (UICommonBuffInfo& info : offers.buffs) info.leftTime -= info.leftTime > 0;
+        offers.OnBuffInfoUpdate();
+    }
+    EXPECT_EQ(Object::Count(), objects);
+    EXPECT_EQ(bar.Items()[1]->Info().leftTime, 30) << "it was never filled again";
+
+    offers.buffs.pop_back();
+    Run(6.5); // the food boost ends, and the bar asks by itself
+    ASSERT_EQ(bar.Items().size(), 1u);
+    EXPECT_EQ(bar.Items()[0]->Info().Id, "gold");
+
+    Input::Press(0, root->ToScreen(WidgetBounds(bar.Items()[0]->GetObject(), root->GetObject()).Center()));
+    Frame();
+    ASSERT_NE(Tips::Shown(), nullptr);
+    Picture("bufftip.png");
+    Input::Release(0);
+    Frame();
+    EXPECT_EQ(Tips::Shown(), nullptr);
+
+    hud->GetObject().DestroyNow();
+    const int asked = offers.asked;
+    offers.OnBuffInfoUpdate();
+    EXPECT_EQ(offers.asked, asked) << "a bar that is gone hears nothing";
+}
+
+TEST_F(HudTest, KeepsTheChatClosedWhereItIsForbidden)
+{
+    HudChat& chat = Object::Make("chat").Add<HudChat>();
+    hud->SetChat(&chat);
+    EXPECT_TRUE(hud->buttonChat->IsActive());
+    hud->ForbidShowChatPanel(true);
+    hud->SetChatPanel(true);
+    EXPECT_FALSE(chat.shown);
+    EXPECT_TRUE(hud->buttonChat->IsActive());
+    hud->ForbidShowChatPanel(false);
+    Tap(*hud->buttonChat);
+    EXPECT_TRUE(chat.shown);
+    EXPECT_FALSE(hud->buttonChat->IsActive());
+    GameUI::s_manorInit = true;
+    GameUI::OpenDialog("Rule");
+    GameUI::s_manorInit = false;
+    EXPECT_FALSE(chat.shown) << "whatever opens takes its place";
+}
+
+} // namespace
+} // namespace kelmor

@@ -1,0 +1,176 @@
+#include "config/Session.h"
+#include "engine/Camera.h"
+#include "engine/Input.h"
+#include "engine/Screen.h"
+#include "engine/ui/UIInput.h"
+#include "support/ScreensTest.h"
+#include "ui/ButtonHabits.h"
+#include "ui/HUDText.h"
+#include "ui/StarRating.h"
+#include "ui/Tabs.h"
+#include "ui/TextInput.h"
+#include "ui/UILoadingPicSlider.h"
+#include "ui/UIScreenBlur.h"
+
+#include <cstdlib>
+
+namespace kelmor
+{
+namespace
+{
+
+class SharedWidgetsTest : public ScreensTest
+{
+protected:
+    template <class T>
+    T& Make(const char* name = "thing")
+    {
+        return Object::Make(name, &root->GetObject()).Add<T>();
+    }
+};
+
+class TabScreen : public Component
+{
+    COMPONENT(TabScreen)
+    Ref<UIToggle> tabHeroes, tabTroops;
+    Ref<UILabel> heroes, troops;
+    void ShowTab(const std::string& filter) { told.push_back(filter); }
+    std::vector<std::string> told;
+};
+void TabScreen::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::heroes, &Self::troops>();
+    type.Part<&Self::tabHeroes>(IsTab("hero", &Self::heroes));
+    type.Part<&Self::tabTroops>(IsTab("troop", &Self::troops));
+    type.On(OnTabFilterChanged_, &Self::ShowTab);
+}
+
+TEST_F(SharedWidgetsTest, TabsShowOneContentAndTellTheScreen)
+{
+    using Told = std::vector<std::string>;
+    Object* made = MakeUI("", TypeOf<TabScreen>(), root->GetObject(), UIForm::Screen);
+    auto& screen = *made->Get<TabScreen>();
+    made->SetActive(true);
+    Frame();
+    EXPECT_EQ(screen.told, Told({"hero"}));
+    EXPECT_TRUE(screen.heroes->IsActive());
+    EXPECT_FALSE(screen.troops->IsActive());
+    for (int i = 0; i < 2; ++i) screen.tabTroops->GetObject().Tell(OnClick_);
+    EXPECT_EQ(screen.told, Told({"hero", "troop"})) << "the chosen one stays";
+    EXPECT_TRUE(screen.troops->IsActive());
+    EXPECT_FALSE(screen.tabHeroes->IsOn());
+    auto& tabs = *made->Get<TabManager>();
+    EXPECT_FALSE(tabs.SwitchToTab("tower"));
+    EXPECT_TRUE(tabs.SwitchToTab("hero", false));
+    EXPECT_EQ(screen.told.size(), 2u);
+    EXPECT_EQ(tabs.Current(), "hero");
+}
+
+TEST_F(SharedWidgetsTest, FloatingTextsComeGoAndAreUsedAgain)
+{
+    auto& text = Make<HUDText>();
+    text.Add(-12.5f, theme::kBad, 1);
+    text.Add(0.4f, kWhite, 1);
+    text.Add("MISS", kWhite, 1);
+    const auto labels = text.GetObject().GetAllBelow<UILabel>();
+    ASSERT_EQ(labels.size(), 3u);
+    EXPECT_EQ(labels[0]->GetText(), "-12");
+    EXPECT_EQ(labels[1]->GetText(), "+0");
+    EXPECT_EQ(labels[2]->GetText(), "MISS");
+    Run(0.5);
+    EXPECT_EQ(labels[0]->GetObject().LocalScale().x, 1);
+    EXPECT_EQ(labels[0]->GetObject().LocalPosition().y, 0) << "it stays first";
+    Run(2);
+    EXPECT_GT(labels[0]->GetObject().LocalPosition().y, 10);
+    Run(1.6);
+    EXPECT_FALSE(text.isVisible());
+    text.Add(7, kWhite, 0);
+    EXPECT_EQ(text.GetObject().Children().size(), 3u);
+    text.SetEnabled(false);
+    text.Add(8, kWhite, 0);
+    EXPECT_EQ(text.GetObject().GetAllBelow<UILabel>().size(), 1u);
+}
+
+TEST_F(SharedWidgetsTest, ButtonsRestAfterATapAndRepeatWhileHeld)
+{
+    int presses = 0;
+    auto& button = Make<UIButton>();
+    button.AddClick(Callback<>([&] { ++presses; }));
+    auto& rest = button.GetObject().Add<UIButtonCooldown>();
+    for (int i = 0; i < 2; ++i) button.GetObject().Tell(OnClick_);
+    EXPECT_EQ(presses, 1);
+    Run(0.6);
+    button.GetObject().Tell(OnClick_);
+    EXPECT_EQ(presses, 2);
+    rest.DestroyNow();
+    EXPECT_TRUE(button.IsClickable()) << "at once when the habit goes";
+
+    presses = 0;
+    button.GetObject().Add<UIButtonPresser>();
+    Input::Press(0, root->ToScreen({0, 0}));
+    Run(0.45);
+    EXPECT_EQ(presses, 0);
+    Run(0.55);
+    EXPECT_NEAR(presses, 10, 2);
+    Input::Release(0);
+    Frame();
+    const int after = presses;
+    Run(0.5);
+    EXPECT_EQ(presses, after);
+}
+
+TEST_F(SharedWidgetsTest, KeepsPictographsOutOfTypedTexts)
+{
+    auto& input = Make<UIInput>();
+    input.validator = &CharacterValidator::OnInputValidateCommon;
+    input.Select();
+    Input::Type("a😀b™c☀dㄅeℙ㊙f㊚");
+    Frame();
+    EXPECT_EQ(input.Value(), "abcdeℙf㊚");
+}
+
+TEST_F(SharedWidgetsTest, PicturesSlideEvenIfThereAreNone)
+{
+    auto& empty = Make<UILoadingPicSlider>("empty");
+    Object& object = Object::MakeInactive("three", &root->GetObject());
+    auto& slider = object.Add<UILoadingPicSlider>();
+    slider.slideTextures = {"loading_dawn", "", "loading_night", "loading_dusk"};
+    object.SetActive(true);
+    ASSERT_EQ(object.Children().size(), 3u);
+    Run(slider.interval + slider.moveTime + 0.1);
+    EXPECT_EQ(object.Children()[0]->LocalPosition(), slider.exitLocalPosition);
+    EXPECT_EQ(object.Children()[1]->LocalPosition(), slider.startLocalPosition);
+    EXPECT_TRUE(empty.GetObject().Children().empty());
+    EXPECT_EQ(Count(LogKind::Exception), 0);
+}
+
+TEST_F(SharedWidgetsTest, TheWorldRestsAsLongAsSomethingBlursIt)
+{
+    Object& world = Object::Make("Main Camera");
+    world.SetTag("MainCamera");
+    auto& camera = world.Add<Camera>();
+    Object& first = Object::Make("first");
+    Object& second = Object::Make("second");
+    UIScreenBlur::Set(first, true);
+    UIScreenBlur::Set(second, true);
+    EXPECT_TRUE(UIScreenBlur::IsVisible());
+    EXPECT_FALSE(camera.IsEnabled());
+    first.DestroyNow();
+    EXPECT_FALSE(camera.IsEnabled());
+    UIScreenBlur::SetAllowed(false);
+    EXPECT_TRUE(camera.IsEnabled());
+    UIScreenBlur::SetAllowed(true);
+    EXPECT_FALSE(camera.IsEnabled());
+
+    SessionBase::DropAll(); // a restart: marks of before don't count any more, wherever their end comes
+    camera.SetEnabled(true);
+    second.DestroyNow();
+    Object& third = Object::Make("third");
+    UIScreenBlur::Set(third, true);
+    EXPECT_FALSE(camera.IsEnabled());
+    UIScreenBlur::Set(third, false);
+    EXPECT_TRUE(camera.IsEnabled());
+}
+
+} // namespace
+} // namespace kelmor
