@@ -79,6 +79,12 @@ void ClientControl::OnEntryStarting()
     startUp.StartGameCore();
 }
 
+void ClientControl::OnGameCoreReady()
+{
+    ShowLoading(*this, ""); // it tells how the log-in goes
+    TryFire(Trigger::ClientReady);
+}
+
 Process ClientControl::OnEntrySelectGroup()
 {
     co_await Run("ServerGroupMgr.SelectServerGroup");

@@ -73,7 +73,7 @@ private:
     void Started() override { m_sm.Fire(Trigger::StartClient); }
     void Update() override;
     void TryFire(Trigger trigger);
-    void OnGameCoreReady() { TryFire(Trigger::ClientReady); }
+    void OnGameCoreReady();
 
     void OnEntryStarting();
     Process OnEntrySelectGroup();

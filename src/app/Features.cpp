@@ -2,6 +2,7 @@
 
 #include "app/EmptyCity.h"
 #include "assets/Feature.h"
+#include "config/AbTest.h"
 #include "core/Feature.h"
 #include "core/Nodes.h"
 #include "net/Answers.h"
@@ -21,6 +22,7 @@ namespace
 {
 void RegisterFeatures(Game& game)
 {
+    game.starts.Add("AbTestMgr", &AbTestMgr::Init);
     RegisterConnection(game.answers);
     RegisterCore(game.answers);
     RegisterAssets(game.starts);

@@ -1,6 +1,7 @@
 #include "app/StartUp.h"
 
 #include "app/Features.h"
+#include "assets/ResourceMgr.h"
 #include "config/Configurations.h"
 #include "config/Spreadsheet.h"
 #include "core/ConfigLayers.h"
@@ -13,6 +14,8 @@
 #include "platform/AccountProviders.h"
 #include "platform/KBi.h"
 #include "platform/Services.h"
+#include "ui/GameUI.h"
+#include "ui/Waiting.h"
 
 #include <array>
 #include <chrono>
@@ -27,7 +30,8 @@ const Setting<bool> kGameAccount{"GameAccountEnabled", false};
 const Setting<bool> kAnalytics{"BiEnabled", true};
 const Setting<float> kLoginSuccessWait{"PalvexLoginSuccessWaitTime", 1};
 
-// Later managers read what earlier ones have set up. Who isn't there is skipped.
+// What features register as starts, by these names, in this order: later ones read what earlier ones have set up. Who isn't
+// there is skipped.
 const std::array<std::vector<const char*>, 4> kGroups{{
     {"ResourceMgr.LoadInfo", "AbTestMgr", "PreCalcClient", "SoundMgr", "BackgroundMusicMgr", "UserMgr", "LootMgr",
      "CampaignMgr", "RankItemPackageMgr", "StoreMgr", "PremiumShopMgr", "TroopPowerUpPackageMgr", "PvpMgr", "SiegeMgr",
@@ -108,7 +112,7 @@ Process StartUp::StartGameManagers()
     const Outcome<bool> serverStatus = ServerStatusChecker::CheckWithRetry();
     co_await EndOfFrame();
     for (const char* name : {"HalcyraMgr", "KToolbox", "ResolutionSelector", "DeviceProbe", "GameQualities", "QualityTuner",
-                             "ResolutionSelector.Switch", "TipMgr", "AutoRestarter"})
+                             "ResolutionSelector.Switch", "TipMgr"})
         co_await Run(name);
 
     co_await Show(3, "STARTUP/LOCATE_SERVER");
@@ -124,15 +128,17 @@ Process StartUp::StartGameManagers()
     co_await InitManagers();
     co_await Show(9, "STARTUP/READY");
 
-    Run("ResourceMgr.AddUpdate");
+    if (co_await Run("ResourceMgr.AddUpdate"))
+        if (auto* panel = GameUI::Front<GamePanelBackgroundTask>()) panel->SetTask(ResourceMgr::Instance());
     co_await versionCheck;
     co_await serverStatus;
     co_await WaitForAccount();
 
-    onReady();
     LocalNotifications::CancelAll();
     KNetworkClient::Instance().SetCanProcessResponse(true);
     GameCore::Instance().SetReady();
+    co_await Run("SlideShow"); // of a first start: the player ends it
+    onReady();
 }
 
 // The next thing is done once this has been seen.
@@ -165,7 +171,6 @@ void StartUp::CreateCoreSystems()
 
 Task<void> StartUp::InitManagers()
 {
-    std::string durations;
     double total = 0, frameBegan = Now();
     for (std::size_t group = 0; group < kGroups.size(); ++group) {
         double spent = 0;

@@ -7,10 +7,8 @@
 namespace kelmor
 {
 
-static void BeginAddUpdate()
-{
-    if (ResourceMgr::Exists()) ResourceMgr::Instance().BeginAddUpdate();
-}
+// Whether there is a download to follow.
+static Outcome<bool> BeginAddUpdate() { return ResourceMgr::Exists() && ResourceMgr::Instance().BeginAddUpdate(); }
 
 void RegisterAssets(Starts& starts)
 {

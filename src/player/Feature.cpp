@@ -174,6 +174,25 @@ void RegisterAnswers(Answers& answers, const PlayerDataSteps& steps)
     answers.On(MSG_EVENT_CAMPAIGN_TRIGGER, [](const MsgCampaignTrigger& trigger) {
         if (Player* player = PlayerMgr::GetLocalPlayer()) player->TriggerCampaignFinish(trigger.record);
     });
+    answers.On(MSG_PVE_REFRESH_NTY, [](MsgPveRefreshNty& news) {
+        Player* player = PlayerMgr::GetLocalPlayer();
+        if (!player) return;
+        if (news.refreshAll)
+            player->Get<CampaignRecords>().RefreshAllRecordsChance();
+        else if (news.update.Has())
+            player->Get<CampaignRecords>().UpdateCampaignHistory(std::move(news.update.Make()));
+    });
+    answers.On(MSG_ITEM_UPDATE, [](const MsgItemUpdate& news) {
+        if (Player* player = PlayerMgr::GetLocalPlayer()) player->UpdateItem(news.id, news.count);
+    });
+    answers.On(MSG_RUNE_UPDATE, [](MsgRuneUpdate& news) {
+        Player* player = PlayerMgr::GetLocalPlayer();
+        if (!player || !news.rune.Has()) return;
+        if (player->GetRune(news.id))
+            player->UpdateRune(news.id, std::move(news.rune.Make()));
+        else
+            player->AddRune(std::move(news.rune.Make()), true);
+    });
     answers.On(MSG_ADD_REMOVE_FRIEND_RSP, [](MsgAddRemoveFriendRsp& answer) {
         if (Player* player = PlayerMgr::GetLocalPlayer()) player->UpdateFriendList(std::move(answer.userList));
     });

@@ -136,6 +136,16 @@ void Player::ModItem(std::string_view name, int change)
     OnPlayerItemChanged(name, CountChanged);
 }
 
+void Player::UpdateItem(std::string_view name, int count)
+{
+    const int change = std::max(count, 0) - ItemCount(name);
+    if (change == 0) return;
+    ModItem(name, change);
+    Happened({.kind = change > 0 ? GAME_EVENT_TYPE_GETITEM : GAME_EVENT_TYPE_USEITEM,
+              .id = std::string(name),
+              .count = std::abs(change)});
+}
+
 void Player::RemoveItem(std::string_view name)
 {
     const auto found = m_items.find(name);

@@ -72,6 +72,18 @@ TEST_F(RecordTest, ItemsAndRunesCountUpAndGo)
     EXPECT_THAT(told, ElementsAre("Potion count", "Scroll count", "7 data", "8 count"));
 }
 
+TEST_F(RecordTest, NewsOfItemsAndRunesTellWhatCameAndWent)
+{
+    std::vector<std::string> told;
+    OnHappened().Add([&told](const Happening& happening) {
+        told.push_back(EnumName(happening.kind).substr(16) + " " + std::to_string(happening.count));
+    });
+    for (const int count : {5, 5, 2, 0}) Hear<MSG_ITEM_UPDATE>({.id = "Potion", .count = count});
+    EXPECT_THAT(told, ElementsAre("GETITEM 5", "USEITEM 3", "USEITEM 2"));
+    for (const int star : {3, 4}) Hear<MSG_RUNE_UPDATE>({.id = 7, .rune = Rune{.id = 7, .star = star}});
+    EXPECT_EQ(Me().GetRune(7)->star, 4);
+}
+
 TEST_F(RecordTest, RunesOfHeroesAreCollectedOnceUntilTheyChange)
 {
     static const Rune worn{.id = 5};
@@ -146,17 +158,19 @@ TEST_F(RecordTest, LeaguesAndAlliancesFollowTheServer)
 // Each at its own time, also when they are close to each other.
 TEST_F(RecordTest, BroadcastsShowAtTheirTime)
 {
-    const auto at = [](double seconds) {
-        return Broadcast{.time = (KUtility::ServerNow() + TimeSpan::Seconds(seconds)).ToText(),
-                         .message = std::to_string(static_cast<int>(seconds))};
-    };
-    const Broadcast first = at(10), second = at(12);
-    for (const Broadcast& broadcast : {first, second, first, at(-60), Broadcast{.time = "soon", .message = "?"}})
+    const auto at = [](int seconds) { return KUtility::ServerNow() + TimeSpan::WholeSeconds(seconds); };
+    const DateTime soon = at(12);
+    const Broadcast first{.time = at(10).ToText(), .message = "first"};
+    const Broadcast second{.time = fmt::format("{}/{}/{} {}:{}:{}", soon.Month(), soon.Day(), soon.Year(), soon.Hour(),
+                                               soon.Minute(), soon.Second()),
+                           .message = "second"};
+    for (const Broadcast& broadcast :
+         {first, second, first, Broadcast{.time = at(-60).ToText(), .message = "past"}, Broadcast{.time = "soon"}})
         Me().AddBroadcast(broadcast);
-    Run(11);
-    EXPECT_THAT(voice.toasts, ElementsAre("10"));
+    Run(10.9);
+    EXPECT_THAT(voice.toasts, ElementsAre("first"));
     Run(5);
-    EXPECT_THAT(voice.toasts, ElementsAre("10", "12"));
+    EXPECT_THAT(voice.toasts, ElementsAre("first", "second"));
 }
 
 TEST_F(RecordTest, TheMerchantIsChosenOnceByThePoints)
