@@ -80,8 +80,8 @@ bool SetImage(UIWidget& widget, const std::string& name, const std::string& defa
 // for in the meantime. False if there is neither.
 bool SetTexture(UITexture& widget, const std::string& path, const std::string& defaultPath = {});
 TexturePtr GetUITexture(const std::string& path);
-void ShrinkCache(); // when memory runs low
-void SetColorImage(UIWidget& widget, const std::string& name, const Color& color);             // hidden without a name
+void ShrinkCache();                                                                // when memory runs low
+void SetColorImage(UIWidget& widget, const std::string& name, const Color& color); // hidden without a name
 
 std::string GetResourceTypeIcon(proto::ResourceType type);
 std::string GetCurrencyIcon(CurrencyType type);

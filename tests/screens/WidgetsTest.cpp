@@ -112,6 +112,15 @@ TEST_F(WidgetsTest, AHeldThingExplainsItself)
     EXPECT_EQ(Tips::Shown(), nullptr);
 
     Hold(On(cell));
+    EXPECT_NE(Tips::Shown(), nullptr);
+    GameUI::OpenDialog("MoreTips");
+    EXPECT_EQ(Tips::Shown(), nullptr);
+    GameUI::CloseDialog("MoreTips");
+    Release();
+    Run(0.5);
+
+    Hold(On(cell));
+    EXPECT_NE(Tips::Shown(), nullptr);
     cell.GetObject().DestroyNow();
     EXPECT_EQ(Tips::Shown(), nullptr); // goes with its widget
     Release();
