@@ -1,6 +1,7 @@
 #include "app/GameLauncher.h"
 
 #include "app/Launch.h"
+#include "app/RestartMgr.h"
 #include "app/StartUp.h"
 #include "assets/ResourceMgr.h"
 #include "core/Ask.h"
@@ -48,7 +49,11 @@ float GameLauncher::CalcTotalProgress(int step, float stepProgress)
     return done / total;
 }
 
-void GameLauncher::Created() { GetObject().KeepOverScenes(); }
+void GameLauncher::Created()
+{
+    GetObject().KeepOverScenes();
+    RestartMgr::Instance();
+}
 
 Process GameLauncher::LaunchGameProcess()
 {

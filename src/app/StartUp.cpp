@@ -112,7 +112,7 @@ Process StartUp::StartGameManagers()
     const Outcome<bool> serverStatus = ServerStatusChecker::CheckWithRetry();
     co_await EndOfFrame();
     for (const char* name : {"HalcyraMgr", "KToolbox", "ResolutionSelector", "DeviceProbe", "GameQualities", "QualityTuner",
-                             "ResolutionSelector.Switch", "TipMgr", "AutoRestarter"})
+                             "ResolutionSelector.Switch", "TipMgr"})
         co_await Run(name);
 
     co_await Show(3, "STARTUP/LOCATE_SERVER");
