@@ -1,6 +1,7 @@
 #include "app/Features.h"
 
 #include "assets/Feature.h"
+#include "config/AbTest.h"
 #include "core/Feature.h"
 #include "core/Nodes.h"
 #include "modes/city/Feature.h"
@@ -21,6 +22,7 @@ namespace
 {
 void RegisterFeatures(Game& game)
 {
+    game.starts.Add("AbTestMgr", &AbTestMgr::Init);
     RegisterConnection(game.answers);
     RegisterCore(game.answers);
     RegisterAssets(game.starts);

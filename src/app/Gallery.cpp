@@ -6,6 +6,7 @@
 #include "engine/Log.h"
 #include "engine/Resources.h"
 #include "engine/Screen.h"
+#include "engine/ui/UIPictures.h"
 #include "ui/GameUI.h"
 
 namespace kelmor
@@ -24,6 +25,10 @@ void MakeUI()
     if (GameUI::IsReady()) return;
     auto& root = Object::Make("UI Root").Add<UIRoot>();
     Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(root);
+    // In place of the world, behind what is seen through.
+    auto& land = Object::Make("land", &root.GetObject()).Add<UISprite>();
+    land.SetName("landscape_dawn");
+    land.SetSize({root.ActiveHeight() * 16 / 9, root.ActiveHeight()});
 }
 
 bool Save(const std::filesystem::path& folder, const std::string& name, bool shows)

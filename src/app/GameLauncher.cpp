@@ -1,6 +1,7 @@
 #include "app/GameLauncher.h"
 
 #include "app/Launch.h"
+#include "app/RestartMgr.h"
 #include "app/StartUp.h"
 #include "assets/ResourceMgr.h"
 #include "core/Ask.h"
@@ -9,6 +10,7 @@
 #include "engine/Engine.h"
 #include "engine/Localisation.h"
 #include "engine/Log.h"
+#include "engine/Preferences.h"
 #include "engine/Resources.h"
 #include "engine/Scenes.h"
 #include "ui/GameUI.h"
@@ -26,7 +28,7 @@ void InitBuiltinLocalization()
 {
     Localisation::Clear();
     Localisation::AddFolder(GameFolder() + "/texts");
-    Localisation::SelectStartLanguage(Localisation::Language());
+    Localisation::SelectStartLanguage(Preferences::GetText("Language"));
     Log("CurrentLanguage: \"{}\"", Localisation::Language());
 }
 } // namespace
@@ -47,7 +49,11 @@ float GameLauncher::CalcTotalProgress(int step, float stepProgress)
     return done / total;
 }
 
-void GameLauncher::Created() { GetObject().KeepOverScenes(); }
+void GameLauncher::Created()
+{
+    GetObject().KeepOverScenes();
+    RestartMgr::Instance();
+}
 
 Process GameLauncher::LaunchGameProcess()
 {

@@ -30,7 +30,8 @@ const Setting<bool> kGameAccount{"GameAccountEnabled", false};
 const Setting<bool> kAnalytics{"BiEnabled", true};
 const Setting<float> kLoginSuccessWait{"PalvexLoginSuccessWaitTime", 1};
 
-// Later managers read what earlier ones have set up. Who isn't there is skipped.
+// What features register as starts, by these names, in this order: later ones read what earlier ones have set up. Who isn't
+// there is skipped.
 const std::array<std::vector<const char*>, 4> kGroups{{
     {"ResourceMgr.LoadInfo", "AbTestMgr", "PreCalcClient", "SoundMgr", "BackgroundMusicMgr", "UserMgr", "LootMgr",
      "CampaignMgr", "RankItemPackageMgr", "StoreMgr", "PremiumShopMgr", "TroopPowerUpPackageMgr", "PvpMgr", "SiegeMgr",
@@ -111,7 +112,7 @@ Process StartUp::StartGameManagers()
     const Outcome<bool> serverStatus = ServerStatusChecker::CheckWithRetry();
     co_await EndOfFrame();
     for (const char* name : {"HalcyraMgr", "KToolbox", "ResolutionSelector", "DeviceProbe", "GameQualities", "QualityTuner",
-                             "ResolutionSelector.Switch", "TipMgr", "AutoRestarter"})
+                             "ResolutionSelector.Switch", "TipMgr"})
         co_await Run(name);
 
     co_await Show(3, "STARTUP/LOCATE_SERVER");
@@ -133,10 +134,11 @@ Process StartUp::StartGameManagers()
     co_await serverStatus;
     co_await WaitForAccount();
 
-    onReady();
     LocalNotifications::CancelAll();
     KNetworkClient::Instance().SetCanProcessResponse(true);
     GameCore::Instance().SetReady();
+    co_await Run("SlideShow"); // of a first start: the player ends it
+    onReady();
 }
 
 // The next thing is done once this has been seen.
@@ -169,7 +171,6 @@ void StartUp::CreateCoreSystems()
 
 Task<void> StartUp::InitManagers()
 {
-    std::string durations;
     double total = 0, frameBegan = Now();
     for (std::size_t group = 0; group < kGroups.size(); ++group) {
         double spent = 0;

@@ -4,6 +4,10 @@
 
 namespace kelmor
 {
+static bool s_isRestarting = false;
+
+bool IsRestarting() { return s_isRestarting; }
+void SetRestarting(bool restarting) { s_isRestarting = restarting; }
 
 Event<double>& OnRestartAsked()
 {

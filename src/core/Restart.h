@@ -14,4 +14,22 @@ void Restart(std::string_view reason, double delay = 0);
 // Whoever carries it out listens here for the delay.
 Event<double>& OnRestartAsked();
 
+// One is coming: nothing long begins now. Who is in the middle of something that must not be cut off holds it back.
+//     const RestartHold untilLoaded;
+bool IsRestarting();
+void SetRestarting(bool restarting);
+
+class RestartHold
+{
+public:
+    RestartHold() { ++s_holds; }
+    RestartHold(const RestartHold&) = delete;
+    RestartHold& operator=(const RestartHold&) = delete;
+    ~RestartHold() { --s_holds; }
+    static bool Any() { return s_holds > 0; }
+
+private:
+    inline static int s_holds = 0;
+};
+
 } // namespace kelmor

@@ -56,6 +56,12 @@ public:
     int GetModResource(proto::ResourceType type, int value) const; // as much of the change as fits
     void UpdateResource(proto::ResourceType type, int count);      // from the server; the caller refreshes what shows it
     bool UpdateResProduct();                                       // what time has produced; false for nothing
+    struct Production
+    {
+        int interval = 0, amount = 0; // so much every so many seconds; zeros for what isn't produced
+        int secondsLeft = 0;          // until the next
+    };
+    Production GetProduction(proto::ResourceType type) const;
     int GemCurrency() const { return m_gemCurrency; }
     void SetGemCurrency(int gems);
 

@@ -118,25 +118,47 @@ int Player::AddResource(ResourceType type, int value, bool overLimit)
     return value;
 }
 
+Player::Production Player::GetProduction(ResourceType type) const
+{
+    Production made;
+    int timer = 0;
+    switch (type) {
+    case ResFoodCurrency: {
+        const LevelStaticInfo& level = PlayerMgr::GetLevelStaticInfo(Level());
+        made = {level.foodRate, level.foodAmount};
+        timer = foodProductTime;
+        break;
+    }
+    case ResPvpTicket:
+        made = {kPvpTicketRate, 1};
+        timer = pvpTicketProductTime;
+        break;
+    case ResWarToken:
+        made = {kWarTokenRate, kWarTokenAmount};
+        timer = warTokenProductTime;
+        break;
+    case ResTournamentToken:
+        made = {kTournamentTokenRate, kTournamentTokenAmount};
+        timer = tournamentTokenProductTime;
+        break;
+    default:
+        return {};
+    }
+    made.secondsLeft = std::max(timer + made.interval - KUtility::NowSecond(), 0);
+    return made;
+}
+
 bool Player::UpdateResProduct()
 {
-    const LevelStaticInfo& level = PlayerMgr::GetLevelStaticInfo(Level());
-    const struct
-    {
-        ResourceType type;
-        int interval, amount;
-    } kinds[] = {{ResFoodCurrency, level.foodRate, level.foodAmount},
-                 {ResPvpTicket, kPvpTicketRate, 1},
-                 {ResWarToken, kWarTokenRate, kWarTokenAmount},
-                 {ResTournamentToken, kTournamentTokenRate, kTournamentTokenAmount}};
     const int now = KUtility::NowSecond();
     bool any = false;
-    for (const auto& kind : kinds) {
-        const int limit = PlayerMgr::GetResourceLimit(kind.type);
+    for (const ResourceType type : {ResFoodCurrency, ResPvpTicket, ResWarToken, ResTournamentToken}) {
+        const Production production = GetProduction(type);
+        const int limit = PlayerMgr::GetResourceLimit(type);
         const int produced =
-            ModProductRes(m_resources[kind.type], limit, kind.interval, kind.amount, now, *ProductTime(kind.type));
+            ModProductRes(m_resources[type], limit, production.interval, production.amount, now, *ProductTime(type));
         if (produced <= 0) continue;
-        AddResource(kind.type, produced);
+        AddResource(type, produced);
         any = true;
     }
     if (any) OnPlayerDataChanged(*this);

@@ -30,7 +30,7 @@ void TraceSwitch(const std::string& name, const std::string& context)
 
 Event<std::string, std::string> GameUI::OnScreenSwitchBegin, GameUI::OnScreenSwitchEnd;
 Event<std::string, std::string> GameUI::OnDialogOpened, GameUI::OnDialogClosed;
-Event<> GameUI::OnTipsOpen, GameUI::OnTipsClosed;
+Event<> GameUI::OnTipsOpen, GameUI::OnTipsClosed, GameUI::OnResourceUpdate;
 Event<std::string> GameUI::OnScreenAsked, GameUI::OnDialogAsked;
 bool GameUI::IsVisible = true;
 bool GameUI::s_manorInit = false;
@@ -119,6 +119,7 @@ void GameUI::ChangeUIVisable(bool visible)
 }
 void GameUI::HandleResourceUpdate()
 {
+    OnResourceUpdate();
     if (s_UIObjects) s_UIObjects->HandleResourceUpdate();
 }
 

@@ -52,6 +52,7 @@ public:
     static Event<std::string, std::string> OnScreenSwitchBegin, OnScreenSwitchEnd;
     static Event<std::string, std::string> OnDialogOpened, OnDialogClosed;
     static Event<> OnTipsOpen, OnTipsClosed;
+    static Event<> OnResourceUpdate; // the player has more of something, or less
     // Somebody is about to change the screen or open a dialog that is no prompt: selections and tips go.
     static Event<std::string> OnScreenAsked, OnDialogAsked;
 

@@ -6,6 +6,7 @@
 #include "player/Price.h"
 #include "proto/player.pb.h"
 #include "ui/Dialog.h"
+#include "ui/UIGameResourcePanel.h"
 #include "ui/UIUtility.h"
 
 #include <algorithm>
@@ -136,7 +137,8 @@ std::string GetCampaignDropRateLocTag(int rate)
 
 void RegisterCurrencies(Things& things)
 {
-    for (const GameThing currency : kCurrencies) things.Add(currency, {.look = &CurrencyLook, .owned = &Held, .limit = &Limit});
+    for (const GameThing currency : kCurrencies)
+        things.Add(currency, {.look = &CurrencyLook, .owned = &Held, .limit = &Limit, .tip = &GetResRateTips});
     for (const GameThing experience : {GameExp, GameHeroExp}) things.Add(experience, {.look = &ExperienceLook});
     things.Add(GameItem, {.look = &ItemLook, .owned = &Held});
     things.Add(GamePerpetualPackage, {.look = &PlainLook<GamePerpetualPackage>});

@@ -146,7 +146,7 @@ void UIAmount::Draw(Canvas& canvas, const Rect& area) const
 
 void UIPopLootCommonPanel::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::item, &Self::labelTitle, &Self::labelOwnCount, &Self::labelInfo>();
+    type.Parts<&Self::item, &Self::labelTitle, &Self::labelOwned, &Self::labelInfo, &Self::labelRateInfo>();
 }
 
 void UIPopLootCommonPanel::Show(const Thing& thing)
@@ -157,14 +157,12 @@ void UIPopLootCommonPanel::Show(const Thing& thing)
     item->Show(shown);
     UIUtility::SetLocal(*labelTitle, thing.name);
     const int owned = Owned(thing);
-    labelOwnCount->GetObject().SetActive(owned > 0);
-    labelOwnCount->SetText(UIUtility::NumFormat(owned));
-    const auto tip = Things::Of(thing.thing).tip;
+    labelOwned->SetText(owned > 0 ? UIUtility::NumFormat(owned) : "");
     const std::string key = thing.name.Key() + "_DESC";
-    if (tip)
-        UIUtility::SetLocal(*labelInfo, tip(thing));
-    else
-        labelInfo->SetText(thing.name.IsKey() && UIUtility::HasLocal(key) ? UIUtility::GetLocal(key) : "");
+    labelInfo->SetText(thing.name.IsKey() && UIUtility::HasLocal(key) ? UIUtility::GetLocal(key) : "");
+    const auto tip = Things::Of(thing.thing).tip;
+    UIUtility::SetLocal(*labelRateInfo, tip ? tip(thing) : Text());
+    labelRateInfo->SetColor(theme::kGold);
 }
 
 void UIPopResTips::Describe(Type<Self>& type) { type.Parts<&Self::labelInfo>(); }

@@ -55,7 +55,7 @@ class UIPopLootCommonPanel : public Component
 {
     COMPONENT(UIPopLootCommonPanel)
     Ref<UIThingCell> item;
-    Ref<UILabel> labelTitle, labelInfo, labelOwnCount;
+    Ref<UILabel> labelTitle, labelInfo, labelOwned, labelRateInfo;
     void Show(const Thing& thing);
 };
 

@@ -16,8 +16,8 @@ namespace kelmor
 {
 namespace
 {
-constexpr float kDialogWidth = 980, kTipWidth = 520, kDialogMargin = 44, kRow = 46, kCorner = 72, kPicture = 180, kTab = 64,
-                kBlock = 320, kHighestBlock = 600;
+constexpr float kDialogWidth = 980, kTipWidth = 560, kTipPicture = 120, kDialogMargin = 44, kRow = 46, kCorner = 72,
+                kPicture = 180, kTab = 64, kBlock = 320, kHighestBlock = 600;
 constexpr float kCaptionShare = 0.42f, kCaption = 340; // of a text column, at most
 
 bool Has(std::string_view name, std::initializer_list<std::string_view> words)
@@ -93,6 +93,7 @@ struct UIArrangement::Flow
 struct UIArrangement::Sorted
 {
     UILabel* title = nullptr;
+    UIWidget* bar = nullptr;
     std::vector<UIWidget*> tabs, pictures;
     std::vector<UIButton*> corners, buttons;
     struct Text
@@ -139,6 +140,10 @@ UIArrangement::Sorted UIArrangement::Sort() const
         else if (auto* scroll = dynamic_cast<UIScrollView*>(component))
             sorted.blocks.push_back(scroll);
         else if (auto* widget = dynamic_cast<UIWidget*>(component)) {
+            if (m_form == UIForm::Screen && Has(name, {"respanel", "resourcepanel"})) {
+                sorted.bar = widget;
+                continue;
+            }
             const bool isPicture = dynamic_cast<UISprite*>(widget) || dynamic_cast<UITexture*>(widget);
             if (!isPicture && (m_form == UIForm::Screen || m_form == UIForm::Dialog))
                 (sorted.texts.empty() ? sorted.opening : sorted.blocks).push_back(widget);
@@ -214,6 +219,38 @@ UIWidget& UIArrangement::Own(const char* name, const TypeInfo& type, int depth)
     return *widget;
 }
 
+// The title between the corner marks; beside a bar with the player's resources, to the left.
+void UIArrangement::PlaceHead(const Sorted& parts, Flow& flow, float edge)
+{
+    if (!parts.title && parts.corners.empty() && !parts.bar) return;
+    const float y = flow.Take(kCorner).y;
+    float left = -edge, right = edge;
+    bool hasClose = false;
+    for (UIButton* corner : parts.corners) {
+        const bool isRight = !hasClose && (m_form == UIForm::Dialog || Has(corner->GetObject().Name(), {"close"}));
+        hasClose |= isRight;
+        corner->SetSize(Vec2(kCorner));
+        corner->SetDepth(10);
+        Put(corner->GetObject(), {isRight ? right - kCorner / 2 : left + kCorner / 2, y});
+        (isRight ? right : left) += (isRight ? -1 : 1) * (kCorner + theme::kGap);
+    }
+    if (parts.bar) {
+        Put(parts.bar->GetObject(), {right - parts.bar->Width() / 2, y});
+        right -= parts.bar->Width() + theme::kGap;
+    }
+    if (!parts.title) return;
+    const bool isLarge = m_form == UIForm::Screen || m_form == UIForm::Dialog;
+    TextLook look = parts.title->Look();
+    look.size = isLarge ? theme::kTitleSize : theme::kButtonSize;
+    look.title = true;
+    look.color = theme::kGold;
+    look.align = parts.bar ? Align::Start : Align::Center;
+    parts.title->SetLook(look);
+    if (!parts.bar) right = std::min(right, -left), left = -right;
+    parts.title->SetSize({right - left, kCorner});
+    Put(parts.title->GetObject(), {(left + right) / 2, y});
+}
+
 // Gold is for what the screen is about; the way out is quiet, and in a dialog to the left.
 void UIArrangement::GuessRoles(std::vector<UIButton*>& buttons) const
 {
@@ -253,8 +290,9 @@ void UIArrangement::PlaceTexts(Sorted& parts, Flow& flow)
     Flow texts = flow;
     if (!parts.pictures.empty()) {
         const bool alone = parts.texts.empty();
-        const float side =
-            m_form == UIForm::Cell ? std::min(kPicture, m_room.y > 0 ? m_room.y - 2 * theme::kGap : 96) : kPicture;
+        const float side = m_form == UIForm::Cell  ? std::min(kPicture, m_room.y > 0 ? m_room.y - 2 * theme::kGap : 96)
+                           : m_form == UIForm::Tip ? kTipPicture
+                                                   : kPicture;
         const auto perRow =
             static_cast<std::size_t>(std::max(1.0f, std::floor((alone ? flow.width : flow.width / 3) / (side + theme::kGap))));
         const std::size_t across = std::min(perRow, parts.pictures.size());
@@ -332,6 +370,7 @@ void UIArrangement::PlaceBlocks(const std::vector<Component*>& blocks, Flow& flo
             const Vec2 middle = flow.Take(nested->Size().y);
             Put(object, middle);
         } else if (auto* scroll = dynamic_cast<UIScrollView*>(block)) {
+            scroll->SetRoom({flow.width, scroll->Frame().BaseClip().Height()}); // how high it is depends on it
             const float wanted = height > 0 ? 0 : scroll->WantedHeight();
             const float high = wanted > 0 ? std::min(wanted, kHighestBlock) : each;
             const Vec2 middle = flow.Take(high);
@@ -352,7 +391,7 @@ void UIArrangement::Layout()
     const UIRoot* root = UIRoot::Above(GetObject());
     const Vec2 window = root ? Vec2(root->ActiveWidth(), root->ActiveHeight()) : Vec2(1920, 1080);
     const bool isScreen = m_form == UIForm::Screen, isTip = m_form == UIForm::Tip, isDialog = m_form == UIForm::Dialog;
-    const float margin = isDialog ? kDialogMargin : isScreen ? theme::kMargin : theme::kGap;
+    const float margin = isDialog ? kDialogMargin : isScreen ? theme::kMargin : isTip ? 24 : theme::kGap;
     const float width = isScreen   ? window.x
                         : isDialog ? std::min(kDialogWidth, window.x - 2 * theme::kMargin)
                         : isTip    ? kTipWidth
@@ -363,29 +402,7 @@ void UIArrangement::Layout()
     Flow flow{-width / 2 + margin, width - 2 * margin, isScreen ? window.y / 2 - margin : -margin, 0};
     const float start = flow.top;
 
-    // The head: title between the corner marks.
-    const bool hasHead = parts.title || !parts.corners.empty();
-    if (hasHead) {
-        const Vec2 middle = flow.Take(kCorner);
-        if (parts.title) {
-            TextLook look = parts.title->Look();
-            look.size = isScreen || isDialog ? theme::kTitleSize : theme::kButtonSize;
-            look.title = true;
-            look.color = theme::kGold;
-            look.align = Align::Center;
-            parts.title->SetLook(look);
-            parts.title->SetSize({flow.width - 2 * (kCorner + theme::kGap), kCorner});
-            Put(parts.title->GetObject(), middle);
-        }
-        bool taken = false;
-        for (UIButton* corner : parts.corners) {
-            const bool right = !taken && (isDialog || Has(corner->GetObject().Name(), {"close"}));
-            taken |= right;
-            corner->SetSize(Vec2(kCorner));
-            corner->SetDepth(10);
-            Put(corner->GetObject(), {(right ? 1 : -1) * (width / 2 - margin - kCorner / 2), middle.y});
-        }
-    }
+    PlaceHead(parts, flow, width / 2 - margin);
     if (!parts.tabs.empty()) {
         const Vec2 middle = flow.Take(kTab);
         const float each = std::min(260.0f, (flow.width + theme::kGap) / static_cast<float>(parts.tabs.size()));

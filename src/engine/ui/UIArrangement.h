@@ -46,6 +46,7 @@ private:
     UIWidget& Own(const char* name, const TypeInfo& type, int depth);
     void PlaceTexts(Sorted& parts, Flow& flow);
     void PlaceBlocks(const std::vector<Component*>& blocks, Flow& flow, float height);
+    void PlaceHead(const Sorted& parts, Flow& flow, float edge);
     void GuessRoles(std::vector<UIButton*>& buttons) const;
     void PlaceButtons(const std::vector<UIButton*>& buttons, Flow& flow);
 

@@ -1,0 +1,63 @@
+#include "app/RestartMgr.h"
+
+#include "app/Launch.h"
+#include "assets/ResourceMgr.h"
+#include "config/Configurations.h"
+#include "config/Session.h"
+#include "core/Restart.h"
+#include "engine/Engine.h"
+#include "engine/Log.h"
+#include "engine/Preferences.h"
+#include "engine/Scenes.h"
+#include "ui/GameUI.h"
+
+#include <algorithm>
+
+namespace kelmor
+{
+
+static const Setting<int> kAutoRestartTime{"AutoRestartTime", 900}; // seconds away
+
+void RestartMgr::Created() { On(OnRestartAsked(), &RestartMgr::RestartGame); }
+void RestartMgr::Destroyed() { SetRestarting(false); }
+
+void RestartMgr::AppPaused() { m_pauseTime = Clock::Real(); }
+void RestartMgr::AppResumed()
+{
+    if (Clock::Real() - m_pauseTime > kAutoRestartTime) Restart("the player was away for long");
+}
+
+void RestartMgr::RestartGame(double delay)
+{
+    const double time = Clock::Real() + delay;
+    m_scheduledTime = IsRestarting() ? std::min(m_scheduledTime, time) : time;
+    if (!IsRestarting()) RestartGameProcess();
+}
+
+Process RestartMgr::RestartGameProcess()
+{
+    SetRestarting(true);
+    co_await Until([this] { return !RestartHold::Any() && Clock::Real() >= m_scheduledTime; });
+    Log("RestartGameProcess");
+    Preferences::Save();
+    ResourceMgr::UnloadAll();
+    KillAll();
+    co_await EndOfFrame();
+    SessionBase::DropAll();
+    KillAll();              // what the end of others has made
+    Clock::SetTimeScale(1); // a battle's pause ends with it
+    GameUI::IsVisible = true;
+    GameUI::s_manorInit = false;
+    co_await EndOfFrame();
+    static_cast<void>(FreeUnused());
+    SetRestarting(false);
+    Launch();
+}
+
+void RestartMgr::KillAll() const
+{
+    for (Object* root : std::vector(Object::Roots()))
+        if (root != &GetObject()) root->Destroy();
+}
+
+} // namespace kelmor

@@ -1,0 +1,114 @@
+#include "ui/UIGameResourcePanel.h"
+
+#include "config/Friendly.h"
+#include "engine/Text.h"
+#include "engine/Tween.h"
+#include "player/PlayerBuffs.h"
+#include "player/PlayerMgr.h"
+#include "player/Price.h"
+#include "ui/GameUI.h"
+#include "ui/UIUtility.h"
+
+namespace kelmor
+{
+namespace
+{
+constexpr float kGap = 14;
+constexpr float kCountSeconds = 1;
+
+// What makes food grow back faster, in all.
+float FoodBonus(const Player& player)
+{
+    float bonus = 0;
+    for (const proto::PlayerBuffItem& buff : player.Buffs().bonus)
+        if (const ResPlayerBuff* info = PlayerBuffMgr::GetInfo(buff.id.Get()); info && info->type == "FOOD")
+            bonus += static_cast<float>(info->amount) / 10000;
+    return std::max(bonus, 0.0f);
+}
+} // namespace
+
+void UIResourceIndicator::Describe(Type<Self>& type)
+{
+    type.Fields<&Self::thing, &Self::id>();
+    type.On(OnClick_, &Self::GetMore);
+}
+
+void UIResourceIndicator::Created()
+{
+    UIAmount::Created();
+    ShowsTip(&Self::Explain, 0.3)(*this, *this);
+    On(GameUI::OnResourceUpdate, &Self::ValueChanged);
+}
+
+void UIResourceIndicator::Enabled()
+{
+    UIAmount::Enabled();
+    SetValue(true);
+}
+
+void UIResourceIndicator::SetValue(bool atOnce)
+{
+    const int value = Price{.thing = thing, .item = id}.Held();
+    Tweens::Stop(GetObject(), "count");
+    if (atOnce || !IsActive() || value == m_value)
+        Write(value);
+    else
+        Tweens::Value(GetObject(), static_cast<float>(m_value), static_cast<float>(value),
+                      {.seconds = kCountSeconds, .ease = Ease::Linear, .name = "count"})
+            .OnStep(*this, &Self::Counted);
+}
+
+void UIResourceIndicator::Write(int value)
+{
+    m_value = value;
+    const int most = Price{.thing = thing}.Limit();
+    std::string text = UIUtility::NumFormat(value);
+    if (most > 0) text += "/" + UIUtility::StatsFormat(most);
+    Show(Price{.thing = thing, .item = id}.Icon(), text);
+}
+
+void UIResourceIndicator::GetMore()
+{
+    const Object* parent = GetObject().Parent();
+    const auto* panel = parent ? parent->Get<UIGameResourcePanel>() : nullptr;
+    if (!panel || !panel->forbidToClickButton) OnMoreWanted()({.thing = thing, .item = id});
+}
+
+Tip UIResourceIndicator::Explain() { return ThingOf(thing, 0, id); }
+
+void UIGameResourcePanel::SetResources(const std::vector<proto::GameThing>& things)
+{
+    GetObject().ClearChildren();
+    float width = 0, height = 0;
+    std::vector<UIResourceIndicator*> made;
+    for (const proto::GameThing thing : things) {
+        Object& object = Object::MakeInactive(EnumName(thing), &GetObject());
+        auto& indicator = object.Add<UIResourceIndicator>();
+        indicator.thing = thing;
+        width += indicator.Width() + (made.empty() ? 0 : kGap);
+        height = indicator.Height();
+        made.push_back(&indicator);
+    }
+    SetSize({width, height});
+    float left = -width / 2;
+    for (UIResourceIndicator* indicator : made) {
+        indicator->GetObject().SetLocalPosition({left + indicator->Width() / 2, 0, 0});
+        indicator->GetObject().SetActive(true);
+        left += indicator->Width() + kGap;
+    }
+}
+
+Text GetResRateTips(const Thing& thing)
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player || !thing.resourceType) return {};
+    const std::string name = ToUpper(EnumName(thing.resourceType));
+    if (player->GetResource(thing.resourceType) >= PlayerMgr::GetResourceLimit(thing.resourceType)) return "TIPS/FULL_" + name;
+    const Player::Production production = player->GetProduction(thing.resourceType);
+    if (production.interval <= 0) return {};
+    double seconds = production.secondsLeft;
+    if (thing.resourceType == proto::ResFoodCurrency) seconds = std::trunc(seconds / (1 + FoodBonus(*player)));
+    return Text("TIPS/RATE_" + name, {KUtility::GetFriendlyTimeString(seconds), std::to_string(production.amount)});
+}
+
+} // namespace kelmor
