@@ -116,7 +116,10 @@ KNetworkClient::LoginResult KNetworkClient::ReadLogin(const WebRequest& request,
     if (kAcceptRedirect && !redirect.empty() && redirect != m_serverAddr) {
         const std::string shown = AddressForLog(redirect);
         if (!MayRedirect(m_serverAddr, redirect)) return {Error::Server, "Refused the redirect to \"" + shown + "\"."};
-        if (++m_redirects > kMostRedirects) return {Error::Server, "Too many redirects."};
+        if (++m_redirects > kMostRedirects) {
+            m_redirects = 0; // for the next try
+            return {Error::Server, "Too many redirects."};
+        }
         ClearCookie();
         m_serverAddr = redirect;
         return {Error::Redirect, "Redirect to \"" + shown + "\"."};

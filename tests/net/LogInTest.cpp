@@ -128,11 +128,12 @@ TEST_F(LogInTest, ARedirectLeadsToServersOnlyAndNotInCircles)
     EXPECT_FALSE(KNetworkClient::MayRedirect("HTTPS://a/", "http://b/"));
 
     // Back and forth between two names of one server.
-    std::vector<Error> ends;
-    for (int i = 0; i < 6; ++i)
-        ends.push_back(std::get<0>(Try(R"({"redirect":")" + rough.Address(i % 2 ? "/game/" : "/game/../game/") + "\"}")));
-    EXPECT_THAT(
-        ends, ElementsAre(Error::Redirect, Error::Redirect, Error::Redirect, Error::Redirect, Error::Redirect, Error::Server));
+    const auto follow = [&](int i) {
+        return std::get<0>(Try(R"({"redirect":")" + rough.Address(i % 2 ? "/game/" : "/game/../game/") + "\"}"));
+    };
+    for (int i = 0; i < 5; ++i) EXPECT_EQ(follow(i), Error::Redirect);
+    EXPECT_EQ(follow(5), Error::Server);
+    EXPECT_EQ(follow(5), Error::Redirect); // another try begins anew
 }
 
 TEST_F(LogInTest, AnotherCodeVersionIsSaidOnceWithTheLogInWaiting)
