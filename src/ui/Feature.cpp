@@ -6,9 +6,11 @@
 #include "net/NetworkMonitor.h"
 #include "ui/GameScreenLoading.h"
 #include "ui/InformationDialogs.h"
+#include "ui/Notices.h"
 #include "ui/PromptDialogs.h"
 #include "ui/ResourceDialogs.h"
 #include "ui/SlideShow.h"
+#include "ui/StartScreens.h"
 #include "ui/UIUtility.h"
 #include "ui/Waiting.h"
 #include "ui/hud/GameUICommon.h"
@@ -60,8 +62,10 @@ void RegisterUI(Game& game)
     OnConnecting().Add(&ShowConnecting);
 
     game.starts.Add("TipMgr", &TipMgr::Init);
+    game.notices.Add("Menu"); // of the HUD: quests and mail are its children
     game.starts.Add("GameUICommon", &GameUICommon::Begin);
     game.starts.Add("SlideShow", &UILoadingSlideMgr::Play);
+    game.screens.Add<GameScreenInit>("Init", {.doAlpha = false, .chatButton = false});
     game.screens.Add<GameScreenLoading>("Loading", {.chatButton = false}).sample = [] {
         auto& task = Object::Make("sample").GetOrAdd<SampleTask>();
         GameUI::SwitchScreen("Loading", false, std::make_shared<UIScreenLoadingPassby>(task, "TitleScreen"));

@@ -3,6 +3,7 @@
 #include "config/Session.h"
 #include "engine/draw/Theme.h"
 #include "engine/ui/UIArrangement.h"
+#include "platform/Sound.h"
 #include "ui/GameUI.h"
 
 #include <map>
@@ -18,6 +19,7 @@ struct Panel
 {
     const TypeInfo* type;
     void (*fill)(Component& panel, const void* record);
+    const char* sound;
 };
 std::map<std::type_index, Panel> s_panels; // outlive restarts, as the screens do
 
@@ -57,7 +59,10 @@ void Place(Object& panel, const Object& at, Vec2 offset)
 }
 } // namespace
 
-void Tips::AddPanel(const TypeInfo* panel, const std::type_info* record, Fill fill) { s_panels[*record] = {panel, fill}; }
+void Tips::AddPanel(const TypeInfo* panel, const std::type_info* record, Fill fill, const char* sound)
+{
+    s_panels[*record] = {panel, fill, sound};
+}
 
 void Tips::Show(const Tip& tip, const Object& at)
 {
@@ -70,6 +75,7 @@ void Tips::Show(const Tip& tip, const Object& at)
     panel->GetObject().SetActive(true);
     Place(panel->GetObject(), at, tip.offset);
     s->shown = panel;
+    PlayUISound(known->second.sound);
     GameUI::OnTipsOpen();
 }
 

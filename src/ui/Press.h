@@ -32,10 +32,11 @@ class Tips
 {
 public:
     template <class Panel>
-    static void Add()
+    static void Add(const char* sound = "show_item_tips")
     {
-        AddPanel(&TypeOf<Panel>(), RecordOf(&Panel::Show),
-                 [](Component& panel, const void* record) { ShowIn(static_cast<Panel&>(panel), &Panel::Show, record); });
+        AddPanel(
+            &TypeOf<Panel>(), RecordOf(&Panel::Show),
+            [](Component& panel, const void* record) { ShowIn(static_cast<Panel&>(panel), &Panel::Show, record); }, sound);
     }
     static void Show(const Tip& tip, const Object& at);
     static void Hide();
@@ -53,7 +54,7 @@ private:
     {
         (panel.*show)(*static_cast<const Record*>(record));
     }
-    static void AddPanel(const TypeInfo* panel, const std::type_info* record, Fill fill);
+    static void AddPanel(const TypeInfo* panel, const std::type_info* record, Fill fill, const char* sound);
 };
 
 // Shows it on press and when a finger is dragged over, and hides it on release, when the finger leaves or the widget goes.

@@ -8,6 +8,7 @@
 #include "player/Price.h"
 #include "ui/GameUI.h"
 #include "ui/UIUtility.h"
+#include "ui/hud/Indicators.h"
 
 namespace kelmor
 {
@@ -50,12 +51,14 @@ void UIResourceIndicator::SetValue(bool atOnce)
 {
     const int value = Price{.thing = thing, .item = id}.Held();
     Tweens::Stop(GetObject(), "count");
-    if (atOnce || !IsActive() || value == m_value)
-        Write(value);
-    else
-        Tweens::Value(GetObject(), static_cast<float>(m_value), static_cast<float>(value),
-                      {.seconds = kCountSeconds, .ease = Ease::Linear, .name = "count"})
-            .OnStep(*this, &Self::Counted);
+    if (atOnce || !IsActive() || value == m_value) return Write(value);
+    auto& effect = ChangeEffect::Of(*this, 1.1f);
+    effect.increasingColor = Color::Hex(0xB4FFA0);
+    effect.decreasingColor = Color::Hex(0xFFA894);
+    effect.Play(value > m_value);
+    Tweens::Value(GetObject(), static_cast<float>(m_value), static_cast<float>(value),
+                  {.seconds = kCountSeconds, .ease = Ease::Linear, .name = "count"})
+        .OnStep(*this, &Self::Counted);
 }
 
 void UIResourceIndicator::Write(int value)

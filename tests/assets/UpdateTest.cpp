@@ -3,6 +3,7 @@
 #include "assets/HotUpdates.h"
 #include "engine/Archive.h"
 #include "engine/DiskCache.h"
+#include "ui/StartScreens.h"
 
 using namespace kelmor;
 using namespace testing;
@@ -122,10 +123,13 @@ TEST_F(UpdateTest, WithoutAUsableManifestTheLastOneGoesOn)
 {
     const practice::Fault nonsense{.on = "manifest_crc.txt", .times = -1, .answer = "<html>"};
     server->Next(nonsense);
+    const auto& view = Object::Make("view").Add<ScreenUpdating>();
     Begin();
     // There is no last one, and nothing came with the game.
     ASSERT_TRUE(Wait("the error", [&] { return voice.Find("AUTO_UPDATE_ERROR_DLG_MSG") != nullptr; }, 20));
     EXPECT_EQ(ResourceMgr::Instance().CurrentState(), ResourceMgr::State::Error);
+    Frame();
+    EXPECT_THAT(view.labelMessage->GetText(), HasSubstr("UPDATE_ERROR")) << "though its progress stands still";
     ASSERT_TRUE(voice.Press("AUTO_UPDATE_ERROR_DLG_MSG"));
     ASSERT_TRUE(Wait("the end", [&] { return result.has_value(); }));
     EXPECT_FALSE(*result);

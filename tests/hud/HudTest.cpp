@@ -180,6 +180,35 @@ TEST_F(HudTest, TouchesOnlyTheBuffsThatHaveChanged)
     EXPECT_EQ(offers.asked, asked) << "a bar that is gone hears nothing";
 }
 
+TEST_F(HudTest, ASecondPressSwapsTheTip)
+{
+    std::string events;
+    GameUI::OnTipsOpen.Add([&] { events += "+"; });
+    GameUI::OnTipsClosed.Add([&] { events += "-"; });
+    const auto indicators = hud->resPanel->GetObject().GetAllBelow<UIResourceIndicator>();
+    ASSERT_EQ(indicators.size(), 3u);
+    const auto title = [] { return dynamic_cast<UIPopLootCommonPanel&>(*Tips::Shown()).labelTitle->GetText(); };
+    const auto press = [&](int finger, const UIWidget& widget) {
+        Input::Press(finger, root->ToScreen(WidgetBounds(widget.GetObject(), root->GetObject()).Center()));
+        Run(0.5);
+    };
+    press(0, *indicators[0]);
+    ASSERT_NE(Tips::Shown(), nullptr);
+    EXPECT_EQ(title(), "Food");
+    Picture("tip.png");
+    press(1, *indicators[1]);
+    EXPECT_EQ(title(), "Gold");
+    EXPECT_EQ(events, "+-+");
+    GameUI::SwitchScreen("Elsewhere");
+    EXPECT_EQ(Tips::Shown(), nullptr) << "another screen ends it";
+    EXPECT_EQ(events, "+-+-");
+    for (const int finger : {0, 1}) Input::Release(finger);
+    Frame();
+    EXPECT_EQ(events, "+-+-");
+    GameUI::OnTipsOpen.Clear();
+    GameUI::OnTipsClosed.Clear();
+}
+
 TEST_F(HudTest, KeepsTheChatClosedWhereItIsForbidden)
 {
     HudChat& chat = Object::Make("chat").Add<HudChat>();

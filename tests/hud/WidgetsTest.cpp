@@ -6,13 +6,13 @@
 #include "support/ScreensTest.h"
 #include "ui/ButtonHabits.h"
 #include "ui/HUDText.h"
-#include "ui/StarRating.h"
+#include "ui/Selectors.h"
 #include "ui/Tabs.h"
 #include "ui/TextInput.h"
 #include "ui/UILoadingPicSlider.h"
 #include "ui/UIScreenBlur.h"
 
-#include <cstdlib>
+#include <set>
 
 namespace kelmor
 {
@@ -117,6 +117,34 @@ TEST_F(SharedWidgetsTest, ButtonsRestAfterATapAndRepeatWhileHeld)
     const int after = presses;
     Run(0.5);
     EXPECT_EQ(presses, after);
+}
+
+TEST_F(SharedWidgetsTest, AWheelTurnsWithoutEnd)
+{
+    for (const auto& [index, wrapped] : {std::pair{-1, 4}, {-5, 0}, {7, 2}, {0, 0}})
+        EXPECT_EQ(UISelectorWheel::IndexWrap(index, 5), wrapped);
+    EXPECT_EQ(UISelectorWheel::IndexWrap(3, 0), 0);
+
+    auto& view = Make<UIScrollView>("view");
+    view.movement = UIScrollView::Movement::Horizontal;
+    view.keepWithin = false;
+    view.SetRoom({300, 100});
+    auto& wheel = Object::Make("wheel", &view.GetObject()).Add<UISelectorWheel>();
+    std::set<int> shown;
+    wheel.onItem.Add([&](Object&, int index) { shown.insert(index); });
+    Object* chosen = nullptr;
+    wheel.onItemSelected.Add([&](Object& item) { chosen = &item; });
+    for (int i = 0; i < 5; ++i) Object::Make("slot", &wheel.GetObject()).Add<UISelectorClick>().SetSize({100, 100});
+    Frame();
+    Frame();
+    for (int i = 0; i < 20; ++i) {
+        view.ScrollBy({50, 0});
+        Frame();
+    }
+    EXPECT_LT(*shown.begin(), -5) << "it goes on where the slots end";
+    Object& slot = *wheel.GetObject().Children().front();
+    slot.Tell(OnClick_);
+    EXPECT_EQ(chosen, &slot);
 }
 
 TEST_F(SharedWidgetsTest, KeepsPictographsOutOfTypedTexts)

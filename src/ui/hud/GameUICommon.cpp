@@ -5,6 +5,7 @@
 #include "player/PlayerBuffs.h"
 #include "proto/system.pb.h"
 #include "ui/GameUI.h"
+#include "ui/Notices.h"
 
 #include <algorithm>
 #include <array>
@@ -14,6 +15,7 @@ namespace kelmor
 namespace
 {
 constexpr const char* kTemplate = "Game/GameUICommon";
+constexpr const char* kMenuNotice = "Menu";
 constexpr std::array kPromotions{"Options", "PromotionHero", "PromotionNew"}; // they stand beside the city and the map
 constexpr std::array kKeepChat{"RemoteUserMenu", "Connecting", "ChatOptions", "CityNotice", "Loading", "Empty"};
 
@@ -29,6 +31,7 @@ void GameUICommon::Describe(Type<Self>& type)
                &Self::topRightTween>();
     type.Part<&Self::resPanel>(ShowsResources({proto::GameFoodCurrency, proto::GameGoldCurrency, proto::GameGemCurrency}));
     type.Button<&Self::buttonTopRightMenu>(&Self::ToggleMenu);
+    type.Part<&Self::buttonTopRightMenu>(ShowsNotice(kMenuNotice)); // for what lies in it
     type.Button<&Self::buttonChat>(&Self::ToggleChat);
 }
 
@@ -130,6 +133,7 @@ void GameUICommon::MenuMoved()
     m_isMenuMoving = false;
     m_isMenuOpen = !m_isMenuOpen;
     buttonTopRightMenu->SetText(m_isMenuOpen ? "✕" : "☰");
+    if (Object* mark = buttonTopRightMenu->GetObject().Child("notice")) mark->SetActive(!m_isMenuOpen);
     RefreshButtons();
 }
 
