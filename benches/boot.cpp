@@ -1,17 +1,13 @@
-#include "AssetPacker.h"
 #include "app/Launch.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/Preferences.h"
-#include "server/PracticeServer.h"
 #include "support/Bench.h"
+#include "support/ServerProcess.h"
 #include "ui/GameUI.h"
 
 #include <algorithm>
-#include <csignal>
 #include <ctime>
-#include <filesystem>
-#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -25,30 +21,6 @@ double Spent(clockid_t clock)
     timespec time{};
     clock_gettime(clock, &time);
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
-}
-
-// In a process of its own, so that its work isn't counted. Answers the settings that lead there.
-std::string StartServer(const std::string& folder, pid_t& server)
-{
-    int line[2];
-    if (pipe(line) != 0) return {};
-    server = fork();
-    if (server == 0) {
-        prctl(PR_SET_PDEATHSIG, SIGKILL);
-        PackAssets(KELMOR_DATA, folder + "/assets");
-        const practice::PracticeServer practice({.data = folder + "/accounts", .assets = folder + "/assets"});
-        std::string settings;
-        for (const auto& [key, value] : practice.ClientSettings()) settings += key + "=" + value + "\n";
-        if (write(line[1], settings.data(), settings.size()) > 0) close(line[1]);
-        for (;;) pause();
-    }
-    close(line[1]);
-    std::string settings;
-    char bytes[256];
-    for (ssize_t count; (count = read(line[0], bytes, sizeof bytes)) > 0;)
-        settings.append(bytes, static_cast<std::size_t>(count));
-    close(line[0]);
-    return settings;
 }
 
 struct Boot
@@ -92,18 +64,12 @@ Boot StartGame(const std::string& folder, const std::string& settings)
 
 int main()
 {
-    std::string folder = std::filesystem::temp_directory_path() / "kelmor-bench-XXXXXX";
-    if (!mkdtemp(folder.data())) return 1;
-    pid_t server = 0;
-    const std::string settings = StartServer(folder, server);
+    const ServerProcess server;
     for (const char* device : {"new device", "known device"}) {
-        const Boot boot = StartGame(folder, settings);
+        const Boot boot = StartGame(server.folder, server.settings);
         Show(std::string(device) + ", arrived in the city", boot.arrived, "", AtLeast(1));
         Show(std::string(device) + ", from the start to the city", boot.whole, "s", AtMost(1));
         Show(std::string(device) + ", longest frame", boot.longestFrame * 1e3, "ms", AtMost(50));
     }
-    kill(server, SIGKILL);
-    waitpid(server, nullptr, 0);
-    std::filesystem::remove_all(folder);
     return Verdict();
 }

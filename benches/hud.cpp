@@ -74,6 +74,7 @@ int main()
     hud.SetCommonBuff(&boosts);
     for (int i = 0; i < 60; ++i) Idle();
     const auto [with] = Fastest(&Idle);
+    Show("widgets that the HUD shows", static_cast<double>(hud.GetObject().GetAllBelow<UIWidget>().size()), "", AtLeast(30));
     Show("an idle frame's HUD", (with - without) * 1e3, "ms", AtMost(0.05));
 
     const std::size_t objects = Object::Count();

@@ -7,6 +7,7 @@
 #include "engine/Json.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
+#include "engine/draw/Markup.h"
 #include "platform/KAccount.h"
 #include "platform/KBi.h"
 #include "platform/Services.h"
@@ -32,7 +33,8 @@ constexpr std::size_t kLongestName = 16; // in the choice between two accounts
 
 std::string Shortened(const std::string& name)
 {
-    return Length16(name) <= kLongestName ? name : std::string(First16(name, kLongestName - 3)) + "...";
+    const std::string plain = StripMarkup(name);
+    return Length16(plain) <= kLongestName ? plain : std::string(First16(plain, kLongestName - 3)) + "...";
 }
 } // namespace
 
