@@ -8,8 +8,11 @@ namespace kelmor
 namespace
 {
 
+struct LongNetTest : NetTest
+{};
+
 // Whatever happens on the way, each request is carried out once and answered once, or is known to have been refused.
-TEST_F(NetTest, LongRoad)
+TEST_F(LongNetTest, NoAnswerIsLostOrAppliedTwice)
 {
     Configure({{"InvalidIndexRetryMax", "1000"}});
     LogIn();
