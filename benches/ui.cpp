@@ -2,10 +2,16 @@
 
 #include "engine/Device.h"
 #include "engine/Engine.h"
+#include "engine/Log.h"
 #include "engine/Screen.h"
 #include "engine/ui/UIButton.h"
 #include "engine/ui/UIPictures.h"
+#include "engine/ui/UIRows.h"
+#include "ui/GameUI.h"
+#include "ui/PromptDialogs.h"
+#include "ui/Prompts.h"
 
+#include <chrono>
 #include <fmt/core.h>
 
 using namespace kelmor;
@@ -46,6 +52,75 @@ void MakeScreen(int widgets)
         make(std::type_identity<UIButton>(), 170, {100, 36}, 1).SetText("Go");
     }
 }
+
+struct Line
+{
+    int number = 0;
+};
+class LineRow : public Component
+{
+    COMPONENT(LineRow)
+    Ref<UISprite> icon;
+    Ref<UILabel> lineName, info;
+    Ref<UIButton> buttonGo;
+    bool Show(const Line& line)
+    {
+        icon->SetName(fmt::format("icon_hc{:03}", line.number % 50));
+        lineName->SetText(fmt::format("Line {}", line.number % 50));
+        info->SetText("As long as a list has them");
+        return true;
+    }
+};
+void LineRow::Describe(Type<Self>& type) { type.Parts<&Self::icon, &Self::lineName, &Self::info, &Self::buttonGo>(); }
+
+class LineList : public Component
+{
+    COMPONENT(LineList)
+    Rows<LineRow> rows;
+};
+void LineList::Describe(Type<Self>& type) { type.Parts<&Self::rows>(); }
+
+// Seconds for a frame in which the list moves on by a third of a row.
+double Scrolling(int count)
+{
+    MakeScreen(0);
+    Object* made = MakeUI("", TypeOf<LineList>(), UIRoot::All().front()->GetObject(), UIForm::Screen);
+    made->SetActive(true);
+    auto& rows = *made->Get<LineList>()->rows;
+    std::vector<Line> lines(static_cast<std::size_t>(count));
+    for (int i = 0; i < count; ++i) lines[static_cast<std::size_t>(i)].number = i;
+    rows.Show(std::move(lines));
+    Picture picture(1920, 1080);
+    float way = 40;
+    const auto [seconds] = Fastest([&] {
+        if (rows.Share().y >= 0.95f) way = -40;
+        if (rows.Share().y <= 0.05f) way = 40;
+        rows.ScrollBy({0, way});
+        Engine::Step(0.01);
+        Screen::Draw(picture);
+    });
+    return seconds;
+}
+
+double OpeningADialog()
+{
+    MakeScreen(0);
+    SetLogLevel(1);
+    Dialogs().Add<GameDialogPrompt>("Prompt");
+    Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(*UIRoot::All().front());
+    double fastest = 1;
+    for (int i = 0; i < 50; ++i) {
+        const auto begun = std::chrono::steady_clock::now();
+        Prompt({.title = "TITLE", .content = Text::Plain(fmt::format("Question {}", i))});
+        Engine::Step(0.01); // with its layout
+        const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - begun;
+        if (i > 0) fastest = std::min(fastest, taken.count()); // the first one makes it
+        GameUI::CloseDialog("Prompt");
+        for (int frame = 0; frame < 20; ++frame) Engine::Step(0.02);
+    }
+    GameUI::Reset();
+    return fastest;
+}
 } // namespace
 
 int main()
@@ -82,5 +157,10 @@ int main()
         Screen::Draw(picture);
     });
     Show("a frame with 200 fresh texts", fresh * 1e3, "ms", AtMost(10));
+
+    const double few = Scrolling(100), many = Scrolling(10'000);
+    Show("a frame of a scrolling list of 10,000 rows", many * 1e3, "ms", AtMost(8));
+    Show("compared with 100 rows", many / few, "times", AtMost(1.2));
+    Show("opening a dialog", OpeningADialog() * 1e3, "ms", AtMost(1));
     return Verdict();
 }

@@ -1,10 +1,10 @@
 #include "app/Features.h"
 
-#include "app/EmptyCity.h"
 #include "assets/Feature.h"
 #include "config/AbTest.h"
 #include "core/Feature.h"
 #include "core/Nodes.h"
+#include "modes/city/Feature.h"
 #include "net/Answers.h"
 #include "net/Feature.h"
 #include "platform/KAccount.h"
@@ -30,7 +30,7 @@ void RegisterFeatures(Game& game)
     RegisterAnalytics(game.answers);
     RegisterUI(game);
     RegisterPlayer(game.answers, game.playerData, game.starts);
-    RegisterEmptyCity(game);
+    RegisterCity(game);
 }
 } // namespace
 

@@ -7,10 +7,12 @@
 #include "engine/Json.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
+#include "engine/draw/Markup.h"
 #include "platform/KAccount.h"
 #include "platform/KBi.h"
 #include "platform/Services.h"
 #include "ui/GameUI.h"
+#include "ui/Prompts.h"
 
 // One try after the other until the game server lets the player in, or never will.
 namespace kelmor
@@ -31,7 +33,8 @@ constexpr std::size_t kLongestName = 16; // in the choice between two accounts
 
 std::string Shortened(const std::string& name)
 {
-    return Length16(name) <= kLongestName ? name : std::string(First16(name, kLongestName - 3)) + "...";
+    const std::string plain = StripMarkup(name);
+    return Length16(plain) <= kLongestName ? plain : std::string(First16(plain, kLongestName - 3)) + "...";
 }
 } // namespace
 
@@ -143,11 +146,18 @@ Process ClientControl::TellBan()
 Process ClientControl::OnEntrySelectingAccount()
 {
     const std::string names[] = {Shortened(m_accounts[0].playerName), Shortened(m_accounts[1].playerName)};
-    const bool isFirst =
-        co_await Ask("CHOOSE_ACCOUNT_TITLE",
-                     Text("CHOOSE_ACCOUNT_MESSAGE", {names[0], m_accounts[0].playerLevel, names[1], m_accounts[1].playerLevel}),
-                     {.yes = Text::Plain(names[0]), .no = Text::Plain(names[1])});
-    const AccountChoice& chosen = m_accounts[isFirst ? 0 : 1];
+    const UIPromptInfo question{
+        .title = "CHOOSE_ACCOUNT_TITLE",
+        .content = Text("CHOOSE_ACCOUNT_MESSAGE", {names[0], m_accounts[0].playerLevel, names[1], m_accounts[1].playerLevel}),
+        .confirmText = Text::Plain(names[0]),
+        .noText = Text::Plain(names[1])};
+    // One of them will be lost: only a pressed button decides that.
+    CallbackDetail answer = CallbackDetail::Close;
+    while (answer != CallbackDetail::Yes && answer != CallbackDetail::No) {
+        answer = co_await Prompt(question);
+        co_await Until([] { return !GameUI::IsDialogOpened("Prompt"); });
+    }
+    const AccountChoice& chosen = m_accounts[answer == CallbackDetail::Yes ? 0 : 1];
     KAccount::Service().UpdateLocalAccount(chosen.puid, chosen.password);
     m_forceConnect = true;
     m_sm.Fire(Trigger::AccountSelected);

@@ -56,6 +56,7 @@ struct AskOptions
     bool onTop = false; // over everything, also over other prompts
     bool grayNo = false;
     bool redYes = false;
+    bool backIsYes = false; // whoever goes back means it
     std::string costIcon{}; // a price below the text, in the currency of this icon
     int cost = 0;
 };

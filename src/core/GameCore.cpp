@@ -7,7 +7,6 @@
 #include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Guard.h"
-#include "engine/Input.h"
 #include "engine/Log.h"
 #include "engine/Preferences.h"
 #include "engine/Web.h"
@@ -106,9 +105,7 @@ Process GameCore::AskToQuit()
 {
     m_promptingQuit = true;
     const Guard over = [this] { m_promptingQuit = false; };
-    const bool isYes = co_await Ask("QUIT_GAME_PROMPT_TITLE", "QUIT_GAME_PROMPT_MSG", {.blur = true});
-    // The back key asks for the way out, also when it closes this question.
-    if (isYes || Input::WentDown(Key::Back)) Exit();
+    if (co_await Ask("QUIT_GAME_PROMPT_TITLE", "QUIT_GAME_PROMPT_MSG", {.blur = true, .backIsYes = true})) Exit();
 }
 
 Process GameCore::AskToRestart()

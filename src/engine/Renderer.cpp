@@ -12,7 +12,8 @@ std::vector<Light*> s_lights;
 std::uint32_t s_looks = 0;
 } // namespace
 
-void Renderer::Describe(Type<Self>& type) { type.Fields<&Self::castsShadow, &Self::receivesShadow>(); }
+void Renderer::Describe(Type<Self>& type) { type.Fields<&Self::m_look, &Self::castsShadow, &Self::receivesShadow>(); }
+void Renderer::FieldsSet() { ++s_looks; }
 
 void Renderer::Enabled()
 {
@@ -40,7 +41,8 @@ void Renderer::SetLook(const Look& look)
 Bounds Renderer::GetBounds() const
 {
     const Vec3& size = m_look.size;
-    return Bounds::Of(GetObject().ToWorld(), {0, m_look.form == Form::Ground ? 0 : size.y / 2, 0}, size);
+    return Bounds::Of(GetObject().ToWorld(), {0, m_look.form == Form::Ground || m_look.form == Form::Disc ? 0 : size.y / 2, 0},
+                      size);
 }
 
 MaterialPtr Renderer::SharedMaterial(std::size_t place) const
@@ -85,7 +87,7 @@ void Renderer::Override(MaterialKey key, MaterialValues::Value value)
 Color Renderer::MainColor() const
 {
     if (m_overrides.Has(kMainColor)) return m_overrides.GetColor(kMainColor);
-    return !m_materials.empty() && m_materials[0] ? m_materials[0]->GetColor(kMainColor) : kWhite;
+    return !m_materials.empty() && m_materials[0] ? m_materials[0]->GetColor(kMainColor) : m_look.color;
 }
 
 void Light::Describe(Type<Self>& type)

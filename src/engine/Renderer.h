@@ -20,16 +20,31 @@ class Renderer : public Component
         Ball,
         Figure, // somebody: a playing piece with a portrait, or a plain one without
         House,
-        Tree,
-        Ground // flat, as large as its size says
+        Tree, // a conifer
+        Oak,  // any other one, and bushes
+        Rock,
+        Crystal,
+        Ground, // flat, as large as its size says
+        Disc,   // likewise, and round
+        Hall,   // a long roof with gables
+        Tower,  // round, with a pointed roof
+        Keep,   // square, with battlements
+        Wall,   // lower, without windows
+        Dome,
+        Tent,
+        Ruin,
+        Banner
     };
     struct Look
     {
         Form form = Form::Box;
-        Vec3 size{1};        // upwards from the object's place
-        std::string emblem;  // the name of a picture
-        std::string caption; // written over it
+        Vec3 size{1};          // upwards from the object's place
+        std::string emblem{};  // the name of a picture
+        std::string caption{}; // written over it
+        Color color = kWhite;  // white: the form's own; a material's comes first
+        Color trim = kWhite;   // of roofs, flags and the like
         bool operator==(const Look&) const = default;
+        using Members = MemberList<&Look::form, &Look::size, &Look::emblem, &Look::caption, &Look::color, &Look::trim>;
     };
     const Look& GetLook() const { return m_look; }
     void SetLook(const Look& look);
@@ -53,6 +68,7 @@ class Renderer : public Component
     static std::uint32_t Looks();               // another number whenever one of them may look different
 
 protected:
+    void FieldsSet() override;
     void Enabled() override;
     void Disabled() override;
 

@@ -4,6 +4,7 @@
 #include "engine/Log.h"
 #include "engine/Random.h"
 #include "platform/Trace.h"
+#include "ui/Press.h"
 #include "ui/UIVoice.h"
 
 #include <algorithm>
@@ -67,6 +68,7 @@ SwitchScreenResult GameUI::SwitchScreen(const std::string& screenName, bool doTr
     if (!s_UIObjects || (requireIdle && !IsIdle())) return SwitchScreenResult::Failure;
     TraceSwitch(screenName, context);
     OnScreenAsked(screenName);
+    Tips::Hide();
     const SwitchScreenResult result = s_UIObjects->SwitchScreen(screenName, doTransition, passby, context);
     Log("SwitchScreen \"{}\" {} Transition({})", screenName, EnumName(result), doTransition ? "True" : "False");
     return result;
@@ -90,6 +92,7 @@ OpenDialogResult GameUI::OpenDialog(const std::string& dialogName, const Passby&
 {
     if (!s_UIObjects) return OpenDialogResult::Failure;
     if (!IsOneOf(kPrompts, dialogName)) OnDialogAsked(dialogName);
+    Tips::Hide();
     const OpenDialogResult result = s_UIObjects->OpenDialog(dialogName, passby, ignoreRequireIdle);
     Log("OpenDialog \"{}\" {}", dialogName, EnumName(result));
     if (result != OpenDialogResult::RequireIdle) TraceSwitch(dialogName, context);

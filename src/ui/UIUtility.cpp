@@ -154,6 +154,7 @@ bool SetImage(UIWidget& widget, const std::string& name, const std::string& defa
         Log("{}: there is no picture '{}'", widget.Who(), name);
         return false;
     }
+    if (auto* texture = dynamic_cast<UITexture*>(&widget)) return SetTexture(*texture, name, defaultName);
     LogWarning("{}: can't show the picture '{}'", widget.Who(), name);
     return false;
 }

@@ -76,7 +76,12 @@ std::optional<double> ParseStats(std::string_view value); // "1.5K" back to 1500
 // ---- pictures. A name that no atlas and no bundle has is shown as an emblem.
 
 bool SetImage(UIWidget& widget, const std::string& name, const std::string& defaultName = {}); // a sprite or a texture
-void SetColorImage(UIWidget& widget, const std::string& name, const Color& color);             // hidden without a name
+// From its asset bundle. Until that has arrived a placeholder shows, and then the picture, unless another one has been asked
+// for in the meantime. False if there is neither.
+bool SetTexture(UITexture& widget, const std::string& path, const std::string& defaultPath = {});
+TexturePtr GetUITexture(const std::string& path);
+void ShrinkCache();                                                                // when memory runs low
+void SetColorImage(UIWidget& widget, const std::string& name, const Color& color); // hidden without a name
 
 std::string GetResourceTypeIcon(proto::ResourceType type);
 std::string GetCurrencyIcon(CurrencyType type);

@@ -24,9 +24,10 @@ Color ColorOf(MessageType type)
 }
 
 // Belongs to the interface: with it, the question ends as "no".
-Process AnswerYesOrNo(GameUIObjects&, Outcome<CallbackDetail> detail, std::shared_ptr<Resolver<bool>> answer)
+Process AnswerYesOrNo(GameUIObjects&, Outcome<CallbackDetail> detail, bool backIsYes, std::shared_ptr<Resolver<bool>> answer)
 {
-    answer->Resolve(co_await detail == CallbackDetail::Yes);
+    const CallbackDetail given = co_await detail;
+    answer->Resolve(given == CallbackDetail::Yes || (backIsYes && given == CallbackDetail::BackEscape));
 }
 
 class UIVoice final : public Voice
@@ -55,7 +56,7 @@ class UIVoice final : public Voice
                                 .useRedConfirm = options.redYes};
         const auto answer = std::make_shared<Resolver<bool>>();
         if (GameUIObjects* objects = GameUI::Objects())
-            AnswerYesOrNo(*objects, options.onTop ? PerfectPrompt(info) : Prompt(info), answer);
+            AnswerYesOrNo(*objects, options.onTop ? PerfectPrompt(info) : Prompt(info), options.backIsYes, answer);
         return answer->GetOutcome();
     }
 };

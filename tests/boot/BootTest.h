@@ -7,7 +7,7 @@
 #include "engine/Preferences.h"
 #include "engine/Text.h"
 #include "server/PracticeServer.h"
-#include "support/EngineTest.h"
+#include "support/PlayTest.h"
 #include "support/TestVoice.h"
 #include "ui/GameUI.h"
 
@@ -21,7 +21,7 @@ using practice::Fault;
 using testing::HasSubstr;
 
 // The whole game with its practice server, from the first frame on.
-class BootTest : public EngineTest
+class BootTest : public PlayTest
 {
 protected:
     BootTest()

@@ -84,11 +84,11 @@ TEST_F(CoreTest, TheBackKeyAnswersTheQuestionWhetherToQuit)
     EXPECT_FALSE(GameCore::PromptingQuit());
     EXPECT_FALSE(Engine::IsQuitting());
 
+    voice.reset(); // the game's own dialogs
     GameCore::PromptToQuit(false);
-    Input::Press(Key::Back);
-    EXPECT_TRUE(voice->Press("QUIT_GAME_PROMPT_MSG", false));
-    Frame();
-    EXPECT_TRUE(Engine::IsQuitting());
+    ASSERT_TRUE(Wait("the question", [] { return GameUI::IsDialogOpened("Prompt") && GameUI::IsIdle(); }));
+    PressBack();
+    EXPECT_TRUE(Wait("the end", [] { return Engine::IsQuitting(); }));
 }
 
 TEST_F(CoreTest, TheHelpDeskLiesBesideTheGameServer)

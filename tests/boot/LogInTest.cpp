@@ -75,10 +75,13 @@ TEST_F(LogInTest, ThePlayerChoosesBetweenTwoAccounts)
     server.With("player", [](practice::Player& player) { player.ChangeLogIn().conflict = "other"; });
     Start();
     ASSERT_TRUE(ReachState(State::SelectingAccount));
-    ASSERT_TRUE(voice->Find("CHOOSE_ACCOUNT_MESSAGE"));
-    EXPECT_EQ(voice->Find("CHOOSE_ACCOUNT_MESSAGE")->Arguments(),
-              (std::vector<std::string>{"Ansa", "4", "Bartholomew t...", "4"}));
-    voice->Press("CHOOSE_ACCOUNT_MESSAGE", false);
+    const auto isAsked = [] { return GameUI::IsDialogOpened("Prompt") && GameUI::IsIdle(); };
+    ASSERT_TRUE(Wait("the question", isAsked));
+    PressKey(Key::Back);
+    ASSERT_TRUE(Wait("its end", [] { return !GameUI::IsDialogOpened("Prompt"); }));
+    ASSERT_TRUE(Wait("the question again", isAsked));
+    EXPECT_EQ(ClientState(), State::SelectingAccount) << "going back chooses nobody";
+    ASSERT_TRUE(Press("Bartholomew t..."));
     ASSERT_TRUE(Reach("Manor"));
     EXPECT_EQ(PlayerMgr::LocalPlayerName(), "Bartholomew the Magnificent");
     EXPECT_THAT(WholeLog(), testing::Not(HasSubstr("SECRET")));

@@ -4,6 +4,7 @@
 #include "config/Configurations.h"
 #include "core/Nodes.h"
 #include "player/PlayerMgr.h"
+#include "server/Player.h"
 
 namespace kelmor
 {
@@ -87,6 +88,26 @@ TEST_F(BootTest, AFailedUpdateKeepsTheGoodSettings)
     ASSERT_TRUE(Reach("Manor"));
     EXPECT_EQ(Configuration().Get("BootWord"), "good");
     EXPECT_EQ(Preferences::GetText("Config"), saved);
+}
+
+// Only who has seen the first places waits for the assets of the others.
+TEST_F(BootTest, TheRestOfTheAssetsHoldsExperiencedPlayers)
+{
+    for (const int level : {1, 2}) {
+        server.With("player", [&](practice::Player& player) { player.Change<practice::MSG_PLAYER_DATA_RSP>().level = level; });
+        server.Next({.on = "add_manifest", .delay = 8});
+        Start();
+        bool hasWaited = false;
+        ASSERT_TRUE(Wait(
+            "the city",
+            [&] {
+                hasWaited |= ClientState() == ClientControl::State::Postload;
+                return GameUI::CurrentScreen() == "Manor";
+            },
+            60));
+        EXPECT_EQ(hasWaited, level > 1);
+        server.Calm();
+    }
 }
 
 TEST_F(BootTest, WaitsWhileTheServerIsClosed)

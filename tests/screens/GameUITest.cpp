@@ -50,6 +50,7 @@ protected:
             Screens screens;
             screens.Add<PlainScreen<1>>("First");
             screens.Add<PlainScreen<2>>("Second");
+            screens.Add<PlainScreen<3>>("Lost", {.prefab = "ui/NobodyWroteIt"});
             Dialogs dialogs;
             dialogs.Add<PlainDialog<1>>("A", {.priority = 10});
             dialogs.Add<PlainDialog<2>>("B", {.priority = 5});
@@ -132,6 +133,10 @@ TEST_F(GameUITest, AScreenLeavesInItsOwnTime)
 {
     EXPECT_EQ(GameUI::SwitchScreen("Nowhere"), SwitchScreenResult::NotFound);
     EXPECT_EQ(GameUI::SwitchScreen("Second", true, With("x")), SwitchScreenResult::Success);
+    log.clear();
+    EXPECT_EQ(GameUI::SwitchScreen("Lost"), SwitchScreenResult::NotFound); // its template is missing
+    EXPECT_EQ(Count(LogKind::Error), 1);
+    EXPECT_EQ(GameUI::CurrentScreen(), "Second");
     EXPECT_EQ(GameUI::SwitchScreen("First"), SwitchScreenResult::TransitionOut);
     EXPECT_EQ(GameUI::CurrentScreen(), "Second");
     EXPECT_EQ(GameUI::SwitchScreen("First"), SwitchScreenResult::Failure);

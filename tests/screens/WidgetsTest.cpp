@@ -1,3 +1,4 @@
+#include "assets/ResourceMgr.h"
 #include "config/Session.h"
 #include "engine/Input.h"
 #include "engine/ui/UIRows.h"
@@ -111,6 +112,15 @@ TEST_F(WidgetsTest, AHeldThingExplainsItself)
     EXPECT_EQ(Tips::Shown(), nullptr);
 
     Hold(On(cell));
+    EXPECT_NE(Tips::Shown(), nullptr);
+    GameUI::OpenDialog("MoreTips");
+    EXPECT_EQ(Tips::Shown(), nullptr);
+    GameUI::CloseDialog("MoreTips");
+    Release();
+    Run(0.5);
+
+    Hold(On(cell));
+    EXPECT_NE(Tips::Shown(), nullptr);
     cell.GetObject().DestroyNow();
     EXPECT_EQ(Tips::Shown(), nullptr); // goes with its widget
     Release();
@@ -174,6 +184,32 @@ TEST_F(WidgetsTest, AMarkIsAskedSeldomAndShowsForItsChildren)
     s_asked = 0;
     Run(10);
     EXPECT_EQ(s_asked, 0);
+}
+
+TEST_F(WidgetsTest, APictureComesWhenItsBundleDoes)
+{
+    static std::set<std::string> s_arrived;
+    s_arrived.clear();
+    ResourceMgr::SetExternalLoader(
+        [](std::string_view, std::string_view name, std::string_view) -> AssetPtr {
+            if (!s_arrived.contains(std::string(name))) return nullptr;
+            return std::make_shared<Asset>(Asset{std::string(name), "Texture2D", ".png", ""});
+        },
+        nullptr);
+    auto& texture = Make<UITexture>();
+    EXPECT_FALSE(SetTexture(texture, "early"));
+    EXPECT_TRUE(texture.GetTexture()->IsEmblem());
+    s_arrived = {"early", "other"};
+    ResourceMgr::OnProgressChanged("icons");
+    EXPECT_EQ(GetUITexture("early"), texture.GetTexture()); // not missing for ever
+
+    EXPECT_FALSE(SetTexture(texture, "late"));
+    EXPECT_TRUE(SetTexture(texture, "other"));
+    s_arrived.insert("late");
+    ResourceMgr::OnProgressChanged("icons");
+    EXPECT_EQ(texture.GetTexture()->Name(), "other"); // the latest request counts
+    ResourceMgr::SetExternalLoader(nullptr, nullptr);
+    SessionBase::DropAll();
 }
 
 struct Line

@@ -72,7 +72,8 @@ TEST_F(LongServerTest, AnAccountSurvivesKills)
 {
     const std::string data = folder.path + "/killed";
     int answered = 0, cut = 0;
-    for (int round = 0; round < 60; ++round) {
+    for (int round = 0; round < 60 || cut == 0; ++round) {
+        ASSERT_LT(round, 1000) << "no kill fell into a write";
         Program program(data);
         const auto entry = nlohmann::json::parse(Ask(program.address + "login?username=ansa&key=").Bytes(), nullptr, false);
         ASSERT_EQ(entry.value("result", ""), "success") << "in round " << round;
@@ -82,17 +83,16 @@ TEST_F(LongServerTest, AnAccountSurvivesKills)
         const int found = settings.empty() ? 0 : std::stoi(std::string(settings[0].value));
         ASSERT_TRUE(found == answered || found == answered + 1) << found << " instead of " << answered << " in round " << round;
 
-        program.KillAfter(500 + round * 137);
         for (int next = found;; ++next) {
             answered = next;
+            if (next == found + 1) program.KillAfter(round * 137 % 8000); // a slow machine answers one in each round, too
             const UserSettings changed{.settings = {{.key = "Count", .value = std::to_string(next + 1)}}};
             const MsgSet batch{.messages = {client.Request<MSG_USER_OPTION_SETTINGS_CHANGE_REQ>({.settings = changed})}};
             if (!Ask(client.address, {.body = Write(batch)}).IsOk()) break;
         }
         cut += std::filesystem::exists(data + "/players/10010000001-ansa.json.new");
     }
-    EXPECT_GT(answered, 60);
-    EXPECT_GT(cut, 0) << "no kill fell into a write";
+    EXPECT_GE(answered, 60);
 }
 
 } // namespace kelmor::practice

@@ -8,6 +8,7 @@
 #include "engine/draw/Emblem.h"
 #include "engine/draw/Fonts.h"
 #include "engine/draw/RenderTexture.h"
+#include "engine/draw/Solids.h"
 #include "engine/draw/TextBlock.h"
 
 #include <array>
@@ -78,7 +79,8 @@ private:
     void DrawGround(const Renderer& renderer);
     void DrawShadow(const Seen& seen);
     void DrawSolid(const Seen& seen);
-    void DrawBlock(const Renderer& renderer, const Color& color, bool hasRoof);
+    void DrawParts(const Renderer& renderer, const Color& color);
+    void DrawBanner(const Renderer& renderer, const Vec2& foot, float height);
     void DrawPiece(const Seen& seen, const Color& color);
     void DrawCaption(const Seen& seen);
     void DrawOverlay();
@@ -128,7 +130,7 @@ void View::Gather()
         const Vec3 seen = m_camera.ToView(bounds.center);
         const float reach = glm::length(bounds.size) / 2;
         if (seen.z + reach < m_camera.nearest || seen.z - reach > m_camera.farthest) continue;
-        if (look.form == Form::Ground) {
+        if (look.form == Form::Ground || look.form == Form::Disc) {
             m_grounds.push_back({renderer, seen.z});
             continue;
         }
@@ -231,7 +233,16 @@ void View::DrawGround(const Renderer& renderer)
     const auto at = [&](float x, float z) { return Vec3(place * Vec4(x, 0, z, 1)); };
     const Color tint = renderer.MainColor();
     const Color color = tint == kWhite ? kGrass : tint;
+    if (renderer.GetLook().form == Form::Disc) {
+        std::array<Vec3, 14> round;
+        for (std::size_t i = 0; i < round.size(); ++i) {
+            const float angle = 6.2831853f * static_cast<float>(i) / static_cast<float>(round.size());
+            round[i] = at(std::sin(angle) * half.x, std::cos(angle) * half.z);
+        }
+        return DrawFace(round, Paint::Down({color.Mixed(kWhite, 0.1f), color, color.Mixed(kBlack, 0.08f)}));
+    }
     const std::array corners{at(-half.x, -half.z), at(-half.x, half.z), at(half.x, half.z), at(half.x, -half.z)};
+    if (tint != kWhite) return DrawFace(corners, Paint::Down({color.Mixed(kWhite, 0.06f), color}));
     DrawFace(corners, Paint::Down({Misty(color.Mixed(kSkyLow, 0.3f), 200), color, color.Mixed(kBlack, 0.15f)}));
     // A faint chequer tells distances.
     const float widest = std::max(half.x, half.z) * 2;
@@ -261,36 +272,46 @@ void View::DrawShadow(const Seen& seen)
     m_canvas.Fill(Shape::Oval(Rect::Around(Pixel(foot) + Vec2(extent.x * 0.08f, 0), extent)), kBlack.WithAlpha(0.22f));
 }
 
-void View::DrawBlock(const Renderer& renderer, const Color& color, bool hasRoof)
+void View::DrawParts(const Renderer& renderer, const Color& color)
 {
     const Matrix& place = renderer.GetObject().ToWorld();
-    const Vec3 size = renderer.GetLook().size;
-    const Vec3 half = size / 2.0f;
-    const float walls = hasRoof ? size.y * 0.62f : size.y;
-    const auto at = [&](float x, float y, float z) { return Vec3(place * Vec4(x, y, z, 1)); };
-    const Vec3 eye = m_camera.GetObject().Position();
-    const auto face = [&](std::span<const Vec3> corners, const Color& own) {
-        const Vec3 normal = Direction(glm::cross(corners[1] - corners[0], corners[2] - corners[0]));
-        const Vec3 look = m_camera.isOrthographic ? m_camera.GetObject().Rotation() * kForward : corners[0] - eye;
-        if (glm::dot(normal, look) >= 0) return; // seen from behind
-        const Color shaded = Misty(Shaded(own, normal), glm::length(corners[0] - eye));
-        DrawFace(corners, Paint::Down({shaded.Mixed(kWhite, 0.06f), shaded}));
-    };
-    const float x = half.x, z = half.z;
-    const std::array<Vec2, 4> round{Vec2(-x, -z), Vec2(x, -z), Vec2(x, z), Vec2(-x, z)};
-    for (std::size_t i = 0; i < 4; ++i) {
-        const Vec2 a = round[i], b = round[(i + 1) % 4];
-        face(std::array{at(a.x, 0, a.y), at(a.x, walls, a.y), at(b.x, walls, b.y), at(b.x, 0, b.y)}, color);
-    }
-    if (!hasRoof) {
-        face(std::array{at(-x, walls, -z), at(-x, walls, z), at(x, walls, z), at(x, walls, -z)}, color);
-        return;
-    }
-    const Color roof = Color::Hex(0xA4533A);
-    for (std::size_t i = 0; i < 4; ++i) {
-        const Vec2 a = round[i] * 1.12f, b = round[(i + 1) % 4] * 1.12f;
-        face(std::array{at(a.x, walls, a.y), at(0, size.y, 0), at(b.x, walls, b.y)}, roof);
-    }
+    const Vec3 eye = m_camera.GetObject().Position(), ahead = m_camera.GetObject().Rotation() * kForward;
+    std::vector<std::pair<float, const SolidPart*>> parts;
+    for (const SolidPart& part : PartsOf(renderer.GetLook(), color))
+        parts.emplace_back(glm::dot(Vec3(place * Vec4(part.center, 1)) - eye, ahead), &part);
+    std::stable_sort(parts.begin(), parts.end(), [](const auto& a, const auto& b) {
+        return a.second->storey != b.second->storey ? a.second->storey < b.second->storey : a.first > b.first;
+    });
+    for (const auto& [distance, part] : parts)
+        for (const SolidFace& face : part->faces) {
+            std::array<Vec3, 4> corners;
+            for (std::size_t i = 0; i < 4; ++i) corners[i] = Vec3(place * Vec4(face.corners[i], 1));
+            const Vec3 normal = Direction(glm::cross(corners[1] - corners[0], corners[2] - corners[0]));
+            if (glm::dot(normal, m_camera.isOrthographic ? ahead : corners[0] - eye) >= 0) continue; // seen from behind
+            const Color shaded = Misty(face.isLit ? face.color : Shaded(face.color, normal), distance);
+            const Shape shape = Face({corners.data(), static_cast<std::size_t>(face.count)});
+            m_canvas.Fill(shape, shaded);
+            if (!face.isLit) m_canvas.Outline(shape, shaded, 0.8f); // no light between neighbours
+        }
+}
+
+void View::DrawBanner(const Renderer& renderer, const Vec2& foot, float height)
+{
+    const Renderer::Look& look = renderer.GetLook();
+    const Color cloth = look.trim == kWhite ? Color::Hex(0xC23B3B) : look.trim;
+    const float width = height * 0.42f, pole = std::max(1.0f, height * 0.05f);
+    m_canvas.Fill(Rect{foot.x - pole / 2, foot.y - height, pole, height}, Color::Hex(0x6B4A2E));
+    const Vec2 top = foot - Vec2(0, height * 0.97f);
+    m_canvas.Fill(Shape()
+                      .From(top)
+                      .Curve(top + Vec2(width * 0.4f, -height * 0.07f), top + Vec2(width * 0.6f, height * 0.09f),
+                             top + Vec2(width, height * 0.02f))
+                      .To(top + Vec2(width * 0.78f, height * 0.17f))
+                      .To(top + Vec2(width, height * 0.33f))
+                      .Curve(top + Vec2(width * 0.6f, height * 0.4f), top + Vec2(width * 0.4f, height * 0.24f),
+                             top + Vec2(0, height * 0.31f))
+                      .Close(),
+                  Paint::Down({cloth.Mixed(kWhite, 0.2f), cloth, cloth.Mixed(kBlack, 0.2f)}));
 }
 
 // Pictures that stand upright and are the same from all sides are made once for each size.
@@ -371,12 +392,8 @@ void View::DrawSolid(const Seen& seen)
     switch (look.form) {
     case Form::Figure:
         return DrawPiece(seen, tint == kWhite ? Color::Hex(0x6E84AE) : tint);
-    case Form::Box:
-        DrawBlock(renderer, tint == kWhite ? Color::Hex(0xA9A79C) : tint, false);
-        break;
-    case Form::House:
-        DrawBlock(renderer, tint == kWhite ? Color::Hex(0xD8C7A0) : tint, true);
-        break;
+    case Form::Banner:
+        return DrawBanner(renderer, Pixel(m_camera.ToView(renderer.GetObject().Position())), bounds.size.y * scale);
     case Form::Ball: {
         const Color color = Misty(tint, seen.distance);
         const Rect disc = Rect::Around(center, Vec2(bounds.size.y * scale));
@@ -396,9 +413,26 @@ void View::DrawSolid(const Seen& seen)
         }
         break;
     }
+    case Form::Oak: {
+        const Vec2 foot = Pixel(m_camera.ToView(renderer.GetObject().Position()));
+        const float height = bounds.size.y * scale, width = std::min(bounds.size.x * scale, height);
+        const Color leaves = Misty(tint == kWhite ? Color::Hex(0x5F9440) : tint, seen.distance);
+        m_canvas.Fill(Rect{foot.x - width * 0.07f, foot.y - height * 0.4f, width * 0.14f, height * 0.4f}, Color::Hex(0x6B4A2E));
+        const auto crown = [&](float x, float y, float size, const Color& color) {
+            m_canvas.Fill(Shape::Oval(Rect::Around(foot + Vec2(x * width, -y * height), Vec2(size * width))), color);
+        };
+        crown(-0.22f, 0.48f, 0.56f, leaves.Mixed(kBlack, 0.2f));
+        crown(0.22f, 0.5f, 0.56f, leaves.Mixed(kBlack, 0.12f));
+        crown(0, 0.68f, 0.68f, leaves);
+        crown(-0.08f, 0.76f, 0.36f, leaves.Mixed(kWhite, 0.14f));
+        break;
+    }
     case Form::Ground:
+    case Form::Disc:
     case Form::Nothing:
         return;
+    default:
+        DrawParts(renderer, tint);
     }
     if (!look.emblem.empty()) {
         const float side = std::clamp(std::min(bounds.size.x, bounds.size.y) * scale * 0.5f, 12.0f, 90.0f);

@@ -10,6 +10,7 @@
 #include "engine/ui/UIScrollView.h"
 
 #include <cctype>
+#include <fmt/core.h>
 #include <functional>
 
 namespace kelmor
@@ -469,12 +470,9 @@ Object& MakeArranged(const TypeInfo& type, Object* parent, UIForm form)
 
 Object* MakeUI(const std::string& templateName, const TypeInfo& type, Object& parent, UIForm form)
 {
-    if (templateName.empty()) return &MakeArranged(type, &parent, form);
-    const TemplatePtr source = FindTemplate(templateName);
+    const TemplatePtr source = FindTemplate(templateName.empty() ? fmt::format("ui/{}", type.name) : templateName);
     if (source && source->File()) return &source->CopyInactive(&parent);
-    Object& object = MakeArranged(type, &parent, form);
-    object.SetName(templateName);
-    return &object;
+    return templateName.empty() ? &MakeArranged(type, &parent, form) : nullptr;
 }
 
 } // namespace kelmor

@@ -62,8 +62,8 @@ private:
 
 // An inactive object with a component of this type, arranged by its parts.
 Object& MakeArranged(const TypeInfo& type, Object* parent, UIForm form);
-// An inactive object below the parent: from the template file of this name, else from the type's own description. Null
-// if a template was named that can't be read.
+// An inactive object below the parent. From the template file of this name: null if there is none. Without a name from
+// "ui/" and the name of the type, if somebody has written that file, else arranged by the type's description.
 Object* MakeUI(const std::string& templateName, const TypeInfo& type, Object& parent, UIForm form);
 
 // "labelGoldIncome": "Gold income".

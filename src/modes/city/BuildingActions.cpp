@@ -1,0 +1,107 @@
+#include "assets/Effects.h"
+#include "core/Ask.h"
+#include "core/GameModes.h"
+#include "core/Lessons.h"
+#include "core/Nodes.h"
+#include "core/Refuse.h"
+#include "engine/Log.h"
+#include "engine/Numbers.h"
+#include "modes/city/BuildingBehavior.h"
+#include "modes/city/CityFeatures.h"
+#include "net/Send.h"
+#include "platform/Sound.h"
+#include "player/PlayerMgr.h"
+#include "ui/GameUI.h"
+
+// What a tap on a building leads to.
+namespace kelmor
+{
+
+using namespace proto;
+
+namespace
+{
+struct BuildingAction
+{
+    BuildingType type;
+    const char* tapSound = nullptr;
+    ContextNodeType place = ContextNodeType::None; // none: its feature knows better, or there is nothing inside
+    TutorialEventCondition state = TutorialEventCondition::None;
+};
+constexpr std::array kActions = std::to_array<BuildingAction>({
+    {BUILDING_CASTLE, "tap_castle"},
+    {BUILDING_HEROTEMPLE, "tap_herotemple", ContextNodeType::HeroTempleSelect, TutorialEventCondition::In_HeroTemple},
+    {BUILDING_GEMMINE, "tap_gem_mine", ContextNodeType::Spells},
+    {BUILDING_TREASURE, "tap_treasure", ContextNodeType::ChestRoom, TutorialEventCondition::In_ChestBuilding},
+    {BUILDING_FORTUNETELLER, "tap_fortune_teller", ContextNodeType::FortuneTeller},
+    {BUILDING_TOC, "tap_toc", ContextNodeType::Crusader},
+    {BUILDING_DUNGEON, "tap_dungeon", ContextNodeType::RolList},
+    {BUILDING_EVENTAREA, "tap_alliance", ContextNodeType::EventArea},
+    {BUILDING_FORTRESS, "tap_fortress", ContextNodeType::PvpSetup},
+    {BUILDING_SHOP, "tap_emporium", ContextNodeType::Emporium},
+    {BUILDING_ALLIANCE, "tap_alliance"},
+    {BUILDING_GUINNESS, nullptr, ContextNodeType::GuinnessChallengePreview},
+});
+
+const BuildingAction* FindAction(BuildingType type)
+{
+    const auto found = std::ranges::find(kActions, type, &BuildingAction::type);
+    return found == kActions.end() ? nullptr : &*found;
+}
+
+bool IsCityDialogOpen()
+{
+    return std::ranges::any_of(std::array{"Options", "PromotionHero", "PromotionNew"}, &GameUI::IsDialogOpened);
+}
+
+void TellLocked(const ResBuildingInfo& row)
+{
+    Toast({row.unlockDescription, {std::to_string(row.playerLevel)}}, MessageType::Warning);
+}
+} // namespace
+
+void BuildingBehavior::HandleBuildingSelectionChanged(BuildingType type, bool select, const std::string& context)
+{
+    if (GameModes::Current() != GAMEMODE_MANOR) return Log("Forbide to enter building when not in manor screen");
+    if (IsCityDialogOpen()) return Log("Forbide to enter building when manor dialog show");
+    if (context == "tap_building" && GameUI::CurrentScreen() != "Manor")
+        return LogWarning("Forbide to enter building when not in Manor Screen!");
+    if (const BuildingInst* building = GetInst(type); select && building && building->isLock) {
+        if (const ResBuildingInfo* row = building->StaticInfo()) TellLocked(*row);
+        return;
+    }
+    if (const BuildingAction* action = FindAction(type); select && action && action->tapSound) PlayUISound(action->tapSound);
+    onBuildingSelectionChanged(type, select, context);
+}
+
+void BuildingBehavior::OpenBuildingScreen(BuildingType type, const std::string& context, bool buildingEnter, int forceToTab)
+{
+    const BuildingInst* building = GetInst(type);
+    if (!building) return;
+    if (buildingEnter && GameModes::Current() != GAMEMODE_MANOR)
+        return Log("Forbide to enter building when not in manor screen");
+    if (IsCityDialogOpen()) return Log("Forbide to enter building when manor dialog show");
+    if (const ResBuildingInfo* row = building->StaticInfo(); building->isLock && row) return TellLocked(*row);
+
+    if (const auto enter = CityFeatures::Of(type).enter) return enter(context);
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    const BuildingAction* action = FindAction(type);
+    ContextNodeType place = action ? action->place : ContextNodeType::None;
+    if (type == BUILDING_ALLIANCE)
+        place = player && player->allianceId > 0 ? ContextNodeType::AllianceMain : ContextNodeType::AllianceJoin;
+    if (place == ContextNodeType::None) return LogWarning("Not able to enter {}", EnumName(type));
+    if (type == BUILDING_FORTRESS && !(player && player->pvpInfo.CanPvP()))
+        return Toast(ErrorText(PVP_LEVEL_TOO_LOW), MessageType::Warning);
+
+    NodeParameters parameters{key::BI = context};
+    if (type == BUILDING_HEROTEMPLE) parameters = {key::BI = context, key::forceToTab = forceToTab};
+    if (!ClientContext::CanEnter(place)) return Toast("CITY/NOT_BUILT");
+    if (type == BUILDING_GUINNESS) return static_cast<void>(Send<MSG_GUINNESS_CHALLENGE_OPEN_REQ>()); // its answer opens it
+    if (!SwitchIn(place, std::move(parameters))) return; // the UI is busy: a second tap, mostly
+    if (type == BUILDING_FORTRESS)
+        Lessons::Add(TutorialEventCondition::In_PvpBuilding);
+    else if (action->state != TutorialEventCondition::None)
+        Lessons::Enter(action->state);
+}
+
+} // namespace kelmor

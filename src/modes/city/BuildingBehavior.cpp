@@ -1,0 +1,229 @@
+#include "modes/city/BuildingBehavior.h"
+
+#include "core/Ask.h"
+#include "core/GameModes.h"
+#include "core/Happenings.h"
+#include "core/Lessons.h"
+#include "engine/Numbers.h"
+#include "modes/city/BuildingCtrl.h"
+#include "modes/city/CityFeatures.h"
+#include "modes/city/ManorMgr.h"
+#include "player/CampaignRecords.h"
+#include "player/PlayerMgr.h"
+
+namespace kelmor
+{
+
+using namespace proto;
+
+namespace
+{
+constexpr float kNoticeSeconds = 3;
+constexpr const char* kRuneFlag = "tutorial_flag_get_rune";
+
+SheetTable<ResBuildingInfo> s_buildings{"BuildingInfo", [](Columns<ResBuildingInfo>& column) {
+                                            column("Building Type", &ResBuildingInfo::type, Match::Contains).Key().Needed();
+                                            column("Rating", &ResBuildingInfo::rating).Key();
+                                            column("PlayerLevel", &ResBuildingInfo::playerLevel);
+                                            column("PveRequire", &ResBuildingInfo::pveReq);
+                                            column("LocTagName", &ResBuildingInfo::name);
+                                            column("LocTagCityName", &ResBuildingInfo::cityName);
+                                            column("LocTagDesc", &ResBuildingInfo::description);
+                                            column("LocTagUnlockDesc", &ResBuildingInfo::unlockDescription);
+                                            column("LocTagUnlockNoticeContent", &ResBuildingInfo::unlockNoticeContent);
+                                            column("LocTagUnlockNoticeTitle", &ResBuildingInfo::unlockNoticeTitle);
+                                            column("Icon", &ResBuildingInfo::icon);
+                                            column("prefab", &ResBuildingInfo::prefab);
+                                            column("RuinsPrefab", &ResBuildingInfo::ruinsPrefab);
+                                            column("Item", &ResBuildingInfo::item);
+                                        }};
+
+std::map<BuildingType, CityFeature>& Features() // they outlive restarts
+{
+    static std::map<BuildingType, CityFeature> all;
+    return all;
+}
+
+// What opens a building besides the player's level.
+bool OpensNow(BuildingInst& building)
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player) return false;
+    switch (building.type) {
+    case BUILDING_TREASURE:
+        return CampaignRecords::IsCampaignFinished("C1_E5_Normal");
+    case BUILDING_FORTRESS:
+        return player->pvpInfo.CanPvP();
+    case BUILDING_FORTUNETELLER:
+    case BUILDING_ALLIANCE:
+        return building.CheckUnLock(player->Level());
+    default:
+        const auto isOpen = CityFeatures::Of(building.type).isOpen;
+        return isOpen && isOpen();
+    }
+}
+} // namespace
+
+CityFeature& CityFeatures::Of(BuildingType type) { return Features()[type]; }
+
+// ---- the sheet
+
+void BuildingBehavior::Init() { s_buildings.Load(); }
+
+const ResBuildingInfo* BuildingBehavior::GetStatic(BuildingType type, int rating)
+{
+    return rating > 0 && rating < RATINGS ? s_buildings.Find(type, rating) : nullptr;
+}
+
+const ResBuildingInfo* BuildingBehavior::GetBuildingInfo(int playerLevel)
+{
+    for (int type = BUILDING_NONE; type < BUILDING_END; ++type)
+        for (int rating = 0; rating < RATINGS; ++rating)
+            if (const ResBuildingInfo* row = s_buildings.Find(BuildingType(type), rating);
+                row && row->playerLevel == playerLevel)
+                return row;
+    return nullptr;
+}
+
+int BuildingBehavior::GetTopBuildingRating(BuildingType type) { return s_buildings.Find(type, 1) ? 1 : 0; }
+
+ErrorCode BuildingBehavior::CheckBuildingCondition(BuildingType type, int rating)
+{
+    return rating > GetTopBuildingRating(type) ? MANOR_BUILD_WRONG_REQUEST : NONE;
+}
+
+ErrorCode BuildingBehavior::CheckBuildingComplete(BuildingType type, int gemCost) const
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (!m_instances.contains(type) || !player) return MANOR_BUILD_WRONG_REQUEST;
+    return player->GemCurrency() < gemCost ? PLAYER_GEM_CURRENCY_NOT_ENOUGH : NONE;
+}
+
+// ---- the player's buildings
+
+const ResBuildingInfo* BuildingInst::StaticInfo() const { return BuildingBehavior::GetStatic(type, rating); }
+
+bool BuildingInst::CheckUnLock(int playerLevel)
+{
+    const ResBuildingInfo* row = StaticInfo();
+    if (!isLock || !row || row->playerLevel < 1 || playerLevel < row->playerLevel) return false;
+    if (!row->pveReq.empty() && !CampaignRecords::IsCampaignFinished(row->pveReq)) return false;
+    isLock = false;
+    return true;
+}
+
+BuildingInst* BuildingBehavior::GetInst(BuildingType type)
+{
+    const auto found = m_instances.find(type);
+    return found == m_instances.end() ? nullptr : &found->second;
+}
+
+BuildingCtrl* BuildingBehavior::GetCtrl(BuildingType type) const
+{
+    const auto found = m_controllers.find(type);
+    return found == m_controllers.end() ? nullptr : found->second.Get();
+}
+
+void BuildingBehavior::ResetBuildingInst(const std::vector<BuildingInfo>& buildings)
+{
+    m_instances.clear();
+    for (const BuildingInfo& building : buildings)
+        m_instances[building.type] = {.type = building.type, .isLock = building.isLock};
+}
+
+void BuildingBehavior::ResetBuildingScene()
+{
+    m_lastRuneLock = !Lessons::IsDone(kRuneFlag);
+    m_controllers.clear();
+    for (BuildingCtrl* controller : Object::FindAll<BuildingCtrl>()) {
+        m_controllers[controller->type] = *controller;
+        if (const BuildingInst* building = GetInst(controller->type)) {
+            controller->rating = building->rating;
+            controller->isLock = building->isLock;
+            controller->LoadBuilding();
+        } else {
+            controller->DisableAllLevels();
+        }
+    }
+}
+
+void BuildingBehavior::ClearBuildingScene()
+{
+    for (const auto& [type, controller] : m_controllers)
+        if (controller) controller->DisableAllLevels();
+}
+
+void BuildingBehavior::UpdateEventArea(int index)
+{
+    if (BuildingCtrl* area = GetCtrl(BUILDING_EVENTAREA)) area->LoadBuilding(index);
+}
+
+// ---- unlocking
+
+void BuildingBehavior::InitPlayerRegister()
+{
+    On(OnHappened(GAME_EVENT_TYPE_PLAYERLEVEL), &BuildingBehavior::CheckUnlockBuilding);
+}
+
+void BuildingBehavior::CheckUnlockBuilding()
+{
+    if (GameModes::Current() != GAMEMODE_MANOR) return;
+    const int level = PlayerMgr::LocalPlayerLevel();
+    for (auto& [type, building] : m_instances)
+        if (building.CheckUnLock(level)) Unlock(building, true);
+    PlayUnlockBuilding();
+}
+
+void BuildingBehavior::CheckFeatureUnlock(BuildingType type, bool inCity)
+{
+    BuildingInst* building = GetInst(type);
+    if (building && building->isLock && OpensNow(*building)) Unlock(*building, inCity);
+}
+
+void BuildingBehavior::Unlock(BuildingInst& building, bool inCity)
+{
+    building.isLock = false;
+    if (const auto unlocked = CityFeatures::Of(building.type).unlocked) unlocked();
+    if (inCity)
+        m_playUnlockType.push_back(building.type);
+    else if (const ResBuildingInfo* row = building.StaticInfo())
+        Toast({row->unlockNoticeContent, {std::to_string(row->playerLevel)}}, MessageType::Success, kNoticeSeconds);
+}
+
+void BuildingBehavior::CheckSpellBuildingUnlock()
+{
+    BuildingInst* mine = GetInst(BUILDING_GEMMINE);
+    if (!mine || !mine->isLock || !OpensNow(*mine)) return;
+    mine->isLock = false;
+    if (BuildingCtrl* controller = GetCtrl(BUILDING_GEMMINE)) controller->UnLockBuilding();
+}
+
+bool BuildingBehavior::CheckRuneTabUnlock()
+{
+    const bool isLocked = !Lessons::IsDone(kRuneFlag);
+    if (!std::exchange(m_lastRuneLock, isLocked) || isLocked) return false;
+    Toast("TUTORIAL/RUNE_UNLOCK_CONTENT", MessageType::Success, kNoticeSeconds);
+    return true;
+}
+
+void BuildingBehavior::PlayUnlockBuilding()
+{
+    bool isFocused = false;
+    // The latest first: that is the one to be seen.
+    for (auto waiting = std::exchange(m_playUnlockType, {}); !waiting.empty(); waiting.pop_back()) {
+        BuildingCtrl* controller = GetCtrl(waiting.back());
+        if (!controller) continue;
+        if (!std::exchange(isFocused, true)) controller->FocusCamera();
+        controller->UnLockBuilding();
+    }
+    if (isFocused) ManorMgr::Instance().ShowNamePlatesSoon();
+}
+
+Process BuildingBehavior::PlayBuildingUnlock()
+{
+    if (m_playUnlockType.empty()) co_return;
+    PlayUnlockBuilding();
+    co_await Seconds(PLAY_UNLOCK_CAMERA_MOVE_INTERVAL);
+}
+
+} // namespace kelmor

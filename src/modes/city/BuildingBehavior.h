@@ -1,0 +1,88 @@
+#pragma once
+
+#include "config/SheetTable.h"
+#include "engine/Process.h"
+#include "engine/Singleton.h"
+#include "proto/city.pb.h"
+#include "proto/error_code.pb.h"
+
+#include <map>
+
+namespace kelmor
+{
+
+class BuildingCtrl;
+
+// A building at one of its ratings; the sheet "BuildingInfo". Texts are keys.
+struct ResBuildingInfo
+{
+    proto::BuildingType type = proto::BUILDING_NONE;
+    int rating = 0;
+    int playerLevel = 0; // unlocks it; below 1: no level does
+    std::string pveReq;  // a campaign node that has to be finished, too
+    std::string name, cityName, description;
+    std::string unlockDescription, unlockNoticeContent, unlockNoticeTitle; // {0}: the player's level
+    std::string icon;
+    std::string prefab, ruinsPrefab;
+    std::string item; // shown among the rewards of the level that unlocks it
+};
+
+// A building of the player.
+struct BuildingInst
+{
+    proto::BuildingType type = proto::BUILDING_NONE;
+    int rating = 1;
+    bool isLock = false;
+
+    const ResBuildingInfo* StaticInfo() const;
+    bool CheckUnLock(int playerLevel); // true: it has just been unlocked
+};
+
+// The buildings: what the sheet says of them, which ones the player has, and where they stand in the city.
+class BuildingBehavior : public Singleton<BuildingBehavior>
+{
+    PLAIN_COMPONENT(BuildingBehavior)
+public:
+    static constexpr float PLAY_UNLOCK_CAMERA_MOVE_INTERVAL = 3; // seconds
+    static constexpr int RATINGS = 3;
+
+    static void Init();
+    static const ResBuildingInfo* GetStatic(proto::BuildingType type, int rating); // null for rating 0
+    static const ResBuildingInfo* GetBuildingInfo(int playerLevel);                // the first one that this level unlocks
+    static int GetTopBuildingRating(proto::BuildingType type);
+    static proto::ErrorCode CheckBuildingCondition(proto::BuildingType type, int rating);
+    proto::ErrorCode CheckBuildingComplete(proto::BuildingType type, int gemCost) const;
+
+    BuildingInst* GetInst(proto::BuildingType type);
+    BuildingCtrl* GetCtrl(proto::BuildingType type) const;
+
+    void InitPlayerRegister(); // the player's level counts from now on
+    void ResetBuildingInst(const std::vector<proto::BuildingInfo>& buildings);
+    void ResetBuildingScene(); // the city has loaded: its buildings look as the player's do
+    void ClearBuildingScene();
+    void UpdateEventArea(int index);
+
+    // Buildings that open by a rule of their feature. In the city it is shown, elsewhere told.
+    void CheckFeatureUnlock(proto::BuildingType type, bool inCity);
+    void CheckSpellBuildingUnlock();
+    void CheckUnlockBuilding(); // by the player's level
+    bool CheckRuneTabUnlock();
+    bool PlayerUnlockBuilding() const { return !m_playUnlockType.empty(); } // one waits for its show
+    Process PlayBuildingUnlock();
+
+    // ---- what a tap leads to
+    void OpenBuildingScreen(proto::BuildingType type, const std::string& context, bool buildingEnter, int forceToTab = 0);
+    void HandleBuildingSelectionChanged(proto::BuildingType type, bool select, const std::string& context);
+    Event<proto::BuildingType, bool, std::string> onBuildingSelectionChanged;
+
+private:
+    void Unlock(BuildingInst& building, bool inCity);
+    void PlayUnlockBuilding();
+
+    std::map<proto::BuildingType, BuildingInst> m_instances;
+    std::map<proto::BuildingType, Ref<BuildingCtrl>> m_controllers;
+    std::vector<proto::BuildingType> m_playUnlockType;
+    bool m_lastRuneLock = false;
+};
+
+} // namespace kelmor

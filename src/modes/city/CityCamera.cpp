@@ -1,0 +1,130 @@
+#include "modes/city/CityCamera.h"
+
+#include "engine/Device.h"
+#include "engine/Engine.h"
+#include "engine/Log.h"
+#include "engine/Physics.h"
+#include "modes/city/BuildingCtrl.h"
+
+namespace kelmor
+{
+namespace
+{
+Ref<CityCamera> s_camera;
+} // namespace
+
+void CityCamera::Describe(Type<Self>& type)
+{
+    type.Fields<&Self::targetCamera, &Self::selectionLayer, &Self::settings, &Self::defaultOffset, &Self::dragScale,
+                &Self::dragDampSmoothTime, &Self::focusDampSmoothTime, &Self::maxSpeed>();
+}
+
+CityCamera* CityCamera::Instance() { return s_camera.Get(); }
+
+void CityCamera::Created()
+{
+    s_camera = *this;
+    if (!targetCamera) targetCamera = GetObject().Get<Camera>();
+    m_damp.SetLimit({-1, 0, 2, 1});
+    m_damp.MaxSpeed = maxSpeed;
+    const auto& device = Device::Facts();
+    const float ratio = static_cast<float>(device.screenWidth) / static_cast<float>(device.screenHeight);
+    const auto fits = std::ranges::find_if(settings, [ratio](const Settings& one) { return one.WHRatio >= ratio; });
+    if (!settings.empty()) m_settings = fits != settings.end() ? &*fits : &settings.back();
+}
+
+void CityCamera::Enabled()
+{
+    SwipeListener::Enabled();
+    s_camera = *this; // the city may have been put aside meanwhile
+    ResetCamera();
+    On(Gestures::OnSwipe(), &Self::OnDrag);
+    On(Gestures::OnTap(), &Self::OnTap);
+    On(Gestures::OnPinch(), &Self::OnPinch);
+}
+
+void CityCamera::SetCameraEnabled(bool enabled)
+{
+    if (!targetCamera) return;
+    targetCamera->SetEnabled(enabled);
+    if (enabled) Log("Set CityCamera Enabled true!");
+}
+
+// ---- where it is
+
+void CityCamera::Place()
+{
+    if (!targetCamera || !m_settings || m_settings->paths.empty()) return;
+    const auto& paths = m_settings->paths;
+    const float place = std::clamp((m_offset.x + 1) * 0.5f, 0.0f, 1.0f) * static_cast<float>(paths.size() - 1);
+    const auto first = static_cast<std::size_t>(place);
+    const std::size_t second = std::min(first + 1, paths.size() - 1);
+    if (!paths[first] || !paths[second]) return;
+    const auto view =
+        CameraPath::Between(paths[first]->At(m_offset.y), paths[second]->At(m_offset.y), place - static_cast<float>(first));
+    targetCamera->GetObject().SetPosition(view.position);
+    targetCamera->GetObject().SetRotation(view.rotation);
+    targetCamera->fieldOfView = view.fieldOfView;
+}
+
+void CityCamera::ResetCamera()
+{
+    m_offset = defaultOffset;
+    Place();
+    m_damp.SetCurrent(defaultOffset);
+}
+
+void CityCamera::FocusTo(Vec2 offset) { m_damp.SetTarget(offset, focusDampSmoothTime); }
+void CityCamera::MoveCamera(Vec2 delta) { m_damp.AddTarget(delta, dragDampSmoothTime); }
+
+void CityCamera::LateUpdate()
+{
+    if (m_forceCamera || !m_damp.UpdateValue(static_cast<float>(Clock::Frame()))) return;
+    m_offset = m_damp.GetValue();
+    Place();
+}
+
+// ---- fingers. What began on a widget is none of the city's business, whatever else wants to hear of it.
+
+void CityCamera::OnDrag(const Gesture& gesture)
+{
+    if (gesture.beganOnUI || m_forceCamera) return;
+    MoveCamera(gesture.movement * (-dragScale / static_cast<float>(Device::Facts().screenHeight)));
+}
+
+void CityCamera::OnPinch(const Gesture& gesture)
+{
+    if (gesture.beganOnUI || m_forceCamera) return;
+    // The paths lead into the city.
+    MoveCamera({0, gesture.pinch * dragScale / 2 / static_cast<float>(Device::Facts().screenHeight)});
+}
+
+void CityCamera::OnTap(const Gesture& gesture)
+{
+    if (!gesture.beganOnUI) UpdateSelection(gesture.position);
+}
+
+void CityCamera::UpdateSelection(Vec2 screenPoint)
+{
+    if (!targetCamera) return;
+    const auto hit = Physics::Cast(targetCamera->ScreenRay(screenPoint), selectionLayer);
+    if (hit && hit->object)
+        Select(*hit->object);
+    else
+        UnSelect();
+}
+
+void CityCamera::Select(Object& object)
+{
+    if (IsSelection(object)) return;
+    UnSelect();
+    m_selection = object;
+    object.Tell(OnSelectionChanged_, true);
+}
+
+void CityCamera::UnSelect()
+{
+    if (const Ref<Object> last = std::exchange(m_selection, {})) last->Tell(OnSelectionChanged_, false);
+}
+
+} // namespace kelmor

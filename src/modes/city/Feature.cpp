@@ -1,0 +1,29 @@
+#include "modes/city/Feature.h"
+
+#include "core/Game.h"
+#include "core/Nodes.h"
+#include "core/Starts.h"
+#include "modes/city/BuildingBehavior.h"
+#include "modes/city/GameScreenManor.h"
+#include "modes/city/ManorMgr.h"
+#include "net/Answers.h"
+#include "player/PlayerData.h"
+
+namespace kelmor
+{
+
+using namespace proto;
+
+void RegisterCity(Game& game)
+{
+    game.screens.Add<GameScreenManor>("Manor", {.prefab = "Game/screen_manor", .seeThrough = true});
+    game.nodes.AddMode(GAMEMODE_MANOR, &ManorMgr::Instance);
+    game.nodes.Add(ContextNodeType::Manor, {.passby = &ManorMgr::Instance});
+    game.answers.On(MSG_MANOR_ENTER_RSP, &ManorMgr::HandleManorEnterRsp);
+    game.answers.OnError(MSG_MANOR_ENTER_RSP, [](ErrorCode error) { ManorMgr::Instance().SafeEnterManor(error); });
+    game.starts.Add("BuildingBehavior", &BuildingBehavior::Init);
+    game.playerData.At(LoadStep::Buildings,
+                       [](Player&, MsgPlayerDataRsp&) { BuildingBehavior::Instance().InitPlayerRegister(); });
+}
+
+} // namespace kelmor

@@ -1,0 +1,10 @@
+#pragma once
+
+namespace kelmor
+{
+
+struct Game;
+
+void RegisterCity(Game& game);
+
+} // namespace kelmor

@@ -1,0 +1,46 @@
+#include "modes/city/GameScreenManor.h"
+
+#include "engine/Engine.h"
+#include "ui/GameUI.h"
+
+namespace kelmor
+{
+
+using namespace proto;
+
+void GameScreenManor::Describe(Type<Self>& type) { type.Parts<&Self::contextMenu>(); }
+
+void GameScreenManor::Attach(ICityInfoProvider& city)
+{
+    m_selectedBuilding = BUILDING_NONE;
+    city.ResetSelection();
+    Follow(city.onBuildingSelectionChanged, &Self::HandleOnBuildingSelectionChanged);
+    Follow(city.onBuildingStatusChanged, &Self::Changed);
+}
+
+void GameScreenManor::Fill(ICityInfoProvider& city)
+{
+    contextMenu->SetInfoProvider(&city);
+    contextMenu->SetContext(m_selectedBuilding, true, "");
+}
+
+void GameScreenManor::HandleOnBuildingSelectionChanged(BuildingType building, bool selected, const std::string& context)
+{
+    m_selectedBuilding = selected ? building : BUILDING_NONE;
+    contextMenu->SetInfoProvider(GetProvider());
+    contextMenu->SetContext(m_selectedBuilding, !selected, context);
+}
+
+void GameScreenManor::Enabled()
+{
+    if (ICityInfoProvider* city = GetProvider()) city->ForceUpdateHUD();
+}
+
+void GameScreenManor::Disabled()
+{
+    if (Engine::IsQuitting() || !GameUI::IsVisible) return;
+    if (ICityInfoProvider* city = GetProvider()) city->ToggleBuildingGuides(false, false);
+    Detach();
+}
+
+} // namespace kelmor

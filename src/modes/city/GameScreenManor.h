@@ -1,0 +1,27 @@
+#pragma once
+
+#include "modes/city/UICityContextMenu.h"
+#include "ui/ProviderView.h"
+
+namespace kelmor
+{
+
+// The screen over the city: what is chosen there is handed to its menu.
+class GameScreenManor : public ProviderScreen<ICityInfoProvider>
+{
+    COMPONENT(GameScreenManor)
+public:
+    Ref<UICityContextMenu> contextMenu;
+
+protected:
+    void Attach(ICityInfoProvider& city) override;
+    void Fill(ICityInfoProvider& city) override;
+    void Enabled() override;
+    void Disabled() override;
+
+private:
+    void HandleOnBuildingSelectionChanged(proto::BuildingType building, bool selected, const std::string& context);
+    proto::BuildingType m_selectedBuilding = proto::BUILDING_NONE;
+};
+
+} // namespace kelmor

@@ -1,0 +1,239 @@
+#include "modes/city/ManorMgr.h"
+
+#include "config/Configurations.h"
+#include "core/Ask.h"
+#include "core/GameCore.h"
+#include "core/Lessons.h"
+#include "core/LevelMgr.h"
+#include "core/Refuse.h"
+#include "engine/Localisation.h"
+#include "engine/Log.h"
+#include "modes/city/BuildingBehavior.h"
+#include "modes/city/CityCamera.h"
+#include "modes/city/CityFeatures.h"
+#include "modes/city/EnterCityHelper.h"
+#include "player/PlayerMgr.h"
+#include "player/UserMgr.h"
+#include "proto/city.pb.h"
+#include "ui/GameUI.h"
+
+namespace kelmor
+{
+
+using namespace proto;
+
+namespace
+{
+const Setting<bool> kRetry{"EnterCityHelperEnabled", false};
+const Setting<bool> kThemes{"HolidayCityVisualSettingsEnabled", true}, kSaleTheme{"UseSalePromotionTheme", true};
+const Setting<std::string> kHoliday{"Holiday", ""};
+
+constexpr std::array<std::string_view, 11> INDOOR_SCREENS{"Hero",
+                                                          "HeroCouncil",
+                                                          "Armory",
+                                                          "BattlePvpSetup",
+                                                          "BattlePvpEditTeam",
+                                                          "BattleFortressEditTeam",
+                                                          "BattleTocEditTeam",
+                                                          "BattleToc",
+                                                          "Chest",
+                                                          "ChestOpen",
+                                                          "PvpRanking"};
+constexpr std::array<std::string_view, 30> INDOOR_DIALOGS{"HeroSummoned",
+                                                          "HeroSummonedEx",
+                                                          "ChestHeroRelicGain",
+                                                          "PlayerLevelUp",
+                                                          "Inventory",
+                                                          "Barrack",
+                                                          "BarrackInfo",
+                                                          "BarrackUpgrade",
+                                                          "CastleInfo",
+                                                          "CastleUpgrade",
+                                                          "TempleInfo",
+                                                          "TempleUpgrade",
+                                                          "MineInfo",
+                                                          "MineUpgrade",
+                                                          "FarmInfo",
+                                                          "FarmUpgrade",
+                                                          "ArmoryInfo",
+                                                          "ArmoryUpgrade",
+                                                          "MarketInfo",
+                                                          "MarketUpgrade",
+                                                          "WareHouseInfo",
+                                                          "WareHouseUpgrade",
+                                                          "ManaWellInfo",
+                                                          "ManaWellUpgrade",
+                                                          "FortressUpgrade",
+                                                          "Store",
+                                                          "BattleTowerSelect",
+                                                          "Quest",
+                                                          "Mail",
+                                                          "SetPlayerName"};
+template <class List>
+int Counts(const List& list, std::string_view name)
+{
+    return std::ranges::find(list, name) != list.end() ? 1 : 0;
+}
+} // namespace
+
+void ManorMgr::Created()
+{
+    On(BuildingBehavior::Instance().onBuildingSelectionChanged, &ManorMgr::NotifyBuildingSelectionChanged);
+    On(Player::OnPlayerItemChanged, &ManorMgr::PlayerItemChanged);
+    On(GameModes::Instance().onGameModeChanged, &ManorMgr::OnCityChangeMode);
+    On(UserMgr::BuildingName.OnChanged, &ManorMgr::InitBuildingsHUD);
+    On(GameUI::OnScreenAsked, &ManorMgr::HideSelection);
+    On(GameUI::OnDialogAsked, &ManorMgr::HideSelection);
+}
+
+// ---- the way in
+
+void ManorMgr::Request(const std::string& customTag, ManorMode mode)
+{
+    if (customTag == "PreviewManor") {
+        GameUI::SwitchScreen("Empty");
+        return BuildingBehavior::Instance().ClearBuildingScene();
+    }
+    m_mode = mode;
+    if (mode == ManorMode::Visit) return;
+    if (kRetry)
+        GetObject().GetOrAdd<EnterCityHelper>();
+    else
+        AskToEnter();
+}
+
+Outcome<Answer> ManorMgr::AskToEnter() { return m_entering.Call<MSG_MANOR_ENTER_REQ>(); }
+
+void ManorMgr::HandleManorEnterRsp(const MsgManorEnterRsp& answer)
+{
+    BuildingBehavior::Instance().ClearBuildingScene();
+    BuildingBehavior::Instance().ResetBuildingInst(answer.buildings);
+    ManorUrl = "City";
+    m_triedAgain = false;
+    EntryLoading();
+}
+
+void ManorMgr::SafeEnterManor(ErrorCode error)
+{
+    Notice({}, ErrorText(error));
+    LogError("Enter Manor (Safe Mode) without update data.");
+    ManorUrl = "City";
+    m_triedAgain = false;
+    EntryLoading();
+}
+
+std::string ManorMgr::SceneName() const
+{
+    if (!kThemes) return ManorUrl;
+    std::string holiday = kHoliday;
+    if (kSaleTheme) holiday = CityFeatures::s_promotionTheme ? CityFeatures::s_promotionTheme() : "";
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (player && player->cityData.Has()) {
+        const CityData& city = *player->cityData;
+        if (!city.useHoilday) return city.myCurrentCity.empty() ? ManorUrl : ManorUrl + "@" + city.myCurrentCity;
+    }
+    return InHoliday(holiday) ? ManorUrl + "@" + holiday : ManorUrl;
+}
+
+void ManorMgr::EntryLoading()
+{
+    if (auto* helper = GetObject().Get<EnterCityHelper>()) helper->OnManorEntered();
+    const std::string title = Localisation::Get("SCENE_CITY");
+    if (LevelMgr::Instance().LoadLevelAsync(SceneName(),
+                                            {.onLoaded = {*this, &ManorMgr::OnManorLoaded}, .localizedName = title}))
+        return;
+    LogWarning("Failed to load manor: {}", ManorUrl);
+    On(LevelMgr::Instance().onLoadingEnd, &ManorMgr::LoadWhenFree);
+}
+
+void ManorMgr::LoadWhenFree()
+{
+    Off(LevelMgr::Instance().onLoadingEnd, &ManorMgr::LoadWhenFree);
+    if (GameModes::Current() == GAMEMODE_MANOR) EntryLoading();
+}
+
+void ManorMgr::OnManorLoaded(bool failed)
+{
+    if (failed) {
+        if (!std::exchange(m_triedAgain, true))
+            EntryLoading();
+        else
+            AskToLoadAgain();
+        return;
+    }
+    GameUI::s_manorInit = true;
+    if (m_mode == ManorMode::Manage) BuildingBehavior::Instance().ResetBuildingScene();
+    m_cityTagForFx = true;
+    EntryLoadedIdle();
+    GameCore::CheckTimescale();
+}
+
+Process ManorMgr::AskToLoadAgain()
+{
+    co_await Notice("CITY/LOAD_FAILED_TITLE", "CITY/LOAD_FAILED_TEXT", {.yes = "CITY/LOAD_AGAIN", .onTop = true});
+    if (GameModes::Current() == GAMEMODE_MANOR) EntryLoading();
+}
+
+void ManorMgr::EntryLoadedIdle()
+{
+    BuildingBehavior& buildings = BuildingBehavior::Instance();
+    for (const BuildingType type : {BUILDING_TOC, BUILDING_DUNGEON, BUILDING_TREASURE, BUILDING_FORTRESS})
+        buildings.CheckFeatureUnlock(type, true);
+    Lessons::Trigger(TutorialEventTrigger::ManorEntry);
+    Lessons::Enter(TutorialEventCondition::In_Manor);
+    ShowNamePlatesSoon();
+    buildings.PlayBuildingUnlock();
+    onAmbience(true);
+}
+
+void ManorMgr::OnCityChangeMode(GameMode, GameMode newMode)
+{
+    if (newMode == GAMEMODE_MANOR) return;
+    m_cityTagForFx = false;
+    UpdateNotices();
+}
+
+// ---- indoors
+
+void ManorMgr::OnEnterState()
+{
+    On(GameUI::OnScreenSwitchBegin, &ManorMgr::HandleOnScreenSwitchBegin);
+    On(GameUI::OnDialogOpened, &ManorMgr::HandleOnDialogOpened);
+    On(GameUI::OnDialogClosed, &ManorMgr::HandleOnDialogClosed);
+}
+
+void ManorMgr::OnExitState()
+{
+    Off(GameUI::OnScreenSwitchBegin, &ManorMgr::HandleOnScreenSwitchBegin);
+    Off(GameUI::OnDialogOpened, &ManorMgr::HandleOnDialogOpened);
+    Off(GameUI::OnDialogClosed, &ManorMgr::HandleOnDialogClosed);
+    m_indoorCount = 0;
+    onAmbience(false);
+}
+
+void ManorMgr::HandleOnScreenSwitchBegin(const std::string& oldScreen, const std::string& newScreen)
+{
+    UpdateIndoorCount(Counts(INDOOR_SCREENS, newScreen) - Counts(INDOOR_SCREENS, oldScreen));
+}
+void ManorMgr::HandleOnDialogOpened(const std::string& dialog, const std::string&)
+{
+    UpdateIndoorCount(Counts(INDOOR_DIALOGS, dialog));
+}
+void ManorMgr::HandleOnDialogClosed(const std::string& dialog, const std::string&)
+{
+    UpdateIndoorCount(-Counts(INDOOR_DIALOGS, dialog));
+}
+
+void ManorMgr::UpdateIndoorCount(int change)
+{
+    const bool wasIndoors = m_indoorCount > 0;
+    m_indoorCount += change;
+    if (wasIndoors != (m_indoorCount > 0)) onAmbience(wasIndoors);
+}
+
+void ManorMgr::HideSelection()
+{
+    if (CityCamera* camera = CityCamera::Instance()) camera->ResetSelection();
+}
+
+} // namespace kelmor

@@ -1,0 +1,101 @@
+#pragma once
+
+#include "assets/Effects.h"
+#include "core/GameModes.h"
+#include "modes/city/ICityInfoProvider.h"
+#include "net/Pending.h"
+#include "player/Player.h"
+
+#include <array>
+#include <map>
+
+namespace kelmor
+{
+
+class BuildingCtrl;
+
+// Brings the player into the city, and tells its screens what there is.
+class ManorMgr : public Singleton<ManorMgr>, public IClientState, public ICityInfoProvider
+{
+    PLAIN_COMPONENT(ManorMgr)
+public:
+    enum class ManorMode
+    {
+        Manage,
+        Visit
+    };
+
+    // ---- the way in
+    void OnEnterState() override;
+    void OnExitState() override;
+    void Request(const std::string& customTag) override { Request(customTag, ManorMode::Manage); }
+    void Request(const std::string& customTag, ManorMode mode);
+    Outcome<Answer> AskToEnter();
+    bool IsAsking() const { return m_entering.IsBusy(); }
+    void HandleManorEnterRsp(const proto::MsgManorEnterRsp& answer);
+    void SafeEnterManor(proto::ErrorCode error); // refused: with the buildings as they were
+    static bool InHoliday(const std::string& holiday) { return !holiday.empty() && holiday != "NoHoliday"; }
+    // What is shown of a city that has another look for holidays or by the player's choice: "City@NAME".
+    std::string SceneName() const;
+    std::string ManorUrl; // the scene without its look
+
+    // Indoors the city isn't heard.
+    int IndoorCount() const { return m_indoorCount; }
+    Event<bool> onAmbience; // whether it is
+
+    // ---- what the screens show
+    void ForceUpdateHUD() override { InitBuildingsHUD(); }
+    void ToggleBuildingGuides(bool change, bool show) override;
+    void ResetSelection() override;
+    const UIBuildingInfo* GetBuildingInfo(proto::BuildingType type) override;
+    void NotifyBuildingStatusChanged(proto::BuildingType type) { onBuildingStatusChanged(type); }
+
+    void InitBuildingsHUD();
+    void ShowNamePlatesSoon(); // in a second
+    void UpdateBuildingHUD(proto::BuildingType type);
+
+    // ---- notices: effects over buildings where something waits for the player
+    bool IsInCity() const { return m_cityTagForFx; }
+    void UpdateNotices();
+
+protected:
+    void Created() override;
+    void Update() override;
+
+private:
+    static constexpr int FX_FREE_UPDATE_RATE = 100; // frames
+    struct BuildingNotice
+    {
+        EffectHandle effect;
+        bool shows = false;
+    };
+
+    void EntryLoading();
+    void LoadWhenFree();
+    void OnManorLoaded(bool failed);
+    Process AskToLoadAgain();
+    void EntryLoadedIdle();
+    void OnCityChangeMode(proto::GameMode oldMode, proto::GameMode newMode);
+    void HandleOnScreenSwitchBegin(const std::string& oldScreen, const std::string& newScreen);
+    void HandleOnDialogOpened(const std::string& dialog, const std::string& context);
+    void HandleOnDialogClosed(const std::string& dialog, const std::string& context);
+    void UpdateIndoorCount(int change);
+    void NotifyBuildingSelectionChanged(proto::BuildingType type, bool selected, const std::string& context);
+    void PlayerItemChanged(std::string_view item, Player::ItemEvent change);
+    void HideSelection();
+
+    ManorMode m_mode = ManorMode::Manage;
+    Pending m_entering;
+    bool m_triedAgain = false; // after a load that failed
+    int m_indoorCount = 0;
+
+    proto::BuildingType m_buildingSelectionType = proto::BUILDING_NONE;
+    std::map<proto::BuildingType, UIBuildingInfo> m_UIBuildingInfos;
+    bool m_showBuildingNames = true;
+
+    bool m_cityTagForFx = false; // the city stands, and the player is in it
+    int m_hudFreeUpdateCounter = 0;
+    std::array<BuildingNotice, 7> m_notices;
+};
+
+} // namespace kelmor

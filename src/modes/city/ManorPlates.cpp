@@ -1,0 +1,152 @@
+#include "core/ScreenHost.h"
+#include "engine/Numbers.h"
+#include "modes/city/BuildingBehavior.h"
+#include "modes/city/BuildingCtrl.h"
+#include "modes/city/CityCamera.h"
+#include "modes/city/CityFeatures.h"
+#include "modes/city/ManorMgr.h"
+#include "modes/city/UIBuildingHUD.h"
+#include "player/PlayerMgr.h"
+#include "player/UserMgr.h"
+#include "ui/GameUI.h"
+
+// What the city's screens show: names, records and notices of the buildings.
+namespace kelmor
+{
+
+using namespace proto;
+
+// ---- name plates
+
+void ManorMgr::ShowNamePlatesSoon()
+{
+    Cancel(&ManorMgr::InitBuildingsHUD);
+    Later(1, &ManorMgr::InitBuildingsHUD);
+}
+
+void ManorMgr::InitBuildingsHUD()
+{
+    Cancel(&ManorMgr::InitBuildingsHUD);
+    m_showBuildingNames = UserMgr::BuildingName;
+    for (int type = BUILDING_CASTLE; type < BUILDING_END; ++type) UpdateBuildingHUD(BuildingType(type));
+}
+
+void ManorMgr::UpdateBuildingHUD(BuildingType type)
+{
+    const BuildingInst* building = BuildingBehavior::Instance().GetInst(type);
+    BuildingCtrl* controller = BuildingBehavior::Instance().GetCtrl(type);
+    if (!building || !controller || !controller->IsActive()) return;
+    UIBuildingHUD* plate = controller->GetBuildingHUD();
+    if (!plate) return;
+    plate->ResetFollowTarget(controller->GetHUD());
+    plate->SetName(GetBuildingInfo(type)->cityName, building->isLock, m_showBuildingNames);
+    GameUI::CurrentScreen() == "Manor" ? plate->Show() : plate->Hide();
+}
+
+void ManorMgr::ToggleBuildingGuides(bool change, bool show)
+{
+    m_showBuildingNames = change ? !m_showBuildingNames : show;
+    if (GameModes::Current() != GAMEMODE_MANOR) return;
+    for (int type = BUILDING_CASTLE; type < BUILDING_END; ++type) UpdateBuildingHUD(BuildingType(type));
+}
+
+// ---- records
+
+const UIBuildingInfo* ManorMgr::GetBuildingInfo(BuildingType type)
+{
+    if (type == BUILDING_NONE) return nullptr;
+    UIBuildingInfo& info = m_UIBuildingInfos[type];
+    info.type = type;
+    const BuildingInst* building = BuildingBehavior::Instance().GetInst(type);
+    if (!building) return &info;
+    info.level = building->rating;
+    const ResBuildingInfo* row = building->StaticInfo();
+    if (!row) row = BuildingBehavior::GetStatic(type, 1);
+    if (!row) return &info;
+    info.name = row->name;
+    info.cityName = row->cityName;
+    info.description = row->description;
+    info.icon = row->icon;
+    info.upgradable = building->rating < BuildingBehavior::GetTopBuildingRating(type);
+    const ErrorCode missing = BuildingBehavior::CheckBuildingCondition(type, building->rating + 1);
+    info.requirement = missing == NONE ? "" : EnumName(missing);
+    return &info;
+}
+
+// ---- selection
+
+void ManorMgr::NotifyBuildingSelectionChanged(BuildingType type, bool selected, const std::string& context)
+{
+    if (selected == (type == m_buildingSelectionType)) return;
+    m_buildingSelectionType = selected ? type : BUILDING_NONE;
+    onBuildingSelectionChanged(type, selected, context);
+    if (selected) InitBuildingsHUD();
+}
+
+void ManorMgr::ResetSelection()
+{
+    m_buildingSelectionType = BUILDING_NONE;
+    onBuildingSelectionChanged(BUILDING_NONE, false, "");
+    HideSelection();
+}
+
+void ManorMgr::PlayerItemChanged(std::string_view item, Player::ItemEvent) { onPlayerItemChanged(std::string(item)); }
+
+// ---- notices
+
+namespace
+{
+struct NoticeRow
+{
+    BuildingType type;
+    const char* effect;
+    bool (*has)() = nullptr; // none: its feature knows
+};
+bool HasWarTokens()
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return player && player->allianceWarStart && player->GetResource(ResWarToken) >= PlayerMgr::GetResourceLimit(ResWarToken);
+}
+bool HasDefended()
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return player && player->isNotice;
+}
+constexpr std::array<NoticeRow, 7> kNotices{{
+    {BUILDING_TREASURE, "fx_chest_free_hud"},
+    {BUILDING_FORTUNETELLER, "fx_fortuneteller_free_hud"},
+    {BUILDING_EVENTAREA, "fx_fortuneteller_free_hud"},
+    {BUILDING_ALLIANCE, "fx_enemy_challenge", &HasWarTokens},
+    {BUILDING_DUNGEON, "fx_rol_free_hud"},
+    {BUILDING_FORTRESS, "fx_history_defend_hud", &HasDefended},
+    {BUILDING_GUINNESS, "fx_enemy_challenge"},
+}};
+} // namespace
+
+void ManorMgr::Update()
+{
+    if (!m_cityTagForFx || ++m_hudFreeUpdateCounter <= FX_FREE_UPDATE_RATE) return;
+    m_hudFreeUpdateCounter = 0;
+    UpdateNotices();
+}
+
+void ManorMgr::UpdateNotices()
+{
+    for (std::size_t i = 0; i < kNotices.size(); ++i) {
+        const NoticeRow& row = kNotices[i];
+        BuildingNotice& notice = m_notices[i];
+        const auto has = row.has ? row.has : CityFeatures::Of(row.type).hasNews;
+        BuildingCtrl* controller = m_cityTagForFx && has && has() ? BuildingBehavior::Instance().GetCtrl(row.type) : nullptr;
+        if (!controller) {
+            if (std::exchange(notice.shows, false)) notice.effect.Stop();
+        } else if (!std::exchange(notice.shows, true)) {
+            notice.effect = PlayEffect(row.effect, controller->GetHUD());
+        }
+        if (controller || m_cityTagForFx) {
+            BuildingCtrl* building = BuildingBehavior::Instance().GetCtrl(row.type);
+            if (UIBuildingHUD* plate = building ? building->ShownHUD() : nullptr) plate->SetNotice(notice.shows);
+        }
+    }
+}
+
+} // namespace kelmor

@@ -1,0 +1,105 @@
+#include "modes/city/UIBuildingHUD.h"
+
+#include "config/Friendly.h"
+#include "engine/Template.h"
+#include "engine/ui/UIFollow.h"
+#include "modes/city/CityCamera.h"
+#include "ui/UIUtility.h"
+
+namespace kelmor
+{
+
+void UIBuildingHUD::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::plate, &Self::labelName, &Self::notice, &Self::progressBar, &Self::progressLabel>();
+    type.Button<&Self::buttonCancel>(&Self::Cancel);
+    type.Fields<&Self::states, &Self::guideFx, &Self::UnlockNameColor, &Self::LockNameColor>();
+}
+
+UIBuildingHUD* UIBuildingHUD::Create(Object& anchor)
+{
+    Object* root = UIHudRoot::Current();
+    const TemplatePtr made = root ? FindTemplate("Game/hud_building") : nullptr;
+    if (!made) return nullptr;
+    Object& object = made->Copy(root);
+    auto* plate = object.Get<UIBuildingHUD>();
+    if (!plate) {
+        object.Destroy();
+        return nullptr;
+    }
+    object.Add<UIFollow>();
+    plate->ResetFollowTarget(anchor);
+    return plate;
+}
+
+void UIBuildingHUD::ResetFollowTarget(Object& anchor)
+{
+    UIFollow& follow = GetObject().GetOrAdd<UIFollow>();
+    if (CityCamera* camera = CityCamera::Instance()) follow.camera = camera->targetCamera;
+    follow.Follow(anchor);
+}
+
+void UIBuildingHUD::Created() { UpdateState(); }
+
+// ---- name
+
+void UIBuildingHUD::SetName(const std::string& key, bool isLock, bool show)
+{
+    labelName->SetText(UIUtility::GetLocal(key));
+    labelName->SetColor(isLock ? LockNameColor : UnlockNameColor);
+    labelName->GetObject().SetActive(show);
+    plate->GetObject().SetActive(show);
+    plate->SetSize({labelName->PrintedSize().x + 44, plate->Height()});
+}
+
+// ---- state
+
+void UIBuildingHUD::Set(bool& flag, bool is)
+{
+    if (std::exchange(flag, is) != is) UpdateState();
+}
+
+void UIBuildingHUD::UpdateState()
+{
+    const State state = m_fortuneTellerReady ? State::FortuneTellerReady
+                        : m_shopReady        ? State::ShopReady
+                        : m_allianceApply    ? State::AllianceApply
+                                             : State::Idle;
+    if (std::exchange(m_currentState, state) == state) return;
+    for (const StateCfg& one : states)
+        if (one.root) one.root->SetActive(one.state == state);
+}
+
+void UIBuildingHUD::ShowGuideAnimation()
+{
+    if (m_currentState == State::Idle && guideFx) guideFx->PlayForward();
+}
+
+void UIBuildingHUD::Cancel()
+{
+    if (m_cancelable) m_cancelable->CancelIt();
+}
+
+// ---- countdown
+
+void UIBuildingHUD::SetProgressBar(int leftTime, int totalTime)
+{
+    progressBar->GetObject().SetActive(leftTime > 0);
+    progressLabel->GetObject().SetActive(leftTime > 0);
+    m_progressBarTimer.reset();
+    if (leftTime < 1) return;
+    m_progressBarTimer.emplace(leftTime, 1.0f);
+    m_progressBarTotalTime = static_cast<float>(std::max(totalTime, leftTime));
+    progressBar->Set(1 - static_cast<float>(leftTime) / m_progressBarTotalTime);
+}
+
+void UIBuildingHUD::Update()
+{
+    if (!m_progressBarTimer || !m_progressBarTimer->Update()) return;
+    const auto remaining = static_cast<float>(m_progressBarTimer->Remaining());
+    if (remaining <= 0) return SetProgressBar(0, 0);
+    progressBar->Set(1 - remaining / m_progressBarTotalTime);
+    progressLabel->SetText(KUtility::GetFriendlyTimeString(remaining));
+}
+
+} // namespace kelmor

@@ -1,0 +1,121 @@
+#include "modes/city/UICityContextMenu.h"
+
+#include "config/Configurations.h"
+#include "core/ButtonMgr.h"
+#include "core/ICampaignMap.h"
+#include "core/Nodes.h"
+#include "engine/ui/UIRoot.h"
+#include "modes/city/BuildingBehavior.h"
+#include "modes/city/CityFeatures.h"
+#include "player/CampaignRecords.h"
+#include "player/Lock.h"
+
+namespace kelmor
+{
+
+using namespace proto;
+
+namespace
+{
+const Setting<float> kFxDelay{"ButtonFxDelay", 0};
+const Lock kSiege{.version = "SiegeUnlockVersion"};
+} // namespace
+
+// ---- buttons
+
+void UICityContextMenuButton::Describe(Type<Self>& type) { type.Fields<&Self::message>(); }
+void UICityContextMenuButtonBattle::Describe(Type<Self>& type) { type.Parts<&Self::notification>(); }
+
+void UICityContextMenuButtonBattle::SetBattleNum(int count)
+{
+    const bool canClaim = CityFeatures::s_canClaimIdleReward && CityFeatures::s_canClaimIdleReward();
+    notification->GetObject().SetActive(count > 0 || canClaim);
+    notification->SetText(std::to_string(count));
+}
+
+// ---- menu
+
+void UICityContextMenu::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::buttonBattle, &Self::buttonSiege>();
+    type.Button<&Self::buttonGuideBuildings>(&Self::GuideBuildings, "CityGuide");
+    type.On(OnMenuButtonClick_, &Self::OnMenuButtonClick);
+}
+
+void UICityContextMenu::Enabled()
+{
+    On(UIRoot::OnScreenResized(), &Self::Fit);
+    Fit();
+}
+
+// The corners below, whatever the screen's width.
+void UICityContextMenu::Fit()
+{
+    const UIRoot* root = UIRoot::Above(GetObject());
+    if (!root) return;
+    const float edge = root->ActiveWidth() / 2;
+    const auto put = [](UIButton& button, float x) {
+        button.GetObject().SetLocalPosition({x, button.GetObject().LocalPosition().y, 0});
+    };
+    put(*buttonBattle, edge - 40 - buttonBattle->Width() / 2);
+    put(*buttonSiege, edge - 70 - buttonBattle->Width() - buttonSiege->Width() / 2);
+    put(*buttonGuideBuildings, -edge + 40 + buttonGuideBuildings->Width() / 2);
+}
+
+void UICityContextMenu::GuideBuildings()
+{
+    if (m_infoProvider) m_infoProvider->ToggleBuildingGuides(true, false);
+}
+
+void UICityContextMenu::SetContext(BuildingType building, bool isUpdate, const std::string& context)
+{
+    m_selectedBuilding = building;
+    buttonBattle->SetBattleNum(m_infoProvider ? m_infoProvider->BattleNum() : 0);
+    buttonSiege->GetObject().SetActive(CityFeatures::s_canSiege && CityFeatures::s_canSiege());
+    if (!isUpdate && building >= BUILDING_HEROTEMPLE && building < BUILDING_END) Enter(context);
+}
+
+void UICityContextMenu::OnMenuButtonClick(const std::string& message)
+{
+    // A second tap before the button's effect is over counts for nothing.
+    if (message == "battle") {
+        if (!IsPending(&Self::EnterBattle)) Later(kFxDelay, &Self::EnterBattle);
+    } else if (message == "siege") {
+        if (!IsPending(&Self::EnterSiege)) Later(kFxDelay, &Self::EnterSiege);
+    } else if (message == "enter") {
+        Enter("");
+    }
+}
+
+void UICityContextMenu::Enter(const std::string& context)
+{
+    if (m_selectedBuilding == BUILDING_NONE || !ButtonMgr::NotifyButtonActivate("EnterBuilding")) return;
+    BuildingBehavior::Instance().OpenBuildingScreen(m_selectedBuilding, context.empty() ? "screen_manor_contextmenu" : context,
+                                                    true);
+    m_selectedBuilding = BUILDING_NONE;
+    if (m_infoProvider) m_infoProvider->ResetSelection();
+}
+
+void UICityContextMenu::EnterSiege()
+{
+    if (!kSiege.IsOpen()) return kSiege.Explain();
+    if (!ClientContext::CanEnter(ContextNodeType::SiegeSetup)) return Toast("CITY/NOT_BUILT");
+    SwitchIn(ContextNodeType::SiegeSetup);
+}
+
+void UICityContextMenu::EnterBattle()
+{
+    if (!ButtonMgr::NotifyButtonActivate("ManorEnterCampaign")) return;
+    const auto* map = dynamic_cast<ICampaignMap*>(GameModes::ManagerOf(GAMEMODE_CAMPAIGN));
+    if (!map || !ClientContext::CanEnter(ContextNodeType::Campaign)) return Toast("CITY/NOT_BUILT");
+    if (!map->IsRegionView() && map->ChapterFlag() > 1) {
+        SwitchTo(ContextNodeType::Campaign);
+        return;
+    }
+    const int region = map->IsRegionView() ? map->RegionNo() : 1;
+    if (SwitchTo(ContextNodeType::Campaign, {key::IgnoreOnce = true}))
+        SwitchIn(ContextNodeType::CampaignRegion,
+                 {key::EnterRegion = region, key::Instant = false, key::OverrideLoader = true, key::IgnoreIdle = true});
+}
+
+} // namespace kelmor

@@ -1,0 +1,84 @@
+#include "ui/ScreenAdapter.h"
+
+#include "engine/Device.h"
+
+#include <cmath>
+
+namespace kelmor
+{
+
+void FollowsScreen::Enabled()
+{
+    On(UIRoot::OnScreenResized(), &FollowsScreen::Fit);
+    Fit();
+}
+void FollowsScreen::Disabled() { Off(UIRoot::OnScreenResized(), &FollowsScreen::Fit); }
+
+void ScreenAdapter::Describe(Type<Self>& type)
+{
+    type.Fields<&Self::verticalAlign, &Self::relativeHeight, &Self::relativeHMarginMin, &Self::relativeHMarginMax>();
+}
+
+void ScreenAdapter::Fit()
+{
+    auto* widget = GetObject().Get<UIWidget>();
+    const UIRoot* root = UIRoot::Above(GetObject());
+    if (!widget || !root || root->ActiveWidth() <= 0) return;
+    const float width = root->ActiveWidth(), height = root->ActiveHeight(), ratio = width / height;
+    const float base = ratio > SCREEN_RATIO_MAX ? SCREEN_RATIO_MAX / ratio : 1;
+    const float share = std::clamp((ratio - SCREEN_RATIO_MIN) / (SCREEN_RATIO_MAX - SCREEN_RATIO_MIN), 0.0f, 1.0f);
+    const float scale = base / (1 + relativeHMarginMin + (relativeHMarginMax - relativeHMarginMin) * share);
+    const float high = std::nearbyint(relativeHeight * width);
+    const float room = (height - std::nearbyint(scale * relativeHeight * width)) / 2;
+    const float offset = verticalAlign == Top ? room : verticalAlign == Bottom ? -room : std::min(room, 0.0f);
+    widget->SetSize({width, high});
+    GetObject().SetLocalScale(Vec3(scale));
+    GetObject().SetLocalPosition({0, std::nearbyint(offset), GetObject().LocalPosition().z});
+}
+
+void StretchBasedOnWidth::Describe(Type<Self>& type)
+{
+    type.Fields<&Self::container, &Self::relativeSize, &Self::initialSize, &Self::borderPadding>();
+}
+
+void StretchBasedOnWidth::Fit()
+{
+    auto* widget = GetObject().Get<UIWidget>();
+    const UIRoot* root = UIRoot::Above(GetObject());
+    if (!widget || !root || initialSize.x <= 0) return;
+    float width = root->ActiveWidth();
+    if (container) {
+        const auto* panel = container->Get<UIPanel>();
+        const auto* whole = container->Get<UIWidget>();
+        if (whole)
+            width = whole->Width();
+        else if (panel && panel->IsClipping())
+            width = panel->FinalClip().Width();
+        else if (!panel)
+            width = WidgetBounds(*container).Width();
+    }
+    const Vec2 size = width * relativeSize * Vec2(1, initialSize.y / initialSize.x) - borderPadding;
+    widget->SetSize({std::nearbyint(size.x), std::nearbyint(size.y)});
+}
+
+void UIScaleBasedOnWidth::Describe(Type<Self>& type) { type.Fields<&Self::screenWidth, &Self::initialSize>(); }
+
+void UIScaleBasedOnWidth::Fit()
+{
+    const UIRoot* root = UIRoot::Above(GetObject());
+    if (!root || screenWidth <= 0 || initialSize.x <= 0) return;
+    const float x = root->ActiveWidth() / static_cast<float>(screenWidth);
+    GetObject().SetLocalScale({x, initialSize.y * x / initialSize.x, GetObject().LocalScale().z});
+}
+
+PlatformFloat::operator float() const
+{
+    const DeviceFacts& screen = Device::Facts();
+    const double inches = std::hypot(screen.screenWidth, screen.screenHeight) / std::max(screen.dotsPerInch, 1.0);
+    if (ranges.size() == values.size())
+        for (std::size_t i = 0; i < ranges.size(); ++i)
+            if (ranges[i].InRange(static_cast<float>(inches))) return values[i];
+    return value;
+}
+
+} // namespace kelmor

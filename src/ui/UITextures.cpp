@@ -1,0 +1,101 @@
+#include "assets/ResourceMgr.h"
+#include "config/Configurations.h"
+#include "config/ObjectCache.h"
+#include "config/Session.h"
+#include "engine/Log.h"
+#include "ui/UIUtility.h"
+
+// Pictures that lie in asset bundles, for texture widgets.
+namespace kelmor::UIUtility
+{
+namespace
+{
+constexpr const char* kKind = "Texture2D";
+
+const Setting<int> kSize{"TextureCacheSize_Unknown", 64}, kLeast{"TextureCacheSizeMin_Unknown", 20};
+const Setting<float> kShrinkFactor{"TextureCacheSizeShrinkFactor_Unknown", 0.5f};
+const Setting<int> kReportInterval{"TextureCacheReportInterval", 100};
+
+using Textures = ObjectCache<TexturePtr>;
+struct State
+{
+    // What is let go here stays with whoever shows it.
+    Textures textures{"UITexture",
+                      {.size = kSize, .least = kLeast, .shrinkFactor = kShrinkFactor, .reportInterval = kReportInterval},
+                      [](const std::string&, const TexturePtr&) {}};
+};
+Session<State> s;
+
+Textures::CacheEntry Load(const std::string& path)
+{
+    Textures::CacheEntry entry;
+    const AssetInfo* info = ResourceMgr::GetAssetInfo(path, kKind);
+    entry.bundle = info ? info->bundle : "icons";
+    entry.obj = Texture::From(ResourceMgr::Load(entry.bundle, path, kKind, true, &entry.isPlaceholder));
+    if (entry.obj || !info) return entry;
+    const AssetInfo* usual = ResourceMgr::GetAssetInfo("default", "ICON_DEFAULT", kKind);
+    if (!usual || usual->placeholderBundle.empty()) return entry;
+    entry.isPlaceholder = true;
+    entry.obj = Texture::From(ResourceMgr::Load(usual->placeholderBundle, usual->placeholderName, kKind));
+    return entry;
+}
+
+// What is missing isn't kept: it is looked for anew when somebody asks. A placeholder goes once its bundle is there.
+Textures::CacheEntry Find(const std::string& path)
+{
+    const Textures::CacheEntry* known = s->textures.TryGet(path);
+    if (known && known->isPlaceholder && ResourceMgr::GetLoadedAssetBundle(known->bundle)) {
+        s->textures.Remove(path);
+        known = nullptr;
+    }
+    return known ? *known : s->textures.GetEntry(path, Load);
+}
+
+// Beside a texture widget whose picture is still on its way. It always waits for the latest request only.
+class UITexturePlaceholder : public Component
+{
+    PLAIN_COMPONENT(UITexturePlaceholder)
+    void Wait(const std::string& path, const std::string& defaultPath, const std::string& bundle)
+    {
+        m_path = path;
+        m_defaultPath = defaultPath;
+        m_bundle = bundle;
+    }
+
+protected:
+    void Created() override { On(ResourceMgr::OnProgressChanged, &Self::BundleArrived); }
+
+private:
+    void BundleArrived(const std::string& bundle)
+    {
+        if (m_path.empty() || bundle != m_bundle) return;
+        s->textures.Remove(m_path);
+        if (auto* texture = GetObject().Get<UITexture>()) SetTexture(*texture, std::string(m_path), std::string(m_defaultPath));
+    }
+    std::string m_path, m_defaultPath, m_bundle;
+};
+} // namespace
+
+TexturePtr GetUITexture(const std::string& path) { return path.empty() ? nullptr : Find(path).obj; }
+
+bool SetTexture(UITexture& widget, const std::string& path, const std::string& defaultPath)
+{
+    const Textures::CacheEntry found = path.empty() ? Textures::CacheEntry() : Find(path);
+    const bool isLate = !path.empty() && (!found.obj || found.isPlaceholder);
+    if (isLate)
+        widget.GetObject().GetOrAdd<UITexturePlaceholder>().Wait(path, defaultPath, found.bundle);
+    else if (auto* waiting = widget.GetObject().Get<UITexturePlaceholder>())
+        waiting->Wait({}, {}, {});
+    TexturePtr shown = found.obj ? found.obj : GetUITexture(defaultPath);
+    if (!shown && !path.empty()) shown = Atlas::Default()->Find(path);
+    if (shown) widget.SetTexture(shown);
+    return found.obj != nullptr;
+}
+
+void ShrinkCache()
+{
+    Log("UIUtility.ShrinkCache");
+    s->textures.Shrink();
+}
+
+} // namespace kelmor::UIUtility

@@ -1,0 +1,77 @@
+#include "engine/ui/UIPictures.h"
+#include "support/ScreensTest.h"
+#include "ui/Buttons.h"
+#include "ui/ScreenAdapter.h"
+
+namespace kelmor
+{
+namespace
+{
+
+class AdapterTest : public ScreensTest
+{
+protected:
+    template <class T>
+    T& Make()
+    {
+        Object& object = Object::MakeInactive("widget", &root->GetObject());
+        object.Add<UISprite>();
+        T& made = object.Add<T>();
+        return made;
+    }
+    static void Screen(int width, int height)
+    {
+        Device::Facts().screenWidth = width;
+        Device::Facts().screenHeight = height;
+        Frame();
+    }
+};
+
+TEST_F(AdapterTest, AWidgetFollowsTheShapeOfTheScreen)
+{
+    auto& adapter = Make<ScreenAdapter>();
+    adapter.relativeHMarginMin = 0.2f;
+    adapter.relativeHMarginMax = 0.1f;
+    adapter.GetObject().SetActive(true);
+    for (const auto& [width, scale] : {std::pair{1330, 1 / 1.2f}, {1780, 1 / 1.1f}, {2000, 0.89f / 1.1f}, {1555, 1 / 1.15f}}) {
+        Screen(width, 1000);
+        EXPECT_NEAR(adapter.GetObject().LocalScale().x, scale, 0.001f) << width;
+    }
+
+    auto& container = Make<ScreenAdapter>();
+    container.GetObject().Get<UISprite>()->SetSize({1000, 10});
+    auto& stretched = Make<StretchBasedOnWidth>();
+    stretched.container = container.GetObject();
+    stretched.relativeSize = 0.5f;
+    stretched.initialSize = {200, 100};
+    stretched.GetObject().SetActive(true);
+    EXPECT_EQ(stretched.GetObject().Get<UISprite>()->Size(), Vec2(500, 250));
+
+    Screen(2048, 1080);
+    auto& scaled = Make<UIScaleBasedOnWidth>();
+    scaled.initialSize = {2, 1};
+    scaled.GetObject().SetActive(true);
+    EXPECT_EQ(Vec2(scaled.GetObject().LocalScale()), Vec2(2, 1));
+
+    Device::Facts().dotsPerInch = std::hypot(2048, 1080) / 6;
+    const PlatformFloat size{.value = 1, .ranges = {{5, 6}, {7, 5}}, .values = {2, 3}};
+    EXPECT_EQ(size, 3.0f); // the end of a range lies outside
+}
+
+TEST_F(AdapterTest, AButtonMovesItsSliderByOneStep)
+{
+    auto& slider = Object::Make("slider", &root->GetObject()).Add<UISlider>();
+    Object& button = Object::Make("more", &slider.GetObject());
+    auto& change = button.Add<ButtonSliderChange>();
+    for (const auto& [steps, from, increment, to] :
+         {std::tuple{5, 0.5f, true, 0.75f}, {5, 0.5f, false, 0.25f}, {5, 1.0f, true, 1.0f}, {0, 0.0f, true, 0.125f}}) {
+        slider.SetSteps(steps);
+        slider.SetSilently(from);
+        change.increment = increment;
+        button.Tell(OnClick_);
+        EXPECT_FLOAT_EQ(slider.Value(), to);
+    }
+}
+
+} // namespace
+} // namespace kelmor
