@@ -61,7 +61,7 @@ int main()
     Show("first start", first, "s", AtLeast(0));
     Show("slowest restart against it", slowest / first, "", AtMost(1));
     Show("more objects after ten restarts", static_cast<double>(Object::Count()) - objects, "", AtMost(0));
-    Show("memory against before", Memory() / memory, "", AtMost(1.02));
+    Show("more memory after ten restarts", (Memory() / memory - 1) * 100, "%", AtMost(2));
     Engine::Quit();
     return Verdict();
 }

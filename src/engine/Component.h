@@ -158,38 +158,34 @@ Component* NearestComponent(const volatile Component*, std::type_identity<Except
 template <class T>
 const TypeInfo& TypeOf()
 {
+    static_assert(std::is_same_v<typename T::Self, T>, "this class lacks its COMPONENT line");
+    using Parent =
+        std::remove_pointer_t<decltype(NearestComponent(static_cast<const volatile T*>(nullptr), std::type_identity<T>()))>;
     static const TypeInfo info = [] {
-        static_assert(std::is_same_v<typename T::Self, T>, "this class lacks its COMPONENT line");
-        using Parent =
-            std::remove_pointer_t<decltype(NearestComponent(static_cast<const volatile T*>(nullptr), std::type_identity<T>()))>;
-        TypeInfo made;
-        if constexpr (!std::is_same_v<Parent, Component>) {
-            made = TypeOf<Parent>();
-            made.parent = &TypeOf<Parent>();
-        }
-        made.name = T::TypeName();
-        made.cppType = &typeid(T);
-        if constexpr (std::is_abstract_v<T>)
-            made.make = nullptr;
-        else
-            made.make = []() -> Component* { return new T; };
-        made.calls = T::OverriddenCalls();
-        if constexpr (requires(Type<T>& type) { T::Describe(type); }) {
-            Type<T> type(made);
-            T::Describe(type);
-        }
-        return made;
+        TypeRecipe recipe{T::TypeName(), &typeid(T), T::OverriddenCalls()};
+        if constexpr (!std::is_same_v<Parent, Component>) recipe.parent = &TypeOf<Parent>;
+        if constexpr (!std::is_abstract_v<T>) recipe.make = []() -> Component* { return new T; };
+        if constexpr (requires(Type<T>& type) { T::Describe(type); })
+            recipe.describe = [](TypeInfo& made) {
+                Type<T> type(made);
+                T::Describe(type);
+            };
+        return MakeTypeInfo(recipe);
     }();
     return info;
 }
 
 // For a component that declares parts, fields or messages in its own Describe.
 #define COMPONENT(Class)                                                                                                       \
-    PLAIN_COMPONENT(Class)                                                                                                     \
+    KELMOR_COMPONENT(Class)                                                                                                    \
     static void Describe(::kelmor::Type<Class>& type);
 
 // For one without any.
 #define PLAIN_COMPONENT(Class)                                                                                                 \
+    KELMOR_COMPONENT(Class)                                                                                                    \
+    inline static const ::kelmor::detail::TypeEntry s_entry{#Class, &::kelmor::TypeOf<Class>};
+
+#define KELMOR_COMPONENT(Class)                                                                                                \
 public:                                                                                                                        \
     using Self = Class;                                                                                                        \
     static constexpr const char* TypeName() { return #Class; }                                                                 \
@@ -205,7 +201,6 @@ public:                                                                         
     friend Class* NearestComponent(const volatile Class*, std::type_identity<Except>)                                          \
     {                                                                                                                          \
         return nullptr;                                                                                                        \
-    }                                                                                                                          \
-    inline static const ::kelmor::detail::TypeEntry s_entry{#Class, &::kelmor::TypeOf<Class>};
+    }
 
 } // namespace kelmor

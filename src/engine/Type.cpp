@@ -26,6 +26,21 @@ detail::TypeEntry::TypeEntry(const char* name, const TypeInfo& (*type)())
     : name(name), type(type), next(std::exchange(s_types, this))
 {}
 
+TypeInfo MakeTypeInfo(const TypeRecipe& recipe)
+{
+    TypeInfo made;
+    if (recipe.parent) {
+        made = recipe.parent();
+        made.parent = &recipe.parent();
+    }
+    made.name = recipe.name;
+    made.cppType = recipe.cppType;
+    made.make = recipe.make;
+    made.calls = recipe.calls;
+    if (recipe.describe) recipe.describe(made);
+    return made;
+}
+
 const TypeInfo* FindType(std::string_view name)
 {
     for (const detail::TypeEntry* entry = s_types; entry; entry = entry->next)

@@ -85,6 +85,17 @@ const TypeInfo* FindType(std::string_view name);
 template <class T>
 const TypeInfo& TypeOf();
 
+struct TypeRecipe
+{
+    const char* name;
+    const std::type_info* cppType;
+    CallMask calls;
+    const TypeInfo& (*parent)() = nullptr;
+    Component* (*make)() = nullptr;
+    void (*describe)(TypeInfo& made) = nullptr;
+};
+TypeInfo MakeTypeInfo(const TypeRecipe& recipe);
+
 namespace detail
 {
 template <class Target>
@@ -140,7 +151,7 @@ public:
     template <class Argument, class Owner, class Result, class... Params>
     void On(const Message<Argument>& message, Result (Owner::*handler)(Params...))
     {
-        m_info.handlers.push_back({message.Number(), [handler](Component& owner, const void* argument) {
+        Info().handlers.push_back({message.Number(), [handler](Component& owner, const void* argument) {
                                        auto& self = static_cast<Self&>(owner);
                                        if constexpr (sizeof...(Params) == 0)
                                            static_cast<void>((self.*handler)());
@@ -149,15 +160,22 @@ public:
                                    }});
     }
 
-    TypeInfo& Info() { return m_info; }
+    TypeInfo& Info()
+    {
+        static_cast<void>(&s_entry);
+        return m_info;
+    }
 
 private:
+    // Made in the one source file that describes the class, not in each that includes it.
+    static const detail::TypeEntry s_entry;
+
     template <auto Member>
     PartInfo& Part()
     {
         using Target = detail::PartType<Member>;
         constexpr std::string_view name = detail::MemberName<Member>();
-        for (PartInfo& part : m_info.parts)
+        for (PartInfo& part : Info().parts)
             if (part.name == name) return part;
         m_info.parts.push_back(
             {name,
@@ -172,7 +190,7 @@ private:
     void Field()
     {
         using Value = decltype(detail::ValueOf(Member));
-        m_info.fields.push_back(
+        Info().fields.push_back(
             {detail::MemberName<Member>(), &typeid(Value),
              [](Component& owner) -> void* { return &(static_cast<Self&>(owner).*Member); },
              [](void* to, const void* from) { *static_cast<Value*>(to) = *static_cast<const Value*>(from); },
@@ -182,5 +200,8 @@ private:
 
     TypeInfo& m_info;
 };
+
+template <class Self>
+const detail::TypeEntry Type<Self>::s_entry{Self::TypeName(), &TypeOf<Self>};
 
 } // namespace kelmor

@@ -41,6 +41,14 @@ TEST_F(BootTest, GoesItsWayWithoutAssetServers)
     EXPECT_TRUE(Reach("Manor"));
 }
 
+TEST_F(BootTest, ADamagedGameSaysSoAndEnds)
+{
+    std::filesystem::remove(game + "/resources/scenes/Core.scene");
+    Start();
+    ASSERT_TRUE(Wait("the notice", [&] { return voice->Press("STARTUP/APP_CORRUPTED_DLG_MSG"); }));
+    EXPECT_TRUE(Wait("the end", [] { return Engine::IsQuitting(); }));
+}
+
 TEST_F(BootTest, AManagerThatFailsIsNamedAndHindersNobody)
 {
     static bool s_next = false;
