@@ -95,8 +95,7 @@ TEST_F(CityTest, OnlyTheBuildingOfALessonReacts)
 TEST_F(CityTest, TheFortressAsksForANameOnce)
 {
     Dialogs().Add<TestNameDialog>("SetPlayerName");
-    GameUI::Reset();
-    Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(*root);
+    ScreensAdded();
     server.With("ansa", [](practice::Player& player) {
         player.Change<MSG_PLAYER_DATA_RSP>().hasSetName = false;
         player.Change<MSG_PLAYER_DATA_RSP>().level = 30;
@@ -122,8 +121,7 @@ TEST_F(CityTest, TheFortressAsksForANameOnce)
 TEST_F(CityTest, NewLevelsAreCelebratedTogether)
 {
     Dialogs().Add<TestLevelUpDialog>("PlayerLevelUp");
-    GameUI::Reset();
-    Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(*root);
+    ScreensAdded();
     Enter();
     Me().SetLevel(7);
     ASSERT_TRUE(Wait("the dialog", [] { return GameUI::IsDialogOpened("PlayerLevelUp"); }));

@@ -39,14 +39,23 @@ protected:
         Input::Clear();
         Screens().Add<TestPlace>("Chest");
         Screens().Add<TestPlace>("BattlePvpSetup");
-        GameUI::Reset(); // the screens that it knows were read before
-        Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(*root);
+        root->GetObject().KeepOverScenes();
+        ScreensAdded();
         Object::Make("over the world", &root->GetObject()).Add<UIHudRoot>();
         Frame();
     }
     ~CityTest() override
     {
         for (int type = BUILDING_NONE; type < BUILDING_END; ++type) CityFeatures::Of(BuildingType(type)) = {};
+    }
+
+    // The interface reads once what there is.
+    void ScreensAdded() const
+    {
+        GameUI::Reset();
+        Object& ui = Object::Make("UI");
+        ui.KeepOverScenes();
+        ui.Add<GameUIObjects>().MainUI.push_back(*root);
     }
 
     // As after a log-in.
