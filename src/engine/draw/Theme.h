@@ -43,7 +43,7 @@ enum class Surface
     MainButton, // the one that a screen is about
     QuietButton,
     DangerButton, // for what can't be undone
-    Bar, // the hollow of a slider or progress bar
+    Bar,          // the hollow of a slider or progress bar
     Fill
 };
 void PaintSurface(Canvas& canvas, Surface surface, const Rect& to);
