@@ -66,8 +66,8 @@ void Tips::AddPanel(const TypeInfo* panel, const std::type_info* record, Fill fi
 
 void Tips::Show(const Tip& tip, const Object& at)
 {
+    if (!tip.record) return; // nothing to tell: another finger's tip stays
     Hide();
-    if (!tip.record) return;
     const auto known = s_panels.find(*tip.type);
     Component* panel = known == s_panels.end() ? nullptr : PanelOf(*known->second.type);
     if (!panel) return;
@@ -114,8 +114,9 @@ void UITipTrigger::Hold()
 
 void UITipTrigger::Show()
 {
-    m_shows = true;
-    Tips::Show(m_tip(), GetObject());
+    const Tip tip = m_tip();
+    m_shows = tip.record != nullptr;
+    Tips::Show(tip, GetObject());
 }
 
 void UITipTrigger::Release()

@@ -53,6 +53,15 @@ private:
     void Vanish() { GetObject().SetActive(false); }
 };
 
+// A button that sets something on its page in motion.
+struct SlideButtonAction
+{
+    Ref<UIButton> button;
+    Ref<UILoadingSlideItem> item;
+    ActionTrigger trigger = ActionTrigger::GroupIn;
+    using Members = MemberList<&SlideButtonAction::button, &SlideButtonAction::item, &SlideButtonAction::trigger>;
+};
+
 // A page.
 class UILoadingSlideGroup : public Component
 {
@@ -60,13 +69,18 @@ class UILoadingSlideGroup : public Component
     std::vector<Ref<UILoadingSlideItem>> items; // none: all below
     Ref<UIButton> groupEndBtn, previousGroupBtn;
     float autoEndGroupSecond = 0; // goes on by itself; 0: never
+    std::vector<SlideButtonAction> buttonActions;
 
     void Trigger(ActionTrigger trigger);
     void Start(); // it is shown
     void OnEndButtonClick();
     void OnPreviousGroupBtnClick();
 
+protected:
+    void Created() override;
+
 private:
+    void OnButtonActionClick();
     bool m_nextGrouped = false; // it has handed over to the next one
 };
 
@@ -94,12 +108,14 @@ private:
     static UILoadingSlideMgr* Show();
     Process Begin();
     void ShowButtons();
+    Process Leave();
     void TriggerReady();
     Process Skip();
     void Replay();
+    Process HandleException();
 
     int m_currentGroup = 0; // how many have been started, less those stepped back from
-    bool m_isReady = false, m_isAsking = false, m_isReplaced = false;
+    bool m_isReady = false, m_isAsking = false, m_isReplaced = false, m_isException = false;
 };
 
 } // namespace kelmor

@@ -15,6 +15,7 @@ class UIHudButton : public UIButton
     PLAIN_COMPONENT(UIHudButton)
     UIHudButton() { SetSize({92, 104}); }
     void Begin(HudButton button);
+    void SetRunning(bool isRunning); // what it has started
 
 private:
     void Press();
@@ -22,6 +23,7 @@ private:
     void Draw(Canvas& canvas, const Rect& area) const override;
     HudButton m_button{};
     std::string m_icon, m_caption;
+    bool m_isRunning = false;
 };
 
 // A line of them: those that have something to do where the player is.

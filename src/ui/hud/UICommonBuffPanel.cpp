@@ -62,7 +62,9 @@ void UICommonBuffItem::SetContent(const UICommonBuffInfo& info)
 
 void UICommonBuffItem::Press()
 {
-    if (const auto press = m_info.onPress) press(); // a copy: it may change the list
+    const UICommonBuffInfo info = m_info; // they may change the list
+    if (info.enterCallback) info.enterCallback(info.Id);
+    if (info.onClickCallback) info.onClickCallback();
 }
 
 // Below it: the player's card stays in sight.
@@ -73,7 +75,7 @@ void UICommonBuffItem::Draw(Canvas& canvas, const Rect& area) const
     const Shape tile = Shape::Box(area.Grown(-4), 14);
     if (m_info.showFx) canvas.Shadow(tile, theme::kGold.WithAlpha(0.9f), 8);
     canvas.Fill(tile, Paint::Down({theme::kPanelTop.WithAlpha(0.85f), theme::kInset.WithAlpha(0.85f)}));
-    if (m_info.showIconFrame || m_info.onPress)
+    if (m_info.showIconFrame || m_info.CanBePressed())
         canvas.Outline(Shape::Box(area.Grown(-5), 13), Paint::Down({theme::kGold, theme::kGoldDeep}), 3);
     if (const TexturePtr texture = Atlas::Default()->Find(m_info.icon)) texture->Paint(canvas, area.Grown(-12));
     if (!m_info.redDot) return;
