@@ -42,7 +42,7 @@ Component* PanelOf(const TypeInfo& type)
 }
 
 // Above the widget, or below it where there is no room; always on the screen.
-void Place(Object& panel, const Object& at, Vec2 offset)
+void Place(Object& panel, const Object& at, const Tip& tip)
 {
     const UIRoot* root = UIRoot::Above(panel);
     auto* arrangement = panel.Get<UIArrangement>();
@@ -53,7 +53,7 @@ void Place(Object& panel, const Object& at, Vec2 offset)
     const Box screen = root->ScreenBox();
     Vec2 place{widget.Center().x, widget.top + theme::kGap + half.y};
     if (place.y + half.y > screen.top) place.y = widget.bottom - theme::kGap - half.y;
-    place += offset;
+    place = tip.place ? *tip.place : place + tip.offset;
     const Vec2 room = glm::max(Vec2(0), Vec2(screen.Width(), screen.Height()) / 2.0f - half - Vec2(theme::kGap));
     panel.SetLocalPosition(Vec3(glm::clamp(place, -room, room), 0));
 }
@@ -73,7 +73,7 @@ void Tips::Show(const Tip& tip, const Object& at)
     if (!panel) return;
     known->second.fill(*panel, tip.record.get());
     panel->GetObject().SetActive(true);
-    Place(panel->GetObject(), at, tip.offset);
+    Place(panel->GetObject(), at, tip);
     s->shown = panel;
     PlayUISound(known->second.sound);
     GameUI::OnTipsOpen();

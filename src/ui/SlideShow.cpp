@@ -10,6 +10,7 @@
 #include "engine/Preferences.h"
 #include "engine/Template.h"
 #include "engine/ui/UITweens.h"
+#include "ui/GameScreenLoading.h"
 #include "ui/GameUI.h"
 #include "ui/UIUtility.h"
 
@@ -129,6 +130,7 @@ void UILoadingSlideGroup::OnPreviousGroupBtnClick()
 void UILoadingSlideMgr::Describe(Type<Self>& type)
 {
     type.Fields<&Self::groups>();
+    type.Parts<&Self::progressbar, &Self::LabelDescription>();
     type.Button<&Self::btnReady>(&Self::Leave);
     type.Button<&Self::skipBtn>(&Self::Skip);
     type.Button<&Self::replayBtn>(&Self::Replay);
@@ -182,16 +184,28 @@ void UILoadingSlideMgr::Started()
 
 void UILoadingSlideMgr::Update()
 {
-    if (!m_isReady && GameCore::IsReady()) {
-        m_isReady = true;
-        ShowButtons();
-    }
+    if (m_isReady) return;
+    m_isReady = GameCore::IsReady();
+    m_isReady ? ShowButtons() : ShowProgress();
+}
+
+// As the loading screen below tells it.
+void UILoadingSlideMgr::ShowProgress()
+{
+    const auto* loading = GameUI::Objects() ? GameUI::Objects()->GetScreen("Loading") : nullptr;
+    const auto* screen = loading && loading->mainView ? loading->mainView->Get<GameScreenLoading>() : nullptr;
+    const UILoadingScreenLayout* layout = screen ? screen->Layout() : nullptr;
+    if (!layout) return;
+    progressbar->SetSilently(layout->progressBar->Value());
+    LabelDescription->SetText(layout->labelDescription->GetText());
 }
 
 // Before the end a new player may skip the rest; at the end they go on, or see it again.
 void UILoadingSlideMgr::ShowButtons()
 {
     const bool isLast = m_currentGroup >= static_cast<int>(groups.size());
+    progressbar->GetObject().SetActive(!m_isReady);
+    LabelDescription->GetObject().SetActive(!m_isReady);
     btnReady->GetObject().SetActive(m_isReady && isLast);
     skipBtn->GetObject().SetActive(m_isReady && !isLast);
     replayBtn->GetObject().SetActive(isLast);

@@ -3,6 +3,7 @@
 #include "engine/Easing.h"
 #include "engine/Process.h"
 #include "engine/ui/UIButton.h"
+#include "engine/ui/UIPictures.h"
 
 // The story that a new player sees while the game starts: pages, and on them things that move, turn, grow and fade when
 // their page comes or goes. What it tells stands in the template "LoadingSlide".
@@ -89,11 +90,14 @@ class UILoadingSlideMgr : public Component
     COMPONENT(UILoadingSlideMgr)
     std::vector<Ref<UILoadingSlideGroup>> groups;
     Ref<UIButton> btnReady, skipBtn, replayBtn;
+    Ref<UIProgress> progressbar; // how far the game is, until it is ready
+    Ref<UILabel> LabelDescription;
 
     // Shows it, unless this player has seen it. Done when they go on into the game.
     static Outcome<bool> Play();
     static bool NeedSlideShow();
     static UILoadingSlideMgr* Current();
+    static UILoadingSlideMgr* Show(); // whoever has seen it
 
     void NextGroup();
     void PreviousGroup();
@@ -105,9 +109,9 @@ protected:
     void Destroyed() override;
 
 private:
-    static UILoadingSlideMgr* Show();
     Process Begin();
     void ShowButtons();
+    void ShowProgress();
     Process Leave();
     void TriggerReady();
     Process Skip();

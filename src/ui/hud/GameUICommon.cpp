@@ -61,6 +61,7 @@ void GameUICommon::Created()
     On(GameUI::OnScreenAsked, &Self::Asked);
     On(GameUI::OnDialogAsked, &Self::Asked);
     On(topRightTween->onFinished, &Self::MenuMoved);
+    topRightTween->SetEnabled(false); // until the menu is asked for
     menu->GetObject().SetActive(false);
     Fit();
     RefreshButtons();

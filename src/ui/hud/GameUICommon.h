@@ -21,7 +21,7 @@ class GameUICommon : public Component
     Ref<UIGameResourcePanel> resPanel;
     Ref<UICommonBuffPanel> commonBuffPanel, commonPromotionPanel;
     Ref<UIHudBar> buttons, menu;
-    Ref<UIButton> buttonTopRightMenu, buttonChat;
+    Ref<UIHudButton> buttonTopRightMenu, buttonChat;
     Ref<PositionTween> topRightTween;
 
     static void Begin(); // once the player's data is there

@@ -47,19 +47,19 @@ using enum HudButton;
 constexpr std::array kRows = std::to_array<Row>({
     {Settings, "Manor", "icon_setting", "HUD/SETTINGS", ContextNodeType::PlayerCenter, "btn_player_setting"},
     {Options, "Campaign", "icon_option", "HUD/OPTIONS"},
-    {Package, "Manor", "icon_package", "HUD/PACKAGES"},
+    {Package, "Manor", "icon_shop", "HUD/PACKAGES"},
     {Event, "Manor", "icon_flag", "HUD/EVENTS", ContextNodeType::SyntheticalEvent, "screen_manor_contextmenu", "", kEvents},
     {DailyLogin, "Manor", "icon_reward", "HUD/DAILY_LOGIN", ContextNodeType::None, "", "", kDailyLogin},
     {DailyBuff, "Manor", "", "HUD/DAILY_BUFF", ContextNodeType::None, "", "", kDailyBuff},
     {Tv, "Manor", "icon_pvp", "HUD/TV"},
     {PowerRank, "Manor", "icon_rank", "HUD/POWER_RANK", ContextNodeType::PowerRank, "screen_powerrank_btn"},
-    {Questionnaire, "Manor", "icon_notice", "HUD/QUESTIONNAIRE"},
+    {Questionnaire, "Manor", "icon_check", "HUD/QUESTIONNAIRE"},
     {Quorvane, "Manor", "icon_friend", "HUD/ACCOUNT", ContextNodeType::None, "", "", kQuorvane},
     {Promotion, "", "icon_gem_package", "HUD/PROMOTION"},
     {Quest, "", "icon_quest", "HUD/QUESTS", ContextNodeType::Quest, "screen_manor_contextmenu", "QuestBox"},
     {Mail, "", "icon_mail", "HUD/MAIL", ContextNodeType::Mail, "screen_manor_contextmenu", "MailBox"},
-    {Help, "", "icon_unknown", "HUD/HELP"},
-    {Forum, "", "icon_notice", "HUD/FORUM"},
+    {Help, "", "icon_help", "HUD/HELP"},
+    {Forum, "", "icon_people", "HUD/FORUM"},
 });
 const Row& RowOf(HudButton button) { return kRows[static_cast<std::size_t>(button)]; }
 
@@ -113,12 +113,14 @@ HudEntry& HudButtons::Of(HudButton button)
 
 // ---- button
 
+void UIHudButton::Describe(Type<Self>& type) { type.Fields<&Self::icon, &Self::caption>(); }
+
 void UIHudButton::Begin(HudButton button)
 {
     const Row& row = RowOf(button);
     m_button = button;
-    m_icon = button == DailyBuff ? *kDailyBuffIcon : row.icon;
-    m_caption = row.caption;
+    icon = button == DailyBuff ? *kDailyBuffIcon : row.icon;
+    caption = row.caption;
     if (*row.name) SetName(row.name);
     const HudEntry& entry = HudButtons::Of(button);
     if (!entry.notice.empty()) ShowsNotice::On(*this, entry.notice);
@@ -155,9 +157,15 @@ void UIHudButton::Draw(Canvas& canvas, const Rect& area) const
         canvas.Shadow(Shape::Oval(tile.Moved({0, 3})), kBlack.WithAlpha(0.45f), 5);
     canvas.Fill(Shape::Oval(tile), Paint::Down({theme::kPanelTop, theme::kInset}));
     canvas.Outline(Shape::Oval(tile.Grown(-1.5f)), Paint::Down({theme::kGold, theme::kGoldDeep}), 3);
-    if (const TexturePtr texture = Atlas::Default()->Find(m_icon)) texture->Paint(canvas, tile.Grown(-14));
+    if (const TexturePtr texture = icon.empty() ? nullptr : Atlas::Default()->Find(icon)) {
+        texture->Paint(canvas, tile.Grown(-14));
+    } else {
+        const TextBlock sign(GetText(), {.size = 36, .color = theme::kGold}, {});
+        sign.Draw(canvas, tile.Center() - sign.Size() / 2.0f);
+    }
+    if (caption.empty()) return;
     const TextBlock words(
-        UIUtility::GetLocal(m_caption),
+        UIUtility::GetLocal(caption),
         {.size = 20, .bold = true, .effect = TextEffect::Outline, .effectColor = theme::kNight, .align = Align::Center},
         {{area.width + 8, 26}, Overflow::Shrink, 1});
     words.Draw(canvas, {area.x - 4, area.Bottom() - 26});
