@@ -52,6 +52,17 @@ void UISelectorGrid::Clear()
     LayoutLater();
 }
 
+void UISelectorGrid::ResetPosition()
+{
+    if (auto* view = GetObject().GetAbove<UIScrollView>()) view->ResetPosition();
+}
+
+void UISelectorGrid::Enabled()
+{
+    UIGrid::Enabled();
+    On(UIRoot::OnScreenResized(), &UILayout::LayoutLater);
+}
+
 void UISelectorGrid::Layout()
 {
     if (const auto* view = adjustMaxLine ? GetObject().GetAbove<UIScrollView>() : nullptr) {

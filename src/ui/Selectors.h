@@ -35,7 +35,11 @@ class UISelectorGrid : public UIGrid
     void AddItem(Object& content, const std::string& option = {});
     void SetFocus(const Object& content); // as a tap does
     void Clear();
+    void ResetPosition(); // of the view that it scrolls in
     void Layout() override;
+
+protected:
+    void Enabled() override;
 
 private:
     void OnSelectorItemClick(const Ref<Object>& button);

@@ -150,9 +150,9 @@ TEST_F(HudTest, FillsTheBarOfTheLastLevel)
 TEST_F(HudTest, TouchesOnlyTheBuffsThatHaveChanged)
 {
     Offers offers;
-    offers.buffs = {{.Id = "gold", .icon = "icon_buff_gold", .leftTime = 100, .locDesc = "BUFF/GOLD"},
+    offers.buffs = {{.Id = "gold", .icon = "icon_buff_gold", .leftTime = 600, .locDesc = "BUFF/GOLD"},
                     {.Id = "refused", .icon = "icon_buff_gold", .leftTime = 0},
-                    {.Id = "food", .icon = "icon_buff_food", .leftTime = 30, .locDesc = "BUFF/FOOD"}};
+                    {.Id = "food", .icon = "icon_buff_food", .leftTime = 70, .locDesc = "BUFF/FOOD"}};
     hud->SetCommonBuff(&offers);
     Frame();
     const UICommonBuffPanel& bar = *hud->commonBuffPanel;
@@ -161,16 +161,16 @@ TEST_F(HudTest, TouchesOnlyTheBuffsThatHaveChanged)
     Picture("hud.png");
 
     const std::size_t objects = Object::Count();
-    for (int second = 1; second < 25; ++second) {
+    for (int second = 1; second <= 60; ++second) {
         Run(1);
         for (UICommonBuffInfo& info : offers.buffs) info.leftTime -= info.leftTime > 0;
         offers.OnBuffInfoUpdate();
     }
     EXPECT_EQ(Object::Count(), objects);
-    EXPECT_EQ(bar.Items()[1]->Info().leftTime, 30) << "it was never filled again";
+    EXPECT_EQ(bar.Items()[1]->Info().leftTime, 70) << "it was never filled again";
 
     offers.buffs.pop_back();
-    Run(6.5); // the food boost ends, and the bar asks by itself
+    Run(10.5); // the food boost ends, and the bar asks by itself
     ASSERT_EQ(bar.Items().size(), 1u);
     EXPECT_EQ(bar.Items()[0]->Info().Id, "gold");
 

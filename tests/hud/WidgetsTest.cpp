@@ -8,6 +8,7 @@
 #include "ui/ContextMenuBase.h"
 #include "ui/HUDText.h"
 #include "ui/Selectors.h"
+#include "ui/Shortcuts.h"
 #include "ui/Tabs.h"
 #include "ui/TextInput.h"
 #include "ui/UIFxRootBase.h"
@@ -277,6 +278,27 @@ TEST_F(SharedWidgetsTest, AWheelTurnsWithoutEnd)
     EXPECT_TRUE(slot.Children().empty());
 }
 
+TEST_F(SharedWidgetsTest, AGridHasAsManyColumnsAsFit)
+{
+    auto& view = Make<UIScrollView>("view");
+    view.SetRoom({1000, 500});
+    auto& grid = Object::Make("grid", &view.GetObject()).Add<UISelectorGrid>();
+    grid.cell = {300, 100};
+    grid.adjustMaxLine = true;
+    Object* chosen = nullptr;
+    grid.onItemSelected.Add([&](Object& item) { chosen = &item; });
+    for (const char* name : {"a", "b", "c", "d"}) grid.AddItem(Object::Make(name), name);
+    Frame();
+    EXPECT_EQ(grid.perLine, 3);
+    EXPECT_EQ(grid.GetObject().LocalPosition().x, -300);
+    Object& last = *grid.GetObject().Children().back();
+    EXPECT_EQ(last.LocalPosition(), Vec3(0, -100, 0));
+    EXPECT_EQ(last.Get<UISelectorClick>()->Name(), "SelectorClick_d");
+    grid.SetFocus(*last.Children().front());
+    ASSERT_NE(chosen, nullptr);
+    EXPECT_EQ(chosen->Name(), "d");
+}
+
 TEST_F(SharedWidgetsTest, KeepsPictographsOutOfTypedTexts)
 {
     auto& input = Make<UIInput>();
@@ -328,6 +350,28 @@ TEST_F(SharedWidgetsTest, TheWorldRestsAsLongAsSomethingBlursIt)
     EXPECT_FALSE(camera.IsEnabled());
     UIScreenBlur::Set(third, false);
     EXPECT_TRUE(camera.IsEnabled());
+}
+
+struct Summoned
+{
+    int star = 0;
+    bool chestRelic = false, towerUpgraded = false;
+};
+
+TEST_F(SharedWidgetsTest, TheGrandRevealIsForWhatIsRareAndNew)
+{
+    const auto opened = [this](auto open) {
+        open();
+        const std::string& line = log.back().text; // OpenDialog "NAME" NotFound
+        return line.substr(line.find('"') + 1, line.rfind('"') - line.find('"') - 1);
+    };
+    for (const auto& [info, hero, tower] : {std::tuple{Summoned{.star = 2}, "HeroSummoned", "TowerSummoned"},
+                                            {Summoned{.star = 5}, "HeroSummonedEx", "TowerSummonedEx"},
+                                            {Summoned{.star = 5, .chestRelic = true}, "HeroSummoned", "TowerSummoned"},
+                                            {Summoned{.star = 4, .towerUpgraded = true}, "HeroSummonedEx", "TowerSummoned"}}) {
+        EXPECT_EQ(opened([&] { OpenHeroSummonedDialog(info); }), hero);
+        EXPECT_EQ(opened([&] { OpenTowerSummonedDialog(info); }), tower);
+    }
 }
 
 } // namespace

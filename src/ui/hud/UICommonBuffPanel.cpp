@@ -139,7 +139,8 @@ void UICommonBuffPanel::SetBuffInfo(const std::vector<UICommonBuffInfo>& infos)
         item.GetObject().SetActive(true);
     }
     for (std::size_t i = shown; i < m_items.size(); ++i) m_items[i]->GetObject().SetActive(false);
-    if (std::exchange(m_shown, shown) != shown) GetObject().Get<UIScrollView>()->ResetPosition();
+    auto* view = GetObject().Get<UIScrollView>();
+    if (std::exchange(m_shown, shown) != shown && view) view->ResetPosition();
 }
 
 std::vector<UICommonBuffItem*> UICommonBuffPanel::Items() const
