@@ -165,6 +165,11 @@ void UIPopLootCommonPanel::Show(const Thing& thing)
 }
 
 void UIPopResTips::Describe(Type<Self>& type) { type.Parts<&Self::labelInfo>(); }
-void UIPopResTips::Show(const UIResTipsInfo& info) { UIUtility::SetLocal(*labelInfo, info.desc); }
+void UIPopResTips::Show(const UIResTipsInfo& info)
+{
+    UIUtility::SetLocal(*labelInfo, info.desc);
+    const TextBlock words(labelInfo->GetText(), labelInfo->Look(), {});
+    if (auto* arrangement = GetObject().Get<UIArrangement>()) arrangement->SetRoom({words.Size().x + 80, 0});
+}
 
 } // namespace kelmor
