@@ -7,7 +7,6 @@
 #include "net/Answers.h"
 #include "net/PlayerMessage.h"
 #include "net/Pushes.h"
-#include "platform/KBi.h"
 #include "player/CampaignRecords.h"
 #include "player/News.h"
 #include "player/PlayerBuffs.h"
@@ -100,14 +99,7 @@ void RegisterSteps(PlayerDataSteps& steps)
         AbTestMgr::SetLocalPlayer(data.abTestId, player.abTestIds);
     });
 
-    steps.At(LoadStep::UserInfo, [](Player& player, Data&) {
-        KBi::LogUserInfoUpdate({.serverId = player.groupId,
-                                .userId = player.UserId(),
-                                .userName = player.Name(),
-                                .userLevel = std::to_string(player.Level()),
-                                .userVipLevel = player.vipLevel,
-                                .isPaidUser = player.IsPaidUser()});
-    });
+    steps.At(LoadStep::UserInfo, [](Player&, Data&) { PlayerMgr::LogUserInfoUpdate(); });
     steps.At(LoadStep::ResourceBar, [](Player&, Data&) { GameUI::HandleResourceUpdate(); });
 
     // the rest

@@ -10,6 +10,7 @@
 #include "net/KNetworkClient.h"
 #include "net/PlayerMessage.h"
 #include "net/Send.h"
+#include "platform/KBi.h"
 #include "player/UserMgr.h"
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
@@ -108,8 +109,21 @@ void PlayerMgr::HandlePlayerSetNameRsp(const MsgPlayerSetNameRsp& answer)
     m_player->SetName(answer.name);
     m_player->hasSetName = true;
     m_player->shouldResetNameCost = true;
+    LogUserInfoUpdate();
     OnPlayerInfoChanged();
     Toast(Text("SET_PLAYER_NAME_SUCCESS", {answer.name}), MessageType::Success);
+}
+
+void PlayerMgr::LogUserInfoUpdate()
+{
+    const Player* player = GetLocalPlayer();
+    if (!player || !KBi::Enabled()) return;
+    Trace("UpdateUserInfo");
+    KBi::LogUserInfoUpdate({.userId = player->UserId(),
+                            .userName = player->Name(),
+                            .userLevel = std::to_string(player->Level()),
+                            .userVipLevel = player->vipLevel,
+                            .isPaidUser = player->IsPaidUser()});
 }
 
 void PlayerMgr::UpdatePlayerIcon(std::string_view portrait, std::string_view frame)

@@ -76,6 +76,7 @@ public:
     int UpdateNameCost() const; // gems
     void UpdatePlayerIcon(std::string_view portrait, std::string_view frame = {});
     const proto::MsgPlayerBehaviourInfoRsp& GetPlayerBehaviour() const { return m_behaviour; }
+    static void LogUserInfoUpdate(); // for analytics: the name, the level or what was paid may have changed
     static Event<> OnPlayerInfoChanged;
     static Event<> OnPlayerBehaviourDataReady;
 

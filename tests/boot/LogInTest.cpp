@@ -53,6 +53,7 @@ TEST_F(LogInTest, TheNextTryClosesItsOwnBoxOnly)
     voice.reset();
     ASSERT_TRUE(Wait("the notice", isOpen, 60));
     ASSERT_TRUE(Wait("its end", [&] { return !isOpen(); }, 6));
+    ASSERT_TRUE(Reach("Manor"));
 
     server.Next({.on = "login", .delay = 1000});
     Start();
