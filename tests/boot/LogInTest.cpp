@@ -53,7 +53,7 @@ TEST_F(LogInTest, TheNextTryClosesItsOwnBoxOnly)
     voice.reset();
     ASSERT_TRUE(Wait("the notice", isOpen, 60));
     ASSERT_TRUE(Wait("its end", [&] { return !isOpen(); }, 6));
-    ASSERT_TRUE(Reach("Manor"));
+    ASSERT_TRUE(Reach("Manor")); // the next fault isn't for this start
 
     server.Next({.on = "login", .delay = 1000});
     Start();
