@@ -15,6 +15,7 @@
 #include "ui/Notices.h"
 #include "ui/Screens.h"
 #include "ui/Things.h"
+#include "ui/accounts/Feature.h"
 
 namespace kelmor
 {
@@ -24,11 +25,12 @@ void RegisterFeatures(Game& game)
 {
     game.starts.Add("AbTestMgr", &AbTestMgr::Init);
     RegisterConnection(game.answers);
-    RegisterCore(game.answers);
+    RegisterCore(game.answers, game.starts);
     RegisterAssets(game.starts);
-    RegisterAccounts(game.answers);
+    RegisterAccounts(game.answers, game.starts);
     RegisterAnalytics(game.answers);
     RegisterUI(game);
+    RegisterServerChoice(game);
     RegisterPlayer(game.answers, game.playerData, game.starts);
     RegisterCity(game);
 }

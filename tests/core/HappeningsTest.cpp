@@ -4,6 +4,7 @@
 #include "core/ButtonMgr.h"
 #include "core/Feature.h"
 #include "core/Lessons.h"
+#include "core/Starts.h"
 #include "core/TutorialUtility.h"
 #include "engine/ui/UIButton.h"
 #include "net/Answers.h"
@@ -60,7 +61,8 @@ TEST_F(HappeningsTest, TheServerTellsWhichLessonsAreFinished)
 {
     TestVoice voice;
     Answers answers;
-    RegisterCore(answers);
+    Starts starts;
+    RegisterCore(answers, starts);
     const auto tell = [&](std::vector<MsgLessonInfo> lessons) {
         MessageBody body(BodyOf<MSG_TUTORIAL_LESSON_UPDATE>::kField, MsgTutorialLessonUpdate{.lessonList = std::move(lessons)});
         EXPECT_TRUE(answers.Tell({MSG_TUTORIAL_LESSON_UPDATE, &body}));
