@@ -2,6 +2,7 @@
 
 #include "assets/Feature.h"
 #include "config/AbTest.h"
+#include "core/ButtonMgr.h"
 #include "core/Feature.h"
 #include "core/Nodes.h"
 #include "modes/city/Feature.h"
@@ -11,6 +12,7 @@
 #include "platform/KBi.h"
 #include "player/Feature.h"
 #include "player/PlayerData.h"
+#include "tutorial/Feature.h"
 #include "ui/Feature.h"
 #include "ui/Notices.h"
 #include "ui/Screens.h"
@@ -23,6 +25,7 @@ namespace
 {
 void RegisterFeatures(Game& game)
 {
+    ButtonMgr::GuardButtons();
     game.starts.Add("AbTestMgr", &AbTestMgr::Init);
     RegisterConnection(game.answers);
     RegisterCore(game.answers, game.starts);
@@ -33,6 +36,7 @@ void RegisterFeatures(Game& game)
     RegisterServerChoice(game);
     RegisterPlayer(game.answers, game.playerData, game.starts);
     RegisterCity(game);
+    RegisterTutorial(game);
 }
 } // namespace
 

@@ -1,13 +1,10 @@
 #include "core/Feature.h"
 
 #include "core/AppUpdate.h"
-#include "core/ButtonMgr.h"
 #include "core/DeepLinkListener.h"
-#include "core/Lessons.h"
 #include "core/LogReflector.h"
 #include "core/Starts.h"
 #include "net/Answers.h"
-#include "proto/city.pb.h"
 
 namespace kelmor
 {
@@ -26,11 +23,6 @@ void RegisterCore(Answers& answers, Starts& starts)
             if (code != NONE) LogWarning("The server takes no error report: {}", EnumName(code));
         },
         Errors::Mine);
-
-    answers.On(MSG_TUTORIAL_LESSON_UPDATE, &Lessons::HandleUpdate);
-    for (const MessageId id : {MSG_TUTORIAL_LESSON_COMPLETE, MSG_TUTORIAL_RESET, MSG_TUTORIAL_BI_STEP_COMPLETE})
-        answers.On(id, [] {}); // said by the server for its own sake
-    ButtonMgr::GuardButtons();
 }
 
 } // namespace kelmor

@@ -6,7 +6,7 @@ namespace kelmor
 class Answers;
 class Starts;
 
-// What the core itself takes of the server's news and of the buttons, and what of it start-up begins.
+// What of the core start-up begins, and what it hears of the server.
 void RegisterCore(Answers& answers, Starts& starts);
 
 } // namespace kelmor

@@ -66,6 +66,7 @@ void RegisterUI(Game& game)
 
     game.starts.Add("TipMgr", &TipMgr::Init);
     game.notices.Add("Menu"); // of the HUD: quests and mail are its children
+    HudButtons::Begin(game.notices);
     game.starts.Add("GameUICommon", &GameUICommon::Begin);
     game.starts.Add("ConsoleMgr", &ConsoleMgr::ConnectToLog);
     game.starts.Add("IdleDetector", &IdleDetector::Init);
