@@ -8,7 +8,7 @@
 #include "engine/Guard.h"
 #include "engine/Text.h"
 #include "ui/GameUI.h"
-#include "ui/hud/GameUICommon.h"
+#include "ui/TutorialOverlay.h"
 
 namespace kelmor
 {
@@ -54,7 +54,7 @@ void IdleDetector::SetPaused(bool paused)
 bool IdleDetector::IsCurrentlyIgnored() const
 {
     return !m_monitoredScreens.contains(GameUI::CurrentScreen()) || m_ignoredDialogs.contains(GameUI::GetCurDialogName()) ||
-           GameUICommon::IsOpMasked() || (s_isInLesson && s_isInLesson());
+           TutorialOverlay::IsOpMasked() || (s_isInLesson && s_isInLesson());
 }
 
 void IdleDetector::CheckIdle()
