@@ -2,6 +2,7 @@
 
 #include "assets/Feature.h"
 #include "config/AbTest.h"
+#include "core/ButtonMgr.h"
 #include "core/Feature.h"
 #include "core/Nodes.h"
 #include "modes/city/Feature.h"
@@ -11,10 +12,12 @@
 #include "platform/KBi.h"
 #include "player/Feature.h"
 #include "player/PlayerData.h"
+#include "tutorial/Feature.h"
 #include "ui/Feature.h"
 #include "ui/Notices.h"
 #include "ui/Screens.h"
 #include "ui/Things.h"
+#include "ui/accounts/Feature.h"
 
 namespace kelmor
 {
@@ -22,15 +25,18 @@ namespace
 {
 void RegisterFeatures(Game& game)
 {
+    ButtonMgr::GuardButtons();
     game.starts.Add("AbTestMgr", &AbTestMgr::Init);
     RegisterConnection(game.answers);
-    RegisterCore(game.answers);
+    RegisterCore(game.answers, game.starts);
     RegisterAssets(game.starts);
-    RegisterAccounts(game.answers);
+    RegisterAccounts(game.answers, game.starts);
     RegisterAnalytics(game.answers);
     RegisterUI(game);
+    RegisterServerChoice(game);
     RegisterPlayer(game.answers, game.playerData, game.starts);
     RegisterCity(game);
+    RegisterTutorial(game);
 }
 } // namespace
 

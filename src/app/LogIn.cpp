@@ -13,6 +13,7 @@
 #include "platform/Services.h"
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
+#include "ui/accounts/ServerGroupMgr.h"
 
 // One try after the other until the game server lets the player in, or never will.
 namespace kelmor
@@ -47,6 +48,7 @@ void ClientControl::OnEntryLogin(const Machine::Transition& transition)
     const bool isKnown = KAccount::IsLogin();
     client.RequestLogin({.id = isKnown ? KAccount::AccountId() : "unknown",
                          .key = isKnown ? KAccount::AccountKey() : "",
+                         .group = ServerGroupMgr::SelectedGroupId(),
                          .service = KAccount::ServiceName(),
                          .authProvider = KAccount::AuthProvider(),
                          .authData = KAccount::AuthData(),
@@ -129,13 +131,18 @@ void ClientControl::OnEntryLoginRetryWaiting()
     if (++m_loginRetryCount >= (isConnection ? kTimeoutRetryMax : kRetryMax)) {
         m_loginRetryCount = 1;
         wait = kRetryInterval;
-        Notice("LOGIN_FAILED_DLG_TITLE", Text("LOGIN_FAILED_DLG_MESSAGE", {m_loginErrorMsg}));
+        const bool waits = GameUI::IsDialogOpened("Message"); // behind somebody else's box
+        const Outcome<bool> read = Notice("LOGIN_FAILED_DLG_TITLE", Text("LOGIN_FAILED_DLG_MESSAGE", {m_loginErrorMsg}));
+        if (!waits) m_failureRead = read;
         if (kReportLoginError)
             GameCore::ReportError(fmt::format("LoginError: Code={}, Msg={}", EnumName(m_loginErrorCode), m_loginErrorMsg));
     }
     Invoker::Invoke(wait, *this, &Self::LoginRetryWaitingTimeout);
 }
-void ClientControl::OnExitLoginRetryWaiting() { GameUI::CloseDialog("Message"); }
+void ClientControl::OnExitLoginRetryWaiting()
+{
+    if (!m_failureRead.IsDone()) GameUI::CloseDialog("Message");
+}
 
 Process ClientControl::TellBan()
 {

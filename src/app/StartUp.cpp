@@ -14,8 +14,6 @@
 #include "platform/AccountProviders.h"
 #include "platform/KBi.h"
 #include "platform/Services.h"
-#include "ui/GameUI.h"
-#include "ui/Waiting.h"
 
 #include <array>
 #include <chrono>
@@ -87,7 +85,8 @@ void StartUp::Describe(Type<Self>& type) { type.Fields<&Self::coreSystems>(); }
 
 void StartUp::Created()
 {
-    SetLogLevel(Configuration().GetInt("LogLevel", LogLevel()));
+    // -1: as it is; what is no level: silence.
+    if (const int level = Configuration().GetInt("LogLevel", -1); level != -1) SetLogLevel(level >= 0 ? level : 4);
     Spreadsheet::SetOverrideSuffix(Configuration().Get("SpreadsheetOverride"));
     try {
         RegisterAnalyticsProviders();
@@ -129,8 +128,7 @@ Process StartUp::StartGameManagers()
     co_await InitManagers();
     co_await Show(9, "STARTUP/READY");
 
-    if (co_await Run("ResourceMgr.AddUpdate"))
-        if (auto* panel = GameUI::Front<GamePanelBackgroundTask>()) panel->SetTask(ResourceMgr::Instance());
+    co_await Run("ResourceMgr.AddUpdate");
     co_await versionCheck;
     co_await serverStatus;
     co_await WaitForAccount();

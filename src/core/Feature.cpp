@@ -1,21 +1,28 @@
 #include "core/Feature.h"
 
-#include "core/ButtonMgr.h"
-#include "core/Lessons.h"
+#include "core/AppUpdate.h"
+#include "core/DeepLinkListener.h"
+#include "core/LogReflector.h"
+#include "core/Starts.h"
 #include "net/Answers.h"
-#include "proto/city.pb.h"
 
 namespace kelmor
 {
 
 using namespace proto;
 
-void RegisterCore(Answers& answers)
+void RegisterCore(Answers& answers, Starts& starts)
 {
-    answers.On(MSG_TUTORIAL_LESSON_UPDATE, &Lessons::HandleUpdate);
-    for (const MessageId id : {MSG_TUTORIAL_LESSON_COMPLETE, MSG_TUTORIAL_RESET, MSG_TUTORIAL_BI_STEP_COMPLETE})
-        answers.On(id, [] {}); // said by the server for its own sake
-    ButtonMgr::GuardButtons();
+    starts.Add("VersionCheck", &AppUpdate::CheckVersion);
+    starts.Add("LogReflector", &LogReflector::Init);
+    starts.Add("DeepLinkListener", &DeepLinkListener::Init);
+    // A report that the server refuses is nothing to the player; the next one may leave all the same.
+    answers.On(
+        MSG_CLIENT_ERROR,
+        [](ErrorCode code) {
+            if (code != NONE) LogWarning("The server takes no error report: {}", EnumName(code));
+        },
+        Errors::Mine);
 }
 
 } // namespace kelmor

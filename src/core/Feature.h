@@ -4,8 +4,9 @@ namespace kelmor
 {
 
 class Answers;
+class Starts;
 
-// What the core itself takes of the server's news, and of the buttons.
-void RegisterCore(Answers& answers);
+// What of the core start-up begins, and what it hears of the server.
+void RegisterCore(Answers& answers, Starts& starts);
 
 } // namespace kelmor

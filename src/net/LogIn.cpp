@@ -1,6 +1,7 @@
 #include "assets/ResourceMgr.h"
 #include "config/Configurations.h"
 #include "core/AppUpdate.h"
+#include "core/DeviceProbe.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Json.h"
@@ -32,20 +33,12 @@ bool HasDotSegment(std::string_view path)
     const auto segments = Split(path, '/');
     return std::ranges::any_of(segments, [](const std::string& segment) { return segment == "." || segment == ".."; });
 }
-
-std::string DeviceInfo()
-{
-    const DeviceFacts& facts = Device::Facts();
-    return Join(std::vector{facts.model, facts.graphicsName, facts.graphicsVersion, std::to_string(facts.graphicsShaderLevel),
-                            facts.graphicsApi},
-                "##");
-}
 } // namespace
 
 bool KNetworkClient::MayRedirect(const std::string& from, const std::string& to)
 {
-    const std::string scheme = ToLower(to.substr(0, to.find("://")));
-    return scheme == "https" || (scheme == "http" && !ToLower(from).starts_with("https://"));
+    const std::string target = ToLower(to);
+    return target.starts_with("https://") || (target.starts_with("http://") && !ToLower(from).starts_with("https://"));
 }
 
 std::string KNetworkClient::LoginAddress(const LoginRequest& login) const
@@ -79,7 +72,7 @@ std::string KNetworkClient::LoginAddress(const LoginRequest& login) const
     if (login.forceConnect) add("connect", "true");
     addIfAny("installer", facts.installer);
     addIfAny("bundleId", facts.packageId);
-    if (kSendDevice) add("device", DeviceInfo());
+    if (kSendDevice) add("device", DeviceProbe::GetDeviceInfo());
     return address;
 }
 
@@ -144,10 +137,9 @@ Task<bool> KNetworkClient::IsKeptOut(const Json& answer)
         HandleAppUpdate(text("app_version"), text("app_link"), text("app_version_min"), text("app_version_max"));
         co_await Until([] { return AppUpdate::Instance().CanContinue(); });
     }
-    if (!text("asset_version").empty() && !text("asset_update").empty()) {
-        HandleAssetUpdate(text("asset_version"), text("asset_update"));
+    if (!text("asset_version").empty() && !text("asset_update").empty() &&
+        HandleAssetUpdate(text("asset_version"), text("asset_update")))
         co_return true;
-    }
 
     const std::string theirs = text("version");
     const std::string& ours = *kCodeVersion;

@@ -1,9 +1,15 @@
 #include "BootTest.h"
 #include "app/Features.h"
 #include "app/StartUp.h"
+#include "assets/ResourceMgr.h"
 #include "config/Configurations.h"
 #include "core/Nodes.h"
+#include "engine/Archive.h"
+#include "engine/Files.h"
+#include "net/Answers.h"
 #include "player/PlayerMgr.h"
+#include "proto/city.pb.h"
+#include "proto/envelope.pb.h"
 #include "server/Player.h"
 
 namespace kelmor
@@ -32,6 +38,22 @@ TEST_F(BootTest, ReachesTheCityOnANewDeviceAndAgain)
         EXPECT_EQ(PlayerMgr::LocalPlayerName(), "Ansa");
         EXPECT_EQ(Count(LogKind::Exception), 0) << WholeLog();
     }
+}
+
+TEST_F(BootTest, FirstTowersAreCelebrated)
+{
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    const auto learn = [](std::vector<proto::MsgLessonInfo> lessons) {
+        proto::MessageBody body(proto::BodyOf<proto::MSG_TUTORIAL_LESSON_UPDATE>::kField,
+                                proto::MsgTutorialLessonUpdate{.lessonList = std::move(lessons)});
+        EXPECT_TRUE(TheGame().answers.Tell({proto::MSG_TUTORIAL_LESSON_UPDATE, &body}));
+        Run(0.5);
+        return GameUI::IsDialogOpened("CityNotice");
+    };
+    const proto::MsgLessonInfo towers{.lessonName = "TowerGain", .lessonComplete = true};
+    EXPECT_FALSE(learn({towers, {.lessonName = "Runes", .lessonComplete = true}})) << "they come with the first log-in";
+    EXPECT_TRUE(learn({towers}));
 }
 
 TEST_F(BootTest, GoesItsWayWithoutAssetServers)
@@ -118,15 +140,31 @@ TEST_F(BootTest, TheRestOfTheAssetsHoldsExperiencedPlayers)
     }
 }
 
+// The server names it at each log-in, also to who has it by now.
+TEST_F(BootTest, AHotUpdateTakesOneRestart)
+{
+    const std::string icons = Pack({{"sword.txt", "hot sword"}});
+    ReplaceFile(assets + "/android/777/icons.ab", icons);
+    server.Set([&](practice::Settings& all) {
+        all.assetVersion = "777";
+        all.assetUpdate = fmt::format("icons,{},{},9", Checksum(icons), icons.size());
+    });
+    Start();
+    ASSERT_TRUE(Wait("the notice", [&] { return voice->Press("ASSET_FORCEDUPDATE_DLG_MSG"); }, 60));
+    ASSERT_TRUE(Reach("Manor"));
+    EXPECT_EQ(ResourceMgr::Load("icons", "sword")->bytes, "hot sword");
+    EXPECT_TRUE(voice->Boxes().empty());
+}
+
 TEST_F(BootTest, WaitsWhileTheServerIsClosed)
 {
     server.Set([](practice::Settings& all) { all.status = "closed"; });
     Start();
-    ASSERT_TRUE(Wait("the notice", [&] { return voice->Find("SERVER_MAINTENANCE_MSG"); }));
+    ASSERT_TRUE(Wait("the notice", [&] { return voice->Find("Maintenance"); }));
     Run(20);
     EXPECT_EQ(ClientState(), ClientControl::State::Starting);
     server.Set([](practice::Settings& all) { all.status = "on"; });
-    EXPECT_TRUE(voice->Press("SERVER_MAINTENANCE_MSG"));
+    EXPECT_TRUE(voice->Press("Maintenance"));
     EXPECT_TRUE(Reach("Manor"));
 }
 

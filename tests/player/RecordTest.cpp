@@ -84,6 +84,19 @@ TEST_F(RecordTest, NewsOfItemsAndRunesTellWhatCameAndWent)
     EXPECT_EQ(Me().GetRune(7)->star, 4);
 }
 
+// Whoever uses one up has its name from the very item that goes.
+TEST_F(RecordTest, TheLastOfAnItemIsToldByItsOwnName)
+{
+    std::vector<std::string> told;
+    Player::OnPlayerItemChanged.Add([&told](std::string_view id, Player::ItemEvent) { told.emplace_back(id); });
+    OnHappened().Add([&told](const Happening& happening) { told.push_back(happening.id); });
+    Me().SetItems({{.name = "Potion", .number = 3}});
+    Me().ModItem(Me().Items().begin()->first, -3);
+    Me().SetItems({{.name = "Scroll", .number = 3}});
+    Me().UpdateItem(Me().Items().begin()->first, 0);
+    EXPECT_THAT(told, ElementsAre("Potion", "Scroll", "Scroll"));
+}
+
 TEST_F(RecordTest, RunesOfHeroesAreCollectedOnceUntilTheyChange)
 {
     static const Rune worn{.id = 5};
@@ -155,6 +168,25 @@ TEST_F(RecordTest, LeaguesAndAlliancesFollowTheServer)
     EXPECT_EQ(Me().allianceId, 0);
 }
 
+TEST_F(RecordTest, TheRatingGoesToTheLeaderboardThatIsSet)
+{
+    struct Board : KAccount::ServiceProvider
+    {
+        void ReportScore(std::int64_t score, const std::string& leaderboard) override
+        {
+            told.push_back(leaderboard + " " + std::to_string(score));
+        }
+        explicit Board(std::vector<std::string>& told) : told(told) {}
+        std::vector<std::string>& told;
+    };
+    std::vector<std::string> told;
+    KAccount::Register(std::make_unique<Board>(told));
+    Load({.rating = 900});
+    Configure({{"GameCenterLeaderboard_PvpLadder", "ladder"}});
+    Load({.rating = 950});
+    EXPECT_THAT(told, ElementsAre("ladder 950"));
+}
+
 // Each at its own time, also when they are close to each other.
 TEST_F(RecordTest, BroadcastsShowAtTheirTime)
 {
@@ -220,6 +252,18 @@ TEST_F(RecordTest, CampaignRecordsTellFinishedNodesStarsAndThePlaysOfToday)
     EXPECT_THAT(changes, ElementsAre("first", "better", "same", "first"));
     EXPECT_EQ(records.Score("C1_E2_Normal"), 30);
     CampaignRecords::OnCampaignRecordsChanged.Clear();
+}
+
+TEST_F(RecordTest, TheCrashReporterKnowsTheNewName)
+{
+    std::string name;
+    OnReport().Add([&](Service, std::string_view what, const TraceValues& values) {
+        if (what == "user name") name = values.front().second;
+    });
+    KBi::SetEnabled(true);
+    Hear<MSG_PLAYER_SET_NAME_RSP>({.name = "Berit"});
+    EXPECT_EQ(name, "Berit");
+    OnReport().Clear();
 }
 
 } // namespace

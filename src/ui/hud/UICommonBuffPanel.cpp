@@ -3,6 +3,7 @@
 #include "config/Configurations.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Texture.h"
+#include "engine/ui/UIScrollView.h"
 #include "ui/UIThingCell.h"
 #include "ui/UIUtility.h"
 
@@ -14,6 +15,7 @@ namespace
 {
 const Setting<int> kTolerance{"CommonBuffLeftTimeComparer", 5}; // seconds
 constexpr float kStep = 100;                                    // from one item to the next
+constexpr Vec2 kRoom{5 * kStep + 20, 160};                      // more of them scroll
 } // namespace
 
 // ---- item
@@ -29,7 +31,7 @@ void UICommonBuffItem::Created()
     UIWidget::Created();
     ShowsTip (&Self::BuffTip)(*this, *this);
     const auto arrange = [this](UILabel& label, float y, const Color& color) {
-        label.SetSize({kStep, 26});
+        label.SetSize({Width() - 10, 26});
         label.SetDepth(Depth() + 1);
         label.SetLook({.size = 21,
                        .bold = true,
@@ -39,8 +41,8 @@ void UICommonBuffItem::Created()
                        .align = Align::Center});
         label.GetObject().SetLocalPosition({0, y, 0});
     };
-    arrange(*timeLabel, -Height() / 2 - 6, theme::kText);
-    arrange(*detailDesc, -Height() / 2 - 32, theme::kGold);
+    arrange(*timeLabel, -Height() / 2 + 19, theme::kText);
+    arrange(*detailDesc, -Height() / 2 - 12, theme::kGold);
 }
 
 bool UICommonBuffItem::Shows(const UICommonBuffInfo& info) const
@@ -62,20 +64,28 @@ void UICommonBuffItem::SetContent(const UICommonBuffInfo& info)
 
 void UICommonBuffItem::Press()
 {
-    if (const auto press = m_info.onPress) press(); // a copy: it may change the list
+    const UICommonBuffInfo info = m_info; // they may change the list
+    if (info.enterCallback) info.enterCallback(info.Id);
+    if (info.onClickCallback) info.onClickCallback();
 }
 
-// Below it: the player's card stays in sight.
-Tip UICommonBuffItem::BuffTip() { return m_info.locDesc.empty() ? Tip() : Tip(UIResTipsInfo{m_info.locDesc}, {0, -240}); }
+// Beside the player's card, which stays in sight.
+Tip UICommonBuffItem::BuffTip()
+{
+    Tip tip = m_info.locDesc.empty() ? Tip() : Tip(UIResTipsInfo{m_info.locDesc});
+    tip.place = {-100, 370};
+    return tip;
+}
 
 void UICommonBuffItem::Draw(Canvas& canvas, const Rect& area) const
 {
-    const Shape tile = Shape::Box(area.Grown(-4), 14);
+    const Rect square{area.x, area.y, area.width, area.width}, whole = m_end ? area : square; // the time stands below
+    const Shape tile = Shape::Box(whole.Grown(-4), 14);
     if (m_info.showFx) canvas.Shadow(tile, theme::kGold.WithAlpha(0.9f), 8);
-    canvas.Fill(tile, Paint::Down({theme::kPanelTop.WithAlpha(0.85f), theme::kInset.WithAlpha(0.85f)}));
-    if (m_info.showIconFrame || m_info.onPress)
-        canvas.Outline(Shape::Box(area.Grown(-5), 13), Paint::Down({theme::kGold, theme::kGoldDeep}), 3);
-    if (const TexturePtr texture = Atlas::Default()->Find(m_info.icon)) texture->Paint(canvas, area.Grown(-12));
+    canvas.Fill(tile, Paint::Down({theme::kPanelTop.WithAlpha(0.9f), theme::kInset.WithAlpha(0.9f)}));
+    if (m_info.showIconFrame || m_info.CanBePressed())
+        canvas.Outline(Shape::Box(whole.Grown(-5), 13), Paint::Down({theme::kGold, theme::kGoldDeep}), 3);
+    if (const TexturePtr texture = Atlas::Default()->Find(m_info.icon)) texture->Paint(canvas, square.Grown(-14));
     if (!m_info.redDot) return;
     const Rect dot{area.Right() - 24, area.y, 24, 24};
     canvas.Fill(Shape::Oval(dot), Paint::Down({Color::Hex(0xFF7A62), Color::Hex(0xC92A1E)}));
@@ -83,6 +93,17 @@ void UICommonBuffItem::Draw(Canvas& canvas, const Rect& area) const
 }
 
 // ---- panel
+
+void UICommonBuffPanel::Created()
+{
+    auto& view = GetObject().GetOrAdd<UIScrollView>();
+    view.movement = UIScrollView::Movement::Horizontal;
+    view.dragOnlyIfLarger = true;
+    view.SetTouchable(false); // where there is nothing, the city is touched
+    if (const UIPanel* hud = GetObject().Parent() ? GetObject().Parent()->GetAbove<UIPanel>() : nullptr)
+        view.Frame().SetDepth(hud->Depth() + 1);
+    view.SetRoom(kRoom);
+}
 
 void UICommonBuffPanel::SetContent(IUICommonBuffInfoProvider* provider)
 {
@@ -111,7 +132,7 @@ void UICommonBuffPanel::SetBuffInfo(const std::vector<UICommonBuffInfo>& infos)
         if (info.leftTime == 0) continue;
         if (shown == m_items.size()) {
             Object& object = Object::Make("buff", &GetObject());
-            object.SetLocalPosition({kStep * static_cast<float>(shown), 0, 0});
+            object.SetLocalPosition({kStep * (0.6f + static_cast<float>(shown)), kRoom.y / 2 - 68, 0});
             m_items.emplace_back(object.Add<UICommonBuffItem>());
         }
         UICommonBuffItem& item = *m_items[shown++];
@@ -119,6 +140,8 @@ void UICommonBuffPanel::SetBuffInfo(const std::vector<UICommonBuffInfo>& infos)
         item.GetObject().SetActive(true);
     }
     for (std::size_t i = shown; i < m_items.size(); ++i) m_items[i]->GetObject().SetActive(false);
+    auto* view = GetObject().Get<UIScrollView>();
+    if (std::exchange(m_shown, shown) != shown && view) view->ResetPosition();
 }
 
 std::vector<UICommonBuffItem*> UICommonBuffPanel::Items() const
