@@ -44,8 +44,8 @@ std::string DeviceInfo()
 
 bool KNetworkClient::MayRedirect(const std::string& from, const std::string& to)
 {
-    const std::string scheme = ToLower(to.substr(0, to.find("://")));
-    return scheme == "https" || (scheme == "http" && !ToLower(from).starts_with("https://"));
+    const std::string target = ToLower(to);
+    return target.starts_with("https://") || (target.starts_with("http://") && !ToLower(from).starts_with("https://"));
 }
 
 std::string KNetworkClient::LoginAddress(const LoginRequest& login) const

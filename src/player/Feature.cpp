@@ -2,12 +2,12 @@
 
 #include "config/AbTest.h"
 #include "config/ServerTime.h"
+#include "core/Refuse.h"
 #include "core/Starts.h"
 #include "engine/Log.h"
 #include "net/Answers.h"
 #include "net/PlayerMessage.h"
 #include "net/Pushes.h"
-#include "platform/KBi.h"
 #include "player/CampaignRecords.h"
 #include "player/News.h"
 #include "player/PlayerBuffs.h"
@@ -100,14 +100,7 @@ void RegisterSteps(PlayerDataSteps& steps)
         AbTestMgr::SetLocalPlayer(data.abTestId, player.abTestIds);
     });
 
-    steps.At(LoadStep::UserInfo, [](Player& player, Data&) {
-        KBi::LogUserInfoUpdate({.serverId = player.groupId,
-                                .userId = player.UserId(),
-                                .userName = player.Name(),
-                                .userLevel = std::to_string(player.Level()),
-                                .userVipLevel = player.vipLevel,
-                                .isPaidUser = player.IsPaidUser()});
-    });
+    steps.At(LoadStep::UserInfo, [](Player& player, Data&) { PlayerMgr::LogUserInfoUpdate(player); });
     steps.At(LoadStep::ResourceBar, [](Player&, Data&) { GameUI::HandleResourceUpdate(); });
 
     // the rest
@@ -200,6 +193,7 @@ void RegisterAnswers(Answers& answers, const PlayerDataSteps& steps)
     answers.On(MSG_SYSTEM_MSG_RSP, &PlayerMgr::HandleSystemMessageRsp);
     answers.On(MSG_RATE_APP_RSP, &PlayerMgr::HandleRateAppRsp);
     answers.On(MSG_PLAYER_SET_NAME_RSP, &PlayerMgr::HandlePlayerSetNameRsp);
+    answers.OnError(MSG_PLAYER_SET_NAME_RSP, [](ErrorCode error) { Toast(ErrorText(error), MessageType::Warning); });
     answers.On(MSG_PLAYER_UPDATE_ICON_RSP, &PlayerMgr::HandlePlayerUpdateIconRsp);
     answers.On(MSG_PLAYER_UPDATE_TIME_ZONE_RSP, &PlayerMgr::HandlePlayerUpdateTimeZoneRsp);
     answers.On(MSG_PLAYER_UPDATE_INITIAL_TIME_ZONE_RSP, [](const MsgPlayerUpdateInitialTimeZoneRsp& answer) {

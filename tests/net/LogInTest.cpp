@@ -120,7 +120,7 @@ TEST_F(LogInTest, AnAccountMayHaveMovedToAnotherServer)
 TEST_F(LogInTest, ARedirectLeadsToServersOnlyAndNotInCircles)
 {
     UseRoughServer();
-    for (const char* bad : {"file:///etc/passwd", "gopher://1", "//elsewhere/game/", "/game2/", "elsewhere"}) {
+    for (const char* bad : {"file:///etc/passwd", "gopher://1", "//elsewhere/game/", "/game2/", "elsewhere", "http", "https"}) {
         EXPECT_EQ(std::get<0>(Try(std::string(R"({"redirect":")") + bad + "\"}")), Error::Server) << bad;
         EXPECT_EQ(Client().ServerAddr(), rough.Address("/game/"));
     }

@@ -84,6 +84,19 @@ TEST_F(RecordTest, NewsOfItemsAndRunesTellWhatCameAndWent)
     EXPECT_EQ(Me().GetRune(7)->star, 4);
 }
 
+// Whoever uses one up has its name from the very item that goes.
+TEST_F(RecordTest, TheLastOfAnItemIsToldByItsOwnName)
+{
+    std::vector<std::string> told;
+    Player::OnPlayerItemChanged.Add([&told](std::string_view id, Player::ItemEvent) { told.emplace_back(id); });
+    OnHappened().Add([&told](const Happening& happening) { told.push_back(happening.id); });
+    Me().SetItems({{.name = "Potion", .number = 3}});
+    Me().ModItem(Me().Items().begin()->first, -3);
+    Me().SetItems({{.name = "Scroll", .number = 3}});
+    Me().UpdateItem(Me().Items().begin()->first, 0);
+    EXPECT_THAT(told, ElementsAre("Potion", "Scroll", "Scroll"));
+}
+
 TEST_F(RecordTest, RunesOfHeroesAreCollectedOnceUntilTheyChange)
 {
     static const Rune worn{.id = 5};

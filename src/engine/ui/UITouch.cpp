@@ -161,7 +161,8 @@ UIFinger* UITouch::Current() { return s_current; }
 
 bool UITouch::IsPressed(const Object& object)
 {
-    return std::any_of(s_fingers.begin(), s_fingers.end(), [&](const UIFinger& finger) { return finger.pressed == &object; });
+    return std::ranges::any_of(s_fingers,
+                               [&](const UIFinger& finger) { return finger.pressed && finger.pressed->IsBelow(object); });
 }
 
 Object* UITouch::Selected() { return s_selected.Get(); }
