@@ -144,10 +144,9 @@ Task<bool> KNetworkClient::IsKeptOut(const Json& answer)
         HandleAppUpdate(text("app_version"), text("app_link"), text("app_version_min"), text("app_version_max"));
         co_await Until([] { return AppUpdate::Instance().CanContinue(); });
     }
-    if (!text("asset_version").empty() && !text("asset_update").empty()) {
-        HandleAssetUpdate(text("asset_version"), text("asset_update"));
+    if (!text("asset_version").empty() && !text("asset_update").empty() &&
+        HandleAssetUpdate(text("asset_version"), text("asset_update")))
         co_return true;
-    }
 
     const std::string theirs = text("version");
     const std::string& ours = *kCodeVersion;

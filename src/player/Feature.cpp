@@ -1,6 +1,7 @@
 #include "player/Feature.h"
 
 #include "config/AbTest.h"
+#include "config/Configurations.h"
 #include "config/ServerTime.h"
 #include "core/Refuse.h"
 #include "core/Starts.h"
@@ -20,6 +21,8 @@ namespace kelmor
 {
 
 using namespace proto;
+
+static const Setting<std::string> kLadder{"GameCenterLeaderboard_PvpLadder", ""};
 
 namespace
 {
@@ -53,6 +56,9 @@ void RegisterSteps(PlayerDataSteps& steps)
 
     // what goes on
     steps.At(LoadStep::Rating, [](Player& player, Data& data) { player.pvpInfo.rating = data.rating; });
+    steps.At(LoadStep::LeaderBoard, [](Player&, Data& data) {
+        if (!kLadder->empty()) KAccount::ReportScore(data.rating, kLadder);
+    });
     steps.At(LoadStep::Leagues, [](Player& player, Data& data) {
         player.pvpInfo.pvpLevel = data.pvpLevel;
         player.autoChessInfo.rating = data.autochessRating;

@@ -168,6 +168,25 @@ TEST_F(RecordTest, LeaguesAndAlliancesFollowTheServer)
     EXPECT_EQ(Me().allianceId, 0);
 }
 
+TEST_F(RecordTest, TheRatingGoesToTheLeaderboardThatIsSet)
+{
+    struct Board : KAccount::ServiceProvider
+    {
+        void ReportScore(std::int64_t score, const std::string& leaderboard) override
+        {
+            told.push_back(leaderboard + " " + std::to_string(score));
+        }
+        explicit Board(std::vector<std::string>& told) : told(told) {}
+        std::vector<std::string>& told;
+    };
+    std::vector<std::string> told;
+    KAccount::Register(std::make_unique<Board>(told));
+    Load({.rating = 900});
+    Configure({{"GameCenterLeaderboard_PvpLadder", "ladder"}});
+    Load({.rating = 950});
+    EXPECT_THAT(told, ElementsAre("ladder 950"));
+}
+
 // Each at its own time, also when they are close to each other.
 TEST_F(RecordTest, BroadcastsShowAtTheirTime)
 {

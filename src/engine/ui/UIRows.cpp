@@ -103,87 +103,92 @@ void UIRowsBase::PlaceCells()
 {
     m_asked = false;
     if (!Frame().IsClipping()) return; // it has no room yet
-    const Box frame = Frame().FinalClip();
-    if (std::exchange(m_width, frame.Width()) != frame.Width()) { // another screen: other widths, other heights
+    const float width = Frame().FinalClip().Width();
+    if (std::exchange(m_width, width) != width) { // another screen: other widths, other heights
         m_renew = true;
         m_heights.clear();
         m_extra.assign(m_count + 1, 0);
     }
-    if (m_renew) {
-        for (auto& [index, cell] : m_shown) m_spare.push_back(std::move(cell));
-        m_shown.clear();
-    }
-
-    // The first cell tells how large they are: rows take the whole width, tiles stand side by side.
-    if (m_count > 0 && (m_renew || m_usual.x <= 0)) {
-        Cell first = TakeCell(KeyOf(0));
-        first.component->GetObject().SetActive(true);
-        ShowCell(*first.component, 0);
-        if (auto* arrangement = first.component->GetObject().Get<UIArrangement>()) {
-            arrangement->SetRoom({perLine > 1 ? (frame.Width() + gap) / static_cast<float>(perLine) - gap : frame.Width(), 0});
-            arrangement->Layout();
-        }
-        m_usual = CellSize(*first.component);
-        m_columns =
-            perLine > 0 ? perLine : std::max(1, static_cast<int>((frame.Width() + gap) / std::max(m_usual.x + gap, 1.0f)));
-        m_spare.push_back(std::move(first));
-    }
-    if (std::exchange(m_reset, false)) ResetPosition();
+    if (m_renew) PutAsideAllBut(0, 0);
+    if (m_count > 0 && (m_renew || m_usual.x <= 0)) Measure();
     m_renew = false;
+    if (std::exchange(m_reset, false)) ResetPosition();
 
     const Box seen = Frame().FinalClip();
-    const int first = m_count ? LineAt(-seen.top) : 0;
     const auto isSeen = [&](int line) { return line < Lines() && -Top(line) > seen.bottom; };
-    int last = first;
-    while (isSeen(last)) ++last;
+    const int first = m_count ? LineAt(-seen.top) : 0;
+    int end = first;
+    while (isSeen(end)) ++end;
+    PutAsideAllBut(first, end);
+    for (int line = first; isSeen(line); ++line) PlaceLine(line); // heights become known on the way
+    for (const Cell& cell : m_spare)
+        if (cell.component) cell.component->GetObject().SetActive(false);
+}
+
+void UIRowsBase::PutAsideAllBut(int firstLine, int endLine)
+{
     for (auto cell = m_shown.begin(); cell != m_shown.end();) {
         const int line = cell->first / m_columns;
-        if (line >= first && line < last) {
+        if (line >= firstLine && line < endLine) {
             ++cell;
             continue;
         }
         m_spare.push_back(std::move(cell->second));
         cell = m_shown.erase(cell);
     }
+}
 
-    const Box content = ContentBounds();
-    for (int line = first; isSeen(line); ++line) { // heights become known on the way
-        float highest = 0;
-        for (int column = 0; column < m_columns; ++column) {
-            const int index = line * m_columns + column;
-            if (index >= static_cast<int>(m_count)) break;
-            auto found = m_shown.find(index);
-            if (found == m_shown.end()) {
-                Cell cell = TakeCell(KeyOf(index));
-                cell.key = KeyOf(index);
-                Object& object = cell.component->GetObject();
-                object.SetActive(true);
-                object.SetActive(ShowCell(*cell.component, index));
-                if (auto* arrangement = object.Get<UIArrangement>()) {
-                    arrangement->SetRoom({m_usual.x, 0});
-                    arrangement->Layout();
-                }
-                found = m_shown.emplace(index, std::move(cell)).first;
-            }
-            const Component& cell = *found->second.component;
-            const float height = cell.GetObject().IsActiveSelf() ? CellSize(cell).y : -gap; // left out: no room at all
-            highest = column == 0 ? height : std::max(highest, height);
-        }
-        const float differs = highest - m_usual.y;
-        float& known = m_heights[line];
-        if (const float change = differs - known; std::abs(change) > 0.5f) {
-            known = differs;
-            for (int i = line + 1; i < static_cast<int>(m_extra.size()); i += i & -i)
-                m_extra[static_cast<std::size_t>(i)] += change;
-        }
-        for (int column = 0; column < m_columns; ++column)
-            if (Component* cell = CellOf(line * m_columns + column))
-                cell->GetObject().SetLocalPosition(
-                    {content.left + m_usual.x / 2 + static_cast<float>(column) * (m_usual.x + gap),
-                     -Top(line) - std::max(highest, 0.0f) / 2, 0});
+// The first cell tells how large they are: rows take the whole width, tiles stand side by side.
+void UIRowsBase::Measure()
+{
+    Cell first = TakeCell(KeyOf(0));
+    first.component->GetObject().SetActive(true);
+    ShowCell(*first.component, 0);
+    LayOut(*first.component, perLine > 1 ? (m_width + gap) / static_cast<float>(perLine) - gap : m_width);
+    m_usual = CellSize(*first.component);
+    m_columns = perLine > 0 ? perLine : std::max(1, static_cast<int>((m_width + gap) / std::max(m_usual.x + gap, 1.0f)));
+    m_spare.push_back(std::move(first));
+}
+
+void UIRowsBase::LayOut(const Component& cell, float width)
+{
+    auto* arrangement = cell.GetObject().Get<UIArrangement>();
+    if (!arrangement) return;
+    arrangement->SetRoom({width, 0});
+    arrangement->Layout();
+}
+
+const Component& UIRowsBase::NeedCell(int index)
+{
+    if (const Component* known = CellOf(index)) return *known;
+    Cell cell = TakeCell(KeyOf(index));
+    cell.key = KeyOf(index);
+    Component& shown = *cell.component;
+    shown.GetObject().SetActive(true);
+    shown.GetObject().SetActive(ShowCell(shown, index));
+    LayOut(shown, m_usual.x);
+    m_shown.insert_or_assign(index, std::move(cell));
+    return shown;
+}
+
+void UIRowsBase::PlaceLine(int line)
+{
+    const int first = line * m_columns, end = std::min(first + m_columns, static_cast<int>(m_count));
+    float highest = -gap; // where all are left out: no room at all
+    for (int index = first; index < end; ++index)
+        if (const Component& cell = NeedCell(index); cell.GetObject().IsActiveSelf())
+            highest = std::max(highest, CellSize(cell).y);
+    const float differs = highest - m_usual.y;
+    float& known = m_heights[line];
+    if (const float change = differs - known; std::abs(change) > 0.5f) {
+        known = differs;
+        for (int i = line + 1; i < static_cast<int>(m_extra.size()); i += i & -i)
+            m_extra[static_cast<std::size_t>(i)] += change;
     }
-    for (const Cell& cell : m_spare)
-        if (cell.component) cell.component->GetObject().SetActive(false);
+    const float left = ContentBounds().left + m_usual.x / 2, middle = -Top(line) - std::max(highest, 0.0f) / 2;
+    for (int index = first; index < end; ++index)
+        if (Component* cell = CellOf(index))
+            cell->GetObject().SetLocalPosition({left + static_cast<float>(index - first) * (m_usual.x + gap), middle, 0});
 }
 
 void UIRowsBase::ScrollTo(int index)

@@ -54,7 +54,12 @@ private:
     void Changed() { AskForPlacing(); }
     void AskForPlacing();
     void PlaceCells();
+    void PutAsideAllBut(int firstLine, int endLine);
+    void Measure();
+    void PlaceLine(int line);
     Cell TakeCell(const std::string& key);
+    const Component& NeedCell(int index);
+    static void LayOut(const Component& cell, float width);
     Vec2 CellSize(const Component& cell) const;
     // Lines are as high as their cells: the usual height, and what some lines differ from it.
     float Top(int line) const;
