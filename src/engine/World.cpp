@@ -384,6 +384,10 @@ void World::RunDelayedCalls()
 void World::Begin()
 {
     Quit();
+    {
+        const std::lock_guard lock(s_postLock);
+        s_posted.clear(); // it was meant for the world before
+    }
     quitting = false;
     gameTime = realTime = frameTime = realFrameTime = m_physicsRest = 0;
     timeScale = 1;
