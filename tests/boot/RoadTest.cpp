@@ -160,11 +160,11 @@ TEST_F(BootTest, WaitsWhileTheServerIsClosed)
 {
     server.Set([](practice::Settings& all) { all.status = "closed"; });
     Start();
-    ASSERT_TRUE(Wait("the notice", [&] { return voice->Find("SERVER_MAINTENANCE_MSG"); }));
+    ASSERT_TRUE(Wait("the notice", [&] { return voice->Find("Maintenance"); }));
     Run(20);
     EXPECT_EQ(ClientState(), ClientControl::State::Starting);
     server.Set([](practice::Settings& all) { all.status = "on"; });
-    EXPECT_TRUE(voice->Press("SERVER_MAINTENANCE_MSG"));
+    EXPECT_TRUE(voice->Press("Maintenance"));
     EXPECT_TRUE(Reach("Manor"));
 }
 
