@@ -14,10 +14,13 @@ namespace kelmor
 namespace
 {
 constexpr double kSettleSeconds = 0.5; // fades, layouts, pictures
+constexpr double kLongestSwitch = 5;   // seconds
 
 void Settle()
 {
-    for (const double end = Clock::Real() + kSettleSeconds; Clock::Real() < end;) Engine::Step(1.0 / 60);
+    const double begun = Clock::Real();
+    const auto isBusy = [&] { return GameUI::IsReady() && !GameUI::IsIdle() && Clock::Real() < begun + kLongestSwitch; };
+    while (Clock::Real() < begun + kSettleSeconds || isBusy()) Engine::Step(1.0 / 60);
 }
 
 void MakeUI()

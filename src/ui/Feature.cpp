@@ -117,11 +117,11 @@ void RegisterUI(Game& game)
         ResourceRecharge({.desc = Text("RECHANGE_DESC", {UIUtility::GetLocal("GAMETHING/GEM")})});
     };
     dialogs.Add<GameDialogLackForResource>("LackForResource", {.priority = 24}).sample = [] {
-        ShowDialog("LackForResource", UILackForResourceInfo{.title = Words("Too few tokens"),
-                                                            .content = Words("A tournament takes five."),
-                                                            .resource = GameTournamentToken,
-                                                            .resourceCount = 3,
-                                                            .resourceCapacity = 5});
+        LackForResource({.title = Words("Too few tokens"),
+                         .content = Words("A tournament takes five."),
+                         .resource = GameTournamentToken,
+                         .resourceCount = 3,
+                         .resourceCapacity = 5});
     };
     dialogs.Add<GameDialogStoreRefreshConfirmation>("StoreRefreshConfirmation", {.priority = 26}).sample = [] {
         PromptGemCost({.title = Words("Refresh the store?"),

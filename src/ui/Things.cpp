@@ -5,12 +5,12 @@
 #include "engine/Text.h"
 #include "player/Price.h"
 #include "proto/player.pb.h"
-#include "ui/Dialog.h"
 #include "ui/UIGameResourcePanel.h"
 #include "ui/UIUtility.h"
 
 #include <algorithm>
 #include <array>
+#include <fmt/format.h>
 #include <map>
 
 namespace kelmor
@@ -144,7 +144,5 @@ void RegisterCurrencies(Things& things)
     things.Add(GamePerpetualPackage, {.look = &PlainLook<GamePerpetualPackage>});
     things.Add(GameDailyBoost, {.look = &PlainLook<GameDailyBoost>});
 }
-
-Outcome<bool> ShowGains(UIGameThingGainsSnapshot gains) { return ShowDialog("GameThingGains", std::move(gains)); }
 
 } // namespace kelmor
