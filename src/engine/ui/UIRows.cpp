@@ -5,12 +5,14 @@
 namespace kelmor
 {
 
-void UIRowsBase::Describe(Type<Self>& type) { type.Fields<&Self::perLine, &Self::gap, &Self::centered>(); }
+void UIRowsBase::Describe(Type<Self>& type) { type.Fields<&Self::perLine, &Self::gap, &Self::centered, &Self::snaps>(); }
 
 void UIRowsBase::Started()
 {
     UIScrollView::Started();
     On(Frame().onClipMove, &Self::Changed);
+    On(onDragEnd, &Self::Snap);
+    On(Frame().onGlided, &Self::Snapped);
     AskForPlacing();
 }
 
@@ -28,7 +30,7 @@ void UIRowsBase::SetCount(std::size_t count, const RowsOptions& options)
                   static_cast<std::size_t>(m_columns);
     m_renew = true;
     m_reset |= !options.keepPlace;
-    m_heights.clear();
+    m_lengths.clear();
     m_extra.assign(m_count + 1, 0);
     AskForPlacing();
 }
@@ -44,18 +46,39 @@ Component* UIRowsBase::CellOf(int index) const
     return found == m_shown.end() ? nullptr : found->second.component.Get();
 }
 
-void UIRowsBase::ShowAgain(int index)
+void UIRowsBase::Fill(Component& cell, int index)
 {
-    if (Component* cell = CellOf(index)) ShowCell(*cell, index);
+    cell.GetObject().SetActive(ShowCell(cell, index));
+    ShowChosen(cell, !m_chosen.empty() && KeyOf(index) == m_chosen);
 }
 
-// ---- heights
+void UIRowsBase::ShowAgain(int index)
+{
+    if (Component* cell = CellOf(index)) Fill(*cell, index);
+    AskForPlacing();
+}
 
-float UIRowsBase::Top(int line) const
+void UIRowsBase::ShowAgain()
+{
+    for (const auto& [index, cell] : m_shown)
+        if (cell.component) Fill(*cell.component, index);
+    AskForPlacing();
+}
+
+void UIRowsBase::Choose(std::string key)
+{
+    m_chosen = std::move(key);
+    for (const auto& [index, cell] : m_shown)
+        if (cell.component) ShowChosen(*cell.component, !m_chosen.empty() && cell.key == m_chosen);
+}
+
+// ---- lengths
+
+float UIRowsBase::Start(int line) const
 {
     float extra = 0;
     for (int i = line; i > 0; i -= i & -i) extra += m_extra[static_cast<std::size_t>(i)];
-    return static_cast<float>(line) * (m_usual.y + gap) + extra;
+    return static_cast<float>(line) * (Length(m_usual) + gap) + extra;
 }
 
 int UIRowsBase::LineAt(float depth) const
@@ -63,16 +86,17 @@ int UIRowsBase::LineAt(float depth) const
     int low = 0, high = std::max(Lines() - 1, 0);
     while (low < high) {
         const int middle = (low + high + 1) / 2;
-        (Top(middle) <= depth ? low : high) = Top(middle) <= depth ? middle : middle - 1;
+        (Start(middle) <= depth ? low : high) = Start(middle) <= depth ? middle : middle - 1;
     }
     return low;
 }
 
 Box UIRowsBase::ContentBounds() const
 {
-    if (m_count == 0 || m_usual.y <= 0) return {};
-    const float width = static_cast<float>(Across()) * (m_usual.x + gap) - gap;
-    return {-width / 2, -Top(Lines()) + gap, width / 2, 0};
+    if (m_count == 0 || Length(m_usual) <= 0) return {};
+    const float length = Start(Lines()) - gap;
+    const float breadth = static_cast<float>(Across()) * (Breadth(m_usual) + gap) - gap;
+    return IsAcross() ? Box{0, -breadth / 2, length, breadth / 2} : Box{-breadth / 2, -length, breadth / 2, 0};
 }
 
 // ---- cells
@@ -84,19 +108,42 @@ Vec2 UIRowsBase::CellSize(const Component& cell) const
     return WidgetBounds(object, object, true).Size();
 }
 
-UIRowsBase::Cell UIRowsBase::TakeCell(const std::string& key)
+UIRowsBase::Cell UIRowsBase::TakeCell(int index)
 {
-    // Its own cell of before, else any.
+    // Its own cell of before, else any of its kind.
+    const TypeInfo& type = CellType(index);
+    const std::string key = KeyOf(index);
+    std::erase_if(m_spare, [](const Cell& cell) { return !cell.component; });
     auto found = m_spare.end();
-    if (!key.empty()) found = std::find_if(m_spare.begin(), m_spare.end(), [&](const Cell& cell) { return cell.key == key; });
-    if (found == m_spare.end() && !m_spare.empty()) found = std::prev(m_spare.end());
+    for (auto cell = m_spare.begin(); cell != m_spare.end(); ++cell) {
+        if (&cell->component->GetType() != &type) continue;
+        found = cell;
+        if (!key.empty() && cell->key == key) break;
+    }
     if (found != m_spare.end()) {
         Cell cell = std::move(*found);
         m_spare.erase(found);
-        if (cell.component) return cell;
+        cell.key = key;
+        return cell;
     }
-    Object& made = *MakeUI("", CellType(), GetObject(), UIForm::Cell);
-    return {*made.Get<Component>(), key};
+    return {*MakeUI("", type, GetObject(), UIForm::Cell)->Get<Component>(), key};
+}
+
+// The first cell tells how large they are: rows take the whole width, tiles stand side by side.
+void UIRowsBase::Measure(const Box& frame)
+{
+    Cell first = TakeCell(0);
+    first.component->GetObject().SetActive(true);
+    ShowCell(*first.component, 0);
+    if (auto* arrangement = first.component->GetObject().Get<UIArrangement>()) {
+        const bool isTile = perLine > 1 && !IsAcross();
+        arrangement->SetRoom({isTile ? (frame.Width() + gap) / static_cast<float>(perLine) - gap : frame.Width(), 0});
+        arrangement->Layout();
+    }
+    m_usual = CellSize(*first.component);
+    const float room = (Breadth(frame.Size()) + gap) / std::max(Breadth(m_usual) + gap, 1.0f);
+    m_columns = perLine > 0 ? perLine : std::max(1, static_cast<int>(room));
+    m_spare.push_back(std::move(first));
 }
 
 void UIRowsBase::PlaceCells()
@@ -104,36 +151,24 @@ void UIRowsBase::PlaceCells()
     m_asked = false;
     if (!Frame().IsClipping()) return; // it has no room yet
     const Box frame = Frame().FinalClip();
-    if (std::exchange(m_width, frame.Width()) != frame.Width()) { // another screen: other widths, other heights
+    // Another screen: other widths, other heights.
+    if (const Vec2 room{frame.Width(), IsAcross() ? frame.Height() : 0}; std::exchange(m_room, room) != room) {
         m_renew = true;
-        m_heights.clear();
+        m_lengths.clear();
         m_extra.assign(m_count + 1, 0);
     }
     if (m_renew) {
         for (auto& [index, cell] : m_shown) m_spare.push_back(std::move(cell));
         m_shown.clear();
     }
-
-    // The first cell tells how large they are: rows take the whole width, tiles stand side by side.
-    if (m_count > 0 && (m_renew || m_usual.x <= 0)) {
-        Cell first = TakeCell(KeyOf(0));
-        first.component->GetObject().SetActive(true);
-        ShowCell(*first.component, 0);
-        if (auto* arrangement = first.component->GetObject().Get<UIArrangement>()) {
-            arrangement->SetRoom({perLine > 1 ? (frame.Width() + gap) / static_cast<float>(perLine) - gap : frame.Width(), 0});
-            arrangement->Layout();
-        }
-        m_usual = CellSize(*first.component);
-        m_columns =
-            perLine > 0 ? perLine : std::max(1, static_cast<int>((frame.Width() + gap) / std::max(m_usual.x + gap, 1.0f)));
-        m_spare.push_back(std::move(first));
-    }
+    if (m_count > 0 && (m_renew || m_usual.x <= 0)) Measure(frame);
     if (std::exchange(m_reset, false)) ResetPosition();
     m_renew = false;
 
     const Box seen = Frame().FinalClip();
-    const int first = m_count ? LineAt(-seen.top) : 0;
-    const auto isSeen = [&](int line) { return line < Lines() && -Top(line) > seen.bottom; };
+    const float begins = IsAcross() ? seen.left : -seen.top, ends = IsAcross() ? seen.right : -seen.bottom;
+    const int first = m_count ? LineAt(begins) : 0;
+    const auto isSeen = [&](int line) { return line < Lines() && Start(line) < ends; };
     int last = first;
     while (isSeen(last)) ++last;
     for (auto cell = m_shown.begin(); cell != m_shown.end();) {
@@ -146,19 +181,18 @@ void UIRowsBase::PlaceCells()
         cell = m_shown.erase(cell);
     }
 
-    const Box content = ContentBounds();
-    for (int line = first; isSeen(line); ++line) { // heights become known on the way
-        float highest = 0;
+    const float beside = -(static_cast<float>(Across()) * (Breadth(m_usual) + gap) - gap) / 2 + Breadth(m_usual) / 2;
+    for (int line = first; isSeen(line); ++line) { // lengths become known on the way
+        float longest = 0;
         for (int column = 0; column < m_columns; ++column) {
             const int index = line * m_columns + column;
             if (index >= static_cast<int>(m_count)) break;
             auto found = m_shown.find(index);
             if (found == m_shown.end()) {
-                Cell cell = TakeCell(KeyOf(index));
-                cell.key = KeyOf(index);
+                Cell cell = TakeCell(index);
                 Object& object = cell.component->GetObject();
                 object.SetActive(true);
-                object.SetActive(ShowCell(*cell.component, index));
+                Fill(*cell.component, index);
                 if (auto* arrangement = object.Get<UIArrangement>()) {
                     arrangement->SetRoom({m_usual.x, 0});
                     arrangement->Layout();
@@ -166,11 +200,11 @@ void UIRowsBase::PlaceCells()
                 found = m_shown.emplace(index, std::move(cell)).first;
             }
             const Component& cell = *found->second.component;
-            const float height = cell.GetObject().IsActiveSelf() ? CellSize(cell).y : -gap; // left out: no room at all
-            highest = column == 0 ? height : std::max(highest, height);
+            const float length = cell.GetObject().IsActiveSelf() ? Length(CellSize(cell)) : -gap; // left out: no room at all
+            longest = column == 0 ? length : std::max(longest, length);
         }
-        const float differs = highest - m_usual.y;
-        float& known = m_heights[line];
+        const float differs = longest - Length(m_usual);
+        float& known = m_lengths[line];
         if (const float change = differs - known; std::abs(change) > 0.5f) {
             known = differs;
             for (int i = line + 1; i < static_cast<int>(m_extra.size()); i += i & -i)
@@ -178,9 +212,9 @@ void UIRowsBase::PlaceCells()
         }
         for (int column = 0; column < m_columns; ++column)
             if (Component* cell = CellOf(line * m_columns + column))
-                cell->GetObject().SetLocalPosition(
-                    {content.left + m_usual.x / 2 + static_cast<float>(column) * (m_usual.x + gap),
-                     -Top(line) - std::max(highest, 0.0f) / 2, 0});
+                cell->GetObject().SetLocalPosition(Vec3(Place(Start(line) + std::max(longest, 0.0f) / 2,
+                                                              beside + static_cast<float>(column) * (Breadth(m_usual) + gap)),
+                                                        0));
     }
     for (const Cell& cell : m_spare)
         if (cell.component) cell.component->GetObject().SetActive(false);
@@ -190,8 +224,23 @@ void UIRowsBase::ScrollTo(int index)
 {
     const Box seen = Frame().FinalClip();
     const int line = std::clamp(index, 0, std::max(static_cast<int>(m_count) - 1, 0)) / std::max(m_columns, 1);
-    ScrollBy({0, seen.top + Top(line)});
+    ScrollBy(IsAcross() ? Vec2(seen.left - Start(line), 0) : Vec2(0, seen.top + Start(line)));
     Restrict(true);
+}
+
+void UIRowsBase::Snap()
+{
+    if (!snaps || m_count == 0) return;
+    const Box seen = Frame().FinalClip();
+    const Component* cell = CellOf(LineAt(IsAcross() ? seen.Center().x : -seen.Center().y) * m_columns);
+    if (cell) CenterOn(cell->GetObject());
+}
+
+void UIRowsBase::Snapped()
+{
+    if (!snaps || m_count == 0) return;
+    const Box seen = Frame().FinalClip();
+    onCentered(LineAt(IsAcross() ? seen.Center().x : -seen.Center().y) * m_columns);
 }
 
 } // namespace kelmor
