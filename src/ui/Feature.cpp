@@ -56,7 +56,7 @@ Text Words(const char* words) { return Text::Ready(words); }
 void RegisterUI(Game& game)
 {
     Dialogs& dialogs = game.dialogs;
-    RegisterCurrencies(game.things);
+    RegisterCommonThings(game.things);
     Tips::Add<UIPopLootCommonPanel>();
     Tips::Add<UIPopResTips>();
     OnConnecting().Add(&ShowConnecting);
