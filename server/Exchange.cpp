@@ -116,17 +116,7 @@ std::string Exchange::Answer(MsgSet batch, const Refusals& refuse)
 
     MsgSet answer{.messages = std::move(player.m_outbox), .messageIndex = session.nextSet++};
     player.m_outbox.clear();
-    if (const std::string notices = Notices(m_settings); session.told != notices && !answer.messages.empty()) {
-        session.told = notices;
-        MessageHeader& header = answer.messages.front().header.Make();
-        if (!m_settings.version.empty())
-            header.version = MessageVersion{.version = m_settings.version,
-                                            .link = m_settings.link,
-                                            .versionMin = m_settings.versionMin,
-                                            .versionMax = m_settings.versionMax};
-        if (!m_settings.assetVersion.empty())
-            header.asset = MessageAsset{.version = m_settings.assetVersion, .info = m_settings.assetUpdate};
-    }
+    if (!answer.messages.empty()) AddNotices(session, answer.messages.front().header.Make());
     std::string bytes;
     try {
         bytes = Pack(answer);
@@ -144,6 +134,20 @@ std::string Exchange::Answer(MsgSet batch, const Refusals& refuse)
         }
     }
     return bytes;
+}
+
+// Only news: what the client has been told already is left out.
+void Exchange::AddNotices(Session& session, MessageHeader& header) const
+{
+    const std::string notices = Notices(m_settings);
+    if (std::exchange(session.told, notices) == notices) return;
+    if (!m_settings.version.empty())
+        header.version = MessageVersion{.version = m_settings.version,
+                                        .link = m_settings.link,
+                                        .versionMin = m_settings.versionMin,
+                                        .versionMax = m_settings.versionMax};
+    if (!m_settings.assetVersion.empty())
+        header.asset = MessageAsset{.version = m_settings.assetVersion, .info = m_settings.assetUpdate};
 }
 
 void Exchange::Handle(Player& player, MsgProto& message, const Refusals& refuse)

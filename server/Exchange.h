@@ -47,6 +47,7 @@ public:
     int Count(MessageId id) const;
 
 private:
+    void AddNotices(Session& session, MessageHeader& header) const;
     void Handle(Player& player, MsgProto& message, const Refusals& refuse);
     std::string Pack(const MsgSet& set) const;
 

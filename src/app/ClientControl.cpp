@@ -14,6 +14,8 @@
 #include "engine/Log.h"
 #include "engine/TextFormat.h"
 #include "player/PlayerMgr.h"
+#include "ui/GameUI.h"
+#include "ui/Waiting.h"
 
 namespace kelmor
 {
@@ -118,10 +120,11 @@ Process ClientControl::OnEntryPostload()
 
 // ---- the first place
 
-void ClientControl::OnEntryIdleSkipLogin() { EnterForcedMode(); }
+void ClientControl::OnEntryIdleSkipLogin() { OpenModes(); }
 
-bool ClientControl::EnterForcedMode()
+bool ClientControl::OpenModes()
 {
+    Run("IdleDetector");
     const SoloWorld& solo = Solo();
     GameModes::Instance().Open(solo.customTag);
     return solo.forceGameMode != proto::GAMEMODE_NONE && GameModes::Instance().ChangeGameMode(solo.forceGameMode);
@@ -130,16 +133,17 @@ bool ClientControl::EnterForcedMode()
 Process ClientControl::OnEntryIdleDataLoaded()
 {
     m_ready = true;
-    if (EnterForcedMode()) co_return;
+    if (OpenModes()) co_return;
     Run("PrivateChatHistory.InitFriend");
     Run("GameUICommon");
+    if (IsFetchingAssets())
+        if (auto* panel = GameUI::Front<GamePanelBackgroundTask>()) panel->SetTask(ResourceMgr::Instance());
     // The tutorial may lead the player elsewhere, now or when its scene has loaded.
     const Outcome<bool> isElsewhere = Run("TutorialMgr.StartTutorial");
     if (GameModes::Instance().IsSetByTutorial()) co_return;
     Run("ChatMgr");
     if (isElsewhere.Get()) co_return;
 
-    Run("IdleDetector");
     co_await Until([] { return ScreenHost::Current().IsIdle(); });
     if (!SwitchIn(ContextNodeType::Manor)) LogError("There is no city to enter.");
     Run("HalcyraMgr.CityEnter");

@@ -98,12 +98,13 @@ private:
     Process OnEntryPostload();
     void OnEntryIdleSkipLogin();
     Process OnEntryIdleDataLoaded();
-    bool EnterForcedMode();
+    bool OpenModes(); // true: a world that is opened on its own has been entered
 
     Machine m_sm{*this, State::Init};
     Error m_loginErrorCode = Error::None;
     std::string m_loginErrorMsg;
-    int m_loginRetryCount = 0; // towards the next box that tells
+    int m_loginRetryCount = 0;   // towards the next box that tells
+    Outcome<bool> m_failureRead; // that box
     bool m_forceConnect = false;
     AccountChoice m_accounts[2]; // of a conflict
     bool m_ready = false;

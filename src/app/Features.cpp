@@ -2,7 +2,7 @@
 
 #include "assets/Feature.h"
 #include "config/AbTest.h"
-#include "core/Feature.h"
+#include "core/ButtonMgr.h"
 #include "core/Nodes.h"
 #include "modes/city/Feature.h"
 #include "net/Answers.h"
@@ -11,6 +11,7 @@
 #include "platform/KBi.h"
 #include "player/Feature.h"
 #include "player/PlayerData.h"
+#include "tutorial/Feature.h"
 #include "ui/Feature.h"
 #include "ui/Notices.h"
 #include "ui/Screens.h"
@@ -22,15 +23,16 @@ namespace
 {
 void RegisterFeatures(Game& game)
 {
+    ButtonMgr::GuardButtons();
     game.starts.Add("AbTestMgr", &AbTestMgr::Init);
     RegisterConnection(game.answers);
-    RegisterCore(game.answers);
     RegisterAssets(game.starts);
     RegisterAccounts(game.answers);
     RegisterAnalytics(game.answers);
     RegisterUI(game);
     RegisterPlayer(game.answers, game.playerData, game.starts);
     RegisterCity(game);
+    RegisterTutorial(game);
 }
 } // namespace
 

@@ -8,19 +8,26 @@
 #include "engine/Screen.h"
 #include "engine/ui/UIPictures.h"
 #include "ui/GameUI.h"
+#include "ui/SlideShow.h"
+#include "ui/hud/GameUICommon.h"
+#include "ui/hud/HudSample.h"
 
 namespace kelmor
 {
 namespace
 {
 constexpr double kSettleSeconds = 0.5; // fades, layouts, pictures
-constexpr double kLongestSwitch = 5;   // seconds
+constexpr double kMostSeconds = 5;     // for slow transitions
 
 void Settle()
 {
     const double begun = Clock::Real();
-    const auto isBusy = [&] { return GameUI::IsReady() && !GameUI::IsIdle() && Clock::Real() < begun + kLongestSwitch; };
-    while (Clock::Real() < begun + kSettleSeconds || isBusy()) Engine::Step(1.0 / 60);
+    const auto isSettled = [begun] {
+        const double passed = Clock::Real() - begun;
+        return passed >= kSettleSeconds && (GameUI::IsIdle() || passed >= kMostSeconds);
+    };
+    do Engine::Step(1.0 / 60);
+    while (!isSettled());
 }
 
 void MakeUI()
@@ -62,6 +69,36 @@ bool DrawAll(const std::filesystem::path& folder)
     }
     return allThere;
 }
+
+// What lies over the screens.
+bool DrawOverlays(const std::filesystem::path& folder)
+{
+    GameUI::SwitchScreen("Manor", false);
+    bool allThere = true;
+    {
+        const HudSample sample;
+        Settle();
+        GameUICommon* hud = GameUICommon::Current();
+        allThere &= Save(folder, "HUD", hud);
+        if (!hud) return false;
+        hud->buttonTopRightMenu->GetObject().Tell(OnClick_);
+        for (const auto& [name, widget] : {std::pair{"TipOfThing", hud->resPanel->GetObject().Children().front()},
+                                           {"TipOfText", &hud->commonBuffPanel->Items().front()->GetObject()}}) {
+            widget->Tell(OnPress_, true);
+            Settle();
+            allThere &= Save(folder, name, Tips::Shown());
+            widget->Tell(OnPress_, false);
+        }
+    }
+    UILoadingSlideMgr* show = UILoadingSlideMgr::Show();
+    for (int page = 1; show && page <= static_cast<int>(show->groups.size()); ++page) {
+        for (const double end = Clock::Real() + 2; Clock::Real() < end;) Settle(); // pictures and words come slowly
+        allThere &= Save(folder, fmt::format("SlideShow{}", page), show->CurrentGroup() == page);
+        show->NextGroup();
+    }
+    if (show) show->GetObject().DestroyNow();
+    return allThere && show;
+}
 } // namespace
 
 bool DrawGallery(const std::filesystem::path& folder)
@@ -77,6 +114,7 @@ bool DrawGallery(const std::filesystem::path& folder)
         std::error_code problem;
         std::filesystem::create_directories(shape, problem);
         allThere &= DrawAll(shape);
+        allThere &= DrawOverlays(shape);
     }
     return allThere;
 }

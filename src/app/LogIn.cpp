@@ -129,13 +129,18 @@ void ClientControl::OnEntryLoginRetryWaiting()
     if (++m_loginRetryCount >= (isConnection ? kTimeoutRetryMax : kRetryMax)) {
         m_loginRetryCount = 1;
         wait = kRetryInterval;
-        Notice("LOGIN_FAILED_DLG_TITLE", Text("LOGIN_FAILED_DLG_MESSAGE", {m_loginErrorMsg}));
+        const bool waits = GameUI::IsDialogOpened("Message"); // behind somebody else's box
+        const Outcome<bool> read = Notice("LOGIN_FAILED_DLG_TITLE", Text("LOGIN_FAILED_DLG_MESSAGE", {m_loginErrorMsg}));
+        if (!waits) m_failureRead = read;
         if (kReportLoginError)
             GameCore::ReportError(fmt::format("LoginError: Code={}, Msg={}", EnumName(m_loginErrorCode), m_loginErrorMsg));
     }
     Invoker::Invoke(wait, *this, &Self::LoginRetryWaitingTimeout);
 }
-void ClientControl::OnExitLoginRetryWaiting() { GameUI::CloseDialog("Message"); }
+void ClientControl::OnExitLoginRetryWaiting()
+{
+    if (!m_failureRead.IsDone()) GameUI::CloseDialog("Message");
+}
 
 Process ClientControl::TellBan()
 {

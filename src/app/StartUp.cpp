@@ -14,8 +14,6 @@
 #include "platform/AccountProviders.h"
 #include "platform/KBi.h"
 #include "platform/Services.h"
-#include "ui/GameUI.h"
-#include "ui/Waiting.h"
 
 #include <array>
 #include <chrono>
@@ -129,8 +127,7 @@ Process StartUp::StartGameManagers()
     co_await InitManagers();
     co_await Show(9, "STARTUP/READY");
 
-    if (co_await Run("ResourceMgr.AddUpdate"))
-        if (auto* panel = GameUI::Front<GamePanelBackgroundTask>()) panel->SetTask(ResourceMgr::Instance());
+    co_await Run("ResourceMgr.AddUpdate");
     co_await versionCheck;
     co_await serverStatus;
     co_await WaitForAccount();

@@ -32,24 +32,17 @@ bool HasBundles()
     return (!kUseBuiltin && !kAssetServer->empty()) || LoadResource(CommonDef::BUILDIN_ASSET_MANIFEST_NAME, "TextAsset");
 }
 
-// Ends with the manager, and whoever waits then hears "no".
 class AssetStart : public Component
 {
     PLAIN_COMPONENT(AssetStart)
 public:
-    Outcome<bool> Begin()
-    {
-        Run();
-        return m_result.GetOutcome();
-    }
+    Process Run(Resolver<bool> result); // "no" if it ends with the manager
 
 private:
-    Process Run();
     Task<void> UpdateLocalization();
-    Resolver<bool> m_result;
 };
 
-Process AssetStart::Run()
+Process AssetStart::Run(Resolver<bool> result)
 {
     ResourceMgr& mgr = ResourceMgr::Instance();
     mgr.Init();
@@ -69,7 +62,7 @@ Process AssetStart::Run()
         return text ? std::shared_ptr<const std::string>(text, &text->bytes) : nullptr;
     });
     if (!mgr.IsBuiltinResUpToDate()) co_await UpdateLocalization();
-    m_result.Resolve(mgr.Success());
+    result.Resolve(mgr.Success());
 }
 
 // Over the texts that came with the game.
@@ -90,7 +83,10 @@ Outcome<bool> UpdateAssets()
         Log("There are no bundles, neither here nor on a server: the game reads its folders.");
         return true;
     }
-    return ResourceMgr::Instance().GetObject().Add<AssetStart>().Begin();
+    Resolver<bool> result;
+    const Outcome<bool> outcome = result.GetOutcome();
+    ResourceMgr::Instance().GetObject().Add<AssetStart>().Run(std::move(result));
+    return outcome;
 }
 
 AssetAddresses GetAssetAddresses()

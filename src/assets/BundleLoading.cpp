@@ -1,5 +1,6 @@
 #include "assets/CommonDef.h"
 #include "assets/ResourceMgr.h"
+#include "core/Restart.h"
 #include "engine/DiskCache.h"
 #include "engine/Guard.h"
 #include "engine/Log.h"
@@ -59,7 +60,7 @@ Task<bool> ResourceMgr::LoadAssetBundle(std::string bundle, std::string reason, 
 Task<bool> ResourceMgr::LoadBundle(std::string bundle, std::string reason, int requesterId, bool checkUpdating)
 {
     const Ref<ResourceMgr> self = Exists() ? &Instance() : nullptr;
-    if (!self) co_return false;
+    if (!self || IsRestarting()) co_return false;
     if (self->Hold(bundle)) co_return true;
     if (checkUpdating && GetAssetBundleStatus(bundle) == AssetStatus::Updating) co_return false;
 

@@ -1,5 +1,6 @@
 #include "config/Compression.h"
 
+#include "config/Configurations.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
 
@@ -10,6 +11,7 @@ namespace kelmor
 {
 namespace
 {
+const Setting<int> kLevel{"LZ4CompressLevel", 5};
 constexpr std::size_t kWord = 4;
 constexpr std::int64_t kMostPerByte = 255; // what one byte of a block can stand for
 
@@ -35,7 +37,7 @@ std::optional<std::string> KCompress::Compress(std::int32_t type, std::string_vi
     }
     const int size = static_cast<int>(bytes.size());
     std::string block(static_cast<std::size_t>(LZ4_compressBound(size)), '\0');
-    const int used = LZ4_compress_HC(bytes.data(), block.data(), size, static_cast<int>(block.size()), LZ4CompressLevel);
+    const int used = LZ4_compress_HC(bytes.data(), block.data(), size, static_cast<int>(block.size()), kLevel);
     if (used <= 0) {
         LogError("Exception during compressing, type={} size={} : no result", type, bytes.size());
         return {};

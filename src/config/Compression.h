@@ -13,7 +13,6 @@ namespace kelmor
 struct KCompress
 {
     static constexpr std::int32_t COMPRESSION_LZ4 = 1; // the only kind; it only travels along
-    static constexpr int LZ4CompressLevel = 5;
 
     static std::optional<std::string> Compress(std::int32_t type, std::string_view bytes);
     // The length is that of the result; with 0 it stands behind the block, in 4 bytes. Another length than the block's

@@ -16,11 +16,11 @@ namespace
 {
 struct State
 {
-    DateTime now = WallClock::Local();
-    DateTime serverNow = WallClock::Utc();
-    TimeSpan sinceUnix = now.SinceUnix(); // asked for many times a frame, and a time zone takes its time
-    TimeSpan toNow, toServerNow;          // from the device's local time
-    int userTimeZoneOffset = 0;           // from the device's time zone
+    DateTime utc = WallClock::Utc();
+    DateTime now = utc.ToLocal();
+    DateTime serverNow = utc;
+    TimeSpan toUtc, toServerNow = WallClock::Offset(); // from what the device takes for UTC
+    int userTimeZoneOffset = 0;                        // from the device's time zone
     std::int64_t gmPassTime = 0;
     bool running = false;
 };
@@ -57,9 +57,9 @@ Event<> OnRealTimeUpdate;
 DateTime Now() { return s->now; }
 DateTime ServerNow() { return s->serverNow; }
 DateTime UserNow() { return s->now + TimeSpan::WholeSeconds(s->gmPassTime + s->userTimeZoneOffset); }
-std::int64_t NowTimestamp() { return s->sinceUnix.ticks / TimeSpan::kSecond; }
-std::int64_t NowMilliSec() { return s->sinceUnix.ticks / 10'000 + s->gmPassTime * 1000; }
-int NowSecond() { return Truncate<int>(s->sinceUnix.TotalSeconds() + static_cast<double>(s->gmPassTime) + 0.9); }
+std::int64_t NowTimestamp() { return s->utc.ToUnix(); }
+std::int64_t NowMilliSec() { return s->utc.SinceUnix().ticks / 10'000 + s->gmPassTime * 1000; }
+int NowSecond() { return Truncate<int>(s->utc.SinceUnix().TotalSeconds() + static_cast<double>(s->gmPassTime) + 0.9); }
 
 std::int64_t ToTimestamp(DateTime time) { return time.ToUnix(); }
 DateTime MsToLocalTime(std::int64_t milliseconds) { return DateTime::FromUnixMilliseconds(milliseconds).ToLocal(); }
@@ -92,10 +92,10 @@ void SetUserTimeZone(int seconds)
 
 void UpdateTime()
 {
-    const DateTime device = WallClock::Local();
-    s->now = device + s->toNow;
-    s->sinceUnix = s->now.SinceUnix();
-    s->serverNow = device + s->toServerNow;
+    const DateTime device = WallClock::Utc();
+    s->utc = device + s->toUtc;
+    s->now = s->utc.ToLocal();
+    s->serverNow = (device + s->toServerNow).As(TimeKind::Local);
     s->running = true;
 }
 
@@ -103,17 +103,17 @@ void UpdateCSTimeDiff(int second, int serverTimeZoneOffset, int timeZoneOffsetCl
 {
     s_lasting.serverOffset = serverTimeZoneOffset;
     s_lasting.clientToServerOffset = timeZoneOffsetClientToServer;
-    const DateTime device = WallClock::Local();
+    const DateTime device = WallClock::Utc();
     const DateTime server = DateTime::FromUnix(std::int64_t{second} + serverTimeZoneOffset);
-    const DateTime client = DateTime::FromUnix(second).ToLocal();
+    const DateTime client = DateTime::FromUnix(second);
     s->toServerNow = server - device;
-    s->toNow = client - device;
+    s->toUtc = client - device;
     Log("ServerTime offset: {} s", second);
     Log("Client-ServerTime TimeZone offset: {} s", timeZoneOffsetClientToServer);
     Log("Server LocalTime: {}", server.ToText());
     Log("SVTimeDiff: {} s", s->toServerNow.TotalSeconds());
-    Log("Client LocalTime: {}", client.ToText());
-    Log("CSTimeDiff: {} s", s->toNow.TotalSeconds());
+    Log("Client LocalTime: {}", client.ToLocal().ToText());
+    Log("CSTimeDiff: {} s", s->toUtc.TotalSeconds());
     UpdateTime();
     if (s_lasting.firstServerSecond != 0) {
         UpdateRealTimeDiff(second);

@@ -5,7 +5,6 @@
 #include "engine/Log.h"
 
 #include <algorithm>
-#include <deque>
 #include <limits>
 #include <stdexcept>
 
@@ -92,20 +91,16 @@ void SimpleStateMachine::Transition(StateName id)
         return;
     }
     WaitTime = 0;
-    const StateName previous = m_current;
-    if (const SimpleState* state = GetState(previous)) {
+    const StateName previous = State();
+    if (m_current) {
         try {
-            const auto onExit = state->onExit; // it may add states
-            onExit(id);
+            m_current->onExit(id);
         } catch (...) {
             LogFailure(Who());
         }
     }
-    const SimpleState* next = GetState(id);
-    m_current = next ? id : StateName();
-    if (!next) return;
-    const auto onEntry = next->onEntry;
-    onEntry(previous);
+    m_current = GetState(id);
+    if (m_current) m_current->onEntry(previous);
 }
 
 void SimpleStateMachine::Update()
@@ -128,16 +123,13 @@ void SimpleStateMachine::Step()
         if (WaitTime > 0) return;
         WaitTime = 0;
     }
-    if (const SimpleState* state = GetState(m_current)) {
-        const auto onUpdate = state->onUpdate;
-        onUpdate();
-    }
+    if (m_current) m_current->onUpdate();
 }
 
 std::string SimpleStateMachine::GetDisplayText() const
 {
     if (!m_current) return "No Current State";
-    return m_current.Text() + (WaitTime > 0 ? ":Waiting" : "") + (Lock ? ":Locked" : "");
+    return m_current->id.Text() + (WaitTime > 0 ? ":Waiting" : "") + (Lock ? ":Locked" : "");
 }
 
 } // namespace kelmor

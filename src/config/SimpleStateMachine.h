@@ -2,9 +2,9 @@
 
 #include "engine/Object.h"
 
+#include <deque>
 #include <string>
 #include <string_view>
-#include <vector>
 
 namespace kelmor
 {
@@ -51,8 +51,8 @@ public:
 
     // Leaves and enters at once, also into the same state again. An unknown name leaves no state.
     void Transition(StateName id);
-    bool IsState(StateName id) const { return id && id == m_current; }
-    StateName State() const { return m_current; }
+    bool IsState(StateName id) const { return id && id == State(); }
+    StateName State() const { return m_current ? m_current->id : StateName(); }
     const std::string& Name() const { return m_name; }
 
     void ManualUpdate(); // only while AutoUpdate is off
@@ -67,8 +67,8 @@ private:
     void Update() override;
     void Step();
     std::string m_name;
-    std::vector<SimpleState> m_states;
-    StateName m_current;
+    std::deque<SimpleState> m_states; // they stay where they are when more are added
+    const SimpleState* m_current = nullptr;
 };
 
 } // namespace kelmor

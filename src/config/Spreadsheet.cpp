@@ -64,8 +64,7 @@ Spreadsheet::Spreadsheet(std::string name, std::string_view idHeading) : m_name(
         auto file = ReadBinarySheet(*base, m_name);
         TakeHeadings(file, idHeading);
         Append(std::move(file));
-        const std::string* over = s_overrideSuffix.empty() ? nullptr : Open(Txt2Bin(overriding));
-        if (over) Lay(*over, overriding, &Spreadsheet::Override);
+        if (!s_overrideSuffix.empty()) Lay(Txt2Bin(overriding), &Spreadsheet::Override);
     } else if (const std::string* text = Open(m_name)) {
         auto file = ReadTextSheet(*text, m_name);
         TakeHeadings(file, idHeading);
@@ -74,8 +73,7 @@ Spreadsheet::Spreadsheet(std::string name, std::string_view idHeading) : m_name(
         LogError("SpreadSheet: Could not open file \"{}\"", m_name);
         return;
     }
-    const std::string adding = overriding + std::string(ADD_FILE_SUFFIX);
-    if (const std::string* add = Open(Txt2Bin(adding))) Lay(*add, adding, &Spreadsheet::Append);
+    Lay(Txt2Bin(overriding + std::string(ADD_FILE_SUFFIX)), &Spreadsheet::Append);
 }
 
 const std::string* Spreadsheet::Open(const std::string& asset)
@@ -94,13 +92,15 @@ void Spreadsheet::TakeHeadings(const proto::DataSpreadsheet& file, std::string_v
     }
 }
 
-void Spreadsheet::Lay(const std::string& bytes, const std::string& name, void (Spreadsheet::*over)(proto::DataSpreadsheet))
+void Spreadsheet::Lay(const std::string& asset, void (Spreadsheet::*over)(proto::DataSpreadsheet))
 {
-    auto file = ReadBinarySheet(bytes, name);
+    const std::string* bytes = Open(asset);
+    if (!bytes) return;
+    auto file = ReadBinarySheet(*bytes, asset);
     if (file.header->headings.size() == m_headings.size())
         (this->*over)(std::move(file));
     else
-        LogWarning("Spreadsheet has inconsistent heading. File: {}", name);
+        LogWarning("Spreadsheet has inconsistent heading. File: {}", asset);
 }
 
 Spreadsheet::Tab& Spreadsheet::MakeTab(std::string_view category)

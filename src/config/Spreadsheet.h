@@ -102,8 +102,12 @@ public:
     template <class E>
     E GetContainEnum(std::string_view category, std::string_view heading, int row, E fallback) const
     {
-        const std::string_view cell = GetValue(category, heading, row, {});
-        return cell.empty() ? fallback : GlobalConfig::ParseContainEnum<E>(cell);
+        return ParseContainEnum(GetValue(category, heading, row, {}), fallback);
+    }
+    template <class E>
+    static E ParseContainEnum(std::string_view text, E fallback)
+    {
+        return text.empty() ? fallback : GlobalConfig::ParseContainEnum<E>(text);
     }
 
     // Files that lie over a sheet bear its name with this suffix. Read whenever a sheet is opened.
@@ -122,7 +126,7 @@ private:
     void TakeHeadings(const proto::DataSpreadsheet& file, std::string_view idHeading);
     void Append(proto::DataSpreadsheet file);
     void Override(proto::DataSpreadsheet file);
-    void Lay(const std::string& bytes, const std::string& name, void (Spreadsheet::*over)(proto::DataSpreadsheet));
+    void Lay(const std::string& asset, void (Spreadsheet::*over)(proto::DataSpreadsheet));
     Tab& MakeTab(std::string_view category);
     const Tab* FindTab(std::string_view category) const;
 

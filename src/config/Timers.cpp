@@ -7,7 +7,7 @@
 namespace kelmor
 {
 
-GameTimer::GameTimer(double remainingTime, float updateInterval)
+GameTimer::GameTimer(double remainingTime, double updateInterval)
     : m_dueTime(KUtility::realtimeSinceStartup() + remainingTime), m_updateInterval(updateInterval)
 {}
 

@@ -11,8 +11,8 @@ namespace kelmor
 class GameTimer
 {
 public:
-    static constexpr float UPDATE_INTERVAL_DEFAULT = 0.1f;
-    explicit GameTimer(double remainingTime, float updateInterval = UPDATE_INTERVAL_DEFAULT);
+    static constexpr double UPDATE_INTERVAL_DEFAULT = 0.1;
+    explicit GameTimer(double remainingTime, double updateInterval = UPDATE_INTERVAL_DEFAULT);
 
     double Remaining() const; // seconds, 0 once it is due
     double Passing() const;   // seconds since it was due
@@ -21,7 +21,7 @@ public:
 
 private:
     double m_dueTime;
-    float m_updateInterval;
+    double m_updateInterval;
     double m_deltaTime = 0;
 };
 

@@ -26,7 +26,7 @@ public:
     bool IsKey() const { return m_kind == Kind::Key; }
     bool IsPlain() const { return m_kind == Kind::Plain; }
     const std::string& Key() const { return m_text; }                         // or the text itself
-    const std::vector<std::string>& Arguments() const { return m_arguments; } // for {0}, {1}, ...
+    const std::vector<std::string>& Arguments() const { return m_arguments; } // for {0}, {1}, ...: shown as they stand
 
 private:
     enum class Kind

@@ -53,7 +53,7 @@ void LoadSavedConfig()
     const auto content = record ? KCompress::DecompressString(*record) : std::nullopt;
     if (!content || content->empty()) {
         LogWarning("Saved configurations is invalid, key={}", SAVED_CONFIG_KEY);
-        return GameCore::ReportError("Invalid saved config data.");
+        return GameCore::ReportError(content ? "Failed to parse saved config data." : "Invalid saved config data.");
     }
     if (!Configuration().Load(*content, SAVED_CFG_TAG))
         LogWarning("Failed to load saved configurations, key={}.", SAVED_CONFIG_KEY);

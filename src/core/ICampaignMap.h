@@ -2,6 +2,8 @@
 
 #include "proto/shared.pb.h"
 
+#include <string>
+
 namespace kelmor
 {
 
@@ -22,6 +24,8 @@ public:
     virtual int RegionNo() const = 0;      // which one
     virtual int ChapterFlag() const = 0;   // how far the player has come
     virtual proto::CampaignDifficulty SelectedDifficulty() const = 0;
+    virtual Chapter LastNode() const { return {}; }                                 // where the next battle waits, if one does
+    virtual bool CanDoCampaign(const std::string& /*node*/) const { return false; } // the way to it is fought free
 
     virtual void SetupChapter(int chapter, proto::CampaignDifficulty difficulty) = 0;
     virtual Chapter SetupCampaign(const ResCampaignInfo& node) = 0; // makes it the current one; where it is

@@ -1,7 +1,6 @@
 #include "core/Lessons.h"
 
 #include "config/Session.h"
-#include "core/Ask.h"
 #include "proto/city.pb.h"
 
 #include <algorithm>
@@ -64,8 +63,6 @@ void Lessons::SetLastDay(const std::string& lesson, const proto::KDate& date) { 
 
 void Lessons::HandleUpdate(const proto::MsgTutorialLessonUpdate& update)
 {
-    if (update.lessonList.size() == 1 && update.lessonList.front().lessonName == "TowerGain")
-        Toast("TUTORIAL/TOWER_UNLOCK_NOTICE_CONTENT", MessageType::Success);
     for (const proto::MsgLessonInfo& lesson : update.lessonList) {
         SetDone(lesson.lessonName, lesson.lessonComplete);
         if (lesson.lessonComplete && lesson.lastZoneDate.Has()) SetLastDay(lesson.lessonName, lesson.lastZoneDate);

@@ -131,7 +131,7 @@ void Object::FollowParent()
     // What is made while all ends never wakes: two managers that need each other to the last would else go on for ever.
     const bool active = m_activeSelf && (!m_parent || m_parent->m_active) && !world.quitting;
     if (active == m_active) return;
-    ++world.treeChanges;
+    ++world.treeChanges[m_layer];
     std::vector<Component*> components;
     const auto collect = [&] {
         Walk([&](const Object& object) {
@@ -197,14 +197,14 @@ bool Object::IsDestroying() const
 void Object::Unlink()
 {
     World& world = World::Get();
-    ++world.treeChanges;
+    ++world.treeChanges[m_layer];
     std::erase(m_parent ? m_parent->m_children : world.roots, this);
     m_parent = nullptr;
 }
 
 void Object::SetParent(Object* parent, Keep keep)
 {
-    if (parent == m_parent) return;
+    if (parent == m_parent || !IsAlive()) return;
     if (parent && parent->IsBelow(*this)) throw std::logic_error(fmt::format("'{}' can't be put below itself", m_name));
     const Vec3 position = Position();
     const Quat rotation = Rotation();
@@ -234,8 +234,9 @@ int Object::Place() const
 
 void Object::SetPlace(int place)
 {
+    if (!IsAlive()) return;
     auto& siblings = m_parent ? m_parent->m_children : World::Get().roots;
-    ++World::Get().treeChanges;
+    ++World::Get().treeChanges[m_layer];
     std::erase(siblings, this);
     siblings.insert(siblings.begin() + std::clamp(place, 0, static_cast<int>(siblings.size())), this);
 }
@@ -267,7 +268,7 @@ void Object::Walk(const std::function<bool(const Object&)>& visit) const
 
 const std::vector<Object*>& Object::Roots() { return World::Get().roots; }
 std::size_t Object::Count() { return World::Get().objects; }
-std::uint64_t Object::TreeChanges() { return World::Get().treeChanges; }
+std::uint64_t Object::TreeChanges(int layer) { return World::Get().treeChanges[static_cast<std::size_t>(layer)]; }
 std::uint64_t Object::MovesOnLayer(int layer) { return World::Get().moves[static_cast<std::size_t>(layer)]; }
 
 namespace

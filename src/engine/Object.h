@@ -130,9 +130,9 @@ public:
     static const std::vector<Object*>& Roots();
     static std::size_t Count(); // live objects
 
-    // Another number whenever any object was activated, hidden, moved within the tree or ended, and whenever one on
-    // this layer may have changed its place: who draws or arranges compares them instead of looking at everything.
-    static std::uint64_t TreeChanges();
+    // Another number whenever an object on this layer was activated, hidden, moved within the tree or ended, and whenever
+    // one may have changed its place: who draws or arranges compares them instead of looking at everything.
+    static std::uint64_t TreeChanges(int layer);
     static std::uint64_t MovesOnLayer(int layer);
 
     // To this object's components; false if nobody listens.

@@ -173,29 +173,40 @@ std::optional<Collider::Hit> GroundCollider::Meet(const Ray& ray) const
 
 // ---- rays
 
-std::vector<RayHit> Physics::CastAll(const Ray& ray, LayerMask layers, float length)
+namespace
 {
-    std::vector<RayHit> hits;
-    const auto add = [&](Object& object, const Collider::Hit& hit) {
-        if (hit.distance <= length) hits.push_back({object, ray.At(hit.distance), hit.normal, hit.distance});
-    };
+void EachHit(const Ray& ray, LayerMask layers, const auto& take)
+{
     for (const Collider* collider : s_colliders) {
         if (!(layers >> collider->GetObject().Layer() & 1)) continue;
-        if (const auto hit = collider->Meet(ray)) add(collider->GetObject(), *hit);
+        if (const auto hit = collider->Meet(ray)) take(collider->GetObject(), *hit);
     }
     static const LayerMask ui = MaskOf({"UI"});
     if (layers & ui)
         for (const UIView::Shown& shown : UIView::All())
             if (const UIWidget& widget = *shown.widget; widget.IsTouchable() && layers >> widget.GetObject().Layer() & 1)
-                if (const auto distance = Meet(ray, widget)) add(widget.GetObject(), {*distance, -ray.direction});
-    std::stable_sort(hits.begin(), hits.end(), [](const RayHit& a, const RayHit& b) { return a.distance < b.distance; });
+                if (const auto distance = Meet(ray, widget)) take(widget.GetObject(), Collider::Hit{*distance, -ray.direction});
+}
+} // namespace
+
+std::vector<RayHit> Physics::CastAll(const Ray& ray, LayerMask layers, float length)
+{
+    std::vector<RayHit> hits;
+    EachHit(ray, layers, [&](Object& object, const Collider::Hit& hit) {
+        if (hit.distance <= length) hits.push_back({object, ray.At(hit.distance), hit.normal, hit.distance});
+    });
+    std::ranges::stable_sort(hits, {}, &RayHit::distance);
     return hits;
 }
 
 std::optional<RayHit> Physics::Cast(const Ray& ray, LayerMask layers, float length)
 {
-    const auto hits = CastAll(ray, layers, length);
-    return hits.empty() ? std::nullopt : std::optional(hits.front());
+    std::optional<RayHit> nearest;
+    EachHit(ray, layers, [&](Object& object, const Collider::Hit& hit) {
+        if (hit.distance <= length && (!nearest || hit.distance < nearest->distance))
+            nearest = RayHit{object, ray.At(hit.distance), hit.normal, hit.distance};
+    });
+    return nearest;
 }
 
 // ---- bodies
@@ -225,19 +236,25 @@ public:
 private:
     static void TellContacts()
     {
+        if (s_bodies.empty()) return;
+        std::vector<Bounds> bounds; // of hilly ground they take a while
+        for (const Collider* collider : s_colliders) bounds.push_back(collider->GetBounds());
         std::vector<std::pair<Ref<Object>, Ref<Object>>> contacts;
         for (const Body* body : s_bodies) {
-            const Object& object = body->GetObject();
-            for (const Collider* own : s_colliders) {
-                if (&own->GetObject() != &object) continue;
-                const Bounds bounds = own->GetBounds();
-                for (const Collider* other : s_colliders) {
-                    if (&other->GetObject() == &object || !(own->isTrigger || other->isTrigger) || !Touch(*own, bounds, *other))
+            Object& object = body->GetObject();
+            for (const Component* component : object.Components()) {
+                const auto* own = dynamic_cast<const Collider*>(component);
+                if (!own || !own->IsActive()) continue;
+                const Bounds& around = bounds[own->m_listed];
+                for (std::size_t i = 0; i < s_colliders.size(); ++i) {
+                    const Collider& other = *s_colliders[i];
+                    if (!Overlap(around, bounds[i]) || &other.GetObject() == &object || !(own->isTrigger || other.isTrigger) ||
+                        !MeetsGround(around, other))
                         continue;
                     // Two bodies find each other twice.
-                    const Body* second = other->GetObject().Get<Body>();
+                    const Body* second = other.GetObject().Get<Body>();
                     if (second && second->IsActive() && second < body) continue;
-                    contacts.emplace_back(own->GetObject(), other->GetObject());
+                    contacts.emplace_back(object, other.GetObject());
                 }
             }
         }
@@ -247,16 +264,13 @@ private:
         }
     }
 
-    static bool Touch(const Collider& own, const Bounds& bounds, const Collider& other)
+    // The upright box round a hilly ground holds much air. Other shapes are met wherever their boxes overlap.
+    static bool MeetsGround(const Bounds& bounds, const Collider& other)
     {
-        if (!Overlap(bounds, other.GetBounds())) return false;
-        // The upright box round a hilly ground holds much air.
-        if (const auto* ground = dynamic_cast<const GroundCollider*>(&other); ground && !ground->heights.empty()) {
-            const Ray down{bounds.center + Vec3(0, bounds.size.y / 2 + 0.001f, 0), -kUp};
-            const auto hit = ground->Meet(down);
-            return !hit || hit->distance <= bounds.size.y; // below it as well
-        }
-        return true;
+        const auto* ground = dynamic_cast<const GroundCollider*>(&other);
+        if (!ground || ground->heights.empty()) return true;
+        const auto hit = ground->Meet({bounds.center + Vec3(0, bounds.size.y / 2 + 0.001f, 0), -kUp});
+        return !hit || hit->distance <= bounds.size.y; // below it as well
     }
 };
 

@@ -33,7 +33,8 @@ protected:
     void Disabled() override;
 
 private:
-    std::size_t m_listed = 0;
+    friend class PhysicsWorld;
+    std::size_t m_listed = 0; // its place among all
 };
 
 class BoxCollider : public Collider

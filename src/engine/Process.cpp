@@ -1,5 +1,7 @@
 #include "engine/World.h"
 
+#include <algorithm>
+
 namespace kelmor
 {
 
@@ -54,12 +56,12 @@ void Waits::UntilEndOfFrame(const WaitTicket& ticket) { World::Get().endOfFrameW
 void Waits::UntilGameTime(const WaitTicket& ticket, double seconds)
 {
     World& world = World::Get();
-    world.gameWaits.push({world.gameTime + seconds, ++world.order, world.frame, ticket});
+    world.gameWaits.push({world.gameTime + std::max(0.0, seconds), ++world.order, world.frame, ticket});
 }
 void Waits::UntilRealTime(const WaitTicket& ticket, double seconds)
 {
     World& world = World::Get();
-    world.realWaits.push({world.realTime + seconds, ++world.order, world.frame, ticket});
+    world.realWaits.push({world.realTime + std::max(0.0, seconds), ++world.order, world.frame, ticket});
 }
 void Waits::UntilTrue(const WaitTicket& ticket, bool (*test)(void*), void* what)
 {

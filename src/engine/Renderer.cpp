@@ -19,6 +19,7 @@ void Renderer::Enabled()
 {
     m_listed = s_renderers.size();
     s_renderers.push_back(this);
+    ++s_looks;
 }
 
 void Renderer::Disabled()
@@ -26,6 +27,7 @@ void Renderer::Disabled()
     s_renderers[m_listed] = s_renderers.back();
     s_renderers[m_listed]->m_listed = m_listed;
     s_renderers.pop_back();
+    ++s_looks;
 }
 
 const std::vector<Renderer*>& Renderer::All() { return s_renderers; }
@@ -94,8 +96,16 @@ void Light::Describe(Type<Self>& type)
 {
     type.Fields<&Self::kind, &Self::color, &Self::strength, &Self::range, &Self::angle, &Self::layers>();
 }
-void Light::Enabled() { s_lights.push_back(this); }
-void Light::Disabled() { std::erase(s_lights, this); }
+void Light::Enabled()
+{
+    s_lights.push_back(this);
+    ++s_looks;
+}
+void Light::Disabled()
+{
+    std::erase(s_lights, this);
+    ++s_looks;
+}
 const std::vector<Light*>& Light::All() { return s_lights; }
 
 SceneLook& SceneLook::Current()

@@ -9,8 +9,8 @@
 #include <string>
 
 // Values that change over time, with an object. They run while it is inactive, too, and end with it.
-//     Tweens::Move(GetObject(), kUpPlace, {.seconds = 0.34, .ease = Ease::Linear, .name = "UpStatue"}).OnEnd(*this,
-//     &Self::Raised); Tweens::Value(GetObject(), 0.0f, 1.0f, {.seconds = 0.5}).OnStep(*this, &Self::UpdateCrossfade);
+//     Tweens::Move(GetObject(), kUpPlace, {.seconds = 0.34, .name = "UpStatue"}).OnEnd(*this, &Self::Raised);
+//     Tweens::Value(GetObject(), 0.0f, 1.0f, {.seconds = 0.5}).OnStep(*this, &Self::UpdateCrossfade);
 // Tweens that stand in layouts and play forward and back are components: Tweener.h.
 namespace kelmor
 {

@@ -131,11 +131,11 @@ void World::DestroyDoomed()
 
 void World::Bury()
 {
-    if (!deadComponents.empty()) {
+    while (!deadComponents.empty() || !deadObjects.empty()) {
+        // What was put below them after their end goes with them.
+        for (std::size_t i = 0; i < deadObjects.size(); ++i) deadObjects[i]->ClearChildren();
         const auto isDead = [](const Component* component) { return !component->IsAlive(); };
         for (auto* list : {&incoming, &toStart, &physics, &updates, &lateUpdates}) std::erase_if(*list, isDead);
-    }
-    while (!deadComponents.empty() || !deadObjects.empty()) {
         for (Component* component : std::exchange(deadComponents, {})) delete component;
         for (Object* object : std::exchange(deadObjects, {})) delete object;
     }

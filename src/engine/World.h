@@ -60,9 +60,8 @@ public:
 
     std::vector<Object*> roots;
     std::size_t objects = 0;
-    std::uint64_t treeChanges = 0;
-    std::array<std::uint64_t, 32> moves{}; // by layer
-    std::uint64_t order = 0;               // of creation, of asking, of starting
+    std::array<std::uint64_t, 32> treeChanges{}, moves{}; // by layer
+    std::uint64_t order = 0;                              // of creation, of asking, of starting
 
     double gameTime = 0, realTime = 0, frameTime = 0, realFrameTime = 0, timeScale = 1;
     std::uint32_t frame = 0;

@@ -32,6 +32,7 @@ namespace
 {
 // Instead of a number of the answer set.
 constexpr std::int32_t kFailed = -1, kExpired = -2;
+constexpr double kLateAnswer = 15; // seconds after the rest of its batch
 
 std::string Pack(std::string bytes)
 {
@@ -255,7 +256,7 @@ void KNetworkClient::ApplyAnswers()
                 LogFailure("Exception in message processing: " + EnumName(message.header->id));
             }
         }
-        m_open.Finish(due->batch, Clock::Real() + kTimeout);
+        m_open.Finish(due->batch, Clock::Real() + kLateAnswer);
         if (m_logEnabled) Log("Finished processing MsgSet (index {})", due->index);
     }
     if (hasArrived && std::exchange(m_mustReload, false)) PlayerMessage::SendPlayerDataReq(-1);

@@ -1,6 +1,8 @@
 #include "net/CityMessage.h"
 
 #include "config/ServerTime.h"
+#include "core/Happenings.h"
+#include "engine/Numbers.h"
 #include "net/Send.h"
 #include "proto/battle.pb.h"
 #include "proto/city.pb.h"
@@ -38,6 +40,7 @@ void ManorMessage::SendManorBuildCompleteReq(BuildingType type, int gemCurrency)
     MsgManorBuildCompleteReq request{.type = type};
     if (gemCurrency > 0) request.gemCurrency = gemCurrency;
     Send<MSG_MANOR_BUILD_COMPLETE_REQ>(std::move(request), Ahead);
+    Happened({.kind = GAME_EVENT_TYPE_UPGRADEBUILDING, .id = EnumName(type)});
 }
 void ManorMessage::SendManorBuildCancelReq(BuildingType type) { Send<MSG_MANOR_BUILD_CANCEL_REQ>({.type = type}); }
 void ManorMessage::SendManorGatherReq(const std::vector<BuildingType>& types)

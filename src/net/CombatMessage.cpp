@@ -86,9 +86,9 @@ void SendAllianceCampaignCombatInitReq(Encounter campaign, CampaignDifficulty di
 {
     SendInit(BATTLE_MODE_ALLIANCE_CAMPAIGN, campaign, difficulty, commander);
 }
-void SendAllianceWarCombatInitReq(std::string_view nodeId, std::string_view nodeUserId, std::string_view commander)
+void SendAllianceCampaignCombatInitReq(std::string_view warNode, std::string_view nodeUserId, std::string_view commander)
 {
-    SendInit(commander, {.mode = BATTLE_MODE_ALLIANCE_WAR, .warNode = nodeId, .warNodeUserId = nodeUserId});
+    SendInit(commander, {.mode = BATTLE_MODE_ALLIANCE_WAR, .warNode = warNode, .warNodeUserId = nodeUserId});
 }
 void SendWorldBossCampaignCombatInitReq(Encounter boss, CampaignDifficulty difficulty, std::string_view commander)
 {

@@ -37,7 +37,7 @@ void SendRandomChallengeInitReq(std::string_view challengeId, std::string_view c
 void SendAwakeningTrialInitReq(std::string_view awakeningId, Encounter trial, std::string_view commander);
 void SendSpecialChallengeInitReq(std::string_view challengeId, bool isHard, std::string_view commander);
 void SendAllianceCampaignCombatInitReq(Encounter campaign, CampaignDifficulty difficulty, std::string_view commander);
-void SendAllianceWarCombatInitReq(std::string_view nodeId, std::string_view nodeUserId, std::string_view commander);
+void SendAllianceCampaignCombatInitReq(std::string_view warNode, std::string_view nodeUserId, std::string_view commander);
 void SendWorldBossCampaignCombatInitReq(Encounter boss, CampaignDifficulty difficulty, std::string_view commander);
 void SendTenHeroCombatInitReq(Encounter boss, CampaignDifficulty difficulty);
 void SendAllianceMiniBossCampaignCombatInitReq(Encounter boss, CampaignDifficulty difficulty, std::string_view key,

@@ -121,7 +121,7 @@ private:
     void HandleVersionMsg(const proto::MessageVersion& version);
     void HandleAppUpdate(const std::string& latest, const std::string& link, const std::string& versionMin,
                          const std::string& versionMax);
-    void HandleAssetUpdate(const std::string& version, const std::string& info);
+    bool HandleAssetUpdate(const std::string& version, const std::string& info); // false: there is nothing new in it
 
     // LogIn.cpp
     Process WaitForLogin(LoginRequest login);

@@ -44,8 +44,8 @@ std::string DeviceInfo()
 
 bool KNetworkClient::MayRedirect(const std::string& from, const std::string& to)
 {
-    const std::string scheme = ToLower(to.substr(0, to.find("://")));
-    return scheme == "https" || (scheme == "http" && !ToLower(from).starts_with("https://"));
+    const std::string target = ToLower(to);
+    return target.starts_with("https://") || (target.starts_with("http://") && !ToLower(from).starts_with("https://"));
 }
 
 std::string KNetworkClient::LoginAddress(const LoginRequest& login) const
@@ -144,10 +144,9 @@ Task<bool> KNetworkClient::IsKeptOut(const Json& answer)
         HandleAppUpdate(text("app_version"), text("app_link"), text("app_version_min"), text("app_version_max"));
         co_await Until([] { return AppUpdate::Instance().CanContinue(); });
     }
-    if (!text("asset_version").empty() && !text("asset_update").empty()) {
-        HandleAssetUpdate(text("asset_version"), text("asset_update"));
+    if (!text("asset_version").empty() && !text("asset_update").empty() &&
+        HandleAssetUpdate(text("asset_version"), text("asset_update")))
         co_return true;
-    }
 
     const std::string theirs = text("version");
     const std::string& ours = *kCodeVersion;

@@ -34,7 +34,6 @@ public:
 private:
     Process ProbeNetwork();
     Process ProbeThread(int index);
-    void End(Result result);
 
     std::vector<std::string> m_urls;
     Options m_options;

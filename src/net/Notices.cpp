@@ -48,12 +48,13 @@ void KNetworkClient::HandleAppUpdate(const std::string& latest, const std::strin
         update.Tell(Optional, latest, link);
 }
 
-void KNetworkClient::HandleAssetUpdate(const std::string& version, const std::string& info)
+bool KNetworkClient::HandleAssetUpdate(const std::string& version, const std::string& info)
 {
     // Told again after the restart that it asked for, it would ask for the next one.
-    if (ResourceMgr::Exists() && ResourceMgr::Instance().IsCurrent(info)) return;
+    if (ResourceMgr::Exists() && ResourceMgr::Instance().IsCurrent(info)) return false;
     SetHotUpdates(version, info);
     PromptToRestart("ASSET_FORCEDUPDATE_DLG_TITLE", "ASSET_FORCEDUPDATE_DLG_MSG", "ASSET_FORCEDUPDATE_DLG_CONFIRM");
+    return true;
 }
 
 } // namespace kelmor

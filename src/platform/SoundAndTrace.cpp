@@ -8,15 +8,23 @@ namespace kelmor
 SoundPlayer* SoundPlayer::s_current = nullptr;
 TraceSink* TraceSink::s_current = nullptr;
 
-void PlayUISound(std::string_view name)
+namespace
+{
+template <class... Args>
+void Play(void (SoundPlayer::*what)(Args...), Args... args)
 {
     if (!SoundPlayer::s_current) return;
     try {
-        SoundPlayer::s_current->PlayUISound(name);
+        (SoundPlayer::s_current->*what)(args...);
     } catch (...) {
         LogFailure("sound");
     }
 }
+} // namespace
+
+void PlayUISound(std::string_view name) { Play(&SoundPlayer::PlayUISound, name); }
+void PlayMusic(std::string_view name) { Play(&SoundPlayer::PlayMusic, name); }
+void SetAmbience(bool isHeard, std::string_view place) { Play(&SoundPlayer::SetAmbience, isHeard, place); }
 
 void Trace(std::string_view event, const TraceValues& values)
 {

@@ -1,13 +1,14 @@
 #include "player/Feature.h"
 
 #include "config/AbTest.h"
+#include "config/Configurations.h"
 #include "config/ServerTime.h"
+#include "core/Refuse.h"
 #include "core/Starts.h"
 #include "engine/Log.h"
 #include "net/Answers.h"
 #include "net/PlayerMessage.h"
 #include "net/Pushes.h"
-#include "platform/KBi.h"
 #include "player/CampaignRecords.h"
 #include "player/News.h"
 #include "player/PlayerBuffs.h"
@@ -20,6 +21,8 @@ namespace kelmor
 {
 
 using namespace proto;
+
+static const Setting<std::string> kLadder{"GameCenterLeaderboard_PvpLadder", ""};
 
 namespace
 {
@@ -53,6 +56,9 @@ void RegisterSteps(PlayerDataSteps& steps)
 
     // what goes on
     steps.At(LoadStep::Rating, [](Player& player, Data& data) { player.pvpInfo.rating = data.rating; });
+    steps.At(LoadStep::LeaderBoard, [](Player&, Data& data) {
+        if (!kLadder->empty()) KAccount::ReportScore(data.rating, kLadder);
+    });
     steps.At(LoadStep::Leagues, [](Player& player, Data& data) {
         player.pvpInfo.pvpLevel = data.pvpLevel;
         player.autoChessInfo.rating = data.autochessRating;
@@ -100,14 +106,7 @@ void RegisterSteps(PlayerDataSteps& steps)
         AbTestMgr::SetLocalPlayer(data.abTestId, player.abTestIds);
     });
 
-    steps.At(LoadStep::UserInfo, [](Player& player, Data&) {
-        KBi::LogUserInfoUpdate({.serverId = player.groupId,
-                                .userId = player.UserId(),
-                                .userName = player.Name(),
-                                .userLevel = std::to_string(player.Level()),
-                                .userVipLevel = player.vipLevel,
-                                .isPaidUser = player.IsPaidUser()});
-    });
+    steps.At(LoadStep::UserInfo, [](Player& player, Data&) { PlayerMgr::LogUserInfoUpdate(player); });
     steps.At(LoadStep::ResourceBar, [](Player&, Data&) { GameUI::HandleResourceUpdate(); });
 
     // the rest
@@ -200,6 +199,7 @@ void RegisterAnswers(Answers& answers, const PlayerDataSteps& steps)
     answers.On(MSG_SYSTEM_MSG_RSP, &PlayerMgr::HandleSystemMessageRsp);
     answers.On(MSG_RATE_APP_RSP, &PlayerMgr::HandleRateAppRsp);
     answers.On(MSG_PLAYER_SET_NAME_RSP, &PlayerMgr::HandlePlayerSetNameRsp);
+    answers.OnError(MSG_PLAYER_SET_NAME_RSP, [](ErrorCode error) { Toast(ErrorText(error), MessageType::Warning); });
     answers.On(MSG_PLAYER_UPDATE_ICON_RSP, &PlayerMgr::HandlePlayerUpdateIconRsp);
     answers.On(MSG_PLAYER_UPDATE_TIME_ZONE_RSP, &PlayerMgr::HandlePlayerUpdateTimeZoneRsp);
     answers.On(MSG_PLAYER_UPDATE_INITIAL_TIME_ZONE_RSP, [](const MsgPlayerUpdateInitialTimeZoneRsp& answer) {

@@ -24,9 +24,7 @@ const IdNameMapping* PlayerMgr::GetInfoById(std::string_view userId, bool queryS
     if (const Player* player = GetPlayer(userId)) return &player->Card();
     const auto known = m_people.find(userId);
     const bool isKnown = known != m_people.end();
-    if (queryServer && (!isKnown || known->second.DataTimeOut()) &&
-        std::ranges::find(m_unMappingIds, userId) == m_unMappingIds.end())
-        m_unMappingIds.emplace_back(userId);
+    if (queryServer && (!isKnown || known->second.DataTimeOut())) m_unMappingIds.emplace(userId);
     return isKnown ? &known->second.idNameMapping : nullptr; // an old card is better than none
 }
 
@@ -41,7 +39,8 @@ void PlayerMgr::AskForNames()
     });
     if (m_unMappingIds.empty()) return;
     MsgIdNameMappingReq request;
-    for (const std::string& id : std::exchange(m_unMappingIds, {})) request.userIds.emplace_back(id);
+    request.userIds.assign(m_unMappingIds.begin(), m_unMappingIds.end());
+    m_unMappingIds.clear();
     m_asking.Call<MSG_ID_NAME_MAPPING_REQ>(std::move(request));
 }
 

@@ -132,7 +132,8 @@ void Player::ModItem(std::string_view name, int change)
         found = m_items.emplace(name, PropertyItem{.name = name, .number = 0}).first;
     }
     found->second.number += change;
-    if (found->second.number <= 0) m_items.erase(found);
+    TextMap<PropertyItem>::node_type gone; // kept until the end: the name may be its own
+    if (found->second.number <= 0) gone = m_items.extract(found);
     OnPlayerItemChanged(name, CountChanged);
 }
 
@@ -140,10 +141,11 @@ void Player::UpdateItem(std::string_view name, int count)
 {
     const int change = std::max(count, 0) - ItemCount(name);
     if (change == 0) return;
+    const Happening happening{.kind = change > 0 ? GAME_EVENT_TYPE_GETITEM : GAME_EVENT_TYPE_USEITEM,
+                              .id = std::string(name),
+                              .count = std::abs(change)};
     ModItem(name, change);
-    Happened({.kind = change > 0 ? GAME_EVENT_TYPE_GETITEM : GAME_EVENT_TYPE_USEITEM,
-              .id = std::string(name),
-              .count = std::abs(change)});
+    Happened(happening);
 }
 
 void Player::RemoveItem(std::string_view name)

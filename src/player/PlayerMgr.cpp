@@ -10,6 +10,7 @@
 #include "net/KNetworkClient.h"
 #include "net/PlayerMessage.h"
 #include "net/Send.h"
+#include "platform/KBi.h"
 #include "player/UserMgr.h"
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
@@ -108,6 +109,7 @@ void PlayerMgr::HandlePlayerSetNameRsp(const MsgPlayerSetNameRsp& answer)
     m_player->SetName(answer.name);
     m_player->hasSetName = true;
     m_player->shouldResetNameCost = true;
+    LogUserInfoUpdate(*m_player);
     OnPlayerInfoChanged();
     Toast(Text("SET_PLAYER_NAME_SUCCESS", {answer.name}), MessageType::Success);
 }
@@ -140,7 +142,19 @@ void PlayerMgr::HandlePlayerUpdateTimeZoneRsp(const MsgPlayerUpdateTimeZoneRsp& 
 void PlayerMgr::HandlePlayerBehaviourInfoRsp(const MsgPlayerBehaviourInfoRsp& answer)
 {
     m_behaviour = answer;
+    // The fortress hasn't opened yet, so there is nothing to be proud of.
+    if (m_player && !m_player->pvpInfo.CanPvP()) m_behaviour.bestPvPRankAttained = m_behaviour.bestPvPRatingAttained = 0;
     OnPlayerBehaviourDataReady();
+}
+
+void PlayerMgr::LogUserInfoUpdate(const Player& player)
+{
+    KBi::LogUserInfoUpdate({.serverId = player.groupId,
+                            .userId = player.UserId(),
+                            .userName = player.Name(),
+                            .userLevel = std::to_string(player.Level()),
+                            .userVipLevel = player.vipLevel,
+                            .isPaidUser = player.IsPaidUser()});
 }
 
 // ---- what the server wants to be said
@@ -159,7 +173,7 @@ Process PlayerMgr::HandleSystemMessageRsp(MsgSystemMessageRsp message)
         const std::string* text = Localisation::Find(part);
         parts.push_back(text ? *text : std::string(part));
     }
-    parts.resize(5);
+    if (!parts.empty()) parts.resize(5);
     const Text heading = Localisation::Find(title) ? title : "SYSTEM_MESSAGE_DEFAULT_TITLE";
     if (co_await MessageBoxLarge({.title = heading, .content = Text(key, parts)})) Send<MSG_SYSTEM_MSG_CONFIRM_REQ>();
 }

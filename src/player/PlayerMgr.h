@@ -76,6 +76,7 @@ public:
     int UpdateNameCost() const; // gems
     void UpdatePlayerIcon(std::string_view portrait, std::string_view frame = {});
     const proto::MsgPlayerBehaviourInfoRsp& GetPlayerBehaviour() const { return m_behaviour; }
+    static void LogUserInfoUpdate(const Player& player); // for analytics
     static Event<> OnPlayerInfoChanged;
     static Event<> OnPlayerBehaviourDataReady;
 
@@ -116,7 +117,7 @@ private:
     double m_productTime = 0; // real time of the next tick
 
     TextMap<IdNameMappingCache> m_people;
-    std::vector<std::string> m_unMappingIds;
+    std::set<std::string, std::less<>> m_unMappingIds;
     double m_nextMappingReq = 0;
     Pending m_asking;
 

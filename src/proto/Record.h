@@ -14,8 +14,8 @@
 //     const std::string bytes = Write(set);                            // throws for an undeclared enumeration value
 //
 //     MsgItemSellReq request{.id = "Potion", .count = 3};              // fields by name; see Opt.h for absent ones
-//     MsgProto message{.header = MessageHeader{.id = MSG_ITEM_SELL_REQ}, .body = MessageBody(MessageBody::itemSellReq,
-//     request)}; if (const MsgMailListRsp* mails = message.body->Find(MessageBody::mailListRsp)) ...      // see Carrier.h
+//     MsgProto message{.header = MessageHeader{.id = MSG_ITEM_SELL_REQ}};
+//     message.body = MessageBody(MessageBody::itemSellReq, request);   // see Carrier.h
 //
 // Names of enumeration values: EnumName, Parse and ParseContaining of engine/Numbers.h.
 namespace kelmor::proto

@@ -62,6 +62,16 @@ void UIButtonPresser::TriggerBtnClick()
         for (const Callback<>& click : UIButton::Clicks(button->ClickList())) click();
 }
 
+// ---- controllers
+
+void UIButtonTirggerDetection::Describe(Type<Self>& type) { type.On(ControllerButtonDetection_, &Self::Press); }
+
+void UIButtonTirggerDetection::Press()
+{
+    const auto* widget = GetObject().Get<UIWidget>();
+    if (widget && widget->IsActive() && widget->IsTouchable()) GetObject().Tell(OnClick_);
+}
+
 // ---- sounds
 
 void GameUIPlaySound::Describe(Type<Self>& type)

@@ -37,6 +37,16 @@ private:
     void TriggerBtnClick();
 };
 
+// A key or a controller, bound in the layout, presses what a finger could press.
+inline Message<> ControllerButtonDetection_{"ControllerButtonDetection"};
+class UIButtonTirggerDetection : public Component
+{
+    COMPONENT(UIButtonTirggerDetection)
+
+private:
+    void Press();
+};
+
 // Sounds of a widget, named after what happens to it: "default_click", "tab_press".
 class GameUIPlaySound : public Component
 {

@@ -44,11 +44,12 @@ struct DialogPassby final : PassbyRecord
 };
 
 template <class Record>
-Outcome<typename DialogPassby<Record>::Answer> ShowDialog(const std::string& dialog, Record record)
+Outcome<typename DialogPassby<Record>::Answer> ShowDialog(const std::string& dialog, Record record,
+                                                          const std::string& context = "")
 {
     const auto passby = std::make_shared<DialogPassby<Record>>(std::move(record));
     const auto answer = passby->answer.GetOutcome();
-    GameUI::OpenDialog(dialog, passby);
+    GameUI::OpenDialog(dialog, passby, context);
     return answer;
 }
 

@@ -63,6 +63,7 @@ void RegisterUI(Game& game)
 
     game.starts.Add("TipMgr", &TipMgr::Init);
     game.notices.Add("Menu"); // of the HUD: quests and mail are its children
+    HudButtons::Begin(game.notices);
     game.starts.Add("GameUICommon", &GameUICommon::Begin);
     game.starts.Add("SlideShow", &UILoadingSlideMgr::Play);
     game.screens.Add<GameScreenInit>("Init", {.doAlpha = false, .chatButton = false});

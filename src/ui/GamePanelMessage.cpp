@@ -20,7 +20,7 @@ void UIMessageItem::Begin(const Text& text, float seconds, const Color& color)
     m_duration = seconds > 0 ? seconds : kLeast;
     m_elapsed = 0;
     m_text = TextBlock(UIUtility::GetLocal(text), {.size = 30, .bold = true, .color = color, .align = Align::Center},
-                       {.size = {kLongest, 0}, .overflow = Overflow::GrowHeight, .plain = text.IsPlain()});
+                       {.size = {kLongest, 0}, .overflow = Overflow::GrowHeight});
     SetSize(m_text.Size() + Vec2(2 * kPadding, 18));
     GetObject().SetLocalPosition(Vec3(0));
     SetAlpha(0);

@@ -70,6 +70,12 @@ void HUDText::Add(std::string text, const Color& color, float stayDuration, cons
     m_entries.push_back(entry);
 }
 
+void HUDText::Disabled()
+{
+    for (const Entry& entry : m_entries)
+        if (entry.label) entry.label->GetObject().SetActive(false);
+}
+
 void HUDText::Update()
 {
     if (m_entries.empty()) return;
@@ -84,6 +90,7 @@ void HUDText::Update()
             m_unused.push_back(entry);
             return true;
         }
+        object.SetActive(true);
         object.SetLocalPosition({offsetXCurve.At(moving), offsetYCurve.At(moving), 0});
         object.SetLocalScale(Vec3(std::max(scaleCurve.At(shown), kLeastScale)));
         entry.label->SetAlpha(alphaCurve.At(moving));

@@ -22,6 +22,7 @@ class HUDText : public Component
 
 protected:
     void Update() override;
+    void Disabled() override; // what floats is hidden; where it is then its time has told
 
 private:
     struct Entry

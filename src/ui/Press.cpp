@@ -42,7 +42,7 @@ Component* PanelOf(const TypeInfo& type)
 }
 
 // Above the widget, or below it where there is no room; always on the screen.
-void Place(Object& panel, const Object& at, Vec2 offset)
+void Place(Object& panel, const Object& at, const Tip& tip)
 {
     const UIRoot* root = UIRoot::Above(panel);
     auto* arrangement = panel.Get<UIArrangement>();
@@ -53,7 +53,7 @@ void Place(Object& panel, const Object& at, Vec2 offset)
     const Box screen = root->ScreenBox();
     Vec2 place{widget.Center().x, widget.top + theme::kGap + half.y};
     if (place.y + half.y > screen.top) place.y = widget.bottom - theme::kGap - half.y;
-    place += offset;
+    place = tip.place ? *tip.place : place + tip.offset;
     const Vec2 room = glm::max(Vec2(0), Vec2(screen.Width(), screen.Height()) / 2.0f - half - Vec2(theme::kGap));
     panel.SetLocalPosition(Vec3(glm::clamp(place, -room, room), 0));
 }
@@ -66,14 +66,14 @@ void Tips::AddPanel(const TypeInfo* panel, const std::type_info* record, Fill fi
 
 void Tips::Show(const Tip& tip, const Object& at)
 {
+    if (!tip.record) return; // nothing to tell: another finger's tip stays
     Hide();
-    if (!tip.record) return;
     const auto known = s_panels.find(*tip.type);
     Component* panel = known == s_panels.end() ? nullptr : PanelOf(*known->second.type);
     if (!panel) return;
     known->second.fill(*panel, tip.record.get());
     panel->GetObject().SetActive(true);
-    Place(panel->GetObject(), at, tip.offset);
+    Place(panel->GetObject(), at, tip);
     s->shown = panel;
     PlayUISound(known->second.sound);
     GameUI::OnTipsOpen();
@@ -114,8 +114,9 @@ void UITipTrigger::Hold()
 
 void UITipTrigger::Show()
 {
-    m_shows = true;
-    Tips::Show(m_tip(), GetObject());
+    const Tip tip = m_tip();
+    m_shows = tip.record != nullptr;
+    Tips::Show(tip, GetObject());
 }
 
 void UITipTrigger::Release()

@@ -3,6 +3,7 @@
 #include "engine/ui/UIButton.h"
 
 #include <memory>
+#include <optional>
 #include <typeinfo>
 
 // Buttons have names by which the tutorial points at them, waits for them or forbids them:
@@ -24,7 +25,8 @@ struct Tip
     {}
     std::shared_ptr<const void> record;
     const std::type_info* type = nullptr;
-    Vec2 offset{0}; // from above the middle of the widget
+    Vec2 offset{0};            // from above the middle of the widget
+    std::optional<Vec2> place; // on the screen, instead: from its middle
 };
 
 // The panel of each kind of record: a component with `void Show(const Record&)`, made when first needed. One tip at a time.

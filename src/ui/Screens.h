@@ -105,6 +105,7 @@ public:
         return Add({std::move(options), std::move(name), &TypeOf<Screen>(), {}});
     }
     Entry& Add(Entry entry);
+    static bool Has(std::string_view name);
     static const std::vector<std::unique_ptr<Entry>>& All();
 };
 
@@ -125,6 +126,7 @@ public:
         return Add({std::move(options), std::move(name), &TypeOf<Dialog>(), {}});
     }
     Entry& Add(Entry entry);
+    static bool Has(std::string_view name);
     static const std::vector<std::unique_ptr<Entry>>& All();
 };
 

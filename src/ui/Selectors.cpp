@@ -29,11 +29,12 @@ void UISelectorGrid::Describe(Type<Self>& type)
     type.On(OnSelectorItemClick_, &Self::OnSelectorItemClick);
 }
 
-void UISelectorGrid::AddItem(Object& content)
+void UISelectorGrid::AddItem(Object& content, const std::string& option)
 {
     Object& slot = Object::Make("selector", &GetObject());
     auto& button = slot.Add<UISelectorClick>();
     button.centerOnClick = centerOnClick;
+    if (!option.empty()) button.SetName(button.Name() + "_" + option);
     button.SetSize(cell);
     content.SetParent(&slot, Keep::Nothing);
     LayoutLater();
@@ -49,6 +50,17 @@ void UISelectorGrid::Clear()
 {
     GetObject().ClearChildren();
     LayoutLater();
+}
+
+void UISelectorGrid::ResetPosition()
+{
+    if (auto* view = GetObject().GetAbove<UIScrollView>()) view->ResetPosition();
+}
+
+void UISelectorGrid::Enabled()
+{
+    UIGrid::Enabled();
+    On(UIRoot::OnScreenResized(), &UILayout::LayoutLater);
 }
 
 void UISelectorGrid::Layout()
@@ -78,9 +90,70 @@ int UISelectorWheel::IndexWrap(int index, int count)
     return rest < 0 ? rest + count : rest;
 }
 
+void UISelectorWheel::Started()
+{
+    UIWrapContent::Started();
+    ChooseFirst();
+}
+
+void UISelectorWheel::ChooseFirst()
+{
+    if (!m_items.empty() && m_items.front()) m_items.front()->Tell(OnClick_);
+}
+
+void UISelectorWheel::RefreshContents(bool reselect)
+{
+    if (!View()) return;
+    PlaceItems();
+    View()->ResetPosition();
+    Wrap();
+    if (reselect) ChooseFirst();
+}
+
 void UISelectorWheel::OnSelectorItemClick(const Ref<Object>& button)
 {
     if (button) onItemSelected(button->Children().empty() ? *button : *button->Children().front());
+}
+
+// ---- what a wheel shows
+
+void UISelectorWheelCtrl::AttachWheel(UISelectorWheel& wheel)
+{
+    m_wheel = wheel;
+    On(wheel.onItem, &Self::OnWheelUpdate);
+    On(wheel.onItemSelected, &Self::OnWheelSelect);
+}
+
+void UISelectorWheelCtrl::LoadCtx(const Ref<ISelectorWheelCtx>& context, bool reselect)
+{
+    UnloadCtx();
+    m_context = context;
+    if (m_context) m_context->Reset();
+    if (m_wheel) m_wheel->RefreshContents(reselect);
+}
+
+void UISelectorWheelCtrl::UnloadCtx()
+{
+    m_context = nullptr;
+    for (const Ref<Object>& item : m_items)
+        if (item) item->DestroyNow();
+    m_items.clear();
+}
+
+void UISelectorWheelCtrl::OnWheelUpdate(Object& slot, int index)
+{
+    if (!m_context) return;
+    Object* item = slot.Children().empty() ? nullptr : slot.Children().front();
+    if (!item && (item = m_context->CreateWheelItem())) {
+        m_items.emplace_back(item);
+        item->SetParent(&slot, Keep::Nothing);
+    }
+    if (item) m_context->OnWheelUpdate(*item, index);
+}
+
+void UISelectorWheelCtrl::OnWheelSelect(Object& item)
+{
+    if (m_context) m_context->OnWheelSelect(item);
 }
 
 } // namespace kelmor

@@ -11,10 +11,11 @@ namespace kelmor
 // What was tapped, told upwards by its button.
 inline Message<Ref<Object>> OnSelectorItemClick_{"OnSelectorItemClick"};
 
-// On each thing that can be chosen.
+// On each thing that can be chosen. The tutorial knows it as "SelectorClick", or "SelectorClick_" and its option.
 class UISelectorClick : public UIButton
 {
     COMPONENT(UISelectorClick)
+    UISelectorClick() { SetName("SelectorClick"); }
     bool centerOnClick = true;
     void SetFocus();
 
@@ -31,24 +32,59 @@ class UISelectorGrid : public UIGrid
     bool adjustMaxLine = false; // as many beside each other as the view is wide
     Event<Object&> onItemSelected;
 
-    void AddItem(Object& content);
+    void AddItem(Object& content, const std::string& option = {});
     void SetFocus(const Object& content); // as a tap does
     void Clear();
+    void ResetPosition(); // of the view that it scrolls in
     void Layout() override;
+
+protected:
+    void Enabled() override;
 
 private:
     void OnSelectorItemClick(const Ref<Object>& button);
 };
 
 // A ring of a few slots that scrolls without end. A slot's number may be below 0 or beyond the data: IndexWrap leads it back.
+// The first slot is chosen at the start.
 class UISelectorWheel : public UIWrapContent
 {
     COMPONENT(UISelectorWheel)
-    Event<Object&> onItemSelected;
+    Event<Object&> onItemSelected; // what lies in the slot, else the slot
     static int IndexWrap(int index, int count);
+    void RefreshContents(bool reselect); // back to the start, with all slots filled anew
+
+protected:
+    void Started() override;
 
 private:
+    void ChooseFirst();
     void OnSelectorItemClick(const Ref<Object>& button);
+};
+
+// What a wheel shows: for a component that makes the items and fills them.
+class ISelectorWheelCtx
+{
+public:
+    virtual ~ISelectorWheelCtx() = default;
+    virtual Object* CreateWheelItem() = 0; // for a slot that is still empty
+    virtual void OnWheelUpdate(Object& item, int index) = 0;
+    virtual void OnWheelSelect(Object& item) = 0;
+    virtual void Reset() {}
+};
+class UISelectorWheelCtrl : public Component
+{
+    PLAIN_COMPONENT(UISelectorWheelCtrl)
+    void AttachWheel(UISelectorWheel& wheel);
+    void LoadCtx(const Ref<ISelectorWheelCtx>& context, bool reselect);
+    void UnloadCtx(); // its items go
+
+private:
+    void OnWheelUpdate(Object& slot, int index);
+    void OnWheelSelect(Object& item);
+    Ref<UISelectorWheel> m_wheel;
+    Ref<ISelectorWheelCtx> m_context;
+    std::vector<Ref<Object>> m_items;
 };
 
 } // namespace kelmor

@@ -1,6 +1,7 @@
 #include "ui/SlideShow.h"
 
 #include "config/Configurations.h"
+#include "config/Invoker.h"
 #include "config/Session.h"
 #include "core/Ask.h"
 #include "core/GameCore.h"
@@ -9,6 +10,7 @@
 #include "engine/Preferences.h"
 #include "engine/Template.h"
 #include "engine/ui/UITweens.h"
+#include "ui/GameScreenLoading.h"
 #include "ui/GameUI.h"
 #include "ui/UIUtility.h"
 
@@ -19,7 +21,8 @@ namespace
 const Setting<std::string> kTemplate{"LoadingSlide", "LoadingSlide/LoadingSlide"};
 constexpr const char* kPlayed = "SlideShowPlayed";
 constexpr const char* kNoTutorial = "TutorialDebugDisable";
-constexpr int kDepth = 60000; // over the loading screen, under the dialogs
+constexpr double kLeaving = 0.4; // seconds
+constexpr int kDepth = 60000;    // over the loading screen, under the dialogs
 
 struct State
 {
@@ -63,10 +66,10 @@ void UILoadingSlideItem::Do(const SlideAction& action)
         Tweens::Fade(object, std::clamp(action.until, 0.0f, 1.0f), plan);
         break;
     case SlideMotion::Show:
-        Later(action.delay, &Self::Appear);
+        Invoker::Invoke(action.delay, *this, &Self::Appear);
         break;
     case SlideMotion::Hide:
-        Later(action.delay, &Self::Vanish);
+        Invoker::Invoke(action.delay, *this, &Self::Vanish);
         break;
     }
 }
@@ -75,9 +78,22 @@ void UILoadingSlideItem::Do(const SlideAction& action)
 
 void UILoadingSlideGroup::Describe(Type<Self>& type)
 {
-    type.Fields<&Self::items, &Self::autoEndGroupSecond>();
+    type.Fields<&Self::items, &Self::autoEndGroupSecond, &Self::buttonActions>();
     type.Button<&Self::groupEndBtn>(&Self::OnEndButtonClick);
     type.Button<&Self::previousGroupBtn>(&Self::OnPreviousGroupBtnClick);
+}
+
+void UILoadingSlideGroup::Created()
+{
+    for (const SlideButtonAction& action : buttonActions)
+        if (action.button) action.button->OnPressed(*this, &Self::OnButtonActionClick);
+}
+
+void UILoadingSlideGroup::OnButtonActionClick()
+{
+    const auto action =
+        std::ranges::find(buttonActions, UIButton::Current(), [](const auto& each) { return each.button.Get(); });
+    if (action != buttonActions.end() && action->item) action->item->TriggerActions(action->trigger, GetObject());
 }
 
 void UILoadingSlideGroup::Trigger(ActionTrigger trigger)
@@ -114,7 +130,8 @@ void UILoadingSlideGroup::OnPreviousGroupBtnClick()
 void UILoadingSlideMgr::Describe(Type<Self>& type)
 {
     type.Fields<&Self::groups>();
-    type.Button<&Self::btnReady>(&Self::TriggerReady);
+    type.Parts<&Self::progressbar, &Self::LabelDescription>();
+    type.Button<&Self::btnReady>(&Self::Leave);
     type.Button<&Self::skipBtn>(&Self::Skip);
     type.Button<&Self::replayBtn>(&Self::Replay);
 }
@@ -167,16 +184,28 @@ void UILoadingSlideMgr::Started()
 
 void UILoadingSlideMgr::Update()
 {
-    if (!m_isReady && GameCore::IsReady()) {
-        m_isReady = true;
-        ShowButtons();
-    }
+    if (m_isReady) return;
+    m_isReady = GameCore::IsReady();
+    m_isReady ? ShowButtons() : ShowProgress();
+}
+
+// As the loading screen below tells it.
+void UILoadingSlideMgr::ShowProgress()
+{
+    const auto* loading = GameUI::Objects() ? GameUI::Objects()->GetScreen("Loading") : nullptr;
+    const auto* screen = loading && loading->mainView ? loading->mainView->Get<GameScreenLoading>() : nullptr;
+    const UILoadingScreenLayout* layout = screen ? screen->Layout() : nullptr;
+    if (!layout) return;
+    progressbar->SetSilently(layout->progressBar->Value());
+    LabelDescription->SetText(layout->labelDescription->GetText());
 }
 
 // Before the end a new player may skip the rest; at the end they go on, or see it again.
 void UILoadingSlideMgr::ShowButtons()
 {
     const bool isLast = m_currentGroup >= static_cast<int>(groups.size());
+    progressbar->GetObject().SetActive(!m_isReady);
+    LabelDescription->GetObject().SetActive(!m_isReady);
     btnReady->GetObject().SetActive(m_isReady && isLast);
     skipBtn->GetObject().SetActive(m_isReady && !isLast);
     replayBtn->GetObject().SetActive(isLast);
@@ -186,18 +215,44 @@ void UILoadingSlideMgr::NextGroup()
 {
     if (m_currentGroup >= static_cast<int>(groups.size())) return;
     const auto next = static_cast<std::size_t>(m_currentGroup++);
-    ShowButtons();
-    groups[next]->Start();
-    if (next > 0) groups[next - 1]->Trigger(ActionTrigger::GroupOut);
+    try {
+        ShowButtons();
+        groups[next]->Start();
+        if (next > 0) groups[next - 1]->Trigger(ActionTrigger::GroupOut);
+    } catch (...) {
+        LogFailure("Slider Show Next Group Error.");
+        HandleException();
+    }
 }
 
 void UILoadingSlideMgr::PreviousGroup()
 {
     if (m_currentGroup < 2) return;
     const auto shown = static_cast<std::size_t>(--m_currentGroup);
-    groups[shown]->Trigger(ActionTrigger::GroupGoBackOut);
-    groups[shown - 1]->Trigger(ActionTrigger::GroupGoBackIn);
-    ShowButtons();
+    try {
+        groups[shown]->Trigger(ActionTrigger::GroupGoBackOut);
+        groups[shown - 1]->Trigger(ActionTrigger::GroupGoBackIn);
+        ShowButtons();
+    } catch (...) {
+        LogFailure("Slider Show Previous Group Error.");
+        HandleException();
+    }
+}
+
+// A broken show never holds up the game. It is tried again at the next start.
+Process UILoadingSlideMgr::HandleException()
+{
+    if (std::exchange(m_isException, true)) co_return;
+    co_await Until(&GameCore::IsReady);
+    GetObject().Destroy();
+}
+
+Process UILoadingSlideMgr::Leave()
+{
+    for (const Ref<UIButton>& button : {btnReady, replayBtn}) button->GetObject().SetActive(false);
+    Tweens::Fade(GetObject(), 0, {.seconds = kLeaving, .ease = Ease::InOutSine});
+    co_await Seconds(kLeaving);
+    TriggerReady();
 }
 
 void UILoadingSlideMgr::TriggerReady()

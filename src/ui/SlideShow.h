@@ -3,6 +3,7 @@
 #include "engine/Easing.h"
 #include "engine/Process.h"
 #include "engine/ui/UIButton.h"
+#include "engine/ui/UIPictures.h"
 
 // The story that a new player sees while the game starts: pages, and on them things that move, turn, grow and fade when
 // their page comes or goes. What it tells stands in the template "LoadingSlide".
@@ -53,6 +54,15 @@ private:
     void Vanish() { GetObject().SetActive(false); }
 };
 
+// A button that sets something on its page in motion.
+struct SlideButtonAction
+{
+    Ref<UIButton> button;
+    Ref<UILoadingSlideItem> item;
+    ActionTrigger trigger = ActionTrigger::GroupIn;
+    using Members = MemberList<&SlideButtonAction::button, &SlideButtonAction::item, &SlideButtonAction::trigger>;
+};
+
 // A page.
 class UILoadingSlideGroup : public Component
 {
@@ -60,13 +70,18 @@ class UILoadingSlideGroup : public Component
     std::vector<Ref<UILoadingSlideItem>> items; // none: all below
     Ref<UIButton> groupEndBtn, previousGroupBtn;
     float autoEndGroupSecond = 0; // goes on by itself; 0: never
+    std::vector<SlideButtonAction> buttonActions;
 
     void Trigger(ActionTrigger trigger);
     void Start(); // it is shown
     void OnEndButtonClick();
     void OnPreviousGroupBtnClick();
 
+protected:
+    void Created() override;
+
 private:
+    void OnButtonActionClick();
     bool m_nextGrouped = false; // it has handed over to the next one
 };
 
@@ -75,11 +90,14 @@ class UILoadingSlideMgr : public Component
     COMPONENT(UILoadingSlideMgr)
     std::vector<Ref<UILoadingSlideGroup>> groups;
     Ref<UIButton> btnReady, skipBtn, replayBtn;
+    Ref<UIProgress> progressbar; // how far the game is, until it is ready
+    Ref<UILabel> LabelDescription;
 
     // Shows it, unless this player has seen it. Done when they go on into the game.
     static Outcome<bool> Play();
     static bool NeedSlideShow();
     static UILoadingSlideMgr* Current();
+    static UILoadingSlideMgr* Show(); // whoever has seen it
 
     void NextGroup();
     void PreviousGroup();
@@ -91,15 +109,17 @@ protected:
     void Destroyed() override;
 
 private:
-    static UILoadingSlideMgr* Show();
     Process Begin();
     void ShowButtons();
+    void ShowProgress();
+    Process Leave();
     void TriggerReady();
     Process Skip();
     void Replay();
+    Process HandleException();
 
     int m_currentGroup = 0; // how many have been started, less those stepped back from
-    bool m_isReady = false, m_isAsking = false, m_isReplaced = false;
+    bool m_isReady = false, m_isAsking = false, m_isReplaced = false, m_isException = false;
 };
 
 } // namespace kelmor

@@ -76,7 +76,7 @@ void ScreenUpdating::Update()
     m_progress = progress;
     m_status = status;
     sliderProgress->SetSilently(progress);
-    labelMessage->SetText(UIUtility::GetLocal(status, std::to_string(static_cast<int>(progress * 100))));
+    labelMessage->SetText(UIUtility::GetLocal(Text(status, {std::to_string(static_cast<int>(progress * 100))})));
 }
 
 } // namespace kelmor

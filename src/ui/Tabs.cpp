@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-void TabManager::Describe(Type<Self>& type) { type.Fields<&Self::defaultTabIndex>(); }
+void TabManager::Describe(Type<Self>& type) { type.Fields<&Self::defaultTabIndex, &Self::guardiansNotic>(); }
 
 void TabManager::Add(UIToggle& tab, std::string filter, Object* target)
 {
@@ -18,13 +18,28 @@ void TabManager::Add(UIToggle& tab, std::string filter, Object* target)
 
 void TabManager::Started()
 {
-    if (m_current < 0) SwitchToTab(defaultTabIndex);
+    SwitchToTab(m_current < 0 ? defaultTabIndex : m_current); // one chosen before hasn't been heard of yet
+}
+
+void TabManager::SetNoticActive(bool active)
+{
+    if (guardiansNotic) guardiansNotic->SetActive(active);
+}
+
+// The tutorial sees to it that the first look at what is new comes at the right moment.
+bool TabManager::MayOpen(const Tab& tab)
+{
+    if (tab.filter != "guardian" || !guardiansNotic || !guardiansNotic->IsActiveSelf()) return true;
+    SetNoticActive(false);
+    return !UIButton::s_gate.mayPress || UIButton::s_gate.mayPress("BattleTab_Guardians_Off");
 }
 
 void TabManager::Tapped(bool on)
 {
     const auto tapped = std::ranges::find(m_tabs, UIToggle::Current(), [](const Tab& tab) { return tab.button.Get(); });
-    if (on && tapped != m_tabs.end()) SwitchToTab(static_cast<int>(tapped - m_tabs.begin()));
+    if (!on || tapped == m_tabs.end()) return;
+    const bool mayOpen = MayOpen(*tapped);
+    SwitchToTab(mayOpen ? static_cast<int>(tapped - m_tabs.begin()) : m_current, mayOpen);
 }
 
 bool TabManager::SwitchToTab(std::string_view filter, bool sendMessage)

@@ -17,6 +17,8 @@ class TabManager : public Component
 {
     COMPONENT(TabManager)
     int defaultTabIndex = 0;
+    Ref<Object> guardiansNotic; // "something new here" on the tab "guardian", until it is tapped
+    void SetNoticActive(bool active);
 
     void Add(UIToggle& tab, std::string filter, Object* target = nullptr); // the target is shown with its tab
     bool SwitchToTab(std::string_view filter, bool sendMessage = true);    // false if there is no such tab
@@ -34,6 +36,7 @@ private:
         Ref<Object> target;
     };
     void Tapped(bool on);
+    bool MayOpen(const Tab& tab);
     std::vector<Tab> m_tabs;
     int m_current = -1;
 };

@@ -22,16 +22,21 @@ char16_t CharacterValidator::OnInputValidateCommon(const std::string&, std::size
     return isRefused ? u'\0' : added;
 }
 
-void UILabelLengthTool::Describe(Type<Self>& type) { type.Fields<&Self::maxWidth>(); }
+void UILabelLengthTool::Describe(Type<Self>& type) { type.Fields<&Self::label, &Self::maxWidth>(); }
 
 void UILabelLengthTool::LateUpdate()
 {
-    auto* label = GetObject().Get<UILabel>();
-    if (!label || label->GetOverflow() != Overflow::Grow || label->Width() <= static_cast<float>(maxWidth)) return;
-    label->SetAlign(Align::Start);
-    label->SetOverflow(Overflow::Shrink, 1);
-    label->SetPivot(Pivot::Left);
-    label->SetSize({static_cast<float>(maxWidth), label->Height()});
+    if (!label) label = GetObject().Get<UILabel>();
+    if (label) FixLabel(*label);
+}
+
+void UILabelLengthTool::FixLabel(UILabel& grown) const
+{
+    if (grown.GetOverflow() != Overflow::Grow || grown.Width() <= static_cast<float>(maxWidth)) return;
+    grown.SetAlign(Align::Start);
+    grown.SetOverflow(Overflow::Shrink, 1);
+    grown.SetPivot(Pivot::Left);
+    grown.SetSize({static_cast<float>(maxWidth), grown.Height()});
 }
 
 UIDotDotDot::UIDotDotDot(float dotTime, int numDots, char baseDot, char moveDot)

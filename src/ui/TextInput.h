@@ -13,11 +13,13 @@ struct CharacterValidator
     static char16_t OnInputValidateCommon(const std::string& text, std::size_t place, char16_t added);
 };
 
-// Beside a label that grows with its text: at the greatest width it becomes one line that shrinks.
+// For a label that grows with its text: at the greatest width it becomes one line that shrinks.
 class UILabelLengthTool : public Component
 {
     COMPONENT(UILabelLengthTool)
+    Ref<UILabel> label; // none: the one beside it
     int maxWidth = 0;
+    void FixLabel(UILabel& grown) const;
 
 protected:
     void LateUpdate() override;

@@ -20,7 +20,10 @@ struct UICommonBuffInfo
     bool showIconFrame = false;
     std::string detailDesc; // a line below
     bool showFx = false;
-    std::function<void()> onPress{}; // an offer leads somewhere
+    // An offer leads somewhere; both are called, in this order.
+    std::function<void(const std::string& id)> enterCallback{};
+    std::function<void()> onClickCallback{};
+    bool CanBePressed() const { return enterCallback || onClickCallback; }
 };
 
 class IUICommonBuffInfoProvider

@@ -23,4 +23,27 @@ private:
     void Closed();
 };
 
+// The glow of a thing's rank. In a list that scrolls it goes out, a moment after its cell has left the frame.
+class UIFrameFx : public UIFxRootBase
+{
+    COMPONENT(UIFrameFx)
+    static constexpr double UPDATE_INTERVAL_TIME = 1;
+    std::vector<Ref<Object>> colorRankFxTran; // by rank; some have none
+    bool displayInScroll = false;
+
+    void SetColorRank(int rank);
+    void HideColorRankFx();
+
+protected:
+    void Enabled() override;
+    void RevertFx() override;
+    void HideFx() override;
+
+private:
+    void FollowFrame();
+    bool IsInFrame() const;
+    int m_colorRank = 0;
+    bool m_maskByDialog = false;
+};
+
 } // namespace kelmor

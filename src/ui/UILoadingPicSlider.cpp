@@ -16,11 +16,11 @@ void UILoadingPicSlider::Describe(Type<Self>& type)
 void UILoadingPicSlider::Enabled()
 {
     if (m_pictures.empty())
-        for (const std::string& name : slideTextures) {
-            if (name.empty()) continue;
-            auto& picture = Object::Make("Pic_" + std::to_string(m_pictures.size()), &GetObject()).Add<UISprite>();
+        for (std::size_t i = 0; i < slideTextures.size(); ++i) {
+            if (slideTextures[i].empty()) continue;
+            auto& picture = Object::Make("Pic_" + std::to_string(i), &GetObject()).Add<UISprite>();
             picture.SetSize(pictureSize);
-            UIUtility::SetImage(picture, name);
+            UIUtility::SetImage(picture, slideTextures[i]);
             m_pictures.emplace_back(picture);
         }
     for (const Ref<UISprite>& picture : m_pictures) picture->GetObject().SetLocalPosition(idleLocalPosition);
@@ -31,7 +31,7 @@ void UILoadingPicSlider::Enabled()
 
 void UILoadingPicSlider::Disabled()
 {
-    Cancel(&Self::Move);
+    Invoker::CancelInvoke(m_sliderInvoker);
     for (const Ref<UISprite>& picture : m_pictures)
         if (picture) Tweens::Stop(picture->GetObject(), "slide");
 }
@@ -39,8 +39,9 @@ void UILoadingPicSlider::Disabled()
 // One picture has nothing to make room for.
 void UILoadingPicSlider::StartMove()
 {
-    Cancel(&Self::Move);
-    if (m_pictures.size() > m_playIndex || m_pictures.size() > 1) Later(interval, &Self::Move);
+    Invoker::CancelInvoke(m_sliderInvoker);
+    if (m_pictures.size() > m_playIndex || m_pictures.size() > 1)
+        m_sliderInvoker = Invoker::Invoke(interval, *this, &Self::Move);
 }
 
 void UILoadingPicSlider::Move()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "config/Invoker.h"
 #include "engine/Easing.h"
 #include "engine/ui/UIPictures.h"
 
@@ -26,6 +27,7 @@ private:
     void Move();
     std::vector<Ref<UISprite>> m_pictures;
     std::size_t m_playIndex = 0; // the next one
+    Invoker::Entry m_sliderInvoker;
 };
 
 } // namespace kelmor

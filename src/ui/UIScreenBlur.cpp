@@ -6,10 +6,13 @@
 #include "engine/Engine.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/RenderTexture.h"
+#include "engine/ui/UIFollow.h"
 #include "engine/ui/UIPictures.h"
 #include "ui/GameUI.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 
 namespace kelmor
 {
@@ -17,8 +20,10 @@ namespace
 {
 const Setting<bool> kEnabled{"ScreenBlurEnabled", true};
 const Setting<int> kIterations{"UIScreenBlurIterations", 2};
-constexpr int kShrink = 4, kReach = 3; // the picture is that much smaller than the screen; pixels of it on each side
-constexpr int kDepth = -1000;          // behind all screens
+const Setting<float> kSpread{"UIScreenBlurSpread", 0};
+constexpr float RENDER_TEXTURE_SCALE = 0.5f;
+constexpr int kReach = 6;     // pixels on each side that flow into one
+constexpr int kDepth = -1000; // behind all screens
 
 struct State
 {
@@ -29,33 +34,38 @@ struct State
 };
 Session<State> s;
 
-// Each pixel becomes the mean of its neighbours in one direction.
-void Smooth(Picture& picture, bool across)
+// Each pixel becomes the mean of its neighbours in one direction. The window slides: one pixel comes in, one leaves.
+void Smooth(Picture& picture, bool across, int reach)
 {
     const int lines = across ? picture.Height() : picture.Width(), length = across ? picture.Width() : picture.Height();
+    const std::uint32_t window = static_cast<std::uint32_t>(2 * reach + 1);
     std::vector<std::uint32_t> line(static_cast<std::size_t>(length));
-    const auto at = [&](int number, int place) -> std::uint32_t& {
-        return across ? picture.Row(number)[place] : picture.Row(place)[number];
-    };
+    const auto pixel = [&](int place) { return line[static_cast<std::size_t>(std::clamp(place, 0, length - 1))]; };
     for (int number = 0; number < lines; ++number) {
-        for (int i = 0; i < length; ++i) line[static_cast<std::size_t>(i)] = at(number, i);
+        const auto at = [&](int place) -> std::uint32_t& {
+            return across ? picture.Row(number)[place] : picture.Row(place)[number];
+        };
+        for (int i = 0; i < length; ++i) line[static_cast<std::size_t>(i)] = at(i);
+        std::array<std::uint32_t, 4> sums{};
+        for (int i = -reach; i <= reach; ++i)
+            for (std::size_t byte = 0; byte < 4; ++byte) sums[byte] += pixel(i) >> (8 * byte) & 0xFF;
         for (int i = 0; i < length; ++i) {
-            std::uint32_t sums[4] = {};
-            for (int k = i - kReach; k <= i + kReach; ++k) {
-                const std::uint32_t pixel = line[static_cast<std::size_t>(std::clamp(k, 0, length - 1))];
-                for (int byte = 0; byte < 4; ++byte) sums[byte] += pixel >> (8 * byte) & 0xFF;
-            }
+            const std::uint32_t in = pixel(i + reach + 1), out = pixel(i - reach);
             std::uint32_t mean = 0;
-            for (int byte = 0; byte < 4; ++byte) mean |= sums[byte] / (2 * kReach + 1) << (8 * byte);
-            at(number, i) = mean;
+            for (std::size_t byte = 0; byte < 4; ++byte) {
+                mean |= sums[byte] / window << (8 * byte);
+                sums[byte] += (in >> (8 * byte) & 0xFF) - (out >> (8 * byte) & 0xFF);
+            }
+            at(i) = mean;
         }
     }
 }
 
+int Scaled(int pixels) { return std::max(static_cast<int>(std::nearbyint(pixels * RENDER_TEXTURE_SCALE)), 1); }
+
 TexturePtr BlurredPictureOf(Camera& camera)
 {
-    const int width = std::max(Device::Facts().screenWidth / kShrink, 1),
-              height = std::max(Device::Facts().screenHeight / kShrink, 1);
+    const int width = Scaled(Device::Facts().screenWidth), height = Scaled(Device::Facts().screenHeight);
     const auto seen = RenderTexture::Make("ScreenBlur", width, height, 16, false);
     if (!seen) return nullptr;
     const auto before = camera.Target();
@@ -68,14 +78,21 @@ TexturePtr BlurredPictureOf(Camera& camera)
         seen->Paint(canvas, {0, 0, static_cast<float>(width), static_cast<float>(height)});
     }
     for (int i = 0; i < kIterations; ++i)
-        for (const bool across : {true, false}) Smooth(*picture, across);
+        for (const bool across : {true, false}) Smooth(*picture, across, kReach + std::max(static_cast<int>(*kSpread), 0));
     return std::make_shared<Texture>("ScreenBlur", picture);
+}
+
+// What follows things in the world isn't blurred with it. It stays active: new things may come.
+void ShowFloating(bool shown)
+{
+    if (Object* floating = UIHudRoot::Current()) floating->GetOrAdd<UIPanel>().SetAlpha(shown ? 1 : 0);
 }
 
 void Hide()
 {
     if (s->picture) s->picture->GetObject().SetActive(false);
     if (s->resting) s->resting->SetEnabled(true);
+    ShowFloating(true);
     s->resting = nullptr;
 }
 
@@ -93,6 +110,7 @@ void Show(Camera& camera)
     s->picture->SetTexture(blurred);
     s->picture->GetObject().SetActive(true);
     s->resting = camera;
+    ShowFloating(false);
     camera.SetEnabled(false);
 }
 

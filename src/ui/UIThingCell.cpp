@@ -19,10 +19,9 @@ Color RankColor(int rank)
     return Color::Hex(static_cast<std::uint32_t>(kRanks[static_cast<std::size_t>(std::clamp(rank, 0, 6))]));
 }
 
-void DrawText(Canvas& canvas, const std::string& text, const TextLook& look, const Rect& area, int lines = 1,
-              bool plain = false)
+void DrawText(Canvas& canvas, const std::string& text, const TextLook& look, const Rect& area, int lines = 1)
 {
-    const TextBlock block(text, look, {area.Size(), Overflow::Shrink, lines, plain});
+    const TextBlock block(text, look, {area.Size(), Overflow::Shrink, lines});
     block.Draw(canvas, {area.x, area.y + (area.height - block.Size().y) / 2});
 }
 
@@ -121,7 +120,7 @@ void UIThingCell::Draw(Canvas& canvas, const Rect& area) const
     const float below = area.height - tile.height;
     if (below < 30) return;
     DrawText(canvas, UIUtility::GetLocal(m_thing.name), {.size = 21, .color = theme::kMuted, .align = Align::Center},
-             {area.x, tile.Bottom(), area.width, below}, 2, m_thing.name.IsPlain());
+             {area.x, tile.Bottom(), area.width, below}, 2);
 }
 
 // ---- amount
@@ -171,6 +170,11 @@ void UIPopLootCommonPanel::Show(const Thing& thing)
 }
 
 void UIPopResTips::Describe(Type<Self>& type) { type.Parts<&Self::labelInfo>(); }
-void UIPopResTips::Show(const UIResTipsInfo& info) { UIUtility::SetLocal(*labelInfo, info.desc); }
+void UIPopResTips::Show(const UIResTipsInfo& info)
+{
+    UIUtility::SetLocal(*labelInfo, info.desc);
+    const TextBlock words(labelInfo->GetText(), labelInfo->Look(), {});
+    if (auto* arrangement = GetObject().Get<UIArrangement>()) arrangement->SetRoom({words.Size().x + 80, 0});
+}
 
 } // namespace kelmor

@@ -5,6 +5,8 @@
 #include "engine/Localisation.h"
 #include "engine/Log.h"
 #include "engine/Text.h"
+#include "engine/TextFormat.h"
+#include "engine/draw/Markup.h"
 #include "proto/alliance.pb.h"
 #include "proto/collection.pb.h"
 #include "proto/player.pb.h"
@@ -55,11 +57,13 @@ std::string Trimmed(double value, int decimals)
 
 std::string GetLocal(const Text& text)
 {
+    if (text.IsPlain()) return EscapeMarkup(text.Key());
     if (text.IsEmpty() || !text.IsKey()) return text.Key();
     const std::string* found = Localisation::Find(text.Key());
     if (!found || found->empty()) return "<" + text.Key() + ">";
-    const std::vector<TextArg> arguments(text.Arguments().begin(), text.Arguments().end());
-    return arguments.empty() ? *found : FormatList(*found, arguments);
+    std::vector<std::string> plain; // names among them
+    for (const std::string& argument : text.Arguments()) plain.push_back(EscapeMarkup(argument));
+    return plain.empty() ? *found : FormatList(*found, std::vector<TextArg>(plain.begin(), plain.end()));
 }
 
 bool HasLocal(std::string_view key)
@@ -68,13 +72,7 @@ bool HasLocal(std::string_view key)
     return text && !text->empty();
 }
 
-void SetLocal(UILabel& label, const Text& text)
-{
-    if (text.IsPlain())
-        label.SetPlainText(text.Key());
-    else
-        label.SetText(GetLocal(text));
-}
+void SetLocal(UILabel& label, const Text& text) { label.SetText(GetLocal(text)); }
 
 std::string GetAllianceTypeStr(proto::AllianceType type)
 {

@@ -2,7 +2,6 @@
 
 #include "core/Ask.h"
 #include "engine/Color.h"
-#include "engine/TextFormat.h"
 #include "engine/ui/UIPictures.h"
 
 namespace kelmor::proto
@@ -36,18 +35,11 @@ enum class CurrencyType
 namespace kelmor::UIUtility
 {
 
-// ---- texts. A missing or empty one shows as its key: "<MAIL/TITLE>".
+// ---- texts, with markup: what players wrote shows as it stands. A missing or empty one shows as its key: "<MAIL/TITLE>".
 
 std::string GetLocal(const Text& text);
 bool HasLocal(std::string_view key);
-// The text of the key with its {0}, {1}, ... filled.
-template <class... Args>
-    requires(sizeof...(Args) > 0)
-std::string GetLocal(const char* key, const Args&... args)
-{
-    return Format(GetLocal(key), args...);
-}
-void SetLocal(UILabel& label, const Text& text); // nothing for an empty one; what players wrote is shown plain
+void SetLocal(UILabel& label, const Text& text); // nothing for an empty one
 
 std::string GetAllianceTypeStr(proto::AllianceType type);
 std::string GetCountryStr(std::string_view country);

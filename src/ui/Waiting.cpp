@@ -139,12 +139,18 @@ void GamePanelBackgroundTask::Describe(Type<Self>& type) { type.Fields<&Self::hi
 void GamePanelBackgroundTask::Begin(const Ref<ITask>& task)
 {
     if (!m_label) {
-        m_label = Object::Make("progress", &GetObject()).Add<UILabel>();
-        m_label->SetSize({200, 40});
-        m_label->SetAlign(Align::End);
         const UIRoot* root = UIRoot::Above(GetObject());
-        const Vec2 corner = root ? Vec2(root->ActiveWidth(), -root->ActiveHeight()) / 2.0f : Vec2(0);
-        m_label->GetObject().SetLocalPosition(Vec3(corner + Vec2(-116, 36), 0));
+        const float bottom = root ? -root->ActiveHeight() / 2 : 0;
+        m_label = Object::Make("progress", &GetObject()).Add<UILabel>();
+        auto& words = Object::Make("words", &m_label->GetObject()).Add<UILabel>();
+        for (UILabel* label : {m_label.Get(), &words}) {
+            label->SetSize({300, 40});
+            label->SetLook({.size = 26, .effect = TextEffect::Outline8, .effectColor = theme::kNight, .align = Align::Start});
+        }
+        m_label->SetAlign(Align::End);
+        m_label->GetObject().SetLocalPosition({-270, bottom + 30, 0});
+        words.GetObject().SetLocalPosition({300, 0, 0});
+        words.SetKey("BACKGROUND_TASK");
     }
     m_running.Stop(); // with its own delayed end
     m_running = Follow(task);

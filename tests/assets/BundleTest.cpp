@@ -2,6 +2,7 @@
 
 #include "assets/AssetLoader.h"
 #include "assets/AssetPlaceholder.h"
+#include "core/Restart.h"
 
 using namespace kelmor;
 using namespace testing;
@@ -51,6 +52,10 @@ TEST_F(BundleLoadingTest, ABundleStaysAsLongAsSomebodyHoldsIt)
     ResourceMgr::UnloadAssetBundle("locals", "test");
     EXPECT_EQ(Count(LogKind::Warning), warnings + 1);
     EXPECT_FALSE(LoadBundle("nothing"));
+    SetRestarting(true); // all would go at once
+    EXPECT_FALSE(LoadBundle("locals"));
+    SetRestarting(false);
+    EXPECT_TRUE(LoadBundle("locals"));
 }
 
 TEST_F(BundleLoadingTest, WhoEndsWhileLoadingHindersNobody)

@@ -45,6 +45,24 @@ TEST_F(LogInTest, TellsTheThirdTimeoutAndGoesOn)
     EXPECT_TRUE(Reach("Manor"));
 }
 
+TEST_F(LogInTest, TheNextTryClosesItsOwnBoxOnly)
+{
+    const auto isOpen = [] { return GameUI::IsDialogOpened("Message"); };
+    server.Next({.on = "login", .answer = R"({"result":"full"})"});
+    Start();
+    voice.reset();
+    ASSERT_TRUE(Wait("the notice", isOpen, 60));
+    ASSERT_TRUE(Wait("its end", [&] { return !isOpen(); }, 6));
+    ASSERT_TRUE(Reach("Manor")); // the next fault isn't for this start
+
+    server.Next({.on = "login", .delay = 1000});
+    Start();
+    ASSERT_TRUE(ReachState(State::LoginRetryWaiting));
+    const Outcome<bool> read = Notice("CONNECTING", "CONNECTING");
+    ASSERT_TRUE(Reach("Manor"));
+    EXPECT_TRUE(isOpen() && !read.IsDone());
+}
+
 TEST_F(LogInTest, TellsARefusalAtOnce)
 {
     server.Next({.on = "login", .answer = R"({"result":"full"})"});

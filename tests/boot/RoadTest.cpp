@@ -3,7 +3,10 @@
 #include "app/StartUp.h"
 #include "config/Configurations.h"
 #include "core/Nodes.h"
+#include "net/Answers.h"
 #include "player/PlayerMgr.h"
+#include "proto/city.pb.h"
+#include "proto/envelope.pb.h"
 #include "server/Player.h"
 
 namespace kelmor
@@ -32,6 +35,22 @@ TEST_F(BootTest, ReachesTheCityOnANewDeviceAndAgain)
         EXPECT_EQ(PlayerMgr::LocalPlayerName(), "Ansa");
         EXPECT_EQ(Count(LogKind::Exception), 0) << WholeLog();
     }
+}
+
+TEST_F(BootTest, FirstTowersAreCelebrated)
+{
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    const auto learn = [](std::vector<proto::MsgLessonInfo> lessons) {
+        proto::MessageBody body(proto::BodyOf<proto::MSG_TUTORIAL_LESSON_UPDATE>::kField,
+                                proto::MsgTutorialLessonUpdate{.lessonList = std::move(lessons)});
+        EXPECT_TRUE(TheGame().answers.Tell({proto::MSG_TUTORIAL_LESSON_UPDATE, &body}));
+        Run(0.5);
+        return GameUI::IsDialogOpened("CityNotice");
+    };
+    const proto::MsgLessonInfo towers{.lessonName = "TowerGain", .lessonComplete = true};
+    EXPECT_FALSE(learn({towers, {.lessonName = "Runes", .lessonComplete = true}})) << "they come with the first log-in";
+    EXPECT_TRUE(learn({towers}));
 }
 
 TEST_F(BootTest, GoesItsWayWithoutAssetServers)

@@ -49,7 +49,7 @@ TEST_F(SpreadsheetTest, LaysOverrideAndAppendFilesOverTheBase)
     UseSheets({{"S", ",Id,Name\na,1,one\n"}, {"S_X", ",Id,Name,More\na,1,two,\n"}, {"S_X_ADD", ",Id,Name\na,1,three\n"}});
     log.clear();
     EXPECT_EQ(Show("S"), "a: 1,one|1,three; ");
-    EXPECT_THAT(TakeLog(), ElementsAre("Spreadsheet has inconsistent heading. File: S_X"));
+    EXPECT_THAT(TakeLog(), ElementsAre("Spreadsheet has inconsistent heading. File: S_Xb"));
 }
 
 TEST_F(SpreadsheetTest, ReadsTheTextFormOnlyWithoutTheBinaryOne)

@@ -53,6 +53,21 @@ TEST_F(Time, FollowsTheServersClockAndShowsItInThreeTimeZones)
     EXPECT_EQ(KUtility::NowSecond(), kStart + 161);
 }
 
+TEST_F(Time, CountsOnThroughTheHourThatClocksShowTwice)
+{
+    setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
+    tzset();
+    constexpr std::int64_t kHalfPastTwo = 1'603'585'800; // 2020-10-25, still in summer time
+    WallClock::Follow(DateTime::FromUnix(kHalfPastTwo));
+    KUtility::UpdateCSTimeDiff(static_cast<int>(kHalfPastTwo), 3600);
+    for (const int hour : {0, 1}) {
+        Step(hour * 3600);
+        EXPECT_EQ(KUtility::Now().ToText(), "2020-10-25 02:30:00");
+        EXPECT_EQ(KUtility::NowTimestamp(), kHalfPastTwo + hour * 3600);
+        EXPECT_EQ(KUtility::ServerNow().Hour(), 1 + hour);
+    }
+}
+
 TEST_F(Time, ReadsDatesFromTheRight)
 {
     const auto read = [](const char* text) { return KUtility::GetDateTimeFromStr(text).ToText(); };
@@ -114,12 +129,14 @@ TEST_F(Time, TimersTickAndDropWhatAFrameIsTooLong)
     GameTimer timer(-1);
     EXPECT_EQ(timer.Remaining(), 0);
     EXPECT_NEAR(timer.Passing(), 1, 1e-6);
-    std::vector<bool> ticks;
-    for (int i = 0; i < 4; ++i) {
-        Engine::Step(0.06);
-        ticks.push_back(timer.Update());
+    for (const double frame : {0.05, 0.06}) {
+        std::vector<bool> ticks;
+        for (int i = 0; i < 4; ++i) {
+            Engine::Step(frame);
+            ticks.push_back(timer.Update());
+        }
+        EXPECT_EQ(ticks, (std::vector<bool>{false, true, false, true})) << frame;
     }
-    EXPECT_EQ(ticks, (std::vector<bool>{false, true, false, true}));
 }
 
 TEST_F(Time, TellsOfANewDay)

@@ -2,15 +2,11 @@
 #include "config/Session.h"
 #include "core/BattleProgressContextLock.h"
 #include "core/ButtonMgr.h"
-#include "core/Feature.h"
 #include "core/Lessons.h"
 #include "core/TutorialUtility.h"
 #include "engine/ui/UIButton.h"
-#include "net/Answers.h"
 #include "proto/city.pb.h"
-#include "proto/envelope.pb.h"
 #include "support/EngineTest.h"
-#include "support/TestVoice.h"
 
 #include <gmock/gmock.h>
 
@@ -58,13 +54,7 @@ TEST_F(HappeningsTest, WhoListensToAllHearsItFirstAndNoFailureHindersTheRest)
 
 TEST_F(HappeningsTest, TheServerTellsWhichLessonsAreFinished)
 {
-    TestVoice voice;
-    Answers answers;
-    RegisterCore(answers);
-    const auto tell = [&](std::vector<MsgLessonInfo> lessons) {
-        MessageBody body(BodyOf<MSG_TUTORIAL_LESSON_UPDATE>::kField, MsgTutorialLessonUpdate{.lessonList = std::move(lessons)});
-        EXPECT_TRUE(answers.Tell({MSG_TUTORIAL_LESSON_UPDATE, &body}));
-    };
+    const auto tell = [](std::vector<MsgLessonInfo> lessons) { Lessons::HandleUpdate({.lessonList = std::move(lessons)}); };
     EXPECT_FALSE(Lessons::IsReady());
     tell({});
     EXPECT_TRUE(Lessons::IsReady());
@@ -74,12 +64,9 @@ TEST_F(HappeningsTest, TheServerTellsWhichLessonsAreFinished)
     ASSERT_TRUE(Lessons::LastDay("Daily"));
     EXPECT_EQ(Lessons::LastDay("Daily")->day, 23);
     EXPECT_FALSE(Lessons::LastDay("TowerGain"));
-    EXPECT_TRUE(voice.toasts.empty());
     tell({{.lessonName = "Daily", .lessonComplete = false}});
     EXPECT_FALSE(Lessons::IsDone("Daily"));
     EXPECT_TRUE(Lessons::LastDay("Daily"));
-    tell({{.lessonName = "TowerGain", .lessonComplete = true}});
-    EXPECT_THAT(voice.toasts, ElementsAre("TUTORIAL/TOWER_UNLOCK_NOTICE_CONTENT"));
 }
 
 TEST_F(HappeningsTest, EnteringAStateEndsTheOthers)

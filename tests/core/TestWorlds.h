@@ -69,12 +69,15 @@ class CampaignWorld : public TestWorld<proto::GAMEMODE_CAMPAIGN, CampaignWorld>,
 {
     PLAIN_COMPONENT(CampaignWorld)
     int region = -1, progress = 5;
+    Chapter last; // where the next battle waits
 
 private:
     bool IsRegionView() const override { return region > 0; }
     int RegionNo() const override { return region; }
     int ChapterFlag() const override { return progress; }
     proto::CampaignDifficulty SelectedDifficulty() const override { return proto::CampaignDifficultyElite; }
+    Chapter LastNode() const override { return last; }
+    bool CanDoCampaign(const std::string& node) const override { return node == "C2_E1"; }
     void SetupChapter(int chapter, proto::CampaignDifficulty difficulty) override
     {
         region = chapter;

@@ -170,7 +170,12 @@ void MeddleWithObject(Object& object)
     case 0:
         return object.Destroy();
     case 1:
-        return object.DestroyNow();
+        object.DestroyNow();
+        if (Dice(2)) return; // else it runs on, as if nothing had happened
+        Object::Make("late", &object).Add<Imp>();
+        if (Object* other = Any(s_objects)) other->SetParent(&object);
+        object.SetPlace(0);
+        return object.SetParent(Any(s_objects));
     case 2:
         return object.ClearChildren();
     case 3:

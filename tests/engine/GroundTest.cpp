@@ -188,6 +188,14 @@ TEST_F(GroundTest, ProcessesEndWithTheirOwnerAndWhenItIsHidden)
     Run(0.3);
     EXPECT_EQ(Story(), (Lines{"w sleeps", "w woke", "w put back", "w between", "w sleeps", "w woke", "w put back"}));
 
+    witness.Sleep(0.01);
+    Engine::Post([&witness] { witness.Sleep(-1); }); // nobody who is due waits for one that is over before it begins
+    Story();
+    Frame();
+    EXPECT_EQ(Story(), (Lines{"w sleeps", "w woke", "w put back"}));
+    Frame();
+    EXPECT_EQ(Story(), (Lines{"w woke", "w put back"}));
+
     Process twice = witness.Twice();
     Story();
     twice.Stop(); // the part ends with the whole

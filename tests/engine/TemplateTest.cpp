@@ -3,6 +3,7 @@
 #include "engine/Curve.h"
 #include "engine/Files.h"
 #include "engine/LayoutBuilder.h"
+#include "engine/Localisation.h"
 #include "engine/Resources.h"
 #include "engine/Scenes.h"
 #include "engine/ui/UIArrangement.h"
@@ -393,7 +394,8 @@ TEST_F(SceneTest, AMissingOneChangesNothing)
 
 TEST_F(TemplateTest, EveryFileOfTheGameIsWhole)
 {
-    const std::filesystem::path resources = std::string(KELMOR_DATA) + "/resources";
+    Localisation::AddFolder(KELMOR_DATA "/texts");
+    const std::filesystem::path resources = KELMOR_DATA "/resources";
     int scenes = 0;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(resources)) {
         const std::string path = std::filesystem::relative(entry.path(), resources).replace_extension();
@@ -412,6 +414,7 @@ TEST_F(TemplateTest, EveryFileOfTheGameIsWhole)
         EXPECT_EQ(Errors(), "") << path;
     }
     EXPECT_GT(scenes, 0);
+    Localisation::Clear();
 }
 } // namespace
 } // namespace kelmor

@@ -1,12 +1,19 @@
+#include "config/Configurations.h"
 #include "config/ServerTime.h"
 #include "config/Session.h"
 #include "config/SheetSource.h"
 #include "engine/Input.h"
+#include "engine/Preferences.h"
 #include "engine/Screen.h"
+#include "player/CampaignRecords.h"
 #include "player/PlayerMgr.h"
 #include "support/ScreensTest.h"
+#include "ui/Dialog.h"
 #include "ui/Notices.h"
+#include "ui/TutorialOverlay.h"
 #include "ui/hud/GameUICommon.h"
+#include "ui/hud/HeroPromo.h"
+#include "ui/hud/Indicators.h"
 
 #include <cstdlib>
 
@@ -73,7 +80,8 @@ protected:
     }
     ~HudTest() override
     {
-        for (const HudButton button : {HudButton::Mail, HudButton::PowerRank}) HudButtons::Of(button) = {};
+        for (const HudButton button : {HudButton::Mail, HudButton::PowerRank, HudButton::DailyBuff, HudButton::Settings})
+            HudButtons::Of(button) = {};
         SetSheetSource(nullptr);
         SessionBase::DropAll();
     }
@@ -142,9 +150,9 @@ TEST_F(HudTest, FillsTheBarOfTheLastLevel)
 TEST_F(HudTest, TouchesOnlyTheBuffsThatHaveChanged)
 {
     Offers offers;
-    offers.buffs = {{.Id = "gold", .icon = "icon_buff_gold", .leftTime = 100, .locDesc = "BUFF/GOLD"},
+    offers.buffs = {{.Id = "gold", .icon = "icon_buff_gold", .leftTime = 600, .locDesc = "BUFF/GOLD"},
                     {.Id = "refused", .icon = "icon_buff_gold", .leftTime = 0},
-                    {.Id = "food", .icon = "icon_buff_food", .leftTime = 30, .locDesc = "BUFF/FOOD"}};
+                    {.Id = "food", .icon = "icon_buff_food", .leftTime = 70, .locDesc = "BUFF/FOOD"}};
     hud->SetCommonBuff(&offers);
     Frame();
     const UICommonBuffPanel& bar = *hud->commonBuffPanel;
@@ -153,16 +161,16 @@ TEST_F(HudTest, TouchesOnlyTheBuffsThatHaveChanged)
     Picture("hud.png");
 
     const std::size_t objects = Object::Count();
-    for (int second = 1; second < 25; ++second) {
+    for (int second = 1; second <= 60; ++second) {
         Run(1);
         for (UICommonBuffInfo& info : offers.buffs) info.leftTime -= info.leftTime > 0;
         offers.OnBuffInfoUpdate();
     }
     EXPECT_EQ(Object::Count(), objects);
-    EXPECT_EQ(bar.Items()[1]->Info().leftTime, 30) << "it was never filled again";
+    EXPECT_EQ(bar.Items()[1]->Info().leftTime, 70) << "it was never filled again";
 
     offers.buffs.pop_back();
-    Run(6.5); // the food boost ends, and the bar asks by itself
+    Run(10.5); // the food boost ends, and the bar asks by itself
     ASSERT_EQ(bar.Items().size(), 1u);
     EXPECT_EQ(bar.Items()[0]->Info().Id, "gold");
 
@@ -207,6 +215,141 @@ TEST_F(HudTest, ASecondPressSwapsTheTip)
     EXPECT_EQ(events, "+-+-");
     GameUI::OnTipsOpen.Clear();
     GameUI::OnTipsClosed.Clear();
+}
+
+TEST_F(HudTest, APressOnAnOfferLeadsToIt)
+{
+    static std::string s_calls;
+    s_calls.clear();
+    Offers offers;
+    offers.buffs = {{.Id = "sale",
+                     .icon = "icon_gem_package",
+                     .leftTime = -1,
+                     .enterCallback = [](const std::string& id) { s_calls += id; },
+                     .onClickCallback = [] { s_calls += "!"; }}};
+    hud->SetCommonPromotion(&offers);
+    Tap(*hud->commonPromotionPanel->Items().at(0));
+    EXPECT_EQ(s_calls, "sale!");
+}
+
+TEST_F(HudTest, ButtonsWaitForWhatUnlocksThem)
+{
+    static float s_left;
+    s_left = 0;
+    HudButtons::Of(HudButton::DailyBuff) = {.press = [] {}, .secondsLeft = [] { return s_left; }};
+    const auto button = [this] {
+        hud->RefreshButtons();
+        return hud->buttons->Button(HudButton::DailyBuff);
+    };
+    EXPECT_EQ(button(), nullptr);
+    Configuration().Load("DailyBuffEnable=true\nDailyBuffUnlock=C1_E1\n", "test");
+    EXPECT_EQ(button(), nullptr);
+    PlayerMgr::GetLocalPlayer()->Get<CampaignRecords>().UpdateCampaignHistory({.name = "C1_E1", .score = 1});
+    ASSERT_NE(button(), nullptr);
+    EXPECT_TRUE(button()->IsClickable());
+    s_left = 600;
+    EXPECT_FALSE(button()->IsClickable()) << "it runs";
+    s_left = -1;
+    EXPECT_EQ(button(), nullptr) << "it has ended: the server says when there is another";
+}
+
+class Overlay : public Component, public TutorialOverlay
+{
+    PLAIN_COMPONENT(Overlay)
+    void BasicEnableOpMask(Vec2, Vec2 size, ArrowType, const Callback<>&) override
+    {
+        isMasked = true;
+        hole = size;
+    }
+    void HideOpMask(float delay) override { Later(delay, &Self::Unmask); }
+    bool HasOpMask() const override { return isMasked; }
+    void Unmask() { isMasked = false; }
+    bool isMasked = false;
+    Vec2 hole{0};
+};
+
+TEST_F(HudTest, NothingDistractsFromTheTutorial)
+{
+    EXPECT_FALSE(TutorialOverlay::IsOpMasked());
+    EXPECT_EQ(Count(LogKind::Error), 0);
+    EXPECT_TRUE(TutorialOverlay::Current().IsTextHidden());
+    EXPECT_EQ(log.back().text, "Tutorial panel not set");
+
+    Screens().Add<HudElsewhere>("Campaign");
+    HudButtons::Of(HudButton::Settings) = {.press = [] {}};
+    hud->RefreshButtons();
+    const auto has = [this](HudButton button) { return hud->buttons->Button(button) != nullptr; };
+    EXPECT_TRUE(has(HudButton::Settings));
+    Overlay& overlay = Object::Make("overlay").Add<Overlay>();
+    TutorialOverlay::SetCurrent(Ref<TutorialOverlay>(overlay));
+    TutorialOverlay::EnableOpMask(Box::Around({100, 50}, {80, 40}));
+    EXPECT_EQ(overlay.hole, Vec2(80, 40));
+    hud->RefreshButtons();
+    EXPECT_FALSE(has(HudButton::Settings));
+    TutorialOverlay::DisableOpMask(false);
+    Run(0.9);
+    EXPECT_FALSE(has(HudButton::Settings)) << "the mask still takes hasty taps";
+    Run(0.2);
+    EXPECT_TRUE(has(HudButton::Settings));
+}
+
+class PromoDialog : public Dialog<HeroPromoBaseData>
+{
+    PLAIN_COMPONENT(PromoDialog)
+    void Fill(const HeroPromoBaseData& info) override { shown.push_back(info.iconPath); }
+    static inline std::vector<std::string> shown;
+};
+
+TEST_F(HudTest, GreetsWithEachOfferOnce)
+{
+    static std::int64_t s_phase;
+    s_phase = 1;
+    PromoDialog::shown.clear();
+    Configuration().Load("PromoEventEnable=true\nPromoEventTheme={0}_{1}\nPromoEventIcon_2=Fire\n", "test");
+    HeroPromo::Check();
+    EXPECT_FALSE(Preferences::Has("PromoEvent")) << "nobody could have seen it";
+    Dialogs().Add<PromoDialog>("HeroesPromoDialog");
+    GameUI::Reset();
+    Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(*root);
+    HeroPromo::s_miniEvent = [] { return HeroPromo::MiniEvent{.isActive = true, .startTime = 77, .currentPhase = s_phase}; };
+    for (const int phase : {1, 1, 2, 2}) {
+        s_phase = phase;
+        HeroPromo::Check();
+        Run(0.5);
+        GameUI::CloseDialog("HeroesPromoDialog");
+        Run(0.5);
+    }
+    HeroPromo::s_miniEvent = nullptr;
+    EXPECT_EQ(PromoDialog::shown, std::vector<std::string>({"Wind_4", "Fire"}));
+    EXPECT_EQ(Preferences::GetText("PromoEvent"), "77_2:true");
+    for (const char* broken : {"77_2", "77_2:true:", "77_2:"}) {
+        Preferences::SetText("PromoEvent", broken);
+        EXPECT_FALSE(HeroPromo::GetNotifyFromPlayerPrefs("PromoEvent", "77_2")) << broken;
+    }
+    EXPECT_TRUE(HeroPromo::GetNotifyFromPlayerPrefs("", "77_2"));
+}
+
+TEST_F(HudTest, IndicatorsLookAfterThemselves)
+{
+    Player& player = *PlayerMgr::GetLocalPlayer();
+    const auto make = [this]<class T>(std::type_identity<T>) -> T& {
+        return Object::Make("number", &root->GetObject()).Add<T>();
+    };
+    auto& gold = make(std::type_identity<ResourceIndicator>());
+    auto& experience = make(std::type_identity<ExpIndicator>());
+    Frame();
+    Run(1);
+    EXPECT_EQ(gold.GetText(), "900");
+    EXPECT_EQ(experience.GetText(), "Exp." + std::to_string(player.Exp()));
+    EXPECT_EQ(gold.Tint(), kWhite);
+    player.UpdateResource(ResGoldCurrency, 400);
+    Run(0.2);
+    EXPECT_EQ(gold.GetText(), "400");
+    EXPECT_GT(gold.GetObject().LocalScale().x, 1.2f);
+    EXPECT_LT(gold.Tint().g, 0.5f) << "red: it fell";
+    Run(0.5);
+    EXPECT_EQ(gold.GetObject().LocalScale().x, 1);
+    EXPECT_EQ(gold.Tint(), kWhite);
 }
 
 TEST_F(HudTest, KeepsTheChatClosedWhereItIsForbidden)

@@ -5,14 +5,17 @@
 #include "engine/ui/UIInput.h"
 #include "support/ScreensTest.h"
 #include "ui/ButtonHabits.h"
+#include "ui/ContextMenuBase.h"
 #include "ui/HUDText.h"
 #include "ui/Selectors.h"
+#include "ui/Shortcuts.h"
 #include "ui/Tabs.h"
 #include "ui/TextInput.h"
+#include "ui/UIFxRootBase.h"
 #include "ui/UILoadingPicSlider.h"
 #include "ui/UIScreenBlur.h"
 
-#include <set>
+#include <map>
 
 namespace kelmor
 {
@@ -66,6 +69,113 @@ TEST_F(SharedWidgetsTest, TabsShowOneContentAndTellTheScreen)
     EXPECT_EQ(tabs.Current(), "hero");
 }
 
+TEST_F(SharedWidgetsTest, TellsATabThatWasChosenBeforeTheScreenIsShown)
+{
+    Object* made = MakeUI("", TypeOf<TabScreen>(), root->GetObject(), UIForm::Screen);
+    made->Get<TabManager>()->SwitchToTab("troop");
+    made->SetActive(true);
+    Frame();
+    EXPECT_EQ(made->Get<TabScreen>()->told, std::vector<std::string>({"troop"}));
+}
+
+TEST_F(SharedWidgetsTest, TheTutorialMayHoldBackTheFirstLookAtTheGuardians)
+{
+    auto& tabs = Make<TabManager>("tabs");
+    auto &heroes = Make<UIToggle>("heroes"), &guardians = Make<UIToggle>("guardians");
+    tabs.Add(heroes, "hero");
+    tabs.Add(guardians, "guardian");
+    tabs.guardiansNotic = Object::Make("new", &tabs.GetObject());
+    Frame();
+    const auto gate = std::exchange(UIButton::s_gate.mayPress, [](const std::string&) { return false; });
+    guardians.GetObject().Tell(OnClick_);
+    EXPECT_EQ(tabs.Current(), "hero");
+    EXPECT_FALSE(guardians.IsOn());
+    EXPECT_FALSE(tabs.guardiansNotic->IsActive());
+    guardians.GetObject().Tell(OnClick_);
+    EXPECT_EQ(tabs.Current(), "guardian") << "asked once";
+    UIButton::s_gate.mayPress = gate;
+}
+
+class MenuItem : public Component
+{
+    COMPONENT(MenuItem)
+    Ref<UILabel> Label;
+};
+void MenuItem::Describe(Type<Self>& type) { type.Parts<&Self::Label>(); }
+
+TEST_F(SharedWidgetsTest, AMenuOfButtonsStandsRoundItsPlace)
+{
+    auto& menu = Make<ContextMenuBase>("menu");
+    menu.GetObject().Add<UIGrid>().cell = {100, 100};
+    menu.yOffset = 30;
+    menu.itemTemplate = FindTemplate("MenuItem");
+    ASSERT_TRUE(menu.itemTemplate);
+    Object* first = menu.AddItem("CONFIRM");
+    EXPECT_EQ(first->Name(), "0_CONFIRM");
+    EXPECT_EQ(first->Child("Label")->Get<UILabel>()->GetText(), "OK");
+    EXPECT_EQ(menu.AddItem("CANCEL")->Name(), "1_CANCEL");
+    menu.AddItem("INFO");
+    menu.Reposition();
+    EXPECT_EQ(menu.GetObject().LocalPosition(), Vec3(-100, 30, 0));
+    menu.Clear();
+    menu.Reposition();
+    EXPECT_EQ(menu.GetObject().LocalPosition(), Vec3(0));
+}
+
+TEST_F(SharedWidgetsTest, ALabelGrowsUpToAWidth)
+{
+    auto& label = Make<UILabel>();
+    label.SetOverflow(Overflow::Grow);
+    auto& tool = label.GetObject().Add<UILabelLengthTool>();
+    tool.maxWidth = 200;
+    label.SetText("short");
+    Frame();
+    EXPECT_EQ(label.GetOverflow(), Overflow::Grow);
+    label.SetText("a text that is a good deal longer than it may be");
+    Frame();
+    EXPECT_EQ(label.GetOverflow(), Overflow::Shrink);
+    EXPECT_EQ(label.Width(), 200);
+}
+
+TEST_F(SharedWidgetsTest, DotsMoveOnAndBeginAnewAfterAPause)
+{
+    UIDotDotDot dots(0.5f, 5);
+    for (const char* wanted : {"      ", ".     ", "..    ", "...   "}) {
+        EXPECT_EQ(dots.GetDots(), wanted);
+        Frame(0.51);
+    }
+    Frame(3.5);
+    EXPECT_EQ(dots.GetDots(), "      ");
+}
+
+TEST_F(SharedWidgetsTest, ARankGlowsWhereItCanBeSeen)
+{
+    auto& view = Make<UIScrollView>("view");
+    view.SetRoom({300, 300});
+    Object& cell = Object::MakeInactive("cell", &view.GetObject());
+    auto& glow = cell.Add<UIFrameFx>();
+    glow.displayInScroll = true;
+    for (const char* rank : {"none", "green", "blue"}) glow.colorRankFxTran.emplace_back(Object::Make(rank, &cell));
+    cell.SetActive(true);
+    const auto glows = [&] { return glow.colorRankFxTran[2]->IsActive(); };
+    glow.SetColorRank(2);
+    Run(0.1);
+    EXPECT_TRUE(glows());
+    EXPECT_FALSE(glow.colorRankFxTran[1]->IsActive());
+    cell.SetLocalPosition({0, -400, 0});
+    Run(1.1);
+    EXPECT_FALSE(glows());
+    cell.SetLocalPosition({0, 0, 0});
+    Run(1.1);
+    EXPECT_TRUE(glows());
+
+    GameUI::OpenDialog("Rule");
+    Run(1.1);
+    EXPECT_FALSE(glows()) << "it would shine through the dialog";
+    GameUI::CloseDialog("Rule");
+    EXPECT_TRUE(glows());
+}
+
 TEST_F(SharedWidgetsTest, FloatingTextsComeGoAndAreUsedAgain)
 {
     auto& text = Make<HUDText>();
@@ -88,7 +198,10 @@ TEST_F(SharedWidgetsTest, FloatingTextsComeGoAndAreUsedAgain)
     EXPECT_EQ(text.GetObject().Children().size(), 3u);
     text.SetEnabled(false);
     text.Add(8, kWhite, 0);
-    EXPECT_EQ(text.GetObject().GetAllBelow<UILabel>().size(), 1u);
+    EXPECT_EQ(text.GetObject().GetAllBelow<UILabel>().size(), 0u) << "nothing floats on";
+    text.SetEnabled(true);
+    Frame();
+    EXPECT_EQ(text.GetObject().GetAllBelow<UILabel>().size(), 1u) << "what had begun goes on";
 }
 
 TEST_F(SharedWidgetsTest, ButtonsRestAfterATapAndRepeatWhileHeld)
@@ -119,6 +232,20 @@ TEST_F(SharedWidgetsTest, ButtonsRestAfterATapAndRepeatWhileHeld)
     EXPECT_EQ(presses, after);
 }
 
+class Days : public Component, public ISelectorWheelCtx
+{
+    PLAIN_COMPONENT(Days)
+    Object* CreateWheelItem() override { return ++made, &Object::Make("day"); }
+    void OnWheelUpdate(Object& item, int index) override
+    {
+        shown[&item] = index;
+        lowest = std::min(lowest, index);
+    }
+    void OnWheelSelect(Object& item) override { chosen = shown.at(&item); }
+    std::map<const Object*, int> shown;
+    int made = 0, lowest = 0, chosen = -1;
+};
+
 TEST_F(SharedWidgetsTest, AWheelTurnsWithoutEnd)
 {
     for (const auto& [index, wrapped] : {std::pair{-1, 4}, {-5, 0}, {7, 2}, {0, 0}})
@@ -130,21 +257,46 @@ TEST_F(SharedWidgetsTest, AWheelTurnsWithoutEnd)
     view.keepWithin = false;
     view.SetRoom({300, 100});
     auto& wheel = Object::Make("wheel", &view.GetObject()).Add<UISelectorWheel>();
-    std::set<int> shown;
-    wheel.onItem.Add([&](Object&, int index) { shown.insert(index); });
-    Object* chosen = nullptr;
-    wheel.onItemSelected.Add([&](Object& item) { chosen = &item; });
     for (int i = 0; i < 5; ++i) Object::Make("slot", &wheel.GetObject()).Add<UISelectorClick>().SetSize({100, 100});
-    Frame();
-    Frame();
-    for (int i = 0; i < 20; ++i) {
+    auto& days = Make<Days>("days");
+    auto& control = Make<UISelectorWheelCtrl>("control");
+    control.AttachWheel(wheel);
+    control.LoadCtx(Ref<ISelectorWheelCtx>(days), false);
+    Run(1); // it glides into the middle
+    EXPECT_EQ(days.made, 5);
+    EXPECT_EQ(days.chosen, 0) << "the first one, at the start";
+    for (int i = 0; i < 30; ++i) {
         view.ScrollBy({50, 0});
         Frame();
     }
-    EXPECT_LT(*shown.begin(), -5) << "it goes on where the slots end";
+    EXPECT_EQ(days.made, 5);
+    EXPECT_LT(days.lowest, -5) << "it goes on where the slots end";
     Object& slot = *wheel.GetObject().Children().front();
     slot.Tell(OnClick_);
-    EXPECT_EQ(chosen, &slot);
+    EXPECT_EQ(days.chosen, days.shown[slot.Children().front()]);
+    control.UnloadCtx();
+    EXPECT_TRUE(slot.Children().empty());
+}
+
+TEST_F(SharedWidgetsTest, AGridHasAsManyColumnsAsFit)
+{
+    auto& view = Make<UIScrollView>("view");
+    view.SetRoom({1000, 500});
+    auto& grid = Object::Make("grid", &view.GetObject()).Add<UISelectorGrid>();
+    grid.cell = {300, 100};
+    grid.adjustMaxLine = true;
+    Object* chosen = nullptr;
+    grid.onItemSelected.Add([&](Object& item) { chosen = &item; });
+    for (const char* name : {"a", "b", "c", "d"}) grid.AddItem(Object::Make(name), name);
+    Frame();
+    EXPECT_EQ(grid.perLine, 3);
+    EXPECT_EQ(grid.GetObject().LocalPosition().x, -300);
+    Object& last = *grid.GetObject().Children().back();
+    EXPECT_EQ(last.LocalPosition(), Vec3(0, -100, 0));
+    EXPECT_EQ(last.Get<UISelectorClick>()->Name(), "SelectorClick_d");
+    grid.SetFocus(*last.Children().front());
+    ASSERT_NE(chosen, nullptr);
+    EXPECT_EQ(chosen->Name(), "d");
 }
 
 TEST_F(SharedWidgetsTest, KeepsPictographsOutOfTypedTexts)
@@ -198,6 +350,28 @@ TEST_F(SharedWidgetsTest, TheWorldRestsAsLongAsSomethingBlursIt)
     EXPECT_FALSE(camera.IsEnabled());
     UIScreenBlur::Set(third, false);
     EXPECT_TRUE(camera.IsEnabled());
+}
+
+struct Summoned
+{
+    int star = 0;
+    bool chestRelic = false, towerUpgraded = false;
+};
+
+TEST_F(SharedWidgetsTest, TheGrandRevealIsForWhatIsRareAndNew)
+{
+    const auto opened = [this](auto open) {
+        open();
+        const std::string& line = log.back().text; // OpenDialog "NAME" NotFound
+        return line.substr(line.find('"') + 1, line.rfind('"') - line.find('"') - 1);
+    };
+    for (const auto& [info, hero, tower] : {std::tuple{Summoned{.star = 2}, "HeroSummoned", "TowerSummoned"},
+                                            {Summoned{.star = 5}, "HeroSummonedEx", "TowerSummonedEx"},
+                                            {Summoned{.star = 5, .chestRelic = true}, "HeroSummoned", "TowerSummoned"},
+                                            {Summoned{.star = 4, .towerUpgraded = true}, "HeroSummonedEx", "TowerSummoned"}}) {
+        EXPECT_EQ(opened([&] { OpenHeroSummonedDialog(info); }), hero);
+        EXPECT_EQ(opened([&] { OpenTowerSummonedDialog(info); }), tower);
+    }
 }
 
 } // namespace

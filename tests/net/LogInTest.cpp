@@ -1,5 +1,6 @@
 #include "NetTest.h"
 #include "assets/HotUpdates.h"
+#include "assets/ResourceMgr.h"
 #include "engine/Json.h"
 #include "engine/Preferences.h"
 #include "net/NetworkProbe.h"
@@ -120,7 +121,7 @@ TEST_F(LogInTest, AnAccountMayHaveMovedToAnotherServer)
 TEST_F(LogInTest, ARedirectLeadsToServersOnlyAndNotInCircles)
 {
     UseRoughServer();
-    for (const char* bad : {"file:///etc/passwd", "gopher://1", "//elsewhere/game/", "/game2/", "elsewhere"}) {
+    for (const char* bad : {"file:///etc/passwd", "gopher://1", "//elsewhere/game/", "/game2/", "elsewhere", "http", "https"}) {
         EXPECT_EQ(std::get<0>(Try(std::string(R"({"redirect":")") + bad + "\"}")), Error::Server) << bad;
         EXPECT_EQ(Client().ServerAddr(), rough.Address("/game/"));
     }
@@ -175,6 +176,12 @@ TEST_F(LogInTest, NewAssetsTakeOverFromTheLogIn)
     EXPECT_THAT(results, IsEmpty());
     EXPECT_EQ(Preferences::GetText("HotUpdates"), "lines");
     EXPECT_TRUE(voice.Press("ASSET_FORCEDUPDATE_DLG_MSG"));
+
+    ResourceMgr::Instance();
+    server.Set([](practice::Settings& settings) { settings.assetUpdate = "\r\n"; }); // with nothing new in it
+    Client().RequestLogin({.id = "ansa"});
+    Run(1);
+    EXPECT_EQ(results.size(), 1u);
 }
 
 TEST_F(LogInTest, GroupsAndCommandsAnswerInWords)

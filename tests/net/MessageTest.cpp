@@ -1,7 +1,9 @@
-#include "NetTest.h"
+#include "core/Happenings.h"
 #include "net/CityMessage.h"
 #include "net/CombatMessage.h"
 #include "net/PlayerMessage.h"
+
+#include "NetTest.h"
 #include "proto/account.pb.h"
 #include "proto/battle.pb.h"
 #include "proto/city.pb.h"
@@ -87,7 +89,10 @@ TEST_F(MessageTest, RequestsAboutPlayersKnowTheirLimits)
     EXPECT_FALSE(Sent<MSG_DAILY_REWARD_REQ>().debug.Has());
     PlayerMessage::SendAutoChessRefillReq(false);
     EXPECT_FALSE(Sent<MSG_AUTOCHESS_REFILL_REQ>().isQuery);
+    std::string built;
+    OnHappened(GAME_EVENT_TYPE_UPGRADEBUILDING).Add([&](const Happening& happening) { built = happening.id; });
     ManorMessage::SendManorBuildCompleteReq(BUILDING_SHOP, 0);
+    EXPECT_EQ(built, "BUILDING_SHOP");
     EXPECT_FALSE(Sent<MSG_MANOR_BUILD_COMPLETE_REQ>().gemCurrency.Has());
 }
 

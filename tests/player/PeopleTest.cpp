@@ -1,4 +1,5 @@
 #include "PlayerTest.h"
+#include "platform/KBi.h"
 
 namespace kelmor
 {
@@ -73,6 +74,28 @@ TEST_F(PeopleTest, MessagesOfTheServerAreShownInThePlayersLanguage)
     ASSERT_TRUE(dialog);
     EXPECT_EQ(dialog->labelTitle->GetText(), "Victory");
     EXPECT_EQ(dialog->page->GetObject().GetBelow<UILabel>()->GetText(), "The hero won 5");
+}
+
+TEST_F(PeopleTest, ARefusedNameIsAWarningAndANewOneIsTold)
+{
+    KBi::SetEnabled(true);
+    EXPECT_TRUE(Answers::Instance().TellError({.id = MSG_PLAYER_SET_NAME_RSP, .error = NOT_ENOUGH_SPACE}));
+    Hear<MSG_PLAYER_SET_NAME_RSP>({.name = "Berit"});
+    EXPECT_THAT(voice.toasts, ElementsAre("ERROR/NOT_ENOUGH_SPACE", "SET_PLAYER_NAME_SUCCESS"));
+    EXPECT_TRUE(
+        std::ranges::any_of(log, [](const LogEntry& entry) { return entry.text.find("userName=Berit") != std::string::npos; }));
+}
+
+TEST_F(PeopleTest, NobodyIsFamousBeforeTheFortressOpens)
+{
+    const auto best = [&](int league) {
+        Me().pvpInfo.pvpLevel = league;
+        Hear<MSG_PLAYER_BEHAVIOUR_INFO_RSP>({.bestPvPRankAttained = 7, .bestPvPRatingAttained = 900, .totalKills = 5});
+        const auto& info = people.GetPlayerBehaviour();
+        return std::vector<int>{info.bestPvPRankAttained, info.bestPvPRatingAttained, info.totalKills};
+    };
+    EXPECT_THAT(best(LeagueNone), ElementsAre(0, 0, 5));
+    EXPECT_THAT(best(LeagueGold), ElementsAre(7, 900, 5));
 }
 
 TEST_F(PeopleTest, StarsAndPricesOfTime)

@@ -84,6 +84,19 @@ TEST_F(RecordTest, NewsOfItemsAndRunesTellWhatCameAndWent)
     EXPECT_EQ(Me().GetRune(7)->star, 4);
 }
 
+// Whoever uses one up has its name from the very item that goes.
+TEST_F(RecordTest, TheLastOfAnItemIsToldByItsOwnName)
+{
+    std::vector<std::string> told;
+    Player::OnPlayerItemChanged.Add([&told](std::string_view id, Player::ItemEvent) { told.emplace_back(id); });
+    OnHappened().Add([&told](const Happening& happening) { told.push_back(happening.id); });
+    Me().SetItems({{.name = "Potion", .number = 3}});
+    Me().ModItem(Me().Items().begin()->first, -3);
+    Me().SetItems({{.name = "Scroll", .number = 3}});
+    Me().UpdateItem(Me().Items().begin()->first, 0);
+    EXPECT_THAT(told, ElementsAre("Potion", "Scroll", "Scroll"));
+}
+
 TEST_F(RecordTest, RunesOfHeroesAreCollectedOnceUntilTheyChange)
 {
     static const Rune worn{.id = 5};
@@ -153,6 +166,25 @@ TEST_F(RecordTest, LeaguesAndAlliancesFollowTheServer)
     EXPECT_THAT(voice.toasts,
                 ElementsAre("ALLIANCE/ALLIANCE_JOINED", "ALLIANCE/ALLIANCE_KICKED_OUT", "ALLIANCE/ALLIANCE_DISBANDED"));
     EXPECT_EQ(Me().allianceId, 0);
+}
+
+TEST_F(RecordTest, TheRatingGoesToTheLeaderboardThatIsSet)
+{
+    struct Board : KAccount::ServiceProvider
+    {
+        void ReportScore(std::int64_t score, const std::string& leaderboard) override
+        {
+            told.push_back(leaderboard + " " + std::to_string(score));
+        }
+        explicit Board(std::vector<std::string>& told) : told(told) {}
+        std::vector<std::string>& told;
+    };
+    std::vector<std::string> told;
+    KAccount::Register(std::make_unique<Board>(told));
+    Load({.rating = 900});
+    Configure({{"GameCenterLeaderboard_PvpLadder", "ladder"}});
+    Load({.rating = 950});
+    EXPECT_THAT(told, ElementsAre("ladder 950"));
 }
 
 // Each at its own time, also when they are close to each other.

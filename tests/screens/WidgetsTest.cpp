@@ -1,6 +1,7 @@
 #include "assets/ResourceMgr.h"
 #include "config/Session.h"
 #include "engine/Input.h"
+#include "engine/draw/Markup.h"
 #include "engine/ui/UIRows.h"
 #include "proto/alliance.pb.h"
 #include "proto/collection.pb.h"
@@ -91,7 +92,6 @@ TEST_F(WidgetsTest, AMissingTextShowsItsKey)
 {
     EXPECT_EQ(GetLocal("HERO/NAME"), "<HERO/NAME>");
     EXPECT_EQ(GetLocal(Text("RECHANGE_DESC", {"Gems"})), "You don't have enough Gems. Get more?");
-    EXPECT_EQ(GetLocal(Text::Plain("[FF0000]x")), "[FF0000]x");
     EXPECT_EQ(GetAllianceTypeStr(proto::AT_OPEN), "Open to all");
     EXPECT_EQ(GetUnitTypeIcon(proto::CAVALRY, 3), "icon_player_cavalry_03");
     EXPECT_EQ(GetAutoChessRankTierIcon(6), "icon_acleague_diamond");
@@ -125,6 +125,14 @@ TEST_F(WidgetsTest, EveryKindOfThingHasALook)
         EXPECT_EQ(thing.itemType, type) << key;
         EXPECT_EQ(thing.count, count) << key;
     }
+}
+
+TEST_F(WidgetsTest, NamesOfPlayersColourNothing)
+{
+    const std::string name = "[FF0000]x[b]";
+    EXPECT_EQ(StripMarkup(GetLocal(Text::Plain(name))), name);
+    EXPECT_EQ(StripMarkup(GetLocal(Text("RECHANGE_DESC", {name}))), "You don't have enough [FF0000]x[b]. Get more?");
+    EXPECT_EQ(StripMarkup(GetLocal(Text::Ready(name))), "x");
 }
 
 TEST_F(WidgetsTest, AHeldThingExplainsItself)

@@ -20,6 +20,7 @@ public:
     ~TestVoice() override { Leave(*this); }
 
     std::vector<std::string> toasts; // their keys, or the plain texts
+    Text lastToast;                  // with its arguments
 
     std::vector<std::string> Boxes() const
     {
@@ -48,7 +49,11 @@ private:
         Text text;
         Resolver<bool> answer{};
     };
-    void Toast(const Text& text, MessageType, float) override { toasts.push_back(text.Key()); }
+    void Toast(const Text& text, MessageType, float) override
+    {
+        toasts.push_back(text.Key());
+        lastToast = text;
+    }
     Outcome<bool> Notice(const Text&, const Text& text, const AskOptions&) override { return Open(text); }
     Outcome<bool> Ask(const Text&, const Text& text, const AskOptions&) override { return Open(text); }
     Outcome<bool> Open(const Text& text)

@@ -22,6 +22,7 @@ TEST(Markup, ReadsTagsAndLeavesOtherBrackets)
                  {"a[b]b[/b]c", "abc", 1},
                  {"[x] [] [12345] [GGGGGG] [", "[x] [] [12345] [GGGGGG] [", 0},
                  {"[[b]x[/b]]", "[x]", 1},
+                 {"[[]b]x[[]", "[b]x[", 0},
                  {"[-]nothing to go back to", "nothing to go back to", 0},
                  {"[FF0000][-][b][/b]", "", 0}};
     for (const auto& each : cases) {

@@ -200,6 +200,12 @@ TEST_F(InputTest, FollowersStayOverTheirTarget)
     const Vec2 screen = root->Get<UIRoot>()->ToScreen(Vec2(follow.GetObject().LocalPosition()));
     EXPECT_NEAR(glm::length(screen - Vec2(camera.WorldToScreen(target.Position()))), 0, 0.01f);
 
+    const float before = follow.GetObject().LocalPosition().x;
+    Device::Facts().screenWidth /= 2;
+    camera.aspect = 1; // in which a place of the world has another share of the screen
+    Frame();
+    EXPECT_NE(follow.GetObject().LocalPosition().x, before);
+
     target.SetLocalPosition({2, 1, -10}); // behind the camera
     Frame();
     EXPECT_FALSE(follow.IsVisible());

@@ -99,6 +99,14 @@ TEST_F(ToolkitTest, AHiddenWidgetLetsGo)
     EXPECT_EQ(Heard(), (Lines{"held down", "held up"}));
     UITouch::Up(0);
     EXPECT_TRUE(Heard().empty());
+
+    held.GetObject().SetActive(true);
+    UITouch::Down(0, Pixel(0, 0));
+    UITouch::Move(0, Pixel(20, 0));
+    Heard();
+    held.GetObject().SetActive(false);
+    Frame();
+    EXPECT_EQ(Heard(), (Lines{"held end", "held up"}));
 }
 
 TEST_F(ToolkitTest, AClickRunsTheWholeList)

@@ -1,5 +1,7 @@
 #include "engine/draw/Markup.h"
 
+#include "engine/Text.h"
+
 namespace kelmor
 {
 
@@ -26,7 +28,7 @@ MarkedText ReadMarkup(std::string_view text)
         const std::optional<Color> color = tag.starts_with('#') ? std::nullopt : ParseColor(tag);
         if (!color && tag != "-" && tag != "b" && tag != "/b") {
             marked.plain += '[';
-            at = open + 1;
+            at = open + (tag == "[" ? 3 : 1);
             continue;
         }
         endRun();
@@ -43,5 +45,6 @@ MarkedText ReadMarkup(std::string_view text)
 }
 
 std::string StripMarkup(std::string_view text) { return ReadMarkup(text).plain; }
+std::string EscapeMarkup(std::string_view text) { return ReplaceAll(text, "[", "[[]"); }
 
 } // namespace kelmor

@@ -8,7 +8,7 @@
 #include <vector>
 
 // What texts may carry: [RRGGBB] and [RRGGBBAA] colour what follows, [-] goes back to the colour before, [b] ... [/b] is
-// bold. Any other bracket is a bracket.
+// bold, [[] is a bracket, and so is any other one.
 namespace kelmor
 {
 
@@ -27,5 +27,6 @@ struct MarkedText
 
 MarkedText ReadMarkup(std::string_view text);
 std::string StripMarkup(std::string_view text);
+std::string EscapeMarkup(std::string_view text); // shows as it stands
 
 } // namespace kelmor

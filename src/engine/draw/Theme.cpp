@@ -22,7 +22,7 @@ Look LookOf(Surface surface)
     case Surface::Card:
         return {Color::Hex(0x34456C), Color::Hex(0x283757), Color::Hex(0x4A5D88), 12, 0, 0.08f};
     case Surface::Tip:
-        return {Color::Hex(0x10182A, 0.97f), Color::Hex(0x0C1220, 0.97f), kGoldDeep, 12, 14, 0};
+        return {Color::Hex(0x141D33), Color::Hex(0x0C1220), kGoldDeep, 12, 14, 0};
     case Surface::Button:
         return {Color::Hex(0x5577B8), Color::Hex(0x39548A), Color::Hex(0x86A4DC), kButtonRadius, 6, 0.25f};
     case Surface::MainButton:

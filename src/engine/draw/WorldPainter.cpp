@@ -497,7 +497,7 @@ void WorldPainter::Draw(const Camera& camera, Canvas& canvas)
 
 std::uint64_t WorldPainter::Changes(const Camera& camera)
 {
-    std::uint64_t changes = Renderer::Looks() + Object::TreeChanges();
+    std::uint64_t changes = Renderer::Looks();
     static const int ui = LayerNumber("UI");
     for (int layer = 0; layer < 32; ++layer)
         if (layer != ui && camera.layers >> layer & 1) changes += Object::MovesOnLayer(layer);

@@ -395,7 +395,7 @@ void UIArrangement::Layout()
     const float margin = isDialog ? kDialogMargin : isScreen ? theme::kMargin : isTip ? 24 : theme::kGap;
     const float width = isScreen   ? window.x
                         : isDialog ? std::min(kDialogWidth, window.x - 2 * theme::kMargin)
-                        : isTip    ? kTipWidth
+                        : isTip    ? std::min(kTipWidth, m_room.x)
                                    : m_room.x;
 
     Sorted parts = Sort();

@@ -45,12 +45,16 @@ void UITypewriter::Update()
 
 // ---- animation
 
-void UISpriteAnimation::Describe(Type<Self>& type) { type.Fields<&Self::prefix, &Self::picturesPerSecond, &Self::loops>(); }
+void UISpriteAnimation::Describe(Type<Self>& type)
+{
+    type.Fields<&Self::prefix, &Self::picturesPerSecond, &Self::loops, &Self::backwards>();
+}
 
 void UISpriteAnimation::Play()
 {
     const auto* sprite = GetObject().Get<UISprite>();
     m_names = sprite ? sprite->GetAtlas().Names(prefix) : std::vector<std::string>();
+    if (backwards) std::ranges::reverse(m_names);
     m_time = 0;
     m_isPlaying = !m_names.empty();
     if (m_isPlaying) Show();

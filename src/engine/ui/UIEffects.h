@@ -34,6 +34,7 @@ class UISpriteAnimation : public Component
     std::string prefix;
     float picturesPerSecond = 30;
     bool loops = true;
+    bool backwards = false;
     void Play(); // from the start
     void Pause() { m_isPlaying = false; }
     bool IsPlaying() const { return m_isPlaying; }

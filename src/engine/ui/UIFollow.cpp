@@ -33,7 +33,7 @@ void UIFollow::MakeStatic()
 void UIFollow::Refresh(bool now)
 {
     m_isKnown = false;
-    m_seen = 0;
+    m_seen = {};
     if (now) Place();
 }
 
@@ -67,12 +67,15 @@ void UIFollow::Place()
     const Object* parent = GetObject().Parent();
     const UIRoot* root = UIRoot::Above(GetObject());
     if (!root || !parent) return;
-    const std::uint64_t seen =
-        eye->GetObject().Moves() + (std::uint64_t{target->Moves()} << 20) + (std::uint64_t{parent->Moves()} << 42);
-    // Zooming changes no place.
-    const std::uint64_t now = seen * 31 + static_cast<std::uint64_t>(eye->fieldOfView * 1024) + 1;
-    if (now == m_seen) return;
-    m_seen = now;
+    const DeviceFacts& screen = Device::Facts();
+    const View now{eye,
+                   eye->GetObject().Moves(),
+                   target->Moves(),
+                   parent->Moves(),
+                   eye->fieldOfView,
+                   screen.screenWidth,
+                   screen.screenHeight};
+    if (now == std::exchange(m_seen, now)) return;
 
     const Vec3 share = eye->WorldToViewport(target->Position() + offset);
     SetVisible(share.x > 0 && share.x < 1 && share.y > 0 && share.y < 1 && (share.z > 0 || eye->isOrthographic));

@@ -44,7 +44,16 @@ private:
     void Place();
     void SetVisible(bool visible);
     bool m_isFollowing = false, m_isVisible = false, m_isKnown = false;
-    std::uint64_t m_seen = 0; // places of camera and target when it was last put right
+
+    struct View // what its place follows from
+    {
+        const Camera* eye = nullptr;
+        std::uint32_t eyeMoves = 0, targetMoves = 0, parentMoves = 0;
+        float fieldOfView = 0;
+        int width = 0, height = 0;
+        bool operator==(const View&) const = default;
+    };
+    View m_seen; // when it was last put right
 };
 
 // Fits a camera's rectangle between two markers of the interface.

@@ -129,95 +129,99 @@ UIRowsBase::Cell UIRowsBase::TakeCell(int index)
     return {*MakeUI("", type, GetObject(), UIForm::Cell)->Get<Component>(), key};
 }
 
-// The first cell tells how large they are: rows take the whole width, tiles stand side by side.
-void UIRowsBase::Measure(const Box& frame)
-{
-    Cell first = TakeCell(0);
-    first.component->GetObject().SetActive(true);
-    ShowCell(*first.component, 0);
-    if (auto* arrangement = first.component->GetObject().Get<UIArrangement>()) {
-        const bool isTile = perLine > 1 && !IsAcross();
-        arrangement->SetRoom({isTile ? (frame.Width() + gap) / static_cast<float>(perLine) - gap : frame.Width(), 0});
-        arrangement->Layout();
-    }
-    m_usual = CellSize(*first.component);
-    const float room = (Breadth(frame.Size()) + gap) / std::max(Breadth(m_usual) + gap, 1.0f);
-    m_columns = perLine > 0 ? perLine : std::max(1, static_cast<int>(room));
-    m_spare.push_back(std::move(first));
-}
-
 void UIRowsBase::PlaceCells()
 {
     m_asked = false;
     if (!Frame().IsClipping()) return; // it has no room yet
-    const Box frame = Frame().FinalClip();
-    // Another screen: other widths, other heights.
-    if (const Vec2 room{frame.Width(), IsAcross() ? frame.Height() : 0}; std::exchange(m_room, room) != room) {
+    const Vec2 room = Frame().FinalClip().Size() * Vec2(1, IsAcross());
+    if (std::exchange(m_room, room) != room) { // another screen: other widths, other heights
         m_renew = true;
         m_lengths.clear();
         m_extra.assign(m_count + 1, 0);
     }
-    if (m_renew) {
-        for (auto& [index, cell] : m_shown) m_spare.push_back(std::move(cell));
-        m_shown.clear();
-    }
-    if (m_count > 0 && (m_renew || m_usual.x <= 0)) Measure(frame);
-    if (std::exchange(m_reset, false)) ResetPosition();
+    if (m_renew) PutAsideAllBut(0, 0);
+    if (m_count > 0 && (m_renew || m_usual.x <= 0)) Measure();
     m_renew = false;
+    if (std::exchange(m_reset, false)) ResetPosition();
 
     const Box seen = Frame().FinalClip();
-    const float begins = IsAcross() ? seen.left : -seen.top, ends = IsAcross() ? seen.right : -seen.bottom;
-    const int first = m_count ? LineAt(begins) : 0;
-    const auto isSeen = [&](int line) { return line < Lines() && Start(line) < ends; };
-    int last = first;
-    while (isSeen(last)) ++last;
+    const float from = IsAcross() ? seen.left : -seen.top, to = IsAcross() ? seen.right : -seen.bottom;
+    const auto isSeen = [&](int line) { return line < Lines() && Start(line) < to; };
+    const int first = m_count ? LineAt(from) : 0;
+    int end = first;
+    while (isSeen(end)) ++end;
+    PutAsideAllBut(first, end);
+    for (int line = first; isSeen(line); ++line) PlaceLine(line); // lengths become known on the way
+    for (const Cell& cell : m_spare)
+        if (cell.component) cell.component->GetObject().SetActive(false);
+}
+
+void UIRowsBase::PutAsideAllBut(int firstLine, int endLine)
+{
     for (auto cell = m_shown.begin(); cell != m_shown.end();) {
         const int line = cell->first / m_columns;
-        if (line >= first && line < last) {
+        if (line >= firstLine && line < endLine) {
             ++cell;
             continue;
         }
         m_spare.push_back(std::move(cell->second));
         cell = m_shown.erase(cell);
     }
+}
 
-    const float beside = -(static_cast<float>(Across()) * (Breadth(m_usual) + gap) - gap) / 2 + Breadth(m_usual) / 2;
-    for (int line = first; isSeen(line); ++line) { // lengths become known on the way
-        float longest = 0;
-        for (int column = 0; column < m_columns; ++column) {
-            const int index = line * m_columns + column;
-            if (index >= static_cast<int>(m_count)) break;
-            auto found = m_shown.find(index);
-            if (found == m_shown.end()) {
-                Cell cell = TakeCell(index);
-                Object& object = cell.component->GetObject();
-                object.SetActive(true);
-                Fill(*cell.component, index);
-                if (auto* arrangement = object.Get<UIArrangement>()) {
-                    arrangement->SetRoom({m_usual.x, 0});
-                    arrangement->Layout();
-                }
-                found = m_shown.emplace(index, std::move(cell)).first;
-            }
-            const Component& cell = *found->second.component;
-            const float length = cell.GetObject().IsActiveSelf() ? Length(CellSize(cell)) : -gap; // left out: no room at all
-            longest = column == 0 ? length : std::max(longest, length);
-        }
-        const float differs = longest - Length(m_usual);
-        float& known = m_lengths[line];
-        if (const float change = differs - known; std::abs(change) > 0.5f) {
-            known = differs;
-            for (int i = line + 1; i < static_cast<int>(m_extra.size()); i += i & -i)
-                m_extra[static_cast<std::size_t>(i)] += change;
-        }
-        for (int column = 0; column < m_columns; ++column)
-            if (Component* cell = CellOf(line * m_columns + column))
-                cell->GetObject().SetLocalPosition(Vec3(Place(Start(line) + std::max(longest, 0.0f) / 2,
-                                                              beside + static_cast<float>(column) * (Breadth(m_usual) + gap)),
-                                                        0));
+// The first cell tells how large they are: rows take the whole width, tiles stand side by side.
+void UIRowsBase::Measure()
+{
+    Cell first = TakeCell(0);
+    first.component->GetObject().SetActive(true);
+    ShowCell(*first.component, 0);
+    const float width = Frame().FinalClip().Width();
+    LayOut(*first.component, perLine > 1 && !IsAcross() ? (width + gap) / static_cast<float>(perLine) - gap : width);
+    m_usual = CellSize(*first.component);
+    const float fitting = (Breadth(Frame().FinalClip().Size()) + gap) / std::max(Breadth(m_usual) + gap, 1.0f);
+    m_columns = perLine > 0 ? perLine : std::max(1, static_cast<int>(fitting));
+    m_spare.push_back(std::move(first));
+}
+
+void UIRowsBase::LayOut(const Component& cell, float width)
+{
+    auto* arrangement = cell.GetObject().Get<UIArrangement>();
+    if (!arrangement) return;
+    arrangement->SetRoom({width, 0});
+    arrangement->Layout();
+}
+
+const Component& UIRowsBase::NeedCell(int index)
+{
+    if (const Component* known = CellOf(index)) return *known;
+    Cell cell = TakeCell(index);
+    Component& shown = *cell.component;
+    shown.GetObject().SetActive(true);
+    Fill(shown, index);
+    LayOut(shown, m_usual.x);
+    m_shown.insert_or_assign(index, std::move(cell));
+    return shown;
+}
+
+void UIRowsBase::PlaceLine(int line)
+{
+    const int first = line * m_columns, end = std::min(first + m_columns, static_cast<int>(m_count));
+    float longest = -gap; // where all are left out: no room at all
+    for (int index = first; index < end; ++index)
+        if (const Component& cell = NeedCell(index); cell.GetObject().IsActiveSelf())
+            longest = std::max(longest, Length(CellSize(cell)));
+    const float differs = longest - Length(m_usual);
+    float& known = m_lengths[line];
+    if (const float change = differs - known; std::abs(change) > 0.5f) {
+        known = differs;
+        for (int i = line + 1; i < static_cast<int>(m_extra.size()); i += i & -i)
+            m_extra[static_cast<std::size_t>(i)] += change;
     }
-    for (const Cell& cell : m_spare)
-        if (cell.component) cell.component->GetObject().SetActive(false);
+    const float step = Breadth(m_usual) + gap, side = (step - static_cast<float>(Across()) * step) / 2;
+    const float middle = Start(line) + std::max(longest, 0.0f) / 2;
+    for (int index = first; index < end; ++index)
+        if (Component* cell = CellOf(index))
+            cell->GetObject().SetLocalPosition(Vec3(Place(middle, side + static_cast<float>(index - first) * step), 0));
 }
 
 void UIRowsBase::ScrollTo(int index)

@@ -64,10 +64,14 @@ private:
     void Changed() { AskForPlacing(); }
     void AskForPlacing();
     void PlaceCells();
+    void PutAsideAllBut(int firstLine, int endLine);
+    void Measure();
+    void PlaceLine(int line);
     void Fill(Component& cell, int index);
     Cell TakeCell(int index);
+    const Component& NeedCell(int index);
+    static void LayOut(const Component& cell, float width);
     Vec2 CellSize(const Component& cell) const;
-    void Measure(const Box& frame);
     void Snap();
     void Snapped();
 

@@ -304,7 +304,8 @@ void UIWrapContent::Wrap()
             item->SetLocalPosition(position);
             UpdateItem(*item, IndexAt(place));
         }
-        if (hideOutside) item->SetActive(std::abs(place - middle) <= half && IsInList(IndexAt(place)));
+        if (hideOutside && !UITouch::IsPressed(*item)) // hidden, it would end the finger's drag
+            item->SetActive(std::abs(place - middle) <= half && IsInList(IndexAt(place)));
     }
     m_view->BoundsChanged();
 }

@@ -74,18 +74,21 @@ void PassOver(UIFinger& finger, Object* now)
     Tell(finger.over, OnDragOver_, finger.pressed);
 }
 
-// Widgets that were hidden under the finger: else a held button would repeat for ever.
+// Widgets that were hidden under the finger: else a held button would repeat for ever, and a list be dragged for ever.
 void ReleaseHidden()
 {
+    const auto takeHidden = [](Ref<Object>& held) {
+        return held && !held->IsActive() ? std::exchange(held, {}) : Ref<Object>();
+    };
     for (UIFinger& finger : s_fingers) {
-        Object* pressed = finger.pressed.Get();
-        if (!pressed || pressed->IsActive()) continue;
-        finger.clicks = false;
-        finger.pressed = nullptr;
-        const bool down = false;
         UIFinger* before = std::exchange(s_current, &finger);
         const Guard restore = [before] { s_current = before; };
-        pressed->Tell(OnPress_.Number(), &down, true);
+        if (const Ref<Object> dragged = takeHidden(finger.dragged)) dragged->Tell(OnDragEnd_.Number(), nullptr, true);
+        if (const Ref<Object> pressed = takeHidden(finger.pressed)) {
+            finger.clicks = false;
+            const bool down = false;
+            pressed->Tell(OnPress_.Number(), &down, true);
+        }
     }
 }
 
@@ -161,7 +164,8 @@ UIFinger* UITouch::Current() { return s_current; }
 
 bool UITouch::IsPressed(const Object& object)
 {
-    return std::any_of(s_fingers.begin(), s_fingers.end(), [&](const UIFinger& finger) { return finger.pressed == &object; });
+    return std::ranges::any_of(s_fingers,
+                               [&](const UIFinger& finger) { return finger.pressed && finger.pressed->IsBelow(object); });
 }
 
 Object* UITouch::Selected() { return s_selected.Get(); }

@@ -40,7 +40,7 @@ public:
 
     // The finger whose event is being handled, else null.
     static UIFinger* Current();
-    static bool IsPressed(const Object& object);
+    static bool IsPressed(const Object& object); // or something on it
     static UIWidget* Topmost(Vec2 position);
 
     static Object* Selected();

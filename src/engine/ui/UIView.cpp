@@ -20,6 +20,15 @@ struct Asked
 std::vector<Asked> s_queue;
 std::vector<Ref<UIWidget>> s_followers;
 
+int UILayer()
+{
+    static const int layer = LayerNumber("UI");
+    return layer;
+}
+
+// Another number whenever other widgets can be seen, or in another order.
+std::uint64_t Order() { return s_order + Object::TreeChanges(UILayer()); }
+
 // A panel with what lies directly in it. Panels within it are drawn after that, each as a whole.
 struct Group
 {
@@ -75,18 +84,12 @@ void Layout()
 void UIView::OrderChanged() { ++s_order; }
 void UIView::LookChanged() { ++s_look; }
 
-std::uint64_t UIView::Changes()
-{
-    std::uint64_t moves = 0;
-    static const int layer = LayerNumber("UI");
-    moves += Object::MovesOnLayer(layer);
-    return s_order + s_look + moves + Object::TreeChanges();
-}
+std::uint64_t UIView::Changes() { return Order() + s_look + Object::MovesOnLayer(UILayer()); }
 
 const std::vector<UIView::Shown>& UIView::All()
 {
     static std::uint64_t s_madeFor = 0;
-    const std::uint64_t now = s_order + Object::TreeChanges();
+    const std::uint64_t now = Order();
     if (now == s_madeFor) return s_shown;
     s_madeFor = now;
     s_shown.clear();

@@ -8,10 +8,12 @@
 #include "engine/Numbers.h"
 #include "modes/city/BuildingBehavior.h"
 #include "modes/city/CityFeatures.h"
+#include "net/PlayerMessage.h"
 #include "net/Send.h"
 #include "platform/Sound.h"
+#include "player/PlayerDialogs.h"
 #include "player/PlayerMgr.h"
-#include "ui/GameUI.h"
+#include "ui/Dialog.h"
 
 // What a tap on a building leads to.
 namespace kelmor
@@ -42,6 +44,8 @@ constexpr std::array kActions = std::to_array<BuildingAction>({
     {BUILDING_ALLIANCE, "tap_alliance"},
     {BUILDING_GUINNESS, nullptr, ContextNodeType::GuinnessChallengePreview},
 });
+
+constexpr const char* kNamePrompt = "SetPlayerName";
 
 const BuildingAction* FindAction(BuildingType type)
 {
@@ -74,7 +78,8 @@ void BuildingBehavior::HandleBuildingSelectionChanged(BuildingType type, bool se
     onBuildingSelectionChanged(type, select, context);
 }
 
-void BuildingBehavior::OpenBuildingScreen(BuildingType type, const std::string& context, bool buildingEnter, int forceToTab)
+void BuildingBehavior::OpenBuildingScreen(BuildingType type, const std::string& context, bool buildingEnter, bool force,
+                                          int forceToTab)
 {
     const BuildingInst* building = GetInst(type);
     if (!building) return;
@@ -83,7 +88,7 @@ void BuildingBehavior::OpenBuildingScreen(BuildingType type, const std::string& 
     if (IsCityDialogOpen()) return Log("Forbide to enter building when manor dialog show");
     if (const ResBuildingInfo* row = building->StaticInfo(); building->isLock && row) return TellLocked(*row);
 
-    if (const auto enter = CityFeatures::Of(type).enter) return enter(context);
+    if (const auto enter = CityFeatures::Of(type).enter) return enter({context, buildingEnter, forceToTab});
     const Player* player = PlayerMgr::GetLocalPlayer();
     const BuildingAction* action = FindAction(type);
     ContextNodeType place = action ? action->place : ContextNodeType::None;
@@ -96,6 +101,7 @@ void BuildingBehavior::OpenBuildingScreen(BuildingType type, const std::string& 
     NodeParameters parameters{key::BI = context};
     if (type == BUILDING_HEROTEMPLE) parameters = {key::BI = context, key::forceToTab = forceToTab};
     if (!ClientContext::CanEnter(place)) return Toast("CITY/NOT_BUILT");
+    if (type == BUILDING_FORTRESS && !player->hasSetName && !force) return static_cast<void>(PopupSetPlayerName());
     if (type == BUILDING_GUINNESS) return static_cast<void>(Send<MSG_GUINNESS_CHALLENGE_OPEN_REQ>()); // its answer opens it
     if (!SwitchIn(place, std::move(parameters))) return; // the UI is busy: a second tap, mostly
     if (type == BUILDING_FORTRESS)
@@ -103,5 +109,18 @@ void BuildingBehavior::OpenBuildingScreen(BuildingType type, const std::string& 
     else if (action->state != TutorialEventCondition::None)
         Lessons::Enter(action->state);
 }
+
+// Opponents see it, so it is asked for once. Whoever doesn't want to tell it fights all the same.
+Process BuildingBehavior::PopupSetPlayerName()
+{
+    if (GameModes::Current() != GAMEMODE_MANOR) SwitchOut(ContextNodeType::Manor);
+    On(Player::OnPlayerNameChanged, &BuildingBehavior::CloseNamePrompt);
+    co_await ShowDialog(kNamePrompt, UISetPlayerNameInfo{&PlayerMessage::SendPlayerSetNameReq}, "screen_manor_enter_pvp");
+    Off(Player::OnPlayerNameChanged, &BuildingBehavior::CloseNamePrompt);
+    co_await Until(&GameUI::IsIdle);
+    OpenBuildingScreen(BUILDING_FORTRESS, "after_set_playername", true, true);
+}
+
+void BuildingBehavior::CloseNamePrompt() { GameUI::CloseDialog(kNamePrompt); }
 
 } // namespace kelmor

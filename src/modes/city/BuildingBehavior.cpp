@@ -1,6 +1,5 @@
 #include "modes/city/BuildingBehavior.h"
 
-#include "core/Ask.h"
 #include "core/GameModes.h"
 #include "core/Happenings.h"
 #include "core/Lessons.h"
@@ -9,7 +8,9 @@
 #include "modes/city/CityFeatures.h"
 #include "modes/city/ManorMgr.h"
 #include "player/CampaignRecords.h"
+#include "player/PlayerDialogs.h"
 #include "player/PlayerMgr.h"
+#include "ui/Prompts.h"
 
 namespace kelmor
 {
@@ -85,6 +86,12 @@ const ResBuildingInfo* BuildingBehavior::GetBuildingInfo(int playerLevel)
     return nullptr;
 }
 
+void BuildingBehavior::AddRewards(int level, std::vector<Thing>& rewards)
+{
+    if (const ResBuildingInfo* row = GetBuildingInfo(level); row && !row->item.empty())
+        rewards.push_back(ThingOf(GameItem, 0, row->item));
+}
+
 int BuildingBehavior::GetTopBuildingRating(BuildingType type) { return s_buildings.Find(type, 1) ? 1 : 0; }
 
 ErrorCode BuildingBehavior::CheckBuildingCondition(BuildingType type, int rating)
@@ -92,10 +99,10 @@ ErrorCode BuildingBehavior::CheckBuildingCondition(BuildingType type, int rating
     return rating > GetTopBuildingRating(type) ? MANOR_BUILD_WRONG_REQUEST : NONE;
 }
 
-ErrorCode BuildingBehavior::CheckBuildingComplete(BuildingType type, int gemCost) const
+ErrorCode BuildingBehavior::CheckBuildingComplete(BuildingType type, int gemCost)
 {
     const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!m_instances.contains(type) || !player) return MANOR_BUILD_WRONG_REQUEST;
+    if (!GetInst(type) || !player) return MANOR_BUILD_WRONG_REQUEST;
     return player->GemCurrency() < gemCost ? PLAYER_GEM_CURRENCY_NOT_ENOUGH : NONE;
 }
 
@@ -114,8 +121,8 @@ bool BuildingInst::CheckUnLock(int playerLevel)
 
 BuildingInst* BuildingBehavior::GetInst(BuildingType type)
 {
-    const auto found = m_instances.find(type);
-    return found == m_instances.end() ? nullptr : &found->second;
+    const auto found = std::ranges::find(m_instances, type, &BuildingInst::type);
+    return found == m_instances.end() ? nullptr : &*found;
 }
 
 BuildingCtrl* BuildingBehavior::GetCtrl(BuildingType type) const
@@ -127,8 +134,10 @@ BuildingCtrl* BuildingBehavior::GetCtrl(BuildingType type) const
 void BuildingBehavior::ResetBuildingInst(const std::vector<BuildingInfo>& buildings)
 {
     m_instances.clear();
-    for (const BuildingInfo& building : buildings)
-        m_instances[building.type] = {.type = building.type, .isLock = building.isLock};
+    for (const BuildingInfo& building : buildings) {
+        BuildingInst* known = GetInst(building.type);
+        (known ? *known : m_instances.emplace_back()) = {.type = building.type, .isLock = building.isLock};
+    }
 }
 
 void BuildingBehavior::ResetBuildingScene()
@@ -144,6 +153,7 @@ void BuildingBehavior::ResetBuildingScene()
         } else {
             controller->DisableAllLevels();
         }
+        if (const auto placed = CityFeatures::Of(controller->type).placed) placed(*controller);
     }
 }
 
@@ -160,16 +170,19 @@ void BuildingBehavior::UpdateEventArea(int index)
 
 // ---- unlocking
 
+void BuildingBehavior::Created() { On(OnLevelRewardsAsked, &BuildingBehavior::AddRewards); }
+
 void BuildingBehavior::InitPlayerRegister()
 {
     On(OnHappened(GAME_EVENT_TYPE_PLAYERLEVEL), &BuildingBehavior::CheckUnlockBuilding);
+    On(Player::OnPlayerItemChanged, &BuildingBehavior::CheckSpellBuildingUnlock);
 }
 
 void BuildingBehavior::CheckUnlockBuilding()
 {
     if (GameModes::Current() != GAMEMODE_MANOR) return;
     const int level = PlayerMgr::LocalPlayerLevel();
-    for (auto& [type, building] : m_instances)
+    for (BuildingInst& building : m_instances)
         if (building.CheckUnLock(level)) Unlock(building, true);
     PlayUnlockBuilding();
 }
@@ -187,7 +200,10 @@ void BuildingBehavior::Unlock(BuildingInst& building, bool inCity)
     if (inCity)
         m_playUnlockType.push_back(building.type);
     else if (const ResBuildingInfo* row = building.StaticInfo())
-        Toast({row->unlockNoticeContent, {std::to_string(row->playerLevel)}}, MessageType::Success, kNoticeSeconds);
+        CenterMessage({.title = row->unlockNoticeTitle,
+                       .content = {row->unlockNoticeContent, {std::to_string(row->playerLevel)}},
+                       .icon = row->icon,
+                       .duration = kNoticeSeconds});
 }
 
 void BuildingBehavior::CheckSpellBuildingUnlock()
@@ -202,7 +218,10 @@ bool BuildingBehavior::CheckRuneTabUnlock()
 {
     const bool isLocked = !Lessons::IsDone(kRuneFlag);
     if (!std::exchange(m_lastRuneLock, isLocked) || isLocked) return false;
-    Toast("TUTORIAL/RUNE_UNLOCK_CONTENT", MessageType::Success, kNoticeSeconds);
+    CenterMessage({.title = "TUTORIAL/RUNE_UNLOCK_TITLE",
+                   .content = "TUTORIAL/RUNE_UNLOCK_CONTENT",
+                   .icon = "icon_quest_runes",
+                   .duration = kNoticeSeconds});
     return true;
 }
 

@@ -12,6 +12,7 @@ namespace kelmor
 {
 
 class BuildingCtrl;
+struct Thing;
 
 // A building at one of its ratings; the sheet "BuildingInfo". Texts are keys.
 struct ResBuildingInfo
@@ -51,7 +52,7 @@ public:
     static const ResBuildingInfo* GetBuildingInfo(int playerLevel);                // the first one that this level unlocks
     static int GetTopBuildingRating(proto::BuildingType type);
     static proto::ErrorCode CheckBuildingCondition(proto::BuildingType type, int rating);
-    proto::ErrorCode CheckBuildingComplete(proto::BuildingType type, int gemCost) const;
+    proto::ErrorCode CheckBuildingComplete(proto::BuildingType type, int gemCost);
 
     BuildingInst* GetInst(proto::BuildingType type);
     BuildingCtrl* GetCtrl(proto::BuildingType type) const;
@@ -71,15 +72,23 @@ public:
     Process PlayBuildingUnlock();
 
     // ---- what a tap leads to
-    void OpenBuildingScreen(proto::BuildingType type, const std::string& context, bool buildingEnter, int forceToTab = 0);
+    // `force`: into the fortress also without a name.
+    void OpenBuildingScreen(proto::BuildingType type, const std::string& context, bool buildingEnter, bool force = false,
+                            int forceToTab = 0);
     void HandleBuildingSelectionChanged(proto::BuildingType type, bool select, const std::string& context);
     Event<proto::BuildingType, bool, std::string> onBuildingSelectionChanged;
 
+protected:
+    void Created() override;
+
 private:
+    void AddRewards(int level, std::vector<Thing>& rewards);
     void Unlock(BuildingInst& building, bool inCity);
     void PlayUnlockBuilding();
+    Process PopupSetPlayerName();
+    void CloseNamePrompt();
 
-    std::map<proto::BuildingType, BuildingInst> m_instances;
+    std::vector<BuildingInst> m_instances; // as the server told them
     std::map<proto::BuildingType, Ref<BuildingCtrl>> m_controllers;
     std::vector<proto::BuildingType> m_playUnlockType;
     bool m_lastRuneLock = false;

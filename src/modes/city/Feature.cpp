@@ -14,9 +14,19 @@ namespace kelmor
 
 using namespace proto;
 
+namespace
+{
+// Nothing but the world.
+class GameScreenEmpty : public Component, public IGameScreen
+{
+    PLAIN_COMPONENT(GameScreenEmpty)
+};
+} // namespace
+
 void RegisterCity(Game& game)
 {
     game.screens.Add<GameScreenManor>("Manor", {.prefab = "Game/screen_manor", .seeThrough = true});
+    game.screens.Add<GameScreenEmpty>("Empty", {.seeThrough = true});
     game.nodes.AddMode(GAMEMODE_MANOR, &ManorMgr::Instance);
     game.nodes.Add(ContextNodeType::Manor, {.passby = &ManorMgr::Instance});
     game.answers.On(MSG_MANOR_ENTER_RSP, &ManorMgr::HandleManorEnterRsp);

@@ -1,7 +1,9 @@
 #include "modes/city/GameScreenManor.h"
 
 #include "engine/Engine.h"
-#include "ui/GameUI.h"
+#include "player/PlayerDialogs.h"
+#include "player/PlayerMgr.h"
+#include "ui/Dialog.h"
 
 namespace kelmor
 {
@@ -33,6 +35,7 @@ void GameScreenManor::HandleOnBuildingSelectionChanged(BuildingType building, bo
 
 void GameScreenManor::Enabled()
 {
+    On(Player::OnPlayerLevelChanged, &Self::HandleOnPlayerLevelChanged);
     if (ICityInfoProvider* city = GetProvider()) city->ForceUpdateHUD();
 }
 
@@ -41,6 +44,21 @@ void GameScreenManor::Disabled()
     if (Engine::IsQuitting() || !GameUI::IsVisible) return;
     if (ICityInfoProvider* city = GetProvider()) city->ToggleBuildingGuides(false, false);
     Detach();
+    Off(Player::OnPlayerLevelChanged, &Self::HandleOnPlayerLevelChanged);
+}
+
+void GameScreenManor::HandleOnPlayerLevelChanged(int oldLevel, int newLevel)
+{
+    if (newLevel <= oldLevel) return;
+    const Player& player = *PlayerMgr::GetLocalPlayer();
+    ShowDialog("PlayerLevelUp",
+               UIPlayerLevelUpInfo{.name = player.Name(),
+                                   .icon = player.Portrait(),
+                                   .levelFrom = oldLevel,
+                                   .levelTo = newLevel,
+                                   .maxHeroLevel = newLevel,
+                                   .rewards = GetLevelUpRewards(oldLevel, newLevel)},
+               "screen_manor_level_up");
 }
 
 } // namespace kelmor

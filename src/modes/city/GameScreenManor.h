@@ -21,6 +21,7 @@ protected:
 
 private:
     void HandleOnBuildingSelectionChanged(proto::BuildingType building, bool selected, const std::string& context);
+    void HandleOnPlayerLevelChanged(int oldLevel, int newLevel);
     proto::BuildingType m_selectedBuilding = proto::BUILDING_NONE;
 };
 

@@ -12,6 +12,7 @@
 #include "modes/city/CityCamera.h"
 #include "modes/city/CityFeatures.h"
 #include "modes/city/EnterCityHelper.h"
+#include "platform/Sound.h"
 #include "player/PlayerMgr.h"
 #include "player/UserMgr.h"
 #include "proto/city.pb.h"
@@ -26,7 +27,7 @@ namespace
 {
 const Setting<bool> kRetry{"EnterCityHelperEnabled", false};
 const Setting<bool> kThemes{"HolidayCityVisualSettingsEnabled", true}, kSaleTheme{"UseSalePromotionTheme", true};
-const Setting<std::string> kHoliday{"Holiday", ""};
+const Setting<std::string> kHoliday{"Holiday", ""}, kMusic{"MusicCity", ""};
 
 constexpr std::array<std::string_view, 11> INDOOR_SCREENS{"Hero",
                                                           "HeroCouncil",
@@ -111,6 +112,7 @@ void ManorMgr::HandleManorEnterRsp(const MsgManorEnterRsp& answer)
     ManorUrl = "City";
     m_triedAgain = false;
     EntryLoading();
+    onManorEntered(answer);
 }
 
 void ManorMgr::SafeEnterManor(ErrorCode error)
@@ -122,25 +124,30 @@ void ManorMgr::SafeEnterManor(ErrorCode error)
     EntryLoading();
 }
 
-std::string ManorMgr::SceneName() const
+std::string ManorMgr::Holiday()
 {
-    if (!kThemes) return ManorUrl;
-    std::string holiday = kHoliday;
-    if (kSaleTheme) holiday = CityFeatures::s_promotionTheme ? CityFeatures::s_promotionTheme() : "";
+    if (!kSaleTheme) return kHoliday;
+    return CityFeatures::s_promotionTheme ? CityFeatures::s_promotionTheme() : "";
+}
+
+std::string ManorMgr::Theme()
+{
+    if (!kThemes) return {};
     const Player* player = PlayerMgr::GetLocalPlayer();
-    if (player && player->cityData.Has()) {
-        const CityData& city = *player->cityData;
-        if (!city.useHoilday) return city.myCurrentCity.empty() ? ManorUrl : ManorUrl + "@" + city.myCurrentCity;
-    }
-    return InHoliday(holiday) ? ManorUrl + "@" + holiday : ManorUrl;
+    if (player && player->cityData.Has() && !player->cityData->useHoilday) return player->cityData->myCurrentCity;
+    return InHoliday(Holiday()) ? Holiday() : "";
 }
 
 void ManorMgr::EntryLoading()
 {
     if (auto* helper = GetObject().Get<EnterCityHelper>()) helper->OnManorEntered();
-    const std::string title = Localisation::Get("SCENE_CITY");
-    if (LevelMgr::Instance().LoadLevelAsync(SceneName(),
-                                            {.onLoaded = {*this, &ManorMgr::OnManorLoaded}, .localizedName = title}))
+    if (kThemes && !std::exchange(m_hasCelebrated, true)) {
+        const std::string holiday = Theme().empty() ? Holiday() : Theme();
+        if (holiday != "NoHoliday" && CityFeatures::s_celebrate) CityFeatures::s_celebrate(holiday);
+    }
+    if (LevelMgr::Instance().LoadLevelAsync(SceneName(), {.onLoaded = {*this, &ManorMgr::OnManorLoaded},
+                                                          .localizedName = Localisation::Get("SCENE_CITY"),
+                                                          .postLoadTask = *this}))
         return;
     LogWarning("Failed to load manor: {}", ManorUrl);
     On(LevelMgr::Instance().onLoadingEnd, &ManorMgr::LoadWhenFree);
@@ -150,6 +157,13 @@ void ManorMgr::LoadWhenFree()
 {
     Off(LevelMgr::Instance().onLoadingEnd, &ManorMgr::LoadWhenFree);
     if (GameModes::Current() == GAMEMODE_MANOR) EntryLoading();
+}
+
+float ManorMgr::TaskProgress() const
+{
+    if (m_isAsking) return 0;
+    const ITask* walkers = CityFeatures::s_walkers ? CityFeatures::s_walkers() : nullptr;
+    return walkers ? walkers->TaskProgress() : 1;
 }
 
 void ManorMgr::OnManorLoaded(bool failed)
@@ -163,15 +177,18 @@ void ManorMgr::OnManorLoaded(bool failed)
     }
     GameUI::s_manorInit = true;
     if (m_mode == ManorMode::Manage) BuildingBehavior::Instance().ResetBuildingScene();
-    m_cityTagForFx = true;
     EntryLoadedIdle();
+    m_cityTagForFx = true;
     GameCore::CheckTimescale();
+    onCityLoaded();
 }
 
 Process ManorMgr::AskToLoadAgain()
 {
+    m_isAsking = true;
     co_await Notice("CITY/LOAD_FAILED_TITLE", "CITY/LOAD_FAILED_TEXT", {.yes = "CITY/LOAD_AGAIN", .onTop = true});
-    if (GameModes::Current() == GAMEMODE_MANOR) EntryLoading();
+    m_isAsking = false;
+    On(LevelMgr::Instance().onLoadingEnd, &ManorMgr::LoadWhenFree); // that of the failed one
 }
 
 void ManorMgr::EntryLoadedIdle()
@@ -183,7 +200,18 @@ void ManorMgr::EntryLoadedIdle()
     Lessons::Enter(TutorialEventCondition::In_Manor);
     ShowNamePlatesSoon();
     buildings.PlayBuildingUnlock();
-    onAmbience(true);
+    PlayCityMusic();
+    SetAmbience(true);
+}
+
+void ManorMgr::PlayCityMusic()
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    std::string music;
+    if (player && player->cityData.Has() && CityFeatures::s_themeMusic)
+        music = CityFeatures::s_themeMusic(player->cityData->useHoilday ? player->cityData->hoilday
+                                                                        : player->cityData->myCurrentCity);
+    PlayMusic(music.empty() ? std::string(kMusic) : music);
 }
 
 void ManorMgr::OnCityChangeMode(GameMode, GameMode newMode)
@@ -208,7 +236,7 @@ void ManorMgr::OnExitState()
     Off(GameUI::OnDialogOpened, &ManorMgr::HandleOnDialogOpened);
     Off(GameUI::OnDialogClosed, &ManorMgr::HandleOnDialogClosed);
     m_indoorCount = 0;
-    onAmbience(false);
+    SetAmbience(false);
 }
 
 void ManorMgr::HandleOnScreenSwitchBegin(const std::string& oldScreen, const std::string& newScreen)
@@ -228,7 +256,7 @@ void ManorMgr::UpdateIndoorCount(int change)
 {
     const bool wasIndoors = m_indoorCount > 0;
     m_indoorCount += change;
-    if (wasIndoors != (m_indoorCount > 0)) onAmbience(wasIndoors);
+    if (wasIndoors != (m_indoorCount > 0)) SetAmbience(wasIndoors);
 }
 
 void ManorMgr::HideSelection()

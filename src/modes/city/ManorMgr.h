@@ -2,6 +2,7 @@
 
 #include "assets/Effects.h"
 #include "core/GameModes.h"
+#include "core/ITask.h"
 #include "modes/city/ICityInfoProvider.h"
 #include "net/Pending.h"
 #include "player/Player.h"
@@ -15,7 +16,7 @@ namespace kelmor
 class BuildingCtrl;
 
 // Brings the player into the city, and tells its screens what there is.
-class ManorMgr : public Singleton<ManorMgr>, public IClientState, public ICityInfoProvider
+class ManorMgr : public Singleton<ManorMgr>, public IClientState, public ICityInfoProvider, public ITask
 {
     PLAIN_COMPONENT(ManorMgr)
 public:
@@ -36,12 +37,21 @@ public:
     void SafeEnterManor(proto::ErrorCode error); // refused: with the buildings as they were
     static bool InHoliday(const std::string& holiday) { return !holiday.empty() && holiday != "NoHoliday"; }
     // What is shown of a city that has another look for holidays or by the player's choice: "City@NAME".
-    std::string SceneName() const;
+    std::string SceneName() const { return ManorUrl + (Theme().empty() ? "" : "@" + Theme()); }
     std::string ManorUrl; // the scene without its look
+
+    // The loading screen stays until the city is ready, or while the player is asked whether to try again.
+    bool TaskHasProgress() const override { return true; }
+    float TaskProgress() const override;
+    std::string TaskDescription() const override { return {}; }
 
     // Indoors the city isn't heard.
     int IndoorCount() const { return m_indoorCount; }
-    Event<bool> onAmbience; // whether it is
+    static void PlayCityMusic();
+
+    // For features that have something to say there.
+    Event<const proto::MsgManorEnterRsp&> onManorEntered; // the server's answer; the scene is loading
+    Event<> onCityLoaded;                                 // the player sees the city
 
     // ---- what the screens show
     void ForceUpdateHUD() override { InitBuildingsHUD(); }
@@ -70,6 +80,8 @@ private:
         bool shows = false;
     };
 
+    static std::string Holiday(); // by the shop's sale, or the settings
+    static std::string Theme();
     void EntryLoading();
     void LoadWhenFree();
     void OnManorLoaded(bool failed);
@@ -87,6 +99,8 @@ private:
     ManorMode m_mode = ManorMode::Manage;
     Pending m_entering;
     bool m_triedAgain = false; // after a load that failed
+    bool m_isAsking = false;   // whether to try once more
+    bool m_hasCelebrated = false;
     int m_indoorCount = 0;
 
     proto::BuildingType m_buildingSelectionType = proto::BUILDING_NONE;

@@ -135,17 +135,12 @@ void ManorMgr::UpdateNotices()
     for (std::size_t i = 0; i < kNotices.size(); ++i) {
         const NoticeRow& row = kNotices[i];
         BuildingNotice& notice = m_notices[i];
+        BuildingCtrl* building = m_cityTagForFx ? BuildingBehavior::Instance().GetCtrl(row.type) : nullptr;
         const auto has = row.has ? row.has : CityFeatures::Of(row.type).hasNews;
-        BuildingCtrl* controller = m_cityTagForFx && has && has() ? BuildingBehavior::Instance().GetCtrl(row.type) : nullptr;
-        if (!controller) {
-            if (std::exchange(notice.shows, false)) notice.effect.Stop();
-        } else if (!std::exchange(notice.shows, true)) {
-            notice.effect = PlayEffect(row.effect, controller->GetHUD());
-        }
-        if (controller || m_cityTagForFx) {
-            BuildingCtrl* building = BuildingBehavior::Instance().GetCtrl(row.type);
-            if (UIBuildingHUD* plate = building ? building->ShownHUD() : nullptr) plate->SetNotice(notice.shows);
-        }
+        const bool shows = building && has && has();
+        if (std::exchange(notice.shows, shows) != shows)
+            shows ? static_cast<void>(notice.effect = PlayEffect(row.effect, building->GetHUD())) : notice.effect.Stop();
+        if (UIBuildingHUD* plate = building ? building->ShownHUD() : nullptr) plate->SetNotice(shows);
     }
 }
 

@@ -1,6 +1,7 @@
 #include "modes/city/UICityContextMenu.h"
 
 #include "config/Configurations.h"
+#include "config/Friendly.h"
 #include "core/ButtonMgr.h"
 #include "core/ICampaignMap.h"
 #include "core/Nodes.h"
@@ -18,19 +19,47 @@ using namespace proto;
 namespace
 {
 const Setting<float> kFxDelay{"ButtonFxDelay", 0};
+const Setting<bool> kRedirect{"RedirectMapEnabled", false};
+const Setting<std::string> kRedirectNode{"RedirectNodeUnlock", ""};
 const Lock kSiege{.version = "SiegeUnlockVersion"};
 } // namespace
 
 // ---- buttons
 
-void UICityContextMenuButton::Describe(Type<Self>& type) { type.Fields<&Self::message>(); }
+void UICityContextMenuButton::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::icon, &Self::label>();
+    type.Fields<&Self::message>();
+}
 void UICityContextMenuButtonBattle::Describe(Type<Self>& type) { type.Parts<&Self::notification>(); }
+void UICityContextMenuButtonFinish::Describe(Type<Self>& type) { type.Parts<&Self::labelCost>(); }
+void UICityContextMenuButtonTrain::Describe(Type<Self>& type) { type.Parts<&Self::labelTime>(); }
 
 void UICityContextMenuButtonBattle::SetBattleNum(int count)
 {
     const bool canClaim = CityFeatures::s_canClaimIdleReward && CityFeatures::s_canClaimIdleReward();
     notification->GetObject().SetActive(count > 0 || canClaim);
     notification->SetText(std::to_string(count));
+}
+
+void UICityContextMenuButtonTrain::SetTrainingTimeRemaining(float seconds)
+{
+    m_timer.emplace(seconds, 0.5f);
+    WriteTime();
+}
+
+void UICityContextMenuButtonTrain::Update()
+{
+    if (m_timer && m_timer->Update()) WriteTime();
+}
+
+void UICityContextMenuButtonTrain::WriteTime()
+{
+    if (KUtility::InRealtimeUpdateProgress()) return;
+    labelTime->SetText(KUtility::GetFriendlyTimeString(m_timer->Remaining()));
+    if (m_timer->Remaining() > 0) return;
+    SetTimeVisible(false);
+    m_timer.reset();
 }
 
 // ---- menu
@@ -108,14 +137,18 @@ void UICityContextMenu::EnterBattle()
     if (!ButtonMgr::NotifyButtonActivate("ManorEnterCampaign")) return;
     const auto* map = dynamic_cast<ICampaignMap*>(GameModes::ManagerOf(GAMEMODE_CAMPAIGN));
     if (!map || !ClientContext::CanEnter(ContextNodeType::Campaign)) return Toast("CITY/NOT_BUILT");
-    if (!map->IsRegionView() && map->ChapterFlag() > 1) {
-        SwitchTo(ContextNodeType::Campaign);
-        return;
-    }
-    const int region = map->IsRegionView() ? map->RegionNo() : 1;
-    if (SwitchTo(ContextNodeType::Campaign, {key::IgnoreOnce = true}))
-        SwitchIn(ContextNodeType::CampaignRegion,
-                 {key::EnterRegion = region, key::Instant = false, key::OverrideLoader = true, key::IgnoreIdle = true});
+    const auto enter = [](NodeParameters chapter) {
+        if (SwitchTo(ContextNodeType::Campaign, {key::IgnoreOnce = true}))
+            SwitchIn(ContextNodeType::CampaignRegion, std::move(chapter));
+    };
+    if (map->IsRegionView() || map->ChapterFlag() <= 1)
+        return enter({key::EnterRegion = map->IsRegionView() ? map->RegionNo() : 1, key::Instant = false,
+                      key::OverrideLoader = true, key::IgnoreIdle = true});
+    const ICampaignMap::Chapter last = map->LastNode();
+    if (!kRedirect || last.number < 1 || !map->CanDoCampaign(kRedirectNode))
+        return static_cast<void>(SwitchTo(ContextNodeType::Campaign));
+    enter({key::EnterRegion = last.number, key::EnterDiff = last.difficulty, key::Instant = false, key::OverrideLoader = true,
+           key::IgnoreIdle = true});
 }
 
 } // namespace kelmor

@@ -1,8 +1,11 @@
 #pragma once
 
+#include "config/Timers.h"
 #include "engine/ui/UIButton.h"
 #include "engine/ui/UIPictures.h"
 #include "modes/city/ICityInfoProvider.h"
+
+#include <optional>
 
 namespace kelmor
 {
@@ -13,6 +16,8 @@ inline Message<std::string> OnMenuButtonClick_{"OnMenuButtonClick"};
 class UICityContextMenuButton : public UIButton
 {
     COMPONENT(UICityContextMenuButton)
+    Ref<UISprite> icon;
+    Ref<UILabel> label;
     std::string message;
 
 private:
@@ -24,6 +29,29 @@ class UICityContextMenuButtonBattle : public UICityContextMenuButton
     COMPONENT(UICityContextMenuButtonBattle)
     Ref<UILabel> notification;
     void SetBattleNum(int count);
+};
+
+// Finishes at once, for a price.
+class UICityContextMenuButtonFinish : public UICityContextMenuButton
+{
+    COMPONENT(UICityContextMenuButtonFinish)
+    Ref<UILabel> labelCost;
+    void SetFinishCost(int cost) { labelCost->SetText(std::to_string(cost)); }
+};
+
+class UICityContextMenuButtonTrain : public UICityContextMenuButton
+{
+    COMPONENT(UICityContextMenuButtonTrain)
+    Ref<UILabel> labelTime;
+    void SetTrainingTimeRemaining(float seconds);
+    void SetTimeVisible(bool visible) { labelTime->GetObject().SetActive(visible); }
+
+protected:
+    void Update() override;
+
+private:
+    void WriteTime();
+    std::optional<GameTimer> m_timer;
 };
 
 // The city's own buttons, and the way into the building that was chosen.

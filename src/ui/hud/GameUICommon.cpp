@@ -6,6 +6,7 @@
 #include "proto/system.pb.h"
 #include "ui/GameUI.h"
 #include "ui/Notices.h"
+#include "ui/hud/HeroPromo.h"
 
 #include <algorithm>
 #include <array>
@@ -60,6 +61,7 @@ void GameUICommon::Created()
     On(GameUI::OnScreenAsked, &Self::Asked);
     On(GameUI::OnDialogAsked, &Self::Asked);
     On(topRightTween->onFinished, &Self::MenuMoved);
+    topRightTween->SetEnabled(false); // until the menu is asked for
     menu->GetObject().SetActive(false);
     Fit();
     RefreshButtons();
@@ -137,6 +139,23 @@ void GameUICommon::MenuMoved()
     RefreshButtons();
 }
 
+void GameUICommon::HideOptions()
+{
+    if (UIHudButton* options = buttons->Button(HudButton::Options)) options->GetObject().SetActive(false);
+}
+
+void GameUICommon::OpMaskEnds(double seconds)
+{
+    RefreshButtons();
+    Later(seconds, &Self::RefreshButtons);
+}
+
+Event<>& GameUICommon::OnFirstArrival()
+{
+    static Event<> s_event;
+    return s_event;
+}
+
 bool GameUICommon::IsManorDialogShow() { return std::ranges::any_of(kPromotions, &GameUI::IsDialogOpened); }
 
 // ---- screens and dialogs
@@ -154,10 +173,14 @@ void GameUICommon::ScreenSwitchBegins(const std::string& from, const std::string
 
 void GameUICommon::ScreenSwitchEnds(const std::string&, const std::string& to)
 {
+    if (to == "Manor") {
+        HeroPromo::Check();
+        if (std::exchange(m_isFirstTime, false)) OnFirstArrival()();
+    }
     RefreshButtons();
     const auto* screen = GameUI::Objects() ? GameUI::Objects()->GetScreen(to) : nullptr;
-    if (!screen || !GameUI::s_manorInit) return;
-    SetChatToggle(screen->entry->chatButton && !ChatPanelActive());
+    if (!screen) return;
+    if (GameUI::s_manorInit) SetChatToggle(screen->entry->chatButton && !ChatPanelActive());
     SetChatInfoBar(screen->entry->chatPos);
 }
 

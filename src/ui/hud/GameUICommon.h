@@ -21,7 +21,7 @@ class GameUICommon : public Component
     Ref<UIGameResourcePanel> resPanel;
     Ref<UICommonBuffPanel> commonBuffPanel, commonPromotionPanel;
     Ref<UIHudBar> buttons, menu;
-    Ref<UIButton> buttonTopRightMenu, buttonChat;
+    Ref<UIHudButton> buttonTopRightMenu, buttonChat;
     Ref<PositionTween> topRightTween;
 
     static void Begin(); // once the player's data is there
@@ -40,8 +40,11 @@ class GameUICommon : public Component
     static bool IsManorDialogShow(); // one that stands beside the city, which takes no taps meanwhile
 
     // The tutorial holds the player's hand: nothing distracts.
-    static bool IsOpMasked() { return s_isOpMasked && s_isOpMasked(); }
-    inline static bool (*s_isOpMasked)() = nullptr;
+    void HideOptions();
+    void OpMaskEnds(double seconds); // in so many
+
+    // The player sees the city for the first time: bosses ask the server how they stand.
+    static Event<>& OnFirstArrival();
 
     void SetChat(IHudChat* chat);
     bool ChatPanelActive() const { return m_chat && m_chat->IsShown(); }
@@ -69,6 +72,7 @@ private:
     Ref<IHudChat> m_chat;
     bool m_isMenuOpen = false, m_isMenuMoving = false;
     bool m_areButtonsShown = true;
+    bool m_isFirstTime = true;
     bool m_forbidToShowChatPanel = false;
 };
 

@@ -4,16 +4,18 @@
 #include "core/Lessons.h"
 #include "core/NodeTable.h"
 #include "core/ScreenHost.h"
+#include "engine/Preferences.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/TextBlock.h"
 #include "engine/draw/Texture.h"
 #include "engine/draw/Theme.h"
 #include "net/Send.h"
+#include "player/Lock.h"
 #include "player/PlayerMgr.h"
 #include "ui/GameUI.h"
 #include "ui/Notices.h"
+#include "ui/TutorialOverlay.h"
 #include "ui/UIUtility.h"
-#include "ui/hud/GameUICommon.h"
 
 #include <array>
 
@@ -22,6 +24,13 @@ namespace kelmor
 namespace
 {
 const Setting<float> kButtonFxDelay{"ButtonFxDelay", 0};
+const Setting<bool> kTv{"TVEnable", true};
+const Setting<std::string> kLocalOverride{"LocalOverride", ""}, kDailyBuffIcon{"DailyBuffIcon", "icon_daily_buff"};
+constexpr const char* kTvScreen = "ScreenTV";
+constexpr const char* kTvNews = "EnableTVNotification"; // a preference
+
+constexpr Lock kOpen, kEvents{.nodeSetting = "ShowEventButton"}, kDailyLogin{.on = "DailyRewardEnable"},
+    kDailyBuff{.on = "DailyBuffEnable", .nodeSetting = "DailyBuffUnlock"}, kQuorvane{.unlessOff = "LoginQuorvaneEnabled"};
 
 struct Row
 {
@@ -32,23 +41,25 @@ struct Row
     ContextNodeType node = ContextNodeType::None; // the place that it leads to by itself
     const char* bi = "";                          // under what that is counted
     const char* name = "";                        // for the tutorial's gate
+    const Lock& lock = kOpen;
 };
 using enum HudButton;
 constexpr std::array kRows = std::to_array<Row>({
     {Settings, "Manor", "icon_setting", "HUD/SETTINGS", ContextNodeType::PlayerCenter, "btn_player_setting"},
     {Options, "Campaign", "icon_option", "HUD/OPTIONS"},
-    {Package, "Manor", "icon_package", "HUD/PACKAGES"},
-    {Event, "Manor", "icon_flag", "HUD/EVENTS", ContextNodeType::SyntheticalEvent, "screen_manor_contextmenu"},
-    {DailyLogin, "Manor", "icon_reward", "HUD/DAILY_LOGIN"},
-    {DailyBuff, "Manor", "icon_buff", "HUD/DAILY_BUFF"},
+    {Package, "Manor", "icon_shop", "HUD/PACKAGES"},
+    {Event, "Manor", "icon_flag", "HUD/EVENTS", ContextNodeType::SyntheticalEvent, "screen_manor_contextmenu", "", kEvents},
+    {DailyLogin, "Manor", "icon_reward", "HUD/DAILY_LOGIN", ContextNodeType::None, "", "", kDailyLogin},
+    {DailyBuff, "Manor", "", "HUD/DAILY_BUFF", ContextNodeType::None, "", "", kDailyBuff},
     {Tv, "Manor", "icon_pvp", "HUD/TV"},
     {PowerRank, "Manor", "icon_rank", "HUD/POWER_RANK", ContextNodeType::PowerRank, "screen_powerrank_btn"},
-    {Questionnaire, "Manor", "icon_notice", "HUD/QUESTIONNAIRE"},
+    {Questionnaire, "Manor", "icon_check", "HUD/QUESTIONNAIRE"},
+    {Quorvane, "Manor", "icon_friend", "HUD/ACCOUNT", ContextNodeType::None, "", "", kQuorvane},
     {Promotion, "", "icon_gem_package", "HUD/PROMOTION"},
     {Quest, "", "icon_quest", "HUD/QUESTS", ContextNodeType::Quest, "screen_manor_contextmenu", "QuestBox"},
     {Mail, "", "icon_mail", "HUD/MAIL", ContextNodeType::Mail, "screen_manor_contextmenu", "MailBox"},
-    {Help, "", "icon_unknown", "HUD/HELP"},
-    {Forum, "", "icon_notice", "HUD/FORUM"},
+    {Help, "", "icon_help", "HUD/HELP"},
+    {Forum, "", "icon_people", "HUD/FORUM"},
 });
 const Row& RowOf(HudButton button) { return kRows[static_cast<std::size_t>(button)]; }
 
@@ -60,24 +71,39 @@ bool HasPlace(ContextNodeType node)
     return handover.open || ScreenHost::Current().HasScreen(handover.screen.empty() ? row->screen : handover.screen);
 }
 
-bool HasDialog(std::string_view name)
-{
-    return std::ranges::any_of(Dialogs::All(), [&](const auto& dialog) { return dialog->name == name; });
-}
-
 bool IsPromotionOpen() { return GameUI::IsDialogOpened("PromotionHero") || GameUI::IsDialogOpened("PromotionNew"); }
+float SecondsLeft(const HudEntry& entry) { return entry.secondsLeft ? entry.secondsLeft() : 0; }
 
 bool IsShown(const Row& row, const std::string& screen)
 {
     const HudEntry& entry = HudButtons::Of(row.button);
-    if (*row.screen && screen != row.screen) return false;
-    if (row.button == Options && IsPromotionOpen()) return false;
-    if ((row.button == Options || row.button == Settings) && GameUICommon::IsOpMasked()) return false;
-    const bool leadsSomewhere = entry.press || HasPlace(row.node) || (row.button == Options && HasDialog("Options"));
-    return leadsSomewhere && (!entry.isShown || entry.isShown());
+    if ((*row.screen && screen != row.screen) || !row.lock.IsOpen() || SecondsLeft(entry) < 0) return false;
+    const bool isMasked = TutorialOverlay::IsOpMasked();
+    if (isMasked && (row.button == Options || row.button == Settings)) return false;
+    if (row.button == Quorvane && (!isMasked || !kLocalOverride->empty())) return false;
+    return (entry.press || HasPlace(row.node)) && (!entry.isShown || entry.isShown());
+}
+
+void WatchTv()
+{
+    if (!kTv) return Toast(Text::Ready("Coming soon..."), MessageType::Warning);
+    if (Preferences::GetInt(kTvNews, 1) > 0) {
+        Preferences::SetInt(kTvNews, 0);
+        Preferences::Save();
+        Notices::Touch("Tv");
+    }
+    GameUI::SwitchScreen(kTvScreen, false);
 }
 
 } // namespace
+
+void HudButtons::Begin(Notices& notices)
+{
+    notices.Add("Tv", [] { return Preferences::GetInt(kTvNews, 1) > 0; });
+    Of(Tv) = {.press = &WatchTv, .isShown = [] { return Screens::Has(kTvScreen); }, .notice = "Tv"};
+    Of(Options) = {.press = [] { GameUI::OpenDialog("Options", PlayerMgr::Instance()); },
+                   .isShown = [] { return Dialogs::Has("Options") && !IsPromotionOpen(); }};
+}
 
 HudEntry& HudButtons::Of(HudButton button)
 {
@@ -87,12 +113,14 @@ HudEntry& HudButtons::Of(HudButton button)
 
 // ---- button
 
+void UIHudButton::Describe(Type<Self>& type) { type.Fields<&Self::icon, &Self::caption>(); }
+
 void UIHudButton::Begin(HudButton button)
 {
     const Row& row = RowOf(button);
     m_button = button;
-    m_icon = row.icon;
-    m_caption = row.caption;
+    icon = button == DailyBuff ? *kDailyBuffIcon : row.icon;
+    caption = row.caption;
     if (*row.name) SetName(row.name);
     const HudEntry& entry = HudButtons::Of(button);
     if (!entry.notice.empty()) ShowsNotice::On(*this, entry.notice);
@@ -109,24 +137,35 @@ void UIHudButton::Open()
 {
     const Row& row = RowOf(m_button);
     if (const auto press = HudButtons::Of(m_button).press) return press();
-    if (m_button == Options) {
-        GameUI::OpenDialog("Options", PlayerMgr::Instance());
-        return;
-    }
     if (m_button == Quest) Lessons::Add(TutorialEventCondition::In_Quest);
     if (SwitchIn(row.node, {key::BI = std::string(row.bi)}) && m_button == Settings)
         Send<proto::MSG_PLAYER_BEHAVIOUR_INFO_REQ>();
 }
 
+void UIHudButton::SetRunning(bool isRunning)
+{
+    SetClickable(!isRunning);
+    if (std::exchange(m_isRunning, isRunning) != isRunning) Changed();
+}
+
 void UIHudButton::Draw(Canvas& canvas, const Rect& area) const
 {
     const Rect tile{area.x + (area.width - 76) / 2, area.y, 76, 76};
-    canvas.Shadow(Shape::Oval(tile.Moved({0, 3})), kBlack.WithAlpha(0.45f), 5);
+    if (m_isRunning)
+        canvas.Shadow(Shape::Oval(tile), theme::kGold, 8);
+    else
+        canvas.Shadow(Shape::Oval(tile.Moved({0, 3})), kBlack.WithAlpha(0.45f), 5);
     canvas.Fill(Shape::Oval(tile), Paint::Down({theme::kPanelTop, theme::kInset}));
     canvas.Outline(Shape::Oval(tile.Grown(-1.5f)), Paint::Down({theme::kGold, theme::kGoldDeep}), 3);
-    if (const TexturePtr texture = Atlas::Default()->Find(m_icon)) texture->Paint(canvas, tile.Grown(-14));
+    if (const TexturePtr texture = icon.empty() ? nullptr : Atlas::Default()->Find(icon)) {
+        texture->Paint(canvas, tile.Grown(-14));
+    } else {
+        const TextBlock sign(GetText(), {.size = 36, .color = theme::kGold}, {});
+        sign.Draw(canvas, tile.Center() - sign.Size() / 2.0f);
+    }
+    if (caption.empty()) return;
     const TextBlock words(
-        UIUtility::GetLocal(m_caption),
+        UIUtility::GetLocal(caption),
         {.size = 20, .bold = true, .effect = TextEffect::Outline, .effectColor = theme::kNight, .align = Align::Center},
         {{area.width + 8, 26}, Overflow::Shrink, 1});
     words.Draw(canvas, {area.x - 4, area.Bottom() - 26});
@@ -152,6 +191,7 @@ void UIHudBar::Refresh(const std::string& screen)
             button->GetObject().SetActive(isShown);
             LayoutLater();
         }
+        if (isShown) button->SetRunning(SecondsLeft(HudButtons::Of(row.button)) > 0);
     }
 }
 

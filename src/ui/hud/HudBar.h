@@ -9,19 +9,21 @@
 namespace kelmor
 {
 
-// One of the HUD's round buttons, with its name below.
+// One of the HUD's round buttons: an icon or a sign, with its name below.
 class UIHudButton : public UIButton
 {
-    PLAIN_COMPONENT(UIHudButton)
+    COMPONENT(UIHudButton)
+    std::string icon, caption; // the caption is a key
     UIHudButton() { SetSize({92, 104}); }
     void Begin(HudButton button);
+    void SetRunning(bool isRunning); // what it has started
 
 private:
     void Press();
     void Open();
     void Draw(Canvas& canvas, const Rect& area) const override;
     HudButton m_button{};
-    std::string m_icon, m_caption;
+    bool m_isRunning = false;
 };
 
 // A line of them: those that have something to do where the player is.

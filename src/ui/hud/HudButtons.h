@@ -9,17 +9,20 @@
 namespace kelmor
 {
 
+class Notices;
+
 enum class HudButton
 {
     Settings,
     Options,
     Package,
-    Event,
+    Event, // isShown: whether any of the events runs for this player
     DailyLogin,
-    DailyBuff,
+    DailyBuff, // secondsLeft: of today's
     Tv,
     PowerRank,
     Questionnaire,
+    Quorvane,  // the publisher's own window, offered while the tutorial holds the player's hand
     Promotion, // from here on in the menu
     Quest,
     Mail,
@@ -29,14 +32,16 @@ enum class HudButton
 
 struct HudEntry
 {
-    void (*press)() = nullptr;   // none: it leads to its place
-    bool (*isShown)() = nullptr; // a rule of its own, asked whenever the HUD looks at its buttons
-    std::string notice{};        // as in ui/Notices.h
+    void (*press)() = nullptr;        // none: it leads to its place
+    bool (*isShown)() = nullptr;      // a rule of its own, asked whenever the HUD looks at its buttons
+    std::string notice{};             // as in ui/Notices.h
+    float (*secondsLeft)() = nullptr; // of what a press has started: it shines for so long. Below 0: that has ended
 };
 
 struct HudButtons
 {
     static HudEntry& Of(HudButton button); // outlives restarts, as the screens do
+    static void Begin(Notices& notices);   // those that need no feature of their own
 };
 
 } // namespace kelmor

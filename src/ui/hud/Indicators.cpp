@@ -1,5 +1,6 @@
 #include "ui/hud/Indicators.h"
 
+#include "engine/Localisation.h"
 #include "engine/Tween.h"
 #include "player/PlayerMgr.h"
 #include "ui/UIUtility.h"
@@ -79,25 +80,49 @@ int CrystalIndicator::GetData() const { return Ask(&Player::GemCurrency); }
 int LevelIndicator::GetData() const { return Ask(&Player::Level); }
 
 int TitleIndicator::GetData() const { return Ask(&Player::Title); }
-std::string TitleIndicator::GetString() const
+std::string TitleIndicator::GetString() const { return Localisation::Get("Title_" + std::to_string(CurrentVal())); }
+
+void ResourceIndicator::Describe(Type<Self>& type)
 {
-    const TitleStaticInfo* title = PlayerMgr::GetTitleStaticInfo(CurrentVal());
-    return title ? UIUtility::GetLocal(title->name) : "";
+    type.Fields<&Self::resource>();
+    type.Parts<&Self::icon>();
 }
+void ResourceIndicator::Started()
+{
+    UIUtility::SetImage(*icon, UIUtility::GetResourceTypeIcon(resource));
+    DataIndicator::Started();
+}
+int ResourceIndicator::GetData() const
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return player ? player->GetResource(resource) : std::max(CurrentVal(), -1); // between two players the old text stays
+}
+std::string ResourceIndicator::GetString() const { return CurrentVal() < 0 ? "N/A" : DataIndicator::GetString(); }
 
 void ExpIndicator::Describe(Type<Self>& type) { type.Parts<&Self::bar>(); }
 int ExpIndicator::GetData() const { return Ask(&Player::Exp); }
-std::string ExpIndicator::GetString() const
+std::string ExpIndicator::GetString() const { return "Exp." + DataIndicator::GetString(); }
+
+void ExpIndicator::Started()
+{
+    DataIndicator::Started();
+    On(PlayerSnapshot::Instance().onPlayerInfoChanged, &Self::RefreshData);
+    RefreshData();
+}
+
+void ExpIndicator::RefreshData()
 {
     if (const Player* player = PlayerMgr::GetLocalPlayer())
         bar->SetFillShare(UIPlayerInfoPanel::ShareOf(UIPlayerInfo::Of(*player)));
-    return "Exp." + std::to_string(CurrentVal());
 }
 
 std::string NameIndicator::GetString() const
 {
     const Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? player->Name() : "USER_?????";
+    if (!player) return "USER_?????";
+    const std::string key = "USER_" + std::string(player->UserId());
+    const std::string* text = Localisation::Find(key);
+    return text ? *text : key;
 }
 
 } // namespace kelmor

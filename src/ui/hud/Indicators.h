@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/UIPictures.h"
+#include "proto/player.pb.h"
 
 namespace kelmor
 {
@@ -58,12 +59,29 @@ class TitleIndicator : public DataIndicator
     int GetData() const override;
     std::string GetString() const override;
 };
+class ResourceIndicator : public DataIndicator // with its icon; "N/A" before there is a player
+{
+    COMPONENT(ResourceIndicator)
+    proto::ResourceType resource = proto::ResGoldCurrency;
+    Ref<UISprite> icon;
+    int GetData() const override;
+    std::string GetString() const override;
+
+protected:
+    void Started() override;
+};
 class ExpIndicator : public DataIndicator // "Exp.120", and how far the next level is
 {
     COMPONENT(ExpIndicator)
     Ref<UISprite> bar;
     int GetData() const override;
     std::string GetString() const override;
+
+protected:
+    void Started() override;
+
+private:
+    void RefreshData();
 };
 class NameIndicator : public DataIndicator
 {

@@ -3,6 +3,7 @@
 #include "config/Configurations.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Texture.h"
+#include "engine/ui/UIScrollView.h"
 #include "ui/UIThingCell.h"
 #include "ui/UIUtility.h"
 
@@ -14,6 +15,7 @@ namespace
 {
 const Setting<int> kTolerance{"CommonBuffLeftTimeComparer", 5}; // seconds
 constexpr float kStep = 100;                                    // from one item to the next
+constexpr Vec2 kRoom{5 * kStep + 20, 160};                      // more of them scroll
 } // namespace
 
 // ---- item
@@ -62,18 +64,25 @@ void UICommonBuffItem::SetContent(const UICommonBuffInfo& info)
 
 void UICommonBuffItem::Press()
 {
-    if (const auto press = m_info.onPress) press(); // a copy: it may change the list
+    const UICommonBuffInfo info = m_info; // they may change the list
+    if (info.enterCallback) info.enterCallback(info.Id);
+    if (info.onClickCallback) info.onClickCallback();
 }
 
-// Below it: the player's card stays in sight.
-Tip UICommonBuffItem::BuffTip() { return m_info.locDesc.empty() ? Tip() : Tip(UIResTipsInfo{m_info.locDesc}, {0, -240}); }
+// Beside the player's card, which stays in sight.
+Tip UICommonBuffItem::BuffTip()
+{
+    Tip tip = m_info.locDesc.empty() ? Tip() : Tip(UIResTipsInfo{m_info.locDesc});
+    tip.place = {-100, 370};
+    return tip;
+}
 
 void UICommonBuffItem::Draw(Canvas& canvas, const Rect& area) const
 {
     const Shape tile = Shape::Box(area.Grown(-4), 14);
     if (m_info.showFx) canvas.Shadow(tile, theme::kGold.WithAlpha(0.9f), 8);
     canvas.Fill(tile, Paint::Down({theme::kPanelTop.WithAlpha(0.85f), theme::kInset.WithAlpha(0.85f)}));
-    if (m_info.showIconFrame || m_info.onPress)
+    if (m_info.showIconFrame || m_info.CanBePressed())
         canvas.Outline(Shape::Box(area.Grown(-5), 13), Paint::Down({theme::kGold, theme::kGoldDeep}), 3);
     if (const TexturePtr texture = Atlas::Default()->Find(m_info.icon)) texture->Paint(canvas, area.Grown(-12));
     if (!m_info.redDot) return;
@@ -83,6 +92,17 @@ void UICommonBuffItem::Draw(Canvas& canvas, const Rect& area) const
 }
 
 // ---- panel
+
+void UICommonBuffPanel::Created()
+{
+    auto& view = GetObject().GetOrAdd<UIScrollView>();
+    view.movement = UIScrollView::Movement::Horizontal;
+    view.dragOnlyIfLarger = true;
+    view.SetTouchable(false); // where there is nothing, the city is touched
+    if (const UIPanel* hud = GetObject().Parent() ? GetObject().Parent()->GetAbove<UIPanel>() : nullptr)
+        view.Frame().SetDepth(hud->Depth() + 1);
+    view.SetRoom(kRoom);
+}
 
 void UICommonBuffPanel::SetContent(IUICommonBuffInfoProvider* provider)
 {
@@ -111,7 +131,7 @@ void UICommonBuffPanel::SetBuffInfo(const std::vector<UICommonBuffInfo>& infos)
         if (info.leftTime == 0) continue;
         if (shown == m_items.size()) {
             Object& object = Object::Make("buff", &GetObject());
-            object.SetLocalPosition({kStep * static_cast<float>(shown), 0, 0});
+            object.SetLocalPosition({kStep * (0.6f + static_cast<float>(shown)), kRoom.y / 2 - 52, 0});
             m_items.emplace_back(object.Add<UICommonBuffItem>());
         }
         UICommonBuffItem& item = *m_items[shown++];
@@ -119,6 +139,8 @@ void UICommonBuffPanel::SetBuffInfo(const std::vector<UICommonBuffInfo>& infos)
         item.GetObject().SetActive(true);
     }
     for (std::size_t i = shown; i < m_items.size(); ++i) m_items[i]->GetObject().SetActive(false);
+    auto* view = GetObject().Get<UIScrollView>();
+    if (std::exchange(m_shown, shown) != shown && view) view->ResetPosition();
 }
 
 std::vector<UICommonBuffItem*> UICommonBuffPanel::Items() const

@@ -40,10 +40,14 @@ class UICommonBuffPanel : public Component
     std::vector<UICommonBuffItem*> Items() const; // that are shown
     void OnTimeEnd();                             // of one of them: the provider is asked again
 
+protected:
+    void Created() override;
+
 private:
     void HandleBuffInfoUpdate();
     Ref<IUICommonBuffInfoProvider> m_infoProvider;
     std::vector<Ref<UICommonBuffItem>> m_items; // more than are shown once a list has shrunk
+    std::size_t m_shown = 0;
 };
 
 } // namespace kelmor

@@ -1,0 +1,83 @@
+#include "support/Bench.h"
+
+#include "app/Features.h"
+#include "config/ServerTime.h"
+#include "config/SheetSource.h"
+#include "core/GameModes.h"
+#include "engine/Device.h"
+#include "engine/Engine.h"
+#include "engine/Localisation.h"
+#include "engine/Log.h"
+#include "engine/Resources.h"
+#include "engine/Screen.h"
+#include "engine/ui/UIFollow.h"
+#include "modes/city/BuildingBehavior.h"
+#include "modes/city/CityCamera.h"
+#include "modes/city/CityFeatures.h"
+#include "modes/city/ManorMgr.h"
+#include "modes/city/UIBuildingHUD.h"
+#include "player/PlayerMgr.h"
+#include "ui/GameUI.h"
+
+using namespace kelmor;
+using namespace kelmor::proto;
+
+namespace
+{
+
+void Idle()
+{
+    Engine::Step(1.0 / 60);
+    Use(Screen::Changes());
+}
+
+} // namespace
+
+int main()
+{
+    SetLogLevel(4);
+    SetResourceFolder(KELMOR_DATA);
+    Engine::Begin();
+    TheGame();
+    Localisation::AddFolder(GameFolder() + "/texts");
+    SetSheetSource(std::make_shared<FolderSheets>(GameFolder() + "/sheets"));
+    KUtility::UpdateTime();
+    PlayerMgr::Load();
+    PlayerMgr::Instance().UpdatePlayer("me");
+    BuildingBehavior::Init();
+
+    UIRoot& root = Object::Make("UI Root").Add<UIRoot>();
+    Object::Make("over the world", &root.GetObject()).Add<UIHudRoot>();
+    Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(root);
+    for (int i = 0; i < 60; ++i) Idle();
+    const auto [without] = Fastest(&Idle);
+
+    MsgManorEnterRsp answer;
+    for (int type = BUILDING_CASTLE; type < BUILDING_END; ++type) {
+        answer.buildings.push_back({BuildingType(type), false});
+        CityFeatures::Of(BuildingType(type)).hasNews = [] { return true; };
+    }
+    GameModes::Instance().Open("the city is here");
+    GameModes::Instance().ChangeGameMode(GAMEMODE_MANOR);
+    ManorMgr::Instance().HandleManorEnterRsp(answer);
+    for (int i = 0; i < 300; ++i) Idle();
+    GameUI::SwitchScreen("Manor", false, ManorMgr::Instance());
+    for (int i = 0; i < 300; ++i) Idle();
+    const auto plates = Object::FindAll<UIBuildingHUD>();
+    const auto shown = std::ranges::count_if(plates, [](const UIBuildingHUD* plate) { return plate->IsActive(); });
+    Show("name plates over the city", static_cast<double>(shown), "", AtLeast(13));
+
+    const auto before = Screen::Changes();
+    const auto [idle] = Fastest(&Idle);
+    Show("a frame of an idle city", idle * 1e3, "ms", AtMost(0.2));
+    Show("what the city adds to it", (idle - without) * 1e3, "ms", AtMost(0.2));
+    Show("pictures drawn meanwhile", Screen::Changes() == before ? 0 : 1, "", AtMost(0));
+
+    bool isLeft = false;
+    const auto [gliding] = Fastest([&] {
+        CityCamera::Instance()->FocusTo({(isLeft = !isLeft) ? -1.0f : 1.0f, 0.5f});
+        Idle();
+    });
+    Show("a frame with the camera on its way", gliding * 1e3, "ms, not drawn");
+    return Verdict();
+}

@@ -1,0 +1,30 @@
+#include "player/PlayerDialogs.h"
+#include "player/PlayerTables.h"
+
+namespace kelmor
+{
+
+using namespace proto;
+
+std::vector<Thing> GetLevelUpRewards(int oldLevel, int level)
+{
+    LevelStaticInfo sum;
+    for (int reached = oldLevel + 1; reached <= level; ++reached) {
+        const LevelStaticInfo& row = PlayerTables::GetLevelStaticInfo(reached);
+        sum.goldReward += row.goldReward;
+        sum.manaReward += row.manaReward;
+        sum.foodReward += row.foodReward;
+        sum.gemReward += row.gemReward;
+    }
+    std::vector<Thing> rewards;
+    for (const auto& [thing, count] : {std::pair{GameGoldCurrency, sum.goldReward},
+                                       {GameAbilityCurrency, sum.manaReward},
+                                       {GameFoodCurrency, sum.foodReward},
+                                       {GameGemCurrency, sum.gemReward}})
+        if (count > 0) rewards.push_back(ThingOf(thing, count));
+    if (rewards.empty()) return rewards;
+    for (int reached = oldLevel + 1; reached <= level; ++reached) OnLevelRewardsAsked(reached, rewards);
+    return rewards;
+}
+
+} // namespace kelmor

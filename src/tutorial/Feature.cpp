@@ -1,0 +1,30 @@
+#include "tutorial/Feature.h"
+
+#include "core/Game.h"
+#include "core/Lessons.h"
+#include "net/Answers.h"
+#include "proto/city.pb.h"
+#include "ui/Prompts.h"
+
+namespace kelmor
+{
+
+using namespace proto;
+
+static void HandleLessonUpdate(const MsgTutorialLessonUpdate& update)
+{
+    if (update.lessonList.size() == 1 && update.lessonList.front().lessonName == "TowerGain")
+        CenterMessage({.title = "TUTORIAL/TOWER_UNLOCK_NOTICE_TITLE",
+                       .content = "TUTORIAL/TOWER_UNLOCK_NOTICE_CONTENT",
+                       .icon = "icon_tc001"});
+    Lessons::HandleUpdate(update);
+}
+
+void RegisterTutorial(Game& game)
+{
+    game.answers.On(MSG_TUTORIAL_LESSON_UPDATE, &HandleLessonUpdate);
+    for (const MessageId id : {MSG_TUTORIAL_LESSON_COMPLETE, MSG_TUTORIAL_RESET, MSG_TUTORIAL_BI_STEP_COMPLETE})
+        game.answers.On(id, [] {}); // said by the server for its own sake
+}
+
+} // namespace kelmor

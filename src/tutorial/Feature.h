@@ -1,0 +1,9 @@
+#pragma once
+
+namespace kelmor
+{
+
+struct Game;
+void RegisterTutorial(Game& game);
+
+} // namespace kelmor

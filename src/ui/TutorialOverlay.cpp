@@ -1,0 +1,86 @@
+#include "ui/TutorialOverlay.h"
+
+#include "config/Session.h"
+#include "engine/Log.h"
+#include "ui/hud/GameUICommon.h"
+
+namespace kelmor
+{
+namespace
+{
+struct State
+{
+    Ref<TutorialOverlay> current;
+};
+Session<State> s;
+
+template <class Answer = bool>
+Answer NotSet(Answer answer = {})
+{
+    LogError("Tutorial panel not set");
+    return answer;
+}
+} // namespace
+
+TutorialOverlay& TutorialOverlay::Current()
+{
+    static TutorialOverlay s_nobody;
+    return s->current ? *s->current.Get() : s_nobody;
+}
+
+void TutorialOverlay::SetCurrent(const Ref<TutorialOverlay>& overlay) { s->current = overlay; }
+
+// ---- mask
+
+bool TutorialOverlay::IsOpMasked() { return Current().HasOpMask(); }
+
+void TutorialOverlay::EnableOpMask(const Box& hole, ArrowType arrow, const Callback<>& maskTapHandler)
+{
+    if (GameUICommon* hud = GameUICommon::Current()) hud->HideOptions();
+    Current().BasicEnableOpMask(hole.Center(), hole.Size(), arrow, maskTapHandler);
+}
+
+void TutorialOverlay::FullScreenOpMask(const Callback<>& maskTapHandler)
+{
+    Current().BasicEnableOpMask(Vec2(0), Vec2(0), ArrowType::None, maskTapHandler);
+}
+
+void TutorialOverlay::DisableOpMask(bool immediately)
+{
+    const float delay = immediately ? 0.2f : 1;
+    Current().HideOpMask(delay);
+    if (GameUICommon* hud = GameUICommon::Current()) hud->OpMaskEnds(delay);
+}
+
+void TutorialOverlay::BasicEnableOpMask(Vec2, Vec2, ArrowType, const Callback<>&) { NotSet(); }
+void TutorialOverlay::BasicUpdateOpMaskPos(Vec2) { NotSet(); }
+void TutorialOverlay::OpMaskFollow3dObject(Object&) { NotSet(); }
+void TutorialOverlay::OpMaskCancelFollow() { NotSet(); }
+void TutorialOverlay::HideOpMask(float) { NotSet(); }
+
+// ---- words
+
+void TutorialOverlay::ShowText(const Words&) { NotSet(); }
+void TutorialOverlay::HideText() { NotSet(); }
+bool TutorialOverlay::IsTextHidden() const { return NotSet(true); }
+void TutorialOverlay::SetTextHandler(const Callback<>&) { NotSet(); }
+void TutorialOverlay::ClearTextHandler() { NotSet(); }
+UITypewriter* TutorialOverlay::GetCurrentTextTypewriter() const { return NotSet<UITypewriter*>(); }
+
+// ---- pointers
+
+Object* TutorialOverlay::CreateArrow(Vec2, ArrowType, Vec2, bool) { return NotSet<Object*>(); }
+Object* TutorialOverlay::CreateDeployTargetEffect() { return NotSet<Object*>(); }
+Object* TutorialOverlay::CreateRemindFW(const Box&, const Box&) { return NotSet<Object*>(); }
+Object* TutorialOverlay::CreateFinger() { return NotSet<Object*>(); }
+Object* TutorialOverlay::CreateTapEffect() { return NotSet<Object*>(); }
+Box TutorialOverlay::GetFullScreenBounds() const { return NotSet(Box::Around(Vec2(0), Vec2(0))); }
+
+// ---- screen
+
+bool TutorialOverlay::SlideShow(const std::string&, const SlideTimes&, const Callback<>&) { return NotSet(); }
+bool TutorialOverlay::ScreenFadeIn(float, const Color&, const Callback<>&) { return NotSet(); }
+bool TutorialOverlay::ScreenFadeOut(float, const Callback<>&) { return NotSet(); }
+bool TutorialOverlay::StopScreenFade() { return NotSet(); }
+
+} // namespace kelmor

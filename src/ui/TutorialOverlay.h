@@ -1,0 +1,93 @@
+#pragma once
+
+#include "core/Ask.h"
+#include "engine/Color.h"
+#include "engine/Event.h"
+#include "engine/Object.h"
+#include "engine/ui/Box.h"
+
+namespace kelmor
+{
+
+class UITypewriter;
+
+// What the tutorial lays over everything: a mask with a hole, words, arrows, fingers and fades. The tutorial's panel derives
+// from this and says so with SetCurrent. Until then all of it is harmless: it logs that, and answers as these do.
+//     TutorialOverlay::Current().ShowText({.content = "LESSON/WELCOME"});
+class TutorialOverlay
+{
+public:
+    virtual ~TutorialOverlay() = default;
+    static TutorialOverlay& Current();
+    static void SetCurrent(const Ref<TutorialOverlay>& overlay);
+
+    enum class ArrowType
+    {
+        None,
+        Up,
+        Down,
+        Left,
+        Right
+    };
+
+    // ---- the mask takes all touches but those in its hole. Places are those of the UI's root; who listens to a tap on the
+    // mask is added to the others.
+    static bool IsOpMasked();
+    static void EnableOpMask(const Box& hole, ArrowType arrow = ArrowType::None, const Callback<>& maskTapHandler = {});
+    static void FullScreenOpMask(const Callback<>& maskTapHandler = {}); // without a hole
+    static void DisableOpMask(bool immediately); // for a last moment it takes all touches, so that no hasty tap goes astray
+    virtual void BasicEnableOpMask(Vec2 pos, Vec2 size, ArrowType arrow, const Callback<>& maskTapHandler);
+    virtual void BasicUpdateOpMaskPos(Vec2 pos);
+    virtual void OpMaskFollow3dObject(Object& object);
+    virtual void OpMaskCancelFollow();
+
+    // ---- words
+    enum class TextPosition
+    {
+        Top,
+        Center,
+        Bottom,
+        Left,
+        Right,
+        BottomLeft
+    };
+    struct Words
+    {
+        Text content;
+        TextPosition position = TextPosition::Bottom;
+        bool withPortrait = false;
+        Text tip{};
+        std::string portrait{};
+        float rotateAngle = 0;
+    };
+    virtual void ShowText(const Words& words);
+    virtual void HideText();
+    virtual bool IsTextHidden() const;
+    virtual void SetTextHandler(const Callback<>& handler); // of a tap on the text, beside the others
+    virtual void ClearTextHandler();
+    virtual UITypewriter* GetCurrentTextTypewriter() const;
+
+    // ---- pointers; null if there are none
+    virtual Object* CreateArrow(Vec2 pos, ArrowType type, Vec2 offset, bool removePulse);
+    virtual Object* CreateDeployTargetEffect();
+    virtual Object* CreateRemindFW(const Box& from, const Box& to);
+    virtual Object* CreateFinger();
+    virtual Object* CreateTapEffect();
+    virtual Box GetFullScreenBounds() const;
+
+    // ---- the whole screen; false if that can't begin now
+    struct SlideTimes
+    {
+        float fadeIn = 0, fadeInPause = 0, fadeOut = 0, fadeOutPause = 0; // seconds
+    };
+    virtual bool SlideShow(const std::string& name, const SlideTimes& times, const Callback<>& finished);
+    virtual bool ScreenFadeIn(float duration, const Color& color, const Callback<>& finished);
+    virtual bool ScreenFadeOut(float duration, const Callback<>& finished);
+    virtual bool StopScreenFade();
+
+protected:
+    virtual bool HasOpMask() const { return false; }
+    virtual void HideOpMask(float delay); // seconds in which it has no hole any more
+};
+
+} // namespace kelmor

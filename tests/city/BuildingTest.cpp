@@ -1,0 +1,284 @@
+#include "CityTest.h"
+
+namespace kelmor
+{
+namespace
+{
+
+// Shows a name prompt to the test.
+class TestNameDialog : public Dialog<UISetPlayerNameInfo>
+{
+    PLAIN_COMPONENT(TestNameDialog)
+public:
+    void Confirm(std::string_view name) { Info().confirmed(name); }
+
+private:
+    void Fill(const UISetPlayerNameInfo&) override {}
+};
+class TestLevelUpDialog : public Dialog<UIPlayerLevelUpInfo>
+{
+    PLAIN_COMPONENT(TestLevelUpDialog)
+public:
+    using Dialog::Info;
+
+private:
+    void Fill(const UIPlayerLevelUpInfo&) override {}
+};
+
+TEST_F(CityTest, ATapEntersABuildingOnce)
+{
+    Enter();
+    const Vec2 treasury = PixelOf(BUILDING_TREASURE);
+    for (int i = 0; i < 3; ++i) Tap(treasury);
+    ASSERT_TRUE(Wait("the treasury", [] { return GameUI::CurrentScreen() == "Chest" && GameUI::IsIdle(); }));
+    EXPECT_EQ(ClientContext::Instance().GetStackTopType(), ContextNodeType::ChestRoom);
+    SwitchOut();
+    ASSERT_TRUE(Arrives());
+    EXPECT_FALSE(ClientContext::Instance().CanSwitchOutOther()) << "it was entered once";
+    Tap(treasury);
+    EXPECT_TRUE(Wait("the treasury again", [] { return GameUI::CurrentScreen() == "Chest"; }));
+    EXPECT_THAT(voice.toasts, IsEmpty());
+}
+
+TEST_F(CityTest, WhatCantBeEnteredSaysSo)
+{
+    Enter();
+    Tap(BUILDING_HEROTEMPLE); // isn't built
+    Tap(BUILDING_ALLIANCE);   // opens at level 5
+    Tap(BUILDING_CASTLE);     // has nothing inside
+    EXPECT_THAT(voice.toasts, ElementsAre("CITY/NOT_BUILT", "BUILDING/OPENS_AT_LEVEL"));
+    EXPECT_THAT(voice.lastToast.Arguments(), ElementsAre("5"));
+
+    // Nothing has changed, and whoever asks again is told again.
+    EXPECT_EQ(GameUI::CurrentScreen(), "Manor");
+    EXPECT_EQ(ClientContext::Instance().GetStackTopType(), ContextNodeType::Manor);
+    Tap(BUILDING_HEROTEMPLE);
+    EXPECT_EQ(voice.toasts.size(), 3u);
+
+    // By another way in, too: the level was missing from the words there.
+    BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_ALLIANCE, "", false);
+    EXPECT_EQ(voice.toasts.back(), "BUILDING/OPENS_AT_LEVEL");
+    EXPECT_THAT(voice.lastToast.Arguments(), ElementsAre("5"));
+}
+
+TEST_F(CityTest, TapsOnWidgetsDontReachTheCity)
+{
+    Enter();
+    const Vec2 treasury = PixelOf(BUILDING_TREASURE);
+    auto& cover = Object::Make("cover", &root->GetObject()).Add<UIButton>();
+    cover.SetSize({80, 80});
+    cover.GetObject().SetLocalPosition(Vec3(root->FromScreen(treasury), 0));
+    Gestures::GetSettings().alsoOnUI = true; // somebody else wants to hear of them
+    Frame();
+    const Vec2 offset = CityCamera::Instance()->Offset();
+    Tap(treasury);
+    Swipe(treasury, treasury + Vec2(0, 200));
+    Run(0.5);
+    EXPECT_EQ(GameUI::CurrentScreen(), "Manor");
+    EXPECT_EQ(CityCamera::Instance()->Offset(), offset);
+    cover.GetObject().DestroyNow();
+    Frame();
+    Tap(treasury);
+    EXPECT_TRUE(Wait("the treasury", [] { return GameUI::CurrentScreen() == "Chest"; }));
+}
+
+TEST_F(CityTest, OnlyTheBuildingOfALessonReacts)
+{
+    Enter();
+    BuildingCtrl::globalSelectRspFilter = BUILDING_HEROTEMPLE;
+    Tap(BUILDING_TREASURE);
+    EXPECT_TRUE(GameUI::IsIdle());
+    BuildingCtrl::globalSelectRspFilter = BUILDING_NONE;
+}
+
+// Opponents see the name; who doesn't want to tell it fights all the same.
+TEST_F(CityTest, TheFortressAsksForANameOnce)
+{
+    Dialogs().Add<TestNameDialog>("SetPlayerName");
+    ScreensAdded();
+    server.With("ansa", [](practice::Player& player) {
+        player.Change<MSG_PLAYER_DATA_RSP>().hasSetName = false;
+        player.Change<MSG_PLAYER_DATA_RSP>().level = 30;
+    });
+    Enter();
+    for (const bool tells : {false, true}) {
+        Tap(BUILDING_FORTRESS);
+        ASSERT_TRUE(Wait("the question", [] { return GameUI::IsDialogOpened("SetPlayerName") && GameUI::IsIdle(); }));
+        if (tells)
+            Object::FindAll<TestNameDialog>().front()->Confirm("Berit");
+        else
+            GameUI::CloseDialog("SetPlayerName");
+        ASSERT_TRUE(Wait("the fortress", [] { return GameUI::CurrentScreen() == "BattlePvpSetup" && GameUI::IsIdle(); }));
+        EXPECT_FALSE(GameUI::IsDialogOpened("SetPlayerName"));
+        SwitchOut();
+        ASSERT_TRUE(Arrives());
+    }
+    EXPECT_EQ(Me().Name(), "Berit");
+    Tap(BUILDING_FORTRESS);
+    EXPECT_TRUE(Wait("the fortress", [] { return GameUI::CurrentScreen() == "BattlePvpSetup"; }));
+}
+
+TEST_F(CityTest, NewLevelsAreCelebratedTogether)
+{
+    Dialogs().Add<TestLevelUpDialog>("PlayerLevelUp");
+    ScreensAdded();
+    Enter();
+    Me().SetLevel(7);
+    ASSERT_TRUE(Wait("the dialog", [] { return GameUI::IsDialogOpened("PlayerLevelUp"); }));
+    const UIPlayerLevelUpInfo info = Object::FindAll<TestLevelUpDialog>().front()->Info();
+    EXPECT_EQ(info.levelFrom, 4);
+    EXPECT_EQ(info.levelTo, 7);
+    EXPECT_EQ(info.name, "Ansa");
+    int gold = 0;
+    for (int level = 5; level <= 7; ++level) gold += PlayerTables::GetLevelStaticInfo(level).goldReward;
+    ASSERT_FALSE(info.rewards.empty());
+    EXPECT_EQ(info.rewards[0].count, gold);
+}
+
+// The sheet's rules, on buildings of a made-up city.
+class RegistryTest : public CityTest
+{
+protected:
+    RegistryTest()
+    {
+        std::filesystem::copy(KELMOR_DATA "/sheets", folder.path + "/sheets");
+        ReplaceFile(folder.path + "/sheets/BuildingInfo.csv", "Category,Building Type,Rating,PlayerLevel,PveRequire,Item\n"
+                                                              "c,Shop,1,3,,\n"
+                                                              "c,Castle,1,0,,\n"
+                                                              "c,Castle,2,,,\n"
+                                                              "c,GemMine,1,5,C1_E5_Normal,\n"
+                                                              "c,Toc,1,3,,Key\n");
+        SetSheetSource(std::make_shared<FolderSheets>(folder.path + "/sheets"));
+        BuildingBehavior::Init();
+    }
+};
+
+TEST_F(RegistryTest, LevelsAndFinishedBattlesOpenBuildings)
+{
+    BuildingBehavior& buildings = BuildingBehavior::Instance();
+    buildings.ResetBuildingInst(
+        {{BUILDING_TOC, true}, {BUILDING_CASTLE, true}, {BUILDING_GEMMINE, true}, {BUILDING_SHOP, true}});
+    const auto open = [&] {
+        std::vector<int> types;
+        for (const int type : {1, 3, 7, 11})
+            if (!buildings.GetInst(BuildingType(type))->isLock) types.push_back(type);
+        return types;
+    };
+    Me().SetLevel(9);
+    buildings.CheckUnlockBuilding();
+    EXPECT_THAT(open(), IsEmpty()) << "elsewhere than in the city";
+    EXPECT_TRUE(buildings.GetInst(BUILDING_GEMMINE)->CheckUnLock(9) == false);
+    EXPECT_TRUE(buildings.GetInst(BUILDING_SHOP)->CheckUnLock(3));
+    EXPECT_FALSE(buildings.GetInst(BUILDING_SHOP)->CheckUnLock(3)) << "it is open";
+    EXPECT_FALSE(buildings.GetInst(BUILDING_TOC)->CheckUnLock(2));
+    EXPECT_FALSE(buildings.GetInst(BUILDING_CASTLE)->CheckUnLock(50)) << "no level opens it";
+
+    EXPECT_EQ(BuildingBehavior::GetBuildingInfo(3)->type, BUILDING_TOC) << "the lower type";
+    EXPECT_EQ(BuildingBehavior::GetTopBuildingRating(BUILDING_CASTLE), 1);
+    EXPECT_EQ(BuildingBehavior::CheckBuildingCondition(BUILDING_CASTLE, 2), MANOR_BUILD_WRONG_REQUEST);
+    EXPECT_EQ(buildings.CheckBuildingComplete(BUILDING_CASTLE, 1'000'000), PLAYER_GEM_CURRENCY_NOT_ENOUGH);
+    EXPECT_EQ(GetLevelUpRewards(2, 3).back().id, "Key");
+}
+
+// Both open; the one told last is looked at.
+TEST_F(RegistryTest, TheCameraSeesTheLastOfThem)
+{
+    server.With("ansa", [](practice::Player& player) {
+        player.Change<MSG_PLAYER_DATA_RSP>().level = 2;
+        player.Change<MSG_MANOR_ENTER_RSP>().buildings = {{BUILDING_SHOP, true}, {BUILDING_TOC, true}};
+    });
+    Enter();
+    EXPECT_TRUE(IsRuin(BUILDING_TOC));
+    EXPECT_FALSE(Building(BUILDING_CASTLE).buildingLeveled[0]->IsActive()) << "the player has none";
+    Me().SetLevel(3);
+    EXPECT_FALSE(IsRuin(BUILDING_TOC));
+    EXPECT_FALSE(IsRuin(BUILDING_SHOP));
+    Run(3);
+    EXPECT_LT(glm::distance(CityCamera::Instance()->Offset(), Building(BUILDING_TOC).cameraOffset), 0.02f);
+}
+
+TEST_F(CityTest, NoticesFollowTheirFeatures)
+{
+    static bool s_hasNews;
+    static int s_asked;
+    s_hasNews = true;
+    CityFeatures::Of(BUILDING_TREASURE).hasNews = [] { return ++s_asked, s_hasNews; };
+    Enter();
+    Run(4);
+    const auto isMarked = [](BuildingType type) { return Building(type).ShownHUD()->notice->IsActive(); };
+    EXPECT_TRUE(isMarked(BUILDING_TREASURE));
+    EXPECT_FALSE(isMarked(BUILDING_SHOP));
+    s_hasNews = false;
+    s_asked = 0;
+    Run(5);
+    EXPECT_FALSE(isMarked(BUILDING_TREASURE));
+    EXPECT_LE(s_asked, 3) << "not in each frame";
+}
+
+TEST_F(CityTest, ThePlateTellsWhatGoesOn)
+{
+    Enter();
+    Run(1.1);
+    UIBuildingHUD& plate = *Building(BUILDING_GEMMINE).ShownHUD();
+    using State = UIBuildingHUD::State;
+    EXPECT_EQ(plate.CurrentState(), State::Idle);
+    plate.SetShopReady(true);
+    plate.SetFortuneTellerReady(true);
+    EXPECT_EQ(plate.CurrentState(), State::FortuneTellerReady);
+    plate.SetFortuneTellerReady(false);
+    EXPECT_EQ(plate.CurrentState(), State::ShopReady);
+
+    plate.SetProgressBar(30, 60);
+    EXPECT_FLOAT_EQ(plate.progressBar->Value(), 0.5f);
+    Run(15.5);
+    EXPECT_NEAR(plate.progressBar->Value(), 0.75f, 0.02f);
+    EXPECT_EQ(plate.progressLabel->GetText(), KUtility::GetFriendlyTimeString(15));
+    Run(16);
+    EXPECT_FALSE(plate.progressBar->IsActive());
+
+    const Ref<UIBuildingHUD> old = plate;
+    Building(BUILDING_GEMMINE).SetEnabled(false);
+    Building(BUILDING_GEMMINE).SetEnabled(true);
+    Frame();
+    EXPECT_FALSE(old);
+    EXPECT_TRUE(Building(BUILDING_GEMMINE).GetBuildingHUD());
+}
+
+TEST_F(CityTest, NamesCanBeHidden)
+{
+    Enter();
+    Run(1.1);
+    const auto shown = [] {
+        return std::ranges::count_if(Object::FindAll<UIBuildingHUD>(),
+                                     [](const auto* one) { return one->labelName->IsActive(); });
+    };
+    EXPECT_EQ(shown(), 13);
+    Object::FindAll<UICityContextMenu>().front()->buttonGuideBuildings->GetObject().Tell(OnClick_);
+    EXPECT_EQ(shown(), 0);
+    UserMgr::BuildingName = true;
+    ManorMgr::Instance().ForceUpdateHUD();
+    EXPECT_EQ(shown(), 13);
+}
+
+TEST_F(CityTest, OldVersionsAreShownTheWayToTheSiege)
+{
+    CityFeatures::s_canSiege = [] { return true; };
+    Device::Facts().appVersion = "1.2.0";
+    Enter();
+    UICityContextMenu& menu = *Object::FindAll<UICityContextMenu>().front();
+    EXPECT_TRUE(menu.buttonSiege->IsActive());
+    for (const auto& [needed, told] : {std::pair{"", true}, {"0.9", true}, {"99.1", false}}) {
+        voice.toasts.clear();
+        Configuration().Load(std::string("SiegeUnlockVersion=") + needed + "\n", "test");
+        menu.buttonSiege->GetObject().Tell(OnClick_);
+        Run(0.1);
+        // The siege itself isn't there yet.
+        EXPECT_EQ(voice.toasts == std::vector<std::string>{"CITY/NOT_BUILT"}, told) << needed;
+    }
+    EXPECT_FALSE(voice.Boxes().empty());
+    EXPECT_EQ(Count(LogKind::Exception), 0);
+    CityFeatures::s_canSiege = nullptr;
+}
+
+} // namespace
+} // namespace kelmor

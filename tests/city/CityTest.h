@@ -1,0 +1,112 @@
+#pragma once
+
+#include "config/Friendly.h"
+#include "core/ICampaignMap.h"
+#include "core/LevelMgr.h"
+#include "core/Nodes.h"
+#include "engine/CameraDamp.h"
+#include "engine/CameraPath.h"
+#include "engine/Input.h"
+#include "engine/ui/UIFollow.h"
+#include "modes/city/BuildingBehavior.h"
+#include "modes/city/BuildingCtrl.h"
+#include "modes/city/CityCamera.h"
+#include "modes/city/CityFeatures.h"
+#include "modes/city/EnterCityHelper.h"
+#include "modes/city/GameScreenManor.h"
+#include "modes/city/ManorMgr.h"
+#include "modes/city/UIBuildingHUD.h"
+#include "platform/Sound.h"
+#include "player/PlayerDialogs.h"
+#include "player/PlayerTables.h"
+#include "player/PlayerTest.h"
+
+namespace kelmor
+{
+
+// What stands behind a building, as far as the city is concerned.
+class TestPlace : public Component, public IGameScreen
+{
+    PLAIN_COMPONENT(TestPlace)
+};
+
+// A player in the city, with the practice server and a finger.
+class CityTest : public OnlinePlayerTest
+{
+protected:
+    CityTest()
+    {
+        Input::Clear();
+        Screens().Add<TestPlace>("Chest");
+        Screens().Add<TestPlace>("BattlePvpSetup");
+        root->GetObject().KeepOverScenes();
+        ScreensAdded();
+        Object::Make("over the world", &root->GetObject()).Add<UIHudRoot>();
+        Frame();
+    }
+    ~CityTest() override
+    {
+        for (int type = BUILDING_NONE; type < BUILDING_END; ++type) CityFeatures::Of(BuildingType(type)) = {};
+    }
+
+    // The interface reads once what there is.
+    void ScreensAdded() const
+    {
+        GameUI::Reset();
+        Object& ui = Object::Make("UI");
+        ui.KeepOverScenes();
+        ui.Add<GameUIObjects>().MainUI.push_back(*root);
+    }
+
+    // As after a log-in.
+    void Ask(const std::string& name = "ansa")
+    {
+        LogIn(name);
+        GameModes::Instance().Open();
+        ASSERT_TRUE(SwitchIn(ContextNodeType::Manor));
+    }
+    static testing::AssertionResult Arrives()
+    {
+        return Wait("the city",
+                    [] { return GameUI::CurrentScreen() == "Manor" && GameUI::IsIdle() && CityCamera::Instance(); });
+    }
+    void Enter(const std::string& name = "ansa")
+    {
+        Ask(name);
+        ASSERT_TRUE(Arrives());
+    }
+
+    static BuildingCtrl& Building(BuildingType type) { return *BuildingBehavior::Instance().GetCtrl(type); }
+    static bool IsRuin(BuildingType type)
+    {
+        const auto& looks = Building(type).buildingLeveled;
+        EXPECT_NE(looks[0]->IsActive(), looks[1]->IsActive()) << EnumName(type);
+        return looks[1]->IsActive();
+    }
+    static Vec2 PixelOf(BuildingType type)
+    {
+        const auto& looks = Building(type).buildingLeveled;
+        const Bounds bounds = BoundsCalculator::GetBounds(*looks[looks[0]->IsActive() ? 0 : 1]);
+        return Vec2(CityCamera::Instance()->targetCamera->WorldToScreen(bounds.center));
+    }
+    static void Tap(Vec2 pixel)
+    {
+        Input::Press(0, pixel);
+        Frame();
+        Input::Release(0);
+        Frame();
+    }
+    static void Swipe(Vec2 from, Vec2 to)
+    {
+        Input::Press(0, from);
+        for (int i = 1; i <= 10; ++i) {
+            Input::Move(0, from + (to - from) * (static_cast<float>(i) / 10));
+            Frame();
+        }
+        Input::Release(0);
+        Frame();
+    }
+    static void Tap(BuildingType type) { Tap(PixelOf(type)); }
+};
+
+} // namespace kelmor

@@ -1,0 +1,171 @@
+#include "CityTest.h"
+
+namespace kelmor
+{
+namespace
+{
+
+struct Ears final : SoundPlayer
+{
+    Ears() { s_current = this; }
+    ~Ears() override { s_current = nullptr; }
+    void PlayUISound(std::string_view name) override { sounds.emplace_back(name); }
+    void PlayMusic(std::string_view name) override { music = name; }
+    void SetAmbience(bool isHeard, std::string_view) override { ambience = isHeard; }
+    std::vector<std::string> sounds;
+    std::string music;
+    bool ambience = false;
+};
+
+TEST_F(CityTest, ThirteenBuildingsStandAndOneOpensWithLevelFive)
+{
+    Enter();
+    for (int type = BUILDING_CASTLE; type < BUILDING_END; ++type)
+        EXPECT_EQ(IsRuin(BuildingType(type)), type == BUILDING_ALLIANCE) << type;
+    Run(1.1);
+    EXPECT_EQ(Object::FindAll<UIBuildingHUD>().size(), 13u);
+    const UIBuildingHUD& locked = *Building(BUILDING_ALLIANCE).ShownHUD();
+    EXPECT_EQ(locked.labelName->GetText(), "Alliance Hall");
+    EXPECT_EQ(locked.labelName->Look().color, locked.LockNameColor);
+
+    server.With("ansa",
+                [](practice::Player& player) { player.Send<MSG_GAME_DATA_UPDATE_NTY>({.data = GameDataSync{.level = 5}}); });
+    PlayerMgr::Instance().GetNameById("10010000099"); // the next batch brings it
+    ASSERT_TRUE(Wait("the new level", [] { return Me().Level() == 5; }));
+    EXPECT_FALSE(IsRuin(BUILDING_ALLIANCE));
+    const Vec2 from = CityCamera::Instance()->Offset(), to = Building(BUILDING_ALLIANCE).cameraOffset;
+    Run(0.1);
+    const Vec2 onTheWay = CityCamera::Instance()->Offset();
+    EXPECT_GT(glm::distance(from, onTheWay), 0.01f) << "it glides";
+    EXPECT_GT(glm::distance(onTheWay, to), 0.05f);
+    Run(1.1);
+    EXPECT_LT(glm::distance(CityCamera::Instance()->Offset(), to), 0.02f);
+    const UIBuildingHUD& open = *Building(BUILDING_ALLIANCE).ShownHUD();
+    EXPECT_EQ(open.labelName->Look().color, open.UnlockNameColor);
+    EXPECT_TRUE(open.IsActive());
+    EXPECT_EQ(Count(LogKind::Exception), 0);
+}
+
+TEST_F(CityTest, ARefusedPlayerEntersAllTheSame)
+{
+    server.Next({.on = "MSG_MANOR_ENTER_REQ", .refuse = SYSTEM});
+    Enter();
+    EXPECT_THAT(voice.Boxes(), ElementsAre("ERROR/SYSTEM"));
+}
+
+TEST_F(CityTest, WaitsForALoadThatIsUnderWay)
+{
+    LogIn();
+    LevelMgr::Instance().LoadLevelAsync("Empty");
+    GameModes::Instance().Open();
+    ManorMgr::Instance().HandleManorEnterRsp({});
+    EXPECT_EQ(log.back().text, "Failed to load manor: City");
+    GameModes::Instance().ChangeGameMode(GAMEMODE_MANOR);
+    EXPECT_TRUE(Wait("the city", [] { return CityCamera::Instance() != nullptr; }));
+}
+
+// Once more by itself, then by the player's wish.
+class FailedCityTest : public CityTest
+{
+protected:
+    void Fail(int loads)
+    {
+        SetResourceFolder(folder.path);
+        Ask();
+        ASSERT_TRUE(Wait("the loads",
+                         [&] { return std::ranges::count(log, "Failed to load \"scenes/City\".", &LogEntry::text) == loads; }));
+        SetResourceFolder(KELMOR_DATA);
+    }
+};
+
+TEST_F(FailedCityTest, IsLoadedOnceMore)
+{
+    Fail(1);
+    EXPECT_TRUE(Arrives());
+    EXPECT_THAT(voice.Boxes(), IsEmpty());
+}
+
+TEST_F(FailedCityTest, AndThenAsThePlayerWishes)
+{
+    Fail(2);
+    Run(5);
+    EXPECT_FALSE(CityCamera::Instance());
+    EXPECT_TRUE(voice.Press("CITY/LOAD_FAILED_TEXT"));
+    EXPECT_TRUE(Arrives());
+}
+
+TEST_F(CityTest, AsksUntilTheCityAnswers)
+{
+    LogIn();
+    Configuration().Load("EnterCityHelperEnabled=true\nEnterCityCheckInterval=2\n", "test");
+    server.Next({.on = "MSG_MANOR_ENTER_REQ", .delay = 5});
+    GameModes::Instance().Open();
+    ASSERT_TRUE(SwitchIn(ContextNodeType::Manor));
+    Run(4);
+    EXPECT_EQ(std::ranges::count(log, "EnterCityHelper: still working on it", &LogEntry::text), 1);
+    ASSERT_TRUE(Arrives());
+    EXPECT_FALSE(ManorMgr::Instance().GetObject().Get<EnterCityHelper>());
+    EXPECT_EQ(server.Count(MSG_MANOR_ENTER_REQ), 1);
+}
+
+TEST_F(CityTest, HolidaysAndThePlayersChoiceDressTheCity)
+{
+    struct Case
+    {
+        const char* settings;
+        std::optional<CityData> chosen;
+        const char* scene;
+    };
+    const CityData snow{.myCurrentCity = "Snow"}, festive{.myCurrentCity = "Snow", .useHoilday = true}, none{};
+    const char *easter = "UseSalePromotionTheme=false\nHoliday=Easter\n",
+               *quiet = "UseSalePromotionTheme=false\nHoliday=NoHoliday\n";
+    for (const Case& one :
+         {Case{easter, {}, "City@Easter"},
+          {easter, snow, "City@Snow"},
+          {easter, festive, "City@Easter"},
+          {easter, none, "City"},
+          {quiet, festive, "City"},
+          {quiet, {}, "City"},
+          {"Holiday=Easter\n", {}, "City"}, // only the sale counts
+          {"UseSalePromotionTheme=false\nHoliday=Easter\nHolidayCityVisualSettingsEnabled=false\n", snow, "City"}}) {
+        Configuration().Clear();
+        Configuration().Load(one.settings, "test");
+        Me().cityData = {};
+        if (one.chosen) Me().cityData = *one.chosen;
+        ManorMgr::Instance().ManorUrl = "City";
+        EXPECT_EQ(ManorMgr::Instance().SceneName(), one.scene) << one.settings;
+    }
+}
+
+TEST_F(CityTest, IndoorsTheCityIsntHeard)
+{
+    Ears ears;
+    LogIn();
+    Configuration().Load("MusicCity=harps\n", "test");
+    GameModes::Instance().Open();
+    ASSERT_TRUE(SwitchIn(ContextNodeType::Manor));
+    ASSERT_TRUE(Arrives());
+    EXPECT_EQ(ears.music, "harps");
+    EXPECT_TRUE(ears.ambience);
+    GameUI::OnScreenSwitchBegin("Manor", "Hero");
+    GameUI::OnDialogOpened("CastleInfo", "");
+    EXPECT_FALSE(ears.ambience);
+    GameUI::OnScreenSwitchBegin("Hero", "Manor");
+    EXPECT_FALSE(ears.ambience);
+    GameUI::OnDialogClosed("CastleInfo", "");
+    EXPECT_TRUE(ears.ambience);
+}
+
+TEST_F(CityTest, APreviewShowsAnEmptyCity)
+{
+    Enter();
+    const int asked = server.Count(MSG_MANOR_ENTER_REQ);
+    ManorMgr::Instance().Request("PreviewManor");
+    ASSERT_TRUE(Wait("the screen", [] { return GameUI::CurrentScreen() == "Empty"; }));
+    for (int type = BUILDING_CASTLE; type < BUILDING_END; ++type)
+        for (const Ref<Object>& look : Building(BuildingType(type)).buildingLeveled) EXPECT_FALSE(look->IsActive()) << type;
+    EXPECT_EQ(server.Count(MSG_MANOR_ENTER_REQ), asked);
+}
+
+} // namespace
+} // namespace kelmor
