@@ -149,8 +149,9 @@ void PlayerMgr::HandlePlayerBehaviourInfoRsp(const MsgPlayerBehaviourInfoRsp& an
 
 void PlayerMgr::LogUserInfoUpdate(const Player& player)
 {
-    KBi::LogUserInfoUpdate({.serverId = player.groupId,
-                            .userId = player.UserId(),
+    if (!KBi::Enabled()) return;
+    Trace("UpdateUserInfo");
+    KBi::LogUserInfoUpdate({.userId = player.UserId(),
                             .userName = player.Name(),
                             .userLevel = std::to_string(player.Level()),
                             .userVipLevel = player.vipLevel,

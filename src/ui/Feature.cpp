@@ -5,6 +5,7 @@
 #include "core/TipMgr.h"
 #include "net/NetworkMonitor.h"
 #include "ui/GameScreenLoading.h"
+#include "ui/IdleDetector.h"
 #include "ui/InformationDialogs.h"
 #include "ui/Notices.h"
 #include "ui/PromptDialogs.h"
@@ -14,6 +15,8 @@
 #include "ui/UIUtility.h"
 #include "ui/Waiting.h"
 #include "ui/hud/GameUICommon.h"
+#include "ui/tools/ConsoleMgr.h"
+#include "ui/tools/GamePanelLog.h"
 
 namespace kelmor
 {
@@ -65,6 +68,8 @@ void RegisterUI(Game& game)
     game.notices.Add("Menu"); // of the HUD: quests and mail are its children
     HudButtons::Begin(game.notices);
     game.starts.Add("GameUICommon", &GameUICommon::Begin);
+    game.starts.Add("ConsoleMgr", &ConsoleMgr::ConnectToLog);
+    game.starts.Add("IdleDetector", &IdleDetector::Init);
     game.starts.Add("SlideShow", &UILoadingSlideMgr::Play);
     game.screens.Add<GameScreenInit>("Init", {.doAlpha = false, .chatButton = false});
     game.screens.Add<GameScreenLoading>("Loading", {.chatButton = false}).sample = [] {
@@ -73,6 +78,10 @@ void RegisterUI(Game& game)
     };
 
     dialogs.Add<GameDialogSolidColor>("Black", {.priority = 1});
+    dialogs.Add<GamePanelLog>("Log", {.priority = 2}).sample = [] {
+        ConsoleMgr::ConnectToLog();
+        GamePanelLog::SetVisible(true);
+    };
     dialogs.Add<GameDialogMessage>("MessageTop", {.priority = 5}).sample = [] {
         MessageBoxTop({.title = Words("Connection lost"),
                        .content = Words("The server can't be reached. Your progress is safe."),

@@ -2,6 +2,7 @@
 #include "config/Configurations.h"
 #include "config/ObjectCache.h"
 #include "config/Session.h"
+#include "core/DeviceProbe.h"
 #include "engine/Log.h"
 #include "ui/UIUtility.h"
 
@@ -13,8 +14,6 @@ namespace
 constexpr const char* kKind = "Texture2D";
 constexpr const char* kUsualBundle = "icons"; // of pictures that no sheet names
 
-const Setting<int> kSize{"TextureCacheSize_Unknown", 64}, kLeast{"TextureCacheSizeMin_Unknown", 20};
-const Setting<float> kShrinkFactor{"TextureCacheSizeShrinkFactor_Unknown", 0.5f};
 const Setting<int> kReportInterval{"TextureCacheReportInterval", 100};
 
 using Textures = ObjectCache<TexturePtr>;
@@ -22,7 +21,10 @@ struct State
 {
     // What is let go here stays with whoever shows it.
     Textures textures{"UITexture",
-                      {.size = kSize, .least = kLeast, .shrinkFactor = kShrinkFactor, .reportInterval = kReportInterval},
+                      {.size = DeviceProbe::ForMemory("TextureCacheSize_", 64),
+                       .least = DeviceProbe::ForMemory("TextureCacheSizeMin_", 20),
+                       .shrinkFactor = DeviceProbe::ForMemory("TextureCacheSizeShrinkFactor_", 0.5f),
+                       .reportInterval = kReportInterval},
                       [](const std::string&, const TexturePtr&) {}};
 };
 Session<State> s;

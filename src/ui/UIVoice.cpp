@@ -4,6 +4,7 @@
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
 #include "ui/UIUtility.h"
+#include "ui/accounts/ServerDialogs.h"
 
 namespace kelmor
 {
@@ -60,6 +61,8 @@ class UIVoice final : public Voice
             AnswerYesOrNo(*objects, options.onTop ? PerfectPrompt(info) : Prompt(info), options.backIsYes, answer);
         return answer->GetOutcome();
     }
+
+    Outcome<bool> KeepOut(Closed reason) override { return ShowDialog("Maintenance", UIServerMaintenanceInfo{reason}); }
 };
 } // namespace
 

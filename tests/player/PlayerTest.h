@@ -7,6 +7,8 @@
 #include "core/Happenings.h"
 #include "core/Lessons.h"
 #include "net/KNetworkClient.h"
+#include "platform/KBi.h"
+#include "platform/Services.h"
 #include "player/CampaignRecords.h"
 #include "player/GameSettings.h"
 #include "player/IdNameMappingDelegater.h"

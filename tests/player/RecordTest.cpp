@@ -254,5 +254,17 @@ TEST_F(RecordTest, CampaignRecordsTellFinishedNodesStarsAndThePlaysOfToday)
     CampaignRecords::OnCampaignRecordsChanged.Clear();
 }
 
+TEST_F(RecordTest, TheCrashReporterKnowsTheNewName)
+{
+    std::string name;
+    OnReport().Add([&](Service, std::string_view what, const TraceValues& values) {
+        if (what == "user name") name = values.front().second;
+    });
+    KBi::SetEnabled(true);
+    Hear<MSG_PLAYER_SET_NAME_RSP>({.name = "Berit"});
+    EXPECT_EQ(name, "Berit");
+    OnReport().Clear();
+}
+
 } // namespace
 } // namespace kelmor
