@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/Process.h"
+#include "proto/Opt.h"
 
 #include <string>
 
@@ -19,6 +20,7 @@ public:
     Text(const char* key) : m_text(key) {}
     Text(std::string key, std::vector<std::string> arguments = {}) : m_text(std::move(key)), m_arguments(std::move(arguments))
     {}
+    Text(const proto::Opt<std::string>& key) : m_text(key) {} // of a record
     static Text Plain(std::string text) { return Text(std::move(text), Kind::Plain); }
     static Text Ready(std::string text) { return Text(std::move(text), Kind::Ready); }
 
