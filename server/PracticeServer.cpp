@@ -196,16 +196,20 @@ PracticeServer::~PracticeServer() = default;
 
 std::string PracticeServer::Address() const { return m_desk->Root() + "game/"; }
 
-std::map<std::string, std::string> PracticeServer::ClientSettings() const
+std::string PracticeServer::ClientSettings(std::map<std::string, std::string> others) const
 {
     const std::string root = m_desk->Root();
-    return {{"GameServer", root + "game/"},
-            {"ServerStatusAddress", root + "status"},
-            {"VersionServer", root + "version/"},
-            {"ServerSelectionAddress", root + "servers"},
-            {"AssetServer", root + "assets/"},
-            {"AssetVersionServer", root + "assets/"},
-            {"UseBuiltinResources", m_desk->m_options.assets.empty() ? "true" : "false"}};
+    others.merge(
+        std::map<std::string, std::string>{{"GameServer", root + "game/"},
+                                           {"ServerStatusAddress", root + "status"},
+                                           {"VersionServer", root + "version/"},
+                                           {"ServerSelectionAddress", root + "servers"},
+                                           {"AssetServer", root + "assets/"},
+                                           {"AssetVersionServer", root + "assets/"},
+                                           {"UseBuiltinResources", m_desk->m_options.assets.empty() ? "true" : "false"}});
+    std::string lines;
+    for (const auto& [key, value] : others) lines += key + "=" + value + "\n";
+    return lines;
 }
 
 void PracticeServer::Next(Fault fault)
@@ -230,6 +234,13 @@ void PracticeServer::With(const std::string& name, const std::function<void(Play
 {
     const std::lock_guard lock(m_desk->mutex);
     change(m_desk->m_logIns.Account(name));
+    m_desk->m_players.Save();
+}
+
+void PracticeServer::WithGuest(const std::function<void(Player&)>& change)
+{
+    const std::lock_guard lock(m_desk->mutex);
+    change(m_desk->m_logIns.Guest());
     m_desk->m_players.Save();
 }
 
