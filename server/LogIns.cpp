@@ -56,20 +56,6 @@ Player& LogIns::Account(const std::string& name)
     return known ? *known : m_players.Create(group, {.name = name});
 }
 
-Player& LogIns::Guest()
-{
-    if (Player* known = m_players.Find(m_guest)) return *known;
-    m_guestIsAwaited = true;
-    return Issue(ReadGroups(m_settings.groups).front().id);
-}
-
-Player& LogIns::Issue(int group)
-{
-    Player& player = m_players.Create(group, {.name = Random::Guid(), .password = Random::Guid()});
-    m_guest = player.Id();
-    return player;
-}
-
 // Throws what the client is told instead.
 Player& LogIns::Identify(const HttpRequest& request)
 {
@@ -84,7 +70,7 @@ Player& LogIns::Identify(const HttpRequest& request)
         if (device.empty()) throw std::runtime_error("Neither an account nor a device is named");
         std::string& issued = m_issued[device];
         if (Player* player = m_players.Find(issued)) return *player;
-        Player& player = std::exchange(m_guestIsAwaited, false) ? Guest() : Issue(group->id);
+        Player& player = m_players.Create(group->id, {.name = Random::Guid(), .password = Random::Guid()});
         issued = player.Id();
         return player;
     }

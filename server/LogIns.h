@@ -21,20 +21,15 @@ public:
     HttpReply Groups() const;
     // The account of this name in the first group; made when there is none.
     Player& Account(const std::string& name);
-    // Who plays on the latest device that came without an account; before there was one, on the next.
-    Player& Guest();
 
 private:
     Player& Identify(const HttpRequest& request);
-    Player& Issue(int group);
 
     Players& m_players;
     Exchange& m_exchange;
     const Settings& m_settings;
     // A client whose first answer was lost asks again under the same device id, and gets the same account.
     std::map<std::string, std::string> m_issued;
-    std::string m_guest;
-    bool m_guestIsAwaited = false;
 };
 
 } // namespace kelmor::practice

@@ -237,13 +237,6 @@ void PracticeServer::With(const std::string& name, const std::function<void(Play
     m_desk->m_players.Save();
 }
 
-void PracticeServer::WithGuest(const std::function<void(Player&)>& change)
-{
-    const std::lock_guard lock(m_desk->mutex);
-    change(m_desk->m_logIns.Guest());
-    m_desk->m_players.Save();
-}
-
 void PracticeServer::Expire(const std::string& name)
 {
     const std::lock_guard lock(m_desk->mutex);

@@ -43,8 +43,6 @@ public:
 
     // The player who logs in under this name, made when there is none. What is sent to them goes with their next answer.
     void With(const std::string& name, const std::function<void(Player&)>& change);
-    // Who plays on a new device, already before it comes.
-    void WithGuest(const std::function<void(Player&)>& change);
     void Expire(const std::string& name);
 
     // How often each message has been carried out, and how many batches have come, repeated ones included.

@@ -9,7 +9,7 @@ namespace kelmor
 // The whole game, played from the city on by a finger, against a practice server that knows the player as the test wants:
 //     TEST_F(MailTest, AttachmentsAreClaimed)
 //     {
-//         server.WithGuest([](practice::Player& me) { me.Change<MSG_MAIL_LIST_RSP>().mails = {...}; });
+//         server.With("player", [](practice::Player& me) { me.Change<MSG_MAIL_LIST_RSP>().mails = {...}; });
 //         ASSERT_TRUE(EnterCity());
 //         ASSERT_TRUE(Press("MailBox"));
 //         ASSERT_TRUE(Reach("Mail"));
