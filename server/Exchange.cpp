@@ -52,6 +52,8 @@ void AddHandler(MessageId id, AnyHandler handler)
     if (!Handlers().emplace(id, std::move(handler)).second) throw std::logic_error("Two handlers for " + EnumName(id));
 }
 
+void ReplaceHandler(MessageId id, AnyHandler handler) { Handlers()[id] = std::move(handler); }
+
 const AnyHandler* FindHandler(MessageId id)
 {
     const auto found = Handlers().find(id);

@@ -15,6 +15,7 @@ namespace kelmor::practice
 using AnyHandler = std::function<void(Player&, MessageBody&)>;
 
 void AddHandler(MessageId id, AnyHandler handler);
+void ReplaceHandler(MessageId id, AnyHandler handler); // for a test that looks at what arrives
 const AnyHandler* FindHandler(MessageId id);
 
 template <MessageId id>

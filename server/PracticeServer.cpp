@@ -126,6 +126,7 @@ private:
         const std::string& path = request.path;
         if (path == "/game/login") return m_logIns.LogIn(request);
         if (path == "/game/group") return m_logIns.Groups();
+        if (path == "/game/") return Text("Here I am"); // to whoever looks for the nearest server
         if (path.starts_with("/gm/")) return Command(request);
         if (path == "/status") return Document({{"status", m_settings.status}});
         if (path == "/version/android/version.txt")

@@ -3,6 +3,7 @@
 #include "assets/Feature.h"
 #include "config/AbTest.h"
 #include "core/ButtonMgr.h"
+#include "core/Feature.h"
 #include "core/Nodes.h"
 #include "modes/city/Feature.h"
 #include "net/Answers.h"
@@ -16,6 +17,7 @@
 #include "ui/Notices.h"
 #include "ui/Screens.h"
 #include "ui/Things.h"
+#include "ui/accounts/Feature.h"
 
 namespace kelmor
 {
@@ -26,10 +28,12 @@ void RegisterFeatures(Game& game)
     ButtonMgr::GuardButtons();
     game.starts.Add("AbTestMgr", &AbTestMgr::Init);
     RegisterConnection(game.answers);
+    RegisterCore(game.answers, game.starts);
     RegisterAssets(game.starts);
-    RegisterAccounts(game.answers);
+    RegisterAccounts(game.answers, game.starts);
     RegisterAnalytics(game.answers);
     RegisterUI(game);
+    RegisterServerChoice(game);
     RegisterPlayer(game.answers, game.playerData, game.starts);
     RegisterCity(game);
     RegisterTutorial(game);

@@ -73,10 +73,12 @@ bool DrawAll(const std::filesystem::path& folder)
 // What lies over the screens.
 bool DrawOverlays(const std::filesystem::path& folder)
 {
-    GameUI::SwitchScreen("Manor", false);
+    GameUI::SwitchScreen("Init", false); // the city would celebrate the sample's level
     bool allThere = true;
     {
         const HudSample sample;
+        Settle();
+        GameUI::SwitchScreen("Manor", false);
         Settle();
         GameUICommon* hud = GameUICommon::Current();
         allThere &= Save(folder, "HUD", hud);

@@ -13,6 +13,7 @@
 #include "platform/Services.h"
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
+#include "ui/accounts/ServerGroupMgr.h"
 
 // One try after the other until the game server lets the player in, or never will.
 namespace kelmor
@@ -47,6 +48,7 @@ void ClientControl::OnEntryLogin(const Machine::Transition& transition)
     const bool isKnown = KAccount::IsLogin();
     client.RequestLogin({.id = isKnown ? KAccount::AccountId() : "unknown",
                          .key = isKnown ? KAccount::AccountKey() : "",
+                         .group = ServerGroupMgr::SelectedGroupId(),
                          .service = KAccount::ServiceName(),
                          .authProvider = KAccount::AuthProvider(),
                          .authData = KAccount::AuthData(),

@@ -2,6 +2,7 @@
 
 #include "engine/Background.h"
 #include "engine/Engine.h"
+#include "engine/FrameRate.h"
 #include "engine/Guard.h"
 
 #include <algorithm>
@@ -29,9 +30,10 @@ void RunByTheClock(const std::function<bool()>& done)
     using std::chrono::steady_clock;
     const Guard patienceLater = [before = Patience()] { SetPatience(before); };
     SetPatience(0); // the clocks don't run ahead of the servers here, and no frame waits for one
-    const auto frame = std::chrono::duration_cast<steady_clock::duration>(std::chrono::duration<double>(kFrame));
     auto last = steady_clock::now(), next = last;
     while (!Engine::IsQuitting() && !done()) {
+        const auto frame =
+            std::chrono::duration_cast<steady_clock::duration>(std::chrono::duration<double>(1.0 / FrameRate::Target()));
         next = std::max(next + frame, steady_clock::now()); // a late frame isn't made up for
         std::this_thread::sleep_until(next);
         const auto now = steady_clock::now();

@@ -6,7 +6,7 @@
 namespace kelmor
 {
 
-// Sixty frames a second; the clocks follow the real time.
+// As many frames a second as engine/FrameRate.h says; the clocks follow the real time.
 void RunByTheClock(const std::function<bool()>& done);
 
 // As fast as the work goes; each frame passes for a sixtieth of a second.

@@ -85,7 +85,8 @@ void StartUp::Describe(Type<Self>& type) { type.Fields<&Self::coreSystems>(); }
 
 void StartUp::Created()
 {
-    SetLogLevel(Configuration().GetInt("LogLevel", LogLevel()));
+    // -1: as it is; what is no level: silence.
+    if (const int level = Configuration().GetInt("LogLevel", -1); level != -1) SetLogLevel(level >= 0 ? level : 4);
     Spreadsheet::SetOverrideSuffix(Configuration().Get("SpreadsheetOverride"));
     try {
         RegisterAnalyticsProviders();

@@ -60,12 +60,13 @@ Task<bool> ResourceMgr::LoadAssetBundle(std::string bundle, std::string reason, 
 Task<bool> ResourceMgr::LoadBundle(std::string bundle, std::string reason, int requesterId, bool checkUpdating)
 {
     const Ref<ResourceMgr> self = Exists() ? &Instance() : nullptr;
-    if (!self || IsRestarting()) co_return false;
+    const auto isOver = [&] { return !self || IsRestarting(); };
+    if (isOver()) co_return false;
     if (self->Hold(bundle)) co_return true;
     if (checkUpdating && GetAssetBundleStatus(bundle) == AssetStatus::Updating) co_return false;
 
-    while (self && self->m_loadingAssetBundles.contains(bundle)) co_await NextFrame(); // somebody else fetches it
-    if (!self) co_return false;
+    while (!isOver() && self->m_loadingAssetBundles.contains(bundle)) co_await NextFrame(); // somebody else fetches it
+    if (isOver()) co_return false;
     if (self->Hold(bundle)) co_return true;
     self->m_loadingAssetBundles.emplace(bundle, requesterId);
     const Guard unmark = [&] {
@@ -73,7 +74,7 @@ Task<bool> ResourceMgr::LoadBundle(std::string bundle, std::string reason, int r
     };
 
     co_await Until(&DiskCache::IsReady);
-    if (!self) co_return false;
+    if (isOver()) co_return false;
     const Place place = GetAssetUrl(bundle);
     const WebRequest request = Fetch(place.url, {.version = place.version, .checksum = place.version != 0 ? place.crc : 0});
     self->m_servers.Track(bundle, request);
@@ -82,7 +83,7 @@ Task<bool> ResourceMgr::LoadBundle(std::string bundle, std::string reason, int r
     };
     co_await request;
 
-    if (!self) co_return false;
+    if (isOver()) co_return false;
     if (!request.IsOk()) {
         self->SetAndLogError(fmt::format("Failed to load AssetBundle \"{}\"\nError: \"{}\"\nRequester={}\nReason={}", place.url,
                                          request.Error(), requesterId, reason));

@@ -1,17 +1,49 @@
 #include "core/AppUpdate.h"
 
 #include "config/Configurations.h"
+#include "config/ServerTime.h"
 #include "config/Version.h"
 #include "core/Ask.h"
 #include "core/Restart.h"
 #include "engine/Device.h"
+#include "engine/Engine.h"
+#include "engine/Json.h"
 #include "engine/Log.h"
+#include "engine/Web.h"
+#include "platform/Services.h"
 
 namespace kelmor
 {
 
 static const Setting<std::string> kUpdateLink{"UpdateLink_Android", ""};
 static const Setting<float> kPromptInterval{"VersionPromptInterval", 1};
+static const Setting<std::string> kVersionServer{"VersionServer", ""};
+static const Setting<float> kCheckTimeout{"VersionCheckTimeout", 15};
+
+namespace
+{
+constexpr std::size_t kLongestQuote = 200; // of a stranger's answer in the log
+
+// Empty if the document doesn't say it.
+std::string LatestVersion(const WebRequest& request, const Json& document)
+{
+    const std::string text = request.Text().substr(0, kLongestQuote);
+    const std::string version = document["version"].Text().value_or("");
+    if (request.Error() == "timeout")
+        LogWarning("Version check timeout, skipped.");
+    else if (!request.IsOk())
+        LogWarning("Failed to get version info from \"{}\" \"{}\"", AddressForLog(request.Address()), request.Error());
+    else if (text.empty())
+        LogWarning("Version json string is empty.");
+    else if (document.IsBroken())
+        LogWarning("Failed to parse version json string {} {}", text, document.Problem());
+    else if (!document.IsObject())
+        LogWarning("Invalid version info format {}", text);
+    else if (version.empty())
+        LogWarning("Failed to find \"version\" in verion info \"{}\"", text);
+    return request.IsOk() ? version : "";
+}
+} // namespace
 
 bool AppUpdate::IsVersionMatch(std::string_view required, std::string_view version)
 {
@@ -21,6 +53,37 @@ bool AppUpdate::IsVersionMatch(std::string_view required, std::string_view versi
     else if (!own)
         LogWarning("Invalid local version string \"{}\".", version);
     return !least || !own || *own >= *least;
+}
+
+Outcome<bool> AppUpdate::CheckVersion()
+{
+    Resolver<bool> done;
+    const Outcome<bool> outcome = done.GetOutcome();
+    Instance().CheckVersionProcess(std::move(done));
+    return outcome;
+}
+
+Process AppUpdate::CheckVersionProcess(Resolver<bool> done)
+{
+    const double begun = Clock::Real();
+    Json document;
+    std::string latest;
+    if (kVersionServer->empty()) {
+        Log("VersionServer is empty, ignored.");
+    } else {
+        // The time keeps caches from answering.
+        const std::string address = fmt::format("{}android/version.txt?v={}", *kVersionServer, KUtility::NowSecond());
+        const WebRequest request = co_await Fetch(address, {.timeout = kCheckTimeout});
+        if (request.IsOk()) document = Json::Read(request.Text());
+        latest = LatestVersion(request, document);
+    }
+    Report(Service::PerformanceTuner, "request",
+           {{"service", "P_CHECK_VERSION"},
+            {"status", latest.empty() ? "400" : "200"},
+            {"seconds", fmt::format("{:.3f}", Clock::Real() - begun)}});
+    if (latest.empty() || IsVersionMatch(latest, Device::Facts().appVersion)) co_return;
+    Tell(Kind::Optional, latest, document["link_android"].Text().value_or(""));
+    co_await Until([this] { return CanContinue(); });
 }
 
 bool AppUpdate::Tell(Kind kind, std::string latest, const std::string& link)
@@ -56,8 +119,7 @@ Process AppUpdate::Show()
                 OpenUpdateLink();
             break;
         case Kind::TooNew:
-            if (co_await Notice({}, "SERVER_MAINTENANCE_MSG", {.yes = "BTN_RECONNECT", .onTop = true}))
-                Restart("the app is newer than the server allows");
+            if (co_await KeepOut(Closed::VersionTooNew)) Restart("the app is newer than the server allows");
             break;
         }
         if (m_open != Kind::None) co_await RealSeconds(kPromptInterval);

@@ -25,6 +25,10 @@ public:
     // Whether the second one is the first one or newer. A text that is no version hinders nobody.
     static bool IsVersionMatch(std::string_view required, std::string_view version);
 
+    // Start-up asks the version server for the latest one, and goes on when the player does. Whatever is wrong with the
+    // answer hinders nobody.
+    static Outcome<bool> CheckVersion();
+
     // While one is open, only a stronger one counts; false for others. An empty link leads to the store.
     bool Tell(Kind kind, std::string latest, const std::string& link);
     Kind Open() const { return m_open; }
@@ -35,6 +39,7 @@ public:
     Process AskToUpdate();
 
 private:
+    Process CheckVersionProcess(Resolver<bool> done);
     Process Show();
     Kind m_open = Kind::None;
     std::string m_latest, m_link;

@@ -1,6 +1,7 @@
 #include "core/Ask.h"
 
 #include "engine/Log.h"
+#include "engine/Numbers.h"
 
 #include <algorithm>
 
@@ -25,6 +26,11 @@ class LogVoice final : public Voice
         Log("question, answered \"no\": {}: {}", title.Key(), text.Key());
         return false;
     }
+    Outcome<bool> KeepOut(Closed reason) override
+    {
+        Log("kept out: {}", EnumName(reason));
+        return true;
+    }
 };
 
 Voice& Speaker()
@@ -47,5 +53,6 @@ Outcome<bool> Ask(const Text& title, const Text& text, const AskOptions& options
 {
     return Speaker().Ask(title, text, options);
 }
+Outcome<bool> KeepOut(Closed reason) { return Speaker().KeepOut(reason); }
 
 } // namespace kelmor

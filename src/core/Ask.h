@@ -67,6 +67,15 @@ Outcome<bool> Notice(const Text& title, const Text& text, const AskOptions& opti
 // A question with two.
 Outcome<bool> Ask(const Text& title, const Text& text, const AskOptions& options = {});
 
+// Why the player has to stay outside.
+enum class Closed
+{
+    Maintenance,  // of the server
+    VersionTooNew // for the server
+};
+// Tells so until the player asks to come in again: true when the server is open, or at once for a version.
+Outcome<bool> KeepOut(Closed reason);
+
 // Who speaks to the player: the UI, or a test with a list of answers.
 class Voice
 {
@@ -75,6 +84,7 @@ public:
     virtual void Toast(const Text& text, MessageType type, float seconds) = 0;
     virtual Outcome<bool> Notice(const Text& title, const Text& text, const AskOptions& options) = 0;
     virtual Outcome<bool> Ask(const Text& title, const Text& text, const AskOptions& options) = 0;
+    virtual Outcome<bool> KeepOut(Closed reason) = 0;
 
     // The latest speaks; the one before goes on when it leaves.
     static void Enter(Voice& voice);

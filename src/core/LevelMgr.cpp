@@ -3,6 +3,7 @@
 #include "assets/ResourceMgr.h"
 #include "config/Configurations.h"
 #include "core/ConfigLayers.h"
+#include "core/DeviceProbe.h"
 #include "engine/Engine.h"
 #include "engine/Guard.h"
 #include "engine/Localisation.h"
@@ -19,9 +20,6 @@ namespace
 constexpr double LOADING_BEGIN_WAIT_TIME = 0.5;
 constexpr const char* SCENE_EMPTY = "Empty";
 
-// By the device's class of memory, which isn't known.
-const Setting<int> kCacheSize{"LevelMgrCacheSize_Unknown", 4}, kCacheSizeMin{"LevelMgrCacheSizeMin_Unknown", 2};
-const Setting<float> kShrinkFactor{"LevelMgrCacheSizeShrinkFactor_Unknown", 0.5f};
 const Setting<int> kReportInterval{"LevelMgrCacheReportInterval", 10};
 
 bool s_needUnloadUnusedAssets = false;
@@ -39,7 +37,10 @@ bool IsDone(const Ref<ITask>& task) { return !task || !task->TaskHasProgress() |
 
 LevelMgr::LevelMgr()
     : m_cache("Level",
-              {.size = kCacheSize, .least = kCacheSizeMin, .shrinkFactor = kShrinkFactor, .reportInterval = kReportInterval},
+              {.size = DeviceProbe::ForMemory("LevelMgrCacheSize_", 4),
+               .least = DeviceProbe::ForMemory("LevelMgrCacheSizeMin_", 2),
+               .shrinkFactor = DeviceProbe::ForMemory("LevelMgrCacheSizeShrinkFactor_", 0.5f),
+               .reportInterval = kReportInterval},
               &Unload)
 {}
 

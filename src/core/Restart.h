@@ -2,6 +2,7 @@
 
 #include "engine/Event.h"
 
+#include <string>
 #include <string_view>
 
 namespace kelmor
@@ -10,6 +11,10 @@ namespace kelmor
 // The soft restart: the client begins anew while the app stays. It comes as soon as it can, after the delay in seconds of
 // real time. A later request may bring it forward, never put it back.
 void Restart(std::string_view reason, double delay = 0);
+
+// The player reads another language from now on: it is remembered, and the client begins anew. False if it isn't one, or the
+// present one.
+bool ChangeLanguage(const std::string& name);
 
 // Whoever carries it out listens here for the delay.
 Event<double>& OnRestartAsked();

@@ -1,6 +1,7 @@
 #include "assets/ResourceMgr.h"
 #include "config/Configurations.h"
 #include "core/AppUpdate.h"
+#include "core/DeviceProbe.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Json.h"
@@ -31,14 +32,6 @@ bool HasDotSegment(std::string_view path)
 {
     const auto segments = Split(path, '/');
     return std::ranges::any_of(segments, [](const std::string& segment) { return segment == "." || segment == ".."; });
-}
-
-std::string DeviceInfo()
-{
-    const DeviceFacts& facts = Device::Facts();
-    return Join(std::vector{facts.model, facts.graphicsName, facts.graphicsVersion, std::to_string(facts.graphicsShaderLevel),
-                            facts.graphicsApi},
-                "##");
 }
 } // namespace
 
@@ -79,7 +72,7 @@ std::string KNetworkClient::LoginAddress(const LoginRequest& login) const
     if (login.forceConnect) add("connect", "true");
     addIfAny("installer", facts.installer);
     addIfAny("bundleId", facts.packageId);
-    if (kSendDevice) add("device", DeviceInfo());
+    if (kSendDevice) add("device", DeviceProbe::GetDeviceInfo());
     return address;
 }
 

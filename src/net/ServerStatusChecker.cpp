@@ -28,7 +28,7 @@ Process ServerStatusChecker::WaitUntilOn(Resolver<bool> on)
     for (;;) {
         const std::optional<std::string> status = co_await Check();
         if (!status || IsServerOn(*status)) break;
-        co_await Notice({}, "SERVER_MAINTENANCE_MSG", {.yes = "BTN_RECONNECT", .onTop = true});
+        if (!co_await KeepOut(Closed::Maintenance)) co_await RealSeconds(1); // the player hasn't seen it
     }
     on.Resolve(true);
 }

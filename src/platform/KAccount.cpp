@@ -1,11 +1,13 @@
 #include "platform/KAccount.h"
 
 #include "config/Session.h"
+#include "core/Starts.h"
 #include "engine/Localisation.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "net/Answers.h"
 #include "net/KNetworkClient.h"
+#include "platform/GameAccountServiceProvider.h"
 #include "proto/account.pb.h"
 
 namespace kelmor
@@ -66,9 +68,10 @@ std::string KAccount::GetLocalNameByType(Type type)
 
 std::string KAccount::Puid() { return IsLogin() ? AccountId() : std::string(KNetworkClient::Instance().UserId()); }
 
-void RegisterAccounts(Answers& answers)
+void RegisterAccounts(Answers& answers, Starts& starts)
 {
     using namespace proto;
+    starts.Add("GameAccountServiceProvider", +[] { KAccount::Register(std::make_unique<GameAccountServiceProvider>()); });
     answers.On(MSG_BIND_ACCOUNT_RSP, [](const MsgBindAccountRsp& answer) { KAccount::Service().OnBindAccountRsp(answer); });
     answers.On(MSG_UNBIND_ACCOUNT_RSP, [](ErrorCode code) { KAccount::Service().OnUnbindAccountRsp(code); }, Errors::Mine);
     answers.On(MSG_REBIND_ACCOUNT_RSP, [](ErrorCode code) { KAccount::Service().HandleOnRebind(code); }, Errors::Mine);

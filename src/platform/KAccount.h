@@ -14,6 +14,7 @@ namespace kelmor
 
 class Answers;
 class Json;
+class Starts;
 namespace proto
 {
 struct MsgBindAccountRsp;
@@ -127,6 +128,6 @@ public:
 };
 
 // The account's share of the server's answers.
-void RegisterAccounts(Answers& answers);
+void RegisterAccounts(Answers& answers, Starts& starts);
 
 } // namespace kelmor

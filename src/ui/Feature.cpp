@@ -5,6 +5,7 @@
 #include "core/TipMgr.h"
 #include "net/NetworkMonitor.h"
 #include "ui/GameScreenLoading.h"
+#include "ui/IdleDetector.h"
 #include "ui/InformationDialogs.h"
 #include "ui/Notices.h"
 #include "ui/PromptDialogs.h"
@@ -14,6 +15,8 @@
 #include "ui/UIUtility.h"
 #include "ui/Waiting.h"
 #include "ui/hud/GameUICommon.h"
+#include "ui/tools/ConsoleMgr.h"
+#include "ui/tools/GamePanelLog.h"
 
 namespace kelmor
 {
@@ -56,7 +59,7 @@ Text Words(const char* words) { return Text::Ready(words); }
 void RegisterUI(Game& game)
 {
     Dialogs& dialogs = game.dialogs;
-    RegisterCurrencies(game.things);
+    RegisterCommonThings(game.things);
     Tips::Add<UIPopLootCommonPanel>();
     Tips::Add<UIPopResTips>();
     OnConnecting().Add(&ShowConnecting);
@@ -65,6 +68,8 @@ void RegisterUI(Game& game)
     game.notices.Add("Menu"); // of the HUD: quests and mail are its children
     HudButtons::Begin(game.notices);
     game.starts.Add("GameUICommon", &GameUICommon::Begin);
+    game.starts.Add("ConsoleMgr", &ConsoleMgr::ConnectToLog);
+    game.starts.Add("IdleDetector", &IdleDetector::Init);
     game.starts.Add("SlideShow", &UILoadingSlideMgr::Play);
     game.screens.Add<GameScreenInit>("Init", {.doAlpha = false, .chatButton = false});
     game.screens.Add<GameScreenLoading>("Loading", {.chatButton = false}).sample = [] {
@@ -73,6 +78,10 @@ void RegisterUI(Game& game)
     };
 
     dialogs.Add<GameDialogSolidColor>("Black", {.priority = 1});
+    dialogs.Add<GamePanelLog>("Log", {.priority = 2}).sample = [] {
+        ConsoleMgr::ConnectToLog();
+        GamePanelLog::SetVisible(true);
+    };
     dialogs.Add<GameDialogMessage>("MessageTop", {.priority = 5}).sample = [] {
         MessageBoxTop({.title = Words("Connection lost"),
                        .content = Words("The server can't be reached. Your progress is safe."),
@@ -118,11 +127,11 @@ void RegisterUI(Game& game)
         ResourceRecharge({.desc = Text("RECHANGE_DESC", {UIUtility::GetLocal("GAMETHING/GEM")})});
     };
     dialogs.Add<GameDialogLackForResource>("LackForResource", {.priority = 24}).sample = [] {
-        ShowDialog("LackForResource", UILackForResourceInfo{.title = Words("Too few tokens"),
-                                                            .content = Words("A tournament takes five."),
-                                                            .resource = GameTournamentToken,
-                                                            .resourceCount = 3,
-                                                            .resourceCapacity = 5});
+        LackForResource({.title = Words("Too few tokens"),
+                         .content = Words("A tournament takes five."),
+                         .resource = GameTournamentToken,
+                         .resourceCount = 3,
+                         .resourceCapacity = 5});
     };
     dialogs.Add<GameDialogStoreRefreshConfirmation>("StoreRefreshConfirmation", {.priority = 26}).sample = [] {
         PromptGemCost({.title = Words("Refresh the store?"),

@@ -1,8 +1,10 @@
 #include "ui/UIVoice.h"
 
 #include "ui/GamePanelMessage.h"
+#include "ui/GameUI.h"
 #include "ui/Prompts.h"
 #include "ui/UIUtility.h"
+#include "ui/accounts/ServerDialogs.h"
 
 namespace kelmor
 {
@@ -13,11 +15,11 @@ Color ColorOf(MessageType type)
 {
     switch (type) {
     case MessageType::Warning:
-        return {1, 0.922f, 0.016f, 1};
+        return {1, 0.9215686f, 0.01568628f, 1};
     case MessageType::Error:
-        return theme::kBad.Mixed(kWhite, 0.25f);
+        return {1, 0, 0, 1};
     case MessageType::Success:
-        return theme::kGood.Mixed(kWhite, 0.25f);
+        return {0, 1, 0, 1};
     default:
         return kWhite;
     }
@@ -59,6 +61,8 @@ class UIVoice final : public Voice
             AnswerYesOrNo(*objects, options.onTop ? PerfectPrompt(info) : Prompt(info), options.backIsYes, answer);
         return answer->GetOutcome();
     }
+
+    Outcome<bool> KeepOut(Closed reason) override { return ShowDialog("Maintenance", UIServerMaintenanceInfo{reason}); }
 };
 } // namespace
 

@@ -1,7 +1,11 @@
 #include "core/Restart.h"
 #include "BootTest.h"
+#include "assets/ResourceMgr.h"
 #include "core/GameCore.h"
+#include "engine/Localisation.h"
+#include "net/Send.h"
 #include "player/PlayerMgr.h"
+#include "proto/system.pb.h"
 
 namespace kelmor
 {
@@ -58,6 +62,58 @@ TEST_F(RestartTest, TheEarliestRequestCountsAndWhoIsBusyHoldsItBack)
     EXPECT_TRUE(ReachRestart(0.1));
     ASSERT_TRUE(Reach("Manor"));
     EXPECT_FALSE(IsRestarting());
+}
+
+TEST_F(RestartTest, AnExpiredSessionRestartsByItself)
+{
+    for (const bool isSeen : {true, false}) {
+        server.Expire("player");
+        Send<proto::MSG_UPDATE_REAL_TIME_REQ>();
+        ASSERT_TRUE(Wait("the notice", [&] { return voice->Find("ERROR/SESSION_EXPIRE_TEXT"); }));
+        const double told = Clock::Real();
+        if (isSeen) voice->Press("ERROR/SESSION_EXPIRE_TEXT");
+        ASSERT_TRUE(ReachRestart(6));
+        EXPECT_NEAR(Clock::Real() - told, isSeen ? 0 : 5, 0.2);
+        ASSERT_TRUE(Reach("Manor"));
+    }
+}
+
+TEST_F(RestartTest, AnotherLanguageRestartsAndStays)
+{
+    std::filesystem::create_directories(game + "/texts/Elvish");
+    ReplaceFile(game + "/texts/Elvish/start.txt", "LANGUAGE_CODE = el\nSTARTUP/LOGIN = Mellon\n");
+    kelmor::Restart("the new texts");
+    ASSERT_TRUE(ReachRestart(1));
+    ASSERT_TRUE(Reach("Manor"));
+    const auto languages = Localisation::Languages();
+
+    EXPECT_FALSE(ChangeLanguage("Klingon"));
+    EXPECT_FALSE(ChangeLanguage(Localisation::Language()));
+    EXPECT_FALSE(IsRestarting());
+    EXPECT_TRUE(ChangeLanguage("Elvish"));
+    ASSERT_TRUE(ReachRestart(1));
+    ASSERT_TRUE(Reach("Manor"));
+    EXPECT_EQ(Localisation::Language(), "Elvish");
+    EXPECT_EQ(Localisation::Get("STARTUP/LOGIN"), "Mellon");
+    EXPECT_EQ(Localisation::Languages(), languages) << "nothing piles up";
+}
+
+Process LoadBundle(GameCore&, std::optional<bool>& loaded) { loaded = co_await ResourceMgr::LoadAssetBundle("icons", "test"); }
+
+TEST_F(RestartTest, NothingIsLoadedWhileOneIsComing)
+{
+    settings.clear();
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    kelmor::Restart("soon", 3);
+    std::optional<bool> loaded;
+    LoadBundle(GameCore::Instance(), loaded);
+    Run(1);
+    EXPECT_EQ(loaded, false);
+    ASSERT_TRUE(ReachRestart(3));
+    ASSERT_TRUE(Reach("Manor"));
+    LoadBundle(GameCore::Instance(), loaded);
+    ASSERT_TRUE(Wait("the bundle", [&] { return loaded == true; }));
 }
 
 TEST_F(RestartTest, ComesAfterALongTimeAway)

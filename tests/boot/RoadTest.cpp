@@ -1,8 +1,11 @@
 #include "BootTest.h"
 #include "app/Features.h"
 #include "app/StartUp.h"
+#include "assets/ResourceMgr.h"
 #include "config/Configurations.h"
 #include "core/Nodes.h"
+#include "engine/Archive.h"
+#include "engine/Files.h"
 #include "net/Answers.h"
 #include "player/PlayerMgr.h"
 #include "proto/city.pb.h"
@@ -137,15 +140,31 @@ TEST_F(BootTest, TheRestOfTheAssetsHoldsExperiencedPlayers)
     }
 }
 
+// The server names it at each log-in, also to who has it by now.
+TEST_F(BootTest, AHotUpdateTakesOneRestart)
+{
+    const std::string icons = Pack({{"sword.txt", "hot sword"}});
+    ReplaceFile(assets + "/android/777/icons.ab", icons);
+    server.Set([&](practice::Settings& all) {
+        all.assetVersion = "777";
+        all.assetUpdate = fmt::format("icons,{},{},9", Checksum(icons), icons.size());
+    });
+    Start();
+    ASSERT_TRUE(Wait("the notice", [&] { return voice->Press("ASSET_FORCEDUPDATE_DLG_MSG"); }, 60));
+    ASSERT_TRUE(Reach("Manor"));
+    EXPECT_EQ(ResourceMgr::Load("icons", "sword")->bytes, "hot sword");
+    EXPECT_TRUE(voice->Boxes().empty());
+}
+
 TEST_F(BootTest, WaitsWhileTheServerIsClosed)
 {
     server.Set([](practice::Settings& all) { all.status = "closed"; });
     Start();
-    ASSERT_TRUE(Wait("the notice", [&] { return voice->Find("SERVER_MAINTENANCE_MSG"); }));
+    ASSERT_TRUE(Wait("the notice", [&] { return voice->Find("Maintenance"); }));
     Run(20);
     EXPECT_EQ(ClientState(), ClientControl::State::Starting);
     server.Set([](practice::Settings& all) { all.status = "on"; });
-    EXPECT_TRUE(voice->Press("SERVER_MAINTENANCE_MSG"));
+    EXPECT_TRUE(voice->Press("Maintenance"));
     EXPECT_TRUE(Reach("Manor"));
 }
 

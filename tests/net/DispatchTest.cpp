@@ -160,7 +160,7 @@ TEST_F(DispatchTest, AnAppThatIsTooNewWaitsForTheServer)
     server.Set([](practice::Settings& settings) { settings.versionMax = "0.9"; });
     Deliver([](Player&) {});
     EXPECT_FALSE(AppUpdate::Instance().CanContinue());
-    EXPECT_TRUE(voice.Press("SERVER_MAINTENANCE_MSG"));
+    EXPECT_TRUE(voice.Press("VersionTooNew"));
     Frame();
     EXPECT_THAT(restarts, ElementsAre(0));
 }

@@ -213,11 +213,11 @@ TEST_F(LogInTest, TheClientWaitsForAClosedServerOnly)
     const Outcome<bool> open = ServerStatusChecker::CheckWithRetry();
     Run(1);
     EXPECT_FALSE(open.IsDone());
-    EXPECT_TRUE(voice.Press("SERVER_MAINTENANCE_MSG"));
+    EXPECT_TRUE(voice.Press("Maintenance"));
     Run(1);
     EXPECT_FALSE(open.IsDone());
     server.Set([](practice::Settings& settings) { settings.status = "on"; });
-    EXPECT_TRUE(voice.Press("SERVER_MAINTENANCE_MSG"));
+    EXPECT_TRUE(voice.Press("Maintenance"));
     Run(1);
     EXPECT_TRUE(open.Get());
 

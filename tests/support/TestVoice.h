@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Ask.h"
+#include "engine/Numbers.h"
 
 #include <algorithm>
 #include <string>
@@ -13,6 +14,7 @@ namespace kelmor
 //     TestVoice voice;
 //     EXPECT_THAT(voice.toasts, ElementsAre("MAIL/SENT"));
 //     EXPECT_TRUE(voice.Press("STORE/TEXT"));            // the box or question with this text; false: "no"
+//     EXPECT_TRUE(voice.Press("Maintenance"));           // kept out, for this reason
 class TestVoice final : public Voice
 {
 public:
@@ -56,6 +58,7 @@ private:
     }
     Outcome<bool> Notice(const Text&, const Text& text, const AskOptions&) override { return Open(text); }
     Outcome<bool> Ask(const Text&, const Text& text, const AskOptions&) override { return Open(text); }
+    Outcome<bool> KeepOut(Closed reason) override { return Open(EnumName(reason)); }
     Outcome<bool> Open(const Text& text)
     {
         m_boxes.push_back({text});

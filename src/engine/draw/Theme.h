@@ -14,7 +14,8 @@ namespace kelmor::theme
 {
 
 inline constexpr const char* kTextFont = "Noto Sans, DejaVu Sans, sans-serif";
-inline constexpr const char* kTitleFont = "Noto Serif Display, Noto Serif, DejaVu Serif, serif";
+inline constexpr const char* kTitleFont = "Noto Serif, DejaVu Serif, serif";
+inline constexpr const char* kDisplayFont = "Noto Serif Display, Noto Serif, DejaVu Serif, serif"; // its hairlines need size
 
 inline constexpr float kSmallSize = 22, kTextSize = 28, kButtonSize = 30, kTitleSize = 46;
 
@@ -35,6 +36,7 @@ enum class Surface
     Backdrop, // fills the screen behind everything
     Dim,      // over what a dialog leaves behind
     Shade,    // darker downwards: texts stand on it before a picture
+    TopShade, // darker upwards, and only a little
     Panel,
     Card,  // a row or cell on a panel
     Inset, // a hollow for lists and typed text
@@ -43,7 +45,7 @@ enum class Surface
     MainButton, // the one that a screen is about
     QuietButton,
     DangerButton, // for what can't be undone
-    Bar, // the hollow of a slider or progress bar
+    Bar,          // the hollow of a slider or progress bar
     Fill
 };
 void PaintSurface(Canvas& canvas, Surface surface, const Rect& to);

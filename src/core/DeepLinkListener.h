@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/Log.h"
+#include "engine/Singleton.h"
+
+#include <string>
+
+namespace kelmor
+{
+
+// A link from outside has opened the app: the device tells the object named "DeepLinkListener".
+inline Message<std::string> HandleDeepLink_{"HandleDeepLink"};
+
+class DeepLinkListener : public Singleton<DeepLinkListener>
+{
+    COMPONENT(DeepLinkListener)
+    static void Init() { Instance(); }
+
+private:
+    void HandleDeepLink(const std::string& param);
+};
+
+} // namespace kelmor

@@ -1,0 +1,28 @@
+#include "core/Feature.h"
+
+#include "core/AppUpdate.h"
+#include "core/DeepLinkListener.h"
+#include "core/LogReflector.h"
+#include "core/Starts.h"
+#include "net/Answers.h"
+
+namespace kelmor
+{
+
+using namespace proto;
+
+void RegisterCore(Answers& answers, Starts& starts)
+{
+    starts.Add("VersionCheck", &AppUpdate::CheckVersion);
+    starts.Add("LogReflector", &LogReflector::Init);
+    starts.Add("DeepLinkListener", &DeepLinkListener::Init);
+    // A report that the server refuses is nothing to the player; the next one may leave all the same.
+    answers.On(
+        MSG_CLIENT_ERROR,
+        [](ErrorCode code) {
+            if (code != NONE) LogWarning("The server takes no error report: {}", EnumName(code));
+        },
+        Errors::Mine);
+}
+
+} // namespace kelmor

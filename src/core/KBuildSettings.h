@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/MemberName.h"
+
+#include <string>
+
+namespace kelmor
+{
+
+// What the build tools need to make packages for phones. It is read from the resource "KBuildSettings", a JSON object, at the
+// first question; the running game needs none of it.
+struct KBuildSettings
+{
+    static KBuildSettings& Instance();
+
+    std::string androidLauncherActivity = "org.libsdl.app.SDLActivity";
+    std::string androidCompileSdkVersion = "24", androidBuildToolsVersion = "24.0.1", androidMinSdkVersion = "16",
+                androidTargetSdkVersion = "24", androidSupportLibVersion = "25.2.0";
+    std::string androidKeystorePath, androidKeystoreAlias;
+    std::string iosAppController = "Classes/AppController.mm", iosAppControllerHomeBar = "Classes/UI/ViewControllerBase.mm";
+    std::string buildPath;
+    using Self = KBuildSettings;
+    using Members = MemberList<&Self::androidLauncherActivity, &Self::androidCompileSdkVersion, &Self::androidBuildToolsVersion,
+                               &Self::androidMinSdkVersion, &Self::androidTargetSdkVersion, &Self::androidSupportLibVersion,
+                               &Self::androidKeystorePath, &Self::androidKeystoreAlias, &Self::iosAppController,
+                               &Self::iosAppControllerHomeBar, &Self::buildPath>;
+
+    // Never part of what ships: the build machine has them in its environment.
+    static std::string AndroidKeystorePassword();      // KELMOR_KEYSTORE_PASSWORD
+    static std::string AndroidKeystoreAliasPassword(); // KELMOR_KEYSTORE_ALIAS_PASSWORD
+};
+
+} // namespace kelmor

@@ -1,0 +1,255 @@
+#include "platform/GameAccountServiceProvider.h"
+
+#include "config/Configurations.h"
+#include "config/Version.h"
+#include "core/Ask.h"
+#include "core/GameCore.h"
+#include "engine/Engine.h"
+#include "engine/Guard.h"
+#include "engine/Json.h"
+#include "engine/Log.h"
+#include "engine/Numbers.h"
+#include "engine/Preferences.h"
+#include "engine/SecretStore.h"
+#include "engine/Text.h"
+#include "net/KNetworkClient.h"
+#include "platform/AccountProviders.h"
+#include "platform/KBi.h"
+
+namespace kelmor
+{
+
+using Kind = KAccount::Type;
+
+namespace
+{
+constexpr const char* GAME_ACCOUNT_TYPE_KEY = "GameAccount_Type";
+constexpr const char* GAME_ACCOUNT_ID_KEY = "GameAccount_PUID";
+constexpr const char* GAME_ACCOUNT_PASSWORD_KEY = "GameAccount_Password"; // of the protected store
+constexpr const char* QUORVANE_ID_KEY = "QuorvaneAcount_ID";
+
+constexpr double kPublisherPatience = 10, kRetryWait = 3; // real seconds
+
+const Setting<bool> kQuorvane{"LoginQuorvaneEnabled", true}, kGooglePlay{"LoginGooglePlayEnabled", true},
+    kExpress{"LoginExpressEnabled", true}, kEscapeCheck{"EscapeGooglePlayGameSupportCheck", false};
+const Setting<int> kGamesVersion{"GooglePlayGamesVersionLimit", 30090038};
+const Setting<int> kServiceVersion{"GooglePlayServiceVersionLimit", 9452036};
+
+Kind StoredType()
+{
+    const std::string text = Preferences::GetText(GAME_ACCOUNT_TYPE_KEY, "Unknown");
+    const auto type = Parse<Kind>(text);
+    if (!type) LogError("Unknown AccountType \"{}\".", text);
+    return type.value_or(Kind::Unknown);
+}
+
+std::optional<SignInKind> OutsideKind(Kind type)
+{
+    switch (type) {
+    case Kind::GooglePlay:
+        return SignInKind::PlayGames;
+    case Kind::Facebook:
+        return SignInKind::Facebook;
+    case Kind::Quorvane:
+        return SignInKind::Publisher;
+    default:
+        return {};
+    }
+}
+} // namespace
+
+GameAccountServiceProvider::GameAccountServiceProvider()
+{
+    const Kind stored = StoredType();
+    if (stored != Kind::Unknown) {
+        m_puid = Preferences::GetText(GAME_ACCOUNT_ID_KEY);
+        m_password = ReadSecret(GAME_ACCOUNT_PASSWORD_KEY);
+    }
+    const auto supported = SupportedAccountTypes();
+    if (stored != Kind::Unknown || !supported.empty()) {
+        Login(stored != Kind::Unknown ? stored : supported.front());
+    } else {
+        LogError("No available login method!");
+        Toast(Text::Plain("No available login method."), MessageType::Error);
+    }
+}
+
+// The best first.
+std::vector<Kind> GameAccountServiceProvider::SupportedAccountTypes() const
+{
+    std::vector<Kind> types;
+    if (kQuorvane) types.push_back(Kind::Quorvane);
+    if (kGooglePlay && (SignInOf(SignInKind::PlayGames).IsReady() || kEscapeCheck) &&
+        KUtility::CheckGooglePlayGamesVersion(kGamesVersion) && KUtility::CheckGooglePlayServiceVersion(kServiceVersion))
+        types.push_back(Kind::GooglePlay);
+    if (kExpress) types.push_back(Kind::Express);
+    return types;
+}
+
+// ---- logging in
+
+bool GameAccountServiceProvider::Login(Kind type)
+{
+    if (m_state != State::Init && m_state != State::LoginError) {
+        LogError("Unable to Login in state {}", EnumName(m_state));
+        return false;
+    }
+    m_login.Stop();
+    m_login = LogIn(Invoker::Instance(), *this, type);
+    return true;
+}
+
+Process GameAccountServiceProvider::LogIn(Invoker&, GameAccountServiceProvider& self, Kind type)
+{
+    std::size_t index = 0;
+    while (!co_await self.LogInWith(type)) {
+        std::vector<Kind> types = self.SupportedAccountTypes();
+        if (++index < types.size()) {
+            type = types[index];
+            Log("Login error, try login to type {}", EnumName(type));
+            continue;
+        }
+        self.m_state = State::LoginError;
+        Toast(Text::Plain("Login social error, But not support Express login.\n Try login social again!"), MessageType::Error);
+        co_await RealSeconds(kRetryWait);
+        index = 0;
+        types = self.SupportedAccountTypes();
+        if (types.empty()) Toast(Text::Plain("No Supported Account Types, Will Force to login express"), MessageType::Error);
+        type = types.empty() ? Kind::Express : types.front();
+    }
+    self.m_state = State::Ready;
+}
+
+Task<bool> GameAccountServiceProvider::LogInWith(Kind type)
+{
+    m_state = State::LoggingIn;
+    const int wait = KNetworkClient::Instance().Monitor().BeginRequest(proto::TEST_MSG_SIMPLE_REQ, "STARTUP/LOGGING_IN");
+    const Guard over = [wait] {
+        if (KNetworkClient::Exists()) KNetworkClient::Instance().Monitor().EndRequest(wait);
+    };
+    m_accountType = type;
+    switch (type) {
+    case Kind::Express:
+        co_await NextFrame();
+        co_return true;
+    case Kind::GooglePlay:
+        co_return co_await LoginGooglePlay();
+    case Kind::Quorvane:
+        co_return co_await LoginQuorvane();
+    default:
+        LogError("Unsupported login account type {}", EnumName(type));
+        m_accountType = Kind::Unknown;
+        co_return false;
+    }
+}
+
+Task<bool> GameAccountServiceProvider::LoginGooglePlay()
+{
+    Log("LoginGooglePlay authenticate begin");
+    const SignIn signIn = co_await SignInOf(SignInKind::PlayGames).Begin();
+    if (!signIn.user || signIn.user->credential.empty()) {
+        LogWarning("LoginGooglePlay authenticate failed");
+        if (!signIn.problem.empty() && ToUpper(signIn.problem).find("CANCEL") == std::string::npos)
+            GameCore::ReportError(signIn.problem);
+        co_return false;
+    }
+    Log("LoginGooglePlay authenticated as {}({})", signIn.user->name, signIn.user->id);
+    KBi::HandleGooglePlayInfo(signIn.user->name, signIn.user->id);
+    SetUser("GOOGLE_PLAY", signIn.user->credential, "googleplay", *signIn.user);
+    co_return true;
+}
+
+Task<bool> GameAccountServiceProvider::LoginQuorvane()
+{
+    const SignInService& publisher = SignInOf(SignInKind::Publisher);
+    if (!publisher.IsReady()) Log("LoginQuorvane not ready, listening to eventReady");
+    const double giveUp = Clock::Real() + kPublisherPatience;
+    co_await Until([&] { return publisher.IsReady() || Clock::Real() >= giveUp; });
+    const auto user = publisher.IsReady() ? publisher.User() : std::nullopt;
+    if (!user) co_return false; // a guest is nobody
+    Log("LoginQuorvane already authenticated as {}({})", user->name, user->id);
+    const Json authData =
+        Json::Object({{"user_id", Parse<std::int64_t>(user->id).value_or(0)}, {"game_auth_token", user->credential}});
+    SetUser("QUORVANE", authData.Write(), "quorvane", *user);
+    co_return true;
+}
+
+void GameAccountServiceProvider::SetUser(const char* provider, std::string authData, const char* platform,
+                                         const OutsideUser& user)
+{
+    m_authProvider = provider;
+    m_authData = std::move(authData);
+    m_snsPlatform = platform;
+    m_snsId = user.id;
+    m_snsName = user.name;
+}
+
+// ---- the account on this device
+
+void GameAccountServiceProvider::OnLoginRsp(const Json& answer)
+{
+    const auto text = [&](const char* key) { return answer[key].Text().value_or(""); };
+    m_accountGoogleSnsId = text("googleSnsId");
+    m_accountFacebookSnsId = text("facebookSnsId");
+    if (!text("puid").empty() && !text("password").empty()) UpdateLocalAccount(text("puid"), text("password"));
+}
+
+// Whoever has signed in: later starts need nothing but the game's own account.
+void GameAccountServiceProvider::UpdateLocalAccount(const std::string& puid, const std::string& password)
+{
+    m_puid = puid;
+    m_password = password;
+    if (!SecretStore::Set(GAME_ACCOUNT_PASSWORD_KEY, password)) return LogError("The account can't be kept on this device.");
+    Preferences::SetText(GAME_ACCOUNT_TYPE_KEY, EnumName(Kind::Express));
+    Preferences::SetText(GAME_ACCOUNT_ID_KEY, puid);
+    Preferences::Save();
+}
+
+bool GameAccountServiceProvider::Logout()
+{
+    for (std::string* text : {&m_accountFacebookSnsId, &m_accountGoogleSnsId, &m_snsPlatform, &m_snsId, &m_snsName, &m_puid,
+                              &m_password, &m_authProvider, &m_authData})
+        text->clear();
+    m_accountType = Kind::Unknown;
+    for (const char* key : {QUORVANE_ID_KEY, GAME_ACCOUNT_TYPE_KEY, GAME_ACCOUNT_ID_KEY, GAME_ACCOUNT_PASSWORD_KEY})
+        Preferences::Delete(key);
+    SecretStore::Delete(GAME_ACCOUNT_PASSWORD_KEY);
+    Preferences::Save();
+    return true;
+}
+
+// ---- outside services
+
+void GameAccountServiceProvider::SignOut(Kind type)
+{
+    const auto kind = OutsideKind(type);
+    if (kind && kind != SignInKind::Publisher) SignInOf(*kind).SignOut();
+}
+
+std::string GameAccountServiceProvider::AuthProvider() const
+{
+    return !m_authProvider.empty() ? m_authProvider : kQuorvane ? "QUORVANE" : "GOOGLE_PLAY";
+}
+
+OutsideUser GameAccountServiceProvider::SnsUser() const
+{
+    if (!m_snsId.empty()) return {m_snsId, m_snsName, {}};
+    if (const auto user = SignInOf(SignInKind::PlayGames).User()) return *user;
+    const auto user = kQuorvane ? SignInOf(SignInKind::Publisher).User() : std::nullopt;
+    return user.value_or(OutsideUser());
+}
+
+bool GameAccountServiceProvider::IsAuthenticated() const { return SignInOf(SignInKind::PlayGames).User().has_value(); }
+bool GameAccountServiceProvider::IsSocialConnected() const
+{
+    const auto user = SignInOf(SignInKind::PlayGames).User();
+    return user && user->id == m_accountGoogleSnsId;
+}
+bool GameAccountServiceProvider::IsThirdPartyConnected(Kind type) const
+{
+    if (type == Kind::GooglePlay || type == Kind::GameCenter) return IsSocialConnected();
+    const auto user = type == Kind::Facebook ? SignInOf(SignInKind::Facebook).User() : std::nullopt;
+    return user && !user->id.empty() && user->id == m_accountFacebookSnsId;
+}
+
+} // namespace kelmor

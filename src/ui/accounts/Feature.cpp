@@ -1,0 +1,47 @@
+#include "ui/accounts/Feature.h"
+
+#include "core/Game.h"
+#include "core/Starts.h"
+#include "net/Answers.h"
+#include "net/ServerLocator.h"
+#include "proto/player.pb.h"
+#include "ui/accounts/ServerDialogs.h"
+
+namespace kelmor
+{
+namespace
+{
+// For the gallery.
+class SampleGroups : public Component, public ILoginServerSelectInfoProvider
+{
+    PLAIN_COMPONENT(SampleGroups)
+    std::vector<UIServerMenuItemInfo> GetMenuList() const override { return {{"a", "Europe"}, {"b", "America"}}; }
+    std::vector<UIServerListItemInfo> GetServerList(const std::string&) const override
+    {
+        return {{.displayName = "Varn", .isNew = true},
+                {.displayName = "Ostermark", .statusType = UIServerStatusType::Busy},
+                {.displayName = "The Long Shore", .statusType = UIServerStatusType::Down}};
+    }
+    bool LoginServer(const std::string&) override { return true; }
+};
+} // namespace
+
+void RegisterServerChoice(Game& game)
+{
+    game.starts.Add("ServerLocator", &ServerLocator::StartServerLocator);
+    game.starts.Add("GameDialogSelectServer", &GameDialogSelectServer::CheckToShow);
+    game.starts.Add("ServerGroupMgr.SelectServerGroup", &ServerGroupMgr::SelectServerGroup);
+    game.answers.On(proto::MSG_PLAYER_DATA_RSP, [](const proto::MsgPlayerDataRsp& data) {
+        if (data.groupId.Has()) ServerGroupMgr::SaveSelectedGroupId(data.groupId);
+    });
+
+    game.dialogs.Add<GameDialogServerMaintenance>("Maintenance", {.priority = 6}).sample = [] {
+        ShowDialog("Maintenance", UIServerMaintenanceInfo{});
+    };
+    game.dialogs.Add<GameDialogSelectServer>("SelectServer", {.priority = 50});
+    game.dialogs.Add<GameDialogLoginServerSelect>("LoginServerSelect", {.priority = 50}).sample = [] {
+        GameUI::OpenDialog("LoginServerSelect", Object::Make("sample").Add<SampleGroups>());
+    };
+}
+
+} // namespace kelmor

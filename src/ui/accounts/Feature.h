@@ -1,0 +1,9 @@
+#pragma once
+
+namespace kelmor
+{
+
+struct Game;
+void RegisterServerChoice(Game& game);
+
+} // namespace kelmor

@@ -1,0 +1,127 @@
+#pragma once
+
+#include "core/Ask.h"
+#include "engine/ui/UIButton.h"
+#include "engine/ui/UIPictures.h"
+#include "engine/ui/UIRows.h"
+#include "ui/Dialog.h"
+#include "ui/ProviderView.h"
+#include "ui/accounts/ServerGroupMgr.h"
+
+// Where to log in, and why one can't.
+namespace kelmor
+{
+
+// ---- the groups of the game server
+
+inline Message<std::string> ServerMenuItemSelect_{"ServerMenuItemSelect"}, ServerItemSelect_{"ServerItemSelect"};
+
+class UIServerMenuItem : public UIButton
+{
+    PLAIN_COMPONENT(UIServerMenuItem)
+    bool Show(const UIServerMenuItemInfo& info);
+
+private:
+    void Tapped() override { SendUp(ServerMenuItemSelect_, m_menuId); }
+    std::string m_menuId;
+};
+
+class UIServerListItem : public UIButton
+{
+    PLAIN_COMPONENT(UIServerListItem)
+    UIServerListItem() { SetSize({440, 84}); }
+    bool Show(const UIServerListItemInfo& info);
+
+private:
+    void Tapped() override { SendUp(ServerItemSelect_, m_serverId); }
+    std::string m_serverId;
+};
+
+class GameDialogLoginServerSelect : public ProviderDialog<ILoginServerSelectInfoProvider>
+{
+    COMPONENT(GameDialogLoginServerSelect)
+    Ref<UILabel> labelTitle;
+    Ref<UIButton> btnClose;
+    Rows<UIServerMenuItem> menuGrid;
+    Rows<UIServerListItem> serverGrid;
+
+private:
+    void Attach(ILoginServerSelectInfoProvider& servers) override;
+    void Fill(ILoginServerSelectInfoProvider& servers) override;
+    void CloseButton() { Close(); }
+    void ChooseMenu(const std::string& menuId);
+    void ChooseServer(const std::string& serverId);
+    std::string m_menuId;
+};
+
+// ---- developers' servers
+
+inline Message<int> OnSelectServer_{"OnSelectServer"};
+
+struct DeveloperServer
+{
+    std::string url, name, chat;
+    int index = 0;
+};
+
+class GameDialogServerBtn : public UIButton
+{
+    PLAIN_COMPONENT(GameDialogServerBtn)
+    static constexpr std::size_t TOTAL_LENGTH = 30;
+    GameDialogServerBtn() { SetSize({620, 84}); }
+    bool Show(const DeveloperServer& server);
+
+private:
+    void Tapped() override { SendUp(OnSelectServer_, m_index); }
+    int m_index = 0;
+};
+
+struct UISelectServerInfo
+{};
+
+// The servers that a document names. What is chosen is kept on this device, and isn't asked again.
+class GameDialogSelectServer : public Dialog<UISelectServerInfo>
+{
+    COMPONENT(GameDialogSelectServer)
+    static constexpr std::size_t MAX_SERVER_BUTTON_NUM = 5;
+    Ref<UILabel> labelLoading;
+    Rows<GameDialogServerBtn> grid;
+
+    // Ends with the dialog; at once if there is nothing to choose.
+    static Outcome<bool> CheckToShow();
+    static Outcome<bool> Show() { return ShowDialog("SelectServer", UISelectServerInfo()); }
+
+protected:
+    void Fill(const UISelectServerInfo&) override;
+
+private:
+    Process RequestServerList();
+    void Read(const std::string& document);
+    void Choose(int index);
+    std::vector<DeveloperServer> m_servers;
+};
+
+// ---- closed doors
+
+struct UIServerMaintenanceInfo
+{
+    Closed mode = Closed::Maintenance;
+};
+
+class GameDialogServerMaintenance : public Dialog<UIServerMaintenanceInfo>
+{
+    COMPONENT(GameDialogServerMaintenance)
+    Ref<UILabel> labelMessage;
+    Ref<UIButton> btnForum, buttonReconnet;
+
+protected:
+    void Fill(const UIServerMaintenanceInfo& info) override;
+
+private:
+    void OpenForum();
+    void Reconnect();
+    Process CheckAgain();
+    void ShowWaiting(bool waiting);
+};
+
+} // namespace kelmor

@@ -1,0 +1,119 @@
+#include "BootTest.h"
+#include "core/GameCore.h"
+#include "core/Restart.h"
+#include "net/KNetworkClient.h"
+#include "platform/KAccount.h"
+#include "platform/Services.h"
+#include "player/PlayerMgr.h"
+#include "server/Player.h"
+
+namespace kelmor
+{
+namespace
+{
+
+using testing::Not;
+
+class GameAccountTest : public BootTest
+{
+protected:
+    GameAccountTest() { settings = {{"GameAccountEnabled", "true"}, {"AssetServer", ""}, {"AssetVersionServer", ""}}; }
+    ~GameAccountTest() override { SetSignIn(SignInKind::Publisher, nullptr); }
+
+    // Everything that lies readably on this device.
+    std::string DeviceFiles() const
+    {
+        std::string all;
+        for (const auto& file : std::filesystem::recursive_directory_iterator(folder.path + "/device"))
+            if (file.is_regular_file()) all += file.path().string() + "\n" + ReadFile(file.path()).value_or("");
+        return all;
+    }
+};
+
+TEST_F(GameAccountTest, LogOutLeavesNothingOfTheFirstAccount)
+{
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    const std::string first = KAccount::AccountId(), password = KAccount::AccountKey();
+    const std::string user(KNetworkClient::Instance().UserId());
+    ASSERT_FALSE(first.empty() || password.empty());
+    server.With(first, [](practice::Player& player) { player.Change<practice::MSG_PLAYER_DATA_RSP>().name = "Bartholomew"; });
+
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    EXPECT_EQ(KAccount::AccountId(), first) << "the device knows it";
+    EXPECT_EQ(PlayerMgr::LocalPlayerName(), "Bartholomew");
+    EXPECT_THAT(DeviceFiles(), HasSubstr(first));
+
+    const Ref<GameCore> session(GameCore::Instance());
+    PlayerMgr::Instance().HandleLogout();
+    ASSERT_TRUE(voice->Press("SETTINGS/LOGOUT_PROMPT_MSG"));
+    ASSERT_TRUE(Wait("the restart", [&] { return !session; }));
+    EXPECT_EQ(PlayerMgr::GetLocalPlayer(), nullptr);
+    ASSERT_TRUE(Reach("Manor"));
+    EXPECT_NE(KAccount::AccountId(), first);
+    EXPECT_NE(KNetworkClient::Instance().UserId(), user);
+    EXPECT_NE(PlayerMgr::LocalPlayerName(), "Bartholomew");
+    Preferences::Save();
+
+    const std::string files = DeviceFiles(), all = WholeLog();
+    for (const std::string& trace : {first, user, std::string("Bartholomew")}) EXPECT_THAT(files, Not(HasSubstr(trace)));
+    for (const std::string& secret : {password, KAccount::AccountKey()}) {
+        EXPECT_THAT(files, Not(HasSubstr(secret)));
+        EXPECT_THAT(all, Not(HasSubstr(secret)));
+    }
+}
+
+// Of another company. It may take its time.
+class Publisher final : public SignInService
+{
+public:
+    bool IsReady() const override { return Clock::Real() >= readyAt; }
+    std::optional<OutsideUser> User() const override { return user; }
+    double readyAt = 0;
+    std::optional<OutsideUser> user;
+};
+
+TEST_F(GameAccountTest, APublisherThatIsNeverReadyHoldsNobodyForLong)
+{
+    Publisher publisher;
+    publisher.readyAt = 1e9;
+    SetSignIn(SignInKind::Publisher, &publisher);
+    Start();
+    ASSERT_TRUE(Wait("the sign-in", [] { return KAccount::AccountType() == KAccount::Type::Quorvane; }));
+    const double begun = Clock::Real();
+    ASSERT_TRUE(Wait("the next kind", [] { return KAccount::IsReady(); }, 20));
+    EXPECT_NEAR(Clock::Real() - begun, 10, 0.2);
+    EXPECT_EQ(KAccount::AccountType(), KAccount::Type::Express);
+    EXPECT_TRUE(Reach("Manor"));
+}
+
+TEST_F(GameAccountTest, ThePublishersUserLogsInAndIsntLogged)
+{
+    Publisher publisher;
+    publisher.user = OutsideUser{"12345678901", "Bo", "HUSH"};
+    SetSignIn(SignInKind::Publisher, &publisher);
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    EXPECT_EQ(KAccount::AuthProvider(), "QUORVANE");
+    EXPECT_EQ(KAccount::AuthData(), R"({"user_id":12345678901,"game_auth_token":"HUSH"})");
+    EXPECT_EQ(KAccount::SnsId(), "12345678901");
+    EXPECT_THAT(WholeLog(), Not(HasSubstr("HUSH")));
+}
+
+TEST_F(GameAccountTest, WhenAllKindsFailTheyAreTriedAgain)
+{
+    settings["LoginExpressEnabled"] = "false";
+    Publisher publisher;
+    SetSignIn(SignInKind::Publisher, &publisher);
+    Start();
+    ASSERT_TRUE(Wait("the failure", [&] { return !voice->toasts.empty(); }));
+    EXPECT_THAT(voice->toasts.front(), HasSubstr("Login social error"));
+    publisher.user = OutsideUser{"7", "Bo", "HUSH"};
+    const double failed = Clock::Real();
+    ASSERT_TRUE(Wait("the second try", [] { return KAccount::IsReady(); }));
+    EXPECT_NEAR(Clock::Real() - failed, 3, 0.2);
+}
+
+} // namespace
+} // namespace kelmor
