@@ -59,7 +59,7 @@ Text Words(const char* words) { return Text::Ready(words); }
 void RegisterUI(Game& game)
 {
     Dialogs& dialogs = game.dialogs;
-    RegisterCurrencies(game.things);
+    RegisterCommonThings(game.things);
     Tips::Add<UIPopLootCommonPanel>();
     Tips::Add<UIPopResTips>();
     OnConnecting().Add(&ShowConnecting);
@@ -127,11 +127,11 @@ void RegisterUI(Game& game)
         ResourceRecharge({.desc = Text("RECHANGE_DESC", {UIUtility::GetLocal("GAMETHING/GEM")})});
     };
     dialogs.Add<GameDialogLackForResource>("LackForResource", {.priority = 24}).sample = [] {
-        ShowDialog("LackForResource", UILackForResourceInfo{.title = Words("Too few tokens"),
-                                                            .content = Words("A tournament takes five."),
-                                                            .resource = GameTournamentToken,
-                                                            .resourceCount = 3,
-                                                            .resourceCapacity = 5});
+        LackForResource({.title = Words("Too few tokens"),
+                         .content = Words("A tournament takes five."),
+                         .resource = GameTournamentToken,
+                         .resourceCount = 3,
+                         .resourceCapacity = 5});
     };
     dialogs.Add<GameDialogStoreRefreshConfirmation>("StoreRefreshConfirmation", {.priority = 26}).sample = [] {
         PromptGemCost({.title = Words("Refresh the store?"),

@@ -1,5 +1,6 @@
 #include "ui/GameScreenLoading.h"
 
+#include "assets/ResourceMgr.h"
 #include "core/TipMgr.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
@@ -8,11 +9,15 @@
 #include "platform/Trace.h"
 #include "ui/UIUtility.h"
 
+#include <set>
+
 namespace kelmor
 {
 namespace
 {
 constexpr const char* kFolder = "ScreenLoadingLayout/";
+constexpr const char* kLatePictures = "add_icon_5";    // until this bundle has come, only the first ones of the sheet are there
+constexpr int IMAGE_MAX_TRY_COUNT = 50;                // for a picture that isn't shown yet
 constexpr const char* kLaunch = "OnLaunchGameProcess"; // the switch whose length is measured
 } // namespace
 
@@ -21,7 +26,7 @@ constexpr const char* kLaunch = "OnLaunchGameProcess"; // the switch whose lengt
 void UILoadingScreenLayout::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelTitle, &Self::labelDescription, &Self::labelTip, &Self::image, &Self::shade, &Self::progressBar>();
-    type.Fields<&Self::armyObj, &Self::fixedImage>();
+    type.Fields<&Self::armyObj, &Self::fixedImage, &Self::images, &Self::frames, &Self::background, &Self::ghostBar>();
 }
 
 void UILoadingScreenLayout::Enabled()
@@ -31,7 +36,7 @@ void UILoadingScreenLayout::Enabled()
     m_tipSet = m_imageSet = false;
     labelTip->SetText("");
     ChooseTip();
-    ChooseImage();
+    ChooseImages();
 }
 
 void UILoadingScreenLayout::Fit()
@@ -61,7 +66,7 @@ void UILoadingScreenLayout::Update()
 {
     UpdateTask();
     if (!m_tipSet) ChooseTip();
-    if (!m_imageSet) ChooseImage();
+    if (!m_imageSet) ChooseImages();
 }
 
 void UILoadingScreenLayout::UpdateTask()
@@ -86,17 +91,35 @@ void UILoadingScreenLayout::ChooseTip()
     m_tipSet = true;
 }
 
-void UILoadingScreenLayout::ChooseImage()
+void UILoadingScreenLayout::ChooseImages()
 {
-    if (!fixedImage.empty()) {
+    std::vector<Ref<UISprite>> places = images;
+    if (fixedImage.empty())
+        places.insert(places.begin(), image);
+    else
         image->SetName(fixedImage);
-    } else if (TipMgr::IsInit()) {
-        const TipMgr::ImageInfo* chosen = TipMgr::GetRandomImage(m_imageCategory);
-        if (!chosen) chosen = TipMgr::GetImage(0);
-        if (chosen) UIUtility::SetImage(*image, chosen->image, "loading_dusk");
-    } else
-        return;
+    if (!TipMgr::IsInit() && !places.empty()) return;
     m_imageSet = true;
+
+    const bool isEarly = ResourceMgr::GetAssetBundleStatus(kLatePictures) == ResourceMgr::AssetStatus::Updating;
+    const TipMgr::ImageInfo* chosen = nullptr;
+    std::set<std::string> used;
+    int next = 0;
+    for (const Ref<UISprite>& place : places) {
+        for (int attempt = 0; attempt < IMAGE_MAX_TRY_COUNT + 2 && (!chosen || used.contains(chosen->image)); ++attempt)
+            if (const auto* drawn = isEarly ? TipMgr::GetImage(next++) : TipMgr::GetRandomImage(m_imageCategory))
+                chosen = drawn;
+        if (!chosen) chosen = TipMgr::GetImage(0);
+        if (!chosen) return;
+        used.insert(chosen->image);
+        if (place) UIUtility::SetImage(*place, chosen->image, "missing_texture");
+    }
+    if (!chosen) return;
+    if (background) background->SetTint(chosen->backgroundColor);
+    if (ghostBar) ghostBar->SetTint(chosen->ghostBarColor);
+    for (const Ref<UIWidget>& frame : frames)
+        if (frame) frame->SetTint(chosen->frameColor);
+    progressBar->SetColors(chosen->progressBackgroundColor, chosen->progressForegroundColor, chosen->progressThumbColor);
 }
 
 // ---- screen

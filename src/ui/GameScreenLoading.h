@@ -17,7 +17,10 @@ class UILoadingScreenLayout : public Component
     Ref<UISurface> shade; // below the texts, as wide as the screen
     Ref<UIProgress> progressBar;
     Ref<Object> armyObj;
-    std::string fixedImage; // instead of one from the sheet
+    std::string fixedImage;            // instead of one from the sheet
+    std::vector<Ref<UISprite>> images; // more of them, each another one
+    std::vector<Ref<UIWidget>> frames; // these take the colours that go with the last picture
+    Ref<UIWidget> background, ghostBar;
 
     void SetInfo(const UIScreenLoadingPassby& passby);
     void SetArmy(bool active);
@@ -29,7 +32,7 @@ protected:
 
 private:
     void ChooseTip();
-    void ChooseImage();
+    void ChooseImages();
     void Fit();
 
     Ref<ITask> m_task;

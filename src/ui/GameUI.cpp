@@ -1,7 +1,9 @@
 #include "ui/GameUI.h"
 
 #include "config/Configurations.h"
+#include "core/Lessons.h"
 #include "engine/Log.h"
+#include "engine/Preferences.h"
 #include "engine/Random.h"
 #include "platform/Trace.h"
 #include "ui/Press.h"
@@ -17,9 +19,12 @@ namespace
 constexpr std::array kRootScreens{"Manor", "Campaign", "CombatNew"};
 constexpr std::array kPrompts{"Message", "Prompt", "MessageTop", "PettyPrompt", "StoreRefreshConfirmation", "PerfectPrompt"};
 
+constexpr const char* KEY_SKIP_UNLOCK_ANIMATION = "SkipUnlockAnimation";
+
 constexpr int kFrontDepth = 300000;
 
 const Setting<int> kTracedSwitches{"PercenForUIBIEvent", 0}; // of a thousand
+const Setting<std::string> kSkipUnlockLesson{"SkipUnlockAnimationLession", "C2E2"};
 
 bool IsOneOf(const auto& names, const std::string& name) { return std::find(names.begin(), names.end(), name) != names.end(); }
 
@@ -42,6 +47,8 @@ std::string GameUI::CurrentScreen()
     const auto* screen = s_UIObjects ? s_UIObjects->Current() : nullptr;
     return screen ? screen->entry->name : "";
 }
+
+bool IsWholeUIHidden() { return !GameUI::IsVisible; }
 
 bool GameUI::IsRootScreen() { return IsOneOf(kRootScreens, CurrentScreen()); }
 
@@ -125,6 +132,14 @@ void GameUI::HandleResourceUpdate()
     OnResourceUpdate();
     if (s_UIObjects) s_UIObjects->HandleResourceUpdate();
 }
+
+bool GameUI::SkipUnlockAnimation() { return Preferences::GetInt(KEY_SKIP_UNLOCK_ANIMATION) > 0; }
+void GameUI::SetSkipUnlockAnimation(bool skip)
+{
+    Preferences::SetInt(KEY_SKIP_UNLOCK_ANIMATION, skip ? 1 : 0);
+    Preferences::Save();
+}
+bool GameUI::EnableSkipUnlockAnimation() { return Lessons::IsDone(*kSkipUnlockLesson) || Lessons::IsDone("TutorialComplete"); }
 
 void GameUI::Register(GameUIObjects& objects)
 {

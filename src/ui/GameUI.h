@@ -48,6 +48,11 @@ public:
     static void ChangeUIVisable(bool visible);
     static void HandleResourceUpdate();
 
+    // Whether the player wants to see how something is unlocked, and may choose so yet.
+    static bool SkipUnlockAnimation();
+    static void SetSkipUnlockAnimation(bool skip);
+    static bool EnableSkipUnlockAnimation();
+
     // Old and new screen; the dialog's name.
     static Event<std::string, std::string> OnScreenSwitchBegin, OnScreenSwitchEnd;
     static Event<std::string, std::string> OnDialogOpened, OnDialogClosed;

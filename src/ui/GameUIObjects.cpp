@@ -3,6 +3,7 @@
 #include "config/Configurations.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
+#include "engine/Numbers.h"
 #include "engine/ui/UITweens.h"
 #include "ui/GameUI.h"
 #include "ui/UIScreenBlur.h"
@@ -37,15 +38,29 @@ void Fade(Object& object, bool in)
     tween.to = in ? 1.0f : 0.0f;
     tween.ToStart().PlayForward();
 }
+
+// A screen or dialog that fails in the middle must not hold up all others: the failure counts as "no".
+template <class Controller, class Result, class... Args>
+bool Call(const std::string& name, const Ref<Controller>& controller, Result (Controller::*call)(Args...),
+          const std::decay_t<Args>&... args)
+{
+    if (!controller) return false;
+    try {
+        if constexpr (std::is_same_v<Result, bool>)
+            return (controller.Get()->*call)(args...);
+        else
+            (controller.Get()->*call)(args...);
+    } catch (...) {
+        LogFailure(name);
+    }
+    return false;
+}
 } // namespace
 
 void GameUIObjects::Describe(Type<Self>& type) { type.Fields<&Self::MainUI, &Self::HideUI>(); }
 
 void GameUIObjects::Created()
 {
-    m_sm.In(State::Idle).To(Trigger::SwitchScreenBegin, State::ScreenSwitchingOut);
-    m_sm.In(State::ScreenSwitchingOut).To(Trigger::ScreenSwitchedOut, State::ScreenSwitchingIn);
-    m_sm.In(State::ScreenSwitchingIn).To(Trigger::ScreenSwitchedIn, State::Idle);
     for (const auto& entry : Screens::All()) m_screenDict.try_emplace(entry->name, ScreenCfg{entry.get(), {}, {}, {}});
     for (const auto& entry : Dialogs::All()) m_dialogDict.try_emplace(entry->name, DialogCfg{entry.get(), {}, {}, {}});
     GameUI::Register(*this);
@@ -117,8 +132,8 @@ SwitchScreenResult GameUIObjects::SwitchScreen(const std::string& screenName, bo
         }
         return SwitchScreenResult::Success;
     }
-    if (!m_sm.CanFire(Trigger::SwitchScreenBegin)) {
-        LogWarning("Can not switch screen to \"{}\" on State {} of \"{}\"", screenName, EnumName(m_sm.Current()),
+    if (m_state != State::Idle) {
+        LogWarning("Can not switch screen to \"{}\" on State {} of \"{}\"", screenName, EnumName(m_state),
                    m_currentScreen ? m_currentScreen->entry->name : "");
         return SwitchScreenResult::Failure;
     }
@@ -127,20 +142,23 @@ SwitchScreenResult GameUIObjects::SwitchScreen(const std::string& screenName, bo
         return SwitchScreenResult::NotFound;
     }
 
-    m_transitionOutScreen = m_currentScreen;
-    m_transitionInScreen = screen;
     screen->passby = passby;
     if (screen->screen) {
-        screen->screen->SetPassbyObject(passby);
         screen->screen->context = context;
+        screen->screen->SetPassbyObject(passby);
     }
-    m_sm.Fire(Trigger::SwitchScreenBegin);
+    if (m_state != State::Idle) return SwitchScreenResult::Failure; // that led elsewhere
+    m_state = State::ScreenSwitchingOut;
+    m_transitionOutScreen = m_currentScreen;
+    m_transitionInScreen = screen;
     GameUI::OnScreenSwitchBegin(m_transitionOutScreen ? m_transitionOutScreen->entry->name : "", screenName);
 
-    if (m_currentScreen && doTransition && m_currentScreen->screen && m_currentScreen->screen->BeginTransitionOut())
+    if (m_currentScreen && doTransition &&
+        Call(m_currentScreen->entry->name, m_currentScreen->screen, &IGameScreen::BeginTransitionOut))
         return SwitchScreenResult::TransitionOut;
     ShowNewScreen();
-    if (doTransition && screen->screen && screen->screen->BeginTransitionIn()) return SwitchScreenResult::TransitionIn;
+    if (doTransition && Call(screenName, screen->screen, &IGameScreen::BeginTransitionIn))
+        return SwitchScreenResult::TransitionIn;
     EndSwitch();
     return SwitchScreenResult::Success;
 }
@@ -150,26 +168,26 @@ void GameUIObjects::ShowNewScreen()
     if (m_currentScreen) SetScreen(*m_currentScreen, false);
     m_currentScreen = m_transitionInScreen;
     SetScreen(*m_currentScreen, true);
-    m_sm.Fire(Trigger::ScreenSwitchedOut);
+    m_state = State::ScreenSwitchingIn;
 }
 
 void GameUIObjects::EndSwitch()
 {
-    if (m_currentScreen->screen) m_currentScreen->screen->OnVisibleWithoutTransition();
+    Call(m_currentScreen->entry->name, m_currentScreen->screen, &IGameScreen::OnVisibleWithoutTransition);
     ScreenTransitionInEndInvoked();
 }
 
 void GameUIObjects::ScreenTransitionOutEndInvoked()
 {
-    if (!m_transitionInScreen || m_sm.Current() != State::ScreenSwitchingOut) return;
+    if (m_state != State::ScreenSwitchingOut) return;
     ShowNewScreen();
-    if (m_currentScreen->screen && m_currentScreen->screen->BeginTransitionIn()) return;
-    EndSwitch();
+    if (!Call(m_currentScreen->entry->name, m_currentScreen->screen, &IGameScreen::BeginTransitionIn)) EndSwitch();
 }
 
 void GameUIObjects::ScreenTransitionInEndInvoked()
 {
-    m_sm.Fire(Trigger::ScreenSwitchedIn);
+    if (m_state != State::ScreenSwitchingIn) return;
+    m_state = State::Idle;
     GameUI::OnScreenSwitchEnd(m_transitionOutScreen ? m_transitionOutScreen->entry->name : "", m_currentScreen->entry->name);
     OfferQueued();
 }
@@ -209,7 +227,7 @@ OpenDialogResult GameUIObjects::OpenDialog(const std::string& dialogName, Passby
     if (dialog->dialog) {
         if (!dialog->dialog->ForgetsPassby()) dialog->passby = passby;
         dialog->dialog->opening = {dialogName, dialog->openings};
-        dialog->dialog->OnOpen(passby);
+        Call(dialogName, dialog->dialog, &IGameDialog::OnOpen, passby);
     }
     GameUI::OnDialogOpened(dialogName, "");
     DialogDoAlphaComplete(dialog->entry->doAlpha ? DIALOG_DO_ALPHA_TIME_EXTRA : 0);
@@ -308,7 +326,7 @@ void GameUIObjects::CloseDialog(const std::string& dialogName)
         if (queued != m_dialogRequests.end()) m_dialogRequests.erase(queued);
         return;
     }
-    if (dialog->dialog && dialog->dialog->OnClose())
+    if (Call(dialogName, dialog->dialog, &IGameDialog::OnClose))
         OfferQueued();
     else
         SetDialog(dialog, false, true);

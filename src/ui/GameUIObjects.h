@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/Process.h"
-#include "engine/StateMachine.h"
 #include "engine/ui/UIArrangement.h"
 #include "ui/Screens.h"
 
@@ -58,7 +57,7 @@ class GameUIObjects : public Component
         int openings = 0; // counts them: a button closes its own, not a later one
     };
 
-    bool IsIdle() const { return m_sm.Current() == State::Idle && m_dialogIdle; }
+    bool IsIdle() const { return m_state == State::Idle && m_dialogIdle; }
     const ScreenCfg* Current() const { return m_currentScreen; }
     ScreenCfg* GetScreen(const std::string& name);
     DialogCfg* GetDialog(const std::string& name);
@@ -92,12 +91,6 @@ private:
         ScreenSwitchingOut,
         ScreenSwitchingIn
     };
-    enum class Trigger
-    {
-        SwitchScreenBegin,
-        ScreenSwitchedOut,
-        ScreenSwitchedIn
-    };
     struct DialogRequest
     {
         std::string name;
@@ -127,7 +120,7 @@ private:
     ScreenCfg* m_currentScreen = nullptr;
     ScreenCfg* m_transitionInScreen = nullptr;
     ScreenCfg* m_transitionOutScreen = nullptr;
-    StateMachine<State, Trigger, GameUIObjects> m_sm{*this, State::Idle};
+    State m_state = State::Idle;
     bool m_dialogIdle = true;
     int m_dialogEntries = 0;
 };

@@ -39,13 +39,6 @@ void GameDialogRule::OpenQAUrl()
 
 // ---- centre notice
 
-Outcome<bool> CenterMessage(UICityNoticeInfo info)
-{
-    const auto passby = std::make_shared<DialogPassby<UICityNoticeInfo>>(std::move(info));
-    if (GameUIObjects* objects = GameUI::Objects()) objects->OpenInPlay("CityNotice", passby);
-    return passby->answer.GetOutcome();
-}
-
 void GameDialogCityNoticeInfo::Describe(Type<Self>& type)
 {
     type.Parts<&Self::noticeTitle, &Self::noticeIcon, &Self::noticeContent>();

@@ -3,6 +3,7 @@
 #include "engine/ui/UIButton.h"
 #include "engine/ui/UIPictures.h"
 #include "engine/ui/UIScrollView.h"
+#include "ui/Dialog.h"
 #include "ui/Prompts.h"
 
 // How the common dialogs of ui/Prompts.h look. Who asks something doesn't need this.

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "ui/Dialog.h"
 #include "ui/Things.h"
 
 // The common dialogs, with what each shows. Most words to the player need none of this: see Toast, Notice and Ask in
@@ -92,21 +91,20 @@ struct UICinematicInfo
     std::string path;
 };
 
-inline auto MessageBox(UIMessageInfo info) { return ShowDialog("Message", std::move(info)); }
-inline auto MessageBoxLarge(UIMessageInfo info) { return ShowDialog("MessageLarge", std::move(info)); }
-inline auto MessageBoxTop(UIMessageInfo info) { return ShowDialog("MessageTop", std::move(info)); }
-inline auto Prompt(UIPromptInfo info) { return ShowDialog("Prompt", std::move(info)); }
-inline auto PettyPrompt(UIPromptInfo info) { return ShowDialog("PettyPrompt", std::move(info)); }
-inline auto PerfectPrompt(UIPromptInfo info) { return ShowDialog("PerfectPrompt", std::move(info)); }
-inline auto Notification(UINotificationsInfo info) { return ShowDialog("Notification", std::move(info)); }
-inline auto PromptGemCost(UIStoreRefreshConfirmationInfo info)
-{
-    return ShowDialog("StoreRefreshConfirmation", std::move(info));
-}
-inline auto ResourceCostConfirm(UIResourceCostSnapshot info) { return ShowDialog("ResourceCostConfirm", std::move(info)); }
-inline auto ResourceRecharge(UIResourceRechargeInfo info) { return ShowDialog("ResourceRecharge", std::move(info)); }
-inline auto ShowRule(UIRuleInfo info) { return ShowDialog("Rule", std::move(info)); }
-// Waits while the game is paused.
-Outcome<bool> CenterMessage(UICityNoticeInfo info);
+Outcome<bool> MessageBox(UIMessageInfo info);
+Outcome<bool> MessageBoxLarge(UIMessageInfo info);
+Outcome<bool> MessageBoxTop(UIMessageInfo info);
+Outcome<CallbackDetail> Prompt(UIPromptInfo info);
+Outcome<CallbackDetail> PettyPrompt(UIPromptInfo info);
+Outcome<CallbackDetail> PerfectPrompt(UIPromptInfo info);
+Outcome<bool> Notification(UINotificationsInfo info);
+Outcome<bool> PromptGemCost(UIStoreRefreshConfirmationInfo info);
+Outcome<bool> ResourceCostConfirm(UIResourceCostSnapshot info);
+Outcome<bool> ResourceRecharge(UIResourceRechargeInfo info);
+Outcome<bool> LackForResource(UILackForResourceInfo info);
+Outcome<bool> ShowRule(UIRuleInfo info);
+Outcome<bool> CenterMessage(UICityNoticeInfo info); // waits while the game is paused
+void CloseMessageBox();                             // the answer is "no" then
+void ClosePrompt();
 
 } // namespace kelmor

@@ -17,7 +17,8 @@ namespace kelmor
 //         }
 //         void Fill(IQuestInfoProvider& quests) override;      // at most once a frame, however many changes
 //     };
-// Another provider swaps all connections; one of a wrong type is logged and leaves the view empty.
+// Another provider swaps all connections; one of a wrong type is logged and leaves the view as it is. Whoever has own steps
+// for Enabled or Disabled calls these as well.
 template <class Provider>
 class ProviderView : public Component
 {
@@ -25,26 +26,18 @@ public:
     Provider* GetProvider() const { return m_passby.As<Provider>(); }
     bool IsWaiting() const { return m_waits > 0; }
 
+    // Listens while it is shown: an inactive one begins once it is activated.
     void SetProvider(const Passby& passby)
     {
-        const bool same = m_attachment && m_passby == passby;
+        if (passby != m_passby) LetGo();
         m_passby = passby;
-        if (!same) {
-            m_attachment.reset();
-            m_waits = 0;
-            Provider* provider = GetProvider();
-            if (!provider) {
-                if (!passby.IsNone()) LogError("{}: opened with something that isn't its provider", Who());
-                return;
-            }
-            m_attachment = std::make_unique<Attachment>();
-            Attach(*provider);
-        }
+        if (!passby.IsNone() && !GetProvider()) LogError("{}: opened with something that isn't its provider", Who());
+        if (this->IsActive()) Listen();
         Changed();
     }
     void Detach()
     {
-        m_attachment.reset();
+        LetGo();
         m_passby = {};
     }
 
@@ -55,6 +48,17 @@ public:
     }
 
 protected:
+    void Enabled() override
+    {
+        Listen();
+        Changed();
+    }
+    // One that is left lets go. While the whole interface is hidden it isn't left, but a wait ends and has to begin anew.
+    void Disabled() override
+    {
+        if (!IsWholeUIHidden() || m_waits > 0) LetGo();
+    }
+
     virtual void Attach(Provider&) {}
     virtual void Fill(Provider& provider) = 0;
     virtual void Mask(bool) {} // while it waits for its first data; "back" works all the same
@@ -85,9 +89,24 @@ private:
         Changed();
     }
 
+    void Listen()
+    {
+        Provider* provider = GetProvider();
+        if (m_attachment || !provider) return;
+        m_attachment = std::make_unique<Attachment>();
+        Attach(*provider);
+    }
+    void LetGo()
+    {
+        m_attachment.reset();
+        if (std::exchange(m_waits, 0) > 0) Mask(false);
+    }
+
     void FillNow()
     {
         m_isAsked = false;
+        if (!this->IsActive()) return;
+        Listen();
         if (Provider* provider = GetProvider()) Fill(*provider);
     }
 

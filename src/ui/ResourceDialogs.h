@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/UIRows.h"
+#include "ui/Dialog.h"
 #include "ui/Prompts.h"
 #include "ui/UIThingCell.h"
 

@@ -41,6 +41,9 @@ public:
     } opening; // set before OnOpen
 };
 
+// Its screens haven't been left then.
+bool IsWholeUIHidden();
+
 // For those that show the player's resources.
 class IGameResourceUpdate
 {
@@ -92,7 +95,7 @@ public:
     {
         std::string name;
         const TypeInfo* type = nullptr;
-        std::function<void()> sample; // opens it with made-up data, for the gallery
+        void (*sample)() = nullptr; // opens it with made-up data, for the gallery
     };
 
     template <class Screen>
@@ -113,7 +116,7 @@ public:
     {
         std::string name;
         const TypeInfo* type = nullptr;
-        std::function<void()> sample;
+        void (*sample)() = nullptr;
     };
 
     template <class Dialog>

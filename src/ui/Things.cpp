@@ -1,16 +1,20 @@
 #include "ui/Things.h"
 
+#include "config/Configurations.h"
 #include "config/GlobalConfig.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
+#include "player/PlayerBuffs.h"
+#include "player/PlayerMgr.h"
+#include "player/PlayerTables.h"
 #include "player/Price.h"
 #include "proto/player.pb.h"
-#include "ui/Dialog.h"
 #include "ui/UIGameResourcePanel.h"
 #include "ui/UIUtility.h"
 
 #include <algorithm>
 #include <array>
+#include <fmt/format.h>
 #include <map>
 
 namespace kelmor
@@ -38,11 +42,67 @@ void CurrencyLook(Thing& thing, const GameThingInfo&)
     thing.icon = Price{.thing = thing.thing}.Icon();
 }
 
-void ExperienceLook(Thing& thing, const GameThingInfo&)
+// Kinds of which the player sees one picture, whatever they bring.
+struct FixedRow
 {
-    thing.itemType = UIItemType::EXP;
-    thing.name = thing.thing == GameExp ? "GAMETHING/PLAYER_EXP" : "GAMETHING/HERO_EXP";
-    thing.icon = "icon_exp";
+    GameThing thing;
+    const char* name;
+    const char* icon;
+    UIItemType itemType = UIItemType::Item;
+    bool isCounted = true, isHideFrame = false;
+};
+constexpr std::array kFixed{
+    FixedRow{GameExp, "GAMETHING/PLAYER_EXP", "icon_exp", UIItemType::EXP},
+    FixedRow{GameHeroExp, "GAMETHING/HERO_EXP", "icon_exp", UIItemType::EXP},
+    FixedRow{GameRuneGen, "GAMETHING/RUNE_GEN", "icon_quest_runes"},
+    FixedRow{GameHeroRelicGen, "GAMETHING/HERO_RELIC_GEN", "icon_quest_relics"},
+    FixedRow{GameHeroStone, "GAMETHING/UNKONW_HERO_STONE", "icon_quest_relics", UIItemType::Stone},
+    FixedRow{GameHeroRank, "GAMETHING/UNKONW_HERO_RANK", nullptr, UIItemType::HeroRank},
+    FixedRow{GameTroopStar, "GAMETHING/TROOP_STAR_UP", "icon_troop_soulstone", UIItemType::TroopUpStar},
+    FixedRow{GamePerpetualPackage, "GAMETHING/GEM", "pkg_gem_100", UIItemType::Item, false, true},
+    FixedRow{GameDailyBoost, "GAMETHING/DAILY_BOOST", "icon_daily_buff", UIItemType::Item, false, true},
+};
+const Setting<std::string> kHeroRankIcon{"GameHeroRankIcon", ""};
+
+void FixedLook(Thing& thing, const GameThingInfo&)
+{
+    const FixedRow& row = *std::ranges::find(kFixed, thing.thing, &FixedRow::thing);
+    thing.name = row.name;
+    thing.icon = row.icon ? row.icon : std::string(kHeroRankIcon);
+    thing.itemType = row.itemType;
+    thing.isHideFrame = row.isHideFrame;
+    if (!row.isCounted) thing.count = 0;
+}
+
+int HeldExperience(const Thing&)
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return player ? player->Exp() : 0;
+}
+
+void LootLook(Thing& thing, const GameThingInfo&)
+{
+    thing.name = "LOOT/" + thing.id;
+    thing.icon = "icon_quest_supplies";
+}
+
+void BuffLook(Thing& thing, const GameThingInfo&)
+{
+    const ResPlayerBuff* buff = PlayerBuffMgr::GetInfo(thing.id);
+    thing.name = buff ? buff->locTag : "GAMETHING/UNKNOWN";
+    if (buff) thing.icon = buff->icon;
+}
+
+void PortraitLook(Thing& thing, const GameThingInfo&)
+{
+    const auto number = Parse<int>(thing.id);
+    if (!number) return;
+    const bool isFrame = thing.thing == GamePortraitFrame;
+    const ResPlayerDefaultFrameIcon* row = isFrame ? PlayerTables::GetFrameIconDef(*number) : PlayerTables::GetIconDef(*number);
+    thing.id = (isFrame ? "Frame_" : "Portrait_") + thing.id;
+    thing.name = row ? row->nameLocTag : isFrame ? "PLAYER_FRAME_NAME" : "PLAYER_NAME";
+    if (row) thing.icon = row->frameIcon;
+    thing.isHideFrame = true;
 }
 
 // What can be told of an item without its table.
@@ -52,20 +112,6 @@ void ItemLook(Thing& thing, const GameThingInfo& info)
     thing.name = Text::Plain(thing.id);
 }
 
-// Packages and gifts of which the player sees one picture.
-template <int Kind>
-void PlainLook(Thing& thing, const GameThingInfo& info)
-{
-    thing.isHideFrame = true;
-    thing.count = 0;
-    if constexpr (Kind == GamePerpetualPackage) {
-        thing.icon = "pkg_gem_100";
-        thing.name = "GAMETHING/GEM";
-    } else {
-        thing.icon = "icon_daily_buff";
-        thing.name = "GAMETHING/DAILY_BOOST";
-    }
-}
 } // namespace
 
 std::string Thing::Key() const { return fmt::format("{}_{}_{}", id, name.Key(), EnumName(thing)); }
@@ -135,16 +181,17 @@ std::string GetCampaignDropRateLocTag(int rate)
     return fmt::format("GAMETHING/DESC_DROP_RATE_{}", band);
 }
 
-void RegisterCurrencies(Things& things)
+void RegisterCommonThings(Things& things)
 {
     for (const GameThing currency : kCurrencies)
         things.Add(currency, {.look = &CurrencyLook, .owned = &Held, .limit = &Limit, .tip = &GetResRateTips});
-    for (const GameThing experience : {GameExp, GameHeroExp}) things.Add(experience, {.look = &ExperienceLook});
+    for (const FixedRow& row : kFixed) things.Add(row.thing, {.look = &FixedLook});
+    things.Add(GameExp, {.owned = &HeldExperience});
     things.Add(GameItem, {.look = &ItemLook, .owned = &Held});
-    things.Add(GamePerpetualPackage, {.look = &PlainLook<GamePerpetualPackage>});
-    things.Add(GameDailyBoost, {.look = &PlainLook<GameDailyBoost>});
+    things.Add(GameLoot, {.look = &LootLook});
+    things.Add(GamePlayerBuff, {.look = &BuffLook});
+    things.Add(GamePortraitFrame, {.look = &PortraitLook});
+    things.Add(GamePortrait, {.look = &PortraitLook});
 }
-
-Outcome<bool> ShowGains(UIGameThingGainsSnapshot gains) { return ShowDialog("GameThingGains", std::move(gains)); }
 
 } // namespace kelmor

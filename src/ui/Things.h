@@ -54,8 +54,9 @@ struct Thing
     bool bgFx = false; // glows: something can be crafted of it
     proto::ResourceType resourceType{};
     proto::UnitType unitType{};
+    int dropRate = 0;    // of a possible drop, in ten-thousandths; 0: nothing is said of it
     int oldCount = 0;    // how many the player had before
-    std::string context; // what the feature that shows it says: "mission" keeps the amount secret, "red" is short
+    std::string context; // what the feature that shows it says: "mission" keeps the amount secret, "red" is short, "Special"
     Passby detail;       // what its feature's tool-tip needs
 
     std::string Key() const; // equal things can be added up
@@ -86,7 +87,7 @@ int Owned(const Thing& thing);
 // What a list of possible drops says of a chance, in ten-thousandths.
 std::string GetCampaignDropRateLocTag(int rate);
 
-void RegisterCurrencies(Things& things);
+void RegisterCommonThings(Things& things); // currencies, plain items, what belongs to the player's card
 
 // What the player has received, in a dialog of its own.
 struct UIGameThingGainsSnapshot

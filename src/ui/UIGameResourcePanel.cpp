@@ -79,15 +79,16 @@ void UIResourceIndicator::GetMore()
 
 Tip UIResourceIndicator::Explain() { return ThingOf(thing, 0, id); }
 
-void UIGameResourcePanel::SetResources(const std::vector<proto::GameThing>& things)
+void UIGameResourcePanel::SetResources(const std::vector<Resource>& resources)
 {
     GetObject().ClearChildren();
     float width = 0, height = 0;
     std::vector<UIResourceIndicator*> made;
-    for (const proto::GameThing thing : things) {
-        Object& object = Object::MakeInactive(EnumName(thing), &GetObject());
+    for (const auto& [thing, id] : resources) {
+        Object& object = Object::MakeInactive(id.empty() ? EnumName(thing) : id, &GetObject());
         auto& indicator = object.Add<UIResourceIndicator>();
         indicator.thing = thing;
+        indicator.id = id;
         width += indicator.Width() + (made.empty() ? 0 : kGap);
         height = indicator.Height();
         made.push_back(&indicator);
@@ -99,6 +100,34 @@ void UIGameResourcePanel::SetResources(const std::vector<proto::GameThing>& thin
         indicator->GetObject().SetActive(true);
         left += indicator->Width() + kGap;
     }
+}
+
+void UILikes::Created()
+{
+    UIAmount::Created();
+    ShowsTip (&Self::Explain)(*this, *this);
+    On(GameUI::OnResourceUpdate, &Self::Count);
+}
+
+void UILikes::Enabled()
+{
+    UIAmount::Enabled();
+    Count();
+}
+
+void UILikes::Count()
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    const int likes = player ? player->beLikedTwice : 0;
+    SetAlpha(likes > 1 ? 1 : 0);
+    Show("icon_like", UIUtility::StatsFormat(likes));
+}
+
+Tip UILikes::Explain()
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player || player->beLikedTwice <= 1) return {};
+    return UIResTipsInfo{Text("PLAYER/BELIKED_TWICE", {std::to_string(player->beLikedTwice)})};
 }
 
 Text GetResRateTips(const Thing& thing)

@@ -30,19 +30,41 @@ private:
     int m_value = 0;
 };
 
+// A currency, or an item that is used as one.
+struct Resource
+{
+    Resource(proto::GameThing thing, std::string id = {}) : thing(thing), id(std::move(id)) {}
+    proto::GameThing thing;
+    std::string id;
+};
+
 // The resource bar: a declared part "resPanel" stands at the top of its screen and keeps itself up to date.
-//     type.Part<&Self::resPanel>(ShowsResources({GameFoodCurrency, GameGoldCurrency, GameGemCurrency}));
+//     type.Part<&Self::resPanel>(ShowsResources({GameFoodCurrency, GameGemCurrency, {GameItem, "ChestGoldKey"}}));
 class UIGameResourcePanel : public UIWidget
 {
     PLAIN_COMPONENT(UIGameResourcePanel)
-    void SetResources(const std::vector<proto::GameThing>& things);
+    void SetResources(const std::vector<Resource>& resources);
     bool forbidToClickButton = false;
 };
 
-inline auto ShowsResources(std::vector<proto::GameThing> things)
+inline auto ShowsResources(std::vector<Resource> resources)
 {
-    return [things = std::move(things)](Component&, UIGameResourcePanel& panel) { panel.SetResources(things); };
+    return [resources = std::move(resources)](Component&, UIGameResourcePanel& panel) { panel.SetResources(resources); };
 }
+
+// How often others have liked the player; from the second time on.
+class UILikes : public UIAmount
+{
+    PLAIN_COMPONENT(UILikes)
+
+protected:
+    void Created() override;
+    void Enabled() override;
+
+private:
+    void Count();
+    Tip Explain();
+};
 
 // "The next 5 food come in 3m 20s", or that there is room for no more; nothing for what isn't produced.
 Text GetResRateTips(const Thing& thing);

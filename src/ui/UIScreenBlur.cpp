@@ -85,7 +85,8 @@ TexturePtr BlurredPictureOf(Camera& camera)
 // What follows things in the world isn't blurred with it. It stays active: new things may come.
 void ShowFloating(bool shown)
 {
-    if (Object* floating = UIHudRoot::Current()) floating->GetOrAdd<UIPanel>().SetAlpha(shown ? 1 : 0);
+    const Object* floating = UIHudRoot::Current();
+    if (auto* panel = floating ? floating->Get<UIPanel>() : nullptr) panel->SetAlpha(shown ? 1 : 0);
 }
 
 void Hide()

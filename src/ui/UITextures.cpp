@@ -12,6 +12,7 @@ namespace kelmor::UIUtility
 namespace
 {
 constexpr const char* kKind = "Texture2D";
+constexpr const char* kUsualBundle = "icons"; // of pictures that no sheet names
 
 const Setting<int> kReportInterval{"TextureCacheReportInterval", 100};
 
@@ -32,8 +33,8 @@ Textures::CacheEntry Load(const std::string& path)
 {
     Textures::CacheEntry entry;
     const AssetInfo* info = ResourceMgr::GetAssetInfo(path, kKind);
-    entry.bundle = info ? info->bundle : "icons";
-    entry.obj = Texture::From(ResourceMgr::Load(entry.bundle, path, kKind, true, &entry.isPlaceholder));
+    entry.bundle = info ? info->bundle : kUsualBundle;
+    entry.obj = Texture::From(ResourceMgr::Load(entry.bundle, path, kKind, info != nullptr, &entry.isPlaceholder));
     if (entry.obj || !info) return entry;
     const AssetInfo* usual = ResourceMgr::GetAssetInfo("default", "ICON_DEFAULT", kKind);
     if (!usual || usual->placeholderBundle.empty()) return entry;
@@ -80,6 +81,15 @@ private:
 
 TexturePtr GetUITexture(const std::string& path) { return path.empty() ? nullptr : Find(path).obj; }
 
+TexturePtr GetPicture(const std::string& name)
+{
+    const TexturePtr own = Atlas::Default()->Find(name);
+    if (!own || !own->IsEmblem()) return own;
+    const bool isPromised = ResourceMgr::GetAssetInfo(name, kKind) || ResourceMgr::GetLoadedAssetBundle(kUsualBundle);
+    const TexturePtr loaded = isPromised ? GetUITexture(name) : nullptr;
+    return loaded ? loaded : own;
+}
+
 bool SetTexture(UITexture& widget, const std::string& path, const std::string& defaultPath)
 {
     const Textures::CacheEntry found = path.empty() ? Textures::CacheEntry() : Find(path);
@@ -89,7 +99,7 @@ bool SetTexture(UITexture& widget, const std::string& path, const std::string& d
     else if (auto* waiting = widget.GetObject().Get<UITexturePlaceholder>())
         waiting->Wait({}, {}, {});
     TexturePtr shown = found.obj ? found.obj : GetUITexture(defaultPath);
-    if (!shown && !path.empty()) shown = Atlas::Default()->Find(path);
+    if (!shown) shown = Atlas::Default()->Find(path);
     if (shown) widget.SetTexture(shown);
     return found.obj != nullptr;
 }

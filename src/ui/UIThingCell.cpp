@@ -1,5 +1,6 @@
 #include "ui/UIThingCell.h"
 
+#include "assets/ResourceMgr.h"
 #include "engine/draw/TextBlock.h"
 #include "engine/draw/Texture.h"
 #include "ui/UIUtility.h"
@@ -26,8 +27,7 @@ void DrawText(Canvas& canvas, const std::string& text, const TextLook& look, con
 
 void DrawPicture(Canvas& canvas, const std::string& name, const Rect& area)
 {
-    if (name.empty()) return;
-    if (const TexturePtr texture = Atlas::Default()->Find(name)) texture->Paint(canvas, area);
+    if (const TexturePtr texture = UIUtility::GetPicture(name)) texture->Paint(canvas, area);
 }
 } // namespace
 
@@ -41,6 +41,7 @@ void UIThingCell::Created()
 {
     UIWidget::Created();
     ShowsTip (&Self::ExplainThing)(*this, *this);
+    On(ResourceMgr::OnProgressChanged, &Self::BundleArrived);
 }
 
 bool UIThingCell::Show(const Thing& thing)
@@ -83,7 +84,7 @@ void UIThingCell::DrawAmount(Canvas& canvas, const Rect& tile) const
     std::string text;
     if (m_thing.context == "mission")
         text = std::string(std::to_string(std::max(m_thing.count, 0)).size(), '?');
-    else if (m_thing.count > 1)
+    else if (m_thing.count > 1 || m_thing.context == "guardian" || m_thing.context == "raid") // these tell of one and none
         text = UIUtility::NumFormat(m_thing.count);
     if (text.empty() || m_thing.itemType == UIItemType::HeroRank) return;
     const TextLook look{.size = 27,
@@ -113,6 +114,8 @@ void UIThingCell::Draw(Canvas& canvas, const Rect& area) const
         canvas.Fill(Shape::Polygon({corner + Vec2(0, -13), corner + Vec2(13, 0), corner + Vec2(0, 13), corner + Vec2(-13, 0)}),
                     Paint::Down({Color::Hex(0xC9F0FF), Color::Hex(0x4C9BC9)}));
     }
+    if (m_thing.context == "Special")
+        canvas.Fill(Shape::Star({tile.Right() - 20, tile.y + 20}, 17, 8, 0.62f), Paint::Down({theme::kGold, theme::kBad}));
     DrawAmount(canvas, tile);
     const float below = area.height - tile.height;
     if (below < 30) return;
@@ -145,7 +148,8 @@ void UIAmount::Draw(Canvas& canvas, const Rect& area) const
 
 void UIPopLootCommonPanel::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::item, &Self::labelTitle, &Self::labelOwned, &Self::labelInfo, &Self::labelRateInfo>();
+    type.Parts<&Self::item, &Self::labelTitle, &Self::labelOwned, &Self::labelInfo, &Self::labelDropRate,
+               &Self::labelRateInfo>();
 }
 
 void UIPopLootCommonPanel::Show(const Thing& thing)
@@ -159,6 +163,7 @@ void UIPopLootCommonPanel::Show(const Thing& thing)
     labelOwned->SetText(owned > 0 ? UIUtility::NumFormat(owned) : "");
     const std::string key = thing.name.Key() + "_DESC";
     labelInfo->SetText(thing.name.IsKey() && UIUtility::HasLocal(key) ? UIUtility::GetLocal(key) : "");
+    labelDropRate->SetText(thing.dropRate > 0 ? UIUtility::GetLocal(GetCampaignDropRateLocTag(thing.dropRate)) : "");
     const auto tip = Things::Of(thing.thing).tip;
     UIUtility::SetLocal(*labelRateInfo, tip ? tip(thing) : Text());
     labelRateInfo->SetColor(theme::kGold);

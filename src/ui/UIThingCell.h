@@ -24,6 +24,7 @@ protected:
 
 private:
     void Click();
+    void BundleArrived(const std::string&) { Changed(); }
     Tip ExplainThing();
     void Draw(Canvas& canvas, const Rect& area) const override;
     void DrawFrame(Canvas& canvas, const Rect& tile) const;
@@ -55,7 +56,7 @@ class UIPopLootCommonPanel : public Component
 {
     COMPONENT(UIPopLootCommonPanel)
     Ref<UIThingCell> item;
-    Ref<UILabel> labelTitle, labelInfo, labelOwned, labelRateInfo;
+    Ref<UILabel> labelTitle, labelOwned, labelInfo, labelDropRate, labelRateInfo;
     void Show(const Thing& thing);
 };
 

@@ -72,6 +72,7 @@ bool SetImage(UIWidget& widget, const std::string& name, const std::string& defa
 // for in the meantime. False if there is neither.
 bool SetTexture(UITexture& widget, const std::string& path, const std::string& defaultPath = {});
 TexturePtr GetUITexture(const std::string& path);
+TexturePtr GetPicture(const std::string& name);                                    // from wherever it is, as it is now
 void ShrinkCache();                                                                // when memory runs low
 void SetColorImage(UIWidget& widget, const std::string& name, const Color& color); // hidden without a name
 

@@ -1,6 +1,7 @@
 #include "ui/UIVoice.h"
 
 #include "ui/GamePanelMessage.h"
+#include "ui/GameUI.h"
 #include "ui/Prompts.h"
 #include "ui/UIUtility.h"
 #include "ui/accounts/ServerDialogs.h"
@@ -14,11 +15,11 @@ Color ColorOf(MessageType type)
 {
     switch (type) {
     case MessageType::Warning:
-        return {1, 0.922f, 0.016f, 1};
+        return {1, 0.9215686f, 0.01568628f, 1};
     case MessageType::Error:
-        return theme::kBad.Mixed(kWhite, 0.25f);
+        return {1, 0, 0, 1};
     case MessageType::Success:
-        return theme::kGood.Mixed(kWhite, 0.25f);
+        return {0, 1, 0, 1};
     default:
         return kWhite;
     }

@@ -25,6 +25,7 @@ class PlainScreen : public Component, public IGameScreen
         s_story.push_back(GetObject().Name() + " given " + (note ? note->text : "nothing"));
     }
     void OnVisibleWithoutTransition() override { s_story.push_back("visible"); }
+    bool BeginTransitionIn() override { return N == 4 ? throw std::runtime_error("a broken screen") : false; }
     bool BeginTransitionOut() override { return N == 2; } // the second takes its time
 };
 
@@ -36,6 +37,7 @@ class PlainDialog : public Component, public IGameDialog
     {
         const auto* note = passby.As<Note>();
         s_story.push_back(std::to_string(N) + " opens " + (note ? note->text : "empty"));
+        if (N == 6) throw std::runtime_error("a broken dialog");
     }
     bool OnClose() override { return N == 4; } // the fourth hides itself
     bool ForgetsPassby() const override { return N == 3; }
@@ -51,12 +53,14 @@ protected:
             screens.Add<PlainScreen<1>>("First");
             screens.Add<PlainScreen<2>>("Second");
             screens.Add<PlainScreen<3>>("Lost", {.prefab = "ui/NobodyWroteIt"});
+            screens.Add<PlainScreen<4>>("Broken");
             Dialogs dialogs;
             dialogs.Add<PlainDialog<1>>("A", {.priority = 10});
             dialogs.Add<PlainDialog<2>>("B", {.priority = 5});
             dialogs.Add<PlainDialog<3>>("C", {.priority = 5});
             dialogs.Add<PlainDialog<4>>("SelfHiding", {.priority = 5});
             dialogs.Add<PlainDialog<5>>("IdleOnly", {.priority = 1, .requireIdle = true});
+            dialogs.Add<PlainDialog<6>>("Broken", {.priority = 5});
             return true;
         }();
         static_cast<void>(registered);
@@ -127,6 +131,17 @@ TEST_F(GameUITest, ADialogWithCallbacksForgetsItsRecord)
         Run(0.5);
     }
     EXPECT_EQ(Story(), (Lines{"2 opens old", "2 opens old", "3 opens old", "3 opens empty"}));
+}
+
+TEST_F(GameUITest, ABrokenOneHoldsUpNobody)
+{
+    EXPECT_EQ(GameUI::SwitchScreen("Broken"), SwitchScreenResult::Success);
+    EXPECT_EQ(GameUI::OpenDialog("Broken"), OpenDialogResult::Success);
+    EXPECT_EQ(Count(LogKind::Exception), 2);
+    Run(0.3);
+    EXPECT_TRUE(GameUI::IsIdle());
+    GameUI::CloseDialog("Broken");
+    EXPECT_EQ(GameUI::SwitchScreen("First"), SwitchScreenResult::Success);
 }
 
 TEST_F(GameUITest, AScreenLeavesInItsOwnTime)

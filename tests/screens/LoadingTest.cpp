@@ -8,6 +8,7 @@
 #include "ui/GameScreenLoading.h"
 
 #include <fstream>
+#include <set>
 
 namespace kelmor
 {
@@ -56,6 +57,20 @@ TEST_F(LoadingTest, EveryLayoutShowsATipAndAPicture)
     Show("nowhere");
     EXPECT_EQ(Count(LogKind::Error), 1);
     EXPECT_EQ(Layout().GetObject().Name(), "After2ndCut"); // stays
+}
+
+TEST_F(LoadingTest, EachPlaceHasAnotherPicture)
+{
+    Show("normal");
+    UILoadingScreenLayout& layout = Layout();
+    for (int i = 0; i < 3; ++i) layout.images.emplace_back(Object::Make("more", &layout.GetObject()).Add<UISprite>());
+    layout.background = layout.images.back();
+    layout.GetObject().SetActive(false);
+    layout.GetObject().SetActive(true);
+    std::set<std::string> names{layout.image->Name()};
+    for (const Ref<UISprite>& picture : layout.images) names.insert(picture->Name());
+    EXPECT_EQ(names.size(), 4u);
+    EXPECT_EQ(layout.background->Tint(), TipMgr::ImageInfo().backgroundColor);
 }
 
 TEST_F(LoadingTest, TheSameWorkKeepsItsTip)

@@ -1,5 +1,6 @@
 #include "ui/ProviderView.h"
 #include "support/EngineTest.h"
+#include "ui/GameUI.h"
 
 namespace kelmor
 {
@@ -65,6 +66,35 @@ TEST_F(ProviderViewTest, FillsOnceAFrameAndSwapsItsConnections)
     view.SetPassbyObject(std::make_shared<PassbyRecord>());
     EXPECT_EQ(Count(LogKind::Error), 1);
     EXPECT_EQ(view.GetProvider(), nullptr);
+}
+
+// As a screen switch does it: first the record, then the activation.
+TEST_F(ProviderViewTest, ListensWhileItIsShown)
+{
+    Object& object = Object::MakeInactive("view");
+    auto& view = object.Add<QuestView>();
+    const auto quests = std::make_shared<Quests>();
+    view.SetPassbyObject(quests);
+    EXPECT_FALSE(quests->onUpdate.HasHandlers());
+    object.SetActive(true);
+    EXPECT_TRUE(view.masked);
+    Frame();
+    EXPECT_EQ(view.shown, 1);
+
+    object.SetActive(false); // left in the middle of its wait
+    EXPECT_FALSE(quests->onUpdate.HasHandlers());
+    EXPECT_FALSE(view.masked);
+    object.SetActive(true);
+    EXPECT_TRUE(view.masked);
+    quests->answer.Resolve(true);
+    Frame();
+    EXPECT_FALSE(view.masked);
+
+    GameUI::IsVisible = false;
+    object.SetActive(false); // with everything else
+    EXPECT_TRUE(quests->onUpdate.HasHandlers());
+    object.SetActive(true);
+    GameUI::IsVisible = true;
 }
 
 } // namespace

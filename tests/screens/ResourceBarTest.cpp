@@ -27,7 +27,7 @@ class BarScreen : public Component, public IGameScreen
 void BarScreen::Describe(Type<Self>& type)
 {
     type.Parts<&Self::title, &Self::story, &Self::buttonBack, &Self::buttonVisit>();
-    type.Part<&Self::resPanel>(ShowsResources({GameFoodCurrency, GameGoldCurrency, GameGemCurrency}));
+    type.Part<&Self::resPanel>(ShowsResources({GameFoodCurrency, GameGoldCurrency, {GameItem, "ChestGoldKey"}}));
 }
 
 TEST_F(ScreensTest, TheResourceBarCountsAndExplains)
@@ -48,6 +48,7 @@ TEST_F(ScreensTest, TheResourceBarCountsAndExplains)
     Frame();
     const auto indicators = made->GetAllBelow<UIResourceIndicator>();
     ASSERT_EQ(indicators.size(), 3u);
+    EXPECT_EQ(indicators[2]->GetText(), "0");
     EXPECT_EQ(indicators[0]->GetText(), "20/100");
     UIResourceIndicator* gold = indicators[1];
     EXPECT_EQ(gold->GetText(), "900");

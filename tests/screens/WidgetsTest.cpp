@@ -71,7 +71,7 @@ TEST_F(WidgetsTest, ChineseCountsInTenThousands)
 {
     SessionBase::DropAll();
     Localisation::Clear();
-    Localisation::Add("Chinese", "LANGUAGE_CODE = zh-cn");
+    Localisation::Add("Chinese", "CROWDIN_CODE = zh-cn");
     Localisation::SetLanguage("Chinese");
     EXPECT_EQ(StatsFormat(123456), "12.35万");
     EXPECT_EQ(StatsFormat(123456789), "1.23亿");
@@ -96,6 +96,35 @@ TEST_F(WidgetsTest, AMissingTextShowsItsKey)
     EXPECT_EQ(GetUnitTypeIcon(proto::CAVALRY, 3), "icon_player_cavalry_03");
     EXPECT_EQ(GetAutoChessRankTierIcon(6), "icon_acleague_diamond");
     EXPECT_EQ(GetAutoChessRankTierIcon(7), "icon_acleague_none");
+}
+
+TEST_F(WidgetsTest, EveryKindOfThingHasALook)
+{
+    struct Case
+    {
+        proto::GameThing thing;
+        const char* id;
+        UIItemType type;
+        const char* key;
+        const char* icon;
+        int count = 5;
+    };
+    using namespace proto;
+    for (const auto& [kind, id, type, key, icon, count] :
+         {Case{GameGoldCurrency, "", UIItemType::Resource, "_GAMETHING/GOLD_GameGoldCurrency", "icon_resgoldcurrency"},
+          {GameExp, "", UIItemType::EXP, "_GAMETHING/PLAYER_EXP_GameExp", "icon_exp"},
+          {GameLoot, "Table", UIItemType::Item, "Table_LOOT/Table_GameLoot", "icon_quest_supplies"},
+          {GameHeroStone, "", UIItemType::Stone, "_GAMETHING/UNKONW_HERO_STONE_GameHeroStone", "icon_quest_relics"},
+          {GameDailyBoost, "", UIItemType::Item, "_GAMETHING/DAILY_BOOST_GameDailyBoost", "icon_daily_buff", 0},
+          {GamePortraitFrame, "999", UIItemType::Item, "Frame_999_PLAYER_FRAME_NAME_GamePortraitFrame", ""},
+          {GamePlayerBuff, "nothing", UIItemType::Item, "nothing_GAMETHING/UNKNOWN_GamePlayerBuff", ""},
+          {GameTroopExp, "", UIItemType::Common, "_GameTroopExp_GameTroopExp", ""}}) {
+        const Thing thing = ThingOf(kind, 5, id);
+        EXPECT_EQ(thing.Key(), key);
+        EXPECT_EQ(thing.icon, icon) << key;
+        EXPECT_EQ(thing.itemType, type) << key;
+        EXPECT_EQ(thing.count, count) << key;
+    }
 }
 
 TEST_F(WidgetsTest, NamesOfPlayersColourNothing)

@@ -130,8 +130,8 @@ protected:
 TEST_F(LocalisationTest, FindsTextsInTheCurrentLanguage)
 {
     Localisation::Add(
-        "English", "\xEF\xBB\xBF# texts\r\nA/B = Hello = you\\nthere \r\n\r\nno key\nEMPTY =\nONLY = here\nLANGUAGE_CODE = en");
-    Localisation::Add("German", "A/B = Hallo\nLANGUAGE_CODE = de");
+        "English", "\xEF\xBB\xBF# texts\r\nA/B = Hello = you\\nthere \r\n\r\nno key\nEMPTY =\nONLY = here\nCROWDIN_CODE = en");
+    Localisation::Add("German", "A/B = Hallo\nCROWDIN_CODE = de");
     Localisation::SelectStartLanguage("Klingon");
     ASSERT_EQ(Localisation::Language(), "English");
     EXPECT_EQ(*Localisation::Find("A/B"), "Hello = you\nthere");

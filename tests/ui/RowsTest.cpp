@@ -40,6 +40,34 @@ class MailRow : public Component
 };
 void MailRow::Describe(Type<Self>& type) { type.Parts<&Self::icon, &Self::subject, &Self::content, &Self::buttonRead>(); }
 
+// Cards side by side, of two kinds.
+struct Card
+{
+    std::string name;
+    bool isLarge = false;
+    const std::string& Key() const { return name; }
+};
+class SmallCard : public UIWidget
+{
+    PLAIN_COMPONENT(SmallCard)
+    SmallCard() { SetSize({300, 200}); }
+    static const TypeInfo& CellFor(const Card& card);
+    virtual bool Show(const Card& card)
+    {
+        name = card.name;
+        return true;
+    }
+    void SetChosen(bool is) { isChosen = is; }
+    std::string name;
+    bool isChosen = false;
+};
+class LargeCard : public SmallCard
+{
+    PLAIN_COMPONENT(LargeCard)
+    LargeCard() { SetSize({500, 200}); }
+};
+const TypeInfo& SmallCard::CellFor(const Card& card) { return card.isLarge ? TypeOf<LargeCard>() : TypeOf<SmallCard>(); }
+
 class MailScreen : public Component
 {
     COMPONENT(MailScreen)
@@ -114,6 +142,44 @@ TEST_F(RowsTest, ARecordKeepsItsCell)
     screen->mails.Show({});
     Frame();
     EXPECT_EQ(screen->mails->Cell(0), nullptr);
+}
+
+TEST_F(RowsTest, CardsOfTwoKindsStandSideBySide)
+{
+    auto& cards = Object::Make("cards", root).Add<UIRows<SmallCard>>();
+    cards.movement = UIScrollView::Movement::Horizontal;
+    cards.gap = 0;
+    cards.snaps = true;
+    cards.SetRoom({900, 220});
+    std::vector<Card> records;
+    for (int i = 0; i < 100; ++i) records.push_back({"card" + std::to_string(i), i % 10 == 2});
+    cards.Choose("card2");
+    cards.Show(records);
+    Frame();
+    Frame();
+    EXPECT_LT(cards.Cells(), 6u);
+    ASSERT_NE(cards.Cell(2), nullptr);
+    EXPECT_NE(dynamic_cast<LargeCard*>(cards.Cell(2)), nullptr);
+    EXPECT_TRUE(cards.Cell(2)->isChosen);
+    EXPECT_FALSE(cards.Cell(1)->isChosen);
+    EXPECT_EQ(Vec2(cards.Cell(2)->GetObject().LocalPosition()), Vec2(850, 0));
+
+    cards.ScrollTo(50);
+    Frame();
+    EXPECT_EQ(cards.Cell(50)->name, "card50");
+    cards.Choose("card51");
+    EXPECT_TRUE(cards.Cell(51)->isChosen);
+
+    static int s_centered;
+    s_centered = -1;
+    cards.onCentered.Add([](int index) { s_centered = index; });
+    cards.ScrollBy({-130, 0});
+    Frame();
+    cards.onDragEnd();
+    Run(1.5);
+    EXPECT_EQ(s_centered, 51);
+    const Box seen = cards.Frame().FinalClip();
+    EXPECT_NEAR(cards.Cell(51)->GetObject().LocalPosition().x, seen.Center().x, 1);
 }
 
 } // namespace

@@ -308,6 +308,18 @@ void Canvas::DrawFramed(const Picture& picture, const Vec4& border, const Rect& 
                  Rect::Between({toX[column], toY[row]}, {toX[column + 1], toY[row + 1]}));
 }
 
+void Canvas::BeginFaded() { cairo_push_group(m_context); }
+
+void Canvas::EndFaded(Vec2 clear, Vec2 whole)
+{
+    cairo_pop_group_to_source(m_context);
+    cairo_pattern_t* mask = cairo_pattern_create_linear(clear.x, clear.y, whole.x, whole.y);
+    cairo_pattern_add_color_stop_rgba(mask, 0, 0, 0, 0, 0);
+    cairo_pattern_add_color_stop_rgba(mask, 1, 0, 0, 0, 1);
+    cairo_mask(m_context, mask);
+    cairo_pattern_destroy(mask);
+}
+
 float Canvas::PixelsPerUnit() const
 {
     cairo_matrix_t matrix;

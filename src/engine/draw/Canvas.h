@@ -119,10 +119,21 @@ public:
     // Corners keep their size, edges and middle stretch. The border is in the picture's pixels: left, top, right, bottom.
     void DrawFramed(const Picture& picture, const Vec4& border, const Rect& to);
 
+    // What it draws is clear at one point and whole at the other; only straight across or down.
+    template <class Draw>
+    void Faded(Vec2 clear, Vec2 whole, const Draw& draw)
+    {
+        BeginFaded();
+        draw();
+        EndFaded(clear, whole);
+    }
+
     float PixelsPerUnit() const;
     _cairo* Context() const { return m_context; }
 
 private:
+    void BeginFaded();
+    void EndFaded(Vec2 clear, Vec2 whole);
     void Trace(const Shape& shape);
     void Use(const Paint& paint, const Rect& extent);
     _cairo* m_context;

@@ -45,7 +45,7 @@ std::string Initials(std::string_view name)
 {
     std::string initials;
     for (const std::string& word : SplitAny(name, "_ -/.")) {
-        if (word.empty() || word == "icon" || word == "img" || word == "pic") continue;
+        if (word.empty() || word == "icon" || word == "img" || word == "item" || word == "pic") continue;
         initials += static_cast<char>(std::toupper(static_cast<unsigned char>(word.front())));
         if (initials.size() == 3) break;
     }

@@ -25,7 +25,7 @@ void LoadFonts()
     // script that needs a font of its own.
     PangoFontMap* map = pango_cairo_font_map_new();
     PangoContext* context = pango_font_map_create_context(map);
-    for (const char* family : {theme::kTextFont, theme::kTitleFont}) {
+    for (const char* family : {theme::kTextFont, theme::kTitleFont, theme::kDisplayFont}) {
         PangoLayout* layout = pango_layout_new(context);
         PangoFontDescription* font = pango_font_description_from_string(family);
         pango_layout_set_font_description(layout, font);

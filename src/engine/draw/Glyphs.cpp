@@ -421,6 +421,7 @@ constexpr Row kRows[] = {
     {"bow", Bow, kWood},
     {"cavalry", Horseshoe, kSteelDark},
     {"infantry", Sword, kGold},
+    {"sword", Sword, kGold},
     {"defen", Shield, kBlue},
     {"shield", Shield, kBlue},
     {"tower", Castle, kSteelDark},

@@ -14,6 +14,7 @@ namespace kelmor
 
 namespace
 {
+constexpr float kDisplaySize = 90;
 constexpr float kSmallest = 9; // nobody reads less
 constexpr float kAir = 0.25f;  // of the letters' size: above and below a line, it may stick out of the room
 
@@ -64,8 +65,9 @@ void SetFont(PangoLayout* layout, const TextLook& look, float size)
 {
     // Reading a font's name takes longer than breaking a short line.
     static PangoFontDescription* const fonts[] = {pango_font_description_from_string(theme::kTextFont),
-                                                  pango_font_description_from_string(theme::kTitleFont)};
-    PangoFontDescription* font = fonts[look.title];
+                                                  pango_font_description_from_string(theme::kTitleFont),
+                                                  pango_font_description_from_string(theme::kDisplayFont)};
+    PangoFontDescription* font = fonts[!look.title ? 0 : look.size < kDisplaySize ? 1 : 2];
     pango_font_description_set_absolute_size(font, size * PANGO_SCALE);
     pango_font_description_set_weight(font, look.bold || look.title ? PANGO_WEIGHT_BOLD : PANGO_WEIGHT_NORMAL);
     pango_layout_set_font_description(layout, font);

@@ -14,7 +14,8 @@ namespace kelmor::theme
 {
 
 inline constexpr const char* kTextFont = "Noto Sans, DejaVu Sans, sans-serif";
-inline constexpr const char* kTitleFont = "Noto Serif Display, Noto Serif, DejaVu Serif, serif";
+inline constexpr const char* kTitleFont = "Noto Serif, DejaVu Serif, serif";
+inline constexpr const char* kDisplayFont = "Noto Serif Display, Noto Serif, DejaVu Serif, serif"; // its hairlines need size
 
 inline constexpr float kSmallSize = 22, kTextSize = 28, kButtonSize = 30, kTitleSize = 46;
 

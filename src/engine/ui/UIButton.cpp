@@ -265,4 +265,24 @@ void UISlider::Draw(Canvas& canvas, const Rect& area) const
                 Paint::Down({theme::kGold, theme::kGoldDeep}));
 }
 
+void UIProgress::SetColors(const Color& hollow, const Color& fill, const Color& tip)
+{
+    m_colors = {hollow, fill, tip};
+    Changed();
+}
+
+void UIProgress::Draw(Canvas& canvas, const Rect& area) const
+{
+    if (m_colors.empty()) return UISlider::Draw(canvas, area);
+    const Rect bar = Rect::Around(area.Center(), {area.width, std::min(area.height, 24.0f)}).Grown(-2);
+    const float radius = bar.height / 2, length = std::max(bar.width * Value(), bar.height);
+    canvas.Fill(Shape::Box(bar, radius), Paint::Down({m_colors[0].Mixed(kBlack, 0.55f), m_colors[0].Mixed(kBlack, 0.25f)}));
+    canvas.Outline(Shape::Box(bar, radius), m_colors[0].Mixed(kWhite, 0.25f), 2);
+    if (Value() <= 0) return;
+    const Rect full = Rect{bar.x, bar.y, length, bar.height}.Grown(-3);
+    canvas.Fill(Shape::Box(full, full.height / 2), Paint::Down({m_colors[1].Mixed(kWhite, 0.25f), m_colors[1]}));
+    canvas.Fill(Shape::Oval(Rect::Around({full.Right() - full.height / 2, full.Center().y}, Vec2(full.height))),
+                Paint::Outwards({m_colors[2].Mixed(kWhite, 0.6f), m_colors[2]}));
+}
+
 } // namespace kelmor

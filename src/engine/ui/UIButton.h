@@ -133,12 +133,14 @@ class UISlider : public UIWidget
     Event<float> onChanged;
     Event<> onDragEnd;
 
+protected:
+    void Draw(Canvas& canvas, const Rect& area) const override;
+
 private:
     void Press(bool down);
     void Drag();
     void DragEnded() { onDragEnd(); }
     void FollowFinger();
-    void Draw(Canvas& canvas, const Rect& area) const override;
     float m_value = 0;
     int m_steps = 0;
 };
@@ -148,6 +150,11 @@ class UIProgress : public UISlider
 {
     PLAIN_COMPONENT(UIProgress)
     UIProgress() { SetTouchable(false); }
+    void SetColors(const Color& hollow, const Color& fill, const Color& tip); // instead of the theme's
+
+private:
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    std::vector<Color> m_colors;
 };
 
 } // namespace kelmor

@@ -52,6 +52,36 @@ std::size_t UIPainter::FirstSeen()
     return first;
 }
 
+namespace
+{
+// Where a widget comes out of the edge of a list: a band of the root, and the way over which it appears.
+struct SoftEdge
+{
+    Box band;
+    Vec2 hidden, shown;
+};
+
+std::vector<SoftEdge> SoftEdges(const UIWidget& widget, const Matrix& toRoot, const Box& visible)
+{
+    std::vector<SoftEdge> edges;
+    for (const Object* object = &widget.GetObject(); object; object = object->Parent()) {
+        const auto* panel = object->Get<UIPanel>();
+        if (!panel || !panel->IsClipping() || panel->Fade() == Vec4(0)) continue;
+        const Box clip = panel->FinalClip().Through(toRoot * object->ToWorld());
+        const auto add = [&](float width, Box band, Vec2 hidden, Vec2 shown) {
+            band = band.Common(visible);
+            if (width > 0 && band.Width() > 0 && band.Height() > 0) edges.push_back({band, hidden, shown});
+        };
+        const Vec4 fade = panel->Fade();
+        add(fade.x, {clip.left, clip.bottom, clip.left + fade.x, clip.top}, {clip.left, 0}, {clip.left + fade.x, 0});
+        add(fade.y, {clip.left, clip.bottom, clip.right, clip.bottom + fade.y}, {0, clip.bottom}, {0, clip.bottom + fade.y});
+        add(fade.z, {clip.right - fade.z, clip.bottom, clip.right, clip.top}, {clip.right, 0}, {clip.right - fade.z, 0});
+        add(fade.w, {clip.left, clip.top - fade.w, clip.right, clip.top}, {0, clip.top}, {0, clip.top - fade.w});
+    }
+    return edges;
+}
+} // namespace
+
 void UIPainter::Draw(Picture& target)
 {
     Canvas canvas(target);
@@ -96,16 +126,40 @@ void UIPainter::Draw(Picture& target)
         }
         const Picture* picture = Paint(widget, own);
         // Neither turned nor stretched: each pixel has its place, so letters stay sharp.
-        if (widget.m_painted.scale == own && across.x > 0 && std::abs(across.y) < 1e-3f && std::abs(up.x) < 1e-3f &&
-            std::abs(up.y + own) < 1e-3f) {
-            canvas.Copy(*picture, corner, alpha);
+        const bool isPlain = widget.m_painted.scale == own && across.x > 0 && std::abs(across.y) < 1e-3f &&
+                             std::abs(up.x) < 1e-3f && std::abs(up.y + own) < 1e-3f;
+        const auto draw = [&] {
+            if (isPlain) return canvas.Copy(*picture, corner, alpha);
+            const auto place = canvas.Keep();
+            canvas.Transform(across, -up, corner);
+            const float drawn = widget.m_painted.scale;
+            canvas.Draw(*picture,
+                        {0, 0, static_cast<float>(picture->Width()) / drawn, static_cast<float>(picture->Height()) / drawn},
+                        alpha);
+        };
+        const std::vector<SoftEdge> edges = SoftEdges(widget, toRoot, visible);
+        if (edges.empty()) {
+            draw();
             continue;
         }
-        if (!kept) kept.emplace(canvas.Context());
-        canvas.Transform(across, -up, corner);
-        const float drawn = widget.m_painted.scale;
-        canvas.Draw(*picture,
-                    {0, 0, static_cast<float>(picture->Width()) / drawn, static_cast<float>(picture->Height()) / drawn}, alpha);
+        // On whole pixels, else a seam would show.
+        const auto clip = [&](const Box& box) {
+            canvas.Clip(Rect::Between(glm::round(pixel({box.left, box.top})), glm::round(pixel({box.right, box.bottom}))));
+        };
+        Box inner = visible;
+        for (const SoftEdge& edge : edges) {
+            const auto part = canvas.Keep();
+            clip(edge.band);
+            canvas.Faded(pixel(edge.hidden), pixel(edge.shown), draw);
+            if (edge.hidden.x < edge.shown.x) inner.left = std::max(inner.left, edge.shown.x);
+            if (edge.hidden.x > edge.shown.x) inner.right = std::min(inner.right, edge.shown.x);
+            if (edge.hidden.y < edge.shown.y) inner.bottom = std::max(inner.bottom, edge.shown.y);
+            if (edge.hidden.y > edge.shown.y) inner.top = std::min(inner.top, edge.shown.y);
+        }
+        if (inner.Width() <= 0 || inner.Height() <= 0) continue;
+        const auto part = canvas.Keep();
+        clip(inner);
+        draw();
     }
 }
 

@@ -43,6 +43,11 @@ void UIPanel::SetNoClip()
     UIView::LookChanged();
 }
 
+void UIPanel::SetFade(const Vec4& widths)
+{
+    if (std::exchange(m_fade, widths) != widths) UIView::LookChanged();
+}
+
 void UIPanel::SetClipOffset(Vec2 offset)
 {
     if (offset == m_offset) return;

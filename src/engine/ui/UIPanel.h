@@ -21,6 +21,9 @@ class UIPanel : public Component
     void SetNoClip();
     const Box& BaseClip() const { return m_clip; }
     Vec2 Softness() const { return m_softness; }
+    // How wide each edge fades (left, bottom, right, top): a scroll view sets it where more lies beyond.
+    Vec4 Fade() const { return glm::max(m_fade, Vec4(m_softness, m_softness)); }
+    void SetFade(const Vec4& widths);
     Vec2 ClipOffset() const { return m_offset; }
     void SetClipOffset(Vec2 offset);
     // Without clipping: the whole screen.
@@ -47,6 +50,7 @@ private:
     Box m_clip = Box::Around(Vec2(0), Vec2(0));
     Vec2 m_softness{0};
     Vec2 m_offset{0};
+    Vec4 m_fade{0};
     Vec3 m_glideTo{0};
     float m_glideStrength = 0;
 };

@@ -5,12 +5,14 @@
 namespace kelmor
 {
 
-void UIRowsBase::Describe(Type<Self>& type) { type.Fields<&Self::perLine, &Self::gap, &Self::centered>(); }
+void UIRowsBase::Describe(Type<Self>& type) { type.Fields<&Self::perLine, &Self::gap, &Self::centered, &Self::snaps>(); }
 
 void UIRowsBase::Started()
 {
     UIScrollView::Started();
     On(Frame().onClipMove, &Self::Changed);
+    On(onDragEnd, &Self::Snap);
+    On(Frame().onGlided, &Self::Snapped);
     AskForPlacing();
 }
 
@@ -28,7 +30,7 @@ void UIRowsBase::SetCount(std::size_t count, const RowsOptions& options)
                   static_cast<std::size_t>(m_columns);
     m_renew = true;
     m_reset |= !options.keepPlace;
-    m_heights.clear();
+    m_lengths.clear();
     m_extra.assign(m_count + 1, 0);
     AskForPlacing();
 }
@@ -44,18 +46,39 @@ Component* UIRowsBase::CellOf(int index) const
     return found == m_shown.end() ? nullptr : found->second.component.Get();
 }
 
-void UIRowsBase::ShowAgain(int index)
+void UIRowsBase::Fill(Component& cell, int index)
 {
-    if (Component* cell = CellOf(index)) ShowCell(*cell, index);
+    cell.GetObject().SetActive(ShowCell(cell, index));
+    ShowChosen(cell, !m_chosen.empty() && KeyOf(index) == m_chosen);
 }
 
-// ---- heights
+void UIRowsBase::ShowAgain(int index)
+{
+    if (Component* cell = CellOf(index)) Fill(*cell, index);
+    AskForPlacing();
+}
 
-float UIRowsBase::Top(int line) const
+void UIRowsBase::ShowAgain()
+{
+    for (const auto& [index, cell] : m_shown)
+        if (cell.component) Fill(*cell.component, index);
+    AskForPlacing();
+}
+
+void UIRowsBase::Choose(std::string key)
+{
+    m_chosen = std::move(key);
+    for (const auto& [index, cell] : m_shown)
+        if (cell.component) ShowChosen(*cell.component, !m_chosen.empty() && cell.key == m_chosen);
+}
+
+// ---- lengths
+
+float UIRowsBase::Start(int line) const
 {
     float extra = 0;
     for (int i = line; i > 0; i -= i & -i) extra += m_extra[static_cast<std::size_t>(i)];
-    return static_cast<float>(line) * (m_usual.y + gap) + extra;
+    return static_cast<float>(line) * (Length(m_usual) + gap) + extra;
 }
 
 int UIRowsBase::LineAt(float depth) const
@@ -63,16 +86,17 @@ int UIRowsBase::LineAt(float depth) const
     int low = 0, high = std::max(Lines() - 1, 0);
     while (low < high) {
         const int middle = (low + high + 1) / 2;
-        (Top(middle) <= depth ? low : high) = Top(middle) <= depth ? middle : middle - 1;
+        (Start(middle) <= depth ? low : high) = Start(middle) <= depth ? middle : middle - 1;
     }
     return low;
 }
 
 Box UIRowsBase::ContentBounds() const
 {
-    if (m_count == 0 || m_usual.y <= 0) return {};
-    const float width = static_cast<float>(Across()) * (m_usual.x + gap) - gap;
-    return {-width / 2, -Top(Lines()) + gap, width / 2, 0};
+    if (m_count == 0 || Length(m_usual) <= 0) return {};
+    const float length = Start(Lines()) - gap;
+    const float breadth = static_cast<float>(Across()) * (Breadth(m_usual) + gap) - gap;
+    return IsAcross() ? Box{0, -breadth / 2, length, breadth / 2} : Box{-breadth / 2, -length, breadth / 2, 0};
 }
 
 // ---- cells
@@ -84,29 +108,35 @@ Vec2 UIRowsBase::CellSize(const Component& cell) const
     return WidgetBounds(object, object, true).Size();
 }
 
-UIRowsBase::Cell UIRowsBase::TakeCell(const std::string& key)
+UIRowsBase::Cell UIRowsBase::TakeCell(int index)
 {
-    // Its own cell of before, else any.
+    // Its own cell of before, else any of its kind.
+    const TypeInfo& type = CellType(index);
+    const std::string key = KeyOf(index);
+    std::erase_if(m_spare, [](const Cell& cell) { return !cell.component; });
     auto found = m_spare.end();
-    if (!key.empty()) found = std::find_if(m_spare.begin(), m_spare.end(), [&](const Cell& cell) { return cell.key == key; });
-    if (found == m_spare.end() && !m_spare.empty()) found = std::prev(m_spare.end());
+    for (auto cell = m_spare.begin(); cell != m_spare.end(); ++cell) {
+        if (&cell->component->GetType() != &type) continue;
+        found = cell;
+        if (!key.empty() && cell->key == key) break;
+    }
     if (found != m_spare.end()) {
         Cell cell = std::move(*found);
         m_spare.erase(found);
-        if (cell.component) return cell;
+        cell.key = key;
+        return cell;
     }
-    Object& made = *MakeUI("", CellType(), GetObject(), UIForm::Cell);
-    return {*made.Get<Component>(), key};
+    return {*MakeUI("", type, GetObject(), UIForm::Cell)->Get<Component>(), key};
 }
 
 void UIRowsBase::PlaceCells()
 {
     m_asked = false;
     if (!Frame().IsClipping()) return; // it has no room yet
-    const float width = Frame().FinalClip().Width();
-    if (std::exchange(m_width, width) != width) { // another screen: other widths, other heights
+    const Vec2 room = Frame().FinalClip().Size() * Vec2(1, IsAcross());
+    if (std::exchange(m_room, room) != room) { // another screen: other widths, other heights
         m_renew = true;
-        m_heights.clear();
+        m_lengths.clear();
         m_extra.assign(m_count + 1, 0);
     }
     if (m_renew) PutAsideAllBut(0, 0);
@@ -115,12 +145,13 @@ void UIRowsBase::PlaceCells()
     if (std::exchange(m_reset, false)) ResetPosition();
 
     const Box seen = Frame().FinalClip();
-    const auto isSeen = [&](int line) { return line < Lines() && -Top(line) > seen.bottom; };
-    const int first = m_count ? LineAt(-seen.top) : 0;
+    const float from = IsAcross() ? seen.left : -seen.top, to = IsAcross() ? seen.right : -seen.bottom;
+    const auto isSeen = [&](int line) { return line < Lines() && Start(line) < to; };
+    const int first = m_count ? LineAt(from) : 0;
     int end = first;
     while (isSeen(end)) ++end;
     PutAsideAllBut(first, end);
-    for (int line = first; isSeen(line); ++line) PlaceLine(line); // heights become known on the way
+    for (int line = first; isSeen(line); ++line) PlaceLine(line); // lengths become known on the way
     for (const Cell& cell : m_spare)
         if (cell.component) cell.component->GetObject().SetActive(false);
 }
@@ -141,12 +172,14 @@ void UIRowsBase::PutAsideAllBut(int firstLine, int endLine)
 // The first cell tells how large they are: rows take the whole width, tiles stand side by side.
 void UIRowsBase::Measure()
 {
-    Cell first = TakeCell(KeyOf(0));
+    Cell first = TakeCell(0);
     first.component->GetObject().SetActive(true);
     ShowCell(*first.component, 0);
-    LayOut(*first.component, perLine > 1 ? (m_width + gap) / static_cast<float>(perLine) - gap : m_width);
+    const float width = Frame().FinalClip().Width();
+    LayOut(*first.component, perLine > 1 && !IsAcross() ? (width + gap) / static_cast<float>(perLine) - gap : width);
     m_usual = CellSize(*first.component);
-    m_columns = perLine > 0 ? perLine : std::max(1, static_cast<int>((m_width + gap) / std::max(m_usual.x + gap, 1.0f)));
+    const float fitting = (Breadth(Frame().FinalClip().Size()) + gap) / std::max(Breadth(m_usual) + gap, 1.0f);
+    m_columns = perLine > 0 ? perLine : std::max(1, static_cast<int>(fitting));
     m_spare.push_back(std::move(first));
 }
 
@@ -161,11 +194,10 @@ void UIRowsBase::LayOut(const Component& cell, float width)
 const Component& UIRowsBase::NeedCell(int index)
 {
     if (const Component* known = CellOf(index)) return *known;
-    Cell cell = TakeCell(KeyOf(index));
-    cell.key = KeyOf(index);
+    Cell cell = TakeCell(index);
     Component& shown = *cell.component;
     shown.GetObject().SetActive(true);
-    shown.GetObject().SetActive(ShowCell(shown, index));
+    Fill(shown, index);
     LayOut(shown, m_usual.x);
     m_shown.insert_or_assign(index, std::move(cell));
     return shown;
@@ -174,29 +206,45 @@ const Component& UIRowsBase::NeedCell(int index)
 void UIRowsBase::PlaceLine(int line)
 {
     const int first = line * m_columns, end = std::min(first + m_columns, static_cast<int>(m_count));
-    float highest = -gap; // where all are left out: no room at all
+    float longest = -gap; // where all are left out: no room at all
     for (int index = first; index < end; ++index)
         if (const Component& cell = NeedCell(index); cell.GetObject().IsActiveSelf())
-            highest = std::max(highest, CellSize(cell).y);
-    const float differs = highest - m_usual.y;
-    float& known = m_heights[line];
+            longest = std::max(longest, Length(CellSize(cell)));
+    const float differs = longest - Length(m_usual);
+    float& known = m_lengths[line];
     if (const float change = differs - known; std::abs(change) > 0.5f) {
         known = differs;
         for (int i = line + 1; i < static_cast<int>(m_extra.size()); i += i & -i)
             m_extra[static_cast<std::size_t>(i)] += change;
     }
-    const float left = ContentBounds().left + m_usual.x / 2, middle = -Top(line) - std::max(highest, 0.0f) / 2;
+    const float step = Breadth(m_usual) + gap, side = (step - static_cast<float>(Across()) * step) / 2;
+    const float middle = Start(line) + std::max(longest, 0.0f) / 2;
     for (int index = first; index < end; ++index)
         if (Component* cell = CellOf(index))
-            cell->GetObject().SetLocalPosition({left + static_cast<float>(index - first) * (m_usual.x + gap), middle, 0});
+            cell->GetObject().SetLocalPosition(Vec3(Place(middle, side + static_cast<float>(index - first) * step), 0));
 }
 
 void UIRowsBase::ScrollTo(int index)
 {
     const Box seen = Frame().FinalClip();
     const int line = std::clamp(index, 0, std::max(static_cast<int>(m_count) - 1, 0)) / std::max(m_columns, 1);
-    ScrollBy({0, seen.top + Top(line)});
+    ScrollBy(IsAcross() ? Vec2(seen.left - Start(line), 0) : Vec2(0, seen.top + Start(line)));
     Restrict(true);
+}
+
+void UIRowsBase::Snap()
+{
+    if (!snaps || m_count == 0) return;
+    const Box seen = Frame().FinalClip();
+    const Component* cell = CellOf(LineAt(IsAcross() ? seen.Center().x : -seen.Center().y) * m_columns);
+    if (cell) CenterOn(cell->GetObject());
+}
+
+void UIRowsBase::Snapped()
+{
+    if (!snaps || m_count == 0) return;
+    const Box seen = Frame().FinalClip();
+    onCentered(LineAt(IsAcross() ? seen.Center().x : -seen.Center().y) * m_columns);
 }
 
 } // namespace kelmor

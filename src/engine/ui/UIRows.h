@@ -9,6 +9,10 @@
 //     Rows<UIMailItem> mails;                        a part: type.Parts<&Self::mails>()
 //     mails.Show(infos, {.fillTo = 5, .keepPlace = true});
 // Only cells that can be seen exist. A record with a Key() keeps its cell: reused, moved, not rebuilt.
+//     mails->movement = UIScrollView::Movement::Horizontal;         lines stand side by side, and a cell is as wide as the list
+//     mails->Choose(mail.id);                                       its cell hears SetChosen(true), all others false
+// Records of another kind can have another cell, derived from the first:
+//     static const TypeInfo& CellFor(const Line& line) { return line.isMine ? TypeOf<UIMyLine>() : TypeOf<UILine>(); }
 namespace kelmor
 {
 
@@ -27,9 +31,14 @@ class UIRowsBase : public UIScrollView
     int perLine = 0; // 0: as many as fit
     float gap = 12;
     bool centered = false; // a line that isn't full stands in the middle
+    bool snaps = false;    // comes to rest with a line in the middle
+    Event<int> onCentered; // its first index
     std::size_t Count() const { return m_count; }
     std::size_t Cells() const { return m_shown.size() + m_spare.size(); }
     void ScrollTo(int index);
+    void Choose(std::string key);
+    const std::string& Chosen() const { return m_chosen; }
+    void ShowAgain(); // what they show has changed, not the records
     Box ContentBounds() const override;
     float WantedHeight() const override { return ContentBounds().Height(); }
 
@@ -41,8 +50,9 @@ protected:
     Component* CellOf(int index) const;
     void ShowAgain(int index);
 
-    virtual const TypeInfo& CellType() const = 0;
+    virtual const TypeInfo& CellType(int index) const = 0;
     virtual bool ShowCell(Component& cell, int index) = 0; // index beyond the records: an empty one
+    virtual void ShowChosen(Component&, bool) {}
     virtual std::string KeyOf(int) const { return {}; }
 
 private:
@@ -57,12 +67,20 @@ private:
     void PutAsideAllBut(int firstLine, int endLine);
     void Measure();
     void PlaceLine(int line);
-    Cell TakeCell(const std::string& key);
+    void Fill(Component& cell, int index);
+    Cell TakeCell(int index);
     const Component& NeedCell(int index);
     static void LayOut(const Component& cell, float width);
     Vec2 CellSize(const Component& cell) const;
-    // Lines are as high as their cells: the usual height, and what some lines differ from it.
-    float Top(int line) const;
+    void Snap();
+    void Snapped();
+
+    bool IsAcross() const { return movement == Movement::Horizontal; }
+    float Length(Vec2 size) const { return IsAcross() ? size.x : size.y; }  // along the way that it scrolls
+    float Breadth(Vec2 size) const { return IsAcross() ? size.y : size.x; } // and the other way
+    Vec2 Place(float along, float beside) const { return IsAcross() ? Vec2(along, -beside) : Vec2(beside, -along); }
+    // Lines are as long as their cells: the usual length, and what some lines differ from it.
+    float Start(int line) const;
     int LineAt(float depth) const;
     int Across() const { return centered ? std::min(m_columns, std::max(static_cast<int>(m_count), 1)) : m_columns; }
     int Lines() const { return (static_cast<int>(m_count) + m_columns - 1) / m_columns; }
@@ -71,9 +89,10 @@ private:
     std::map<int, Cell> m_shown;
     std::vector<Cell> m_spare;
     std::vector<float> m_extra; // a binary indexed tree over the lines
-    std::map<int, float> m_heights;
+    std::map<int, float> m_lengths;
     Vec2 m_usual{0, 0};
-    float m_width = 0; // of the frame that it is made for
+    Vec2 m_room{0, 0}; // of the frame that it is made for
+    std::string m_chosen;
     int m_columns = 1;
     bool m_asked = false, m_renew = false, m_reset = false;
 };
@@ -107,7 +126,18 @@ class UIRows : public UIRowsBase
     CellType_* Cell(int index) const { return static_cast<CellType_*>(CellOf(index)); }
 
 private:
-    const TypeInfo& CellType() const override { return TypeOf<CellType_>(); }
+    const TypeInfo& CellType(int index) const override
+    {
+        if constexpr (requires(const Record& record) { CellType_::CellFor(record); })
+            if (static_cast<std::size_t>(index) < m_records.size())
+                return CellType_::CellFor(m_records[static_cast<std::size_t>(index)]);
+        return TypeOf<CellType_>();
+    }
+    void ShowChosen(Component& cell, bool isChosen) override
+    {
+        if constexpr (requires(CellType_& typed) { typed.SetChosen(isChosen); })
+            static_cast<CellType_&>(cell).SetChosen(isChosen);
+    }
     bool ShowCell(Component& cell, int index) override
     {
         auto& typed = static_cast<CellType_&>(cell);

@@ -13,6 +13,7 @@ namespace
 constexpr float kGlide = 13;          // strength of springing back
 constexpr float kDecay = 4.5f;        // of momentum, a second
 constexpr float kStandstill = 8;      // units a second
+constexpr float kFade = 44;           // units: where more lies beyond an edge
 constexpr double kLongestFrame = 0.1; // seconds: a stall is no throw
 } // namespace
 
@@ -202,9 +203,20 @@ void UIScrollView::LateUpdate()
         if (glm::length(m_momentum) < kStandstill || (keepWithin && Restrict(effect != Effect::SpringBack)))
             m_momentum = Vec2(0);
     }
+    FadeEdges();
     const bool moves = IsMoving();
     if (m_wasMoving && !moves) onStopped();
     m_wasMoving = moves;
+}
+
+void UIScrollView::FadeEdges()
+{
+    if (!Frame().IsClipping()) return;
+    const Box content = ContentBounds(), clip = Frame().FinalClip();
+    const Vec2 before{clip.left - content.left, clip.bottom - content.bottom};
+    const Vec2 after{content.right - clip.right, content.top - clip.top};
+    const bool isAcross = movement != Movement::Vertical, isDown = movement != Movement::Horizontal;
+    Frame().SetFade(glm::clamp(Vec4(before, after), 0.0f, kFade) * Vec4(isAcross, isDown, isAcross, isDown));
 }
 
 // ---- scroll bars

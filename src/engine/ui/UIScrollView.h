@@ -64,6 +64,7 @@ private:
     void Wheel(const float& notches);
     void BarMoved();
     void ShowInBars();
+    void FadeEdges();
     Vec2 Allowed(Vec2 by) const;
     Vec2 Back() const; // how the content has to move to lie in the frame
     Box InnerClip() const;
