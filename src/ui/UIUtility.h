@@ -73,6 +73,7 @@ bool SetImage(UIWidget& widget, const std::string& name, const std::string& defa
 bool SetTexture(UITexture& widget, const std::string& path, const std::string& defaultPath = {});
 TexturePtr GetUITexture(const std::string& path);
 TexturePtr GetPicture(const std::string& name);                                    // from wherever it is, as it is now
+void SetIconGray(UITexture& icon, int gray);                                       // 0 as it is, 1 without colours, 2 dull
 void ShrinkCache();                                                                // when memory runs low
 void SetColorImage(UIWidget& widget, const std::string& name, const Color& color); // hidden without a name
 
