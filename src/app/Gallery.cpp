@@ -1,5 +1,6 @@
 #include "app/Gallery.h"
 
+#include "core/Ask.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Localisation.h"
@@ -74,7 +75,13 @@ bool DrawAll(const std::filesystem::path& folder)
 bool DrawOverlays(const std::filesystem::path& folder)
 {
     GameUI::SwitchScreen("Manor", false);
-    bool allThere = true;
+    for (const auto& [text, type] : {std::pair{"Settings saved", MessageType::Normal},
+                                     {"Your stores are nearly full", MessageType::Warning},
+                                     {"The server can't be reached", MessageType::Error},
+                                     {"Mail sent", MessageType::Success}})
+        Toast(Text::Ready(text), type);
+    Settle();
+    bool allThere = Save(folder, "Toasts", true);
     {
         const HudSample sample;
         Settle();

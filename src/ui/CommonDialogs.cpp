@@ -1,4 +1,5 @@
 #include "ui/Feature.h"
+#include "ui/GainsDialog.h"
 #include "ui/InformationDialogs.h"
 #include "ui/ResourceDialogs.h"
 #include "ui/UIUtility.h"
