@@ -1,11 +1,9 @@
 #include "ui/SlideShow.h"
 
 #include "config/Configurations.h"
-#include "config/Invoker.h"
 #include "config/Session.h"
 #include "core/Ask.h"
 #include "core/GameCore.h"
-#include "engine/Geometry.h"
 #include "engine/Log.h"
 #include "engine/Preferences.h"
 #include "engine/Template.h"
