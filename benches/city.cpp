@@ -73,11 +73,19 @@ int main()
     Show("what the city adds to it", (idle - without) * 1e3, "ms", AtMost(0.2));
     Show("pictures drawn meanwhile", Screen::Changes() == before ? 0 : 1, "", AtMost(0));
 
-    bool isLeft = false;
-    const auto [gliding] = Fastest([&] {
-        CityCamera::Instance()->FocusTo({(isLeft = !isLeft) ? -1.0f : 1.0f, 0.5f});
-        Idle();
-    });
-    Show("a frame with the camera on its way", gliding * 1e3, "ms, not drawn");
+    Picture screen(1920, 1080);
+    int frame = 0;
+    const auto [gliding, drawn] = Fastest(
+        [&] {
+            if (frame++ % 60 == 0) CityCamera::Instance()->FocusTo({frame % 120 < 60 ? -1.0f : 1.0f, 0.5f});
+            Idle();
+        },
+        [&] {
+            CityCamera::Instance()->MoveCamera({0.001f, 0});
+            Idle();
+            Screen::Draw(screen);
+        });
+    Show("a frame with the camera on its way", gliding * 1e3, "ms", AtMost(0.2));
+    Show("one that is drawn as well", drawn * 1e3, "ms");
     return Verdict();
 }

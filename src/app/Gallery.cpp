@@ -8,6 +8,7 @@
 #include "engine/Resources.h"
 #include "engine/Screen.h"
 #include "engine/ui/UIPictures.h"
+#include "ui/GamePanelMessage.h"
 #include "ui/GameUI.h"
 #include "ui/SlideShow.h"
 #include "ui/hud/GameUICommon.h"
@@ -74,16 +75,20 @@ bool DrawAll(const std::filesystem::path& folder)
 // What lies over the screens.
 bool DrawOverlays(const std::filesystem::path& folder)
 {
-    GameUI::SwitchScreen("Manor", false);
+    GameUI::SwitchScreen("Init", false); // the city would celebrate the sample's level
     for (const auto& [text, type] : {std::pair{"Settings saved", MessageType::Normal},
                                      {"Your stores are nearly full", MessageType::Warning},
                                      {"The server can't be reached", MessageType::Error},
                                      {"Mail sent", MessageType::Success}})
         Toast(Text::Ready(text), type);
     Settle();
-    bool allThere = Save(folder, "Toasts", true);
+    const GamePanelMessage* toasts = GameUI::Front<GamePanelMessage>();
+    bool allThere = Save(folder, "Toasts", toasts && toasts->Count() > 0);
+    while (toasts && toasts->Count() > 0) Settle();
     {
         const HudSample sample;
+        Settle();
+        GameUI::SwitchScreen("Manor", false);
         Settle();
         GameUICommon* hud = GameUICommon::Current();
         allThere &= Save(folder, "HUD", hud);

@@ -2,6 +2,7 @@
 #include "app/Launch.h"
 #include "app/MainLoop.h"
 #include "app/OnlyTap.h"
+#include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Files.h"
 #include "engine/Preferences.h"
@@ -22,6 +23,7 @@ constexpr const char* kUsage = "kelmor [OPTION...]\n"
                                "                   fails if it doesn't within --seconds (300)\n"
                                "  --seconds N      ends after N seconds of the game\n"
                                "  --shot FILE      saves what the screen shows at the end, as PNG\n"
+                               "  --size WxH       of the screen, without a window (1920x1080)\n"
                                "  --gallery FOLDER saves a picture of every screen and dialog, and ends\n"
                                "  --settings FILE  lines of KEY=VALUE for this run, such as the servers' addresses\n"
                                "  --game FOLDER    the game's own files (data)\n"
@@ -33,6 +35,7 @@ struct Options
     std::string until, shot, gallery, settings;
     LaunchOptions launch;
     double seconds = 0; // 0: no end
+    int width = 0, height = 0;
 };
 
 bool Read(int count, char** arguments, Options& options)
@@ -49,7 +52,10 @@ bool Read(int count, char** arguments, Options& options)
             options.until = value;
         else if (name == "--shot")
             options.shot = value;
-        else if (name == "--gallery")
+        else if (name == "--size") {
+            if (std::sscanf(value, "%dx%d", &options.width, &options.height) != 2 || options.width < 1 || options.height < 1)
+                return false;
+        } else if (name == "--gallery")
             options.gallery = value;
         else if (name == "--settings")
             options.settings = value;
@@ -85,6 +91,10 @@ int main(int count, char** arguments)
     Install(options.launch);
 
     Engine::Begin();
+    if (options.width) {
+        Device::Facts().screenWidth = options.width;
+        Device::Facts().screenHeight = options.height;
+    }
     if (!options.gallery.empty()) {
         const bool isWhole = DrawGallery(options.gallery);
         Engine::Quit();

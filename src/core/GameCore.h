@@ -1,5 +1,6 @@
 #pragma once
 
+#include "config/ConfigCache.h"
 #include "engine/Process.h"
 #include "engine/Singleton.h"
 
@@ -18,6 +19,9 @@ public:
     // The start-up is complete.
     static bool IsReady() { return Exists() && Instance().m_isReady; }
     void SetReady() { m_isReady = true; }
+
+    // What scenes bring along; null while there is no core.
+    static ConfigCache* CachedConfig() { return ConfigCache::s_current; }
 
     // The battle's pause, with a time scale of 0.
     static void Pause();
@@ -49,6 +53,11 @@ public:
     static std::string GenerateZendeskUrl(std::string_view paramName, std::string_view param);
 
 private:
+    void Created() override { ConfigCache::s_current = &m_configCache; }
+    void Destroyed() override
+    {
+        if (CachedConfig() == &m_configCache) ConfigCache::s_current = nullptr; // else the next core is there already
+    }
     void Focus(bool focused) override;
     void AppResumed() override;
     void Quit() override;
@@ -56,6 +65,7 @@ private:
     Process AskToRestart();
     Process TellFatalError(std::string errorMsg);
 
+    ConfigCache m_configCache;
     bool m_isReady = false;
     bool m_paused = false;
     bool m_promptingQuit = false;

@@ -91,7 +91,7 @@ Worker& TheWorker()
     return *worker;
 }
 
-double s_patience = 5;
+double s_patience = 60;
 
 void Deliver()
 {

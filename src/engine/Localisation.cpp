@@ -39,7 +39,7 @@ LanguageTexts* FindLanguage(std::string_view name)
 
 std::string_view CodeOf(const LanguageTexts& language)
 {
-    const auto code = language.texts.find("LANGUAGE_CODE");
+    const auto code = language.texts.find("CROWDIN_CODE");
     return code == language.texts.end() ? std::string_view() : code->second;
 }
 

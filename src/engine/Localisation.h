@@ -12,7 +12,7 @@
 //         # A comment
 //         MAIL/TITLE = Mail
 //         MAIL/EMPTY = Nothing here yet.\nCome back later.      \n breaks the line, \\ is a backslash
-// The key LANGUAGE_CODE gives a language's short name, as in "en" or "zh-cn".
+// The key CROWDIN_CODE gives a language's short name, as in "en" or "zh-cn".
 namespace kelmor
 {
 

@@ -18,6 +18,11 @@ std::vector<std::string>& Layers()
     return *layers;
 }
 
+void NeedAlive(const Object* parent)
+{
+    if (parent && !parent->IsAlive()) ThrowDeadReference(typeid(Object));
+}
+
 Quat Sound(const Quat& rotation) { return rotation == Quat(0, 0, 0, 0) ? Quat(1, 0, 0, 0) : glm::normalize(rotation); }
 } // namespace
 
@@ -48,6 +53,7 @@ Object::~Object() = default;
 
 Object& Object::MakeInactive(std::string name, Object* parent)
 {
+    NeedAlive(parent);
     auto& object = *new Object(std::move(name));
     World& world = World::Get();
     ++world.objects;
@@ -67,7 +73,7 @@ Object& Object::Make(std::string name, Object* parent)
 
 Component& Object::AddBare(const TypeInfo& type)
 {
-    if (!IsAlive()) ThrowDeadReference(typeid(Object));
+    NeedAlive(this);
     if (!type.make) throw std::logic_error(fmt::format("'{}' is abstract: '{}' can't have one", type.name, m_name));
     Component& component = *type.make();
     World::Get().Adopt(component, *this);
@@ -205,6 +211,7 @@ void Object::Unlink()
 void Object::SetParent(Object* parent, Keep keep)
 {
     if (parent == m_parent || !IsAlive()) return;
+    NeedAlive(parent);
     if (parent && parent->IsBelow(*this)) throw std::logic_error(fmt::format("'{}' can't be put below itself", m_name));
     const Vec3 position = Position();
     const Quat rotation = Rotation();

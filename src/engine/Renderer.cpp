@@ -43,8 +43,17 @@ void Renderer::SetLook(const Look& look)
 Bounds Renderer::GetBounds() const
 {
     const Vec3& size = m_look.size;
-    return Bounds::Of(GetObject().ToWorld(), {0, m_look.form == Form::Ground || m_look.form == Form::Disc ? 0 : size.y / 2, 0},
-                      size);
+    if (m_look.outline.empty()) {
+        const bool isFlat = m_look.form == Form::Ground || m_look.form == Form::Disc;
+        return Bounds::Of(GetObject().ToWorld(), {0, isFlat ? 0 : size.y / 2, 0}, size);
+    }
+    Vec2 low = m_look.outline[0], high = low;
+    for (const Vec2& point : m_look.outline) {
+        low = glm::min(low, point);
+        high = glm::max(high, point);
+    }
+    const Vec2 middle = (low + high) / 2.0f, extent = (high - low) * 1.2f + 2 * size.x; // it bends outwards
+    return Bounds::Of(GetObject().ToWorld(), {middle.x, 0, middle.y}, {extent.x, 0, extent.y});
 }
 
 MaterialPtr Renderer::SharedMaterial(std::size_t place) const
@@ -113,6 +122,23 @@ SceneLook& SceneLook::Current()
     static SceneLook look;
     return look;
 }
+
+void Atmosphere::Describe(Type<Self>& type)
+{
+    type.Fields<&Self::ambient, &Self::fogColor, &Self::fogStart, &Self::fogEnd, &Self::shadowDistance>();
+}
+void Atmosphere::Enabled()
+{
+    SceneLook& scene = SceneLook::Current();
+    m_before = scene;
+    scene.ambient = ambient;
+    scene.fog = fogEnd > fogStart;
+    scene.fogColor = fogColor;
+    scene.fogStart = fogStart;
+    scene.fogEnd = fogEnd;
+    scene.shadowDistance = shadowDistance;
+}
+void Atmosphere::Disabled() { SceneLook::Current() = m_before; }
 
 void ScreenOverlay::Describe(Type<Self>& type) { type.Fields<&Self::blend, &Self::strength, &Self::color>(); }
 

@@ -26,10 +26,14 @@ class Renderer : public Component
         Crystal,
         Ground, // flat, as large as its size says
         Disc,   // likewise, and round
+        Way,    // flat, along its outline, as wide as its size says; its edges are in the second colour
+        Land,   // flat, within its outline; the second colour is a border as wide as its size says, or a cliff as high
+        Water,  // likewise
         Hall,   // a long roof with gables
         Tower,  // round, with a pointed roof
         Keep,   // square, with battlements
         Wall,   // lower, without windows
+        Drum,   // round and flat on top
         Dome,
         Tent,
         Ruin,
@@ -38,13 +42,15 @@ class Renderer : public Component
     struct Look
     {
         Form form = Form::Box;
-        Vec3 size{1};          // upwards from the object's place
-        std::string emblem{};  // the name of a picture
-        std::string caption{}; // written over it
-        Color color = kWhite;  // white: the form's own; a material's comes first
-        Color trim = kWhite;   // of roofs, flags and the like
+        Vec3 size{1};                // upwards from the object's place
+        std::string emblem{};        // the name of a picture
+        std::string caption{};       // written over it
+        Color color = kWhite;        // white: the form's own; a material's comes first
+        Color trim = kWhite;         // of roofs, flags and the like
+        std::vector<Vec2> outline{}; // x and z of a few points; what runs through them bends
         bool operator==(const Look&) const = default;
-        using Members = MemberList<&Look::form, &Look::size, &Look::emblem, &Look::caption, &Look::color, &Look::trim>;
+        using Members =
+            MemberList<&Look::form, &Look::size, &Look::emblem, &Look::caption, &Look::color, &Look::trim, &Look::outline>;
     };
     const Look& GetLook() const { return m_look; }
     void SetLook(const Look& look);
@@ -115,6 +121,22 @@ struct SceneLook
     int quality = 0; // the number of the preset in use
 
     static SceneLook& Current();
+};
+
+// A scene's own air, while it is there.
+class Atmosphere : public Component
+{
+    COMPONENT(Atmosphere)
+    Color ambient = SceneLook().ambient, fogColor = SceneLook().fogColor;
+    float fogStart = 0, fogEnd = 0; // no fog unless the second is larger
+    float shadowDistance = SceneLook().shadowDistance;
+
+protected:
+    void Enabled() override;
+    void Disabled() override;
+
+private:
+    SceneLook m_before;
 };
 
 // A colour over all that its camera shows: flashes, the dark round a close-up.

@@ -132,8 +132,6 @@ void World::DestroyDoomed()
 void World::Bury()
 {
     while (!deadComponents.empty() || !deadObjects.empty()) {
-        // What was put below them after their end goes with them.
-        for (std::size_t i = 0; i < deadObjects.size(); ++i) deadObjects[i]->ClearChildren();
         const auto isDead = [](const Component* component) { return !component->IsAlive(); };
         for (auto* list : {&incoming, &toStart, &physics, &updates, &lateUpdates}) std::erase_if(*list, isDead);
         for (Component* component : std::exchange(deadComponents, {})) delete component;
@@ -384,6 +382,10 @@ void World::RunDelayedCalls()
 void World::Begin()
 {
     Quit();
+    {
+        const std::lock_guard lock(s_postLock);
+        s_posted.clear(); // it was meant for the world before
+    }
     quitting = false;
     gameTime = realTime = frameTime = realFrameTime = m_physicsRest = 0;
     timeScale = 1;

@@ -60,7 +60,7 @@ void SendPlayerDataReq(int dataMask)
     const std::size_t blank = facts.model.find(' ');
     MsgPlayerDataReq request{.dataMask = dataMask,
                              .timeZoneOffset = static_cast<int>(WallClock::Offset().TotalSeconds()),
-                             .displayLanguage = Localisation::Get("LANGUAGE_CODE"),
+                             .displayLanguage = Localisation::Get("CROWDIN_CODE"),
                              .devicePlatform = facts.platform,
                              .devicePlatformVersion = GetVersion(facts.system),
                              .deviceModel = blank == std::string::npos ? facts.model : facts.model.substr(blank + 1),

@@ -67,7 +67,7 @@ GameAccountServiceProvider::GameAccountServiceProvider()
     }
     const auto supported = SupportedAccountTypes();
     if (stored != Kind::Unknown || !supported.empty()) {
-        Login(stored != Kind::Unknown ? stored : supported.front());
+        m_login = LogIn(Invoker::Instance(), *this, stored != Kind::Unknown ? stored : supported.front());
     } else {
         LogError("No available login method!");
         Toast(Text::Plain("No available login method."), MessageType::Error);
@@ -92,6 +92,14 @@ bool GameAccountServiceProvider::Login(Kind type)
 {
     if (m_state != State::Init && m_state != State::LoginError) {
         LogError("Unable to Login in state {}", EnumName(m_state));
+        return false;
+    }
+    if (type == Kind::GameCenter) {
+        LogError("Game Center login not supported on this platform.");
+        return false;
+    }
+    if (type != Kind::Express && type != Kind::GooglePlay && type != Kind::Quorvane) {
+        LogError("Unsupported login account type {}", EnumName(type));
         return false;
     }
     m_login.Stop();
@@ -136,8 +144,7 @@ Task<bool> GameAccountServiceProvider::LogInWith(Kind type)
         co_return co_await LoginGooglePlay();
     case Kind::Quorvane:
         co_return co_await LoginQuorvane();
-    default:
-        LogError("Unsupported login account type {}", EnumName(type));
+    default: // kept by another app
         m_accountType = Kind::Unknown;
         co_return false;
     }

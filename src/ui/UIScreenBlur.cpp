@@ -38,7 +38,7 @@ Session<State> s;
 void Smooth(Picture& picture, bool across, int reach)
 {
     const int lines = across ? picture.Height() : picture.Width(), length = across ? picture.Width() : picture.Height();
-    const std::uint32_t window = static_cast<std::uint32_t>(2 * reach + 1);
+    const std::uint32_t share = 65536 / static_cast<std::uint32_t>(2 * reach + 1) + 1; // of one pixel in the mean
     std::vector<std::uint32_t> line(static_cast<std::size_t>(length));
     const auto pixel = [&](int place) { return line[static_cast<std::size_t>(std::clamp(place, 0, length - 1))]; };
     for (int number = 0; number < lines; ++number) {
@@ -53,7 +53,7 @@ void Smooth(Picture& picture, bool across, int reach)
             const std::uint32_t in = pixel(i + reach + 1), out = pixel(i - reach);
             std::uint32_t mean = 0;
             for (std::size_t byte = 0; byte < 4; ++byte) {
-                mean |= sums[byte] / window << (8 * byte);
+                mean |= (sums[byte] * share >> 16) << (8 * byte);
                 sums[byte] += (in >> (8 * byte) & 0xFF) - (out >> (8 * byte) & 0xFF);
             }
             at(i) = mean;
@@ -85,7 +85,8 @@ TexturePtr BlurredPictureOf(Camera& camera)
 // What follows things in the world isn't blurred with it. It stays active: new things may come.
 void ShowFloating(bool shown)
 {
-    if (Object* floating = UIHudRoot::Current()) floating->GetOrAdd<UIPanel>().SetAlpha(shown ? 1 : 0);
+    const Object* floating = UIHudRoot::Current();
+    if (auto* panel = floating ? floating->Get<UIPanel>() : nullptr) panel->SetAlpha(shown ? 1 : 0);
 }
 
 void Hide()

@@ -31,7 +31,7 @@ struct NumberWords
     std::string yi, wan;
     NumberWords()
     {
-        const std::string* code = Localisation::Find("LANGUAGE_CODE");
+        const std::string* code = Localisation::Find("CROWDIN_CODE");
         if (!code || !ToLower(*code).starts_with("zh")) return;
         isChinese = kChineseNumbers;
         const std::string script = ToLower(*code);

@@ -27,7 +27,10 @@ protected:
         Write("streaming/add_manifest_crc.txt", "0\n");
         SetResourceFolder(data);
         Configuration().Clear();
-        Open();
+        Pack();
+        std::string settings;
+        for (const auto& [key, value] : server.ClientSettings()) settings += key + "=" + value + "\n";
+        Configuration().Load(settings, "test");
     }
     ~AssetTest() override
     {
@@ -38,21 +41,6 @@ protected:
 
     void Write(const std::string& path, const std::string& bytes) const { ReplaceFile(data + "/" + path, bytes); }
     void Pack() const { PackAssets(data, folder.path + "/packed"); }
-
-    void Open(int port = 0)
-    {
-        Pack();
-        server.emplace(practice::Options{.port = port,
-                                         .data = folder.path + "/accounts",
-                                         .assets = folder.path + "/packed",
-                                         .log = [this](const std::string& line) {
-                                             const std::lock_guard lock(m_lock);
-                                             m_asked.push_back(line);
-                                         }});
-        std::string settings;
-        for (const auto& [key, value] : server->ClientSettings()) settings += key + "=" + value + "\n";
-        Configuration().Load(settings, "test");
-    }
 
     // The bundles and manifests that were asked for since the last call.
     std::vector<std::string> Asked()
@@ -103,15 +91,22 @@ protected:
         return loaded.value_or(false);
     }
 
+private:
+    std::mutex m_lock;
+    std::vector<std::string> m_asked;
+
+protected:
     const std::string data = folder.path + "/game";
-    std::optional<practice::PracticeServer> server;
+    practice::PracticeServer server{
+        {.data = folder.path + "/accounts", .assets = folder.path + "/packed", .log = [this](const std::string& line) {
+             const std::lock_guard lock(m_lock);
+             m_asked.push_back(line);
+         }}};
     TestVoice voice;
     std::optional<bool> result;
 
 private:
     Ref<Somebody> m_updating;
-    std::mutex m_lock;
-    std::vector<std::string> m_asked;
 };
 
 } // namespace kelmor

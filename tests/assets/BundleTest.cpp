@@ -121,6 +121,7 @@ struct Picture : AssetPlaceholder
 
 TEST_F(BundleLoadingTest, APlaceholderGoesWhenItsBundleHasCome)
 {
+    Picture::ready = 0;
     Object& object = Object::Make("picture");
     auto& picture = object.Add<Picture>();
     picture.bundleName = "maps";

@@ -60,7 +60,7 @@ TEST_F(LongUpdate, WhateverHappensTheAssetsAreRightInTheEnd)
             practice::Fault fault = faults[Random::Whole(0, 5)];
             fault.on = Random::Whole(0, 2) ? ".ab" : "manifest";
             fault.skip = Random::Whole(0, 3);
-            server->Next(fault);
+            server.Next(fault);
         }
         Begin();
         if (Random::Whole(0, 2)) {
@@ -70,7 +70,7 @@ TEST_F(LongUpdate, WhateverHappensTheAssetsAreRightInTheEnd)
         ASSERT_TRUE(Finish());
         for (const std::string& name : bundles) ASSERT_TRUE(known.contains(TextOf(name))) << name;
 
-        server->Calm();
+        server.Calm();
         Begin();
         ASSERT_TRUE(Finish());
         for (const auto& [name, expected] : today) ASSERT_TRUE(TextOf(name) == expected) << name;

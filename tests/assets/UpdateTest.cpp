@@ -45,16 +45,15 @@ TEST_F(UpdateTest, FetchesWhatHasChangedAndNothingElse)
 TEST_F(UpdateTest, AsksThePlayerWhileTheServerIsAway)
 {
     Write("bundles/icons/sword.txt", "sword");
-    const std::string address = Configuration().Get("AssetServer");
-    const int port = std::stoi(address.substr(address.rfind(':') + 1));
-    server.reset();
+    Pack();
+    server.Next({.on = "/", .times = -1, .status = 503});
     Begin();
     const auto isAsked = [&] { return voice.Find("AUTO_UPDATE_PROMPT_RETRY_DLG_MSG") != nullptr; };
     ASSERT_TRUE(Wait("the question", isAsked, 20));
     ASSERT_TRUE(voice.Press("AUTO_UPDATE_PROMPT_RETRY_DLG_MSG"));
     ASSERT_TRUE(Wait("the question again", isAsked, 20));
 
-    Open(port);
+    server.Calm();
     ASSERT_TRUE(voice.Press("AUTO_UPDATE_PROMPT_RETRY_DLG_MSG"));
     ASSERT_TRUE(Wait("the update ends", [&] { return result.has_value(); }, 20));
     EXPECT_TRUE(*result);
@@ -73,7 +72,7 @@ TEST_F(UpdateTest, ASpoiltDownloadIsTriedAgainAndNeverKept)
         Write("bundles/maps/west.txt", what + noise);
         Pack();
         fault.on = "/maps.ab";
-        server->Next(fault);
+        server.Next(fault);
         Asked();
         ASSERT_TRUE(Start());
         EXPECT_THAT(Asked(), ElementsAre("manifest.ab", "maps.ab", "maps.ab"));
@@ -96,7 +95,7 @@ TEST_F(UpdateTest, UsesTheServerThatAnswersAndWhatIsWantedMostComesFirst)
     Configuration().Load("AssetServer= http://127.0.0.1:1/ ;" + address + ",\nAssetVersionServer=", "test");
     EXPECT_THAT(GetAssetAddresses().assets, ElementsAre("http://127.0.0.1:1/android/", address + "android/"));
 
-    server->Next({.on = "/chaos.ab", .delay = 1});
+    server.Next({.on = "/chaos.ab", .delay = 1});
     Begin();
     ASSERT_TRUE(Wait("the first bundle", [] { return ResourceMgr::Instance().Downloads().total > 0; }));
     EXPECT_EQ(ResourceMgr::GetAssetBundleStatus("sounds_9"), ResourceMgr::AssetStatus::Updating);
@@ -122,7 +121,7 @@ TEST_F(UpdateTest, UsesTheServerThatAnswersAndWhatIsWantedMostComesFirst)
 TEST_F(UpdateTest, WithoutAUsableManifestTheLastOneGoesOn)
 {
     const practice::Fault nonsense{.on = "manifest_crc.txt", .times = -1, .answer = "<html>"};
-    server->Next(nonsense);
+    server.Next(nonsense);
     const auto& view = Object::Make("view").Add<ScreenUpdating>();
     Begin();
     // There is no last one, and nothing came with the game.
@@ -134,18 +133,18 @@ TEST_F(UpdateTest, WithoutAUsableManifestTheLastOneGoesOn)
     ASSERT_TRUE(Wait("the end", [&] { return result.has_value(); }));
     EXPECT_FALSE(*result);
 
-    server->Calm();
+    server.Calm();
     Write("bundles/icons/sword.txt", "sword");
     Pack();
     ASSERT_TRUE(Start());
-    server->Next(nonsense);
+    server.Next(nonsense);
     Asked();
     ASSERT_TRUE(Start());
     EXPECT_THAT(Asked(), IsEmpty());
     EXPECT_EQ(TextOf("icons", "sword"), "sword");
 
     // A name that leads astray spoils a manifest as a whole.
-    server->Calm();
+    server.Calm();
     Write("bundles/a..b/secret.txt", "secret");
     Write("bundles/icons/sword.txt", "long sword");
     Pack();
@@ -174,7 +173,7 @@ TEST_F(UpdateTest, AdditionalBundlesComeWhileTheGameRuns)
     Asked();
 
     // Somebody wants it just then. The update's own request takes the place of theirs, which ends with an error.
-    server->Next({.on = "/add_char_wolf.ab", .delay = 2});
+    server.Next({.on = "/add_char_wolf.ab", .delay = 2});
     std::optional<bool> loaded;
     Make().Load("add_char_wolf", loaded);
     Frame();

@@ -109,10 +109,13 @@ TEST_F(GameAccountTest, WhenAllKindsFailTheyAreTriedAgain)
     Start();
     ASSERT_TRUE(Wait("the failure", [&] { return !voice->toasts.empty(); }));
     EXPECT_THAT(voice->toasts.front(), HasSubstr("Login social error"));
+    EXPECT_FALSE(KAccount::Login(KAccount::Type::GameCenter));
+    EXPECT_FALSE(KAccount::Login(KAccount::Type::Wechat));
     publisher.user = OutsideUser{"7", "Bo", "HUSH"};
     const double failed = Clock::Real();
     ASSERT_TRUE(Wait("the second try", [] { return KAccount::IsReady(); }));
     EXPECT_NEAR(Clock::Real() - failed, 3, 0.2);
+    EXPECT_FALSE(KAccount::Login(KAccount::Type::Express)) << "it is done";
 }
 
 } // namespace

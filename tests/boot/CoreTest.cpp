@@ -55,6 +55,19 @@ TEST_F(CoreTest, TheSecondBackLeavesTheGame)
     EXPECT_FALSE(Engine::IsQuitting());
 }
 
+TEST_F(CoreTest, ScenesHandTheirSettingsToTheCore)
+{
+    Object& settings = Object::MakeInactive("settings");
+    settings.Add<ConfigData>().configs = {"Rain=5"};
+    settings.SetActive(true);
+    EXPECT_EQ(GameCore::CachedConfig()->GetInt("Rain", 0), 5);
+    GameCore::Instance().GetObject().Destroy();
+    GameCore::Instance(); // as a restart makes it: before the old one has gone
+    Frame();
+    ASSERT_TRUE(GameCore::CachedConfig());
+    EXPECT_EQ(GameCore::CachedConfig()->GetInt("Rain", 0), 0);
+}
+
 TEST_F(CoreTest, WhoComesBackDuringAPauseGetsNewsAfterIt)
 {
     Engine::Focus(true);

@@ -1,12 +1,10 @@
 #include "BootTest.h"
 
-#include <chrono>
 #include <csignal>
 #include <fcntl.h>
 #include <random>
 #include <spawn.h>
 #include <sys/wait.h>
-#include <thread>
 
 namespace kelmor
 {
@@ -16,8 +14,13 @@ namespace
 class LongBootTest : public BootTest
 {
 protected:
-    // The game as a program of its own. Below 0: it is left alone. Answers its exit code, or -1 if it was killed.
-    int Play(int microseconds) const
+    struct End
+    {
+        int code; // -1: killed
+        std::string said;
+    };
+    // The game as a program of its own. It is killed when it has said so many lines: no clock tells how far a start has come.
+    End Play(std::ptrdiff_t lines = std::numeric_limits<std::ptrdiff_t>::max()) const
     {
         const std::string program = std::filesystem::canonical("/proc/self/exe").parent_path() / "kelmor";
         std::vector<std::string> words{
@@ -26,21 +29,28 @@ protected:
         std::vector<char*> arguments;
         for (std::string& word : words) arguments.push_back(word.data());
         arguments.push_back(nullptr);
+        int ends[2];
+        EXPECT_EQ(pipe2(ends, O_CLOEXEC), 0);
+        fcntl(ends[1], F_SETPIPE_SZ, 1); // the least: it can't run far ahead of who listens
         posix_spawn_file_actions_t actions;
         posix_spawn_file_actions_init(&actions);
-        const std::string output = folder.path + "/output";
-        for (const int stream : {STDOUT_FILENO, STDERR_FILENO})
-            posix_spawn_file_actions_addopen(&actions, stream, output.c_str(), O_WRONLY | O_CREAT | O_APPEND, 0600);
+        for (const int stream : {STDOUT_FILENO, STDERR_FILENO}) posix_spawn_file_actions_adddup2(&actions, ends[1], stream);
         pid_t process = 0;
         EXPECT_EQ(posix_spawn(&process, program.c_str(), &actions, nullptr, arguments.data(), environ), 0);
         posix_spawn_file_actions_destroy(&actions);
-        if (microseconds >= 0) {
-            std::this_thread::sleep_for(std::chrono::microseconds(microseconds));
-            kill(process, SIGKILL);
+        close(ends[1]);
+
+        End end{};
+        char piece[100];
+        for (ssize_t size; (size = read(ends[0], piece, sizeof piece)) > 0;) {
+            end.said.append(piece, static_cast<std::size_t>(size));
+            if (std::ranges::count(end.said, '\n') >= lines) kill(process, SIGKILL);
         }
+        close(ends[0]);
         int status = 0;
         waitpid(process, &status, 0);
-        return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+        end.code = WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+        return end;
     }
 };
 
@@ -50,19 +60,16 @@ TEST_F(LongBootTest, FiftyKillsLeaveNoStartThatFails)
     std::string lines;
     for (const auto& [key, value] : server.ClientSettings()) lines += key + "=" + value + "\n";
     ASSERT_TRUE(ReplaceFile(folder.path + "/settings", lines));
-    const auto begun = std::chrono::steady_clock::now();
-    ASSERT_EQ(Play(-1), 0) << ReadFile(folder.path + "/output").value_or("");
-    const auto whole = std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now() - begun).count();
+    const End first = Play();
+    ASSERT_EQ(first.code, 0) << first.said;
 
     std::mt19937 random(7);
-    int killed = 0;
-    for (int round = 0; round < 50; ++round) {
+    for (int round = 0, killed = 0; killed < 50; ++round) {
         WriteSheet("GameConfig", fmt::format("Category,Key,Value,Dev Value\nroad,BootWord,round {},\n", round));
-        killed += Play(std::uniform_int_distribution(0, static_cast<int>(whole))(random)) == -1;
-        std::filesystem::remove(folder.path + "/output");
-        ASSERT_EQ(Play(-1), 0) << "after kill " << round << "\n" << ReadFile(folder.path + "/output").value_or("");
+        killed += Play(std::uniform_int_distribution(1L, std::ranges::count(first.said, '\n'))(random)).code == -1;
+        const End next = Play();
+        ASSERT_EQ(next.code, 0) << "in round " << round << "\n" << next.said;
     }
-    EXPECT_GT(killed, 10) << "the others had arrived before";
 }
 
 } // namespace

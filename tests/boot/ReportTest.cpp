@@ -1,5 +1,6 @@
 #include "BootTest.h"
 #include "config/Configurations.h"
+#include "core/DeepLinkListener.h"
 #include "core/LogReflector.h"
 #include "engine/FrameRate.h"
 #include "proto/account.pb.h"
@@ -123,6 +124,35 @@ TEST_F(ReportTest, TheConsoleKeepsTheLatestLines)
     EXPECT_EQ(console.GetDetailLog(1), "");
     EXPECT_THAT(console.Line(2), HasSubstr("2 ("));
     EXPECT_THAT(console.Line(console.End() - 1), HasSubstr("line 1999"));
+}
+
+TEST_F(ReportTest, TheSettingsSayHowMuchIsLogged)
+{
+    using enum LogKind;
+    const std::vector<std::pair<const char*, std::vector<LogKind>>> levels = {{"0", {LogKind::Log, Warning, Error, Exception}},
+                                                                              {"1", {Warning, Error, Assertion, Exception}},
+                                                                              {"2", {Error, Assertion, Exception}},
+                                                                              {"-1", {Error, Assertion, Exception}},
+                                                                              {"3", {Exception}},
+                                                                              {"5", {}},
+                                                                              {"-7", {}}};
+    for (const auto& [level, wanted] : levels) {
+        settings = {{"AssetServer", ""}, {"AssetVersionServer", ""}, {"LogLevel", level}};
+        Start();
+        ASSERT_TRUE(Reach("Manor"));
+        for (const LogKind kind : {LogKind::Log, Warning, Error, Exception})
+            EXPECT_EQ(LogWanted(kind), std::ranges::find(wanted, kind) != wanted.end()) << level << " " << EnumName(kind);
+    }
+    SetLogLevel(0);
+}
+
+TEST_F(ReportTest, ALinkThatOpensTheAppIsLoggedWithoutItsSecrets)
+{
+    Play("0");
+    ASSERT_TRUE(Object::Find("DeepLinkListener"));
+    Object::Find("DeepLinkListener")->Tell(HandleDeepLink_, "kelmor://city/gate?code=HUSH");
+    EXPECT_THAT(WholeLog(), HasSubstr("kelmor://city/gate"));
+    EXPECT_THAT(WholeLog(), testing::Not(HasSubstr("HUSH")));
 }
 
 TEST_F(ReportTest, TheLogPanelFollowsUntilSomebodyLooksBack)

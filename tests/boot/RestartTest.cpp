@@ -81,7 +81,7 @@ TEST_F(RestartTest, AnExpiredSessionRestartsByItself)
 TEST_F(RestartTest, AnotherLanguageRestartsAndStays)
 {
     std::filesystem::create_directories(game + "/texts/Elvish");
-    ReplaceFile(game + "/texts/Elvish/start.txt", "LANGUAGE_CODE = el\nSTARTUP/LOGIN = Mellon\n");
+    ReplaceFile(game + "/texts/Elvish/start.txt", "CROWDIN_CODE = el\nSTARTUP/LOGIN = Mellon\n");
     kelmor::Restart("the new texts");
     ASSERT_TRUE(ReachRestart(1));
     ASSERT_TRUE(Reach("Manor"));

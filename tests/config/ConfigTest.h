@@ -14,13 +14,12 @@
 namespace kelmor
 {
 
-// A new session, with sheets that the test writes itself.
+// With sheets that the test writes itself.
 class ConfigTest : public EngineTest
 {
 protected:
     using Texts = std::map<std::string, std::string>;
 
-    ConfigTest() { SessionBase::DropAll(); }
     ~ConfigTest() override
     {
         SetSheetSource(nullptr);

@@ -79,7 +79,7 @@ TEST_F(ConfigurationsTest, PropertiesThatWouldNotReadBackAreLeftOut)
     EXPECT_THAT(PropertyFile::ReadString(PropertyFile::SaveString(properties)), ElementsAre(Pair("b", "good\r")));
     EXPECT_EQ(Count(LogKind::Warning), 4);
 
-    const auto path = std::filesystem::temp_directory_path() / "kelmor_properties.txt";
+    const std::string path = folder.path + "/properties.txt";
     PropertyFile::Save(path, {{"ü", "ß"}});
     EXPECT_THAT(PropertyFile::Read(path), ElementsAre(Pair("ü", "ß")));
     std::filesystem::remove(path);

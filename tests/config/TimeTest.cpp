@@ -1,11 +1,8 @@
 #include "config/Configurations.h"
 #include "config/Deadline.h"
 #include "config/Invoker.h"
-#include "config/Session.h"
 #include "config/Timers.h"
-#include "engine/Engine.h"
-
-#include <gtest/gtest.h>
+#include "support/EngineTest.h"
 
 namespace kelmor
 {
@@ -13,19 +10,21 @@ namespace
 {
 constexpr std::int64_t kStart = 1'600'000'000; // of the device's clock: 2020-09-13 12:26:40 UTC
 
-class Time : public testing::Test
+class Time : public EngineTest
 {
 protected:
     void SetUp() override
     {
         setenv("TZ", "CET-1", 1);
         tzset();
-        SessionBase::DropAll();
-        Engine::Begin();
         WallClock::Follow(DateTime::FromUnix(kStart));
         KUtility::UpdateTime();
     }
-    void TearDown() override { WallClock::FollowDevice(); }
+    void TearDown() override
+    {
+        WallClock::FollowDevice();
+        KUtility::OnRealTimeUpdate.Clear();
+    }
     static void Step(double seconds)
     {
         Engine::Step(seconds);
@@ -91,7 +90,7 @@ TEST_F(Time, CorrectsCountdownsByTheServersPaceWhenTheSettingSaysSo)
     KUtility::OnRealTimeUpdate.Add([count] { ++*count; });
 
     KUtility::UpdateCSTimeDiff(1000);
-    const int before = corrections; // an earlier test may have synchronised already
+    const int before = corrections;
     const GameTimer timer(60);
     const Deadline deadline = Deadline::After(60);
     Step(10);
@@ -108,7 +107,6 @@ TEST_F(Time, CorrectsCountdownsByTheServersPaceWhenTheSettingSaysSo)
     EXPECT_NEAR(deadline.Remaining(), 20, 1e-6);
     Configuration().Clear();
     EXPECT_NEAR(KUtility::realtimeSinceStartup(), Clock::Real(), 1e-9);
-    KUtility::OnRealTimeUpdate.Remove([count] { ++*count; });
 }
 
 TEST_F(Time, DeadlinesMayBeAbsentOrPast)
@@ -202,6 +200,7 @@ public:
 
 TEST_F(Time, InvokerLeavesTheDeadAlone)
 {
+    Asker::s_retries = 0;
     Object& object = Object::Make("asker");
     Invoker::Invoke(1, object.Add<Asker>(), &Asker::Retry);
     object.SetActive(false);

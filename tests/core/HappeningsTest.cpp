@@ -36,7 +36,6 @@ class Listener : public Component
 
 struct HappeningsTest : EngineTest
 {
-    HappeningsTest() { SessionBase::DropAll(); }
     std::vector<std::string> Heard() { return std::exchange(listener.heard, {}); }
     Listener& listener = Object::Make("listener").Add<Listener>();
 };

@@ -92,6 +92,7 @@ private:
 
 inline void AddTestWorlds()
 {
+    s_story.clear();
     Nodes nodes;
     nodes.AddMode(proto::GAMEMODE_MANOR, &CityWorld::Instance);
     nodes.AddMode(proto::GAMEMODE_BATTLE, &BattleWorld::Instance);

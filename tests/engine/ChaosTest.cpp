@@ -171,11 +171,23 @@ void MeddleWithObject(Object& object)
         return object.Destroy();
     case 1:
         object.DestroyNow();
-        if (Dice(2)) return; // else it runs on, as if nothing had happened
-        Object::Make("late", &object).Add<Imp>();
-        if (Object* other = Any(s_objects)) other->SetParent(&object);
-        object.SetPlace(0);
-        return object.SetParent(Any(s_objects));
+        switch (Dice(8)) { // it may run on, as if nothing had happened
+        case 0:
+            Object::Make("late", &object);
+            break;
+        case 1:
+            if (Object* other = Any(s_objects)) other->SetParent(&object);
+            break;
+        case 2:
+            object.SetParent(Any(s_objects));
+            break;
+        case 3:
+            object.SetPlace(0);
+            break;
+        default:
+            break;
+        }
+        return;
     case 2:
         return object.ClearChildren();
     case 3:

@@ -90,9 +90,10 @@ TEST_F(FilesTest, DamagedPreferencesStartAnewAndAreKeptAside)
 // A program that does nothing but change its preferences is killed at any moment.
 TEST_F(LongFiles, AKillLeavesTheOldPreferencesOrTheNew)
 {
-    int found = 0;
     std::int64_t latest = 0;
     for (int kill = 0; kill < 200; ++kill) {
+        int saved[2];
+        ASSERT_EQ(pipe(saved), 0);
         const pid_t program = fork();
         if (program == 0) {
             for (std::int64_t round = Preferences::GetInt("first") + 1;; ++round) {
@@ -100,22 +101,24 @@ TEST_F(LongFiles, AKillLeavesTheOldPreferencesOrTheNew)
                 Preferences::SetText("bulk", std::string(static_cast<std::size_t>(round * 7919 % 100'000), 'x'));
                 Preferences::SetInt("last", round);
                 Preferences::Save();
+                if (round == latest + 1 && write(saved[1], "!", 1) != 1) _exit(1);
             }
         }
-        usleep(static_cast<useconds_t>(1000 + kill * 7919 % 20'000));
+        char once = 0;
+        ASSERT_EQ(read(saved[0], &once, 1), 1);
+        usleep(static_cast<useconds_t>(kill * 7919 % 20'000));
         ::kill(program, SIGKILL);
         waitpid(program, nullptr, 0);
+        for (const int end : saved) close(end);
 
         Restart();
         const std::int64_t round = Preferences::GetInt("first");
         ASSERT_EQ(round, Preferences::GetInt("last")) << "after kill " << kill;
         ASSERT_EQ(Preferences::GetText("bulk").size(), static_cast<std::size_t>(round * 7919 % 100'000));
-        ASSERT_GE(round, latest) << "what was saved is lost";
-        found += round > latest;
+        ASSERT_GT(round, latest) << "what was saved is lost";
         latest = round;
     }
     EXPECT_EQ(Count(LogKind::Error), 0);
-    EXPECT_GT(found, 20) << "the kills came too early to show anything";
 }
 
 TEST_F(FilesTest, SecretsAreEncryptedWithAKeyKeptApart)

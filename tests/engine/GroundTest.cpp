@@ -148,6 +148,13 @@ TEST_F(GroundTest, DestroyWaitsDestroyNowDoesNot)
     parent.ClearChildren();
     EXPECT_EQ(Story(), (Lines{"b disabled", "b destroyed", "a disabled", "a destroyed"}));
     EXPECT_TRUE(parent.Children().empty());
+
+    Object& other = Object::Make("other");
+    parent.DestroyNow(); // who runs on can't build on it any more
+    EXPECT_THROW(Object::Make("late", &parent), DeadReference);
+    EXPECT_THROW(other.SetParent(&parent), DeadReference);
+    parent.SetParent(&other);
+    EXPECT_TRUE(other.Children().empty());
 }
 
 TEST_F(GroundTest, MessagesGoUpPastTheHidden)

@@ -20,12 +20,21 @@ namespace
 class WebTest : public EngineTest
 {
 protected:
-    ~WebTest() override { SetPatience(5); }
+    ~WebTest() override { SetPatience(m_patience); }
     WebRequest Finish(WebRequest request, double atMost = 10)
     {
         EXPECT_TRUE(Wait("the request ends", [&] { return request.IsDone(); }, atMost)) << request.Address();
         return request;
     }
+    // For what other threads do: the game's time doesn't pass meanwhile, however long it takes.
+    template <class Test>
+    static void Await(Test test)
+    {
+        while (!test()) usleep(1000);
+    }
+
+private:
+    const double m_patience = Patience();
 };
 
 TEST_F(WebTest, AnAnswerComesWithHeadersAndBytes)
@@ -76,35 +85,45 @@ TEST_F(WebTest, WhateverAServerDoesARequestEndsInTheRightState)
         {"redirects", say("HTTP/1.1 302 Found\r\nLocation: /cut\r\nContent-Length: 0\r\n\r\n"), "302 Found", ""},
         {"has nothing", say("HTTP/1.1 404 Not Found\r\nContent-Length: 2\r\n\r\nno"), "404 Not Found", "no"},
         {"says nothing in words", say("HTTP/1.1 500\r\nContent-Length: 0\r\n\r\n"), "500", ""},
-        {"never answers", [](Client& client, const Request&) { client.WaitForGoodbye(); }, "timeout", ""},
-        {"falls silent",
-         [](Client& client, const Request&) {
-             client.Send("HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nhalf");
-             client.WaitForGoodbye();
-         },
-         "timeout", ""},
     };
     std::map<std::string, RoughServer::Script> scripts;
     for (const Case& one : cases) scripts["/" + std::to_string(&one - cases.data())] = one.script;
     RoughServer server(scripts);
-    SetPatience(1); // for the two that never end
     std::vector<WebRequest> requests;
-    for (std::size_t i = 0; i < cases.size(); ++i)
-        requests.push_back(Fetch(server.Address("/" + std::to_string(i)), {.timeout = 10}));
+    for (std::size_t i = 0; i < cases.size(); ++i) requests.push_back(Fetch(server.Address("/" + std::to_string(i))));
     requests.push_back(Fetch("http://127.0.0.1:1/nobody"));
     requests.push_back(Fetch("gopher://127.0.0.1/"));
     requests.push_back(Fetch(server.Address("/0"), {.headers = {{"A", "1\r\nB: 2"}}}));
-    Frame();
-    EXPECT_DOUBLE_EQ(requests[cases.size() - 1].Progress(), 4.0 / 9) << cases.back().what;
-    for (WebRequest& request : requests) Finish(request, 11);
+    for (WebRequest& request : requests) Finish(request);
     for (std::size_t i = 0; i < cases.size(); ++i) {
         EXPECT_EQ(requests[i].Error(), cases[i].error) << cases[i].what;
         EXPECT_EQ(requests[i].Bytes(), cases[i].bytes) << cases[i].what;
     }
     for (std::size_t i = cases.size(); i < requests.size(); ++i) EXPECT_FALSE(requests[i].IsOk()) << requests[i].Address();
     requests.clear();
-    for (int tries = 0; server.OpenConnections() > 0 && tries < 1000; ++tries) std::this_thread::yield(), usleep(1000);
-    EXPECT_EQ(server.OpenConnections(), 0);
+    Await([&] { return server.OpenConnections() == 0; });
+}
+
+TEST_F(WebTest, AServerThatFallsSilentCostsNoMoreThanTheTimeOut)
+{
+    RoughServer server({{"/never", [](Client& client, const Request&) { client.WaitForGoodbye(); }},
+                        {"/half", [](Client& client, const Request&) {
+                             client.Send("HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nhalf");
+                             client.WaitForGoodbye();
+                         }}});
+    const WebRequest requests[] = {Fetch(server.Address("/never"), {.timeout = 10}),
+                                   Fetch(server.Address("/half"), {.timeout = 10})};
+    Await([&] { return requests[1].Progress() > 0; });
+    EXPECT_DOUBLE_EQ(requests[1].Progress(), 4.0 / 9);
+    SetPatience(0);
+    Run(9.9);
+    for (const WebRequest& request : requests) EXPECT_FALSE(request.IsDone()) << request.Address();
+    Run(0.2);
+    for (const WebRequest& request : requests) {
+        EXPECT_EQ(request.Error(), "timeout") << request.Address();
+        EXPECT_EQ(request.Bytes(), "") << request.Address();
+    }
+    Await([&] { return server.OpenConnections() == 0; });
 }
 
 TEST_F(WebTest, BodiesAndFormsArriveByteForByte)
@@ -153,9 +172,11 @@ TEST_F(WebTest, AProcessWaitsAndItsRequestEndsWithIt)
     Frame();
     EXPECT_EQ(asker.told, "hello.") << "there in the next frame, however long the server took";
 
-    SetPatience(0.05);
+    const auto serverHears = [&](std::size_t requests) { Await([&] { return server.Requests().size() == requests; }); };
+    SetPatience(0);
     asker.told.clear();
     asker.Ask(server.Address("/never"), 3);
+    serverHears(2);
     Run(2.9);
     EXPECT_EQ(asker.told, "");
     Run(0.2);
@@ -163,6 +184,7 @@ TEST_F(WebTest, AProcessWaitsAndItsRequestEndsWithIt)
 
     asker.told.clear();
     WebRequest request = Fetch(server.Address("/never"));
+    serverHears(3);
     asker.WaitFor(request);
     asker.WaitFor(request);
     Frame();
@@ -172,27 +194,26 @@ TEST_F(WebTest, AProcessWaitsAndItsRequestEndsWithIt)
     EXPECT_EQ(asker.told, "cancelledcancelled");
 
     asker.Ask(server.Address("/never"), 0);
+    serverHears(4);
     Frame();
     object.DestroyNow();
-    EXPECT_TRUE(Wait("all connections end", [&] { return usleep(1000), goodbyes == 3; }));
+    Await([&] { return goodbyes == 3; });
 }
 
 TEST_F(WebTest, APractisedDelayTakesSteppedTimeOnly)
 {
-    RoughServer server({{"/late", [](Client& client, const Request&) { client.Answer("late", "Practice-Delay: 20.5\r\n"); }},
+    RoughServer server({{"/late", [](Client& client, const Request&) { client.Answer("late", "Practice-Delay: 1e6\r\n"); }},
                         {"/lost", [](Client& client, const Request&) { client.Answer("lost", "Practice-Delay: 1e9\r\n"); }}});
-    const auto begun = std::chrono::steady_clock::now();
     const auto late = Fetch(server.Address("/late"));
-    const auto given = Fetch(server.Address("/late"), {.timeout = 20});
-    const auto lost = Fetch(server.Address("/lost"), {.timeout = 100});
-    Run(20.4);
+    const auto given = Fetch(server.Address("/late"), {.timeout = 9e5});
+    const auto lost = Fetch(server.Address("/lost"), {.timeout = 2e6});
+    Frame(999'999); // eleven days
     EXPECT_FALSE(late.IsDone());
     EXPECT_EQ(given.Error(), "timeout");
-    Run(0.2);
+    Frame(2);
     EXPECT_EQ(late.Bytes(), "late");
-    Run(100);
+    Frame(1e6);
     EXPECT_EQ(lost.Error(), "timeout");
-    EXPECT_LT(std::chrono::steady_clock::now() - begun, std::chrono::seconds(10));
 }
 
 TEST_F(WebTest, ManyAtOnceAndConnectionsAreKept)

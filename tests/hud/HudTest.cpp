@@ -8,6 +8,7 @@
 #include "player/CampaignRecords.h"
 #include "player/PlayerMgr.h"
 #include "support/ScreensTest.h"
+#include "support/TestVoice.h"
 #include "ui/Dialog.h"
 #include "ui/Notices.h"
 #include "ui/TutorialOverlay.h"
@@ -132,6 +133,21 @@ TEST_F(HudTest, ShowsThePlayerAndNothingThatIsNotThere)
     EXPECT_FALSE(hud->panelPlayer->IsActive());
 }
 
+TEST_F(HudTest, TellsTheFirstArrivalOnly)
+{
+    static int s_arrivals;
+    s_arrivals = 0;
+    GameUICommon::OnFirstArrival().Add([] { ++s_arrivals; });
+    hud->GetObject().DestroyNow();
+    GameUICommon::Begin();
+    for (const char* screen : {"Elsewhere", "Manor", "Elsewhere", "Manor"}) {
+        GameUI::SwitchScreen(screen);
+        Run(0.5);
+    }
+    GameUICommon::OnFirstArrival().Clear();
+    EXPECT_EQ(s_arrivals, 1);
+}
+
 TEST_F(HudTest, FillsTheBarOfTheLastLevel)
 {
     Player& player = *PlayerMgr::GetLocalPlayer();
@@ -251,6 +267,29 @@ TEST_F(HudTest, ButtonsWaitForWhatUnlocksThem)
     EXPECT_FALSE(button()->IsClickable()) << "it runs";
     s_left = -1;
     EXPECT_EQ(button(), nullptr) << "it has ended: the server says when there is another";
+}
+
+TEST_F(HudTest, OpensTheTvWhereThereIsOne)
+{
+    Screens().Add<HudElsewhere>("ScreenTV");
+    GameUI::Reset();
+    Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(*root);
+    GameUI::SwitchScreen("Manor");
+    hud->RefreshButtons();
+    UIHudButton* tv = hud->buttons->Button(HudButton::Tv);
+    ASSERT_NE(tv, nullptr);
+    Run(0.1);
+    EXPECT_TRUE(Notices::Has("Tv")) << "nobody has looked yet";
+
+    TestVoice voice;
+    Configuration().Load("TVEnable=false", "test");
+    Tap(*tv);
+    EXPECT_EQ(voice.toasts, std::vector<std::string>{"Coming soon..."});
+    EXPECT_EQ(GameUI::CurrentScreen(), "Manor");
+    Configuration().Load("TVEnable=true", "test");
+    Tap(*tv);
+    EXPECT_EQ(GameUI::CurrentScreen(), "ScreenTV");
+    EXPECT_FALSE(Notices::Has("Tv"));
 }
 
 class Overlay : public Component, public TutorialOverlay

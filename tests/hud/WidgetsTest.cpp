@@ -1,4 +1,5 @@
 #include "config/Session.h"
+#include "core/GameCore.h"
 #include "engine/Camera.h"
 #include "engine/Input.h"
 #include "engine/Screen.h"
@@ -9,6 +10,7 @@
 #include "ui/HUDText.h"
 #include "ui/Selectors.h"
 #include "ui/Shortcuts.h"
+#include "ui/SlideShow.h"
 #include "ui/Tabs.h"
 #include "ui/TextInput.h"
 #include "ui/UIFxRootBase.h"
@@ -350,6 +352,19 @@ TEST_F(SharedWidgetsTest, TheWorldRestsAsLongAsSomethingBlursIt)
     EXPECT_FALSE(camera.IsEnabled());
     UIScreenBlur::Set(third, false);
     EXPECT_TRUE(camera.IsEnabled());
+}
+
+TEST_F(SharedWidgetsTest, ABrokenStoryHoldsUpNobody)
+{
+    Ref<Object> show = Make<UILoadingSlideMgr>("show").GetObject();
+    show->Get<UILoadingSlideMgr>()->groups = {nullptr};
+    Run(1);
+    EXPECT_EQ(Count(LogKind::Exception), 1);
+    ASSERT_TRUE(show) << "the game isn't ready yet";
+    GameCore::Instance().SetReady();
+    Run(0.1);
+    EXPECT_FALSE(show);
+    EXPECT_TRUE(UILoadingSlideMgr::NeedSlideShow()) << "it is tried again";
 }
 
 struct Summoned

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "config/Configurations.h"
-#include "config/Session.h"
 #include "core/Restart.h"
 #include "engine/Device.h"
 #include "net/Feature.h"
@@ -37,7 +36,6 @@ protected:
                 carriedOut.push_back(word);
                 if (word != "unanswered") player.Send<TEST_MSG_SIMPLE_RSP>({.result = word});
             });
-        SessionBase::DropAll();
         carriedOut.clear();
         Configure({});
         Device::Facts().appVersion = "1.0.0";

@@ -19,7 +19,6 @@ using Type = KAccount::Type;
 class AccountTest : public EngineTest
 {
 protected:
-    AccountTest() { SessionBase::DropAll(); }
     ~AccountTest() override
     {
         SessionBase::DropAll();

@@ -36,7 +36,6 @@ class AnalyticsTest : public EngineTest
 protected:
     AnalyticsTest()
     {
-        SessionBase::DropAll();
         OnReport().Add([](Service, std::string_view what, const TraceValues&) { s_heard.emplace_back(what); });
         KBi::Register(std::make_unique<Listener>());
         s_heard.clear();

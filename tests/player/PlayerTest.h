@@ -41,7 +41,6 @@ class PlayerTest : public ScreensTest
 protected:
     PlayerTest()
     {
-        SessionBase::DropAll();
         SetSheetSource(std::make_shared<FolderSheets>(KELMOR_DATA "/sheets"));
         Configure({});
         KUtility::UpdateTime();

@@ -71,7 +71,7 @@ TEST_F(WidgetsTest, ChineseCountsInTenThousands)
 {
     SessionBase::DropAll();
     Localisation::Clear();
-    Localisation::Add("Chinese", "LANGUAGE_CODE = zh-cn");
+    Localisation::Add("Chinese", "CROWDIN_CODE = zh-cn");
     Localisation::SetLanguage("Chinese");
     EXPECT_EQ(StatsFormat(123456), "12.35万");
     EXPECT_EQ(StatsFormat(123456789), "1.23亿");

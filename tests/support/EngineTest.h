@@ -1,5 +1,6 @@
 #pragma once
 
+#include "config/Session.h"
 #include "engine/Engine.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
@@ -12,13 +13,14 @@
 namespace kelmor
 {
 
-// An empty world and an empty data folder for each test. Time passes only when the test says so.
+// An empty world, a new session and an empty data folder for each test. Time passes only when the test says so.
 class EngineTest : public testing::Test
 {
 protected:
     EngineTest()
     {
         Engine::Begin();
+        SessionBase::DropAll();
         SetResourceFolder(KELMOR_DATA);
         Restart();
         m_hook = AddLogHook([this](const LogEntry& entry) { log.push_back(entry); });

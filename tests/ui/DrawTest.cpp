@@ -4,6 +4,7 @@
 #include "engine/draw/Markup.h"
 #include "engine/draw/TextBlock.h"
 #include "engine/draw/Texture.h"
+#include "support/TestFolder.h"
 
 #include <fstream>
 #include <gtest/gtest.h>
@@ -90,7 +91,8 @@ TEST(Picture, RefusesWhatIsNoSoundPicture)
 {
     Picture picture(3, 2);
     Canvas(picture).Fill(Rect{0, 0, 3, 2}, Color{1, 0.5f, 0, 1});
-    const auto file = std::filesystem::temp_directory_path() / "kelmor_picture_test.png";
+    const TestFolder folder;
+    const std::string file = folder.path + "/picture.png";
     ASSERT_TRUE(picture.Save(file));
     const auto read = Picture::Load(file);
     ASSERT_TRUE(read);
@@ -100,7 +102,6 @@ TEST(Picture, RefusesWhatIsNoSoundPicture)
 
     std::ifstream stream(file, std::ios::binary);
     std::string bytes{std::istreambuf_iterator<char>(stream), {}};
-    std::filesystem::remove(file);
     EXPECT_FALSE(Picture::Read(""));
     EXPECT_FALSE(Picture::Read("GIF89a and a lot of other bytes that follow"));
     EXPECT_FALSE(Picture::Read(std::string_view(bytes).substr(0, bytes.size() / 2)));
@@ -129,8 +130,8 @@ protected:
 TEST_F(LocalisationTest, FindsTextsInTheCurrentLanguage)
 {
     Localisation::Add(
-        "English", "\xEF\xBB\xBF# texts\r\nA/B = Hello = you\\nthere \r\n\r\nno key\nEMPTY =\nONLY = here\nLANGUAGE_CODE = en");
-    Localisation::Add("German", "A/B = Hallo\nLANGUAGE_CODE = de");
+        "English", "\xEF\xBB\xBF# texts\r\nA/B = Hello = you\\nthere \r\n\r\nno key\nEMPTY =\nONLY = here\nCROWDIN_CODE = en");
+    Localisation::Add("German", "A/B = Hallo\nCROWDIN_CODE = de");
     Localisation::SelectStartLanguage("Klingon");
     ASSERT_EQ(Localisation::Language(), "English");
     EXPECT_EQ(*Localisation::Find("A/B"), "Hello = you\nthere");

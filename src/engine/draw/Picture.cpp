@@ -21,6 +21,7 @@ Picture::Picture(_cairo_surface* surface)
         cairo_surface_destroy(surface);
         throw std::bad_alloc();
     }
+    cairo_surface_mark_dirty(m_surface); // else pixels written by Row() into an empty one would count for nothing
 }
 
 Picture::~Picture() { cairo_surface_destroy(m_surface); }

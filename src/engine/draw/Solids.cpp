@@ -7,77 +7,146 @@ namespace kelmor
 namespace
 {
 using Form = Renderer::Form;
+using Kind = Surface::Kind;
 
-constexpr Color kStone = Color::Hex(0xC9BFA8), kPlaster = Color::Hex(0xE6D8B8), kTiles = Color::Hex(0xB4553A),
-                kWindow = Color::Hex(0xFFDB8A), kDoor = Color::Hex(0x5B3B26);
+constexpr Color kStone = Color::Hex(0xC9BFA8), kPlaster = Color::Hex(0xEADDC0), kTiles = Color::Hex(0xB4553A),
+                kWindow = Color::Hex(0xFFD27A), kDoor = Color::Hex(0x5B3B26), kWood = Color::Hex(0x6B4A2E),
+                kGold = Color::Hex(0xE9B949), kGrass = Color::Hex(0x7FA552);
+constexpr float kTurn = 6.2831853f;
+
+// Through the given points, without edges.
+std::vector<Vec2> Smooth(const std::vector<Vec2>& points, bool isClosed)
+{
+    constexpr int kSteps = 6;
+    const auto count = static_cast<int>(points.size());
+    const auto at = [&](int i) {
+        return points[static_cast<std::size_t>(isClosed ? (i + count) % count : std::clamp(i, 0, count - 1))];
+    };
+    std::vector<Vec2> line;
+    for (int i = 0; i < (isClosed ? count : count - 1); ++i)
+        for (int step = 0; step < kSteps; ++step) {
+            const float t = static_cast<float>(step) / kSteps;
+            const Vec2 a = at(i - 1), b = at(i), c = at(i + 1), d = at(i + 2);
+            line.push_back(0.5f * (2.0f * b + (c - a) * t + (2.0f * a - 5.0f * b + 4.0f * c - d) * (t * t) +
+                                   (3.0f * b - a - 3.0f * c + d) * (t * t * t)));
+        }
+    if (!isClosed) line.push_back(points.back());
+    return line;
+}
+// Moved outwards from the line.
+std::vector<Vec2> Grown(const std::vector<Vec2>& outline, float by)
+{
+    float twice = 0;
+    std::vector<Vec2> grown;
+    const std::size_t count = outline.size();
+    for (std::size_t i = 0; i < count; ++i) {
+        const Vec2 a = outline[i], b = outline[(i + 1) % count];
+        twice += a.x * b.y - a.y * b.x;
+    }
+    for (std::size_t i = 0; i < count; ++i) {
+        const Vec2 along = glm::normalize(outline[(i + 1) % count] - outline[(i + count - 1) % count]);
+        grown.push_back(outline[i] + Vec2(along.y, -along.x) * (twice > 0 ? by : -by));
+    }
+    return grown;
+}
 
 class Builder
 {
 public:
-    std::vector<SolidPart> parts;
+    std::vector<SolidFace> faces;
 
-    // A solid between a lower and an upper outline of as many corners; an upper size of 0 makes a point.
-    void Taper(int storey, Vec3 foot, Vec2 low, Vec2 high, float height, int sides, const Color& color, float turn = 0,
-               bool hasTop = true)
+    void Quad(const Vec3& a, const Vec3& b, const Vec3& c, const Vec3& d, const Color& color, Kind kind = Kind::Plain)
     {
-        SolidPart& part = Begin(storey, foot + Vec3(0, height / 2, 0));
+        faces.push_back({{a, b, c, d}, 4, color, kind});
+    }
+    void Triangle(const Vec3& a, const Vec3& b, const Vec3& c, const Color& color, Kind kind = Kind::Plain)
+    {
+        faces.push_back({{a, b, c, c}, 3, color, kind});
+    }
+
+    // Between a lower and an upper outline of as many corners; an upper size of 0 makes a point.
+    void Taper(Vec3 foot, Vec2 low, Vec2 high, float height, int sides, const Color& color, float turn = 0, bool hasTop = true)
+    {
         const auto corner = [&](int i, const Vec2& size, float y) {
-            const float angle = turn + 6.2831853f * static_cast<float>(i) / static_cast<float>(sides);
+            const float angle = turn + kTurn * static_cast<float>(i) / static_cast<float>(sides);
             return foot + Vec3(std::sin(angle) * size.x, y, std::cos(angle) * size.y);
         };
-        const bool isPoint = high == Vec2(0);
         for (int i = 0; i < sides; ++i) {
-            SolidFace face{{corner(i + 1, low, 0), corner(i + 1, high, height), corner(i, high, height), corner(i, low, 0)},
-                           isPoint ? 3 : 4,
-                           color};
-            if (isPoint) face.corners[2] = face.corners[3];
-            part.faces.push_back(face);
+            if (high == Vec2(0))
+                Triangle(corner(i + 1, low, 0), corner(i, high, height), corner(i, low, 0), color);
+            else
+                Quad(corner(i + 1, low, 0), corner(i + 1, high, height), corner(i, high, height), corner(i, low, 0), color);
         }
-        if (isPoint || !hasTop) return;
-        // The lid, in pieces of four corners that share the first one.
-        for (int i = 1; i + 1 < sides; i += 2)
-            part.faces.push_back({{corner(0, high, height), corner(i, high, height), corner(i + 1, high, height),
-                                   corner(std::min(i + 2, sides - 1), high, height)},
-                                  4,
-                                  color.Mixed(kWhite, 0.08f)});
+        if (high == Vec2(0) || !hasTop) return;
+        for (int i = 1; i + 1 < sides; ++i)
+            Triangle(corner(0, high, height), corner(i, high, height), corner(i + 1, high, height), color);
     }
-    void Block(int storey, Vec3 foot, Vec3 size, const Color& color)
+    void Block(Vec3 foot, Vec3 size, const Color& color)
     {
         const Vec2 half = Vec2(size.x, size.z) * 0.70710678f;
-        Taper(storey, foot, half, half, size.y, 4, color, 0.78539816f);
+        Taper(foot, half, half, size.y, 4, color, kTurn / 8);
     }
 
-    // On the four sides of the latest block. Each opening is told by its middle and size as shares of the wall.
-    void Openings(Vec3 foot, Vec3 size, std::initializer_list<Vec4> openings, const Color& color, bool isLit)
+    // Round, of rings between the given heights; each point is a share of the radius and a height.
+    void Bowl(Vec3 foot, Vec2 radius, std::initializer_list<Vec2> bow, int sides, const Color& color, float turn = 0)
     {
-        constexpr float kOut = 0.02f; // before the wall
-        const float x = size.x / 2 + kOut, z = size.z / 2 + kOut;
+        for (auto ring = bow.begin(); ring + 1 != bow.end(); ++ring)
+            Taper(foot + Vec3(0, ring[0].y, 0), radius * ring[0].x, radius * ring[1].x, ring[1].y - ring[0].y, sides, color,
+                  turn, false);
+    }
+    void Ball(Vec3 center, Vec3 radius, int sides, const Color& color, float turn = 0)
+    {
+        const int rings = sides / 2 + 1;
+        const auto at = [&](int ring, int i) {
+            const float down = kTurn / 2 * static_cast<float>(ring) / static_cast<float>(rings),
+                        round = turn + kTurn * static_cast<float>(i) / static_cast<float>(sides);
+            return center + radius * Vec3(std::sin(down) * std::sin(round), -std::cos(down), std::sin(down) * std::cos(round));
+        };
+        for (int ring = 0; ring < rings; ++ring)
+            for (int i = 0; i < sides; ++i) {
+                if (ring == 0)
+                    Triangle(at(1, i + 1), at(1, i), at(0, 0), color);
+                else if (ring + 1 == rings)
+                    Triangle(at(ring, i + 1), at(rings, 0), at(ring, i), color);
+                else
+                    Quad(at(ring, i + 1), at(ring + 1, i + 1), at(ring + 1, i), at(ring, i), color);
+            }
+    }
+
+    // On the four sides of a block. Each opening is told by its middle and size as shares of the wall.
+    void Openings(Vec3 foot, Vec3 size, std::initializer_list<Vec4> openings, const Color& color, Kind kind,
+                  bool isFramed = true)
+    {
         for (const Vec4& one : openings) {
-            const float low = size.y * (one.y - one.w / 2), high = size.y * (one.y + one.w / 2);
-            const auto along = [&](float share, float length) { return (share - 0.5f) * length; };
-            const float left = one.x - one.z / 2, right = one.x + one.z / 2;
-            const auto add = [&](Vec3 a, Vec3 b) { // from left to right as seen from outside
-                parts.back().faces.push_back({{foot + a + Vec3(0, low, 0), foot + a + Vec3(0, high, 0),
-                                               foot + b + Vec3(0, high, 0), foot + b + Vec3(0, low, 0)},
-                                              4,
-                                              color,
-                                              isLit});
-            };
-            add({along(left, size.x), 0, -z}, {along(right, size.x), 0, -z});
-            add({-along(left, size.x), 0, z}, {-along(right, size.x), 0, z});
-            add({-x, 0, -along(left, size.z)}, {-x, 0, -along(right, size.z)});
-            add({x, 0, along(left, size.z)}, {x, 0, along(right, size.z)});
+            if (isFramed)
+                Opening(foot, size, {one.x, one.y, one.z + 0.5f / size.x, one.w + 0.5f / size.y}, 0.06f, kWood, Kind::Plain);
+            Opening(foot, size, one, 0.12f, color, kind);
         }
     }
-
-    void Merlons(int storey, Vec3 foot, Vec2 size, float height, const Color& color)
+    void Opening(Vec3 foot, Vec3 size, const Vec4& one, float out, const Color& color, Kind kind)
     {
-        const float step = std::max(height * 2.2f, std::max(size.x, size.y) / 7);
+        const float x = size.x / 2 + out, z = size.z / 2 + out;
+        const float low = std::max(0.0f, size.y * (one.y - one.w / 2)), high = size.y * (one.y + one.w / 2);
+        const auto along = [](float share, float length) { return (share - 0.5f) * length; };
+        const float left = one.x - one.z / 2, right = one.x + one.z / 2;
+        const auto add = [&](Vec3 a, Vec3 b) { // from left to right as seen from outside
+            Quad(foot + a + Vec3(0, low, 0), foot + a + Vec3(0, high, 0), foot + b + Vec3(0, high, 0),
+                 foot + b + Vec3(0, low, 0), color, kind);
+        };
+        add({along(left, size.x), 0, -z}, {along(right, size.x), 0, -z});
+        add({-along(left, size.x), 0, z}, {-along(right, size.x), 0, z});
+        add({-x, 0, -along(left, size.z)}, {-x, 0, -along(right, size.z)});
+        add({x, 0, along(left, size.z)}, {x, 0, along(right, size.z)});
+    }
+
+    void Merlons(Vec3 foot, Vec2 size, float height, const Color& color)
+    {
+        const float step = std::max(height * 2.2f, std::max(size.x, size.y) / 9);
         const auto row = [&](float length, auto place) {
             const int count = std::max(1, static_cast<int>(std::lround(length / step)));
             for (int i = 0; i <= count; ++i) {
                 const float at = (static_cast<float>(i) / static_cast<float>(count) - 0.5f) * length;
-                Block(storey, foot + place(at), {height * 1.1f, height, height * 1.1f}, color);
+                Block(foot + place(at), {height * 1.1f, height, height * 1.1f}, color);
             }
         };
         const Vec2 half = size / 2.0f - height * 0.5f;
@@ -88,27 +157,91 @@ public:
         row(half.y * 2 - step * 2, [&](float at) { return Vec3(half.x, 0, at); });
     }
 
-    void Gable(int storey, Vec3 foot, Vec3 size, const Color& roof, const Color& wall)
+    // A roof whose ridge runs along x, over gables that stand back a little.
+    void Gable(Vec3 foot, Vec3 size, const Color& roof, const Color& wall)
     {
-        SolidPart& part = Begin(storey, foot + Vec3(0, size.y / 2, 0));
-        const float x = size.x / 2, z = size.z / 2, y = size.y;
+        const float x = size.x / 2, z = size.z / 2, y = size.y, inner = x - 0.06f * size.x;
         const auto at = [&](float px, float py, float pz) { return foot + Vec3(px, py, pz); };
-        part.faces.push_back({{at(-x, 0, -z), at(-x, y, 0), at(x, y, 0), at(x, 0, -z)}, 4, roof});
-        part.faces.push_back({{at(x, 0, z), at(x, y, 0), at(-x, y, 0), at(-x, 0, z)}, 4, roof});
-        part.faces.push_back({{at(-x, 0, z), at(-x, y, 0), at(-x, 0, -z), at(-x, 0, -z)}, 3, wall});
-        part.faces.push_back({{at(x, 0, -z), at(x, y, 0), at(x, 0, z), at(x, 0, z)}, 3, wall});
+        Quad(at(-x, 0, -z), at(-x, y, 0), at(x, y, 0), at(x, 0, -z), roof);
+        Quad(at(x, 0, z), at(x, y, 0), at(-x, y, 0), at(-x, 0, z), roof);
+        Quad(at(-x, 0, -z), at(x, 0, -z), at(x, 0, z), at(-x, 0, z), roof.Mixed(kBlack, 0.5f)); // from below
+        Triangle(at(-inner, 0, z), at(-inner, y, 0), at(-inner, 0, -z), wall);
+        Triangle(at(inner, 0, -z), at(inner, y, 0), at(inner, 0, z), wall);
+        const float beam = y * 0.06f;
+        for (const float side : {-z, z})
+            for (const float end : {-x, x}) { // boards along the gable's edges
+                const Vec3 low = at(end, 0, side), top = at(end, y, 0), down(0, -beam * 1.6f, 0);
+                Quad(low + down, low, top, top + down, roof.Mixed(kBlack, 0.25f));
+                Quad(top + down, top, low, low + down, roof.Mixed(kBlack, 0.25f));
+            }
     }
 
-    SolidPart& Begin(int storey, const Vec3& center)
+    // Whatever lies flat, seen from above. The outline may wind as it likes, but not cross itself.
+    void Area(std::vector<Vec2> outline, float height, const Color& color, Kind kind)
     {
-        parts.push_back({storey, center, {}});
-        return parts.back();
+        const auto cross = [](Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; };
+        float twice = 0;
+        for (std::size_t i = 0; i < outline.size(); ++i) twice += cross(outline[i], outline[(i + 1) % outline.size()]);
+        if (twice > 0) std::ranges::reverse(outline); // x to the right, z away: clockwise from above
+        const auto cuts = [&](std::size_t i) {        // the corner at i can be cut off
+            const std::size_t count = outline.size();
+            const Vec2 a = outline[(i + count - 1) % count], b = outline[i], c = outline[(i + 1) % count];
+            if (cross(b - a, c - b) >= 0) return false;
+            return std::ranges::none_of(outline, [&](Vec2 p) {
+                return p != a && p != b && p != c && cross(b - a, p - a) <= 0 && cross(c - b, p - b) <= 0 &&
+                       cross(a - c, p - c) <= 0;
+            });
+        };
+        while (outline.size() >= 3) {
+            std::size_t i = 0;
+            while (i < outline.size() && !cuts(i)) ++i;
+            if (i == outline.size()) i = 0; // crossed: whatever comes of it
+            const std::size_t count = outline.size();
+            const auto at = [&](std::size_t k) { return Vec3(outline[k % count].x, height, outline[k % count].y); };
+            Triangle(at(i + count - 1), at(i), at(i + 1), color, kind);
+            outline.erase(outline.begin() + static_cast<std::ptrdiff_t>(i));
+        }
+    }
+    // Below the edge of higher ground; it widens towards its foot.
+    void Cliff(const std::vector<Vec2>& outline, float depth, const Color& color)
+    {
+        const std::vector<Vec2> foot = Grown(outline, depth * 0.3f);
+        for (std::size_t i = 0; i < outline.size(); ++i) {
+            const std::size_t next = (i + 1) % outline.size();
+            const Vec3 a(outline[i].x, 0, outline[i].y), b(outline[next].x, 0, outline[next].y),
+                c(foot[next].x, -depth, foot[next].y), d(foot[i].x, -depth, foot[i].y);
+            // Whichever way the outline goes round, they are seen from outside.
+            for (const auto& [one, two, three] : {std::array{a, b, c}, {a, c, d}}) {
+                const Vec3 normal = glm::cross(two - one, three - one);
+                normal.y > 0 ? Triangle(one, two, three, color, Kind::Rough) : Triangle(three, two, one, color, Kind::Rough);
+            }
+        }
+    }
+    void Strip(const std::vector<Vec2>& line, float width, float height, const Color& color, Kind kind)
+    {
+        std::vector<Vec2> sides;
+        for (std::size_t i = 0; i < line.size(); ++i) {
+            const Vec2 along = glm::normalize(line[std::min(i + 1, line.size() - 1)] - line[i ? i - 1 : 0]);
+            sides.push_back(Vec2(-along.y, along.x) * (width / 2));
+        }
+        const auto at = [&](std::size_t i, float side) {
+            return Vec3(line[i].x + sides[i].x * side, height, line[i].y + sides[i].y * side);
+        };
+        for (std::size_t i = 0; i + 1 < line.size(); ++i) Quad(at(i, 1), at(i + 1, 1), at(i + 1, -1), at(i, -1), color, kind);
+        for (const std::size_t end : {std::size_t{0}, line.size() - 1}) {
+            std::vector<Vec2> round;
+            for (int i = 0; i < 12; ++i)
+                round.push_back(line[end] + Vec2(std::sin(kTurn * static_cast<float>(i) / 12),
+                                                 std::cos(kTurn * static_cast<float>(i) / 12)) *
+                                                (width / 2));
+            Area(round, height, color, kind);
+        }
     }
 };
 
 Color Own(const Color& color, const Color& usual) { return color == kWhite ? usual : color; }
 
-std::vector<SolidPart> Build(const Renderer::Look& look, const Color& given)
+std::vector<SolidFace> Build(const Renderer::Look& look, const Color& given)
 {
     Builder build;
     const Vec3 size = look.size;
@@ -116,128 +249,262 @@ std::vector<SolidPart> Build(const Renderer::Look& look, const Color& given)
     const Color trim = Own(look.trim, kTiles);
     switch (look.form) {
     case Form::Box:
-        build.Block(0, {0, 0, 0}, size, Own(given, Color::Hex(0xA9A79C)));
+        build.Block({0, 0, 0}, size, Own(given, Color::Hex(0xA9A79C)));
+        break;
+    case Form::Ball:
+        build.Ball({0, size.y / 2, 0}, size / 2.0f, 16, given);
         break;
     case Form::House: {
         const Color wall = Own(given, kPlaster);
-        const Vec3 walls{size.x, size.y * 0.58f, size.z};
-        build.Block(0, {0, 0, 0}, walls, wall);
-        build.Openings({0, 0, 0}, walls, {{0.5f, 0.27f, 0.2f, 0.54f}}, kDoor, false);
-        build.Openings({0, 0, 0}, walls, {{0.2f, 0.6f, 0.15f, 0.3f}, {0.8f, 0.6f, 0.15f, 0.3f}}, kWindow, true);
-        build.Taper(1, {0, walls.y, 0}, half * 1.62f, Vec2(0), size.y - walls.y, 4, trim, 0.78539816f);
+        const Vec3 walls{size.x, size.y * 0.52f, size.z};
+        build.Block({0, 0, 0}, walls, wall);
+        build.Openings({0, 0, 0}, walls, {{0.5f, 0.28f, 0.17f, 0.56f}}, kDoor, Kind::Plain);
+        build.Openings({0, 0, 0}, walls, {{0.2f, 0.58f, 0.14f, 0.3f}, {0.8f, 0.58f, 0.14f, 0.3f}}, kWindow, Kind::Shining);
+        build.Taper({0, walls.y, 0}, half * 1.66f, half * 0.2f, size.y - walls.y, 4, trim, kTurn / 8);
+        build.Block({size.x * 0.24f, walls.y, size.z * 0.12f}, {size.x * 0.11f, size.y * 0.46f, size.x * 0.11f},
+                    kStone.Mixed(kBlack, 0.15f));
         break;
     }
     case Form::Hall: {
         const Color wall = Own(given, kPlaster);
-        const Vec3 walls{size.x, size.y * 0.55f, size.z};
-        build.Block(0, {0, 0, 0}, walls, wall);
-        build.Openings({0, 0, 0}, walls, {{0.5f, 0.3f, 0.16f, 0.6f}}, kDoor, false);
+        const Vec3 walls{size.x, size.y * 0.52f, size.z};
+        build.Block({0, 0, 0}, walls, wall);
+        build.Openings({0, 0, 0}, walls, {{0.5f, 0.3f, 0.15f, 0.6f}}, kDoor, Kind::Plain);
         build.Openings({0, 0, 0}, walls,
-                       {{0.14f, 0.58f, 0.09f, 0.4f},
-                        {0.31f, 0.58f, 0.09f, 0.4f},
-                        {0.69f, 0.58f, 0.09f, 0.4f},
-                        {0.86f, 0.58f, 0.09f, 0.4f}},
-                       kWindow, true);
-        build.Gable(1, {0, walls.y, 0}, {size.x * 1.08f, size.y - walls.y, size.z * 1.2f}, trim, wall);
+                       {{0.13f, 0.58f, 0.08f, 0.38f},
+                        {0.3f, 0.58f, 0.08f, 0.38f},
+                        {0.7f, 0.58f, 0.08f, 0.38f},
+                        {0.87f, 0.58f, 0.08f, 0.38f}},
+                       kWindow, Kind::Shining);
+        build.Gable({0, walls.y, 0}, {size.x * 1.12f, size.y - walls.y, size.z * 1.22f}, trim, wall);
         break;
     }
     case Form::Tower: {
         const Color wall = Own(given, kStone);
         const float walls = size.y * 0.64f;
-        build.Taper(0, {0, 0, 0}, half * 0.84f, half * 0.76f, walls, 10, wall, 0, false);
-        build.Taper(1, {0, walls, 0}, half * 0.92f, half * 0.92f, size.y * 0.07f, 10, wall.Mixed(kWhite, 0.15f), 0, false);
-        build.Taper(2, {0, walls + size.y * 0.07f, 0}, half * 1.08f, Vec2(0), size.y * 0.29f, 10, trim);
+        build.Taper({0, 0, 0}, half * 0.86f, half * 0.76f, walls, 12, wall, 0, false);
+        for (int i = 0; i < 4; ++i) { // slits, on four of the sides
+            const float angle = kTurn * (static_cast<float>(i) + 0.5f / 3) / 4, out = 0.79f;
+            const Vec3 middle(std::sin(angle) * half.x * out, walls * 0.72f, std::cos(angle) * half.y * out);
+            const Vec3 aside = Vec3(std::cos(angle), 0, -std::sin(angle)) * (size.x * 0.055f), up(0, size.y * 0.045f, 0);
+            build.Quad(middle + aside - up, middle + aside + up, middle - aside + up, middle - aside - up, kWindow,
+                       Kind::Shining);
+        }
+        build.Taper({0, walls, 0}, half * 0.8f, half, size.y * 0.03f, 12, wall.Mixed(kWhite, 0.15f), 0, false);
+        build.Taper({0, walls + size.y * 0.03f, 0}, half, half, size.y * 0.045f, 12, wall.Mixed(kWhite, 0.15f));
+        build.Taper({0, walls + size.y * 0.07f, 0}, half * 1.1f, half * 0.42f, size.y * 0.16f, 12, trim, 0, false);
+        build.Taper({0, walls + size.y * 0.23f, 0}, half * 0.42f, Vec2(0), size.y * 0.13f, 12, trim);
         break;
     }
     case Form::Keep: {
         const Color wall = Own(given, kStone);
-        const float merlon = std::min(size.y * 0.1f, std::min(size.x, size.z) * 0.12f);
+        const float merlon = std::min(size.y * 0.1f, std::min(size.x, size.z) * 0.1f);
         const Vec3 walls{size.x * 0.92f, size.y - merlon * 2, size.z * 0.92f};
-        build.Block(0, {0, 0, 0}, walls, wall);
-        build.Openings({0, 0, 0}, walls, {{0.5f, 0.2f, 0.22f, 0.4f}}, kDoor, false);
-        build.Openings({0, 0, 0}, walls, {{0.25f, 0.7f, 0.1f, 0.16f}, {0.5f, 0.7f, 0.1f, 0.16f}, {0.75f, 0.7f, 0.1f, 0.16f}},
-                       kWindow, true);
-        build.Block(1, {0, walls.y, 0}, {size.x, merlon, size.z}, Own(look.trim, wall.Mixed(kWhite, 0.2f)));
-        build.Merlons(2, {0, walls.y + merlon, 0}, {size.x, size.z}, merlon, Own(look.trim, wall.Mixed(kWhite, 0.12f)));
+        build.Block({0, 0, 0}, walls, wall);
+        build.Block({0, 0, 0}, {size.x, size.y * 0.07f, size.z}, wall.Mixed(kBlack, 0.12f));
+        build.Openings({0, 0, 0}, walls, {{0.5f, 0.2f, 0.2f, 0.4f}}, kDoor, Kind::Plain);
+        build.Openings({0, 0, 0}, walls, {{0.22f, 0.7f, 0.07f, 0.16f}, {0.5f, 0.7f, 0.07f, 0.16f}, {0.78f, 0.7f, 0.07f, 0.16f}},
+                       kWindow, Kind::Shining, false);
+        build.Block({0, walls.y, 0}, {size.x, merlon, size.z}, Own(look.trim, wall.Mixed(kWhite, 0.15f)));
+        build.Merlons({0, walls.y + merlon, 0}, {size.x, size.z}, merlon, Own(look.trim, wall.Mixed(kWhite, 0.15f)));
         break;
     }
     case Form::Wall: {
         const Color wall = Own(given, kStone);
         const float merlon = size.y * 0.16f;
-        build.Block(0, {0, 0, 0}, {size.x, size.y - merlon, size.z}, wall);
-        build.Merlons(1, {0, size.y - merlon, 0}, {size.x, size.z}, merlon, wall.Mixed(kWhite, 0.1f));
+        build.Block({0, 0, 0}, {size.x, size.y - merlon, size.z}, wall);
+        build.Merlons({0, size.y - merlon, 0}, {size.x, size.z}, merlon, wall.Mixed(kWhite, 0.1f));
         break;
     }
+    case Form::Drum:
+        build.Taper({0, 0, 0}, half, half, size.y, 20, Own(given, kStone));
+        break;
     case Form::Dome: {
         const Color wall = Own(given, kPlaster);
-        const float drum = size.y * 0.4f, cap = size.y * 0.52f;
-        build.Taper(0, {0, 0, 0}, half * 0.94f, half * 0.94f, drum, 12, wall, 0, false);
-        build.Taper(1, {0, drum, 0}, half, half, size.y * 0.05f, 12, wall.Mixed(kWhite, 0.25f), 0, false);
-        const std::array<Vec2, 4> bow{Vec2(0.9f, 0), {0.78f, 0.5f}, {0.45f, 0.86f}, {0, 1}};
-        for (std::size_t i = 0; i + 1 < bow.size(); ++i)
-            build.Taper(2 + static_cast<int>(i), {0, drum + size.y * 0.05f + cap * bow[i].y, 0}, half * bow[i].x,
-                        half * bow[i + 1].x, cap * (bow[i + 1].y - bow[i].y), 12, trim, 0, false);
-        build.Taper(6, {0, size.y * 0.95f, 0}, half * 0.05f, Vec2(0), size.y * 0.14f, 4, Color::Hex(0xE9B949));
+        const float drum = size.y * 0.42f;
+        build.Taper({0, 0, 0}, half * 0.74f, half * 0.74f, drum, 16, wall.Mixed(kBlack, 0.25f), 0, false);
+        for (int i = 0; i < 12; ++i) { // a ring of columns
+            const float angle = kTurn * (static_cast<float>(i) + 0.5f) / 12;
+            build.Taper({std::sin(angle) * half.x * 0.88f, 0, std::cos(angle) * half.y * 0.88f}, half * 0.065f, half * 0.055f,
+                        drum, 6, wall, 0, false);
+        }
+        build.Taper({0, drum, 0}, half, half, size.y * 0.06f, 16, wall);
+        const float foot = drum + size.y * 0.06f, cap = size.y * 0.44f;
+        build.Bowl({0, foot, 0}, half,
+                   {{0.86f, 0}, {0.84f, cap * 0.28f}, {0.72f, cap * 0.56f}, {0.5f, cap * 0.8f}, {0.22f, cap * 0.96f}, {0, cap}},
+                   16, trim);
+        build.Taper({0, foot + cap * 0.94f, 0}, half * 0.08f, half * 0.08f, size.y * 0.06f, 8, kPlaster);
+        build.Taper({0, foot + cap * 0.94f + size.y * 0.06f, 0}, half * 0.11f, Vec2(0), size.y * 0.09f, 8, kGold);
         break;
     }
     case Form::Tent: {
         const Color cloth = Own(given, kPlaster);
-        build.Taper(0, {0, 0, 0}, half * 0.8f, half * 0.95f, size.y * 0.45f, 8, cloth, 0, false);
-        build.Taper(1, {0, size.y * 0.45f, 0}, half * 1.1f, Vec2(0), size.y * 0.55f, 8, trim);
-        for (SolidPart& part : build.parts) // in stripes
-            for (std::size_t i = 0; i < part.faces.size(); i += 2) part.faces[i].color = part.storey ? cloth : trim;
+        build.Taper({0, 0, 0}, half * 0.8f, half * 0.92f, size.y * 0.42f, 12, cloth, 0, false);
+        build.Taper({0, size.y * 0.42f, 0}, half * 1.08f, half * 0.4f, size.y * 0.32f, 12, trim, 0, false);
+        build.Taper({0, size.y * 0.74f, 0}, half * 0.4f, Vec2(0), size.y * 0.26f, 12, trim);
+        for (std::size_t i = 0; i < build.faces.size(); ++i) // in stripes
+            build.faces[i].color = (i % 2 == 0) != (i < 12) ? cloth : trim;
+        build.Ball({0, size.y * 1.01f, 0}, Vec3(size.x * 0.035f), 6, kGold);
         break;
     }
     case Form::Rock: {
         const Color stone = Own(given, Color::Hex(0x8D8A84));
-        build.Taper(0, {0, 0, 0}, half, half * 0.78f, size.y * 0.45f, 7, stone, 0.3f, false);
-        build.Taper(1, {0, size.y * 0.45f, 0}, half * 0.78f, half * 0.4f, size.y * 0.4f, 7, stone.Mixed(kWhite, 0.08f), 0.3f);
-        build.Taper(2, {0, size.y * 0.85f, 0}, half * 0.4f, Vec2(0), size.y * 0.15f, 7, stone.Mixed(kWhite, 0.2f), 0.3f);
+        build.Taper({0, 0, 0}, half, half * 0.82f, size.y * 0.4f, 9, stone, 0.3f, false);
+        build.Taper({0, size.y * 0.4f, 0}, half * 0.82f, half * 0.42f, size.y * 0.38f, 9, stone, 0.3f, false);
+        build.Taper({0, size.y * 0.78f, 0}, half * 0.42f, Vec2(0), size.y * 0.22f, 9,
+                    Own(look.trim, stone.Mixed(kWhite, 0.12f)), 0.3f);
+        // Nature knows no circles: each corner is pushed about, the same one in all its faces.
+        for (SolidFace& face : build.faces)
+            for (Vec3& corner : face.corners) {
+                const int place = static_cast<int>(std::lround(corner.x * 40)) * 31 +
+                                  static_cast<int>(std::lround(corner.z * 40)) * 17 +
+                                  static_cast<int>(std::lround(corner.y * 40));
+                const float out = 0.8f + 0.4f * Chance(place);
+                corner = {corner.x * out, corner.y * (0.85f + 0.3f * Chance(place, 1)), corner.z * out};
+            }
+        for (std::size_t i = 0, count = build.faces.size(); i < count; ++i) { // four pushed corners don't lie in a plane
+            SolidFace& face = build.faces[i];
+            if (face.count < 4) continue;
+            const auto [a, b, c, d] = face.corners;
+            const Color color = face.color;
+            face = {{a, b, c, c}, 3, color};
+            build.Triangle(a, c, d, color);
+        }
         break;
     }
     case Form::Crystal: {
         const Color gem = Own(given, Color::Hex(0x6FC3F0));
-        build.Taper(0, {0, 0, 0}, half * 0.6f, half, size.y * 0.6f, 5, gem, 0.2f, false);
-        build.Taper(1, {0, size.y * 0.6f, 0}, half, Vec2(0), size.y * 0.4f, 5, gem.Mixed(kWhite, 0.35f), 0.2f);
+        build.Taper({0, 0, 0}, half * 0.6f, half, size.y * 0.6f, 6, gem, 0.2f, false);
+        build.Taper({0, size.y * 0.6f, 0}, half, Vec2(0), size.y * 0.4f, 6, gem.Mixed(kWhite, 0.35f), 0.2f);
         break;
     }
     case Form::Ruin: {
-        const Color stone = Own(given, Color::Hex(0x8C8878));
-        const float thick = std::min(size.x, size.z) * 0.16f;
-        build.Block(0, {0, 0, half.y - thick}, {size.x * 0.9f, size.y * 0.62f, thick}, stone);
-        build.Block(0, {-half.x + thick, 0, 0}, {thick, size.y * 0.85f, size.z * 0.7f}, stone.Mixed(kBlack, 0.08f));
-        build.Block(0, {half.x - thick, 0, half.y * 0.35f}, {thick, size.y * 0.4f, size.z * 0.5f}, stone);
-        build.Block(0, {half.x * 0.3f, 0, -half.y * 0.6f}, {size.x * 0.24f, size.y * 0.16f, size.z * 0.2f}, stone);
-        build.Block(0, {-half.x * 0.25f, 0, -half.y * 0.35f}, {size.x * 0.18f, size.y * 0.1f, size.z * 0.16f},
-                    stone.Mixed(kWhite, 0.12f));
-        build.Taper(0, {half.x * 0.15f, 0, half.y * 0.1f}, half * 0.16f, half * 0.14f, size.y * 0.7f, 8,
-                    stone.Mixed(kWhite, 0.1f));
+        const Color stone = Own(given, Color::Hex(0x9A9586));
+        const float thick = std::min(size.x, size.z) * 0.1f;
+        // Walls that have crumbled from one end to the other.
+        const auto wall = [&](Vec3 from, Vec3 step, int count, Vec3 block, int seed) {
+            for (int i = 0; i < count; ++i) {
+                const float share = static_cast<float>(i) / static_cast<float>(count);
+                const float height = size.y * (1 - 0.75f * share) * (0.75f + 0.4f * Chance(i, seed));
+                build.Block(from + step * static_cast<float>(i), {block.x, height, block.z},
+                            stone.Mixed(kBlack, 0.12f * Chance(i, seed + 1)));
+            }
+        };
+        constexpr int kBlocks = 7;
+        const Vec2 block = Vec2(size.x, size.z) / static_cast<float>(kBlocks);
+        const Vec3 corner(-half.x + block.x / 2, 0, half.y - thick);
+        wall(corner, {block.x, 0, 0}, kBlocks, {block.x, 0, thick * 1.4f}, 3);
+        wall({-half.x + thick, 0, half.y - block.y / 2}, {0, 0, -block.y}, kBlocks, {thick * 1.4f, 0, block.y}, 5);
+        for (int i = 0; i < 3; ++i) { // what is left of a hall's columns
+            const float high = size.y * (0.25f + 0.45f * Chance(i, 9));
+            const Vec3 foot(half.x * (-0.2f + 0.45f * static_cast<float>(i)), 0, -half.y * 0.15f);
+            build.Taper(foot, Vec2(thick), Vec2(thick * 0.9f), high, 8, stone.Mixed(kWhite, 0.15f));
+        }
+        for (int i = 0; i < 7; ++i)
+            build.Block({half.x * (Chance(i, 11) * 1.7f - 0.85f), 0, -half.y * (0.3f + 0.6f * Chance(i, 12))},
+                        Vec3(1, 0.7f, 1) * (size.x * (0.04f + 0.06f * Chance(i, 13))), stone);
         break;
     }
-    default:
+    case Form::Banner: {
+        const Color cloth = Own(look.trim, Color::Hex(0xC23B3B));
+        const float pole = std::max(size.x * 0.03f, size.y * 0.02f), width = size.y * 0.5f, high = size.y * 0.3f;
+        build.Taper({0, 0, 0}, Vec2(pole), Vec2(pole * 0.8f), size.y, 6, kWood);
+        build.Ball({0, size.y, 0}, Vec3(pole * 2), 6, kGold);
+        constexpr int kPieces = 6; // the wind's waves, narrower towards the end
+        const auto at = [&](int i, float side) {
+            const float share = static_cast<float>(i) / kPieces;
+            return Vec3(share * width,
+                        size.y * 0.95f - high / 2 + side * high * 0.5f * (1 - share * 0.55f) +
+                            std::sin(share * 7) * high * 0.07f,
+                        std::sin(share * 6) * high * 0.2f * share);
+        };
+        for (int i = 0; i < kPieces; ++i)
+            for (const auto& [a, b, c] :
+                 {std::array{at(i, -1), at(i, 1), at(i + 1, 1)}, {at(i, -1), at(i + 1, 1), at(i + 1, -1)}}) {
+                build.Triangle(a, b, c, cloth);
+                build.Triangle(c, b, a, cloth);
+            }
         break;
     }
-    return build.parts;
+    case Form::Tree: {
+        const Color leaves = Own(given, Color::Hex(0x3F7A43));
+        build.Taper({0, 0, 0}, half * 0.16f, half * 0.1f, size.y * 0.3f, 6, kWood, 0, false);
+        for (int i = 0; i < 4; ++i) {
+            const float level = static_cast<float>(i);
+            build.Taper({0, size.y * (0.16f + 0.19f * level), 0}, half * (1 - 0.2f * level), Vec2(0),
+                        size.y * (0.36f - 0.025f * level), 8, leaves.Mixed(kWhite, 0.05f * level), level);
+        }
+        break;
+    }
+    case Form::Oak: {
+        const Color leaves = Own(given, Color::Hex(0x5F9440));
+        build.Taper({0, 0, 0}, half * 0.16f, half * 0.11f, size.y * 0.45f, 6, kWood, 0, false);
+        const auto crown = [&](float x, float y, float z, float radius, const Color& color) {
+            build.Ball({x * half.x, y * size.y, z * half.y}, Vec3(half.x, size.y * 0.42f, half.y) * radius, 8, color, x * 5);
+        };
+        crown(-0.3f, 0.5f, 0.1f, 0.66f, leaves.Mixed(kBlack, 0.06f));
+        crown(0.34f, 0.52f, -0.1f, 0.62f, leaves);
+        crown(0.02f, 0.56f, -0.36f, 0.58f, leaves.Mixed(kBlack, 0.03f));
+        crown(0, 0.72f, 0.05f, 0.68f, leaves.Mixed(kWhite, 0.06f));
+        break;
+    }
+    case Form::Ground:
+        build.Area({-half, {-half.x, half.y}, half, {half.x, -half.y}}, 0, Own(given, kGrass), Kind::Rough);
+        break;
+    case Form::Disc: {
+        std::vector<Vec2> round;
+        for (int i = 0; i < 32; ++i)
+            round.push_back(half *
+                            Vec2(std::sin(kTurn * static_cast<float>(i) / 32), std::cos(kTurn * static_cast<float>(i) / 32)));
+        build.Area(round, 0, Own(given, kGrass), Kind::Rough);
+        break;
+    }
+    case Form::Way:
+        if (look.outline.size() < 2) break;
+        if (look.trim != kWhite)
+            build.Strip(Smooth(look.outline, false), size.x * 1.16f + 0.5f, -0.05f, look.trim, Kind::Rough);
+        build.Strip(Smooth(look.outline, false), size.x, 0, Own(given, Color::Hex(0xD9C596)), Kind::Rough);
+        break;
+    case Form::Land:
+    case Form::Water: {
+        if (look.outline.size() < 3) break;
+        const std::vector<Vec2> outline = Smooth(look.outline, true);
+        if (size.y > 0) build.Cliff(outline, size.y, Own(look.trim, Color::Hex(0x8D7F6C)));
+        if (size.y <= 0 && look.trim != kWhite) build.Area(Grown(outline, size.x), -0.05f, look.trim, Kind::Rough);
+        const bool isWater = look.form == Form::Water;
+        build.Area(outline, 0, Own(given, isWater ? Color::Hex(0x3F86B5) : kGrass), isWater ? Kind::Water : Kind::Rough);
+        break;
+    }
+    case Form::Nothing:
+    case Form::Figure:
+        break;
+    }
+    // Stone, wood and tiles are never quite even.
+    for (const Form rough : {Form::House, Form::Hall, Form::Tower, Form::Keep, Form::Wall, Form::Rock, Form::Ruin, Form::Drum})
+        if (look.form == rough)
+            for (SolidFace& face : build.faces)
+                if (face.kind == Kind::Plain) face.kind = Kind::Rough;
+    return build.faces;
 }
 } // namespace
 
-const std::vector<SolidPart>& PartsOf(const Renderer::Look& look, const Color& color)
+const std::vector<SolidFace>& FacesOf(const Renderer::Look& look, const Color& color)
 {
     // A scene has few different ones, each drawn again and again.
     struct Kept
     {
         Renderer::Look look;
         Color color;
-        std::vector<SolidPart> parts;
+        std::vector<SolidFace> faces;
     };
     static std::vector<std::unique_ptr<Kept>> all;
     for (const auto& kept : all)
         if (kept->look.form == look.form && kept->look.size == look.size && kept->color == color &&
-            kept->look.trim == look.trim)
-            return kept->parts;
+            kept->look.trim == look.trim && kept->look.outline == look.outline)
+            return kept->faces;
     if (all.size() > 300) all.clear();
     all.push_back(std::make_unique<Kept>(Kept{look, color, Build(look, color)}));
-    return all.back()->parts;
+    return all.back()->faces;
 }
 
 } // namespace kelmor

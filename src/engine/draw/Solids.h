@@ -1,30 +1,23 @@
 #pragma once
 
 #include "engine/Renderer.h"
+#include "engine/draw/Raster.h"
 
 #include <array>
 
 namespace kelmor
 {
 
-// What the forms of buildings are made of, in the object's own frame.
+// What the forms of the world are made of, in the object's own frame.
 struct SolidFace
 {
-    std::array<Vec3, 4> corners; // seen from outside they go round clockwise
+    std::array<Vec3, 4> corners; // flat; seen from outside they go round clockwise
     int count = 4;
     Color color;
-    bool isLit = false; // shines by itself: windows
-};
-
-// Convex, so that its faces never hide each other.
-struct SolidPart
-{
-    int storey = 0; // higher ones are drawn over lower ones
-    Vec3 center{0};
-    std::vector<SolidFace> faces;
+    Surface::Kind kind = Surface::Kind::Plain;
 };
 
 // Kept; empty for a form that isn't built of faces.
-const std::vector<SolidPart>& PartsOf(const Renderer::Look& look, const Color& color);
+const std::vector<SolidFace>& FacesOf(const Renderer::Look& look, const Color& color);
 
 } // namespace kelmor

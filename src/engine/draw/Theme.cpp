@@ -40,6 +40,7 @@ Look LookOf(Surface surface)
     case Surface::Backdrop:
     case Surface::Dim:
     case Surface::Shade:
+    case Surface::TopShade:
         break;
     }
     return {kNightLight, kNight, kClear, 0, 0, 0};
@@ -55,6 +56,10 @@ void PaintSurface(Canvas& canvas, Surface surface, const Rect& to)
     }
     if (surface == Surface::Shade) {
         canvas.Fill(to, Paint::Down({kNight.WithAlpha(0), kNight.WithAlpha(0.72f), kNight.WithAlpha(0.94f)}));
+        return;
+    }
+    if (surface == Surface::TopShade) {
+        canvas.Fill(to, Paint::Down({kNight.WithAlpha(0.55f), kNight.WithAlpha(0.35f), kNight.WithAlpha(0)}));
         return;
     }
     if (surface == Surface::Backdrop) {

@@ -36,6 +36,7 @@ enum class Surface
     Backdrop, // fills the screen behind everything
     Dim,      // over what a dialog leaves behind
     Shade,    // darker downwards: texts stand on it before a picture
+    TopShade, // darker upwards, and only a little
     Panel,
     Card,  // a row or cell on a panel
     Inset, // a hollow for lists and typed text

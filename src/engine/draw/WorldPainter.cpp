@@ -7,6 +7,7 @@
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Emblem.h"
 #include "engine/draw/Fonts.h"
+#include "engine/draw/Raster.h"
 #include "engine/draw/RenderTexture.h"
 #include "engine/draw/Solids.h"
 #include "engine/draw/TextBlock.h"
@@ -46,8 +47,6 @@ public:
     View(const Camera& camera, Canvas& canvas) : m_camera(camera), m_canvas(canvas), m_pixels(camera.PixelRect())
     {
         m_scale = camera.Magnification() * m_pixels.height;
-        for (const Light* light : Light::All())
-            if (light->kind == Light::Kind::Sun) m_sun = -(light->GetObject().Rotation() * kForward);
     }
 
     void Draw()
@@ -58,11 +57,12 @@ public:
         m_canvas.Clip(Rect{m_pixels.x, bottom - m_pixels.Bottom(), m_pixels.width, m_pixels.height});
         m_canvas.Move({m_pixels.x, bottom - m_pixels.Bottom()});
         Gather();
-        DrawScenery();
-        for (const Seen& seen : m_solids)
-            if (seen.renderer->castsShadow && seen.renderer->GetLook().form != Form::Figure) DrawShadow(seen);
-        for (const Seen& seen : m_solids) DrawSolid(seen);
+        const std::shared_ptr<const Solids> solids = DrawSolids();
+        m_canvas.Copy(solids->picture, {0, 0});
+        for (const Seen& seen : m_solids) DrawEmblem(seen, solids->raster);
+        for (const Seen& seen : m_figures) DrawPiece(seen, solids->raster);
         for (const Seen& seen : m_solids) DrawCaption(seen);
+        for (const Seen& seen : m_figures) DrawCaption(seen);
         DrawOverlay();
     }
 
@@ -72,16 +72,23 @@ private:
         const Renderer* renderer;
         float distance;
     };
+    // What the camera sees of everything that is built of faces.
+    struct Solids
+    {
+        Solids(const Camera& camera, const Rect& pixels, const Vec3& toSun, const Vec3& sunlight)
+            : raster(camera, toSun, sunlight),
+              picture(static_cast<int>(std::ceil(pixels.width)), static_cast<int>(std::ceil(pixels.height)))
+        {}
+        Raster raster;
+        Picture picture;
+    };
 
     void Gather();
-    void DrawScenery();
-    void DrawBackground();
-    void DrawGround(const Renderer& renderer);
-    void DrawShadow(const Seen& seen);
-    void DrawSolid(const Seen& seen);
-    void DrawParts(const Renderer& renderer, const Color& color);
-    void DrawBanner(const Renderer& renderer, const Vec2& foot, float height);
-    void DrawPiece(const Seen& seen, const Color& color);
+    std::shared_ptr<const Solids> DrawSolids() const;
+    std::shared_ptr<const Solids> PaintSolids() const;
+    void DrawBackground(Canvas& canvas) const;
+    void DrawEmblem(const Seen& seen, const Raster& raster);
+    void DrawPiece(const Seen& seen, const Raster& raster);
     void DrawCaption(const Seen& seen);
     void DrawOverlay();
 
@@ -95,109 +102,80 @@ private:
     {
         return m_scale / (m_camera.isOrthographic ? 1 : std::max(distance, m_camera.nearest));
     }
-    // A flat piece of the world, cut where it comes too near; empty if all of it does.
-    Shape Face(std::span<const Vec3> corners) const;
-    void DrawFace(std::span<const Vec3> corners, const Paint& paint) { m_canvas.Fill(Face(corners), paint); }
-    Color Shaded(const Color& color, const Vec3& normal) const
-    {
-        const float light = std::max(0.0f, glm::dot(normal, m_sun));
-        return color.Mixed(kBlack, 0.45f * (1 - light)).Mixed(kWhite, 0.12f * light).WithAlpha(color.a);
-    }
-    Color Misty(const Color& color, float distance) const
-    {
-        const SceneLook& scene = SceneLook::Current();
-        if (!scene.fog || scene.fogEnd <= scene.fogStart) return color;
-        const float share = std::clamp((distance - scene.fogStart) / (scene.fogEnd - scene.fogStart), 0.0f, 1.0f);
-        return color.Mixed(scene.fogColor, share).WithAlpha(color.a);
-    }
 
     const Camera& m_camera;
     Canvas& m_canvas;
     const Rect m_pixels;
-    float m_scale;                                          // pixels of one unit at distance 1
-    Vec3 m_sun = glm::normalize(Vec3(0.35f, 0.85f, -0.4f)); // where the light comes from
-    std::vector<Seen> m_grounds, m_solids;
+    float m_scale; // pixels of one unit at distance 1
+    std::vector<Seen> m_solids, m_figures;
 };
 
-constexpr Color kGrass = Color::Hex(0x6E9150), kSkyTop = Color::Hex(0x3F6FB0), kSkyLow = Color::Hex(0xC9DCEB);
+constexpr Color kSkyTop = Color::Hex(0x3F6FB0), kSkyLow = Color::Hex(0xC9DCEB), kFarLand = Color::Hex(0x4D6B44);
 
 void View::Gather()
 {
     for (const Renderer* renderer : Renderer::All()) {
-        const Renderer::Look& look = renderer->GetLook();
-        if (look.form == Form::Nothing || !(m_camera.layers >> renderer->GetObject().Layer() & 1)) continue;
+        const Form form = renderer->GetLook().form;
+        if (form == Form::Nothing || !(m_camera.layers >> renderer->GetObject().Layer() & 1)) continue;
         const Bounds bounds = renderer->GetBounds();
         const Vec3 seen = m_camera.ToView(bounds.center);
         const float reach = glm::length(bounds.size) / 2;
         if (seen.z + reach < m_camera.nearest || seen.z - reach > m_camera.farthest) continue;
-        if (look.form == Form::Ground || look.form == Form::Disc) {
-            m_grounds.push_back({renderer, seen.z});
-            continue;
-        }
-        if (seen.z < m_camera.nearest) continue;
-        const Vec2 pixel = Pixel(seen);
-        const float size = reach * PixelsPerUnit(seen.z) + 40; // its name reaches beyond it
-        if (size < 41 || pixel.x + size < 0 || pixel.y + size < 0 || pixel.x - size > m_pixels.width ||
-            pixel.y - size > m_pixels.height)
-            continue;
-        m_solids.push_back({renderer, seen.z});
+        (form == Form::Figure ? m_figures : m_solids).push_back({renderer, seen.z});
     }
-    // Higher ground lies on the lower; the farther solid is drawn first.
-    std::stable_sort(m_grounds.begin(), m_grounds.end(), [](const Seen& a, const Seen& b) {
-        return a.renderer->GetObject().Position().y < b.renderer->GetObject().Position().y;
-    });
-    std::stable_sort(m_solids.begin(), m_solids.end(), [](const Seen& a, const Seen& b) { return a.distance > b.distance; });
+    std::stable_sort(m_figures.begin(), m_figures.end(), [](const Seen& a, const Seen& b) { return a.distance > b.distance; });
 }
 
-// Everything but the solids; kept while neither the camera nor the ground moves.
-void View::DrawScenery()
+// Kept while neither the camera nor anything of it changes.
+std::shared_ptr<const View::Solids> View::DrawSolids() const
 {
+    if (m_camera.Target()) return PaintSolids();
     struct Kept
     {
-        Ref<Camera> camera;
+        Ref<const Camera> camera;
         std::uint64_t key = 0;
-        std::unique_ptr<Picture> picture;
+        std::shared_ptr<const Solids> solids;
     };
     static Kept kept;
-    const auto draw = [this] {
-        DrawBackground();
-        for (const Seen& seen : m_grounds) DrawGround(*seen.renderer);
-    };
-    const bool coversAll = m_camera.clear == Camera::Clear::Sky || m_camera.clear == Camera::Clear::Plain;
-    if (!coversAll || m_camera.Target()) {
-        draw();
-        return;
-    }
-    std::uint64_t key = SettingsOf(m_camera);
-    for (const Seen& seen : m_grounds) {
-        const Color color = seen.renderer->MainColor();
-        for (const float part : {color.r, color.g, color.b, color.a}) key = key * 31 + std::bit_cast<std::uint32_t>(part);
-        key = key * 31 + seen.renderer->GetObject().Moves();
-    }
-    if (kept.camera != &m_camera || kept.key != key) {
-        kept = {const_cast<Camera*>(&m_camera), key, nullptr};
-        draw(); // it may be moving: a picture is worth its while only for the next frame
-        return;
-    }
-    if (!kept.picture) {
-        kept.picture = std::make_unique<Picture>(static_cast<int>(std::ceil(m_pixels.width)),
-                                                 static_cast<int>(std::ceil(m_pixels.height)));
-        Canvas canvas(*kept.picture);
-        View inner(m_camera, canvas);
-        inner.m_grounds = m_grounds;
-        inner.DrawBackground();
-        for (const Seen& seen : inner.m_grounds) inner.DrawGround(*seen.renderer);
-    }
-    m_canvas.Copy(*kept.picture, {0, 0});
+    std::uint64_t key = SettingsOf(m_camera) + Renderer::Looks();
+    for (const Seen& seen : m_solids)
+        key = key * 31 + (reinterpret_cast<std::uintptr_t>(seen.renderer) >> 4) + seen.renderer->GetObject().Moves();
+    if (kept.camera != &m_camera || kept.key != key) kept = {Ref<const Camera>(m_camera), key, PaintSolids()};
+    return kept.solids;
 }
 
-void View::DrawBackground()
+std::shared_ptr<const View::Solids> View::PaintSolids() const
+{
+    Vec3 toSun = glm::normalize(Vec3(0.35f, 0.85f, -0.4f)), sunlight(0.84f, 0.74f, 0.58f);
+    for (const Light* light : Light::All())
+        if (light->kind == Light::Kind::Sun) {
+            toSun = -(light->GetObject().Rotation() * kForward);
+            sunlight = Vec3(light->color.r, light->color.g, light->color.b) * light->strength;
+        }
+    auto solids = std::make_shared<Solids>(m_camera, m_pixels, toSun, sunlight);
+    {
+        Canvas canvas(solids->picture);
+        DrawBackground(canvas);
+    }
+    for (const Seen& seen : m_solids) {
+        const Renderer& renderer = *seen.renderer;
+        const Matrix& place = renderer.GetObject().ToWorld();
+        const bool castsShadow = renderer.castsShadow && seen.distance < SceneLook::Current().shadowDistance;
+        for (const SolidFace& face : FacesOf(renderer.GetLook(), renderer.MainColor())) {
+            std::array<Vec3, 4> corners;
+            for (std::size_t i = 0; i < corners.size(); ++i) corners[i] = Vec3(place * Vec4(face.corners[i], 1));
+            solids->raster.Add({corners.data(), static_cast<std::size_t>(face.count)},
+                               {face.color, face.kind, castsShadow, renderer.receivesShadow});
+        }
+    }
+    solids->raster.Draw(solids->picture);
+    return solids;
+}
+
+void View::DrawBackground(Canvas& canvas) const
 {
     const Rect all{0, 0, m_pixels.width, m_pixels.height};
-    if (m_camera.clear == Camera::Clear::Plain) {
-        const auto kept = m_canvas.Keep();
-        m_canvas.Clear(m_camera.background);
-    }
+    if (m_camera.clear == Camera::Clear::Plain) canvas.Clear(m_camera.background);
     if (m_camera.clear != Camera::Clear::Sky) return;
     // Where the eye meets the horizon.
     Vec3 ahead = m_camera.GetObject().Rotation() * kForward;
@@ -208,110 +186,21 @@ void View::DrawBackground()
         horizon = std::clamp(Pixel(seen).y, 0.0f, all.height);
     const SceneLook& scene = SceneLook::Current();
     const Color haze = scene.fog ? scene.fogColor : kSkyLow;
-    m_canvas.Fill(Rect{0, 0, all.width, horizon + 1}, Paint::Down({kSkyTop, kSkyTop.Mixed(haze, 0.6f), haze}));
-    m_canvas.Fill(Rect{0, horizon, all.width, all.height - horizon},
-                  Paint::Down({haze.Mixed(Color::Hex(0x4D6B44), 0.5f), Color::Hex(0x4D6B44), Color::Hex(0x3A5236)}));
+    canvas.Fill(Rect{0, 0, all.width, horizon + 1}, Paint::Down({kSkyTop, kSkyTop.Mixed(haze, 0.6f), haze}));
+    canvas.Fill(Rect{0, horizon, all.width, all.height - horizon},
+                Paint::Down({haze, haze.Mixed(kFarLand, 0.6f), kFarLand, kFarLand}));
 }
 
-Shape View::Face(std::span<const Vec3> corners) const
+void View::DrawEmblem(const Seen& seen, const Raster& raster)
 {
-    const float nearest = std::max(m_camera.nearest, 0.01f);
-    std::array<Vec2, 16> points;
-    std::size_t count = 0;
-    for (std::size_t i = 0; i < corners.size(); ++i) {
-        const Vec3 a = m_camera.ToView(corners[i]), b = m_camera.ToView(corners[(i + 1) % corners.size()]);
-        if (a.z >= nearest) points[count++] = Pixel(a);
-        if ((a.z >= nearest) != (b.z >= nearest)) points[count++] = Pixel(a + (b - a) * ((nearest - a.z) / (b.z - a.z)));
-    }
-    return count < 3 ? Shape() : Shape::Polygon({points.data(), count});
-}
-
-void View::DrawGround(const Renderer& renderer)
-{
-    const Matrix& place = renderer.GetObject().ToWorld();
-    const Vec3 half = renderer.GetLook().size / 2.0f;
-    const auto at = [&](float x, float z) { return Vec3(place * Vec4(x, 0, z, 1)); };
-    const Color tint = renderer.MainColor();
-    const Color color = tint == kWhite ? kGrass : tint;
-    if (renderer.GetLook().form == Form::Disc) {
-        std::array<Vec3, 14> round;
-        for (std::size_t i = 0; i < round.size(); ++i) {
-            const float angle = 6.2831853f * static_cast<float>(i) / static_cast<float>(round.size());
-            round[i] = at(std::sin(angle) * half.x, std::cos(angle) * half.z);
-        }
-        return DrawFace(round, Paint::Down({color.Mixed(kWhite, 0.1f), color, color.Mixed(kBlack, 0.08f)}));
-    }
-    const std::array corners{at(-half.x, -half.z), at(-half.x, half.z), at(half.x, half.z), at(half.x, -half.z)};
-    if (tint != kWhite) return DrawFace(corners, Paint::Down({color.Mixed(kWhite, 0.06f), color}));
-    DrawFace(corners, Paint::Down({Misty(color.Mixed(kSkyLow, 0.3f), 200), color, color.Mixed(kBlack, 0.15f)}));
-    // A faint chequer tells distances.
-    const float widest = std::max(half.x, half.z) * 2;
-    float step = 5;
-    while (widest / step > 40) step *= 2;
-    Shape tiles;
-    int row = 0;
-    for (float z = -half.z; z < half.z; z += step, ++row)
-        for (float x = -half.x + (row % 2 ? step : 0); x < half.x; x += 2 * step) {
-            const float right = std::min(x + step, half.x), far = std::min(z + step, half.z);
-            const std::array tile{at(x, z), at(x, far), at(right, far), at(right, z)};
-            tiles.And(Face(tile));
-        }
-    m_canvas.Fill(tiles, kBlack.WithAlpha(0.05f));
-}
-
-void View::DrawShadow(const Seen& seen)
-{
-    const SceneLook& scene = SceneLook::Current();
-    if (seen.distance > scene.shadowDistance) return;
-    const Vec3 foot = m_camera.ToView(seen.renderer->GetObject().Position());
-    if (foot.z < m_camera.nearest) return;
-    const Vec3 size = seen.renderer->GetBounds().size;
-    const float scale = PixelsPerUnit(foot.z);
-    const float slant = std::abs((m_camera.GetObject().Rotation() * kForward).y); // how flat a circle on the ground looks
-    const Vec2 extent = Vec2(size.x * 1.25f, size.z * 1.25f * std::max(slant, 0.15f)) * scale;
-    m_canvas.Fill(Shape::Oval(Rect::Around(Pixel(foot) + Vec2(extent.x * 0.08f, 0), extent)), kBlack.WithAlpha(0.22f));
-}
-
-void View::DrawParts(const Renderer& renderer, const Color& color)
-{
-    const Matrix& place = renderer.GetObject().ToWorld();
-    const Vec3 eye = m_camera.GetObject().Position(), ahead = m_camera.GetObject().Rotation() * kForward;
-    std::vector<std::pair<float, const SolidPart*>> parts;
-    for (const SolidPart& part : PartsOf(renderer.GetLook(), color))
-        parts.emplace_back(glm::dot(Vec3(place * Vec4(part.center, 1)) - eye, ahead), &part);
-    std::stable_sort(parts.begin(), parts.end(), [](const auto& a, const auto& b) {
-        return a.second->storey != b.second->storey ? a.second->storey < b.second->storey : a.first > b.first;
-    });
-    for (const auto& [distance, part] : parts)
-        for (const SolidFace& face : part->faces) {
-            std::array<Vec3, 4> corners;
-            for (std::size_t i = 0; i < 4; ++i) corners[i] = Vec3(place * Vec4(face.corners[i], 1));
-            const Vec3 normal = Direction(glm::cross(corners[1] - corners[0], corners[2] - corners[0]));
-            if (glm::dot(normal, m_camera.isOrthographic ? ahead : corners[0] - eye) >= 0) continue; // seen from behind
-            const Color shaded = Misty(face.isLit ? face.color : Shaded(face.color, normal), distance);
-            const Shape shape = Face({corners.data(), static_cast<std::size_t>(face.count)});
-            m_canvas.Fill(shape, shaded);
-            if (!face.isLit) m_canvas.Outline(shape, shaded, 0.8f); // no light between neighbours
-        }
-}
-
-void View::DrawBanner(const Renderer& renderer, const Vec2& foot, float height)
-{
-    const Renderer::Look& look = renderer.GetLook();
-    const Color cloth = look.trim == kWhite ? Color::Hex(0xC23B3B) : look.trim;
-    const float width = height * 0.42f, pole = std::max(1.0f, height * 0.05f);
-    m_canvas.Fill(Rect{foot.x - pole / 2, foot.y - height, pole, height}, Color::Hex(0x6B4A2E));
-    const Vec2 top = foot - Vec2(0, height * 0.97f);
-    m_canvas.Fill(Shape()
-                      .From(top)
-                      .Curve(top + Vec2(width * 0.4f, -height * 0.07f), top + Vec2(width * 0.6f, height * 0.09f),
-                             top + Vec2(width, height * 0.02f))
-                      .To(top + Vec2(width * 0.78f, height * 0.17f))
-                      .To(top + Vec2(width, height * 0.33f))
-                      .Curve(top + Vec2(width * 0.6f, height * 0.4f), top + Vec2(width * 0.4f, height * 0.24f),
-                             top + Vec2(0, height * 0.31f))
-                      .Close(),
-                  Paint::Down({cloth.Mixed(kWhite, 0.2f), cloth, cloth.Mixed(kBlack, 0.2f)}));
+    const Renderer::Look& look = seen.renderer->GetLook();
+    if (look.emblem.empty() || seen.distance < m_camera.nearest) return;
+    const Bounds bounds = seen.renderer->GetBounds();
+    const Vec2 center = Pixel(m_camera.ToView(bounds.center));
+    if (raster.IsHidden(static_cast<int>(center.x), static_cast<int>(center.y), seen.distance - glm::length(bounds.size) / 2))
+        return;
+    const float side = std::clamp(std::min(bounds.size.x, bounds.size.y) * PixelsPerUnit(seen.distance) * 0.5f, 12.0f, 90.0f);
+    PaintEmblem(m_canvas, look.emblem, Rect::Around(center, Vec2(side)));
 }
 
 // Pictures that stand upright and are the same from all sides are made once for each size.
@@ -362,13 +251,14 @@ PictureRef PaintPiece(const PieceKey& key, const Color& color)
     return picture;
 }
 
-void View::DrawPiece(const Seen& seen, const Color& color)
+void View::DrawPiece(const Seen& seen, const Raster& raster)
 {
     static std::unordered_map<PieceKey, PictureRef, PieceHash> pieces;
     const Vec3 foot = m_camera.ToView(seen.renderer->GetObject().Position());
     if (foot.z < m_camera.nearest) return;
     const float height = seen.renderer->GetBounds().size.y * PixelsPerUnit(foot.z);
     if (height < 2) return;
+    const Color tint = seen.renderer->MainColor(), color = tint == kWhite ? Color::Hex(0x6E84AE) : tint;
     // Sizes in steps of a twentieth: nobody sees the difference, and most are there already.
     const int step = static_cast<int>(std::round(std::log(height) * 20));
     const int rounded = std::clamp(static_cast<int>(std::lround(std::exp(static_cast<float>(step) / 20))), 2, 2000);
@@ -377,67 +267,24 @@ void View::DrawPiece(const Seen& seen, const Color& color)
     if (pieces.size() > 600) pieces.clear();
     PictureRef& picture = pieces[key];
     if (!picture) picture = PaintPiece(key, color);
-    const Vec2 at = Pixel(foot) - Vec2(static_cast<float>(picture->Width()) / 2, static_cast<float>(rounded) * 0.9f);
-    m_canvas.Copy(*picture, at, color.a);
-}
-
-void View::DrawSolid(const Seen& seen)
-{
-    const Renderer& renderer = *seen.renderer;
-    const Renderer::Look& look = renderer.GetLook();
-    const Color tint = renderer.MainColor();
-    const float scale = PixelsPerUnit(seen.distance);
-    const Bounds bounds = renderer.GetBounds();
-    const Vec2 center = Pixel(m_camera.ToView(bounds.center));
-    switch (look.form) {
-    case Form::Figure:
-        return DrawPiece(seen, tint == kWhite ? Color::Hex(0x6E84AE) : tint);
-    case Form::Banner:
-        return DrawBanner(renderer, Pixel(m_camera.ToView(renderer.GetObject().Position())), bounds.size.y * scale);
-    case Form::Ball: {
-        const Color color = Misty(tint, seen.distance);
-        const Rect disc = Rect::Around(center, Vec2(bounds.size.y * scale));
-        m_canvas.Fill(Shape::Oval(disc), Paint::Down({color.Mixed(kWhite, 0.35f), color, color.Mixed(kBlack, 0.4f)}));
-        break;
-    }
-    case Form::Tree: {
-        const Vec2 foot = Pixel(m_camera.ToView(renderer.GetObject().Position()));
-        const float height = bounds.size.y * scale, width = std::min(bounds.size.x * scale, height);
-        const Color leaves = Misty(tint == kWhite ? Color::Hex(0x3F7A43) : tint, seen.distance);
-        m_canvas.Fill(Rect{foot.x - width * 0.06f, foot.y - height * 0.3f, width * 0.12f, height * 0.3f}, Color::Hex(0x6B4A2E));
-        for (int i = 0; i < 3; ++i) {
-            const float low = foot.y - height * (0.2f + 0.22f * static_cast<float>(i)),
-                        half = width * (0.5f - 0.11f * static_cast<float>(i));
-            m_canvas.Fill(Shape::Polygon({{foot.x - half, low}, {foot.x, low - height * 0.36f}, {foot.x + half, low}}),
-                          Paint::Down({leaves.Mixed(kWhite, 0.15f), leaves.Mixed(kBlack, 0.25f)}));
-        }
-        break;
-    }
-    case Form::Oak: {
-        const Vec2 foot = Pixel(m_camera.ToView(renderer.GetObject().Position()));
-        const float height = bounds.size.y * scale, width = std::min(bounds.size.x * scale, height);
-        const Color leaves = Misty(tint == kWhite ? Color::Hex(0x5F9440) : tint, seen.distance);
-        m_canvas.Fill(Rect{foot.x - width * 0.07f, foot.y - height * 0.4f, width * 0.14f, height * 0.4f}, Color::Hex(0x6B4A2E));
-        const auto crown = [&](float x, float y, float size, const Color& color) {
-            m_canvas.Fill(Shape::Oval(Rect::Around(foot + Vec2(x * width, -y * height), Vec2(size * width))), color);
-        };
-        crown(-0.22f, 0.48f, 0.56f, leaves.Mixed(kBlack, 0.2f));
-        crown(0.22f, 0.5f, 0.56f, leaves.Mixed(kBlack, 0.12f));
-        crown(0, 0.68f, 0.68f, leaves);
-        crown(-0.08f, 0.76f, 0.36f, leaves.Mixed(kWhite, 0.14f));
-        break;
-    }
-    case Form::Ground:
-    case Form::Disc:
-    case Form::Nothing:
+    const Vec2 at =
+        glm::round(Pixel(foot) - Vec2(static_cast<float>(picture->Width()) / 2, static_cast<float>(rounded) * 0.9f));
+    if (at.x > m_pixels.width || at.y > m_pixels.height || at.x + static_cast<float>(picture->Width()) < 0 || at.y + height < 0)
         return;
-    default:
-        DrawParts(renderer, tint);
-    }
-    if (!look.emblem.empty()) {
-        const float side = std::clamp(std::min(bounds.size.x, bounds.size.y) * scale * 0.5f, 12.0f, 90.0f);
-        PaintEmblem(m_canvas, look.emblem, Rect::Around(center, Vec2(side)));
-    }
+
+    // Row by row, as far as nothing stands before it.
+    const int left = static_cast<int>(at.x), top = static_cast<int>(at.y);
+    const float distance = foot.z - seen.renderer->GetBounds().size.z / 2;
+    const auto isHidden = [&](int x, int y) { return raster.IsHidden(left + x, top + y, distance); };
+    const int width = picture->Width(), last = picture->Height() - 1;
+    if (!isHidden(width / 2, last * 9 / 10) && !isHidden(0, last / 2) && !isHidden(width - 1, last / 2) &&
+        !isHidden(width / 2, 0))
+        return m_canvas.Copy(*picture, at, color.a);
+    Picture visible(width, last + 1);
+    for (int y = 0; y <= last; ++y)
+        for (int x = 0; x < width; ++x)
+            if (!isHidden(x, y)) visible.Row(y)[x] = picture->Row(y)[x];
+    m_canvas.Copy(visible, at, color.a);
 }
 
 PictureRef Caption(const std::string& text, float unit)
@@ -467,7 +314,7 @@ PictureRef Caption(const std::string& text, float unit)
 void View::DrawCaption(const Seen& seen)
 {
     const Renderer::Look& look = seen.renderer->GetLook();
-    if (look.caption.empty()) return;
+    if (look.caption.empty() || seen.distance < m_camera.nearest) return;
     const Bounds bounds = seen.renderer->GetBounds();
     const Vec3 top = m_camera.ToView(bounds.center + Vec3(0, bounds.size.y / 2, 0));
     if (top.z < m_camera.nearest) return;

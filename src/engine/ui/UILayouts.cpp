@@ -36,8 +36,8 @@ void UIGrid::Layout()
             place = 0;
             ++line;
         }
-        const int column = direction == Direction::Horizontal ? place : line;
-        const int row = direction == Direction::Horizontal ? line : place;
+        const int column = direction == Axis::Horizontal ? place : line;
+        const int row = direction == Axis::Horizontal ? line : place;
         child->SetLocalPosition(
             {static_cast<float>(column) * cell.x, static_cast<float>(-row) * cell.y, child->LocalPosition().z});
         ++place;

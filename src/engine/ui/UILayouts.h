@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-enum class Direction
+enum class Axis
 {
     Horizontal,
     Vertical
@@ -17,7 +17,7 @@ class UIGrid : public UILayout
     COMPONENT(UIGrid)
 
     Vec2 cell{100, 100};
-    Direction direction = Direction::Horizontal; // the next cell is beside the last one, or below it
+    Axis direction = Axis::Horizontal; // the next cell is beside the last one, or below it
     int perLine = 0;                             // 0: one line
     bool skipHidden = true;
 

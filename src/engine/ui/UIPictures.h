@@ -123,7 +123,7 @@ class UISurface : public UIWidget
 
 private:
     void Draw(Canvas& canvas, const Rect& area) const override { theme::PaintSurface(canvas, surface, area); }
-    float Spill() const override { return surface == theme::Surface::Backdrop || surface == theme::Surface::Shade ? 0 : 12; }
+    float Spill() const override { return surface <= theme::Surface::TopShade ? 0 : 12; } // none where no edge is seen
     bool IsOpaque() const override { return surface == theme::Surface::Backdrop; }
 };
 

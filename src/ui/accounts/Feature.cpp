@@ -38,7 +38,11 @@ void RegisterServerChoice(Game& game)
     game.dialogs.Add<GameDialogServerMaintenance>("Maintenance", {.priority = 6}).sample = [] {
         ShowDialog("Maintenance", UIServerMaintenanceInfo{});
     };
-    game.dialogs.Add<GameDialogSelectServer>("SelectServer", {.priority = 50});
+    game.dialogs.Add<GameDialogSelectServer>("SelectServer", {.priority = 50}).sample = [] {
+        ShowDialog("SelectServer",
+                   UISelectServerInfo{.servers = {{.url = "https://test.kelmor.example/game/", .name = "[Test] "},
+                                                  {.url = "http://10.0.0.7:18500/game/", .name = "[Bo's desk] "}}});
+    };
     game.dialogs.Add<GameDialogLoginServerSelect>("LoginServerSelect", {.priority = 50}).sample = [] {
         GameUI::OpenDialog("LoginServerSelect", Object::Make("sample").Add<SampleGroups>());
     };

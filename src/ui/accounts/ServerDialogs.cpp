@@ -115,13 +115,20 @@ Outcome<bool> GameDialogSelectServer::CheckToShow()
     return kSelection && !Preferences::Has(KEY_SERVER) ? Show() : Outcome<bool>(true);
 }
 
-void GameDialogSelectServer::Fill(const UISelectServerInfo&)
+void GameDialogSelectServer::Fill(const UISelectServerInfo& info)
 {
-    m_servers.clear();
-    grid.Show({});
+    m_servers = info.servers;
+    ShowServers();
     UIUtility::SetLocal(*labelLoading, "SERVER_LIST_LOADING");
-    labelLoading->GetObject().SetActive(true);
-    RequestServerList();
+    labelLoading->GetObject().SetActive(m_servers.empty());
+    if (m_servers.empty()) RequestServerList();
+}
+
+void GameDialogSelectServer::ShowServers()
+{
+    if (m_servers.size() > MAX_SERVER_BUTTON_NUM) m_servers.resize(MAX_SERVER_BUTTON_NUM);
+    for (std::size_t i = 0; i < m_servers.size(); ++i) m_servers[i].index = static_cast<int>(i);
+    grid.Show(m_servers);
 }
 
 Process GameDialogSelectServer::RequestServerList()
@@ -140,9 +147,7 @@ Process GameDialogSelectServer::RequestServerList()
     if (m_servers.size() == 1) co_return Choose(0);
     std::erase_if(m_servers, [](const DeveloperServer& server) { return server.url.empty(); });
     if (m_servers.empty()) co_return Answer(true);
-    if (m_servers.size() > MAX_SERVER_BUTTON_NUM) m_servers.resize(MAX_SERVER_BUTTON_NUM);
-    for (std::size_t i = 0; i < m_servers.size(); ++i) m_servers[i].index = static_cast<int>(i);
-    grid.Show(m_servers);
+    ShowServers();
 }
 
 void GameDialogSelectServer::Read(const std::string& document)

@@ -77,7 +77,9 @@ private:
 };
 
 struct UISelectServerInfo
-{};
+{
+    std::vector<DeveloperServer> servers = {}; // empty: those of the document
+};
 
 // The servers that a document names. What is chosen is kept on this device, and isn't asked again.
 class GameDialogSelectServer : public Dialog<UISelectServerInfo>
@@ -92,11 +94,12 @@ class GameDialogSelectServer : public Dialog<UISelectServerInfo>
     static Outcome<bool> Show() { return ShowDialog("SelectServer", UISelectServerInfo()); }
 
 protected:
-    void Fill(const UISelectServerInfo&) override;
+    void Fill(const UISelectServerInfo& info) override;
 
 private:
     Process RequestServerList();
     void Read(const std::string& document);
+    void ShowServers();
     void Choose(int index);
     std::vector<DeveloperServer> m_servers;
 };

@@ -31,7 +31,7 @@ void UICommonBuffItem::Created()
     UIWidget::Created();
     ShowsTip (&Self::BuffTip)(*this, *this);
     const auto arrange = [this](UILabel& label, float y, const Color& color) {
-        label.SetSize({kStep, 26});
+        label.SetSize({Width() - 10, 26});
         label.SetDepth(Depth() + 1);
         label.SetLook({.size = 21,
                        .bold = true,
@@ -41,8 +41,8 @@ void UICommonBuffItem::Created()
                        .align = Align::Center});
         label.GetObject().SetLocalPosition({0, y, 0});
     };
-    arrange(*timeLabel, -Height() / 2 - 6, theme::kText);
-    arrange(*detailDesc, -Height() / 2 - 32, theme::kGold);
+    arrange(*timeLabel, -Height() / 2 + 19, theme::kText);
+    arrange(*detailDesc, -Height() / 2 - 12, theme::kGold);
 }
 
 bool UICommonBuffItem::Shows(const UICommonBuffInfo& info) const
@@ -79,12 +79,13 @@ Tip UICommonBuffItem::BuffTip()
 
 void UICommonBuffItem::Draw(Canvas& canvas, const Rect& area) const
 {
-    const Shape tile = Shape::Box(area.Grown(-4), 14);
+    const Rect square{area.x, area.y, area.width, area.width}, whole = m_end ? area : square; // the time stands below
+    const Shape tile = Shape::Box(whole.Grown(-4), 14);
     if (m_info.showFx) canvas.Shadow(tile, theme::kGold.WithAlpha(0.9f), 8);
-    canvas.Fill(tile, Paint::Down({theme::kPanelTop.WithAlpha(0.85f), theme::kInset.WithAlpha(0.85f)}));
+    canvas.Fill(tile, Paint::Down({theme::kPanelTop.WithAlpha(0.9f), theme::kInset.WithAlpha(0.9f)}));
     if (m_info.showIconFrame || m_info.CanBePressed())
-        canvas.Outline(Shape::Box(area.Grown(-5), 13), Paint::Down({theme::kGold, theme::kGoldDeep}), 3);
-    if (const TexturePtr texture = Atlas::Default()->Find(m_info.icon)) texture->Paint(canvas, area.Grown(-12));
+        canvas.Outline(Shape::Box(whole.Grown(-5), 13), Paint::Down({theme::kGold, theme::kGoldDeep}), 3);
+    if (const TexturePtr texture = Atlas::Default()->Find(m_info.icon)) texture->Paint(canvas, square.Grown(-14));
     if (!m_info.redDot) return;
     const Rect dot{area.Right() - 24, area.y, 24, 24};
     canvas.Fill(Shape::Oval(dot), Paint::Down({Color::Hex(0xFF7A62), Color::Hex(0xC92A1E)}));
@@ -131,7 +132,7 @@ void UICommonBuffPanel::SetBuffInfo(const std::vector<UICommonBuffInfo>& infos)
         if (info.leftTime == 0) continue;
         if (shown == m_items.size()) {
             Object& object = Object::Make("buff", &GetObject());
-            object.SetLocalPosition({kStep * (0.6f + static_cast<float>(shown)), kRoom.y / 2 - 52, 0});
+            object.SetLocalPosition({kStep * (0.6f + static_cast<float>(shown)), kRoom.y / 2 - 68, 0});
             m_items.emplace_back(object.Add<UICommonBuffItem>());
         }
         UICommonBuffItem& item = *m_items[shown++];

@@ -1,0 +1,121 @@
+#include "engine/Camera.h"
+#include "engine/Device.h"
+#include "engine/Geometry.h"
+#include "engine/Renderer.h"
+#include "engine/Screen.h"
+#include "support/EngineTest.h"
+
+namespace kelmor
+{
+namespace
+{
+
+using Form = Renderer::Form;
+
+// Seen from straight above, north upwards: a hundred pixels for ten units.
+class WorldTest : public EngineTest
+{
+protected:
+    WorldTest()
+    {
+        Device::Facts().screenWidth = Device::Facts().screenHeight = 200;
+        camera.clear = Camera::Clear::Plain;
+        camera.background = kBlack;
+        camera.isOrthographic = true;
+        camera.orthographicSize = 10;
+        camera.GetObject().SetPosition({0, 50, 0});
+        camera.GetObject().SetRotation(TurnOf({90, 0, 0}));
+    }
+    ~WorldTest() override { Device::Reset(); }
+
+    static Renderer& Put(const Renderer::Look& look, const Vec3& at = Vec3(0))
+    {
+        auto& renderer = Object::Make("thing").Add<Renderer>();
+        renderer.SetLook(look);
+        renderer.GetObject().SetPosition(at);
+        return renderer;
+    }
+    static Color At(float x, float z)
+    {
+        Picture picture(200, 200);
+        Screen::Draw(picture);
+        return picture.At(static_cast<int>(100 + x * 10), static_cast<int>(100 - z * 10));
+    }
+    Camera& camera = Object::Make("camera").Add<Camera>();
+};
+
+const Color kRed = Color::Hex(0xFF0000), kBlue = Color::Hex(0x0000FF);
+
+TEST_F(WorldTest, TheNearerThingIsSeenWhateverTheOrder)
+{
+    for (const bool redFirst : {true, false}) {
+        Renderer& first =
+            Put({.form = Form::Box, .size = {6, 1, 6}, .color = redFirst ? kRed : kBlue}, {0, redFirst ? 3 : 0, 0});
+        Renderer& second =
+            Put({.form = Form::Box, .size = {6, 1, 6}, .color = redFirst ? kBlue : kRed}, {0, redFirst ? 0 : 3, 0});
+        EXPECT_GT(At(0, 0).r, 0.5f);
+        EXPECT_LT(At(0, 0).b, 0.1f);
+        first.GetObject().SetPosition({0, redFirst ? 0 : 3, 0});
+        second.GetObject().SetPosition({0, redFirst ? 3 : 0, 0});
+        EXPECT_GT(At(0, 0).b, 0.5f) << "it is drawn again when something has moved";
+        first.GetObject().DestroyNow();
+        second.GetObject().DestroyNow();
+    }
+}
+
+TEST_F(WorldTest, ThingsThrowShadowsAwayFromTheSun)
+{
+    auto& sun = Object::Make("sun").Add<Light>();
+    sun.GetObject().SetRotation(TurnOf({45, 90, 0})); // from the west
+    Put({.form = Form::Ground, .size = {20, 0, 20}});
+    Renderer& tower = Put({.form = Form::Box, .size = {2, 5, 2}});
+    const float lit = At(-4, 0).g, shaded = At(4, 0).g;
+    EXPECT_LT(shaded, lit * 0.85f);
+    EXPECT_GT(At(4, 4).g, shaded * 1.1f);
+    tower.castsShadow = false;
+    tower.GetObject().SetPosition({0, 0, 0.01f});
+    EXPECT_GT(At(4, 0).g, lit * 0.85f);
+}
+
+TEST_F(WorldTest, LandMayWindAsItLikes)
+{
+    // An L; what it goes round is none of it.
+    const std::vector<Vec2> outline{{-8, -8}, {8, -8}, {8, -4}, {-4, -4}, {-4, 8}, {-8, 8}};
+    for (const bool turned : {false, true}) {
+        std::vector<Vec2> points = outline;
+        if (turned) std::ranges::reverse(points);
+        Renderer& land = Put({.form = Form::Land, .size = Vec3(0), .color = kRed, .outline = points});
+        EXPECT_GT(At(5, -6).r, 0.3f) << turned;
+        EXPECT_GT(At(-6, 5).r, 0.3f) << turned;
+        EXPECT_EQ(At(4, 4), kBlack) << turned;
+        land.GetObject().DestroyNow();
+    }
+}
+
+TEST_F(WorldTest, WallsHideWhoStandsBehind)
+{
+    camera.isOrthographic = false;
+    camera.fieldOfView = 40;
+    camera.GetObject().SetPosition({0, 1, -20});
+    camera.GetObject().SetRotation(Quat(1, 0, 0, 0));
+    Put({.form = Form::Figure, .size = {1, 4, 1}, .color = kRed});
+    const auto redPixels = [] {
+        Picture picture(200, 200);
+        Screen::Draw(picture);
+        int count = 0;
+        for (int y = 0; y < 200; ++y)
+            for (int x = 0; x < 200; ++x) count += picture.At(x, y).r > picture.At(x, y).b + 0.2f;
+        return count;
+    };
+    const int whole = redPixels();
+    EXPECT_GT(whole, 100);
+    Put({.form = Form::Box, .size = {8, 1, 1}, .color = kBlue}, {0, 0, -3});
+    const int half = redPixels();
+    EXPECT_GT(half, whole / 10);
+    EXPECT_LT(half, whole * 9 / 10);
+    Put({.form = Form::Box, .size = {8, 6, 1}, .color = kBlue}, {0, 0, -4});
+    EXPECT_LT(redPixels(), whole / 50) << "its foot reaches a little below the wall";
+}
+
+} // namespace
+} // namespace kelmor
