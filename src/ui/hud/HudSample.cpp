@@ -56,6 +56,7 @@ HudSample::HudSample()
                      .showIconFrame = true,
                      .detailDesc = "HUD/PROMOTION",
                      .showFx = true}};
+    OnMoreWanted().Add(*this, &HudSample::Sell);
     GameUICommon::Begin();
     if (GameUICommon* hud = GameUICommon::Current()) {
         hud->SetCommonBuff(&boosts);
