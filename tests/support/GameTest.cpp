@@ -6,10 +6,14 @@
 #include "engine/Preferences.h"
 #include "ui/GameUI.h"
 
+#include <fmt/format.h>
+
 namespace kelmor
 {
 
 GameTest::~GameTest() { SessionBase::DropAll(); }
+
+void GameTest::ServerSays(const std::string& line) { fmt::print("server: {}\n", line); }
 
 testing::AssertionResult GameTest::EnterCity()
 {

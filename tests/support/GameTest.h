@@ -23,8 +23,11 @@ protected:
     testing::AssertionResult EnterCity();
     testing::AssertionResult Reach(const std::string& screen); // taps away what is told on the way
 
-    practice::PracticeServer server{{.data = folder.path + "/server"}};
+    practice::PracticeServer server{{.data = folder.path + "/server", .log = &ServerSays}};
     std::map<std::string, std::string> settings; // for this test, over those of the game
+
+private:
+    static void ServerSays(const std::string& line);
 };
 
 } // namespace kelmor
