@@ -479,11 +479,13 @@ std::vector<SolidFace> Build(const Renderer::Look& look, const Color& given)
     case Form::Figure:
         break;
     }
-    // Stone, wood and tiles are never quite even.
-    for (const Form rough : {Form::House, Form::Hall, Form::Tower, Form::Keep, Form::Wall, Form::Rock, Form::Ruin, Form::Drum})
-        if (look.form == rough)
-            for (SolidFace& face : build.faces)
-                if (face.kind == Kind::Plain) face.kind = Kind::Rough;
+    // What it is made of, where that can be seen.
+    const auto isOf = [&](std::initializer_list<Form> forms) { return std::ranges::find(forms, look.form) != forms.end(); };
+    const bool isHouse = isOf({Form::House, Form::Hall});
+    if (isHouse || isOf({Form::Tower, Form::Keep, Form::Wall, Form::Rock, Form::Ruin, Form::Drum}))
+        for (SolidFace& face : build.faces)
+            if (face.kind == Kind::Plain)
+                face.kind = look.form == Form::Rock || (isHouse && face.color != trim) ? Kind::Rough : Kind::Masonry;
     return build.faces;
 }
 } // namespace
