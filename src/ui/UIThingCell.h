@@ -2,6 +2,7 @@
 
 #include "engine/ui/UIPictures.h"
 #include "engine/ui/UIRows.h"
+#include "player/Price.h"
 #include "ui/Press.h"
 #include "ui/Things.h"
 
@@ -43,6 +44,7 @@ class UIAmount : public UIWidget
 
     void Show(const std::string& icon, int amount, bool isShort = false) { Show(icon, std::to_string(amount), isShort); }
     void Show(std::string icon, std::string text, bool isShort = false);
+    void Show(const Price& price) { Show(price.Icon(), price.amount, !price.IsHeld()); }
     const std::string& GetText() const { return m_text; }
     void SetPlus(bool hasPlus); // a press leads to more of it
 
