@@ -28,6 +28,7 @@ public:
 private:
     void Sell() {} // whatever the bars offer
     std::vector<HudEntry> m_before;
+    std::vector<HudEvent> (*m_eventsBefore)();
 };
 
 } // namespace kelmor
