@@ -1,6 +1,5 @@
 #include "ui/AutoRectPanel.h"
 
-
 namespace kelmor
 {
 namespace
