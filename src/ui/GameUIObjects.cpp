@@ -67,6 +67,12 @@ void GameUIObjects::Created()
     GetObject().KeepOverScenes();
 }
 
+// Something is there before the game has anything to show.
+void GameUIObjects::Started()
+{
+    if (!m_currentScreen && m_screenDict.contains("Init")) GameUI::SwitchScreen("Init", false);
+}
+
 GameUIObjects::ScreenCfg* GameUIObjects::GetScreen(const std::string& name)
 {
     return Find<ScreenCfg>(m_screenDict, name, "Screen");
