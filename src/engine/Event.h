@@ -95,6 +95,9 @@ private:
             if (!other.removed && other.IsOpen() && other.bound == slot.bound && other.listener == slot.listener &&
                 other.method == slot.method)
                 return;
+        // Instead of growing: an event that is seldom raised would keep all listeners that it ever had.
+        if (m_depth == 0 && m_slots.size() == m_slots.capacity())
+            std::erase_if(m_slots, [](const Slot& other) { return !other.IsOpen(); });
         slot.added = m_raises;
         m_slots.push_back(slot);
     }
