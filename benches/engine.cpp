@@ -64,6 +64,17 @@ void MeasureEvents()
     const auto [unheard, heard] = Fastest([&] { empty(1); }, [&] { event(1); });
     Show("an event without listeners", unheard * 1e9, "ns");
     Show("an event with one listener", heard * 1e9, "ns", AtMost(20));
+
+    for (int i = 0; i < kMany; ++i) {
+        Object& guest = Object::Make("guest");
+        guest.Add<Idle>().On(empty, &Idle::Hear);
+        guest.DestroyNow();
+    }
+    const auto [joined] = Fastest([&] {
+        listener.On(empty, &Idle::Hear);
+        listener.Off(empty, &Idle::Hear);
+    });
+    Show("joining and leaving one that 10,000 have left", joined * 1e9, "ns");
 }
 
 void MeasureProcesses()

@@ -1,5 +1,6 @@
 #include "app/Gallery.h"
 
+#include "core/Ask.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Localisation.h"
@@ -7,6 +8,7 @@
 #include "engine/Resources.h"
 #include "engine/Screen.h"
 #include "engine/ui/UIPictures.h"
+#include "ui/GamePanelMessage.h"
 #include "ui/GameUI.h"
 #include "ui/SlideShow.h"
 #include "ui/hud/GameUICommon.h"
@@ -74,7 +76,15 @@ bool DrawAll(const std::filesystem::path& folder)
 bool DrawOverlays(const std::filesystem::path& folder)
 {
     GameUI::SwitchScreen("Init", false); // the city would celebrate the sample's level
-    bool allThere = true;
+    for (const auto& [text, type] : {std::pair{"Settings saved", MessageType::Normal},
+                                     {"Your stores are nearly full", MessageType::Warning},
+                                     {"The server can't be reached", MessageType::Error},
+                                     {"Mail sent", MessageType::Success}})
+        Toast(Text::Ready(text), type);
+    Settle();
+    const GamePanelMessage* toasts = GameUI::Front<GamePanelMessage>();
+    bool allThere = Save(folder, "Toasts", toasts && toasts->Count() > 0);
+    while (toasts && toasts->Count() > 0) Settle();
     {
         const HudSample sample;
         Settle();

@@ -153,11 +153,15 @@ Process ClientControl::TellBan()
 Process ClientControl::OnEntrySelectingAccount()
 {
     const std::string names[] = {Shortened(m_accounts[0].playerName), Shortened(m_accounts[1].playerName)};
+    // Of two namesakes one would be lost unseen: then the buttons tell the levels.
+    const auto button = [&](std::size_t i) {
+        return Text::Plain(names[0] == names[1] ? fmt::format("{}(Lv.{})", names[i], m_accounts[i].playerLevel) : names[i]);
+    };
     const UIPromptInfo question{
         .title = "CHOOSE_ACCOUNT_TITLE",
         .content = Text("CHOOSE_ACCOUNT_MESSAGE", {names[0], m_accounts[0].playerLevel, names[1], m_accounts[1].playerLevel}),
-        .confirmText = Text::Plain(names[0]),
-        .noText = Text::Plain(names[1])};
+        .confirmText = button(0),
+        .noText = button(1)};
     // One of them will be lost: only a pressed button decides that.
     CallbackDetail answer = CallbackDetail::Close;
     while (answer != CallbackDetail::Yes && answer != CallbackDetail::No) {

@@ -68,14 +68,14 @@ void SimpleStateMachine::UnloadSelf()
         Destroy();
 }
 
-void SimpleStateMachine::AddState(SimpleState state)
+void SimpleStateMachine::AddState(const SimpleState& state)
 {
     if (!state.id)
         LogError("SSM {} state ID is empty", m_name);
     else if (GetState(state.id))
         LogError("SSM {}- Already contains state: {}", m_name, state.id.Text());
     else
-        m_states.push_back(std::move(state));
+        m_states.push_back(state);
 }
 
 const SimpleState* SimpleStateMachine::GetState(StateName id) const

@@ -46,7 +46,7 @@ public:
     static void RemoveSSM(Ref<SimpleStateMachine>& machine);
     void UnloadSelf();
 
-    void AddState(SimpleState state);
+    void AddState(const SimpleState& state);
     const SimpleState* GetState(StateName id) const;
 
     // Leaves and enters at once, also into the same state again. An unknown name leaves no state.

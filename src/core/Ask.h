@@ -15,10 +15,15 @@ namespace kelmor
 class Text
 {
 public:
-    Text() = default;
-    Text(const char* key) : m_text(key) {}
-    Text(std::string key, std::vector<std::string> arguments = {}) : m_text(std::move(key)), m_arguments(std::move(arguments))
-    {}
+    Text();
+    Text(const char* key);
+    Text(std::string key, std::vector<std::string> arguments = {});
+    // Every record of the interface holds some: their copying is compiled once.
+    Text(const Text& other);
+    Text(Text&& other) noexcept;
+    Text& operator=(const Text& other);
+    Text& operator=(Text&& other) noexcept;
+    ~Text();
     static Text Plain(std::string text) { return Text(std::move(text), Kind::Plain); }
     static Text Ready(std::string text) { return Text(std::move(text), Kind::Ready); }
 
@@ -35,7 +40,7 @@ private:
         Plain,
         Ready
     };
-    Text(std::string text, Kind kind) : m_text(std::move(text)), m_kind(kind) {}
+    Text(std::string text, Kind kind);
     std::string m_text;
     std::vector<std::string> m_arguments;
     Kind m_kind = Kind::Key;

@@ -127,6 +127,7 @@ bool GameModes::ChangeGameMode(GameMode gameMode, Callback<> onChanged)
     m_current = ManagerOf(gameMode);
     m_current->OnEnterState();
     m_current->Request(m_customTag);
+    SetSnapShotMode(m_current->Sound());
     m_onChanged = onChanged;
     onGameModeChanged(previous, gameMode);
     return true;

@@ -2,6 +2,7 @@
 
 #include "engine/Process.h"
 #include "engine/Singleton.h"
+#include "platform/Sound.h"
 #include "proto/player.pb.h"
 
 #include <string>
@@ -19,6 +20,7 @@ public:
     // Loads the mode's world, right after it was entered. The battle loads its own when it knows which. A tag that isn't empty
     // means that the world is there already.
     virtual void Request(const std::string& /*customTag*/) {}
+    virtual SnapShotMode Sound() const { return SnapShotMode::City; }
 };
 
 // The client shows one mode at a time. Features register their managers by Nodes (core/Nodes.h), and places change the mode.

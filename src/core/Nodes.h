@@ -12,7 +12,7 @@
 //     SwitchIn(ContextNodeType::CampaignNode, {key::EnterRegion = 3, key::Instant = true});
 //     SwitchOut();                                            to where one came from
 //     SwitchOut(ContextNodeType::Manor);                      to a place further back
-// Which mode and screen a place opens stands in Nodes.cpp; features add what they hand over:
+// Which mode and screen a place opens stands in NodeTable.cpp; features add what they hand over:
 //     game.nodes.Add(ContextNodeType::ChestRoom, {.passby = &ChestSnapshot::Instance, .transition = false});
 //     game.nodes.AddMode(GAMEMODE_CAMPAIGN, &CampaignMgr::Instance);
 namespace kelmor

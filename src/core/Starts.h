@@ -10,7 +10,7 @@
 namespace kelmor
 {
 
-// What start-up initialises, by name. Features register theirs; the order stands in app/StartOrder.cpp, and a name that
+// What start-up initialises, by name. Features register theirs; the order stands in app/StartUp.cpp, and a name that
 // nobody registered is skipped.
 //     game.starts.Add("StoreMgr", &StoreMgr::Init);
 // A static function, or a method of a Singleton. Start-up waits for one that answers with an Outcome.

@@ -77,9 +77,6 @@ public:
     void Destroy();
     void DestroyNow();
 
-    // How to end what belongs to this component (processes, delayed calls, tweens) from outside.
-    Belonging* FirstBelonging() const { return m_belongings; }
-
 protected:
     Component() = default;
     ~Component() override;
@@ -133,7 +130,6 @@ public:
     Belonging(const Belonging&) = delete;
     Belonging& operator=(const Belonging&) = delete;
     Component& Owner() const { return *m_owner; }
-    Belonging* NextBelonging() const { return m_next; }
 
 protected:
     explicit Belonging(Component& owner);

@@ -70,10 +70,7 @@ public:
                 LogFailure(slot.bound && slot.listener ? slot.listener->Who() : "event handler");
             }
         }
-        if (--m_depth == 0 && (stale || m_removals)) {
-            std::erase_if(m_slots, [](const Slot& slot) { return slot.removed || !slot.IsOpen(); });
-            m_removals = false;
-        }
+        if (--m_depth == 0 && (stale || m_removals)) Tidy();
     }
 
 private:
@@ -95,11 +92,17 @@ private:
             if (!other.removed && other.IsOpen() && other.bound == slot.bound && other.listener == slot.listener &&
                 other.method == slot.method)
                 return;
-        // Instead of growing: an event that is seldom raised would keep all listeners that it ever had.
-        if (m_depth == 0 && m_slots.size() == m_slots.capacity())
-            std::erase_if(m_slots, [](const Slot& other) { return !other.IsOpen(); });
+        // Listeners come and go, also where nothing is told for hours.
+        if (m_depth == 0 && m_slots.size() == m_slots.capacity()) Tidy();
         slot.added = m_raises;
         m_slots.push_back(slot);
+    }
+
+    // Lets go of those that hear nothing any more.
+    void Tidy()
+    {
+        std::erase_if(m_slots, [](const Slot& slot) { return slot.removed || !slot.IsOpen(); });
+        m_removals = false;
     }
 
     void RemoveSlot(const Living* listener, const Method<Args...>& method)

@@ -52,9 +52,9 @@ public:
     static Json Read(std::string_view text);
     std::string Write() const;
 
-    bool IsBroken() const { return std::holds_alternative<Broken>(m_value); } // the text wasn't JSON
-    std::string Problem() const;       // may quote the text
-    std::size_t ProblemPlace() const; // the byte in it
+    bool IsBroken() const { return std::holds_alternative<Broken>(m_value); }   // the text wasn't JSON
+    std::string Problem() const;                                                // may quote the text
+    std::size_t ProblemPlace() const;                                           // the byte in it
     bool IsMissing() const { return std::holds_alternative<Missing>(m_value); } // there is no such member
     bool IsNull() const { return std::holds_alternative<std::monostate>(m_value); }
     bool IsObject() const { return std::holds_alternative<std::vector<JsonMember>>(m_value); }

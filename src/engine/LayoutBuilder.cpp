@@ -112,11 +112,11 @@ void LayoutBuilder::AddComponent(Object& object, const LayoutLine& line, int nth
         Report(line.number, fmt::format("there is no component '{}'{}", line.name, type ? " of its own: it is abstract" : ""));
         return;
     }
-    for (Component* component : object.Components())
-        if (nth >= 0 && component->GetType().cppType == type->cppType && nth-- == 0) {
-            m_made.push_back({*component, &line, true});
-            return;
-        }
+    for (Component* component : object.Components()) {
+        if (nth < 0 || component->GetType().cppType != type->cppType || nth-- > 0) continue;
+        m_made.push_back({*component, &line, true});
+        return;
+    }
     m_made.push_back({object.AddBare(*type), &line, false});
 }
 

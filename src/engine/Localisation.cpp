@@ -8,7 +8,6 @@
 
 #include <algorithm>
 #include <map>
-#include <unordered_map>
 
 namespace kelmor
 {
@@ -17,15 +16,10 @@ Event<> Localisation::onChanged;
 
 namespace
 {
-struct Hash : std::hash<std::string_view>
-{
-    using is_transparent = void;
-};
-using Table = std::unordered_map<std::string, std::string, Hash, std::equal_to<>>;
 struct LanguageTexts
 {
     std::string name;
-    Table texts;
+    std::map<std::string, std::string, std::less<>> texts;
 };
 std::vector<LanguageTexts> s_languages;
 std::string s_current;

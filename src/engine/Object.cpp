@@ -39,13 +39,6 @@ int LayerNumber(std::string_view name)
     return static_cast<int>(layers.size()) - 1;
 }
 
-std::string_view LayerName(int layer)
-{
-    const auto& layers = Layers();
-    return layer >= 0 && layer < static_cast<int>(layers.size()) ? std::string_view(layers[static_cast<std::size_t>(layer)])
-                                                                 : "";
-}
-
 // ---- making
 
 Object::Object(std::string name) : m_name(std::move(name)) {}

@@ -10,7 +10,6 @@ namespace kelmor
 
 // Named layers, 0 to 31. The engine's own; a new name takes the next free number.
 int LayerNumber(std::string_view name);
-std::string_view LayerName(int layer);
 
 enum class Keep
 {
@@ -43,7 +42,8 @@ public:
     bool IsActive() const { return m_active; }
 
     // Destroy marks: the object lives on, readable and active, until the end of the frame's work. DestroyNow works
-    // inside the call; either way the memory stays until the frame ends, so code may run on.
+    // inside the call; either way the memory stays until the frame ends, so code may run on, though it can't build on the
+    // object any more.
     void Destroy();
     void DestroyNow();
     void ClearChildren(); // from last to first, at once

@@ -1,5 +1,6 @@
 #include "engine/TextFormat.h"
 
+#include "engine/Log.h"
 #include "engine/Text.h"
 
 #include <fmt/format.h>
@@ -122,7 +123,10 @@ std::string FormatList(std::string_view pattern, std::span<const TextArg> argume
         } else if (!rest.empty()) {
             const std::size_t end = rest.find('}');
             const auto text = end != rest.npos && end > 0 ? FillPlace(rest.substr(1, end - 1), arguments) : std::nullopt;
-            if (!text) return std::string(pattern);
+            if (!text) {
+                LogError("Format Exception: the text \"{}\" doesn't fit its {} arguments", pattern, arguments.size());
+                return std::string(pattern);
+            }
             filled += *text;
             rest.remove_prefix(end + 1);
         }

@@ -7,17 +7,26 @@
 namespace kelmor
 {
 
+enum class SnapShotMode // of the mixer
+{
+    City,
+    Combat_Normal,
+    Combat_Realm // in dungeons
+};
+
 void PlayUISound(std::string_view name);
 void PlayMusic(std::string_view name);                       // fades over from what plays; empty: silence
 void SetAmbience(bool isHeard, std::string_view place = {}); // of the city; empty: outdoors
+void SetSnapShotMode(SnapShotMode mode);                     // how loud music, voices and steps are beside each other
 
 class SoundPlayer
 {
 public:
     virtual ~SoundPlayer() = default;
-    virtual void PlayUISound(std::string_view name) = 0;
-    virtual void PlayMusic(std::string_view name) = 0;
-    virtual void SetAmbience(bool isHeard, std::string_view place) = 0;
+    virtual void PlayUISound(std::string_view /*name*/) {}
+    virtual void PlayMusic(std::string_view /*name*/) {}
+    virtual void SetAmbience(bool /*isHeard*/, std::string_view /*place*/) {}
+    virtual void SetSnapShotMode(SnapShotMode) {}
     static SoundPlayer* s_current; // null: silence
 };
 

@@ -25,6 +25,7 @@ void Play(void (SoundPlayer::*what)(Args...), Args... args)
 void PlayUISound(std::string_view name) { Play(&SoundPlayer::PlayUISound, name); }
 void PlayMusic(std::string_view name) { Play(&SoundPlayer::PlayMusic, name); }
 void SetAmbience(bool isHeard, std::string_view place) { Play(&SoundPlayer::SetAmbience, isHeard, place); }
+void SetSnapShotMode(SnapShotMode mode) { Play(&SoundPlayer::SetSnapShotMode, mode); }
 
 void Trace(std::string_view event, const TraceValues& values)
 {

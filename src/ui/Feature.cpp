@@ -3,15 +3,14 @@
 #include "core/Game.h"
 #include "core/Starts.h"
 #include "core/TipMgr.h"
+#include "engine/ui/UIBackButton.h"
 #include "net/NetworkMonitor.h"
 #include "ui/GameScreenLoading.h"
 #include "ui/IdleDetector.h"
-#include "ui/InformationDialogs.h"
 #include "ui/Notices.h"
-#include "ui/PromptDialogs.h"
-#include "ui/ResourceDialogs.h"
 #include "ui/SlideShow.h"
 #include "ui/StartScreens.h"
+#include "ui/TutorialOverlay.h"
 #include "ui/UIUtility.h"
 #include "ui/Waiting.h"
 #include "ui/hud/GameUICommon.h"
@@ -25,26 +24,6 @@ using namespace proto;
 
 namespace
 {
-const std::vector<Thing>& SampleThings()
-{
-    static const std::vector<Thing> things = [] {
-        std::vector<Thing> made{ThingOf(GameGoldCurrency, 12500), ThingOf(GameGemCurrency, 50), ThingOf(GameItem, 3, "Potion"),
-                                ThingOf(GameItem, 1, "Sword")};
-        made[2].colorRank = 2;
-        made[3].colorRank = 5;
-        return made;
-    }();
-    return things;
-}
-
-// For the gallery.
-const Text kRules = Text::Ready(
-    "[b]The course of a season[/b]\n\nEach season lasts four weeks. Whoever fights at least three battles a day moves up one "
-    "league at its end; the ten best of a league move up two.\n\n[b]What you win[/b]\n\nEvery victory brings arena coins, and "
-    "every tenth one a chest. Defeats take away rating, never coins. Who defends successfully gets half of what an attacker "
-    "would have won.\n\n[b]Fair play[/b]\n\nNobody can be attacked more than five times a day. After a lost defence your city "
-    "is safe for an hour.\n\n[b]The end of a season[/b]\n\nRatings above 2,000 are halved down to that number. Rewards come "
-    "by mail, and wait there for thirty days.");
 class SampleTask : public Component, public ITask
 {
     PLAIN_COMPONENT(SampleTask)
@@ -52,17 +31,15 @@ class SampleTask : public Component, public ITask
     float TaskProgress() const override { return 0.62f; }
     std::string TaskDescription() const override { return UIUtility::GetLocal("STARTUP/INITIALIZE_SYSTEMS"); }
 };
-Text Words(const char* words) { return Text::Ready(words); }
 } // namespace
 
-// Smaller numbers stand above larger ones. Features have 100 unless they say otherwise: what asks and warns comes before them.
 void RegisterUI(Game& game)
 {
-    Dialogs& dialogs = game.dialogs;
     RegisterCommonThings(game.things);
     Tips::Add<UIPopLootCommonPanel>();
     Tips::Add<UIPopResTips>();
     OnConnecting().Add(&ShowConnecting);
+    UIBackButton::s_mayGoBack = &TutorialOverlay::MayGoBack;
 
     game.starts.Add("TipMgr", &TipMgr::Init);
     game.notices.Add("Menu"); // of the HUD: quests and mail are its children
@@ -77,83 +54,11 @@ void RegisterUI(Game& game)
         GameUI::SwitchScreen("Loading", false, std::make_shared<UIScreenLoadingPassby>(task, "TitleScreen"));
     };
 
-    dialogs.Add<GameDialogSolidColor>("Black", {.priority = 1});
-    dialogs.Add<GamePanelLog>("Log", {.priority = 2}).sample = [] {
+    game.dialogs.Add<GamePanelLog>("Log", {.priority = 2}).sample = [] {
         ConsoleMgr::ConnectToLog();
         GamePanelLog::SetVisible(true);
     };
-    dialogs.Add<GameDialogMessage>("MessageTop", {.priority = 5}).sample = [] {
-        MessageBoxTop({.title = Words("Connection lost"),
-                       .content = Words("The server can't be reached. Your progress is safe."),
-                       .confirmText = Words("Restart")});
-    };
-    dialogs.Add<GameDialogConnecting>("Connecting", {.priority = 8}).sample = [] { ShowConnecting(true, {}); };
-    dialogs.Add<GameDialogCinematic>("Cinematic", {.priority = 10}).sample = [] { ShowDialog("Cinematic", UICinematicInfo{}); };
-
-    dialogs.Add<GameDialogPrompt>("PerfectPrompt", {.priority = 14}).sample = [] {
-        PerfectPrompt({.title = Words("Leave the alliance?"),
-                       .content = Words("You can join another one after [F4C869]24 hours[-] only."),
-                       .confirmText = Words("Leave"),
-                       .useGrayCancel = true,
-                       .useRedConfirm = true});
-    };
-    dialogs.Add<GameDialogMessage>("Message", {.priority = 16}).sample = [] {
-        MessageBox({.title = Words("Well done"), .content = Words("The bridge at Varn is yours.")});
-    };
-    dialogs.Add<GameDialogPrompt>("Prompt", {.priority = 18}).sample = [] {
-        Prompt({.title = Words("Retreat?"), .content = Words("The food for this battle is lost.")});
-    };
-    dialogs.Add<GameDialogPrompt>("PettyPrompt", {.priority = 20}).sample = [] {
-        PettyPrompt(
-            {.title = Words("Sell the rune?"), .content = Words("It brings [F4C869]1,200[-] gold."), .useGrayCancel = true});
-    };
-    dialogs.Add<GameDialogMessageLarge>("MessageLarge", {.priority = 22}).sample = [] {
-        MessageBoxLarge({.title = Words("A new season"), .content = kRules});
-    };
-    dialogs.Add<GameDialogMessage>("MessageWithoutButton", {.priority = 22}).sample = [] {
-        ShowDialog("MessageWithoutButton", UIMessageInfo{.title = Words("Battle chess"),
-                                                         .content = Words("Hire pieces, place them, and watch them fight."),
-                                                         .showCloseButton = false});
-    };
-    dialogs.Add<GameDialogNotification>("Notification", {.priority = 22}).sample = [] {
-        Notification({.title = Words("Shall we call you?"),
-                      .content1 = Words("When your troops are fed, and when somebody attacks your city."),
-                      .content2 = Words("You can change it in the settings at any time."),
-                      .confirmText = "YES",
-                      .cancelText = "NO"});
-    };
-
-    dialogs.Add<GameDialogResourceRecharge>("ResourceRecharge", {.priority = 24}).sample = [] {
-        ResourceRecharge({.desc = Text("RECHANGE_DESC", {UIUtility::GetLocal("GAMETHING/GEM")})});
-    };
-    dialogs.Add<GameDialogLackForResource>("LackForResource", {.priority = 24}).sample = [] {
-        LackForResource({.title = Words("Too few tokens"),
-                         .content = Words("A tournament takes five."),
-                         .resource = GameTournamentToken,
-                         .resourceCount = 3,
-                         .resourceCapacity = 5});
-    };
-    dialogs.Add<GameDialogStoreRefreshConfirmation>("StoreRefreshConfirmation", {.priority = 26}).sample = [] {
-        PromptGemCost({.title = Words("Refresh the store?"),
-                       .content = Words("All wares are new then."),
-                       .cost = 150,
-                       .costIcon = "icon_resgemcurrency"});
-    };
-    dialogs.Add<GameDialogResourceCostConfirm>("ResourceCostConfirm", {.priority = 26}).sample = [] {
-        ResourceCostConfirm(
-            {.title = Words("Build the tower?"), .content = Words("It takes all of this."), .items = SampleThings()});
-    };
-    dialogs.Add<GameDialogCityNoticeInfo>("CityNotice", {.priority = 30}).sample = [] {
-        CenterMessage(
-            {.title = Words("The merchant is here"), .content = Words("He stays until sunset, and so do his prices.")});
-    };
-    dialogs.Add<DialogGameThingGainsNew>("GameThingGains", {.priority = 40}).sample = [] {
-        ShowGains({.things = SampleThings()});
-    };
-    dialogs.Add<GameDialogRule>("Rule", {.priority = 50}).sample = [] {
-        ShowRule({.title = Words("Arena rules"), .content = kRules, .QAUrl = "https://example.org"});
-    };
-    dialogs.Add<DialogMoreTips>("MoreTips", {.priority = 50});
+    RegisterCommonDialogs(game.dialogs);
 }
 
 } // namespace kelmor

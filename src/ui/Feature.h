@@ -4,8 +4,10 @@ namespace kelmor
 {
 
 struct Game;
+class Dialogs;
 
 // The common screens and dialogs, tool-tips, currencies and plain items.
 void RegisterUI(Game& game);
+void RegisterCommonDialogs(Dialogs& dialogs); // part of it
 
 } // namespace kelmor

@@ -74,6 +74,11 @@ void GameDialogCinematic::Created()
 {
     Dialog::Created();
     Object::Make("cover", &GetObject()).Add<UICover>();
+    auto& words = Object::Make("words", &GetObject()).Add<UILabel>();
+    words.SetSize({900, 60});
+    words.SetAlign(Align::Center);
+    words.SetColor(theme::kMuted);
+    words.SetText(UIUtility::GetLocal("CINEMATIC_MISSING"));
 }
 
 Process GameDialogCinematic::Play()

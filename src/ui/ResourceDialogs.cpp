@@ -1,20 +1,10 @@
 #include "ui/ResourceDialogs.h"
 
-#include "assets/Effects.h"
-#include "platform/Sound.h"
 #include "player/Price.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
 {
-namespace
-{
-void ShowOrHide(UILabel& label, const Text& text)
-{
-    label.GetObject().SetActive(!text.IsEmpty());
-    UIUtility::SetLocal(label, text);
-}
-} // namespace
 
 // ---- a price
 
@@ -72,7 +62,7 @@ void GameDialogResourceRecharge::Fill(const UIResourceRechargeInfo& info)
 {
     UIUtility::SetLocal(*labelTitle, "RECHANGE_TITLE");
     UIUtility::SetLocal(*desc, info.desc);
-    ShowOrHide(*additionalDesc, info.additionalDesc);
+    UIUtility::SetLocalOrHide(*additionalDesc, info.additionalDesc);
     btnCancel->SetText(UIUtility::GetLocal("CANCEL"));
     btnOK->SetText(UIUtility::GetLocal("RECHANGE_CONFIRM"));
 }
@@ -103,31 +93,6 @@ Tip GameDialogLackForResource::ExplainResource()
 {
     const auto tip = Things::Of(Info().resource).tip;
     return tip ? UIResTipsInfo{tip(ThingOf(Info().resource, 0))} : Tip();
-}
-
-// ---- gains
-
-void DialogGameThingGainsNew::Describe(Type<Self>& type)
-{
-    type.Parts<&Self::titleValue, &Self::descTitle, &Self::descValue>();
-    type.Part<&Self::rewards>([](Self&, UIRows<UIThingCell>& rewards) { rewards.centered = true; });
-    type.Parts<&Self::labelRelicInfo>();
-    type.Button<&Self::btnOkay>(&Self::Okay);
-    type.On(OnTapOutside_, &Self::Okay);
-}
-
-void DialogGameThingGainsNew::Fill(const UIGameThingGainsSnapshot& gains)
-{
-    UIUtility::SetLocal(*titleValue, gains.title.IsEmpty() ? "GAMETHING/GAINS_TITLE" : gains.title);
-    ShowOrHide(*descTitle, gains.descTitle);
-    descTitle->SetColor(theme::kGold);
-    ShowOrHide(*descValue, gains.desc);
-    descValue->SetColor(gains.descTitle.IsEmpty() ? theme::kGold : theme::kText);
-    ShowOrHide(*labelRelicInfo, gains.descReplaceHero2Relic);
-    btnOkay->SetText(UIUtility::GetLocal("CONFIRM"));
-    rewards.Show(gains.things, {.most = REWARD_ITEM_MAX});
-    PlayEffect("fx_ui_get_items", GetObject());
-    PlayUISound("get_items");
 }
 
 } // namespace kelmor

@@ -68,19 +68,4 @@ private:
     Tip ExplainResource();
 };
 
-class DialogGameThingGainsNew : public Dialog<UIGameThingGainsSnapshot>
-{
-    COMPONENT(DialogGameThingGainsNew)
-    static constexpr int REWARD_ITEM_MAX = 99;
-    Ref<UILabel> titleValue, descTitle, descValue, labelRelicInfo;
-    Rows<UIThingCell> rewards;
-    Ref<UIButton> btnOkay;
-
-protected:
-    void Fill(const UIGameThingGainsSnapshot& gains) override;
-
-private:
-    void Okay() { Answer(true); }
-};
-
 } // namespace kelmor

@@ -1,6 +1,7 @@
 #include "ui/TutorialOverlay.h"
 
 #include "config/Session.h"
+#include "core/GameCore.h"
 #include "engine/Log.h"
 #include "ui/hud/GameUICommon.h"
 
@@ -29,6 +30,14 @@ TutorialOverlay& TutorialOverlay::Current()
 }
 
 void TutorialOverlay::SetCurrent(const Ref<TutorialOverlay>& overlay) { s->current = overlay; }
+
+bool TutorialOverlay::MayGoBack(UIBackButton&)
+{
+    if (!s->current || GameCore::PromptingQuit()) return true;
+    if (!IsOpMasked() && Current().IsTextHidden()) return true;
+    GameCore::PromptToQuit(false);
+    return false;
+}
 
 // ---- mask
 

@@ -9,6 +9,7 @@
 namespace kelmor
 {
 
+class UIBackButton;
 class UITypewriter;
 
 // What the tutorial lays over everything: a mask with a hole, words, arrows, fingers and fades. The tutorial's panel derives
@@ -20,6 +21,9 @@ public:
     virtual ~TutorialOverlay() = default;
     static TutorialOverlay& Current();
     static void SetCurrent(const Ref<TutorialOverlay>& overlay);
+
+    // The back key leaves no lesson unasked.
+    static bool MayGoBack(UIBackButton& button);
 
     enum class ArrowType
     {

@@ -46,8 +46,13 @@ void UIFrameFx::Enabled()
 {
     UIFxRootBase::Enabled();
     m_maskByDialog = false;
-    Cancel(&Self::FollowFrame);
     if (displayInScroll) Repeat(0, UPDATE_INTERVAL_TIME, &Self::FollowFrame);
+}
+
+void UIFrameFx::Disabled()
+{
+    Cancel(&Self::FollowFrame);
+    UIFxRootBase::Disabled();
 }
 
 void UIFrameFx::SetColorRank(int rank)

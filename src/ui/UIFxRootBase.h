@@ -36,6 +36,7 @@ class UIFrameFx : public UIFxRootBase
 
 protected:
     void Enabled() override;
+    void Disabled() override;
     void RevertFx() override;
     void HideFx() override;
 

@@ -44,6 +44,7 @@ void UIResourceIndicator::Created()
 void UIResourceIndicator::Enabled()
 {
     UIAmount::Enabled();
+    SetPlus(LeadsToMore());
     SetValue(true);
 }
 
@@ -70,11 +71,17 @@ void UIResourceIndicator::Write(int value)
     Show(Price{.thing = thing, .item = id}.Icon(), text);
 }
 
-void UIResourceIndicator::GetMore()
+// As soon as somebody sells it.
+bool UIResourceIndicator::LeadsToMore() const
 {
     const Object* parent = GetObject().Parent();
     const auto* panel = parent ? parent->Get<UIGameResourcePanel>() : nullptr;
-    if (!panel || !panel->forbidToClickButton) OnMoreWanted()({.thing = thing, .item = id});
+    return OnMoreWanted().HasHandlers() && (!panel || !panel->forbidToClickButton);
+}
+
+void UIResourceIndicator::GetMore()
+{
+    if (LeadsToMore()) OnMoreWanted()({.thing = thing, .item = id});
 }
 
 Tip UIResourceIndicator::Explain() { return ThingOf(thing, 0, id); }

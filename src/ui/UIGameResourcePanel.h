@@ -25,6 +25,7 @@ private:
     void Write(int value);
     void Counted(float value) { Write(static_cast<int>(value + 0.5f)); }
     void ValueChanged() { SetValue(false); }
+    bool LeadsToMore() const;
     void GetMore();
     Tip Explain();
     int m_value = 0;

@@ -4,7 +4,10 @@
 #include "config/Session.h"
 #include "core/DeviceProbe.h"
 #include "engine/Log.h"
+#include "engine/Material.h"
 #include "ui/UIUtility.h"
+
+#include <array>
 
 // Pictures that lie in asset bundles, for texture widgets.
 namespace kelmor::UIUtility
@@ -102,6 +105,23 @@ bool SetTexture(UITexture& widget, const std::string& path, const std::string& d
     if (!shown) shown = Atlas::Default()->Find(path);
     if (shown) widget.SetTexture(shown);
     return found.obj != nullptr;
+}
+
+void SetIconGray(UITexture& icon, int gray)
+{
+    static const std::array<MaterialPtr, 3> s_materials = [] {
+        const auto make = [](const char* name, float greyness, const Color& color) {
+            auto material = std::make_shared<Material>();
+            material->name = name;
+            material->Set(MaterialKey("_Grey"), greyness);
+            material->Set(kMainColor, color);
+            return material;
+        };
+        return std::array<MaterialPtr, 3>{make("MatIconNormal", 0, kWhite), make("MatIconDesaturated", 1, kWhite),
+                                          make("MatIconGray", 1, Color::Hex(0x9A9A9A))};
+    }();
+    if (gray >= 0 && static_cast<std::size_t>(gray) < s_materials.size())
+        icon.SetMaterial(s_materials[static_cast<std::size_t>(gray)]);
 }
 
 void ShrinkCache()

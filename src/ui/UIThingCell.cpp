@@ -134,14 +134,24 @@ void UIAmount::Show(std::string icon, std::string text, bool isShort)
     Changed();
 }
 
+void UIAmount::SetPlus(bool hasPlus)
+{
+    if (std::exchange(m_hasPlus, hasPlus) != hasPlus) Changed();
+}
+
 void UIAmount::Draw(Canvas& canvas, const Rect& area) const
 {
     const Rect bar{area.x + area.height / 3, area.y + 4, area.width - area.height / 3, area.height - 8};
     theme::PaintSurface(canvas, theme::Surface::Bar, bar);
     DrawPicture(canvas, m_icon, {area.x, area.y, area.height, area.height});
-    const float left = area.height + 6;
+    const float left = area.height + 6, plus = m_hasPlus ? bar.height - 14 : 0;
+    if (m_hasPlus) {
+        const Rect ball{bar.Right() - plus - 7, bar.y + 7, plus, plus};
+        canvas.Fill(Shape::Oval(ball), Paint::Down({theme::kGold, theme::kGoldDeep}));
+        DrawPicture(canvas, "icon_plus", ball.Grown(-plus * 0.18f));
+    }
     const TextLook look{.size = 27, .bold = true, .color = m_isShort ? theme::kBad : theme::kText, .align = Align::Center};
-    DrawText(canvas, m_text, look, {area.x + left, area.y, area.width - left - 14, area.height});
+    DrawText(canvas, m_text, look, {area.x + left, area.y, area.width - left - (m_hasPlus ? plus + 10 : 14), area.height});
 }
 
 // ---- tips

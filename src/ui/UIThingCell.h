@@ -44,11 +44,12 @@ class UIAmount : public UIWidget
     void Show(const std::string& icon, int amount, bool isShort = false) { Show(icon, std::to_string(amount), isShort); }
     void Show(std::string icon, std::string text, bool isShort = false);
     const std::string& GetText() const { return m_text; }
+    void SetPlus(bool hasPlus); // a press leads to more of it
 
 private:
     void Draw(Canvas& canvas, const Rect& area) const override;
     std::string m_icon, m_text;
-    bool m_isShort = false;
+    bool m_isShort = false, m_hasPlus = false;
 };
 
 // The tool-tip of a thing.

@@ -74,6 +74,12 @@ bool HasLocal(std::string_view key)
 
 void SetLocal(UILabel& label, const Text& text) { label.SetText(GetLocal(text)); }
 
+void SetLocalOrHide(UILabel& label, const Text& text)
+{
+    label.GetObject().SetActive(!text.IsEmpty());
+    SetLocal(label, text);
+}
+
 std::string GetAllianceTypeStr(proto::AllianceType type)
 {
     return GetLocal(fmt::format("ALLIANCE/{}_STR", ToUpper(EnumName(type))));

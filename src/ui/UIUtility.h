@@ -39,7 +39,8 @@ namespace kelmor::UIUtility
 
 std::string GetLocal(const Text& text);
 bool HasLocal(std::string_view key);
-void SetLocal(UILabel& label, const Text& text); // nothing for an empty one
+void SetLocal(UILabel& label, const Text& text);       // nothing for an empty one
+void SetLocalOrHide(UILabel& label, const Text& text); // an empty one takes no room
 
 std::string GetAllianceTypeStr(proto::AllianceType type);
 std::string GetCountryStr(std::string_view country);
@@ -73,6 +74,7 @@ bool SetImage(UIWidget& widget, const std::string& name, const std::string& defa
 bool SetTexture(UITexture& widget, const std::string& path, const std::string& defaultPath = {});
 TexturePtr GetUITexture(const std::string& path);
 TexturePtr GetPicture(const std::string& name);                                    // from wherever it is, as it is now
+void SetIconGray(UITexture& icon, int gray);                                       // 0 as it is, 1 without colours, 2 dull
 void ShrinkCache();                                                                // when memory runs low
 void SetColorImage(UIWidget& widget, const std::string& name, const Color& color); // hidden without a name
 

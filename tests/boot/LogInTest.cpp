@@ -105,6 +105,17 @@ TEST_F(LogInTest, ThePlayerChoosesBetweenTwoAccounts)
     EXPECT_THAT(WholeLog(), testing::Not(HasSubstr("SECRET")));
 }
 
+TEST_F(LogInTest, TwoAccountsOfOneNameCanBeToldApart)
+{
+    server.With("other", [](practice::Player& player) { player.Change<practice::MSG_PLAYER_DATA_RSP>().level = 9; });
+    server.With("player", [](practice::Player& player) { player.ChangeLogIn().conflict = "other"; });
+    Start();
+    ASSERT_TRUE(Wait("the question", [] { return GameUI::IsDialogOpened("Prompt") && GameUI::IsIdle(); }));
+    ASSERT_TRUE(Press("Ansa(Lv.9)"));
+    ASSERT_TRUE(Reach("Manor"));
+    EXPECT_EQ(PlayerMgr::LocalPlayerLevel(), 9);
+}
+
 TEST_F(LogInTest, AnUnreadableConflictTellsNoPasswords)
 {
     for (const char* data : {R"({\"accountA\": {\"puid\": \"a\", \"password\": \"SECRET\" SECRET)",

@@ -180,6 +180,36 @@ TEST_F(RegistryTest, LevelsAndFinishedBattlesOpenBuildings)
     EXPECT_EQ(GetLevelUpRewards(2, 3).back().id, "Key");
 }
 
+// What a feature opens, wherever the player is then; a spell book opens the mine as soon as it is in the bag.
+TEST_F(CityTest, FeaturesOpenTheirBuildings)
+{
+    static bool s_isOpen;
+    static int s_told;
+    s_isOpen = false;
+    s_told = 0;
+    for (const BuildingType type : {BUILDING_TOC, BUILDING_DUNGEON, BUILDING_GEMMINE})
+        CityFeatures::Of(type) = {.isOpen = [] { return s_isOpen; }, .unlocked = [] { ++s_told; }};
+    server.With("ansa", [](practice::Player& player) {
+        for (BuildingInfo& building : player.Change<MSG_MANOR_ENTER_RSP>().buildings) building.isLock = true;
+    });
+    Enter();
+    BuildingBehavior& buildings = BuildingBehavior::Instance();
+    EXPECT_TRUE(IsRuin(BUILDING_TOC));
+    s_isOpen = true;
+    buildings.CheckFeatureUnlock(BUILDING_TOC, false);
+    EXPECT_EQ(s_told, 1);
+    EXPECT_TRUE(Wait("the notice", [] { return GameUI::IsDialogOpened("CityNotice"); }));
+    EXPECT_TRUE(IsRuin(BUILDING_TOC)) << "it is shown by the next visit";
+    Me().UpdateItem("SpellBook", 1);
+    EXPECT_FALSE(IsRuin(BUILDING_GEMMINE));
+
+    GameModes::Instance().ChangeGameMode(GAMEMODE_MANOR);
+    ManorMgr::Instance().HandleManorEnterRsp({.buildings = {{BUILDING_TOC, false}, {BUILDING_DUNGEON, true}}});
+    Run(8);
+    EXPECT_FALSE(IsRuin(BUILDING_TOC));
+    EXPECT_FALSE(IsRuin(BUILDING_DUNGEON)) << "opened by its rule on the way in";
+}
+
 // Both open; the one told last is looked at.
 TEST_F(RegistryTest, TheCameraSeesTheLastOfThem)
 {
@@ -242,6 +272,45 @@ TEST_F(CityTest, ThePlateTellsWhatGoesOn)
     Frame();
     EXPECT_FALSE(old);
     EXPECT_TRUE(Building(BUILDING_GEMMINE).GetBuildingHUD());
+}
+
+TEST_F(CityTest, ScaffoldsFitWhatIsBuilt)
+{
+    Enter();
+    BuildingCtrl& shop = Building(BUILDING_SHOP);
+    const auto standing = [](const char* name) { return Object::Find(name) != nullptr; };
+    shop.CreateConstructionFrame(*shop.buildingLeveled[0]);
+    EXPECT_TRUE(standing("Scaffold"));
+    EXPECT_FALSE(standing("SmallScaffold"));
+    shop.DestroyConstructionFrame();
+    Frame();
+    EXPECT_FALSE(standing("Scaffold"));
+    const Construction& sites = *Construction::Current();
+    EXPECT_EQ(sites.GetConstructionFrame({4, 50, 9}), sites.frames[0].prefab) << "the height doesn't matter";
+    EXPECT_EQ(sites.GetConstructionFrame({4, 1, 500}), sites.frames[1].prefab) << "nothing larger is there";
+
+    shop.EntryConstruction(3);
+    EXPECT_EQ(Count(LogKind::Error), 1) << "there is no such rating";
+    EXPECT_FALSE(standing("Dust"));
+    shop.EntryConstruction(1);
+    EXPECT_TRUE(standing("Dust"));
+    CityCamera::Instance()->SetSelection(*shop.buildingTarget);
+    shop.FinishConstruction(1);
+    Frame();
+    EXPECT_FALSE(standing("Dust"));
+    EXPECT_TRUE(CityCamera::Instance()->IsSelection(*shop.buildingTarget));
+}
+
+TEST_F(CityTest, ATrainingCountsDown)
+{
+    auto& button = Object::Make("train", &root->GetObject()).Add<UICityContextMenuButtonTrain>();
+    button.SetTimeVisible(true);
+    button.SetTrainingTimeRemaining(65);
+    EXPECT_EQ(button.labelTime->GetText(), KUtility::GetFriendlyTimeString(65));
+    Run(5.6);
+    EXPECT_EQ(button.labelTime->GetText(), KUtility::GetFriendlyTimeString(59.5));
+    Run(60);
+    EXPECT_FALSE(button.labelTime->IsActive());
 }
 
 TEST_F(CityTest, NamesCanBeHidden)

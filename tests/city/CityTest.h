@@ -12,6 +12,7 @@
 #include "modes/city/BuildingCtrl.h"
 #include "modes/city/CityCamera.h"
 #include "modes/city/CityFeatures.h"
+#include "modes/city/Construction.h"
 #include "modes/city/EnterCityHelper.h"
 #include "modes/city/GameScreenManor.h"
 #include "modes/city/ManorMgr.h"

@@ -137,6 +137,33 @@ TEST_F(CityTest, HolidaysAndThePlayersChoiceDressTheCity)
     }
 }
 
+struct Walkers final : ITask
+{
+    bool TaskHasProgress() const override { return true; }
+    float TaskProgress() const override { return progress; }
+    std::string TaskDescription() const override { return {}; }
+    float progress = 0.5f;
+};
+
+TEST_F(CityTest, WaitsForWalkersAndDressesOnce)
+{
+    static Walkers s_walkers;
+    static std::vector<std::string> s_holidays;
+    CityFeatures::s_walkers = []() -> ITask* { return &s_walkers; };
+    CityFeatures::s_celebrate = [](const std::string& holiday) { s_holidays.push_back(holiday); };
+    Ask();
+    ASSERT_TRUE(Wait("the scene", [] { return CityCamera::Instance() != nullptr; }));
+    Run(5);
+    EXPECT_EQ(GameUI::CurrentScreen(), "Loading");
+    s_walkers.progress = 1;
+    ASSERT_TRUE(Arrives());
+    ManorMgr::Instance().HandleManorEnterRsp({});
+    Run(5);
+    EXPECT_THAT(s_holidays, ElementsAre(""));
+    CityFeatures::s_walkers = nullptr;
+    CityFeatures::s_celebrate = nullptr;
+}
+
 TEST_F(CityTest, IndoorsTheCityIsntHeard)
 {
     Ears ears;

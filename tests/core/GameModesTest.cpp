@@ -54,6 +54,20 @@ TEST_F(GameModesTest, ManagersSeeTheNewModeAndTheCallbackWaitsForTheWorld)
     EXPECT_THAT(Story(), ElementsAre("out of GAMEMODE_BATTLE", "into GAMEMODE_REPLAY", "GAMEMODE_BATTLE > GAMEMODE_REPLAY"));
 }
 
+TEST_F(GameModesTest, EachModeHasItsSound)
+{
+    struct Ears final : SoundPlayer
+    {
+        Ears() { s_current = this; }
+        ~Ears() override { s_current = nullptr; }
+        void SetSnapShotMode(SnapShotMode mode) override { heard.push_back(mode); }
+        std::vector<SnapShotMode> heard;
+    } ears;
+    modes.Open();
+    for (const GameMode mode : {GAMEMODE_MANOR, GAMEMODE_REPLAY, GAMEMODE_CAMPAIGN}) modes.ChangeGameMode(mode);
+    EXPECT_THAT(ears.heard, ElementsAre(SnapShotMode::City, SnapShotMode::Combat_Realm, SnapShotMode::City));
+}
+
 TEST_F(GameModesTest, NotEveryModeLeadsToEveryOther)
 {
     modes.Open();

@@ -51,6 +51,7 @@ class CityWorld : public TestWorld<proto::GAMEMODE_MANOR, CityWorld>
 class BattleWorld : public TestWorld<proto::GAMEMODE_BATTLE, BattleWorld>
 {
     PLAIN_COMPONENT(BattleWorld)
+    SnapShotMode Sound() const override { return SnapShotMode::Combat_Realm; }
 };
 class CrusaderWorld : public TestWorld<proto::GAMEMODE_CRUSADER, CrusaderWorld>
 {

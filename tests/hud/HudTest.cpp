@@ -81,7 +81,8 @@ protected:
     }
     ~HudTest() override
     {
-        for (const HudButton button : {HudButton::Mail, HudButton::PowerRank, HudButton::DailyBuff, HudButton::Settings})
+        for (const HudButton button :
+             {HudButton::Mail, HudButton::PowerRank, HudButton::DailyBuff, HudButton::Settings, HudButton::Event})
             HudButtons::Of(button) = {};
         SetSheetSource(nullptr);
         SessionBase::DropAll();
@@ -290,6 +291,27 @@ TEST_F(HudTest, OpensTheTvWhereThereIsOne)
     Tap(*tv);
     EXPECT_EQ(GameUI::CurrentScreen(), "ScreenTV");
     EXPECT_FALSE(Notices::Has("Tv"));
+}
+
+TEST_F(HudTest, OffersEventsWhileOneRunsForThePlayer)
+{
+    static std::vector<HudEvent> s_events;
+    HudButtons::Of(HudButton::Event) = {.press = [] {}};
+    HudButtons::s_events = [] { return s_events; };
+    Configuration().Load("ShowEventButton=C1_E1", "test");
+    PlayerMgr::GetLocalPlayer()->Get<CampaignRecords>().UpdateCampaignHistory({.name = "C1_E1", .score = 1});
+    PlayerMgr::Instance().syntheticEvents.try_emplace("harvest");
+    const auto isShown = [this](std::vector<HudEvent> events) {
+        s_events = std::move(events);
+        hud->RefreshButtons();
+        return hud->buttons->Button(HudButton::Event) != nullptr;
+    };
+    EXPECT_FALSE(isShown({}));
+    EXPECT_FALSE(isShown({{"harvest", false}, {"sale", true}})) << "one is over, the other for somebody else";
+    EXPECT_TRUE(isShown({{"sale", true}, {"harvest", true}}));
+    Configuration().Load("ShowEventButton=", "test");
+    EXPECT_FALSE(isShown(s_events));
+    HudButtons::s_events = nullptr;
 }
 
 class Overlay : public Component, public TutorialOverlay

@@ -2,6 +2,7 @@
 #include "engine/Localisation.h"
 #include "player/Price.h"
 #include "support/ScreensTest.h"
+#include "ui/GainsDialog.h"
 #include "ui/GamePanelMessage.h"
 #include "ui/InformationDialogs.h"
 #include "ui/ResourceDialogs.h"

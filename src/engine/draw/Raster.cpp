@@ -99,6 +99,19 @@ const Grain& GrainOf()
     return grain;
 }
 
+// How dark the joints between stones are; from far away they run together.
+float Joints(Vec2 place, float pixel)
+{
+    constexpr float kHeight = 0.85f, kLength = 1.9f, kWidth = 0.09f;
+    const float width = std::max(kWidth, pixel * 1.2f), dark = 0.34f * kWidth / width;
+    const auto isNear = [&](float along, float period) { // to one of the lines that follow each other
+        const float rest = along - period * std::floor(along / period);
+        return std::clamp(1.5f - std::min(rest, period - rest) / width, 0.0f, 1.0f);
+    };
+    const float course = std::floor(place.y / kHeight + 0.5f);
+    return dark * std::max(isNear(place.y + kHeight / 2, kHeight), isNear(place.x + course * kLength * 0.37f, kLength));
+}
+
 // The pixels of one row whose middles lie within a convex outline.
 template <class Points>
 std::pair<int, int> Span(const Points& points, int count, float y, int width)
@@ -295,10 +308,12 @@ Vec3 Raster::Shade(const Seen& seen, float x, float y) const
     if (seen.light != Vec3(0))
         color += seen.light * (seen.receivesShadow ? Sunlight(point + seen.normal * (2.5f / m_shadowScale)) : 1);
     const Grain& grain = GrainOf();
-    if (seen.kind == Surface::Kind::Rough) {
-        const float wide = grain(point.x * 0.9f + point.y, point.z * 0.9f),
-                    fine = grain(point.x * 7 + point.y * 5, point.z * 7 + point.y * 3);
-        color *= 0.74f + 0.32f * wide + 0.2f * fine;
+    const bool isMasonry = seen.kind == Surface::Kind::Masonry;
+    if (isMasonry || seen.kind == Surface::Kind::Rough) {
+        // Along the ground, or along the wall and upwards.
+        const Vec2 place = std::abs(seen.normal.y) > 0.9f ? Vec2(point.x, point.z) : Vec2(point.x + point.z, point.y);
+        color *= 0.74f + 0.32f * grain(place.x * 0.9f, place.y * 0.9f) + 0.2f * grain(place.x * 7, place.y * 7);
+        if (isMasonry && std::abs(seen.normal.y) <= 0.9f) color *= 1 - Joints(place, distance / m_scale);
     } else if (seen.kind == Surface::Kind::Water) {
         const float waves = grain(point.x * 2.2f, point.z * 7), deep = grain(point.x * 0.7f + 90, point.z * 0.7f);
         const float flat = 1 + glm::normalize(point - m_eye).y; // 1 at the horizon, which it mirrors
@@ -375,11 +390,15 @@ void Raster::DrawBand(Picture& picture, Band& band, int from, int to)
                 covered = kAll;
                 sum = shade(faces[0], 1, 1) * static_cast<float>(kAll);
             } else {
-                for (int i = 0; i < kAll; ++i) {
-                    if (faces[static_cast<std::size_t>(i)] < 0) continue;
+                std::array<Vec3, kAll> colors;
+                for (std::size_t i = 0; i < kAll; ++i) {
+                    if (faces[i] < 0) continue;
                     ++covered;
-                    sum += shade(faces[static_cast<std::size_t>(i)], static_cast<float>(i % kSamples) + 0.5f,
-                                 static_cast<float>(i / kSamples) + 0.5f);
+                    const auto same = static_cast<std::size_t>(std::ranges::find(faces, faces[i]) - faces.begin());
+                    colors[i] = same < i ? colors[same]
+                                         : shade(faces[i], static_cast<float>(i % kSamples) + 0.5f,
+                                                 static_cast<float>(i / kSamples) + 0.5f);
+                    sum += colors[i];
                 }
             }
             if (!covered) continue;

@@ -27,7 +27,8 @@ struct Surface
     enum class Kind : unsigned char
     {
         Plain,
-        Rough, // grass, earth, stone: never quite even
+        Rough,   // grass, earth, rock: never quite even
+        Masonry, // in courses: walls of stone, roofs of tiles
         Water,
         Shining // by itself
     };

@@ -59,7 +59,7 @@ void PaintSurface(Canvas& canvas, Surface surface, const Rect& to)
         return;
     }
     if (surface == Surface::TopShade) {
-        canvas.Fill(to, Paint::Down({kNight.WithAlpha(0.55f), kNight.WithAlpha(0.35f), kNight.WithAlpha(0)}));
+        canvas.Fill(to, Paint::Down({kNight.WithAlpha(0.3f), kNight.WithAlpha(0.15f), kNight.WithAlpha(0)}));
         return;
     }
     if (surface == Surface::Backdrop) {

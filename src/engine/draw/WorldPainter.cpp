@@ -24,20 +24,28 @@ namespace
 {
 using Form = Renderer::Form;
 
-// The camera's place and plain fields, as a number that is another one when any of them is.
+// How the camera looks and what light there is, as a number that is another one when any of it changes.
 std::uint64_t SettingsOf(const Camera& camera)
 {
-    std::uint64_t number = camera.GetObject().Moves();
-    for (const float setting :
-         {camera.fieldOfView, camera.orthographicSize, camera.depth, camera.background.r, camera.background.g,
-          camera.background.b, static_cast<float>(camera.clear), static_cast<float>(camera.isOrthographic),
-          camera.PixelRect().x, camera.PixelRect().y, camera.PixelRect().width, camera.PixelRect().height})
-        number = number * 31 + std::bit_cast<std::uint32_t>(setting);
+    std::uint64_t number = camera.GetObject().Moves() + camera.layers;
+    const auto add = [&](std::initializer_list<float> settings) {
+        for (const float setting : settings) number = number * 31 + std::bit_cast<std::uint32_t>(setting);
+    };
+    const auto addColor = [&](const Color& color) { add({color.r, color.g, color.b}); };
+    const Rect pixels = camera.PixelRect();
+    add({camera.fieldOfView, camera.orthographicSize, camera.depth, static_cast<float>(camera.clear),
+         static_cast<float>(camera.isOrthographic), pixels.x, pixels.y, pixels.width, pixels.height});
+    addColor(camera.background);
     const SceneLook& scene = SceneLook::Current();
-    for (const float setting :
-         {scene.fog ? scene.fogEnd : 0, scene.fogStart, scene.fogColor.r, scene.fogColor.g, scene.fogColor.b})
-        number = number * 31 + std::bit_cast<std::uint32_t>(setting);
-    return number * 31 + camera.layers;
+    add({scene.fog ? scene.fogEnd : 0, scene.fogStart, scene.shadowDistance});
+    addColor(scene.fogColor);
+    addColor(scene.ambient);
+    for (const Light* light : Light::All()) {
+        number = number * 31 + light->GetObject().Moves();
+        add({light->strength});
+        addColor(light->color);
+    }
+    return number;
 }
 
 // One drawing of the world by one camera.

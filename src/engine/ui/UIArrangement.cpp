@@ -314,6 +314,7 @@ void UIArrangement::PlaceTexts(Sorted& parts, Flow& flow)
     const std::size_t columns = m_form == UIForm::Cell || texts.width < 700 ? 1 : rows > 16 ? 3 : rows > 6 ? 2 : 1;
     const std::size_t perColumn = columns ? (rows + columns - 1) / columns : 0;
     const float width = texts.width / static_cast<float>(columns);
+    const std::size_t begun = m_placed.size();
     float lowest = texts.top;
     for (std::size_t column = 0, next = 0; column < columns; ++column) {
         float y = texts.top;
@@ -348,6 +349,10 @@ void UIArrangement::PlaceTexts(Sorted& parts, Flow& flow)
         }
         lowest = std::min(lowest, y);
     }
+    // A few words stand beside the middle of a large picture.
+    const float spare = rows && !parts.pictures.empty() ? lowest - flow.top - theme::kGap : 0;
+    if (spare > 0)
+        for (std::size_t i = begun; i < m_placed.size(); ++i) m_placed[i].second.y -= spare / 2;
     flow.top = std::min(flow.top, rows ? lowest - theme::kGap : flow.top);
 }
 

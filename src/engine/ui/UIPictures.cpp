@@ -42,7 +42,7 @@ void UILabel::FieldsSet()
     if (m_key.empty())
         TextChanged();
     else
-        SetKey(std::string(m_key));
+        SetKey(std::exchange(m_key, {}));
 }
 
 UILabel::UILabel() { SetSize({300, 40}); }
@@ -84,9 +84,10 @@ void UILabel::SetPlainText(std::string text)
 
 void UILabel::SetKey(std::string key)
 {
+    const bool listens = !m_key.empty();
     SetText(Localisation::Get(key));
     m_key = std::move(key);
-    On(Localisation::onChanged, &Self::LanguageChanged);
+    if (!listens) On(Localisation::onChanged, &Self::LanguageChanged);
 }
 
 void UILabel::LanguageChanged()

@@ -14,6 +14,7 @@
 #include "player/PlayerDialogs.h"
 #include "player/PlayerMgr.h"
 #include "ui/Dialog.h"
+#include "ui/hud/GameUICommon.h"
 
 // What a tap on a building leads to.
 namespace kelmor
@@ -53,11 +54,6 @@ const BuildingAction* FindAction(BuildingType type)
     return found == kActions.end() ? nullptr : &*found;
 }
 
-bool IsCityDialogOpen()
-{
-    return std::ranges::any_of(std::array{"Options", "PromotionHero", "PromotionNew"}, &GameUI::IsDialogOpened);
-}
-
 void TellLocked(const ResBuildingInfo& row)
 {
     Toast({row.unlockDescription, {std::to_string(row.playerLevel)}}, MessageType::Warning);
@@ -67,7 +63,7 @@ void TellLocked(const ResBuildingInfo& row)
 void BuildingBehavior::HandleBuildingSelectionChanged(BuildingType type, bool select, const std::string& context)
 {
     if (GameModes::Current() != GAMEMODE_MANOR) return Log("Forbide to enter building when not in manor screen");
-    if (IsCityDialogOpen()) return Log("Forbide to enter building when manor dialog show");
+    if (GameUICommon::IsManorDialogShow()) return Log("Forbide to enter building when manor dialog show");
     if (context == "tap_building" && GameUI::CurrentScreen() != "Manor")
         return LogWarning("Forbide to enter building when not in Manor Screen!");
     if (const BuildingInst* building = GetInst(type); select && building && building->isLock) {
@@ -85,7 +81,7 @@ void BuildingBehavior::OpenBuildingScreen(BuildingType type, const std::string& 
     if (!building) return;
     if (buildingEnter && GameModes::Current() != GAMEMODE_MANOR)
         return Log("Forbide to enter building when not in manor screen");
-    if (IsCityDialogOpen()) return Log("Forbide to enter building when manor dialog show");
+    if (GameUICommon::IsManorDialogShow()) return Log("Forbide to enter building when manor dialog show");
     if (const ResBuildingInfo* row = building->StaticInfo(); building->isLock && row) return TellLocked(*row);
 
     if (const auto enter = CityFeatures::Of(type).enter) return enter({context, buildingEnter, forceToTab});

@@ -41,7 +41,7 @@ void BuildingSelectHelper::OnSelectionChanged(const bool& selected)
 
 void BuildingCtrl::Describe(Type<Self>& type)
 {
-    type.Fields<&Self::type, &Self::buildingLeveled, &Self::cameraOffset>();
+    type.Fields<&Self::type, &Self::buildingLeveled, &Self::cameraOffset, &Self::buildingTarget>();
     type.On(OnSelectionChanged_, &Self::OnSelectionChanged);
 }
 

@@ -37,6 +37,7 @@ public:
     proto::BuildingType type = proto::BUILDING_NONE;
     std::vector<Ref<Object>> buildingLeveled; // its looks: open, locked; the event's area has more
     Vec2 cameraOffset{0};                     // where the city's camera sees it best
+    Ref<Object> buildingTarget;               // what is built here: the camera selects it
     int rating = 0;
     bool isLock = true;
 
@@ -50,6 +51,14 @@ public:
     UIBuildingHUD* GetBuildingHUD();                        // made when first asked for
     UIBuildingHUD* ShownHUD() const { return m_HUD.Get(); } // null before that
 
+    // ---- while it is being built, see Construction.h
+    void EntryConstruction(int targetRating);
+    void FinishConstruction(int level);
+    void CreateConstructionEffect(Object& target);
+    void DestroyConstructionEffect();
+    void CreateConstructionFrame(Object& target);
+    void DestroyConstructionFrame();
+
 protected:
     void Started() override;
     void Disabled() override;
@@ -58,6 +67,7 @@ protected:
 private:
     void OnSelectionChanged(const bool& selected);
     Ref<UIBuildingHUD> m_HUD;
+    Ref<Object> m_constructionEffect, m_constructionFrame;
 };
 
 } // namespace kelmor

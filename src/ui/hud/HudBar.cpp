@@ -74,12 +74,21 @@ bool HasPlace(ContextNodeType node)
 bool IsPromotionOpen() { return GameUI::IsDialogOpened("PromotionHero") || GameUI::IsDialogOpened("PromotionNew"); }
 float SecondsLeft(const HudEntry& entry) { return entry.secondsLeft ? entry.secondsLeft() : 0; }
 
+bool ShowEventBtn()
+{
+    const auto& forPlayer = PlayerMgr::Instance().syntheticEvents;
+    return HudButtons::s_events && std::ranges::any_of(HudButtons::s_events(), [&](const HudEvent& event) {
+               return event.isOn && forPlayer.contains(event.id);
+           });
+}
+
 bool IsShown(const Row& row, const std::string& screen)
 {
     const HudEntry& entry = HudButtons::Of(row.button);
     if ((*row.screen && screen != row.screen) || !row.lock.IsOpen() || SecondsLeft(entry) < 0) return false;
     const bool isMasked = TutorialOverlay::IsOpMasked();
     if (isMasked && (row.button == Options || row.button == Settings)) return false;
+    if (row.button == Event && !ShowEventBtn()) return false;
     if (row.button == Quorvane && (!isMasked || !kLocalOverride->empty())) return false;
     return (entry.press || HasPlace(row.node)) && (!entry.isShown || entry.isShown());
 }

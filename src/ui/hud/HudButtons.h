@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 // What the HUD offers beside the screens. A button is there once its feature has said what it does, or once its place has a
 // screen:
@@ -16,7 +17,7 @@ enum class HudButton
     Settings,
     Options,
     Package,
-    Event, // isShown: whether any of the events runs for this player
+    Event, // shown while one of HudButtons::s_events runs
     DailyLogin,
     DailyBuff, // secondsLeft: of today's
     Tv,
@@ -38,8 +39,16 @@ struct HudEntry
     float (*secondsLeft)() = nullptr; // of what a press has started: it shines for so long. Below 0: that has ended
 };
 
+// One of those that the events' screen shows: a season, a sale, purchases in a row.
+struct HudEvent
+{
+    std::string id;
+    bool isOn = false; // for anybody; whether it is for this player, the server has told
+};
+
 struct HudButtons
 {
+    static inline std::vector<HudEvent> (*s_events)() = nullptr;
     static HudEntry& Of(HudButton button); // outlives restarts, as the screens do
     static void Begin(Notices& notices);   // those that need no feature of their own
 };

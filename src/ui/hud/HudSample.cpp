@@ -44,6 +44,8 @@ HudSample::HudSample()
         HudEntry& entry = HudButtons::Of(static_cast<HudButton>(i));
         m_before.push_back(std::exchange(entry, {.press = [] {}, .notice = i % 3 == 0 ? kNode : ""}));
     }
+    PlayerMgr::Instance().syntheticEvents.try_emplace(kNode);
+    m_eventsBefore = std::exchange(HudButtons::s_events, [] { return std::vector<HudEvent>{{kNode, true}}; });
     HudButtons::Of(HudButton::DailyBuff).secondsLeft = [] { return 600.0f; };
 
     boosts.infos = {{.Id = "gold", .icon = "icon_buff_gold", .leftTime = 5400, .locDesc = "BUFF/GOLD"},
@@ -56,6 +58,7 @@ HudSample::HudSample()
                      .showIconFrame = true,
                      .detailDesc = "HUD/PROMOTION",
                      .showFx = true}};
+    OnMoreWanted().Add(*this, &HudSample::Sell);
     GameUICommon::Begin();
     if (GameUICommon* hud = GameUICommon::Current()) {
         hud->SetCommonBuff(&boosts);
@@ -66,6 +69,7 @@ HudSample::HudSample()
 
 HudSample::~HudSample()
 {
+    HudButtons::s_events = m_eventsBefore;
     for (int i = 0; i < kButtons; ++i)
         HudButtons::Of(static_cast<HudButton>(i)) = std::move(m_before[static_cast<std::size_t>(i)]);
     if (GameUICommon* hud = GameUICommon::Current()) hud->GetObject().DestroyNow();

@@ -10,11 +10,11 @@ namespace kelmor
 {
 
 // The HUD with everything that it can show, as if all features were there: for pictures and measurements. It ends with this.
-class HudSample
+class HudSample : public Living
 {
 public:
     HudSample();
-    ~HudSample();
+    ~HudSample() override;
     HudSample(const HudSample&) = delete;
     HudSample& operator=(const HudSample&) = delete;
 
@@ -26,7 +26,9 @@ public:
     Bar boosts, offers;
 
 private:
+    void Sell() {} // whatever the bars offer
     std::vector<HudEntry> m_before;
+    std::vector<HudEvent> (*m_eventsBefore)();
 };
 
 } // namespace kelmor

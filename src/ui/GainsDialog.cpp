@@ -1,0 +1,33 @@
+#include "ui/GainsDialog.h"
+
+#include "assets/Effects.h"
+#include "platform/Sound.h"
+#include "ui/UIUtility.h"
+
+namespace kelmor
+{
+
+void DialogGameThingGainsNew::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::titleValue, &Self::descTitle, &Self::descValue>();
+    type.Part<&Self::rewards>([](Self&, UIRows<UIThingCell>& rewards) { rewards.centered = true; });
+    type.Parts<&Self::labelRelicInfo>();
+    type.Button<&Self::btnOkay>(&Self::Okay);
+    type.On(OnTapOutside_, &Self::Okay);
+}
+
+void DialogGameThingGainsNew::Fill(const UIGameThingGainsSnapshot& gains)
+{
+    UIUtility::SetLocal(*titleValue, gains.title.IsEmpty() ? "GAMETHING/GAINS_TITLE" : gains.title);
+    UIUtility::SetLocalOrHide(*descTitle, gains.descTitle);
+    descTitle->SetColor(theme::kGold);
+    UIUtility::SetLocalOrHide(*descValue, gains.desc);
+    descValue->SetColor(gains.descTitle.IsEmpty() ? theme::kGold : theme::kText);
+    UIUtility::SetLocalOrHide(*labelRelicInfo, gains.descReplaceHero2Relic);
+    btnOkay->SetText(UIUtility::GetLocal("CONFIRM"));
+    rewards.Show(gains.things, {.most = REWARD_ITEM_MAX});
+    PlayEffect("fx_ui_get_items", GetObject());
+    PlayUISound("get_items");
+}
+
+} // namespace kelmor

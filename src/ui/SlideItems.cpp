@@ -1,0 +1,50 @@
+#include "config/Invoker.h"
+#include "engine/Geometry.h"
+#include "engine/ui/UITweens.h"
+#include "ui/SlideShow.h"
+
+// What moves on the pages of the slide show.
+namespace kelmor
+{
+
+void UILoadingSlideItem::Describe(Type<Self>& type) { type.Fields<&Self::actions>(); }
+
+void UILoadingSlideItem::TriggerActions(ActionTrigger trigger, const Object& group)
+{
+    for (const SlideAction& action : actions) {
+        const bool answers =
+            action.responseGroups.empty()
+                ? GetObject().Parent() == &group
+                : std::ranges::find(action.responseGroups, &group, &Ref<Object>::Get) != action.responseGroups.end();
+        if (answers && std::ranges::find(action.triggers, trigger) != action.triggers.end()) Do(action);
+    }
+}
+
+void UILoadingSlideItem::Do(const SlideAction& action)
+{
+    Object& object = GetObject();
+    const TweenPlan plan{.seconds = action.time, .delay = action.delay, .ease = action.ease, .name = EnumName(action.motion)};
+    switch (action.motion) {
+    case SlideMotion::Move:
+        Tweens::Move(object, action.to, plan);
+        break;
+    case SlideMotion::Rotate:
+        Tweens::Turn(object, action.to, plan);
+        break;
+    case SlideMotion::Scale:
+        Tweens::Scale(object, action.to, plan);
+        break;
+    case SlideMotion::Fade:
+        if (auto* widget = object.Get<UIWidget>()) widget->SetAlpha(std::clamp(action.from, 0.0f, 1.0f));
+        Tweens::Fade(object, std::clamp(action.until, 0.0f, 1.0f), plan);
+        break;
+    case SlideMotion::Show:
+        Invoker::Invoke(action.delay, *this, &Self::Appear);
+        break;
+    case SlideMotion::Hide:
+        Invoker::Invoke(action.delay, *this, &Self::Vanish);
+        break;
+    }
+}
+
+} // namespace kelmor
