@@ -1,5 +1,7 @@
 #include "CityTest.h"
 
+#include "engine/Physics.h"
+
 namespace kelmor
 {
 namespace
@@ -140,6 +142,24 @@ TEST_F(CityCameraTest, AFingerMovesItBetweenThePaths)
     EXPECT_GT(PlaceOf(camera).x, 9.9f) << "it is held";
     camera.ResetCamera();
     EXPECT_EQ(PlaceOf(camera), Vec3(0));
+}
+
+// A city that was left is kept for the next visit.
+TEST_F(CityTest, TouchesInAnotherWorldAreNotTheCitys)
+{
+    Enter();
+    const Ref<CityCamera> camera = CityCamera::Instance();
+    ASSERT_TRUE(LevelMgr::Instance().LoadLevelAsync("Empty", {.showLoadingScreen = false}));
+    ASSERT_TRUE(Wait("the other world", [] { return LevelMgr::Instance().IsFinished(); }));
+    ASSERT_TRUE(camera);
+    EXPECT_FALSE(CityCamera::Instance());
+
+    const Vec2 middle = Vec2(Device::Facts().screenWidth, Device::Facts().screenHeight) / 2.0f;
+    Object& thing = Object::Make("thing");
+    thing.SetPosition(camera->targetCamera->ScreenRay(middle).At(50));
+    thing.Add<BoxCollider>().size = Vec3(10);
+    Tap(middle);
+    EXPECT_FALSE(camera->IsSelection(thing));
 }
 
 } // namespace

@@ -23,7 +23,6 @@ CityCamera* CityCamera::Instance() { return s_camera.Get(); }
 
 void CityCamera::Created()
 {
-    s_camera = *this;
     if (!targetCamera) targetCamera = GetObject().Get<Camera>();
     m_damp.SetLimit({-1, 0, 2, 1});
     m_damp.MaxSpeed = maxSpeed;
@@ -36,11 +35,21 @@ void CityCamera::Created()
 void CityCamera::Enabled()
 {
     SwipeListener::Enabled();
-    s_camera = *this; // the city may have been put aside meanwhile
+    s_camera = *this;
     ResetCamera();
     On(Gestures::OnSwipe(), &Self::OnDrag);
     On(Gestures::OnTap(), &Self::OnTap);
     On(Gestures::OnPinch(), &Self::OnPinch);
+}
+
+// Whoever leaves the city may find it as it was: it is only put aside.
+void CityCamera::Disabled()
+{
+    if (s_camera == this) s_camera = nullptr;
+    Off(Gestures::OnSwipe(), &Self::OnDrag);
+    Off(Gestures::OnTap(), &Self::OnTap);
+    Off(Gestures::OnPinch(), &Self::OnPinch);
+    SwipeListener::Disabled();
 }
 
 void CityCamera::SetCameraEnabled(bool enabled)

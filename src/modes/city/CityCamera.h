@@ -50,6 +50,7 @@ public:
 protected:
     void Created() override;
     void Enabled() override;
+    void Disabled() override;
     void LateUpdate() override;
 
 private:
