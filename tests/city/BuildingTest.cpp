@@ -227,8 +227,19 @@ TEST_F(RegistryTest, TheCameraSeesTheLastOfThem)
     EXPECT_LT(glm::distance(CityCamera::Instance()->Offset(), Building(BUILDING_TOC).cameraOffset), 0.02f);
 }
 
+struct Lights final : EffectPlayer
+{
+    Lights() { s_current = this; }
+    ~Lights() override { s_current = nullptr; }
+    std::uint64_t Play(std::string_view, Object&) override { return lit = ++plays; }
+    void End(std::uint64_t play, bool) override { lit = play == lit ? 0 : lit; }
+    bool IsPlaying(std::uint64_t play) const override { return play == lit; }
+    std::uint64_t plays = 0, lit = 0;
+};
+
 TEST_F(CityTest, NoticesFollowTheirFeatures)
 {
+    Lights lights;
     static bool s_hasNews;
     static int s_asked;
     s_hasNews = true;
@@ -238,10 +249,15 @@ TEST_F(CityTest, NoticesFollowTheirFeatures)
     const auto isMarked = [](BuildingType type) { return Building(type).ShownHUD()->notice->IsActive(); };
     EXPECT_TRUE(isMarked(BUILDING_TREASURE));
     EXPECT_FALSE(isMarked(BUILDING_SHOP));
+    EXPECT_EQ(lights.plays, 1u);
+    lights.lit = 0; // it went with what it stood on
+    Run(4);
+    EXPECT_EQ(lights.plays, 2u);
     s_hasNews = false;
     s_asked = 0;
     Run(5);
     EXPECT_FALSE(isMarked(BUILDING_TREASURE));
+    EXPECT_EQ(lights.lit, 0u);
     EXPECT_LE(s_asked, 3) << "not in each frame";
 }
 

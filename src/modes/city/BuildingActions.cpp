@@ -70,8 +70,8 @@ void BuildingBehavior::HandleBuildingSelectionChanged(BuildingType type, bool se
         if (const ResBuildingInfo* row = building->StaticInfo()) TellLocked(*row);
         return;
     }
-    if (const BuildingAction* action = FindAction(type); select && action && action->tapSound) PlayUISound(action->tapSound);
     onBuildingSelectionChanged(type, select, context);
+    if (const BuildingAction* action = FindAction(type); select && action && action->tapSound) PlayUISound(action->tapSound);
 }
 
 void BuildingBehavior::OpenBuildingScreen(BuildingType type, const std::string& context, bool buildingEnter, bool force,

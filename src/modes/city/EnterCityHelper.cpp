@@ -21,14 +21,13 @@ void EnterCityHelper::Request()
 
 void EnterCityHelper::Update()
 {
-    if (m_nextCheckTime == 0 || Clock::Real() < m_nextCheckTime) return;
-    if (ManorMgr::Instance().IsAsking()) {
-        Log("EnterCityHelper: still working on it");
-        m_nextCheckTime = Clock::Real() + kInterval;
-    } else {
+    if (Clock::Real() < m_nextCheckTime) return;
+    if (!ManorMgr::Instance().IsAsking()) {
         LogWarning("EnterCityHelper: failed");
-        Request();
+        return Request();
     }
+    Log("EnterCityHelper: still working on it");
+    m_nextCheckTime = Clock::Real() + kInterval;
 }
 
 void EnterCityHelper::OnManorEntered()

@@ -83,8 +83,8 @@ void ManorMgr::Created()
     On(Player::OnPlayerItemChanged, &ManorMgr::PlayerItemChanged);
     On(GameModes::Instance().onGameModeChanged, &ManorMgr::OnCityChangeMode);
     On(UserMgr::BuildingName.OnChanged, &ManorMgr::InitBuildingsHUD);
-    On(GameUI::OnScreenAsked, &ManorMgr::HideSelection);
-    On(GameUI::OnDialogAsked, &ManorMgr::HideSelection);
+    On(GameUI::OnScreenAsked, &ManorMgr::ForgetSelection);
+    On(GameUI::OnDialogAsked, &ManorMgr::ForgetSelection);
 }
 
 // ---- the way in
@@ -259,7 +259,7 @@ void ManorMgr::UpdateIndoorCount(int change)
     if (wasIndoors != (m_indoorCount > 0)) SetAmbience(wasIndoors);
 }
 
-void ManorMgr::HideSelection()
+void ManorMgr::ForgetSelection()
 {
     if (CityCamera* camera = CityCamera::Instance()) camera->ResetSelection();
 }

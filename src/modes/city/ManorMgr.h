@@ -74,11 +74,6 @@ protected:
 
 private:
     static constexpr int FX_FREE_UPDATE_RATE = 100; // frames
-    struct BuildingNotice
-    {
-        EffectHandle effect;
-        bool shows = false;
-    };
 
     static std::string Holiday(); // by the shop's sale, or the settings
     static std::string Theme();
@@ -94,7 +89,7 @@ private:
     void UpdateIndoorCount(int change);
     void NotifyBuildingSelectionChanged(proto::BuildingType type, bool selected, const std::string& context);
     void PlayerItemChanged(std::string_view item, Player::ItemEvent change);
-    void HideSelection();
+    void ForgetSelection();
 
     ManorMode m_mode = ManorMode::Manage;
     Pending m_entering;
@@ -109,7 +104,7 @@ private:
 
     bool m_cityTagForFx = false; // the city stands, and the player is in it
     int m_hudFreeUpdateCounter = 0;
-    std::array<BuildingNotice, 7> m_notices;
+    std::array<EffectHandle, 7> m_notices;
 };
 
 } // namespace kelmor

@@ -87,7 +87,7 @@ void ManorMgr::ResetSelection()
 {
     m_buildingSelectionType = BUILDING_NONE;
     onBuildingSelectionChanged(BUILDING_NONE, false, "");
-    HideSelection();
+    ForgetSelection();
 }
 
 void ManorMgr::PlayerItemChanged(std::string_view item, Player::ItemEvent) { onPlayerItemChanged(std::string(item)); }
@@ -134,12 +134,14 @@ void ManorMgr::UpdateNotices()
 {
     for (std::size_t i = 0; i < kNotices.size(); ++i) {
         const NoticeRow& row = kNotices[i];
-        BuildingNotice& notice = m_notices[i];
+        EffectHandle& effect = m_notices[i];
         BuildingCtrl* building = m_cityTagForFx ? BuildingBehavior::Instance().GetCtrl(row.type) : nullptr;
         const auto has = row.has ? row.has : CityFeatures::Of(row.type).hasNews;
         const bool shows = building && has && has();
-        if (std::exchange(notice.shows, shows) != shows)
-            shows ? static_cast<void>(notice.effect = PlayEffect(row.effect, building->GetHUD())) : notice.effect.Stop();
+        if (!shows)
+            effect.Stop();
+        else if (!effect.IsPlaying())
+            effect = PlayEffect(row.effect, building->GetHUD());
         if (UIBuildingHUD* plate = building ? building->ShownHUD() : nullptr) plate->SetNotice(shows);
     }
 }

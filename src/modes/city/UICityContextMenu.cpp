@@ -5,7 +5,6 @@
 #include "core/ButtonMgr.h"
 #include "core/ICampaignMap.h"
 #include "core/Nodes.h"
-#include "engine/ui/UIRoot.h"
 #include "modes/city/BuildingBehavior.h"
 #include "modes/city/CityFeatures.h"
 #include "player/CampaignRecords.h"
@@ -69,12 +68,6 @@ void UICityContextMenu::Describe(Type<Self>& type)
     type.Parts<&Self::buttonBattle, &Self::buttonSiege>();
     type.Button<&Self::buttonGuideBuildings>(&Self::GuideBuildings, "CityGuide");
     type.On(OnMenuButtonClick_, &Self::OnMenuButtonClick);
-}
-
-void UICityContextMenu::Enabled()
-{
-    On(UIRoot::OnScreenResized(), &Self::Fit);
-    Fit();
 }
 
 // The corners below, whatever the screen's width.

@@ -4,6 +4,7 @@
 #include "engine/ui/UIButton.h"
 #include "engine/ui/UIPictures.h"
 #include "modes/city/ICityInfoProvider.h"
+#include "ui/ScreenAdapter.h"
 
 #include <optional>
 
@@ -55,7 +56,7 @@ private:
 };
 
 // The city's own buttons, and the way into the building that was chosen.
-class UICityContextMenu : public Component
+class UICityContextMenu : public FollowsScreen
 {
     COMPONENT(UICityContextMenu)
 public:
@@ -67,11 +68,8 @@ public:
     // What is chosen now; an update opens nothing.
     void SetContext(proto::BuildingType building, bool isUpdate, const std::string& context);
 
-protected:
-    void Enabled() override;
-
 private:
-    void Fit();
+    void Fit() override;
     void GuideBuildings();
     void OnMenuButtonClick(const std::string& message);
     void Enter(const std::string& context);
