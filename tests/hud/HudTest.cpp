@@ -205,6 +205,20 @@ TEST_F(HudTest, TouchesOnlyTheBuffsThatHaveChanged)
     EXPECT_EQ(offers.asked, asked) << "a bar that is gone hears nothing";
 }
 
+// Its provider goes by the server's clock, which may be a little behind.
+TEST_F(HudTest, ABuffGoesEvenIfItLastsLongerThanThought)
+{
+    Offers offers;
+    offers.buffs = {{.Id = "food", .icon = "icon_buff_food", .leftTime = 10}};
+    hud->SetCommonBuff(&offers);
+    offers.buffs[0].leftTime = 2;
+    Run(10.5);
+    EXPECT_EQ(hud->commonBuffPanel->Items().size(), 1u);
+    offers.buffs.clear();
+    Run(2.5);
+    EXPECT_TRUE(hud->commonBuffPanel->Items().empty());
+}
+
 TEST_F(HudTest, ASecondPressSwapsTheTip)
 {
     std::string events;

@@ -50,7 +50,7 @@ bool UICommonBuffItem::Shows(const UICommonBuffInfo& info) const
     if (info.Id != m_info.Id || info.icon != m_info.icon || info.locDesc != m_info.locDesc || info.redDot != m_info.redDot)
         return false;
     if (info.leftTime < 0 || !m_end) return info.leftTime < 0 && !m_end;
-    return std::abs(m_end.Remaining() - info.leftTime) <= kTolerance;
+    return !m_end.HasPassed() && std::abs(m_end.Remaining() - info.leftTime) <= kTolerance;
 }
 
 void UICommonBuffItem::SetContent(const UICommonBuffInfo& info)
