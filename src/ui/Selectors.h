@@ -56,6 +56,8 @@ class UISelectorWheel : public UIWrapContent
 
 protected:
     void Started() override;
+    // Upright, it is read downwards.
+    void UpdateItem(Object& item, int index) override { onItem(item, IsHorizontal() ? index : -index); }
 
 private:
     void ChooseFirst();

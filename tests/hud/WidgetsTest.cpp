@@ -280,6 +280,21 @@ TEST_F(SharedWidgetsTest, AWheelTurnsWithoutEnd)
     EXPECT_TRUE(slot.Children().empty());
 }
 
+TEST_F(SharedWidgetsTest, AnUprightWheelIsReadDownwards)
+{
+    auto& view = Make<UIScrollView>("view");
+    view.movement = UIScrollView::Movement::Vertical;
+    view.SetRoom({100, 300});
+    auto& wheel = Object::Make("wheel", &view.GetObject()).Add<UISelectorWheel>();
+    for (int i = 0; i < 5; ++i) Object::Make(std::to_string(i), &wheel.GetObject()).Add<UISelectorClick>().SetSize({100, 100});
+    std::map<std::string, int> shown;
+    wheel.onItem.Add([&](Object& slot, int index) { shown[slot.Name()] = index; });
+    wheel.RefreshContents(false);
+    Frame();
+    EXPECT_EQ(shown["1"], 1);
+    EXPECT_EQ(shown["2"], 2);
+}
+
 TEST_F(SharedWidgetsTest, AGridHasAsManyColumnsAsFit)
 {
     auto& view = Make<UIScrollView>("view");
