@@ -1,6 +1,7 @@
 #include "ui/StartScreens.h"
 
 #include "assets/ResourceMgr.h"
+#include "engine/TextFormat.h"
 #include "engine/ui/UITweens.h"
 #include "ui/GameUI.h"
 #include "ui/UIUtility.h"
@@ -76,7 +77,7 @@ void ScreenUpdating::Update()
     m_progress = progress;
     m_status = status;
     sliderProgress->SetSilently(progress);
-    labelMessage->SetText(UIUtility::GetLocal(Text(status, {std::to_string(static_cast<int>(progress * 100))})));
+    labelMessage->SetText(Format(UIUtility::GetLocal(status), progress * 100));
 }
 
 } // namespace kelmor
