@@ -7,10 +7,10 @@
 namespace kelmor
 {
 
-void OpenMailEdit(UIMailEditInfo info)
+void OpenMailEdit(UIMailEditInfo info, const std::string& context)
 {
     if (!info.sendCallback) info.sendCallback = &SendAllianceMailMessage;
-    ShowDialog("MailEdit", std::move(info));
+    ShowDialog("MailEdit", std::move(info), context);
 }
 
 void SendAllianceMailMessage(const UIMailEditInfo& mail)

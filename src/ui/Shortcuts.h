@@ -15,21 +15,21 @@ struct UIMailEditInfo
     std::string subject, content;
     std::function<void(const UIMailEditInfo&)> sendCallback{}; // with what the player wrote; none: it is sent as mail
 };
-void OpenMailEdit(UIMailEditInfo info);
+void OpenMailEdit(UIMailEditInfo info, const std::string& context = "");
 void SendAllianceMailMessage(const UIMailEditInfo& mail);
 
 // A new hero or tower is revealed; from three stars on with more ado, unless it comes from a relic or was there before.
 template <class Summoned>
-auto OpenHeroSummonedDialog(Summoned info)
+auto OpenHeroSummonedDialog(Summoned info, const std::string& context = "")
 {
     const bool isPlain = info.star < 3 || info.chestRelic;
-    return ShowDialog(isPlain ? "HeroSummoned" : "HeroSummonedEx", std::move(info));
+    return ShowDialog(isPlain ? "HeroSummoned" : "HeroSummonedEx", std::move(info), context);
 }
 template <class Summoned>
-auto OpenTowerSummonedDialog(Summoned info)
+auto OpenTowerSummonedDialog(Summoned info, const std::string& context = "")
 {
     const bool isPlain = info.star < 3 || info.towerUpgraded || info.chestRelic;
-    return ShowDialog(isPlain ? "TowerSummoned" : "TowerSummonedEx", std::move(info));
+    return ShowDialog(isPlain ? "TowerSummoned" : "TowerSummonedEx", std::move(info), context);
 }
 
 } // namespace kelmor

@@ -53,7 +53,6 @@ void GameUICommon::Begin()
 void GameUICommon::Created()
 {
     s_hud = *this;
-    On(UIRoot::OnScreenResized(), &Self::Fit);
     On(GameUI::OnScreenSwitchBegin, &Self::ScreenSwitchBegins);
     On(GameUI::OnScreenSwitchEnd, &Self::ScreenSwitchEnds);
     On(GameUI::OnDialogOpened, &Self::RefreshButtons);
@@ -63,7 +62,6 @@ void GameUICommon::Created()
     On(topRightTween->onFinished, &Self::MenuMoved);
     topRightTween->SetEnabled(false); // until the menu is asked for
     menu->GetObject().SetActive(false);
-    Fit();
     RefreshButtons();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/Tweener.h"
+#include "ui/ScreenAdapter.h"
 #include "ui/UIGameResourcePanel.h"
 #include "ui/hud/HudBar.h"
 #include "ui/hud/HudChat.h"
@@ -13,7 +14,7 @@ namespace kelmor
 // The HUD: what lies over the screens and under the dialogs. Over the city and the campaign map stand the player's card, what
 // they have, what runs for them, and the buttons of those features that are there (ui/hud/HudButtons.h).
 //     if (GameUICommon* hud = GameUICommon::Current()) hud->SetChatPanel(true);
-class GameUICommon : public Component
+class GameUICommon : public FollowsScreen
 {
     COMPONENT(GameUICommon)
     Ref<Object> topLeft, topRight, left; // these follow the corners and edges of the screen
@@ -58,7 +59,7 @@ protected:
     void Created() override;
 
 private:
-    void Fit();
+    void Fit() override;
     void PlayerInfoChanged();
     void UpdatePlayerInfo();
     void ScreenSwitchBegins(const std::string& from, const std::string& to);
