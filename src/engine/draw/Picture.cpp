@@ -26,8 +26,6 @@ Picture::Picture(_cairo_surface* surface)
 
 Picture::~Picture() { cairo_surface_destroy(m_surface); }
 
-std::uint32_t* Picture::Row(int y) { return reinterpret_cast<std::uint32_t*>(m_pixels + std::ptrdiff_t{y} * m_stride); }
-
 std::shared_ptr<Picture> Picture::Read(std::string_view png)
 {
     // The size is in the first chunk: a small file can't ask for gigabytes.

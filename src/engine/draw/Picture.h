@@ -2,6 +2,7 @@
 
 #include "engine/Color.h"
 
+#include <cstddef>
 #include <cstdint>
 #include <filesystem>
 #include <memory>
@@ -31,7 +32,7 @@ public:
     Color At(int x, int y) const;
 
     // 32 bits a pixel, blue in the lowest byte, premultiplied with the alpha in the highest.
-    std::uint32_t* Row(int y);
+    std::uint32_t* Row(int y) { return reinterpret_cast<std::uint32_t*>(m_pixels + std::ptrdiff_t{y} * m_stride); }
     const std::uint32_t* Row(int y) const { return const_cast<Picture*>(this)->Row(y); }
 
     // Multiplied with a colour; grey first if asked: 1 wholly, 0 not at all.
