@@ -62,12 +62,18 @@ bool ClientContext::Enter(Entry entry)
         return true;
     }
     m_showing.Stop();
-    m_arriving = {};
 
     const NodeRow& row = *FindNode(entry.kind);
     const bool isThere = row.gameMode == GAMEMODE_NONE || row.gameMode == GameModes::Current();
+    const Entry before = std::exchange(m_arriving, {});
+    const NodeRow* awaited = before.kind == ContextNodeType::None ? nullptr : FindNode(before.kind);
     if (row.gameMode == GAMEMODE_CAMPAIGN) SetUpCampaign(entry.kind, parameters, isThere);
     if (!isThere || parameters.Get(key::OverrideLoader)) m_arriving = entry;
+    // The present mode's world is still on its way: what is shown now would make room for the loading screen, for good.
+    if (isThere && awaited && !awaited->waitsForWorld) {
+        m_arriving = entry;
+        return true;
+    }
     if (isThere) return Show(entry);
     return GameModes::Instance().ChangeGameMode(
         row.gameMode, row.waitsForWorld ? Callback<>() : Callback<>(*this, &ClientContext::ShowArrived));
