@@ -23,6 +23,12 @@ testing::AssertionResult GameTest::EnterCity()
     return Reach("Manor");
 }
 
+testing::AssertionResult GameTest::Press(const std::string& name)
+{
+    const auto idle = Wait("an idle interface", &GameUI::IsIdle);
+    return idle ? PlayTest::Press(name) : idle;
+}
+
 testing::AssertionResult GameTest::Reach(const std::string& screen)
 {
     const auto isThere = [&] {

@@ -21,6 +21,7 @@ protected:
     ~GameTest() override;
 
     testing::AssertionResult EnterCity();
+    static testing::AssertionResult Press(const std::string& name); // once no screen or dialog comes or goes
     testing::AssertionResult Reach(const std::string& screen); // taps away what is told on the way
 
     practice::PracticeServer server{{.data = folder.path + "/server", .log = &ServerSays}};
