@@ -1,6 +1,7 @@
 #include "ui/GameUIObjects.h"
 
 #include "config/Configurations.h"
+#include "core/Nodes.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
@@ -337,6 +338,8 @@ void GameUIObjects::CloseDialog(const std::string& dialogName)
     else
         SetDialog(dialog, false, true);
 }
+
+void IGameScreen::Back() { SwitchOut(); }
 
 void IGameDialog::Close()
 {

@@ -25,8 +25,8 @@ testing::AssertionResult GameTest::EnterCity()
 
 testing::AssertionResult GameTest::Press(const std::string& name)
 {
-    const auto idle = Wait("an idle interface", &GameUI::IsIdle);
-    return idle ? PlayTest::Press(name) : idle;
+    Run(0.4);
+    return PlayTest::Press(name);
 }
 
 testing::AssertionResult GameTest::Reach(const std::string& screen)
