@@ -13,7 +13,7 @@ namespace kelmor
 
 GameTest::~GameTest() { SessionBase::DropAll(); }
 
-void GameTest::ServerSays(const std::string& line) { fmt::print("server: {}\n", line); }
+void GameTest::ServerSays(const std::string& line) { fmt::print(stderr, "server: {}\n", line); }
 
 testing::AssertionResult GameTest::EnterCity()
 {
