@@ -55,10 +55,7 @@ testing::AssertionResult PlayTest::Press(const std::string& name)
     auto found = Find(name, pixel);
     for (const double end = Clock::Real() + 3; !found && Clock::Real() < end; found = Find(name, pixel)) Frame();
     if (!found) return found;
-    Input::Press(0, pixel);
-    Frame();
-    Input::Release(0);
-    Frame();
+    Tap(pixel);
     return found;
 }
 
@@ -81,6 +78,14 @@ testing::AssertionResult PlayTest::Drag(const std::string& name, Vec2 by)
     auto found = Find(name, pixel);
     if (found) Swipe(pixel, pixel + by / UIView::All().front().root->UnitsPerPixel());
     return found;
+}
+
+void PlayTest::Tap(Vec2 pixel)
+{
+    Input::Press(0, pixel);
+    Frame();
+    Input::Release(0);
+    Frame();
 }
 
 void PlayTest::Swipe(Vec2 from, Vec2 to, int frames)

@@ -23,6 +23,7 @@ protected:
     // By UI units, with the finger on a widget; a list follows it.
     static testing::AssertionResult Drag(const std::string& name, Vec2 by);
     // On the world or whatever lies there; pixels from the bottom left.
+    static void Tap(Vec2 pixel);
     static void Swipe(Vec2 from, Vec2 to, int frames = 10);
     static void PressKey(Key key);
 };
