@@ -338,7 +338,7 @@ void GameUIObjects::CloseDialog(const std::string& dialogName)
         SetDialog(dialog, false, true);
 }
 
-void IGameDialog::Close() const
+void IGameDialog::Close()
 {
     const GameUIObjects* objects = GameUI::Objects();
     if (objects && objects->IsOpened(opening)) GameUI::CloseDialog(opening.dialog);
