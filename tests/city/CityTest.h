@@ -20,7 +20,7 @@
 #include "platform/Sound.h"
 #include "player/PlayerDialogs.h"
 #include "player/PlayerTables.h"
-#include "player/PlayerTest.h"
+#include "support/PlayerTest.h"
 
 namespace kelmor
 {
