@@ -64,6 +64,19 @@ TEST_F(GameAccountTest, LogOutLeavesNothingOfTheFirstAccount)
     }
 }
 
+TEST_F(GameAccountTest, WhoseSecretIsLostGetsAnotherAccount)
+{
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    const std::string first = KAccount::AccountId();
+    std::filesystem::remove_all(folder.path + "/device/keys");
+    for (const char* start : {"the next", "and the one after it"}) {
+        Start();
+        ASSERT_TRUE(Reach("Manor")) << start;
+        EXPECT_NE(KAccount::AccountId(), first);
+    }
+}
+
 // Of another company. It may take its time.
 class Publisher final : public SignInService
 {
