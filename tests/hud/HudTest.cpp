@@ -73,11 +73,8 @@ protected:
         player.UpdateResource(ResGoldCurrency, 900);
         Screens().Add<HudCity>("Manor", {.seeThrough = true});
         Screens().Add<HudElsewhere>("Elsewhere");
-        // The screens that the interface knows were read before.
-        GameUI::Reset();
-        Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(*root);
         GameUICommon::Begin();
-        GameUI::SwitchScreen("Manor");
+        GameUI::SwitchScreen("Manor", false);
         Frame();
         hud = GameUICommon::Current();
     }
@@ -275,9 +272,7 @@ TEST_F(HudTest, ButtonsWaitForWhatUnlocksThem)
 TEST_F(HudTest, OpensTheTvWhereThereIsOne)
 {
     Screens().Add<HudElsewhere>("ScreenTV");
-    GameUI::Reset();
-    Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(*root);
-    GameUI::SwitchScreen("Manor");
+    GameUI::SwitchScreen("Manor", false);
     hud->RefreshButtons();
     UIHudButton* tv = hud->buttons->Button(HudButton::Tv);
     ASSERT_NE(tv, nullptr);
@@ -392,8 +387,6 @@ TEST_F(HudTest, GreetsWithEachOfferOnce)
     HeroPromo::Check();
     EXPECT_FALSE(Preferences::Has("PromoEvent")) << "nobody could have seen it";
     Dialogs().Add<PromoDialog>("HeroesPromoDialog");
-    GameUI::Reset();
-    Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(*root);
     HeroPromo::s_miniEvent = [] { return HeroPromo::MiniEvent{.isActive = true, .startTime = 77, .currentPhase = s_phase}; };
     for (const int phase : {1, 1, 2, 2}) {
         s_phase = phase;
