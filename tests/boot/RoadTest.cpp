@@ -73,6 +73,13 @@ TEST_F(BootTest, GoesItsWayWithoutAssetServers)
     EXPECT_EQ(LogLevel(), 0) << "a setting that has gone counts no more";
 }
 
+TEST_F(BootTest, AFailedUpdateEndsTheGameIfItShall)
+{
+    settings = {{"AssetServer", "http://127.0.0.1:1/"}, {"AssetVersionServer", ""}, {"ExitOnUpdateFailure", "true"}};
+    Start();
+    EXPECT_TRUE(Wait("the end", [] { return Engine::IsQuitting(); }));
+}
+
 TEST_F(BootTest, ADamagedGameSaysSoAndEnds)
 {
     std::filesystem::remove(game + "/resources/scenes/Core.scene");
