@@ -75,8 +75,10 @@ TEST_F(BootTest, GoesItsWayWithoutAssetServers)
 
 TEST_F(BootTest, AFailedUpdateEndsTheGameIfItShall)
 {
-    settings = {{"AssetServer", "http://127.0.0.1:1/"}, {"AssetVersionServer", ""}, {"ExitOnUpdateFailure", "true"}};
+    settings = {{"ExitOnUpdateFailure", "true"}};
+    server.Next({.on = "manifest_crc.txt", .times = -1, .answer = "<html>"});
     Start();
+    ASSERT_TRUE(Wait("the notice", [&] { return voice->Press("AUTO_UPDATE_ERROR_DLG_MSG"); }, 60));
     EXPECT_TRUE(Wait("the end", [] { return Engine::IsQuitting(); }));
 }
 
