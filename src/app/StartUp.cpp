@@ -180,7 +180,8 @@ Task<void> StartUp::InitManagers()
             frameBegan = Now();
         }
         total += spent;
-        Log("***** Initgroup{} time: {:.3f} total time: {:.3f}", group + 1, spent, total);
+        const bool isLast = group + 1 == kGroups.size();
+        Log("***** Initgroup{} time: {:.3f}{}", group + 1, spent, isLast ? fmt::format(" total time: {:.3f}", total) : "");
         ++m_startStep;
         co_await EndOfFrame();
         frameBegan = Now();

@@ -73,6 +73,15 @@ TEST_F(BootTest, GoesItsWayWithoutAssetServers)
     EXPECT_EQ(LogLevel(), 0) << "a setting that has gone counts no more";
 }
 
+TEST_F(BootTest, AFailedUpdateEndsTheGameIfItShall)
+{
+    settings = {{"ExitOnUpdateFailure", "true"}};
+    server.Next({.on = "manifest_crc.txt", .times = -1, .answer = "<html>"});
+    Start();
+    ASSERT_TRUE(Wait("the notice", [&] { return voice->Press("AUTO_UPDATE_ERROR_DLG_MSG"); }, 60));
+    EXPECT_TRUE(Wait("the end", [] { return Engine::IsQuitting(); }));
+}
+
 TEST_F(BootTest, ADamagedGameSaysSoAndEnds)
 {
     std::filesystem::remove(game + "/resources/scenes/Core.scene");
