@@ -67,6 +67,12 @@ void ClientControl::Created()
         .Enter(Trigger::PostloadDone, &Self::OnEntryIdleDataLoaded);
 }
 
+bool ClientControl::IsLogin() const
+{
+    const State state = m_sm.Current();
+    return state == State::SelectGroup || state >= State::Postload;
+}
+
 void ClientControl::TryFire(Trigger trigger)
 {
     if (m_sm.CanFire(trigger)) m_sm.Fire(trigger);

@@ -9,7 +9,6 @@
 #include "engine/Log.h"
 #include "engine/Preferences.h"
 #include "engine/Scenes.h"
-#include "ui/GameUI.h"
 
 #include <algorithm>
 
@@ -21,10 +20,11 @@ static const Setting<int> kAutoRestartTime{"AutoRestartTime", 900}; // seconds a
 void RestartMgr::Created() { On(OnRestartAsked(), &RestartMgr::RestartGame); }
 void RestartMgr::Destroyed() { SetRestarting(false); }
 
-void RestartMgr::AppPaused() { m_pauseTime = Clock::Real(); }
+void RestartMgr::AppPaused() { m_pauseTime = WallClock::Utc(); }
 void RestartMgr::AppResumed()
 {
-    if (Clock::Real() - m_pauseTime > kAutoRestartTime) Restart("the player was away for long");
+    const DateTime left = std::exchange(m_pauseTime, {}); // never: a window that was only made smaller comes back, too
+    if (!left.IsNever() && (WallClock::Utc() - left).TotalSeconds() > kAutoRestartTime) Restart("the player was away for long");
 }
 
 void RestartMgr::RestartGame(double delay)
@@ -46,8 +46,6 @@ Process RestartMgr::RestartGameProcess()
     SessionBase::DropAll();
     KillAll();              // what the end of others has made
     Clock::SetTimeScale(1); // a battle's pause ends with it
-    GameUI::IsVisible = true;
-    GameUI::s_manorInit = false;
     co_await EndOfFrame();
     static_cast<void>(FreeUnused());
     SetRestarting(false);

@@ -158,10 +158,11 @@ void GameModes::HandleOnLoadingBegin(const std::string& level, const std::string
 
 Process GameModes::ContinueWhenIdle()
 {
-    // Another load may have begun, and its world is the one that counts.
+    // Another load may have begun, or a mode that asks for its own in a moment: then that world is the one that counts.
+    const GameMode loaded = m_gameMode;
     co_await NextFrame();
     co_await Until([] { return ScreenHost::Current().IsIdle() && LevelMgr::Instance().IsFinished(); });
-    std::exchange(m_onChanged, {})();
+    if (loaded == m_gameMode) std::exchange(m_onChanged, {})();
 }
 
 } // namespace kelmor

@@ -63,6 +63,7 @@ private:
     using LoadPtr = std::shared_ptr<Load>;
 
     Process LoadLevelProcess(LoadPtr load);
+    Task<void> LeaveLast(LoadPtr load);
     Task<bool> Place(LoadPtr load);
     Task<bool> LoadScene(LoadPtr load, std::string scene, float upTo);
     static Task<TemplatePtr> FindLevel(std::string scene);

@@ -61,26 +61,33 @@ bool ClientContext::Enter(Entry entry)
         parameters.Remove(key::IgnoreOnce);
         return true;
     }
-    m_showing.Stop();
 
     const NodeRow& row = *FindNode(entry.kind);
     const bool isThere = row.gameMode == GAMEMODE_NONE || row.gameMode == GameModes::Current();
-    const Entry before = std::exchange(m_arriving, {});
-    const NodeRow* awaited = before.kind == ContextNodeType::None ? nullptr : FindNode(before.kind);
     if (row.gameMode == GAMEMODE_CAMPAIGN) SetUpCampaign(entry.kind, parameters, isThere);
-    if (!isThere || parameters.Get(key::OverrideLoader)) m_arriving = entry;
+
     // The present mode's world is still on its way: what is shown now would make room for the loading screen, for good.
+    const NodeRow* awaited = m_arriving.kind == ContextNodeType::None ? nullptr : FindNode(m_arriving.kind);
     if (isThere && awaited && !awaited->waitsForWorld) {
+        m_showing.Stop();
         m_arriving = entry;
         return true;
     }
-    if (isThere) return Show(entry);
-    return GameModes::Instance().ChangeGameMode(
-        row.gameMode, row.waitsForWorld ? Callback<>() : Callback<>(*this, &ClientContext::ShowArrived));
+    // What was still on its way there comes no more, unless this can't be entered.
+    const Entry arriving = std::exchange(m_arriving, !isThere || parameters.Get(key::OverrideLoader) ? entry : Entry{});
+    Process showing = std::exchange(m_showing, {});
+    const Callback<> arrived = row.waitsForWorld ? Callback<>() : Callback<>(*this, &ClientContext::ShowArrived);
+    if (isThere ? Show(entry) : GameModes::Instance().ChangeGameMode(row.gameMode, arrived)) {
+        showing.Stop();
+        return true;
+    }
+    m_arriving = arriving;
+    m_showing = showing;
+    return false;
 }
 
 bool ClientContext::Show(const Entry& entry)
-{
+try {
     const NodeRow& row = *FindNode(entry.kind);
     const Handover& handover = HandoverOf(row);
     NodeParameters& parameters = *entry.parameters;
@@ -102,6 +109,9 @@ bool ClientContext::Show(const Entry& entry)
     return ScreenHost::Current().SwitchScreen(ScreenOf(handover, row),
                                               parameters.Get(key::doTrans) && (hasData || handover.transition), passby,
                                               parameters.Get(key::BI));
+} catch (...) {
+    LogFailure(EnumName(entry.kind));
+    return false;
 }
 
 Process ClientContext::ShowWhenIdle(Entry entry)

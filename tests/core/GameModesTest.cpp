@@ -54,6 +54,37 @@ TEST_F(GameModesTest, ManagersSeeTheNewModeAndTheCallbackWaitsForTheWorld)
     EXPECT_THAT(Story(), ElementsAre("out of GAMEMODE_BATTLE", "into GAMEMODE_REPLAY", "GAMEMODE_BATTLE > GAMEMODE_REPLAY"));
 }
 
+// Asks a server first.
+class LateWorld : public Singleton<LateWorld>, public IClientState
+{
+    PLAIN_COMPONENT(LateWorld)
+    void OnEnterState() override {}
+    void OnExitState() override {}
+    void Request(const std::string&) override { Load(); }
+    Process Load()
+    {
+        co_await Seconds(1);
+        LevelMgr::Instance().LoadLevelAsync("Empty");
+    }
+};
+
+TEST_F(GameModesTest, TheLastWorldsEndIsNotTheNextOnes)
+{
+    Nodes().AddMode(GAMEMODE_SIEGE, &LateWorld::Instance);
+    modes.Open();
+    modes.ChangeGameMode(GAMEMODE_MANOR);
+    Run(0.1);
+    host.idle = false;
+    Arrive();
+    modes.ChangeGameMode(GAMEMODE_SIEGE, Say("arrived"));
+    Story();
+    host.idle = true;
+    Run(0.5);
+    EXPECT_THAT(Story(), ElementsAre());
+    Run(2);
+    EXPECT_THAT(Story(), ElementsAre("Loading normal", "arrived"));
+}
+
 TEST_F(GameModesTest, EachModeHasItsSound)
 {
     struct Ears final : SoundPlayer

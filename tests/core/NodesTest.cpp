@@ -135,8 +135,34 @@ TEST_F(NodesTest, GoingBackIsNeverLost)
     std::vector<std::string> problems;
     for (const LogEntry& entry : log)
         if (entry.text.starts_with("Context Stack")) problems.push_back(entry.text);
-    EXPECT_THAT(problems, ElementsAre("Context Stack empty, in last progress error. @Log:ST:Manor#",
-                                      "Context Stack empty, use out goto in error. @Log:ST:Manor#"));
+    EXPECT_THAT(problems, ElementsAre("Context Stack empty, in last progress error. @Log:SI:Manor#ST:Manor#",
+                                      "Context Stack empty, use out goto in error. @Log:SI:Manor#ST:Manor#"));
+}
+
+TEST_F(NodesTest, WhoCantEnterElsewhereStillArrives)
+{
+    HandOver(Store, {.passby = [] { return Passby(); }});
+    HandOver(Mail, {.passby = []() -> Passby { throw std::runtime_error("no post"); }});
+    SwitchIn(Siege);
+    EXPECT_FALSE(SwitchIn(Store));
+    EXPECT_FALSE(SwitchIn(Mail));
+    EXPECT_EQ(Top(), Siege);
+    Arrive();
+    EXPECT_EQ(host.current, "Siege");
+    EXPECT_EQ(log.back().kind, LogKind::Exception);
+}
+
+TEST_F(NodesTest, AModeHasItsMainScreen)
+{
+    const std::pair<GameMode, const char*> cases[] = {{GAMEMODE_MANOR, "Manor"},
+                                                      {GAMEMODE_CAMPAIGN, "Campaign"},
+                                                      {GAMEMODE_ALLIANCE_WAR, "AllianceWarMap"},
+                                                      {GAMEMODE_BATTLE, ""},
+                                                      {GAMEMODE_TV, ""},
+                                                      {GAMEMODE_NONE, ""},
+                                                      {GAMEMODE_CRUSADER, "Crusader"},
+                                                      {GAMEMODE_SIEGE, "Siege"}};
+    for (const auto& [mode, screen] : cases) EXPECT_STREQ(GetModeDefaultScreen(mode), screen);
 }
 
 TEST_F(NodesTest, FeaturesHandOverWhatTheirScreensShow)
