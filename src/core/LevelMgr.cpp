@@ -64,6 +64,7 @@ bool LevelMgr::LoadLevelAsync(const std::string& levelName, LevelOptions options
     if (IsLoading()) return false;
     const std::string previous = m_load ? m_load->levelName : "DefaultLevelName";
     m_load = std::make_shared<Load>(Load{.levelName = levelName, .previousName = previous, .options = std::move(options)});
+    ++m_loads;
     LoadLevelProcess(m_load);
     return true;
 }

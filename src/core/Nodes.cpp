@@ -63,7 +63,8 @@ bool ClientContext::Enter(Entry entry)
     }
 
     const NodeRow& row = *FindNode(entry.kind);
-    const bool isThere = row.gameMode == GAMEMODE_NONE || row.gameMode == GameModes::Current();
+    const bool isInMode = row.gameMode == GAMEMODE_NONE || row.gameMode == GameModes::Current();
+    const bool isThere = isInMode && !m_worldIsComing; // else the loading screen would cover it
     if (row.gameMode == GAMEMODE_CAMPAIGN) SetUpCampaign(entry.kind, parameters, isThere);
 
     // The present mode's world is still on its way: what is shown now would make room for the loading screen, for good.
@@ -77,7 +78,8 @@ bool ClientContext::Enter(Entry entry)
     const Entry arriving = std::exchange(m_arriving, !isThere || parameters.Get(key::OverrideLoader) ? entry : Entry{});
     Process showing = std::exchange(m_showing, {});
     const Callback<> arrived = row.waitsForWorld ? Callback<>() : Callback<>(*this, &ClientContext::ShowArrived);
-    if (isThere ? Show(entry) : GameModes::Instance().ChangeGameMode(row.gameMode, arrived)) {
+    if (isThere ? Show(entry) : isInMode || GameModes::Instance().ChangeGameMode(row.gameMode, arrived)) {
+        m_worldIsComing = !isThere;
         showing.Stop();
         return true;
     }
@@ -127,6 +129,7 @@ void ClientContext::ShowOrLeave(const Entry& entry)
 
 void ClientContext::ShowArrived()
 {
+    m_worldIsComing = false;
     const Entry arrived = std::exchange(m_arriving, {});
     if (arrived.kind != ContextNodeType::None) ShowOrLeave(arrived);
 }
@@ -141,8 +144,10 @@ void ClientContext::WorldBegins(GameMode gameMode)
 
 std::string ClientContext::WorldLoaded(GameMode gameMode)
 {
+    if (gameMode != GameModes::Current() || !GameModes::Instance().HasWorld()) return {}; // that one has been left again
+    m_worldIsComing = false;
     const NodeRow* waiting = FindNode(m_arriving.kind);
-    if (!waiting || waiting->gameMode != gameMode) return {};
+    if (!waiting) return {};
     const Handover& handover = HandoverOf(*waiting);
     if (handover.instead && handover.instead()) {
         m_arriving = {};

@@ -54,28 +54,14 @@ TEST_F(GameModesTest, ManagersSeeTheNewModeAndTheCallbackWaitsForTheWorld)
     EXPECT_THAT(Story(), ElementsAre("out of GAMEMODE_BATTLE", "into GAMEMODE_REPLAY", "GAMEMODE_BATTLE > GAMEMODE_REPLAY"));
 }
 
-// Asks a server first.
-class LateWorld : public Singleton<LateWorld>, public IClientState
-{
-    PLAIN_COMPONENT(LateWorld)
-    void OnEnterState() override {}
-    void OnExitState() override {}
-    void Request(const std::string&) override { Load(); }
-    Process Load()
-    {
-        co_await Seconds(1);
-        LevelMgr::Instance().LoadLevelAsync("Empty");
-    }
-};
-
 TEST_F(GameModesTest, TheLastWorldsEndIsNotTheNextOnes)
 {
-    Nodes().AddMode(GAMEMODE_SIEGE, &LateWorld::Instance);
     modes.Open();
     modes.ChangeGameMode(GAMEMODE_MANOR);
     Run(0.1);
     host.idle = false;
     Arrive();
+    s_askingTime = 1;
     modes.ChangeGameMode(GAMEMODE_SIEGE, Say("arrived"));
     Story();
     host.idle = true;
@@ -153,6 +139,14 @@ TEST_F(GameModesTest, TheTutorialPutsThePlayerSomewhereItself)
     modes.TutorialSetScene(GAMEMODE_MANOR);
     EXPECT_TRUE(modes.IsSetByTutorial());
     EXPECT_EQ(GameModes::Current(), GAMEMODE_MANOR);
+
+    // A scene of its own.
+    Arrive();
+    Story();
+    LevelMgr::Instance().LoadLevelAsync("Cutscene02");
+    modes.SetOnChangedCallback(Say("the scene"));
+    Arrive();
+    EXPECT_THAT(Story(), ElementsAre("Loading normal", "the scene"));
 }
 
 } // namespace
