@@ -21,6 +21,8 @@ public:
     virtual bool BeginTransitionIn() { return false; }
     virtual bool BeginTransitionOut() { return false; }
 
+    void Back(); // for its own button: to the place that the player came from
+
     std::string context; // what the switch was made for, as its caller says
 };
 
@@ -33,7 +35,7 @@ public:
     virtual bool ForgetsPassby() const { return false; } // true: the next opening never sees this one's record
 
     // For its own buttons: ends this opening, never a later one that waits for its turn.
-    void Close() const;
+    void Close();
     struct Opening
     {
         std::string dialog; // its registered name
@@ -101,7 +103,8 @@ public:
     template <class Screen>
     Entry& Add(std::string name, ScreenOptions options = {})
     {
-        static_assert(std::derived_from<Screen, IGameScreen>);
+        static_assert(std::derived_from<Screen, IGameScreen>, "a screen derives from ProviderScreen or IGameScreen");
+        static_assert(!std::is_abstract_v<Screen>, "this screen still lacks a function, such as Fill");
         return Add({std::move(options), std::move(name), &TypeOf<Screen>(), {}});
     }
     Entry& Add(Entry entry);
@@ -122,7 +125,8 @@ public:
     template <class Dialog>
     Entry& Add(std::string name, DialogOptions options = {})
     {
-        static_assert(std::derived_from<Dialog, IGameDialog>);
+        static_assert(std::derived_from<Dialog, IGameDialog>, "a dialog derives from Dialog, ProviderDialog or IGameDialog");
+        static_assert(!std::is_abstract_v<Dialog>, "this dialog still lacks a function, such as Fill");
         return Add({std::move(options), std::move(name), &TypeOf<Dialog>(), {}});
     }
     Entry& Add(Entry entry);

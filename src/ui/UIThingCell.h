@@ -36,6 +36,15 @@ private:
 };
 inline Message<Thing> OnItemClicked_{"OnItemClicked"};
 
+// A line of what a battle has brought: the thing, its name, "x 3".
+class UIRewardItem : public Component
+{
+    COMPONENT(UIRewardItem)
+    Ref<UIThingCell> item;
+    Ref<UILabel> nameValue, countValue;
+    bool Show(const Thing& thing);
+};
+
 // An icon and a number: what the player has of it, or a price.
 class UIAmount : public UIWidget
 {
