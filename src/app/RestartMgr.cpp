@@ -5,6 +5,7 @@
 #include "config/Configurations.h"
 #include "config/Session.h"
 #include "core/Restart.h"
+#include "engine/Background.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/Preferences.h"
@@ -54,6 +55,7 @@ Process RestartMgr::RestartGameProcess()
 
 void RestartMgr::KillAll() const
 {
+    ForgetBackgroundWork(); // a scene that is being read must not wake among the next ones
     for (Object* root : std::vector(Object::Roots()))
         if (root != &GetObject()) root->DestroyNow(); // nobody goes on in the rest of this frame
 }

@@ -67,6 +67,13 @@ bool ClientContext::Enter(Entry entry)
     const bool isThere = isInMode && !m_worldIsComing; // else the loading screen would cover it
     if (row.gameMode == GAMEMODE_CAMPAIGN) SetUpCampaign(entry.kind, parameters, isThere);
 
+    // The present mode's world is still on its way: what is shown now would make room for the loading screen, for good.
+    const NodeRow* awaited = m_arriving.kind == ContextNodeType::None ? nullptr : FindNode(m_arriving.kind);
+    if (isThere && awaited && !awaited->waitsForWorld) {
+        m_showing.Stop();
+        m_arriving = entry;
+        return true;
+    }
     // What was still on its way there comes no more, unless this can't be entered.
     const Entry arriving = std::exchange(m_arriving, !isThere || parameters.Get(key::OverrideLoader) ? entry : Entry{});
     Process showing = std::exchange(m_showing, {});

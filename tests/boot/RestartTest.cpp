@@ -68,6 +68,19 @@ TEST_F(RestartTest, TheEarliestRequestCountsAndWhoIsBusyHoldsItBack)
     EXPECT_FALSE(IsRestarting());
 }
 
+TEST_F(RestartTest, ComesAlsoWhileASceneIsRead)
+{
+    settings.clear();
+    for (int frames = 0; frames < 5; ++frames) {
+        kelmor::Restart("first");
+        ASSERT_TRUE(Wait("the loading screen", [] { return !IsRestarting() && GameUI::CurrentScreen() == "Loading"; }));
+        for (int i = 0; i < frames; ++i) Frame();
+        kelmor::Restart("second", 0.001); // in the next frame, behind the launcher's turn
+        ASSERT_TRUE(Reach("Manor")) << "after " << frames << " frames";
+    }
+    EXPECT_EQ(Count(LogKind::Error), 0) << WholeLog();
+}
+
 TEST_F(RestartTest, AnExpiredSessionRestartsByItself)
 {
     for (const bool isSeen : {true, false}) {

@@ -168,6 +168,15 @@ TEST_F(FilesTest, BackgroundWorkIsThereInTheNextFrame)
     EXPECT_EQ(sum.Get(), 42);
 }
 
+TEST_F(FilesTest, BackgroundWorkOfTheWorldBeforeIsForgotten)
+{
+    bool isTold = false;
+    RunInBackground([] {}, [&] { isTold = true; });
+    Engine::Begin();
+    Frame();
+    EXPECT_FALSE(isTold);
+}
+
 TEST_F(FilesTest, OnlyPagesAreOpened)
 {
     struct Window : DeviceActions
