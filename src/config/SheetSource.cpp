@@ -4,6 +4,8 @@
 #include "config/Spreadsheet.h"
 #include "engine/Files.h"
 
+#include <filesystem>
+
 namespace kelmor
 {
 namespace
