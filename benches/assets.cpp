@@ -68,7 +68,7 @@ int main()
     const practice::PracticeServer server({.data = folder + "/accounts",
                                            .assets = folder + "/packed",
                                            .log = [&](const std::string& path) { fetched += path.ends_with(".ab"); }});
-    for (const auto& [key, value] : server.ClientSettings()) Configuration().Load(key + "=" + value, "bench");
+    Configuration().Load(server.ClientSettings(), "bench");
 
     Show("the first start of 500 bundles", Start().all * 1e3, "ms");
     Show("fetched", fetched.exchange(0), "files", AtLeast(kBundles));

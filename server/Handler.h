@@ -2,6 +2,7 @@
 
 #include "server/Player.h"
 
+#include <algorithm>
 #include <functional>
 
 // What the server does with a request. A feature's handlers stand in a file of its own below server/features; being

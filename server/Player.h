@@ -3,6 +3,7 @@
 #include "proto/envelope.pb.h"
 #include "proto/error_code.pb.h"
 #include "proto/message_id.pb.h"
+#include "proto/shared.pb.h"
 
 #include <string>
 #include <type_traits>
@@ -83,12 +84,19 @@ public:
         return message;
     }
 
+    // Currencies and items. The client knows of them before it gets what is sent afterwards.
+    //     if (!player.Take({{.thing = GameGemCurrency, .count = 50}})) return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
+    //     player.Give(mail.attachments);
+    void Give(const std::vector<GameThingInfo>& things) { Add(things, 1); }
+    bool Take(const std::vector<GameThingInfo>& things) { return Add(things, -1); } // false: some is lacking, nothing is taken
+
     // Instead of an answer. Ask first, change afterwards: what is changed stays.
     void Refuse(ErrorCode code) { m_refusal = code; }
 
 private:
     friend class Players;
     friend class Exchange;
+    bool Add(const std::vector<GameThingInfo>& things, int sign);
 
     Players* m_all = nullptr;
     std::string m_id;

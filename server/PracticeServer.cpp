@@ -196,16 +196,20 @@ PracticeServer::~PracticeServer() = default;
 
 std::string PracticeServer::Address() const { return m_desk->Root() + "game/"; }
 
-std::map<std::string, std::string> PracticeServer::ClientSettings() const
+std::string PracticeServer::ClientSettings(std::map<std::string, std::string> others) const
 {
     const std::string root = m_desk->Root();
-    return {{"GameServer", root + "game/"},
-            {"ServerStatusAddress", root + "status"},
-            {"VersionServer", root + "version/"},
-            {"ServerSelectionAddress", root + "servers"},
-            {"AssetServer", root + "assets/"},
-            {"AssetVersionServer", root + "assets/"},
-            {"UseBuiltinResources", m_desk->m_options.assets.empty() ? "true" : "false"}};
+    others.merge(
+        std::map<std::string, std::string>{{"GameServer", root + "game/"},
+                                           {"ServerStatusAddress", root + "status"},
+                                           {"VersionServer", root + "version/"},
+                                           {"ServerSelectionAddress", root + "servers"},
+                                           {"AssetServer", root + "assets/"},
+                                           {"AssetVersionServer", root + "assets/"},
+                                           {"UseBuiltinResources", m_desk->m_options.assets.empty() ? "true" : "false"}});
+    std::string lines;
+    for (const auto& [key, value] : others) lines += key + "=" + value + "\n";
+    return lines;
 }
 
 void PracticeServer::Next(Fault fault)

@@ -11,7 +11,7 @@
 
 // The practice game server, for the program and for tests inside their own process:
 //     PracticeServer server({.data = folder});
-//     for (const auto& [key, value] : server.ClientSettings()) configuration.Set(key, value);
+//     Configuration().Load(server.ClientSettings(), "test");
 //     server.Next({.on = "MSG_MAIL_LIST_REQ", .delay = 3});
 namespace kelmor::practice
 {
@@ -33,8 +33,8 @@ public:
     ~PracticeServer();
 
     std::string Address() const; // of the game server: http://127.0.0.1:PORT/game/
-    // The configuration that leads a client here.
-    std::map<std::string, std::string> ClientSettings() const;
+    // The configuration that leads a client here, in lines of "key=value"; with others, which go before its own.
+    std::string ClientSettings(std::map<std::string, std::string> others = {}) const;
 
     // What goes wrong with the next request that fits; Calm forgets all of it.
     void Next(Fault fault);

@@ -41,9 +41,7 @@ int main(int count, char** words)
     try {
         const practice::PracticeServer server(options);
         options.log("The practice server answers at " + server.Address());
-        std::string lines;
-        for (const auto& [key, value] : server.ClientSettings()) lines += key + "=" + value + "\n";
-        if (!settings.empty() && !ReplaceFile(settings, lines)) return 1;
+        if (!settings.empty() && !ReplaceFile(settings, server.ClientSettings())) return 1;
         int signal = 0;
         sigwait(&ends, &signal);
     } catch (const std::exception& trouble) {

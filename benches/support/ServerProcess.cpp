@@ -22,8 +22,7 @@ ServerProcess::ServerProcess() : folder(std::filesystem::temp_directory_path() /
         prctl(PR_SET_PDEATHSIG, SIGKILL);
         PackAssets(KELMOR_DATA, folder + "/assets");
         const practice::PracticeServer practice({.data = folder + "/accounts", .assets = folder + "/assets"});
-        std::string lines;
-        for (const auto& [key, value] : practice.ClientSettings()) lines += key + "=" + value + "\n";
+        const std::string lines = practice.ClientSettings();
         if (write(line[1], lines.data(), lines.size()) > 0) close(line[1]);
         for (;;) pause();
     }

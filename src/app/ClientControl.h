@@ -94,7 +94,7 @@ private:
 
     void OnEntryLoadingData();
     void OnExitLoadingData();
-    Process WaitForGatheredInfo();
+    Process WaitForGatheredInfo(Outcome<Answer> data);
     Process OnEntryPostload();
     void OnEntryIdleSkipLogin();
     Process OnEntryIdleDataLoaded();

@@ -4,15 +4,14 @@
 #include "config/AbTest.h"
 #include "core/ButtonMgr.h"
 #include "core/Feature.h"
+#include "core/Game.h"
 #include "core/Nodes.h"
-#include "modes/city/Feature.h"
 #include "net/Answers.h"
 #include "net/Feature.h"
 #include "platform/KAccount.h"
 #include "platform/KBi.h"
 #include "player/Feature.h"
 #include "player/PlayerData.h"
-#include "tutorial/Feature.h"
 #include "ui/Feature.h"
 #include "ui/Notices.h"
 #include "ui/Screens.h"
@@ -35,8 +34,7 @@ void RegisterFeatures(Game& game)
     RegisterUI(game);
     RegisterServerChoice(game);
     RegisterPlayer(game.answers, game.playerData, game.starts);
-    RegisterCity(game);
-    RegisterTutorial(game);
+    Feature::RegisterAll(game); // all that stand above
 }
 } // namespace
 

@@ -15,6 +15,7 @@
 #include "engine/Scenes.h"
 #include "ui/GameUI.h"
 
+#include <algorithm>
 #include <array>
 
 namespace kelmor
@@ -100,13 +101,14 @@ Task<StartUp*> GameLauncher::LoadCore()
         const auto found = Object::FindAll<StartUp>();
         return found.empty() ? nullptr : found.front();
     };
-    const double begun = Clock::Real();
+    double waited = 0;
     if (!find()) {
         const SceneLoad load = Scenes::Load("Core", SceneMode::Add);
         while (!load.IsDone()) {
             co_await NextFrame();
             m_stepProgress = load.Progress();
-            if (Clock::Real() - begun <= LOAD_CORE_TIMEOUT) continue;
+            waited += std::min(Clock::RealFrame(), 1.0); // what the player was away for doesn't count
+            if (waited <= LOAD_CORE_TIMEOUT) continue;
             NotifyCorruptedAppData("Core takes too long to load.");
             co_return nullptr;
         }

@@ -57,7 +57,7 @@ Process RestartMgr::RestartGameProcess()
 void RestartMgr::KillAll() const
 {
     for (Object* root : std::vector(Object::Roots()))
-        if (root != &GetObject()) root->Destroy();
+        if (root != &GetObject()) root->DestroyNow(); // nobody goes on in the rest of this frame
 }
 
 } // namespace kelmor

@@ -22,7 +22,7 @@ constexpr const char* kUsage = "kelmor [OPTION...]\n"
                                "  --until SCREEN   taps what only waits for a tap, and ends when the screen shows;\n"
                                "                   fails if it doesn't within --seconds (300)\n"
                                "  --seconds N      ends after N seconds of the game\n"
-                               "  --shot FILE      saves what the screen shows at the end, as PNG\n"
+                               "  --shot FILE      saves what the screen shows at the end, as PNG; alone: the city\n"
                                "  --size WxH       of the screen, without a window (1920x1080)\n"
                                "  --gallery FOLDER saves a picture of every screen and dialog, and ends\n"
                                "  --settings FILE  lines of KEY=VALUE for this run, such as the servers' addresses\n"
@@ -68,6 +68,10 @@ bool Read(int count, char** arguments, Options& options)
         else
             return false;
         ++i;
+    }
+    if (!options.shot.empty() && options.until.empty() && options.seconds <= 0) {
+        options.headless = true;
+        options.until = "Manor";
     }
     if (!options.until.empty() && options.seconds <= 0) options.seconds = 300;
     return true;

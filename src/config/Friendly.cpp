@@ -62,7 +62,7 @@ std::optional<Price> ReadPrice(std::string_view number)
 
 std::string GetFriendlyTimeString(double seconds, bool singleNum)
 {
-    return GetFriendlyTimeString(TimeSpan::WholeSeconds(Round<std::int64_t>(seconds)), singleNum);
+    return GetFriendlyTimeString(TimeSpan::Seconds(std::nearbyint(seconds)), singleNum);
 }
 
 std::string GetFriendlyTimeString(TimeSpan time, bool singleNum)

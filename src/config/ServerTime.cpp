@@ -84,7 +84,11 @@ DateTime GetDateTimeFromStr(std::string_view text)
                         part(0, 0));
 }
 
-void SetGmPassTime(std::int64_t seconds) { s->gmPassTime = seconds; }
+void SetGmPassTime(std::int64_t seconds)
+{
+    constexpr std::int64_t kCentury = 3'155'760'000;
+    s->gmPassTime = std::clamp(seconds, -kCentury, kCentury);
+}
 void SetUserTimeZone(int seconds)
 {
     s->userTimeZoneOffset = seconds - static_cast<int>(WallClock::Offset().ticks / TimeSpan::kSecond);

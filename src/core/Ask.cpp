@@ -43,6 +43,7 @@ Voice& Speaker()
 Text::Text() = default;
 Text::Text(const char* key) : m_text(key) {}
 Text::Text(std::string key, std::vector<std::string> arguments) : m_text(std::move(key)), m_arguments(std::move(arguments)) {}
+Text::Text(const proto::Opt<std::string>& key) : m_text(key) {}
 Text::Text(std::string text, Kind kind) : m_text(std::move(text)), m_kind(kind) {}
 Text::Text(const Text& other) = default;
 Text::Text(Text&& other) noexcept = default;

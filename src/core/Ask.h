@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/Process.h"
+#include "proto/Opt.h"
 
 #include <string>
 
@@ -18,6 +19,7 @@ public:
     Text();
     Text(const char* key);
     Text(std::string key, std::vector<std::string> arguments = {});
+    Text(const proto::Opt<std::string>& key); // of a record
     // Every record of the interface holds some: their copying is compiled once.
     Text(const Text& other);
     Text(Text&& other) noexcept;

@@ -1,12 +1,14 @@
 #pragma once
 
-// What features register themselves with. Each has one Feature.cpp, its table of contents, called once from app/:
-//     void RegisterShop(Game& game)
-//     {
+#include <source_location>
+
+// What features register themselves with. Each has one Feature.cpp, its table of contents; being declared there is all it
+// takes:
+//     const Feature shop = [](Game& game) {
 //         game.screens.Add<GameScreenStore>("Store");
 //         game.answers.On(MSG_STORE_BUY_RSP, &StoreMgr::HandleStoreBuyRsp);
 //         game.starts.Add("StoreMgr", &StoreMgr::Init);
-//     }
+//     };
 // It includes the headers of the tables that it uses.
 namespace kelmor
 {
@@ -31,6 +33,25 @@ struct Game
     Things& things;
     Notices& notices;
     Nodes& nodes;
+};
+
+class Feature
+{
+public:
+    using Register = void (*)(Game& game);
+    template <class Lambda>
+    Feature(Lambda add, std::source_location place = std::source_location::current())
+        : m_register(add), m_file(place.file_name()), m_next(s_first)
+    {
+        s_first = this;
+    }
+    static void RegisterAll(Game& game); // in the order of their files
+
+private:
+    Register m_register;
+    const char* m_file;
+    const Feature* m_next;
+    inline static const Feature* s_first = nullptr;
 };
 
 } // namespace kelmor

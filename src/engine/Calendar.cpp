@@ -57,7 +57,11 @@ std::tm DeviceTime(std::time_t time)
 }
 } // namespace
 
-TimeSpan TimeSpan::Seconds(double seconds) { return {std::llround(seconds * kSecond)}; }
+TimeSpan TimeSpan::Seconds(double seconds)
+{
+    constexpr double kLongest = kEnd / kSecond;
+    return {std::llround(std::clamp(seconds, -kLongest, kLongest) * kSecond)};
+}
 
 DateTime::DateTime(std::int64_t ticks, TimeKind kind) : m_ticks(std::clamp<std::int64_t>(ticks, 0, kEnd - 1)), m_kind(kind) {}
 

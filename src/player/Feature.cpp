@@ -103,7 +103,7 @@ void RegisterSteps(PlayerDataSteps& steps)
     steps.IfPresent(LoadStep::CashSpent, &Data::cashSpent, &Player::cashSpent);
     steps.At(LoadStep::AbTests, [](Player& player, Data& data) {
         player.abTestIds = std::move(data.abTestIds);
-        AbTestMgr::SetLocalPlayer(data.abTestId, player.abTestIds);
+        AbTestMgr::SetLocalPlayer({}, player.abTestIds); // the server's abTestId is out of use
     });
 
     steps.At(LoadStep::UserInfo, [](Player& player, Data&) { PlayerMgr::LogUserInfoUpdate(player); });

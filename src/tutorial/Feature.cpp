@@ -1,5 +1,3 @@
-#include "tutorial/Feature.h"
-
 #include "core/Game.h"
 #include "core/Lessons.h"
 #include "net/Answers.h"
@@ -20,11 +18,10 @@ static void HandleLessonUpdate(const MsgTutorialLessonUpdate& update)
     Lessons::HandleUpdate(update);
 }
 
-void RegisterTutorial(Game& game)
-{
+const Feature tutorial = [](Game& game) {
     game.answers.On(MSG_TUTORIAL_LESSON_UPDATE, &HandleLessonUpdate);
     for (const MessageId id : {MSG_TUTORIAL_LESSON_COMPLETE, MSG_TUTORIAL_RESET, MSG_TUTORIAL_BI_STEP_COMPLETE})
         game.answers.On(id, [] {}); // said by the server for its own sake
-}
+};
 
 } // namespace kelmor

@@ -67,6 +67,12 @@ void GameUIObjects::Created()
     GetObject().KeepOverScenes();
 }
 
+// Something is there before the game has anything to show.
+void GameUIObjects::Started()
+{
+    if (!m_currentScreen && m_screenDict.contains("Init")) GameUI::SwitchScreen("Init", false);
+}
+
 GameUIObjects::ScreenCfg* GameUIObjects::GetScreen(const std::string& name)
 {
     return Find<ScreenCfg>(m_screenDict, name, "Screen");
@@ -332,7 +338,7 @@ void GameUIObjects::CloseDialog(const std::string& dialogName)
         SetDialog(dialog, false, true);
 }
 
-void IGameDialog::Close() const
+void IGameDialog::Close()
 {
     const GameUIObjects* objects = GameUI::Objects();
     if (objects && objects->IsOpened(opening)) GameUI::CloseDialog(opening.dialog);

@@ -83,6 +83,7 @@ class GameUIObjects : public Component
 
 protected:
     void Created() override;
+    void Started() override;
 
 private:
     enum class State

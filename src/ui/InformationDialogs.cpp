@@ -90,7 +90,7 @@ Process GameDialogCinematic::Play()
 void DialogMoreTips::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelTitle, &Self::page>();
-    type.Button<&Self::buttonConfirm>(&Self::Confirm);
+    type.Button<&Self::buttonConfirm>(&Self::Close);
 }
 
 void DialogMoreTips::OnOpen(const Passby&)

@@ -60,9 +60,6 @@ class DialogMoreTips : public Component, public IGameDialog
     Ref<UITextPage> page;
     Ref<UIButton> buttonConfirm;
     void OnOpen(const Passby&) override;
-
-private:
-    void Confirm() { Close(); }
 };
 
 // A cover of one colour, while the screen changes behind it.

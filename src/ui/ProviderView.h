@@ -120,7 +120,11 @@ template <class Provider>
 class ProviderScreen : public ProviderView<Provider>, public IGameScreen
 {
 public:
-    void SetPassbyObject(const Passby& passby) override { this->SetProvider(passby); }
+    void SetPassbyObject(const Passby& passby) override
+    {
+        if (passby.IsNone()) LogWarning("{}: opened without its provider, so it stays empty", this->Who());
+        this->SetProvider(passby);
+    }
 };
 
 template <class Provider>

@@ -33,7 +33,7 @@ public:
     virtual bool ForgetsPassby() const { return false; } // true: the next opening never sees this one's record
 
     // For its own buttons: ends this opening, never a later one that waits for its turn.
-    void Close() const;
+    void Close();
     struct Opening
     {
         std::string dialog; // its registered name

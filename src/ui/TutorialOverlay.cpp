@@ -3,6 +3,8 @@
 #include "config/Session.h"
 #include "core/GameCore.h"
 #include "engine/Log.h"
+#include "engine/ui/UIBackButton.h"
+#include "engine/ui/UIButton.h"
 #include "ui/hud/GameUICommon.h"
 
 namespace kelmor
@@ -31,10 +33,13 @@ TutorialOverlay& TutorialOverlay::Current()
 
 void TutorialOverlay::SetCurrent(const Ref<TutorialOverlay>& overlay) { s->current = overlay; }
 
-bool TutorialOverlay::MayGoBack(UIBackButton&)
+bool TutorialOverlay::MayGoBack(UIBackButton& back)
 {
     if (!s->current || GameCore::PromptingQuit()) return true;
-    if (!IsOpMasked() && Current().IsTextHidden()) return true;
+    const auto* button = back.GetObject().Get<UIButton>();
+    const auto mayPress = UIButton::s_gate.mayPress;
+    const bool isForbidden = button && mayPress && !button->Name().empty() && !mayPress(button->Name());
+    if (!isForbidden && !IsOpMasked() && Current().IsTextHidden()) return true;
     GameCore::PromptToQuit(false);
     return false;
 }

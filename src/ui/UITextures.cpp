@@ -3,6 +3,7 @@
 #include "config/ObjectCache.h"
 #include "config/Session.h"
 #include "core/DeviceProbe.h"
+#include "core/LevelMgr.h"
 #include "engine/Log.h"
 #include "engine/Material.h"
 #include "ui/UIUtility.h"
@@ -28,7 +29,7 @@ struct State
                        .least = DeviceProbe::ForMemory("TextureCacheSizeMin_", 20),
                        .shrinkFactor = DeviceProbe::ForMemory("TextureCacheSizeShrinkFactor_", 0.5f),
                        .reportInterval = kReportInterval},
-                      [](const std::string&, const TexturePtr&) {}};
+                      [](const std::string&, const TexturePtr&) { LevelMgr::SetNeedUnloadUnusedAssets(); }};
 };
 Session<State> s;
 
@@ -127,7 +128,7 @@ void SetIconGray(UITexture& icon, int gray)
 void ShrinkCache()
 {
     Log("UIUtility.ShrinkCache");
-    s->textures.Shrink();
+    if (s->textures.Shrink()) LevelMgr::SetNeedUnloadUnusedAssets();
 }
 
 } // namespace kelmor::UIUtility

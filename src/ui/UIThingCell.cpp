@@ -123,6 +123,20 @@ void UIThingCell::Draw(Canvas& canvas, const Rect& area) const
              {area.x, tile.Bottom(), area.width, below}, 2);
 }
 
+void UIRewardItem::Describe(Type<Self>& type) { type.Parts<&Self::item, &Self::nameValue, &Self::countValue>(); }
+
+bool UIRewardItem::Show(const Thing& thing)
+{
+    Thing shown = thing;
+    shown.name = {};
+    shown.count = 0;
+    item->SetSize({kSide, kSide});
+    item->Show(shown);
+    UIUtility::SetLocal(*nameValue, thing.name);
+    countValue->SetText(fmt::format("x {}", thing.count));
+    return true;
+}
+
 // ---- amount
 
 void UIAmount::Show(std::string icon, std::string text, bool isShort)

@@ -2,6 +2,7 @@
 
 #include "engine/ui/UIPictures.h"
 #include "engine/ui/UIRows.h"
+#include "player/Price.h"
 #include "ui/Press.h"
 #include "ui/Things.h"
 
@@ -35,6 +36,15 @@ private:
 };
 inline Message<Thing> OnItemClicked_{"OnItemClicked"};
 
+// A line of what a battle has brought: the thing, its name, "x 3".
+class UIRewardItem : public Component
+{
+    COMPONENT(UIRewardItem)
+    Ref<UIThingCell> item;
+    Ref<UILabel> nameValue, countValue;
+    bool Show(const Thing& thing);
+};
+
 // An icon and a number: what the player has of it, or a price.
 class UIAmount : public UIWidget
 {
@@ -43,6 +53,7 @@ class UIAmount : public UIWidget
 
     void Show(const std::string& icon, int amount, bool isShort = false) { Show(icon, std::to_string(amount), isShort); }
     void Show(std::string icon, std::string text, bool isShort = false);
+    void Show(const Price& price) { Show(price.Icon(), price.amount, !price.IsHeld()); }
     const std::string& GetText() const { return m_text; }
     void SetPlus(bool hasPlus); // a press leads to more of it
 

@@ -28,9 +28,7 @@ protected:
         SetResourceFolder(data);
         Configuration().Clear();
         Pack();
-        std::string settings;
-        for (const auto& [key, value] : server.ClientSettings()) settings += key + "=" + value + "\n";
-        Configuration().Load(settings, "test");
+        Configuration().Load(server.ClientSettings(), "test");
     }
     ~AssetTest() override
     {

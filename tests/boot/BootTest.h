@@ -78,11 +78,7 @@ protected:
 private:
     void Prepare() const
     {
-        auto all = settings;
-        all.merge(server.ClientSettings());
-        std::string lines;
-        for (const auto& [key, value] : all) lines += key + "=" + value + "\n";
-        Install({.game = game, .kept = folder.path + "/device", .settings = lines});
+        Install({.game = game, .kept = folder.path + "/device", .settings = server.ClientSettings(settings)});
     }
 };
 

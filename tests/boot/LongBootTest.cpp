@@ -57,9 +57,7 @@ protected:
 // Each round has a new setting and new bundles, so that there is something to write.
 TEST_F(LongBootTest, FiftyKillsLeaveNoStartThatFails)
 {
-    std::string lines;
-    for (const auto& [key, value] : server.ClientSettings()) lines += key + "=" + value + "\n";
-    ASSERT_TRUE(ReplaceFile(folder.path + "/settings", lines));
+    ASSERT_TRUE(ReplaceFile(folder.path + "/settings", server.ClientSettings()));
     const End first = Play();
     ASSERT_EQ(first.code, 0) << first.said;
 

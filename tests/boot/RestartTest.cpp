@@ -112,6 +112,7 @@ TEST_F(RestartTest, NothingIsLoadedWhileOneIsComing)
     EXPECT_EQ(loaded, false);
     ASSERT_TRUE(ReachRestart(3));
     ASSERT_TRUE(Reach("Manor"));
+    EXPECT_EQ(Count(LogKind::Error), 0) << WholeLog();
     LoadBundle(GameCore::Instance(), loaded);
     ASSERT_TRUE(Wait("the bundle", [&] { return loaded == true; }));
 }

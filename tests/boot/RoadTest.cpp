@@ -71,6 +71,22 @@ TEST_F(BootTest, ADamagedGameSaysSoAndEnds)
     EXPECT_TRUE(Wait("the end", [] { return Engine::IsQuitting(); }));
 }
 
+TEST_F(BootTest, TimeAwayIsNoDamage)
+{
+    Start();
+    while (Object::FindAll<StartUp>().empty() && voice->Boxes().empty()) Engine::Step(1.0 / 60, 40);
+    EXPECT_THAT(voice->Boxes(), testing::IsEmpty());
+    EXPECT_TRUE(Reach("Manor"));
+}
+
+TEST_F(BootTest, WhatGetsLostIsAskedForAgain)
+{
+    for (const char* request : {"MSG_PLAYER_DATA_REQ", "MSG_MANOR_ENTER_REQ"})
+        server.Next({.on = request, .times = 2, .fail = proto::SYSTEM});
+    Start();
+    EXPECT_TRUE(Reach("Manor"));
+}
+
 TEST_F(BootTest, AManagerThatFailsIsNamedAndHindersNobody)
 {
     static bool s_next = false;

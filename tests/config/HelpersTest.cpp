@@ -53,6 +53,7 @@ TEST_F(HelpersTest, WritesDurations)
         EXPECT_EQ(GetFriendlyTimeString(c.seconds, true), c.single) << c.seconds;
     }
     EXPECT_EQ(GetFriendlyTimeString(TimeSpan::Seconds(59.6)), "60s"); // only plain seconds are rounded before
+    EXPECT_EQ(GetFriendlyTimeString(1e300), "3652059d");
     EXPECT_EQ(DayTimeToString(3725.7), "01:02:05");
     EXPECT_EQ(DayTimeToString(3599), "59:59");
     EXPECT_EQ(DayTimeToString(59.9, true), "00:00:59");

@@ -50,6 +50,9 @@ TEST_F(Time, FollowsTheServersClockAndShowsItInThreeTimeZones)
     EXPECT_EQ(KUtility::NowSecond(), kStart + 160);
     Step(0.15);
     EXPECT_EQ(KUtility::NowSecond(), kStart + 161);
+
+    KUtility::SetGmPassTime(std::numeric_limits<std::int64_t>::max()); // a server's mistake
+    EXPECT_EQ(KUtility::UserNow().Year(), 2120);
 }
 
 TEST_F(Time, CountsOnThroughTheHourThatClocksShowTwice)

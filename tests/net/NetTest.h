@@ -52,13 +52,10 @@ protected:
         Device::Reset();
     }
 
-    void Configure(std::map<std::string, std::string> settings)
+    void Configure(const std::map<std::string, std::string>& settings)
     {
-        settings.merge(server.ClientSettings());
-        std::string lines;
-        for (const auto& [key, value] : settings) lines += key + "=" + value + "\n";
         Configuration().Clear();
-        Configuration().Load(lines, "test");
+        Configuration().Load(server.ClientSettings(settings), "test");
     }
 
     KNetworkClient& Client() const { return KNetworkClient::Instance(); }

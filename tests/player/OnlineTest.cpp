@@ -38,6 +38,24 @@ TEST_F(OnlinePlayerTest, NewsOfGemsChangeOnlyGems)
     EXPECT_EQ(Me().Level(), 4);
 }
 
+TEST_F(OnlinePlayerTest, TheServerGivesAndTakes)
+{
+    LogIn();
+    const int gold = Me().GetResource(ResGoldCurrency), gems = Me().GemCurrency();
+    server.With("ansa", [&](practice::Player& player) {
+        player.Give({{.thing = GameGoldCurrency, .count = 70}, {.thing = GameItem, .count = 2, .key = "Sword"}});
+        EXPECT_FALSE(
+            player.Take({{.thing = GameItem, .count = 1, .key = "Potion"}, {.thing = GameGemCurrency, .count = gems + 1}}));
+        EXPECT_TRUE(player.Take({{.thing = GameItem, .count = 1, .key = "Sword"}, {.thing = GameGemCurrency, .count = gems}}));
+        EXPECT_THROW(player.Give({{.thing = GameHero, .count = 1}}), std::logic_error);
+    });
+    PlayerMgr::Instance().GetNameById("10010000099"); // the next batch brings it
+    ASSERT_TRUE(Wait("the news", [] { return Me().GemCurrency() == 0; }));
+    EXPECT_EQ(Me().GetResource(ResGoldCurrency), gold + 70);
+    EXPECT_EQ(Me().ItemCount("Sword"), 1);
+    EXPECT_EQ(Me().ItemCount("Potion"), 5);
+}
+
 TEST_F(OnlinePlayerTest, NamesAreAskedForTogether)
 {
     std::vector<std::string> ids;

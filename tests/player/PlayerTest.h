@@ -80,7 +80,8 @@ protected:
     {
         if (KNetworkClient::Exists()) KNetworkClient::Instance().GetObject().DestroyNow();
         SessionBase::DropAll();
-        Configure(server.ClientSettings());
+        Configuration().Clear();
+        Configuration().Load(server.ClientSettings(), "test");
         KUtility::UpdateTime();
         PlayerMgr::Instance().UpdatePlayer("nobody yet");
         KNetworkClient::Instance().RequestLogin({.id = name, .key = ""});

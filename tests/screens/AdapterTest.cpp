@@ -1,5 +1,6 @@
 #include "engine/ui/UIPictures.h"
 #include "support/ScreensTest.h"
+#include "ui/AutoRectPanel.h"
 #include "ui/Buttons.h"
 #include "ui/ScreenAdapter.h"
 
@@ -71,6 +72,33 @@ TEST_F(AdapterTest, AButtonMovesItsSliderByOneStep)
         button.Tell(OnClick_);
         EXPECT_FLOAT_EQ(slider.Value(), to);
     }
+}
+
+TEST_F(AdapterTest, TheChatIsAsHighAsItsMessagesUntilItIsMoved)
+{
+    Object& messages = Object::Make("messages", &root->GetObject());
+    auto& panel = Make<AutoRectPanel>();
+    panel.chatBackground = panel.GetObject().Get<UISprite>();
+    panel.chatBackground->SetSize({400, 500});
+    panel.backgroundOffset = 100;
+    panel.chatMessageRoot = messages;
+    panel.slider = Object::Make("slider", &root->GetObject()).Add<UISlider>();
+    panel.sliderThumb = Object::Make("thumb", &root->GetObject()).Add<UIButton>();
+    panel.GetObject().SetActive(true);
+    Frame();
+    EXPECT_FALSE(panel.sliderThumb->IsActive());
+    const auto say = [&](float height) {
+        Object::Make("message", &messages).Add<UISprite>().SetSize({300, height});
+        panel.RectPanel();
+        return panel.slider->Value();
+    };
+    EXPECT_FLOAT_EQ(say(100), 0.25f);
+    EXPECT_FLOAT_EQ(say(200), 0.5f);
+    panel.sliderThumb->GetObject().Tell(OnClick_);
+    EXPECT_EQ(panel.slider->Value(), 0);
+    EXPECT_EQ(say(300), 0);
+    panel.sliderThumb->GetObject().Tell(OnClick_);
+    EXPECT_FLOAT_EQ(panel.slider->Value(), 0.5f);
 }
 
 } // namespace

@@ -40,6 +40,20 @@ TEST_F(DialogsTest, AnOpeningAnswersOnce)
     EXPECT_EQ(second.Get(), CallbackDetail::No);
 }
 
+TEST_F(DialogsTest, ALongTextLeavesItsButtonsOnTheScreen)
+{
+    std::string text;
+    for (int i = 0; i < 500; ++i) text += "A long story. ";
+    Prompt({.content = Text::Plain(text)});
+    Run(0.5);
+    auto* dialog = Find<GameDialogPrompt>();
+    for (const auto& button : {dialog->buttonNo, dialog->buttonConfirm}) {
+        const Box bounds = WidgetBounds(button->GetObject(), root->GetObject());
+        EXPECT_GT(bounds.bottom, root->ScreenBox().bottom);
+    }
+    EXPECT_GE(dialog->labelContent->PrintedFontSize(), 9);
+}
+
 TEST_F(DialogsTest, WhoeverWaitsGoesOn)
 {
     const auto shown = Ask("TITLE", "TEXT");

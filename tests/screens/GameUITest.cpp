@@ -54,6 +54,7 @@ protected:
             screens.Add<PlainScreen<2>>("Second");
             screens.Add<PlainScreen<3>>("Lost", {.prefab = "ui/NobodyWroteIt"});
             screens.Add<PlainScreen<4>>("Broken");
+            screens.Add<PlainScreen<5>>("Start");
             Dialogs dialogs;
             dialogs.Add<PlainDialog<1>>("A", {.priority = 10});
             dialogs.Add<PlainDialog<2>>("B", {.priority = 5});
@@ -70,6 +71,7 @@ protected:
         objects = &Object::Make("UI").Add<GameUIObjects>();
         objects->MainUI.push_back(uiRoot);
         Frame();
+        GameUI::SwitchScreen("Start", false);
         s_story.clear();
     }
     ~GameUITest() override { GameUI::Reset(); }

@@ -1,4 +1,5 @@
 #include "PracticeClient.h"
+#include "config/PropertyFile.h"
 
 #include <filesystem>
 
@@ -10,7 +11,8 @@ class DocumentTest : public ServerTest
 
 TEST_F(DocumentTest, AClientFindsEverythingByItsSettings)
 {
-    const auto settings = server.ClientSettings();
+    const auto lines = PropertyFile::ReadString(server.ClientSettings());
+    const std::map<std::string, std::string> settings(lines.begin(), lines.end());
     const auto read = [&](const std::string& key, const std::string& rest) {
         return nlohmann::json::parse(Ask(settings.at(key) + rest).Bytes());
     };

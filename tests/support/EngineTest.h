@@ -5,6 +5,7 @@
 #include "engine/Files.h"
 #include "engine/Log.h"
 #include "engine/Object.h"
+#include "engine/Random.h"
 #include "engine/Resources.h"
 #include "support/TestFolder.h"
 
@@ -13,13 +14,14 @@
 namespace kelmor
 {
 
-// An empty world, a new session and an empty data folder for each test. Time passes only when the test says so.
+// An empty world, a new session, an empty data folder and the same chances for each test. Time passes only when it says so.
 class EngineTest : public testing::Test
 {
 protected:
     EngineTest()
     {
         Engine::Begin();
+        Random::Seed(1);
         SessionBase::DropAll();
         SetResourceFolder(KELMOR_DATA);
         Restart();

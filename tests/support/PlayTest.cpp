@@ -43,6 +43,7 @@ testing::AssertionResult PlayTest::Press(const std::string& name)
 {
     Vec2 pixel;
     auto found = Find(name, pixel);
+    for (const double end = Clock::Real() + 3; !found && Clock::Real() < end; found = Find(name, pixel)) Frame();
     if (!found) return found;
     Input::Press(0, pixel);
     Frame();

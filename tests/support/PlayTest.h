@@ -12,7 +12,7 @@ namespace kelmor
 //     ASSERT_TRUE(Press("buttonFight"));
 //     ASSERT_TRUE(Wait("the report", [] { return Object::Find("GameScreenReport"); }));
 // A widget is named by its object, by the name its button is registered under, or by the text it shows. What is hidden
-// or covered can't be pressed: the answer tells what is in the way.
+// or covered can't be pressed: after three seconds the answer tells what is in the way.
 class PlayTest : public EngineTest
 {
 protected:

@@ -164,6 +164,10 @@ TEST_F(RowsTest, CardsOfTwoKindsStandSideBySide)
     EXPECT_FALSE(cards.Cell(1)->isChosen);
     EXPECT_EQ(Vec2(cards.Cell(2)->GetObject().LocalPosition()), Vec2(850, 0));
 
+    cards.SetRoom({900, 30}); // lower than any of them
+    Frame();
+    EXPECT_EQ(Vec2(cards.Cell(1)->GetObject().LocalPosition()), Vec2(450, 0));
+
     cards.ScrollTo(50);
     Frame();
     EXPECT_EQ(cards.Cell(50)->name, "card50");

@@ -390,11 +390,15 @@ void Raster::DrawBand(Picture& picture, Band& band, int from, int to)
                 covered = kAll;
                 sum = shade(faces[0], 1, 1) * static_cast<float>(kAll);
             } else {
-                for (int i = 0; i < kAll; ++i) {
-                    if (faces[static_cast<std::size_t>(i)] < 0) continue;
+                std::array<Vec3, kAll> colors;
+                for (std::size_t i = 0; i < kAll; ++i) {
+                    if (faces[i] < 0) continue;
                     ++covered;
-                    sum += shade(faces[static_cast<std::size_t>(i)], static_cast<float>(i % kSamples) + 0.5f,
-                                 static_cast<float>(i / kSamples) + 0.5f);
+                    const auto same = static_cast<std::size_t>(std::ranges::find(faces, faces[i]) - faces.begin());
+                    colors[i] = same < i ? colors[same]
+                                         : shade(faces[i], static_cast<float>(i % kSamples) + 0.5f,
+                                                 static_cast<float>(i / kSamples) + 0.5f);
+                    sum += colors[i];
                 }
             }
             if (!covered) continue;

@@ -350,9 +350,11 @@ std::vector<SolidFace> Build(const Renderer::Look& look, const Color& given)
     case Form::Rock: {
         const Color stone = Own(given, Color::Hex(0x8D8A84));
         build.Taper({0, 0, 0}, half, half * 0.82f, size.y * 0.4f, 9, stone, 0.3f, false);
-        build.Taper({0, size.y * 0.4f, 0}, half * 0.82f, half * 0.42f, size.y * 0.38f, 9, stone, 0.3f, false);
-        build.Taper({0, size.y * 0.78f, 0}, half * 0.42f, Vec2(0), size.y * 0.22f, 9,
-                    Own(look.trim, stone.Mixed(kWhite, 0.12f)), 0.3f);
+        const Color top = Own(look.trim, stone.Mixed(kWhite, 0.12f));
+        build.Taper({0, size.y * 0.4f, 0}, half * 0.82f, half * 0.6f, size.y * 0.2f, 9, stone, 0.3f, false);
+        build.Taper({0, size.y * 0.6f, 0}, half * 0.6f, half * 0.38f, size.y * 0.2f, 9, look.trim == kWhite ? stone : top, 0.3f,
+                    false);
+        build.Taper({0, size.y * 0.8f, 0}, half * 0.38f, Vec2(0), size.y * 0.2f, 9, top, 0.3f);
         // Nature knows no circles: each corner is pushed about, the same one in all its faces.
         for (SolidFace& face : build.faces)
             for (Vec3& corner : face.corners) {

@@ -331,6 +331,10 @@ void UIArrangement::PlaceTexts(Sorted& parts, Flow& flow)
                 label->SetSize({room - start, kRow - 4});
                 if (text.isParagraph) {
                     label->SetOverflow(Overflow::GrowHeight);
+                    if (label->Height() > kHighestBlock) { // else the buttons would leave the screen
+                        label->SetOverflow(Overflow::Shrink);
+                        label->SetSize({room - start, kHighestBlock});
+                    }
                     // What a dialog says stands in its middle, unless it is an essay or goes round a picture.
                     if (m_form == UIForm::Dialog) label->SetAlign(parts.pictures.empty() ? Align::Center : Align::Start);
                 }

@@ -35,10 +35,10 @@ class UIButton : public UIWidget
     void SetClicks(Clicks clicks) { m_clicks = std::move(clicks); }
 
     // For descriptions: type.Button<&Self::buttonFight>(&Self::Fight, "EditTeamConfirm").
-    template <class Owner, class Result>
-    void Bind(Owner& owner, Result (Owner::*method)(), const char* name)
+    template <class Owner, class Base, class Result>
+    void Bind(Owner& owner, Result (Base::*method)(), const char* name)
     {
-        OnPressed(owner, method);
+        OnPressed(owner, static_cast<Result (Owner::*)()>(method)); // also one of a base that is no component
         if (*name) SetName(name);
     }
 

@@ -1,5 +1,3 @@
-#include "modes/city/Feature.h"
-
 #include "core/Game.h"
 #include "core/Nodes.h"
 #include "core/Starts.h"
@@ -23,8 +21,7 @@ class GameScreenEmpty : public Component, public IGameScreen
 };
 } // namespace
 
-void RegisterCity(Game& game)
-{
+const Feature city = [](Game& game) {
     game.screens.Add<GameScreenManor>("Manor", {.prefab = "Game/screen_manor", .seeThrough = true});
     game.screens.Add<GameScreenEmpty>("Empty", {.seeThrough = true});
     game.nodes.AddMode(GAMEMODE_MANOR, &ManorMgr::Instance);
@@ -34,6 +31,6 @@ void RegisterCity(Game& game)
     game.starts.Add("BuildingBehavior", &BuildingBehavior::Init);
     game.playerData.At(LoadStep::Buildings,
                        [](Player&, MsgPlayerDataRsp&) { BuildingBehavior::Instance().InitPlayerRegister(); });
-}
+};
 
 } // namespace kelmor

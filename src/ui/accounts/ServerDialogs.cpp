@@ -60,7 +60,7 @@ bool UIServerListItem::Show(const UIServerListItemInfo& info)
 void GameDialogLoginServerSelect::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelTitle, &Self::menuGrid, &Self::serverGrid>();
-    type.Button<&Self::btnClose>(&Self::CloseButton);
+    type.Button<&Self::btnClose>(&Self::Close);
     type.On(ServerMenuItemSelect_, &Self::ChooseMenu);
     type.On(ServerItemSelect_, &Self::ChooseServer);
 }

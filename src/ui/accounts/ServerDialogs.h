@@ -48,7 +48,6 @@ class GameDialogLoginServerSelect : public ProviderDialog<ILoginServerSelectInfo
 private:
     void Attach(ILoginServerSelectInfoProvider& servers) override;
     void Fill(ILoginServerSelectInfoProvider& servers) override;
-    void CloseButton() { Close(); }
     void ChooseMenu(const std::string& menuId);
     void ChooseServer(const std::string& serverId);
     std::string m_menuId;

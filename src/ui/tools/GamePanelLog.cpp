@@ -51,7 +51,7 @@ void GamePanelLog::Describe(Type<Self>& type)
     type.Button<&Self::buttonNext>(&Self::MoveToNext);
     type.Button<&Self::buttonCurrent>(&Self::MoveToCurrent);
     type.Button<&Self::buttonClear>(&Self::Clear);
-    type.Button<&Self::buttonClose>(&Self::CloseButton);
+    type.Button<&Self::buttonClose>(&Self::Close);
 }
 
 bool GamePanelLog::Visible() { return GameUI::IsDialogOpened(kDialog); }

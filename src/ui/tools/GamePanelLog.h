@@ -39,7 +39,6 @@ class GamePanelLog : public Component, public IGameDialog
     void MoveToCurrent();
 
 private:
-    void CloseButton() { Close(); }
     void Clear();
     void Changed();
     void Fill();

@@ -1,9 +1,0 @@
-#pragma once
-
-namespace kelmor
-{
-
-struct Game;
-void RegisterTutorial(Game& game);
-
-} // namespace kelmor

@@ -1,0 +1,35 @@
+#include "support/GameTest.h"
+
+#include "app/Launch.h"
+#include "app/OnlyTap.h"
+#include "core/LevelMgr.h"
+#include "engine/Preferences.h"
+#include "ui/GameUI.h"
+
+#include <fmt/format.h>
+
+namespace kelmor
+{
+
+GameTest::~GameTest() { SessionBase::DropAll(); }
+
+void GameTest::ServerSays(const std::string& line) { fmt::print("server: {}\n", line); }
+
+testing::AssertionResult GameTest::EnterCity()
+{
+    Install({.game = KELMOR_DATA, .kept = folder.path + "/device", .settings = server.ClientSettings(settings)});
+    Preferences::SetInt("SlideShowPlayed", 1);
+    Launch();
+    return Reach("Manor");
+}
+
+testing::AssertionResult GameTest::Reach(const std::string& screen)
+{
+    const auto isThere = [&] {
+        TapOnlyButton();
+        return GameUI::CurrentScreen() == screen && GameUI::IsIdle() && LevelMgr::Instance().IsFinished();
+    };
+    return Wait(screen.c_str(), isThere, 60);
+}
+
+} // namespace kelmor
