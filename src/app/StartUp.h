@@ -16,7 +16,7 @@ class StartUp : public Component, public ITask
     COMPONENT(StartUp)
     static constexpr int TOTAL_START_STEP = 9;
 
-    std::vector<std::string> coreSystems; // templates that live as long as the core
+    std::vector<std::string> coreSystems{"core_buildings"}; // templates that live as long as the core
 
     Process StartGameCore(); // once
     Event<> onReady;         // the player may log in

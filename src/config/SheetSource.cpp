@@ -5,6 +5,8 @@
 #include "config/Spreadsheet.h"
 #include "engine/Files.h"
 
+#include <filesystem>
+
 namespace kelmor
 {
 namespace

@@ -118,6 +118,14 @@ TEST_F(BootTest, AManagerThatFailsIsNamedAndHindersNobody)
     TheGame().starts.Add("LootMgr", +[] {});
 }
 
+TEST_F(BootTest, AMissingCoreSystemIsNamedAndHindersNobody)
+{
+    ReplaceFile(game + "/resources/scenes/Core.scene", "Core\n    keepOverScenes: yes\n    [StartUp]\n    [ClientControl]\n");
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    EXPECT_THAT(WholeLog(), HasSubstr("Failed to load core system: core_buildings"));
+}
+
 TEST_F(BootTest, AChangedSettingCountsFromTheNextStartsFirstFrame)
 {
     WriteSheet("GameConfig", "Category,Key,Value,Dev Value\nroad,BootWord,one,\n");

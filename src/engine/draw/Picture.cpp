@@ -59,14 +59,14 @@ std::shared_ptr<Picture> Picture::Read(std::string_view png)
     return picture;
 }
 
-std::shared_ptr<Picture> Picture::Load(const std::filesystem::path& file)
+std::shared_ptr<Picture> Picture::Load(const std::string& file)
 {
     std::ifstream stream(file, std::ios::binary);
     const std::string bytes{std::istreambuf_iterator<char>(stream), {}};
     return Read(bytes);
 }
 
-bool Picture::Save(const std::filesystem::path& file) const
+bool Picture::Save(const std::string& file) const
 {
     cairo_surface_flush(m_surface);
     return cairo_surface_write_to_png(m_surface, file.c_str()) == CAIRO_STATUS_SUCCESS;

@@ -4,7 +4,6 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <filesystem>
 #include <memory>
 #include <string_view>
 
@@ -24,8 +23,8 @@ public:
 
     // PNG. Null if it isn't one, is damaged or larger than 8192 in a direction.
     static std::shared_ptr<Picture> Read(std::string_view png);
-    static std::shared_ptr<Picture> Load(const std::filesystem::path& file);
-    bool Save(const std::filesystem::path& file) const;
+    static std::shared_ptr<Picture> Load(const std::string& file);
+    bool Save(const std::string& file) const;
 
     int Width() const { return m_width; }
     int Height() const { return m_height; }
