@@ -19,6 +19,11 @@
 #include "player/PlayerMgr.h"
 #include "ui/GameUI.h"
 
+#include <algorithm>
+#include <chrono>
+#include <ctime>
+#include <vector>
+
 using namespace kelmor;
 using namespace kelmor::proto;
 
@@ -73,19 +78,29 @@ int main()
     Show("what the city adds to it", (idle - without) * 1e3, "ms", AtMost(0.2));
     Show("pictures drawn meanwhile", Screen::Changes() == before ? 0 : 1, "", AtMost(0));
 
-    Picture screen(1920, 1080);
     int frame = 0;
-    const auto [gliding, drawn] = Fastest(
-        [&] {
-            if (frame++ % 60 == 0) CityCamera::Instance()->FocusTo({frame % 120 < 60 ? -1.0f : 1.0f, 0.5f});
-            Idle();
-        },
-        [&] {
-            CityCamera::Instance()->MoveCamera({0.001f, 0});
-            Idle();
-            Screen::Draw(screen);
-        });
+    const auto glide = [&] {
+        if (frame++ % 60 == 0) CityCamera::Instance()->FocusTo({frame % 120 < 60 ? -1.0f : 1.0f, 0.5f});
+        Idle();
+    };
+    const auto [gliding] = Fastest(glide);
     Show("a frame with the camera on its way", gliding * 1e3, "ms", AtMost(0.2));
-    Show("one that is drawn as well", drawn * 1e3, "ms");
+
+    // A swipe there and back. The time of all processors together hardly knows what else the machine does.
+    Picture screen(1920, 1080);
+    std::vector<double> real, processor;
+    for (int i = 0; i < 100; ++i) {
+        CityCamera::Instance()->MoveCamera({i < 50 ? 0.02f : -0.02f, 0});
+        const auto start = std::chrono::steady_clock::now();
+        const std::clock_t used = std::clock();
+        Idle();
+        Screen::Draw(screen);
+        processor.push_back(static_cast<double>(std::clock() - used) / CLOCKS_PER_SEC);
+        real.push_back(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    }
+    std::ranges::sort(real);
+    std::ranges::sort(processor);
+    Show("one that is drawn as well", real[real.size() / 4] * 1e3, "ms");
+    Show("its processor time", processor[processor.size() / 4] * 1e3, "ms", AtMost(65));
     return Verdict();
 }

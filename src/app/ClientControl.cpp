@@ -23,6 +23,7 @@ namespace kelmor
 namespace
 {
 const Setting<int> kPostloadLevel{"PostloadForcedPlayerLevel", 2};
+constexpr double kDataRetryInterval = 1; // seconds
 
 Outcome<bool> Run(const char* name) { return TheGame().starts.Run(name); }
 Session<ClientControl::SoloWorld> s_solo;
@@ -66,6 +67,12 @@ void ClientControl::Created()
         .Enter(Trigger::PostloadDone, &Self::OnEntryIdleDataLoaded);
 }
 
+bool ClientControl::IsLogin() const
+{
+    const State state = m_sm.Current();
+    return state == State::SelectGroup || state >= State::Postload;
+}
+
 void ClientControl::TryFire(Trigger trigger)
 {
     if (m_sm.CanFire(trigger)) m_sm.Fire(trigger);
@@ -97,14 +104,18 @@ Process ClientControl::OnEntrySelectGroup()
 
 void ClientControl::OnEntryLoadingData()
 {
-    PlayerMgr::Instance().UpdateLocalPlayer();
+    const Outcome<Answer> data = PlayerMgr::Instance().UpdateLocalPlayer();
     Run("NotificationMgr.CheckForDeviceInfoUpdate");
-    WaitForGatheredInfo();
+    WaitForGatheredInfo(data);
 }
 void ClientControl::OnExitLoadingData() { Off(KNetworkClient::Instance().onError, &Self::HandleNetworkError); }
 
-Process ClientControl::WaitForGatheredInfo()
+Process ClientControl::WaitForGatheredInfo(Outcome<Answer> data)
 {
+    while (!co_await data) { // it got lost on the way
+        co_await RealSeconds(kDataRetryInterval);
+        data = PlayerMgr::Instance().UpdateLocalPlayer();
+    }
     co_await Until(&Lessons::IsReady); // the server tells them behind the data
     // Who has seen the first places needs the assets of the others.
     const bool isBeyondStart = kPostloadLevel > 0 && PlayerMgr::LocalPlayerLevel() >= kPostloadLevel;

@@ -28,6 +28,7 @@ public:
         Idle
     };
     State CurrentState() const { return m_sm.Current(); }
+    bool IsLogin() const; // the player is in, or still chooses a group of servers
 
     bool IsReady() const { return m_ready; } // the player's data is there
     // A world that is opened on its own, while it is being worked on.
@@ -94,7 +95,7 @@ private:
 
     void OnEntryLoadingData();
     void OnExitLoadingData();
-    Process WaitForGatheredInfo();
+    Process WaitForGatheredInfo(Outcome<Answer> data);
     Process OnEntryPostload();
     void OnEntryIdleSkipLogin();
     Process OnEntryIdleDataLoaded();

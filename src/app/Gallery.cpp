@@ -14,6 +14,8 @@
 #include "ui/hud/GameUICommon.h"
 #include "ui/hud/HudSample.h"
 
+#include <filesystem>
+
 namespace kelmor
 {
 namespace

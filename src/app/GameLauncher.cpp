@@ -15,6 +15,7 @@
 #include "engine/Scenes.h"
 #include "ui/GameUI.h"
 
+#include <algorithm>
 #include <array>
 
 namespace kelmor
@@ -68,14 +69,11 @@ Process GameLauncher::LaunchGameProcess()
     co_await NextFrame();
     co_await NextFrame();
 
-    StartUp* startUp = co_await LoadCore();
-    if (!startUp) co_return;
+    if (!co_await LoadCore()) co_return;
     m_step = 1;
-    m_stepProgress = 0;
     m_stepDescription = Localisation::Get("STARTUP/INIT_CORE");
-    co_await FollowStartUp(*startUp);
+    co_await FollowStartUp();
     m_step = 2;
-    m_stepProgress = 0;
     Log("GameLauncher.LaunchGameProcess End.");
 }
 
@@ -93,39 +91,48 @@ Task<void> GameLauncher::ShowSplash()
     co_await EndOfFrame();
 }
 
-// Null, and the player knows, if the game is damaged.
-Task<StartUp*> GameLauncher::LoadCore()
+float GameLauncher::TaskProgress() const
 {
-    const auto find = [] {
+    return CalcTotalProgress(m_step, m_startUp ? m_startUp->TaskProgress() : m_loadProgress);
+}
+std::string GameLauncher::TaskDescription() const
+{
+    const std::string now = m_startUp ? m_startUp->TaskDescription() : "";
+    return now.empty() ? m_stepDescription : now;
+}
+
+// False, and the player knows, if the game is damaged.
+Task<bool> GameLauncher::LoadCore()
+{
+    const auto isThere = [this] {
         const auto found = Object::FindAll<StartUp>();
-        return found.empty() ? nullptr : found.front();
+        if (!found.empty()) m_startUp = *found.front();
+        return !found.empty();
     };
-    const double begun = Clock::Real();
-    if (!find()) {
+    double waited = 0;
+    if (!isThere()) {
         const SceneLoad load = Scenes::Load("Core", SceneMode::Add);
         while (!load.IsDone()) {
             co_await NextFrame();
-            m_stepProgress = load.Progress();
-            if (Clock::Real() - begun <= LOAD_CORE_TIMEOUT) continue;
+            m_loadProgress = load.Progress();
+            waited += std::min(Clock::RealFrame(), 1.0); // what the player was away for doesn't count
+            if (waited <= LOAD_CORE_TIMEOUT) continue;
             NotifyCorruptedAppData("Core takes too long to load.");
-            co_return nullptr;
+            co_return false;
         }
+        if (!isThere()) NotifyCorruptedAppData("GameCore is null.");
     }
-    StartUp* startUp = find();
-    if (!startUp) NotifyCorruptedAppData("GameCore is null.");
-    co_return startUp;
+    co_return static_cast<bool>(m_startUp);
 }
 
-Task<void> GameLauncher::FollowStartUp(Ref<StartUp> startUp)
+// How long a download takes, the player wants to know.
+Task<void> GameLauncher::FollowStartUp()
 {
     using State = ResourceMgr::State;
     bool isDownload = false;
-    while (m_stepProgress < 1) {
+    while (m_startUp->TaskProgress() < 1) {
         co_await NextFrame();
-        m_stepProgress = startUp->TaskProgress();
-        m_stepDescription = startUp->TaskDescription();
         if (!ResourceMgr::Exists()) continue;
-        // How long a download takes, the player wants to know.
         ResourceMgr& assets = ResourceMgr::Instance();
         const State state = assets.CurrentState();
         if (!isDownload &&

@@ -20,8 +20,8 @@ class GameLauncher : public Component, public ITask
     std::vector<Ref<Tweener>> launchTweeners; // one after the other
 
     bool TaskHasProgress() const override { return true; }
-    float TaskProgress() const override { return CalcTotalProgress(m_step, m_stepProgress); }
-    std::string TaskDescription() const override { return m_stepDescription; }
+    float TaskProgress() const override;
+    std::string TaskDescription() const override;
 
     static float CalcTotalProgress(int step, float stepProgress);
 
@@ -30,13 +30,14 @@ private:
     void Started() override { LaunchGameProcess(); }
     Process LaunchGameProcess();
     Task<void> ShowSplash();
-    Task<StartUp*> LoadCore();
-    Task<void> FollowStartUp(Ref<StartUp> startUp);
+    Task<bool> LoadCore();
+    Task<void> FollowStartUp();
     Process NotifyCorruptedAppData(std::string detail);
 
     int m_step = 0; // 0: loads the core, 1: the core starts, 2: done
-    float m_stepProgress = 0;
-    std::string m_stepDescription = "Loading ...";
+    float m_loadProgress = 0;
+    std::string m_stepDescription = "Loading ..."; // until the start-up tells its own
+    Ref<StartUp> m_startUp;
 };
 
 } // namespace kelmor

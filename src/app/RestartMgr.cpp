@@ -5,11 +5,11 @@
 #include "config/Configurations.h"
 #include "config/Session.h"
 #include "core/Restart.h"
+#include "engine/Background.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/Preferences.h"
 #include "engine/Scenes.h"
-#include "ui/GameUI.h"
 
 #include <algorithm>
 
@@ -21,10 +21,11 @@ static const Setting<int> kAutoRestartTime{"AutoRestartTime", 900}; // seconds a
 void RestartMgr::Created() { On(OnRestartAsked(), &RestartMgr::RestartGame); }
 void RestartMgr::Destroyed() { SetRestarting(false); }
 
-void RestartMgr::AppPaused() { m_pauseTime = Clock::Real(); }
+void RestartMgr::AppPaused() { m_pauseTime = WallClock::Utc(); }
 void RestartMgr::AppResumed()
 {
-    if (Clock::Real() - m_pauseTime > kAutoRestartTime) Restart("the player was away for long");
+    const DateTime left = std::exchange(m_pauseTime, {}); // never: a window that was only made smaller comes back, too
+    if (!left.IsNever() && (WallClock::Utc() - left).TotalSeconds() > kAutoRestartTime) Restart("the player was away for long");
 }
 
 void RestartMgr::RestartGame(double delay)
@@ -46,8 +47,6 @@ Process RestartMgr::RestartGameProcess()
     SessionBase::DropAll();
     KillAll();              // what the end of others has made
     Clock::SetTimeScale(1); // a battle's pause ends with it
-    GameUI::IsVisible = true;
-    GameUI::s_manorInit = false;
     co_await EndOfFrame();
     static_cast<void>(FreeUnused());
     SetRestarting(false);
@@ -56,8 +55,9 @@ Process RestartMgr::RestartGameProcess()
 
 void RestartMgr::KillAll() const
 {
+    ForgetBackgroundWork(); // a scene that is being read must not wake among the next ones
     for (Object* root : std::vector(Object::Roots()))
-        if (root != &GetObject()) root->Destroy();
+        if (root != &GetObject()) root->DestroyNow(); // nobody goes on in the rest of this frame
 }
 
 } // namespace kelmor

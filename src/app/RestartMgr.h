@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Calendar.h"
 #include "engine/Process.h"
 #include "engine/Singleton.h"
 
@@ -21,7 +22,8 @@ private:
     Process RestartGameProcess();
     void KillAll() const;
 
-    double m_scheduledTime = 0, m_pauseTime = 0; // real time
+    double m_scheduledTime = 0; // real time
+    DateTime m_pauseTime;       // by the device's clock, the only one that runs while it sleeps
 };
 
 } // namespace kelmor

@@ -72,7 +72,6 @@ const std::array<std::vector<const char*>, 4> kGroups{{
     {"QuestMgr", "SeasonEventMgr", "TutorialMgr", "GameEventMgr", "ClientContext", "DailyLoginMgr", "QuestionnaireMgr",
      "SocialServices", "UIChatMessage", "GamePanelChat", "TroopOverrideData", "UIHPBar"},
 }};
-constexpr int kStepOfFirstGroup = 5;
 // Many managers in one frame would be felt: the pictures on the loading screen move.
 constexpr double kLongestFrame = 0.02;
 
@@ -86,7 +85,7 @@ void StartUp::Describe(Type<Self>& type) { type.Fields<&Self::coreSystems>(); }
 void StartUp::Created()
 {
     // -1: as it is; what is no level: silence.
-    if (const int level = Configuration().GetInt("LogLevel", -1); level != -1) SetLogLevel(level >= 0 ? level : 4);
+    if (const int level = Configuration().GetInt("LogLevel", 0); level != -1) SetLogLevel(level >= 0 ? level : 4);
     Spreadsheet::SetOverrideSuffix(Configuration().Get("SpreadsheetOverride"));
     try {
         RegisterAnalyticsProviders();
@@ -97,9 +96,7 @@ void StartUp::Created()
         Run(name);
 }
 
-void StartUp::StartGameCore() { StartGameManagers(); }
-
-Process StartUp::StartGameManagers()
+Process StartUp::StartGameCore()
 {
     Log("GameCore StartGameManagers begin");
     const Outcome<bool> slideShow = Run("SlideShow"); // of a first start: the player ends it, once all is ready
@@ -183,12 +180,12 @@ Task<void> StartUp::InitManagers()
             frameBegan = Now();
         }
         total += spent;
-        Log("***** Initgroup{} time: {:.3f}", group + 1, spent);
-        m_startStep = kStepOfFirstGroup + static_cast<int>(group) + 1;
+        const bool isLast = group + 1 == kGroups.size();
+        Log("***** Initgroup{} time: {:.3f}{}", group + 1, spent, isLast ? fmt::format(" total time: {:.3f}", total) : "");
+        ++m_startStep;
         co_await EndOfFrame();
         frameBegan = Now();
     }
-    Log("***** total time: {:.3f}", total);
 }
 
 Task<void> StartUp::WaitForAccount()

@@ -16,10 +16,10 @@ class StartUp : public Component, public ITask
     COMPONENT(StartUp)
     static constexpr int TOTAL_START_STEP = 9;
 
-    std::vector<std::string> coreSystems; // templates that live as long as the core
+    std::vector<std::string> coreSystems{"core_buildings"}; // templates that live as long as the core
 
-    void StartGameCore(); // once
-    Event<> onReady;      // the player may log in
+    Process StartGameCore(); // once
+    Event<> onReady;         // the player may log in
 
     bool TaskHasProgress() const override { return true; }
     float TaskProgress() const override { return float(m_startStep) / TOTAL_START_STEP; }
@@ -27,7 +27,6 @@ class StartUp : public Component, public ITask
 
 private:
     void Created() override;
-    Process StartGameManagers();
     Task<void> Show(int step, const char* description);
     Task<void> UpdateAssets();
     Task<void> InitManagers();

@@ -77,6 +77,30 @@ bool Read(int count, char** arguments, Options& options)
     return true;
 }
 
+// False if what was waited for didn't show.
+bool Play(const Options& options)
+{
+    Launch();
+    bool shown = false;
+    const auto done = [&] {
+        if (!options.until.empty()) {
+            shown = GameUI::CurrentScreen() == options.until && GameUI::IsIdle();
+            TapOnlyButton();
+        }
+        return shown || (!options.headless && !Window::IsOpen()) || (options.seconds > 0 && Clock::Real() >= options.seconds);
+    };
+    options.headless ? RunFast(done) : RunByTheClock(done);
+    if (!options.until.empty())
+        fmt::print("{} {} after {:.1f} s\n", options.until, shown ? "shows" : "doesn't show", Clock::Real());
+    if (shown && !options.shot.empty()) {
+        const double fadedIn = Clock::Real() + 0.5;
+        RunFast([&] { return Clock::Real() >= fadedIn; });
+    }
+    if (!options.shot.empty() && !Screen::Save(options.shot))
+        fmt::print(stderr, "The picture could not be written to {}\n", options.shot);
+    return shown || options.until.empty();
+}
+
 } // namespace
 
 int main(int count, char** arguments)
@@ -108,26 +132,9 @@ int main(int count, char** arguments)
         fmt::print(stderr, "There is no display to open a window on; --headless plays without.\n");
         return 1;
     }
-    Launch();
-    bool shown = false;
-    const auto done = [&] {
-        if (!options.until.empty()) {
-            shown = GameUI::CurrentScreen() == options.until && GameUI::IsIdle();
-            TapOnlyButton();
-        }
-        return shown || (!options.headless && !Window::IsOpen()) || (options.seconds > 0 && Clock::Real() >= options.seconds);
-    };
-    options.headless ? RunFast(done) : RunByTheClock(done);
-    if (!options.until.empty())
-        fmt::print("{} {} after {:.1f} s\n", options.until, shown ? "shows" : "doesn't show", Clock::Real());
-    if (shown && !options.shot.empty()) {
-        const double fadedIn = Clock::Real() + 0.5;
-        RunFast([&] { return Clock::Real() >= fadedIn; });
-    }
-    if (!options.shot.empty() && !Screen::Save(options.shot))
-        fmt::print(stderr, "The picture could not be written to {}\n", options.shot);
+    const bool isDone = Play(options);
     Engine::Quit();
     Preferences::Save();
     Window::Close();
-    return options.until.empty() || shown ? 0 : 1;
+    return isDone ? 0 : 1;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "assets/DownloadProgress.h"
+#include "config/Configurations.h"
 #include "config/TextMap.h"
 #include "engine/Process.h"
 #include "engine/Web.h"
@@ -12,6 +13,9 @@
 
 namespace kelmor
 {
+
+// So many seconds without a byte end a download.
+inline const Setting<float> kStallTimeout{"DownloadABZeroSpeedTimeout", 5};
 
 struct DownloadOrder
 {

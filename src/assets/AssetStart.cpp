@@ -56,7 +56,7 @@ Process AssetStart::Run(Resolver<bool> result)
     }
     mgr.BeginPreload(GetPreloadAssetbundles());
     co_await Until([&] { return mgr.IsDone(); });
-    if (ResourceMgr::GetLoadedAssetBundle(CommonDef::AB_DESIGN)) SetSheetSource(std::make_shared<BundleSheets>());
+    if (ResourceMgr::GetLoadedAssetBundle(CommonDef::AB_DESIGN)) UseUpdatedSheets(std::make_shared<BundleSheets>());
     ConfigLayers::SetUpdateText([] {
         const AssetPtr text = ResourceMgr::Load(CommonDef::AB_CHAOS, "config", "TextAsset");
         return text ? std::shared_ptr<const std::string>(text, &text->bytes) : nullptr;

@@ -13,7 +13,6 @@ namespace kelmor
 
 static const Setting<float> kManifestTimeout{"CheckManifestTimeout", 15};
 static const Setting<int> kManifestTries{"CheckManifestTryCount", 1};
-static const Setting<float> kStallTimeout{"DownloadABZeroSpeedTimeout", 5};
 static const Setting<int> kBundleTries{"DownloadABTryCount", 2};
 static const Setting<bool> kCheckInternet{"DownloadABCheckInternetReachability", false};
 static const Setting<int> kHotUpdateTries{"HotUpdateRetryMax", 3};

@@ -2,8 +2,11 @@
 #include "assets/ResourceMgr.h"
 #include "core/Restart.h"
 #include "engine/DiskCache.h"
+#include "engine/Engine.h"
 #include "engine/Guard.h"
 #include "engine/Log.h"
+
+#include <algorithm>
 
 namespace kelmor
 {
@@ -56,6 +59,16 @@ Task<bool> ResourceMgr::LoadAssetBundle(std::string bundle, std::string reason, 
     return LoadBundle(std::move(bundle), std::move(reason), requesterId, true);
 }
 
+// A server that falls silent would hold the start for good. What the player was away for doesn't count.
+static Task<void> Arrival(WebRequest request)
+{
+    for (double progress = 0, silence = 0; !request.IsDone(); co_await NextFrame()) {
+        silence = request.Progress() == progress ? silence + std::min(Clock::RealFrame(), 1.0) : 0;
+        progress = request.Progress();
+        if (kStallTimeout > 0 && silence >= kStallTimeout) request.Cancel();
+    }
+}
+
 // Runs in the process of whoever wants the bundle, and may outlive the manager.
 Task<bool> ResourceMgr::LoadBundle(std::string bundle, std::string reason, int requesterId, bool checkUpdating)
 {
@@ -81,7 +94,7 @@ Task<bool> ResourceMgr::LoadBundle(std::string bundle, std::string reason, int r
     const Guard untrack = [&] {
         if (self) self->m_servers.Untrack(bundle, request);
     };
-    co_await request;
+    co_await Arrival(request);
 
     if (isOver()) co_return false;
     if (!request.IsOk()) {

@@ -4,6 +4,7 @@
 #include "engine/Log.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <unordered_set>
 
 namespace kelmor
@@ -52,18 +53,18 @@ std::string PropertyFile::SaveString(const Properties& properties)
     return text;
 }
 
-Properties PropertyFile::Read(const std::filesystem::path& path)
+Properties PropertyFile::Read(const std::string& path)
 {
-    const auto text = ReadFile(path.string());
-    if (!text) throw std::runtime_error(fmt::format("can't read {}", path.filename().string()));
+    const auto text = ReadFile(path);
+    if (!text) throw std::runtime_error(fmt::format("can't read {}", std::filesystem::path(path).filename().string()));
     constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
     return ReadString(std::string_view(*text).substr(text->starts_with(kByteOrderMark) ? kByteOrderMark.size() : 0));
 }
 
-void PropertyFile::Save(const std::filesystem::path& path, const Properties& properties)
+void PropertyFile::Save(const std::string& path, const Properties& properties)
 {
-    if (!ReplaceFile(path.string(), SaveString(properties)))
-        throw std::runtime_error(fmt::format("can't write {}", path.filename().string()));
+    if (!ReplaceFile(path, SaveString(properties)))
+        throw std::runtime_error(fmt::format("can't write {}", std::filesystem::path(path).filename().string()));
 }
 
 std::vector<std::string> PropertyFile::ReadLines(std::string_view text)

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <filesystem>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -20,12 +19,12 @@ struct PropertyFile
 
     // Lines end with CR LF or LF. A repeated key throws std::runtime_error, and nothing of the text counts.
     static Properties ReadString(std::string_view text);
-    static Properties Read(const std::filesystem::path& path);
+    static Properties Read(const std::string& path);
 
     // Pairs that would not read back (a line break, a "=" in the key, a key a second time) are left out with a warning:
     // they could change other keys or void the whole text.
     static std::string SaveString(const Properties& properties);
-    static void Save(const std::filesystem::path& path, const Properties& properties);
+    static void Save(const std::string& path, const Properties& properties);
 
     static std::vector<std::string> ReadLines(std::string_view text); // without the empty ones
 };

@@ -1,18 +1,27 @@
 #include "config/SheetSource.h"
 
+#include "config/Session.h"
 #include "config/SheetFile.h"
 #include "config/Spreadsheet.h"
 #include "engine/Files.h"
+
+#include <filesystem>
 
 namespace kelmor
 {
 namespace
 {
 std::shared_ptr<SheetSource> s_source;
-}
+Session<std::shared_ptr<SheetSource>> s_updated;
+} // namespace
 
-void SetSheetSource(std::shared_ptr<SheetSource> source) { s_source = std::move(source); }
-SheetSource* GetSheetSource() { return s_source.get(); }
+void SetSheetSource(std::shared_ptr<SheetSource> source)
+{
+    s_source = std::move(source);
+    s_updated->reset();
+}
+void UseUpdatedSheets(std::shared_ptr<SheetSource> source) { *s_updated = std::move(source); }
+SheetSource* GetSheetSource() { return *s_updated ? s_updated->get() : s_source.get(); }
 
 FolderSheets::FolderSheets(const std::filesystem::path& folder)
 {

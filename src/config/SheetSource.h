@@ -32,8 +32,10 @@ private:
     std::map<std::string, std::filesystem::path, std::less<>> m_files; // by the name of the binary form
 };
 
-// Outlives a restart. Without a source every sheet is missing.
+// Those that come with the game outlive a restart; updated ones take their place until then. Without a source every sheet is
+// missing.
 void SetSheetSource(std::shared_ptr<SheetSource> source);
+void UseUpdatedSheets(std::shared_ptr<SheetSource> source);
 SheetSource* GetSheetSource();
 
 } // namespace kelmor

@@ -13,10 +13,7 @@ using namespace proto;
 
 bool SwitchIn(ContextNodeType kind, NodeParameters parameters)
 {
-    ClientContext& context = ClientContext::Instance();
-    if (!context.Push(kind, std::move(parameters), false)) return false;
-    context.AddLog("SI:" + EnumName(kind));
-    return true;
+    return ClientContext::Instance().Push(kind, std::move(parameters), false);
 }
 
 bool SwitchTo(ContextNodeType kind, NodeParameters parameters)
@@ -54,6 +51,7 @@ bool ClientContext::Push(ContextNodeType kind, NodeParameters parameters, bool a
     }
     Log("Context Push:{}", EnumName(kind));
     onContextInto(kind);
+    AddLog("SI:" + EnumName(kind));
     return true;
 }
 

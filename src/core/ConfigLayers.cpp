@@ -6,9 +6,12 @@
 #include "config/Session.h"
 #include "core/GameCore.h"
 #include "engine/Base64.h"
+#include "engine/Device.h"
 #include "engine/Log.h"
 #include "engine/Preferences.h"
 #include "engine/Resources.h"
+
+#include <algorithm>
 
 namespace kelmor::ConfigLayers
 {
@@ -33,13 +36,22 @@ struct State
 };
 Session<State> s;
 
+// False if it can't be read. `kind` only names it.
+bool LoadText(std::string_view kind, const char* name, const std::string* text, const char* tag)
+{
+    if (!text) return LogWarning("Failed to find {} config({}).", kind, name), false;
+    const bool isDebug = Device::Facts().debugBuild;
+    if (isDebug) Log("Begin loading({}).", name);
+    const bool isLoaded = Configuration().Load(*text, tag);
+    if (!isLoaded) LogWarning("Failed to load {} config({}).", kind, name);
+    if (isDebug) Log("Done loading({}).", name);
+    return isLoaded;
+}
+
 void LoadBuiltinConfig()
 {
     const AssetPtr text = LoadResource(BuiltinConfigName);
-    if (!text)
-        LogWarning("Failed to find builtin config({}).", BuiltinConfigName);
-    else if (!Configuration().Load(text->bytes, BUILTIN_CFG_TAG))
-        LogWarning("Failed to load builtin config({}).", BuiltinConfigName);
+    LoadText("builtin", BuiltinConfigName, text ? &text->bytes : nullptr, BUILTIN_CFG_TAG);
     if (!s_given.empty()) Configuration().Load(s_given, BUILTIN_CFG_TAG);
 }
 
@@ -63,11 +75,7 @@ void LoadSavedConfig()
 bool LoadUpdatableConfig()
 {
     if (!s_updateText) return true; // there are no bundles to look in
-    const auto text = s_updateText();
-    if (!text) return LogWarning("Failed to find updatable config({}).", UpdatableConfigName), false;
-    const bool isLoaded = Configuration().Load(*text, UPDATABLE_CFG_TAG);
-    if (!isLoaded) LogWarning("Failed to load updatable config({}).", UpdatableConfigName);
-    return isLoaded;
+    return LoadText("updatable", UpdatableConfigName, s_updateText().get(), UPDATABLE_CFG_TAG);
 }
 
 void SaveSavedConfig()
@@ -107,6 +115,26 @@ void LoadUpdated()
         SaveSavedConfig();
     else
         LogWarning("Saved configurations stay as they are, key={}: not everything could be read", SAVED_CONFIG_KEY);
+}
+
+std::string GetConfig(const std::string& cfgFile, const std::string& defaultValue)
+{
+    if (const AssetPtr text = LoadResource(cfgFile)) return text->bytes;
+    LogWarning("Game Config not found: \"{}\", default \"{}\" is used. It belongs in a \"Resources\" folder.", cfgFile,
+               defaultValue);
+    return defaultValue;
+}
+
+void SaveBuiltinConfig(const std::string& key, const std::string& value)
+{
+    const std::string path = fmt::format("{}/resources/{}.txt", GameFolder(), BuiltinConfigName);
+    Properties all = PropertyFile::Read(path);
+    const auto known = std::ranges::find(all, key, &Properties::value_type::first);
+    if (known == all.end())
+        all.emplace_back(key, value);
+    else
+        known->second = value;
+    PropertyFile::Save(path, all);
 }
 
 void CheckForSave()

@@ -24,6 +24,11 @@ void SetUpdateText(UpdateText read);
 // This start's own two layers, and what the next one begins with. That is only replaced when both could be read.
 void LoadUpdated();
 
+// One of the game's own texts, or the default if there is none.
+std::string GetConfig(const std::string& cfgFile, const std::string& defaultValue);
+// For development: changes the game's own settings in their file.
+void SaveBuiltinConfig(const std::string& key, const std::string& value);
+
 // Brings the preferences to the disk, at most once in "ForcedSaveInterval" seconds: after each load of a place.
 void CheckForSave();
 

@@ -139,6 +139,19 @@ bool ProbeGpuInstancingSupported()
     return facts.graphicsShaderLevel >= Configuration().GetInt(api.levelKey, 35);
 }
 
+// None if the sheet doesn't know the device.
+std::optional<QualityLevel> PredefinedQuality()
+{
+    const DeviceModel* model = s_models.Find(ToUpper(ReplaceAll(Device::Facts().model, ",", "_")));
+    if (!model || model->quality.empty()) return {};
+    const auto quality = Parse<QualityLevel>(model->quality);
+    if (quality)
+        Log("ProbeQualityLevel: use quality \"{}\" for predefined device model \"{}\".", model->quality, model->name);
+    else
+        LogWarning("ProbeQualityLevel: invalid quality level \"{}\" of device model \"{}\"", model->quality, model->name);
+    return quality;
+}
+
 bool ProbeShaders()
 {
     bool all = true;
@@ -170,16 +183,8 @@ float DeviceProbe::ForMemory(std::string_view prefix, float otherwise)
 
 QualityLevel DeviceProbe::ProbeQualityLevel()
 {
+    if (const auto quality = PredefinedQuality()) return *quality;
     const DeviceFacts& facts = Device::Facts();
-    const DeviceModel* model = s_models.Find(ToUpper(ReplaceAll(facts.model, ",", "_")));
-    if (model && !model->quality.empty()) {
-        if (const auto quality = Parse<QualityLevel>(model->quality)) {
-            Log("ProbeQualityLevel: use quality \"{}\" for predefined device model \"{}\".", model->quality, model->name);
-            return *quality;
-        }
-        LogWarning("ProbeQualityLevel: invalid quality level \"{}\" of device model \"{}\"", model->quality, model->name);
-    }
-
     Log("ProbeQualityLevel: systemMemorySize={},graphicsMemorySize={},graphicsShaderLevel={},processorCount={},"
         "processorFrequency={}",
         facts.systemMemory, facts.graphicsMemory, facts.graphicsShaderLevel, facts.processors, facts.processorFrequency);

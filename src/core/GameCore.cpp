@@ -100,20 +100,17 @@ void GameCore::SetDisplayFPS(bool display) { Preferences::SetText(KEY_DISPLAY_FP
 
 void GameCore::Exit() { Engine::Quit(); }
 
-void GameCore::PromptToQuit(bool restart) { restart ? Instance().AskToRestart() : Instance().AskToQuit(); }
+void GameCore::PromptToQuit(bool restart) { Instance().AskToQuit(restart); }
 
-Process GameCore::AskToQuit()
+Process GameCore::AskToQuit(bool restart)
 {
     m_promptingQuit = true;
     const Guard over = [this] { m_promptingQuit = false; };
-    if (co_await Ask("QUIT_GAME_PROMPT_TITLE", "QUIT_GAME_PROMPT_MSG", {.blur = true, .backIsYes = true})) Exit();
-}
-
-Process GameCore::AskToRestart()
-{
-    m_promptingQuit = true;
-    const Guard over = [this] { m_promptingQuit = false; };
-    if (co_await Ask("RESTART_GAME_PROMPT_TITLE", "RESTART_GAME_PROMPT_MSG", {.blur = true})) Restart("the player's wish");
+    const Outcome<bool> answer = restart
+                                     ? Ask("RESTART_GAME_PROMPT_TITLE", "RESTART_GAME_PROMPT_MSG", {.blur = true})
+                                     : Ask("QUIT_GAME_PROMPT_TITLE", "QUIT_GAME_PROMPT_MSG", {.blur = true, .backIsYes = true});
+    if (!co_await answer) co_return;
+    restart ? Restart("the player's wish") : Exit();
 }
 
 void GameCore::FatalError(const std::string& errorMsg)

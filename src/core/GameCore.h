@@ -61,8 +61,7 @@ private:
     void Focus(bool focused) override;
     void AppResumed() override;
     void Quit() override;
-    Process AskToQuit();
-    Process AskToRestart();
+    Process AskToQuit(bool restart);
     Process TellFatalError(std::string errorMsg);
 
     ConfigCache m_configCache;

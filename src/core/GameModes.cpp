@@ -124,6 +124,7 @@ bool GameModes::ChangeGameMode(GameMode gameMode, Callback<> onChanged)
     const GameMode previous = std::exchange(m_gameMode, gameMode); // both managers see the new mode
     ExitCurrentState();
     m_state = StateOf(gameMode);
+    m_loadsBefore = LevelMgr::Instance().Loads();
     m_current = ManagerOf(gameMode);
     m_current->OnEnterState();
     m_current->Request(m_customTag);
@@ -156,11 +157,17 @@ void GameModes::HandleOnLoadingBegin(const std::string& level, const std::string
         "levelmgr_onloadingbegin");
 }
 
+bool GameModes::HasWorld() const
+{
+    const LevelMgr& levels = LevelMgr::Instance();
+    return !levels.IsLoading() && (levels.Loads() > m_loadsBefore || !m_customTag.empty());
+}
+
 Process GameModes::ContinueWhenIdle()
 {
-    // Another load may have begun, and its world is the one that counts.
+    // The world that counts is this mode's own: its load may begin late, behind another one.
     co_await NextFrame();
-    co_await Until([] { return ScreenHost::Current().IsIdle() && LevelMgr::Instance().IsFinished(); });
+    co_await Until([this] { return ScreenHost::Current().IsIdle() && LevelMgr::Instance().IsFinished() && HasWorld(); });
     std::exchange(m_onChanged, {})();
 }
 

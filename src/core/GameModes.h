@@ -17,8 +17,8 @@ public:
     virtual ~IClientState() = default;
     virtual void OnEnterState() = 0;
     virtual void OnExitState() = 0;
-    // Loads the mode's world, right after it was entered. The battle loads its own when it knows which. A tag that isn't empty
-    // means that the world is there already.
+    // Loads the mode's world, right after it was entered, or as soon as another load has ended. The battle loads its own when
+    // it knows which. A tag that isn't empty means that the world is there already.
     virtual void Request(const std::string& /*customTag*/) {}
     virtual SnapShotMode Sound() const { return SnapShotMode::City; }
 };
@@ -31,6 +31,7 @@ public:
     static proto::GameMode Current() { return Exists() ? Instance().m_gameMode : proto::GAMEMODE_NONE; }
 
     void Open(std::string customTag = {}); // the player's data is there: from now on the mode can change
+    bool HasWorld() const;                 // the mode's own has loaded
     bool CanChange(proto::GameMode gameMode) const;
     // True when the mode is, or already was, the current one. `onChanged` runs once its world has loaded and the UI is idle;
     // a later change drops it.
@@ -70,6 +71,7 @@ private:
     State m_state = State::Closed;
     Ref<IClientState> m_current;
     Callback<> m_onChanged;
+    int m_loadsBefore = 0; // those that had begun when the mode was entered
     std::string m_customTag;
     bool m_gameModeSet = false;
 };

@@ -64,6 +64,7 @@ bool LevelMgr::LoadLevelAsync(const std::string& levelName, LevelOptions options
     if (IsLoading()) return false;
     const std::string previous = m_load ? m_load->levelName : "DefaultLevelName";
     m_load = std::make_shared<Load>(Load{.levelName = levelName, .previousName = previous, .options = std::move(options)});
+    ++m_loads;
     LoadLevelProcess(m_load);
     return true;
 }
@@ -77,15 +78,7 @@ Process LevelMgr::LoadLevelProcess(LoadPtr load)
         --m_unfinished;
     };
 
-    co_await EndOfFrame();
-    onLoadingBegin(load->levelName, load->previousName, load->options.showLoadingScreen);
-    co_await RealSeconds(LOADING_BEGIN_WAIT_TIME);
-    ConfigLayers::CheckForSave();
-    co_await FreeIfNeeded();
-    if (m_activeLevel) m_activeLevel->SetActive(false);
-    m_activeLevel = nullptr;
-    co_await EndOfFrame();
-
+    co_await LeaveLast(load);
     bool stands = false;
     try {
         stands = co_await Place(load);
@@ -112,6 +105,18 @@ Process LevelMgr::LoadLevelProcess(LoadPtr load)
     Report(Service::PerformanceTuner, "level",
            {{"name", "P_LEVEL_" + ToUpper(SceneOf(load->levelName)) + (load->fromCache ? "_C" : "")},
             {"seconds", fmt::format("{:.3f}", Clock::Real() - begun)}});
+}
+
+Task<void> LevelMgr::LeaveLast(LoadPtr load)
+{
+    co_await EndOfFrame();
+    onLoadingBegin(load->levelName, load->previousName, load->options.showLoadingScreen);
+    co_await RealSeconds(LOADING_BEGIN_WAIT_TIME);
+    ConfigLayers::CheckForSave();
+    co_await FreeIfNeeded();
+    if (m_activeLevel) m_activeLevel->SetActive(false);
+    m_activeLevel = nullptr;
+    co_await EndOfFrame();
 }
 
 Task<bool> LevelMgr::Place(LoadPtr load)

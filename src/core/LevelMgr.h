@@ -30,6 +30,7 @@ class LevelMgr : public Singleton<LevelMgr>, public ITask
     bool LoadLevelAsync(const std::string& levelName, LevelOptions options = {});
     bool IsLoading() const { return m_load && !m_load->isPlaced; }
     bool IsFinished() const { return m_unfinished == 0; }                   // the ends of all loads have been told
+    int Loads() const { return m_loads; }                                   // so many have begun
     Object* Current() const;                                                // the template level that is shown
     const std::string& LoadingSettingName() const { return m_settingName; } // after the "@"
 
@@ -63,13 +64,14 @@ private:
     using LoadPtr = std::shared_ptr<Load>;
 
     Process LoadLevelProcess(LoadPtr load);
+    Task<void> LeaveLast(LoadPtr load);
     Task<bool> Place(LoadPtr load);
     Task<bool> LoadScene(LoadPtr load, std::string scene, float upTo);
     static Task<TemplatePtr> FindLevel(std::string scene);
     Task<void> FreeIfNeeded();
 
     LoadPtr m_load; // the latest
-    int m_unfinished = 0;
+    int m_loads = 0, m_unfinished = 0;
     bool m_isScene = false; // the last level: its objects go only when another scene comes
     std::string m_settingName;
     Ref<Object> m_activeLevel;

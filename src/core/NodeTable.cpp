@@ -107,6 +107,14 @@ const NodeRow* FindNode(ContextNodeType kind)
     return place < kRows.size() ? &kRows[place] : nullptr;
 }
 
+const char* GetModeDefaultScreen(GameMode gameMode)
+{
+    if (gameMode == GAMEMODE_NONE) return "";
+    for (auto kind = int(ContextNodeType::Manor); const NodeRow* row = FindNode(ContextNodeType(kind)); ++kind)
+        if (row->gameMode == gameMode) return row->screen;
+    return "";
+}
+
 const Handover& HandoverOf(const NodeRow& row)
 {
     static const Handover kNothing;

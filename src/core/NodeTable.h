@@ -14,6 +14,7 @@ struct NodeRow
     bool waitsForWorld = false;                      // until the mode's manager says that its world stands
 };
 const NodeRow* FindNode(ContextNodeType kind);
-const Handover& HandoverOf(const NodeRow& row); // what its feature has added, if anything
+const char* GetModeDefaultScreen(proto::GameMode gameMode); // empty: it has none of its own
+const Handover& HandoverOf(const NodeRow& row);             // what its feature has added, if anything
 
 } // namespace kelmor

@@ -61,20 +61,35 @@ bool ClientContext::Enter(Entry entry)
         parameters.Remove(key::IgnoreOnce);
         return true;
     }
-    m_showing.Stop();
-    m_arriving = {};
 
     const NodeRow& row = *FindNode(entry.kind);
-    const bool isThere = row.gameMode == GAMEMODE_NONE || row.gameMode == GameModes::Current();
+    const bool isInMode = row.gameMode == GAMEMODE_NONE || row.gameMode == GameModes::Current();
+    const bool isThere = isInMode && !m_worldIsComing; // else the loading screen would cover it
     if (row.gameMode == GAMEMODE_CAMPAIGN) SetUpCampaign(entry.kind, parameters, isThere);
-    if (!isThere || parameters.Get(key::OverrideLoader)) m_arriving = entry;
-    if (isThere) return Show(entry);
-    return GameModes::Instance().ChangeGameMode(
-        row.gameMode, row.waitsForWorld ? Callback<>() : Callback<>(*this, &ClientContext::ShowArrived));
+
+    // The present mode's world is still on its way: what is shown now would make room for the loading screen, for good.
+    const NodeRow* awaited = m_arriving.kind == ContextNodeType::None ? nullptr : FindNode(m_arriving.kind);
+    if (isThere && awaited && !awaited->waitsForWorld) {
+        m_showing.Stop();
+        m_arriving = entry;
+        return true;
+    }
+    // What was still on its way there comes no more, unless this can't be entered.
+    const Entry arriving = std::exchange(m_arriving, !isThere || parameters.Get(key::OverrideLoader) ? entry : Entry{});
+    Process showing = std::exchange(m_showing, {});
+    const Callback<> arrived = row.waitsForWorld ? Callback<>() : Callback<>(*this, &ClientContext::ShowArrived);
+    if (isThere ? Show(entry) : isInMode || GameModes::Instance().ChangeGameMode(row.gameMode, arrived)) {
+        m_worldIsComing = !isThere;
+        showing.Stop();
+        return true;
+    }
+    m_arriving = arriving;
+    m_showing = showing;
+    return false;
 }
 
 bool ClientContext::Show(const Entry& entry)
-{
+try {
     const NodeRow& row = *FindNode(entry.kind);
     const Handover& handover = HandoverOf(row);
     NodeParameters& parameters = *entry.parameters;
@@ -96,6 +111,9 @@ bool ClientContext::Show(const Entry& entry)
     return ScreenHost::Current().SwitchScreen(ScreenOf(handover, row),
                                               parameters.Get(key::doTrans) && (hasData || handover.transition), passby,
                                               parameters.Get(key::BI));
+} catch (...) {
+    LogFailure(EnumName(entry.kind));
+    return false;
 }
 
 Process ClientContext::ShowWhenIdle(Entry entry)
@@ -111,6 +129,7 @@ void ClientContext::ShowOrLeave(const Entry& entry)
 
 void ClientContext::ShowArrived()
 {
+    m_worldIsComing = false;
     const Entry arrived = std::exchange(m_arriving, {});
     if (arrived.kind != ContextNodeType::None) ShowOrLeave(arrived);
 }
@@ -125,8 +144,10 @@ void ClientContext::WorldBegins(GameMode gameMode)
 
 std::string ClientContext::WorldLoaded(GameMode gameMode)
 {
+    if (gameMode != GameModes::Current() || !GameModes::Instance().HasWorld()) return {}; // that one has been left again
+    m_worldIsComing = false;
     const NodeRow* waiting = FindNode(m_arriving.kind);
-    if (!waiting || waiting->gameMode != gameMode) return {};
+    if (!waiting) return {};
     const Handover& handover = HandoverOf(*waiting);
     if (handover.instead && handover.instead()) {
         m_arriving = {};

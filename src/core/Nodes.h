@@ -201,7 +201,8 @@ private:
 
     std::vector<Entry> m_stack; // the last one is where the player is
     Entry m_arriving;           // waits for its mode's world
-    Process m_showing;          // waits for the UI
+    bool m_worldIsComing = false;
+    Process m_showing; // waits for the UI
     std::vector<std::string> m_log;
 };
 

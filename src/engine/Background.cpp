@@ -18,7 +18,9 @@ struct Job
 {
     std::function<void()> work;
     std::function<void()> done;
+    int world;
 };
+int s_world = 0;
 
 class Worker
 {
@@ -96,6 +98,7 @@ double s_patience = 60;
 void Deliver()
 {
     for (const Job& job : TheWorker().TakeFinished(s_patience)) {
+        if (job.world != s_world) continue;
         try {
             job.done();
         } catch (...) {
@@ -108,8 +111,9 @@ void Deliver()
 void RunInBackground(std::function<void()> work, std::function<void()> done)
 {
     Engine::AddToFrame(FrameStep::Background, &Deliver);
-    TheWorker().Add({std::move(work), std::move(done)});
+    TheWorker().Add({std::move(work), std::move(done), s_world});
 }
+void ForgetBackgroundWork() { ++s_world; }
 
 void SetPatience(double realSeconds) { s_patience = realSeconds; }
 double Patience() { return s_patience; }

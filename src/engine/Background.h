@@ -12,6 +12,7 @@ namespace kelmor
 {
 
 void RunInBackground(std::function<void()> work, std::function<void()> done);
+void ForgetBackgroundWork(); // its results were meant for the world before
 
 template <class Work>
 auto InBackground(Work work) -> Outcome<std::invoke_result_t<Work>>

@@ -7,6 +7,7 @@
 #include "engine/draw/Fonts.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <map>
 
 namespace kelmor
@@ -83,13 +84,13 @@ void Localisation::Add(std::string_view language, std::string_view file)
     }
 }
 
-void Localisation::AddFolder(const std::filesystem::path& folder)
+void Localisation::AddFolder(const std::string& folder)
 {
     std::error_code failure;
     std::vector<std::filesystem::path> files; // sorted: a folder's own order differs from machine to machine
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, failure))
         if (entry.path().extension() == ".txt" && entry.path().parent_path() != folder) files.push_back(entry.path());
-    if (failure) LogWarning("no texts in '{}': {}", folder.string(), failure.message());
+    if (failure) LogWarning("no texts in '{}': {}", folder, failure.message());
     std::sort(files.begin(), files.end());
     for (const auto& file : files)
         if (const auto text = ReadFile(file.string())) Add(file.parent_path().filename().string(), *text);

@@ -2,7 +2,6 @@
 
 #include "engine/Event.h"
 
-#include <filesystem>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -20,7 +19,7 @@ class Localisation
 {
 public:
     // What comes later replaces texts of the same key.
-    static void AddFolder(const std::filesystem::path& folder);
+    static void AddFolder(const std::string& folder);
     static void Add(std::string_view language, std::string_view file);
     static void Clear(); // all texts; the chosen language stays
 

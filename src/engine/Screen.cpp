@@ -29,7 +29,7 @@ std::uint64_t Screen::Changes()
     return changes;
 }
 
-bool Screen::Save(const std::filesystem::path& file)
+bool Screen::Save(const std::string& file)
 {
     Picture picture(Device::Facts().screenWidth, Device::Facts().screenHeight);
     Draw(picture);

@@ -13,7 +13,7 @@ public:
     // Another number if the next drawing would give another picture.
     static std::uint64_t Changes();
     // As large as the device's screen.
-    static bool Save(const std::filesystem::path& file);
+    static bool Save(const std::string& file);
 };
 
 } // namespace kelmor

@@ -100,20 +100,21 @@ nlohmann::json ReadStore()
     LogError("the protected store is damaged and starts anew");
     return nlohmann::json::object();
 }
-} // namespace
 
-std::string SecretStore::Get(std::string_view key)
+std::optional<std::string> FindSecret(std::string_view key)
 {
     const auto store = ReadStore();
     const auto entry = store.find(key);
     if (entry == store.end() || !entry->is_string()) return {};
     const auto masterKey = ReadKey();
-    const auto secret = masterKey ? Decrypt(*masterKey, key, FromHex(entry->get<std::string>())) : std::nullopt;
+    auto secret = masterKey ? Decrypt(*masterKey, key, FromHex(entry->get<std::string>())) : std::nullopt;
     if (!secret) LogError("the secret '{}' can't be read any more", key);
-    return secret.value_or("");
+    return secret;
 }
+} // namespace
 
-bool SecretStore::Has(std::string_view key) { return !Get(key).empty(); }
+bool SecretStore::Has(std::string_view key) { return FindSecret(key).has_value(); }
+std::string SecretStore::Get(std::string_view key) { return FindSecret(key).value_or(""); }
 
 bool SecretStore::Set(std::string_view key, std::string_view secret)
 {

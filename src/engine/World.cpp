@@ -1,5 +1,6 @@
 #include "engine/World.h"
 
+#include "engine/Background.h"
 #include "engine/Log.h"
 
 #include <algorithm>
@@ -386,6 +387,7 @@ void World::Begin()
         const std::lock_guard lock(s_postLock);
         s_posted.clear(); // it was meant for the world before
     }
+    ForgetBackgroundWork();
     quitting = false;
     gameTime = realTime = frameTime = realFrameTime = m_physicsRest = 0;
     timeScale = 1;

@@ -54,7 +54,7 @@ std::string GetVersion(std::string_view operationStr)
     return std::string(isApple ? operationStr.substr(operationStr.rfind(' ') + 1) : operationStr);
 }
 
-void SendPlayerDataReq(int dataMask)
+Outcome<Answer> SendPlayerDataReq(int dataMask)
 {
     const DeviceFacts& facts = Device::Facts();
     const std::size_t blank = facts.model.find(' ');
@@ -66,7 +66,7 @@ void SendPlayerDataReq(int dataMask)
                              .deviceModel = blank == std::string::npos ? facts.model : facts.model.substr(blank + 1),
                              .deviceArchitecture = blank == std::string::npos ? facts.model : facts.model.substr(0, blank + 1)};
     OnPlayerDataAsked()(request);
-    Send<MSG_PLAYER_DATA_REQ>(std::move(request));
+    return Send<MSG_PLAYER_DATA_REQ>(std::move(request));
 }
 
 void SendPlayerSetNameReq(std::string_view name) { Send<MSG_PLAYER_SET_NAME_REQ>({.name = name}); }

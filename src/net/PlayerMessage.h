@@ -10,6 +10,10 @@
 namespace kelmor
 {
 
+template <class Value>
+class Outcome;
+struct Answer;
+
 namespace proto
 {
 enum PurchaseEventType : std::int32_t;
@@ -22,7 +26,7 @@ namespace PlayerMessage
 {
 
 // All of the player's data, or the parts in the mask; every caller wants all: -1.
-void SendPlayerDataReq(int dataMask);
+Outcome<Answer> SendPlayerDataReq(int dataMask);
 // Who knows more for it (the chosen time zone, an unfinished battle) adds it here.
 Event<proto::MsgPlayerDataReq&>& OnPlayerDataAsked();
 // "Android OS 6.0 / API-23 (...)" is "6.0".

@@ -56,6 +56,7 @@ Process ServerLocator::ProbeProcess(Resolver<Found> answer)
         if (attempt >= m_options.tryCount) break;
         co_await RealSeconds(m_options.retryWait);
     }
+    if (!m_found.error.empty()) m_found.isDefault = false;
     answer.Resolve(m_found);
     GetObject().Destroy();
 }
@@ -79,10 +80,7 @@ Task<void> ServerLocator::Read()
         m_found.error = "Invalid server info format.";
     else if (game.empty())
         m_found.error = "Invalid primary game addr.";
-    if (!m_found.error.empty()) {
-        m_found.isDefault = false;
-        co_return;
-    }
+    if (!m_found.error.empty()) co_return;
     m_found.gameAddr = game;
     m_found.chatAddr = info["chat"].Text().value_or("");
     const std::string backups = info["backup_games"].Text().value_or("");

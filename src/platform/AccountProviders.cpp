@@ -7,6 +7,7 @@
 #include "engine/Process.h"
 #include "engine/SecretStore.h"
 #include "engine/Text.h"
+#include "platform/GameAccountServiceProvider.h"
 #include "platform/KBi.h"
 #include "platform/Services.h"
 
@@ -102,9 +103,8 @@ bool FacebookAccountServiceProvider::Login(KAccount::Type)
 bool FacebookAccountServiceProvider::Logout()
 {
     FacebookLogin::Instance().token.clear();
-    for (const char* key : {"GameAccount_Type", "GameAccount_PUID", "GameAccount_Password"}) Preferences::Delete(key);
-    SecretStore::Delete("GameAccount_Password");
-    return Preferences::Save();
+    GameAccountServiceProvider::ForgetLocalAccount();
+    return true;
 }
 
 } // namespace kelmor

@@ -64,6 +64,8 @@ GameAccountServiceProvider::GameAccountServiceProvider()
     if (stored != Kind::Unknown) {
         m_puid = Preferences::GetText(GAME_ACCOUNT_ID_KEY);
         m_password = ReadSecret(GAME_ACCOUNT_PASSWORD_KEY);
+        // Nobody gets in with a lost one: the server issues another account.
+        if (m_password.empty() && !SecretStore::Has(GAME_ACCOUNT_PASSWORD_KEY)) m_puid.clear();
     }
     const auto supported = SupportedAccountTypes();
     if (stored != Kind::Unknown || !supported.empty()) {
@@ -144,7 +146,7 @@ Task<bool> GameAccountServiceProvider::LogInWith(Kind type)
         co_return co_await LoginGooglePlay();
     case Kind::Quorvane:
         co_return co_await LoginQuorvane();
-    default: // kept by another app
+    default: // an older app may have kept it
         m_accountType = Kind::Unknown;
         co_return false;
     }
@@ -218,11 +220,16 @@ bool GameAccountServiceProvider::Logout()
                               &m_password, &m_authProvider, &m_authData})
         text->clear();
     m_accountType = Kind::Unknown;
+    ForgetLocalAccount();
+    return true;
+}
+
+void GameAccountServiceProvider::ForgetLocalAccount()
+{
     for (const char* key : {QUORVANE_ID_KEY, GAME_ACCOUNT_TYPE_KEY, GAME_ACCOUNT_ID_KEY, GAME_ACCOUNT_PASSWORD_KEY})
         Preferences::Delete(key);
     SecretStore::Delete(GAME_ACCOUNT_PASSWORD_KEY);
     Preferences::Save();
-    return true;
 }
 
 // ---- outside services

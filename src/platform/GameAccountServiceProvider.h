@@ -39,6 +39,8 @@ public:
     void UpdateLocalAccount(const std::string& puid, const std::string& password) override;
     void OnLoginRsp(const Json& answer) override;
 
+    static void ForgetLocalAccount(); // that this device keeps
+
 private:
     enum class State
     {

@@ -65,10 +65,10 @@ void PlayerMgr::UpdatePlayer(std::string_view userId)
     m_player = std::make_unique<Player>(std::string(userId));
 }
 
-void PlayerMgr::UpdateLocalPlayer(int mask)
+Outcome<Answer> PlayerMgr::UpdateLocalPlayer(int mask)
 {
     UpdatePlayer(KNetworkClient::Instance().UserId());
-    PlayerMessage::SendPlayerDataReq(mask);
+    return PlayerMessage::SendPlayerDataReq(mask);
 }
 
 // ---- saved teams and runes. The first of a place counts.

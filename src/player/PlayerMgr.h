@@ -29,8 +29,9 @@ public:
     static Player* GetPlayer(std::string_view userId);
     static std::string LocalPlayerName();
     static int LocalPlayerLevel();
-    void UpdatePlayer(std::string_view userId);  // a new, empty record takes the place of the last one
-    void UpdateLocalPlayer(int mask = DATA_ALL); // the same for who is logged in, and asks the server for the data
+    void UpdatePlayer(std::string_view userId); // a new, empty record takes the place of the last one
+    // The same for who is logged in, and asks the server for the data.
+    Outcome<Answer> UpdateLocalPlayer(int mask = DATA_ALL);
     static int GetResourceLimit(proto::ResourceType type);
     static void SetResourceLimit(proto::ResourceType type, int (*limit)()); // for the feature that knows it
 

@@ -116,7 +116,7 @@ struct RecordTable
     bool carrier;
 
     void (*construct)(void* at);
-    // Appends empty records to a vector of them and returns the first new one.
+    // Appends empty records to a vector of them and returns the first new one. Null for those that no record lists.
     void* (*extend)(void* vector, std::size_t count);
     CarriedRecord* (*carry)(const void* copyOf);
     void (*drop)(CarriedRecord*);
@@ -156,20 +156,15 @@ struct RecordOperations
     static void Drop(CarriedRecord* record) { delete static_cast<Carried<T>*>(record); }
 };
 
-template <class T>
+template <class T, bool isListed>
 constexpr RecordTable MakeTable(const char* name, std::span<const Field> fields, std::span<const std::uint8_t> places)
 {
     using Operations = RecordOperations<T>;
-    return {name,
-            sizeof(T),
-            offsetof(T, unknown),
-            fields,
-            places,
-            std::is_base_of_v<Carrier, T>,
-            &Operations::Construct,
-            &Operations::Extend,
-            &Operations::Carry,
-            &Operations::Drop};
+    void* (*extend)(void*, std::size_t) = nullptr;
+    if constexpr (isListed) extend = &Operations::Extend; // a fifth of the compilation, if it were made for all
+    return {
+        name,   sizeof(T),          offsetof(T, unknown), fields, places, std::is_base_of_v<Carrier, T>, &Operations::Construct,
+        extend, &Operations::Carry, &Operations::Drop};
 }
 
 } // namespace kelmor::proto

@@ -144,6 +144,8 @@ bool GameUI::EnableSkipUnlockAnimation() { return Lessons::IsDone(*kSkipUnlockLe
 void GameUI::Register(GameUIObjects& objects)
 {
     s_UIObjects = objects;
+    IsVisible = true;
+    s_manorInit = false;
     Voice::SetUsual(&TheUIVoice());
 }
 
@@ -151,7 +153,6 @@ void GameUI::Reset()
 {
     Voice::SetUsual(nullptr);
     for (auto* event : {&OnScreenSwitchBegin, &OnScreenSwitchEnd, &OnDialogOpened, &OnDialogClosed}) event->Clear();
-    IsVisible = true;
     s_UIObjects = nullptr;
 }
 

@@ -1,6 +1,7 @@
 #include "ui/GameUIObjects.h"
 
 #include "config/Configurations.h"
+#include "core/Nodes.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
@@ -20,11 +21,13 @@ const Setting<bool> kDialogScale{"DialogScaleAnimation", false};
 constexpr int kFrontDepth = 100000; // dialogs stand before all screens
 constexpr int kNoPriority = std::numeric_limits<int>::max();
 
-template <class Entry, class Map>
-typename Map::mapped_type* Find(Map& map, const std::string& name, const char* kind)
+// Features may add theirs at any time.
+template <class Map, class Entries>
+typename Map::mapped_type* Find(Map& known, const Entries& entries, const std::string& name, const char* kind)
 {
-    const auto found = map.find(name);
-    if (found != map.end()) return &found->second;
+    if (const auto found = known.find(name); found != known.end()) return &found->second;
+    for (const auto& entry : entries)
+        if (entry->name == name) return &(known[name] = {entry.get()});
     LogWarning("{} not found: {}", kind, name);
     return nullptr;
 }
@@ -61,8 +64,6 @@ void GameUIObjects::Describe(Type<Self>& type) { type.Fields<&Self::MainUI, &Sel
 
 void GameUIObjects::Created()
 {
-    for (const auto& entry : Screens::All()) m_screenDict.try_emplace(entry->name, ScreenCfg{entry.get(), {}, {}, {}});
-    for (const auto& entry : Dialogs::All()) m_dialogDict.try_emplace(entry->name, DialogCfg{entry.get(), {}, {}, {}});
     GameUI::Register(*this);
     GetObject().KeepOverScenes();
 }
@@ -70,16 +71,16 @@ void GameUIObjects::Created()
 // Something is there before the game has anything to show.
 void GameUIObjects::Started()
 {
-    if (!m_currentScreen && m_screenDict.contains("Init")) GameUI::SwitchScreen("Init", false);
+    if (!m_currentScreen && Screens::Has("Init")) GameUI::SwitchScreen("Init", false);
 }
 
 GameUIObjects::ScreenCfg* GameUIObjects::GetScreen(const std::string& name)
 {
-    return Find<ScreenCfg>(m_screenDict, name, "Screen");
+    return Find(m_screenDict, Screens::All(), name, "Screen");
 }
 GameUIObjects::DialogCfg* GameUIObjects::GetDialog(const std::string& name)
 {
-    return Find<DialogCfg>(m_dialogDict, name, "Dialog");
+    return Find(m_dialogDict, Dialogs::All(), name, "Dialog");
 }
 
 // ---- templates
@@ -337,6 +338,8 @@ void GameUIObjects::CloseDialog(const std::string& dialogName)
     else
         SetDialog(dialog, false, true);
 }
+
+void IGameScreen::Back() { SwitchOut(); }
 
 void IGameDialog::Close()
 {

@@ -43,14 +43,14 @@ class GameUIObjects : public Component
 
     struct ScreenCfg
     {
-        const Screens::Entry* entry;
+        const Screens::Entry* entry = nullptr;
         Ref<Object> mainView;
         Ref<IGameScreen> screen;
         Passby passby; // of its last switch, and the next one's if that brings none
     };
     struct DialogCfg
     {
-        const Dialogs::Entry* entry;
+        const Dialogs::Entry* entry = nullptr;
         Ref<Object> frame;
         Ref<IGameDialog> dialog;
         Passby passby;

@@ -27,8 +27,6 @@ std::set<std::string> Names(const std::string& list)
 }
 } // namespace
 
-bool (*IdleDetector::s_isInLesson)() = nullptr;
-
 void IdleDetector::Created()
 {
     m_monitoredScreens = Names(kScreens);
@@ -54,7 +52,7 @@ void IdleDetector::SetPaused(bool paused)
 bool IdleDetector::IsCurrentlyIgnored() const
 {
     return !m_monitoredScreens.contains(GameUI::CurrentScreen()) || m_ignoredDialogs.contains(GameUI::GetCurDialogName()) ||
-           TutorialOverlay::IsOpMasked() || (s_isInLesson && s_isInLesson());
+           TutorialOverlay::IsOpMasked();
 }
 
 void IdleDetector::CheckIdle()

@@ -18,9 +18,7 @@ class IdleDetector : public Singleton<IdleDetector>
 public:
     static void Init() { Instance(); }
     static void Ping();
-    static void SetPaused(bool paused); // going on counts as playing
-
-    static bool (*s_isInLesson)(); // the tutorial's, once there is one: it waits for the player by itself
+    static void SetPaused(bool paused); // for who waits for the player by itself; going on counts as playing
 
 private:
     void Created() override;

@@ -21,6 +21,8 @@ public:
     virtual bool BeginTransitionIn() { return false; }
     virtual bool BeginTransitionOut() { return false; }
 
+    void Back(); // for its own button: to the place that the player came from
+
     std::string context; // what the switch was made for, as its caller says
 };
 
@@ -101,7 +103,8 @@ public:
     template <class Screen>
     Entry& Add(std::string name, ScreenOptions options = {})
     {
-        static_assert(std::derived_from<Screen, IGameScreen>);
+        static_assert(std::derived_from<Screen, IGameScreen>, "a screen derives from ProviderScreen or IGameScreen");
+        static_assert(!std::is_abstract_v<Screen>, "this screen still lacks a function, such as Fill");
         return Add({std::move(options), std::move(name), &TypeOf<Screen>(), {}});
     }
     Entry& Add(Entry entry);
@@ -122,7 +125,8 @@ public:
     template <class Dialog>
     Entry& Add(std::string name, DialogOptions options = {})
     {
-        static_assert(std::derived_from<Dialog, IGameDialog>);
+        static_assert(std::derived_from<Dialog, IGameDialog>, "a dialog derives from Dialog, ProviderDialog or IGameDialog");
+        static_assert(!std::is_abstract_v<Dialog>, "this dialog still lacks a function, such as Fill");
         return Add({std::move(options), std::move(name), &TypeOf<Dialog>(), {}});
     }
     Entry& Add(Entry entry);

@@ -13,6 +13,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstring>
 
 namespace kelmor
 {
@@ -34,29 +35,54 @@ struct State
 };
 Session<State> s;
 
-// Each pixel becomes the mean of its neighbours in one direction. The window slides: one pixel comes in, one leaves.
-void Smooth(Picture& picture, bool across, int reach)
+// Each byte becomes the mean of its neighbours in the same column or row. The window slides: one comes in, one leaves.
+std::uint32_t ShareOfOne(int reach) { return 65536 / static_cast<std::uint32_t>(2 * reach + 1) + 1; }
+
+// All columns side by side, as they lie in memory.
+void SmoothColumns(Picture& picture, int reach)
 {
-    const int lines = across ? picture.Height() : picture.Width(), length = across ? picture.Width() : picture.Height();
-    const std::uint32_t share = 65536 / static_cast<std::uint32_t>(2 * reach + 1) + 1; // of one pixel in the mean
-    std::vector<std::uint32_t> line(static_cast<std::size_t>(length));
-    const auto pixel = [&](int place) { return line[static_cast<std::size_t>(std::clamp(place, 0, length - 1))]; };
-    for (int number = 0; number < lines; ++number) {
-        const auto at = [&](int place) -> std::uint32_t& {
-            return across ? picture.Row(number)[place] : picture.Row(place)[number];
-        };
-        for (int i = 0; i < length; ++i) line[static_cast<std::size_t>(i)] = at(i);
+    const std::size_t bytes = static_cast<std::size_t>(picture.Width()) * 4;
+    const int height = picture.Height();
+    std::vector<std::uint8_t> before(bytes * static_cast<std::size_t>(height));
+    const auto row = [&](int y) { return &before[bytes * static_cast<std::size_t>(std::clamp(y, 0, height - 1))]; };
+    for (int y = 0; y < height; ++y) std::memcpy(row(y), picture.Row(y), bytes);
+
+    const std::uint32_t share = ShareOfOne(reach);
+    std::vector<std::uint32_t> sums(bytes);
+    for (int y = -reach; y <= reach; ++y)
+        for (std::size_t i = 0; i < bytes; ++i) sums[i] += row(y)[i];
+    for (int y = 0; y < height; ++y) {
+        const std::uint8_t *in = row(y + reach + 1), *out = row(y - reach);
+        auto* mean = reinterpret_cast<std::uint8_t*>(picture.Row(y));
+        for (std::size_t i = 0; i < bytes; ++i) {
+            mean[i] = static_cast<std::uint8_t>(sums[i] * share >> 16);
+            sums[i] += in[i] - out[i];
+        }
+    }
+}
+
+void SmoothRows(Picture& picture, int reach)
+{
+    const int width = picture.Width();
+    const std::uint32_t share = ShareOfOne(reach);
+    // The edges go on outside, so that the loop needn't ask where it is.
+    std::vector<std::uint32_t> line(static_cast<std::size_t>(width + 2 * reach + 1));
+    for (int y = 0; y < picture.Height(); ++y) {
+        std::uint32_t* row = picture.Row(y);
+        std::fill_n(line.begin(), reach, row[0]);
+        std::copy_n(row, width, line.begin() + reach);
+        std::fill(line.begin() + reach + width, line.end(), row[width - 1]);
         std::array<std::uint32_t, 4> sums{};
-        for (int i = -reach; i <= reach; ++i)
-            for (std::size_t byte = 0; byte < 4; ++byte) sums[byte] += pixel(i) >> (8 * byte) & 0xFF;
-        for (int i = 0; i < length; ++i) {
-            const std::uint32_t in = pixel(i + reach + 1), out = pixel(i - reach);
+        for (int i = 0; i <= 2 * reach; ++i)
+            for (std::size_t byte = 0; byte < 4; ++byte) sums[byte] += line[static_cast<std::size_t>(i)] >> (8 * byte) & 0xFF;
+        const std::uint32_t *out = line.data(), *in = out + 2 * reach + 1;
+        for (int i = 0; i < width; ++i) {
             std::uint32_t mean = 0;
             for (std::size_t byte = 0; byte < 4; ++byte) {
                 mean |= (sums[byte] * share >> 16) << (8 * byte);
-                sums[byte] += (in >> (8 * byte) & 0xFF) - (out >> (8 * byte) & 0xFF);
+                sums[byte] += (in[i] >> (8 * byte) & 0xFF) - (out[i] >> (8 * byte) & 0xFF);
             }
-            at(i) = mean;
+            row[i] = mean;
         }
     }
 }
@@ -77,8 +103,11 @@ TexturePtr BlurredPictureOf(Camera& camera)
         Canvas canvas(*picture);
         seen->Paint(canvas, {0, 0, static_cast<float>(width), static_cast<float>(height)});
     }
-    for (int i = 0; i < kIterations; ++i)
-        for (const bool across : {true, false}) Smooth(*picture, across, kReach + std::max(static_cast<int>(*kSpread), 0));
+    const int reach = kReach + std::max(static_cast<int>(*kSpread), 0);
+    for (int i = 0; i < kIterations; ++i) {
+        SmoothRows(*picture, reach);
+        SmoothColumns(*picture, reach);
+    }
     return std::make_shared<Texture>("ScreenBlur", picture);
 }
 

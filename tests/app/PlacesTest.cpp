@@ -1,5 +1,7 @@
 #include "core/Nodes.h"
+#include "player/PlayerMgr.h"
 #include "support/GameTest.h"
+#include "ui/hud/HudButtons.h"
 
 namespace kelmor
 {
@@ -20,6 +22,21 @@ TEST_F(PlacesTest, WhateverCanBeEnteredLeadsBackToTheCity)
         ASSERT_TRUE(Reach("Manor"));
         EXPECT_FALSE(ClientContext::Instance().CanSwitchOutOther());
     }
+}
+
+TEST_F(PlacesTest, AFeaturesButtonCanBeReachedFromTheCity)
+{
+    static int s_presses;
+    s_presses = 0;
+    HudButtons::Of(HudButton::Mail) = {.press = [] { ++s_presses; }};
+    server.With("player", [](practice::Player& me) { me.Give({{.thing = proto::GameGemCurrency, .count = 50}}); });
+    ASSERT_TRUE(EnterCity());
+    EXPECT_EQ(PlayerMgr::GetLocalPlayer()->GemCurrency(), 300);
+    EXPECT_TRUE(Press("buttonTopRightMenu"));
+    EXPECT_TRUE(Press("MailBox"));
+    Run(0.5);
+    EXPECT_EQ(s_presses, 1);
+    HudButtons::Of(HudButton::Mail) = {};
 }
 
 } // namespace

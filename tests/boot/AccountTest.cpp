@@ -1,6 +1,8 @@
 #include "BootTest.h"
+#include "app/GameLauncher.h"
 #include "core/GameCore.h"
 #include "core/Restart.h"
+#include "engine/Localisation.h"
 #include "net/KNetworkClient.h"
 #include "platform/KAccount.h"
 #include "platform/Services.h"
@@ -64,6 +66,19 @@ TEST_F(GameAccountTest, LogOutLeavesNothingOfTheFirstAccount)
     }
 }
 
+TEST_F(GameAccountTest, WhoseSecretIsLostGetsAnotherAccount)
+{
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    const std::string first = KAccount::AccountId();
+    std::filesystem::remove_all(folder.path + "/device/keys");
+    for (const char* start : {"the next", "and the one after it"}) {
+        Start();
+        ASSERT_TRUE(Reach("Manor")) << start;
+        EXPECT_NE(KAccount::AccountId(), first);
+    }
+}
+
 // Of another company. It may take its time.
 class Publisher final : public SignInService
 {
@@ -82,8 +97,17 @@ TEST_F(GameAccountTest, APublisherThatIsNeverReadyHoldsNobodyForLong)
     Start();
     ASSERT_TRUE(Wait("the sign-in", [] { return KAccount::AccountType() == KAccount::Type::Quorvane; }));
     const double begun = Clock::Real();
-    ASSERT_TRUE(Wait("the next kind", [] { return KAccount::IsReady(); }, 20));
+    std::string said; // on the loading screen
+    ASSERT_TRUE(Wait(
+        "the next kind",
+        [&] {
+            if (KAccount::IsReady()) return true;
+            said = Object::FindAll<GameLauncher>().front()->TaskDescription();
+            return false;
+        },
+        20));
     EXPECT_NEAR(Clock::Real() - begun, 10, 0.2);
+    EXPECT_EQ(said, Localisation::Get("STARTUP/LOGIN_PALVEX_ACCOUNT"));
     EXPECT_EQ(KAccount::AccountType(), KAccount::Type::Express);
     EXPECT_TRUE(Reach("Manor"));
 }

@@ -1,4 +1,5 @@
 #include "BootTest.h"
+#include "engine/Random.h"
 
 #include <csignal>
 #include <fcntl.h>
@@ -67,6 +68,37 @@ TEST_F(LongBootTest, FiftyKillsLeaveNoStartThatFails)
         killed += Play(std::uniform_int_distribution(1L, std::ranges::count(first.said, '\n'))(random)).code == -1;
         const End next = Play();
         ASSERT_EQ(next.code, 0) << "in round " << round << "\n" << next.said;
+    }
+}
+
+// The player presses "yes" to whatever is said.
+TEST_F(LongBootTest, AnyFaultsOnTheWayEndInTheCity)
+{
+    const std::vector<Fault> faults{{.delay = 20},    {.lose = true},      {.drop = true},  {.repeat = true},
+                                    {.cut = 20},      {.garble = true},    {.status = 500}, {.expire = true},
+                                    {.answer = "{}"}, {.answer = "<html>"}};
+    const std::vector<std::string> places{"login",     "status", "manifest_crc.txt",    "/design.ab",
+                                          "/chaos.ab", "",       "MSG_PLAYER_DATA_REQ", "MSG_MANOR_ENTER_REQ"};
+    for (int seed = 1; seed <= 300; ++seed) {
+        Random::Seed(seed);
+        const auto any = [](const auto& list) { return list[std::size_t(Random::Whole(0, int(list.size())))]; };
+        std::string story;
+        for (int count = Random::Whole(1, 6); count > 0; --count) {
+            Fault fault = any(faults);
+            fault.on = any(places);
+            fault.times = Random::Whole(1, 5);
+            server.Next(fault);
+            story += fmt::format("{} of {}; ", fault.times, fault.on);
+        }
+        if (Random::Whole(0, 2)) std::filesystem::remove_all(folder.path + "/device");
+        Start();
+        const auto isThere = [&] {
+            if (Clock::Frames() % 60 == 0)
+                for (const std::string& box : voice->Boxes()) voice->Press(box);
+            return GameUI::CurrentScreen() == "Manor" && GameUI::IsIdle();
+        };
+        ASSERT_TRUE(Wait("the city", isThere, 600)) << "seed " << seed << ": " << story << EnumName(ClientState());
+        server.Calm();
     }
 }
 

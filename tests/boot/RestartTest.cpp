@@ -2,6 +2,8 @@
 #include "BootTest.h"
 #include "assets/ResourceMgr.h"
 #include "core/GameCore.h"
+#include "engine/Calendar.h"
+#include "engine/Guard.h"
 #include "engine/Localisation.h"
 #include "net/Send.h"
 #include "player/PlayerMgr.h"
@@ -35,6 +37,7 @@ TEST_F(RestartTest, LeavesNothingBehind)
     const std::size_t objects = Object::Count();
     for (int i = 0; i < 5; ++i) {
         GameCore::Pause();
+        GameUI::ChangeUIStatus(false);
         kelmor::Restart("test");
         ASSERT_TRUE(ReachRestart(1));
         EXPECT_EQ(PlayerMgr::GetLocalPlayer(), nullptr);
@@ -42,6 +45,7 @@ TEST_F(RestartTest, LeavesNothingBehind)
         Run(1);
         EXPECT_EQ(Object::Count(), objects);
         EXPECT_EQ(Clock::TimeScale(), 1);
+        EXPECT_TRUE(GameUI::IsVisible);
     }
     EXPECT_EQ(Count(LogKind::Exception), 0) << WholeLog();
 }
@@ -62,6 +66,19 @@ TEST_F(RestartTest, TheEarliestRequestCountsAndWhoIsBusyHoldsItBack)
     EXPECT_TRUE(ReachRestart(0.1));
     ASSERT_TRUE(Reach("Manor"));
     EXPECT_FALSE(IsRestarting());
+}
+
+TEST_F(RestartTest, ComesAlsoWhileASceneIsRead)
+{
+    settings.clear();
+    for (int frames = 0; frames < 5; ++frames) {
+        kelmor::Restart("first");
+        ASSERT_TRUE(Wait("the loading screen", [] { return !IsRestarting() && GameUI::CurrentScreen() == "Loading"; }));
+        for (int i = 0; i < frames; ++i) Frame();
+        kelmor::Restart("second", 0.001); // in the next frame, behind the launcher's turn
+        ASSERT_TRUE(Reach("Manor")) << "after " << frames << " frames";
+    }
+    EXPECT_EQ(Count(LogKind::Error), 0) << WholeLog();
 }
 
 TEST_F(RestartTest, AnExpiredSessionRestartsByItself)
@@ -112,16 +129,21 @@ TEST_F(RestartTest, NothingIsLoadedWhileOneIsComing)
     EXPECT_EQ(loaded, false);
     ASSERT_TRUE(ReachRestart(3));
     ASSERT_TRUE(Reach("Manor"));
+    EXPECT_EQ(Count(LogKind::Error), 0) << WholeLog();
     LoadBundle(GameCore::Instance(), loaded);
     ASSERT_TRUE(Wait("the bundle", [&] { return loaded == true; }));
 }
 
 TEST_F(RestartTest, ComesAfterALongTimeAway)
 {
+    const Guard after = [] { WallClock::FollowDevice(); };
     for (const double seconds : {899.0, 901.0}) {
         Engine::Pause();
-        Engine::Step(0, seconds);
+        WallClock::Follow(WallClock::Utc() + TimeSpan::Seconds(seconds)); // the device slept: no other clock has run
         Engine::Resume();
+        EXPECT_EQ(IsRestarting(), seconds > 900);
+        WallClock::Follow(WallClock::Utc() + TimeSpan::Seconds(seconds));
+        Engine::Resume(); // of a window that was only made smaller
         EXPECT_EQ(IsRestarting(), seconds > 900);
     }
     EXPECT_TRUE(ReachRestart(1));

@@ -58,9 +58,28 @@ TEST_F(BootTest, FirstTowersAreCelebrated)
 
 TEST_F(BootTest, GoesItsWayWithoutAssetServers)
 {
-    settings = {{"AssetServer", ""}, {"AssetVersionServer", ""}};
+    settings = {{"AssetServer", ""}, {"AssetVersionServer", ""}, {"LogLevel", "2"}};
     Start();
+    ASSERT_TRUE(ReachState(ClientControl::State::LoadingData));
+    const ClientControl& client = *Object::FindAll<ClientControl>().front();
+    EXPECT_FALSE(client.IsLogin()) << "not before the player's data is there";
     EXPECT_TRUE(Reach("Manor"));
+    EXPECT_TRUE(client.IsLogin());
+    EXPECT_EQ(LogLevel(), 2);
+
+    settings.erase("LogLevel");
+    Start();
+    ASSERT_TRUE(ReachState(ClientControl::State::Login));
+    EXPECT_EQ(LogLevel(), 0) << "a setting that has gone counts no more";
+}
+
+TEST_F(BootTest, AFailedUpdateEndsTheGameIfItShall)
+{
+    settings = {{"ExitOnUpdateFailure", "true"}};
+    server.Next({.on = "manifest_crc.txt", .times = -1, .answer = "<html>"});
+    Start();
+    ASSERT_TRUE(Wait("the notice", [&] { return voice->Press("AUTO_UPDATE_ERROR_DLG_MSG"); }, 60));
+    EXPECT_TRUE(Wait("the end", [] { return Engine::IsQuitting(); }));
 }
 
 TEST_F(BootTest, ADamagedGameSaysSoAndEnds)
@@ -69,6 +88,22 @@ TEST_F(BootTest, ADamagedGameSaysSoAndEnds)
     Start();
     ASSERT_TRUE(Wait("the notice", [&] { return voice->Press("STARTUP/APP_CORRUPTED_DLG_MSG"); }));
     EXPECT_TRUE(Wait("the end", [] { return Engine::IsQuitting(); }));
+}
+
+TEST_F(BootTest, TimeAwayIsNoDamage)
+{
+    Start();
+    while (Object::FindAll<StartUp>().empty() && voice->Boxes().empty()) Engine::Step(1.0 / 60, 40);
+    EXPECT_THAT(voice->Boxes(), testing::IsEmpty());
+    EXPECT_TRUE(Reach("Manor"));
+}
+
+TEST_F(BootTest, WhatGetsLostIsAskedForAgain)
+{
+    for (const char* request : {"MSG_PLAYER_DATA_REQ", "MSG_MANOR_ENTER_REQ"})
+        server.Next({.on = request, .times = 2, .fail = proto::SYSTEM});
+    Start();
+    EXPECT_TRUE(Reach("Manor"));
 }
 
 TEST_F(BootTest, AManagerThatFailsIsNamedAndHindersNobody)
@@ -81,6 +116,14 @@ TEST_F(BootTest, AManagerThatFailsIsNamedAndHindersNobody)
     EXPECT_TRUE(s_next);
     EXPECT_THAT(WholeLog(), HasSubstr("start of LootMgr: no loot"));
     TheGame().starts.Add("LootMgr", +[] {});
+}
+
+TEST_F(BootTest, AMissingCoreSystemIsNamedAndHindersNobody)
+{
+    ReplaceFile(game + "/resources/scenes/Core.scene", "Core\n    keepOverScenes: yes\n    [StartUp]\n    [ClientControl]\n");
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    EXPECT_THAT(WholeLog(), HasSubstr("Failed to load core system: core_buildings"));
 }
 
 TEST_F(BootTest, AChangedSettingCountsFromTheNextStartsFirstFrame)

@@ -95,7 +95,6 @@ TEST_F(CityTest, OnlyTheBuildingOfALessonReacts)
 TEST_F(CityTest, TheFortressAsksForANameOnce)
 {
     Dialogs().Add<TestNameDialog>("SetPlayerName");
-    ScreensAdded();
     server.With("ansa", [](practice::Player& player) {
         player.Change<MSG_PLAYER_DATA_RSP>().hasSetName = false;
         player.Change<MSG_PLAYER_DATA_RSP>().level = 30;
@@ -121,7 +120,6 @@ TEST_F(CityTest, TheFortressAsksForANameOnce)
 TEST_F(CityTest, NewLevelsAreCelebratedTogether)
 {
     Dialogs().Add<TestLevelUpDialog>("PlayerLevelUp");
-    ScreensAdded();
     Enter();
     Me().SetLevel(7);
     ASSERT_TRUE(Wait("the dialog", [] { return GameUI::IsDialogOpened("PlayerLevelUp"); }));

@@ -11,7 +11,6 @@ TEST_F(CityTest, TheWayToTheBattles)
 {
     Nodes().AddMode(GAMEMODE_CAMPAIGN, &CampaignWorld::Instance);
     Screens().Add<TestPlace>("Campaign");
-    ScreensAdded();
     Enter();
     struct Case
     {

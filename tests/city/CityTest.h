@@ -20,7 +20,7 @@
 #include "platform/Sound.h"
 #include "player/PlayerDialogs.h"
 #include "player/PlayerTables.h"
-#include "player/PlayerTest.h"
+#include "support/PlayerTest.h"
 
 namespace kelmor
 {
@@ -37,26 +37,15 @@ class CityTest : public OnlinePlayerTest
 protected:
     CityTest()
     {
-        Input::Clear();
         Screens().Add<TestPlace>("Chest");
         Screens().Add<TestPlace>("BattlePvpSetup");
         root->GetObject().KeepOverScenes();
-        ScreensAdded();
         Object::Make("over the world", &root->GetObject()).Add<UIHudRoot>();
         Frame();
     }
     ~CityTest() override
     {
         for (int type = BUILDING_NONE; type < BUILDING_END; ++type) CityFeatures::Of(BuildingType(type)) = {};
-    }
-
-    // The interface reads once what there is.
-    void ScreensAdded() const
-    {
-        GameUI::Reset();
-        Object& ui = Object::Make("UI");
-        ui.KeepOverScenes();
-        ui.Add<GameUIObjects>().MainUI.push_back(*root);
     }
 
     // As after a log-in.
@@ -90,23 +79,7 @@ protected:
         const Bounds bounds = BoundsCalculator::GetBounds(*looks[looks[0]->IsActive() ? 0 : 1]);
         return Vec2(CityCamera::Instance()->targetCamera->WorldToScreen(bounds.center));
     }
-    static void Tap(Vec2 pixel)
-    {
-        Input::Press(0, pixel);
-        Frame();
-        Input::Release(0);
-        Frame();
-    }
-    static void Swipe(Vec2 from, Vec2 to)
-    {
-        Input::Press(0, from);
-        for (int i = 1; i <= 10; ++i) {
-            Input::Move(0, from + (to - from) * (static_cast<float>(i) / 10));
-            Frame();
-        }
-        Input::Release(0);
-        Frame();
-    }
+    using PlayTest::Tap;
     static void Tap(BuildingType type) { Tap(PixelOf(type)); }
 };
 

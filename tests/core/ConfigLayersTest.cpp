@@ -84,6 +84,17 @@ TEST_F(ConfigLayersTest, WhatCannotBeReadLeavesTheSavedSettings)
     }
 }
 
+TEST_F(ConfigLayersTest, TheGamesOwnTextsCanBeReadAndChanged)
+{
+    ConfigLayers::SaveBuiltinConfig("Who", "developer");
+    ConfigLayers::SaveBuiltinConfig("New", "new");
+    SetResourceFolder(folder.path); // read anew
+    EXPECT_EQ(ConfigLayers::GetConfig("builtin_config", ""), "Own=own\r\nWho=developer\r\nNew=new\r\n");
+    EXPECT_EQ(Count(LogKind::Warning), 0);
+    EXPECT_EQ(ConfigLayers::GetConfig("nowhere", "default"), "default");
+    EXPECT_EQ(Count(LogKind::Warning), 1);
+}
+
 TEST_F(ConfigLayersTest, DamagedSavedSettingsAreReplaced)
 {
     for (const char* damaged : {"?", "AAAA", "AQAAAP////8AAAAA", "AQAAAAMAAAAwYT0x"}) {

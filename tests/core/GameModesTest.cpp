@@ -54,6 +54,23 @@ TEST_F(GameModesTest, ManagersSeeTheNewModeAndTheCallbackWaitsForTheWorld)
     EXPECT_THAT(Story(), ElementsAre("out of GAMEMODE_BATTLE", "into GAMEMODE_REPLAY", "GAMEMODE_BATTLE > GAMEMODE_REPLAY"));
 }
 
+TEST_F(GameModesTest, TheLastWorldsEndIsNotTheNextOnes)
+{
+    modes.Open();
+    modes.ChangeGameMode(GAMEMODE_MANOR);
+    Run(0.1);
+    host.idle = false;
+    Arrive();
+    s_askingTime = 1;
+    modes.ChangeGameMode(GAMEMODE_SIEGE, Say("arrived"));
+    Story();
+    host.idle = true;
+    Run(0.5);
+    EXPECT_THAT(Story(), ElementsAre());
+    Run(2);
+    EXPECT_THAT(Story(), ElementsAre("Loading normal", "arrived"));
+}
+
 TEST_F(GameModesTest, EachModeHasItsSound)
 {
     struct Ears final : SoundPlayer
@@ -122,6 +139,14 @@ TEST_F(GameModesTest, TheTutorialPutsThePlayerSomewhereItself)
     modes.TutorialSetScene(GAMEMODE_MANOR);
     EXPECT_TRUE(modes.IsSetByTutorial());
     EXPECT_EQ(GameModes::Current(), GAMEMODE_MANOR);
+
+    // A scene of its own.
+    Arrive();
+    Story();
+    LevelMgr::Instance().LoadLevelAsync("Cutscene02");
+    modes.SetOnChangedCallback(Say("the scene"));
+    Arrive();
+    EXPECT_THAT(Story(), ElementsAre("Loading normal", "the scene"));
 }
 
 } // namespace

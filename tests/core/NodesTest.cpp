@@ -1,5 +1,6 @@
 #include "TestWorlds.h"
 #include "core/NodeTable.h"
+#include "engine/Random.h"
 
 #include <gmock/gmock.h>
 
@@ -135,8 +136,66 @@ TEST_F(NodesTest, GoingBackIsNeverLost)
     std::vector<std::string> problems;
     for (const LogEntry& entry : log)
         if (entry.text.starts_with("Context Stack")) problems.push_back(entry.text);
-    EXPECT_THAT(problems, ElementsAre("Context Stack empty, in last progress error. @Log:ST:Manor#",
-                                      "Context Stack empty, use out goto in error. @Log:ST:Manor#"));
+    EXPECT_THAT(problems, ElementsAre("Context Stack empty, in last progress error. @Log:SI:Manor#ST:Manor#",
+                                      "Context Stack empty, use out goto in error. @Log:SI:Manor#ST:Manor#"));
+}
+
+TEST_F(NodesTest, APlaceThatFailsIsNoneToEnter)
+{
+    HandOver(Mail, {.passby = []() -> Passby { throw std::runtime_error("no post"); }});
+    EXPECT_FALSE(SwitchIn(Mail));
+    EXPECT_THAT(Unwind(), ElementsAre(Manor));
+    EXPECT_EQ(Count(LogKind::Exception), 1);
+
+    SwitchIn(Siege);
+    EXPECT_TRUE(SwitchIn(Mail)) << "that turns out when the siege's world stands";
+    Arrive();
+    EXPECT_EQ(host.current, "Siege");
+    EXPECT_EQ(Top(), Siege);
+}
+
+TEST_F(NodesTest, AfterAnyWalkThePlayerIsWhereTheStackSays)
+{
+    const ContextNodeType places[] = {
+        Manor,    Mail,  Quest,         HeroTempleSelect, Campaign, CampaignNode, CampaignEditTeam,
+        Crusader, Siege, SiegeEditTeam, AllianceWarMap,   Store};
+    HandOver(Store, {.passby = [] { return Random::Whole(0, 2) ? Passby() : With("wares"); }});
+    for (int seed = 1; seed <= 500; ++seed) {
+        Random::Seed(seed);
+        s_askingTime = seed % 2 * 0.05;
+        std::string walk;
+        for (int step = 0; step < 8; ++step) {
+            const ContextNodeType place = places[Random::Whole(0, std::size(places))];
+            host.idle = Random::Whole(0, 3) != 0;
+            const int way = Random::Whole(0, 5);
+            walk += fmt::format("{}{}{} ", way, EnumName(place), host.idle ? "" : "(busy)");
+            if (way < 2)
+                SwitchIn(place, {key::IsThread = Random::Whole(0, 4) == 0});
+            else if (way == 2)
+                SwitchTo(place);
+            else
+                SwitchOut(way == 3 ? None : place);
+            for (int frames = Random::Whole(0, 60); frames > 0; --frames) Frame();
+        }
+        host.idle = true;
+        Run(5);
+        ASSERT_TRUE(LevelMgr::Instance().IsFinished());
+        ASSERT_EQ(host.current, FindNode(Top())->screen) << seed << ": " << walk;
+        ASSERT_EQ(ClientContext::Instance().CanSwitchOut(), true);
+    }
+}
+
+TEST_F(NodesTest, AModeHasItsMainScreen)
+{
+    const std::pair<GameMode, const char*> cases[] = {{GAMEMODE_MANOR, "Manor"},
+                                                      {GAMEMODE_CAMPAIGN, "Campaign"},
+                                                      {GAMEMODE_ALLIANCE_WAR, "AllianceWarMap"},
+                                                      {GAMEMODE_BATTLE, ""},
+                                                      {GAMEMODE_TV, ""},
+                                                      {GAMEMODE_NONE, ""},
+                                                      {GAMEMODE_CRUSADER, "Crusader"},
+                                                      {GAMEMODE_SIEGE, "Siege"}};
+    for (const auto& [mode, screen] : cases) EXPECT_STREQ(GetModeDefaultScreen(mode), screen);
 }
 
 TEST_F(NodesTest, FeaturesHandOverWhatTheirScreensShow)

@@ -42,6 +42,8 @@ TEST_F(PlacesTest, EachLeadsBackToTheCity)
     Frame();
     GameModes::Instance().Open();
     ASSERT_TRUE(SwitchIn(Manor));
+    Frame();
+    EXPECT_TRUE(SwitchTo(Manor)) << "while its world is on the way";
     ASSERT_TRUE(Arrives("Manor"));
 
     int entered = 0;

@@ -20,6 +20,9 @@ struct ResCampaignInfo
 inline std::vector<std::string> s_story;
 inline std::vector<std::string> Story() { return std::exchange(s_story, {}); }
 
+// Before a world begins to load, as the city asks its server first.
+inline double s_askingTime = 0;
+
 // Loads a world, and tells when it stands if the mode's places wait for that.
 template <proto::GameMode mode, class Self>
 class TestWorld : public Singleton<Self>, public IClientState
@@ -27,12 +30,17 @@ class TestWorld : public Singleton<Self>, public IClientState
 public:
     void OnEnterState() override { s_story.push_back("into " + EnumName(GameModes::Current())); }
     void OnExitState() override { s_story.push_back("out of " + EnumName(mode)); }
-    void Request(const std::string&) override
-    {
-        LevelMgr::Instance().LoadLevelAsync("Empty", {.onLoaded = {*this, &TestWorld::Loaded}});
-    }
+    void Request(const std::string&) override { Load(); }
 
 private:
+    Process Load()
+    {
+        if (s_askingTime > 0) co_await Seconds(s_askingTime);
+        while (GameModes::Current() == mode &&
+               !LevelMgr::Instance().LoadLevelAsync("Empty", {.onLoaded = {*this, &TestWorld::Loaded}})) {
+            co_await NextFrame();
+        }
+    }
     Process Loaded()
     {
         using namespace proto;
@@ -94,6 +102,7 @@ private:
 inline void AddTestWorlds()
 {
     s_story.clear();
+    s_askingTime = 0;
     Nodes nodes;
     nodes.AddMode(proto::GAMEMODE_MANOR, &CityWorld::Instance);
     nodes.AddMode(proto::GAMEMODE_BATTLE, &BattleWorld::Instance);

@@ -261,6 +261,7 @@ protected:
     {
         SetLogLevel(4); // thousands of failures, all meant
         const Guard guard = [] { SetLogLevel(0); };
+        SCOPED_TRACE(seed);
         Engine::Begin();
         s_random.seed(seed);
         s_faults.clear();

@@ -125,7 +125,10 @@ TEST_F(FilesTest, SecretsAreEncryptedWithAKeyKeptApart)
 {
     ASSERT_TRUE(SecretStore::Set("password", "open sesame"));
     ASSERT_TRUE(SecretStore::Set("token", "0123456789"));
+    ASSERT_TRUE(SecretStore::Set("nothing", ""));
     Restart();
+    EXPECT_TRUE(SecretStore::Has("nothing"));
+    EXPECT_FALSE(SecretStore::Has("other"));
     EXPECT_EQ(SecretStore::Get("password"), "open sesame");
     EXPECT_EQ(SecretStore::Get("other"), "");
     for (const std::string& file : AllFilesBelow(folder.path)) {
@@ -146,6 +149,7 @@ TEST_F(FilesTest, SecretsAreEncryptedWithAKeyKeptApart)
     SecretStore::Set("password", "again");
     std::filesystem::remove_all(folder.path + "/keys");
     EXPECT_EQ(SecretStore::Get("password"), "") << "a copy of the data alone tells nothing";
+    EXPECT_FALSE(SecretStore::Has("password"));
     EXPECT_TRUE(SecretStore::Set("password", "new"));
     EXPECT_EQ(SecretStore::Get("password"), "new");
     for (const LogEntry& entry : log) EXPECT_EQ(entry.text.find("again"), std::string::npos) << entry.text;
@@ -162,6 +166,15 @@ TEST_F(FilesTest, BackgroundWorkIsThereInTheNextFrame)
     Frame();
     EXPECT_TRUE(failed.IsDone());
     EXPECT_EQ(sum.Get(), 42);
+}
+
+TEST_F(FilesTest, BackgroundWorkOfTheWorldBeforeIsForgotten)
+{
+    bool isTold = false;
+    RunInBackground([] {}, [&] { isTold = true; });
+    Engine::Begin();
+    Frame();
+    EXPECT_FALSE(isTold);
 }
 
 TEST_F(FilesTest, OnlyPagesAreOpened)

@@ -5,10 +5,12 @@
 #include "engine/Input.h"
 #include "engine/Preferences.h"
 #include "engine/Screen.h"
+#include "engine/ui/UIEffects.h"
 #include "player/CampaignRecords.h"
 #include "player/PlayerMgr.h"
 #include "support/ScreensTest.h"
 #include "support/TestVoice.h"
+#include "tutorial/TapEffect.h"
 #include "ui/Dialog.h"
 #include "ui/Notices.h"
 #include "ui/TutorialOverlay.h"
@@ -71,11 +73,8 @@ protected:
         player.UpdateResource(ResGoldCurrency, 900);
         Screens().Add<HudCity>("Manor", {.seeThrough = true});
         Screens().Add<HudElsewhere>("Elsewhere");
-        // The screens that the interface knows were read before.
-        GameUI::Reset();
-        Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(*root);
         GameUICommon::Begin();
-        GameUI::SwitchScreen("Manor");
+        GameUI::SwitchScreen("Manor", false);
         Frame();
         hud = GameUICommon::Current();
     }
@@ -287,9 +286,7 @@ TEST_F(HudTest, ButtonsWaitForWhatUnlocksThem)
 TEST_F(HudTest, OpensTheTvWhereThereIsOne)
 {
     Screens().Add<HudElsewhere>("ScreenTV");
-    GameUI::Reset();
-    Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(*root);
-    GameUI::SwitchScreen("Manor");
+    GameUI::SwitchScreen("Manor", false);
     hud->RefreshButtons();
     UIHudButton* tv = hud->buttons->Button(HudButton::Tv);
     ASSERT_NE(tv, nullptr);
@@ -339,9 +336,29 @@ class Overlay : public Component, public TutorialOverlay
     void HideOpMask(float delay) override { Later(delay, &Self::Unmask); }
     bool HasOpMask() const override { return isMasked; }
     void Unmask() { isMasked = false; }
+    Object* CreateTapEffect() override
+    {
+        Object& tap = Object::Make("tap", &GetObject());
+        tap.Add<UISpriteAnimation>().loops = false;
+        return &tap;
+    }
     bool isMasked = false;
     Vec2 hole{0};
 };
+
+TEST_F(HudTest, AFingerTapsUntilItIsEnded)
+{
+    using namespace TutorialUtility;
+    EXPECT_FALSE(CreateLoopTapEffect({1, 2, 0})) << "there is no overlay yet";
+    EndTapEffect({});
+    TutorialOverlay::SetCurrent(Ref<TutorialOverlay>(Object::Make("overlay").Add<Overlay>()));
+    const Ref<Object> finger = CreateLoopTapEffect({1, 2, 0});
+    ASSERT_TRUE(finger);
+    EXPECT_EQ(finger->LocalPosition(), Vec3(1, 2, 0));
+    EXPECT_TRUE(finger->Get<UISpriteAnimation>()->loops);
+    EndTapEffect(finger);
+    EXPECT_FALSE(finger);
+}
 
 TEST_F(HudTest, NothingDistractsFromTheTutorial)
 {
@@ -384,8 +401,6 @@ TEST_F(HudTest, GreetsWithEachOfferOnce)
     HeroPromo::Check();
     EXPECT_FALSE(Preferences::Has("PromoEvent")) << "nobody could have seen it";
     Dialogs().Add<PromoDialog>("HeroesPromoDialog");
-    GameUI::Reset();
-    Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(*root);
     HeroPromo::s_miniEvent = [] { return HeroPromo::MiniEvent{.isActive = true, .startTime = 77, .currentPhase = s_phase}; };
     for (const int phase : {1, 1, 2, 2}) {
         s_phase = phase;

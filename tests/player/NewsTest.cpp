@@ -1,4 +1,4 @@
-#include "PlayerTest.h"
+#include "support/PlayerTest.h"
 #include "proto/collection.pb.h"
 #include "proto/event.pb.h"
 

@@ -1,4 +1,4 @@
-#include "PlayerTest.h"
+#include "support/PlayerTest.h"
 #include "platform/KBi.h"
 
 namespace kelmor

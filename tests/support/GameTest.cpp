@@ -13,7 +13,7 @@ namespace kelmor
 
 GameTest::~GameTest() { SessionBase::DropAll(); }
 
-void GameTest::ServerSays(const std::string& line) { fmt::print("server: {}\n", line); }
+void GameTest::ServerSays(const std::string& line) { fmt::print(stderr, "server: {}\n", line); }
 
 testing::AssertionResult GameTest::EnterCity()
 {
@@ -21,6 +21,12 @@ testing::AssertionResult GameTest::EnterCity()
     Preferences::SetInt("SlideShowPlayed", 1);
     Launch();
     return Reach("Manor");
+}
+
+testing::AssertionResult GameTest::Press(const std::string& name)
+{
+    Run(0.4);
+    return PlayTest::Press(name);
 }
 
 testing::AssertionResult GameTest::Reach(const std::string& screen)

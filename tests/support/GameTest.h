@@ -21,7 +21,8 @@ protected:
     ~GameTest() override;
 
     testing::AssertionResult EnterCity();
-    testing::AssertionResult Reach(const std::string& screen); // taps away what is told on the way
+    static testing::AssertionResult Press(const std::string& name); // no faster than a finger: dialogs have faded by then
+    testing::AssertionResult Reach(const std::string& screen);      // taps away what is told on the way
 
     practice::PracticeServer server{{.data = folder.path + "/server", .log = &ServerSays}};
     std::map<std::string, std::string> settings; // for this test, over those of the game

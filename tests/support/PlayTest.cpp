@@ -3,6 +3,9 @@
 #include "engine/ui/UIPictures.h"
 #include "engine/ui/UIView.h"
 
+#include <algorithm>
+#include <cmath>
+
 namespace kelmor
 {
 namespace
@@ -15,10 +18,11 @@ bool IsCalled(const UIWidget& widget, const std::string& name)
     return button && (button->Name() == name || button->GetText() == name);
 }
 
-// Where a widget can be touched; else why not.
+// Where a widget can be touched, of several the first as one reads; else why not.
 testing::AssertionResult Find(const std::string& name, Vec2& pixel)
 {
     std::string obstacle;
+    std::vector<Vec2> found;
     const auto& all = UIView::All();
     for (auto shown = all.rbegin(); shown != all.rend(); ++shown) {
         if (!shown->widget->IsTouchable() || !IsCalled(*shown->widget, name)) continue;
@@ -26,10 +30,16 @@ testing::AssertionResult Find(const std::string& name, Vec2& pixel)
             obstacle = "it lies outside of what is seen";
             continue;
         }
-        pixel = shown->root->ToScreen(UIView::VisibleBox(*shown->widget).Center());
-        const UIWidget* top = UITouch::Topmost(pixel);
-        if (top && top->GetObject().IsBelow(shown->widget->GetObject())) return testing::AssertionSuccess();
-        obstacle = "covered by '" + (top ? top->GetObject().Name() : "nothing") + "'";
+        const Vec2 center = shown->root->ToScreen(UIView::VisibleBox(*shown->widget).Center());
+        const UIWidget* top = UITouch::Topmost(center);
+        if (top && top->GetObject().IsBelow(shown->widget->GetObject()))
+            found.push_back(center);
+        else
+            obstacle = "covered by '" + (top ? top->GetObject().Name() : "nothing") + "'";
+    }
+    if (!found.empty()) {
+        pixel = *std::ranges::min_element(found, {}, [](Vec2 place) { return std::pair(-std::round(place.y), place.x); });
+        return testing::AssertionSuccess();
     }
     if (!obstacle.empty()) return testing::AssertionFailure() << name << ": " << obstacle;
     auto failure = testing::AssertionFailure() << "no '" << name << "' to touch, but";
@@ -45,10 +55,7 @@ testing::AssertionResult PlayTest::Press(const std::string& name)
     auto found = Find(name, pixel);
     for (const double end = Clock::Real() + 3; !found && Clock::Real() < end; found = Find(name, pixel)) Frame();
     if (!found) return found;
-    Input::Press(0, pixel);
-    Frame();
-    Input::Release(0);
-    Frame();
+    Tap(pixel);
     return found;
 }
 
@@ -71,6 +78,14 @@ testing::AssertionResult PlayTest::Drag(const std::string& name, Vec2 by)
     auto found = Find(name, pixel);
     if (found) Swipe(pixel, pixel + by / UIView::All().front().root->UnitsPerPixel());
     return found;
+}
+
+void PlayTest::Tap(Vec2 pixel)
+{
+    Input::Press(0, pixel);
+    Frame();
+    Input::Release(0);
+    Frame();
 }
 
 void PlayTest::Swipe(Vec2 from, Vec2 to, int frames)

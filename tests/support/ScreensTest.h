@@ -3,14 +3,14 @@
 #include "app/Features.h"
 #include "engine/Device.h"
 #include "engine/Localisation.h"
-#include "support/EngineTest.h"
+#include "support/PlayTest.h"
 #include "ui/GameUI.h"
 
 namespace kelmor
 {
 
 // An interface with the common dialogs, and texts in English.
-class ScreensTest : public EngineTest
+class ScreensTest : public PlayTest
 {
 protected:
     ScreensTest()

@@ -9,6 +9,7 @@
 #include "engine/Numbers.h"
 #include "engine/Text.h"
 
+#include <filesystem>
 #include <fmt/format.h>
 #include <map>
 #include <set>

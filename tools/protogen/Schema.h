@@ -1,6 +1,7 @@
 #pragma once
 
 #include <google/protobuf/descriptor.h>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -14,7 +15,8 @@ using google::protobuf::FieldDescriptor;
 using google::protobuf::FileDescriptor;
 
 std::string MakeHeader(const FileDescriptor& file);
-std::string MakeTables(const FileDescriptor& file);
+std::string MakeTables(const FileDescriptor& file, const std::set<const Descriptor*>& listed);
+std::set<const Descriptor*> ListedRecords(const std::vector<const FileDescriptor*>& files); // that some record has lists of
 std::string MakeTypes(const std::vector<const FileDescriptor*>& files);
 
 // "proto/mail.proto" is "mail".

@@ -81,7 +81,7 @@ void Row(std::string& out, const Descriptor& record, const FieldDescriptor& fiel
                    kLabels[field.label()], offset, type);
 }
 
-void Record(std::string& out, const Descriptor& record)
+void Record(std::string& out, const Descriptor& record, bool isListed)
 {
     const auto to = std::back_inserter(out);
     const auto fields = FieldsByNumber(record);
@@ -101,12 +101,23 @@ void Record(std::string& out, const Descriptor& record)
         places = "k" + record.name() + "Places";
         fmt::format_to(to, "constexpr std::uint8_t {}[] = {{{}}};\n", places, fmt::join(numbers, ", "));
     }
-    fmt::format_to(to, "const RecordTable {0}::kTable = MakeTable<{0}>(\"{0}\", {1}, {2});\n\n", record.name(), rows, places);
+    fmt::format_to(to, "const RecordTable {0}::kTable = MakeTable<{0}, {3}>(\"{0}\", {1}, {2});\n\n", record.name(), rows,
+                   places, isListed);
 }
 
 } // namespace
 
-std::string MakeTables(const FileDescriptor& file)
+std::set<const Descriptor*> ListedRecords(const std::vector<const FileDescriptor*>& files)
+{
+    std::set<const Descriptor*> listed;
+    for (const auto* file : files)
+        for (int i = 0; i < file->message_type_count(); ++i)
+            for (const auto* field : FieldsByNumber(*file->message_type(i)))
+                if (field->is_repeated() && field->message_type()) listed.insert(field->message_type());
+    return listed;
+}
+
+std::string MakeTables(const FileDescriptor& file, const std::set<const Descriptor*>& listed)
 {
     std::set<std::string> includes, enumerations;
     for (int i = 0; i < file.message_type_count(); ++i)
@@ -124,7 +135,8 @@ std::string MakeTables(const FileDescriptor& file)
     out += "\nnamespace kelmor::proto\n{\n\n";
     for (const auto& name : enumerations) fmt::format_to(to, "extern const EnumTable k{}Values;\n", name);
     for (int i = 0; i < file.enum_type_count(); ++i) Enumeration(out, *file.enum_type(i));
-    for (int i = 0; i < file.message_type_count(); ++i) Record(out, *file.message_type(i));
+    for (int i = 0; i < file.message_type_count(); ++i)
+        Record(out, *file.message_type(i), listed.contains(file.message_type(i)));
     return out + "} // namespace kelmor::proto\n";
 }
 

@@ -17,10 +17,11 @@ public:
     bool GenerateAll(const std::vector<const google::protobuf::FileDescriptor*>& files, const std::string&,
                      google::protobuf::compiler::GeneratorContext* context, std::string* error) const override
     try {
+        const auto listed = protogen::ListedRecords(files);
         for (const auto* file : files) {
             const std::string name = protogen::BaseName(*file);
             Put(*context, name + ".pb.h", protogen::MakeHeader(*file));
-            Put(*context, name + ".pb.cc", protogen::MakeTables(*file));
+            Put(*context, name + ".pb.cc", protogen::MakeTables(*file, listed));
         }
         Put(*context, "types.pb.cc", protogen::MakeTypes(files));
         return true;

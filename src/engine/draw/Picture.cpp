@@ -26,8 +26,6 @@ Picture::Picture(_cairo_surface* surface)
 
 Picture::~Picture() { cairo_surface_destroy(m_surface); }
 
-std::uint32_t* Picture::Row(int y) { return reinterpret_cast<std::uint32_t*>(m_pixels + std::ptrdiff_t{y} * m_stride); }
-
 std::shared_ptr<Picture> Picture::Read(std::string_view png)
 {
     // The size is in the first chunk: a small file can't ask for gigabytes.
@@ -61,14 +59,14 @@ std::shared_ptr<Picture> Picture::Read(std::string_view png)
     return picture;
 }
 
-std::shared_ptr<Picture> Picture::Load(const std::filesystem::path& file)
+std::shared_ptr<Picture> Picture::Load(const std::string& file)
 {
     std::ifstream stream(file, std::ios::binary);
     const std::string bytes{std::istreambuf_iterator<char>(stream), {}};
     return Read(bytes);
 }
 
-bool Picture::Save(const std::filesystem::path& file) const
+bool Picture::Save(const std::string& file) const
 {
     cairo_surface_flush(m_surface);
     return cairo_surface_write_to_png(m_surface, file.c_str()) == CAIRO_STATUS_SUCCESS;

@@ -2,8 +2,8 @@
 
 #include "engine/Color.h"
 
+#include <cstddef>
 #include <cstdint>
-#include <filesystem>
 #include <memory>
 #include <string_view>
 
@@ -23,15 +23,15 @@ public:
 
     // PNG. Null if it isn't one, is damaged or larger than 8192 in a direction.
     static std::shared_ptr<Picture> Read(std::string_view png);
-    static std::shared_ptr<Picture> Load(const std::filesystem::path& file);
-    bool Save(const std::filesystem::path& file) const;
+    static std::shared_ptr<Picture> Load(const std::string& file);
+    bool Save(const std::string& file) const;
 
     int Width() const { return m_width; }
     int Height() const { return m_height; }
     Color At(int x, int y) const;
 
     // 32 bits a pixel, blue in the lowest byte, premultiplied with the alpha in the highest.
-    std::uint32_t* Row(int y);
+    std::uint32_t* Row(int y) { return reinterpret_cast<std::uint32_t*>(m_pixels + std::ptrdiff_t{y} * m_stride); }
     const std::uint32_t* Row(int y) const { return const_cast<Picture*>(this)->Row(y); }
 
     // Multiplied with a colour; grey first if asked: 1 wholly, 0 not at all.

@@ -1,8 +1,10 @@
 #pragma once
 
 #include "engine/Camera.h"
+#include "engine/draw/Parallel.h"
 
 #include <array>
+#include <memory>
 #include <span>
 #include <vector>
 
@@ -10,6 +12,7 @@ namespace kelmor
 {
 
 class Picture;
+class Shadows;
 
 // Between 0 and 1; the same for the same numbers on every machine.
 inline float Chance(int x, int y = 0, int seed = 0)
@@ -33,15 +36,19 @@ struct Surface
         Shining // by itself
     };
     Kind kind = Kind::Plain;
-    bool castsShadow = true, receivesShadow = true;
+    bool receivesShadow = true;
 };
 
-// Faces of the world on their way into a picture. The nearest one is seen, whatever the order; the sun throws the shadows of
-// all on each other.
+// Faces of the world on their way into a picture. The nearest one is seen, whatever the order.
 class Raster
 {
 public:
-    Raster(const Camera& camera, const Vec3& toSun, const Vec3& sunlight);
+    enum class Care
+    {
+        Still, // four looks at each pixel: smooth edges
+        Moving // one look, and one colour for four pixels wherever they show the same face: a fifth of the work
+    };
+    Raster(const Camera& camera, std::shared_ptr<const Shadows> shadows, const Vec3& sunlight, Care care = Care::Still);
 
     // Flat and convex, at most four corners; they go round clockwise for whoever sees the face.
     void Add(std::span<const Vec3> corners, const Surface& surface);
@@ -52,14 +59,14 @@ public:
     bool IsHidden(int x, int y, float distance) const;
 
 private:
-    // A face as seen from somewhere: an outline in pixels, and a plane over them that tells how near it is.
+    // A face as seen from somewhere: an outline in looks, and a plane over them that tells how near it is.
     struct Flat
     {
         std::array<Vec2, 5> points;
         int count = 0;
         Vec3 nearness{0}; // by x, by y, and at the corner of the picture; larger is nearer
         float top = 0, bottom = 0;
-        float NearnessAt(float x, float y) const { return nearness.x * x + nearness.y * y + nearness.z; }
+        Four NearnessAt(const Four& x, const Four& y) const { return nearness.x * x + nearness.y * y + nearness.z; }
     };
     struct Seen
     {
@@ -71,35 +78,27 @@ private:
     };
     struct Band;
 
-    void AddShadow(std::span<const Vec3> corners);
-    void DrawShadows();
-    void SumUpShadows();
-    float Sunlight(const Vec3& point) const; // 0 to 1
-    Vec3 Shade(const Seen& seen, float x, float y) const;
-    void DrawBand(Picture& picture, Band& band, int from, int to);
+    FourVecs Shade(const Seen& seen, const Four& x, const Four& y) const;
+    void FindFaces(Band& band, int from, int to) const;
+    void Paint(Picture& picture, const Band& band, int from, int to);
+    void PaintEdge(Picture& picture, int x, int y, const FourBits& faces) const;
+    void Put(Picture& picture, int x, int y, int look, std::int32_t pixel) const;
 
     const Camera& m_camera;
-    const Vec3 m_toSun;
-    Vec3 m_sunlight, m_sky, m_earth;
-    int m_width, m_height;
-    float m_scale; // pixels of one unit at distance 1
+    const std::shared_ptr<const Shadows> m_shadows;
+    const Vec3 m_sunlight, m_sky, m_earth;
+    // Two by two looks make a cell. It is one pixel, or while the world moves two by two of them.
+    const int m_cell;
+    int m_width, m_height; // in cells
+    Vec2 m_middle;         // in looks, as is all that follows
+    float m_scale;         // of one unit at distance 1
+    float m_pixelScale;    // that in pixels
     Vec3 m_eye, m_ahead, m_right, m_up;
+    Vec3 m_corner, m_across, m_down; // where the first look goes, and how the next ones differ
+    Vec3 m_fog;
+    float m_fogStart, m_fogGrowth = 0; // how much thicker with each unit
     std::vector<Seen> m_faces;
-
-    // The sun's view: across, up, and along its rays.
-    Vec3 m_sunRight, m_sunUp;
-    struct Caster
-    {
-        std::array<Vec3, 4> corners; // in the sun's view
-        int count;
-    };
-    std::vector<Caster> m_casters;
-    Vec3 m_shadowCorner{0};
-    float m_shadowScale = 0;
-    std::vector<float> m_shadows;     // how near to the sun the first thing is that each of its rays meets
-    std::vector<Vec2> m_shadowRanges; // the least and the most round each tile of them
-
-    std::vector<float> m_nearness; // of each pixel
+    std::vector<float> m_nearness; // of each cell
 };
 
 } // namespace kelmor

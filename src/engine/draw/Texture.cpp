@@ -6,6 +6,7 @@
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Emblem.h"
 
+#include <filesystem>
 #include <set>
 
 namespace kelmor
@@ -43,7 +44,7 @@ void Texture::Paint(Canvas& canvas, const Rect& to) const
         PaintEmblem(canvas, m_name, to);
 }
 
-void Atlas::AddFolder(const std::filesystem::path& folder)
+void Atlas::AddFolder(const std::string& folder)
 {
     std::error_code failure;
     for (const auto& file : std::filesystem::directory_iterator(folder, failure))
@@ -51,7 +52,7 @@ void Atlas::AddFolder(const std::filesystem::path& folder)
             // Read when first shown.
             m_files.insert_or_assign(file.path().stem().string(), file.path());
         }
-    if (failure) LogWarning("no pictures in '{}': {}", folder.string(), failure.message());
+    if (failure) LogWarning("no pictures in '{}': {}", folder, failure.message());
 }
 
 void Atlas::Add(TexturePtr texture) { m_textures.insert_or_assign(texture->Name(), std::move(texture)); }

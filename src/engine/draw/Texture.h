@@ -51,7 +51,7 @@ class Atlas
 public:
     // Every PNG file of a folder, by its name without the extension. An open atlas has an emblem for any other name.
     explicit Atlas(std::string name, bool open = false) : m_name(std::move(name)), m_open(open) {}
-    void AddFolder(const std::filesystem::path& folder);
+    void AddFolder(const std::string& folder);
     void Add(TexturePtr texture);
 
     const std::string& Name() const { return m_name; }
@@ -65,7 +65,7 @@ public:
 private:
     std::string m_name;
     bool m_open;
-    std::map<std::string, std::filesystem::path, std::less<>> m_files;
+    std::map<std::string, std::string, std::less<>> m_files;
     mutable std::map<std::string, TexturePtr, std::less<>> m_textures; // what has been shown
 };
 using AtlasPtr = std::shared_ptr<const Atlas>;

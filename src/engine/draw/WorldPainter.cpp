@@ -2,6 +2,7 @@
 
 #include "engine/Camera.h"
 #include "engine/Device.h"
+#include "engine/Engine.h"
 #include "engine/Geometry.h"
 #include "engine/Renderer.h"
 #include "engine/draw/Canvas.h"
@@ -9,6 +10,7 @@
 #include "engine/draw/Fonts.h"
 #include "engine/draw/Raster.h"
 #include "engine/draw/RenderTexture.h"
+#include "engine/draw/Shadows.h"
 #include "engine/draw/Solids.h"
 #include "engine/draw/TextBlock.h"
 
@@ -48,6 +50,44 @@ std::uint64_t SettingsOf(const Camera& camera)
     return number;
 }
 
+// While the camera moves, less care is enough; a moment after it has come to rest its picture is drawn again with all of it.
+// Only who asks for changes in each frame, as a window does, sees it move.
+struct Motion
+{
+    static constexpr std::uint32_t kRest = 6; // frames
+    Ref<const Camera> camera;
+    std::uint64_t settings = 0;
+    std::uint32_t last = 0; // frame in which it moved
+
+    void Watch(const Camera& watched)
+    {
+        const std::uint64_t now = SettingsOf(watched);
+        if (camera != &watched)
+            *this = {Ref<const Camera>(watched), now, Clock::Frames() - kRest};
+        else if (std::exchange(settings, now) != now)
+            last = Clock::Frames();
+    }
+    bool Is(const Camera& asked) const { return camera == &asked && Clock::Frames() - last < kRest; }
+};
+Motion s_motion;
+
+std::uint64_t NumberOf(const Renderer& renderer)
+{
+    return (reinterpret_cast<std::uintptr_t>(&renderer) >> 4) + renderer.GetObject().Moves();
+}
+
+// Calls with each of its faces and where their corners are in the world.
+template <class Use>
+void ForFaces(const Renderer& renderer, const Use& use)
+{
+    const Matrix& place = renderer.GetObject().ToWorld();
+    for (const SolidFace& face : FacesOf(renderer.GetLook(), renderer.MainColor())) {
+        std::array<Vec3, 4> corners;
+        for (std::size_t i = 0; i < corners.size(); ++i) corners[i] = Vec3(place * Vec4(face.corners[i], 1));
+        use(face, std::span<const Vec3>(corners.data(), static_cast<std::size_t>(face.count)));
+    }
+}
+
 // One drawing of the world by one camera.
 class View
 {
@@ -83,8 +123,9 @@ private:
     // What the camera sees of everything that is built of faces.
     struct Solids
     {
-        Solids(const Camera& camera, const Rect& pixels, const Vec3& toSun, const Vec3& sunlight)
-            : raster(camera, toSun, sunlight),
+        Solids(const Camera& camera, const Rect& pixels, std::shared_ptr<const Shadows> shadows, const Vec3& sunlight,
+               Raster::Care care)
+            : raster(camera, std::move(shadows), sunlight, care),
               picture(static_cast<int>(std::ceil(pixels.width)), static_cast<int>(std::ceil(pixels.height)))
         {}
         Raster raster;
@@ -94,6 +135,7 @@ private:
     void Gather();
     std::shared_ptr<const Solids> DrawSolids() const;
     std::shared_ptr<const Solids> PaintSolids() const;
+    std::shared_ptr<const Shadows> DrawShadows(const Vec3& toSun) const;
     void DrawBackground(Canvas& canvas) const;
     void DrawEmblem(const Seen& seen, const Raster& raster);
     void DrawPiece(const Seen& seen, const Raster& raster);
@@ -146,8 +188,8 @@ std::shared_ptr<const View::Solids> View::DrawSolids() const
     };
     static Kept kept;
     std::uint64_t key = SettingsOf(m_camera) + Renderer::Looks();
-    for (const Seen& seen : m_solids)
-        key = key * 31 + (reinterpret_cast<std::uintptr_t>(seen.renderer) >> 4) + seen.renderer->GetObject().Moves();
+    for (const Seen& seen : m_solids) key = key * 31 + NumberOf(*seen.renderer);
+    key = key * 31 + s_motion.Is(m_camera);
     if (kept.camera != &m_camera || kept.key != key) kept = {Ref<const Camera>(m_camera), key, PaintSolids()};
     return kept.solids;
 }
@@ -160,24 +202,39 @@ std::shared_ptr<const View::Solids> View::PaintSolids() const
             toSun = -(light->GetObject().Rotation() * kForward);
             sunlight = Vec3(light->color.r, light->color.g, light->color.b) * light->strength;
         }
-    auto solids = std::make_shared<Solids>(m_camera, m_pixels, toSun, sunlight);
+    const auto care = s_motion.Is(m_camera) ? Raster::Care::Moving : Raster::Care::Still;
+    auto solids = std::make_shared<Solids>(m_camera, m_pixels, DrawShadows(toSun), sunlight, care);
     {
         Canvas canvas(solids->picture);
         DrawBackground(canvas);
     }
-    for (const Seen& seen : m_solids) {
-        const Renderer& renderer = *seen.renderer;
-        const Matrix& place = renderer.GetObject().ToWorld();
-        const bool castsShadow = renderer.castsShadow && seen.distance < SceneLook::Current().shadowDistance;
-        for (const SolidFace& face : FacesOf(renderer.GetLook(), renderer.MainColor())) {
-            std::array<Vec3, 4> corners;
-            for (std::size_t i = 0; i < corners.size(); ++i) corners[i] = Vec3(place * Vec4(face.corners[i], 1));
-            solids->raster.Add({corners.data(), static_cast<std::size_t>(face.count)},
-                               {face.color, face.kind, castsShadow, renderer.receivesShadow});
-        }
-    }
+    for (const Seen& seen : m_solids)
+        ForFaces(*seen.renderer, [&](const SolidFace& face, std::span<const Vec3> corners) {
+            solids->raster.Add(corners, {face.color, face.kind, seen.renderer->receivesShadow});
+        });
     solids->raster.Draw(solids->picture);
     return solids;
+}
+
+// Kept while the camera moves: the sun doesn't care.
+std::shared_ptr<const Shadows> View::DrawShadows(const Vec3& toSun) const
+{
+    std::vector<const Renderer*> casters;
+    std::uint64_t key = Renderer::Looks();
+    for (const float part : {toSun.x, toSun.y, toSun.z}) key = key * 31 + std::bit_cast<std::uint32_t>(part);
+    for (const Seen& seen : m_solids)
+        if (seen.renderer->castsShadow && seen.distance < SceneLook::Current().shadowDistance) {
+            casters.push_back(seen.renderer);
+            key = key * 31 + NumberOf(*seen.renderer);
+        }
+    static std::pair<std::uint64_t, std::shared_ptr<const Shadows>> kept;
+    if (kept.second && kept.first == key) return kept.second;
+    const auto shadows = std::make_shared<Shadows>(toSun);
+    for (const Renderer* caster : casters)
+        ForFaces(*caster, [&](const SolidFace&, std::span<const Vec3> corners) { shadows->Add(corners); });
+    shadows->Draw();
+    kept = {key, shadows};
+    return shadows;
 }
 
 void View::DrawBackground(Canvas& canvas) const
@@ -358,7 +415,8 @@ std::uint64_t WorldPainter::Changes(const Camera& camera)
         if (layer != ui && camera.layers >> layer & 1) changes += Object::MovesOnLayer(layer);
     if (const auto* overlay = camera.GetObject().Get<ScreenOverlay>())
         changes = changes * 31 + std::bit_cast<std::uint32_t>(overlay->IsActive() ? overlay->strength : 0.0f);
-    return changes * 31 + SettingsOf(camera);
+    if (!camera.Target()) s_motion.Watch(camera);
+    return (changes * 31 + SettingsOf(camera)) * 31 + s_motion.Is(camera);
 }
 
 } // namespace kelmor

@@ -41,6 +41,12 @@ class UIButton : public UIWidget
         OnPressed(owner, static_cast<Result (Owner::*)()>(method)); // also one of a base that is no component
         if (*name) SetName(name);
     }
+    template <class Owner, std::invocable Function>
+    void Bind(Owner& owner, Function function, const char* name)
+    {
+        AddClick({owner, Method<>(function)});
+        if (*name) SetName(name);
+    }
 
     // The name under which the tutorial points at it, waits for it or forbids it; empty: not gated.
     const std::string& Name() const { return m_name; }

@@ -100,7 +100,15 @@ void ManorMgr::Request(const std::string& customTag, ManorMode mode)
     if (kRetry)
         GetObject().GetOrAdd<EnterCityHelper>();
     else
-        AskToEnter();
+        AskOnce();
+}
+
+Process ManorMgr::AskOnce()
+{
+    m_isAnswered = false;
+    const Answer answer = co_await AskToEnter();
+    // A refusal has let the player in as well. What was lost on the way hasn't.
+    if (!answer && !m_isAnswered && GameModes::Current() == GAMEMODE_MANOR) GetObject().GetOrAdd<EnterCityHelper>();
 }
 
 Outcome<Answer> ManorMgr::AskToEnter() { return m_entering.Call<MSG_MANOR_ENTER_REQ>(); }
@@ -140,6 +148,7 @@ std::string ManorMgr::Theme()
 
 void ManorMgr::EntryLoading()
 {
+    m_isAnswered = true;
     if (auto* helper = GetObject().Get<EnterCityHelper>()) helper->OnManorEntered();
     if (kThemes && !std::exchange(m_hasCelebrated, true)) {
         const std::string holiday = Theme().empty() ? Holiday() : Theme();

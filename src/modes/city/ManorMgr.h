@@ -75,6 +75,7 @@ protected:
 private:
     static constexpr int FX_FREE_UPDATE_RATE = 100; // frames
 
+    Process AskOnce();
     static std::string Holiday(); // by the shop's sale, or the settings
     static std::string Theme();
     void EntryLoading();
@@ -93,6 +94,7 @@ private:
 
     ManorMode m_mode = ManorMode::Manage;
     Pending m_entering;
+    bool m_isAnswered = false; // the last request
     bool m_triedAgain = false; // after a load that failed
     bool m_isAsking = false;   // whether to try once more
     bool m_hasCelebrated = false;

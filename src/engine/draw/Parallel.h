@@ -1,0 +1,60 @@
+#pragma once
+
+#include "engine/Space.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cstdint>
+#include <cstring>
+#include <thread>
+#include <vector>
+
+// Much at once: four numbers in one instruction, pieces of work on all processors.
+namespace kelmor
+{
+
+using Four = float __attribute__((vector_size(16)));
+using FourBits = std::int32_t __attribute__((vector_size(16)));
+
+// Four points or colours.
+using FourVecs = glm::vec<3, Four>;
+inline FourVecs Spread(const Vec3& one) { return {Four{} + one.x, Four{} + one.y, Four{} + one.z}; }
+inline Four Dot(const FourVecs& points, const Vec3& one) { return points.x * one.x + points.y * one.y + points.z * one.z; }
+
+inline Four Floor(const Four& numbers)
+{
+    const Four cut = __builtin_convertvector(__builtin_convertvector(numbers, FourBits), Four);
+    return cut > numbers ? cut - 1 : cut;
+}
+inline Four Clamp(const Four& numbers, float low, float high)
+{
+    return __builtin_elementwise_max(__builtin_elementwise_min(numbers, Four{} + high), Four{} + low);
+}
+
+template <class Vector, class Part>
+Vector Load(const Part* from)
+{
+    Vector vector;
+    std::memcpy(&vector, from, sizeof vector);
+    return vector;
+}
+template <class Vector, class Part>
+void Store(Part* to, const Vector& vector)
+{
+    std::memcpy(to, &vector, sizeof vector);
+}
+
+// Shares out pieces of work until none is left.
+template <class Work>
+void InParallel(int pieces, const Work& work)
+{
+    std::atomic<int> next = 0;
+    const auto help = [&] {
+        for (int piece; (piece = next++) < pieces;) work(piece);
+    };
+    std::vector<std::jthread> helpers;
+    for (unsigned i = 1; i < std::min(std::thread::hardware_concurrency(), 8u); ++i) helpers.emplace_back(help);
+    help();
+}
+
+} // namespace kelmor

@@ -1,0 +1,136 @@
+#include "engine/draw/Shadows.h"
+
+#include <bit>
+#include <cmath>
+#include <limits>
+
+namespace kelmor
+{
+namespace
+{
+constexpr int kSize = 1536;
+constexpr int kTile = 8, kTiles = kSize / kTile;
+} // namespace
+
+std::pair<int, int> PixelsWithin(std::span<const Vec2> outline, float y, int width)
+{
+    float left = std::numeric_limits<float>::max(), right = std::numeric_limits<float>::lowest();
+    Vec2 a = outline.back();
+    for (const Vec2& b : outline) {
+        if ((a.y <= y) != (b.y <= y)) {
+            const float x = a.x + (b.x - a.x) * ((y - a.y) / (b.y - a.y));
+            left = std::min(left, x);
+            right = std::max(right, x);
+        }
+        a = b;
+    }
+    if (left > right) return {0, 0};
+    const auto after = [&](float x) { return static_cast<int>(std::clamp(x, 0.0f, static_cast<float>(width)) + 0.5f); };
+    return {after(left), after(right)};
+}
+
+Shadows::Shadows(const Vec3& toSun)
+    : m_toSun(toSun), m_right(glm::normalize(glm::cross(std::abs(toSun.y) > 0.99f ? Vec3(0, 0, 1) : Vec3(0, 1, 0), toSun))),
+      m_up(glm::cross(toSun, m_right))
+{}
+
+void Shadows::Add(std::span<const Vec3> corners)
+{
+    Caster caster{.corners = {}, .count = static_cast<int>(corners.size())};
+    for (std::size_t i = 0; i < corners.size(); ++i)
+        caster.corners[i] = {glm::dot(corners[i], m_right), glm::dot(corners[i], m_up), glm::dot(corners[i], m_toSun)};
+    m_casters.push_back(caster);
+}
+
+void Shadows::Draw()
+{
+    if (m_casters.empty()) return;
+    Vec3 low(std::numeric_limits<float>::max()), high(std::numeric_limits<float>::lowest());
+    for (const Caster& caster : m_casters)
+        for (int i = 0; i < caster.count; ++i) {
+            low = glm::min(low, caster.corners[static_cast<std::size_t>(i)]);
+            high = glm::max(high, caster.corners[static_cast<std::size_t>(i)]);
+        }
+    m_corner = low - Vec3(0.5f);
+    m_scale = kSize / (std::max(high.x - low.x, high.y - low.y) + 1);
+    m_nearness.assign(static_cast<std::size_t>(kSize) * kSize, std::numeric_limits<float>::lowest());
+
+    constexpr int kRows = 48;
+    InParallel(kSize / kRows, [&](int piece) {
+        const float from = static_cast<float>(piece * kRows), to = from + kRows;
+        for (const Caster& caster : m_casters) {
+            std::array<Vec2, 4> points;
+            float top = to, bottom = from;
+            for (int i = 0; i < caster.count; ++i) {
+                const auto corner = static_cast<std::size_t>(i);
+                points[corner] = Vec2(caster.corners[corner] - m_corner) * m_scale;
+                top = std::min(top, points[corner].y);
+                bottom = std::max(bottom, points[corner].y);
+            }
+            if (top >= to || bottom <= from) continue;
+            const Vec3 normal = glm::cross(caster.corners[1] - caster.corners[0], caster.corners[2] - caster.corners[0]);
+            if (std::abs(normal.z) < 1e-6f) continue;
+            const Vec2 slope = -Vec2(normal) / (normal.z * m_scale);
+            const float first = caster.corners[0].z - glm::dot(slope, points[0]);
+            const int last = static_cast<int>(std::min(to, std::ceil(bottom)));
+            for (int y = static_cast<int>(std::max(from, std::floor(top))); y < last; ++y) {
+                const float middle = static_cast<float>(y) + 0.5f;
+                const auto [left, right] = PixelsWithin({points.data(), static_cast<std::size_t>(caster.count)}, middle, kSize);
+                float* row = &m_nearness[static_cast<std::size_t>(y) * kSize];
+                for (int x = left; x < right; ++x)
+                    row[x] = std::max(row[x], first + slope.x * (static_cast<float>(x) + 0.5f) + slope.y * middle);
+            }
+        }
+    });
+    m_casters.clear();
+    SumUp();
+}
+
+// For most points a look at the whole neighbourhood is enough.
+void Shadows::SumUp()
+{
+    m_ranges.resize(static_cast<std::size_t>(kTiles) * kTiles);
+    InParallel(kTiles, [&](int tileY) {
+        for (int tileX = 0; tileX < kTiles; ++tileX) {
+            Vec2 range(std::numeric_limits<float>::max(), std::numeric_limits<float>::lowest());
+            for (int y = tileY * kTile; y < std::min((tileY + 1) * kTile + 3, kSize); ++y)
+                for (int x = tileX * kTile; x < std::min((tileX + 1) * kTile + 3, kSize); ++x) {
+                    const float nearness = m_nearness[static_cast<std::size_t>(y * kSize + x)];
+                    range = {std::min(range.x, nearness), std::max(range.y, nearness)};
+                }
+            m_ranges[static_cast<std::size_t>(tileY * kTiles + tileX)] = range;
+        }
+    });
+}
+
+Four Shadows::Sunlight(const FourVecs& points, const Vec3& normal) const
+{
+    if (m_nearness.empty()) return Four{} + 1;
+    const Vec3 out = normal * (2.5f / m_scale); // a surface doesn't hide itself
+    const Four x = (Dot(points, m_right) + (glm::dot(out, m_right) - m_corner.x)) * m_scale - 1.5f,
+               y = (Dot(points, m_up) + (glm::dot(out, m_up) - m_corner.y)) * m_scale - 1.5f,
+               height = Dot(points, m_toSun) + (glm::dot(out, m_toSun) + 1 / m_scale);
+    const auto at = [&](int i) { return SunlightAt(x[i], y[i], height[i]); };
+    return {at(0), at(1), at(2), at(3)};
+}
+
+float Shadows::SunlightAt(float x, float y, float height) const
+{
+    if (!(x >= 0 && y >= 0 && x < kSize - 4 && y < kSize - 4)) return 1;
+    // Three by three of them, the outer ones by their shares: soft edges without steps.
+    const int left = static_cast<int>(x), top = static_cast<int>(y);
+    const Vec2 range = m_ranges[static_cast<std::size_t>(top / kTile * kTiles + left / kTile)];
+    if (range.y <= height) return 1;
+    if (range.x > height) return 0;
+    const float right = x - static_cast<float>(left), bottom = y - static_cast<float>(top);
+    const Four across{1 - right, 1, 1, right}, down{1 - bottom, 1, 1, bottom};
+    Four lit{};
+    for (int i = 0; i < 4; ++i) {
+        const Four nearest = Load<Four>(&m_nearness[static_cast<std::size_t>((top + i) * kSize + left)]);
+        const FourBits isLit = nearest <= height;
+        lit += std::bit_cast<Four>(isLit & std::bit_cast<FourBits>(across)) * down[i];
+    }
+    return (lit[0] + lit[1] + lit[2] + lit[3]) / 9;
+}
+
+} // namespace kelmor

@@ -1,0 +1,38 @@
+#include "engine/Files.h"
+#include "engine/Localisation.h"
+#include "engine/Text.h"
+#include "support/EngineTest.h"
+
+#include <regex>
+
+namespace kelmor
+{
+namespace
+{
+
+using TextsTest = EngineTest;
+
+// A key without its text is shown to players as "<STORE/TITLE>".
+TEST_F(TextsTest, WhatTheGameSaysIsWritten)
+{
+    Localisation::AddFolder(KELMOR_DATA "/texts");
+    const std::regex keys{R"(\b[A-Z][A-Z0-9]+/[A-Z0-9_]*[A-Z0-9]\b)"};
+    int found = 0;
+    for (const char* folder : {"../src", "resources", "sheets"})
+        for (const auto& file : std::filesystem::recursive_directory_iterator(std::string(KELMOR_DATA "/") + folder)) {
+            const std::string extension = file.path().extension();
+            const bool isCode = extension == ".cpp" || extension == ".h";
+            if (!isCode && extension != ".template" && extension != ".scene" && extension != ".csv") continue;
+            for (std::string line : Split(ReadFile(file.path()).value(), '\n')) {
+                if (isCode) line.resize(std::min(line.find("//"), line.size()));
+                if (line.find('/') == line.npos) continue;
+                for (std::sregex_iterator key(line.begin(), line.end(), keys), end; key != end; ++key, ++found)
+                    EXPECT_TRUE(Localisation::Find(key->str()))
+                        << key->str() << " of " << file.path() << " stands in no file of data/texts";
+            }
+        }
+    EXPECT_GT(found, 100);
+}
+
+} // namespace
+} // namespace kelmor
