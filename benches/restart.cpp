@@ -42,7 +42,7 @@ int main()
 {
     const ServerProcess server;
     SetLogLevel(3);
-    Install({.game = KELMOR_DATA, .kept = server.folder + "/device", .settings = server.settings});
+    Install({.game = KELMOR_DATA, .kept = server.folder + "/device", .settings = server.settings + "\nLogLevel=3"});
     Engine::Begin();
     Preferences::SetInt("SlideShowPlayed", 1); // a new player's story waits for them
     Launch();
