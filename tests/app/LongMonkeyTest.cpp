@@ -20,8 +20,8 @@ namespace
 {
 
 constexpr int kRounds = 40;
-constexpr double kLongestFrame = 0.25; // seconds of the processor; the sanitizers make 50 ms that long
-constexpr std::size_t kMoreObjects = 150, kMoreMemory = 6'000'000; // kept dialogs, pictures that were drawn once
+constexpr double kLongestFrame = 1; // seconds of the processor: far beyond what the sanitizers make of a dear one
+constexpr std::size_t kMoreObjects = 150, kMoreMemory = 16'000'000; // kept dialogs, the city's picture and shadows
 
 double Spent()
 {

@@ -1,6 +1,7 @@
 #include "engine/Window.h"
 #include "engine/Camera.h"
 #include "engine/Device.h"
+#include "engine/draw/Fonts.h"
 #include "engine/ui/UIButton.h"
 #include "engine/ui/UIPictures.h"
 #include "support/EngineTest.h"
@@ -21,6 +22,7 @@ protected:
     {
         setenv("SDL_VIDEODRIVER", "dummy", 1);
         isOpen = Window::Open("Kelmor", 1280, 720);
+        Fonts::DontWait(false); // they would arrive at any moment
     }
     ~WindowTest() override
     {

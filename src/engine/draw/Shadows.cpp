@@ -82,7 +82,7 @@ void Shadows::Draw()
             }
         }
     });
-    m_casters.clear();
+    m_casters = {}; // with their memory
     SumUp();
 }
 
