@@ -77,6 +77,35 @@ TEST_F(WorldTest, ThingsThrowShadowsAwayFromTheSun)
     EXPECT_GT(At(4, 0).g, lit * 0.85f);
 }
 
+// As a window does it: each frame asks for changes, and draws when there are some.
+TEST_F(WorldTest, AfterAMoveThePictureIsDrawnWithAllCareAgain)
+{
+    Put({.form = Form::Ball, .size = {9, 4, 7}, .color = kRed});
+    std::uint64_t shown = 0;
+    const auto watch = [&](int frames) {
+        int drawn = 0;
+        for (; frames > 0; --frames) {
+            Frame();
+            drawn += std::exchange(shown, Screen::Changes()) != Screen::Changes();
+        }
+        return drawn;
+    };
+    const auto look = [] {
+        Picture picture(200, 200);
+        Screen::Draw(picture);
+        return std::vector<std::uint32_t>(picture.Row(0), picture.Row(199));
+    };
+    watch(10);
+    const auto careful = look();
+    for (const float x : {1.0f, 2.0f, 0.0f}) {
+        camera.GetObject().SetPosition({x, 50, 0});
+        EXPECT_EQ(watch(1), 1);
+    }
+    EXPECT_NE(look(), careful) << "quickly drawn";
+    EXPECT_EQ(watch(30), 1) << "once more, when it has come to rest";
+    EXPECT_EQ(look(), careful);
+}
+
 TEST_F(WorldTest, LandMayWindAsItLikes)
 {
     // An L; what it goes round is none of it.
