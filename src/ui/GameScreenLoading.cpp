@@ -31,8 +31,7 @@ void UILoadingScreenLayout::Describe(Type<Self>& type)
 
 void UILoadingScreenLayout::Enabled()
 {
-    On(UIRoot::OnScreenResized(), &Self::Fit);
-    Fit();
+    FollowsScreen::Enabled();
     m_tipSet = m_imageSet = false;
     labelTip->SetText("");
     ChooseTip();

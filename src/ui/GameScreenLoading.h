@@ -3,13 +3,14 @@
 #include "core/ScreenHost.h"
 #include "engine/ui/UIButton.h"
 #include "engine/ui/UIPictures.h"
+#include "ui/ScreenAdapter.h"
 #include "ui/Screens.h"
 
 namespace kelmor
 {
 
 // One look of the loading screen: the template ScreenLoadingLayout/NAME says what it has and where.
-class UILoadingScreenLayout : public Component
+class UILoadingScreenLayout : public FollowsScreen
 {
     COMPONENT(UILoadingScreenLayout)
     Ref<UILabel> labelTitle, labelDescription, labelTip;
@@ -33,7 +34,7 @@ protected:
 private:
     void ChooseTip();
     void ChooseImages();
-    void Fit();
+    void Fit() override;
 
     Ref<ITask> m_task;
     std::string m_tipCategory, m_imageCategory;

@@ -123,12 +123,6 @@ void GamePanelLog::Clear()
 
 void GamePanelWatermark::Describe(Type<Self>& type) { type.Parts<&Self::label>(); }
 
-void GamePanelWatermark::Created()
-{
-    On(UIRoot::OnScreenResized(), &Self::Fit);
-    Fit();
-}
-
 void GamePanelWatermark::Fit()
 {
     const UIRoot* root = UIRoot::Above(GetObject());

@@ -3,6 +3,7 @@
 #include "engine/Process.h"
 #include "engine/ui/UIPictures.h"
 #include "engine/ui/UIRows.h"
+#include "ui/ScreenAdapter.h"
 #include "ui/Screens.h"
 
 namespace kelmor
@@ -50,17 +51,16 @@ private:
 };
 
 // Which game this is, in a corner of the screen: build, version and, once logged in, the user.
-class GamePanelWatermark : public Component
+class GamePanelWatermark : public FollowsScreen
 {
     COMPONENT(GamePanelWatermark)
     Ref<UILabel> label;
 
 protected:
-    void Created() override;
     void Started() override { ShowVersion(); }
 
 private:
-    void Fit();
+    void Fit() override;
     Process ShowVersion();
 };
 
