@@ -84,7 +84,6 @@ protected:
         static const Record kNone{};
         return m_passed ? m_passed->record : kNone;
     }
-    bool IsAnswered() const { return !m_passed; }
 
     // Counts once for each opening: what is tapped while it fades out does nothing.
     void Answer(typename Passed::Answer answer)

@@ -75,7 +75,6 @@ class GameUIObjects : public Component
     bool IsOpened(const IGameDialog::Opening& opening) const;
     bool IsDialogOpened(const std::string& dialogName) const;
     std::string GetCurDialogName() const; // the top one; empty if none is open
-    std::size_t QueuedRequests() const { return m_dialogRequests.size(); }
 
     void ChangeUIStatus(bool visible);   // whether the roots are there
     void ChangeUIVisiable(bool visible); // whether the first is drawn; it goes on either way

@@ -27,7 +27,6 @@ class UINotice : public UIWidget
     PLAIN_COMPONENT(UINotice)
     UINotice();
     void Watch(std::string name);
-    const std::string& Watched() const { return m_notice; }
     bool Shows() const { return m_shows; }
 
 protected:

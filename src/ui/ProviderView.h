@@ -24,7 +24,6 @@ class ProviderView : public Component
 {
 public:
     Provider* GetProvider() const { return m_passby.As<Provider>(); }
-    bool IsWaiting() const { return m_waits > 0; }
 
     // Listens while it is shown: an inactive one begins once it is activated.
     void SetProvider(const Passby& passby)

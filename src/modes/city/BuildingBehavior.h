@@ -68,7 +68,6 @@ public:
     void CheckSpellBuildingUnlock();
     void CheckUnlockBuilding(); // by the player's level
     bool CheckRuneTabUnlock();
-    bool PlayerUnlockBuilding() const { return !m_playUnlockType.empty(); } // one waits for its show
     Process PlayBuildingUnlock();
 
     // ---- what a tap leads to

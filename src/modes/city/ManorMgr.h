@@ -45,8 +45,6 @@ public:
     float TaskProgress() const override;
     std::string TaskDescription() const override { return {}; }
 
-    // Indoors the city isn't heard.
-    int IndoorCount() const { return m_indoorCount; }
     static void PlayCityMusic();
 
     // For features that have something to say there.
@@ -98,7 +96,7 @@ private:
     bool m_triedAgain = false; // after a load that failed
     bool m_isAsking = false;   // whether to try once more
     bool m_hasCelebrated = false;
-    int m_indoorCount = 0;
+    int m_indoorCount = 0; // indoors the city isn't heard
 
     proto::BuildingType m_buildingSelectionType = proto::BUILDING_NONE;
     std::map<proto::BuildingType, UIBuildingInfo> m_UIBuildingInfos;
