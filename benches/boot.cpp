@@ -1,3 +1,4 @@
+#include "SourceFolder.h"
 #include "app/Launch.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
@@ -38,7 +39,7 @@ Boot StartGame(const std::string& folder, const std::string& settings)
     if (game == 0) {
         SetLogLevel(3);
         Boot boot;
-        Install({.game = KELMOR_DATA, .kept = folder + "/device", .settings = settings + "\nLogLevel=3"});
+        Install({.game = SourceFolder("data"), .kept = folder + "/device", .settings = settings + "\nLogLevel=3"});
         Engine::Begin();
         Preferences::SetInt("SlideShowPlayed", 1); // a new player's story waits for them
         Launch();

@@ -1,3 +1,4 @@
+#include "SourceFolder.h"
 #include "support/Bench.h"
 
 #include "app/Features.h"
@@ -41,7 +42,7 @@ void Idle()
 int main()
 {
     SetLogLevel(4);
-    SetResourceFolder(KELMOR_DATA);
+    SetResourceFolder(SourceFolder("data"));
     Engine::Begin();
     TheGame();
     Localisation::AddFolder(GameFolder() + "/texts");

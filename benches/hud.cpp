@@ -1,3 +1,4 @@
+#include "SourceFolder.h"
 #include "support/Bench.h"
 
 #include "app/Features.h"
@@ -38,7 +39,7 @@ void Idle()
 int main()
 {
     SetLogLevel(3);
-    SetResourceFolder(KELMOR_DATA);
+    SetResourceFolder(SourceFolder("data"));
     Engine::Begin();
     Game& game = TheGame();
     game.screens.Add<BenchCity>("Manor", {.seeThrough = true});

@@ -1,3 +1,4 @@
+#include "SourceFolder.h"
 #include "config/Session.h"
 #include "config/SheetSource.h"
 #include "core/Starts.h"
@@ -17,7 +18,7 @@ using namespace kelmor::proto;
 int main()
 {
     Engine::Begin();
-    SetSheetSource(std::make_shared<FolderSheets>(KELMOR_DATA "/sheets"));
+    SetSheetSource(std::make_shared<FolderSheets>(SourceFolder("data/sheets")));
     PlayerDataSteps steps;
     Starts starts;
     RegisterPlayer(Answers::Instance(), steps, starts);

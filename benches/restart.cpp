@@ -1,9 +1,10 @@
 #include "core/Restart.h"
+#include "SourceFolder.h"
 #include "app/Launch.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
-#include "engine/Preferences.h"
 #include "engine/Object.h"
+#include "engine/Preferences.h"
 #include "support/Bench.h"
 #include "support/ServerProcess.h"
 #include "ui/GameUI.h"
@@ -42,7 +43,7 @@ int main()
 {
     const ServerProcess server;
     SetLogLevel(3);
-    Install({.game = KELMOR_DATA, .kept = server.folder + "/device", .settings = server.settings + "\nLogLevel=3"});
+    Install({.game = SourceFolder("data"), .kept = server.folder + "/device", .settings = server.settings + "\nLogLevel=3"});
     Engine::Begin();
     Preferences::SetInt("SlideShowPlayed", 1); // a new player's story waits for them
     Launch();

@@ -1,5 +1,6 @@
 #include "server/PracticeServer.h"
 
+#include "SourceFolder.h"
 #include "engine/Files.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
@@ -34,7 +35,7 @@ class PracticeServer::Desk
 public:
     explicit Desk(Options options)
         : m_options(std::move(options)),
-          m_players(m_options.data + "/players", m_options.start.empty() ? KELMOR_SERVER_START : m_options.start),
+          m_players(m_options.data + "/players", m_options.start.empty() ? SourceFolder("server/start.json") : m_options.start),
           m_exchange(m_players, m_settings, [this](const std::string& line) { Log(line); }),
           m_logIns(m_players, m_exchange, m_settings),
           m_door(m_options.port, kLargestRequest, [this](HttpRequest&& request) { return Answer(request); })

@@ -1,4 +1,5 @@
 #include "support/ServerProcess.h"
+#include "SourceFolder.h"
 
 #include "AssetPacker.h"
 #include "server/PracticeServer.h"
@@ -20,7 +21,7 @@ ServerProcess::ServerProcess() : folder(std::filesystem::temp_directory_path() /
     m_process = fork();
     if (m_process == 0) {
         prctl(PR_SET_PDEATHSIG, SIGKILL);
-        PackAssets(KELMOR_DATA, folder + "/assets");
+        PackAssets(SourceFolder("data"), folder + "/assets");
         const practice::PracticeServer practice({.data = folder + "/accounts", .assets = folder + "/assets"});
         const std::string lines = practice.ClientSettings();
         if (write(line[1], lines.data(), lines.size()) > 0) close(line[1]);

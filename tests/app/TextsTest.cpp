@@ -1,3 +1,4 @@
+#include "SourceFolder.h"
 #include "engine/Files.h"
 #include "engine/Localisation.h"
 #include "engine/Text.h"
@@ -15,11 +16,11 @@ using TextsTest = EngineTest;
 // A key without its text is shown to players as "<STORE/TITLE>".
 TEST_F(TextsTest, WhatTheGameSaysIsWritten)
 {
-    Localisation::AddFolder(KELMOR_DATA "/texts");
+    Localisation::AddFolder(SourceFolder("data/texts"));
     const std::regex keys{R"(\b[A-Z][A-Z0-9]+/[A-Z0-9_]*[A-Z0-9]\b)"};
     int found = 0;
     for (const char* folder : {"../src", "resources", "sheets"})
-        for (const auto& file : std::filesystem::recursive_directory_iterator(std::string(KELMOR_DATA "/") + folder)) {
+        for (const auto& file : std::filesystem::recursive_directory_iterator(SourceFolder("data/") + folder)) {
             const std::string extension = file.path().extension();
             const bool isCode = extension == ".cpp" || extension == ".h";
             if (!isCode && extension != ".template" && extension != ".scene" && extension != ".csv") continue;

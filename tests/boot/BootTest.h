@@ -1,6 +1,7 @@
 #pragma once
 
 #include "AssetPacker.h"
+#include "SourceFolder.h"
 #include "app/ClientControl.h"
 #include "app/Launch.h"
 #include "config/Session.h"
@@ -26,7 +27,7 @@ class BootTest : public PlayTest
 protected:
     BootTest()
     {
-        std::filesystem::copy(KELMOR_DATA, game, std::filesystem::copy_options::recursive);
+        std::filesystem::copy(SourceFolder("data"), game, std::filesystem::copy_options::recursive);
         PackAssets(game, assets);
         Prepare();
         voice.emplace(); // after the game's own

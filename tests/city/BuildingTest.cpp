@@ -1,4 +1,5 @@
 #include "CityTest.h"
+#include "SourceFolder.h"
 
 namespace kelmor
 {
@@ -139,7 +140,7 @@ class RegistryTest : public CityTest
 protected:
     RegistryTest()
     {
-        std::filesystem::copy(KELMOR_DATA "/sheets", folder.path + "/sheets");
+        std::filesystem::copy(SourceFolder("data/sheets"), folder.path + "/sheets");
         ReplaceFile(folder.path + "/sheets/BuildingInfo.csv", "Category,Building Type,Rating,PlayerLevel,PveRequire,Item\n"
                                                               "c,Shop,1,3,,\n"
                                                               "c,Castle,1,0,,\n"

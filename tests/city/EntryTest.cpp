@@ -1,4 +1,5 @@
 #include "CityTest.h"
+#include "SourceFolder.h"
 
 namespace kelmor
 {
@@ -74,7 +75,7 @@ protected:
         Ask();
         ASSERT_TRUE(Wait("the loads",
                          [&] { return std::ranges::count(log, "Failed to load \"scenes/City\".", &LogEntry::text) == loads; }));
-        SetResourceFolder(KELMOR_DATA);
+        SetResourceFolder(SourceFolder("data"));
     }
 };
 

@@ -1,3 +1,4 @@
+#include "SourceFolder.h"
 #include "config/Compression.h"
 #include "config/Friendly.h"
 #include "config/GlobalConfig.h"
@@ -22,7 +23,7 @@ protected:
     HelpersTest()
     {
         Localisation::Clear();
-        Localisation::AddFolder(KELMOR_DATA "/texts");
+        Localisation::AddFolder(SourceFolder("data/texts"));
         Localisation::SetLanguage("English");
         WallClock::Follow(DateTime::Of(2021, 1, 1, 12, 0, 0, TimeKind::Local));
     }

@@ -1,3 +1,4 @@
+#include "SourceFolder.h"
 #include "engine/Guard.h"
 #include "engine/Process.h"
 #include "engine/Resources.h"
@@ -97,7 +98,7 @@ class SampleSceneTest : public EngineTest
 protected:
     SampleSceneTest()
     {
-        SetResourceFolder(std::string(KELMOR_TEST_DATA) + "/sample");
+        SetResourceFolder(SourceFolder("tests/sample"));
         s_onRaceWon = &m_onRaceWon;
     }
 

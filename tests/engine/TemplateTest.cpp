@@ -1,4 +1,5 @@
 #include "engine/Template.h"
+#include "SourceFolder.h"
 #include "engine/Color.h"
 #include "engine/Curve.h"
 #include "engine/Files.h"
@@ -394,8 +395,8 @@ TEST_F(SceneTest, AMissingOneChangesNothing)
 
 TEST_F(TemplateTest, EveryFileOfTheGameIsWhole)
 {
-    Localisation::AddFolder(KELMOR_DATA "/texts");
-    const std::filesystem::path resources = KELMOR_DATA "/resources";
+    Localisation::AddFolder(SourceFolder("data/texts"));
+    const std::filesystem::path resources = SourceFolder("data/resources");
     int scenes = 0;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(resources)) {
         const std::string path = std::filesystem::relative(entry.path(), resources).replace_extension();

@@ -1,4 +1,5 @@
 #include "NetTest.h"
+#include "SourceFolder.h"
 #include "assets/HotUpdates.h"
 #include "config/ServerTime.h"
 #include "core/AppUpdate.h"
@@ -44,7 +45,7 @@ TEST_F(DispatchTest, EachRefusalHasItsWords)
 
 TEST_F(DispatchTest, NoRefusalIsWithoutAText)
 {
-    Localisation::AddFolder(KELMOR_DATA "/texts");
+    Localisation::AddFolder(SourceFolder("data/texts"));
     for (const EnumEntry& code : DeclaredNames(ErrorCode{}))
         EXPECT_TRUE(code.value == NONE || Localisation::Find("ERROR/" + std::string(code.name))) << code.name;
 }

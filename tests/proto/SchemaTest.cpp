@@ -1,3 +1,4 @@
+#include "SourceFolder.h"
 #include "engine/Numbers.h"
 #include "proto/Record.h"
 #include "proto/Table.h"
@@ -17,7 +18,7 @@ namespace kelmor::proto
 namespace
 {
 
-const std::string kSchema = KELMOR_TEST_DATA "/../proto";
+const std::string kSchema = SourceFolder("proto");
 
 std::string ReadFile(const std::string& path)
 {

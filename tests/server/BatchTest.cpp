@@ -1,4 +1,5 @@
 #include "PracticeClient.h"
+#include "SourceFolder.h"
 #include "proto/alliance.pb.h"
 #include "proto/city.pb.h"
 #include "server/Handler.h"
@@ -211,7 +212,7 @@ TEST_F(BatchTest, PlayersKnowEachOther)
 TEST_F(BatchTest, SpeaksToOtherTools)
 {
     const Client client = Enter("ansa");
-    const std::string protoc = "protoc -I " KELMOR_DATA "/../proto envelope.proto ", at = folder.path;
+    const std::string protoc = "protoc -I " + SourceFolder("proto") + " envelope.proto ", at = folder.path;
     const std::string text = "messages { header { id: MSG_UPDATE_REAL_TIME_REQ userid: \"" + client.user + "\" sessionid: \"" +
                              client.session + "\" sessionkey: \"" + client.key + "\" } }";
     ASSERT_TRUE(ReplaceFile(at + "/text", text));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "SourceFolder.h"
 #include "config/Session.h"
 #include "engine/Engine.h"
 #include "engine/Files.h"
@@ -23,7 +24,7 @@ protected:
         Engine::Begin();
         Random::Seed(1);
         SessionBase::DropAll();
-        SetResourceFolder(KELMOR_DATA);
+        SetResourceFolder(SourceFolder("data"));
         Restart();
         m_hook = AddLogHook([this](const LogEntry& entry) { log.push_back(entry); });
     }

@@ -1,4 +1,5 @@
 #include "support/GameTest.h"
+#include "SourceFolder.h"
 
 #include "app/Launch.h"
 #include "app/OnlyTap.h"
@@ -17,7 +18,7 @@ void GameTest::ServerSays(const std::string& line) { fmt::print(stderr, "server:
 
 testing::AssertionResult GameTest::EnterCity()
 {
-    Install({.game = KELMOR_DATA, .kept = folder.path + "/device", .settings = server.ClientSettings(settings)});
+    Install({.game = SourceFolder("data"), .kept = folder.path + "/device", .settings = server.ClientSettings(settings)});
     Preferences::SetInt("SlideShowPlayed", 1);
     Launch();
     return Reach("Manor");

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "SourceFolder.h"
 #include "config/Configurations.h"
 #include "config/ServerTime.h"
 #include "config/Session.h"
@@ -41,7 +42,7 @@ class PlayerTest : public ScreensTest
 protected:
     PlayerTest()
     {
-        SetSheetSource(std::make_shared<FolderSheets>(KELMOR_DATA "/sheets"));
+        SetSheetSource(std::make_shared<FolderSheets>(SourceFolder("data/sheets")));
         Configure({});
         KUtility::UpdateTime();
         PlayerMgr::Instance().UpdatePlayer("me");
