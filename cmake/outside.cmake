@@ -1,6 +1,7 @@
 # The one precompiled header: what cmake/outside.h includes. ccache can't read it, so it gets a checksum beside it: of the headers'
 # text and the compiler's options, without this clone's paths.
-target_precompile_headers(kelmor_engine PRIVATE cmake/outside.h)
+target_include_directories(kelmor_engine PRIVATE cmake)
+target_precompile_headers(kelmor_engine PRIVATE <outside.h>)    # not by its path: that would tell the clones apart
 if(NOT CMAKE_DISABLE_PRECOMPILE_HEADERS)
     separate_arguments(flags UNIX_COMMAND "${CMAKE_CXX_FLAGS}")
     execute_process(COMMAND ${CMAKE_CXX_COMPILER} -std=c++20 ${flags} -E -P -x c++ ${PROJECT_SOURCE_DIR}/cmake/outside.h
