@@ -126,6 +126,7 @@ void PaintPerson(Canvas& canvas, std::string_view name, const Rect& to)
 enum class Form
 {
     Icon,
+    Skill,
     Person,
     Button,
     Ground,
@@ -137,11 +138,23 @@ enum class Form
 Form FormOf(std::string_view name)
 {
     if (name.starts_with("btn_")) return Form::Button;
+    if (name.starts_with("skill_")) return Form::Skill;
     if (HasWord(name, "corner") || HasWord(name, "mask")) return Form::Nothing; // only trims what is there
     if (name.starts_with("frame_") || name.ends_with("_frame")) return Form::Frame;
     if (HasWord(name, "landscape") || name.starts_with("loading_")) return Form::Landscape;
     if (name.starts_with("bg_") || name.ends_with("_bg") || HasWord(name, "background")) return Form::Ground;
     return IsPerson(name) ? Form::Person : Form::Icon;
+}
+
+// What somebody can do: its sign on a medal.
+void PaintSkill(Canvas& canvas, std::string_view name, const Rect& square)
+{
+    const Color color = Color::Hsv(static_cast<float>(Mix(name) % 360), 0.5f, 0.42f);
+    const float line = square.width * 0.05f;
+    const Shape medal = Shape::Oval(square.Grown(-line / 2));
+    canvas.Fill(medal, Paint::Outwards({color.Mixed(kWhite, 0.15f), color.Mixed(theme::kNight, 0.55f)}));
+    canvas.Outline(medal, Paint::Down({theme::kGold, theme::kGoldDeep}), line);
+    PaintGlyph(canvas, name, square.Grown(-square.width * 0.19f));
 }
 
 void PaintGround(Canvas& canvas, std::string_view name, const Rect& to)
@@ -178,6 +191,8 @@ void PaintEmblem(Canvas& canvas, std::string_view givenName, const Rect& to)
     }
     case Form::Person:
         return PaintPerson(canvas, name, square);
+    case Form::Skill:
+        return PaintSkill(canvas, name, square);
     case Form::Icon:
         break;
     }

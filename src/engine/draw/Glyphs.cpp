@@ -357,6 +357,109 @@ void Question(Canvas& canvas, const Color& color)
     canvas.Fill(Circle({0, 0.6f}, 0.11f), color);
 }
 
+void Lightning(Canvas& canvas, const Color& color)
+{
+    Solid(
+        canvas,
+        Shape::Polygon(
+            {{0.2f, -0.95f}, {-0.6f, 0.12f}, {-0.08f, 0.12f}, {-0.25f, 0.95f}, {0.62f, -0.2f}, {0.1f, -0.2f}, {0.55f, -0.95f}}),
+        color);
+}
+void Bell(Canvas& canvas, const Color& color)
+{
+    canvas.Fill(Circle({0, 0.72f}, 0.2f), kSteelDark);
+    Solid(canvas,
+          Shape()
+              .From({-0.82f, 0.62f})
+              .Curve({-0.4f, 0.3f}, {-0.62f, -0.72f}, {0, -0.75f})
+              .Curve({0.62f, -0.72f}, {0.4f, 0.3f}, {0.82f, 0.62f})
+              .Close(),
+          color);
+    canvas.Outline(Circle({0, -0.82f}, 0.12f), color, 0.08f);
+}
+void Horn(Canvas& canvas, const Color& color)
+{
+    Solid(canvas,
+          Shape()
+              .From({-0.92f, 0.05f})
+              .Curve({-0.4f, 0.75f}, {0.45f, 0.45f}, {0.35f, -0.72f})
+              .To({0.92f, -0.5f})
+              .Curve({0.95f, 0.85f}, {-0.45f, 1.25f}, {-0.98f, 0.2f})
+              .Close(),
+          color);
+    Line(canvas, {{0.3f, -0.74f}, {0.97f, -0.48f}}, kGold, 0.16f);
+}
+void Axe(Canvas& canvas, const Color& color)
+{
+    Line(canvas, {{-0.65f, 0.9f}, {0.42f, -0.85f}}, kWood, 0.17f);
+    Solid(canvas,
+          Shape()
+              .From({0.0f, -0.5f})
+              .Curve({0.3f, -0.5f}, {0.5f, -0.7f}, {0.62f, -0.95f})
+              .Curve({1.1f, -0.4f}, {0.9f, 0.3f}, {0.3f, 0.5f})
+              .Curve({0.35f, 0.1f}, {0.1f, -0.05f}, {-0.12f, -0.15f})
+              .Close(),
+          color);
+}
+void Hammer(Canvas& canvas, const Color& color)
+{
+    const auto kept = canvas.Keep();
+    canvas.Turn(35);
+    Solid(canvas, Shape::Box({-0.1f, -0.4f, 0.2f, 1.4f}, 0.08f), kWood);
+    Solid(canvas, Shape::Box({-0.62f, -0.9f, 1.24f, 0.62f}, 0.1f), color);
+}
+void Lantern(Canvas& canvas, const Color& color)
+{
+    canvas.Outline(Shape().Arc({0, -0.62f}, 0.28f, 180, 360), kSteelDark, 0.1f);
+    canvas.Fill(Circle({0, 0.1f}, 0.9f), color.WithAlpha(0.25f));
+    Solid(canvas, Shape::Box({-0.42f, -0.42f, 0.84f, 1.05f}, 0.2f), color);
+    canvas.Fill(Shape::Oval({-0.16f, -0.2f, 0.32f, 0.62f}), kWhite);
+    for (const float y : {-0.6f, 0.58f}) Solid(canvas, Shape::Box({-0.52f, y, 1.04f, 0.2f}, 0.06f), kSteelDark);
+}
+void Burst(Canvas& canvas, const Color& color)
+{
+    Solid(canvas, Shape::Star({0, 0}, 0.95f, 9, 0.55f), color);
+    canvas.Fill(Shape::Star({0, 0}, 0.5f, 9, 0.55f), kWhite.WithAlpha(0.8f));
+}
+void Thorns(Canvas& canvas, const Color& color)
+{
+    Solid(canvas, Shape::Star({0, 0}, 0.98f, 12, 0.62f), kSteel);
+    Solid(canvas, Circle({0, 0}, 0.55f), color);
+}
+void Drops(Canvas& canvas, const Color& color)
+{
+    for (const Vec2 at : {Vec2(-0.45f, -0.3f), Vec2(0.45f, -0.45f), Vec2(0.05f, 0.4f)})
+        Solid(canvas,
+              Shape()
+                  .From(at + Vec2(0, -0.48f))
+                  .Curve(at + Vec2(0.12f, -0.1f), at + Vec2(0.32f, 0), at + Vec2(0.28f, 0.2f))
+                  .Curve(at + Vec2(0.2f, 0.52f), at + Vec2(-0.2f, 0.52f), at + Vec2(-0.28f, 0.2f))
+                  .Curve(at + Vec2(-0.32f, 0), at + Vec2(-0.12f, -0.1f), at + Vec2(0, -0.48f))
+                  .Close(),
+              color);
+}
+void Claws(Canvas& canvas, const Color& color)
+{
+    for (const float x : {-0.5f, 0.0f, 0.5f})
+        Solid(canvas,
+              Shape()
+                  .From({x + 0.3f, -0.85f})
+                  .Curve({x + 0.2f, 0}, {x, 0.4f}, {x - 0.35f, 0.85f})
+                  .Curve({x - 0.15f, 0.2f}, {x - 0.05f, -0.2f}, {x + 0.3f, -0.85f})
+                  .Close(),
+              color);
+}
+void Arrows(Canvas& canvas, const Color& color)
+{
+    for (const float angle : {-28.0f, 0.0f, 28.0f}) {
+        const auto kept = canvas.Keep();
+        canvas.Move({0, 0.85f});
+        canvas.Turn(angle);
+        Line(canvas, {{0, 0}, {0, -1.4f}}, kWood, 0.09f);
+        canvas.Fill(Shape::Polygon({{0, -1.75f}, {0.17f, -1.35f}, {-0.17f, -1.35f}}), color);
+    }
+}
+
 // The first word found counts, so the more telling ones come first.
 struct Row
 {
@@ -367,6 +470,17 @@ struct Row
 constexpr Color kBlue = Color::Hex(0x4D8BE8), kRed = Color::Hex(0xD2493A), kGreen = Color::Hex(0x58B368),
                 kPurple = Color::Hex(0xA05BD6);
 constexpr Row kRows[] = {
+    {"lightning", Lightning, Color::Hex(0x7FD6FF)},
+    {"bell", Bell, kGold},
+    {"thorn", Thorns, kWood},
+    {"horn", Horn, kPaper},
+    {"axe", Axe, kSteel},
+    {"hammer", Hammer, kSteelDark},
+    {"lantern", Lantern, Color::Hex(0xFFC65C)},
+    {"slam", Burst, kGold},
+    {"drops", Drops, kBlue},
+    {"claw", Claws, kRed},
+    {"volley", Arrows, kSteel},
     {"star_big_outline", StarOutline, kGold},
     {"star_big_empty", StarOutline, kSteelDark},
     {"star_empty", StarOutline, kSteelDark},
