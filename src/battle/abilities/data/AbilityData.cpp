@@ -261,7 +261,8 @@ bool AbilityDataPayload::IncludeInPresentation() const
 
 // Abilities.
 
-void AbilityData::Init() { s_abilities.Rows(); }
+void AbilityData::Init() { All(); }
+const std::vector<AbilityData>& AbilityData::All() { return s_abilities.Rows(); }
 
 const AbilityData& AbilityData::GetAbilityData(std::string_view name)
 {
