@@ -2,12 +2,8 @@
 
 #include "engine/Space.h"
 
-#include <algorithm>
-#include <atomic>
 #include <cstdint>
 #include <cstring>
-#include <thread>
-#include <vector>
 
 // Much at once: four numbers in one instruction, pieces of work on all processors.
 namespace kelmor
@@ -44,17 +40,12 @@ void Store(Part* to, const Vector& vector)
     std::memcpy(to, &vector, sizeof vector);
 }
 
-// Shares out pieces of work until none is left.
+// Shares out pieces of work until none is left. The helping threads stay between the calls.
+void RunPieces(int pieces, void (*work)(const void*, int), const void* what);
 template <class Work>
 void InParallel(int pieces, const Work& work)
 {
-    std::atomic<int> next = 0;
-    const auto help = [&] {
-        for (int piece; (piece = next++) < pieces;) work(piece);
-    };
-    std::vector<std::jthread> helpers;
-    for (unsigned i = 1; i < std::min(std::thread::hardware_concurrency(), 8u); ++i) helpers.emplace_back(help);
-    help();
+    RunPieces(pieces, [](const void* what, int piece) { (*static_cast<const Work*>(what))(piece); }, &work);
 }
 
 } // namespace kelmor

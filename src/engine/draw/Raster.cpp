@@ -91,9 +91,10 @@ FourBits Opaque(const FourVecs& colors)
 }
 } // namespace
 
-Raster::Raster(const Camera& camera, std::shared_ptr<const Shadows> shadows, const Vec3& sunlight, Care care)
-    : m_camera(camera), m_shadows(std::move(shadows)), m_sunlight(sunlight), m_sky(Squared(SceneLook::Current().ambient)),
-      m_earth(m_sky * Vec3(0.75f, 0.65f, 0.45f)), m_cell(care == Care::Still ? 1 : 2)
+Raster::Raster(const Camera& camera, const Vec3& toSun, const Vec3& sunlight, ShadowsOfAll shadows, Care care)
+    : m_camera(camera), m_shadows(std::move(shadows)), m_toSun(toSun), m_sunlight(sunlight),
+      m_sky(Squared(SceneLook::Current().ambient)), m_earth(m_sky * Vec3(0.75f, 0.65f, 0.45f)),
+      m_cell(care == Care::Still ? 1 : 2)
 {
     const Rect pixels = camera.PixelRect();
     const Vec2 size = glm::ceil(pixels.Size());
@@ -117,7 +118,7 @@ Raster::Raster(const Camera& camera, std::shared_ptr<const Shadows> shadows, con
     if (scene.fog && scene.fogEnd > scene.fogStart) m_fogGrowth = 1 / (scene.fogEnd - scene.fogStart);
 }
 
-void Raster::Add(std::span<const Vec3> corners, const Surface& surface)
+void Raster::Add(std::vector<Seen>& faces, std::span<const Vec3> corners, const Surface& surface) const
 {
     const Vec3 normal = glm::cross(corners[1] - corners[0], corners[2] - corners[0]);
     const float length = glm::length(normal);
@@ -127,7 +128,11 @@ void Raster::Add(std::span<const Vec3> corners, const Surface& surface)
     if (glm::dot(facing, isFlat ? m_ahead : corners[0] - m_eye) >= 0) return; // seen from behind
 
     // Cut where it comes too near.
-    Seen seen{.flat = {}, .normal = facing, .kind = surface.kind, .receivesShadow = surface.receivesShadow};
+    Seen seen{.flat = {},
+              .normal = facing,
+              .solidity = surface.solidity,
+              .kind = surface.kind,
+              .receivesShadow = surface.receivesShadow};
     Flat& flat = seen.flat;
     const float nearest = std::max(m_camera.nearest, 0.01f);
     const auto add = [&](const Vec3& point) {
@@ -143,7 +148,7 @@ void Raster::Add(std::span<const Vec3> corners, const Surface& surface)
         if (a.z >= nearest) add(a);
         if ((a.z >= nearest) != (b.z >= nearest)) add(a + (b - a) * ((nearest - a.z) / (b.z - a.z)));
     }
-    if (flat.count < 3 || flat.bottom <= 0 || flat.top >= static_cast<float>(m_height * 2)) return;
+    if (flat.count < 3 || !(flat.bottom > 0 && flat.top < static_cast<float>(m_height * 2))) return;
 
     // Every look's ray (x, y, 1) meets the face's plane: 1 / distance grows evenly over the picture.
     const Vec3 upright(glm::dot(facing, m_right), glm::dot(facing, m_up), glm::dot(facing, m_ahead));
@@ -160,9 +165,9 @@ void Raster::Add(std::span<const Vec3> corners, const Surface& surface)
     } else {
         const float up = 0.5f + 0.5f * facing.y;
         seen.shade = own * (m_earth * (1 - up) + m_sky * up);
-        seen.light = own * m_sunlight * std::max(0.0f, glm::dot(facing, m_shadows->ToSun()));
+        seen.light = own * m_sunlight * std::max(0.0f, glm::dot(facing, m_toSun));
     }
-    m_faces.push_back(seen);
+    faces.push_back(seen);
 }
 
 // Four places of a face at once.
@@ -174,8 +179,13 @@ FourVecs Raster::Shade(const Seen& seen, const Four& x, const Four& y) const
     const FourVecs point = Spread(m_eye) + (m_camera.isOrthographic ? ray + Spread(m_ahead) * (distance - 1) : ray * distance);
 
     FourVecs color = Spread(seen.shade);
-    if (seen.light != Vec3(0))
-        color += Spread(seen.light) * (seen.receivesShadow ? m_shadows->Sunlight(point, seen.normal) : Four{} + 1);
+    if (seen.light != Vec3(0)) {
+        Four lit = Four{} + 1;
+        if (seen.receivesShadow)
+            for (const auto& shadows : m_shadows)
+                if (shadows) lit = __builtin_elementwise_min(lit, shadows->Sunlight(point, seen.normal));
+        color += Spread(seen.light) * lit;
+    }
     const Grain& grain = GrainOf();
     const bool isMasonry = seen.kind == Surface::Kind::Masonry;
     if (isMasonry || seen.kind == Surface::Kind::Rough) {
@@ -202,15 +212,31 @@ struct Raster::Band
     std::vector<std::int32_t> faces; // -1: none
 };
 
+void Raster::SortIntoBands()
+{
+    m_bands->resize(static_cast<std::size_t>((m_height + kBandRows - 1) / kBandRows));
+    for (std::vector<std::int32_t>& band : *m_bands) band.clear();
+    const float last = static_cast<float>(m_bands->size()) - 1;
+    for (std::size_t piece = 0; piece < m_faces->size(); ++piece)
+        for (std::size_t i = 0; i < (*m_faces)[piece].size(); ++i) {
+            const Flat& flat = (*m_faces)[piece][i].flat;
+            const auto band = [&](float look) {
+                return static_cast<std::size_t>(std::clamp(look / (2 * kBandRows), 0.0f, last));
+            };
+            for (std::size_t at = band(flat.top); at <= band(flat.bottom); ++at)
+                (*m_bands)[at].push_back(static_cast<std::int32_t>(piece << kPieceShift | i));
+        }
+}
+
 void Raster::FindFaces(Band& band, int from, int to) const
 {
     const int width = m_width * 2;
     band.nearness.assign(static_cast<std::size_t>(width) * kBandRows * 2, 0);
     band.faces.assign(band.nearness.size(), -1);
     const float top = static_cast<float>(from * 2), bottom = static_cast<float>(to * 2);
-    for (std::size_t i = 0; i < m_faces.size(); ++i) {
-        const Flat& flat = m_faces[i].flat;
-        if (flat.top >= bottom || flat.bottom <= top) continue;
+    for (const std::int32_t face : (*m_bands)[static_cast<std::size_t>(from / kBandRows)]) {
+        const Seen& seen = Face(face);
+        const Flat& flat = seen.flat;
         const int last = static_cast<int>(std::min(bottom, std::ceil(flat.bottom)));
         for (int y = static_cast<int>(std::max(top, std::floor(flat.top))); y < last; ++y) {
             const float middle = static_cast<float>(y) + 0.5f;
@@ -218,8 +244,16 @@ void Raster::FindFaces(Band& band, int from, int to) const
             const auto row = static_cast<std::size_t>(y - from * 2) * static_cast<std::size_t>(width);
             float* nearness = &band.nearness[row];
             std::int32_t* faces = &band.faces[row];
-            const auto face = static_cast<std::int32_t>(i);
             int x = left;
+            if (seen.solidity < 1) {
+                for (; x < right; ++x) {
+                    const float own = flat.NearnessAt(Four{} + (static_cast<float>(x) + 0.5f), Four{} + middle)[0];
+                    if (own <= nearness[x] || Chance(x / 2, y / 2) > seen.solidity) continue;
+                    nearness[x] = own;
+                    faces[x] = face;
+                }
+                continue;
+            }
             const float step = flat.nearness.x;
             Four near = flat.NearnessAt(static_cast<float>(x) + Four{0.5f, 1.5f, 2.5f, 3.5f}, Four{} + middle);
             for (; x + 4 <= right; x += 4, near += 4 * step) {
@@ -243,7 +277,7 @@ void Raster::Paint(Picture& picture, const Band& band, int from, int to)
     for (int y = from; y < to; ++y) {
         const std::int32_t* faces = &band.faces[static_cast<std::size_t>((y - from) * 2 * width)];
         const float* near = &band.nearness[static_cast<std::size_t>((y - from) * 2 * width)];
-        float* nearness = &m_nearness[static_cast<std::size_t>(y * m_width)];
+        float* nearness = &(*m_nearness)[static_cast<std::size_t>(y * m_width)];
         for (int x = 0; x < m_width; ++x) nearness[x] = near[x * 2];
 
         // The face that fills a whole cell, or -1.
@@ -262,8 +296,7 @@ void Raster::Paint(Picture& picture, const Band& band, int from, int to)
             while (count < 4 && x + count < m_width && whole(x + count) == face) ++count;
             const Four place = __builtin_elementwise_min(Four{0, 1, 2, 3}, Four{} + static_cast<float>(count - 1));
             const FourBits pixels =
-                Opaque(Shade(m_faces[static_cast<std::size_t>(face)], 2 * (static_cast<float>(x) + place) + 1,
-                             Four{} + static_cast<float>(y * 2 + 1)));
+                Opaque(Shade(Face(face), 2 * (static_cast<float>(x) + place) + 1, Four{} + static_cast<float>(y * 2 + 1)));
             for (int i = 0; i < count; ++i, ++x)
                 for (int look = 0; look < m_cell * m_cell; ++look) Put(picture, x, y, look, pixels[i]);
         }
@@ -290,8 +323,7 @@ void Raster::PaintEdge(Picture& picture, int x, int y, const FourBits& faces) co
         ++covered;
         if ((i > 0 && faces[0] == face) || (i > 1 && faces[1] == face) || (i > 2 && faces[2] == face)) continue;
         const FourBits isOwn = faces == face;
-        const FourVecs own = Shade(m_faces[static_cast<std::size_t>(face)], isOwn ? across : Four{} + across[i],
-                                   isOwn ? down : Four{} + down[i]);
+        const FourVecs own = Shade(Face(face), isOwn ? across : Four{} + across[i], isOwn ? down : Four{} + down[i]);
         colors = {isOwn ? own.x : colors.x, isOwn ? own.y : colors.y, isOwn ? own.z : colors.z};
     }
     if (covered == 0) return;
@@ -316,14 +348,17 @@ void Raster::PaintEdge(Picture& picture, int x, int y, const FourBits& faces) co
     pixel = mixed;
 }
 
-void Raster::Draw(Picture& picture)
+void Raster::Draw(Picture& picture, std::span<const std::uint32_t> background)
 {
     GrainOf();
-    m_nearness.assign(static_cast<std::size_t>(m_width) * static_cast<std::size_t>(m_height), 0);
-    InParallel((m_height + kBandRows - 1) / kBandRows, [&](int piece) {
+    SortIntoBands();
+    m_nearness->resize(static_cast<std::size_t>(m_width) * static_cast<std::size_t>(m_height));
+    InParallel(static_cast<int>(m_bands->size()), [&](int piece) {
         thread_local Band band;
         const int from = piece * kBandRows, to = std::min(from + kBandRows, m_height);
         FindFaces(band, from, to);
+        for (int y = from * m_cell; y < std::min({to * m_cell, picture.Height(), static_cast<int>(background.size())}); ++y)
+            std::fill_n(picture.Row(y), picture.Width(), background[static_cast<std::size_t>(y)]);
         Paint(picture, band, from, to);
     });
 }
@@ -334,7 +369,7 @@ bool Raster::IsHidden(int x, int y, float distance) const
     y /= m_cell;
     if (x < 0 || y < 0 || x >= m_width || y >= m_height) return true;
     const float near =
-        m_nearness[static_cast<std::size_t>(y) * static_cast<std::size_t>(m_width) + static_cast<std::size_t>(x)];
+        (*m_nearness)[static_cast<std::size_t>(y) * static_cast<std::size_t>(m_width) + static_cast<std::size_t>(x)];
     return near > (m_camera.isOrthographic ? kFarthest - distance : 1 / distance);
 }
 

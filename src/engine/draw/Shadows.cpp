@@ -1,5 +1,6 @@
 #include "engine/draw/Shadows.h"
 
+#include <algorithm>
 #include <bit>
 #include <cmath>
 #include <limits>
@@ -8,8 +9,8 @@ namespace kelmor
 {
 namespace
 {
-constexpr int kSize = 1536;
-constexpr int kTile = 8, kTiles = kSize / kTile;
+constexpr int kTile = 8;
+constexpr int kRows = 48; // drawn at once; they and their tiles don't end in the middle of each other
 } // namespace
 
 std::pair<int, int> PixelsWithin(std::span<const Vec2> outline, float y, int width)
@@ -29,83 +30,98 @@ std::pair<int, int> PixelsWithin(std::span<const Vec2> outline, float y, int wid
     return {after(left), after(right)};
 }
 
-Shadows::Shadows(const Vec3& toSun)
-    : m_toSun(toSun), m_right(glm::normalize(glm::cross(std::abs(toSun.y) > 0.99f ? Vec3(0, 0, 1) : Vec3(0, 1, 0), toSun))),
+Shadows::Shadows(const Vec3& toSun, int size)
+    : m_size(size), m_toSun(toSun),
+      m_right(glm::normalize(glm::cross(std::abs(toSun.y) > 0.99f ? Vec3(0, 0, 1) : Vec3(0, 1, 0), toSun))),
       m_up(glm::cross(toSun, m_right))
 {}
 
-void Shadows::Add(std::span<const Vec3> corners)
+void Shadows::Add(std::vector<Caster>& casters, std::span<const Vec3> corners) const
 {
-    Caster caster{.corners = {}, .count = static_cast<int>(corners.size())};
+    if (glm::dot(glm::cross(corners[1] - corners[0], corners[2] - corners[0]), m_toSun) <= 0) return;
+    Caster caster{.corners = {}, .count = static_cast<int>(corners.size()), .top = 0, .bottom = 0};
     for (std::size_t i = 0; i < corners.size(); ++i)
         caster.corners[i] = {glm::dot(corners[i], m_right), glm::dot(corners[i], m_up), glm::dot(corners[i], m_toSun)};
-    m_casters.push_back(caster);
+    casters.push_back(caster);
+}
+
+// Finds out where they lie and gives them their places in the picture.
+void Shadows::Measure()
+{
+    Vec3 low(std::numeric_limits<float>::max()), high(std::numeric_limits<float>::lowest());
+    for (const std::vector<Caster>& casters : *m_casters)
+        for (const Caster& caster : casters)
+            for (int i = 0; i < caster.count; ++i) {
+                low = glm::min(low, caster.corners[static_cast<std::size_t>(i)]);
+                high = glm::max(high, caster.corners[static_cast<std::size_t>(i)]);
+            }
+    m_isEmpty = low.x > high.x;
+    if (m_isEmpty) return;
+    m_corner = low - Vec3(0.5f);
+    m_scale = static_cast<float>(m_size) / (std::max(high.x - low.x, high.y - low.y) + 1);
+    for (std::vector<Caster>& casters : *m_casters)
+        for (Caster& caster : casters)
+            for (int i = 0; i < caster.count; ++i) {
+                Vec3& corner = caster.corners[static_cast<std::size_t>(i)];
+                corner = {(corner.x - m_corner.x) * m_scale, (corner.y - m_corner.y) * m_scale, corner.z};
+                caster.top = i == 0 ? corner.y : std::min(caster.top, corner.y);
+                caster.bottom = i == 0 ? corner.y : std::max(caster.bottom, corner.y);
+            }
 }
 
 void Shadows::Draw()
 {
-    if (m_casters.empty()) return;
-    Vec3 low(std::numeric_limits<float>::max()), high(std::numeric_limits<float>::lowest());
-    for (const Caster& caster : m_casters)
-        for (int i = 0; i < caster.count; ++i) {
-            low = glm::min(low, caster.corners[static_cast<std::size_t>(i)]);
-            high = glm::max(high, caster.corners[static_cast<std::size_t>(i)]);
-        }
-    m_corner = low - Vec3(0.5f);
-    m_scale = kSize / (std::max(high.x - low.x, high.y - low.y) + 1);
-    m_nearness.assign(static_cast<std::size_t>(kSize) * kSize, std::numeric_limits<float>::lowest());
-
-    constexpr int kRows = 48;
-    InParallel(kSize / kRows, [&](int piece) {
-        const float from = static_cast<float>(piece * kRows), to = from + kRows;
-        for (const Caster& caster : m_casters) {
-            std::array<Vec2, 4> points;
-            float top = to, bottom = from;
-            for (int i = 0; i < caster.count; ++i) {
-                const auto corner = static_cast<std::size_t>(i);
-                points[corner] = Vec2(caster.corners[corner] - m_corner) * m_scale;
-                top = std::min(top, points[corner].y);
-                bottom = std::max(bottom, points[corner].y);
+    Measure();
+    if (m_isEmpty) return;
+    m_nearness->resize(static_cast<std::size_t>(m_size) * static_cast<std::size_t>(m_size));
+    InParallel((m_size + kRows - 1) / kRows, [&](int piece) {
+        const int first = piece * kRows, after = std::min(first + kRows, m_size);
+        std::fill(m_nearness->begin() + std::ptrdiff_t{first} * m_size, m_nearness->begin() + std::ptrdiff_t{after} * m_size,
+                  std::numeric_limits<float>::lowest());
+        const float from = static_cast<float>(first), to = static_cast<float>(after);
+        for (const std::vector<Caster>& casters : *m_casters)
+            for (const Caster& caster : casters) {
+                if (caster.top >= to || caster.bottom <= from) continue;
+                const Vec3 normal = glm::cross(caster.corners[1] - caster.corners[0], caster.corners[2] - caster.corners[0]);
+                if (std::abs(normal.z) < 1e-6f) continue;
+                const Vec2 slope = -Vec2(normal) / normal.z;
+                const float atCorner = caster.corners[0].z - glm::dot(slope, Vec2(caster.corners[0]));
+                std::array<Vec2, 4> points;
+                for (std::size_t i = 0; i < points.size(); ++i) points[i] = Vec2(caster.corners[i]);
+                const int last = static_cast<int>(std::min(to, std::ceil(caster.bottom)));
+                for (int y = static_cast<int>(std::max(from, std::floor(caster.top))); y < last; ++y) {
+                    const float middle = static_cast<float>(y) + 0.5f;
+                    const auto [left, right] =
+                        PixelsWithin({points.data(), static_cast<std::size_t>(caster.count)}, middle, m_size);
+                    float* row = &(*m_nearness)[static_cast<std::size_t>(y) * static_cast<std::size_t>(m_size)];
+                    for (int x = left; x < right; ++x)
+                        row[x] = std::max(row[x], atCorner + slope.x * (static_cast<float>(x) + 0.5f) + slope.y * middle);
+                }
             }
-            if (top >= to || bottom <= from) continue;
-            const Vec3 normal = glm::cross(caster.corners[1] - caster.corners[0], caster.corners[2] - caster.corners[0]);
-            if (std::abs(normal.z) < 1e-6f) continue;
-            const Vec2 slope = -Vec2(normal) / (normal.z * m_scale);
-            const float first = caster.corners[0].z - glm::dot(slope, points[0]);
-            const int last = static_cast<int>(std::min(to, std::ceil(bottom)));
-            for (int y = static_cast<int>(std::max(from, std::floor(top))); y < last; ++y) {
-                const float middle = static_cast<float>(y) + 0.5f;
-                const auto [left, right] = PixelsWithin({points.data(), static_cast<std::size_t>(caster.count)}, middle, kSize);
-                float* row = &m_nearness[static_cast<std::size_t>(y) * kSize];
-                for (int x = left; x < right; ++x)
-                    row[x] = std::max(row[x], first + slope.x * (static_cast<float>(x) + 0.5f) + slope.y * middle);
-            }
-        }
     });
-    m_casters = {}; // with their memory
-    SumUp();
+    const int tiles = m_size / kTile;
+    m_ranges->resize(static_cast<std::size_t>(tiles) * static_cast<std::size_t>(tiles));
+    InParallel(tiles, [&](int tileY) { SumUp(tileY); });
 }
 
 // For most points a look at the whole neighbourhood is enough.
-void Shadows::SumUp()
+void Shadows::SumUp(int tileY)
 {
-    m_ranges.resize(static_cast<std::size_t>(kTiles) * kTiles);
-    InParallel(kTiles, [&](int tileY) {
-        for (int tileX = 0; tileX < kTiles; ++tileX) {
-            Vec2 range(std::numeric_limits<float>::max(), std::numeric_limits<float>::lowest());
-            for (int y = tileY * kTile; y < std::min((tileY + 1) * kTile + 3, kSize); ++y)
-                for (int x = tileX * kTile; x < std::min((tileX + 1) * kTile + 3, kSize); ++x) {
-                    const float nearness = m_nearness[static_cast<std::size_t>(y * kSize + x)];
-                    range = {std::min(range.x, nearness), std::max(range.y, nearness)};
-                }
-            m_ranges[static_cast<std::size_t>(tileY * kTiles + tileX)] = range;
-        }
-    });
+    const int tiles = m_size / kTile;
+    for (int tileX = 0; tileX < tiles; ++tileX) {
+        Vec2 range(std::numeric_limits<float>::max(), std::numeric_limits<float>::lowest());
+        for (int y = tileY * kTile; y < std::min((tileY + 1) * kTile + 3, m_size); ++y)
+            for (int x = tileX * kTile; x < std::min((tileX + 1) * kTile + 3, m_size); ++x) {
+                const float nearness = (*m_nearness)[static_cast<std::size_t>(y * m_size + x)];
+                range = {std::min(range.x, nearness), std::max(range.y, nearness)};
+            }
+        (*m_ranges)[static_cast<std::size_t>(tileY * tiles + tileX)] = range;
+    }
 }
 
 Four Shadows::Sunlight(const FourVecs& points, const Vec3& normal) const
 {
-    if (m_nearness.empty()) return Four{} + 1;
+    if (m_isEmpty) return Four{} + 1;
     const Vec3 out = normal * (2.5f / m_scale); // a surface doesn't hide itself
     const Four x = (Dot(points, m_right) + (glm::dot(out, m_right) - m_corner.x)) * m_scale - 1.5f,
                y = (Dot(points, m_up) + (glm::dot(out, m_up) - m_corner.y)) * m_scale - 1.5f,
@@ -116,17 +132,18 @@ Four Shadows::Sunlight(const FourVecs& points, const Vec3& normal) const
 
 float Shadows::SunlightAt(float x, float y, float height) const
 {
-    if (!(x >= 0 && y >= 0 && x < kSize - 4 && y < kSize - 4)) return 1;
+    const float last = static_cast<float>(m_size - 4);
+    if (!(x >= 0 && y >= 0 && x < last && y < last)) return 1;
     // Three by three of them, the outer ones by their shares: soft edges without steps.
     const int left = static_cast<int>(x), top = static_cast<int>(y);
-    const Vec2 range = m_ranges[static_cast<std::size_t>(top / kTile * kTiles + left / kTile)];
+    const Vec2 range = (*m_ranges)[static_cast<std::size_t>(top / kTile * (m_size / kTile) + left / kTile)];
     if (range.y <= height) return 1;
     if (range.x > height) return 0;
     const float right = x - static_cast<float>(left), bottom = y - static_cast<float>(top);
     const Four across{1 - right, 1, 1, right}, down{1 - bottom, 1, 1, bottom};
     Four lit{};
     for (int i = 0; i < 4; ++i) {
-        const Four nearest = Load<Four>(&m_nearness[static_cast<std::size_t>((top + i) * kSize + left)]);
+        const Four nearest = Load<Four>(&(*m_nearness)[static_cast<std::size_t>((top + i) * m_size + left)]);
         const FourBits isLit = nearest <= height;
         lit += std::bit_cast<Four>(isLit & std::bit_cast<FourBits>(across)) * down[i];
     }

@@ -1,5 +1,7 @@
 #include "engine/draw/Solids.h"
 
+#include "engine/draw/SolidBuilder.h"
+
 #include <cmath>
 
 namespace kelmor
@@ -12,7 +14,6 @@ using Kind = Surface::Kind;
 constexpr Color kStone = Color::Hex(0xC9BFA8), kPlaster = Color::Hex(0xEADDC0), kTiles = Color::Hex(0xB4553A),
                 kWindow = Color::Hex(0xFFD27A), kDoor = Color::Hex(0x5B3B26), kWood = Color::Hex(0x6B4A2E),
                 kGold = Color::Hex(0xE9B949), kGrass = Color::Hex(0x7FA552);
-constexpr float kTurn = 6.2831853f;
 
 // Through the given points, without edges.
 std::vector<Vec2> Smooth(const std::vector<Vec2>& points, bool isClosed)
@@ -50,69 +51,9 @@ std::vector<Vec2> Grown(const std::vector<Vec2>& outline, float by)
     return grown;
 }
 
-class Builder
+class Builder : public SolidBuilder
 {
 public:
-    std::vector<SolidFace> faces;
-
-    void Quad(const Vec3& a, const Vec3& b, const Vec3& c, const Vec3& d, const Color& color, Kind kind = Kind::Plain)
-    {
-        faces.push_back({{a, b, c, d}, 4, color, kind});
-    }
-    void Triangle(const Vec3& a, const Vec3& b, const Vec3& c, const Color& color, Kind kind = Kind::Plain)
-    {
-        faces.push_back({{a, b, c, c}, 3, color, kind});
-    }
-
-    // Between a lower and an upper outline of as many corners; an upper size of 0 makes a point.
-    void Taper(Vec3 foot, Vec2 low, Vec2 high, float height, int sides, const Color& color, float turn = 0, bool hasTop = true)
-    {
-        const auto corner = [&](int i, const Vec2& size, float y) {
-            const float angle = turn + kTurn * static_cast<float>(i) / static_cast<float>(sides);
-            return foot + Vec3(std::sin(angle) * size.x, y, std::cos(angle) * size.y);
-        };
-        for (int i = 0; i < sides; ++i) {
-            if (high == Vec2(0))
-                Triangle(corner(i + 1, low, 0), corner(i, high, height), corner(i, low, 0), color);
-            else
-                Quad(corner(i + 1, low, 0), corner(i + 1, high, height), corner(i, high, height), corner(i, low, 0), color);
-        }
-        if (high == Vec2(0) || !hasTop) return;
-        for (int i = 1; i + 1 < sides; ++i)
-            Triangle(corner(0, high, height), corner(i, high, height), corner(i + 1, high, height), color);
-    }
-    void Block(Vec3 foot, Vec3 size, const Color& color)
-    {
-        const Vec2 half = Vec2(size.x, size.z) * 0.70710678f;
-        Taper(foot, half, half, size.y, 4, color, kTurn / 8);
-    }
-
-    // Round, of rings between the given heights; each point is a share of the radius and a height.
-    void Bowl(Vec3 foot, Vec2 radius, std::initializer_list<Vec2> bow, int sides, const Color& color, float turn = 0)
-    {
-        for (auto ring = bow.begin(); ring + 1 != bow.end(); ++ring)
-            Taper(foot + Vec3(0, ring[0].y, 0), radius * ring[0].x, radius * ring[1].x, ring[1].y - ring[0].y, sides, color,
-                  turn, false);
-    }
-    void Ball(Vec3 center, Vec3 radius, int sides, const Color& color, float turn = 0)
-    {
-        const int rings = sides / 2 + 1;
-        const auto at = [&](int ring, int i) {
-            const float down = kTurn / 2 * static_cast<float>(ring) / static_cast<float>(rings),
-                        round = turn + kTurn * static_cast<float>(i) / static_cast<float>(sides);
-            return center + radius * Vec3(std::sin(down) * std::sin(round), -std::cos(down), std::sin(down) * std::cos(round));
-        };
-        for (int ring = 0; ring < rings; ++ring)
-            for (int i = 0; i < sides; ++i) {
-                if (ring == 0)
-                    Triangle(at(1, i + 1), at(1, i), at(0, 0), color);
-                else if (ring + 1 == rings)
-                    Triangle(at(ring, i + 1), at(rings, 0), at(ring, i), color);
-                else
-                    Quad(at(ring, i + 1), at(ring + 1, i + 1), at(ring + 1, i), at(ring, i), color);
-            }
-    }
-
     // On the four sides of a block. Each opening is told by its middle and size as shares of the wall.
     void Openings(Vec3 foot, Vec3 size, std::initializer_list<Vec4> openings, const Color& color, Kind kind,
                   bool isFramed = true)
@@ -492,23 +433,23 @@ std::vector<SolidFace> Build(const Renderer::Look& look, const Color& given)
 }
 } // namespace
 
-const std::vector<SolidFace>& FacesOf(const Renderer::Look& look, const Color& color)
+std::shared_ptr<const std::vector<SolidFace>> FacesOf(const Renderer::Look& look, const Color& color)
 {
     // A scene has few different ones, each drawn again and again.
     struct Kept
     {
         Renderer::Look look;
         Color color;
-        std::vector<SolidFace> faces;
+        std::shared_ptr<const std::vector<SolidFace>> faces;
     };
-    static std::vector<std::unique_ptr<Kept>> all;
-    for (const auto& kept : all)
-        if (kept->look.form == look.form && kept->look.size == look.size && kept->color == color &&
-            kept->look.trim == look.trim && kept->look.outline == look.outline)
-            return kept->faces;
+    static std::vector<Kept> all;
+    for (const Kept& kept : all)
+        if (kept.look.form == look.form && kept.look.size == look.size && kept.color == color && kept.look.trim == look.trim &&
+            kept.look.outline == look.outline)
+            return kept.faces;
     if (all.size() > 300) all.clear();
-    all.push_back(std::make_unique<Kept>(Kept{look, color, Build(look, color)}));
-    return all.back()->faces;
+    all.push_back({look, color, std::make_shared<const std::vector<SolidFace>>(Build(look, color))});
+    return all.back().faces;
 }
 
 } // namespace kelmor

@@ -18,6 +18,6 @@ struct SolidFace
 };
 
 // Kept; empty for a form that isn't built of faces.
-const std::vector<SolidFace>& FacesOf(const Renderer::Look& look, const Color& color);
+std::shared_ptr<const std::vector<SolidFace>> FacesOf(const Renderer::Look& look, const Color& color);
 
 } // namespace kelmor

@@ -4,6 +4,7 @@
 #include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Geometry.h"
+#include "engine/Puppet.h"
 #include "engine/Renderer.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Emblem.h"
@@ -50,8 +51,18 @@ std::uint64_t SettingsOf(const Camera& camera)
     return number;
 }
 
-// While the camera moves, less care is enough; a moment after it has come to rest its picture is drawn again with all of it.
-// Only who asks for changes in each frame, as a window does, sees it move.
+// What the camera sees of the world has moved if this is another number.
+std::uint64_t MovesBefore(const Camera& camera)
+{
+    static const int ui = LayerNumber("UI");
+    std::uint64_t moves = Puppet::Changes();
+    for (int layer = 0; layer < 32; ++layer)
+        if (layer != ui && camera.layers >> layer & 1) moves += Object::MovesOnLayer(layer);
+    return moves;
+}
+
+// While the camera or the world before it moves, less care is enough; a moment after both have come to rest the picture is
+// drawn again with all of it. Only who asks for changes in each frame, as a window does, sees them move.
 struct Motion
 {
     static constexpr std::uint32_t kRest = 6; // frames
@@ -61,7 +72,7 @@ struct Motion
 
     void Watch(const Camera& watched)
     {
-        const std::uint64_t now = SettingsOf(watched);
+        const std::uint64_t now = SettingsOf(watched) * 31 + MovesBefore(watched);
         if (camera != &watched)
             *this = {Ref<const Camera>(watched), now, Clock::Frames() - kRest};
         else if (std::exchange(settings, now) != now)
@@ -78,10 +89,10 @@ std::uint64_t NumberOf(const Renderer& renderer)
 
 // Calls with each of its faces and where their corners are in the world.
 template <class Use>
-void ForFaces(const Renderer& renderer, const Use& use)
+void ForFaces(const Renderer& renderer, const std::vector<SolidFace>& faces, const Use& use)
 {
     const Matrix& place = renderer.GetObject().ToWorld();
-    for (const SolidFace& face : FacesOf(renderer.GetLook(), renderer.MainColor())) {
+    for (const SolidFace& face : faces) {
         std::array<Vec3, 4> corners;
         for (std::size_t i = 0; i < corners.size(); ++i) corners[i] = Vec3(place * Vec4(face.corners[i], 1));
         use(face, std::span<const Vec3>(corners.data(), static_cast<std::size_t>(face.count)));
@@ -106,7 +117,7 @@ public:
         m_canvas.Move({m_pixels.x, bottom - m_pixels.Bottom()});
         Gather();
         const std::shared_ptr<const Solids> solids = DrawSolids();
-        m_canvas.Copy(solids->picture, {0, 0});
+        m_canvas.Copy(*solids->picture, {0, 0});
         for (const Seen& seen : m_solids) DrawEmblem(seen, solids->raster);
         for (const Seen& seen : m_figures) DrawPiece(seen, solids->raster);
         for (const Seen& seen : m_solids) DrawCaption(seen);
@@ -119,24 +130,21 @@ private:
     {
         const Renderer* renderer;
         float distance;
+        std::shared_ptr<const std::vector<SolidFace>> faces{};
     };
     // What the camera sees of everything that is built of faces.
     struct Solids
     {
-        Solids(const Camera& camera, const Rect& pixels, std::shared_ptr<const Shadows> shadows, const Vec3& sunlight,
-               Raster::Care care)
-            : raster(camera, std::move(shadows), sunlight, care),
-              picture(static_cast<int>(std::ceil(pixels.width)), static_cast<int>(std::ceil(pixels.height)))
-        {}
         Raster raster;
-        Picture picture;
+        std::shared_ptr<Picture> picture;
     };
 
     void Gather();
     std::shared_ptr<const Solids> DrawSolids() const;
-    std::shared_ptr<const Solids> PaintSolids() const;
+    std::shared_ptr<const Solids> PaintSolids(std::shared_ptr<Picture> picture = nullptr) const;
     std::shared_ptr<const Shadows> DrawShadows(const Vec3& toSun) const;
-    void DrawBackground(Canvas& canvas) const;
+    std::shared_ptr<const Shadows> DrawMovingShadows(const Vec3& toSun) const;
+    std::vector<std::uint32_t> Background() const;
     void DrawEmblem(const Seen& seen, const Raster& raster);
     void DrawPiece(const Seen& seen, const Raster& raster);
     void DrawCaption(const Seen& seen);
@@ -158,6 +166,7 @@ private:
     const Rect m_pixels;
     float m_scale; // pixels of one unit at distance 1
     std::vector<Seen> m_solids, m_figures;
+    std::vector<const Puppet*> m_puppets;
 };
 
 constexpr Color kSkyTop = Color::Hex(0x3F6FB0), kSkyLow = Color::Hex(0xC9DCEB), kFarLand = Color::Hex(0x4D6B44);
@@ -171,7 +180,16 @@ void View::Gather()
         const Vec3 seen = m_camera.ToView(bounds.center);
         const float reach = glm::length(bounds.size) / 2;
         if (seen.z + reach < m_camera.nearest || seen.z - reach > m_camera.farthest) continue;
-        (form == Form::Figure ? m_figures : m_solids).push_back({renderer, seen.z});
+        if (form == Form::Figure)
+            m_figures.push_back({renderer, seen.z});
+        else
+            m_solids.push_back({renderer, seen.z, FacesOf(renderer->GetLook(), renderer->MainColor())});
+    }
+    for (const Puppet* puppet : Puppet::All()) {
+        if (!puppet->Shape() || !(m_camera.layers >> puppet->GetObject().Layer() & 1)) continue;
+        const Vec3 seen = m_camera.ToView(puppet->GetObject().Position());
+        const float reach = puppet->Shape()->reach * puppet->GetObject().Scale().x;
+        if (seen.z + reach > m_camera.nearest && seen.z - reach < m_camera.farthest) m_puppets.push_back(puppet);
     }
     std::stable_sort(m_figures.begin(), m_figures.end(), [](const Seen& a, const Seen& b) { return a.distance > b.distance; });
 }
@@ -187,14 +205,48 @@ std::shared_ptr<const View::Solids> View::DrawSolids() const
         std::shared_ptr<const Solids> solids;
     };
     static Kept kept;
-    std::uint64_t key = SettingsOf(m_camera) + Renderer::Looks();
+    std::uint64_t key = SettingsOf(m_camera) + Renderer::Looks() + Puppet::Changes();
     for (const Seen& seen : m_solids) key = key * 31 + NumberOf(*seen.renderer);
+    for (const Puppet* puppet : m_puppets) key = key * 31 + puppet->GetObject().Moves();
     key = key * 31 + s_motion.Is(m_camera);
-    if (kept.camera != &m_camera || kept.key != key) kept = {Ref<const Camera>(m_camera), key, PaintSolids()};
+    if (kept.camera != &m_camera || kept.key != key) {
+        std::shared_ptr<Picture> before = kept.solids ? kept.solids->picture : nullptr;
+        kept.solids = nullptr; // its memory serves the next one
+        kept = {Ref<const Camera>(m_camera), key, PaintSolids(std::move(before))};
+    }
     return kept.solids;
 }
 
-std::shared_ptr<const View::Solids> View::PaintSolids() const
+// Calls with each of its faces, where their corners are in the world and what colour they have.
+template <class Use>
+void ForFaces(const Puppet& puppet, const Use& use)
+{
+    thread_local std::vector<Matrix> places;
+    const PuppetShape& shape = *puppet.Shape();
+    const Puppet::Look& look = puppet.GetLook();
+    PlaceParts(shape, puppet.Poses(), puppet.GetObject().ToWorld(), places);
+    for (const PuppetShape::Face& face : shape.faces) {
+        const Matrix& place = places[static_cast<std::size_t>(face.part)];
+        std::array<Vec3, 4> corners;
+        for (std::size_t i = 0; i < corners.size(); ++i) corners[i] = Vec3(place * Vec4(face.corners[i], 1));
+        const Color& dyed = face.dye == PuppetShape::Dye::Side   ? look.side
+                            : face.dye == PuppetShape::Dye::Trim ? look.trim
+                                                                 : face.color;
+        use(std::span<const Vec3>(corners.data(), static_cast<std::size_t>(face.count)), dyed, face.kind);
+    }
+}
+
+// Pieces of work for the processors, and the range of a list that belongs to one of them.
+constexpr std::size_t kPuppetsAtOnce = 6, kSolidsAtOnce = 24;
+int PiecesOf(std::size_t count, std::size_t atOnce) { return static_cast<int>((count + atOnce - 1) / atOnce); }
+template <class Item>
+std::span<const Item> PieceOf(const std::vector<Item>& all, int piece, std::size_t atOnce)
+{
+    const std::size_t first = static_cast<std::size_t>(piece) * atOnce;
+    return std::span(all).subspan(first, std::min(atOnce, all.size() - first));
+}
+
+std::shared_ptr<const View::Solids> View::PaintSolids(std::shared_ptr<Picture> picture) const
 {
     Vec3 toSun = glm::normalize(Vec3(0.35f, 0.85f, -0.4f)), sunlight(0.84f, 0.74f, 0.58f);
     for (const Light* light : Light::All())
@@ -202,58 +254,102 @@ std::shared_ptr<const View::Solids> View::PaintSolids() const
             toSun = -(light->GetObject().Rotation() * kForward);
             sunlight = Vec3(light->color.r, light->color.g, light->color.b) * light->strength;
         }
+    const auto width = static_cast<int>(std::ceil(m_pixels.width)), height = static_cast<int>(std::ceil(m_pixels.height));
+    const std::vector<std::uint32_t> background = Background();
+    if (!picture || picture->Width() != width || picture->Height() != height || background.empty())
+        picture = std::make_shared<Picture>(width, height);
     const auto care = s_motion.Is(m_camera) ? Raster::Care::Moving : Raster::Care::Still;
-    auto solids = std::make_shared<Solids>(m_camera, m_pixels, DrawShadows(toSun), sunlight, care);
-    {
-        Canvas canvas(solids->picture);
-        DrawBackground(canvas);
-    }
-    for (const Seen& seen : m_solids)
-        ForFaces(*seen.renderer, [&](const SolidFace& face, std::span<const Vec3> corners) {
-            solids->raster.Add(corners, {face.color, face.kind, seen.renderer->receivesShadow});
-        });
-    solids->raster.Draw(solids->picture);
+    const std::shared_ptr<Solids> solids(new Solids{
+        Raster(m_camera, toSun, sunlight, {DrawShadows(toSun), DrawMovingShadows(toSun)}, care), std::move(picture)});
+    const int pieces = PiecesOf(m_solids.size(), kSolidsAtOnce);
+    solids->raster.Collect(pieces + PiecesOf(m_puppets.size(), kPuppetsAtOnce), [&](int piece, const auto& add) {
+        if (piece < pieces) {
+            for (const Seen& seen : PieceOf(m_solids, piece, kSolidsAtOnce))
+                ForFaces(*seen.renderer, *seen.faces, [&](const SolidFace& face, std::span<const Vec3> corners) {
+                    add(corners, {face.color, face.kind, seen.renderer->receivesShadow});
+                });
+            return;
+        }
+        for (const Puppet* puppet : PieceOf(m_puppets, piece - pieces, kPuppetsAtOnce)) {
+            const Puppet::Look& look = puppet->GetLook();
+            ForFaces(*puppet, [&](std::span<const Vec3> corners, const Color& color, Surface::Kind kind) {
+                add(corners, {color.Mixed(look.tint, look.tint.a), kind, true, look.solidity});
+            });
+        }
+    });
+    solids->raster.Draw(*solids->picture, background);
     return solids;
 }
 
 // Kept while the camera moves: the sun doesn't care.
 std::shared_ptr<const Shadows> View::DrawShadows(const Vec3& toSun) const
 {
-    std::vector<const Renderer*> casters;
+    std::vector<Seen> casters;
     std::uint64_t key = Renderer::Looks();
     for (const float part : {toSun.x, toSun.y, toSun.z}) key = key * 31 + std::bit_cast<std::uint32_t>(part);
     for (const Seen& seen : m_solids)
         if (seen.renderer->castsShadow && seen.distance < SceneLook::Current().shadowDistance) {
-            casters.push_back(seen.renderer);
+            casters.push_back(seen);
             key = key * 31 + NumberOf(*seen.renderer);
         }
     static std::pair<std::uint64_t, std::shared_ptr<const Shadows>> kept;
     if (kept.second && kept.first == key) return kept.second;
     const auto shadows = std::make_shared<Shadows>(toSun);
-    for (const Renderer* caster : casters)
-        ForFaces(*caster, [&](const SolidFace&, std::span<const Vec3> corners) { shadows->Add(corners); });
+    shadows->Collect(PiecesOf(casters.size(), kSolidsAtOnce), [&](int piece, const auto& add) {
+        for (const Seen& caster : PieceOf(casters, piece, kSolidsAtOnce))
+            ForFaces(*caster.renderer, *caster.faces, [&](const SolidFace&, std::span<const Vec3> corners) { add(corners); });
+    });
     shadows->Draw();
     kept = {key, shadows};
     return shadows;
 }
 
-void View::DrawBackground(Canvas& canvas) const
+std::shared_ptr<const Shadows> View::DrawMovingShadows(const Vec3& toSun) const
 {
-    const Rect all{0, 0, m_pixels.width, m_pixels.height};
-    if (m_camera.clear == Camera::Clear::Plain) canvas.Clear(m_camera.background);
-    if (m_camera.clear != Camera::Clear::Sky) return;
+    if (m_puppets.empty()) return nullptr;
+    const auto shadows = std::make_shared<Shadows>(toSun, 768);
+    shadows->Collect(PiecesOf(m_puppets.size(), kPuppetsAtOnce), [&](int piece, const auto& add) {
+        for (const Puppet* puppet : PieceOf(m_puppets, piece, kPuppetsAtOnce))
+            if (puppet->castsShadow && puppet->GetLook().solidity >= 0.5f)
+                ForFaces(*puppet, [&](std::span<const Vec3> corners, const Color&, Surface::Kind) { add(corners); });
+    });
+    shadows->Draw();
+    return shadows;
+}
+
+// The colour of each row: of the sky and the far land, or plain. Empty: what was there shines through.
+std::vector<std::uint32_t> View::Background() const
+{
+    const auto pixel = [](const Color& color) {
+        const auto byte = [](float share) { return static_cast<std::uint32_t>(std::clamp(share, 0.0f, 1.0f) * 255 + 0.5f); };
+        return byte(color.a) << 24 | byte(color.r * color.a) << 16 | byte(color.g * color.a) << 8 | byte(color.b * color.a);
+    };
+    const bool isPlain = m_camera.clear == Camera::Clear::Plain;
+    if (!isPlain && m_camera.clear != Camera::Clear::Sky) return {};
+    const auto rows = static_cast<std::size_t>(std::ceil(m_pixels.height));
+    if (isPlain) return std::vector(rows, pixel(m_camera.background));
     // Where the eye meets the horizon.
     Vec3 ahead = m_camera.GetObject().Rotation() * kForward;
     ahead.y = 0;
-    float horizon = ahead == Vec3(0) ? 0 : all.height;
+    float horizon = ahead == Vec3(0) ? 0 : m_pixels.height;
     if (const Vec3 seen = m_camera.ToView(m_camera.GetObject().Position() + Direction(ahead) * 1000.0f);
         ahead != Vec3(0) && seen.z > 0)
-        horizon = std::clamp(Pixel(seen).y, 0.0f, all.height);
+        horizon = std::clamp(Pixel(seen).y, 0.0f, m_pixels.height);
     const SceneLook& scene = SceneLook::Current();
     const Color haze = scene.fog ? scene.fogColor : kSkyLow;
-    canvas.Fill(Rect{0, 0, all.width, horizon + 1}, Paint::Down({kSkyTop, kSkyTop.Mixed(haze, 0.6f), haze}));
-    canvas.Fill(Rect{0, horizon, all.width, all.height - horizon},
-                Paint::Down({haze, haze.Mixed(kFarLand, 0.6f), kFarLand, kFarLand}));
+    const std::array sky{kSkyTop, kSkyTop.Mixed(haze, 0.6f), haze};
+    const std::array land{haze, haze.Mixed(kFarLand, 0.6f), kFarLand, kFarLand};
+    const auto flow = [](std::span<const Color> colors, float share) {
+        const float at = std::clamp(share, 0.0f, 1.0f) * static_cast<float>(colors.size() - 1);
+        const auto step = std::min(static_cast<std::size_t>(at), colors.size() - 2);
+        return colors[step].Mixed(colors[step + 1], at - static_cast<float>(step));
+    };
+    std::vector<std::uint32_t> background(rows);
+    for (std::size_t row = 0; row < rows; ++row) {
+        const float y = static_cast<float>(row) + 0.5f;
+        background[row] = pixel(y < horizon ? flow(sky, y / horizon) : flow(land, (y - horizon) / (m_pixels.height - horizon)));
+    }
+    return background;
 }
 
 void View::DrawEmblem(const Seen& seen, const Raster& raster)
@@ -409,10 +505,7 @@ void WorldPainter::Draw(const Camera& camera, Canvas& canvas)
 
 std::uint64_t WorldPainter::Changes(const Camera& camera)
 {
-    std::uint64_t changes = Renderer::Looks();
-    static const int ui = LayerNumber("UI");
-    for (int layer = 0; layer < 32; ++layer)
-        if (layer != ui && camera.layers >> layer & 1) changes += Object::MovesOnLayer(layer);
+    std::uint64_t changes = Renderer::Looks() + MovesBefore(camera);
     if (const auto* overlay = camera.GetObject().Get<ScreenOverlay>())
         changes = changes * 31 + std::bit_cast<std::uint32_t>(overlay->IsActive() ? overlay->strength : 0.0f);
     if (!camera.Target()) s_motion.Watch(camera);

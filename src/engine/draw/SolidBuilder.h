@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/draw/Solids.h"
+
+#include <initializer_list>
+#include <vector>
+
+namespace kelmor
+{
+
+inline constexpr float kTurn = 6.2831853f;
+
+// Makes flat-faced solids from a few measures. A foot is the middle of the underside; angles are in radians.
+class SolidBuilder
+{
+public:
+    using Kind = Surface::Kind;
+    std::vector<SolidFace> faces;
+
+    void Quad(const Vec3& a, const Vec3& b, const Vec3& c, const Vec3& d, const Color& color, Kind kind = Kind::Plain)
+    {
+        faces.push_back({{a, b, c, d}, 4, color, kind});
+    }
+    void Triangle(const Vec3& a, const Vec3& b, const Vec3& c, const Color& color, Kind kind = Kind::Plain)
+    {
+        faces.push_back({{a, b, c, c}, 3, color, kind});
+    }
+
+    // Between a lower and an upper outline of as many corners; an upper size of 0 makes a point.
+    void Taper(Vec3 foot, Vec2 low, Vec2 high, float height, int sides, const Color& color, float turn = 0, bool hasTop = true,
+               bool hasBottom = false);
+    void Block(Vec3 foot, Vec3 size, const Color& color, bool hasBottom = false);
+    // Round, of rings between the given heights; each point is a share of the radius and a height.
+    void Bowl(Vec3 foot, Vec2 radius, std::initializer_list<Vec2> bow, int sides, const Color& color, float turn = 0);
+    void Ball(Vec3 center, Vec3 radius, int sides, const Color& color, float turn = 0);
+};
+
+} // namespace kelmor
