@@ -2,6 +2,7 @@
 
 #include "config/GlobalConfig.h"
 #include "config/Spreadsheet.h"
+#include "engine/Text.h"
 
 #include <cstdint>
 #include <limits>
@@ -17,7 +18,8 @@ enum class Match
     Contains // in any letter case: the value with this name, else the first one whose name contains the text
 };
 
-inline constexpr int ToGap = std::numeric_limits<int>::max(); // as many numbered columns as there are, up to what is left out
+// As many numbered columns as there are; up to the first empty one, unless empty cells are left out.
+inline constexpr int ToGap = std::numeric_limits<int>::max();
 
 enum class EmptyCells
 {
@@ -134,6 +136,13 @@ public:
         if (const auto cell = Cell(heading); !cell.empty()) value = GlobalConfig::ParseContainEnum<E>(cell);
         return {*this, value};
     }
+    // A flag that only a sheet without the column leaves as it is: an empty cell says no.
+    void Flag(std::string_view heading, bool Record::* member)
+    {
+        const std::size_t before = m_row.cellsFound;
+        const std::string_view cell = Cell(heading);
+        if (m_row.cellsFound != before) m_record.*member = EqualsIgnoringCase(cell, "true");
+    }
     // Several values in one cell.
     template <class T>
     void operator()(std::string_view heading, std::vector<T> Record::* member, char separator)
@@ -181,8 +190,9 @@ public:
                   EmptyCells empty = EmptyCells::Kept)
     {
         for (int number = from; number <= to; ++number) {
+            const std::size_t before = m_row.cellsFound;
             const std::string_view cell = m_row.Find(heading, number, to == ToGap);
-            if (cell.empty() && to == ToGap) break;
+            if (to == ToGap && (m_row.cellsFound == before || (cell.empty() && empty == EmptyCells::Kept))) break;
             if (cell.empty() && empty == EmptyCells::LeftOut) continue;
             T value{};
             Read(heading, cell, value);
@@ -192,6 +202,7 @@ public:
 
     // The record as read so far, for what no column says by itself.
     Record* operator->() { return &m_record; }
+    Record& operator*() { return m_record; }
     void LeaveOut() { m_kept = false; }
     bool IsKept() const { return m_kept; }
 
