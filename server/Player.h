@@ -5,6 +5,7 @@
 #include "proto/message_id.pb.h"
 #include "proto/shared.pb.h"
 
+#include <set>
 #include <string>
 #include <type_traits>
 #include <vector>
@@ -96,12 +97,14 @@ public:
 private:
     friend class Players;
     friend class Exchange;
+    friend class Start;
     bool Add(const std::vector<GameThingInfo>& things, int sign);
 
     Players* m_all = nullptr;
     std::string m_id;
     Credentials m_logIn;
     MessageBody m_records;
+    std::set<std::string> m_given; // of what accounts begin with
     bool m_changed = false;
     std::vector<MsgProto> m_outbox;
     ErrorCode m_refusal = NONE;

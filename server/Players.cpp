@@ -30,7 +30,7 @@ std::string Quote(const std::string& text)
 int Player::Group() const { return GroupOf(*Parse<std::int64_t>(m_id)); }
 Player* Player::Other(const std::string& id) const { return m_all->Find(id); }
 
-Players::Players(std::string folder, std::string startFile) : m_folder(std::move(folder)), m_startFile(std::move(startFile))
+Players::Players(std::string folder, std::string startFolder) : m_folder(std::move(folder)), m_start(std::move(startFolder))
 {
     std::filesystem::create_directories(m_folder);
     for (const auto& file : std::filesystem::directory_iterator(m_folder)) {
@@ -79,10 +79,8 @@ Player& Players::Create(int group, Credentials logIn)
     auto player = std::make_unique<Player>();
     player->m_all = this;
     player->m_id = std::to_string(last + 1);
-    const std::optional<std::string> start = ReadFile(m_startFile);
-    if (!start) throw std::runtime_error("The start of a new account can't be read: " + m_startFile);
-    player->m_records = FromJson(nlohmann::json::parse(*start));
     player->m_logIn = std::move(logIn);
+    m_start.Give(*player);
     player->m_changed = true;
 
     const Key key{group, EncodeFileName(player->m_logIn.name)};
@@ -104,9 +102,11 @@ void Players::ReadAgain(Player& player)
                           .redirect = file.value("redirect", ""),
                           .conflict = file.value("conflict", "")};
         player.m_records = FromJson(file.at("records"));
+        player.m_given = file.value("given", std::set<std::string>{});
     } catch (const std::exception& trouble) {
         throw std::runtime_error(path + ": " + trouble.what());
     }
+    m_start.Give(player);
 }
 
 void Players::Save()
@@ -116,9 +116,9 @@ void Players::Save()
         const Credentials& logIn = player->m_logIn;
         const std::string text =
             fmt::format("{{\"name\": {}, \"password\": {},\n\"banned\": {}, \"redirect\": {}, \"conflict\": {},\n"
-                        "\"records\": {}}}\n",
+                        "\"given\": {},\n\"records\": {}}}\n",
                         Quote(logIn.name), Quote(logIn.password), logIn.banned, Quote(logIn.redirect), Quote(logIn.conflict),
-                        ToJson(player->m_records));
+                        nlohmann::json(player->m_given).dump(), ToJson(player->m_records));
         if (!ReplaceFile(PathOf(*player), text)) throw std::runtime_error(PathOf(*player) + " can't be written");
         player->m_changed = false;
     }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "server/Player.h"
+#include "server/Start.h"
 
 #include <map>
 #include <memory>
@@ -14,8 +14,7 @@ namespace kelmor::practice
 class Players
 {
 public:
-    // A new account starts as a copy of the start file.
-    Players(std::string folder, std::string startFile);
+    Players(std::string folder, std::string startFolder);
 
     Player* Find(const std::string& id);
     // The same name is another player in another group. None is made.
@@ -32,7 +31,7 @@ private:
     std::string PathOf(const Player& player) const;
 
     const std::string m_folder;
-    const std::string m_startFile;
+    Start m_start;
     std::map<std::string, Key> m_known; // by id
     std::map<Key, std::string> m_ids;
     std::map<std::string, std::unique_ptr<Player>> m_players; // those asked for so far

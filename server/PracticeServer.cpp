@@ -8,6 +8,7 @@
 #include "server/Command.h"
 #include "server/Exchange.h"
 #include "server/LogIns.h"
+#include "server/Sheet.h"
 
 #include <filesystem>
 #include <fmt/format.h>
@@ -34,8 +35,7 @@ class PracticeServer::Desk
 {
 public:
     explicit Desk(Options options)
-        : m_options(std::move(options)),
-          m_players(m_options.data + "/players", m_options.start.empty() ? SourceFolder("server/start.json") : m_options.start),
+        : m_options(std::move(options)), m_players(m_options.data + "/players", SourceFolder("server/start")),
           m_exchange(m_players, m_settings, [this](const std::string& line) { Log(line); }),
           m_logIns(m_players, m_exchange, m_settings),
           m_door(m_options.port, kLargestRequest, [this](HttpRequest&& request) { return Answer(request); })
@@ -192,7 +192,11 @@ private:
     HttpDoor m_door; // last: it answers as soon as it is there
 };
 
-PracticeServer::PracticeServer(Options options) : m_desk(std::make_unique<Desk>(std::move(options))) {}
+PracticeServer::PracticeServer(Options options)
+{
+    ServerSheets::Use(options.sheets.empty() ? SourceFolder("data/sheets") : options.sheets, options.sheetOverride);
+    m_desk = std::make_unique<Desk>(std::move(options));
+}
 PracticeServer::~PracticeServer() = default;
 
 std::string PracticeServer::Address() const { return m_desk->Root() + "game/"; }

@@ -18,10 +18,11 @@ namespace kelmor::practice
 
 struct Options
 {
-    int port = 0;           // of 127.0.0.1; 0 takes a free one
-    std::string data;       // the folder of the accounts
-    std::string assets;     // the folder of the asset servers' files; empty: none
-    std::string start = {}; // what a new account begins with; empty: the file that comes with the server
+    int port = 0;                   // of 127.0.0.1; 0 takes a free one
+    std::string data;               // the folder of the accounts
+    std::string assets;             // the folder of the asset servers' files; empty: none
+    std::string sheets = {};        // the folder of the design sheets; empty: the practice game's
+    std::string sheetOverride = {}; // as the setting SpreadsheetOverride, to try other numbers
     std::function<void(const std::string&)> log = {};
 };
 

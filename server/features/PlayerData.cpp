@@ -3,6 +3,7 @@
 #include "proto/city.pb.h"
 #include "proto/player.pb.h"
 #include "server/Handler.h"
+#include "server/Sheet.h"
 
 #include <ctime>
 
@@ -12,6 +13,8 @@ namespace kelmor::practice
 
 namespace
 {
+
+const ServerSetting<int> kRenameCost{"ChangePlayerNameCost", 0};
 
 // The refilling of food and tickets begins when an account is first used.
 void StartProduction(Player& player)
@@ -45,9 +48,12 @@ const Handler<MSG_PLAYER_SET_NAME_REQ> rename = [](Player& player, const MsgPlay
     if (length > MAX_PLAYER_NAME) return player.Refuse(PLAYER_NAME_TOO_LONG);
     if (length < MIN_PLAYER_NAME) return player.Refuse(PLAYER_NAME_VALUE_INVAILD);
     if (request.name == player.Get<MSG_PLAYER_DATA_RSP>().name) return player.Refuse(PLAYER_NAME_SAME_AS_OLD);
+    const bool costs = player.Get<MSG_PLAYER_DATA_RSP>().shouldSetNameCost; // the first change is free
+    if (costs && !player.Take({{.thing = GameGemCurrency, .count = kRenameCost}}))
+        return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
     MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
     data.name = request.name;
-    data.hasSetName = true;
+    data.hasSetName = data.shouldSetNameCost = true;
     player.Send<MSG_PLAYER_SET_NAME_RSP>({.name = request.name});
 };
 

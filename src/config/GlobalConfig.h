@@ -27,7 +27,7 @@ struct GlobalConfig
     template <class E>
     static E ParseContainEnum(std::string_view text)
     {
-        static TextMap<E> known;
+        thread_local TextMap<E> known; // the practice server reads sheets, too
         const auto found = known.find(text);
         if (found != known.end()) return found->second;
         const auto value = FindNamed(EnumEntries<E>(), text);

@@ -6,6 +6,7 @@
 #include "proto/Record.h"
 
 #include <algorithm>
+#include <list>
 
 namespace kelmor
 {
@@ -21,6 +22,23 @@ std::vector<std::string_view> SplitCells(std::string_view line)
         cells.push_back(line.substr(0, comma));
     cells.push_back(line);
     return cells;
+}
+
+void Join(proto::DataSpreadsheet part, proto::DataSpreadsheet& all)
+{
+    if (!all.header.Has()) return void(all = std::move(part));
+    if (!part.header.Has()) return;
+    auto& headings = all.header.Make().headings;
+    std::vector<std::size_t> places;
+    for (const std::string_view heading : part.header->headings) {
+        places.push_back(static_cast<std::size_t>(std::ranges::find(headings, heading) - headings.begin()));
+        if (places.back() == headings.size()) headings.push_back(heading);
+    }
+    for (const proto::DataRow& row : part.rows) {
+        std::vector<std::string_view> cells(headings.size());
+        for (std::size_t i = 0; i < places.size(); ++i) cells[places[i]] = row.rowEntries[i];
+        all.rows.push_back({row.category, std::move(cells)});
+    }
 }
 } // namespace
 
@@ -61,12 +79,28 @@ proto::DataSpreadsheet ReadBinarySheet(std::string_view bytes, std::string_view 
     throw SheetError(fmt::format("Spreadsheet: {} lacks its headings or a row's category", name));
 }
 
-std::string PackSheet(std::string_view text, std::string_view name)
+std::string PackSheet(std::string_view text, std::string_view name) { return PackSheet(std::vector{std::string(text)}, name); }
+
+std::string PackSheet(const std::vector<std::string>& texts, std::string_view name)
 {
     constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
-    if (text.starts_with(kByteOrderMark)) text.remove_prefix(kByteOrderMark.size());
-    const std::string lines = Join(SplitLines(text), kLineBreak);
-    return proto::Write(ReadTextSheet(lines, name));
+    std::list<std::string> lines; // the cells are views into them
+    proto::DataSpreadsheet all;
+    for (std::string_view text : texts) {
+        if (text.starts_with(kByteOrderMark)) text.remove_prefix(kByteOrderMark.size());
+        Join(ReadTextSheet(lines.emplace_back(Join(SplitLines(text), kLineBreak)), name), all);
+    }
+    for (proto::DataRow& row : all.rows) row.rowEntries.resize(std::max(row.rowEntries.size(), all.header->headings.size()));
+    return proto::Write(all);
+}
+
+std::map<std::string, std::vector<std::filesystem::path>> SheetFiles(const std::vector<std::filesystem::path>& files)
+{
+    std::map<std::string, std::filesystem::path> ordered;
+    for (const std::filesystem::path& file : files) ordered[file.stem().string()] = file;
+    std::map<std::string, std::vector<std::filesystem::path>> sheets;
+    for (const auto& [stem, file] : ordered) sheets[stem.substr(0, stem.find('.'))].push_back(file);
+    return sheets;
 }
 
 } // namespace kelmor

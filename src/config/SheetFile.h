@@ -2,8 +2,11 @@
 
 #include "proto/sheet.pb.h"
 
+#include <filesystem>
+#include <map>
 #include <string>
 #include <string_view>
+#include <vector>
 
 // The two forms of a sheet's file. The cells are views into the bytes.
 namespace kelmor
@@ -18,5 +21,10 @@ proto::DataSpreadsheet ReadBinarySheet(std::string_view bytes, std::string_view 
 
 // Makes the binary form of a comma-separated text, whatever its line breaks: for whoever packs or serves data.
 std::string PackSheet(std::string_view text, std::string_view name);
+// Of several texts that hold one sheet together. Their columns meet by heading, and a text may lack some.
+std::string PackSheet(const std::vector<std::string>& texts, std::string_view name);
+
+// "GameConfig.csv" and "GameConfig.fight.csv" hold one sheet together: the files of each, the plain name first.
+std::map<std::string, std::vector<std::filesystem::path>> SheetFiles(const std::vector<std::filesystem::path>& files);
 
 } // namespace kelmor

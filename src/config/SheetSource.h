@@ -20,7 +20,7 @@ public:
     virtual std::vector<std::string> Names() = 0; // of all assets, without folders and extensions
 };
 
-// Comma-separated files (.csv) below a folder, as people write them; served in the binary form.
+// Comma-separated files (.csv) below a folder, as people write them; served in the binary form. Safe on any thread.
 class FolderSheets final : public SheetSource
 {
 public:
@@ -29,7 +29,7 @@ public:
     std::vector<std::string> Names() override;
 
 private:
-    std::map<std::string, std::filesystem::path, std::less<>> m_files; // by the name of the binary form
+    std::map<std::string, std::vector<std::filesystem::path>> m_files; // by sheet
 };
 
 // Those that come with the game outlive a restart; updated ones take their place until then. Without a source every sheet is

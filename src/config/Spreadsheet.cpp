@@ -57,15 +57,20 @@ std::string UnknownName(std::string_view cell, std::string_view prettyFunction)
                        prettyFunction.substr(start, prettyFunction.rfind(']') - start));
 }
 
-Spreadsheet::Spreadsheet(std::string name, std::string_view idHeading) : m_name(std::move(name))
+Spreadsheet::Spreadsheet(std::string name, std::string_view idHeading)
+    : Spreadsheet(std::move(name), GetSheetSource(), s_overrideSuffix, idHeading)
+{}
+
+Spreadsheet::Spreadsheet(std::string name, SheetSource* source, const std::string& overrideSuffix, std::string_view idHeading)
+    : m_name(std::move(name))
 {
-    const std::string overriding = m_name + s_overrideSuffix;
-    if (const std::string* base = Open(Txt2Bin(m_name))) {
+    const std::string overriding = m_name + overrideSuffix;
+    if (const std::string* base = Open(source, Txt2Bin(m_name))) {
         auto file = ReadBinarySheet(*base, m_name);
         TakeHeadings(file, idHeading);
         Append(std::move(file));
-        if (!s_overrideSuffix.empty()) Lay(Txt2Bin(overriding), &Spreadsheet::Override);
-    } else if (const std::string* text = Open(m_name)) {
+        if (!overrideSuffix.empty()) Lay(source, Txt2Bin(overriding), &Spreadsheet::Override);
+    } else if (const std::string* text = Open(source, m_name)) {
         auto file = ReadTextSheet(*text, m_name);
         TakeHeadings(file, idHeading);
         Append(std::move(file));
@@ -73,12 +78,12 @@ Spreadsheet::Spreadsheet(std::string name, std::string_view idHeading) : m_name(
         LogError("SpreadSheet: Could not open file \"{}\"", m_name);
         return;
     }
-    Lay(Txt2Bin(overriding + std::string(ADD_FILE_SUFFIX)), &Spreadsheet::Append);
+    Lay(source, Txt2Bin(overriding + std::string(ADD_FILE_SUFFIX)), &Spreadsheet::Append);
 }
 
-const std::string* Spreadsheet::Open(const std::string& asset)
+const std::string* Spreadsheet::Open(SheetSource* source, const std::string& asset)
 {
-    auto bytes = GetSheetSource() ? GetSheetSource()->Read(asset) : nullptr;
+    auto bytes = source ? source->Read(asset) : nullptr;
     return bytes ? m_files.emplace_back(std::move(bytes)).get() : nullptr;
 }
 
@@ -92,9 +97,9 @@ void Spreadsheet::TakeHeadings(const proto::DataSpreadsheet& file, std::string_v
     }
 }
 
-void Spreadsheet::Lay(const std::string& asset, void (Spreadsheet::*over)(proto::DataSpreadsheet))
+void Spreadsheet::Lay(SheetSource* source, const std::string& asset, void (Spreadsheet::*over)(proto::DataSpreadsheet))
 {
-    const std::string* bytes = Open(asset);
+    const std::string* bytes = Open(source, asset);
     if (!bytes) return;
     auto file = ReadBinarySheet(*bytes, asset);
     if (file.header->headings.size() == m_headings.size())

@@ -18,6 +18,7 @@ namespace proto
 {
 struct DataSpreadsheet;
 }
+class SheetSource;
 
 // A sheet that is broken as a whole: a repeated heading, undecodable bytes.
 struct SheetError : std::runtime_error
@@ -63,6 +64,8 @@ public:
 
     // A missing sheet is logged and empty, a broken one throws SheetError.
     explicit Spreadsheet(std::string name, std::string_view idHeading = {});
+    // From elsewhere than the game's own source. Safe on any thread, if the source is.
+    Spreadsheet(std::string name, SheetSource* source, const std::string& overrideSuffix, std::string_view idHeading = {});
     Spreadsheet(Spreadsheet&&) = default;
     Spreadsheet& operator=(Spreadsheet&&) = default;
 
@@ -122,11 +125,11 @@ public:
 private:
     using Places = std::unordered_map<std::string_view, std::size_t>;
 
-    const std::string* Open(const std::string& asset);
+    const std::string* Open(SheetSource* source, const std::string& asset);
     void TakeHeadings(const proto::DataSpreadsheet& file, std::string_view idHeading);
     void Append(proto::DataSpreadsheet file);
     void Override(proto::DataSpreadsheet file);
-    void Lay(const std::string& asset, void (Spreadsheet::*over)(proto::DataSpreadsheet));
+    void Lay(SheetSource* source, const std::string& asset, void (Spreadsheet::*over)(proto::DataSpreadsheet));
     Tab& MakeTab(std::string_view category);
     const Tab* FindTab(std::string_view category) const;
 

@@ -176,4 +176,26 @@ private:
     bool m_has = false;
 };
 
+template <class T>
+inline constexpr bool kIsOpt = false;
+template <class T>
+inline constexpr bool kIsOpt<Opt<T>> = true;
+
+// What a field and a plain value are compared as: std::ranges::find(heroes, record.hero, &Hero::id).
+template <class T>
+using Compared = std::conditional_t<std::is_same_v<T, std::string>, std::string_view, T>;
+
 } // namespace kelmor::proto
+
+template <class T, class U, template <class> class Q, template <class> class R>
+    requires(!kelmor::proto::kIsOpt<U>) && std::is_convertible_v<const U&, kelmor::proto::Compared<T>>
+struct std::basic_common_reference<kelmor::proto::Opt<T>, U, Q, R>
+{
+    using type = kelmor::proto::Compared<T>;
+};
+template <class T, class U, template <class> class Q, template <class> class R>
+    requires(!kelmor::proto::kIsOpt<U>) && std::is_convertible_v<const U&, kelmor::proto::Compared<T>>
+struct std::basic_common_reference<U, kelmor::proto::Opt<T>, Q, R>
+{
+    using type = kelmor::proto::Compared<T>;
+};

@@ -71,6 +71,7 @@ UINotice::UINotice() { SetSize({30, 30}); }
 void UINotice::Watch(std::string name)
 {
     m_notice = std::move(name);
+    if (!s_sources.empty() && !s_sources.contains(m_notice)) LogWarning("Nobody has added the notice \"{}\"", m_notice);
     if (IsActive()) Ask();
 }
 

@@ -29,9 +29,13 @@ TEST_F(PlacesTest, AFeaturesButtonCanBeReachedFromTheCity)
     static int s_presses;
     s_presses = 0;
     HudButtons::Of(HudButton::Mail) = {.press = [] { ++s_presses; }};
-    server.With("player", [](practice::Player& me) { me.Give({{.thing = proto::GameGemCurrency, .count = 50}}); });
+    int gems = 0;
+    server.With("player", [&](practice::Player& me) {
+        me.Give({{.thing = proto::GameGemCurrency, .count = 50}});
+        gems = me.Get<proto::MSG_PLAYER_DATA_RSP>().gemCurrency;
+    });
     ASSERT_TRUE(EnterCity());
-    EXPECT_EQ(PlayerMgr::GetLocalPlayer()->GemCurrency(), 300);
+    EXPECT_EQ(PlayerMgr::GetLocalPlayer()->GemCurrency(), gems);
     EXPECT_TRUE(Press("buttonTopRightMenu"));
     EXPECT_TRUE(Press("MailBox"));
     Run(0.5);

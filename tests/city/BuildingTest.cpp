@@ -122,14 +122,15 @@ TEST_F(CityTest, NewLevelsAreCelebratedTogether)
 {
     Dialogs().Add<TestLevelUpDialog>("PlayerLevelUp");
     Enter();
+    const int before = Me().Level();
     Me().SetLevel(7);
     ASSERT_TRUE(Wait("the dialog", [] { return GameUI::IsDialogOpened("PlayerLevelUp"); }));
     const UIPlayerLevelUpInfo info = Object::FindAll<TestLevelUpDialog>().front()->Info();
-    EXPECT_EQ(info.levelFrom, 4);
+    EXPECT_EQ(info.levelFrom, before);
     EXPECT_EQ(info.levelTo, 7);
     EXPECT_EQ(info.name, "Ansa");
     int gold = 0;
-    for (int level = 5; level <= 7; ++level) gold += PlayerTables::GetLevelStaticInfo(level).goldReward;
+    for (int level = before + 1; level <= 7; ++level) gold += PlayerTables::GetLevelStaticInfo(level).goldReward;
     ASSERT_FALSE(info.rewards.empty());
     EXPECT_EQ(info.rewards[0].count, gold);
 }

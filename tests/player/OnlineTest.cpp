@@ -8,12 +8,15 @@ namespace
 TEST_F(OnlinePlayerTest, TheServersDataMakeThePlayer)
 {
     server.With("ansa", [](practice::Player& player) {
-        player.Change<MSG_PLAYER_DATA_RSP>().foodProductTime = static_cast<int>(KUtility::NowTimestamp()) - 130;
+        MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+        data.foodProductTime = static_cast<int>(KUtility::NowTimestamp()) - 130;
+        data.resources[ResFoodCurrency] = 10;
+        data.level = 4;
+        data.exp = 620;
     });
     LogIn();
     EXPECT_EQ(Me().Name(), "Ansa");
     EXPECT_EQ(Me().GetResource(ResFoodCurrency), 20); // 10, and two minutes' 5
-    EXPECT_EQ(Me().ItemCount("Potion"), 5);
     EXPECT_EQ(Me().defInfo.heros.size(), 0u);
 
     const UIPlayerInfo info = PlayerSnapshot::Instance().PlayerInfo();
@@ -26,7 +29,7 @@ TEST_F(OnlinePlayerTest, TheServersDataMakeThePlayer)
 TEST_F(OnlinePlayerTest, NewsOfGemsChangeOnlyGems)
 {
     LogIn();
-    const int gold = Me().GetResource(ResGoldCurrency), time = Me().foodProductTime;
+    const int gold = Me().GetResource(ResGoldCurrency), time = Me().foodProductTime, exp = Me().Exp(), level = Me().Level();
     server.With("ansa", [](practice::Player& player) {
         player.Send<MSG_GAME_DATA_UPDATE_NTY>({.data = GameDataSync{.gemCurrency = 7}});
     });
@@ -34,16 +37,18 @@ TEST_F(OnlinePlayerTest, NewsOfGemsChangeOnlyGems)
     ASSERT_TRUE(Wait("the news", [] { return Me().GemCurrency() == 7; }));
     EXPECT_EQ(Me().GetResource(ResGoldCurrency), gold);
     EXPECT_EQ(Me().foodProductTime, time);
-    EXPECT_EQ(Me().Exp(), 620);
-    EXPECT_EQ(Me().Level(), 4);
+    EXPECT_EQ(Me().Exp(), exp);
+    EXPECT_EQ(Me().Level(), level);
 }
 
 TEST_F(OnlinePlayerTest, TheServerGivesAndTakes)
 {
     LogIn();
-    const int gold = Me().GetResource(ResGoldCurrency), gems = Me().GemCurrency();
+    const int gold = Me().GetResource(ResGoldCurrency), gems = Me().GemCurrency(), potions = Me().ItemCount("Potion");
     server.With("ansa", [&](practice::Player& player) {
-        player.Give({{.thing = GameGoldCurrency, .count = 70}, {.thing = GameItem, .count = 2, .key = "Sword"}});
+        player.Give({{.thing = GameGoldCurrency, .count = 70},
+                     {.thing = GameItem, .count = 2, .key = "Sword"},
+                     {.thing = GameItem, .count = 1, .key = "Potion"}});
         EXPECT_FALSE(
             player.Take({{.thing = GameItem, .count = 1, .key = "Potion"}, {.thing = GameGemCurrency, .count = gems + 1}}));
         EXPECT_TRUE(player.Take({{.thing = GameItem, .count = 1, .key = "Sword"}, {.thing = GameGemCurrency, .count = gems}}));
@@ -53,7 +58,23 @@ TEST_F(OnlinePlayerTest, TheServerGivesAndTakes)
     ASSERT_TRUE(Wait("the news", [] { return Me().GemCurrency() == 0; }));
     EXPECT_EQ(Me().GetResource(ResGoldCurrency), gold + 70);
     EXPECT_EQ(Me().ItemCount("Sword"), 1);
-    EXPECT_EQ(Me().ItemCount("Potion"), 5);
+    EXPECT_EQ(Me().ItemCount("Potion"), potions + 1);
+}
+
+TEST_F(OnlinePlayerTest, TheFirstNewNameIsFreeTheNextCostsWhatTheSheetSays)
+{
+    const Setting<int> cost{"ChangePlayerNameCost", 0};
+    server.With("ansa", [](practice::Player& player) { player.Change<MSG_PLAYER_DATA_RSP>().gemCurrency = 150; });
+    LogIn();
+    ASSERT_TRUE(Configuration().LoadGameConfig());
+    ASSERT_GT(cost, 75);
+    for (const auto& [name, gems] : {std::pair{"Berit", 150}, {"Calle", 150 - cost}, {"Dora", 150 - cost}}) {
+        const std::size_t told = voice.toasts.size();
+        PlayerMgr::Instance().UpdatePlayerName(name);
+        ASSERT_TRUE(Wait("the answer", [&] { return voice.toasts.size() > told; }));
+        EXPECT_EQ(Me().GemCurrency(), gems) << name;
+    }
+    EXPECT_EQ(Me().Name(), "Calle");
 }
 
 TEST_F(OnlinePlayerTest, NamesAreAskedForTogether)

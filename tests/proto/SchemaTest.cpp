@@ -9,7 +9,6 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
-#include <map>
 #include <set>
 #include <sstream>
 
@@ -102,33 +101,18 @@ std::uint64_t TakeVarint(std::string_view& bytes)
 
 TEST(Schema, DescribesTheWholeProtocol)
 {
-    std::map<std::string_view, const Type*> types;
-    std::size_t fields = 0, records = 0;
-    for (const Type& type : Types()) {
-        types[type.name] = &type;
-        if (type.record) fields += type.record->fields.size(), ++records;
-    }
-
-    fmt::print("{:<20}{:>8}{:>8}{:>14}\n", "", "records", "fields", "enumerations");
+    std::set<std::string> known, declared;
+    for (const Type& type : Types()) known.emplace(type.name);
     for (const std::string& name : SchemaFiles()) {
         std::istringstream file(ReadFile(kSchema + "/" + name));
-        std::size_t ownRecords = 0, ownFields = 0, ownEnumerations = 0;
         for (std::string line; std::getline(file, line);) {
             std::istringstream words(line);
             std::string kind, type;
             words >> kind >> type;
-            if (kind == "enum") ++ownEnumerations;
-            if (kind != "message") continue;
-            ++ownRecords;
-            ASSERT_TRUE(types.contains(type)) << type;
-            ownFields += types[type]->record->fields.size();
+            if (kind == "enum" || kind == "message") declared.insert(type);
         }
-        fmt::print("{:<20}{:>8}{:>8}{:>14}\n", name, ownRecords, ownFields, ownEnumerations);
     }
-    fmt::print("{:<20}{:>8}{:>8}{:>14}\n", "all", records, fields, types.size() - records);
-    EXPECT_EQ(records, 702u);
-    EXPECT_EQ(fields, 2983u);
-    EXPECT_EQ(types.size() - records, 112u);
+    EXPECT_EQ(known, declared);
 }
 
 // protoc encodes a sample of every record, we read and write it, protoc decodes what we wrote.

@@ -24,6 +24,8 @@ const Handler<TEST_MSG_SIMPLE_REQ> simple = [](Player& player, const MsgSimpleTe
 
 MsgSimpleTestReq Simple(const std::string& hero) { return {.heroTests = {HeroTest{.heroId = hero}}}; }
 
+constexpr int kGems = 50; // of a new player
+
 std::vector<MessageId> Ids(const MsgSet& set)
 {
     std::vector<MessageId> ids;
@@ -49,7 +51,7 @@ TEST_F(BatchTest, TheWayToTheCity)
     EXPECT_EQ(data.messageIndex, 0);
     ASSERT_EQ(Ids(data), (std::vector{MSG_PLAYER_DATA_RSP, MSG_TUTORIAL_LESSON_UPDATE}));
     const MsgPlayerDataRsp& player = *data.messages[0].body->Find(MessageBody::playerDataRsp);
-    EXPECT_EQ(player.level, 4);
+    EXPECT_EQ(player.level, 1);
     EXPECT_EQ(player.groupId, "1");
     EXPECT_GT(player.foodProductTime, 0);
 
@@ -69,7 +71,7 @@ TEST_F(BatchTest, TheSameBatchIsCarriedOutOnce)
     client.Send(client.Request<TEST_MSG_SIMPLE_REQ>(Simple("rich")));
     EXPECT_EQ(Write(client.Send(batch)), first);
     EXPECT_EQ(server.Count(TEST_MSG_SIMPLE_REQ), 2);
-    server.With("ansa", [](Player& player) { EXPECT_EQ(player.Get<MSG_PLAYER_DATA_RSP>().gemCurrency, 252); });
+    server.With("ansa", [](Player& player) { EXPECT_EQ(player.Get<MSG_PLAYER_DATA_RSP>().gemCurrency, kGems + 2); });
 }
 
 TEST_F(BatchTest, AClientThatLogsInAgainGoesOnCountingAnswers)
@@ -121,7 +123,7 @@ TEST_F(BatchTest, ManyClientsSendManyBatchesAtOnce)
         EXPECT_EQ(numbers.size(), kEach);
         EXPECT_EQ(*numbers.rbegin(), kEach - 1);
     }
-    server.With("dora", [](Player& player) { EXPECT_EQ(player.Get<MSG_PLAYER_DATA_RSP>().gemCurrency, 250 + kEach); });
+    server.With("dora", [](Player& player) { EXPECT_EQ(player.Get<MSG_PLAYER_DATA_RSP>().gemCurrency, kGems + kEach); });
 }
 
 TEST_F(BatchTest, WhatCantBeDoneIsAnsweredWithAnError)

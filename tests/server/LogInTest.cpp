@@ -1,4 +1,6 @@
 #include "PracticeClient.h"
+#include "proto/city.pb.h"
+#include "server/Start.h"
 
 namespace kelmor::practice
 {
@@ -63,7 +65,7 @@ TEST_F(LogInTest, AFileChangedByHandCountsFromTheNextLogInAndABrokenOneIsLeftAlo
     Enter("ansa");
     const std::string path = folder.path + "/server/players/10010000001-ansa.json";
     std::string text = *ReadFile(path);
-    ASSERT_TRUE(ReplaceFile(path, text.replace(text.find("\"level\": 4"), 10, "\"level\": 9")));
+    ASSERT_TRUE(ReplaceFile(path, text.replace(text.find("\"level\": 1"), 10, "\"level\": 9")));
     Client client = Enter("ansa");
     const MsgSet answer = client.Send(client.Request<MSG_PLAYER_DATA_REQ>({.dataMask = -1}));
     EXPECT_EQ(answer.messages[0].body->Find(MessageBody::playerDataRsp)->level, 9);
@@ -71,6 +73,35 @@ TEST_F(LogInTest, AFileChangedByHandCountsFromTheNextLogInAndABrokenOneIsLeftAlo
     ASSERT_TRUE(ReplaceFile(path, "{\"name\": \"ansa\", \"records\": {\"playerDataRsp\": {\"level\": \"many\"}}}"));
     EXPECT_THAT(std::string(LogIn("username=ansa&key=")["result"]), testing::HasSubstr("playerDataRsp: level: a whole number"));
     EXPECT_THAT(*ReadFile(path), testing::HasSubstr("many"));
+}
+
+TEST_F(LogInTest, AnOldAccountGetsWhatAnUpdateBringsAndKeepsWhatItHas)
+{
+    const std::string path = folder.path + "/server/players/10010000001-ansa.json";
+    Enter("ansa");
+    // As it was before anybody built cities or potions, but with a sword; and one list that it emptied itself.
+    ASSERT_TRUE(ReplaceFile(path, R"({"name": "ansa", "given": ["lessons.tutorialLessonUpdate.lessonList"],
+        "records": {"playerDataRsp": {"level": 7, "items": [{"name": "Sword", "number": 1}]}}})"));
+    for (int times = 0; times < 2; ++times) {
+        Enter("ansa");
+        server.With("ansa", [](Player& player) {
+            EXPECT_EQ(player.Get<MSG_PLAYER_DATA_RSP>().level, 7);
+            EXPECT_EQ(player.Get<MSG_PLAYER_DATA_RSP>().rating, 1000);
+            EXPECT_EQ(player.Get<MSG_PLAYER_DATA_RSP>().items.front().name, "Sword");
+            EXPECT_EQ(player.Get<MSG_MANOR_ENTER_RSP>().buildings.size(), 13u);
+            EXPECT_TRUE(player.Get<MSG_TUTORIAL_LESSON_UPDATE>().lessonList.empty());
+        });
+    }
+}
+
+TEST_F(LogInTest, ThePracticePlayerOwnsMore)
+{
+    const auto gems = [&](const char* name) {
+        int count = 0;
+        server.With(name, [&](Player& player) { count = player.Get<MSG_PLAYER_DATA_RSP>().gemCurrency; });
+        return count;
+    };
+    EXPECT_GT(gems(Start::kPracticePlayer), 10 * gems("ansa"));
 }
 
 } // namespace kelmor::practice

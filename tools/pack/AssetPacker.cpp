@@ -56,11 +56,17 @@ void MustWrite(const fs::path& path, std::string_view bytes)
 std::string PackBundle(const Files& files)
 {
     std::map<std::string, std::string> contents;
+    std::vector<fs::path> sheets; // are asked for without their folder
     for (const auto& [name, path] : files) {
-        if (path.extension() == ".csv") // a sheet, which is asked for without its folder
-            contents[path.stem().string() + "b.bytes"] = PackSheet(MustRead(path), path.stem().string());
+        if (path.extension() == ".csv")
+            sheets.push_back(path);
         else
             contents[name] = MustRead(path);
+    }
+    for (const auto& [name, parts] : SheetFiles(sheets)) {
+        std::vector<std::string> texts;
+        for (const fs::path& part : parts) texts.push_back(MustRead(part));
+        contents[name + "b.bytes"] = PackSheet(texts, name);
     }
     return Pack(contents);
 }

@@ -1,5 +1,6 @@
 #include "modes/city/BuildingBehavior.h"
 
+#include "config/SheetTable.h"
 #include "core/GameModes.h"
 #include "core/Happenings.h"
 #include "core/Lessons.h"
@@ -22,22 +23,7 @@ namespace
 constexpr float kNoticeSeconds = 3;
 constexpr const char* kRuneFlag = "tutorial_flag_get_rune";
 
-SheetTable<ResBuildingInfo> s_buildings{"BuildingInfo", [](Columns<ResBuildingInfo>& column) {
-                                            column("Building Type", &ResBuildingInfo::type, Match::Contains).Key().Needed();
-                                            column("Rating", &ResBuildingInfo::rating).Key();
-                                            column("PlayerLevel", &ResBuildingInfo::playerLevel);
-                                            column("PveRequire", &ResBuildingInfo::pveReq);
-                                            column("LocTagName", &ResBuildingInfo::name);
-                                            column("LocTagCityName", &ResBuildingInfo::cityName);
-                                            column("LocTagDesc", &ResBuildingInfo::description);
-                                            column("LocTagUnlockDesc", &ResBuildingInfo::unlockDescription);
-                                            column("LocTagUnlockNoticeContent", &ResBuildingInfo::unlockNoticeContent);
-                                            column("LocTagUnlockNoticeTitle", &ResBuildingInfo::unlockNoticeTitle);
-                                            column("Icon", &ResBuildingInfo::icon);
-                                            column("prefab", &ResBuildingInfo::prefab);
-                                            column("RuinsPrefab", &ResBuildingInfo::ruinsPrefab);
-                                            column("Item", &ResBuildingInfo::item);
-                                        }};
+SheetTable<ResBuildingInfo> s_buildings{"BuildingInfo", &DescribeBuilding};
 
 std::map<BuildingType, CityFeature>& Features() // they outlive restarts
 {

@@ -1,9 +1,8 @@
 #pragma once
 
-#include "config/SheetTable.h"
 #include "engine/Process.h"
 #include "engine/Singleton.h"
-#include "proto/city.pb.h"
+#include "modes/city/BuildingRows.h"
 #include "proto/error_code.pb.h"
 
 #include <map>
@@ -13,20 +12,6 @@ namespace kelmor
 
 class BuildingCtrl;
 struct Thing;
-
-// A building at one of its ratings; the sheet "BuildingInfo". Texts are keys.
-struct ResBuildingInfo
-{
-    proto::BuildingType type = proto::BUILDING_NONE;
-    int rating = 0;
-    int playerLevel = 0; // unlocks it; below 1: no level does
-    std::string pveReq;  // a campaign node that has to be finished, too
-    std::string name, cityName, description;
-    std::string unlockDescription, unlockNoticeContent, unlockNoticeTitle; // {0}: the player's level
-    std::string icon;
-    std::string prefab, ruinsPrefab;
-    std::string item; // shown among the rewards of the level that unlocks it
-};
 
 // A building of the player.
 struct BuildingInst

@@ -1,4 +1,4 @@
-#include "config/SheetTable.h"
+#include "config/SheetRows.h"
 
 #include <cstring>
 #include <fmt/format.h>
@@ -100,13 +100,13 @@ std::optional<std::size_t> Index::Place(const RowReader& row, const SheetRules& 
     return {};
 }
 
-const std::vector<std::uint32_t>& Index::Find(const KeyText& key) const
+const std::vector<std::uint32_t>& Index::Find(const KeyText& key, std::string_view testGroup) const
 {
     static const std::vector<std::uint32_t> none;
     if (!m_kinds.empty() && key.kinds != m_kinds)
         throw std::logic_error("a sheet table is asked for another kind of key than it has");
-    if (m_hasGroups && !AbTestMgr::LocalAbId().empty()) {
-        const auto own = m_entries.find(key.bytes + AbTestMgr::LocalAbId());
+    if (m_hasGroups && !testGroup.empty()) {
+        const auto own = m_entries.find(key.bytes + std::string(testGroup));
         if (own != m_entries.end()) return own->second.places;
     }
     const auto found = m_entries.find(key.bytes);
