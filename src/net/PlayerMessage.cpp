@@ -54,7 +54,7 @@ std::string GetVersion(std::string_view operationStr)
     return std::string(isApple ? operationStr.substr(operationStr.rfind(' ') + 1) : operationStr);
 }
 
-Outcome<Answer> SendPlayerDataReq(int dataMask)
+MsgPlayerDataReq PlayerDataQuestion(int dataMask)
 {
     const DeviceFacts& facts = Device::Facts();
     const std::size_t blank = facts.model.find(' ');
@@ -66,8 +66,10 @@ Outcome<Answer> SendPlayerDataReq(int dataMask)
                              .deviceModel = blank == std::string::npos ? facts.model : facts.model.substr(blank + 1),
                              .deviceArchitecture = blank == std::string::npos ? facts.model : facts.model.substr(0, blank + 1)};
     OnPlayerDataAsked()(request);
-    return Send<MSG_PLAYER_DATA_REQ>(std::move(request));
+    return request;
 }
+
+Outcome<Answer> SendPlayerDataReq(int dataMask) { return Send<MSG_PLAYER_DATA_REQ>(PlayerDataQuestion(dataMask)); }
 
 void SendPlayerSetNameReq(std::string_view name) { Send<MSG_PLAYER_SET_NAME_REQ>({.name = name}); }
 void SendPlayeUpdateIconReq(std::string_view iconStr) { Send<MSG_PLAYER_UPDATE_ICON_REQ>({.iconStr = iconStr}); }
