@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/Event.h"
+
+namespace kelmor
+{
+
+// Whose active ability is next, by id. The player's are shown one after the other; the head is the one that is being shown.
+//     AbilityQueue::Queue(army);                      fires at once if nobody is before him
+//     AbilityQueue::OnStartComplete(army);            exactly once for each that was fired: the next one's turn
+class AbilityQueue
+{
+public:
+    static void (*fire)(int armyId); // the minds set it: begins the ability
+
+    static void Queue(int armyId);
+    static void OnStartComplete(int armyId);
+    static void Remove(int armyId); // he has fallen
+    static bool IsQueued(int armyId);
+    static bool IsEmpty();
+    static void Reset();
+};
+
+} // namespace kelmor

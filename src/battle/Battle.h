@@ -1,0 +1,60 @@
+#pragma once
+
+#include "proto/collection.pb.h"
+#include "proto/shared.pb.h"
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace kelmor
+{
+
+struct BattleModeRow;
+
+// All facts of one battle. Each entry makes a fresh one; until then reports read the last.
+//     if (Battle::Current().isReplay) return;
+struct Battle
+{
+    std::int64_t id = 0;
+    const BattleModeRow* mode = nullptr;
+    bool isReplay = false;   // a log decides what happens
+    bool catchingUp = false; // with a fight that others have seen already: listeners keep quiet
+    std::vector<proto::BattleHero> playerHeroes, enemyHeroes;
+    std::string scene, opponent;
+    float timeLimit = 0;     // seconds; 0: none
+    float enemyCooldown = 0; // seconds between two active abilities of the enemy
+
+    static Battle& Current();
+    static Battle& Enter(); // everybody forgets the last one; before the first id is drawn
+};
+
+// One frame of the rules, in this order. Energy fills with the clock, Rule asks who has won, News tells what has changed.
+enum class BattleStep
+{
+    Clock,
+    Commands,
+    Payloads,
+    Buffs,
+    Targets,
+    Minds,
+    Armies,
+    Soldiers,
+    Flights,
+    Rule,
+    News
+};
+inline constexpr std::size_t kBattleSteps = 11;
+
+// What a room does in each frame, and how it forgets between two battles. Who only forgets passes no update.
+//     const BattleWork buffs{BattleStep::Buffs, &BuffManager::Update, &BuffManager::Reset};
+// One work for each step: a second would leave their order to the linker.
+class BattleWork
+{
+public:
+    BattleWork(BattleStep step, void (*update)(), void (*reset)() = nullptr);
+    static void UpdateAll();
+    static void ResetAll();
+};
+
+} // namespace kelmor

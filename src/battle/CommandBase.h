@@ -1,0 +1,73 @@
+#pragma once
+
+#include "proto/battle_log.pb.h"
+
+#include <functional>
+#include <type_traits>
+#include <utility>
+
+namespace kelmor
+{
+
+// The command that runs. The runner alone makes one, and nobody copies it: who has none can't give an army orders.
+struct CommandBase
+{
+    const proto::CombatCommandId Type;
+    const int ArmyId;
+    const float CreationTime; // seconds since the battle's start
+    const int SequenceNum;
+    CommandBase(const CommandBase&) = delete;
+    CommandBase& operator=(const CommandBase&) = delete;
+
+private:
+    friend class CommandRunner;
+    explicit CommandBase(const proto::CombatCommandHeader& header)
+        : Type(header.commandId), ArmyId(header.armyId), CreationTime(header.timestamp), SequenceNum(header.sequenceNum)
+    {}
+};
+
+// One row for each kind of command; the room that owns what it changes registers it.
+//     void Die(const CommandBase& command) { if (Army* army = ...) army->Die(command); }
+//     const CommandKind kinds[]{
+//         {COMBAT_COMMAND_ARMY_DIE, "CommandArmyDie", &Die},
+//         {COMBAT_COMMAND_ARMY_MOVE_PATH, "CommandArmyMovePath", CombatCommandBody::cmdArmyMovePath, &MovePath, &MayMove}};
+// The last one: may it run yet? For hit points, stats and deaths a command reads only its record, sheets, settings and what
+// earlier commands left: never places, clips, clocks or chance.
+class CommandKind
+{
+public:
+    CommandKind(proto::CombatCommandId id, const char* name, void (*run)(const CommandBase&))
+    {
+        Register(id, {name, [run](const CommandBase& command, const proto::CombatCommandBody&) { run(command); }});
+    }
+    template <class Record>
+    CommandKind(proto::CombatCommandId id, const char* name, proto::CarriedField<Record> field,
+                void (*run)(const CommandBase&, const std::type_identity_t<Record>&),
+                bool (*may)(const CommandBase&, const std::type_identity_t<Record>&) = nullptr)
+    {
+        const auto record = [field](const proto::CombatCommandBody& body) -> const Record& {
+            static const Record none{};
+            const Record* found = body.Find(field);
+            return found ? *found : none;
+        };
+        Row row{name, [=](const CommandBase& command, const proto::CombatCommandBody& body) { run(command, record(body)); }};
+        if (may)
+            row.may = [=](const CommandBase& command, const proto::CombatCommandBody& body) {
+                return may(command, record(body));
+            };
+        Register(id, std::move(row));
+    }
+
+private:
+    friend class CommandRunner;
+    struct Row
+    {
+        const char* name = nullptr;
+        std::function<void(const CommandBase&, const proto::CombatCommandBody&)> run;
+        std::function<bool(const CommandBase&, const proto::CombatCommandBody&)> may;
+    };
+    static void Register(proto::CombatCommandId id, Row row);
+    static const Row* Find(proto::CombatCommandId id);
+};
+
+} // namespace kelmor

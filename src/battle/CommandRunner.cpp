@@ -1,0 +1,183 @@
+#include "battle/CommandRunner.h"
+
+#include "battle/Battle.h"
+#include "battle/CombatObjMgr.h"
+#include "battle/CommandBase.h"
+#include "battle/ICombatObject.h"
+#include "config/Session.h"
+#include "engine/Engine.h"
+#include "engine/Event.h"
+#include "engine/Log.h"
+#include "engine/Numbers.h"
+#include "proto/Record.h"
+
+#include <array>
+#include <cmath>
+#include <vector>
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+constexpr float kPatience = 0.5f;     // seconds that a command may wait for its precondition
+constexpr float kFarAhead = 60;       // from one command of a log to the next: more is a fault of who wrote it
+constexpr char kCommandsField = 0x12; // field 2, with a length: how a log holds its commands
+
+struct State
+{
+    std::string bytes;               // of all commands, as they stand in a log
+    std::vector<std::size_t> places; // where each one begins
+    std::size_t cursor = 0;          // the first that hasn't run
+    int sequence = 1, lastHeroId = 0;
+    float time = 0;
+    bool replayStarted = false;
+    MsgCombatCommandSetHeader header;
+};
+Session<State> s;
+const BattleWork s_work{BattleStep::Commands, &CommandRunner::Update, &CommandRunner::Clear};
+
+std::string Encoded(const MsgCombatCommand& command)
+{
+    const std::string record = Write(command);
+    std::string bytes(1, kCommandsField);
+    std::size_t length = record.size();
+    for (; length >= 0x80; length >>= 7) bytes += static_cast<char>(length | 0x80);
+    bytes += static_cast<char>(length);
+    return bytes + record;
+}
+
+void Append(const MsgCombatCommand& command)
+{
+    s->places.push_back(s->bytes.size());
+    s->bytes += Encoded(command);
+}
+
+std::string_view Slice(std::size_t from, std::size_t to) // to: the one after the last
+{
+    const std::size_t begin = s->places[from], end = to < s->places.size() ? s->places[to] : s->bytes.size();
+    return std::string_view(s->bytes).substr(begin, end - begin);
+}
+
+template <class Row>
+auto& Rows()
+{
+    static std::array<Row, 33> rows;
+    return rows;
+}
+} // namespace
+
+void CommandKind::Register(CombatCommandId id, Row row) { Rows<Row>()[static_cast<std::size_t>(id)] = std::move(row); }
+const CommandKind::Row* CommandKind::Find(CombatCommandId id)
+{
+    const auto place = static_cast<std::size_t>(id);
+    return place < Rows<Row>().size() && Rows<Row>()[place].name ? &Rows<Row>()[place] : nullptr;
+}
+
+void CommandRunner::AddCommand(CombatCommandId kind, int armyId, const CombatCommandBody& body)
+{
+    Append(
+        {.header = CombatCommandHeader{.commandId = kind, .armyId = armyId, .timestamp = s->time, .sequenceNum = s->sequence++},
+         .body = body});
+}
+
+void CommandRunner::Update()
+{
+    s->time += static_cast<float>(Clock::Frame());
+    ProcessCommands();
+}
+
+void CommandRunner::ProcessCommands()
+{
+    if (Battle::Current().isReplay && !s->replayStarted) return;
+    while (s->cursor < s->places.size()) {
+        const auto set = Read<MsgCombatCommandSet>(Slice(s->cursor, s->cursor + 1));
+        const MsgCombatCommand& record = set.commands[0];
+        const CommandBase command(*record.header);
+        if (!(s->time > command.CreationTime)) return;
+        const CommandKind::Row* kind = CommandKind::Find(command.Type);
+        if (kind && kind->may && !kind->may(command, *record.body)) {
+            if (s->time <= command.CreationTime + kPatience) return;
+            LogWarning("CommandRunner: Allowing command to run because of timeout.  Creation time {}, current time {}, type {}",
+                       command.CreationTime, s->time, kind->name);
+        }
+        ++s->cursor;
+        if (!kind) continue;
+        try {
+            kind->run(command, *record.body);
+        } catch (...) {
+            LogFailure(kind->name);
+        }
+    }
+}
+
+void CommandRunner::Clear() { *s = {}; }
+void CommandRunner::InitializeTime() { s->time = 0; }
+float CommandRunner::GetTime() { return s->time; }
+int CommandRunner::CommandCount() { return static_cast<int>(s->cursor); }
+MsgCombatCommandSetHeader& CommandRunner::CombatInitData() { return s->header; }
+
+void CommandRunner::EndCombat()
+{
+    const std::string end =
+        Encoded({.header = CombatCommandHeader{
+                     .commandId = COMBAT_COMMAND_ARMY_COMBAT_END, .armyId = -1, .timestamp = s->time, .sequenceNum = -1}});
+    const std::size_t place = s->cursor < s->places.size() ? s->places[s->cursor] : s->bytes.size();
+    s->bytes.insert(place, end);
+    for (std::size_t i = s->cursor; i < s->places.size(); ++i) s->places[i] += end.size();
+    s->places.insert(s->places.begin() + static_cast<std::ptrdiff_t>(s->cursor), place);
+    ++s->cursor;
+}
+
+MsgCombatCommandSet CommandRunner::GetReplayData() { return GetReplayData(0, CommandCount() - 1); }
+
+MsgCombatCommandSet CommandRunner::GetReplayData(int from, int to)
+{
+    MsgCombatCommandSet set;
+    if (from < 0 || to < from || to >= CommandCount()) return set;
+    set.header = s->header;
+    set.header.Make().version = 1;
+    set.unknown.Append(Slice(static_cast<std::size_t>(from), static_cast<std::size_t>(to) + 1));
+    return set;
+}
+
+void CommandRunner::LoadStreamData(const MsgCombatCommandSet& log)
+{
+    s->bytes.clear();
+    s->places.clear();
+    s->cursor = 0;
+    float before = 0;
+    for (const MsgCombatCommand& command : log.commands) {
+        const float time = command.header->timestamp;
+        if (!CommandKind::Find(command.header->commandId) && command.header->commandId != COMBAT_COMMAND_ARMY_COMBAT_END)
+            LogWarning("Unknown command {}", EnumName(command.header->commandId.Get()));
+        else if (!std::isfinite(time) || time > before + kFarAhead)
+            LogWarning("a command of the log is {} s ahead", time);
+        else {
+            before = std::max(before, time);
+            Append(command);
+        }
+    }
+}
+
+void CommandRunner::StartReplay() { s->replayStarted = true; }
+bool CommandRunner::IsReplayDone() { return Battle::Current().isReplay && s->replayStarted && s->cursor == s->places.size(); }
+
+void CommandRunner::RunAll()
+{
+    s->replayStarted = true;
+    s->time = std::numeric_limits<float>::max();
+    ProcessCommands();
+}
+
+int CommandRunner::CreateHeroId(Team team)
+{
+    constexpr int kTeamShare = 1 << 24;
+    int id = 0;
+    do id = ++s->lastHeroId + kTeamShare * static_cast<int>(team);
+    while (CombatObjMgr::GetCalcAttacker(id));
+    return id;
+}
+
+} // namespace kelmor

@@ -1,0 +1,56 @@
+#include "battle/ai/ArmyAI.h"
+
+#include "battle/Battle.h"
+#include "battle/Battlefield.h"
+#include "battle/CombatObjMgr.h"
+#include "battle/CombatTimebase.h"
+#include "battle/Post.h"
+
+namespace kelmor
+{
+namespace
+{
+constexpr float kNewWay = 0.25f; // seconds
+
+void ThinkAll()
+{
+    if (Battle::Current().isReplay) return;
+    for (ArmyAI* mind : std::vector(CombatObjMgr::GetAllAIs()))
+        if (mind->IsRunning()) mind->Think();
+}
+const BattleWork s_work{BattleStep::Minds, &ThinkAll};
+} // namespace
+
+void ArmyAI::Think()
+{
+    if (!MyArmy || !MyArmy->IsAlive()) return;
+    Army& army = *MyArmy;
+    if (army.ICO_Stats.CurrentHp() <= 0) {
+        if (!std::exchange(m_hasOrderedDeath, true)) Post::Die(army.ICO_Id);
+        return;
+    }
+    const float step = CombatTimebase::DeltaTime();
+    m_restLeft -= step;
+    m_wayLeft -= step;
+
+    Army* target = army.CurrentTarget.Get();
+    if (!target || !target->IsAlive()) {
+        std::vector<ICombatObject*> enemies;
+        for (ICombatObject* fighter : CombatObjMgr::GetFighters())
+            if (fighter->ICO_IsAlive() && Battlefield::IsEnemy(army.ICO_Team, fighter->ICO_Team)) enemies.push_back(fighter);
+        if (const ICombatObject* nearest = Battlefield::GetClosestTarget(enemies, army.Position()))
+            Post::SetArmyTarget(army.ICO_Id, nearest->ICO_Id, 0, proto::CombatPairType{});
+        return;
+    }
+    const float reach = std::max(army.ICO_Stats.AttackRange(), army.Width() + 1.2f);
+    if (!Battlefield::IsWithinRange(army.Position(), target->Position(), reach)) {
+        if (m_wayLeft > 0) return;
+        m_wayLeft = kNewWay;
+        Post::MoveToPoint(army.ICO_Id, target->Position());
+    } else if (m_restLeft <= 0) {
+        m_restLeft = army.ICO_Stats.NotClampBasicAttackCycleTime();
+        Post::FireAbility(army.ICO_Id, proto::AS_Default);
+    }
+}
+
+} // namespace kelmor

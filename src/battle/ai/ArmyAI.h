@@ -1,0 +1,27 @@
+#pragma once
+
+#include "battle/army/Army.h"
+
+namespace kelmor
+{
+
+// What an army wants: it looks, decides and posts commands. It never changes anything itself.
+class ArmyAI : public Component
+{
+    PLAIN_COMPONENT(ArmyAI)
+
+    Ref<Army> MyArmy;
+    bool IsRunning() const { return m_isRunning; }
+    void BeginCombat() { m_isRunning = true; }
+    void EndCombat() { m_isRunning = false; }
+    void TriggerActiveAbility() { m_wantsActiveAbility = true; }
+
+    void Think(); // once a frame
+
+private:
+    bool m_isRunning = false, m_hasOrderedDeath = false, m_wantsActiveAbility = false;
+    float m_restLeft = 0; // seconds until the next blow
+    float m_wayLeft = 0;  // seconds until a new way is looked for
+};
+
+} // namespace kelmor

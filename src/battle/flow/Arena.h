@@ -1,0 +1,40 @@
+#pragma once
+
+#include "proto/battle_log.pb.h"
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <vector>
+
+namespace kelmor
+{
+
+// How a fight went.
+struct Fight
+{
+    proto::Team winner = proto::TEAM_UNKNOWN; // unknown: nobody in time
+    float seconds = 0;
+    std::map<int, int> left; // hit points by army
+    proto::MsgCombatCommandSet log;
+};
+
+// A flat field and the real rules, without server or scene: tests, benches and balancing fight here.
+//     Arena arena{.friends = {"HC001", "HC003"}, .enemies = {"HC002"}, .seed = 7};
+//     const Fight fight = arena.Run();
+//     Replay(fight.log, 1.0 / 10).left == fight.left;      and Fold(log), without any frames
+struct Arena
+{
+    std::vector<std::string> friends, enemies; // by line-up: five rows, then the next column behind
+    std::uint64_t seed = 1;
+    int level = 10;
+    float timeLimit = 120;
+    double frame = 1.0 / 30;
+
+    Fight Run() const;
+};
+
+Fight Replay(const proto::MsgCombatCommandSet& log, double frame);
+Fight Fold(const proto::MsgCombatCommandSet& log);
+
+} // namespace kelmor
