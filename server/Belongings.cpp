@@ -101,7 +101,10 @@ std::optional<MsgPlayerDataRsp> With(MsgPlayerDataRsp data, const std::vector<Ga
 
 } // namespace
 
-bool Player::Has(const std::vector<GameThingInfo>& things) const { return With(Get<MSG_PLAYER_DATA_RSP>(), things, -1).has_value(); }
+bool Player::Has(const std::vector<GameThingInfo>& things) const
+{
+    return With(Get<MSG_PLAYER_DATA_RSP>(), things, -1).has_value();
+}
 
 bool Player::Add(const std::vector<GameThingInfo>& things, int sign)
 {

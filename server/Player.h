@@ -39,7 +39,7 @@ public:
     const std::string& Id() const { return m_id; }
     int Group() const;
     Player* Other(const std::string& id) const; // none for an id that nobody has
-    const std::string& BattleFolder() const; // everybody's battle logs, which are too large for an account
+    const std::string& BattleFolder() const;    // everybody's battle logs, which are too large for an account
     const Credentials& LogIn() const { return m_logIn; }
     Credentials& ChangeLogIn()
     {

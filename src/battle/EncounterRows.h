@@ -76,7 +76,8 @@ public:
         }
     }
     // Of one difficulty; or of all, if it is unknown and that is allowed.
-    std::vector<EncounterInfo> Find(std::string_view name, proto::CampaignDifficulty difficulty, bool allowUnknown = false) const
+    std::vector<EncounterInfo> Find(std::string_view name, proto::CampaignDifficulty difficulty,
+                                    bool allowUnknown = false) const
     {
         const auto found = m_encounters.find(ToUpper(name));
         if (found == m_encounters.end()) return {};

@@ -11,8 +11,8 @@
 #include "net/PlayerMessage.h"
 #include "net/Send.h"
 #include "platform/KBi.h"
-#include "player/UserMgr.h"
 #include "player/Stars.h"
+#include "player/UserMgr.h"
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
 

@@ -17,8 +17,8 @@ struct ResCampaignInfo
     std::string uniqueName; // "C2_E2_Normal"
     bool isEnable = false;
     std::string name, numstr;
-    std::vector<std::string> preCampaigns;   // by name
-    std::vector<std::string> preCampaignsId; // by unique name, with what the links add
+    std::vector<std::string> preCampaigns;                                   // by name
+    std::vector<std::string> preCampaignsId;                                 // by unique name, with what the links add
     proto::CampaignDifficulty difficulty = proto::CampaignDifficultyUnknown; // unknown: a special node, which has just one
     int chapter = 0;
     std::string baseLootTable, lootTable;
