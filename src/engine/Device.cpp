@@ -52,6 +52,7 @@ DeviceFacts ReadFacts()
     if (facts.language.size() != 2 || facts.language == "C.") facts.language = "en";
     facts.systemMemory = LookNumber("/proc/meminfo", "MemTotal") / 1024;
     facts.availableMemory = LookNumber("/proc/meminfo", "MemAvailable") / 1024;
+    facts.graphicsMemory = facts.systemMemory / 4; // the rest is for all else that runs
     facts.processors = std::max(1, static_cast<int>(std::thread::hardware_concurrency()));
     facts.processorFrequency = LookNumber("/proc/cpuinfo", "cpu MHz");
     return facts;

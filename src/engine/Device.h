@@ -39,11 +39,10 @@ struct DeviceFacts
     int systemMemory = 0, availableMemory = 0;  // MB
     int processors = 1, processorFrequency = 0; // MHz
 
-    // The window fills these in.
-    std::string graphicsName, graphicsApi, graphicsVersion;
-    int graphicsMemory = 0;      // MB
-    int graphicsShaderLevel = 0; // shader model times ten
-    bool instancing = false;
+    // What draws: the processor itself, out of its own memory, with a window or without.
+    std::string graphicsName = "Processor", graphicsApi = "Software", graphicsVersion = "1";
+    int graphicsMemory = 0;       // MB
+    int graphicsShaderLevel = 50; // shader model times ten: it does all that the game's materials ask for
 
     std::string appVersion, packageId, installer;
     bool debugBuild = false;

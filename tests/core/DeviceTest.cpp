@@ -57,6 +57,12 @@ protected:
     }
 };
 
+TEST_F(DeviceTest, ThisVeryMachineCanPlay)
+{
+    EXPECT_TRUE(DeviceProbe::Probe());
+    EXPECT_TRUE(DeviceProbe::IsGpuInstancingSupported()) << "characters share their animations";
+}
+
 TEST_F(DeviceTest, TheMemoryClassChoosesTheSettings)
 {
     EXPECT_NE(DeviceProbe::GetSystemMemoryClass(), Memory::Unknown) << "from this very machine";
