@@ -147,6 +147,7 @@ private:
     bool m_canProcessResponse = false;
     bool m_logEnabled = false;
 
+    void Queue(proto::MessageId id, std::optional<proto::MessageBody> body);
     OpenRequests m_open;
     AnswerOrder m_order;
     bool m_mustReload = false; // something is lost: what the player has is the server's to say

@@ -51,7 +51,7 @@ std::string GetVersion(std::string_view operationStr)
     return std::string(isApple ? operationStr.substr(operationStr.rfind(' ') + 1) : operationStr);
 }
 
-Outcome<Answer> SendPlayerDataReq(int dataMask)
+MsgPlayerDataReq PlayerDataQuestion(int dataMask)
 {
     const DeviceFacts& facts = Device::Facts();
     const std::size_t blank = facts.model.find(' ');
@@ -63,8 +63,10 @@ Outcome<Answer> SendPlayerDataReq(int dataMask)
                              .deviceModel = blank == std::string::npos ? facts.model : facts.model.substr(blank + 1),
                              .deviceArchitecture = blank == std::string::npos ? facts.model : facts.model.substr(0, blank + 1)};
     OnPlayerDataAsked()(request);
-    return Send<MSG_PLAYER_DATA_REQ>(std::move(request));
+    return request;
 }
+
+Outcome<Answer> SendPlayerDataReq(int dataMask) { return Send<MSG_PLAYER_DATA_REQ>(PlayerDataQuestion(dataMask)); }
 
 void SendBindAccountReq(std::string_view puid, std::string_view password, std::string_view authProvider,
                         std::string_view authData, std::string_view snsId, bool forceConnect)

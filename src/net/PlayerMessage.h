@@ -22,6 +22,7 @@ namespace PlayerMessage
 
 // All of the player's data, or the parts in the mask; every caller wants all: -1.
 Outcome<Answer> SendPlayerDataReq(int dataMask);
+proto::MsgPlayerDataReq PlayerDataQuestion(int dataMask); // what it tells of the device
 // Who knows more for it (the chosen time zone, an unfinished battle) adds it here.
 Event<proto::MsgPlayerDataReq&>& OnPlayerDataAsked();
 // "Android OS 6.0 / API-23 (...)" is "6.0".
