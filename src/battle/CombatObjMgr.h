@@ -24,7 +24,9 @@ struct CombatNews
         Heal,
         Buff,
         BuffEnded,
-        Ability
+        Ability,
+        AbilityExecuted,
+        AbilityHit // so many more armies
     };
     int army = 0;
     What what{};

@@ -19,6 +19,12 @@ static const Setting<bool> kServerSelection{"ServerSelectionEnabled", false};
 static const Setting<float> kFlushInterval{"NetworkRequestInterval", 0.1f};
 static const Setting<bool> kFlushOnResume{"NetworkRequestFromAppPause", false};
 
+Event<>& OnTellAll()
+{
+    static Event<> event;
+    return event;
+}
+
 Outcome<Answer> RequestServer(MessageId id, std::optional<MessageBody> body)
 {
     return KNetworkClient::Instance().RequestServer(id, std::move(body));
@@ -56,13 +62,18 @@ Outcome<Answer> KNetworkClient::RequestServer(MessageId id, std::optional<Messag
         return {};
     }
     if (m_stopped) return Answer{SESSION_EXP};
+    Queue(id, std::move(body));
+    return m_open.Add(id);
+}
+
+void KNetworkClient::Queue(MessageId id, std::optional<MessageBody> body)
+{
     MsgProto& message = m_queue.messages.emplace_back();
     MessageHeader& header = message.header.Make();
     header = m_session;
     header.id = id;
     header.messageIndex = m_messageIndex++;
     if (body) message.body = std::move(*body);
-    return m_open.Add(id);
 }
 
 void KNetworkClient::Update()

@@ -117,7 +117,7 @@ private:
     void RestartFromError(int errorCode, const std::string& errorText);
     Process PromptToRestart(Text title, Text text, Text button = "RESTART_GAME_PROMPT_TITLE");
 
-    // Notices.cpp
+    // Versions.cpp
     void HandleVersionMsg(const proto::MessageVersion& version);
     void HandleAppUpdate(const std::string& latest, const std::string& link, const std::string& versionMin,
                          const std::string& versionMax);
@@ -147,6 +147,7 @@ private:
     bool m_canProcessResponse = false;
     bool m_logEnabled = false;
 
+    void Queue(proto::MessageId id, std::optional<proto::MessageBody> body);
     OpenRequests m_open;
     AnswerOrder m_order;
     bool m_mustReload = false; // something is lost: what the player has is the server's to say

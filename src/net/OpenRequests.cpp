@@ -13,7 +13,8 @@ using namespace proto;
 Outcome<Answer> OpenRequests::Add(MessageId id)
 {
     const MessageId answer = AnswerTo(id);
-    m_open.push_back({id, answer == MSG_PRE_CALC_RSP ? MessageId{} : answer, IsConfirmed(id)});
+    m_ahead += IsDoneAhead(id);
+    m_open.push_back({id, answer == MSG_PRE_CALC_RSP ? MessageId{} : answer, IsConfirmed(id), m_ahead});
     if (m_open.back().isAhead) LogAhead("send", '+');
     return m_open.back().end.GetOutcome();
 }
@@ -60,17 +61,31 @@ void OpenRequests::EndAll(Test test, ErrorCode error)
     std::erase_if(m_open, test);
 }
 
-void OpenRequests::Hear(int batch, MessageId id, ErrorCode error)
+OpenRequests::Heard OpenRequests::Hear(int batch, MessageId id, ErrorCode error, std::shared_ptr<const MessageBody> body)
 {
     // A refusal may come under the request's own id.
     const auto open = Find(batch, [&](const Open& one) { return one.answer == id || (one.id == id && error != NONE); });
-    if (open == m_open.end()) return;
-    if (open->isAhead && error == NONE) {
-        open->end.Resolve({NONE});
+    if (open == m_open.end()) return Heard::Nobody;
+    const bool isRefusedAhead = error != NONE && IsAnsweredAhead(open->id);
+    open->end.Resolve({.error = error, .body = std::move(body)});
+    if (open->isAhead && error == NONE)
         open->answer = {};
-    } else {
-        End(open, error);
-    }
+    else
+        m_open.erase(open);
+    return isRefusedAhead ? Heard::WasAhead : Heard::Asked;
+}
+
+bool OpenRequests::Reopen(int batch, MessageId id)
+{
+    const auto open = Find(batch, [&](const Open& one) { return one.answer == id; });
+    if (open == m_open.end() || open->aheadBefore == m_ahead) return false;
+    Open again = std::move(*open);
+    m_open.erase(open);
+    again.batch = kQueued;
+    again.until = 0;
+    again.aheadBefore = m_ahead;
+    m_open.push_back(std::move(again));
+    return true;
 }
 
 bool OpenRequests::Confirm(int batch, std::string_view name, ErrorCode error)
@@ -94,7 +109,8 @@ void OpenRequests::Finish(int batch, double until)
 bool OpenRequests::Lose(int batch, ErrorCode error)
 {
     const auto isLost = [&](const Open& open) { return open.batch == batch; };
-    const bool wasAhead = std::ranges::any_of(m_open, [&](const Open& open) { return isLost(open) && open.isAhead; });
+    const bool wasAhead = std::ranges::any_of(
+        m_open, [&](const Open& open) { return isLost(open) && (open.isAhead || IsAnsweredAhead(open.id)); });
     EndAll(isLost, error);
     return wasAhead;
 }

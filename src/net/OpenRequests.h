@@ -19,8 +19,17 @@ public:
     void Leave(int batch); // all that were waiting
     std::vector<proto::MessageId> Of(int batch) const;
 
-    // An answer or a push has been applied. One of its own batch comes before others.
-    void Hear(int batch, proto::MessageId id, proto::ErrorCode error);
+    // An answer or a push has been applied; it goes to whoever asked. One of its own batch comes before others.
+    enum class Heard
+    {
+        Nobody,
+        Asked,
+        WasAhead // and is refused: what was done here isn't so
+    };
+    Heard Hear(int batch, proto::MessageId id, proto::ErrorCode error, std::shared_ptr<const proto::MessageBody> body = {});
+    // Whether something was done ahead since the question to which this is the answer. If so it is open again, for the next
+    // batch.
+    bool Reopen(int batch, proto::MessageId id);
     // Of a request that was applied here ahead of the server, by its name. False if there is none.
     bool Confirm(int batch, std::string_view name, proto::ErrorCode error);
 
@@ -36,6 +45,7 @@ private:
         proto::MessageId id;
         proto::MessageId answer; // 0: none
         bool isAhead;            // and not confirmed yet
+        int aheadBefore;         // how many had been done ahead when it was asked
         int batch = kQueued;
         double until = 0; // 0: its batch is under way
         Resolver<Answer> end{};
@@ -50,6 +60,7 @@ private:
     void EndAll(Test test, proto::ErrorCode error);
 
     std::vector<Open> m_open;
+    int m_ahead = 0; // so many have been done ahead
 };
 
 } // namespace kelmor

@@ -12,7 +12,12 @@
 //     const Answer answer = co_await m_refresh.Call<MSG_STORE_REFRESH_REQ>({.name = m_store});
 //     if (!answer) co_return;                                  // the player has been told; answer.error says why
 //
-// The answer's handler has run by then. Masks and "updating" marks ask IsBusy and keep no flag of their own.
+//     m_title->SetText(answer.Get<MSG_STORE_REFRESH_RSP>().title);
+//
+// A question that several may ask at once is joined, not refused:
+//     const Answer answer = co_await m_list.Join<MSG_MAIL_LIST_REQ>();
+//
+// Masks and "updating" marks ask IsBusy and keep no flag of their own.
 namespace kelmor
 {
 
@@ -30,21 +35,33 @@ public:
     }
     bool IsBusy() const { return !m_latest.IsDone() || !m_turn.expired(); }
 
-    // While one is under way, a second one is refused.
+    // A deed: while one is under way, a second one isn't sent, and ends as busy.
     template <proto::MessageId id>
     Outcome<Answer> Call()
     {
-        return m_latest.IsDone() ? m_latest = Send<id>() : Outcome<Answer>();
+        return m_latest.IsDone() ? Join<id>() : Outcome(Answer{.isBusy = true});
     }
     template <proto::MessageId id>
     Outcome<Answer> Call(RecordOf<id> record)
     {
-        return m_latest.IsDone() ? m_latest = Send<id>(std::move(record)) : Outcome<Answer>();
+        return m_latest.IsDone() ? Join<id>(std::move(record)) : Outcome(Answer{.isBusy = true});
     }
     template <proto::MessageId id>
     Outcome<Answer> Call(RecordOf<id> record, AheadMark)
     {
-        return m_latest.IsDone() ? m_latest = Send<id>(std::move(record), Ahead) : Outcome<Answer>();
+        return m_latest.IsDone() ? m_latest = Send<id>(std::move(record), Ahead) : Outcome(Answer{.isBusy = true});
+    }
+
+    // A question: who asks while it is under way shares its answer.
+    template <proto::MessageId id>
+    Outcome<Answer> Join()
+    {
+        return m_latest.IsDone() ? m_latest = Send<id>() : m_latest;
+    }
+    template <proto::MessageId id>
+    Outcome<Answer> Join(RecordOf<id> record)
+    {
+        return m_latest.IsDone() ? m_latest = Send<id>(std::move(record)) : m_latest;
     }
 
     // The end of the latest call, for any number of waiters.

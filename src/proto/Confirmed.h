@@ -13,4 +13,24 @@ constexpr bool IsConfirmed(MessageId request)
            request == MSG_RUNE_SOUL_BIND_REQ || request == MSG_RUNE_SOUL_UNBIND_REQ;
 }
 
+// Requests that the client applies to itself as well, but whose own answer tells how they ended.
+constexpr bool IsAnsweredAhead(MessageId request)
+{
+    switch (request) {
+    case MSG_OPEN_CHEST_REQ:
+    case MSG_TOWER_UPGRADE_REQ:
+    case MSG_TOWER_ADD_STAR_REQ:
+    case MSG_TROOP_UPGRADE_REQ:
+    case MSG_TROOP_TACIT_UPGRADE_REQ:
+    case MSG_SELL_TROOP_REQ:
+    case MSG_SELL_MULTI_TROOP_REQ:
+        return true;
+    default:
+        return false;
+    }
+}
+
+// What is done here first and then told: a refusal reloads the player.
+constexpr bool IsDoneAhead(MessageId request) { return IsConfirmed(request) || IsAnsweredAhead(request); }
+
 } // namespace kelmor::proto

@@ -1,5 +1,6 @@
 #include "NetTest.h"
 #include "net/Pending.h"
+#include "net/PlayerMessage.h"
 #include "proto/city.pb.h"
 #include "proto/player.pb.h"
 
@@ -139,6 +140,34 @@ TEST_F(RequestTest, WhatIsDoneAheadIsConfirmedOrTheWholePlayerComesAnew)
     Deliver([](practice::Player& player) { player.Send<MSG_PRE_CALC_RSP>({.id = "MSG_MANOR_BUILD_REQ"}); });
     EXPECT_TRUE(std::ranges::any_of(
         log, [](const LogEntry& entry) { return entry.text == "error pre calc rsp: not exist MSG_MANOR_BUILD_REQ"; }));
+}
+
+TEST_F(RequestTest, AnAnswerBelongsToWhoeverAskedAndAQuestionIsShared)
+{
+    LogIn();
+    Pending names;
+    const auto one = names.Join<MSG_ID_NAME_MAPPING_REQ>({.userIds = {"ann"}}),
+               two = names.Join<MSG_ID_NAME_MAPPING_REQ>({.userIds = {"ann"}});
+    const auto busy = names.Call<MSG_ID_NAME_MAPPING_REQ>({.userIds = {"bea"}});
+    EXPECT_TRUE(busy.IsDone() && busy.Get().isBusy && !busy.Get());
+    ASSERT_TRUE(Wait("the answer", [&] { return one.IsDone() && two.IsDone(); }));
+    EXPECT_EQ(server.Count(MSG_ID_NAME_MAPPING_REQ), 1);
+    EXPECT_TRUE(two.Get() && two.Get().body == one.Get().body && two.Get().body);
+}
+
+TEST_F(RequestTest, AReloadThatIsOlderThanWhatThePlayerDidIsAskedForAgain)
+{
+    LogIn();
+    int loaded = 0;
+    Answers::Instance().On(MSG_PLAYER_DATA_RSP, [&loaded](const MsgPlayerDataRsp&) { ++loaded; });
+    server.Next({.on = "MSG_PLAYER_DATA_REQ", .delay = 1});
+    const Outcome<Answer> reload = PlayerMessage::SendPlayerDataReq(-1);
+    Run(0.3);
+    const Outcome<Answer> built = Build();
+    ASSERT_TRUE(Wait("the reload", [&] { return reload.IsDone(); }));
+    EXPECT_TRUE(reload.Get() && built.IsDone());
+    EXPECT_EQ(server.Count(MSG_PLAYER_DATA_REQ), 2);
+    EXPECT_EQ(loaded, 1);
 }
 
 TEST_F(RequestTest, TheConnectingDialogFollowsTheOldestRequest)

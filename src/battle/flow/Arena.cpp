@@ -7,6 +7,7 @@
 #include "battle/CommandRunner.h"
 #include "battle/EnergyMgr.h"
 #include "battle/Modes.h"
+#include "battle/abilities/EnemyBot.h"
 #include "battle/ai/ArmyAI.h"
 #include "engine/Engine.h"
 #include "engine/Random.h"
@@ -41,7 +42,7 @@ void Place(const BattleHero& hero, Team team)
 {
     Object& object = Object::Make(std::string(hero.memHero->id));
     Army& army = object.Add<Army>();
-    army.CreateArmyFrom(HeroOf(*hero.memHero), hero.heroId, team);
+    army.CreateArmyFrom(HeroOf(*hero.memHero), hero.heroId, team, hero.row, hero.column);
     const float side = team == TEAM_ENEMY ? 1.0f : -1.0f;
     object.SetLocalPosition(
         {(static_cast<float>(hero.row) - 2) * kCell, 0, side * (kBetweenFronts / 2 + static_cast<float>(hero.column) * kCell)});
@@ -97,6 +98,8 @@ Fight Arena::Run() const
     header.enemyHeroes = lineUp(enemies, TEAM_ENEMY);
     PlaceAll(header);
     for (ArmyAI* mind : CombatObjMgr::GetAllAIs()) mind->BeginCombat();
+    EnemyBot::EnableCombat(TEAM_FRIEND, true);
+    EnemyBot::StartCombat();
 
     while (CombatTimebase::TotalTime() < timeLimit && Battlefield::HasEnemies(TEAM_FRIEND) &&
            Battlefield::HasEnemies(TEAM_ENEMY))

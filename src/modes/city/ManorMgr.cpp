@@ -111,7 +111,7 @@ Process ManorMgr::AskOnce()
     if (!answer && !m_isAnswered && GameModes::Current() == GAMEMODE_MANOR) GetObject().GetOrAdd<EnterCityHelper>();
 }
 
-Outcome<Answer> ManorMgr::AskToEnter() { return m_entering.Call<MSG_MANOR_ENTER_REQ>(); }
+Outcome<Answer> ManorMgr::AskToEnter() { return m_entering.Join<MSG_MANOR_ENTER_REQ>(); }
 
 void ManorMgr::HandleManorEnterRsp(const MsgManorEnterRsp& answer)
 {
