@@ -11,6 +11,7 @@
 #include "net/PlayerMessage.h"
 #include "net/Send.h"
 #include "platform/KBi.h"
+#include "player/Stars.h"
 #include "player/UserMgr.h"
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
@@ -99,7 +100,7 @@ void PlayerMgr::InitSyntheticData(std::vector<SyntheticEventData> events)
 
 // ---- name, portrait and statistics
 
-void PlayerMgr::UpdatePlayerName(std::string_view name) { PlayerMessage::SendPlayerSetNameReq(name); }
+void PlayerMgr::UpdatePlayerName(std::string_view name) { Send<MSG_PLAYER_SET_NAME_REQ>({.name = name}); }
 
 int PlayerMgr::UpdateNameCost() const { return m_player && m_player->shouldResetNameCost ? kChangeNameCost : 0; }
 
@@ -116,10 +117,9 @@ void PlayerMgr::HandlePlayerSetNameRsp(const MsgPlayerSetNameRsp& answer)
 
 void PlayerMgr::UpdatePlayerIcon(std::string_view portrait, std::string_view frame)
 {
-    if (frame.empty())
-        PlayerMessage::SendPlayeUpdateIconReq(portrait);
-    else
-        PlayerMessage::SendPlayeUpdateIconReq(portrait, frame);
+    MsgPlayerUpdateIconReq request{.iconStr = portrait};
+    if (!frame.empty()) request.frameIconStr = frame;
+    Send<MSG_PLAYER_UPDATE_ICON_REQ>(std::move(request));
 }
 
 void PlayerMgr::HandlePlayerUpdateIconRsp(const MsgPlayerUpdateIconRsp& answer)
@@ -186,11 +186,7 @@ void PlayerMgr::HandleRateAppRsp(const MsgRateAppRsp* answer)
 
 // ---- sums
 
-int PlayerMgr::CalcScoreStar(int score)
-{
-    if (score < 1 || score > 100) return 0;
-    return score < 50 ? 1 : score < 80 ? 2 : 3;
-}
+int PlayerMgr::CalcScoreStar(int score) { return StarsOf(score); }
 
 int PlayerMgr::GetGemCurrencyCost(int seconds, int gold, int food)
 {
