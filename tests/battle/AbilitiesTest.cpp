@@ -2,6 +2,7 @@
 
 #include "battle/AbilityQueue.h"
 #include "battle/CombatCalculator.h"
+#include "battle/abilities/AbilityBots.h"
 #include "battle/abilities/EnemyBot.h"
 #include "config/Session.h"
 #include "config/SheetFile.h"
@@ -403,6 +404,35 @@ TEST_F(AbilitiesTest, TheNextInTheQueueIsToldOnce)
     EXPECT_FALSE(CombatTimebase::CombatPaused());
     EXPECT_EQ(AbilityManager::Count(), 0);
     AbilityQueue::fire = fire;
+}
+
+TEST_F(AbilitiesTest, SpellsAndTrapsAreCastByNobody)
+{
+    Sides s = PlaceAll();
+    SpellAbilityBot& spells = SpellAbilityBot::Create(-1);
+    spells.InitSpell("Hail", 6);
+    spells.Fire();
+    Run(0.5);
+    EXPECT_THAT(Lost(s.enemies), testing::Each(600)) << "at level 6 a blow is 150";
+    EXPECT_EQ(spells.ICO_CombatStats.DamageTotalGiven(), 3000);
+
+    auto& trap = Object::Make("Trap").Add<AbilityBot>();
+    trap.StartAbility(); // without an ability
+    Run(0.2);
+    EXPECT_EQ(CombatTimebase::Owner(), -1);
+    Object& falling = Object::Make("Trap");
+    falling.SetActive(false);
+    auto& rocks = falling.Add<AbilityBot>();
+    rocks.abilityName = "Hail";
+    rocks.executeDelay = 1;
+    falling.SetActive(true);
+    rocks.StartAbility();
+    Run(0.5);
+    EXPECT_EQ(CombatTimebase::Owner(), rocks.ICO_Id);
+    EXPECT_THAT(Lost(s.enemies), testing::Each(600));
+    Run(1);
+    EXPECT_THAT(Lost(s.enemies), testing::Each(1000));
+    EXPECT_EQ(CombatTimebase::Owner(), -1);
 }
 
 TEST_F(AbilitiesTest, WhatComesToNothingLeavesNothing)
