@@ -435,6 +435,45 @@ TEST_F(AbilitiesTest, SpellsAndTrapsAreCastByNobody)
     EXPECT_EQ(CombatTimebase::Owner(), -1);
 }
 
+struct Watcher final : EffectPlayer
+{
+    std::map<std::uint64_t, std::string> playing;
+    std::vector<std::string> seen;
+    std::uint64_t Play(std::string_view name, Object&) override
+    {
+        seen.emplace_back(name);
+        playing[seen.size()] = name;
+        return seen.size();
+    }
+    void End(std::uint64_t play, bool) override { playing.erase(play); }
+    bool IsPlaying(std::uint64_t play) const override { return playing.contains(play); }
+};
+
+TEST_F(AbilitiesTest, WhatOneSeesComesAndGoes)
+{
+    Watcher watcher;
+    const auto before = std::exchange(EffectPlayer::s_current, &watcher);
+    Sides s = PlaceAll();
+    Fire(s.caster, &s.foe, "BurningGround");
+    Run(1.5);
+    EXPECT_THAT(watcher.seen, testing::IsSupersetOf({"fx_cast_fire", "fx_ground_fire", "fx_hit_fire"}));
+    EXPECT_TRUE(Object::Find("Area"));
+    Fire(s.left, &s.foe, "DoorSlam");
+    Run(1.2);
+    EXPECT_EQ(std::ranges::count(watcher.seen, "fx_buff_stun"), 1);
+    Post::FireAbility(s.right.ICO_Id, AS_Default);
+    s.right.SetAbility(AS_Default, "Arrow", 0);
+    s.right.CurrentTarget = s.foe;
+    Run(1.2);
+    EXPECT_TRUE(Object::Find("Projectile"));
+    Run(7);
+    EXPECT_FALSE(Object::Find("Projectile"));
+    EXPECT_FALSE(Object::Find("Area"));
+    for (const auto& [play, name] : watcher.playing)
+        EXPECT_FALSE(name == "fx_buff_stun" || name == "fx_ground_fire") << "lasts for ever";
+    EffectPlayer::s_current = before;
+}
+
 TEST_F(AbilitiesTest, WhatComesToNothingLeavesNothing)
 {
     Sides s = PlaceAll();
