@@ -82,6 +82,30 @@ void AbilityEffects::ShowFlight(const AbilityPayload& payload, Flight& flight, I
     flight.body = carried;
 }
 
+void AbilityEffects::ShowSoldierShot(const AbilityData& ability, const Vec3& from, ICombatObject& target)
+{
+    Object* body = BodyOf(&target);
+    if (!EffectPlayer::s_current || !body || ability.Payloads.empty() || Battle::Current().catchingUp) return;
+    const AbilityDataPayload& row = *ability.Payloads.front();
+    const bool isHoming = row.Delivery == proto::APD_HomingProjectile;
+    if (row.FXPack->Projectile.empty()) return;
+    Object& carried = Object::Make("Projectile");
+    carried.SetLocalPosition(from);
+    PlayEffect(row.FXPack->Projectile, carried);
+    Sound(row.FXPack->ProjLaunchSound, carried);
+    Flights::Launch({.from = from,
+                     .to = target.ICO_RandomSoldierTargetPoint(),
+                     .speed = row.ProjectileSpeed,
+                     .angle = isHoming ? 0 : row.ProjectileLaunchAngle,
+                     .onArrival =
+                         [look = row.FXPack, struck = Ref<Object>(*body)] {
+                             if (!struck) return;
+                             Play(look->ProjectileHitFX, *struck);
+                             Sound(look->ProjHitSound, *struck);
+                         },
+                     .body = carried});
+}
+
 void AbilityEffects::ShowLanding(const AbilityPayload& payload, ICombatObject* target)
 {
     Object* body = BodyOf(target);
