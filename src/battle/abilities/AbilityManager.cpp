@@ -164,6 +164,7 @@ void Tick(AbilityPayload& payload)
                     payload.inside.push_back(target->ICO_Id);
         payload.hasStruck = payload.isStale = true;
         AbilityEffects::ShowArea(payload);
+        AbilityEffects::ShowInside(payload);
         CountHits(payload);
     }
     if (payload.ticks++ > 0 || payload.row->ChainedPayloadName.empty()) return;

@@ -157,13 +157,6 @@ Buff::Buff(int id, const AbilityData& ability, const AbilityDataBehavior& row, i
       duration(row.GetBuffDuration(level, &initiator.ICO_Stats))
 {}
 
-const AbilityDataPayloadFXPack& Buff::Look() const
-{
-    for (const AbilityDataPayload* payload : ability.Payloads)
-        if (std::ranges::find(payload->Behaviors, &row) != payload->Behaviors.end()) return *payload->FXPack;
-    return kNoPayloadFX;
-}
-
 void Buff::Show(bool isSeen)
 {
     if (std::exchange(isShown, isSeen) != isSeen)

@@ -38,7 +38,6 @@ struct Buff
     bool IsActive() const { return state == State::Active; }
 
     bool HasProcTrigger() const { return row.ProcTrigger > proto::ABTT_None; }
-    const AbilityDataPayloadFXPack& Look() const; // of the payload that placed it
     // What it puts in the place of an attack's own payloads, or adds to them. Asked once for each attack.
     const AbilityDataPayload* GetProcPayload(proto::AbilityPayloadAction action);
 
