@@ -41,6 +41,8 @@ struct Buff
     // What it puts in the place of an attack's own payloads, or adds to them. Asked once for each attack.
     const AbilityDataPayload* GetProcPayload(proto::AbilityPayloadAction action);
 
+    void ResetProcTrigger(); // its payload has been released
+
     void Update(float step);
     void Disable();
     void Show(bool isSeen); // tells whoever watches
