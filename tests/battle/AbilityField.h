@@ -66,6 +66,7 @@ protected:
         hero.stats.Set(HeroStatsEnum::EnergyRate, 0.5f);
         hero.stats.Set(HeroStatsEnum::CriticalBonus, 2.0f);
         hero.statsNoBonus = hero.stats;
+        hero.abilities = {{proto::AS_Default, "Strike", 0}};
         Object& object = Object::Make(name);
         auto& fighter = object.Add<Fighter>();
         fighter.CreateArmyFrom(hero, CommandRunner::CreateHeroId(team), team, row, column);

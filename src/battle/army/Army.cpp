@@ -110,7 +110,7 @@ void Army::CreateArmyFrom(const Hero& hero, int id, Team team, int row, int colu
     ICO_Team = team;
     ICO_Stats = ArmyStats(hero);
     ICO_Stats.onDepleted = &BuffManager::OnDepleted;
-    SetAbility(AS_Default, ICO_IsRanged() ? "Arrow" : "Strike", 0);
+    for (const HeroAbility& ability : hero.abilities) SetAbility(ability.slot, ability.name, ability.level);
 }
 
 void Army::SetAbility(AbilitySlot slot, std::string_view name, int level)

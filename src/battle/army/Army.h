@@ -61,6 +61,8 @@ class Army : public Component, public ICombatObject
     Ability* ICO_ActiveAbility() override { return ActiveAbility() ? &ActiveAbility() : nullptr; }
     void ICO_OnEnergySpent() override;
     std::string_view ICO_HeroId() const override { return m_hero.info.id; }
+    std::string_view ICO_Profession() const override { return m_hero.profession; }
+    std::string ICO_RaceId() const override { return m_hero.race; }
     void ICO_ApplyReflectionDamage(ICombatObject& reflector, int damage, proto::AbilityDamageType type,
                                    std::string_view effect) override;
     void ICO_Remove() override { GetObject().Destroy(); }
