@@ -32,7 +32,7 @@ struct CombatNews
     What what{};
     int amount = 0;
     int damageType = 0;
-    std::string_view ability{}; // while the news is told
+    std::string_view ability{}, payload{}; // while the news is told
     bool isCritical = false, isFlank = false;
 };
 

@@ -2,6 +2,7 @@
 
 #include "battle/AbilityQueue.h"
 #include "battle/CombatCalculator.h"
+#include "battle/abilities/AbilityBots.h"
 #include "battle/abilities/EnemyBot.h"
 #include "config/Session.h"
 #include "config/SheetFile.h"
@@ -403,6 +404,74 @@ TEST_F(AbilitiesTest, TheNextInTheQueueIsToldOnce)
     EXPECT_FALSE(CombatTimebase::CombatPaused());
     EXPECT_EQ(AbilityManager::Count(), 0);
     AbilityQueue::fire = fire;
+}
+
+TEST_F(AbilitiesTest, SpellsAndTrapsAreCastByNobody)
+{
+    Sides s = PlaceAll();
+    SpellAbilityBot& spells = SpellAbilityBot::Create(-1);
+    spells.InitSpell("Hail", 6);
+    spells.Fire();
+    Run(0.5);
+    EXPECT_THAT(Lost(s.enemies), testing::Each(600)) << "at level 6 a blow is 150";
+    EXPECT_EQ(spells.ICO_CombatStats.DamageTotalGiven(), 3000);
+
+    auto& trap = Object::Make("Trap").Add<AbilityBot>();
+    trap.StartAbility(); // without an ability
+    Run(0.2);
+    EXPECT_EQ(CombatTimebase::Owner(), -1);
+    Object& falling = Object::Make("Trap");
+    falling.SetActive(false);
+    auto& rocks = falling.Add<AbilityBot>();
+    rocks.abilityName = "Hail";
+    rocks.executeDelay = 1;
+    falling.SetActive(true);
+    rocks.StartAbility();
+    Run(0.5);
+    EXPECT_EQ(CombatTimebase::Owner(), rocks.ICO_Id);
+    EXPECT_THAT(Lost(s.enemies), testing::Each(600));
+    Run(1);
+    EXPECT_THAT(Lost(s.enemies), testing::Each(1000));
+    EXPECT_EQ(CombatTimebase::Owner(), -1);
+}
+
+struct Watcher final : EffectPlayer
+{
+    std::map<std::uint64_t, std::string> playing;
+    std::vector<std::string> seen;
+    std::uint64_t Play(std::string_view name, Object&) override
+    {
+        seen.emplace_back(name);
+        playing[seen.size()] = name;
+        return seen.size();
+    }
+    void End(std::uint64_t play, bool) override { playing.erase(play); }
+    bool IsPlaying(std::uint64_t play) const override { return playing.contains(play); }
+};
+
+TEST_F(AbilitiesTest, WhatOneSeesComesAndGoes)
+{
+    Watcher watcher;
+    const auto before = std::exchange(EffectPlayer::s_current, &watcher);
+    Sides s = PlaceAll();
+    Fire(s.caster, &s.foe, "BurningGround");
+    Run(1.5);
+    EXPECT_THAT(watcher.seen, testing::IsSupersetOf({"fx_cast_fire", "fx_ground_fire", "fx_hit_fire"}));
+    EXPECT_TRUE(Object::Find("Area"));
+    Fire(s.left, &s.foe, "DoorSlam");
+    Run(1.2);
+    EXPECT_EQ(std::ranges::count(watcher.seen, "fx_buff_stun"), 1);
+    Post::FireAbility(s.right.ICO_Id, AS_Default);
+    s.right.SetAbility(AS_Default, "Arrow", 0);
+    s.right.CurrentTarget = s.foe;
+    Run(1.2);
+    EXPECT_TRUE(Object::Find("Projectile"));
+    Run(7);
+    EXPECT_FALSE(Object::Find("Projectile"));
+    EXPECT_FALSE(Object::Find("Area"));
+    for (const auto& [play, name] : watcher.playing)
+        EXPECT_FALSE(name == "fx_buff_stun" || name == "fx_ground_fire") << "lasts for ever";
+    EffectPlayer::s_current = before;
 }
 
 TEST_F(AbilitiesTest, WhatComesToNothingLeavesNothing)

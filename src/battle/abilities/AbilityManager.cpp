@@ -6,6 +6,7 @@
 #include "battle/CommandBase.h"
 #include "battle/Flights.h"
 #include "battle/Post.h"
+#include "battle/abilities/AbilityEffects.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/TargetShapes.h"
 #include "battle/abilities/data/AbilityIds.h"
@@ -13,6 +14,7 @@
 #include "config/Session.h"
 #include "engine/Log.h"
 #include "engine/Random.h"
+#include "ui/UIUtility.h"
 
 #include <algorithm>
 #include <map>
@@ -79,7 +81,7 @@ void PlaceBuff(AbilityPayload& payload, const AbilityDataBehavior& behavior, ICo
     const ArmyStats& stats = target.ICO_Stats;
     if ((behavior.IsStun() && stats.IsImmuneToStun()) || (behavior.IsSilence() && stats.IsImmuneToSilence()) ||
         (behavior.IsDeBuff() && stats.IsImmuneToDebuff()))
-        return target.ICO_AddBuffText("COMBAT/IMMUNE_MSG");
+        return target.ICO_AddBuffText(UIUtility::GetLocal("COMBAT/IMMUNE_MSG"));
     if (behavior.BuffStat == ABU_FirstHitStun && AbilityManager::HasPreviouslyHit(*payload.Owner, target)) return;
     BuffManager::AddBuff(payload, behavior, target);
 }
@@ -161,6 +163,7 @@ void Tick(AbilityPayload& payload)
                 if (target && std::ranges::find(payload.inside, target->ICO_Id) == payload.inside.end())
                     payload.inside.push_back(target->ICO_Id);
         payload.hasStruck = payload.isStale = true;
+        AbilityEffects::ShowArea(payload);
         CountHits(payload);
     }
     if (payload.ticks++ > 0 || payload.row->ChainedPayloadName.empty()) return;
@@ -175,6 +178,7 @@ void Step(AbilityPayload& payload, float seconds)
     payload.sinceTick += seconds;
     if (payload.hasStruck) payload.sinceFirst += seconds;
     if (payload.awaited > 0 && (payload.patience -= seconds) <= 0) payload.awaited = 0;
+    AbilityEffects::MoveArea(payload);
     bool isAtItsEnd = false;
     if (payload.IsSweeping()) {
         payload.sweep->way = std::min(payload.sweep->way + payload.sweep->speed * seconds, payload.sweep->length);
@@ -187,9 +191,12 @@ void Step(AbilityPayload& payload, float seconds)
 
 // ---- what flies
 
-void Land(int id)
+void Land(int id, int target)
 {
-    if (AbilityPayload* payload = AbilityManager::GetPayload(id)) --payload->flying;
+    AbilityPayload* payload = AbilityManager::GetPayload(id);
+    if (!payload) return;
+    --payload->flying;
+    AbilityEffects::ShowLanding(*payload, CombatObjMgr::GetCalcAttacker(target));
 }
 
 // In a replay ids are drawn anew, and may differ: then it belongs to the first of his that waits.
@@ -208,18 +215,20 @@ void FireProjectile(const CommandBase& command, const CombatCommandArmyFireProje
     AbilityPayload* payload = FindLaunched(command.ArmyId, fired.payloadId);
     if (!payload) return;
     --payload->awaited;
-    const ICombatObject* initiator = CombatObjMgr::GetCalcAttacker(fired.initiatorId);
+    ICombatObject* initiator = CombatObjMgr::GetCalcAttacker(fired.initiatorId);
     ICombatObject* target = CombatObjMgr::GetCalcAttacker(fired.targetId);
     if (!initiator || !target) return;
     ++payload->flying;
     const AbilityPoints from = initiator->ICO_Commander();
     const bool isHoming = payload->row->Delivery == APD_HomingProjectile;
-    Flights::Launch({.from = payload->Link ? from.target : from.launch,
-                     .to = target->ICO_Commander().target,
-                     .target = isHoming ? target : nullptr,
-                     .speed = payload->row->ProjectileSpeed,
-                     .angle = isHoming ? 0 : payload->row->ProjectileLaunchAngle,
-                     .onArrival = [id = payload->Id] { Land(id); }});
+    Flight flight{.from = payload->Link ? from.target : from.launch,
+                  .to = target->ICO_Commander().target,
+                  .target = isHoming ? target : nullptr,
+                  .speed = payload->row->ProjectileSpeed,
+                  .angle = isHoming ? 0 : payload->row->ProjectileLaunchAngle,
+                  .onArrival = [id = payload->Id, to = target->ICO_Id] { Land(id, to); }};
+    AbilityEffects::ShowFlight(*payload, flight, *initiator);
+    Flights::Launch(std::move(flight));
 }
 const CommandKind s_kind{COMBAT_COMMAND_ARMY_FIRE_PROJECTILE, "CommandArmyFireProjectile",
                          CombatCommandBody::cmdArmyFireProjectile, &FireProjectile};
@@ -312,9 +321,17 @@ void AbilityManager::Update()
         AbilityPayload& payload = *s->payloads[i];
         if (payload.Activated && payload.Owner) Step(payload, step);
     }
-    std::erase_if(s->payloads, [](const auto& payload) { return payload->Activated ? payload->IsDone() : !payload->Owner; });
+    std::erase_if(s->payloads, [](const auto& payload) {
+        const bool isOver = payload->Activated ? payload->IsDone() : !payload->Owner;
+        if (isOver) AbilityEffects::EndArea(*payload);
+        return isOver;
+    });
 }
 
-void AbilityManager::Reset() { *s = {}; }
+void AbilityManager::Reset()
+{
+    for (const auto& payload : s->payloads) AbilityEffects::EndArea(*payload);
+    *s = {};
+}
 
 } // namespace kelmor

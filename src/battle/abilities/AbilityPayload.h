@@ -1,5 +1,6 @@
 #pragma once
 
+#include "assets/Effects.h"
 #include "battle/ICombatObject.h"
 #include "battle/abilities/data/AbilityData.h"
 
@@ -49,6 +50,9 @@ struct AbilityPayload
     int ticks = 0;
     bool hasStruck = false;  // its behaviours have worked once
     std::vector<int> inside; // whom an aura has reached already
+
+    Ref<Object> area; // what is seen where it works
+    EffectHandle areaEffect;
 
     bool HasArrived() const { return awaited <= 0 && flying <= 0; }
     bool IsSweeping() const { return sweep && sweep->way < sweep->length; }

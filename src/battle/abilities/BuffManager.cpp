@@ -10,6 +10,7 @@
 #include "battle/abilities/data/AbilityIds.h"
 #include "config/Session.h"
 #include "engine/Log.h"
+#include "ui/UIUtility.h"
 
 #include <algorithm>
 #include <memory>
@@ -170,6 +171,31 @@ void Buff::Show(bool isSeen)
                                 .what = isSeen ? CombatNews::Buff : CombatNews::BuffEnded,
                                 .amount = Id,
                                 .ability = ability.Name});
+}
+
+std::string Buff::LocalizeBuffStatForHud(AbilityBuffStat stat)
+{
+    static constexpr std::pair<AbilityBuffStat, const char*> kTexts[]{
+        {ABU_PhysPwr, "COMBAT/BUFF_STAT_PHYSICAL_POWER"},
+        {ABU_PhysPen, "COMBAT/BUFF_STAT_PHYSICAL_PEN"},
+        {ABU_PhysDef, "COMBAT/BUFF_STAT_PHYSICAL_DEFENSE"},
+        {ABU_MagPwr, "COMBAT/BUFF_STAT_MAGICAL_POWER"},
+        {ABU_MagPen, "COMBAT/BUFF_STAT_MAGICAL_PEN"},
+        {ABU_MagDef, "COMBAT/BUFF_STAT_MAGICAL_DEFENSE"},
+        {ABU_MaxHp, "COMBAT/BUFF_STAT_MAX_HP"},
+        {ABU_Speed, "COMBAT/BUFF_STAT_SPEED"},
+        {ABU_EnergyGenRate, "COMBAT/BUFF_STAT_ENERGY_TICK_TIME"},
+        {ABU_CriticalChance, "COMBAT/BUFF_STAT_CRIT_CHANCE"},
+        {ABU_CriticalBonus, "COMBAT/BUFF_STAT_CRIT_BONUS"},
+        {ABU_BasicAttackDamage, "COMBAT/BUFF_STAT_BASIC_ATTACK_DAMAGE"},
+        {ABU_BasicAttackCycleTime, "COMBAT/BUFF_STAT_BASIC_ATTACK_CYCLE_TIME"},
+        {ABU_DamageShield, "COMBAT/BUFF_STAT_DAMAGE_SHIELD"},
+        {ABU_LifeSteal, "COMBAT/BUFF_STAT_LIFESTEAL"},
+        {ABU_Resilience, "COMBAT/BUFF_STAT_RESILIENCE"},
+        {ABU_DamageShieldUnpenetrate, "COMBAT/BUFF_STAT_DAMAGE_SHIELD_UNPENETRATE"},
+    };
+    const auto* text = std::ranges::find(kTexts, stat, &std::pair<AbilityBuffStat, const char*>::first);
+    return text == std::end(kTexts) ? std::string() : UIUtility::GetLocal(text->second);
 }
 
 void Buff::Activate()

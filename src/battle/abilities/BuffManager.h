@@ -46,6 +46,8 @@ struct Buff
     void Disable();
     void Show(bool isSeen); // tells whoever watches
 
+    static std::string LocalizeBuffStatForHud(proto::AbilityBuffStat stat); // empty: nothing to tell
+
 private:
     void CheckTrigger();
     void CheckProcTrigger();

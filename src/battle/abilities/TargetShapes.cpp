@@ -223,7 +223,8 @@ void PickMostBuffed(AbilityPayload& payload, Targets& targets)
     // Nobody has any: whom the ability aimed at, if he may be struck at all.
     std::vector<ICombatObject*> pool;
     GetPotentialTargets(payload, pool);
-    if (std::ranges::find(pool, payload.PrimaryTarget.Get()) != pool.end()) targets.front() = payload.PrimaryTarget;
+    targets.clear();
+    if (std::ranges::find(pool, payload.PrimaryTarget.Get()) != pool.end()) targets.push_back(payload.PrimaryTarget);
 }
 
 // Beside him on the deploy grid. What is right of a friend is left of an enemy.

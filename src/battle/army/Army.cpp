@@ -210,6 +210,7 @@ int Army::ApplyDamage(const CommandBase&, const CombatCommandArmyTakeDamage& hit
                     .what = CombatNews::Damage,
                     .damageType = behavior.DamageType,
                     .ability = ability.Name,
+                    .payload = payload.Name,
                     .isCritical = hit.critIfAllowed && behavior.AllowCrit,
                     .isFlank = hit.flankBonus != FLANK_BONUS_NONE};
     if (CombatCalculator::IsHeal(behavior.DamageType)) {
