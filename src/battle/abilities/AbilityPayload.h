@@ -2,7 +2,7 @@
 
 #include "assets/Effects.h"
 #include "battle/ICombatObject.h"
-#include "battle/abilities/data/AbilityData.h"
+#include "collection/abilities/AbilityData.h"
 
 #include <optional>
 #include <vector>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "battle/abilities/BuffTrigger.h"
-#include "battle/abilities/data/AbilityData.h"
+#include "collection/abilities/AbilityData.h"
 
 #include <span>
 
