@@ -1,8 +1,12 @@
 #include "engine/Numbers.h"
+#include "player/LevelRows.h"
+#include "player/Production.h"
 #include "proto/player.pb.h"
 #include "server/Player.h"
+#include "server/Sheet.h"
 
 #include <algorithm>
+#include <ctime>
 #include <fmt/format.h>
 
 // What a player gets and pays.
@@ -12,10 +16,23 @@ namespace kelmor::practice
 namespace
 {
 
+const ServerSheet<LevelStaticInfo> levels{"LevelInfo", &DescribeLevel};
+const ServerSetting<int> kPvpTicketMax{"PvpTicketMax", 0}, kPvpTicketRate{"PvpTicketProductRate", 0},
+    kWarTokenMax{"AllianceWarTokenMax", 5}, kWarTokenRate{"AllianceWarTokenProductRate", 0},
+    kWarTokenAmount{"AllianceWarTokenProductCount", 0}, kTournamentTokenMax{"TournamentTokenMax", 5},
+    kTournamentTokenRate{"TournamentTokenProductRate", 0}, kTournamentTokenAmount{"TournamentTokenProductCount", 0};
+
+std::int32_t& Held(MsgPlayerDataRsp& data, ResourceType type)
+{
+    data.resources.resize(std::max<std::size_t>(data.resources.size(), ResEnd));
+    return data.resources[static_cast<std::size_t>(type)];
+}
+
 // Where the account counts it.
 std::int32_t& Amount(MsgPlayerDataRsp& data, const GameThingInfo& thing)
 {
     if (thing.thing == GameGemCurrency) return data.gemCurrency;
+    if (thing.thing == GameExp) return data.exp;
     if (thing.thing == GameItem) {
         const auto item = std::ranges::find(data.items, thing.key, &PropertyItem::name);
         return item != data.items.end() ? item->number : data.items.emplace_back(PropertyItem{.name = thing.key}).number;
@@ -25,23 +42,88 @@ std::int32_t& Amount(MsgPlayerDataRsp& data, const GameThingInfo& thing)
     const auto type = Parse<ResourceType>("Res" + name.substr(std::min<std::size_t>(name.size(), 4)));
     if (!type || *type == ResNone)
         throw std::logic_error("server/Belongings.cpp doesn't know yet where a player has a " + name);
-    data.resources.resize(std::max<std::size_t>(data.resources.size(), ResEnd));
-    return data.resources[static_cast<std::size_t>(*type)];
+    return Held(data, *type);
+}
+
+// Whatever time refills: f(held, most, seconds, amount, since).
+template <class F>
+void EachRefilled(MsgPlayerDataRsp& data, const F& f)
+{
+    const auto one = [&](ResourceType type, int most, int seconds, int amount, auto& since) {
+        int timer = since;
+        f(Held(data, type), most, seconds, amount, timer);
+        since = timer;
+    };
+    const LevelStaticInfo& level = levels.Get(data.level);
+    one(ResFoodCurrency, level.foodMax, level.foodRate, level.foodAmount, data.foodProductTime);
+    one(ResPvpTicket, kPvpTicketMax, kPvpTicketRate, 1, data.pvpTicketProductTime);
+    one(ResWarToken, kWarTokenMax, kWarTokenRate, kWarTokenAmount, data.warTokenProductTime);
+    one(ResTournamentToken, kTournamentTokenMax, kTournamentTokenRate, kTournamentTokenAmount, data.tournamentTokenProductTime);
+}
+
+// Experience makes levels, and each of them brings its own reward.
+void Grow(MsgPlayerDataRsp& data)
+{
+    std::int64_t needed = 0;
+    for (int level = 1; levels.Find(level + 1); ++level) {
+        needed += levels.Get(level).exp;
+        if (level < data.level) continue;
+        if (data.exp < needed) return;
+        const LevelStaticInfo& reached = levels.Get(data.level = level + 1);
+        Held(data, ResGoldCurrency) += reached.goldReward;
+        Held(data, ResAbilityCurrency) += reached.manaReward;
+        Held(data, ResFoodCurrency) += reached.foodReward;
+        data.gemCurrency += reached.gemReward;
+    }
+}
+
+// None if something is lacking.
+std::optional<MsgPlayerDataRsp> With(MsgPlayerDataRsp data, const std::vector<GameThingInfo>& things, int sign)
+{
+    const auto now = static_cast<int>(std::time(nullptr));
+    std::vector<bool> wasFull;
+    EachRefilled(data, [&](std::int32_t& held, int most, int seconds, int amount, int& since) {
+        held += ModProductRes(held, most, seconds, amount, now, since);
+        wasFull.push_back(held >= most);
+    });
+    for (const GameThingInfo& thing : things) {
+        std::int32_t& amount = Amount(data, thing);
+        amount += sign * thing.count;
+        if (amount < 0) return {};
+    }
+    Grow(data);
+    std::size_t place = 0;
+    EachRefilled(data, [&](std::int32_t& held, int most, int, int, int& since) {
+        if (wasFull[place++] && held < most) since = now; // refilling begins
+    });
+    return data;
 }
 
 } // namespace
 
+bool Player::Has(const std::vector<GameThingInfo>& things) const
+{
+    return With(Get<MSG_PLAYER_DATA_RSP>(), things, -1).has_value();
+}
+
 bool Player::Add(const std::vector<GameThingInfo>& things, int sign)
 {
-    MsgPlayerDataRsp data = Get<MSG_PLAYER_DATA_RSP>();
-    for (const GameThingInfo& thing : things) {
-        std::int32_t& amount = Amount(data, thing);
-        amount += sign * thing.count;
-        if (amount < 0) return false;
-    }
+    auto after = With(Get<MSG_PLAYER_DATA_RSP>(), things, sign);
+    if (!after) return false;
+    MsgPlayerDataRsp& data = *after;
     for (const GameThingInfo& thing : things)
         if (thing.thing == GameItem) Send<MSG_ITEM_UPDATE>({.id = thing.key, .count = Amount(data, thing)});
-    Send<MSG_GAME_DATA_UPDATE_NTY>({.data = GameDataSync{.resource = data.resources, .gemCurrency = data.gemCurrency}});
+    GameDataSync news{.resource = data.resources,
+                      .gemCurrency = data.gemCurrency,
+                      .foodProductTime = data.foodProductTime,
+                      .pvpTicketProductTime = data.pvpTicketProductTime,
+                      .warTokenProductTime = data.warTokenProductTime,
+                      .tournamentTokenProductTime = data.tournamentTokenProductTime};
+    if (const MsgPlayerDataRsp& before = Get<MSG_PLAYER_DATA_RSP>(); data.exp != before.exp) {
+        news.exp = data.exp;
+        if (data.level != before.level) news.level = data.level;
+    }
+    Send<MSG_GAME_DATA_UPDATE_NTY>({.data = std::move(news)});
     Change<MSG_PLAYER_DATA_RSP>() = std::move(data);
     return true;
 }

@@ -39,6 +39,7 @@ public:
     const std::string& Id() const { return m_id; }
     int Group() const;
     Player* Other(const std::string& id) const; // none for an id that nobody has
+    const std::string& BattleFolder() const;    // everybody's battle logs, which are too large for an account
     const Credentials& LogIn() const { return m_logIn; }
     Credentials& ChangeLogIn()
     {
@@ -85,11 +86,12 @@ public:
         return message;
     }
 
-    // Currencies and items. The client knows of them before it gets what is sent afterwards.
+    // Currencies, experience and items. The client knows of them before it gets what is sent afterwards.
     //     if (!player.Take({{.thing = GameGemCurrency, .count = 50}})) return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
     //     player.Give(mail.attachments);
     void Give(const std::vector<GameThingInfo>& things) { Add(things, 1); }
     bool Take(const std::vector<GameThingInfo>& things) { return Add(things, -1); } // false: some is lacking, nothing is taken
+    bool Has(const std::vector<GameThingInfo>& things) const;
 
     // Instead of an answer. Ask first, change afterwards: what is changed stays.
     void Refuse(ErrorCode code) { m_refusal = code; }

@@ -28,11 +28,14 @@ std::string Quote(const std::string& text)
 } // namespace
 
 int Player::Group() const { return GroupOf(*Parse<std::int64_t>(m_id)); }
+const std::string& Player::BattleFolder() const { return m_all->BattleFolder(); }
 Player* Player::Other(const std::string& id) const { return m_all->Find(id); }
 
-Players::Players(std::string folder, std::string startFolder) : m_folder(std::move(folder)), m_start(std::move(startFolder))
+Players::Players(const std::string& folder, std::string startFolder)
+    : m_folder(folder + "/players"), m_battleFolder(folder + "/battles"), m_start(std::move(startFolder))
 {
     std::filesystem::create_directories(m_folder);
+    std::filesystem::create_directories(m_battleFolder);
     for (const auto& file : std::filesystem::directory_iterator(m_folder)) {
         if (file.path().extension() != ".json") continue; // what a kill left half written
         const std::string name = file.path().stem().string();

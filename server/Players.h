@@ -14,7 +14,8 @@ namespace kelmor::practice
 class Players
 {
 public:
-    Players(std::string folder, std::string startFolder);
+    Players(const std::string& folder, std::string startFolder);
+    const std::string& BattleFolder() const { return m_battleFolder; }
 
     Player* Find(const std::string& id);
     // The same name is another player in another group. None is made.
@@ -30,7 +31,7 @@ private:
     using Key = std::pair<int, std::string>; // group, name as it stands in the file's name
     std::string PathOf(const Player& player) const;
 
-    const std::string m_folder;
+    const std::string m_folder, m_battleFolder;
     Start m_start;
     std::map<std::string, Key> m_known; // by id
     std::map<Key, std::string> m_ids;

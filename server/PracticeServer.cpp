@@ -35,7 +35,7 @@ class PracticeServer::Desk
 {
 public:
     explicit Desk(Options options)
-        : m_options(std::move(options)), m_players(m_options.data + "/players", SourceFolder("server/start")),
+        : m_options(std::move(options)), m_players(m_options.data, SourceFolder("server/start")),
           m_exchange(m_players, m_settings, [this](const std::string& line) { Log(line); }),
           m_logIns(m_players, m_exchange, m_settings),
           m_door(m_options.port, kLargestRequest, [this](HttpRequest&& request) { return Answer(request); })

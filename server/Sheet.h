@@ -3,6 +3,7 @@
 #include "config/SheetRows.h"
 
 #include <atomic>
+#include <functional>
 #include <memory>
 #include <mutex>
 #include <string>
@@ -27,39 +28,55 @@ private:
     static std::atomic<std::uint32_t> s_changes;
 };
 
+// What is worked out from them, once for everybody:
+//     const FromSheets<CampaignNodes> nodes{[] { return CampaignNodes(normal.Rows(), elite.Rows(), hell.Rows()); }};
+//     nodes->Find("C1_E1_Normal");
+template <class T>
+class FromSheets
+{
+public:
+    explicit FromSheets(std::function<T()> make) : m_make(std::move(make)) {}
+    const T& operator*() const
+    {
+        const std::lock_guard lock(m_mutex);
+        if (m_made.empty() || m_seen != ServerSheets::Changes()) {
+            m_seen = ServerSheets::Changes();
+            m_made.push_back(std::make_unique<const T>(m_make()));
+        }
+        return *m_made.back();
+    }
+    const T* operator->() const { return &**this; }
+
+private:
+    std::function<T()> m_make;
+    mutable std::mutex m_mutex;
+    mutable std::vector<std::unique_ptr<const T>> m_made; // the last one counts; nobody loses a row
+    mutable std::uint32_t m_seen = 0;
+};
+
 template <class Row>
 class ServerSheet : public SheetQuestions<ServerSheet<Row>, Row>
 {
 public:
     ServerSheet(std::string sheet, void (*describe)(Columns<Row>&), SheetRules rules = {})
-        : m_sheet(std::move(sheet)), m_describe(describe), m_rules(rules)
+        : m_rules(rules), m_rows([sheet = std::move(sheet), describe, rules] { return Read(sheet, describe, rules); })
     {}
 
 private:
     friend SheetQuestions<ServerSheet, Row>;
-    const SheetRows<Row>& Current() const
-    {
-        const std::lock_guard lock(m_mutex);
-        if (m_read.empty() || m_seen != ServerSheets::Changes()) {
-            m_seen = ServerSheets::Changes();
-            try {
-                m_read.push_back(std::make_unique<SheetRows<Row>>(ServerSheets::Open(m_sheet), m_describe, m_rules));
-            } catch (const SheetError&) {
-                LogFailure(m_sheet);
-                m_read.push_back(std::make_unique<SheetRows<Row>>());
-            }
-        }
-        return *m_read.back();
+    static SheetRows<Row> Read(const std::string& sheet, void (*describe)(Columns<Row>&), const SheetRules& rules)
+    try {
+        return {ServerSheets::Open(sheet), describe, rules};
+    } catch (const SheetError&) {
+        LogFailure(sheet);
+        return {};
     }
+    const SheetRows<Row>& Current() const { return *m_rows; }
     const SheetRules& Rules() const { return m_rules; }
     static std::string_view TestGroup() { return {}; } // nobody is in a test here
 
-    std::string m_sheet;
-    void (*m_describe)(Columns<Row>&);
-    SheetRules m_rules;
-    mutable std::mutex m_mutex;
-    mutable std::vector<std::unique_ptr<const SheetRows<Row>>> m_read; // the last one counts; nobody loses a row
-    mutable std::uint32_t m_seen = 0;
+    const SheetRules m_rules;
+    const FromSheets<SheetRows<Row>> m_rows;
 };
 
 std::string_view FindSetting(std::string_view key); // empty: there is none

@@ -164,6 +164,12 @@ public:
         Read(heading, Cell(heading), value);
         return value;
     }
+    // A key that is worked out from several columns.
+    template <class T>
+    void Key(const T& value)
+    {
+        m_row.key.Add(value);
+    }
     // The tab that the row stands in.
     Field<std::string> Category(std::string Record::* member) { return {*this, m_record.*member = m_row.Category()}; }
 

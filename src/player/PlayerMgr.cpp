@@ -11,6 +11,7 @@
 #include "net/PlayerMessage.h"
 #include "net/Send.h"
 #include "platform/KBi.h"
+#include "player/Stars.h"
 #include "player/UserMgr.h"
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
@@ -186,11 +187,7 @@ void PlayerMgr::HandleRateAppRsp(const MsgRateAppRsp* answer)
 
 // ---- sums
 
-int PlayerMgr::CalcScoreStar(int score)
-{
-    if (score < 1 || score > 100) return 0;
-    return score < 50 ? 1 : score < 80 ? 2 : 3;
-}
+int PlayerMgr::CalcScoreStar(int score) { return StarsOf(score); }
 
 int PlayerMgr::GetGemCurrencyCost(int seconds, int gold, int food)
 {

@@ -23,20 +23,7 @@ void DescribeIcon(Columns<ResPlayerDefaultFrameIcon>& column)
     column("DescLocTag", &ResPlayerDefaultFrameIcon::descLocTag);
 }
 
-SheetTable<LevelStaticInfo> s_levels{"LevelInfo",
-                                     [](Columns<LevelStaticInfo>& column) {
-                                         column("Level", &LevelStaticInfo::level).Key();
-                                         column("Xp To Next Level", &LevelStaticInfo::exp);
-                                         column("FoodMax", &LevelStaticInfo::foodMax);
-                                         column("FoodAmount", &LevelStaticInfo::foodAmount);
-                                         column("FoodRate", &LevelStaticInfo::foodRate);
-                                         column("RewardGold", &LevelStaticInfo::goldReward);
-                                         column("RewardMana", &LevelStaticInfo::manaReward);
-                                         column("RewardFood", &LevelStaticInfo::foodReward);
-                                         column("RewardGem", &LevelStaticInfo::gemReward);
-                                         column("ManaMax", &LevelStaticInfo::manaMax);
-                                     },
-                                     {.from = 1, .to = PlayerTables::kMostLevels}};
+SheetTable<LevelStaticInfo> s_levels{"LevelInfo", &DescribeLevel, {.from = 1, .to = PlayerTables::kMostLevels}};
 SheetTable<TitleStaticInfo> s_titles{"TitleInfo",
                                      [](Columns<TitleStaticInfo>& column) {
                                          column("Title", &TitleStaticInfo::title).Key();

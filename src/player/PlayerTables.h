@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/Event.h"
+#include "player/LevelRows.h"
 
 #include <string>
 #include <string_view>
@@ -10,14 +11,6 @@
 namespace kelmor
 {
 
-struct LevelStaticInfo
-{
-    int level = 0;
-    int exp = 0;                                   // from this level to the next
-    int foodMax = 0, foodAmount = 0, foodRate = 0; // an amount every so many seconds
-    int goldReward = 0, manaReward = 0, foodReward = 0, gemReward = 0;
-    int manaMax = 0;
-};
 struct TitleStaticInfo
 {
     int title = 0;

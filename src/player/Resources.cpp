@@ -3,6 +3,7 @@
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "player/PlayerMgr.h"
+#include "player/Production.h"
 
 #include <algorithm>
 
@@ -27,18 +28,6 @@ constexpr int kNoLimit = std::numeric_limits<int>::max();
 std::array<int (*)(), ResEnd> s_limits{}; // of the features that know them
 
 int Sum(std::int64_t a, std::int64_t b) { return static_cast<int>(std::clamp<std::int64_t>(a + b, -kNoLimit, kNoLimit)); }
-
-// What has been produced since the timer, which moves on by whole intervals; 0 for nothing. A full store leaves the timer
-// where it is: it begins anew when something is spent.
-int ModProductRes(int held, int limit, int interval, int amount, int now, int& timer)
-{
-    if (held >= limit || interval <= 0 || timer <= 0 || now - timer < interval) return 0;
-    const int times = (now - timer) / interval;
-    const std::int64_t produced = std::int64_t(times) * amount;
-    if (held + produced > limit) return limit - held;
-    timer += times * interval;
-    return static_cast<int>(produced);
-}
 } // namespace
 
 void PlayerMgr::SetResourceLimit(ResourceType type, int (*limit)()) { s_limits[type] = limit; }

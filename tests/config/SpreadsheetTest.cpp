@@ -144,7 +144,7 @@ TEST_F(SpreadsheetTest, ReadsThePracticeGamesSheets)
             text += fmt::format("{}:{} {},{}; ", chapter.tab, chapter.number, chapter.minLevel, chapter.music);
         return text;
     };
-    SetSheetSource(std::make_shared<FolderSheets>(SourceFolder("data/sheets")));
+    SetSheetSource(std::make_shared<FolderSheets>(SourceFolder("tests/config/sheets")));
     AbTestMgr::Init();
     EXPECT_EQ(show(), "chapters:1 1,music_meadows; chapters:2 8,music_forest; chapters:3 15,music_mines; "
                       "chapters:4 24,music_peaks; ");

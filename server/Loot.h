@@ -1,0 +1,29 @@
+#pragma once
+
+#include "proto/shared.pb.h"
+
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+namespace kelmor::practice
+{
+
+// What tables of the sheet "LootInfo" drop. The same seed drops the same things: nobody tries again for better ones.
+//     Loot loot(battle.battleId);
+//     loot.Roll("C1", 2);
+//     player.Give(loot.things);
+struct Loot
+{
+    explicit Loot(std::uint64_t seed) : m_seed(seed) {}
+    void Roll(std::string_view table, int times = 1); // a table that doesn't exist drops nothing
+    void Add(proto::GameThing thing, int count);
+
+    std::vector<proto::GameThingInfo> things;
+
+private:
+    std::uint64_t Chance(std::uint64_t below);
+    std::uint64_t m_seed;
+};
+
+} // namespace kelmor::practice

@@ -1,0 +1,215 @@
+#include "battle/EncounterRows.h"
+#include "engine/Files.h"
+#include "engine/Numbers.h"
+#include "proto/Record.h"
+#include "proto/player.pb.h"
+#include "server/Battles.h"
+#include "server/Handler.h"
+#include "server/Sheet.h"
+
+#include <filesystem>
+#include <map>
+
+// What all battles have in common. The account keeps the running one: MSG_COMBAT_INIT_RSP as it was told, and the request
+// that started the fight.
+namespace kelmor::practice
+{
+
+namespace
+{
+
+const ServerSheet<EncounterInfo> encounterRows{"Encounters", &DescribeEncounter};
+const FromSheets<EncounterTable> encounters{[] {
+    EncounterTable table;
+    table.Add(encounterRows.Rows());
+    return table;
+}};
+const ServerSetting<int> kTimeLimit{"PvpTimer", 0};
+
+constexpr std::int64_t kBattlesOfAPlayer = 1'000'000, kKeptLogs = 50;
+constexpr int kFirstEnemyId = (TEAM_ENEMY << 24) + 1; // an army's id tells its side
+
+std::map<BattleMode, BattleRules>& Kinds()
+{
+    static std::map<BattleMode, BattleRules> kinds;
+    return kinds;
+}
+
+// ---- begin
+
+// An id tells whose battle it was: the player's, and a number behind it.
+std::int64_t NextBattleId(const Player& player)
+{
+    const std::int64_t first = *Parse<std::int64_t>(player.Id()) * kBattlesOfAPlayer;
+    return std::max(player.Get<MSG_COMBAT_INIT_RSP>().battleId, first) + 1;
+}
+
+std::vector<MemHero> TeamOf(const Player& player, BattleTeamType type)
+{
+    const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
+    std::vector<MemHero> heroes;
+    const auto team = std::ranges::find(data.battleTeam, type, &MemBattleTeam::type);
+    if (team == data.battleTeam.end()) return heroes;
+    for (const BattleTeamHero& member : team->heroes) {
+        const auto owned = std::ranges::find(data.heroInfo, member.heroId,
+                                             [](const MsgHeroInfo& hero) -> const auto& { return hero.heroInfo->id; });
+        if (owned == data.heroInfo.end()) continue;
+        heroes.push_back(owned->heroInfo);
+        if (const auto troop = Parse<std::int32_t>(member.troopId); troop && *troop > 0) heroes.back().troopId = *troop;
+    }
+    return heroes;
+}
+
+const Handler<MSG_COMBAT_INIT_REQ> begin = [](Player& player, const MsgCombatInitReq& request) {
+    const auto kind = Kinds().find(request.mode);
+    if (kind == Kinds().end()) return player.Refuse(SYSTEM);
+    MsgCombatInitRsp battle{.battleId = NextBattleId(player),
+                            .mode = request.mode,
+                            .campaignName = request.campaignName,
+                            .encounterName = request.encounterName,
+                            .encounterDifficulty = request.encounterDifficulty,
+                            .playerHeroes = TeamOf(player, kind->second.team),
+                            .playerCmdHeroId = request.commanderHeroId};
+    if (battle.playerHeroes.empty()) return player.Refuse(BATTLE_TEAM_NOT_EXIST);
+    if (const ErrorCode trouble = kind->second.begin(player, request, battle); trouble != NONE) return player.Refuse(trouble);
+    player.Change<MSG_COMBAT_INIT_RSP>() = battle;
+    player.Change<MSG_COMBAT_START_REQ>() = {};
+    player.Send<MSG_COMBAT_INIT_RSP>(std::move(battle));
+};
+
+const Handler<MSG_COMBAT_START_REQ> start = [](Player& player, const MsgCombatStartReq& request) {
+    if (request.battleId != player.Get<MSG_COMBAT_INIT_RSP>().battleId) return player.Refuse(BATTLE_NOT_EXIST);
+    player.Change<MSG_COMBAT_START_REQ>() = request;
+    player.Send<MSG_COMBAT_START_RSP>({});
+};
+
+// ---- the log, as it will be told to whoever watches the battle
+
+std::string LogPath(const Player& player, std::int64_t battleId)
+{
+    return player.BattleFolder() + "/" + std::to_string(battleId);
+}
+
+std::optional<MsgCombatReplayRsp> ReadLog(const Player& player, std::int64_t battleId)
+{
+    const auto bytes = ReadFile(LogPath(player, battleId));
+    return bytes ? TryRead<MsgCombatReplayRsp>(*bytes) : std::nullopt;
+}
+
+// The commands from `index` on take the place of those that were there. The number of all.
+int KeepLog(const Player& player, std::int64_t battleId, int index, MsgCombatCommandSet&& part)
+{
+    MsgCombatReplayRsp log = ReadLog(player, battleId).value_or(MsgCombatReplayRsp{.battleId = battleId});
+    MsgCombatCommandSet& set = log.replayData.Make();
+    auto& commands = set.commands;
+    const int held = static_cast<int>(commands.size());
+    if (index < 0 || index > held) return held; // some between are lost: from there, please
+    commands.resize(static_cast<std::size_t>(index));
+    std::ranges::move(part.commands, std::back_inserter(commands));
+    set.header = std::move(part.header);
+    const MsgPlayerDataRsp& owner = player.Get<MSG_PLAYER_DATA_RSP>();
+    log.ownerId = player.Id();
+    log.ownerName = owner.name;
+    log.ownerPortrait = owner.portrait;
+    log.ownerPortraitFrame = owner.portraitFrame;
+    log.realmId = player.Get<MSG_COMBAT_INIT_RSP>().realmId;
+    if (!ReplaceFile(LogPath(player, battleId), Write(log))) throw std::runtime_error("The battle's log can't be kept");
+    return static_cast<int>(commands.size());
+}
+
+const Handler<MSG_COMBAT_REPLAY_SEGMENT_REQ> segment = [](Player& player, MsgCombatReplaySegmentReq& request) {
+    if (request.battleId != player.Get<MSG_COMBAT_INIT_RSP>().battleId) return player.Refuse(BATTLE_NOT_EXIST);
+    const int size = KeepLog(player, request.battleId, request.sequenceIndex, std::move(request.replayData.Make()));
+    player.Send<MSG_COMBAT_REPLAY_SEGMENT_RSP>({.battleId = request.battleId, .sequenceSize = size});
+};
+
+const Handler<MSG_COMBAT_REPLAY_REQ> replay = [](Player& player, const MsgCombatReplayReq& request) {
+    auto log = ReadLog(player, request.battleId);
+    if (!log || !log->replayData->header.Has()) return player.Refuse(BATTLE_INFO_NOT_EXIST);
+    log->replayMode = request.replayMode;
+    player.Send<MSG_COMBAT_REPLAY_RSP>(std::move(*log));
+};
+
+// ---- end
+
+// Only as far as it can't be: who won has somebody left, and either nobody against him, or the enemy's leader down, or the
+// time is up.
+bool IsVictory(const MsgCombatInitRsp& battle, const MsgCombatEndReq& report, std::size_t standing)
+{
+    if (report.result != CombatResult_Victory || standing == 0) return false;
+    const auto isStanding = [&](const BattleHero& enemy) {
+        return std::ranges::any_of(report.heroStatus, [&](const CombatHeroStatus& status) {
+            return status.ownedBy == TEAM_ENEMY && status.heroId == enemy.memHero->id && status.hp > 0;
+        });
+    };
+    const auto isBeatenLeader = [&](const BattleHero& enemy) { return enemy.isBoss && !isStanding(enemy); };
+    return std::ranges::none_of(battle.configuredHeros, isStanding) ||
+           std::ranges::any_of(battle.configuredHeros, isBeatenLeader) || (kTimeLimit > 0 && report.duration >= kTimeLimit);
+}
+
+const Handler<MSG_COMBAT_END_REQ> end = [](Player& player, MsgCombatEndReq& report) {
+    const MsgCombatInitRsp battle = player.Get<MSG_COMBAT_INIT_RSP>();
+    if (report.battleId != battle.battleId) return player.Refuse(BATTLE_NOT_EXIST);
+    if (player.Get<MSG_COMBAT_START_REQ>().battleId != battle.battleId) return player.Refuse(BATTLE_ALREADY_FINISHED);
+    player.Change<MSG_COMBAT_START_REQ>() = {};
+    if (!report.enableCommandSegmentSender) KeepLog(player, battle.battleId, 0, std::move(report.replayData.Make()));
+    std::filesystem::remove(LogPath(player, battle.battleId - kKeptLogs));
+
+    MsgCombatEndRsp answer;
+    for (const MemHero& hero : battle.playerHeroes) {
+        const bool stands = std::ranges::any_of(report.heroStatus, [&](const CombatHeroStatus& status) {
+            return status.ownedBy == TEAM_FRIEND && status.heroId == hero.id && status.hp > 0;
+        });
+        if (!stands) answer.deadHeroes.push_back(hero.id);
+        answer.resultHeroes.push_back({.hero = hero, .lastExp = hero.exp}); // nobody learns by fighting
+    }
+    for (const CombatHeroStatus& status : report.heroStatus)
+        if (status.ownedBy == TEAM_ENEMY && status.hp <= 0) answer.enemyDeadHeros.push_back(status.heroId);
+
+    const std::size_t fallen = answer.deadHeroes.size();
+    if (IsVictory(battle, report, battle.playerHeroes.size() - fallen)) {
+        answer.result = CombatResult_Victory;
+        answer.score = fallen == 0 ? 90 : fallen == 1 ? 70 : 40;
+    } else {
+        answer.result = report.result == CombatResult_Retreat ? CombatResult_Retreat : CombatResult_Defeat;
+    }
+    Kinds().at(battle.mode).end(player, battle, report, answer);
+
+    std::vector<GameThingInfo> rewards = answer.rewards;
+    for (const auto* more : {&answer.rewardsFirstConquering, &answer.rewardsFullStar})
+        rewards.insert(rewards.end(), more->begin(), more->end());
+    // The client adds some of them to its own counts when it hears of the end; the totals behind it are what holds.
+    player.Send<MSG_COMBAT_END_RSP>(std::move(answer));
+    if (!rewards.empty()) player.Give(rewards);
+};
+
+} // namespace
+
+BattleKind::BattleKind(BattleRules rules)
+{
+    if (!Kinds().emplace(rules.mode, rules).second) throw std::logic_error("Two rules for " + EnumName(rules.mode));
+}
+
+std::vector<BattleHero> EnemiesOf(std::string_view encounter, CampaignDifficulty difficulty)
+{
+    std::vector<BattleHero> enemies;
+    for (const EncounterInfo& row : encounters->Find(encounter, difficulty)) {
+        const std::int32_t number = static_cast<std::int32_t>(enemies.size());
+        enemies.push_back(
+            {.memHero = MemHero{.id = row.UnitId,
+                                .level = row.UnitLevel,
+                                .colorRank = row.ColorRank,
+                                .star = row.Stars,
+                                .abilityLevels = {row.UnitLevel, row.AbilityLevel1, row.AbilityLevel2, row.AbilityLevel3,
+                                                  row.AbilityLevel4}, // the basic attack grows with the unit
+                                .state = HERO_STATE_READY},
+             .row = row.Row,
+             .column = row.Column,
+             .heroId = kFirstEnemyId + number,
+             .enableProfession = row.EnableProfession});
+        if (row.IsBoss) enemies.back().isBoss = true;
+    }
+    return enemies;
+}
+
+} // namespace kelmor::practice

@@ -1,0 +1,156 @@
+#include "modes/campaign/CampaignNodes.h"
+#include "player/Stars.h"
+#include "proto/player.pb.h"
+#include "server/Battles.h"
+#include "server/Handler.h"
+#include "server/Loot.h"
+#include "server/Sheet.h"
+
+#include <ctime>
+
+// The campaign: who waits at a node, what a victory there brings, and sweeps.
+namespace kelmor::practice
+{
+
+namespace
+{
+
+template <CampaignDifficulty difficulty>
+const ServerSheet<ResCampaignInfo> rows{"CampaignInfo", &DescribeNode<difficulty>};
+const FromSheets<CampaignNodes> nodes{[] {
+    return CampaignNodes(rows<CampaignDifficultyNormal>.Rows(), rows<CampaignDifficultyElite>.Rows(),
+                         rows<CampaignDifficultyHell>.Rows());
+}};
+const ServerSheet<ResChapterInfo> chapters{"CampaignChapterInfo", &DescribeChapter};
+
+// What only the server has to know of a node.
+struct Spoils
+{
+    std::string name, scene;
+    int exp = 0, gold = 0, mana = 0;
+};
+const ServerSheet<Spoils> spoils{"CampaignInfo", [](Columns<Spoils>& column) {
+                                     column("Name", &Spoils::name).Key();
+                                     column("Scene", &Spoils::scene);
+                                     column("Player Xp", &Spoils::exp);
+                                     column("Gold", &Spoils::gold);
+                                     column("Mana", &Spoils::mana);
+                                 }};
+const ServerSetting<int> kElitePercent{"CampaignElitePercent", 100}, kHellPercent{"CampaignHellPercent", 100};
+const ServerSetting<std::string> kRaidTicket{"Raid Ticket Item", ""}, kChallengeTicket{"Challenge Ticket Item", ""};
+
+CampaignRecord RecordOfNode(const Player& player, const std::string& node)
+{
+    const auto& history = player.Get<MSG_PLAYER_DATA_RSP>().campaignHistory;
+    const auto known = std::ranges::find(history, node, &CampaignRecord::name);
+    if (known == history.end()) return {.name = node};
+    CampaignRecord record = *known;
+    constexpr std::int64_t kDay = 86'400'000; // ms
+    if (record.time / kDay != std::int64_t(std::time(nullptr)) * 1000 / kDay) record.playCount = 0;
+    return record;
+}
+
+void Put(Player& player, const CampaignRecord& record)
+{
+    auto& history = player.Change<MSG_PLAYER_DATA_RSP>().campaignHistory;
+    const auto known = std::ranges::find(history, record.name, &CampaignRecord::name);
+    (known == history.end() ? history.emplace_back() : *known) = record;
+}
+
+// What one victory brings.
+void Collect(const ResCampaignInfo& node, Loot& loot)
+{
+    const int percent = node.difficulty == CampaignDifficultyElite  ? kElitePercent
+                        : node.difficulty == CampaignDifficultyHell ? kHellPercent
+                                                                    : 100;
+    const Spoils& plain = spoils.Get(node.name);
+    loot.Add(GameExp, plain.exp * percent / 100);
+    loot.Add(GameGoldCurrency, plain.gold * percent / 100);
+    loot.Add(GameAbilityCurrency, plain.mana * percent / 100);
+    loot.Roll(node.baseLootTable, node.baseLootRolls);
+    loot.Roll(node.lootTable);
+}
+
+// What it costs. A defeat is free: try again.
+std::vector<GameThingInfo> CostOf(const ResCampaignInfo& node, const CampaignRecord& record)
+{
+    std::vector<GameThingInfo> cost{{.thing = GameFoodCurrency, .count = node.GetFoodCost(record.playCount)}};
+    // In Elite and Hell a node that may be fought again asks for a ticket each time.
+    if (node.difficulty > CampaignDifficultyNormal && node.rechallenge)
+        cost.push_back({.thing = GameItem, .count = 1, .key = kChallengeTicket.Get()});
+    return cost;
+}
+
+ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle)
+{
+    const std::string name(request.campaignName);
+    const ResCampaignInfo* node = nodes->Find(name);
+    if (!node) return CAMPAIGN_NOT_EXIST;
+    if (!nodes->IsOpen(name, [&](const std::string& id) { return RecordOfNode(player, id).score > 0; }))
+        return CAMPAIGN_PRE_NODE_NOT_ALLOW;
+    if (player.Get<MSG_PLAYER_DATA_RSP>().level < chapters.Get(node->chapter).minLv) return CAMPAIGN_PLAYER_LV_NOT_ENOUGH;
+    const CampaignRecord record = RecordOfNode(player, name);
+    if (!node->rechallenge && StarsOf(record.score) == 3) return CAMPAIGN_CANNOT_RECHALLENGE;
+    const auto cost = CostOf(*node, record);
+    if (!player.Has(cost)) return player.Has({cost.front()}) ? NOT_ENOUGH_ITEM : NOT_ENOUGH_FOOD;
+    battle.scene = spoils.Get(node->name).scene;
+    battle.configuredHeros = EnemiesOf(node->name, node->difficulty);
+    return battle.configuredHeros.empty() ? INCOMPLETE_CONFIG : NONE;
+}
+
+void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&, MsgCombatEndRsp& answer)
+{
+    const ResCampaignInfo* node = nodes->Find(battle.campaignName);
+    if (!node) return;
+    CampaignRecord record = RecordOfNode(player, node->uniqueName);
+    const int stars = StarsOf(answer.score), before = StarsOf(record.score);
+    answer.oldStar = before;
+    answer.starNum = stars;
+    if (answer.result == CombatResult_Victory) {
+        player.Take(CostOf(*node, record));
+        Loot loot(static_cast<std::uint64_t>(battle.battleId));
+        Collect(*node, loot);
+        answer.playerXp = {spoils.Get(node->name).exp};
+        answer.rewards = std::exchange(loot.things, {});
+        if (before == 0) {
+            answer.firstTimeVictory = true;
+            loot.Roll(node->firstConqueringLoot);
+            answer.rewardsFirstConquering = std::exchange(loot.things, {});
+        }
+        if (before < 3 && stars == 3) {
+            loot.Roll(node->fullStarLoot);
+            answer.rewardsFullStar = std::move(loot.things);
+        }
+        ++record.playCount;
+        record.score = std::max(record.score, answer.score);
+        record.time = std::int64_t(std::time(nullptr)) * 1000;
+        Put(player, record);
+    }
+    answer.record = std::move(record);
+}
+
+const BattleKind campaign{{.mode = BATTLE_MODE_CAMPAIGN, .team = BattleTeam_Campaign, .begin = &Begin, .end = &End}};
+
+const Handler<MSG_CAMPAIGN_RAID_REQ> sweep = [](Player& player, const MsgCampaignRaidReq& request) {
+    const ResCampaignInfo* node = nodes->Find(request.raidCampaign);
+    if (!node || request.raidCount < 1 || request.raidCount > 99) return player.Refuse(CAMPAIGN_NOT_EXIST);
+    CampaignRecord record = RecordOfNode(player, node->uniqueName);
+    if (StarsOf(record.score) < 3) return player.Refuse(CAMPAIGN_RECORD_NOT_SUPPORT_RAID);
+    if (!node->rechallenge) return player.Refuse(CAMPAIGN_NOT_SUPPORT_RAID);
+    std::vector<GameThingInfo> cost{{.thing = GameItem, .count = request.raidCount, .key = kRaidTicket.Get()}};
+    for (int i = 0; i < request.raidCount; ++i, ++record.playCount) {
+        const auto one = CostOf(*node, record);
+        cost.insert(cost.end(), one.begin(), one.end());
+    }
+    if (!player.Take(cost)) return player.Refuse(NOT_ENOUGH_ITEM);
+    record.time = std::int64_t(std::time(nullptr)) * 1000;
+    Put(player, record);
+    Loot loot(static_cast<std::uint64_t>(record.time));
+    for (int i = 0; i < request.raidCount; ++i) Collect(*node, loot);
+    player.Send<MSG_CAMPAIGN_RAID_RSP>({.rewards = loot.things});
+    player.Give(loot.things);
+};
+
+} // namespace
+
+} // namespace kelmor::practice

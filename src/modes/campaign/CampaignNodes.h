@@ -1,0 +1,134 @@
+#pragma once
+
+#include "config/TextMap.h"
+#include "engine/Log.h"
+#include "modes/campaign/CampaignRows.h"
+
+#include <map>
+#include <set>
+
+// All nodes in all difficulties, and what has to be finished before each. Both sides ask it:
+//     if (nodes.IsOpen("C2_E1_Elite", [](const std::string& node) { return CampaignRecords::IsCampaignFinished(node); })) …
+namespace kelmor
+{
+
+class CampaignNodes
+{
+public:
+    using Rows = std::vector<ResCampaignInfo>;
+
+    CampaignNodes() = default;
+    // The sheet's rows, read once for each difficulty.
+    CampaignNodes(const Rows& normal, const Rows& elite, const Rows& hell)
+    {
+        // Category by category: the first node that fits is asked for in this order.
+        std::vector<std::string> categories;
+        for (const ResCampaignInfo& row : normal)
+            if (std::ranges::find(categories, row.category) == categories.end()) categories.push_back(row.category);
+        for (const std::string& category : categories)
+            for (const Rows* rows : {&normal, &elite, &hell})
+                for (const ResCampaignInfo& row : *rows)
+                    if (row.category == category && IsWhole(row, normal)) m_nodes.push_back(row);
+        for (std::size_t i = 0; i < m_nodes.size(); ++i) m_places[m_nodes[i].uniqueName] = i;
+        ExtendNodeLink();
+    }
+
+    const Rows& All() const { return m_nodes; }
+    const ResCampaignInfo* Find(std::string_view uniqueName) const
+    {
+        const auto found = m_places.find(uniqueName);
+        return found == m_places.end() ? nullptr : &m_nodes[found->second];
+    }
+
+    template <class IsFinished>
+    bool IsOpen(std::string_view uniqueName, const IsFinished& isFinished) const
+    {
+        const ResCampaignInfo* node = Find(uniqueName);
+        if (!node || !node->isEnable) return false;
+        const auto& before = node->preCampaignsId;
+        return before.empty() ||
+               (node->isUpperStart ? std::ranges::all_of(before, isFinished) : std::ranges::any_of(before, isFinished));
+    }
+
+private:
+    using Names = std::vector<std::string>;
+    static constexpr int kFirstAct = 7; // chapters: each difficulty of them is played through before the next one opens
+
+    static bool IsWhole(const ResCampaignInfo& row, const Rows& all)
+    {
+        if (row.difficulty == proto::CampaignDifficultyUnknown) return true;
+        const auto isLost = [&](const std::string& before) {
+            return !before.empty() && std::ranges::find(all, before, &ResCampaignInfo::name) == all.end();
+        };
+        if (row.chapter > 0 && std::ranges::none_of(row.preCampaigns, isLost)) return true;
+        LogError("The campaign's node {} has no chapter, or comes after one that doesn't exist", row.uniqueName);
+        return false;
+    }
+
+    ResCampaignInfo* At(std::string_view name, proto::CampaignDifficulty difficulty)
+    {
+        const auto found = m_places.find(UniqueNodeName(name, difficulty));
+        return found == m_places.end() ? nullptr : &m_nodes[found->second];
+    }
+
+    // A chapter starts with the nodes that follow none of its own, and ends with those that none of its own follow. Between
+    // them the sheet's links hold; what comes before a start in Elite and Hell is worked out here.
+    void ExtendNodeLink()
+    {
+        using namespace proto;
+        std::map<int, Names> starts, ends;
+        std::set<std::string> followed;
+        for (const ResCampaignInfo& node : m_nodes) {
+            if (node.difficulty != CampaignDifficultyNormal) continue;
+            bool isStart = true;
+            for (const std::string& name : node.preCampaigns) {
+                const ResCampaignInfo* before = At(name, CampaignDifficultyNormal);
+                if (!before || before->chapter != node.chapter) continue;
+                followed.insert(name);
+                isStart = false;
+            }
+            if (isStart) starts[node.chapter].push_back(node.name);
+        }
+        for (ResCampaignInfo& node : m_nodes) {
+            if (node.difficulty != CampaignDifficultyNormal || followed.contains(node.name)) continue;
+            node.isNormalChapterEnd = true;
+            ends[node.chapter].push_back(node.name);
+        }
+
+        const auto add = [](Names& ids, const Names& names, CampaignDifficulty difficulty) {
+            for (const std::string& name : names) ids.push_back(UniqueNodeName(name, difficulty));
+        };
+        Names actInNormal, actInElite;
+        for (const auto& [chapter, names] : ends) {
+            if (chapter > kFirstAct) break;
+            add(actInNormal, names, CampaignDifficultyNormal);
+            add(actInElite, names, CampaignDifficultyElite);
+        }
+        for (const auto& [chapter, names] : starts) {
+            const Names& own = ends[chapter];
+            const Names before = chapter > 1 ? ends[chapter - 1] : Names{};
+            for (const std::string& name : names) {
+                ResCampaignInfo* normal = At(name, CampaignDifficultyNormal);
+                ResCampaignInfo* elite = At(name, CampaignDifficultyElite);
+                ResCampaignInfo* hell = At(name, CampaignDifficultyHell);
+                if (!normal || !elite || !hell) continue;
+                elite->isUpperStart = hell->isUpperStart = true;
+                elite->preCampaignsId = actInNormal;
+                hell->preCampaignsId = actInElite;
+                if (chapter > kFirstAct) {
+                    normal->isUpperStart = true;
+                    add(normal->preCampaignsId, before, CampaignDifficultyHell);
+                    add(elite->preCampaignsId, own, CampaignDifficultyNormal);
+                    add(hell->preCampaignsId, own, CampaignDifficultyElite);
+                }
+                add(elite->preCampaignsId, before, CampaignDifficultyElite);
+                add(hell->preCampaignsId, before, CampaignDifficultyHell);
+            }
+        }
+    }
+
+    Rows m_nodes;
+    TextMap<std::size_t> m_places;
+};
+
+} // namespace kelmor

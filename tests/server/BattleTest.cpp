@@ -1,0 +1,195 @@
+#include "PracticeClient.h"
+#include "proto/battle.pb.h"
+#include "proto/collection.pb.h"
+#include "proto/event.pb.h"
+
+namespace kelmor::practice
+{
+namespace
+{
+
+class BattleTest : public ServerTest
+{
+protected:
+    void SetUp() override
+    {
+        server.Set([](Settings& settings) { settings.packed = "no"; });
+        ansa = Enter("ansa");
+    }
+
+    // The answer's record; what else came lies in `news`.
+    template <MessageId request, MessageId answer>
+    std::optional<RecordOf<answer>> Ask(RecordOf<request> record)
+    {
+        news = ansa.Send(ansa.Request<request>(std::move(record)));
+        for (MsgProto& message : news.messages) {
+            if (message.header->id != answer) continue;
+            error = message.header->err;
+            const auto* body = message.body->Find(BodyOf<answer>::kField);
+            return body ? std::optional(*body) : std::nullopt;
+        }
+        ADD_FAILURE() << "no " << EnumName(answer);
+        return {};
+    }
+    std::optional<MsgCombatInitRsp> Begin(const std::string& node, CampaignDifficulty difficulty = CampaignDifficultyNormal)
+    {
+        return Ask<MSG_COMBAT_INIT_REQ, MSG_COMBAT_INIT_RSP>(
+            {.mode = BATTLE_MODE_CAMPAIGN, .campaignName = node, .encounterDifficulty = difficulty});
+    }
+    // As the client reports it; so many of each side have fallen.
+    std::optional<MsgCombatEndRsp> End(const MsgCombatInitRsp& battle, std::size_t own, std::size_t enemies,
+                                       CombatResult result = CombatResult_Victory)
+    {
+        MsgCombatEndReq report{
+            .battleId = battle.battleId, .result = result, .duration = 50, .enableCommandSegmentSender = true};
+        for (std::size_t i = 0; i < battle.playerHeroes.size(); ++i)
+            report.heroStatus.push_back({.heroId = battle.playerHeroes[i].id, .hp = i < own ? 0 : 100, .ownedBy = TEAM_FRIEND});
+        for (std::size_t i = 0; i < battle.configuredHeros.size(); ++i)
+            report.heroStatus.push_back(
+                {.heroId = battle.configuredHeros[i].memHero->id, .hp = i < enemies ? 0 : 100, .ownedBy = TEAM_ENEMY});
+        return Ask<MSG_COMBAT_END_REQ, MSG_COMBAT_END_RSP>(std::move(report));
+    }
+    std::optional<MsgCombatEndRsp> Fight(const std::string& node, std::size_t own = 0)
+    {
+        const auto battle = Begin(node);
+        if (!battle) return {};
+        Ask<MSG_COMBAT_START_REQ, MSG_COMBAT_START_RSP>({.battleId = battle->battleId});
+        return End(*battle, own, battle->configuredHeros.size());
+    }
+    MsgPlayerDataRsp Data()
+    {
+        MsgPlayerDataRsp data;
+        server.With("ansa", [&](Player& player) { data = player.Get<MSG_PLAYER_DATA_RSP>(); });
+        return data;
+    }
+
+    Client ansa;
+    MsgSet news;
+    ErrorCode error = NONE;
+};
+
+TEST_F(BattleTest, AVictoryIsPaidOnceAndOpensTheNextNode)
+{
+    EXPECT_FALSE(Begin("C1_E2_Normal"));
+    EXPECT_EQ(error, CAMPAIGN_PRE_NODE_NOT_ALLOW);
+    const MsgPlayerDataRsp before = Data();
+    const auto battle = Begin("C1_E1_Normal");
+    ASSERT_TRUE(battle);
+    EXPECT_EQ(battle->playerHeroes.size(), 3u);
+    ASSERT_EQ(battle->configuredHeros.size(), 2u);
+    EXPECT_EQ(battle->configuredHeros[0].memHero->id, "Reaver");
+    EXPECT_NE(battle->scene, "");
+    EXPECT_FALSE(End(*battle, 0, 2)) << "nobody has fought yet";
+    Ask<MSG_COMBAT_START_REQ, MSG_COMBAT_START_RSP>({.battleId = battle->battleId});
+    EXPECT_EQ(error, NONE);
+
+    const auto end = End(*battle, 1, 2);
+    ASSERT_TRUE(end);
+    EXPECT_EQ(end->result, CombatResult_Victory);
+    EXPECT_EQ(end->score, 70);
+    EXPECT_EQ(end->starNum, 2);
+    EXPECT_TRUE(end->firstTimeVictory);
+    EXPECT_THAT(end->deadHeroes, testing::ElementsAre("HC001"));
+    EXPECT_FALSE(end->rewardsFirstConquering.empty());
+    EXPECT_TRUE(end->rewardsFullStar.empty());
+    // The totals come behind the answer, whose rewards the client adds by itself.
+    ASSERT_EQ(news.messages.back().header->id, MSG_GAME_DATA_UPDATE_NTY);
+    const MsgPlayerDataRsp after = Data();
+    EXPECT_EQ(news.messages.back().body->Find(MessageBody::gameDataUpdateNty)->data->exp, after.exp);
+    EXPECT_GT(after.exp, before.exp);
+    EXPECT_GT(after.resources[ResGoldCurrency], before.resources[ResGoldCurrency]);
+    EXPECT_LT(after.resources[ResFoodCurrency], before.resources[ResFoodCurrency]);
+
+    EXPECT_FALSE(End(*battle, 0, 2));
+    EXPECT_EQ(error, BATTLE_ALREADY_FINISHED);
+    EXPECT_EQ(Data().exp, after.exp);
+    const auto again = Fight("C1_E1_Normal");
+    ASSERT_TRUE(again);
+    EXPECT_EQ(again->oldStar, 2);
+    EXPECT_TRUE(again->rewardsFirstConquering.empty());
+    EXPECT_FALSE(again->rewardsFullStar.empty());
+    EXPECT_TRUE(Begin("C1_E2_Normal"));
+    EXPECT_FALSE(Begin("C1_E1_Elite"));
+}
+
+TEST_F(BattleTest, WhatCantBeIsNoVictory)
+{
+    struct Case
+    {
+        std::size_t own, enemies;
+        CombatResult told, believed;
+    };
+    for (const Case& c : {Case{3, 2, CombatResult_Victory, CombatResult_Defeat},
+                          {0, 1, CombatResult_Victory, CombatResult_Defeat},
+                          {0, 2, CombatResult_Retreat, CombatResult_Retreat},
+                          {0, 2, CombatResult_Defeat, CombatResult_Defeat}}) {
+        const MsgPlayerDataRsp before = Data();
+        const auto battle = Begin("C1_E1_Normal");
+        ASSERT_TRUE(battle);
+        Ask<MSG_COMBAT_START_REQ, MSG_COMBAT_START_RSP>({.battleId = battle->battleId});
+        const auto end = End(*battle, c.own, c.enemies, c.told);
+        ASSERT_TRUE(end);
+        EXPECT_EQ(end->result, c.believed);
+        EXPECT_TRUE(end->rewards.empty());
+        EXPECT_EQ(Data().resources, before.resources) << "a defeat is free";
+    }
+}
+
+TEST_F(BattleTest, TheLogComesInPiecesAndIsToldToWhoeverAsks)
+{
+    const auto battle = Begin("C1_E1_Normal");
+    ASSERT_TRUE(battle);
+    const auto send = [&](int from, int to) {
+        MsgCombatCommandSet part{.header = MsgCombatCommandSetHeader{
+                                     .battleId = battle->battleId, .mode = BATTLE_MODE_CAMPAIGN, .scene = battle->scene}};
+        for (int i = from; i < to; ++i) part.commands.push_back({.header = CombatCommandHeader{.sequenceNum = i}});
+        const auto answer = Ask<MSG_COMBAT_REPLAY_SEGMENT_REQ, MSG_COMBAT_REPLAY_SEGMENT_RSP>(
+            {.battleId = battle->battleId, .sequenceIndex = from, .replayData = std::move(part)});
+        return answer ? int(answer->sequenceSize) : -1;
+    };
+    EXPECT_EQ(send(0, 2000), 2000);
+    EXPECT_EQ(send(4000, 4500), 2000) << "some between are missing";
+    EXPECT_EQ(send(2000, 4000), 4000);
+    EXPECT_EQ(send(2000, 4000), 4000) << "sent again";
+    EXPECT_EQ(send(4000, 4500), 4500);
+
+    ansa = Enter("berit"); // somebody else
+    const auto log =
+        Ask<MSG_COMBAT_REPLAY_REQ, MSG_COMBAT_REPLAY_RSP>({.battleId = battle->battleId, .replayMode = RM_InstantReplay});
+    ASSERT_TRUE(log);
+    EXPECT_EQ(log->replayMode, RM_InstantReplay);
+    EXPECT_EQ(log->ownerName, "Ansa");
+    EXPECT_EQ(log->replayData->header->scene, battle->scene);
+    ASSERT_EQ(log->replayData->commands.size(), 4500u);
+    for (int i = 0; i < 4500; ++i) ASSERT_EQ(log->replayData->commands[std::size_t(i)].header->sequenceNum, i);
+    EXPECT_FALSE((Ask<MSG_COMBAT_REPLAY_REQ, MSG_COMBAT_REPLAY_RSP>({.battleId = 5, .replayMode = RM_InstantReplay})));
+    EXPECT_EQ(error, BATTLE_INFO_NOT_EXIST);
+}
+
+TEST_F(BattleTest, ASweepTakesTicketsAndFoodForEach)
+{
+    ansa = Enter("practice");
+    const auto count = [&](const char* item) {
+        int number = 0;
+        server.With("practice", [&](Player& player) {
+            const auto& items = player.Get<MSG_PLAYER_DATA_RSP>().items;
+            number = std::ranges::find(items, item, &PropertyItem::name)->number;
+        });
+        return number;
+    };
+    const int tickets = count("Raid_Ticket");
+    const auto answer = Ask<MSG_CAMPAIGN_RAID_REQ, MSG_CAMPAIGN_RAID_RSP>(
+        {.raidCount = 3, .raidCampaign = "C1_E2_Normal", .challangeTicketsCount = 0});
+    ASSERT_TRUE(answer);
+    EXPECT_GE(answer->rewards.size(), 9u) << "each brings experience, gold and mana at least";
+    int found = 0;
+    for (const GameThingInfo& reward : answer->rewards)
+        if (reward.key == "Raid_Ticket") found += reward.count;
+    EXPECT_EQ(count("Raid_Ticket"), tickets - 3 + found);
+    EXPECT_FALSE((Ask<MSG_CAMPAIGN_RAID_REQ, MSG_CAMPAIGN_RAID_RSP>(
+        {.raidCount = 1, .raidCampaign = "C3_E7_Normal", .challangeTicketsCount = 0})));
+    EXPECT_EQ(error, CAMPAIGN_RECORD_NOT_SUPPORT_RAID);
+}
+
+} // namespace
+} // namespace kelmor::practice
