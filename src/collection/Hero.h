@@ -69,4 +69,7 @@ struct Hero
     float starModifier = 1;      // how much faster abilities grow with these stars
 };
 
+// As he fights. What the server knows of him is enough for that.
+Hero MakeHero(const proto::MemHero& info);
+
 } // namespace kelmor

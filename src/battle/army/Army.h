@@ -29,7 +29,12 @@ class Army : public Component, public ICombatObject
     bool ActiveAbilityInProgress() const { return false; }
     Ref<Army> CurrentTarget;
 
+    const Hero& GetHero() const { return m_hero; }
+    int DeployRow = 0, DeployColumn = 0;
+    bool IsBoss = false;
+
     bool IsAlive() const { return m_isAlive; }
+    int Health() const { return m_isAlive ? std::max(ICO_Stats.CurrentHp(), 1) : 0; }
     bool IsMoving() const { return !m_path.empty(); }
     bool IsEnemy(const Army& other) const;
     Vec3 Position() const { return GetObject().Position(); }
@@ -54,6 +59,8 @@ class Army : public Component, public ICombatObject
     float ICO_ArmyWidth() const override { return Width(); }
     bool ICO_IsAlive() const override { return m_isAlive; }
     bool ICO_IsRanged() const override { return ICO_Stats.AttackRange() > 12; }
+    int ICO_DeployRow() const override { return DeployRow; }
+    int ICO_DeployCol() const override { return DeployColumn; }
     int ICO_GetAbilityLevel(std::string_view name) const override;
     void ICO_Remove() override { GetObject().Destroy(); }
 

@@ -8,6 +8,7 @@
 #include "battle/EnergyMgr.h"
 #include "battle/Modes.h"
 #include "battle/ai/ArmyAI.h"
+#include "battle/flow/CreateArmy.h"
 #include "engine/Engine.h"
 #include "engine/Random.h"
 #include "proto/Record.h"
@@ -18,36 +19,11 @@ using namespace proto;
 
 namespace
 {
-constexpr float kCell = 8, kBetweenFronts = 36;
 constexpr int kRows = 5;
-
-// As the server would tell him.
-Hero HeroOf(const MemHero& info)
-{
-    Hero hero{.info = info};
-    const float level = static_cast<float>(info.level);
-    hero.stats.Set(HeroStatsEnum::Health, static_cast<int>(1000 + 100 * level));
-    hero.stats.Set(HeroStatsEnum::BasicAttackDamage, 30 + 4 * level);
-    hero.stats.Set(HeroStatsEnum::BasicAttackCycleTime, 2.0f);
-    hero.stats.Set(HeroStatsEnum::Speed, 3.6f);
-    hero.stats.Set(HeroStatsEnum::EnergyRate, 0.5f);
-    hero.stats.Set(HeroStatsEnum::CriticalChance, 5.0f);
-    hero.stats.Set(HeroStatsEnum::CriticalBonus, 1.5f);
-    hero.statsNoBonus = hero.stats;
-    return hero;
-}
 
 void Place(const BattleHero& hero, Team team)
 {
-    Object& object = Object::Make(std::string(hero.memHero->id));
-    Army& army = object.Add<Army>();
-    army.CreateArmyFrom(HeroOf(*hero.memHero), hero.heroId, team);
-    const float side = team == TEAM_ENEMY ? 1.0f : -1.0f;
-    object.SetLocalPosition(
-        {(static_cast<float>(hero.row) - 2) * kCell, 0, side * (kBetweenFronts / 2 + static_cast<float>(hero.column) * kCell)});
-    ArmyAI& mind = object.Add<ArmyAI>();
-    mind.MyArmy = army;
-    CombatObjMgr::Add(army, army, &mind);
+    CreateArmy({.hero = MakeHero(*hero.memHero), .id = hero.heroId, .team = team, .row = hero.row, .column = hero.column});
 }
 
 void PlaceAll(const MsgCombatCommandSetHeader& header)
