@@ -1,9 +1,20 @@
 #include "SourceFolder.h"
 #include "support/Bench.h"
 
+#include "battle/Battle.h"
+#include "battle/CombatObjMgr.h"
+#include "battle/CombatTimebase.h"
+#include "battle/CommandRunner.h"
+#include "battle/EnergyMgr.h"
+#include "battle/Post.h"
+#include "battle/abilities/AbilityManager.h"
+#include "battle/abilities/BuffManager.h"
 #include "battle/abilities/data/AbilityData.h"
 #include "battle/abilities/data/AbilityLocalizationParser.h"
+#include "battle/army/Army.h"
+#include "config/Configurations.h"
 #include "config/SheetSource.h"
+#include "engine/Engine.h"
 #include "engine/Localisation.h"
 #include "engine/Log.h"
 
@@ -25,6 +36,47 @@ void Describe(const AbilityData& ability, const Stats& stats)
     for (const std::string* key : {&ability.DisplayName, &ability.Stats1, &ability.Stats2, &ability.Stats3, &ability.Stats2})
         Use(AbilityLocalizationParser::LocalizeAbilityData(*key, 50, &stats));
 }
+
+// Six on each side, each with ten buffs.
+void PlaceArmies()
+{
+    Battle::Enter();
+    CombatTimebase::Instance();
+    Hero hero;
+    hero.stats.Set(HeroStatsEnum::Health, 1000000);
+    for (int i = 0; i < 12; ++i) {
+        const proto::Team team = i < 6 ? proto::TEAM_FRIEND : proto::TEAM_ENEMY;
+        Army& army = Object::Make("army").Add<Army>();
+        army.CreateArmyFrom(hero, CommandRunner::CreateHeroId(team), team, i % 6, 0);
+        army.GetObject().SetLocalPosition({static_cast<float>(i % 6) * 8, 0, i < 6 ? 0.0f : 1000.0f});
+        CombatObjMgr::Add(army, army, nullptr);
+        const char* buffs[]{"Hardened", "LastStand",  "FourthArrow", "LynxHunger", "NoPause",
+                            "RaskFury", "MoltenIron", "StoneSkin",   "FirstBlow",  "DeepRoots"};
+        for (int slot = 0; slot < 10; ++slot) {
+            const auto place = static_cast<proto::AbilitySlot>(proto::AS_Passive1 + slot);
+            army.SetAbility(place, buffs[slot], 1);
+            Post::FireAbility(army.ICO_Id, place);
+        }
+    }
+    for (int i = 0; i < 30; ++i) Engine::Step(1.0 / 60);
+}
+
+// Arrows that need a minute.
+void LaunchPayloads(int count)
+{
+    static const AbilityDataPayload slow = [] {
+        AbilityDataPayload row = AbilityDataPayload::GetAbilityDataPayload("Arrow");
+        row.ProjectileSpeed = 1;
+        return row;
+    }();
+    const auto& armies = CombatObjMgr::GetFighters();
+    for (int i = 0; i < count; ++i)
+        AbilityManager::Activate(AbilityManager::Make({.ability = &AbilityData::GetAbilityData("Arrow"),
+                                                       .row = &slow,
+                                                       .Owner = *armies[static_cast<std::size_t>(i % 6)],
+                                                       .PrimaryTarget = *armies[static_cast<std::size_t>(6 + i % 6)]}));
+    for (int i = 0; i < 10; ++i) Engine::Step(1.0 / 60);
+}
 } // namespace
 
 int main()
@@ -39,5 +91,17 @@ int main()
         for (std::size_t i = 0; i < 100; ++i) Describe(abilities[i % abilities.size()], stats);
     });
     Show("100 abilities with all their texts", described * 1e3, "ms", AtMost(1));
+
+    Engine::Begin();
+    Configuration().LoadGameConfig();
+    PlaceArmies();
+    LaunchPayloads(50);
+    Show("buffs", BuffManager::Count(), "");
+    Show("payloads on their way", AbilityManager::Count(), "");
+    const auto [frame] = Fastest([] {
+        AbilityManager::Update();
+        BuffManager::Update();
+    });
+    Show("a frame of theirs", frame * 1e3, "ms", AtMost(0.03));
     return Verdict();
 }

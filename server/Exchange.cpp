@@ -28,7 +28,7 @@ std::map<MessageId, AnyHandler>& Handlers()
     return handlers;
 }
 
-std::string Notices(const Settings& settings)
+std::string Versions(const Settings& settings)
 {
     return settings.version + '\n' + settings.versionMin + '\n' + settings.versionMax + '\n' + settings.assetVersion + '\n' +
            settings.assetUpdate;
@@ -66,7 +66,7 @@ const Session& Exchange::Open(const Player& player, const std::string& cookie)
     for (const auto& [id, session] : m_sessions)
         if (cookie == "session=" + session.id) nextSet = session.nextSet;
     return m_sessions[player.Id()] = {
-               .id = Random::Guid(), .key = Random::Guid(), .nextSet = nextSet, .told = Notices(m_settings)};
+               .id = Random::Guid(), .key = Random::Guid(), .nextSet = nextSet, .told = Versions(m_settings)};
 }
 
 Player* Exchange::ByCookie(const std::string& cookie)
@@ -118,7 +118,7 @@ std::string Exchange::Answer(MsgSet batch, const Refusals& refuse)
 
     MsgSet answer{.messages = std::move(player.m_outbox), .messageIndex = session.nextSet++};
     player.m_outbox.clear();
-    if (!answer.messages.empty()) AddNotices(session, answer.messages.front().header.Make());
+    if (!answer.messages.empty()) AddVersions(session, answer.messages.front().header.Make());
     std::string bytes;
     try {
         bytes = Pack(answer);
@@ -139,10 +139,10 @@ std::string Exchange::Answer(MsgSet batch, const Refusals& refuse)
 }
 
 // Only news: what the client has been told already is left out.
-void Exchange::AddNotices(Session& session, MessageHeader& header) const
+void Exchange::AddVersions(Session& session, MessageHeader& header) const
 {
-    const std::string notices = Notices(m_settings);
-    if (std::exchange(session.told, notices) == notices) return;
+    const std::string versions = Versions(m_settings);
+    if (std::exchange(session.told, versions) == versions) return;
     if (!m_settings.version.empty())
         header.version = MessageVersion{.version = m_settings.version,
                                         .link = m_settings.link,

@@ -18,7 +18,7 @@ struct Session
     std::int32_t nextSet = 0;                    // the client applies the answer sets in the order of their numbers
     std::map<std::int32_t, std::string> answers; // by the index of the batch's first message
     std::int32_t forgotten = -1;                 // up to this index answers aren't remembered any more
-    std::string told;                            // the notices that the client has had
+    std::string told;                            // the versions that the client has heard of
 };
 
 class Exchange
@@ -47,7 +47,7 @@ public:
     int Count(MessageId id) const;
 
 private:
-    void AddNotices(Session& session, MessageHeader& header) const;
+    void AddVersions(Session& session, MessageHeader& header) const;
     void Handle(Player& player, MsgProto& message, const Refusals& refuse);
     std::string Pack(const MsgSet& set) const;
 

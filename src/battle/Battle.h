@@ -38,13 +38,14 @@ enum class BattleStep
     Buffs,
     Targets,
     Minds,
+    Bots,
     Armies,
     Soldiers,
     Flights,
     Rule,
     News
 };
-inline constexpr std::size_t kBattleSteps = 11;
+inline constexpr std::size_t kBattleSteps = 12;
 
 // What a room does in each frame, and how it forgets between two battles. Who only forgets passes no update.
 //     const BattleWork buffs{BattleStep::Buffs, &BuffManager::Update, &BuffManager::Reset};

@@ -24,13 +24,15 @@ struct CombatNews
         Heal,
         Buff,
         BuffEnded,
-        Ability
+        Ability,
+        AbilityExecuted,
+        AbilityHit // so many more armies
     };
     int army = 0;
     What what{};
     int amount = 0;
     int damageType = 0;
-    std::string_view ability{}; // while the news is told
+    std::string_view ability{}, payload{}; // while the news is told
     bool isCritical = false, isFlank = false;
 };
 

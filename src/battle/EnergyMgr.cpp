@@ -30,9 +30,10 @@ Session<State> s;
 
 void Tell() { s->onChanged(s->friends.CurrentEnergy(), EnergyMgr::MaxEnergy()); }
 
-void Spend(const CommandBase&, const CombatCommandArmyRemoveEnergy& spent)
+void Spend(const CommandBase& command, const CombatCommandArmyRemoveEnergy& spent)
 {
-    EnergyMgr::Of(spent.team).Remove(static_cast<float>(spent.amount), spent.tag);
+    if (!Battle::Current().isReplay) EnergyMgr::Of(spent.team).Remove(static_cast<float>(spent.amount), spent.tag);
+    if (ICombatObject* fighter = CombatObjMgr::GetCalcAttacker(command.ArmyId)) fighter->ICO_OnEnergySpent();
     if (spent.team == TEAM_FRIEND) Tell();
 }
 const CommandKind s_spend{COMBAT_COMMAND_ARMY_REMOVE_ENERGY, "CommandArmyRemoveEnergy", CombatCommandBody::cmdArmyRemoveEnergy,

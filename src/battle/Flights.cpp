@@ -17,6 +17,12 @@ namespace
 {
 Session<std::vector<Flight>> s_flights;
 const BattleWork s_work{BattleStep::Flights, &Flights::Update, &Flights::Reset};
+
+void Carry(const Flight& flight)
+{
+    flight.body->SetLocalPosition(flight.place);
+    if (flight.share >= 1) flight.body->Destroy();
+}
 } // namespace
 
 void Flights::Launch(Flight flight)
@@ -39,6 +45,7 @@ void Flights::Update()
         flight.share = length > 0 && forward > 0 ? std::min(flight.share + forward * step / length, 1.0f) : 1;
         flight.place = flight.from + way * flight.share;
         flight.place.y += length * std::tan(glm::radians(flight.angle)) * flight.share * (1 - flight.share);
+        if (flight.body) Carry(flight);
         if (flight.share >= 1) arrived.push_back(std::move(flight.onArrival));
     }
     std::erase_if(*s_flights, [](const Flight& flight) { return flight.share >= 1; });
@@ -46,7 +53,12 @@ void Flights::Update()
         if (onArrival) onArrival();
 }
 
-void Flights::Reset() { s_flights->clear(); }
+void Flights::Reset()
+{
+    for (const Flight& flight : *s_flights)
+        if (flight.body) flight.body->Destroy();
+    s_flights->clear();
+}
 int Flights::Count() { return static_cast<int>(s_flights->size()); }
 
 } // namespace kelmor

@@ -9,6 +9,7 @@ namespace kelmor
 {
 
 class ICombatObject;
+class Object;
 
 // Whatever flies through a battle. Hits wait for it, with or without a picture: it is a rule.
 //     Flights::Launch({.from = bow, .to = target, .speed = 20, .onArrival = [=] { ... }});
@@ -19,6 +20,7 @@ struct Flight
     float speed = 10;                  // units a second
     float angle = 0;                   // degrees above the ground at the start; 0: straight
     std::function<void()> onArrival{}; // exactly once
+    Ref<Object> body{};                // what is seen of it: carried along
     Vec3 place{0};
     float share = 0; // of the way
 };

@@ -13,6 +13,7 @@
 namespace kelmor
 {
 
+class Ability;
 struct AbilityData;
 struct UICombatBuffInfo;
 
@@ -46,7 +47,11 @@ public:
     virtual Vec3 ICO_Position() const { return Vec3(0); }
     virtual Vec3 ICO_Center() const { return ICO_Position(); }
     virtual float ICO_ArmyWidth() const { return 0; }
-    virtual AbilityPoints ICO_Commander() const { return {}; }
+    virtual AbilityPoints ICO_Commander() const
+    {
+        const Vec3 center = ICO_Center();
+        return {center, center, center, center};
+    }
     virtual Vec3 ICO_RandomSoldierTargetPoint() const { return ICO_Center(); }
 
     virtual bool ICO_IsAlive() const { return true; }
@@ -56,7 +61,12 @@ public:
     virtual int ICO_DeployCol() const { return 0; }
     virtual proto::FlankBonus ICO_FlankBonusClear() { return proto::FLANK_BONUS_NONE; } // once for each bonus
     virtual int ICO_GetAbilityLevel(std::string_view) const { return 1; }
+    virtual Ability* ICO_ActiveAbility() { return nullptr; }
+    virtual void ICO_OnEnergySpent() {} // it has been paid for
     virtual float ICO_TroopTacitParam() const { return 1; }
+    virtual std::string_view ICO_HeroId() const { return {}; }
+    virtual std::string_view ICO_Profession() const { return {}; }   // "Supporter"
+    virtual bool ICO_TriggersEnemyDeathBuff() const { return true; } // not every death counts
     virtual std::string ICO_RaceId() const { return {}; }
     virtual std::string ICO_TroopRaceId() const { return {}; }
 

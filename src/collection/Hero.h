@@ -1,9 +1,11 @@
 #pragma once
 
+#include "proto/ability.pb.h"
 #include "proto/collection.pb.h"
 
 #include <array>
 #include <string>
+#include <vector>
 
 // What a battle starts from.
 //     hero.info.level                                  the record as the server knows it
@@ -61,12 +63,21 @@ struct HeroStatsState
     bool operator==(const HeroStatsState&) const = default;
 };
 
+struct HeroAbility
+{
+    proto::AbilitySlot slot{};
+    std::string name;
+    int level = 1;
+};
+
 struct Hero
 {
     proto::MemHero info;
     HeroStatsState stats;        // with everything
     HeroStatsState statsNoBonus; // without runes and above a certain rank: what percentages are taken of
     float starModifier = 1;      // how much faster abilities grow with these stars
+    std::string race, profession;
+    std::vector<HeroAbility> abilities; // all that he brings along: his own, his people's, his craft's, his troop's
 };
 
 // As he fights. What the server knows of him is enough for that.

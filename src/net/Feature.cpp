@@ -3,8 +3,8 @@
 #include "config/ServerTime.h"
 #include "engine/Log.h"
 #include "net/KNetworkClient.h"
-#include "net/PlayerMessage.h"
 #include "net/Pushes.h"
+#include "net/Send.h"
 #include "platform/Services.h"
 #include "proto/account.pb.h"
 #include "proto/player.pb.h"
@@ -28,7 +28,7 @@ void RegisterConnection(Answers& answers)
     answers.On(MSG_UPDATE_REAL_TIME_RSP, [](const MsgUpdateRealTimeRsp& time) { KUtility::UpdateServerSecond(time.realtime); });
     KUtility::SetTimeQuestion([] {
         const bool isLogin = KNetworkClient::Exists() && KNetworkClient::Instance().IsLogin();
-        if (isLogin) PlayerMessage::SendUpdateRealTimeReq();
+        if (isLogin) Send<MSG_UPDATE_REAL_TIME_REQ>({});
         return isLogin;
     });
 

@@ -117,7 +117,7 @@ private:
     void RestartFromError(int errorCode, const std::string& errorText);
     Process PromptToRestart(Text title, Text text, Text button = "RESTART_GAME_PROMPT_TITLE");
 
-    // Notices.cpp
+    // Versions.cpp
     void HandleVersionMsg(const proto::MessageVersion& version);
     void HandleAppUpdate(const std::string& latest, const std::string& link, const std::string& versionMin,
                          const std::string& versionMax);

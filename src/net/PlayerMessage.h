@@ -1,22 +1,17 @@
 #pragma once
 
 #include "engine/Event.h"
+#include "net/Send.h"
 
 #include <string>
 #include <string_view>
-#include <vector>
 
-// What features ask about the local player. Each function queues one request; the answer goes to whoever registered for it.
+// Requests about the player that take more than their fields. All others are simply sent (net/Send.h).
 namespace kelmor
 {
 
-template <class Value>
-class Outcome;
-struct Answer;
-
 namespace proto
 {
-enum PurchaseEventType : std::int32_t;
 enum PvpType : std::int32_t;
 struct MsgAutoChessSyncReq;
 struct MsgPlayerDataReq;
@@ -33,71 +28,17 @@ Event<proto::MsgPlayerDataReq&>& OnPlayerDataAsked();
 // "Android OS 6.0 / API-23 (...)" is "6.0".
 std::string GetVersion(std::string_view operationStr);
 
-// The player
-void SendPlayerSetNameReq(std::string_view name);
-void SendPlayeUpdateIconReq(std::string_view iconStr);
-void SendPlayeUpdateIconReq(std::string_view iconStr, std::string_view frameIconStr);
-void SendPlayerUpdateTimeZoneReq(int timeZone);
-void SendPlayerUpdateInitialTimeZoneReq(int timeZone);
-void SendPlayerBehaviourInfoReq();
-void SendIdNameMappingReq(const std::vector<std::string>& ids);
-void SendSlotExpandReq();
-void SendUpdateRealTimeReq();
-
-// Accounts
+// With neither id nor password it is refused here, after a moment, and its handler hears of it.
 void SendBindAccountReq(std::string_view puid, std::string_view password, std::string_view authProvider,
                         std::string_view authData, std::string_view snsId, bool forceConnect);
-void SendRebindAccountReq(std::string_view authProvider, std::string_view authData, std::string_view snsId);
-void SendUnbindAccountReq(std::string_view authProvider);
 
-// Other players
-void SendLikeSomeOne(std::string_view userId);
-void SendAddSomeOneToBlackList(std::string_view userId);
-void RemoveSomeOneFromBlackList(std::string_view userId);
-void sendSaveFriendReq(std::string_view userId, std::size_t friends); // not above "PrivateMaxCount" friends
-void sendRemoveFriendReq(std::string_view userId);
+// Those that nothing comes of aren't sent.
+Outcome<Answer> sendSaveFriendReq(std::string_view userId, std::size_t friends); // not above "PrivateMaxCount" friends
+Outcome<Answer> SendPvpLeaderBoardReq(int leagueValue, proto::PvpType pvpType);  // leagues count from 1
+// The player's own, or somebody else's since a time.
+Outcome<Answer> SendDailyChallengeReq(std::string_view userId = {}, std::string_view challengeId = {}, int startTime = 0);
 
-// Arena and auto chess
-void SendPvpHasLookedReq(bool hasLooked);
-void SendPvpLeaderBoardReq(int leagueValue, proto::PvpType pvpType);
-void SendAutoChessLeaderBoardReq();
-void SendPvpRefillReq(bool query);
-void SendAutoChessRefillReq(bool query);
-void SendAutoChessRefreshReq(const proto::MsgAutoChessSyncReq& state, bool needRefresh);
-
-// Events and challenges
-void SendDailyClaimReq(bool debug);
-void SendDailyChallengeReq(std::string_view userId, std::string_view challengeId, int startTime);
-void SendMyDailyChallengeReq();
-void SendSpecialChallengeRaidReq();
-void SendGuinnessChallengeReq();
-void SendIdleGenerateClaimReq();
-void SendMiniBossUpdateReq();
-void SendMiniEventDataReq();
-void SendMiniEventAllianceMemberPointReq();
-
-// Shop
-void SendPurchaseEventClaimRewardReq(proto::PurchaseEventType type, std::string_view rewardId);
-void SendContinuousPurchaseClaimRewardReq(std::string_view id, bool finalReward);
-void SendSalePromotionClaimReq(int taskId);
-void SendSalePromotionUpdateReq();
-void SendSalePromotionUnlockReq();
-void SendPromoAwardReq(std::string_view jsonContext);
-
-// Spells, troops, heroes, favourites
-void SendSpellBrewReq(std::string_view spellBook, std::string_view sacrifice);
-void SendSpellCompleteReq();
-void SendSpellCompleteReq(int index, std::string_view spellBookId);
-void SendSpellRemoveReq(int index, std::string_view spellbook);
-void SendSpellUseReq(int index, std::string_view spellbook);
-void SendSpellUpdateReq();
-void SendReRollReq(std::string_view troopId);
-void SendTroopAbilityChooseReq(std::string_view troopId, std::string_view abilityName);
-void SendUnlockSoloCmdReq(std::string_view heroId);
-void SendUnlockTeamCmdReq(std::string_view heroId);
-void SendSetFavoriteRune(std::string_view runeId, bool favorite);
-void SendSetFavoriteSpell(std::string_view spellId, bool favorite);
-void SendSetFavoriteTroop(std::string_view troopId, bool favorite);
+Outcome<Answer> SendAutoChessRefreshReq(const proto::MsgAutoChessSyncReq& state, bool needRefresh);
 
 } // namespace PlayerMessage
 } // namespace kelmor

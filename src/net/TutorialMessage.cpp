@@ -9,15 +9,10 @@ namespace kelmor
 
 using namespace proto;
 
-void TutorialMessage::SendLessonCompleteReq(std::string_view lessonName)
-{
-    Send<MSG_TUTORIAL_LESSON_COMPLETE>({.lessonName = lessonName});
-}
 void TutorialMessage::SendBIStepComplete(std::string_view stepName)
 {
     Log("TOVRIN_BI:{}", stepName);
     Send<MSG_TUTORIAL_BI_STEP_COMPLETE>({.stepName = stepName});
 }
-void TutorialMessage::SendReset() { Send<MSG_TUTORIAL_RESET>(); }
 
 } // namespace kelmor

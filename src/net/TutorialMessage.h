@@ -2,12 +2,10 @@
 
 #include <string_view>
 
-// What the game server learns of the tutorial. Its answer tells which lessons are finished: see core/Lessons.h.
 namespace kelmor::TutorialMessage
 {
 
-void SendLessonCompleteReq(std::string_view lessonName);
-void SendBIStepComplete(std::string_view stepName); // for analytics
-void SendReset();
+// A step of the tutorial, for whoever counts how far players come.
+void SendBIStepComplete(std::string_view stepName);
 
 } // namespace kelmor::TutorialMessage

@@ -14,7 +14,10 @@ enum class SnapShotMode // of the mixer
     Combat_Realm // in dungeons
 };
 
+class Object;
+
 void PlayUISound(std::string_view name);
+void PlayBattleSound(std::string_view name, Object& where);  // heard from where it is
 void PlayMusic(std::string_view name);                       // fades over from what plays; empty: silence
 void SetAmbience(bool isHeard, std::string_view place = {}); // of the city; empty: outdoors
 void SetSnapShotMode(SnapShotMode mode);                     // how loud music, voices and steps are beside each other
@@ -24,6 +27,7 @@ class SoundPlayer
 public:
     virtual ~SoundPlayer() = default;
     virtual void PlayUISound(std::string_view /*name*/) {}
+    virtual void PlayBattleSound(std::string_view /*name*/, Object& /*where*/) {}
     virtual void PlayMusic(std::string_view /*name*/) {}
     virtual void SetAmbience(bool /*isHeard*/, std::string_view /*place*/) {}
     virtual void SetSnapShotMode(SnapShotMode) {}

@@ -23,6 +23,10 @@ void Play(void (SoundPlayer::*what)(Args...), Args... args)
 } // namespace
 
 void PlayUISound(std::string_view name) { Play(&SoundPlayer::PlayUISound, name); }
+void PlayBattleSound(std::string_view name, Object& where)
+{
+    Play<std::string_view, Object&>(&SoundPlayer::PlayBattleSound, name, where);
+}
 void PlayMusic(std::string_view name) { Play(&SoundPlayer::PlayMusic, name); }
 void SetAmbience(bool isHeard, std::string_view place) { Play(&SoundPlayer::SetAmbience, isHeard, place); }
 void SetSnapShotMode(SnapShotMode mode) { Play(&SoundPlayer::SetSnapShotMode, mode); }

@@ -3,7 +3,7 @@
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "core/Restart.h"
-#include "net/PlayerMessage.h"
+#include "net/Send.h"
 #include "player/PlayerMgr.h"
 #include "player/UserMgr.h"
 
@@ -81,7 +81,7 @@ void UIGameSettings::Save() const
     UserMgr::GraphicQuality = qualityLevel;
     UserMgr::SaveUserSettings();
     // The server has to agree to another time zone; the rest doesn't depend on it.
-    if (timeZone != UserMgr::TimeZone()) PlayerMessage::SendPlayerUpdateTimeZoneReq(timeZone);
+    if (timeZone != UserMgr::TimeZone()) Send<MSG_PLAYER_UPDATE_TIME_ZONE_REQ>({.timeZone = timeZone});
 }
 
 Process PlayerMgr::BindAccountToGooglePlus(KAccount::BindAccountResultHandler ended)

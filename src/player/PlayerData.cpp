@@ -3,7 +3,7 @@
 #include "config/ServerTime.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
-#include "net/PlayerMessage.h"
+#include "net/Send.h"
 #include "platform/Trace.h"
 #include "player/Player.h"
 
@@ -20,7 +20,7 @@ PlayerDataSteps::PlayerDataSteps()
             KUtility::UpdateCSTimeDiff(data.serverTime, data.timeZoneOffset, data.timeZoneClientTOServer);
     });
     At(LoadStep::Changed, [](Player& player, Data&) { Player::OnPlayerDataChanged(player); });
-    At(LoadStep::Behaviour, [](Player&, Data&) { PlayerMessage::SendPlayerBehaviourInfoReq(); });
+    At(LoadStep::Behaviour, [](Player&, Data&) { Send<MSG_PLAYER_BEHAVIOUR_INFO_REQ>(); });
 }
 
 void PlayerDataSteps::Run(Player& player, Data& data) const

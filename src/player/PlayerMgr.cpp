@@ -100,7 +100,7 @@ void PlayerMgr::InitSyntheticData(std::vector<SyntheticEventData> events)
 
 // ---- name, portrait and statistics
 
-void PlayerMgr::UpdatePlayerName(std::string_view name) { PlayerMessage::SendPlayerSetNameReq(name); }
+void PlayerMgr::UpdatePlayerName(std::string_view name) { Send<MSG_PLAYER_SET_NAME_REQ>({.name = name}); }
 
 int PlayerMgr::UpdateNameCost() const { return m_player && m_player->shouldResetNameCost ? kChangeNameCost : 0; }
 
@@ -117,10 +117,9 @@ void PlayerMgr::HandlePlayerSetNameRsp(const MsgPlayerSetNameRsp& answer)
 
 void PlayerMgr::UpdatePlayerIcon(std::string_view portrait, std::string_view frame)
 {
-    if (frame.empty())
-        PlayerMessage::SendPlayeUpdateIconReq(portrait);
-    else
-        PlayerMessage::SendPlayeUpdateIconReq(portrait, frame);
+    MsgPlayerUpdateIconReq request{.iconStr = portrait};
+    if (!frame.empty()) request.frameIconStr = frame;
+    Send<MSG_PLAYER_UPDATE_ICON_REQ>(std::move(request));
 }
 
 void PlayerMgr::HandlePlayerUpdateIconRsp(const MsgPlayerUpdateIconRsp& answer)

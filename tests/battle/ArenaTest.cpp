@@ -2,6 +2,7 @@
 #include "support/EngineTest.h"
 
 #include "SourceFolder.h"
+#include "config/Configurations.h"
 #include "config/SheetSource.h"
 
 namespace kelmor
@@ -12,7 +13,11 @@ namespace
 class ArenaTest : public EngineTest
 {
 protected:
-    ArenaTest() { SetSheetSource(std::make_shared<FolderSheets>(SourceFolder("data/sheets"))); }
+    ArenaTest()
+    {
+        SetSheetSource(std::make_shared<FolderSheets>(SourceFolder("data/sheets")));
+        Configuration().LoadGameConfig();
+    }
 };
 
 TEST_F(ArenaTest, ALogGivesTheSameHitPointsAtAnyFrameRateAndWithoutFrames)

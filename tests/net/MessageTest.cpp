@@ -73,7 +73,7 @@ TEST_F(MessageTest, EachWayToABattleSaysWhatItNeeds)
 
 TEST_F(MessageTest, RequestsAboutPlayersKnowTheirLimits)
 {
-    PlayerMessage::SendMyDailyChallengeReq();
+    PlayerMessage::SendDailyChallengeReq();
     MsgDailyChallengeReq challenge = Sent<MSG_DAILY_CHALLENGE_REQ>();
     EXPECT_EQ(challenge.userId, "u1");
     EXPECT_FALSE(challenge.challengeId.Has() || challenge.startTime.Has());
@@ -85,10 +85,6 @@ TEST_F(MessageTest, RequestsAboutPlayersKnowTheirLimits)
     EXPECT_TRUE(IsSilent());
     PlayerMessage::sendSaveFriendReq("u3", 50);
     EXPECT_EQ(Sent<MSG_ADD_FRIEND_REQ>().playerUserId, "u3");
-    PlayerMessage::SendDailyClaimReq(false);
-    EXPECT_FALSE(Sent<MSG_DAILY_REWARD_REQ>().debug.Has());
-    PlayerMessage::SendAutoChessRefillReq(false);
-    EXPECT_FALSE(Sent<MSG_AUTOCHESS_REFILL_REQ>().isQuery);
     std::string built;
     OnHappened(GAME_EVENT_TYPE_UPGRADEBUILDING).Add([&](const Happening& happening) { built = happening.id; });
     ManorMessage::SendManorBuildCompleteReq(BUILDING_SHOP, 0);

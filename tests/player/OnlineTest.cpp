@@ -33,8 +33,8 @@ TEST_F(OnlinePlayerTest, NewsOfGemsChangeOnlyGems)
     server.With("ansa", [](practice::Player& player) {
         player.Send<MSG_GAME_DATA_UPDATE_NTY>({.data = GameDataSync{.gemCurrency = 7}});
     });
-    PlayerMgr::Instance().GetNameById("10010000099"); // the next batch brings it
-    ASSERT_TRUE(Wait("the news", [] { return Me().GemCurrency() == 7; }));
+    FetchPushes();
+    EXPECT_EQ(Me().GemCurrency(), 7);
     EXPECT_EQ(Me().GetResource(ResGoldCurrency), gold);
     EXPECT_EQ(Me().foodProductTime, time);
     EXPECT_EQ(Me().Exp(), exp);
@@ -54,8 +54,8 @@ TEST_F(OnlinePlayerTest, TheServerGivesAndTakes)
         EXPECT_TRUE(player.Take({{.thing = GameItem, .count = 1, .key = "Sword"}, {.thing = GameGemCurrency, .count = gems}}));
         EXPECT_THROW(player.Give({{.thing = GameHero, .count = 1}}), std::logic_error);
     });
-    PlayerMgr::Instance().GetNameById("10010000099"); // the next batch brings it
-    ASSERT_TRUE(Wait("the news", [] { return Me().GemCurrency() == 0; }));
+    FetchPushes();
+    EXPECT_EQ(Me().GemCurrency(), 0);
     EXPECT_EQ(Me().GetResource(ResGoldCurrency), gold + 70);
     EXPECT_EQ(Me().ItemCount("Sword"), 1);
     EXPECT_EQ(Me().ItemCount("Potion"), potions + 1);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "server/PracticeServer.h"
+#include "support/FetchPushes.h"
 #include "support/PlayTest.h"
 
 namespace kelmor

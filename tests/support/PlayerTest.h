@@ -22,6 +22,7 @@
 #include "player/UserMgr.h"
 #include "server/Handler.h"
 #include "server/PracticeServer.h"
+#include "support/FetchPushes.h"
 #include "support/ScreensTest.h"
 #include "support/TestVoice.h"
 #include "ui/PromptDialogs.h"

@@ -1,5 +1,6 @@
 #include "battle/ai/ArmyAI.h"
 
+#include "battle/AbilityQueue.h"
 #include "battle/Battle.h"
 #include "battle/Battlefield.h"
 #include "battle/CombatObjMgr.h"
@@ -19,6 +20,12 @@ void ThinkAll()
         if (mind->IsRunning()) mind->Think();
 }
 const BattleWork s_work{BattleStep::Minds, &ThinkAll};
+
+void TriggerActive(int armyId)
+{
+    if (ArmyAI* mind = CombatObjMgr::GetAI(armyId)) mind->TriggerActiveAbility();
+}
+const bool s_fires = (AbilityQueue::fire = &TriggerActive, true);
 } // namespace
 
 void ArmyAI::Victory()
@@ -38,9 +45,10 @@ void ArmyAI::Think()
         m_isRunning = false;
         return;
     }
-    const float step = CombatTimebase::DeltaTime();
-    m_restLeft -= step;
-    m_wayLeft -= step;
+    m_wayLeft -= CombatTimebase::DeltaTime();
+    if (army.ICO_Stats.IsStunned()) return;
+    if (std::exchange(m_wantsActiveAbility, false)) return Post::FireAbility(army.ICO_Id, proto::AS_Active);
+    if (army.IsCasting()) return;
 
     Army* target = army.CurrentTarget.Get();
     if (!target || !target->IsAlive()) {
@@ -52,12 +60,13 @@ void ArmyAI::Think()
         return;
     }
     const float reach = std::max(army.ICO_Stats.AttackRange(), army.Width() + 1.2f);
-    if (!Battlefield::IsWithinRange(army.Position(), target->Position(), reach)) {
+    const bool isInReach = Battlefield::IsWithinRange(army.Position(), target->Position(), reach);
+    if (army.ActiveAbility()) army.ActiveAbility().AiHasTarget = isInReach;
+    if (!isInReach) {
         if (m_wayLeft > 0) return;
         m_wayLeft = kNewWay;
         Post::MoveToPoint(army.ICO_Id, target->Position());
-    } else if (m_restLeft <= 0) {
-        m_restLeft = army.ICO_Stats.NotClampBasicAttackCycleTime();
+    } else if (!CombatTimebase::CombatPaused() && army.DefaultAbility().IsReady()) {
         Post::FireAbility(army.ICO_Id, proto::AS_Default);
     }
 }

@@ -12,7 +12,11 @@ class ArmyAI : public Component
 
     Ref<Army> MyArmy;
     bool IsRunning() const { return m_isRunning; }
-    void BeginCombat() { m_isRunning = true; }
+    void BeginCombat()
+    {
+        m_isRunning = true;
+        MyArmy->FirePassiveAbilities();
+    }
     void EndCombat() { m_isRunning = false; }
     void Victory();
     void Retreat();
@@ -22,8 +26,7 @@ class ArmyAI : public Component
 
 private:
     bool m_isRunning = false, m_wantsActiveAbility = false;
-    float m_restLeft = 0; // seconds until the next blow
-    float m_wayLeft = 0;  // seconds until a new way is looked for
+    float m_wayLeft = 0; // seconds until a new way is looked for
 };
 
 } // namespace kelmor

@@ -1,15 +1,22 @@
 #include "battle/army/Army.h"
 
+#include "battle/AbilityQueue.h"
 #include "battle/Battle.h"
 #include "battle/Battlefield.h"
 #include "battle/CombatCalculator.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/CombatTimebase.h"
 #include "battle/Post.h"
+#include "battle/abilities/AbilityManager.h"
+#include "battle/abilities/BuffManager.h"
 #include "battle/abilities/data/AbilityData.h"
+#include "engine/Engine.h"
 #include "engine/Geometry.h"
 #include "engine/Log.h"
-#include "engine/Random.h"
+#include "engine/Numbers.h"
+
+#include <algorithm>
+#include <map>
 
 namespace kelmor
 {
@@ -57,6 +64,16 @@ void TakeDamage(const CommandBase& command, const CombatCommandArmyTakeDamage& h
     Army* army = ArmyOf(command);
     Post::PostCheckValue(command.Type, command.SequenceNum, army ? army->ApplyDamage(command, hit) : 0);
 }
+void TakeLifeSteal(const CommandBase& command, const CombatCommandArmyTakeLifeSteal& taken)
+{
+    if (Army* army = ArmyOf(command)) army->TakeLifeSteal(command, taken.life);
+}
+void FireReflection(const CommandBase& command, const CombatCommandArmyFireReflection& reflected)
+{
+    Army* army = ArmyOf(command);
+    ICombatObject* attacker = CombatObjMgr::GetCalcAttacker(reflected.attackerId);
+    if (army && attacker) army->FireReflectionShield(command, *attacker);
+}
 void Die(const CommandBase& command)
 {
     if (Army* army = ArmyOf(command)) army->Die(command);
@@ -73,6 +90,9 @@ const CommandKind s_kinds[]{
     {COMBAT_COMMAND_ARMY_SET_TARGET, "CommandArmySetTarget", CombatCommandBody::cmdArmySetTarget, &SetTarget},
     {COMBAT_COMMAND_ARMY_ABILITY, "CommandArmyAbility", CombatCommandBody::cmdArmyAbility, &RunAbility},
     {COMBAT_COMMAND_ARMY_TAKE_DAMAGE, "CommandArmyTakeDamage", CombatCommandBody::cmdArmyTakeDamage, &TakeDamage},
+    {COMBAT_COMMAND_ARMY_TAKE_LIFESTEAL, "CommandArmyTakeLifeSteal", CombatCommandBody::cmdArmyTakeLifeSteal, &TakeLifeSteal},
+    {COMBAT_COMMAND_ARMY_FIRE_REFLECTION, "CommandArmyFireReflection", CombatCommandBody::cmdArmyFireReflection,
+     &FireReflection},
     {COMBAT_COMMAND_ARMY_DIE, "CommandArmyDie", &Die},
     {COMBAT_COMMAND_ARMY_VICTORY, "CommandArmyVictory", &Victory},
     {COMBAT_COMMAND_ARMY_VALUE_CHECKER, "CommandArmyValueChecker", &Nothing},
@@ -81,14 +101,27 @@ const CommandKind s_kinds[]{
 };
 } // namespace
 
-void Army::CreateArmyFrom(const Hero& hero, int id, Team team)
+void Army::CreateArmyFrom(const Hero& hero, int id, Team team, int row, int column)
 {
     m_hero = hero;
+    m_row = row;
+    m_column = column;
     ICO_Id = id;
     ICO_Team = team;
     ICO_Stats = ArmyStats(hero);
-    const bool isRanged = ICO_IsRanged();
-    abilities[AS_Default] = {&AbilityData::GetAbilityData(isRanged ? "Arrow" : "Strike"), 1};
+    ICO_Stats.onDepleted = &BuffManager::OnDepleted;
+    for (const HeroAbility& ability : hero.abilities) SetAbility(ability.slot, ability.name, ability.level);
+}
+
+void Army::SetAbility(AbilitySlot slot, std::string_view name, int level)
+{
+    abilities[slot] = Ability(*this, AbilityData::GetAbilityData(name), level);
+}
+
+void Army::FirePassiveAbilities()
+{
+    for (int slot = AS_Passive1; slot <= AS_HeroEgg; ++slot)
+        if (abilities[static_cast<std::size_t>(slot)]) Post::FireAbility(ICO_Id, static_cast<AbilitySlot>(slot));
 }
 
 bool Army::IsEnemy(const Army& other) const { return Battlefield::IsEnemy(ICO_Team, other.ICO_Team); }
@@ -96,9 +129,13 @@ Vec3 Army::Forward() const { return GetObject().Rotation() * kForward; }
 
 int Army::ICO_GetAbilityLevel(std::string_view name) const
 {
-    for (const AbilityInSlot& slot : abilities)
-        if (slot.ability && slot.ability->Name == name) return slot.level;
-    return 1;
+    const auto known = std::ranges::find_if(abilities, [name](const Ability& one) { return one && one.Data().Name == name; });
+    return known == abilities.end() ? 0 : known->Level();
+}
+
+void Army::ICO_OnEnergySpent()
+{
+    if (ActiveAbility()) ActiveAbility().PayHealth();
 }
 
 void Army::MovePath(const CommandBase&, std::vector<Vec3> path) { m_path = std::move(path); }
@@ -107,38 +144,126 @@ void Army::SetTargetInfo(const CommandBase&, Army* target, int, CombatPairType) 
 
 void Army::RunAbility(const CommandBase&, AbilitySlot slot)
 {
-    if (slot != AS_Default || !m_isAlive) return;
+    if (slot <= AS_Invalid || slot > AS_HeroEgg || !abilities[slot] || !m_isAlive)
+        return LogWarning("Army.RunAbility Error: ArmyId={}, Name={}, AbilitySlot={}", ICO_Id, ICO_Name(), EnumName(slot));
+    Ability& ability = abilities[slot];
+    if (ability.Data().EnergyCost == 0) ability.PayHealth();
+    if (ability.IsPassive()) return ability.StartPassive();
+
     m_path.clear();
-    m_strikeIn = ICO_Stats.NotClampBasicAttackCycleTime() / 2;
-    ICO_OnBasicAbilityFired();
+    if (slot == AS_Active) BreakOff();
+    if (!ability.Start(CurrentTarget.Get())) return;
+    m_casting = slot;
+    m_executeIn = slot == AS_Active ? 0.8f : ICO_Stats.NotClampBasicAttackCycleTime() / 2;
+    if (slot == AS_Active)
+        ICO_OnActiveAbilityFired(ability.Data().Name);
+    else
+        ICO_OnBasicAbilityFired();
+}
+
+void Army::BreakOff()
+{
+    if (const AbilitySlot slot = std::exchange(m_casting, AS_Invalid)) abilities[slot].Cancel();
+}
+
+// While everybody else stands still for his close-up, his own time goes on.
+void Army::StepCast(float seconds)
+{
+    if (m_casting == AS_Invalid) return;
+    Ability& ability = abilities[m_casting];
+    m_executeIn -= ability.IsShown() ? static_cast<float>(Clock::Frame()) : seconds;
+    if (m_executeIn > 0) return;
+    const AbilitySlot slot = std::exchange(m_casting, AS_Invalid);
+    ability.Execute();
+    if (slot == AS_Active) ICO_OnActiveAbilityExecuted();
 }
 
 int Army::ApplyDamage(const CommandBase&, const CombatCommandArmyTakeDamage& hit)
 {
     ICombatObject* attacker = CombatObjMgr::GetCalcAttacker(hit.attackerId);
-    if (!attacker || !m_isAlive) return 0;
-    const std::string ability(hit.abilityName), behavior(hit.behaviorName);
-    const auto [damage, absorbed] =
-        CombatCalculator::CalculateDamage({.attacker = *attacker,
-                                           .target = *this,
-                                           .ability = AbilityData::GetAbilityData(ability),
-                                           .behavior = AbilityDataBehavior::GetAbilityDataBehavior(behavior),
-                                           .level = hit.abilityLevel,
-                                           .critIfAllowed = hit.critIfAllowed,
-                                           .isProc = hit.isProc,
-                                           .isFirstHit = hit.firstHit,
-                                           .flankBonus = hit.flankBonus});
+    if (!attacker) {
+        LogError("Attempt to apply damage with null attacker.");
+        return 0;
+    }
+    if (!m_isAlive) return 0;
+    const AbilityData& ability = AbilityData::GetAbilityData(hit.abilityName);
+    const AbilityDataPayload& payload = AbilityDataPayload::GetAbilityDataPayload(hit.payloadName);
+    const AbilityDataBehavior& behavior = AbilityDataBehavior::GetAbilityDataBehavior(hit.behaviorName);
+    ICombatObject* initiator = CombatObjMgr::GetCalcAttacker(hit.initiatorId);
+    const bool isPassedOn =
+        initiator && initiator != attacker && initiator->ICO_Team == ICO_Team && behavior.TransitDamageMitigation;
+    const CombatCalculator::Blow blow{
+        .attacker = *attacker,
+        .target = *this,
+        .ability = ability,
+        .behavior = behavior,
+        .level = hit.abilityLevel,
+        .passedOnBy = isPassedOn ? initiator : nullptr,
+        .firstTarget = payload.FirstTargetMitigation ? CombatObjMgr::GetCalcAttacker(hit.firstTargetId) : nullptr,
+        .critIfAllowed = hit.critIfAllowed,
+        .isProc = hit.isProc,
+        .isFirstHit = hit.firstHit,
+        .flankBonus = hit.flankBonus};
     ICO_LastAttacker = hit.attackerId;
-    ICO_Stats.SetCurrentHp(ICO_Stats.CurrentHp() - damage);
-    CombatObjMgr::onNews()({.army = ICO_Id, .what = CombatNews::Damage, .amount = damage, .ability = ability});
-    return damage;
+    ICO_LastAttackData = &ability;
+    CombatNews news{.army = ICO_Id,
+                    .what = CombatNews::Damage,
+                    .damageType = behavior.DamageType,
+                    .ability = ability.Name,
+                    .payload = payload.Name,
+                    .isCritical = hit.critIfAllowed && behavior.AllowCrit,
+                    .isFlank = hit.flankBonus != FLANK_BONUS_NONE};
+    if (CombatCalculator::IsHeal(behavior.DamageType)) {
+        news.what = CombatNews::Heal;
+        news.amount = CombatCalculator::CalculateHeal(blow);
+        ICO_Stats.SetCurrentHp(ICO_Stats.CurrentHp() + news.amount);
+        CombatObjMgr::onNews()(news);
+        return news.amount;
+    }
+    float damage = static_cast<float>(CombatCalculator::CalculateDamage(blow).damage);
+    if (behavior.AffectedByDamageScale == ABDS_Basic) damage *= ICO_Stats.BasicDamageScale();
+    if (behavior.AffectedByDamageScale == ABDS_Ability) damage *= ICO_Stats.AbilityDamageScale();
+    news.amount = Truncate(damage);
+    ICO_Stats.SetCurrentHp(ICO_Stats.CurrentHp() - news.amount);
+    AbilityManager::LogAttack(*attacker, *this);
+    if (const int life = CombatCalculator::CalculateLifeSteal(*attacker, ability, news.amount); life >= 1)
+        Post::TakeLifeSteal(attacker->ICO_Id, life);
+    if (ICO_Stats.HasBuffOfType(ABU_ReflectionShieldAll) ||
+        ICO_Stats.HasBuffOfType(attacker->ICO_IsRanged() ? ABU_ReflectionShieldRanged : ABU_ReflectionShieldMelee))
+        Post::FireReflection(ICO_Id, attacker->ICO_Id);
+    CombatObjMgr::onNews()(news);
+    return news.amount;
+}
+
+void Army::TakeLifeSteal(const CommandBase&, int life)
+{
+    ICO_Stats.SetCurrentHp(ICO_Stats.CurrentHp() + life);
+    CombatObjMgr::onNews()({.army = ICO_Id, .what = CombatNews::Heal, .amount = life});
+}
+
+void Army::FireReflectionShield(const CommandBase&, ICombatObject& attacker)
+{
+    std::map<AbilityDamageType, int> reflected;
+    for (const AbilityBuffStat stat :
+         {attacker.ICO_IsRanged() ? ABU_ReflectionShieldRanged : ABU_ReflectionShieldMelee, ABU_ReflectionShieldAll})
+        for (const ArmyStats::BuffData& buff : ICO_Stats.GetActiveBuffs(stat))
+            reflected[AbilityDataBehavior::GetAbilityDataBehavior(buff.info.behaviorName).DamageType] += buff.valueI;
+    for (const auto& [type, damage] : reflected) attacker.ICO_ApplyReflectionDamage(*this, damage, type, {});
+}
+
+void Army::ICO_ApplyReflectionDamage(ICombatObject& reflector, int damage, AbilityDamageType type, std::string_view)
+{
+    const int taken = CombatCalculator::CalculateReflectionDamage(reflector, *this, damage, type);
+    ICO_Stats.SetCurrentHp(ICO_Stats.CurrentHp() - taken);
+    CombatObjMgr::onNews()({.army = ICO_Id, .what = CombatNews::Damage, .amount = taken, .damageType = type});
 }
 
 void Army::Die(const CommandBase&)
 {
     if (!std::exchange(m_isAlive, false)) return;
     m_path.clear();
-    m_strikeIn = 0;
+    BreakOff();
+    AbilityQueue::Remove(ICO_Id);
     ICO_OnDeath(*this);
     CombatObjMgr::onNews()({.army = ICO_Id, .what = CombatNews::Fell});
 }
@@ -148,19 +273,8 @@ void Army::Victory(const CommandBase&) { m_path.clear(); }
 void Army::Step(float seconds)
 {
     if (!m_isAlive) return;
-    if (m_strikeIn > 0 && (m_strikeIn -= seconds) <= 0 && CurrentTarget && CurrentTarget->IsAlive()) {
-        const AbilityData& ability = *DefaultAbility();
-        const AbilityDataPayload& payload = *ability.Payloads.at(0);
-        Post::TakeDamage(CurrentTarget->ICO_Id,
-                         {.attackerId = ICO_Id,
-                          .abilityName = ability.Name,
-                          .payloadName = payload.Name,
-                          .behaviorName = payload.Behaviors.at(0)->Name,
-                          .critIfAllowed = ICO_Stats.CriticalChance() > static_cast<float>(Random::Whole(0, 100)),
-                          .abilityLevel = 1,
-                          .initiatorId = ICO_Id,
-                          .firstTargetId = -1});
-    }
+    if (ICO_Stats.IsStunned()) return BreakOff();
+    StepCast(seconds);
     for (float left = ICO_Stats.Speed() * seconds; left > 0 && !m_path.empty();) {
         const Vec3 way = m_path.front() - Position();
         const float length = glm::length(way);

@@ -2,6 +2,7 @@
 
 #include "battle/CommandBase.h"
 #include "battle/ICombatObject.h"
+#include "battle/abilities/Ability.h"
 #include "collection/Hero.h"
 #include "engine/Component.h"
 
@@ -16,21 +17,18 @@ class Army : public Component, public ICombatObject
 {
     PLAIN_COMPONENT(Army)
 
-    struct AbilityInSlot
-    {
-        const AbilityData* ability = nullptr;
-        int level = 0;
-    };
-    void CreateArmyFrom(const Hero& hero, int id, proto::Team team);
+    void CreateArmyFrom(const Hero& hero, int id, proto::Team team, int row, int column);
+    void SetAbility(proto::AbilitySlot slot, std::string_view name, int level);
 
-    std::array<AbilityInSlot, proto::AS_HeroEgg + 1> abilities; // by AbilitySlot
-    const AbilityData* DefaultAbility() const { return abilities[proto::AS_Default].ability; }
-    const AbilityData* ActiveAbility() const { return abilities[proto::AS_Active].ability; }
-    bool ActiveAbilityInProgress() const { return false; }
+    std::array<Ability, proto::AS_HeroEgg + 1> abilities; // by AbilitySlot; most are empty
+    Ability& DefaultAbility() { return abilities[proto::AS_Default]; }
+    Ability& ActiveAbility() { return abilities[proto::AS_Active]; }
+    bool IsCasting() const { return m_casting != proto::AS_Invalid; }
+    bool ActiveAbilityInProgress() const { return m_casting == proto::AS_Active; }
+    void FirePassiveAbilities(); // when the fight begins
     Ref<Army> CurrentTarget;
 
     const Hero& GetHero() const { return m_hero; }
-    int DeployRow = 0, DeployColumn = 0;
     bool IsBoss = false;
 
     bool IsAlive() const { return m_isAlive; }
@@ -47,6 +45,8 @@ class Army : public Component, public ICombatObject
     void SetTargetInfo(const CommandBase&, Army* target, int slot, proto::CombatPairType pair);
     void RunAbility(const CommandBase&, proto::AbilitySlot slot);
     int ApplyDamage(const CommandBase&, const proto::CombatCommandArmyTakeDamage& hit);
+    void TakeLifeSteal(const CommandBase&, int life);
+    void FireReflectionShield(const CommandBase&, ICombatObject& attacker);
     void Die(const CommandBase&);
     void Victory(const CommandBase&);
 
@@ -59,15 +59,26 @@ class Army : public Component, public ICombatObject
     float ICO_ArmyWidth() const override { return Width(); }
     bool ICO_IsAlive() const override { return m_isAlive; }
     bool ICO_IsRanged() const override { return ICO_Stats.AttackRange() > 12; }
-    int ICO_DeployRow() const override { return DeployRow; }
-    int ICO_DeployCol() const override { return DeployColumn; }
+    int ICO_DeployRow() const override { return m_row; }
+    int ICO_DeployCol() const override { return m_column; }
     int ICO_GetAbilityLevel(std::string_view name) const override;
+    Ability* ICO_ActiveAbility() override { return ActiveAbility() ? &ActiveAbility() : nullptr; }
+    void ICO_OnEnergySpent() override;
+    std::string_view ICO_HeroId() const override { return m_hero.info.id; }
+    std::string_view ICO_Profession() const override { return m_hero.profession; }
+    std::string ICO_RaceId() const override { return m_hero.race; }
+    void ICO_ApplyReflectionDamage(ICombatObject& reflector, int damage, proto::AbilityDamageType type,
+                                   std::string_view effect) override;
     void ICO_Remove() override { GetObject().Destroy(); }
 
 private:
+    void StepCast(float seconds);
+    void BreakOff(); // what he was about to do
     Hero m_hero;
-    std::vector<Vec3> m_path; // the next point first
-    float m_strikeIn = 0;     // seconds until the blow lands; 0: none is under way
+    int m_row = 0, m_column = 0; // of the deploy grid
+    std::vector<Vec3> m_path;    // the next point first
+    proto::AbilitySlot m_casting = proto::AS_Invalid;
+    float m_executeIn = 0; // seconds
     bool m_isAlive = true;
 };
 

@@ -7,11 +7,14 @@
 #include "battle/CommandRunner.h"
 #include "battle/EnergyMgr.h"
 #include "battle/Modes.h"
+#include "battle/abilities/EnemyBot.h"
 #include "battle/ai/ArmyAI.h"
 #include "battle/flow/CreateArmy.h"
 #include "engine/Engine.h"
 #include "engine/Random.h"
 #include "proto/Record.h"
+
+#include <algorithm>
 
 namespace kelmor
 {
@@ -73,6 +76,8 @@ Fight Arena::Run() const
     header.enemyHeroes = lineUp(enemies, TEAM_ENEMY);
     PlaceAll(header);
     for (ArmyAI* mind : CombatObjMgr::GetAllAIs()) mind->BeginCombat();
+    EnemyBot::EnableCombat(TEAM_FRIEND, true);
+    EnemyBot::StartCombat();
 
     while (CombatTimebase::TotalTime() < timeLimit && Battlefield::HasEnemies(TEAM_FRIEND) &&
            Battlefield::HasEnemies(TEAM_ENEMY))

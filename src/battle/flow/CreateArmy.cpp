@@ -23,9 +23,7 @@ Army* CreateArmy(const ArmyPlan& plan)
     object.SetLocalPosition(PlaceOf(plan.team, plan.row, plan.column));
     object.SetLocalRotation(LookAlong(Battlefield::GetMarchDirection(plan.team)));
     Army& army = object.Add<Army>();
-    army.CreateArmyFrom(plan.hero, plan.id, plan.team);
-    army.DeployRow = plan.row;
-    army.DeployColumn = plan.column;
+    army.CreateArmyFrom(plan.hero, plan.id, plan.team, plan.row, plan.column);
     army.IsBoss = plan.isBoss;
     if (plan.maxHp > 0) army.ICO_Stats.SetMaxHp(plan.maxHp);
     army.ICO_Stats.SetCurrentHp(army.ICO_Stats.MaxHp() - plan.casualty);

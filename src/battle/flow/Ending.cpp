@@ -12,7 +12,7 @@
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
-#include "net/CombatMessage.h"
+#include "net/Send.h"
 #include "player/CampaignRecords.h"
 #include "player/PlayerMgr.h"
 #include "ui/GameUI.h"
@@ -68,7 +68,7 @@ void CombatMgr::SendServerResults()
                                       .hpRate = most < 1 ? 0 : RoundUp(static_cast<double>(left) / most * 10000),
                                       .ownedBy = army->ICO_Team});
     }
-    CombatMessage::SendCombatEnd(std::move(request));
+    Send<MSG_COMBAT_END_REQ>(std::move(request));
 }
 
 void CombatMgr::HandleCombatResult(MsgCombatEndRsp* result, ErrorCode error)

@@ -40,8 +40,8 @@ MsgCombatCommandSetHeader CombatMgr::CreateBattleData() const
         .battleId = battle.id, .mode = battle.mode->mode, .opponentUserId = battle.opponent, .scene = battle.scene};
     for (const Army* army : CombatObjMgr::GetAllArmies()) {
         BattleHero hero{.memHero = army->GetHero().info,
-                        .row = army->DeployRow,
-                        .column = army->DeployColumn,
+                        .row = army->ICO_DeployRow(),
+                        .column = army->ICO_DeployCol(),
                         .heroId = army->ICO_Id,
                         .maxHp = army->ICO_Stats.MaxHp()};
         if (army->IsBoss) hero.isBoss = true;

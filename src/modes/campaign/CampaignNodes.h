@@ -4,6 +4,7 @@
 #include "engine/Log.h"
 #include "modes/campaign/CampaignRows.h"
 
+#include <algorithm>
 #include <map>
 #include <set>
 

@@ -4,6 +4,7 @@
 #include "engine/Text.h"
 #include "proto/event.pb.h"
 
+#include <algorithm>
 #include <array>
 #include <optional>
 

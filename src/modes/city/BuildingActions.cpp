@@ -8,7 +8,6 @@
 #include "engine/Numbers.h"
 #include "modes/city/BuildingBehavior.h"
 #include "modes/city/CityFeatures.h"
-#include "net/PlayerMessage.h"
 #include "net/Send.h"
 #include "platform/Sound.h"
 #include "player/PlayerDialogs.h"
@@ -111,7 +110,9 @@ Process BuildingBehavior::PopupSetPlayerName()
 {
     if (GameModes::Current() != GAMEMODE_MANOR) SwitchOut(ContextNodeType::Manor);
     On(Player::OnPlayerNameChanged, &BuildingBehavior::CloseNamePrompt);
-    co_await ShowDialog(kNamePrompt, UISetPlayerNameInfo{&PlayerMessage::SendPlayerSetNameReq}, "screen_manor_enter_pvp");
+    co_await ShowDialog(kNamePrompt,
+                        UISetPlayerNameInfo{[](std::string_view name) { Send<MSG_PLAYER_SET_NAME_REQ>({.name = name}); }},
+                        "screen_manor_enter_pvp");
     Off(Player::OnPlayerNameChanged, &BuildingBehavior::CloseNamePrompt);
     co_await Until(&GameUI::IsIdle);
     OpenBuildingScreen(BUILDING_FORTRESS, "after_set_playername", true, true);

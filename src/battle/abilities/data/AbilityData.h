@@ -5,7 +5,7 @@
 
 // Abilities as the design sheets tell them: an ability releases payloads, a payload finds its targets, and each of its
 // behaviours does something to each of them.
-//     const AbilityData& horn = AbilityData::GetAbilityData("TorgeActive");
+//     const AbilityData& horn = AbilityData::GetAbilityData("GreatHorn");
 //     for (const AbilityDataPayload* payload : horn.Payloads)
 //         for (const AbilityDataBehavior* behavior : payload->Behaviors) amount += behavior->GetAddValue(level, &stats);
 // Rows are valid as long as the session. An unknown name is logged and gives a row that does nothing.

@@ -1,0 +1,61 @@
+#include "SourceFolder.h"
+#include "support/Bench.h"
+
+#include "battle/flow/Arena.h"
+#include "config/Configurations.h"
+#include "config/SheetSource.h"
+#include "engine/Engine.h"
+#include "engine/Log.h"
+#include "engine/Random.h"
+
+#include <algorithm>
+#include <map>
+
+using namespace kelmor;
+
+// Who wins how often: random teams of three in front and two behind, a thousand fights.
+int main()
+{
+    constexpr int kFights = 1000;
+    SetLogLevel(4);
+    SetSheetSource(std::make_shared<FolderSheets>(SourceFolder("data/sheets")));
+    Engine::Begin();
+    Configuration().LoadGameConfig();
+
+    struct Record
+    {
+        int fights = 0, wins = 0;
+    };
+    std::map<std::string, Record> heroes;
+    const auto draw = [](std::vector<std::string> from, std::size_t count, std::vector<std::string>& team) {
+        for (; count > 0; --count) {
+            const auto drawn = from.begin() + Random::Whole(0, static_cast<int>(from.size()));
+            team.push_back(*drawn);
+            from.erase(drawn);
+        }
+    };
+    const auto team = [&draw] {
+        std::vector<std::string> drawn;
+        draw({"HC001", "HC004", "HC005", "HC006", "HC007", "HC010", "HC011"}, 3, drawn);
+        draw({"HC002", "HC003", "HC008", "HC009", "HC012"}, 2, drawn);
+        return drawn;
+    };
+    double seconds = 0;
+    int undecided = 0;
+    for (int i = 1; i <= kFights; ++i) {
+        Random::Seed(static_cast<std::uint64_t>(i));
+        const Arena arena{.friends = team(), .enemies = team(), .seed = static_cast<std::uint64_t>(i)};
+        const Fight fight = arena.Run();
+        seconds += fight.seconds;
+        undecided += fight.winner == proto::TEAM_UNKNOWN;
+        for (const auto& [side, winner] : {std::pair{&arena.friends, proto::TEAM_FRIEND}, {&arena.enemies, proto::TEAM_ENEMY}})
+            for (const std::string& hero : *side) {
+                ++heroes[hero].fights;
+                heroes[hero].wins += fight.winner == winner;
+            }
+    }
+    Show("a fight takes", seconds / kFights, "s", AtMost(75));
+    Show("undecided", 100.0 * undecided / kFights, "%", AtMost(2));
+    for (const auto& [hero, record] : heroes) Show(hero + " wins", 100.0 * record.wins / record.fights, "%");
+    return Verdict();
+}

@@ -1,0 +1,210 @@
+#include "battle/abilities/Ability.h"
+
+#include "battle/AbilityQueue.h"
+#include "battle/Battle.h"
+#include "battle/CombatObjMgr.h"
+#include "battle/CombatTimebase.h"
+#include "battle/CommandRunner.h"
+#include "battle/EnergyMgr.h"
+#include "battle/Post.h"
+#include "battle/abilities/AbilityManager.h"
+#include "battle/abilities/BuffManager.h"
+#include "config/Configurations.h"
+#include "engine/Log.h"
+#include "engine/Numbers.h"
+
+#include <algorithm>
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+const Setting<float> kCooldownReduction{"CooldownReductionModifier", 1};
+
+void Tell(const ICombatObject& owner, CombatNews::What what, const AbilityData& ability)
+{
+    CombatObjMgr::onNews()({.army = owner.ICO_Id, .what = what, .ability = ability.Name});
+}
+} // namespace
+
+ICloseUp* ICloseUp::s_current = nullptr;
+
+bool Ability::IsReady() const
+{
+    return m_owner && GetCooldownElapsed() >= GetCooldown() && !m_isRunning && !m_isShown &&
+           EnergyMgr::Of(m_owner->ICO_Team).CurrentEnergy() >= static_cast<float>(m_data->EnergyCost);
+}
+
+float Ability::GetCooldown() const
+{
+    if (!m_owner) return 0;
+    const float forEnemies = Battle::Current().enemyCooldown;
+    if (forEnemies > 0 && m_owner->ICO_Team == TEAM_ENEMY && !m_data->IsBasicAttack()) return forEnemies;
+    return m_data->IsBasicAttack() ? m_owner->ICO_Stats.BasicAttackCycleTime() : m_data->Cooldown * m_cooldownFactor;
+}
+
+float Ability::GetCooldownElapsed() const { return m_hasStarted ? CommandRunner::GetTime() - m_startTime : GetCooldown(); }
+
+// What his whole side takes off, or adds.
+void Ability::BeginCooldown()
+{
+    m_hasStarted = true;
+    m_startTime = CommandRunner::GetTime();
+    float percent = 0;
+    for (const ICombatObject* fighter : CombatObjMgr::GetFighters())
+        if (fighter->ICO_IsAlive() && fighter->ICO_Team == m_owner->ICO_Team) percent += fighter->ICO_Stats.CooldownReduction();
+    const float reduction = std::clamp(percent / 100 * kCooldownReduction, -1.0f, 1.0f);
+    m_cooldownFactor = reduction >= 0 ? 1 / (1 + reduction) : 1 - reduction;
+}
+
+void Ability::ReserveEnergyCost()
+{
+    m_energyTag = EnergyMgr::Of(m_owner->ICO_Team).Reserve(static_cast<float>(m_data->EnergyCost));
+}
+void Ability::RestoreEnergyCost()
+{
+    if (std::exchange(m_energyTag, -1) != -1)
+        EnergyMgr::Of(m_owner->ICO_Team).AddEnergy(static_cast<float>(m_data->EnergyCost));
+}
+void Ability::SpendEnergy()
+{
+    Post::RemoveEnergy(m_owner->ICO_Id, m_owner->ICO_Team, m_data->EnergyCost, std::exchange(m_energyTag, -1));
+}
+
+void Ability::PayHealth() const
+{
+    if (!m_owner || !(m_data->HealthCostPercent > 0)) return;
+    ArmyStats& stats = m_owner->ICO_Stats;
+    const int cost = Truncate(m_data->HealthCostPercent / 100 * static_cast<float>(stats.CurrentHp()));
+    stats.SetCurrentHp(std::max(stats.CurrentHp() - cost, 1));
+}
+
+int Ability::MakePayload(const AbilityDataPayload& row, int level, bool isProc)
+{
+    return AbilityManager::Make({.SequenceNumber = m_firings,
+                                 .AbilityLevel = level,
+                                 .ability = m_data,
+                                 .row = &row,
+                                 .Owner = m_owner,
+                                 .PrimaryTarget = m_target,
+                                 .IsProc = isProc});
+}
+
+// His buffs may put payloads in their place, or add some.
+void Ability::CreatePayloads()
+{
+    const bool isBasic = m_data->IsBasicAttack();
+    std::vector<Buff*> buffs;
+    BuffManager::GetBuffsOnTarget(m_owner->ICO_Id, buffs);
+    struct Entry
+    {
+        const AbilityDataPayload* row;
+        int level;
+    };
+    std::vector<Entry> instead, added;
+    for (Buff* buff : buffs) {
+        if (const auto* row = buff->GetProcPayload(isBasic ? ABPA_ReplaceDefault : ABPA_ReplaceActive))
+            instead.push_back({row, buff->AbilityLevel});
+        if (const auto* row = buff->GetProcPayload(isBasic ? ABPA_AugmentDefault : ABPA_AugmentActive))
+            added.push_back({row, buff->AbilityLevel});
+    }
+    if (instead.empty())
+        for (const AbilityDataPayload* row : m_data->Payloads) m_pending.push_back(MakePayload(*row, m_level, false));
+    for (const auto* entries : {&instead, &added})
+        for (const Entry& entry : *entries) m_pending.push_back(MakePayload(*entry.row, entry.level, true));
+}
+
+bool Ability::Start(ICombatObject* target)
+{
+    if (!m_owner || m_isRunning || m_isShown) return false;
+    if (IsPassive()) {
+        LogWarning("Attempt to fire passive ability {} with Start().  Use StartPassive() for passives.  Start() call ignored",
+                   m_data->Name);
+        return false;
+    }
+    m_isBeginning = !m_data->IsBasicAttack();
+    if (m_data->RequiresTarget && !target) {
+        LogWarning("Attempt to fire ability {} which requires a target with a null target.  Ability.Start() aborted.",
+                   m_data->Name);
+        Cancel();
+        return false;
+    }
+    isHeld = false;
+    m_target = target;
+    SpendEnergy();
+    m_isRunning = true;
+    ++m_firings;
+    BeginCooldown();
+    m_flankBonus = m_data->IsBasicAttack() ? m_owner->ICO_FlankBonusClear() : FLANK_BONUS_NONE;
+    CreatePayloads();
+    if (m_data->HasPresentation && !Battle::Current().catchingUp && !CombatTimebase::CombatPaused()) {
+        m_isShown = true;
+        CombatTimebase::PauseCombat();
+        Targets targets;
+        for (const int id : m_pending) AbilityManager::GetPreCalculatedTargets(id, targets);
+        if (ICloseUp::s_current) ICloseUp::s_current->Begin(*m_owner, *m_data->FXPack, targets);
+    }
+    Tell(*m_owner, CombatNews::Ability, *m_data);
+    return true;
+}
+
+void Ability::StartPassive()
+{
+    if (!m_owner) return;
+    if (!IsPassive())
+        return LogWarning("Attempt to fire non-passive ability {} with StartPassive().  Use Start() for non-passives.  "
+                          "StartPassive() call ignored.",
+                          m_data->Name);
+    SpendEnergy();
+    ++m_firings;
+    BeginCooldown();
+    for (const AbilityDataPayload* row : m_data->Payloads) AbilityManager::Activate(MakePayload(*row, m_level, false));
+}
+
+void Ability::Execute()
+{
+    if (!m_isRunning) return;
+    m_isRunning = false;
+    EndStart();
+    if (!m_owner) return;
+    Tell(*m_owner, CombatNews::AbilityExecuted, *m_data);
+    for (const int id : std::exchange(m_pending, {})) AbilityManager::Activate(id, m_flankBonus);
+}
+
+void Ability::Cancel()
+{
+    m_isRunning = isHeld = false;
+    for (const int id : std::exchange(m_pending, {})) AbilityManager::Remove(id);
+    if (m_owner) RestoreEnergyCost();
+    EndStart();
+}
+
+void Ability::EndStart()
+{
+    std::function<void()> tellNext = [] {};
+    if (std::exchange(m_isBeginning, false) && m_owner && m_owner->ICO_Team == TEAM_FRIEND)
+        tellNext = [id = m_owner->ICO_Id] {
+            if (AbilityQueue::IsQueued(id)) AbilityQueue::OnStartComplete(id);
+        };
+    if (std::exchange(m_isShown, false)) {
+        CombatTimebase::UnpauseCombat();
+        if (ICloseUp::s_current) return ICloseUp::s_current->End(std::move(tellNext));
+    }
+    tellNext();
+}
+
+ICombatObject* Ability::GetOverrideTarget() const
+{
+    for (const int id : m_pending) {
+        const AbilityPayload* payload = AbilityManager::GetPayload(id);
+        if (!payload || !payload->row->FaceTarget) continue;
+        Targets targets;
+        AbilityManager::GetPreCalculatedTargets(id, targets);
+        if (!targets.empty()) return targets.front().Get();
+    }
+    return nullptr;
+}
+
+} // namespace kelmor

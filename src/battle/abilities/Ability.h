@@ -1,0 +1,79 @@
+#pragma once
+
+#include "battle/abilities/AbilityPayload.h"
+
+#include <functional>
+
+namespace kelmor
+{
+
+// One ability of one fighter: rested or not, and what its present firing will release.
+//     if (ability.IsReady() && ability.Start(target)) ...       the cast begins: it is paid for
+//     ability.Execute();                                        the blow falls, once
+//     ability.Cancel();                                         or nothing comes of it
+// Passive ones need only StartPassive. All of these run inside commands, or while one is carried out.
+class Ability
+{
+public:
+    Ability() = default;
+    Ability(ICombatObject& owner, const AbilityData& data, int level) : m_owner(owner), m_data(&data), m_level(level) {}
+
+    explicit operator bool() const { return m_data != nullptr; }
+    const AbilityData& Data() const { return *m_data; }
+    int Level() const { return m_level; }
+    bool IsPassive() const
+    {
+        return m_data->BehaviorType == proto::ABT_Passive || m_data->BehaviorType == proto::ABT_Placeable;
+    }
+
+    bool IsReady() const; // and there is energy for it
+    bool IsDone() const { return !m_isRunning && !isHeld; }
+    bool isHeld = false;      // whoever decides for him still has plans with it
+    bool AiHasTarget = false; // somebody is in reach
+    float GetCooldown() const;
+    float GetCooldownElapsed() const;
+
+    bool Start(ICombatObject* target);
+    void StartPassive();
+    void Execute();
+    void Cancel();
+    // The share of his health that it costs. Whoever carries out the command pays it, also in a replay.
+    void PayHealth() const;
+
+    // For an ability that waits for its turn.
+    void ReserveEnergyCost();
+    void RestoreEnergyCost();
+
+    ICombatObject* GetOverrideTarget() const; // to whom the caster turns, if not to his target
+    Ref<ICombatObject> Target() const { return m_target; }
+    bool IsShown() const { return m_isShown; } // from close by; everybody else stands still
+
+private:
+    void BeginCooldown();
+    void SpendEnergy();
+    void CreatePayloads();
+    int MakePayload(const AbilityDataPayload& row, int level, bool isProc);
+    void EndStart(); // tells the next one in the queue, once for each start
+
+    Ref<ICombatObject> m_owner, m_target;
+    const AbilityData* m_data = nullptr;
+    int m_level = 0;
+    std::vector<int> m_pending; // payloads that wait for the execution
+    int m_firings = 0;
+    float m_startTime = 0, m_cooldownFactor = 1;
+    int m_energyTag = -1;
+    bool m_hasStarted = false, m_isRunning = false, m_isShown = false, m_isBeginning = false;
+    proto::FlankBonus m_flankBonus = proto::FLANK_BONUS_NONE;
+};
+
+// Shows whose ability begins from close by. The camera implements it; without one the battle pauses all the same.
+class ICloseUp
+{
+public:
+    virtual ~ICloseUp() = default;
+    virtual void Begin(ICombatObject& caster, const AbilityDataFXPack& look, const Targets& targets) = 0;
+    virtual void End(std::function<void()> whenOver) = 0; // it may take its time
+    static ICloseUp* s_current;
+};
+
+} // namespace kelmor

@@ -1,0 +1,111 @@
+#include "battle/abilities/AbilityBots.h"
+
+#include "battle/AbilityQueue.h"
+#include "battle/CombatObjMgr.h"
+#include "battle/CombatTimebase.h"
+#include "battle/CommandBase.h"
+#include "battle/CommandRunner.h"
+#include "battle/Post.h"
+#include "config/Session.h"
+#include "engine/Log.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+Session<Ref<SpellAbilityBot>> s_spellBot;
+
+void CastSpell(const CommandBase&, const CombatCommandSpellFire& fired)
+{
+    if (SpellAbilityBot* bot = SpellAbilityBot::Current()) bot->Execute(fired.spellId);
+}
+const CommandKind s_kind{COMBAT_COMMAND_SPELL_FIRE, "CommandSpellAbility", CombatCommandBody::cmdSpellFire, &CastSpell};
+} // namespace
+
+void BaseAbilityBot::Register(int id)
+{
+    ICO_Team = TEAM_FRIEND;
+    ICO_Id = id > 0 ? id : CommandRunner::CreateHeroId(ICO_Team);
+    CombatObjMgr::AddAttacker(ICO_Id, *this);
+}
+
+void BaseAbilityBot::Disabled()
+{
+    if (CombatObjMgr::GetCalcAttacker(ICO_Id) == this) CombatObjMgr::Remove(ICO_Id);
+}
+
+// ---- spells
+
+SpellAbilityBot* SpellAbilityBot::Current() { return s_spellBot->Get(); }
+
+SpellAbilityBot& SpellAbilityBot::Create(int id)
+{
+    if (SpellAbilityBot* last = Current()) last->GetObject().DestroyNow();
+    auto& bot = Object::Make("SpellAbilityBot").Add<SpellAbilityBot>();
+    bot.Register(id);
+    *s_spellBot = bot;
+    return bot;
+}
+
+void SpellAbilityBot::InitSpell(std::string spell, int level)
+{
+    m_spellBook = std::move(spell);
+    m_spellLevel = level;
+}
+
+void SpellAbilityBot::Fire() { Post::FireSpell(ICO_Id, m_spellBook); }
+
+void SpellAbilityBot::Execute(std::string_view spell)
+{
+    if (spell.empty()) return;
+    m_ability = Ability(*this, AbilityData::GetAbilityData(spell), m_spellLevel);
+    m_ability.Start(this);
+    m_ability.Execute();
+}
+
+// ---- in scenes
+
+void AbilityBot::Describe(Type<Self>& type) { type.Fields<&Self::abilityName, &Self::executeDelay>(); }
+
+void AbilityBot::Created()
+{
+    Register(-1);
+    if (abilityName.empty()) return LogError("No ability specified in AbilityBot.  Unable to initialize.");
+    m_ability = Ability(*this, AbilityData::GetAbilityData(abilityName), 1);
+}
+
+void AbilityBot::Update()
+{
+    if (m_isActive) {
+        m_executeIn -= CombatTimebase::DeltaTime();
+        if (m_executeIn > 0) return;
+        m_ability.Execute();
+        return Finish();
+    }
+    if (!m_firePending || CombatTimebase::CombatPaused() || !AbilityQueue::IsEmpty()) return;
+    if (!m_ability || !CombatTimebase::RequestOwn(ICO_Id, ICO_Team)) {
+        m_firePending = m_ability && m_firePending; // one without an ability has nothing to wait for
+        return;
+    }
+    CombatObjMgr::AddAttacker(ICO_Id, *this); // the last battle's end may have forgotten it
+    m_isActive = m_ability.Start(this);
+    m_executeIn = executeDelay;
+    if (!m_isActive) Finish();
+}
+
+void AbilityBot::Finish()
+{
+    m_isActive = m_firePending = false;
+    CombatTimebase::ReleaseOwn(ICO_Id);
+}
+
+void AbilityBot::Disabled()
+{
+    if (m_isActive) m_ability.Cancel();
+    Finish();
+    BaseAbilityBot::Disabled();
+}
+
+} // namespace kelmor

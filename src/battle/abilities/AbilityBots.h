@@ -1,0 +1,66 @@
+#pragma once
+
+#include "battle/abilities/Ability.h"
+#include "engine/Component.h"
+
+namespace kelmor
+{
+
+// Casts, but is no army: it never moves, never falls, and nobody can strike it. As a fighter it answers what ICombatObject
+// does.
+class BaseAbilityBot : public Component, public ICombatObject
+{
+public:
+    Vec3 ICO_Position() const override { return GetObject().Position(); }
+    Object* ICO_SceneObject() const override { return &GetObject(); }
+
+protected:
+    void Register(int id); // below 1: a new one
+    void Disabled() override;
+};
+
+// The player's spell in a battle.
+//     SpellAbilityBot& bot = SpellAbilityBot::Create(-1);
+//     bot.InitSpell("Rain", 4);
+//     bot.Fire();                      a command: a replay casts it again
+class SpellAbilityBot : public BaseAbilityBot
+{
+    PLAIN_COMPONENT(SpellAbilityBot)
+
+    static SpellAbilityBot& Create(int id);
+    static SpellAbilityBot* Current();
+
+    void InitSpell(std::string spell, int level);
+    void Fire();
+    void Execute(std::string_view spell);
+
+    int ICO_GetAbilityLevel(std::string_view) const override { return m_spellLevel; }
+
+private:
+    Ability m_ability;
+    std::string m_spellBook;
+    int m_spellLevel = 1;
+};
+
+// Stands in a scene and casts when it is told: a trap, a helper in a lesson. Waits until no army is being shown.
+class AbilityBot : public BaseAbilityBot
+{
+    COMPONENT(AbilityBot)
+
+    std::string abilityName;
+    float executeDelay = 0; // seconds from the cast to the blow
+
+    void StartAbility() { m_firePending = true; }
+
+private:
+    void Created() override;
+    void Update() override;
+    void Disabled() override;
+    void Finish();
+
+    Ability m_ability;
+    float m_executeIn = 0;
+    bool m_firePending = false, m_isActive = false;
+};
+
+} // namespace kelmor

@@ -1,0 +1,139 @@
+#include "battle/abilities/AbilityEffects.h"
+
+#include "battle/Battle.h"
+#include "battle/CombatObjMgr.h"
+#include "battle/Flights.h"
+#include "battle/abilities/BuffManager.h"
+#include "battle/abilities/TargetShapes.h"
+#include "config/Session.h"
+#include "platform/Sound.h"
+
+#include <map>
+
+namespace kelmor
+{
+namespace
+{
+Session<std::map<int, EffectHandle>> s_buffs; // by the buff's id
+
+void Play(std::string_view effect, Object& where)
+{
+    if (!effect.empty()) PlayEffect(effect, where);
+}
+void Sound(std::string_view sound, Object& where)
+{
+    if (!sound.empty()) PlayBattleSound(sound, where);
+}
+Object* BodyOf(ICombatObject* fighter) { return fighter ? fighter->ICO_SceneObject() : nullptr; }
+
+void ShowCast(const AbilityData& ability, Object& caster)
+{
+    for (const std::string* effect : {&ability.FXPack->CoreCastFX, &ability.FXPack->AbilityCastFX, &ability.FXPack->HandCastFX})
+        Play(*effect, caster);
+    Sound(ability.FXPack->CastSound, caster);
+}
+
+void ShowExecution(const AbilityData& ability, Object& caster)
+{
+    Sound(ability.FXPack->ExecuteSound, caster);
+    for (const AbilityDataPayload* payload : ability.Payloads) Play(payload->FXPack->ExecuteFX, caster);
+}
+
+void ShowBuff(int id, Object& bearer)
+{
+    const Buff* buff = BuffManager::GetBuff(id);
+    if (!buff) return;
+    const std::string& effect = AbilityDataBehaviorFXPack::GetBuffFxData(buff->row.BuffFxName).BuffFxName;
+    if (!effect.empty()) (*s_buffs)[id] = PlayEffect(effect, bearer);
+}
+void EndBuff(int id)
+{
+    if (auto known = s_buffs->extract(id)) known.mapped().End();
+}
+
+void Watch(const CombatNews& news)
+{
+    if (news.what == CombatNews::BuffEnded) return EndBuff(news.amount);
+    Object* body = BodyOf(CombatObjMgr::GetCalcAttacker(news.army));
+    if (!body || Battle::Current().catchingUp) return;
+    if (news.what == CombatNews::Ability) ShowCast(AbilityData::GetAbilityData(news.ability), *body);
+    if (news.what == CombatNews::AbilityExecuted) ShowExecution(AbilityData::GetAbilityData(news.ability), *body);
+    if (news.what == CombatNews::Buff) ShowBuff(news.amount, *body);
+    if ((news.what == CombatNews::Damage || news.what == CombatNews::Heal) && !news.payload.empty())
+        Play(AbilityDataPayload::GetAbilityDataPayload(news.payload).FXPack->SoldierHitFX, *body);
+}
+
+void Begin()
+{
+    s_buffs->clear();
+    CombatObjMgr::onNews().Add(&Watch);
+}
+const BattleWork s_work{BattleStep::News, nullptr, &Begin};
+} // namespace
+
+void AbilityEffects::ShowFlight(const AbilityPayload& payload, Flight& flight, ICombatObject& initiator)
+{
+    const AbilityDataPayloadFXPack& look = *payload.row->FXPack;
+    if (Object* body = BodyOf(&initiator)) Sound(look.ProjLaunchSound, *body);
+    if (!EffectPlayer::s_current || look.Projectile.empty() || Battle::Current().catchingUp) return;
+    Object& carried = Object::Make("Projectile");
+    carried.SetLocalPosition(flight.from);
+    PlayEffect(look.Projectile, carried);
+    flight.body = carried;
+}
+
+void AbilityEffects::ShowSoldierShot(const AbilityData& ability, const Vec3& from, ICombatObject& target)
+{
+    Object* body = BodyOf(&target);
+    if (!EffectPlayer::s_current || !body || ability.Payloads.empty() || Battle::Current().catchingUp) return;
+    const AbilityDataPayload& row = *ability.Payloads.front();
+    const bool isHoming = row.Delivery == proto::APD_HomingProjectile;
+    if (row.FXPack->Projectile.empty()) return;
+    Object& carried = Object::Make("Projectile");
+    carried.SetLocalPosition(from);
+    PlayEffect(row.FXPack->Projectile, carried);
+    Sound(row.FXPack->ProjLaunchSound, carried);
+    Flights::Launch({.from = from,
+                     .to = target.ICO_RandomSoldierTargetPoint(),
+                     .speed = row.ProjectileSpeed,
+                     .angle = isHoming ? 0 : row.ProjectileLaunchAngle,
+                     .onArrival =
+                         [look = row.FXPack, struck = Ref<Object>(*body)] {
+                             if (!struck) return;
+                             Play(look->ProjectileHitFX, *struck);
+                             Sound(look->ProjHitSound, *struck);
+                         },
+                     .body = carried});
+}
+
+void AbilityEffects::ShowLanding(const AbilityPayload& payload, ICombatObject* target)
+{
+    Object* body = BodyOf(target);
+    if (!body || Battle::Current().catchingUp) return;
+    Play(payload.row->FXPack->ProjectileHitFX, *body);
+    Sound(payload.row->FXPack->ProjHitSound, *body);
+}
+
+void AbilityEffects::ShowArea(AbilityPayload& payload)
+{
+    const std::string& effect = payload.row->FXPack->TargetFX;
+    if (payload.area || !EffectPlayer::s_current || effect.empty() || Battle::Current().catchingUp) return;
+    Object& area = Object::Make("Area");
+    payload.area = area;
+    MoveArea(payload);
+    payload.areaEffect = PlayEffect(effect, area);
+}
+
+void AbilityEffects::MoveArea(const AbilityPayload& payload)
+{
+    if (payload.area) payload.area->SetLocalPosition(ShapeOf(payload).aim(payload));
+}
+
+void AbilityEffects::EndArea(const AbilityPayload& payload)
+{
+    if (!payload.area) return;
+    EffectHandle(payload.areaEffect).End();
+    payload.area->Destroy();
+}
+
+} // namespace kelmor

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "battle/abilities/AbilityPayload.h"
+
+namespace kelmor
+{
+
+struct Flight;
+
+// What one sees and hears of abilities. A guest: the rules go on the same without it. What happens to armies it learns from the
+// battle's news, payloads tell it themselves.
+class AbilityEffects
+{
+public:
+    static void ShowFlight(const AbilityPayload& payload, Flight& flight, ICombatObject& initiator);
+    static void ShowLanding(const AbilityPayload& payload, ICombatObject* target);
+    // A soldier's arrow decides nothing; without a window there is none.
+    static void ShowSoldierShot(const AbilityData& ability, const Vec3& from, ICombatObject& target);
+    static void ShowArea(AbilityPayload& payload); // once it strikes
+    static void MoveArea(const AbilityPayload& payload);
+    static void EndArea(const AbilityPayload& payload);
+};
+
+} // namespace kelmor

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "assets/Effects.h"
+#include "battle/ICombatObject.h"
+#include "battle/abilities/data/AbilityData.h"
+
+#include <optional>
+#include <vector>
+
+namespace kelmor
+{
+
+using Targets = std::vector<Ref<ICombatObject>>;
+
+// What an ability releases: it finds its targets, flies to them, and does to each what its behaviours say, once or again and
+// again.
+struct AbilityPayload
+{
+    int Id = 0;
+    int SequenceNumber = 0; // of the ability's firing
+    int AbilityLevel = 1;
+    const AbilityData* ability = nullptr;
+    const AbilityDataPayload* row = nullptr;
+    Ref<ICombatObject> Owner;
+    Ref<ICombatObject> PrimaryTarget; // at whom the ability aimed
+    Ref<ICombatObject> Initiator;     // where it starts from: the owner, or whom the one before it has struck
+    Ref<ICombatObject> FirstTarget;   // whose armour spares those behind him
+    std::vector<int> TargetedArmies;
+    int Link = 0;        // its place in a chain of payloads, each released by the one before
+    bool IsProc = false; // released by a buff
+    proto::FlankBonus FlankBonus = proto::FLANK_BONUS_NONE;
+
+    bool Activated = false;
+    Targets targets; // of this tick
+    bool isStale = true;
+    std::optional<Vec3> ground; // where it was laid
+
+    // What moves over the field and strikes whom it passes.
+    struct Sweep
+    {
+        Vec3 start{0}, direction{0};
+        float length = 0, halfWidth = 0, speed = 0;
+        float way = 0, searched = 0; // so far, and as far as somebody was looked for
+    };
+    std::optional<Sweep> sweep;
+
+    int awaited = 0, flying = 0; // launches that were posted, and those under way
+    float patience = 0;          // seconds until a launch that doesn't come counts as landed
+    float sinceTick = 0, sinceFirst = 0;
+    int ticks = 0;
+    bool hasStruck = false;  // its behaviours have worked once
+    std::vector<int> inside; // whom an aura has reached already
+
+    Ref<Object> area; // what is seen where it works
+    EffectHandle areaEffect;
+
+    bool HasArrived() const { return awaited <= 0 && flying <= 0; }
+    bool IsSweeping() const { return sweep && sweep->way < sweep->length; }
+    bool IsDone() const;
+};
+
+} // namespace kelmor

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "battle/abilities/BuffTrigger.h"
+#include "battle/abilities/data/AbilityData.h"
+
+#include <span>
+
+namespace kelmor
+{
+
+struct AbilityPayload;
+
+// What a behaviour does to somebody for a while. It decides when that begins and ends; the change itself stands in his stats.
+struct Buff
+{
+    Buff(int id, const AbilityData& ability, const AbilityDataBehavior& row, int level, int payloadId, ICombatObject& initiator,
+         ICombatObject& target);
+
+    const int Id;
+    const AbilityData& ability;
+    const AbilityDataBehavior& row;
+    const int AbilityLevel;
+    const Ref<ICombatObject> initiator, target;
+    const int TargetId;
+    BuffTrigger trigger, proc;
+    const float duration;
+    float activeTime = 0;
+    enum class State
+    {
+        Waiting, // for its trigger
+        Active,
+        Ending, // its removal is ordered
+        Done
+    } state = State::Waiting;
+    bool isShown = false;      // it works, and a shield still holds
+    bool payloadReady = false; // the next attack releases it
+
+    bool IsActive() const { return state == State::Active; }
+
+    bool HasProcTrigger() const { return row.ProcTrigger > proto::ABTT_None; }
+    const AbilityDataPayloadFXPack& Look() const; // of the payload that placed it
+    // What it puts in the place of an attack's own payloads, or adds to them. Asked once for each attack.
+    const AbilityDataPayload* GetProcPayload(proto::AbilityPayloadAction action);
+
+    void Update(float step);
+    void Disable();
+    void Show(bool isSeen); // tells whoever watches
+
+    static std::string LocalizeBuffStatForHud(proto::AbilityBuffStat stat); // empty: nothing to tell
+
+private:
+    void CheckTrigger();
+    void CheckProcTrigger();
+    void Activate();
+};
+
+// All buffs of the battle. Their changes are commands: a replay makes them from its log.
+class BuffManager
+{
+public:
+    static void AddBuff(const AbilityPayload& payload, const AbilityDataBehavior& row, ICombatObject& target);
+    static Buff* GetBuff(int id);
+    static bool CheckBuffExist(int armyId, proto::AbilityBuffStat stat);
+    static void GetBuffsOnTarget(int armyId, std::vector<Buff*>& buffs); // in the order in which they came
+    static int CountRemovable(int armyId, bool debuffs);                 // by a cleanse or a purge
+    static void DisableAllBuffs();                                       // when the fight is over
+    static void OnDepleted(int buffId);                                  // a shield is used up: see ArmyStats
+    static int Count();
+
+    struct Death
+    {
+        proto::Team team;
+        int attacker;
+        bool byAbility, triggersBuffs;
+    };
+    static std::span<const Death> Deaths(); // in this battle
+
+    static void Update();
+    static void Reset();
+};
+
+} // namespace kelmor

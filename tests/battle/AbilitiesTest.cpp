@@ -1,0 +1,498 @@
+#include "tests/battle/AbilityField.h"
+
+#include "battle/AbilityQueue.h"
+#include "battle/CombatCalculator.h"
+#include "battle/abilities/AbilityBots.h"
+#include "battle/abilities/EnemyBot.h"
+#include "config/Session.h"
+#include "config/SheetFile.h"
+#include "config/Spreadsheet.h"
+#include "proto/Record.h"
+
+#include <cstring>
+#include <functional>
+#include <map>
+
+namespace kelmor
+{
+namespace
+{
+using namespace proto;
+
+// A row of each side with somebody behind it. Everybody has lost 1000 of 10000 points.
+struct Sides
+{
+    Fighter &caster, &left, &right, &behind;
+    Fighter &foe, &foeLeft, &foeRight, &foeBehind, &foeFar;
+    std::vector<Fighter*> friends{&caster, &left, &right, &behind}, enemies{&foe, &foeLeft, &foeRight, &foeBehind, &foeFar};
+};
+
+class AbilitiesTest : public AbilityField
+{
+protected:
+    static Sides PlaceAll()
+    {
+        Sides sides{Place(TEAM_FRIEND, 2, 0), Place(TEAM_FRIEND, 1, 0), Place(TEAM_FRIEND, 3, 0),
+                    Place(TEAM_FRIEND, 2, 1), Place(TEAM_ENEMY, 2, 0),  Place(TEAM_ENEMY, 1, 0),
+                    Place(TEAM_ENEMY, 3, 0),  Place(TEAM_ENEMY, 2, 1),  Place(TEAM_ENEMY, 4, 0)};
+        for (const auto* side : {&sides.friends, &sides.enemies})
+            for (Fighter* fighter : *side) fighter->ICO_Stats.SetCurrentHp(9000);
+        return sides;
+    }
+    static MsgCombatCommandSet Log() { return Read<MsgCombatCommandSet>(Write(CommandRunner::GetReplayData())); }
+    static std::vector<bool> Silent(const std::vector<Fighter*>& fighters)
+    {
+        std::vector<bool> silent;
+        for (const Fighter* fighter : fighters) silent.push_back(fighter->ICO_Stats.IsSlienced());
+        return silent;
+    }
+    static std::vector<int> Lost(const std::vector<Fighter*>& fighters)
+    {
+        std::vector<int> lost;
+        for (const Fighter* fighter : fighters) lost.push_back(9000 - fighter->Hp());
+        return lost;
+    }
+};
+
+// What the texts promise: a blow is 100.
+TEST_F(AbilitiesTest, EachAbilityDoesWhatItSays)
+{
+    using testing::Each;
+    using testing::ElementsAre;
+    const auto everybody = [](const std::vector<Fighter*>& fighters, const std::function<bool(const ArmyStats&)>& has) {
+        return std::ranges::all_of(fighters, [&](const Fighter* fighter) { return has(fighter->ICO_Stats); });
+    };
+    const struct
+    {
+        const char* ability;
+        AbilitySlot slot;
+        float seconds;
+        std::function<void(Sides&)> check;
+        std::function<void(Sides&)> prepare = [](Sides&) {};
+    } cases[]{
+        {"DoorSlam", AS_Active, 1.5f,
+         [&](Sides& s) {
+             EXPECT_THAT(Lost(s.enemies), ElementsAre(500, 0, 0, 0, 0));
+             EXPECT_TRUE(s.foe.ICO_Stats.IsStunned());
+             Run(3);
+             EXPECT_FALSE(s.foe.ICO_Stats.IsStunned());
+         }},
+        {"LanternLight", AS_Active, 1.5f, [&](Sides& s) { EXPECT_EQ(s.right.Hp(), 5200); },
+         [](Sides& s) { s.right.ICO_Stats.SetCurrentHp(4000); }},
+        {"ThreeArrows", AS_Active, 2.5f, [&](Sides& s) { EXPECT_THAT(Lost(s.enemies), ElementsAre(300, 300, 300, 0, 0)); }},
+        {"LanceCharge", AS_Active, 2.5f, [&](Sides& s) { EXPECT_THAT(Lost(s.enemies), ElementsAre(600, 0, 0, 600, 0)); }},
+        {"ShieldRing", AS_Active, 3,
+         [&](Sides& s) {
+             EXPECT_TRUE(everybody(s.friends, [](const ArmyStats& stats) { return stats.DamageShield() == 500; }));
+             Run(8);
+             EXPECT_TRUE(everybody(s.friends, [](const ArmyStats& stats) { return stats.DamageShield() == 0; }));
+         }},
+        {"SilentKnives", AS_Active, 1.5f,
+         [&](Sides& s) {
+             EXPECT_THAT(Lost(s.enemies), ElementsAre(1000, 0, 0, 0, 0));
+             EXPECT_TRUE(s.foeBehind.ICO_Stats.IsSlienced());
+             EXPECT_FALSE(s.foe.ICO_Stats.IsSlienced());
+         },
+         [](Sides& s) { s.foeBehind.profession = "Supporter"; }},
+        {"SpikedBulwark", AS_Active, 1.5f,
+         [&](Sides& s) {
+             EXPECT_EQ(s.caster.ICO_Stats.DamageShield(), 1200);
+             s.foe.CurrentTarget = s.caster;
+             Post::FireAbility(s.foe.ICO_Id, AS_Default);
+             Run(2);
+             EXPECT_EQ(s.caster.ICO_Stats.DamageShield(), 1100);
+             EXPECT_THAT(Lost(s.enemies), ElementsAre(50, 0, 0, 0, 0));
+         }},
+        {"BurningGround", AS_Active, 9, [&](Sides& s) { EXPECT_THAT(Lost(s.enemies), ElementsAre(720, 720, 720, 720, 0)); }},
+        {"LastBell", AS_Active, 2,
+         [&](Sides& s) {
+             EXPECT_THAT(Lost(s.enemies), Each(200)) << "the shields are gone before";
+             EXPECT_TRUE(everybody(s.enemies, [](const ArmyStats& stats) { return stats.MortalWound() == 50; }));
+         },
+         [&](Sides& s) {
+             Fire(s.foe, nullptr, "ShieldRing");
+             Run(3);
+         }},
+        {"FellingBlow", AS_Active, 1.5f,
+         [&](Sides& s) {
+             EXPECT_THAT(Lost(s.enemies), ElementsAre(1200, 0, 0, 0, 0));
+             EXPECT_EQ(CombatCalculator::GetDefense(s.foe, ADT_Physical), 0);
+         }},
+        {"GreatHorn", AS_Active, 2,
+         [&](Sides& s) {
+             EXPECT_FALSE(s.left.ICO_Stats.IsSlienced());
+             EXPECT_TRUE(everybody(s.friends, [](const ArmyStats& stats) { return stats.BasicAttackCycleTime() < 1.7f; }));
+         },
+         [&](Sides& s) {
+             Fire(s.foe, nullptr, "Hush");
+             Run(1.2);
+             EXPECT_TRUE(s.left.ICO_Stats.IsSlienced());
+         }},
+        {"LeapingStorm", AS_Active, 5,
+         [&](Sides& s) {
+             std::vector<int> lost = Lost(s.enemies);
+             EXPECT_EQ(lost.front(), 700);
+             std::ranges::sort(lost);
+             EXPECT_THAT(lost, ElementsAre(300, 400, 500, 600, 700));
+         }},
+        {"StandBehindMe", AS_Passive1, 0.5f,
+         [&](Sides& s) {
+             EXPECT_EQ(s.behind.ICO_Stats.PhysicalDef(), 123);
+             EXPECT_EQ(s.left.ICO_Stats.PhysicalDef(), 0);
+         }},
+        {"SideBySide", AS_Passive1, 0.5f,
+         [&](Sides& s) {
+             EXPECT_EQ(s.left.ICO_Stats.MagicalDef(), 123);
+             EXPECT_EQ(s.right.ICO_Stats.MagicalDef(), 123);
+             EXPECT_EQ(s.behind.ICO_Stats.MagicalDef(), 0);
+         }},
+        {"SteadyGlow", AS_Passive1, 8.5f, [&](Sides& s) { EXPECT_THAT(Lost(s.friends), ElementsAre(-120, 0, 0, 0)); },
+         [](Sides& s) { Fire(s.behind, nullptr, "SteadyGlow", AS_Passive2); }},
+        {"LynxHunger", AS_Passive1, 0.5f,
+         [&](Sides& s) {
+             s.caster.CurrentTarget = s.foe;
+             Post::FireAbility(s.caster.ICO_Id, AS_Default);
+             Run(1.5);
+             EXPECT_EQ(s.caster.Hp(), 9015);
+         }},
+        {"StormWell", AS_Passive1, 0.5f, [&](Sides& s) { EXPECT_NEAR(s.caster.ICO_Stats.EnergyGenRate(), 0.6275f, 1e-4f); }},
+        {"VarnHearth", AS_Synergy, 0.5f,
+         [&](Sides& s) {
+             EXPECT_EQ(s.left.ICO_Stats.MaxHp(), 10400);
+             EXPECT_EQ(s.right.ICO_Stats.MaxHp(), 10000);
+         },
+         [](Sides& s) { s.right.race = "Pass"; }},
+        {"LastStand", AS_Passive3, 0.5f,
+         [&](Sides& s) {
+             EXPECT_EQ(s.caster.ICO_Stats.DamageShield(), 0);
+             s.caster.ICO_Stats.SetCurrentHp(3000);
+             Run(0.2);
+             EXPECT_EQ(s.caster.ICO_Stats.DamageShield(), 500);
+         }},
+        {"BannerOfTheTower", AS_TeamCmd, 1,
+         [&](Sides& s) {
+             EXPECT_EQ(s.left.ICO_Stats.BasicAttackDamage(), 108);
+             s.left.GetObject().SetLocalPosition({100, 0, 0});
+             Run(1);
+             EXPECT_EQ(s.left.ICO_Stats.BasicAttackDamage(), 100) << "too far from it";
+             s.left.GetObject().SetLocalPosition({0, 0, 0});
+             Run(1);
+             EXPECT_EQ(s.left.ICO_Stats.BasicAttackDamage(), 108);
+         }},
+        {"Thorns", AS_Passive1, 0.5f,
+         [&](Sides& s) {
+             s.foe.CurrentTarget = s.caster;
+             Post::FireAbility(s.foe.ICO_Id, AS_Default);
+             Run(1.5);
+             EXPECT_THAT(Lost(s.enemies), ElementsAre(50, 0, 0, 0, 0));
+         }},
+        {"RaskFury", AS_Passive1, 0.5f,
+         [&](Sides& s) {
+             EXPECT_EQ(s.caster.ICO_Stats.BasicAttackCycleTime(), 2);
+             s.caster.ICO_Stats.SetCurrentHp(5000);
+             Run(0.2);
+             EXPECT_EQ(s.caster.ICO_Stats.BasicAttackCycleTime(), 1);
+         }},
+        {"DeepRoots", AS_Passive1, 0.5f,
+         [&](Sides& s) {
+             Fighter& sapling = Place(TEAM_FRIEND, 0, 2, "Sapling");
+             Run(0.2);
+             s.caster.ICO_Stats.SetCurrentHp(100);
+             EXPECT_EQ(s.caster.Hp(), 5000);
+             Post::Die(sapling.ICO_Id);
+             Run(0.2);
+             s.caster.ICO_Stats.SetCurrentHp(100);
+             EXPECT_EQ(s.caster.Hp(), 100);
+         }},
+        {"MoltenIron", AS_Passive1, 0.5f,
+         [&](Sides& s) {
+             for (const int left : {7400, 4800, 2200, 100}) { // of 10000
+                 s.caster.ICO_Stats.SetCurrentHp(left);
+                 Run(0.3);
+             }
+             EXPECT_THAT(Lost(s.enemies), Each(1200)) << "three times";
+         },
+         [](Sides& s) { s.caster.ICO_Stats.SetCurrentHp(10000); }},
+        {"StoneShoulders", AS_Passive1, 0.5f, [&](Sides& s) { EXPECT_EQ(s.left.ICO_Stats.PhysicalDef(), 92); }},
+        {"FirstBlow", AS_Passive1, 0.5f,
+         [&](Sides& s) {
+             for (const int lost : {150, 250}) {
+                 s.caster.CurrentTarget = s.foe;
+                 Post::FireAbility(s.caster.ICO_Id, AS_Default);
+                 Run(2.2);
+                 EXPECT_EQ(Lost(s.enemies).front(), lost);
+             }
+         }},
+        {"FlyingSparks", AS_Passive1, 0.5f, [&](Sides& s) { EXPECT_FLOAT_EQ(s.caster.ICO_Stats.CriticalChance(), 12.2f); }},
+        {"ClearVoice", AS_Passive1, 0.5f,
+         [&](Sides& s) {
+             Fire(s.foe, nullptr, "Hush");
+             Run(1.5);
+             EXPECT_THAT(Silent(s.friends), ElementsAre(false, true, true, true));
+         },
+         [](Sides& s) { Fire(s.behind, nullptr, "ClearVoice", AS_Passive2); }},
+        {"NoPause", AS_Passive1, 0.5f,
+         [&](Sides& s) {
+             s.foe.ICO_Stats.SetCurrentHp(1);
+             Fire(s.caster, &s.foe, "DoorSlam");
+             Run(1.5);
+             EXPECT_EQ(s.caster.ICO_Stats.BasicAttackCycleTime(), 2);
+             Post::Die(s.foe.ICO_Id);
+             Run(0.5);
+             EXPECT_EQ(s.caster.ICO_Stats.BasicAttackCycleTime(), 1);
+             Run(8);
+             EXPECT_EQ(s.caster.ICO_Stats.BasicAttackCycleTime(), 2);
+         }},
+        {"MarchingBeat", AS_Passive1, 0.5f, [&](Sides& s) { EXPECT_LT(s.right.ICO_Stats.BasicAttackCycleTime(), 1.82f); }},
+        {"Hardened", AS_Passive2, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.MaxHp(), 10810); }},
+        {"WealdWind", AS_Synergy, 0.5f, [&](Sides& s) { EXPECT_LT(s.right.ICO_Stats.BasicAttackCycleTime(), 1.93f); }},
+        {"DelveStone", AS_Synergy, 0.5f,
+         [&](Sides& s) {
+             EXPECT_EQ(s.right.ICO_Stats.PhysicalDef(), 25);
+             EXPECT_EQ(s.right.ICO_Stats.MagicalDef(), 25);
+         }},
+        {"PassBreath", AS_Synergy, 0.5f, [&](Sides& s) { EXPECT_FLOAT_EQ(s.right.ICO_Stats.EnergyGenRate(), 0.53f); }},
+        {"DefenderCraft", AS_Profession, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.PhysicalDef(), 40); }},
+        {"SupportiveDefenderCraft", AS_Profession, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.MagicalDef(), 40); }},
+        {"MeleeFighterCraft", AS_Profession, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.LifeSteal(), 4); }},
+        {"RangedFighterCraft", AS_Profession, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.CriticalChance(), 4); }},
+        {"SupporterCraft", AS_Profession, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.MaxHp(), 10400); }},
+        {"Murmur", AS_Active, 1.5f, [&](Sides& s) { EXPECT_EQ(s.right.Hp(), 5000); },
+         [](Sides& s) { s.right.ICO_Stats.SetCurrentHp(4000); }},
+        {"FourthBlow", AS_Passive1, 0.5f,
+         [&](Sides& s) {
+             s.caster.CurrentTarget = s.foe;
+             for (const bool isStunned : {false, false, false, true}) {
+                 Post::FireAbility(s.caster.ICO_Id, AS_Default);
+                 Run(1.2);
+                 EXPECT_EQ(s.foe.ICO_Stats.IsStunned(), isStunned);
+                 Run(1);
+             }
+         }},
+        {"StoneSkin", AS_Passive1, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.PhysicalDef(), 1500); }},
+        {"Rain", AS_Active, 1.5f, [&](Sides& s) { EXPECT_THAT(Lost(s.friends), Each(-600)); }},
+        {"Hail", AS_Active, 1.5f, [&](Sides& s) { EXPECT_THAT(Lost(s.enemies), Each(400)); }},
+        {"Calm", AS_Active, 1.5f, [&](Sides& s) { EXPECT_THAT(Silent(s.friends), Each(false)); },
+         [&](Sides& s) {
+             Fire(s.foe, nullptr, "Hush");
+             Run(1.2);
+             EXPECT_THAT(Silent(s.friends), Each(true));
+         }},
+        {"Hush", AS_Active, 1.5f, [&](Sides& s) { EXPECT_THAT(Silent(s.enemies), Each(true)); }},
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.ability);
+        Begin();
+        Sides sides = PlaceAll();
+        one.prepare(sides);
+        Fire(sides.caster, AbilityData::GetAbilityData(one.ability).RequiresTarget ? &sides.foe : nullptr, one.ability,
+             one.slot);
+        Run(one.seconds);
+        one.check(sides);
+    }
+    for (const AbilityData& ability : AbilityData::All()) // none is forgotten
+        EXPECT_TRUE(ability.BehaviorType <= ABT_Ranged || ability.Name == "FourthArrow" ||
+                    std::ranges::any_of(cases, [&](const auto& one) { return ability.Name == one.ability; }))
+            << ability.Name;
+    EXPECT_EQ(Count(LogKind::Error), 0);
+}
+
+TEST_F(AbilitiesTest, EveryFourthShotIsAnotherOne)
+{
+    Sides s = PlaceAll();
+    Fire(s.caster, &s.foe, "FourthArrow", AS_Passive1);
+    Run(0.5);
+    std::vector<std::string> payloads;
+    for (int shot = 1; shot <= 12; ++shot) {
+        Post::FireAbility(s.caster.ICO_Id, AS_Default);
+        Run(2.2);
+    }
+    for (const MsgCombatCommand& command : Log().commands)
+        if (const auto* hit = command.body->Find(CombatCommandBody::cmdArmyTakeDamage))
+            payloads.emplace_back(hit->payloadName == "FourthArrowShot" ? "bright" : "plain");
+    ASSERT_EQ(payloads.size(), 12u);
+    for (std::size_t i = 0; i < 12; ++i) EXPECT_EQ(payloads[i], i % 4 == 3 ? "bright" : "plain") << i + 1;
+}
+
+// The practice game's sheets, and rows that only a test needs.
+struct MoreSheets final : SheetSource
+{
+    FolderSheets folder{SourceFolder("data/sheets")};
+    std::map<std::string, std::string, std::less<>> added;
+    std::shared_ptr<const std::string> Read(std::string_view asset) override
+    {
+        const auto found = added.find(asset);
+        return found == added.end() ? folder.Read(asset) : std::make_shared<const std::string>(found->second);
+    }
+    std::vector<std::string> Names() override { return folder.Names(); }
+};
+
+TEST_F(AbilitiesTest, BehaviorsWorkAfterTheLastProjectileHasLanded)
+{
+    auto sheets = std::make_shared<MoreSheets>();
+    const auto add = [&](const char* sheet, const std::string& lines) {
+        sheets->added[Spreadsheet::Txt2Bin(sheet)] = PackSheet(lines, sheet);
+    };
+    add("Abilities", ",Name,Behavior Type,Requires Target?,Energy Cost,Payload1\na,Burst,ABT_Active,TRUE,20,Burst\n");
+    add("AbilityPayloads", ",Name,Payload Type,Target Shape,Target Type,Radius Target Point,Target Radius,First Target "
+                           "Mitigation,Payload Delivery,"
+                           "Projectile Speed,Behavior1\n"
+                           "p,Burst,APT_FireOnce,ATS_Radius,ATT_Enemy,ATP_Enemy,9,TRUE,APD_Projectile,10,BurstDamage\n");
+    add("AbilityBehaviors", ",Name,Behavior Type,Damage Type,Add Value\nb,BurstDamage,APBT_Damage,ADT_Physical,100\n");
+    SetSheetSource(sheets);
+    SessionBase::DropAll();
+    Configuration().Load("MaxPlayerEnergy=50\n", "test");
+    Begin();
+    Fighter &caster = Place(TEAM_FRIEND, 2, 0), &left = Place(TEAM_ENEMY, 1, 0), &middle = Place(TEAM_ENEMY, 2, 0),
+            &right = Place(TEAM_ENEMY, 3, 0);
+    Fire(caster, &middle, "Burst");
+    Run(4);
+
+    std::vector<std::string> course;
+    std::vector<int> struck;
+    for (const MsgCombatCommand& command : Log().commands) {
+        course.push_back(EnumName(command.header->commandId.Get()).substr(std::strlen("COMBAT_COMMAND_ARMY_")));
+        if (command.header->commandId == COMBAT_COMMAND_ARMY_TAKE_DAMAGE) struck.push_back(command.header->armyId);
+    }
+    std::erase(course, "VALUE_CHECKER");
+    EXPECT_THAT(course, testing::ElementsAre("ABILITY", "REMOVE_ENERGY", "FIRE_PROJECTILE", "FIRE_PROJECTILE",
+                                             "FIRE_PROJECTILE", "TAKE_DAMAGE", "TAKE_DAMAGE", "TAKE_DAMAGE"));
+    EXPECT_THAT(struck, testing::ElementsAre(middle.ICO_Id, left.ICO_Id, right.ICO_Id)) << "the nearest first";
+    EXPECT_EQ(middle.Lost(), 100);
+    EXPECT_EQ(AbilityManager::Count(), 0);
+}
+
+TEST_F(AbilitiesTest, TimeStandsStillForBuffsWhileTheBattlePauses)
+{
+    Sides s = PlaceAll();
+    Fire(s.caster, &s.foe, "DoorSlam");
+    Run(1);
+    EXPECT_TRUE(s.foe.ICO_Stats.IsStunned());
+    CombatTimebase::PauseCombat();
+    Run(2);
+    CombatTimebase::UnpauseCombat();
+    Run(2.7);
+    EXPECT_TRUE(s.foe.ICO_Stats.IsStunned());
+    Run(0.6);
+    EXPECT_FALSE(s.foe.ICO_Stats.IsStunned());
+}
+
+// A close-up or none, cast or broken off: the next one's turn comes.
+TEST_F(AbilitiesTest, TheNextInTheQueueIsToldOnce)
+{
+    Sides s = PlaceAll();
+    static std::vector<int> fired;
+    fired.clear();
+    const auto fire = std::exchange(AbilityQueue::fire, [](int army) {
+        fired.push_back(army);
+        Post::FireAbility(army, AS_Active);
+    });
+    s.caster.SetAbility(AS_Active, "DoorSlam", 1);
+    s.left.SetAbility(AS_Active, "ShieldRing", 1); // shown from close by
+    s.right.SetAbility(AS_Active, "GreatHorn", 1);
+    s.behind.SetAbility(AS_Active, "ThreeArrows", 1); // has no target
+    s.caster.CurrentTarget = s.foe;
+    EnergyMgr::Of(TEAM_FRIEND).AddEnergy(50);
+    for (Fighter* fighter : {&s.caster, &s.left, &s.behind, &s.right}) {
+        EnergyMgr::Of(TEAM_FRIEND).AddEnergy(50);
+        TriggerCommanderAbility(fighter->ICO_Id);
+    }
+    EXPECT_EQ(fired.size(), 1u);
+    Run(5);
+    EXPECT_THAT(fired, testing::ElementsAre(s.caster.ICO_Id, s.left.ICO_Id, s.behind.ICO_Id, s.right.ICO_Id));
+    EXPECT_TRUE(AbilityQueue::IsEmpty());
+    EXPECT_FALSE(CombatTimebase::CombatPaused());
+    EXPECT_EQ(AbilityManager::Count(), 0);
+    AbilityQueue::fire = fire;
+}
+
+TEST_F(AbilitiesTest, SpellsAndTrapsAreCastByNobody)
+{
+    Sides s = PlaceAll();
+    SpellAbilityBot& spells = SpellAbilityBot::Create(-1);
+    spells.InitSpell("Hail", 6);
+    spells.Fire();
+    Run(0.5);
+    EXPECT_THAT(Lost(s.enemies), testing::Each(600)) << "at level 6 a blow is 150";
+    EXPECT_EQ(spells.ICO_CombatStats.DamageTotalGiven(), 3000);
+
+    auto& trap = Object::Make("Trap").Add<AbilityBot>();
+    trap.StartAbility(); // without an ability
+    Run(0.2);
+    EXPECT_EQ(CombatTimebase::Owner(), -1);
+    Object& falling = Object::Make("Trap");
+    falling.SetActive(false);
+    auto& rocks = falling.Add<AbilityBot>();
+    rocks.abilityName = "Hail";
+    rocks.executeDelay = 1;
+    falling.SetActive(true);
+    rocks.StartAbility();
+    Run(0.5);
+    EXPECT_EQ(CombatTimebase::Owner(), rocks.ICO_Id);
+    EXPECT_THAT(Lost(s.enemies), testing::Each(600));
+    Run(1);
+    EXPECT_THAT(Lost(s.enemies), testing::Each(1000));
+    EXPECT_EQ(CombatTimebase::Owner(), -1);
+}
+
+struct Watcher final : EffectPlayer
+{
+    std::map<std::uint64_t, std::string> playing;
+    std::vector<std::string> seen;
+    std::uint64_t Play(std::string_view name, Object&) override
+    {
+        seen.emplace_back(name);
+        playing[seen.size()] = name;
+        return seen.size();
+    }
+    void End(std::uint64_t play, bool) override { playing.erase(play); }
+    bool IsPlaying(std::uint64_t play) const override { return playing.contains(play); }
+};
+
+TEST_F(AbilitiesTest, WhatOneSeesComesAndGoes)
+{
+    Watcher watcher;
+    const auto before = std::exchange(EffectPlayer::s_current, &watcher);
+    Sides s = PlaceAll();
+    Fire(s.caster, &s.foe, "BurningGround");
+    Run(1.5);
+    EXPECT_THAT(watcher.seen, testing::IsSupersetOf({"fx_cast_fire", "fx_ground_fire", "fx_hit_fire"}));
+    EXPECT_TRUE(Object::Find("Area"));
+    Fire(s.left, &s.foe, "DoorSlam");
+    Run(1.2);
+    EXPECT_EQ(std::ranges::count(watcher.seen, "fx_buff_stun"), 1);
+    Post::FireAbility(s.right.ICO_Id, AS_Default);
+    s.right.SetAbility(AS_Default, "Arrow", 0);
+    s.right.CurrentTarget = s.foe;
+    Run(1.2);
+    EXPECT_TRUE(Object::Find("Projectile"));
+    Run(7);
+    EXPECT_FALSE(Object::Find("Projectile"));
+    EXPECT_FALSE(Object::Find("Area"));
+    for (const auto& [play, name] : watcher.playing)
+        EXPECT_FALSE(name == "fx_buff_stun" || name == "fx_ground_fire") << "lasts for ever";
+    EffectPlayer::s_current = before;
+}
+
+TEST_F(AbilitiesTest, WhatComesToNothingLeavesNothing)
+{
+    Sides s = PlaceAll();
+    Fire(s.caster, &s.foe, "LeapingStorm"); // a chain
+    Run(0.2);
+    EXPECT_EQ(AbilityManager::Count(), 1);
+    s.caster.ActiveAbility().Cancel();
+    EXPECT_EQ(AbilityManager::Count(), 0);
+    EXPECT_FALSE(CombatTimebase::CombatPaused());
+
+    // Whom the arrows were meant for falls and is taken away while they fly.
+    EnergyMgr::Of(TEAM_FRIEND).AddEnergy(50);
+    Fire(s.caster, &s.foe, "ThreeArrows");
+    Run(0.9);
+    for (const Fighter* fighter : {&s.foe, &s.foeLeft}) CombatObjMgr::Remove(fighter->ICO_Id);
+    Run(3);
+    EXPECT_EQ(AbilityManager::Count(), 0);
+    EXPECT_EQ(Lost({&s.foeRight}).front(), 300);
+}
+
+} // namespace
+} // namespace kelmor
