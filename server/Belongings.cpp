@@ -77,9 +77,32 @@ void Grow(MsgPlayerDataRsp& data)
     }
 }
 
-// None if something is lacking.
-std::optional<MsgPlayerDataRsp> With(MsgPlayerDataRsp data, const std::vector<GameThingInfo>& things, int sign)
+template <class T>
+void CopyEach(const std::vector<T>& from, std::vector<T>& to)
 {
+    to.resize(from.size());
+    std::ranges::copy(from, to.begin());
+}
+
+// All that getting and paying can change. The rest of a player stays where it is, for handlers that refer to it.
+void CopyPurse(const MsgPlayerDataRsp& from, MsgPlayerDataRsp& to)
+{
+    to.gemCurrency = from.gemCurrency;
+    to.exp = from.exp;
+    to.level = from.level;
+    CopyEach(from.resources, to.resources);
+    CopyEach(from.items, to.items);
+    to.foodProductTime = from.foodProductTime;
+    to.pvpTicketProductTime = from.pvpTicketProductTime;
+    to.warTokenProductTime = from.warTokenProductTime;
+    to.tournamentTokenProductTime = from.tournamentTokenProductTime;
+}
+
+// The purse alone; none if something is lacking.
+std::optional<MsgPlayerDataRsp> With(const MsgPlayerDataRsp& player, const std::vector<GameThingInfo>& things, int sign)
+{
+    MsgPlayerDataRsp data;
+    CopyPurse(player, data);
     const auto now = static_cast<int>(std::time(nullptr));
     std::vector<bool> wasFull;
     EachRefilled(data, [&](std::int32_t& held, int most, int seconds, int amount, int& since) {
@@ -110,7 +133,13 @@ bool Player::Add(const std::vector<GameThingInfo>& things, int sign)
 {
     auto after = With(Get<MSG_PLAYER_DATA_RSP>(), things, sign);
     if (!after) return false;
-    MsgPlayerDataRsp& data = *after;
+    if (!m_isAhead) TellPurse(*after, things);
+    CopyPurse(*after, Change<MSG_PLAYER_DATA_RSP>());
+    return true;
+}
+
+void Player::TellPurse(MsgPlayerDataRsp& data, const std::vector<GameThingInfo>& things)
+{
     for (const GameThingInfo& thing : things)
         if (thing.thing == GameItem) Send<MSG_ITEM_UPDATE>({.id = thing.key, .count = Amount(data, thing)});
     GameDataSync news{.resource = data.resources,
@@ -124,8 +153,6 @@ bool Player::Add(const std::vector<GameThingInfo>& things, int sign)
         if (data.level != before.level) news.level = data.level;
     }
     Send<MSG_GAME_DATA_UPDATE_NTY>({.data = std::move(news)});
-    Change<MSG_PLAYER_DATA_RSP>() = std::move(data);
-    return true;
 }
 
 } // namespace kelmor::practice

@@ -161,6 +161,7 @@ void Exchange::Handle(Player& player, MsgProto& message, const Refusals& refuse)
     if (player.m_refusal == NONE) {
         if (const AnyHandler* handler = FindHandler(id)) {
             ++m_done[id];
+            player.m_isAhead = IsDoneAhead(id);
             try {
                 (*handler)(player, message.body.Make());
             } catch (const std::exception& trouble) {
@@ -168,6 +169,7 @@ void Exchange::Handle(Player& player, MsgProto& message, const Refusals& refuse)
                 reason = trouble.what();
                 m_log(EnumName(id) + " failed: " + reason);
             }
+            player.m_isAhead = false;
         } else {
             m_log("Nobody handles " + EnumName(id));
             if (AnswerTo(id) == MessageId{}) return; // the client waits for nothing

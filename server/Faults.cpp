@@ -16,7 +16,8 @@ void EachWord(Fault& fault, Take take)
 {
     take("on", fault.on), take("skip", fault.skip), take("times", fault.times);
     take("delay", fault.delay), take("lose", fault.lose), take("drop", fault.drop), take("repeat", fault.repeat);
-    take("cut", fault.cut), take("garble", fault.garble), take("status", fault.status);
+    take("cut", fault.cut), take("bare", fault.bare), take("mute", fault.mute), take("garble", fault.garble),
+        take("status", fault.status);
     take("refuse", fault.refuse), take("fail", fault.fail), take("expire", fault.expire), take("answer", fault.answer);
 }
 

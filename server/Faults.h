@@ -28,6 +28,8 @@ struct Fault
     bool drop = false;                   // the request is carried out, its answer never arrives
     bool repeat = false;                 // the request arrives twice
     std::optional<std::size_t> cut = {}; // the connection ends after so many bytes of the answer
+    bool bare = false;                   // the answers come without their records
+    bool mute = false;                   // the request is carried out, its answer set is empty
     bool garble = false;                 // bytes of the answer are changed on the way
     int status = 0;                      // an HTTP error instead of an answer
 

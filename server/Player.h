@@ -89,6 +89,8 @@ public:
     // Currencies, experience and items. The client knows of them before it gets what is sent afterwards.
     //     if (!player.Take({{.thing = GameGemCurrency, .count = 50}})) return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
     //     player.Give(mail.attachments);
+    // One who has done ahead of the server what he asks for isn't told: he knows, and may have gone on since.
+    // What a handler refers to in the player's records stays valid, but for an item when he gets a new kind.
     void Give(const std::vector<GameThingInfo>& things) { Add(things, 1); }
     bool Take(const std::vector<GameThingInfo>& things) { return Add(things, -1); } // false: some is lacking, nothing is taken
     bool Has(const std::vector<GameThingInfo>& things) const;
@@ -101,6 +103,7 @@ private:
     friend class Exchange;
     friend class Start;
     bool Add(const std::vector<GameThingInfo>& things, int sign);
+    void TellPurse(MsgPlayerDataRsp& data, const std::vector<GameThingInfo>& things);
 
     Players* m_all = nullptr;
     std::string m_id;
@@ -110,6 +113,7 @@ private:
     bool m_changed = false;
     std::vector<MsgProto> m_outbox;
     ErrorCode m_refusal = NONE;
+    bool m_isAhead = false; // the client has carried out already what it asks for now
 };
 
 } // namespace kelmor::practice

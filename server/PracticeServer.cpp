@@ -5,6 +5,7 @@
 #include "engine/Numbers.h"
 #include "engine/Text.h"
 #include "engine/Web.h"
+#include "proto/Record.h"
 #include "server/Command.h"
 #include "server/Exchange.h"
 #include "server/LogIns.h"
@@ -98,7 +99,12 @@ private:
                 return fault && (fault->on.empty() || fault->on == EnumName(id)) ? fault->refuse : NONE;
             };
             if (fault && fault->repeat) m_exchange.Answer(batch, refuse);
-            return {.body = m_exchange.Answer(batch, refuse)};
+            std::string answer = m_exchange.Answer(batch, refuse);
+            if (!fault || !(fault->bare || fault->mute)) return {.body = std::move(answer)};
+            MsgSet set = Exchange::Read(answer);
+            for (MsgProto& message : set.messages) message.body.Clear();
+            if (fault->mute) set.messages.clear();
+            return {.body = Write(set)};
         });
     }
 

@@ -17,19 +17,22 @@ Answers& Answers::Instance()
     return answers;
 }
 
-bool Answers::Tell(const Arrived& message) const
+Answers::Told Answers::Tell(const Arrived& message) const
 {
     const auto route = m_routes.find(message.id);
-    if (route == m_routes.end() || route->second.handlers.empty()) return false;
+    if (route == m_routes.end() || route->second.handlers.empty()) return {};
+    Told told{.anybody = true};
     for (const Handler& handler : route->second.handlers) {
         if (message.error != NONE && handler.errors != Errors::Mine) continue;
         try {
-            if (!handler.take(message)) LogError("{} came without its record", EnumName(message.id));
+            if (handler.take(message)) continue;
+            told.lacksRecord = true;
+            LogError("{} came without its record", EnumName(message.id));
         } catch (...) {
             LogFailure(EnumName(message.id));
         }
     }
-    return true;
+    return told;
 }
 
 bool Answers::TellError(const Arrived& message) const

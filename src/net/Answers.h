@@ -15,8 +15,9 @@
 //
 // A handler names what it needs, in any order: the record (`const MsgMailListRsp&`: it isn't called without one;
 // `const MsgMailListRsp*`: null without one; not const: it takes out what it keeps), the ErrorCode, the MessageId, or the
-// whole MessageBody. It is a function, a lambda, or a method of a Singleton. Several may take the same answer, in the order
-// of registration; one that fails is logged and hinders nobody.
+// whole MessageBody, or a bool that says whether the player has done more ahead of the server since it was asked: the numbers
+// of such an answer are old, and would jump back under his finger. It is a function, a lambda, or a method of a Singleton.
+// Several may take the same answer, in the order of registration; one that fails is logged and hinders nobody.
 namespace kelmor
 {
 
@@ -43,6 +44,13 @@ public:
         proto::MessageId id;
         proto::MessageBody* body = nullptr;
         proto::ErrorCode error = proto::NONE;
+        bool isOld = false; // the player has gone on since it was asked
+    };
+    struct Told
+    {
+        bool anybody = false;
+        bool lacksRecord = false; // somebody needed it
+        explicit operator bool() const { return anybody; }
     };
 
     template <class Result, class... Params>
@@ -67,8 +75,7 @@ public:
         m_routes[id].refused = std::move(reaction);
     }
 
-    // False if nobody takes it.
-    bool Tell(const Arrived& message) const;
+    Told Tell(const Arrived& message) const;
     bool TellError(const Arrived& message) const;
     // Whether an error goes to the answer's own handler.
     bool MindsErrors(proto::MessageId id) const;
@@ -127,6 +134,8 @@ private:
             return message.error;
         else if constexpr (std::is_same_v<Plain<Param>, proto::MessageId>)
             return message.id;
+        else if constexpr (std::is_same_v<Plain<Param>, bool>)
+            return message.isOld;
         else if constexpr (std::is_pointer_v<Param>)
             return Record<Plain<Param>>(message);
         else

@@ -22,31 +22,34 @@ void KNetworkClient::HandleServerResponse(MsgProto& message, int batch)
 {
     const MessageHeader& header = message.header;
     const Answers& answers = Answers::Instance();
-    const Answers::Arrived answer{header.id, message.body.Has() ? &message.body.Make() : nullptr, header.err};
-    // Since it was asked for, the player has gone on: what the server tells is older than what he sees.
-    if (header.id == MSG_PLAYER_DATA_RSP && !header.err.Has()) {
-        OnTellAll()();
-        if (m_open.Reopen(batch, header.id))
-            return Queue(MSG_PLAYER_DATA_REQ, MessageBody(MessageBody::playerDataReq, PlayerMessage::PlayerDataQuestion(-1)));
-    }
-    bool isTaken = true;
+    const Answers::Arrived answer{header.id, message.body.Has() ? &message.body.Make() : nullptr, header.err,
+                                  m_open.IsOld(batch, header.id)};
+    // The error field says "refused" whatever its value.
+    ErrorCode end = header.err.Has() && header.err == NONE ? SYSTEM : header.err.Get();
+    Answers::Told told{.anybody = true};
     if (header.err.Has() && !answers.MindsErrors(header.id)) {
         HandleError(answer);
     } else {
         if (header.version.Has()) HandleVersionMsg(header.version);
         if (header.asset.Has() && !header.asset->info.empty()) HandleAssetUpdate(header.asset->version, header.asset->info);
         if (m_logEnabled) Log("Executing message: {}", EnumName(header.id));
-        isTaken = answers.Tell(answer);
+        // Since it was asked for, the player has gone on: what the server tells is older than what he sees.
+        if (header.id == MSG_PLAYER_DATA_RSP && end == NONE) {
+            OnTellAll()();
+            if (m_open.Reopen(batch, header.id))
+                return Queue(MSG_PLAYER_DATA_REQ,
+                             MessageBody(MessageBody::playerDataReq, PlayerMessage::PlayerDataQuestion(-1)));
+        }
+        told = answers.Tell(answer);
+        if (told.lacksRecord && end == NONE) end = SYSTEM;
     }
 
-    // The error field says "refused" whatever its value.
-    const ErrorCode end = header.err.Has() && header.err == NONE ? SYSTEM : header.err.Get();
     const MsgPreCalcResponse* confirmed = answer.body ? answer.body->Find(MessageBody::preCalcRsp) : nullptr;
     if (header.id != MSG_PRE_CALC_RSP) {
         auto body = answer.body ? std::make_shared<const MessageBody>(std::move(*answer.body)) : nullptr;
         const auto heard = m_open.Hear(batch, header.id, end, std::move(body));
         m_mustReload |= heard == OpenRequests::Heard::WasAhead;
-        if (!isTaken && heard == OpenRequests::Heard::Nobody) LogWarning("Unhandled server response: {}", EnumName(header.id));
+        if (!told && heard == OpenRequests::Heard::Nobody) LogWarning("Unhandled server response: {}", EnumName(header.id));
     } else if (confirmed && !m_open.Confirm(batch, confirmed->id, end)) {
         LogWarning("error pre calc rsp: not exist {}", confirmed->id.Get());
     }
@@ -75,7 +78,7 @@ void KNetworkClient::HandleError(const Answers::Arrived& answer)
         onError(answer.id, "pre-calc on error :" + name);
         Refuse(answer.error);
         LogWarning("Simple Error server response: {}", name);
-        PlayerMessage::SendPlayerDataReq(-1);
+        m_mustReload = true;
     } else if (!Answers::Instance().TellError(answer)) {
         Refuse(answer.error);
     }

@@ -75,10 +75,18 @@ OpenRequests::Heard OpenRequests::Hear(int batch, MessageId id, ErrorCode error,
     return isRefusedAhead ? Heard::WasAhead : Heard::Asked;
 }
 
-bool OpenRequests::Reopen(int batch, MessageId id)
+OpenRequests::Place OpenRequests::FindOld(int batch, MessageId id)
 {
     const auto open = Find(batch, [&](const Open& one) { return one.answer == id; });
-    if (open == m_open.end() || open->aheadBefore == m_ahead) return false;
+    return open == m_open.end() || open->aheadBefore == m_ahead ? m_open.end() : open;
+}
+
+bool OpenRequests::IsOld(int batch, MessageId id) { return FindOld(batch, id) != m_open.end(); }
+
+bool OpenRequests::Reopen(int batch, MessageId id)
+{
+    const auto open = FindOld(batch, id);
+    if (open == m_open.end()) return false;
     Open again = std::move(*open);
     m_open.erase(open);
     again.batch = kQueued;

@@ -27,8 +27,9 @@ public:
         WasAhead // and is refused: what was done here isn't so
     };
     Heard Hear(int batch, proto::MessageId id, proto::ErrorCode error, std::shared_ptr<const proto::MessageBody> body = {});
-    // Whether something was done ahead since the question to which this is the answer. If so it is open again, for the next
-    // batch.
+    // Whether something was done ahead since the question to which this is the answer.
+    bool IsOld(int batch, proto::MessageId id);
+    // Such a question is open again, for the next batch. False if the answer isn't old.
     bool Reopen(int batch, proto::MessageId id);
     // Of a request that was applied here ahead of the server, by its name. False if there is none.
     bool Confirm(int batch, std::string_view name, proto::ErrorCode error);
@@ -54,6 +55,7 @@ private:
 
     template <class Test>
     Place Find(int batch, Test test);
+    Place FindOld(int batch, proto::MessageId id);
     void End(Place place, proto::ErrorCode error);
     void LogAhead(const char* what, char end) const; // how far this client is ahead
     template <class Test>

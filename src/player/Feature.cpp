@@ -201,7 +201,6 @@ void RegisterAnswers(Answers& answers, const PlayerDataSteps& steps)
     answers.On(MSG_PLAYER_SET_NAME_RSP, &PlayerMgr::HandlePlayerSetNameRsp);
     answers.OnError(MSG_PLAYER_SET_NAME_RSP, [](ErrorCode error) { Toast(ErrorText(error), MessageType::Warning); });
     answers.On(MSG_PLAYER_UPDATE_ICON_RSP, &PlayerMgr::HandlePlayerUpdateIconRsp);
-    answers.On(MSG_PLAYER_UPDATE_TIME_ZONE_RSP, &PlayerMgr::HandlePlayerUpdateTimeZoneRsp);
     answers.On(MSG_PLAYER_UPDATE_INITIAL_TIME_ZONE_RSP, [](const MsgPlayerUpdateInitialTimeZoneRsp& answer) {
         if (Player* player = PlayerMgr::GetLocalPlayer()) player->initialTimeZone = answer.timeZone;
     });

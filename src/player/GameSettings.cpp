@@ -3,7 +3,6 @@
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "core/Restart.h"
-#include "net/Send.h"
 #include "player/PlayerMgr.h"
 #include "player/UserMgr.h"
 
@@ -80,8 +79,7 @@ void UIGameSettings::Save() const
     UserMgr::HideCombatBuffLabel = hideCombatBuffLabel;
     UserMgr::GraphicQuality = qualityLevel;
     UserMgr::SaveUserSettings();
-    // The server has to agree to another time zone; the rest doesn't depend on it.
-    if (timeZone != UserMgr::TimeZone()) Send<MSG_PLAYER_UPDATE_TIME_ZONE_REQ>({.timeZone = timeZone});
+    if (timeZone != UserMgr::TimeZone()) PlayerMgr::Instance().UpdateTimeZone(timeZone); // the rest doesn't depend on it
 }
 
 Process PlayerMgr::BindAccountToGooglePlus(KAccount::BindAccountResultHandler ended)

@@ -130,10 +130,13 @@ void PlayerMgr::HandlePlayerUpdateIconRsp(const MsgPlayerUpdateIconRsp& answer)
     OnPlayerInfoChanged();
 }
 
-void PlayerMgr::HandlePlayerUpdateTimeZoneRsp(const MsgPlayerUpdateTimeZoneRsp& answer)
+Process PlayerMgr::UpdateTimeZone(int timeZone)
 {
-    const bool isNew = answer.timeZone != UserMgr::TimeZone();
-    if (isNew) UserMgr::SetTimeZone(answer.timeZone);
+    const Answer answer = co_await Send<MSG_PLAYER_UPDATE_TIME_ZONE_REQ>({.timeZone = timeZone});
+    if (!answer) co_return;
+    const int agreed = answer.Get<MSG_PLAYER_UPDATE_TIME_ZONE_RSP>().timeZone;
+    const bool isNew = agreed != UserMgr::TimeZone();
+    if (isNew) UserMgr::SetTimeZone(agreed);
     UserMgr::SaveUserSettings();
     Toast(isNew ? "TIMEZONE/SET_TIMEZONE_SUCCESS" : ErrorText(PLAYER_TIMEZONE_CHANGED_FREQUENTLY), MessageType::Warning);
     if (isNew) GameCore::PromptToQuit(true);

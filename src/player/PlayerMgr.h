@@ -76,6 +76,7 @@ public:
     void UpdatePlayerName(std::string_view name);
     int UpdateNameCost() const; // gems
     void UpdatePlayerIcon(std::string_view portrait, std::string_view frame = {});
+    Process UpdateTimeZone(int timeZone); // the server has to agree
     const proto::MsgPlayerBehaviourInfoRsp& GetPlayerBehaviour() const { return m_behaviour; }
     static void LogUserInfoUpdate(const Player& player); // for analytics
     static Event<> OnPlayerInfoChanged;
@@ -100,7 +101,6 @@ public:
     void HandleRateAppRsp(const proto::MsgRateAppRsp* answer);
     void HandlePlayerSetNameRsp(const proto::MsgPlayerSetNameRsp& answer);
     void HandlePlayerUpdateIconRsp(const proto::MsgPlayerUpdateIconRsp& answer);
-    void HandlePlayerUpdateTimeZoneRsp(const proto::MsgPlayerUpdateTimeZoneRsp& answer);
     void HandlePlayerBehaviourInfoRsp(const proto::MsgPlayerBehaviourInfoRsp& answer);
 
 private:

@@ -153,6 +153,37 @@ TEST_F(RequestTest, AnAnswerBelongsToWhoeverAskedAndAQuestionIsShared)
     ASSERT_TRUE(Wait("the answer", [&] { return one.IsDone() && two.IsDone(); }));
     EXPECT_EQ(server.Count(MSG_ID_NAME_MAPPING_REQ), 1);
     EXPECT_TRUE(two.Get() && two.Get().body == one.Get().body && two.Get().body);
+
+    // Another question isn't shared, nor is a deed.
+    const auto ann = names.Call<MSG_ID_NAME_MAPPING_REQ>({.userIds = {"ann"}}),
+               bea = names.Join<MSG_ID_NAME_MAPPING_REQ>({.userIds = {"bea"}}), time = names.Join<MSG_UPDATE_REAL_TIME_REQ>();
+    ASSERT_TRUE(Wait("all", [&] { return ann.IsDone() && bea.IsDone() && time.IsDone(); }));
+    EXPECT_EQ(server.Count(MSG_ID_NAME_MAPPING_REQ), 3);
+    EXPECT_GT(time.Get().Get<MSG_UPDATE_REAL_TIME_RSP>().realtime, 0);
+}
+
+TEST_F(RequestTest, AnAnswerWithoutTheRecordThatSomebodyNeedsIsAnError)
+{
+    LogIn();
+    server.Next({.on = "MSG_UPDATE_REAL_TIME_REQ", .bare = true});
+    const auto time = Send<MSG_UPDATE_REAL_TIME_REQ>();
+    ASSERT_TRUE(Wait("the answer", [&] { return time.IsDone(); }));
+    EXPECT_EQ(time.Get().error, SYSTEM);
+}
+
+TEST_F(RequestTest, WhoeverIsToldNumbersKnowsWhetherTheyAreOld)
+{
+    LogIn();
+    std::vector<bool> old;
+    Answers::Instance().On(TEST_MSG_SIMPLE_RSP, [&old](const MsgSimpleTestRsp&, bool isOld) { old.push_back(isOld); });
+    server.Next({.on = "TEST_MSG_SIMPLE_REQ", .delay = 1});
+    Say("one");
+    Run(0.3);
+    Build();
+    Run(1);
+    Say("two");
+    ASSERT_TRUE(Wait("both", [&] { return old.size() == 2; }));
+    EXPECT_THAT(old, ElementsAre(true, false));
 }
 
 TEST_F(RequestTest, AReloadThatIsOlderThanWhatThePlayerDidIsAskedForAgain)

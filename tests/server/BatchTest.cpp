@@ -74,6 +74,24 @@ TEST_F(BatchTest, TheSameBatchIsCarriedOutOnce)
     server.With("ansa", [](Player& player) { EXPECT_EQ(player.Get<MSG_PLAYER_DATA_RSP>().gemCurrency, kGems + 2); });
 }
 
+TEST_F(BatchTest, WhoIsAheadOfTheServerIsntToldWhatHePaid)
+{
+    ReplaceHandler(MSG_MANOR_BUILD_REQ, [](Player& player, MessageBody&) {
+        MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+        std::int32_t& gold = data.resources.at(ResGoldCurrency);
+        EXPECT_TRUE(player.Take({{.thing = GameGemCurrency, .count = 1}, {.thing = GameGoldCurrency, .count = 1}}));
+        EXPECT_EQ(data.gemCurrency, kGems - 1);
+        gold = 77; // still the player's
+    });
+    Client client = Enter("ansa");
+    EXPECT_EQ(Ids(client.Send(client.Request<MSG_MANOR_BUILD_REQ>({.type = BUILDING_SHOP}))), (std::vector{MSG_PRE_CALC_RSP}));
+    server.With("ansa", [](Player& player) {
+        EXPECT_EQ(player.Get<MSG_PLAYER_DATA_RSP>().resources.at(ResGoldCurrency), 77);
+        player.Give({{.thing = GameGemCurrency, .count = 1}});
+    });
+    EXPECT_EQ(Ids(client.Send(client.Request(MSG_CLIENT_ERROR))), (std::vector{MSG_GAME_DATA_UPDATE_NTY, MSG_CLIENT_ERROR}));
+}
+
 TEST_F(BatchTest, AClientThatLogsInAgainGoesOnCountingAnswers)
 {
     Client client = Enter("ansa");
