@@ -80,4 +80,7 @@ struct Hero
     std::vector<HeroAbility> abilities; // all that he brings along: his own, his people's, his craft's, his troop's
 };
 
+// As he fights. What the server knows of him is enough for that.
+Hero MakeHero(const proto::MemHero& info);
+
 } // namespace kelmor
