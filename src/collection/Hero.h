@@ -78,6 +78,16 @@ struct Hero
     float starModifier = 1;      // how much faster abilities grow with these stars
     std::string race, profession;
     std::vector<HeroAbility> abilities; // all that he brings along: his own, his people's, his craft's, his troop's
+    bool isFree = false;                // lent for a battle
+
+    // From the record as the server tells it, with all that follows from it.
+    static Hero From(proto::MemHero info);
+    // The same after the record was changed. A power that nobody has set anew is worked out.
+    void Settle(const Hero* before = nullptr);
+
+    std::string_view Id() const { return info.id; }
+    bool IsReady() const { return info.state == proto::HERO_STATE_READY; }
+    int SkinSlot() const { return info.skinSlot; }
 };
 
 } // namespace kelmor
