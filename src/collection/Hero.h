@@ -90,4 +90,7 @@ struct Hero
     int SkinSlot() const { return info.skinSlot; }
 };
 
+// As he fights. What the server knows of him is enough for that.
+Hero MakeHero(const proto::MemHero& info);
+
 } // namespace kelmor

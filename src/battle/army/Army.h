@@ -28,7 +28,11 @@ class Army : public Component, public ICombatObject
     void FirePassiveAbilities(); // when the fight begins
     Ref<Army> CurrentTarget;
 
+    const Hero& GetHero() const { return m_hero; }
+    bool IsBoss = false;
+
     bool IsAlive() const { return m_isAlive; }
+    int Health() const { return m_isAlive ? std::max(ICO_Stats.CurrentHp(), 1) : 0; }
     bool IsMoving() const { return !m_path.empty(); }
     bool IsEnemy(const Army& other) const;
     Vec3 Position() const { return GetObject().Position(); }
