@@ -80,9 +80,7 @@ struct Hero
     std::vector<HeroAbility> abilities; // all that he brings along: his own, his people's, his craft's, his troop's
     bool isFree = false;                // lent for a battle
 
-    // From the record as the server tells it, with all that follows from it.
-    static Hero From(proto::MemHero info);
-    // The same after the record was changed. A power that nobody has set anew is worked out.
+    // After the record was changed: all that follows from it. A power that nobody has set anew is worked out.
     void Settle(const Hero* before = nullptr);
 
     std::string_view Id() const { return info.id; }
@@ -91,6 +89,6 @@ struct Hero
 };
 
 // As he fights. What the server knows of him is enough for that.
-Hero MakeHero(const proto::MemHero& info);
+Hero MakeHero(proto::MemHero info);
 
 } // namespace kelmor

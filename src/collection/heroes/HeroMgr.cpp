@@ -1,10 +1,8 @@
 #include "collection/heroes/HeroMgr.h"
 
+#include "collection/abilities/AbilityData.h"
 #include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroStats.h"
-#include "collection/troops/TroopTables.h"
-#include "collection/units/Abilities.h"
-#include "config/Configurations.h"
 #include "core/Happenings.h"
 #include "ui/UIUtility.h"
 
@@ -13,44 +11,6 @@
 namespace kelmor
 {
 using namespace proto;
-
-static const Setting<int> kRuneLimit{"RuneStatesAffectColorLimit", 0};
-
-// ---- a hero
-
-Hero Hero::From(MemHero info)
-{
-    Hero hero{.info = std::move(info)};
-    hero.Settle();
-    return hero;
-}
-
-void Hero::Settle(const Hero* before)
-{
-    const HeroDef* def = HeroMgr::GetDef(info.id);
-    const std::string_view office = info.commander->soloCmdId;
-    stats = GetHeroStats(info);
-    statsNoBonus = GetHeroStats(info.id, info.level, std::min<int>(info.colorRank, kRuneLimit), info.star, {}, office);
-    starModifier = GetUnitGrowthRate(info.star);
-    race = def ? def->Race : std::string();
-    profession = def ? def->ProfessionId : std::string();
-    if (info.power < 1 || (before && before->info.power == info.power)) info.power = EvaluateHeroPower(info);
-
-    abilities.clear();
-    if (!def) return;
-    constexpr AbilitySlot kSlots[] = {AS_Default, AS_Active, AS_Passive1, AS_Passive2, AS_Passive3};
-    for (std::size_t slot = 0; slot < std::min(std::size(kSlots), info.abilityLevels.size()); ++slot) {
-        const int level = info.abilityLevels[slot];
-        std::string name = HeroMgr::GetAbility(*def, static_cast<int>(slot), SkinSlot());
-        if (!name.empty() && (slot == 0 || level > 0)) abilities.push_back({kSlots[slot], std::move(name), level});
-    }
-    const auto people = HeroMgr::GetHeroRaceInfo(race);
-    if (people && !people->Ability.empty() && people->AbilityLevel >= 1)
-        abilities.push_back({AS_Synergy, people->Ability, people->AbilityLevel});
-    const HeroProfessionInfo* craft = HeroMgr::GetHeroProfessionInfo(profession);
-    if (craft && !craft->Ability.empty())
-        abilities.push_back({AS_Profession, craft->Ability, HeroMgr::GetProfessionAbilityLevel(info.star)});
-}
 
 // ---- questions
 
@@ -75,7 +35,7 @@ Hero HeroMgr::Preview(std::string_view id)
     MemHero hero = GetSummonedHeroInfo(id, HERO_STATE_INACTIVE);
     hero.abilityLevels = {0, -1, -1, -1, -1, -1};
     hero.power = 0;
-    return Hero::From(std::move(hero));
+    return MakeHero(std::move(hero));
 }
 
 int HeroMgr::GetTotalMaxPower() const
@@ -251,13 +211,27 @@ UIHeroSummonedInfo Arrival(const Hero& hero)
     return info;
 }
 
+std::optional<UIHeroAbilityInfo> Shown(const Hero& hero, int slot)
+{
+    const HeroDef* def = HeroMgr::GetDef(hero.Id());
+    const std::string name = def ? HeroMgr::GetAbility(*def, slot, hero.SkinSlot()) : std::string();
+    if (name.empty()) return {};
+    const AbilityData& data = AbilityData::GetAbilityData(name);
+    return UIHeroAbilityInfo{.id = std::to_string(slot),
+                             .name = name,
+                             .displayName = data.DisplayName,
+                             .level = 1,
+                             .icon = data.Icon,
+                             .description = data.Description};
+}
+
 // The first ability that this rank has opened.
 std::optional<UIHeroAbilityInfo> NewSkill(const Hero& hero)
 {
     for (int slot = 1; slot < static_cast<int>(hero.info.abilityLevels.size()) && slot < HERO_ABILITY_SLOT_NUMBER; ++slot)
         if (hero.info.abilityLevels[static_cast<std::size_t>(slot)] == 1 &&
             HeroMgr::GetAbilityUnlockDef(slot).color == hero.info.colorRank)
-            return CreatAbilityInfo(hero, slot);
+            return Shown(hero, slot);
     return {};
 }
 
