@@ -55,10 +55,7 @@ const Handler<MSG_HERO_IMPROVE_STAR_REQ> improveStar = [](Player& player, const 
     ++hero->star;
 };
 
-const HeroColorNeeds& RankOf(const MemHero& hero)
-{
-    return ranks.Get(defs.Get(hero.id).heroColorPromotionID, hero.colorRank);
-}
+const HeroColorNeeds& RankOf(const MemHero& hero) { return ranks.Get(defs.Get(hero.id).heroColorPromotionID, hero.colorRank); }
 
 const Handler<MSG_HERO_COLORRANK_REQ> equip = [](Player& player, const MsgHeroColorRankReq& request) {
     MemHero* hero = FindReady(player, request.heroDefId);

@@ -8,6 +8,21 @@ namespace kelmor
 namespace
 {
 
+struct Listener : Component
+{
+    PLAIN_COMPONENT(Listener)
+    int lists = 0, unlocked = 0, arrived = 0;
+    void Created() override
+    {
+        On(HeroMgr::heroListChanged, &Listener::List);
+        On(HeroMgr::onUnlockedHeroAdd, &Listener::Unlock);
+        On(HeroMgr::getNewHero, &Listener::Arrive);
+    }
+    void List() { ++lists; }
+    void Unlock(const Hero&) { ++unlocked; }
+    void Arrive(const Hero&, const UIHeroSummonedInfo&) { ++arrived; }
+};
+
 struct HeroTest : PlayerTest
 {
     HeroTest() { Configuration().LoadGameConfig(); }
@@ -24,20 +39,6 @@ MsgHeroInfo Told(std::string id, HeroState state = HERO_STATE_READY, int power =
 
 TEST_F(HeroTest, LoadingTellsOfEachHeroAndOfThoseWhoCanFight)
 {
-    struct Listener : Component
-    {
-        PLAIN_COMPONENT(Listener)
-        int lists = 0, unlocked = 0, arrived = 0;
-        void Created() override
-        {
-            On(HeroMgr::heroListChanged, &Listener::List);
-            On(HeroMgr::onUnlockedHeroAdd, &Listener::Unlock);
-            On(HeroMgr::getNewHero, &Listener::Arrive);
-        }
-        void List() { ++lists; }
-        void Unlock(const Hero&) { ++unlocked; }
-        void Arrive(const Hero&, const UIHeroSummonedInfo&) { ++arrived; }
-    };
     auto& heard = Object::Make("listener").Add<Listener>();
     Load({.heroInfo = {Told("HC001"), Told("HC002"), Told("HC003", HERO_STATE_STATUE)}});
     EXPECT_EQ(heard.lists, 3);

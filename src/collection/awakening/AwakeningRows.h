@@ -42,7 +42,7 @@ struct ResAwakeningInfo
     std::string awakeningType;
     int priority = 0; // the highest is the best
     std::string awakeningFx, crownFx;
-    int rank = 0; // a unit of which only the rank is known has the type with this one
+    int rank = 0;  // a unit of which only the rank is known has the type with this one
     int count = 0; // shards for a scroll
     int power = 0;
     std::string shardFrame, scrollFrame, awakenLoc, heroFrame, scrollIcon;

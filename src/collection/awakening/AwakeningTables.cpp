@@ -55,7 +55,8 @@ int GetAwakeningPower(std::string_view type) { return type.empty() ? 0 : s_types
 
 std::string GetAwakeningByRank(int colorRank)
 {
-    const ResAwakeningInfo* row = First(AwakeningInfoList(), [&](const ResAwakeningInfo& one) { return one.rank == colorRank; });
+    const ResAwakeningInfo* row =
+        First(AwakeningInfoList(), [&](const ResAwakeningInfo& one) { return one.rank == colorRank; });
     return row ? row->awakeningType : std::string();
 }
 

@@ -19,7 +19,7 @@ std::string GetAwakeningAbilityFromType(std::string_view type, std::string_view 
 const std::vector<ResAwakeningInfo>& AwakeningInfoList();
 const ResAwakeningInfo* GetAwakeningInfo(std::string_view type);
 int GetAwakeningPower(std::string_view type);
-std::string GetAwakeningByRank(int colorRank);                            // empty: none
+std::string GetAwakeningByRank(int colorRank);                           // empty: none
 std::string GetBestAwakeningType(const std::vector<std::string>& types); // empty: none
 bool IsBetterAwakening(std::string_view type, std::string_view than);    // also than one that nobody knows
 

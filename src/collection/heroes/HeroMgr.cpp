@@ -131,7 +131,8 @@ void HeroMgr::AddHero(Hero hero, HeroChange why)
 
 void HeroMgr::UpdateHero(Hero hero, HeroChange why)
 {
-    if (!Find(hero.Id())) return LogWarning("Nobody here is the hero {}; his change ({}) is left out", hero.Id(), EnumName(why));
+    if (!Find(hero.Id()))
+        return LogWarning("Nobody here is the hero {}; his change ({}) is left out", hero.Id(), EnumName(why));
     m_heroes.Put(std::move(hero), why);
 }
 
@@ -159,7 +160,6 @@ void HeroMgr::HeroBindinTroop(std::vector<MemHero> heroes)
 
 // ---- what listeners hear
 
-
 std::vector<UIHeroStatChangedEntry> Changes(const HeroStatsState& before, const HeroStatsState& after)
 {
     std::vector<UIHeroStatChangedEntry> changes;
@@ -176,7 +176,8 @@ std::vector<UIHeroStatChangedEntry> Changes(const HeroStatsState& before, const 
         const float cycle = stats.Float(HeroStatsEnum::BasicAttackCycleTime);
         return cycle > 0 ? std::trunc(stats.Float(HeroStatsEnum::BasicAttackDamage) / cycle) : 0;
     };
-    changes.push_back({.name = UIUtility::GetLocal("STATS/BASICDPS"), .oldValue = perSecond(before), .newValue = perSecond(after)});
+    changes.push_back(
+        {.name = UIUtility::GetLocal("STATS/BASICDPS"), .oldValue = perSecond(before), .newValue = perSecond(after)});
     return changes;
 }
 

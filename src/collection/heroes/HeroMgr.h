@@ -54,8 +54,8 @@ public:
     int GetTotalMaxPower() const;
     int GetMaxHeroPower() const;
     int GetMaxHeroLevel() const;
-    int GetMaxTeamPower() const;      // of the teams as they are stored
-    int GetAvgTopHeroLevel() const;   // the mean power of the ten strongest
+    int GetMaxTeamPower() const;    // of the teams as they are stored
+    int GetAvgTopHeroLevel() const; // the mean power of the ten strongest
     int GetReadyHeroCount(int defaultStar) const;
     std::vector<Entry> GetPlayerDefaultStarHeros(int star) const;
     // "star:3", "color:2", "level:10": at least so much, and ready. Without any term everybody passes.
@@ -63,18 +63,18 @@ public:
     std::vector<Entry> GetFilterHeros(const std::vector<std::string>& terms) const;
 
     // ---- deeds: done here first, then told to the server. False: it can't be done, and nothing has changed.
-    bool Evolve(std::string_view id);                    // a star, for his stones
-    bool Promote(std::string_view id);                   // a rank, once all his equipment is there
-    bool Equip(std::string_view id, int slot);           // from 1: the item that this rank asks for there
-    bool Summon(std::string_view id);                    // a statue comes to life; anybody else for his stones
-    bool UpgradeAbility(std::string_view id, int slot);  // for mana
+    bool Evolve(std::string_view id);                   // a star, for his stones
+    bool Promote(std::string_view id);                  // a rank, once all his equipment is there
+    bool Equip(std::string_view id, int slot);          // from 1: the item that this rank asks for there
+    bool Summon(std::string_view id);                   // a statue comes to life; anybody else for his stones
+    bool UpgradeAbility(std::string_view id, int slot); // for mana
     void ChangeSkin(std::string_view id, int slot);
     int RoomForExp(std::string_view id) const; // he can't pass the player's level
     void AddExp(std::string_view id, int exp);
 
     // ---- what others have changed
     void Load(std::vector<proto::MsgHeroInfo> heroes);
-    void AddHero(Hero hero, HeroChange why = HeroChange::NewHero); // somebody who is there already stays
+    void AddHero(Hero hero, HeroChange why = HeroChange::NewHero);  // somebody who is there already stays
     void UpdateHero(Hero hero, HeroChange why = HeroChange::Other); // somebody who isn't there is skipped
     void RemoveHero(std::string_view id) { m_heroes.Remove(id, HeroChange::Removed); }
     void UpdateHeroPower(const std::vector<proto::HeroPowerInfo>& infos);

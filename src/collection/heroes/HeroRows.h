@@ -14,7 +14,7 @@ namespace kelmor
 {
 
 inline constexpr int HERO_MAX_LEVEL = 99, HERO_MAX_COLOR = 13, HERO_MAX_STAR = 5;
-inline constexpr int COLOR_RANK_MAX = 21; // ranks 0 to 20
+inline constexpr int COLOR_RANK_MAX = 21;          // ranks 0 to 20
 inline constexpr int HERO_ABILITY_SLOT_NUMBER = 5; // slot 0 is the basic attack
 inline constexpr int HERO_MODEL_LEVEL_COUNT = 5;
 
@@ -24,9 +24,9 @@ struct HeroDef
     std::string id;
     std::string tag; // the tab
     proto::UnitType type{};
-    int defaultStarRating = 1;               // of a new one
+    int defaultStarRating = 1;                 // of a new one
     std::string SoldierPrefab, soldierAbility; // of whoever has no troop
-    std::vector<std::string> ability;        // by slot
+    std::vector<std::string> ability;          // by slot
     std::string heroStatID, heroColorPromotionID;
     std::string portrait;
     std::vector<std::string> model; // by star
@@ -72,7 +72,9 @@ inline void DescribeHero(Columns<HeroDef>& column)
     column("Role Icon", &HeroDef::RoleIcon);
     column("RarityIcon", &HeroDef::RarityIcon);
     column("LocTagRarityDesc", &HeroDef::LocTagRarityDesc);
-    const auto isYes = [&](const char* heading) { return ToUpper(column.Get<std::string>(heading)).find('Y') != std::string::npos; };
+    const auto isYes = [&](const char* heading) {
+        return ToUpper(column.Get<std::string>(heading)).find('Y') != std::string::npos;
+    };
     column->inCitadel = isYes("In Citadel");
     column->inTournament = isYes("In Tournament");
     column("ZendeskTopic", &HeroDef::ZendeskTopic);
@@ -239,7 +241,10 @@ struct HeroAbilityLevelingDef
 {
     int level = -1;
     std::vector<int> cost; // by slot, from 1
-    int GetApCost(int slot) const { return slot >= 1 && slot <= static_cast<int>(cost.size()) ? cost[std::size_t(slot) - 1] : 0; }
+    int GetApCost(int slot) const
+    {
+        return slot >= 1 && slot <= static_cast<int>(cost.size()) ? cost[std::size_t(slot) - 1] : 0;
+    }
 };
 
 inline void DescribeAbilityLeveling(Columns<HeroAbilityLevelingDef>& column)

@@ -21,13 +21,33 @@ const Setting<int> kRuneLimit{"RuneStatesAffectColorLimit", 0};
 const Setting<float> kAutoChessBase{"AutoChessBaseParam", 1.414f};
 const Setting<std::string> kMainAttributes{"RuneMainAttribute", "4,5,6,7,8,9,10,12,13,14,15,17,19"};
 
-constexpr std::array<std::string_view, kHeroStats> kNames{
-    "HealthGrowth",  "PhysicalPowerGrowth", "MagicalPowerGrowth", "PhysicalDefGrowth",    "MagicalDefGrowth",
-    "MagicalPenGrowth", "PhysicalPenGrowth", "LifeStealGrowth",   "Health",               "PhysicalDef",
-    "PhysicalPower", "PhysicalPen",         "MagicalDef",         "MagicalPower",         "MagicalPen",
-    "AttackRange",   "EnergyGenerationRate", "Speed",             "CriticalChance",       "CriticalBonus",
-    "BasicAttackDamage", "BasicAttackDamageGrowth", "BasicAttackCycleTime", "LifeSteal",  "CooldownReduction",
-    "Resilience",    "ResilienceGrowth"};
+constexpr std::array<std::string_view, kHeroStats> kNames{"HealthGrowth",
+                                                          "PhysicalPowerGrowth",
+                                                          "MagicalPowerGrowth",
+                                                          "PhysicalDefGrowth",
+                                                          "MagicalDefGrowth",
+                                                          "MagicalPenGrowth",
+                                                          "PhysicalPenGrowth",
+                                                          "LifeStealGrowth",
+                                                          "Health",
+                                                          "PhysicalDef",
+                                                          "PhysicalPower",
+                                                          "PhysicalPen",
+                                                          "MagicalDef",
+                                                          "MagicalPower",
+                                                          "MagicalPen",
+                                                          "AttackRange",
+                                                          "EnergyGenerationRate",
+                                                          "Speed",
+                                                          "CriticalChance",
+                                                          "CriticalBonus",
+                                                          "BasicAttackDamage",
+                                                          "BasicAttackDamageGrowth",
+                                                          "BasicAttackCycleTime",
+                                                          "LifeSteal",
+                                                          "CooldownReduction",
+                                                          "Resilience",
+                                                          "ResilienceGrowth"};
 
 HeroStatsEnum Stat(std::size_t place) { return static_cast<HeroStatsEnum>(place); }
 std::size_t Place(HeroStatsEnum stat) { return static_cast<std::size_t>(stat); }
@@ -152,8 +172,8 @@ struct RankSums
     const HeroStatsState* Find(std::string_view index, int rank) const
     {
         const auto sums = byIndex.find(index);
-        const bool exists = sums != byIndex.end() && rank >= 0 && rank < COLOR_RANK_MAX &&
-                            sums->second.exists[static_cast<std::size_t>(rank)];
+        const bool exists =
+            sums != byIndex.end() && rank >= 0 && rank < COLOR_RANK_MAX && sums->second.exists[static_cast<std::size_t>(rank)];
         return exists ? &sums->second.sum[static_cast<std::size_t>(rank)] : nullptr;
     }
 };
@@ -366,7 +386,8 @@ HeroStatsState GetHeroStats(std::string_view id, int level, int color, int star,
     if (HeroTables::IsAutoChessHero(*def)) {
         GrowInAutoChess(stats, star);
     } else {
-        const StatsRow* commander = scCmdId.empty() ? nullptr : s_commanders.Find(fmt::format("{}_{}_Promotion", def->id, scCmdId));
+        const StatsRow* commander =
+            scCmdId.empty() ? nullptr : s_commanders.Find(fmt::format("{}_{}_Promotion", def->id, scCmdId));
         Grow(stats, base->stats, commander ? &commander->stats : nullptr, stars->growthModifier * static_cast<float>(level));
     }
 

@@ -27,9 +27,10 @@ SheetTable<HeroXpRow> s_levels{"HeroXpInfo", &DescribeHeroXp, {.tab = "Default"}
 SheetTable<HeroStarInfo> s_stars{"HeroStarInfo", &DescribeHeroStar, {.from = 1, .to = HERO_MAX_STAR}};
 SheetTable<HeroColorNeeds> s_ranks{"HeroColorDef", &DescribeColorNeeds<HeroColorNeeds>};
 SheetTable<HeroColorInfo> s_colors{"HeroColorInfo", &DescribeHeroColor, {.from = 1, .to = HERO_MAX_COLOR}};
-SheetTable<HeroAbilityLevelingDef> s_abilityLevels{"AbilityLeveling", &DescribeAbilityLeveling, {.from = 1, .to = HERO_MAX_LEVEL}};
-SheetTable<HeroAbilityUnlockDef> s_abilitySlots{"AbilityUnlock", &DescribeAbilityUnlock,
-                                                {.from = 0, .to = HERO_ABILITY_SLOT_NUMBER - 1}};
+SheetTable<HeroAbilityLevelingDef> s_abilityLevels{
+    "AbilityLeveling", &DescribeAbilityLeveling, {.from = 1, .to = HERO_MAX_LEVEL}};
+SheetTable<HeroAbilityUnlockDef> s_abilitySlots{
+    "AbilityUnlock", &DescribeAbilityUnlock, {.from = 0, .to = HERO_ABILITY_SLOT_NUMBER - 1}};
 
 struct State
 {
@@ -76,7 +77,10 @@ bool HeroTables::IsFlankEnable(const HeroDef& def)
 {
     return !def.ProfessionId.empty() && 0 < std::ranges::count(Split(kFlankProfession.Get(), ';'), def.ProfessionId);
 }
-bool HeroTables::IsAutoChessHero(const HeroDef& def) { return !def.id.empty() && def.id.find(kAutoChessTag.Get()) != std::string::npos; }
+bool HeroTables::IsAutoChessHero(const HeroDef& def)
+{
+    return !def.id.empty() && def.id.find(kAutoChessTag.Get()) != std::string::npos;
+}
 
 double HeroTables::GetScale(std::string_view heroId, std::string_view runeStatId)
 {
@@ -150,7 +154,8 @@ std::string HeroTables::GetAbility(const HeroDef& def, int slot, int skinSlot)
     const auto place = static_cast<std::size_t>(slot);
     const HeroSkinDef* skin = GetSkinDef(def.id, skinSlot);
     const bool isDressed = skin && place < skin->overrideFXPack.size() && !skin->overrideFXPack[place].empty();
-    return isDressed && !def.ability[place].empty() ? def.ability[place] + "@" + skin->overrideFXPack[place] : def.ability[place];
+    return isDressed && !def.ability[place].empty() ? def.ability[place] + "@" + skin->overrideFXPack[place]
+                                                    : def.ability[place];
 }
 
 // ---- levels
@@ -168,10 +173,7 @@ int HeroTables::GetLevelXpToNext(int level)
     return 1;
 }
 bool HeroTables::IsHeroLevelToNextExist(int level) { return Level(level) != nullptr; }
-int HeroTables::GetTotalXpFromLevel(int level)
-{
-    return level == 1 || Level(level - 1) ? Levels().Total({level, 0}) : 0;
-}
+int HeroTables::GetTotalXpFromLevel(int level) { return level == 1 || Level(level - 1) ? Levels().Total({level, 0}) : 0; }
 int HeroTables::GetLevelFromTotalXp(int exp)
 {
     if (exp < 0 || !Level(1)) return 0;

@@ -71,7 +71,7 @@ public:
     // ---- abilities
     static const HeroAbilityLevelingDef* GetAbilityLeveling(int level);
     static const HeroAbilityUnlockDef& GetAbilityUnlockDef(int slot);
-    static int GetUnlockAbilityCount(int colorRank); // the highest open slot
+    static int GetUnlockAbilityCount(int colorRank);                     // the highest open slot
     static constexpr std::array<int, 4> maxAbilityLevel{50, 50, 50, 50}; // of a preview
 
     // ---- ids: definition ["@" user] ["#" instance]

@@ -53,11 +53,11 @@ void BattleTeams::ReplaceTeams(const std::vector<MemBattleTeam>& teams)
     for (const MemBattleTeam& team : teams) {
         BattleTeamSettings settings{.teamCmdHeroId = team.commanderHeroId};
         for (const BattleTeamHero& hero : team.heroes)
-            settings.heroes.push_back({.id = hero.heroId,
-                                       .deployPos = hero.hasValidPos ? DeployGridPosition{hero.column, hero.row}
-                                                                     : DeployGridPosition(),
-                                       .hasValidPos = hero.hasValidPos,
-                                       .troopId = hero.troopId});
+            settings.heroes.push_back(
+                {.id = hero.heroId,
+                 .deployPos = hero.hasValidPos ? DeployGridPosition{hero.column, hero.row} : DeployGridPosition(),
+                 .hasValidPos = hero.hasValidPos,
+                 .troopId = hero.troopId});
         m_battleTeam[ToTeamKey(team.type, team.secondaryType)] = std::move(settings);
     }
 }
@@ -93,10 +93,8 @@ void BattleTeams::SaveTeamDeploySettings(BattleTeamType type, std::string_view s
     if (!team) return;
     MsgSaveBattleTeamReq request{.type = type, .commanderHeroId = team->teamCmdHeroId};
     for (const BattleTeamHeroSettings& hero : team->heroes)
-        request.heroes.push_back({.heroId = hero.id,
-                                  .column = hero.deployPos.x,
-                                  .row = hero.deployPos.y,
-                                  .hasValidPos = hero.hasValidPos});
+        request.heroes.push_back(
+            {.heroId = hero.id, .column = hero.deployPos.x, .row = hero.deployPos.y, .hasValidPos = hero.hasValidPos});
     if (!secondary.empty()) request.secondaryType = secondary;
     Send<MSG_SAVE_BATTLE_TEAM_REQ>(std::move(request), Ahead);
     Log("Team Deploy Settings saved [{}]", EnumName(type));

@@ -14,7 +14,10 @@ class ItemMgr
 public:
     static const ItemDef* GetInfo(std::string_view id); // null for an unknown one
     static const std::vector<ItemDef>& All();
-    static std::string GetHeroStoneId(std::string_view unit) { return "Stone_" + std::string(unit); } // also a troop's or tower's
+    static std::string GetHeroStoneId(std::string_view unit)
+    {
+        return "Stone_" + std::string(unit);
+    } // also a troop's or tower's
     static void Init();
 
     // Stones that count as any other of their kind.

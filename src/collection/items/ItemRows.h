@@ -44,6 +44,11 @@ struct ItemDef
     bool IsHeroSkin() const { return tag == "Skin"; }
     bool IsSpell() const { return tag == "Spell"; }
     bool IsTheme() const { return tag == "Theme"; }
+    bool IsFrameless() const
+    {
+        const bool isPlain = categoryUI == UIInventoryItemCategory::Hide || categoryUI == UIInventoryItemCategory::Supplies;
+        return isPlain || IsWildcard() || IsExpItem() || IsChestKey() || IsProprietaryWildcard();
+    }
     bool IsCraftable() const { return !shard.empty() && shardReq > 0; }
 
     // Whose stone it is; empty for what is none.

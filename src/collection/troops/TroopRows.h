@@ -13,8 +13,8 @@ struct TroopOverrideData
     std::string Name; // the TroopInfo's type
     std::string LevelAbility, StarAbility;
     std::string SoldierMeleeAbility, SoldierRangedAbility;
-    std::string TroopMeleeModel, TroopRangedModel;   // on screens
-    std::string CombatMeleeModel, CombatRangedModel; // in battle
+    std::string TroopMeleeModel, TroopRangedModel;                          // on screens
+    std::string CombatMeleeModel, CombatRangedModel;                        // in battle
     std::vector<std::string> GameAbility, GameAbilityDesc, GameAbilityName; // what a troop may roll, from 1
     std::string Race;
     proto::UnitType type{};

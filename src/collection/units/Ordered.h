@@ -9,7 +9,8 @@
 
 // Lists in order. The key of each row is worked out once, and equal rows keep their order; what shall be largest first is
 // negative in the key.
-//     heroes.Show(Ordered(rows, [](const UIHeroCouncilInfo& hero) { return std::tuple(Group(hero), -hero.power, Folded(hero.id)); }));
+//     heroes.Show(Ordered(rows, [](const UIHeroCouncilInfo& hero) { return std::tuple(Group(hero), -hero.power,
+//     Folded(hero.id)); }));
 namespace kelmor
 {
 

@@ -165,8 +165,8 @@ private:
 struct UIHeroSummonedInfo
 {
     std::string id, name;
-    int quality = 0;                                  // colour rank
-    proto::UnitType unitType = proto::UNIT_NONE;      // others than towers and troops are heroes
+    int quality = 0;                             // colour rank
+    proto::UnitType unitType = proto::UNIT_NONE; // others than towers and troops are heroes
     proto::SpellUnitType spellType = proto::SUT_NONE;
     std::string model, awakeningType;
     std::string leftModel, rightModel; // of a troop: those beside it
