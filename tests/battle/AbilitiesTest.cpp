@@ -3,6 +3,7 @@
 #include "battle/AbilityQueue.h"
 #include "battle/CombatCalculator.h"
 #include "battle/abilities/AbilityBots.h"
+#include "battle/abilities/AbilityIds.h"
 #include "battle/abilities/EnemyBot.h"
 #include "config/Session.h"
 #include "config/SheetFile.h"
@@ -492,6 +493,23 @@ TEST_F(AbilitiesTest, WhatComesToNothingLeavesNothing)
     Run(3);
     EXPECT_EQ(AbilityManager::Count(), 0);
     EXPECT_EQ(Lost({&s.foeRight}).front(), 300);
+}
+
+TEST_F(AbilitiesTest, IdsCountOnForEachArmy)
+{
+    AbilityIdSet ids(5, 1);
+    constexpr int kFirst = static_cast<int>(1u << 31 | 1u << 28 | 1u << 18 | 1u << 16);
+    EXPECT_EQ(ids.GetId(2), kFirst);
+    EXPECT_EQ(AbilityIdSet::GetTypeFromId(kFirst), 2);
+    EXPECT_EQ(ids.GetId(1) & 0xFFFF, 1) << "one count for all kinds";
+    EXPECT_EQ(ids.GetId(4), 0);
+    EXPECT_EQ(ids.GetIdOfSameType(kFirst), kFirst + 2);
+
+    int last = 0;
+    for (int i = 3; i < 65535; ++i) last = ids.GetId(1);
+    EXPECT_EQ(last & 0xFFFF, 65534);
+    EXPECT_EQ(ids.GetId(1) & 0xFFFF, 0) << "from the start again";
+    EXPECT_EQ(AbilityIdSet(4096 + 5, 1).GetId(2), kFirst) << "a large army id keeps its low bits";
 }
 
 } // namespace

@@ -9,7 +9,7 @@
 #include "battle/Post.h"
 #include "battle/abilities/AbilityManager.h"
 #include "battle/abilities/BuffManager.h"
-#include "battle/abilities/data/AbilityData.h"
+#include "collection/abilities/AbilityData.h"
 #include "engine/Engine.h"
 #include "engine/Geometry.h"
 #include "engine/Log.h"

@@ -5,6 +5,7 @@
 #include "battle/CommandRunner.h"
 #include "battle/EnergyMgr.h"
 #include "battle/Modes.h"
+#include "battle/abilities/EnemyBot.h"
 #include "battle/ai/ArmyAI.h"
 #include "battle/flow/BattleMgr.h"
 #include "battle/flow/CombatMgr.h"
@@ -62,6 +63,7 @@ void CombatMgr::BeginCombat()
     SetAutoBattleMode(m_autos[Battle::Current().mode->mode]);
     onCombatReady();
     for (ArmyAI* mind : std::vector(CombatObjMgr::GetAllAIs())) mind->BeginCombat();
+    EnemyBot::StartCombat();
 }
 
 void CombatMgr::UpdateBattle()
@@ -73,11 +75,16 @@ void CombatMgr::UpdateBattle()
 
 void CombatMgr::ExitBattle(StateName)
 {
+    EnemyBot::StopCombat();
     CommandRunner::EndCombat();
     if (CombatTimebase::CombatPaused()) CombatTimebase::UnpauseCombat();
     m_autos[Battle::Current().mode->mode] = m_auto;
 }
 
-void CombatMgr::SetAutoBattleMode(bool isAuto) { m_auto = isAuto; }
+void CombatMgr::SetAutoBattleMode(bool isAuto)
+{
+    m_auto = isAuto;
+    EnemyBot::EnableCombat(TEAM_FRIEND, isAuto);
+}
 
 } // namespace kelmor

@@ -1,4 +1,4 @@
-#include "battle/abilities/data/AbilityIds.h"
+#include "battle/abilities/AbilityIds.h"
 
 #include "engine/Log.h"
 

@@ -1,5 +1,4 @@
-#include "battle/abilities/data/AbilityData.h"
-#include "battle/abilities/data/AbilityIds.h"
+#include "collection/abilities/AbilityData.h"
 #include "config/Configurations.h"
 #include "tests/config/ConfigTest.h"
 
@@ -103,23 +102,6 @@ TEST_F(AbilityDataTest, NumbersGrowWithLevelStarsAndStats)
     EXPECT_EQ(fire.GetTargetRadius(0), 2);
     EXPECT_EQ(fire.GetTargetRadius(3), 4.25f);
     EXPECT_TRUE(fire.IsInfinitePersist()) << "though it grows";
-}
-
-TEST_F(AbilityDataTest, IdsCountOnForEachArmy)
-{
-    AbilityIdSet ids(5, 1);
-    constexpr int kFirst = static_cast<int>(1u << 31 | 1u << 28 | 1u << 18 | 1u << 16);
-    EXPECT_EQ(ids.GetId(2), kFirst);
-    EXPECT_EQ(AbilityIdSet::GetTypeFromId(kFirst), 2);
-    EXPECT_EQ(ids.GetId(1) & 0xFFFF, 1) << "one count for all kinds";
-    EXPECT_EQ(ids.GetId(4), 0);
-    EXPECT_EQ(ids.GetIdOfSameType(kFirst), kFirst + 2);
-
-    int last = 0;
-    for (int i = 3; i < 65535; ++i) last = ids.GetId(1);
-    EXPECT_EQ(last & 0xFFFF, 65534);
-    EXPECT_EQ(ids.GetId(1) & 0xFFFF, 0) << "from the start again";
-    EXPECT_EQ(AbilityIdSet(4096 + 5, 1).GetId(2), kFirst) << "a large army id keeps its low bits";
 }
 
 } // namespace

@@ -1,6 +1,6 @@
 #include "SourceFolder.h"
-#include "battle/abilities/data/AbilityData.h"
-#include "battle/abilities/data/AbilityLocalizationParser.h"
+#include "collection/abilities/AbilityData.h"
+#include "collection/abilities/AbilityLocalizationParser.h"
 #include "config/Configurations.h"
 #include "engine/Localisation.h"
 #include "tests/config/ConfigTest.h"

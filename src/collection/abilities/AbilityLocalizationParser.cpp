@@ -1,6 +1,6 @@
-#include "battle/abilities/data/AbilityLocalizationParser.h"
+#include "collection/abilities/AbilityLocalizationParser.h"
 
-#include "battle/abilities/data/AbilityData.h"
+#include "collection/abilities/AbilityData.h"
 #include "config/Session.h"
 #include "config/TextMap.h"
 #include "engine/Localisation.h"

@@ -1,4 +1,4 @@
-#include "battle/abilities/data/AbilityFXPacks.h"
+#include "collection/abilities/AbilityFXPacks.h"
 
 #include "config/SheetTable.h"
 

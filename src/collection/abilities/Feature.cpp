@@ -1,4 +1,4 @@
-#include "battle/abilities/data/AbilityData.h"
+#include "collection/abilities/AbilityData.h"
 #include "core/Game.h"
 #include "core/Starts.h"
 

@@ -1,4 +1,4 @@
-#include "battle/abilities/data/AbilityData.h"
+#include "collection/abilities/AbilityData.h"
 
 #include "config/Configurations.h"
 #include "config/SheetTable.h"

@@ -1,4 +1,4 @@
-#include "battle/abilities/data/AbilityMods.h"
+#include "collection/abilities/AbilityMods.h"
 
 #include "config/SheetTable.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "battle/abilities/data/AbilityFXPacks.h"
-#include "battle/abilities/data/AbilityMods.h"
+#include "collection/abilities/AbilityFXPacks.h"
+#include "collection/abilities/AbilityMods.h"
 
 // Abilities as the design sheets tell them: an ability releases payloads, a payload finds its targets, and each of its
 // behaviours does something to each of them.
