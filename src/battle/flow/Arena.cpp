@@ -27,7 +27,12 @@ constexpr int kRows = 5;
 
 void Place(const BattleHero& hero, Team team)
 {
-    CreateArmy({.hero = MakeHero(*hero.memHero), .id = hero.heroId, .team = team, .row = hero.row, .column = hero.column});
+    CreateArmy({.hero = MakeHero(*hero.memHero),
+                .id = hero.heroId,
+                .team = team,
+                .row = hero.row,
+                .column = hero.column,
+                .isSeen = false});
 }
 
 void PlaceAll(const MsgCombatCommandSetHeader& header)
