@@ -3,6 +3,7 @@
 #include "battle/Battlefield.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/ai/ArmyAI.h"
+#include "battle/army/PlainTroop.h"
 #include "engine/Geometry.h"
 
 namespace kelmor
@@ -29,7 +30,10 @@ Army* CreateArmy(const ArmyPlan& plan)
     army.ICO_Stats.SetCurrentHp(army.ICO_Stats.MaxHp() - plan.casualty);
     ArmyAI& mind = object.Add<ArmyAI>();
     mind.MyArmy = army;
-    if (CombatObjMgr::Add(army, army, &mind)) return &army;
+    if (CombatObjMgr::Add(army, army, &mind)) {
+        if (plan.isSeen) object.Add<PlainTroop>().Show(army);
+        return &army;
+    }
     object.Destroy();
     return nullptr;
 }

@@ -16,6 +16,7 @@ struct ArmyPlan
     int maxHp = 0;           // 0: the hero's own
     int casualty = 0;        // hit points that are missing already
     bool isBoss = false;
+    bool isSeen = true; // else it fights without a body
 };
 Army* CreateArmy(const ArmyPlan& plan); // null if the id is taken
 
