@@ -85,8 +85,7 @@ int main()
 
     const std::vector<Hero> heroes = TheTwelve();
     const auto [described] = Fastest([&] {
-        for (std::size_t i = 0; i < 100; ++i)
-            Use(*SnapshotUtility::CreatAbilityInfo(heroes[i % heroes.size()], static_cast<int>(i % 5), true));
+        for (std::size_t i = 0; i < 100; ++i) Use(*CreatAbilityInfo(heroes[i % heroes.size()], static_cast<int>(i % 5), true));
     });
     Show("100 ability records with all their texts", described * 1e3, "ms", AtMost(1));
 

@@ -44,26 +44,26 @@ TEST_F(AbilityRecordsTest, AnAbilityGrowsUpToItsHerosLevel)
     };
     for (const auto& one : cases) {
         const Hero hero = Torge(one.heroLevel, {one.level, one.level, 1, -1, -1});
-        const auto info = SnapshotUtility::CreatAbilityInfo(hero, one.slot, true);
+        const auto info = CreatAbilityInfo(hero, one.slot, true);
         ASSERT_TRUE(info);
         EXPECT_EQ(info->unupgradableInfo, one.why) << one.slot << " at level " << one.level;
         EXPECT_EQ(info->upgradable, info->unupgradableInfo.empty());
     }
-    const auto horn = SnapshotUtility::CreatAbilityInfo(Torge(21, {1, 20, 1, -1, -1}), 1, true);
+    const auto horn = CreatAbilityInfo(Torge(21, {1, 20, 1, -1, -1}), 1, true);
     EXPECT_EQ(horn->name, "GreatHorn");
     EXPECT_EQ(horn->cost, HeroTables::GetAbilityLeveling(21)->GetApCost(1));
     EXPECT_GT(horn->energyCost, 0);
     EXPECT_NE(horn->stats2, horn->stats4) << "the next level";
-    EXPECT_EQ(SnapshotUtility::CreatAbilityInfo(Torge(21, {1, 20}), 1, false)->stats2, horn->stats4);
-    EXPECT_FALSE(SnapshotUtility::CreatAbilityInfo(Torge(21, {}), 9, false));
+    EXPECT_EQ(CreatAbilityInfo(Torge(21, {1, 20}), 1, false)->stats2, horn->stats4);
+    EXPECT_FALSE(CreatAbilityInfo(Torge(21, {}), 9, false));
 }
 
 TEST_F(AbilityRecordsTest, WhoeverWaitsForARankReadsWhich)
 {
-    const auto locked = SnapshotUtility::CreatAbilityInfo(Torge(1, {1, 1, -1, -1, -1}), 2, false);
+    const auto locked = CreatAbilityInfo(Torge(1, {1, 1, -1, -1, -1}), 2, false);
     EXPECT_TRUE(locked->IsLocked());
-    EXPECT_EQ(locked->unlockInfo, "Opens with rank Green.");
-    EXPECT_EQ(locked->stats1, SnapshotUtility::CreatAbilityInfo(Torge(1, {1, 1, 1}), 2, false)->stats1);
+    EXPECT_EQ(locked->unlockInfo, "Opens at rank Green");
+    EXPECT_EQ(locked->stats1, CreatAbilityInfo(Torge(1, {1, 1, 1}), 2, false)->stats1);
 }
 
 TEST_F(AbilityRecordsTest, OfficesAndEggsBringAbilitiesAndPower)
@@ -74,8 +74,8 @@ TEST_F(AbilityRecordsTest, OfficesAndEggsBringAbilitiesAndPower)
                      {"HeroEgg", ",EggId,Power,Ability\ne,Egg,5;7,Hardened\n"}});
     Hero hero = Torge(20, {1, 1});
     const int power = hero.info.power;
-    EXPECT_FALSE(SnapshotUtility::CreateSoloCmdAbilityInfo(hero.info));
-    EXPECT_FALSE(SnapshotUtility::CreateEggAbilityInfo(hero.info));
+    EXPECT_FALSE(CreateSoloCmdAbilityInfo(hero.info));
+    EXPECT_FALSE(CreateEggAbilityInfo(hero.info));
 
     hero.info.commander = CommanderData{.soloCmdId = "Second"};
     hero.info.egg = HeroEggData{.infos = {{.eggId = "Egg", .eggLevel = 5}}, .selectId = "Egg"};
@@ -85,17 +85,17 @@ TEST_F(AbilityRecordsTest, OfficesAndEggsBringAbilitiesAndPower)
         return better;
     }());
     EXPECT_GT(hero.info.power, power);
-    const auto office = SnapshotUtility::CreateSoloCmdAbilityInfo(hero.info);
+    const auto office = CreateSoloCmdAbilityInfo(hero.info);
     EXPECT_EQ(office->name, "LastStand");
     EXPECT_EQ(office->level, 4);
-    EXPECT_EQ(SnapshotUtility::CreateEggAbilityInfo(hero.info)->level, 5);
-    EXPECT_EQ(SnapshotUtility::GetHeroPreviewInfo("HC011")->soloCmdIcon, "solo") << "his first";
+    EXPECT_EQ(CreateEggAbilityInfo(hero.info)->level, 5);
+    EXPECT_EQ(GetHeroPreviewInfo("HC011")->soloCmdIcon, "solo") << "his first";
     const auto inBattle = [&](AbilitySlot slot) { return std::ranges::count(hero.abilities, slot, &HeroAbility::slot); };
     EXPECT_EQ(inBattle(AS_SoloCmd), 1);
     EXPECT_EQ(inBattle(AS_HeroEgg), 1);
 
     hero.info.commander = CommanderData{.soloCmdId = "Third"};
-    EXPECT_FALSE(SnapshotUtility::CreateSoloCmdAbilityInfo(hero.info)) << "somebody else's, and a repeated item";
+    EXPECT_FALSE(CreateSoloCmdAbilityInfo(hero.info)) << "somebody else's, and a repeated item";
 }
 
 TEST_F(AbilityRecordsTest, EverybodyWhoCanBeCalledReadsWell)
@@ -104,7 +104,7 @@ TEST_F(AbilityRecordsTest, EverybodyWhoCanBeCalledReadsWell)
     for (const HeroDef& def : HeroTables::AllHeroDef()) {
         if (!def.inCitadel) continue;
         ++heroes;
-        const auto info = SnapshotUtility::GetHeroPreviewInfo(def.id);
+        const auto info = GetHeroPreviewInfo(def.id);
         ASSERT_TRUE(info);
         EXPECT_EQ(info->star, def.defaultStarRating);
         EXPECT_EQ(info->abilities.size(), 4u) << def.id;
@@ -115,9 +115,8 @@ TEST_F(AbilityRecordsTest, EverybodyWhoCanBeCalledReadsWell)
             for (const std::string& text : {ability.stats2, ability.stats3, ability.stats4})
                 if (!text.empty()) ReadsWell(text); // a line that he doesn't have
         }
-        const Hero hero = HeroMgr::Preview(def.id);
-        for (const auto& shared :
-             {SnapshotUtility::CreateSynerAbilityInfo(hero), SnapshotUtility::CreateProfessionAbilityInfo(hero)}) {
+        const Hero hero = MakeHero(HeroMgr::GetSummonedHeroInfo(def.id));
+        for (const auto& shared : {CreateSynerAbilityInfo(hero), CreateProfessionAbilityInfo(hero)}) {
             ASSERT_TRUE(shared) << def.id;
             ReadsWell(shared->stats1);
         }
@@ -126,11 +125,11 @@ TEST_F(AbilityRecordsTest, EverybodyWhoCanBeCalledReadsWell)
     EXPECT_GT(growing, 40) << "the next level is another one";
 
     const int levels[]{7, 8};
-    const auto info = SnapshotUtility::GetHeroPreviewInfo("HC011", 4, levels);
+    const auto info = GetHeroPreviewInfo("HC011", 4, levels);
     EXPECT_EQ(info->star, 4);
     EXPECT_EQ(info->abilities[1].level, 8);
-    EXPECT_EQ(info->abilities[0].stats1, SnapshotUtility::CreatAbilityInfo(Torge(1, {1, 7}), 1, false)->stats1);
-    EXPECT_FALSE(SnapshotUtility::GetHeroPreviewInfo("Nobody"));
+    EXPECT_EQ(info->abilities[0].stats1, CreatAbilityInfo(Torge(1, {1, 7}), 1, false)->stats1);
+    EXPECT_FALSE(GetHeroPreviewInfo("Nobody"));
 }
 
 TEST_F(AbilityRecordsTest, ATroopTellsWhatItRollsAndWhatItsLevelGives)
@@ -138,15 +137,14 @@ TEST_F(AbilityRecordsTest, ATroopTellsWhatItRollsAndWhatItsLevelGives)
     MoreSheets::Use(
         {{"TroopUpgradeDef", ",Name,LocTagName,Level Buff Ability,GameAbility1Name,GameAbility1Desc,DefaultStarRating\n"
                              "t,Guards,TROOP/GUARDS,Hardened,TROOP/ROLL,ABILITIES/HARDENED_STATS1,2\n"}});
-    const auto info = SnapshotUtility::GetTroopPreviewInfo("Guards");
+    const auto info = GetTroopPreviewInfo("Guards");
     EXPECT_TRUE(info->useTroop);
     EXPECT_EQ(info->star, 2);
     EXPECT_EQ(info->troopAbilityName, "TROOP/ROLL");
     ReadsWell(info->troopAbility);
     EXPECT_THAT(info->troopLevelAbility, testing::AllOf(HasSubstr("[999999]"), Not(HasSubstr("[CCCCCC]"))));
-    EXPECT_FALSE(SnapshotUtility::GetTroopPreviewInfo("Nobody"));
-    EXPECT_THAT(SnapshotUtility::GetAbilityStat1LocalWithNoFormat("Hardened", 3),
-                testing::AllOf(Not(IsEmpty()), Not(HasSubstr("[b]"))));
+    EXPECT_FALSE(GetTroopPreviewInfo("Nobody"));
+    EXPECT_THAT(GetAbilityStat1LocalWithNoFormat("Hardened", 3), testing::AllOf(Not(IsEmpty()), Not(HasSubstr("[b]"))));
 }
 
 } // namespace

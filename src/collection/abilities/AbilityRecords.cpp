@@ -102,17 +102,17 @@ Hero OfPlayer(std::string_view id)
 {
     Player* player = PlayerMgr::GetLocalPlayer();
     const auto hero = player ? player->Get<HeroMgr>().Find(id) : nullptr;
-    return hero ? *hero : HeroMgr::Preview(id);
+    return hero ? *hero : MakeHero(HeroMgr::GetSummonedHeroInfo(id, HERO_STATE_INACTIVE));
 }
 
 } // namespace
 
-UIHeroAbilityInfo SnapshotUtility::CreatAbilityInfo(std::string_view ability, int level, float troopTacitValue)
+UIHeroAbilityInfo CreatAbilityInfo(std::string_view ability, int level, float troopTacitValue)
 {
     return Teller{.troopFactor = troopTacitValue}.Tell(AbilityData::GetAbilityData(ability), level, level + 1);
 }
 
-std::optional<UIHeroAbilityInfo> SnapshotUtility::CreatAbilityInfo(const Hero& hero, int slot, bool incLevel)
+std::optional<UIHeroAbilityInfo> CreatAbilityInfo(const Hero& hero, int slot, bool incLevel)
 {
     const HeroDef* def = HeroTables::GetDef(hero.Id());
     const std::string name = def ? HeroTables::GetAbility(*def, slot, hero.SkinSlot()) : std::string();
@@ -144,54 +144,54 @@ std::optional<UIHeroAbilityInfo> SnapshotUtility::CreatAbilityInfo(const Hero& h
     return info;
 }
 
-UIHeroAbilityInfo SnapshotUtility::CreateAwakeningAbilityInfo(std::string_view ability)
+UIHeroAbilityInfo CreateAwakeningAbilityInfo(std::string_view ability)
 {
     UIHeroAbilityInfo info = Teller{}.Tell(AbilityData::GetAbilityData(ability), 1, 1);
     info.abilityType = "Awaken";
     return info;
 }
 
-std::optional<UIHeroAbilityInfo> SnapshotUtility::CreateSoloCmdAbilityInfo(const MemHero& hero)
+std::optional<UIHeroAbilityInfo> CreateSoloCmdAbilityInfo(const MemHero& hero)
 {
     return OfOffice(MgrResSoloCommander, hero.commander->soloCmdId, hero.id);
 }
-std::optional<UIHeroAbilityInfo> SnapshotUtility::CreateTeamCmdAbilityInfo(const MemHero& hero)
+std::optional<UIHeroAbilityInfo> CreateTeamCmdAbilityInfo(const MemHero& hero)
 {
     return OfOffice(MgrResTeamCommander, hero.commander->teamCmdId, hero.id);
 }
 
-std::optional<UIHeroAbilityInfo> SnapshotUtility::CreateEggAbilityInfo(const MemHero& hero)
+std::optional<UIHeroAbilityInfo> CreateEggAbilityInfo(const MemHero& hero)
 {
     const ResHeroEgg* egg = MgrResHeroEgg::GetResHeroEggById(hero.egg->selectId);
     return egg ? Granted(egg->ability, GetEggLevel(hero.egg->selectId, hero.egg->infos), "Egg") : std::nullopt;
 }
 
-std::optional<UIHeroAbilityInfo> SnapshotUtility::CreateSynerAbilityInfo(const Hero& hero)
+std::optional<UIHeroAbilityInfo> CreateSynerAbilityInfo(const Hero& hero)
 {
     const auto people = HeroTables::GetHeroRaceInfo(hero.race);
     return people ? Shared(hero, people->Ability, people->AbilityLevel) : std::nullopt;
 }
 
-std::optional<UIHeroAbilityInfo> SnapshotUtility::CreateProfessionAbilityInfo(const Hero& hero)
+std::optional<UIHeroAbilityInfo> CreateProfessionAbilityInfo(const Hero& hero)
 {
     const HeroProfessionInfo* craft = HeroTables::GetHeroProfessionInfo(hero.profession);
     return craft ? Shared(hero, craft->Ability, HeroTables::GetProfessionAbilityLevel(hero.info.star)) : std::nullopt;
 }
 
-std::string SnapshotUtility::GetAbilityStat1Local(std::string_view ability, int level)
+std::string GetAbilityStat1Local(std::string_view ability, int level)
 {
     return AbilityLocalizationParser::LocalizeAbilityData(AbilityData::GetAbilityData(ability).Stats1, level);
 }
 
-std::string SnapshotUtility::GetAbilityStat1LocalWithNoFormat(std::string_view ability, int level)
+std::string GetAbilityStat1LocalWithNoFormat(std::string_view ability, int level)
 {
     std::string text = GetAbilityStat1Local(ability, level);
     for (const char* tag : {"[b]", "[/b]", "[FFFFFF]", "[CCCCCC]"}) text = ReplaceAll(text, tag, "");
     return text;
 }
 
-std::optional<UIHeroPreviewInfo>
-SnapshotUtility::GetHeroPreviewInfo(std::string_view id, int star, std::span<const int> abilityLevels, bool showAutoChessPower)
+std::optional<UIHeroPreviewInfo> GetHeroPreviewInfo(std::string_view id, int star, std::span<const int> abilityLevels,
+                                                    bool showAutoChessPower)
 {
     const HeroDef* def = HeroTables::GetDef(id);
     if (!def) return {};
@@ -237,7 +237,7 @@ SnapshotUtility::GetHeroPreviewInfo(std::string_view id, int star, std::span<con
     return info;
 }
 
-std::optional<UIHeroPreviewInfo> SnapshotUtility::GetTroopPreviewInfo(std::string_view id, int star)
+std::optional<UIHeroPreviewInfo> GetTroopPreviewInfo(std::string_view id, int star)
 {
     const TroopOverrideData& troop = GetTroopOverrideData(id);
     if (troop.Name.empty()) return {};

@@ -8,7 +8,7 @@
 #include <span>
 
 // What screens show of abilities, with all numbers worked out, and who may be called one day.
-//     if (const auto horn = SnapshotUtility::CreatAbilityInfo(*hero, 1, true)) popup->Show(*horn);
+//     if (const auto horn = CreatAbilityInfo(*hero, 1, true)) popup->Show(*horn);
 namespace kelmor
 {
 
@@ -34,8 +34,6 @@ struct ChessHero
     int power = 0; // in the present game
 };
 
-namespace SnapshotUtility
-{
 UIHeroAbilityInfo CreatAbilityInfo(std::string_view ability, int level, float troopTacitValue = 1);
 // One of his own, by its slot; none for an empty one. stats2 tells of the next level, or of this one as stats4 does.
 std::optional<UIHeroAbilityInfo> CreatAbilityInfo(const Hero& hero, int slot, bool incLevel);
@@ -56,6 +54,5 @@ std::optional<UIHeroPreviewInfo> GetHeroPreviewInfo(std::string_view id, int sta
 std::optional<UIHeroPreviewInfo> GetTroopPreviewInfo(std::string_view id, int star = 0);
 
 inline Event<std::string_view, ChessHero&> OnChessHeroAsked; // the chess game answers
-} // namespace SnapshotUtility
 
 } // namespace kelmor

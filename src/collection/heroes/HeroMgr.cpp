@@ -3,6 +3,7 @@
 #include "collection/abilities/AbilityRecords.h"
 #include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroStats.h"
+#include "collection/towers/TowerMgr.h"
 #include "core/Happenings.h"
 #include "ui/UIUtility.h"
 
@@ -30,12 +31,21 @@ MemHero HeroMgr::GetSummonedHeroInfo(std::string_view id, HeroState state)
     return hero;
 }
 
-Hero HeroMgr::Preview(std::string_view id)
+HeroMgr::Entry HeroMgr::GetHero(std::string_view id, bool create) const
 {
+    if (const Entry known = Find(id)) return known;
+    if (IsHeroTower(id)) {
+        const ShootingTower& standing = *m_player->defInfo.tower;
+        const auto tower = m_player->Get<TowerMgr>().Find(Tower::GetUid(standing.type, standing.donatedOwner));
+        const auto hero = tower ? CreateTempTowerHero(standing.type, tower->info.star, tower->info.level, tower->info.colorRank)
+                                : std::nullopt;
+        return hero ? std::make_shared<const Hero>(*hero) : nullptr;
+    }
+    if (!create || !DefExists(id)) return nullptr;
     MemHero hero = GetSummonedHeroInfo(id, HERO_STATE_INACTIVE);
     hero.abilityLevels = {0, -1, -1, -1, -1, -1};
     hero.power = 0;
-    return MakeHero(std::move(hero));
+    return std::make_shared<const Hero>(MakeHero(std::move(hero)));
 }
 
 int HeroMgr::GetTotalMaxPower() const
@@ -218,7 +228,7 @@ std::optional<UIHeroAbilityInfo> NewSkill(const Hero& hero)
     for (int slot = 1; slot < static_cast<int>(hero.info.abilityLevels.size()) && slot < HERO_ABILITY_SLOT_NUMBER; ++slot)
         if (hero.info.abilityLevels[static_cast<std::size_t>(slot)] == 1 &&
             HeroMgr::GetAbilityUnlockDef(slot).color == hero.info.colorRank)
-            return SnapshotUtility::CreatAbilityInfo(hero, slot, false);
+            return CreatAbilityInfo(hero, slot, false);
     return {};
 }
 

@@ -46,8 +46,8 @@ public:
     bool IsNew(std::string_view id) const { return m_heroes.IsNew(id); }
     void See(std::string_view id) { m_heroes.See(id); }
     unsigned Revision() const { return m_heroes.Revision(); }
-    // Also somebody whom the player doesn't have, as he would begin.
-    static Hero Preview(std::string_view id);
+    // Also the tower that stands in the player's defence. With `create` also somebody whom they don't have, as he would begin.
+    Entry GetHero(std::string_view id, bool create = false) const;
     static proto::MemHero GetSummonedHeroInfo(std::string_view id, proto::HeroState state = proto::HERO_STATE_READY);
 
     // ---- of them all
