@@ -69,7 +69,14 @@ static int Priority(std::string_view type)
 std::string GetBestAwakeningType(const std::vector<std::string>& types)
 {
     const auto best = std::ranges::max_element(types, {}, &Priority);
-    return best == types.end() ? std::string() : *best;
+    return best == types.end() || Priority(*best) < 0 ? std::string() : *best;
+}
+
+std::string SelectedAwakening(const proto::MemHero& hero)
+{
+    const auto& all = hero.awakening->awakenings;
+    if (all.empty()) return {};
+    return hero.awakening->selected.Has() ? std::string(hero.awakening->selected) : all.front();
 }
 
 bool IsBetterAwakening(std::string_view type, std::string_view than)

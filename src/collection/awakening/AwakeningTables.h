@@ -1,6 +1,7 @@
 #pragma once
 
 #include "collection/awakening/AwakeningRows.h"
+#include "proto/collection.pb.h"
 
 #include <vector>
 
@@ -21,7 +22,9 @@ const ResAwakeningInfo* GetAwakeningInfo(std::string_view type);
 int GetAwakeningPower(std::string_view type);
 std::string GetAwakeningByRank(int colorRank);                           // empty: none
 std::string GetBestAwakeningType(const std::vector<std::string>& types); // empty: none
-bool IsBetterAwakening(std::string_view type, std::string_view than);    // also than one that nobody knows
+// The one that a hero shows: his choice, else his first; empty: he has none.
+std::string SelectedAwakening(const proto::MemHero& hero);
+bool IsBetterAwakening(std::string_view type, std::string_view than); // also than one that nobody knows
 
 const ResAwakeningTrial* GetAwakeningTrial(std::string_view campaignId);
 

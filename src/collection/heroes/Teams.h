@@ -3,6 +3,7 @@
 #include "config/TextMap.h"
 #include "proto/collection.pb.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 

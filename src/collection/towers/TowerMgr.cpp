@@ -40,6 +40,12 @@ void TowerMgr::UpdateBlueprints(std::vector<TowerBlueprint> blueprints)
 const ShootingTowerDef* TowerMgr::GetDef(std::string_view type) { return s_defs.Find(type); }
 const std::vector<ShootingTowerDef>& TowerMgr::AllDefs() { return s_defs.Rows(); }
 
+std::string TowerMgr::TypeOf(std::string_view heroDef)
+{
+    const auto def = std::ranges::find(AllDefs(), heroDef, &ShootingTowerDef::heroDef);
+    return def == AllDefs().end() || heroDef.empty() ? std::string() : def->type;
+}
+
 int TowerMgr::TowerPowerCalc(int level, int star, int colorRank)
 {
     return EvaluateHeroPower(PowerOf{.level = level, .star = star, .colorRank = colorRank});

@@ -46,6 +46,7 @@ public:
 
     static const ShootingTowerDef* GetDef(std::string_view type); // null for an unknown one
     static const std::vector<ShootingTowerDef>& AllDefs();
+    static std::string TypeOf(std::string_view heroDef); // whose tower he stands for; empty: nobody's
     static int TowerPowerCalc(int level, int star, int colorRank);
 
 private:
