@@ -19,16 +19,17 @@ bool CanBePressed(const UIView::Shown& shown)
 }
 } // namespace
 
-void TapOnlyButton()
+void TapOnlyButton(OfSeveral ofSeveral)
 {
     if (Clock::Frames() % 30 != 0) return;
-    std::vector<UIButton*> loud, quiet;
+    std::vector<UIButton*> main, loud, quiet;
     for (const UIView::Shown& shown : UIView::All()) {
         if (!CanBePressed(shown)) continue;
         auto* button = static_cast<UIButton*>(shown.widget);
         (button->Role() == ButtonRole::Quiet ? quiet : loud).push_back(button);
+        if (button->Role() == ButtonRole::Main) main.push_back(button);
     }
-    const auto& choice = loud.empty() ? quiet : loud;
+    const auto& choice = ofSeveral == OfSeveral::Main && !main.empty() ? main : loud.empty() ? quiet : loud;
     if (choice.size() == 1) choice.front()->GetObject().Tell(OnClick_);
 }
 

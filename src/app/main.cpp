@@ -23,6 +23,7 @@ constexpr const char* kUsage = "kelmor [OPTION...]\n"
                                "                   fails if it doesn't within --seconds (300)\n"
                                "  --seconds N      ends after N seconds of the game\n"
                                "  --shot FILE      saves what the screen shows at the end, as PNG; alone: the city\n"
+                               "  --after N        that many seconds after --until's screen has shown (0.5)\n"
                                "  --size WxH       of the screen, without a window (1920x1080)\n"
                                "  --gallery FOLDER saves a picture of every screen and dialog, and ends\n"
                                "  --settings FILE  lines of KEY=VALUE for this run, such as the servers' addresses\n"
@@ -35,6 +36,7 @@ struct Options
     std::string until, shot, gallery, settings;
     LaunchOptions launch;
     double seconds = 0; // 0: no end
+    double after = 0.5; // from the screen to its picture: it has faded in
     int width = 0, height = 0;
 };
 
@@ -63,6 +65,8 @@ bool Read(int count, char** arguments, Options& options)
             options.launch.game = value;
         else if (name == "--kept")
             options.launch.kept = value;
+        else if (name == "--after")
+            options.after = std::atof(value);
         else if (name == "--seconds")
             options.seconds = std::atof(value);
         else
@@ -84,8 +88,9 @@ bool Play(const Options& options)
     bool shown = false;
     const auto done = [&] {
         if (!options.until.empty()) {
-            shown = GameUI::CurrentScreen() == options.until && GameUI::IsIdle();
-            TapOnlyButton();
+            const bool isCurrent = GameUI::CurrentScreen() == options.until;
+            shown = isCurrent && GameUI::IsIdle();
+            TapOnlyButton(isCurrent ? OfSeveral::None : OfSeveral::Main);
         }
         return shown || (!options.headless && !Window::IsOpen()) || (options.seconds > 0 && Clock::Real() >= options.seconds);
     };
@@ -93,7 +98,7 @@ bool Play(const Options& options)
     if (!options.until.empty())
         fmt::print("{} {} after {:.1f} s\n", options.until, shown ? "shows" : "doesn't show", Clock::Real());
     if (shown && !options.shot.empty()) {
-        const double fadedIn = Clock::Real() + 0.5;
+        const double fadedIn = Clock::Real() + options.after;
         RunFast([&] { return Clock::Real() >= fadedIn; });
     }
     if (!options.shot.empty() && !Screen::Save(options.shot))

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "battle/abilities/data/AbilityMods.h"
 #include "collection/Hero.h"
+#include "collection/abilities/AbilityMods.h"
 
 #include <array>
 #include <vector>

@@ -2,7 +2,7 @@
 
 #include "battle/CombatCalculator.h"
 #include "battle/ICombatObject.h"
-#include "battle/abilities/data/AbilityData.h"
+#include "collection/abilities/AbilityData.h"
 
 #include <algorithm>
 

@@ -21,7 +21,7 @@ struct Battle
     bool isReplay = false;   // a log decides what happens
     bool catchingUp = false; // with a fight that others have seen already: listeners keep quiet
     std::vector<proto::BattleHero> playerHeroes, enemyHeroes;
-    std::string scene, opponent;
+    std::string scene, opponent, campaign;
     float timeLimit = 0;     // seconds; 0: none
     float enemyCooldown = 0; // seconds between two active abilities of the enemy
 

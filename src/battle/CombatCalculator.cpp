@@ -1,7 +1,7 @@
 #include "battle/CombatCalculator.h"
 
 #include "battle/ICombatObject.h"
-#include "battle/abilities/data/AbilityData.h"
+#include "collection/abilities/AbilityData.h"
 #include "config/Configurations.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"

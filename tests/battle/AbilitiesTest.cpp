@@ -3,11 +3,10 @@
 #include "battle/AbilityQueue.h"
 #include "battle/CombatCalculator.h"
 #include "battle/abilities/AbilityBots.h"
+#include "battle/abilities/AbilityIds.h"
 #include "battle/abilities/EnemyBot.h"
-#include "config/Session.h"
-#include "config/SheetFile.h"
-#include "config/Spreadsheet.h"
 #include "proto/Record.h"
+#include "support/MoreSheets.h"
 
 #include <cstring>
 #include <functional>
@@ -314,33 +313,14 @@ TEST_F(AbilitiesTest, EveryFourthShotIsAnotherOne)
     for (std::size_t i = 0; i < 12; ++i) EXPECT_EQ(payloads[i], i % 4 == 3 ? "bright" : "plain") << i + 1;
 }
 
-// The practice game's sheets, and rows that only a test needs.
-struct MoreSheets final : SheetSource
-{
-    FolderSheets folder{SourceFolder("data/sheets")};
-    std::map<std::string, std::string, std::less<>> added;
-    std::shared_ptr<const std::string> Read(std::string_view asset) override
-    {
-        const auto found = added.find(asset);
-        return found == added.end() ? folder.Read(asset) : std::make_shared<const std::string>(found->second);
-    }
-    std::vector<std::string> Names() override { return folder.Names(); }
-};
-
 TEST_F(AbilitiesTest, BehaviorsWorkAfterTheLastProjectileHasLanded)
 {
-    auto sheets = std::make_shared<MoreSheets>();
-    const auto add = [&](const char* sheet, const std::string& lines) {
-        sheets->added[Spreadsheet::Txt2Bin(sheet)] = PackSheet(lines, sheet);
-    };
-    add("Abilities", ",Name,Behavior Type,Requires Target?,Energy Cost,Payload1\na,Burst,ABT_Active,TRUE,20,Burst\n");
-    add("AbilityPayloads", ",Name,Payload Type,Target Shape,Target Type,Radius Target Point,Target Radius,First Target "
-                           "Mitigation,Payload Delivery,"
-                           "Projectile Speed,Behavior1\n"
-                           "p,Burst,APT_FireOnce,ATS_Radius,ATT_Enemy,ATP_Enemy,9,TRUE,APD_Projectile,10,BurstDamage\n");
-    add("AbilityBehaviors", ",Name,Behavior Type,Damage Type,Add Value\nb,BurstDamage,APBT_Damage,ADT_Physical,100\n");
-    SetSheetSource(sheets);
-    SessionBase::DropAll();
+    MoreSheets::Use(
+        {{"Abilities", ",Name,Behavior Type,Requires Target?,Energy Cost,Payload1\na,Burst,ABT_Active,TRUE,20,Burst\n"},
+         {"AbilityPayloads", ",Name,Payload Type,Target Shape,Target Type,Radius Target Point,Target Radius,First Target "
+                             "Mitigation,Payload Delivery,Projectile Speed,Behavior1\n"
+                             "p,Burst,APT_FireOnce,ATS_Radius,ATT_Enemy,ATP_Enemy,9,TRUE,APD_Projectile,10,BurstDamage\n"},
+         {"AbilityBehaviors", ",Name,Behavior Type,Damage Type,Add Value\nb,BurstDamage,APBT_Damage,ADT_Physical,100\n"}});
     Configuration().Load("MaxPlayerEnergy=50\n", "test");
     Begin();
     Fighter &caster = Place(TEAM_FRIEND, 2, 0), &left = Place(TEAM_ENEMY, 1, 0), &middle = Place(TEAM_ENEMY, 2, 0),
@@ -492,6 +472,23 @@ TEST_F(AbilitiesTest, WhatComesToNothingLeavesNothing)
     Run(3);
     EXPECT_EQ(AbilityManager::Count(), 0);
     EXPECT_EQ(Lost({&s.foeRight}).front(), 300);
+}
+
+TEST_F(AbilitiesTest, IdsCountOnForEachArmy)
+{
+    AbilityIdSet ids(5, 1);
+    constexpr int kFirst = static_cast<int>(1u << 31 | 1u << 28 | 1u << 18 | 1u << 16);
+    EXPECT_EQ(ids.GetId(2), kFirst);
+    EXPECT_EQ(AbilityIdSet::GetTypeFromId(kFirst), 2);
+    EXPECT_EQ(ids.GetId(1) & 0xFFFF, 1) << "one count for all kinds";
+    EXPECT_EQ(ids.GetId(4), 0);
+    EXPECT_EQ(ids.GetIdOfSameType(kFirst), kFirst + 2);
+
+    int last = 0;
+    for (int i = 3; i < 65535; ++i) last = ids.GetId(1);
+    EXPECT_EQ(last & 0xFFFF, 65534);
+    EXPECT_EQ(ids.GetId(1) & 0xFFFF, 0) << "from the start again";
+    EXPECT_EQ(AbilityIdSet(4096 + 5, 1).GetId(2), kFirst) << "a large army id keeps its low bits";
 }
 
 } // namespace

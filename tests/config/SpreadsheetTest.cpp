@@ -158,5 +158,22 @@ TEST_F(SpreadsheetTest, ReadsThePracticeGamesSheets)
                       "chapters:5 10,music_harbour; raids:101 10,music_raid; ");
 }
 
+// Each feature brings its own file: one number in two of them would have two homes.
+TEST_F(SpreadsheetTest, NoSettingAndNoItemOfTheGameStandsTwice)
+{
+    SetSheetSource(std::make_shared<FolderSheets>(SourceFolder("data/sheets")));
+    struct Row
+    {
+        std::string key;
+    };
+    const SheetTable<Row> settings{
+        "GameConfig", [](Columns<Row>& column) { column("Key", &Row::key).Key(); }, {.repeated = Repeated::Refuse}};
+    const SheetTable<Row> items{
+        "ItemDef", [](Columns<Row>& column) { column("Identifier", &Row::key).Key(); }, {.repeated = Repeated::Refuse}};
+    EXPECT_GT(settings.Rows().size(), 20u);
+    EXPECT_GT(items.Rows().size(), 20u);
+    for (const std::string& line : TakeLog()) ADD_FAILURE() << line;
+}
+
 } // namespace
 } // namespace kelmor

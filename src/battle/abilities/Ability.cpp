@@ -10,6 +10,7 @@
 #include "battle/abilities/AbilityManager.h"
 #include "battle/abilities/BuffManager.h"
 #include "config/Configurations.h"
+#include "config/Session.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 
@@ -22,6 +23,7 @@ using namespace proto;
 namespace
 {
 const Setting<float> kCooldownReduction{"CooldownReductionModifier", 1};
+Session<Event<bool>> s_onPresentation;
 
 void Tell(const ICombatObject& owner, CombatNews::What what, const AbilityData& ability)
 {
@@ -29,7 +31,9 @@ void Tell(const ICombatObject& owner, CombatNews::What what, const AbilityData& 
 }
 } // namespace
 
-ICloseUp* ICloseUp::s_current = nullptr;
+IAbilityCamera* IAbilityCamera::s_current = nullptr;
+
+Event<bool>& Ability::OnPresentation() { return *s_onPresentation; }
 
 bool Ability::IsReady() const
 {
@@ -144,7 +148,8 @@ bool Ability::Start(ICombatObject* target)
         CombatTimebase::PauseCombat();
         Targets targets;
         for (const int id : m_pending) AbilityManager::GetPreCalculatedTargets(id, targets);
-        if (ICloseUp::s_current) ICloseUp::s_current->Begin(*m_owner, *m_data->FXPack, targets);
+        if (IAbilityCamera::s_current) IAbilityCamera::s_current->Begin(*m_owner, *m_data->FXPack, targets);
+        OnPresentation()(true);
     }
     Tell(*m_owner, CombatNews::Ability, *m_data);
     return true;
@@ -190,7 +195,8 @@ void Ability::EndStart()
         };
     if (std::exchange(m_isShown, false)) {
         CombatTimebase::UnpauseCombat();
-        if (ICloseUp::s_current) return ICloseUp::s_current->End(std::move(tellNext));
+        OnPresentation()(false);
+        if (IAbilityCamera::s_current) return IAbilityCamera::s_current->End(std::move(tellNext));
     }
     tellNext();
 }

@@ -47,6 +47,7 @@ public:
     ICombatObject* GetOverrideTarget() const; // to whom the caster turns, if not to his target
     Ref<ICombatObject> Target() const { return m_target; }
     bool IsShown() const { return m_isShown; } // from close by; everybody else stands still
+    static Event<bool>& OnPresentation();      // one begins, or has ended
 
 private:
     void BeginCooldown();
@@ -66,14 +67,15 @@ private:
     proto::FlankBonus m_flankBonus = proto::FLANK_BONUS_NONE;
 };
 
-// Shows whose ability begins from close by. The camera implements it; without one the battle pauses all the same.
-class ICloseUp
+// What abilities ask of the camera, which implements it. Without one the battle pauses for a close-up all the same.
+class IAbilityCamera
 {
 public:
-    virtual ~ICloseUp() = default;
+    virtual ~IAbilityCamera() = default;
     virtual void Begin(ICombatObject& caster, const AbilityDataFXPack& look, const Targets& targets) = 0;
     virtual void End(std::function<void()> whenOver) = 0; // it may take its time
-    static ICloseUp* s_current;
+    virtual void Shake(ScreenShakeSize size) = 0;
+    static IAbilityCamera* s_current;
 };
 
 } // namespace kelmor

@@ -3,11 +3,13 @@
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/Flights.h"
+#include "battle/abilities/Ability.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/TargetShapes.h"
 #include "config/Session.h"
 #include "platform/Sound.h"
 
+#include <algorithm>
 #include <map>
 
 namespace kelmor
@@ -25,6 +27,13 @@ void Sound(std::string_view sound, Object& where)
     if (!sound.empty()) PlayBattleSound(sound, where);
 }
 Object* BodyOf(ICombatObject* fighter) { return fighter ? fighter->ICO_SceneObject() : nullptr; }
+
+void Shake(const AbilityData& ability, const ICombatObject& caster, ScreenShakePoint point)
+{
+    const AbilityDataFXPack& look = *ability.FXPack;
+    if (look.ScreenShake && look.ShakePoint == point && caster.ICO_Team == proto::TEAM_FRIEND && IAbilityCamera::s_current)
+        IAbilityCamera::s_current->Shake(look.ShakeSize);
+}
 
 void ShowCast(const AbilityData& ability, Object& caster)
 {
@@ -54,10 +63,15 @@ void EndBuff(int id)
 void Watch(const CombatNews& news)
 {
     if (news.what == CombatNews::BuffEnded) return EndBuff(news.amount);
-    Object* body = BodyOf(CombatObjMgr::GetCalcAttacker(news.army));
+    ICombatObject* fighter = CombatObjMgr::GetCalcAttacker(news.army);
+    Object* body = BodyOf(fighter);
     if (!body || Battle::Current().catchingUp) return;
-    if (news.what == CombatNews::Ability) ShowCast(AbilityData::GetAbilityData(news.ability), *body);
-    if (news.what == CombatNews::AbilityExecuted) ShowExecution(AbilityData::GetAbilityData(news.ability), *body);
+    if (news.what == CombatNews::Ability || news.what == CombatNews::AbilityExecuted) {
+        const AbilityData& ability = AbilityData::GetAbilityData(news.ability);
+        const bool isCast = news.what == CombatNews::Ability;
+        (isCast ? ShowCast : ShowExecution)(ability, *body);
+        Shake(ability, *fighter, isCast ? ScreenShakePoint::Cast : ScreenShakePoint::Execute);
+    }
     if (news.what == CombatNews::Buff) ShowBuff(news.amount, *body);
     if ((news.what == CombatNews::Damage || news.what == CombatNews::Heal) && !news.payload.empty())
         Play(AbilityDataPayload::GetAbilityDataPayload(news.payload).FXPack->SoldierHitFX, *body);
@@ -129,8 +143,24 @@ void AbilityEffects::MoveArea(const AbilityPayload& payload)
     if (payload.area) payload.area->SetLocalPosition(ShapeOf(payload).aim(payload));
 }
 
+void AbilityEffects::ShowInside(AbilityPayload& payload)
+{
+    const std::string& effect = payload.row->FXPack->PersistentFX;
+    if (effect.empty() || payload.row->Type != proto::APT_Persistent || Battle::Current().catchingUp) return;
+    for (const auto& target : payload.targets) {
+        Object* body = BodyOf(target.Get());
+        const auto isHe = [&](const auto& shown) { return shown.first == target->ICO_Id; };
+        if (body && std::ranges::none_of(payload.insideEffects, isHe))
+            payload.insideEffects.emplace_back(target->ICO_Id, PlayEffect(effect, *body));
+    }
+    for (auto& [army, shown] : payload.insideEffects)
+        if (std::ranges::none_of(payload.targets, [army](const auto& target) { return target && target->ICO_Id == army; }))
+            shown.End();
+}
+
 void AbilityEffects::EndArea(const AbilityPayload& payload)
 {
+    for (auto [army, shown] : payload.insideEffects) shown.End();
     if (!payload.area) return;
     EffectHandle(payload.areaEffect).End();
     payload.area->Destroy();

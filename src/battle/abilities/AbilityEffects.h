@@ -16,7 +16,8 @@ public:
     static void ShowLanding(const AbilityPayload& payload, ICombatObject* target);
     // A soldier's arrow decides nothing; without a window there is none.
     static void ShowSoldierShot(const AbilityData& ability, const Vec3& from, ICombatObject& target);
-    static void ShowArea(AbilityPayload& payload); // once it strikes
+    static void ShowArea(AbilityPayload& payload);   // once it strikes
+    static void ShowInside(AbilityPayload& payload); // on everybody who stands in it
     static void MoveArea(const AbilityPayload& payload);
     static void EndArea(const AbilityPayload& payload);
 };

@@ -7,9 +7,9 @@
 #include "battle/Flights.h"
 #include "battle/Post.h"
 #include "battle/abilities/AbilityEffects.h"
+#include "battle/abilities/AbilityIds.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/TargetShapes.h"
-#include "battle/abilities/data/AbilityIds.h"
 #include "config/Configurations.h"
 #include "config/Session.h"
 #include "engine/Log.h"
@@ -89,21 +89,21 @@ void PlaceBuff(AbilityPayload& payload, const AbilityDataBehavior& behavior, ICo
 void Strike(AbilityPayload& payload, const AbilityDataBehavior& behavior, ICombatObject& target, const Vec3& place,
             const Vec3& direction)
 {
-    const bool isAura = payload.row->Type == APT_PersistentAura;
     if (behavior.IsDamageType()) return Damage(payload, behavior, target, place, direction);
-    if (behavior.IsBuffType()) {
-        const bool isInside = std::ranges::find(payload.inside, target.ICO_Id) != payload.inside.end();
-        if (!isAura || !isInside) PlaceBuff(payload, behavior, target);
-    } else if (IsLasting(payload))
+    if (behavior.IsBuffType()) { // of an aura once for each stay
+        const bool isNew = std::ranges::find(payload.inside, target.ICO_Id) == payload.inside.end();
+        if (isNew) PlaceBuff(payload, behavior, target);
         return;
-    else if (behavior.IsCleanseType())
-        Post::TakeCleanse(target.ICO_Id, behavior.Type);
-    else if (behavior.IsPurgeType())
-        Post::TakePurge(target.ICO_Id, behavior.Type);
+    }
+    if (IsLasting(payload)) return;
+    if (behavior.IsCleanseType()) Post::TakeCleanse(target.ICO_Id, behavior.Type);
+    if (behavior.IsPurgeType()) Post::TakePurge(target.ICO_Id, behavior.Type);
 }
 
+// Of an active ability, over all its payloads.
 void CountHits(const AbilityPayload& payload)
 {
+    if (payload.SequenceNumber == 0 || payload.ability->BehaviorType != ABT_Active) return;
     Firing& firing = s->firings[payload.Owner->ICO_Id];
     if (firing.sequence != payload.SequenceNumber) firing = {payload.SequenceNumber, {}};
     const std::size_t before = firing.armies.size();
@@ -130,18 +130,17 @@ void Pick(AbilityPayload& payload)
 
 AbilityPayload Chained(const AbilityPayload& payload)
 {
-    AbilityPayload next{.SequenceNumber = payload.SequenceNumber,
-                        .AbilityLevel = payload.AbilityLevel,
-                        .ability = payload.ability,
-                        .row = &AbilityDataPayload::GetAbilityDataPayload(payload.row->ChainedPayloadName),
-                        .Owner = payload.Owner,
-                        .PrimaryTarget = payload.PrimaryTarget,
-                        .Initiator = payload.targets.empty() ? payload.PrimaryTarget : payload.targets.front(),
-                        .FirstTarget = payload.FirstTarget,
-                        .TargetedArmies = payload.TargetedArmies,
-                        .Link = payload.Link + 1,
-                        .IsProc = payload.IsProc};
-    return next;
+    return {.SequenceNumber = payload.SequenceNumber,
+            .AbilityLevel = payload.AbilityLevel,
+            .ability = payload.ability,
+            .row = &AbilityDataPayload::GetAbilityDataPayload(payload.row->ChainedPayloadName),
+            .Owner = payload.Owner,
+            .PrimaryTarget = payload.PrimaryTarget,
+            .Initiator = payload.targets.empty() ? payload.PrimaryTarget : payload.targets.front(),
+            .FirstTarget = payload.FirstTarget,
+            .TargetedArmies = payload.TargetedArmies,
+            .Link = payload.Link + 1,
+            .IsProc = payload.IsProc};
 }
 
 void Tick(AbilityPayload& payload)
@@ -164,6 +163,7 @@ void Tick(AbilityPayload& payload)
                     payload.inside.push_back(target->ICO_Id);
         payload.hasStruck = payload.isStale = true;
         AbilityEffects::ShowArea(payload);
+        AbilityEffects::ShowInside(payload);
         CountHits(payload);
     }
     if (payload.ticks++ > 0 || payload.row->ChainedPayloadName.empty()) return;
@@ -282,24 +282,20 @@ AbilityPayload* AbilityManager::GetPayload(int id)
 
 void AbilityManager::GetPreCalculatedTargets(int id, Targets& targets)
 {
-    const AbilityPayload* payload = GetPayload(id);
-    if (!payload) return;
-    // What is drawn now is what it will strike: the payload keeps it.
     AbilityPayload next;
     for (AbilityPayload* one = GetPayload(id); one; one = &next) {
-        const auto begin = ShapeOf(*one).begin;
-        if (begin) {
-            AbilityPayload ahead = *one;
+        AbilityPayload ahead; // where a sweep will end
+        AbilityPayload* last = one;
+        if (const auto begin = ShapeOf(*one).begin) {
+            ahead = *one;
             begin(ahead);
             ahead.sweep->way = ahead.sweep->length;
-            Pick(ahead);
-            if (one->row->IncludeInPresentation()) targets.insert(targets.end(), ahead.targets.begin(), ahead.targets.end());
-        } else {
-            if (one->isStale) Pick(*one);
-            if (one->row->IncludeInPresentation()) targets.insert(targets.end(), one->targets.begin(), one->targets.end());
+            last = &ahead;
         }
+        if (last->isStale) Pick(*last); // what is drawn now is what it will strike: the payload keeps it
+        if (one->row->IncludeInPresentation()) targets.insert(targets.end(), last->targets.begin(), last->targets.end());
         if (one->row->ChainedPayloadName.empty() || one->Link >= kMostLinks) return;
-        next = Chained(*one);
+        next = Chained(*last);
     }
 }
 

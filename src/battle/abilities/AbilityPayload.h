@@ -2,7 +2,7 @@
 
 #include "assets/Effects.h"
 #include "battle/ICombatObject.h"
-#include "battle/abilities/data/AbilityData.h"
+#include "collection/abilities/AbilityData.h"
 
 #include <optional>
 #include <vector>
@@ -53,6 +53,7 @@ struct AbilityPayload
 
     Ref<Object> area; // what is seen where it works
     EffectHandle areaEffect;
+    std::vector<std::pair<int, EffectHandle>> insideEffects; // by army
 
     bool HasArrived() const { return awaited <= 0 && flying <= 0; }
     bool IsSweeping() const { return sweep && sweep->way < sweep->length; }

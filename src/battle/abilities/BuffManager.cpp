@@ -6,8 +6,8 @@
 #include "battle/CombatTimebase.h"
 #include "battle/CommandBase.h"
 #include "battle/Post.h"
+#include "battle/abilities/AbilityIds.h"
 #include "battle/abilities/AbilityManager.h"
-#include "battle/abilities/data/AbilityIds.h"
 #include "config/Session.h"
 #include "engine/Log.h"
 #include "ui/UIUtility.h"
@@ -48,23 +48,24 @@ void NoteDeaths()
 // ---- commands
 
 // Live it is known; a replay learns of it here.
-Buff& Make(const CombatCommandArmyTakeBuff& taken, ICombatObject& initiator, ICombatObject& target)
+Buff* Known(const CombatCommandArmyTakeBuff& taken, ICombatObject& initiator, ICombatObject& target)
 {
-    if (Buff* known = BuffManager::GetBuff(taken.buffId)) return *known;
-    s->buffs.push_back(std::make_unique<Buff>(taken.buffId, AbilityData::GetAbilityData(taken.abilityName),
-                                              AbilityDataBehavior::GetAbilityDataBehavior(taken.behaviorName),
+    if (Buff* known = BuffManager::GetBuff(taken.buffId)) return known;
+    const AbilityDataBehavior& row = AbilityDataBehavior::GetAbilityDataBehavior(taken.behaviorName);
+    if (!row.IsBuffType()) return nullptr;
+    s->buffs.push_back(std::make_unique<Buff>(taken.buffId, AbilityData::GetAbilityData(taken.abilityName), row,
                                               taken.abilityLevel, 0, initiator, target));
     s->buffs.back()->state = Buff::State::Active;
-    return *s->buffs.back();
+    return s->buffs.back().get();
 }
 
 void TakeBuff(const CommandBase& command, const CombatCommandArmyTakeBuff& taken)
 {
     ICombatObject* target = CombatObjMgr::GetCalcAttacker(command.ArmyId);
     ICombatObject* initiator = CombatObjMgr::GetCalcAttacker(taken.attackerId);
-    if (!target || !initiator) return;
-    Buff& buff = Make(taken, *initiator, *target);
-    if (!buff.row.IsBuffType()) return LogError("{} is no buff", taken.behaviorName.Get());
+    Buff* known = target && initiator ? Known(taken, *initiator, *target) : nullptr;
+    if (!known) return;
+    Buff& buff = *known;
     const float value = CombatCalculator::CalculateBuff(
         {.attacker = *initiator, .target = *target, .ability = buff.ability, .behavior = buff.row, .level = buff.AbilityLevel});
     target->ICO_Stats.RegisterBuff(buff.Id,
@@ -102,8 +103,7 @@ void EnableProc(const CommandBase&, const CombatCommandArmyEnableProcPayload& en
                                                        .Owner = buff->initiator,
                                                        .PrimaryTarget = buff->target,
                                                        .IsProc = true}));
-    buff->proc.Reset();
-    buff->proc.isEnabled = true;
+    buff->ResetProcTrigger();
 }
 
 void DisableProc(const CommandBase&, const CombatCommandArmyDisableProcPayload& disabled)
@@ -111,8 +111,7 @@ void DisableProc(const CommandBase&, const CombatCommandArmyDisableProcPayload& 
     Buff* buff = BuffManager::GetBuff(disabled.buffId);
     if (!buff) return;
     buff->payloadReady = false;
-    buff->proc.Reset();
-    buff->proc.isEnabled = true;
+    buff->ResetProcTrigger();
 }
 
 void RemoveSome(int armyId, bool debuffs, bool onlyOne)
@@ -156,13 +155,6 @@ Buff::Buff(int id, const AbilityData& ability, const AbilityDataBehavior& row, i
            row.BuffTriggerParamString, row.ProcRetriggerable),
       duration(row.GetBuffDuration(level, &initiator.ICO_Stats))
 {}
-
-const AbilityDataPayloadFXPack& Buff::Look() const
-{
-    for (const AbilityDataPayload* payload : ability.Payloads)
-        if (std::ranges::find(payload->Behaviors, &row) != payload->Behaviors.end()) return *payload->FXPack;
-    return kNoPayloadFX;
-}
 
 void Buff::Show(bool isSeen)
 {
@@ -223,6 +215,12 @@ void Buff::CheckTrigger()
     const bool holds = trigger.TriggerActive(), enables = row.BuffTriggerAction == ABTA_Enable;
     if (holds == enables) return Activate();
     if (!enables) Disable();
+}
+
+void Buff::ResetProcTrigger()
+{
+    proc.Reset();
+    proc.isEnabled = true;
 }
 
 void Buff::CheckProcTrigger()

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "battle/abilities/BuffTrigger.h"
-#include "battle/abilities/data/AbilityData.h"
+#include "collection/abilities/AbilityData.h"
 
 #include <span>
 
@@ -38,9 +38,10 @@ struct Buff
     bool IsActive() const { return state == State::Active; }
 
     bool HasProcTrigger() const { return row.ProcTrigger > proto::ABTT_None; }
-    const AbilityDataPayloadFXPack& Look() const; // of the payload that placed it
     // What it puts in the place of an attack's own payloads, or adds to them. Asked once for each attack.
     const AbilityDataPayload* GetProcPayload(proto::AbilityPayloadAction action);
+
+    void ResetProcTrigger(); // its payload has been released
 
     void Update(float step);
     void Disable();

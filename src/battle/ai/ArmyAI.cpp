@@ -28,12 +28,21 @@ void TriggerActive(int armyId)
 const bool s_fires = (AbilityQueue::fire = &TriggerActive, true);
 } // namespace
 
+void ArmyAI::Victory()
+{
+    Post::Victory(MyArmy->ICO_Id);
+    m_isRunning = false;
+}
+
+void ArmyAI::Retreat() { m_isRunning = false; }
+
 void ArmyAI::Think()
 {
-    if (!MyArmy || !MyArmy->IsAlive()) return;
+    if (!MyArmy) return;
     Army& army = *MyArmy;
     if (army.ICO_Stats.CurrentHp() <= 0) {
-        if (!std::exchange(m_hasOrderedDeath, true)) Post::Die(army.ICO_Id);
+        Post::Die(army.ICO_Id);
+        m_isRunning = false;
         return;
     }
     m_wayLeft -= CombatTimebase::DeltaTime();

@@ -18,12 +18,14 @@ class ArmyAI : public Component
         MyArmy->FirePassiveAbilities();
     }
     void EndCombat() { m_isRunning = false; }
+    void Victory();
+    void Retreat();
     void TriggerActiveAbility() { m_wantsActiveAbility = true; }
 
     void Think(); // once a frame
 
 private:
-    bool m_isRunning = false, m_hasOrderedDeath = false, m_wantsActiveAbility = false;
+    bool m_isRunning = false, m_wantsActiveAbility = false;
     float m_wayLeft = 0; // seconds until a new way is looked for
 };
 

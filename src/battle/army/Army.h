@@ -28,7 +28,11 @@ class Army : public Component, public ICombatObject
     void FirePassiveAbilities(); // when the fight begins
     Ref<Army> CurrentTarget;
 
+    const Hero& GetHero() const { return m_hero; }
+    bool IsBoss = false;
+
     bool IsAlive() const { return m_isAlive; }
+    int Health() const { return m_isAlive ? std::max(ICO_Stats.CurrentHp(), 1) : 0; }
     bool IsMoving() const { return !m_path.empty(); }
     bool IsEnemy(const Army& other) const;
     Vec3 Position() const { return GetObject().Position(); }
@@ -63,6 +67,7 @@ class Army : public Component, public ICombatObject
     std::string_view ICO_HeroId() const override { return m_hero.info.id; }
     std::string_view ICO_Profession() const override { return m_hero.profession; }
     std::string ICO_RaceId() const override { return m_hero.race; }
+    bool ICO_TriggersEnemyDeathBuff() const override;
     void ICO_ApplyReflectionDamage(ICombatObject& reflector, int damage, proto::AbilityDamageType type,
                                    std::string_view effect) override;
     void ICO_Remove() override { GetObject().Destroy(); }

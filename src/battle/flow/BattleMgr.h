@@ -1,0 +1,20 @@
+#pragma once
+
+#include "proto/battle.pb.h"
+
+namespace kelmor
+{
+
+// When a battle is over, and how it went: by the rule of its mode.
+class BattleMgr
+{
+public:
+    static void Begin();
+    static void Update(bool isTimeOut);
+    static void SetRetreat();
+    static bool IsComplete();
+    static proto::CombatResult Result();
+    static int Score(); // 90 if nobody has fallen, 70 for one, 40 for more
+};
+
+} // namespace kelmor

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "config/SimpleStateMachine.h"
+
+namespace kelmor
+{
+
+inline const StateName kIdle{"Idle State"}, kLoadScene{"Load Scene State"}, kInstall{"Install Battle State"},
+    kDeploy{"Deploy State"}, kStartBattle{"Start Battle State"}, kBattle{"Battle State"}, kEndBattle{"End Battle State"},
+    kBattleReport{"Battle Report"};
+
+} // namespace kelmor

@@ -1,0 +1,21 @@
+#include "battle/deploy/GameScreenCombatDeploy.h"
+#include "battle/report/GameScreenCombatReport.h"
+#include "battle/ui/GameScreenCombatNew.h"
+#include "core/Game.h"
+#include "core/Nodes.h"
+#include "net/Answers.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+const Feature battle = [](Game& game) {
+    game.screens.Add<GameScreenCombatDeploy>("CombatDeploy", {.seeThrough = true});
+    game.screens.Add<GameScreenCombatNew>("CombatNew", {.seeThrough = true});
+    game.screens.Add<GameScreenCombatReport>("CombatReport", {.seeThrough = true});
+    game.nodes.AddMode(GAMEMODE_BATTLE, &CombatMgr::Instance);
+    game.answers.On(MSG_COMBAT_INIT_RSP, &CombatMgr::HandleLoadBattle);
+    game.answers.On(MSG_COMBAT_END_RSP, &CombatMgr::HandleCombatResult, Errors::Mine);
+};
+
+} // namespace kelmor

@@ -1,0 +1,145 @@
+#pragma once
+
+#include "collection/abilities/AbilityFXPacks.h"
+#include "collection/abilities/AbilityMods.h"
+
+// Abilities as the design sheets tell them: an ability releases payloads, a payload finds its targets, and each of its
+// behaviours does something to each of them.
+//     const AbilityData& horn = AbilityData::GetAbilityData("GreatHorn");
+//     for (const AbilityDataPayload* payload : horn.Payloads)
+//         for (const AbilityDataBehavior* behavior : payload->Behaviors) amount += behavior->GetAddValue(level, &stats);
+// Rows are valid as long as the session. An unknown name is logged and gives a row that does nothing.
+//
+// Numbers that grow are read through Get…(level, stats); the plain field is what the sheet says. Without stats none of their
+// modifiers may be needed.
+namespace kelmor
+{
+
+struct AbilityDataPayload;
+
+struct AbilityDataBehavior
+{
+    std::string Name;
+    bool ForceIncludeInPresentation = false; // counts as a hit for the close-up
+    bool AllowCrit = false;
+    bool TransitDamageMitigation = false; // matters where somebody else than the attacker strikes
+    proto::AbilityPayloadBehaviorType Type{};
+    bool AllowCleanseOrPurge = true;
+    proto::AbilityDamageType DamageType{};
+    float AddValue = 0;        // damage, healing, or what a buff adds
+    float PercentAddValue = 0; // what a buff adds in percent
+    proto::AbilityBuffStat BuffStat{};
+    bool IsStackable = true;
+    float BuffDuration = 0; // seconds; -1: until it is removed
+    // Switches the buff on or off.
+    proto::AbilityBuffTriggerType BuffTrigger = proto::ABTT_None;
+    proto::AbilityBuffTriggerAction BuffTriggerAction{};
+    std::string BuffTriggerParamString;
+    float BuffTriggerParamFloat = 0;
+    // Releases a payload of its own.
+    proto::AbilityPayloadAction PayloadAction{};
+    proto::AbilityBuffTriggerType ProcTrigger = proto::ABTT_None;
+    float ProcTriggerParam = 0;
+    bool ProcRetriggerable = false;
+    std::string ProcPayloadName;
+    proto::AbilityAffectedType Affected = proto::ABAT_Level;
+    proto::AffectByDamageScale AffectedByDamageScale{};
+    std::string BuffFxName;
+    AbilityStatModSet StatMods;
+    AbilityGrowthModSet GrowthMods;
+
+    static const AbilityDataBehavior& GetAbilityDataBehavior(std::string_view name);
+
+    bool IsDamageType() const { return Type == proto::APBT_Damage; } // heals as well
+    bool IsBuff() const { return Type == proto::APBT_Buff; }
+    bool IsDeBuff() const { return Type == proto::APBT_DeBuff; }
+    bool IsBuffType() const { return IsBuff() || IsDeBuff(); }
+    bool IsCleanseType() const { return Type == proto::APBT_Cleanse || Type == proto::APBT_CleanseOne; }
+    bool IsPurgeType() const { return Type == proto::APBT_Purge || Type == proto::APBT_PurgeOne; }
+    bool IsStun() const { return BuffStat == proto::ABU_Stun || BuffStat == proto::ABU_FirstHitStun; }
+    bool IsSilence() const { return BuffStat == proto::ABU_Silence; }
+    bool IsBuffPersistent() const { return IsBuffType() && BuffDuration == -1; }
+
+    float GetAddValue(int level, const IAbilityStats* stats = nullptr, float troopFactor = 1) const;
+    float GetBuffPercentAddValue(int level, const IAbilityStats* stats = nullptr) const;
+    float GetBuffDuration(int level, const IAbilityStats* stats = nullptr) const;
+    float GetProcTriggerParam(int level, const IAbilityStats* stats = nullptr) const;
+    float GetBuffTriggerParamFloat(int level, const IAbilityStats* stats = nullptr) const;
+    const AbilityDataPayload* ProcPayload() const; // null without one
+
+private:
+    float Growth(proto::AbilityGrowthStat stat, int level, const IAbilityStats* stats) const;
+};
+
+struct AbilityDataPayload
+{
+    std::string Name;
+    bool DestroyOnOwnerDeath = false;
+    std::string ChainedPayloadName; // released after this one
+    const AbilityDataPayloadFXPack* FXPack = &kNoPayloadFX;
+    bool FaceTarget = false;
+    // Whom it finds.
+    proto::AbilityTargetShape TargetShape{};
+    proto::AbilityTargetType TargetType{};
+    proto::AbilityTargetPoint RadiusTargetPoint{};
+    float TargetOffset = 0; // of a wave's start
+    float TargetLength = 0, TargetWidth = 0, TargetRadius = 0;
+    float WaveSpeed = 0;
+    int MaxTargets = 1;
+    bool FirstTargetMitigation = false;
+    std::vector<proto::AbilityDeployTargetLoc> DeployTargetLocations; // without repeats
+    // How it gets there.
+    proto::AbilityPayloadDeliveryType Delivery{};
+    float ProjectileLaunchAngle = 0;
+    float ProjectileSpeed = 0;
+    // How long it works: seconds, -1 without end.
+    proto::AbilityPayloadType Type{};
+    float PersistTime = 0;
+    float TickTime = 0;
+    bool SkipFirstTick = false;
+    proto::AbilityDeathType DeathBehavior{};
+    AbilityStatModSet StatMods;
+    AbilityGrowthModSet GrowthMods;
+    std::vector<const AbilityDataBehavior*> Behaviors;
+
+    static const AbilityDataPayload& GetAbilityDataPayload(std::string_view name);
+
+    float GetTargetLength(int level) const;
+    float GetTargetWidth(int level) const;
+    float GetTargetRadius(int level) const;
+    float GetPersistTime(int level, const IAbilityStats* stats = nullptr) const;
+    float GetTickTime(int level, const IAbilityStats* stats = nullptr) const;
+    bool IsInfinitePersist() const { return PersistTime == -1; }
+    bool IsDeployPayload() const { return TargetShape == proto::ATS_Deploy; }
+    bool HasDamageBehavior() const; // or one that cleanses or purges
+    bool IncludeInPresentation() const;
+};
+
+struct AbilityData
+{
+    std::string Name;
+    // Keys of texts; AbilityLocalizationParser fills in the numbers.
+    std::string DisplayName, Description, Detail, Stats1, Stats2, Stats3, DeployActivateText, DeployDeactivateText;
+    std::string Icon, SimpleIcon;
+    std::string TacticPoint; // marks where a placeable ability goes
+    bool HasPresentation = false;
+    bool EnablePresentationSpeedup = false;
+    const AbilityDataFXPack* FXPack = &kNoAbilityFX;
+    bool IsUpgradeable = false;
+    bool RequiresTarget = true;
+    int EnergyCost = 0;
+    float HealthCostPercent = 0; // of the caster's current health
+    float Cooldown = 0;          // seconds
+    proto::AbilityBehaviorType BehaviorType{};
+    std::vector<const AbilityDataPayload*> Payloads;
+
+    static void Init(); // all the ability sheets; without it they are read when somebody asks
+    static const std::vector<AbilityData>& All();
+    static const AbilityData& GetAbilityData(std::string_view name); // "Strike@Flames": with other effects
+
+    bool IsBasicAttack() const;
+    bool IsDeployAbility() const;
+    const std::vector<proto::AbilityDeployTargetLoc>& GetDeployLocations() const; // of the first payload that has some
+};
+
+} // namespace kelmor
