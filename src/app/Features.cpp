@@ -1,6 +1,9 @@
 #include "app/Features.h"
 
 #include "assets/Feature.h"
+#include "collection/items/ItemKinds.h"
+#include "collection/items/Sources.h"
+#include "collection/units/UseItem.h"
 #include "config/AbTest.h"
 #include "core/ButtonMgr.h"
 #include "core/Feature.h"
@@ -47,7 +50,11 @@ Game& TheGame()
     static Things things;
     static Notices notices;
     static Nodes nodes;
-    static Game game{Answers::Instance(), starts, playerData, screens, dialogs, things, notices, nodes};
+    static ItemUses uses;
+    static ItemKinds itemKinds;
+    static ItemSources sources;
+    static Game game{Answers::Instance(), starts, playerData, screens, dialogs, things, notices, nodes, uses,
+                     itemKinds,           sources};
     static const bool isRegistered = (RegisterFeatures(game), true);
     static_cast<void>(isRegistered);
     return game;

@@ -78,9 +78,17 @@ struct Hero
     float starModifier = 1;      // how much faster abilities grow with these stars
     std::string race, profession;
     std::vector<HeroAbility> abilities; // all that he brings along: his own, his people's, his craft's, his troop's
+    bool isFree = false;                // lent for a battle
+
+    // After the record was changed: all that follows from it. A power that nobody has set anew is worked out.
+    void Settle(const Hero* before = nullptr);
+
+    std::string_view Id() const { return info.id; }
+    bool IsReady() const { return info.state == proto::HERO_STATE_READY; }
+    int SkinSlot() const { return info.skinSlot; }
 };
 
 // As he fights. What the server knows of him is enough for that.
-Hero MakeHero(const proto::MemHero& info);
+Hero MakeHero(proto::MemHero info);
 
 } // namespace kelmor

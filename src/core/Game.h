@@ -16,6 +16,9 @@ namespace kelmor
 class Answers;         // net/Answers.h: which function takes which answer of the server
 class Dialogs;         // ui/Screens.h
 class Notices;         // ui/Notices.h: marks that say "something new here"
+class ItemKinds;       // collection/items/ItemKinds.h: what can be done with each kind of item
+class ItemSources;     // collection/items/Sources.h: where an item is found
+class ItemUses;        // collection/units/UseItem.h: what items do to heroes, troops and towers
 class Nodes;           // core/Nodes.h: places that the player can enter
 class PlayerDataSteps; // player/PlayerData.h
 class Screens;         // ui/Screens.h
@@ -33,6 +36,9 @@ struct Game
     Things& things;
     Notices& notices;
     Nodes& nodes;
+    ItemUses& uses;
+    ItemKinds& itemKinds;
+    ItemSources& sources;
 };
 
 class Feature

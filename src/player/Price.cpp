@@ -109,6 +109,21 @@ bool Afford(const Price& price)
     return false;
 }
 
+bool Spend(const Price& price)
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player || price.amount < 0 || !price.IsHeld()) return false;
+    const CurrencyRow* row = Find(price.thing);
+    if (price.amount == 0) return true;
+    if (price.thing == GameItem)
+        player->ModItem(price.item, -price.amount);
+    else if (price.thing == GameGemCurrency)
+        player->SetGemCurrency(player->GemCurrency() - price.amount);
+    else if (row)
+        player->AddResource(row->type, -price.amount);
+    return true;
+}
+
 Process PlayerMgr::OfferMore(Price price)
 {
     if (co_await Ask({}, Text("RECHANGE_DESC", {Localisation::Get(price.Name().Key())}), {.yes = "RECHANGE_CONFIRM"}))

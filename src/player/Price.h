@@ -13,7 +13,8 @@ namespace kelmor
 // What something costs: gems, one of the player's resources, or an item used as money.
 //     const Price price = m_costs.At(refreshes);
 //     if (!co_await AskToPay(price, "STORE/TITLE", "STORE/TEXT")) co_return;
-// Nothing here takes it: the request does.
+// The request takes it. What is done ahead of the server takes it here as well:
+//     if (!Spend(StonesOf(hero))) return false;
 struct Price
 {
     proto::GameThing thing = proto::GameGemCurrency;
@@ -43,6 +44,8 @@ struct Costs
 bool Afford(const Price& price);
 // The same, and then the question; {0} in its text is the amount.
 Outcome<bool> AskToPay(Price price, Text title, Text text);
+// Takes it; false if the player hasn't enough, and nothing is taken.
+bool Spend(const Price& price);
 // The player wants to get more of it: whoever sells it listens.
 Event<const Price&>& OnMoreWanted();
 

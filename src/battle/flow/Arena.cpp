@@ -10,6 +10,7 @@
 #include "battle/abilities/EnemyBot.h"
 #include "battle/ai/ArmyAI.h"
 #include "battle/flow/CreateArmy.h"
+#include "collection/heroes/HeroRows.h"
 #include "engine/Engine.h"
 #include "engine/Random.h"
 #include "proto/Record.h"
@@ -66,10 +67,16 @@ Fight Arena::Run() const
     Random::Seed(seed);
     CombatTimebase::Instance();
     EnergyMgr::ResetBoth();
-    const auto lineUp = [this](const std::vector<std::string>& ids, Team team) {
+    const auto drilled = [this](const std::string& id) { // one ability, as deep as he is
+        MemHero hero = NewHero(id, 1);
+        hero.level = level;
+        hero.abilityLevels = {1, level, level, -1, -1};
+        return hero;
+    };
+    const auto lineUp = [&](const std::vector<std::string>& ids, Team team) {
         std::vector<BattleHero> heroes;
         for (std::size_t i = 0; i < ids.size(); ++i)
-            heroes.push_back({.memHero = MemHero{.id = ids[i], .level = level},
+            heroes.push_back({.memHero = drilled(ids[i]),
                               .row = static_cast<int>(i) % kRows,
                               .column = static_cast<int>(i) / kRows,
                               .heroId = CommandRunner::CreateHeroId(team)});

@@ -1,0 +1,128 @@
+#include "collection/heroes/HeroRows.h"
+#include "collection/items/ItemRows.h"
+#include "collection/units/Ladder.h"
+#include "proto/player.pb.h"
+#include "server/Handler.h"
+#include "server/Sheet.h"
+
+// How heroes grow. The client has done it already; the same rules say here whether it could.
+namespace kelmor::practice
+{
+
+namespace
+{
+
+const ServerSheet<HeroDef> defs{"HeroDef", &DescribeHero};
+const ServerSheet<HeroStarInfo> stars{"HeroStarInfo", &DescribeHeroStar};
+const ServerSheet<HeroColorNeeds> ranks{"HeroColorDef", &DescribeColorNeeds<HeroColorNeeds>};
+const ServerSheet<HeroXpRow> levels{"HeroXpInfo", &DescribeHeroXp, {.tab = "Default"}};
+const ServerSheet<HeroAbilityLevelingDef> abilities{"AbilityLeveling", &DescribeAbilityLeveling};
+const ServerSheet<HeroAbilityUnlockDef> slots{"AbilityUnlock", &DescribeAbilityUnlock};
+const ServerSheet<ItemDef> items{"ItemDef", &DescribeItem};
+const ServerSetting<int> kSlotNumber{"HeroSlotNumber", 0};
+
+const Ladder ladder{[](int level) {
+    const auto& rows = levels.Rows();
+    return level >= 1 && level <= static_cast<int>(rows.size()) ? rows[static_cast<std::size_t>(level) - 1].exp : 0;
+}};
+
+MemHero* Find(Player& player, std::string_view id)
+{
+    for (MsgHeroInfo& hero : player.Change<MSG_PLAYER_DATA_RSP>().heroInfo)
+        if (hero.heroInfo->id == id) return &hero.heroInfo.Make();
+    return nullptr;
+}
+
+// A hero who can get better, or the player is told that there is none.
+MemHero* FindReady(Player& player, std::string_view id)
+{
+    MemHero* hero = Find(player, id);
+    if (hero && hero->state == HERO_STATE_READY) return hero;
+    player.Refuse(HERO_NOT_FOUND);
+    return nullptr;
+}
+
+bool TakeStones(Player& player, std::string_view hero, int count)
+{
+    return player.Take({{.thing = GameItem, .count = count, .key = "Stone_" + std::string(hero)}});
+}
+
+const Handler<MSG_HERO_IMPROVE_STAR_REQ> improveStar = [](Player& player, const MsgHeroImproveStarReq& request) {
+    MemHero* hero = FindReady(player, request.hero);
+    if (!hero) return;
+    if (hero->star >= HERO_MAX_STAR) return player.Refuse(HERO_ALREADY_MAX_STAR);
+    if (!TakeStones(player, hero->id, stars.Get(hero->star + 1).cost)) return player.Refuse(HERO_NOT_ENOUGH_STONE);
+    ++hero->star;
+};
+
+const HeroColorNeeds& RankOf(const MemHero& hero) { return ranks.Get(defs.Get(hero.id).heroColorPromotionID, hero.colorRank); }
+
+const Handler<MSG_HERO_COLORRANK_REQ> equip = [](Player& player, const MsgHeroColorRankReq& request) {
+    MemHero* hero = FindReady(player, request.heroDefId);
+    if (!hero) return;
+    const auto& needed = RankOf(*hero).items;
+    const int slot = request.slot;
+    const bool isFilled = std::ranges::count(hero->ingredients, slot, &HeroIngredient::slot) > 0;
+    if (isFilled || slot < 1 || slot > std::min<int>(kSlotNumber, static_cast<int>(needed.size())) ||
+        needed[static_cast<std::size_t>(slot) - 1] != request.item)
+        return player.Refuse(HERO_INGREDIENT_GET_ERROR);
+    if (!player.Take({{.thing = GameItem, .count = 1, .key = request.item}})) return player.Refuse(NOT_ENOUGH_ITEM);
+    hero->ingredients.push_back({.slot = slot, .item = request.item});
+};
+
+const Handler<MSG_HERO_IMPROVE_COLORRANK_REQ> improveRank = [](Player& player, const MsgHeroImproveColorRankReq& request) {
+    MemHero* hero = FindReady(player, request.hero);
+    if (!hero) return;
+    if (hero->colorRank >= HERO_MAX_COLOR || !IsEquipped(*hero, RankOf(*hero), kSlotNumber))
+        return player.Refuse(HERO_NOT_INGREDIENTS_LEVELED);
+    Promote(*hero, slots);
+};
+
+const Handler<MSG_HERO_LEVEL_ABILITY_REQ> improveAbility = [](Player& player, const MsgHeroLevelAbilityReq& request) {
+    MemHero* hero = FindReady(player, request.hero);
+    if (!hero) return;
+    const int slot = request.slot;
+    if (slot < 1 || slot >= static_cast<int>(hero->abilityLevels.size())) return player.Refuse(HERO_NOT_FOUND);
+    std::int32_t& level = hero->abilityLevels[static_cast<std::size_t>(slot)];
+    const HeroAbilityLevelingDef* next = abilities.Find(level + 1);
+    if (level < 1 || !next) return player.Refuse(HERO_NOT_FOUND);
+    if (level >= hero->level) return player.Refuse(HERO_ABILITY_LEVEL_CANT_BEYOND_HERO_LEVEL);
+    if (!player.Take({{.thing = GameAbilityCurrency, .count = next->GetApCost(slot)}}))
+        return player.Refuse(NOT_ENOUGH_ABILITY_CURRENCY);
+    ++level;
+};
+
+const Handler<MSG_HERO_SUMMON_REQ> summon = [](Player& player, const MsgHeroSummonReq& request) {
+    if (MemHero* statue = Find(player, request.summoned)) {
+        statue->state = HERO_STATE_READY;
+        return;
+    }
+    const HeroDef* def = defs.Find(request.summoned);
+    if (!def) return player.Refuse(HERO_NOT_FOUND);
+    if (!TakeStones(player, def->id, stars.Get(def->defaultStarRating).unlockCost)) return player.Refuse(HERO_NOT_ENOUGH_STONE);
+    player.Change<MSG_PLAYER_DATA_RSP>().heroInfo.push_back({.heroInfo = NewHero(def->id, def->defaultStarRating)});
+};
+
+const Handler<MSG_HERO_CHANGE_SKIN_REQ> dress = [](Player& player, const MsgHeroChangeSkinReq& request) {
+    if (MemHero* hero = FindReady(player, request.hero)) hero->skinSlot = request.skinSlot;
+};
+
+const Handler<MSG_HERO_EXP_REQ> drink = [](Player& player, const MsgHeroGetExpReq& request) {
+    MemHero* hero = FindReady(player, request.hero);
+    if (!hero) return;
+    for (const HeroExpSource& source : request.sources) {
+        const int count = source.itemCount;
+        const ItemDef& item = items.Get(source.itemId);
+        if (source.type != ExpSourceItem || count < 1 || item.exp < 1) return player.Refuse(HERO_GET_EXP_CHECK_FAILED);
+        if (!player.Take({{.thing = GameItem, .count = count, .key = item.id}})) return player.Refuse(NOT_ENOUGH_ITEM);
+        const auto gain = static_cast<int>(std::min<std::int64_t>(std::int64_t{item.exp} * count, 1'000'000'000));
+        const int highest = std::min<int>(player.Get<MSG_PLAYER_DATA_RSP>().level, HERO_MAX_LEVEL);
+        const Height now = ladder.Climb(ladder.At(hero->exp), gain, highest, Ladder::OneShort);
+        hero->exp = ladder.Total(now);
+        hero->level = now.step;
+    }
+};
+
+} // namespace
+
+} // namespace kelmor::practice

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "collection/awakening/AwakeningRows.h"
+#include "proto/collection.pb.h"
+
+#include <vector>
+
+// Lookups in the awakening sheets. Whatever a row is known by finds it; where several match, the first counts:
+//     const ResAwakening* row = FindAwakening(&ResAwakening::awakeningScroll, scroll);
+//     for (const ResAwakening* row : AwakeningsOf(hero)) ...
+namespace kelmor
+{
+
+const std::vector<ResAwakening>& AwakeningRes();
+const ResAwakening* FindAwakening(std::string ResAwakening::* by, std::string_view value);
+const ResAwakening* GetAwakeningRes(std::string_view heroId, std::string_view type);
+std::vector<const ResAwakening*> AwakeningsOf(std::string_view heroId);
+std::string GetAwakeningAbilityFromType(std::string_view type, std::string_view heroId); // also a boss's; empty: none
+
+const std::vector<ResAwakeningInfo>& AwakeningInfoList();
+const ResAwakeningInfo* GetAwakeningInfo(std::string_view type);
+int GetAwakeningPower(std::string_view type);
+std::string GetAwakeningByRank(int colorRank);                           // empty: none
+std::string GetBestAwakeningType(const std::vector<std::string>& types); // empty: none
+// The one that a hero shows: his choice, else his first; empty: he has none.
+std::string SelectedAwakening(const proto::MemHero& hero);
+bool IsBetterAwakening(std::string_view type, std::string_view than); // also than one that nobody knows
+
+const ResAwakeningTrial* GetAwakeningTrial(std::string_view campaignId);
+
+} // namespace kelmor

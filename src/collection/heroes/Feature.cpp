@@ -1,0 +1,69 @@
+#include "collection/heroes/HeroMgr.h"
+#include "collection/units/UseItem.h"
+#include "core/Ask.h"
+#include "core/Game.h"
+#include "core/Starts.h"
+#include "net/Answers.h"
+#include "net/Send.h"
+#include "player/PlayerData.h"
+#include "player/PlayerMgr.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+HeroMgr* Mine()
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    return player ? &player->Get<HeroMgr>() : nullptr;
+}
+
+// ---- elixirs
+
+// Whoever is nearly there drinks the last one all the same.
+int RoomForElixirs(const ItemDef& item, std::string_view id)
+{
+    const int room = Mine()->RoomForExp(id);
+    if (room < 1) Toast("ERROR/HERO_REACH_MAX_LEVEL", MessageType::Warning);
+    return (room + item.exp - 1) / item.exp;
+}
+void Drink(const ItemDef& item, std::string_view id, int count) { Mine()->AddExp(id, item.exp * count); }
+void TellOfElixirs(const ItemDef& item, std::string_view id, int count)
+{
+    const auto hero = Mine()->Find(id);
+    if (!hero) return;
+    const int exp = item.exp * count;
+    Send<MSG_HERO_EXP_REQ>({.hero = hero->info.id,
+                            .exp = exp,
+                            .levelUp = hero->info.level,
+                            .sources = {{.type = ExpSourceItem, .itemId = item.id, .exp = exp, .itemCount = count}}},
+                           Ahead);
+}
+} // namespace
+
+const Feature heroes = [](Game& game) {
+    HeroMgr::Heroes::OnChanged.Add(&HeroMgr::Announce);
+    game.uses.Add({.item = [](const ItemDef& item) { return item.IsExpItem() && item.exp > 0; },
+                   .on = UnitKind::Hero,
+                   .room = &RoomForElixirs,
+                   .apply = &Drink,
+                   .send = &TellOfElixirs});
+    game.starts.Add("HeroMgr", &HeroMgr::LoadFromDesignSheets);
+    game.playerData.At(LoadStep::Heroes, [](Player& player, MsgPlayerDataRsp& data) {
+        HeroMgr& heroes = player.Get<HeroMgr>();
+        heroes.Load(std::move(data.heroInfo));
+        heroes.ReplaceTeams(data.battleTeam);
+    });
+    game.answers.On(
+        MSG_HERO_POWER_CHANGED_NTY, +[](const MsgHeroPowerChangedNty& news) {
+            if (HeroMgr* heroes = Mine()) heroes->UpdateHeroPower(news.infos);
+        });
+    game.answers.On(
+        MSG_HERO_COLORRANK_UPDATE_NTY, +[](const MsgHeroColorRankUpdateNty& news) {
+            if (HeroMgr* heroes = Mine()) heroes->UpdateHero({.info = *news.memHero});
+        });
+};
+
+} // namespace kelmor

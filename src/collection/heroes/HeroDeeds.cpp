@@ -1,0 +1,119 @@
+#include "collection/heroes/HeroMgr.h"
+
+#include "core/Happenings.h"
+#include "net/Send.h"
+#include "player/Price.h"
+
+#include <algorithm>
+
+// How heroes get better. Each deed is done here at once; the server does the same when it hears of it.
+namespace kelmor
+{
+using namespace proto;
+
+static Price StonesOf(std::string_view hero, int count) { return {GameItem, count, "Stone_" + std::string(hero)}; }
+
+bool HeroMgr::Evolve(std::string_view id)
+{
+    const Entry hero = Find(id);
+    if (!hero || hero->info.star >= HERO_MAX_STAR || !Spend(StonesOf(id, GetStarNeed(hero->info.star + 1)))) return false;
+    Hero better = *hero;
+    const int star = ++better.info.star;
+    m_heroes.Put(std::move(better), HeroChange::ImproveRarity);
+    Happened({.kind = GAME_EVENT_TYPE_EVOLVEHEROES, .level = star});
+    Send<MSG_HERO_IMPROVE_STAR_REQ>({.hero = std::string(id)}, Ahead);
+    return true;
+}
+
+bool HeroMgr::Equip(std::string_view id, int slot)
+{
+    const Entry hero = Find(id);
+    if (!hero || slot < 1 || slot > SlotNumber()) return false;
+    const std::vector<std::string>& items = GetHeroColorRank(*hero).items;
+    const bool isFilled = 0 < std::ranges::count(hero->info.ingredients, slot, &HeroIngredient::slot);
+    if (isFilled || slot > static_cast<int>(items.size())) return false;
+    const std::string& item = items[static_cast<std::size_t>(slot) - 1];
+    if (item.empty() || !Spend({GameItem, 1, item})) return false;
+    Hero better = *hero;
+    better.info.ingredients.push_back({.slot = slot, .item = item});
+    m_heroes.Put(std::move(better), HeroChange::UseEquip);
+    Send<MSG_HERO_COLORRANK_REQ>({.heroDefId = std::string(id), .item = item, .slot = slot}, Ahead);
+    return true;
+}
+
+bool HeroMgr::Promote(std::string_view id)
+{
+    const Entry hero = Find(id);
+    if (!hero || hero->info.colorRank >= HERO_MAX_COLOR || !IsEquipped(hero->info, GetHeroColorRank(*hero), SlotNumber()))
+        return false;
+    Hero better = *hero;
+    PromoteHero(better.info);
+    const int rank = better.info.colorRank;
+    m_heroes.Put(std::move(better), HeroChange::ImproveQuality);
+    Happened({.kind = GAME_EVENT_TYPE_PROMOTEHEROES, .level = rank});
+    Send<MSG_HERO_IMPROVE_COLORRANK_REQ>({.hero = std::string(id)}, Ahead);
+    return true;
+}
+
+bool HeroMgr::Summon(std::string_view id)
+{
+    const Entry known = Find(id);
+    if (known && known->IsReady()) return false;
+    if (known) {
+        Hero awake = *known;
+        awake.info.state = HERO_STATE_READY;
+        m_heroes.Put(std::move(awake), HeroChange::NewHero);
+    } else {
+        const HeroDef* def = GetDef(id);
+        if (!def || !Spend(StonesOf(id, GetStarUnlockNeed(def->defaultStarRating)))) return false;
+        m_heroes.Put({.info = GetSummonedHeroInfo(id)}, HeroChange::NewHero);
+    }
+    Happened({.kind = GAME_EVENT_TYPE_ACQUIREHEROES, .id = std::string(id)});
+    Send<MSG_HERO_SUMMON_REQ>({.summoned = std::string(id), .existHeroUnlock = known != nullptr}, Ahead);
+    return true;
+}
+
+bool HeroMgr::UpgradeAbility(std::string_view id, int slot)
+{
+    const Entry hero = Find(id);
+    if (!hero || slot < 1 || slot >= static_cast<int>(hero->info.abilityLevels.size())) return false;
+    const int level = hero->info.abilityLevels[static_cast<std::size_t>(slot)];
+    const HeroAbilityLevelingDef* row = GetAbilityLeveling(level + 1);
+    if (level < 1 || level >= hero->info.level || !row) return false;
+    const Price mana{GameAbilityCurrency, row->GetApCost(slot)};
+    if (!Afford(mana) || !Spend(mana)) return false;
+    Hero better = *hero;
+    ++better.info.abilityLevels[static_cast<std::size_t>(slot)];
+    m_heroes.Put(std::move(better), HeroChange::AbilityLeveling);
+    Send<MSG_HERO_LEVEL_ABILITY_REQ>({.hero = std::string(id), .slot = slot}, Ahead);
+    return true;
+}
+
+void HeroMgr::ChangeSkin(std::string_view id, int slot)
+{
+    const Entry hero = Find(id);
+    if (!hero || (hero->info.skinSlot.Has() && hero->info.skinSlot == slot)) return;
+    Hero dressed = *hero;
+    dressed.info.skinSlot = slot;
+    m_heroes.Put(std::move(dressed), HeroChange::Other);
+    Send<MSG_HERO_CHANGE_SKIN_REQ>({.hero = std::string(id), .skinSlot = slot}, Ahead);
+}
+
+int HeroMgr::RoomForExp(std::string_view id) const
+{
+    const Entry hero = Find(id);
+    return hero ? std::max(GetXpCap(m_player->Level()) - hero->info.exp, 0) : 0;
+}
+
+void HeroMgr::AddExp(std::string_view id, int exp)
+{
+    const Entry hero = Find(id);
+    if (!hero) return;
+    Hero better = *hero;
+    better.info.exp += std::min(exp, RoomForExp(id));
+    better.info.level = GetLevelFromTotalXp(better.info.exp);
+    const bool isHigher = better.info.level > hero->info.level;
+    m_heroes.Put(std::move(better), isHigher ? HeroChange::LevelUp : HeroChange::Other);
+}
+
+} // namespace kelmor

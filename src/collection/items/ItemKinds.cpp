@@ -1,0 +1,38 @@
+#include "collection/items/ItemKinds.h"
+
+#include "config/TextMap.h"
+
+namespace kelmor
+{
+
+static TextMap<ItemKind>& Kinds()
+{
+    static TextMap<ItemKind> kinds;
+    return kinds;
+}
+
+void ItemKinds::Add(std::string tag, const ItemKind& kind) { Kinds().insert_or_assign(std::move(tag), kind); }
+
+const ItemKind& ItemKinds::Of(std::string_view tag)
+{
+    static const ItemKind plain;
+    const auto kind = Kinds().find(tag);
+    return kind == Kinds().end() ? plain : kind->second;
+}
+
+Thing ItemThing(const ItemDef& item, int count)
+{
+    Thing thing{.thing = proto::GameItem,
+                .id = item.id,
+                .count = count,
+                .name = item.name,
+                .icon = item.icon,
+                .colorRank = item.colorRank,
+                .isFragment = item.IsFragment(),
+                .isHideFrame = item.IsFrameless(),
+                .bgFx = item.IsCraftable()};
+    if (const ItemKind& kind = ItemKinds::Of(item.tag); kind.look) kind.look(thing, item);
+    return thing;
+}
+
+} // namespace kelmor

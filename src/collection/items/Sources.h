@@ -1,0 +1,39 @@
+#pragma once
+
+#include "core/Ask.h"
+#include "engine/Event.h"
+
+#include <string>
+#include <vector>
+
+// Where an item comes from: the campaign and the shops answer, in the order in which they registered. The first who knows
+// any place is enough.
+//     game.sources.Add({.places = &CampaignMgr::PlacesOf, .go = &CampaignMgr::GoTo});
+//     for (const ItemPlace& place : ItemSources::Of("Blade_1")) ...
+namespace kelmor
+{
+
+struct ItemPlace
+{
+    std::string link; // for whoever named it: go there
+    std::string icon;
+    Text description;
+    bool linkable = false; // the player may go there now
+    std::string dropRateDesc, campaignNo;
+};
+
+struct ItemSource
+{
+    std::vector<ItemPlace> (*places)(std::string_view item) = nullptr;
+    bool (*go)(const std::string& link) = nullptr; // false: it isn't a place of theirs
+};
+
+class ItemSources
+{
+public:
+    void Add(const ItemSource& source);
+    static std::vector<ItemPlace> Of(std::string_view item);
+    static void GoTo(const std::string& link);
+};
+
+} // namespace kelmor

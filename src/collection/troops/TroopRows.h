@@ -1,0 +1,108 @@
+#pragma once
+
+#include "config/SheetColumns.h"
+#include "proto/collection.pb.h"
+
+// The troop sheets: who can follow a hero, and what his growing costs. Texts are keys.
+namespace kelmor
+{
+
+// The sheet "TroopUpgradeDef": one kind of soldiers.
+struct TroopOverrideData
+{
+    std::string Name; // the TroopInfo's type
+    std::string LevelAbility, StarAbility;
+    std::string SoldierMeleeAbility, SoldierRangedAbility;
+    std::string TroopMeleeModel, TroopRangedModel;                          // on screens
+    std::string CombatMeleeModel, CombatRangedModel;                        // in battle
+    std::vector<std::string> GameAbility, GameAbilityDesc, GameAbilityName; // what a troop may roll, from 1
+    std::string Race;
+    proto::UnitType type{};
+    int DefaultStarRating = 0;
+    std::string MainPrefab, BustPrefab, TorsoPrefab, Portrait;
+    std::string LocTagName, LocTagDesc, RarityIcon, LocTagRarityDesc;
+
+    const std::string& GetCombatModel(bool isRanged, bool onScreen = false) const
+    {
+        if (onScreen) return isRanged ? TroopRangedModel : TroopMeleeModel;
+        return isRanged ? CombatRangedModel : CombatMeleeModel;
+    }
+};
+
+inline void DescribeTroop(Columns<TroopOverrideData>& column)
+{
+    column("Name", &TroopOverrideData::Name).Needed().Key();
+    column("Level Buff Ability", &TroopOverrideData::LevelAbility);
+    column("Star Buff Ability", &TroopOverrideData::StarAbility);
+    column("Soldier Melee Ability", &TroopOverrideData::SoldierMeleeAbility);
+    column("Soldier Ranged Ability", &TroopOverrideData::SoldierRangedAbility);
+    column("Troop Melee Model", &TroopOverrideData::TroopMeleeModel);
+    column("Troop Ranged Model", &TroopOverrideData::TroopRangedModel);
+    column("Portrait", &TroopOverrideData::Portrait);
+    column->DefaultStarRating = column.Get<int>("DefaultStarRating", 1);
+    column("Main Prefab", &TroopOverrideData::MainPrefab);
+    column("Bust Prefab", &TroopOverrideData::BustPrefab);
+    column("Torso Prefab", &TroopOverrideData::TorsoPrefab);
+    column("LocTagName", &TroopOverrideData::LocTagName);
+    column("LocTagDesc", &TroopOverrideData::LocTagDesc);
+    column("RarityIcon", &TroopOverrideData::RarityIcon);
+    column("LocTagRarityDesc", &TroopOverrideData::LocTagRarityDesc);
+    column("Combat Melee Model", &TroopOverrideData::CombatMeleeModel);
+    column("Combat Ranged Model", &TroopOverrideData::CombatRangedModel);
+    column("Race", &TroopOverrideData::Race);
+    column.Numbered(1, 3, "GameAbility{}", &TroopOverrideData::GameAbility);
+    column.Numbered(1, 3, "GameAbility{}Desc", &TroopOverrideData::GameAbilityDesc);
+    column.Numbered(1, 3, "GameAbility{}Name", &TroopOverrideData::GameAbilityName);
+    column("Troop Class", &TroopOverrideData::type, Match::Contains);
+}
+
+// The sheet "TroopStarInfo". Costs are the troop's own stones.
+struct TroopStarInfo
+{
+    int star = 0;
+    int unlockCost = 0; // to summon one that begins with it
+    int cost = 0;       // to reach it
+    float growthModifier = 0;
+    int tokenConvert = 1; // what one brings instead that is there already
+};
+
+inline void DescribeTroopStar(Columns<TroopStarInfo>& column)
+{
+    column("Rarity Rank", &TroopStarInfo::star).Key();
+    column("Unlock Cost", &TroopStarInfo::unlockCost);
+    column("Token Cost", &TroopStarInfo::cost);
+    column("GrowthRateModifier", &TroopStarInfo::growthModifier);
+    column("Token Convert Min", &TroopStarInfo::tokenConvert);
+}
+
+// The sheets "TroopExp" and "TowerExps": what the next level asks for.
+struct UnitExpRow
+{
+    int level = 0;
+    int exp = 999999;
+};
+
+inline void DescribeUnitExp(Columns<UnitExpRow>& column)
+{
+    column("Level", &UnitExpRow::level).Needed().Key();
+    column("Xp To Next Lv", &UnitExpRow::exp);
+}
+
+// The sheet "UnitStarExp": stars of towers, and how much faster abilities grow with any unit's stars.
+struct ResUnitStarExp
+{
+    int star = 1;
+    int expToNext = 0;
+    float growthRate = 0;
+    int unlockStoneCount = 0;
+};
+
+inline void DescribeUnitStar(Columns<ResUnitStarExp>& column)
+{
+    column("Star", &ResUnitStarExp::star).Key();
+    column("ExpToNext", &ResUnitStarExp::expToNext);
+    column("GrowthRateModifier", &ResUnitStarExp::growthRate);
+    column("UnlockStoneCount", &ResUnitStarExp::unlockStoneCount);
+}
+
+} // namespace kelmor

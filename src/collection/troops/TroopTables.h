@@ -1,0 +1,19 @@
+#pragma once
+
+#include "collection/troops/TroopRows.h"
+#include "collection/units/Ladder.h"
+
+#include <vector>
+
+// Lookups in the troop sheets, and how strong a troop is.
+namespace kelmor
+{
+
+const TroopOverrideData& GetTroopOverrideData(std::string_view type); // an empty row for an unknown one
+const std::vector<TroopOverrideData>& AllTroopDef();
+const TroopStarInfo* GetTroopStar(int star);
+const Ladder& TroopLevels();
+float GetUnitGrowthRate(int star); // of any unit's abilities; 1 without a row
+int TroopPowerCalc(int level, int star, int ability = 3, int tacit = 50);
+
+} // namespace kelmor

@@ -1,0 +1,222 @@
+#include "collection/units/HeroCards.h"
+
+#include "collection/abilities/AbilityData.h"
+#include "collection/awakening/AwakeningTables.h"
+#include "collection/heroes/HeroMgr.h"
+#include "collection/heroes/HeroStats.h"
+#include "collection/towers/TowerMgr.h"
+#include "collection/troops/TroopTables.h"
+#include "config/Configurations.h"
+#include "player/PlayerMgr.h"
+#include "ui/UIUtility.h"
+
+#include <cmath>
+
+namespace kelmor
+{
+using namespace proto;
+
+static const Setting<bool> kEnableResilience{"EnableResilience", false};
+
+static HeroMgr* Mine()
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    return player ? &player->Get<HeroMgr>() : nullptr;
+}
+
+// ---- cards
+
+static void Dress(UIBattleHeroInfo& card, const HeroDef& def, int star, int skinSlot)
+{
+    card.unitType = def.type;
+    card.heroProfession = def.Profession;
+    card.preamble = def.Preamble;
+    card.heroIcon = HeroMgr::GetPortrait(def, skinSlot);
+    card.roleIcon = def.RoleIcon;
+    card.heroModel = HeroMgr::GetModel(def, star, skinSlot);
+    card.torsoModel = HeroMgr::GetTorsoModel(def, skinSlot);
+}
+
+std::optional<UIBattlePlayerHeroInfo> CreateUIBattlePvePlayerHeroInfo(HeroItemStatus status, std::string_view heroId,
+                                                                      const HeroLook& look, float hpRate)
+{
+    const HeroDef* def = HeroMgr::GetDef(heroId);
+    if (!def) return {};
+    UIBattlePlayerHeroInfo card;
+    Dress(card, *def, look.star, look.skinSlot);
+    card.colorRank = look.color;
+    card.starRating = look.star;
+    card.level = look.level;
+    card.awakeningType = look.awakeningType;
+    card.bestAwakenType = GetAwakeningByRank(look.color);
+    card.unitKey = TowerMgr::TypeOf(def->id);
+    card.hpRate = hpRate;
+    card.id = heroId;
+    card.status = status;
+    return card;
+}
+
+std::optional<UIBattlePlayerHeroInfo> CreateUIBattlePvePlayerHeroInfo(HeroItemStatus status, const MemHero& hero,
+                                                                      bool isPlayerSelf, float hpRate)
+{
+    const HeroLook look{.level = hero.level,
+                        .star = hero.star,
+                        .color = hero.colorRank,
+                        .skinSlot = hero.skinSlot,
+                        .awakeningType =
+                            isPlayerSelf ? SelectedAwakening(hero) : GetBestAwakeningType(hero.awakening->awakenings)};
+    auto card = CreateUIBattlePvePlayerHeroInfo(status, hero.id, look, hpRate);
+    if (!card) return card;
+    card->abilityLevel = hero.abilityLevels.size() > 1 ? hero.abilityLevels[1] : 0;
+    card->power = hero.power;
+    card->commander = hero.commander;
+    return card;
+}
+
+// ---- tool-tips
+
+static float EnergyPerMinute(const HeroStatsState& stats) { return stats.Float(HeroStatsEnum::EnergyRate) * 60 / 10; }
+
+UIBattlePveHeroInfo CreateHeroTipsInfo(std::string_view heroId)
+{
+    UIBattlePveHeroInfo tip;
+    const HeroDef* def = HeroMgr::GetDef(heroId);
+    if (!def) {
+        tip.unitType = INFANTRY;
+        LogError("SnapshotUtility.CreateHeroTipsInfo() hero's value is error!");
+        return tip;
+    }
+    const HeroMgr* heroes = Mine();
+    const auto hero = heroes ? heroes->GetHero(heroId, true) : nullptr;
+    Dress(tip, *def, 1, hero ? hero->SkinSlot() : 0);
+    tip.heroIcon = HeroMgr::GetPortrait(*def, 0);
+    tip.starRating = def->defaultStarRating;
+    tip.level = 1;
+    tip.name = def->DisplayName;
+    tip.description = def->Description;
+    float energy = EnergyPerMinute(GetStatsDef(def->heroStatID));
+    if (hero) {
+        const MemHero& info = hero->info;
+        tip.awakeningType = SelectedAwakening(info);
+        tip.bestAwakenType = GetBestAwakeningType(info.awakening->awakenings);
+        tip.power = info.power;
+        const HeroStatsState own = GetHeroStats(info.id, info.level, info.colorRank, info.star, {}, info.commander->soloCmdId);
+        energy += EnergyPerMinute(Minus(hero->stats, own));
+    }
+    tip.energyGrowsRate = UIUtility::StatsFormat(energy);
+    if (const std::string name = HeroMgr::GetAbility(*def, 1, 0); !name.empty()) {
+        const AbilityData& ability = AbilityData::GetAbilityData(name);
+        tip.ability = {.abilityName = ability.DisplayName,
+                       .abilityLevel = hero && hero->info.abilityLevels.size() > 1 ? hero->info.abilityLevels[1] : 1,
+                       .abilityEnergyCost = ability.EnergyCost};
+    }
+    return tip;
+}
+
+UIBattlePveHeroInfo GetHeroTips(std::string_view heroId)
+{
+    UIBattlePveHeroInfo tip = CreateHeroTipsInfo(heroId);
+    if (const std::string_view owner = HeroMgr::GetUserIdFromHeroId(heroId); !owner.empty()) {
+        tip.showOwnerName = true;
+        tip.ownerName = PlayerMgr::Instance().GetNameById(owner);
+        if (tip.ownerName.empty()) tip.ownerId = owner;
+        return tip;
+    }
+    const HeroMgr* heroes = Mine();
+    const auto hero = heroes ? heroes->Find(heroId) : nullptr;
+    const HeroDef* def = HeroMgr::GetDef(heroId);
+    if (!hero || !def) return tip;
+    tip.level = hero->info.level;
+    tip.starRating = hero->info.star;
+    tip.colorRank = hero->info.colorRank;
+    tip.heroIcon = HeroMgr::GetPortrait(*def, hero->SkinSlot());
+    return tip;
+}
+
+UIBattlePveHeroInfo CreateTroopTipsInfo(std::string_view troopType)
+{
+    const TroopOverrideData& def = GetTroopOverrideData(troopType);
+    UIBattlePveHeroInfo tip;
+    if (def.Name.empty()) return tip;
+    tip.name = def.LocTagName;
+    tip.heroIcon = def.Portrait;
+    tip.description = def.LocTagDesc;
+    tip.roleIcon = def.RarityIcon;
+    tip.heroProfession = def.LocTagRarityDesc;
+    tip.level = 1;
+    tip.power = TroopPowerCalc(1, def.DefaultStarRating);
+    tip.starRating = def.DefaultStarRating;
+    tip.isTroop = true;
+    return tip;
+}
+
+// ---- power
+
+int CalcLocalTeamPower(const std::vector<std::string>& heroes)
+{
+    const HeroMgr* mine = Mine();
+    int power = 0;
+    for (const std::string& id : heroes)
+        if (const auto hero = mine ? mine->Find(id) : nullptr) power += hero->info.power;
+    return power;
+}
+
+int CalcLocalTeamPower(const std::vector<TeamHeroInfo>& heroes)
+{
+    std::vector<std::string> ids;
+    for (const TeamHeroInfo& hero : heroes) ids.push_back(hero.HeroId);
+    return CalcLocalTeamPower(ids);
+}
+
+// ---- stats
+
+UIHeroStatEntry StatEntry(std::string name, float value, float more, UIValueType type)
+{
+    const char* unit = type == UIValueType::Seconds ? "s" : type == UIValueType::Percentage ? "%" : "";
+    UIHeroStatEntry entry{.name = std::move(name), .value = UIUtility::StatsFormat(value) + unit};
+    if (more != 0) entry.exValue = (more > 0 ? "+" : "-") + UIUtility::StatsFormat(more) + unit;
+    return entry;
+}
+
+std::vector<UIHeroStatEntry> GetStatsList(const Hero& hero)
+{
+    std::vector<UIHeroStatEntry> list;
+    const HeroStatsState &all = hero.stats, &own = hero.statsNoBonus;
+    const auto add = [&](const char* key, HeroStatsEnum stat, UIValueType type = UIValueType::Number, float scale = 1) {
+        const float base = GetForceFloat(own, stat), total = GetForceFloat(all, stat);
+        list.push_back(StatEntry(UIUtility::GetLocal(key), base * scale, (total - base) * scale, type));
+    };
+    const auto addIfAny = [&](const char* key, HeroStatsEnum stat, UIValueType type = UIValueType::Number, float scale = 1) {
+        if (GetForceFloat(all, stat) > 0) add(key, stat, type, scale);
+    };
+    const auto perSecond = [](const HeroStatsState& stats) {
+        const float cycle = stats.Float(HeroStatsEnum::BasicAttackCycleTime);
+        return cycle > 0 ? stats.Float(HeroStatsEnum::BasicAttackDamage) / cycle : 0;
+    };
+    using enum HeroStatsEnum;
+    list.push_back(StatEntry(UIUtility::GetLocal("STATS/BASICDPS"), std::floor(perSecond(own) + 0.5f),
+                             std::floor(perSecond(all) - perSecond(own) + 0.5f), UIValueType::Number));
+    add("STATS/SYMBOL_BASIC_ATTACT", BasicAttackDamage);
+    add("STATS/SYMBOL_BASIC_ATTACT_CYCLE", BasicAttackCycleTime, UIValueType::Seconds);
+    add("STATS/PHYSICALPOWER", PhysicalPower);
+    add("STATS/MAGICALPOWER", MagicalPower);
+    const float energy = EnergyPerMinute(all) - EnergyPerMinute(own);
+    list.push_back({.name = UIUtility::GetLocal("STATS/ENERGYRATE"),
+                    .value = UIUtility::StatsFormat(EnergyPerMinute(own)),
+                    .exValue = energy > 0.1f ? "+" + UIUtility::StatsFormat(energy) : std::string()});
+    add("STATS/HEALTH", Health);
+    addIfAny("STATS/PHYSICALPEN", PhysicalPen);
+    addIfAny("STATS/MAGICALPEN", MagicalPen);
+    if (all.Float(CriticalChance) > 0) {
+        add("STATS/CRITICALCHANCE", CriticalChance, UIValueType::Percentage);
+        add("STATS/CRITICALBONUS", CriticalBonus, UIValueType::Percentage, 100);
+    }
+    addIfAny("STATS/PHYSICALDEF", PhysicalDef);
+    addIfAny("STATS/MAGICALDEF", MagicalDef);
+    addIfAny("RUNE/ATTR_LIFESTEAL", LifeSteal, UIValueType::Percentage);
+    addIfAny("RUNE/ATTR_COOLDOWNREDUCTION", CooldownReduction, UIValueType::Percentage);
+    if (kEnableResilience) addIfAny("STATS/RESILIENCE", Resilience);
+    return list;
+}
+
+} // namespace kelmor

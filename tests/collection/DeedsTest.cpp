@@ -1,0 +1,99 @@
+#include "collection/Deeds.h"
+
+#include "collection/heroes/HeroMgr.h"
+#include "collection/units/UseItem.h"
+#include "engine/Random.h"
+#include "proto/Record.h"
+#include "support/PlayerTest.h"
+
+namespace kelmor
+{
+
+namespace
+{
+
+HeroMgr& Heroes() { return PlayerMgr::GetLocalPlayer()->Get<HeroMgr>(); }
+
+template <class List>
+const auto& AnyOf(const List& list)
+{
+    return list[static_cast<std::size_t>(Random::Whole(0, static_cast<int>(std::size(list))))];
+}
+std::string AnyHero() { return AnyOf(HeroMgr::AllHeroDef()).id; }
+
+std::unique_ptr<ItemUse> s_finger;
+const char* const kElixirs[] = {"Elixir_Small", "Elixir_Medium", "Elixir_Large"};
+
+const Deed star{"a star", [] { Heroes().Evolve(AnyHero()); }};
+const Deed rank{"a rank", [] { Heroes().Promote(AnyHero()); }};
+const Deed equipment{"a piece of equipment", [] { Heroes().Equip(AnyHero(), Random::Whole(0, 6)); }};
+const Deed ability{"an ability", [] { Heroes().UpgradeAbility(AnyHero(), Random::Whole(0, 6)); }};
+const Deed hero{"a hero", [] { Heroes().Summon(AnyHero()); }};
+const Deed skin{"a skin", [] { Heroes().ChangeSkin(AnyHero(), 0); }};
+const Deed elixirs{"elixirs", [] {
+                       const std::string item = AnyOf(kElixirs), unit = AnyHero();
+                       for (int i = Random::Whole(1, 9); i > 0 && s_finger->Step(item, UnitKind::Hero, unit); --i) {
+                       }
+                       if (Random::Whole(0, 2) == 0) s_finger->End();
+                   }};
+const Deed team{"a team", [] {
+                    TeamBaseInfo team;
+                    for (int i = 0; i < 3; ++i) team.heroes.push_back({.HeroId = AnyHero()});
+                    Heroes().UpdateBattleTeams(BattleTeam_Campaign, team, true);
+                }};
+
+struct DeedsTest : OnlinePlayerTest
+{
+    DeedsTest() { s_finger = std::make_unique<ItemUse>(); }
+    ~DeedsTest() override { s_finger.reset(); }
+
+    // What the player owns, as the client knows it.
+    static std::map<std::string, std::string> Belongings()
+    {
+        std::map<std::string, std::string> all;
+        for (const auto& hero : Heroes().All()) all["hero " + hero->info.id] = Write(hero->info);
+        for (const auto& [id, item] : Me().Items()) all["item " + id] = std::to_string(item.number);
+        for (const ResourceType type : {ResGoldCurrency, ResAbilityCurrency})
+            all["resource " + EnumName(type)] = std::to_string(Me().GetResource(type));
+        for (const auto& member : Heroes().FindTeam(BattleTeam_Campaign)->heroes) all["team"] += member.id + " ";
+        all["gems"] = std::to_string(Me().GemCurrency());
+        return all;
+    }
+};
+
+// Whatever the player has done, the server has it as well: loaded anew, nothing differs, and nothing was refused.
+TEST_F(DeedsTest, AThousandDeedsAreTheSameOnBothSides)
+{
+    server.With("practice", [](practice::Player& player) {
+        player.Give(
+            {{.thing = GameItem, .count = 300, .key = "Stone_HC001"}, {.thing = GameItem, .count = 60, .key = "Stone_HC012"}});
+        auto& heroes = player.Change<MSG_PLAYER_DATA_RSP>().heroInfo;
+        heroes.pop_back(); // to be called again
+        for (MsgHeroInfo& hero : heroes) hero.heroInfo.Make().abilityLevels = {1, 10, 10, 10, -1};
+    });
+    LogIn("practice");
+    Configuration().LoadGameConfig();
+    const int loads = server.Count(MSG_PLAYER_DATA_REQ);
+    std::set<std::string> idle;
+    for (const Deed* deed : Deed::All()) idle.insert(deed->name);
+    for (int i = 0; i < 1000; ++i) {
+        const Deed& deed = *AnyOf(Deed::All());
+        const auto before = idle.contains(deed.name) ? Belongings() : std::map<std::string, std::string>();
+        deed.act();
+        if (!before.empty() && Belongings() != before) idle.erase(deed.name);
+        if (i % 7 == 0) Frame();
+    }
+    EXPECT_THAT(idle, IsEmpty()) << "did nothing in a thousand deeds";
+    s_finger->End();
+    const auto after = Belongings();
+    Run(3);
+    EXPECT_EQ(server.Count(MSG_PLAYER_DATA_REQ), loads) << "something was refused: the player was loaded anew";
+
+    PlayerMgr::Instance().UpdateLocalPlayer();
+    ASSERT_TRUE(
+        Wait("the player's data", [&] { return server.Count(MSG_PLAYER_DATA_REQ) > loads && Heroes().All().size() > 0; }));
+    EXPECT_EQ(Belongings(), after);
+}
+
+} // namespace
+} // namespace kelmor

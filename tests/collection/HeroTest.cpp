@@ -1,0 +1,139 @@
+#include "collection/heroes/HeroMgr.h"
+#include "collection/heroes/HeroStats.h"
+#include "support/PlayerTest.h"
+
+namespace kelmor
+{
+
+namespace
+{
+
+struct Listener : Component
+{
+    PLAIN_COMPONENT(Listener)
+    int lists = 0, unlocked = 0, arrived = 0;
+    void Created() override
+    {
+        On(HeroMgr::heroListChanged, &Listener::List);
+        On(HeroMgr::onUnlockedHeroAdd, &Listener::Unlock);
+        On(HeroMgr::getNewHero, &Listener::Arrive);
+    }
+    void List() { ++lists; }
+    void Unlock(const Hero&) { ++unlocked; }
+    void Arrive(const Hero&, const UIHeroSummonedInfo&) { ++arrived; }
+};
+
+struct HeroTest : PlayerTest
+{
+    HeroTest() { Configuration().LoadGameConfig(); }
+    HeroMgr& heroes = Me().Get<HeroMgr>();
+};
+
+MsgHeroInfo Told(std::string id, HeroState state = HERO_STATE_READY, int power = 0)
+{
+    MemHero hero = NewHero(id, 1);
+    hero.state = state;
+    hero.power = power;
+    return {.heroInfo = hero};
+}
+
+TEST_F(HeroTest, LoadingTellsOfEachHeroAndOfThoseWhoCanFight)
+{
+    auto& heard = Object::Make("listener").Add<Listener>();
+    Load({.heroInfo = {Told("HC001"), Told("HC002"), Told("HC003", HERO_STATE_STATUE)}});
+    EXPECT_EQ(heard.lists, 3);
+    EXPECT_EQ(heard.unlocked, 2);
+    EXPECT_EQ(heard.arrived, 0);
+    EXPECT_FALSE(heroes.IsNew("HC001"));
+
+    EXPECT_TRUE(heroes.Summon("HC003"));
+    EXPECT_EQ(heard.unlocked, 3);
+    EXPECT_EQ(heard.arrived, 1);
+}
+
+TEST_F(HeroTest, ChangesOfWhoIsntThereAreLeftOutAndTheOthersDone)
+{
+    Load({.heroInfo = {Told("HC001")}});
+    MemHero nobody = NewHero("HC009", 1), harl = NewHero("HC001", 1);
+    harl.troopId = 7;
+    heroes.HeroBindinTroop({nobody, harl});
+    EXPECT_EQ(heroes.Find("HC009"), nullptr);
+    EXPECT_EQ(heroes.Find("HC001")->info.troopId, 7);
+    Hear<MSG_HERO_COLORRANK_UPDATE_NTY>({.memHero = nobody});
+    EXPECT_EQ(heroes.All().size(), 1u);
+
+    Hear<MSG_HERO_POWER_CHANGED_NTY>({.infos = {{.id = "HC009", .power = 5}, {.id = "HC001", .power = 777}}});
+    EXPECT_EQ(heroes.Find("HC001")->info.power, 777);
+    heroes.AddExp("HC001", 10); // his power is worked out anew
+    EXPECT_NE(heroes.Find("HC001")->info.power, 777);
+}
+
+TEST_F(HeroTest, QuestionsAboutThemAll)
+{
+    MsgHeroInfo high = Told("HC002", HERO_STATE_STATUE, 200);
+    high.heroInfo.Make().star = 5;
+    Load({.heroInfo = {Told("HC001", HERO_STATE_READY, 100), high, Told("HC003", HERO_STATE_READY, 301)}});
+    EXPECT_EQ(heroes.GetAvgTopHeroLevel(), 200);
+    EXPECT_EQ(heroes.GetTotalMaxPower(), 601);
+    EXPECT_EQ(heroes.GetFilterHeros({"star:1", "level:1"}).size(), 2u); // a statue doesn't count
+    EXPECT_EQ(heroes.GetFilterHeros({"star:2"}).size(), 0u);
+    EXPECT_EQ(heroes.GetFilterHeros({"whatever"}).size(), 3u);
+    EXPECT_EQ(heroes.GetHero("HC004"), nullptr);
+    EXPECT_EQ(heroes.GetHero("HC004", true)->info.state, HERO_STATE_INACTIVE);
+    EXPECT_EQ(heroes.Find("HC004"), nullptr);
+}
+
+TEST_F(HeroTest, AskingForTheBestTeamLeavesThePreparedOneAlone)
+{
+    Load({.heroInfo = {Told("HC001", HERO_STATE_READY, 100), Told("HC002", HERO_STATE_READY, 50)},
+          .battleTeam = {{.heroes = {{.heroId = "HC001"}, {.heroId = "HC002"}}, .type = BattleTeam_Pvp}}});
+    heroes.GetTeam(BattleTeam_Campaign);
+    EXPECT_EQ(heroes.GetMaxTeamPower(), 150);
+    EXPECT_EQ(heroes.CurrentBattleTeamType, BattleTeam_Campaign);
+    EXPECT_EQ(heroes.FindTeam(BattleTeam_Crusader), nullptr); // nor does it make any
+    EXPECT_FALSE(heroes.GetTeam(BattleTeam_None));
+    EXPECT_EQ(heroes.CurrentBattleTeamType, BattleTeam_None);
+}
+
+struct HeroOnlineTest : OnlinePlayerTest
+{
+    HeroMgr& Mine() { return Me().Get<HeroMgr>(); }
+};
+
+TEST_F(HeroOnlineTest, TheServerKeepsTheCellsOfATeam)
+{
+    LogIn();
+    const auto edited = Mine().GetTeam(BattleTeam_Campaign);
+    ASSERT_EQ(edited->heroes.front().HeroId, "HC001");
+    Mine().UpdateBattleTeams(BattleTeam_Campaign, {.heroes = {{.HeroId = "HC002"}, {.HeroId = "HC001"}, {.HeroId = "HC003"}}});
+    Mine().UpdateTeamDeploySettings(BattleTeam_Campaign, "HC002", {.x = 2, .y = 4});
+    Mine().SaveTeamDeploySettings(BattleTeam_Campaign);
+    Mine().UpdateBattleTeams(BattleTeam_Dungeon, {.heroes = {{.HeroId = "HC003"}}}, true, "7");
+    Run(1);
+    server.With("ansa", [](practice::Player& player) {
+        const auto& teams = player.Get<MSG_PLAYER_DATA_RSP>().battleTeam;
+        ASSERT_EQ(teams.size(), 2u);
+        const auto& heroes = teams.front().heroes;
+        EXPECT_EQ(heroes[0].heroId, "HC002");
+        EXPECT_EQ(heroes[0].column, 2);
+        EXPECT_EQ(heroes[0].row, 4);
+        EXPECT_EQ(heroes[1].row, 2); // who stays keeps his cell
+        EXPECT_FALSE(teams.front().secondaryType.Has());
+        EXPECT_EQ(teams.back().secondaryType, "7");
+        EXPECT_FALSE(teams.back().heroes[0].hasValidPos);
+    });
+}
+
+TEST_F(HeroOnlineTest, WhatTheServerDoesntAllowIsTakenBack)
+{
+    LogIn();
+    const int star = Mine().Find("HC001")->info.star;
+    Me().ModItem("Stone_HC001", 100); // only here
+    ASSERT_TRUE(Mine().Evolve("HC001"));
+    EXPECT_EQ(Mine().Find("HC001")->info.star, star + 1);
+    ASSERT_TRUE(Wait("the truth", [&] { return Mine().Find("HC001") && Mine().Find("HC001")->info.star == star; }));
+    EXPECT_EQ(Me().ItemCount("Stone_HC001"), 0);
+}
+
+} // namespace
+} // namespace kelmor
