@@ -11,7 +11,8 @@
 #include "battle/abilities/BuffManager.h"
 #include "battle/army/Army.h"
 #include "collection/abilities/AbilityData.h"
-#include "collection/abilities/AbilityLocalizationParser.h"
+#include "collection/abilities/AbilityRecords.h"
+#include "collection/heroes/HeroTables.h"
 #include "config/Configurations.h"
 #include "config/SheetSource.h"
 #include "engine/Engine.h"
@@ -22,19 +23,15 @@ using namespace kelmor;
 
 namespace
 {
-struct Stats final : IAbilityStats
+// As the hero screens show them.
+std::vector<Hero> TheTwelve()
 {
-    float GetStatValue(proto::AbilityBaseStat) const override { return 590; }
-    float GetStatValueNoBuffs(proto::AbilityBaseStat) const override { return 590; }
-    float BasicAttackCycleTime() const override { return 2; }
-    float StarFactor() const override { return 1; }
-};
-
-// As the hero screens show it.
-void Describe(const AbilityData& ability, const Stats& stats)
-{
-    for (const std::string* key : {&ability.DisplayName, &ability.Stats1, &ability.Stats2, &ability.Stats3, &ability.Stats2})
-        Use(AbilityLocalizationParser::LocalizeAbilityData(*key, 50, &stats));
+    std::vector<Hero> heroes;
+    for (const HeroDef& def : HeroTables::AllHeroDef())
+        if (def.inCitadel)
+            heroes.push_back(
+                MakeHero({.id = def.id, .level = 50, .colorRank = 9, .star = 4, .abilityLevels = {50, 50, 50, 50, 50}}));
+    return heroes;
 }
 
 // Six on each side, each with ten buffs.
@@ -84,16 +81,15 @@ int main()
     SetLogLevel(4);
     Localisation::AddFolder(SourceFolder("data/texts"));
     SetSheetSource(std::make_shared<FolderSheets>(SourceFolder("data/sheets")));
-    const Stats stats;
+    Configuration().LoadGameConfig();
 
-    const auto& abilities = AbilityData::All();
+    const std::vector<Hero> heroes = TheTwelve();
     const auto [described] = Fastest([&] {
-        for (std::size_t i = 0; i < 100; ++i) Describe(abilities[i % abilities.size()], stats);
+        for (std::size_t i = 0; i < 100; ++i) Use(*CreatAbilityInfo(heroes[i % heroes.size()], static_cast<int>(i % 5), true));
     });
-    Show("100 abilities with all their texts", described * 1e3, "ms", AtMost(1));
+    Show("100 ability records with all their texts", described * 1e3, "ms", AtMost(1));
 
     Engine::Begin();
-    Configuration().LoadGameConfig();
     PlaceArmies();
     LaunchPayloads(50);
     Show("buffs", BuffManager::Count(), "");

@@ -172,39 +172,9 @@ float ArmyStats::GetStatValue(AbilityBaseStat stat) const
 
 float ArmyStats::GetStatValueNoBuffs(AbilityBaseStat stat) const
 {
-    const auto whole = [this](HeroStatsEnum of) { return static_cast<float>(m_baseStats.Int(of)); };
-    switch (stat) {
-    case ABS_PhysPwr:
-        return whole(HeroStatsEnum::PhysicalPower);
-    case ABS_PhysPen:
-        return whole(HeroStatsEnum::PhysicalPen);
-    case ABS_PhysDef:
-        return whole(HeroStatsEnum::PhysicalDef);
-    case ABS_MagPwr:
-        return whole(HeroStatsEnum::MagicalPower);
-    case ABS_MagPen:
-        return whole(HeroStatsEnum::MagicalPen);
-    case ABS_MagDef:
-        return whole(HeroStatsEnum::MagicalDef);
-    case ABS_AttackDamage:
-        return m_baseStats.Float(HeroStatsEnum::BasicAttackDamage);
-    case ABS_CritChance:
-        return m_baseStats.Float(HeroStatsEnum::CriticalChance);
-    case ABS_CritBonus:
-        return m_baseStats.Float(HeroStatsEnum::CriticalBonus);
-    case ABS_Hp:
-        return static_cast<float>(m_currentHp);
-    case ABS_MaxHp:
-        return static_cast<float>(m_maxHp);
-    case ABS_LifeSteal:
-        return m_baseStats.Float(HeroStatsEnum::LifeSteal);
-    case ABS_EnergyGenRate:
-        return m_baseStats.Float(HeroStatsEnum::EnergyRate);
-    case ABS_Resilience:
-        return m_baseStats.Float(HeroStatsEnum::Resilience);
-    default:
-        return 0;
-    }
+    if (stat == ABS_Hp) return static_cast<float>(m_currentHp);
+    if (stat == ABS_MaxHp) return static_cast<float>(m_maxHp);
+    return GetAbilityStat(m_baseStats, stat);
 }
 
 } // namespace kelmor

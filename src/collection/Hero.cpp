@@ -3,6 +3,7 @@
 #include "collection/heroes/HeroStats.h"
 #include "collection/heroes/HeroTables.h"
 #include "collection/troops/TroopTables.h"
+#include "collection/units/Commanders.h"
 #include "config/Configurations.h"
 
 #include <algorithm>
@@ -39,6 +40,13 @@ void Hero::Settle(const Hero* before)
         std::string name = HeroTables::GetAbility(*def, static_cast<int>(slot), SkinSlot());
         if (!name.empty() && (slot == 0 || level > 0)) abilities.push_back({kSlots[slot], std::move(name), level});
     }
+    const std::string_view id = HeroTables::GetDefIdFromHeroId(info.id);
+    if (const ResCommander* row = MgrResSoloCommander.GetCmdAbility(office, id))
+        abilities.push_back({AS_SoloCmd, row->ability, row->abilityLevel});
+    if (const ResCommander* row = MgrResTeamCommander.GetCmdAbility(info.commander->teamCmdId, id))
+        abilities.push_back({AS_TeamCmd, row->ability, row->abilityLevel});
+    if (const ResHeroEgg* egg = MgrResHeroEgg::GetResHeroEggById(info.egg->selectId))
+        abilities.push_back({AS_HeroEgg, egg->ability, std::max(1, GetEggLevel(egg->id, info.egg->infos))});
     const auto people = HeroTables::GetHeroRaceInfo(race);
     if (people && !people->Ability.empty() && people->AbilityLevel >= 1)
         abilities.push_back({AS_Synergy, people->Ability, people->AbilityLevel});

@@ -1,45 +1,12 @@
 #include "config/SimpleStateMachine.h"
 
-#include "config/TextMap.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
 
 #include <algorithm>
-#include <limits>
-#include <stdexcept>
 
 namespace kelmor
 {
-namespace
-{
-// Names are for the log and last as long as the program.
-struct Names
-{
-    std::deque<std::string> texts{std::string()};
-    TextMap<std::uint16_t> numbers{{std::string(), 0}};
-};
-Names& AllNames()
-{
-    static Names names;
-    return names;
-}
-} // namespace
-
-StateName::StateName(std::string_view text)
-{
-    Names& names = AllNames();
-    const auto known = names.numbers.find(text);
-    if (known != names.numbers.end()) {
-        m_number = known->second;
-        return;
-    }
-    if (names.texts.size() > std::numeric_limits<std::uint16_t>::max()) throw std::length_error("too many names of states");
-    m_number = static_cast<std::uint16_t>(names.texts.size());
-    names.texts.emplace_back(text);
-    names.numbers.emplace(text, m_number);
-}
-
-const std::string& StateName::Text() const { return AllNames().texts[m_number]; }
 
 SimpleStateMachine& SimpleStateMachine::CreateSSM(Object* object, std::string name)
 {

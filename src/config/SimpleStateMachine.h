@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Name.h"
 #include "engine/Object.h"
 
 #include <deque>
@@ -9,21 +10,7 @@
 namespace kelmor
 {
 
-// The name of a state, kept as a small number: up to two hundred machines compare theirs each frame.
-//     static const StateName kMarch{"March"};
-class StateName
-{
-public:
-    constexpr StateName() = default; // none
-    StateName(std::string_view text);
-    StateName(const char* text) : StateName(std::string_view(text)) {}
-    const std::string& Text() const;
-    explicit operator bool() const { return m_number != 0; }
-    bool operator==(const StateName&) const = default;
-
-private:
-    std::uint16_t m_number = 0;
-};
+using StateName = Name;
 
 struct SimpleState
 {

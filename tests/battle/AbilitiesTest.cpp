@@ -5,10 +5,8 @@
 #include "battle/abilities/AbilityBots.h"
 #include "battle/abilities/AbilityIds.h"
 #include "battle/abilities/EnemyBot.h"
-#include "config/Session.h"
-#include "config/SheetFile.h"
-#include "config/Spreadsheet.h"
 #include "proto/Record.h"
+#include "support/MoreSheets.h"
 
 #include <cstring>
 #include <functional>
@@ -315,33 +313,14 @@ TEST_F(AbilitiesTest, EveryFourthShotIsAnotherOne)
     for (std::size_t i = 0; i < 12; ++i) EXPECT_EQ(payloads[i], i % 4 == 3 ? "bright" : "plain") << i + 1;
 }
 
-// The practice game's sheets, and rows that only a test needs.
-struct MoreSheets final : SheetSource
-{
-    FolderSheets folder{SourceFolder("data/sheets")};
-    std::map<std::string, std::string, std::less<>> added;
-    std::shared_ptr<const std::string> Read(std::string_view asset) override
-    {
-        const auto found = added.find(asset);
-        return found == added.end() ? folder.Read(asset) : std::make_shared<const std::string>(found->second);
-    }
-    std::vector<std::string> Names() override { return folder.Names(); }
-};
-
 TEST_F(AbilitiesTest, BehaviorsWorkAfterTheLastProjectileHasLanded)
 {
-    auto sheets = std::make_shared<MoreSheets>();
-    const auto add = [&](const char* sheet, const std::string& lines) {
-        sheets->added[Spreadsheet::Txt2Bin(sheet)] = PackSheet(lines, sheet);
-    };
-    add("Abilities", ",Name,Behavior Type,Requires Target?,Energy Cost,Payload1\na,Burst,ABT_Active,TRUE,20,Burst\n");
-    add("AbilityPayloads", ",Name,Payload Type,Target Shape,Target Type,Radius Target Point,Target Radius,First Target "
-                           "Mitigation,Payload Delivery,"
-                           "Projectile Speed,Behavior1\n"
-                           "p,Burst,APT_FireOnce,ATS_Radius,ATT_Enemy,ATP_Enemy,9,TRUE,APD_Projectile,10,BurstDamage\n");
-    add("AbilityBehaviors", ",Name,Behavior Type,Damage Type,Add Value\nb,BurstDamage,APBT_Damage,ADT_Physical,100\n");
-    SetSheetSource(sheets);
-    SessionBase::DropAll();
+    MoreSheets::Use(
+        {{"Abilities", ",Name,Behavior Type,Requires Target?,Energy Cost,Payload1\na,Burst,ABT_Active,TRUE,20,Burst\n"},
+         {"AbilityPayloads", ",Name,Payload Type,Target Shape,Target Type,Radius Target Point,Target Radius,First Target "
+                             "Mitigation,Payload Delivery,Projectile Speed,Behavior1\n"
+                             "p,Burst,APT_FireOnce,ATS_Radius,ATT_Enemy,ATP_Enemy,9,TRUE,APD_Projectile,10,BurstDamage\n"},
+         {"AbilityBehaviors", ",Name,Behavior Type,Damage Type,Add Value\nb,BurstDamage,APBT_Damage,ADT_Physical,100\n"}});
     Configuration().Load("MaxPlayerEnergy=50\n", "test");
     Begin();
     Fighter &caster = Place(TEAM_FRIEND, 2, 0), &left = Place(TEAM_ENEMY, 1, 0), &middle = Place(TEAM_ENEMY, 2, 0),

@@ -57,11 +57,10 @@ TEST_F(AbilityDataTest, AnAbilityKnowsItsPayloadsAndTheyTheirBehaviors)
     EXPECT_THAT(AbilityData::GetAbilityData("Song").Payloads, IsEmpty());
     EXPECT_THAT(TakeLog(), ElementsAre("AbilityData: Unable to find ability 'Song'."));
 
-    EXPECT_FALSE(AbilityData::SetAbilityDataByFXPack("Song", "Gold"));
-    EXPECT_TRUE(AbilityData::SetAbilityDataByFXPack("Shout", "Gold"));
-    EXPECT_TRUE(AbilityData::SetAbilityDataByFXPack("Shout", "Gold"));
-    EXPECT_EQ(AbilityData::GetAbilityData("Shout@Gold").FXPack->CastSound, "chime");
-    EXPECT_EQ(AbilityData::GetAbilityData("Shout@Gold").Payloads, shout.Payloads);
+    const AbilityData& golden = AbilityData::GetAbilityData("Shout@Gold");
+    EXPECT_EQ(golden.FXPack->CastSound, "chime");
+    EXPECT_EQ(golden.Payloads, shout.Payloads);
+    EXPECT_EQ(&AbilityData::GetAbilityData("Shout@Gold"), &golden);
 }
 
 TEST_F(AbilityDataTest, NumbersGrowWithLevelStarsAndStats)

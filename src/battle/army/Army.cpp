@@ -10,6 +10,7 @@
 #include "battle/abilities/AbilityManager.h"
 #include "battle/abilities/BuffManager.h"
 #include "collection/abilities/AbilityData.h"
+#include "collection/heroes/HeroTables.h"
 #include "engine/Engine.h"
 #include "engine/Geometry.h"
 #include "engine/Log.h"
@@ -126,6 +127,12 @@ void Army::FirePassiveAbilities()
 
 bool Army::IsEnemy(const Army& other) const { return Battlefield::IsEnemy(ICO_Team, other.ICO_Team); }
 Vec3 Army::Forward() const { return GetObject().Rotation() * kForward; }
+
+bool Army::ICO_TriggersEnemyDeathBuff() const
+{
+    const HeroDef* def = HeroTables::GetDef(m_hero.Id());
+    return !def || def->triggerEnemyDeathBuff;
+}
 
 int Army::ICO_GetAbilityLevel(std::string_view name) const
 {

@@ -67,6 +67,7 @@ class Army : public Component, public ICombatObject
     std::string_view ICO_HeroId() const override { return m_hero.info.id; }
     std::string_view ICO_Profession() const override { return m_hero.profession; }
     std::string ICO_RaceId() const override { return m_hero.race; }
+    bool ICO_TriggersEnemyDeathBuff() const override;
     void ICO_ApplyReflectionDamage(ICombatObject& reflector, int damage, proto::AbilityDamageType type,
                                    std::string_view effect) override;
     void ICO_Remove() override { GetObject().Destroy(); }

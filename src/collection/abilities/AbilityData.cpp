@@ -158,11 +158,18 @@ SheetTable<AbilityData> s_abilities{"Abilities",
                                     {.repeated = Repeated::Refuse}};
 Session<TextMap<AbilityData>> s_variants; // by "name@pack"
 
-const AbilityData* Find(std::string_view name)
+// A hero's skin may change how an ability looks.
+const AbilityData* FindVariant(std::string_view name)
 {
-    if (const AbilityData* row = s_abilities.Find(name)) return row;
-    const auto variant = s_variants->find(name);
-    return variant == s_variants->end() ? nullptr : &variant->second;
+    const auto known = s_variants->find(name);
+    if (known != s_variants->end()) return &known->second;
+    const std::size_t mark = name.find('@');
+    const AbilityData* row = mark == name.npos ? nullptr : s_abilities.Find(name.substr(0, mark));
+    if (!row) return nullptr;
+    AbilityData variant = *row;
+    variant.Name = name;
+    variant.FXPack = &AbilityDataFXPack::GetAbilityDataFXPack(name.substr(mark + 1));
+    return &s_variants->emplace(name, std::move(variant)).first->second;
 }
 } // namespace
 
@@ -267,22 +274,10 @@ const std::vector<AbilityData>& AbilityData::All() { return s_abilities.Rows(); 
 const AbilityData& AbilityData::GetAbilityData(std::string_view name)
 {
     static const AbilityData none{.Name = "Invalid Ability", .RequiresTarget = false};
-    if (const AbilityData* row = Find(name)) return *row;
+    if (const AbilityData* row = s_abilities.Find(name)) return *row;
+    if (const AbilityData* row = FindVariant(name)) return *row;
     LogWarning("AbilityData: Unable to find ability '{}'.", name);
     return none;
-}
-
-bool AbilityData::SetAbilityDataByFXPack(std::string_view name, std::string_view pack)
-{
-    if (name.empty() || pack.empty()) return false;
-    std::string key = fmt::format("{}@{}", name, pack);
-    if (Find(key)) return true;
-    const AbilityData* row = s_abilities.Find(name);
-    if (!row) return false;
-    AbilityData& variant = (*s_variants)[key] = *row;
-    variant.Name = std::move(key);
-    variant.FXPack = &AbilityDataFXPack::GetAbilityDataFXPack(pack);
-    return true;
 }
 
 bool AbilityData::IsBasicAttack() const

@@ -135,9 +135,7 @@ struct AbilityData
 
     static void Init(); // all the ability sheets; without it they are read when somebody asks
     static const std::vector<AbilityData>& All();
-    static const AbilityData& GetAbilityData(std::string_view name);
-    // A hero's skin may change how an ability looks: makes sure that it is also known as "name@pack".
-    static bool SetAbilityDataByFXPack(std::string_view name, std::string_view pack);
+    static const AbilityData& GetAbilityData(std::string_view name); // "Strike@Flames": with other effects
 
     bool IsBasicAttack() const;
     bool IsDeployAbility() const;

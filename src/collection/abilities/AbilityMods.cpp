@@ -1,11 +1,13 @@
 #include "collection/abilities/AbilityMods.h"
 
+#include "collection/Hero.h"
 #include "config/SheetTable.h"
 
 #include <algorithm>
 
 namespace kelmor
 {
+using namespace proto;
 
 namespace
 {
@@ -83,6 +85,42 @@ float AbilityStatModSet::GetTotalModValue(proto::AbilityStatModType type, const 
         isFirst = false;
     }
     return total;
+}
+
+float GetAbilityStat(const HeroStatsState& stats, AbilityBaseStat stat)
+{
+    const auto whole = [&](HeroStatsEnum of) { return static_cast<float>(stats.Int(of)); };
+    switch (stat) {
+    case ABS_PhysPwr:
+        return whole(HeroStatsEnum::PhysicalPower);
+    case ABS_PhysPen:
+        return whole(HeroStatsEnum::PhysicalPen);
+    case ABS_PhysDef:
+        return whole(HeroStatsEnum::PhysicalDef);
+    case ABS_MagPwr:
+        return whole(HeroStatsEnum::MagicalPower);
+    case ABS_MagPen:
+        return whole(HeroStatsEnum::MagicalPen);
+    case ABS_MagDef:
+        return whole(HeroStatsEnum::MagicalDef);
+    case ABS_Hp:
+    case ABS_MaxHp:
+        return whole(HeroStatsEnum::Health);
+    case ABS_AttackDamage:
+        return stats.Float(HeroStatsEnum::BasicAttackDamage);
+    case ABS_CritChance:
+        return stats.Float(HeroStatsEnum::CriticalChance);
+    case ABS_CritBonus:
+        return stats.Float(HeroStatsEnum::CriticalBonus);
+    case ABS_LifeSteal:
+        return stats.Float(HeroStatsEnum::LifeSteal);
+    case ABS_EnergyGenRate:
+        return stats.Float(HeroStatsEnum::EnergyRate);
+    case ABS_Resilience:
+        return stats.Float(HeroStatsEnum::Resilience);
+    default:
+        return 0;
+    }
 }
 
 } // namespace kelmor

@@ -11,6 +11,8 @@
 namespace kelmor
 {
 
+struct HeroStatsState;
+
 // The stats of whoever uses an ability, as far as its numbers depend on them. ArmyStats answers.
 class IAbilityStats
 {
@@ -23,6 +25,8 @@ public:
 protected:
     ~IAbilityStats() = default;
 };
+// Of a hero outside a battle: his health is both what he has and what he can have.
+float GetAbilityStat(const HeroStatsState& stats, proto::AbilityBaseStat stat);
 
 struct AbilityDataGrowthMod
 {

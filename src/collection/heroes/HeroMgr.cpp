@@ -1,6 +1,6 @@
 #include "collection/heroes/HeroMgr.h"
 
-#include "collection/abilities/AbilityData.h"
+#include "collection/abilities/AbilityRecords.h"
 #include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroStats.h"
 #include "collection/towers/TowerMgr.h"
@@ -244,27 +244,13 @@ UIHeroSummonedInfo Arrival(const Hero& hero)
     return info;
 }
 
-std::optional<UIHeroAbilityInfo> Shown(const Hero& hero, int slot)
-{
-    const HeroDef* def = HeroMgr::GetDef(hero.Id());
-    const std::string name = def ? HeroMgr::GetAbility(*def, slot, hero.SkinSlot()) : std::string();
-    if (name.empty()) return {};
-    const AbilityData& data = AbilityData::GetAbilityData(name);
-    return UIHeroAbilityInfo{.id = std::to_string(slot),
-                             .name = name,
-                             .displayName = data.DisplayName,
-                             .level = 1,
-                             .icon = data.Icon,
-                             .description = data.Description};
-}
-
 // The first ability that this rank has opened.
 std::optional<UIHeroAbilityInfo> NewSkill(const Hero& hero)
 {
     for (int slot = 1; slot < static_cast<int>(hero.info.abilityLevels.size()) && slot < HERO_ABILITY_SLOT_NUMBER; ++slot)
         if (hero.info.abilityLevels[static_cast<std::size_t>(slot)] == 1 &&
             HeroMgr::GetAbilityUnlockDef(slot).color == hero.info.colorRank)
-            return Shown(hero, slot);
+            return CreatAbilityInfo(hero, slot, false);
     return {};
 }
 

@@ -4,6 +4,7 @@
 #include "collection/heroes/HeroTables.h"
 #include "collection/runes/RuneMgr.h"
 #include "collection/troops/TroopTables.h"
+#include "collection/units/Commanders.h"
 #include "config/Configurations.h"
 #include "config/Session.h"
 #include "config/SheetTable.h"
@@ -484,13 +485,16 @@ int EvaluateHeroPower(const MemHero& hero, bool setAwkaneingTypeByColorRank)
         awakening = GetAwakeningByRank(hero.colorRank);
     const std::span<const std::int32_t> levels(hero.abilityLevels);
     const auto own = levels.subspan(std::min<std::size_t>(levels.size(), 1));
+    const int more = MgrResSoloCommander.GetPowerById(hero.commander->soloCmdId) +
+                     MgrResHeroEgg::GetPowerById(hero.egg->selectId, GetEggLevel(hero.egg->selectId, hero.egg->infos));
     const int power = EvaluateHeroPower({.level = hero.level,
                                          .star = hero.star,
                                          .colorRank = hero.colorRank,
                                          .runes = hero.runes,
                                          .abilitys = own.first(std::min<std::size_t>(own.size(), 4)),
                                          .awakeningType = awakening,
-                                         .heroId = hero.id});
+                                         .heroId = hero.id,
+                                         .more = more});
     return power + static_cast<int>(EvaluateTroopPower(hero.troopPower) * static_cast<float>(power));
 }
 

@@ -76,7 +76,7 @@ struct UIHeroAbilityInfo
     std::string description;
     std::string stats1, stats2, stats3, stats4; // texts: now, at the next level, how it scales, the second at the level of now
     bool isAutoChessHero = false;
-    std::string abilityType = "Normal"; // or "Awaken", "Commander", "Egg"
+    std::string abilityType; // "Normal": one of a hero's own; "Awaken", "Commander", "Egg"; empty: of all who are like him
 
     bool IsLocked() const { return level < 0; }
     bool isNormalAbility() const { return abilityType == "Normal"; }

@@ -1,0 +1,80 @@
+#include "engine/Animator.h"
+#include "engine/Numbers.h"
+#include "engine/Object.h"
+#include "engine/Random.h"
+
+// What states of controllers can do beside playing their clips; the controllers name them.
+namespace kelmor
+{
+namespace
+{
+
+template <class Value>
+bool Take(std::string_view text, Value& value)
+{
+    const auto read = Parse<Value>(text);
+    if (read) value = *read;
+    return read.has_value();
+}
+
+// Draws a number at each entry: which of several movements comes next.
+class RandomNumAnimBehavior final : public StateBehaviour
+{
+    bool Set(std::string_view field, std::string_view value) override
+    {
+        if (field == "nameString") m_name = value;
+        return field == "nameString" || (field == "randonMax" && Take(value, m_max));
+    }
+    void Entered(Animator& animator) const override { animator.SetWhole(m_name, Random::Whole(0, m_max)); }
+
+    Name m_name;
+    int m_max = 100; // less than this
+};
+
+class RandomFloatAnimBehavior final : public StateBehaviour
+{
+    bool Set(std::string_view field, std::string_view value) override
+    {
+        if (field == "nameString") m_name = value;
+        return field == "nameString" || (field == "randomMin" && Take(value, m_min)) ||
+               (field == "randomMax" && Take(value, m_max));
+    }
+    void Entered(Animator& animator) const override { animator.SetFloat(m_name, Random::Real(m_min, m_max)); }
+
+    Name m_name;
+    float m_min = 0, m_max = 1;
+};
+
+// Tells the model's object when the state begins and ends.
+class CallbackAnimBehavior final : public StateBehaviour
+{
+    bool Set(std::string_view field, std::string_view value) override
+    {
+        if (field == "m_enterMessage") m_enterMessage = value;
+        if (field == "m_exitMessage") m_exitMessage = value;
+        return field == "m_enterMessage" || field == "m_exitMessage";
+    }
+    void Entered(Animator& animator) const override { Tell(animator, m_enterMessage); }
+    void Left(Animator& animator) const override { Tell(animator, m_exitMessage); }
+    static void Tell(const Animator& animator, const std::string& name)
+    {
+        if (const MessageNumber message = name.empty() ? 0 : FindMessage(name)) animator.GetObject().Tell(message, nullptr);
+    }
+
+    std::string m_enterMessage, m_exitMessage;
+};
+
+template <class Behaviour>
+void Register(std::string_view name)
+{
+    StateBehaviour::Register(name, []() -> std::unique_ptr<StateBehaviour> { return std::make_unique<Behaviour>(); });
+}
+const bool s_areKnown = [] {
+    Register<RandomNumAnimBehavior>("RandomNumAnimBehavior");
+    Register<RandomFloatAnimBehavior>("RandomFloatAnimBehavior");
+    Register<CallbackAnimBehavior>("CallbackAnimBehavior");
+    return true;
+}();
+
+} // namespace
+} // namespace kelmor

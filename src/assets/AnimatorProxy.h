@@ -1,0 +1,83 @@
+#pragma once
+
+#include "engine/AnimationPlayer.h"
+#include "engine/Object.h"
+
+namespace kelmor
+{
+
+// The one way to move a model, whatever moves it: a controller's states, or movements baked for many alike. Orders to a
+// model that nothing moves do nothing.
+//     static const Name kAttack{"AttackDefault"};
+//     m_animator = AnimatorProxy(model);
+//     m_animator.SetTrigger(kAttack);
+// What the clips tell ("DEF_ExecuteEvent") reaches the model's object as messages:
+//     inline Message<> DEF_ExecuteEvent_{"DEF_ExecuteEvent"};     type.On(DEF_ExecuteEvent_, &Self::Strike);
+class AnimatorProxy
+{
+public:
+    AnimatorProxy() = default;
+    explicit AnimatorProxy(const Object& model) { FindAnimator(model); }
+    void FindAnimator(const Object& model); // on the object itself, else below it; what is added later isn't seen
+    bool IsValid() const { return static_cast<bool>(m_driver); }
+
+    float Speed() const { return m_driver ? m_driver->Speed() : 0; }
+    void SetSpeed(float speed) const
+    {
+        if (m_driver) m_driver->SetSpeed(speed);
+    }
+    bool IsState(Name state, int layer = 0) const { return m_driver && state && m_driver->IsState(state, layer); }
+    void SetTrigger(Name trigger) const
+    {
+        if (m_driver) m_driver->SetTrigger(trigger);
+    }
+    void ResetTrigger(Name trigger) const
+    {
+        if (m_driver) m_driver->ResetTrigger(trigger);
+    }
+    void SetBool(Name flag, bool value) const
+    {
+        if (m_driver) m_driver->SetBool(flag, value);
+    }
+    bool GetBool(Name flag) const { return m_driver && m_driver->GetBool(flag); }
+    void SetFloat(Name number, float value) const
+    {
+        if (m_driver) m_driver->SetFloat(number, value);
+    }
+    float GetFloat(Name number) const { return m_driver ? m_driver->GetFloat(number) : 0; }
+    std::string DebugAnimatorState() const { return m_driver ? m_driver->Diagnosis() : "Animator is null - Error"; }
+
+private:
+    Ref<AnimationDriver> m_driver;
+};
+
+// How fast a fighter's model moves: its owner keeps the flags and ratios current and calls UpdateSpeed each frame.
+class AnimatorSpeedControl
+{
+public:
+    static constexpr float kPaused = 0.00001f;
+    static constexpr float kNominalMoveSpeed = 6; // at which one walks as drawn
+    static inline float AnimatorSpeedMax = 5;     // of abilities
+
+    AnimatorSpeedControl() = default;
+    explicit AnimatorSpeedControl(AnimatorProxy animator) : m_animator(animator) {}
+
+    bool Pause = false;
+    bool AbilityState = false, MoveState = false;
+    float AbilitySpeedRatio = 1, MoveSpeedRatio = 1;
+    float MoveSpeed() const { return MoveSpeedRatio * kNominalMoveSpeed; }
+    void SetMoveSpeed(float speed) { MoveSpeedRatio = std::max(speed / kNominalMoveSpeed, 0.0f); }
+
+    void UpdateSpeed() const { m_animator.SetSpeed(Speed()); }
+
+private:
+    float Speed() const
+    {
+        if (Pause) return kPaused;
+        if (AbilityState) return std::min(AbilitySpeedRatio, AnimatorSpeedMax);
+        return MoveState ? MoveSpeedRatio : 1;
+    }
+    AnimatorProxy m_animator;
+};
+
+} // namespace kelmor

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "config/SheetTable.h"
+#include "proto/collection.pb.h"
+
+// What a hero brings besides his own abilities: an office as solo or team commander, and the egg that he carries. Each is
+// earned with items, and adds an ability and some power.
+//     if (const ResCommander* row = MgrResSoloCommander.GetCmdAbility(hero.commander->soloCmdId, hero.id)) ...
+namespace kelmor
+{
+
+// The sheets "SoloCommanderInfo" and "TeamCommanderInfo".
+struct ResCommander
+{
+    std::string id, itemId, heroId;
+    std::string ability;
+    int abilityLevel = 0;
+    int unlockCount = 0; // items
+    int unlockLevel = 0; // the hero's star for the solo office, his level for the team's
+    std::string icon;    // of the item
+    proto::GameThing buyShardCurrency{};
+    int buyShardPrice = 0; // of one missing item
+    int power = 0;
+};
+
+class CommanderTable
+{
+public:
+    explicit CommanderTable(std::string sheet);
+
+    const ResCommander* GetCommanderInfoByItemId(std::string_view itemId) const { return m_rows.Find(itemId); }
+    const ResCommander* GetResCmdByHeroId(std::string_view heroId) const; // his first
+    const ResCommander* GetCmdAbility(std::string_view cmdId, std::string_view heroId) const;
+    std::string GetHeroIconByItemId(std::string_view itemId) const; // empty: nobody's
+    int GetPowerById(std::string_view cmdId) const;
+
+private:
+    SheetTable<ResCommander> m_rows;
+};
+extern const CommanderTable MgrResSoloCommander, MgrResTeamCommander;
+
+// The sheet "HeroEgg". An egg is an item of the same id.
+struct ResHeroEgg
+{
+    std::string id;
+    std::vector<int> power; // by the egg's level, from 1
+    std::string ability;
+    std::string abilityIcon, abilityTitle, abilityDescription;
+    int maxAbilityLevel = 0;
+    std::vector<std::string> professions; // as a hero's RoleEggName
+    std::string stoneId;                  // makes an egg
+    int count = 0;                        // stones for one
+};
+
+namespace MgrResHeroEgg
+{
+const std::vector<ResHeroEgg>& GetAllRes();
+const ResHeroEgg* GetResHeroEggById(std::string_view eggId);
+bool IncludeProfession(std::string_view eggId, std::string_view profession); // "All" takes every egg
+int GetPowerById(std::string_view eggId, int eggLevel);                      // beyond the last level as at the last
+} // namespace MgrResHeroEgg
+int GetEggLevel(std::string_view eggId, const std::vector<proto::HeroEggInfo>& eggs); // 0: he has none of these
+
+} // namespace kelmor

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "engine/AnimationPlayer.h"
+
+namespace kelmor
+{
+
+// Moves a model by a controller: its states play clips, parameters lead from one to the next. A change of state takes
+// effect at once, with all that the clip tells; what is drawn glides over.
+//     static const Name kMoveStart{"MoveStart"};
+//     animator.SetTrigger(kMoveStart);
+// In a frame first the ways are tried, one of them is taken, then time passes. Who is switched on begins anew.
+class Animator : public AnimationPlayer, public AnimationDriver
+{
+    COMPONENT(Animator)
+
+    AnimatorControllerPtr controller; // of the layout; later ones by SetController
+    bool sendsEvents = true;
+    void SetController(AnimatorControllerPtr next);
+
+    bool IsInitialized() const { return m_isInitialized; } // after it was first switched on; until then orders are dropped
+    Name State(int layer = 0) const;
+    void Play(Name state, int layer = 0); // also the current one, from its beginning; an unknown one changes nothing
+    void Apply() { Advance(0); }          // what the parameters ask for, without any time
+    void SetWhole(Name number, int value) { SetFloat(number, static_cast<float>(value)); }
+
+    float Speed() const override { return m_speed; }
+    void SetSpeed(float speed) override { m_speed = speed; }
+    bool IsState(Name state, int layer) const override { return state && State(layer) == state; }
+    void SetTrigger(Name trigger) override { Set(trigger, 1); }
+    void ResetTrigger(Name trigger) override { Set(trigger, 0); }
+    void SetBool(Name flag, bool value) override { Set(flag, value); }
+    bool GetBool(Name flag) const override { return Get(flag) != 0; }
+    void SetFloat(Name number, float value) override { Set(number, value); }
+    float GetFloat(Name number) const override { return Get(number); }
+    std::string Diagnosis() const override;
+    int Precedence() const override { return 2; }
+    Moment Now() const override;
+
+protected:
+    void Advance(float seconds) override;
+    void Enabled() override;
+    void Disabled() override;
+
+private:
+    using Way = AnimatorController::Way;
+    struct Layer
+    {
+        int state = -1;
+        double time = 0;
+        std::uint32_t play = 0; // another number at each entry
+        bool isOver = false;
+    };
+    void Restart();
+    void Set(Name parameter, float value);
+    float Get(Name parameter) const;
+    const AnimatorController::State& StateOf(std::size_t layer) const;
+    const AnimationClip* ClipOf(std::size_t layer) const;
+    void Enter(std::size_t layer, int state); // may end in another one, or with another controller
+    bool Holds(std::size_t layer, const Way& way) const;
+    bool Take(std::size_t layer, const Way& way); // if it holds
+    bool TryWays(std::size_t layer);
+    void Advance(std::size_t layer, double seconds);
+
+    std::vector<float> m_values; // of the controller's parameters
+    std::vector<Layer> m_layers;
+    std::uint32_t m_plays = 0;
+    float m_speed = 1;
+    bool m_isInitialized = false;
+    bool m_startsAnew = true;
+};
+
+} // namespace kelmor

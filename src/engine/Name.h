@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace kelmor
+{
+
+// A name kept as a small number, for what is compared every frame: states, parameters, parts of a body.
+//     static const Name kMarch{"March"};
+class Name
+{
+public:
+    constexpr Name() = default; // none
+    Name(std::string_view text);
+    Name(const char* text) : Name(std::string_view(text)) {}
+    Name(const std::string& text) : Name(std::string_view(text)) {}
+    const std::string& Text() const;
+    std::uint16_t Number() const { return m_number; }
+    explicit operator bool() const { return m_number != 0; }
+    bool operator==(const Name&) const = default;
+
+private:
+    std::uint16_t m_number = 0;
+};
+
+} // namespace kelmor
