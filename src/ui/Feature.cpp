@@ -5,6 +5,8 @@
 #include "core/TipMgr.h"
 #include "engine/ui/UIBackButton.h"
 #include "net/NetworkMonitor.h"
+#include "net/PlayerMessage.h"
+#include "proto/player.pb.h"
 #include "ui/GameScreenLoading.h"
 #include "ui/IdleDetector.h"
 #include "ui/Notices.h"
@@ -39,6 +41,9 @@ void RegisterUI(Game& game)
     Tips::Add<UIPopLootCommonPanel>();
     Tips::Add<UIPopResTips>();
     OnConnecting().Add(&ShowConnecting);
+    PlayerMessage::OnPlayerDataAsked().Add([](MsgPlayerDataReq& request) {
+        if (UILoadingSlideMgr::IsSkipped()) request.skipSliderShow = true;
+    });
     UIBackButton::s_mayGoBack = &TutorialOverlay::MayGoBack;
 
     game.starts.Add("TipMgr", &TipMgr::Init);
