@@ -1,6 +1,7 @@
 #include "app/Gallery.h"
 
 #include "core/Ask.h"
+#include "core/NodeTable.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Localisation.h"
@@ -56,15 +57,22 @@ bool Save(const std::filesystem::path& folder, const std::string& name, bool sho
     return false;
 }
 
-bool DrawAll(const std::filesystem::path& folder)
+// Screens show the player who is logged in; a sample is for what he rarely sees.
+bool DrawAll(const std::filesystem::path& folder, const std::string& only)
 {
     bool allThere = true;
+    const auto isWanted = [&](const std::string& name) { return only.empty() || name == only; };
     for (const auto& screen : Screens::All()) {
-        screen->sample ? screen->sample() : static_cast<void>(GameUI::SwitchScreen(screen->name));
+        if (!isWanted(screen->name)) continue;
+        if (screen->sample)
+            screen->sample();
+        else
+            GameUI::SwitchScreen(screen->name, false, DataOfScreen(screen->name));
         Settle();
         allThere &= Save(folder, screen->name, GameUI::CurrentScreen() == screen->name);
     }
     for (const auto& dialog : Dialogs::All()) {
+        if (!isWanted(dialog->name)) continue;
         dialog->sample ? dialog->sample() : static_cast<void>(GameUI::OpenDialog(dialog->name));
         Settle();
         allThere &= Save(folder, dialog->name, GameUI::IsDialogOpened(dialog->name));
@@ -115,7 +123,7 @@ bool DrawOverlays(const std::filesystem::path& folder)
 }
 } // namespace
 
-bool DrawGallery(const std::filesystem::path& folder)
+bool DrawGallery(const std::filesystem::path& folder, const std::string& only)
 {
     if (Localisation::Languages().empty()) Localisation::AddFolder(GameFolder() + "/texts");
     MakeUI();
@@ -127,8 +135,8 @@ bool DrawGallery(const std::filesystem::path& folder)
         const std::filesystem::path shape = folder / fmt::format("{}x{}", width, height);
         std::error_code problem;
         std::filesystem::create_directories(shape, problem);
-        allThere &= DrawAll(shape);
-        allThere &= DrawOverlays(shape);
+        allThere &= DrawAll(shape, only);
+        if (only.empty()) allThere &= DrawOverlays(shape);
     }
     return allThere;
 }

@@ -25,7 +25,9 @@ constexpr const char* kUsage = "kelmor [OPTION...]\n"
                                "  --shot FILE      saves what the screen shows at the end, as PNG; alone: the city\n"
                                "  --after N        that many seconds after --until's screen has shown (0.5)\n"
                                "  --size WxH       of the screen, without a window (1920x1080)\n"
-                               "  --gallery FOLDER saves a picture of every screen and dialog, and ends\n"
+                               "  --gallery FOLDER [NAME]\n"
+                               "                   saves a picture of every screen and dialog, or of one, as a player\n"
+                               "                   sees it who owns something of everything; and ends\n"
                                "  --settings FILE  lines of KEY=VALUE for this run, such as the servers' addresses\n"
                                "  --game FOLDER    the game's own files (data)\n"
                                "  --kept FOLDER    what stays on this device from one start to the next\n";
@@ -33,7 +35,7 @@ constexpr const char* kUsage = "kelmor [OPTION...]\n"
 struct Options
 {
     bool headless = false;
-    std::string until, shot, gallery, settings;
+    std::string until, shot, gallery, onlyPicture, settings;
     LaunchOptions launch;
     double seconds = 0; // 0: no end
     double after = 0.5; // from the screen to its picture: it has faded in
@@ -57,9 +59,10 @@ bool Read(int count, char** arguments, Options& options)
         else if (name == "--size") {
             if (std::sscanf(value, "%dx%d", &options.width, &options.height) != 2 || options.width < 1 || options.height < 1)
                 return false;
-        } else if (name == "--gallery")
+        } else if (name == "--gallery") {
             options.gallery = value;
-        else if (name == "--settings")
+            if (i + 2 < count && *arguments[i + 2] != '-') options.onlyPicture = arguments[++i + 1];
+        } else if (name == "--settings")
             options.settings = value;
         else if (name == "--game")
             options.launch.game = value;
@@ -121,6 +124,10 @@ int main(int count, char** arguments)
         if (!settings) return fmt::print(stderr, "{} can't be read\n", options.settings), 1;
         options.launch.settings = *settings;
     }
+    if (!options.gallery.empty()) { // another player, on a device of his own
+        options.launch.settings += "\nUserName=practice";
+        options.launch.kept += "-gallery";
+    }
     Install(options.launch);
 
     Engine::Begin();
@@ -129,7 +136,11 @@ int main(int count, char** arguments)
         Device::Facts().screenHeight = options.height;
     }
     if (!options.gallery.empty()) {
-        const bool isWhole = DrawGallery(options.gallery);
+        // Without a server there is nobody to show, but the screens are there all the same.
+        Preferences::SetInt("SlideShowPlayed", 1);
+        Options city{.headless = true, .until = "Manor", .seconds = 60};
+        if (!options.settings.empty()) Play(city);
+        const bool isWhole = DrawGallery(options.gallery, options.onlyPicture);
         Engine::Quit();
         return isWhole ? 0 : 1;
     }

@@ -40,17 +40,6 @@ Voice& Speaker()
 }
 } // namespace
 
-Text::Text() = default;
-Text::Text(const char* key) : m_text(key) {}
-Text::Text(std::string key, std::vector<std::string> arguments) : m_text(std::move(key)), m_arguments(std::move(arguments)) {}
-Text::Text(const proto::Opt<std::string>& key) : m_text(key) {}
-Text::Text(std::string text, Kind kind) : m_text(std::move(text)), m_kind(kind) {}
-Text::Text(const Text& other) = default;
-Text::Text(Text&& other) noexcept = default;
-Text& Text::operator=(const Text& other) = default;
-Text& Text::operator=(Text&& other) noexcept = default;
-Text::~Text() = default;
-
 void Voice::Enter(Voice& voice) { s_voices.push_back(&voice); }
 void Voice::Leave(Voice& voice) { std::erase(s_voices, &voice); }
 void Voice::SetUsual(Voice* voice) { s_usual = voice; }

@@ -1,9 +1,7 @@
 #pragma once
 
 #include "engine/Process.h"
-#include "proto/Opt.h"
-
-#include <string>
+#include "engine/Words.h"
 
 // A word to the player, from any floor. The UI answers; without one a box is logged, a notice counts as read and a
 // question as "no". A box that is closed, refused or dropped by a restart counts as "no" too.
@@ -11,42 +9,6 @@
 //     if (!co_await Ask("HERO/SHARE_TITLE", "HERO/SHARE_TEXT", {.yes = "SHARE"})) co_return;
 namespace kelmor
 {
-
-// A key of the text tables, or a text as it stands: plain (what players wrote, what a server sent), or ready with its markup.
-class Text
-{
-public:
-    Text();
-    Text(const char* key);
-    Text(std::string key, std::vector<std::string> arguments = {});
-    Text(const proto::Opt<std::string>& key); // of a record
-    // Every record of the interface holds some: their copying is compiled once.
-    Text(const Text& other);
-    Text(Text&& other) noexcept;
-    Text& operator=(const Text& other);
-    Text& operator=(Text&& other) noexcept;
-    ~Text();
-    static Text Plain(std::string text) { return Text(std::move(text), Kind::Plain); }
-    static Text Ready(std::string text) { return Text(std::move(text), Kind::Ready); }
-
-    bool IsEmpty() const { return m_text.empty(); }
-    bool IsKey() const { return m_kind == Kind::Key; }
-    bool IsPlain() const { return m_kind == Kind::Plain; }
-    const std::string& Key() const { return m_text; }                         // or the text itself
-    const std::vector<std::string>& Arguments() const { return m_arguments; } // for {0}, {1}, ...: shown as they stand
-
-private:
-    enum class Kind
-    {
-        Key,
-        Plain,
-        Ready
-    };
-    Text(std::string text, Kind kind);
-    std::string m_text;
-    std::vector<std::string> m_arguments;
-    Kind m_kind = Kind::Key;
-};
 
 enum class MessageType
 {

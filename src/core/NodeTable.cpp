@@ -122,6 +122,13 @@ const Handover& HandoverOf(const NodeRow& row)
     return found == Handovers().end() ? kNothing : found->second;
 }
 
+Passby DataOfScreen(std::string_view screen)
+{
+    const auto found = Handovers().find(screen);
+    NodeParameters none;
+    return found == Handovers().end() || !found->second.passby ? Passby() : found->second.passby(none);
+}
+
 void Nodes::Add(ContextNodeType kind, Handover handover)
 {
     const NodeRow* row = FindNode(kind);

@@ -3,6 +3,7 @@
 #include "engine/FieldText.h"
 #include "engine/Message.h"
 #include "engine/Ref.h"
+#include "engine/Words.h"
 
 #include <functional>
 #include <string>
@@ -39,6 +40,7 @@ struct PartInfo
     Component* (*get)(Component& owner);
     void (*set)(Component& owner, Component& part);
     std::vector<std::function<void(Component& owner, Component& part)>> whenBound;
+    const char* caption = nullptr; // the key of what stands beside it
 };
 
 struct FieldInfo
@@ -139,6 +141,21 @@ public:
     void Button(Pressed pressed, const char* name = "")
     {
         Part<Member>([pressed, name](Self& self, auto& button) { button.Bind(self, pressed, name); });
+    }
+
+    // What a label or button always says, by its key; beside what has no words of its own they are its caption.
+    template <auto Member>
+    void Text(const char* key)
+    {
+        Part<Member>([key](Self&, auto& part) {
+            if constexpr (requires { part.SetText(::kelmor::Text(key)); }) part.SetText(::kelmor::Text(key));
+        });
+        if constexpr (!requires(detail::PartType<Member>& part) { part.SetText(::kelmor::Text(key)); }) Caption<Member>(key);
+    }
+    template <auto Member>
+    void Caption(const char* key)
+    {
+        Part<Member>().caption = key;
     }
 
     template <auto... Members>

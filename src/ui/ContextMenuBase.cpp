@@ -22,7 +22,7 @@ Object* ContextMenuBase::AddItem(const std::string& name)
     Object& item = itemTemplate->Copy(&GetObject());
     item.SetName(std::to_string(place) + "_" + name);
     const Object* words = item.Child("Label");
-    if (auto* label = words ? words->Get<UILabel>() : nullptr) label->SetKey(name);
+    if (auto* label = words ? words->Get<UILabel>() : nullptr) label->SetText(Text(name));
     return &item;
 }
 

@@ -11,11 +11,11 @@
 //     {
 //         COMPONENT(GameDialogBuy)
 //         void Fill(const UIBuyInfo& info) override;
-//         void Buy() { Answer(m_count); }                                                a button's: answers and closes
+//         void Buy() { Reply(m_count); }                                                a button's: answers and closes
 //     };
-//     const int count = co_await ShowDialog("Buy", UIBuyInfo{.ware = ware});
-// However it ends, whoever waits goes on: closed, refused, dropped from the queue or by a restart, it answers with the
-// default value.
+//     const int count = co_await Show(UIBuyInfo{.ware = ware});
+// Where several dialogs show the same record it is opened by name: ShowDialog("PettyPrompt", UIPromptInfo{…}). However it ends,
+// whoever waits goes on: closed, refused, dropped from the queue or by a restart, it answers with the default value.
 namespace kelmor
 {
 
@@ -53,10 +53,19 @@ Outcome<typename DialogPassby<Record>::Answer> ShowDialog(const std::string& dia
     return answer;
 }
 
+// In the one dialog that is registered for such records.
+template <class Record>
+    requires std::is_aggregate_v<Record>
+Outcome<typename DialogPassby<Record>::Answer> Show(Record record, const std::string& context = "")
+{
+    return ShowDialog(Dialogs::For(typeid(Record)), std::move(record), context);
+}
+
 template <class Record>
 class Dialog : public Component, public IGameDialog
 {
 public:
+    using Shown = Record;
     using Passed = DialogPassby<Record>;
 
     void OnOpen(const Passby& passby) final
@@ -86,7 +95,7 @@ protected:
     }
 
     // Counts once for each opening: what is tapped while it fades out does nothing.
-    void Answer(typename Passed::Answer answer)
+    void Reply(typename Passed::Answer answer)
     {
         if (!m_passed) return;
         m_passed->answer.Resolve(std::move(answer));

@@ -18,7 +18,7 @@ void DialogGameThingGainsNew::Describe(Type<Self>& type)
 
 void DialogGameThingGainsNew::Fill(const UIGameThingGainsSnapshot& gains)
 {
-    UIUtility::SetLocal(*titleValue, gains.title.IsEmpty() ? "GAMETHING/GAINS_TITLE" : gains.title);
+    titleValue->SetText(gains.title.IsEmpty() ? "GAMETHING/GAINS_TITLE" : gains.title);
     UIUtility::SetLocalOrHide(*descTitle, gains.descTitle);
     descTitle->SetColor(theme::kGold);
     UIUtility::SetLocalOrHide(*descValue, gains.desc);

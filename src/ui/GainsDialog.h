@@ -20,7 +20,7 @@ protected:
     void Fill(const UIGameThingGainsSnapshot& gains) override;
 
 private:
-    void Okay() { Answer(true); }
+    void Okay() { Reply(true); }
 };
 
 } // namespace kelmor

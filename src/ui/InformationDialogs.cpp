@@ -25,7 +25,7 @@ void GameDialogRule::Disabled() { Off(GameUI::OnScreenSwitchBegin, &Self::Confir
 
 void GameDialogRule::Fill(const UIRuleInfo& info)
 {
-    UIUtility::SetLocal(*labelTitle, info.title);
+    labelTitle->SetText(info.title);
     page->Show(UIUtility::GetLocal(info.content) + UIUtility::GetLocal(info.extra));
     buttonConfirm->SetText(UIUtility::GetLocal("CONFIRM"));
     buttonQAUrl->SetText(UIUtility::GetLocal("RULE_QA"));
@@ -47,8 +47,8 @@ void GameDialogCityNoticeInfo::Describe(Type<Self>& type)
 
 void GameDialogCityNoticeInfo::Fill(const UICityNoticeInfo& info)
 {
-    UIUtility::SetLocal(*noticeTitle, info.title.IsEmpty() ? "NOTICE_TITLE" : info.title);
-    UIUtility::SetLocal(*noticeContent, info.content);
+    noticeTitle->SetText(info.title.IsEmpty() ? "NOTICE_TITLE" : info.title);
+    noticeContent->SetText(info.content);
     UIUtility::SetImage(*noticeIcon, info.icon.empty() ? "icon_notice" : info.icon, "icon_notice");
     PlayEffect("fx_ui_notice", GetObject());
     PlayUISound("city_notice");
@@ -60,12 +60,12 @@ void GameDialogCityNoticeInfo::Fill(const UICityNoticeInfo& info)
 Process GameDialogCityNoticeInfo::Expire(double seconds)
 {
     co_await RealSeconds(seconds);
-    Answer(true);
+    Reply(true);
 }
 
 void GameDialogCityNoticeInfo::Tap()
 {
-    if (Clock::Real() >= m_closableAt) Answer(true);
+    if (Clock::Real() >= m_closableAt) Reply(true);
 }
 
 // ---- the rest
@@ -84,7 +84,7 @@ void GameDialogCinematic::Created()
 Process GameDialogCinematic::Play()
 {
     co_await RealSeconds(1);
-    Answer(true);
+    Reply(true);
 }
 
 void DialogMoreTips::Describe(Type<Self>& type)
@@ -95,7 +95,7 @@ void DialogMoreTips::Describe(Type<Self>& type)
 
 void DialogMoreTips::OnOpen(const Passby&)
 {
-    UIUtility::SetLocal(*labelTitle, "MORE_TIPS/TITLE");
+    labelTitle->SetText(Text("MORE_TIPS/TITLE"));
     page->Show(UIUtility::GetLocal("MORE_TIPS/TEXT"));
     buttonConfirm->SetText(UIUtility::GetLocal("CONFIRM"));
 }

@@ -19,7 +19,7 @@ protected:
     void Fill(const UIRuleInfo& info) override;
 
 private:
-    void Confirm() { Answer(true); }
+    void Confirm() { Reply(true); }
     void OpenQAUrl();
 };
 

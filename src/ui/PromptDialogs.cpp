@@ -11,7 +11,7 @@ std::string Words(const Text& text, const char* otherwise)
 {
     return UIUtility::GetLocal(text.IsEmpty() ? Text(otherwise) : text);
 }
-void ShowTitle(UILabel& label, const Text& title) { UIUtility::SetLocal(label, title.IsEmpty() ? "MESSAGE" : title); }
+void ShowTitle(UILabel& label, const Text& title) { label.SetText(title.IsEmpty() ? "MESSAGE" : title); }
 } // namespace
 
 // ---- page
@@ -66,7 +66,7 @@ void GameDialogMessage::Describe(Type<Self>& type)
 void GameDialogMessage::Fill(const UIMessageInfo& info)
 {
     ShowTitle(*labelTitle, info.title);
-    UIUtility::SetLocal(*labelContent, info.content);
+    labelContent->SetText(info.content);
     buttonConfirm->SetText(Words(info.confirmText, "CONFIRM"));
     buttonConfirm->GetObject().SetActive(info.showCloseButton);
     buttonClose->GetObject().SetActive(info.canClose || !info.showCloseButton); // else it would be the same as "confirm"
@@ -104,7 +104,7 @@ void GameDialogPrompt::Created()
 void GameDialogPrompt::Fill(const UIPromptInfo& info)
 {
     ShowTitle(*labelTitle, info.title);
-    UIUtility::SetLocal(*labelContent, info.content);
+    labelContent->SetText(info.content);
     buttonConfirm->SetText(Words(info.confirmText, "YES"));
     buttonConfirm->SetRole(info.useRedConfirm ? ButtonRole::Danger : ButtonRole::Main);
     buttonNo->SetText(Words(info.noText, "NO"));
@@ -123,9 +123,9 @@ void GameDialogNotification::Describe(Type<Self>& type)
 
 void GameDialogNotification::Fill(const UINotificationsInfo& info)
 {
-    UIUtility::SetLocal(*labelTitle, info.title.IsEmpty() ? Text::Ready("Notification") : info.title);
-    UIUtility::SetLocal(*labelContent1, info.content1);
-    UIUtility::SetLocal(*labelContent2, info.content2);
+    labelTitle->SetText(info.title.IsEmpty() ? Text::Ready("Notification") : info.title);
+    labelContent1->SetText(info.content1);
+    labelContent2->SetText(info.content2);
     buttonConfirm->SetText(Words(info.confirmText, "CONFIRM"));
     buttonCancel->SetText(Words(info.cancelText, "CONFIRM"));
 }

@@ -36,8 +36,8 @@ protected:
     void Fill(const UIMessageInfo& info) override;
 
 private:
-    void Confirm() { Answer(true); }
-    void CloseButton() { Answer(!Info().canClose); }
+    void Confirm() { Reply(true); }
+    void CloseButton() { Reply(!Info().canClose); }
 };
 
 // For texts of any length.
@@ -52,7 +52,7 @@ protected:
     void Fill(const UIMessageInfo& info) override;
 
 private:
-    void Confirm() { Answer(true); }
+    void Confirm() { Reply(true); }
 };
 
 class GameDialogPrompt : public Dialog<UIPromptInfo>
@@ -66,9 +66,9 @@ protected:
     void Fill(const UIPromptInfo& info) override;
 
 private:
-    void Confirm() { Answer(CallbackDetail::Yes); }
-    void No() { Answer(CallbackDetail::No); }
-    void BackEscape() { Answer(CallbackDetail::BackEscape); }
+    void Confirm() { Reply(CallbackDetail::Yes); }
+    void No() { Reply(CallbackDetail::No); }
+    void BackEscape() { Reply(CallbackDetail::BackEscape); }
 };
 
 class GameDialogNotification : public Dialog<UINotificationsInfo>
@@ -81,8 +81,8 @@ protected:
     void Fill(const UINotificationsInfo& info) override;
 
 private:
-    void Confirm() { Answer(true); }
-    void Refuse() { Answer(false); }
+    void Confirm() { Reply(true); }
+    void Refuse() { Reply(false); }
 };
 
 } // namespace kelmor

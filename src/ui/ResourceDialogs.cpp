@@ -17,8 +17,8 @@ void GameDialogStoreRefreshConfirmation::Describe(Type<Self>& type)
 
 void GameDialogStoreRefreshConfirmation::Fill(const UIStoreRefreshConfirmationInfo& info)
 {
-    UIUtility::SetLocal(*labelTitle, info.title);
-    UIUtility::SetLocal(*labelMsg, info.content);
+    labelTitle->SetText(info.title);
+    labelMsg->SetText(info.content);
     cost->Show(info.costIcon, info.cost, !info.canOffer);
     buttonCancel->SetText(UIUtility::GetLocal("CANCEL"));
     buttonConfirm->SetText(UIUtility::GetLocal("CONFIRM"));
@@ -27,7 +27,7 @@ void GameDialogStoreRefreshConfirmation::Fill(const UIStoreRefreshConfirmationIn
 
 void GameDialogStoreRefreshConfirmation::Confirm()
 {
-    if (Info().canOffer) Answer(true);
+    if (Info().canOffer) Reply(true);
 }
 
 // ---- several things
@@ -42,8 +42,8 @@ void GameDialogResourceCostConfirm::Describe(Type<Self>& type)
 
 void GameDialogResourceCostConfirm::Fill(const UIResourceCostSnapshot& info)
 {
-    UIUtility::SetLocal(*titleValue, info.title);
-    UIUtility::SetLocal(*descValue, info.content);
+    titleValue->SetText(info.title);
+    descValue->SetText(info.content);
     btnOkay->SetText(UIUtility::GetLocal(info.confirmText.IsEmpty() ? "YES" : info.confirmText));
     btnCancel->SetText(UIUtility::GetLocal(info.noText.IsEmpty() ? "NO" : info.noText));
     items.Show(info.items);
@@ -60,8 +60,8 @@ void GameDialogResourceRecharge::Describe(Type<Self>& type)
 
 void GameDialogResourceRecharge::Fill(const UIResourceRechargeInfo& info)
 {
-    UIUtility::SetLocal(*labelTitle, "RECHANGE_TITLE");
-    UIUtility::SetLocal(*desc, info.desc);
+    labelTitle->SetText(Text("RECHANGE_TITLE"));
+    desc->SetText(info.desc);
     UIUtility::SetLocalOrHide(*additionalDesc, info.additionalDesc);
     btnCancel->SetText(UIUtility::GetLocal("CANCEL"));
     btnOK->SetText(UIUtility::GetLocal("RECHANGE_CONFIRM"));
@@ -70,7 +70,7 @@ void GameDialogResourceRecharge::Fill(const UIResourceRechargeInfo& info)
 void GameDialogResourceRecharge::Okay()
 {
     const proto::GameThing thing = Info().thing;
-    Answer(true);
+    Reply(true);
     if (thing != proto::GameNone) OnMoreWanted()({.thing = thing});
 }
 
@@ -83,8 +83,8 @@ void GameDialogLackForResource::Describe(Type<Self>& type)
 
 void GameDialogLackForResource::Fill(const UILackForResourceInfo& info)
 {
-    UIUtility::SetLocal(*labelTitle, info.title.IsEmpty() ? "MESSAGE" : info.title);
-    UIUtility::SetLocal(*labelContent, info.content);
+    labelTitle->SetText(info.title.IsEmpty() ? "MESSAGE" : info.title);
+    labelContent->SetText(info.content);
     buttonConfirm->SetText(UIUtility::GetLocal(info.confirmStr.IsEmpty() ? "CONFIRM" : info.confirmStr));
     resource->Show(ThingOf(info.resource, 0).icon, fmt::format("{}/{}", info.resourceCount, info.resourceCapacity));
 }

@@ -21,7 +21,7 @@ protected:
 
 private:
     void Confirm();
-    void Cancel() { Answer(false); }
+    void Cancel() { Reply(false); }
 };
 
 class GameDialogResourceCostConfirm : public Dialog<UIResourceCostSnapshot>
@@ -35,8 +35,8 @@ protected:
     void Fill(const UIResourceCostSnapshot& info) override;
 
 private:
-    void Okay() { Answer(true); }
-    void Cancel() { Answer(false); }
+    void Okay() { Reply(true); }
+    void Cancel() { Reply(false); }
 };
 
 class GameDialogResourceRecharge : public Dialog<UIResourceRechargeInfo>
@@ -50,7 +50,7 @@ protected:
 
 private:
     void Okay();
-    void Cancel() { Answer(false); }
+    void Cancel() { Reply(false); }
 };
 
 class GameDialogLackForResource : public Dialog<UILackForResourceInfo>
@@ -64,7 +64,7 @@ protected:
     void Fill(const UILackForResourceInfo& info) override;
 
 private:
-    void Confirm() { Answer(true); }
+    void Confirm() { Reply(true); }
     Tip ExplainResource();
 };
 

@@ -33,4 +33,19 @@ Dialogs::Entry& Dialogs::Add(Entry entry) { return Put(s_dialogs, std::move(entr
 bool Dialogs::Has(std::string_view name) { return IsAmong(s_dialogs, name); }
 const std::vector<std::unique_ptr<Dialogs::Entry>>& Dialogs::All() { return s_dialogs; }
 
+std::string Dialogs::For(const std::type_info& record)
+{
+    std::string name;
+    for (const auto& dialog : s_dialogs) {
+        if (!dialog->record || *dialog->record != record) continue;
+        if (!name.empty()) {
+            LogError("{} and {} show the same record: open one by name", name, dialog->name);
+            return {};
+        }
+        name = dialog->name;
+    }
+    if (name.empty()) LogError("no dialog shows a {}", record.name());
+    return name;
+}
+
 } // namespace kelmor

@@ -119,6 +119,7 @@ public:
     {
         std::string name;
         const TypeInfo* type = nullptr;
+        const std::type_info* record = nullptr; // what it shows
         void (*sample)() = nullptr;
     };
 
@@ -127,10 +128,13 @@ public:
     {
         static_assert(std::derived_from<Dialog, IGameDialog>, "a dialog derives from Dialog, ProviderDialog or IGameDialog");
         static_assert(!std::is_abstract_v<Dialog>, "this dialog still lacks a function, such as Fill");
-        return Add({std::move(options), std::move(name), &TypeOf<Dialog>(), {}});
+        const std::type_info* record = nullptr;
+        if constexpr (requires { typename Dialog::Shown; }) record = &typeid(typename Dialog::Shown);
+        return Add({std::move(options), std::move(name), &TypeOf<Dialog>(), record, {}});
     }
     Entry& Add(Entry entry);
     static bool Has(std::string_view name);
+    static std::string For(const std::type_info& record); // the one that shows it; empty, and logged, if there isn't just one
     static const std::vector<std::unique_ptr<Entry>>& All();
 };
 

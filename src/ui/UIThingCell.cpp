@@ -132,7 +132,7 @@ bool UIRewardItem::Show(const Thing& thing)
     shown.count = 0;
     item->SetSize({kSide, kSide});
     item->Show(shown);
-    UIUtility::SetLocal(*nameValue, thing.name);
+    nameValue->SetText(thing.name);
     countValue->SetText(fmt::format("x {}", thing.count));
     return true;
 }
@@ -174,6 +174,7 @@ void UIPopLootCommonPanel::Describe(Type<Self>& type)
 {
     type.Parts<&Self::item, &Self::labelTitle, &Self::labelOwned, &Self::labelInfo, &Self::labelDropRate,
                &Self::labelRateInfo>();
+    type.Caption<&Self::labelOwned>("GAMETHING/OWNED");
 }
 
 void UIPopLootCommonPanel::Show(const Thing& thing)
@@ -182,21 +183,21 @@ void UIPopLootCommonPanel::Show(const Thing& thing)
     shown.name = {};
     item->SetSize({kSide, kSide});
     item->Show(shown);
-    UIUtility::SetLocal(*labelTitle, thing.name);
+    labelTitle->SetText(thing.name);
     const int owned = Owned(thing);
     labelOwned->SetText(owned > 0 ? UIUtility::NumFormat(owned) : "");
     const std::string key = thing.name.Key() + "_DESC";
     labelInfo->SetText(thing.name.IsKey() && UIUtility::HasLocal(key) ? UIUtility::GetLocal(key) : "");
     labelDropRate->SetText(thing.dropRate > 0 ? UIUtility::GetLocal(GetCampaignDropRateLocTag(thing.dropRate)) : "");
     const auto tip = Things::Of(thing.thing).tip;
-    UIUtility::SetLocal(*labelRateInfo, tip ? tip(thing) : Text());
+    labelRateInfo->SetText(tip ? tip(thing) : Text());
     labelRateInfo->SetColor(theme::kGold);
 }
 
 void UIPopResTips::Describe(Type<Self>& type) { type.Parts<&Self::labelInfo>(); }
 void UIPopResTips::Show(const UIResTipsInfo& info)
 {
-    UIUtility::SetLocal(*labelInfo, info.desc);
+    labelInfo->SetText(info.desc);
     const TextBlock words(labelInfo->GetText(), labelInfo->Look(), {});
     if (auto* arrangement = GetObject().Get<UIArrangement>()) arrangement->SetRoom({words.Size().x + 80, 0});
 }

@@ -55,16 +55,7 @@ std::string Trimmed(double value, int decimals)
 
 // ---- texts
 
-std::string GetLocal(const Text& text)
-{
-    if (text.IsPlain()) return EscapeMarkup(text.Key());
-    if (text.IsEmpty() || !text.IsKey()) return text.Key();
-    const std::string* found = Localisation::Find(text.Key());
-    if (!found || found->empty()) return "<" + text.Key() + ">";
-    std::vector<std::string> plain; // names among them
-    for (const std::string& argument : text.Arguments()) plain.push_back(EscapeMarkup(argument));
-    return plain.empty() ? *found : FormatList(*found, std::vector<TextArg>(plain.begin(), plain.end()));
-}
+std::string GetLocal(const Text& text) { return text.Shown(); }
 
 bool HasLocal(std::string_view key)
 {
@@ -72,12 +63,10 @@ bool HasLocal(std::string_view key)
     return text && !text->empty();
 }
 
-void SetLocal(UILabel& label, const Text& text) { label.SetText(GetLocal(text)); }
-
 void SetLocalOrHide(UILabel& label, const Text& text)
 {
     label.GetObject().SetActive(!text.IsEmpty());
-    SetLocal(label, text);
+    label.SetText(text);
 }
 
 std::string GetAllianceTypeStr(proto::AllianceType type)

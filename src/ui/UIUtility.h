@@ -39,7 +39,6 @@ namespace kelmor::UIUtility
 
 std::string GetLocal(const Text& text);
 bool HasLocal(std::string_view key);
-void SetLocal(UILabel& label, const Text& text);       // nothing for an empty one
 void SetLocalOrHide(UILabel& label, const Text& text); // an empty one takes no room
 
 std::string GetAllianceTypeStr(proto::AllianceType type);

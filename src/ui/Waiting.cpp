@@ -121,7 +121,7 @@ void GameDialogConnecting::Describe(Type<Self>& type) { type.Parts<&Self::spinne
 
 void GameDialogConnecting::Fill(const UIConnectingInfo& info)
 {
-    UIUtility::SetLocal(*labelInfo, info.text.IsEmpty() ? "CONNECTING" : info.text);
+    labelInfo->SetText(info.text.IsEmpty() ? "CONNECTING" : info.text);
 }
 
 void ShowConnecting(bool wanted, const Text& text)
@@ -150,7 +150,7 @@ void GamePanelBackgroundTask::Begin(const Ref<ITask>& task)
         m_label->SetAlign(Align::End);
         m_label->GetObject().SetLocalPosition({-270, bottom + 30, 0});
         words.GetObject().SetLocalPosition({300, 0, 0});
-        words.SetKey("BACKGROUND_TASK");
+        words.SetText(Text("BACKGROUND_TASK"));
     }
     m_running.Stop(); // with its own delayed end
     m_running = Follow(task);

@@ -28,7 +28,7 @@ class SampleRow : public Component
     bool Show(const Sample& sample)
     {
         icon->SetName(sample.icon);
-        heroName->SetPlainText(sample.name);
+        heroName->SetText(Text::Plain(sample.name));
         text->SetText(sample.text);
         return true;
     }

@@ -9,13 +9,13 @@ void GameScreenCombatDeploy::Describe(Type<Self>& type)
 {
     type.Button<&Self::buttonStart>(&Self::Start, "StartBattle");
     type.Button<&Self::buttonBack>(&Self::GoBack, "DeployBack");
+    type.Text<&Self::buttonStart>("COMBAT/START");
+    type.Text<&Self::buttonBack>("COMBAT/BACK");
 }
 
 void GameScreenCombatDeploy::Fill(CombatMgr&)
 {
-    buttonStart->SetText(Localisation::Get("COMBAT/START"));
     buttonStart->SetRole(ButtonRole::Main);
-    buttonBack->SetText(Localisation::Get("COMBAT/BACK"));
     buttonBack->SetRole(ButtonRole::Quiet);
 }
 

@@ -12,6 +12,7 @@ void GameScreenCombatReport::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelTitle, &Self::stars, &Self::rewards>();
     type.Button<&Self::buttonConfirm>(&Self::Confirm, "ReportConfirm");
+    type.Text<&Self::buttonConfirm>("COMBAT/CONTINUE");
 }
 
 void GameScreenCombatReport::Fill(CombatMgr& battle)
@@ -25,7 +26,6 @@ void GameScreenCombatReport::Fill(CombatMgr& battle)
     for (const auto* more : {&result.rewardsFirstConquering, &result.rewardsFullStar})
         brought.insert(brought.end(), more->begin(), more->end());
     rewards.Show(ThingsOf(brought));
-    buttonConfirm->SetText(Localisation::Get("COMBAT/CONTINUE"));
     buttonConfirm->SetRole(ButtonRole::Main);
 }
 

@@ -15,13 +15,13 @@ void GameScreenCombatNew::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelTimer, &Self::energyBar>();
     type.Button<&Self::buttonRetreat>(&Self::Retreat, "Retreat");
+    type.Text<&Self::buttonRetreat>("COMBAT/RETREAT");
 }
 
 void GameScreenCombatNew::Attach(CombatMgr&) { Follow(EnergyMgr::onEnergyChanged(), &Self::ShowEnergy); }
 
 void GameScreenCombatNew::Fill(CombatMgr& battle)
 {
-    buttonRetreat->SetText(Localisation::Get("COMBAT/RETREAT"));
     buttonRetreat->SetRole(ButtonRole::Quiet);
     buttonRetreat->GetObject().SetActive(battle.CanRetreat());
 }

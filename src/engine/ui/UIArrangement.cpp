@@ -37,6 +37,7 @@ bool HasWord(const std::string& name, std::initializer_list<std::string_view> wa
 }
 
 std::vector<UIArrangement*> s_arrangements;
+Text Words(const char* key) { return key; } // where another Text is meant by the name
 
 // What a dialog leaves behind.
 class UIDim : public UISurface
@@ -122,7 +123,6 @@ UIArrangement::Sorted UIArrangement::Sort() const
                 sorted.texts.push_back(
                     {label, name, Has(name, {"content", "message", "msg", "desc", "body", "info", "tip"}) || name == "text"});
         } else if (auto* toggle = dynamic_cast<UIToggle*>(component)) {
-            if (toggle->GetText().empty() && Has(name, {"tab"})) toggle->SetText(WordsOf(name));
             if (toggle->GetText().empty())
                 sorted.texts.push_back({toggle, name, false});
             else
@@ -133,7 +133,6 @@ UIArrangement::Sorted UIArrangement::Sort() const
                 if (m_form == UIForm::Screen || m_form == UIForm::Dialog) button->GetObject().GetOrAdd<UIBackButton>();
                 sorted.corners.push_back(button);
             } else {
-                if (button->GetText().empty() && button->Sprite().empty()) button->SetText(WordsOf(name));
                 sorted.buttons.push_back(button);
             }
         } else if (auto* slider = dynamic_cast<UISlider*>(component))
@@ -323,7 +322,8 @@ void UIArrangement::PlaceTexts(Sorted& parts, Flow& flow)
             const Sorted::Text& text = parts.texts[next];
             auto* label = dynamic_cast<UILabel*>(text.widget);
             UIWidget& caption = Own(("caption " + text.name).c_str(), TypeOf<UILabel>(), 1);
-            const bool hasCaption = !text.isParagraph && (m_form != UIForm::Cell || !label);
+            const char* const said = m_subject->GetType().Part(text.name)->caption;
+            const bool hasCaption = said != nullptr;
             caption.GetObject().SetActive(hasCaption);
             const float room = width - theme::kGap;
             const float start = hasCaption ? std::min(room * kCaptionShare, kCaption) : 0;
@@ -346,7 +346,7 @@ void UIArrangement::PlaceTexts(Sorted& parts, Flow& flow)
                 auto& words = static_cast<UILabel&>(caption);
                 words.SetSize({start - theme::kGap, kRow - 4});
                 words.SetColor(theme::kMuted);
-                words.SetText(WordsOf(text.name));
+                words.SetText(Words(said));
                 Put(caption.GetObject(), {left + (start - theme::kGap) / 2, y - height / 2});
             }
             y -= height + (text.isParagraph ? theme::kGap : 0);

@@ -5,7 +5,7 @@
 
 // A screen runs, and can be looked at, before anyone has arranged it: its parts are placed by what they are. The title
 // stands on top, "close" and "back" in the corners, tabs below the title, pictures to the left, texts in columns with
-// captions beside their values, lists and panels in the middle, buttons in a row at the bottom.
+// captions, as the description tells them, beside their values, lists and panels in the middle, buttons in a row at the bottom.
 namespace kelmor
 {
 

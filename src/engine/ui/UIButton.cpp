@@ -1,5 +1,7 @@
 #include "engine/ui/UIButton.h"
 
+#include "engine/Localisation.h"
+
 #include "engine/Guard.h"
 #include "engine/Log.h"
 #include "engine/draw/TextBlock.h"
@@ -90,6 +92,14 @@ void UIButton::SetText(std::string text)
     if (text == m_text) return;
     m_text = std::move(text);
     Changed();
+}
+
+void UIButton::Say(const Text& words)
+{
+    const bool listens = !m_words.IsEmpty();
+    SetText(words.Shown());
+    m_words = words;
+    if (!listens) On(Localisation::onChanged, &Self::LanguageChanged);
 }
 
 void UIButton::SetSprite(std::string name)

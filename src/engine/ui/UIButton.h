@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Words.h"
 #include "engine/ui/UITouch.h"
 
 namespace kelmor
@@ -60,6 +61,7 @@ class UIButton : public UIWidget
 
     const std::string& GetText() const { return m_text; }
     void SetText(std::string text);
+    void SetText(const std::same_as<Text> auto& words) { Say(words); }
     const std::string& Sprite() const { return m_sprite; } // empty: the theme's own button
     void SetSprite(std::string name);
     ButtonRole Role() const { return m_role; }
@@ -88,6 +90,9 @@ private:
     void Draw(Canvas& canvas, const Rect& area) const override;
     float Spill() const override { return 10; }
     void SetRole(ButtonRole role, bool isSaid);
+    void Say(const Text& words);
+    void LanguageChanged() { Say(Text(m_words)); }
+    Text m_words; // said again in another language
 
     Clicks m_clicks;
     std::string m_name, m_text, m_sprite;

@@ -42,7 +42,7 @@ void UILabel::FieldsSet()
     if (m_key.empty())
         TextChanged();
     else
-        SetKey(std::exchange(m_key, {}));
+        Say(Text(std::exchange(m_key, {})));
 }
 
 UILabel::UILabel() { SetSize({300, 40}); }
@@ -66,33 +66,31 @@ void UILabel::SizeChanged()
 
 void UILabel::SetText(std::string text)
 {
-    m_key.clear();
+    m_words = {};
     if (text == m_text && !m_plain) return;
     m_text = std::move(text);
     m_plain = false;
     TextChanged();
 }
 
-void UILabel::SetPlainText(std::string text)
+void UILabel::Say(const Text& words)
 {
-    m_key.clear();
-    if (text == m_text && m_plain) return;
-    m_text = std::move(text);
-    m_plain = true;
-    TextChanged();
-}
-
-void UILabel::SetKey(std::string key)
-{
-    const bool listens = !m_key.empty();
-    SetText(Localisation::Get(key));
-    m_key = std::move(key);
+    const bool listens = m_words.IsKey() && !m_words.IsEmpty();
+    if (words.IsPlain()) {
+        m_words = {};
+        if (words.Key() == m_text && m_plain) return;
+        m_text = words.Key();
+        m_plain = true;
+        return TextChanged();
+    }
+    SetText(words.Shown());
+    m_words = words;
     if (!listens) On(Localisation::onChanged, &Self::LanguageChanged);
 }
 
 void UILabel::LanguageChanged()
 {
-    if (!m_key.empty()) SetKey(std::string(m_key));
+    if (!m_words.IsEmpty()) Say(Text(m_words));
 }
 
 void UILabel::SetLook(const TextLook& look)

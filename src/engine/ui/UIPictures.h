@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/Material.h"
+#include "engine/Words.h"
 #include "engine/draw/TextBlock.h"
 #include "engine/draw/Texture.h"
 #include "engine/ui/UIWidget.h"
@@ -15,10 +16,8 @@ class UILabel : public UIWidget
     UILabel();
 
     const std::string& GetText() const { return m_text; }
-    void SetText(std::string text);
-    void SetPlainText(std::string text);
-    // A key of the text tables; shown again when the language changes.
-    void SetKey(std::string key);
+    void SetText(std::string text); // ready to be shown: numbers, and what has been put together
+    void SetText(const std::same_as<Text> auto& words) { Say(words); }
 
     const TextLook& Look() const { return m_look; }
     void SetLook(const TextLook& look);
@@ -42,6 +41,7 @@ protected:
     void FieldsSet() override;
 
 private:
+    void Say(const Text& words);
     void TextChanged();
     void LanguageChanged();
     const TextBlock& Block() const;
@@ -49,6 +49,7 @@ private:
     float Spill() const override { return 4; } // letters may stick out a little
 
     std::string m_text, m_key;
+    Text m_words; // said again in another language
     TextLook m_look;
     Overflow m_overflow = Overflow::Shrink;
     int m_maxLines = 0;

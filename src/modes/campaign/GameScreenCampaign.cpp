@@ -10,6 +10,7 @@ void GameScreenCampaign::Describe(Type<Self>& type)
     type.Parts<&Self::labelTitle, &Self::labelStory>();
     type.Button<&Self::buttonFight>(&Self::Fight, "CampaignFight");
     type.Button<&Self::buttonBack>(&Self::Back, "CampaignBack");
+    type.Text<&Self::buttonFight>("CAMPAIGN/FIGHT");
 }
 
 void GameScreenCampaign::Fill(CampaignMgr& campaign)
@@ -18,7 +19,6 @@ void GameScreenCampaign::Fill(CampaignMgr& campaign)
     if (!node) return;
     labelTitle->SetText(node->numstr + "  " + Localisation::Get(node->DisplayName));
     labelStory->SetText(Localisation::Get(node->Description));
-    buttonFight->SetText(Localisation::Get("CAMPAIGN/FIGHT"));
     buttonFight->SetRole(ButtonRole::Main);
 }
 

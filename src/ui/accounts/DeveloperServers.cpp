@@ -45,7 +45,7 @@ void GameDialogSelectServer::Fill(const UISelectServerInfo& info)
 {
     m_servers = info.servers;
     ShowServers();
-    UIUtility::SetLocal(*labelLoading, "SERVER_LIST_LOADING");
+    labelLoading->SetText(Text("SERVER_LIST_LOADING"));
     labelLoading->GetObject().SetActive(m_servers.empty());
     if (m_servers.empty()) RequestServerList();
 }
@@ -61,18 +61,18 @@ Process GameDialogSelectServer::RequestServerList()
 {
     if (kSelectionAddress->empty()) {
         Toast(Text::Plain("[SelectServer] ServerSelectionAddress url is null."));
-        co_return Answer(true);
+        co_return Reply(true);
     }
     const WebRequest request = co_await Fetch(*kSelectionAddress, {.timeout = kListTimeout});
     labelLoading->GetObject().SetActive(false);
     if (request.Error() == "timeout") {
         Toast(Text::Plain("[SelectServer] request server list file time out."));
-        co_return Answer(true);
+        co_return Reply(true);
     }
     Read(request.IsOk() ? request.Text() : "");
     if (m_servers.size() == 1) co_return Choose(0);
     std::erase_if(m_servers, [](const DeveloperServer& server) { return server.url.empty(); });
-    if (m_servers.empty()) co_return Answer(true);
+    if (m_servers.empty()) co_return Reply(true);
     ShowServers();
 }
 
@@ -106,7 +106,7 @@ void GameDialogSelectServer::Choose(int index)
     }
     Preferences::Save();
     if (!server.chat.empty()) SetChatServer(server.chat);
-    Answer(true);
+    Reply(true);
 }
 
 } // namespace kelmor

@@ -60,7 +60,7 @@ void GameDialogLoginServerSelect::Attach(ILoginServerSelectInfoProvider& servers
 
 void GameDialogLoginServerSelect::Fill(ILoginServerSelectInfoProvider& servers)
 {
-    UIUtility::SetLocal(*labelTitle, "SERVER_GROUP_TITLE");
+    labelTitle->SetText(Text("SERVER_GROUP_TITLE"));
     const auto menus = servers.GetMenuList();
     const bool isKnown = std::ranges::any_of(menus, [&](const auto& menu) { return menu.menuId == m_menuId; });
     if (!isKnown) m_menuId = menus.empty() ? "" : menus.front().menuId;
@@ -91,7 +91,7 @@ void GameDialogServerMaintenance::Describe(Type<Self>& type)
 
 void GameDialogServerMaintenance::Fill(const UIServerMaintenanceInfo&)
 {
-    UIUtility::SetLocal(*labelMessage, "SERVER_MAINTENANCE_MSG");
+    labelMessage->SetText(Text("SERVER_MAINTENANCE_MSG"));
     btnForum->SetText(UIUtility::GetLocal("HUD/FORUM"));
     btnForum->GetObject().SetActive(!kForum->empty());
     ShowWaiting(false);
@@ -112,7 +112,7 @@ void GameDialogServerMaintenance::Reconnect()
         return;
     }
     Log("Version too new, reconnect requested.");
-    Answer(true);
+    Reply(true);
 }
 
 Process GameDialogServerMaintenance::CheckAgain()
@@ -120,7 +120,7 @@ Process GameDialogServerMaintenance::CheckAgain()
     ShowWaiting(true);
     const std::optional<std::string> status = co_await ServerStatusChecker::Check();
     ShowWaiting(false);
-    if (status && ServerStatusChecker::IsServerOn(*status)) Answer(true);
+    if (status && ServerStatusChecker::IsServerOn(*status)) Reply(true);
 }
 
 } // namespace kelmor

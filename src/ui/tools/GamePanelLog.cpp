@@ -52,6 +52,11 @@ void GamePanelLog::Describe(Type<Self>& type)
     type.Button<&Self::buttonCurrent>(&Self::MoveToCurrent);
     type.Button<&Self::buttonClear>(&Self::Clear);
     type.Button<&Self::buttonClose>(&Self::Close);
+    type.Text<&Self::buttonFirst>("CONSOLE/FIRST");
+    type.Text<&Self::buttonPrevious>("CONSOLE/PREVIOUS");
+    type.Text<&Self::buttonNext>("CONSOLE/NEXT");
+    type.Text<&Self::buttonCurrent>("CONSOLE/LATEST");
+    type.Text<&Self::buttonClear>("CONSOLE/CLEAR");
 }
 
 bool GamePanelLog::Visible() { return GameUI::IsDialogOpened(kDialog); }
