@@ -196,13 +196,7 @@ std::vector<BattleHero> EnemiesOf(std::string_view encounter, CampaignDifficulty
     for (const EncounterInfo& row : encounters->Find(encounter, difficulty)) {
         const std::int32_t number = static_cast<std::int32_t>(enemies.size());
         enemies.push_back(
-            {.memHero = MemHero{.id = row.UnitId,
-                                .level = row.UnitLevel,
-                                .colorRank = row.ColorRank,
-                                .star = row.Stars,
-                                .abilityLevels = {row.UnitLevel, row.AbilityLevel1, row.AbilityLevel2, row.AbilityLevel3,
-                                                  row.AbilityLevel4}, // the basic attack grows with the unit
-                                .state = HERO_STATE_READY},
+            {.memHero = HeroOf(row),
              .row = row.Row,
              .column = row.Column,
              .heroId = kFirstEnemyId + number,

@@ -7,9 +7,12 @@
 #include "config/Configurations.h"
 #include "config/ServerTime.h"
 #include "config/Session.h"
+#include "core/Insist.h"
 #include "core/Lessons.h"
 #include "core/Nodes.h"
+#include "core/Refuse.h"
 #include "core/ScreenHost.h"
+#include "engine/Engine.h"
 #include "engine/Localisation.h"
 #include "engine/Log.h"
 #include "engine/TextFormat.h"
@@ -23,7 +26,7 @@ namespace kelmor
 namespace
 {
 const Setting<int> kPostloadLevel{"PostloadForcedPlayerLevel", 2};
-constexpr double kDataRetryInterval = 1; // seconds
+constexpr double kLessonsWait = 5; // seconds
 
 Outcome<bool> Run(const char* name) { return TheGame().starts.Run(name); }
 Session<ClientControl::SoloWorld> s_solo;
@@ -35,6 +38,10 @@ ClientControl::SoloWorld& ClientControl::Solo() { return *s_solo; }
 void ClientControl::Created()
 {
     On(KNetworkClient::Instance().onLoginAnswer, &Self::HandleLoginAnswer);
+    // On the way in, whoever insists on the data tells the player.
+    TheGame().answers.OnError(proto::MSG_PLAYER_DATA_RSP, [self = Ref<Self>(*this)](proto::ErrorCode error) {
+        if (!self || self->m_ready) Refuse(error);
+    });
     const State afterStart = KNetworkClient::Instance().ServerGroupEnable() ? State::SelectGroup : State::Login;
     m_sm.In(State::Init).To(Trigger::StartClient, State::Starting);
     m_sm.In(State::Starting).To(Trigger::ClientReady, afterStart).Enter(&Self::OnEntryStarting);
@@ -104,19 +111,22 @@ Process ClientControl::OnEntrySelectGroup()
 
 void ClientControl::OnEntryLoadingData()
 {
-    const Outcome<Answer> data = PlayerMgr::Instance().UpdateLocalPlayer();
+    WaitForGatheredInfo();
     Run("NotificationMgr.CheckForDeviceInfoUpdate");
-    WaitForGatheredInfo(data);
 }
 void ClientControl::OnExitLoadingData() { Off(KNetworkClient::Instance().onError, &Self::HandleNetworkError); }
 
-Process ClientControl::WaitForGatheredInfo(Outcome<Answer> data)
+Task<bool> ClientControl::GatherInfo()
 {
-    while (!co_await data) { // it got lost on the way
-        co_await RealSeconds(kDataRetryInterval);
-        data = PlayerMgr::Instance().UpdateLocalPlayer();
-    }
-    co_await Until(&Lessons::IsReady); // the server tells them behind the data
+    if (!co_await PlayerMgr::Instance().UpdateLocalPlayer()) co_return false;
+    // The server tells the lessons behind the data.
+    for (const double end = Clock::Real() + kLessonsWait; !Lessons::IsReady() && Clock::Real() < end;) co_await NextFrame();
+    co_return Lessons::IsReady();
+}
+
+Process ClientControl::WaitForGatheredInfo()
+{
+    co_await Insist([this] { return GatherInfo(); });
     // Who has seen the first places needs the assets of the others.
     const bool isBeyondStart = kPostloadLevel > 0 && PlayerMgr::LocalPlayerLevel() >= kPostloadLevel;
     m_sm.Fire(IsFetchingAssets() && isBeyondStart ? Trigger::WaitPostload : Trigger::DataLoaded);

@@ -95,7 +95,8 @@ private:
 
     void OnEntryLoadingData();
     void OnExitLoadingData();
-    Process WaitForGatheredInfo(Outcome<Answer> data);
+    Task<bool> GatherInfo();
+    Process WaitForGatheredInfo();
     Process OnEntryPostload();
     void OnEntryIdleSkipLogin();
     Process OnEntryIdleDataLoaded();

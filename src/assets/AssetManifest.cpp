@@ -81,7 +81,7 @@ const AssetManifestEntry* AssetManifests::Find(std::string_view asset) const
 bool AssetManifests::IsCurrent(const AssetManifestEntry& entry) const
 {
     const AssetManifestEntry* known = Find(entry.asset);
-    return known && known->version >= 1 && IsSame(*known, entry);
+    return known && IsSame(*known, entry);
 }
 
 std::vector<AssetManifestEntry> AssetManifests::Enter(std::span<const AssetManifestEntry> entries)

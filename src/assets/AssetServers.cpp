@@ -57,10 +57,10 @@ void AssetServers::RefeshUrlVersion()
 
 // ---- asking
 
-static Task<bool> PromptRetry(std::string url, std::string error)
+Task<bool> AssetServers::PromptRetry(std::string url) const
 {
     co_return co_await Notice("AUTO_UPDATE_PROMPT_RETRY_DLG_TITLE",
-                              Text("AUTO_UPDATE_PROMPT_RETRY_DLG_MSG", {std::move(error), AddressForLog(url)}),
+                              Text("AUTO_UPDATE_PROMPT_RETRY_DLG_MSG", {m_downloadError, AddressForLog(url)}),
                               {.yes = "AUTO_UPDATE_PROMPT_RETRY_DLG_YES"});
 }
 
@@ -86,7 +86,7 @@ Task<std::optional<std::string>> AssetServers::ProbeNetwork(std::string file, bo
             co_return std::string(Trim(found.text));
         }
         m_downloadError = found.text;
-    } while (promptRetry && !urls.empty() && co_await PromptRetry(urls[0], m_downloadError));
+    } while (promptRetry && !urls.empty() && co_await PromptRetry(urls[0]));
     LogWarning("Asset manifest CRC download (ProbeNetwork) error.");
     co_return std::nullopt;
 }
@@ -104,7 +104,7 @@ Task<WebRequest> AssetServers::SmartDownload(DownloadOrder order)
                        order.tryCount);
             co_await RealSeconds(1);
         }
-    } while (co_await PromptRetry(order.url, m_downloadError));
+    } while (order.promptRetry && co_await PromptRetry(order.url));
     co_return WebRequest();
 }
 
@@ -118,9 +118,10 @@ Task<WebRequest> AssetServers::TryDownload(const DownloadOrder& order)
     std::optional<double> stalled;
     double received = 0;
     const auto measure = [&] {
-        const double now = request.Progress() * downloads.size;
+        const auto now = static_cast<double>(request.Received());
         downloads.speed.Add(now - received, Clock::Real());
-        downloads.Receive(request.Progress());
+        // Servers needn't tell the length; the manifest does.
+        downloads.Receive(request.Progress() > 0 ? request.Progress() : std::min(1.0, now / std::max(downloads.size, 1.0)));
         received = now;
     };
     const auto whyNot = [&]() -> const char* {

@@ -26,6 +26,7 @@ struct DownloadOrder
     double timeout = 0, zeroSpeedTimeout = 0; // seconds; 0: none
     int tryCount = 1;
     bool checkInternetReachability = false;
+    bool promptRetry = true; // when all tries have failed
 };
 
 // The asset servers of this run, and what is asked of them. A server has two addresses: one tells the newest manifest's
@@ -48,6 +49,7 @@ public:
     // Into the cache. What can't be had comes back with an error, and DownloadError tells which.
     Task<WebRequest> SmartDownload(DownloadOrder order);
     const std::string& DownloadError() const { return m_downloadError; }
+    Task<bool> PromptRetry(std::string url) const; // tells the player that error
     DownloadProgress downloads;
 
     // A newer request for an asset ends the older one, and whoever waited for that sees an error.

@@ -59,10 +59,10 @@ void ResourceMgr::UseLastManifest(UpdatingContext& context)
 {
     auto entries = AssetManifestEntry::LoadString(Preferences::GetText(context.manifestContentKey));
     if (!entries || entries->empty()) return;
-    std::erase_if(*entries, [this](const AssetManifestEntry& entry) { // the game itself may have become newer since
+    for (AssetManifestEntry& entry : *entries) { // the game itself may have become newer since
         const auto own = m_manifests.buildin.find(entry.asset);
-        return own != m_manifests.buildin.end() && own->second.version >= entry.version;
-    });
+        if (own != m_manifests.buildin.end() && own->second.version >= entry.version) entry = own->second;
+    }
     m_manifests.Enter(*entries);
     context.currentManifestCRC = Preferences::GetText(context.manifestCrcKey);
     Log("[ResourceMgr] The last manifest goes on: CRC[{}]", context.currentManifestCRC);
@@ -129,12 +129,19 @@ Process ResourceMgr::UpdatingProcess(UpdatingContext* context)
     const bool isChanged = saved != folder;
     const auto version = static_cast<std::int32_t>(Preferences::GetInt(context->manifestVersionKey) + isChanged);
     if (isChanged) Log("[ResourceMgr] Asset manifest CRC not match: Old[{}] New[{}]", saved, folder);
-    const WebRequest request = co_await m_servers.SmartDownload({.url = m_servers.UrlOf(context->manifestFile, folder),
+    const std::string url = m_servers.UrlOf(context->manifestFile, folder);
+    const WebRequest request = co_await m_servers.SmartDownload({.url = url,
                                                                  .version = version,
                                                                  .crc = *serverCRC,
                                                                  .timeout = kManifestTimeout,
                                                                  .tryCount = kManifestTries,
-                                                                 .checkInternetReachability = true});
+                                                                 .checkInternetReachability = true,
+                                                                 .promptRetry = false});
+    // The checksum that names the folder may have been damaged on its way: it is asked for anew.
+    if (!request.IsOk() && co_await m_servers.PromptRetry(url)) {
+        m_servers.RefeshUrlVersion();
+        co_return static_cast<void>(UpdatingProcess(context));
+    }
     const auto manifest = request.IsOk() ? ReadManifest(request, context->manifestAssetName) : std::nullopt;
     if (!manifest) co_return m_sm.Fire(Trigger::Skip);
 

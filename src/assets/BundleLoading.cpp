@@ -62,9 +62,10 @@ Task<bool> ResourceMgr::LoadAssetBundle(std::string bundle, std::string reason, 
 // A server that falls silent would hold the start for good. What the player was away for doesn't count.
 static Task<void> Arrival(WebRequest request)
 {
-    for (double progress = 0, silence = 0; !request.IsDone(); co_await NextFrame()) {
-        silence = request.Progress() == progress ? silence + std::min(Clock::RealFrame(), 1.0) : 0;
-        progress = request.Progress();
+    double silence = 0;
+    for (std::int64_t received = 0; !request.IsDone(); co_await NextFrame()) {
+        silence = request.Received() == received ? silence + std::min(Clock::RealFrame(), 1.0) : 0;
+        received = request.Received();
         if (kStallTimeout > 0 && silence >= kStallTimeout) request.Cancel();
     }
 }

@@ -58,7 +58,8 @@ void ResourceMgr::Created()
         .To(Trigger::SameManifest, State::DownloadingHotUpdates)
         .To(Trigger::DifferentManifest, State::DownloadingAssets)
         .To(Trigger::Skip, State::DownloadingHotUpdates)
-        .To(Trigger::Error, State::Error);
+        .To(Trigger::Error, State::Error)
+        .Ignore(Trigger::DoneCheckingManifest);
     m_sm.In(State::DownloadingAssets)
         .To(Trigger::DoneUpdating, State::DownloadingHotUpdates)
         .To(Trigger::Skip, State::DownloadingHotUpdates)
@@ -216,10 +217,19 @@ std::string ResourceMgr::GetEssentialAssetsVersion() const
     return std::to_string(design && design->version > 0 ? design->crc : 0);
 }
 
-bool ResourceMgr::IsCurrent(std::string_view manifest) const
+bool ResourceMgr::CanUpdateTo(std::string_view folder, std::string_view manifest)
 {
     const auto entries = AssetManifestEntry::LoadString(manifest);
-    return entries && std::ranges::all_of(*entries, [this](const auto& entry) { return m_manifests.IsCurrent(entry); });
+    if (!entries || !IsSafeAssetName(folder)) {
+        LogError("The server names an asset update that can't be read.");
+        return false;
+    }
+    if (!Exists() || !Instance().m_servers.AreThere()) {
+        LogWarning("The server names an asset update, but there is no asset server to fetch it from.");
+        return false;
+    }
+    const AssetManifests& ours = Instance().m_manifests;
+    return !std::ranges::all_of(*entries, [&](const AssetManifestEntry& entry) { return ours.IsCurrent(entry); });
 }
 
 float ResourceMgr::Progress() const

@@ -133,8 +133,9 @@ public:
     bool NeedUpdate() const { return m_mainContext.needUpdate || m_addContext.needUpdate; }
     static int AssetUrlIndex() { return Exists() ? Instance().m_servers.Index() : 0; } // the server in use
     static std::string AssetBaseUrl() { return Exists() ? Instance().m_servers.BaseUrl() : ""; }
-    std::string GetEssentialAssetsVersion() const;   // for the log-in
-    bool IsCurrent(std::string_view manifest) const; // there is nothing new in it
+    std::string GetEssentialAssetsVersion() const; // for the log-in
+    // Whether the next start can fetch something new: the lines can be read, and there are servers to ask.
+    static bool CanUpdateTo(std::string_view folder, std::string_view manifest);
     const std::string& Error() const { return m_error; }
 
     float Progress() const;

@@ -2,6 +2,7 @@
 
 #include "config/SheetColumns.h"
 #include "engine/Text.h"
+#include "proto/collection.pb.h"
 #include "proto/event.pb.h"
 
 #include <map>
@@ -90,5 +91,16 @@ public:
 private:
     std::map<std::string, std::vector<EncounterInfo>> m_encounters;
 };
+
+// Who that is. His basic attack grows with him.
+inline proto::MemHero HeroOf(const EncounterInfo& row)
+{
+    return {.id = row.UnitId,
+            .level = row.UnitLevel,
+            .colorRank = row.ColorRank,
+            .star = row.Stars,
+            .abilityLevels = {row.UnitLevel, row.AbilityLevel1, row.AbilityLevel2, row.AbilityLevel3, row.AbilityLevel4},
+            .state = proto::HERO_STATE_READY};
+}
 
 } // namespace kelmor

@@ -46,7 +46,8 @@ std::optional<std::string> KCompress::Compress(std::int32_t type, std::string_vi
     return block;
 }
 
-std::optional<std::string> KCompress::Decompress(std::int32_t type, std::string_view bytes, std::int32_t customLength)
+std::optional<std::string> KCompress::Decompress(std::int32_t type, std::string_view bytes, std::int32_t customLength,
+                                                 std::int32_t longest)
 {
     if (bytes.empty()) return {};
     const auto refuse = [&](const char* why) {
@@ -61,6 +62,7 @@ std::optional<std::string> KCompress::Decompress(std::int32_t type, std::string_
         length = ReadWord(bytes.substr(block.size()));
     }
     if (length < 0) return refuse("negative length");
+    if (length > longest) return refuse("longer than it may be");
     if (block.size() > static_cast<std::size_t>(LZ4_MAX_INPUT_SIZE) ||
         length > kMostPerByte * static_cast<std::int64_t>(block.size()))
         return refuse("a length that the block can't reach");

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <limits>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -16,8 +17,9 @@ struct KCompress
 
     static std::optional<std::string> Compress(std::int32_t type, std::string_view bytes);
     // The length is that of the result; with 0 it stands behind the block, in 4 bytes. Another length than the block's
-    // own gives nothing.
-    static std::optional<std::string> Decompress(std::int32_t type, std::string_view bytes, std::int32_t customLength = 0);
+    // own gives nothing, and so does a longer one than the caller can use.
+    static std::optional<std::string> Decompress(std::int32_t type, std::string_view bytes, std::int32_t customLength = 0,
+                                                 std::int32_t longest = std::numeric_limits<std::int32_t>::max());
 
     // A record of its own: kind, length in bytes, block.
     static std::optional<std::string> CompressString(std::int32_t type, std::string_view text);

@@ -33,8 +33,7 @@ struct
     int firstServerSecond = 0; // 0: none yet
     double firstRealTime = 0;
     double difference = 0; // how far the server's clock has gone ahead of ours since then
-    bool asked = false;
-    bool (*ask)() = nullptr;
+    TimeQuestion question;
 } s_lasting;
 
 const Setting<bool> kUseServerPace{"UseKelmorRealTime", false};
@@ -48,7 +47,6 @@ void UpdateRealTimeDiff(int serverSecond)
     Log("ServerRealTime diff: {}", server);
     Log("s_realTimeDiff:{}", s_lasting.difference);
     OnRealTimeUpdate();
-    s_lasting.asked = false;
 }
 } // namespace
 
@@ -135,13 +133,13 @@ double realtimeSinceStartup()
     return Clock::Real() + (s_lasting.difference != 0 && s->running && kUseServerPace ? s_lasting.difference : 0);
 }
 
-bool InRealtimeUpdateProgress() { return s_lasting.asked; }
+bool InRealtimeUpdateProgress() { return s_lasting.question.isOpen && s_lasting.question.isOpen(); }
 
-void SetTimeQuestion(bool (*ask)()) { s_lasting.ask = ask; }
+void SetTimeQuestion(TimeQuestion question) { s_lasting.question = question; }
 
 void UpdateAfterAppFocusOn()
 {
-    if (s->running && s_lasting.ask && s_lasting.ask()) s_lasting.asked = true;
+    if (s->running && s_lasting.question.ask) s_lasting.question.ask();
 }
 
 } // namespace kelmor::KUtility

@@ -40,9 +40,13 @@ double realtimeSinceStartup();
 bool InRealtimeUpdateProgress(); // the server has been asked for its time: countdowns stand still meanwhile
 extern Event<> OnRealTimeUpdate;
 
-// After the app has regained focus. The connection says how: its function sends the question if the player is logged
-// in, and answers whether it did.
+// After the app has regained focus. The connection knows how to ask, and until when the question is open.
+struct TimeQuestion
+{
+    void (*ask)() = nullptr;
+    bool (*isOpen)() = nullptr;
+};
+void SetTimeQuestion(TimeQuestion question);
 void UpdateAfterAppFocusOn();
-void SetTimeQuestion(bool (*ask)());
 
 } // namespace kelmor::KUtility

@@ -27,9 +27,11 @@ Element* Find(const TextMap<Ref<Element>>& elements, const std::string& name)
 }
 } // namespace
 
+bool ButtonMgr::IsForbidden(const std::string& button) { return s->forbidden.contains(button); }
+
 bool ButtonMgr::NotifyButtonActivate(const std::string& button)
 {
-    if (s->forbidden.contains(button)) return false;
+    if (IsForbidden(button)) return false;
     s->onActivated(button);
     return true;
 }

@@ -18,6 +18,7 @@ class ButtonMgr
 public:
     // False: forbidden, and nobody has heard of it. Else everybody has, before the press takes effect.
     static bool NotifyButtonActivate(const std::string& button);
+    static bool IsForbidden(const std::string& button); // only asks
     static Event<std::string>& OnActivated();
     static void SetButtonEnable(const std::string& button, bool enabled);
 

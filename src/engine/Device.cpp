@@ -47,9 +47,10 @@ DeviceFacts ReadFacts()
     if (facts.system.empty()) facts.system = fmt::format("{} {}", system.sysname, system.release);
     std::ifstream model("/sys/class/dmi/id/product_name");
     if (!std::getline(model, facts.model) || facts.model.empty()) facts.model = system.machine;
-    const char* language = std::getenv("LANG");
-    facts.language = language ? std::string(language).substr(0, 2) : "";
-    if (facts.language.size() != 2 || facts.language == "C.") facts.language = "en";
+    const char* language = std::getenv("LANG"); // "pt_BR.UTF-8", "ca_ES@valencia", "C.UTF-8"
+    facts.language = language ? language : "";
+    facts.language.resize(std::min(facts.language.find_first_of(".@"), facts.language.size()));
+    if (facts.language.size() < 2 || facts.language == "POSIX") facts.language = "en";
     facts.systemMemory = LookNumber("/proc/meminfo", "MemTotal") / 1024;
     facts.availableMemory = LookNumber("/proc/meminfo", "MemAvailable") / 1024;
     facts.graphicsMemory = facts.systemMemory / 4; // the rest is for all else that runs

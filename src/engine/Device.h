@@ -34,7 +34,7 @@ struct DeviceFacts
     std::string platform; // "Linux"
     std::string system;   // name and version
     std::string model;
-    std::string language; // "en"
+    std::string language; // "en", or with a country "pt_BR"
 
     int systemMemory = 0, availableMemory = 0;  // MB
     int processors = 1, processorFrequency = 0; // MHz

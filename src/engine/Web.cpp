@@ -4,6 +4,7 @@
 #include "engine/DiskCache.h"
 #include "engine/Engine.h"
 #include "engine/Files.h"
+#include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "engine/Resources.h"
 #include "engine/Text.h"
@@ -107,7 +108,7 @@ WebRequest WebLayer::Begin(WebOrder order)
 void WebLayer::Frame()
 {
     const auto isWorthWaiting = [](const State* request) {
-        return request->transfer && !request->transfer->IsOver() && request->transfer->SilentFor() < Patience();
+        return request->transfer && request->transfer->IsWorthWaiting(Patience());
     };
     while (Patience() > 0 && std::any_of(Open().begin(), Open().end(), isWorthWaiting)) WebTransfer::WaitForAnEnd(0.05);
     const std::vector<State*> open = Open(); // who ends leaves the list
@@ -148,6 +149,7 @@ void WebRequest::State::Step()
     };
     if (transfer && transfer->IsOver() && !heldBack()) {
         const auto answer = std::move(transfer);
+        if (answer->timesSent > 1) Log("sent again, for the connection had been closed: {}", AddressForLog(address));
         headers = std::move(answer->headers);
         bytes = std::make_shared<const std::string>(std::move(answer->body));
         if (answer->error.empty() && IsKept())
@@ -197,6 +199,13 @@ double WebRequest::Progress() const
 {
     if (IsDone()) return 1;
     return m_state->transfer && !m_state->transfer->IsOver() ? m_state->transfer->Progress() : 0;
+}
+
+std::int64_t WebRequest::Received() const
+{
+    if (!m_state) return 0;
+    if (m_state->transfer) return m_state->transfer->Received();
+    return m_state->bytes ? std::ssize(*m_state->bytes) : 0;
 }
 
 const std::string& WebRequest::Error() const

@@ -13,7 +13,8 @@
 // Asking a server over http or https, awaited or looked at once a frame:
 //     const WebRequest answer = co_await Fetch(address, {.timeout = 10});
 //     if (answer.IsOk()) Read(answer.Bytes());
-// Certificates are checked. Nothing is sent again, no redirect is followed and no cookie kept: that is the caller's.
+// Certificates are checked. No redirect is followed, no cookie kept and nothing sent again: that is the caller's. Only when a
+// kept connection turns out to be closed, the request goes out once more on a new one, and the log tells.
 namespace kelmor
 {
 
@@ -33,6 +34,7 @@ struct FetchOptions
     std::optional<std::string> body = {}; // sent by POST, empty or not
     std::vector<FormField> form = {};     // an upload, by POST
     double timeout = 0;                   // seconds of real time; 0: none
+    std::size_t largest = 1 << 30;        // bytes of an answer; a longer one is an error
 
     // Either of them asks the disk cache first, and checks what arrives.
     std::int32_t version = 0;
@@ -47,7 +49,8 @@ public:
 
     bool IsDone() const;
     bool IsOk() const { return IsDone() && Error().empty(); }
-    double Progress() const; // 0 to 1
+    double Progress() const;       // 0 to 1; stays 0 while the server doesn't tell the length
+    std::int64_t Received() const; // bytes so far
     // Empty while it runs and after success. An answer that is no success (404, a redirect) is an error as well, and
     // can be read all the same.
     const std::string& Error() const;

@@ -13,7 +13,7 @@ namespace kelmor
 {
 namespace
 {
-constexpr std::size_t kLargestAnswer = std::size_t{1} << 30;
+constexpr double kTrickle = 1000; // bytes a second
 
 bool IsThisMachine(const std::string& address)
 {
@@ -163,7 +163,8 @@ void WebTransfer::Start()
     inside.Set(CURLOPT_WRITEFUNCTION, static_cast<Take>([](char* bytes, std::size_t one, std::size_t size, void* self) {
                    auto& transfer = *static_cast<WebTransfer*>(self);
                    transfer.Heard();
-                   if (transfer.body.size() + size > kLargestAnswer) return std::size_t{0};
+                   transfer.m_tooLong = transfer.body.size() + size > transfer.m_order->options.largest;
+                   if (transfer.m_tooLong) return std::size_t{0};
                    transfer.body.append(bytes, size);
                    transfer.m_received = std::ssize(transfer.body);
                    return size;
@@ -174,6 +175,16 @@ void WebTransfer::Start()
                    transfer.Heard();
                    transfer.TakeHeader({bytes, size});
                    return size;
+               }));
+    using Watch = int (*)(CURL*, curl_infotype, char*, std::size_t, void*);
+    inside.Set(CURLOPT_VERBOSE, 1L);
+    inside.Set(CURLOPT_DEBUGDATA, this);
+    inside.Set(CURLOPT_DEBUGFUNCTION,
+               static_cast<Watch>([](CURL*, curl_infotype type, char* bytes, std::size_t size, void* self) {
+                   const std::string_view text(bytes, size);
+                   if (type == CURLINFO_HEADER_OUT && (text.starts_with("POST ") || text.starts_with("GET ")))
+                       ++static_cast<WebTransfer*>(self)->timesSent;
+                   return 0;
                }));
 }
 
@@ -220,9 +231,13 @@ double WebTransfer::Progress() const
     return length > 0 ? std::min(1.0, static_cast<double>(m_received) / static_cast<double>(length)) : 0;
 }
 
-double WebTransfer::SilentFor() const
+bool WebTransfer::IsWorthWaiting(double patience) const
 {
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - m_heard.load()).count();
+    const auto since = [](std::chrono::steady_clock::time_point time) {
+        return std::chrono::duration<double>(std::chrono::steady_clock::now() - time).count();
+    };
+    const double age = since(m_begun);
+    return !m_over && since(m_heard) < patience && (age < patience || static_cast<double>(m_received) > age * kTrickle);
 }
 
 void WebTransfer::TakeResult(int code)
@@ -230,7 +245,9 @@ void WebTransfer::TakeResult(int code)
     long status = 0;
     curl_easy_getinfo(m_inside->easy, CURLINFO_RESPONSE_CODE, &status);
     if (code == CURLE_OK && !m_headed) code = CURLE_PARTIAL_FILE; // curl takes half a head for an empty answer
-    if (code != CURLE_OK) {
+    if (m_tooLong) {
+        error = "longer than " + std::to_string(m_order->options.largest) + " bytes";
+    } else if (code != CURLE_OK) {
         error = curl_easy_strerror(static_cast<CURLcode>(code));
     } else if (status < 200 || status > 299) {
         const std::string& line = headers["STATUS"];

@@ -29,12 +29,15 @@ public:
     void Drop(); // whatever it does: nobody wants it any more
     bool IsOver() const { return m_over; }
     double Progress() const;
-    double SilentFor() const; // seconds
+    std::int64_t Received() const { return m_received; }
+    // For a step that is faster than real time: it hasn't been silent for so long, nor does it trickle for ever.
+    bool IsWorthWaiting(double patience) const;
 
     // To be read when it is over.
     HeaderTable headers;
     std::string body;
     std::string error;
+    int timesSent = 0;
 
     // Until a transfer has ended since the last call, at most so long.
     static void WaitForAnEnd(double seconds);
@@ -50,9 +53,11 @@ private:
     const std::shared_ptr<const WebOrder> m_order; // curl sends the body from there
     std::unique_ptr<Inside> m_inside;              // touched by the web's thread only
     bool m_headed = false;                         // the headers are complete
+    bool m_tooLong = false;
     std::atomic<bool> m_over = false, m_dropped = false;
     std::atomic<std::int64_t> m_received = 0, m_length = 0;
-    std::atomic<std::chrono::steady_clock::time_point> m_heard = std::chrono::steady_clock::now();
+    const std::chrono::steady_clock::time_point m_begun = std::chrono::steady_clock::now();
+    std::atomic<std::chrono::steady_clock::time_point> m_heard = m_begun;
 };
 
 } // namespace kelmor

@@ -25,6 +25,10 @@ public:
     int Begin();                                     // a batch leaves: its number
     void End(int batch) { m_underWay.erase(batch); } // it brings no answer any more
 
+    // No server can have made more sets than it was asked for, or go back in their numbers: one that does has forgotten us.
+    void Ask() { ++m_asked; } // a batch is sent, perhaps again
+    bool Fits(std::int32_t index) const { return index >= m_expected && index < m_asked; }
+
     // False for one that has been passed. Throws for a number that is held already.
     bool Hold(int batch, proto::MsgSet set);
     // A set that is missing is waited for while anybody can still bring it.
@@ -39,7 +43,7 @@ private:
     };
     std::map<std::int32_t, Held> m_held;
     std::set<int> m_underWay;
-    int m_batches = 0;
+    int m_batches = 0, m_asked = 0;
     std::int32_t m_expected = 0;
 };
 

@@ -27,6 +27,7 @@ static const Setting<int> kInvalidIndexRetryMax{"InvalidIndexRetryMax", 5};
 static const Setting<bool> kCompression{"NetworkCompression", true};
 static const Setting<bool> kDecompression{"NetworkDecompression", true};
 static const Setting<int> kCompressionThreshold{"NetworkCompressionThreshold", 1024};
+static const Setting<int> kLargestAnswer{"NetworkLargestAnswer", 16 << 20}; // bytes, packed or not
 
 namespace
 {
@@ -54,13 +55,21 @@ MsgSet Unpack(const std::string& bytes)
 {
     const auto package = kDecompression ? TryRead<MsgSetPackage>(bytes) : std::nullopt;
     if (!package) return Read<MsgSet>(bytes);
-    const auto plain = KCompress::Decompress(package->type, package->data, package->dataSize);
+    const auto plain = KCompress::Decompress(package->type, package->data, package->dataSize, kLargestAnswer);
     if (!plain)
         throw WireError(
             fmt::format("a package of {} bytes can't be unpacked to {}", package->data.size(), package->dataSize.Get()));
     Log("Decompress downstream package Size={} (CompressedSize={}, CompressionRatio={})", plain->size(), package->data.size(),
         double(plain->size()) / double(package->data.size()));
     return Read<MsgSet>(*plain);
+}
+
+// Why an attempt has brought no answer; empty: it has. A bare number is none, and nothing of the batch was done: like one
+// whose answer is lost, it goes again as it is. Other bytes under the same index would get this batch's answer.
+std::string FailureOf(const WebRequest& request)
+{
+    if (!request.IsOk()) return request.Error();
+    return Parse<int>(request.Bytes()) ? "only a number" : "";
 }
 } // namespace
 
@@ -92,12 +101,14 @@ Process KNetworkClient::WaitForRequest()
 
     WebRequest answer = co_await Post(batch, "");
     bool isAsked = false; // for the same batch again
+    std::string failure;
     do {
         answer = co_await Repeat(batch, answer, isAsked);
-        isAsked = answer.IsOk() && !TakeAnswer(answer, batch);
-    } while (isAsked || (!answer.IsOk() && co_await AskToRetry(batch, answer.Error())));
-    if (!answer.IsOk()) {
-        batch.error = answer.Error();
+        failure = FailureOf(answer);
+        isAsked = failure.empty() && !TakeAnswer(answer, batch);
+    } while (isAsked || (!failure.empty() && co_await AskToRetry(batch, failure)));
+    if (!failure.empty()) {
+        batch.error = failure;
         m_mustReload = true;
     }
     m_order.End(batch.number);
@@ -147,8 +158,11 @@ KNetworkClient::Batch KNetworkClient::TakeQueue(std::string bytes)
 Task<WebRequest> KNetworkClient::Post(const Batch& batch, std::string_view retry)
 {
     const double begun = Clock::Real();
-    const WebRequest request =
-        co_await Fetch(m_serverAddr, {.headers = m_headers, .body = batch.bytes, .timeout = std::max(0.0f, kTimeout.Get())});
+    m_order.Ask();
+    const WebRequest request = co_await Fetch(m_serverAddr, {.headers = m_headers,
+                                                             .body = batch.bytes,
+                                                             .timeout = std::max(0.0f, kTimeout.Get()),
+                                                             .largest = std::size_t(std::max(0, kLargestAnswer.Get()))});
     TraceService(batch.service + std::string(retry), request, begun);
     co_return request;
 }
@@ -158,7 +172,9 @@ Task<WebRequest> KNetworkClient::Post(const Batch& batch, std::string_view retry
 Task<WebRequest> KNetworkClient::Repeat(const Batch& batch, WebRequest last, bool isAsked)
 {
     double decided = Clock::Real(), elapsed = 0;
-    for (int left = kMaxRetryCount; left > 0 && (isAsked || !last.IsOk()); --left) {
+    for (int left = kMaxRetryCount; left > 0; --left) {
+        const std::string failure = FailureOf(last);
+        if (!isAsked && failure.empty()) break;
         const double window = Clock::Real() - decided;
         decided += window;
         elapsed += window;
@@ -166,10 +182,10 @@ Task<WebRequest> KNetworkClient::Repeat(const Batch& batch, WebRequest last, boo
         if (std::exchange(isAsked, false)) {
             // at once
         } else if (window < kMinRetryWindow) {
-            LogWarning("Connection failed: {}. Retry in {} seconds...", last.Error(), kRetryWindowWait.Get());
+            LogWarning("Connection failed: {}. Retry in {} seconds...", failure, kRetryWindowWait.Get());
             co_await RealSeconds(kRetryWindowWait);
         } else {
-            LogWarning("Connection failed: {}. Retrying...", last.Error());
+            LogWarning("Connection failed: {}. Retrying...", failure);
         }
         last = co_await Post(batch, "_RETRY");
     }
@@ -197,7 +213,6 @@ bool KNetworkClient::TakeAnswer(const WebRequest& answer, Batch& batch)
     try {
         return TakeSet(Unpack(answer.Bytes()), batch);
     } catch (const std::exception& failure) {
-        if (Parse<int>(answer.Text())) --m_messageIndex; // a bare number: the message didn't count
         batch.error = fmt::format("Exception in parsing protocol data: {}\nOriginal server response: {} bytes\n"
                                   "First request id:{} index:{} userid:{}",
                                   failure.what(), answer.Bytes().size(), EnumName(batch.first), batch.firstIndex, UserId());
@@ -217,6 +232,9 @@ bool KNetworkClient::TakeSet(MsgSet set, Batch& batch)
         ShowSessionExpired();
     } else if (index == kFailed) {
         TakeFailure(set, batch);
+    } else if (!m_order.Fits(index)) {
+        LogError("The server numbers its answers anew: {} can't be", index);
+        ShowSessionExpired();
     } else {
         if (m_logEnabled && set.messages.empty())
             Log("Received empty response (index {})", index);

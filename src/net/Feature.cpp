@@ -3,8 +3,8 @@
 #include "config/ServerTime.h"
 #include "engine/Log.h"
 #include "net/KNetworkClient.h"
+#include "net/Pending.h"
 #include "net/Pushes.h"
-#include "net/Send.h"
 #include "platform/Services.h"
 #include "proto/account.pb.h"
 #include "proto/player.pb.h"
@@ -26,11 +26,13 @@ void RegisterConnection(Answers& answers)
             Report(Service::Push, tag.omega == "deletetag" ? "delete tag" : "tag", {{tag.tagName, tag.tagValue}});
     });
     answers.On(MSG_UPDATE_REAL_TIME_RSP, [](const MsgUpdateRealTimeRsp& time) { KUtility::UpdateServerSecond(time.realtime); });
-    KUtility::SetTimeQuestion([] {
-        const bool isLogin = KNetworkClient::Exists() && KNetworkClient::Instance().IsLogin();
-        if (isLogin) Send<MSG_UPDATE_REAL_TIME_REQ>({});
-        return isLogin;
-    });
+    static Pending s_time;
+    KUtility::SetTimeQuestion({.ask =
+                                   [] {
+                                       if (KNetworkClient::Exists() && KNetworkClient::Instance().IsLogin())
+                                           s_time.Join<MSG_UPDATE_REAL_TIME_REQ>();
+                                   },
+                               .isOpen = [] { return s_time.IsBusy(); }});
 
     // Said by the server for its own sake.
     for (const MessageId id :

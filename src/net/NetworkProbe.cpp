@@ -18,6 +18,7 @@ Outcome<NetworkProbe::Result> NetworkProbe::Begin(std::vector<std::string> urls,
         return {};
     }
     auto& probe = Object::Make("NetworkProbe").Add<NetworkProbe>();
+    probe.GetObject().KeepOverScenes();
     probe.m_urls = std::move(urls);
     probe.m_options = std::move(options);
     const auto result = probe.m_result.GetOutcome();

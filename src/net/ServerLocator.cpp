@@ -22,12 +22,17 @@ const Setting<float> kRetryWait{"ServerLocatorRetryWait", 1}, kTimeout{"ServerLo
 const Setting<bool> kProbe{"ServerAddrProbeEnabled", true};
 
 // Only from there the way to the main server is often worse than one to another.
-bool IsServerAddrProbeEnabled() { return kProbe && Device::Facts().language == "zh"; }
+bool IsServerAddrProbeEnabled()
+{
+    const std::string& language = Device::Facts().language;
+    return kProbe && (language == "zh" || language == "zh_CN");
+}
 } // namespace
 
 Outcome<ServerLocator::Found> ServerLocator::Locate(Options options)
 {
     auto& locator = Object::Make("ServerLocator").Add<ServerLocator>();
+    locator.GetObject().KeepOverScenes();
     if (!options.baseUrl.ends_with('/')) options.baseUrl += '/';
     locator.m_options = std::move(options);
     Resolver<Found> answer;

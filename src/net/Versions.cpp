@@ -50,8 +50,8 @@ void KNetworkClient::HandleAppUpdate(const std::string& latest, const std::strin
 
 bool KNetworkClient::HandleAssetUpdate(const std::string& version, const std::string& info)
 {
-    // Told again after the restart that it asked for, it would ask for the next one.
-    if (ResourceMgr::Exists() && ResourceMgr::Instance().IsCurrent(info)) return false;
+    // The server names it at each log-in: what a restart can't change would ask for the next one.
+    if (!ResourceMgr::CanUpdateTo(version, info)) return false;
     SetHotUpdates(version, info);
     PromptToRestart("ASSET_FORCEDUPDATE_DLG_TITLE", "ASSET_FORCEDUPDATE_DLG_MSG", "ASSET_FORCEDUPDATE_DLG_CONFIRM");
     return true;

@@ -1,6 +1,7 @@
 #include "ui/TutorialOverlay.h"
 
 #include "config/Session.h"
+#include "core/ButtonMgr.h"
 #include "core/GameCore.h"
 #include "engine/Log.h"
 #include "engine/ui/UIBackButton.h"
@@ -37,9 +38,7 @@ bool TutorialOverlay::MayGoBack(UIBackButton& back)
 {
     if (!s->current || GameCore::PromptingQuit()) return true;
     const auto* button = back.GetObject().Get<UIButton>();
-    const auto mayPress = UIButton::s_gate.mayPress;
-    const bool isForbidden = button && mayPress && !button->Name().empty() && !mayPress(button->Name());
-    if (!isForbidden && !IsOpMasked() && Current().IsTextHidden()) return true;
+    if (!(button && ButtonMgr::IsForbidden(button->Name())) && !IsOpMasked() && Current().IsTextHidden()) return true;
     GameCore::PromptToQuit(false);
     return false;
 }

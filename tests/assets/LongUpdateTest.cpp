@@ -1,8 +1,14 @@
 #include "AssetTest.h"
 
+#include "engine/Archive.h"
+#include "engine/Background.h"
+#include "engine/Guard.h"
 #include "engine/Random.h"
+#include "support/RoughServer.h"
 
+#include <chrono>
 #include <set>
+#include <unistd.h>
 
 using namespace kelmor;
 
@@ -75,6 +81,30 @@ TEST_F(LongUpdate, WhateverHappensTheAssetsAreRightInTheEnd)
         ASSERT_TRUE(Finish());
         for (const auto& [name, expected] : today) ASSERT_TRUE(TextOf(name) == expected) << name;
     }
+}
+
+// Where no frame waits for the server, five seconds pass while its bytes still flow.
+TEST_F(LongUpdate, ABundleMayComeSlowlyAndWithoutALength)
+{
+    const std::string bundle = kelmor::Pack({{"sword.txt", "sword"}});
+    RoughServer slow({{"/icons.ab", [&](auto& client, auto&) {
+                           client.Send("HTTP/1.1 200 OK\r\n\r\n");
+                           for (const char byte : bundle) client.Send({byte}), client.Pause(15);
+                       }}});
+    ResourceMgr::Instance().BeginUpdate({slow.Address("/")}, {slow.Address("/")});
+    const Guard patient = [before = Patience()] { SetPatience(before); };
+    SetPatience(0);
+    std::optional<bool> loaded;
+    Make().Load("icons", loaded);
+    const auto begun = std::chrono::steady_clock::now();
+    const double start = Clock::Real();
+    while (!loaded) {
+        usleep(5000);
+        const std::chrono::duration<double> passed = std::chrono::steady_clock::now() - begun;
+        Frame(start + 4 * passed.count() - Clock::Real()); // it takes two seconds
+    }
+    EXPECT_TRUE(*loaded) << ResourceMgr::Instance().Error();
+    EXPECT_GT(Clock::Real() - start, 5);
 }
 
 } // namespace

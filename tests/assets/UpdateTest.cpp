@@ -196,14 +196,35 @@ TEST_F(UpdateTest, AHotUpdateStaysInForceUntilTheManifestHasIt)
     const std::string hot = kelmor::Pack({{"sword.txt", "hot sword"}});
     ReplaceFile(folder.path + "/packed/android/777/icons.ab", hot);
     const std::string lines = fmt::format("icons,{},{},9\r\n", Checksum(hot), hot.size());
-    EXPECT_FALSE(ResourceMgr::Instance().IsCurrent(lines));
+    EXPECT_TRUE(ResourceMgr::CanUpdateTo("777", lines));
     SetHotUpdates("777", lines);
     for (const char* moment : {"when it comes", "at the next start"}) {
         ASSERT_TRUE(Start()) << moment;
         EXPECT_EQ(TextOf("icons", "sword"), "hot sword") << moment;
-        EXPECT_TRUE(ResourceMgr::Instance().IsCurrent(lines)) << moment << ": told again, it asks for no restart";
+        EXPECT_FALSE(ResourceMgr::CanUpdateTo("777", lines)) << moment << ": told again, it asks for no restart";
     }
     EXPECT_THAT(Asked(), ElementsAre("icons.ab"));
+
+    // Nor does what no restart can bring.
+    const std::string unversioned = fmt::format("icons,{},{},0\r\n", Checksum(hot), hot.size());
+    EXPECT_TRUE(ResourceMgr::CanUpdateTo("777", unversioned));
+    SetHotUpdates("777", unversioned);
+    ASSERT_TRUE(Start());
+    EXPECT_FALSE(ResourceMgr::CanUpdateTo("777", unversioned));
+    for (const auto& [folder, unreadable] : {std::pair{"777", "nonsense"}, {"..", "icons,1,2,3"}, {"777", "../icons,1,2,3"}})
+        EXPECT_FALSE(ResourceMgr::CanUpdateTo(folder, unreadable)) << folder << " " << unreadable;
+}
+
+TEST_F(UpdateTest, ADamagedChecksumIsAskedForAnew)
+{
+    Write("bundles/icons/sword.txt", "sword");
+    Pack();
+    server.Next({.on = "manifest_crc.txt", .answer = "123456"}); // a number, but no folder
+    Begin();
+    ASSERT_TRUE(Wait("the question", [&] { return voice.Press("AUTO_UPDATE_PROMPT_RETRY_DLG_MSG"); }, 20));
+    ASSERT_TRUE(Wait("the update ends", [&] { return result.has_value(); }, 20));
+    EXPECT_TRUE(*result);
+    EXPECT_EQ(TextOf("icons", "sword"), "sword");
 }
 
 TEST_F(UpdateTest, AHotUpdateIsDroppedWhenItLeadsAstrayOrFailsTooOften)
@@ -242,6 +263,15 @@ TEST_F(UpdateTest, TheGamesOwnBundlesAreUsedAsLongAsTheyAreCurrent)
     EXPECT_THAT(Asked(), ElementsAre("manifest.ab", "icons.ab"));
     EXPECT_TRUE(ResourceMgr::IsBuildin("maps"));
     EXPECT_FALSE(ResourceMgr::IsBuildin("icons"));
+
+    // A start that has to do without the server's manifest still knows both, and tells the server so.
+    const std::string version = ResourceMgr::Instance().GetEssentialAssetsVersion();
+    EXPECT_NE(version, "0");
+    server.Next({.on = "manifest_crc.txt", .times = -1, .answer = "<html>"});
+    ASSERT_TRUE(Start());
+    EXPECT_EQ(ResourceMgr::Instance().GetEssentialAssetsVersion(), version);
+    EXPECT_EQ(TextOf("icons", "sword"), "long sword");
+    server.Calm();
 
     // Without any server they are all there is.
     Configuration().Load("UseBuiltinResources=true", "test");

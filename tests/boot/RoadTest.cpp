@@ -6,11 +6,12 @@
 #include "core/Nodes.h"
 #include "engine/Archive.h"
 #include "engine/Files.h"
+#include "engine/Guard.h"
 #include "net/Answers.h"
 #include "player/PlayerMgr.h"
 #include "proto/city.pb.h"
 #include "proto/envelope.pb.h"
-#include "server/Player.h"
+#include "server/Handler.h"
 
 namespace kelmor
 {
@@ -104,6 +105,19 @@ TEST_F(BootTest, WhatGetsLostIsAskedForAgain)
         server.Next({.on = request, .times = 2, .fail = proto::SYSTEM});
     Start();
     EXPECT_TRUE(Reach("Manor"));
+}
+
+TEST_F(BootTest, WhoGetsNoLessonsIsTold)
+{
+    const Guard later = [usual = *practice::FindHandler(proto::MSG_PLAYER_DATA_REQ)] {
+        practice::ReplaceHandler(proto::MSG_PLAYER_DATA_REQ, usual);
+    };
+    practice::ReplaceHandler(proto::MSG_PLAYER_DATA_REQ, [](practice::Player& player, proto::MessageBody&) {
+        player.Send<proto::MSG_PLAYER_DATA_RSP>(player.Get<proto::MSG_PLAYER_DATA_RSP>());
+    });
+    Start();
+    ASSERT_TRUE(Wait("the notice", [&] { return voice->Find("NO_ANSWER_TEXT"); }, 100));
+    EXPECT_EQ(ClientState(), ClientControl::State::LoadingData);
 }
 
 TEST_F(BootTest, AManagerThatFailsIsNamedAndHindersNobody)

@@ -47,11 +47,29 @@ TEST_F(CityTest, ThirteenBuildingsStandAndOneOpensWithLevelFive)
     EXPECT_EQ(Count(LogKind::Exception), 0);
 }
 
-TEST_F(CityTest, ARefusedPlayerEntersAllTheSame)
+TEST_F(CityTest, ARefusedPlayerEntersTheCityAsItWas)
 {
+    BuildingBehavior::Instance().ResetBuildingInst({{.type = BUILDING_CASTLE}});
     server.Next({.on = "MSG_MANOR_ENTER_REQ", .refuse = SYSTEM});
     Enter();
+    EXPECT_FALSE(IsRuin(BUILDING_CASTLE));
     EXPECT_THAT(voice.Boxes(), ElementsAre("ERROR/SYSTEM"));
+}
+
+// Nobody enters a land without buildings, and nobody waits for ever without a word.
+TEST_F(CityTest, WhoGetsNoCityAsksAgainAndIsTold)
+{
+    server.Next({.on = "MSG_MANOR_ENTER_REQ", .refuse = SYSTEM});
+    server.Next({.on = "MSG_MANOR_ENTER_REQ", .bare = true});
+    server.Next({.on = "MSG_MANOR_ENTER_REQ", .mute = true});
+    server.Next({.on = "MSG_MANOR_ENTER_REQ", .fail = SYSTEM});
+    Ask();
+    ASSERT_TRUE(Wait("the notice", [&] { return voice.Find("NO_ANSWER_TEXT"); }, 60));
+    EXPECT_FALSE(CityCamera::Instance());
+    EXPECT_TRUE(voice.Press("NO_ANSWER_TEXT"));
+    ASSERT_TRUE(Arrives());
+    EXPECT_FALSE(IsRuin(BUILDING_CASTLE));
+    EXPECT_THAT(voice.Boxes(), IsEmpty());
 }
 
 TEST_F(CityTest, WaitsForALoadThatIsUnderWay)

@@ -1,3 +1,4 @@
+#include "collection/heroes/HeroDisplayStats.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroes/HeroStats.h"
 #include "config/Configurations.h"
@@ -186,6 +187,20 @@ TEST_F(HeroTablesTest, PowerIsOneNumberForAll)
     EXPECT_EQ(EvaluateHeroPower(MemHero{.level = 1, .star = 1, .troopPower = 100}), 240); // no troop is a measure yet
     Configuration().Load("TROOP_POWER_PARAM_1=2\nTROOP_POWER_PARAM_2=5\n", "test");       // the strongest: 605
     EXPECT_EQ(EvaluateHeroPower(MemHero{.level = 1, .star = 1, .troopPower = 605}), 288);
+}
+
+TEST_F(HeroTablesTest, RatesOfWhoStandsStillAreNothing)
+{
+    Hero hero{.abilities = {{AS_Active, "Roar", 3}, {AS_Synergy, "Climb", 1}}};
+    hero.stats.Set(HeroStatsEnum::BasicAttackDamage, 100.0f);
+    hero.stats.Set(HeroStatsEnum::Health, 1000);
+    hero.stats.Set(HeroStatsEnum::PhysicalDef, 500);
+    const HeroDisplayStats rates(hero);
+    EXPECT_EQ(rates.BasicAttackDPS(), 0);
+    EXPECT_EQ(rates.EnergyGenPerMin(), 0);
+    EXPECT_EQ(rates.TotalPower(), 1500 + 300);
+    hero.stats.Set(HeroStatsEnum::BasicAttackCycleTime, 2.0f);
+    EXPECT_EQ(rates.TotalPower(), 1500 + 50 * 30 + 300);
 }
 
 TEST_F(HeroTablesTest, AHolidayChangesAPeopleOnlyWhileItLasts)

@@ -81,12 +81,11 @@ TEST_F(Time, ReadsDatesFromTheRight)
     EXPECT_THROW(read("x/9/30"), std::invalid_argument);
 }
 
-bool s_isLoggedIn = false;
-
 TEST_F(Time, CorrectsCountdownsByTheServersPaceWhenTheSettingSaysSo)
 {
-    s_isLoggedIn = false;
-    KUtility::SetTimeQuestion([] { return s_isLoggedIn; });
+    static bool s_isOpen;
+    s_isOpen = false;
+    KUtility::SetTimeQuestion({.ask = [] { s_isOpen = true; }, .isOpen = [] { return s_isOpen; }});
     Configuration().Load("UseKelmorRealTime=true", "update");
     int corrections = 0;
     int* const count = &corrections;
@@ -97,19 +96,17 @@ TEST_F(Time, CorrectsCountdownsByTheServersPaceWhenTheSettingSaysSo)
     const GameTimer timer(60);
     const Deadline deadline = Deadline::After(60);
     Step(10);
-    KUtility::UpdateAfterAppFocusOn();
     EXPECT_FALSE(KUtility::InRealtimeUpdateProgress());
-    s_isLoggedIn = true;
     KUtility::UpdateAfterAppFocusOn();
     EXPECT_TRUE(KUtility::InRealtimeUpdateProgress());
     KUtility::UpdateServerSecond(1040); // 30 s more than we have counted
-    EXPECT_FALSE(KUtility::InRealtimeUpdateProgress());
     EXPECT_EQ(corrections, before + 1);
 
     EXPECT_NEAR(timer.Remaining(), 20, 1e-6);
     EXPECT_NEAR(deadline.Remaining(), 20, 1e-6);
     Configuration().Clear();
     EXPECT_NEAR(KUtility::realtimeSinceStartup(), Clock::Real(), 1e-9);
+    KUtility::SetTimeQuestion({});
 }
 
 TEST_F(Time, DeadlinesMayBeAbsentOrPast)

@@ -63,6 +63,24 @@ TEST_F(DeviceTest, ThisVeryMachineCanPlay)
     EXPECT_TRUE(DeviceProbe::IsGpuInstancingSupported()) << "characters share their animations";
 }
 
+TEST_F(DeviceTest, ALanguageKeepsItsCountry)
+{
+    const char* before = std::getenv("LANG");
+    const std::string kept = before ? before : "";
+    for (const auto& [said, language] : {std::pair{"pt_BR.UTF-8", "pt_BR"},
+                                         {"zh_TW", "zh_TW"},
+                                         {"ca_ES@valencia", "ca_ES"},
+                                         {"de", "de"},
+                                         {"C.UTF-8", "en"},
+                                         {"POSIX", "en"},
+                                         {"", "en"}}) {
+        setenv("LANG", said, 1);
+        Device::Reset();
+        EXPECT_EQ(Device::Facts().language, language) << said;
+    }
+    before ? setenv("LANG", kept.c_str(), 1) : unsetenv("LANG");
+}
+
 TEST_F(DeviceTest, TheMemoryClassChoosesTheSettings)
 {
     EXPECT_NE(DeviceProbe::GetSystemMemoryClass(), Memory::Unknown) << "from this very machine";

@@ -126,6 +126,45 @@ TEST_F(WebTest, AServerThatFallsSilentCostsNoMoreThanTheTimeOut)
     Await([&] { return server.OpenConnections() == 0; });
 }
 
+TEST_F(WebTest, AStepDoesntWaitForWhatTrickles)
+{
+    RoughServer server({{"/drops", [](Client& client, const Request&) {
+                             client.Send("HTTP/1.1 200 OK\r\n\r\n");
+                             for (int i = 0; i < 500; ++i) client.Send("a"), client.Pause(10);
+                         }}});
+    SetPatience(0.1);
+    const WebRequest request = Fetch(server.Address("/drops"), {.timeout = 10});
+    Frame();
+    EXPECT_FALSE(request.IsDone());
+    EXPECT_GT(request.Received(), 0);
+    EXPECT_EQ(request.Progress(), 0) << "nobody knows how long it will be";
+    Run(10);
+    EXPECT_EQ(request.Error(), "timeout");
+}
+
+TEST_F(WebTest, AnAnswerMayBeTooLong)
+{
+    RoughServer server({{"/long", [](Client& client, const Request&) { client.Answer(std::string(1001, 'a')); }}});
+    EXPECT_EQ(Finish(Fetch(server.Address("/long"), {.largest = 1000})).Error(), "longer than 1000 bytes");
+    EXPECT_TRUE(Finish(Fetch(server.Address("/long"), {.largest = 1001})).IsOk());
+}
+
+TEST_F(WebTest, WhatGoesOutAgainOnANewConnectionIsLogged)
+{
+    std::atomic<int> asked = 0;
+    RoughServer server({{"/read", [&](Client& client, const Request&) {
+                             if (++asked != 2) client.Answer("yes"); // else it hangs up without a word
+                         }}});
+    const auto wasLogged = [&] {
+        return std::ranges::any_of(log, [](const LogEntry& entry) { return entry.text.starts_with("sent again"); });
+    };
+    Finish(Fetch(server.Address("/read?a=secret")));
+    EXPECT_FALSE(wasLogged());
+    EXPECT_EQ(Finish(Fetch(server.Address("/read?a=secret"), {.body = "deed"})).Text(), "yes");
+    EXPECT_EQ(asked, 3);
+    EXPECT_TRUE(wasLogged());
+}
+
 TEST_F(WebTest, BodiesAndFormsArriveByteForByte)
 {
     RoughServer server({{"/post", [](Client& client, const Request& request) { client.Answer(request.body); }}});

@@ -202,6 +202,54 @@ TEST_F(BatchTest, AnAnswerThatCantBeReadAsksForARestartAndHoldsNobody)
     }
 }
 
+// It was never carried out, and no other request may take its number: the server would give that one the old answer.
+TEST_F(BatchTest, ABareNumberIsNoAnswer)
+{
+    LogIn();
+    server.Next({.on = "TEST_MSG_SIMPLE_REQ", .answer = "17"});
+    const Outcome<Answer> first = Say("first");
+    Run(0.3);
+    const Outcome<Answer> second = Say("second");
+    ASSERT_TRUE(Wait("both", [&] { return first.IsDone() && second.IsDone(); }));
+    EXPECT_TRUE(first.Get() && second.Get());
+    EXPECT_THAT(heard, testing::UnorderedElementsAre("first", "second"));
+    EXPECT_THAT(voice.Boxes(), IsEmpty());
+}
+
+TEST_F(BatchTest, AServerWhoseNumbersCantBeHasForgottenUs)
+{
+    for (const int number : {0, 100, std::numeric_limits<int>::max()}) {
+        SCOPED_TRACE(number);
+        Client().GetObject().DestroyNow();
+        restarts.clear();
+        voice.Press("ERROR/SESSION_EXPIRE_TEXT");
+        LogIn();
+        Say("a");
+        ASSERT_TRUE(Wait("the first answer", [&] { return heard.size() == 1; }));
+        server.Next({.on = "TEST_MSG_SIMPLE_REQ", .answer = Write(MsgSet{.messageIndex = number})});
+        Say("b");
+        Run(0.3);
+        EXPECT_TRUE(voice.Find("ERROR/SESSION_EXPIRE_TEXT"));
+        EXPECT_THAT(restarts, ElementsAre(5));
+    }
+}
+
+TEST_F(BatchTest, AnAnswerMayNotFillTheMemory)
+{
+    Configure({{"NetworkLargestAnswer", "5000"}});
+    LogIn();
+    const std::string set = Write(
+        MsgSet{.messages = {MsgProto{.body = MessageBody(MessageBody::testSimpleRsp, {.result = std::string(6000, 'a')})}}});
+    server.Next({.on = "TEST_MSG_SIMPLE_REQ",
+                 .answer = Write(MsgSetPackage{.type = 1, .data = *KCompress::Compress(1, set), .dataSize = int(set.size())})});
+    Say("packed");
+    Run(0.3);
+    EXPECT_TRUE(voice.Press("ERROR/EXCEPTION_TEXT"));
+    server.Next({.on = "TEST_MSG_SIMPLE_REQ", .answer = set});
+    Say("plain");
+    ASSERT_TRUE(Wait("it is asked for again", [&] { return !heard.empty(); }));
+}
+
 TEST_F(BatchTest, TheServerMayAskForABatchAgainUpToALimit)
 {
     LogIn();

@@ -1,6 +1,6 @@
 #include "NetTest.h"
 #include "SourceFolder.h"
-#include "assets/HotUpdates.h"
+#include "assets/ResourceMgr.h"
 #include "config/ServerTime.h"
 #include "core/AppUpdate.h"
 #include "core/Refuse.h"
@@ -168,9 +168,17 @@ TEST_F(DispatchTest, AnAppThatIsTooNewWaitsForTheServer)
 
 TEST_F(DispatchTest, NewAssetsAreNotedBeforeTheRestart)
 {
-    server.Set([](practice::Settings& settings) { settings.assetVersion = "7", settings.assetUpdate = "folder;lines"; });
-    Deliver([](Player&) {});
-    EXPECT_EQ(Preferences::GetText("HotUpdates"), "folder;lines");
+    const auto tell = [&](const char* lines) {
+        server.Set([&](practice::Settings& settings) { settings.assetVersion = "7", settings.assetUpdate = lines; });
+        Deliver([](Player&) {});
+    };
+    tell("icons,1,2,3");
+    EXPECT_THAT(voice.Boxes(), IsEmpty()) << "there is no server to fetch them from";
+    ResourceMgr::Instance().BeginUpdate({"assets/"}, {"assets/"});
+    tell("nonsense");
+    EXPECT_THAT(voice.Boxes(), IsEmpty());
+    tell("icons,1,2,4");
+    EXPECT_EQ(Preferences::GetText("HotUpdates"), "icons,1,2,4");
     EXPECT_EQ(Preferences::GetText("HotUpdatesVersion"), "7");
     EXPECT_TRUE(voice.Press("ASSET_FORCEDUPDATE_DLG_MSG"));
     Frame();

@@ -170,14 +170,14 @@ TEST_F(LogInTest, ABlockedVersionHoldsTheSecondLogInToo)
 
 TEST_F(LogInTest, NewAssetsTakeOverFromTheLogIn)
 {
-    server.Set([](practice::Settings& settings) { settings.assetVersion = "7", settings.assetUpdate = "lines"; });
+    ResourceMgr::Instance().BeginUpdate({"assets/"}, {"assets/"});
+    server.Set([](practice::Settings& settings) { settings.assetVersion = "7", settings.assetUpdate = "icons,1,2,3"; });
     Client().RequestLogin({.id = "ansa"});
     Run(1);
     EXPECT_THAT(results, IsEmpty());
-    EXPECT_EQ(Preferences::GetText("HotUpdates"), "lines");
+    EXPECT_EQ(Preferences::GetText("HotUpdates"), "icons,1,2,3");
     EXPECT_TRUE(voice.Press("ASSET_FORCEDUPDATE_DLG_MSG"));
 
-    ResourceMgr::Instance();
     server.Set([](practice::Settings& settings) { settings.assetUpdate = "\r\n"; }); // with nothing new in it
     Client().RequestLogin({.id = "ansa"});
     Run(1);

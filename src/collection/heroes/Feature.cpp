@@ -2,6 +2,7 @@
 #include "collection/units/UseItem.h"
 #include "core/Ask.h"
 #include "core/Game.h"
+#include "core/Refuse.h"
 #include "core/Starts.h"
 #include "net/Answers.h"
 #include "net/Send.h"
@@ -64,6 +65,14 @@ const Feature heroes = [](Game& game) {
         MSG_HERO_COLORRANK_UPDATE_NTY, +[](const MsgHeroColorRankUpdateNty& news) {
             if (HeroMgr* heroes = Mine()) heroes->UpdateHero({.info = *news.memHero});
         });
+    game.answers.On(
+        MSG_DEFENDER_TEAM_NTY, +[](const MsgDefenderTeamNty& news) {
+            if (Player* player = PlayerMgr::GetLocalPlayer()) player->defInfo = *news.defenders;
+        });
+    game.answers.OnError(MSG_HERO_LEVEL_ABILITY_REQ, [](ErrorCode error) {
+        if (error != HERO_ABILITY_LEVEL_CANT_BEYOND_HERO_LEVEL) return Refuse(error);
+        Toast("HERO/ABILITY_REACH_MAX_LEVEL", MessageType::Warning);
+    });
 };
 
 } // namespace kelmor

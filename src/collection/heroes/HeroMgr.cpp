@@ -5,6 +5,7 @@
 #include "collection/heroes/HeroStats.h"
 #include "collection/towers/TowerMgr.h"
 #include "core/Happenings.h"
+#include "ui/GameUI.h"
 #include "ui/UIUtility.h"
 
 #include <numeric>
@@ -168,6 +169,26 @@ void HeroMgr::HeroBindinTroop(std::vector<MemHero> heroes)
     heroPowerChanged(powers);
 }
 
+void HeroMgr::HeroAwakening(std::string_view id, MemHero hero, std::string awakeningType)
+{
+    const HeroDef* def = GetDef(id);
+    const Entry before = Find(id);
+    if (!def || !before) return LogWarning("Nobody here is the hero {}, who has awakened", id);
+    auto info = std::make_shared<UIHeroSummonedInfo>();
+    info->id = def->id;
+    info->name = def->DisplayName;
+    info->unitType = def->type;
+    info->model = GetModel(*def, 1, hero.skinSlot);
+    info->quality = 1;
+    info->isAwakening = true;
+    info->awakeningType = awakeningType.empty() ? GetBestAwakeningType(hero.awakening->awakenings) : std::move(awakeningType);
+    info->oldHero = before->info;
+    info->newHero = hero;
+    UpdateHero({.info = std::move(hero)}, HeroChange::AwakeningLevelUp);
+    Happened({.kind = GAME_EVENT_TYPE_AWAKENINGHEROS, .id = info->id, .detail = info->awakeningType});
+    GameUI::OpenDialog("HeroAwakenedEx", info, "screen_awakening_trial");
+}
+
 // ---- what listeners hear
 
 std::vector<UIHeroStatChangedEntry> Changes(const HeroStatsState& before, const HeroStatsState& after)
@@ -207,10 +228,11 @@ Info Told(const Hero& before, const Hero& after)
 
 UIHeroSummonedInfo Arrival(const Hero& hero)
 {
-    UIHeroSummonedInfo info{.id = hero.info.id,
-                            .quality = hero.info.colorRank,
-                            .star = hero.info.star,
-                            .statue = hero.info.state == HERO_STATE_STATUE};
+    UIHeroSummonedInfo info;
+    info.id = hero.info.id;
+    info.quality = hero.info.colorRank;
+    info.star = hero.info.star;
+    info.statue = hero.info.state == HERO_STATE_STATUE;
     if (const HeroDef* def = HeroMgr::GetDef(hero.Id())) {
         info.name = def->DisplayName;
         info.unitType = def->type;

@@ -79,6 +79,7 @@ public:
     void RemoveHero(std::string_view id) { m_heroes.Remove(id, HeroChange::Removed); }
     void UpdateHeroPower(const std::vector<proto::HeroPowerInfo>& infos);
     void HeroBindinTroop(std::vector<proto::MemHero> heroes);
+    void HeroAwakening(std::string_view id, proto::MemHero hero, std::string awakeningType = {}); // and celebrates it
 
     // ---- what listeners hear besides Heroes::OnChanged
     inline static Event<> heroListChanged;

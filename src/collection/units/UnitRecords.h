@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Passby.h"
 #include "proto/collection.pb.h"
 #include "ui/Things.h"
 
@@ -22,17 +23,9 @@ enum class UnitKind
 
 // ---- rows of lists
 
-struct UISelectItemBaseInfo
+struct UIHeroSelectInfo
 {
     std::string id;
-    virtual ~UISelectItemBaseInfo() = default;
-    UISelectItemBaseInfo() = default;
-    UISelectItemBaseInfo(const UISelectItemBaseInfo&) = default;
-    UISelectItemBaseInfo& operator=(const UISelectItemBaseInfo&) = default;
-};
-
-struct UIHeroSelectInfo : UISelectItemBaseInfo
-{
     int level = 0, starRating = 0, colorRank = 0;
     std::string icon;
     proto::HeroState heroState = proto::HERO_STATE_NONE;
@@ -50,8 +43,9 @@ struct UIHeroSelectInfo : UISelectItemBaseInfo
 };
 
 // A troop, tower or spell.
-struct UIAuxiliaryItemBaseInfo : UISelectItemBaseInfo
+struct UIAuxiliaryItemBaseInfo
 {
+    std::string id;
     int level = 0, starRating = 0, colorRank = 0;
     std::string icon;
     std::string type;
@@ -162,7 +156,7 @@ private:
 
 // ---- who has just arrived
 
-struct UIHeroSummonedInfo
+struct UIHeroSummonedInfo : PassbyRecord
 {
     std::string id, name;
     int quality = 0;                             // colour rank

@@ -43,6 +43,7 @@ public:
     BuildingCtrl* GetCtrl(proto::BuildingType type) const;
 
     void InitPlayerRegister(); // the player's level counts from now on
+    bool KnowsBuildings() const { return !m_instances.empty(); }
     void ResetBuildingInst(const std::vector<proto::BuildingInfo>& buildings);
     void ResetBuildingScene(); // the city has loaded: its buildings look as the player's do
     void ClearBuildingScene();

@@ -1,7 +1,7 @@
 #include "modes/city/EnterCityHelper.h"
 
 #include "config/Configurations.h"
-#include "engine/Engine.h"
+#include "core/Insist.h"
 #include "engine/Log.h"
 #include "modes/city/ManorMgr.h"
 
@@ -12,22 +12,16 @@ namespace
 const Setting<float> kInterval{"EnterCityCheckInterval", 1};
 } // namespace
 
-void EnterCityHelper::Request()
+Process EnterCityHelper::Ask()
 {
-    ManorMgr::Instance().AskToEnter();
-    m_nextCheckTime = Clock::Real() + kInterval;
-    Log("EnterCityHelper: requested");
-}
-
-void EnterCityHelper::Update()
-{
-    if (Clock::Real() < m_nextCheckTime) return;
-    if (!ManorMgr::Instance().IsAsking()) {
-        LogWarning("EnterCityHelper: failed");
-        return Request();
-    }
-    Log("EnterCityHelper: still working on it");
-    m_nextCheckTime = Clock::Real() + kInterval;
+    co_await Insist([]() -> Task<bool> {
+        const Outcome<Answer> answer = ManorMgr::Instance().AskToEnter();
+        Log("EnterCityHelper: requested");
+        for (co_await RealSeconds(kInterval); !answer.IsDone(); co_await RealSeconds(kInterval))
+            Log("EnterCityHelper: still working on it");
+        LogWarning("EnterCityHelper: failed"); // or it wouldn't be here any more
+        co_return false;
+    });
 }
 
 void EnterCityHelper::OnManorEntered()

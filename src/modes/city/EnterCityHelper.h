@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Object.h"
+#include "engine/Process.h"
 
 namespace kelmor
 {
@@ -13,12 +13,10 @@ public:
     void OnManorEntered();
 
 protected:
-    void Started() override { Request(); }
-    void Update() override;
+    void Started() override { Ask(); }
 
 private:
-    void Request();
-    double m_nextCheckTime = 0; // real time
+    Process Ask();
 };
 
 } // namespace kelmor

@@ -3,6 +3,7 @@
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "core/GameCore.h"
+#include "core/Insist.h"
 #include "core/Lessons.h"
 #include "core/LevelMgr.h"
 #include "core/Refuse.h"
@@ -97,18 +98,21 @@ void ManorMgr::Request(const std::string& customTag, ManorMode mode)
     }
     m_mode = mode;
     if (mode == ManorMode::Visit) return;
-    if (kRetry)
+    if (kRetry) {
         GetObject().GetOrAdd<EnterCityHelper>();
-    else
-        AskOnce();
+    } else {
+        m_entry.Stop();
+        m_entry = Enter();
+    }
 }
 
-Process ManorMgr::AskOnce()
+Process ManorMgr::Enter()
 {
     m_isAnswered = false;
-    const Answer answer = co_await AskToEnter();
-    // A refusal has let the player in as well. What was lost on the way hasn't.
-    if (!answer && !m_isAnswered && GameModes::Current() == GAMEMODE_MANOR) GetObject().GetOrAdd<EnterCityHelper>();
+    co_await Insist([this]() -> Task<bool> {
+        co_await AskToEnter();
+        co_return m_isAnswered || GameModes::Current() != GAMEMODE_MANOR;
+    });
 }
 
 Outcome<Answer> ManorMgr::AskToEnter() { return m_entering.Join<MSG_MANOR_ENTER_REQ>(); }
@@ -125,6 +129,7 @@ void ManorMgr::HandleManorEnterRsp(const MsgManorEnterRsp& answer)
 
 void ManorMgr::SafeEnterManor(ErrorCode error)
 {
+    if (!BuildingBehavior::Instance().KnowsBuildings()) return; // it is asked again
     Notice({}, ErrorText(error));
     LogError("Enter Manor (Safe Mode) without update data.");
     ManorUrl = "City";

@@ -32,7 +32,6 @@ public:
     void Request(const std::string& customTag) override { Request(customTag, ManorMode::Manage); }
     void Request(const std::string& customTag, ManorMode mode);
     Outcome<Answer> AskToEnter();
-    bool IsAsking() const { return m_entering.IsBusy(); }
     void HandleManorEnterRsp(const proto::MsgManorEnterRsp& answer);
     void SafeEnterManor(proto::ErrorCode error); // refused: with the buildings as they were
     static bool InHoliday(const std::string& holiday) { return !holiday.empty() && holiday != "NoHoliday"; }
@@ -73,7 +72,7 @@ protected:
 private:
     static constexpr int FX_FREE_UPDATE_RATE = 100; // frames
 
-    Process AskOnce();
+    Process Enter();
     static std::string Holiday(); // by the shop's sale, or the settings
     static std::string Theme();
     void EntryLoading();
@@ -92,6 +91,7 @@ private:
 
     ManorMode m_mode = ManorMode::Manage;
     Pending m_entering;
+    Process m_entry;
     bool m_isAnswered = false; // the last request
     bool m_triedAgain = false; // after a load that failed
     bool m_isAsking = false;   // whether to try once more

@@ -1,0 +1,254 @@
+#include "collection/heroscreen/HeroSnapshot.h"
+
+#include "collection/abilities/AbilityRecords.h"
+#include "collection/awakening/AwakeningTables.h"
+#include "collection/items/ItemDef.h"
+#include "engine/Preferences.h"
+#include "player/PlayerMgr.h"
+#include "ui/UIUtility.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+bool UIHeroInfo::CanPromote() const
+{
+    return IsOwned() && colorRank < HERO_MAX_COLOR &&
+           std::ranges::all_of(equipments, [](const auto& slot) { return slot.status == HeroEquipItemStatus::Equiped; });
+}
+
+HeroMgr& HeroSnapshot::Heroes() { return PlayerMgr::GetLocalPlayer()->Get<HeroMgr>(); }
+
+void HeroSnapshot::Created()
+{
+    On(HeroMgr::Heroes::OnChanged, &Self::Renew);
+    On(Player::OnPlayerItemChanged, &Self::Renew);
+    On(Player::OnPlayerLevelChanged, &Self::Renew);
+}
+
+void HeroSnapshot::Renew()
+{
+    m_current.reset();
+    m_isListed = false;
+    onChanged();
+}
+
+// ---- the list
+
+static int Stones(std::string_view hero)
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return player ? player->ItemCount(ItemMgr::GetHeroStoneId(hero)) : 0;
+}
+
+// Whoever needs this for his next rank, and the player has it.
+static bool CanEquipAll(const Hero& hero)
+{
+    const std::vector<std::string>& items = HeroMgr::GetHeroColorRank(hero).items;
+    for (int slot = 1; slot <= HeroMgr::SlotNumber(); ++slot) {
+        if (slot > static_cast<int>(items.size()) || items[static_cast<std::size_t>(slot) - 1].empty()) return false;
+        const bool isFilled = std::ranges::count(hero.info.ingredients, slot, &HeroIngredient::slot) > 0;
+        if (!isFilled && PlayerMgr::GetLocalPlayer()->ItemCount(items[static_cast<std::size_t>(slot) - 1]) < 1) return false;
+    }
+    return true;
+}
+
+std::optional<UIHeroSelectInfo> HeroSnapshot::GetHeroSelectInfo(std::string_view id)
+{
+    const HeroDef* def = HeroMgr::GetDef(id);
+    if (!def) return {};
+    const int stones = Stones(id), needed = HeroMgr::GetStarUnlockNeed(def->defaultStarRating);
+    UIHeroSelectInfo info{
+        .id = std::string(id), .stoneCurrent = stones, .profession = def->ProfessionId, .roleEggName = def->RoleEggName};
+    const HeroMgr::Entry hero = Heroes().Find(id);
+    if (!hero) {
+        if (stones == 0) return {};
+        info.level = 1;
+        info.colorRank = 1;
+        info.starRating = def->defaultStarRating;
+        info.icon = HeroMgr::GetPortrait(*def, 0);
+        info.CanBeSummoned = stones >= needed;
+        info.heroState = info.CanBeSummoned ? HERO_STATE_STATUE : HERO_STATE_INACTIVE;
+        return info;
+    }
+    const MemHero& known = hero->info;
+    if (known.state == HERO_STATE_INACTIVE) return {};
+    info.level = known.level;
+    info.starRating = known.star;
+    info.colorRank = known.colorRank;
+    info.icon = HeroMgr::GetPortrait(*def, hero->SkinSlot());
+    info.heroState = known.state;
+    info.CanBeSummoned = !hero->IsReady() && (known.state == HERO_STATE_STATUE || stones >= needed);
+    info.notice = hero->IsReady() && known.colorRank < HERO_MAX_COLOR && CanEquipAll(*hero);
+    info.awakeningType = SelectedAwakening(known);
+    info.power = known.power;
+    info.egg = known.egg;
+    return info;
+}
+
+// Who can be called stands first, then the player's own, then those whose stones are being collected.
+static auto OrderOf(const UIHeroSelectInfo& hero)
+{
+    const bool isOwned = hero.heroState == HERO_STATE_READY;
+    const int group = isOwned ? 1 : hero.CanBeSummoned ? 0 : 2;
+    return std::tuple(group, isOwned ? 0 : -hero.stoneCurrent, !hero.isFree, !hero.awakenInProgress, -hero.power,
+                      Folded(hero.id));
+}
+
+std::vector<UIHeroSelectInfo> HeroSnapshot::GetAllHeroInfo()
+{
+    std::vector<UIHeroSelectInfo> rows;
+    if (!PlayerMgr::GetLocalPlayer()) return rows;
+    if (m_isGiven) {
+        for (const std::string& id : m_list.ids)
+            if (auto row = GetHeroSelectInfo(id)) rows.push_back(std::move(*row));
+        return rows;
+    }
+    for (const HeroDef& def : HeroMgr::AllHeroDef())
+        if (auto row = GetHeroSelectInfo(def.id)) rows.push_back(std::move(*row));
+    rows = Ordered(std::move(rows), &OrderOf);
+    m_list.ids.clear();
+    for (const UIHeroSelectInfo& row : rows) m_list.ids.push_back(row.id);
+    m_isListed = true;
+    return rows;
+}
+
+void HeroSnapshot::SetHeroes(std::vector<std::string> ids)
+{
+    m_isGiven = !ids.empty();
+    m_list.ids = std::move(ids);
+    m_isListed = m_isGiven;
+}
+
+// ---- the one who is looked at
+
+const std::string& HeroSnapshot::Focused()
+{
+    if (!m_isListed) GetAllHeroInfo();
+    if (std::ranges::count(m_list.ids, m_focused) == 0) {
+        m_focused = m_list.ids.empty() ? std::string() : m_list.ids.front();
+        m_current.reset();
+    }
+    return m_focused;
+}
+
+bool HeroSnapshot::SwitchToHero(std::string_view id)
+{
+    Focused();
+    if (std::ranges::count(m_list.ids, id) == 0) return false;
+    if (m_focused == id) return true;
+    m_focused = id;
+    m_current.reset();
+    onHeroFocus();
+    return true;
+}
+
+void HeroSnapshot::Step(int places) { SwitchToHero(m_list.Next(Focused(), places)); }
+
+HeroMgr::Entry HeroSnapshot::GetCurrentSelectedHero()
+{
+    return PlayerMgr::GetLocalPlayer() ? Heroes().Find(Focused()) : nullptr;
+}
+
+const UIHeroInfo& HeroSnapshot::CurrentHero()
+{
+    const std::string& id = Focused();
+    if (!m_current) m_current = LoadHeroInfo(id);
+    return *m_current;
+}
+
+static std::vector<UIHeroEquipSlotInfo> Equipment(const Hero& hero)
+{
+    const std::vector<std::string>& items = HeroMgr::GetHeroColorRank(hero).items;
+    std::vector<UIHeroEquipSlotInfo> slots;
+    for (int slot = 1; slot <= HeroMgr::SlotNumber(); ++slot) {
+        UIHeroEquipSlotInfo& info = slots.emplace_back(UIHeroEquipSlotInfo{.slot = slot});
+        const ItemDef* item =
+            slot <= static_cast<int>(items.size()) ? ItemMgr::GetInfo(items[static_cast<std::size_t>(slot) - 1]) : nullptr;
+        if (!item) continue;
+        info.itemId = item->id;
+        info.icon = item->icon;
+        info.colorRank = item->colorRank;
+        info.promotionItemFrame = item->emptyframeIcon;
+        if (std::ranges::count(hero.info.ingredients, slot, &HeroIngredient::slot) > 0)
+            info.status = HeroEquipItemStatus::Equiped;
+        else if (!hero.IsReady())
+            info.status = HeroEquipItemStatus::CantEquip;
+        else if (PlayerMgr::GetLocalPlayer()->ItemCount(item->id) > 0)
+            info.status = HeroEquipItemStatus::Available;
+    }
+    return slots;
+}
+
+UIHeroInfo HeroSnapshot::LoadHeroInfo(std::string_view id) const
+{
+    const HeroDef* def = id.empty() ? nullptr : HeroMgr::GetDef(id);
+    const HeroMgr::Entry hero = def ? Heroes().GetHero(id, true) : nullptr;
+    if (!hero) return {};
+    const MemHero& known = hero->info;
+    const int skin = hero->SkinSlot(), level = known.level;
+    const int stones = Stones(id), nextStar = HeroMgr::GetStarNeed(known.star + 1);
+    const bool hasNext = HeroMgr::IsHeroLevelToNextExist(level);
+    UIHeroInfo info{.id = std::string(id),
+                    .name = def->DisplayName,
+                    .model = HeroMgr::GetModel(*def, known.star, skin),
+                    .awakeningType = Preferences::Has("HideAwaken_" + std::string(id)) ? "" : SelectedAwakening(known),
+                    .icon = HeroMgr::GetPortrait(*def, skin),
+                    .roleIcon = def->RoleIcon,
+                    .preamble = def->Preamble,
+                    .story = def->Story,
+                    .profession = def->Profession,
+                    .description = def->Description,
+                    .unitType = def->type,
+                    .colorRank = known.colorRank,
+                    .skinSlot = skin,
+                    .star = known.star,
+                    .levelCurrent = level,
+                    .expCurrent = std::max(known.exp - HeroMgr::GetTotalXpFromLevel(level), 0),
+                    .expMax = HeroMgr::GetLevelXpToNext(hasNext ? level : HERO_MAX_LEVEL - 1),
+                    .evolveCurrent = stones,
+                    .evolveMax = hero->IsReady() ? nextStar : HeroMgr::GetStarUnlockNeed(known.star),
+                    .powerValue = known.power,
+                    .canEvolve = hero->IsReady() && nextStar > 0 && stones >= nextStar,
+                    .heroState = known.state,
+                    .iconRarity = def->RarityIcon,
+                    .locTagRarityDesc = def->LocTagRarityDesc,
+                    .equipments = Equipment(*hero),
+                    .troopId = known.troopId};
+    info.canSummon = !hero->IsReady() && (known.state == HERO_STATE_STATUE || stones >= info.evolveMax);
+    if (const auto people = HeroMgr::GetHeroRaceInfo(def->Race))
+        info.raceInfo = {.id = people->Id, .name = people->LocalName, .desc = people->LocalDesc, .icon = people->Icon};
+    return info;
+}
+
+std::vector<UIHeroAbilityInfo> HeroSnapshot::Abilities()
+{
+    std::vector<UIHeroAbilityInfo> abilities;
+    const HeroMgr::Entry hero = PlayerMgr::GetLocalPlayer() ? Heroes().GetHero(Focused(), true) : nullptr;
+    for (int slot = 1; hero && slot < HERO_ABILITY_SLOT_NUMBER; ++slot)
+        if (auto ability = CreatAbilityInfo(*hero, slot, true)) abilities.push_back(std::move(*ability));
+    return abilities;
+}
+
+std::vector<UIHeroSkinInfo> HeroSnapshot::GetCurHeroSkinList()
+{
+    const HeroMgr::Entry hero = GetCurrentSelectedHero();
+    const HeroDef* def = hero ? HeroMgr::GetDef(hero->Id()) : nullptr;
+    const auto skins = def ? HeroMgr::GetHeroSkinDefList(def->id) : std::vector<const HeroSkinDef*>();
+    if (skins.empty()) return {};
+    const std::string awakening = CurrentHero().awakeningType;
+    std::vector<UIHeroSkinInfo> list{{.slot = 0,
+                                      .icon = HeroMgr::GetPortrait(*def, 0),
+                                      .model = HeroMgr::GetModel(*def, 1, 0),
+                                      .awakeningType = awakening,
+                                      .unlock = true}};
+    for (const HeroSkinDef* skin : skins)
+        list.push_back({.slot = skin->skinSlot,
+                        .icon = skin->icon,
+                        .model = skin->prefab,
+                        .awakeningType = awakening,
+                        .unlock = skin->skinSlot == 0 || PlayerMgr::GetLocalPlayer()->ItemCount(skin->id) > 0});
+    return list;
+}
+
+} // namespace kelmor
