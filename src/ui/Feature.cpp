@@ -36,9 +36,11 @@ class SampleTask : public Component, public ITask
 void RegisterUI(Game& game)
 {
     RegisterCommonThings(game.things);
+    UIUtility::FillAtlas();
     Tips::Add<UIPopLootCommonPanel>();
     Tips::Add<UIPopResTips>();
     OnConnecting().Add(&ShowConnecting);
+    UIBackButton::s_front = [] { return GameUI::Objects() ? GameUI::Objects()->TopDialog() : nullptr; };
     UIBackButton::s_mayGoBack = &TutorialOverlay::MayGoBack;
 
     game.starts.Add("TipMgr", &TipMgr::Init);
