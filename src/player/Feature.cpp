@@ -9,6 +9,7 @@
 #include "net/Answers.h"
 #include "net/PlayerMessage.h"
 #include "net/Pushes.h"
+#include "platform/KBi.h"
 #include "player/CampaignRecords.h"
 #include "player/News.h"
 #include "player/PlayerBuffs.h"
@@ -206,6 +207,7 @@ void RegisterAnswers(Answers& answers, const PlayerDataSteps& steps)
     });
     answers.On(MSG_PLAYER_BEHAVIOUR_INFO_RSP, &PlayerMgr::HandlePlayerBehaviourInfoRsp);
 
+    KBi::SetLevel(&PlayerMgr::LocalPlayerLevel);
     PlayerMessage::OnPlayerDataAsked().Add([](MsgPlayerDataReq& request) { request.timeZoneOffset = UserMgr::TimeZone(); });
     OnPush(PET_PORTRAIT_FRAME_CHANGED).Add([](const PushEvent& push) {
         Player* player = PlayerMgr::GetLocalPlayer();

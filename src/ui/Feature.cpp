@@ -5,6 +5,8 @@
 #include "core/TipMgr.h"
 #include "engine/ui/UIBackButton.h"
 #include "net/NetworkMonitor.h"
+#include "net/PlayerMessage.h"
+#include "proto/player.pb.h"
 #include "ui/GameScreenLoading.h"
 #include "ui/IdleDetector.h"
 #include "ui/Notices.h"
@@ -41,6 +43,9 @@ void RegisterUI(Game& game)
     Tips::Add<UIPopResTips>();
     OnConnecting().Add(&ShowConnecting);
     UIBackButton::s_front = [] { return GameUI::Objects() ? GameUI::Objects()->TopDialog() : nullptr; };
+    PlayerMessage::OnPlayerDataAsked().Add([](MsgPlayerDataReq& request) {
+        if (UILoadingSlideMgr::IsSkipped()) request.skipSliderShow = true;
+    });
     UIBackButton::s_mayGoBack = &TutorialOverlay::MayGoBack;
 
     game.starts.Add("TipMgr", &TipMgr::Init);

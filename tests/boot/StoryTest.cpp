@@ -1,6 +1,8 @@
 #include "BootTest.h"
 #include "engine/Device.h"
+#include "engine/Guard.h"
 #include "engine/ui/UITouch.h"
+#include "server/Handler.h"
 #include "ui/SlideShow.h"
 
 namespace kelmor
@@ -57,6 +59,37 @@ TEST_F(BootTest, TellsItsStoryToANewPlayerOnce)
             return GameUI::CurrentScreen() == "Manor";
         },
         60));
+}
+
+TEST_F(BootTest, TheServerHearsWhoSkipsTheStory)
+{
+    using namespace proto;
+    std::optional<bool> told;
+    const Guard later = [usual = *practice::FindHandler(MSG_PLAYER_DATA_REQ)] {
+        practice::ReplaceHandler(MSG_PLAYER_DATA_REQ, usual);
+    };
+    practice::ReplaceHandler(MSG_PLAYER_DATA_REQ,
+                             [&, usual = *practice::FindHandler(MSG_PLAYER_DATA_REQ)](auto& player, auto& body) {
+                                 told = body.Make(MessageBody::playerDataReq).skipSliderShow;
+                                 usual(player, body);
+                             });
+    for (const bool skips : {true, false}) {
+        knowsStory = !skips;
+        Start();
+        if (skips) {
+            ASSERT_TRUE(Wait(
+                "the button",
+                [] {
+                    const auto* show = UILoadingSlideMgr::Current();
+                    return show && show->skipBtn->IsActive();
+                },
+                60));
+            UILoadingSlideMgr::Current()->skipBtn->GetObject().Tell(OnClick_);
+            ASSERT_TRUE(Wait("the question", [&] { return voice->Press("INTRO/SKIP_CONTEXT"); }));
+        }
+        ASSERT_TRUE(Reach("Manor"));
+        EXPECT_EQ(told, skips);
+    }
 }
 
 } // namespace
