@@ -15,6 +15,9 @@ void GameScreenHero::Describe(Type<Self>& type)
     type.Part<&Self::tabMain>(IsTab("main", &Self::statLess));
     type.Part<&Self::tabStats>(IsTab("stats", &Self::statMore));
     type.Part<&Self::tabSkill>(IsTab("skill", &Self::panelAbility));
+    type.Text<&Self::tabMain>("HERO/TAB_GROWTH");
+    type.Text<&Self::tabStats>("HERO/TAB_STATS");
+    type.Text<&Self::tabSkill>("HERO/TAB_ABILITIES");
     type.Button<&Self::buttonReturn>(&Self::Back, "ExitHeroView");
     type.Button<&Self::btnLeftRotate>(&Self::Previous);
     type.Button<&Self::btnRightRotate>(&Self::Next);
@@ -30,9 +33,6 @@ void GameScreenHero::Created()
 {
     heroList->movement = UIScrollView::Movement::Horizontal;
     heroList->SetRoom({1700, 150});
-    tabMain->SetText(UIUtility::GetLocal("HERO/TAB_GROWTH"));
-    tabStats->SetText(UIUtility::GetLocal("HERO/TAB_STATS"));
-    tabSkill->SetText(UIUtility::GetLocal("HERO/TAB_ABILITIES"));
 }
 
 void GameScreenHero::Attach(IHeroInfoProvider& heroes)
@@ -53,9 +53,9 @@ void GameScreenHero::Fill(IHeroInfoProvider& heroes)
     heroList->Choose(hero.id);
     const bool isOwned = hero.IsOwned();
 
-    UIUtility::SetLocal(*labelHeroName, hero.name);
-    UIUtility::SetLocal(*labelProfession, hero.profession);
-    labelPower->SetText(UIUtility::NumFormat(hero.powerValue));
+    labelHeroName->SetText(hero.name);
+    labelProfession->SetText(hero.profession);
+    labelPower->SetText(Text::Ready(UIUtility::NumFormat(hero.powerValue)));
     starRating->SetStars(hero.star);
     UIUtility::SetImage(*heroModel, hero.icon);
     UIUtility::SetIconGray(*heroModel, isOwned ? 0 : hero.canSummon ? 1 : 2);

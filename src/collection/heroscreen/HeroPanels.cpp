@@ -36,20 +36,20 @@ void UIHeroStatLess::Describe(Type<Self>& type)
 static void ShowProgress(UIProgress& bar, UILabel& label, int now, int most)
 {
     bar.Set(most < 1 ? 1 : static_cast<float>(now) / static_cast<float>(most));
-    label.SetText(most < 1 ? UIUtility::GetLocal("COMBAT/REPORT_CAPPED")
-                           : UIUtility::NumFormat(now) + " / " + UIUtility::NumFormat(most));
+    label.SetText(most < 1 ? Text("COMBAT/REPORT_CAPPED")
+                           : Text::Ready(UIUtility::NumFormat(now) + " / " + UIUtility::NumFormat(most)));
 }
 
 void UIHeroStatLess::Show(const UIHeroInfo& hero)
 {
-    labelLevel->SetText(UIUtility::GetLocal({"HERO/LEVEL", {std::to_string(hero.levelCurrent)}}));
+    labelLevel->SetText(Text("HERO/LEVEL", {std::to_string(hero.levelCurrent)}));
     ShowProgress(*progressBarXP, *labelXP, hero.expCurrent, hero.expMax);
     ShowProgress(*progressBarEvolve, *labelEvolve, hero.evolveCurrent, hero.evolveMax);
     const HeroColorInfo& rank = HeroMgr::GetHeroColorInfo(hero.colorRank);
-    std::string name = "[" + rank.colorText + "]" + UIUtility::GetLocal(rank.localTagRankName);
-    if (!rank.localTagRankLevel.empty()) name += " " + UIUtility::GetLocal(rank.localTagRankLevel);
-    labelRank->SetText(name + "[-]");
-    UIUtility::SetLocal(*description, hero.description);
+    std::string name = "[" + rank.colorText + "]" + Text(rank.localTagRankName).Shown();
+    if (!rank.localTagRankLevel.empty()) name += " " + Text(rank.localTagRankLevel).Shown();
+    labelRank->SetText(Text::Ready(name + "[-]"));
+    description->SetText(hero.description);
     equipments->GetObject().SetActive(hero.IsOwned());
     equipments.Show(hero.equipments);
     expItemListView->GetObject().SetActive(hero.IsOwned());
@@ -73,10 +73,10 @@ bool UIHeroAbilityPanelItem::Show(const UIHeroAbilityInfo& ability)
     const bool isOpen = !ability.IsLocked();
     UIUtility::SetImage(*icon, ability.icon, "icon_ability_unknown");
     icon->SetAlpha(isOpen ? 1 : 0.4f);
-    UIUtility::SetLocal(*labelName, ability.displayName);
-    labelLevel->SetText(isOpen ? UIUtility::GetLocal({"HERO/LEVEL", {std::to_string(ability.level)}}) : "");
-    labelStats->SetText(ability.stats1);
-    labelUnlockInfo->SetText(isOpen ? "" : ability.unlockInfo);
+    labelName->SetText(ability.displayName);
+    labelLevel->SetText(isOpen ? Text("HERO/LEVEL", {std::to_string(ability.level)}) : Text());
+    labelStats->SetText(Text::Ready(ability.stats1));
+    labelUnlockInfo->SetText(Text::Ready(isOpen ? std::string() : ability.unlockInfo));
     labelCost->Show(Price{proto::GameAbilityCurrency, ability.cost});
     labelCost->GetObject().SetActive(isOpen && ability.cost > 0);
     buttonUpgrade->GetObject().SetActive(isOpen);

@@ -9,8 +9,6 @@ namespace kelmor
 
 // ---- the strip
 
-void UIHeroSelectItem::Describe(Type<Self>& type) {}
-
 // Several ranks share a colour, and the cell counts colours.
 static int ColorOf(int rank)
 {
@@ -43,9 +41,9 @@ void UIHeroStatEvolvedItem::Describe(Type<Self>& type)
 
 void UIHeroStatEvolvedItem::Set(const std::string& name, const std::string& before, const std::string& after)
 {
-    labelStat->SetText(name);
-    labelValueOld->SetText(before);
-    labelValueNew->SetText(after);
+    labelStat->SetText(Text::Ready(name));
+    labelValueOld->SetText(Text::Ready(before));
+    labelValueNew->SetText(Text::Ready(after));
 }
 
 bool UIHeroStatEvolvedItem::Show(const UIHeroStatEntry& stat)
@@ -53,8 +51,6 @@ bool UIHeroStatEvolvedItem::Show(const UIHeroStatEntry& stat)
     Set(stat.name, stat.value, stat.exValue);
     return true;
 }
-
-void UIHeroStatLevelupItem::Describe(Type<Self>& type) {}
 
 bool UIHeroStatLevelupItem::Show(const UIHeroStatChangedEntry& stat)
 {
@@ -77,8 +73,8 @@ void UIHeroEvolvePanel::Show(const char* what, int before, int after, const UIHe
     if (*what)
         rows.insert(
             rows.begin(),
-            {.name = UIUtility::GetLocal(what), .oldValue = static_cast<float>(before), .newValue = static_cast<float>(after)});
-    UIUtility::SetLocal(*labelLevelup, title);
+            {.name = Text(what).Shown(), .oldValue = static_cast<float>(before), .newValue = static_cast<float>(after)});
+    labelLevelup->SetText(title);
     statGrid.Show(std::move(rows));
     skillIcon->GetObject().SetActive(false);
     skillName->GetObject().SetActive(false);
@@ -101,7 +97,7 @@ void UIHeroEvolvePanel::Show(const UIHeroPromotedInfo& info, const Text& title)
     Show(info.hide ? "" : "STATS/RANK", info.colorRankOld, info.colorRankNew, info, title);
     if (!info.newSkill) return;
     UIUtility::SetImage(*skillIcon, info.newSkill->icon, "icon_ability_unknown");
-    UIUtility::SetLocal(*skillName, info.newSkill->displayName);
+    skillName->SetText(info.newSkill->displayName);
     skillIcon->GetObject().SetActive(true);
     skillName->GetObject().SetActive(true);
 }

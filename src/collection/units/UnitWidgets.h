@@ -13,7 +13,7 @@ namespace kelmor
 // One of those between whom the player goes back and forth: a portrait in the frame of its rank.
 class UIHeroSelectItem : public UIThingCell
 {
-    COMPONENT(UIHeroSelectItem)
+    PLAIN_COMPONENT(UIHeroSelectItem)
     UIHeroSelectItem() { SetSize({118, 126}); }
     bool Show(const UIHeroSelectInfo& hero);
     void SetChosen(bool isChosen);
@@ -31,7 +31,7 @@ class UIHeroStatEvolvedItem : public Component
 // The same for what a change has brought.
 class UIHeroStatLevelupItem : public UIHeroStatEvolvedItem
 {
-    COMPONENT(UIHeroStatLevelupItem)
+    PLAIN_COMPONENT(UIHeroStatLevelupItem)
     bool Show(const UIHeroStatChangedEntry& stat);
 };
 
