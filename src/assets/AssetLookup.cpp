@@ -125,6 +125,8 @@ AssetPtr ResourceMgr::Load(std::string_view bundle, std::string_view name, std::
     }
 }
 
+bool ResourceMgr::CanLoad(std::string_view bundle) { return s->externalLoader || GetLoadedAssetBundle(bundle); }
+
 std::vector<AssetPtr> ResourceMgr::LoadAll(std::string_view bundle, bool report)
 {
     if (s->externalLoaderAll)

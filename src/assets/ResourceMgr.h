@@ -64,6 +64,7 @@ public:
 
     static AssetPtr Load(std::string_view bundle, std::string_view name, std::string_view type = kAnyKind, bool report = true,
                          bool* isPlaceholder = nullptr);
+    static bool CanLoad(std::string_view bundle); // something of it, now
     static std::vector<AssetPtr> LoadAll(std::string_view bundle, bool report = true);
     static std::vector<std::string> GetAssetNames(std::string_view bundle);
 

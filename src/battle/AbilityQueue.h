@@ -13,6 +13,8 @@ class AbilityQueue
 public:
     static void (*fire)(int armyId); // the minds set it: begins the ability
 
+    // In some modes the player has to wait between two of them.
+    static bool CanTrigger();
     static void Queue(int armyId);
     static void OnStartComplete(int armyId);
     static void Remove(int armyId); // he has fallen

@@ -18,10 +18,16 @@ struct Battle
 {
     std::int64_t id = 0;
     const BattleModeRow* mode = nullptr;
-    bool isReplay = false;   // a log decides what happens
-    bool catchingUp = false; // with a fight that others have seen already: listeners keep quiet
+    std::string scene, opponent;                       // the field; a player's id
+    std::string campaign, realm, challenge, awakening; // which one of its mode it is
     std::vector<proto::BattleHero> playerHeroes, enemyHeroes;
-    std::string scene, opponent, campaign;
+
+    bool isReplay = false;    // a log decides what happens
+    bool catchingUp = false;  // with a fight that others have seen already: listeners keep quiet
+    bool isTest = false;      // against oneself, or
+    bool isTestOfAll = false; // against all defences of one's alliance
+    bool isOver = false;      // the end stands in the log: nobody earns energy any more
+
     float timeLimit = 0;     // seconds; 0: none
     float enemyCooldown = 0; // seconds between two active abilities of the enemy
 

@@ -6,6 +6,7 @@
 #include "engine/Log.h"
 
 #include <algorithm>
+#include <deque>
 #include <unordered_map>
 
 namespace kelmor
@@ -19,33 +20,44 @@ struct Entry
     ArmyAI* mind = nullptr;
     Ref<ICombatObject> fighter;
 };
+struct Lists
+{
+    std::vector<Army*> armies;
+    std::vector<ArmyAI*> minds;
+    std::vector<ICombatObject*> fighters;
+};
 struct State
 {
     std::vector<Entry> entries;
     std::vector<std::size_t> freed; // the last one is taken first
     std::unordered_map<int, Ref<ICombatObject>> attackers;
-    std::vector<Army*> armies;
-    std::vector<ArmyAI*> minds;
-    std::vector<ICombatObject*> fighters;
+    std::deque<Lists> lists{1}; // the last one holds; somebody may still walk through those before it
     bool isDirty = false;
     Event<const CombatNews&> onNews;
 };
 Session<State> s;
-const BattleWork s_work{BattleStep::News, nullptr, &CombatObjMgr::Clear};
 
-void Refresh()
+void Forget() { s->lists.erase(s->lists.begin(), s->lists.end() - 1); }
+const BattleWork s_work{BattleStep::News, &Forget, &CombatObjMgr::Clear};
+
+const Lists& Current()
 {
-    if (!s->isDirty) return;
-    s->isDirty = false;
-    s->armies.clear();
-    s->minds.clear();
-    s->fighters.clear();
-    for (const Entry& entry : s->entries) {
-        if (entry.id == -1 || !entry.fighter) continue;
-        s->armies.push_back(entry.army);
-        s->fighters.push_back(entry.fighter.Get());
-        if (entry.mind) s->minds.push_back(entry.mind);
+    for (Entry& entry : s->entries) // some go with their scene
+        if (entry.id != -1 && !entry.fighter) {
+            entry = {};
+            s->freed.push_back(static_cast<std::size_t>(&entry - s->entries.data()));
+            s->isDirty = true;
+        }
+    if (std::exchange(s->isDirty, false)) {
+        Lists& lists = s->lists.emplace_back();
+        for (const Entry& entry : s->entries) {
+            if (entry.id == -1) continue;
+            lists.armies.push_back(entry.army);
+            lists.fighters.push_back(entry.fighter.Get());
+            if (entry.mind) lists.minds.push_back(entry.mind);
+        }
     }
+    return s->lists.back();
 }
 
 const Entry* Find(int id)
@@ -129,21 +141,22 @@ ICombatObject* CombatObjMgr::GetCalcAttacker(int id)
     return found == s->attackers.end() ? nullptr : found->second.Get();
 }
 
-const std::vector<Army*>& CombatObjMgr::GetAllArmies()
+void CombatObjMgr::Swap(std::string_view heroId1, std::string_view heroId2)
 {
-    Refresh();
-    return s->armies;
+    const auto find = [](std::string_view hero) { // the last one of that name
+        return std::ranges::find_if(s->entries.rbegin(), s->entries.rend(), [hero](const Entry& entry) {
+            return entry.fighter && entry.fighter->ICO_HeroId() == hero;
+        });
+    };
+    const auto one = find(heroId1), other = find(heroId2);
+    if (one == s->entries.rend() || other == s->entries.rend()) return;
+    std::swap(*one, *other);
+    s->isDirty = true;
 }
-const std::vector<ArmyAI*>& CombatObjMgr::GetAllAIs()
-{
-    Refresh();
-    return s->minds;
-}
-const std::vector<ICombatObject*>& CombatObjMgr::GetFighters()
-{
-    Refresh();
-    return s->fighters;
-}
+
+const std::vector<Army*>& CombatObjMgr::GetAllArmies() { return Current().armies; }
+const std::vector<ArmyAI*>& CombatObjMgr::GetAllAIs() { return Current().minds; }
+const std::vector<ICombatObject*>& CombatObjMgr::GetFighters() { return Current().fighters; }
 
 int CombatObjMgr::GetTeamCount(proto::Team team)
 {

@@ -3,6 +3,7 @@
 #include "engine/Event.h"
 #include "proto/shared.pb.h"
 
+#include <string_view>
 #include <vector>
 
 namespace kelmor
@@ -26,7 +27,8 @@ struct CombatNews
         BuffEnded,
         Ability,
         AbilityExecuted,
-        AbilityHit // so many more armies
+        AbilityHit,    // so many more armies
+        AbilityAborted // before it began
     };
     int army = 0;
     What what{};
@@ -38,7 +40,7 @@ struct CombatNews
 
 // Who takes part, by battle id and in order: a new army takes the place freed last.
 //     if (Army* army = CombatObjMgr::GetArmy(id)) ...
-//     for (Army* army : CombatObjMgr::GetAllArmies()) ...      a snapshot: armies may come and go meanwhile
+//     for (Army* army : CombatObjMgr::GetAllArmies()) ...      stays as it is until the frame's end, whoever comes or goes
 class CombatObjMgr
 {
 public:
@@ -48,6 +50,7 @@ public:
     static void Remove(int id);
     static void Clear();
     static void ClearEnemy();
+    static void Swap(std::string_view heroId1, std::string_view heroId2); // their places in the order
 
     static Army* GetArmy(int id);
     static ArmyAI* GetAI(int id);

@@ -21,12 +21,21 @@ class CombatTimebase : public Singleton<CombatTimebase>
     static Event<>& OnPause();
     static Event<>& OnUnpause();
 
-    // One fighter at a time has the clock to himself, during his active ability.
+    // One fighter at a time has the clock to himself, during his active ability: he alone moves while it is paused.
     static bool RequestOwn(int id, proto::Team team);
     static void ReleaseOwn(int id);
+    static bool IsOwner(int id);
     static int Owner(); // -1: nobody
+    static proto::Team GetOwnerTeam();
 
-    static void Reset();
+    // How fast the whole game runs. The player's double speed lasts until it is finished as such; what abilities ask for
+    // meanwhile changes nothing.
+    static void RequestSpeedup(float scale = 2, bool use2XInBattle = false);
+    static void SpeedupFinish(bool finish2XInBattle);
+    static void TvSyncOn(); // to where the others are in a broadcast battle
+    static void TvSyncOff();
+
+    static void Reset(bool resetTime = true);
 
 protected:
     void Update() override; // the whole frame

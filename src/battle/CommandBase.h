@@ -31,8 +31,9 @@ private:
 //     const CommandKind kinds[]{
 //         {COMBAT_COMMAND_ARMY_DIE, "CommandArmyDie", &Die},
 //         {COMBAT_COMMAND_ARMY_MOVE_PATH, "CommandArmyMovePath", CombatCommandBody::cmdArmyMovePath, &MovePath, &MayMove}};
-// The last one: may it run yet? For hit points, stats and deaths a command reads only its record, sheets, settings and what
-// earlier commands left: never places, clips, clocks or chance.
+// The last one: may it run yet? Behind it there may be what a log means that lacks the record.
+// For hit points, stats and deaths a command reads only its record, sheets, settings and what earlier commands left: never
+// places, clips, clocks or chance.
 class CommandKind
 {
 public:
@@ -43,12 +44,12 @@ public:
     template <class Record>
     CommandKind(proto::CombatCommandId id, const char* name, proto::CarriedField<Record> field,
                 void (*run)(const CommandBase&, const std::type_identity_t<Record>&),
-                bool (*may)(const CommandBase&, const std::type_identity_t<Record>&) = nullptr)
+                bool (*may)(const CommandBase&, const std::type_identity_t<Record>&) = nullptr,
+                const std::type_identity_t<Record>& absent = {})
     {
-        const auto record = [field](const proto::CombatCommandBody& body) -> const Record& {
-            static const Record none{};
+        const auto record = [field, absent](const proto::CombatCommandBody& body) -> const Record& {
             const Record* found = body.Find(field);
-            return found ? *found : none;
+            return found ? *found : absent;
         };
         Row row{name, [=](const CommandBase& command, const proto::CombatCommandBody& body) { run(command, record(body)); }};
         if (may)

@@ -1,6 +1,7 @@
 #include "battle/CommandRunner.h"
 
 #include "battle/Battle.h"
+#include "battle/CombatCommandSender.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/CommandBase.h"
 #include "battle/ICombatObject.h"
@@ -22,7 +23,8 @@ using namespace proto;
 namespace
 {
 constexpr float kPatience = 0.5f;     // seconds that a command may wait for its precondition
-constexpr float kFarAhead = 60;       // from one command of a log to the next: more is a fault of who wrote it
+constexpr float kFarAhead = 60;       // from one command of a log to the next: nobody waits longer
+constexpr int kVersion = 1;           // of logs
 constexpr char kCommandsField = 0x12; // field 2, with a length: how a log holds its commands
 
 struct State
@@ -36,7 +38,20 @@ struct State
     MsgCombatCommandSetHeader header;
 };
 Session<State> s;
-const BattleWork s_work{BattleStep::Commands, &CommandRunner::Update, &CommandRunner::Clear};
+
+void Reset()
+{
+    CombatCommandSender::Close(); // it needs the last battle's log
+    *s = {};
+}
+const BattleWork s_work{BattleStep::Commands, &CommandRunner::Update, &Reset};
+
+void Nothing(const CommandBase&) {} // they only stand in the log
+const CommandKind s_kinds[]{
+    {COMBAT_COMMAND_ARMY_VALUE_CHECKER, "CommandArmyValueChecker", &Nothing},
+    {COMBAT_COMMAND_ARMY_TIMEBASE_ENABLE, "CommandArmyTimebaseEnable", &Nothing}, // a replay never pauses
+    {COMBAT_COMMAND_ARMY_COMBAT_END, "CommandArmyCombatEnd", &Nothing},
+};
 
 std::string Encoded(const MsgCombatCommand& command)
 {
@@ -50,8 +65,9 @@ std::string Encoded(const MsgCombatCommand& command)
 
 void Append(const MsgCombatCommand& command)
 {
+    const std::string bytes = Encoded(command);
     s->places.push_back(s->bytes.size());
-    s->bytes += Encoded(command);
+    s->bytes += bytes;
 }
 
 std::string_view Slice(std::size_t from, std::size_t to) // to: the one after the last
@@ -88,31 +104,46 @@ void CommandRunner::Update()
     ProcessCommands();
 }
 
-void CommandRunner::ProcessCommands()
+bool CommandRunner::RunNext(bool isHurried)
 {
-    if (Battle::Current().isReplay && !s->replayStarted) return;
-    while (s->cursor < s->places.size()) {
-        const auto set = Read<MsgCombatCommandSet>(Slice(s->cursor, s->cursor + 1));
-        const MsgCombatCommand& record = set.commands[0];
-        const CommandBase command(*record.header);
-        if (!(s->time > command.CreationTime)) return;
-        const CommandKind::Row* kind = CommandKind::Find(command.Type);
-        if (kind && kind->may && !kind->may(command, *record.body)) {
-            if (s->time <= command.CreationTime + kPatience) return;
-            LogWarning("CommandRunner: Allowing command to run because of timeout.  Creation time {}, current time {}, type {}",
-                       command.CreationTime, s->time, kind->name);
-        }
-        ++s->cursor;
-        if (!kind) continue;
-        try {
+    const auto set = Read<MsgCombatCommandSet>(Slice(s->cursor, s->cursor + 1));
+    const MsgCombatCommand& record = set.commands[0];
+    const CommandBase command(*record.header);
+    if (!isHurried && !(s->time > command.CreationTime)) return false;
+    const CommandKind::Row* kind = CommandKind::Find(command.Type);
+    if (!isHurried && kind && kind->may && !kind->may(command, *record.body)) {
+        if (s->time <= command.CreationTime + kPatience) return false;
+        LogWarning("CommandRunner: Allowing command to run because of timeout.  Creation time {}, current time {}, type {}",
+                   command.CreationTime, s->time, kind->name);
+    }
+    ++s->cursor;
+    if (kind) try {
             kind->run(command, *record.body);
         } catch (...) {
             LogFailure(kind->name);
         }
+    return true;
+}
+
+void CommandRunner::ProcessCommands()
+{
+    if (Battle::Current().isReplay && !s->replayStarted) return;
+    while (s->cursor < s->places.size() && RunNext(false)) {
     }
 }
 
-void CommandRunner::Clear() { *s = {}; }
+void CommandRunner::RunAll()
+{
+    s->replayStarted = true;
+    while (s->cursor < s->places.size()) RunNext(true);
+}
+
+void CommandRunner::Clear()
+{
+    const int lastHeroId = s->lastHeroId;
+    *s = {};
+    s->lastHeroId = lastHeroId;
+}
 void CommandRunner::InitializeTime() { s->time = 0; }
 float CommandRunner::GetTime() { return s->time; }
 int CommandRunner::CommandCount() { return static_cast<int>(s->cursor); }
@@ -128,48 +159,62 @@ void CommandRunner::EndCombat()
     for (std::size_t i = s->cursor; i < s->places.size(); ++i) s->places[i] += end.size();
     s->places.insert(s->places.begin() + static_cast<std::ptrdiff_t>(s->cursor), place);
     ++s->cursor;
+    Battle::Current().isOver = true;
 }
 
-MsgCombatCommandSet CommandRunner::GetReplayData() { return GetReplayData(0, CommandCount() - 1); }
+MsgCombatCommandSetHeader CommandRunner::GetReplayHeader()
+{
+    MsgCombatCommandSetHeader header = s->header;
+    header.version = kVersion;
+    for (auto* heroes : {&header.playerHeroes, &header.enemyHeroes})
+        for (BattleHero& hero : *heroes)
+            if (const ICombatObject* fighter = CombatObjMgr::GetCalcAttacker(hero.heroId))
+                hero.tvCombatStats = fighter->ICO_CombatStats.ForTv();
+    return header;
+}
+
+MsgCombatCommandSet CommandRunner::GetReplayData()
+{
+    return CommandCount() > 0 ? GetReplayData(0, CommandCount() - 1) : MsgCombatCommandSet{.header = GetReplayHeader()};
+}
 
 MsgCombatCommandSet CommandRunner::GetReplayData(int from, int to)
 {
     MsgCombatCommandSet set;
     if (from < 0 || to < from || to >= CommandCount()) return set;
-    set.header = s->header;
-    set.header.Make().version = 1;
+    set.header = GetReplayHeader();
     set.unknown.Append(Slice(static_cast<std::size_t>(from), static_cast<std::size_t>(to) + 1));
     return set;
 }
 
 void CommandRunner::LoadStreamData(const MsgCombatCommandSet& log)
 {
-    s->bytes.clear();
-    s->places.clear();
-    s->cursor = 0;
-    float before = 0;
-    for (const MsgCombatCommand& command : log.commands) {
-        const float time = command.header->timestamp;
-        if (!CommandKind::Find(command.header->commandId) && command.header->commandId != COMBAT_COMMAND_ARMY_COMBAT_END)
-            LogWarning("Unknown command {}", EnumName(command.header->commandId.Get()));
-        else if (!std::isfinite(time) || time > before + kFarAhead)
-            LogWarning("a command of the log is {} s ahead", time);
-        else {
-            before = std::max(before, time);
+    Clear();
+    double before = 0, leftOut = 0; // seconds
+    for (MsgCombatCommand command : log.commands) {
+        CombatCommandHeader& header = command.header.Make();
+        const float time = header.timestamp;
+        if (!CommandKind::Find(header.commandId)) {
+            LogWarning("Unknown command {}", EnumName(header.commandId.Get()));
+            continue;
+        }
+        if (!std::isfinite(time)) {
+            LogWarning("A command of the log has no time");
+            continue;
+        }
+        if (std::abs(time - before) > kFarAhead) leftOut += time - before;
+        before = time;
+        header.timestamp = static_cast<float>(time - leftOut);
+        try {
             Append(command);
+        } catch (const WireError& error) {
+            LogWarning("A command of the log can't be: {}", error.what());
         }
     }
 }
 
 void CommandRunner::StartReplay() { s->replayStarted = true; }
 bool CommandRunner::IsReplayDone() { return Battle::Current().isReplay && s->replayStarted && s->cursor == s->places.size(); }
-
-void CommandRunner::RunAll()
-{
-    s->replayStarted = true;
-    s->time = std::numeric_limits<float>::max();
-    ProcessCommands();
-}
 
 int CommandRunner::CreateHeroId(Team team)
 {

@@ -57,8 +57,15 @@ float EnergyMgr::GetEnergyRateAdjustment(Team team)
     return armies == 4 ? kFourArmies : 0.0f;
 }
 
+void EnergyMgr::RestoreEnergy(Team team, float amount)
+{
+    Of(team).AddEnergy(amount);
+    if (team == TEAM_FRIEND) Tell();
+}
+
 void EnergyMgr::Update()
 {
+    if (Battle::Current().isOver) return;
     const bool isReplay = Battle::Current().isReplay;
     float friends = 0, enemies = 0;
     const float step = CombatTimebase::DeltaTime();

@@ -19,6 +19,8 @@ public:
     static float GetEnergyRateAdjustment(proto::Team team); // percent: few armies earn more each
     static void Update();                                   // fills both by what the armies generate
     static void ResetBoth();
+    // A reserved cost for which nothing has happened.
+    static void RestoreEnergy(proto::Team team, float amount);
     static Event<float, float>& onEnergyChanged(); // the player's, and how much there can be
 
     float CurrentEnergy() const { return m_currentEnergy; }

@@ -1,13 +1,15 @@
 #include "battle/Flights.h"
 
 #include "battle/Battle.h"
+#include "battle/Battlefield.h"
 #include "battle/CombatTimebase.h"
 #include "battle/ICombatObject.h"
 #include "config/Session.h"
+#include "engine/Event.h"
+#include "engine/Geometry.h"
 
 #include <algorithm>
 #include <cmath>
-#include <glm/geometric.hpp>
 #include <glm/trigonometric.hpp>
 #include <vector>
 
@@ -15,50 +17,109 @@ namespace kelmor
 {
 namespace
 {
-Session<std::vector<Flight>> s_flights;
+struct Flying : Flight
+{
+    explicit Flying(Flight flight)
+        : Flight(std::move(flight)), place(from), steepness(std::tan(glm::radians(std::clamp(angle, 0.0f, 80.0f)))),
+          duration(speed > 0 ? glm::length(to - from) * std::sqrt(1 + steepness * steepness) / speed : 0)
+    {}
+    Vec3 place;
+    float steepness, duration, elapsed = 0;
+    bool hasArrived = false;
+
+    void Step(float seconds)
+    {
+        const Vec3 before = place;
+        if (target) {
+            if (target->ICO_IsAlive()) to = target->ICO_Commander().target;
+            const Vec3 way = to - place;
+            const float length = glm::length(way), step = speed > 0 ? speed * seconds : length;
+            hasArrived = length <= step;
+            place = hasArrived ? to : place + way / length * step;
+        } else {
+            elapsed += seconds;
+            hasArrived = elapsed >= duration;
+            const float share = hasArrived ? 1 : elapsed / duration;
+            place = from + (to - from) * share;
+            place.y += glm::length(to - from) * steepness * share * (1 - share);
+        }
+        if (!body) return;
+        body->SetLocalPosition(place);
+        if (place != before) body->SetLocalRotation(LookAlong(place - before));
+        if (hasArrived) body->Destroy();
+    }
+};
+
+struct Falling : ThrownBody
+{
+    explicit Falling(ThrownBody thrown)
+        : ThrownBody(std::move(thrown)), place(from),
+          velocity(glm::dot(direction, direction) > 0 ? glm::normalize(direction) * speed : kUp * speed)
+    {
+        if (body) rotation = body->LocalRotation();
+    }
+    Vec3 place, velocity, turned{0};
+    Quat rotation{1, 0, 0, 0};
+    bool hasLanded = false;
+
+    void Step(float seconds)
+    {
+        velocity.y -= gravity * seconds;
+        place += velocity * seconds;
+        turned += turning * seconds;
+        const float ground = Battlefield::GroundHeight(place);
+        hasLanded = velocity.y < 0 && place.y <= ground;
+        if (hasLanded) place.y = ground;
+        if (!body) return;
+        body->SetLocalPosition(place);
+        body->SetLocalRotation(hasLanded ? rotation : Quat(glm::radians(turned)) * rotation);
+    }
+};
+
+struct State
+{
+    std::vector<Flying> flying;
+    std::vector<Falling> thrown;
+};
+Session<State> s;
 const BattleWork s_work{BattleStep::Flights, &Flights::Update, &Flights::Reset};
 
-void Carry(const Flight& flight)
-{
-    flight.body->SetLocalPosition(flight.place);
-    if (flight.share >= 1) flight.body->Destroy();
+void Tell(const std::function<void()>& whoWaits)
+try {
+    whoWaits();
+} catch (...) {
+    LogFailure("a flight's end");
 }
 } // namespace
 
-void Flights::Launch(Flight flight)
-{
-    flight.place = flight.from;
-    s_flights->push_back(std::move(flight));
-}
+void Flights::Launch(Flight flight) { s->flying.emplace_back(std::move(flight)); }
+void Flights::Throw(ThrownBody thrown) { s->thrown.emplace_back(std::move(thrown)); }
 
 void Flights::Update()
 {
     const float step = CombatTimebase::DeltaTime();
     if (!(step > 0)) return;
-    std::vector<std::function<void()>> arrived;
-    for (Flight& flight : *s_flights) {
-        if (flight.target && flight.target->ICO_IsAlive()) flight.to = flight.target->ICO_Center();
-        const Vec3 way = flight.to - flight.from;
-        // In an arc the speed along the ground is less.
-        const float forward = flight.speed * std::cos(glm::radians(flight.angle));
-        const float length = glm::length(Vec3(way.x, flight.angle == 0 ? way.y : 0, way.z));
-        flight.share = length > 0 && forward > 0 ? std::min(flight.share + forward * step / length, 1.0f) : 1;
-        flight.place = flight.from + way * flight.share;
-        flight.place.y += length * std::tan(glm::radians(flight.angle)) * flight.share * (1 - flight.share);
-        if (flight.body) Carry(flight);
-        if (flight.share >= 1) arrived.push_back(std::move(flight.onArrival));
+    std::vector<std::function<void()>> over; // told at last: they may launch others
+    for (Flying& flight : s->flying) {
+        flight.Step(step);
+        if (flight.hasArrived && flight.onArrival) over.push_back(std::move(flight.onArrival));
     }
-    std::erase_if(*s_flights, [](const Flight& flight) { return flight.share >= 1; });
-    for (const auto& onArrival : arrived) // they may launch others
-        if (onArrival) onArrival();
+    for (Falling& thrown : s->thrown) {
+        thrown.Step(step);
+        if (thrown.hasLanded && thrown.onLanding)
+            over.push_back([onLanding = std::move(thrown.onLanding), where = thrown.place] { onLanding(where); });
+    }
+    std::erase_if(s->flying, [](const Flying& flight) { return flight.hasArrived; });
+    std::erase_if(s->thrown, [](const Falling& thrown) { return thrown.hasLanded; });
+    std::ranges::for_each(over, &Tell);
 }
 
 void Flights::Reset()
 {
-    for (const Flight& flight : *s_flights)
+    for (const Flying& flight : s->flying)
         if (flight.body) flight.body->Destroy();
-    s_flights->clear();
+    *s = {};
 }
-int Flights::Count() { return static_cast<int>(s_flights->size()); }
+int Flights::Count() { return static_cast<int>(s->flying.size() + s->thrown.size()); }
 
 } // namespace kelmor

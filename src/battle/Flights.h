@@ -12,25 +12,35 @@ class ICombatObject;
 class Object;
 
 // Whatever flies through a battle. Hits wait for it, with or without a picture: it is a rule.
-//     Flights::Launch({.from = bow, .to = target, .speed = 20, .onArrival = [=] { ... }});
+//     Flights::Launch({.from = bow, .to = target, .speed = 20, .angle = 45, .onArrival = [=] { ... }});
 struct Flight
 {
     Vec3 from{0}, to{0};
-    Ref<ICombatObject> target{};       // followed while he lives
+    Ref<ICombatObject> target{};       // followed straight while he lives, then to where he was
     float speed = 10;                  // units a second
-    float angle = 0;                   // degrees above the ground at the start; 0: straight
+    float angle = 0;                   // degrees above the straight way at the start, up to 80: an arc that ends at `to`
     std::function<void()> onArrival{}; // exactly once
-    Ref<Object> body{};                // what is seen of it: carried along
-    Vec3 place{0};
-    float share = 0; // of the way
+    Ref<Object> body{};                // what is seen of it: carried along, and gone with the arrival
+};
+
+// A body hurled through the air, until it comes down on the ground.
+//     Flights::Throw({.from = place, .direction = kUp, .speed = 24, .onLanding = [=](const Vec3& where) { ... }});
+struct ThrownBody
+{
+    Vec3 from{0}, direction{0, 1, 0};
+    float speed = 24, gravity = 30;
+    Vec3 turning{0}; // degrees a second about each axis; it lands as it stood
+    std::function<void(const Vec3& where)> onLanding{};
+    Ref<Object> body{};
 };
 
 class Flights
 {
 public:
     static void Launch(Flight flight);
+    static void Throw(ThrownBody thrown);
     static void Update();
-    static void Reset();
+    static void Reset(); // nothing arrives any more
     static int Count();
 };
 

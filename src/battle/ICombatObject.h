@@ -46,6 +46,7 @@ public:
     virtual Object* ICO_SceneObject() const { return nullptr; }
     virtual Vec3 ICO_Position() const { return Vec3(0); }
     virtual Vec3 ICO_Center() const { return ICO_Position(); }
+    virtual Vec3 ICO_Forward() const { return {0, 0, 1}; }
     virtual float ICO_ArmyWidth() const { return 0; }
     virtual AbilityPoints ICO_Commander() const
     {
@@ -57,6 +58,8 @@ public:
     virtual bool ICO_IsAlive() const { return true; }
     virtual bool ICO_IsRanged() const { return true; }
     virtual bool ICO_IsHidden() const { return false; }
+    virtual bool ICO_IsTower() const { return false; }
+    virtual bool ICO_IsTargetable() const { return true; } // minds may choose him
     virtual int ICO_DeployRow() const { return 0; }
     virtual int ICO_DeployCol() const { return 0; }
     virtual proto::FlankBonus ICO_FlankBonusClear() { return proto::FLANK_BONUS_NONE; } // once for each bonus

@@ -1,7 +1,12 @@
 #include "battle/Modes.h"
 
-#include <algorithm>
-#include <iterator>
+#include "battle/Battle.h"
+#include "core/Nodes.h"
+#include "engine/Log.h"
+#include "engine/Numbers.h"
+#include "proto/battle.pb.h"
+
+#include <array>
 
 namespace kelmor
 {
@@ -9,35 +14,218 @@ using namespace proto;
 
 namespace
 {
-constexpr BattleModeRow kModes[]{
-    {.mode = BATTLE_MODE_CAMPAIGN, .timer = "PveTimerEnable", .report = "CombatReport", .isPve = true},
-    {.mode = BATTLE_MODE_SIEGE, .timer = "PvpTimerEnabled"},
-    {.mode = BATTLE_MODE_CRUSADER, .timer = "TocTimerEnable"},
-    {.mode = BATTLE_MODE_TUTORIAL},
-    {.mode = BATTLE_MODE_DUNGEON, .end = EndRule::Realm},
-    {.mode = BATTLE_MODE_TOURNAMENT, .timer = "TournamentTimerEnable"},
-    {.mode = BATTLE_MODE_ALLIANCE_CAMPAIGN, .end = EndRule::Boss, .timer = "BossTimerEnable", .isBoss = true},
-    {.mode = BATTLE_MODE_EVENT},
-    {.mode = BATTLE_MODE_ALLIANCE_WAR, .timer = "AllianceWarTimerEnable"},
-    {.mode = BATTLE_MODE_DAILY_CHALLENGE, .timer = "PveTimerEnable", .isPve = true},
-    {.mode = BATTLE_MODE_RANDOM_DUNGEON, .end = EndRule::Realm},
-    {.mode = BATTLE_MODE_CITY_SIEGE, .timer = "SiegeTimerEnabled"},
-    {.mode = BATTLE_MODE_SPECIAL_CHALLENGE, .timer = "PveTimerEnable", .isPve = true},
-    {.mode = BATTLE_MODE_AWAKENING},
-    {.mode = BATTLE_MODE_WORLDBOSS, .end = EndRule::Boss, .timer = "BossTimerEnable", .isBoss = true},
-    {.mode = BATTLE_MODE_MINIBOSS, .timer = "PveTimerEnable", .isPve = true},
-    {.mode = BATTLE_MODE_ALLIANCE_MINIBOSS, .end = EndRule::Boss, .timer = "BossTimerEnable", .isBoss = true},
-    {.mode = BATTLE_MODE_TEN_HERO, .end = EndRule::Boss, .timer = "BossTimerEnable", .isBoss = true},
-    {.mode = BATTLE_MODE_AUTOCHESS},
-    {.mode = BATTLE_MODE_GUINNESS_CHALLENGE, .timer = "PveTimerEnable", .isPve = true},
-    {.mode = BATTLE_MODE_RANDOM_CHALLENGE, .timer = "PveTimerEnable", .isPve = true},
-};
+using enum ContextNodeType;
+constexpr char kPveTimer[] = "PveTimerEnable", kBossTimer[] = "BossTimerEnable";
+
+std::string_view SiegeReport(const MsgCombatEndRsp& end)
+{
+    return end.siegeBuilding == SIEGE_BUILDING_CITADEL ? "CombatReportSiege" : "CombatReportSiegeFortress";
+}
+std::string_view AwakeningReport(const MsgCombatEndRsp& end)
+{
+    constexpr int kComplete = 10000;
+    return end.awakeningResult->progress == kComplete ? "" : "AwakeningCampaignReport";
+}
+std::string_view WorldBossReport(const MsgCombatEndRsp& end)
+{
+    return end.worldBossCampaignResult.Has() ? "WorldBossCampaignReport" : "";
+}
+std::string_view TenHeroReport(const MsgCombatEndRsp& end)
+{
+    return end.tenHeroCampaignResult.Has() ? "WorldBossCampaignReport" : "";
+}
+std::string_view RandomChallengeReport(const MsgCombatEndRsp& end)
+{
+    if (end.result != CombatResult_Victory) return "CombatReport";
+    return end.randomChallengeCampaignResult.Has() ? "AllianceCampaignReport" : "";
+}
+
+constexpr std::array kModes = std::to_array<BattleModeRow>({
+    {.mode = BATTLE_MODE_CAMPAIGN,
+     .isPve = true,
+     .timer = kPveTimer,
+     .isLearned = true,
+     .enemyId = &Battle::campaign,
+     .back = CampaignRegion,
+     .team = CampaignEditTeam},
+    {.mode = BATTLE_MODE_SIEGE, // the arena
+     .title = "COMBAT/PVP",
+     .end = EndRule::DeadCount,
+     .timer = "PvpTimerEnabled",
+     .report = "CombatReportPvp",
+     .enemyId = &Battle::opponent,
+     .merchant = "PvPTriggerMerchant",
+     .back = PvpSetup,
+     .team = None,
+     .teamScreen = "BattlePvpEditTeam"},
+    {.mode = BATTLE_MODE_CRUSADER,
+     .timer = "TocTimerEnable",
+     .losesByTime = true,
+     .mayRetreat = false,
+     .enemyId = &Battle::campaign,
+     .back = None,
+     .team = None,
+     .teamScreen = "BattleTocEditTeam"},
+    {.mode = BATTLE_MODE_TUTORIAL,
+     .title = "COMBAT/TUTORIAL",
+     .end = EndRule::Never,
+     .endDelay = 0,
+     .isLearned = true,
+     .back = None,
+     .team = None},
+    {.mode = BATTLE_MODE_DUNGEON,
+     .title = "COMBAT/DUNGEON",
+     .end = EndRule::Realm,
+     .endDelay = 1.5f,
+     .hasBar = true,
+     .hasGradient = true,
+     .report = "RolReport",
+     .enemyId = &Battle::realm,
+     .merchant = "RoLTriggerMerchant",
+     .back = RolSetup,
+     .team = None,
+     .teamScreen = "RolEditTeam"},
+    {.mode = BATTLE_MODE_TOURNAMENT,
+     .title = "COMBAT/PVP",
+     .timer = "TournamentTimerEnable",
+     .report = "TournamentCombatReport",
+     .enemyId = &Battle::campaign,
+     .back = Tournament,
+     .team = TournamentEditTeam},
+    {.mode = BATTLE_MODE_ALLIANCE_CAMPAIGN,
+     .title = "COMBAT/ALLIANCE_CAMPAIGN",
+     .isBoss = true,
+     .end = EndRule::Boss,
+     .timer = kBossTimer,
+     .hasBar = true,
+     .format = ProgressValueFormat::Integer,
+     .bossesAreImmune = true,
+     .report = "AllianceCampaignReport",
+     .enemyId = &Battle::campaign,
+     .back = Manor,
+     .team = AllianceRaidEditTeam},
+    {.mode = BATTLE_MODE_EVENT, .enemyId = &Battle::campaign, .back = Manor, .team = EventChallengeBossEditTeam},
+    {.mode = BATTLE_MODE_ALLIANCE_WAR,
+     .end = EndRule::DeadCount,
+     .timer = "AllianceWarTimerEnable",
+     .report = "AllianceWarReport",
+     .enemyId = &Battle::opponent,
+     .back = AllianceWarMap,
+     .team = AllianceWarEditTeam},
+    {.mode = BATTLE_MODE_DAILY_CHALLENGE,
+     .title = "COMBAT/DAILY_CHALLENGE",
+     .isPve = true,
+     .timer = kPveTimer,
+     .enemyId = &Battle::challenge,
+     .back = Manor,
+     .team = DailyChallengeEditTeam},
+    {.mode = BATTLE_MODE_RANDOM_DUNGEON,
+     .title = "COMBAT/DUNGEON",
+     .end = EndRule::Realm,
+     .endDelay = 1.5f,
+     .hasBar = true,
+     .report = "RandomDungeonReport",
+     .enemyId = &Battle::realm,
+     .back = CampaignRegion,
+     .team = RandomDungeonEditTeam},
+    {.mode = BATTLE_MODE_CITY_SIEGE,
+     .title = "COMBAT/SIEGE",
+     .end = EndRule::DeadCount,
+     .timer = "SiegeTimerEnabled",
+     .reportFor = &SiegeReport,
+     .enemyId = &Battle::opponent,
+     .back = SiegeSetup,
+     .team = SiegeEditTeam},
+    {.mode = BATTLE_MODE_SPECIAL_CHALLENGE,
+     .title = "COMBAT/SPECIAL_CHALLENGE",
+     .isPve = true,
+     .timer = kPveTimer,
+     .back = Manor,
+     .team = SpecialChallengeEditTeam},
+    {.mode = BATTLE_MODE_AWAKENING,
+     .title = "COMBAT/AWAKENING",
+     .end = EndRule::Boss,
+     .hasBar = true,
+     .format = ProgressValueFormat::Integer,
+     .bossesAreImmune = true,
+     .reportFor = &AwakeningReport,
+     .enemyId = &Battle::awakening,
+     .back = HeroTempleSelect,
+     .team = AwakeningTrialEditTeam},
+    {.mode = BATTLE_MODE_WORLDBOSS,
+     .title = "COMBAT/WORLDBOSS",
+     .isBoss = true,
+     .timer = kBossTimer,
+     .bossesAreImmune = true,
+     .bossesHaveBars = true,
+     .reportFor = &WorldBossReport,
+     .back = Manor,
+     .team = WorldBossCampaignEditTeam},
+    {.mode = BATTLE_MODE_MINIBOSS,
+     .isPve = true,
+     .timer = kPveTimer,
+     .bossesHaveBars = true,
+     .back = CampaignRegion,
+     .team = None,
+     .teamScreen = "MiniBossEditTeam"},
+    {.mode = BATTLE_MODE_ALLIANCE_MINIBOSS,
+     .isBoss = true,
+     .timer = kBossTimer,
+     .bossesAreImmune = true,
+     .bossesHaveBars = true,
+     .report = "AllianceMiniCampaignReport",
+     .enemyId = &Battle::campaign,
+     .back = Manor,
+     .team = WorldBossCampaignEditTeam},
+    {.mode = BATTLE_MODE_TEN_HERO,
+     .title = "COMBAT/TENHEROBOSS",
+     .isBoss = true,
+     .timer = kBossTimer,
+     .castPause = "TriggerActiveAbilityCooldown",
+     .bossesAreImmune = true,
+     .bossesHaveBars = true,
+     .partnersHaveBars = true,
+     .reportFor = &TenHeroReport,
+     .back = Manor,
+     .team = TenHeroEditTeam},
+    {.mode = BATTLE_MODE_AUTOCHESS, .back = AutoChessMain, .team = None},
+    {.mode = BATTLE_MODE_GUINNESS_CHALLENGE,
+     .isPve = true,
+     .timer = kPveTimer,
+     .back = GuinnessChallengeSetup,
+     .team = GuinnessChallengeEditTeam},
+    {.mode = BATTLE_MODE_RANDOM_CHALLENGE,
+     .isPve = true,
+     .timer = kPveTimer,
+     .reportFor = &RandomChallengeReport,
+     .back = Manor,
+     .team = RandomChallengeEditTeam},
+});
+
+auto& Features()
+{
+    static std::array<BattleModeFeature::Functions, kModes.size() + 1> features;
+    return features;
+}
 } // namespace
 
 const BattleModeRow& ModeOf(BattleMode mode)
 {
-    const auto row = std::ranges::find(kModes, mode, &BattleModeRow::mode);
-    return row == std::end(kModes) ? kModes[0] : *row;
+    const auto place = static_cast<std::size_t>(mode) - BATTLE_MODE_CAMPAIGN; // in the order of their numbers
+    if (place < kModes.size()) return kModes[place];
+    LogError("BattleMgr: Unsupported BattleMode ({})", EnumName(mode));
+    return kModes.front();
+}
+
+BattleModeFeature::BattleModeFeature(BattleMode mode, Functions functions)
+{
+    Features()[static_cast<std::size_t>(mode)] = functions;
+}
+
+const BattleModeFeature::Functions& BattleModeFeature::Of(BattleMode mode)
+{
+    const auto place = static_cast<std::size_t>(mode);
+    return Features()[place < Features().size() ? place : 0];
 }
 
 } // namespace kelmor

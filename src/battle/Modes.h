@@ -2,16 +2,34 @@
 
 #include "proto/shared.pb.h"
 
+#include <string>
+#include <string_view>
+
 namespace kelmor
 {
 
+namespace proto
+{
+struct MsgCombatEndRsp;
+}
+enum class ContextNodeType;
+struct Battle;
+
 enum class EndRule
 {
-    Campaign,  // one side has fallen, or time is up
-    DeadCount, // who lost fewer
-    Boss,      // damage counts
+    Campaign,  // one side has fallen; when time is up, the side with more armies standing wins
+    DeadCount, // the same, but then the side that lost fewer does
+    Boss,      // the bosses alone count
     Realm,     // its own rules
     Never
+};
+
+// How a battle's progress is printed on its bar.
+enum class ProgressValueFormat
+{
+    None,
+    Time,
+    Integer
 };
 
 // What differs between the kinds of battles. Wherever "which mode is it?" is asked, a column answers.
@@ -19,12 +37,50 @@ enum class EndRule
 struct BattleModeRow
 {
     proto::BattleMode mode;
-    EndRule end = EndRule::Campaign;
-    float endDelay = 2.5f;   // seconds from the end to the report
-    const char* timer = "";  // the setting that limits its time
-    const char* report = ""; // the screen
+    const char* title = "COMBAT/UNKNOWN"; // its name while it loads, unless its feature knows a better one
     bool isPve = false, isBoss = false;
+
+    EndRule end = EndRule::Campaign;
+    float endDelay = 2.5f;           // seconds from the end to the report, at least
+    const char* timer = nullptr;     // the setting that switches its time limit on; none: it has no limit
+    bool losesByTime = false;        // whoever still stands
+    const char* castPause = nullptr; // the setting for the seconds between two active abilities of the player
+    bool mayRetreat = true;
+    bool isLearned = false; // retreat and auto battle come with the campaign
+
+    bool hasBar = false, hasGradient = false; // of its progress
+    ProgressValueFormat format = ProgressValueFormat::None;
+    bool bossesAreImmune = false; // to stun and silence
+    bool bossesHaveBars = false;  // on the screen, instead of over their heads
+    bool partnersHaveBars = false;
+
+    const char* report = "CombatReport";                                    // the screen
+    std::string_view (*reportFor)(const proto::MsgCombatEndRsp&) = nullptr; // where that depends; empty: none
+    std::string Battle::* enemyId = nullptr;                                // whom the statistics name
+    const char* merchant = "CampaignTriggerMerchant";                       // the store that may open behind it
+
+    ContextNodeType back; // out of the fight: there, if the player came that way or it can be entered from anywhere
+    ContextNodeType team; // out of the deploy phase: where the team is put together, or
+    const char* teamScreen = nullptr;
 };
-const BattleModeRow& ModeOf(proto::BattleMode mode); // an unknown one: the campaign's
+const BattleModeRow& ModeOf(proto::BattleMode mode); // an unknown one is fought like the campaign
+
+// What only the mode's own feature knows. Without it the battle goes on.
+//     const BattleModeFeature campaign{BATTLE_MODE_CAMPAIGN, {.title = &TitleOf, .apply = &UpdateHistory}};
+class BattleModeFeature
+{
+public:
+    struct Functions
+    {
+        std::string (*title)(const Battle&) = nullptr;                         // in the player's language
+        std::string (*enemyId)(const Battle&) = nullptr;                       // instead of the column
+        int (*partnerType)(std::string_view heroId) = nullptr;                 // of a boss; 0: none
+        void (*begin)(Battle&) = nullptr;                                      // with the fight: energy, limits, bots
+        void (*apply)(const Battle&, const proto::MsgCombatEndRsp&) = nullptr; // the result is in
+        bool (*leaveDeploying)(const Battle&) = nullptr;                       // false: as the columns say
+    };
+    BattleModeFeature(proto::BattleMode mode, Functions functions);
+    static const Functions& Of(proto::BattleMode mode);
+};
 
 } // namespace kelmor

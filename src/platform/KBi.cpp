@@ -1,5 +1,6 @@
 #include "platform/KBi.h"
 
+#include "config/AbTest.h"
 #include "config/Configurations.h"
 #include "config/Session.h"
 #include "engine/Json.h"
@@ -8,6 +9,7 @@
 #include "platform/Services.h"
 #include "proto/account.pb.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 namespace kelmor
@@ -32,13 +34,6 @@ struct State
 Session<State> s;
 std::vector<KBi::ThingsBought> s_lookups; // what a program knows at its start
 
-class Sink final : public TraceSink
-{
-public:
-    Sink() { s_current = this; }
-    void Trace(std::string_view event, const TraceValues& values) override { KBi::TraceEvent(event, values); }
-} s_sink;
-
 Json ResourcesOf(const MsgBIPurchaseItemPayloadRty& bought)
 {
     const std::string item = bought.itemId;
@@ -55,6 +50,25 @@ Json ResourcesOf(const MsgBIPurchaseItemPayloadRty& bought)
     return list;
 }
 } // namespace
+
+class AnalyticsSink final : public TraceSink
+{
+public:
+    AnalyticsSink() { s_current = this; }
+    void Trace(std::string_view event, const TraceValues& values) override
+    {
+        if (!KBi::Enabled()) return KBi::TraceEvent(event, values);
+        TraceValues all = values;
+        const auto add = [&](const char* name, std::string value) {
+            if (std::ranges::find(values, name, &TraceValues::value_type::first) == values.end())
+                all.emplace_back(name, std::move(value));
+        };
+        add("level", std::to_string(std::max(1, KBi::s_level ? KBi::s_level() : 1)));
+        if (!AbTestMgr::LocalAbId().empty()) add("abgroup", AbTestMgr::LocalAbId());
+        KBi::TraceEvent(event, all);
+    }
+};
+static AnalyticsSink s_sink;
 
 void KBi::Register(std::unique_ptr<ServiceProvider> provider) { s->providers.push_back(std::move(provider)); }
 void KBi::Add(ThingsBought lookup) { s_lookups.push_back(lookup); }

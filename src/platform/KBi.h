@@ -34,6 +34,8 @@ public:
 
     static bool Enabled();
     static void SetEnabled(bool enabled);
+    // While it is enabled, each event of a feature tells the player's level and test group as well.
+    static void SetLevel(int (*ofPlayer)()) { s_level = ofPlayer; }
 
     static void SetInfo(const std::string& puid); // once for each log-in
     static void TutorialComplete();
@@ -63,6 +65,10 @@ public:
     };
     using ThingsBought = std::vector<BoughtThing> (*)(const std::string& itemId, int quantity);
     static void Add(ThingsBought lookup);
+
+private:
+    friend class AnalyticsSink;
+    static inline int (*s_level)() = nullptr;
 };
 
 // To the service that tells where players came from; set up once for each run of the program.

@@ -9,6 +9,7 @@
 #include "net/Answers.h"
 #include "net/PlayerMessage.h"
 #include "net/Pushes.h"
+#include "platform/KBi.h"
 #include "player/CampaignRecords.h"
 #include "player/News.h"
 #include "player/PlayerBuffs.h"
@@ -91,7 +92,7 @@ void RegisterSteps(PlayerDataSteps& steps)
         player.monthClaimDailyRewardCount = data.lastDailyLoginClaimCount;
     });
     steps.IfPresent(LoadStep::DailyRewardTable, &Data::dailyRewardTableId, &Player::dailyRewardTableId);
-    steps.Always(LoadStep::Buffs, &Data::buffs, &Player::SetBuffs);
+    steps.Always(LoadStep::Buffs, &Data::buffs, &Player::UpdateBuffs);
     steps.At(LoadStep::Buffs, [](Player& player, Data& data) { player.freeChest = std::move(data.freeChest); });
     steps.At(LoadStep::CampaignTriggers, [](Player& player, Data& data) {
         player.campaignFinishTriggers.clear();
@@ -206,6 +207,7 @@ void RegisterAnswers(Answers& answers, const PlayerDataSteps& steps)
     });
     answers.On(MSG_PLAYER_BEHAVIOUR_INFO_RSP, &PlayerMgr::HandlePlayerBehaviourInfoRsp);
 
+    KBi::SetLevel(&PlayerMgr::LocalPlayerLevel);
     PlayerMessage::OnPlayerDataAsked().Add([](MsgPlayerDataReq& request) { request.timeZoneOffset = UserMgr::TimeZone(); });
     OnPush(PET_PORTRAIT_FRAME_CHANGED).Add([](const PushEvent& push) {
         Player* player = PlayerMgr::GetLocalPlayer();

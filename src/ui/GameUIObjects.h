@@ -75,6 +75,7 @@ class GameUIObjects : public Component
     bool IsOpened(const IGameDialog::Opening& opening) const;
     bool IsDialogOpened(const std::string& dialogName) const;
     std::string GetCurDialogName() const; // the top one; empty if none is open
+    Object* TopDialog() const { return m_dialogStack.empty() ? nullptr : m_dialogStack.front()->frame.Get(); }
 
     void ChangeUIStatus(bool visible);   // whether the roots are there
     void ChangeUIVisiable(bool visible); // whether the first is drawn; it goes on either way

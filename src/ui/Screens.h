@@ -32,6 +32,7 @@ public:
     virtual ~IGameDialog() = default;
     virtual void OnOpen(const Passby&) = 0;              // each time it is put on screen
     virtual bool OnClose() { return false; }             // true: it hides itself
+    virtual void OnBackKey() { Close(); }                // unless one of its buttons takes it; what has to wait does nothing
     virtual bool ForgetsPassby() const { return false; } // true: the next opening never sees this one's record
 
     // For its own buttons: ends this opening, never a later one that waits for its turn.

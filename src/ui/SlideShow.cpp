@@ -26,6 +26,7 @@ struct State
 {
     Ref<UILoadingSlideMgr> show;
     Resolver<bool> seen;
+    bool isSkipped = false;
 };
 Session<State> s;
 } // namespace
@@ -92,6 +93,7 @@ void UILoadingSlideMgr::Describe(Type<Self>& type)
     type.Button<&Self::replayBtn>(&Self::Replay);
 }
 
+bool UILoadingSlideMgr::IsSkipped() { return s->isSkipped; }
 UILoadingSlideMgr* UILoadingSlideMgr::Current() { return s->show.Get(); }
 
 bool UILoadingSlideMgr::NeedSlideShow() { return !Preferences::Has(kNoTutorial) && Preferences::GetInt(kPlayed) <= 0; }
@@ -115,6 +117,7 @@ Outcome<bool> UILoadingSlideMgr::Play()
 {
     if (!NeedSlideShow() || !Show()) return Outcome<bool>(false);
     s->seen = {};
+    s->isSkipped = false;
     return s->seen.GetOutcome();
 }
 
@@ -221,7 +224,8 @@ void UILoadingSlideMgr::TriggerReady()
 Process UILoadingSlideMgr::Skip()
 {
     if (!m_isReady || std::exchange(m_isAsking, true)) co_return;
-    if (co_await Ask("INTRO/SKIP_TITLE", "INTRO/SKIP_CONTEXT")) TriggerReady();
+    s->isSkipped = co_await Ask("INTRO/SKIP_TITLE", "INTRO/SKIP_CONTEXT");
+    if (s->isSkipped) TriggerReady();
     m_isAsking = false;
 }
 

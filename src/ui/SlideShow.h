@@ -96,6 +96,7 @@ class UILoadingSlideMgr : public Component
     // Shows it, unless this player has seen it. Done when they go on into the game.
     static Outcome<bool> Play();
     static bool NeedSlideShow();
+    static bool IsSkipped(); // in this run, and the player has confirmed it
     static UILoadingSlideMgr* Current();
     static UILoadingSlideMgr* Show(); // whoever has seen it
 

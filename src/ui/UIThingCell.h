@@ -25,7 +25,6 @@ protected:
 
 private:
     void Click();
-    void BundleArrived(const std::string&) { Changed(); }
     Tip ExplainThing();
     void Draw(Canvas& canvas, const Rect& area) const override;
     void DrawFrame(Canvas& canvas, const Rect& tile) const;

@@ -107,6 +107,19 @@ TEST_F(BootTest, WhatGetsLostIsAskedForAgain)
     EXPECT_TRUE(Reach("Manor"));
 }
 
+TEST_F(BootTest, WhoGetsNoDataIsToldOnce)
+{
+    server.Next({.on = "MSG_PLAYER_DATA_REQ", .refuse = proto::SYSTEM});
+    server.Next({.on = "MSG_PLAYER_DATA_REQ", .bare = true});
+    server.Next({.on = "MSG_PLAYER_DATA_REQ", .times = 2, .refuse = proto::SYSTEM});
+    Start();
+    ASSERT_TRUE(Wait("the notice", [&] { return voice->Find("NO_ANSWER_TEXT"); }, 100));
+    EXPECT_THAT(voice->toasts, testing::IsEmpty());
+    EXPECT_EQ(voice->Boxes().size(), 1u);
+    EXPECT_TRUE(voice->Press("NO_ANSWER_TEXT"));
+    EXPECT_TRUE(Reach("Manor"));
+}
+
 TEST_F(BootTest, WhoGetsNoLessonsIsTold)
 {
     const Guard later = [usual = *practice::FindHandler(proto::MSG_PLAYER_DATA_REQ)] {

@@ -32,7 +32,7 @@ TEST_F(LongNetTest, NoAnswerIsLostOrAppliedTwice)
             voice.Press("NETWORK_ERROR_PROMPT_MSG"); // the player is patient
             if (dice(100) != 0) continue;
             Fault fault{.skip = dice(3), .times = 1 + dice(3)};
-            const int kind = dice(8);
+            const int kind = dice(9);
             fault.drop = kind == 0;
             fault.lose = kind == 1;
             fault.repeat = kind == 2;
@@ -41,6 +41,7 @@ TEST_F(LongNetTest, NoAnswerIsLostOrAppliedTwice)
             if (kind == 5) fault.fail = RETRY_REQUIRED;
             if (kind == 6) fault.refuse = NOT_ENOUGH_GOLD;
             if (kind == 7) fault.delay = 0.1 * dice(100);
+            if (kind == 8) fault.answer = std::to_string(dice(100));
             server.Next(fault);
         }
         server.Calm();

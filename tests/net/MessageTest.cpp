@@ -109,7 +109,7 @@ TEST_F(MessageTest, TheQuestionForThePlayerDescribesTheDevice)
     DeviceFacts& facts = Device::Facts();
     facts.model = "Acme X1 Pro";
     facts.system = "Android OS 6 / API-23";
-    PlayerMessage::OnPlayerDataAsked().Add([](MsgPlayerDataReq& request) { request.skipSliderShow = true; });
+    PlayerMessage::OnPlayerDataAsked().Add([](MsgPlayerDataReq& request) { request.incompleteBattle.Make(); });
     PlayerMessage::SendPlayerDataReq(-1);
     PlayerMessage::OnPlayerDataAsked().Clear();
     const MsgPlayerDataReq request = Sent<MSG_PLAYER_DATA_REQ>();
@@ -117,8 +117,8 @@ TEST_F(MessageTest, TheQuestionForThePlayerDescribesTheDevice)
     EXPECT_EQ(request.deviceArchitecture, "Acme ");
     EXPECT_EQ(request.deviceModel, "X1 Pro");
     EXPECT_EQ(request.devicePlatformVersion, "6.0");
-    EXPECT_TRUE(request.skipSliderShow);
-    EXPECT_FALSE(request.incompleteBattle.Has());
+    EXPECT_TRUE(request.incompleteBattle.Has());
+    EXPECT_FALSE(request.skipSliderShow.Has());
 }
 
 } // namespace

@@ -1,3 +1,4 @@
+#include "config/AbTest.h"
 #include "config/Configurations.h"
 #include "config/Session.h"
 #include "net/Answers.h"
@@ -53,6 +54,14 @@ TEST_F(AnalyticsTest, WhatFeaturesTellReachesTheProviders)
     Trace("play_starts", {{"mode", "campaign"}});
     KBi::TraceEventPlayerInfo("17", "");
     EXPECT_THAT(Heard(), ElementsAre("play_starts mode=campaign"));
+
+    KBi::SetEnabled(true);
+    KBi::SetLevel([] { return 7; });
+    AbTestMgr::SetLocalPlayer("B", {});
+    Trace("play_starts", {{"mode", "campaign"}});
+    Trace("player_level", {{"level", "8"}});
+    EXPECT_THAT(Heard(), ElementsAre("play_starts mode=campaign level=7 abgroup=B", "player_level level=8 abgroup=B"));
+    KBi::SetLevel(nullptr);
 }
 
 TEST_F(AnalyticsTest, AFailingProviderIsTheLastToHear)

@@ -70,7 +70,7 @@ void Ability::ReserveEnergyCost()
 void Ability::RestoreEnergyCost()
 {
     if (std::exchange(m_energyTag, -1) != -1)
-        EnergyMgr::Of(m_owner->ICO_Team).AddEnergy(static_cast<float>(m_data->EnergyCost));
+        EnergyMgr::RestoreEnergy(m_owner->ICO_Team, static_cast<float>(m_data->EnergyCost));
 }
 void Ability::SpendEnergy()
 {

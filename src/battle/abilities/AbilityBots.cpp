@@ -98,7 +98,7 @@ void AbilityBot::Update()
 void AbilityBot::Finish()
 {
     m_isActive = m_firePending = false;
-    CombatTimebase::ReleaseOwn(ICO_Id);
+    if (CombatTimebase::IsOwner(ICO_Id)) CombatTimebase::ReleaseOwn(ICO_Id);
 }
 
 void AbilityBot::Disabled()

@@ -65,11 +65,22 @@ void TriggerCommanderAbility(int armyId)
     if (!ability) return;
     if (!ability->IsReady() || AbilityQueue::IsQueued(armyId))
         return LogWarning("Attempt to fire ability which is not ready: {}", ability->Data().Name);
+    if (fighter->ICO_Team == TEAM_FRIEND && !AbilityQueue::CanTrigger()) return;
     ability->ReserveEnergyCost();
     if (fighter->ICO_Team == TEAM_FRIEND)
         AbilityQueue::Queue(armyId);
     else if (AbilityQueue::fire)
         AbilityQueue::fire(armyId);
+}
+
+void AbortActiveAbility(int armyId)
+{
+    ICombatObject* fighter = CombatObjMgr::GetCalcAttacker(armyId);
+    Ability* ability = fighter ? fighter->ICO_ActiveAbility() : nullptr;
+    if (!ability) return;
+    ability->Cancel();
+    AbilityQueue::Remove(armyId);
+    CombatObjMgr::onNews()({.army = armyId, .what = CombatNews::AbilityAborted, .ability = ability->Data().Name});
 }
 
 void EnemyBot::EnableCombat(Team team, bool isEnabled)

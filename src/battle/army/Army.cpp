@@ -83,7 +83,6 @@ void Victory(const CommandBase& command)
 {
     if (Army* army = ArmyOf(command)) army->Victory(command);
 }
-void Nothing(const CommandBase&) {} // it only stands in the log
 
 const CommandKind s_kinds[]{
     {COMBAT_COMMAND_ARMY_MOVE_PATH, "CommandArmyMovePath", CombatCommandBody::cmdArmyMovePath, &MovePath, &MayMove},
@@ -96,9 +95,6 @@ const CommandKind s_kinds[]{
      &FireReflection},
     {COMBAT_COMMAND_ARMY_DIE, "CommandArmyDie", &Die},
     {COMBAT_COMMAND_ARMY_VICTORY, "CommandArmyVictory", &Victory},
-    {COMBAT_COMMAND_ARMY_VALUE_CHECKER, "CommandArmyValueChecker", &Nothing},
-    {COMBAT_COMMAND_ARMY_TIMEBASE_ENABLE, "CommandArmyTimebaseEnable", &Nothing},
-    {COMBAT_COMMAND_ARMY_COMBAT_END, "CommandArmyCombatEnd", &Nothing},
 };
 } // namespace
 

@@ -56,6 +56,7 @@ class Army : public Component, public ICombatObject
     Object* ICO_SceneObject() const override { return &GetObject(); }
     Vec3 ICO_Position() const override { return Position(); }
     Vec3 ICO_Center() const override { return Position() + Vec3(0, 1, 0); }
+    Vec3 ICO_Forward() const override { return Forward(); }
     float ICO_ArmyWidth() const override { return Width(); }
     bool ICO_IsAlive() const override { return m_isAlive; }
     bool ICO_IsRanged() const override { return ICO_Stats.AttackRange() > 12; }

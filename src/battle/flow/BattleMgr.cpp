@@ -45,12 +45,9 @@ void Finish(CombatResult result)
 // More armies standing win; in the arena and the like, fewer fallen ones. Equal is lost.
 bool WinsByTime()
 {
-    switch (Battle::Current().mode->end) {
-    case EndRule::DeadCount:
-        return CountOf(TEAM_FRIEND, false) < CountOf(TEAM_ENEMY, false);
-    default:
-        return Battle::Current().mode->mode != BATTLE_MODE_CRUSADER && CountOf(TEAM_FRIEND, true) > CountOf(TEAM_ENEMY, true);
-    }
+    const BattleModeRow& mode = *Battle::Current().mode;
+    if (mode.end == EndRule::DeadCount) return CountOf(TEAM_FRIEND, false) < CountOf(TEAM_ENEMY, false);
+    return !mode.losesByTime && CountOf(TEAM_FRIEND, true) > CountOf(TEAM_ENEMY, true);
 }
 } // namespace
 

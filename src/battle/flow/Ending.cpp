@@ -1,4 +1,5 @@
 #include "battle/Battle.h"
+#include "battle/CombatCommandSender.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/CommandRunner.h"
 #include "battle/EnergyMgr.h"
@@ -12,7 +13,6 @@
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
-#include "net/Send.h"
 #include "player/CampaignRecords.h"
 #include "player/PlayerMgr.h"
 #include "ui/GameUI.h"
@@ -56,9 +56,7 @@ void CombatMgr::SendServerResults()
                             .score = BattleMgr::Score(),
                             .progress = 0.0f,
                             .duration = RoundUp(m_combatTime),
-                            .teamEnergy = Truncate(EnergyMgr::Of(TEAM_FRIEND).CurrentEnergy()),
-                            .replayData = CommandRunner::GetReplayData(),
-                            .enableCommandSegmentSender = false};
+                            .teamEnergy = Truncate(EnergyMgr::Of(TEAM_FRIEND).CurrentEnergy())};
     for (const Army* army : CombatObjMgr::GetAllArmies()) {
         const int most = army->ICO_Stats.MaxHp(), left = army->Health();
         request.heroStatus.push_back({.heroId = army->GetHero().info.id,
@@ -68,7 +66,7 @@ void CombatMgr::SendServerResults()
                                       .hpRate = most < 1 ? 0 : RoundUp(static_cast<double>(left) / most * 10000),
                                       .ownedBy = army->ICO_Team});
     }
-    Send<MSG_COMBAT_END_REQ>(std::move(request));
+    CombatCommandSender::EndCombat(std::move(request));
 }
 
 void CombatMgr::HandleCombatResult(MsgCombatEndRsp* result, ErrorCode error)

@@ -1,3 +1,4 @@
+#include "battle/CombatCommandSender.h"
 #include "battle/deploy/GameScreenCombatDeploy.h"
 #include "battle/report/GameScreenCombatReport.h"
 #include "battle/ui/GameScreenCombatNew.h"
@@ -15,6 +16,8 @@ const Feature battle = [](Game& game) {
     game.screens.Add<GameScreenCombatReport>("CombatReport", {.seeThrough = true});
     game.nodes.AddMode(GAMEMODE_BATTLE, &CombatMgr::Instance);
     game.answers.On(MSG_COMBAT_INIT_RSP, &CombatMgr::HandleLoadBattle);
+    game.answers.On(MSG_COMBAT_REPLAY_SEGMENT_RSP, &CombatCommandSender::HandleCombatReplaySegmentRsp);
+    game.answers.OnError(MSG_COMBAT_REPLAY_SEGMENT_REQ, [](ErrorCode) {}); // it is sent again
     game.answers.On(MSG_COMBAT_END_RSP, &CombatMgr::HandleCombatResult, Errors::Mine);
 };
 

@@ -1,5 +1,6 @@
 #include "battle/AbilityQueue.h"
 #include "battle/Battle.h"
+#include "battle/CombatCommandSender.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/CombatTimebase.h"
 #include "battle/CommandRunner.h"
@@ -10,6 +11,7 @@
 #include "battle/flow/BattleMgr.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
+#include "config/Configurations.h"
 #include "net/Send.h"
 #include "ui/GameUI.h"
 
@@ -17,6 +19,11 @@
 namespace kelmor
 {
 using namespace proto;
+
+namespace
+{
+const Setting<float> kTimeLimit{"PvpTimer", 0};
+}
 
 void CombatMgr::EnterStartBattle(StateName) { AskToStart(); }
 
@@ -55,9 +62,12 @@ MsgCombatCommandSetHeader CombatMgr::CreateBattleData() const
 void CombatMgr::BeginCombat()
 {
     AbilityQueue::Reset();
-    m_timeOutAt = CombatTimebase::TotalTime() + Battle::Current().timeLimit;
-    CommandRunner::InitializeTime();
+    Battle& battle = Battle::Current();
+    if (battle.mode->timer && Configuration().GetBool(battle.mode->timer, false)) battle.timeLimit = kTimeLimit;
+    m_timeOutAt = CombatTimebase::TotalTime() + battle.timeLimit;
+    CommandRunner::Clear();
     CommandRunner::CombatInitData() = CreateBattleData();
+    CombatCommandSender::StartCombat(Battle::Current().id);
     EnergyMgr::ResetBoth();
     BattleMgr::Begin();
     SetAutoBattleMode(m_autos[Battle::Current().mode->mode]);

@@ -1,4 +1,5 @@
 #include "battle/Battle.h"
+#include "battle/CombatCommandSender.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/CombatTimebase.h"
 #include "battle/Modes.h"
@@ -17,11 +18,14 @@ using namespace proto;
 namespace
 {
 const Setting<std::string> kRetreatUnlock{"PveRetreatUnlock", ""}, kAutoUnlock{"AutoBattleUnlock", ""};
-bool IsOfCampaign() { return Battle::Current().mode->mode == BATTLE_MODE_CAMPAIGN; }
+bool IsLearned(const Setting<std::string>& node)
+{
+    return !Battle::Current().mode->isLearned || CampaignRecords::IsCampaignFinished(node.Get());
+}
 } // namespace
 
-bool CombatMgr::CanRetreat() const { return !IsOfCampaign() || CampaignRecords::IsCampaignFinished(kRetreatUnlock.Get()); }
-bool CombatMgr::CanAutoBattleMode() const { return !IsOfCampaign() || CampaignRecords::IsCampaignFinished(kAutoUnlock.Get()); }
+bool CombatMgr::CanRetreat() const { return Battle::Current().mode->mayRetreat && IsLearned(kRetreatUnlock); }
+bool CombatMgr::CanAutoBattleMode() const { return IsLearned(kAutoUnlock); }
 
 void CombatMgr::Retreat()
 {
@@ -33,6 +37,7 @@ bool CombatMgr::IsTimeOut() const { return Battle::Current().timeLimit > 0 && Pv
 
 void CombatMgr::AbortCombat()
 {
+    CombatCommandSender::Close();
     m_sm->Transition(kIdle);
     CombatObjMgr::Clear();
 }

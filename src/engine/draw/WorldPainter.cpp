@@ -188,6 +188,7 @@ void View::Gather()
         else
             m_solids.push_back({renderer, seen.z, FacesOf(renderer->GetLook(), renderer->MainColor())});
     }
+    static_cast<void>(Puppet::Changes()); // they take their poses
     for (const Puppet* puppet : Puppet::All()) {
         if (!puppet->Shape() || !(m_camera.layers >> puppet->GetObject().Layer() & 1)) continue;
         const Vec3 seen = m_camera.ToView(puppet->GetObject().Position());
@@ -232,9 +233,9 @@ void ForFaces(const Puppet& puppet, const Use& use)
         const Matrix& place = places[static_cast<std::size_t>(face.part)];
         std::array<Vec3, 4> corners;
         for (std::size_t i = 0; i < corners.size(); ++i) corners[i] = Vec3(place * Vec4(face.corners[i], 1));
-        const Color& dyed = face.dye == PuppetShape::Dye::Side   ? look.side
-                            : face.dye == PuppetShape::Dye::Trim ? look.trim
-                                                                 : face.color;
+        const Color dyed = face.dye == PuppetShape::Dye::Side   ? look.side * face.color
+                           : face.dye == PuppetShape::Dye::Trim ? look.trim * face.color
+                                                                : face.color;
         use(std::span<const Vec3>(corners.data(), static_cast<std::size_t>(face.count)), dyed, face.kind);
     }
 }
