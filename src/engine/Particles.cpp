@@ -183,10 +183,7 @@ void Particles::Disabled()
     ++s_changes;
 }
 
-void Trail::Describe(Type<Self>& type)
-{
-    type.Fields<&Self::from, &Self::to, &Self::life, &Self::colors, &Self::shine>();
-}
+void Trail::Describe(Type<Self>& type) { type.Fields<&Self::from, &Self::to, &Self::life, &Self::colors, &Self::shine>(); }
 
 const std::vector<Trail*>& Trail::All() { return s_trails; }
 Color Trail::ColorAt(float age) const { return ColorAlong(colors, age / life); }

@@ -27,24 +27,24 @@ class Particles : public Component
         Dome  // thin, and thicker at its rim
     };
     Form form = Form::Shard;
-    int burst = 0;           // how many at once, when it begins
-    float rate = 0;          // how many a second after that
-    float duration = 0;      // for how long; 0: until emission ends
-    float delay = 0;         // before all that
-    Vec2 life{0.3f, 0.5f};   // seconds, from and to, as every pair here
-    Vec2 speed{0};           // at first
-    float spread = 180;      // how far from upwards they may begin to fly, in degrees
-    float radius = 0;        // how far from the middle they begin, along the ground
-    Vec3 gravity{0};         // units a second, a second
-    float drag = 0;          // the share of its speed that it loses in a short second
-    std::vector<float> size; // half a particle's width, evenly over its life
-    float varies = 0;        // the share by which sizes differ
-    float stretch = 0;       // seconds of its flight that a shard covers
-    float turning = 0;       // degrees a second, either way
+    int burst = 0;                     // how many at once, when it begins
+    float rate = 0;                    // how many a second after that
+    float duration = 0;                // for how long; 0: until emission ends
+    float delay = 0;                   // before all that
+    Vec2 life{0.3f, 0.5f};             // seconds, from and to, as every pair here
+    Vec2 speed{0};                     // at first
+    float spread = 180;                // how far from upwards they may begin to fly, in degrees
+    float radius = 0;                  // how far from the middle they begin, along the ground
+    Vec3 gravity{0};                   // units a second, a second
+    float drag = 0;                    // the share of its speed that it loses in a short second
+    std::vector<float> size;           // half a particle's width, evenly over its life
+    float varies = 0;                  // the share by which sizes differ
+    float stretch = 0;                 // seconds of its flight that a shard covers
+    float turning = 0;                 // degrees a second, either way
     std::vector<Color> colors{kWhite}; // evenly over its life
-    float shine = 0;         // 1: light that is added to what is behind, 0: paint
-    bool isFlat = false;     // on the ground, not facing the camera
-    bool follows = false;    // goes where its object goes, once it flies
+    float shine = 0;                   // 1: light that is added to what is behind, 0: paint
+    bool isFlat = false;               // on the ground, not facing the camera
+    bool follows = false;              // goes where its object goes, once it flies
 
     // All of these also for the emitters below it.
     void Play(); // again from the start, with what still flies
@@ -103,8 +103,8 @@ class Trail : public Component
 {
     COMPONENT(Trail)
 
-    Vec3 from{0}, to{0, 0.2f, 0}; // the edge that leaves it, in the object's frame
-    float life = 0.25f;           // of each piece
+    Vec3 from{0}, to{0, 0.2f, 0};                           // the edge that leaves it, in the object's frame
+    float life = 0.25f;                                     // of each piece
     std::vector<Color> colors{kWhite, kWhite.WithAlpha(0)}; // from the object backwards
     float shine = 0;
 

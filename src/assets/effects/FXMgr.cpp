@@ -40,7 +40,7 @@ FXConfig* LoadFX(std::string_view name)
 {
     if (name.empty()) return nullptr;
     if (const auto known = s->configs.find(name); known != s->configs.end()) return known->second.get();
-    if (!ResourceMgr::GetLoadedAssetBundle("fxs")) return nullptr; // it may come yet
+    if (!ResourceMgr::CanLoad("fxs")) return nullptr; // it may come yet
     const TemplatePtr source = Template::From(ResourceMgr::Load("fxs", name, "GameObject", false));
     std::unique_ptr<FXConfig>& config = s->configs[std::string(name)];
     if (source) config = std::make_unique<FXConfig>(FXConfig{std::string(name), source, {}});

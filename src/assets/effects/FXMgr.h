@@ -31,9 +31,9 @@ class FXInstance : public Component
 {
     COMPONENT(FXInstance)
 
-    bool loop = false;     // until it is ended
-    bool reusable = true;  // not if parts of it leave it, see FXAnimPSCtrl
-    float atLeast = 0;     // seconds that it lasts: for those whose parts come and go
+    bool loop = false;    // until it is ended
+    bool reusable = true; // not if parts of it leave it, see FXAnimPSCtrl
+    float atLeast = 0;    // seconds that it lasts: for those whose parts come and go
 
     std::uint64_t Id() const { return m_id; } // of this play; 0 while it waits
     void EndFX();                             // nothing new begins; what flies lives out its life
@@ -64,7 +64,8 @@ class FXMgr final : public EffectPlayer
 {
 public:
     // Below an object, or in the world. 0, and nothing in the log, if there is no such effect.
-    static EffectHandle PlayFX(std::string_view name, Object* parent, const Vec3& position = Vec3(0), const Vec3& angles = Vec3(0));
+    static EffectHandle PlayFX(std::string_view name, Object* parent, const Vec3& position = Vec3(0),
+                               const Vec3& angles = Vec3(0));
     static void StopFX(std::uint64_t id);
     static FXInstance* Find(std::uint64_t id); // null: it has ended
     static void PreAllocateFX(std::string_view name, int count);

@@ -1,7 +1,7 @@
 #include "assets/effects/FXParts.h"
 
-#include "config/SceneTools.h"
 #include "config/Configurations.h"
+#include "config/SceneTools.h"
 #include "engine/Animator.h"
 #include "engine/Camera.h"
 #include "engine/Engine.h"
@@ -57,8 +57,8 @@ void FXAnimPSCtrl::Detach()
 void FXAnimPSCtrl::LateUpdate()
 {
     if (!m_isDetached) return;
-    const auto *emitter = GetObject().Get<Particles>();
-    const auto *trail = GetObject().Get<Trail>();
+    const auto* emitter = GetObject().Get<Particles>();
+    const auto* trail = GetObject().Get<Trail>();
     const bool flies = (emitter && emitter->Count() > 0) || (trail && trail->Count() > 0);
     if (!flies || (kLongest > 0 && Clock::Game() - m_since > kLongest)) GetObject().Destroy();
 }

@@ -22,12 +22,12 @@ struct Sprite
     Form form;
     bool isBand; // a piece of a trail: full between its ends, thinner towards its edges
     Vec2 center;
-    Vec2 acrossX, acrossY;            // what a pixel to the right and one downwards mean in that frame
-    float top, bottom, reach;         // in pixels; half its width
-    float sharpness;                  // how many pixels half of it is wide
-    float nearness;                   // in the middle
-    Vec2 nearer = Vec2(0);            // for each pixel, if it lies on the ground; first along its own axes
-    Vec3 color;                       // bytes, multiplied with its opacity
+    Vec2 acrossX, acrossY;    // what a pixel to the right and one downwards mean in that frame
+    float top, bottom, reach; // in pixels; half its width
+    float sharpness;          // how many pixels half of it is wide
+    float nearness;           // in the middle
+    Vec2 nearer = Vec2(0);    // for each pixel, if it lies on the ground; first along its own axes
+    Vec3 color;               // bytes, multiplied with its opacity
     float opacity, shine;
 };
 
@@ -37,8 +37,7 @@ public:
     Gatherer(const Camera& camera, const Raster& raster, const Rect& pixels)
         : m_camera(camera), m_raster(raster), m_pixels(pixels), m_scale(camera.Magnification() * pixels.height),
           m_toView(glm::conjugate(camera.GetObject().Rotation()))
-    {
-    }
+    {}
     std::vector<Sprite> sprites;
 
     void Add(const Particles& emitter)
@@ -57,7 +56,7 @@ public:
                 };
                 x = flat(right);
                 y = flat(ahead);
-                if (!m_camera.isOrthographic) nearer = {-right.z / (view.z * view.z), -ahead.z / (view.z * view.z)};
+                nearer = -Vec2(right.z, ahead.z) / (m_camera.isOrthographic ? 1 : view.z * view.z);
             } else if (emitter.stretch > 0) {
                 const Vec3 speed = m_toView * seen.speed;
                 const Vec2 flight = Vec2(speed.x, -speed.y) * (scale * emitter.stretch / 2);
@@ -67,8 +66,13 @@ public:
                 y = Vec2(-along.y, along.x) * width;
             }
             // What sits on a body is seen before it.
-            const float bias = emitter.isFlat ? view.z * 0.02f : seen.size;
-            Put({.form = emitter.form, .isBand = false, .center = Pixel(view), .nearness = m_raster.NearnessOf(std::max(view.z - bias, 0.01f)), .nearer = nearer, .shine = emitter.shine},
+            const float bias = emitter.isFlat ? view.z * 0.02f : seen.size + 0.8f;
+            Put({.form = emitter.form,
+                 .isBand = false,
+                 .center = Pixel(view),
+                 .nearness = m_raster.NearnessOf(std::max(view.z - bias, 0.01f)),
+                 .nearer = nearer,
+                 .shine = emitter.shine},
                 x, y, seen.color);
         });
     }
@@ -78,7 +82,8 @@ public:
         const std::vector<Trail::Edge>& edges = trail.Edges();
         for (std::size_t i = 1; i < edges.size(); ++i) {
             const Trail::Edge &before = edges[i - 1], &after = edges[i];
-            const Vec3 a = m_camera.ToView((before.from + before.to) / 2.0f), b = m_camera.ToView((after.from + after.to) / 2.0f);
+            const Vec3 a = m_camera.ToView((before.from + before.to) / 2.0f),
+                       b = m_camera.ToView((after.from + after.to) / 2.0f);
             if (std::min(a.z, b.z) < m_camera.nearest) continue;
             const Vec2 from = Pixel(a), to = Pixel(b);
             const Vec3 edge = m_toView * (after.to - after.from) * (Scale(b.z) / 2);
@@ -88,17 +93,18 @@ public:
             // Never thinner than it can be seen from along its edge.
             const Vec2 across = Vec2(-along.y, along.x) / length;
             const float width = std::max(std::abs(glm::dot(side, across)), glm::length(side) * 0.3f);
-            Put({.form = Form::Disc, .isBand = true, .center = (from + to) / 2.0f, .nearness = m_raster.NearnessOf(std::max((a.z + b.z) / 2 - 0.3f, 0.01f)), .shine = trail.shine},
+            Put({.form = Form::Disc,
+                 .isBand = true,
+                 .center = (from + to) / 2.0f,
+                 .nearness = m_raster.NearnessOf(std::max((a.z + b.z) / 2 - 0.3f, 0.01f)),
+                 .shine = trail.shine},
                 along, across * width, trail.ColorAt(after.age));
         }
     }
 
 private:
     float Scale(float distance) const { return m_camera.isOrthographic ? m_scale : m_scale / distance; }
-    Vec2 Pixel(const Vec3& view) const
-    {
-        return m_pixels.Size() / 2.0f + Vec2(view.x, -view.y) * Scale(view.z);
-    }
+    Vec2 Pixel(const Vec3& view) const { return m_pixels.Size() / 2.0f + Vec2(view.x, -view.y) * Scale(view.z); }
 
     void Put(Sprite sprite, const Vec2& x, const Vec2& y, const Color& color)
     {
@@ -142,7 +148,7 @@ Four Cover(const Sprite& sprite, const Four& x, const Four& y)
         return left * left * (3 - 2 * left);
     }
     case Form::Ring:
-        return inside(away) * Clamp((away - 0.78f) * sprite.sharpness + 0.5f, 0, 1);
+        return inside(away) * Clamp((away - 0.86f) * sprite.sharpness + 0.5f, 0, 1);
     case Form::Star: {
         const Four root = __builtin_elementwise_sqrt(size(x)) + __builtin_elementwise_sqrt(size(y));
         return Clamp((1 - root) * sprite.sharpness + 0.5f, 0, 1);
@@ -175,7 +181,8 @@ void PaintRow(const Sprite& sprite, const Raster& raster, std::uint32_t* pixels,
                 const float sum = static_cast<float>(pixel >> shift & 0xFF) * left + color * cover[i];
                 return static_cast<std::uint32_t>(std::min(sum + 0.5f, 255.0f)) << shift;
             };
-            pixel = mix(24, 255 * sprite.opacity * kept) | mix(16, sprite.color.r) | mix(8, sprite.color.g) | mix(0, sprite.color.b);
+            pixel = mix(24, 255 * sprite.opacity * kept) | mix(16, sprite.color.r) | mix(8, sprite.color.g) |
+                    mix(0, sprite.color.b);
         }
     }
 }
