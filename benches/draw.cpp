@@ -7,6 +7,7 @@
 #include "engine/Files.h"
 #include "engine/Geometry.h"
 #include "engine/Log.h"
+#include "engine/Particles.h"
 #include "engine/Puppet.h"
 #include "engine/Renderer.h"
 #include "engine/Resources.h"
@@ -111,6 +112,41 @@ struct Field
         }
     }
 
+    // A hundred effects that never end: blows, healing, shields and arrows.
+    void Kindle()
+    {
+        for (int i = 0; i < 100; ++i) {
+            Object& effect = Object::Make("effect", &soldiers[static_cast<std::size_t>(i) * 2]->GetObject());
+            effect.SetLocalPosition({0, i % 4 == 1 ? 0.05f : 1, 0});
+            if (i % 4 == 3) {
+                effect.Add<Trail>().colors = {Color::Hex(0xFFF08C), kClear};
+                continue;
+            }
+            auto& flying = effect.Add<Particles>();
+            flying.rate = i % 4 == 0 ? 30.0f : 2.0f;
+            flying.life = {0.4f, 0.8f};
+            flying.size = {0.1f, 0.05f, 0};
+            if (i % 4 == 0) {
+                flying.speed = {2, 5};
+                flying.stretch = 0.08f;
+                flying.gravity = {0, -9, 0};
+                flying.colors = {Color::Hex(0xFFF08C), Color::Hex(0xFF8427)};
+            } else if (i % 4 == 1) {
+                flying.form = Particles::Form::Ring;
+                flying.isFlat = true;
+                flying.speed = {1, 2};
+                flying.spread = 0;
+                flying.size = {0.6f, 1.4f};
+                flying.colors = {Color::Hex(0x7CE35A), Color::Hex(0x7CE35A).WithAlpha(0)};
+            } else {
+                flying.form = Particles::Form::Dome;
+                flying.follows = true;
+                flying.size = {1.4f, 1.5f};
+                flying.colors = {Color::Hex(0xF4ECDD).WithAlpha(0.6f), Color::Hex(0xF4ECDD).WithAlpha(0)};
+            }
+        }
+    }
+
     void Move(float seconds)
     {
         time += seconds;
@@ -141,6 +177,7 @@ int main(int, char** arguments)
     Engine::Begin();
     Fonts::Load();
     Field field;
+    field.Kindle();
 
     Picture screen(1920, 1080);
     std::vector<double> real, processor;
