@@ -43,8 +43,6 @@ void FXAnimWatcher::Restart()
     }
 }
 
-void FXAnimPSCtrl::Describe(Type<Self>&) {}
-
 void FXAnimPSCtrl::Detach()
 {
     if (auto* emitter = GetObject().Get<Particles>()) emitter->SetEmission(false);
@@ -62,8 +60,6 @@ void FXAnimPSCtrl::LateUpdate()
     const bool flies = (emitter && emitter->Count() > 0) || (trail && trail->Count() > 0);
     if (!flies || (kLongest > 0 && Clock::Game() - m_since > kLongest)) GetObject().Destroy();
 }
-
-void FXBillboard::Describe(Type<Self>&) {}
 
 void FXBillboard::LateUpdate()
 {

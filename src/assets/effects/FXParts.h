@@ -25,7 +25,7 @@ private:
 // parts aren't reusable.
 class FXAnimPSCtrl : public Component
 {
-    COMPONENT(FXAnimPSCtrl)
+    PLAIN_COMPONENT(FXAnimPSCtrl)
     void Detach();
 
 protected:
@@ -39,7 +39,7 @@ private:
 // Faces the camera.
 class FXBillboard : public Component
 {
-    COMPONENT(FXBillboard)
+    PLAIN_COMPONENT(FXBillboard)
 
 protected:
     void LateUpdate() override;

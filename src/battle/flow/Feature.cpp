@@ -12,7 +12,7 @@ using namespace proto;
 
 const Feature battle = [](Game& game) {
     game.screens.Add<GameScreenCombatDeploy>("CombatDeploy", {.seeThrough = true});
-    game.screens.Add<GameScreenCombatNew>("CombatNew", {.seeThrough = true});
+    game.screens.Add<GameScreenCombatNew>("CombatNew", {.prefab = "Game/screen_combat", .seeThrough = true});
     game.screens.Add<GameScreenCombatReport>("CombatReport", {.seeThrough = true});
     game.nodes.AddMode(GAMEMODE_BATTLE, &CombatMgr::Instance);
     game.answers.On(MSG_COMBAT_INIT_RSP, &CombatMgr::HandleLoadBattle);

@@ -1,29 +1,49 @@
 #include "battle/ui/GameScreenCombatNew.h"
 
 #include "battle/Battle.h"
+#include "battle/CombatTimebase.h"
 #include "battle/EnergyMgr.h"
+#include "config/Configurations.h"
 #include "core/Ask.h"
-#include "engine/Localisation.h"
 #include "engine/Numbers.h"
+#include "platform/Sound.h"
 
 #include <fmt/format.h>
 
 namespace kelmor
 {
+namespace
+{
+const Setting<bool> k2XBattle{"2XBattleEnabled", false};
+}
 
 void GameScreenCombatNew::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelTimer, &Self::energyBar>();
+    type.Parts<&Self::commanderBarPlayer, &Self::energyGrid, &Self::labelTimer>();
     type.Button<&Self::buttonRetreat>(&Self::Retreat, "Retreat");
+    type.Button<&Self::buttonAutoBattle>(&Self::ToggleAutoBattle, "CombatAuto");
+    type.Button<&Self::timeScaleControl>(&Self::ToggleTimeScale);
     type.Text<&Self::buttonRetreat>("COMBAT/RETREAT");
+    type.Text<&Self::buttonAutoBattle>("COMBAT/AUTO");
 }
 
 void GameScreenCombatNew::Attach(CombatMgr&) { Follow(EnergyMgr::onEnergyChanged(), &Self::ShowEnergy); }
 
 void GameScreenCombatNew::Fill(CombatMgr& battle)
 {
-    buttonRetreat->SetRole(ButtonRole::Quiet);
+    commanderBarPlayer->Preload();
+    energyGrid->SetTotal(EnergyMgr::MaxEnergy());
+    ShowEnergy(EnergyMgr::Of(proto::TEAM_FRIEND).CurrentEnergy(), EnergyMgr::MaxEnergy());
     buttonRetreat->GetObject().SetActive(battle.CanRetreat());
+    buttonAutoBattle->GetObject().SetActive(battle.CanAutoBattleMode());
+    timeScaleControl->GetObject().SetActive(k2XBattle);
+    ShowChoices();
+}
+
+void GameScreenCombatNew::Disabled()
+{
+    if (m_isFast) ToggleTimeScale();
+    ProviderScreen::Disabled();
 }
 
 void GameScreenCombatNew::Update()
@@ -35,7 +55,39 @@ void GameScreenCombatNew::Update()
     labelTimer->SetText(isLimited ? fmt::format("{}:{:02}", seconds / 60, seconds % 60) : std::string());
 }
 
-void GameScreenCombatNew::ShowEnergy(float now, float most) { energyBar->SetSilently(most > 0 ? now / most : 0); }
+void GameScreenCombatNew::ShowEnergy(float now, float most)
+{
+    const auto cells = static_cast<int>(now / UIEnergyGrid::ENERGY_DIVIDER);
+    if (cells > std::exchange(m_energyCurrent, cells)) PlayUISound(now >= most ? "energy_full" : "energy_generated");
+    energyGrid->SetCurrent(now);
+    commanderBarPlayer->OnEnergyChanged(now);
+}
+
+void GameScreenCombatNew::ToggleAutoBattle()
+{
+    CombatMgr* battle = GetProvider();
+    if (!battle) return;
+    battle->SetAutoBattleMode(!battle->AutoBattleMode());
+    ShowChoices();
+}
+
+void GameScreenCombatNew::ToggleTimeScale()
+{
+    m_isFast = !m_isFast;
+    if (m_isFast)
+        CombatTimebase::RequestSpeedup(2, true);
+    else
+        CombatTimebase::SpeedupFinish(true);
+    ShowChoices();
+}
+
+void GameScreenCombatNew::ShowChoices()
+{
+    const CombatMgr* battle = GetProvider();
+    buttonAutoBattle->SetRole(battle && battle->AutoBattleMode() ? ButtonRole::Main : ButtonRole::Quiet);
+    timeScaleControl->SetRole(m_isFast ? ButtonRole::Main : ButtonRole::Quiet);
+    timeScaleControl->SetText(m_isFast ? "2×" : "1×");
+}
 
 Process GameScreenCombatNew::Retreat()
 {
