@@ -13,7 +13,7 @@ using namespace proto;
 const Feature battle = [](Game& game) {
     game.screens.Add<GameScreenCombatDeploy>("CombatDeploy", {.seeThrough = true});
     game.screens.Add<GameScreenCombatNew>("CombatNew", {.prefab = "Game/screen_combat", .seeThrough = true});
-    game.screens.Add<GameScreenCombatReport>("CombatReport", {.seeThrough = true});
+    game.screens.Add<GameScreenCombatReport>("CombatReport", {.prefab = "Game/screen_combatreport", .seeThrough = true});
     game.nodes.AddMode(GAMEMODE_BATTLE, &CombatMgr::Instance);
     game.answers.On(MSG_COMBAT_INIT_RSP, &CombatMgr::HandleLoadBattle);
     game.answers.On(MSG_COMBAT_REPLAY_SEGMENT_RSP, &CombatCommandSender::HandleCombatReplaySegmentRsp);

@@ -43,9 +43,26 @@ const ResCampaignInfo* CampaignMgr::NextNode() const
     return last;
 }
 
+const ResCampaignInfo* CampaignMgr::SelectedNode() const
+{
+    const ResCampaignInfo* selected = Nodes().Find(m_selected);
+    return selected ? selected : NextNode();
+}
+
+void CampaignMgr::Select(const ResCampaignInfo& node) { m_selected = node.uniqueName; }
+
+std::vector<const ResCampaignInfo*> CampaignMgr::NodesOf(Chapter chapter) const
+{
+    std::vector<const ResCampaignInfo*> nodes;
+    for (const ResCampaignInfo& node : Nodes().All())
+        if (node.chapter == chapter.number && node.difficulty == chapter.difficulty) nodes.push_back(&node);
+    return nodes;
+}
+
 void CampaignMgr::Fight()
 {
-    if (const ResCampaignInfo* node = NextNode())
+    const ResCampaignInfo* node = SelectedNode();
+    if (node && CanDoCampaign(node->uniqueName))
         StartBattle({.mode = BATTLE_MODE_CAMPAIGN,
                      .team = BattleTeam_Campaign,
                      .send = [name = node->name, difficulty = node->difficulty](std::string_view commander) {
