@@ -6,7 +6,7 @@
 namespace kelmor
 {
 
-void CombatMgr::EnterDeploy(StateName) { GameUI::SwitchScreen("CombatDeploy", false, *this); }
+void CombatMgr::EnterDeploy(StateName) { GameUI::SwitchWhenIdle("CombatDeploy", *this); }
 
 void CombatMgr::FinishDeploy()
 {
