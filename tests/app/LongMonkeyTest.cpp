@@ -277,6 +277,7 @@ private:
     {
         if (ClientState() != ClientControl::State::Idle) return;
         const auto place = AnyOf<ContextNodeType>();
+        if (place == ContextNodeType::Battle) return; // only the server's word leads there
         Did("to " + EnumName(place));
         if (place <= ContextNodeType::ThreadHeader)
             SwitchOut();

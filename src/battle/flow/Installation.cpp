@@ -1,5 +1,6 @@
 #include "battle/Battle.h"
 #include "battle/CommandRunner.h"
+#include "battle/deploy/Deploying.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
 #include "battle/flow/CreateArmy.h"
@@ -45,9 +46,11 @@ Process CombatMgr::InstallBattleProcess()
     for (std::size_t i = 0; i < battle.playerHeroes.size(); ++i) {
         BattleHero& hero = battle.playerHeroes[i];
         hero.heroId = CommandRunner::CreateHeroId(TEAM_FRIEND);
-        hero.row = static_cast<int>(i * 2 + 1) % 5;
-        hero.column = static_cast<int>(i / 5);
-        CreateArmy({.hero = MakeHero(*hero.memHero), .id = hero.heroId, .row = hero.row, .column = hero.column});
+        const Hero who = MakeHero(*hero.memHero);
+        const DeployGridPosition cell = DeployArea::FindCell(who);
+        hero.row = cell.y;
+        hero.column = cell.x;
+        CreateArmy({.hero = who, .id = hero.heroId, .row = hero.row, .column = hero.column});
         m_progress = static_cast<float>(++created) / units;
         if (ShouldWaitForUpdate(created)) co_await NextFrame();
         if (isOver()) co_return;

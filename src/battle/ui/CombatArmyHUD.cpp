@@ -3,6 +3,7 @@
 #include "battle/Battle.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/army/Army.h"
+#include "battle/flow/CombatMgr.h"
 #include "config/Configurations.h"
 #include "engine/Engine.h"
 #include "engine/Localisation.h"
@@ -85,11 +86,12 @@ void CombatArmyHUD::LateUpdate()
 {
     if (!m_army) return;
     HP->SetHP(m_army->Health(), m_army->ICO_Stats.MaxHp(), m_army->ICO_Stats.ExtendHp());
-    if (!m_army->IsAlive() && HP->GetObject().IsActiveSelf()) {
-        HP->GetObject().SetActive(false);
-        m_buffs.clear();
-        ShowBuffs();
-    }
+    // Before the fight nobody has lost anything, and places matter more.
+    const bool isShown = m_army->IsAlive() && !CombatMgr::Instance().IsInDeploy();
+    if (HP->GetObject().IsActiveSelf() == isShown) return;
+    HP->GetObject().SetActive(isShown);
+    if (!isShown) m_buffs.clear();
+    ShowBuffs();
 }
 
 void CombatArmyHUD::OnNews(const CombatNews& news)

@@ -1,12 +1,14 @@
 #include "modes/campaign/CampaignMgr.h"
 
 #include "battle/Plan.h"
+#include "collection/heroes/HeroMgr.h"
 #include "config/Session.h"
 #include "config/SheetTable.h"
 #include "core/LevelMgr.h"
 #include "core/Nodes.h"
 #include "net/CombatMessage.h"
 #include "player/CampaignRecords.h"
+#include "player/PlayerMgr.h"
 
 namespace kelmor
 {
@@ -59,15 +61,34 @@ std::vector<const ResCampaignInfo*> CampaignMgr::NodesOf(Chapter chapter) const
     return nodes;
 }
 
+// Who fought here last; places that are free go to the strongest of the others.
+static TeamBaseInfo TeamFor(HeroMgr& heroes, std::size_t slots)
+{
+    TeamBaseInfo team = heroes.GetTeam(BattleTeam_Campaign).value_or(TeamBaseInfo());
+    std::vector<HeroMgr::Entry> ready = heroes.ReadyHeroes();
+    const auto isIn = [&](const auto& hero) {
+        return std::ranges::find(team.heroes, hero->info.id, &TeamHeroInfo::HeroId) != team.heroes.end();
+    };
+    std::erase_if(team.heroes, [&](const TeamHeroInfo& hero) {
+        return std::ranges::none_of(ready, [&](const auto& own) { return own->info.id == hero.HeroId; });
+    });
+    std::ranges::stable_sort(ready, std::greater(), [](const auto& hero) { return hero->info.power; });
+    for (const auto& hero : ready)
+        if (team.heroes.size() < slots && !isIn(hero)) team.heroes.push_back({.HeroId = hero->info.id});
+    return team;
+}
+
 void CampaignMgr::Fight()
 {
     const ResCampaignInfo* node = SelectedNode();
-    if (node && CanDoCampaign(node->uniqueName))
-        StartBattle({.mode = BATTLE_MODE_CAMPAIGN,
-                     .team = BattleTeam_Campaign,
-                     .send = [name = node->name, difficulty = node->difficulty](std::string_view commander) {
-                         CombatMessage::SendCampaignCombatInitReq(name, difficulty, commander);
-                     }});
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (!node || !player || !CanDoCampaign(node->uniqueName)) return;
+    const BattlePlan plan{.mode = BATTLE_MODE_CAMPAIGN,
+                          .team = BattleTeam_Campaign,
+                          .send = [name = node->name, difficulty = node->difficulty](std::string_view commander) {
+                              CombatMessage::SendCampaignCombatInitReq(name, difficulty, commander);
+                          }};
+    StartBattle(plan, TeamFor(player->Get<HeroMgr>(), static_cast<std::size_t>(plan.slots)));
 }
 
 int CampaignMgr::ChapterFlag() const
