@@ -10,7 +10,7 @@ namespace kelmor
 
 void CombatMgr::EnterDeploy(StateName)
 {
-    GameUI::SwitchScreen("CombatDeploy", false, *this);
+    GameUI::SwitchWhenIdle("CombatDeploy", *this);
     DeployMgr::Begin();
     CombatCamera::Begin();
 }

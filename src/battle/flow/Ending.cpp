@@ -86,7 +86,7 @@ void CombatMgr::HandleCombatResult(MsgCombatEndRsp* result, ErrorCode error)
 void CombatMgr::ShowReport()
 {
     m_sm->Transition(kIdle);
-    GameUI::SwitchScreen("CombatReport", false, *this, "screen_combat_replayend");
+    GameUI::SwitchWhenIdle("CombatReport", *this, "screen_combat_replayend");
 }
 
 } // namespace kelmor

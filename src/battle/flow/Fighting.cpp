@@ -36,7 +36,7 @@ Process CombatMgr::AskToStart()
 
 void CombatMgr::EnterBattle(StateName)
 {
-    GameUI::SwitchScreen("CombatNew", false, *this, "entry_battle?");
+    GameUI::SwitchWhenIdle("CombatNew", *this, "entry_battle?");
     m_combatTime = 0;
     BeginCombat();
 }
