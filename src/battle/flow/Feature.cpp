@@ -1,10 +1,13 @@
 #include "battle/CombatCommandSender.h"
 #include "battle/deploy/GameScreenCombatDeploy.h"
+#include "battle/flow/IncompleteBattle.h"
 #include "battle/report/GameScreenCombatReport.h"
 #include "battle/ui/GameScreenCombatNew.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
 #include "net/Answers.h"
+#include "net/PlayerMessage.h"
+#include "proto/player.pb.h"
 
 namespace kelmor
 {
@@ -19,6 +22,12 @@ const Feature battle = [](Game& game) {
     game.answers.On(MSG_COMBAT_REPLAY_SEGMENT_RSP, &CombatCommandSender::HandleCombatReplaySegmentRsp);
     game.answers.OnError(MSG_COMBAT_REPLAY_SEGMENT_REQ, [](ErrorCode) {}); // it is sent again
     game.answers.On(MSG_COMBAT_END_RSP, &CombatMgr::HandleCombatResult, Errors::Mine);
+    game.answers.OnError(MSG_COMBAT_END_REQ, [](ErrorCode error) { CombatMgr::Instance().HandleCombatResult(nullptr, error); });
+    PlayerMessage::OnPlayerDataAsked().Add([](MsgPlayerDataReq& request) {
+        if (const auto battle = GetIncompleteBattle())
+            request.incompleteBattle = IncompleteBattle{
+                .battleId = battle->battleId, .aliveHero = battle->aliveHero, .oppoAliveHero = battle->oppoAliveHero};
+    });
 };
 
 } // namespace kelmor

@@ -1,7 +1,6 @@
 #include "battle/ui/GameScreenCombatNew.h"
 
 #include "battle/Battle.h"
-#include "battle/CombatTimebase.h"
 #include "battle/EnergyMgr.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
@@ -36,15 +35,11 @@ void GameScreenCombatNew::Fill(CombatMgr& battle)
     ShowEnergy(EnergyMgr::Of(proto::TEAM_FRIEND).CurrentEnergy(), EnergyMgr::MaxEnergy());
     buttonRetreat->GetObject().SetActive(battle.CanRetreat());
     buttonAutoBattle->GetObject().SetActive(battle.CanAutoBattleMode());
-    timeScaleControl->GetObject().SetActive(k2XBattle);
+    timeScaleControl->GetObject().SetActive(k2XBattle && battle.Can2XBattle());
     ShowChoices();
 }
 
-void GameScreenCombatNew::Disabled()
-{
-    if (m_isFast) ToggleTimeScale();
-    ProviderScreen::Disabled();
-}
+void GameScreenCombatNew::Disabled() { ProviderScreen::Disabled(); }
 
 void GameScreenCombatNew::Update()
 {
@@ -73,11 +68,9 @@ void GameScreenCombatNew::ToggleAutoBattle()
 
 void GameScreenCombatNew::ToggleTimeScale()
 {
-    m_isFast = !m_isFast;
-    if (m_isFast)
-        CombatTimebase::RequestSpeedup(2, true);
-    else
-        CombatTimebase::SpeedupFinish(true);
+    CombatMgr* battle = GetProvider();
+    if (!battle) return;
+    battle->SetUse2XBattleMode(!battle->Use2XBattleMode());
     ShowChoices();
 }
 
@@ -85,13 +78,14 @@ void GameScreenCombatNew::ShowChoices()
 {
     const CombatMgr* battle = GetProvider();
     buttonAutoBattle->SetRole(battle && battle->AutoBattleMode() ? ButtonRole::Main : ButtonRole::Quiet);
-    timeScaleControl->SetRole(m_isFast ? ButtonRole::Main : ButtonRole::Quiet);
-    timeScaleControl->SetText(m_isFast ? "2×" : "1×");
+    const bool isFast = battle && battle->Use2XBattleMode();
+    timeScaleControl->SetRole(isFast ? ButtonRole::Main : ButtonRole::Quiet);
+    timeScaleControl->SetText(isFast ? "2×" : "1×");
 }
 
 Process GameScreenCombatNew::Retreat()
 {
-    if (co_await Ask("COMBAT/RETREAT", "COMBAT/RETREAT_TEXT"))
+    if (Battle::Current().isReplay || co_await Ask("COMBAT/RETREAT", "COMBAT/RETREAT_TEXT"))
         if (CombatMgr* battle = GetProvider()) battle->Retreat();
 }
 

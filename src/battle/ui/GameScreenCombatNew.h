@@ -29,7 +29,6 @@ private:
     void ShowChoices();
     void ShowEnergy(float now, float most);
     int m_secondsShown = -1, m_energyCurrent = 0;
-    bool m_isFast = false;
 };
 
 } // namespace kelmor
