@@ -4,7 +4,7 @@
 #include "battle/CombatObjMgr.h"
 #include "battle/ai/ArmyAI.h"
 #include "battle/army/ArmyModels.h"
-#include "battle/ui/CombatArmyHUD.h"
+#include "battle/flow/CombatMgr.h"
 #include "engine/Geometry.h"
 
 namespace kelmor
@@ -34,7 +34,7 @@ Army* CreateArmy(const ArmyPlan& plan)
     if (CombatObjMgr::Add(army, army, &mind)) {
         if (plan.isSeen) {
             object.Add<ArmyModels>().Show(army);
-            CombatArmyHUD::Create(army);
+            CombatMgr::OnArmySeen(army);
         }
         return &army;
     }

@@ -1,7 +1,10 @@
 #include "battle/CombatCommandSender.h"
+#include "battle/deploy/Deploying.h"
 #include "battle/deploy/GameScreenCombatDeploy.h"
 #include "battle/flow/IncompleteBattle.h"
 #include "battle/report/GameScreenCombatReport.h"
+#include "battle/show/CombatCamera.h"
+#include "battle/ui/CombatArmyHUD.h"
 #include "battle/ui/GameScreenCombatNew.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
@@ -17,6 +20,9 @@ const Feature battle = [](Game& game) {
     game.screens.Add<GameScreenCombatDeploy>("CombatDeploy", {.seeThrough = true});
     game.screens.Add<GameScreenCombatNew>("CombatNew", {.prefab = "Game/screen_combat", .seeThrough = true});
     game.screens.Add<GameScreenCombatReport>("CombatReport", {.prefab = "Game/screen_combatreport", .seeThrough = true});
+    CombatMgr::OnFieldSeen.Add(&CombatCamera::Watch);
+    CombatMgr::OnDeploying.Add(&DeployMgr::Show);
+    CombatMgr::OnArmySeen.Add(&CombatArmyHUD::Create);
     game.nodes.AddMode(GAMEMODE_BATTLE, &CombatMgr::Instance);
     game.answers.On(MSG_COMBAT_INIT_RSP, &CombatMgr::HandleLoadBattle);
     game.answers.On(MSG_COMBAT_REPLAY_SEGMENT_RSP, &CombatCommandSender::HandleCombatReplaySegmentRsp);

@@ -4,7 +4,6 @@
 #include "battle/CombatTimebase.h"
 #include "battle/CommandRunner.h"
 #include "battle/Modes.h"
-#include "battle/deploy/Deploying.h"
 #include "battle/flow/BattleMgr.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
@@ -75,7 +74,7 @@ void CombatMgr::Leave()
 
 void CombatMgr::AbortDeploy()
 {
-    DeployMgr::Finish();
+    OnDeploying(false);
     AbortCombat();
     if (HandleWaittingTask()) return;
     const Battle& battle = Battle::Current();
