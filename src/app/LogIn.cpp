@@ -131,9 +131,9 @@ void ClientControl::OnEntryLoginRetryWaiting()
     if (++m_loginRetryCount >= (isConnection ? kTimeoutRetryMax : kRetryMax)) {
         m_loginRetryCount = 1;
         wait = kRetryInterval;
-        const bool waits = GameUI::IsDialogOpened("Message"); // behind somebody else's box
-        const Outcome<bool> read = Notice("LOGIN_FAILED_DLG_TITLE", Text("LOGIN_FAILED_DLG_MESSAGE", {m_loginErrorMsg}));
-        if (!waits) m_failureRead = read;
+        // Behind somebody else's box it would show when all is well again. The next failure tells it.
+        if (!GameUI::IsAnyDialogOpened())
+            m_failureRead = Notice("LOGIN_FAILED_DLG_TITLE", Text("LOGIN_FAILED_DLG_MESSAGE", {m_loginErrorMsg}));
         if (kReportLoginError)
             GameCore::ReportError(fmt::format("LoginError: Code={}, Msg={}", EnumName(m_loginErrorCode), m_loginErrorMsg));
     }

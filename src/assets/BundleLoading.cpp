@@ -15,7 +15,7 @@ namespace kelmor
 
 ResourceMgr::AssetStatus ResourceMgr::GetAssetBundleStatus(std::string_view bundle)
 {
-    if (IsBuildin(bundle)) return AssetStatus::Builtin;
+    if (IsBuildin(bundle) || IsExternal(bundle)) return AssetStatus::Builtin;
     if (!Exists()) return AssetStatus::NotExist;
     const auto& all = Instance().m_manifests.all;
     const auto entry = all.find(bundle);
@@ -105,7 +105,9 @@ Task<bool> ResourceMgr::LoadBundle(std::string bundle, std::string reason, int r
     }
     auto loaded = request.GetBundle();
     if (!loaded) co_return false;
-    if (!self->Hold(bundle)) self->m_loadedAssetBundles.emplace(bundle, LoadedAssetBundleEntry{std::move(loaded)});
+    if (self->Hold(bundle)) co_return true;
+    self->m_loadedAssetBundles.emplace(bundle, LoadedAssetBundleEntry{std::move(loaded)});
+    OnProgressChanged(bundle);
     co_return true;
 }
 

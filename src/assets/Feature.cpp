@@ -2,6 +2,8 @@
 
 #include "assets/AssetStart.h"
 #include "assets/ResourceMgr.h"
+#include "assets/characters/CharacterDef.h"
+#include "assets/effects/FXMgr.h"
 #include "core/Starts.h"
 
 namespace kelmor
@@ -12,9 +14,11 @@ static Outcome<bool> BeginAddUpdate() { return ResourceMgr::Exists() && Resource
 
 void RegisterAssets(Starts& starts)
 {
+    FXMgr::Install();
     starts.Add("ResourceMgr", &UpdateAssets);
     starts.Add("ResourceMgr.LoadInfo", &ResourceMgr::LoadInfo);
     starts.Add("ResourceMgr.AddUpdate", &BeginAddUpdate);
+    starts.Add("CharacterDef", &CharacterDef::Init);
 }
 
 } // namespace kelmor

@@ -104,12 +104,14 @@ Ref<Object> GameObjectCache::Get(const std::string& key, const Load& load)
     return load ? load(key) : Ref<Object>();
 }
 
-void GameObjectCache::Return(const std::string& key, Object& instance)
+bool GameObjectCache::Return(const std::string& key, Object& instance)
 {
     if (!Knows(key)) Touch(key);
     auto& idle = m_idle[key];
-    if (m_instanceMax < 1 || idle.size() < static_cast<std::size_t>(m_instanceMax)) idle.emplace_back(instance);
+    const bool isTaken = m_instanceMax < 1 || idle.size() < static_cast<std::size_t>(m_instanceMax);
+    if (isTaken) idle.emplace_back(instance);
     if (IsFull()) Discard();
+    return isTaken;
 }
 
 void GameObjectCache::Drop(const std::string& key)

@@ -179,8 +179,8 @@ public:
 
     bool Has(std::string_view key) const;
     Ref<Object> Get(const std::string& key, const Load& load = {}); // the one that has been idle longest, else a new one
-    // Takes it back for later use, unless there are instanceMax (0: no limit) already: then it stays where it is.
-    void Return(const std::string& key, Object& instance);
+    // Takes it back for later use, unless there are instanceMax (0: no limit) already: then it is still the caller's.
+    bool Return(const std::string& key, Object& instance);
 
 private:
     void Drop(const std::string& key) override;

@@ -4,6 +4,7 @@
 #include "config/Configurations.h"
 #include "core/ConfigLayers.h"
 #include "core/DeviceProbe.h"
+#include "core/GameModes.h"
 #include "engine/Engine.h"
 #include "engine/Guard.h"
 #include "engine/Localisation.h"
@@ -67,6 +68,21 @@ bool LevelMgr::LoadLevelAsync(const std::string& levelName, LevelOptions options
     ++m_loads;
     LoadLevelProcess(m_load);
     return true;
+}
+
+void LevelMgr::LoadWorld(proto::GameMode mode, const std::string& levelName, LevelOptions options)
+{
+    m_next.Stop();
+    if (IsLoading())
+        m_next = LoadWhenFree(mode, levelName, std::move(options));
+    else
+        LoadLevelAsync(levelName, std::move(options));
+}
+
+Process LevelMgr::LoadWhenFree(proto::GameMode mode, std::string levelName, LevelOptions options)
+{
+    co_await Until([this] { return !IsLoading(); });
+    if (GameModes::Current() == mode) LoadLevelAsync(levelName, std::move(options));
 }
 
 Process LevelMgr::LoadLevelProcess(LoadPtr load)

@@ -13,8 +13,6 @@ std::vector<AnimationPlayer*> s_players; // null: switched off while all advance
 bool s_isAdvancing = false;
 } // namespace
 
-void AnimationPlayer::Describe(Type<Self>&) {}
-
 void AnimationPlayer::Enabled()
 {
     s_players.push_back(this);
@@ -48,10 +46,6 @@ void AnimationPlayer::AdvanceAll()
     std::erase(s_players, nullptr);
 }
 
-void AnimationPlayer::Announce(Object& model, const AnimationClip::Event& event)
-{
-    if (event.message == 0) event.message = FindMessage(event.name.Text());
-    if (event.message != 0) model.Tell(event.message, nullptr);
-}
+void AnimationPlayer::Announce(Object& model, const AnimationClip::Event& event) { model.Tell(event.message, nullptr); }
 
 } // namespace kelmor

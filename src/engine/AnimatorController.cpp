@@ -77,6 +77,8 @@ private:
                 } else if (!ReadClipField(clip, field))
                     Refuse(field, "'" + field.name + "' of a clip isn't '" + field.value + "'");
             std::ranges::stable_sort(clip.events, {}, &AnimationClip::Event::time);
+            static std::uint32_t s_last = 0;
+            clip.number = ++s_last;
         }
     }
 
@@ -87,9 +89,14 @@ private:
             clip.length = length.value_or(clip.length);
             return length && *length > 0;
         }
-        if (field.name == "loops") {
-            clip.loops = field.value == "yes";
-            return clip.loops || field.value == "no";
+        if (field.name == "loops" || field.name == "swings") {
+            (field.name == "loops" ? clip.loops : clip.swings) = field.value == "yes";
+            return field.value == "yes" || field.value == "no";
+        }
+        if (field.name == "pace") {
+            const auto pace = Parse<float>(field.value);
+            clip.pace = pace.value_or(clip.pace);
+            return pace.has_value();
         }
         if (field.name == "events") {
             clip.events.clear();
@@ -97,7 +104,7 @@ private:
                 const std::vector<std::string> words = Split(Trim(event), ' ');
                 const auto time = Parse<float>(words.front());
                 if (words.size() != 2 || !time) return field.value.empty();
-                clip.events.push_back({Name(words[1]), *time});
+                clip.events.push_back({NumberOfMessage(words[1], typeid(void)), *time});
             }
             return true;
         }

@@ -21,9 +21,8 @@ struct AnimationClip
 {
     struct Event
     {
-        Name name; // told to the model's object, as a message
+        MessageNumber message; // told to the model's object
         float time;
-        mutable MessageNumber message = 0; // found once somebody has declared it
     };
     // How one part of a body turns (degrees) and where it goes.
     struct Key
@@ -39,8 +38,11 @@ struct AnimationClip
     Name name;
     float length = 1;
     bool loops = false;
+    bool swings = false;         // to and fro; only where frames are shown one by one, as the next
+    float pace = 1;              // below 0 backwards
     std::vector<Event> events{}; // in the order of time
     std::vector<Track> tracks{};
+    std::uint32_t number = 0; // no two that were read bear the same
 
     // What lies after `from` and not after `to`; at 0 only what begins a cycle. A handler may do anything with the object.
     template <class Tell>

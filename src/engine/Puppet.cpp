@@ -69,7 +69,11 @@ void Puppet::Disabled()
 }
 
 const std::vector<Puppet*>& Puppet::All() { return s_puppets; }
-std::uint32_t Puppet::Changes() { return s_changes; }
+std::uint32_t Puppet::Changes()
+{
+    for (Puppet* puppet : s_puppets) puppet->TakePose();
+    return s_changes;
+}
 
 Matrix Puppet::PartInWorld(int part) const
 {

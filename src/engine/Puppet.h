@@ -20,8 +20,8 @@ struct PuppetShape
     enum class Dye : unsigned char
     {
         Own,  // as the face is coloured
-        Side, // the cloth that tells friend from foe
-        Trim
+        Side, // the cloth that tells friend from foe, in the face's shade
+        Trim  // likewise
     };
     struct Part
     {
@@ -75,9 +75,11 @@ class Puppet : public Component
     bool castsShadow = true;
 
     static const std::vector<Puppet*>& All(); // the active ones
-    static std::uint32_t Changes();           // another number whenever one of them moved or looks different
+    // Another number whenever one of them moved or looks different. Who draws asks, and only then they take their poses.
+    static std::uint32_t Changes();
 
 protected:
+    virtual void TakePose() {} // as it is now; nothing if that hasn't changed
     void Enabled() override;
     void Disabled() override;
 

@@ -61,6 +61,13 @@ MaterialPtr Renderer::SharedMaterial(std::size_t place) const
     return place < m_materials.size() ? m_materials[place] : nullptr;
 }
 
+// Whoever has no form of his own is drawn by somebody else, who looks at his number.
+void Renderer::Changed()
+{
+    ++m_changes;
+    if (m_look.form != Form::Nothing) ++s_looks;
+}
+
 MaterialPtr Renderer::OwnMaterial(std::size_t place)
 {
     if (place >= m_materials.size() || !m_materials[place])
@@ -68,7 +75,7 @@ MaterialPtr Renderer::OwnMaterial(std::size_t place)
     else if (!m_isOwn[place])
         SetMaterial(std::make_shared<Material>(*m_materials[place]), place);
     m_isOwn[place] = true;
-    ++s_looks; // it is asked for to be changed
+    Changed(); // it is asked for to be changed
     return m_materials[place];
 }
 
@@ -80,19 +87,19 @@ void Renderer::SetMaterial(MaterialPtr material, std::size_t place)
     }
     m_materials[place] = std::move(material);
     m_isOwn[place] = false;
-    ++s_looks;
+    Changed();
 }
 
 void Renderer::SetOverrides(MaterialValues values)
 {
     m_overrides = std::move(values);
-    ++s_looks;
+    Changed();
 }
 
 void Renderer::Override(MaterialKey key, MaterialValues::Value value)
 {
     m_overrides.Set(key, std::move(value));
-    ++s_looks;
+    Changed();
 }
 
 Color Renderer::MainColor() const

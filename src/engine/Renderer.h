@@ -69,6 +69,7 @@ class Renderer : public Component
     void SetOverrides(MaterialValues values);
     void Override(MaterialKey key, MaterialValues::Value value);
     Color MainColor() const;
+    std::uint32_t Changes() const { return m_changes; } // another number whenever one of these values may have changed
 
     static const std::vector<Renderer*>& All(); // the active ones
     static std::uint32_t Looks();               // another number whenever one of them may look different
@@ -79,10 +80,12 @@ protected:
     void Disabled() override;
 
 private:
+    void Changed();
     Look m_look;
     std::vector<MaterialPtr> m_materials;
     std::vector<bool> m_isOwn;
     MaterialValues m_overrides;
+    std::uint32_t m_changes = 1;
     std::size_t m_listed = 0; // its place among all
 };
 
@@ -118,9 +121,16 @@ struct SceneLook
     Color fogColor = Color::Hex(0x9DB4CC);
     float fogStart = 30, fogEnd = 300;
     float shadowDistance = 150;
-    int quality = 0; // the number of the preset in use
 
     static SceneLook& Current();
+    // How much care the machine can afford, whatever the scene.
+    enum class Detail
+    {
+        Low,   // edges stay rough, and what moves throws no shadow
+        Usual, // smooth once the picture rests
+        Full   // always smooth
+    };
+    inline static Detail detail = Detail::Usual;
 };
 
 // A scene's own air, while it is there.

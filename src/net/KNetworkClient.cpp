@@ -7,6 +7,7 @@
 #include "engine/Numbers.h"
 #include "engine/Preferences.h"
 #include "engine/Random.h"
+#include "net/PlayerMessage.h"
 
 namespace kelmor
 {
@@ -79,7 +80,7 @@ void KNetworkClient::Queue(MessageId id, std::optional<MessageBody> body)
 void KNetworkClient::Update()
 {
     m_monitor.Update();
-    m_open.TimeOut(Clock::Real());
+    if (m_open.TimeOut(Clock::Real())) PlayerMessage::SendPlayerDataReq(-1); // what was done ahead was never confirmed
     if (Clock::Real() - m_requestTime <= kFlushInterval) return;
     m_requestTime = Clock::Real();
     WaitForRequest();

@@ -114,18 +114,23 @@ void OpenRequests::Finish(int batch, double until)
     EndAll([&](const Open& open) { return open.batch == batch && open.answer == MessageId{} && !open.isAhead; }, NONE);
 }
 
-bool OpenRequests::Lose(int batch, ErrorCode error)
+template <class Test>
+bool OpenRequests::LoseAll(Test test, ErrorCode error)
 {
-    const auto isLost = [&](const Open& open) { return open.batch == batch; };
-    const bool wasAhead = std::ranges::any_of(
-        m_open, [&](const Open& open) { return isLost(open) && (open.isAhead || IsAnsweredAhead(open.id)); });
-    EndAll(isLost, error);
+    const bool wasAhead =
+        std::ranges::any_of(m_open, [&](const Open& open) { return test(open) && (open.isAhead || IsAnsweredAhead(open.id)); });
+    EndAll(test, error);
     return wasAhead;
 }
 
-void OpenRequests::TimeOut(double now)
+bool OpenRequests::Lose(int batch, ErrorCode error)
 {
-    EndAll([&](const Open& open) { return open.until != 0 && open.until < now; }, NETWORK_ERROR);
+    return LoseAll([&](const Open& open) { return open.batch == batch; }, error);
+}
+
+bool OpenRequests::TimeOut(double now)
+{
+    return LoseAll([&](const Open& open) { return open.until != 0 && open.until < now; }, NETWORK_ERROR);
 }
 
 } // namespace kelmor

@@ -38,7 +38,7 @@ public:
     void Finish(int batch, double until);
     // There won't be any. True if something had been applied ahead.
     bool Lose(int batch, proto::ErrorCode error = proto::NETWORK_ERROR);
-    void TimeOut(double now);
+    bool TimeOut(double now); // likewise
 
 private:
     struct Open
@@ -60,6 +60,8 @@ private:
     void LogAhead(const char* what, char end) const; // how far this client is ahead
     template <class Test>
     void EndAll(Test test, proto::ErrorCode error);
+    template <class Test>
+    bool LoseAll(Test test, proto::ErrorCode error);
 
     std::vector<Open> m_open;
     int m_ahead = 0; // so many have been done ahead

@@ -92,7 +92,7 @@ void RegisterSteps(PlayerDataSteps& steps)
         player.monthClaimDailyRewardCount = data.lastDailyLoginClaimCount;
     });
     steps.IfPresent(LoadStep::DailyRewardTable, &Data::dailyRewardTableId, &Player::dailyRewardTableId);
-    steps.Always(LoadStep::Buffs, &Data::buffs, &Player::SetBuffs);
+    steps.Always(LoadStep::Buffs, &Data::buffs, &Player::UpdateBuffs);
     steps.At(LoadStep::Buffs, [](Player& player, Data& data) { player.freeChest = std::move(data.freeChest); });
     steps.At(LoadStep::CampaignTriggers, [](Player& player, Data& data) {
         player.campaignFinishTriggers.clear();

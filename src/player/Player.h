@@ -93,7 +93,6 @@ public:
 
     // ---- what goes on
     const proto::PlayerBuffs& Buffs() const { return m_buffs; }
-    void SetBuffs(proto::PlayerBuffs buffs) { m_buffs = std::move(buffs); }
     void UpdateBuffs(proto::PlayerBuffs buffs);
     void AddBroadcast(const proto::Broadcast& broadcast); // shown at its time
     bool IsBroadcastExists(std::string_view time) const { return m_broadcasts.contains(time); }

@@ -30,12 +30,26 @@ kelmor::Event<const PresetTeam&> PlayerMgr::OnPresetTeamChanged;
 kelmor::Event<> PlayerMgr::OnPlayerInfoChanged;
 kelmor::Event<> PlayerMgr::OnPlayerBehaviourDataReady;
 
+void PlayerMgr::Created()
+{
+    On(Player::OnPlayerDataChanged, &PlayerMgr::BelongingsChanged);
+    On(Player::OnResourceUpdated, &PlayerMgr::BelongingsChanged);
+    On(Player::OnPlayerItemChanged, &PlayerMgr::BelongingsChanged); // keys and tickets are items
+}
+
+// Dozens of times in one frame, when all is loaded.
+void PlayerMgr::BelongingsChanged()
+{
+    if (!IsPending(&PlayerMgr::ShowBelongings)) Later(0, &PlayerMgr::ShowBelongings);
+}
+void PlayerMgr::ShowBelongings() { GameUI::HandleResourceUpdate(); }
+
 void PlayerMgr::Update()
 {
     AskForNames();
     if (Clock::Real() < m_productTime) return;
     m_productTime = Clock::Real() + kProductInterval;
-    if (m_player && m_player->UpdateResProduct()) GameUI::HandleResourceUpdate();
+    if (m_player) m_player->UpdateResProduct();
 }
 
 // ---- the local player

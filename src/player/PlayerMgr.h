@@ -111,7 +111,10 @@ private:
         bool DataTimeOut() const;
     };
 
+    void Created() override;
     void Update() override;
+    void BelongingsChanged();
+    void ShowBelongings();
     void AskForNames();
 
     std::unique_ptr<Player> m_player;

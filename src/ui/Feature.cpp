@@ -38,13 +38,15 @@ class SampleTask : public Component, public ITask
 void RegisterUI(Game& game)
 {
     RegisterCommonThings(game.things);
+    UIUtility::FillAtlas();
     Tips::Add<UIPopLootCommonPanel>();
     Tips::Add<UIPopResTips>();
     OnConnecting().Add(&ShowConnecting);
+    UIBackButton::s_front = [] { return GameUI::Objects() ? GameUI::Objects()->TopDialog() : nullptr; };
+    UIBackButton::s_mayGoBack = &TutorialOverlay::MayGoBack;
     PlayerMessage::OnPlayerDataAsked().Add([](MsgPlayerDataReq& request) {
         if (UILoadingSlideMgr::IsSkipped()) request.skipSliderShow = true;
     });
-    UIBackButton::s_mayGoBack = &TutorialOverlay::MayGoBack;
 
     game.starts.Add("TipMgr", &TipMgr::Init);
     game.notices.Add("Menu"); // of the HUD: quests and mail are its children

@@ -5,6 +5,7 @@
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
+#include "engine/ui/UIBackButton.h"
 #include "engine/ui/UITweens.h"
 #include "ui/GameUI.h"
 #include "ui/UIScreenBlur.h"
@@ -31,6 +32,15 @@ typename Map::mapped_type* Find(Map& known, const Entries& entries, const std::s
     LogWarning("{} not found: {}", kind, name);
     return nullptr;
 }
+
+class DialogBackKey : public UIBackButton
+{
+    PLAIN_COMPONENT(DialogBackKey)
+    void Tap() override
+    {
+        if (auto* dialog = GetObject().Get<IGameDialog>()) dialog->OnBackKey();
+    }
+};
 
 void Fade(Object& object, bool in)
 {
@@ -111,6 +121,7 @@ bool GameUIObjects::LoadDialogPrefab(DialogCfg& dialog)
     Object* frame = LoadPrefab(dialog.entry->prefab, *dialog.entry->type, dialog.entry->uiRootIndex, UIForm::Dialog);
     if (!frame) return false;
     if (auto* panel = frame->Get<UIPanel>()) panel->SetDepth(kFrontDepth - dialog.entry->priority);
+    frame->Add<DialogBackKey>();
     dialog.frame = frame;
     dialog.dialog = frame->Get<IGameDialog>();
     return true;
@@ -156,6 +167,7 @@ SwitchScreenResult GameUIObjects::SwitchScreen(const std::string& screenName, bo
     }
     if (m_state != State::Idle) return SwitchScreenResult::Failure; // that led elsewhere
     m_state = State::ScreenSwitchingOut;
+    ++m_switches;
     m_transitionOutScreen = m_currentScreen;
     m_transitionInScreen = screen;
     GameUI::OnScreenSwitchBegin(m_transitionOutScreen ? m_transitionOutScreen->entry->name : "", screenName);
@@ -168,6 +180,13 @@ SwitchScreenResult GameUIObjects::SwitchScreen(const std::string& screenName, bo
         return SwitchScreenResult::TransitionIn;
     EndSwitch();
     return SwitchScreenResult::Success;
+}
+
+Process GameUIObjects::SwitchWhenIdle(std::string screenName, Passby passby, std::string context)
+{
+    const int number = ++m_switches;
+    co_await Until([this] { return IsIdle(); });
+    if (number == m_switches) GameUI::SwitchScreen(screenName, false, passby, context);
 }
 
 void GameUIObjects::ShowNewScreen()

@@ -64,6 +64,7 @@ class GameUIObjects : public Component
 
     SwitchScreenResult SwitchScreen(const std::string& screenName, bool doTransition, Passby passby,
                                     const std::string& context = "");
+    Process SwitchWhenIdle(std::string screenName, Passby passby, std::string context);
     void OnScreenTransitionOutEnd() { Later(0, &Self::ScreenTransitionOutEndInvoked); }
     void OnScreenTransitionInEnd() { Later(0, &Self::ScreenTransitionInEndInvoked); }
     void PreloadScreen(const std::string& screenName, const Passby& passby);
@@ -75,6 +76,7 @@ class GameUIObjects : public Component
     bool IsOpened(const IGameDialog::Opening& opening) const;
     bool IsDialogOpened(const std::string& dialogName) const;
     std::string GetCurDialogName() const; // the top one; empty if none is open
+    Object* TopDialog() const { return m_dialogStack.empty() ? nullptr : m_dialogStack.front()->frame.Get(); }
 
     void ChangeUIStatus(bool visible);   // whether the roots are there
     void ChangeUIVisiable(bool visible); // whether the first is drawn; it goes on either way
@@ -121,6 +123,7 @@ private:
     ScreenCfg* m_transitionInScreen = nullptr;
     ScreenCfg* m_transitionOutScreen = nullptr;
     State m_state = State::Idle;
+    int m_switches = 0; // begun or waiting: only the latest counts
     bool m_dialogIdle = true;
     int m_dialogEntries = 0;
 };

@@ -7,6 +7,7 @@
 #include "engine/FrameRate.h"
 #include "engine/Guard.h"
 #include "engine/Text.h"
+#include "engine/ui/UITouch.h"
 #include "ui/GameUI.h"
 #include "ui/TutorialOverlay.h"
 
@@ -34,6 +35,7 @@ void IdleDetector::Created()
     m_ignoredDialogs.erase(""); // none is open
     On(GameUI::OnScreenAsked, &Self::NotePlaying);
     On(GameUI::OnDialogAsked, &Self::NotePlaying);
+    On(UITouch::OnTouched(), &Self::NotePlaying);
     NotePlaying();
     Repeat(kCheckInterval, kCheckInterval, &Self::CheckIdle);
 }

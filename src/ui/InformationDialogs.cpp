@@ -3,6 +3,7 @@
 #include "assets/Effects.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
+#include "engine/ui/UITouch.h"
 #include "platform/Sound.h"
 #include "ui/UIUtility.h"
 #include "ui/Waiting.h"
@@ -42,7 +43,12 @@ void GameDialogRule::OpenQAUrl()
 void GameDialogCityNoticeInfo::Describe(Type<Self>& type)
 {
     type.Parts<&Self::noticeTitle, &Self::noticeIcon, &Self::noticeContent>();
-    type.On(OnTapOutside_, &Self::Tap);
+}
+
+void GameDialogCityNoticeInfo::Created()
+{
+    Dialog::Created();
+    On(UITouch::OnTouched(), &Self::Tap); // wherever
 }
 
 void GameDialogCityNoticeInfo::Fill(const UICityNoticeInfo& info)

@@ -29,8 +29,10 @@ class GameDialogCityNoticeInfo : public Dialog<UICityNoticeInfo>
     static constexpr double DISPLAY_TIME = 2; // real seconds that it stays, whatever is tapped
     Ref<UILabel> noticeTitle, noticeContent;
     Ref<UISprite> noticeIcon;
+    void OnBackKey() override { Tap(); }
 
 protected:
+    void Created() override;
     void Fill(const UICityNoticeInfo& info) override;
 
 private:
@@ -44,6 +46,7 @@ private:
 class GameDialogCinematic : public Dialog<UICinematicInfo>
 {
     PLAIN_COMPONENT(GameDialogCinematic)
+    void OnBackKey() override {}
 
 protected:
     void Created() override;
@@ -67,6 +70,7 @@ class GameDialogSolidColor : public Component, public IGameDialog
 {
     PLAIN_COMPONENT(GameDialogSolidColor)
     void OnOpen(const Passby&) override {}
+    void OnBackKey() override {}
 
 protected:
     void Created() override;

@@ -1,6 +1,5 @@
 #include "ui/PromptDialogs.h"
 
-#include "engine/ui/UIBackButton.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -92,13 +91,7 @@ void GameDialogPrompt::Describe(Type<Self>& type)
     type.Parts<&Self::labelTitle, &Self::labelContent>();
     type.Button<&Self::buttonNo>(&Self::No);
     type.Button<&Self::buttonConfirm>(&Self::Confirm);
-    type.On(OnClick_, &Self::BackEscape);
-}
-
-void GameDialogPrompt::Created()
-{
-    Dialog::Created();
-    GetObject().GetOrAdd<UIBackButton>();
+    type.On(OnClick_, &Self::OnBackKey);
 }
 
 void GameDialogPrompt::Fill(const UIPromptInfo& info)

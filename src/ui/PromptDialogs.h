@@ -60,15 +60,14 @@ class GameDialogPrompt : public Dialog<UIPromptInfo>
     COMPONENT(GameDialogPrompt)
     Ref<UILabel> labelTitle, labelContent;
     Ref<UIButton> buttonNo, buttonConfirm;
+    void OnBackKey() override { Reply(CallbackDetail::BackEscape); }
 
 protected:
-    void Created() override;
     void Fill(const UIPromptInfo& info) override;
 
 private:
     void Confirm() { Reply(CallbackDetail::Yes); }
     void No() { Reply(CallbackDetail::No); }
-    void BackEscape() { Reply(CallbackDetail::BackEscape); }
 };
 
 class GameDialogNotification : public Dialog<UINotificationsInfo>

@@ -21,7 +21,8 @@ public:
     virtual bool BeginTransitionIn() { return false; }
     virtual bool BeginTransitionOut() { return false; }
 
-    void Back(); // for its own button: to the place that the player came from
+    void Back();                 // for its own button: to the place that the player came from
+    using WayBack = IGameScreen; // the back key presses that button, too
 
     std::string context; // what the switch was made for, as its caller says
 };
@@ -32,6 +33,7 @@ public:
     virtual ~IGameDialog() = default;
     virtual void OnOpen(const Passby&) = 0;              // each time it is put on screen
     virtual bool OnClose() { return false; }             // true: it hides itself
+    virtual void OnBackKey() { Close(); }                // unless one of its buttons takes it; what has to wait does nothing
     virtual bool ForgetsPassby() const { return false; } // true: the next opening never sees this one's record
 
     // For its own buttons: ends this opening, never a later one that waits for its turn.
@@ -78,6 +80,7 @@ struct ScreenOptions
     bool chatButton = true;
     ChatPosition chatPos = ChatPosition::None;
     bool seeThrough = false; // the world is seen behind it
+    bool indoors = false;    // the city isn't heard there
 };
 
 struct DialogOptions
@@ -88,6 +91,7 @@ struct DialogOptions
     bool doScale = false;
     bool requireIdle = false; // only while nothing else is coming or going
     int uiRootIndex = 0;
+    bool indoors = false; // as of a screen
 };
 
 class Screens
@@ -108,7 +112,8 @@ public:
         return Add({std::move(options), std::move(name), &TypeOf<Screen>(), {}});
     }
     Entry& Add(Entry entry);
-    static bool Has(std::string_view name);
+    static const Entry* Find(std::string_view name);
+    static bool Has(std::string_view name) { return Find(name) != nullptr; }
     static const std::vector<std::unique_ptr<Entry>>& All();
 };
 

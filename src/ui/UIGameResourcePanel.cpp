@@ -51,6 +51,8 @@ void UIResourceIndicator::Enabled()
 void UIResourceIndicator::SetValue(bool atOnce)
 {
     const int value = Price{.thing = thing, .item = id}.Held();
+    const bool isCounting = std::exchange(m_goal, value) == value && value != m_value;
+    if (isCounting && !atOnce) return;
     Tweens::Stop(GetObject(), "count");
     if (atOnce || !IsActive() || value == m_value) return Write(value);
     auto& effect = ChangeEffect::Of(*this, 1.1f);

@@ -28,7 +28,7 @@ private:
     bool LeadsToMore() const;
     void GetMore();
     Tip Explain();
-    int m_value = 0;
+    int m_value = 0, m_goal = 0; // m_value counts up or down to it
 };
 
 // A currency, or an item that is used as one.

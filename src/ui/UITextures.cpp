@@ -6,11 +6,12 @@
 #include "core/LevelMgr.h"
 #include "engine/Log.h"
 #include "engine/Material.h"
+#include "engine/Resources.h"
 #include "ui/UIUtility.h"
 
 #include <array>
 
-// Pictures that lie in asset bundles, for texture widgets.
+// Pictures that come with the game or lie in asset bundles.
 namespace kelmor::UIUtility
 {
 namespace
@@ -33,11 +34,21 @@ struct State
 };
 Session<State> s;
 
+TexturePtr BuiltIn(const std::string& path) { return Texture::From(LoadResource("pictures/" + path, kKind)); }
+
+std::string BundleOf(const std::string& path)
+{
+    const AssetInfo* info = ResourceMgr::GetAssetInfo(path, kKind);
+    return info ? info->bundle : kUsualBundle;
+}
+
 Textures::CacheEntry Load(const std::string& path)
 {
     Textures::CacheEntry entry;
     const AssetInfo* info = ResourceMgr::GetAssetInfo(path, kKind);
-    entry.bundle = info ? info->bundle : kUsualBundle;
+    entry.bundle = BundleOf(path);
+    entry.obj = BuiltIn(path);
+    if (entry.obj) return entry;
     entry.obj = Texture::From(ResourceMgr::Load(entry.bundle, path, kKind, info != nullptr, &entry.isPlaceholder));
     if (entry.obj || !info) return entry;
     const AssetInfo* usual = ResourceMgr::GetAssetInfo("default", "ICON_DEFAULT", kKind);
@@ -56,6 +67,11 @@ Textures::CacheEntry Find(const std::string& path)
         known = nullptr;
     }
     return known ? *known : s->textures.GetEntry(path, Load);
+}
+
+void LookAgain(const std::string& bundle)
+{
+    Atlas::Default()->LookAgain([&bundle](const std::string& name) { return BundleOf(name) == bundle; });
 }
 
 // Beside a texture widget whose picture is still on its way. It always waits for the latest request only.
@@ -85,13 +101,15 @@ private:
 
 TexturePtr GetUITexture(const std::string& path) { return path.empty() ? nullptr : Find(path).obj; }
 
-TexturePtr GetPicture(const std::string& name)
+void FillAtlas()
 {
-    const TexturePtr own = Atlas::Default()->Find(name);
-    if (!own || !own->IsEmblem()) return own;
-    const bool isPromised = ResourceMgr::GetAssetInfo(name, kKind) || ResourceMgr::GetLoadedAssetBundle(kUsualBundle);
-    const TexturePtr loaded = isPromised ? GetUITexture(name) : nullptr;
-    return loaded ? loaded : own;
+    Atlas::Default()->LookElsewhere([](const std::string& name) -> TexturePtr {
+        if (TexturePtr own = BuiltIn(name)) return own;
+        if (!ResourceMgr::CanLoad(BundleOf(name))) return nullptr;
+        const Textures::CacheEntry found = Find(name);
+        return found.isPlaceholder ? nullptr : found.obj;
+    });
+    ResourceMgr::OnProgressChanged.Add(&LookAgain);
 }
 
 bool SetTexture(UITexture& widget, const std::string& path, const std::string& defaultPath)

@@ -19,13 +19,13 @@ class UIThingCell : public UIWidget
     bool Show(const Thing& thing);
     const Thing& Shown() const { return m_thing; }
     void ShowEmpty();
+    std::string Amount() const; // as it is shown: empty where nobody counts
 
 protected:
     void Created() override;
 
 private:
     void Click();
-    void BundleArrived(const std::string&) { Changed(); }
     Tip ExplainThing();
     void Draw(Canvas& canvas, const Rect& area) const override;
     void DrawFrame(Canvas& canvas, const Rect& tile) const;

@@ -65,14 +65,15 @@ std::string FormatValueString(int value, UIValueType type);
 std::string FormatValueString(float value, UIValueType type);
 std::optional<double> ParseStats(std::string_view value); // "1.5K" back to 1500; nothing without a number
 
-// ---- pictures. A name that no atlas and no bundle has is shown as an emblem.
+// ---- pictures by name: the atlas has them, else the game's own "resources/pictures", else an asset bundle. Until there is
+// one an emblem stands in its place.
 
+void FillAtlas();
 bool SetImage(UIWidget& widget, const std::string& name, const std::string& defaultName = {}); // a sprite or a texture
 // From its asset bundle. Until that has arrived a placeholder shows, and then the picture, unless another one has been asked
 // for in the meantime. False if there is neither.
 bool SetTexture(UITexture& widget, const std::string& path, const std::string& defaultPath = {});
 TexturePtr GetUITexture(const std::string& path);
-TexturePtr GetPicture(const std::string& name);                                    // from wherever it is, as it is now
 void SetIconGray(UITexture& icon, int gray);                                       // 0 as it is, 1 without colours, 2 dull
 void ShrinkCache();                                                                // when memory runs low
 void SetColorImage(UIWidget& widget, const std::string& name, const Color& color); // hidden without a name

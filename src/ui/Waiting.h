@@ -74,6 +74,7 @@ class GameDialogConnecting : public Dialog<UIConnectingInfo>
     COMPONENT(GameDialogConnecting)
     Ref<UISpinner> spinner;
     Ref<UILabel> labelInfo;
+    void OnBackKey() override {}
 
 protected:
     void Fill(const UIConnectingInfo& info) override;

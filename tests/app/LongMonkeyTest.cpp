@@ -21,7 +21,7 @@ namespace
 
 constexpr int kRounds = 40;
 constexpr double kLongestFrame = 1; // seconds of the processor: far beyond what the sanitizers make of a dear one
-constexpr std::size_t kMoreObjects = 150, kMoreMemory = 16'000'000; // kept dialogs, the city's picture and shadows
+constexpr std::size_t kMoreObjects = 4000, kMoreMemory = 60'000'000; // kept dialogs, worlds, characters
 
 double Spent()
 {
@@ -277,6 +277,7 @@ private:
     {
         if (ClientState() != ClientControl::State::Idle) return;
         const auto place = AnyOf<ContextNodeType>();
+        if (place == ContextNodeType::Battle) return; // only the server's word leads there
         Did("to " + EnumName(place));
         if (place <= ContextNodeType::ThreadHeader)
             SwitchOut();

@@ -61,6 +61,16 @@ TEST_F(LogInTest, TheNextTryClosesItsOwnBoxOnly)
     const Outcome<bool> read = Notice("CONNECTING", "CONNECTING");
     ASSERT_TRUE(Reach("Manor"));
     EXPECT_TRUE(isOpen() && !read.IsDone());
+
+    server.Next({.on = "login", .answer = R"({"result":"full"})"});
+    Start();
+    ASSERT_TRUE(Wait("an interface", [] { return GameUI::Objects() && GameUI::IsIdle(); }));
+    Notice("CONNECTING", "CONNECTING");
+    ASSERT_TRUE(ReachState(State::LoginRetryWaiting));
+    ASSERT_TRUE(Reach("Manor"));
+    GameUI::CloseDialog("Message");
+    Run(1);
+    EXPECT_FALSE(isOpen()) << "the failure waited behind the other box";
 }
 
 TEST_F(LogInTest, TellsARefusalAtOnce)

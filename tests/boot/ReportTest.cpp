@@ -199,7 +199,7 @@ TEST_F(ReportTest, WhoDoesNothingIsAskedAndTheGameSavesPower)
     Start();
     ASSERT_TRUE(Reach("Manor"));
     Run(100);
-    IdleDetector::Ping();
+    Tap({5, 500}); // who only looks round plays, too
     Run(100);
     EXPECT_FALSE(voice->Find("IDLE_DIALOG_MSG"));
     ASSERT_TRUE(Wait("the question", [&] { return voice->Find("IDLE_DIALOG_MSG"); }, 60));

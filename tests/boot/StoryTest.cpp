@@ -1,4 +1,5 @@
 #include "BootTest.h"
+#include "engine/Device.h"
 #include "engine/Guard.h"
 #include "engine/ui/UITouch.h"
 #include "server/Handler.h"
@@ -35,9 +36,11 @@ TEST_F(BootTest, TellsItsStoryToANewPlayerOnce)
     ASSERT_TRUE(voice->Press("INTRO/SKIP_CONTEXT", false));
     Run(10);
     EXPECT_EQ(show->CurrentGroup(), 1) << "who turns back reads at leisure";
-    tap(pages[0]->groupEndBtn);
-    Run(10); // else the pages turn by themselves
-    EXPECT_EQ(show->CurrentGroup(), 3);
+    for (int page = 2; page <= 3; ++page) {
+        Tap(Vec2(Device::Facts().screenWidth, Device::Facts().screenHeight) / 2.0f);
+        Run(0.1);
+        EXPECT_EQ(show->CurrentGroup(), page) << "a tap turns each page";
+    }
     EXPECT_FALSE(show->skipBtn->IsActive());
     EXPECT_NE(GameUI::CurrentScreen(), "Manor") << "it waits for the player";
     tap(show->replayBtn);

@@ -116,6 +116,10 @@ TEST_F(CityCameraTest, TheScreensShapeChoosesThePaths)
         EXPECT_EQ(PlaceOf(camera), Vec3(0, chosen, 0)) << ratios[0];
         camera.GetObject().DestroyNow();
     }
+    const CityCamera& camera = Make(1920, 1080, {1.5f, 2.0f});
+    Device::Facts().screenWidth = 1440;
+    Frame();
+    EXPECT_EQ(PlaceOf(camera), Vec3(0)) << "a window that has become narrower";
 }
 
 TEST_F(CityCameraTest, AFingerMovesItBetweenThePaths)

@@ -2,9 +2,11 @@
 #include "config/ServerTime.h"
 #include "config/Session.h"
 #include "config/SheetSource.h"
+#include "core/ButtonMgr.h"
 #include "engine/Input.h"
 #include "engine/Preferences.h"
 #include "engine/Screen.h"
+#include "engine/ui/UIBackButton.h"
 #include "engine/ui/UIEffects.h"
 #include "player/CampaignRecords.h"
 #include "player/PlayerMgr.h"
@@ -383,6 +385,20 @@ TEST_F(HudTest, NothingDistractsFromTheTutorial)
     EXPECT_FALSE(has(HudButton::Settings)) << "the mask still takes hasty taps";
     Run(0.2);
     EXPECT_TRUE(has(HudButton::Settings));
+}
+
+TEST_F(HudTest, AskingWhetherTheWayBackIsOpenPressesNothing)
+{
+    auto& back = Object::Make("back").Add<UIBackButton>();
+    back.GetObject().GetOrAdd<UIButton>().SetName("BackFromHere");
+    TutorialOverlay::SetCurrent(Ref<TutorialOverlay>(Object::Make("overlay").Add<Overlay>()));
+    std::vector<std::string> pressed;
+    ButtonMgr::OnActivated().Add([&](const std::string& button) { pressed.push_back(button); });
+    EXPECT_TRUE(TutorialOverlay::MayGoBack(back));
+    ButtonMgr::SetButtonEnable("BackFromHere", false);
+    EXPECT_FALSE(TutorialOverlay::MayGoBack(back));
+    EXPECT_TRUE(pressed.empty());
+    ButtonMgr::OnActivated().Clear();
 }
 
 class PromoDialog : public Dialog<HeroPromoBaseData>

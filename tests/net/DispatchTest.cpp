@@ -6,6 +6,8 @@
 #include "core/Refuse.h"
 #include "engine/Localisation.h"
 #include "engine/Preferences.h"
+#include "engine/Scenes.h"
+#include "net/NetworkProbe.h"
 #include "net/PlayerMessage.h"
 #include "net/Pushes.h"
 #include "platform/Services.h"
@@ -107,6 +109,25 @@ TEST_F(DispatchTest, APushTakesTheWayOfTheAnswerItStandsFor)
     EXPECT_THAT(items, ElementsAre("Potion"));
     EXPECT_THAT(alliances, ElementsAre(7));
     EXPECT_EQ(Count(LogKind::Error), 1); // the gift
+}
+
+// Countdowns stand still as long as it is open.
+TEST_F(DispatchTest, AQuestionForTheTimeAlwaysEnds)
+{
+    server.Next({.on = "MSG_UPDATE_REAL_TIME_REQ", .fail = SYSTEM});
+    KUtility::UpdateTime();
+    KUtility::UpdateAfterAppFocusOn();
+    EXPECT_TRUE(KUtility::InRealtimeUpdateProgress());
+    EXPECT_TRUE(Wait("its end", [] { return !KUtility::InRealtimeUpdateProgress(); }));
+}
+
+TEST_F(DispatchTest, AProbeOutlivesTheScene)
+{
+    const auto found = NetworkProbe::Begin({"http://127.0.0.1:1/", server.Address()}, {.timeout = 5});
+    Scenes::Load("Empty");
+    ASSERT_TRUE(Wait("the scene", [] { return Scenes::Current() == "Empty"; }));
+    ASSERT_TRUE(Wait("the answer", [&] { return found.IsDone(); }));
+    EXPECT_EQ(found.Get().index, 1);
 }
 
 TEST_F(DispatchTest, TagsGoToThePushService)

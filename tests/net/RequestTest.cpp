@@ -133,6 +133,12 @@ TEST_F(RequestTest, WhatIsDoneAheadIsConfirmedOrTheWholePlayerComesAnew)
     EXPECT_THAT(voice.Boxes(), ElementsAre("ERROR/NOT_ENOUGH_FOOD"));
     ASSERT_TRUE(Wait("the player", [&] { return server.Count(MSG_PLAYER_DATA_REQ) == 1; }));
 
+    // Nobody knows what became of one without an answer.
+    server.Next({.on = "MSG_MANOR_BUILD_REQ", .mute = true});
+    const Outcome<Answer> unconfirmed = Build();
+    ASSERT_TRUE(Wait("its end", [&] { return unconfirmed.IsDone(); }, 20));
+    ASSERT_TRUE(Wait("the player", [&] { return server.Count(MSG_PLAYER_DATA_REQ) == 2; }));
+
     // Nothing of the rejected one is left: the next confirmation is the next one's.
     const Outcome<Answer> next = Build();
     ASSERT_TRUE(Wait("the next", [&] { return next.IsDone(); }));

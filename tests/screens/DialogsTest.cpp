@@ -1,5 +1,7 @@
+#include "engine/Device.h"
 #include "engine/Input.h"
 #include "engine/Localisation.h"
+#include "engine/ui/UIBackButton.h"
 #include "player/Price.h"
 #include "support/ScreensTest.h"
 #include "ui/GainsDialog.h"
@@ -87,10 +89,29 @@ TEST_F(DialogsTest, AWrongRecordShowsNothingOfTheLastOne)
     EXPECT_FALSE(GameUI::IsDialogOpened("Message"));
 }
 
-TEST_F(DialogsTest, TheBackKeyLeavesWhatCameLast)
+class Hall : public Component, public IGameScreen
+{
+    COMPONENT(Hall)
+    Ref<UIButton> leave, stay;
+    void Stay() {}
+};
+void Hall::Describe(Type<Self>& type)
+{
+    type.Button<&Self::leave>(&Self::Back);
+    type.Button<&Self::stay>(&Self::Stay);
+}
+
+TEST_F(DialogsTest, TheBackKeyPressesWhatLeadsBack)
+{
+    Object* made = MakeUI("", TypeOf<Hall>(), root->GetObject(), UIForm::Screen);
+    made->SetActive(true);
+    EXPECT_EQ(UIBackButton::Last(), made->Get<Hall>()->leave->GetObject().Get<UIBackButton>());
+}
+
+TEST_F(DialogsTest, TheBackKeyIsTheTopDialogsAlone)
 {
     const auto answer = Prompt({.title = "FIRST"});
-    const auto above = MessageBoxTop({.canClose = true});
+    const auto above = MessageBoxTop({}); // it has no way back of its own
     Run(0.3);
     const auto press = [] {
         Input::Press(Key::Back);
@@ -101,6 +122,12 @@ TEST_F(DialogsTest, TheBackKeyLeavesWhatCameLast)
     press();
     EXPECT_TRUE(above.IsDone() && !above.Get());
     EXPECT_FALSE(answer.IsDone());
+    ShowConnecting(true, {});
+    Run(0.3);
+    press();
+    EXPECT_TRUE(GameUI::IsDialogOpened("Connecting")); // one has to wait
+    EXPECT_FALSE(answer.IsDone());
+    ShowConnecting(false, {});
     press();
     EXPECT_EQ(answer.Get(), CallbackDetail::BackEscape);
     EXPECT_TRUE(answer.IsDone());
@@ -122,17 +149,22 @@ TEST_F(DialogsTest, ADialogOpensWhileTheGameIsPaused)
     EXPECT_TRUE(GameUI::IsDialogOpened("CityNotice"));
 }
 
-TEST_F(DialogsTest, ACentreNoticeGoesByItself)
+TEST_F(DialogsTest, ACentreNoticeGoesByItselfOrByATap)
 {
+    const Vec2 middle = Vec2(Device::Facts().screenWidth, Device::Facts().screenHeight) / 2.0f;
     for (const float seconds : {1.0f, 3.0f}) {
         const auto gone = CenterMessage({.content = "NEWS", .duration = seconds});
         Run(1.5);
-        Find<GameDialogCityNoticeInfo>()->GetObject().Tell(OnTapOutside_); // too early
+        PlayTest::Tap(middle); // too early
         EXPECT_FALSE(gone.IsDone()) << seconds;
         Run(std::max(seconds, 2.0f) - 1.4);
         EXPECT_TRUE(gone.Get()) << seconds;
         Run(0.5);
     }
+    const auto tapped = CenterMessage({.content = "NEWS", .duration = 30});
+    Run(2.5);
+    PlayTest::Tap(middle); // on the notice itself
+    EXPECT_TRUE(tapped.IsDone());
 }
 
 TEST_F(DialogsTest, APriceThatIsTooHighCantBeConfirmed)

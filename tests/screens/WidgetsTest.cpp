@@ -1,7 +1,9 @@
 #include "assets/ResourceMgr.h"
 #include "config/Session.h"
 #include "engine/Input.h"
+#include "engine/draw/Canvas.h"
 #include "engine/draw/Markup.h"
+#include "engine/ui/UIPainter.h"
 #include "engine/ui/UIRows.h"
 #include "proto/alliance.pb.h"
 #include "proto/collection.pb.h"
@@ -135,6 +137,20 @@ TEST_F(WidgetsTest, NamesOfPlayersColourNothing)
     EXPECT_EQ(StripMarkup(GetLocal(Text::Ready(name))), "x");
 }
 
+TEST_F(WidgetsTest, AThingTellsHowManyThereAre)
+{
+    auto& cell = Make<UIThingCell>();
+    for (const auto& [thing, amount] : {std::pair{Thing{.count = 1}, "1"},
+                                        {{.count = 0}, ""},
+                                        {{.count = 12'500}, "12.5K"},
+                                        {{.count = 1, .itemType = UIItemType::Hero}, ""},
+                                        {{.count = 0, .context = "raid"}, "0"},
+                                        {{.count = 120, .context = "mission"}, "???"}}) {
+        cell.Show(thing);
+        EXPECT_EQ(cell.Amount(), amount);
+    }
+}
+
 TEST_F(WidgetsTest, AHeldThingExplainsItself)
 {
     auto& cell = Make<UIThingCell>({300, 100});
@@ -245,6 +261,37 @@ TEST_F(WidgetsTest, APictureComesWhenItsBundleDoes)
     s_arrived.insert("late");
     ResourceMgr::OnProgressChanged("icons");
     EXPECT_EQ(texture.GetTexture()->Name(), "other"); // the latest request counts
+    ResourceMgr::SetExternalLoader(nullptr, nullptr);
+    SessionBase::DropAll();
+}
+
+TEST_F(WidgetsTest, ASpriteShowsThePictureOfItsBundleOnceItIsThere)
+{
+    Picture red(8, 8);
+    Canvas(red).Fill(Rect{0, 0, 8, 8}, Color{1, 0, 0, 1});
+    ASSERT_TRUE(red.Save(folder.path + "/red.png"));
+    static bool s_hasArrived;
+    s_hasArrived = false;
+    ResourceMgr::SetExternalLoader(
+        [bytes = ReadFile(folder.path + "/red.png").value()](std::string_view, std::string_view name, std::string_view) {
+            return s_hasArrived && name == "icon_red"
+                       ? std::make_shared<Asset>(Asset{std::string(name), "Texture2D", ".png", bytes})
+                       : nullptr;
+        },
+        nullptr);
+    auto& sprite = Make<UISprite>();
+    EXPECT_TRUE(SetImage(sprite, "icon_red")); // an emblem
+    const auto isRed = [] {
+        Frame();
+        Picture screen(192, 108);
+        UIPainter::Draw(screen);
+        const Color middle = screen.At(96, 54);
+        return middle.r > 0.95f && middle.g < 0.05f && middle.b < 0.05f;
+    };
+    EXPECT_FALSE(isRed());
+    s_hasArrived = true;
+    ResourceMgr::OnProgressChanged("icons");
+    EXPECT_TRUE(isRed());
     ResourceMgr::SetExternalLoader(nullptr, nullptr);
     SessionBase::DropAll();
 }

@@ -99,6 +99,17 @@ protected:
     MailScreen* screen;
 };
 
+TEST_F(RowsTest, TheLastLineIsFilledFromTheStart)
+{
+    auto& cards = Object::Make("cards", root).Add<UIRows<SmallCard>>();
+    cards.perLine = 4;
+    cards.SetRoom({1400, 600});
+    cards.Show({{"a"}, {"b"}, {"c"}, {"d"}, {"e"}}, {.fillLine = true});
+    Frame();
+    EXPECT_EQ(cards.Count(), 8u);
+    EXPECT_NE(cards.Cell(7), nullptr);
+}
+
 TEST_F(RowsTest, AThousandRowsLiveOnAFewCells)
 {
     std::vector<Mail> mails = Mails(1000);

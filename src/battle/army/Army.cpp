@@ -214,7 +214,14 @@ void Army::StunArmy(const CommandBase&, bool activate)
 }
 void Army::TurtleArmy(const CommandBase&) { Halt(); }
 void Army::HideArmy(const CommandBase&, bool hide) { m_isHidden = hide; }
-void Army::SetTargetInfo(const CommandBase&, Army* target, int, CombatPairType) { CurrentTarget = target; }
+void Army::SetTargetInfo(const CommandBase&, Army* target, int, CombatPairType)
+{
+    CurrentTarget = target;
+    // Whoever finds nobody in his row falls on the next one from the side.
+    if (!target || std::exchange(m_hasChosen, true)) return;
+    const HeroDef* def = HeroTables::GetDef(m_hero.Id());
+    if (target->m_row != m_row && def && HeroTables::IsFlankEnable(*def)) m_flankBonus = FLANK_BONUS_FLANK;
+}
 
 void Army::RunAbility(const CommandBase&, AbilitySlot slot)
 {

@@ -11,6 +11,10 @@
 
 namespace kelmor
 {
+namespace
+{
+int s_edition = 0;
+}
 
 bool ReadField(const FieldText& text, TexturePtr& texture)
 {
@@ -55,7 +59,11 @@ void Atlas::AddFolder(const std::string& folder)
     if (failure) LogWarning("no pictures in '{}': {}", folder, failure.message());
 }
 
-void Atlas::Add(TexturePtr texture) { m_textures.insert_or_assign(texture->Name(), std::move(texture)); }
+void Atlas::Add(TexturePtr texture)
+{
+    m_textures.insert_or_assign(texture->Name(), std::move(texture));
+    ++s_edition;
+}
 
 bool Atlas::Has(std::string_view name) const
 {
@@ -65,12 +73,27 @@ bool Atlas::Has(std::string_view name) const
 TexturePtr Atlas::Find(std::string_view name) const
 {
     if (!Has(name)) return nullptr;
-    const auto found = m_textures.find(name);
-    if (found != m_textures.end()) return found->second;
-    const auto file = m_files.find(name);
-    auto texture = std::make_shared<Texture>(std::string(name), file != m_files.end() ? Picture::Load(file->second) : nullptr);
-    return m_textures.emplace(name, std::move(texture)).first->second;
+    if (const auto own = m_textures.find(name); own != m_textures.end()) return own->second;
+    if (const auto file = m_files.find(name); file != m_files.end())
+        return m_textures.emplace(name, std::make_shared<Texture>(file->first, Picture::Load(file->second))).first->second;
+    if (const auto emblem = m_emblems.find(name); emblem != m_emblems.end()) return emblem->second;
+    const std::string wanted(name);
+    if (TexturePtr found = m_elsewhere ? m_elsewhere(wanted) : nullptr) return found;
+    return m_emblems.emplace(wanted, std::make_shared<Texture>(wanted)).first->second;
 }
+
+void Atlas::LookElsewhere(Elsewhere elsewhere)
+{
+    m_elsewhere = std::move(elsewhere);
+    LookAgain([](const std::string&) { return true; });
+}
+
+void Atlas::LookAgain(const std::function<bool(const std::string& name)>& mayHaveCome)
+{
+    if (std::erase_if(m_emblems, [&](const auto& emblem) { return mayHaveCome(emblem.first); }) > 0) ++s_edition;
+}
+
+int Atlas::Edition() { return s_edition; }
 
 std::vector<std::string> Atlas::Names(std::string_view prefix) const
 {

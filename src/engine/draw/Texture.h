@@ -5,6 +5,7 @@
 #include "engine/Rect.h"
 #include "engine/draw/Picture.h"
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -49,10 +50,15 @@ bool ReadField(const FieldText& text, TexturePtr& texture); // by its path among
 class Atlas
 {
 public:
-    // Every PNG file of a folder, by its name without the extension. An open atlas has an emblem for any other name.
+    // An open atlas has something for every name: its own picture, else one from elsewhere, else an emblem.
     explicit Atlas(std::string name, bool open = false) : m_name(std::move(name)), m_open(open) {}
-    void AddFolder(const std::string& folder);
+    void AddFolder(const std::string& folder); // every PNG file, by its name without the extension
     void Add(TexturePtr texture);
+    using Elsewhere = std::function<TexturePtr(const std::string& name)>; // null: there is none, for now
+    void LookElsewhere(Elsewhere elsewhere);
+    // Some may have come: the emblems shown for such names are drawn anew.
+    void LookAgain(const std::function<bool(const std::string& name)>& mayHaveCome);
+    static int Edition(); // another one when a name's picture has changed
 
     const std::string& Name() const { return m_name; }
     bool Has(std::string_view name) const;
@@ -65,8 +71,10 @@ public:
 private:
     std::string m_name;
     bool m_open;
+    Elsewhere m_elsewhere;
     std::map<std::string, std::string, std::less<>> m_files;
-    mutable std::map<std::string, TexturePtr, std::less<>> m_textures; // what has been shown
+    mutable std::map<std::string, TexturePtr, std::less<>> m_textures; // its own that have been shown
+    mutable std::map<std::string, TexturePtr, std::less<>> m_emblems;
 };
 using AtlasPtr = std::shared_ptr<const Atlas>;
 

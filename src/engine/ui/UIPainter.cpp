@@ -3,6 +3,7 @@
 #include "engine/Log.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Fonts.h"
+#include "engine/draw/Texture.h"
 #include "engine/ui/UIView.h"
 
 #include <cmath>
@@ -13,12 +14,18 @@
 namespace kelmor
 {
 
-std::uint64_t UIPainter::Changes() { return UIView::Changes() + static_cast<std::uint64_t>(Fonts::Edition()); }
+namespace
+{
+// Fonts and pictures that have come: everything is drawn anew.
+std::uint32_t Arrivals() { return static_cast<std::uint32_t>(Fonts::Edition() + Atlas::Edition()); }
+} // namespace
+
+std::uint64_t UIPainter::Changes() { return UIView::Changes() + Arrivals(); }
 
 const Picture* UIPainter::Paint(const UIWidget& widget, float scale)
 {
     UIWidget::Painted& painted = widget.m_painted;
-    const std::uint32_t looks = widget.m_looks + static_cast<std::uint32_t>(Fonts::Edition());
+    const std::uint32_t looks = widget.m_looks + Arrivals();
     // While it grows or shrinks its picture is stretched, and made anew when it has come to rest.
     const bool isResting = std::exchange(painted.wanted, scale) == scale || !painted.picture;
     if (painted.looks == looks && painted.picture && painted.scale != scale && !isResting) UIView::LookChanged();

@@ -169,31 +169,24 @@ void UISprite::Describe(Type<Self>& type)
     type.Fields<&Self::m_name, &Self::m_filling, &Self::m_border, &Self::m_share, &Self::m_grey>();
 }
 
-void UISprite::FieldsSet()
-{
-    UIWidget::FieldsSet();
-    SetName(std::string(m_name));
-}
-
 bool UISprite::SetName(std::string name)
 {
-    if (name == m_name && m_texture) return true;
-    m_name = std::move(name);
-    m_texture = m_name.empty() ? nullptr : GetAtlas().Find(m_name);
-    Changed();
-    return m_texture != nullptr;
+    if (name != m_name) {
+        m_name = std::move(name);
+        Changed();
+    }
+    return GetAtlas().Has(m_name);
 }
 
 void UISprite::SetAtlas(AtlasPtr atlas)
 {
     m_atlas = std::move(atlas);
-    m_texture = nullptr;
-    SetName(std::string(m_name));
+    Changed();
 }
 
 void UISprite::SnapToSize()
 {
-    if (m_texture) SetSize(m_texture->Size());
+    if (const TexturePtr texture = GetAtlas().Find(m_name)) SetSize(texture->Size());
 }
 
 void UISprite::SetFilling(Filling filling, const Vec4& border)
@@ -220,7 +213,8 @@ void UISprite::SetGrey(bool grey)
 
 void UISprite::Draw(Canvas& canvas, const Rect& area) const
 {
-    if (!m_texture) return;
+    const TexturePtr texture = GetAtlas().Find(m_name);
+    if (!texture) return;
     DrawTinted(canvas, area, Tint(), m_grey ? 1 : 0, [&](Canvas& into, const Rect& room) {
         const auto kept = into.Keep();
         switch (m_filling) {
@@ -241,22 +235,22 @@ void UISprite::Draw(Canvas& canvas, const Rect& area) const
             }
             break;
         case Filling::Framed:
-            if (m_texture->GetPicture()) {
-                into.DrawFramed(*m_texture->GetPicture(), m_border, room);
+            if (texture->GetPicture()) {
+                into.DrawFramed(*texture->GetPicture(), m_border, room);
                 return;
             }
             break;
         case Filling::Tiled: {
-            const Vec2 tile = glm::max(m_texture->Size(), Vec2(1));
+            const Vec2 tile = glm::max(texture->Size(), Vec2(1));
             into.Clip(room);
             for (float y = 0; y < room.height; y += tile.y)
-                for (float x = 0; x < room.width; x += tile.x) m_texture->Paint(into, {room.x + x, room.y + y, tile.x, tile.y});
+                for (float x = 0; x < room.width; x += tile.x) texture->Paint(into, {room.x + x, room.y + y, tile.x, tile.y});
             return;
         }
         case Filling::Plain:
             break;
         }
-        m_texture->Paint(into, room);
+        texture->Paint(into, room);
     });
 }
 

@@ -85,14 +85,10 @@ class UISprite : public UIWidget
     void SetFillShare(float share);
     void SetGrey(bool grey);
 
-protected:
-    void FieldsSet() override;
-
 private:
     void Draw(Canvas& canvas, const Rect& area) const override;
     std::string m_name;
     AtlasPtr m_atlas;
-    TexturePtr m_texture;
     Filling m_filling = Filling::Plain;
     Vec4 m_border{0};
     float m_share = 1;

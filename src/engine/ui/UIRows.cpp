@@ -25,9 +25,8 @@ void UIRowsBase::Disabled()
 void UIRowsBase::SetCount(std::size_t count, const RowsOptions& options)
 {
     m_count = std::max(count, static_cast<std::size_t>(std::max(options.fillTo, 0)));
-    if (options.fillLine && m_columns > 1)
-        m_count = (m_count + static_cast<std::size_t>(m_columns) - 1) / static_cast<std::size_t>(m_columns) *
-                  static_cast<std::size_t>(m_columns);
+    m_wanted = m_count;
+    m_fillsLine = options.fillLine;
     m_renew = true;
     m_reset |= !options.keepPlace;
     m_lengths.clear();
@@ -181,6 +180,10 @@ void UIRowsBase::Measure()
     const float fitting = (Breadth(Frame().FinalClip().Size()) + gap) / std::max(Breadth(m_usual) + gap, 1.0f);
     m_columns = perLine > 0 ? perLine : std::max(1, static_cast<int>(fitting));
     m_spare.push_back(std::move(first));
+    if (!m_fillsLine) return;
+    const auto columns = static_cast<std::size_t>(m_columns);
+    m_count = (m_wanted + columns - 1) / columns * columns;
+    m_extra.assign(m_count + 1, 0);
 }
 
 void UIRowsBase::LayOut(const Component& cell, float width)

@@ -85,7 +85,7 @@ private:
     int Across() const { return centered ? std::min(m_columns, std::max(static_cast<int>(m_count), 1)) : m_columns; }
     int Lines() const { return (static_cast<int>(m_count) + m_columns - 1) / m_columns; }
 
-    std::size_t m_count = 0;
+    std::size_t m_count = 0, m_wanted = 0; // m_wanted: without what fills the last line
     std::map<int, Cell> m_shown;
     std::vector<Cell> m_spare;
     std::vector<float> m_extra; // a binary indexed tree over the lines
@@ -94,7 +94,7 @@ private:
     Vec2 m_room{0, 0}; // of the frame that it is made for
     std::string m_chosen;
     int m_columns = 1;
-    bool m_asked = false, m_renew = false, m_reset = false;
+    bool m_asked = false, m_renew = false, m_reset = false, m_fillsLine = false;
 };
 
 namespace detail

@@ -7,6 +7,7 @@
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "modes/city/BuildingBehavior.h"
+#include "modes/city/CityCamera.h"
 #include "modes/city/CityFeatures.h"
 #include "net/Send.h"
 #include "platform/Sound.h"
@@ -67,6 +68,7 @@ void BuildingBehavior::HandleBuildingSelectionChanged(BuildingType type, bool se
         return LogWarning("Forbide to enter building when not in Manor Screen!");
     if (const BuildingInst* building = GetInst(type); select && building && building->isLock) {
         if (const ResBuildingInfo* row = building->StaticInfo()) TellLocked(*row);
+        if (CityCamera* camera = CityCamera::Instance()) camera->ResetSelection(); // the next tap asks again
         return;
     }
     onBuildingSelectionChanged(type, select, context);

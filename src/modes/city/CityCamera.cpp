@@ -4,6 +4,7 @@
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/Physics.h"
+#include "engine/ui/UIRoot.h"
 #include "modes/city/BuildingCtrl.h"
 
 namespace kelmor
@@ -26,10 +27,22 @@ void CityCamera::Created()
     if (!targetCamera) targetCamera = GetObject().Get<Camera>();
     m_damp.SetLimit({-1, 0, 2, 1});
     m_damp.MaxSpeed = maxSpeed;
+    ChoosePaths();
+    On(UIRoot::OnScreenResized(), &Self::ScreenResized);
+}
+
+void CityCamera::ChoosePaths()
+{
     const auto& device = Device::Facts();
     const float ratio = static_cast<float>(device.screenWidth) / static_cast<float>(device.screenHeight);
     const auto fits = std::ranges::find_if(settings, [ratio](const Settings& one) { return one.WHRatio >= ratio; });
     if (!settings.empty()) m_settings = fits != settings.end() ? &*fits : &settings.back();
+}
+
+void CityCamera::ScreenResized()
+{
+    ChoosePaths();
+    if (!m_forceCamera) Place();
 }
 
 void CityCamera::Enabled()

@@ -59,6 +59,8 @@ private:
     void OnPinch(const Gesture& gesture);
     void Select(Object& object);
     void UnSelect();
+    void ChoosePaths(); // those made for a screen of this shape
+    void ScreenResized();
     void Place();
 
     Vec2 m_offset{0};

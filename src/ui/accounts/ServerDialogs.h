@@ -87,6 +87,7 @@ class GameDialogSelectServer : public Dialog<UISelectServerInfo>
     static constexpr std::size_t MAX_SERVER_BUTTON_NUM = 5;
     Ref<UILabel> labelLoading;
     Rows<GameDialogServerBtn> grid;
+    void OnBackKey() override {}
 
     // Ends with the dialog; at once if there is nothing to choose.
     static Outcome<bool> CheckToShow();
@@ -115,6 +116,7 @@ class GameDialogServerMaintenance : public Dialog<UIServerMaintenanceInfo>
     COMPONENT(GameDialogServerMaintenance)
     Ref<UILabel> labelMessage;
     Ref<UIButton> btnForum, buttonReconnet;
+    void OnBackKey() override {}
 
 protected:
     void Fill(const UIServerMaintenanceInfo& info) override;
