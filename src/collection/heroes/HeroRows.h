@@ -212,9 +212,9 @@ void DescribeColorNeeds(Columns<Row>& column)
 struct HeroColorInfo
 {
     int id = -1;
-    std::string colorText = "unknown", rankName = "unknown", localTagRankName = "unknown", localTagRankLevel = "unknown";
+    std::string colorText, rankName, localTagRankName, localTagRankLevel;
     int promotionCost = 0;
-    std::string FrameAsset = "unknown", CornerAsset = "unknown";
+    std::string FrameAsset, CornerAsset;
     Color FrameColor = kWhite, CornerColor = kWhite;
     int infCap = 0, arcCap = 0, cavCap = 0;
 };

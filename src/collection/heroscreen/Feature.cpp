@@ -1,0 +1,13 @@
+#include "collection/heroscreen/GameScreenHero.h"
+#include "core/Game.h"
+#include "core/Nodes.h"
+
+namespace kelmor
+{
+
+const Feature heroScreen = [](Game& game) {
+    game.screens.Add<GameScreenHero>("Hero", {.prefab = "Game/screen_hero"});
+    game.nodes.Add(ContextNodeType::HeroTempleSelect, {.passby = &HeroSnapshot::Instance});
+};
+
+} // namespace kelmor

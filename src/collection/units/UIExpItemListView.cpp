@@ -1,0 +1,104 @@
+#include "collection/units/UIExpItemListView.h"
+
+#include "collection/items/ItemsSnapshot.h"
+#include "engine/Engine.h"
+#include "engine/ui/UIView.h"
+#include "net/NetworkMonitor.h"
+#include "player/Player.h"
+
+namespace kelmor
+{
+
+namespace
+{
+Message<std::string> OnItemPress_{"OnItemPress"}, OnItemRelease_{"OnItemRelease"};
+}
+
+// ---- an item
+
+void UIExpItem::Describe(Type<Self>& type) { type.On(OnPress_, &Self::Press); }
+
+void UIExpItem::Created()
+{
+    UIThingCell::Created();
+    GetObject().Get<UITipTrigger>()->SetEnabled(false);
+}
+
+void UIExpItem::Press(const bool& down) { SendUp(down ? OnItemPress_ : OnItemRelease_, Shown().id); }
+
+// ---- the list
+
+void UIExpItemListView::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::items, &Self::labelEmpty>();
+    type.On(OnItemPress_, &Self::Hold);
+    type.On(OnItemRelease_, &Self::Release);
+    type.On(OnItemClicked_, &Self::Tap);
+}
+
+void UIExpItemListView::Enabled()
+{
+    On(Player::OnPlayerItemChanged, &Self::AskForItems);
+    On(OnConnecting(), &Self::End); // the server is waited for
+    AskForItems();
+}
+
+void UIExpItemListView::Show(std::string tag, UnitKind on, std::string unit)
+{
+    if (m_unit != unit || m_on != on || m_tag != tag) End();
+    m_tag = std::move(tag);
+    m_on = on;
+    m_unit = std::move(unit);
+    AskForItems();
+}
+
+void UIExpItemListView::AskForItems()
+{
+    if (!std::exchange(m_isAsked, true)) UIView::BeforeDrawing(*this, &Self::Fill);
+}
+
+void UIExpItemListView::Fill()
+{
+    m_isAsked = false;
+    if (!IsActive() || m_tag.empty()) return;
+    std::vector<Thing> things = ItemsSnapshot::GetInventoryItems(m_tag);
+    const bool isEmpty = things.empty();
+    labelEmpty->GetObject().SetActive(isEmpty);
+    items.Show(std::move(things), {.keepPlace = true});
+    if (isEmpty) onEmpty();
+}
+
+bool UIExpItemListView::Use(const std::string& item)
+{
+    m_isUsed = true;
+    return m_use.Step(item, m_on, m_unit);
+}
+
+void UIExpItemListView::Hold(const std::string& item)
+{
+    End();
+    m_held = item;
+    m_next = Clock::Game() + kFirst;
+    m_isUsed = false;
+}
+
+void UIExpItemListView::Update()
+{
+    if (m_held.empty() || Clock::Game() < m_next) return;
+    m_next = Clock::Game() + kNext;
+    if (!Use(m_held)) End();
+}
+
+void UIExpItemListView::Tap(const Thing& item)
+{
+    if (!m_isUsed) Use(item.id);
+    End();
+}
+
+void UIExpItemListView::End()
+{
+    m_held.clear();
+    m_use.End();
+}
+
+} // namespace kelmor

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "collection/units/UseItem.h"
+#include "engine/ui/UIPictures.h"
+#include "ui/UIThingCell.h"
+
+namespace kelmor
+{
+
+// An item to feed: a finger that rests on it feeds on, instead of hearing what it is.
+class UIExpItem : public UIThingCell
+{
+    COMPONENT(UIExpItem)
+    UIExpItem() { SetSize({104, 104}); }
+    bool Show(const Thing& thing) { return UIThingCell::Show(thing); }
+
+protected:
+    void Created() override;
+
+private:
+    void Press(const bool& down);
+};
+
+// The items that one hero, troop or tower takes. A tap uses one. A finger that rests uses one after the other, and the server
+// hears of all together when it lifts.
+//     expItemListView->Show("XP", UnitKind::Hero, hero.id);
+class UIExpItemListView : public Component
+{
+    COMPONENT(UIExpItemListView)
+    Rows<UIExpItem> items;
+    Ref<UILabel> labelEmpty;
+    Event<> onEmpty; // nothing is left
+
+    void Show(std::string tag, UnitKind on, std::string unit);
+    static constexpr double kFirst = 0.5, kNext = 0.04; // seconds until a resting finger uses the first one, and then each
+
+protected:
+    void Created() override { items->SetRoom({940, 128}); }
+    void Enabled() override;
+    void Disabled() override { End(); }
+    void Update() override;
+
+private:
+    void Hold(const std::string& item);
+    void Release(const std::string& item) { End(); }
+    void Tap(const Thing& item);
+    void End();
+    void AskForItems();
+    void Fill();
+    bool Use(const std::string& item);
+
+    std::string m_tag, m_unit, m_held;
+    UnitKind m_on = UnitKind::Hero;
+    double m_next = 0;
+    bool m_isUsed = false, m_isAsked = false;
+    ItemUse m_use;
+};
+
+} // namespace kelmor

@@ -1,0 +1,105 @@
+#include "collection/units/UnitWidgets.h"
+
+#include "collection/heroes/HeroTables.h"
+#include "platform/Sound.h"
+#include "ui/UIUtility.h"
+
+namespace kelmor
+{
+
+// ---- the strip
+
+// Several ranks share a colour, and the cell counts colours.
+static int ColorOf(int rank)
+{
+    int color = 1;
+    for (int i = 2; i <= std::min(rank, HERO_MAX_COLOR); ++i)
+        color += HeroTables::GetHeroColorInfo(i).colorText != HeroTables::GetHeroColorInfo(i - 1).colorText;
+    return color;
+}
+
+bool UIHeroSelectItem::Show(const UIHeroSelectInfo& hero)
+{
+    const bool isOwned = hero.heroState == proto::HERO_STATE_READY;
+    SetAlpha(isOwned || hero.CanBeSummoned ? 1 : 0.45f);
+    return UIThingCell::Show({.thing = proto::GameHero,
+                              .id = hero.id,
+                              .icon = hero.icon,
+                              .colorRank = ColorOf(hero.colorRank),
+                              .heroStar = hero.starRating,
+                              .bgFx = hero.notice || hero.CanBeSummoned});
+}
+
+void UIHeroSelectItem::SetChosen(bool isChosen) { GetObject().SetLocalScale(Vec3(isChosen ? 1.0f : 0.86f)); }
+
+// ---- stats
+
+void UIHeroStatEvolvedItem::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelStat, &Self::labelValueOld, &Self::labelValueNew>();
+}
+
+void UIHeroStatEvolvedItem::Set(const std::string& name, const std::string& before, const std::string& after)
+{
+    labelStat->SetText(Text::Ready(name));
+    labelValueOld->SetText(Text::Ready(before));
+    labelValueNew->SetText(Text::Ready(after));
+}
+
+bool UIHeroStatEvolvedItem::Show(const UIHeroStatEntry& stat)
+{
+    Set(stat.name, stat.value, stat.exValue);
+    return true;
+}
+
+bool UIHeroStatLevelupItem::Show(const UIHeroStatChangedEntry& stat)
+{
+    const char* unit = stat.valueType == UIValueType::Percentage ? "%" : "";
+    Set(stat.name, UIUtility::StatsFormat(stat.oldValue) + unit, UIUtility::StatsFormat(stat.newValue) + unit);
+    return true;
+}
+
+// ---- the celebration
+
+void UIHeroEvolvePanel::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelLevelup, &Self::statGrid, &Self::skillIcon, &Self::skillName>();
+    type.Button<&Self::btnClose>(&Self::HandleClosePanel);
+}
+
+void UIHeroEvolvePanel::Show(const char* what, int before, int after, const UIHeroStatsChangedInfo& info, const Text& title)
+{
+    std::vector<UIHeroStatChangedEntry> rows = info.stats;
+    if (*what)
+        rows.insert(
+            rows.begin(),
+            {.name = Text(what).Shown(), .oldValue = static_cast<float>(before), .newValue = static_cast<float>(after)});
+    labelLevelup->SetText(title);
+    statGrid.Show(std::move(rows));
+    skillIcon->GetObject().SetActive(false);
+    skillName->GetObject().SetActive(false);
+    GetObject().SetActive(true);
+    PlayUISound("hero_level_up");
+}
+
+void UIHeroEvolvePanel::Show(const UIHeroLevelUpInfo& info, const Text& title)
+{
+    Show("STATS/LEVEL", info.levelOld, info.levelNew, info, title);
+}
+
+void UIHeroEvolvePanel::Show(const UIHeroEvolvedInfo& info, const Text& title)
+{
+    Show("STATS/STAR", info.starOld, info.starNew, info, title);
+}
+
+void UIHeroEvolvePanel::Show(const UIHeroPromotedInfo& info, const Text& title)
+{
+    Show(info.hide ? "" : "STATS/RANK", info.colorRankOld, info.colorRankNew, info, title);
+    if (!info.newSkill) return;
+    UIUtility::SetImage(*skillIcon, info.newSkill->icon, "icon_ability_unknown");
+    skillName->SetText(info.newSkill->displayName);
+    skillIcon->GetObject().SetActive(true);
+    skillName->GetObject().SetActive(true);
+}
+
+} // namespace kelmor
