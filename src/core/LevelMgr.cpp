@@ -4,6 +4,7 @@
 #include "config/Configurations.h"
 #include "core/ConfigLayers.h"
 #include "core/DeviceProbe.h"
+#include "core/GameModes.h"
 #include "engine/Engine.h"
 #include "engine/Guard.h"
 #include "engine/Localisation.h"
@@ -67,6 +68,15 @@ bool LevelMgr::LoadLevelAsync(const std::string& levelName, LevelOptions options
     ++m_loads;
     LoadLevelProcess(m_load);
     return true;
+}
+
+Process LevelMgr::LoadWorld(std::string levelName, LevelOptions options)
+{
+    const auto mode = GameModes::Current();
+    while (!LoadLevelAsync(levelName, options)) {
+        co_await NextFrame();
+        if (GameModes::Current() != mode) co_return;
+    }
 }
 
 Process LevelMgr::LoadLevelProcess(LoadPtr load)

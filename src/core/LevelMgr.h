@@ -28,6 +28,8 @@ class LevelMgr : public Singleton<LevelMgr>, public ITask
 
     // False, and nothing has changed, while another load is under way. A failed load ends like any other.
     bool LoadLevelAsync(const std::string& levelName, LevelOptions options = {});
+    // For the world of the present game mode: waits for its turn, and is forgotten if the player has gone elsewhere by then.
+    Process LoadWorld(std::string levelName, LevelOptions options = {});
     bool IsLoading() const { return m_load && !m_load->isPlaced; }
     bool IsFinished() const { return m_unfinished == 0; }                   // the ends of all loads have been told
     int Loads() const { return m_loads; }                                   // so many have begun

@@ -21,7 +21,8 @@ namespace
 
 constexpr int kRounds = 40;
 constexpr double kLongestFrame = 1; // seconds of the processor: far beyond what the sanitizers make of a dear one
-constexpr std::size_t kMoreObjects = 150, kMoreMemory = 16'000'000; // kept dialogs, the city's picture and shadows
+// Kept for the next time: dialogs, the worlds of a campaign and a battle, what pictures and shadows are drawn in.
+constexpr std::size_t kMoreObjects = 800, kMoreMemory = 32'000'000;
 
 double Spent()
 {

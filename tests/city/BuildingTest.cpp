@@ -44,7 +44,7 @@ TEST_F(CityTest, ATapEntersABuildingOnce)
 TEST_F(CityTest, WhatCantBeEnteredSaysSo)
 {
     Enter();
-    Tap(BUILDING_HEROTEMPLE); // isn't built
+    Tap(BUILDING_GEMMINE); // isn't built
     Tap(BUILDING_ALLIANCE);   // opens at level 5
     Tap(BUILDING_ALLIANCE);
     Tap(BUILDING_CASTLE); // has nothing inside
@@ -54,7 +54,7 @@ TEST_F(CityTest, WhatCantBeEnteredSaysSo)
     // Nothing has changed, and whoever asks again is told again.
     EXPECT_EQ(GameUI::CurrentScreen(), "Manor");
     EXPECT_EQ(ClientContext::Instance().GetStackTopType(), ContextNodeType::Manor);
-    Tap(BUILDING_HEROTEMPLE);
+    Tap(BUILDING_GEMMINE);
     EXPECT_EQ(voice.toasts.size(), 4u);
 
     // By another way in, too: the level was missing from the words there.

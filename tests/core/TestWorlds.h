@@ -36,10 +36,8 @@ private:
     Process Load()
     {
         if (s_askingTime > 0) co_await Seconds(s_askingTime);
-        while (GameModes::Current() == mode &&
-               !LevelMgr::Instance().LoadLevelAsync("Empty", {.onLoaded = {*this, &TestWorld::Loaded}})) {
-            co_await NextFrame();
-        }
+        if (GameModes::Current() == mode)
+            LevelMgr::Instance().LoadWorld("Empty", {.onLoaded = {*this, &TestWorld::Loaded}});
     }
     Process Loaded()
     {

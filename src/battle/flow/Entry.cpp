@@ -39,7 +39,7 @@ void CombatMgr::LoadScene(StateName)
     CombatObjMgr::Clear();
     const std::string& scene = Battle::Current().scene;
     Log("CombatMgr - Load Scene: {}", scene);
-    LevelMgr::Instance().LoadLevelAsync(scene, {.onLoaded = {*this, &CombatMgr::OnLevelLoaded}, .postLoadTask = *this});
+    LevelMgr::Instance().LoadWorld(scene, {.onLoaded = {*this, &CombatMgr::OnLevelLoaded}, .postLoadTask = *this});
 }
 
 void CombatMgr::OnLevelLoaded(bool failed)

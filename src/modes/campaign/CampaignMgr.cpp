@@ -72,7 +72,7 @@ ICampaignMap::Chapter CampaignMgr::SetupCampaign(const ResCampaignInfo& node)
 
 void CampaignMgr::Request(const std::string&)
 {
-    LevelMgr::Instance().LoadLevelAsync("Campaign", {.onLoaded = {*this, &CampaignMgr::OnLevelLoaded}});
+    LevelMgr::Instance().LoadWorld("Campaign", {.onLoaded = {*this, &CampaignMgr::OnLevelLoaded}});
 }
 
 Process CampaignMgr::OnLevelLoaded(bool)
