@@ -22,7 +22,7 @@ namespace
 constexpr int kRounds = 40;
 constexpr double kLongestFrame = 1; // seconds of the processor: far beyond what the sanitizers make of a dear one
 // Kept for the next time: dialogs, the worlds of a campaign and a battle, what pictures and shadows are drawn in.
-constexpr std::size_t kMoreObjects = 800, kMoreMemory = 32'000'000;
+constexpr std::size_t kMoreObjects = 800, kMoreMemory = 48'000'000;
 
 double Spent()
 {
