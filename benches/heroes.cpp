@@ -1,21 +1,69 @@
 #include "SourceFolder.h"
 #include "support/Bench.h"
 
-#include "collection/heroes/HeroMgr.h"
+#include "app/Features.h"
+#include "collection/heroscreen/GameScreenHero.h"
 #include "config/Configurations.h"
+#include "config/ServerTime.h"
 #include "config/SheetSource.h"
+#include "engine/Device.h"
+#include "engine/Engine.h"
+#include "engine/Localisation.h"
+#include "engine/Log.h"
+#include "engine/Resources.h"
+#include "player/PlayerMgr.h"
+#include "ui/GameUI.h"
+
+#include <chrono>
 
 using namespace kelmor;
 
-// The power of two hundred heroes is asked many times a second; what hasn't changed isn't worked out again.
+namespace
+{
+
+// The slowest of so many frames, in milliseconds. Before each something may be done.
+template <class Act>
+double Slowest(int frames, const Act& act)
+{
+    double slowest = 0;
+    for (int i = 0; i < frames; ++i) {
+        const auto start = std::chrono::steady_clock::now();
+        act();
+        Engine::Step(1.0 / 60);
+        slowest =
+            std::max(slowest, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+    }
+    return slowest;
+}
+
+} // namespace
+
+// Two hundred heroes: their power is asked many times a second, and what hasn't changed isn't worked out again. Their screen
+// answers within the frame.
 int main()
 {
+    SetLogLevel(3);
+    SetResourceFolder(SourceFolder("data"));
+    Engine::Begin();
+    TheGame();
+    Device::Facts().screenWidth = 1920;
+    Device::Facts().screenHeight = 1080;
+    Localisation::AddFolder(GameFolder() + "/texts");
     SetSheetSource(std::make_shared<FolderSheets>(SourceFolder("data/sheets")));
     Configuration().LoadGameConfig();
-    Player player("me");
+    KUtility::UpdateTime();
+    PlayerMgr::Load();
+    PlayerMgr::Instance().UpdatePlayer("me");
+    Player& player = *PlayerMgr::GetLocalPlayer();
+    player.SetLevel(50);
+    player.SetItems({{.name = "Elixir_Small", .number = 100000}});
     HeroMgr& heroes = player.Get<HeroMgr>();
     std::vector<proto::MsgHeroInfo> all;
-    for (int i = 0; i < 200; ++i) all.push_back({.heroInfo = NewHero(HeroMgr::MakeHeroId("HC001", "", std::to_string(i)), 1)});
+    std::vector<std::string> ids;
+    for (int i = 0; i < 200; ++i) {
+        ids.push_back(HeroMgr::MakeHeroId("HC001", "", std::to_string(i)));
+        all.push_back({.heroInfo = NewHero(ids.back(), 1)});
+    }
     heroes.Load(std::move(all));
 
     const Hero one = *heroes.All().front();
@@ -26,6 +74,18 @@ int main()
                                               });
     Show("power of 200 heroes", unchanged * 1e3, "ms", AtMost(0.02));
     Show("the same after one got better", changed * 1e3, "ms", AtMost(0.02));
+
+    UIRoot& root = Object::Make("UI Root").Add<UIRoot>();
+    Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(root);
+    HeroSnapshot& shown = HeroSnapshot::Instance();
+    shown.SetHeroes(ids);
+    GameUI::SwitchScreen("Hero", false, shown);
+    Slowest(60, [] {});
+    const auto& screen = *Object::Find("screen_hero")->Get<GameScreenHero>();
+    screen.statLess->expItemListView->items->Cell(0)->Tell(OnPress_, true);
+    Show("slowest frame while an elixir is held", Slowest(120, [] {}), "ms", AtMost(4));
+    screen.statLess->expItemListView->items->Cell(0)->Tell(OnPress_, false);
+    Show("slowest frame when another hero is chosen", Slowest(60, [&] { shown.Step(1); }), "ms", AtMost(8));
     SetSheetSource(nullptr);
     return Verdict();
 }

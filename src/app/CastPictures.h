@@ -5,8 +5,8 @@
 namespace kelmor
 {
 
-// Everybody who fights: a picture for each bundle of characters and for each side, with three poses below one another.
-// False if one of them can't be shown.
+// Everybody who fights, each marching, striking and casting for either side: pictures of the heroes, the foes, the giants and
+// the soldiers. False if one of them can't be shown.
 bool DrawCast(const std::filesystem::path& folder);
 
 } // namespace kelmor

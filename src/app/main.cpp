@@ -1,3 +1,4 @@
+#include "app/CastPictures.h"
 #include "app/Gallery.h"
 #include "app/Launch.h"
 #include "app/MainLoop.h"
@@ -136,13 +137,16 @@ int main(int count, char** arguments)
         Device::Facts().screenHeight = options.height;
     }
     if (!options.gallery.empty()) {
+        const bool isCastWhole =
+            (!options.onlyPicture.empty() && options.onlyPicture != "Cast") || DrawCast(options.gallery + "/cast");
+        if (options.onlyPicture == "Cast") return isCastWhole ? 0 : 1;
         // Without a server there is nobody to show, but the screens are there all the same.
         Preferences::SetInt("SlideShowPlayed", 1);
         Options city{.headless = true, .until = "Manor", .seconds = 60};
         if (!options.settings.empty()) Play(city);
         const bool isWhole = DrawGallery(options.gallery, options.onlyPicture);
         Engine::Quit();
-        return isWhole ? 0 : 1;
+        return isWhole && isCastWhole ? 0 : 1;
     }
     if (!options.headless && !Window::Open("Kelmor", 1600, 900)) {
         fmt::print(stderr, "There is no display to open a window on; --headless plays without.\n");

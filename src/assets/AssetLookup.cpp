@@ -101,6 +101,8 @@ void ResourceMgr::SetExternalLoader(ExternalLoader one, ExternalLoaderAll all)
     s->externalLoaderAll = std::move(all);
 }
 
+bool ResourceMgr::IsExternal(std::string_view bundle) { return s->externalLoaderAll && !s->externalLoaderAll(bundle).empty(); }
+
 AssetPtr ResourceMgr::Load(std::string_view bundle, std::string_view name, std::string_view type, bool report,
                            bool* isPlaceholder)
 {

@@ -15,7 +15,7 @@ namespace kelmor
 
 ResourceMgr::AssetStatus ResourceMgr::GetAssetBundleStatus(std::string_view bundle)
 {
-    if (IsBuildin(bundle)) return AssetStatus::Builtin;
+    if (IsBuildin(bundle) || IsExternal(bundle)) return AssetStatus::Builtin;
     if (!Exists()) return AssetStatus::NotExist;
     const auto& all = Instance().m_manifests.all;
     const auto entry = all.find(bundle);

@@ -2,6 +2,7 @@
 
 #include "assets/AssetStart.h"
 #include "assets/ResourceMgr.h"
+#include "assets/characters/CharacterDef.h"
 #include "core/Starts.h"
 
 namespace kelmor
@@ -15,6 +16,7 @@ void RegisterAssets(Starts& starts)
     starts.Add("ResourceMgr", &UpdateAssets);
     starts.Add("ResourceMgr.LoadInfo", &ResourceMgr::LoadInfo);
     starts.Add("ResourceMgr.AddUpdate", &BeginAddUpdate);
+    starts.Add("CharacterDef", &CharacterDef::Init);
 }
 
 } // namespace kelmor

@@ -79,6 +79,7 @@ public:
     using ExternalLoader = std::function<AssetPtr(std::string_view bundle, std::string_view name, std::string_view type)>;
     using ExternalLoaderAll = std::function<std::vector<AssetPtr>(std::string_view bundle)>;
     static void SetExternalLoader(ExternalLoader one, ExternalLoaderAll all);
+    static bool IsExternal(std::string_view bundle);
 
     // A bundle has become available. Without a name: it is known what will be fetched.
     static Event<std::string> OnProgressChanged;

@@ -48,10 +48,6 @@ void AnimationPlayer::AdvanceAll()
     std::erase(s_players, nullptr);
 }
 
-void AnimationPlayer::Announce(Object& model, const AnimationClip::Event& event)
-{
-    if (event.message == 0) event.message = FindMessage(event.name.Text());
-    if (event.message != 0) model.Tell(event.message, nullptr);
-}
+void AnimationPlayer::Announce(Object& model, const AnimationClip::Event& event) { model.Tell(event.message, nullptr); }
 
 } // namespace kelmor

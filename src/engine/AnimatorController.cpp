@@ -104,7 +104,7 @@ private:
                 const std::vector<std::string> words = Split(Trim(event), ' ');
                 const auto time = Parse<float>(words.front());
                 if (words.size() != 2 || !time) return field.value.empty();
-                clip.events.push_back({Name(words[1]), *time});
+                clip.events.push_back({NumberOfMessage(words[1], typeid(void)), *time});
             }
             return true;
         }

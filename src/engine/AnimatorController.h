@@ -21,9 +21,8 @@ struct AnimationClip
 {
     struct Event
     {
-        Name name; // told to the model's object, as a message
+        MessageNumber message; // told to the model's object
         float time;
-        mutable MessageNumber message = 0; // found once somebody has declared it
     };
     // How one part of a body turns (degrees) and where it goes.
     struct Key

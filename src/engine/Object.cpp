@@ -298,25 +298,29 @@ Object* Object::FindByTag(std::string_view tag)
 bool Object::Tell(MessageNumber message, const void* argument, bool alsoInactive)
 {
     if ((!m_active && !alsoInactive) || !IsAlive()) return false;
-    // Handlers may add, remove and destroy: first who hears it, then the calls.
+    // Handlers may add, remove, destroy and tell others: first who hears it, then the calls.
     struct Call
     {
         Component* component;
         const HandlerInfo* handler;
     };
-    std::vector<Call> calls;
+    static std::vector<Call> s_calls; // those of whoever told this one come first
+    const std::size_t begin = s_calls.size();
     for (Component* component : m_components)
         for (const HandlerInfo& handler : component->GetType().handlers)
-            if (handler.message == message) calls.push_back({component, &handler});
-    for (const Call& call : calls) {
-        if (!call.component->IsAlive()) continue;
+            if (handler.message == message) s_calls.push_back({component, &handler});
+    const std::size_t end = s_calls.size();
+    for (std::size_t i = begin; i < end; ++i) {
+        const auto [component, handler] = s_calls[i];
+        if (!component->IsAlive()) continue;
         try {
-            call.handler->call(*call.component, argument);
+            handler->call(*component, argument);
         } catch (...) {
-            LogFailure(fmt::format("{}, {}", call.component->Who(), MessageName(message)));
+            LogFailure(fmt::format("{}, {}", component->Who(), MessageName(message)));
         }
     }
-    return !calls.empty();
+    s_calls.resize(begin);
+    return end > begin;
 }
 
 bool Object::SendUp(MessageNumber message, const void* argument)

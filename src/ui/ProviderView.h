@@ -17,6 +17,7 @@ namespace kelmor
 //         }
 //         void Fill(IQuestInfoProvider& quests) override;      // at most once a frame, however many changes
 //     };
+// The provider is usually the feature's manager itself; an interface is for what several implement, or a higher floor.
 // Another provider swaps all connections; one of a wrong type is logged and leaves the view as it is. Whoever has own steps
 // for Enabled or Disabled calls these as well.
 template <class Provider>

@@ -18,19 +18,21 @@ Entry& Put(std::vector<std::unique_ptr<Entry>>& all, Entry entry)
         }
     return *all.emplace_back(std::make_unique<Entry>(std::move(entry)));
 }
-bool IsAmong(const auto& all, std::string_view name)
+template <class Entry>
+const Entry* Among(const std::vector<std::unique_ptr<Entry>>& all, std::string_view name)
 {
-    return std::ranges::any_of(all, [name](const auto& entry) { return entry->name == name; });
+    const auto found = std::ranges::find_if(all, [name](const auto& entry) { return entry->name == name; });
+    return found == all.end() ? nullptr : found->get();
 }
 std::vector<std::unique_ptr<Screens::Entry>> s_screens;
 std::vector<std::unique_ptr<Dialogs::Entry>> s_dialogs;
 } // namespace
 
 Screens::Entry& Screens::Add(Entry entry) { return Put(s_screens, std::move(entry)); }
-bool Screens::Has(std::string_view name) { return IsAmong(s_screens, name); }
+const Screens::Entry* Screens::Find(std::string_view name) { return Among(s_screens, name); }
 const std::vector<std::unique_ptr<Screens::Entry>>& Screens::All() { return s_screens; }
 Dialogs::Entry& Dialogs::Add(Entry entry) { return Put(s_dialogs, std::move(entry)); }
-bool Dialogs::Has(std::string_view name) { return IsAmong(s_dialogs, name); }
+bool Dialogs::Has(std::string_view name) { return Among(s_dialogs, name) != nullptr; }
 const std::vector<std::unique_ptr<Dialogs::Entry>>& Dialogs::All() { return s_dialogs; }
 
 std::string Dialogs::For(const std::type_info& record)

@@ -79,6 +79,7 @@ struct ScreenOptions
     bool chatButton = true;
     ChatPosition chatPos = ChatPosition::None;
     bool seeThrough = false; // the world is seen behind it
+    bool indoors = false;    // the city isn't heard there
 };
 
 struct DialogOptions
@@ -89,6 +90,7 @@ struct DialogOptions
     bool doScale = false;
     bool requireIdle = false; // only while nothing else is coming or going
     int uiRootIndex = 0;
+    bool indoors = false; // as of a screen
 };
 
 class Screens
@@ -109,7 +111,8 @@ public:
         return Add({std::move(options), std::move(name), &TypeOf<Screen>(), {}});
     }
     Entry& Add(Entry entry);
-    static bool Has(std::string_view name);
+    static const Entry* Find(std::string_view name);
+    static bool Has(std::string_view name) { return Find(name) != nullptr; }
     static const std::vector<std::unique_ptr<Entry>>& All();
 };
 

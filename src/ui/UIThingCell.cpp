@@ -77,16 +77,19 @@ void UIThingCell::DrawFrame(Canvas& canvas, const Rect& tile) const
     if (!m_thing.isHideFrame) canvas.Outline(Shape::Box(body.Grown(-2), 14), Paint::Down({rank.Mixed(kWhite, 0.35f), rank}), 4);
 }
 
+std::string UIThingCell::Amount() const
+{
+    if (m_thing.itemType == UIItemType::HeroRank) return {};
+    if (m_thing.context == "mission") return std::string(std::to_string(std::max(m_thing.count, 0)).size(), '?');
+    const bool tellsOfNone = m_thing.context == "guardian" || m_thing.context == "raid";
+    const bool isOneOfItsKind = m_thing.itemType == UIItemType::Hero || m_thing.itemType == UIItemType::Rune;
+    return tellsOfNone || m_thing.count > (isOneOfItsKind ? 1 : 0) ? UIUtility::NumFormat(m_thing.count) : "";
+}
+
 void UIThingCell::DrawAmount(Canvas& canvas, const Rect& tile) const
 {
-    const bool isOneOfItsKind = m_thing.itemType == UIItemType::Hero || m_thing.itemType == UIItemType::Rune;
-    std::string text;
-    if (m_thing.context == "mission")
-        text = std::string(std::to_string(std::max(m_thing.count, 0)).size(), '?');
-    else if (m_thing.count > (isOneOfItsKind ? 1 : 0) || m_thing.context == "guardian" ||
-             m_thing.context == "raid") // these tell of none, too
-        text = UIUtility::NumFormat(m_thing.count);
-    if (text.empty() || m_thing.itemType == UIItemType::HeroRank) return;
+    const std::string text = Amount();
+    if (text.empty()) return;
     const TextLook look{.size = 27,
                         .bold = true,
                         .color = m_thing.context == "red" ? theme::kBad : theme::kText,

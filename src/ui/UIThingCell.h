@@ -19,6 +19,7 @@ class UIThingCell : public UIWidget
     bool Show(const Thing& thing);
     const Thing& Shown() const { return m_thing; }
     void ShowEmpty();
+    std::string Amount() const; // as it is shown: empty where nobody counts
 
 protected:
     void Created() override;

@@ -44,8 +44,8 @@ TEST_F(CityTest, ATapEntersABuildingOnce)
 TEST_F(CityTest, WhatCantBeEnteredSaysSo)
 {
     Enter();
-    Tap(BUILDING_GEMMINE); // isn't built
-    Tap(BUILDING_ALLIANCE);   // opens at level 5
+    Tap(BUILDING_GUINNESS); // isn't built
+    Tap(BUILDING_ALLIANCE); // opens at level 5
     Tap(BUILDING_ALLIANCE);
     Tap(BUILDING_CASTLE); // has nothing inside
     EXPECT_THAT(voice.toasts, ElementsAre("CITY/NOT_BUILT", "BUILDING/OPENS_AT_LEVEL", "BUILDING/OPENS_AT_LEVEL"));
@@ -54,7 +54,7 @@ TEST_F(CityTest, WhatCantBeEnteredSaysSo)
     // Nothing has changed, and whoever asks again is told again.
     EXPECT_EQ(GameUI::CurrentScreen(), "Manor");
     EXPECT_EQ(ClientContext::Instance().GetStackTopType(), ContextNodeType::Manor);
-    Tap(BUILDING_GEMMINE);
+    Tap(BUILDING_GUINNESS);
     EXPECT_EQ(voice.toasts.size(), 4u);
 
     // By another way in, too: the level was missing from the words there.

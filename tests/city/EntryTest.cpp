@@ -183,6 +183,12 @@ TEST_F(CityTest, WaitsForWalkersAndDressesOnce)
     CityFeatures::s_celebrate = nullptr;
 }
 
+class TestHall : public Component, public IGameDialog
+{
+    PLAIN_COMPONENT(TestHall)
+    void OnOpen(const Passby&) override {}
+};
+
 TEST_F(CityTest, IndoorsTheCityIsntHeard)
 {
     Ears ears;
@@ -193,12 +199,16 @@ TEST_F(CityTest, IndoorsTheCityIsntHeard)
     ASSERT_TRUE(Arrives());
     EXPECT_EQ(ears.music, "harps");
     EXPECT_TRUE(ears.ambience);
-    GameUI::OnScreenSwitchBegin("Manor", "Hero");
-    GameUI::OnDialogOpened("CastleInfo", "");
+    Screens().Add<TestPlace>("Armory", {.indoors = true});
+    Dialogs().Add<TestHall>("CastleInfo", {.indoors = true});
+    GameUI::CloseDialog("CastleInfo"); // it isn't open
+    GameUI::SwitchScreen("Armory", false);
+    GameUI::OpenDialog("CastleInfo");
     EXPECT_FALSE(ears.ambience);
-    GameUI::OnScreenSwitchBegin("Hero", "Manor");
+    Run(0.5);
+    GameUI::SwitchScreen("Manor", false);
     EXPECT_FALSE(ears.ambience);
-    GameUI::OnDialogClosed("CastleInfo", "");
+    GameUI::CloseDialog("CastleInfo");
     EXPECT_TRUE(ears.ambience);
 }
 

@@ -41,10 +41,10 @@ TEST_F(HeroScreenTest, ArrowsAndPortraitsLeadFromHeroToHero)
         names.insert(screen->labelHeroName->GetText());
         ASSERT_TRUE(Press("btnRightRotate"));
     }
-    EXPECT_THAT(names, testing::UnorderedElementsAre("HERO/HARL", "HERO/MAREN", "HERO/TILO"));
-    EXPECT_EQ(screen->labelHeroName->GetText(), "HERO/HARL"); // round the end
+    EXPECT_THAT(names, testing::UnorderedElementsAre("Harl", "Maren", "Tilo"));
+    EXPECT_EQ(screen->labelHeroName->GetText(), "Harl"); // round the end
     ASSERT_TRUE(Press("btnLeftRotate"));
-    EXPECT_NE(screen->labelHeroName->GetText(), "HERO/HARL");
+    EXPECT_NE(screen->labelHeroName->GetText(), "Harl");
     ASSERT_TRUE(Press("buttonReturn"));
     ASSERT_TRUE(Reach("Manor"));
 }
@@ -63,7 +63,7 @@ TEST_F(HeroScreenTest, AllEquipmentMakesANewRank)
     ASSERT_TRUE(Press("buttonPromote"));
     EXPECT_EQ(Hero("HC001").colorRank, 2);
     EXPECT_TRUE(screen->panelEvolveup->IsActive());
-    EXPECT_EQ(screen->panelEvolveup->skillName->GetText(), "ABILITIES/STANDBEHINDME");
+    EXPECT_EQ(screen->panelEvolveup->skillName->GetText(), "Stand Behind Me");
     Run(1);
     EXPECT_EQ(server.Count(MSG_HERO_IMPROVE_COLORRANK_REQ), 1);
     EXPECT_EQ(Hero("HC001").colorRank, 2);

@@ -62,6 +62,8 @@ TEST_F(PlayerTest, BoostsThatRunAreListedAndToldOnce)
     EXPECT_EQ(buffs[0].leftTime, 90);
     EXPECT_EQ(buffs[1].leftTime, 1);
     EXPECT_EQ(buffs[1].locDesc, "BUFF/FOOD");
+    Load({.buffs = PlayerBuffs{.bonus = {{.id = "GoldBoost", .endTime = now + 90'500}}}});
+    EXPECT_EQ(bar->changes, 2) << "all of the player's data came anew";
 }
 
 TEST_F(PlayerTest, LocksOpenWhenEveryConditionHolds)

@@ -54,11 +54,12 @@ TEST_F(ScreensTest, TheResourceBarCountsAndExplains)
     EXPECT_EQ(gold->GetText(), "900");
 
     player.UpdateResource(ResGoldCurrency, 1500);
-    GameUI::HandleResourceUpdate();
+    player.UpdateItem("ChestGoldKey", 2);
     Run(0.5);
     EXPECT_TRUE(gold->GetText().starts_with("1,2") || gold->GetText().starts_with("1,1")) << gold->GetText();
     Run(0.6);
     EXPECT_EQ(gold->GetText(), "1,500");
+    EXPECT_EQ(indicators[2]->GetText(), "2");
 
     static GameThing s_wanted;
     s_wanted = GameNone;

@@ -137,6 +137,20 @@ TEST_F(WidgetsTest, NamesOfPlayersColourNothing)
     EXPECT_EQ(StripMarkup(GetLocal(Text::Ready(name))), "x");
 }
 
+TEST_F(WidgetsTest, AThingTellsHowManyThereAre)
+{
+    auto& cell = Make<UIThingCell>();
+    for (const auto& [thing, amount] : {std::pair{Thing{.count = 1}, "1"},
+                                        {{.count = 0}, ""},
+                                        {{.count = 12'500}, "12.5K"},
+                                        {{.count = 1, .itemType = UIItemType::Hero}, ""},
+                                        {{.count = 0, .context = "raid"}, "0"},
+                                        {{.count = 120, .context = "mission"}, "???"}}) {
+        cell.Show(thing);
+        EXPECT_EQ(cell.Amount(), amount);
+    }
+}
+
 TEST_F(WidgetsTest, AHeldThingExplainsItself)
 {
     auto& cell = Make<UIThingCell>({300, 100});

@@ -14,7 +14,8 @@ namespace kelmor
 {
 namespace
 {
-constexpr std::array kHelpers{"HUD", "ACH_Target", "ACH_Camera", "ACH_Cast01"}; // only battles need them
+constexpr std::array kHelpers{"HUD", "ACH_Target", "ACH_Camera", "ACH_Cast01",
+                              CharacterDef::LEADER_MARK_OBJECT_NAME}; // only battles need them
 constexpr std::array kHidden{"MSH_ColorDisc"};
 
 void DestroyChildren(Object& model, std::span<const char* const> names)

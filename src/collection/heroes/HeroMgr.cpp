@@ -5,7 +5,7 @@
 #include "collection/heroes/HeroStats.h"
 #include "collection/towers/TowerMgr.h"
 #include "core/Happenings.h"
-#include "ui/GameUI.h"
+#include "ui/Dialog.h"
 #include "ui/UIUtility.h"
 
 #include <numeric>
@@ -174,19 +174,19 @@ void HeroMgr::HeroAwakening(std::string_view id, MemHero hero, std::string awake
     const HeroDef* def = GetDef(id);
     const Entry before = Find(id);
     if (!def || !before) return LogWarning("Nobody here is the hero {}, who has awakened", id);
-    auto info = std::make_shared<UIHeroSummonedInfo>();
-    info->id = def->id;
-    info->name = def->DisplayName;
-    info->unitType = def->type;
-    info->model = GetModel(*def, 1, hero.skinSlot);
-    info->quality = 1;
-    info->isAwakening = true;
-    info->awakeningType = awakeningType.empty() ? GetBestAwakeningType(hero.awakening->awakenings) : std::move(awakeningType);
-    info->oldHero = before->info;
-    info->newHero = hero;
+    UIHeroSummonedInfo info{.id = def->id,
+                            .name = def->DisplayName,
+                            .quality = 1,
+                            .unitType = def->type,
+                            .model = GetModel(*def, 1, hero.skinSlot),
+                            .star = hero.star,
+                            .isAwakening = true};
+    info.awakeningType = awakeningType.empty() ? GetBestAwakeningType(hero.awakening->awakenings) : std::move(awakeningType);
+    info.oldHero = before->info;
+    info.newHero = hero;
     UpdateHero({.info = std::move(hero)}, HeroChange::AwakeningLevelUp);
-    Happened({.kind = GAME_EVENT_TYPE_AWAKENINGHEROS, .id = info->id, .detail = info->awakeningType});
-    GameUI::OpenDialog("HeroAwakenedEx", info, "screen_awakening_trial");
+    Happened({.kind = GAME_EVENT_TYPE_AWAKENINGHEROS, .id = info.id, .detail = info.awakeningType});
+    ShowDialog("HeroAwakenedEx", std::move(info), "screen_awakening_trial");
 }
 
 // ---- what listeners hear

@@ -6,7 +6,7 @@ namespace kelmor
 {
 
 const Feature heroScreen = [](Game& game) {
-    game.screens.Add<GameScreenHero>("Hero", {.prefab = "Game/screen_hero"});
+    game.screens.Add<GameScreenHero>("Hero", {.prefab = "Game/screen_hero", .indoors = true});
     game.nodes.Add(ContextNodeType::HeroTempleSelect, {.passby = &HeroSnapshot::Instance});
 };
 

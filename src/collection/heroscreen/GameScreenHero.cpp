@@ -53,9 +53,9 @@ void GameScreenHero::Fill(IHeroInfoProvider& heroes)
     heroList->Choose(hero.id);
     const bool isOwned = hero.IsOwned();
 
-    labelHeroName->SetText(hero.name);
-    labelProfession->SetText(hero.profession);
-    labelPower->SetText(Text::Ready(UIUtility::NumFormat(hero.powerValue)));
+    labelHeroName->SetText(Text(hero.name));
+    labelProfession->SetText(Text(hero.profession));
+    labelPower->SetText(UIUtility::NumFormat(hero.powerValue));
     starRating->SetStars(hero.star);
     UIUtility::SetImage(*heroModel, hero.icon);
     UIUtility::SetIconGray(*heroModel, isOwned ? 0 : hero.canSummon ? 1 : 2);

@@ -48,8 +48,8 @@ void UIHeroStatLess::Show(const UIHeroInfo& hero)
     const HeroColorInfo& rank = HeroMgr::GetHeroColorInfo(hero.colorRank);
     std::string name = "[" + rank.colorText + "]" + Text(rank.localTagRankName).Shown();
     if (!rank.localTagRankLevel.empty()) name += " " + Text(rank.localTagRankLevel).Shown();
-    labelRank->SetText(Text::Ready(name + "[-]"));
-    description->SetText(hero.description);
+    labelRank->SetText(name + "[-]");
+    description->SetText(Text(hero.description));
     equipments->GetObject().SetActive(hero.IsOwned());
     equipments.Show(hero.equipments);
     expItemListView->GetObject().SetActive(hero.IsOwned());
@@ -73,10 +73,10 @@ bool UIHeroAbilityPanelItem::Show(const UIHeroAbilityInfo& ability)
     const bool isOpen = !ability.IsLocked();
     UIUtility::SetImage(*icon, ability.icon, "icon_ability_unknown");
     icon->SetAlpha(isOpen ? 1 : 0.4f);
-    labelName->SetText(ability.displayName);
+    labelName->SetText(Text(ability.displayName));
     labelLevel->SetText(isOpen ? Text("HERO/LEVEL", {std::to_string(ability.level)}) : Text());
-    labelStats->SetText(Text::Ready(ability.stats1));
-    labelUnlockInfo->SetText(Text::Ready(isOpen ? std::string() : ability.unlockInfo));
+    labelStats->SetText(ability.stats1);
+    labelUnlockInfo->SetText(isOpen ? std::string() : ability.unlockInfo);
     labelCost->Show(Price{proto::GameAbilityCurrency, ability.cost});
     labelCost->GetObject().SetActive(isOpen && ability.cost > 0);
     buttonUpgrade->GetObject().SetActive(isOpen);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/Passby.h"
 #include "proto/collection.pb.h"
 #include "ui/Things.h"
 
@@ -156,7 +155,7 @@ private:
 
 // ---- who has just arrived
 
-struct UIHeroSummonedInfo : PassbyRecord
+struct UIHeroSummonedInfo
 {
     std::string id, name;
     int quality = 0;                             // colour rank

@@ -41,9 +41,9 @@ void UIHeroStatEvolvedItem::Describe(Type<Self>& type)
 
 void UIHeroStatEvolvedItem::Set(const std::string& name, const std::string& before, const std::string& after)
 {
-    labelStat->SetText(Text::Ready(name));
-    labelValueOld->SetText(Text::Ready(before));
-    labelValueNew->SetText(Text::Ready(after));
+    labelStat->SetText(name);
+    labelValueOld->SetText(before);
+    labelValueNew->SetText(after);
 }
 
 bool UIHeroStatEvolvedItem::Show(const UIHeroStatEntry& stat)
@@ -97,7 +97,7 @@ void UIHeroEvolvePanel::Show(const UIHeroPromotedInfo& info, const Text& title)
     Show(info.hide ? "" : "STATS/RANK", info.colorRankOld, info.colorRankNew, info, title);
     if (!info.newSkill) return;
     UIUtility::SetImage(*skillIcon, info.newSkill->icon, "icon_ability_unknown");
-    skillName->SetText(info.newSkill->displayName);
+    skillName->SetText(Text(info.newSkill->displayName));
     skillIcon->GetObject().SetActive(true);
     skillName->GetObject().SetActive(true);
 }

@@ -29,53 +29,6 @@ namespace
 const Setting<bool> kRetry{"EnterCityHelperEnabled", false};
 const Setting<bool> kThemes{"HolidayCityVisualSettingsEnabled", true}, kSaleTheme{"UseSalePromotionTheme", true};
 const Setting<std::string> kHoliday{"Holiday", ""}, kMusic{"MusicCity", ""};
-
-constexpr std::array<std::string_view, 11> INDOOR_SCREENS{"Hero",
-                                                          "HeroCouncil",
-                                                          "Armory",
-                                                          "BattlePvpSetup",
-                                                          "BattlePvpEditTeam",
-                                                          "BattleFortressEditTeam",
-                                                          "BattleTocEditTeam",
-                                                          "BattleToc",
-                                                          "Chest",
-                                                          "ChestOpen",
-                                                          "PvpRanking"};
-constexpr std::array<std::string_view, 30> INDOOR_DIALOGS{"HeroSummoned",
-                                                          "HeroSummonedEx",
-                                                          "ChestHeroRelicGain",
-                                                          "PlayerLevelUp",
-                                                          "Inventory",
-                                                          "Barrack",
-                                                          "BarrackInfo",
-                                                          "BarrackUpgrade",
-                                                          "CastleInfo",
-                                                          "CastleUpgrade",
-                                                          "TempleInfo",
-                                                          "TempleUpgrade",
-                                                          "MineInfo",
-                                                          "MineUpgrade",
-                                                          "FarmInfo",
-                                                          "FarmUpgrade",
-                                                          "ArmoryInfo",
-                                                          "ArmoryUpgrade",
-                                                          "MarketInfo",
-                                                          "MarketUpgrade",
-                                                          "WareHouseInfo",
-                                                          "WareHouseUpgrade",
-                                                          "ManaWellInfo",
-                                                          "ManaWellUpgrade",
-                                                          "FortressUpgrade",
-                                                          "Store",
-                                                          "BattleTowerSelect",
-                                                          "Quest",
-                                                          "Mail",
-                                                          "SetPlayerName"};
-template <class List>
-int Counts(const List& list, std::string_view name)
-{
-    return std::ranges::find(list, name) != list.end() ? 1 : 0;
-}
 } // namespace
 
 void ManorMgr::Created()
@@ -241,37 +194,32 @@ void ManorMgr::OnCityChangeMode(GameMode, GameMode newMode)
 void ManorMgr::OnEnterState()
 {
     On(GameUI::OnScreenSwitchBegin, &ManorMgr::HandleOnScreenSwitchBegin);
-    On(GameUI::OnDialogOpened, &ManorMgr::HandleOnDialogOpened);
-    On(GameUI::OnDialogClosed, &ManorMgr::HandleOnDialogClosed);
+    On(GameUI::OnDialogOpened, &ManorMgr::UpdateIndoors);
+    On(GameUI::OnDialogClosed, &ManorMgr::UpdateIndoors);
 }
 
 void ManorMgr::OnExitState()
 {
     Off(GameUI::OnScreenSwitchBegin, &ManorMgr::HandleOnScreenSwitchBegin);
-    Off(GameUI::OnDialogOpened, &ManorMgr::HandleOnDialogOpened);
-    Off(GameUI::OnDialogClosed, &ManorMgr::HandleOnDialogClosed);
-    m_indoorCount = 0;
+    Off(GameUI::OnDialogOpened, &ManorMgr::UpdateIndoors);
+    Off(GameUI::OnDialogClosed, &ManorMgr::UpdateIndoors);
+    m_isIndoors = false;
     SetAmbience(false);
 }
 
-void ManorMgr::HandleOnScreenSwitchBegin(const std::string& oldScreen, const std::string& newScreen)
+void ManorMgr::HandleOnScreenSwitchBegin(const std::string&, const std::string& newScreen)
 {
-    UpdateIndoorCount(Counts(INDOOR_SCREENS, newScreen) - Counts(INDOOR_SCREENS, oldScreen));
-}
-void ManorMgr::HandleOnDialogOpened(const std::string& dialog, const std::string&)
-{
-    UpdateIndoorCount(Counts(INDOOR_DIALOGS, dialog));
-}
-void ManorMgr::HandleOnDialogClosed(const std::string& dialog, const std::string&)
-{
-    UpdateIndoorCount(-Counts(INDOOR_DIALOGS, dialog));
+    m_screen = newScreen;
+    UpdateIndoors();
 }
 
-void ManorMgr::UpdateIndoorCount(int change)
+void ManorMgr::UpdateIndoors()
 {
-    const bool wasIndoors = m_indoorCount > 0;
-    m_indoorCount += change;
-    if (wasIndoors != (m_indoorCount > 0)) SetAmbience(wasIndoors);
+    const auto* screen = Screens::Find(m_screen);
+    const bool isIndoors = (screen && screen->indoors) || std::ranges::any_of(Dialogs::All(), [](const auto& dialog) {
+                               return dialog->indoors && GameUI::IsDialogOpened(dialog->name);
+                           });
+    if (std::exchange(m_isIndoors, isIndoors) != isIndoors) SetAmbience(!isIndoors);
 }
 
 void ManorMgr::ForgetSelection()

@@ -82,9 +82,7 @@ private:
     void EntryLoadedIdle();
     void OnCityChangeMode(proto::GameMode oldMode, proto::GameMode newMode);
     void HandleOnScreenSwitchBegin(const std::string& oldScreen, const std::string& newScreen);
-    void HandleOnDialogOpened(const std::string& dialog, const std::string& context);
-    void HandleOnDialogClosed(const std::string& dialog, const std::string& context);
-    void UpdateIndoorCount(int change);
+    void UpdateIndoors();
     void NotifyBuildingSelectionChanged(proto::BuildingType type, bool selected, const std::string& context);
     void PlayerItemChanged(std::string_view item, Player::ItemEvent change);
     void ForgetSelection();
@@ -96,7 +94,8 @@ private:
     bool m_triedAgain = false; // after a load that failed
     bool m_isAsking = false;   // whether to try once more
     bool m_hasCelebrated = false;
-    int m_indoorCount = 0; // indoors the city isn't heard
+    std::string m_screen;     // that the player sees or is about to
+    bool m_isIndoors = false; // the city isn't heard there
 
     proto::BuildingType m_buildingSelectionType = proto::BUILDING_NONE;
     std::map<proto::BuildingType, UIBuildingInfo> m_UIBuildingInfos;

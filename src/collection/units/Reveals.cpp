@@ -1,0 +1,269 @@
+#include "collection/units/Reveals.h"
+
+#include "assets/Effects.h"
+#include "collection/abilities/AbilityRecords.h"
+#include "collection/awakening/AwakeningTables.h"
+#include "collection/heroes/HeroMgr.h"
+#include "collection/troops/TroopTables.h"
+#include "core/Game.h"
+#include "core/Nodes.h"
+#include "engine/Engine.h"
+#include "engine/Tween.h"
+#include "platform/Sound.h"
+#include "ui/UIUtility.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+
+// What is said of each kind.
+struct Words
+{
+    SpellUnitType kind;
+    const char *arrived, *legendary, *relic, *relicDesc;
+};
+constexpr Words kHero{SUT_NONE, "HERO/SUMMON_HERO_TITLE", "HERO/SUMMON_HERO_LEGENDARY", "HERO/SUMMON_RELIC_TITLE",
+                      "HERO/SUMMON_RELIC"};
+constexpr Words kTroop{SUT_NONE, "TROOP/SUMMON_TROOP_TITLE", "TROOP/SUMMON_TROOP_LEGENDARY", "TROOP/SUMMON_RELIC_TITLE",
+                       "TROOP/SUMMON_RELIC"};
+constexpr Words kOthers[]{
+    {SUT_TRAP, "HERO/SUMMON_HERO_TITLE", "SPELL/SUMMON_TRAP_TITLE_LEGENDARY", "TOWER/SUMMON_RELIC_TITLE",
+     "UNIT/TRAP_SUMMON_RELIC"},
+    {SUT_BARRIER, "HERO/SUMMON_HERO_TITLE", "UNIT/SUMMON_BARRIER_TITLE_LEGENDARY", "TOWER/SUMMON_RELIC_TITLE",
+     "UNIT/BARRIER_SUMMON_RELIC"},
+    {SUT_TOTEM, "HERO/SUMMON_HERO_TITLE", "UNIT/SUMMON_TOTEM_TITLE_LEGENDARY", "SPELL/SUMMON_RELIC_TITLE",
+     "UNIT/TOTEM_SUMMON_RELIC"},
+    {SUT_SPELL, "HERO/SUMMON_HERO_TITLE", "SPELL/SUMMON_SPELLBOOK_TITLE_LEGENDARY", "SPELL/SUMMON_RELIC_TITLE",
+     "UNIT/SPELL_SUMMON_RELIC"},
+    {SUT_TOWER, "TOWER/SUMMON_TOWER_TITLE", "TOWER/SUMMON_TOWER_TITLE", "TOWER/SUMMON_RELIC_TITLE", "TOWER/SUMMON_RELIC"}};
+
+const Words& WordsOf(const UIHeroSummonedInfo& info)
+{
+    if (info.IsTroop()) return kTroop;
+    const auto* other = std::ranges::find(kOthers, info.spellType, &Words::kind);
+    return other == std::end(kOthers) ? kHero : *other;
+}
+
+std::string PictureOf(const UIHeroSummonedInfo& info)
+{
+    if (info.IsTroop()) return GetTroopOverrideData(info.id).Portrait;
+    const HeroDef* def = HeroMgr::GetDef(info.id);
+    return def ? def->portrait : info.model;
+}
+
+void Appear(UIWidget& who, float from)
+{
+    who.GetObject().SetLocalScale(Vec3(from));
+    Tweens::Scale(who.GetObject(), Vec3(1), {.seconds = 0.6, .ease = Ease::OutBack});
+}
+
+constexpr double kFirstFx = 1.3, kSecondFx = 3.3; // seconds until he appears, and until his stars shine
+
+} // namespace
+
+Outcome<bool> Reveal(UIHeroSummonedInfo info, const std::string& context)
+{
+    const bool isPlain = info.star < 3 || info.chestRelic || info.towerUpgraded;
+    const char* dialog = info.IsAuxiliary() ? isPlain ? "TowerSummoned" : "TowerSummonedEx"
+                         : isPlain          ? "HeroSummoned"
+                                            : "HeroSummonedEx";
+    return ShowDialog(dialog, std::move(info), context);
+}
+
+// ---- a hero
+
+void GameDialogHeroSummoned::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTitle, &Self::labelName, &Self::relic_desc, &Self::model, &Self::stars, &Self::itemStone>();
+    type.Part<&Self::iconRarity>(ShowsTip(&Self::ExplainRarity));
+    type.Button<&Self::buttonClose>(&Self::Close, "CloseNewHeroDialog");
+}
+
+Text GameDialogHeroSummoned::Title(const UIHeroSummonedInfo& info) const
+{
+    return info.chestRelic ? WordsOf(info).relic : WordsOf(info).arrived;
+}
+
+void GameDialogHeroSummoned::Fill(const UIHeroSummonedInfo& info)
+{
+    labelTitle->SetText(Title(info));
+    labelName->SetText(Text(info.name));
+    relic_desc->SetText(info.chestRelic ? Text(WordsOf(info).relicDesc) : Text());
+    UIUtility::SetImage(*model, PictureOf(info));
+    stars->SetStars(info.star);
+    iconRarity->GetObject().SetActive(!info.iconRarity.empty());
+    UIUtility::SetImage(*iconRarity, info.iconRarity);
+    itemStone->GetObject().SetActive(false);
+    itemStone->Show(info.itemStone);
+    model->GetObject().SetLocalScale(Vec3(1));
+    model->SetTint(kWhite);
+    PlayUISound(info.chestRelic ? "new_relic_summoned" : "new_hero_summoned");
+    Play();
+}
+
+Process GameDialogHeroSummoned::Play()
+{
+    Appear(*model, 0.4f);
+    if (Info().chestRelic) co_await Shrink();
+}
+
+Process GameDialogHeroSummoned::Shrink()
+{
+    PlayEffect("fx_ui_hero_statue_to_relics_bg", model->GetObject());
+    co_await Seconds(0.5);
+    Tweens::Scale(model->GetObject(), Vec3(0), {.seconds = 1});
+    co_await Seconds(1);
+    itemStone->GetObject().SetActive(true);
+    PlayEffect("fx_ui_hero_statue_to_relics_icon", itemStone->GetObject());
+}
+
+// ---- from three stars on
+
+Text GameDialogHeroSummonedEx::Title(const UIHeroSummonedInfo& info) const
+{
+    return info.isAwakening ? "AWAKENING/AWAKEN_HERO_LEGENDARY" : WordsOf(info).legendary;
+}
+
+Process GameDialogHeroSummonedEx::Play()
+{
+    model->SetTint(kBlack); // one guesses first
+    stars->SetStars(0);
+    PlayEffect("fx_ui_hero_summon_stage", GetObject());
+    co_await Seconds(kFirstFx);
+    PlayEffect("fx_ui_hero_summon", model->GetObject());
+    model->SetTint(kWhite);
+    Appear(*model, 0.7f);
+    co_await Seconds(kSecondFx - kFirstFx);
+    PlayEffect("fx_ui_hero_summon_stars", stars->GetObject());
+    stars->SetStars(Info().star);
+}
+
+// ---- awakened
+
+void GameDialogHeroAwakenedEx::Describe(Type<Self>& type) { type.Parts<&Self::evolvePanel>(); }
+
+Process GameDialogHeroAwakenedEx::Play()
+{
+    evolvePanel->HandleClosePanel();
+    GameDialogHeroSummonedEx::Play();
+    co_await Seconds(3.5);
+    ShowChanges();
+}
+
+void GameDialogHeroAwakenedEx::ShowChanges()
+{
+    const UIHeroSummonedInfo& info = Info();
+    if (!info.oldHero || !info.newHero) return;
+    UIHeroPromotedInfo changes;
+    changes.id = info.id;
+    changes.name = info.name;
+    changes.hide = true;
+    changes.stats = Changes(MakeHero(*info.oldHero).stats, MakeHero(*info.newHero).stats);
+    if (const std::string ability = GetAwakeningAbilityFromType(info.awakeningType, info.id); !ability.empty())
+        changes.newSkill = CreateAwakeningAbilityInfo(ability);
+    evolvePanel->Show(changes, info.name);
+}
+
+bool GameDialogHeroAwakenedEx::OnClose()
+{
+    SwitchTo(ContextNodeType::HeroTempleSelect);
+    return GameDialogHeroSummonedEx::OnClose();
+}
+
+// ---- towers and troops
+
+void GameDialogTowerSummoned::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::tip_tower, &Self::towerRankExpBar, &Self::panelEvolveup>();
+}
+
+Text GameDialogTowerSummoned::Title(const UIHeroSummonedInfo& info) const
+{
+    if (info.towerUpgraded) return info.IsTower() ? "TOWER/SUMMON_TOWER_UPGRADE_TITLE" : "TROOP/SUMMON_TROOP_UPGRADE_TITLE";
+    if (info.chestRelic && info.towerExpInfo)
+        return info.IsTower() ? "TOWER/SUMMON_TOWER_EXP_TITLE" : "TROOP/SUMMON_TROOP_EXP_TITLE";
+    return info.IsTower() ? "TOWER/SUMMON_TOWER_TITLE" : "TROOP/SUMMON_TROOP_TITLE";
+}
+
+void GameDialogTowerSummoned::Fill(const UIHeroSummonedInfo& info)
+{
+    GameDialogHeroSummoned::Fill(info);
+    panelEvolveup->HandleClosePanel();
+    tip_tower->SetText(!info.towerUpgraded
+                           ? Text()
+                           : Text(info.IsTower() ? "TOWER/SUMMON_TOWER_UPGRADE_DESC" : "TROOP/SUMMON_TROOP_UPGRADE_DESC",
+                                  {Text(info.name).Shown()}));
+    towerRankExpBar->GetObject().SetActive(info.chestRelic && info.towerExpInfo);
+    if (info.towerExpInfo) towerRankExpBar->Set(info.towerExpInfo->oldRate());
+}
+
+Process GameDialogTowerSummoned::Play()
+{
+    co_await GameDialogHeroSummoned::Play();
+    const auto exp = Info().towerExpInfo;
+    if (!Info().chestRelic || !exp) co_return;
+    co_await Seconds(1.6);
+    PlayEffect("fx_ui_hero_ability_levelup", towerRankExpBar->GetObject());
+    // Past the end of the bar a new rank begins.
+    const bool isUp = Info().IsTowerRankUp();
+    const float from = exp->oldRate(), to = exp->newRate() + (isUp ? 1.0f : 0.0f);
+    constexpr double kFills = 0.5;
+    for (double time = 0; time < kFills; time += Clock::Frame()) {
+        const float rate = from + (to - from) * static_cast<float>(time / kFills);
+        towerRankExpBar->Set(rate >= 1 ? rate - 1 : rate);
+        co_await NextFrame();
+    }
+    towerRankExpBar->Set(exp->newRate());
+    if (!isUp) co_return;
+    UIHeroPromotedInfo rank;
+    static_cast<UIRankPromotedInfo&>(rank) = *Info().towerRankUpInfo;
+    panelEvolveup->Show(rank, "HERO/RANK_INCREASED");
+}
+
+Process GameDialogTowerSummonedEx::Play()
+{
+    model->SetTint(kBlack);
+    co_await Seconds(kFirstFx);
+    PlayEffect("fx_ui_hero_summon", model->GetObject());
+    model->SetTint(kWhite);
+    Appear(*model, 0.7f);
+}
+
+// ---- registered
+
+const Feature reveals = [](Game& game) {
+    const auto sample = [](const char* id, int star, bool isRelic) {
+        UIHeroSummonedInfo info{.id = id, .star = star, .chestRelic = isRelic};
+        if (const HeroDef* def = HeroMgr::GetDef(id)) {
+            info.name = def->DisplayName;
+            info.iconRarity = def->RarityIcon;
+            info.locTagRarityDesc = def->LocTagRarityDesc;
+        }
+        return info;
+    };
+    static const auto s_sample = sample;
+    game.dialogs.Add<GameDialogHeroSummoned>("HeroSummoned", {.prefab = "Game/dialog_hero_summoned"}).sample = [] {
+        Reveal(s_sample("HC006", 1, false));
+    };
+    game.dialogs.Add<GameDialogHeroSummonedEx>("HeroSummonedEx", {.prefab = "Game/dialog_hero_summoned_ex"}).sample = [] {
+        Reveal(s_sample("HC010", 4, false));
+    };
+    game.dialogs.Add<GameDialogHeroAwakenedEx>("HeroAwakenedEx", {.prefab = "Game/dialog_hero_awakened"}).sample = [] {
+        UIHeroSummonedInfo info = s_sample("HC001", 5, false);
+        info.isAwakening = true;
+        ShowDialog("HeroAwakenedEx", std::move(info));
+    };
+    game.dialogs.Add<GameDialogTowerSummoned>("TowerSummoned", {.prefab = "Game/dialog_tower_summoned"}).sample = [] {
+        UIHeroSummonedInfo info{
+            .id = "Atlantean", .name = "HERO/WATCHTOWER", .unitType = TOWER, .star = 2, .towerUpgraded = true};
+        Reveal(std::move(info));
+    };
+    game.dialogs.Add<GameDialogTowerSummonedEx>("TowerSummonedEx", {.prefab = "Game/dialog_tower_summoned_ex"}).sample = [] {
+        Reveal({.id = "Watchtower", .name = "HERO/WATCHTOWER", .unitType = TOWER, .spellType = SUT_TOWER, .star = 4});
+    };
+};
+
+} // namespace kelmor

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "collection/units/UnitWidgets.h"
+#include "ui/Dialog.h"
+
+namespace kelmor
+{
+
+// Shows who has just arrived, grandly from three stars on. Whoever opens it waits for it:
+//     for (const Thing& thing : rewards)
+//         if (IsUnit(thing)) co_await Reveal(thing);
+// What happens in it over time ends with it.
+Outcome<bool> Reveal(UIHeroSummonedInfo info, const std::string& context = "");
+
+class GameDialogHeroSummoned : public Dialog<UIHeroSummonedInfo>
+{
+    COMPONENT(GameDialogHeroSummoned)
+    Ref<UILabel> labelTitle, labelName, relic_desc;
+    Ref<UITexture> model;
+    Ref<StarRating> stars;
+    Ref<UISprite> iconRarity;
+    Ref<UIThingCell> itemStone;
+    Ref<UIButton> buttonClose;
+
+protected:
+    void Fill(const UIHeroSummonedInfo& info) override;
+    virtual Process Play(); // once it is seen
+    virtual Text Title(const UIHeroSummonedInfo& info) const;
+    Process Shrink(); // somebody who was there already becomes stones
+
+private:
+    Tip ExplainRarity() { return UIResTipsInfo{Info().locTagRarityDesc}; }
+};
+
+class GameDialogHeroSummonedEx : public GameDialogHeroSummoned
+{
+    PLAIN_COMPONENT(GameDialogHeroSummonedEx)
+
+protected:
+    Process Play() override;
+    Text Title(const UIHeroSummonedInfo& info) const override;
+};
+
+// What an awakening has changed; closed, it leads to him.
+class GameDialogHeroAwakenedEx : public GameDialogHeroSummonedEx
+{
+    COMPONENT(GameDialogHeroAwakenedEx)
+    Ref<UIHeroEvolvePanel> evolvePanel;
+
+protected:
+    Process Play() override;
+    bool OnClose() override;
+
+private:
+    void ShowChanges();
+};
+
+// Towers and troops; one that was there already rises a star, or brings experience for its rank.
+class GameDialogTowerSummoned : public GameDialogHeroSummoned
+{
+    COMPONENT(GameDialogTowerSummoned)
+    Ref<UILabel> tip_tower;
+    Ref<UIProgress> towerRankExpBar;
+    Ref<UIHeroEvolvePanel> panelEvolveup;
+
+protected:
+    void Fill(const UIHeroSummonedInfo& info) override;
+    Process Play() override;
+    Text Title(const UIHeroSummonedInfo& info) const override;
+};
+
+class GameDialogTowerSummonedEx : public GameDialogTowerSummoned
+{
+    PLAIN_COMPONENT(GameDialogTowerSummonedEx)
+
+protected:
+    Process Play() override;
+};
+
+} // namespace kelmor
