@@ -67,6 +67,7 @@ int main()
         Fonts::Load();
         DrawCast(pictures);
     }
+    if (const char* pictures = std::getenv("KELMOR_PORTRAITS")) return DrawPortraits(pictures) ? 0 : 1;
     UseLooseBundles(SourceFolder("data/bundles"));
     const std::vector<AnimatorProxy> armies = Armies();
 

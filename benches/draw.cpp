@@ -7,6 +7,7 @@
 #include "engine/Files.h"
 #include "engine/Geometry.h"
 #include "engine/Log.h"
+#include "engine/Particles.h"
 #include "engine/Puppet.h"
 #include "engine/Renderer.h"
 #include "engine/Resources.h"
@@ -111,6 +112,41 @@ struct Field
         }
     }
 
+    // A hundred effects that never end: blows, healing, shields and arrows.
+    void Kindle()
+    {
+        for (int i = 0; i < 100; ++i) {
+            Object& effect = Object::Make("effect", &soldiers[static_cast<std::size_t>(i) * 2]->GetObject());
+            effect.SetLocalPosition({0, i % 4 == 1 ? 0.05f : 1, 0});
+            if (i % 4 == 3) {
+                effect.Add<Trail>().colors = {Color::Hex(0xFFF08C), kClear};
+                continue;
+            }
+            auto& flying = effect.Add<Particles>();
+            flying.rate = i % 4 == 0 ? 30.0f : 2.0f;
+            flying.life = {0.4f, 0.8f};
+            flying.size = {0.1f, 0.05f, 0};
+            if (i % 4 == 0) {
+                flying.speed = {2, 5};
+                flying.stretch = 0.08f;
+                flying.gravity = {0, -9, 0};
+                flying.colors = {Color::Hex(0xFFF08C), Color::Hex(0xFF8427)};
+            } else if (i % 4 == 1) {
+                flying.form = Particles::Form::Ring;
+                flying.isFlat = true;
+                flying.speed = {1, 2};
+                flying.spread = 0;
+                flying.size = {0.6f, 1.4f};
+                flying.colors = {Color::Hex(0x7CE35A), Color::Hex(0x7CE35A).WithAlpha(0)};
+            } else {
+                flying.form = Particles::Form::Dome;
+                flying.follows = true;
+                flying.size = {1.4f, 1.5f};
+                flying.colors = {Color::Hex(0xF4ECDD).WithAlpha(0.6f), Color::Hex(0xF4ECDD).WithAlpha(0)};
+            }
+        }
+    }
+
     void Move(float seconds)
     {
         time += seconds;
@@ -141,23 +177,31 @@ int main(int, char** arguments)
     Engine::Begin();
     Fonts::Load();
     Field field;
+    field.Kindle();
 
     Picture screen(1920, 1080);
-    std::vector<double> real, processor;
-    for (int i = 0; i < 120; ++i) {
-        field.Move(1.0f / 60);
-        Engine::Step(1.0 / 60);
-        Use(Screen::Changes());
-        const auto start = std::chrono::steady_clock::now();
-        const std::clock_t used = std::clock();
-        Screen::Draw(screen);
-        processor.push_back(static_cast<double>(std::clock() - used) / CLOCKS_PER_SEC);
-        real.push_back(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-    }
-    std::ranges::sort(real);
-    std::ranges::sort(processor);
+    // The first quarter of the frames' times: of the processors, and of the clock.
+    const auto measure = [&] {
+        std::vector<double> real, processor;
+        for (int i = 0; i < 120; ++i) {
+            field.Move(1.0f / 60);
+            Engine::Step(1.0 / 60);
+            Use(Screen::Changes());
+            const auto start = std::chrono::steady_clock::now();
+            const std::clock_t used = std::clock();
+            Screen::Draw(screen);
+            processor.push_back(static_cast<double>(std::clock() - used) / CLOCKS_PER_SEC);
+            real.push_back(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+        }
+        std::ranges::sort(real);
+        std::ranges::sort(processor);
+        return std::pair(processor[processor.size() / 4] * 1e3, real[real.size() / 4] * 1e3);
+    };
+    const auto [processor, real] = measure();
     if (const char* picture = std::getenv("KELMOR_PICTURES")) screen.Save(std::string(picture) + "/battle.png");
-    Show("a battle's frame: processor time", processor[processor.size() / 4] * 1e3, "ms", AtMost(45));
-    Show("the same on all cores", real[real.size() / 4] * 1e3, "ms");
+    Show("a battle's frame: processor time", processor, "ms", AtMost(45));
+    Show("the same on all cores", real, "ms");
+    SceneLook::detail = SceneLook::Detail::Low;
+    Show("the same with little detail: processor time", measure().first, "ms", AtMost(35));
     return Verdict();
 }

@@ -9,8 +9,12 @@
 #include "engine/Engine.h"
 #include "engine/Geometry.h"
 #include "engine/Guard.h"
+#include "engine/Puppet.h"
 #include "engine/Resources.h"
 #include "engine/Screen.h"
+#include "engine/Text.h"
+#include "engine/draw/Canvas.h"
+#include "engine/draw/RenderTexture.h"
 
 #include <map>
 
@@ -138,6 +142,52 @@ bool DrawCast(const std::filesystem::path& folder)
         Stage stage(models);
         stage.Play();
         areAllThere &= stage.areAllThere && Screen::Save(folder / (name + ".png"));
+    }
+    return areAllThere;
+}
+
+bool DrawPortraits(const std::filesystem::path& folder)
+{
+    UseLooseBundles(GameFolder() + "/bundles");
+    std::filesystem::create_directories(folder);
+    constexpr int kSize = 256;
+    bool areAllThere = true;
+    std::vector<std::string> models;
+    for (auto& [group, names] : Groups())
+        if (group != "Soldiers") models.insert(models.end(), names.begin(), names.end());
+    for (const std::string& name : models) {
+        const Ref<Object> model = CharacterDef::Load(name, LoadType::Combat);
+        const auto* body = model ? model->GetBelow<Puppet>() : nullptr;
+        if (!body) {
+            areAllThere = false;
+            continue;
+        }
+        const bool isFoe = name.find("_MC") != std::string::npos;
+        CharacterDef::SetDyeColor(*model, isFoe ? CharacterDef::ENEMY_TROOP_COLOR : CharacterDef::PLAYER_TROOP_COLOR);
+        Engine::Step(1.0 / 60);
+        Engine::Step(1.0 / 60);
+        // Head and shoulders; of whoever has no head, all of him.
+        const int head = body->Shape()->Find("Head");
+        const float size = head < 0 ? 4.6f : model->LocalScale().y * 1.25f;
+        const Vec3 middle = head < 0 ? Vec3(0, 2.2f, 0) : Vec3(body->PartInWorld(head)[3]) + Vec3(0, size * 0.16f, 0);
+        Object& eye = Object::Make("eye");
+        auto& camera = eye.Add<Camera>();
+        camera.isOrthographic = true;
+        camera.orthographicSize = size / 2;
+        camera.clear = Camera::Clear::Plain;
+        camera.background = Color::Hex(isFoe ? 0x5A3440 : 0x3B5680);
+        const Vec3 towards = Direction(Vec3(-0.42f, -0.12f, -1));
+        eye.SetLocalPosition(middle - towards * 20.0f);
+        eye.SetLocalRotation(LookAlong(towards));
+        const auto seen = RenderTexture::Make(name, kSize, kSize);
+        camera.SetTarget(seen);
+        seen->Draw(camera);
+        Picture picture(kSize, kSize);
+        Canvas canvas(picture);
+        seen->Paint(canvas, {0, 0, kSize, kSize});
+        areAllThere &= picture.Save(folder / ("portrait_" + ToLower(name.substr(name.rfind('_') + 1)) + ".png"));
+        eye.DestroyNow();
+        CharacterDef::Unload(*model);
     }
     return areAllThere;
 }

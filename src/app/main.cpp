@@ -1,4 +1,5 @@
 #include "app/CastPictures.h"
+#include "app/EffectPictures.h"
 #include "app/Gallery.h"
 #include "app/Launch.h"
 #include "app/MainLoop.h"
@@ -137,9 +138,10 @@ int main(int count, char** arguments)
         Device::Facts().screenHeight = options.height;
     }
     if (!options.gallery.empty()) {
-        const bool isCastWhole =
-            (!options.onlyPicture.empty() && options.onlyPicture != "Cast") || DrawCast(options.gallery + "/cast");
-        if (options.onlyPicture == "Cast") return isCastWhole ? 0 : 1;
+        const auto isWanted = [&](const char* name) { return options.onlyPicture.empty() || options.onlyPicture == name; };
+        const bool isCastWhole = (!isWanted("Cast") || DrawCast(options.gallery + "/cast")) &&
+                                 (!isWanted("Effects") || DrawEffects(options.gallery + "/cast"));
+        if (options.onlyPicture == "Cast" || options.onlyPicture == "Effects") return isCastWhole ? 0 : 1;
         // Without a server there is nobody to show, but the screens are there all the same.
         Preferences::SetInt("SlideShowPlayed", 1);
         Options city{.headless = true, .until = "Manor", .seconds = 60};

@@ -26,6 +26,7 @@ public:
     explicit EffectHandle(std::uint64_t play) : m_play(play) {}
     void End() { Finish(false); } // dies out
     void Stop() { Finish(true); } // is gone
+    std::uint64_t Id() const { return m_play; }
     bool IsPlaying() const { return m_play && EffectPlayer::s_current && EffectPlayer::s_current->IsPlaying(m_play); }
 
 private:

@@ -3,6 +3,7 @@
 #include "assets/AssetStart.h"
 #include "assets/ResourceMgr.h"
 #include "assets/characters/CharacterDef.h"
+#include "assets/effects/FXMgr.h"
 #include "core/Starts.h"
 
 namespace kelmor
@@ -13,6 +14,7 @@ static Outcome<bool> BeginAddUpdate() { return ResourceMgr::Exists() && Resource
 
 void RegisterAssets(Starts& starts)
 {
+    FXMgr::Install();
     starts.Add("ResourceMgr", &UpdateAssets);
     starts.Add("ResourceMgr.LoadInfo", &ResourceMgr::LoadInfo);
     starts.Add("ResourceMgr.AddUpdate", &BeginAddUpdate);

@@ -59,8 +59,9 @@ struct BattleModeRow
     std::string Battle::* enemyId = nullptr;                                // whom the statistics name
     const char* merchant = "CampaignTriggerMerchant";                       // the store that may open behind it
 
-    ContextNodeType back; // out of the fight: there, if the player came that way or it can be entered from anywhere
-    ContextNodeType team; // out of the deploy phase: where the team is put together, or
+    ContextNodeType back;      // out of the fight: there, if the player came that way; else to the city
+    bool isBackAlways = false; // however he came
+    ContextNodeType team;      // out of the deploy phase: where the team is put together, or
     const char* teamScreen = nullptr;
 };
 const BattleModeRow& ModeOf(proto::BattleMode mode); // an unknown one is fought like the campaign

@@ -70,13 +70,19 @@ bool LevelMgr::LoadLevelAsync(const std::string& levelName, LevelOptions options
     return true;
 }
 
-Process LevelMgr::LoadWorld(std::string levelName, LevelOptions options)
+void LevelMgr::LoadWorld(proto::GameMode mode, const std::string& levelName, LevelOptions options)
 {
-    const auto mode = GameModes::Current();
-    while (!LoadLevelAsync(levelName, options)) {
-        co_await NextFrame();
-        if (GameModes::Current() != mode) co_return;
-    }
+    m_next.Stop();
+    if (IsLoading())
+        m_next = LoadWhenFree(mode, levelName, std::move(options));
+    else
+        LoadLevelAsync(levelName, std::move(options));
+}
+
+Process LevelMgr::LoadWhenFree(proto::GameMode mode, std::string levelName, LevelOptions options)
+{
+    co_await Until([this] { return !IsLoading(); });
+    if (GameModes::Current() == mode) LoadLevelAsync(levelName, std::move(options));
 }
 
 Process LevelMgr::LoadLevelProcess(LoadPtr load)

@@ -8,6 +8,11 @@
 
 #include <memory>
 
+namespace kelmor::proto
+{
+enum GameMode : std::int32_t;
+}
+
 namespace kelmor
 {
 
@@ -28,8 +33,8 @@ class LevelMgr : public Singleton<LevelMgr>, public ITask
 
     // False, and nothing has changed, while another load is under way. A failed load ends like any other.
     bool LoadLevelAsync(const std::string& levelName, LevelOptions options = {});
-    // For the world of the present game mode: waits for its turn, and is forgotten if the player has gone elsewhere by then.
-    Process LoadWorld(std::string levelName, LevelOptions options = {});
+    // A game mode's own: at once, or after the load under way, unless the player is then on the way elsewhere.
+    void LoadWorld(proto::GameMode mode, const std::string& levelName, LevelOptions options = {});
     bool IsLoading() const { return m_load && !m_load->isPlaced; }
     bool IsFinished() const { return m_unfinished == 0; }                   // the ends of all loads have been told
     int Loads() const { return m_loads; }                                   // so many have begun
@@ -66,6 +71,7 @@ private:
     using LoadPtr = std::shared_ptr<Load>;
 
     Process LoadLevelProcess(LoadPtr load);
+    Process LoadWhenFree(proto::GameMode mode, std::string levelName, LevelOptions options);
     Task<void> LeaveLast(LoadPtr load);
     Task<bool> Place(LoadPtr load);
     Task<bool> LoadScene(LoadPtr load, std::string scene, float upTo);
@@ -73,6 +79,7 @@ private:
     Task<void> FreeIfNeeded();
 
     LoadPtr m_load; // the latest
+    Process m_next; // waits for its end
     int m_loads = 0, m_unfinished = 0;
     bool m_isScene = false; // the last level: its objects go only when another scene comes
     std::string m_settingName;

@@ -13,8 +13,6 @@ std::vector<AnimationPlayer*> s_players; // null: switched off while all advance
 bool s_isAdvancing = false;
 } // namespace
 
-void AnimationPlayer::Describe(Type<Self>&) {}
-
 void AnimationPlayer::Enabled()
 {
     s_players.push_back(this);

@@ -9,7 +9,7 @@ namespace kelmor
 // What advances in the frame's animation step, whether anybody looks or not; in the order of being switched on.
 class AnimationPlayer : public Component
 {
-    COMPONENT(AnimationPlayer)
+    PLAIN_COMPONENT(AnimationPlayer)
 
     // Up to here it stands still: nothing happens and nothing ends.
     static constexpr float kStopped = 0.00001f;

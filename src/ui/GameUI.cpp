@@ -81,6 +81,11 @@ SwitchScreenResult GameUI::SwitchScreen(const std::string& screenName, bool doTr
     return result;
 }
 
+void GameUI::SwitchWhenIdle(const std::string& screenName, const Passby& passby, const std::string& context)
+{
+    if (s_UIObjects) s_UIObjects->SwitchWhenIdle(screenName, passby, context);
+}
+
 void GameUI::PreloadScreen(const std::string& screenName, const Passby& passby)
 {
     if (s_UIObjects) s_UIObjects->PreloadScreen(screenName, passby);

@@ -32,6 +32,8 @@ public:
     // requireIdle: refused while another switch or a dialog's entry runs.
     static SwitchScreenResult SwitchScreen(const std::string& screenName, bool doTransition = true, const Passby& passby = {},
                                            const std::string& context = "", bool requireIdle = true);
+    // At once, or as soon as nothing else is coming or going; dropped if another switch comes first.
+    static void SwitchWhenIdle(const std::string& screenName, const Passby& passby = {}, const std::string& context = "");
     static void PreloadScreen(const std::string& screenName, const Passby& passby);
     static void OnScreenTransitionInEnd();
     static void OnScreenTransitionOutEnd();

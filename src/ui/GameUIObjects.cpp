@@ -167,6 +167,7 @@ SwitchScreenResult GameUIObjects::SwitchScreen(const std::string& screenName, bo
     }
     if (m_state != State::Idle) return SwitchScreenResult::Failure; // that led elsewhere
     m_state = State::ScreenSwitchingOut;
+    ++m_switches;
     m_transitionOutScreen = m_currentScreen;
     m_transitionInScreen = screen;
     GameUI::OnScreenSwitchBegin(m_transitionOutScreen ? m_transitionOutScreen->entry->name : "", screenName);
@@ -179,6 +180,13 @@ SwitchScreenResult GameUIObjects::SwitchScreen(const std::string& screenName, bo
         return SwitchScreenResult::TransitionIn;
     EndSwitch();
     return SwitchScreenResult::Success;
+}
+
+Process GameUIObjects::SwitchWhenIdle(std::string screenName, Passby passby, std::string context)
+{
+    const int number = ++m_switches;
+    co_await Until([this] { return IsIdle(); });
+    if (number == m_switches) GameUI::SwitchScreen(screenName, false, passby, context);
 }
 
 void GameUIObjects::ShowNewScreen()

@@ -64,6 +64,7 @@ class GameUIObjects : public Component
 
     SwitchScreenResult SwitchScreen(const std::string& screenName, bool doTransition, Passby passby,
                                     const std::string& context = "");
+    Process SwitchWhenIdle(std::string screenName, Passby passby, std::string context);
     void OnScreenTransitionOutEnd() { Later(0, &Self::ScreenTransitionOutEndInvoked); }
     void OnScreenTransitionInEnd() { Later(0, &Self::ScreenTransitionInEndInvoked); }
     void PreloadScreen(const std::string& screenName, const Passby& passby);
@@ -122,6 +123,7 @@ private:
     ScreenCfg* m_transitionInScreen = nullptr;
     ScreenCfg* m_transitionOutScreen = nullptr;
     State m_state = State::Idle;
+    int m_switches = 0; // begun or waiting: only the latest counts
     bool m_dialogIdle = true;
     int m_dialogEntries = 0;
 };

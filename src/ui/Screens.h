@@ -21,7 +21,8 @@ public:
     virtual bool BeginTransitionIn() { return false; }
     virtual bool BeginTransitionOut() { return false; }
 
-    void Back(); // for its own button: to the place that the player came from
+    void Back();                 // for its own button: to the place that the player came from
+    using WayBack = IGameScreen; // the back key presses that button, too
 
     std::string context; // what the switch was made for, as its caller says
 };

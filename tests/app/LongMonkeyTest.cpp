@@ -21,8 +21,7 @@ namespace
 
 constexpr int kRounds = 40;
 constexpr double kLongestFrame = 1; // seconds of the processor: far beyond what the sanitizers make of a dear one
-// Kept for the next time: dialogs, the worlds of a campaign and a battle, what pictures and shadows are drawn in.
-constexpr std::size_t kMoreObjects = 800, kMoreMemory = 48'000'000;
+constexpr std::size_t kMoreObjects = 4000, kMoreMemory = 60'000'000; // kept dialogs, worlds, characters
 
 double Spent()
 {
@@ -278,6 +277,7 @@ private:
     {
         if (ClientState() != ClientControl::State::Idle) return;
         const auto place = AnyOf<ContextNodeType>();
+        if (place == ContextNodeType::Battle) return; // only the server's word leads there
         Did("to " + EnumName(place));
         if (place <= ContextNodeType::ThreadHeader)
             SwitchOut();

@@ -78,7 +78,7 @@ TEST_F(CityTest, WaitsForALoadThatIsUnderWay)
     LevelMgr::Instance().LoadLevelAsync("Empty");
     GameModes::Instance().Open();
     ManorMgr::Instance().HandleManorEnterRsp({});
-    EXPECT_EQ(log.back().text, "Failed to load manor: City");
+    EXPECT_EQ(CityCamera::Instance(), nullptr);
     GameModes::Instance().ChangeGameMode(GAMEMODE_MANOR);
     EXPECT_TRUE(Wait("the city", [] { return CityCamera::Instance() != nullptr; }));
 }

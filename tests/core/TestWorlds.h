@@ -36,8 +36,10 @@ private:
     Process Load()
     {
         if (s_askingTime > 0) co_await Seconds(s_askingTime);
-        if (GameModes::Current() == mode)
-            LevelMgr::Instance().LoadWorld("Empty", {.onLoaded = {*this, &TestWorld::Loaded}});
+        while (GameModes::Current() == mode &&
+               !LevelMgr::Instance().LoadLevelAsync("Empty", {.onLoaded = {*this, &TestWorld::Loaded}})) {
+            co_await NextFrame();
+        }
     }
     Process Loaded()
     {

@@ -1,6 +1,7 @@
 #include "engine/Device.h"
 #include "engine/Input.h"
 #include "engine/Localisation.h"
+#include "engine/ui/UIBackButton.h"
 #include "player/Price.h"
 #include "support/ScreensTest.h"
 #include "ui/GainsDialog.h"
@@ -86,6 +87,25 @@ TEST_F(DialogsTest, AWrongRecordShowsNothingOfTheLastOne)
     EXPECT_EQ(dialog->labelTitle->GetText(), "Message");
     Tap(dialog->buttonConfirm);
     EXPECT_FALSE(GameUI::IsDialogOpened("Message"));
+}
+
+class Hall : public Component, public IGameScreen
+{
+    COMPONENT(Hall)
+    Ref<UIButton> leave, stay;
+    void Stay() {}
+};
+void Hall::Describe(Type<Self>& type)
+{
+    type.Button<&Self::leave>(&Self::Back);
+    type.Button<&Self::stay>(&Self::Stay);
+}
+
+TEST_F(DialogsTest, TheBackKeyPressesWhatLeadsBack)
+{
+    Object* made = MakeUI("", TypeOf<Hall>(), root->GetObject(), UIForm::Screen);
+    made->SetActive(true);
+    EXPECT_EQ(UIBackButton::Last(), made->Get<Hall>()->leave->GetObject().Get<UIBackButton>());
 }
 
 TEST_F(DialogsTest, TheBackKeyIsTheTopDialogsAlone)

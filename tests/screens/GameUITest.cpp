@@ -146,6 +146,21 @@ TEST_F(GameUITest, ABrokenOneHoldsUpNobody)
     EXPECT_EQ(GameUI::SwitchScreen("First"), SwitchScreenResult::Success);
 }
 
+TEST_F(GameUITest, AScreenWaitsForWhatIsComing)
+{
+    GameUI::OpenDialog("A");
+    EXPECT_EQ(GameUI::SwitchScreen("First"), SwitchScreenResult::Failure);
+    GameUI::SwitchWhenIdle("Second");
+    GameUI::SwitchWhenIdle("First");
+    Run(0.5);
+    EXPECT_EQ(GameUI::CurrentScreen(), "First") << "the latest";
+    GameUI::OpenDialog("B");
+    GameUI::SwitchWhenIdle("Second");
+    GameUI::SwitchScreen("Start", false, {}, "", false);
+    Run(0.5);
+    EXPECT_EQ(GameUI::CurrentScreen(), "Start") << "the player is elsewhere by now";
+}
+
 TEST_F(GameUITest, AScreenLeavesInItsOwnTime)
 {
     EXPECT_EQ(GameUI::SwitchScreen("Nowhere"), SwitchScreenResult::NotFound);

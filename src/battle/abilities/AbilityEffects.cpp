@@ -1,7 +1,9 @@
 #include "battle/abilities/AbilityEffects.h"
 
+#include "assets/effects/FXMgr.h"
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
+#include "battle/CombatTimebase.h"
 #include "battle/Flights.h"
 #include "battle/abilities/Ability.h"
 #include "battle/abilities/BuffManager.h"
@@ -81,6 +83,8 @@ void Begin()
 {
     s_buffs->clear();
     CombatObjMgr::onNews().Add(&Watch);
+    CombatTimebase::OnPause().Add(&FXMgr::OnPause);
+    CombatTimebase::OnUnpause().Add(&FXMgr::OnUnpause);
 }
 const BattleWork s_work{BattleStep::News, nullptr, &Begin};
 } // namespace

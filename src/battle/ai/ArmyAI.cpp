@@ -28,6 +28,24 @@ void TriggerActive(int armyId)
 const bool s_fires = (AbilityQueue::fire = &TriggerActive, true);
 } // namespace
 
+static std::vector<ICombatObject*> EnemiesOf(const Army& army)
+{
+    std::vector<ICombatObject*> enemies;
+    for (ICombatObject* fighter : CombatObjMgr::GetFighters())
+        if (fighter->ICO_IsAlive() && Battlefield::IsEnemy(army.ICO_Team, fighter->ICO_Team)) enemies.push_back(fighter);
+    return enemies;
+}
+
+ICombatObject* ArmyAI::FirstTarget(const Army& army)
+{
+    std::vector<ICombatObject*> enemies = EnemiesOf(army);
+    const auto away = [&](const ICombatObject* enemy) { return std::abs(enemy->ICO_DeployRow() - army.ICO_DeployRow()); };
+    int least = 100;
+    for (const ICombatObject* enemy : enemies) least = std::min(least, away(enemy));
+    std::erase_if(enemies, [&](const ICombatObject* enemy) { return away(enemy) > least; });
+    return Battlefield::GetClosestTarget(enemies, army.Position());
+}
+
 void ArmyAI::Victory()
 {
     Post::Victory(MyArmy->ICO_Id);
@@ -52,10 +70,9 @@ void ArmyAI::Think()
 
     Army* target = army.CurrentTarget.Get();
     if (!target || !target->IsAlive()) {
-        std::vector<ICombatObject*> enemies;
-        for (ICombatObject* fighter : CombatObjMgr::GetFighters())
-            if (fighter->ICO_IsAlive() && Battlefield::IsEnemy(army.ICO_Team, fighter->ICO_Team)) enemies.push_back(fighter);
-        if (const ICombatObject* nearest = Battlefield::GetClosestTarget(enemies, army.Position()))
+        if (const ICombatObject* nearest = std::exchange(m_hasFought, true)
+                                               ? Battlefield::GetClosestTarget(EnemiesOf(army), army.Position())
+                                               : FirstTarget(army))
             Post::SetArmyTarget(army.ICO_Id, nearest->ICO_Id, 0, proto::CombatPairType{});
         return;
     }

@@ -22,10 +22,12 @@ class ArmyAI : public Component
     void Retreat();
     void TriggerActiveAbility() { m_wantsActiveAbility = true; }
 
+    // Whom he would choose as things stand: who faces him in his row, else in the one next to it; of these the nearest.
+    static ICombatObject* FirstTarget(const Army& army);
     void Think(); // once a frame
 
 private:
-    bool m_isRunning = false, m_wantsActiveAbility = false;
+    bool m_isRunning = false, m_wantsActiveAbility = false, m_hasFought = false;
     float m_wayLeft = 0; // seconds until a new way is looked for
 };
 

@@ -143,7 +143,14 @@ void Army::ICO_OnEnergySpent()
 
 void Army::MovePath(const CommandBase&, std::vector<Vec3> path) { m_path = std::move(path); }
 void Army::MoveStop(const CommandBase&, const Vec3&) { m_path.clear(); }
-void Army::SetTargetInfo(const CommandBase&, Army* target, int, CombatPairType) { CurrentTarget = target; }
+void Army::SetTargetInfo(const CommandBase&, Army* target, int, CombatPairType)
+{
+    CurrentTarget = target;
+    // Whoever finds nobody in his row falls on the next one from the side.
+    if (!target || std::exchange(m_hasChosen, true)) return;
+    const HeroDef* def = HeroTables::GetDef(m_hero.Id());
+    if (target->m_row != m_row && def && HeroTables::IsFlankEnable(*def)) m_flankBonus = FLANK_BONUS_FLANK;
+}
 
 void Army::RunAbility(const CommandBase&, AbilitySlot slot)
 {

@@ -4,6 +4,7 @@
 #include "battle/ICombatObject.h"
 #include "battle/abilities/Ability.h"
 #include "collection/Hero.h"
+#include "collection/heroes/Teams.h"
 #include "engine/Component.h"
 
 #include <array>
@@ -62,6 +63,13 @@ class Army : public Component, public ICombatObject
     bool ICO_IsRanged() const override { return ICO_Stats.AttackRange() > 12; }
     int ICO_DeployRow() const override { return m_row; }
     int ICO_DeployCol() const override { return m_column; }
+    proto::FlankBonus ICO_FlankBonusClear() override { return std::exchange(m_flankBonus, proto::FLANK_BONUS_NONE); }
+    DeployGridPosition DeployCell() const { return {m_column, m_row}; }
+    void SetDeployCell(DeployGridPosition cell) // before the fight
+    {
+        m_row = cell.y;
+        m_column = cell.x;
+    }
     int ICO_GetAbilityLevel(std::string_view name) const override;
     Ability* ICO_ActiveAbility() override { return ActiveAbility() ? &ActiveAbility() : nullptr; }
     void ICO_OnEnergySpent() override;
@@ -77,8 +85,10 @@ private:
     void StepCast(float seconds);
     void BreakOff(); // what he was about to do
     Hero m_hero;
-    int m_row = 0, m_column = 0; // of the deploy grid
-    std::vector<Vec3> m_path;    // the next point first
+    int m_row = 0, m_column = 0;      // of the deploy grid
+    std::vector<Vec3> m_path;         // the next point first
+    proto::FlankBonus m_flankBonus{}; // of his first blow
+    bool m_hasChosen = false;         // his first enemy
     proto::AbilitySlot m_casting = proto::AS_Invalid;
     float m_executeIn = 0; // seconds
     bool m_isAlive = true;

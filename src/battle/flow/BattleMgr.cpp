@@ -5,10 +5,12 @@
 #include "battle/CombatObjMgr.h"
 #include "battle/Modes.h"
 #include "battle/ai/ArmyAI.h"
+#include "battle/flow/CombatMgr.h"
 #include "config/Configurations.h"
 #include "config/Session.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace kelmor
 {
@@ -23,6 +25,7 @@ struct State
     bool isComplete = false;
     CombatResult result = CombatResult_Unknown;
     int score = 0;
+    std::optional<std::vector<int>> bosses; // those of the first moment: who comes later doesn't count
 };
 Session<State> s;
 
@@ -36,7 +39,9 @@ int CountOf(Team team, bool isAlive)
 void Finish(CombatResult result)
 {
     const int fallen = CountOf(TEAM_FRIEND, false);
-    *s = {true, result, result != CombatResult_Victory ? 0 : fallen == 0 ? 90 : fallen == 1 ? 70 : 40};
+    s->isComplete = true;
+    s->result = result;
+    s->score = result != CombatResult_Victory ? 0 : fallen == 0 ? 90 : fallen == 1 ? 70 : 40;
     for (ArmyAI* mind : std::vector(CombatObjMgr::GetAllAIs()))
         if (mind->MyArmy && mind->MyArmy->IsAlive())
             (mind->MyArmy->ICO_Team == TEAM_FRIEND) == (result == CombatResult_Victory) ? mind->Victory() : mind->Retreat();
@@ -49,6 +54,30 @@ bool WinsByTime()
     if (mode.end == EndRule::DeadCount) return CountOf(TEAM_FRIEND, false) < CountOf(TEAM_ENEMY, false);
     return !mode.losesByTime && CountOf(TEAM_FRIEND, true) > CountOf(TEAM_ENEMY, true);
 }
+
+std::vector<Army*> Bosses()
+{
+    std::vector<Army*> bosses = CombatObjMgr::GetAllArmies();
+    std::erase_if(bosses, [](const Army* army) { return !army->IsBoss || !army->IsAlive() || army->ICO_Team == TEAM_FRIEND; });
+    return bosses;
+}
+
+// Tells the screen how much is left of them. False: none of them lives.
+bool HaveBosses()
+{
+    if (!s->bosses) {
+        s->bosses.emplace();
+        for (const Army* boss : Bosses()) s->bosses->push_back(boss->ICO_Id);
+    }
+    float left = 0, most = 0;
+    for (const int id : *s->bosses)
+        if (const Army* boss = CombatObjMgr::GetArmy(id)) {
+            left += static_cast<float>(boss->Health());
+            most += static_cast<float>(boss->ICO_Stats.MaxHp());
+        }
+    if (most > 0) CombatMgr::Instance().onProgressUpdate(std::clamp(left / most, 0.0f, 1.0f), left);
+    return left > 0;
+}
 } // namespace
 
 void BattleMgr::Begin() { *s = {}; }
@@ -59,14 +88,22 @@ void BattleMgr::SetRetreat() { Finish(CombatResult_Retreat); }
 
 void BattleMgr::Update(bool isTimeOut)
 {
-    if (s->isComplete || Battle::Current().mode->end == EndRule::Never) return;
-    const bool enemiesLive = Battlefield::HasEnemies(TEAM_FRIEND), friendsLive = Battlefield::HasEnemies(TEAM_ENEMY);
+    const EndRule rule = Battle::Current().mode->end;
+    if (s->isComplete || rule == EndRule::Never) return;
+    const bool isBossFight = rule == EndRule::Boss;
+    const bool enemiesLive = isBossFight ? HaveBosses() : Battlefield::HasEnemies(TEAM_FRIEND);
+    const bool friendsLive = Battlefield::HasEnemies(TEAM_ENEMY);
     if (!enemiesLive)
-        Finish(friendsLive || !kFailWhenAllDie ? CombatResult_Victory : CombatResult_Defeat);
+        Finish(friendsLive || isBossFight || !kFailWhenAllDie ? CombatResult_Victory : CombatResult_Defeat);
     else if (!friendsLive)
         Finish(CombatResult_Defeat);
     else if (isTimeOut)
-        Finish(WinsByTime() ? CombatResult_Victory : CombatResult_Defeat);
+        Finish(!isBossFight && WinsByTime() ? CombatResult_Victory : CombatResult_Defeat);
+}
+
+std::vector<Army*> BattleMgr::needShowHeroes()
+{
+    return Battle::Current().mode->bossesHaveBars ? Bosses() : std::vector<Army*>();
 }
 
 } // namespace kelmor

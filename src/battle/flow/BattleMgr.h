@@ -2,8 +2,12 @@
 
 #include "proto/battle.pb.h"
 
+#include <vector>
+
 namespace kelmor
 {
+
+class Army;
 
 // When a battle is over, and how it went: by the rule of its mode.
 class BattleMgr
@@ -11,10 +15,12 @@ class BattleMgr
 public:
     static void Begin();
     static void Update(bool isTimeOut);
-    static void SetRetreat();
+    static void SetRetreat(); // also of a battle that has just been won
     static bool IsComplete();
     static proto::CombatResult Result();
     static int Score(); // 90 if nobody has fallen, 70 for one, 40 for more
+
+    static std::vector<Army*> needShowHeroes(); // living bosses whose bars stand on the screen
 };
 
 } // namespace kelmor

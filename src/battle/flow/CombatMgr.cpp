@@ -3,10 +3,10 @@
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/CombatTimebase.h"
+#include "battle/Modes.h"
 #include "battle/flow/CombatStates.h"
-#include "core/Ask.h"
-#include "core/Nodes.h"
 #include "engine/Localisation.h"
+#include "engine/Numbers.h"
 
 namespace kelmor
 {
@@ -27,6 +27,11 @@ void CombatMgr::Created()
     m_sm->AddState(
         {.id = kEndBattle, .onEntry = {*this, &CombatMgr::EnterEndBattle}, .onUpdate = {*this, &CombatMgr::UpdateEndBattle}});
     m_sm->AddState({.id = kBattleReport, .onEntry = {*this, &CombatMgr::EnterBattleReport}});
+    m_sm->AddState(
+        {.id = kStartReplay, .onEntry = {*this, &CombatMgr::EnterStartReplay}, .onUpdate = {*this, &CombatMgr::BeginReplay}});
+    m_sm->AddState({.id = kReplay, .onEntry = {*this, &CombatMgr::EnterReplay}, .onUpdate = {*this, &CombatMgr::UpdateReplay}});
+    m_sm->AddState(
+        {.id = kReplayEnd, .onEntry = {*this, &CombatMgr::EnterReplayEnd}, .onUpdate = {*this, &CombatMgr::UpdateReplayEnd}});
     CombatTimebase::Instance();
     m_sm->Transition(kIdle);
 }
@@ -38,21 +43,22 @@ bool CombatMgr::IsInDeploy() const { return m_sm->IsState(kDeploy); }
 bool CombatMgr::IsInCombat() const { return m_sm->IsState(kBattle); }
 bool CombatMgr::IsEnding() const { return m_sm->IsState(kEndBattle) || m_sm->IsState(kBattleReport); }
 
-bool CombatMgr::TaskHasProgress() const { return m_sm->IsState(kLoadScene) || m_sm->IsState(kInstall); }
+bool CombatMgr::IsInstalling() const { return m_sm->IsState(kLoadScene) || m_sm->IsState(kInstall); }
+bool CombatMgr::TaskHasProgress() const { return IsInstalling(); }
 std::string CombatMgr::TaskDescription() const
 {
     return m_sm->IsState(kInstall) ? Localisation::Get("BATTLE/DEPLOYING_ARMIES") : std::string();
 }
 
+std::string CombatMgr::GetCombatBattleName()
+{
+    const Battle& battle = Battle::Current();
+    return battle.mode->mode == proto::BATTLE_MODE_CAMPAIGN ? battle.campaign : EnumName(battle.mode->mode);
+}
+
 void CombatMgr::AppPaused()
 {
     if (IsInCombat() && !CombatTimebase::CombatPaused()) onCombatPause();
-}
-
-void CombatMgr::GiveUp(const Text& why)
-{
-    Notice("ERROR/EXCEPTION_TITLE", why, {.yes = "OKAY"});
-    Leave();
 }
 
 } // namespace kelmor

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/Post.h"
+#include "battle/flow/CombatTracker.h"
 #include "config/SimpleStateMachine.h"
 #include "core/Ask.h"
 #include "core/GameModes.h"
@@ -14,8 +15,7 @@
 namespace kelmor
 {
 
-class Army;
-struct Hero;
+struct CombatNews;
 
 // Leads one battle at a time from the server's word to its report. What is known of it stands in Battle, what happens in it is
 // posted; here are its phases, each with a file of its own:
@@ -24,13 +24,21 @@ struct Hero;
 //     Deploying   Deploy State                          the player places them
 //     Fighting    Start Battle State, Battle State      until the mode's rule says that it is over
 //     Ending      End Battle State, Battle Report       the server hears of it, the report shows
-//     Leaving     whatever ends a battle before that
+//     Result      what it brought, and the report
+//     Leaving     whatever ends a battle before that, and the way back
+//     Replay      Start Replay, Replay, Replay End Statea stored battle, watched again
 class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask, public Post
 {
     PLAIN_COMPONENT(CombatMgr)
 
+    // While the armies of another one come, it waits; the latest counts.
     void HandleLoadBattle(proto::MsgCombatInitRsp& battle);
     void HandleCombatResult(proto::MsgCombatEndRsp* result, proto::ErrorCode error);
+    static void ConsolidateRewards(proto::MsgCombatEndRsp& result); // gold, food and mana: one entry for each
+
+    // Asks the server for the log of a battle and shows it. Nothing happens during another one.
+    Process RequestCombatReplay(std::int64_t battleId, proto::ReplayMode mode);
+    void HandleLoadReplay(const proto::MsgCombatReplayRsp& replay);
 
     bool IsIdle() const;
     bool IsInDeploy() const;
@@ -50,11 +58,21 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     bool AutoBattleMode() const { return m_auto; }
     void SetAutoBattleMode(bool isAuto);
     bool CanAutoBattleMode() const;
+    bool Use2XBattleMode() const { return m_2XBattleMode; }
+    void SetUse2XBattleMode(bool isFast);
+    bool Can2XBattle() const;
 
     const proto::MsgCombatEndRsp& Result() const { return m_result; }
 
+    // Whoever shows a battle hangs on here; nothing depends on it.
+    inline static Event<> OnFieldSeen;     // the scene is there
+    inline static Event<bool> OnDeploying; // it begins, it ends
+    inline static Event<Army&> OnArmySeen; // a new one, if it has a body
+
     Event<> onCombatReady;
     Event<> onCombatPause;
+    Event<> onCombatFinish;               // of a replay: its armies still stand
+    Event<float, float> onProgressUpdate; // what is left of the bosses: the part, and their hit points
 
     void OnEnterState() override {}
     void OnExitState() override {}
@@ -69,11 +87,16 @@ protected:
 
 private:
     // Entry
+    bool IsInstalling() const;
+    bool HandleWaittingTask(); // false: no battle has come meanwhile
+    void EnterField();
+    static std::string GetCombatBattleName(); // for analytics
     void LoadScene(StateName);
     void OnLevelLoaded(bool failed);
     void WaitForScene();
     // Installation
     Process InstallBattleProcess();
+    void Install(const proto::BattleHero& hero, proto::Team team);
     // Deploying
     void EnterDeploy(StateName);
     // Fighting
@@ -84,14 +107,23 @@ private:
     void ExitBattle(StateName);
     void BeginCombat();
     proto::MsgCombatCommandSetHeader CreateBattleData() const;
+    void OnNews(const CombatNews& news);
     // Ending
     void EnterEndBattle(StateName);
     void UpdateEndBattle();
     void EnterBattleReport(StateName);
     void SendServerResults();
-    void ShowReport();
     void EnterIdle(StateName);
-
+    // Result
+    void ShowReport();
+    // Replay
+    void EnterStartReplay(StateName);
+    void BeginReplay();
+    void EnterReplay(StateName);
+    void UpdateReplay();
+    void EnterReplayEnd(StateName);
+    void UpdateReplayEnd();
+    // Leaving
     void GiveUp(const Text& why); // the battle can't go on: says so and leads back
 
     Ref<SimpleStateMachine> m_sm;
@@ -99,10 +131,16 @@ private:
     bool m_sceneLoaded = false, m_sceneFailed = false;
     float m_timeOutAt = 0; // of the battle's clock
     float m_watchdog = 0;
-    float m_combatTime = 0;
-    bool m_auto = false;
-    std::map<proto::BattleMode, bool> m_autos;
-    proto::MsgCombatInitRsp m_entry;
+    double m_combatStartTime = 0; // real seconds
+    CombatTracker m_combatTracker;
+    struct Choices
+    {
+        bool isAuto = false, isFast = false;
+    };
+    std::map<proto::BattleMode, Choices> m_choices;
+    bool m_auto = false, m_2XBattleMode = false;
+    proto::MsgCombatInitRsp m_entry;                      // as the server described it; empty for a replay
+    std::optional<proto::MsgCombatInitRsp> m_nextInitRsp; // waits
     proto::MsgCombatEndRsp m_result;
 };
 

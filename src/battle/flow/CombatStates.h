@@ -7,6 +7,6 @@ namespace kelmor
 
 inline const StateName kIdle{"Idle State"}, kLoadScene{"Load Scene State"}, kInstall{"Install Battle State"},
     kDeploy{"Deploy State"}, kStartBattle{"Start Battle State"}, kBattle{"Battle State"}, kEndBattle{"End Battle State"},
-    kBattleReport{"Battle Report"};
+    kBattleReport{"Battle Report"}, kStartReplay{"Start Replay State"}, kReplay{"Replay State"}, kReplayEnd{"Replay End State"};
 
 } // namespace kelmor

@@ -3,7 +3,8 @@
 #include "battle/Battlefield.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/ai/ArmyAI.h"
-#include "battle/army/PlainTroop.h"
+#include "battle/army/ArmyModels.h"
+#include "battle/flow/CombatMgr.h"
 #include "engine/Geometry.h"
 
 namespace kelmor
@@ -31,7 +32,10 @@ Army* CreateArmy(const ArmyPlan& plan)
     ArmyAI& mind = object.Add<ArmyAI>();
     mind.MyArmy = army;
     if (CombatObjMgr::Add(army, army, &mind)) {
-        if (plan.isSeen) object.Add<PlainTroop>().Show(army);
+        if (plan.isSeen) {
+            object.Add<ArmyModels>().Show(army);
+            CombatMgr::OnArmySeen(army);
+        }
         return &army;
     }
     object.Destroy();

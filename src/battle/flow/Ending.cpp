@@ -8,16 +8,17 @@
 #include "battle/flow/BattleMgr.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
-#include "core/Ask.h"
-#include "core/Nodes.h"
+#include "core/Lessons.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
-#include "player/CampaignRecords.h"
-#include "player/PlayerMgr.h"
+#include "engine/Text.h"
+#include "platform/Trace.h"
 #include "ui/GameUI.h"
 
-// The last cheers, the server's answer, the report.
+#include <fmt/format.h>
+
+// The last cheers, and how it went: the server hears of it.
 namespace kelmor
 {
 using namespace proto;
@@ -31,11 +32,14 @@ void CombatMgr::EnterEndBattle(StateName)
 
 void CombatMgr::UpdateEndBattle()
 {
-    const auto& minds = CombatObjMgr::GetAllAIs();
-    if (std::ranges::any_of(minds, [](const ArmyAI* mind) { return mind->IsRunning(); })) {
+    std::string actives;
+    for (const ArmyAI* mind : CombatObjMgr::GetAllAIs())
+        if (mind->IsRunning() && mind->MyArmy)
+            actives += fmt::format("{}-{}, ", mind->MyArmy->ICO_HeroId(), mind->MyArmy->ICO_Team == TEAM_FRIEND ? "F" : "E");
+    if (!actives.empty()) {
         m_watchdog -= static_cast<float>(Clock::Frame());
         if (m_watchdog > 0) return;
-        LogError("EndBattle force shutdown - {} armies still act", minds.size());
+        LogError("EndBattle force shutdown -  Actives: {}", actives);
     }
     m_sm->Transition(kBattleReport);
 }
@@ -55,8 +59,11 @@ void CombatMgr::SendServerResults()
                             .result = BattleMgr::Result(),
                             .score = BattleMgr::Score(),
                             .progress = 0.0f,
-                            .duration = RoundUp(m_combatTime),
-                            .teamEnergy = Truncate(EnergyMgr::Of(TEAM_FRIEND).CurrentEnergy())};
+                            .duration = RoundUp(m_combatTracker.CombatTime),
+                            .teamEnergy = Truncate(EnergyMgr::Of(TEAM_FRIEND).CurrentEnergy()),
+                            .battleTrack = m_combatTracker.LoadBattleTracking(),
+                            .playerCmdHeroId = m_entry.playerCmdHeroId,
+                            .opponentCmdHeroId = m_entry.opponentCmdHeroId};
     for (const Army* army : CombatObjMgr::GetAllArmies()) {
         const int most = army->ICO_Stats.MaxHp(), left = army->Health();
         request.heroStatus.push_back({.heroId = army->GetHero().info.id,
@@ -64,29 +71,14 @@ void CombatMgr::SendServerResults()
                                       .troopCount = 0,
                                       .causalty = most - left,
                                       .hpRate = most < 1 ? 0 : RoundUp(static_cast<double>(left) / most * 10000),
+                                      .power = PowerOf(*army),
                                       .ownedBy = army->ICO_Team});
     }
     CombatCommandSender::EndCombat(std::move(request));
-}
-
-void CombatMgr::HandleCombatResult(MsgCombatEndRsp* result, ErrorCode error)
-{
-    if (error != NONE || !result) {
-        Notice("ERROR/EXCEPTION_TITLE", Text("ERROR/EXCEPTION_TEXT", {std::to_string(error)}), {.yes = "OKAY"});
-        m_sm->Transition(kIdle);
-        CombatObjMgr::Clear();
-        return static_cast<void>(SwitchTo(ContextNodeType::Manor));
-    }
-    m_result = std::move(*result);
-    if (Player* player = PlayerMgr::GetLocalPlayer(); player && m_result.record.Has())
-        player->Get<CampaignRecords>().UpdateCampaignHistory(m_result.record);
-    if (m_sm->IsState(kBattleReport)) ShowReport();
-}
-
-void CombatMgr::ShowReport()
-{
-    m_sm->Transition(kIdle);
-    GameUI::SwitchScreen("CombatReport", false, *this, "screen_combat_replayend");
+    Lessons::Trigger(TutorialEventTrigger::CombatEnd);
+    Trace("battle_result", {{"encounter_name", GetCombatBattleName()},
+                            {"encounter_result", ToLower(EnumName(BattleMgr::Result()))},
+                            {"time_length", fmt::format("{}", Clock::Real() - m_combatStartTime)}});
 }
 
 } // namespace kelmor

@@ -7,16 +7,50 @@
 #include "core/BattleProgressContextLock.h"
 #include "core/LevelMgr.h"
 #include "core/Nodes.h"
+#include "engine/Localisation.h"
 #include "engine/Log.h"
+#include "player/PlayerMgr.h"
+
+#include <algorithm>
+#include <cctype>
 
 // From the server's word to the field.
 namespace kelmor
 {
 using namespace proto;
 
+namespace
+{
+// A name, never a path: it comes from the server, or from somebody's log.
+bool IsSceneName(std::string_view scene)
+{
+    constexpr std::string_view kOthers = "_-/@ ";
+    return !scene.empty() && std::ranges::all_of(scene, [=](char letter) {
+        return std::isalnum(static_cast<unsigned char>(letter)) || kOthers.find(letter) != std::string_view::npos;
+    });
+}
+
+std::string TitleOf(const Battle& battle)
+{
+    const auto title = BattleModeFeature::Of(battle.mode->mode).title;
+    return title ? title(battle) : Localisation::Get(battle.mode->title);
+}
+
+bool IsAgainstOneself(const Battle& battle)
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    const bool isPvp = battle.mode->mode == BATTLE_MODE_SIEGE || battle.mode->mode == BATTLE_MODE_CITY_SIEGE;
+    return isPvp && player && !battle.opponent.empty() && battle.opponent == player->UserId();
+}
+} // namespace
+
 void CombatMgr::HandleLoadBattle(MsgCombatInitRsp& answer)
 {
     BattleProgressContextLock::SetLock(false);
+    if (IsInstalling()) {
+        m_nextInitRsp = std::move(answer);
+        return;
+    }
     if (!IsIdle()) AbortCombat();
     m_entry = std::move(answer);
     Battle& battle = Battle::Enter();
@@ -25,10 +59,31 @@ void CombatMgr::HandleLoadBattle(MsgCombatInitRsp& answer)
     battle.scene = m_entry.scene;
     battle.opponent = m_entry.opponentUserId;
     battle.campaign = m_entry.campaignName;
+    battle.realm = m_entry.realmId;
+    battle.challenge = m_entry.challengeId;
+    battle.awakening = m_entry.awakeningId;
+    battle.isTest = IsAgainstOneself(battle);
+    battle.isTestOfAll = m_entry.isPvpTest;
     for (const MemHero& hero : m_entry.playerHeroes) battle.playerHeroes.push_back({.memHero = hero});
     battle.enemyHeroes = m_entry.configuredHeros;
+    EnterField();
+}
+
+bool CombatMgr::HandleWaittingTask()
+{
+    if (!m_nextInitRsp) return false;
+    MsgCombatInitRsp next = *std::exchange(m_nextInitRsp, {});
+    HandleLoadBattle(next);
+    return true;
+}
+
+void CombatMgr::EnterField()
+{
     m_result = {};
-    SwitchIn(ContextNodeType::Battle);
+    if (ClientContext::Instance().GetStackTopType() != ContextNodeType::Battle) // else one follows the other
+        SwitchIn(ContextNodeType::Battle, {key::IgnoreIdle = true});
+    const GameMode mode = Battle::Current().isReplay ? GAMEMODE_REPLAY : GAMEMODE_BATTLE;
+    if (GameModes::Current() != mode) GameModes::Instance().ChangeGameMode(mode);
     m_sm->Transition(kLoadScene);
 }
 
@@ -37,9 +92,12 @@ void CombatMgr::LoadScene(StateName)
     m_progress = 0;
     m_sceneLoaded = m_sceneFailed = false;
     CombatObjMgr::Clear();
-    const std::string& scene = Battle::Current().scene;
-    Log("CombatMgr - Load Scene: {}", scene);
-    LevelMgr::Instance().LoadWorld(scene, {.onLoaded = {*this, &CombatMgr::OnLevelLoaded}, .postLoadTask = *this});
+    const Battle& battle = Battle::Current();
+    Log("CombatMgr - Load Scene: {}", battle.scene);
+    if (!IsSceneName(battle.scene)) return OnLevelLoaded(true);
+    LevelMgr::Instance().LoadWorld(
+        GameModes::Current(), battle.scene,
+        {.onLoaded = {*this, &CombatMgr::OnLevelLoaded}, .localizedName = TitleOf(battle), .postLoadTask = *this});
 }
 
 void CombatMgr::OnLevelLoaded(bool failed)

@@ -1,10 +1,16 @@
 #include "battle/CombatCommandSender.h"
+#include "battle/deploy/Deploying.h"
 #include "battle/deploy/GameScreenCombatDeploy.h"
+#include "battle/flow/IncompleteBattle.h"
 #include "battle/report/GameScreenCombatReport.h"
+#include "battle/show/CombatCamera.h"
+#include "battle/ui/CombatArmyHUD.h"
 #include "battle/ui/GameScreenCombatNew.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
 #include "net/Answers.h"
+#include "net/PlayerMessage.h"
+#include "proto/player.pb.h"
 
 namespace kelmor
 {
@@ -12,13 +18,22 @@ using namespace proto;
 
 const Feature battle = [](Game& game) {
     game.screens.Add<GameScreenCombatDeploy>("CombatDeploy", {.seeThrough = true});
-    game.screens.Add<GameScreenCombatNew>("CombatNew", {.seeThrough = true});
-    game.screens.Add<GameScreenCombatReport>("CombatReport", {.seeThrough = true});
+    game.screens.Add<GameScreenCombatNew>("CombatNew", {.prefab = "Game/screen_combat", .seeThrough = true});
+    game.screens.Add<GameScreenCombatReport>("CombatReport", {.prefab = "Game/screen_combatreport", .seeThrough = true});
+    CombatMgr::OnFieldSeen.Add(&CombatCamera::Watch);
+    CombatMgr::OnDeploying.Add(&DeployMgr::Show);
+    CombatMgr::OnArmySeen.Add(&CombatArmyHUD::Create);
     game.nodes.AddMode(GAMEMODE_BATTLE, &CombatMgr::Instance);
     game.answers.On(MSG_COMBAT_INIT_RSP, &CombatMgr::HandleLoadBattle);
     game.answers.On(MSG_COMBAT_REPLAY_SEGMENT_RSP, &CombatCommandSender::HandleCombatReplaySegmentRsp);
     game.answers.OnError(MSG_COMBAT_REPLAY_SEGMENT_REQ, [](ErrorCode) {}); // it is sent again
     game.answers.On(MSG_COMBAT_END_RSP, &CombatMgr::HandleCombatResult, Errors::Mine);
+    game.answers.OnError(MSG_COMBAT_END_REQ, [](ErrorCode error) { CombatMgr::Instance().HandleCombatResult(nullptr, error); });
+    PlayerMessage::OnPlayerDataAsked().Add([](MsgPlayerDataReq& request) {
+        if (const auto battle = GetIncompleteBattle())
+            request.incompleteBattle = IncompleteBattle{
+                .battleId = battle->battleId, .aliveHero = battle->aliveHero, .oppoAliveHero = battle->oppoAliveHero};
+    });
 };
 
 } // namespace kelmor

@@ -11,8 +11,11 @@
 #include "battle/flow/BattleMgr.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
+#include "battle/flow/IncompleteBattle.h"
 #include "config/Configurations.h"
+#include "core/Lessons.h"
 #include "net/Send.h"
+#include "platform/Sound.h"
 #include "ui/GameUI.h"
 
 // From the server's "go" to the last blow.
@@ -23,7 +26,8 @@ using namespace proto;
 namespace
 {
 const Setting<float> kTimeLimit{"PvpTimer", 0};
-}
+const Setting<std::string> kReturnMusic{"BattleReturnMusic", ""};
+} // namespace
 
 void CombatMgr::EnterStartBattle(StateName) { AskToStart(); }
 
@@ -36,8 +40,10 @@ Process CombatMgr::AskToStart()
 
 void CombatMgr::EnterBattle(StateName)
 {
-    GameUI::SwitchScreen("CombatNew", false, *this, "entry_battle?");
-    m_combatTime = 0;
+    const Choices choices = m_choices[Battle::Current().mode->mode];
+    SetAutoBattleMode(choices.isAuto && CanAutoBattleMode());
+    SetUse2XBattleMode(choices.isFast && Can2XBattle());
+    GameUI::SwitchWhenIdle("CombatNew", *this, "entry_battle?");
     BeginCombat();
 }
 
@@ -64,21 +70,34 @@ void CombatMgr::BeginCombat()
     AbilityQueue::Reset();
     Battle& battle = Battle::Current();
     if (battle.mode->timer && Configuration().GetBool(battle.mode->timer, false)) battle.timeLimit = kTimeLimit;
-    m_timeOutAt = CombatTimebase::TotalTime() + battle.timeLimit;
     CommandRunner::Clear();
     CommandRunner::CombatInitData() = CreateBattleData();
     CombatCommandSender::StartCombat(Battle::Current().id);
     EnergyMgr::ResetBoth();
     BattleMgr::Begin();
-    SetAutoBattleMode(m_autos[Battle::Current().mode->mode]);
+    if (const auto begin = BattleModeFeature::Of(battle.mode->mode).begin) begin(battle);
+    m_timeOutAt = CombatTimebase::TotalTime() + battle.timeLimit;
+    m_combatTracker = {.AutoBattleModeUsed = m_auto, .Use2XBattleMode = m_2XBattleMode};
+    On(CombatObjMgr::onNews(), &CombatMgr::OnNews);
     onCombatReady();
     for (ArmyAI* mind : std::vector(CombatObjMgr::GetAllAIs())) mind->BeginCombat();
     EnemyBot::StartCombat();
+    Lessons::Trigger(TutorialEventTrigger::CombatStart);
+    RefreshIncompleteBattle();
+}
+
+void CombatMgr::OnNews(const CombatNews& news)
+{
+    if (!IsInCombat()) return;
+    if (news.what == CombatNews::Fell) RefreshIncompleteBattle();
+    const Army* army = news.what == CombatNews::Ability ? CombatObjMgr::GetArmy(news.army) : nullptr;
+    if (army && army->ICO_Team == TEAM_FRIEND && army->ActiveAbilityInProgress())
+        m_combatTracker.abilityFired.emplace_back(news.ability);
 }
 
 void CombatMgr::UpdateBattle()
 {
-    m_combatTime += CombatTimebase::DeltaTime();
+    m_combatTracker.CombatTime += CombatTimebase::DeltaTime();
     BattleMgr::Update(IsTimeOut());
     if (BattleMgr::IsComplete()) m_sm->Transition(kEndBattle);
 }
@@ -88,13 +107,23 @@ void CombatMgr::ExitBattle(StateName)
     EnemyBot::StopCombat();
     CommandRunner::EndCombat();
     if (CombatTimebase::CombatPaused()) CombatTimebase::UnpauseCombat();
-    m_autos[Battle::Current().mode->mode] = m_auto;
+    m_choices[Battle::Current().mode->mode] = {m_auto, m_2XBattleMode};
+    SetUse2XBattleMode(false);
+    if (!kReturnMusic.Get().empty()) PlayMusic(kReturnMusic.Get());
 }
 
 void CombatMgr::SetAutoBattleMode(bool isAuto)
 {
     m_auto = isAuto;
+    m_combatTracker.AutoBattleModeUsed |= isAuto;
     EnemyBot::EnableCombat(TEAM_FRIEND, isAuto);
+}
+
+void CombatMgr::SetUse2XBattleMode(bool isFast)
+{
+    if (std::exchange(m_2XBattleMode, isFast) == isFast) return;
+    m_combatTracker.Use2XBattleMode |= isFast;
+    isFast ? CombatTimebase::RequestSpeedup(2, true) : CombatTimebase::SpeedupFinish(true);
 }
 
 } // namespace kelmor

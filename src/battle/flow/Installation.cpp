@@ -1,10 +1,14 @@
 #include "battle/Battle.h"
 #include "battle/CommandRunner.h"
+#include "battle/Modes.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
 #include "battle/flow/CreateArmy.h"
+#include "battle/flow/DeployArea.h"
 #include "collection/Hero.h"
 #include "config/Configurations.h"
+#include "engine/Log.h"
+#include "platform/Sound.h"
 
 // The armies come to the field, a few in each frame.
 namespace kelmor
@@ -13,6 +17,7 @@ using namespace proto;
 
 namespace
 {
+const Setting<std::string> kMusicDeploy{"MusicDeploy", ""};
 const Setting<int> kCreateArmyWaitInterval{"CreateArmyWaitInterval", 3};
 
 bool ShouldWaitForUpdate(int created)
@@ -20,40 +25,77 @@ bool ShouldWaitForUpdate(int created)
     const int interval = kCreateArmyWaitInterval;
     return interval < 1 || created % interval == interval - 1;
 }
+
+bool BattleHeroValid(const BattleHero& hero)
+{
+    return hero.memHero.Has() && hero.heroId.Has() && hero.row.Has() && hero.column.Has();
+}
+
+// His wounds from the fight before, where they stay.
+CombatHeroState StateBefore(const MsgCombatInitRsp& entry, std::string_view heroId, Team team)
+{
+    CombatHeroState last;
+    for (const CombatHeroState& state : entry.state)
+        if (state.heroId == heroId && state.ownedBy == team) last = state;
+    return last;
+}
 } // namespace
+
+// In a replay everybody stands as the log says.
+void CombatMgr::Install(const BattleHero& hero, Team team)
+{
+    const bool isReplay = Battle::Current().isReplay;
+    if (isReplay && !BattleHeroValid(hero)) return LogWarning("A fighter of the log can't be");
+    const Hero who = MakeHero(*hero.memHero);
+    ArmyPlan plan{.hero = who,
+                  .id = hero.heroId,
+                  .team = team,
+                  .row = hero.row,
+                  .column = hero.column,
+                  .maxHp = hero.maxHp,
+                  .casualty = hero.casualty,
+                  .isBoss = hero.isBoss};
+    if (!isReplay) {
+        const CombatHeroState before = StateBefore(m_entry, who.Id(), team);
+        if (before.defeat) return;
+        plan.id = CommandRunner::CreateHeroId(team);
+        if (before.maxHp > 0) plan.maxHp = before.maxHp;
+        if (before.casualty > 0) plan.casualty = before.casualty;
+        if (team == TEAM_FRIEND) {
+            const DeployGridPosition cell = DeployArea::FindCell(who);
+            plan.row = cell.y;
+            plan.column = cell.x;
+        }
+    }
+    CreateArmy(plan);
+}
 
 Process CombatMgr::InstallBattleProcess()
 {
-    Battle& battle = Battle::Current();
+    const Battle& battle = Battle::Current();
     const auto isOver = [this, id = battle.id] { return !m_sm->IsState(kInstall) || Battle::Current().id != id; };
-    const auto units = static_cast<float>(std::max<std::size_t>(battle.playerHeroes.size() + battle.enemyHeroes.size(), 1));
+    // Copies: another battle may be entered between two frames.
+    const std::pair<Team, std::vector<BattleHero>> sides[]{{TEAM_ENEMY, battle.enemyHeroes},
+                                                           {TEAM_FRIEND, battle.playerHeroes}};
+    const auto units = static_cast<float>(std::max<std::size_t>(sides[0].second.size() + sides[1].second.size(), 1));
     int created = 0;
-    for (std::size_t i = 0; i < battle.enemyHeroes.size(); ++i) {
-        const BattleHero enemy = battle.enemyHeroes[i];
-        CreateArmy({.hero = MakeHero(*enemy.memHero),
-                    .id = enemy.heroId,
-                    .team = TEAM_ENEMY,
-                    .row = enemy.row,
-                    .column = enemy.column,
-                    .maxHp = enemy.maxHp,
-                    .casualty = enemy.casualty,
-                    .isBoss = enemy.isBoss});
-        m_progress = static_cast<float>(++created) / units;
-        if (ShouldWaitForUpdate(created)) co_await NextFrame();
-        if (isOver()) co_return;
-    }
-    for (std::size_t i = 0; i < battle.playerHeroes.size(); ++i) {
-        BattleHero& hero = battle.playerHeroes[i];
-        hero.heroId = CommandRunner::CreateHeroId(TEAM_FRIEND);
-        hero.row = static_cast<int>(i * 2 + 1) % 5;
-        hero.column = static_cast<int>(i / 5);
-        CreateArmy({.hero = MakeHero(*hero.memHero), .id = hero.heroId, .row = hero.row, .column = hero.column});
-        m_progress = static_cast<float>(++created) / units;
-        if (ShouldWaitForUpdate(created)) co_await NextFrame();
-        if (isOver()) co_return;
-    }
+    for (const auto& [team, heroes] : sides)
+        for (const BattleHero& hero : heroes) {
+            Install(hero, team);
+            m_progress = static_cast<float>(++created) / units;
+            if (ShouldWaitForUpdate(created)) co_await NextFrame();
+            if (isOver()) co_return;
+        }
     m_progress = 1;
-    m_sm->Transition(kDeploy);
+    if (battle.isReplay) {
+        m_sm->Transition(kStartReplay);
+    } else if (battle.mode->end == EndRule::Never) { // lessons lead it: nobody places armies, the server isn't asked
+        m_sm->Transition(kBattle);
+    } else {
+        if (!kMusicDeploy.Get().empty()) PlayMusic(kMusicDeploy.Get());
+        m_sm->Transition(kDeploy);
+    }
+    HandleWaittingTask();
 }
 
 } // namespace kelmor

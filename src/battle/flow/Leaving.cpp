@@ -2,11 +2,14 @@
 #include "battle/CombatCommandSender.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/CombatTimebase.h"
+#include "battle/CommandRunner.h"
 #include "battle/Modes.h"
 #include "battle/flow/BattleMgr.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
 #include "config/Configurations.h"
+#include "core/Ask.h"
+#include "core/Lessons.h"
 #include "core/Nodes.h"
 #include "player/CampaignRecords.h"
 
@@ -17,18 +20,36 @@ using namespace proto;
 
 namespace
 {
-const Setting<std::string> kRetreatUnlock{"PveRetreatUnlock", ""}, kAutoUnlock{"AutoBattleUnlock", ""};
+const Setting<std::string> kRetreatUnlock{"PveRetreatUnlock", ""}, kAutoUnlock{"AutoBattleUnlock", ""},
+    k2XUnlock{"2XBattleUnlock", ""};
 bool IsLearned(const Setting<std::string>& node)
 {
     return !Battle::Current().mode->isLearned || CampaignRecords::IsCampaignFinished(node.Get());
 }
+
+// To where the mode's row says, if the player came that way. Else to the city.
+void GoBack(const Battle& battle)
+{
+    using enum ContextNodeType;
+    const ClientContext& context = ClientContext::Instance();
+    ContextNodeType back = battle.isTest ? DefendDeploy : battle.isTestOfAll ? AllianceMain : battle.mode->back;
+    if (back == None) return SwitchOut();
+    if (back == CampaignRegion && !context.HasNodeInStack(back)) back = Campaign; // the whole map
+    if (context.HasNodeInStack(back)) return SwitchOut(back, {key::UseCache = true});
+    if (!battle.mode->isBackAlways || !SwitchTo(back, {key::IgnoreIdle = true})) SwitchTo(Manor, {key::IgnoreIdle = true});
+}
 } // namespace
 
-bool CombatMgr::CanRetreat() const { return Battle::Current().mode->mayRetreat && IsLearned(kRetreatUnlock); }
-bool CombatMgr::CanAutoBattleMode() const { return IsLearned(kAutoUnlock); }
+bool CombatMgr::CanRetreat() const
+{
+    return Battle::Current().isReplay || (Battle::Current().mode->mayRetreat && IsLearned(kRetreatUnlock));
+}
+bool CombatMgr::CanAutoBattleMode() const { return !Battle::Current().isReplay && IsLearned(kAutoUnlock); }
+bool CombatMgr::Can2XBattle() const { return CampaignRecords::IsCampaignFinished(k2XUnlock.Get()); }
 
 void CombatMgr::Retreat()
 {
+    if (Battle::Current().isReplay) return Leave();
     if (IsInCombat()) BattleMgr::SetRetreat();
 }
 
@@ -37,15 +58,40 @@ bool CombatMgr::IsTimeOut() const { return Battle::Current().timeLimit > 0 && Pv
 
 void CombatMgr::AbortCombat()
 {
-    CombatCommandSender::Close();
+    CombatCommandSender::Close(); // no result: the server keeps what it has heard
     m_sm->Transition(kIdle);
     CombatObjMgr::Clear();
+    CommandRunner::Clear();
 }
 
 void CombatMgr::Leave()
 {
     AbortCombat();
-    SwitchOut();
+    if (HandleWaittingTask()) return;
+    GoBack(Battle::Current());
+    Lessons::Trigger(TutorialEventTrigger::CombatResultConfirm);
+}
+
+void CombatMgr::AbortDeploy()
+{
+    OnDeploying(false);
+    AbortCombat();
+    if (HandleWaittingTask()) return;
+    const Battle& battle = Battle::Current();
+    const auto leave = BattleModeFeature::Of(battle.mode->mode).leaveDeploying;
+    if (!leave || !leave(battle)) {
+        if (ClientContext::Instance().HasNodeInStack(battle.mode->team))
+            SwitchOut(battle.mode->team);
+        else
+            GoBack(battle);
+    }
+    Lessons::Trigger(TutorialEventTrigger::DeployExit);
+}
+
+void CombatMgr::GiveUp(const Text& why)
+{
+    Notice("ERROR/EXCEPTION_TITLE", why, {.yes = "OKAY"});
+    Leave();
 }
 
 } // namespace kelmor

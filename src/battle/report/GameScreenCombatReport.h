@@ -21,9 +21,12 @@ class GameScreenCombatReport : public ProviderScreen<CombatMgr>
 
 protected:
     void Fill(CombatMgr& battle) override;
+    void Disabled() override;
 
 private:
     void Confirm();
+    Process ShowStars(int count);
+    bool m_isShown = false, m_lockTurnForward = false; // once for each report
 };
 
 } // namespace kelmor

@@ -2,29 +2,44 @@
 
 #include "battle/Battle.h"
 #include "battle/EnergyMgr.h"
+#include "config/Configurations.h"
 #include "core/Ask.h"
-#include "engine/Localisation.h"
 #include "engine/Numbers.h"
+#include "platform/Sound.h"
 
 #include <fmt/format.h>
 
 namespace kelmor
 {
+namespace
+{
+const Setting<bool> k2XBattle{"2XBattleEnabled", false};
+}
 
 void GameScreenCombatNew::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelTimer, &Self::energyBar>();
+    type.Parts<&Self::commanderBarPlayer, &Self::energyGrid, &Self::labelTimer>();
     type.Button<&Self::buttonRetreat>(&Self::Retreat, "Retreat");
+    type.Button<&Self::buttonAutoBattle>(&Self::ToggleAutoBattle, "CombatAuto");
+    type.Button<&Self::timeScaleControl>(&Self::ToggleTimeScale);
     type.Text<&Self::buttonRetreat>("COMBAT/RETREAT");
+    type.Text<&Self::buttonAutoBattle>("COMBAT/AUTO");
 }
 
 void GameScreenCombatNew::Attach(CombatMgr&) { Follow(EnergyMgr::onEnergyChanged(), &Self::ShowEnergy); }
 
 void GameScreenCombatNew::Fill(CombatMgr& battle)
 {
-    buttonRetreat->SetRole(ButtonRole::Quiet);
+    commanderBarPlayer->Preload();
+    energyGrid->SetTotal(EnergyMgr::MaxEnergy());
+    ShowEnergy(EnergyMgr::Of(proto::TEAM_FRIEND).CurrentEnergy(), EnergyMgr::MaxEnergy());
     buttonRetreat->GetObject().SetActive(battle.CanRetreat());
+    buttonAutoBattle->GetObject().SetActive(battle.CanAutoBattleMode());
+    timeScaleControl->GetObject().SetActive(k2XBattle && battle.Can2XBattle());
+    ShowChoices();
 }
+
+void GameScreenCombatNew::Disabled() { ProviderScreen::Disabled(); }
 
 void GameScreenCombatNew::Update()
 {
@@ -35,11 +50,42 @@ void GameScreenCombatNew::Update()
     labelTimer->SetText(isLimited ? fmt::format("{}:{:02}", seconds / 60, seconds % 60) : std::string());
 }
 
-void GameScreenCombatNew::ShowEnergy(float now, float most) { energyBar->SetSilently(most > 0 ? now / most : 0); }
+void GameScreenCombatNew::ShowEnergy(float now, float most)
+{
+    const auto cells = static_cast<int>(now / UIEnergyGrid::ENERGY_DIVIDER);
+    if (cells > std::exchange(m_energyCurrent, cells)) PlayUISound(now >= most ? "energy_full" : "energy_generated");
+    energyGrid->SetCurrent(now);
+    commanderBarPlayer->OnEnergyChanged(now);
+}
+
+void GameScreenCombatNew::ToggleAutoBattle()
+{
+    CombatMgr* battle = GetProvider();
+    if (!battle) return;
+    battle->SetAutoBattleMode(!battle->AutoBattleMode());
+    ShowChoices();
+}
+
+void GameScreenCombatNew::ToggleTimeScale()
+{
+    CombatMgr* battle = GetProvider();
+    if (!battle) return;
+    battle->SetUse2XBattleMode(!battle->Use2XBattleMode());
+    ShowChoices();
+}
+
+void GameScreenCombatNew::ShowChoices()
+{
+    const CombatMgr* battle = GetProvider();
+    buttonAutoBattle->SetRole(battle && battle->AutoBattleMode() ? ButtonRole::Main : ButtonRole::Quiet);
+    const bool isFast = battle && battle->Use2XBattleMode();
+    timeScaleControl->SetRole(isFast ? ButtonRole::Main : ButtonRole::Quiet);
+    timeScaleControl->SetText(isFast ? "2×" : "1×");
+}
 
 Process GameScreenCombatNew::Retreat()
 {
-    if (co_await Ask("COMBAT/RETREAT", "COMBAT/RETREAT_TEXT"))
+    if (Battle::Current().isReplay || co_await Ask("COMBAT/RETREAT", "COMBAT/RETREAT_TEXT"))
         if (CombatMgr* battle = GetProvider()) battle->Retreat();
 }
 

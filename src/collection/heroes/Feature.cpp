@@ -1,4 +1,5 @@
 #include "collection/heroes/HeroMgr.h"
+#include "collection/items/ItemDef.h"
 #include "collection/units/UseItem.h"
 #include "core/Ask.h"
 #include "core/Game.h"
@@ -8,6 +9,7 @@
 #include "net/Send.h"
 #include "player/PlayerData.h"
 #include "player/PlayerMgr.h"
+#include "ui/Things.h"
 
 namespace kelmor
 {
@@ -42,9 +44,21 @@ void TellOfElixirs(const ItemDef& item, std::string_view id, int count)
                             .sources = {{.type = ExpSourceItem, .itemId = item.id, .exp = exp, .itemCount = count}}},
                            Ahead);
 }
+
+// In every list of things.
+void ItemLook(Thing& thing, const GameThingInfo&)
+{
+    const ItemDef* item = ItemMgr::GetInfo(thing.id);
+    thing.name = item ? Text(item->name) : Text::Plain(thing.id);
+    if (!item) return;
+    thing.icon = item->icon;
+    thing.colorRank = item->colorRank;
+    thing.isHideFrame = item->IsFrameless();
+}
 } // namespace
 
 const Feature heroes = [](Game& game) {
+    game.things.Add(GameItem, {.look = &ItemLook});
     HeroMgr::Heroes::OnChanged.Add(&HeroMgr::Announce);
     game.uses.Add({.item = [](const ItemDef& item) { return item.IsExpItem() && item.exp > 0; },
                    .on = UnitKind::Hero,

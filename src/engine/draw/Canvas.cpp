@@ -1,5 +1,7 @@
 #include "engine/draw/Canvas.h"
 
+#include "engine/draw/Parallel.h"
+
 #include <algorithm>
 #include <cairo.h>
 #include <cmath>
@@ -193,15 +195,6 @@ void Canvas::Fill(const Shape& shape, const Paint& paint)
     cairo_fill(m_context);
 }
 
-void Canvas::Fill(const Rect& rect, const Paint& paint, Blend blend)
-{
-    static constexpr cairo_operator_t kOperators[] = {CAIRO_OPERATOR_OVER, CAIRO_OPERATOR_ADD, CAIRO_OPERATOR_MULTIPLY,
-                                                      CAIRO_OPERATOR_SCREEN};
-    const auto kept = Keep();
-    cairo_set_operator(m_context, kOperators[static_cast<int>(blend)]);
-    Fill(Shape::Box(rect), paint);
-}
-
 void Canvas::Outline(const Shape& shape, const Paint& paint, float width)
 {
     Trace(shape);
@@ -318,6 +311,35 @@ void Canvas::EndFaded(Vec2 clear, Vec2 whole)
     cairo_pattern_add_color_stop_rgba(mask, 1, 0, 0, 0, 1);
     cairo_mask(m_context, mask);
     cairo_pattern_destroy(mask);
+}
+
+void Canvas::Change(const Rect& rect, const std::function<void(std::uint32_t*, int, int, int)>& row)
+{
+    double left, top, right, bottom; // of the clip
+    cairo_clip_extents(m_context, &left, &top, &right, &bottom);
+    cairo_user_to_device(m_context, &left, &top);
+    cairo_user_to_device(m_context, &right, &bottom);
+    double x = rect.x, y = rect.y;
+    cairo_user_to_device(m_context, &x, &y);
+    cairo_surface_t* surface = cairo_get_group_target(m_context);
+    if (cairo_surface_get_type(surface) != CAIRO_SURFACE_TYPE_IMAGE) return;
+    const Vec2 corner = glm::round(Vec2(x, y));
+    const Vec2 from = glm::max(glm::max(corner, glm::round(Vec2(left, top))), Vec2(0));
+    const Vec2 to = glm::min(glm::min(corner + glm::ceil(rect.Size()), glm::round(Vec2(right, bottom))),
+                             Vec2(cairo_image_surface_get_width(surface), cairo_image_surface_get_height(surface)));
+    const int first = static_cast<int>(from.y), last = static_cast<int>(to.y), count = static_cast<int>(to.x - from.x);
+    if (first >= last || count <= 0) return;
+    cairo_surface_flush(surface);
+    unsigned char* pixels = cairo_image_surface_get_data(surface);
+    const std::ptrdiff_t stride = cairo_image_surface_get_stride(surface);
+    constexpr int kRows = 16; // at once
+    InParallel((last - first + kRows - 1) / kRows, [&](int piece) {
+        const int begin = first + piece * kRows;
+        for (int line = begin; line < std::min(begin + kRows, last); ++line)
+            row(reinterpret_cast<std::uint32_t*>(pixels + line * stride) + static_cast<int>(from.x),
+                static_cast<int>(from.x - corner.x), line - static_cast<int>(corner.y), count);
+    });
+    cairo_surface_mark_dirty(surface);
 }
 
 float Canvas::PixelsPerUnit() const

@@ -3,6 +3,7 @@
 #include "engine/Rect.h"
 #include "engine/draw/Picture.h"
 
+#include <functional>
 #include <initializer_list>
 #include <span>
 #include <vector>
@@ -98,14 +99,6 @@ public:
 
     void Fill(const Shape& shape, const Paint& paint);
     void Fill(const Rect& rect, const Paint& paint) { Fill(Shape::Box(rect), paint); }
-    enum class Blend
-    {
-        Over,
-        Add,
-        Multiply,
-        Screen
-    };
-    void Fill(const Rect& rect, const Paint& paint, Blend blend);
     void Outline(const Shape& shape, const Paint& paint, float width);
     // What a shape throws on the ground behind it, blurred over this many units.
     void Shadow(const Shape& shape, const Color& color, float softness);
@@ -127,6 +120,11 @@ public:
         draw();
         EndFaded(clear, whole);
     }
+
+    // The pixels themselves, row by row on all processors: places count from the corner of the rectangle, which is in
+    // pixels, too. What is clipped away isn't among them.
+    //     canvas.Change(all, [](std::uint32_t* pixels, int x, int y, int count) { ... });
+    void Change(const Rect& rect, const std::function<void(std::uint32_t* pixels, int x, int y, int count)>& row);
 
     float PixelsPerUnit() const;
     _cairo* Context() const { return m_context; }

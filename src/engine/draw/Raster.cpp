@@ -1,5 +1,6 @@
 #include "engine/draw/Raster.h"
 
+#include "engine/Random.h"
 #include "engine/Renderer.h"
 #include "engine/draw/Parallel.h"
 #include "engine/draw/Picture.h"
@@ -370,7 +371,16 @@ bool Raster::IsHidden(int x, int y, float distance) const
     if (x < 0 || y < 0 || x >= m_width || y >= m_height) return true;
     const float near =
         (*m_nearness)[static_cast<std::size_t>(y) * static_cast<std::size_t>(m_width) + static_cast<std::size_t>(x)];
-    return near > (m_camera.isOrthographic ? kFarthest - distance : 1 / distance);
+    return near > NearnessOf(distance);
+}
+
+float Raster::NearnessOf(float distance) const { return m_camera.isOrthographic ? kFarthest - distance : 1 / distance; }
+
+Four Raster::Nearness(int x, int y) const
+{
+    const float* row = &(*m_nearness)[static_cast<std::size_t>(std::min(y / m_cell, m_height - 1) * m_width)];
+    const auto at = [&](int column) { return row[std::min(column / m_cell, m_width - 1)]; };
+    return {at(x), at(x + 1), at(x + 2), at(x + 3)};
 }
 
 } // namespace kelmor

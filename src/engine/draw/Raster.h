@@ -15,15 +15,6 @@ namespace kelmor
 class Picture;
 class Shadows;
 
-// Between 0 and 1; the same for the same numbers on every machine.
-inline float Chance(int x, int y = 0, int seed = 0)
-{
-    std::uint32_t number = static_cast<std::uint32_t>(x) * 374761393u + static_cast<std::uint32_t>(y) * 668265263u +
-                           static_cast<std::uint32_t>(seed) * 69069u + 974711u;
-    number = (number ^ number >> 13) * 1274126177u;
-    return static_cast<float>((number ^ number >> 16) & 0xFFFF) / 65535;
-}
-
 // What a face looks like before light falls on it.
 struct Surface
 {
@@ -73,6 +64,9 @@ public:
     void Draw(Picture& picture, std::span<const std::uint32_t> background = {});
     // After that: whether something stands before a point that lies so far ahead of the camera.
     bool IsHidden(int x, int y, float distance) const;
+    // The same for four pixels side by side: how near the faces are, larger is nearer, and how near a point would be.
+    Four Nearness(int x, int y) const;
+    float NearnessOf(float distance) const;
 
 private:
     // A face as seen from somewhere: an outline in looks, and a plane over them that tells how near it is.

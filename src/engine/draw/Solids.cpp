@@ -1,3 +1,4 @@
+#include "engine/Random.h"
 #include "engine/draw/Solids.h"
 
 #include "engine/draw/SolidBuilder.h"

@@ -4,6 +4,7 @@
 #include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Geometry.h"
+#include "engine/Particles.h"
 #include "engine/Puppet.h"
 #include "engine/Renderer.h"
 #include "engine/draw/Canvas.h"
@@ -13,6 +14,7 @@
 #include "engine/draw/RenderTexture.h"
 #include "engine/draw/Shadows.h"
 #include "engine/draw/Solids.h"
+#include "engine/draw/Sprites.h"
 #include "engine/draw/TextBlock.h"
 
 #include <array>
@@ -40,7 +42,7 @@ std::uint64_t SettingsOf(const Camera& camera)
          static_cast<float>(camera.isOrthographic), pixels.x, pixels.y, pixels.width, pixels.height});
     addColor(camera.background);
     const SceneLook& scene = SceneLook::Current();
-    add({scene.fog ? scene.fogEnd : 0, scene.fogStart, scene.shadowDistance});
+    add({scene.fog ? scene.fogEnd : 0, scene.fogStart, scene.shadowDistance, static_cast<float>(SceneLook::detail)});
     addColor(scene.fogColor);
     addColor(scene.ambient);
     for (const Light* light : Light::All()) {
@@ -120,6 +122,7 @@ public:
         m_canvas.Copy(*solids->picture, {0, 0});
         for (const Seen& seen : m_solids) DrawEmblem(seen, solids->raster);
         for (const Seen& seen : m_figures) DrawPiece(seen, solids->raster);
+        DrawSprites(m_camera, solids->raster, m_canvas, m_pixels);
         for (const Seen& seen : m_solids) DrawCaption(seen);
         for (const Seen& seen : m_figures) DrawCaption(seen);
         DrawOverlay();
@@ -259,7 +262,9 @@ std::shared_ptr<const View::Solids> View::PaintSolids(std::shared_ptr<Picture> p
     const std::vector<std::uint32_t> background = Background();
     if (!picture || picture->Width() != width || picture->Height() != height || background.empty())
         picture = std::make_shared<Picture>(width, height);
-    const auto care = s_motion.Is(m_camera) ? Raster::Care::Moving : Raster::Care::Still;
+    using Detail = SceneLook::Detail;
+    const bool isQuick = SceneLook::detail == Detail::Low || (SceneLook::detail == Detail::Usual && s_motion.Is(m_camera));
+    const auto care = isQuick ? Raster::Care::Moving : Raster::Care::Still;
     const std::shared_ptr<Solids> solids(new Solids{
         Raster(m_camera, toSun, sunlight, {DrawShadows(toSun), DrawMovingShadows(toSun)}, care), std::move(picture)});
     const int pieces = PiecesOf(m_solids.size(), kSolidsAtOnce);
@@ -307,7 +312,7 @@ std::shared_ptr<const Shadows> View::DrawShadows(const Vec3& toSun) const
 
 std::shared_ptr<const Shadows> View::DrawMovingShadows(const Vec3& toSun) const
 {
-    if (m_puppets.empty()) return nullptr;
+    if (m_puppets.empty() || SceneLook::detail == SceneLook::Detail::Low) return nullptr;
     const auto shadows = std::make_shared<Shadows>(toSun, 768);
     shadows->Collect(PiecesOf(m_puppets.size(), kPuppetsAtOnce), [&](int piece, const auto& add) {
         for (const Puppet* puppet : PieceOf(m_puppets, piece, kPuppetsAtOnce))
@@ -488,14 +493,38 @@ void View::DrawOverlay()
 {
     const auto* overlay = m_camera.GetObject().Get<ScreenOverlay>();
     if (!overlay || !overlay->IsActive() || overlay->strength <= 0) return;
-    const float strength = std::min(overlay->strength, 1.0f);
-    const Rect all{0, 0, m_pixels.width, m_pixels.height};
-    // Multiplying goes from white, which changes nothing, to the colour.
-    const Color color = overlay->blend == ScreenOverlay::Blend::Multiply
-                            ? kWhite.Mixed(overlay->color, strength)
-                            : overlay->color.WithAlpha(overlay->color.a * strength);
-    static constexpr std::array kModes{Canvas::Blend::Over, Canvas::Blend::Add, Canvas::Blend::Multiply, Canvas::Blend::Screen};
-    m_canvas.Fill(all, color, kModes[static_cast<std::size_t>(overlay->blend)]);
+    // Every kind is a share of what is there, and something added: 256 stands for 1.
+    const float strength = std::min(overlay->strength, 1.0f) * overlay->color.a;
+    struct Part
+    {
+        std::uint32_t share = 256, added = 0;
+    };
+    const auto part = [&](float color) {
+        const auto number = [](float value) { return static_cast<std::uint32_t>(std::clamp(value, 0.0f, 1.0f) * 256 + 0.5f); };
+        switch (overlay->blend) {
+        case ScreenOverlay::Blend::Over:
+            return Part{number(1 - strength), number(color * strength)};
+        case ScreenOverlay::Blend::Add:
+            return Part{256, number(color * strength)};
+        case ScreenOverlay::Blend::Multiply:
+            return Part{number(std::lerp(1.0f, color, strength)), 0};
+        case ScreenOverlay::Blend::Screen:
+            return Part{number(1 - color * strength), number(color * strength)};
+        }
+        return Part{};
+    };
+    const std::array parts{part(overlay->color.b), part(overlay->color.g), part(overlay->color.r)};
+    m_canvas.Change({0, 0, m_pixels.width, m_pixels.height}, [&](std::uint32_t* pixels, int, int, int count) {
+        for (int x = 0; x < count; ++x) {
+            std::uint32_t mixed = pixels[x] & 0xFF000000;
+            for (int i = 0; i < 3; ++i) {
+                const Part& one = parts[static_cast<std::size_t>(i)];
+                const std::uint32_t byte = ((pixels[x] >> (8 * i) & 0xFF) * one.share + 255 * one.added) >> 8;
+                mixed |= std::min(byte, 255u) << (8 * i);
+            }
+            pixels[x] = mixed;
+        }
+    });
 }
 } // namespace
 
@@ -506,7 +535,7 @@ void WorldPainter::Draw(const Camera& camera, Canvas& canvas)
 
 std::uint64_t WorldPainter::Changes(const Camera& camera)
 {
-    std::uint64_t changes = Renderer::Looks() + MovesBefore(camera);
+    std::uint64_t changes = Renderer::Looks() + Particles::Changes() + MovesBefore(camera);
     if (const auto* overlay = camera.GetObject().Get<ScreenOverlay>())
         changes = changes * 31 + std::bit_cast<std::uint32_t>(overlay->IsActive() ? overlay->strength : 0.0f);
     if (!camera.Target()) s_motion.Watch(camera);

@@ -6,7 +6,7 @@ namespace kelmor
 {
 
 // The device's back key taps what has become visible last: put it on every way back. Generated layouts do so for "close"
-// and "back".
+// and "back", and the button that calls a screen's Back() has one anyway.
 class UIBackButton : public Component
 {
     PLAIN_COMPONENT(UIBackButton)

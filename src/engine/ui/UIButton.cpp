@@ -6,6 +6,7 @@
 #include "engine/Log.h"
 #include "engine/draw/TextBlock.h"
 #include "engine/draw/Texture.h"
+#include "engine/ui/UIBackButton.h"
 
 #include <cmath>
 
@@ -56,6 +57,8 @@ UIButton::UIButton()
     SetTouchable(true);
     SetSize({280, 84});
 }
+
+void UIButton::TakeBackKey() { GetObject().GetOrAdd<UIBackButton>(); }
 
 void UIButton::AddClick(const Callback<>& click)
 {

@@ -41,7 +41,9 @@ class UIButton : public UIWidget
     {
         OnPressed(owner, static_cast<Result (Owner::*)()>(method)); // also one of a base that is no component
         if (*name) SetName(name);
+        if constexpr (requires { requires std::is_same_v<typename Base::WayBack, Base>; }) TakeBackKey();
     }
+    void TakeBackKey(); // the device's back key presses it
     template <class Owner, std::invocable Function>
     void Bind(Owner& owner, Function function, const char* name)
     {

@@ -85,8 +85,6 @@ void UIFollow::Place()
     GetObject().SetLocalPosition({place.x, place.y, 0});
 }
 
-void UIViewport::Describe(Type<Self>&) {}
-
 void UIViewport::LateUpdate()
 {
     if (!camera || !topLeft || !bottomRight) return;

@@ -59,7 +59,7 @@ private:
 // Fits a camera's rectangle between two markers of the interface.
 class UIViewport : public Component
 {
-    COMPONENT(UIViewport)
+    PLAIN_COMPONENT(UIViewport)
 
     Ref<Camera> camera;
     Ref<Object> topLeft, bottomRight;

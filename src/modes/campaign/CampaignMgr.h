@@ -15,10 +15,14 @@ class CampaignMgr : public Singleton<CampaignMgr>, public IClientState, public I
     static const CampaignNodes& Nodes();
     // The first that is open and not finished yet; the last one once all are. Null without any.
     const ResCampaignInfo* NextNode() const;
+    // What the player looks at: the next node, until he taps another one.
+    const ResCampaignInfo* SelectedNode() const;
+    void Select(const ResCampaignInfo& node);
     void Fight(); // there
+    std::vector<const ResCampaignInfo*> NodesOf(Chapter chapter) const;
 
     void OnEnterState() override {}
-    void OnExitState() override {}
+    void OnExitState() override { m_selected.clear(); }
     void Request(const std::string& customTag) override;
 
     bool IsRegionView() const override { return true; }
@@ -34,6 +38,7 @@ class CampaignMgr : public Singleton<CampaignMgr>, public IClientState, public I
 private:
     Process OnLevelLoaded(bool failed);
     Chapter m_chapter{1};
+    std::string m_selected; // its unique name; empty: the next one
 };
 
 } // namespace kelmor

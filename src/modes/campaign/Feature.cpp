@@ -6,7 +6,7 @@ namespace kelmor
 {
 
 const Feature campaign = [](Game& game) {
-    game.screens.Add<GameScreenCampaign>("Campaign", {.seeThrough = true});
+    game.screens.Add<GameScreenCampaign>("Campaign", {.prefab = "Game/screen_campaign", .seeThrough = true});
     game.nodes.AddMode(proto::GAMEMODE_CAMPAIGN, &CampaignMgr::Instance);
     for (const ContextNodeType place : {ContextNodeType::Campaign, ContextNodeType::CampaignRegion})
         game.nodes.Add(place, {.passby = &CampaignMgr::Instance});

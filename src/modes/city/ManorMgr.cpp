@@ -113,18 +113,10 @@ void ManorMgr::EntryLoading()
         const std::string holiday = Theme().empty() ? Holiday() : Theme();
         if (holiday != "NoHoliday" && CityFeatures::s_celebrate) CityFeatures::s_celebrate(holiday);
     }
-    if (LevelMgr::Instance().LoadLevelAsync(SceneName(), {.onLoaded = {*this, &ManorMgr::OnManorLoaded},
-                                                          .localizedName = Localisation::Get("SCENE_CITY"),
-                                                          .postLoadTask = *this}))
-        return;
-    LogWarning("Failed to load manor: {}", ManorUrl);
-    On(LevelMgr::Instance().onLoadingEnd, &ManorMgr::LoadWhenFree);
-}
-
-void ManorMgr::LoadWhenFree()
-{
-    Off(LevelMgr::Instance().onLoadingEnd, &ManorMgr::LoadWhenFree);
-    if (GameModes::Current() == GAMEMODE_MANOR) EntryLoading();
+    LevelMgr::Instance().LoadWorld(GAMEMODE_MANOR, SceneName(),
+                                   {.onLoaded = {*this, &ManorMgr::OnManorLoaded},
+                                    .localizedName = Localisation::Get("SCENE_CITY"),
+                                    .postLoadTask = *this});
 }
 
 float ManorMgr::TaskProgress() const
@@ -156,7 +148,7 @@ Process ManorMgr::AskToLoadAgain()
     m_isAsking = true;
     co_await Notice("CITY/LOAD_FAILED_TITLE", "CITY/LOAD_FAILED_TEXT", {.yes = "CITY/LOAD_AGAIN", .onTop = true});
     m_isAsking = false;
-    On(LevelMgr::Instance().onLoadingEnd, &ManorMgr::LoadWhenFree); // that of the failed one
+    if (GameModes::Current() == GAMEMODE_MANOR) EntryLoading();
 }
 
 void ManorMgr::EntryLoadedIdle()

@@ -76,7 +76,6 @@ private:
     static std::string Holiday(); // by the shop's sale, or the settings
     static std::string Theme();
     void EntryLoading();
-    void LoadWhenFree();
     void OnManorLoaded(bool failed);
     Process AskToLoadAgain();
     void EntryLoadedIdle();

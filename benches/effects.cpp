@@ -1,0 +1,44 @@
+#include "SourceFolder.h"
+#include "app/EffectPictures.h"
+#include "assets/LooseBundles.h"
+#include "assets/effects/FXMgr.h"
+#include "config/SheetSource.h"
+#include "engine/Engine.h"
+#include "engine/Log.h"
+#include "engine/Resources.h"
+#include "engine/draw/Fonts.h"
+#include "support/Bench.h"
+
+#include <algorithm>
+#include <chrono>
+
+using namespace kelmor;
+
+int main()
+{
+    SetLogLevel(4);
+    SetResourceFolder(SourceFolder("data"));
+    SetSheetSource(std::make_shared<FolderSheets>(SourceFolder("data/sheets")));
+    UseLooseBundles(GameFolder() + "/bundles");
+    Engine::Begin();
+    Fonts::Load();
+    FXMgr::Install();
+    if (const char* pictures = std::getenv("KELMOR_PICTURES")) DrawEffects(pictures);
+
+    Object& place = Object::Make("place");
+    const auto frames = [] {
+        std::vector<double> times;
+        for (int i = 0; i < 200; ++i) {
+            const auto start = std::chrono::steady_clock::now();
+            Engine::Step(1.0 / 60);
+            times.push_back(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+        }
+        std::ranges::nth_element(times, times.begin() + 100);
+        return times[100];
+    };
+    const double empty = frames();
+    for (int i = 0; i < 100; ++i)
+        PlayEffect(std::array{"fx_buff_stun", "fx_buff_shield", "fx_burning", "fx_bolt", "fx_buff_haste"}[i % 5], place);
+    Show("100 live effects, a frame without drawing", (frames() - empty) * 1e3, "ms", AtMost(0.1));
+    return Verdict();
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "proto/battle_log.pb.h"
+
+#include <string>
+#include <vector>
+
+namespace kelmor
+{
+
+// What the player did in a battle. It goes to the server with the result.
+struct CombatTracker
+{
+    float CombatTime = 0;                                     // seconds, without pauses
+    bool AutoBattleModeUsed = false, Use2XBattleMode = false; // at any time
+    std::vector<std::string> abilityFired;                    // his heroes' active abilities, in this order
+
+    proto::MsgBattleTrack LoadBattleTracking() const;
+};
+
+// How strong an army's hero is, as the hero screen says it.
+int PowerOf(const class Army& army);
+
+} // namespace kelmor

@@ -1,0 +1,44 @@
+#include "battle/flow/IncompleteBattle.h"
+
+#include "battle/Battle.h"
+#include "battle/CombatObjMgr.h"
+#include "battle/ICombatObject.h"
+#include "engine/Json.h"
+#include "engine/Preferences.h"
+
+#include <algorithm>
+
+namespace kelmor
+{
+
+static constexpr char kKey[] = "IncompleteBattle";
+
+void RefreshIncompleteBattle()
+{
+    const auto alive = [](proto::Team team) {
+        return static_cast<int>(std::ranges::count_if(CombatObjMgr::GetFighters(), [team](const ICombatObject* fighter) {
+            return fighter->ICO_Team == team && fighter->ICO_IsAlive();
+        }));
+    };
+    Preferences::SetText(kKey, Json::Object({{"battleId", Battle::Current().id},
+                                             {"aliveHero", alive(proto::TEAM_FRIEND)},
+                                             {"oppoAliveHero", alive(proto::TEAM_ENEMY)}})
+                                   .Write());
+    Preferences::Save();
+}
+
+void ClearIncompleteBattle() { Preferences::Delete(kKey); }
+
+std::optional<IncompleteCombat> GetIncompleteBattle()
+{
+    const std::string text = Preferences::GetText(kKey);
+    if (text.empty()) return {};
+    const Json kept = Json::Read(text);
+    const auto id = kept["battleId"].Whole();
+    if (!id) return {};
+    return IncompleteCombat{.battleId = *id,
+                            .aliveHero = static_cast<int>(kept["aliveHero"].Whole().value_or(0)),
+                            .oppoAliveHero = static_cast<int>(kept["oppoAliveHero"].Whole().value_or(0))};
+}
+
+} // namespace kelmor

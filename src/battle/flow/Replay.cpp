@@ -1,0 +1,76 @@
+#include "battle/Battle.h"
+#include "battle/CommandRunner.h"
+#include "battle/EnergyMgr.h"
+#include "battle/Modes.h"
+#include "battle/flow/CombatMgr.h"
+#include "battle/flow/CombatStates.h"
+#include "config/Configurations.h"
+#include "engine/Log.h"
+#include "net/Send.h"
+#include "ui/GameUI.h"
+
+// A stored battle, watched again: its log decides what happens.
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+const Setting<float> kStartDelay{"ReplayStartDelayTime", 4}, kEndDelay{"ReplayEndDelayTime", 3}; // seconds
+}
+
+Process CombatMgr::RequestCombatReplay(std::int64_t battleId, ReplayMode mode)
+{
+    const Answer answer = co_await Send<MSG_COMBAT_REPLAY_REQ>({.battleId = battleId, .replayMode = mode});
+    if (answer) HandleLoadReplay(answer.Get<MSG_COMBAT_REPLAY_RSP>());
+}
+
+void CombatMgr::HandleLoadReplay(const MsgCombatReplayRsp& replay)
+{
+    if (!IsIdle()) return LogError("CombatMgr.HandleLoadReplay:  State is not idle ({})", m_sm->GetDisplayText());
+    const MsgCombatCommandSet& log = *replay.replayData;
+    if (!log.header.Has()) return LogWarning("The log of battle {} is empty", replay.battleId);
+    const MsgCombatCommandSetHeader& header = *log.header;
+    m_entry = {};
+    Battle& battle = Battle::Enter();
+    battle.isReplay = true;
+    battle.id = header.battleId;
+    battle.mode = &ModeOf(header.mode);
+    battle.scene = header.scene;
+    battle.opponent = header.opponentUserId;
+    battle.realm = replay.realmId;
+    battle.playerHeroes = header.playerHeroes;
+    battle.enemyHeroes = header.enemyHeroes;
+    CommandRunner::LoadStreamData(log);
+    EnterField();
+}
+
+void CombatMgr::EnterStartReplay(StateName)
+{
+    GameUI::SwitchWhenIdle("CombatNew", *this, "dialog_replay_btn_replay");
+    OnFieldSeen();
+    m_sm->WaitTime = kStartDelay;
+}
+void CombatMgr::BeginReplay() { m_sm->Transition(kReplay); }
+
+void CombatMgr::EnterReplay(StateName)
+{
+    EnergyMgr::ResetBoth();
+    CommandRunner::InitializeTime();
+    CommandRunner::StartReplay();
+}
+void CombatMgr::UpdateReplay()
+{
+    if (CommandRunner::IsReplayDone()) m_sm->Transition(kReplayEnd);
+}
+
+void CombatMgr::EnterReplayEnd(StateName) { m_sm->WaitTime = kEndDelay; }
+void CombatMgr::UpdateReplayEnd()
+{
+    m_sm->Transition(kIdle);
+    const bool isHeard = onCombatFinish.HasHandlers(); // they offer what comes next
+    onCombatFinish();
+    if (!isHeard) Leave();
+}
+
+} // namespace kelmor

@@ -1,0 +1,154 @@
+#include "battle/ui/UICombatCommanderBar.h"
+
+#include "battle/AbilityQueue.h"
+#include "battle/EnergyMgr.h"
+#include "battle/abilities/EnemyBot.h"
+#include "battle/army/Army.h"
+#include "collection/heroes/HeroTables.h"
+#include "engine/Engine.h"
+#include "engine/Template.h"
+#include "engine/draw/Canvas.h"
+#include "engine/draw/Theme.h"
+#include "platform/Sound.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace kelmor
+{
+namespace
+{
+constexpr float kSpacing = 205, kCardHeight = 200;
+constexpr int kAtFullSize = 5; // more heroes than these are drawn smaller
+} // namespace
+
+void UIReadyRim::Draw(Canvas& canvas, const Rect& area) const
+{
+    for (int i = 4; i >= 0; --i) {
+        const auto wide = static_cast<float>(i) * 3;
+        canvas.Outline(Shape::Box(area.Grown(wide - 2), theme::kButtonRadius + wide),
+                       theme::kGold.WithAlpha(i == 0 ? 1 : 0.16f), i == 0 ? 5 : 6);
+    }
+}
+
+void UICombatCommanderBarItem::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::iconHero, &Self::iconAbility, &Self::hpBar, &Self::energyGrid, &Self::highlight, &Self::cooldownRoot,
+               &Self::labelAbilityName>();
+    type.Button<&Self::button>(&Self::Click);
+}
+
+void UICombatCommanderBarItem::SetInfo(Army& army)
+{
+    m_id = army.ICO_Id;
+    button->SetName("CombatHero_" + std::string(army.ICO_HeroId()));
+    const Hero& hero = army.GetHero();
+    if (const HeroDef* def = HeroTables::GetDef(hero.Id())) iconHero->SetName(HeroTables::GetPortrait(*def, hero.SkinSlot()));
+    const AbilityData& ability = army.ActiveAbility().Data();
+    iconAbility->SetName(ability.Icon);
+    labelAbilityName->SetText(Text(ability.DisplayName));
+    energyGrid->SetTotal(static_cast<float>(ability.EnergyCost));
+    UpdateEnergy(EnergyMgr::Of(proto::TEAM_FRIEND).CurrentEnergy());
+    iconHero->SetAlpha(1);
+    Enter(State::Idle);
+}
+
+void UICombatCommanderBarItem::UpdateEnergy(float current)
+{
+    if (m_state == State::Death) return;
+    energyGrid->SetCurrent(current);
+    iconHero->SetGrey(energyGrid->Current() < energyGrid->Total());
+}
+
+UICombatCommanderBarItem::State UICombatCommanderBarItem::Next(Army& army) const
+{
+    const Ability& ability = army.ActiveAbility();
+    if (!army.IsAlive()) return State::Death;
+    if (army.ActiveAbilityInProgress() || AbilityQueue::IsQueued(m_id)) return State::Casting;
+    if (ability.GetCooldownElapsed() < ability.GetCooldown()) return State::Cooldown;
+    const bool isHeld = army.ICO_Stats.IsStunned() || army.ICO_Stats.IsSlienced() || !AbilityQueue::CanTrigger() ||
+                        (ability.Data().RequiresTarget && !ability.AiHasTarget);
+    return ability.IsReady() && !isHeld ? State::Ready : State::Idle;
+}
+
+void UICombatCommanderBarItem::Update()
+{
+    Army* army = CombatObjMgr::GetArmy(m_id);
+    if (!army || m_state == State::Death) return;
+    hpBar->SetHP(army->Health(), army->ICO_Stats.MaxHp(), army->ICO_Stats.ExtendHp());
+    if (const State next = Next(*army); next != m_state) Enter(next);
+    if (m_state == State::Ready) {
+        m_breath += static_cast<float>(Clock::RealFrame());
+        // In steps: nobody sees smaller ones.
+        highlight->SetAlpha(std::round((0.75f + 0.25f * std::cos(m_breath * 4)) * 16) / 16);
+    }
+    if (m_state == State::Cooldown) {
+        const Ability& ability = army->ActiveAbility();
+        const float left = 1 - ability.GetCooldownElapsed() / std::max(ability.GetCooldown(), 0.01f);
+        const int pixels = static_cast<int>(std::clamp(left, 0.0f, 1.0f) * iconHero->Height());
+        if (std::exchange(m_rest, pixels) != pixels) cooldownRoot->SetSize({iconHero->Width(), static_cast<float>(pixels)});
+    }
+}
+
+void UICombatCommanderBarItem::Enter(State state)
+{
+    const State before = std::exchange(m_state, state);
+    const bool isReady = state == State::Ready;
+    button->SetClickable(isReady);
+    highlight->GetObject().SetActive(isReady);
+    cooldownRoot->GetObject().SetActive(state == State::Cooldown);
+    labelAbilityName->GetObject().SetActive(state == State::Casting);
+    iconAbility->GetObject().SetActive(state == State::Casting);
+    m_breath = 0;
+    m_rest = -1;
+    if (isReady && before != state) PlayUISound("combat_ability_ready");
+    if (state != State::Death) return;
+    hpBar->SetHP(0, 1);
+    iconHero->SetAlpha(0.25f);
+    iconHero->SetGrey(true);
+    energyGrid->SetCurrent(0);
+}
+
+void UICombatCommanderBarItem::Click()
+{
+    PlayUISound("combat_trigger_ability_click");
+    TriggerCommanderAbility(m_id);
+}
+
+// ---- the row
+
+void UICombatCommanderBar::Preload()
+{
+    std::vector<Army*> armies;
+    for (Army* army : CombatObjMgr::GetAllArmies())
+        if (army->ICO_Team == proto::TEAM_FRIEND && army->ICO_ActiveAbility()) armies.push_back(army);
+    const TemplatePtr card = FindTemplate("Game/combat_card");
+    while (card && m_items.size() < armies.size())
+        m_items.emplace_back(*card->Copy(&GetObject()).Get<UICombatCommanderBarItem>());
+    const bool isFew = static_cast<int>(armies.size()) <= kAtFullSize;
+    const float size = isFew ? 1.0f : 0.8f;
+    for (std::size_t i = 0; i < m_items.size(); ++i) {
+        Object& object = m_items[i]->GetObject();
+        object.SetActive(i < armies.size());
+        if (i >= armies.size()) continue;
+        object.SetLocalScale(Vec3(size));
+        const float place = static_cast<float>(i) - static_cast<float>(armies.size() - 1) / 2;
+        object.SetLocalPosition({place * kSpacing * size, (size - 1) * kCardHeight / 2, 0});
+        m_items[i]->SetInfo(*armies[i]);
+    }
+}
+
+void UICombatCommanderBar::OnEnergyChanged(float current)
+{
+    for (const auto& item : m_items)
+        if (item->GetObject().IsActive()) item->UpdateEnergy(current);
+}
+
+UICombatCommanderBarItem* UICombatCommanderBar::GetCommanderItem(int army) const
+{
+    for (const auto& item : m_items)
+        if (item->GetObject().IsActive() && item->Id() == army) return item.Get();
+    return nullptr;
+}
+
+} // namespace kelmor

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "battle/CombatObjMgr.h"
+#include "battle/ui/UIEnergyGrid.h"
+#include "battle/ui/UIHPBar.h"
+#include "engine/ui/UIButton.h"
+#include "engine/ui/UIPictures.h"
+
+namespace kelmor
+{
+
+// A glow round a card: "tap me".
+class UIReadyRim : public UIWidget
+{
+    PLAIN_COMPONENT(UIReadyRim)
+
+private:
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    float Spill() const override { return 14; }
+};
+
+// A hero of the player's: how he is, what his ability costs and whether it can begin. A tap fires it.
+class UICombatCommanderBarItem : public Component
+{
+    COMPONENT(UICombatCommanderBarItem)
+    Ref<UIButton> button;
+    Ref<UISprite> iconHero, iconAbility;
+    Ref<UIHPBar> hpBar;
+    Ref<UIEnergyGrid> energyGrid;
+    Ref<UIReadyRim> highlight;   // breathing
+    Ref<UISurface> cooldownRoot; // falls as he rests
+    Ref<UILabel> labelAbilityName;
+
+    void SetInfo(Army& army);
+    void UpdateEnergy(float current);
+    int Id() const { return m_id; }
+
+    enum class State
+    {
+        Idle,
+        Ready,
+        Casting,
+        Cooldown,
+        Death
+    };
+    State GetState() const { return m_state; }
+
+protected:
+    void Update() override;
+
+private:
+    void Click();
+    void Enter(State state);
+    State Next(Army& army) const;
+    int m_id = -1;
+    State m_state = State::Idle;
+    float m_breath = 0;
+    int m_rest = -1; // what the shade shows, in pixels
+};
+
+// The row of them, in the line-up's order.
+class UICombatCommanderBar : public Component
+{
+    PLAIN_COMPONENT(UICombatCommanderBar)
+    void Preload(); // a card for each army of the player's that has an ability
+    void OnEnergyChanged(float current);
+    UICombatCommanderBarItem* GetCommanderItem(int army) const;
+
+private:
+    std::vector<Ref<UICombatCommanderBarItem>> m_items;
+};
+
+} // namespace kelmor

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/ui/UIWidget.h"
+
+namespace kelmor
+{
+
+// Hit points: what is left, the shields beyond it, and for a moment what a great blow took.
+class UIHPBar : public UIWidget
+{
+    COMPONENT(UIHPBar)
+    UIHPBar() { SetSize({130, 14}); }
+
+    Color fill = Color::Hex(0x7CC56B);
+    // A loss of this share of the whole is shown: it waits, then follows.
+    float reductionEffectThreshold = 0.1f, reductionEffectDuration = 1, reductionEffectDelay = 0.2f;
+    float unitHP = 0; // so many between two marks; 0: none, and never more than twenty
+
+    bool SetHP(int current, int max, int extend = 0); // false: nothing has changed
+    int Current() const { return m_current; }
+    float Trailing() const { return m_trailing; } // the share up to which a loss is still seen
+
+protected:
+    void Update() override;
+
+private:
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    int m_current = -1, m_max = 1, m_extend = -1;
+    float m_trailing = 0, m_trailsFrom = 0, m_trailsSince = -1; // seconds; below 0: no loss is shown
+};
+
+} // namespace kelmor

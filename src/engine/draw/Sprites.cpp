@@ -1,0 +1,207 @@
+#include "engine/draw/Sprites.h"
+
+#include "engine/Camera.h"
+#include "engine/Particles.h"
+#include "engine/draw/Canvas.h"
+#include "engine/draw/Parallel.h"
+#include "engine/draw/Raster.h"
+
+#include <algorithm>
+#include <cmath>
+#include <glm/gtc/quaternion.hpp>
+
+namespace kelmor
+{
+namespace
+{
+using Form = Particles::Form;
+
+// As it lies in the picture. Its own frame goes from -1 to 1 along both axes.
+struct Sprite
+{
+    Form form;
+    bool isBand; // a piece of a trail: full between its ends, thinner towards its edges
+    Vec2 center;
+    Vec2 acrossX, acrossY;    // what a pixel to the right and one downwards mean in that frame
+    float top, bottom, reach; // in pixels; half its width
+    float sharpness;          // how many pixels half of it is wide
+    float nearness;           // in the middle
+    Vec2 nearer = Vec2(0);    // for each pixel, if it lies on the ground; first along its own axes
+    Vec3 color;               // bytes, multiplied with its opacity
+    float opacity, shine;
+};
+
+class Gatherer
+{
+public:
+    Gatherer(const Camera& camera, const Raster& raster, const Rect& pixels)
+        : m_camera(camera), m_raster(raster), m_pixels(pixels), m_scale(camera.Magnification() * pixels.height),
+          m_toView(glm::conjugate(camera.GetObject().Rotation()))
+    {}
+    std::vector<Sprite> sprites;
+
+    void Add(const Particles& emitter)
+    {
+        emitter.ForEach([&](const Particles::Seen& seen) {
+            if (seen.color.a <= 0 || seen.size <= 0) return;
+            const Vec3 view = m_camera.ToView(seen.place);
+            if (view.z < m_camera.nearest) return;
+            const float scale = Scale(view.z), turn = glm::radians(seen.turn);
+            Vec2 x = Vec2(std::cos(turn), std::sin(turn)) * (seen.size * scale), y(-x.y, x.x);
+            Vec2 nearer(0);
+            if (emitter.isFlat) {
+                const Vec3 right = m_toView * Vec3(seen.size, 0, 0), ahead = m_toView * Vec3(0, 0, seen.size);
+                const auto flat = [&](const Vec3& along) { // as it looks from here
+                    return (Vec2(along.x, -along.y) - Vec2(view.x, -view.y) * (along.z / view.z)) * scale;
+                };
+                x = flat(right);
+                y = flat(ahead);
+                nearer = -Vec2(right.z, ahead.z) / (m_camera.isOrthographic ? 1 : view.z * view.z);
+            } else if (emitter.stretch > 0) {
+                const Vec3 speed = m_toView * seen.speed;
+                const Vec2 flight = Vec2(speed.x, -speed.y) * (scale * emitter.stretch / 2);
+                const float length = glm::length(flight), width = seen.size * scale;
+                const Vec2 along = length > 0.01f ? flight / length : Vec2(1, 0);
+                x = along * std::max(length, width);
+                y = Vec2(-along.y, along.x) * width;
+            }
+            // What sits on a body is seen before it.
+            const float bias = emitter.isFlat ? view.z * 0.02f : seen.size + 0.8f;
+            Put({.form = emitter.form,
+                 .isBand = false,
+                 .center = Pixel(view),
+                 .nearness = m_raster.NearnessOf(std::max(view.z - bias, 0.01f)),
+                 .nearer = nearer,
+                 .shine = emitter.shine},
+                x, y, seen.color);
+        });
+    }
+
+    void Add(const Trail& trail)
+    {
+        const std::vector<Trail::Edge>& edges = trail.Edges();
+        for (std::size_t i = 1; i < edges.size(); ++i) {
+            const Trail::Edge &before = edges[i - 1], &after = edges[i];
+            const Vec3 a = m_camera.ToView((before.from + before.to) / 2.0f),
+                       b = m_camera.ToView((after.from + after.to) / 2.0f);
+            if (std::min(a.z, b.z) < m_camera.nearest) continue;
+            const Vec2 from = Pixel(a), to = Pixel(b);
+            const Vec3 edge = m_toView * (after.to - after.from) * (Scale(b.z) / 2);
+            Vec2 along = (to - from) / 2.0f, side(edge.x, -edge.y);
+            const float length = glm::length(along);
+            if (length < 0.05f) continue;
+            // Never thinner than it can be seen from along its edge.
+            const Vec2 across = Vec2(-along.y, along.x) / length;
+            const float width = std::max(std::abs(glm::dot(side, across)), glm::length(side) * 0.3f);
+            Put({.form = Form::Disc,
+                 .isBand = true,
+                 .center = (from + to) / 2.0f,
+                 .nearness = m_raster.NearnessOf(std::max((a.z + b.z) / 2 - 0.3f, 0.01f)),
+                 .shine = trail.shine},
+                along, across * width, trail.ColorAt(after.age));
+        }
+    }
+
+private:
+    float Scale(float distance) const { return m_camera.isOrthographic ? m_scale : m_scale / distance; }
+    Vec2 Pixel(const Vec3& view) const { return m_pixels.Size() / 2.0f + Vec2(view.x, -view.y) * Scale(view.z); }
+
+    void Put(Sprite sprite, const Vec2& x, const Vec2& y, const Color& color)
+    {
+        const float area = x.x * y.y - x.y * y.x;
+        const Vec2 reach = glm::abs(x) + glm::abs(y);
+        if (std::abs(area) < 0.05f || sprite.center.x + reach.x < 0 || sprite.center.x - reach.x > m_pixels.width) return;
+        sprite.top = sprite.center.y - reach.y;
+        sprite.bottom = sprite.center.y + reach.y;
+        if (sprite.bottom < 0 || sprite.top > m_pixels.height) return;
+        sprite.reach = reach.x;
+        sprite.acrossX = Vec2(y.y, -x.y) / area;
+        sprite.acrossY = Vec2(-y.x, x.x) / area;
+        sprite.sharpness = std::abs(area) / std::max(glm::length(x), glm::length(y));
+        sprite.nearer = {glm::dot(sprite.acrossX, sprite.nearer), glm::dot(sprite.acrossY, sprite.nearer)};
+        sprite.opacity = std::min(color.a, 1.0f);
+        sprite.color = Vec3(color.r, color.g, color.b) * (255 * sprite.opacity);
+        sprites.push_back(sprite);
+    }
+
+    const Camera& m_camera;
+    const Raster& m_raster;
+    const Rect m_pixels;
+    const float m_scale;
+    const Quat m_toView;
+};
+
+// How much of it is there, from its own frame's places.
+Four Cover(const Sprite& sprite, const Four& x, const Four& y)
+{
+    const auto size = [](const Four& value) { return __builtin_elementwise_abs(value); };
+    const auto inside = [&](const Four& distance) { return Clamp((1 - distance) * sprite.sharpness + 0.5f, 0, 1); };
+    if (sprite.isBand) return Clamp((1 - size(x)) * 1000 + 1, 0, 1) * Clamp((1 - size(y)) * 2, 0, 1);
+    const Four away = __builtin_elementwise_sqrt(x * x + y * y);
+    switch (sprite.form) {
+    case Form::Shard:
+        return inside(size(x) + size(y));
+    case Form::Disc:
+        return inside(away);
+    case Form::Glow: {
+        const Four left = Clamp(1 - away, 0, 1);
+        return left * left * (3 - 2 * left);
+    }
+    case Form::Ring:
+        return inside(away) * Clamp((away - 0.86f) * sprite.sharpness + 0.5f, 0, 1);
+    case Form::Star: {
+        const Four root = __builtin_elementwise_sqrt(size(x)) + __builtin_elementwise_sqrt(size(y));
+        return Clamp((1 - root) * sprite.sharpness + 0.5f, 0, 1);
+    }
+    case Form::Dome: {
+        const Four square = away * away;
+        return inside(away) * (0.16f + 0.84f * square * square * square);
+    }
+    }
+    return Four{};
+}
+
+void PaintRow(const Sprite& sprite, const Raster& raster, std::uint32_t* pixels, int first, int count, int y)
+{
+    const float middle = static_cast<float>(y) + 0.5f - sprite.center.y;
+    const int from = std::max(first, static_cast<int>(sprite.center.x - sprite.reach));
+    const int to = std::min(first + count, static_cast<int>(std::ceil(sprite.center.x + sprite.reach)));
+    const float kept = 1 - sprite.shine;
+    for (int x = from; x < to; x += 4) {
+        const Four right = static_cast<float>(x) - sprite.center.x + Four{0.5f, 1.5f, 2.5f, 3.5f};
+        Four cover = Cover(sprite, right * sprite.acrossX.x + middle * sprite.acrossY.x,
+                           right * sprite.acrossX.y + middle * sprite.acrossY.y);
+        const Four own = sprite.nearness + right * sprite.nearer.x + middle * sprite.nearer.y;
+        cover = raster.Nearness(x, y) > own ? Four{} : cover;
+        for (int i = 0; i < 4 && x + i < to; ++i) {
+            if (cover[i] <= 0.004f) continue;
+            std::uint32_t& pixel = pixels[x + i - first];
+            const float left = 1 - cover[i] * sprite.opacity * kept;
+            const auto mix = [&](int shift, float color) {
+                const float sum = static_cast<float>(pixel >> shift & 0xFF) * left + color * cover[i];
+                return static_cast<std::uint32_t>(std::min(sum + 0.5f, 255.0f)) << shift;
+            };
+            pixel = mix(24, 255 * sprite.opacity * kept) | mix(16, sprite.color.r) | mix(8, sprite.color.g) |
+                    mix(0, sprite.color.b);
+        }
+    }
+}
+} // namespace
+
+void DrawSprites(const Camera& camera, const Raster& raster, Canvas& canvas, const Rect& pixels)
+{
+    Gatherer gatherer(camera, raster, pixels);
+    for (const Particles* emitter : Particles::All())
+        if (emitter->Count() > 0 && camera.layers >> emitter->GetObject().Layer() & 1) gatherer.Add(*emitter);
+    for (const Trail* trail : Trail::All())
+        if (trail->Count() > 1 && camera.layers >> trail->GetObject().Layer() & 1) gatherer.Add(*trail);
+    if (gatherer.sprites.empty()) return;
+    std::ranges::stable_sort(gatherer.sprites, {}, &Sprite::nearness); // the farthest first
+    canvas.Change(Rect{0, 0, pixels.width, pixels.height}, [&](std::uint32_t* row, int x, int y, int count) {
+        const auto at = static_cast<float>(y);
+        for (const Sprite& sprite : gatherer.sprites)
+            if (sprite.top < at + 1 && sprite.bottom > at) PaintRow(sprite, raster, row, x, count, y);
+    });
+}
+
+} // namespace kelmor

@@ -1,0 +1,259 @@
+#include "battle/Battle.h"
+#include "battle/CombatObjMgr.h"
+#include "battle/Modes.h"
+#include "battle/Plan.h"
+#include "battle/Post.h"
+#include "battle/flow/BattleMgr.h"
+#include "battle/flow/CombatMgr.h"
+#include "collection/heroes/HeroMgr.h"
+#include "engine/Numbers.h"
+#include "net/PlayerMessage.h"
+#include "net/Send.h"
+#include "player/PlayerMgr.h"
+#include "proto/player.pb.h"
+#include "server/Battles.h"
+#include "support/GameTest.h"
+#include "support/TestVoice.h"
+#include "tests/battle/AbilityField.h"
+#include "ui/GameUI.h"
+
+namespace kelmor
+{
+namespace
+{
+using namespace proto;
+
+// ---- who wins
+
+struct RuleTest : AbilityField
+{
+    // As many stand and have fallen on each side.
+    struct Side
+    {
+        int standing, fallen;
+    };
+    static void Line(proto::Team team, Side side, bool isLedByBoss = false)
+    {
+        for (int i = 0; i < side.standing + side.fallen; ++i) {
+            Fighter& fighter = Place(team, i, 0);
+            fighter.IsBoss = isLedByBoss && i == 0;
+            if (i >= side.standing) Post::Die(fighter.ICO_Id);
+        }
+    }
+};
+
+TEST_F(RuleTest, EachModeHasItsOwnVictory)
+{
+    struct Case
+    {
+        BattleMode mode;
+        Side friends, enemies;
+        bool isTimeOut;
+        CombatResult result;
+        int score = 0;
+    };
+    constexpr auto kGoesOn = CombatResult_Unknown, kVictory = CombatResult_Victory, kDefeat = CombatResult_Defeat;
+    for (const Case& one : std::initializer_list<Case>{
+             {BATTLE_MODE_CAMPAIGN, {1, 0}, {1, 0}, false, kGoesOn},
+             {BATTLE_MODE_CAMPAIGN, {3, 0}, {0, 3}, false, kVictory, 90},
+             {BATTLE_MODE_CAMPAIGN, {2, 1}, {0, 3}, false, kVictory, 70},
+             {BATTLE_MODE_CAMPAIGN, {1, 2}, {0, 3}, false, kVictory, 40},
+             {BATTLE_MODE_CAMPAIGN, {0, 1}, {0, 1}, false, kDefeat},
+             {BATTLE_MODE_CAMPAIGN, {2, 0}, {2, 0}, true, kDefeat},
+             {BATTLE_MODE_CAMPAIGN, {2, 1}, {1, 0}, true, kVictory, 70},
+             {BATTLE_MODE_CRUSADER, {3, 0}, {1, 2}, true, kDefeat},
+             {BATTLE_MODE_SIEGE, {1, 0}, {3, 1}, true, kVictory, 90}, // fewer have fallen
+             {BATTLE_MODE_SIEGE, {3, 0}, {1, 0}, true, kDefeat},
+             {BATTLE_MODE_DUNGEON, {1, 0}, {0, 1}, false, kVictory, 90}, // nobody leads its realm
+             {BATTLE_MODE_TUTORIAL, {1, 0}, {0, 1}, true, kGoesOn},
+         }) {
+        Begin();
+        Battle::Current().mode = &ModeOf(one.mode);
+        Line(TEAM_FRIEND, one.friends);
+        Line(TEAM_ENEMY, one.enemies);
+        Run(0.1);
+        BattleMgr::Begin();
+        BattleMgr::Update(one.isTimeOut);
+        EXPECT_EQ(BattleMgr::Result(), one.result) << EnumName(one.mode);
+        EXPECT_EQ(BattleMgr::Score(), one.score) << EnumName(one.mode);
+    }
+}
+
+TEST_F(RuleTest, ABossFightEndsWithItsBoss)
+{
+    Battle::Current().mode = &ModeOf(BATTLE_MODE_ALLIANCE_CAMPAIGN);
+    Line(TEAM_FRIEND, {1, 0});
+    Line(TEAM_ENEMY, {3, 0}, true);
+    BattleMgr::Begin();
+    BattleMgr::Update(false);
+    EXPECT_FALSE(BattleMgr::IsComplete());
+    for (const Army* army : CombatObjMgr::GetAllArmies())
+        if (army->IsBoss) Post::Die(army->ICO_Id);
+    Run(0.1);
+    BattleMgr::Update(false);
+    EXPECT_EQ(BattleMgr::Result(), CombatResult_Victory);
+    BattleMgr::SetRetreat();
+    EXPECT_EQ(BattleMgr::Result(), CombatResult_Retreat) << "the player's last word counts";
+    EXPECT_EQ(BattleMgr::Score(), 0);
+}
+
+TEST(ResultTest, RewardsOfOneCurrencyAreOne)
+{
+    MsgCombatEndRsp result;
+    for (const auto& [thing, count] : {std::pair{GameGoldCurrency, 100},
+                                       {GameGemCurrency, 5},
+                                       {GameGoldCurrency, 50},
+                                       {GameAbilityCurrency, 20},
+                                       {GameGemCurrency, 7},
+                                       {GameAbilityCurrency, 5}})
+        result.rewards.push_back({.thing = thing, .count = count});
+    CombatMgr::ConsolidateRewards(result);
+    std::vector<int> counts;
+    for (const GameThingInfo& reward : result.rewards) counts.push_back(reward.count);
+    EXPECT_EQ(counts, (std::vector{150, 5, 25, 7}));
+}
+
+// ---- from the entry to the way back
+
+struct FlowTest : GameTest
+{
+    static constexpr char kScene[] = "battle/Meadows";
+
+    void BeginCampaignFight()
+    {
+        ASSERT_TRUE(EnterCity());
+        ASSERT_TRUE(Press("buttonBattle"));
+        ASSERT_TRUE(Reach("Campaign"));
+        ASSERT_TRUE(Press("Fight"));
+        ASSERT_TRUE(Reach("CombatDeploy"));
+        ASSERT_TRUE(Press("Begin"));
+        ASSERT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }));
+    }
+    static bool Shows(const std::string& screen) { return GameUI::CurrentScreen() == screen && GameUI::IsIdle(); }
+    static std::map<int, int> HitPoints()
+    {
+        std::map<int, int> left;
+        for (const Army* army : CombatObjMgr::GetAllArmies()) left[army->ICO_Id] = army->Health();
+        return left;
+    }
+};
+
+TEST_F(FlowTest, AStoredBattleEndsWithTheSameSurvivors)
+{
+    BeginCampaignFight();
+    ASSERT_TRUE(Wait("the report", [] { return Shows("CombatReport"); }, 130));
+    const std::int64_t battle = Battle::Current().id;
+    const std::map<int, int> survivors = HitPoints();
+    ASSERT_GE(survivors.size(), 2u);
+    ASSERT_TRUE(Press("Continue"));
+    ASSERT_TRUE(Reach("Campaign"));
+
+    CombatMgr::Instance().RequestCombatReplay(battle, RM_HistoryReplay);
+    std::map<int, int> seen;
+    ASSERT_TRUE(Wait(
+        "its end",
+        [&] {
+            if (auto now = HitPoints(); !now.empty()) seen = std::move(now);
+            return !seen.empty() && CombatMgr::Instance().IsIdle();
+        },
+        140));
+    EXPECT_EQ(seen, survivors);
+    EXPECT_EQ(server.Count(MSG_COMBAT_END_REQ), 1) << "nothing new has happened";
+    ASSERT_TRUE(Wait("the way back", [] { return Shows("Campaign"); }));
+}
+
+TEST_F(FlowTest, ABattleThatWasCutOffIsToldWithTheNextStart)
+{
+    BeginCampaignFight();
+    const auto standing = [](proto::Team team) {
+        return static_cast<int>(std::ranges::count_if(
+            CombatObjMgr::GetAllArmies(), [team](const Army* army) { return army->ICO_Team == team && army->IsAlive(); }));
+    };
+    const int enemies = standing(TEAM_ENEMY);
+    ASSERT_TRUE(Wait("the first to fall", [&] { return standing(TEAM_ENEMY) < enemies; }, 120));
+    const MsgPlayerDataReq question = PlayerMessage::PlayerDataQuestion(0);
+    ASSERT_TRUE(question.incompleteBattle.Has());
+    EXPECT_EQ(question.incompleteBattle->battleId, Battle::Current().id);
+    EXPECT_EQ(question.incompleteBattle->aliveHero, standing(TEAM_FRIEND));
+    EXPECT_EQ(question.incompleteBattle->oppoAliveHero, enemies - 1);
+    ASSERT_TRUE(Wait("the report", [] { return Shows("CombatReport"); }, 130));
+    EXPECT_FALSE(PlayerMessage::PlayerDataQuestion(0).incompleteBattle.Has()) << "the server knows how it went";
+}
+
+TEST_F(FlowTest, OfTwoBattlesTheLaterOneIsFought)
+{
+    ASSERT_TRUE(EnterCity());
+    for (const std::int64_t id : {1, 2, 3}) {
+        MsgCombatInitRsp battle{.battleId = id, .mode = BATTLE_MODE_CAMPAIGN, .scene = kScene};
+        CombatMgr::Instance().HandleLoadBattle(battle);
+    }
+    ASSERT_TRUE(Wait("the field", [] { return CombatMgr::Instance().IsInDeploy() && Battle::Current().id == 3; }, 30));
+}
+
+TEST_F(FlowTest, WithoutAFieldThePlayerIsLedBack)
+{
+    ASSERT_TRUE(EnterCity());
+    for (const char* scene : {"", "battle/Nowhere", "../texts/English"}) {
+        MsgCombatInitRsp battle{.battleId = 1, .mode = BATTLE_MODE_CAMPAIGN, .scene = scene};
+        CombatMgr::Instance().HandleLoadBattle(battle);
+        ASSERT_TRUE(Wait("the end", [] { return CombatMgr::Instance().IsIdle(); }, 30)) << scene;
+        ASSERT_TRUE(Reach("Manor")) << scene;
+    }
+}
+
+// Those that the server doesn't know yet meet one weak enemy, for nothing.
+void BeginSomewhere(practice::Player&, const MsgCombatInitReq&, MsgCombatInitRsp& battle)
+{
+    battle.scene = FlowTest::kScene;
+    battle.configuredHeros = practice::EnemiesOf("C1_E1", CampaignDifficultyNormal);
+    battle.configuredHeros.resize(1);
+    battle.configuredHeros[0].maxHp = 1;
+    battle.configuredHeros[0].isBoss = true;
+}
+
+TEST_F(FlowTest, EveryModeEndsAndLeadsBack)
+{
+    for (const EnumEntry& entry : EnumEntries<BattleMode>()) try {
+            practice::BattleKind(
+                {.mode = static_cast<BattleMode>(entry.value),
+                 .team = BattleTeam_Campaign,
+                 .begin =
+                     [](practice::Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle) {
+                         BeginSomewhere(player, request, battle);
+                         return NONE;
+                     },
+                 .end = [](practice::Player&, const MsgCombatInitRsp&, const MsgCombatEndReq&, MsgCombatEndRsp&) {}});
+        } catch (const std::logic_error&) { // it has rules of its own
+        }
+    ASSERT_TRUE(EnterCity());
+    TeamBaseInfo team;
+    for (const auto& hero : PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().ReadyHeroes())
+        team.heroes.push_back({.HeroId = hero->info.id});
+    CombatMgr& battles = CombatMgr::Instance();
+    for (const EnumEntry& entry : EnumEntries<BattleMode>()) {
+        const auto mode = static_cast<BattleMode>(entry.value);
+        if (mode == BATTLE_MODE_UNKNOWN || mode == BATTLE_MODE_CAMPAIGN) continue; // that one has a screen
+        SCOPED_TRACE(entry.name);
+        Run(3.1); // from one request to the next
+        ASSERT_TRUE(StartBattle({.mode = mode,
+                                 .team = BattleTeam_Campaign,
+                                 .send = [mode](std::string_view) { Send<MSG_COMBAT_INIT_REQ>({.mode = mode}); }},
+                                team));
+        ASSERT_TRUE(Wait("the armies", [&] { return battles.IsInDeploy() || battles.IsInCombat(); }, 30));
+        EXPECT_EQ(Battle::Current().mode->mode, mode);
+        battles.FinishDeploy();
+        ASSERT_TRUE(Wait("the fight", [&] { return battles.IsInCombat(); }));
+        if (mode == BATTLE_MODE_TUTORIAL) battles.Leave(); // as its lessons do
+        const std::string back = mode == BATTLE_MODE_MINIBOSS ? "Campaign" : "Manor";
+        ASSERT_TRUE(Wait(
+            "the way back",
+            [&] {
+                if (Shows("CombatReport")) battles.Leave();
+                return battles.IsIdle() && Shows(back);
+            },
+            140));
+    }
+}
+
+} // namespace
+} // namespace kelmor
