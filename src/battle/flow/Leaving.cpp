@@ -59,6 +59,7 @@ bool CombatMgr::IsTimeOut() const { return Battle::Current().timeLimit > 0 && Pv
 
 void CombatMgr::AbortCombat()
 {
+    DeployMgr::Finish();
     CombatCommandSender::Close(); // no result: the server keeps what it has heard
     m_sm->Transition(kIdle);
     CombatObjMgr::Clear();
@@ -75,7 +76,6 @@ void CombatMgr::Leave()
 
 void CombatMgr::AbortDeploy()
 {
-    DeployMgr::Finish();
     AbortCombat();
     if (HandleWaittingTask()) return;
     const Battle& battle = Battle::Current();
