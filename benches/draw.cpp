@@ -180,21 +180,28 @@ int main(int, char** arguments)
     field.Kindle();
 
     Picture screen(1920, 1080);
-    std::vector<double> real, processor;
-    for (int i = 0; i < 120; ++i) {
-        field.Move(1.0f / 60);
-        Engine::Step(1.0 / 60);
-        Use(Screen::Changes());
-        const auto start = std::chrono::steady_clock::now();
-        const std::clock_t used = std::clock();
-        Screen::Draw(screen);
-        processor.push_back(static_cast<double>(std::clock() - used) / CLOCKS_PER_SEC);
-        real.push_back(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-    }
-    std::ranges::sort(real);
-    std::ranges::sort(processor);
+    // The first quarter of the frames' times: of the processors, and of the clock.
+    const auto measure = [&] {
+        std::vector<double> real, processor;
+        for (int i = 0; i < 120; ++i) {
+            field.Move(1.0f / 60);
+            Engine::Step(1.0 / 60);
+            Use(Screen::Changes());
+            const auto start = std::chrono::steady_clock::now();
+            const std::clock_t used = std::clock();
+            Screen::Draw(screen);
+            processor.push_back(static_cast<double>(std::clock() - used) / CLOCKS_PER_SEC);
+            real.push_back(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+        }
+        std::ranges::sort(real);
+        std::ranges::sort(processor);
+        return std::pair(processor[processor.size() / 4] * 1e3, real[real.size() / 4] * 1e3);
+    };
+    const auto [processor, real] = measure();
     if (const char* picture = std::getenv("KELMOR_PICTURES")) screen.Save(std::string(picture) + "/battle.png");
-    Show("a battle's frame: processor time", processor[processor.size() / 4] * 1e3, "ms", AtMost(45));
-    Show("the same on all cores", real[real.size() / 4] * 1e3, "ms");
+    Show("a battle's frame: processor time", processor, "ms", AtMost(45));
+    Show("the same on all cores", real, "ms");
+    SceneLook::detail = SceneLook::Detail::Low;
+    Show("the same with little detail: processor time", measure().first, "ms", AtMost(35));
     return Verdict();
 }

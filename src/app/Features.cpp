@@ -6,15 +6,18 @@
 #include "collection/units/UseItem.h"
 #include "config/AbTest.h"
 #include "core/ButtonMgr.h"
+#include "core/DeviceProbe.h"
 #include "core/Feature.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
+#include "engine/Renderer.h"
 #include "net/Answers.h"
 #include "net/Feature.h"
 #include "platform/KAccount.h"
 #include "platform/KBi.h"
 #include "player/Feature.h"
 #include "player/PlayerData.h"
+#include "player/UserMgr.h"
 #include "ui/Feature.h"
 #include "ui/Notices.h"
 #include "ui/Screens.h"
@@ -25,10 +28,22 @@ namespace kelmor
 {
 namespace
 {
+// The picture as the player wants it, or as his device can.
+void ApplyQuality()
+{
+    using Detail = SceneLook::Detail;
+    const int level = UserMgr::GraphicQuality;
+    UserMgr::GraphicQuality.OnChanged.Add(&ApplyQuality); // counts once
+    SceneLook::detail = level <= static_cast<int>(QualityLevel::Low)      ? Detail::Low
+                        : level == static_cast<int>(QualityLevel::Medium) ? Detail::Usual
+                                                                          : Detail::Full;
+}
+
 void RegisterFeatures(Game& game)
 {
     ButtonMgr::GuardButtons();
     game.starts.Add("AbTestMgr", &AbTestMgr::Init);
+    game.starts.Add("GameQualities", &ApplyQuality);
     RegisterConnection(game.answers);
     RegisterCore(game.answers, game.starts);
     RegisterAssets(game.starts);

@@ -67,7 +67,7 @@ bool DrawAll(const std::filesystem::path& folder, const std::string& only)
         if (screen->sample)
             screen->sample();
         else
-            GameUI::SwitchScreen(screen->name, false, DataOfScreen(screen->name));
+            GameUI::SwitchWhenIdle(screen->name, DataOfScreen(screen->name));
         Settle();
         allThere &= Save(folder, screen->name, GameUI::CurrentScreen() == screen->name);
     }

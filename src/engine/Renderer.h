@@ -121,9 +121,16 @@ struct SceneLook
     Color fogColor = Color::Hex(0x9DB4CC);
     float fogStart = 30, fogEnd = 300;
     float shadowDistance = 150;
-    int quality = 0; // the number of the preset in use
 
     static SceneLook& Current();
+    // How much care the machine can afford, whatever the scene.
+    enum class Detail
+    {
+        Low,   // edges stay rough, and what moves throws no shadow
+        Usual, // smooth once the picture rests
+        Full   // always smooth
+    };
+    inline static Detail detail = Detail::Usual;
 };
 
 // A scene's own air, while it is there.

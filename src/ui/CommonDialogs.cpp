@@ -13,16 +13,10 @@ using namespace proto;
 // What the gallery shows in them.
 namespace
 {
-const std::vector<Thing>& SampleThings()
+std::vector<Thing> SampleThings()
 {
-    static const std::vector<Thing> things = [] {
-        std::vector<Thing> made{ThingOf(GameGoldCurrency, 12500), ThingOf(GameGemCurrency, 50), ThingOf(GameItem, 3, "Potion"),
-                                ThingOf(GameItem, 1, "Sword")};
-        made[2].colorRank = 2;
-        made[3].colorRank = 5;
-        return made;
-    }();
-    return things;
+    return {ThingOf(GameGoldCurrency, 12500), ThingOf(GameGemCurrency, 50), ThingOf(GameItem, 3, "Elixir_Medium"),
+            ThingOf(GameItem, 1, "ChestGoldKey")};
 }
 
 // For the gallery.

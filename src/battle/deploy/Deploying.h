@@ -1,35 +1,16 @@
 #pragma once
 
-#include "battle/army/Army.h"
-#include "collection/heroes/Teams.h"
+#include "battle/flow/DeployArea.h"
 #include "engine/Gestures.h"
 
 namespace kelmor
 {
 
-// Where the player's armies stand before the fight: five rows side by side, three columns, the first in front.
-class DeployArea
-{
-public:
-    static constexpr int kRows = 5, kColumns = 3;
-    static constexpr float kCell = 8;
-
-    static Vec3 GridToWorld(DeployGridPosition cell);
-    static DeployGridPosition WorldToGrid(const Vec3& place); // may lie outside
-    static bool IsInside(DeployGridPosition cell);
-    static Army* At(DeployGridPosition cell); // the player's army there, or null
-
-    // Where a hero stands at first: where he stood the last time, else as near to the middle as he can, shooters behind.
-    static DeployGridPosition FindCell(const Hero& hero);
-    static void Save(); // for the next time
-};
-
 // The player moves his armies by finger. Over another one both change places; beside the field it goes back.
 class DeployMgr : public Component
 {
     PLAIN_COMPONENT(DeployMgr)
-    static void Begin();
-    static void Finish();
+    static void Show(bool isDeploying);
     static bool IsMovingArmy() { return s_current && s_current->m_dragged; }
 
 protected:

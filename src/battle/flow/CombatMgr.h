@@ -65,6 +65,11 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     const proto::MsgCombatEndRsp& Result() const { return m_result; }
     void ShowReport(proto::MsgCombatEndRsp result);
 
+    // Whoever shows a battle hangs on here; nothing depends on it.
+    inline static Event<> OnFieldSeen;     // the scene is there
+    inline static Event<bool> OnDeploying; // it begins, it ends
+    inline static Event<Army&> OnArmySeen; // a new one, if it has a body
+
     Event<> onCombatReady;
     Event<> onCombatPause;
     Event<> onCombatFinish;               // of a replay: its armies still stand

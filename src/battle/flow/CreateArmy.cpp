@@ -6,7 +6,7 @@
 #include "battle/Modes.h"
 #include "battle/ai/ArmyAI.h"
 #include "battle/army/ArmyModels.h"
-#include "battle/ui/CombatArmyHUD.h"
+#include "battle/flow/CombatMgr.h"
 #include "engine/Geometry.h"
 
 namespace kelmor
@@ -41,7 +41,7 @@ Army* CreateArmy(const ArmyPlan& plan)
     if (CombatObjMgr::Add(army, army, &mind)) {
         if (plan.isSeen) {
             object.Add<ArmyModels>().Show(army);
-            CombatArmyHUD::Create(army);
+            CombatMgr::OnArmySeen(army);
         }
         return &army;
     }

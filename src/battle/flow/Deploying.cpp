@@ -1,7 +1,6 @@
-#include "battle/deploy/Deploying.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
-#include "battle/show/CombatCamera.h"
+#include "battle/flow/DeployArea.h"
 #include "core/Lessons.h"
 #include "engine/Engine.h"
 #include "platform/Trace.h"
@@ -14,15 +13,14 @@ namespace kelmor
 void CombatMgr::EnterDeploy(StateName)
 {
     GameUI::SwitchWhenIdle("CombatDeploy", *this);
-    DeployMgr::Begin();
-    CombatCamera::Begin();
+    OnDeploying(true);
     Lessons::Trigger(TutorialEventTrigger::DeployEnter);
 }
 
 void CombatMgr::FinishDeploy()
 {
     if (!IsInDeploy()) return;
-    DeployMgr::Finish();
+    OnDeploying(false);
     DeployArea::Save();
     m_combatStartTime = Clock::Real();
     Trace("battle_initiated", {{"encounter_name", GetCombatBattleName()}});

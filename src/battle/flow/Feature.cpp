@@ -1,9 +1,12 @@
 #include "battle/Battle.h"
 #include "battle/CombatCommandSender.h"
 #include "battle/Modes.h"
+#include "battle/deploy/Deploying.h"
 #include "battle/deploy/GameScreenCombatDeploy.h"
 #include "battle/flow/IncompleteBattle.h"
 #include "battle/report/GameScreenCombatReport.h"
+#include "battle/show/CombatCamera.h"
+#include "battle/ui/CombatArmyHUD.h"
 #include "battle/ui/GameScreenCombatNew.h"
 #include "collection/heroes/HeroMgr.h"
 #include "core/Game.h"
@@ -55,6 +58,9 @@ const Feature battle = [](Game& game) {
             stats.opponentHeros = {stats.playerHeroes.rbegin(), stats.playerHeroes.rend()};
             Show(std::move(stats));
         };
+    CombatMgr::OnFieldSeen.Add(&CombatCamera::Watch);
+    CombatMgr::OnDeploying.Add(&DeployMgr::Show);
+    CombatMgr::OnArmySeen.Add(&CombatArmyHUD::Create);
     game.nodes.AddMode(GAMEMODE_BATTLE, &CombatMgr::Instance);
     game.answers.On(MSG_COMBAT_INIT_RSP, &CombatMgr::HandleLoadBattle);
     game.answers.On(MSG_COMBAT_REPLAY_SEGMENT_RSP, &CombatCommandSender::HandleCombatReplaySegmentRsp);

@@ -1,10 +1,10 @@
 #include "battle/Battle.h"
 #include "battle/CommandRunner.h"
 #include "battle/Modes.h"
-#include "battle/deploy/Deploying.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
 #include "battle/flow/CreateArmy.h"
+#include "battle/flow/DeployArea.h"
 #include "collection/Hero.h"
 #include "config/Configurations.h"
 #include "engine/Log.h"
@@ -86,6 +86,7 @@ Process CombatMgr::InstallBattleProcess()
         }
     }
     m_progress = 1;
+    OnFieldSeen();
     if (battle.isReplay) {
         m_sm->Transition(kStartReplay);
     } else if (battle.mode->end == EndRule::Never) { // lessons lead it: nobody places armies, the server isn't asked

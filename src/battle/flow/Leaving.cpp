@@ -4,7 +4,6 @@
 #include "battle/CombatTimebase.h"
 #include "battle/CommandRunner.h"
 #include "battle/Modes.h"
-#include "battle/deploy/Deploying.h"
 #include "battle/flow/BattleMgr.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
@@ -59,7 +58,7 @@ bool CombatMgr::IsTimeOut() const { return Battle::Current().timeLimit > 0 && Pv
 
 void CombatMgr::AbortCombat()
 {
-    DeployMgr::Finish();
+    if (IsInDeploy()) OnDeploying(false);
     CombatCommandSender::Close(); // no result: the server keeps what it has heard
     m_sm->Transition(kIdle);
     CombatObjMgr::Clear();

@@ -4,7 +4,6 @@
 #include "battle/Modes.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
-#include "battle/show/CombatCamera.h"
 #include "config/Configurations.h"
 #include "engine/Log.h"
 #include "net/Send.h"
@@ -49,7 +48,6 @@ void CombatMgr::HandleLoadReplay(const MsgCombatReplayRsp& replay)
 void CombatMgr::EnterStartReplay(StateName)
 {
     GameUI::SwitchWhenIdle("CombatNew", *this, "dialog_replay_btn_replay");
-    CombatCamera::Begin();
     m_sm->WaitTime = kStartDelay;
 }
 void CombatMgr::BeginReplay() { m_sm->Transition(kReplay); }

@@ -2,8 +2,8 @@
 
 #include "battle/CombatObjMgr.h"
 #include "battle/ICombatObject.h"
-#include "battle/deploy/Deploying.h"
 #include "battle/flow/CombatMgr.h"
+#include "battle/flow/DeployArea.h"
 #include "engine/Engine.h"
 #include "engine/Geometry.h"
 
@@ -22,7 +22,7 @@ constexpr float kHeight = 5;                  // of whoever stands somewhere, wi
 bool IsDeploying() { return CombatMgr::Exists() && CombatMgr::Instance().IsInDeploy(); }
 } // namespace
 
-void CombatCamera::Begin()
+void CombatCamera::Watch()
 {
     if (Camera* camera = Camera::Main()) camera->GetObject().GetOrAdd<CombatCamera>();
 }

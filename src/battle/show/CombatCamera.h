@@ -11,7 +11,7 @@ namespace kelmor
 class CombatCamera : public Component, public IAbilityCamera
 {
     PLAIN_COMPONENT(CombatCamera)
-    static void Begin(); // on the scene's main camera
+    static void Watch(); // on the scene's main camera
 
     void Begin(ICombatObject& caster, const AbilityDataFXPack& look, const Targets& targets) override;
     void End(std::function<void()> whenOver) override;

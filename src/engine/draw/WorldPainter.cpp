@@ -42,7 +42,7 @@ std::uint64_t SettingsOf(const Camera& camera)
          static_cast<float>(camera.isOrthographic), pixels.x, pixels.y, pixels.width, pixels.height});
     addColor(camera.background);
     const SceneLook& scene = SceneLook::Current();
-    add({scene.fog ? scene.fogEnd : 0, scene.fogStart, scene.shadowDistance});
+    add({scene.fog ? scene.fogEnd : 0, scene.fogStart, scene.shadowDistance, static_cast<float>(SceneLook::detail)});
     addColor(scene.fogColor);
     addColor(scene.ambient);
     for (const Light* light : Light::All()) {
@@ -262,7 +262,9 @@ std::shared_ptr<const View::Solids> View::PaintSolids(std::shared_ptr<Picture> p
     const std::vector<std::uint32_t> background = Background();
     if (!picture || picture->Width() != width || picture->Height() != height || background.empty())
         picture = std::make_shared<Picture>(width, height);
-    const auto care = s_motion.Is(m_camera) ? Raster::Care::Moving : Raster::Care::Still;
+    using Detail = SceneLook::Detail;
+    const bool isQuick = SceneLook::detail == Detail::Low || (SceneLook::detail == Detail::Usual && s_motion.Is(m_camera));
+    const auto care = isQuick ? Raster::Care::Moving : Raster::Care::Still;
     const std::shared_ptr<Solids> solids(new Solids{
         Raster(m_camera, toSun, sunlight, {DrawShadows(toSun), DrawMovingShadows(toSun)}, care), std::move(picture)});
     const int pieces = PiecesOf(m_solids.size(), kSolidsAtOnce);
@@ -310,7 +312,7 @@ std::shared_ptr<const Shadows> View::DrawShadows(const Vec3& toSun) const
 
 std::shared_ptr<const Shadows> View::DrawMovingShadows(const Vec3& toSun) const
 {
-    if (m_puppets.empty()) return nullptr;
+    if (m_puppets.empty() || SceneLook::detail == SceneLook::Detail::Low) return nullptr;
     const auto shadows = std::make_shared<Shadows>(toSun, 768);
     shadows->Collect(PiecesOf(m_puppets.size(), kPuppetsAtOnce), [&](int piece, const auto& add) {
         for (const Puppet* puppet : PieceOf(m_puppets, piece, kPuppetsAtOnce))

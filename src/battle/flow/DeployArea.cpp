@@ -1,0 +1,72 @@
+#include "battle/flow/DeployArea.h"
+
+#include "battle/CombatObjMgr.h"
+#include "battle/flow/CreateArmy.h"
+#include "collection/heroes/HeroMgr.h"
+#include "player/PlayerMgr.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+namespace kelmor
+{
+using namespace proto;
+
+static HeroMgr* Heroes()
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    return player ? &player->Get<HeroMgr>() : nullptr;
+}
+
+Vec3 DeployArea::GridToWorld(DeployGridPosition cell) { return PlaceOf(TEAM_FRIEND, cell.y, cell.x); }
+
+DeployGridPosition DeployArea::WorldToGrid(const Vec3& place)
+{
+    const Vec3 from = place - GridToWorld({});
+    const Vec3 column = GridToWorld({.x = 1}) - GridToWorld({}), row = GridToWorld({.y = 1}) - GridToWorld({});
+    const auto steps = [&](const Vec3& along) {
+        return static_cast<int>(std::nearbyint(glm::dot(from, along) / glm::dot(along, along)));
+    };
+    return {steps(column), steps(row)};
+}
+
+bool DeployArea::IsInside(DeployGridPosition cell) { return cell.x >= 0 && cell.x < kColumns && cell.y >= 0 && cell.y < kRows; }
+
+Army* DeployArea::At(DeployGridPosition cell)
+{
+    for (Army* army : CombatObjMgr::GetAllArmies())
+        if (army->ICO_Team == TEAM_FRIEND && army->DeployCell() == cell) return army;
+    return nullptr;
+}
+
+DeployGridPosition DeployArea::FindCell(const Hero& hero)
+{
+    if (HeroMgr* heroes = Heroes())
+        if (const BattleTeamSettings* team =
+                heroes->FindTeam(heroes->CurrentBattleTeamType, heroes->CurrentBattleTeamSecondaryType))
+            if (const auto* known = team->Find(hero.Id());
+                known && known->hasValidPos && IsInside(known->deployPos) && !At(known->deployPos))
+                return known->deployPos;
+    const HeroDef* def = HeroTables::GetDef(hero.Id());
+    const bool isBehind = def && (def->type == UnitType::ARCHER || def->type == UnitType::TOWER);
+    for (const int column : isBehind ? std::array{1, 2, 0} : std::array{0, 1, 2})
+        for (int away = 0; away <= kRows / 2; ++away)
+            for (const int row : {kRows / 2 - away, kRows / 2 + away})
+                if (!At({column, row})) return {column, row};
+    return {};
+}
+
+void DeployArea::Save()
+{
+    HeroMgr* heroes = Heroes();
+    if (!heroes || heroes->CurrentBattleTeamType == BattleTeam_None) return;
+    const BattleTeamType type = heroes->CurrentBattleTeamType;
+    const std::string secondary = heroes->CurrentBattleTeamSecondaryType;
+    for (const Army* army : CombatObjMgr::GetAllArmies())
+        if (army->ICO_Team == TEAM_FRIEND)
+            heroes->UpdateTeamDeploySettings(type, army->ICO_HeroId(), army->DeployCell(), secondary);
+    heroes->SaveTeamDeploySettings(type, secondary);
+}
+
+} // namespace kelmor
