@@ -179,7 +179,17 @@ MsgCombatCommandSet CommandRunner::GetReplayData(int from, int to)
     MsgCombatCommandSet set;
     if (from < 0 || to < from || to >= CommandCount()) return set;
     set.header = GetReplayHeader();
-    for (int i = from; i <= to; ++i) set.unknown.Append(s->commands[static_cast<std::size_t>(i)]);
+    std::string_view piece; // as many as stand one behind the other
+    for (int i = from; i <= to; ++i) {
+        const std::string_view command = s->commands[static_cast<std::size_t>(i)];
+        if (piece.data() + piece.size() == command.data()) {
+            piece = {piece.data(), piece.size() + command.size()};
+        } else {
+            set.unknown.Append(piece);
+            piece = command;
+        }
+    }
+    set.unknown.Append(piece);
     return set;
 }
 
