@@ -48,6 +48,7 @@ const BattleWork s_work{BattleStep::Commands, &CommandRunner::Update, &Reset};
 
 void Nothing(const CommandBase&) {} // they only stand in the log
 const CommandKind s_kinds[]{
+    {COMBAT_COMMAND_ARMY_SPAWN, "CommandArmySpawn", &Nothing}, // nobody posts it: the header names the armies
     {COMBAT_COMMAND_ARMY_VALUE_CHECKER, "CommandArmyValueChecker", &Nothing},
     {COMBAT_COMMAND_ARMY_TIMEBASE_ENABLE, "CommandArmyTimebaseEnable", &Nothing}, // a replay never pauses
     {COMBAT_COMMAND_ARMY_COMBAT_END, "CommandArmyCombatEnd", &Nothing},

@@ -4,6 +4,9 @@
 #include "battle/CommandRunner.h"
 #include "engine/Numbers.h"
 
+#include <algorithm>
+#include <cmath>
+
 namespace kelmor
 {
 using namespace proto;
@@ -21,7 +24,12 @@ MsgVector3 ToLog(const Vec3& place)
     const auto whole = [](float part) { return static_cast<float>(Truncate(part * 100)); };
     return {.x = whole(place.x), .y = whole(place.y), .z = whole(place.z)};
 }
-Vec3 FromLog(const MsgVector3& place) { return {place.x / 100, place.y / 100, place.z / 100}; }
+Vec3 FromLog(const MsgVector3& place, float unit)
+{
+    constexpr float kFar = 10'000; // beyond any field: others may have written it
+    const auto part = [=](float written) { return std::isfinite(written) ? std::clamp(written / unit, -kFar, kFar) : 0; };
+    return {part(place.x), part(place.y), part(place.z)};
+}
 
 void Post::Die(int armyId) { Add(COMBAT_COMMAND_ARMY_DIE, armyId); }
 void Post::March(int armyId) { Add(COMBAT_COMMAND_ARMY_MARCH, armyId); }

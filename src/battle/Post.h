@@ -48,6 +48,6 @@ public:
 
 // Places in the log are whole hundredths, cut toward zero.
 proto::MsgVector3 ToLog(const Vec3& place);
-Vec3 FromLog(const proto::MsgVector3& place);
+Vec3 FromLog(const proto::MsgVector3& place, float unit = 100); // always a place that can be
 
 } // namespace kelmor

@@ -37,7 +37,11 @@ std::optional<std::string> KCompress::Compress(std::int32_t type, std::string_vi
     }
     const int size = static_cast<int>(bytes.size());
     std::string block(static_cast<std::size_t>(LZ4_compressBound(size)), '\0');
-    const int used = LZ4_compress_HC(bytes.data(), block.data(), size, static_cast<int>(block.size()), kLevel);
+    // Thoroughly, as long as no frame suffers: a part of a battle's log would take 20 ms.
+    constexpr int kMuch = 32 * 1024;
+    const int room = static_cast<int>(block.size());
+    const int used = size < kMuch ? LZ4_compress_HC(bytes.data(), block.data(), size, room, kLevel)
+                                  : LZ4_compress_default(bytes.data(), block.data(), size, room);
     if (used <= 0) {
         LogError("Exception during compressing, type={} size={} : no result", type, bytes.size());
         return {};

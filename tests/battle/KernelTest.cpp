@@ -7,6 +7,7 @@
 #include "collection/abilities/AbilityData.h"
 #include "core/GameCore.h"
 #include "engine/Numbers.h"
+#include "proto/Record.h"
 #include "tests/battle/AbilityField.h"
 
 namespace kelmor
@@ -34,6 +35,57 @@ protected:
         return end - begin;
     }
 };
+
+// ---- the queue
+
+TEST_F(KernelTest, NobodyOvertakesInTheQueue)
+{
+    Fighter& mover = Place(TEAM_FRIEND, 0, 0);
+    Fire(mover, &mover, "Hail"); // an active ability: it takes 0.8 s
+    Frame();
+    Frame();
+    ASSERT_TRUE(mover.ActiveAbilityInProgress());
+    Post::MoveToPoint(mover.ICO_Id, {1.239f, 0, -0.005f});
+    Post::HideArmy(mover.ICO_Id, true);
+    Run(0.4);
+    EXPECT_FALSE(mover.ICO_IsHidden()) << "he waits behind the move";
+    Run(0.2);
+    EXPECT_TRUE(mover.ICO_IsHidden()) << "but no longer than half a second";
+    const auto log = Read<MsgCombatCommandSet>(Write(CommandRunner::GetReplayData()));
+    const auto move = std::ranges::find(log.commands, COMBAT_COMMAND_ARMY_MOVE_PATH,
+                                        [](const MsgCombatCommand& command) { return command.header->commandId.Get(); });
+    ASSERT_NE(move, log.commands.end());
+    EXPECT_EQ(FromLog(move->body->Find(CombatCommandBody::cmdArmyMovePath)->path[0]), Vec3(1.23f, 0, 0));
+}
+
+TEST_F(KernelTest, EachKindOfCommandIsKnown)
+{
+    for (int kind = 1; kind <= 33; ++kind) {
+        SCOPED_TRACE(kind);
+        const auto before = Count(LogKind::Warning);
+        CommandRunner::LoadStreamData(
+            {.commands = {{.header = CombatCommandHeader{.commandId = static_cast<CombatCommandId>(kind)}}}});
+        // Retired ones; and siege towers, whose feature brings theirs.
+        const bool isUnknown = kind == 1 || kind == 4 || kind == 22 || kind == 31 || kind == 33;
+        EXPECT_EQ(Count(LogKind::Warning) - before, isUnknown);
+    }
+}
+
+TEST_F(KernelTest, NobodyWaitsForTimesThatAreFarAhead)
+{
+    Fighter& army = Place(TEAM_FRIEND, 0, 0);
+    MsgCombatCommandSet log;
+    for (const float time : {1.0f, 2.0f, 1e9f, 3.0f, NAN, 200.0f, 201.0f})
+        log.commands.push_back(
+            {.header = CombatCommandHeader{.commandId = COMBAT_COMMAND_ARMY_TURTLE, .armyId = army.ICO_Id, .timestamp = time}});
+    Battle::Current().isReplay = true;
+    CommandRunner::LoadStreamData(log);
+    CommandRunner::StartReplay();
+    Run(2.5);
+    EXPECT_EQ(CommandRunner::CommandCount(), 5) << "all but the one without a time and the last";
+    Run(3);
+    EXPECT_TRUE(CommandRunner::IsReplayDone());
+}
 
 // ---- what flies
 

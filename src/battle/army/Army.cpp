@@ -46,6 +46,38 @@ bool MayMove(const CommandBase& command, const CombatCommandArmyMovePath& way)
     LogWarning("CommandArmyMovePath.CheckPreconditions - tried to move while we are running an active ability");
     return false;
 }
+void MoveTarget(const CommandBase& command, const CombatCommandArmyMoveTarget& order)
+{
+    Army *army = ArmyOf(command), *target = CombatObjMgr::GetArmy(order.targetId);
+    if (army && target) army->MoveTarget(command, target, FromLog(*order.offset, 1));
+}
+bool MayFollow(const CommandBase& command, const CombatCommandArmyMoveTarget& order)
+{
+    const Army* army = ArmyOf(command);
+    if (!army || !CombatObjMgr::GetArmy(order.targetId) || !army->ActiveAbilityInProgress()) return true;
+    LogWarning("CommandArmyMoveTarget.CheckPreconditions - tried to move while we are running an active ability");
+    return false;
+}
+void March(const CommandBase& command)
+{
+    if (Army* army = ArmyOf(command)) army->March(command);
+}
+void Teleport(const CommandBase& command, const CombatCommandArmyTeleportPoint& to)
+{
+    if (Army* army = ArmyOf(command)) army->MoveTeleport(command, FromLog(*to.location));
+}
+void Stun(const CommandBase& command, const CombatCommandArmyStun& stun)
+{
+    if (Army* army = ArmyOf(command)) army->StunArmy(command, stun.activate);
+}
+void Turtle(const CommandBase& command)
+{
+    if (Army* army = ArmyOf(command)) army->TurtleArmy(command);
+}
+void Hide(const CommandBase& command, const CombatCommandArmyHide& hide)
+{
+    if (Army* army = ArmyOf(command)) army->HideArmy(command, hide.activate);
+}
 void MoveStop(const CommandBase& command, const CombatCommandArmyMoveStop& stop)
 {
     if (Army* army = ArmyOf(command)) army->MoveStop(command, FromLog(*stop.position));
@@ -86,6 +118,12 @@ void Victory(const CommandBase& command)
 
 const CommandKind s_kinds[]{
     {COMBAT_COMMAND_ARMY_MOVE_PATH, "CommandArmyMovePath", CombatCommandBody::cmdArmyMovePath, &MovePath, &MayMove},
+    {COMBAT_COMMAND_ARMY_MOVE_TARGET, "CommandArmyMoveTarget", CombatCommandBody::cmdArmyMoveTarget, &MoveTarget, &MayFollow},
+    {COMBAT_COMMAND_ARMY_MARCH, "CommandArmyMarch", &March},
+    {COMBAT_COMMAND_ARMY_TELEPORT_POINT, "CommandArmyTeleport", CombatCommandBody::cmdArmyTeleportPoint, &Teleport},
+    {COMBAT_COMMAND_ARMY_STUN, "CommandArmyStun", CombatCommandBody::cmdArmyStun, &Stun, nullptr, {.activate = true}},
+    {COMBAT_COMMAND_ARMY_TURTLE, "CommandArmyTurtle", &Turtle},
+    {COMBAT_COMMAND_ARMY_HIDE, "CommandArmyHide", CombatCommandBody::cmdArmyHide, &Hide},
     {COMBAT_COMMAND_ARMY_MOVE_STOP, "CommandArmyMoveStop", CombatCommandBody::cmdArmyMoveStop, &MoveStop},
     {COMBAT_COMMAND_ARMY_SET_TARGET, "CommandArmySetTarget", CombatCommandBody::cmdArmySetTarget, &SetTarget},
     {COMBAT_COMMAND_ARMY_ABILITY, "CommandArmyAbility", CombatCommandBody::cmdArmyAbility, &RunAbility},
@@ -141,8 +179,41 @@ void Army::ICO_OnEnergySpent()
     if (ActiveAbility()) ActiveAbility().PayHealth();
 }
 
-void Army::MovePath(const CommandBase&, std::vector<Vec3> path) { m_path = std::move(path); }
-void Army::MoveStop(const CommandBase&, const Vec3&) { m_path.clear(); }
+void Army::Halt()
+{
+    m_path.clear();
+    m_followed = nullptr;
+    m_isMarching = false;
+}
+void Army::MovePath(const CommandBase&, std::vector<Vec3> path)
+{
+    Halt();
+    m_path = std::move(path);
+}
+void Army::MoveTarget(const CommandBase&, Army* target, const Vec3& offset)
+{
+    Halt();
+    m_followed = target;
+    m_offset = offset;
+}
+void Army::March(const CommandBase&)
+{
+    Halt();
+    m_isMarching = true;
+}
+void Army::MoveStop(const CommandBase&, const Vec3&) { Halt(); }
+void Army::MoveTeleport(const CommandBase&, const Vec3& location)
+{
+    Halt();
+    GetObject().SetLocalPosition(location);
+}
+void Army::StunArmy(const CommandBase&, bool activate)
+{
+    m_isHeld = activate;
+    if (activate) BreakOff();
+}
+void Army::TurtleArmy(const CommandBase&) { Halt(); }
+void Army::HideArmy(const CommandBase&, bool hide) { m_isHidden = hide; }
 void Army::SetTargetInfo(const CommandBase&, Army* target, int, CombatPairType)
 {
     CurrentTarget = target;
@@ -283,8 +354,10 @@ void Army::Victory(const CommandBase&) { m_path.clear(); }
 void Army::Step(float seconds)
 {
     if (!m_isAlive) return;
-    if (ICO_Stats.IsStunned()) return BreakOff();
+    if (m_isHeld || ICO_Stats.IsStunned()) return BreakOff();
     StepCast(seconds);
+    if (m_followed) m_path = {m_followed->Position() + m_offset};
+    if (m_isMarching) m_path = {Position() + Battlefield::GetMarchDirection(ICO_Team)};
     for (float left = ICO_Stats.Speed() * seconds; left > 0 && !m_path.empty();) {
         const Vec3 way = m_path.front() - Position();
         const float length = glm::length(way);

@@ -42,7 +42,13 @@ class Army : public Component, public ICombatObject
 
     // Orders take the running command: who has none can't give one.
     void MovePath(const CommandBase&, std::vector<Vec3> path);
+    void MoveTarget(const CommandBase&, Army* target, const Vec3& offset); // follows him; nobody: stands
+    void March(const CommandBase&);                                        // with his side
     void MoveStop(const CommandBase&, const Vec3& position);
+    void MoveTeleport(const CommandBase&, const Vec3& location);
+    void StunArmy(const CommandBase&, bool activate);
+    void TurtleArmy(const CommandBase&);
+    void HideArmy(const CommandBase&, bool hide);
     void SetTargetInfo(const CommandBase&, Army* target, int slot, proto::CombatPairType pair);
     void RunAbility(const CommandBase&, proto::AbilitySlot slot);
     int ApplyDamage(const CommandBase&, const proto::CombatCommandArmyTakeDamage& hit);
@@ -60,6 +66,7 @@ class Army : public Component, public ICombatObject
     Vec3 ICO_Forward() const override { return Forward(); }
     float ICO_ArmyWidth() const override { return Width(); }
     bool ICO_IsAlive() const override { return m_isAlive; }
+    bool ICO_IsHidden() const override { return m_isHidden; }
     bool ICO_IsRanged() const override { return ICO_Stats.AttackRange() > 12; }
     int ICO_DeployRow() const override { return m_row; }
     int ICO_DeployCol() const override { return m_column; }
@@ -84,11 +91,15 @@ class Army : public Component, public ICombatObject
 private:
     void StepCast(float seconds);
     void BreakOff(); // what he was about to do
+    void Halt();
     Hero m_hero;
     int m_row = 0, m_column = 0;      // of the deploy grid
     std::vector<Vec3> m_path;         // the next point first
     proto::FlankBonus m_flankBonus{}; // of his first blow
     bool m_hasChosen = false;         // his first enemy
+    Ref<Army> m_followed;
+    Vec3 m_offset{0}; // from him
+    bool m_isMarching = false, m_isHeld = false, m_isHidden = false;
     proto::AbilitySlot m_casting = proto::AS_Invalid;
     float m_executeIn = 0; // seconds
     bool m_isAlive = true;

@@ -20,8 +20,9 @@ Process EnterCityHelper::Ask()
         for (co_await RealSeconds(kInterval); !answer.IsDone(); co_await RealSeconds(kInterval))
             Log("EnterCityHelper: still working on it");
         LogWarning("EnterCityHelper: failed"); // or it wouldn't be here any more
-        co_return false;
+        co_return GameModes::Current() != proto::GAMEMODE_MANOR;
     });
+    Destroy();
 }
 
 void EnterCityHelper::OnManorEntered()

@@ -74,6 +74,7 @@ void ManorMgr::HandleManorEnterRsp(const MsgManorEnterRsp& answer)
 {
     BuildingBehavior::Instance().ClearBuildingScene();
     BuildingBehavior::Instance().ResetBuildingInst(answer.buildings);
+    if (const GameMode mode = GameModes::Current(); mode != GAMEMODE_MANOR && mode != GAMEMODE_NONE) return; // gone elsewhere
     ManorUrl = "City";
     m_triedAgain = false;
     EntryLoading();
