@@ -77,7 +77,7 @@ void RunCommands(std::int64_t battleId)
     CommandRunner::CombatInitData() = {.battleId = battleId, .mode = BATTLE_MODE_CAMPAIGN};
     CombatCommandSender::StartCombat(battleId);
     double longest = 0, all = 0;
-    int frames = 0;
+    int frames = -2; // in the first ones the sheets are read
     for (std::size_t hit = 0; CommandRunner::CommandCount() < 100'000; ++frames) {
         const double before = Spent();
         for (int i = 0; i < 25; ++i, ++hit) // each brings another one: what it did
@@ -88,6 +88,7 @@ void RunCommands(std::int64_t battleId)
                                                 .initiatorId = ids[hit % 6]});
         Engine::Step(1.0 / 60);
         const double took = Spent() - before;
+        if (frames < 0) continue;
         longest = std::max(longest, took);
         all += took;
     }

@@ -12,9 +12,10 @@
 #include "engine/Numbers.h"
 #include "proto/Record.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
-#include <vector>
+#include <deque>
 
 namespace kelmor
 {
@@ -29,9 +30,9 @@ constexpr char kCommandsField = 0x12; // field 2, with a length: how a log holds
 
 struct State
 {
-    std::string bytes;               // of all commands, as they stand in a log
-    std::vector<std::size_t> places; // where each one begins
-    std::size_t cursor = 0;          // the first that hasn't run
+    std::deque<std::string> blocks;        // of encoded commands, which stay where they are: no frame pays for a larger place
+    std::deque<std::string_view> commands; // as they stand in a log
+    std::size_t cursor = 0;                // the first that hasn't run
     int sequence = 1, lastHeroId = 0;
     float time = 0;
     bool replayStarted = false;
@@ -64,17 +65,15 @@ std::string Encoded(const MsgCombatCommand& command)
     return bytes + record;
 }
 
-void Append(const MsgCombatCommand& command)
+std::string_view Store(const MsgCombatCommand& command)
 {
+    constexpr std::size_t kBlock = 64 * 1024;
     const std::string bytes = Encoded(command);
-    s->places.push_back(s->bytes.size());
-    s->bytes += bytes;
-}
-
-std::string_view Slice(std::size_t from, std::size_t to) // to: the one after the last
-{
-    const std::size_t begin = s->places[from], end = to < s->places.size() ? s->places[to] : s->bytes.size();
-    return std::string_view(s->bytes).substr(begin, end - begin);
+    if (s->blocks.empty() || s->blocks.back().capacity() - s->blocks.back().size() < bytes.size())
+        s->blocks.emplace_back().reserve(std::max(kBlock, bytes.size()));
+    std::string& block = s->blocks.back();
+    block += bytes;
+    return std::string_view(block).substr(block.size() - bytes.size());
 }
 
 template <class Row>
@@ -94,9 +93,9 @@ const CommandKind::Row* CommandKind::Find(CombatCommandId id)
 
 void CommandRunner::AddCommand(CombatCommandId kind, int armyId, const CombatCommandBody& body)
 {
-    Append(
+    s->commands.push_back(Store(
         {.header = CombatCommandHeader{.commandId = kind, .armyId = armyId, .timestamp = s->time, .sequenceNum = s->sequence++},
-         .body = body});
+         .body = body}));
 }
 
 void CommandRunner::Update()
@@ -107,7 +106,7 @@ void CommandRunner::Update()
 
 bool CommandRunner::RunNext(bool isHurried)
 {
-    const auto set = Read<MsgCombatCommandSet>(Slice(s->cursor, s->cursor + 1));
+    const auto set = Read<MsgCombatCommandSet>(s->commands[s->cursor]);
     const MsgCombatCommand& record = set.commands[0];
     const CommandBase command(*record.header);
     if (!isHurried && !(s->time > command.CreationTime)) return false;
@@ -129,14 +128,14 @@ bool CommandRunner::RunNext(bool isHurried)
 void CommandRunner::ProcessCommands()
 {
     if (Battle::Current().isReplay && !s->replayStarted) return;
-    while (s->cursor < s->places.size() && RunNext(false)) {
+    while (s->cursor < s->commands.size() && RunNext(false)) {
     }
 }
 
 void CommandRunner::RunAll()
 {
     s->replayStarted = true;
-    while (s->cursor < s->places.size()) RunNext(true);
+    while (s->cursor < s->commands.size()) RunNext(true);
 }
 
 void CommandRunner::Clear()
@@ -152,14 +151,10 @@ MsgCombatCommandSetHeader& CommandRunner::CombatInitData() { return s->header; }
 
 void CommandRunner::EndCombat()
 {
-    const std::string end =
-        Encoded({.header = CombatCommandHeader{
-                     .commandId = COMBAT_COMMAND_ARMY_COMBAT_END, .armyId = -1, .timestamp = s->time, .sequenceNum = -1}});
-    const std::size_t place = s->cursor < s->places.size() ? s->places[s->cursor] : s->bytes.size();
-    s->bytes.insert(place, end);
-    for (std::size_t i = s->cursor; i < s->places.size(); ++i) s->places[i] += end.size();
-    s->places.insert(s->places.begin() + static_cast<std::ptrdiff_t>(s->cursor), place);
-    ++s->cursor;
+    s->commands.insert(
+        s->commands.begin() + static_cast<std::ptrdiff_t>(s->cursor++),
+        Store({.header = CombatCommandHeader{
+                   .commandId = COMBAT_COMMAND_ARMY_COMBAT_END, .armyId = -1, .timestamp = s->time, .sequenceNum = -1}}));
     Battle::Current().isOver = true;
 }
 
@@ -184,7 +179,7 @@ MsgCombatCommandSet CommandRunner::GetReplayData(int from, int to)
     MsgCombatCommandSet set;
     if (from < 0 || to < from || to >= CommandCount()) return set;
     set.header = GetReplayHeader();
-    set.unknown.Append(Slice(static_cast<std::size_t>(from), static_cast<std::size_t>(to) + 1));
+    for (int i = from; i <= to; ++i) set.unknown.Append(s->commands[static_cast<std::size_t>(i)]);
     return set;
 }
 
@@ -207,7 +202,7 @@ void CommandRunner::LoadStreamData(const MsgCombatCommandSet& log)
         before = time;
         header.timestamp = static_cast<float>(time - leftOut);
         try {
-            Append(command);
+            s->commands.push_back(Store(command));
         } catch (const WireError& error) {
             LogWarning("A command of the log can't be: {}", error.what());
         }
@@ -215,7 +210,7 @@ void CommandRunner::LoadStreamData(const MsgCombatCommandSet& log)
 }
 
 void CommandRunner::StartReplay() { s->replayStarted = true; }
-bool CommandRunner::IsReplayDone() { return Battle::Current().isReplay && s->replayStarted && s->cursor == s->places.size(); }
+bool CommandRunner::IsReplayDone() { return Battle::Current().isReplay && s->replayStarted && s->cursor == s->commands.size(); }
 
 int CommandRunner::CreateHeroId(Team team)
 {

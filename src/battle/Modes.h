@@ -78,7 +78,9 @@ public:
         int (*partnerType)(std::string_view heroId) = nullptr;                 // of a boss; 0: none
         void (*begin)(Battle&) = nullptr;                                      // with the fight: energy, limits, bots
         void (*apply)(const Battle&, const proto::MsgCombatEndRsp&) = nullptr; // the result is in
-        bool (*leaveDeploying)(const Battle&) = nullptr;                       // false: as the columns say
+        bool (*canRepeat)(const Battle&) = nullptr;                            // the same fight once more, with the same team
+        void (*repeat)(const Battle&) = nullptr;
+        bool (*leaveDeploying)(const Battle&) = nullptr; // false: as the columns say
     };
     BattleModeFeature(proto::BattleMode mode, Functions functions);
     static const Functions& Of(proto::BattleMode mode);

@@ -142,13 +142,11 @@ TEST_F(FlowTest, AStoredBattleEndsWithTheSameSurvivors)
 {
     BeginCampaignFight();
     ASSERT_TRUE(Wait("the report", [] { return Shows("CombatReport"); }, 130));
-    const std::int64_t battle = Battle::Current().id;
     const std::map<int, int> survivors = HitPoints();
     ASSERT_GE(survivors.size(), 2u);
-    ASSERT_TRUE(Press("Continue"));
-    ASSERT_TRUE(Reach("Campaign"));
-
-    CombatMgr::Instance().RequestCombatReplay(battle, RM_HistoryReplay);
+    ASSERT_TRUE(Press("Who did what"));
+    ASSERT_TRUE(Press("Watch again"));
+    ASSERT_TRUE(Wait("the replay", [] { return Battle::Current().isReplay; }));
     std::map<int, int> seen;
     ASSERT_TRUE(Wait(
         "its end",
@@ -160,6 +158,18 @@ TEST_F(FlowTest, AStoredBattleEndsWithTheSameSurvivors)
     EXPECT_EQ(seen, survivors);
     EXPECT_EQ(server.Count(MSG_COMBAT_END_REQ), 1) << "nothing new has happened";
     ASSERT_TRUE(Wait("the way back", [] { return Shows("Campaign"); }));
+}
+
+TEST_F(FlowTest, TheSameFightCanBeFoughtAgain)
+{
+    BeginCampaignFight();
+    const std::string node = Battle::Current().campaign;
+    ASSERT_TRUE(Wait("the report", [] { return Shows("CombatReport"); }, 130));
+    ASSERT_TRUE(Press("Fight again"));
+    ASSERT_TRUE(Reach("CombatDeploy"));
+    EXPECT_EQ(Battle::Current().campaign, node);
+    CombatMgr::Instance().AbortDeploy();
+    ASSERT_TRUE(Reach("Campaign"));
 }
 
 TEST_F(FlowTest, ABattleThatWasCutOffIsToldWithTheNextStart)

@@ -25,7 +25,7 @@ protected:
         SetLogLevel(4);
         fight = Arena{.friends = {"HC001", "HC003", "HC008"}, .enemies = {"HC002", "HC005", "HC012"}, .seed = 3}.Run().log;
     }
-    ~LongReplayTest() override { SetLogLevel(1); }
+    ~LongReplayTest() override { SetLogLevel(0); }
 
     template <class Value>
     Value OneOf(std::initializer_list<Value> values)

@@ -19,14 +19,14 @@ struct CombatNews;
 
 // Leads one battle at a time from the server's word to its report. What is known of it stands in Battle, what happens in it is
 // posted; here are its phases, each with a file of its own:
-//     Entry       Load Scene State                      the answer is in: the field is loaded
-//     Installation Install Battle State                 the armies come, a few in each frame
-//     Deploying   Deploy State                          the player places them
-//     Fighting    Start Battle State, Battle State      until the mode's rule says that it is over
-//     Ending      End Battle State, Battle Report       the server hears of it, the report shows
-//     Result      what it brought, and the report
-//     Leaving     whatever ends a battle before that, and the way back
-//     Replay      Start Replay, Replay, Replay End Statea stored battle, watched again
+//     Entry         Load Scene State                    the answer is in: the field is loaded
+//     Installation  Install Battle State                the armies come, a few in each frame
+//     Deploying     Deploy State                        the player places them
+//     Fighting      Start Battle State, Battle State    until the mode's rule says that it is over
+//     Ending        End Battle State, Battle Report     the server hears of it
+//     Result                                            what it brought, and the report
+//     Leaving                                           whatever ends a battle before that, and the way back
+//     Replay        Start Replay, Replay, Replay End    a stored battle, watched again
 class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask, public Post
 {
     PLAIN_COMPONENT(CombatMgr)
@@ -63,6 +63,7 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     bool Can2XBattle() const;
 
     const proto::MsgCombatEndRsp& Result() const { return m_result; }
+    void ShowReport(proto::MsgCombatEndRsp result);
 
     // Whoever shows a battle hangs on here; nothing depends on it.
     inline static Event<> OnFieldSeen;     // the scene is there
@@ -96,7 +97,7 @@ private:
     void WaitForScene();
     // Installation
     Process InstallBattleProcess();
-    void Install(const proto::BattleHero& hero, proto::Team team);
+    void Install(proto::BattleHero& hero, proto::Team team);
     // Deploying
     void EnterDeploy(StateName);
     // Fighting
@@ -114,8 +115,6 @@ private:
     void EnterBattleReport(StateName);
     void SendServerResults();
     void EnterIdle(StateName);
-    // Result
-    void ShowReport();
     // Replay
     void EnterStartReplay(StateName);
     void BeginReplay();

@@ -1,7 +1,9 @@
 #include "battle/flow/CreateArmy.h"
 
+#include "battle/Battle.h"
 #include "battle/Battlefield.h"
 #include "battle/CombatObjMgr.h"
+#include "battle/Modes.h"
 #include "battle/ai/ArmyAI.h"
 #include "battle/army/ArmyModels.h"
 #include "battle/flow/CombatMgr.h"
@@ -19,6 +21,8 @@ Vec3 PlaceOf(proto::Team team, int row, int column)
     return forward * back + aside * (static_cast<float>(row - kMiddleRow) * kCell);
 }
 
+static constexpr int kAlways = -1; // the id of what nobody has placed, and nobody takes away
+
 Army* CreateArmy(const ArmyPlan& plan)
 {
     Object& object = Object::Make(plan.hero.info.id);
@@ -27,6 +31,9 @@ Army* CreateArmy(const ArmyPlan& plan)
     Army& army = object.Add<Army>();
     army.CreateArmyFrom(plan.hero, plan.id, plan.team, plan.row, plan.column);
     army.IsBoss = plan.isBoss;
+    if (const BattleModeRow* mode = Battle::Current().mode; plan.isBoss && mode && mode->bossesAreImmune)
+        for (const proto::AbilityBuffStat stat : {proto::ABU_ImmuneToStun, proto::ABU_ImmuneToSilence})
+            army.ICO_Stats.RegisterBuff(kAlways, {}, stat, 1);
     if (plan.maxHp > 0) army.ICO_Stats.SetMaxHp(plan.maxHp);
     army.ICO_Stats.SetCurrentHp(army.ICO_Stats.MaxHp() - plan.casualty);
     ArmyAI& mind = object.Add<ArmyAI>();

@@ -13,7 +13,6 @@ namespace kelmor
 void CombatMgr::EnterDeploy(StateName)
 {
     GameUI::SwitchWhenIdle("CombatDeploy", *this);
-    OnFieldSeen();
     OnDeploying(true);
     Lessons::Trigger(TutorialEventTrigger::DeployEnter);
 }

@@ -52,14 +52,20 @@ MsgCombatCommandSetHeader CombatMgr::CreateBattleData() const
     const Battle& battle = Battle::Current();
     MsgCombatCommandSetHeader header{
         .battleId = battle.id, .mode = battle.mode->mode, .opponentUserId = battle.opponent, .scene = battle.scene};
+    const auto asEntered = [&](const Army& army) { // with what the server knows of him besides
+        const auto& heroes = army.ICO_Team == TEAM_FRIEND ? battle.playerHeroes : battle.enemyHeroes;
+        const auto entered = std::ranges::find(heroes, army.ICO_Id, &BattleHero::heroId);
+        return entered == heroes.end() ? BattleHero{.heroId = army.ICO_Id} : *entered;
+    };
     for (const Army* army : CombatObjMgr::GetAllArmies()) {
-        BattleHero hero{.memHero = army->GetHero().info,
-                        .row = army->ICO_DeployRow(),
-                        .column = army->ICO_DeployCol(),
-                        .heroId = army->ICO_Id,
-                        .maxHp = army->ICO_Stats.MaxHp()};
-        if (army->IsBoss) hero.isBoss = true;
-        if (const int casualty = army->ICO_Stats.MaxHp() - army->ICO_Stats.CurrentHp(); casualty > 0) hero.casualty = casualty;
+        BattleHero hero = asEntered(*army);
+        hero.memHero = army->GetHero().info;
+        hero.row = army->ICO_DeployRow();
+        hero.column = army->ICO_DeployCol();
+        hero.maxHp = army->ICO_Stats.MaxHp();
+        hero.isBoss = army->IsBoss ? Opt<bool>(true) : Opt<bool>();
+        const int casualty = army->ICO_Stats.MaxHp() - army->ICO_Stats.CurrentHp();
+        hero.casualty = casualty > 0 ? Opt<std::int32_t>(casualty) : Opt<std::int32_t>();
         (army->ICO_Team == TEAM_FRIEND ? header.playerHeroes : header.enemyHeroes).push_back(std::move(hero));
     }
     return header;

@@ -18,7 +18,7 @@ using namespace proto;
 namespace
 {
 const Setting<std::string> kMusicDeploy{"MusicDeploy", ""};
-const Setting<int> kCreateArmyWaitInterval{"CreateArmyWaitInterval", 3};
+const Setting<int> kCreateArmyWaitInterval{"CreateArmyWaitInterval", 3}, kUsualTacit{"DefaultTroopTacitValue", 50};
 
 bool ShouldWaitForUpdate(int created)
 {
@@ -41,52 +41,52 @@ CombatHeroState StateBefore(const MsgCombatInitRsp& entry, std::string_view hero
 }
 } // namespace
 
-// In a replay everybody stands as the log says.
-void CombatMgr::Install(const BattleHero& hero, Team team)
+// In a replay everybody stands as the log says. Else he gets his id and place, and the log will say so.
+void CombatMgr::Install(BattleHero& hero, Team team)
 {
-    const bool isReplay = Battle::Current().isReplay;
-    if (isReplay && !BattleHeroValid(hero)) return LogWarning("A fighter of the log can't be");
     const Hero who = MakeHero(*hero.memHero);
-    ArmyPlan plan{.hero = who,
-                  .id = hero.heroId,
-                  .team = team,
-                  .row = hero.row,
-                  .column = hero.column,
-                  .maxHp = hero.maxHp,
-                  .casualty = hero.casualty,
-                  .isBoss = hero.isBoss};
-    if (!isReplay) {
+    if (Battle::Current().isReplay) {
+        if (!BattleHeroValid(hero)) return LogWarning("A fighter of the log can't be");
+    } else {
         const CombatHeroState before = StateBefore(m_entry, who.Id(), team);
         if (before.defeat) return;
-        plan.id = CommandRunner::CreateHeroId(team);
-        if (before.maxHp > 0) plan.maxHp = before.maxHp;
-        if (before.casualty > 0) plan.casualty = before.casualty;
+        hero.heroId = CommandRunner::CreateHeroId(team);
+        if (before.maxHp > 0) hero.maxHp = before.maxHp;
+        if (before.casualty > 0) hero.casualty = before.casualty;
+        hero.troopTacitParam = 1 + std::max(hero.troopTacitParam - static_cast<float>(kUsualTacit), 0.0f) / 100;
         if (team == TEAM_FRIEND) {
             const DeployGridPosition cell = DeployArea::FindCell(who);
-            plan.row = cell.y;
-            plan.column = cell.x;
+            hero.row = cell.y;
+            hero.column = cell.x;
         }
     }
-    CreateArmy(plan);
+    CreateArmy({.hero = who,
+                .id = hero.heroId,
+                .team = team,
+                .row = hero.row,
+                .column = hero.column,
+                .maxHp = hero.maxHp,
+                .casualty = hero.casualty,
+                .isBoss = hero.isBoss});
 }
 
 Process CombatMgr::InstallBattleProcess()
 {
-    const Battle& battle = Battle::Current();
+    Battle& battle = Battle::Current();
     const auto isOver = [this, id = battle.id] { return !m_sm->IsState(kInstall) || Battle::Current().id != id; };
-    // Copies: another battle may be entered between two frames.
-    const std::pair<Team, std::vector<BattleHero>> sides[]{{TEAM_ENEMY, battle.enemyHeroes},
-                                                           {TEAM_FRIEND, battle.playerHeroes}};
-    const auto units = static_cast<float>(std::max<std::size_t>(sides[0].second.size() + sides[1].second.size(), 1));
+    const auto units = static_cast<float>(std::max<std::size_t>(battle.enemyHeroes.size() + battle.playerHeroes.size(), 1));
     int created = 0;
-    for (const auto& [team, heroes] : sides)
-        for (const BattleHero& hero : heroes) {
-            Install(hero, team);
+    for (const Team team : {TEAM_ENEMY, TEAM_FRIEND}) {
+        std::vector<BattleHero>& heroes = team == TEAM_ENEMY ? battle.enemyHeroes : battle.playerHeroes;
+        for (std::size_t i = 0; i < heroes.size(); ++i) {
+            Install(heroes[i], team);
             m_progress = static_cast<float>(++created) / units;
             if (ShouldWaitForUpdate(created)) co_await NextFrame();
             if (isOver()) co_return;
         }
+    }
     m_progress = 1;
+    OnFieldSeen();
     if (battle.isReplay) {
         m_sm->Transition(kStartReplay);
     } else if (battle.mode->end == EndRule::Never) { // lessons lead it: nobody places armies, the server isn't asked

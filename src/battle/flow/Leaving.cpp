@@ -58,6 +58,7 @@ bool CombatMgr::IsTimeOut() const { return Battle::Current().timeLimit > 0 && Pv
 
 void CombatMgr::AbortCombat()
 {
+    if (IsInDeploy()) OnDeploying(false);
     CombatCommandSender::Close(); // no result: the server keeps what it has heard
     m_sm->Transition(kIdle);
     CombatObjMgr::Clear();
@@ -74,7 +75,6 @@ void CombatMgr::Leave()
 
 void CombatMgr::AbortDeploy()
 {
-    OnDeploying(false);
     AbortCombat();
     if (HandleWaittingTask()) return;
     const Battle& battle = Battle::Current();

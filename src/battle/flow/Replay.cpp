@@ -48,7 +48,6 @@ void CombatMgr::HandleLoadReplay(const MsgCombatReplayRsp& replay)
 void CombatMgr::EnterStartReplay(StateName)
 {
     GameUI::SwitchWhenIdle("CombatNew", *this, "dialog_replay_btn_replay");
-    OnFieldSeen();
     m_sm->WaitTime = kStartDelay;
 }
 void CombatMgr::BeginReplay() { m_sm->Transition(kReplay); }

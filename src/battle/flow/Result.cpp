@@ -128,15 +128,15 @@ void CombatMgr::HandleCombatResult(MsgCombatEndRsp* result, ErrorCode error)
     if (player) GiveTo(*player, *result);
     if (player && result->record.Has()) player->Get<CampaignRecords>().UpdateCampaignHistory(result->record);
     if (!isAwaited) return;
-    m_result = std::move(*result);
     const Battle& battle = Battle::Current();
-    if (const auto apply = BattleModeFeature::Of(battle.mode->mode).apply) apply(battle, m_result);
-    TracePlay(m_result, m_combatTracker);
-    ShowReport();
+    if (const auto apply = BattleModeFeature::Of(battle.mode->mode).apply) apply(battle, *result);
+    TracePlay(*result, m_combatTracker);
+    ShowReport(std::move(*result));
 }
 
-void CombatMgr::ShowReport()
+void CombatMgr::ShowReport(MsgCombatEndRsp result)
 {
+    m_result = std::move(result);
     m_sm->Transition(kIdle);
     const std::string screen = ReportOf(m_result);
     if (screen.empty()) return Leave();

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "battle/flow/CombatMgr.h"
-#include "engine/ui/UIButton.h"
-#include "engine/ui/UIPictures.h"
+#include "battle/report/ReportWidgets.h"
 #include "ui/ProviderView.h"
 #include "ui/StarRating.h"
 #include "ui/UIThingCell.h"
@@ -14,10 +13,11 @@ namespace kelmor
 class GameScreenCombatReport : public ProviderScreen<CombatMgr>
 {
     COMPONENT(GameScreenCombatReport)
-    Ref<UILabel> labelTitle;
+    Ref<UILabel> labelTitle, labelAdvice;
+    Rows<UIReportHeroItem> heroes;
     Rows<UIThingCell> rewards;
     Ref<StarRating> stars;
-    Ref<UIButton> buttonConfirm;
+    Ref<UIButton> buttonStats, buttonConfirm, buttonRetry;
 
 protected:
     void Fill(CombatMgr& battle) override;
@@ -25,6 +25,8 @@ protected:
 
 private:
     void Confirm();
+    void Retry();
+    Process ShowStats();
     Process ShowStars(int count);
     bool m_isShown = false, m_lockTurnForward = false; // once for each report
 };

@@ -1,7 +1,10 @@
 #include "modes/campaign/CampaignMgr.h"
 
+#include "battle/Battle.h"
+#include "battle/Modes.h"
 #include "battle/Plan.h"
 #include "collection/heroes/HeroMgr.h"
+#include "config/Configurations.h"
 #include "config/Session.h"
 #include "config/SheetTable.h"
 #include "core/LevelMgr.h"
@@ -9,6 +12,7 @@
 #include "net/CombatMessage.h"
 #include "player/CampaignRecords.h"
 #include "player/PlayerMgr.h"
+#include "player/Stars.h"
 
 namespace kelmor
 {
@@ -19,6 +23,18 @@ namespace
 template <CampaignDifficulty difficulty>
 SheetTable<ResCampaignInfo> s_rows{"CampaignInfo", &DescribeNode<difficulty>};
 Session<std::optional<CampaignNodes>> s_nodes;
+const Setting<std::string> kRetryUnlock{"PveRetryUnlock", ""};
+
+const BattleModeFeature s_battles{
+    BATTLE_MODE_CAMPAIGN,
+    {.canRepeat = [](const Battle& battle) { return CampaignMgr::Instance().CanFightAgain(battle.campaign); },
+     .repeat =
+         [](const Battle& battle) {
+             if (const ResCampaignInfo* node = CampaignMgr::Nodes().Find(battle.campaign)) {
+                 CampaignMgr::Instance().Select(*node);
+                 CampaignMgr::Instance().Fight();
+             }
+         }}};
 } // namespace
 
 const CampaignNodes& CampaignMgr::Nodes()
@@ -89,6 +105,14 @@ void CampaignMgr::Fight()
                               CombatMessage::SendCampaignCombatInitReq(name, difficulty, commander);
                           }};
     StartBattle(plan, TeamFor(player->Get<HeroMgr>(), static_cast<std::size_t>(plan.slots)));
+}
+
+bool CampaignMgr::CanFightAgain(const std::string& node) const
+{
+    const ResCampaignInfo* row = Nodes().Find(node);
+    const CampaignRecord* record = CampaignRecords::GetRecord(node);
+    return row && CampaignRecords::IsCampaignFinished(kRetryUnlock.Get()) &&
+           (row->rechallenge || !record || StarsOf(record->score) < 3);
 }
 
 int CampaignMgr::ChapterFlag() const

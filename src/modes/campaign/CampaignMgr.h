@@ -19,6 +19,7 @@ class CampaignMgr : public Singleton<CampaignMgr>, public IClientState, public I
     const ResCampaignInfo* SelectedNode() const;
     void Select(const ResCampaignInfo& node);
     void Fight(); // there
+    bool CanFightAgain(const std::string& node) const; // where the player has just been
     std::vector<const ResCampaignInfo*> NodesOf(Chapter chapter) const;
 
     void OnEnterState() override {}
