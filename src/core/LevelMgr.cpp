@@ -72,6 +72,7 @@ bool LevelMgr::LoadLevelAsync(const std::string& levelName, LevelOptions options
 
 void LevelMgr::LoadWorld(proto::GameMode mode, const std::string& levelName, LevelOptions options)
 {
+    if (GameModes::Current() != mode) return; // a late answer: the player is elsewhere by now
     m_next.Stop();
     if (IsLoading())
         m_next = LoadWhenFree(mode, levelName, std::move(options));

@@ -33,7 +33,7 @@ class LevelMgr : public Singleton<LevelMgr>, public ITask
 
     // False, and nothing has changed, while another load is under way. A failed load ends like any other.
     bool LoadLevelAsync(const std::string& levelName, LevelOptions options = {});
-    // A game mode's own: at once, or after the load under way, unless the player is then on the way elsewhere.
+    // The game mode's own: at once, or after the load under way. Not if the player is, or is then, on the way elsewhere.
     void LoadWorld(proto::GameMode mode, const std::string& levelName, LevelOptions options = {});
     bool IsLoading() const { return m_load && !m_load->isPlaced; }
     bool IsFinished() const { return m_unfinished == 0; }                   // the ends of all loads have been told

@@ -83,6 +83,17 @@ TEST_F(CityTest, WaitsForALoadThatIsUnderWay)
     EXPECT_TRUE(Wait("the city", [] { return CityCamera::Instance() != nullptr; }));
 }
 
+TEST_F(CityTest, ALateAnswerLeadsNobodyBack)
+{
+    Enter();
+    ASSERT_TRUE(GameModes::Instance().ChangeGameMode(GAMEMODE_CAMPAIGN));
+    ASSERT_TRUE(Wait("the map", [] { return LevelMgr::Instance().IsFinished() && GameModes::Instance().HasWorld(); }));
+    const int loads = LevelMgr::Instance().Loads();
+    ManorMgr::Instance().HandleManorEnterRsp({});
+    Run(1);
+    EXPECT_EQ(LevelMgr::Instance().Loads(), loads);
+}
+
 // Once more by itself, then by the player's wish.
 class FailedCityTest : public CityTest
 {

@@ -59,7 +59,7 @@ void KHUDText::Update()
 
 void CombatArmyHUD::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::HP, &Self::DefaultDamageNumber, &Self::CritNumber, &Self::ActiveDamageNumber, &Self::BuffIndicator>();
+    type.Parts<&Self::HP, &Self::DefaultDamageNumber, &Self::CritNumber, &Self::ActiveDamageNumber>();
 }
 
 void CombatArmyHUD::Create(Army& army)

@@ -35,7 +35,7 @@ class CombatArmyHUD : public Component
 {
     COMPONENT(CombatArmyHUD)
     Ref<UIHPBar> HP;
-    Ref<KHUDText> DefaultDamageNumber, CritNumber, ActiveDamageNumber, BuffIndicator;
+    Ref<KHUDText> DefaultDamageNumber, CritNumber, ActiveDamageNumber;
 
     static void Create(Army& army); // none where nobody sees a battle
 

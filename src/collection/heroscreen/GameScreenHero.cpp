@@ -57,8 +57,8 @@ void GameScreenHero::Fill(IHeroInfoProvider& heroes)
     labelProfession->SetText(Text(hero.profession));
     labelPower->SetText(UIUtility::NumFormat(hero.powerValue));
     starRating->SetStars(hero.star);
-    UIUtility::SetImage(*heroModel, hero.icon);
-    UIUtility::SetIconGray(*heroModel, isOwned ? 0 : hero.canSummon ? 1 : 2);
+    heroModel->Show(
+        {.name = hero.model, .as = isOwned ? LoadType::Viewer : LoadType::Statue, .awakeningType = hero.awakeningType});
     UIUtility::SetImage(*iconRace, hero.raceInfo.icon);
 
     buttonEvolve->GetObject().SetActive(isOwned && hero.evolveMax > 0);

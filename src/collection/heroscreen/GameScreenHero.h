@@ -3,6 +3,7 @@
 #include "collection/heroscreen/HeroPanels.h"
 #include "ui/ProviderView.h"
 #include "ui/Tabs.h"
+#include "ui/stage/UIStage.h"
 
 namespace kelmor
 {
@@ -15,7 +16,7 @@ class GameScreenHero : public ProviderScreen<IHeroInfoProvider>
     Rows<UIHeroSelectItem> heroList;
     Ref<UILabel> labelHeroName, labelProfession, labelPower;
     Ref<StarRating> starRating;
-    Ref<UITexture> heroModel;
+    Ref<UIStage> heroModel;
     Ref<UISprite> iconRace;
     Ref<UIToggle> tabMain, tabStats, tabSkill;
     Ref<UIHeroStatLess> statLess;

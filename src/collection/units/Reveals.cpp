@@ -4,7 +4,6 @@
 #include "collection/abilities/AbilityRecords.h"
 #include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroMgr.h"
-#include "collection/troops/TroopTables.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
 #include "engine/Engine.h"
@@ -47,11 +46,10 @@ const Words& WordsOf(const UIHeroSummonedInfo& info)
     return other == std::end(kOthers) ? kHero : *other;
 }
 
-std::string PictureOf(const UIHeroSummonedInfo& info)
+std::string ModelOf(const UIHeroSummonedInfo& info)
 {
-    if (info.IsTroop()) return GetTroopOverrideData(info.id).Portrait;
-    const HeroDef* def = HeroMgr::GetDef(info.id);
-    return def ? def->portrait : info.model;
+    const HeroDef* def = info.model.empty() ? HeroMgr::GetDef(info.id) : nullptr;
+    return def ? HeroMgr::GetModel(*def, 1, 0) : info.model;
 }
 
 void Appear(UIWidget& who, float from)
@@ -92,7 +90,9 @@ void GameDialogHeroSummoned::Fill(const UIHeroSummonedInfo& info)
     labelTitle->SetText(Title(info));
     labelName->SetText(Text(info.name));
     relic_desc->SetText(info.chestRelic ? Text(WordsOf(info).relicDesc) : Text());
-    UIUtility::SetImage(*model, PictureOf(info));
+    model->Show({.name = ModelOf(info),
+                 .as = info.statue ? LoadType::Statue : LoadType::Summoned,
+                 .awakeningType = info.awakeningType});
     stars->SetStars(info.star);
     iconRarity->GetObject().SetActive(!info.iconRarity.empty());
     UIUtility::SetImage(*iconRarity, info.iconRarity);

@@ -2,6 +2,7 @@
 
 #include "collection/units/UnitWidgets.h"
 #include "ui/Dialog.h"
+#include "ui/stage/UIStage.h"
 
 namespace kelmor
 {
@@ -16,7 +17,7 @@ class GameDialogHeroSummoned : public Dialog<UIHeroSummonedInfo>
 {
     COMPONENT(GameDialogHeroSummoned)
     Ref<UILabel> labelTitle, labelName, relic_desc;
-    Ref<UITexture> model;
+    Ref<UIStage> model;
     Ref<StarRating> stars;
     Ref<UISprite> iconRarity;
     Ref<UIThingCell> itemStone;
