@@ -39,6 +39,8 @@ bool IsConsequence(const LogEntry& entry)
                                              "Network Error: ",
                                              "Asset manifest CRC has invalid format",
                                              "Exception parsing response",
+                                             "Failed to load AssetBundle \"http",
+                                             "Failed to load all assets of character assetbundle",
                                              "The data ends inside a field",
                                              "has the unknown wire type",
                                              "ends without a beginning",
