@@ -30,11 +30,14 @@ void GameScreenCombatNew::Attach(CombatMgr&) { Follow(EnergyMgr::onEnergyChanged
 
 void GameScreenCombatNew::Fill(CombatMgr& battle)
 {
-    commanderBarPlayer->Preload();
+    const bool isReplay = Battle::Current().isReplay; // nobody decides anything
+    commanderBarPlayer->GetObject().SetActive(!isReplay);
+    energyGrid->GetObject().SetActive(!isReplay);
+    if (!isReplay) commanderBarPlayer->Preload();
     energyGrid->SetTotal(EnergyMgr::MaxEnergy());
     ShowEnergy(EnergyMgr::Of(proto::TEAM_FRIEND).CurrentEnergy(), EnergyMgr::MaxEnergy());
     buttonRetreat->GetObject().SetActive(battle.CanRetreat());
-    buttonAutoBattle->GetObject().SetActive(battle.CanAutoBattleMode());
+    buttonAutoBattle->GetObject().SetActive(battle.CanAutoBattleMode() && !isReplay);
     timeScaleControl->GetObject().SetActive(k2XBattle && battle.Can2XBattle());
     ShowChoices();
 }

@@ -26,8 +26,8 @@ const Picture* UIPainter::Paint(const UIWidget& widget, float scale)
 {
     UIWidget::Painted& painted = widget.m_painted;
     const std::uint32_t looks = widget.m_looks + Arrivals();
-    // While it grows or shrinks its picture is stretched, and made anew when it has come to rest.
-    const bool isResting = std::exchange(painted.wanted, scale) == scale || !painted.picture;
+    // While it grows or shrinks its picture is stretched, and made anew when it has come to rest, or was far too small.
+    const bool isResting = std::exchange(painted.wanted, scale) == scale || !painted.picture || scale > painted.scale * 3;
     if (painted.looks == looks && painted.picture && painted.scale != scale && !isResting) UIView::LookChanged();
     if (painted.looks == looks && painted.picture && (painted.scale == scale || !isResting)) return painted.picture.get();
     const float spill = widget.Spill();
