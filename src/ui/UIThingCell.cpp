@@ -5,6 +5,7 @@
 #include "ui/UIUtility.h"
 
 #include <array>
+#include <fmt/format.h>
 
 namespace kelmor
 {
