@@ -1,0 +1,95 @@
+#include "engine/sound/AudioOutput.h"
+
+#include "engine/Log.h"
+
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <AL/alext.h>
+#include <algorithm>
+#include <vector>
+
+namespace kelmor
+{
+namespace
+{
+template <class Function>
+Function Extension(ALCdevice* device, const char* name)
+{
+    return reinterpret_cast<Function>(alcGetProcAddress(device, name));
+}
+
+struct Output
+{
+    ALCdevice* device = nullptr;
+    ALCcontext* context = nullptr;
+    LPALCRENDERSAMPLESSOFT render = nullptr; // null: there are speakers
+    double rest = 0;                         // seconds that are less than a sample
+    std::vector<float> heard;
+
+    ~Output()
+    {
+        alcMakeContextCurrent(nullptr);
+        if (context) alcDestroyContext(context);
+        if (device) alcCloseDevice(device);
+        context = nullptr, device = nullptr;
+    }
+
+    void Begin(bool speakers)
+    {
+        if (speakers && (device = alcOpenDevice(nullptr))) {
+            context = alcCreateContext(device, nullptr);
+        } else {
+            if (speakers) Log("No sound device: the game plays silently.");
+            device = Extension<LPALCLOOPBACKOPENDEVICESOFT>(nullptr, "alcLoopbackOpenDeviceSOFT")(nullptr);
+            const ALCint format[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_MONO_SOFT,      ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT,
+                                     ALC_FREQUENCY,            AudioOutput::kRate, 0};
+            context = alcCreateContext(device, format);
+            render = Extension<LPALCRENDERSAMPLESSOFT>(device, "alcRenderSamplesSOFT");
+        }
+        if (!context || !alcMakeContextCurrent(context)) LogError("There is no sound: {}", alcGetError(device));
+        alEnable(AL_SOURCE_DISTANCE_MODEL);
+    }
+};
+
+bool s_wantsSpeakers = false, s_isOpen = false;
+
+Output& TheOutput()
+{
+    static Output output;
+    return output;
+}
+} // namespace
+
+void AudioOutput::UseSpeakers() { s_wantsSpeakers = true; }
+
+void AudioOutput::Open()
+{
+    if (s_isOpen) return;
+    TheOutput().Begin(s_wantsSpeakers);
+    s_isOpen = true;
+}
+
+bool AudioOutput::IsOpen() { return s_isOpen && TheOutput().context; }
+
+void AudioOutput::SetPaused(bool paused)
+{
+    if (!IsOpen() || TheOutput().render) return;
+    using Switch = LPALCDEVICEPAUSESOFT;
+    ALCdevice* device = TheOutput().device;
+    if (const auto change = Extension<Switch>(device, paused ? "alcDevicePauseSOFT" : "alcDeviceResumeSOFT")) change(device);
+}
+
+void AudioOutput::Mix(double seconds)
+{
+    Output& output = TheOutput();
+    if (!IsOpen() || !output.render) return;
+    output.rest += std::min(seconds, 60.0) * kRate;
+    const auto samples = static_cast<std::size_t>(output.rest);
+    output.rest -= static_cast<double>(samples);
+    output.heard.resize(samples);
+    if (samples) output.render(output.device, output.heard.data(), static_cast<ALCsizei>(samples));
+}
+
+std::span<const float> AudioOutput::Heard() { return TheOutput().heard; }
+
+} // namespace kelmor
