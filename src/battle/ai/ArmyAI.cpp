@@ -70,11 +70,14 @@ void ArmyAI::Think()
 
     Army* target = army.CurrentTarget.Get();
     if (!target || !target->IsAlive()) {
-        if (const ICombatObject* nearest = std::exchange(m_hasFought, true)
-                                               ? Battlefield::GetClosestTarget(EnemiesOf(army), army.Position())
-                                               : FirstTarget(army))
-            Post::SetArmyTarget(army.ICO_Id, nearest->ICO_Id, 0, proto::CombatPairType{});
-        return;
+        const bool isFirst = !std::exchange(m_hasFought, true);
+        const ICombatObject* nearest =
+            isFirst ? FirstTarget(army) : Battlefield::GetClosestTarget(EnemiesOf(army), army.Position());
+        if (!nearest) return;
+        // Whoever finds nobody in his row falls on the next one from the side.
+        const bool isFlank = isFirst && nearest->ICO_DeployRow() != army.ICO_DeployRow() && army.IsFlankEnabled();
+        return Post::SetArmyTarget(army.ICO_Id, nearest->ICO_Id, 0,
+                                   isFlank ? proto::COMBAT_PAIR_FLANK : proto::COMBAT_PAIR_NONE);
     }
     const float reach = std::max(army.ICO_Stats.AttackRange(), army.Width() + 1.2f);
     const bool isInReach = Battlefield::IsWithinRange(army.Position(), target->Position(), reach);
