@@ -11,6 +11,7 @@
 #include "engine/Preferences.h"
 #include "engine/Screen.h"
 #include "engine/Window.h"
+#include "engine/sound/AudioOutput.h"
 #include "ui/GameUI.h"
 
 #include <fmt/core.h>
@@ -153,6 +154,7 @@ int main(int count, char** arguments)
         Engine::Quit();
         return isWhole && isCastWhole ? 0 : 1;
     }
+    if (!options.headless) AudioOutput::UseSpeakers();
     if (!options.headless && !Window::Open("Kelmor", 1600, 900)) {
         fmt::print(stderr, "There is no display to open a window on; --headless plays without.\n");
         return 1;

@@ -58,6 +58,6 @@ void ButtonMgr::RegisterUI(const std::string& id, UIWidget& ui)
 UIButton* ButtonMgr::GetButton(const std::string& name) { return Find(s->buttons, name); }
 UIWidget* ButtonMgr::GetUI(const std::string& id) { return Find(s->elements, id); }
 
-void ButtonMgr::GuardButtons() { UIButton::s_gate = {.mayPress = &NotifyButtonActivate, .named = &RegisterButton}; }
+void ButtonMgr::GuardButtons() { UIButton::s_gate.mayPress = &NotifyButtonActivate, UIButton::s_gate.named = &RegisterButton; }
 
 } // namespace kelmor

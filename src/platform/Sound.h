@@ -9,6 +9,7 @@ namespace kelmor
 
 enum class SnapShotMode // of the mixer
 {
+    Unknown,
     City,
     Combat_Normal,
     Combat_Realm // in dungeons
@@ -17,7 +18,8 @@ enum class SnapShotMode // of the mixer
 class Object;
 
 void PlayUISound(std::string_view name);
-void PlayBattleSound(std::string_view name, Object& where);  // heard from where it is
+// Heard from where it is; as loud and as far as the preset of this name says.
+void PlayBattleSound(std::string_view name, Object& where, std::string_view preset = "Magic");
 void PlayMusic(std::string_view name);                       // fades over from what plays; empty: silence
 void SetAmbience(bool isHeard, std::string_view place = {}); // of the city; empty: outdoors
 void SetSnapShotMode(SnapShotMode mode);                     // how loud music, voices and steps are beside each other
@@ -27,7 +29,7 @@ class SoundPlayer
 public:
     virtual ~SoundPlayer() = default;
     virtual void PlayUISound(std::string_view /*name*/) {}
-    virtual void PlayBattleSound(std::string_view /*name*/, Object& /*where*/) {}
+    virtual void PlayBattleSound(std::string_view /*name*/, Object& /*where*/, std::string_view /*preset*/) {}
     virtual void PlayMusic(std::string_view /*name*/) {}
     virtual void SetAmbience(bool /*isHeard*/, std::string_view /*place*/) {}
     virtual void SetSnapShotMode(SnapShotMode) {}

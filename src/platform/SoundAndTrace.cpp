@@ -23,9 +23,9 @@ void Play(void (SoundPlayer::*what)(Args...), Args... args)
 } // namespace
 
 void PlayUISound(std::string_view name) { Play(&SoundPlayer::PlayUISound, name); }
-void PlayBattleSound(std::string_view name, Object& where)
+void PlayBattleSound(std::string_view name, Object& where, std::string_view preset)
 {
-    Play<std::string_view, Object&>(&SoundPlayer::PlayBattleSound, name, where);
+    Play<std::string_view, Object&, std::string_view>(&SoundPlayer::PlayBattleSound, name, where, preset);
 }
 void PlayMusic(std::string_view name) { Play(&SoundPlayer::PlayMusic, name); }
 void SetAmbience(bool isHeard, std::string_view place) { Play(&SoundPlayer::SetAmbience, isHeard, place); }

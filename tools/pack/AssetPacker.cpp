@@ -8,6 +8,7 @@
 #include "engine/Files.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
+#include "platform/sound/SoundMgr.h"
 
 #include <filesystem>
 #include <fmt/format.h>
@@ -31,7 +32,7 @@ Files FilesIn(const fs::path& folder, std::string_view extension = {})
     return files;
 }
 
-std::map<std::string, Files> FindBundles(const fs::path& data)
+std::map<std::string, Files> FindBundles(const fs::path& data, const fs::path& sounds)
 {
     std::map<std::string, Files> bundles;
     for (const std::string& name : GetPreloadAssetbundles()) bundles[name]; // a start needs them, empty or not
@@ -40,6 +41,9 @@ std::map<std::string, Files> FindBundles(const fs::path& data)
         if (folder.is_directory()) bundles[folder.path().filename()] = FilesIn(folder.path());
     bundles[CommonDef::AB_DESIGN].merge(FilesIn(data / "sheets", ".csv"));
     bundles[CommonDef::AB_LOCALS].merge(FilesIn(data / "texts", ".txt"));
+    if (!sounds.empty())
+        for (const auto& [name, path] : FilesIn(sounds, ".flac"))
+            bundles[SoundMgr::GetSoundBundleName(SoundMgr::GetSoundNameHash(path.stem().string()))].emplace(name, path);
     return bundles;
 }
 
@@ -117,14 +121,14 @@ void Publish(const fs::path& server, const fs::path& store, std::span<const Asse
 }
 } // namespace
 
-PackedAssets PackAssets(const fs::path& data, const fs::path& folder)
+PackedAssets PackAssets(const fs::path& data, const fs::path& folder, const fs::path& sounds)
 {
     const fs::path store = folder / "bundles", server = folder / CommonDef::PLATFORM_DIR, list = folder / "packed.txt";
     const auto before = ReadPacked(list);
     PackedAssets result;
     std::vector<AssetManifestEntry> main, add;
     std::string packed;
-    for (const auto& [name, files] : FindBundles(data)) {
+    for (const auto& [name, files] : FindBundles(data, sounds)) {
         const fs::path file = store / (name + CommonDef::ASSET_BUNDLE_EXTENTION);
         const std::uint32_t mark = Mark(files);
         const auto known = before.find(name);

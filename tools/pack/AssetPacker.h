@@ -12,6 +12,8 @@ struct PackedAssets
     int bundles = 0; // all
     int changed = 0; // of them
 };
-PackedAssets PackAssets(const std::filesystem::path& data, const std::filesystem::path& folder);
+// `sounds` holds clips that were made for the game: each goes into the bundle where its name is looked for.
+PackedAssets PackAssets(const std::filesystem::path& data, const std::filesystem::path& folder,
+                        const std::filesystem::path& sounds = {});
 
 } // namespace kelmor

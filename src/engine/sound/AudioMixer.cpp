@@ -54,9 +54,6 @@ float AudioMixer::Own(std::string_view group) const
     const float from = Find(m_from, group);
     return from + (Find(m_to, group) - from) * Share();
 }
-float AudioMixer::Volume(std::string_view group) const
-{
-    return group == kMaster ? Own(kMaster) : Own(kMaster) * Own(group);
-}
+float AudioMixer::Volume(std::string_view group) const { return group == kMaster ? Own(kMaster) : Own(kMaster) * Own(group); }
 
 } // namespace kelmor

@@ -41,8 +41,13 @@ struct Output
         } else {
             if (speakers) Log("No sound device: the game plays silently.");
             device = Extension<LPALCLOOPBACKOPENDEVICESOFT>(nullptr, "alcLoopbackOpenDeviceSOFT")(nullptr);
-            const ALCint format[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_MONO_SOFT,      ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT,
-                                     ALC_FREQUENCY,            AudioOutput::kRate, 0};
+            const ALCint format[] = {ALC_FORMAT_CHANNELS_SOFT,
+                                     ALC_MONO_SOFT,
+                                     ALC_FORMAT_TYPE_SOFT,
+                                     ALC_FLOAT_SOFT,
+                                     ALC_FREQUENCY,
+                                     AudioOutput::kRate,
+                                     0};
             context = alcCreateContext(device, format);
             render = Extension<LPALCRENDERSAMPLESSOFT>(device, "alcRenderSamplesSOFT");
         }

@@ -29,7 +29,7 @@ public:
     bool ignoreListenerVolume = false;
     int priority = 1; // the larger, the sooner it gives way when there is too much to hear
     Rolloff rolloff = Rolloff::Logarithmic;
-    float maxDistance = 500; // it grows no fainter beyond
+    float maxDistance = 500;      // it grows no fainter beyond
     std::string group = "Master"; // of the mixer
 
     void Play(double from = 0); // seconds; from the start of what plays, if it does already

@@ -5,6 +5,7 @@
 #include "engine/sound/AudioMixer.h"
 #include "engine/sound/AudioOutput.h"
 
+#define AL_ALEXT_PROTOTYPES
 #include <AL/al.h>
 #include <AL/alext.h>
 #include <algorithm>
@@ -16,17 +17,17 @@ namespace
 constexpr float kFullVolume = 30; // as far as a camera usually stands from what it looks at
 
 // The library's z points at the listener, the game's away from him.
-void Place(const Vec3& place, float (&numbers)[3])
-{
-    numbers[0] = place.x, numbers[1] = place.y, numbers[2] = -place.z;
-}
+void Place(const Vec3& place, float (&numbers)[3]) { numbers[0] = place.x, numbers[1] = place.y, numbers[2] = -place.z; }
 
 ALint ModelOf(AudioSource::Rolloff rolloff)
 {
     switch (rolloff) {
-    case AudioSource::Rolloff::Linear: return AL_LINEAR_DISTANCE_CLAMPED;
-    case AudioSource::Rolloff::Custom: return AL_EXPONENT_DISTANCE_CLAMPED;
-    default: return AL_INVERSE_DISTANCE_CLAMPED;
+    case AudioSource::Rolloff::Linear:
+        return AL_LINEAR_DISTANCE_CLAMPED;
+    case AudioSource::Rolloff::Custom:
+        return AL_EXPONENT_DISTANCE_CLAMPED;
+    default:
+        return AL_INVERSE_DISTANCE_CLAMPED;
     }
 }
 } // namespace
@@ -138,7 +139,7 @@ void Voices::MoveListener()
 
 void Voices::Update()
 {
-    if (m_voices.empty()) return;
+    if (m_voices.empty()) return AudioOutput::Mix(0);
     alDeferUpdatesSOFT();
     MoveListener();
     std::erase_if(m_voices, [this](Voice& voice) {

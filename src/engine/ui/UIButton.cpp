@@ -128,6 +128,7 @@ void UIButton::Click()
     if (!m_name.empty() && s_gate.mayPress && !s_gate.mayPress(m_name)) return;
     UIButton* before = std::exchange(s_clicked, this);
     const Guard restore = [before] { s_clicked = before; };
+    if (s_gate.pressed) s_gate.pressed(*this);
     Tapped();
     for (const Callback<>& click : Clicks(m_clicks)) { // the whole list runs, whatever a handler does to the button
         try {

@@ -79,6 +79,7 @@ class UIButton : public UIWidget
     {
         bool (*mayPress)(const std::string& name) = nullptr;
         void (*named)(UIButton& button) = nullptr;
+        void (*pressed)(const UIButton& button) = nullptr; // allowed, before what it does
     };
     static Gate s_gate;
 

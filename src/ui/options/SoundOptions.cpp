@@ -1,0 +1,45 @@
+#include "ui/options/SoundOptions.h"
+
+#include "core/Starts.h"
+#include "engine/ui/UIButton.h"
+#include "platform/sound/BackgroundMusicMgr.h"
+#include "platform/sound/SoundMgr.h"
+#include "platform/sound/SoundService.h"
+#include "player/UserMgr.h"
+#include "ui/ButtonHabits.h"
+
+namespace kelmor
+{
+namespace
+{
+void ApplyEffects() { SoundMgr::SetEffects(UserMgr::SoundsEffect, UserMgr::ListenerVolume()); }
+void ApplyMusic()
+{
+    BackgroundMusicMgr::SetMusicEnabled(UserMgr::MusicEnabled);
+    BackgroundMusicMgr::SetVolume(UserMgr::MusicVolume);
+}
+
+// Those whose layout gives them sounds of their own aren't heard twice.
+void HearButton(const UIButton& button)
+{
+    if (button.GetObject().Get<GameUIPlaySound>()) return;
+    const bool isToggle = dynamic_cast<const UIToggle*>(&button);
+    PlayUISound(isToggle                             ? "toggle_click"
+                : button.Role() == ButtonRole::Main  ? "main_click"
+                : button.Role() == ButtonRole::Quiet ? "quiet_click"
+                                                     : "default_click");
+}
+} // namespace
+
+void RegisterSounds(Starts& starts)
+{
+    UIButton::s_gate.pressed = &HearButton;
+    starts.Add("SoundMgr", &StartSounds);
+    starts.Add("BackgroundMusicMgr", &BackgroundMusicMgr::Initialize);
+    UserMgr::SoundsEffect.OnChanged.Add(&ApplyEffects);
+    UserMgr::SoundEffectVolume.OnChanged.Add(&ApplyEffects);
+    UserMgr::MusicEnabled.OnChanged.Add(&ApplyMusic);
+    UserMgr::MusicVolume.OnChanged.Add(&ApplyMusic);
+}
+
+} // namespace kelmor

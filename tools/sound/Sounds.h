@@ -1,0 +1,29 @@
+#pragma once
+
+#include "Track.h"
+
+#include <functional>
+
+namespace sounds
+{
+
+struct Sound
+{
+    std::string name;
+    double seconds;
+    std::function<void(Track&)> play;
+    float level = 0.8f;
+    bool repeats = false, stereo = false;
+};
+
+// All that the game plays.
+std::vector<Sound> All();
+void AddTaps(std::vector<Sound>& all);
+void AddBattle(std::vector<Sound>& all);
+void AddArmies(std::vector<Sound>& all);
+void AddPlaces(std::vector<Sound>& all);
+void AddMusic(std::vector<Sound>& all);
+
+Track Make(const Sound& sound);
+
+} // namespace sounds
