@@ -160,6 +160,11 @@ void Army::FirePassiveAbilities()
 }
 
 bool Army::IsEnemy(const Army& other) const { return Battlefield::IsEnemy(ICO_Team, other.ICO_Team); }
+bool Army::IsFlankEnabled() const
+{
+    const HeroDef* def = HeroTables::GetDef(m_hero.Id());
+    return def && HeroTables::IsFlankEnable(*def);
+}
 Vec3 Army::Forward() const { return GetObject().Rotation() * kForward; }
 
 bool Army::ICO_TriggersEnemyDeathBuff() const
@@ -219,8 +224,7 @@ void Army::SetTargetInfo(const CommandBase&, Army* target, int, CombatPairType)
     CurrentTarget = target;
     // Whoever finds nobody in his row falls on the next one from the side.
     if (!target || std::exchange(m_hasChosen, true)) return;
-    const HeroDef* def = HeroTables::GetDef(m_hero.Id());
-    if (target->m_row != m_row && def && HeroTables::IsFlankEnable(*def)) m_flankBonus = FLANK_BONUS_FLANK;
+    if (target->m_row != m_row && IsFlankEnabled()) m_flankBonus = FLANK_BONUS_FLANK;
 }
 
 void Army::RunAbility(const CommandBase&, AbilitySlot slot)

@@ -35,6 +35,10 @@ class Army : public Component, public ICombatObject
     bool IsAlive() const { return m_isAlive; }
     int Health() const { return m_isAlive ? std::max(ICO_Stats.CurrentHp(), 1) : 0; }
     bool IsMoving() const { return !m_path.empty(); }
+    bool IsIdle() const { return m_isAlive && !IsMoving() && !IsCasting() && !m_followed && !m_isMarching && !m_isHeld; }
+    bool IsCombatStunned() const { return ICO_Stats.IsStunned(); }
+    bool IsCombatTurtle() const { return ICO_Stats.IsTurtle(); }
+    bool IsFlankEnabled() const; // he may fall on somebody from the side
     bool IsEnemy(const Army& other) const;
     Vec3 Position() const { return GetObject().Position(); }
     Vec3 Forward() const;
