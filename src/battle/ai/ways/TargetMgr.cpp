@@ -63,12 +63,20 @@ ArmyAI* FirstTarget(const ArmyAI& ai)
     return Nearest(enemies, ai.Position());
 }
 
+// Whoever finds nobody in his row falls on the next one from the side.
+CombatPairType BonusFor(const ArmyAI& ai, const ArmyAI& target)
+{
+    const bool isFlank =
+        !ai.HasEngagedEnemy && ai.IsFlankEnabled() && target.MyArmy->ICO_DeployRow() != ai.MyArmy->ICO_DeployRow();
+    return isFlank ? COMBAT_PAIR_FLANK : COMBAT_PAIR_NONE;
+}
+
 const TargetInfo* Pair(ArmyAI& ai, ArmyAI* target)
 {
     TargetMgr::ClearManualTarget(ai);
     if (!target) return nullptr;
-    s->pairs.push_back(
-        std::make_unique<TargetInfo>(TargetInfo{.Owner = ai, .Target = *target, .TargetType = COMBAT_PAIR_FLANK}));
+    s->pairs.push_back(std::make_unique<TargetInfo>(
+        TargetInfo{.Owner = ai, .Target = *target, .TargetType = COMBAT_PAIR_FLANK, .BonusType = BonusFor(ai, *target)}));
     return s->pairs.back().get();
 }
 } // namespace
