@@ -84,7 +84,7 @@ private:
         if (line.kind == LayoutLine::Kind::Field) {
             if (line.name == "if") return ReadTest(line, line.value);
             if (line.name == "set") return ReadSet(line);
-            if (line.name == "wait" || line.name == "repeat") return ReadNumber(line);
+            if (line.name == "wait") return ReadWait(line);
             Refuse(line, "trees know no '" + line.name + "'");
             return false;
         }
@@ -96,10 +96,13 @@ private:
                                                                              {"repeat", {Kind::Repeat, false}},
                                                                              {"invert", {Kind::Invert, false}},
                                                                              {"succeed", {Kind::Succeed, false}}};
-        const auto known = kinds.find(line.name);
-        if (known == kinds.end()) return ReadLeaf(line);
         const std::size_t place = m_made.nodes.size();
-        Add(known->second.first, line).isReactive = known->second.second;
+        if (const auto known = kinds.find(line.name); known != kinds.end())
+            Add(known->second.first, line).isReactive = known->second.second;
+        else if (const auto times = line.name.starts_with("repeat ") ? Parse<int>(line.name.substr(7)) : std::nullopt)
+            Add(Kind::Repeat, line).number = static_cast<float>(*times);
+        else
+            return ReadLeaf(line);
         return ReadBelow(line, place);
     }
 
@@ -144,17 +147,15 @@ private:
         return true;
     }
 
-    bool ReadNumber(const LayoutLine& line)
+    bool ReadWait(const LayoutLine& line)
     {
-        const bool isWait = line.name == "wait";
-        const auto number = line.value == "forever" ? 0 : Parse<float>(line.value);
-        if (!number || *number < 0 || (*number == 0 && line.value != "forever")) {
+        const auto seconds = line.value == "forever" ? 0 : Parse<float>(line.value);
+        if (!seconds || *seconds < 0 || (*seconds == 0 && line.value != "forever")) {
             Refuse(line, "'" + line.value + "' is neither a number above 0 nor 'forever'");
             return false;
         }
-        const std::size_t place = m_made.nodes.size();
-        Add(isWait ? Kind::Wait : Kind::Repeat, line).number = *number;
-        return isWait || ReadBelow(line, place);
+        Add(Kind::Wait, line).number = *seconds;
+        return true;
     }
 
     bool ReadSet(const LayoutLine& line) // "Casting yes"

@@ -23,7 +23,7 @@ namespace kelmor
 //     reactive    asks the conditions before what is under way again in each step. As soon as one of them answers otherwise
 //                 it breaks off what is under way and goes on there.
 //     parallel    all at once, until one fails or all have succeeded
-//     repeat      for ever, or "repeat: 3"
+//     repeat      for ever, or "repeat 3"
 //     invert      success is failure
 //     succeed     whatever comes of it
 //     if          flags and conditions with "not", "and", "or"; "and" binds more tightly

@@ -104,7 +104,7 @@ TEST_F(BehaviorTreeTest, EachKindOfBranchGoesItsWay)
         {"selector\n    a 1 fails\n    b 1\n    c 1", "+a-a+b-b|+a-a+b-b|+a-a+b-b|"},
         {"parallel\n    a 1\n    b 2", "+a-a+b|-b|+a-a+b|"},
         {"parallel\n    a 3\n    b 2 fails", "+a+b|-b-a|+a+b|"},
-        {"sequence\n    repeat: 2\n        a 1\n    b 1", "+a-a|+a-a+b-b|+a-a|"},
+        {"sequence\n    repeat 2\n        a 1\n    b 1", "+a-a|+a-a+b-b|+a-a|"},
         {"sequence\n    invert\n        a 1 fails\n    b 1", "+a-a+b-b|+a-a+b-b|+a-a+b-b|"},
         {"sequence\n    succeed\n        a 1 fails\n    b 1", "+a-a+b-b|+a-a+b-b|+a-a+b-b|"},
         {"sequence\n    wait: 2\n    a 1", "||+a-a|"},
