@@ -28,7 +28,7 @@ namespace
 {
 void UpdateArmies()
 {
-    for (Army* army : std::vector(CombatObjMgr::GetAllArmies())) army->Step();
+    for (Army* army : CombatObjMgr::GetAllArmies()) army->Step();
 }
 const BattleWork s_work{BattleStep::Armies, &UpdateArmies};
 
