@@ -112,6 +112,7 @@ void MoveArmies()
     SetResourceFolder(SourceFolder("data"));
     UseLooseBundles(SourceFolder("data/bundles"));
     Battle::Enter();
+    CombatTimebase::Instance();
     const std::vector<int> ids = PlaceArmies();
     for (std::size_t i = 0; i < ids.size(); ++i) {
         Army& army = *CombatObjMgr::GetArmy(ids[i]);
@@ -135,8 +136,8 @@ void MoveArmies()
         for (Army* army : CombatObjMgr::GetAllArmies()) army->Step();
         Troop::UpdateAll();
     });
-    Show("and their rules and places", people * 1e3, "ms", AtMost(0.1));
-    Show("the whole frame with it, clips included", frame * 1e3, "ms");
+    Show("and the time of their rules and places", people * 1e3, "ms", AtMost(0.05));
+    Show("with clips and everything else", frame * 1e3, "ms", AtMost(0.1));
 }
 
 void ReadStats()
@@ -157,6 +158,7 @@ int main()
     Configuration().LoadGameConfig();
     Configuration().Load(server.settings, "bench");
     Device::Facts().appVersion = "1.0.0";
+    MoveArmies();
     RegisterConnection(Answers::Instance());
     Answers::Instance().On(MSG_COMBAT_REPLAY_SEGMENT_RSP, &CombatCommandSender::HandleCombatReplaySegmentRsp);
     Answers::Instance().On(MSG_COMBAT_INIT_RSP, [](const MsgCombatInitRsp&) {});
@@ -167,7 +169,6 @@ int main()
     CommandRunner::EndCombat();
     CombatCommandSender::EndCombat({.battleId = battle});
     Show("and the server has them all", Wait([] { return !CombatCommandSender::Running(); }), "", AtLeast(1));
-    MoveArmies();
     ReadStats();
     return Verdict();
 }

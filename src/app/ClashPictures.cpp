@@ -9,6 +9,7 @@
 #include "battle/CommandRunner.h"
 #include "battle/EnergyMgr.h"
 #include "battle/Modes.h"
+#include "battle/abilities/EnemyBot.h"
 #include "battle/ai/ArmyAI.h"
 #include "battle/flow/CreateArmy.h"
 #include "battle/show/CombatCamera.h"
@@ -27,10 +28,11 @@ using namespace proto;
 
 static void Place(const char* hero, Team team, int row)
 {
+    const int level = team == TEAM_FRIEND ? 14 : 9;
     MemHero record = NewHero(hero, 1);
-    record.level = 10;
+    record.level = level;
     record.colorRank = 9;
-    record.abilityLevels = {1, 10, 10, -1, -1};
+    record.abilityLevels = {1, level, level, -1, -1};
     CreateArmy({.hero = MakeHero(std::move(record)), .id = CommandRunner::CreateHeroId(team), .team = team, .row = row});
 }
 
@@ -64,6 +66,8 @@ bool DrawClash(const std::filesystem::path& folder)
     run(1);
     bool areAllThere = Screen::Save(folder / "Clash1.png");
     for (ArmyAI* mind : CombatObjMgr::GetAllAIs()) mind->BeginCombat();
+    EnemyBot::EnableCombat(TEAM_FRIEND, true);
+    EnemyBot::StartCombat();
     run(6);
     areAllThere &= Screen::Save(folder / "Clash2.png");
     run(60, true);

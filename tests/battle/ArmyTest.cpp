@@ -1,7 +1,9 @@
 #include "AbilityField.h"
 #include "assets/LooseBundles.h"
 #include "assets/characters/CharacterDef.h"
+#include "battle/army/ShootingTower.h"
 #include "engine/Animator.h"
+#include "support/MoreSheets.h"
 
 namespace kelmor
 {
@@ -261,6 +263,32 @@ TEST_F(ArmyTest, NobodyIsLeftStandingBehindAThrow)
         Run(1);
         EXPECT_EQ(army.Soldiers.Count(), 0);
     }
+}
+
+// ---- towers
+
+TEST_F(ArmyTest, ATowerShootsAtWhoeverIsNearest)
+{
+    MoreSheets::Use({{"ShootingTowerDef", "Category,Type,Tower Def\ntowers,Ballista,Watchtower\n"}});
+    Begin();
+    Fighter &near = Place(TEAM_FRIEND, 2, 0), &far = Place(TEAM_FRIEND, 2, 1), &own = Place(TEAM_ENEMY, 2, 0);
+    using Tower = kelmor::ShootingTower;
+    const auto build = [](const char* type) -> Tower& {
+        Object& object = Object::MakeInactive(type);
+        auto& tower = object.Add<Tower>();
+        tower.type = type;
+        object.SetLocalPosition({0, 0, 20});
+        object.SetActive(true);
+        return tower;
+    };
+    const Tower &tower = build("Ballista"), &unknown = build("Catapult");
+    Run(4);
+    EXPECT_TRUE(tower.InCombat());
+    EXPECT_EQ(CombatObjMgr::GetCalcAttacker(tower.ICO_Id), &tower);
+    EXPECT_EQ(CombatObjMgr::GetArmy(tower.ICO_Id), nullptr) << "nobody can strike it";
+    EXPECT_GT(near.Lost(), 0);
+    EXPECT_EQ(far.Lost() + own.Lost(), 0);
+    EXPECT_EQ(unknown.ICO_Id, -1);
 }
 
 } // namespace

@@ -28,7 +28,7 @@ namespace
 {
 void UpdateArmies()
 {
-    for (Army* army : std::vector(CombatObjMgr::GetAllArmies())) army->Step();
+    for (Army* army : CombatObjMgr::GetAllArmies()) army->Step();
 }
 const BattleWork s_work{BattleStep::Armies, &UpdateArmies};
 
@@ -79,6 +79,8 @@ void Army::TakeAbilities(const HeroDef* def, const ArmyExtras& extras)
         SetAbility(slot, name, level);
     };
     for (const HeroAbility& own : m_hero.abilities) {
+        const bool isLearnt = own.slot >= AS_Passive1 && own.slot <= AS_Passive3; // with a rank of its own
+        if (isLearnt && m_hero.info.colorRank < HeroTables::GetAbilityUnlockDef(own.slot - AS_Active + 1).color) continue;
         if (own.slot == AS_TeamCmd && !extras.isTeamCommander) continue;
         if (own.slot == AS_Profession && !extras.hasProfession) continue;
         take(own.slot, own.name, own.level);
