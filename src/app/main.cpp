@@ -1,5 +1,6 @@
 #include "app/CameraPictures.h"
 #include "app/CastPictures.h"
+#include "app/ClashPictures.h"
 #include "app/EffectPictures.h"
 #include "app/Gallery.h"
 #include "app/Launch.h"
@@ -142,9 +143,10 @@ int main(int count, char** arguments)
         const auto isWanted = [&](const char* name) { return options.onlyPicture.empty() || options.onlyPicture == name; };
         const bool isCastWhole = (!isWanted("Cast") || DrawCast(options.gallery + "/cast")) &&
                                  (!isWanted("Effects") || DrawEffects(options.gallery + "/cast")) &&
+                                 (!isWanted("Clash") || DrawClash(options.gallery + "/cast")) &&
                                  (!isWanted("Camera") || DrawCamera(options.gallery + "/camera"));
-        if (options.onlyPicture == "Cast" || options.onlyPicture == "Effects" || options.onlyPicture == "Camera")
-            return isCastWhole ? 0 : 1;
+        for (const char* name : {"Cast", "Effects", "Clash", "Camera"})
+            if (options.onlyPicture == name) return isCastWhole ? 0 : 1;
         // Without a server there is nobody to show, but the screens are there all the same.
         Preferences::SetInt("SlideShowPlayed", 1);
         Options city{.headless = true, .until = "Manor", .seconds = 60};
