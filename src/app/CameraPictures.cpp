@@ -10,8 +10,8 @@
 #include "battle/army/Army.h"
 #include "battle/flow/CreateArmy.h"
 #include "battle/show/camera/CombatCameraControl.h"
+#include "collection/heroes/HeroRows.h"
 #include "config/Configurations.h"
-#include "config/SheetSource.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Guard.h"
@@ -41,7 +41,6 @@ Army* Place(const char* id, proto::Team team, int row, int column)
 bool DrawCamera(const std::filesystem::path& folder)
 {
     UseLooseBundles(GameFolder() + "/bundles");
-    SetSheetSource(std::make_shared<FolderSheets>(GameFolder() + "/sheets"));
     Configuration().LoadGameConfig();
     FXMgr::Install();
     Device::Facts().screenWidth = 1920;
@@ -56,13 +55,12 @@ bool DrawCamera(const std::filesystem::path& folder)
     const Guard cleared = [&field] {
         CombatObjMgr::Clear();
         field.DestroyNow();
-        SetSheetSource(nullptr);
     };
     Army *hero = nullptr, *foe = nullptr;
     int row = 0;
-    for (const char* id : {"HC001", "HC003", "HC004", "HC005", "HC012"}) hero = Place(id, proto::TEAM_FRIEND, row++, row % 2);
+    for (const char* id : {"HC001", "HC003", "HC004", "HC005", "HC012"}) hero = Place(id, proto::TEAM_FRIEND, row++, 0);
     row = 0;
-    for (const char* id : {"HC010", "HC006", "HC007", "HC008", "HC011"}) foe = Place(id, proto::TEAM_ENEMY, row++, row % 2);
+    for (const char* id : {"HC010", "HC006", "HC007", "HC008", "HC011"}) foe = Place(id, proto::TEAM_ENEMY, row++, 0);
     if (!hero || !foe) return false;
 
     bool areAllThere = true;

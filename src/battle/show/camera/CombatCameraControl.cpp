@@ -2,7 +2,8 @@
 
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
-#include "battle/ICombatObject.h"
+#include "battle/army/Army.h"
+#include "battle/army/Commander.h"
 #include "battle/show/camera/CameraInfo.h"
 #include "config/Configurations.h"
 #include "engine/Engine.h"
@@ -29,6 +30,16 @@ bool IsFinite(const CameraPose& pose)
     const float sum = glm::dot(pose.position, Vec3(1)) + pose.rotation.x + pose.rotation.y + pose.rotation.z + pose.rotation.w +
                       pose.fieldOfView;
     return std::isfinite(sum);
+}
+
+// All that one sees of a fighter.
+void AddBodies(std::vector<Ref<Object>>& bodies, const ICombatObject& fighter)
+{
+    bodies.emplace_back(fighter.ICO_SceneObject());
+    const Army* army = CombatObjMgr::GetArmy(fighter.ICO_Id);
+    if (!army) return;
+    if (army->MyCommander) bodies.emplace_back(army->MyCommander->GetObject());
+    for (const Ref<Object>& soldier : army->Soldiers.Bodies()) bodies.push_back(soldier);
 }
 } // namespace
 
@@ -199,11 +210,11 @@ void CombatCameraControl::EnableBattleSizeFast() { m_watchesFast = m_watchesSize
 void CombatCameraControl::WatchArmies()
 {
     std::vector<Vec3> points;
-    for (const ICombatObject* fighter : CombatObjMgr::GetFighters()) {
-        const Vec3 place = fighter->ICO_Position();
-        if (!fighter->ICO_IsAlive() || std::abs(place.x) >= kFieldBoundary) continue;
+    for (const Army* army : CombatObjMgr::GetAllArmies()) {
+        const Vec3 place = army->Position();
+        if (!army->IsAlive() || army->IgnoresCameraWatcher || std::abs(place.x) >= kFieldBoundary) continue;
         points.push_back(place);
-        points.push_back(place - fighter->ICO_Forward() * kTroops);
+        points.push_back(place - army->Forward() * kTroops);
     }
     if (points.empty()) return;
     CombatCameraModuleNormal& normal = m_modules->normal;
@@ -254,9 +265,9 @@ void CombatCameraControl::Begin(ICombatObject& caster, const AbilityDataFXPack& 
                     .startingDistance = m_modules->normal.GetCurrentDistance(),
                     .duration = look.PresentationTime};
     if (isHeroType) {
-        closeUp.renderObjects.emplace_back(caster.ICO_SceneObject());
+        AddBodies(closeUp.renderObjects, caster);
         for (const auto& target : targets)
-            if (target) closeUp.renderObjects.emplace_back(target->ICO_SceneObject());
+            if (target) AddBodies(closeUp.renderObjects, *target);
     }
     SetNormalCamera(); // an earlier one ends first
     Cancel(&CombatCameraControl::FinishPresentation);

@@ -44,7 +44,6 @@ protected:
     void Created() override;
     void Enabled() override;
     void Disabled() override;
-    void Destroyed() override;
     void LateUpdate() override;
 
 private:

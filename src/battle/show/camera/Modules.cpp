@@ -119,7 +119,7 @@ CombatCameraModuleWalk::CombatCameraModuleWalk(CameraPose& pose, Object* parent)
     : CombatCameraModuleBase(pose), m_walkObj(Object::Make("Flyover Object", parent))
 {}
 
-bool CombatCameraModuleWalk::BeginWalk(std::string_view name, const Vec3* overrideEndPoint, std::function<void()> onWalkEnd,
+bool CombatCameraModuleWalk::BeginWalk(std::string_view name, const Vec3& overrideEndPoint, std::function<void()> onWalkEnd,
                                        std::function<void()> onWalkAlmostDone)
 {
     ReleaseWalker();
@@ -136,10 +136,8 @@ bool CombatCameraModuleWalk::BeginWalk(std::string_view name, const Vec3* overri
     path->GetObject().SetActive(true);
     path->animationObject = m_walkObj;
     path->pathSpeed = info.FlyOverSpeed;
-    if (overrideEndPoint) {
-        m_originalEndPoint = path->PointPosition(path->NumberOfPoints());
-        path->SetPointPosition(path->NumberOfPoints(), *overrideEndPoint);
-    }
+    m_originalEndPoint = path->PointPosition(path->NumberOfPoints());
+    path->SetPointPosition(path->NumberOfPoints(), overrideEndPoint);
     path->Seek(0);
     path->Play();
     m_pose.fieldOfView = info.FOV;

@@ -84,9 +84,9 @@ class CombatCameraModuleWalk : public CombatCameraModuleBase
 {
 public:
     CombatCameraModuleWalk(CameraPose& pose, Object* parent);
-    // False if there is no such path. It ends where it is told, or at its own end. Each call comes once: when it has ended,
+    // False if there is no such path. It ends where it is told, not at its own end. Each call comes once: when it has ended,
     // and when half the way lies behind it or the player pushes.
-    bool BeginWalk(std::string_view name, const Vec3* overrideEndPoint, std::function<void()> onWalkEnd,
+    bool BeginWalk(std::string_view name, const Vec3& overrideEndPoint, std::function<void()> onWalkEnd,
                    std::function<void()> onWalkAlmostDone);
     void SetBounds(const Rect& bounds) { m_dampTargetPoint.SetLimit(bounds); }
     void SetComplete() { m_complete = true; } // the fight begins
