@@ -31,6 +31,7 @@ std::optional<float> ReachOf(float height, float pitch)
 void CombatCameraModuleNormal::SetLimits(float zoomMin, float zoomMax, float angleMin, float angleMax)
 {
     m_dampDistance.SetLimits(zoomMin, zoomMax);
+    m_nearest = zoomMin;
     m_angleMin = angleMin;
     m_angleMax = angleMax;
 }
@@ -47,7 +48,11 @@ void CombatCameraModuleNormal::SetStartingValues(float distance, float rotation,
 void CombatCameraModuleNormal::SetTargetPoint(const Vec3& point) { m_dampTargetPoint.SetTarget(point, DampSpeed::Medium); }
 
 void CombatCameraModuleNormal::ResetBattleDistance() { m_dampBattleDistance.SetCurrent(0); }
-void CombatCameraModuleNormal::NormalizeBattleDistance() { m_dampBattleDistance.SetCurrent(m_dampDistance.GetValue()); }
+void CombatCameraModuleNormal::NormalizeBattleDistance()
+{
+    m_dampBattleDistance.SetCurrent(m_dampDistance.GetValue());
+    if (!m_isZoomed) m_dampDistance.SetTarget(m_nearest, DampSpeed::Slow);
+}
 void CombatCameraModuleNormal::SetBattleDistance(float distance, bool fast)
 {
     if (m_active) m_dampBattleDistance.SetTarget(distance, fast ? DampSpeed::Medium : DampSpeed::Slow);
@@ -84,7 +89,11 @@ void CombatCameraModuleNormal::PanCamera(Vec2 movement)
     m_dampTargetPoint.AddTarget(TurnAbout(kUp, m_rotation) * Vec3(movement.x, 0, movement.y), DampSpeed::Fast);
 }
 
-void CombatCameraModuleNormal::ZoomCamera(float distance) { m_dampDistance.AddTarget(distance, DampSpeed::Fast); }
+void CombatCameraModuleNormal::ZoomCamera(float distance)
+{
+    m_isZoomed = true;
+    m_dampDistance.AddTarget(distance, DampSpeed::Fast);
+}
 
 void CombatCameraModuleNormal::Update(float seconds)
 {

@@ -40,8 +40,8 @@ public:
     void SetTargetPoint(const Vec3& point);
 
     // The distance from which all armies can be seen.
-    void ResetBattleDistance(); // no matter
-    void NormalizeBattleDistance();
+    void ResetBattleDistance();     // no matter
+    void NormalizeBattleDistance(); // begins from here; from now on it alone decides, unless the player has zoomed
     void SetBattleDistance(float distance, bool fast); // only while it is this module's turn
 
     CameraPose TargetPose() const; // where it will come to rest
@@ -60,7 +60,8 @@ private:
     CameraDampVector3 m_dampTargetPoint;
     CameraDampFloat m_dampDistance{0.1f}, m_dampBattleDistance{0.1f};
     float m_rotation = 0, m_fov = 45, m_angleMin = 30, m_angleMax = 30;
-    bool m_active = false;
+    float m_nearest = 0;
+    bool m_active = false, m_isZoomed = false;
 };
 
 // From one view into another.
