@@ -5,6 +5,7 @@
 #include "battle/CombatObjMgr.h"
 #include "battle/Modes.h"
 #include "battle/ai/ArmyAI.h"
+#include "battle/ai/minds/TowerSM.h"
 #include "battle/army/ArmyModels.h"
 #include "battle/flow/CombatMgr.h"
 #include "engine/Geometry.h"
@@ -37,7 +38,11 @@ Army* CreateArmy(const ArmyPlan& plan)
     if (plan.maxHp > 0) army.ICO_Stats.SetMaxHp(plan.maxHp);
     army.ICO_Stats.SetCurrentHp(army.ICO_Stats.MaxHp() - plan.casualty);
     ArmyAI& mind = object.Add<ArmyAI>();
-    mind.MyArmy = army;
+    if (army.ICO_IsTower())
+        mind.Initialize(std::make_shared<TowerSM>(), army);
+    else
+        mind.Initialize("trees/Army AI", army);
+    mind.EnableWatchdog();
     if (CombatObjMgr::Add(army, army, &mind)) {
         if (plan.isSeen) {
             object.Add<ArmyModels>().Show(army);
