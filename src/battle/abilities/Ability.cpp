@@ -123,6 +123,7 @@ void Ability::CreatePayloads()
 
 bool Ability::Start(ICombatObject* target)
 {
+    isHeld = false;
     if (!m_owner || m_isRunning || m_isShown) return false;
     if (IsPassive()) {
         LogWarning("Attempt to fire passive ability {} with Start().  Use StartPassive() for passives.  Start() call ignored",
@@ -136,7 +137,6 @@ bool Ability::Start(ICombatObject* target)
         Cancel();
         return false;
     }
-    isHeld = false;
     m_target = target;
     SpendEnergy();
     m_isRunning = true;
