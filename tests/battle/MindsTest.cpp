@@ -15,17 +15,17 @@ using namespace proto;
 class MindsTest : public AbilityField
 {
 protected:
-    static ArmyAI& Think(Fighter& fighter, bool isTower = false)
+    // With a mind that waits for the fight.
+    static ArmyAI& Put(Team team, int row, int column, bool isTower = false)
     {
-        auto& mind = fighter.GetObject().Add<ArmyAI>();
-        CombatObjMgr::Remove(fighter.ICO_Id);
-        CombatObjMgr::Add(fighter, fighter, &mind);
+        Fighter& fighter = Place(team, row, column, "somebody", true);
+        ArmyAI& mind = *fighter.GetObject().Get<ArmyAI>();
         isTower ? mind.Initialize(std::make_shared<TowerSM>(), fighter) : mind.Initialize("trees/Army AI", fighter);
         mind.EnableWatchdog();
         return mind;
     }
     // What an army was told since the last time, without the small change.
-    std::string Orders(const Fighter& army)
+    std::string Orders(const Army& army)
     {
         static const std::map<CombatCommandId, const char*> names{
             {COMBAT_COMMAND_ARMY_DIE, "die "},        {COMBAT_COMMAND_ARMY_VICTORY, "win "},
@@ -51,10 +51,10 @@ TEST_F(MindsTest, OnlyDeathBreaksOffAnActiveAbility)
     for (const bool dies : {false, true}) {
         Begin();
         m_read = 0;
-        Fighter& caster = Place(TEAM_FRIEND, 2, 0);
-        Place(TEAM_ENEMY, 2, 0);
+        ArmyAI& mind = Put(TEAM_FRIEND, 2, 0);
+        Put(TEAM_ENEMY, 2, 0);
+        Army& caster = *mind.MyArmy;
         caster.SetAbility(AS_Active, "DoorSlam", 1);
-        ArmyAI& mind = Think(caster);
         mind.BeginCombat();
         ASSERT_TRUE(Wait("him to come near", [&] { return caster.ActiveAbility().AiHasTarget; }));
         Orders(caster);
@@ -72,10 +72,10 @@ TEST_F(MindsTest, OnlyDeathBreaksOffAnActiveAbility)
 
 TEST_F(MindsTest, ARefusedAbilityIsForgottenAndPaidBack)
 {
-    Fighter &caster = Place(TEAM_FRIEND, 2, 0), &enemy = Place(TEAM_ENEMY, 2, 0);
+    ArmyAI &mind = Put(TEAM_FRIEND, 2, 0), &enemy = Put(TEAM_ENEMY, 2, 0);
+    Army& caster = *mind.MyArmy;
     caster.SetAbility(AS_Active, "DoorSlam", 1);
     enemy.GetObject().SetLocalPosition({0, 0, 40});
-    ArmyAI& mind = Think(caster);
     mind.BeginCombat();
     Run(0.5);
     const float energy = EnergyMgr::Of(TEAM_FRIEND).CurrentEnergy();
@@ -102,8 +102,8 @@ TEST_F(MindsTest, ItEndsOnce)
     for (const auto& [what, orders] : cases) {
         Begin();
         m_read = 0;
-        Fighter& army = Place(TEAM_FRIEND, 2, 0);
-        ArmyAI& mind = Think(army);
+        ArmyAI& mind = Put(TEAM_FRIEND, 2, 0);
+        const Army& army = *mind.MyArmy;
         mind.BeginCombat();
         Run(0.5);
         Orders(army);
@@ -118,16 +118,16 @@ TEST_F(MindsTest, ItEndsOnce)
 
 TEST_F(MindsTest, ATowerStrikesAtTheNearestInItsRange)
 {
-    Fighter &tower = Place(TEAM_ENEMY, 2, 0), &near = Place(TEAM_FRIEND, 2, 0), &far = Place(TEAM_FRIEND, 2, 2);
-    near.GetObject().SetLocalPosition({0, 0, 0});
-    ArmyAI &mind = Think(tower, true), &nearMind = Think(near);
-    Think(far);
+    ArmyAI &mind = Put(TEAM_ENEMY, 2, 0, true), &near = Put(TEAM_FRIEND, 2, 0);
+    Put(TEAM_FRIEND, 2, 2);
+    Army& tower = *mind.MyArmy;
+    near.GetObject().SetLocalPosition({0, 0, 5});
     Run(1);
     EXPECT_FALSE(mind.CurrentTarget) << "before the fight it does nothing";
     mind.BeginCombat();
     Run(1);
     ASSERT_TRUE(mind.CurrentTarget);
-    EXPECT_EQ(mind.CurrentTarget->Target, &nearMind);
+    EXPECT_EQ(mind.CurrentTarget->Target, &near);
     EXPECT_EQ(Orders(tower), "strike ");
     near.GetObject().SetLocalPosition({0, 0, -30});
     Run(3);
@@ -142,12 +142,12 @@ TEST_F(MindsTest, ATowerStrikesAtTheNearestInItsRange)
 TEST_F(MindsTest, WhoStandsIdleBeginsAnew)
 {
     Configuration().Load("AiWatchDogEnabled=true\n", "test");
-    Fighter& army = Place(TEAM_FRIEND, 2, 0);
-    Place(TEAM_ENEMY, 2, 0);
-    ArmyAI& mind = Think(army);
+    ArmyAI& mind = Put(TEAM_FRIEND, 2, 0);
+    Put(TEAM_ENEMY, 2, 0);
+    const Army& army = *mind.MyArmy;
     mind.BeginCombat();
+    Run(0.3);
     mind.GetObject().Get<BehaviorTree>()->Set("Pause", true);
-    mind.SetMarchPhase(false);
     Run(3.2);
     EXPECT_EQ(Count(LogKind::Warning), 1);
     EXPECT_EQ(Count(LogKind::Error), 0);

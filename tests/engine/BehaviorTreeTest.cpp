@@ -137,8 +137,8 @@ TEST_F(BehaviorTreeTest, WhatHasFailedWaitsUntilItsConditionsTurn)
 
 TEST_F(BehaviorTreeTest, AConditionIsAskedOnceInAStep)
 {
-    BehaviorTree& tree =
-        Make("reactive selector\n    sequence\n        ConditionBoolChanged\n            compareBool: Alarm\n        a 1\n    b 9");
+    BehaviorTree& tree = Make(
+        "reactive selector\n    sequence\n        ConditionBoolChanged\n            compareBool: Alarm\n        a 1\n    b 9");
     EXPECT_EQ(Steps(tree, 1), "+b|");
     tree.Set("Alarm", true);
     EXPECT_EQ(Steps(tree, 2), "-b+a-a|+b|") << "who has broken something off also goes on";
