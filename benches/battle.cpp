@@ -2,6 +2,7 @@
 #include "support/Bench.h"
 #include "support/ServerProcess.h"
 
+#include "assets/LooseBundles.h"
 #include "battle/Battle.h"
 #include "battle/CombatCommandSender.h"
 #include "battle/CombatObjMgr.h"
@@ -15,15 +16,28 @@
 #include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
+#include "engine/Resources.h"
 #include "net/CombatMessage.h"
 #include "net/Feature.h"
 #include "net/KNetworkClient.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <ctime>
+#include <new>
 
 using namespace kelmor;
 using namespace kelmor::proto;
+
+static thread_local long s_allocated = 0;
+void* operator new(std::size_t size)
+{
+    ++s_allocated;
+    if (void* memory = std::malloc(size)) return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 namespace
 {
@@ -92,6 +106,40 @@ double RunCommands(std::int64_t battleId)
     return longest;
 }
 
+// Six armies on the march, and six that strike each other: with all their people, but without a picture.
+void MoveArmies()
+{
+    SetResourceFolder(SourceFolder("data"));
+    UseLooseBundles(SourceFolder("data/bundles"));
+    Battle::Enter();
+    CombatTimebase::Instance();
+    const std::vector<int> ids = PlaceArmies();
+    for (std::size_t i = 0; i < ids.size(); ++i) {
+        Army& army = *CombatObjMgr::GetArmy(ids[i]);
+        const bool marches = i % 2 == 0, isFriend = army.ICO_Team == TEAM_FRIEND;
+        const float x = static_cast<float>(i % 6) * 20, z = marches ? 30 : 3.6f;
+        army.RelocateArmy({x, 0, isFriend == marches ? z : -z}, army.GetObject().LocalRotation());
+        army.Soldiers.Muster(army, i < 8 ? 17 : 16, "RIG_INF_Footman", "SoldierStrike");
+        army.Soldiers.ShowBodies();
+        army.ICO_Stats.RegisterBuff(1, {}, ABU_Speed, 4);
+        army.CurrentTarget = CombatObjMgr::GetArmy(ids[(i + 6) % 12]);
+        army.AbilityTarget = army.CurrentTarget.Get();
+        if (marches) Post::March(ids[i]);
+    }
+    const auto step = [] { Engine::Step(1.0 / 60); };
+    for (int i = 0; i < 600; ++i) step();
+    const long before = s_allocated;
+    for (int i = 0; i < 600; ++i) step();
+    Show("12 armies with 200 soldiers: memory asked for in a frame", static_cast<double>(s_allocated - before) / 600, "times",
+         AtMost(0));
+    const auto [frame, people] = Fastest(step, [] {
+        for (Army* army : CombatObjMgr::GetAllArmies()) army->Step();
+        Troop::UpdateAll();
+    });
+    Show("and the time of their rules and places", people * 1e3, "ms", AtMost(0.05));
+    Show("with clips and everything else", frame * 1e3, "ms", AtMost(0.1));
+}
+
 void ReadStats()
 {
     ArmyStats stats;
@@ -110,6 +158,7 @@ int main()
     Configuration().LoadGameConfig();
     Configuration().Load(server.settings, "bench");
     Device::Facts().appVersion = "1.0.0";
+    MoveArmies();
     RegisterConnection(Answers::Instance());
     Answers::Instance().On(MSG_COMBAT_REPLAY_SEGMENT_RSP, &CombatCommandSender::HandleCombatReplaySegmentRsp);
     Answers::Instance().On(MSG_COMBAT_INIT_RSP, [](const MsgCombatInitRsp&) {});

@@ -1,4 +1,5 @@
 #include "app/CastPictures.h"
+#include "app/ClashPictures.h"
 #include "app/EffectPictures.h"
 #include "app/Gallery.h"
 #include "app/Launch.h"
@@ -140,8 +141,10 @@ int main(int count, char** arguments)
     if (!options.gallery.empty()) {
         const auto isWanted = [&](const char* name) { return options.onlyPicture.empty() || options.onlyPicture == name; };
         const bool isCastWhole = (!isWanted("Cast") || DrawCast(options.gallery + "/cast")) &&
-                                 (!isWanted("Effects") || DrawEffects(options.gallery + "/cast"));
-        if (options.onlyPicture == "Cast" || options.onlyPicture == "Effects") return isCastWhole ? 0 : 1;
+                                 (!isWanted("Effects") || DrawEffects(options.gallery + "/cast")) &&
+                                 (!isWanted("Clash") || DrawClash(options.gallery + "/cast"));
+        for (const char* name : {"Cast", "Effects", "Clash"})
+            if (options.onlyPicture == name) return isCastWhole ? 0 : 1;
         // Without a server there is nobody to show, but the screens are there all the same.
         Preferences::SetInt("SlideShowPlayed", 1);
         Options city{.headless = true, .until = "Manor", .seconds = 60};

@@ -68,15 +68,15 @@ public:
     float MoveSpeed() const { return MoveSpeedRatio * kNominalMoveSpeed; }
     void SetMoveSpeed(float speed) { MoveSpeedRatio = std::max(speed / kNominalMoveSpeed, 0.0f); }
 
-    void UpdateSpeed() const { m_animator.SetSpeed(Speed()); }
-
-private:
     float Speed() const
     {
         if (Pause) return kPaused;
         if (AbilityState) return std::min(AbilitySpeedRatio, AnimatorSpeedMax);
         return MoveState ? MoveSpeedRatio : 1;
     }
+    void UpdateSpeed() const { m_animator.SetSpeed(Speed()); }
+
+private:
     AnimatorProxy m_animator;
 };
 

@@ -4,15 +4,12 @@
 #include "collection/heroes/HeroTables.h"
 #include "collection/troops/TroopTables.h"
 #include "collection/units/Commanders.h"
-#include "config/Configurations.h"
 
 #include <algorithm>
 
 namespace kelmor
 {
 using namespace proto;
-
-static const Setting<int> kRuneLimit{"RuneStatesAffectColorLimit", 0};
 
 Hero MakeHero(MemHero info)
 {
@@ -26,7 +23,7 @@ void Hero::Settle(const Hero* before)
     const HeroDef* def = HeroTables::GetDef(info.id);
     const std::string_view office = info.commander->soloCmdId;
     stats = GetHeroStats(info);
-    statsNoBonus = GetHeroStats(info.id, info.level, std::min<int>(info.colorRank, kRuneLimit), info.star, {}, office);
+    statsNoBonus = GetHeroStatsNoBonus(info);
     starModifier = GetUnitGrowthRate(info.star);
     race = def ? def->Race : std::string();
     profession = def ? def->ProfessionId : std::string();

@@ -15,9 +15,10 @@ namespace
 std::map<std::string, std::string, std::less<>>& Kinds()
 {
     static std::map<std::string, std::string, std::less<>> kinds{
-        {".png", "Texture2D"}, {".jpg", "Texture2D"},       {".ogg", "AudioClip"}, {".wav", "AudioClip"},
-        {".mp3", "AudioClip"}, {".template", "GameObject"}, {".scene", "Scene"},   {".material", "Material"},
-        {".controller", "AnimatorOverrideController"},
+        {".png", "Texture2D"},     {".jpg", "Texture2D"},     {".ogg", "AudioClip"},
+        {".wav", "AudioClip"},     {".mp3", "AudioClip"},     {".template", "GameObject"},
+        {".scene", "Scene"},       {".material", "Material"}, {".controller", "AnimatorOverrideController"},
+        {".tree", "BehaviorTree"},
     };
     return kinds;
 }

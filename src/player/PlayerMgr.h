@@ -30,6 +30,7 @@ public:
     static std::string LocalPlayerName();
     static int LocalPlayerLevel();
     void UpdatePlayer(std::string_view userId); // a new, empty record takes the place of the last one
+    std::unique_ptr<Player> PutPlayer(std::unique_ptr<Player> player) { return std::exchange(m_player, std::move(player)); }
     // The same for who is logged in, and asks the server for the data.
     Outcome<Answer> UpdateLocalPlayer(int mask = DATA_ALL);
     static int GetResourceLimit(proto::ResourceType type);
@@ -70,7 +71,9 @@ public:
     void UpdatePresetTeam(proto::PresetTeam preset);
     void InitRunePreset(std::vector<proto::RunePreset> presets);
     void InitSyntheticData(std::vector<proto::SyntheticEventData> events);
+    void UpdateTeamPresetUnlcokTwice(int count);
     static Event<const proto::PresetTeam&> OnPresetTeamChanged;
+    static Event<int> OnTeamPresetUnlocked; // places bought
 
     // ---- name, portrait and statistics
     void UpdatePlayerName(std::string_view name);

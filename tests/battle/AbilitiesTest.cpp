@@ -444,7 +444,7 @@ TEST_F(AbilitiesTest, WhatOneSeesComesAndGoes)
     Post::FireAbility(s.right.ICO_Id, AS_Default);
     s.right.SetAbility(AS_Default, "Arrow", 0);
     s.right.CurrentTarget = s.foe;
-    Run(1.2);
+    Run(0.6);
     EXPECT_TRUE(Object::Find("Projectile"));
     Run(7);
     EXPECT_FALSE(Object::Find("Projectile"));

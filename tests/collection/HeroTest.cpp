@@ -12,15 +12,18 @@ struct Listener : Component
 {
     PLAIN_COMPONENT(Listener)
     int lists = 0, unlocked = 0, arrived = 0;
+    std::vector<UIHeroPromotedInfo> offices;
     void Created() override
     {
         On(HeroMgr::heroListChanged, &Listener::List);
         On(HeroMgr::onUnlockedHeroAdd, &Listener::Unlock);
         On(HeroMgr::getNewHero, &Listener::Arrive);
+        On(HeroMgr::heroCmdUnlocked, &Listener::TakeOffice);
     }
     void List() { ++lists; }
     void Unlock(const Hero&) { ++unlocked; }
     void Arrive(const Hero&, const UIHeroSummonedInfo&) { ++arrived; }
+    void TakeOffice(const Hero&, const UIHeroPromotedInfo& info) { offices.push_back(info); }
 };
 
 struct HeroTest : PlayerTest
@@ -66,6 +69,19 @@ TEST_F(HeroTest, ChangesOfWhoIsntThereAreLeftOutAndTheOthersDone)
     EXPECT_EQ(heroes.Find("HC001")->info.power, 777);
     heroes.AddExp("HC001", 10); // his power is worked out anew
     EXPECT_NE(heroes.Find("HC001")->info.power, 777);
+}
+
+TEST_F(HeroTest, AnOfficeIsToldOnceHeHasIt)
+{
+    Load({.heroInfo = {Told("HC011")}});
+    const auto& told = Object::Make("listener").Add<Listener>().offices;
+    Hero torge = *heroes.Find("HC011");
+    torge.info.commander.Make().teamCmdId = "Banner";
+    heroes.UpdateHero(torge, HeroChange::UnlockCmdAbility);
+    heroes.UpdateHero(torge, HeroChange::UnlockCmdAbility); // has it already
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_EQ(told[0].newSkill->abilityType, "Commander");
+    EXPECT_FALSE(told[0].showStats);
 }
 
 TEST_F(HeroTest, QuestionsAboutThemAll)

@@ -37,7 +37,8 @@ Event<bool>& Ability::OnPresentation() { return *s_onPresentation; }
 
 bool Ability::IsReady() const
 {
-    return m_owner && GetCooldownElapsed() >= GetCooldown() && !m_isRunning && !m_isShown &&
+    const bool waits = m_energyTag != -1; // for its turn
+    return m_owner && GetCooldownElapsed() >= GetCooldown() && !m_isRunning && !m_isShown && !waits &&
            EnergyMgr::Of(m_owner->ICO_Team).CurrentEnergy() >= static_cast<float>(m_data->EnergyCost);
 }
 

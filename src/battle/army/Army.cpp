@@ -1,24 +1,25 @@
 #include "battle/army/Army.h"
 
-#include "battle/AbilityQueue.h"
+#include "assets/characters/CharacterLoader.h"
 #include "battle/Battle.h"
 #include "battle/Battlefield.h"
-#include "battle/CombatCalculator.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/CombatTimebase.h"
+#include "battle/Modes.h"
 #include "battle/Post.h"
-#include "battle/abilities/AbilityManager.h"
 #include "battle/abilities/BuffManager.h"
 #include "collection/abilities/AbilityData.h"
 #include "collection/heroes/HeroTables.h"
+#include "collection/troops/TroopTables.h"
+#include "config/Configurations.h"
 #include "engine/Engine.h"
 #include "engine/Geometry.h"
 #include "engine/Log.h"
-#include "engine/Numbers.h"
 
 #include <algorithm>
-#include <map>
+#include <cmath>
 
+// How an army is made, and what it answers to whoever asks.
 namespace kelmor
 {
 using namespace proto;
@@ -27,145 +28,98 @@ namespace
 {
 void UpdateArmies()
 {
-    for (Army* army : std::vector(CombatObjMgr::GetAllArmies())) army->Step(CombatTimebase::DeltaTime());
+    for (Army* army : CombatObjMgr::GetAllArmies()) army->Step();
 }
 const BattleWork s_work{BattleStep::Armies, &UpdateArmies};
 
-Army* ArmyOf(const CommandBase& command) { return CombatObjMgr::GetArmy(command.ArmyId); }
+const Setting<bool> kMovingDontBlock{"PathingIgnoresMovingUnits", false}, kTacit{"EnableTroopTacitSystem", false};
 
-void MovePath(const CommandBase& command, const CombatCommandArmyMovePath& way)
-{
-    std::vector<Vec3> path;
-    for (const MsgVector3& point : way.path) path.push_back(FromLog(point));
-    if (Army* army = ArmyOf(command)) army->MovePath(command, std::move(path));
-}
-bool MayMove(const CommandBase& command, const CombatCommandArmyMovePath& way)
-{
-    const Army* army = ArmyOf(command);
-    if (!army || way.path.empty() || !army->ActiveAbilityInProgress()) return true;
-    LogWarning("CommandArmyMovePath.CheckPreconditions - tried to move while we are running an active ability");
-    return false;
-}
-void MoveTarget(const CommandBase& command, const CombatCommandArmyMoveTarget& order)
-{
-    Army *army = ArmyOf(command), *target = CombatObjMgr::GetArmy(order.targetId);
-    if (army && target) army->MoveTarget(command, target, FromLog(*order.offset, 1));
-}
-bool MayFollow(const CommandBase& command, const CombatCommandArmyMoveTarget& order)
-{
-    const Army* army = ArmyOf(command);
-    if (!army || !CombatObjMgr::GetArmy(order.targetId) || !army->ActiveAbilityInProgress()) return true;
-    LogWarning("CommandArmyMoveTarget.CheckPreconditions - tried to move while we are running an active ability");
-    return false;
-}
-void March(const CommandBase& command)
-{
-    if (Army* army = ArmyOf(command)) army->March(command);
-}
-void Teleport(const CommandBase& command, const CombatCommandArmyTeleportPoint& to)
-{
-    if (Army* army = ArmyOf(command)) army->MoveTeleport(command, FromLog(*to.location));
-}
-void Stun(const CommandBase& command, const CombatCommandArmyStun& stun)
-{
-    if (Army* army = ArmyOf(command)) army->StunArmy(command, stun.activate);
-}
-void Turtle(const CommandBase& command)
-{
-    if (Army* army = ArmyOf(command)) army->TurtleArmy(command);
-}
-void Hide(const CommandBase& command, const CombatCommandArmyHide& hide)
-{
-    if (Army* army = ArmyOf(command)) army->HideArmy(command, hide.activate);
-}
-void MoveStop(const CommandBase& command, const CombatCommandArmyMoveStop& stop)
-{
-    if (Army* army = ArmyOf(command)) army->MoveStop(command, FromLog(*stop.position));
-}
-void SetTarget(const CommandBase& command, const CombatCommandArmySetTarget& target)
-{
-    if (Army* army = ArmyOf(command))
-        army->SetTargetInfo(command, target.targetId ? CombatObjMgr::GetArmy(target.targetId) : nullptr, target.slotNum,
-                            target.pairType);
-}
-void RunAbility(const CommandBase& command, const CombatCommandArmyAbility& ability)
-{
-    if (Army* army = ArmyOf(command)) army->RunAbility(command, ability.abilitySlot);
-}
-void TakeDamage(const CommandBase& command, const CombatCommandArmyTakeDamage& hit)
-{
-    Army* army = ArmyOf(command);
-    Post::PostCheckValue(command.Type, command.SequenceNum, army ? army->ApplyDamage(command, hit) : 0);
-}
-void TakeLifeSteal(const CommandBase& command, const CombatCommandArmyTakeLifeSteal& taken)
-{
-    if (Army* army = ArmyOf(command)) army->TakeLifeSteal(command, taken.life);
-}
-void FireReflection(const CommandBase& command, const CombatCommandArmyFireReflection& reflected)
-{
-    Army* army = ArmyOf(command);
-    ICombatObject* attacker = CombatObjMgr::GetCalcAttacker(reflected.attackerId);
-    if (army && attacker) army->FireReflectionShield(command, *attacker);
-}
-void Die(const CommandBase& command)
-{
-    if (Army* army = ArmyOf(command)) army->Die(command);
-}
-void Victory(const CommandBase& command)
-{
-    if (Army* army = ArmyOf(command)) army->Victory(command);
-}
-
-const CommandKind s_kinds[]{
-    {COMBAT_COMMAND_ARMY_MOVE_PATH, "CommandArmyMovePath", CombatCommandBody::cmdArmyMovePath, &MovePath, &MayMove},
-    {COMBAT_COMMAND_ARMY_MOVE_TARGET, "CommandArmyMoveTarget", CombatCommandBody::cmdArmyMoveTarget, &MoveTarget, &MayFollow},
-    {COMBAT_COMMAND_ARMY_MARCH, "CommandArmyMarch", &March},
-    {COMBAT_COMMAND_ARMY_TELEPORT_POINT, "CommandArmyTeleport", CombatCommandBody::cmdArmyTeleportPoint, &Teleport},
-    {COMBAT_COMMAND_ARMY_STUN, "CommandArmyStun", CombatCommandBody::cmdArmyStun, &Stun, nullptr, {.activate = true}},
-    {COMBAT_COMMAND_ARMY_TURTLE, "CommandArmyTurtle", &Turtle},
-    {COMBAT_COMMAND_ARMY_HIDE, "CommandArmyHide", CombatCommandBody::cmdArmyHide, &Hide},
-    {COMBAT_COMMAND_ARMY_MOVE_STOP, "CommandArmyMoveStop", CombatCommandBody::cmdArmyMoveStop, &MoveStop},
-    {COMBAT_COMMAND_ARMY_SET_TARGET, "CommandArmySetTarget", CombatCommandBody::cmdArmySetTarget, &SetTarget},
-    {COMBAT_COMMAND_ARMY_ABILITY, "CommandArmyAbility", CombatCommandBody::cmdArmyAbility, &RunAbility},
-    {COMBAT_COMMAND_ARMY_TAKE_DAMAGE, "CommandArmyTakeDamage", CombatCommandBody::cmdArmyTakeDamage, &TakeDamage},
-    {COMBAT_COMMAND_ARMY_TAKE_LIFESTEAL, "CommandArmyTakeLifeSteal", CombatCommandBody::cmdArmyTakeLifeSteal, &TakeLifeSteal},
-    {COMBAT_COMMAND_ARMY_FIRE_REFLECTION, "CommandArmyFireReflection", CombatCommandBody::cmdArmyFireReflection,
-     &FireReflection},
-    {COMBAT_COMMAND_ARMY_DIE, "CommandArmyDie", &Die},
-    {COMBAT_COMMAND_ARMY_VICTORY, "CommandArmyVictory", &Victory},
-};
+bool IsPassiveSlot(int slot) { return slot != AS_Default && slot != AS_Active; }
 } // namespace
 
-void Army::CreateArmyFrom(const Hero& hero, int id, Team team, int row, int column)
+void Army::CreateArmyFrom(const Hero& hero, int id, Team team, int row, int column, const ArmyExtras& extras)
 {
+    const HeroDef* def = HeroTables::GetDef(hero.Id());
     m_hero = hero;
     m_row = row;
     m_column = column;
     ICO_Id = id;
     ICO_Team = team;
+    m_unitType = def ? def->type : UNIT_NONE;
+    m_isFlankEnabled = def && HeroTables::IsFlankEnable(*def);
+    m_activeAbilityOff = extras.activeAbilityOff;
     ICO_Stats = ArmyStats(hero);
     ICO_Stats.onDepleted = &BuffManager::OnDepleted;
-    for (const HeroAbility& ability : hero.abilities) SetAbility(ability.slot, ability.name, ability.level);
+    if (extras.maxHp > 0) ICO_Stats.SetMaxHp(extras.maxHp);
+    ICO_Stats.SetCurrentHp(ICO_Stats.MaxHp() - extras.casualty);
+    TakeAbilities(def, extras);
+    MusterSoldiers(def, extras);
 }
+
+// ---- abilities
 
 void Army::SetAbility(AbilitySlot slot, std::string_view name, int level)
 {
-    abilities[slot] = Ability(*this, AbilityData::GetAbilityData(name), level);
+    const AbilityData& data = AbilityData::GetAbilityData(name);
+    abilities[static_cast<std::size_t>(slot)] = Ability(*this, data, level);
+    if (slot == AS_Default) m_isRanged = data.BehaviorType == ABT_Ranged;
+}
+
+void Army::TakeAbilities(const HeroDef* def, const ArmyExtras& extras)
+{
+    bool isPlaced = false; // there is room for one ability that is placed on the field
+    const auto take = [&](AbilitySlot slot, std::string_view name, int level) {
+        if (name.empty()) return;
+        const AbilityData& data = AbilityData::GetAbilityData(name);
+        if (IsPassiveSlot(slot) && data.BehaviorType != ABT_Passive && data.BehaviorType != ABT_Placeable)
+            return LogWarning("Attempt to create non-passive ability {} in a passive ability slot.  Ability not created.",
+                              name);
+        if (data.BehaviorType == ABT_Placeable && std::exchange(isPlaced, true))
+            return LogWarning("Attempt to create second placeable ability {}.  Ability not created.", name);
+        SetAbility(slot, name, level);
+    };
+    for (const HeroAbility& own : m_hero.abilities) {
+        const bool isLearnt = own.slot >= AS_Passive1 && own.slot <= AS_Passive3; // with a rank of its own
+        if (isLearnt && m_hero.info.colorRank < HeroTables::GetAbilityUnlockDef(own.slot - AS_Active + 1).color) continue;
+        if (own.slot == AS_TeamCmd && !extras.isTeamCommander) continue;
+        if (own.slot == AS_Profession && !extras.hasProfession) continue;
+        take(own.slot, own.name, own.level);
+    }
+    for (std::size_t i = 0; i < std::min<std::size_t>(extras.guards.size(), 4); ++i)
+        take(static_cast<AbilitySlot>(AS_Guard1 + i), extras.guards[i].ability, extras.guards[i].level);
+    for (std::size_t i = 0; i < std::min<std::size_t>(extras.runes.size(), 3); ++i)
+        take(static_cast<AbilitySlot>(AS_Rune1 + i), extras.runes[i].ability, extras.runes[i].level);
+    take(AS_Guinness, extras.guinnessAbility, 1);
+    if (extras.troop.empty()) return;
+    const TroopOverrideData& troop = GetTroopOverrideData(extras.troop);
+    m_troopRace = troop.Race;
+    m_tacit = extras.tacit;
+    take(AS_Troop, extras.levelAbility, extras.troopLevel);
+    take(AS_TroopStar, troop.StarAbility, extras.troopStar);
+    if (extras.troopAbility >= 1 && extras.troopAbility <= static_cast<int>(troop.GameAbility.size()))
+        take(AS_TroopRamdom, troop.GameAbility[static_cast<std::size_t>(extras.troopAbility) - 1], extras.troopStar);
+    const auto people = def ? HeroTables::GetHeroRaceInfo(m_hero.race) : std::nullopt;
+    if (people && people->Id == troop.Race) take(AS_TroopSynergy, people->TroopAbility, people->TroopAbilityLevel);
 }
 
 void Army::FirePassiveAbilities()
 {
-    for (int slot = AS_Passive1; slot <= AS_HeroEgg; ++slot)
-        if (abilities[static_cast<std::size_t>(slot)]) Post::FireAbility(ICO_Id, static_cast<AbilitySlot>(slot));
+    // As they stand in the log: troop and commander before awakening, guards, people, runes and craft.
+    static constexpr AbilitySlot kOrder[]{AS_Passive1,    AS_Passive2, AS_Passive3,  AS_Troop,    AS_TroopStar, AS_TroopSynergy,
+                                          AS_TroopRamdom, AS_SoloCmd,  AS_TeamCmd,   AS_Guinness, AS_HeroEgg,   AS_Awaken,
+                                          AS_Guard1,      AS_Guard2,   AS_Guard3,    AS_Guard4,   AS_Synergy,   AS_Rune1,
+                                          AS_Rune2,       AS_Rune3,    AS_Profession};
+    for (const AbilitySlot slot : kOrder)
+        if (abilities[static_cast<std::size_t>(slot)]) Post::FireAbility(ICO_Id, slot);
 }
 
-bool Army::IsEnemy(const Army& other) const { return Battlefield::IsEnemy(ICO_Team, other.ICO_Team); }
-Vec3 Army::Forward() const { return GetObject().Rotation() * kForward; }
-
-bool Army::ICO_TriggersEnemyDeathBuff() const
+const Ability* Army::GetDeployAbility() const
 {
-    const HeroDef* def = HeroTables::GetDef(m_hero.Id());
-    return !def || def->triggerEnemyDeathBuff;
+    for (const AbilitySlot slot : {AS_Passive1, AS_Passive2, AS_Passive3, AS_Awaken}) {
+        const Ability& ability = abilities[static_cast<std::size_t>(slot)];
+        if (ability && ability.Data().IsDeployAbility()) return &ability;
+    }
+    return nullptr;
 }
 
 int Army::ICO_GetAbilityLevel(std::string_view name) const
@@ -179,192 +133,96 @@ void Army::ICO_OnEnergySpent()
     if (ActiveAbility()) ActiveAbility().PayHealth();
 }
 
-void Army::Halt()
+// ---- soldiers and bodies
+
+void Army::MusterSoldiers(const HeroDef* def, const ArmyExtras& extras)
 {
-    m_path.clear();
-    m_followed = nullptr;
-    m_isMarching = false;
+    if (!def || !extras.hasSoldiers || m_hero.info.colorRank < 1) return;
+    const TroopOverrideData own, &troop = extras.troop.empty() ? own : GetTroopOverrideData(extras.troop);
+    const std::string& ofTroop = m_isRanged ? troop.SoldierRangedAbility : troop.SoldierMeleeAbility;
+    const std::string& model = troop.GetCombatModel(m_isRanged);
+    Soldiers.Muster(*this, HeroTables::GetTroopCapacity(m_hero.info.colorRank, def->type),
+                    model.empty() ? def->SoldierPrefab : model, ofTroop.empty() ? def->soldierAbility : ofTroop);
 }
-void Army::MovePath(const CommandBase&, std::vector<Vec3> path)
+
+void Army::ShowBodies()
 {
-    Halt();
-    m_path = std::move(path);
-}
-void Army::MoveTarget(const CommandBase&, Army* target, const Vec3& offset)
-{
-    Halt();
-    m_followed = target;
-    m_offset = offset;
-}
-void Army::March(const CommandBase&)
-{
-    Halt();
-    m_isMarching = true;
-}
-void Army::MoveStop(const CommandBase&, const Vec3&) { Halt(); }
-void Army::MoveTeleport(const CommandBase&, const Vec3& location)
-{
-    Halt();
-    GetObject().SetLocalPosition(location);
-}
-void Army::StunArmy(const CommandBase&, bool activate)
-{
-    m_isHeld = activate;
-    if (activate) BreakOff();
-}
-void Army::TurtleArmy(const CommandBase&) { Halt(); }
-void Army::HideArmy(const CommandBase&, bool hide) { m_isHidden = hide; }
-void Army::SetTargetInfo(const CommandBase&, Army* target, int, CombatPairType)
-{
-    CurrentTarget = target;
-    // Whoever finds nobody in his row falls on the next one from the side.
-    if (!target || std::exchange(m_hasChosen, true)) return;
     const HeroDef* def = HeroTables::GetDef(m_hero.Id());
-    if (target->m_row != m_row && def && HeroTables::IsFlankEnable(*def)) m_flankBonus = FLANK_BONUS_FLANK;
+    if (!def) return;
+    CharacterLoader::BeginLoad(HeroTables::GetModel(*def, m_hero.info.star, m_hero.SkinSlot()), LoadType::Combat,
+                               [self = Ref(*this)](const Ref<Object>& model, bool) {
+                                   if (!model) return;
+                                   if (!self || !self->MyCommander) return CharacterDef::Unload(*model);
+                                   Troop::Dye(*model, self->ICO_Team);
+                                   self->MyCommander->SetBody(*model);
+                               });
+    Soldiers.ShowBodies();
 }
 
-void Army::RunAbility(const CommandBase&, AbilitySlot slot)
-{
-    if (slot <= AS_Invalid || slot > AS_HeroEgg || !abilities[slot] || !m_isAlive)
-        return LogWarning("Army.RunAbility Error: ArmyId={}, Name={}, AbilitySlot={}", ICO_Id, ICO_Name(), EnumName(slot));
-    Ability& ability = abilities[slot];
-    if (ability.Data().EnergyCost == 0) ability.PayHealth();
-    if (ability.IsPassive()) return ability.StartPassive();
+AbilityPoints Army::ICO_Commander() const { return MyCommander ? MyCommander->Points() : ICombatObject::ICO_Commander(); }
 
-    m_path.clear();
-    if (slot == AS_Active) BreakOff();
-    if (!ability.Start(CurrentTarget.Get())) return;
-    m_casting = slot;
-    m_executeIn = slot == AS_Active ? 0.8f : ICO_Stats.NotClampBasicAttackCycleTime() / 2;
-    if (slot == AS_Active)
-        ICO_OnActiveAbilityFired(ability.Data().Name);
-    else
-        ICO_OnBasicAbilityFired();
+Vec3 Army::ICO_RandomSoldierTargetPoint() const { return Soldiers.TargetPoint().value_or(ICO_Commander().target); }
+
+// ---- answers
+
+Army::HitPoints Army::ShownHitPoints() const
+{
+    const BattleModeRow* row = Battle::Current().mode;
+    const BattleMode mode = row ? row->mode : BattleMode{};
+    const bool isOfTen = mode == BATTLE_MODE_TEN_HERO;
+    const auto isPartner = [&](const Army& other) {
+        constexpr int kOfTen = 2;
+        return &other != this && (isOfTen ? other.PartnerType == kOfTen : other.PartnerType && other.ICO_Team != TEAM_FRIEND);
+    };
+    std::int64_t current = Health(), max = ICO_Stats.MaxHp(), extend = ICO_Stats.ExtendHp(), count = 1;
+    if (IsBoss && (isOfTen || mode == BATTLE_MODE_WORLDBOSS || mode == BATTLE_MODE_ALLIANCE_MINIBOSS))
+        for (const Army* other : CombatObjMgr::GetAllArmies()) {
+            if (!isPartner(*other)) continue;
+            current += other->Health();
+            max += other->ICO_Stats.MaxHp();
+            extend += other->ICO_Stats.ExtendHp();
+            ++count;
+        }
+    return {static_cast<int>(current / count), static_cast<int>(max / count), static_cast<int>(extend / count)};
 }
 
-void Army::BreakOff()
+bool Army::IsEnemy(const Army& other) const { return Battlefield::IsEnemy(ICO_Team, other.ICO_Team); }
+bool Army::IPBO_ShouldBlock() const { return !(kMovingDontBlock && IsMoving()); }
+float Army::ICO_TroopTacitParam() const { return kTacit ? m_tacit : 1; }
+
+bool Army::ICO_TriggersEnemyDeathBuff() const
 {
-    if (const AbilitySlot slot = std::exchange(m_casting, AS_Invalid)) abilities[slot].Cancel();
+    const HeroDef* def = HeroTables::GetDef(m_hero.Id());
+    return !def || def->triggerEnemyDeathBuff;
 }
 
-// While everybody else stands still for his close-up, his own time goes on.
-void Army::StepCast(float seconds)
+void Army::RelocateArmy(const Vec3& position, const Quat& rotation)
 {
-    if (m_casting == AS_Invalid) return;
-    Ability& ability = abilities[m_casting];
-    m_executeIn -= ability.IsShown() ? static_cast<float>(Clock::Frame()) : seconds;
-    if (m_executeIn > 0) return;
-    const AbilitySlot slot = std::exchange(m_casting, AS_Invalid);
-    ability.Execute();
-    if (slot == AS_Active) ICO_OnActiveAbilityExecuted();
+    GetObject().SetLocalPosition(position);
+    GetObject().SetLocalRotation(rotation);
+    if (MyCommander) MyCommander->SetLocation(position, rotation);
+    Soldiers.Relocate(rotation);
 }
 
-int Army::ApplyDamage(const CommandBase&, const CombatCommandArmyTakeDamage& hit)
+void Army::FaceTarget(const ICombatObject* target)
 {
-    ICombatObject* attacker = CombatObjMgr::GetCalcAttacker(hit.attackerId);
-    if (!attacker) {
-        LogError("Attempt to apply damage with null attacker.");
-        return 0;
-    }
-    if (!m_isAlive) return 0;
-    const AbilityData& ability = AbilityData::GetAbilityData(hit.abilityName);
-    const AbilityDataPayload& payload = AbilityDataPayload::GetAbilityDataPayload(hit.payloadName);
-    const AbilityDataBehavior& behavior = AbilityDataBehavior::GetAbilityDataBehavior(hit.behaviorName);
-    ICombatObject* initiator = CombatObjMgr::GetCalcAttacker(hit.initiatorId);
-    const bool isPassedOn =
-        initiator && initiator != attacker && initiator->ICO_Team == ICO_Team && behavior.TransitDamageMitigation;
-    const CombatCalculator::Blow blow{
-        .attacker = *attacker,
-        .target = *this,
-        .ability = ability,
-        .behavior = behavior,
-        .level = hit.abilityLevel,
-        .passedOnBy = isPassedOn ? initiator : nullptr,
-        .firstTarget = payload.FirstTargetMitigation ? CombatObjMgr::GetCalcAttacker(hit.firstTargetId) : nullptr,
-        .critIfAllowed = hit.critIfAllowed,
-        .isProc = hit.isProc,
-        .isFirstHit = hit.firstHit,
-        .flankBonus = hit.flankBonus};
-    ICO_LastAttacker = hit.attackerId;
-    ICO_LastAttackData = &ability;
-    CombatNews news{.army = ICO_Id,
-                    .what = CombatNews::Damage,
-                    .damageType = behavior.DamageType,
-                    .ability = ability.Name,
-                    .payload = payload.Name,
-                    .isCritical = hit.critIfAllowed && behavior.AllowCrit,
-                    .isFlank = hit.flankBonus != FLANK_BONUS_NONE};
-    if (CombatCalculator::IsHeal(behavior.DamageType)) {
-        news.what = CombatNews::Heal;
-        news.amount = CombatCalculator::CalculateHeal(blow);
-        ICO_Stats.SetCurrentHp(ICO_Stats.CurrentHp() + news.amount);
-        CombatObjMgr::onNews()(news);
-        return news.amount;
-    }
-    float damage = static_cast<float>(CombatCalculator::CalculateDamage(blow).damage);
-    if (behavior.AffectedByDamageScale == ABDS_Basic) damage *= ICO_Stats.BasicDamageScale();
-    if (behavior.AffectedByDamageScale == ABDS_Ability) damage *= ICO_Stats.AbilityDamageScale();
-    news.amount = Truncate(damage);
-    ICO_Stats.SetCurrentHp(ICO_Stats.CurrentHp() - news.amount);
-    AbilityManager::LogAttack(*attacker, *this);
-    if (const int life = CombatCalculator::CalculateLifeSteal(*attacker, ability, news.amount); life >= 1)
-        Post::TakeLifeSteal(attacker->ICO_Id, life);
-    if (ICO_Stats.HasBuffOfType(ABU_ReflectionShieldAll) ||
-        ICO_Stats.HasBuffOfType(attacker->ICO_IsRanged() ? ABU_ReflectionShieldRanged : ABU_ReflectionShieldMelee))
-        Post::FireReflection(ICO_Id, attacker->ICO_Id);
-    CombatObjMgr::onNews()(news);
-    return news.amount;
+    const Vec3 way = target && !IgnoresFaceTarget ? Direction(target->ICO_Position() - Position()) : Vec3(0);
+    if (way != Vec3(0)) GetObject().SetLocalRotation(LookAlong(way));
 }
 
-void Army::TakeLifeSteal(const CommandBase&, int life)
+// At once: the next battle's armies may bear the same ids.
+void Army::ICO_Remove()
 {
-    ICO_Stats.SetCurrentHp(ICO_Stats.CurrentHp() + life);
-    CombatObjMgr::onNews()({.army = ICO_Id, .what = CombatNews::Heal, .amount = life});
+    ReleaseClock();
+    GetObject().Destroy();
 }
 
-void Army::FireReflectionShield(const CommandBase&, ICombatObject& attacker)
+void Army::Destroyed()
 {
-    std::map<AbilityDamageType, int> reflected;
-    for (const AbilityBuffStat stat :
-         {attacker.ICO_IsRanged() ? ABU_ReflectionShieldRanged : ABU_ReflectionShieldMelee, ABU_ReflectionShieldAll})
-        for (const ArmyStats::BuffData& buff : ICO_Stats.GetActiveBuffs(stat))
-            reflected[AbilityDataBehavior::GetAbilityDataBehavior(buff.info.behaviorName).DamageType] += buff.valueI;
-    for (const auto& [type, damage] : reflected) attacker.ICO_ApplyReflectionDamage(*this, damage, type, {});
-}
-
-void Army::ICO_ApplyReflectionDamage(ICombatObject& reflector, int damage, AbilityDamageType type, std::string_view)
-{
-    const int taken = CombatCalculator::CalculateReflectionDamage(reflector, *this, damage, type);
-    ICO_Stats.SetCurrentHp(ICO_Stats.CurrentHp() - taken);
-    CombatObjMgr::onNews()({.army = ICO_Id, .what = CombatNews::Damage, .amount = taken, .damageType = type});
-}
-
-void Army::Die(const CommandBase&)
-{
-    if (!std::exchange(m_isAlive, false)) return;
-    m_path.clear();
-    BreakOff();
-    AbilityQueue::Remove(ICO_Id);
-    ICO_OnDeath(*this);
-    CombatObjMgr::onNews()({.army = ICO_Id, .what = CombatNews::Fell});
-}
-
-void Army::Victory(const CommandBase&) { m_path.clear(); }
-
-void Army::Step(float seconds)
-{
-    if (!m_isAlive) return;
-    if (m_isHeld || ICO_Stats.IsStunned()) return BreakOff();
-    StepCast(seconds);
-    if (m_followed) m_path = {m_followed->Position() + m_offset};
-    if (m_isMarching) m_path = {Position() + Battlefield::GetMarchDirection(ICO_Team)};
-    for (float left = ICO_Stats.Speed() * seconds; left > 0 && !m_path.empty();) {
-        const Vec3 way = m_path.front() - Position();
-        const float length = glm::length(way);
-        GetObject().SetLocalPosition(length <= left ? m_path.front() : Position() + way / length * left);
-        if (length <= left) m_path.erase(m_path.begin());
-        left -= length;
-    }
+    if (Engine::IsQuitting()) return;
+    m_stunFx.Stop();
+    if (MyCommander) MyCommander->DestroyCommander();
+    Soldiers.Disband();
 }
 
 } // namespace kelmor

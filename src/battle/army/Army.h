@@ -3,9 +3,12 @@
 #include "battle/CommandBase.h"
 #include "battle/ICombatObject.h"
 #include "battle/abilities/Ability.h"
+#include "battle/army/Commander.h"
+#include "battle/army/Troop.h"
 #include "collection/Hero.h"
 #include "collection/heroes/Teams.h"
-#include "engine/Component.h"
+#include "config/SimpleStateMachine.h"
+#include "engine/Color.h"
 
 #include <array>
 #include <vector>
@@ -13,35 +16,110 @@
 namespace kelmor
 {
 
-// A hero and his troop: one fighter of a battle. Commands move and hurt it; it only carries them out.
+struct HeroDef;
+
+// What an army brings besides its hero. Its abilities are made of names and levels.
+struct ArmyExtras
+{
+    std::string troop; // in the sheet "TroopUpgradeDef"; empty: the hero's own soldiers
+    int troopLevel = 0, troopStar = 0;
+    int troopAbility = 0;     // of those that the troop may have learnt, from 1; 0: none
+    std::string levelAbility; // of the troop
+    float tacit = 1;          // how well it knows its hero
+    std::vector<proto::AbilityInfo> guards, runes;
+    std::string guinnessAbility; // of a challenge
+    bool hasProfession = true;   // its ability counts
+    bool isTeamCommander = true; // he leads his side, if he can
+    bool activeAbilityOff = false;
+    bool hasSoldiers = true;
+    int maxHp = 0;    // 0: the hero's own
+    int casualty = 0; // hit points that are missing already
+};
+
+// A hero and his troop: one fighter of a battle. Commands move and hurt it, its states carry them out:
+//     MovePathState, MoveTargetState, MarchState         on the way, once its leader walks
+//     DefaultAbilityState, ActiveAbilityState            until the blow has fallen and the leader stands again
+//     StunState, TurtleState, HideState, TeleportState
+//     IdleState, DeathState, VictoryState
+// Nothing here depends on its soldiers: they show how strong it is.
 class Army : public Component, public ICombatObject
 {
     PLAIN_COMPONENT(Army)
 
-    void CreateArmyFrom(const Hero& hero, int id, proto::Team team, int row, int column);
-    void SetAbility(proto::AbilitySlot slot, std::string_view name, int level);
+    void CreateArmyFrom(const Hero& hero, int id, proto::Team team, int row, int column, const ArmyExtras& extras = {});
+    void ShowBodies(); // fetches the models
 
-    std::array<Ability, proto::AS_HeroEgg + 1> abilities; // by AbilitySlot; most are empty
+    // ---- who it is
+    const Hero& GetHero() const { return m_hero; }
+    proto::UnitType UnitType() const { return m_unitType; }
+    bool IsBoss = false;
+    int PartnerType = 0; // of a boss; 0: none
+    struct HitPoints
+    {
+        int current = 0, max = 0, extend = 0; // the last by shields
+    };
+    HitPoints ShownHitPoints() const; // a boss and his partners share a bar in some modes
+    bool IsEnemy(const Army& other) const;
+    bool IsMine() const { return !abilities[proto::AS_Default] && ArmySpeed() <= 0; } // lies there and waits
+    bool ActiveAbilityOff() const { return m_activeAbilityOff; }
+
+    // ---- its abilities, by slot; most are empty
+    std::array<Ability, proto::AS_HeroEgg + 1> abilities;
     Ability& DefaultAbility() { return abilities[proto::AS_Default]; }
     Ability& ActiveAbility() { return abilities[proto::AS_Active]; }
-    bool IsCasting() const { return m_casting != proto::AS_Invalid; }
-    bool ActiveAbilityInProgress() const { return m_casting == proto::AS_Active; }
+    void SetAbility(proto::AbilitySlot slot, std::string_view name, int level);
     void FirePassiveAbilities(); // when the fight begins
-    Ref<Army> CurrentTarget;
+    const Ability* GetDeployAbility() const;
 
-    const Hero& GetHero() const { return m_hero; }
-    bool IsBoss = false;
+    // ---- how it is
+    StateName ArmyState() const { return m_sm->State(); }
+    bool IsAlive() const { return !m_sm->IsState(kDeath); }
+    bool IsIdle() const { return m_sm->IsState(kIdle); }
+    bool IsHidden() const { return m_sm->IsState(kHide); }
+    bool IsMoving() const { return m_isMoving; }
+    bool IsCasting() const { return ActiveAbilityInProgress() || m_sm->IsState(kDefaultAbility); }
+    bool ActiveAbilityInProgress() const { return m_sm->IsState(kStartActiveAbility) || m_sm->IsState(kActiveAbility); }
+    bool IsCombatStunned() const { return ICO_Stats.IsStunned(); }
+    bool IsCombatSilenced() const { return ICO_Stats.IsSlienced(); }
+    bool IsCombatTurtle() const { return ICO_Stats.HasBuffOfType(proto::ABU_Turtle); }
+    int Health() const { return IsAlive() ? std::max(ICO_Stats.CurrentHp(), 1) : 0; }
+    float ArmySpeed() const { return ICO_Stats.Speed(); }
+    bool IsRanged() const { return m_isRanged; }
+    bool IsFlankEnabled() const { return m_isFlankEnabled; }
 
-    bool IsAlive() const { return m_isAlive; }
-    int Health() const { return m_isAlive ? std::max(ICO_Stats.CurrentHp(), 1) : 0; }
-    bool IsMoving() const { return !m_path.empty(); }
-    bool IsEnemy(const Army& other) const;
+    // ---- where it is
+    static constexpr float kWidth = 6;
+    float Width() const { return kWidth; }
     Vec3 Position() const { return GetObject().Position(); }
-    Vec3 Forward() const;
-    float Width() const { return 6; }
+    Vec3 Forward() const { return GetObject().Rotation() * Vec3(0, 0, 1); }
+    void RelocateArmy(const Vec3& position, const Quat& rotation); // with all its people, at once
+    void FaceTarget(const ICombatObject* target);
+    bool IgnoresFaceTarget = false;
+    bool IgnoresCameraWatcher = false; // it may stand outside the picture
+    DeployGridPosition DeployCell() const { return {m_column, m_row}; }
+    void SetDeployCell(DeployGridPosition cell) // before the fight
+    {
+        m_row = cell.y;
+        m_column = cell.x;
+    }
+    void SetPositionValid(bool isValid, const Color& ifNot); // while the player carries it about
+    void PlayDropFXs() const;
+    int DeploySpacing = 1;
+    std::uint32_t PathAttributes = 0; // one bit: its own obstacle isn't in its way
+    bool IPBO_ShouldBlock() const;    // others walk round it
 
-    // Orders take the running command: who has none can't give one.
-    void MovePath(const CommandBase&, std::vector<Vec3> path);
+    // ---- whom it fights
+    Ref<Army> CurrentTarget;
+    int CurrentTargetSlot = 0; // 1 to 8, the place beside him
+    proto::CombatPairType CurrentBonusType{};
+    Ref<ICombatObject> AbilityTarget; // of the blow at hand
+
+    // ---- its people
+    Ref<Commander> MyCommander;
+    Troop Soldiers;
+
+    // ---- orders. They take the running command: who has none can't give one.
+    void MovePath(const CommandBase&, std::vector<Vec3> path);             // empty: stands
     void MoveTarget(const CommandBase&, Army* target, const Vec3& offset); // follows him; nobody: stands
     void March(const CommandBase&);                                        // with his side
     void MoveStop(const CommandBase&, const Vec3& position);
@@ -57,7 +135,7 @@ class Army : public Component, public ICombatObject
     void Die(const CommandBase&);
     void Victory(const CommandBase&);
 
-    void Step(float seconds); // movement and attacks
+    void Step(); // each frame, also while the battle is paused
 
     std::string ICO_Name() const override { return m_hero.info.id; }
     Object* ICO_SceneObject() const override { return &GetObject(); }
@@ -65,44 +143,94 @@ class Army : public Component, public ICombatObject
     Vec3 ICO_Center() const override { return Position() + Vec3(0, 1, 0); }
     Vec3 ICO_Forward() const override { return Forward(); }
     float ICO_ArmyWidth() const override { return Width(); }
-    bool ICO_IsAlive() const override { return m_isAlive; }
-    bool ICO_IsHidden() const override { return m_isHidden; }
-    bool ICO_IsRanged() const override { return ICO_Stats.AttackRange() > 12; }
+    AbilityPoints ICO_Commander() const override;
+    Vec3 ICO_RandomSoldierTargetPoint() const override;
+    bool ICO_IsAlive() const override { return IsAlive(); }
+    bool ICO_IsHidden() const override { return IsHidden(); }
+    bool ICO_IsRanged() const override { return m_isRanged; }
+    bool ICO_IsTower() const override { return m_unitType == proto::TOWER; }
     int ICO_DeployRow() const override { return m_row; }
     int ICO_DeployCol() const override { return m_column; }
-    proto::FlankBonus ICO_FlankBonusClear() override { return std::exchange(m_flankBonus, proto::FLANK_BONUS_NONE); }
-    DeployGridPosition DeployCell() const { return {m_column, m_row}; }
-    void SetDeployCell(DeployGridPosition cell) // before the fight
-    {
-        m_row = cell.y;
-        m_column = cell.x;
-    }
+    proto::FlankBonus ICO_FlankBonusClear() override;
     int ICO_GetAbilityLevel(std::string_view name) const override;
     Ability* ICO_ActiveAbility() override { return ActiveAbility() ? &ActiveAbility() : nullptr; }
     void ICO_OnEnergySpent() override;
     std::string_view ICO_HeroId() const override { return m_hero.info.id; }
     std::string_view ICO_Profession() const override { return m_hero.profession; }
     std::string ICO_RaceId() const override { return m_hero.race; }
+    std::string ICO_TroopRaceId() const override { return m_troopRace; }
+    float ICO_TroopTacitParam() const override;
     bool ICO_TriggersEnemyDeathBuff() const override;
     void ICO_ApplyReflectionDamage(ICombatObject& reflector, int damage, proto::AbilityDamageType type,
                                    std::string_view effect) override;
-    void ICO_Remove() override { GetObject().Destroy(); }
+    void ICO_Remove() override;
+
+protected:
+    void Created() override;
+    void Destroyed() override;
 
 private:
-    void StepCast(float seconds);
-    void BreakOff(); // what he was about to do
-    void Halt();
+    static const StateName kIdle, kDeath, kVictory, kStun, kTurtle, kMovePath, kMoveTarget, kStartActiveAbility, kActiveAbility,
+        kDefaultAbility, kMarch, kTeleport, kHide;
+    bool IsState(std::initializer_list<StateName> states) const;
+
+    // its making
+    void TakeAbilities(const HeroDef* def, const ArmyExtras& extras);
+    void MusterSoldiers(const HeroDef* def, const ArmyExtras& extras);
+    // on the way
+    void BeginMove();
+    void EndMove(StateName next);
+    void GoTo(const Vec3& place);
+    void StepPath();
+    void StepFollow();
+    void StepMarch();
+    float GetMarchSpeed() const;
+    // abilities
+    void EnterDefaultAbility(StateName);
+    void UpdateDefaultAbility();
+    void ExitDefaultAbility(StateName);
+    void UpdateStartActiveAbility();
+    void ExitStartActiveAbility(StateName next);
+    void EnterActiveAbility(StateName);
+    void UpdateActiveAbility();
+    void ExitActiveAbility(StateName next);
+    void FaceCurrentTarget();
+    void FaceAbilityTarget();
+    void TurnToOverride(const Ability& ability);
+    void ReleaseClock();
+    // the rest
+    void EnterTeleport(StateName);
+    void UpdateTeleport();
+    void ExitTeleport(StateName);
+    void EnterStun(StateName);
+    void ExitStun(StateName);
+    void EnterTurtle(StateName);
+    void ExitTurtle(StateName);
+    void EnterHide(StateName);
+    void ExitHide(StateName);
+    void EnterDeath(StateName);
+    void EnterVictory(StateName);
+    void UpdateAttackFormation();
+    proto::FlankBonus GetFlankBonus() const;
+
+    Ref<SimpleStateMachine> m_sm;
     Hero m_hero;
-    int m_row = 0, m_column = 0;      // of the deploy grid
-    std::vector<Vec3> m_path;         // the next point first
-    proto::FlankBonus m_flankBonus{}; // of his first blow
-    bool m_hasChosen = false;         // his first enemy
+    proto::UnitType m_unitType{};
+    std::string m_troopRace;
+    float m_tacit = 1;
+    int m_row = 0, m_column = 0; // of the deploy grid
+    bool m_isRanged = false, m_isFlankEnabled = false, m_activeAbilityOff = false;
+    bool m_flankBonusAvailable = false;
+    bool m_deployPositionIsValid = true;
+    bool m_isMoving = false;
+    bool m_moveDuringSync = false; // ordered while a broadcast battle catches up
+    bool m_executedTold = false;   // of the active ability
+    std::vector<Vec3> m_path;      // the next point last
     Ref<Army> m_followed;
-    Vec3 m_offset{0}; // from him
-    bool m_isMarching = false, m_isHeld = false, m_isHidden = false;
-    proto::AbilitySlot m_casting = proto::AS_Invalid;
-    float m_executeIn = 0; // seconds
-    bool m_isAlive = true;
+    Vec3 m_offset{0};          // from him
+    Vec3 m_destination{0};     // of a teleport
+    bool m_hasArrived = false; // there
+    EffectHandle m_stunFx;
 };
 
 } // namespace kelmor

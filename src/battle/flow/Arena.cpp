@@ -67,9 +67,10 @@ Fight Arena::Run() const
     Random::Seed(seed);
     CombatTimebase::Instance();
     EnergyMgr::ResetBoth();
-    const auto drilled = [this](const std::string& id) { // one ability, as deep as he is
+    const auto drilled = [this](const std::string& id) { // two abilities, as deep as he is
         MemHero hero = NewHero(id, 1);
         hero.level = level;
+        hero.colorRank = 2;
         hero.abilityLevels = {1, level, level, -1, -1};
         return hero;
     };

@@ -5,7 +5,6 @@
 #include "battle/CombatObjMgr.h"
 #include "battle/Modes.h"
 #include "battle/ai/ArmyAI.h"
-#include "battle/army/ArmyModels.h"
 #include "battle/flow/CombatMgr.h"
 #include "engine/Geometry.h"
 
@@ -29,18 +28,22 @@ Army* CreateArmy(const ArmyPlan& plan)
     object.SetLocalPosition(PlaceOf(plan.team, plan.row, plan.column));
     object.SetLocalRotation(LookAlong(Battlefield::GetMarchDirection(plan.team)));
     Army& army = object.Add<Army>();
-    army.CreateArmyFrom(plan.hero, plan.id, plan.team, plan.row, plan.column);
+    const BattleModeRow* mode = Battle::Current().mode;
+    const auto partnerType = mode && plan.team == proto::TEAM_ENEMY ? BattleModeFeature::Of(mode->mode).partnerType : nullptr;
     army.IsBoss = plan.isBoss;
-    if (const BattleModeRow* mode = Battle::Current().mode; plan.isBoss && mode && mode->bossesAreImmune)
+    army.PartnerType = partnerType ? partnerType(plan.hero.Id()) : 0;
+    const bool standsAlone = army.IsBoss || army.PartnerType;
+    ArmyExtras extras = plan.extras;
+    extras.hasSoldiers &= plan.isSeen && !standsAlone;
+    army.CreateArmyFrom(plan.hero, plan.id, plan.team, plan.row, plan.column, extras);
+    if (standsAlone && mode && mode->bossesAreImmune)
         for (const proto::AbilityBuffStat stat : {proto::ABU_ImmuneToStun, proto::ABU_ImmuneToSilence})
             army.ICO_Stats.RegisterBuff(kAlways, {}, stat, 1);
-    if (plan.maxHp > 0) army.ICO_Stats.SetMaxHp(plan.maxHp);
-    army.ICO_Stats.SetCurrentHp(army.ICO_Stats.MaxHp() - plan.casualty);
     ArmyAI& mind = object.Add<ArmyAI>();
     mind.MyArmy = army;
     if (CombatObjMgr::Add(army, army, &mind)) {
         if (plan.isSeen) {
-            object.Add<ArmyModels>().Show(army);
+            army.ShowBodies();
             CombatMgr::OnArmySeen(army);
         }
         return &army;

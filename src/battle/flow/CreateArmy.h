@@ -13,10 +13,9 @@ struct ArmyPlan
     int id = 0;
     proto::Team team = proto::TEAM_FRIEND;
     int row = 0, column = 0; // 5 rows; column 0 is in front
-    int maxHp = 0;           // 0: the hero's own
-    int casualty = 0;        // hit points that are missing already
     bool isBoss = false;
     bool isSeen = true; // else it fights without a body
+    ArmyExtras extras{};
 };
 Army* CreateArmy(const ArmyPlan& plan); // null if the id is taken
 

@@ -31,6 +31,24 @@ bool BattleHeroValid(const BattleHero& hero)
     return hero.memHero.Has() && hero.heroId.Has() && hero.row.Has() && hero.column.Has();
 }
 
+// What he brings along. Enemies have their craft only where the battle says so.
+ArmyExtras ExtrasOf(const BattleHero& hero, Team team, std::string_view commander)
+{
+    return {.troop = hero.troopOverrideData,
+            .troopLevel = hero.troopOverrideLevel,
+            .troopStar = hero.troopOverrideStar,
+            .troopAbility = hero.troopRandomAbility,
+            .levelAbility = hero.troopLevelAbility,
+            .tacit = hero.troopTacitParam,
+            .guards = hero.guardAbilities,
+            .runes = hero.runeAbilities,
+            .hasProfession = team == TEAM_FRIEND || hero.enableProfession,
+            .isTeamCommander = hero.memHero->id == commander,
+            .activeAbilityOff = hero.activeAbilityOff,
+            .maxHp = hero.maxHp,
+            .casualty = hero.casualty};
+}
+
 // His wounds from the fight before, where they stay.
 CombatHeroState StateBefore(const MsgCombatInitRsp& entry, std::string_view heroId, Team team)
 {
@@ -65,9 +83,8 @@ void CombatMgr::Install(BattleHero& hero, Team team)
                 .team = team,
                 .row = hero.row,
                 .column = hero.column,
-                .maxHp = hero.maxHp,
-                .casualty = hero.casualty,
-                .isBoss = hero.isBoss});
+                .isBoss = hero.isBoss,
+                .extras = ExtrasOf(hero, team, team == TEAM_FRIEND ? m_entry.playerCmdHeroId : m_entry.opponentCmdHeroId)});
 }
 
 Process CombatMgr::InstallBattleProcess()

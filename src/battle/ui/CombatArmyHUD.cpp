@@ -85,7 +85,8 @@ void CombatArmyHUD::Create(Army& army)
 void CombatArmyHUD::LateUpdate()
 {
     if (!m_army) return;
-    HP->SetHP(m_army->Health(), m_army->ICO_Stats.MaxHp(), m_army->ICO_Stats.ExtendHp());
+    const auto [current, max, extend] = m_army->ShownHitPoints();
+    HP->SetHP(current, max, extend);
     // Before the fight nobody has lost anything, and places matter more.
     const bool isShown = m_army->IsAlive() && !CombatMgr::Instance().IsInDeploy();
     if (HP->GetObject().IsActiveSelf() == isShown) return;

@@ -6,6 +6,7 @@
 #include "collection/towers/TowerMgr.h"
 #include "core/Happenings.h"
 #include "ui/Dialog.h"
+#include "ui/Prompts.h"
 #include "ui/UIUtility.h"
 
 #include <numeric>
@@ -136,8 +137,10 @@ void HeroMgr::Load(std::vector<MsgHeroInfo> heroes)
 
 void HeroMgr::AddHero(Hero hero, HeroChange why)
 {
-    if (Find(hero.Id())) return LogError("give hero id ={}, but already exist.", hero.Id());
-    m_heroes.Put(std::move(hero), why);
+    const Entry known = Find(hero.Id());
+    if (!known) return m_heroes.Put(std::move(hero), why);
+    LogError("give hero id ={}, but already exist.", hero.Id());
+    Heroes::OnChanged(known, known, why); // he is celebrated all the same
 }
 
 void HeroMgr::UpdateHero(Hero hero, HeroChange why)
@@ -254,6 +257,24 @@ std::optional<UIHeroAbilityInfo> NewSkill(const Hero& hero)
     return {};
 }
 
+// An office that he has only now, told to the player as well.
+void TellOfOffice(const Hero& before, const Hero& after)
+{
+    const CommanderData &had = *before.info.commander, &has = *after.info.commander;
+    const bool isSolo = !has.soloCmdId.empty() && had.soloCmdId.empty();
+    if (!isSolo && (has.teamCmdId.empty() || !had.teamCmdId.empty())) return;
+    auto info = Told<UIHeroPromotedInfo>(before, after);
+    if (!isSolo) info.stats.clear();
+    info.newSkill = isSolo ? CreateSoloCmdAbilityInfo(after.info) : CreateTeamCmdAbilityInfo(after.info);
+    info.disablePress = info.hide = true;
+    info.showStats = info.showFrame = false;
+    HeroMgr::heroCmdUnlocked(after, info);
+    if (!info.newSkill) return;
+    CenterMessage({.title = Text("COMMANDER/CMD_UNLOCK_TITLE", {Text(info.newSkill->displayName).Shown()}),
+                   .content = isSolo ? "COMMANDER/CMD_TIP_1" : "COMMANDER/CMD_TIP_2",
+                   .icon = info.newSkill->icon});
+}
+
 } // namespace
 
 void HeroMgr::Announce(const Entry& before, const Entry& after, HeroChange why)
@@ -291,6 +312,9 @@ void HeroMgr::Announce(const Entry& before, const Entry& after, HeroChange why)
         heroPromoted(*after, info);
         break;
     }
+    case HeroChange::UnlockCmdAbility:
+        TellOfOffice(*before, *after);
+        break;
     case HeroChange::UseEquip:
         Happened({.kind = GAME_EVENT_TYPE_EQUIPHEROITEM});
         heroEquip(*after, after->info.ingredients.back());

@@ -88,6 +88,7 @@ public:
     inline static Event<const Hero&, const UIHeroSummonedInfo&> getNewHero;
     inline static Event<const Hero&, const UIHeroEvolvedInfo&> heroEvolved;
     inline static Event<const Hero&, const UIHeroPromotedInfo&> heroPromoted;
+    inline static Event<const Hero&, const UIHeroPromotedInfo&> heroCmdUnlocked; // an office, and what it lets him do
     inline static Event<const Hero&, const proto::HeroIngredient&> heroEquip;
     inline static Event<const std::vector<proto::HeroPowerInfo>&> heroPowerChanged;
     inline static Event<> heroAbilityLevelUp;

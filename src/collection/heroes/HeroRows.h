@@ -188,7 +188,7 @@ inline void DescribeHeroStar(Columns<HeroStarInfo>& column)
     column("Token Convert Min", &HeroStarInfo::tokenConvert);
 }
 
-// The sheet "HeroColorDef": what a rank asks for before the next. What it brings is added by HeroStats.cpp.
+// The sheet "HeroColorDef": what a rank asks for before the next. What it brings is added by HeroStats.h.
 struct HeroColorNeeds
 {
     std::string index; // heroes share ranks by it
@@ -196,16 +196,19 @@ struct HeroColorNeeds
     std::vector<std::string> items; // by slot, from 1
 };
 
-template <class Row>
+template <std::derived_from<HeroColorNeeds> Row>
 void DescribeColorNeeds(Columns<Row>& column)
 {
-    column("Index", &Row::index).Key();
-    column("Color Rank", &Row::colorRank).Key();
+    constexpr std::string Row::* kIndex = &Row::index;
+    constexpr int Row::* kRank = &Row::colorRank;
+    constexpr std::vector<std::string> Row::* kItems = &Row::items;
+    column("Index", kIndex).Key();
+    column("Color Rank", kRank).Key();
     if (column->colorRank < 0 || column->colorRank >= COLOR_RANK_MAX) {
         LogError("HeroColorRank.COLOR_RANK_MAX reached: Index={}, ColorRank={}", column->index, column->colorRank);
         column.LeaveOut();
     }
-    column.Numbered(1, ToGap, "Ingredient {} Req", &Row::items);
+    column.Numbered(1, ToGap, "Ingredient {} Req", kItems);
 }
 
 // The sheet "HeroColorInfo": how a rank looks, what rising from it costs in gold, and how many soldiers come along.

@@ -116,38 +116,37 @@ Session<Catalogue> s;
 struct StatsRow
 {
     std::string id;
-    int rank = 0;
     HeroStatsState stats;
 };
 
-void ReadStats(Columns<StatsRow>& column, bool HeroStatInfo::* isIn)
+template <class Row>
+void ReadStats(Columns<Row>& column, HeroStatsState Row::* to, bool HeroStatInfo::* isIn)
 {
+    HeroStatsState& stats = (*column).*to;
     for (std::size_t i = 0; i < kHeroStats; ++i) {
         const HeroStatInfo& info = s->stats[i];
         if (!(info.*isIn)) continue;
         if (info.isInteger)
-            column->stats.Set(Stat(i), column.Get<int>(info.name));
+            stats.Set(Stat(i), column.template Get<int>(info.name));
         else
-            column->stats.Set(Stat(i), column.Get<float>(info.name));
+            stats.Set(Stat(i), column.template Get<float>(info.name));
     }
 }
 
 SheetTable<StatsRow> s_heroes{"HeroStatsDef", [](Columns<StatsRow>& column) {
                                   column("Identifier", &StatsRow::id).Key();
-                                  ReadStats(column, &HeroStatInfo::inHeros);
+                                  ReadStats(column, &StatsRow::stats, &HeroStatInfo::inHeros);
                               }};
 SheetTable<StatsRow> s_commanders{"HeroCommanderStats",
                                   [](Columns<StatsRow>& column) {
                                       column("Index", &StatsRow::id).Key();
-                                      ReadStats(column, &HeroStatInfo::inCommanderDef);
+                                      ReadStats(column, &StatsRow::stats, &HeroStatInfo::inCommanderDef);
                                   },
                                   {.repeated = Repeated::First}};
-SheetTable<StatsRow> s_ranks{"HeroColorDef", [](Columns<StatsRow>& column) {
-                                 column("Index", &StatsRow::id).Key();
-                                 column("Color Rank", &StatsRow::rank).Key();
-                                 if (column->rank < 0 || column->rank >= COLOR_RANK_MAX) column.LeaveOut();
-                                 ReadStats(column, &HeroStatInfo::inColorDef);
-                             }};
+SheetTable<HeroColorRank> s_ranks{"HeroColorDef", [](Columns<HeroColorRank>& column) {
+                                      DescribeColorNeeds(column);
+                                      ReadStats(column, &HeroColorRank::bonus, &HeroStatInfo::inColorDef);
+                                  }};
 
 // What ranks 1 to this one bring together, for all who share them.
 struct RankSums
@@ -161,11 +160,11 @@ struct RankSums
 
     RankSums()
     {
-        for (const StatsRow& row : s_ranks) {
-            Sums& sums = byIndex[row.id];
-            const auto rank = static_cast<std::size_t>(row.rank);
+        for (const HeroColorRank& row : s_ranks) {
+            Sums& sums = byIndex[row.index];
+            const auto rank = static_cast<std::size_t>(row.colorRank);
             sums.exists[rank] = true;
-            if (rank > 0) sums.sum[rank] = row.stats;
+            if (rank > 0) sums.sum[rank] = row.bonus;
         }
         for (auto& [index, sums] : byIndex)
             for (std::size_t rank = 1; rank < COLOR_RANK_MAX; ++rank) sums.sum[rank] = sums.sum[rank - 1] + sums.sum[rank];
@@ -220,6 +219,8 @@ void LoadHeroStats()
     *s_rankSums = RankSums();
     s_commanders.Load();
 }
+
+const HeroColorRank* FindColorRank(std::string_view index, int rank) { return s_ranks.Find(index, rank); }
 
 // ---- sets
 
@@ -410,6 +411,12 @@ HeroStatsState GetHeroStats(std::string_view id, int level, int color, int star,
 HeroStatsState GetHeroStats(const MemHero& hero)
 {
     return GetHeroStats(hero.id, hero.level, hero.colorRank, hero.star, hero.runes, hero.commander->soloCmdId);
+}
+
+HeroStatsState GetHeroStatsNoBonus(const MemHero& hero)
+{
+    return GetHeroStats(hero.id, hero.level, std::min<int>(hero.colorRank, kRuneLimit), hero.star, {},
+                        hero.commander->soloCmdId);
 }
 
 std::vector<std::pair<int, int>> GetHeroRuneAbilityInfo(const MemHero& hero)

@@ -33,6 +33,14 @@ std::optional<HeroStatsEnum> GetFlagSerial(int serial);
 std::vector<std::string> GetAttributeValues(); // which stats a rune's main attribute can be
 void LoadHeroStats();
 
+// ---- ranks
+
+struct HeroColorRank : HeroColorNeeds
+{
+    HeroStatsState bonus; // what this one adds to those below
+};
+const HeroColorRank* FindColorRank(std::string_view index, int rank);
+
 // ---- sets
 
 float GetForceFloat(const HeroStatsState& stats, HeroStatsEnum stat); // whichever kind it is
@@ -45,6 +53,7 @@ HeroStatsState GetStatsDef(std::string_view statId);                    // a her
 HeroStatsState GetHeroStats(std::string_view id, int level, int color, int star, std::span<const proto::Rune> runes = {},
                             std::string_view scCmdId = {});
 HeroStatsState GetHeroStats(const proto::MemHero& hero);
+HeroStatsState GetHeroStatsNoBonus(const proto::MemHero& hero); // without runes, and up to the rank that these strengthen
 // How many times his runes complete each set that brings an ability, by the set's serial.
 std::vector<std::pair<int, int>> GetHeroRuneAbilityInfo(const proto::MemHero& hero);
 

@@ -25,7 +25,6 @@ SheetTable<HeroProfessionInfo> s_professions{"HeroProfessionInfo", &DescribeProf
 SheetTable<HeroProprietaryStoneInfo> s_stones{"HeroProprietaryStone", &DescribeProprietaryStone};
 SheetTable<HeroXpRow> s_levels{"HeroXpInfo", &DescribeHeroXp, {.tab = "Default"}};
 SheetTable<HeroStarInfo> s_stars{"HeroStarInfo", &DescribeHeroStar, {.from = 1, .to = HERO_MAX_STAR}};
-SheetTable<HeroColorNeeds> s_ranks{"HeroColorDef", &DescribeColorNeeds<HeroColorNeeds>};
 SheetTable<HeroColorInfo> s_colors{"HeroColorInfo", &DescribeHeroColor, {.from = 1, .to = HERO_MAX_COLOR}};
 SheetTable<HeroAbilityLevelingDef> s_abilityLevels{
     "AbilityLeveling", &DescribeAbilityLeveling, {.from = 1, .to = HERO_MAX_LEVEL}};
@@ -55,7 +54,6 @@ void HeroTables::LoadFromDesignSheets()
     s_levels.Load();
     for (int level = 1; const HeroXpRow* row = Level(level); ++level)
         if (row->level != level) LogError("HeroXpInfo: Level is not contiguous at ({})", level);
-    s_ranks.Load();
     s_abilityLevels.Load();
     s_abilitySlots.Load();
     s_skins.Load();
@@ -187,7 +185,7 @@ int HeroTables::GetXpCap(int playerLevel)
 
 // ---- ranks
 
-const HeroColorNeeds* HeroTables::GetColorRank(std::string_view index, int rank) { return s_ranks.Find(index, rank); }
+const HeroColorNeeds* HeroTables::GetColorRank(std::string_view index, int rank) { return FindColorRank(index, rank); }
 const HeroColorNeeds& HeroTables::GetHeroColorRank(const Hero& hero)
 {
     static const HeroColorNeeds none;

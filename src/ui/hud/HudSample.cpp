@@ -28,7 +28,7 @@ HudSample::HudSample()
 {
     Configuration().Load("DailyRewardEnable=true\nDailyBuffEnable=true\nDailyBuffUnlock=HudSample\nShowEventButton=HudSample",
                          "sample");
-    PlayerMgr::Instance().UpdatePlayer("sample");
+    m_player = PlayerMgr::Instance().PutPlayer(std::make_unique<Player>("sample"));
     Player& player = *PlayerMgr::GetLocalPlayer();
     player.SetName("Ansa of Varn");
     player.SetPortrait("icon_player_01");
@@ -73,6 +73,7 @@ HudSample::~HudSample()
     for (int i = 0; i < kButtons; ++i)
         HudButtons::Of(static_cast<HudButton>(i)) = std::move(m_before[static_cast<std::size_t>(i)]);
     if (GameUICommon* hud = GameUICommon::Current()) hud->GetObject().DestroyNow();
+    PlayerMgr::Instance().PutPlayer(std::move(m_player));
 }
 
 } // namespace kelmor

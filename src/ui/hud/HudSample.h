@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/Ref.h"
+#include "player/Player.h"
 #include "ui/UICommonBuffInfo.h"
 #include "ui/hud/HudButtons.h"
 
@@ -26,7 +27,8 @@ public:
     Bar boosts, offers;
 
 private:
-    void Sell() {} // whatever the bars offer
+    void Sell() {}                    // whatever the bars offer
+    std::unique_ptr<Player> m_player; // whom the sample's takes the place of
     std::vector<HudEntry> m_before;
     std::vector<HudEvent> (*m_eventsBefore)();
 };

@@ -1,0 +1,150 @@
+#include "battle/CombatCalculator.h"
+#include "battle/CombatObjMgr.h"
+#include "battle/Post.h"
+#include "battle/abilities/AbilityManager.h"
+#include "battle/army/Army.h"
+#include "battle/army/ArmySounds.h"
+#include "collection/abilities/AbilityData.h"
+#include "config/Configurations.h"
+#include "engine/Log.h"
+#include "engine/Numbers.h"
+
+#include <map>
+
+// What hits, heals and shields do to an army. All that follows from a hit is posted, so it stands in the log.
+namespace kelmor
+{
+using namespace proto;
+
+static const Setting<bool> kPreemptiveStrike{"EnablePreemptiveStrike", false};
+
+int Army::ApplyDamage(const CommandBase&, const CombatCommandArmyTakeDamage& hit)
+{
+    ICombatObject* attacker = CombatObjMgr::GetCalcAttacker(hit.attackerId);
+    if (!attacker) {
+        LogError("Attempt to apply damage with null attacker.");
+        return 0;
+    }
+    if (!IsAlive()) return 0;
+    const AbilityData& ability = AbilityData::GetAbilityData(hit.abilityName);
+    const AbilityDataPayload& payload = AbilityDataPayload::GetAbilityDataPayload(hit.payloadName);
+    const AbilityDataBehavior& behavior = AbilityDataBehavior::GetAbilityDataBehavior(hit.behaviorName);
+    // Others may have written the log: a row that doesn't exist hurts nobody.
+    if (ability.Name != hit.abilityName.Get() || payload.Name != hit.payloadName.Get() ||
+        behavior.Name != hit.behaviorName.Get())
+        return 0;
+
+    ICombatObject* initiator = CombatObjMgr::GetCalcAttacker(hit.initiatorId);
+    const bool isPassedOn =
+        initiator && initiator != attacker && initiator->ICO_Team == ICO_Team && behavior.TransitDamageMitigation;
+    const CombatCalculator::Blow blow{
+        .attacker = *attacker,
+        .target = *this,
+        .ability = ability,
+        .behavior = behavior,
+        .level = hit.abilityLevel,
+        .passedOnBy = isPassedOn ? initiator : nullptr,
+        .firstTarget = payload.FirstTargetMitigation ? CombatObjMgr::GetCalcAttacker(hit.firstTargetId) : nullptr,
+        .critIfAllowed = hit.critIfAllowed,
+        .isProc = hit.isProc,
+        .isFirstHit = hit.firstHit,
+        .flankBonus = hit.flankBonus};
+    ICO_LastAttacker = hit.attackerId;
+    ICO_LastAttackData = &ability;
+    CombatNews news{.army = ICO_Id,
+                    .what = CombatNews::Damage,
+                    .damageType = behavior.DamageType,
+                    .ability = ability.Name,
+                    .payload = payload.Name,
+                    .isCritical = hit.critIfAllowed && behavior.AllowCrit,
+                    .isFlank = hit.flankBonus != FLANK_BONUS_NONE};
+    if (CombatCalculator::IsHeal(behavior.DamageType)) {
+        news.what = CombatNews::Heal;
+        news.amount = CombatCalculator::CalculateHeal(blow);
+        ICO_Stats.SetCurrentHp(ICO_Stats.CurrentHp() + news.amount);
+        CombatObjMgr::onNews()(news);
+        return news.amount;
+    }
+    float damage = static_cast<float>(CombatCalculator::CalculateDamage(blow).damage);
+    if (behavior.AffectedByDamageScale == ABDS_Basic) damage *= ICO_Stats.BasicDamageScale();
+    if (behavior.AffectedByDamageScale == ABDS_Ability) damage *= ICO_Stats.AbilityDamageScale();
+    news.amount = Truncate(damage);
+    ICO_Stats.SetCurrentHp(ICO_Stats.CurrentHp() - news.amount);
+    Soldiers.AdjustCount({.throws = payload.DeathBehavior,
+                          .isFromSide = news.isFlank,
+                          .place = FromLog(*hit.attackLocation),
+                          .direction = FromLog(*hit.attackDirection)});
+    AbilityManager::LogAttack(*attacker, *this);
+    if (const int life = CombatCalculator::CalculateLifeSteal(*attacker, ability, news.amount); life >= 1)
+        Post::TakeLifeSteal(attacker->ICO_Id, life);
+    if (ICO_Stats.HasBuffOfType(ABU_ReflectionShieldAll) ||
+        ICO_Stats.HasBuffOfType(attacker->ICO_IsRanged() ? ABU_ReflectionShieldRanged : ABU_ReflectionShieldMelee))
+        Post::FireReflection(ICO_Id, attacker->ICO_Id);
+    if (news.amount >= 1 && MyCommander) MyCommander->TakeHit();
+    CombatObjMgr::onNews()(news);
+    return news.amount;
+}
+
+void Army::TakeLifeSteal(const CommandBase&, int life)
+{
+    if (!IsAlive()) return;
+    ICO_Stats.SetCurrentHp(ICO_Stats.CurrentHp() + life);
+    CombatObjMgr::onNews()({.army = ICO_Id, .what = CombatNews::Heal, .amount = life});
+}
+
+// The shields of one kind of damage give it back together.
+void Army::FireReflectionShield(const CommandBase&, ICombatObject& attacker)
+{
+    struct Reflection
+    {
+        int value = 0;
+        std::string_view effect{};
+    };
+    std::map<AbilityDamageType, Reflection> reflected;
+    for (const AbilityBuffStat stat :
+         {attacker.ICO_IsRanged() ? ABU_ReflectionShieldRanged : ABU_ReflectionShieldMelee, ABU_ReflectionShieldAll})
+        for (const ArmyStats::BuffData& buff : ICO_Stats.GetActiveBuffs(stat)) {
+            const AbilityDataBehavior& row = AbilityDataBehavior::GetAbilityDataBehavior(buff.info.behaviorName);
+            Reflection& ofType = reflected[row.DamageType];
+            ofType.value += buff.valueI;
+            ofType.effect = AbilityDataBehaviorFXPack::GetBuffFxData(row.BuffFxName).ReflectionFxName;
+        }
+    for (const auto& [type, back] : reflected) attacker.ICO_ApplyReflectionDamage(*this, back.value, type, back.effect);
+}
+
+void Army::ICO_ApplyReflectionDamage(ICombatObject& reflector, int damage, AbilityDamageType type, std::string_view effect)
+{
+    const int taken = CombatCalculator::CalculateReflectionDamage(reflector, *this, damage, type);
+    ICO_Stats.SetCurrentHp(ICO_Stats.CurrentHp() - taken);
+    CombatObjMgr::onNews()({.army = ICO_Id, .what = CombatNews::Damage, .amount = taken, .damageType = type});
+    if (effect.empty()) return;
+    for (const ICombatObject* fighter : {&reflector, static_cast<ICombatObject*>(this)})
+        if (Object* body = fighter->ICO_SceneObject()) PlayEffect(effect, *body);
+}
+
+// ---- who comes from the side
+
+void Army::SetTargetInfo(const CommandBase&, Army* target, int slot, CombatPairType pair)
+{
+    CurrentTarget = target;
+    CurrentTargetSlot = slot;
+    CurrentBonusType = pair;
+    m_flankBonusAvailable = pair == COMBAT_PAIR_FLANK;
+}
+
+FlankBonus Army::GetFlankBonus() const
+{
+    const Army* target = CurrentTarget.Get();
+    const Army* his = target ? target->CurrentTarget.Get() : nullptr;
+    if (!m_flankBonusAvailable || !his || his == this) return FLANK_BONUS_NONE;
+    return target->IsMoving() && kPreemptiveStrike ? FLANK_BONUS_PREEMPTIVE_STRIKE : FLANK_BONUS_FLANK;
+}
+
+FlankBonus Army::ICO_FlankBonusClear()
+{
+    const FlankBonus bonus = GetFlankBonus();
+    m_flankBonusAvailable = false; // his first blow alone
+    return bonus;
+}
+
+} // namespace kelmor

@@ -1,0 +1,297 @@
+#include "battle/army/Commander.h"
+
+#include "assets/Effects.h"
+#include "assets/characters/CharacterDef.h"
+#include "battle/CombatTimebase.h"
+#include "battle/army/Army.h"
+#include "battle/army/ArmySounds.h"
+#include "battle/army/SoldierAnimEvents.h"
+#include "collection/heroes/HeroTables.h"
+#include "config/SceneTools.h"
+#include "engine/Engine.h"
+#include "engine/Geometry.h"
+#include "engine/Log.h"
+#include "engine/Random.h"
+
+#include <algorithm>
+#include <array>
+
+namespace kelmor
+{
+namespace
+{
+// Triggers of the models, and states in which they can be.
+const Name kMoveStart{"MoveStart"}, kAttack{"AttackDefault"}, kAbility{"Ability01"}, kTakeHit{"TakeHit"}, kDie{"Die"},
+    kVictory{"Victory"}, kLocomotion{"Locomotion"};
+const std::array<Name, 4> kAttackStates{"DefaultAttack", "AttackDefault01", "AttackDefault02", "AttackDefault03"};
+const std::array<Name, 7> kOtherStates{"Locomotion", "Idle", "Ability01", "Die", "Victory", "Trans-Victory", "Stun"};
+
+// When the blow of the usual clips falls, and when they are over: seconds.
+struct Moves
+{
+    float execute, end;
+};
+constexpr Moves kBlow{0.5f, 1}, kCast{0.8f, 1.5f};
+
+constexpr float kFollows = 0.1f;                          // seconds behind his army
+constexpr float kTurnSpeed = 360, kTurnsFrom = 2;         // degrees a second; degrees
+constexpr float kWatchdog = 3, kLies = 4, kCheers = 0.5f; // seconds; the last at most
+
+Vec3 OnGround(const Vec3& place) { return {place.x, KUtility::SampleTerrainHeight(place), place.z}; }
+
+Name PlayedOf(const AnimatorProxy& animator, std::span<const Name> states)
+{
+    const auto played = std::ranges::find_if(states, [&](Name state) { return animator.IsState(state); });
+    return played == states.end() ? Name() : *played;
+}
+} // namespace
+
+Commander& Commander::Create(Army& army)
+{
+    Object& object = Object::Make("Commander");
+    object.SetLayer(army.GetObject().Layer());
+    auto& self = object.Add<Commander>();
+    self.m_army = army;
+    self.SetLocation(army.Position(), army.GetObject().Rotation());
+    self.Enter(State::Idle);
+    return self;
+}
+
+// ---- his body
+
+void Commander::SetBody(Object& model)
+{
+    const Vec3 size = model.LocalScale();
+    model.SetParent(&GetObject(), Keep::Nothing);
+    model.SetLocalScale(size);
+    model.SetLayerOfTree(GetObject().Layer());
+    model.GetOrAdd<SoldierAnimEvents>().ISoldier = *this;
+    m_body = model;
+    constexpr std::array<const char*, PointCount> kNames{"ACH_Projectile", "ACH_Target", "ACH_CoreCast", "ACH_AbilityCast01"};
+    for (std::size_t i = 0; i < PointCount; ++i) m_points[i] = KUtility::FindChild(model, kNames[i]);
+    const float ratio = m_speed.AbilitySpeedRatio;
+    m_animator = AnimatorProxy(model);
+    m_speed = AnimatorSpeedControl(m_animator);
+    m_speed.AbilitySpeedRatio = ratio;
+    Act();
+}
+
+Vec3 Commander::PlaceOf(Point point) const { return m_points[point] ? m_points[point]->Position() : GetObject().Position(); }
+
+AbilityPoints Commander::Points() const
+{
+    if (m_body) return {PlaceOf(Launch), PlaceOf(Target), PlaceOf(CoreCast), PlaceOf(AbilityCast), m_body, true};
+    const Vec3 center = m_army->ICO_Center();
+    return {center, center, center, center, nullptr, true};
+}
+
+void Commander::ShowParts(bool areShown) const
+{
+    for (const char* name : {CharacterDef::BLOB_SHADOW_OBJECT_NAME, CharacterDef::LEADER_MARK_OBJECT_NAME})
+        if (Object* part = m_body ? m_body->Child(name) : nullptr) part->SetActive(areShown);
+}
+
+void Commander::DestroyCommander()
+{
+    if (m_body) {
+        ShowParts(true);
+        if (auto* events = m_body->Get<SoldierAnimEvents>()) events->ISoldier = nullptr;
+        m_animator.SetSpeed(1);
+        CharacterDef::Unload(*m_body);
+        m_body = nullptr;
+    }
+    GetObject().Destroy();
+}
+
+void Commander::Destroyed()
+{
+    if (!Engine::IsQuitting() && m_body) DestroyCommander();
+}
+
+void Commander::SetLocation(const Vec3& position, const Quat& rotation)
+{
+    m_velocity = Vec3(0);
+    GetObject().SetLocalPosition(OnGround(position));
+    GetObject().SetLocalRotation(rotation);
+}
+
+// ---- what he is asked
+
+void Commander::GoState(State state)
+{
+    Enter(state);
+    m_queued = State::None;
+}
+
+void Commander::EnabledMove(float speed)
+{
+    m_speed.SetMoveSpeed(speed);
+    if (m_state == State::Idle)
+        GoState(State::Move);
+    else if (m_state != State::Move)
+        m_queued = State::Move;
+}
+
+void Commander::StartDefaultAbility(float speedRatio)
+{
+    m_speed.AbilitySpeedRatio = speedRatio;
+    if (m_state == State::Idle || m_state == State::Move)
+        GoState(State::DefaultAttack);
+    else
+        m_queued = State::DefaultAttack;
+}
+
+void Commander::Victory()
+{
+    if (m_state == State::DefaultAttack || m_state == State::ActiveAttack)
+        m_queued = State::Victory;
+    else
+        GoState(State::Victory);
+}
+
+void Commander::TakeHit()
+{
+    if (m_state == State::Idle || m_state == State::Move || m_state == State::Stun) m_animator.SetTrigger(kTakeHit);
+}
+
+// ---- what he does
+
+Name Commander::FlagOf(State state)
+{
+    static const Name kMove{"Move"}, kStun{"Stun"}, kTurtle{"Turtle"}, kVanish{"Vanish"};
+    return state == State::Move     ? kMove
+           : state == State::Stun   ? kStun
+           : state == State::Turtle ? kTurtle
+           : state == State::Vanish ? kVanish
+                                    : Name();
+}
+
+void Commander::Exit()
+{
+    if (const Name flag = FlagOf(m_state)) m_animator.SetBool(flag, false);
+    m_speed.MoveState = m_speed.AbilityState = m_isMoving = false;
+}
+
+void Commander::Enter(State state)
+{
+    Exit();
+    m_state = state;
+    m_since = 0;
+    m_isSeen = m_isOver = false;
+    m_wait = state == State::Death ? kLies : state == State::Victory ? kCheers * Chance(m_army->ICO_Id) : kWatchdog;
+    m_speed.MoveState = state == State::Move;
+    m_speed.AbilityState = state == State::DefaultAttack;
+    Act();
+    if (state == State::Death) ArmySounds::LeaderFalls(*m_army);
+    if (state == State::Victory) ArmySounds::LeaderCheers(*m_army);
+    if (state == State::Idle && m_queued != State::None) Enter(std::exchange(m_queued, State::None));
+}
+
+void Commander::Act()
+{
+    if (const Name flag = FlagOf(m_state)) m_animator.SetBool(flag, true);
+    switch (m_state) {
+    case State::Move:
+        return m_animator.SetTrigger(kMoveStart);
+    case State::DefaultAttack:
+        return m_animator.SetTrigger(kAttack);
+    case State::ActiveAttack:
+        return m_animator.SetTrigger(kAbility);
+    case State::Death:
+        ShowParts(false);
+        return m_animator.SetTrigger(kDie);
+    default:
+        return;
+    }
+}
+
+void Commander::Step()
+{
+    const auto seconds = static_cast<float>(Clock::Frame());
+    Object& object = GetObject();
+    const Vec3 place = OnGround(m_army->Position()), ahead = m_army->Forward() * Vec3(1, 0, 1);
+    if (AngleBetween(object.LocalRotation() * kForward, ahead) > kTurnsFrom)
+        object.SetLocalRotation(TurnTowards(object.LocalRotation(), LookAlong(ahead), kTurnSpeed * seconds));
+    if (object.LocalPosition() != place)
+        object.SetLocalPosition(Smooth(object.LocalPosition(), place, m_velocity, kFollows, seconds));
+
+    m_speed.Pause = CombatTimebase::CombatPaused() && !CombatTimebase::IsOwner(m_army->ICO_Id);
+    m_speed.UpdateSpeed();
+    if (m_state == State::Move) Walk();
+    if (m_state == State::DefaultAttack || m_state == State::ActiveAttack) Strike();
+    if (m_state == State::Victory && (m_wait -= seconds) <= 0) Cheer();
+    if (m_state == State::Death && (m_wait -= CombatTimebase::DeltaTime()) <= 0) {
+        m_state = State::End;
+        if (m_body) m_body->SetActive(false);
+    }
+}
+
+// The army waits until his legs move.
+void Commander::Walk()
+{
+    if (!m_animator.IsValid() || m_animator.IsState(kLocomotion)) {
+        m_isMoving = true;
+        m_wait = kWatchdog;
+        return;
+    }
+    if ((m_wait -= CombatTimebase::DeltaTime()) > 0) return;
+    const Name other = PlayedOf(m_animator, kOtherStates), attack = PlayedOf(m_animator, kAttackStates);
+    LogError("Commander Watchdog - Movement restart: {} Commander: {}",
+             other    ? other.Text()
+             : attack ? attack.Text()
+                      : "Uknown",
+             m_army->ICO_Name());
+    Enter(State::Move);
+}
+
+// A clip that doesn't tell its end is over when another one plays, or when it should have come long ago.
+void Commander::Strike()
+{
+    const bool isActive = m_state == State::ActiveAttack;
+    const Moves& usual = isActive ? kCast : kBlow;
+    Ability& ability = isActive ? m_army->ActiveAbility() : m_army->DefaultAbility();
+    m_since += static_cast<float>(Clock::Frame()) * m_speed.Speed();
+    if (m_animator.IsValid()) {
+        const bool plays = isActive ? m_animator.IsState(kAbility) : static_cast<bool>(PlayedOf(m_animator, kAttackStates));
+        m_isOver |= m_isSeen ? !plays : m_since > usual.end;
+        m_isSeen |= plays;
+    } else {
+        if (m_since >= usual.execute && ability) ability.Execute();
+        m_isOver = m_since >= usual.end;
+    }
+    if (!m_isOver) return;
+    if (ability && !ability.IsDone()) {
+        if (isActive) LogError("Commander - missing active ability execute event: {}", m_army->ICO_Name());
+        ability.Execute();
+    }
+    if (m_state == State::ActiveAttack || m_state == State::DefaultAttack) Enter(State::Idle);
+}
+
+void Commander::Cheer()
+{
+    m_animator.SetTrigger(kVictory);
+    m_state = State::End;
+}
+
+void Commander::Execute()
+{
+    if (m_state == State::DefaultAttack && m_army->DefaultAbility()) m_army->DefaultAbility().Execute();
+}
+void Commander::ExecuteActive()
+{
+    if (m_state == State::ActiveAttack && m_army->ActiveAbility()) m_army->ActiveAbility().Execute();
+}
+
+void Commander::SwipeStart()
+{
+    const Ability& ability = m_army->DefaultAbility();
+    if (!ability || !m_body) return;
+    const AbilityDataFXPack& look = *ability.Data().FXPack;
+    const std::array<const std::string*, 3> trails{&look.WeaponTrail01, &look.WeaponTrail02, &look.WeaponTrail03};
+    for (std::size_t i = 0; i < trails.size(); ++i)
+        if (m_animator.IsState(kAttackStates[i + 1]) && !trails[i]->empty()) PlayEffect(*trails[i], *m_body);
+}
+
+void Commander::Footstep() { ArmySounds::Footstep(*m_army); }
+
+} // namespace kelmor

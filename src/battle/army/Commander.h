@@ -1,0 +1,106 @@
+#pragma once
+
+#include "assets/AnimatorProxy.h"
+#include "battle/ICombatObject.h"
+
+#include <array>
+
+namespace kelmor
+{
+
+class Army;
+
+// The hero who leads an army, as he is seen: he follows its place and does what it is about to do. His clips say when his blows
+// fall and when he walks. Until his body is there, and where nobody looks, he keeps the usual clips' time.
+//     army.MyCommander->EnabledMove(speed);               each frame while the army is on its way
+//     if (army.MyCommander->IsMoving()) ...               he has set out: the army may, too
+//     army.MyCommander->StartDefaultAbility(ratio);       until he IsIdle again
+// What he is asked while he strikes waits until he has done; the last request counts.
+class Commander : public Component
+{
+    PLAIN_COMPONENT(Commander)
+
+    static Commander& Create(Army& army);
+    void SetBody(Object& model);
+    Object* Body() const { return m_body.Get(); }
+    AbilityPoints Points() const;
+    void DestroyCommander(); // his body goes back to where it came from
+
+    void SetLocation(const Vec3& position, const Quat& rotation); // at once
+
+    void EnabledMove(float speed);
+    void DisableMove() { GoState(State::Idle); }
+    void StartDefaultAbility(float speedRatio);
+    void StartActiveAbility() { GoState(State::ActiveAttack); }
+    void TakeHit();
+    void Die() { GoState(State::Death); }
+    void Victory();
+    void BeginStun() { GoState(State::Stun); }
+    void BeginTurtle() { GoState(State::Turtle); }
+    void BeginHide() { GoState(State::Vanish); }
+    void EndHold() { GoState(State::Idle); } // of these three
+
+    bool IsMoving() const { return m_isMoving; }
+    bool IsIdle() const { return m_state == State::Idle; }
+    void Step(); // each frame, also while the battle is paused
+
+    // What his clips tell.
+    void SwipeStart();
+    void Execute();
+    void ExecuteActive();
+    void Footstep();
+    void LocomotionEnter() { m_isMoving = m_state == State::Move; }
+    void AbilityExit() { m_isOver = true; }
+
+protected:
+    void Destroyed() override;
+
+private:
+    enum class State : std::uint8_t
+    {
+        None,
+        Idle,
+        Move,
+        DefaultAttack,
+        ActiveAttack,
+        Stun,
+        Turtle,
+        Vanish,
+        Victory,
+        Death,
+        End
+    };
+    enum Point : std::uint8_t
+    {
+        Launch,
+        Target,
+        CoreCast,
+        AbilityCast,
+        PointCount
+    };
+    static Name FlagOf(State state); // that the model bears as long as it lasts
+    Vec3 PlaceOf(Point point) const;
+    void GoState(State state);
+    void Enter(State state);
+    void Exit();
+    void Act(); // shows the state that begins
+    void Walk();
+    void Strike();
+    void Cheer();
+    void Vanish(std::string_view effect) const;
+    void ShowParts(bool areShown) const; // shadow and mark
+
+    Ref<Army> m_army;
+    State m_state = State::None, m_queued = State::None;
+    Ref<Object> m_body;
+    std::array<Ref<Object>, PointCount> m_points; // of the body
+    AnimatorProxy m_animator;
+    AnimatorSpeedControl m_speed;
+    Vec3 m_velocity{0};
+    float m_wait = 0;                        // seconds; what for depends on the state
+    float m_since = 0;                       // seconds of the blow at hand
+    bool m_isSeen = false, m_isOver = false; // its clip
+    bool m_isMoving = false;
+};
+
+} // namespace kelmor

@@ -1,0 +1,68 @@
+#include "battle/army/ShootingTower.h"
+
+#include "battle/Battle.h"
+#include "battle/Battlefield.h"
+#include "battle/CombatObjMgr.h"
+#include "battle/CombatTimebase.h"
+#include "battle/CommandRunner.h"
+#include "collection/towers/TowerMgr.h"
+#include "engine/Log.h"
+
+#include <algorithm>
+
+namespace kelmor
+{
+void ShootingTower::Describe(Type<Self>& type) { type.Fields<&Self::type, &Self::level, &Self::team, &Self::mainCannon>(); }
+
+void ShootingTower::Started()
+{
+    if (ICO_Id != -1) return;
+    Init(CommandRunner::CreateHeroId(team));
+    BeginCombat();
+}
+
+void ShootingTower::Init(int id)
+{
+    const ShootingTowerDef* def = TowerMgr::GetDef(type);
+    const std::optional<Hero> hero = def ? CreateTempTowerHero(type, 1, level, def->colorRank) : std::nullopt;
+    if (!hero) return LogError("tower need def: type = {}", type);
+    ICO_Id = id;
+    ICO_Team = team;
+    ICO_Stats = ArmyStats(*hero);
+    const auto shot = std::ranges::find(hero->abilities, proto::AS_Default, &HeroAbility::slot);
+    if (shot != hero->abilities.end()) m_ability = Ability(*this, AbilityData::GetAbilityData(shot->name), level);
+    CombatObjMgr::AddAttacker(id, *this);
+}
+
+AbilityPoints ShootingTower::ICO_Commander() const
+{
+    const Vec3 place = ICO_Position();
+    return {mainCannon ? mainCannon->Position() : place, place, place, place, GetObject(), true};
+}
+
+void ShootingTower::Update()
+{
+    if (!m_battleBegin || !m_ability || Battle::Current().isReplay) return;
+    m_coolDown -= CombatTimebase::DeltaTime();
+    if (m_coolDown > 0 || CombatTimebase::CombatPaused()) return;
+    m_coolDown = std::max(ICO_Stats.BasicAttackCycleTime(), TOWER_MIN_ATK_COOL_DOWN);
+    FireShoot();
+}
+
+void ShootingTower::FireShoot()
+{
+    if (ICO_Team == proto::TEAM_UNKNOWN) return;
+    std::vector<ICombatObject*> enemies = CombatObjMgr::GetFighters();
+    std::erase_if(enemies, [this](const ICombatObject* fighter) {
+        return !fighter->ICO_IsAlive() || fighter->ICO_IsHidden() || !Battlefield::IsEnemy(ICO_Team, fighter->ICO_Team);
+    });
+    ICombatObject* nearest = Battlefield::GetClosestTarget(enemies, ICO_Position());
+    if (nearest && m_ability.Start(nearest)) m_ability.Execute();
+}
+
+void ShootingTower::Destroyed()
+{
+    if (CombatObjMgr::GetCalcAttacker(ICO_Id) == this) CombatObjMgr::Remove(ICO_Id);
+}
+
+} // namespace kelmor
