@@ -5,7 +5,7 @@
 #include "battle/deploy/GameScreenCombatDeploy.h"
 #include "battle/flow/IncompleteBattle.h"
 #include "battle/report/GameScreenCombatReport.h"
-#include "battle/show/CombatCamera.h"
+#include "battle/show/camera/CombatCameraControl.h"
 #include "battle/ui/CombatArmyHUD.h"
 #include "battle/ui/GameScreenCombatNew.h"
 #include "collection/heroes/HeroMgr.h"
@@ -58,7 +58,8 @@ const Feature battle = [](Game& game) {
             stats.opponentHeros = {stats.playerHeroes.rbegin(), stats.playerHeroes.rend()};
             Show(std::move(stats));
         };
-    CombatMgr::OnFieldSeen.Add(&CombatCamera::Watch);
+    CombatMgr::OnFieldSeen.Add(&CombatCameraControl::Watch);
+    CombatCameraControl::s_isMovingArmy = &DeployMgr::IsMovingArmy;
     CombatMgr::OnDeploying.Add(&DeployMgr::Show);
     CombatMgr::OnArmySeen.Add(&CombatArmyHUD::Create);
     game.nodes.AddMode(GAMEMODE_BATTLE, &CombatMgr::Instance);
