@@ -47,7 +47,8 @@ class Army : public Component, public ICombatObject
     PLAIN_COMPONENT(Army)
 
     void CreateArmyFrom(const Hero& hero, int id, proto::Team team, int row, int column, const ArmyExtras& extras = {});
-    void ShowBodies(); // fetches the models
+    void ShowBodies();                      // fetches the models
+    void UpdateArmyStats(const Hero& hero); // he has grown since
 
     // ---- who it is
     const Hero& GetHero() const { return m_hero; }
@@ -161,6 +162,7 @@ class Army : public Component, public ICombatObject
     std::string ICO_TroopRaceId() const override { return m_troopRace; }
     float ICO_TroopTacitParam() const override;
     bool ICO_TriggersEnemyDeathBuff() const override;
+    void ICO_AddBuffText(std::string_view text) override;
     void ICO_ApplyReflectionDamage(ICombatObject& reflector, int damage, proto::AbilityDamageType type,
                                    std::string_view effect) override;
     void ICO_Remove() override;

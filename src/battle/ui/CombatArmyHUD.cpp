@@ -17,30 +17,16 @@ namespace kelmor
 {
 namespace
 {
-const Setting<Color> kPhysical{"PhysicalDamageColor", {1, 1, 0.5f}}, kMagical{"MagicalDamageColor", {0.3f, 0.8f, 1}},
-    kTrue{"TrueDamageColor", {0.6f, 0.2f, 1}}, kHeal{"HealColor", {0, 1, 0}};
 const Setting<float> kStay{"DamageTextDuration", 0};
 constexpr float kIcon = 26; // of a buff
 constexpr int kMostIcons = 5;
-
-Color ColorOf(int damageType)
-{
-    switch (damageType) {
-    case proto::ADT_Physical:
-        return kPhysical;
-    case proto::ADT_Magical:
-        return kMagical;
-    default:
-        return kTrue;
-    }
-}
 } // namespace
 
 // ---- floating texts
 
-void KHUDText::Enqueue(std::string text, const Color& color, float stayDuration)
+void KHUDText::Enqueue(std::string text, const Color& color, float stayDuration, std::string icon)
 {
-    m_queuedEntries.push_back({std::move(text), color, stayDuration});
+    m_queuedEntries.push_back({std::move(text), color, stayDuration, std::move(icon)});
 }
 
 void KHUDText::Update()
@@ -51,7 +37,7 @@ void KHUDText::Update()
     if (m_queuedEntries.empty() || m_timeSinceLastPrint < kQueueTime) return;
     TextEntry next = std::move(m_queuedEntries.front());
     m_queuedEntries.pop_front();
-    Add(std::move(next.text), next.color, next.stayDuration);
+    Add(std::move(next.text), next.color, next.stayDuration, next.icon);
     m_timeSinceLastPrint = 0;
 }
 
@@ -59,7 +45,7 @@ void KHUDText::Update()
 
 void CombatArmyHUD::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::HP, &Self::DefaultDamageNumber, &Self::CritNumber, &Self::ActiveDamageNumber>();
+    type.Parts<&Self::HP, &Self::DefaultDamageNumber, &Self::CritNumber, &Self::ActiveDamageNumber, &Self::BuffText>();
 }
 
 void CombatArmyHUD::Create(Army& army)
@@ -98,35 +84,34 @@ void CombatArmyHUD::LateUpdate()
 void CombatArmyHUD::OnNews(const CombatNews& news)
 {
     if (news.army != m_id || Battle::Current().catchingUp) return;
-    switch (news.what) {
-    case CombatNews::Damage:
-    case CombatNews::Heal:
-        return ShowDamage(news);
-    case CombatNews::Buff:
+    const auto* follow = GetObject().Get<UIFollow>();
+    if (m_army && follow && follow->IsVisible()) // a text that nobody can see isn't shown later
+        ArmyTexts::Tell(*m_army, news, [this](const ArmyTexts::Line& line) {
+            PrinterFor(line.printer).Enqueue(line.text, line.color, kStay, line.icon);
+        });
+    if (news.what == CombatNews::Buff) {
         if (const Buff* buff = BuffManager::GetBuff(news.amount)) {
             m_buffs.emplace_back(news.amount, static_cast<int>(buff->row.BuffStat));
             ShowBuffs();
         }
-        return;
-    case CombatNews::BuffEnded:
+    } else if (news.what == CombatNews::BuffEnded) {
         if (std::erase_if(m_buffs, [&](const auto& buff) { return buff.first == news.amount; })) ShowBuffs();
-        return;
-    default:
-        return;
     }
 }
 
-void CombatArmyHUD::ShowDamage(const CombatNews& news)
+KHUDText& CombatArmyHUD::PrinterFor(ArmyTexts::Printer printer) const
 {
-    const auto* follow = GetObject().Get<UIFollow>();
-    if (news.amount == 0 || !follow || !follow->IsVisible()) return; // a text that nobody can see isn't shown later
-    const bool isHeal = news.what == CombatNews::Heal;
-    std::string text = (isHeal ? "+" : "") + std::to_string(std::abs(news.amount));
-    if (news.isFlank) text += " " + UIUtility::GetLocal("COMBAT/FLANK_MSG");
-    if (news.isCritical) text += "!";
-    const bool isActive = !news.ability.empty() && AbilityData::GetAbilityData(news.ability).EnergyCost > 0;
-    KHUDText& printer = news.isCritical ? *CritNumber : isActive ? *ActiveDamageNumber : *DefaultDamageNumber;
-    printer.Enqueue(std::move(text), isHeal ? Color(kHeal) : ColorOf(news.damageType), kStay);
+    switch (printer) {
+    case ArmyTexts::Printer::Default:
+        return *DefaultDamageNumber;
+    case ArmyTexts::Printer::Active:
+        return *ActiveDamageNumber;
+    case ArmyTexts::Printer::Critical:
+    case ArmyTexts::Printer::Flank:
+        return *CritNumber;
+    default:
+        return *BuffText;
+    }
 }
 
 // One icon for all that change the same.

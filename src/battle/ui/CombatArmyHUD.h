@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/CombatObjMgr.h"
+#include "battle/army/ArmyTexts.h"
 #include "battle/ui/UIHPBar.h"
 #include "engine/ui/UIFollow.h"
 #include "ui/HUDText.h"
@@ -14,7 +15,7 @@ namespace kelmor
 class KHUDText : public HUDText
 {
     PLAIN_COMPONENT(KHUDText)
-    void Enqueue(std::string text, const Color& color, float stayDuration = 0);
+    void Enqueue(std::string text, const Color& color, float stayDuration = 0, std::string icon = {});
 
 protected:
     void Update() override;
@@ -25,6 +26,7 @@ private:
         std::string text;
         Color color;
         float stayDuration;
+        std::string icon;
     };
     std::deque<TextEntry> m_queuedEntries;
     float m_timeSinceLastPrint = 0;
@@ -35,7 +37,7 @@ class CombatArmyHUD : public Component
 {
     COMPONENT(CombatArmyHUD)
     Ref<UIHPBar> HP;
-    Ref<KHUDText> DefaultDamageNumber, CritNumber, ActiveDamageNumber;
+    Ref<KHUDText> DefaultDamageNumber, CritNumber, ActiveDamageNumber, BuffText;
 
     static void Create(Army& army); // none where nobody sees a battle
 
@@ -44,7 +46,7 @@ protected:
 
 private:
     void OnNews(const CombatNews& news);
-    void ShowDamage(const CombatNews& news);
+    KHUDText& PrinterFor(ArmyTexts::Printer printer) const;
     void ShowBuffs();
     Ref<Army> m_army;
     int m_id = -1;
