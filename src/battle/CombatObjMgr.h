@@ -27,15 +27,18 @@ struct CombatNews
         BuffEnded,
         Ability,
         AbilityExecuted,
-        AbilityHit,    // so many more armies
-        AbilityAborted // before it began
+        AbilityHit,     // so many more armies
+        AbilityAborted, // before it began
+        Word            // said over him: "Immune"
     };
     int army = 0;
     What what{};
     int amount = 0;
     int damageType = 0;
-    std::string_view ability{}, payload{}; // while the news is told
+    int absorbed = 0;                              // of the damage, by shields
+    std::string_view ability{}, payload{}, word{}; // while the news is told
     bool isCritical = false, isFlank = false;
+    bool isPreemptive = false; // from the side, and before the other had arrived
 };
 
 // Who takes part, by battle id and in order: a new army takes the place freed last.

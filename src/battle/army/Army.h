@@ -163,6 +163,7 @@ class Army : public Component, public ICombatObject
     bool ICO_TriggersEnemyDeathBuff() const override;
     void ICO_ApplyReflectionDamage(ICombatObject& reflector, int damage, proto::AbilityDamageType type,
                                    std::string_view effect) override;
+    void ICO_AddBuffText(std::string_view text) override;
     void ICO_Remove() override;
 
 protected:

@@ -65,7 +65,10 @@ int Army::ApplyDamage(const CommandBase&, const CombatCommandArmyTakeDamage& hit
         CombatObjMgr::onNews()(news);
         return news.amount;
     }
-    float damage = static_cast<float>(CombatCalculator::CalculateDamage(blow).damage);
+    const auto [whole, absorbed] = CombatCalculator::CalculateDamage(blow);
+    float damage = static_cast<float>(whole);
+    news.absorbed = absorbed;
+    news.isPreemptive = hit.flankBonus == FLANK_BONUS_PREEMPTIVE_STRIKE;
     if (behavior.AffectedByDamageScale == ABDS_Basic) damage *= ICO_Stats.BasicDamageScale();
     if (behavior.AffectedByDamageScale == ABDS_Ability) damage *= ICO_Stats.AbilityDamageScale();
     news.amount = Truncate(damage);
@@ -83,6 +86,11 @@ int Army::ApplyDamage(const CommandBase&, const CombatCommandArmyTakeDamage& hit
     if (news.amount >= 1 && MyCommander) MyCommander->TakeHit();
     CombatObjMgr::onNews()(news);
     return news.amount;
+}
+
+void Army::ICO_AddBuffText(std::string_view text)
+{
+    CombatObjMgr::onNews()({.army = ICO_Id, .what = CombatNews::Word, .word = text});
 }
 
 void Army::TakeLifeSteal(const CommandBase&, int life)
