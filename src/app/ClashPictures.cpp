@@ -12,7 +12,7 @@
 #include "battle/abilities/EnemyBot.h"
 #include "battle/ai/ArmyAI.h"
 #include "battle/flow/CreateArmy.h"
-#include "battle/show/CombatCamera.h"
+#include "battle/show/camera/CombatCameraControl.h"
 #include "collection/heroes/HeroRows.h"
 #include "config/Configurations.h"
 #include "engine/Device.h"
@@ -46,7 +46,7 @@ bool DrawClash(const std::filesystem::path& folder)
     const TemplatePtr field = FindTemplate("scenes/battle/Meadows");
     if (!field) return false;
     Object& stage = field->Copy(nullptr);
-    CombatCamera::Watch();
+    CombatCameraControl::Watch();
 
     Battle::Enter().mode = &ModeOf(BATTLE_MODE_CAMPAIGN);
     Random::Seed(3);

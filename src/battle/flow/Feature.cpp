@@ -4,7 +4,7 @@
 #include "battle/deploy/Deploying.h"
 #include "battle/deploy/GameScreenCombatDeploy.h"
 #include "battle/flow/IncompleteBattle.h"
-#include "battle/show/CombatCamera.h"
+#include "battle/show/camera/CombatCameraControl.h"
 #include "battle/ui/CombatArmyHUD.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
@@ -18,7 +18,8 @@ using namespace proto;
 
 const Feature battle = [](Game& game) {
     game.screens.Add<GameScreenCombatDeploy>("CombatDeploy", {.seeThrough = true});
-    CombatMgr::OnFieldSeen.Add(&CombatCamera::Watch);
+    CombatMgr::OnFieldSeen.Add(&CombatCameraControl::Watch);
+    CombatCameraControl::s_isMovingArmy = &DeployMgr::IsMovingArmy;
     CombatMgr::OnDeploying.Add(&DeployMgr::Show);
     CombatMgr::OnArmySeen.Add(&CombatArmyHUD::Create);
     game.nodes.AddMode(GAMEMODE_BATTLE, &CombatMgr::Instance);

@@ -5,6 +5,7 @@
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
 #include "battle/flow/Replays.h"
+#include "battle/flow/FieldCamera.h"
 #include "config/Configurations.h"
 #include "engine/Log.h"
 #include "net/Send.h"
@@ -59,8 +60,13 @@ void CombatMgr::EnterStartReplay(StateName)
 {
     GameUI::SwitchWhenIdle("CombatNew", *this, "dialog_replay_btn_replay");
     m_sm->WaitTime = kStartDelay;
+    if (IFieldCamera::s_current) IFieldCamera::s_current->BeginDeploy(IFieldCamera::Walk::Attack, [] {}, [] {});
 }
-void CombatMgr::BeginReplay() { m_sm->Transition(kReplay); }
+void CombatMgr::BeginReplay()
+{
+    if (IFieldCamera::s_current) IFieldCamera::s_current->EndDeploy();
+    m_sm->Transition(kReplay);
+}
 
 void CombatMgr::EnterReplay(StateName)
 {

@@ -5,6 +5,7 @@
 #include "battle/Modes.h"
 #include "battle/army/Army.h"
 #include "battle/flow/BattleMgr.h"
+#include "battle/show/camera/CombatCameraControl.h"
 #include "battle/ui/CombatArmyHUD.h"
 #include "battle/ui/GameDialogCombatPause.h"
 #include "collection/heroes/HeroTables.h"
@@ -30,8 +31,10 @@ void GameScreenCombatNew::Describe(Type<Self>& type)
                &Self::pvpTimeCountDown, &Self::battleId, &Self::progressTime, &Self::progressBar, &Self::bossHPGrid,
                &Self::playerLeft, &Self::playerRight>();
     type.Button<&Self::buttonPause>(&Self::Pause, "CombatPause");
+    type.Button<&Self::buttonAutoCamera>(&Self::ResumeAutoCamera, "CombatCamera");
     type.Button<&Self::buttonAutoBattle>(&Self::ToggleAutoBattle, "CombatAuto");
     type.Button<&Self::timeScaleControl>(&Self::ToggleTimeScale);
+    type.Text<&Self::buttonAutoCamera>("COMBAT/FOLLOW");
     type.Text<&Self::buttonAutoBattle>("COMBAT/AUTO");
 }
 
@@ -82,6 +85,9 @@ void GameScreenCombatNew::Ready() { PlayUISound("combat_begin"); }
 void GameScreenCombatNew::Update()
 {
     const CombatMgr* battle = GetProvider();
+    const CombatCameraControl* camera = CombatCameraControl::Instance();
+    const bool looksElsewhere = battle && camera && camera->AutoCenterSuspend() && !Battle::Current().isReplay;
+    if (buttonAutoCamera->GetObject().IsActiveSelf() != looksElsewhere) buttonAutoCamera->GetObject().SetActive(looksElsewhere);
     const bool isLimited = battle && !Battle::Current().isReplay && Battle::Current().timeLimit > 0;
     const int seconds = isLimited ? std::max(RoundUp(battle->PvpTimer()), 0) : -1;
     if (std::exchange(m_secondsShown, seconds) == seconds) return;
@@ -150,6 +156,11 @@ void GameScreenCombatNew::Finished()
 {
     buttonPause->SetClickable(false);
     replayRoot->Finish();
+}
+
+void GameScreenCombatNew::ResumeAutoCamera()
+{
+    if (CombatCameraControl* camera = CombatCameraControl::Instance()) camera->ResumeAutoCenter();
 }
 
 void GameScreenCombatNew::ToggleAutoBattle()

@@ -25,7 +25,7 @@ class GameScreenCombatNew : public ProviderScreen<CombatMgr>
     Ref<UIProgress> progressBar;
     Ref<UICenteredRow> bossHPGrid;
     Ref<UICombatSide> playerLeft, playerRight;
-    Ref<UIButton> buttonPause, buttonAutoBattle, timeScaleControl;
+    Ref<UIButton> buttonPause, buttonAutoCamera, buttonAutoBattle, timeScaleControl;
 
 protected:
     void Attach(CombatMgr& battle) override;
@@ -36,6 +36,7 @@ private:
     void Ready();
     void Finished();
     void Pause();
+    void ResumeAutoCamera();
     void ToggleAutoBattle();
     void ToggleTimeScale();
     void ShowChoices();
