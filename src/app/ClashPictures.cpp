@@ -62,19 +62,24 @@ bool DrawClash(const std::filesystem::path& folder)
         for (const double end = Clock::Game() + seconds; Clock::Game() < end && !(untilOver && isOver());)
             Engine::Step(1.0 / 60);
     };
+    const auto save = [&](const char* name) {
+        Screen::Save(folder / name); // from the last picture to this one everybody glides
+        run(0.4);
+        return Screen::Save(folder / name);
+    };
     std::filesystem::create_directories(folder);
     run(1);
-    bool areAllThere = Screen::Save(folder / "Clash1.png");
+    bool areAllThere = save("Clash1.png");
     for (ArmyAI* mind : CombatObjMgr::GetAllAIs()) mind->BeginCombat();
     EnemyBot::EnableCombat(TEAM_FRIEND, true);
     EnemyBot::StartCombat();
     run(6);
-    areAllThere &= Screen::Save(folder / "Clash2.png");
-    run(60, true);
+    areAllThere &= save("Clash2.png");
+    run(200, true);
     for (ArmyAI* mind : std::vector(CombatObjMgr::GetAllAIs()))
         if (mind->MyArmy->IsAlive()) mind->Victory();
     run(2);
-    areAllThere &= Screen::Save(folder / "Clash3.png");
+    areAllThere &= save("Clash3.png");
     CombatObjMgr::Clear();
     stage.DestroyNow();
     return areAllThere;

@@ -29,16 +29,16 @@ struct CombatNews
         AbilityExecuted,
         AbilityHit,     // so many more armies
         AbilityAborted, // before it began
-        Word            // said over him: "Immune"
+        Said            // a word over its head
     };
     int army = 0;
     What what{};
     int amount = 0;
     int damageType = 0;
-    int absorbed = 0;                              // of the damage, by shields
-    std::string_view ability{}, payload{}, word{}; // while the news is told
-    bool isCritical = false, isFlank = false;
-    bool isPreemptive = false; // from the side, and before the other had arrived
+    std::string_view ability{}, payload{}, text{}; // while the news is told
+    bool isCritical = false;
+    proto::FlankBonus flankBonus{};
+    int absorbed = 0; // by shields
 };
 
 // Who takes part, by battle id and in order: a new army takes the place freed last.

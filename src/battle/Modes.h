@@ -13,6 +13,7 @@ namespace proto
 struct MsgCombatEndRsp;
 }
 enum class ContextNodeType;
+enum class TutorialEventCondition;
 struct Battle;
 
 enum class EndRule
@@ -46,7 +47,8 @@ struct BattleModeRow
     bool losesByTime = false;        // whoever still stands
     const char* castPause = nullptr; // the setting for the seconds between two active abilities of the player
     bool mayRetreat = true;
-    bool isLearned = false; // retreat and auto battle come with the campaign
+    bool isLearned = false;           // retreat and auto battle come with the campaign
+    TutorialEventCondition lessons{}; // which of them it is for, beside those for all battles
 
     bool hasBar = false, hasGradient = false; // of its progress
     ProgressValueFormat format = ProgressValueFormat::None;

@@ -23,6 +23,20 @@ TreeValue& GlobalVariable(const TreePlan::Variable& variable)
 }
 } // namespace
 
+// ---- what all trees can ask
+
+namespace
+{
+struct ConditionBoolChanged // once for each change
+{
+    TreeVariable<bool> compareBool;
+    bool boolState = false;
+    bool Tick(Component&) { return std::exchange(boolState, *compareBool) != *compareBool; }
+};
+const Task<ConditionBoolChanged, &ConditionBoolChanged::compareBool, &ConditionBoolChanged::boolState> s_boolChanged{
+    "ConditionBoolChanged"};
+} // namespace
+
 // ---- one tree at work
 
 class TreeRun
@@ -327,7 +341,12 @@ bool TreeLeaf::ReadInput(const std::string& text, std::string& value, const Vari
     value = text;
     return true;
 }
-bool TreeLeaf::ReadInput(const std::string& text, std::vector<std::string>& value, const Variables&)
+bool TreeLeaf::ReadInput(const std::string& text, Name& value, const Variables&)
+{
+    value = text;
+    return true;
+}
+bool TreeLeaf::ReadInput(const std::string& text, std::vector<Name>& value, const Variables&)
 {
     value.clear();
     for (const std::string& item : Split(text, ',')) value.emplace_back(Trim(item));

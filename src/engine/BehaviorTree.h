@@ -100,8 +100,9 @@ public:
 
 protected:
     static bool ReadInput(const std::string& text, std::string& value, const Variables&);
-    static bool ReadInput(const std::string& text, std::vector<std::string>& value, const Variables&); // commas between
-    static bool ReadInput(const std::string& text, bool& value, const Variables&);                     // yes or no
+    static bool ReadInput(const std::string& text, Name& value, const Variables&);
+    static bool ReadInput(const std::string& text, std::vector<Name>& value, const Variables&); // commas between
+    static bool ReadInput(const std::string& text, bool& value, const Variables&);              // yes or no
     static bool ReadInput(const std::string& text, Vec3& value, const Variables&);
     template <class T>
     static bool ReadInput(const std::string& text, T& value, const Variables&)
@@ -123,6 +124,8 @@ namespace detail
 {
 template <class Result, class Task, class Owner>
 Owner& OwnerOf(Result (Task::*)(Owner&));
+template <class Result, class Task, class Owner>
+Owner& OwnerOf(Result (Task::*)(Owner&) const);
 template <class Result, class Owner>
 Owner& OwnerOf(Result (*)(Owner&));
 template <class Result, class Owner>
@@ -165,15 +168,21 @@ private:
     T m_task;
 };
 
-template <auto Test>
-class TestLeaf final : public TreeLeaf
+template <auto Function>
+class FunctionLeaf final : public TreeLeaf
 {
 public:
-    using Owner = std::remove_cvref_t<decltype(OwnerOf(Test))>;
-    static constexpr bool kIsCondition = true;
+    using Owner = std::remove_cvref_t<decltype(OwnerOf(Function))>;
+    static constexpr bool kIsCondition = std::is_same_v<bool, std::invoke_result_t<decltype(Function), Owner&>>;
 
-    explicit TestLeaf(Owner& owner) : m_owner(owner) {}
-    TaskStatus Tick() override { return std::invoke(Test, m_owner) ? TaskStatus::Success : TaskStatus::Failure; }
+    explicit FunctionLeaf(Owner& owner) : m_owner(owner) {}
+    TaskStatus Tick() override
+    {
+        if constexpr (kIsCondition)
+            return std::invoke(Function, m_owner) ? TaskStatus::Success : TaskStatus::Failure;
+        else
+            return std::invoke(Function, m_owner);
+    }
 
 private:
     Owner& m_owner;
@@ -207,9 +216,9 @@ struct LeafEntry
 template <class T, auto... Inputs>
 using Task = detail::LeafEntry<detail::TaskLeaf<T, Inputs...>>;
 
-// A condition without a memory is a function of the owner.
-//     const Condition<&Walker::IsTired> isTired{"IsTired"};
-template <auto Test>
-using Condition = detail::LeafEntry<detail::TestLeaf<Test>>;
+// A task without a memory is a function of the owner; a condition, if it answers a bool.
+//     const TaskFunction<&Walker::IsTired> isTired{"IsTired"};
+template <auto Function>
+using TaskFunction = detail::LeafEntry<detail::FunctionLeaf<Function>>;
 
 } // namespace kelmor

@@ -1,6 +1,7 @@
 #include "AbilityField.h"
 #include "assets/LooseBundles.h"
 #include "assets/characters/CharacterDef.h"
+#include "battle/army/ArmyTexts.h"
 #include "battle/army/ShootingTower.h"
 #include "engine/Animator.h"
 #include "support/MoreSheets.h"
@@ -263,6 +264,35 @@ TEST_F(ArmyTest, NobodyIsLeftStandingBehindAThrow)
         Run(1);
         EXPECT_EQ(army.Soldiers.Count(), 0);
     }
+}
+
+// ---- what is told of it
+
+TEST_F(ArmyTest, WhatHappensToItIsToldInItsOwnWay)
+{
+    using Printer = ArmyTexts::Printer;
+    using testing::ElementsAre;
+    const Fighter& army = Place(TEAM_FRIEND, 0, 0);
+    const auto told = [&](CombatNews news) {
+        std::vector<std::pair<Printer, bool>> lines; // and whether a number stands in it
+        ArmyTexts::Tell(army, news, [&](const ArmyTexts::Line& line) {
+            lines.emplace_back(line.printer, line.text.find("120") != std::string::npos);
+        });
+        return lines;
+    };
+    const CombatNews hit{.what = CombatNews::Damage, .amount = 120, .damageType = ADT_Physical, .ability = "Strike"};
+    EXPECT_THAT(told(hit), ElementsAre(std::pair(Printer::Default, true)));
+    CombatNews other = hit;
+    other.ability = "DoorSlam";
+    EXPECT_THAT(told(other), ElementsAre(std::pair(Printer::Active, true)));
+    other.isCritical = true;
+    other.flankBonus = FLANK_BONUS_FLANK;
+    EXPECT_THAT(told(other), ElementsAre(std::pair(Printer::Critical, false), std::pair(Printer::Flank, true)));
+    other = hit;
+    other.amount = 0;
+    EXPECT_THAT(told(other), testing::IsEmpty());
+    other.absorbed = 120;
+    EXPECT_THAT(told(other), ElementsAre(std::pair(Printer::Critical, true))) << "a shield took it all";
 }
 
 // ---- towers

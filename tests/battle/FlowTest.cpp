@@ -169,7 +169,7 @@ TEST_F(FlowTest, TheSameFightCanBeFoughtAgain)
     ASSERT_TRUE(Reach("CombatDeploy"));
     EXPECT_EQ(Battle::Current().campaign, node);
     CombatMgr::Instance().AbortDeploy();
-    ASSERT_TRUE(Reach("Campaign"));
+    ASSERT_TRUE(Reach("BattlePveEditTeam")) << "where somebody else may be chosen";
 }
 
 TEST_F(FlowTest, ABattleThatWasCutOffIsToldWithTheNextStart)

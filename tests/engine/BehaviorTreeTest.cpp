@@ -16,7 +16,7 @@ class Watchman : public Component
     bool isTired = false;
     bool IsTired() const { return isTired; }
 };
-const Condition<&Watchman::IsTired> s_isTired{"IsTired"};
+const TaskFunction<&Watchman::IsTired> s_isTired{"IsTired"};
 
 struct Errand
 {
@@ -37,14 +37,6 @@ struct Errand
     void End(Watchman&) { s_done += "-" + name; }
 };
 const Task<Errand, &Errand::name, &Errand::steps, &Errand::succeeds> s_errand{"Errand"};
-
-struct Changed // once for each change
-{
-    TreeVariable<bool> flag;
-    bool last = false;
-    bool Tick(Watchman&) { return std::exchange(last, *flag) != *flag; }
-};
-const Task<Changed, &Changed::flag> s_changed{"Changed"};
 
 struct Broken
 {
@@ -145,8 +137,8 @@ TEST_F(BehaviorTreeTest, WhatHasFailedWaitsUntilItsConditionsTurn)
 
 TEST_F(BehaviorTreeTest, AConditionIsAskedOnceInAStep)
 {
-    BehaviorTree& tree =
-        Make("reactive selector\n    sequence\n        Changed\n            flag: Alarm\n        a 1\n    b 9");
+    BehaviorTree& tree = Make(
+        "reactive selector\n    sequence\n        ConditionBoolChanged\n            compareBool: Alarm\n        a 1\n    b 9");
     EXPECT_EQ(Steps(tree, 1), "+b|");
     tree.Set("Alarm", true);
     EXPECT_EQ(Steps(tree, 2), "-b+a-a|+b|") << "who has broken something off also goes on";

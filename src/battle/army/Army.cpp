@@ -40,7 +40,6 @@ bool IsPassiveSlot(int slot) { return slot != AS_Default && slot != AS_Active; }
 void Army::CreateArmyFrom(const Hero& hero, int id, Team team, int row, int column, const ArmyExtras& extras)
 {
     const HeroDef* def = HeroTables::GetDef(hero.Id());
-    m_hero = hero;
     m_row = row;
     m_column = column;
     ICO_Id = id;
@@ -48,12 +47,20 @@ void Army::CreateArmyFrom(const Hero& hero, int id, Team team, int row, int colu
     m_unitType = def ? def->type : UNIT_NONE;
     m_isFlankEnabled = def && HeroTables::IsFlankEnable(*def);
     m_activeAbilityOff = extras.activeAbilityOff;
-    ICO_Stats = ArmyStats(hero);
-    ICO_Stats.onDepleted = &BuffManager::OnDepleted;
+    IgnoresCameraWatcher = m_unitType == TOWER;
+    PathAttributes = 1u << (static_cast<unsigned>(id) % 32); // ids count up
+    UpdateArmyStats(hero);
     if (extras.maxHp > 0) ICO_Stats.SetMaxHp(extras.maxHp);
     ICO_Stats.SetCurrentHp(ICO_Stats.MaxHp() - extras.casualty);
     TakeAbilities(def, extras);
     MusterSoldiers(def, extras);
+}
+
+void Army::UpdateArmyStats(const Hero& hero)
+{
+    m_hero = hero;
+    ICO_Stats = ArmyStats(hero);
+    ICO_Stats.onDepleted = &BuffManager::OnDepleted;
 }
 
 // ---- abilities

@@ -47,7 +47,8 @@ class Army : public Component, public ICombatObject
     PLAIN_COMPONENT(Army)
 
     void CreateArmyFrom(const Hero& hero, int id, proto::Team team, int row, int column, const ArmyExtras& extras = {});
-    void ShowBodies(); // fetches the models
+    void ShowBodies();                      // fetches the models
+    void UpdateArmyStats(const Hero& hero); // he has grown since
 
     // ---- who it is
     const Hero& GetHero() const { return m_hero; }

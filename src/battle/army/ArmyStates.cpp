@@ -284,7 +284,7 @@ void Army::UpdateStartActiveAbility()
 void Army::ExitStartActiveAbility(StateName next)
 {
     if (next == kActiveAbility) return;
-    if (next != kDeath)
+    if (next != kDeath && !Battle::Current().isReplay) // whose log may run without frames
         LogError("OnExitStartActiveAbility - exit active ability start is not going to active state.  Aborting ability.");
     AbortActiveAbility(ICO_Id);
 }

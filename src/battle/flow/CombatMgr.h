@@ -99,6 +99,7 @@ private:
     void WaitForScene();
     // Installation
     Process InstallBattleProcess();
+    Process HoldBundle(std::string bundle);
     void Install(proto::BattleHero& hero, proto::Team team);
     // Deploying
     void EnterDeploy(StateName);
@@ -129,6 +130,7 @@ private:
 
     Ref<SimpleStateMachine> m_sm;
     float m_progress = 1;
+    int m_awaitedBundles = 0;
     bool m_sceneLoaded = false, m_sceneFailed = false;
     float m_timeOutAt = 0; // of the battle's clock
     float m_watchdog = 0;

@@ -1,6 +1,7 @@
 #include "battle/ui/CombatArmyHUD.h"
 
 #include "battle/Battle.h"
+#include "battle/CombatCalculator.h"
 #include "battle/Modes.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/army/Army.h"
@@ -24,9 +25,6 @@ using namespace proto;
 
 namespace
 {
-const Setting<Color> kPhysical{"PhysicalDamageColor", {1, 1, 0.5f}}, kMagical{"MagicalDamageColor", {0.3f, 0.8f, 1}},
-    kTrue{"TrueDamageColor", {0.6f, 0.2f, 1}}, kHeal{"HealColor", {0, 1, 0}}, kCritical{"CriticalColor", kWhite},
-    kPlus{"BuffPlusColor", {0, 1, 0}}, kMinus{"BuffMinusColor", {1, 0, 0}};
 const Setting<std::string> kPhysicalSign{"PhysicalDamageSymbol", "[FFFF80]✘"}, kMagicalSign{"MagicalDamageSymbol", "[4DCCFF]❂"},
     kTrueSign{"TrueDamageSymbol", "[9B30FF]✘"};
 // {0} the symbol, {1} the number, {2} the colour of the damage.
@@ -42,21 +40,12 @@ constexpr float kBuffIcon = 32;
 constexpr int kMostIcons = 4; // in a row
 constexpr float kHeight = 4.1f, kBossHeight = 7;
 
-struct Kind
+const std::string& SymbolOf(int damageType)
 {
-    Color color;
-    std::string sign;
-};
-Kind KindOf(int damageType)
-{
-    switch (damageType) {
-    case ADT_Physical:
-        return {kPhysical, kPhysicalSign};
-    case ADT_Magical:
-        return {kMagical, kMagicalSign};
-    default:
-        return {kTrue, kTrueSign};
-    }
+    const auto type = static_cast<AbilityDamageType>(damageType);
+    return CombatCalculator::IsPhysicalDamage(type)  ? kPhysicalSign
+           : CombatCalculator::IsMagicalDamage(type) ? kMagicalSign
+                                                     : kTrueSign;
 }
 
 std::string HexOf(const Color& color)
@@ -230,60 +219,49 @@ void CombatArmyHUD::OnNews(const CombatNews& news)
 {
     const bool isOwn = news.army == m_id;
     if (Battle::Current().catchingUp || !(isOwn || IsPartner(news.army))) return;
-    switch (news.what) {
-    case CombatNews::Buff:
-        return AddBuff(news.amount, !isOwn);
-    case CombatNews::BuffEnded:
+    if (isOwn) ShowTexts(news);
+    if (news.what == CombatNews::Buff) AddBuff(news.amount, !isOwn);
+    if (news.what == CombatNews::BuffEnded)
         m_buffsChanged |= std::erase_if(m_buffs, [&](const auto& buff) { return buff.id == news.amount; }) > 0;
-        return;
-    case CombatNews::Damage:
-    case CombatNews::Heal:
-        if (isOwn) ShowDamage(news);
-        return;
-    case CombatNews::Word:
-        if (isOwn) Print(*BuffIndicatorUP, std::string(news.word), {0, 1, 0});
-        return;
+}
+
+KHUDText& CombatArmyHUD::PrinterFor(ArmyTexts::Printer printer) const
+{
+    switch (printer) {
+    case ArmyTexts::Printer::Default:
+        return *DefaultDamageNumber;
+    case ArmyTexts::Printer::Active:
+        return *ActiveDamageNumber;
+    case ArmyTexts::Printer::Critical:
+        return *CritNumber;
+    case ArmyTexts::Printer::Flank:
+        return *FlankNumber;
+    case ArmyTexts::Printer::Debuff:
+        return *BuffIndicatorDOWN;
     default:
-        return;
+        return *BuffIndicatorUP;
     }
 }
 
-// A text that nobody can see isn't shown later.
-void CombatArmyHUD::Print(KHUDText& printer, std::string text, const Color& color, std::string icon)
+// Damage has a style for each side. An ability's shows its icon in place of the symbol.
+void CombatArmyHUD::ShowTexts(const CombatNews& news)
 {
-    if (Numbers->IsVisible()) printer.Enqueue(std::move(text), color, kStay, std::move(icon));
+    if (!m_army || !Numbers->IsVisible()) return; // a text that nobody can see isn't shown later
+    // What somebody always has would cover the field as the fight begins.
+    if (news.what == CombatNews::Buff && AbilityData::GetAbilityData(news.ability).BehaviorType == ABT_Passive) return;
+    ArmyTexts::Tell(*m_army, news, [&](const ArmyTexts::Line& line) {
+        KHUDText& printer = PrinterFor(line.printer);
+        const bool isActive = line.printer == ArmyTexts::Printer::Active;
+        const std::string& style = m_army->ICO_Team == TEAM_FRIEND ? kOnPlayer : isActive ? kOnEnemyByAbility : kOnEnemy;
+        if (news.what != CombatNews::Damage || style.empty()) return printer.Enqueue(line.text, line.color, kStay, line.icon);
+        const std::string symbol = isActive ? std::string() : SymbolOf(news.damageType);
+        printer.Enqueue(Format(style, symbol, line.text, HexOf(line.color)), kWhite, kStay, line.icon);
+    });
 }
 
-void CombatArmyHUD::AddDeployText(std::string text, const Color& color) { Print(*DeployIndicator, std::move(text), color); }
-
-void CombatArmyHUD::ShowDamage(const CombatNews& news)
+void CombatArmyHUD::AddDeployText(std::string text, const Color& color)
 {
-    const auto [color, sign] = KindOf(news.damageType);
-    const auto printDamage = [&, &color = color](KHUDText& printer, const std::string& text, const std::string& symbol,
-                                                 const std::string& icon = {}) {
-        const std::string& pattern = m_army && m_army->ICO_Team == TEAM_FRIEND ? kOnPlayer
-                                     : &printer == ActiveDamageNumber.Get()    ? kOnEnemyByAbility
-                                                                               : kOnEnemy;
-        if (pattern.empty()) return Print(printer, text, color, icon);
-        Print(printer, Format(pattern, symbol, text, HexOf(color)), kWhite, icon);
-    };
-    if (news.absorbed >= 1)
-        printDamage(*CritNumber, std::to_string(news.absorbed) + UIUtility::GetLocal("COMBAT/ABSORB_MSG"), sign);
-    if (news.amount < 1) return;
-    const AbilityData* ability = news.ability.empty() ? nullptr : &AbilityData::GetAbilityData(news.ability);
-    const bool isBasic = !ability || ability->IsBasicAttack();
-    KHUDText& printer = isBasic ? *DefaultDamageNumber : *ActiveDamageNumber;
-    const std::string icon = isBasic ? std::string() : ability->Icon;
-    std::string text = std::to_string(news.amount);
-    const std::string critical = news.isCritical ? UIUtility::GetLocal("COMBAT/CRITICAL_MSG") : std::string();
-    if (news.what == CombatNews::Damage && news.isFlank) {
-        if (news.isCritical) printDamage(*CritNumber, critical, sign);
-        text += UIUtility::GetLocal(news.isPreemptive ? "COMBAT/PREEMPTIVE_STRIKE_MSG" : "COMBAT/FLANK_MSG");
-        return printDamage(*FlankNumber, text, sign);
-    }
-    if (news.isCritical) text += " (" + critical + ")";
-    if (news.what == CombatNews::Heal) return Print(printer, text, kHeal, icon);
-    printDamage(printer, text, isBasic ? sign : std::string(), icon);
+    if (Numbers->IsVisible()) DeployIndicator->Enqueue(std::move(text), color);
 }
 
 // ---- buffs
@@ -291,29 +269,17 @@ void CombatArmyHUD::ShowDamage(const CombatNews& news)
 void CombatArmyHUD::AddBuff(int id, bool isPartners)
 {
     const Buff* buff = BuffManager::GetBuff(id);
-    if (!buff || !buff->target) return;
-    const AbilityBuffStat stat = buff->row.BuffStat;
+    if (!buff) return;
     const std::string& icon = AbilityDataBehaviorFXPack::GetBuffFxData(buff->row.BuffFxName).BuffIndicatorIcon;
-    if (!icon.empty()) {
-        m_buffs.push_back({.buffStat = stat,
-                           .icon = icon,
-                           .id = id,
-                           .isDebuff = buff->row.IsDeBuff(),
-                           .isPartners = isPartners,
-                           .time = buff->duration,
-                           .shownFrom = Clock::Game() + kBuffDelay});
-        Later(kBuffDelay, &CombatArmyHUD::BuffsChanged);
-    }
-    // What somebody always has would cover the field as the fight begins.
-    if (isPartners || buff->ability.BehaviorType == ABT_Passive) return;
-    const std::string name = Buff::LocalizeBuffStatForHud(stat);
-    const auto all = buff->target->ICO_Stats.GetActiveBuffs(stat);
-    const auto own = std::ranges::find(all, id, &ArmyStats::BuffData::id);
-    if (name.empty() || own == all.end()) return;
-    const float value = own->valueF != 0 ? own->valueF : static_cast<float>(own->valueI);
-    if (value == 0) return;
-    const bool isWorse = stat == ABU_BasicAttackCycleTime ? value >= 1 : value < 0; // a longer way to the next blow
-    Print(isWorse ? *BuffIndicatorDOWN : *BuffIndicatorUP, (isWorse ? "-" : "+") + name, isWorse ? kMinus : kPlus);
+    if (icon.empty()) return;
+    m_buffs.push_back({.buffStat = buff->row.BuffStat,
+                       .icon = icon,
+                       .id = id,
+                       .isDebuff = buff->row.IsDeBuff(),
+                       .isPartners = isPartners,
+                       .time = buff->duration,
+                       .shownFrom = Clock::Game() + kBuffDelay});
+    Later(kBuffDelay, &CombatArmyHUD::BuffsChanged);
 }
 
 void CombatArmyHUD::ShowBuffs()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/CombatObjMgr.h"
+#include "battle/army/ArmyTexts.h"
 #include "battle/ui/KHUDText.h"
 #include "battle/ui/UICombatBuffHUD.h"
 #include "battle/ui/UIHPBar.h"
@@ -49,12 +50,12 @@ private:
     void OnNews(const CombatNews& news);
     void OnPresentation(bool begins);
     void ShowHitPoints();
-    void ShowDamage(const CombatNews& news);
+    void ShowTexts(const CombatNews& news);
+    KHUDText& PrinterFor(ArmyTexts::Printer printer) const;
     void AddBuff(int id, bool isPartners);
     void BuffsChanged() { m_buffsChanged = true; }
     void ShowBuffs();
     bool IsPartner(int army) const;
-    void Print(KHUDText& printer, std::string text, const Color& color, std::string icon = {});
 
     Ref<Army> m_army;
     int m_id = -1;

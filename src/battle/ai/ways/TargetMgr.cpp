@@ -91,7 +91,7 @@ const TargetInfo* TargetMgr::GetTargetFor(ArmyAI& ai, bool enableSearch)
     std::erase_if(s->pairs, [](const auto& pair) { return !pair->IsValid(); });
     for (const auto& pair : s->pairs)
         if (pair->Owner == &ai) return pair.get();
-    if (!enableSearch) return nullptr;
+    if (!enableSearch || ai.MarchPhase()) return nullptr;
     return Pair(ai, ai.HasEngagedEnemy ? Nearest(EnemiesOf(ai), ai.Position()) : FirstTarget(ai));
 }
 
@@ -100,9 +100,30 @@ const TargetInfo* TargetMgr::GetDeployTargetFor(const ArmyAI& ai)
     ArmyAI* target = FirstTarget(ai);
     if (!target) return nullptr;
     TargetInfo& answer = s->first[&ai];
-    answer = {.Target = *target, .TargetType = COMBAT_PAIR_FLANK};
+    answer = {.Owner = const_cast<ArmyAI*>(&ai), .Target = *target, .TargetType = COMBAT_PAIR_FLANK};
     return &answer;
 }
+
+std::vector<TargetInfo> TargetMgr::GetDeployAttackersFor(const ArmyAI& ai)
+{
+    std::vector<TargetInfo> attackers;
+    for (ArmyAI* other : EnemiesOf(ai))
+        if (const TargetInfo* pair = GetDeployTargetFor(*other); pair && pair->Target == &ai) attackers.push_back(*pair);
+    return attackers;
+}
+
+bool TargetMgr::HasTarget(const ArmyAI& ai)
+{
+    return std::ranges::any_of(s->pairs, [&](const auto& pair) { return pair->Owner == &ai && pair->IsValid(); });
+}
+
+void TargetMgr::TargetHasBeenEngaged(const TargetInfo& engaged)
+{
+    for (const auto& pair : s->pairs)
+        if (pair->Owner == engaged.Owner) pair->Pursuing = false;
+}
+
+void TargetMgr::ClearAllTargets() { s->pairs.clear(); }
 
 void TargetMgr::CancelTargetFor(const ArmyAI& ai)
 {

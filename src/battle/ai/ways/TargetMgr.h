@@ -4,6 +4,7 @@
 #include "engine/Vector.h"
 
 #include <memory>
+#include <vector>
 
 namespace kelmor
 {
@@ -16,9 +17,15 @@ class TargetMgr
 {
 public:
     static const TargetInfo* GetTargetFor(ArmyAI& ai, bool enableSearch);
-    static const TargetInfo* GetDeployTargetFor(const ArmyAI& ai); // whom he will meet first, as everybody stands now
-    static void CancelTargetFor(const ArmyAI& ai);                 // he attacks nobody, and nobody him
-    static void ForceTargetFor(ArmyAI& ai);                        // the nearest, whoever he is
+    static bool HasTarget(const ArmyAI& ai);
+    static void TargetHasBeenEngaged(const TargetInfo& pair); // its owner strikes
+    static void CancelTargetFor(const ArmyAI& ai);            // he attacks nobody, and nobody him
+    static void ForceTargetFor(ArmyAI& ai);                   // the nearest, whoever he is
+    static void ClearAllTargets();
+
+    // Who will meet whom first, as everybody stands before the fight.
+    static const TargetInfo* GetDeployTargetFor(const ArmyAI& ai);
+    static std::vector<TargetInfo> GetDeployAttackersFor(const ArmyAI& ai);
 
     static std::shared_ptr<const TargetInfo> SetManualTarget(ArmyAI& ai, const Army* target);
     static void ClearManualTarget(const ArmyAI& ai);
