@@ -31,6 +31,8 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
 {
     PLAIN_COMPONENT(CombatMgr)
 
+    static constexpr const char* CAMPAIGN_DROP_MANA_FX = "fx_default_mana_acquisition";
+
     // While the armies of another one come, it waits; the latest counts.
     void HandleLoadBattle(proto::MsgCombatInitRsp& battle);
     void HandleCombatResult(proto::MsgCombatEndRsp* result, proto::ErrorCode error);
@@ -112,6 +114,7 @@ private:
     void BeginCombat();
     proto::MsgCombatCommandSetHeader CreateBattleData() const;
     void OnNews(const CombatNews& news);
+    void HandleCampaignUnitDied(int armyId);
     // Ending
     void EnterEndBattle(StateName);
     void UpdateEndBattle();

@@ -46,7 +46,8 @@ void AddBodies(std::vector<Ref<Object>>& bodies, const ICombatObject& fighter)
 struct CombatCameraControl::Modules
 {
     Modules(CameraPose& pose, Camera& camera)
-        : normal(pose), transition(pose), deploy(pose, camera.GetObject().Parent()), hero(pose, camera), enemy(pose), free(pose)
+        : normal(pose), transition(pose), deploy(pose, camera.GetObject().Parent()), hero(pose, camera), enemy(pose, camera),
+          free(pose)
     {}
     CombatCameraModuleNormal normal;
     CombatCameraModuleTransition transition;
