@@ -83,6 +83,8 @@ public:
         bool (*canRepeat)(const Battle&) = nullptr;                            // the same fight once more, with the same team
         void (*repeat)(const Battle&) = nullptr;
         bool (*leaveDeploying)(const Battle&) = nullptr; // false: as the columns say
+        bool (*isFree)(const Battle&) = nullptr;         // another try costs nothing
+        std::string (*bossIcon)(const Battle&) = nullptr;
     };
     BattleModeFeature(proto::BattleMode mode, Functions functions);
     static const Functions& Of(proto::BattleMode mode);

@@ -157,7 +157,8 @@ TEST_F(FlowTest, AStoredBattleEndsWithTheSameSurvivors)
         140));
     EXPECT_EQ(seen, survivors);
     EXPECT_EQ(server.Count(MSG_COMBAT_END_REQ), 1) << "nothing new has happened";
-    ASSERT_TRUE(Wait("the way back", [] { return Shows("Campaign"); }));
+    ASSERT_TRUE(Press("Leave"));
+    ASSERT_TRUE(Reach("Campaign"));
 }
 
 TEST_F(FlowTest, TheSameFightCanBeFoughtAgain)

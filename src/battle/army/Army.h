@@ -162,9 +162,9 @@ class Army : public Component, public ICombatObject
     std::string ICO_TroopRaceId() const override { return m_troopRace; }
     float ICO_TroopTacitParam() const override;
     bool ICO_TriggersEnemyDeathBuff() const override;
-    void ICO_AddBuffText(std::string_view text) override;
     void ICO_ApplyReflectionDamage(ICombatObject& reflector, int damage, proto::AbilityDamageType type,
                                    std::string_view effect) override;
+    void ICO_AddBuffText(std::string_view text) override;
     void ICO_Remove() override;
 
 protected:

@@ -40,7 +40,8 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
 
     // Asks the server for the log of a battle and shows it. Nothing happens during another one.
     Process RequestCombatReplay(std::int64_t battleId, proto::ReplayMode mode);
-    void HandleLoadReplay(const proto::MsgCombatReplayRsp& replay);
+    // With what the list that it was chosen from knows of it.
+    void HandleLoadReplay(const proto::MsgCombatReplayRsp& replay, std::shared_ptr<const struct UIReplayInfo> info = {});
 
     bool IsIdle() const;
     bool IsInDeploy() const;
@@ -50,6 +51,7 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     void AbortDeploy();
 
     bool CanRetreat() const;
+    bool NotRetreatConfirm() const; // nothing is lost by it
     void Retreat();
     void Leave(); // out of the battle, to where its mode's way back leads
     void AbortCombat();

@@ -44,6 +44,12 @@ bool CombatMgr::CanRetreat() const
 {
     return Battle::Current().isReplay || (Battle::Current().mode->mayRetreat && IsLearned(kRetreatUnlock));
 }
+bool CombatMgr::NotRetreatConfirm() const
+{
+    const Battle& battle = Battle::Current();
+    const auto isFree = BattleModeFeature::Of(battle.mode->mode).isFree;
+    return battle.isTest || battle.isTestOfAll || (isFree && isFree(battle));
+}
 bool CombatMgr::CanAutoBattleMode() const { return !Battle::Current().isReplay && IsLearned(kAutoUnlock); }
 bool CombatMgr::Can2XBattle() const { return CampaignRecords::IsCampaignFinished(k2XUnlock.Get()); }
 
