@@ -29,14 +29,19 @@ MsgWorldBossCampaignResultRsp SampleBoss()
 template <BattleMode mode>
 void ShowSampleReport()
 {
-    Battle::Enter().mode = &ModeOf(mode);
+    Battle& battle = Battle::Enter();
+    battle.mode = &ModeOf(mode);
+    battle.campaign = "C1_E3_Normal";
     MsgCombatEndRsp end{.result = CombatResult_Victory,
                         .score = 90,
                         .deadHeroes = {"HC003"},
                         .enemyDeadHeros = {"HC006", "HC007", "HC008"},
                         .rewards = {{.thing = GameGoldCurrency, .count = 320}, {.thing = GameAbilityCurrency, .count = 45}}};
-    for (const char* hero : {"HC001", "HC002", "HC003", "HC004", "HC005"})
-        end.resultHeroes.push_back({.hero = HeroMgr::GetSummonedHeroInfo(hero), .leveledUp = hero == std::string("HC002")});
+    for (const char* id : {"HC001", "HC002", "HC003", "HC004", "HC005"}) {
+        MemHero hero = HeroMgr::GetSummonedHeroInfo(id);
+        hero.exp += 30;
+        end.resultHeroes.push_back({.hero = std::move(hero), .leveledUp = id == std::string("HC002")});
+    }
     for (const char* hero : {"HC006", "HC007", "HC008", "HC009", "HC010"}) end.enemyHeroes.push_back(NewHero(hero, 2));
     end.pvpOpponent = CombatPvpEndPlayerData{.userName = "Torvald",
                                              .level = 38,

@@ -180,7 +180,8 @@ Process GameScreenCombatReport::Celebrate()
     }
     for (const auto* rewards : {&result.rewards, &result.rewardsFirstConquering})
         for (const GameThingInfo& reward : *rewards)
-            if (reward.thing == GameHero) co_await Reveal(ArrivalOf(std::string(reward.key.Get())), "screen_pvereport_reward_hero");
+            if (reward.thing == GameHero)
+                co_await Reveal(ArrivalOf(std::string(reward.key.Get())), "screen_pvereport_reward_hero");
 }
 
 // One after the other: each is a moment of its own. New ones fly to those of the chapter.

@@ -11,19 +11,17 @@
 namespace kelmor
 {
 
-// ---- a thing to choose
-
-void UIRaidLootItem::Describe(Type<Self>& type) { type.Parts<&Self::item, &Self::checkMarkImage>(); }
-
-bool UIRaidLootItem::Show(const Thing& thing)
+void UIRaidLootItem::SetChosen(bool isChosen)
 {
-    checkMarkImage->SetName("icon_check");
-    return item->Show(thing);
+    if (!m_check && isChosen) {
+        m_check = Object::Make("checkMarkImage", &GetObject()).Add<UISprite>();
+        m_check->SetName("icon_check");
+        m_check->SetSize(Vec2(64));
+        m_check->SetDepth(Depth() + 1);
+        m_check->GetObject().SetLocalPosition({40, 44, 0});
+    }
+    if (m_check) m_check->GetObject().SetActive(isChosen);
 }
-
-void UIRaidLootItem::SetChosen(bool isChosen) { checkMarkImage->GetObject().SetActive(isChosen); }
-
-// ---- the report
 
 void GameScreenRaidReport::Describe(Type<Self>& type)
 {
@@ -46,11 +44,11 @@ void GameScreenRaidReport::Fill(CombatMgr& battle)
     damageValue->SetText(Text("RAID/DAMAGE", {UIUtility::NumFormat(m_report.damage)}));
     lblRefundFood->GetObject().SetActive(m_report.refundFood > 0);
     lblRefundFood->SetText(Text("RAID/REFUND", {std::to_string(m_report.refundFood)}));
-    rewards->SetRoom({1100, 170});
+    rewards->SetRoom({1100, 200});
     rewards->centered = true;
     rewards.Show(m_report.rewards);
     lootLabel->GetObject().SetActive(!m_report.loot.empty());
-    loot->SetRoom({1100, 190});
+    loot->SetRoom({1100, 200});
     loot->centered = true;
     loot.Show(m_report.loot);
     ShowChoice();

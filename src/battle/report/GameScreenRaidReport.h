@@ -7,13 +7,13 @@ namespace kelmor
 {
 
 // One of the things that the player may take.
-class UIRaidLootItem : public Component
+class UIRaidLootItem : public UIThingCell
 {
-    COMPONENT(UIRaidLootItem)
-    Ref<UIThingCell> item;
-    Ref<UISprite> checkMarkImage;
-    bool Show(const Thing& thing);
+    PLAIN_COMPONENT(UIRaidLootItem)
     void SetChosen(bool isChosen);
+
+private:
+    Ref<UISprite> m_check; // made when first chosen
 };
 
 // After a boss: how much of him is done, and the player's choice of what he leaves.
