@@ -1,6 +1,7 @@
 #include "AbilityField.h"
 #include "assets/LooseBundles.h"
 #include "assets/characters/CharacterDef.h"
+#include "battle/Battlefield.h"
 #include "battle/army/ArmyTexts.h"
 #include "battle/army/ShootingTower.h"
 #include "engine/Animator.h"
@@ -140,6 +141,9 @@ TEST_F(ArmyTest, NobodyRunsIntoWhoMarchesBeforeHim)
     const float before = first.Position().z - second.Position().z;
     Run(2);
     EXPECT_NEAR(first.Position().z - second.Position().z, before + 0.1f, 0.03f);
+    Run(60);
+    EXPECT_TRUE(Battlefield::IsInside(first.Position())) << "at the field's end they stand";
+    EXPECT_FALSE(first.IsMoving());
 }
 
 // A clip that never tells its end holds up neither the leader nor his army.
