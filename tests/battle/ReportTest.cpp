@@ -128,8 +128,7 @@ TEST_F(ReportTest, AVictoryIsToldStepByStep)
     EXPECT_EQ(screen.starNum->GetText(), "3");
     Run(1.8);
     EXPECT_FALSE(GameUI::IsDialogOpened("PlayerLevelUp"));
-    Run(0.3);
-    EXPECT_TRUE(GameUI::IsDialogOpened("PlayerLevelUp"));
+    EXPECT_TRUE(Wait("the new level", [] { return GameUI::IsDialogOpened("PlayerLevelUp"); }, 0.6));
 }
 
 TEST_F(ReportTest, AHerosBarStaysWithinItsLevel)

@@ -7,6 +7,7 @@
 #include "collection/heroes/HeroRows.h"
 #include "core/Game.h"
 #include "engine/Localisation.h"
+#include "player/GameDialogPlayerLevelUp.h"
 
 namespace kelmor
 {
@@ -106,6 +107,14 @@ const Feature battleReports = [](Game& game) {
     add(raid, "AllianceMiniCampaignReport", kRaid, &ShowSampleReport<BATTLE_MODE_ALLIANCE_MINIBOSS>);
     add(raid, "WorldBossCampaignReport", kRaid, &ShowSampleReport<BATTLE_MODE_WORLDBOSS>);
     add(raid, "AwakeningCampaignReport", kRaid, &ShowSampleReport<BATTLE_MODE_AWAKENING>);
+    game.dialogs.Add<GameDialogPlayerLevelUp>("PlayerLevelUp", {.prefab = "Game/dialog_playerlevelup"}).sample = [] {
+        ShowDialog("PlayerLevelUp",
+                   UIPlayerLevelUpInfo{.icon = "portrait_1",
+                                       .levelFrom = 11,
+                                       .levelTo = 12,
+                                       .maxHeroLevel = 12,
+                                       .rewards = {ThingOf(GameGemCurrency, 20), ThingOf(GameFoodCurrency, 30)}});
+    };
     game.dialogs.Add<GameDialogCombatReportStats>("CombatReportStats", {.prefab = "Game/dialog_combatreportstats"}).sample =
         [] { Show(SampleStats()); };
 };
