@@ -32,7 +32,7 @@ enum class SoldierState : std::uint8_t
     Gone
 };
 
-// One of many. Who draws chance for him takes none from the rules: see Troop.cpp.
+// One of many.
 struct Soldier
 {
     SoldierState state = SoldierState::Idle;
@@ -67,7 +67,6 @@ public:
     void Disband(); // their bodies go back to where they came from
 
     int Count() const { return m_standing; }
-    int MaxSoldiers() const { return m_maxSoldiers; }
     int CountMoving() const;
     std::vector<Ref<Object>> Bodies() const; // of those who stand
     AttackFormation formation;
