@@ -112,6 +112,7 @@ void MoveArmies()
     SetResourceFolder(SourceFolder("data"));
     UseLooseBundles(SourceFolder("data/bundles"));
     Battle::Enter();
+    CombatTimebase::Instance();
     const std::vector<int> ids = PlaceArmies();
     for (std::size_t i = 0; i < ids.size(); ++i) {
         Army& army = *CombatObjMgr::GetArmy(ids[i]);
@@ -123,7 +124,7 @@ void MoveArmies()
         army.ICO_Stats.RegisterBuff(1, {}, ABU_Speed, 4);
         army.CurrentTarget = CombatObjMgr::GetArmy(ids[(i + 6) % 12]);
         army.AbilityTarget = army.CurrentTarget.Get();
-        if (marches) Post::March(ids[i]);
+        if (marches) Post::MoveToPoint(ids[i], {x, 0, isFriend ? 5000 : -5000});
     }
     const auto step = [] { Engine::Step(1.0 / 60); };
     for (int i = 0; i < 600; ++i) step();
@@ -135,8 +136,8 @@ void MoveArmies()
         for (Army* army : CombatObjMgr::GetAllArmies()) army->Step();
         Troop::UpdateAll();
     });
-    Show("and their rules and places", people * 1e3, "ms", AtMost(0.1));
-    Show("the whole frame with it, clips included", frame * 1e3, "ms");
+    Show("and the time of their rules and places", people * 1e3, "ms", AtMost(0.05));
+    Show("with clips and everything else", frame * 1e3, "ms", AtMost(0.1));
 }
 
 void ReadStats()
@@ -157,6 +158,7 @@ int main()
     Configuration().LoadGameConfig();
     Configuration().Load(server.settings, "bench");
     Device::Facts().appVersion = "1.0.0";
+    MoveArmies();
     RegisterConnection(Answers::Instance());
     Answers::Instance().On(MSG_COMBAT_REPLAY_SEGMENT_RSP, &CombatCommandSender::HandleCombatReplaySegmentRsp);
     Answers::Instance().On(MSG_COMBAT_INIT_RSP, [](const MsgCombatInitRsp&) {});
@@ -167,7 +169,6 @@ int main()
     CommandRunner::EndCombat();
     CombatCommandSender::EndCombat({.battleId = battle});
     Show("and the server has them all", Wait([] { return !CombatCommandSender::Running(); }), "", AtLeast(1));
-    MoveArmies();
     ReadStats();
     return Verdict();
 }

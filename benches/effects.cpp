@@ -5,14 +5,27 @@
 #include "config/SheetSource.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
+#include "engine/Particles.h"
 #include "engine/Resources.h"
 #include "engine/draw/Fonts.h"
 #include "support/Bench.h"
 
 #include <algorithm>
 #include <chrono>
+#include <cstdlib>
+#include <new>
 
 using namespace kelmor;
+
+static long s_allocated = 0;
+void* operator new(std::size_t size)
+{
+    ++s_allocated;
+    if (void* memory = std::malloc(size)) return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 int main()
 {
@@ -39,6 +52,22 @@ int main()
     const double empty = frames();
     for (int i = 0; i < 100; ++i)
         PlayEffect(std::array{"fx_buff_stun", "fx_buff_shield", "fx_burning", "fx_bolt", "fx_buff_haste"}[i % 5], place);
-    Show("100 live effects, a frame without drawing", (frames() - empty) * 1e3, "ms", AtMost(0.1));
+    const double full = frames();
+    Show("effects that play", static_cast<double>(FXMgr::CountPlaying()), "", AtLeast(100));
+    std::size_t particles = 0;
+    for (const Particles* emitter : Particles::All()) particles += emitter->Count();
+    Show("and what flies of them", static_cast<double>(particles), "particles", AtLeast(400));
+    Show("100 live effects, a frame without drawing", (full - empty) * 1e3, "ms", AtMost(0.1));
+
+    // The same one over and over, as blows fall in a fight.
+    const auto play = [&place] {
+        EffectHandle blow = PlayEffect("fx_hit_steel", place);
+        for (int i = 0; i < 3; ++i) Engine::Step(1.0 / 60);
+        blow.Stop();
+    };
+    for (int i = 0; i < 50; ++i) play();
+    const long before = s_allocated;
+    for (int i = 0; i < 100; ++i) play();
+    Show("playing a pooled effect a hundred times", static_cast<double>(s_allocated - before), "allocations", AtMost(0));
     return Verdict();
 }

@@ -1,8 +1,9 @@
 #include "proto/collection.pb.h"
 #include "proto/player.pb.h"
 #include "server/Handler.h"
+#include "server/Sheet.h"
 
-// Who fights in which kind of battle, and where they stand.
+// Who fights in which kind of battle, and where they stand; and the teams that a player keeps for later.
 namespace kelmor::practice
 {
 
@@ -18,6 +19,32 @@ const Handler<MSG_SAVE_BATTLE_TEAM_REQ> save = [](Player& player, const MsgSaveB
                      .type = request.type,
                      .secondaryType = request.secondaryType,
                      .commanderHeroId = request.commanderHeroId});
+};
+
+// ---- kept for later
+
+const ServerSetting<int> kMaxCount{"TeamPresetMaxCount", 10}, kGemUnlockScale{"GemUnlockScale", 100};
+
+int OpenPlaces(const MsgPlayerDataRsp& data) { return std::min<int>(MAX_PRESET_TEAM + data.teamUnlockTwice, kMaxCount); }
+
+const Handler<MSG_SAVE_PRESET_TEAM_REQ> savePreset = [](Player& player, const MsgSavePresetTeamReq& request) {
+    const PresetTeam& preset = *request.presetTeam;
+    MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+    if (preset.index < 0 || preset.index >= OpenPlaces(data)) return player.Refuse(SYSTEM);
+    std::erase_if(data.presetTeam, [&](const PresetTeam& other) { return other.index == preset.index; });
+    data.presetTeam.push_back(preset);
+    player.Send<MSG_SAVE_PRESET_TEAM_RSP>({.presetTeam = preset});
+};
+
+// Each one costs more than the last.
+const Handler<MSG_UNLCOK_TEAM_PRESET_REQ> unlockPreset = [](Player& player, const MsgUnlockPresetTeamReq& request) {
+    const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
+    const int bought = data.teamUnlockTwice;
+    if (request.totalIndex != bought || OpenPlaces(data) >= kMaxCount) return player.Refuse(SYSTEM);
+    if (!player.Take({{.thing = GameGemCurrency, .count = kGemUnlockScale * (bought + 1)}}))
+        return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
+    player.Change<MSG_PLAYER_DATA_RSP>().teamUnlockTwice = bought + 1;
+    player.Send<MSG_UNLCOK_TEAM_PRESET_RSP>({.totalIndex = bought + 1});
 };
 
 } // namespace

@@ -9,9 +9,10 @@
 #include "battle/CommandRunner.h"
 #include "battle/EnergyMgr.h"
 #include "battle/Modes.h"
+#include "battle/abilities/EnemyBot.h"
 #include "battle/ai/ArmyAI.h"
 #include "battle/flow/CreateArmy.h"
-#include "battle/show/CombatCamera.h"
+#include "battle/show/camera/CombatCameraControl.h"
 #include "collection/heroes/HeroRows.h"
 #include "config/Configurations.h"
 #include "engine/Device.h"
@@ -27,10 +28,11 @@ using namespace proto;
 
 static void Place(const char* hero, Team team, int row)
 {
+    const int level = team == TEAM_FRIEND ? 14 : 9;
     MemHero record = NewHero(hero, 1);
-    record.level = 10;
+    record.level = level;
     record.colorRank = 9;
-    record.abilityLevels = {1, 10, 10, -1, -1};
+    record.abilityLevels = {1, level, level, -1, -1};
     CreateArmy({.hero = MakeHero(std::move(record)), .id = CommandRunner::CreateHeroId(team), .team = team, .row = row});
 }
 
@@ -44,7 +46,7 @@ bool DrawClash(const std::filesystem::path& folder)
     const TemplatePtr field = FindTemplate("scenes/battle/Meadows");
     if (!field) return false;
     Object& stage = field->Copy(nullptr);
-    CombatCamera::Watch();
+    CombatCameraControl::Watch();
 
     Battle::Enter().mode = &ModeOf(BATTLE_MODE_CAMPAIGN);
     Random::Seed(3);
@@ -60,17 +62,24 @@ bool DrawClash(const std::filesystem::path& folder)
         for (const double end = Clock::Game() + seconds; Clock::Game() < end && !(untilOver && isOver());)
             Engine::Step(1.0 / 60);
     };
+    const auto save = [&](const char* name) {
+        Screen::Save(folder / name); // from the last picture to this one everybody glides
+        run(0.4);
+        return Screen::Save(folder / name);
+    };
     std::filesystem::create_directories(folder);
     run(1);
-    bool areAllThere = Screen::Save(folder / "Clash1.png");
+    bool areAllThere = save("Clash1.png");
     for (ArmyAI* mind : CombatObjMgr::GetAllAIs()) mind->BeginCombat();
+    EnemyBot::EnableCombat(TEAM_FRIEND, true);
+    EnemyBot::StartCombat();
     run(6);
-    areAllThere &= Screen::Save(folder / "Clash2.png");
-    run(60, true);
+    areAllThere &= save("Clash2.png");
+    run(200, true);
     for (ArmyAI* mind : std::vector(CombatObjMgr::GetAllAIs()))
         if (mind->MyArmy->IsAlive()) mind->Victory();
     run(2);
-    areAllThere &= Screen::Save(folder / "Clash3.png");
+    areAllThere &= save("Clash3.png");
     CombatObjMgr::Clear();
     stage.DestroyNow();
     return areAllThere;

@@ -10,6 +10,9 @@
 #include "engine/Renderer.h"
 #include "engine/Resources.h"
 #include "engine/Screen.h"
+#include "engine/ui/UIButton.h"
+#include "engine/ui/UIPanel.h"
+#include "engine/ui/UIRoot.h"
 
 #include <algorithm>
 #include <cmath>
@@ -17,6 +20,32 @@
 
 namespace kelmor
 {
+
+static constexpr std::string_view kOnScreen = "fx_ui_";
+
+// Those of the interface, each on a button of its own.
+static bool DrawOnScreen(const std::vector<std::string>& names, const std::filesystem::path& picture)
+{
+    constexpr std::size_t kColumns = 4;
+    Object& screen = Object::Make("screen");
+    screen.SetLayer(LayerNumber("UI"));
+    screen.Add<UIRoot>();
+    screen.Add<UIPanel>();
+    for (std::size_t i = 0; i < names.size(); ++i) {
+        auto& button = Object::Make(names[i], &screen).Add<UIButton>();
+        button.SetSize({300, 110});
+        button.SetText(names[i].substr(kOnScreen.size()));
+        const auto column = static_cast<float>(i % kColumns), row = static_cast<float>(i / kColumns);
+        button.GetObject().SetLocalPosition({(column - (kColumns - 1) / 2.0f) * 440, 340 - row * 340, 0});
+    }
+    Engine::Step(1.0 / 60);
+    bool areAllThere = true;
+    for (Object* button : screen.Children()) areAllThere &= PlayEffect(button->Name(), *button).IsPlaying();
+    for (int i = 0; i < 16; ++i) Engine::Step(1.0 / 60);
+    areAllThere &= Screen::Save(picture);
+    screen.DestroyNow();
+    return areAllThere;
+}
 
 bool DrawEffects(const std::filesystem::path& folder)
 {
@@ -29,6 +58,10 @@ bool DrawEffects(const std::filesystem::path& folder)
     for (const auto& file : std::filesystem::directory_iterator(GameFolder() + "/bundles/fxs"))
         names.push_back(file.path().stem());
     std::ranges::sort(names);
+    const auto onScreen =
+        std::ranges::stable_partition(names, [](const std::string& name) { return !name.starts_with(kOnScreen); });
+    const std::vector<std::string> ofScreen(onScreen.begin(), onScreen.end());
+    names.erase(onScreen.begin(), names.end());
 
     constexpr int kColumns = 8;
     constexpr float kCell = 6;
@@ -72,7 +105,7 @@ bool DrawEffects(const std::filesystem::path& folder)
         for (EffectHandle& effect : playing) effect.Stop();
     }
     stage.DestroyNow();
-    return areAllThere;
+    return DrawOnScreen(ofScreen, folder / "EffectsOnScreen.png") && areAllThere;
 }
 
 } // namespace kelmor

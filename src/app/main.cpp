@@ -1,3 +1,5 @@
+#include "app/BattlePictures.h"
+#include "app/CameraPictures.h"
 #include "app/CastPictures.h"
 #include "app/ClashPictures.h"
 #include "app/EffectPictures.h"
@@ -143,14 +145,16 @@ int main(int count, char** arguments)
         const auto isWanted = [&](const char* name) { return options.onlyPicture.empty() || options.onlyPicture == name; };
         const bool isCastWhole = (!isWanted("Cast") || DrawCast(options.gallery + "/cast")) &&
                                  (!isWanted("Effects") || DrawEffects(options.gallery + "/cast")) &&
-                                 (!isWanted("Clash") || DrawClash(options.gallery + "/cast"));
-        for (const char* name : {"Cast", "Effects", "Clash"})
+                                 (!isWanted("Clash") || DrawClash(options.gallery + "/cast")) &&
+                                 (!isWanted("Camera") || DrawCamera(options.gallery + "/camera"));
+        for (const char* name : {"Cast", "Effects", "Clash", "Camera"})
             if (options.onlyPicture == name) return isCastWhole ? 0 : 1;
         // Without a server there is nobody to show, but the screens are there all the same.
         Preferences::SetInt("SlideShowPlayed", 1);
         Options city{.headless = true, .until = "Manor", .seconds = 60};
         if (!options.settings.empty()) Play(city);
-        const bool isWhole = DrawGallery(options.gallery, options.onlyPicture);
+        bool isWhole = DrawGallery(options.gallery, options.onlyPicture);
+        if (isWanted("CombatNew") && !options.settings.empty()) isWhole &= DrawBattle(options.gallery);
         Engine::Quit();
         return isWhole && isCastWhole ? 0 : 1;
     }

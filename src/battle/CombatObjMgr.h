@@ -27,15 +27,18 @@ struct CombatNews
         BuffEnded,
         Ability,
         AbilityExecuted,
-        AbilityHit,    // so many more armies
-        AbilityAborted // before it began
+        AbilityHit,     // so many more armies
+        AbilityAborted, // before it began
+        Said            // a word over its head
     };
     int army = 0;
     What what{};
     int amount = 0;
     int damageType = 0;
-    std::string_view ability{}, payload{}; // while the news is told
-    bool isCritical = false, isFlank = false;
+    std::string_view ability{}, payload{}, text{}; // while the news is told
+    bool isCritical = false;
+    proto::FlankBonus flankBonus{};
+    int absorbed = 0; // by shields
 };
 
 // Who takes part, by battle id and in order: a new army takes the place freed last.

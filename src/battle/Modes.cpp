@@ -1,6 +1,7 @@
 #include "battle/Modes.h"
 
 #include "battle/Battle.h"
+#include "core/Lessons.h"
 #include "core/Nodes.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
@@ -45,6 +46,7 @@ constexpr std::array kModes = std::to_array<BattleModeRow>({
      .isPve = true,
      .timer = kPveTimer,
      .isLearned = true,
+     .lessons = TutorialEventCondition::In_Battle_PVE,
      .enemyId = &Battle::campaign,
      .back = CampaignRegion,
      .team = CampaignEditTeam},
@@ -52,6 +54,7 @@ constexpr std::array kModes = std::to_array<BattleModeRow>({
      .title = "COMBAT/PVP",
      .end = EndRule::DeadCount,
      .timer = "PvpTimerEnabled",
+     .lessons = TutorialEventCondition::In_Battle_PVP,
      .report = "CombatReportPvp",
      .enemyId = &Battle::opponent,
      .merchant = "PvPTriggerMerchant",
@@ -62,6 +65,7 @@ constexpr std::array kModes = std::to_array<BattleModeRow>({
      .timer = "TocTimerEnable",
      .losesByTime = true,
      .mayRetreat = false,
+     .lessons = TutorialEventCondition::In_Battle_TOC,
      .enemyId = &Battle::campaign,
      .back = None,
      .team = None,
@@ -71,6 +75,7 @@ constexpr std::array kModes = std::to_array<BattleModeRow>({
      .end = EndRule::Never,
      .endDelay = 0,
      .isLearned = true,
+     .lessons = TutorialEventCondition::In_Battle_TUTORIAL,
      .back = None,
      .team = None},
     {.mode = BATTLE_MODE_DUNGEON,

@@ -20,6 +20,7 @@ std::map<std::string, std::string, std::less<>>& Kinds()
         {".flac", "AudioClip"},      {".mp3", "AudioClip"},
         {".template", "GameObject"}, {".scene", "Scene"},
         {".material", "Material"},   {".controller", "AnimatorOverrideController"},
+        {".tree", "BehaviorTree"},
     };
     return kinds;
 }

@@ -316,8 +316,7 @@ void Figure::TakePose()
     if (!m_player || !m_figure) return;
     constexpr double kGlide = 0.12; // seconds from one movement into the next
     const AnimationPlayer::Moment now = m_player->Now();
-    const double passed = Clock::Game() - m_since;
-    if (now.clip == m_now.clip && now.time == m_now.time && (m_before.empty() || passed >= kGlide)) return;
+    if (now.clip == m_now.clip && now.time == m_now.time && m_before.empty()) return;
     const bool isOther = now.clip != m_now.clip || (now.clip && !now.clip->loops && now.time < m_now.time);
     if (isOther && m_now.clip) {
         m_before = Poses();

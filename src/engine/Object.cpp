@@ -124,6 +124,9 @@ void Object::SetActive(bool active)
     FollowParent();
 }
 
+// Lists for FollowParent, one within the other: what waits in pools comes and goes in every frame.
+static std::vector<std::vector<Component*>> s_lists;
+
 void Object::FollowParent()
 {
     World& world = World::Get();
@@ -132,6 +135,10 @@ void Object::FollowParent()
     if (active == m_active) return;
     ++world.treeChanges[m_layer];
     std::vector<Component*> components;
+    if (!s_lists.empty()) {
+        components = std::move(s_lists.back());
+        s_lists.pop_back();
+    }
     const auto collect = [&] {
         Walk([&](const Object& object) {
             if (object.m_active) components.insert(components.end(), object.m_components.begin(), object.m_components.end());
@@ -148,6 +155,8 @@ void Object::FollowParent()
         for (Component* component : components) world.StopProcesses(*component);
     }
     for (Component* component : components) world.Switch(*component);
+    components.clear();
+    s_lists.push_back(std::move(components));
 }
 
 void Object::MarkActive(bool active)

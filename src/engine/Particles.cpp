@@ -15,6 +15,13 @@ std::vector<Particles*> s_emitters;
 std::vector<Trail*> s_trails;
 std::uint32_t s_changes = 0;
 
+// The interface draws its own: the world's picture stays as it is.
+void Changed(const Component& what)
+{
+    static const int ui = LayerNumber("UI");
+    if (what.GetObject().Layer() != ui) ++s_changes;
+}
+
 // A value that flows evenly through all of a list.
 template <class Value>
 Value Along(const std::vector<Value>& values, float share, Value none, Value (*mix)(const Value&, const Value&, float))
@@ -54,7 +61,12 @@ std::uint32_t Particles::Changes() { return s_changes; }
 template <class Do>
 void Particles::WithAllBelow(const Do& what)
 {
-    for (Particles* emitter : GetObject().GetAllBelow<Particles>(true)) what(*emitter);
+    const auto walk = [&what](const Object& object, const auto& again) -> void {
+        for (Component* component : object.Components())
+            if (auto* emitter = dynamic_cast<Particles*>(component)) what(*emitter);
+        for (const Object* child : object.Children()) again(*child, again);
+    };
+    walk(GetObject(), walk);
 }
 
 void Particles::Play()
@@ -80,7 +92,7 @@ void Particles::Resume()
 void Particles::Clear()
 {
     WithAllBelow([](Particles& emitter) { emitter.m_particles.clear(); });
-    ++s_changes;
+    Changed(*this);
 }
 
 void Particles::SetEmission(bool on)
@@ -146,7 +158,7 @@ void Particles::LateUpdate()
     m_time = now;
     if (m_particles.empty()) return;
     std::erase_if(m_particles, [now](const Particle& particle) { return now >= particle.born + particle.life; });
-    ++s_changes;
+    Changed(*this);
 }
 
 Particles::Seen Particles::Look(const Particle& particle) const
@@ -180,7 +192,7 @@ void Particles::Disabled()
     s_emitters[m_listed]->m_listed = m_listed;
     s_emitters.pop_back();
     m_particles.clear();
-    ++s_changes;
+    Changed(*this);
 }
 
 void Trail::Describe(Type<Self>& type) { type.Fields<&Self::from, &Self::to, &Self::life, &Self::colors, &Self::shine>(); }
@@ -196,7 +208,7 @@ void Trail::LateUpdate()
     std::erase_if(m_edges, [this](const Edge& edge) { return edge.age >= life; });
     const Matrix& world = GetObject().ToWorld();
     if (m_emits) m_edges.push_back({Vec3(world * Vec4(from, 1)), Vec3(world * Vec4(to, 1)), 0});
-    ++s_changes;
+    Changed(*this);
 }
 
 void Trail::Enabled()
@@ -210,7 +222,7 @@ void Trail::Disabled()
     s_trails[m_listed] = s_trails.back();
     s_trails[m_listed]->m_listed = m_listed;
     s_trails.pop_back();
-    ++s_changes;
+    Changed(*this);
 }
 
 } // namespace kelmor

@@ -5,7 +5,7 @@
 namespace kelmor
 {
 
-void Scatter::Describe(Type<Self>& type) { type.Fields<&Self::what, &Self::at>(); }
+void Scatter::Describe(Type<Self>& type) { type.Fields<&Self::what, &Self::at, &Self::size>(); }
 
 void Scatter::Created()
 {
@@ -14,7 +14,7 @@ void Scatter::Created()
         Object& copy = what->Copy(&GetObject());
         copy.SetLocalPosition({place.x, 0, place.y});
         copy.SetLocalRotation(TurnOf({0, place.z, 0}));
-        copy.SetLocalScale(Vec3(place.w));
+        copy.SetLocalScale(Vec3(place.w * size));
     }
 }
 

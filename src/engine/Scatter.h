@@ -12,6 +12,7 @@ class Scatter : public Component
 
     TemplatePtr what;
     std::vector<Vec4> at; // x, z, turn in degrees, size
+    float size = 1;       // of all of them
 
 protected:
     void Created() override;

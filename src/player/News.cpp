@@ -103,6 +103,9 @@ void RegisterNews(Answers& answers)
     });
     answers.On(MSG_SAVE_PRESET_TEAM_RSP,
                [](const MsgSavePresetTeamRsp& answer) { PlayerMgr::Instance().UpdatePresetTeam(answer.presetTeam); });
+    answers.On(MSG_UNLCOK_TEAM_PRESET_RSP, [](const MsgUnlockPresetTeamRsp& answer) {
+        PlayerMgr::Instance().UpdateTeamPresetUnlcokTwice(answer.totalIndex);
+    });
     answers.On(MSG_SLOT_EXPAND_RSP, &HandleRuneSlotExpandRsp);
     answers.On(MSG_PROMO_AWARD_RSP, &HandlePromoAwardRsp);
     answers.On(MSG_CHEAT_REPORT_RSP, [] { Notice({}, "CHEAT_REPORT_SENDED"); });

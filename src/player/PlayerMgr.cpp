@@ -27,6 +27,7 @@ static const Setting<int> kChangeNameCost{"ChangePlayerNameCost", 0};
 constexpr double kProductInterval = 1; // seconds of real time
 
 kelmor::Event<const PresetTeam&> PlayerMgr::OnPresetTeamChanged;
+kelmor::Event<int> PlayerMgr::OnTeamPresetUnlocked;
 kelmor::Event<> PlayerMgr::OnPlayerInfoChanged;
 kelmor::Event<> PlayerMgr::OnPlayerBehaviourDataReady;
 
@@ -99,6 +100,8 @@ void PlayerMgr::UpdatePresetTeam(PresetTeam preset)
     const int index = preset.index;
     OnPresetTeamChanged(presetTeam[index] = std::move(preset));
 }
+
+void PlayerMgr::UpdateTeamPresetUnlcokTwice(int count) { OnTeamPresetUnlocked(teamPresetUnlockTwice = count); }
 
 void PlayerMgr::InitRunePreset(std::vector<RunePreset> presets)
 {

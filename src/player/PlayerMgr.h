@@ -71,7 +71,9 @@ public:
     void UpdatePresetTeam(proto::PresetTeam preset);
     void InitRunePreset(std::vector<proto::RunePreset> presets);
     void InitSyntheticData(std::vector<proto::SyntheticEventData> events);
+    void UpdateTeamPresetUnlcokTwice(int count);
     static Event<const proto::PresetTeam&> OnPresetTeamChanged;
+    static Event<int> OnTeamPresetUnlocked; // places bought
 
     // ---- name, portrait and statistics
     void UpdatePlayerName(std::string_view name);

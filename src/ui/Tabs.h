@@ -47,7 +47,10 @@ auto IsTab(std::string filter, Content content = nullptr)
 {
     return [filter = std::move(filter), content](auto& owner, UIToggle& tab) {
         Object* target = nullptr;
-        if constexpr (!std::is_null_pointer_v<Content>) target = &(owner.*content)->GetObject();
+        if constexpr (!std::is_null_pointer_v<Content>)
+            target = &(owner.*content)->GetObject();
+        else
+            static_cast<void>(content);
         owner.GetObject().template GetOrAdd<TabManager>().Add(tab, filter, target);
     };
 }

@@ -9,6 +9,7 @@
 #include "battle/Post.h"
 #include "battle/abilities/AbilityManager.h"
 #include "battle/abilities/BuffManager.h"
+#include "battle/ai/ArmyAI.h"
 #include "battle/army/Army.h"
 #include "config/Configurations.h"
 #include "config/SheetSource.h"
@@ -55,7 +56,7 @@ protected:
     }
 
     // Cells are 8 wide, the fronts stand 12 apart.
-    static Fighter& Place(proto::Team team, int row, int column, std::string name = "somebody")
+    static Fighter& Place(proto::Team team, int row, int column, std::string name = "somebody", bool thinks = false)
     {
         Hero hero{.info = {.id = name}};
         hero.stats.Set(HeroStatsEnum::Health, 10000);
@@ -63,6 +64,7 @@ protected:
         hero.stats.Set(HeroStatsEnum::PhysicalPower, 100);
         hero.stats.Set(HeroStatsEnum::MagicalPower, 100);
         hero.stats.Set(HeroStatsEnum::BasicAttackCycleTime, 2.0f);
+        hero.stats.Set(HeroStatsEnum::Speed, thinks ? 6.0f : 0);
         hero.stats.Set(HeroStatsEnum::EnergyRate, 0.5f);
         hero.stats.Set(HeroStatsEnum::CriticalBonus, 2.0f);
         hero.statsNoBonus = hero.stats;
@@ -72,7 +74,7 @@ protected:
         fighter.CreateArmyFrom(hero, CommandRunner::CreateHeroId(team), team, row, column);
         const float side = team == TEAM_ENEMY ? 1.0f : -1.0f;
         object.SetLocalPosition({static_cast<float>(row - 2) * 8, 0, side * (6 + static_cast<float>(column) * 8)});
-        CombatObjMgr::Add(fighter, fighter, nullptr);
+        CombatObjMgr::Add(fighter, fighter, thinks ? &object.Add<ArmyAI>() : nullptr);
         return fighter;
     }
 

@@ -1,7 +1,13 @@
 #include "AbilityField.h"
 #include "assets/LooseBundles.h"
 #include "assets/characters/CharacterDef.h"
+#include "battle/AbilityQueue.h"
+#include "battle/Battlefield.h"
+#include "battle/abilities/EnemyBot.h"
+#include "battle/army/ArmyTexts.h"
+#include "battle/army/ShootingTower.h"
 #include "engine/Animator.h"
+#include "support/MoreSheets.h"
 
 namespace kelmor
 {
@@ -137,6 +143,9 @@ TEST_F(ArmyTest, NobodyRunsIntoWhoMarchesBeforeHim)
     const float before = first.Position().z - second.Position().z;
     Run(2);
     EXPECT_NEAR(first.Position().z - second.Position().z, before + 0.1f, 0.03f);
+    Run(60);
+    EXPECT_TRUE(Battlefield::IsInside(first.Position())) << "at the field's end they stand";
+    EXPECT_FALSE(first.IsMoving());
 }
 
 // A clip that never tells its end holds up neither the leader nor his army.
@@ -261,6 +270,97 @@ TEST_F(ArmyTest, NobodyIsLeftStandingBehindAThrow)
         Run(1);
         EXPECT_EQ(army.Soldiers.Count(), 0);
     }
+}
+
+// ---- abilities
+
+TEST_F(ArmyTest, ItBringsWhatItsHeroHasLearnt)
+{
+    Fighter& army = Place(TEAM_FRIEND, 0, 0);
+    Hero hero = army.GetHero();
+    hero.info.colorRank = 3;
+    hero.abilities = {{AS_Default, "Strike", 0},     {AS_Active, "DoorSlam", 4},  {AS_Passive1, "StandBehindMe", 2},
+                      {AS_Passive2, "Hardened", 1},  {AS_TeamCmd, "Hardened", 1}, {AS_Profession, "Hardened", 1},
+                      {AS_Synergy, "FellingBlow", 1}}; // not one for that place
+    const ArmyExtras extras{.runes = {{.ability = "Hardened", .level = 3}}, .hasProfession = false, .isTeamCommander = false};
+    army.CreateArmyFrom(hero, army.ICO_Id, TEAM_FRIEND, 0, 0, extras);
+    std::vector<int> slots;
+    for (int slot = 0; slot <= AS_HeroEgg; ++slot)
+        if (army.abilities[static_cast<std::size_t>(slot)]) slots.push_back(slot);
+    EXPECT_THAT(slots, testing::ElementsAre(AS_Default, AS_Active, AS_Passive1, AS_Rune1));
+    EXPECT_EQ(army.ICO_GetAbilityLevel("DoorSlam"), 4);
+}
+
+TEST_F(ArmyTest, AnAbilityThatIsSwitchedOffWaitsForTheFinger)
+{
+    Fighter &off = Place(TEAM_FRIEND, 0, 0), &on = Place(TEAM_FRIEND, 1, 0);
+    off.CreateArmyFrom(off.GetHero(), off.ICO_Id, TEAM_FRIEND, 0, 0, {.activeAbilityOff = true});
+    static std::vector<int> fired;
+    fired.clear();
+    const auto fire = std::exchange(AbilityQueue::fire, [](int army) { fired.push_back(army); });
+    for (Fighter* army : {&off, &on}) army->SetAbility(AS_Active, "GreatHorn", 1);
+    EnemyBot::EnableCombat(TEAM_FRIEND, true);
+    EnemyBot::StartCombat();
+    Run(1);
+    EXPECT_THAT(fired, testing::ElementsAre(on.ICO_Id));
+    TriggerCommanderAbility(off.ICO_Id);
+    EXPECT_TRUE(AbilityQueue::IsQueued(off.ICO_Id));
+    AbilityQueue::fire = fire;
+}
+
+// ---- what is told of it
+
+TEST_F(ArmyTest, WhatHappensToItIsToldInItsOwnWay)
+{
+    using Printer = ArmyTexts::Printer;
+    using testing::ElementsAre;
+    const Fighter& army = Place(TEAM_FRIEND, 0, 0);
+    const auto told = [&](CombatNews news) {
+        std::vector<std::pair<Printer, bool>> lines; // and whether a number stands in it
+        ArmyTexts::Tell(army, news, [&](const ArmyTexts::Line& line) {
+            lines.emplace_back(line.printer, line.text.find("120") != std::string::npos);
+        });
+        return lines;
+    };
+    const CombatNews hit{.what = CombatNews::Damage, .amount = 120, .damageType = ADT_Physical, .ability = "Strike"};
+    EXPECT_THAT(told(hit), ElementsAre(std::pair(Printer::Default, true)));
+    CombatNews other = hit;
+    other.ability = "DoorSlam";
+    EXPECT_THAT(told(other), ElementsAre(std::pair(Printer::Active, true)));
+    other.isCritical = true;
+    other.flankBonus = FLANK_BONUS_FLANK;
+    EXPECT_THAT(told(other), ElementsAre(std::pair(Printer::Critical, false), std::pair(Printer::Flank, true)));
+    other = hit;
+    other.amount = 0;
+    EXPECT_THAT(told(other), testing::IsEmpty());
+    other.absorbed = 120;
+    EXPECT_THAT(told(other), ElementsAre(std::pair(Printer::Critical, true))) << "a shield took it all";
+}
+
+// ---- towers
+
+TEST_F(ArmyTest, ATowerShootsAtWhoeverIsNearest)
+{
+    MoreSheets::Use({{"ShootingTowerDef", "Category,Type,Tower Def\ntowers,Ballista,Watchtower\n"}});
+    Begin();
+    Fighter &near = Place(TEAM_FRIEND, 2, 0), &far = Place(TEAM_FRIEND, 2, 1), &own = Place(TEAM_ENEMY, 2, 0);
+    using Tower = kelmor::ShootingTower;
+    const auto build = [](const char* type) -> Tower& {
+        Object& object = Object::MakeInactive(type);
+        auto& tower = object.Add<Tower>();
+        tower.type = type;
+        object.SetLocalPosition({0, 0, 20});
+        object.SetActive(true);
+        return tower;
+    };
+    const Tower &tower = build("Ballista"), &unknown = build("Catapult");
+    Run(4);
+    EXPECT_TRUE(tower.InCombat());
+    EXPECT_EQ(CombatObjMgr::GetCalcAttacker(tower.ICO_Id), &tower);
+    EXPECT_EQ(CombatObjMgr::GetArmy(tower.ICO_Id), nullptr) << "nobody can strike it";
+    EXPECT_GT(near.Lost(), 0);
+    EXPECT_EQ(far.Lost() + own.Lost(), 0);
+    EXPECT_EQ(unknown.ICO_Id, -1);
 }
 
 } // namespace

@@ -157,7 +157,8 @@ TEST_F(FlowTest, AStoredBattleEndsWithTheSameSurvivors)
         140));
     EXPECT_EQ(seen, survivors);
     EXPECT_EQ(server.Count(MSG_COMBAT_END_REQ), 1) << "nothing new has happened";
-    ASSERT_TRUE(Wait("the way back", [] { return Shows("Campaign"); }));
+    ASSERT_TRUE(Press("Leave"));
+    ASSERT_TRUE(Reach("Campaign"));
 }
 
 TEST_F(FlowTest, TheSameFightCanBeFoughtAgain)
@@ -169,7 +170,7 @@ TEST_F(FlowTest, TheSameFightCanBeFoughtAgain)
     ASSERT_TRUE(Reach("CombatDeploy"));
     EXPECT_EQ(Battle::Current().campaign, node);
     CombatMgr::Instance().AbortDeploy();
-    ASSERT_TRUE(Reach("Campaign"));
+    ASSERT_TRUE(Reach("BattlePveEditTeam")) << "where somebody else may be chosen";
 }
 
 TEST_F(FlowTest, ABattleThatWasCutOffIsToldWithTheNextStart)
@@ -258,7 +259,7 @@ TEST_F(FlowTest, EveryModeEndsAndLeadsBack)
         ASSERT_TRUE(Wait(
             "the way back",
             [&] {
-                if (Shows("CombatReport")) battles.Leave();
+                if (GameUI::CurrentScreen().find("Report") != std::string::npos) battles.Leave();
                 return battles.IsIdle() && Shows(back);
             },
             140));

@@ -11,7 +11,6 @@
 
 #include <algorithm>
 #include <map>
-#include <unordered_map>
 
 namespace kelmor
 {
@@ -22,8 +21,8 @@ std::uint64_t s_lastId = 0; // never again the same: an old handle reaches nobod
 struct State
 {
     std::map<std::string, std::unique_ptr<FXConfig>, std::less<>> configs; // null: the bundle doesn't hold it
-    std::unordered_map<std::uint64_t, Ref<FXInstance>> playing;
-    Ref<Object> root; // where those lie that wait
+    std::vector<std::pair<std::uint64_t, Ref<FXInstance>>> playing;        // by their ids, which only grow
+    Ref<Object> root;                                                      // where those lie that wait
 };
 Session<State> s;
 
@@ -36,12 +35,21 @@ Object& Root()
     return *s->root;
 }
 
+auto FindPlaying(std::uint64_t id)
+{
+    const auto found = std::ranges::lower_bound(s->playing, id, {}, [](const auto& entry) { return entry.first; });
+    return found != s->playing.end() && found->first == id ? found : s->playing.end();
+}
+
+// The sheet of assets may name another bundle for one.
 FXConfig* LoadFX(std::string_view name)
 {
     if (name.empty()) return nullptr;
     if (const auto known = s->configs.find(name); known != s->configs.end()) return known->second.get();
-    if (!ResourceMgr::CanLoad("fxs")) return nullptr; // it may come yet
-    const TemplatePtr source = Template::From(ResourceMgr::Load("fxs", name, "GameObject", false));
+    const AssetInfo* info = ResourceMgr::GetAssetInfo(name, "GameObject");
+    const std::string bundle = info ? info->bundle : "fxs";
+    if (!ResourceMgr::CanLoad(bundle)) return nullptr; // it may come yet
+    const TemplatePtr source = Template::From(ResourceMgr::Load(bundle, info ? info->name : name, "GameObject", info));
     std::unique_ptr<FXConfig>& config = s->configs[std::string(name)];
     if (source) config = std::make_unique<FXConfig>(FXConfig{std::string(name), source, {}});
     return config.get();
@@ -50,7 +58,7 @@ FXConfig* LoadFX(std::string_view name)
 
 // ---- one effect
 
-void FXInstance::Describe(Type<Self>& type) { type.Fields<&Self::loop, &Self::reusable, &Self::atLeast>(); }
+void FXInstance::Describe(Type<Self>& type) { type.Fields<&Self::loop, &Self::reusable, &Self::atLeast, &Self::color>(); }
 
 void FXInstance::Play(std::uint64_t id)
 {
@@ -73,6 +81,27 @@ void FXInstance::Play(std::uint64_t id)
     begin(m_watchers, [](FXAnimWatcher& part) { part.Restart(); });
 }
 
+void FXInstance::Hide() { GetObject().SetActive(false); }
+
+void FXInstance::Show(float delay)
+{
+    Hide();
+    Later(delay, &FXInstance::OnShow);
+}
+
+void FXInstance::KillSelf(float delay) { Later(delay, &FXInstance::OnKillSelf); }
+
+void FXInstance::OnKillSelf()
+{
+    if (m_id) FXMgr::StopFX(m_id);
+}
+
+// Whoever bears it was hidden: he may be somebody else when he is seen again.
+void FXInstance::Disabled()
+{
+    if (m_id && GetObject().IsActiveSelf() && !Engine::IsQuitting()) KillSelf(0);
+}
+
 void FXInstance::EndFX()
 {
     m_isEnding = true;
@@ -91,6 +120,8 @@ void FXInstance::Pause()
         if (emitter) emitter->Pause();
     for (auto& part : m_watchers)
         if (part) part->Pause();
+    for (auto& part : m_materials)
+        if (part) part->Pause();
 }
 
 void FXInstance::Resume()
@@ -99,6 +130,8 @@ void FXInstance::Resume()
     for (auto& emitter : m_emitters)
         if (emitter) emitter->Resume();
     for (auto& part : m_watchers)
+        if (part) part->Unpause();
+    for (auto& part : m_materials)
         if (part) part->Unpause();
 }
 
@@ -127,29 +160,44 @@ void FXInstance::LateUpdate()
 void FXInstance::Recycle()
 {
     m_id = 0;
+    Cancel(&FXInstance::OnShow);
+    Cancel(&FXInstance::OnKillSelf);
+    if (m_isPaused) Resume();
     GetObject().SetActive(false);
     GetObject().SetParent(&Root(), Keep::Nothing);
 }
 
 void FXInstance::Destroyed()
 {
-    if (m_id && !Engine::IsQuitting()) s->playing.erase(m_id);
+    if (!m_id || Engine::IsQuitting()) return;
+    if (const auto own = FindPlaying(m_id); own != s->playing.end()) s->playing.erase(own);
 }
 
 // ---- all of them
 
 FXInstance* FXMgr::Make(FXConfig& config)
 {
-    Object& object = config.source->CopyInactive(&Root());
+    Object& object = config.source->CopyInactive(); // below a parent it would lose its own turn
     auto& made = object.GetOrAdd<FXInstance>();
     made.m_config = &config;
+    made.m_angles = AnglesOf(object.LocalRotation());
+    made.m_scale = object.LocalScale();
+    object.SetParent(&Root(), Keep::Nothing);
     const auto find = [&]<class Part>(std::vector<Ref<Part>>& parts) {
         for (Part* part : object.GetAllBelow<Part>(true)) parts.emplace_back(*part);
     };
     find(made.m_emitters);
     find(made.m_trails);
     find(made.m_watchers);
+    find(made.m_materials);
     find(made.m_leaving);
+    const auto paint = [&made](auto& parts) {
+        for (auto& part : parts)
+            for (Color& color : part->colors)
+                if (color.r == color.g && color.g == color.b && color.r < 1) color = made.color.WithAlpha(color.a);
+    };
+    paint(made.m_emitters);
+    paint(made.m_trails);
     return &made;
 }
 
@@ -160,31 +208,33 @@ EffectHandle FXMgr::PlayFX(std::string_view name, Object* parent, const Vec3& po
     FXInstance* effect = nullptr;
     while (!effect && !config->idle.empty()) {
         effect = config->idle.front().Get();
-        config->idle.pop_front();
+        config->idle.erase(config->idle.begin());
     }
     if (!effect) effect = Make(*config);
     Object& object = effect->GetObject();
-    const Quat own = object.LocalRotation();
     object.SetParent(parent ? parent : &Root(), Keep::Local);
     object.SetLocalPosition(position);
-    if (angles != Vec3(0)) object.SetLocalRotation(own * TurnOf(angles));
-    if (parent) object.SetLayerOfTree(parent->Layer());
+    object.SetLocalRotation(TurnOf(effect->m_angles + angles));
+    object.SetLocalScale(effect->m_scale);
+    object.SetLayerOfTree((parent ? *parent : Root()).Layer());
     const std::uint64_t id = ++s_lastId;
-    s->playing.emplace(id, *effect);
+    s->playing.emplace_back(id, *effect);
     effect->Play(id);
     return EffectHandle(id);
 }
 
 FXInstance* FXMgr::Find(std::uint64_t id)
 {
-    const auto found = s->playing.find(id);
+    const auto found = FindPlaying(id);
     return found == s->playing.end() ? nullptr : found->second.Get();
 }
 
 void FXMgr::StopFX(std::uint64_t id)
 {
-    const auto found = s->playing.extract(id);
-    FXInstance* effect = found ? found.mapped().Get() : nullptr;
+    const auto found = FindPlaying(id);
+    if (found == s->playing.end()) return LogWarning("FX instance not found: {}", id);
+    FXInstance* effect = found->second.Get();
+    s->playing.erase(found);
     if (!effect) return;
     for (auto& part : effect->m_leaving)
         if (part) part->Detach();
@@ -247,8 +297,40 @@ std::uint64_t FXMgr::Play(std::string_view name, Object& where)
 
 void FXMgr::End(std::uint64_t play, bool atOnce)
 {
-    if (FXInstance* effect = atOnce ? nullptr : Find(play)) return effect->EndFX();
-    StopFX(play);
+    FXInstance* effect = Find(play);
+    if (!effect) return; // by itself, which nobody has to know
+    atOnce ? StopFX(play) : effect->EndFX();
+}
+
+// ---- several
+
+void FXInstanceUnion::Add(EffectHandle effect)
+{
+    std::erase_if(m_FXs, [](const EffectHandle& other) { return !other.IsPlaying(); });
+    if (effect.IsPlaying()) m_FXs.push_back(effect);
+}
+
+void FXInstanceUnion::Hide() const
+{
+    for (const EffectHandle& effect : m_FXs)
+        if (FXInstance* playing = FXMgr::Find(effect.Id())) playing->Hide();
+}
+
+void FXInstanceUnion::Show() const
+{
+    for (const EffectHandle& effect : m_FXs)
+        if (FXInstance* playing = FXMgr::Find(effect.Id())) playing->Show(0);
+}
+
+void FXInstanceUnion::Clear()
+{
+    for (const EffectHandle& effect : std::exchange(m_FXs, {}))
+        if (const FXInstance* playing = FXMgr::Find(effect.Id()); playing && playing->loop) FXMgr::StopFX(effect.Id());
+}
+
+void FXInstanceUnion::Stop()
+{
+    for (EffectHandle effect : std::exchange(m_FXs, {})) effect.Stop();
 }
 
 } // namespace kelmor

@@ -1,11 +1,12 @@
 #include "assets/effects/FXParts.h"
 
+#include "assets/characters/CharacterDef.h"
 #include "config/Configurations.h"
 #include "config/SceneTools.h"
 #include "engine/Animator.h"
-#include "engine/Camera.h"
 #include "engine/Engine.h"
 #include "engine/Particles.h"
+#include "engine/Renderer.h"
 
 namespace kelmor
 {
@@ -61,9 +62,44 @@ void FXAnimPSCtrl::LateUpdate()
     if (!flies || (kLongest > 0 && Clock::Game() - m_since > kLongest)) GetObject().Destroy();
 }
 
+void FXMatWatcher::Describe(Type<Self>& type) { type.Fields<&Self::properties>(); }
+
+void FXMatWatcher::Pause()
+{
+    auto* renderer = GetObject().Get<Renderer>();
+    const MaterialPtr material = renderer ? renderer->SharedMaterial() : nullptr;
+    if (!material || !m_originals.empty()) return;
+    for (const MaterialPropertyCfg& property : properties) {
+        const MaterialKey key(property.name);
+        if (!material->Has(key)) continue;
+        m_originals.emplace_back(key,
+                                 renderer->Overrides().Has(key) ? renderer->Overrides().Number(key) : material->Number(key));
+        renderer->Override(key, property.pausedValue);
+    }
+}
+
+void FXMatWatcher::Unpause()
+{
+    auto* renderer = GetObject().Get<Renderer>();
+    for (const auto& [key, value] : std::exchange(m_originals, {}))
+        if (renderer) renderer->Override(key, value);
+}
+
+void StaticFx::Describe(Type<Self>& type) { type.Fields<&Self::visibleOnStatue, &Self::visibleOnPreview>(); }
+
+void StaticFx::Created()
+{
+    const auto* character = GetObject().GetAbove<CharacterDef>(true);
+    if (!character) return;
+    if (character->loadType == LoadType::Statue) GetObject().SetActive(visibleOnStatue);
+    if (character->loadType == LoadType::Preview) GetObject().SetActive(visibleOnPreview);
+}
+
+void FXBillboard::Describe(Type<Self>& type) { type.Fields<&Self::facingCamera>(); }
+
 void FXBillboard::LateUpdate()
 {
-    if (const Camera* camera = Camera::Main())
+    if (const Camera* camera = facingCamera ? facingCamera.Get() : Camera::Main())
         GetObject().SetRotation(camera->GetObject().Rotation() * Quat(0, 0, 1, 0)); // half a turn about its up
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "engine/Object.h"
+#include "engine/Camera.h"
+#include "engine/Material.h"
 
 // Small parts of effects, for their templates.
 namespace kelmor
@@ -36,10 +37,39 @@ private:
     double m_since = 0;
 };
 
-// Faces the camera.
+// A material that moves by itself, such as a band of light that scrolls: these of its numbers stand still with the battle.
+class FXMatWatcher : public Component
+{
+    COMPONENT(FXMatWatcher)
+    struct MaterialPropertyCfg
+    {
+        std::string name;
+        float pausedValue = 0;
+        using Members = MemberList<&MaterialPropertyCfg::name, &MaterialPropertyCfg::pausedValue>;
+    };
+    std::vector<MaterialPropertyCfg> properties{{"_XSpeed"}, {"_YSpeed"}};
+    void Pause();
+    void Unpause();
+
+private:
+    std::vector<std::pair<MaterialKey, float>> m_originals; // while it is paused
+};
+
+// A part of a character's model that is always there. Statues and previews show only some of them.
+class StaticFx : public Component
+{
+    COMPONENT(StaticFx)
+    bool visibleOnStatue = false, visibleOnPreview = false;
+
+protected:
+    void Created() override;
+};
+
+// Faces the camera: its own, or the main one.
 class FXBillboard : public Component
 {
-    PLAIN_COMPONENT(FXBillboard)
+    COMPONENT(FXBillboard)
+    Ref<Camera> facingCamera;
 
 protected:
     void LateUpdate() override;

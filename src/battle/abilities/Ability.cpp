@@ -7,6 +7,7 @@
 #include "battle/CommandRunner.h"
 #include "battle/EnergyMgr.h"
 #include "battle/Post.h"
+#include "battle/abilities/AbilityEffects.h"
 #include "battle/abilities/AbilityManager.h"
 #include "battle/abilities/BuffManager.h"
 #include "config/Configurations.h"
@@ -22,7 +23,7 @@ using namespace proto;
 
 namespace
 {
-const Setting<float> kCooldownReduction{"CooldownReductionModifier", 1};
+const Setting<float> kCooldownReduction{"CooldownReductionModifier", 1}, kSpeedup{"AbilitySpeedupFactor", 1};
 Session<Event<bool>> s_onPresentation;
 
 void Tell(const ICombatObject& owner, CombatNews::What what, const AbilityData& ability)
@@ -123,6 +124,7 @@ void Ability::CreatePayloads()
 
 bool Ability::Start(ICombatObject* target)
 {
+    isHeld = false;
     if (!m_owner || m_isRunning || m_isShown) return false;
     if (IsPassive()) {
         LogWarning("Attempt to fire passive ability {} with Start().  Use StartPassive() for passives.  Start() call ignored",
@@ -136,7 +138,6 @@ bool Ability::Start(ICombatObject* target)
         Cancel();
         return false;
     }
-    isHeld = false;
     m_target = target;
     SpendEnergy();
     m_isRunning = true;
@@ -147,6 +148,7 @@ bool Ability::Start(ICombatObject* target)
     if (m_data->HasPresentation && !Battle::Current().catchingUp && !CombatTimebase::CombatPaused()) {
         m_isShown = true;
         CombatTimebase::PauseCombat();
+        if (m_data->EnablePresentationSpeedup) CombatTimebase::RequestSpeedup(kSpeedup);
         Targets targets;
         for (const int id : m_pending) AbilityManager::GetPreCalculatedTargets(id, targets);
         if (IAbilityCamera::s_current) IAbilityCamera::s_current->Begin(*m_owner, *m_data->FXPack, targets);
@@ -181,6 +183,7 @@ void Ability::Execute()
 
 void Ability::Cancel()
 {
+    if (m_isRunning && m_owner) AbilityEffects::BreakOff(m_owner->ICO_Id);
     m_isRunning = isHeld = false;
     for (const int id : std::exchange(m_pending, {})) AbilityManager::Remove(id);
     if (m_owner) RestoreEnergyCost();
@@ -196,6 +199,7 @@ void Ability::EndStart()
         };
     if (std::exchange(m_isShown, false)) {
         CombatTimebase::UnpauseCombat();
+        if (m_data->EnablePresentationSpeedup) CombatTimebase::SpeedupFinish(false);
         OnPresentation()(false);
         if (IAbilityCamera::s_current) return IAbilityCamera::s_current->End(std::move(tellNext));
     }

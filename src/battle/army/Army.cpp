@@ -28,7 +28,7 @@ namespace
 {
 void UpdateArmies()
 {
-    for (Army* army : std::vector(CombatObjMgr::GetAllArmies())) army->Step();
+    for (Army* army : CombatObjMgr::GetAllArmies()) army->Step();
 }
 const BattleWork s_work{BattleStep::Armies, &UpdateArmies};
 
@@ -40,7 +40,6 @@ bool IsPassiveSlot(int slot) { return slot != AS_Default && slot != AS_Active; }
 void Army::CreateArmyFrom(const Hero& hero, int id, Team team, int row, int column, const ArmyExtras& extras)
 {
     const HeroDef* def = HeroTables::GetDef(hero.Id());
-    m_hero = hero;
     m_row = row;
     m_column = column;
     ICO_Id = id;
@@ -48,12 +47,20 @@ void Army::CreateArmyFrom(const Hero& hero, int id, Team team, int row, int colu
     m_unitType = def ? def->type : UNIT_NONE;
     m_isFlankEnabled = def && HeroTables::IsFlankEnable(*def);
     m_activeAbilityOff = extras.activeAbilityOff;
-    ICO_Stats = ArmyStats(hero);
-    ICO_Stats.onDepleted = &BuffManager::OnDepleted;
+    IgnoresCameraWatcher = m_unitType == TOWER;
+    PathAttributes = 1u << (static_cast<unsigned>(id) % 32); // ids count up
+    UpdateArmyStats(hero);
     if (extras.maxHp > 0) ICO_Stats.SetMaxHp(extras.maxHp);
     ICO_Stats.SetCurrentHp(ICO_Stats.MaxHp() - extras.casualty);
     TakeAbilities(def, extras);
     MusterSoldiers(def, extras);
+}
+
+void Army::UpdateArmyStats(const Hero& hero)
+{
+    m_hero = hero;
+    ICO_Stats = ArmyStats(hero);
+    ICO_Stats.onDepleted = &BuffManager::OnDepleted;
 }
 
 // ---- abilities
@@ -79,6 +86,8 @@ void Army::TakeAbilities(const HeroDef* def, const ArmyExtras& extras)
         SetAbility(slot, name, level);
     };
     for (const HeroAbility& own : m_hero.abilities) {
+        const bool isLearnt = own.slot >= AS_Passive1 && own.slot <= AS_Passive3; // with a rank of its own
+        if (isLearnt && m_hero.info.colorRank < HeroTables::GetAbilityUnlockDef(own.slot - AS_Active + 1).color) continue;
         if (own.slot == AS_TeamCmd && !extras.isTeamCommander) continue;
         if (own.slot == AS_Profession && !extras.hasProfession) continue;
         take(own.slot, own.name, own.level);

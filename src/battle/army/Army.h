@@ -47,7 +47,8 @@ class Army : public Component, public ICombatObject
     PLAIN_COMPONENT(Army)
 
     void CreateArmyFrom(const Hero& hero, int id, proto::Team team, int row, int column, const ArmyExtras& extras = {});
-    void ShowBodies(); // fetches the models
+    void ShowBodies();                      // fetches the models
+    void UpdateArmyStats(const Hero& hero); // he has grown since
 
     // ---- who it is
     const Hero& GetHero() const { return m_hero; }
@@ -61,7 +62,6 @@ class Army : public Component, public ICombatObject
     HitPoints ShownHitPoints() const; // a boss and his partners share a bar in some modes
     bool IsEnemy(const Army& other) const;
     bool IsMine() const { return !abilities[proto::AS_Default] && ArmySpeed() <= 0; } // lies there and waits
-    bool ActiveAbilityOff() const { return m_activeAbilityOff; }
 
     // ---- its abilities, by slot; most are empty
     std::array<Ability, proto::AS_HeroEgg + 1> abilities;
@@ -80,7 +80,6 @@ class Army : public Component, public ICombatObject
     bool IsCasting() const { return ActiveAbilityInProgress() || m_sm->IsState(kDefaultAbility); }
     bool ActiveAbilityInProgress() const { return m_sm->IsState(kStartActiveAbility) || m_sm->IsState(kActiveAbility); }
     bool IsCombatStunned() const { return ICO_Stats.IsStunned(); }
-    bool IsCombatSilenced() const { return ICO_Stats.IsSlienced(); }
     bool IsCombatTurtle() const { return ICO_Stats.HasBuffOfType(proto::ABU_Turtle); }
     int Health() const { return IsAlive() ? std::max(ICO_Stats.CurrentHp(), 1) : 0; }
     float ArmySpeed() const { return ICO_Stats.Speed(); }
@@ -154,6 +153,7 @@ class Army : public Component, public ICombatObject
     proto::FlankBonus ICO_FlankBonusClear() override;
     int ICO_GetAbilityLevel(std::string_view name) const override;
     Ability* ICO_ActiveAbility() override { return ActiveAbility() ? &ActiveAbility() : nullptr; }
+    bool ICO_IsActiveAbilityOff() const override { return m_activeAbilityOff; }
     void ICO_OnEnergySpent() override;
     std::string_view ICO_HeroId() const override { return m_hero.info.id; }
     std::string_view ICO_Profession() const override { return m_hero.profession; }
@@ -163,6 +163,7 @@ class Army : public Component, public ICombatObject
     bool ICO_TriggersEnemyDeathBuff() const override;
     void ICO_ApplyReflectionDamage(ICombatObject& reflector, int damage, proto::AbilityDamageType type,
                                    std::string_view effect) override;
+    void ICO_AddBuffText(std::string_view text) override;
     void ICO_Remove() override;
 
 protected:

@@ -57,7 +57,7 @@ int Army::ApplyDamage(const CommandBase&, const CombatCommandArmyTakeDamage& hit
                     .ability = ability.Name,
                     .payload = payload.Name,
                     .isCritical = hit.critIfAllowed && behavior.AllowCrit,
-                    .isFlank = hit.flankBonus != FLANK_BONUS_NONE};
+                    .flankBonus = hit.flankBonus};
     if (CombatCalculator::IsHeal(behavior.DamageType)) {
         news.what = CombatNews::Heal;
         news.amount = CombatCalculator::CalculateHeal(blow);
@@ -65,13 +65,15 @@ int Army::ApplyDamage(const CommandBase&, const CombatCommandArmyTakeDamage& hit
         CombatObjMgr::onNews()(news);
         return news.amount;
     }
-    float damage = static_cast<float>(CombatCalculator::CalculateDamage(blow).damage);
+    const auto [plain, absorbed] = CombatCalculator::CalculateDamage(blow);
+    auto damage = static_cast<float>(plain);
     if (behavior.AffectedByDamageScale == ABDS_Basic) damage *= ICO_Stats.BasicDamageScale();
     if (behavior.AffectedByDamageScale == ABDS_Ability) damage *= ICO_Stats.AbilityDamageScale();
     news.amount = Truncate(damage);
+    news.absorbed = absorbed;
     ICO_Stats.SetCurrentHp(ICO_Stats.CurrentHp() - news.amount);
     Soldiers.AdjustCount({.throws = payload.DeathBehavior,
-                          .isFromSide = news.isFlank,
+                          .isFromSide = news.flankBonus != FLANK_BONUS_NONE,
                           .place = FromLog(*hit.attackLocation),
                           .direction = FromLog(*hit.attackDirection)});
     AbilityManager::LogAttack(*attacker, *this);
@@ -120,6 +122,11 @@ void Army::ICO_ApplyReflectionDamage(ICombatObject& reflector, int damage, Abili
     if (effect.empty()) return;
     for (const ICombatObject* fighter : {&reflector, static_cast<ICombatObject*>(this)})
         if (Object* body = fighter->ICO_SceneObject()) PlayEffect(effect, *body);
+}
+
+void Army::ICO_AddBuffText(std::string_view text)
+{
+    CombatObjMgr::onNews()({.army = ICO_Id, .what = CombatNews::Said, .text = text});
 }
 
 // ---- who comes from the side

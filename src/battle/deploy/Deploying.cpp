@@ -3,6 +3,7 @@
 #include "assets/Effects.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/ai/ArmyAI.h"
+#include "battle/ai/ways/TargetMgr.h"
 #include "engine/Engine.h"
 #include "engine/Geometry.h"
 #include "engine/Renderer.h"
@@ -155,9 +156,10 @@ void DeployMgr::ShowWays()
     m_usedDots = 0;
     for (Army* army : CombatObjMgr::GetAllArmies()) {
         if (army->ICO_Team != proto::TEAM_FRIEND) continue;
-        const ICombatObject* enemy = ArmyAI::FirstTarget(*army);
-        if (!enemy) continue;
-        const Vec3 from = DeployArea::GridToWorld(army->DeployCell()), way = enemy->ICO_Position() - from;
+        const ArmyAI* mind = CombatObjMgr::GetAI(army->ICO_Id);
+        const TargetInfo* pair = mind ? TargetMgr::GetDeployTargetFor(*mind) : nullptr;
+        if (!pair) continue;
+        const Vec3 from = DeployArea::GridToWorld(army->DeployCell()), way = pair->Target->Position() - from;
         const float length = glm::length(way);
         for (float at = 4; at < length - 4; at += kDots) Dot().SetPosition(from + way * (at / length) + Vec3(0, 0.09f, 0));
     }

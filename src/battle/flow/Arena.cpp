@@ -41,9 +41,22 @@ void PlaceAll(const MsgCombatCommandSetHeader& header)
     for (const BattleHero& hero : header.enemyHeroes) Place(hero, TEAM_ENEMY);
 }
 
-Fight Result()
+// Who still stands cheers, or leaves: until then the log isn't whole.
+void PlayOut(bool friendsWin)
 {
-    Fight fight{.seconds = CombatTimebase::TotalTime()};
+    constexpr double kLongest = 6; // seconds
+    const std::vector<ArmyAI*> minds = CombatObjMgr::GetAllAIs();
+    const auto isBusy = [](const ArmyAI* mind) { return mind->IsRunning(); };
+    for (ArmyAI* mind : minds)
+        if (mind->IsRunning()) (mind->MyArmy->ICO_Team == TEAM_FRIEND) == friendsWin ? mind->Victory() : mind->Retreat();
+    for (const double until = Clock::Game() + kLongest; Clock::Game() < until && std::ranges::any_of(minds, isBusy);)
+        Engine::Step(1.0 / 30);
+    Engine::Step(1.0 / 30);
+}
+
+Fight Result(float seconds)
+{
+    Fight fight{.seconds = seconds};
     for (const ICombatObject* fighter : CombatObjMgr::GetFighters())
         fight.left[fighter->ICO_Id] = fighter->ICO_IsAlive() ? fighter->ICO_Stats.CurrentHp() : 0;
     const bool friendsStand = Battlefield::HasEnemies(TEAM_ENEMY), enemiesStand = Battlefield::HasEnemies(TEAM_FRIEND);
@@ -67,16 +80,18 @@ Fight Arena::Run() const
     Random::Seed(seed);
     CombatTimebase::Instance();
     EnergyMgr::ResetBoth();
-    const auto drilled = [this](const std::string& id) { // one ability, as deep as he is
+    const auto drilled = [this](const std::string& id, Team team) { // two abilities, as deep as he is
+        const int own = team == TEAM_ENEMY && enemyLevel ? enemyLevel : level;
         MemHero hero = NewHero(id, 1);
-        hero.level = level;
-        hero.abilityLevels = {1, level, level, -1, -1};
+        hero.level = own;
+        hero.colorRank = 2;
+        hero.abilityLevels = {1, own, own, -1, -1};
         return hero;
     };
     const auto lineUp = [&](const std::vector<std::string>& ids, Team team) {
         std::vector<BattleHero> heroes;
         for (std::size_t i = 0; i < ids.size(); ++i)
-            heroes.push_back({.memHero = drilled(ids[i]),
+            heroes.push_back({.memHero = drilled(ids[i], team),
                               .row = static_cast<int>(i) % kRows,
                               .column = static_cast<int>(i) / kRows,
                               .heroId = CommandRunner::CreateHeroId(team)});
@@ -94,8 +109,11 @@ Fight Arena::Run() const
     while (CombatTimebase::TotalTime() < timeLimit && Battlefield::HasEnemies(TEAM_FRIEND) &&
            Battlefield::HasEnemies(TEAM_ENEMY))
         Engine::Step(frame);
+    const float seconds = CombatTimebase::TotalTime();
+    EnemyBot::StopCombat();
     CommandRunner::EndCombat();
-    Fight fight = Result();
+    PlayOut(Battlefield::HasEnemies(TEAM_ENEMY));
+    Fight fight = Result(seconds);
     fight.log = Read<MsgCombatCommandSet>(Write(CommandRunner::GetReplayData()));
     return fight;
 }
@@ -106,14 +124,14 @@ Fight Replay(const MsgCombatCommandSet& log, double frame)
     CommandRunner::InitializeTime();
     CommandRunner::StartReplay();
     while (!CommandRunner::IsReplayDone()) Engine::Step(frame);
-    return Result();
+    return Result(CombatTimebase::TotalTime());
 }
 
 Fight Fold(const MsgCombatCommandSet& log)
 {
     BeginReplay(log);
     CommandRunner::RunAll();
-    return Result();
+    return Result(CombatTimebase::TotalTime());
 }
 
 } // namespace kelmor

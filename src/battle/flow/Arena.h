@@ -14,8 +14,8 @@ namespace kelmor
 struct Fight
 {
     proto::Team winner = proto::TEAM_UNKNOWN; // unknown: nobody in time
-    float seconds = 0;
-    std::map<int, int> left; // hit points by army
+    float seconds = 0;                        // until the last blow
+    std::map<int, int> left;                  // hit points by army
     proto::MsgCombatCommandSet log;
 };
 
@@ -27,7 +27,7 @@ struct Arena
 {
     std::vector<std::string> friends, enemies; // by line-up: five rows, then the next column behind
     std::uint64_t seed = 1;
-    int level = 10;
+    int level = 10, enemyLevel = 0; // 0: the same
     float timeLimit = 120;
     double frame = 1.0 / 30;
 

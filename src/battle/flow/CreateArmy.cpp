@@ -5,6 +5,7 @@
 #include "battle/CombatObjMgr.h"
 #include "battle/Modes.h"
 #include "battle/ai/ArmyAI.h"
+#include "battle/ai/minds/TowerSM.h"
 #include "battle/flow/CombatMgr.h"
 #include "engine/Geometry.h"
 
@@ -40,7 +41,12 @@ Army* CreateArmy(const ArmyPlan& plan)
         for (const proto::AbilityBuffStat stat : {proto::ABU_ImmuneToStun, proto::ABU_ImmuneToSilence})
             army.ICO_Stats.RegisterBuff(kAlways, {}, stat, 1);
     ArmyAI& mind = object.Add<ArmyAI>();
-    mind.MyArmy = army;
+    army.IgnoresCameraWatcher = army.ICO_IsTower();
+    if (army.ICO_IsTower())
+        mind.Initialize(std::make_shared<TowerSM>(), army);
+    else
+        mind.Initialize("trees/Army AI", army);
+    mind.EnableWatchdog();
     if (CombatObjMgr::Add(army, army, &mind)) {
         if (plan.isSeen) {
             army.ShowBodies();

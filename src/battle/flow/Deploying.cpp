@@ -1,6 +1,7 @@
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
 #include "battle/flow/DeployArea.h"
+#include "battle/flow/FieldCamera.h"
 #include "core/Lessons.h"
 #include "engine/Engine.h"
 #include "platform/Trace.h"
@@ -10,17 +11,28 @@
 namespace kelmor
 {
 
+// First he sees the whole field. Whoever has gone on or away meanwhile isn't called back.
 void CombatMgr::EnterDeploy(StateName)
 {
-    GameUI::SwitchWhenIdle("CombatDeploy", *this);
-    OnDeploying(true);
-    Lessons::Trigger(TutorialEventTrigger::DeployEnter);
+    const auto open = [this] {
+        if (!IsInDeploy()) return;
+        GameUI::SwitchWhenIdle("CombatDeploy", *this);
+        Lessons::Trigger(TutorialEventTrigger::DeployEnter);
+    };
+    const auto begin = [this] {
+        if (IsInDeploy()) OnDeploying(true);
+    };
+    if (IFieldCamera::s_current && IFieldCamera::s_current->BeginDeploy(IFieldCamera::Walk::Attack, open, begin))
+        return GameUI::SwitchWhenIdle("Empty");
+    open();
+    begin();
 }
 
 void CombatMgr::FinishDeploy()
 {
     if (!IsInDeploy()) return;
     OnDeploying(false);
+    if (IFieldCamera::s_current) IFieldCamera::s_current->EndDeploy();
     DeployArea::Save();
     m_combatStartTime = Clock::Real();
     Trace("battle_initiated", {{"encounter_name", GetCombatBattleName()}});

@@ -1,3 +1,6 @@
+#include "assets/ResourceMgr.h"
+#include "assets/characters/CharacterDef.h"
+#include "assets/effects/FXMgr.h"
 #include "battle/Battle.h"
 #include "battle/CommandRunner.h"
 #include "battle/Modes.h"
@@ -5,8 +8,12 @@
 #include "battle/flow/CombatStates.h"
 #include "battle/flow/CreateArmy.h"
 #include "battle/flow/DeployArea.h"
+#include "battle/flow/UsedAssets.h"
 #include "collection/Hero.h"
 #include "config/Configurations.h"
+#include "core/Lessons.h"
+#include "core/Restart.h"
+#include "engine/Guard.h"
 #include "engine/Log.h"
 #include "platform/Sound.h"
 
@@ -18,12 +25,22 @@ using namespace proto;
 namespace
 {
 const Setting<std::string> kMusicDeploy{"MusicDeploy", ""};
+constexpr int kPatience = 20;     // seconds for a bundle that is being fetched
+constexpr float kPrepared = 0.3f; // of the progress: models and effects
 const Setting<int> kCreateArmyWaitInterval{"CreateArmyWaitInterval", 3}, kUsualTacit{"DefaultTroopTacitValue", 50};
 
 bool ShouldWaitForUpdate(int created)
 {
     const int interval = kCreateArmyWaitInterval;
     return interval < 1 || created % interval == interval - 1;
+}
+
+void TriggerTutorialInBattle(const Battle& battle)
+{
+    using enum TutorialEventCondition;
+    Lessons::Enter(In_Battle);
+    const bool isTest = battle.mode->lessons == In_Battle_PVP && (battle.isTest || battle.isTestOfAll);
+    if (battle.mode->lessons != None) Lessons::Add(isTest ? In_Battle_TEST : battle.mode->lessons);
 }
 
 bool BattleHeroValid(const BattleHero& hero)
@@ -87,17 +104,49 @@ void CombatMgr::Install(BattleHero& hero, Team team)
                 .extras = ExtrasOf(hero, team, team == TEAM_FRIEND ? m_entry.playerCmdHeroId : m_entry.opponentCmdHeroId)});
 }
 
+// Until the armies stand: then each keeps what is its own. What still isn't there after a while is left out.
+Process CombatMgr::HoldBundle(std::string bundle)
+{
+    using enum ResourceMgr::AssetStatus;
+    ++m_awaitedBundles;
+    {
+        const Guard hasCome = [this] { --m_awaitedBundles; };
+        const RestartHold untilLoaded;
+        ResourceMgr::Prioritize(bundle);
+        for (int waited = 1; waited <= kPatience && ResourceMgr::GetAssetBundleStatus(bundle) == Updating; ++waited) {
+            co_await RealSeconds(1);
+            Log("Waiting for used assetbundle to be ready \"{}\", totalWait={}.", bundle, waited);
+        }
+        if (!co_await ResourceMgr::LoadAssetBundle(bundle, "Combat Load")) co_return;
+    }
+    const Guard giveBack = [&bundle] { ResourceMgr::UnloadAssetBundle(bundle, "Combat Unload"); };
+    co_await Until([this] { return !IsInstalling(); });
+}
+
 Process CombatMgr::InstallBattleProcess()
 {
     Battle& battle = Battle::Current();
     const auto isOver = [this, id = battle.id] { return !m_sm->IsState(kInstall) || Battle::Current().id != id; };
+
+    CharacterDef::LockCache();
+    const Guard unlock = [] { CharacterDef::UnlockCache(); };
+    UsedAssets used;
+    used.GatherUsedAssets(battle);
+    for (const std::string& bundle : used.bundles) HoldBundle(bundle);
+    if (EffectPlayer::s_current)
+        for (const auto& [effect, count] : used.effects) FXMgr::PreAllocateFX(effect, count);
+    m_progress = kPrepared;
+    co_await Until([this] { return m_awaitedBundles == 0; });
+    if (isOver()) co_return;
+
     const auto units = static_cast<float>(std::max<std::size_t>(battle.enemyHeroes.size() + battle.playerHeroes.size(), 1));
     int created = 0;
+    if (!battle.isReplay) TriggerTutorialInBattle(battle);
     for (const Team team : {TEAM_ENEMY, TEAM_FRIEND}) {
         std::vector<BattleHero>& heroes = team == TEAM_ENEMY ? battle.enemyHeroes : battle.playerHeroes;
         for (std::size_t i = 0; i < heroes.size(); ++i) {
             Install(heroes[i], team);
-            m_progress = static_cast<float>(++created) / units;
+            m_progress = kPrepared + (1 - kPrepared) * static_cast<float>(++created) / units;
             if (ShouldWaitForUpdate(created)) co_await NextFrame();
             if (isOver()) co_return;
         }

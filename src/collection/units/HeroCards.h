@@ -47,6 +47,7 @@ struct UIBattlePlayerHeroInfo : UIBattleHeroInfo
     HeroItemStatus status = HeroItemStatus::Common;
     bool isEnemy = false;
     bool useStatus = false; // the card looks like its status
+    const std::string& Key() const { return id; }
 };
 
 struct UIHeroAbilityTipsInfo

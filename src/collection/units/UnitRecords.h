@@ -58,6 +58,14 @@ struct UIAuxiliaryItemBaseInfo
     bool canUnLock = false;
 };
 
+// The chosen one, in person.
+struct UIAuxiliaryItemDetailInfo : UIAuxiliaryItemBaseInfo
+{
+    std::string name, descTag;
+    std::string model, torsoModel;
+    int power = 0;
+};
+
 // ---- abilities
 
 struct UIHeroAbilityInfo

@@ -31,14 +31,48 @@ struct Sprite
     float opacity, shine;
 };
 
-class Gatherer
+// Those that lie in the picture, with what follows from where their axes go.
+class SpriteList
+{
+public:
+    explicit SpriteList(const Rect& pixels) : m_pixels(pixels) {}
+    std::vector<Sprite> sprites;
+
+protected:
+    void Put(Sprite sprite, const Vec2& x, const Vec2& y, const Color& color)
+    {
+        const float area = x.x * y.y - x.y * y.x;
+        const Vec2 reach = glm::abs(x) + glm::abs(y);
+        if (std::abs(area) < 0.05f || sprite.center.x + reach.x < 0 || sprite.center.x - reach.x > m_pixels.width) return;
+        sprite.top = sprite.center.y - reach.y;
+        sprite.bottom = sprite.center.y + reach.y;
+        if (sprite.bottom < 0 || sprite.top > m_pixels.height) return;
+        sprite.reach = reach.x;
+        sprite.acrossX = Vec2(y.y, -x.y) / area;
+        sprite.acrossY = Vec2(-y.x, x.x) / area;
+        sprite.sharpness = std::abs(area) / std::max(glm::length(x), glm::length(y));
+        sprite.nearer = {glm::dot(sprite.acrossX, sprite.nearer), glm::dot(sprite.acrossY, sprite.nearer)};
+        sprite.opacity = std::min(color.a, 1.0f);
+        sprite.color = Vec3(color.r, color.g, color.b) * (255 * sprite.opacity);
+        sprites.push_back(sprite);
+    }
+    // Longer the faster it flies.
+    void PutStretched(const Sprite& sprite, const Vec2& flight, float width, const Color& color)
+    {
+        const float length = glm::length(flight);
+        const Vec2 along = length > 0.01f ? flight / length : Vec2(1, 0);
+        Put(sprite, along * std::max(length, width), Vec2(-along.y, along.x) * width, color);
+    }
+    const Rect m_pixels;
+};
+
+class Gatherer : public SpriteList
 {
 public:
     Gatherer(const Camera& camera, const Raster& raster, const Rect& pixels)
-        : m_camera(camera), m_raster(raster), m_pixels(pixels), m_scale(camera.Magnification() * pixels.height),
+        : SpriteList(pixels), m_camera(camera), m_raster(raster), m_scale(camera.Magnification() * pixels.height),
           m_toView(glm::conjugate(camera.GetObject().Rotation()))
     {}
-    std::vector<Sprite> sprites;
 
     void Add(const Particles& emitter)
     {
@@ -47,33 +81,27 @@ public:
             const Vec3 view = m_camera.ToView(seen.place);
             if (view.z < m_camera.nearest) return;
             const float scale = Scale(view.z), turn = glm::radians(seen.turn);
-            Vec2 x = Vec2(std::cos(turn), std::sin(turn)) * (seen.size * scale), y(-x.y, x.x);
-            Vec2 nearer(0);
+            // What sits on a body is seen before it.
+            const float bias = emitter.isFlat ? view.z * 0.02f : seen.size + 0.8f;
+            Sprite sprite{.form = emitter.form,
+                          .isBand = false,
+                          .center = Pixel(view),
+                          .nearness = m_raster.NearnessOf(std::max(view.z - bias, 0.01f)),
+                          .shine = emitter.shine};
             if (emitter.isFlat) {
                 const Vec3 right = m_toView * Vec3(seen.size, 0, 0), ahead = m_toView * Vec3(0, 0, seen.size);
                 const auto flat = [&](const Vec3& along) { // as it looks from here
                     return (Vec2(along.x, -along.y) - Vec2(view.x, -view.y) * (along.z / view.z)) * scale;
                 };
-                x = flat(right);
-                y = flat(ahead);
-                nearer = -Vec2(right.z, ahead.z) / (m_camera.isOrthographic ? 1 : view.z * view.z);
+                sprite.nearer = -Vec2(right.z, ahead.z) / (m_camera.isOrthographic ? 1 : view.z * view.z);
+                Put(sprite, flat(right), flat(ahead), seen.color);
             } else if (emitter.stretch > 0) {
                 const Vec3 speed = m_toView * seen.speed;
-                const Vec2 flight = Vec2(speed.x, -speed.y) * (scale * emitter.stretch / 2);
-                const float length = glm::length(flight), width = seen.size * scale;
-                const Vec2 along = length > 0.01f ? flight / length : Vec2(1, 0);
-                x = along * std::max(length, width);
-                y = Vec2(-along.y, along.x) * width;
+                PutStretched(sprite, Vec2(speed.x, -speed.y) * (scale * emitter.stretch / 2), seen.size * scale, seen.color);
+            } else {
+                const Vec2 x = Vec2(std::cos(turn), std::sin(turn)) * (seen.size * scale);
+                Put(sprite, x, {-x.y, x.x}, seen.color);
             }
-            // What sits on a body is seen before it.
-            const float bias = emitter.isFlat ? view.z * 0.02f : seen.size + 0.8f;
-            Put({.form = emitter.form,
-                 .isBand = false,
-                 .center = Pixel(view),
-                 .nearness = m_raster.NearnessOf(std::max(view.z - bias, 0.01f)),
-                 .nearer = nearer,
-                 .shine = emitter.shine},
-                x, y, seen.color);
         });
     }
 
@@ -106,29 +134,42 @@ private:
     float Scale(float distance) const { return m_camera.isOrthographic ? m_scale : m_scale / distance; }
     Vec2 Pixel(const Vec3& view) const { return m_pixels.Size() / 2.0f + Vec2(view.x, -view.y) * Scale(view.z); }
 
-    void Put(Sprite sprite, const Vec2& x, const Vec2& y, const Color& color)
-    {
-        const float area = x.x * y.y - x.y * y.x;
-        const Vec2 reach = glm::abs(x) + glm::abs(y);
-        if (std::abs(area) < 0.05f || sprite.center.x + reach.x < 0 || sprite.center.x - reach.x > m_pixels.width) return;
-        sprite.top = sprite.center.y - reach.y;
-        sprite.bottom = sprite.center.y + reach.y;
-        if (sprite.bottom < 0 || sprite.top > m_pixels.height) return;
-        sprite.reach = reach.x;
-        sprite.acrossX = Vec2(y.y, -x.y) / area;
-        sprite.acrossY = Vec2(-y.x, x.x) / area;
-        sprite.sharpness = std::abs(area) / std::max(glm::length(x), glm::length(y));
-        sprite.nearer = {glm::dot(sprite.acrossX, sprite.nearer), glm::dot(sprite.acrossY, sprite.nearer)};
-        sprite.opacity = std::min(color.a, 1.0f);
-        sprite.color = Vec3(color.r, color.g, color.b) * (255 * sprite.opacity);
-        sprites.push_back(sprite);
-    }
-
     const Camera& m_camera;
     const Raster& m_raster;
-    const Rect m_pixels;
     const float m_scale;
     const Quat m_toView;
+};
+
+class FlatGatherer : public SpriteList
+{
+public:
+    FlatGatherer(const Matrix& toPixels, const Rect& pixels)
+        : SpriteList(pixels), m_toPixels(toPixels), m_scale(glm::length(Vec3(toPixels[1])))
+    {}
+
+    void Add(const Particles& emitter)
+    {
+        constexpr float kFlat = 0.3f; // as high as wide: a ring on the ground
+        emitter.ForEach([&](const Particles::Seen& seen) {
+            if (seen.color.a <= 0 || seen.size <= 0) return;
+            const Sprite sprite{.form = emitter.form,
+                                .isBand = false,
+                                .center = Vec2(m_toPixels * Vec4(seen.place, 1)),
+                                .shine = emitter.shine};
+            const float turn = glm::radians(seen.turn), size = seen.size * m_scale;
+            const Vec2 x = Vec2(std::cos(turn), std::sin(turn)) * size;
+            if (emitter.isFlat)
+                Put(sprite, {size, 0}, {0, size * kFlat}, seen.color);
+            else if (emitter.stretch > 0)
+                PutStretched(sprite, Vec2(m_toPixels * Vec4(seen.speed, 0)) * (emitter.stretch / 2), size, seen.color);
+            else
+                Put(sprite, x, {-x.y, x.x}, seen.color);
+        });
+    }
+
+private:
+    const Matrix m_toPixels;
+    const float m_scale;
 };
 
 // How much of it is there, from its own frame's places.
@@ -161,7 +202,8 @@ Four Cover(const Sprite& sprite, const Four& x, const Four& y)
     return Four{};
 }
 
-void PaintRow(const Sprite& sprite, const Raster& raster, std::uint32_t* pixels, int first, int count, int y)
+// Without a raster nothing stands before it.
+void PaintRow(const Sprite& sprite, const Raster* raster, std::uint32_t* pixels, int first, int count, int y)
 {
     const float middle = static_cast<float>(y) + 0.5f - sprite.center.y;
     const int from = std::max(first, static_cast<int>(sprite.center.x - sprite.reach));
@@ -171,8 +213,10 @@ void PaintRow(const Sprite& sprite, const Raster& raster, std::uint32_t* pixels,
         const Four right = static_cast<float>(x) - sprite.center.x + Four{0.5f, 1.5f, 2.5f, 3.5f};
         Four cover = Cover(sprite, right * sprite.acrossX.x + middle * sprite.acrossY.x,
                            right * sprite.acrossX.y + middle * sprite.acrossY.y);
-        const Four own = sprite.nearness + right * sprite.nearer.x + middle * sprite.nearer.y;
-        cover = raster.Nearness(x, y) > own ? Four{} : cover;
+        if (raster) {
+            const Four own = sprite.nearness + right * sprite.nearer.x + middle * sprite.nearer.y;
+            cover = raster->Nearness(x, y) > own ? Four{} : cover;
+        }
         for (int i = 0; i < 4 && x + i < to; ++i) {
             if (cover[i] <= 0.004f) continue;
             std::uint32_t& pixel = pixels[x + i - first];
@@ -186,22 +230,39 @@ void PaintRow(const Sprite& sprite, const Raster& raster, std::uint32_t* pixels,
         }
     }
 }
+
+void PaintAll(const std::vector<Sprite>& sprites, const Raster* raster, Canvas& canvas, const Rect& pixels)
+{
+    if (sprites.empty()) return;
+    canvas.Change(pixels, [&](std::uint32_t* row, int x, int y, int count) {
+        const auto at = static_cast<float>(y);
+        for (const Sprite& sprite : sprites)
+            if (sprite.top < at + 1 && sprite.bottom > at) PaintRow(sprite, raster, row, x, count, y);
+    });
+}
 } // namespace
 
 void DrawSprites(const Camera& camera, const Raster& raster, Canvas& canvas, const Rect& pixels)
 {
+    static const int ui = LayerNumber("UI"); // draws its own
+    const auto isSeen = [&](const Component& one) {
+        const int layer = one.GetObject().Layer();
+        return layer != ui && camera.layers >> layer & 1;
+    };
     Gatherer gatherer(camera, raster, pixels);
     for (const Particles* emitter : Particles::All())
-        if (emitter->Count() > 0 && camera.layers >> emitter->GetObject().Layer() & 1) gatherer.Add(*emitter);
+        if (emitter->Count() > 0 && isSeen(*emitter)) gatherer.Add(*emitter);
     for (const Trail* trail : Trail::All())
-        if (trail->Count() > 1 && camera.layers >> trail->GetObject().Layer() & 1) gatherer.Add(*trail);
-    if (gatherer.sprites.empty()) return;
+        if (trail->Count() > 1 && isSeen(*trail)) gatherer.Add(*trail);
     std::ranges::stable_sort(gatherer.sprites, {}, &Sprite::nearness); // the farthest first
-    canvas.Change(Rect{0, 0, pixels.width, pixels.height}, [&](std::uint32_t* row, int x, int y, int count) {
-        const auto at = static_cast<float>(y);
-        for (const Sprite& sprite : gatherer.sprites)
-            if (sprite.top < at + 1 && sprite.bottom > at) PaintRow(sprite, raster, row, x, count, y);
-    });
+    PaintAll(gatherer.sprites, &raster, canvas, {0, 0, pixels.width, pixels.height});
+}
+
+void DrawSprites(std::span<Particles* const> emitters, const Matrix& toPixels, Canvas& canvas, const Rect& pixels)
+{
+    FlatGatherer gatherer(toPixels, pixels);
+    for (const Particles* emitter : emitters) gatherer.Add(*emitter);
+    PaintAll(gatherer.sprites, nullptr, canvas, pixels);
 }
 
 } // namespace kelmor

@@ -74,11 +74,12 @@ void UIFollow::Place()
                    parent->Moves(),
                    eye->fieldOfView,
                    screen.screenWidth,
-                   screen.screenHeight};
+                   screen.screenHeight,
+                   (eye->layers >> target->Layer() & 1) != 0};
     if (now == std::exchange(m_seen, now)) return;
 
     const Vec3 share = eye->WorldToViewport(target->Position() + offset);
-    SetVisible(share.x > 0 && share.x < 1 && share.y > 0 && share.y < 1 && (share.z > 0 || eye->isOrthographic));
+    SetVisible(now.isDrawn && share.x > 0 && share.x < 1 && share.y > 0 && share.y < 1 && (share.z > 0 || eye->isOrthographic));
     if (!m_isVisible) return;
     const Vec2 point = root->FromScreen(Vec2(eye->WorldToScreen(target->Position() + offset)));
     const Vec4 place = glm::inverse(parent->ToWorld()) * root->GetObject().ToWorld() * Vec4(point, 0, 1);

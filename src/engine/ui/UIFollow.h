@@ -51,6 +51,7 @@ private:
         std::uint32_t eyeMoves = 0, targetMoves = 0, parentMoves = 0;
         float fieldOfView = 0;
         int width = 0, height = 0;
+        bool isDrawn = false; // by that camera
         bool operator==(const View&) const = default;
     };
     View m_seen; // when it was last put right

@@ -2,16 +2,12 @@
 
 #include "battle/Battle.h"
 #include "battle/Modes.h"
-#include "battle/Plan.h"
-#include "collection/heroes/HeroMgr.h"
 #include "config/Configurations.h"
 #include "config/Session.h"
 #include "config/SheetTable.h"
 #include "core/LevelMgr.h"
 #include "core/Nodes.h"
-#include "net/CombatMessage.h"
 #include "player/CampaignRecords.h"
-#include "player/PlayerMgr.h"
 #include "player/Stars.h"
 
 namespace kelmor
@@ -32,8 +28,21 @@ const BattleModeFeature s_battles{
          [](const Battle& battle) {
              if (const ResCampaignInfo* node = CampaignMgr::Nodes().Find(battle.campaign)) {
                  CampaignMgr::Instance().Select(*node);
-                 CampaignMgr::Instance().Fight();
+                 CampaignMgr::Instance().FightAgain();
              }
+         },
+     .chapterStars =
+         [](const Battle& battle) {
+             constexpr int kOfNode = 3;
+             std::pair stars{0, 0};
+             const ResCampaignInfo* node = CampaignMgr::Nodes().Find(battle.campaign);
+             if (!node) return stars;
+             for (const ResCampaignInfo* other : CampaignMgr::Instance().NodesOf({node->chapter, node->difficulty})) {
+                 const CampaignRecord* record = CampaignRecords::GetRecord(other->uniqueName);
+                 stars.first += record ? StarsOf(record->score) : 0;
+                 stars.second += kOfNode;
+             }
+             return stars;
          }}};
 } // namespace
 
@@ -75,36 +84,6 @@ std::vector<const ResCampaignInfo*> CampaignMgr::NodesOf(Chapter chapter) const
     for (const ResCampaignInfo& node : Nodes().All())
         if (node.chapter == chapter.number && node.difficulty == chapter.difficulty) nodes.push_back(&node);
     return nodes;
-}
-
-// Who fought here last; places that are free go to the strongest of the others.
-static TeamBaseInfo TeamFor(HeroMgr& heroes, std::size_t slots)
-{
-    TeamBaseInfo team = heroes.GetTeam(BattleTeam_Campaign).value_or(TeamBaseInfo());
-    std::vector<HeroMgr::Entry> ready = heroes.ReadyHeroes();
-    const auto isIn = [&](const auto& hero) {
-        return std::ranges::find(team.heroes, hero->info.id, &TeamHeroInfo::HeroId) != team.heroes.end();
-    };
-    std::erase_if(team.heroes, [&](const TeamHeroInfo& hero) {
-        return std::ranges::none_of(ready, [&](const auto& own) { return own->info.id == hero.HeroId; });
-    });
-    std::ranges::stable_sort(ready, std::greater(), [](const auto& hero) { return hero->info.power; });
-    for (const auto& hero : ready)
-        if (team.heroes.size() < slots && !isIn(hero)) team.heroes.push_back({.HeroId = hero->info.id});
-    return team;
-}
-
-void CampaignMgr::Fight()
-{
-    const ResCampaignInfo* node = SelectedNode();
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!node || !player || !CanDoCampaign(node->uniqueName)) return;
-    const BattlePlan plan{.mode = BATTLE_MODE_CAMPAIGN,
-                          .team = BattleTeam_Campaign,
-                          .send = [name = node->name, difficulty = node->difficulty](std::string_view commander) {
-                              CombatMessage::SendCampaignCombatInitReq(name, difficulty, commander);
-                          }};
-    StartBattle(plan, TeamFor(player->Get<HeroMgr>(), static_cast<std::size_t>(plan.slots)));
 }
 
 bool CampaignMgr::CanFightAgain(const std::string& node) const

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/team/CombatSetup.h"
 #include "core/GameModes.h"
 #include "core/ICampaignMap.h"
 #include "modes/campaign/CampaignNodes.h"
@@ -7,8 +8,10 @@
 namespace kelmor
 {
 
-// The road: which nodes there are, how far the player has come, which one is next.
-class CampaignMgr : public Singleton<CampaignMgr>, public IClientState, public ICampaignMap
+class BattleEditTeamBasicSnapshot;
+
+// The road: which nodes there are, how far the player has come, which one is next, and what waits there.
+class CampaignMgr : public Singleton<CampaignMgr>, public IClientState, public ICampaignMap, public IBattleBaseSetupInfoProvider
 {
     PLAIN_COMPONENT(CampaignMgr)
 
@@ -18,9 +21,17 @@ class CampaignMgr : public Singleton<CampaignMgr>, public IClientState, public I
     // What the player looks at: the next node, until he taps another one.
     const ResCampaignInfo* SelectedNode() const;
     void Select(const ResCampaignInfo& node);
-    void Fight(); // there
     bool CanFightAgain(const std::string& node) const; // where the player has just been
+    bool FightAgain();                                 // at the selected one, with the same team
     std::vector<const ResCampaignInfo*> NodesOf(Chapter chapter) const;
+
+    // ---- the selected node, before its battle
+    std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
+    bool Back() override;
+    bool EnterEdit() override;
+    std::shared_ptr<BattleEditTeamBasicSnapshot> TeamForSelected() const; // null: there is none to fight
+    static std::vector<EncounterInfo> EnemiesOf(const ResCampaignInfo& node);
+    static bool CheckFoodEnoughToBattleOrBan(const ResCampaignInfo& node); // false: the player has been told what is short
 
     void OnEnterState() override {}
     void OnExitState() override { m_selected.clear(); }

@@ -2,7 +2,7 @@
 
 #include "battle/EncounterRows.h"
 #include "collection/heroes/HeroTables.h"
-#include "config/SheetTable.h"
+#include "core/Nodes.h"
 #include "engine/Template.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
@@ -16,7 +16,6 @@ namespace kelmor
 {
 namespace
 {
-const SheetTable<EncounterInfo> kEncounters{"Encounters", &DescribeEncounter};
 const Message<const ResCampaignInfo*> OnCampaignNode_{"OnCampaignNode"};
 constexpr float kFoe = 84;
 
@@ -77,6 +76,8 @@ void GameScreenCampaign::Describe(Type<Self>& type)
 {
     type.Parts<&Self::road, &Self::labelChapter, &Self::labelTitle, &Self::labelStory, &Self::labelCost>();
     type.Button<&Self::buttonFight>(&Self::Fight, "CampaignFight");
+    type.Button<&Self::buttonSetup>(&Self::LookCloser, "CampaignSetup");
+    type.Text<&Self::buttonSetup>("CAMPAIGN/LOOK_CLOSER");
     type.Button<&Self::buttonBack>(&Self::Back, "CampaignBack");
     type.Button<&Self::buttonChapterBefore>(&Self::ChapterBefore);
     type.Button<&Self::buttonChapterAfter>(&Self::ChapterAfter);
@@ -127,9 +128,7 @@ void GameScreenCampaign::ShowNode(CampaignMgr&, const ResCampaignInfo& node)
 // Who comes, in the order of their rows: so one can choose who goes.
 void GameScreenCampaign::ShowFoes(const ResCampaignInfo& node)
 {
-    EncounterTable encounters;
-    encounters.Add(kEncounters.Rows());
-    std::vector<EncounterInfo> foes = encounters.Find(node.name, node.difficulty);
+    std::vector<EncounterInfo> foes = CampaignMgr::EnemiesOf(node);
     std::ranges::stable_sort(foes, {}, &EncounterInfo::Row);
     while (m_foes.size() < foes.size()) {
         m_foes.emplace_back(Object::Make("foe", &labelStory->GetObject()).Add<UISprite>());
@@ -165,7 +164,9 @@ void GameScreenCampaign::Turn(int by)
 
 void GameScreenCampaign::Fight()
 {
-    if (CampaignMgr* campaign = GetProvider()) campaign->Fight();
+    if (CampaignMgr* campaign = GetProvider()) campaign->EnterEdit();
 }
+
+void GameScreenCampaign::LookCloser() { SwitchIn(ContextNodeType::CampaignNode); }
 
 } // namespace kelmor

@@ -39,13 +39,14 @@ class GameScreenCampaign : public ProviderScreen<CampaignMgr>
     COMPONENT(GameScreenCampaign)
     Ref<CampaignRoad> road;
     Ref<UILabel> labelChapter, labelTitle, labelStory, labelCost;
-    Ref<UIButton> buttonFight, buttonBack, buttonChapterBefore, buttonChapterAfter;
+    Ref<UIButton> buttonFight, buttonSetup, buttonBack, buttonChapterBefore, buttonChapterAfter;
 
 protected:
     void Fill(CampaignMgr& campaign) override;
 
 private:
     void Fight();
+    void LookCloser();
     void NodeTapped(const ResCampaignInfo* node);
     void ChapterBefore() { Turn(-1); }
     void ChapterAfter() { Turn(1); }

@@ -1,10 +1,6 @@
 #include "ui/stage/UIStage.h"
 
-#include "engine/Camera.h"
-#include "engine/Engine.h"
 #include "engine/Geometry.h"
-#include "engine/Renderer.h"
-#include "engine/draw/RenderTexture.h"
 
 #include <cmath>
 
@@ -13,47 +9,13 @@ namespace kelmor
 
 namespace
 {
-constexpr float kBelow = -5000, kApart = 100; // where no other camera looks, and no stage sees the next
-constexpr float kLens = 28;                   // degrees: as one looks at a person
-constexpr float kRoom = 1.25f;                // round him, of his height
-int s_stages = 0;
+constexpr float kRoom = 1.25f; // round him, of his height
 } // namespace
-
-void UIStage::Build()
-{
-    Object& scene = Object::Make("Stage");
-    scene.SetLocalPosition({static_cast<float>(s_stages++ % 100) * kApart, kBelow, 0});
-    m_scene = scene;
-    Object& eye = Object::Make("eye", &scene);
-    m_camera = eye;
-    auto& camera = eye.Add<Camera>();
-    camera.clear = Camera::Clear::Plain;
-    camera.background = kClear;
-    camera.fieldOfView = kLens;
-    camera.farthest = kApart / 2;
-    const auto texture = RenderTexture::Make("stage", static_cast<int>(Width()), static_cast<int>(Height()));
-    if (!texture) return;
-    texture->Follow(camera);
-    camera.SetTarget(texture);
-    SetTexture(texture);
-}
-
-void UIStage::Enabled()
-{
-    UITexture::Enabled();
-    if (m_scene) m_scene->SetActive(true);
-}
-
-void UIStage::Disabled()
-{
-    UITexture::Disabled();
-    if (m_scene && !Engine::IsQuitting()) m_scene->SetActive(false);
-}
 
 void UIStage::Destroyed()
 {
     Leave();
-    if (m_scene) m_scene->Destroy();
+    UISceneView::Destroyed();
 }
 
 void UIStage::Leave()
@@ -71,7 +33,7 @@ void UIStage::Show(StageWish wish)
     if (m_loader) m_loader->Cancel();
     m_loader = {};
     if (m_wish.name.empty()) return Leave();
-    if (!m_scene) Build();
+    if (!MakeScene()) return;
     // Whoever stands there stays until the next one has come.
     m_loader = CharacterLoader::BeginLoad(m_wish.name, m_wish.as,
                                           [self = Ref<UIStage>(*this)](const Ref<Object>& model, bool) {
@@ -90,11 +52,11 @@ void UIStage::Arrived(const Ref<Object>& model)
     if (!model) return;
     m_model = model;
     const CharacterDef::Info& info = CharacterDef::GetInfo(m_wish.name);
-    model->SetParent(m_scene.Get(), Keep::Local);
+    model->SetParent(&Scene(), Keep::Local);
     model->SetLocalPosition(Vec3(0));
     model->SetLocalRotation(TurnAbout(kUp, 160 + info.viewerRotateAngle));
-    const float far = info.boundsY * kRoom / 2 / std::tan(glm::radians(kLens / 2));
-    m_camera->SetLocalPosition({0, info.boundsY * 0.52f, -far});
+    const float far = info.boundsY * kRoom / 2 / std::tan(glm::radians(Eye().fieldOfView / 2));
+    Eye().GetObject().SetLocalPosition({0, info.boundsY * 0.52f, -far});
     Changed();
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "assets/characters/CharacterLoader.h"
-#include "engine/ui/UIPictures.h"
+#include "ui/stage/UISceneView.h"
 
 namespace kelmor
 {
@@ -17,7 +17,7 @@ struct StageWish
 // Somebody in person, as a picture among others: he stands before a camera of his own.
 //     stage->Show({.name = hero.model, .as = hero.IsOwned() ? LoadType::Viewer : LoadType::Statue});
 // The latest wish wins, however long the models take to arrive. Only who is seen is drawn.
-class UIStage : public UITexture
+class UIStage : public UISceneView
 {
     PLAIN_COMPONENT(UIStage)
 
@@ -26,18 +26,15 @@ class UIStage : public UITexture
     Object* Model() const { return m_model.Get(); } // null until he has arrived
 
 protected:
-    void Enabled() override;
-    void Disabled() override;
     void Destroyed() override;
 
 private:
-    void Build();
     void Arrived(const Ref<Object>& model);
     void Leave();
 
     StageWish m_wish;
     Ref<CharacterLoader> m_loader;
-    Ref<Object> m_scene, m_camera, m_model;
+    Ref<Object> m_model;
 };
 
 } // namespace kelmor

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/Color.h"
+
+#include <functional>
+#include <string>
+
+namespace kelmor
+{
+
+class Army;
+struct CombatNews;
+
+// What floats up over an army when something happens to it.
+//     ArmyTexts::Tell(army, news, [&](const ArmyTexts::Line& line) { PrinterOf(line.printer).Enqueue(line.text, line.color);
+//     });
+class ArmyTexts
+{
+public:
+    enum class Printer // each has its size and place
+    {
+        Default, // basic attacks
+        Active,  // other abilities, with their icon
+        Critical,
+        Flank,
+        Buff,
+        Debuff
+    };
+    struct Line
+    {
+        Printer printer;
+        std::string text;
+        Color color;
+        std::string icon{};
+    };
+    static void Tell(const Army& army, const CombatNews& news, const std::function<void(const Line&)>& print);
+    static Color ColorOf(int damageType);
+};
+
+} // namespace kelmor

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <functional>
+
+namespace kelmor
+{
+
+// Leads the eye over the field before a fight. Without one the player begins at once.
+class IFieldCamera
+{
+public:
+    enum class Walk
+    {
+        Attack, // replays, too
+        Defence,
+        Tutorial
+    };
+    virtual ~IFieldCamera() = default;
+    // False: there is no way for it here, and neither call comes. Else each comes once: when the player may see what he can
+    // do, and when it has arrived.
+    virtual bool BeginDeploy(Walk walk, std::function<void()> onWalkAlmostDone, std::function<void()> onWalkEnd) = 0;
+    virtual void EndDeploy() = 0; // the fight begins
+    inline static IFieldCamera* s_current = nullptr;
+};
+
+} // namespace kelmor

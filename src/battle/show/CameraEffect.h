@@ -1,0 +1,57 @@
+#pragma once
+
+#include "engine/CameraPathAnimator.h"
+#include "engine/Renderer.h"
+
+#include <string_view>
+
+// What sits on cameras.
+namespace kelmor
+{
+
+// Shakes its camera, and lets its whole picture flash up if there is a ScreenOverlay beside it.
+class CameraEffect : public Component
+{
+    COMPONENT(CameraEffect)
+    Vec3 amount{0, 1, 0}; // of the shaking, either way
+    float duration = 1;   // seconds
+    float flashMaxIntensity = 0.5f, flashFadeinTime = 0.1f, flashLastingTime = 0.2f, flashFadeoutTime = 0.1f;
+
+    void Shake();
+    void Flash();
+    void Flash(float intensity, float fadein, float lasting, float fadeout);
+
+private:
+    void OnUpdateFlash(const float& strength);
+    void FlashFadeout();
+};
+
+// Camera flights that a scene holds ready. Whoever asks gets a copy of his own.
+class CameraEffectProvider : public Component
+{
+    COMPONENT(CameraEffectProvider)
+    std::vector<Ref<Object>> CameraMovementList;               // each is named "Auto_CM_" and what it is asked for by
+    static CameraPathAnimator* GetPath(std::string_view name); // null: there is none
+
+protected:
+    void Created() override { s_instance = this; }
+
+private:
+    inline static Ref<CameraEffectProvider> s_instance;
+};
+
+// Shows as much from left to right on every screen as this field of view does on one of this shape.
+class FovNormalizer : public Component
+{
+    COMPONENT(FovNormalizer)
+    int m_width = 16, m_height = 9, m_fov = 45;
+
+protected:
+    void Enabled() override { m_runOnce = true; }
+    void Update() override;
+
+private:
+    bool m_runOnce = true;
+};
+
+} // namespace kelmor

@@ -1,0 +1,85 @@
+#pragma once
+
+#include "assets/characters/AutoPlayAnimations.h"
+#include "engine/Renderer.h"
+
+// Small parts of battlefields and of what stands on them, for their templates.
+namespace kelmor
+{
+
+// On a battlefield: what the last battle has hidden is there again for the next one, and nobody stays behind when it goes.
+class BattleScene : public Component
+{
+    PLAIN_COMPONENT(BattleScene)
+
+protected:
+    void Enabled() override;
+    void Disabled() override;
+};
+
+// Two models in one: a plain one serves when it is far away.
+class LODController : public Component
+{
+    COMPONENT(LODController)
+    float screenRelativeTransitionHeight = 0.08f; // its share of the screen's height from which on the good one is seen
+    std::vector<Ref<Renderer>> renderersHigh, renderersLow;
+
+protected:
+    void Started() override;
+    void LateUpdate() override;
+
+private:
+    enum class Shown
+    {
+        Unknown,
+        High,
+        Low
+    } m_shown = Shown::Unknown;
+};
+
+// Keeps its turn, however its bearer turns.
+class LockRotation : public Component
+{
+    PLAIN_COMPONENT(LockRotation)
+
+protected:
+    void Started() override { m_rotation = GetObject().Rotation(); }
+    void LateUpdate() override { GetObject().SetRotation(m_rotation); }
+
+private:
+    Quat m_rotation{1, 0, 0, 0};
+};
+
+// Markers below it, one for each direction: the chosen one is hidden.
+class DirectionSelector : public Component
+{
+    PLAIN_COMPONENT(DirectionSelector)
+    int CurrentDirection() const { return m_currentDirection; }
+    void SetCurrentDirection(int direction);
+
+private:
+    int m_currentDirection = -1;
+};
+class DirectionIndicator : public Component
+{
+    COMPONENT(DirectionIndicator)
+    int direction = 0;
+};
+
+// A banner in the wind: now this movement, now that, each banner at its own times.
+class UnitFlagRandomEffect : public Component
+{
+    COMPONENT(UnitFlagRandomEffect)
+    float randomStep = 3, randomStepRandomOffset = 0.5f; // seconds, and by how much banners differ
+    Ref<ClipPlayer> flagAnimation;
+    std::vector<std::string> clips;
+
+protected:
+    void Started() override;
+
+private:
+    void RandomFlag();
+    int m_seed = 0, m_turn = 0;
+};
+
+} // namespace kelmor

@@ -1,0 +1,90 @@
+#pragma once
+
+#include "battle/show/camera/Modules.h"
+#include "engine/Renderer.h"
+
+#include <vector>
+
+// Who casts, from close by.
+namespace kelmor
+{
+
+struct CloseUp
+{
+    Ref<Object> focusObject; // who casts
+    Vec3 focusPoint{0};      // his middle
+    float focusPointOffset = 0;
+    float distance = 12, startingDistance = 30;
+    float duration = 1;                     // seconds
+    std::vector<Ref<Object>> renderObjects; // all that is seen meanwhile: he, and whom he aims at
+    std::function<void()> onCameraControlDone;
+};
+
+class CombatCameraModulePresentationBase : public CombatCameraModuleBase
+{
+public:
+    using CombatCameraModuleBase::CombatCameraModuleBase;
+    virtual void SetPresentation(CloseUp closeUp) = 0;
+    virtual void FinishPresentation() {} // the ability needs it no longer
+    // Whom to tell, once, when all is as it was.
+    void SetOwner(std::function<void()> owner) { m_closeUp.onCameraControlDone = std::move(owner); }
+    std::function<void()> TakeOwner() { return std::exchange(m_closeUp.onCameraControlDone, nullptr); }
+
+protected:
+    CloseUp m_closeUp;
+};
+
+// Nothing is left but who casts and whom he aims at, before black. The camera glides to him, comes near and swings round him;
+// then it goes back to where it was.
+class CombatCameraModulePresentationHero : public CombatCameraModulePresentationBase
+{
+public:
+    CombatCameraModulePresentationHero(CameraPose& pose, Camera& camera);
+    void SetPresentation(CloseUp closeUp) override;
+    void FinishPresentation() override { m_active = false; }
+    void OnActivate() override;
+    void OnDeactivate() override;
+    void Update(float seconds) override;
+    bool IsFinished() const override { return !m_active && m_done; }
+
+private:
+    void Swing(float& current, float target, const Vec3& axis);
+    Ref<Camera> m_camera;
+    struct Before // the close-up
+    {
+        CameraPose pose;
+        LayerMask layers = 0;
+        Camera::Clear clear{};
+        Color background;
+    };
+    std::optional<Before> m_before;
+    std::vector<std::pair<Ref<Object>, int>> m_renderObjectLayers; // as they were
+    CombatCameraModuleTransition m_return;
+    struct Progress
+    {
+        float value = 0, speed = 0;
+        void Step(float time, float seconds) { value = Smooth(value, 1.0f, speed, time, seconds); }
+    };
+    Progress m_pan, m_zoom, m_rotation;
+    Vec3 m_startingTarget{0}, m_focus{0}, m_target{0};
+    float m_horizAngleTarget = 0, m_currentHAngle = 0, m_currentVAngle = 0, m_left = 0;
+    bool m_active = false, m_returns = false, m_done = false;
+};
+
+// Only a little nearer and darker, for a while.
+class CombatCameraModulePresentationEnemy : public CombatCameraModulePresentationBase
+{
+public:
+    CombatCameraModulePresentationEnemy(CameraPose& pose, Camera& camera);
+    void SetPresentation(CloseUp closeUp) override;
+    void OnDeactivate() override;
+    void Update(float seconds) override;
+    bool IsFinished() const override { return m_closeUp.duration <= 0; }
+
+private:
+    Ref<ScreenOverlay> m_overlay;
+    CameraDampVector3 m_dampCameraPosition;
+    float m_fadeTime = 0;
+};
+
+} // namespace kelmor

@@ -1,0 +1,310 @@
+#include "battle/show/camera/CombatCameraControl.h"
+
+#include "battle/Battle.h"
+#include "battle/CombatObjMgr.h"
+#include "battle/army/Army.h"
+#include "battle/army/Commander.h"
+#include "battle/show/camera/CameraInfo.h"
+#include "config/Configurations.h"
+#include "engine/Engine.h"
+#include "engine/Tween.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace kelmor
+{
+namespace
+{
+constexpr float kPixelToUnit = 0.02f, kWheelScale = 0.1f; // of a swipe and of a pinch
+constexpr float kFieldBoundary = 43;                      // half the field: who stands beyond isn't watched
+constexpr float kGlide = 0.5f;                            // seconds back to the normal view
+constexpr double kBattleSize = 3, kBattleSizeFast = 6;    // seconds after deploying
+constexpr float kHold = 0.5f;                             // seconds after the blow until a close-up ends
+constexpr float kTroops = 5;                              // behind their leader
+const Setting<bool> kEnemyAnimationCamera{"UseEnemyAnimationCamera", false};
+Ref<CombatCameraControl> s_instance;
+
+bool IsFinite(const CameraPose& pose)
+{
+    const float sum = glm::dot(pose.position, Vec3(1)) + pose.rotation.x + pose.rotation.y + pose.rotation.z + pose.rotation.w +
+                      pose.fieldOfView;
+    return std::isfinite(sum);
+}
+
+// All that one sees of a fighter.
+void AddBodies(std::vector<Ref<Object>>& bodies, const ICombatObject& fighter)
+{
+    bodies.emplace_back(fighter.ICO_SceneObject());
+    const Army* army = CombatObjMgr::GetArmy(fighter.ICO_Id);
+    if (!army) return;
+    if (army->MyCommander) bodies.emplace_back(army->MyCommander->GetObject());
+    for (const Ref<Object>& soldier : army->Soldiers.Bodies()) bodies.push_back(soldier);
+}
+} // namespace
+
+struct CombatCameraControl::Modules
+{
+    Modules(CameraPose& pose, Camera& camera)
+        : normal(pose), transition(pose), deploy(pose, camera.GetObject().Parent()), hero(pose, camera), enemy(pose, camera),
+          free(pose)
+    {}
+    CombatCameraModuleNormal normal;
+    CombatCameraModuleTransition transition;
+    CombatCameraModuleWalk deploy;
+    CombatCameraModulePresentationHero hero;
+    CombatCameraModulePresentationEnemy enemy;
+    CombatCameraModuleMarketing free;
+    CombatCameraModulePresentationBase* presentation = &hero; // the latest
+};
+
+// ---- life
+
+CombatCameraControl* CombatCameraControl::Instance() { return s_instance.Get(); }
+
+void CombatCameraControl::Watch()
+{
+    Camera* camera = Camera::Main();
+    if (!camera) return;
+    auto& control = camera->GetObject().GetOrAdd<CombatCameraControl>();
+    control.ResetWatcher();
+    control.WatchSizeSoon(); // not every fight begins with a flight
+}
+
+void CombatCameraControl::Created()
+{
+    m_camera = GetObject().Get<Camera>();
+    if (!m_camera) return Destroy();
+    m_pose = {GetObject().Position(), GetObject().Rotation(), m_camera->fieldOfView};
+    m_shaker = Object::Make("CameraShaker", GetObject().Parent());
+    m_modules = std::make_shared<Modules>(m_pose, *m_camera);
+    m_current = &m_modules->normal;
+}
+
+void CombatCameraControl::Enabled()
+{
+    GestureListener::Enabled();
+    if (!m_modules) return;
+    s_instance = this;
+    IAbilityCamera::s_current = this;
+    IFieldCamera::s_current = this;
+    InitializeFromData();
+    m_modules->normal.SetStartingValues(CameraInfo::GetBattleInfo().DistanceStart, Vec3(0));
+    m_modules->normal.AlignCamera();
+    SetNormalCamera();
+    ResetWatcher();
+    Gestures::GetSettings().swipeWhileDragging = true;
+    On(Gestures::OnSwipe(), &CombatCameraControl::OnSwipe);
+    On(Gestures::OnPinch(), &CombatCameraControl::OnPinch);
+}
+
+void CombatCameraControl::Disabled()
+{
+    GestureListener::Disabled();
+    if (IAbilityCamera::s_current == this) IAbilityCamera::s_current = nullptr;
+    if (IFieldCamera::s_current == this) IFieldCamera::s_current = nullptr;
+    if (s_instance == this) s_instance = nullptr;
+    if (!m_modules || Engine::IsQuitting()) return;
+    SetNormalCamera(); // a close-up gives back what it has changed
+    ResetWatcher();
+    Gestures::GetSettings().swipeWhileDragging = false;
+    Off(Gestures::OnSwipe(), &CombatCameraControl::OnSwipe);
+    Off(Gestures::OnPinch(), &CombatCameraControl::OnPinch);
+}
+
+void CombatCameraControl::InitializeFromData()
+{
+    m_aspect = CameraInfo::GetAspectSetting();
+    const CameraBattleInfo info = CameraInfo::GetBattleInfo();
+    CombatCameraModuleNormal& normal = m_modules->normal;
+    normal.SetLimits(info.DistanceMin, info.DistanceMax, info.AngleMin, info.AngleMax);
+    normal.SetView(info.Rotation, info.FOV);
+}
+
+// ---- whose turn it is
+
+// Whoever waits for the end of a close-up hears of it when all is as it was, and may begin the next one.
+void CombatCameraControl::Switch(CombatCameraModuleBase& module)
+{
+    m_current->OnDeactivate();
+    const auto tell = m_current == m_modules->presentation ? m_modules->presentation->TakeOwner() : nullptr;
+    m_current = &module;
+    m_current->OnActivate();
+    if (tell) tell();
+}
+
+void CombatCameraControl::SetNormalCamera()
+{
+    m_queue.clear();
+    if (m_current != &m_modules->normal) Switch(m_modules->normal);
+}
+
+void CombatCameraControl::SetMarketingCamera()
+{
+    if (!s_instance) return;
+    s_instance->m_queue.clear();
+    s_instance->Switch(s_instance->m_modules->free);
+}
+
+void CombatCameraControl::MoveOn()
+{
+    if (m_queue.empty()) {
+        m_modules->transition.SetTransition(m_modules->normal.TargetPose(), kGlide);
+        m_queue = {&m_modules->transition, &m_modules->normal};
+    }
+    CombatCameraModuleBase* next = m_queue.front();
+    m_queue.pop_front();
+    Switch(*next);
+}
+
+void CombatCameraControl::LateUpdate()
+{
+    if (!m_modules) return;
+    if (m_aspect != CameraInfo::GetAspectSetting()) InitializeFromData();
+    const auto seconds = static_cast<float>(Clock::Frame());
+    if (seconds > 0) WatchArmies();
+    if (seconds > 0 || m_current == &m_modules->free) m_current->Update(seconds);
+    if (seconds > 0 && m_current->IsFinished()) MoveOn();
+    Apply();
+}
+
+// A step that nobody sees isn't made: a resting picture is drawn with all care.
+void CombatCameraControl::Apply()
+{
+    if (!IsFinite(m_pose)) return;
+    const Vec3 place = m_pose.position + m_shaker->Position();
+    if (glm::length(place - GetObject().Position()) > 0.02f) GetObject().SetPosition(place);
+    if (AngleBetween(m_pose.rotation, GetObject().Rotation()) > 0.02f) GetObject().SetRotation(m_pose.rotation);
+    m_camera->fieldOfView = m_pose.fieldOfView;
+}
+
+// ---- the finger
+
+void CombatCameraControl::OnSwipe(const Gesture& gesture)
+{
+    if (s_isMovingArmy && s_isMovingArmy()) return;
+    m_current->PanCamera(gesture.movement * -kPixelToUnit);
+    if (m_current == &m_modules->normal) m_battleCenterSuspend = true;
+}
+
+void CombatCameraControl::OnPinch(const Gesture& gesture)
+{
+    if (gesture.pinch != 0) m_current->ZoomCamera(-gesture.pinch * kWheelScale);
+}
+
+// ---- the armies
+
+void CombatCameraControl::SetNormalBounds(const Rect& ground) { m_modules->normal.SetBounds(ground); }
+void CombatCameraControl::SetDeployBounds(const Rect& ground) { m_modules->deploy.SetBounds(ground); }
+
+void CombatCameraControl::ResetWatcher()
+{
+    m_watchesSize = m_watchesFast = m_battleCenterSuspend = false;
+    Cancel(&CombatCameraControl::EnableBattleSizeWatcher);
+    Cancel(&CombatCameraControl::EnableBattleSizeFast);
+    m_modules->normal.ResetBattleDistance();
+}
+
+void CombatCameraControl::EnableBattleSizeWatcher()
+{
+    m_watchesSize = true;
+    m_modules->normal.NormalizeBattleDistance();
+}
+
+void CombatCameraControl::EnableBattleSizeFast() { m_watchesFast = m_watchesSize; }
+
+void CombatCameraControl::WatchArmies()
+{
+    std::vector<Vec3> points;
+    for (const Army* army : CombatObjMgr::GetAllArmies()) {
+        const Vec3 place = army->Position();
+        if (!army->IsAlive() || army->IgnoresCameraWatcher || std::abs(place.x) >= kFieldBoundary) continue;
+        points.push_back(place);
+        points.push_back(place - army->Forward() * kTroops);
+    }
+    if (points.empty()) return;
+    CombatCameraModuleNormal& normal = m_modules->normal;
+    const CameraPose view = normal.TargetPose();
+    // The middle suits the distance from which it is seen now, also on the way to another one.
+    const auto frame = [&](float least) { return FrameAll(points, view, m_camera->Aspect(), least); };
+    const float offset = CameraInfo::GetBattleInfo().AutoCenterOffset;
+    if (!m_battleCenterSuspend)
+        normal.SetTargetPoint(frame(normal.GetCurrentDistance()).target - view.rotation * kForward * offset);
+    if (m_watchesSize) normal.SetBattleDistance(frame(normal.GetTargetZoom()).distance, m_watchesFast);
+}
+
+// ---- before the fight
+
+bool CombatCameraControl::BeginDeploy(Walk walk, std::function<void()> onWalkAlmostDone, std::function<void()> onWalkEnd)
+{
+    ResetWatcher();
+    const CameraDeployInfo info = CameraInfo::GetDeployInfo();
+    const bool isDefence = walk == Walk::Defence;
+    const Vec3& end = isDefence ? info.DefendFlyOverEnd : walk == Walk::Tutorial ? info.TutorialFlyOverEnd : info.FlyOverEnd;
+    CombatCameraModuleWalk& deploy = m_modules->deploy;
+    if (!deploy.BeginWalk(isDefence ? "DefendFlyover" : "CombatFlyover", end, onWalkEnd, onWalkAlmostDone))
+        return isDefence && BeginDeploy(Walk::Attack, std::move(onWalkAlmostDone), std::move(onWalkEnd));
+    m_queue.clear();
+    if (m_current != &deploy) Switch(deploy);
+    return true;
+}
+
+void CombatCameraControl::EndDeploy()
+{
+    m_modules->deploy.SetComplete();
+    WatchSizeSoon();
+}
+
+void CombatCameraControl::WatchSizeSoon()
+{
+    if (!IsPending(&CombatCameraControl::EnableBattleSizeWatcher))
+        Later(kBattleSize, &CombatCameraControl::EnableBattleSizeWatcher);
+    if (!IsPending(&CombatCameraControl::EnableBattleSizeFast))
+        Later(kBattleSizeFast, &CombatCameraControl::EnableBattleSizeFast);
+}
+
+// ---- close-ups
+
+void CombatCameraControl::Begin(ICombatObject& caster, const AbilityDataFXPack& look, const Targets& targets)
+{
+    const CameraBattleInfo info = CameraInfo::GetBattleInfo();
+    const bool isFriend = caster.ICO_Team == proto::TEAM_FRIEND;
+    const bool isHeroType = isFriend && !Battle::Current().isReplay && !kEnemyAnimationCamera;
+    CloseUp closeUp{.focusObject = caster.ICO_SceneObject(),
+                    .focusPoint = caster.ICO_Center(),
+                    .focusPointOffset = look.PresentationHorizontalOffset,
+                    .distance =
+                        (isFriend ? info.FriendAbilityDistance : info.EnemyAbilityDistance) + look.PresentationZoomOffset,
+                    .startingDistance = m_modules->normal.GetCurrentDistance(),
+                    .duration = look.PresentationTime};
+    if (isHeroType) {
+        AddBodies(closeUp.renderObjects, caster);
+        for (const auto& target : targets)
+            if (target) AddBodies(closeUp.renderObjects, *target);
+    }
+    SetNormalCamera(); // an earlier one ends first
+    Cancel(&CombatCameraControl::FinishPresentation);
+    if (isHeroType)
+        m_modules->presentation = &m_modules->hero;
+    else
+        m_modules->presentation = &m_modules->enemy;
+    m_modules->presentation->SetPresentation(std::move(closeUp));
+    Switch(*m_modules->presentation);
+}
+
+void CombatCameraControl::End(std::function<void()> whenOver)
+{
+    if (m_current != &m_modules->hero) return whenOver();
+    m_modules->hero.SetOwner(std::move(whenOver));
+    Later(kHold, &CombatCameraControl::FinishPresentation);
+}
+
+void CombatCameraControl::FinishPresentation() { m_modules->presentation->FinishPresentation(); }
+
+void CombatCameraControl::Shake(ScreenShakeSize size)
+{
+    const CameraShake shake = size == ScreenShakeSize::Big ? CameraInfo::BigShake() : CameraInfo::SmallShake();
+    if (shake.seconds > 0) Tweens::Shake(*m_shaker, shake.amount, {.seconds = shake.seconds, .name = "Shake"});
+}
+
+} // namespace kelmor

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "battle/abilities/Ability.h"
+#include "battle/flow/FieldCamera.h"
+#include "battle/show/camera/CameraInfo.h"
+#include "battle/show/camera/CloseUps.h"
+#include "battle/show/camera/Framing.h"
+#include "engine/Gestures.h"
+
+#include <deque>
+
+namespace kelmor
+{
+
+// The battle's camera. One of its modules leads it at a time; when that one is done the next in the queue takes over, at last
+// the normal view, into which it glides. The normal view follows the armies, until the player pushes it elsewhere.
+class CombatCameraControl : public GestureListener, public IAbilityCamera, public IFieldCamera
+{
+    PLAIN_COMPONENT(CombatCameraControl)
+    static void Watch();                    // on the scene's main camera
+    static CombatCameraControl* Instance(); // null: there is no battlefield
+
+    void SetNormalCamera(); // at once
+    static void SetMarketingCamera();
+    void SetNormalBounds(const Rect& ground); // where the views may look: world x and z
+    void SetDeployBounds(const Rect& ground);
+
+    bool AutoCenterSuspend() const { return m_battleCenterSuspend; } // the player looks elsewhere
+    void ResumeAutoCenter() { m_battleCenterSuspend = false; }
+
+    // IFieldCamera
+    bool BeginDeploy(Walk walk, std::function<void()> onWalkAlmostDone, std::function<void()> onWalkEnd) override;
+    void EndDeploy() override;
+
+    // IAbilityCamera
+    void Begin(ICombatObject& caster, const AbilityDataFXPack& look, const Targets& targets) override;
+    void End(std::function<void()> whenOver) override;
+    void Shake(ScreenShakeSize size) override;
+
+    // Armies are moved by finger, too: who does that says so.
+    inline static bool (*s_isMovingArmy)() = nullptr;
+
+protected:
+    void Created() override;
+    void Enabled() override;
+    void Disabled() override;
+    void LateUpdate() override;
+
+private:
+    void Switch(CombatCameraModuleBase& module);
+    void MoveOn();
+    void InitializeFromData();
+    void ResetWatcher();
+    void WatchArmies();
+    void WatchSizeSoon();
+    void EnableBattleSizeWatcher();
+    void EnableBattleSizeFast();
+    void FinishPresentation();
+    void Apply();
+    void OnSwipe(const Gesture& gesture);
+    void OnPinch(const Gesture& gesture);
+
+    Ref<Camera> m_camera;
+    CameraPose m_pose;
+    struct Modules;
+    std::shared_ptr<Modules> m_modules;
+    CombatCameraModuleBase* m_current = nullptr; // one of the modules
+    std::deque<CombatCameraModuleBase*> m_queue; // of them
+    Ref<Object> m_shaker;                        // its place is added to the camera's
+    CameraAspect m_aspect{};                     // of the screen for which the sheets were read
+    bool m_battleCenterSuspend = false, m_watchesSize = false, m_watchesFast = false;
+};
+
+} // namespace kelmor

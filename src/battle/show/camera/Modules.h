@@ -1,0 +1,128 @@
+#pragma once
+
+#include "engine/Camera.h"
+#include "engine/CameraDamp.h"
+#include "engine/CameraPathAnimator.h"
+
+#include <functional>
+
+// Each leads the battle's camera in its own way, one at a time: CombatCameraControl knows whose turn it is.
+namespace kelmor
+{
+
+using CameraPose = CameraPath::View; // where it stands, where it looks, how wide
+
+class CombatCameraModuleBase
+{
+public:
+    explicit CombatCameraModuleBase(CameraPose& pose) : m_pose(pose) {}
+    virtual ~CombatCameraModuleBase() = default;
+    virtual void OnActivate() {}
+    virtual void OnDeactivate() {}
+    virtual void PanCamera(Vec2 /*movement*/) {} // of the finger, in units: to the right, and away
+    virtual void ZoomCamera(float /*distance*/) {}
+    virtual void Update(float seconds) = 0; // never 0, but for the free view
+    virtual bool IsFinished() const { return false; }
+
+protected:
+    CameraPose& m_pose; // the shared one, without any shaking
+};
+
+// The fight from above, round a point on the ground. The player pushes and zooms; the farther the armies are apart, the
+// farther back it goes.
+class CombatCameraModuleNormal : public CombatCameraModuleBase
+{
+public:
+    using CombatCameraModuleBase::CombatCameraModuleBase;
+    void SetLimits(float zoomMin, float zoomMax, float angleMin, float angleMax);
+    void SetBounds(const Rect& bounds) { m_dampTargetPoint.SetLimit(bounds); } // of that point: world x and z
+    void SetView(float rotation, float fov);
+    void SetStartingValues(float distance, const Vec3& target);
+    void SetTargetPoint(const Vec3& point);
+
+    // The distance from which all armies can be seen.
+    void ResetBattleDistance();     // no matter
+    void NormalizeBattleDistance(); // begins from here; from now on it alone decides, unless the player has zoomed
+    void SetBattleDistance(float distance, bool fast); // only while it is this module's turn
+
+    CameraPose TargetPose() const; // where it will come to rest
+    float GetCurrentDistance() const { return std::max(m_dampDistance.GetValue(), m_dampBattleDistance.GetValue()); }
+    float GetTargetZoom() const { return m_dampDistance.GetTarget(); }
+    void AlignCamera();
+
+    void OnActivate() override;
+    void OnDeactivate() override { m_active = false; }
+    void PanCamera(Vec2 movement) override;
+    void ZoomCamera(float distance) override;
+    void Update(float seconds) override;
+
+private:
+    CameraPose PoseAt(const Vec3& target, float zoomRatio, float distance) const;
+    CameraDampVector3 m_dampTargetPoint;
+    CameraDampFloat m_dampDistance{0.1f}, m_dampBattleDistance{0.1f};
+    float m_rotation = 0, m_fov = 45, m_angleMin = 30, m_angleMax = 30;
+    float m_nearest = 0;
+    bool m_active = false, m_isZoomed = false;
+};
+
+// From one view into another.
+class CombatCameraModuleTransition : public CombatCameraModuleBase
+{
+public:
+    using CombatCameraModuleBase::CombatCameraModuleBase;
+    void SetTransition(const CameraPose& to, float seconds);
+    void Update(float seconds) override;
+    bool IsFinished() const override { return m_complete; }
+
+private:
+    CameraPose m_from, m_to;
+    float m_time = 0.5f, m_lerpPos = 0, m_lerpDampV = 0;
+    bool m_complete = false;
+};
+
+// Over the field before the fight, along a path of the scene. Whoever pushes it has seen enough: then it hurries, and he
+// decides what it looks at.
+class CombatCameraModuleWalk : public CombatCameraModuleBase
+{
+public:
+    CombatCameraModuleWalk(CameraPose& pose, Object* parent);
+    // False if there is no such path. It ends where it is told, not at its own end. Each call comes once: when it has ended,
+    // and when half the way lies behind it or the player pushes.
+    bool BeginWalk(std::string_view name, const Vec3& overrideEndPoint, std::function<void()> onWalkEnd,
+                   std::function<void()> onWalkAlmostDone);
+    void SetBounds(const Rect& bounds) { m_dampTargetPoint.SetLimit(bounds); }
+    void SetComplete() { m_complete = true; } // the fight begins
+
+    void OnActivate() override { m_complete = false; }
+    void OnDeactivate() override;
+    void PanCamera(Vec2 movement) override;
+    void Update(float seconds) override;
+    bool IsFinished() const override { return m_complete; }
+
+private:
+    void ReleaseWalker();
+    void AccelerateWalk();
+    void TellAlmostDone();
+    Ref<Object> m_walkObj; // what the path moves
+    Ref<CameraPathAnimator> m_walker;
+    std::function<void()> m_onWalkEnd, m_onWalkAlmostDone;
+    CameraDampVector3 m_dampTargetPoint;
+    std::optional<Vec3> m_originalEndPoint;
+    bool m_complete = false, m_accelerating = false, m_panning = false;
+};
+
+// Flown by keys, even while the game stands still: W, A, S, D, E, C and the arrows.
+class CombatCameraModuleMarketing : public CombatCameraModuleBase
+{
+public:
+    using CombatCameraModuleBase::CombatCameraModuleBase;
+    void OnActivate() override;
+    void Update(float seconds) override;
+
+private:
+    void KeyProcess(float seconds);
+    CameraDampVector3 m_dampPosition, m_dampRotation;
+    double m_since = 0; // real seconds
+};
+
+} // namespace kelmor

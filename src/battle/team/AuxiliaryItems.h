@@ -1,0 +1,56 @@
+#pragma once
+
+#include "battle/team/HeroItems.h"
+
+// Troops that a team may lead, and towers that defend a fortress: as cards to choose from, and the chosen one in person.
+namespace kelmor
+{
+
+inline Message<std::string> TroopDeploySelected_{"TroopDeploySelected"}, TowerDeploySelected_{"TowerDeploySelected"}; // its id
+
+class UIAuxiliaryDeployItem : public UIBattleHeroItem
+{
+    COMPONENT(UIAuxiliaryDeployItem)
+    bool Show(const UIAuxiliaryItemBaseInfo& item);
+
+protected:
+    void Created() override;
+    virtual void Tapped() {}
+    virtual Tip Explain() { return {}; }
+    UIAuxiliaryItemBaseInfo m_item;
+
+private:
+    void Click();
+};
+
+class UITroopDeployItem : public UIAuxiliaryDeployItem
+{
+    PLAIN_COMPONENT(UITroopDeployItem)
+protected:
+    void Tapped() override;
+    Tip Explain() override;
+};
+
+class UITowerDeployItem : public UIAuxiliaryDeployItem
+{
+    PLAIN_COMPONENT(UITowerDeployItem)
+protected:
+    void Tapped() override;
+    Tip Explain() override;
+};
+
+// The chosen one: its model with its name below; nothing while none is chosen.
+class UITroop3DItem : public Component
+{
+    COMPONENT(UITroop3DItem)
+    Ref<UIStage> troopIcon3D;
+    Ref<UILabel> labelName;
+    Ref<StarRating> stars;
+    void SetContent(const std::optional<UIAuxiliaryItemDetailInfo>& item);
+};
+class UITower3DItem : public UITroop3DItem
+{
+    PLAIN_COMPONENT(UITower3DItem)
+};
+
+} // namespace kelmor

@@ -1,0 +1,268 @@
+#include "battle/team/EditTeam.h"
+
+#include "battle/team/HireableGuardians.h"
+#include "collection/heroes/HeroMgr.h"
+#include "collection/units/Ordered.h"
+#include "config/Configurations.h"
+#include "core/Ask.h"
+#include "core/Nodes.h"
+#include "player/PlayerMgr.h"
+#include "proto/event.pb.h"
+
+#include <algorithm>
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+const Setting<std::string> kDefaultTroop{"DefaultTroopType", ""};
+
+HeroMgr::Entry Own(std::string_view id)
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    return player ? player->Get<HeroMgr>().Find(id) : nullptr;
+}
+
+bool IsHired(std::string_view id)
+{
+    const std::string_view owner = HeroMgr::GetUserIdFromHeroId(id);
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return !owner.empty() && (!player || owner != player->UserId());
+}
+} // namespace
+
+TeamTroops& TeamTroops::Current()
+{
+    static TeamTroops s_troops;
+    return s_troops;
+}
+
+BattleEditTeamBasicSnapshot::BattleEditTeamBasicSnapshot(BattlePlan plan, TeamBaseInfo opening)
+    : m_teamInit(std::move(opening)), m_plan(std::move(plan))
+{
+    BattleEditTeamBasicSnapshot::ResetTeam();
+    HireableGuardians::onChanged.Add(*this, &BattleEditTeamBasicSnapshot::UpdateGuradians);
+    PlayerMgr::OnPresetTeamChanged.Add(*this, &BattleEditTeamBasicSnapshot::UpdatePresetTeams);
+    PlayerMgr::OnTeamPresetUnlocked.Add(*this, &BattleEditTeamBasicSnapshot::UnlockPresetTeams);
+}
+
+// ---- who is in it
+
+std::vector<std::string> BattleEditTeamBasicSnapshot::HeroIdList() const
+{
+    std::vector<std::string> ids;
+    for (const TeamHeroInfo& hero : m_team) ids.push_back(hero.HeroId);
+    return ids;
+}
+
+bool BattleEditTeamBasicSnapshot::IsIn(std::string_view id) const
+{
+    return std::ranges::find(m_team, id, &TeamHeroInfo::HeroId) != m_team.end();
+}
+
+int BattleEditTeamBasicSnapshot::Power() const
+{
+    const auto troopPower = TeamTroops::Current().power;
+    return CalcLocalTeamPower(m_team) +
+           (troopPower && !m_deployTroopId.empty() && m_deployTroopId != kDefaultTroop.Get() ? troopPower(m_deployTroopId) : 0);
+}
+
+bool BattleEditTeamBasicSnapshot::HeroSelected(const std::string& id)
+{
+    const bool cancel = IsIn(id);
+    if (!cancel && IsHired(id)) {
+        if (std::ranges::any_of(m_team, [](const TeamHeroInfo& hero) { return IsHired(hero.HeroId); })) {
+            Toast("ERROR/EDIT_TEAM_SELECT_ONE_GURADIAN_ONLY", MessageType::Warning);
+            return false;
+        }
+        if (GetSeletedCount() < teamSlotLimit()) Notice({}, "TEAM_SELECT_GUARDIAN_HINT");
+    }
+    if (!UpdateTeam(id, cancel)) return false;
+    onHeroSelectedChanged(id, !cancel);
+    return true;
+}
+
+bool BattleEditTeamBasicSnapshot::UpdateTeam(const std::string& id, bool cancel)
+{
+    if (cancel)
+        std::erase_if(m_team, [&](const TeamHeroInfo& hero) { return hero.HeroId == id; });
+    else if (GetSeletedCount() >= teamSlotLimit() || HpRate(id) < 0 || (m_plan.mayFight && !m_plan.mayFight({.HeroId = id})))
+        return false;
+    else
+        m_team.push_back({.HeroId = id});
+    OnHeroActiveAbilityUpdate();
+    return true;
+}
+
+bool BattleEditTeamBasicSnapshot::SwapHero(const std::string& dragged, const std::string& other)
+{
+    if (other.empty()) {
+        UpdateTeam(dragged, true);
+        onHeroSelectedChanged(dragged, false);
+        return true;
+    }
+    const auto from = std::ranges::find(m_team, dragged, &TeamHeroInfo::HeroId);
+    const auto to = std::ranges::find(m_team, other, &TeamHeroInfo::HeroId);
+    if (from != m_team.end() && to != m_team.end()) std::iter_swap(from, to);
+    onHeroSelectedChanged(dragged, IsIn(dragged));
+    return true;
+}
+
+bool BattleEditTeamBasicSnapshot::HeroActiveAbility(int slot)
+{
+    if (slot < 0 || slot >= GetSeletedCount()) return false;
+    bool& isOff = m_team[static_cast<std::size_t>(slot)].activeAbilityOff;
+    isOff = !isOff;
+    OnHeroActiveAbilityUpdate();
+    return true;
+}
+
+std::vector<bool> BattleEditTeamBasicSnapshot::GetActiveAbilityList() const
+{
+    std::vector<bool> isOn;
+    for (const TeamHeroInfo& hero : m_team) isOn.push_back(!hero.activeAbilityOff);
+    return isOn;
+}
+
+// Who was hired goes home after each battle, and who is gone can't come again.
+void BattleEditTeamBasicSnapshot::ResetTeam()
+{
+    m_team.clear();
+    for (const TeamHeroInfo& hero : m_teamInit.heroes)
+        if (Own(hero.HeroId)) m_team.push_back({.HeroId = hero.HeroId, .activeAbilityOff = hero.activeAbilityOff});
+    m_teamCmdHeroId = m_teamInit.teamCmdHeroId;
+    m_deployTroopId = m_teamInit.troopId.empty() ? kDefaultTroop.Get() : m_teamInit.troopId;
+}
+
+void BattleEditTeamBasicSnapshot::AddHeroState(const std::vector<CrusaderHero>& states)
+{
+    for (const CrusaderHero& state : states)
+        m_heroState[state.id] = state.defeat ? -1 : static_cast<float>(state.hpRate) / 10000;
+}
+
+float BattleEditTeamBasicSnapshot::HpRate(std::string_view id) const
+{
+    const auto state = m_heroState.find(id);
+    return state == m_heroState.end() ? 1 : state->second;
+}
+
+// ---- their cards
+
+std::optional<UIBattlePlayerHeroInfo> BattleEditTeamBasicSnapshot::CardOf(const std::string& id, HeroItemStatus status) const
+{
+    const float hpRate = HpRate(id);
+    if (hpRate < 0) status = HeroItemStatus::Dead;
+    if (!IsHired(id)) {
+        const HeroMgr::Entry hero = Own(id);
+        return hero ? CreateUIBattlePvePlayerHeroInfo(status, hero->info, true, hpRate) : std::nullopt;
+    }
+    const HeroInfo* hired = HireableGuardians::Find(id);
+    return hired ? HireableGuardians::CardOf(HireableGuardians::CapHeroHired(*hired), status, hpRate) : std::nullopt;
+}
+
+std::vector<UIBattlePlayerHeroInfo> BattleEditTeamBasicSnapshot::GetReserveHeros(UnitType type) const
+{
+    std::vector<UIBattlePlayerHeroInfo> cards;
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player) return cards;
+    for (const HeroMgr::Entry& hero : player->Get<HeroMgr>().ReadyHeroes()) {
+        const std::string id = hero->info.id;
+        auto card = CardOf(id, IsIn(id) ? HeroItemStatus::Selected : HeroItemStatus::Common);
+        if (!card || (type != UNIT_NONE && card->unitType != type)) continue;
+        if (m_plan.mayFight && !m_plan.mayFight({.HeroId = id})) card->status = HeroItemStatus::Invalid;
+        cards.push_back(std::move(*card));
+    }
+    return Ordered(std::move(cards), [](const UIBattlePlayerHeroInfo& card) {
+        return std::tuple(card.status == HeroItemStatus::Invalid, -card.power, Folded(card.id));
+    });
+}
+
+std::vector<UIBattlePlayerHeroInfo> BattleEditTeamBasicSnapshot::GetGuardianHeros() const
+{
+    std::vector<UIBattlePlayerHeroInfo> cards;
+    for (const AllianceGuardianInfo& guardian : HireableGuardians::All()) {
+        const std::string id = guardian.hero->id;
+        auto card = HireableGuardians::CardOf(guardian.hero, IsIn(id) ? HeroItemStatus::Selected : HeroItemStatus::Common,
+                                              std::abs(HpRate(id)));
+        if (card && HpRate(id) < 0) card->status = HeroItemStatus::Dead;
+        if (card) cards.push_back(std::move(*card));
+    }
+    return cards;
+}
+
+std::vector<UIBattlePlayerHeroInfo> BattleEditTeamBasicSnapshot::GetSelectedHeros()
+{
+    std::vector<UIBattlePlayerHeroInfo> cards;
+    std::erase_if(m_team, [&](const TeamHeroInfo& hero) {
+        auto card = CardOf(hero.HeroId, HeroItemStatus::Selected);
+        if (card) cards.push_back(std::move(*card));
+        return !card;
+    });
+    // Whoever can lead does, if the one who was chosen isn't there.
+    auto leader = std::ranges::find(cards, m_teamCmdHeroId, &UIBattlePlayerHeroInfo::id);
+    if (leader == cards.end()) leader = std::ranges::find_if(cards, &UIBattlePlayerHeroInfo::unlockTeamCmd);
+    if (leader != cards.end()) {
+        leader->isTeamCmd = true;
+        m_teamCmdHeroId = leader->id;
+    }
+    return cards;
+}
+
+UIBattlePveHeroInfo BattleEditTeamBasicSnapshot::GetHeroTips(const std::string& id) const
+{
+    UIBattlePveHeroInfo tip = kelmor::GetHeroTips(id);
+    if (const HeroInfo* hired = IsHired(id) ? HireableGuardians::Find(id) : nullptr) {
+        tip.level = hired->level;
+        tip.starRating = hired->star;
+        tip.colorRank = hired->colorRank;
+        tip.power = hired->power;
+    }
+    return tip;
+}
+
+void BattleEditTeamBasicSnapshot::SendAllianceGuardianHeroesReq() const { HireableGuardians::Ask(m_plan.mode); }
+
+// ---- the troop
+
+bool BattleEditTeamBasicSnapshot::DeployTroop(const std::string& id)
+{
+    if (id == m_deployTroopId || !GetAuxiliaryDetail(id, TROOP)) return false;
+    m_deployTroopId = id;
+    return true;
+}
+
+std::vector<UIAuxiliaryItemBaseInfo> BattleEditTeamBasicSnapshot::GetAuxiliaryList(UnitType type) const
+{
+    const auto list = TeamTroops::Current().list;
+    if (type != TROOP || !list) return {};
+    std::vector<UIAuxiliaryItemBaseInfo> troops = list();
+    const auto chosen = std::ranges::find(troops, m_deployTroopId, &UIAuxiliaryItemBaseInfo::id);
+    if (chosen != troops.end()) chosen->deployed = true;
+    return troops;
+}
+
+std::optional<UIAuxiliaryItemDetailInfo> BattleEditTeamBasicSnapshot::GetAuxiliaryDetail(const std::string& id,
+                                                                                         UnitType type) const
+{
+    const auto detail = TeamTroops::Current().detail;
+    return type == TROOP && detail && !id.empty() ? detail(id) : std::nullopt;
+}
+
+// ---- on, or back
+
+TeamBaseInfo BattleEditTeamBasicSnapshot::Team() const
+{
+    return {.heroes = m_team, .troopId = m_deployTroopId, .teamCmdHeroId = m_teamCmdHeroId};
+}
+
+bool BattleEditTeamBasicSnapshot::TurnForward() { return StartBattle(m_plan, Team()); }
+
+bool BattleEditTeamBasicSnapshot::TurnBack()
+{
+    SwitchOut();
+    return true;
+}
+
+} // namespace kelmor

@@ -1,0 +1,118 @@
+#pragma once
+
+#include "battle/Plan.h"
+#include "collection/heroes/Teams.h"
+#include "collection/units/HeroCards.h"
+#include "config/TextMap.h"
+#include "core/Passby.h"
+#include "engine/Event.h"
+
+namespace kelmor
+{
+
+namespace proto
+{
+struct CrusaderHero;
+struct PresetTeam;
+} // namespace proto
+
+// A saved team, as its row shows it.
+struct UITeamListItemBaseInfo
+{
+    int index = 0;
+    std::string name;                             // as the player said; empty: by its number
+    std::vector<UIBattlePlayerHeroInfo> teamList; // empty: nothing is saved there
+    std::optional<UIAuxiliaryItemDetailInfo> troop;
+    std::string Key() const { return std::to_string(index); }
+};
+
+// The troops that a team may lead. Their own feature knows them; until there is one, a team leads its usual soldiers.
+struct TeamTroops
+{
+    std::vector<UIAuxiliaryItemBaseInfo> (*list)() = nullptr;
+    std::optional<UIAuxiliaryItemDetailInfo> (*detail)(std::string_view id) = nullptr; // none: the player doesn't have it
+    int (*power)(std::string_view id) = nullptr;
+    static TeamTroops& Current();
+};
+
+// A team while it is put together. A mode brings its plan; rules, cards, saved teams and hired heroes are the same for all.
+//     auto team = std::make_shared<BattleEditTeamBasicSnapshot>(plan, heroes.GetTeam(plan.team).value());
+//     SwitchIn(ContextNodeType::CampaignEditTeam, {key::Snapshot = Passby(team)});
+//     team->HeroSelected("HC004");                  a tap: in, or out again
+//     team->TurnForward();                          to battle
+// Hero ids may end in "@user": somebody who was hired from an ally.
+class BattleEditTeamBasicSnapshot : public Living, public PassbyRecord
+{
+public:
+    explicit BattleEditTeamBasicSnapshot(BattlePlan plan, TeamBaseInfo opening = {});
+
+    // ---- who is in it, by place
+    const std::vector<TeamHeroInfo>& EditTeam() const { return m_team; }
+    std::vector<std::string> HeroIdList() const;
+    int GetSeletedCount() const { return static_cast<int>(m_team.size()); }
+    int teamSlotLimit() const { return m_plan.slots; }
+    virtual int Power() const; // of the player's own heroes, and the troop
+    bool HeroSelected(const std::string& id);
+    bool SwapHero(const std::string& dragged, const std::string& other); // other: empty if he was dropped beside the team
+    bool HeroActiveAbility(int slot);                                    // on, or off again
+    std::vector<bool> GetActiveAbilityList() const;
+    void SelectTeamCmdHero(const std::string& id) { m_teamCmdHeroId = id; }
+    virtual void ResetTeam(); // as it was opened
+    void AddHeroState(const std::vector<proto::CrusaderHero>& states);
+
+    // ---- their cards
+    std::vector<UIBattlePlayerHeroInfo> GetReserveHeros(proto::UnitType type = {}) const; // best first; none: all
+    std::vector<UIBattlePlayerHeroInfo> GetGuardianHeros() const;
+    std::vector<UIBattlePlayerHeroInfo> GetSelectedHeros(); // whoever is gone leaves the team
+    UIBattlePveHeroInfo GetHeroTips(const std::string& id) const;
+    void SendAllianceGuardianHeroesReq() const; // who can be hired
+
+    // ---- the troop
+    const std::string& DeployTroopId() const { return m_deployTroopId; }
+    bool DeployTroop(const std::string& id); // false: it is chosen already, or the player doesn't have it
+    virtual std::vector<UIAuxiliaryItemBaseInfo> GetAuxiliaryList(proto::UnitType type) const;
+    virtual std::optional<UIAuxiliaryItemDetailInfo> GetAuxiliaryDetail(const std::string& id, proto::UnitType type) const;
+
+    // ---- saved teams. What is asked of the server counts once it has agreed.
+    std::vector<UITeamListItemBaseInfo> GetTeamList() const;
+    UITeamListItemBaseInfo PersetTeam2Info(const proto::PresetTeam& preset) const;
+    bool GetFilteredTeam(int index); // takes the saved one's place; false: there is none
+    void SendSavePresetTeamReq(int index, const std::string& name, const std::string& troopId) const;
+    void SendSavePresetTeamReq(int index, const std::string& name) const; // only another name
+    static void SendUnlockPresetTeams();                                  // one more place
+    static int PresetCost();                                              // of it, in gems
+    static bool CanUnlockPreset();
+
+    // ---- on, or back
+    virtual bool TurnForward(); // true: a battle has been asked for
+    virtual bool TurnBack();
+    std::string titleValue = "EDITTEAM/ATTACK_TITLE";
+
+    // Every model hears every answer.
+    Event<std::string, bool> onHeroSelectedChanged; // he came, or left; both change places with it, too
+    Event<> onHeroListUpdate;                       // others can be hired
+    Event<> OnHeroActiveAbilityUpdate;
+    Event<proto::PresetTeam> onSavePresetTeamUpdate;
+    Event<int> onUnlockPresetTeamUpdate;
+
+protected:
+    TeamBaseInfo Team() const; // as it is kept for the next time
+    std::vector<TeamHeroInfo> m_team;
+    TeamBaseInfo m_teamInit;
+    std::string m_deployTroopId, m_teamCmdHeroId;
+
+private:
+    bool IsIn(std::string_view id) const;
+    bool UpdateTeam(const std::string& id, bool cancel);
+    float HpRate(std::string_view id) const; // below 0: fallen in this crusade
+    std::optional<UIBattlePlayerHeroInfo> CardOf(const std::string& id, HeroItemStatus status) const;
+    void UpdateGuradians() { onHeroListUpdate(); }
+    void UpdatePresetTeams(const proto::PresetTeam& preset) { onSavePresetTeamUpdate(preset); }
+    void UnlockPresetTeams(int count) { onUnlockPresetTeamUpdate(count); }
+
+    BattlePlan m_plan;
+    TextMap<float> m_heroState;
+};
+using IBattleEditTeamBasicInfoProvider = BattleEditTeamBasicSnapshot;
+
+} // namespace kelmor

@@ -1,0 +1,243 @@
+#include "battle/team/GameScreenEditTeam.h"
+
+#include "battle/team/HireableGuardians.h"
+#include "collection/abilities/AbilityRecords.h"
+#include "collection/heroes/HeroMgr.h"
+#include "core/Ask.h"
+#include "core/ButtonMgr.h"
+#include "core/Lessons.h"
+#include "player/PlayerMgr.h"
+#include "ui/Prompts.h"
+#include "ui/UIThingCell.h"
+#include "ui/UIUtility.h"
+
+#include <algorithm>
+
+namespace kelmor
+{
+using namespace proto;
+
+void GameScreenBasicEditTeam::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::titleValue, &Self::labelPower, &Self::grideSelected, &Self::grideReserveHeros, &Self::troopRoot,
+               &Self::presetRoot, &Self::troopDeployedItem>();
+    type.Part<&Self::btnCommanderAbility>(ShowsTip(&Self::ExplainLeader));
+    type.Part<&Self::tabHeroes>(IsTab("heroes"));
+    type.Part<&Self::tabGuardian>(IsTab("guardian"));
+    type.Part<&Self::tabTroops>(IsTab("troops"));
+    type.Part<&Self::tabPreset>(IsTab("preset"));
+    type.Text<&Self::tabHeroes>("EDITTEAM/TAB_HEROES");
+    type.Text<&Self::tabGuardian>("EDITTEAM/TAB_GUARDIANS");
+    type.Text<&Self::tabTroops>("EDITTEAM/TAB_TROOPS");
+    type.Text<&Self::tabPreset>("EDITTEAM/TAB_PRESETS");
+    type.Button<&Self::btnBack>(&Self::TurnBack, "EditTeamBack");
+    type.Button<&Self::btnFight>(&Self::TurnForward, "EditTeamConfirm");
+    type.Text<&Self::btnFight>("EDITTEAM/FIGHT");
+    type.Button<&Self::btnUnlockPreset>(&Self::UnlockPreset);
+    type.On(OnHeroReserveClicked_, &Self::ReserveClicked);
+    type.On(OnHeroSelectedClicked_, &Self::SelectedClicked);
+    type.On(OnHeroDragSwap_, &Self::HeroDropped);
+    type.On(HandleOnSelectHeroItem_, &Self::SetLeader);
+    type.On(OnTabFilterChanged_, &Self::OnTabFilterChanged);
+    type.On(ForceSwitch_, &Self::ForceSwitch);
+    type.On(TroopDeploySelected_, &Self::TroopDeploySelected);
+    type.On(HandleLoadSelected_, &Self::LoadPreset);
+    type.On(HandleSaveSelected_, &Self::SavePreset);
+    type.On(HandleSaveName_, &Self::RenamePreset);
+}
+
+void GameScreenBasicEditTeam::Created()
+{
+    btnBack->TakeBackKey();
+    On(UIRoot::OnScreenResized(), &Self::Fit);
+    Fit();
+}
+
+// The row stands in the middle; what lies beside it follows the edges of the screen.
+void GameScreenBasicEditTeam::Fit()
+{
+    const UIRoot* root = UIRoot::Above(GetObject());
+    if (!root) return;
+    const float half = root->ActiveWidth() / 2, list = std::min(2 * half - 64, 1780.0f);
+    btnBack->GetObject().SetLocalPosition({-half + 74, 476, 0});
+    btnFight->GetObject().SetLocalPosition({half - 32 - btnFight->Width() / 2, -472, 0});
+    grideSelected->SetRoom({1296, 352});
+    grideReserveHeros->SetRoom({list, 372});
+    troopRoot->SetRoom({list, 372});
+    presetRoot->SetRoom({std::min(list, 1376.0f), 372});
+}
+
+void GameScreenBasicEditTeam::Attach(IBattleEditTeamBasicInfoProvider& team)
+{
+    Follow(team.onHeroSelectedChanged, &Self::HeroChanged);
+    Follow(team.onHeroListUpdate, &Self::UpdateGuardianNotice);
+    Follow(team.onSavePresetTeamUpdate, &Self::Changed);
+    Follow(team.onUnlockPresetTeamUpdate, &Self::Changed);
+    Follow(HeroMgr::heroListChanged, &Self::Changed);
+    Follow(HeroMgr::heroPowerChanged, &Self::Changed);
+    team.SendAllianceGuardianHeroesReq();
+    m_filterStr = "heroes";
+    GetObject().GetOrAdd<TabManager>().SwitchToTab(m_filterStr, false);
+}
+
+void GameScreenBasicEditTeam::Fill(IBattleEditTeamBasicInfoProvider& team)
+{
+    titleValue->SetText(Text(team.titleValue));
+    tabGuardian->GetObject().SetActive(!HireableGuardians::All().empty());
+    tabTroops->GetObject().SetActive(!team.GetAuxiliaryList(TROOP).empty());
+    troopDeployedItem->SetContent(team.GetAuxiliaryDetail(team.DeployTroopId(), TROOP));
+    ShowTeam(team);
+    ShowList(team);
+}
+
+void GameScreenBasicEditTeam::ShowTeam(IBattleEditTeamBasicInfoProvider& team)
+{
+    std::vector<UIBattlePlayerHeroInfo> heroes = team.GetSelectedHeros();
+    btnCommanderAbility->GetObject().SetActive(std::ranges::any_of(heroes, &UIBattleHeroInfo::unlockTeamCmd));
+    btnFight->PaintDisabled(heroes.empty());
+    grideSelected.Show(std::move(heroes), {.fillTo = team.teamSlotLimit(), .keepPlace = true});
+    labelPower->SetText(UIUtility::NumFormat(team.Power()));
+}
+
+void GameScreenBasicEditTeam::ShowList(IBattleEditTeamBasicInfoProvider& team)
+{
+    const bool isGuardians = m_filterStr == "guardian", isHeroes = isGuardians || m_filterStr == "heroes";
+    const bool isPresets = m_filterStr == "preset", isTroops = m_filterStr == "troops";
+    grideReserveHeros->GetObject().SetActive(isHeroes);
+    troopRoot->GetObject().SetActive(isTroops);
+    presetRoot->GetObject().SetActive(isPresets);
+    btnUnlockPreset->GetObject().SetActive(isPresets && team.CanUnlockPreset());
+    if (isHeroes)
+        grideReserveHeros.Show(isGuardians ? team.GetGuardianHeros() : team.GetReserveHeros(),
+                               {.fillLine = true, .keepPlace = true});
+    else if (isTroops)
+        troopRoot.Show(team.GetAuxiliaryList(TROOP), {.keepPlace = true});
+    else if (isPresets) {
+        presetRoot.Show(team.GetTeamList(), {.keepPlace = true});
+        btnUnlockPreset->SetText(Text("EDITTEAM/UNLOCK_PRESET", {std::to_string(team.PresetCost())}));
+    }
+}
+
+void GameScreenBasicEditTeam::TurnBack()
+{
+    if (IBattleEditTeamBasicInfoProvider* team = GetProvider()) team->TurnBack();
+}
+void GameScreenBasicEditTeam::TurnForward()
+{
+    if (IBattleEditTeamBasicInfoProvider* team = GetProvider()) team->TurnForward();
+}
+
+// ---- heroes
+
+void GameScreenBasicEditTeam::ReserveClicked(const std::string& id)
+{
+    if (GetProvider() && ButtonMgr::NotifyButtonActivate("EditTeamSelect_" + id)) GetProvider()->HeroSelected(id);
+}
+
+void GameScreenBasicEditTeam::SelectedClicked(const std::string& id)
+{
+    if (GetProvider() && ButtonMgr::NotifyButtonActivate("EditTeamRelease_" + id)) GetProvider()->HeroSelected(id);
+}
+
+void GameScreenBasicEditTeam::HeroDropped(const HeroDrop& drop)
+{
+    if (IBattleEditTeamBasicInfoProvider* team = GetProvider()) team->SwapHero(drop.dragged, drop.other);
+}
+
+// Only his card looks different now, and the row.
+void GameScreenBasicEditTeam::HeroChanged(const std::string& id, const bool& isIn)
+{
+    const auto& cards = grideReserveHeros->Records();
+    const auto card = std::ranges::find(cards, id, &UIBattlePlayerHeroInfo::id);
+    if (card != cards.end()) {
+        UIBattlePlayerHeroInfo changed = *card;
+        changed.status = isIn ? HeroItemStatus::Selected : HeroItemStatus::Common;
+        grideReserveHeros->Replace(static_cast<int>(card - cards.begin()), std::move(changed));
+    }
+    ShowTeam(*GetProvider());
+}
+
+void GameScreenBasicEditTeam::SetLeader(const std::string& id)
+{
+    GetProvider()->SelectTeamCmdHero(id);
+    ShowTeam(*GetProvider());
+}
+
+// What all of them gain by the one who leads.
+Tip GameScreenBasicEditTeam::ExplainLeader()
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    for (const UIBattlePlayerHeroInfo& hero : grideSelected->Records())
+        if (const auto leader = hero.isTeamCmd && player ? player->Get<HeroMgr>().Find(hero.id) : nullptr)
+            if (const auto ability = CreateTeamCmdAbilityInfo(leader->info)) return UIResTipsInfo{Text::Ready(ability->stats1)};
+    return {};
+}
+
+// A dot on their tab while the player doesn't know them and one would make his team stronger.
+void GameScreenBasicEditTeam::UpdateGuardianNotice()
+{
+    const std::vector<UIBattlePlayerHeroInfo> own = GetProvider()->GetReserveHeros();
+    const std::vector<UIBattlePlayerHeroInfo> others = GetProvider()->GetGuardianHeros();
+    int strongest = 0;
+    for (const UIBattlePlayerHeroInfo& other : others)
+        strongest = std::max(strongest, GetProvider()->GetHeroTips(other.id).power);
+    GetObject().Get<TabManager>()->SetNoticActive(!Lessons::IsDone("GuardiansIntroA") && !own.empty() && !others.empty() &&
+                                                  strongest > std::ranges::min(own, {}, &UIBattleHeroInfo::power).power);
+    Changed();
+}
+
+// ---- tabs
+
+void GameScreenBasicEditTeam::OnTabFilterChanged(const std::string& filter)
+{
+    if (!GetProvider()) return;
+    m_filterStr = filter;
+    ShowList(*GetProvider());
+}
+
+void GameScreenBasicEditTeam::ForceSwitch(const std::string& filter)
+{
+    const bool isThere = filter == m_filterStr || (m_filterStr == "guardian" && filter == "heroes");
+    if (!isThere) GetObject().Get<TabManager>()->SwitchToTab(filter);
+}
+
+// ---- troops
+
+void GameScreenBasicEditTeam::TroopDeploySelected(const std::string& id)
+{
+    if (GetProvider() && GetProvider()->DeployTroop(id)) Changed();
+}
+
+// ---- saved teams
+
+void GameScreenBasicEditTeam::LoadPreset(const int& index)
+{
+    if (GetProvider() && GetProvider()->GetFilteredTeam(index)) Changed();
+}
+
+void GameScreenBasicEditTeam::SavePreset(const int& index)
+{
+    const auto& teams = presetRoot->Records();
+    const auto team = std::ranges::find(teams, index, &UITeamListItemBaseInfo::index);
+    if (!GetProvider() || team == teams.end()) return;
+    if (GetProvider()->GetSeletedCount() == 0) return Toast("ERROR/EMPTY_HERO_TEAM", MessageType::Warning);
+    GetProvider()->SendSavePresetTeamReq(index, team->name, GetProvider()->DeployTroopId());
+}
+
+void GameScreenBasicEditTeam::RenamePreset(const PresetName& named)
+{
+    if (GetProvider()) GetProvider()->SendSavePresetTeamReq(named.index, named.name);
+}
+
+Process GameScreenBasicEditTeam::UnlockPreset()
+{
+    const int cost = IBattleEditTeamBasicInfoProvider::PresetCost();
+    const bool isSure = co_await PromptGemCost({.title = "TEAM/UNLOCK_MORE_TITLE",
+                                                .content = "TEAM/UNLOCK_MORE_CONTENT",
+                                                .cost = cost,
+                                                .costIcon = "icon_resgemcurrency",
+                                                .canOffer = PlayerMgr::GetLocalPlayer()->GemCurrency() >= cost});
+    if (isSure) IBattleEditTeamBasicInfoProvider::SendUnlockPresetTeams();
+}
+
+} // namespace kelmor

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "battle/team/AuxiliaryItems.h"
+#include "battle/team/EditTeam.h"
+#include "battle/team/HeroItems.h"
+#include "battle/team/TeamItem.h"
+#include "ui/ProviderView.h"
+#include "ui/Tabs.h"
+
+namespace kelmor
+{
+
+// Where a team is put together: who goes stands above, who could go below. One screen serves all modes; its model knows the
+// rules.
+class GameScreenBasicEditTeam : public ProviderScreen<IBattleEditTeamBasicInfoProvider>
+{
+    COMPONENT(GameScreenBasicEditTeam)
+    Ref<UILabel> titleValue, labelPower;
+    Ref<UIButton> btnBack, btnFight, btnUnlockPreset;
+    Ref<UIToggle> tabHeroes, tabGuardian, tabTroops, tabPreset;
+    Rows<UITeamHeroItem> grideSelected;
+    Rows<UIBattlePlayerHeroItem> grideReserveHeros;
+    Rows<UITroopDeployItem> troopRoot;
+    Rows<UITeamItem> presetRoot;
+    Ref<UITroop3DItem> troopDeployedItem;
+    Ref<UISprite> btnCommanderAbility;
+
+protected:
+    void Created() override;
+    void Attach(IBattleEditTeamBasicInfoProvider& team) override;
+    void Fill(IBattleEditTeamBasicInfoProvider& team) override;
+    virtual void ShowTeam(IBattleEditTeamBasicInfoProvider& team);
+    virtual void ShowList(IBattleEditTeamBasicInfoProvider& team); // of the chosen tab
+    virtual void TurnBack();
+    virtual void TurnForward();
+    const std::string& Filter() const { return m_filterStr; }
+
+private:
+    void Fit();
+    // ---- heroes
+    void ReserveClicked(const std::string& id);
+    void SelectedClicked(const std::string& id);
+    void HeroDropped(const HeroDrop& drop);
+    void HeroChanged(const std::string& id, const bool& isIn);
+    void SetLeader(const std::string& id);
+    Tip ExplainLeader();
+    void UpdateGuardianNotice();
+    // ---- tabs
+    void OnTabFilterChanged(const std::string& filter);
+    void ForceSwitch(const std::string& filter);
+    // ---- troops
+    void TroopDeploySelected(const std::string& id);
+    // ---- saved teams
+    void LoadPreset(const int& index);
+    void SavePreset(const int& index);
+    void RenamePreset(const PresetName& named);
+    Process UnlockPreset();
+
+    std::string m_filterStr = "heroes";
+};
+
+// The campaign's, and that of most modes.
+class GameScreenBattlePveEditTeam : public GameScreenBasicEditTeam
+{
+    PLAIN_COMPONENT(GameScreenBattlePveEditTeam)
+};
+
+} // namespace kelmor

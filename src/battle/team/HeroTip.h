@@ -1,0 +1,17 @@
+#pragma once
+
+#include "battle/team/HeroItems.h"
+
+namespace kelmor
+{
+
+// The tool-tip of somebody who fights, on either side.
+class UIPopOpponentHeroPanel : public Component
+{
+    COMPONENT(UIPopOpponentHeroPanel)
+    Ref<UIBattleOpponentHeroItem> heroItem;
+    Ref<UILabel> labelName, labelUnit, labelOwnerName, labelPower, labelGenerate, labelInfo;
+    void Show(const UIBattlePveHeroInfo& hero);
+};
+
+} // namespace kelmor

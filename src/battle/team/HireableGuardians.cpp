@@ -1,0 +1,67 @@
+#include "battle/team/HireableGuardians.h"
+
+#include "collection/awakening/AwakeningTables.h"
+#include "config/Session.h"
+#include "core/Game.h"
+#include "net/Answers.h"
+#include "net/Send.h"
+#include "player/PlayerMgr.h"
+
+#include <algorithm>
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+Session<std::vector<AllianceGuardianInfo>> s_guardians;
+
+const Feature guardians = [](Game& game) {
+    game.answers.On(
+        MSG_ALLIANCE_GUARDIANS_HIREABLE_RSP, +[](MsgAllianceGuardiansHireableRsp& answer) {
+            *s_guardians = std::move(answer.guardians);
+            HireableGuardians::onChanged();
+        });
+};
+} // namespace
+
+void HireableGuardians::Ask(BattleMode mode)
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (player && player->allianceId > 0) Send<MSG_ALLIANCE_GUARDIANS_HIREABLE_REQ>({.mode = mode});
+}
+
+const std::vector<AllianceGuardianInfo>& HireableGuardians::All() { return *s_guardians; }
+
+const HeroInfo* HireableGuardians::Find(std::string_view heroId)
+{
+    for (const AllianceGuardianInfo& guardian : All())
+        if (guardian.hero->id == heroId) return &*guardian.hero;
+    return nullptr;
+}
+
+HeroInfo HireableGuardians::CapHeroHired(const HeroInfo& hero)
+{
+    HeroInfo capped = hero;
+    const int level = PlayerMgr::LocalPlayerLevel();
+    if (level < 1) return capped;
+    capped.level = std::min<int>(hero.level, level);
+    if (hero.mainAbilityLv.Has()) capped.mainAbilityLv = std::min<int>(hero.mainAbilityLv, level);
+    return capped;
+}
+
+std::optional<UIBattlePlayerHeroInfo> HireableGuardians::CardOf(const HeroInfo& hero, HeroItemStatus status, float hpRate)
+{
+    const AwakeningData& awakening = *hero.awakening;
+    return CreateUIBattlePvePlayerHeroInfo(
+        status, hero.id,
+        {.level = hero.level,
+         .star = hero.star,
+         .color = hero.colorRank,
+         .skinSlot = hero.skinSlot,
+         .awakeningType = awakening.awakenings.empty() ? "" : std::string(awakening.selected)},
+        hpRate);
+}
+
+} // namespace kelmor

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "battle/team/EditTeam.h"
+#include "battle/team/HeroItems.h"
+#include "engine/ui/UIInput.h"
+#include "engine/ui/UIRows.h"
+#include "ui/Dialog.h"
+
+// Teams that the player has saved.
+namespace kelmor
+{
+
+struct PresetName
+{
+    int index = 0;
+    std::string name; // empty: by its number
+};
+inline Message<int> HandleLoadSelected_{"HandleLoadSelected"}; // its index
+inline Message<int> HandleSaveSelected_{"HandleSaveSelected"};
+inline Message<PresetName> HandleSaveName_{"HandleSaveName"};
+
+class UITeamItem : public Component
+{
+    COMPONENT(UITeamItem)
+    Ref<UILabel> teamName;
+    Rows<UIPresetHeroItem> teamRoot;
+    Ref<UIButton> btnLoad, btnSave, btnEdit;
+    bool Show(const UITeamListItemBaseInfo& team);
+
+protected:
+    void Created() override;
+
+private:
+    void Load() { SendUp(HandleLoadSelected_, m_index); }
+    void Save() { SendUp(HandleSaveSelected_, m_index); }
+    Process Rename();
+    Text DefaultName() const;
+    int m_index = -1;
+    std::string m_presetName;
+};
+
+// Answers with the name; none if it was closed.
+struct UIPresetTeamNameInfo
+{
+    using Answer = std::optional<std::string>;
+    std::string defaultText;
+};
+
+class GameDialogPresetTeamSet : public Dialog<UIPresetTeamNameInfo>
+{
+    COMPONENT(GameDialogPresetTeamSet)
+    Ref<UILabel> popTitle;
+    Ref<UIInput> input;
+    Ref<UIButton> btnClose, btnOK;
+
+protected:
+    void Created() override;
+    void Fill(const UIPresetTeamNameInfo& info) override;
+
+private:
+    void Tidy();
+    void Okay();
+};
+
+} // namespace kelmor

@@ -1,0 +1,88 @@
+#include "battle/team/EditTeam.h"
+
+#include "collection/heroes/HeroMgr.h"
+#include "config/Configurations.h"
+#include "net/Send.h"
+#include "player/PlayerMgr.h"
+#include "proto/collection.pb.h"
+
+#include <algorithm>
+
+// Saved teams: the player manager has them, the server keeps them.
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+const Setting<int> kMaxCount{"TeamPresetMaxCount", 10}, kGemUnlockScale{"GemUnlockScale", 100};
+const Setting<std::string> kDefaultTroop{"DefaultTroopType", ""};
+
+int OpenPlaces() { return std::min<int>(PlayerMgr::Instance().teamPresetUnlockTwice + MAX_PRESET_TEAM, kMaxCount); }
+
+const PresetTeam* Find(int index)
+{
+    const auto& all = PlayerMgr::Instance().presetTeam;
+    const auto preset = all.find(index);
+    return preset == all.end() ? nullptr : &preset->second;
+}
+} // namespace
+
+UITeamListItemBaseInfo BattleEditTeamBasicSnapshot::PersetTeam2Info(const PresetTeam& preset) const
+{
+    UITeamListItemBaseInfo info{.index = preset.index, .name = preset.name};
+    info.troop = GetAuxiliaryDetail(preset.troopType.empty() ? kDefaultTroop.Get() : std::string(preset.troopType), TROOP);
+    for (const auto& id : preset.heroes)
+        if (auto card = CardOf(std::string(id), HeroItemStatus::Selected)) info.teamList.push_back(std::move(*card));
+    return info;
+}
+
+std::vector<UITeamListItemBaseInfo> BattleEditTeamBasicSnapshot::GetTeamList() const
+{
+    std::vector<UITeamListItemBaseInfo> list;
+    for (int index = 0; index < OpenPlaces(); ++index) {
+        const PresetTeam* preset = Find(index);
+        list.push_back(preset ? PersetTeam2Info(*preset) : UITeamListItemBaseInfo{.index = index});
+    }
+    return list;
+}
+
+bool BattleEditTeamBasicSnapshot::GetFilteredTeam(int index)
+{
+    const PresetTeam* preset = Find(index);
+    if (!preset) return false;
+    m_team.clear();
+    for (const auto& id : preset->heroes)
+        if (!IsIn(id) && CardOf(std::string(id), HeroItemStatus::Selected)) UpdateTeam(std::string(id), false);
+    DeployTroop(std::string(preset->troopType));
+    return true;
+}
+
+// Only the player's own: who was hired may be away the next time.
+void BattleEditTeamBasicSnapshot::SendSavePresetTeamReq(int index, const std::string& name, const std::string& troopId) const
+{
+    PresetTeam preset{.troopType = troopId, .index = index, .name = name};
+    Player* player = PlayerMgr::GetLocalPlayer();
+    for (const TeamHeroInfo& hero : m_team)
+        if (player && player->Get<HeroMgr>().Find(hero.HeroId)) preset.heroes.emplace_back(hero.HeroId);
+    Send<MSG_SAVE_PRESET_TEAM_REQ>({.presetTeam = std::move(preset)});
+}
+
+void BattleEditTeamBasicSnapshot::SendSavePresetTeamReq(int index, const std::string& name) const
+{
+    const PresetTeam* known = Find(index);
+    if (!known) return;
+    PresetTeam preset = *known;
+    preset.name = name;
+    Send<MSG_SAVE_PRESET_TEAM_REQ>({.presetTeam = std::move(preset)});
+}
+
+bool BattleEditTeamBasicSnapshot::CanUnlockPreset() { return OpenPlaces() < kMaxCount; }
+int BattleEditTeamBasicSnapshot::PresetCost() { return kGemUnlockScale * (PlayerMgr::Instance().teamPresetUnlockTwice + 1); }
+
+void BattleEditTeamBasicSnapshot::SendUnlockPresetTeams()
+{
+    Send<MSG_UNLCOK_TEAM_PRESET_REQ>({.totalIndex = PlayerMgr::Instance().teamPresetUnlockTwice});
+}
+
+} // namespace kelmor

@@ -1,0 +1,165 @@
+#include "battle/EncounterRows.h"
+#include "battle/team/EditTeam.h"
+#include "collection/heroes/HeroMgr.h"
+#include "collection/items/ItemDef.h"
+#include "collection/items/LootRows.h"
+#include "config/Configurations.h"
+#include "config/SheetTable.h"
+#include "core/Ask.h"
+#include "core/Lessons.h"
+#include "core/Nodes.h"
+#include "modes/campaign/CampaignMgr.h"
+#include "net/CombatMessage.h"
+#include "player/CampaignRecords.h"
+#include "player/PlayerMgr.h"
+#include "ui/Prompts.h"
+
+#include <algorithm>
+
+// From a node of the map to its battle: who waits there, what it costs, who goes.
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+const SheetTable<EncounterInfo> kEncounterRows{"Encounters", &DescribeEncounter};
+const SheetTable<LootRow> kLoot{"LootInfo", &DescribeLoot, {.repeated = Repeated::Collect}};
+const Setting<std::string> kChallengeTicket{"Challenge Ticket Item", ""};
+constexpr int kDeepest = 8;      // tables in tables
+constexpr int kCertain = 10'000; // a chance
+
+// What a table can bring, each with its share of the whole.
+void AddPossible(std::string_view table, int share, std::vector<Thing>& things, int depth = 0)
+{
+    const auto rows = kLoot.FindAll(table);
+    int total = 0;
+    for (const LootRow* row : rows) total += std::max(row->weight, 0);
+    for (const LootRow* row : rows) {
+        const int chance = total > 0 ? share * row->weight / total : 0;
+        if (depth < kDeepest && !kLoot.FindAll(row->name).empty()) {
+            AddPossible(row->name, chance, things, depth + 1);
+            continue;
+        }
+        const auto kind = GlobalConfig::ParseContainEnum<GameThing>(row->name);
+        Thing thing = kind == GameNone ? ThingOf(GameItem, 0, row->name) : ThingOf(kind, 0);
+        const auto known = std::ranges::find(things, thing.Key(), &Thing::Key);
+        Thing& listed = known == things.end() ? things.emplace_back(std::move(thing)) : *known;
+        listed.dropRate = std::min(listed.dropRate + chance, kCertain);
+    }
+}
+
+int FoodCost(const ResCampaignInfo& node)
+{
+    const CampaignRecord* record = CampaignRecords::GetRecord(node.uniqueName);
+    return node.GetFoodCost(record ? record->playCount : 0);
+}
+
+// Who fought there last; places that are free go to the strongest of the others, so that one tap goes on.
+TeamBaseInfo LastTeam(HeroMgr& heroes, std::size_t slots)
+{
+    TeamBaseInfo team = heroes.GetTeam(BattleTeam_Campaign).value_or(TeamBaseInfo());
+    std::vector<HeroMgr::Entry> ready = heroes.ReadyHeroes();
+    std::erase_if(team.heroes, [&](const TeamHeroInfo& hero) {
+        return std::ranges::none_of(ready, [&](const auto& own) { return own->info.id == hero.HeroId; });
+    });
+    std::ranges::stable_sort(ready, std::greater(), [](const auto& hero) { return hero->info.power; });
+    for (const auto& hero : ready)
+        if (team.heroes.size() < slots &&
+            std::ranges::find(team.heroes, hero->info.id, &TeamHeroInfo::HeroId) == team.heroes.end())
+            team.heroes.push_back({.HeroId = hero->info.id});
+    return team;
+}
+} // namespace
+
+std::vector<EncounterInfo> CampaignMgr::EnemiesOf(const ResCampaignInfo& node)
+{
+    EncounterTable encounters;
+    encounters.Add(kEncounterRows.Rows());
+    return encounters.Find(node.name, node.difficulty);
+}
+
+std::optional<UICampaignBaseInfo> CampaignMgr::GetCampaignInfo() const
+{
+    const ResCampaignInfo* node = SelectedNode();
+    if (!node) return std::nullopt;
+    UICampaignBaseInfo info{.campaignName = node->DisplayName,
+                            .campaignDescription = node->Description,
+                            .link = node->uniqueName,
+                            .chapter = node->chapter,
+                            .foodCost = FoodCost(*node)};
+    for (const EncounterInfo& unit : EnemiesOf(*node)) {
+        info.armyHeros.push_back(CreateArmyHero(unit));
+        info.enemiesPower += info.armyHeros.back().power;
+    }
+    if (!node->lootTable.empty()) AddPossible(node->lootTable, kCertain, info.loots);
+    if (node->baseLootRolls > 0) AddPossible(node->baseLootTable, kCertain, info.loots);
+    for (const GameThing always : {GameGoldCurrency, GameAbilityCurrency}) {
+        std::erase_if(info.loots, [=](const Thing& thing) { return thing.thing == always; });
+        info.loots.push_back(ThingOf(always, 0));
+    }
+    return info;
+}
+
+// Food, and a ticket where a finished node is fought again.
+bool CampaignMgr::CheckFoodEnoughToBattleOrBan(const ResCampaignInfo& node)
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player) return false;
+    if (player->GetResource(ResFoodCurrency) < FoodCost(node)) {
+        ResourceRecharge({.desc = Text("RECHANGE_DESC", {Text("GAMETHING/FOOD").Shown()}), .thing = GameFoodCurrency});
+        return false;
+    }
+    const bool needsTicket = node.difficulty > CampaignDifficultyNormal && node.rechallenge;
+    if (!needsTicket || player->ItemCount(kChallengeTicket.Get()) > 0) return true;
+    if (const ItemDef* ticket = ItemMgr::GetInfo(kChallengeTicket.Get()))
+        Toast(Text("ERROR/NOT_ENOUGH", {Text(ticket->name).Shown()}), MessageType::Warning);
+    return false;
+}
+
+static BattlePlan PlanFor(const ResCampaignInfo& node)
+{
+    return {.mode = BATTLE_MODE_CAMPAIGN,
+            .team = BattleTeam_Campaign,
+            .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
+            .check =
+                [id = node.uniqueName] {
+                    const ResCampaignInfo* known = CampaignMgr::Nodes().Find(id);
+                    return known && CampaignMgr::CheckFoodEnoughToBattleOrBan(*known);
+                },
+            .send = [name = node.name, difficulty = node.difficulty](
+                        std::string_view commander) { CombatMessage::SendCampaignCombatInitReq(name, difficulty, commander); }};
+}
+
+std::shared_ptr<BattleEditTeamBasicSnapshot> CampaignMgr::TeamForSelected() const
+{
+    const ResCampaignInfo* node = SelectedNode();
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (!node || !player) return nullptr;
+    const BattlePlan plan = PlanFor(*node);
+    return std::make_shared<BattleEditTeamBasicSnapshot>(
+        plan, LastTeam(player->Get<HeroMgr>(), static_cast<std::size_t>(plan.slots)));
+}
+
+bool CampaignMgr::Back()
+{
+    SwitchOut();
+    return true;
+}
+
+bool CampaignMgr::EnterEdit()
+{
+    const ResCampaignInfo* node = SelectedNode();
+    if (!node || !CanDoCampaign(node->uniqueName) || !CheckFoodEnoughToBattleOrBan(*node)) return false;
+    Lessons::Trigger(TutorialEventTrigger::SetupConifrm);
+    return SwitchIn(ContextNodeType::CampaignEditTeam,
+                    {key::Snapshot = Passby(TeamForSelected()), key::BI = "screen_pvesetup_btn_enter"});
+}
+
+bool CampaignMgr::FightAgain()
+{
+    const ResCampaignInfo* node = SelectedNode();
+    return node && CanDoCampaign(node->uniqueName) && StartBattle(PlanFor(*node));
+}
+
+} // namespace kelmor

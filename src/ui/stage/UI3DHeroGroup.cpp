@@ -1,0 +1,99 @@
+#include "ui/stage/UI3DHeroGroup.h"
+
+#include "engine/Geometry.h"
+#include "engine/Renderer.h"
+#include "engine/ui/UIRoot.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace kelmor
+{
+namespace
+{
+constexpr float kRow = 3.6f, kColumn = 3.4f; // closer than in battle: here they are looked at
+constexpr float kMiddleRow = 2;
+constexpr float kDown = 15; // degrees that the eye looks down
+
+Vec3 PlaceOf(const UI3DHeroGroup::HeroInfo& hero)
+{
+    const float gap = hero.column % 2 ? 0.5f : 0; // who stands behind looks out between those before him
+    return {(static_cast<float>(hero.row) - kMiddleRow + gap) * kRow, 0, static_cast<float>(hero.column) * kColumn};
+}
+} // namespace
+
+void UI3DHeroGroup::SetModel(std::vector<HeroInfo> heroes)
+{
+    if (heroes == m_heroes || !MakeScene()) return;
+    m_heroes = std::move(heroes);
+    while (m_slots.size() < m_heroes.size()) m_slots.emplace_back(Object::Make("hero", &Scene()).Add<ModelSlot>());
+    for (std::size_t i = 0; i < m_slots.size(); ++i) {
+        const bool isShown = i < m_heroes.size() && !m_heroes[i].notShow;
+        m_slots[i]->GetObject().SetActive(isShown);
+        if (!isShown) {
+            m_slots[i]->Clear();
+            continue;
+        }
+        const HeroInfo& hero = m_heroes[i];
+        const CharacterDef::Info& info = CharacterDef::GetInfo(hero.model);
+        m_slots[i]->GetObject().SetLocalPosition(PlaceOf(hero));
+        m_slots[i]->GetObject().SetLocalRotation(TurnAbout(kUp, 170 + info.viewerRotateAngle));
+        m_slots[i]->onShown.Clear();
+        m_slots[i]->onShown.Add(*this, [isEnemy = hero.isEnemy](Object* model) {
+            if (model && isEnemy) CharacterDef::SetDyeColor(*model, CharacterDef::ENEMY_TROOP_COLOR);
+        });
+        m_slots[i]->Show({.model = hero.model, .awakeningType = hero.awakeningType});
+    }
+    LookAtAll();
+}
+
+// As near as all of them fit.
+void UI3DHeroGroup::LookAtAll()
+{
+    float left = 0, right = 0, top = 1, back = 0;
+    bool isFirst = true;
+    for (const HeroInfo& hero : m_heroes) {
+        if (hero.notShow) continue;
+        const CharacterDef::Info& info = CharacterDef::GetInfo(hero.model);
+        const Vec3 place = PlaceOf(hero);
+        const float half = std::max(info.boundsX, info.boundsZ) / 2 + 1.1f;
+        left = isFirst ? place.x - half : std::min(left, place.x - half);
+        right = isFirst ? place.x + half : std::max(right, place.x + half);
+        top = std::max(top, info.boundsY + place.z * 0.16f);
+        back = std::max(back, place.z);
+        isFirst = false;
+    }
+    if (!m_ground) m_ground = Object::Make("ground", &Scene()).Add<Renderer>();
+    m_ground->GetObject().SetLocalPosition({(left + right) / 2, -0.02f, back / 2});
+    m_ground->SetLook(
+        {.form = Renderer::Form::Disc, .size = {right - left + 0.6f, 0, back + 5.4f}, .color = Color::Hex(0x5D7F5A)});
+
+    const float tangent = std::tan(glm::radians(Eye().fieldOfView / 2));
+    const float away = std::max((right - left) / 2 / (tangent * Width() / Height()), top * 0.62f / tangent) + 1;
+    const Quat look = TurnAbout(kRight, kDown);
+    Eye().GetObject().SetLocalRotation(look);
+    Eye().GetObject().SetLocalPosition(Vec3((left + right) / 2, top * 0.46f, 0) - look * kForward * away);
+    Eye().farthest = away + back + 20;
+}
+
+int UI3DHeroGroup::HeroAt(Vec2 pixels) const
+{
+    const UIRoot* root = UIRoot::Above(GetObject());
+    if (!root || m_heroes.empty()) return -1;
+    const Vec4 world = root->GetObject().ToWorld() * Vec4(root->FromScreen(pixels), 0, 1);
+    const Vec2 finger(glm::inverse(GetObject().ToWorld()) * world);
+    int nearest = -1;
+    float least = Width() / 8;
+    for (std::size_t i = 0; i < m_heroes.size(); ++i) {
+        if (m_heroes[i].notShow) continue;
+        const float middle = CharacterDef::GetInfo(m_heroes[i].model).boundsY / 2;
+        const Vec3 seen = Eye().WorldToViewport(m_slots[i]->GetObject().Position() + kUp * middle);
+        const float away = glm::length((Vec2(seen) - 0.5f) * Size() - finger);
+        if (away >= least) continue;
+        least = away;
+        nearest = static_cast<int>(i);
+    }
+    return nearest;
+}
+
+} // namespace kelmor

@@ -1,0 +1,194 @@
+#include "AbilityField.h"
+#include "battle/show/CameraPathMgr.h"
+#include "battle/show/camera/CombatCameraControl.h"
+#include "engine/Geometry.h"
+#include "engine/Input.h"
+#include "support/MoreSheets.h"
+
+#include <cmath>
+
+// The battle's camera: from the flight over the field to the last close-up.
+namespace kelmor
+{
+namespace
+{
+
+class BattleCameraTest : public AbilityField
+{
+protected:
+    BattleCameraTest() { MakeField(); }
+
+    void MakeField()
+    {
+        Object& field = Object::Make("field");
+        Object& eye = Object::Make("camera", &field);
+        eye.SetTag("MainCamera");
+        camera = eye.Add<Camera>();
+        Object& way = Object::Make("CombatFlyover", &field);
+        way.Add<CameraPath>().points = {
+            {{0, 20, 60}, {30, 180, 0}, 36}, {{50, 30, 0}, {30, 270, 0}, 36}, {{0, 60, -90}, {36, 0, 0}, 36}};
+        way.Add<CameraPathAnimator>();
+        way.Add<CameraPathLocator>();
+        CombatCameraControl::Watch();
+    }
+    CombatCameraControl& Control() const { return *CombatCameraControl::Instance(); }
+    Vec3 Eye() const { return camera->GetObject().Position(); }
+    bool Sees(const Army& army) const
+    {
+        const Vec3 seen = camera->WorldToViewport(army.Position());
+        return seen.z > 0 && seen.x > 0 && seen.x < 1 && seen.y > 0 && seen.y < 1;
+    }
+    bool SeesAll() const
+    {
+        return std::ranges::all_of(CombatObjMgr::GetAllArmies(), [this](const Army* army) { return Sees(*army); });
+    }
+    bool IsSound() const
+    {
+        const Matrix& place = camera->GetObject().ToWorld();
+        float sum = camera->fieldOfView;
+        for (int i = 0; i < 4; ++i) sum += glm::dot(place[i], Vec4(1));
+        return std::isfinite(sum) && camera->fieldOfView > 0.5f && camera->fieldOfView < 175;
+    }
+    static void Swipe(Vec2 by)
+    {
+        Gestures::Press(0, {500, 500}, false);
+        for (int i = 1; i <= 4; ++i) {
+            Gestures::Move(0, Vec2(500) + by * (static_cast<float>(i) / 4));
+            Run(1.0 / 30);
+        }
+        Gestures::Release(0);
+    }
+    Ref<Camera> camera;
+};
+
+TEST_F(BattleCameraTest, FliesOverTheFieldGlidesBackAndThenShowsEverybody)
+{
+    Place(TEAM_FRIEND, 0, 9);
+    Place(TEAM_ENEMY, 4, 10);
+    int halfWay = 0, arrived = 0;
+    ASSERT_TRUE(Control().BeginDeploy(IFieldCamera::Walk::Attack, [&] { ++halfWay; }, [&] { ++arrived; }));
+    Run(10);
+    EXPECT_EQ(halfWay, 1);
+    EXPECT_EQ(arrived, 1);
+    const Vec3 deploying = Eye();
+    Control().EndDeploy();
+    Run(0.1);
+    EXPECT_GT(glm::length(Eye() - deploying), 0);
+    EXPECT_LT(glm::length(Eye() - deploying), 20); // no leap
+    Run(1.9);
+    EXPECT_FALSE(SeesAll());
+    const float height = Eye().y;
+    Run(0.9);
+    EXPECT_NEAR(Eye().y, height, 0.5f);
+    Run(12);
+    EXPECT_TRUE(SeesAll());
+}
+
+TEST_F(BattleCameraTest, WhoBeginsDuringTheFlightHearsNoMoreOfIt)
+{
+    int halfWay = 0, arrived = 0;
+    ASSERT_TRUE(Control().BeginDeploy(IFieldCamera::Walk::Attack, [&] { ++halfWay; }, [&] { ++arrived; }));
+    Run(0.5);
+    Swipe({40, 0});
+    EXPECT_EQ(halfWay, 1);
+    EXPECT_FALSE(Control().AutoCenterSuspend());
+    Control().EndDeploy();
+    Run(10);
+    EXPECT_EQ(halfWay, 1);
+    EXPECT_EQ(arrived, 0);
+}
+
+TEST_F(BattleCameraTest, ACloseUpShowsHimAndHisTargetsAndPutsAllBack)
+{
+    Fighter &caster = Place(TEAM_FRIEND, 1, 0), &target = Place(TEAM_ENEMY, 1, 0), &other = Place(TEAM_ENEMY, 3, 0);
+    target.GetObject().SetLayer(LayerNumber("EnvTerrain"));
+    Object& soldier = Object::Make("soldier", &target.GetObject());
+    const auto layers = [&] {
+        return std::array{caster.GetObject().Layer(), target.GetObject().Layer(), soldier.Layer(), other.GetObject().Layer()};
+    };
+    const auto before = layers();
+    const auto isSeen = [&](const Object& object) { return (camera->layers >> object.Layer() & 1) != 0; };
+    Run(1);
+    const Vec3 eye = Eye();
+    const AbilityDataFXPack look{.PresentationTime = 1.2f};
+    int told = 0, toldNext = 0;
+    Control().Begin(caster, look, {target, target});
+    Run(0.6);
+    EXPECT_TRUE(isSeen(caster.GetObject()) && isSeen(soldier) && !isSeen(other.GetObject()));
+    EXPECT_LT(glm::length(Eye() - caster.Position()), glm::length(eye - caster.Position()) * 0.6f);
+    const Vec3 held = Eye();
+    Engine::Step(0);
+    EXPECT_EQ(Eye(), held);
+
+    // The next one begins before this one is over.
+    Control().End([&] { ++told; });
+    Control().Begin(other, look, {caster});
+    EXPECT_EQ(told, 1);
+    Control().End([&] { ++toldNext; });
+    EXPECT_EQ(toldNext, 1); // an enemy's doesn't hold anybody up
+    EXPECT_EQ(layers(), before);
+    Run(4);
+    Control().Begin(caster, look, {target});
+    Run(0.8);
+    Control().End([&] { ++told; });
+    target.GetObject().Destroy();
+    Run(1);
+    EXPECT_EQ(told, 1);
+    Run(3);
+    EXPECT_EQ(told, 2);
+    EXPECT_TRUE(isSeen(other.GetObject()));
+    EXPECT_EQ(caster.GetObject().Layer(), before[0]);
+}
+
+TEST_F(BattleCameraTest, ASwipeWinsOverTheArmies)
+{
+    Place(TEAM_FRIEND, 1, 0);
+    Fighter& enemy = Place(TEAM_ENEMY, 1, 0);
+    Run(15); // until it has come as near as it goes
+    const float before = Eye().x;
+    Swipe({-400, 0});
+    Run(1);
+    const float pushed = Eye().x;
+    EXPECT_GT(pushed, before + 5);
+    enemy.GetObject().SetLocalPosition({-30, 0, 0});
+    Run(2);
+    EXPECT_NEAR(Eye().x, pushed, 0.2f);
+    Control().ResumeAutoCenter();
+    Run(3);
+    EXPECT_LT(Eye().x, before);
+}
+
+// Whatever stands in the sheets, the picture is one.
+TEST_F(BattleCameraTest, NoSheetLeadsItAstray)
+{
+    for (const char* cell : {"", "0", "-5", "nan", "inf", "1e39", "some"}) {
+        std::string row = "Wide", heads = "Category,Aspect";
+        for (const char* head : {"FOV", "Distance Start", "Distance Min", "Distance Max", "Angle Min", "Angle Max", "Rotation",
+                                 "Friend Ability Distance", "Enemy Ability Distance", "Auto Center Offset", "FlyEndX",
+                                 "FlyEndY", "FlyEndZ", "FlySpeed"}) {
+            heads += std::string(",") + head;
+            row += std::string(",") + cell;
+        }
+        camera->GetObject().Parent()->DestroyNow();
+        MoreSheets::Use({{"CameraBattleInfo", heads + "\nBattle," + row + "\n"},
+                         {"CameraDeployInfo", heads + "\nDeploy," + row + "\n"},
+                         {"CameraSettings", std::string("Category,Name,Value\nSettings,BigShakeX,") + cell +
+                                                "\nSettings,BigShakeTime," + cell + "\n"}});
+        Begin();
+        MakeField();
+        Fighter& caster = Place(TEAM_FRIEND, 1, 0);
+        Control().BeginDeploy(IFieldCamera::Walk::Attack, [] {}, [] {});
+        for (int i = 0; i < 200; ++i) {
+            if (i == 20) Swipe({60, 30});
+            if (i == 60) Control().EndDeploy();
+            if (i == 110) Control().Begin(caster, {.PresentationTime = 1}, {});
+            if (i == 120) Control().Shake(ScreenShakeSize::Big);
+            if (i == 140) Control().End([] {});
+            Run(0.05);
+            ASSERT_TRUE(IsSound()) << "'" << cell << "', step " << i;
+        }
+    }
+}
+
+} // namespace
+} // namespace kelmor

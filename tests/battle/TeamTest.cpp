@@ -1,0 +1,178 @@
+#include "battle/team/GameScreenEditTeam.h"
+#include "collection/heroes/HeroMgr.h"
+#include "core/BattleProgressContextLock.h"
+#include "player/PlayerMgr.h"
+#include "support/GameTest.h"
+#include "support/PlayerTest.h"
+
+namespace kelmor
+{
+namespace
+{
+using testing::SizeIs;
+
+constexpr std::array kSeven{"HC001", "HC002", "HC003", "HC004", "HC005", "HC006", "HC007"};
+
+MsgPlayerDataRsp WithHeroes(std::span<const char* const> ids)
+{
+    MsgPlayerDataRsp data;
+    int power = 1000;
+    for (const char* id : ids)
+        data.heroInfo.push_back({.heroInfo = MemHero{.id = id,
+                                                     .level = 1,
+                                                     .colorRank = 1,
+                                                     .star = 1,
+                                                     .abilityLevels = {1, 1, -1, -1, -1},
+                                                     .state = HERO_STATE_READY,
+                                                     .power = power -= 10}});
+    return data;
+}
+
+// ---- the rules
+
+struct TeamTest : PlayerTest
+{
+    TeamTest()
+    {
+        HeroMgr::LoadFromDesignSheets();
+        Load(WithHeroes(kSeven));
+    }
+    BattleEditTeamBasicSnapshot Make(std::vector<TeamHeroInfo> heroes = {}) const
+    {
+        return BattleEditTeamBasicSnapshot({.mode = BATTLE_MODE_CAMPAIGN, .team = BattleTeam_Campaign}, {.heroes = heroes});
+    }
+};
+
+TEST_F(TeamTest, FiveGoAndTheSixthStays)
+{
+    auto team = Make();
+    for (const char* id : {"HC001", "HC002", "HC003", "HC004", "HC005"}) EXPECT_TRUE(team.HeroSelected(id));
+    EXPECT_FALSE(team.HeroSelected("HC006"));
+    EXPECT_TRUE(team.HeroSelected("HC002")) << "a second tap takes him out";
+    EXPECT_TRUE(team.HeroSelected("HC006"));
+    EXPECT_THAT(team.HeroIdList(), ElementsAre("HC001", "HC003", "HC004", "HC005", "HC006"));
+    EXPECT_TRUE(team.SwapHero("HC006", "HC001"));
+    EXPECT_TRUE(team.SwapHero("HC004", ""));
+    EXPECT_THAT(team.HeroIdList(), ElementsAre("HC006", "HC003", "HC005", "HC001"));
+    EXPECT_EQ(team.Power(), 940 + 970 + 950 + 990);
+}
+
+TEST_F(TeamTest, WhoIsGoneTakesNobodyAlong)
+{
+    auto team = Make({{.HeroId = "HC001"}, {.HeroId = "HC099"}, {.HeroId = "HC002"}});
+    EXPECT_THAT(team.HeroIdList(), ElementsAre("HC001", "HC002"));
+    PlayerMgr::Instance().InitPresetTeam({{.heroes = {"HC003", "HC099", "HC004"}, .index = 1}});
+    EXPECT_THAT(team.GetTeamList(), SizeIs(5));
+    EXPECT_THAT(team.GetTeamList().at(1).teamList, SizeIs(2));
+    EXPECT_TRUE(team.GetFilteredTeam(1));
+    EXPECT_THAT(team.HeroIdList(), ElementsAre("HC003", "HC004"));
+    Me().Get<HeroMgr>().RemoveHero("HC003");
+    EXPECT_THAT(team.GetSelectedHeros(), SizeIs(1));
+    EXPECT_THAT(team.HeroIdList(), ElementsAre("HC004"));
+}
+
+TEST_F(TeamTest, EveryTeamHearsEveryAnswer)
+{
+    auto one = Make(), other = Make();
+    static std::vector<std::string> s_heard;
+    s_heard.clear();
+    for (BattleEditTeamBasicSnapshot* team : {&one, &other}) {
+        team->onSavePresetTeamUpdate.Add(
+            [](const PresetTeam& preset) { s_heard.push_back("saved " + std::string(preset.name)); });
+        team->onUnlockPresetTeamUpdate.Add([](const int& count) { s_heard.push_back("places " + std::to_string(count)); });
+        team->onHeroListUpdate.Add([] { s_heard.emplace_back("allies"); });
+    }
+    Hear<MSG_SAVE_PRESET_TEAM_RSP>({.presetTeam = PresetTeam{.index = 0, .name = "Van"}});
+    Hear<MSG_UNLCOK_TEAM_PRESET_RSP>({.totalIndex = 7});
+    Hear<MSG_ALLIANCE_GUARDIANS_HIREABLE_RSP>({});
+    EXPECT_THAT(s_heard, ElementsAre("saved Van", "saved Van", "places 7", "places 7", "allies", "allies"));
+    EXPECT_THAT(one.GetTeamList(), SizeIs(10)) << "no more than there may be";
+}
+
+TEST_F(TeamTest, OneAllyAtMostComesAlongAndNoBetterThanThePlayer)
+{
+    Me().SetLevel(12);
+    const auto ally = [](const char* id) {
+        return AllianceGuardianInfo{.hero = HeroInfo{.id = id, .level = 40, .colorRank = 1, .star = 2}};
+    };
+    Hear<MSG_ALLIANCE_GUARDIANS_HIREABLE_RSP>({.guardians = {ally("HC008@17"), ally("HC009@18")}});
+    auto team = Make();
+    EXPECT_TRUE(team.HeroSelected("HC008@17"));
+    EXPECT_FALSE(team.HeroSelected("HC009@18"));
+    EXPECT_EQ(team.GetGuardianHeros().front().level, 40);
+    EXPECT_EQ(team.GetSelectedHeros().front().level, 12);
+    Hear<MSG_ALLIANCE_GUARDIANS_HIREABLE_RSP>({});
+    EXPECT_THAT(team.GetSelectedHeros(), IsEmpty()) << "he has gone home";
+}
+
+// ---- the screen
+
+struct TeamScreenTest : GameTest
+{
+    void Open(std::span<const char* const> heroes)
+    {
+        settings["TeamPresetMaxCount"] = "10";
+        server.With("player", [&](practice::Player& player) {
+            player.Change<MSG_PLAYER_DATA_RSP>().heroInfo = WithHeroes(heroes).heroInfo;
+            player.Change<MSG_PLAYER_DATA_RSP>().battleTeam.clear();
+        });
+        ASSERT_TRUE(EnterCity());
+        ASSERT_TRUE(Press("buttonBattle"));
+        ASSERT_TRUE(Reach("Campaign"));
+        ASSERT_TRUE(Press("Fight"));
+        ASSERT_TRUE(Wait("the team", [] { return GameUI::CurrentScreen() == "BattlePveEditTeam" && GameUI::IsIdle(); }));
+        screen = Object::Find("screen_editteam")->Get<GameScreenBasicEditTeam>();
+        Run(0.5);
+    }
+    std::vector<std::string> Team() const { return screen->GetProvider()->HeroIdList(); }
+    // Where a card can be touched, in pixels.
+    static Vec2 PlaceOf(const UIWidget& card)
+    {
+        const UIRoot* root = UIRoot::Above(card.GetObject());
+        return root->ToScreen(UIView::VisibleBox(card).Center());
+    }
+    void TapCard(int place) const { Tap(PlaceOf(*screen->grideReserveHeros->Cell(place))); }
+    Vec2 Place(int slot) const { return PlaceOf(*screen->grideSelected->Cell(slot)); }
+    Ref<GameScreenBasicEditTeam> screen;
+};
+
+TEST_F(TeamScreenTest, TapsAndDragsMakeATeamAndOneRequestSendsIt)
+{
+    Open(kSeven);
+    EXPECT_THAT(Team(), SizeIs(5)) << "the strongest stand there already";
+    while (!Team().empty()) Tap(Place(0));
+    for (int card = 0; card < 6; ++card) TapCard(card);
+    EXPECT_THAT(Team(), ElementsAre("HC001", "HC002", "HC003", "HC004", "HC005"));
+    Swipe(Place(0), Place(2));
+    EXPECT_THAT(Team(), ElementsAre("HC003", "HC002", "HC001", "HC004", "HC005"));
+    Swipe(Place(1), Place(1) - Vec2(0, 500));
+    EXPECT_THAT(Team(), ElementsAre("HC003", "HC001", "HC004", "HC005"));
+    ASSERT_TRUE(Press("btnFight"));
+    screen->btnFight->Tell(OnClick_); // before its answer
+    ASSERT_TRUE(Reach("CombatDeploy"));
+    EXPECT_EQ(server.Count(MSG_COMBAT_INIT_REQ), 1);
+}
+
+TEST_F(TeamScreenTest, ATeamIsSavedNamedAndUsedAgain)
+{
+    Open(kSeven);
+    ASSERT_TRUE(Press("tabPreset"));
+    ASSERT_TRUE(Press("btnSave"));
+    const auto& saved = PlayerMgr::Instance().presetTeam;
+    ASSERT_TRUE(Wait("the saved team", [&] { return !saved.empty(); }));
+    ASSERT_TRUE(Press("btnEdit"));
+    Run(0.5);
+    ASSERT_TRUE(Type("input", "Van guard"));
+    EXPECT_EQ(saved.at(0).name, "") << "the server hasn't agreed yet";
+    ASSERT_TRUE(Press("btnOK"));
+    ASSERT_TRUE(Wait("its name", [&] { return saved.at(0).name == "Vanguard"; }));
+    Run(0.5); // the dialog fades
+    Tap(Place(0));
+    EXPECT_THAT(Team(), SizeIs(4));
+    ASSERT_TRUE(Press("tabPreset"));
+    ASSERT_TRUE(Press("btnLoad"));
+    EXPECT_THAT(Team(), SizeIs(5));
+}
+
+} // namespace
+} // namespace kelmor
