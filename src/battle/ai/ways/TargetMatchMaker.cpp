@@ -169,7 +169,8 @@ const TargetInfo* StrikeBack(ArmyAI& ai)
 
 bool TargetInfo::IsValid() const
 {
-    return Owner && Target && TargetType != COMBAT_PAIR_NONE && Target->MyArmy && Target->MyArmy->IsAlive();
+    const auto stands = [](const Ref<ArmyAI>& ai) { return ai && ai->MyArmy && ai->MyArmy->IsAlive(); };
+    return TargetType != COMBAT_PAIR_NONE && stands(Owner) && stands(Target);
 }
 
 void TargetMatchMaker::Reset()
