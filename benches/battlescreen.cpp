@@ -11,8 +11,10 @@
 #include "config/SheetSource.h"
 #include "engine/Camera.h"
 #include "engine/Engine.h"
+#include "engine/Geometry.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
+#include "engine/ui/UIPictures.h"
 #include "engine/ui/UIRoot.h"
 
 #include <vector>
@@ -60,6 +62,7 @@ int main()
         Engine::Step(1.0 / 60);
     };
     for (int i = 0; i < 300; ++i) step();
+    Show("texts that it has shown", static_cast<double>(hud.GetAllBelow<UILabel>().size()), "", AtLeast(12));
     const auto [with, without] = Fastest(
         [&] {
             hud.SetActive(true);

@@ -63,8 +63,8 @@ protected:
 
 TEST_F(BattleCameraTest, FliesOverTheFieldGlidesBackAndThenShowsEverybody)
 {
-    Place(TEAM_FRIEND, 0, 5);
-    Place(TEAM_ENEMY, 4, 6);
+    Place(TEAM_FRIEND, 0, 9);
+    Place(TEAM_ENEMY, 4, 10);
     int halfWay = 0, arrived = 0;
     ASSERT_TRUE(Control().BeginDeploy(IFieldCamera::Walk::Attack, [&] { ++halfWay; }, [&] { ++arrived; }));
     Run(10);

@@ -259,7 +259,7 @@ TEST_F(FlowTest, EveryModeEndsAndLeadsBack)
         ASSERT_TRUE(Wait(
             "the way back",
             [&] {
-                if (Shows("CombatReport")) battles.Leave();
+                if (GameUI::CurrentScreen().find("Report") != std::string::npos) battles.Leave();
                 return battles.IsIdle() && Shows(back);
             },
             140));

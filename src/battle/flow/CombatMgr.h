@@ -16,6 +16,7 @@ namespace kelmor
 {
 
 struct CombatNews;
+enum class ContextNodeType;
 
 // Leads one battle at a time from the server's word to its report. What is known of it stands in Battle, what happens in it is
 // posted; here are its phases, each with a file of its own:
@@ -53,7 +54,8 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     bool CanRetreat() const;
     bool NotRetreatConfirm() const; // nothing is lost by it
     void Retreat();
-    void Leave(); // out of the battle, to where its mode's way back leads
+    // Out of the battle, to there or to where its mode's way back leads.
+    void Leave(std::optional<ContextNodeType> target = {});
     void AbortCombat();
     float PvpTimer() const; // seconds left; below 0: none
     bool IsTimeOut() const;
@@ -67,6 +69,7 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     bool Can2XBattle() const;
 
     const proto::MsgCombatEndRsp& Result() const { return m_result; }
+    std::pair<int, int> PlayerLevels() const { return m_levels; } // before and after the last result
     void ShowReport(proto::MsgCombatEndRsp result);
 
     // Whoever shows a battle hangs on here; nothing depends on it.
@@ -148,6 +151,7 @@ private:
     proto::MsgCombatInitRsp m_entry;                      // as the server described it; empty for a replay
     std::optional<proto::MsgCombatInitRsp> m_nextInitRsp; // waits
     proto::MsgCombatEndRsp m_result;
+    std::pair<int, int> m_levels{0, 0};
 };
 
 } // namespace kelmor

@@ -28,11 +28,14 @@ bool IsLearned(const Setting<std::string>& node)
 }
 
 // To where the mode's row says, if the player came that way. Else to the city.
-void GoBack(const Battle& battle)
+void GoBack(const Battle& battle, std::optional<ContextNodeType> target = {})
 {
     using enum ContextNodeType;
     const ClientContext& context = ClientContext::Instance();
-    ContextNodeType back = battle.isTest ? DefendDeploy : battle.isTestOfAll ? AllianceMain : battle.mode->back;
+    ContextNodeType back = target               ? *target
+                           : battle.isTest      ? DefendDeploy
+                           : battle.isTestOfAll ? AllianceMain
+                                                : battle.mode->back;
     if (back == None) return SwitchOut();
     if (back == CampaignRegion && !context.HasNodeInStack(back)) back = Campaign; // the whole map
     if (context.HasNodeInStack(back)) return SwitchOut(back, {key::UseCache = true});
@@ -71,11 +74,11 @@ void CombatMgr::AbortCombat()
     CommandRunner::Clear();
 }
 
-void CombatMgr::Leave()
+void CombatMgr::Leave(std::optional<ContextNodeType> target)
 {
     AbortCombat();
     if (HandleWaittingTask()) return;
-    GoBack(Battle::Current());
+    GoBack(Battle::Current(), target);
     Lessons::Trigger(TutorialEventTrigger::CombatResultConfirm);
 }
 

@@ -16,7 +16,14 @@ class UIReportHeroItem : public Component
     Ref<UIThingCell> portrait;
     Ref<UIProgress> expBar;
     Ref<UILabel> labelExp;
+    float displayDelay = 2.5f; // seconds until the bar moves
     bool Show(const UICombatReportHeroInfo& hero);
+
+private:
+    void updateFloat(const float& value); // beyond 1: within the next level
+    void ShowLevelUp();
+    int m_level = 0;
+    bool m_levelUped = false;
 };
 
 // What one army did.

@@ -85,6 +85,8 @@ void CombatCameraControl::Enabled()
     IAbilityCamera::s_current = this;
     IFieldCamera::s_current = this;
     InitializeFromData();
+    m_modules->normal.SetStartingValues(CameraInfo::GetBattleInfo().DistanceStart, Vec3(0));
+    m_modules->normal.AlignCamera();
     SetNormalCamera();
     ResetWatcher();
     Gestures::GetSettings().swipeWhileDragging = true;
@@ -112,8 +114,7 @@ void CombatCameraControl::InitializeFromData()
     const CameraBattleInfo info = CameraInfo::GetBattleInfo();
     CombatCameraModuleNormal& normal = m_modules->normal;
     normal.SetLimits(info.DistanceMin, info.DistanceMax, info.AngleMin, info.AngleMax);
-    normal.SetStartingValues(info.DistanceStart, info.Rotation, Vec3(0), info.FOV);
-    normal.AlignCamera();
+    normal.SetView(info.Rotation, info.FOV);
 }
 
 // ---- whose turn it is
@@ -220,10 +221,12 @@ void CombatCameraControl::WatchArmies()
     if (points.empty()) return;
     CombatCameraModuleNormal& normal = m_modules->normal;
     const CameraPose view = normal.TargetPose();
-    const Framing framing = FrameAll(points, view, m_camera->Aspect(), normal.GetTargetZoom());
+    // The middle suits the distance from which it is seen now, also on the way to another one.
+    const auto frame = [&](float least) { return FrameAll(points, view, m_camera->Aspect(), least); };
     const float offset = CameraInfo::GetBattleInfo().AutoCenterOffset;
-    if (!m_battleCenterSuspend) normal.SetTargetPoint(framing.target - view.rotation * kForward * offset);
-    if (m_watchesSize) normal.SetBattleDistance(framing.distance, m_watchesFast);
+    if (!m_battleCenterSuspend)
+        normal.SetTargetPoint(frame(normal.GetCurrentDistance()).target - view.rotation * kForward * offset);
+    if (m_watchesSize) normal.SetBattleDistance(frame(normal.GetTargetZoom()).distance, m_watchesFast);
 }
 
 // ---- before the fight
