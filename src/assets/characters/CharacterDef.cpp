@@ -194,6 +194,7 @@ void CharacterDef::Unload(Object& model)
         s->parking->KeepOverScenes();
     }
     model.SetLayer(kDefaultLayer);
+    SetupAwakening(model, {}); // its effect ends with the visit
     model.SetActive(false);
     model.SetParent(s->parking.Get(), Keep::Nothing);
     const std::string key = model.Name();
