@@ -144,7 +144,7 @@ TEST_F(BattleCameraTest, ASwipeWinsOverTheArmies)
 {
     Place(TEAM_FRIEND, 1, 0);
     Fighter& enemy = Place(TEAM_ENEMY, 1, 0);
-    Run(3);
+    Run(15); // until it has come as near as it goes
     const float before = Eye().x;
     Swipe({-400, 0});
     Run(1);

@@ -64,7 +64,11 @@ CombatCameraControl* CombatCameraControl::Instance() { return s_instance.Get(); 
 
 void CombatCameraControl::Watch()
 {
-    if (Camera* camera = Camera::Main()) camera->GetObject().GetOrAdd<CombatCameraControl>().ResetWatcher();
+    Camera* camera = Camera::Main();
+    if (!camera) return;
+    auto& control = camera->GetObject().GetOrAdd<CombatCameraControl>();
+    control.ResetWatcher();
+    control.WatchSizeSoon(); // not every fight begins with a flight
 }
 
 void CombatCameraControl::Created()
@@ -248,6 +252,11 @@ bool CombatCameraControl::BeginDeploy(Walk walk, std::function<void()> onWalkAlm
 void CombatCameraControl::EndDeploy()
 {
     m_modules->deploy.SetComplete();
+    WatchSizeSoon();
+}
+
+void CombatCameraControl::WatchSizeSoon()
+{
     if (!IsPending(&CombatCameraControl::EnableBattleSizeWatcher))
         Later(kBattleSize, &CombatCameraControl::EnableBattleSizeWatcher);
     if (!IsPending(&CombatCameraControl::EnableBattleSizeFast))
