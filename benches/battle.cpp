@@ -124,7 +124,7 @@ void MoveArmies()
         army.ICO_Stats.RegisterBuff(1, {}, ABU_Speed, 4);
         army.CurrentTarget = CombatObjMgr::GetArmy(ids[(i + 6) % 12]);
         army.AbilityTarget = army.CurrentTarget.Get();
-        if (marches) Post::March(ids[i]);
+        if (marches) Post::MoveToPoint(ids[i], {x, 0, isFriend ? 5000 : -5000});
     }
     const auto step = [] { Engine::Step(1.0 / 60); };
     for (int i = 0; i < 600; ++i) step();

@@ -5,6 +5,7 @@
 #include "config/SheetSource.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
+#include "engine/Particles.h"
 #include "engine/Resources.h"
 #include "engine/draw/Fonts.h"
 #include "support/Bench.h"
@@ -51,7 +52,12 @@ int main()
     const double empty = frames();
     for (int i = 0; i < 100; ++i)
         PlayEffect(std::array{"fx_buff_stun", "fx_buff_shield", "fx_burning", "fx_bolt", "fx_buff_haste"}[i % 5], place);
-    Show("100 live effects, a frame without drawing", (frames() - empty) * 1e3, "ms", AtMost(0.1));
+    const double full = frames();
+    Show("effects that play", static_cast<double>(FXMgr::CountPlaying()), "", AtLeast(100));
+    std::size_t particles = 0;
+    for (const Particles* emitter : Particles::All()) particles += emitter->Count();
+    Show("and what flies of them", static_cast<double>(particles), "particles", AtLeast(400));
+    Show("100 live effects, a frame without drawing", (full - empty) * 1e3, "ms", AtMost(0.1));
 
     // The same one over and over, as blows fall in a fight.
     const auto play = [&place] {

@@ -1,6 +1,7 @@
 #include "app/CameraPictures.h"
 
 #include "assets/LooseBundles.h"
+#include "assets/SceneVisualMgr.h"
 #include "assets/effects/FXMgr.h"
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
@@ -86,6 +87,7 @@ bool DrawCamera(const std::filesystem::path& folder)
     draw("CloseUpEnemy", 0.9);
     camera->End([] {});
     Run(4);
+    if (auto* lights = field.Get<SceneVisualMgr>()) lights->SwitchTo("Evening");
     CombatCameraControl::SetMarketingCamera();
     draw("Free", 0.1);
     return areAllThere;

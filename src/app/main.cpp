@@ -1,3 +1,4 @@
+#include "app/BattlePictures.h"
 #include "app/CameraPictures.h"
 #include "app/CastPictures.h"
 #include "app/ClashPictures.h"
@@ -151,7 +152,8 @@ int main(int count, char** arguments)
         Preferences::SetInt("SlideShowPlayed", 1);
         Options city{.headless = true, .until = "Manor", .seconds = 60};
         if (!options.settings.empty()) Play(city);
-        const bool isWhole = DrawGallery(options.gallery, options.onlyPicture);
+        bool isWhole = DrawGallery(options.gallery, options.onlyPicture);
+        if (isWanted("CombatNew") && !options.settings.empty()) isWhole &= DrawBattle(options.gallery);
         Engine::Quit();
         return isWhole && isCastWhole ? 0 : 1;
     }

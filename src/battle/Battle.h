@@ -4,6 +4,7 @@
 #include "proto/shared.pb.h"
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -11,6 +12,7 @@ namespace kelmor
 {
 
 struct BattleModeRow;
+struct CombatReplay;
 
 // All facts of one battle. Each entry makes a fresh one; until then reports read the last.
 //     if (Battle::Current().isReplay) return;
@@ -22,11 +24,12 @@ struct Battle
     std::string campaign, realm, challenge, awakening; // which one of its mode it is
     std::vector<proto::BattleHero> playerHeroes, enemyHeroes;
 
-    bool isReplay = false;    // a log decides what happens
-    bool catchingUp = false;  // with a fight that others have seen already: listeners keep quiet
-    bool isTest = false;      // against oneself, or
-    bool isTestOfAll = false; // against all defences of one's alliance
-    bool isOver = false;      // the end stands in the log: nobody earns energy any more
+    bool isReplay = false;                      // a log decides what happens
+    std::shared_ptr<const CombatReplay> replay; // whose, and what can be done with it
+    bool catchingUp = false;                    // with a fight that others have seen already: listeners keep quiet
+    bool isTest = false;                        // against oneself, or
+    bool isTestOfAll = false;                   // against all defences of one's alliance
+    bool isOver = false;                        // the end stands in the log: nobody earns energy any more
 
     float timeLimit = 0;     // seconds; 0: none
     float enemyCooldown = 0; // seconds between two active abilities of the enemy

@@ -8,6 +8,7 @@
 #include "engine/Physics.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 namespace kelmor
@@ -58,6 +59,13 @@ float MeetBody(const ICombatObject& body, const Vec3& from, const Vec3& directio
 void Battlefield::SetMarchDirections(const Vec3& forward, const Vec3& edge, bool isDefence) { *s = {forward, edge, isDefence}; }
 Vec3 Battlefield::GetMarchDirection(Team team) { return team == TEAM_ENEMY || s->isDefence ? -s->forward : s->forward; }
 Vec3 Battlefield::GetMarchEdge() { return s->edge; }
+
+bool Battlefield::IsInside(const Vec3& place)
+{
+    constexpr float kLength = 50, kWidth = 30; // from the middle
+    const Vec3& forward = s->forward;
+    return std::abs(glm::dot(place, forward)) <= kLength && std::abs(place.x * forward.z - place.z * forward.x) <= kWidth;
+}
 
 bool Battlefield::IsEnemy(Team one, Team other) { return (one == TEAM_FRIEND) != (other == TEAM_FRIEND); }
 

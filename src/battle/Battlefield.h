@@ -22,6 +22,8 @@ public:
     static Vec3 GetMarchDirection(proto::Team team);
     static Vec3 GetMarchEdge(); // where who retreats goes
 
+    static bool IsInside(const Vec3& place); // the field; nobody marches beyond it
+
     static bool IsEnemy(proto::Team one, proto::Team other);
     static bool HasEnemies(proto::Team team); // living ones
 

@@ -65,7 +65,8 @@ public:
     virtual proto::FlankBonus ICO_FlankBonusClear() { return proto::FLANK_BONUS_NONE; } // once for each bonus
     virtual int ICO_GetAbilityLevel(std::string_view) const { return 1; }
     virtual Ability* ICO_ActiveAbility() { return nullptr; }
-    virtual void ICO_OnEnergySpent() {} // it has been paid for
+    virtual bool ICO_IsActiveAbilityOff() const { return false; } // only the player's finger casts it
+    virtual void ICO_OnEnergySpent() {}                           // it has been paid for
     virtual float ICO_TroopTacitParam() const { return 1; }
     virtual std::string_view ICO_HeroId() const { return {}; }
     virtual std::string_view ICO_Profession() const { return {}; }   // "Supporter"

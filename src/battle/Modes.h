@@ -4,6 +4,7 @@
 
 #include <string>
 #include <string_view>
+#include <utility>
 
 namespace kelmor
 {
@@ -83,6 +84,11 @@ public:
         bool (*canRepeat)(const Battle&) = nullptr;                            // the same fight once more, with the same team
         void (*repeat)(const Battle&) = nullptr;
         bool (*leaveDeploying)(const Battle&) = nullptr; // false: as the columns say
+        bool (*isFree)(const Battle&) = nullptr;         // another try costs nothing
+        std::string (*bossIcon)(const Battle&) = nullptr;
+        std::pair<int, int> (*chapterStars)(const Battle&) = nullptr; // the player's in its chapter, and how many there are
+        // From the report on, instead of where its kind leads. False: not now, the report stays.
+        bool (*turnForward)(const Battle&, const proto::MsgCombatEndRsp&) = nullptr;
     };
     BattleModeFeature(proto::BattleMode mode, Functions functions);
     static const Functions& Of(proto::BattleMode mode);

@@ -12,8 +12,9 @@ namespace
 {
 struct State
 {
-    std::optional<LayerMask> ground;
+    std::optional<int> ground; // its layer
     std::optional<float> height;
+    std::uint64_t scene = 0; // what the ground was made of then
 };
 Session<State> s;
 } // namespace
@@ -45,9 +46,10 @@ std::vector<Renderer*> FindRenderersWithTagOrSMR(Object& object, std::string_vie
 float SampleTerrainHeight(const Vec3& position, bool useCache, bool useGrid)
 {
     constexpr float kAbove = 10, kLength = 100;
+    if (!s->ground) s->ground = LayerNumber(useGrid ? "Path Grid" : "EnvTerrain");
+    if (const std::uint64_t scene = Object::TreeChanges(*s->ground); std::exchange(s->scene, scene) != scene) s->height.reset();
     if (useCache && s->height) return *s->height;
-    if (!s->ground) s->ground = MaskOf({useGrid ? "Path Grid" : "EnvTerrain"});
-    const auto hit = Physics::Cast({position + kUp * kAbove, -kUp}, *s->ground, kLength);
+    const auto hit = Physics::Cast({position + kUp * kAbove, -kUp}, LayerMask(1) << *s->ground, kLength);
     if (!hit) return 0;
     s->height = hit->point.y;
     return hit->point.y;

@@ -24,7 +24,7 @@ inline Component* GetCopyOf(Component& component, const Component& other)
 
 // The ground's height, 0 where there is none. A battlefield counts as flat: the last height found is the answer from
 // then on, wherever one asks, unless the cache is left out. The first call decides for the session which ground is
-// meant: that of the path grid or that of the scenery.
+// meant: that of the path grid or that of the scenery. A new scene has another ground.
 float SampleTerrainHeight(const Vec3& position, bool useCache = true, bool useGrid = true);
 
 } // namespace kelmor::KUtility

@@ -14,6 +14,18 @@ void FollowsScreen::Enabled()
 }
 void FollowsScreen::Disabled() { Off(UIRoot::OnScreenResized(), &FollowsScreen::Fit); }
 
+void UIAtEdge::Describe(Type<Self>& type) { type.Fields<&Self::fromLeft, &Self::fromRight>(); }
+
+void UIAtEdge::Fit()
+{
+    const UIRoot* root = UIRoot::Above(GetObject());
+    if (!root) return;
+    const float half = root->ActiveWidth() / 2;
+    Vec3 place = GetObject().LocalPosition();
+    place.x = fromLeft > 0 ? fromLeft - half : half - fromRight;
+    GetObject().SetLocalPosition(place);
+}
+
 void ScreenAdapter::Describe(Type<Self>& type)
 {
     type.Fields<&Self::verticalAlign, &Self::relativeHeight, &Self::relativeHMarginMin, &Self::relativeHMarginMax>();

@@ -19,6 +19,14 @@ protected:
     void Disabled() override;
 };
 
+// Stands so far from the left or right edge of the screen, whatever its shape.
+class UIAtEdge : public FollowsScreen
+{
+    COMPONENT(UIAtEdge)
+    float fromLeft = 0, fromRight = 0; // the one that isn't 0 counts
+    void Fit() override;
+};
+
 // As wide as the screen and of one shape; the whole of it shrinks by a margin that goes from one number at 4:3 to another at
 // 16:9, and on still wider screens so that it fits their height.
 class ScreenAdapter : public FollowsScreen

@@ -74,6 +74,42 @@ TEST_F(EffectsTest, EndsWithWhoBearsIt)
     EXPECT_EQ(FXMgr::CountPlaying(), 0u);
 }
 
+// Who stops one and plays it again for somebody else must not lose that one, too.
+TEST_F(EffectsTest, WhatIsStillToComeIsOnlyForItsOwnPlay)
+{
+    EffectHandle dome = PlayEffect("fx_buff_shield", place);
+    FXInstance* effect = FXMgr::Find(dome.Id());
+    effect->Show(0.3f);
+    effect->KillSelf(0.5f);
+    dome.Stop();
+    const EffectHandle next = PlayEffect("fx_buff_shield", place);
+    ASSERT_EQ(FXMgr::Find(next.Id()), effect);
+    effect->Hide();
+    Run(1);
+    EXPECT_TRUE(next.IsPlaying());
+    EXPECT_FALSE(effect->GetObject().IsActive());
+}
+
+TEST_F(EffectsTest, EndsWhenItsBearerIsHidden)
+{
+    const EffectHandle dome = PlayEffect("fx_buff_shield", place);
+    place.SetActive(false);
+    Run(0.1);
+    EXPECT_FALSE(dome.IsPlaying());
+    place.SetActive(true);
+    EXPECT_EQ(place.Children().size(), 0u);
+}
+
+TEST_F(EffectsTest, OneTemplateTakesTheColourOfEachKind)
+{
+    const auto colorOf = [this](const char* name) {
+        const FXInstance* effect = FXMgr::Find(PlayEffect(name, place).Id());
+        return effect ? effect->GetObject().Child("sparks")->Get<Particles>()->colors.front() : kWhite;
+    };
+    EXPECT_EQ(colorOf("fx_hit_magic"), Color::Hex(0x4DCCFF));
+    EXPECT_EQ(colorOf("fx_hit_true"), Color::Hex(0xB266FF));
+}
+
 // Those of the game: each has something to show, and only the lasting ones last.
 TEST_F(EffectsTest, AllOfThemPlayAndEnd)
 {

@@ -1,6 +1,9 @@
 #include "AbilityField.h"
 #include "assets/LooseBundles.h"
 #include "assets/characters/CharacterDef.h"
+#include "battle/AbilityQueue.h"
+#include "battle/Battlefield.h"
+#include "battle/abilities/EnemyBot.h"
 #include "battle/army/ArmyTexts.h"
 #include "battle/army/ShootingTower.h"
 #include "engine/Animator.h"
@@ -140,6 +143,9 @@ TEST_F(ArmyTest, NobodyRunsIntoWhoMarchesBeforeHim)
     const float before = first.Position().z - second.Position().z;
     Run(2);
     EXPECT_NEAR(first.Position().z - second.Position().z, before + 0.1f, 0.03f);
+    Run(60);
+    EXPECT_TRUE(Battlefield::IsInside(first.Position())) << "at the field's end they stand";
+    EXPECT_FALSE(first.IsMoving());
 }
 
 // A clip that never tells its end holds up neither the leader nor his army.
@@ -264,6 +270,42 @@ TEST_F(ArmyTest, NobodyIsLeftStandingBehindAThrow)
         Run(1);
         EXPECT_EQ(army.Soldiers.Count(), 0);
     }
+}
+
+// ---- abilities
+
+TEST_F(ArmyTest, ItBringsWhatItsHeroHasLearnt)
+{
+    Fighter& army = Place(TEAM_FRIEND, 0, 0);
+    Hero hero = army.GetHero();
+    hero.info.colorRank = 3;
+    hero.abilities = {{AS_Default, "Strike", 0},     {AS_Active, "DoorSlam", 4},  {AS_Passive1, "StandBehindMe", 2},
+                      {AS_Passive2, "Hardened", 1},  {AS_TeamCmd, "Hardened", 1}, {AS_Profession, "Hardened", 1},
+                      {AS_Synergy, "FellingBlow", 1}}; // not one for that place
+    const ArmyExtras extras{.runes = {{.ability = "Hardened", .level = 3}}, .hasProfession = false, .isTeamCommander = false};
+    army.CreateArmyFrom(hero, army.ICO_Id, TEAM_FRIEND, 0, 0, extras);
+    std::vector<int> slots;
+    for (int slot = 0; slot <= AS_HeroEgg; ++slot)
+        if (army.abilities[static_cast<std::size_t>(slot)]) slots.push_back(slot);
+    EXPECT_THAT(slots, testing::ElementsAre(AS_Default, AS_Active, AS_Passive1, AS_Rune1));
+    EXPECT_EQ(army.ICO_GetAbilityLevel("DoorSlam"), 4);
+}
+
+TEST_F(ArmyTest, AnAbilityThatIsSwitchedOffWaitsForTheFinger)
+{
+    Fighter &off = Place(TEAM_FRIEND, 0, 0), &on = Place(TEAM_FRIEND, 1, 0);
+    off.CreateArmyFrom(off.GetHero(), off.ICO_Id, TEAM_FRIEND, 0, 0, {.activeAbilityOff = true});
+    static std::vector<int> fired;
+    fired.clear();
+    const auto fire = std::exchange(AbilityQueue::fire, [](int army) { fired.push_back(army); });
+    for (Fighter* army : {&off, &on}) army->SetAbility(AS_Active, "GreatHorn", 1);
+    EnemyBot::EnableCombat(TEAM_FRIEND, true);
+    EnemyBot::StartCombat();
+    Run(1);
+    EXPECT_THAT(fired, testing::ElementsAre(on.ICO_Id));
+    TriggerCommanderAbility(off.ICO_Id);
+    EXPECT_TRUE(AbilityQueue::IsQueued(off.ICO_Id));
+    AbilityQueue::fire = fire;
 }
 
 // ---- what is told of it

@@ -1,15 +1,26 @@
-#include "battle/ui/UIEnergyGrid.h"
-#include "battle/ui/UIHPBar.h"
-#include "support/EngineTest.h"
+#include "battle/AbilityQueue.h"
+#include "battle/Battle.h"
+#include "battle/CombatTimebase.h"
+#include "battle/CommandRunner.h"
+#include "battle/EnergyMgr.h"
+#include "battle/Modes.h"
+#include "battle/Post.h"
+#include "battle/ai/ArmyAI.h"
+#include "battle/flow/CreateArmy.h"
+#include "battle/ui/CombatArmyHUD.h"
+#include "battle/ui/GameScreenCombatNew.h"
+#include "collection/heroes/HeroRows.h"
+#include "core/GameCore.h"
+#include "support/PlayerTest.h"
 
 namespace kelmor
 {
 namespace
 {
 
-using BattleScreenTest = EngineTest;
+using BattleWidgetTest = EngineTest;
 
-TEST_F(BattleScreenTest, AGreatLossIsSeenForAMomentASmallOneIsNot)
+TEST_F(BattleWidgetTest, AGreatLossIsSeenForAMomentASmallOneIsNot)
 {
     auto& bar = Object::Make("bar").Add<UIHPBar>();
     EXPECT_TRUE(bar.SetHP(1000, 1000));
@@ -22,9 +33,51 @@ TEST_F(BattleScreenTest, AGreatLossIsSeenForAMomentASmallOneIsNot)
     bar.SetHP(590, 1000); // meanwhile it goes on
     Run(1.3);
     EXPECT_FLOAT_EQ(bar.Trailing(), 0.59f);
+    bar.SetHP(0, 0);
+    Run(2);
+    EXPECT_FLOAT_EQ(bar.Trailing(), 0);
 }
 
-TEST_F(BattleScreenTest, EnergyStaysWithinItsCells)
+TEST_F(BattleWidgetTest, MarksStandForRoundNumbers)
+{
+    for (const auto& [largest, unit] : {std::pair{0, 1}, {1000, 100}, {1001, 200}, {2001, 500}, {2'000'000'000, 200'000'000}})
+        EXPECT_EQ(UIHPBar::UnitHP(largest), unit) << largest;
+}
+
+TEST_F(BattleWidgetTest, ABossHasAsManyLayersAsHeIsFullInPerCent)
+{
+    struct
+    {
+        int current, max, layers, number, left, size;
+    } const cases[]{{10000, 10000, 100, 100, 100, 100},
+                    {5050, 10000, 100, 51, 50, 100},
+                    {5000, 10000, 100, 50, 100, 100},
+                    {50, 10000, 100, 1, 50, 100},
+                    {0, 10000, 100, 0, 0, 1},
+                    {-7, 10000, 100, 0, 0, 1},
+                    {20, 50, 100, 40, 1, 1}, // fewer hit points than layers
+                    {2'000'000'000, 2'000'000'000, 10000, 10000, 200'000, 200'000}};
+    for (const auto& one : cases) {
+        const auto segment = CombatArmyHUD::SegmentOf(one.current, one.max, one.layers);
+        EXPECT_EQ(segment.number, one.number) << one.current;
+        EXPECT_EQ(segment.left, one.left) << one.current;
+        EXPECT_EQ(segment.size, one.size) << one.current;
+    }
+}
+
+TEST_F(BattleWidgetTest, BuffsOfOneKindShareAnIconAndWhatHelpsComesFirst)
+{
+    const UICombatBuffInfo harm{.buffStat = ABU_Stun, .isDebuff = true, .time = 1}, long_{.buffStat = ABU_Speed, .time = 8},
+        short_{.buffStat = ABU_PhysDef, .id = 3, .time = 5}, again{.buffStat = ABU_PhysDef, .id = 4, .time = 6};
+    const auto stacks = UICombatBuffHUD::StacksOf({&harm, &long_, &short_, &again});
+    ASSERT_EQ(stacks.size(), 3);
+    EXPECT_EQ(stacks[0].buff, &again);
+    EXPECT_EQ(stacks[0].count, 2);
+    EXPECT_EQ(stacks[1].buff, &long_);
+    EXPECT_EQ(stacks[2].buff, &harm);
+}
+
+TEST_F(BattleWidgetTest, EnergyStaysWithinItsCells)
 {
     auto& grid = Object::Make("grid").Add<UIEnergyGrid>();
     grid.SetTotal(80);
@@ -34,6 +87,81 @@ TEST_F(BattleScreenTest, EnergyStaysWithinItsCells)
     EXPECT_EQ(grid.Current(), 20);
     grid.SetCurrent(-3);
     EXPECT_EQ(grid.Current(), 0);
+}
+
+// Maren stands behind her friend; she can always help.
+struct BattleScreenTest : PlayerTest
+{
+    BattleScreenTest()
+    {
+        Configure({{"MaxPlayerEnergy", "50"}});
+        Battle::Enter().mode = &ModeOf(BATTLE_MODE_CAMPAIGN);
+        CombatTimebase::Instance();
+        EnergyMgr::ResetBoth();
+        Place("HC001", TEAM_ENEMY);
+        hero = &Place("HC002", TEAM_FRIEND);
+        CombatObjMgr::onNews().Add(
+            [](const CombatNews& news) { s_casts += news.what == CombatNews::Ability && news.ability == s_ability; });
+        s_ability = hero->ActiveAbility().Data().Name;
+        s_casts = 0;
+    }
+    static Army& Place(const char* id, Team team)
+    {
+        return *CreateArmy(
+            {.hero = MakeHero(NewHero(id, 1)), .id = CommandRunner::CreateHeroId(team), .team = team, .isSeen = false});
+    }
+    GameScreenCombatNew& Open()
+    {
+        GameUI::SwitchScreen("CombatNew", false, CombatMgr::Instance());
+        Frame();
+        Frame();
+        return *root->GetObject().GetBelow<GameScreenCombatNew>();
+    }
+    Army* hero;
+    inline static std::string s_ability;
+    inline static int s_casts = 0;
+};
+
+TEST_F(BattleScreenTest, ATapOnAReadyHeroFiresOnceAndWhoHasFallenStaysPale)
+{
+    const GameScreenCombatNew& screen = Open();
+    UICombatCommanderBarItem* card = screen.commanderBarPlayer->GetCommanderItem(hero->ICO_Id);
+    ASSERT_TRUE(card);
+    using State = UICombatCommanderBarItem::State;
+    EXPECT_NE(card->GetState(), State::Ready);
+    EnergyMgr::Of(TEAM_FRIEND).AddEnergy(50);
+    for (ArmyAI* mind : CombatObjMgr::GetAllAIs()) mind->BeginCombat();
+    ASSERT_TRUE(Wait("a ready hero", [&] { return card->GetState() == State::Ready; }, 40));
+    card->button->GetObject().Tell(OnClick_);
+    card->button->GetObject().Tell(OnClick_);
+    Run(4);
+    EXPECT_EQ(s_casts, 1);
+    Post::Die(hero->ICO_Id);
+    Run(0.2);
+    EXPECT_EQ(card->GetState(), State::Death);
+    EXPECT_FALSE(card->button->IsClickable());
+}
+
+TEST_F(BattleScreenTest, AReplayShowsNoCardsAndItsPauseStopsTheClock)
+{
+    Battle::Current().isReplay = true;
+    const GameScreenCombatNew& screen = Open();
+    EXPECT_FALSE(screen.commanderBarPlayer->GetObject().IsActive());
+    EXPECT_FALSE(screen.energyGrid->GetObject().IsActive());
+    ASSERT_TRUE(Press("buttonPause"));
+    EXPECT_TRUE(GameCore::IsPaused());
+    ASSERT_TRUE(Press("btnResume"));
+    EXPECT_FALSE(GameCore::IsPaused());
+}
+
+TEST_F(BattleScreenTest, APauseLastsAsLongAsItsDialog)
+{
+    Open();
+    ASSERT_TRUE(Press("buttonPause"));
+    ASSERT_TRUE(Wait("the dialog", [] { return GameUI::IsDialogOpened("CombatPause"); }));
+    EXPECT_TRUE(GameCore::IsPaused());
+    ASSERT_TRUE(Press("buttonResume"));
+    EXPECT_FALSE(GameCore::IsPaused());
 }
 
 } // namespace

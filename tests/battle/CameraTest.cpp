@@ -63,8 +63,8 @@ protected:
 
 TEST_F(BattleCameraTest, FliesOverTheFieldGlidesBackAndThenShowsEverybody)
 {
-    Place(TEAM_FRIEND, 0, 5);
-    Place(TEAM_ENEMY, 4, 6);
+    Place(TEAM_FRIEND, 0, 9);
+    Place(TEAM_ENEMY, 4, 10);
     int halfWay = 0, arrived = 0;
     ASSERT_TRUE(Control().BeginDeploy(IFieldCamera::Walk::Attack, [&] { ++halfWay; }, [&] { ++arrived; }));
     Run(10);
@@ -144,7 +144,7 @@ TEST_F(BattleCameraTest, ASwipeWinsOverTheArmies)
 {
     Place(TEAM_FRIEND, 1, 0);
     Fighter& enemy = Place(TEAM_ENEMY, 1, 0);
-    Run(3);
+    Run(15); // until it has come as near as it goes
     const float before = Eye().x;
     Swipe({-400, 0});
     Run(1);

@@ -30,7 +30,7 @@ TEST_F(DeployTest, TheFingerPlacesArmies)
     ASSERT_TRUE(Reach("Campaign"));
     ASSERT_TRUE(Press("Fight"));
     ASSERT_TRUE(Reach("CombatDeploy"));
-    Run(1); // the camera comes to rest
+    Run(8); // the camera comes to rest
     const DeployGridPosition front{0, 2}, behind{1, 2}, free{0, 4};
     Army *harl = DeployArea::At(front), *maren = DeployArea::At(behind);
     ASSERT_TRUE(harl && maren);

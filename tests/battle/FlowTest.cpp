@@ -157,7 +157,8 @@ TEST_F(FlowTest, AStoredBattleEndsWithTheSameSurvivors)
         140));
     EXPECT_EQ(seen, survivors);
     EXPECT_EQ(server.Count(MSG_COMBAT_END_REQ), 1) << "nothing new has happened";
-    ASSERT_TRUE(Wait("the way back", [] { return Shows("Campaign"); }));
+    ASSERT_TRUE(Press("Leave"));
+    ASSERT_TRUE(Reach("Campaign"));
 }
 
 TEST_F(FlowTest, TheSameFightCanBeFoughtAgain)
@@ -258,7 +259,7 @@ TEST_F(FlowTest, EveryModeEndsAndLeadsBack)
         ASSERT_TRUE(Wait(
             "the way back",
             [&] {
-                if (Shows("CombatReport")) battles.Leave();
+                if (GameUI::CurrentScreen().find("Report") != std::string::npos) battles.Leave();
                 return battles.IsIdle() && Shows(back);
             },
             140));

@@ -285,20 +285,24 @@ TEST_F(CacheTest, FindsCopiesAndMovesInTheTree)
 
 TEST_F(CacheTest, RemembersTheGroundsHeight)
 {
-    const auto ground = [](const char* layer, float height) {
+    const auto ground = [](const char* layer, float height) -> Object& {
         Object& object = Object::Make(layer);
         object.SetLayer(LayerNumber(layer));
         object.SetLocalPosition({0, height, 0});
         object.Add<GroundCollider>();
+        return object;
     };
     ground("Path Grid", 3);
-    ground("EnvTerrain", 5);
+    Object& terrain = ground("EnvTerrain", 5);
     EXPECT_EQ(KUtility::SampleTerrainHeight({900, 0, 0}), 0) << "no ground there, which isn't remembered";
     EXPECT_FLOAT_EQ(KUtility::SampleTerrainHeight({1, 0, 1}, false), 3);
     EXPECT_FLOAT_EQ(KUtility::SampleTerrainHeight({900, 0, 0}), 3);
     EXPECT_FLOAT_EQ(KUtility::SampleTerrainHeight({1, 0, 1}, false, false), 3) << "the first call has chosen the ground";
     SessionBase::DropAll();
     EXPECT_FLOAT_EQ(KUtility::SampleTerrainHeight({1, 0, 1}, true, false), 5);
+    terrain.DestroyNow();
+    ground("EnvTerrain", 7);
+    EXPECT_FLOAT_EQ(KUtility::SampleTerrainHeight({1, 0, 1}), 7) << "another scene";
 }
 
 TEST_F(CacheTest, FindsCharactersAndWhatBearsTheTag)

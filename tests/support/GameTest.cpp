@@ -26,8 +26,16 @@ testing::AssertionResult GameTest::EnterCity()
 
 testing::AssertionResult GameTest::Press(const std::string& name)
 {
-    Run(0.4);
-    return PlayTest::Press(name);
+    constexpr int kTries = 4;
+    for (int i = 1;; ++i) {
+        Run(0.4);
+        const testing::AssertionResult isPressed = PlayTest::Press(name);
+        if (isPressed || i == kTries) return isPressed;
+        for (int frame = 0; frame < 30; ++frame) { // something is told before
+            TapOnlyButton();
+            Frame();
+        }
+    }
 }
 
 testing::AssertionResult GameTest::Reach(const std::string& screen)

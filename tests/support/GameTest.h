@@ -22,7 +22,8 @@ protected:
     ~GameTest() override;
 
     testing::AssertionResult EnterCity();
-    static testing::AssertionResult Press(const std::string& name); // no faster than a finger: dialogs have faded by then
+    // No faster than a finger: dialogs have faded by then. What is told before is tapped away.
+    static testing::AssertionResult Press(const std::string& name);
     testing::AssertionResult Reach(const std::string& screen);      // taps away what is told on the way
 
     practice::PracticeServer server{{.data = folder.path + "/server", .log = &ServerSays}};

@@ -2,6 +2,7 @@
 
 #include "assets/Effects.h"
 #include "assets/ResourceMgr.h"
+#include "assets/SceneVisualMgr.h"
 #include "config/ObjectCache.h"
 #include "config/SceneTools.h"
 #include "config/SheetTable.h"
@@ -180,6 +181,7 @@ Ref<Object> CharacterDef::Load(std::string_view model, LoadType type, std::strin
     const auto& character = *object->Get<CharacterDef>();
     object->SetLocalScale(character.originalScale * ScaleFor(GetInfo(model), type, giaFallback));
     SetupAwakening(*object, awakeningType);
+    SceneVisualMgr::LightUp(*object);
     object->SetActive(true);
     return object;
 }
@@ -192,6 +194,7 @@ void CharacterDef::Unload(Object& model)
         s->parking->KeepOverScenes();
     }
     model.SetLayer(kDefaultLayer);
+    SetupAwakening(model, {}); // its effect ends with the visit
     model.SetActive(false);
     model.SetParent(s->parking.Get(), Keep::Nothing);
     const std::string key = model.Name();

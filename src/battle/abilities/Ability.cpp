@@ -7,6 +7,7 @@
 #include "battle/CommandRunner.h"
 #include "battle/EnergyMgr.h"
 #include "battle/Post.h"
+#include "battle/abilities/AbilityEffects.h"
 #include "battle/abilities/AbilityManager.h"
 #include "battle/abilities/BuffManager.h"
 #include "config/Configurations.h"
@@ -182,6 +183,7 @@ void Ability::Execute()
 
 void Ability::Cancel()
 {
+    if (m_isRunning && m_owner) AbilityEffects::BreakOff(m_owner->ICO_Id);
     m_isRunning = isHeld = false;
     for (const int id : std::exchange(m_pending, {})) AbilityManager::Remove(id);
     if (m_owner) RestoreEnergyCost();

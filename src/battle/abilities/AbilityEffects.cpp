@@ -18,7 +18,8 @@ namespace kelmor
 {
 namespace
 {
-Session<std::map<int, EffectHandle>> s_buffs; // by the buff's id
+Session<std::map<int, EffectHandle>> s_buffs;    // by the buff's id
+Session<std::map<int, FXInstanceUnion>> s_casts; // by the caster's id
 
 void Play(std::string_view effect, Object& where)
 {
@@ -37,10 +38,10 @@ void Shake(const AbilityData& ability, const ICombatObject& caster, ScreenShakeP
         IAbilityCamera::s_current->Shake(look.ShakeSize);
 }
 
-void ShowCast(const AbilityData& ability, Object& caster)
+void ShowCast(const AbilityData& ability, Object& caster, int id)
 {
     for (const std::string* effect : {&ability.FXPack->CoreCastFX, &ability.FXPack->AbilityCastFX, &ability.FXPack->HandCastFX})
-        Play(*effect, caster);
+        if (!effect->empty()) (*s_casts)[id].Add(PlayEffect(*effect, caster));
     Sound(ability.FXPack->CastSound, caster);
 }
 
@@ -71,7 +72,7 @@ void Watch(const CombatNews& news)
     if (news.what == CombatNews::Ability || news.what == CombatNews::AbilityExecuted) {
         const AbilityData& ability = AbilityData::GetAbilityData(news.ability);
         const bool isCast = news.what == CombatNews::Ability;
-        (isCast ? ShowCast : ShowExecution)(ability, *body);
+        isCast ? ShowCast(ability, *body, news.army) : ShowExecution(ability, *body);
         Shake(ability, *fighter, isCast ? ScreenShakePoint::Cast : ScreenShakePoint::Execute);
     }
     if (news.what == CombatNews::Buff) ShowBuff(news.amount, *body);
@@ -82,12 +83,18 @@ void Watch(const CombatNews& news)
 void Begin()
 {
     s_buffs->clear();
+    s_casts->clear();
     CombatObjMgr::onNews().Add(&Watch);
     CombatTimebase::OnPause().Add(&FXMgr::OnPause);
     CombatTimebase::OnUnpause().Add(&FXMgr::OnUnpause);
 }
 const BattleWork s_work{BattleStep::News, nullptr, &Begin};
 } // namespace
+
+void AbilityEffects::BreakOff(int caster)
+{
+    if (auto shown = s_casts->extract(caster)) shown.mapped().Stop();
+}
 
 void AbilityEffects::ShowFlight(const AbilityPayload& payload, Flight& flight, ICombatObject& initiator)
 {

@@ -44,7 +44,7 @@ void Play(Side& side)
     for (ICombatObject* fighter : CombatObjMgr::GetFighters()) {
         if (fighter->ICO_Team != side.team || std::ranges::find(side.fired, fighter->ICO_Id) != side.fired.end()) continue;
         const Ability* ability = fighter->ICO_ActiveAbility();
-        if (ability && fighter->ICO_Stats.CurrentHp() >= 1) {
+        if (ability && !fighter->ICO_IsActiveAbilityOff() && fighter->ICO_Stats.CurrentHp() >= 1) {
             if (!CanCast(*fighter, *ability)) return; // the others wait for him
             TriggerCommanderAbility(fighter->ICO_Id);
             side.fired.push_back(fighter->ICO_Id);

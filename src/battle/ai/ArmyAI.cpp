@@ -124,12 +124,7 @@ bool ArmyAI::IsTargetInReach() const
                                       MyArmy->ICO_Stats.AttackRange() + kMoveRangeTolerance + kActiveRangeTolerance);
 }
 
-bool ArmyAI::IsOnBattleField() const
-{
-    constexpr float kLength = 50, kWidth = 30; // from the middle
-    const Vec3 forward = Battlefield::GetMarchDirection(TEAM_FRIEND), place = Position();
-    return std::abs(glm::dot(place, forward)) <= kLength && std::abs(place.x * forward.z - place.z * forward.x) <= kWidth;
-}
+bool ArmyAI::IsOnBattleField() const { return Battlefield::IsInside(Position()); }
 
 bool ArmyAI::DeployedOnBattleField() const
 {

@@ -62,7 +62,6 @@ class Army : public Component, public ICombatObject
     HitPoints ShownHitPoints() const; // a boss and his partners share a bar in some modes
     bool IsEnemy(const Army& other) const;
     bool IsMine() const { return !abilities[proto::AS_Default] && ArmySpeed() <= 0; } // lies there and waits
-    bool ActiveAbilityOff() const { return m_activeAbilityOff; }
 
     // ---- its abilities, by slot; most are empty
     std::array<Ability, proto::AS_HeroEgg + 1> abilities;
@@ -81,7 +80,6 @@ class Army : public Component, public ICombatObject
     bool IsCasting() const { return ActiveAbilityInProgress() || m_sm->IsState(kDefaultAbility); }
     bool ActiveAbilityInProgress() const { return m_sm->IsState(kStartActiveAbility) || m_sm->IsState(kActiveAbility); }
     bool IsCombatStunned() const { return ICO_Stats.IsStunned(); }
-    bool IsCombatSilenced() const { return ICO_Stats.IsSlienced(); }
     bool IsCombatTurtle() const { return ICO_Stats.HasBuffOfType(proto::ABU_Turtle); }
     int Health() const { return IsAlive() ? std::max(ICO_Stats.CurrentHp(), 1) : 0; }
     float ArmySpeed() const { return ICO_Stats.Speed(); }
@@ -155,6 +153,7 @@ class Army : public Component, public ICombatObject
     proto::FlankBonus ICO_FlankBonusClear() override;
     int ICO_GetAbilityLevel(std::string_view name) const override;
     Ability* ICO_ActiveAbility() override { return ActiveAbility() ? &ActiveAbility() : nullptr; }
+    bool ICO_IsActiveAbilityOff() const override { return m_activeAbilityOff; }
     void ICO_OnEnergySpent() override;
     std::string_view ICO_HeroId() const override { return m_hero.info.id; }
     std::string_view ICO_Profession() const override { return m_hero.profession; }
@@ -162,9 +161,9 @@ class Army : public Component, public ICombatObject
     std::string ICO_TroopRaceId() const override { return m_troopRace; }
     float ICO_TroopTacitParam() const override;
     bool ICO_TriggersEnemyDeathBuff() const override;
-    void ICO_AddBuffText(std::string_view text) override;
     void ICO_ApplyReflectionDamage(ICombatObject& reflector, int damage, proto::AbilityDamageType type,
                                    std::string_view effect) override;
+    void ICO_AddBuffText(std::string_view text) override;
     void ICO_Remove() override;
 
 protected:

@@ -225,15 +225,12 @@ float Army::GetMarchSpeed() const
 
 void Army::StepMarch()
 {
-    if (!Battlefield::IsFowardMarchClear(*this)) {
-        m_isMoving = false;
-        return MyCommander->DisableMove();
-    }
     const float speed = GetMarchSpeed();
     const Vec3 forward = Battlefield::GetMarchDirection(ICO_Team), from = Position();
     Vec3 next = MoveTowards(from, from + forward, speed * CombatTimebase::DeltaTime());
     next.y = KUtility::SampleTerrainHeight(next);
-    m_isMoving = true;
+    m_isMoving = Battlefield::IsInside(next) && Battlefield::IsFowardMarchClear(*this);
+    if (!m_isMoving) return MyCommander->DisableMove();
     GetObject().SetLocalPosition(next);
     GetObject().SetLocalRotation(LookAlong(forward));
     MyCommander->EnabledMove(speed);

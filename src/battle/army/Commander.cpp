@@ -5,6 +5,7 @@
 #include "battle/CombatTimebase.h"
 #include "battle/army/Army.h"
 #include "battle/army/ArmySounds.h"
+#include "battle/army/HideFx.h"
 #include "battle/army/SoldierAnimEvents.h"
 #include "collection/heroes/HeroTables.h"
 #include "config/SceneTools.h"
@@ -33,9 +34,14 @@ struct Moves
 };
 constexpr Moves kBlow{0.5f, 1}, kCast{0.8f, 1.5f};
 
-constexpr float kFollows = 0.1f;                          // seconds behind his army
-constexpr float kTurnSpeed = 360, kTurnsFrom = 2;         // degrees a second; degrees
-constexpr float kWatchdog = 3, kLies = 4, kCheers = 0.5f; // seconds; the last at most
+constexpr float kFollows = 0.1f;                  // seconds behind his army
+constexpr float kTurnSpeed = 360, kTurnsFrom = 2; // degrees a second; degrees
+constexpr float kWatchdog = 3, kCheers = 0.5f;    // seconds; the last at most
+
+std::vector<HideFXs*> HidingOf(const Ref<Object>& body)
+{
+    return body ? body->GetAllBelow<HideFXs>(true) : std::vector<HideFXs*>();
+}
 
 Vec3 OnGround(const Vec3& place) { return {place.x, KUtility::SampleTerrainHeight(place), place.z}; }
 
@@ -95,6 +101,7 @@ void Commander::DestroyCommander()
 {
     if (m_body) {
         ShowParts(true);
+        m_death.Restore();
         if (auto* events = m_body->Get<SoldierAnimEvents>()) events->ISoldier = nullptr;
         m_animator.SetSpeed(1);
         CharacterDef::Unload(*m_body);
@@ -169,6 +176,10 @@ Name Commander::FlagOf(State state)
 void Commander::Exit()
 {
     if (const Name flag = FlagOf(m_state)) m_animator.SetBool(flag, false);
+    if (m_state == State::Vanish && m_body) {
+        m_body->SetActive(true);
+        for (const HideFXs* effect : HidingOf(m_body)) effect->PlayAppearFXs();
+    }
     m_speed.MoveState = m_speed.AbilityState = m_isMoving = false;
 }
 
@@ -178,7 +189,7 @@ void Commander::Enter(State state)
     m_state = state;
     m_since = 0;
     m_isSeen = m_isOver = false;
-    m_wait = state == State::Death ? kLies : state == State::Victory ? kCheers * Chance(m_army->ICO_Id) : kWatchdog;
+    m_wait = state == State::Victory ? kCheers * Chance(m_army->ICO_Id) : kWatchdog;
     m_speed.MoveState = state == State::Move;
     m_speed.AbilityState = state == State::DefaultAttack;
     Act();
@@ -197,9 +208,16 @@ void Commander::Act()
         return m_animator.SetTrigger(kAttack);
     case State::ActiveAttack:
         return m_animator.SetTrigger(kAbility);
+    case State::Vanish:
+        for (const HideFXs* effect : HidingOf(m_body)) effect->PlayVanishFXs();
+        if (m_body) m_body->SetActive(false);
+        return;
     case State::Death:
         ShowParts(false);
-        return m_animator.SetTrigger(kDie);
+        m_animator.SetTrigger(kDie);
+        if (!m_body) return;
+        m_death = DeathFx::OfCommander(*m_body);
+        return m_death.Start();
     default:
         return;
     }
@@ -220,9 +238,10 @@ void Commander::Step()
     if (m_state == State::Move) Walk();
     if (m_state == State::DefaultAttack || m_state == State::ActiveAttack) Strike();
     if (m_state == State::Victory && (m_wait -= seconds) <= 0) Cheer();
-    if (m_state == State::Death && (m_wait -= CombatTimebase::DeltaTime()) <= 0) {
+    if (m_state == State::Death && m_body && m_death.IsComplete()) {
         m_state = State::End;
-        if (m_body) m_body->SetActive(false);
+        m_body->SetActive(false);
+        m_death.Restore();
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "assets/AnimatorProxy.h"
 #include "battle/ICombatObject.h"
+#include "battle/army/DeathFx.h"
 
 #include <array>
 
@@ -87,7 +88,6 @@ private:
     void Walk();
     void Strike();
     void Cheer();
-    void Vanish(std::string_view effect) const;
     void ShowParts(bool areShown) const; // shadow and mark
 
     Ref<Army> m_army;
@@ -96,6 +96,7 @@ private:
     std::array<Ref<Object>, PointCount> m_points; // of the body
     AnimatorProxy m_animator;
     AnimatorSpeedControl m_speed;
+    DeathFx m_death;
     Vec3 m_velocity{0};
     float m_wait = 0;                        // seconds; what for depends on the state
     float m_since = 0;                       // seconds of the blow at hand

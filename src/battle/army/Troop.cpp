@@ -52,9 +52,14 @@ Name FlagOf(SoldierState state)
                                            : Name();
 }
 
-constexpr float kNear = 0.2f;                              // squared: he stands where he should
-constexpr float kTurnSpeed = 360, kTurnsFrom = 5;          // degrees a second; degrees
-constexpr float kStrikes = 1, kLies = 2.5f, kSinks = 1.5f; // seconds; a blow without a clip
+constexpr float kNear = 0.2f;                     // squared: he stands where he should
+constexpr float kTurnSpeed = 360, kTurnsFrom = 5; // degrees a second; degrees
+constexpr float kStrikes = 1;                     // seconds: a blow without a clip
+
+Object* ModelOf(const Soldier& soldier)
+{
+    return soldier.body && !soldier.body->Children().empty() ? soldier.body->Children().front() : nullptr;
+}
 
 float Between(float from, float to) { return std::remainder(to - from, 360.0f); } // angles
 } // namespace
@@ -147,7 +152,8 @@ void Troop::Release(Soldier& soldier)
     soldier.state = SoldierState::Gone;
     if (!soldier.body) return;
     soldier.animator.SetSpeed(1);
-    if (!soldier.body->Children().empty()) CharacterDef::Unload(*soldier.body->Children().front());
+    soldier.death.Restore();
+    if (Object* model = ModelOf(soldier)) CharacterDef::Unload(*model);
     soldier.body->Destroy();
     soldier.body = nullptr;
 }
@@ -271,7 +277,7 @@ void Troop::Update()
     UpdateThrows(around.battleSeconds);
     const std::span<Soldier> row = Row();
     for (std::size_t i = 0; i < row.size(); ++i)
-        i < static_cast<std::size_t>(m_standing) ? Step(row[i], around) : StepFallen(row[i], around.battleSeconds);
+        i < static_cast<std::size_t>(m_standing) ? Step(row[i], around) : StepFallen(row[i]);
 }
 
 void Troop::Step(Soldier& soldier, const Around& around)
@@ -355,14 +361,9 @@ void Troop::StepMove(Soldier& soldier, const Around& around)
     if (squared <= kNear) Enter(soldier, SoldierState::Idle);
 }
 
-void Troop::StepFallen(Soldier& soldier, float seconds)
+void Troop::StepFallen(Soldier& soldier)
 {
-    if (soldier.state != SoldierState::Death) return;
-    soldier.wait += seconds;
-    if (!soldier.body || soldier.wait > kLies + kSinks) return Release(soldier);
-    if (soldier.wait <= kLies) return;
-    soldier.place.y -= seconds / kSinks * 1.5f;
-    soldier.body->SetLocalPosition(soldier.place);
+    if (soldier.state == SoldierState::Death && (!soldier.body || soldier.death.IsComplete())) Release(soldier);
 }
 
 void Troop::Enter(Soldier& soldier, SoldierState state)
@@ -391,7 +392,12 @@ void Troop::Enter(Soldier& soldier, SoldierState state)
         return animator.SetTrigger(kThrow);
     case SoldierState::Death:
         formation.ReleaseNode(std::exchange(soldier.node, std::int16_t{AttackFormation::kNoNode}));
-        return animator.SetTrigger(isThrown ? kThrowDown : kDie);
+        animator.SetTrigger(isThrown ? kThrowDown : kDie);
+        if (Object* model = ModelOf(soldier)) {
+            soldier.death = DeathFx::OfSoldier(*model);
+            soldier.death.Start();
+        }
+        return;
     default:
         return;
     }

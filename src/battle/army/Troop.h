@@ -2,6 +2,7 @@
 
 #include "assets/AnimatorProxy.h"
 #include "battle/army/AttackFormation.h"
+#include "battle/army/DeathFx.h"
 #include "engine/Ref.h"
 #include "proto/ability.pb.h"
 
@@ -31,7 +32,7 @@ enum class SoldierState : std::uint8_t
     Gone
 };
 
-// One of many. Who draws chance for him takes none from the rules: see Troop.cpp.
+// One of many.
 struct Soldier
 {
     SoldierState state = SoldierState::Idle;
@@ -49,6 +50,7 @@ struct Soldier
     float wait = 0;                           // until the next blow, or whatever his state waits for
     Ref<Object> body;
     AnimatorProxy animator;
+    DeathFx death;
 };
 
 // The soldiers of one army. They show how strong it is and never decide anything: they close ranks on the side from which it is
@@ -65,7 +67,6 @@ public:
     void Disband(); // their bodies go back to where they came from
 
     int Count() const { return m_standing; }
-    int MaxSoldiers() const { return m_maxSoldiers; }
     int CountMoving() const;
     std::vector<Ref<Object>> Bodies() const; // of those who stand
     AttackFormation formation;
@@ -102,7 +103,7 @@ private:
     void Update();
     void Step(Soldier& soldier, const Around& around);
     void StepMove(Soldier& soldier, const Around& around);
-    void StepFallen(Soldier& soldier, float seconds);
+    static void StepFallen(Soldier& soldier);
     void Enter(Soldier& soldier, SoldierState state);
     Vec3 FormationPlace(Soldier& soldier, const Vec3& center);
     static void Turn(Soldier& soldier, float seconds);

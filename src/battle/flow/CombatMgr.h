@@ -16,6 +16,7 @@ namespace kelmor
 {
 
 struct CombatNews;
+enum class ContextNodeType;
 
 // Leads one battle at a time from the server's word to its report. What is known of it stands in Battle, what happens in it is
 // posted; here are its phases, each with a file of its own:
@@ -31,6 +32,8 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
 {
     PLAIN_COMPONENT(CombatMgr)
 
+    static constexpr const char* CAMPAIGN_DROP_MANA_FX = "fx_default_mana_acquisition";
+
     // While the armies of another one come, it waits; the latest counts.
     void HandleLoadBattle(proto::MsgCombatInitRsp& battle);
     void HandleCombatResult(proto::MsgCombatEndRsp* result, proto::ErrorCode error);
@@ -38,7 +41,8 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
 
     // Asks the server for the log of a battle and shows it. Nothing happens during another one.
     Process RequestCombatReplay(std::int64_t battleId, proto::ReplayMode mode);
-    void HandleLoadReplay(const proto::MsgCombatReplayRsp& replay);
+    // With what the list that it was chosen from knows of it.
+    void HandleLoadReplay(const proto::MsgCombatReplayRsp& replay, std::shared_ptr<const struct UIReplayInfo> info = {});
 
     bool IsIdle() const;
     bool IsInDeploy() const;
@@ -48,8 +52,10 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     void AbortDeploy();
 
     bool CanRetreat() const;
+    bool NotRetreatConfirm() const; // nothing is lost by it
     void Retreat();
-    void Leave(); // out of the battle, to where its mode's way back leads
+    // Out of the battle, to there or to where its mode's way back leads.
+    void Leave(std::optional<ContextNodeType> target = {});
     void AbortCombat();
     float PvpTimer() const; // seconds left; below 0: none
     bool IsTimeOut() const;
@@ -63,6 +69,7 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     bool Can2XBattle() const;
 
     const proto::MsgCombatEndRsp& Result() const { return m_result; }
+    std::pair<int, int> PlayerLevels() const { return m_levels; } // before and after the last result
     void ShowReport(proto::MsgCombatEndRsp result);
 
     // Whoever shows a battle hangs on here; nothing depends on it.
@@ -110,6 +117,7 @@ private:
     void BeginCombat();
     proto::MsgCombatCommandSetHeader CreateBattleData() const;
     void OnNews(const CombatNews& news);
+    void HandleCampaignUnitDied(int armyId);
     // Ending
     void EnterEndBattle(StateName);
     void UpdateEndBattle();
@@ -143,6 +151,7 @@ private:
     proto::MsgCombatInitRsp m_entry;                      // as the server described it; empty for a replay
     std::optional<proto::MsgCombatInitRsp> m_nextInitRsp; // waits
     proto::MsgCombatEndRsp m_result;
+    std::pair<int, int> m_levels{0, 0};
 };
 
 } // namespace kelmor

@@ -1,3 +1,4 @@
+#include "assets/Effects.h"
 #include "battle/AbilityQueue.h"
 #include "battle/Battle.h"
 #include "battle/CombatCommandSender.h"
@@ -6,6 +7,7 @@
 #include "battle/CommandRunner.h"
 #include "battle/EnergyMgr.h"
 #include "battle/Modes.h"
+#include "battle/abilities/BuffManager.h"
 #include "battle/abilities/EnemyBot.h"
 #include "battle/ai/ArmyAI.h"
 #include "battle/flow/BattleMgr.h"
@@ -95,10 +97,21 @@ void CombatMgr::BeginCombat()
 void CombatMgr::OnNews(const CombatNews& news)
 {
     if (!IsInCombat()) return;
-    if (news.what == CombatNews::Fell) RefreshIncompleteBattle();
+    if (news.what == CombatNews::Fell) {
+        RefreshIncompleteBattle();
+        HandleCampaignUnitDied(news.army);
+    }
     const Army* army = news.what == CombatNews::Ability ? CombatObjMgr::GetArmy(news.army) : nullptr;
     if (army && army->ICO_Team == TEAM_FRIEND && army->ActiveAbilityInProgress())
         m_combatTracker.abilityFired.emplace_back(news.ability);
+}
+
+void CombatMgr::HandleCampaignUnitDied(int armyId)
+{
+    const Battle& battle = Battle::Current();
+    const Army* army = CombatObjMgr::GetArmy(armyId);
+    const bool isSeen = battle.mode->mode == BATTLE_MODE_CAMPAIGN && !battle.campaign.empty();
+    if (isSeen && army && army->ICO_Team == TEAM_ENEMY) PlayEffect(CAMPAIGN_DROP_MANA_FX, army->GetObject());
 }
 
 void CombatMgr::UpdateBattle()
@@ -112,6 +125,13 @@ void CombatMgr::ExitBattle(StateName)
 {
     EnemyBot::StopCombat();
     CommandRunner::EndCombat();
+    AbilityQueue::Reset();
+    for (Army* army : std::vector(CombatObjMgr::GetAllArmies())) {
+        army->ICO_OnEndCombat();
+        for (Ability& ability : army->abilities)
+            if (ability) ability.Cancel();
+    }
+    BuffManager::DisableAllBuffs();
     if (CombatTimebase::CombatPaused()) CombatTimebase::UnpauseCombat();
     m_choices[Battle::Current().mode->mode] = {m_auto, m_2XBattleMode};
     SetUse2XBattleMode(false);

@@ -28,11 +28,14 @@ bool IsLearned(const Setting<std::string>& node)
 }
 
 // To where the mode's row says, if the player came that way. Else to the city.
-void GoBack(const Battle& battle)
+void GoBack(const Battle& battle, std::optional<ContextNodeType> target = {})
 {
     using enum ContextNodeType;
     const ClientContext& context = ClientContext::Instance();
-    ContextNodeType back = battle.isTest ? DefendDeploy : battle.isTestOfAll ? AllianceMain : battle.mode->back;
+    ContextNodeType back = target               ? *target
+                           : battle.isTest      ? DefendDeploy
+                           : battle.isTestOfAll ? AllianceMain
+                                                : battle.mode->back;
     if (back == None) return SwitchOut();
     if (back == CampaignRegion && !context.HasNodeInStack(back)) back = Campaign; // the whole map
     if (context.HasNodeInStack(back)) return SwitchOut(back, {key::UseCache = true});
@@ -43,6 +46,12 @@ void GoBack(const Battle& battle)
 bool CombatMgr::CanRetreat() const
 {
     return Battle::Current().isReplay || (Battle::Current().mode->mayRetreat && IsLearned(kRetreatUnlock));
+}
+bool CombatMgr::NotRetreatConfirm() const
+{
+    const Battle& battle = Battle::Current();
+    const auto isFree = BattleModeFeature::Of(battle.mode->mode).isFree;
+    return battle.isTest || battle.isTestOfAll || (isFree && isFree(battle));
 }
 bool CombatMgr::CanAutoBattleMode() const { return !Battle::Current().isReplay && IsLearned(kAutoUnlock); }
 bool CombatMgr::Can2XBattle() const { return CampaignRecords::IsCampaignFinished(k2XUnlock.Get()); }
@@ -65,11 +74,11 @@ void CombatMgr::AbortCombat()
     CommandRunner::Clear();
 }
 
-void CombatMgr::Leave()
+void CombatMgr::Leave(std::optional<ContextNodeType> target)
 {
     AbortCombat();
     if (HandleWaittingTask()) return;
-    GoBack(Battle::Current());
+    GoBack(Battle::Current(), target);
     Lessons::Trigger(TutorialEventTrigger::CombatResultConfirm);
 }
 

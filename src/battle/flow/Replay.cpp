@@ -4,6 +4,7 @@
 #include "battle/Modes.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
+#include "battle/flow/Replays.h"
 #include "battle/flow/FieldCamera.h"
 #include "config/Configurations.h"
 #include "engine/Log.h"
@@ -26,7 +27,7 @@ Process CombatMgr::RequestCombatReplay(std::int64_t battleId, ReplayMode mode)
     if (answer) HandleLoadReplay(answer.Get<MSG_COMBAT_REPLAY_RSP>());
 }
 
-void CombatMgr::HandleLoadReplay(const MsgCombatReplayRsp& replay)
+void CombatMgr::HandleLoadReplay(const MsgCombatReplayRsp& replay, std::shared_ptr<const UIReplayInfo> info)
 {
     if (!IsIdle()) return LogError("CombatMgr.HandleLoadReplay:  State is not idle ({})", m_sm->GetDisplayText());
     const MsgCombatCommandSet& log = *replay.replayData;
@@ -40,6 +41,15 @@ void CombatMgr::HandleLoadReplay(const MsgCombatReplayRsp& replay)
     battle.scene = header.scene;
     battle.opponent = header.opponentUserId;
     battle.realm = replay.realmId;
+    CombatReplay watched{.mode = replay.replayMode, .descId = replay.descId};
+    watched.owner.name = replay.ownerName;
+    watched.owner.icon = replay.ownerPortrait;
+    watched.owner.iconFrame = replay.ownerPortraitFrame;
+    if (info)
+        watched.info = std::move(info);
+    else if (replay.pvpBattleHistory.Has())
+        watched.info = std::make_shared<UIReplayInfo>(replay.ownerId.Get(), *replay.pvpBattleHistory);
+    battle.replay = std::make_shared<CombatReplay>(std::move(watched));
     battle.playerHeroes = header.playerHeroes;
     battle.enemyHeroes = header.enemyHeroes;
     CommandRunner::LoadStreamData(log);

@@ -125,7 +125,9 @@ void CombatMgr::HandleCombatResult(MsgCombatEndRsp* result, ErrorCode error)
     }
     ConsolidateRewards(*result);
     Player* player = PlayerMgr::GetLocalPlayer();
+    m_levels.first = PlayerMgr::LocalPlayerLevel();
     if (player) GiveTo(*player, *result);
+    m_levels.second = PlayerMgr::LocalPlayerLevel();
     if (player && result->record.Has()) player->Get<CampaignRecords>().UpdateCampaignHistory(result->record);
     if (!isAwaited) return;
     const Battle& battle = Battle::Current();

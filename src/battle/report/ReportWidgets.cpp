@@ -2,6 +2,8 @@
 
 #include "engine/Tween.h"
 #include "engine/draw/Theme.h"
+#include "platform/Sound.h"
+#include "ui/UIUtility.h"
 
 namespace kelmor
 {
@@ -12,15 +14,35 @@ bool UIReportHeroItem::Show(const UICombatReportHeroInfo& hero)
 {
     portrait->Show({.thing = proto::GameHero, .id = hero.id, .icon = hero.icon, .heroStar = hero.starRating});
     portrait->SetAlpha(hero.isDead ? 0.4f : 1);
-    expBar->Set(hero.levelUped ? 0 : hero.expLast);
-    if (hero.expCurrent != expBar->Value())
-        Tweens::Value(GetObject(), expBar->Value(), hero.expCurrent, {.seconds = 1, .delay = 1, .name = "Exp"})
-            .OnStep(*expBar, &UISlider::Set);
-    const std::vector<std::string> level{std::to_string(hero.level)};
-    labelExp->SetText(hero.levelUped    ? Text("REPORT/LEVEL_UP", level)
+    m_level = hero.level;
+    m_levelUped = hero.levelUped;
+    expBar->Set(hero.expLast);
+    const float end = hero.expCurrent + (hero.levelUped ? 1.0f : 0.0f);
+    if (end != hero.expLast)
+        Tweens::Value(GetObject(), hero.expLast, end,
+                      {.seconds = 2, .delay = displayDelay, .ease = Ease::Linear, .name = "Exp"})
+            .OnStep(*this, &UIReportHeroItem::updateFloat);
+    labelExp->SetColor(theme::kText);
+    labelExp->SetText(hero.capped       ? Text("COMBAT/REPORT_CAPPED")
                       : hero.addExp > 0 ? Text::Plain("+" + std::to_string(hero.addExp))
-                                        : Text("REPORT/LEVEL", level));
+                                        : Text("REPORT/LEVEL", {std::to_string(hero.level)}));
     return true;
+}
+
+void UIReportHeroItem::updateFloat(const float& value)
+{
+    constexpr float kNearly = 0.9f;
+    if (value > kNearly && std::exchange(m_levelUped, false)) ShowLevelUp();
+    expBar->Set(value > 1 ? value - 1 : value);
+}
+
+void UIReportHeroItem::ShowLevelUp()
+{
+    labelExp->SetText(Text("REPORT/LEVEL_UP", {std::to_string(m_level)}));
+    labelExp->SetColor(theme::kGold);
+    labelExp->GetObject().SetLocalScale(Vec3(1.5f));
+    Tweens::Scale(labelExp->GetObject(), Vec3(1), {.seconds = 0.3, .ease = Ease::OutBack});
+    PlayUISound("combat_hero_level_up");
 }
 
 void UICombatReportStatsItem::Describe(Type<Self>& type)
@@ -45,6 +67,7 @@ bool UICombatReportStatsItem::Show(const UICombatReportHeroStatsInfo& army)
 
 void GameDialogCombatReportStats::Describe(Type<Self>& type)
 {
+    type.Parts<&Self::playerValue, &Self::opponentValue, &Self::spellValueLabel, &Self::battleId>();
     type.Parts<&Self::labelPlayer, &Self::labelOpponent, &Self::playerHeroes, &Self::opponentHeros>();
     type.Button<&Self::buttonReplay>(&Self::Replay, "ReportReplay");
     type.Button<&Self::buttonClose>(&Self::Leave);
@@ -57,7 +80,16 @@ void GameDialogCombatReportStats::Fill(const UICombatReportStats& stats)
 {
     labelPlayer->SetText(Text::Plain(stats.playerName));
     labelOpponent->SetText(Text::Plain(stats.opponentName));
-    for (auto* rows : {&playerHeroes, &opponentHeros}) (*rows)->SetRoom({620, 640});
+    const auto total = [](int damage, int healing) {
+        return Text("REPORT/TOTAL", {UIUtility::NumFormat(damage), UIUtility::NumFormat(healing)});
+    };
+    playerValue->SetText(total(stats.playerDamageSummary, stats.playerHealingSummary));
+    opponentValue->SetText(total(stats.opponentDamageSummary, stats.opponentHealingSummary));
+    spellValueLabel->GetObject().SetActive(stats.spellDamage > 0 || stats.spellHealing > 0);
+    spellValueLabel->SetText(
+        Text("REPORT/SPELL", {UIUtility::NumFormat(stats.spellDamage), UIUtility::NumFormat(stats.spellHealing)}));
+    battleId->SetText(Text("HISTORY/BATTLE_ID", {std::to_string(stats.battleId)}));
+    for (auto* rows : {&playerHeroes, &opponentHeros}) (*rows)->SetRoom({620, 628});
     playerHeroes.Show(stats.playerHeroes);
     opponentHeros.Show(stats.opponentHeros);
 }

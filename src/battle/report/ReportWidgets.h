@@ -16,7 +16,14 @@ class UIReportHeroItem : public Component
     Ref<UIThingCell> portrait;
     Ref<UIProgress> expBar;
     Ref<UILabel> labelExp;
+    float displayDelay = 2.5f; // seconds until the bar moves
     bool Show(const UICombatReportHeroInfo& hero);
+
+private:
+    void updateFloat(const float& value); // beyond 1: within the next level
+    void ShowLevelUp();
+    int m_level = 0;
+    bool m_levelUped = false;
 };
 
 // What one army did.
@@ -33,7 +40,7 @@ class UICombatReportStatsItem : public Component
 class GameDialogCombatReportStats : public Dialog<UICombatReportStats>
 {
     COMPONENT(GameDialogCombatReportStats)
-    Ref<UILabel> labelPlayer, labelOpponent;
+    Ref<UILabel> labelPlayer, labelOpponent, playerValue, opponentValue, spellValueLabel, battleId;
     Rows<UICombatReportStatsItem> playerHeroes, opponentHeros;
     Ref<UIButton> buttonReplay, buttonClose;
 

@@ -52,6 +52,14 @@ void LODController::LateUpdate()
         if (renderer) renderer->SetEnabled(!isNear);
 }
 
+void DirectionSelector::SetCurrentDirection(int direction)
+{
+    if (std::exchange(m_currentDirection, direction) == direction) return;
+    for (Object* child : GetObject().Children())
+        if (const auto* marker = child->Get<DirectionIndicator>()) child->SetActive(marker->direction != direction);
+}
+void DirectionIndicator::Describe(Type<Self>& type) { type.Fields<&Self::direction>(); }
+
 void UnitFlagRandomEffect::Describe(Type<Self>& type)
 {
     type.Fields<&Self::randomStep, &Self::randomStepRandomOffset, &Self::flagAnimation, &Self::clips>();

@@ -50,6 +50,22 @@ private:
     Quat m_rotation{1, 0, 0, 0};
 };
 
+// Markers below it, one for each direction: the chosen one is hidden.
+class DirectionSelector : public Component
+{
+    PLAIN_COMPONENT(DirectionSelector)
+    int CurrentDirection() const { return m_currentDirection; }
+    void SetCurrentDirection(int direction);
+
+private:
+    int m_currentDirection = -1;
+};
+class DirectionIndicator : public Component
+{
+    COMPONENT(DirectionIndicator)
+    int direction = 0;
+};
+
 // A banner in the wind: now this movement, now that, each banner at its own times.
 class UnitFlagRandomEffect : public Component
 {

@@ -1,57 +1,83 @@
 #include "battle/ui/CombatArmyHUD.h"
 
 #include "battle/Battle.h"
+#include "battle/CombatCalculator.h"
+#include "battle/Modes.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/army/Army.h"
 #include "battle/flow/CombatMgr.h"
+#include "collection/abilities/AbilityFXPacks.h"
+#include "collection/heroes/HeroTables.h"
 #include "config/Configurations.h"
 #include "engine/Engine.h"
-#include "engine/Localisation.h"
+#include "engine/Preferences.h"
 #include "engine/Template.h"
-#include "engine/ui/UIPictures.h"
+#include "engine/TextFormat.h"
+#include "engine/draw/Theme.h"
 #include "ui/UIUtility.h"
 
 #include <algorithm>
+#include <fmt/format.h>
 
 namespace kelmor
 {
+using namespace proto;
+
 namespace
 {
-const Setting<float> kStay{"DamageTextDuration", 0};
-constexpr float kIcon = 26; // of a buff
-constexpr int kMostIcons = 5;
+const Setting<std::string> kPhysicalSign{"PhysicalDamageSymbol", "[FFFF80]✘"}, kMagicalSign{"MagicalDamageSymbol", "[4DCCFF]❂"},
+    kTrueSign{"TrueDamageSymbol", "[9B30FF]✘"};
+// {0} the symbol, {1} the number, {2} the colour of the damage.
+const Setting<std::string> kOnPlayer{"PlayerDotStyleDamageTextFormat", "{0}[FF0000]{1}"},
+    kOnEnemy{"EnemyDotStyleDamageTextFormatNormal", "{0}[FFFFFF]{1}"},
+    kOnEnemyByAbility{"EnemyDotStyleDamageTextFormatActive", "{0}[{2}]{1}"};
+const Setting<float> kTextSize{"DamageTextSize", 0.75f}, kStay{"DamageTextDuration", 0};
+const Setting<int> kBossDivide{"BossHpDivide", 10000};
+
+constexpr int kBossLayers = 100;
+constexpr double kBuffDelay = 0.75; // many last but a moment
+constexpr float kBuffIcon = 32;
+constexpr int kMostIcons = 4; // in a row
+constexpr float kHeight = 4.1f, kBossHeight = 7;
+
+const std::string& SymbolOf(int damageType)
+{
+    const auto type = static_cast<AbilityDamageType>(damageType);
+    return CombatCalculator::IsPhysicalDamage(type)  ? kPhysicalSign
+           : CombatCalculator::IsMagicalDamage(type) ? kMagicalSign
+                                                     : kTrueSign;
+}
+
+std::string HexOf(const Color& color)
+{
+    const auto part = [](float share) { return static_cast<int>(std::lround(std::clamp(share, 0.0f, 1.0f) * 255)); };
+    return fmt::format("{:02X}{:02X}{:02X}", part(color.r), part(color.g), part(color.b));
+}
+
+bool IsMode(std::initializer_list<BattleMode> modes)
+{
+    const BattleModeRow* row = Battle::Current().mode;
+    return row && std::ranges::find(modes, row->mode) != modes.end();
+}
+
+// Else the bars would stand before whoever is shown from close by.
+bool HidesForPresentation()
+{
+    return !Battle::Current().isReplay && !EqualsIgnoringCase(Preferences::GetText("UseEnemyAnimationCamera"), "TRUE");
+}
 } // namespace
-
-// ---- floating texts
-
-void KHUDText::Enqueue(std::string text, const Color& color, float stayDuration, std::string icon)
-{
-    m_queuedEntries.push_back({std::move(text), color, stayDuration, std::move(icon)});
-}
-
-void KHUDText::Update()
-{
-    HUDText::Update();
-    constexpr float kQueueTime = 0.2f;
-    m_timeSinceLastPrint += static_cast<float>(Clock::Frame());
-    if (m_queuedEntries.empty() || m_timeSinceLastPrint < kQueueTime) return;
-    TextEntry next = std::move(m_queuedEntries.front());
-    m_queuedEntries.pop_front();
-    Add(std::move(next.text), next.color, next.stayDuration, next.icon);
-    m_timeSinceLastPrint = 0;
-}
-
-// ---- what stands over an army
 
 void CombatArmyHUD::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::HP, &Self::DefaultDamageNumber, &Self::CritNumber, &Self::ActiveDamageNumber, &Self::BuffText>();
+    type.Parts<&Self::Numbers, &Self::Bar, &Self::DefaultDamageNumber, &Self::CritNumber, &Self::FlankNumber,
+               &Self::ActiveDamageNumber, &Self::BuffIndicatorUP, &Self::BuffIndicatorDOWN, &Self::DeployIndicator, &Self::HP,
+               &Self::percent, &Self::star_up, &Self::icon_role, &Self::icon_commander, &Self::heroIcon, &Self::stars>();
 }
 
 void CombatArmyHUD::Create(Army& army)
 {
     Object* root = UIHudRoot::Current();
-    const bool isOurs = army.ICO_Team == proto::TEAM_FRIEND;
+    const bool isOurs = army.ICO_Team == TEAM_FRIEND;
     const TemplatePtr source = root ? FindTemplate(isOurs        ? "Game/hud_hero_player"
                                                    : army.IsBoss ? "Game/hud_hero_boss"
                                                                  : "Game/hud_hero_opponent")
@@ -61,42 +87,142 @@ void CombatArmyHUD::Create(Army& army)
     auto& hud = *object.Get<CombatArmyHUD>();
     hud.m_army = army;
     hud.m_id = army.ICO_Id;
-    auto& follow = object.GetOrAdd<UIFollow>();
-    follow.offset = {0, army.IsBoss ? 7.0f : 4.1f, 0};
-    follow.Follow(army.GetObject());
-    hud.On(CombatObjMgr::onNews(), &CombatArmyHUD::OnNews);
+    if (army.IsBoss) {
+        hud.m_isFine = IsMode({BATTLE_MODE_WORLDBOSS, BATTLE_MODE_TEN_HERO});
+        hud.m_divide = hud.m_isFine && kBossDivide >= 1 ? kBossDivide : kBossLayers;
+    }
     object.SetActive(true);
+}
+
+CombatArmyHUD* CombatArmyHUD::Of(const Army& army)
+{
+    Object* root = UIHudRoot::Current();
+    for (CombatArmyHUD* hud : root ? root->GetAllBelow<CombatArmyHUD>(true) : std::vector<CombatArmyHUD*>())
+        if (hud->m_army.Get() == &army) return hud;
+    return nullptr;
+}
+
+void CombatArmyHUD::Created()
+{
+    Army* army = m_army.Get();
+    if (!army) return;
+    for (UIFollow* follow : {Numbers.Get(), Bar.Get()}) {
+        follow->offset = {0, army->IsBoss ? kBossHeight : kHeight, 0};
+        follow->diesWithTarget = false;
+        follow->Follow(army->GetObject());
+    }
+    for (const auto& printer : {DefaultDamageNumber, CritNumber, FlankNumber, ActiveDamageNumber, BuffIndicatorUP,
+                                BuffIndicatorDOWN, DeployIndicator})
+        printer->look.size = std::nearbyint(printer->look.size * kTextSize);
+    const HeroDef* def = HeroTables::GetDef(army->GetHero().Id());
+    const bool hasRole = def && !def->RoleIcon.empty() && !army->ICO_IsTower();
+    icon_role->GetObject().SetActive(hasRole);
+    if (hasRole)
+        UIUtility::SetColorImage(*icon_role, def->RoleIcon, army->ICO_Team == TEAM_FRIEND ? theme::kGood : theme::kBad);
+    icon_commander->GetObject().SetActive(static_cast<bool>(army->abilities[AS_TeamCmd]));
+    ShowStarInfo(IsMode({BATTLE_MODE_AUTOCHESS}) ? army->GetHero().info.star : 0);
+    HideStarUp();
+    heroIcon->GetObject().SetActive(false);
+    Bar->GetObject().SetActive(false);
+    On(CombatObjMgr::onNews(), &CombatArmyHUD::OnNews);
+    On(Ability::OnPresentation(), &CombatArmyHUD::OnPresentation);
+}
+
+void CombatArmyHUD::SetParent(Object& row)
+{
+    constexpr float kScale = 1.5f;
+    GetObject().SetParent(&row, Keep::Nothing);
+    GetObject().SetLocalScale(Vec3(kScale));
+    Bar->MakeStatic();
+    Bar->ShowChildren(true);
+}
+
+void CombatArmyHUD::SetBossIcon(const std::string& icon)
+{
+    if (icon.empty()) return;
+    UIUtility::SetImage(*heroIcon, icon);
+    heroIcon->GetObject().SetActive(true);
+}
+
+void CombatArmyHUD::ShowStarInfo(int count)
+{
+    stars->GetObject().SetActive(count > 0);
+    stars->SetStars(count);
+}
+
+void CombatArmyHUD::ShowStarUp(int count)
+{
+    star_up->SetText(Text("STAR/PROMOTION", {std::to_string(count)}));
+    star_up->GetObject().SetActive(true);
 }
 
 void CombatArmyHUD::LateUpdate()
 {
-    if (!m_army) return;
-    const auto [current, max, extend] = m_army->ShownHitPoints();
-    HP->SetHP(current, max, extend);
+    if (!m_army) return GetObject().Destroy();
+    ShowHitPoints();
     // Before the fight nobody has lost anything, and places matter more.
-    const bool isShown = m_army->IsAlive() && !CombatMgr::Instance().IsInDeploy();
-    if (HP->GetObject().IsActiveSelf() == isShown) return;
-    HP->GetObject().SetActive(isShown);
-    if (!isShown) m_buffs.clear();
-    ShowBuffs();
+    const bool isShown = m_hpBarEnabled && m_army->IsAlive() && !m_army->IsHidden() && !CombatMgr::Instance().IsInDeploy();
+    if (Bar->GetObject().IsActiveSelf() != isShown) {
+        Bar->GetObject().SetActive(isShown);
+        if (isShown) Bar->Refresh(true);
+    }
+    if (std::exchange(m_buffsChanged, false)) ShowBuffs();
+}
+
+// ---- hit points
+
+CombatArmyHUD::Segment CombatArmyHUD::SegmentOf(int current, int max, int layers)
+{
+    const std::int64_t left = std::max(current, 0), whole = std::max(max, 1);
+    const std::int64_t number = std::min<std::int64_t>((left * layers + whole - 1) / whole, layers);
+    if (number == 0) return {};
+    const std::int64_t begin = (number - 1) * whole / layers, end = number * whole / layers;
+    return {static_cast<int>(left - begin), static_cast<int>(std::max<std::int64_t>(end - begin, 1)), static_cast<int>(number)};
+}
+
+void CombatArmyHUD::ShowHitPoints()
+{
+    const auto [current, max, extend] = m_army->ShownHitPoints();
+    if (m_divide == 1) {
+        HP->SetHP(current, max, extend);
+        return;
+    }
+    const Segment segment = SegmentOf(current, max, m_divide);
+    HP->SetHP(segment.left, segment.size, extend);
+    if (std::exchange(m_segment, segment.number) == segment.number) return;
+    const float share = std::min(static_cast<float>(segment.number) * 100 / static_cast<float>(m_divide), 100.0f);
+    percent->SetText(m_isFine ? fmt::format("{}%", share) : fmt::format("{}%", segment.number));
+    static constexpr Color kLayers[]{Color::Hex(0xFF4227), Color::Hex(0xF08A24), Color::Hex(0xC93A6B)};
+    HP->SetLayer(kLayers[segment.number % 3], segment.number > 1 ? kLayers[(segment.number - 1) % 3] : kClear);
+}
+
+void CombatArmyHUD::OnPresentation(bool begins)
+{
+    if (!begins)
+        m_hpBarEnabled = true;
+    else if (HidesForPresentation())
+        m_hpBarEnabled = false;
+}
+
+// ---- what happens to it
+
+bool CombatArmyHUD::IsPartner(int id) const
+{
+    if (!m_army || !m_army->IsBoss || m_army->ICO_Team == TEAM_FRIEND ||
+        !IsMode({BATTLE_MODE_WORLDBOSS, BATTLE_MODE_ALLIANCE_MINIBOSS}))
+        return false;
+    const Army* army = CombatObjMgr::GetArmy(id);
+    return army && army != m_army.Get() && army->PartnerType != 0;
 }
 
 void CombatArmyHUD::OnNews(const CombatNews& news)
 {
-    if (news.army != m_id || Battle::Current().catchingUp) return;
-    const auto* follow = GetObject().Get<UIFollow>();
-    if (m_army && follow && follow->IsVisible()) // a text that nobody can see isn't shown later
-        ArmyTexts::Tell(*m_army, news, [this](const ArmyTexts::Line& line) {
-            PrinterFor(line.printer).Enqueue(line.text, line.color, kStay, line.icon);
-        });
-    if (news.what == CombatNews::Buff) {
-        if (const Buff* buff = BuffManager::GetBuff(news.amount)) {
-            m_buffs.emplace_back(news.amount, static_cast<int>(buff->row.BuffStat));
-            ShowBuffs();
-        }
-    } else if (news.what == CombatNews::BuffEnded) {
-        if (std::erase_if(m_buffs, [&](const auto& buff) { return buff.first == news.amount; })) ShowBuffs();
-    }
+    const bool isOwn = news.army == m_id;
+    if (Battle::Current().catchingUp || !(isOwn || IsPartner(news.army))) return;
+    if (isOwn) ShowTexts(news);
+    if (news.what == CombatNews::Buff) AddBuff(news.amount, !isOwn);
+    if (news.what == CombatNews::BuffEnded)
+        m_buffsChanged |= std::erase_if(m_buffs, [&](const auto& buff) { return buff.id == news.amount; }) > 0;
 }
 
 KHUDText& CombatArmyHUD::PrinterFor(ArmyTexts::Printer printer) const
@@ -107,40 +233,83 @@ KHUDText& CombatArmyHUD::PrinterFor(ArmyTexts::Printer printer) const
     case ArmyTexts::Printer::Active:
         return *ActiveDamageNumber;
     case ArmyTexts::Printer::Critical:
-    case ArmyTexts::Printer::Flank:
         return *CritNumber;
+    case ArmyTexts::Printer::Flank:
+        return *FlankNumber;
+    case ArmyTexts::Printer::Debuff:
+        return *BuffIndicatorDOWN;
     default:
-        return *BuffText;
+        return *BuffIndicatorUP;
     }
 }
 
-// One icon for all that change the same.
+// Damage has a style for each side. An ability's shows its icon in place of the symbol.
+void CombatArmyHUD::ShowTexts(const CombatNews& news)
+{
+    if (!m_army || !Numbers->IsVisible()) return; // a text that nobody can see isn't shown later
+    // What somebody always has would cover the field as the fight begins.
+    if (news.what == CombatNews::Buff && AbilityData::GetAbilityData(news.ability).BehaviorType == ABT_Passive) return;
+    ArmyTexts::Tell(*m_army, news, [&](const ArmyTexts::Line& line) {
+        KHUDText& printer = PrinterFor(line.printer);
+        const bool isActive = line.printer == ArmyTexts::Printer::Active;
+        const std::string& style = m_army->ICO_Team == TEAM_FRIEND ? kOnPlayer : isActive ? kOnEnemyByAbility : kOnEnemy;
+        if (news.what != CombatNews::Damage || style.empty()) return printer.Enqueue(line.text, line.color, kStay, line.icon);
+        const std::string symbol = isActive ? std::string() : SymbolOf(news.damageType);
+        printer.Enqueue(Format(style, symbol, line.text, HexOf(line.color)), kWhite, kStay, line.icon);
+    });
+}
+
+void CombatArmyHUD::AddDeployText(std::string text, const Color& color)
+{
+    if (Numbers->IsVisible()) DeployIndicator->Enqueue(std::move(text), color);
+}
+
+// ---- buffs
+
+void CombatArmyHUD::AddBuff(int id, bool isPartners)
+{
+    const Buff* buff = BuffManager::GetBuff(id);
+    if (!buff) return;
+    const std::string& icon = AbilityDataBehaviorFXPack::GetBuffFxData(buff->row.BuffFxName).BuffIndicatorIcon;
+    if (icon.empty()) return;
+    m_buffs.push_back({.buffStat = buff->row.BuffStat,
+                       .icon = icon,
+                       .id = id,
+                       .isDebuff = buff->row.IsDeBuff(),
+                       .isPartners = isPartners,
+                       .time = buff->duration,
+                       .shownFrom = Clock::Game() + kBuffDelay});
+    Later(kBuffDelay, &CombatArmyHUD::BuffsChanged);
+}
+
 void CombatArmyHUD::ShowBuffs()
 {
-    std::vector<const Buff*> seen;
-    for (const auto& [id, stat] : m_buffs) {
-        const Buff* buff = BuffManager::GetBuff(id);
-        const auto isSame = [stat](const Buff* other) { return static_cast<int>(other->row.BuffStat) == stat; };
-        if (buff && std::ranges::none_of(seen, isSame)) seen.push_back(buff);
+    std::vector<const UICombatBuffInfo*> active;
+    for (const UICombatBuffInfo& info : m_buffs) {
+        const Buff* buff = BuffManager::GetBuff(info.id);
+        const bool counts = buff && buff->target && buff->target->ICO_Stats.IsBuffActive(info.id, info.buffStat);
+        if (counts && info.shownFrom <= Clock::Game()) active.push_back(&info);
     }
-    // What helps him first, then what ends soonest.
-    std::ranges::stable_sort(seen, {}, [](const Buff* buff) { return std::pair(buff->row.IsDeBuff(), buff->duration); });
     std::size_t shown = 0;
-    for (const Buff* buff : seen) {
-        const std::string& picture = AbilityDataBehaviorFXPack::GetBuffFxData(buff->row.BuffFxName).BuffIndicatorIcon;
-        if (picture.empty() || shown == kMostIcons) continue;
-        if (m_icons.size() <= shown) {
-            m_icons.emplace_back(Object::Make("buff", &GetObject()).Add<UISprite>());
-            m_icons.back()->SetSize(Vec2(kIcon));
+    for (const bool isPartners : {false, true}) {
+        std::vector<UICombatBuffHUD::Stack> stacks = UICombatBuffHUD::StacksOf(active);
+        std::erase_if(stacks, [=](const auto& stack) { return stack.buff->isPartners != isPartners; });
+        const std::size_t count = std::min<std::size_t>(stacks.size(), kMostIcons);
+        for (std::size_t i = 0; i < count; ++i, ++shown) {
+            if (m_icons.size() <= shown) {
+                m_icons.emplace_back(Object::Make("buff", &HP->GetObject()).Add<UICombatBuffHUD>());
+                m_icons.back()->SetSize(Vec2(kBuffIcon));
+                m_icons.back()->SetDepth(HP->Depth() + 1);
+            }
+            UICombatBuffHUD& icon = *m_icons[shown];
+            icon.GetObject().SetActive(true);
+            icon.SetBuff(*stacks[i].buff, stacks[i].count);
+            const float left = -static_cast<float>(count - 1) / 2;
+            const float height = (HP->Height() + kBuffIcon) / 2 + 3 + (isPartners ? kBuffIcon + 2 : 0);
+            icon.GetObject().SetLocalPosition({(left + static_cast<float>(i)) * (kBuffIcon + 3), height, 0});
         }
-        m_icons[shown]->SetName(picture);
-        ++shown;
     }
-    for (std::size_t i = 0; i < m_icons.size(); ++i) {
-        Object& icon = m_icons[i]->GetObject();
-        icon.SetActive(i < shown);
-        icon.SetLocalPosition({(static_cast<float>(i) - static_cast<float>(shown - 1) / 2) * (kIcon + 2), 24, 0});
-    }
+    for (std::size_t i = shown; i < m_icons.size(); ++i) m_icons[i]->GetObject().SetActive(false);
 }
 
 } // namespace kelmor

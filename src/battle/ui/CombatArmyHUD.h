@@ -2,56 +2,69 @@
 
 #include "battle/CombatObjMgr.h"
 #include "battle/army/ArmyTexts.h"
+#include "battle/ui/KHUDText.h"
+#include "battle/ui/UICombatBuffHUD.h"
 #include "battle/ui/UIHPBar.h"
 #include "engine/ui/UIFollow.h"
-#include "ui/HUDText.h"
-
-#include <deque>
+#include "ui/StarRating.h"
 
 namespace kelmor
 {
 
-// Floating texts that come one after the other, however many are asked for at once.
-class KHUDText : public HUDText
-{
-    PLAIN_COMPONENT(KHUDText)
-    void Enqueue(std::string text, const Color& color, float stayDuration = 0, std::string icon = {});
-
-protected:
-    void Update() override;
-
-private:
-    struct TextEntry
-    {
-        std::string text;
-        Color color;
-        float stayDuration;
-        std::string icon;
-    };
-    std::deque<TextEntry> m_queuedEntries;
-    float m_timeSinceLastPrint = 0;
-};
-
-// Over an army: its hit points, what weakens and strengthens it, and what it just lost or got.
+// Over an army: its hit points, what weakens and strengthens it, and what it just lost or got. A boss's bar has many layers
+// and tells how much of them is left; on some battlefields it stands on the screen.
 class CombatArmyHUD : public Component
 {
     COMPONENT(CombatArmyHUD)
+    Ref<UIFollow> Numbers, Bar; // they follow the army; the latter is hidden while nobody has to see it
+    Ref<KHUDText> DefaultDamageNumber, CritNumber, FlankNumber, ActiveDamageNumber, BuffIndicatorUP, BuffIndicatorDOWN,
+        DeployIndicator;
     Ref<UIHPBar> HP;
-    Ref<KHUDText> DefaultDamageNumber, CritNumber, ActiveDamageNumber, BuffText;
+    Ref<UILabel> percent, star_up;
+    Ref<UISprite> icon_role, icon_commander, heroIcon;
+    Ref<StarRating> stars;
 
     static void Create(Army& army); // none where nobody sees a battle
+    static CombatArmyHUD* Of(const Army& army);
+
+    void SetParent(Object& row); // stands there from now on
+    void SetBossIcon(const std::string& icon);
+    void ShowStarInfo(int stars);
+    void ShowStarUp(int stars); // he can rise to so many
+    void HideStarUp() { star_up->GetObject().SetActive(false); }
+    void AddDeployText(std::string text, const Color& color);
+
+    // One layer of a boss's bar.
+    struct Segment
+    {
+        int left = 0, size = 1;
+        int number = 0; // of the layers that aren't empty
+    };
+    static Segment SegmentOf(int current, int max, int layers);
 
 protected:
+    void Created() override;
     void LateUpdate() override;
 
 private:
     void OnNews(const CombatNews& news);
+    void OnPresentation(bool begins);
+    void ShowHitPoints();
+    void ShowTexts(const CombatNews& news);
     KHUDText& PrinterFor(ArmyTexts::Printer printer) const;
+    void AddBuff(int id, bool isPartners);
+    void BuffsChanged() { m_buffsChanged = true; }
     void ShowBuffs();
+    bool IsPartner(int army) const;
+
     Ref<Army> m_army;
     int m_id = -1;
-    std::vector<Ref<class UISprite>> m_icons;
-    std::vector<std::pair<int, int>> m_buffs; // their ids and what they change
+    int m_divide = 1, m_segment = -1; // layers of the bar, and the one that is seen
+    bool m_isFine = false;            // so many that parts of a per cent count
+    bool m_hpBarEnabled = true;
+    bool m_buffsChanged = false;
+    std::vector<UICombatBuffInfo> m_buffs;
+    std::vector<Ref<UICombatBuffHUD>> m_icons;
 };
 
 } // namespace kelmor

@@ -2,55 +2,96 @@
 
 #include "battle/Battle.h"
 #include "battle/EnergyMgr.h"
+#include "battle/Modes.h"
+#include "battle/army/Army.h"
+#include "battle/flow/BattleMgr.h"
+#include "battle/show/camera/CombatCameraControl.h"
+#include "battle/ui/CombatArmyHUD.h"
+#include "battle/ui/GameDialogCombatPause.h"
+#include "collection/heroes/HeroTables.h"
 #include "config/Configurations.h"
-#include "core/Ask.h"
+#include "config/Friendly.h"
 #include "engine/Numbers.h"
+#include "engine/draw/Theme.h"
 #include "platform/Sound.h"
-
-#include <fmt/format.h>
+#include "player/PlayerMgr.h"
+#include "ui/GameUI.h"
+#include "ui/UIUtility.h"
 
 namespace kelmor
 {
 namespace
 {
-const Setting<bool> k2XBattle{"2XBattleEnabled", false};
+const Setting<bool> k2XBattle{"2XBattleEnabled", false}, kHideReplayProgress{"HideReplayProgressBar", true};
 }
 
 void GameScreenCombatNew::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::commanderBarPlayer, &Self::energyGrid, &Self::labelTimer>();
-    type.Button<&Self::buttonRetreat>(&Self::Retreat, "Retreat");
+    type.Parts<&Self::commanderBarPlayer, &Self::energyGrid, &Self::skillHitRoot, &Self::spell, &Self::replayRoot,
+               &Self::pvpTimeCountDown, &Self::battleId, &Self::progressTime, &Self::progressBar, &Self::bossHPGrid,
+               &Self::playerLeft, &Self::playerRight>();
+    type.Button<&Self::buttonPause>(&Self::Pause, "CombatPause");
+    type.Button<&Self::buttonAutoCamera>(&Self::ResumeAutoCamera, "CombatCamera");
     type.Button<&Self::buttonAutoBattle>(&Self::ToggleAutoBattle, "CombatAuto");
     type.Button<&Self::timeScaleControl>(&Self::ToggleTimeScale);
-    type.Text<&Self::buttonRetreat>("COMBAT/RETREAT");
+    type.Text<&Self::buttonAutoCamera>("COMBAT/FOLLOW");
     type.Text<&Self::buttonAutoBattle>("COMBAT/AUTO");
 }
 
-void GameScreenCombatNew::Attach(CombatMgr&) { Follow(EnergyMgr::onEnergyChanged(), &Self::ShowEnergy); }
+void GameScreenCombatNew::Attach(CombatMgr& battle)
+{
+    Follow(EnergyMgr::onEnergyChanged(), &Self::ShowEnergy);
+    Follow(battle.onCombatReady, &Self::Ready);
+    Follow(battle.onCombatFinish, &Self::Finished);
+    Follow(battle.onCombatPause, &Self::Pause);
+    Follow(battle.onProgressUpdate, &Self::ShowProgress);
+    Follow(PlayerMgr::onNameCacheUpdated, &Self::ShowPlayers);
+}
 
 void GameScreenCombatNew::Fill(CombatMgr& battle)
 {
-    const bool isReplay = Battle::Current().isReplay; // nobody decides anything
+    const Battle& current = Battle::Current();
+    const BattleModeRow& mode = *current.mode;
+    const bool isReplay = current.isReplay; // nobody decides anything
+    m_secondsShown = m_valueShown = -1;
     commanderBarPlayer->GetObject().SetActive(!isReplay);
     energyGrid->GetObject().SetActive(!isReplay);
     if (!isReplay) commanderBarPlayer->Preload();
     energyGrid->SetTotal(EnergyMgr::MaxEnergy());
     ShowEnergy(EnergyMgr::Of(proto::TEAM_FRIEND).CurrentEnergy(), EnergyMgr::MaxEnergy());
-    buttonRetreat->GetObject().SetActive(battle.CanRetreat());
+    skillHitRoot->Reset();
+    spell->Prepare();
+    replayRoot->GetObject().SetActive(isReplay);
+    if (isReplay) replayRoot->Begin();
+
+    const bool hasProgress = mode.hasBar && !(isReplay && kHideReplayProgress);
+    progressBar->GetObject().SetActive(hasProgress);
+    progressTime->GetObject().SetActive(hasProgress && mode.format != ProgressValueFormat::None);
+    progressBar->Set(0);
+    progressTime->SetText(std::string());
+    if (mode.hasGradient) progressBar->SetColors(theme::kInset, theme::kBad, theme::kGold);
+    battleId->SetText(Text("HISTORY/BATTLE_ID", {std::to_string(current.id)}));
+
+    buttonPause->SetClickable(true);
     buttonAutoBattle->GetObject().SetActive(battle.CanAutoBattleMode() && !isReplay);
-    timeScaleControl->GetObject().SetActive(k2XBattle && battle.Can2XBattle());
+    timeScaleControl->GetObject().SetActive(k2XBattle && battle.Can2XBattle() && !isReplay);
     ShowChoices();
+    ShowBosses();
+    ShowPlayers();
 }
 
-void GameScreenCombatNew::Disabled() { ProviderScreen::Disabled(); }
+void GameScreenCombatNew::Ready() { PlayUISound("combat_begin"); }
 
 void GameScreenCombatNew::Update()
 {
     const CombatMgr* battle = GetProvider();
-    const bool isLimited = battle && Battle::Current().timeLimit > 0;
+    const CombatCameraControl* camera = CombatCameraControl::Instance();
+    const bool looksElsewhere = battle && camera && camera->AutoCenterSuspend() && !Battle::Current().isReplay;
+    if (buttonAutoCamera->GetObject().IsActiveSelf() != looksElsewhere) buttonAutoCamera->GetObject().SetActive(looksElsewhere);
+    const bool isLimited = battle && !Battle::Current().isReplay && Battle::Current().timeLimit > 0;
     const int seconds = isLimited ? std::max(RoundUp(battle->PvpTimer()), 0) : -1;
     if (std::exchange(m_secondsShown, seconds) == seconds) return;
-    labelTimer->SetText(isLimited ? fmt::format("{}:{:02}", seconds / 60, seconds % 60) : std::string());
+    pvpTimeCountDown->SetText(isLimited ? KUtility::DayTimeToString(seconds) : std::string());
 }
 
 void GameScreenCombatNew::ShowEnergy(float now, float most)
@@ -59,6 +100,67 @@ void GameScreenCombatNew::ShowEnergy(float now, float most)
     if (cells > std::exchange(m_energyCurrent, cells)) PlayUISound(now >= most ? "energy_full" : "energy_generated");
     energyGrid->SetCurrent(now);
     commanderBarPlayer->OnEnergyChanged(now);
+}
+
+void GameScreenCombatNew::ShowProgress(float progress, float value)
+{
+    if (!progressBar->GetObject().IsActiveSelf()) return;
+    if (progress != progressBar->Value()) progressBar->Set(progress);
+    const int whole = Truncate(value);
+    if (std::exchange(m_valueShown, whole) == whole) return;
+    progressTime->SetText(Battle::Current().mode->format == ProgressValueFormat::Time ? KUtility::DayTimeToString(whole)
+                                                                                      : UIUtility::NumFormat(whole));
+}
+
+// Those of last time are gone with their armies.
+void GameScreenCombatNew::ShowBosses()
+{
+    const Battle& battle = Battle::Current();
+    for (const Army* boss : BattleMgr::needShowHeroes()) {
+        CombatArmyHUD* hud = CombatArmyHUD::Of(*boss);
+        constexpr int kPartnerOfTen = 2;
+        if (!hud || boss->PartnerType == kPartnerOfTen) continue;
+        hud->SetParent(bossHPGrid->GetObject());
+        const auto icon = BattleModeFeature::Of(battle.mode->mode).bossIcon;
+        const HeroDef* def = HeroTables::GetDef(boss->GetHero().Id());
+        hud->SetBossIcon(icon ? icon(battle) : def ? std::string(HeroTables::GetPortrait(*def, 0)) : std::string());
+    }
+    bossHPGrid->Reposition();
+}
+
+// Of players who sit at one board.
+void GameScreenCombatNew::ShowPlayers()
+{
+    const Battle& battle = Battle::Current();
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    const bool isShown = player && battle.mode->mode == proto::BATTLE_MODE_AUTOCHESS && !battle.opponent.empty();
+    const proto::IdNameMapping* other = isShown ? PlayerMgr::Instance().GetInfoById(battle.opponent) : nullptr;
+    playerLeft->Show(other ? player->Name() : std::string(), other ? player->Portrait() : std::string(),
+                     other ? player->PortraitFrame() : std::string());
+    playerRight->Show(other ? std::string(other->userName.Get()) : std::string(),
+                      other ? std::string(other->portrait.Get()) : std::string(),
+                      other ? std::string(other->portraitFrame.Get()) : std::string());
+}
+
+// ---- what the player decides
+
+void GameScreenCombatNew::Pause()
+{
+    CombatMgr* battle = GetProvider();
+    if (!battle) return;
+    if (Battle::Current().isReplay) return replayRoot->Pause();
+    GameUI::OpenDialog(GameDialogCombatPause::DIALOG_NAME, *battle, "screen_combat_btn_pause");
+}
+
+void GameScreenCombatNew::Finished()
+{
+    buttonPause->SetClickable(false);
+    replayRoot->Finish();
+}
+
+void GameScreenCombatNew::ResumeAutoCamera()
+{
+    if (CombatCameraControl* camera = CombatCameraControl::Instance()) camera->ResumeAutoCenter();
 }
 
 void GameScreenCombatNew::ToggleAutoBattle()
@@ -84,12 +186,6 @@ void GameScreenCombatNew::ShowChoices()
     const bool isFast = battle && battle->Use2XBattleMode();
     timeScaleControl->SetRole(isFast ? ButtonRole::Main : ButtonRole::Quiet);
     timeScaleControl->SetText(isFast ? "2×" : "1×");
-}
-
-Process GameScreenCombatNew::Retreat()
-{
-    if (Battle::Current().isReplay || co_await Ask("COMBAT/RETREAT", "COMBAT/RETREAT_TEXT"))
-        if (CombatMgr* battle = GetProvider()) battle->Retreat();
 }
 
 } // namespace kelmor

@@ -2,33 +2,49 @@
 
 #include "battle/flow/CombatMgr.h"
 #include "battle/ui/UICombatCommanderBar.h"
+#include "battle/ui/UICombatSide.h"
+#include "battle/ui/UIReplayBar.h"
+#include "battle/ui/UISkillHits.h"
+#include "battle/ui/UISpellButton.h"
 #include "ui/ProviderView.h"
 
 namespace kelmor
 {
 
-// The screen in battle: the player's heroes below, the middle free.
+// The screen in battle: the player's heroes below, the middle free. Above stand the clock, how far the fight has got, and the
+// bars of bosses. Who watches a replay has its bar instead of the cards.
 class GameScreenCombatNew : public ProviderScreen<CombatMgr>
 {
     COMPONENT(GameScreenCombatNew)
     Ref<UICombatCommanderBar> commanderBarPlayer;
     Ref<UIEnergyGrid> energyGrid;
-    Ref<UILabel> labelTimer;
-    Ref<UIButton> buttonRetreat, buttonAutoBattle, timeScaleControl;
+    Ref<UISkillHits> skillHitRoot;
+    Ref<UISpellButton> spell;
+    Ref<UIReplayBar> replayRoot;
+    Ref<UILabel> pvpTimeCountDown, battleId, progressTime;
+    Ref<UIProgress> progressBar;
+    Ref<UICenteredRow> bossHPGrid;
+    Ref<UICombatSide> playerLeft, playerRight;
+    Ref<UIButton> buttonPause, buttonAutoCamera, buttonAutoBattle, timeScaleControl;
 
 protected:
     void Attach(CombatMgr& battle) override;
     void Fill(CombatMgr& battle) override;
     void Update() override;
-    void Disabled() override;
 
 private:
-    Process Retreat();
+    void Ready();
+    void Finished();
+    void Pause();
+    void ResumeAutoCamera();
     void ToggleAutoBattle();
     void ToggleTimeScale();
     void ShowChoices();
     void ShowEnergy(float now, float most);
-    int m_secondsShown = -1, m_energyCurrent = 0;
+    void ShowProgress(float progress, float value);
+    void ShowBosses();
+    void ShowPlayers();
+    int m_secondsShown = -1, m_energyCurrent = 0, m_valueShown = -1;
 };
 
 } // namespace kelmor

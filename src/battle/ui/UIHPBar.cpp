@@ -1,5 +1,8 @@
 #include "battle/ui/UIHPBar.h"
 
+#include "battle/CombatObjMgr.h"
+#include "battle/army/Army.h"
+#include "config/Configurations.h"
 #include "engine/Easing.h"
 #include "engine/Engine.h"
 #include "engine/draw/Canvas.h"
@@ -10,11 +13,40 @@
 
 namespace kelmor
 {
+namespace
+{
+const Setting<bool> kUnified{"UnifiedHPBarEnabled", true};
+constexpr float kMostMarks = 20;
+
+int LargestHealth()
+{
+    int largest = 0;
+    for (const Army* army : CombatObjMgr::GetAllArmies())
+        if (!army->IsBoss) largest = std::max(largest, army->ICO_Stats.MaxHp());
+    return largest;
+}
+} // namespace
 
 void UIHPBar::Describe(Type<Self>& type)
 {
     type.Fields<&Self::fill, &Self::reductionEffectThreshold, &Self::reductionEffectDuration, &Self::reductionEffectDelay,
-                &Self::unitHP>();
+                &Self::meters>();
+}
+
+void UIHPBar::SetLayer(const Color& top, const Color& next)
+{
+    if (fill == top && m_next == next) return;
+    fill = top;
+    m_next = next;
+    Changed();
+}
+
+int UIHPBar::UnitHP(int largest)
+{
+    constexpr int kParts = 10;
+    for (std::int64_t unit = 1;; unit *= 10)
+        for (const int step : {1, 2, 5})
+            if (unit * step * kParts >= largest) return static_cast<int>(unit * step);
 }
 
 bool UIHPBar::SetHP(int current, int max, int extend)
@@ -62,13 +94,15 @@ void UIHPBar::Draw(Canvas& canvas, const Rect& area) const
     };
     const auto kept = canvas.Keep();
     canvas.Clip(Shape::Box(inner, std::max(radius - 2, 0.0f)));
+    if (m_next.a > 0) part(0, 1, m_next);
     const float left = static_cast<float>(std::max(m_current, 0)) / total;
     const float shielded = left + static_cast<float>(std::max(m_extend, 0)) / total;
     part(shielded, m_trailing, theme::kText.Mixed(theme::kBad, 0.5f));
     part(left, shielded, theme::kText);
     part(0, left, fill);
-    if (unitHP <= 0) return;
-    const float marks = std::min(total / unitHP, 20.0f);
+    if (!meters) return;
+    const int largest = kUnified ? LargestHealth() : 0;
+    const float marks = std::min(total / static_cast<float>(UnitHP(largest > 0 ? largest : m_max)), kMostMarks);
     for (float i = 1; i < marks; ++i)
         canvas.Fill(Rect{inner.x + inner.width * i / marks - 0.5f, inner.y, 1, inner.height * 0.55f}, kBlack.WithAlpha(0.45f));
 }

@@ -5,7 +5,8 @@
 namespace kelmor
 {
 
-// Hit points: what is left, the shields beyond it, and for a moment what a great blow took.
+// Hit points: what is left, the shields beyond it, and for a moment what a great blow took. Marks on it tell how much that is:
+// one stands for as much on all bars of a battle.
 class UIHPBar : public UIWidget
 {
     COMPONENT(UIHPBar)
@@ -14,11 +15,16 @@ class UIHPBar : public UIWidget
     Color fill = Color::Hex(0x7CC56B);
     // A loss of this share of the whole is shown: it waits, then follows.
     float reductionEffectThreshold = 0.1f, reductionEffectDuration = 1, reductionEffectDelay = 0.2f;
-    float unitHP = 0; // so many between two marks; 0: none, and never more than twenty
+    bool meters = true; // the marks
 
     bool SetHP(int current, int max, int extend = 0); // false: nothing has changed
     int Current() const { return m_current; }
     float Trailing() const { return m_trailing; } // the share up to which a loss is still seen
+    // Of a bar with several layers: this one, and what comes to light behind it; clear for none.
+    void SetLayer(const Color& top, const Color& next);
+
+    // How many hit points lie between two marks, if the largest hero has so many: a round number, four to ten to a bar.
+    static int UnitHP(int largest);
 
 protected:
     void Update() override;
@@ -26,6 +32,7 @@ protected:
 private:
     void Draw(Canvas& canvas, const Rect& area) const override;
     int m_current = -1, m_max = 1, m_extend = -1;
+    Color m_next = kClear;
     float m_trailing = 0, m_trailsFrom = 0, m_trailsSince = -1; // seconds; below 0: no loss is shown
 };
 

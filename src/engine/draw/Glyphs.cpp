@@ -536,6 +536,7 @@ constexpr Row kRows[] = {
     {"cavalry", Horseshoe, kSteelDark},
     {"infantry", Sword, kGold},
     {"sword", Sword, kGold},
+    {"supporter", Heart, kGreen},
     {"defen", Shield, kBlue},
     {"shield", Shield, kBlue},
     {"tower", Castle, kSteelDark},

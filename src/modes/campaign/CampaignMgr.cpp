@@ -30,6 +30,19 @@ const BattleModeFeature s_battles{
                  CampaignMgr::Instance().Select(*node);
                  CampaignMgr::Instance().FightAgain();
              }
+         },
+     .chapterStars =
+         [](const Battle& battle) {
+             constexpr int kOfNode = 3;
+             std::pair stars{0, 0};
+             const ResCampaignInfo* node = CampaignMgr::Nodes().Find(battle.campaign);
+             if (!node) return stars;
+             for (const ResCampaignInfo* other : CampaignMgr::Instance().NodesOf({node->chapter, node->difficulty})) {
+                 const CampaignRecord* record = CampaignRecords::GetRecord(other->uniqueName);
+                 stars.first += record ? StarsOf(record->score) : 0;
+                 stars.second += kOfNode;
+             }
+             return stars;
          }}};
 } // namespace
 

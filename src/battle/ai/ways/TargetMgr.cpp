@@ -6,6 +6,7 @@
 #include "battle/Post.h"
 #include "battle/ai/ArmyAI.h"
 #include "config/Session.h"
+#include "engine/Geometry.h"
 
 #include <algorithm>
 #include <cmath>
@@ -71,12 +72,33 @@ CombatPairType BonusFor(const ArmyAI& ai, const ArmyAI& target)
     return isFlank ? COMBAT_PAIR_FLANK : COMBAT_PAIR_NONE;
 }
 
+// The places round an army: ahead, right, behind, left, then those between. Who shoots needs none.
+constexpr int kSlots = 8;
+int NearestSlot(const ArmyAI& ai, const ArmyAI& target)
+{
+    if (ai.IsRanged()) return 0;
+    int nearest = 0;
+    float least = std::numeric_limits<float>::max();
+    for (int slot = 1; slot <= kSlots; ++slot) {
+        const bool isTaken = std::ranges::any_of(
+            s->pairs, [&](const auto& pair) { return pair->Target == &target && pair->SlotNum == slot && pair->IsValid(); });
+        const float distance = glm::distance(TargetMgr::GetSlotPosition(target, slot), ai.Position());
+        if (isTaken || distance >= least) continue;
+        least = distance;
+        nearest = slot;
+    }
+    return nearest;
+}
+
 const TargetInfo* Pair(ArmyAI& ai, ArmyAI* target)
 {
     TargetMgr::ClearManualTarget(ai);
     if (!target) return nullptr;
-    s->pairs.push_back(std::make_unique<TargetInfo>(
-        TargetInfo{.Owner = ai, .Target = *target, .TargetType = COMBAT_PAIR_FLANK, .BonusType = BonusFor(ai, *target)}));
+    s->pairs.push_back(std::make_unique<TargetInfo>(TargetInfo{.Owner = ai,
+                                                               .Target = *target,
+                                                               .SlotNum = NearestSlot(ai, *target),
+                                                               .TargetType = COMBAT_PAIR_FLANK,
+                                                               .BonusType = BonusFor(ai, *target)}));
     return s->pairs.back().get();
 }
 } // namespace
@@ -143,6 +165,12 @@ void TargetMgr::ClearManualTarget(const ArmyAI& ai)
     std::erase_if(s->pairs, [&](const auto& pair) { return pair->Owner == &ai; });
 }
 
-Vec3 TargetMgr::GetSlotPosition(const ArmyAI& ai, int) { return ai.Position(); }
+Vec3 TargetMgr::GetSlotPosition(const ArmyAI& ai, int slot)
+{
+    if (slot < 1 || slot > kSlots) return ai.Position();
+    constexpr float kDistance = 7.2f;
+    const float turn = static_cast<float>((slot - 1) % 4) * 90 + (slot > 4 ? 45.0f : 0);
+    return ai.Position() + TurnAbout(kUp, turn) * Battlefield::GetMarchDirection(ai.MyArmy->ICO_Team) * kDistance;
+}
 
 } // namespace kelmor

@@ -102,16 +102,30 @@ void CombatCameraModulePresentationHero::Update(float seconds)
 
 // ---- a little nearer
 
+CombatCameraModulePresentationEnemy::CombatCameraModulePresentationEnemy(CameraPose& pose, Camera& camera)
+    : CombatCameraModulePresentationBase(pose), m_overlay(camera.GetObject().GetOrAdd<ScreenOverlay>())
+{
+    m_overlay->blend = ScreenOverlay::Blend::Multiply;
+    m_overlay->color = Color::Hex(0x7C80A8);
+}
+
+void CombatCameraModulePresentationEnemy::OnDeactivate()
+{
+    if (m_overlay) m_overlay->strength = 0;
+}
+
 void CombatCameraModulePresentationEnemy::SetPresentation(CloseUp closeUp)
 {
     m_closeUp = std::move(closeUp);
     m_dampCameraPosition.SetCurrent(m_pose.position);
+    m_fadeTime = m_closeUp.duration / 4;
 }
 
 void CombatCameraModulePresentationEnemy::Update(float seconds)
 {
     constexpr float kTransitionTime = 0.625f;
     m_closeUp.duration -= seconds;
+    m_overlay->strength = std::min(m_overlay->strength + seconds / std::max(m_fadeTime, 0.01f), 1.0f);
     const Vec3 ahead = m_pose.rotation * kForward;
     m_dampCameraPosition.SetTarget(m_closeUp.focusPoint - ahead * m_closeUp.distance, kTransitionTime);
     m_dampCameraPosition.UpdateValue(seconds);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/show/camera/Modules.h"
+#include "engine/Renderer.h"
 
 #include <vector>
 
@@ -70,17 +71,20 @@ private:
     bool m_active = false, m_returns = false, m_done = false;
 };
 
-// Only a little nearer, for a while.
+// Only a little nearer and darker, for a while.
 class CombatCameraModulePresentationEnemy : public CombatCameraModulePresentationBase
 {
 public:
-    using CombatCameraModulePresentationBase::CombatCameraModulePresentationBase;
+    CombatCameraModulePresentationEnemy(CameraPose& pose, Camera& camera);
     void SetPresentation(CloseUp closeUp) override;
+    void OnDeactivate() override;
     void Update(float seconds) override;
     bool IsFinished() const override { return m_closeUp.duration <= 0; }
 
 private:
+    Ref<ScreenOverlay> m_overlay;
     CameraDampVector3 m_dampCameraPosition;
+    float m_fadeTime = 0;
 };
 
 } // namespace kelmor

@@ -46,7 +46,8 @@ void AddBodies(std::vector<Ref<Object>>& bodies, const ICombatObject& fighter)
 struct CombatCameraControl::Modules
 {
     Modules(CameraPose& pose, Camera& camera)
-        : normal(pose), transition(pose), deploy(pose, camera.GetObject().Parent()), hero(pose, camera), enemy(pose), free(pose)
+        : normal(pose), transition(pose), deploy(pose, camera.GetObject().Parent()), hero(pose, camera), enemy(pose, camera),
+          free(pose)
     {}
     CombatCameraModuleNormal normal;
     CombatCameraModuleTransition transition;
@@ -63,7 +64,11 @@ CombatCameraControl* CombatCameraControl::Instance() { return s_instance.Get(); 
 
 void CombatCameraControl::Watch()
 {
-    if (Camera* camera = Camera::Main()) camera->GetObject().GetOrAdd<CombatCameraControl>().ResetWatcher();
+    Camera* camera = Camera::Main();
+    if (!camera) return;
+    auto& control = camera->GetObject().GetOrAdd<CombatCameraControl>();
+    control.ResetWatcher();
+    control.WatchSizeSoon(); // not every fight begins with a flight
 }
 
 void CombatCameraControl::Created()
@@ -84,6 +89,8 @@ void CombatCameraControl::Enabled()
     IAbilityCamera::s_current = this;
     IFieldCamera::s_current = this;
     InitializeFromData();
+    m_modules->normal.SetStartingValues(CameraInfo::GetBattleInfo().DistanceStart, Vec3(0));
+    m_modules->normal.AlignCamera();
     SetNormalCamera();
     ResetWatcher();
     Gestures::GetSettings().swipeWhileDragging = true;
@@ -111,8 +118,7 @@ void CombatCameraControl::InitializeFromData()
     const CameraBattleInfo info = CameraInfo::GetBattleInfo();
     CombatCameraModuleNormal& normal = m_modules->normal;
     normal.SetLimits(info.DistanceMin, info.DistanceMax, info.AngleMin, info.AngleMax);
-    normal.SetStartingValues(info.DistanceStart, info.Rotation, Vec3(0), info.FOV);
-    normal.AlignCamera();
+    normal.SetView(info.Rotation, info.FOV);
 }
 
 // ---- whose turn it is
@@ -219,10 +225,12 @@ void CombatCameraControl::WatchArmies()
     if (points.empty()) return;
     CombatCameraModuleNormal& normal = m_modules->normal;
     const CameraPose view = normal.TargetPose();
-    const Framing framing = FrameAll(points, view, m_camera->Aspect(), normal.GetTargetZoom());
+    // The middle suits the distance from which it is seen now, also on the way to another one.
+    const auto frame = [&](float least) { return FrameAll(points, view, m_camera->Aspect(), least); };
     const float offset = CameraInfo::GetBattleInfo().AutoCenterOffset;
-    if (!m_battleCenterSuspend) normal.SetTargetPoint(framing.target - view.rotation * kForward * offset);
-    if (m_watchesSize) normal.SetBattleDistance(framing.distance, m_watchesFast);
+    if (!m_battleCenterSuspend)
+        normal.SetTargetPoint(frame(normal.GetCurrentDistance()).target - view.rotation * kForward * offset);
+    if (m_watchesSize) normal.SetBattleDistance(frame(normal.GetTargetZoom()).distance, m_watchesFast);
 }
 
 // ---- before the fight
@@ -244,6 +252,11 @@ bool CombatCameraControl::BeginDeploy(Walk walk, std::function<void()> onWalkAlm
 void CombatCameraControl::EndDeploy()
 {
     m_modules->deploy.SetComplete();
+    WatchSizeSoon();
+}
+
+void CombatCameraControl::WatchSizeSoon()
+{
     if (!IsPending(&CombatCameraControl::EnableBattleSizeWatcher))
         Later(kBattleSize, &CombatCameraControl::EnableBattleSizeWatcher);
     if (!IsPending(&CombatCameraControl::EnableBattleSizeFast))

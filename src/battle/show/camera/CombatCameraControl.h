@@ -52,6 +52,7 @@ private:
     void InitializeFromData();
     void ResetWatcher();
     void WatchArmies();
+    void WatchSizeSoon();
     void EnableBattleSizeWatcher();
     void EnableBattleSizeFast();
     void FinishPresentation();

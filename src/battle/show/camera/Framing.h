@@ -10,7 +10,7 @@ namespace kelmor
 // The part of the picture in which what matters has to lie, as shares of half its width and height.
 struct FreeArea
 {
-    float sides = 0.86f, top = 0.8f, bottom = 0.42f; // below lie the cards in a fight, above the clock
+    float sides = 0.86f, top = 0.8f, bottom = 0.37f; // below lie the cards in a fight, above the clock
 };
 
 // Where on the ground to look, and from how far, so that all points are seen as near as can be, each as high as somebody with

@@ -36,12 +36,16 @@ void CombatCameraModuleNormal::SetLimits(float zoomMin, float zoomMax, float ang
     m_angleMax = angleMax;
 }
 
-void CombatCameraModuleNormal::SetStartingValues(float distance, float rotation, const Vec3& target, float fov)
+void CombatCameraModuleNormal::SetView(float rotation, float fov)
+{
+    m_rotation = rotation;
+    m_fov = fov;
+}
+
+void CombatCameraModuleNormal::SetStartingValues(float distance, const Vec3& target)
 {
     m_dampTargetPoint.SetCurrent(target);
     m_dampDistance.SetCurrent(distance);
-    m_rotation = rotation;
-    m_fov = fov;
     ResetBattleDistance();
 }
 

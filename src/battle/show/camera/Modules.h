@@ -36,7 +36,8 @@ public:
     using CombatCameraModuleBase::CombatCameraModuleBase;
     void SetLimits(float zoomMin, float zoomMax, float angleMin, float angleMax);
     void SetBounds(const Rect& bounds) { m_dampTargetPoint.SetLimit(bounds); } // of that point: world x and z
-    void SetStartingValues(float distance, float rotation, const Vec3& target, float fov);
+    void SetView(float rotation, float fov);
+    void SetStartingValues(float distance, const Vec3& target);
     void SetTargetPoint(const Vec3& point);
 
     // The distance from which all armies can be seen.

@@ -1,0 +1,62 @@
+#include "battle/flow/Replays.h"
+
+#include "battle/Battle.h"
+#include "battle/flow/CombatMgr.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+UIReplayPlayerInfo::UIReplayPlayerInfo(const BattleInfoPlayer& player)
+    : name(player.name), icon(player.icon), iconFrame(player.frameIcon), alliance(player.alliance), userId(player.userId),
+      level(player.level), power(player.power), rating(player.rating), ratingChange(player.ratingChange)
+{}
+
+UIReplayInfo::UIReplayInfo(std::string_view user, const PvpBattleHistory& battle)
+    : userId(user), opponentUserId(battle.opponentId), revengeId(battle.revengeId), battleId(battle.common->battleId),
+      mode(battle.common->mode), result(battle.common->result), score(battle.common->score),
+      battleEndTime(battle.common->endTime), attacker(*battle.attacker), defender(*battle.defender),
+      hasBeenRevenged(battle.hasBeenRevenged)
+{}
+
+UICombatReplayInfo GetCombatReplayInfo()
+{
+    const auto& replay = Battle::Current().replay;
+    if (!replay) return {};
+    if (!replay->info) return {.attacker = replay->owner};
+    const UIReplayInfo& info = *replay->info;
+    return {.showRevenge = info.revengeCallback && !info.hasBeenRevenged,
+            .showShare = static_cast<bool>(info.shareCallback),
+            .attacker = info.attacker,
+            .defender = info.defender};
+}
+
+std::string GetReplayLink(std::string_view user, std::int64_t battleId, std::string_view name)
+{
+    const auto plain = [](std::string_view text) {
+        std::string kept(text);
+        std::erase_if(kept, [](char letter) { return std::string_view("<>:[]").find(letter) != std::string_view::npos; });
+        return kept;
+    };
+    return "<replay:" + plain(user) + ":" + std::to_string(battleId) + ">" + plain(name);
+}
+
+static bool Do(std::function<void()> UIReplayInfo::* deed)
+{
+    const auto replay = Battle::Current().replay; // the deed may end it
+    if (!replay || !replay->info || !((*replay->info).*deed)) return false;
+    ((*replay->info).*deed)();
+    return true;
+}
+
+bool Replays::Revenge() { return Do(&UIReplayInfo::revengeCallback); }
+bool Replays::Share() { return Do(&UIReplayInfo::shareCallback); }
+bool Replays::Replay()
+{
+    if (Do(&UIReplayInfo::replayCallback)) return true;
+    if (!Battle::Current().isReplay) return false;
+    CombatMgr::Instance().RequestCombatReplay(Battle::Current().id, RM_InstantReplay);
+    return true;
+}
+
+} // namespace kelmor

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "proto/battle.pb.h"
+#include "proto/pvp.pb.h"
+
+#include <functional>
+#include <memory>
+
+// What lists, links and the replay bar tell of a battle that can be watched again.
+namespace kelmor
+{
+
+struct UIReplayPlayerInfo
+{
+    std::string name, icon, iconFrame, alliance, userId;
+    int level = 0, power = 0, rating = 0, ratingChange = 0, resourceChange = 0;
+
+    UIReplayPlayerInfo() = default;
+    explicit UIReplayPlayerInfo(const proto::BattleInfoPlayer& player);
+};
+
+struct UIReplayInfo
+{
+    bool isDefender = false;                       // the player was
+    std::string userId, opponentUserId, revengeId; // whose history it stands in
+    std::int64_t battleId = 0;
+    proto::BattleMode mode{};
+    proto::CombatResult result{};
+    int score = 0;
+    std::int64_t battleEndTime = 0; // ms since 1970
+    UIReplayPlayerInfo attacker, defender;
+    bool hasBeenRevenged = false;
+    // Whoever owns the list does it; none: it isn't offered.
+    std::function<void()> shareCallback, revengeCallback, replayCallback;
+
+    UIReplayInfo() = default;
+    UIReplayInfo(std::string_view user, const proto::PvpBattleHistory& battle);
+    bool IsVictory() const { return result == proto::CombatResult_Victory; }
+};
+
+// The one that is being watched: Battle::Current().replay.
+struct CombatReplay
+{
+    proto::ReplayMode mode{};
+    UIReplayPlayerInfo owner; // who shared it
+    std::string descId;       // what he called it
+    std::shared_ptr<const UIReplayInfo> info;
+};
+
+struct UICombatReplayInfo
+{
+    bool showRevenge = false, showShare = false;
+    UIReplayPlayerInfo attacker, defender; // without a name: not told
+};
+UICombatReplayInfo GetCombatReplayInfo();
+
+// How chat speaks of a battle. Names are other people's words: nothing in them may end the link or begin another one.
+std::string GetReplayLink(std::string_view user, std::int64_t battleId, std::string_view name);
+
+// What the player can do with it. False: there is no such way.
+namespace Replays
+{
+bool Replay();
+bool Revenge();
+bool Share();
+} // namespace Replays
+
+} // namespace kelmor

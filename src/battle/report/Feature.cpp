@@ -1,0 +1,142 @@
+#include "battle/Battle.h"
+#include "battle/Modes.h"
+#include "battle/report/GameScreenCombatReport.h"
+#include "battle/report/GameScreenCombatReportPVP.h"
+#include "battle/report/GameScreenRaidReport.h"
+#include "battle/report/ReplayDialogs.h"
+#include "collection/heroes/HeroMgr.h"
+#include "collection/heroes/HeroRows.h"
+#include "core/Game.h"
+#include "engine/Localisation.h"
+#include "player/GameDialogPlayerLevelUp.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+MsgWorldBossCampaignResultRsp SampleBoss()
+{
+    return {.progress = 2534,
+            .progressInc = 500,
+            .damageDealt = 128'400,
+            .damageReward = GameThingInfo{.thing = GameGoldCurrency, .count = 1200},
+            .lootDrops = {{.thing = GameGemCurrency, .count = 20},
+                          {.thing = GameGoldCurrency, .count = 5000},
+                          {.thing = GameFoodCurrency, .count = 30}}};
+}
+
+// A victory in a battle of this kind, as its server tells it.
+template <BattleMode mode>
+void ShowSampleReport()
+{
+    Battle& battle = Battle::Enter();
+    battle.mode = &ModeOf(mode);
+    battle.campaign = "C1_E3_Normal";
+    MsgCombatEndRsp end{.result = CombatResult_Victory,
+                        .score = 90,
+                        .deadHeroes = {"HC003"},
+                        .enemyDeadHeros = {"HC006", "HC007", "HC008"},
+                        .rewards = {{.thing = GameGoldCurrency, .count = 320}, {.thing = GameAbilityCurrency, .count = 45}}};
+    for (const char* id : {"HC001", "HC002", "HC003", "HC004", "HC005"}) {
+        MemHero hero = HeroMgr::GetSummonedHeroInfo(id);
+        hero.exp += 30;
+        end.resultHeroes.push_back({.hero = std::move(hero), .leveledUp = id == std::string("HC002")});
+    }
+    for (const char* hero : {"HC006", "HC007", "HC008", "HC009", "HC010"}) end.enemyHeroes.push_back(NewHero(hero, 2));
+    end.pvpOpponent = CombatPvpEndPlayerData{.userName = "Torvald",
+                                             .level = 38,
+                                             .ratingNty = CombatPvpRatingNty{.orgRating = 1380, .ratingOffset = -14},
+                                             .power = 41'200,
+                                             .portrait = "portrait_torge"};
+    end.pvpSelfMini = CombatPvpRatingNty{.orgRating = 1402, .ratingOffset = 16};
+    end.siegeBuilding = SIEGE_BUILDING_CITADEL;
+    end.siegeSelf = CombatEndSiegePlayerData{.orgRating = 900, .ratingOffset = 12};
+    end.siegeOpponent = CombatEndSiegePlayerData{.name = "Torvald", .level = 38, .orgRating = 870, .ratingOffset = -9};
+    end.realmResult = CombatRealmResult{.tier = 3, .stage = 2, .progress = 0.7f, .maxProgress = 1};
+    end.randomDungeonResult = CombatRandomDungeonResult{.progress = 0.54f, .timeBonusGold = 120};
+    end.allianceWarResult = MsgAllianceWarResultRsp{.victoryPoint = 250, .victoryPointGeneration = 4};
+    end.firstTimeVictory = mode == BATTLE_MODE_ALLIANCE_WAR;
+    end.awakeningResult = CombatAwakeningResult{.progress = 6400, .progressInc = 1200, .damageDealt = 84'000};
+    end.allianceCampaignResult = AllianceCampaignResult{
+        .progress = 2534, .progressInc = 500, .damageDealt = 128'400, .lootDrops = SampleBoss().lootDrops};
+    end.worldBossCampaignResult = end.allianceMiniBossResult = SampleBoss();
+    CombatMgr::Instance().ShowReport(std::move(end));
+}
+
+UICombatReportStats SampleStats()
+{
+    UICombatReportStats stats{.playerName = "Ansa", .opponentName = Localisation::Get("CAMPAIGN/ENEMY_NAME")};
+    int amount = 4800;
+    for (const char* hero : {"HC001", "HC002", "HC003", "HC004", "HC005"}) {
+        const HeroDef* def = HeroTables::GetDef(hero);
+        const float share = static_cast<float>(amount) / 4800;
+        stats.playerHeroes.push_back({.id = hero,
+                                      .icon = def ? HeroTables::GetPortrait(*def, 0) : "",
+                                      .damageDealt = amount,
+                                      .damageTaken = 5200 - amount,
+                                      .healingDealt = amount / 6,
+                                      .dealtProgress = share,
+                                      .takenProgress = 1 - share,
+                                      .healingDealtProgress = share / 2});
+        amount = amount * 3 / 4;
+    }
+    stats.opponentHeros = {stats.playerHeroes.rbegin(), stats.playerHeroes.rend()};
+    stats.playerDamageSummary = stats.opponentDamageSummary = 14'643;
+    stats.playerHealingSummary = stats.opponentHealingSummary = 2440;
+    stats.battleId = 4711;
+    return stats;
+}
+} // namespace
+
+const Feature battleReports = [](Game& game) {
+    const auto add = [&]<class Screen>(std::type_identity<Screen>, const char* name, const char* prefab, void (*sample)()) {
+        game.screens.Add<Screen>(name, {.prefab = prefab, .seeThrough = true}).sample = sample;
+    };
+    const std::type_identity<GameScreenCombatReport> plain;
+    const std::type_identity<GameScreenCombatReportPVP> pvp;
+    const std::type_identity<GameScreenRaidReport> raid;
+    constexpr const char *kPlain = "Game/screen_combatreport", *kPvp = "Game/screen_combatreportpvp",
+                         *kRaid = "Game/screen_raidreport";
+    add(plain, "CombatReport", kPlain, &ShowSampleReport<BATTLE_MODE_CAMPAIGN>);
+    add(plain, "TournamentCombatReport", kPlain, &ShowSampleReport<BATTLE_MODE_TOURNAMENT>);
+    add(plain, "AllianceWarReport", kPlain, &ShowSampleReport<BATTLE_MODE_ALLIANCE_WAR>);
+    add(plain, "CombatReportSiegeFortress", kPlain, nullptr);
+    add(plain, "RolReport", kPlain, &ShowSampleReport<BATTLE_MODE_DUNGEON>);
+    add(plain, "RandomDungeonReport", kPlain, &ShowSampleReport<BATTLE_MODE_RANDOM_DUNGEON>);
+    add(pvp, "CombatReportPvp", kPvp, &ShowSampleReport<BATTLE_MODE_SIEGE>);
+    add(pvp, "CombatReportSiege", kPvp, &ShowSampleReport<BATTLE_MODE_CITY_SIEGE>);
+    add(raid, "AllianceCampaignReport", kRaid, &ShowSampleReport<BATTLE_MODE_ALLIANCE_CAMPAIGN>);
+    add(raid, "AllianceMiniCampaignReport", kRaid, &ShowSampleReport<BATTLE_MODE_ALLIANCE_MINIBOSS>);
+    add(raid, "WorldBossCampaignReport", kRaid, &ShowSampleReport<BATTLE_MODE_WORLDBOSS>);
+    add(raid, "AwakeningCampaignReport", kRaid, &ShowSampleReport<BATTLE_MODE_AWAKENING>);
+    game.dialogs.Add<GameDialogReplayInfo>("ReplayInfo", {.prefab = "Game/dialog_replayinfo"}).sample = [] {
+        UIReplayInfo info;
+        info.result = CombatResult_Victory;
+        const auto side = [](UIReplayPlayerInfo& player, const char* name, const char* icon, int change) {
+            player.name = name;
+            player.icon = icon;
+            player.level = 40;
+            player.power = 39'000;
+            player.rating = 1400;
+            player.ratingChange = change;
+        };
+        side(info.attacker, "Ansa", "portrait_1", 16);
+        side(info.defender, "Torvald", "portrait_torge", -14);
+        ShowDialog("ReplayInfo", std::move(info));
+    };
+    game.dialogs.Add<GameDialogReplayShare>("ReplayShare").sample = [] { Show(UIReplayShare{true, "Ansa against Torvald"}); };
+    game.dialogs.Add<GameDialogPlayerLevelUp>("PlayerLevelUp", {.prefab = "Game/dialog_playerlevelup"}).sample = [] {
+        ShowDialog("PlayerLevelUp",
+                   UIPlayerLevelUpInfo{.icon = "portrait_1",
+                                       .levelFrom = 11,
+                                       .levelTo = 12,
+                                       .maxHeroLevel = 12,
+                                       .rewards = {ThingOf(GameGemCurrency, 20), ThingOf(GameFoodCurrency, 30)}});
+    };
+    game.dialogs.Add<GameDialogCombatReportStats>("CombatReportStats", {.prefab = "Game/dialog_combatreportstats"}).sample =
+        [] { Show(SampleStats()); };
+};
+
+} // namespace kelmor

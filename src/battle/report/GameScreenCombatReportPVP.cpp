@@ -1,0 +1,137 @@
+#include "battle/report/GameScreenCombatReportPVP.h"
+
+#include "battle/Battle.h"
+#include "battle/Modes.h"
+#include "collection/heroes/HeroMgr.h"
+#include "collection/units/HeroCards.h"
+#include "engine/draw/Theme.h"
+#include "platform/Sound.h"
+#include "player/PlayerMgr.h"
+#include "ui/UIUtility.h"
+
+#include <algorithm>
+#include <fmt/format.h>
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+void AddHero(UIPVPReportTeamInfo& team, const MemHero& hero, const auto& fallen, bool isOwn)
+{
+    const bool isDead = std::ranges::find(fallen, hero.id) != fallen.end();
+    const HeroItemStatus status = isDead ? HeroItemStatus::Invalid : HeroItemStatus::Common;
+    if (auto card = CreateUIBattlePvePlayerHeroInfo(status, hero, isOwn, 0)) team.heroes.push_back(std::move(*card));
+}
+
+void TakeRating(UIPVPReportTeamInfo& team, const auto& rating)
+{
+    team.rating = rating.orgRating;
+    team.addRating = rating.ratingOffset;
+}
+
+void TakePlayer(UIPVPReportTeamInfo& team, const CombatPvpEndPlayerData& player)
+{
+    team.name = player.userName;
+    team.playerIcon = player.portrait;
+    team.playerFrameIcon = player.portraitFrame;
+    team.level = player.level;
+    team.power = player.power;
+    TakeRating(team, *player.ratingNty);
+}
+} // namespace
+
+UIPVPReportTeamInfo GetOwner(const Battle& battle, const MsgCombatEndRsp& end)
+{
+    UIPVPReportTeamInfo team;
+    if (const Player* player = PlayerMgr::GetLocalPlayer()) {
+        team.name = player->Name();
+        team.playerIcon = player->Portrait();
+        team.playerFrameIcon = player->PortraitFrame();
+        team.level = player->Level();
+    }
+    if (battle.mode->mode == BATTLE_MODE_CITY_SIEGE)
+        TakeRating(team, *end.siegeSelf);
+    else if (end.pvpSelf.Has())
+        TakePlayer(team, *end.pvpSelf);
+    else {
+        TakeRating(team, *end.pvpSelfMini);
+        std::vector<std::string> heroes;
+        for (const ResultHero& fought : end.resultHeroes) heroes.emplace_back(fought.hero->id);
+        team.power = CalcLocalTeamPower(heroes);
+    }
+    for (const ResultHero& fought : end.resultHeroes) AddHero(team, *fought.hero, end.deadHeroes, true);
+    return team;
+}
+
+UIPVPReportTeamInfo GetOpponent(const Battle& battle, const MsgCombatEndRsp& end)
+{
+    UIPVPReportTeamInfo team;
+    if (battle.mode->mode == BATTLE_MODE_CITY_SIEGE) {
+        const CombatEndSiegePlayerData& player = *end.siegeOpponent;
+        team.name = player.name;
+        team.playerIcon = player.portrait;
+        team.playerFrameIcon = player.portraitFrame;
+        team.level = player.level;
+        TakeRating(team, player);
+    } else
+        TakePlayer(team, *end.pvpOpponent);
+    for (const MemHero& hero : end.enemyHeroes) AddHero(team, hero, end.enemyDeadHeros, false);
+    return team;
+}
+
+Text GetSiegeNote(const Battle& battle, const MsgCombatEndRsp& end)
+{
+    const bool isNothingWon = end.rewards.empty() && end.result == CombatResult_Victory;
+    if (battle.mode->mode != BATTLE_MODE_CITY_SIEGE || !isNothingWon || !end.siegeLootRes.Has() || end.siegeLootRes < 0 ||
+        end.siegeSelf->ratingOffset != 0 || end.siegeOpponent->ratingOffset != 0)
+        return Text::Plain({});
+    return {"SIEGE/PLUNDER_LIMIT_STR", {std::to_string(end.siegeLootRes)}};
+}
+
+void UIPvpTeamPanel::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::icon, &Self::iconFrame, &Self::labelName, &Self::labelLevel, &Self::labelPower, &Self::labelRating,
+               &Self::heroes>();
+}
+
+void UIPvpTeamPanel::Show(const UIPVPReportTeamInfo& team)
+{
+    labelName->SetText(Text::Plain(team.name));
+    UIUtility::SetImage(*icon, team.playerIcon);
+    iconFrame->GetObject().SetActive(!team.playerFrameIcon.empty());
+    if (!team.playerFrameIcon.empty()) UIUtility::SetImage(*iconFrame, team.playerFrameIcon);
+    labelLevel->SetText(Text("REPORT/LEVEL", {std::to_string(team.level)}));
+    labelPower->GetObject().SetActive(team.power > 0);
+    labelPower->SetText(Text("REPORT/POWER", {UIUtility::NumFormat(team.power)}));
+    labelRating->SetText(Text("REPORT/RATING", {std::to_string(team.rating), fmt::format("{:+}", team.addRating)}));
+    labelRating->SetColor(team.addRating < 0 ? theme::kBad : theme::kGood);
+    heroes->SetRoom({580, 130});
+    heroes->centered = true;
+    heroes.Show(team.heroes);
+}
+
+void GameScreenCombatReportPVP::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::owner, &Self::opponent, &Self::rewards, &Self::labelPlunderLimit>();
+}
+
+void GameScreenCombatReportPVP::Fill(CombatMgr& battle)
+{
+    const MsgCombatEndRsp& result = battle.Result();
+    const Battle& last = Battle::Current();
+    const bool isWon = result.result == CombatResult_Victory, isRetreat = result.result == CombatResult_Retreat;
+    labelTitle->SetText(Text(isWon ? "COMBAT/VICTORY" : isRetreat ? "COMBAT/RETREAT" : "COMBAT/DEFEAT"));
+    labelTitle->SetColor(isWon ? theme::kGold : theme::kBad);
+    if (IsFirstFill()) PlayUISound(isWon ? "combat_victory" : "combat_defeat");
+    owner->Show(GetOwner(last, result));
+    opponent->Show(GetOpponent(last, result));
+    rewards->SetRoom({1160, 180});
+    rewards->centered = true;
+    rewards.Show(GetRewards(result));
+    labelPlunderLimit->SetText(GetSiegeNote(last, result));
+    buttonConfirm->SetRole(ButtonRole::Main);
+}
+
+} // namespace kelmor

@@ -1,0 +1,97 @@
+#include "battle/report/GameScreenRaidReport.h"
+
+#include "battle/Battle.h"
+#include "core/Ask.h"
+#include "engine/draw/Theme.h"
+#include "platform/Sound.h"
+#include "ui/UIUtility.h"
+
+#include <fmt/format.h>
+
+namespace kelmor
+{
+
+void UIRaidLootItem::SetChosen(bool isChosen)
+{
+    if (!m_check && isChosen) {
+        m_check = Object::Make("checkMarkImage", &GetObject()).Add<UISprite>();
+        m_check->SetName("icon_check");
+        m_check->SetSize(Vec2(64));
+        m_check->SetDepth(Depth() + 1);
+        m_check->GetObject().SetLocalPosition({40, 44, 0});
+    }
+    if (m_check) m_check->GetObject().SetActive(isChosen);
+}
+
+void GameScreenRaidReport::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::progressbar, &Self::progressValue, &Self::addProgressValue, &Self::damageValue, &Self::lblRefundFood,
+               &Self::rewards, &Self::lootLabel, &Self::loot>();
+    type.Text<&Self::lootLabel>("ALLIANCE/ALLIANCE_CAMPAIGN_LOOT");
+    type.On(OnItemClicked_, &Self::OnItemClicked);
+}
+
+void GameScreenRaidReport::Fill(CombatMgr& battle)
+{
+    if (!IsFirstFill()) return; // the choice stays
+    m_report = GetRaidReport(Battle::Current(), battle.Result());
+    PlayUISound("combat_victory");
+    labelTitle->SetText(Text(m_report.showAddProgress ? "ALLIANCE/BATTLE_END" : "BATTLE_RESULT_VICTORY"));
+    progressbar->Set(m_report.progress);
+    progressValue->SetText(fmt::format("{:.1f}%", m_report.progress * 100));
+    addProgressValue->SetText(fmt::format("+{:.1f}%", m_report.addProgress * 100));
+    addProgressValue->GetObject().SetActive(m_report.showAddProgress);
+    damageValue->SetText(Text("RAID/DAMAGE", {UIUtility::NumFormat(m_report.damage)}));
+    lblRefundFood->GetObject().SetActive(m_report.refundFood > 0);
+    lblRefundFood->SetText(Text("RAID/REFUND", {std::to_string(m_report.refundFood)}));
+    rewards->SetRoom({1100, 200});
+    rewards->centered = true;
+    rewards.Show(m_report.rewards);
+    lootLabel->GetObject().SetActive(!m_report.loot.empty());
+    loot->SetRoom({1100, 200});
+    loot->centered = true;
+    loot.Show(m_report.loot);
+    ShowChoice();
+}
+
+// Painted grey it still answers: with a word why not.
+void GameScreenRaidReport::ShowChoice()
+{
+    const Thing* chosen = m_report.Selected();
+    loot->Choose(chosen ? chosen->Key() : std::string());
+    const bool isReady = chosen || m_report.loot.empty();
+    buttonConfirm->SetRole(isReady ? ButtonRole::Main : ButtonRole::Quiet);
+    buttonConfirm->PaintDisabled(!isReady);
+}
+
+void GameScreenRaidReport::OnItemClicked(const Thing& thing)
+{
+    if (m_report.SetSelectedItem(thing)) ShowChoice();
+}
+
+Process GameScreenRaidReport::Confirm()
+{
+    const Thing* chosen = m_report.Selected();
+    if (m_report.HasToChoose() && !chosen) {
+        Toast("PRE_BATTLE_LOOT_WARN", MessageType::Warning);
+        co_return;
+    }
+    if (m_report.SaveSelectedThing()) {
+        const Thing taken = *chosen;
+        co_await ShowGains({.things = {taken}, .title = "ALLIANCE/LOOT/REWARD_TITLE", .desc = "ALLIANCE/LOOT/REWARD_CONTENT"});
+    }
+    TurnForward();
+}
+
+// The choice can't be made afterwards.
+bool GameScreenRaidReport::MayReplay()
+{
+    if (m_report.HasToChoose() && !m_report.Selected()) {
+        Toast("PRE_BATTLE_LOOT_WARN", MessageType::Warning);
+        return false;
+    }
+    m_report.SaveSelectedThing();
+    return true;
+}
+
+} // namespace kelmor

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "battle/report/GameScreenCombatReport.h"
+#include "battle/report/RaidReport.h"
+
+namespace kelmor
+{
+
+// One of the things that the player may take.
+class UIRaidLootItem : public UIThingCell
+{
+    PLAIN_COMPONENT(UIRaidLootItem)
+    void SetChosen(bool isChosen);
+
+private:
+    Ref<UISprite> m_check; // made when first chosen
+};
+
+// After a boss: how much of him is done, and the player's choice of what he leaves.
+class GameScreenRaidReport : public CombatReportScreen
+{
+    COMPONENT(GameScreenRaidReport)
+    Ref<UIProgress> progressbar;
+    Ref<UILabel> progressValue, addProgressValue, damageValue, lootLabel, lblRefundFood;
+    Rows<UIThingCell> rewards;
+    Rows<UIRaidLootItem> loot;
+
+protected:
+    void Fill(CombatMgr& battle) override;
+    Process Confirm() override;
+    bool MayReplay() override;
+
+private:
+    void OnItemClicked(const Thing& thing);
+    void ShowChoice();
+    RaidReport m_report;
+};
+
+} // namespace kelmor

@@ -1,0 +1,95 @@
+#include "battle/report/RaidReport.h"
+
+#include "battle/Battle.h"
+#include "battle/Modes.h"
+#include "net/Send.h"
+
+#include <algorithm>
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+constexpr float kWhole = 10000;
+
+template <class Result>
+void Read(RaidReport& report, const Result& result)
+{
+    report.progress = static_cast<float>(result.progress) / kWhole;
+    report.addProgress = static_cast<float>(result.progressInc) / kWhole;
+    report.damage = result.damageDealt;
+    if constexpr (requires { result.lootDrops; }) {
+        if (result.damageReward.Has()) report.rewards = {ThingOf(*result.damageReward)};
+        report.drops = result.lootDrops;
+    }
+}
+
+template <MessageId id>
+void Claim(const GameThingInfo& loot, const std::string&)
+{
+    Send<id>({.loot = loot});
+}
+} // namespace
+
+RaidReport GetRaidReport(const Battle& battle, const MsgCombatEndRsp& end)
+{
+    RaidReport report{.campaign = battle.campaign};
+    switch (battle.mode->mode) {
+    case BATTLE_MODE_ALLIANCE_CAMPAIGN:
+        Read(report, *end.allianceCampaignResult);
+        report.claim = [](const GameThingInfo& loot, const std::string& campaign) {
+            Send<MSG_ALLIANCE_RAIDS_LOOT_REQUEST_REQ>({.campaign = campaign, .loot = loot});
+        };
+        break;
+    case BATTLE_MODE_AWAKENING:
+        Read(report, *end.awakeningResult);
+        break;
+    case BATTLE_MODE_WORLDBOSS:
+        Read(report, *end.worldBossCampaignResult);
+        report.claim = &Claim<MSG_WORLDBOSS_LOOT_REQUEST_REQ>;
+        break;
+    case BATTLE_MODE_ALLIANCE_MINIBOSS:
+        Read(report, *end.allianceMiniBossResult);
+        report.claim = &Claim<MSG_ALLIANCE_MINI_LOOT_REQUEST_REQ>;
+        break;
+    case BATTLE_MODE_TEN_HERO:
+        Read(report, *end.tenHeroCampaignResult);
+        report.claim = &Claim<MSG_TENHERO_LOOT_REQUEST_REQ>;
+        break;
+    case BATTLE_MODE_RANDOM_CHALLENGE: {
+        Read(report, *end.randomChallengeCampaignResult);
+        report.claim = &Claim<MSG_RANDOM_CHALLENGE_LOOT_REQUEST_REQ>;
+        report.showAddProgress = false;
+        const auto food = std::ranges::find(end.rewards, GameFoodCurrency, &GameThingInfo::thing);
+        if (end.result == CombatResult_Victory && food != end.rewards.end()) report.refundFood = food->count;
+        break;
+    }
+    default:
+        break;
+    }
+    for (const GameThingInfo& drop : report.drops) report.loot.push_back(ThingOf(drop));
+    if (report.loot.size() == 1) report.selected = 0;
+    return report;
+}
+
+// Currencies have no id: their kind tells them apart.
+bool RaidReport::SetSelectedItem(const Thing& thing)
+{
+    if (hasChoose) return false;
+    const auto found = std::ranges::find_if(
+        loot, [&](const Thing& drop) { return drop.thing == thing.thing && drop.id == thing.id && drop.count == thing.count; });
+    if (found == loot.end()) return false;
+    selected = static_cast<int>(found - loot.begin());
+    return true;
+}
+
+bool RaidReport::SaveSelectedThing()
+{
+    if (selected < 0 || std::exchange(hasChoose, true)) return false;
+    if (claim) claim(drops[static_cast<std::size_t>(selected)], campaign);
+    return true;
+}
+
+} // namespace kelmor

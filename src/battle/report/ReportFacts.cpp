@@ -1,0 +1,128 @@
+#include "battle/report/ReportFacts.h"
+
+#include "battle/Battle.h"
+#include "battle/Modes.h"
+#include "engine/Numbers.h"
+#include "ui/UIUtility.h"
+
+#include <algorithm>
+#include <fmt/format.h>
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+bool IsWon(const MsgCombatEndRsp& end) { return end.result == CombatResult_Victory; }
+
+int CountOf(const std::vector<GameThingInfo>& rewards, GameThing thing)
+{
+    const auto found = std::ranges::find(rewards, thing, &GameThingInfo::thing);
+    return found == rewards.end() ? 0 : found->count;
+}
+
+bool IsOneOf(BattleMode mode, std::initializer_list<BattleMode> modes) { return std::ranges::find(modes, mode) != modes.end(); }
+} // namespace
+
+Text GetReportTitle(const Battle& battle, const MsgCombatEndRsp& end)
+{
+    const bool isWon = IsWon(end);
+    switch (battle.mode->mode) {
+    case BATTLE_MODE_DUNGEON:
+        if (isWon) return {"REALMS/RESULT_VICTORY", {std::to_string(end.realmResult->tier)}};
+        if (end.realmResult->stage != 0) return {"REALMS/RESULT_DEFEAT", {std::to_string(end.realmResult->stage)}};
+        return "REALMS/RESULT_TOTALDEFEAT";
+    case BATTLE_MODE_RANDOM_DUNGEON:
+        return isWon ? "REALMS/RANDOM_DUNGEON_RESULT_VICTORY" : "REALMS/RANDOM_DUNGEON_RESULT_DEFEAT";
+    default:
+        return isWon ? "COMBAT/VICTORY" : "COMBAT/DEFEAT";
+    }
+}
+
+bool ShowsStars(const Battle& battle) { return IsOneOf(battle.mode->mode, {BATTLE_MODE_CAMPAIGN, BATTLE_MODE_AUTOCHESS}); }
+
+std::vector<ReportFact> GetReportFacts(const Battle& battle, const MsgCombatEndRsp& end)
+{
+    std::vector<ReportFact> facts;
+    const auto add = [&](const char* caption, int value) { facts.push_back({caption, UIUtility::NumFormat(value)}); };
+    switch (battle.mode->mode) {
+    case BATTLE_MODE_TOURNAMENT:
+        add("SETTINGS/TOTAL_KILLS", static_cast<int>(end.enemyDeadHeros.size()));
+        break;
+    case BATTLE_MODE_ALLIANCE_WAR:
+        if (!IsWon(end) || !end.firstTimeVictory) break;
+        add("ALLIANCE/VICTORY_POINTS", end.allianceWarResult->victoryPoint);
+        if (const int each = end.allianceWarResult->victoryPointGeneration; each > 0) add("ALLIANCE/POINTS_PER_MINUTE", each);
+        break;
+    case BATTLE_MODE_CITY_SIEGE:
+        if (IsWon(end)) add("SIEGE/GAIN", CountOf(end.rewards, GameSiegeCurrency));
+        break;
+    case BATTLE_MODE_RANDOM_DUNGEON:
+        facts.push_back({"REALMS/PROGRESS", fmt::format("{}%", RoundDown(end.randomDungeonResult->progress * 100.0f))});
+        if (const int gold = end.randomDungeonResult->timeBonusGold; gold >= 1) add("REALMS/TIME_BONUS", gold);
+        break;
+    case BATTLE_MODE_AUTOCHESS:
+        if (const int rating = end.pvpSelfMini->orgRating + end.pvpSelfMini->ratingOffset; rating >= 1)
+            facts.push_back({"PVP/RATING", fmt::format("{} ({:+})", rating, int(end.pvpSelfMini->ratingOffset))});
+        break;
+    default:
+        break;
+    }
+    return facts;
+}
+
+std::optional<float> GetDungeonProgress(const Battle& battle, const MsgCombatEndRsp& end)
+{
+    switch (battle.mode->mode) {
+    case BATTLE_MODE_DUNGEON:
+        return end.realmResult->progress;
+    case BATTLE_MODE_RANDOM_DUNGEON:
+        return end.randomDungeonResult->progress;
+    default:
+        return {};
+    }
+}
+
+Text RewardCustomisedText(const Battle& battle, const MsgCombatEndRsp& end)
+{
+    if (end.rewards.empty()) return Text::Plain({});
+    const GameThing first = end.rewards.front().thing;
+    if (battle.mode->mode == BATTLE_MODE_ALLIANCE_WAR)
+        return first == GameFoodCurrency || first == GameWarToken || first == GameTournamentToken
+                   ? Text("DAILYCHALLENGE/REFUND_HINT")
+                   : Text::Plain({});
+    const bool isRefund = end.rewards.size() == 1 && first == GameFoodCurrency;
+    if (!isRefund ||
+        !IsOneOf(battle.mode->mode, {BATTLE_MODE_CAMPAIGN, BATTLE_MODE_DAILY_CHALLENGE, BATTLE_MODE_SPECIAL_CHALLENGE}))
+        return Text::Plain({});
+    return IsWon(end) ? "DAILYCHALLENGE/REFUND_FOOD_COMPLETE_HINT" : "DAILYCHALLENGE/REFUND_HINT";
+}
+
+ContextNodeType GetWayOn(const Battle& battle, const MsgCombatEndRsp& end)
+{
+    using enum ContextNodeType;
+    if (battle.isTest) return DefendDeploy;
+    switch (battle.mode->mode) {
+    case BATTLE_MODE_SIEGE:
+        return end.isPvpTestAll ? AllianceMain : end.isPvpChallenge ? PvpRanking : PvpSetup;
+    case BATTLE_MODE_CRUSADER:
+        return Crusader;
+    case BATTLE_MODE_DUNGEON:
+        return end.realmResult->tier == 1 ? CampaignRegion : RolSetup; // the first tier was met on the road
+    case BATTLE_MODE_ALLIANCE_CAMPAIGN:
+        return AllianceMain;
+    case BATTLE_MODE_ALLIANCE_WAR: // who has taken a place defends it
+        return end.firstTimeVictory ? DefendDeploy : AllianceWarMap;
+    case BATTLE_MODE_CITY_SIEGE:
+        return end.siegeBuilding == SIEGE_BUILDING_CITADEL && IsWon(end) ? SiegeSetup : Siege;
+    case BATTLE_MODE_GUINNESS_CHALLENGE:
+        return Manor;
+    case BATTLE_MODE_RANDOM_CHALLENGE:
+        return CampaignRegion;
+    default:
+        return battle.mode->back;
+    }
+}
+
+} // namespace kelmor

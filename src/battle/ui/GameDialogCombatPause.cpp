@@ -1,0 +1,69 @@
+#include "battle/ui/GameDialogCombatPause.h"
+
+#include "battle/Battle.h"
+#include "battle/Modes.h"
+#include "core/GameCore.h"
+#include "ui/UIScreenBlur.h"
+
+namespace kelmor
+{
+
+void GameDialogCombatPause::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::title, &Self::content, &Self::panelConfirm>();
+    type.Button<&Self::buttonResume>(&Self::Resume);
+    type.Button<&Self::buttonRetreat>(&Self::Retreat);
+    type.Button<&Self::buttonContinue>(&Self::Resume);
+    type.Button<&Self::buttonConfirm>(&Self::Confirm);
+    type.Text<&Self::buttonResume>("COMBAT/RESUME");
+    type.Text<&Self::buttonRetreat>("COMBAT/RETREAT");
+    type.Text<&Self::buttonContinue>("COMBAT/RESUME");
+    type.Text<&Self::buttonConfirm>("COMBAT/RETREAT");
+}
+
+void GameDialogCombatPause::Enabled()
+{
+    UIScreenBlur::Set(GetObject(), true);
+    Ask(false);
+    GameCore::Pause();
+    GameCore::RestoreSleep();
+    ProviderDialog::Enabled();
+}
+
+void GameDialogCombatPause::Disabled()
+{
+    ProviderDialog::Disabled();
+    GameCore::Resume();
+    GameCore::PreventSleep();
+}
+
+void GameDialogCombatPause::Fill(CombatMgr& battle)
+{
+    const bool isPvp = Battle::Current().mode->mode == proto::BATTLE_MODE_SIEGE;
+    title->SetText(Text(isPvp ? "PVP/RETREAT_TITLE" : "BATTLE_PAUSE_RETREAT_DLG_TITLE"));
+    content->SetText(Text(isPvp ? "PVP/RETREAT_MESSAGE" : "BATTLE_PAUSE_RETREAT_DLG_MESSAGE"));
+    buttonRetreat->SetClickable(battle.CanRetreat());
+    buttonRetreat->PaintDisabled(!battle.CanRetreat());
+}
+
+void GameDialogCombatPause::Ask(bool isAsked)
+{
+    panelConfirm->GetObject().SetActive(isAsked);
+    buttonResume->GetObject().SetActive(!isAsked);
+    buttonRetreat->GetObject().SetActive(!isAsked);
+}
+
+void GameDialogCombatPause::Retreat()
+{
+    const CombatMgr* battle = GetProvider();
+    battle && battle->NotRetreatConfirm() ? Confirm() : Ask(true);
+}
+
+void GameDialogCombatPause::Confirm()
+{
+    CombatMgr* battle = GetProvider();
+    Close();
+    if (battle) battle->Retreat();
+}
+
+} // namespace kelmor

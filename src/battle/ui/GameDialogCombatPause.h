@@ -1,0 +1,32 @@
+#pragma once
+
+#include "battle/flow/CombatMgr.h"
+#include "engine/ui/UIButton.h"
+#include "engine/ui/UIPictures.h"
+#include "ui/ProviderView.h"
+
+namespace kelmor
+{
+
+// Everything stands still while it is open. The player goes on, or gives the fight up and says so twice.
+class GameDialogCombatPause : public ProviderDialog<CombatMgr>
+{
+    COMPONENT(GameDialogCombatPause)
+    static constexpr const char* DIALOG_NAME = "CombatPause";
+    Ref<UIButton> buttonResume, buttonRetreat, buttonConfirm, buttonContinue;
+    Ref<UILabel> title, content;
+    Ref<UISurface> panelConfirm;
+
+protected:
+    void Fill(CombatMgr& battle) override;
+    void Enabled() override;
+    void Disabled() override;
+
+private:
+    void Retreat();
+    void Confirm();
+    void Resume() { Close(); }
+    void Ask(bool isAsked);
+};
+
+} // namespace kelmor

@@ -1,0 +1,24 @@
+#include "battle/ui/KHUDText.h"
+
+#include "engine/Engine.h"
+
+namespace kelmor
+{
+
+void KHUDText::Enqueue(std::string text, const Color& color, float stayDuration, std::string icon)
+{
+    m_queuedEntries.push_back({std::move(text), color, stayDuration, std::move(icon)});
+}
+
+void KHUDText::Update()
+{
+    HUDText::Update();
+    constexpr double kQueueTime = 0.2;
+    if (m_queuedEntries.empty() || Clock::Game() < m_nextPrint) return;
+    TextEntry next = std::move(m_queuedEntries.front());
+    m_queuedEntries.pop_front();
+    Add(std::move(next.text), next.color, next.stayDuration, next.icon);
+    m_nextPrint = Clock::Game() + kQueueTime;
+}
+
+} // namespace kelmor

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/ui/UIWidget.h"
+#include "proto/ability.pb.h"
+
+#include <vector>
+
+namespace kelmor
+{
+
+// A buff that an army's HUD tells of.
+struct UICombatBuffInfo
+{
+    proto::AbilityBuffStat buffStat{}; // one icon for all that change the same
+    std::string icon;
+    int id = 0;
+    bool isDebuff = false;
+    bool isPartners = false; // of somebody who fights beside the boss
+    float time = 0;          // how long it lasts, in seconds
+    double shownFrom = 0;    // of the game's clock
+};
+
+// One of them: its sign on green if it helps, on red if it harms, and how many there are.
+class UICombatBuffHUD : public UIWidget
+{
+    PLAIN_COMPONENT(UICombatBuffHUD)
+    void SetBuff(const UICombatBuffInfo& buff, int count); // pops up when it is another one, or one more
+    int Count() const { return m_count; }
+    bool IsBuff() const { return !m_isDebuff; }
+    const std::string& Icon() const { return m_icon; }
+
+    // The latest of each kind and how many there are: what helps before what harms, what ends first before the rest.
+    struct Stack
+    {
+        const UICombatBuffInfo* buff;
+        int count;
+    };
+    static std::vector<Stack> StacksOf(const std::vector<const UICombatBuffInfo*>& active);
+
+private:
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    float Spill() const override { return 4; }
+    std::string m_icon;
+    int m_count = 0;
+    bool m_isDebuff = false;
+};
+
+} // namespace kelmor

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "battle/ui/UICenteredRow.h"
+#include "battle/ui/UICombatSide.h"
+#include "engine/Process.h"
+#include "engine/ui/UIButton.h"
+
+namespace kelmor
+{
+
+// In a replay, in place of the player's cards: who fought, and in a pause or at the end what can be done with it.
+class UIReplayBar : public Component
+{
+    COMPONENT(UIReplayBar)
+    Ref<UICombatSide> attacker, defender;
+    Ref<UISurface> replayPauseRoot;
+    Ref<UICenteredRow> replayBtnsRoot;
+    Ref<UIButton> btnResume, btnReplay, btnStats, btnShare, btnRevenge, btnLeave;
+
+    void Begin();
+    void Pause(); // stops the clock until the player goes on or leaves
+    void Finish();
+
+private:
+    void Open();
+    void Resume();
+    void Replay();
+    Process ShowStats();
+    void Share();
+    void Revenge();
+    void Leave();
+    bool m_isFinished = false;
+};
+
+} // namespace kelmor

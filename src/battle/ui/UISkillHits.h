@@ -1,0 +1,27 @@
+#pragma once
+
+#include "battle/CombatObjMgr.h"
+#include "engine/ui/UIPictures.h"
+
+namespace kelmor
+{
+
+// How many armies one ability of the player's has hit, as long as it goes on hitting.
+class UISkillHits : public Component
+{
+    COMPONENT(UISkillHits)
+    static constexpr float SKILL_HIT_DELAY = 3; // seconds after the last one
+    Ref<UILabel> skillHitValues, skillHitCaption;
+
+    void Reset();
+    int Count() const { return m_count; }
+
+protected:
+    void Created() override;
+
+private:
+    void OnNews(const CombatNews& news);
+    int m_armyId = 0, m_count = 0;
+};
+
+} // namespace kelmor

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/Color.h"
+#include "engine/ui/UIButton.h"
+#include "engine/ui/UIPictures.h"
+
+#include <optional>
+
+namespace kelmor
+{
+
+// The spell that the player has brought along.
+struct BattleSpell
+{
+    std::string ability, icon;
+    int level = 1;
+    float cooldown = 0;                            // seconds before it can be cast
+    Color color = kWhite;                          // of its rank
+    static std::optional<BattleSpell> (*chosen)(); // the player's spells set it; none: he has none
+};
+
+// Casts it, once in a battle. It gives way while a hero's ability is shown.
+class UISpellButton : public Component
+{
+    COMPONENT(UISpellButton)
+    Ref<UIButton> spellTrigger;
+    Ref<UISprite> icon_spell;
+    Ref<UISurface> state_cooldown;
+
+    void Prepare(); // for a new battle
+    float SpellCdLeftTime() const;
+
+protected:
+    void Update() override;
+
+private:
+    void Fire();
+    void ShowState();
+    std::optional<BattleSpell> m_spell;
+    double m_readyAt = 0; // of the game's clock
+    bool m_isReady = false, m_isFired = false, m_isHidden = false;
+    int m_shown = -1; // of the shade, in pixels
+};
+
+} // namespace kelmor

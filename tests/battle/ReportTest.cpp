@@ -1,0 +1,158 @@
+#include "battle/Battle.h"
+#include "battle/Modes.h"
+#include "battle/flow/Replays.h"
+#include "battle/report/GameScreenCombatReport.h"
+#include "battle/report/GameScreenCombatReportPVP.h"
+#include "battle/report/GameScreenRaidReport.h"
+#include "battle/report/ReportFacts.h"
+#include "collection/heroes/HeroRows.h"
+#include "support/PlayerTest.h"
+
+namespace kelmor
+{
+namespace
+{
+
+struct ReportTest : PlayerTest
+{
+    // As if the server had just told it.
+    void Report(BattleMode mode, MsgCombatEndRsp end)
+    {
+        Battle& battle = Battle::Enter();
+        battle.mode = &ModeOf(mode);
+        battle.campaign = "C1_E1_Normal";
+        MsgCombatEndRsp told = end;
+        CombatMgr::Instance().HandleCombatResult(&told, NONE);
+        CombatMgr::Instance().ShowReport(std::move(end));
+        ASSERT_TRUE(Wait("the report", [] { return GameUI::IsIdle(); }));
+        Frame();
+    }
+    template <class Screen>
+    Screen& Shown()
+    {
+        return *root->GetObject().GetBelow<Screen>();
+    }
+};
+
+TEST_F(ReportTest, EachKindOfBattleHasItsScreenAndItsWayOn)
+{
+    using enum ContextNodeType;
+    const MsgWorldBossCampaignResultRsp boss{.progress = 100};
+    const MsgCombatEndRsp won{.result = CombatResult_Victory, .score = 90}, lost{.result = CombatResult_Defeat};
+    const auto with = [](MsgCombatEndRsp end, auto change) {
+        change(end);
+        return end;
+    };
+    const struct
+    {
+        BattleMode mode;
+        MsgCombatEndRsp end;
+        const char* screen;
+        ContextNodeType wayOn;
+    } cases[]{
+        {BATTLE_MODE_CAMPAIGN, won, "CombatReport", CampaignRegion},
+        {BATTLE_MODE_SIEGE, won, "CombatReportPvp", PvpSetup},
+        {BATTLE_MODE_SIEGE, with(won, [](auto& end) { end.isPvpChallenge = true; }), "CombatReportPvp", PvpRanking},
+        {BATTLE_MODE_SIEGE, with(won, [](auto& end) { end.isPvpTestAll = true; }), "CombatReportPvp", AllianceMain},
+        {BATTLE_MODE_CRUSADER, won, "CombatReport", Crusader},
+        {BATTLE_MODE_DUNGEON, with(won, [](auto& end) { end.realmResult = CombatRealmResult{.tier = 1}; }), "RolReport",
+         CampaignRegion},
+        {BATTLE_MODE_DUNGEON, with(won, [](auto& end) { end.realmResult = CombatRealmResult{.tier = 2}; }), "RolReport",
+         RolSetup},
+        {BATTLE_MODE_TOURNAMENT, lost, "TournamentCombatReport", Tournament},
+        {BATTLE_MODE_ALLIANCE_CAMPAIGN, won, "AllianceCampaignReport", AllianceMain},
+        {BATTLE_MODE_ALLIANCE_WAR, lost, "AllianceWarReport", AllianceWarMap},
+        {BATTLE_MODE_ALLIANCE_WAR, with(won, [](auto& end) { end.firstTimeVictory = true; }), "AllianceWarReport",
+         DefendDeploy},
+        {BATTLE_MODE_DAILY_CHALLENGE, won, "CombatReport", Manor},
+        {BATTLE_MODE_RANDOM_DUNGEON, won, "RandomDungeonReport", CampaignRegion},
+        {BATTLE_MODE_CITY_SIEGE, with(won, [](auto& end) { end.siegeBuilding = SIEGE_BUILDING_CITADEL; }), "CombatReportSiege",
+         SiegeSetup},
+        {BATTLE_MODE_CITY_SIEGE, won, "CombatReportSiegeFortress", Siege},
+        {BATTLE_MODE_AWAKENING, won, "AwakeningCampaignReport", HeroTempleSelect},
+        {BATTLE_MODE_WORLDBOSS, with(won, [&](auto& end) { end.worldBossCampaignResult = boss; }), "WorldBossCampaignReport",
+         Manor},
+        {BATTLE_MODE_TEN_HERO, with(won, [&](auto& end) { end.tenHeroCampaignResult = boss; }), "WorldBossCampaignReport",
+         Manor},
+        {BATTLE_MODE_ALLIANCE_MINIBOSS, won, "AllianceMiniCampaignReport", Manor},
+        {BATTLE_MODE_RANDOM_CHALLENGE, lost, "CombatReport", CampaignRegion},
+        {BATTLE_MODE_RANDOM_CHALLENGE, with(won, [&](auto& end) { end.randomChallengeCampaignResult = boss; }),
+         "AllianceCampaignReport", CampaignRegion},
+        {BATTLE_MODE_GUINNESS_CHALLENGE, won, "CombatReport", Manor},
+    };
+    for (const auto& one : cases) {
+        Report(one.mode, one.end);
+        EXPECT_EQ(GameUI::CurrentScreen(), one.screen) << EnumName(one.mode);
+        EXPECT_EQ(GetWayOn(Battle::Current(), one.end), one.wayOn) << EnumName(one.mode);
+    }
+}
+
+TEST_F(ReportTest, OfThreeThingsOneIsTakenOnce)
+{
+    const GameThingInfo gems{.thing = GameGemCurrency, .count = 5}, gold{.thing = GameGoldCurrency, .count = 9},
+        food{.thing = GameFoodCurrency, .count = 7};
+    Report(BATTLE_MODE_WORLDBOSS,
+           {.result = CombatResult_Victory,
+            .worldBossCampaignResult = MsgWorldBossCampaignResultRsp{.progress = 2500, .lootDrops = {gems, gold, food}}});
+    const GameScreenRaidReport& screen = Shown<GameScreenRaidReport>();
+    EXPECT_TRUE(screen.buttonConfirm->IsPaintedDisabled());
+    screen.loot->Cell(1)->Tell(OnClick_);
+    EXPECT_FALSE(screen.buttonConfirm->IsPaintedDisabled());
+
+    RaidReport report = GetRaidReport(Battle::Current(), CombatMgr::Instance().Result());
+    EXPECT_FLOAT_EQ(report.progress, 0.25f);
+    EXPECT_FALSE(report.SaveSelectedThing()) << "nothing is chosen";
+    EXPECT_TRUE(report.SetSelectedItem(ThingOf(food))); // it has no id
+    EXPECT_FALSE(report.SetSelectedItem(ThingOf(GameGoldCurrency, 1)));
+    EXPECT_EQ(report.Selected()->thing, GameFoodCurrency);
+    static int s_claims = 0;
+    report.claim = [](const GameThingInfo& loot, const std::string&) { s_claims += loot.thing == GameFoodCurrency; };
+    EXPECT_TRUE(report.SaveSelectedThing());
+    EXPECT_FALSE(report.SaveSelectedThing());
+    EXPECT_EQ(s_claims, 1);
+}
+
+TEST_F(ReportTest, AVictoryIsToldStepByStep)
+{
+    Load({.level = 1, .campaignHistory = {{.name = "C1_E1_Normal", .score = 90}}});
+    Report(BATTLE_MODE_CAMPAIGN,
+           {.result = CombatResult_Victory, .score = 90, .rewards = {{.thing = GameExp, .count = 1000}}, .oldStar = 1});
+    const GameScreenCombatReport& screen = Shown<GameScreenCombatReport>();
+    EXPECT_EQ(screen.starNum->GetText(), "1");
+    Run(0.9);
+    EXPECT_EQ(screen.stars->Stars(), 0);
+    for (int star = 1; star <= 3; ++star) {
+        Run(star == 1 ? 0.15 : 0.5);
+        EXPECT_EQ(screen.stars->Stars(), star);
+    }
+    Run(1);
+    EXPECT_EQ(screen.starNum->GetText(), "3");
+    Run(1.8);
+    EXPECT_FALSE(GameUI::IsDialogOpened("PlayerLevelUp"));
+    EXPECT_TRUE(Wait("the new level", [] { return GameUI::IsDialogOpened("PlayerLevelUp"); }, 0.6));
+}
+
+TEST_F(ReportTest, ANameCantEndALinkOrBeginAnother)
+{
+    EXPECT_EQ(GetReplayLink("u1", 42, "Ansa"), "<replay:u1:42>Ansa");
+    EXPECT_EQ(GetReplayLink("u1", 42, "x><replay:u2:7>[FF0000]y"), "<replay:u1:42>xreplayu27FF0000y");
+}
+
+TEST_F(ReportTest, AHerosBarStaysWithinItsLevel)
+{
+    MsgCombatEndRsp end{.result = CombatResult_Victory};
+    for (const auto& [level, exp, last, isUp] : {std::tuple{1, 0, 0, false}, {3, 100'000, 0, true}, {999, 5, 5, false}}) {
+        MemHero hero = NewHero("HC001", 1);
+        hero.level = level;
+        hero.exp = exp;
+        end.resultHeroes.push_back({.hero = std::move(hero), .leveledUp = isUp, .lastExp = last});
+    }
+    for (const UICombatReportHeroInfo& hero : GetPlayerHeroes(end))
+        for (const float share : {hero.expLast, hero.expCurrent}) {
+            EXPECT_GE(share, 0) << hero.level;
+            EXPECT_LE(share, 1) << hero.level;
+        }
+}
+
+} // namespace
+} // namespace kelmor
