@@ -60,7 +60,7 @@ Fight Result(float seconds)
     for (const ICombatObject* fighter : CombatObjMgr::GetFighters())
         fight.left[fighter->ICO_Id] = fighter->ICO_IsAlive() ? fighter->ICO_Stats.CurrentHp() : 0;
     const bool friendsStand = Battlefield::HasEnemies(TEAM_ENEMY), enemiesStand = Battlefield::HasEnemies(TEAM_FRIEND);
-    if (friendsStand != enemiesStand) fight.winner = friendsStand ? TEAM_FRIEND : TEAM_ENEMY;
+    if (!friendsStand || !enemiesStand) fight.winner = friendsStand ? TEAM_FRIEND : TEAM_ENEMY; // nobody left: lost, as always
     return fight;
 }
 
@@ -91,10 +91,11 @@ Fight Arena::Run() const
     const auto lineUp = [&](const std::vector<std::string>& ids, Team team) {
         std::vector<BattleHero> heroes;
         for (std::size_t i = 0; i < ids.size(); ++i)
-            heroes.push_back({.memHero = drilled(ids[i], team),
-                              .row = static_cast<int>(i) % kRows,
-                              .column = static_cast<int>(i) / kRows,
-                              .heroId = CommandRunner::CreateHeroId(team)});
+            if (!ids[i].empty())
+                heroes.push_back({.memHero = drilled(ids[i], team),
+                                  .row = static_cast<int>(i) % kRows,
+                                  .column = static_cast<int>(i) / kRows,
+                                  .heroId = CommandRunner::CreateHeroId(team)});
         return heroes;
     };
     MsgCombatCommandSetHeader& header = CommandRunner::CombatInitData();

@@ -25,7 +25,7 @@ struct Fight
 //     Replay(fight.log, 1.0 / 10).left == fight.left;      and Fold(log), without any frames
 struct Arena
 {
-    std::vector<std::string> friends, enemies; // by line-up: five rows, then the next column behind
+    std::vector<std::string> friends, enemies; // by line-up: five rows, then the next column behind; "" is a gap
     std::uint64_t seed = 1;
     int level = 10, enemyLevel = 0; // 0: the same
     float timeLimit = 120;

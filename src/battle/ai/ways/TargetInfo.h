@@ -17,7 +17,7 @@ struct TargetInfo
     proto::CombatPairType BonusType = proto::COMBAT_PAIR_NONE;  // COMBAT_PAIR_FLANK: he falls on somebody who is busy
     bool Pursuing = true;                                       // until his first blow
 
-    bool IsValid() const; // both are there, and the target stands
+    bool IsValid() const; // both are there and stand
     bool IsEqual(const TargetInfo& other) const
     {
         return Target == other.Target && SlotNum == other.SlotNum && BonusType == other.BonusType;

@@ -1,9 +1,7 @@
 #pragma once
 
-#include "battle/ai/ways/TargetInfo.h"
-#include "engine/Vector.h"
+#include "battle/ai/ways/TargetMatchMaker.h"
 
-#include <memory>
 #include <vector>
 
 namespace kelmor
@@ -11,26 +9,21 @@ namespace kelmor
 
 class Army;
 
-// Whom each army attacks. A pair stays until it is cancelled or its target falls.
+// What the minds ask about targets. Before the fight it tells whom everybody will meet; the march leads there; then everybody
+// looks for himself.
 //     if (const TargetInfo* pair = TargetMgr::GetTargetFor(mind, true)) ...
-class TargetMgr
+class TargetMgr : public TargetMatchMaker
 {
 public:
-    static const TargetInfo* GetTargetFor(ArmyAI& ai, bool enableSearch);
-    static bool HasTarget(const ArmyAI& ai);
-    static void TargetHasBeenEngaged(const TargetInfo& pair); // its owner strikes
-    static void CancelTargetFor(const ArmyAI& ai);            // he attacks nobody, and nobody him
-    static void ForceTargetFor(ArmyAI& ai);                   // the nearest, whoever he is
-    static void ClearAllTargets();
-
-    // Who will meet whom first, as everybody stands before the fight.
-    static const TargetInfo* GetDeployTargetFor(const ArmyAI& ai);
-    static std::vector<TargetInfo> GetDeployAttackersFor(const ArmyAI& ai);
-
     static std::shared_ptr<const TargetInfo> SetManualTarget(ArmyAI& ai, const Army* target);
-    static void ClearManualTarget(const ArmyAI& ai);
 
-    static Vec3 GetSlotPosition(const ArmyAI& ai, int slot); // around him; 0: where he stands
+    static Vec3 GetSlotPosition(const ArmyAI& ai, int slot);          // around him; 0: where he stands
+    static std::vector<ArmyAI*> FindAttackSlotsFor(const ArmyAI& ai); // whom he may attack, in the registry's order
+
+    // Slots that somebody without a target walks to.
+    static void SetWanderTarget(const ArmyAI& owner, const ArmyAI& target, int slot);
+    static void ReleaseWanderTarget(const ArmyAI& owner);
+    static bool IsWanderTargetAvailable(const ArmyAI& owner, const ArmyAI& target, int slot);
 };
 
 } // namespace kelmor

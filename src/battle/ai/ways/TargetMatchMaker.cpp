@@ -1,0 +1,344 @@
+#include "battle/ai/ways/TargetMatchMaker.h"
+
+#include "battle/CombatObjMgr.h"
+#include "battle/ai/ArmyAI.h"
+#include "battle/ai/ways/GridTargetFinder.h"
+#include "battle/ai/ways/LosTargetFinder.h"
+#include "battle/ai/ways/PathFinder.h"
+#include "battle/ai/ways/TargetMgr.h"
+#include "battle/ai/ways/TargetSlots.h"
+#include "config/Lines.h"
+#include "config/Session.h"
+#include "engine/Log.h"
+
+#include <algorithm>
+#include <glm/gtx/norm.hpp>
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+using Pairs = std::vector<std::shared_ptr<TargetInfo>>;
+
+struct Placed
+{
+    const ArmyAI* ai;
+    int row, column;
+    bool operator==(const Placed&) const = default;
+};
+
+struct State
+{
+    Pairs pairs;       // in the order in which they were made
+    Pairs deployPairs; // those of the march
+    std::vector<const ArmyAI*> clearPath;
+    std::vector<Placed> placed; // for whom the pairs before the fight were found
+    bool hasBegun = false;      // the fight
+    bool isOpen = false;        // everybody chooses freely
+    bool isChanged = false;     // some pair, since they were last put right
+};
+Session<State> s;
+
+TargetInfo* FindFor(const ArmyAI& ai)
+{
+    const auto found = std::ranges::find_if(s->pairs, [&](const auto& pair) { return pair->Owner == &ai; });
+    return found == s->pairs.end() ? nullptr : found->get();
+}
+
+TargetInfo* FindTargetInfo(const TargetInfo& info)
+{
+    const auto found =
+        std::ranges::find_if(s->pairs, [&](const auto& pair) { return pair->Owner == info.Owner && pair->IsEqual(info); });
+    return found == s->pairs.end() ? nullptr : found->get();
+}
+
+TargetInfo& Add(const TargetInfo& pair)
+{
+    s->isChanged = true;
+    return *s->pairs.emplace_back(std::make_shared<TargetInfo>(pair));
+}
+
+template <class Test>
+void Remove(Test test)
+{
+    if (std::erase_if(s->pairs, [&](const auto& pair) { return test(*pair); })) s->isChanged = true;
+}
+
+// ---- putting them right
+
+int FindCommonSlot(const TargetInfo& pair, const TargetInfo& reverse)
+{
+    const ArmyAI &one = *pair.Owner, &other = *reverse.Owner;
+    if (TargetMatchMaker::IsSlotOpen(one, pair.SlotNum)) return pair.SlotNum;
+    if (TargetMatchMaker::IsSlotOpen(other, reverse.SlotNum)) return reverse.SlotNum;
+    for (int slot = 1; slot <= TargetSlots::TotalSlots; ++slot)
+        if (TargetMatchMaker::IsSlotOpen(one, slot) && TargetMatchMaker::IsSlotOpen(other, slot)) return slot;
+    return 1;
+}
+
+// Shooters stand where they are; two fighters who attack each other do it from the same number.
+void TargetSmoothingDualingFlank(TargetInfo& pair)
+{
+    if (!pair.IsValid()) return;
+    if (pair.Owner->IsRanged()) {
+        pair.SlotNum = 0;
+        return;
+    }
+    TargetInfo* reverse = FindFor(*pair.Target);
+    if (!reverse || reverse->Target != pair.Owner || reverse->Owner->IsRanged()) return;
+    pair.TargetType = reverse->TargetType = COMBAT_PAIR_MATCHED;
+    if (pair.SlotNum != reverse->SlotNum) pair.SlotNum = reverse->SlotNum = FindCommonSlot(pair, *reverse);
+}
+
+// Whoever falls on somebody who is busy with another one earns a bonus.
+void ProcessBonus()
+{
+    for (const auto& pair : s->pairs) {
+        const TargetInfo* other = pair->IsValid() ? FindFor(*pair->Target) : nullptr;
+        const bool isFlank = other && other->Target != pair->Owner && !pair->Owner->IsRanged() && pair->Owner->IsFlankEnabled();
+        pair->BonusType = isFlank ? COMBAT_PAIR_FLANK : COMBAT_PAIR_NONE;
+    }
+}
+
+void PutRight()
+{
+    if (!std::exchange(s->isChanged, false)) return;
+    for (const auto& pair : s->pairs) TargetSmoothingDualingFlank(*pair);
+    ProcessBonus();
+}
+
+// Before the fight each change of place changes whom everybody will meet.
+void RunDeployTargeting()
+{
+    if (s->hasBegun) return;
+    std::vector<Placed> placed;
+    for (const ArmyAI* ai : CombatObjMgr::GetAllAIs())
+        if (ai->MyArmy) placed.push_back({ai, ai->MyArmy->ICO_DeployRow(), ai->MyArmy->ICO_DeployCol()});
+    if (placed == s->placed) return;
+    s->placed = std::move(placed);
+    TargetMatchMaker::ClearAllTargets();
+    GridTargetFinder::Run();
+    PutRight();
+    s->deployPairs = s->pairs;
+}
+
+void FollowMarch()
+{
+    const std::vector<ArmyAI*>& all = CombatObjMgr::GetAllAIs();
+    if (std::ranges::none_of(all, &ArmyAI::IsRunning)) return;
+    s->hasBegun = true;
+    s->deployPairs = s->pairs;
+    s->isOpen = std::ranges::none_of(all, [](const ArmyAI* ai) {
+        return ai->IsRunning() && ai->MarchPhase() && !ai->DisableTargeting && ai->MyArmy->IsAlive();
+    });
+}
+
+// The attacker that is nearest; of equally near ones the first.
+TargetInfo* FindClosestTargetInfo(const ArmyAI& ai, const std::vector<TargetInfo*>& attackers)
+{
+    const auto away = [&](const TargetInfo* pair) { return glm::distance2(pair->Owner->Position(), ai.Position()); };
+    const auto nearest = std::ranges::min_element(attackers, {}, away);
+    return nearest == attackers.end() ? nullptr : *nearest;
+}
+
+// Who is attacked without having a target himself turns to his attacker.
+const TargetInfo* StrikeBack(ArmyAI& ai)
+{
+    std::vector<TargetInfo*> fighters, shooters;
+    for (const auto& pair : s->pairs) {
+        if (!pair->IsValid() || pair->Target != &ai) continue;
+        if (pair->SlotNum == 0)
+            shooters.push_back(pair.get());
+        else if (pair->Owner->HasEngagedEnemy && PathFinder::IsOnGrid(pair->Owner->Position()))
+            fighters.push_back(pair.get());
+    }
+    TargetInfo* attacker = FindClosestTargetInfo(ai, fighters);
+    int slot = attacker ? attacker->SlotNum : 0;
+    if (!attacker && (attacker = FindClosestTargetInfo(ai, shooters))) {
+        slot = LosTargetFinder::FindAttackSlot(ai, *attacker->Owner);
+        if (slot == 0) return nullptr;
+    }
+    if (!attacker) return nullptr;
+    attacker->TargetType = COMBAT_PAIR_MATCHED;
+    return &Add(
+        {.Owner = ai, .Target = attacker->Owner, .SlotNum = ai.IsRanged() ? 0 : slot, .TargetType = COMBAT_PAIR_MATCHED});
+}
+} // namespace
+
+bool TargetInfo::IsValid() const
+{
+    const auto stands = [](const Ref<ArmyAI>& ai) { return ai && ai->MyArmy && ai->MyArmy->IsAlive(); };
+    return TargetType != COMBAT_PAIR_NONE && stands(Owner) && stands(Target);
+}
+
+void TargetMatchMaker::Reset()
+{
+    *s = {};
+    LosTargetFinder::Reset();
+}
+
+void TargetMatchMaker::Update()
+{
+    RunDeployTargeting();
+    Remove([](const TargetInfo& pair) { return !pair.IsValid(); });
+    LosTargetFinder::Update();
+    PutRight();
+    if (!s->isOpen) FollowMarch();
+}
+
+bool TargetMatchMaker::MarchEnabled() { return s->hasBegun && !s->isOpen; }
+
+// ---- questions
+
+const TargetInfo* TargetMatchMaker::GetTargetFor(ArmyAI& ai, bool enableSearch)
+{
+    if (!ai.MyArmy->IsAlive() || ai.MyArmy->IsMine()) return nullptr;
+    if (TargetInfo* known = FindFor(ai)) {
+        if (known->IsValid()) {
+            TargetSmoothingDualingFlank(*known);
+            return known;
+        }
+        ClearManualTarget(ai);
+    }
+    if (ai.MarchPhase() || !enableSearch) return nullptr;
+    if (const TargetInfo* attacker = StrikeBack(ai)) return attacker;
+    LosTargetFinder::FindTargetsFor(ai);
+    return FindFor(ai);
+}
+
+bool TargetMatchMaker::HasTarget(const ArmyAI& ai)
+{
+    RunDeployTargeting();
+    const TargetInfo* pair = FindFor(ai);
+    return pair && pair->IsValid();
+}
+
+bool TargetMatchMaker::IsSlotOpen(const ArmyAI& target, int slot)
+{
+    return std::ranges::none_of(
+        s->pairs, [&](const auto& pair) { return pair->Target == &target && pair->SlotNum == slot && pair->IsValid(); });
+}
+
+bool TargetMatchMaker::IsCrossingPath(const ArmyAI& unit, const Vec3& end)
+{
+    const auto flat = [](const Vec3& place) { return Vec3(place.x, 0, place.z); };
+    const Vec3 from = flat(unit.Position()), to = flat(end);
+    return std::ranges::any_of(s->pairs, [&](const auto& pair) {
+        if (!pair->IsValid() || pair->Owner->IsRanged()) return false;
+        const Vec3 slot = flat(TargetMgr::GetSlotPosition(*pair->Target, pair->SlotNum));
+        return Math3d::AreLineSegmentsCrossing(flat(pair->Owner->Position()), slot, from, to) ||
+               (pair->Target != &unit && Math3d::AreLineSegmentsCrossing(flat(pair->Target->Position()), slot, from, to));
+    });
+}
+
+// ---- making pairs
+
+CombatPairType TargetMatchMaker::DynamicTargetPairing(ArmyAI& source, ArmyAI& target, int slot)
+{
+    if (FindFor(source) || (slot != 0 && !IsSlotOpen(target, slot))) return COMBAT_PAIR_NONE;
+    TargetInfo& pair = Add({.Owner = source, .Target = target, .SlotNum = slot, .TargetType = COMBAT_PAIR_FLANK});
+    TargetInfo* reverse = FindFor(target);
+    if (slot == 0 || target.IsRanged()) {
+        if (reverse && reverse->Target == &source && !target.IsRanged() && !source.IsRanged())
+            pair.TargetType = reverse->TargetType = COMBAT_PAIR_MATCHED;
+    } else if (!reverse && IsSlotOpen(source, slot) && LosTargetFinder::IsClearLOS(target, source, slot)) {
+        pair.TargetType = COMBAT_PAIR_MATCHED; // he is drawn into a duel at once
+        Add({.Owner = target, .Target = source, .SlotNum = slot, .TargetType = COMBAT_PAIR_MATCHED});
+    }
+    return pair.TargetType;
+}
+
+void TargetMatchMaker::TargetHasBeenEngaged(const TargetInfo& info)
+{
+    TargetInfo* pair = FindTargetInfo(info);
+    if (!pair || !std::exchange(pair->Pursuing, false) || !s->isOpen || !pair->IsValid()) return;
+    ArmyAI &attacker = *pair->Owner, &target = *pair->Target;
+    if (target.AmbushLock || pair->TargetType != COMBAT_PAIR_FLANK || attacker.IsRanged()) return;
+    TargetInfo* other = FindFor(target); // who is still on his way to somebody else turns to whoever strikes him
+    if (!other || !other->IsValid() || !other->Pursuing || other->Target == &attacker) return;
+    for (const auto& rival : s->pairs)
+        if (rival->Target == &target) rival->TargetType = COMBAT_PAIR_FLANK;
+    pair->TargetType = other->TargetType = COMBAT_PAIR_MATCHED;
+    other->Target = attacker;
+    other->SlotNum = target.IsRanged() ? 0 : pair->SlotNum;
+    s->isChanged = true;
+}
+
+void TargetMatchMaker::SetFlank(ArmyAI& attacker, ArmyAI& target, int slot)
+{
+    ClearManualTarget(attacker);
+    Add({.Owner = attacker, .Target = target, .SlotNum = slot, .TargetType = COMBAT_PAIR_FLANK});
+}
+
+void TargetMatchMaker::SetMatchedPair(ArmyAI& one, ArmyAI& other, int slot)
+{
+    ClearManualTarget(one);
+    ClearManualTarget(other);
+    Add({.Owner = one, .Target = other, .SlotNum = slot, .TargetType = COMBAT_PAIR_MATCHED});
+    Add({.Owner = other, .Target = one, .SlotNum = slot, .TargetType = COMBAT_PAIR_MATCHED});
+}
+
+std::shared_ptr<const TargetInfo> TargetMatchMaker::SetManualTargetFor(ArmyAI& ai, ArmyAI* target, int slot)
+{
+    ClearManualTarget(ai);
+    if (!target) return nullptr;
+    return std::make_shared<const TargetInfo>(
+        Add({.Owner = ai, .Target = *target, .SlotNum = slot, .TargetType = COMBAT_PAIR_FLANK, .Pursuing = false}));
+}
+
+// ---- ending them
+
+void TargetMatchMaker::ClearManualTarget(const ArmyAI& ai)
+{
+    Remove([&](const TargetInfo& pair) { return pair.Owner == &ai; });
+}
+
+void TargetMatchMaker::CancelTargetFor(const ArmyAI& ai)
+{
+    Remove([&](const TargetInfo& pair) { return pair.Owner == &ai || pair.Target == &ai || !pair.IsValid(); });
+}
+
+void TargetMatchMaker::CancelAttackersFor(const ArmyAI& ai, const TargetInfo* exclusion)
+{
+    Remove([&](const TargetInfo& pair) {
+        return (pair.Target == &ai && !(exclusion && pair.Owner == exclusion->Target)) || !pair.IsValid();
+    });
+}
+
+void TargetMatchMaker::ClearAllTargets()
+{
+    Remove([](const TargetInfo&) { return true; });
+    s->clearPath.clear();
+}
+
+// ---- before the fight
+
+const TargetInfo* TargetMatchMaker::GetDeployTargetFor(const ArmyAI& ai)
+{
+    RunDeployTargeting();
+    if (!ai.DeployedOnBattleField() || ai.MyArmy->IsMine()) return nullptr;
+    const auto found = std::ranges::find_if(s->deployPairs, [&](const auto& pair) {
+        return pair->Owner == &ai && pair->IsValid() && pair->Target->DeployedOnBattleField();
+    });
+    return found == s->deployPairs.end() ? nullptr : found->get();
+}
+
+std::vector<TargetInfo> TargetMatchMaker::GetDeployAttackersFor(const ArmyAI& ai)
+{
+    RunDeployTargeting();
+    std::vector<TargetInfo> attackers;
+    for (const auto& pair : s->deployPairs)
+        if (pair->Target == &ai) attackers.push_back(*pair);
+    return attackers;
+}
+
+void TargetMatchMaker::SetClearPath(const ArmyAI& ai) { s->clearPath.push_back(&ai); }
+bool TargetMatchMaker::IsClearPath(const ArmyAI& ai)
+{
+    RunDeployTargeting();
+    return std::ranges::find(s->clearPath, &ai) != s->clearPath.end();
+}
+
+} // namespace kelmor
