@@ -330,10 +330,11 @@ private:
         return GameUI::CurrentScreen() == "Manor" && GameUI::IsIdle() && !GameUI::IsAnyDialogOpened() && !IsRestarting() &&
                LevelMgr::Instance().IsFinished();
     }
-    // Presses any button of what is in the way.
+    // Goes back, or presses any button of what is in the way.
     void Answer()
     {
         if (GameUI::CurrentScreen() == "Manor" && !GameUI::IsAnyDialogOpened()) return;
+        if (OneIn(2)) return GoBack();
         std::vector<Vec2> buttons;
         for (const UIView::Shown& shown : UIView::All()) {
             const auto* button = dynamic_cast<UIButton*>(shown.widget);

@@ -17,7 +17,7 @@ using TextsTest = EngineTest;
 TEST_F(TextsTest, WhatTheGameSaysIsWritten)
 {
     Localisation::AddFolder(SourceFolder("data/texts"));
-    const std::regex keys{R"(\b[A-Z][A-Z0-9]+/[A-Z0-9_]*[A-Z0-9]\b)"};
+    const std::regex keys{R"(\b[A-Z][A-Z0-9]+(/[A-Z0-9_]*[A-Z0-9])+\b)"};
     int found = 0;
     for (const char* folder : {"../src", "resources", "sheets"})
         for (const auto& file : std::filesystem::recursive_directory_iterator(SourceFolder("data/") + folder)) {
