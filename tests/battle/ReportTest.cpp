@@ -1,5 +1,6 @@
 #include "battle/Battle.h"
 #include "battle/Modes.h"
+#include "battle/flow/Replays.h"
 #include "battle/report/GameScreenCombatReport.h"
 #include "battle/report/GameScreenCombatReportPVP.h"
 #include "battle/report/GameScreenRaidReport.h"
@@ -129,6 +130,12 @@ TEST_F(ReportTest, AVictoryIsToldStepByStep)
     Run(1.8);
     EXPECT_FALSE(GameUI::IsDialogOpened("PlayerLevelUp"));
     EXPECT_TRUE(Wait("the new level", [] { return GameUI::IsDialogOpened("PlayerLevelUp"); }, 0.6));
+}
+
+TEST_F(ReportTest, ANameCantEndALinkOrBeginAnother)
+{
+    EXPECT_EQ(GetReplayLink("u1", 42, "Ansa"), "<replay:u1:42>Ansa");
+    EXPECT_EQ(GetReplayLink("u1", 42, "x><replay:u2:7>[FF0000]y"), "<replay:u1:42>xreplayu27FF0000y");
 }
 
 TEST_F(ReportTest, AHerosBarStaysWithinItsLevel)

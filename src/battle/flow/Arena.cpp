@@ -60,7 +60,7 @@ Fight Result(float seconds)
     for (const ICombatObject* fighter : CombatObjMgr::GetFighters())
         fight.left[fighter->ICO_Id] = fighter->ICO_IsAlive() ? fighter->ICO_Stats.CurrentHp() : 0;
     const bool friendsStand = Battlefield::HasEnemies(TEAM_ENEMY), enemiesStand = Battlefield::HasEnemies(TEAM_FRIEND);
-    if (friendsStand != enemiesStand) fight.winner = friendsStand ? TEAM_FRIEND : TEAM_ENEMY;
+    if (!friendsStand || !enemiesStand) fight.winner = friendsStand ? TEAM_FRIEND : TEAM_ENEMY; // nobody left: lost, as always
     return fight;
 }
 

@@ -31,6 +31,16 @@ UICombatReplayInfo GetCombatReplayInfo()
             .defender = info.defender};
 }
 
+std::string GetReplayLink(std::string_view user, std::int64_t battleId, std::string_view name)
+{
+    const auto plain = [](std::string_view text) {
+        std::string kept(text);
+        std::erase_if(kept, [](char letter) { return std::string_view("<>:[]").find(letter) != std::string_view::npos; });
+        return kept;
+    };
+    return "<replay:" + plain(user) + ":" + std::to_string(battleId) + ">" + plain(name);
+}
+
 static bool Do(std::function<void()> UIReplayInfo::* deed)
 {
     const auto replay = Battle::Current().replay; // the deed may end it

@@ -54,6 +54,9 @@ struct UICombatReplayInfo
 };
 UICombatReplayInfo GetCombatReplayInfo();
 
+// How chat speaks of a battle. Names are other people's words: nothing in them may end the link or begin another one.
+std::string GetReplayLink(std::string_view user, std::int64_t battleId, std::string_view name);
+
 // What the player can do with it. False: there is no such way.
 namespace Replays
 {

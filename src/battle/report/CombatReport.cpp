@@ -1,6 +1,8 @@
 #include "battle/report/CombatReport.h"
 
+#include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
+#include "battle/abilities/AbilityBots.h"
 #include "battle/army/Army.h"
 #include "collection/heroes/HeroTables.h"
 #include "engine/Localisation.h"
@@ -79,6 +81,7 @@ UICombatReportStats GetReportStats(const MsgCombatEndRsp& result)
     const std::string opponent = result.pvpOpponent->userName;
     UICombatReportStats stats{.playerName = player ? player->Name() : std::string(),
                               .opponentName = opponent.empty() ? Localisation::Get("CAMPAIGN/ENEMY_NAME") : opponent};
+    stats.battleId = Battle::Current().id;
     float dealt = 0, taken = 0, healed = 0;
     for (const Army* army : CombatObjMgr::GetAllArmies()) {
         dealt = std::max(dealt, army->ICO_CombatStats.DamageTotalGiven());
@@ -88,7 +91,10 @@ UICombatReportStats GetReportStats(const MsgCombatEndRsp& result)
     for (const Army* army : CombatObjMgr::GetAllArmies()) {
         const ArmyStatsCombat& done = army->ICO_CombatStats;
         const MemHero& hero = army->GetHero().info;
-        (army->ICO_Team == TEAM_FRIEND ? stats.playerHeroes : stats.opponentHeros)
+        const bool isOwn = army->ICO_Team == TEAM_FRIEND;
+        (isOwn ? stats.playerDamageSummary : stats.opponentDamageSummary) += Truncate(done.DamageTotalGiven());
+        (isOwn ? stats.playerHealingSummary : stats.opponentHealingSummary) += Truncate(done.HealTotalGiven);
+        (isOwn ? stats.playerHeroes : stats.opponentHeros)
             .push_back({.id = hero.id,
                         .icon = PortraitOf(hero),
                         .colorRank = hero.colorRank,
@@ -100,6 +106,12 @@ UICombatReportStats GetReportStats(const MsgCombatEndRsp& result)
                         .dealtProgress = Share(done.DamageTotalGiven(), dealt),
                         .takenProgress = Share(done.DamageTotalTaken(), taken),
                         .healingDealtProgress = Share(done.HealTotalGiven, healed)});
+    }
+    if (const SpellAbilityBot* spell = SpellAbilityBot::Current()) {
+        stats.spellDamage = Truncate(spell->ICO_CombatStats.DamageTotalGiven());
+        stats.spellHealing = Truncate(spell->ICO_CombatStats.HealTotalGiven);
+        stats.playerDamageSummary += stats.spellDamage;
+        stats.playerHealingSummary += stats.spellHealing;
     }
     return stats;
 }

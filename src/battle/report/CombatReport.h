@@ -37,6 +37,10 @@ struct UICombatReportStats
     using Answer = bool; // to watch it again
     std::string playerName, opponentName;
     std::vector<UICombatReportHeroStatsInfo> playerHeroes, opponentHeros;
+    int playerDamageSummary = 0, opponentDamageSummary = 0; // of all armies, and of the player's spell
+    int playerHealingSummary = 0, opponentHealingSummary = 0;
+    int spellDamage = 0, spellHealing = 0;
+    std::int64_t battleId = 0;
 };
 UICombatReportStats GetReportStats(const proto::MsgCombatEndRsp& result); // while the armies still stand
 

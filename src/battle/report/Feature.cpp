@@ -3,6 +3,7 @@
 #include "battle/report/GameScreenCombatReport.h"
 #include "battle/report/GameScreenCombatReportPVP.h"
 #include "battle/report/GameScreenRaidReport.h"
+#include "battle/report/ReplayDialogs.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroes/HeroRows.h"
 #include "core/Game.h"
@@ -82,6 +83,9 @@ UICombatReportStats SampleStats()
         amount = amount * 3 / 4;
     }
     stats.opponentHeros = {stats.playerHeroes.rbegin(), stats.playerHeroes.rend()};
+    stats.playerDamageSummary = stats.opponentDamageSummary = 14'643;
+    stats.playerHealingSummary = stats.opponentHealingSummary = 2440;
+    stats.battleId = 4711;
     return stats;
 }
 } // namespace
@@ -107,6 +111,22 @@ const Feature battleReports = [](Game& game) {
     add(raid, "AllianceMiniCampaignReport", kRaid, &ShowSampleReport<BATTLE_MODE_ALLIANCE_MINIBOSS>);
     add(raid, "WorldBossCampaignReport", kRaid, &ShowSampleReport<BATTLE_MODE_WORLDBOSS>);
     add(raid, "AwakeningCampaignReport", kRaid, &ShowSampleReport<BATTLE_MODE_AWAKENING>);
+    game.dialogs.Add<GameDialogReplayInfo>("ReplayInfo", {.prefab = "Game/dialog_replayinfo"}).sample = [] {
+        UIReplayInfo info;
+        info.result = CombatResult_Victory;
+        const auto side = [](UIReplayPlayerInfo& player, const char* name, const char* icon, int change) {
+            player.name = name;
+            player.icon = icon;
+            player.level = 40;
+            player.power = 39'000;
+            player.rating = 1400;
+            player.ratingChange = change;
+        };
+        side(info.attacker, "Ansa", "portrait_1", 16);
+        side(info.defender, "Torvald", "portrait_torge", -14);
+        ShowDialog("ReplayInfo", std::move(info));
+    };
+    game.dialogs.Add<GameDialogReplayShare>("ReplayShare").sample = [] { Show(UIReplayShare{true, "Ansa against Torvald"}); };
     game.dialogs.Add<GameDialogPlayerLevelUp>("PlayerLevelUp", {.prefab = "Game/dialog_playerlevelup"}).sample = [] {
         ShowDialog("PlayerLevelUp",
                    UIPlayerLevelUpInfo{.icon = "portrait_1",

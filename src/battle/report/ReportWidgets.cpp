@@ -3,6 +3,7 @@
 #include "engine/Tween.h"
 #include "engine/draw/Theme.h"
 #include "platform/Sound.h"
+#include "ui/UIUtility.h"
 
 namespace kelmor
 {
@@ -66,6 +67,7 @@ bool UICombatReportStatsItem::Show(const UICombatReportHeroStatsInfo& army)
 
 void GameDialogCombatReportStats::Describe(Type<Self>& type)
 {
+    type.Parts<&Self::playerValue, &Self::opponentValue, &Self::spellValueLabel, &Self::battleId>();
     type.Parts<&Self::labelPlayer, &Self::labelOpponent, &Self::playerHeroes, &Self::opponentHeros>();
     type.Button<&Self::buttonReplay>(&Self::Replay, "ReportReplay");
     type.Button<&Self::buttonClose>(&Self::Leave);
@@ -78,7 +80,16 @@ void GameDialogCombatReportStats::Fill(const UICombatReportStats& stats)
 {
     labelPlayer->SetText(Text::Plain(stats.playerName));
     labelOpponent->SetText(Text::Plain(stats.opponentName));
-    for (auto* rows : {&playerHeroes, &opponentHeros}) (*rows)->SetRoom({620, 640});
+    const auto total = [](int damage, int healing) {
+        return Text("REPORT/TOTAL", {UIUtility::NumFormat(damage), UIUtility::NumFormat(healing)});
+    };
+    playerValue->SetText(total(stats.playerDamageSummary, stats.playerHealingSummary));
+    opponentValue->SetText(total(stats.opponentDamageSummary, stats.opponentHealingSummary));
+    spellValueLabel->GetObject().SetActive(stats.spellDamage > 0 || stats.spellHealing > 0);
+    spellValueLabel->SetText(
+        Text("REPORT/SPELL", {UIUtility::NumFormat(stats.spellDamage), UIUtility::NumFormat(stats.spellHealing)}));
+    battleId->SetText(Text("HISTORY/BATTLE_ID", {std::to_string(stats.battleId)}));
+    for (auto* rows : {&playerHeroes, &opponentHeros}) (*rows)->SetRoom({620, 628});
     playerHeroes.Show(stats.playerHeroes);
     opponentHeros.Show(stats.opponentHeros);
 }

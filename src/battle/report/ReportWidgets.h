@@ -40,7 +40,7 @@ class UICombatReportStatsItem : public Component
 class GameDialogCombatReportStats : public Dialog<UICombatReportStats>
 {
     COMPONENT(GameDialogCombatReportStats)
-    Ref<UILabel> labelPlayer, labelOpponent;
+    Ref<UILabel> labelPlayer, labelOpponent, playerValue, opponentValue, spellValueLabel, battleId;
     Rows<UICombatReportStatsItem> playerHeroes, opponentHeros;
     Ref<UIButton> buttonReplay, buttonClose;
 

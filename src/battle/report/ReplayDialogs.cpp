@@ -1,0 +1,69 @@
+#include "battle/report/ReplayDialogs.h"
+
+#include "battle/flow/CombatMgr.h"
+#include "core/Ask.h"
+#include "engine/draw/Theme.h"
+
+namespace kelmor
+{
+
+static UIPVPReportTeamInfo SideOf(const UIReplayPlayerInfo& player)
+{
+    return {.name = player.name,
+            .playerIcon = player.icon,
+            .playerFrameIcon = player.iconFrame,
+            .level = player.level,
+            .power = player.power,
+            .rating = player.rating,
+            .addRating = player.ratingChange};
+}
+
+void GameDialogReplayInfo::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTitle, &Self::attacker, &Self::defender>();
+    type.Button<&Self::buttonReplay>(&Self::Replay);
+    type.Button<&Self::buttonClose>(&Self::Leave);
+    type.Text<&Self::buttonReplay>("REPORT/WATCH");
+    type.Text<&Self::buttonClose>("REPORT/CLOSE");
+    type.On(OnTapOutside_, &Self::Leave);
+}
+
+void GameDialogReplayInfo::Fill(const UIReplayInfo& info)
+{
+    labelTitle->SetText(Text(info.IsVictory() ? "COMBAT/VICTORY" : "COMBAT/DEFEAT"));
+    labelTitle->SetColor(info.IsVictory() ? theme::kGold : theme::kBad);
+    attacker->Show(SideOf(info.attacker));
+    defender->Show(SideOf(info.defender));
+}
+
+// From a battle or a screen on the way to one there would be no way back.
+void GameDialogReplayInfo::Replay()
+{
+    const std::string screen = GameUI::CurrentScreen();
+    if (screen != "Manor" && screen != "Campaign") return Toast("CHAT/REPLAY_IN_CITY", MessageType::Warning);
+    const UIReplayInfo info = Info();
+    Reply(true);
+    if (info.replayCallback)
+        info.replayCallback();
+    else
+        CombatMgr::Instance().RequestCombatReplay(info.battleId, proto::RM_HistoryReplay);
+}
+
+void GameDialogReplayShare::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelBattle>();
+    type.Button<&Self::buttonWorld>(&Self::ShareWorld);
+    type.Button<&Self::buttonAlliance>(&Self::ShareAlliance);
+    type.Button<&Self::buttonClose>(&Self::Leave);
+    type.Text<&Self::buttonWorld>("REPLAY/SHARE_WORLD");
+    type.Text<&Self::buttonAlliance>("REPLAY/SHARE_ALLIANCE");
+}
+
+void GameDialogReplayShare::Fill(const UIReplayShare& share)
+{
+    labelBattle->SetText(Text::Plain(share.battleName));
+    buttonAlliance->SetClickable(share.shareAllianceable);
+    buttonAlliance->PaintDisabled(!share.shareAllianceable);
+}
+
+} // namespace kelmor
