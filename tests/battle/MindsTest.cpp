@@ -157,5 +157,16 @@ TEST_F(MindsTest, WhoStandsIdleBeginsAnew)
     EXPECT_NE(Orders(army).find("strike"), std::string::npos);
 }
 
+TEST_F(MindsTest, WhoHasNobodyToAttackGoesToAFriend)
+{
+    ArmyAI &mind = Put(TEAM_FRIEND, 0, 0), &other = Put(TEAM_FRIEND, 4, 0), &enemy = Put(TEAM_ENEMY, 2, 0);
+    enemy.DisableTargeting = true;
+    for (ArmyAI* one : {&mind, &other}) one->BeginCombat();
+    const float before = glm::distance(mind.Position(), other.Position());
+    Run(8);
+    EXPECT_NE(Orders(*mind.MyArmy).find("walk"), std::string::npos);
+    EXPECT_LT(glm::distance(mind.Position(), other.Position()), before);
+}
+
 } // namespace
 } // namespace kelmor
