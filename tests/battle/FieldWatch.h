@@ -25,6 +25,7 @@ class FieldWatch : public Component
     float longestIdle = 0; // seconds
     int mostTurns = 0;     // back, within the memory
     float walked = 0;      // by all together
+    float pressed = 0;     // seconds in which somebody walked through another one
 
 protected:
     void Update() override
@@ -34,11 +35,19 @@ protected:
         for (const Army* army : CombatObjMgr::GetAllArmies()) {
             Track& track = m_tracks[army->ICO_Id];
             const Vec3 way = army->Position() - std::exchange(track.place, army->Position());
-            const bool isBusy = !army->IsAlive() || !army->IsIdle() || army->ICO_IsTower() || !Battlefield::HasEnemies(army->ICO_Team);
+            const bool isBusy =
+                !army->IsAlive() || !army->IsIdle() || army->ICO_IsTower() || !Battlefield::HasEnemies(army->ICO_Team);
             track.idle = isBusy ? 0 : track.idle + step;
             longestIdle = std::max(longestIdle, track.idle);
             if (now <= step || glm::length(way) < 0.01f) continue;
             walked += glm::length(way);
+            pressed += std::ranges::any_of(CombatObjMgr::GetAllArmies(),
+                                           [&](const Army* other) {
+                                               return other != army && other->IsAlive() && !other->IsMoving() &&
+                                                      glm::distance(other->Position(), army->Position()) < 3;
+                                           })
+                           ? step
+                           : 0;
             if (glm::dot(Direction(way), Direction(std::exchange(track.way, way))) < -0.5f) track.turns.push_back(now);
             while (!track.turns.empty() && track.turns.front() < now - kMemory) track.turns.pop_front();
             mostTurns = std::max(mostTurns, static_cast<int>(track.turns.size()));

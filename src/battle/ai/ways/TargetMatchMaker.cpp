@@ -177,6 +177,7 @@ void TargetMatchMaker::Reset()
 {
     *s = {};
     LosTargetFinder::Reset();
+    ReleaseWanderPoints();
 }
 
 void TargetMatchMaker::Update()

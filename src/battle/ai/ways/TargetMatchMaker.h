@@ -49,6 +49,7 @@ public:
     static std::vector<Vec3> GetMostNeededWanderPoints(const ArmyAI& ai); // of the one who is worst off
     static void ReserveWanderPoint(const ArmyAI& ai, const Vec3& point);
     static void ReleaseWanderPoint(const ArmyAI& ai);
+    static void ReleaseWanderPoints();
     static bool IsWanderPoint(const Vec3& place); // somebody goes there
 };
 

@@ -82,6 +82,8 @@ void TargetMatchMaker::ReleaseWanderPoint(const ArmyAI& ai)
     std::erase_if(*s_points, [&](const WanderPoint& point) { return !point.m_ai || point.m_ai == &ai; });
 }
 
+void TargetMatchMaker::ReleaseWanderPoints() { s_points->clear(); }
+
 bool TargetMatchMaker::IsWanderPoint(const Vec3& place)
 {
     constexpr float kNear = 2; // along each axis
