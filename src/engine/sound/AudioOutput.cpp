@@ -5,6 +5,7 @@
 #include <AL/al.h>
 #include <AL/alc.h>
 #include <AL/alext.h>
+#include <AL/efx.h>
 #include <algorithm>
 #include <vector>
 
@@ -41,12 +42,15 @@ struct Output
         } else {
             if (speakers) Log("No sound device: the game plays silently.");
             device = Extension<LPALCLOOPBACKOPENDEVICESOFT>(nullptr, "alcLoopbackOpenDeviceSOFT")(nullptr);
+            // Room for effects that nobody uses would take longer to make than all that is mixed here.
             const ALCint format[] = {ALC_FORMAT_CHANNELS_SOFT,
                                      ALC_MONO_SOFT,
                                      ALC_FORMAT_TYPE_SOFT,
                                      ALC_FLOAT_SOFT,
                                      ALC_FREQUENCY,
                                      AudioOutput::kRate,
+                                     ALC_MAX_AUXILIARY_SENDS,
+                                     0,
                                      0};
             context = alcCreateContext(device, format);
             render = Extension<LPALCRENDERSAMPLESSOFT>(device, "alcRenderSamplesSOFT");
@@ -75,6 +79,8 @@ void AudioOutput::Open()
 }
 
 bool AudioOutput::IsOpen() { return s_isOpen && TheOutput().context; }
+
+bool AudioOutput::HasSpeakers() { return IsOpen() && !TheOutput().render; }
 
 void AudioOutput::SetPaused(bool paused)
 {

@@ -15,6 +15,7 @@ public:
 
     static void Open(); // by the first sound
     static bool IsOpen();
+    static bool HasSpeakers();
     static void Mix(double seconds);       // nothing to do for speakers: they ask for it themselves
     static std::span<const float> Heard(); // of the last frame; empty if it went to the speakers
     static constexpr int kRate = 8000;     // of what only the machine hears

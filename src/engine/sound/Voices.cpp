@@ -9,11 +9,13 @@
 #include <AL/al.h>
 #include <AL/alext.h>
 #include <algorithm>
+#include <utility>
 
 namespace kelmor
 {
 namespace
 {
+constexpr double kAtOnce = 0.05;  // seconds: where nobody listens, several frames are mixed together
 constexpr float kFullVolume = 30; // as far as a camera usually stands from what it looks at
 
 // The library's z points at the listener, the game's away from him.
@@ -139,7 +141,9 @@ void Voices::MoveListener()
 
 void Voices::Update()
 {
-    if (m_voices.empty()) return AudioOutput::Mix(0);
+    if (m_voices.empty()) return AudioOutput::Mix(m_unheard = 0);
+    m_unheard += Clock::RealFrame();
+    if (m_unheard < kAtOnce && !AudioOutput::HasSpeakers()) return;
     alDeferUpdatesSOFT();
     MoveListener();
     std::erase_if(m_voices, [this](Voice& voice) {
@@ -153,7 +157,7 @@ void Voices::Update()
         return false;
     });
     alProcessUpdatesSOFT();
-    AudioOutput::Mix(Clock::RealFrame());
+    AudioOutput::Mix(std::exchange(m_unheard, 0));
 }
 
 } // namespace kelmor

@@ -43,6 +43,7 @@ private:
 
     std::vector<Voice> m_voices;
     std::vector<unsigned> m_free;
+    double m_unheard = 0; // seconds that are still to be mixed
     Ref<const AudioListener> m_listener;
 };
 
