@@ -11,6 +11,7 @@
 #include "battle/ui/GameScreenCombatNew.h"
 #include "collection/heroes/HeroRows.h"
 #include "core/GameCore.h"
+#include "engine/Camera.h"
 #include "support/PlayerTest.h"
 
 namespace kelmor
@@ -152,6 +153,41 @@ TEST_F(BattleScreenTest, AReplayShowsNoCardsAndItsPauseStopsTheClock)
     EXPECT_TRUE(GameCore::IsPaused());
     ASSERT_TRUE(Press("btnResume"));
     EXPECT_FALSE(GameCore::IsPaused());
+}
+
+TEST_F(BattleScreenTest, ABossHasHisBarOnTheScreenAndHisLossIsSeenThere)
+{
+    Battle::Current().mode = &ModeOf(BATTLE_MODE_MINIBOSS);
+    Object::Make("hud", &root->GetObject()).Add<UIHudRoot>();
+    Object& eye = Object::Make("camera");
+    eye.SetTag("MainCamera");
+    eye.Add<Camera>();
+    Army& boss = Place("HC007", TEAM_ENEMY);
+    boss.IsBoss = true;
+    CombatArmyHUD::Create(boss);
+    const GameScreenCombatNew& screen = Open();
+    const CombatArmyHUD* hud = screen.bossHPGrid->GetObject().GetBelow<CombatArmyHUD>();
+    ASSERT_TRUE(hud);
+    Frame();
+    EXPECT_TRUE(hud->HP->GetObject().IsActive());
+    EXPECT_EQ(hud->percent->GetText(), "100%");
+    boss.ICO_Stats.SetCurrentHp(boss.ICO_Stats.MaxHp() / 2);
+    Frame();
+    EXPECT_EQ(hud->percent->GetText(), "50%");
+}
+
+TEST_F(BattleScreenTest, ProgressIsShownWhereTheKindOfBattleHasSome)
+{
+    for (const auto& [mode, isShown] : {std::pair{BATTLE_MODE_CAMPAIGN, false}, {BATTLE_MODE_ALLIANCE_CAMPAIGN, true}}) {
+        Battle::Current().mode = &ModeOf(mode);
+        const GameScreenCombatNew& screen = Open();
+        CombatMgr::Instance().onProgressUpdate(0.25f, 1234);
+        EXPECT_EQ(screen.progressBar->GetObject().IsActive(), isShown);
+        if (isShown) EXPECT_FLOAT_EQ(screen.progressBar->Value(), 0.25f);
+        if (isShown) EXPECT_EQ(screen.progressTime->GetText(), "1,234");
+        GameUI::SwitchScreen("Init", false);
+        Frame();
+    }
 }
 
 TEST_F(BattleScreenTest, APauseLastsAsLongAsItsDialog)
