@@ -23,7 +23,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <ctime>
 #include <new>
 
 using namespace kelmor;
@@ -41,13 +40,6 @@ void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 namespace
 {
-double Spent()
-{
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
-}
-
 template <class Test>
 bool Wait(Test test)
 {

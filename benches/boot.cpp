@@ -8,7 +8,6 @@
 #include "ui/GameUI.h"
 
 #include <algorithm>
-#include <ctime>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -16,13 +15,6 @@ using namespace kelmor;
 
 namespace
 {
-
-double Spent(clockid_t clock)
-{
-    timespec time{};
-    clock_gettime(clock, &time);
-    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
-}
 
 struct Boot
 {
@@ -44,9 +36,9 @@ Boot StartGame(const std::string& folder, const std::string& settings)
         Preferences::SetInt("SlideShowPlayed", 1); // a new player's story waits for them
         Launch();
         while (!boot.arrived && Clock::Real() < 60) {
-            const double before = Spent(CLOCK_THREAD_CPUTIME_ID);
+            const double before = Spent();
             Engine::Step(1.0 / 60);
-            boot.longestFrame = std::max(boot.longestFrame, Spent(CLOCK_THREAD_CPUTIME_ID) - before);
+            boot.longestFrame = std::max(boot.longestFrame, Spent() - before);
             boot.arrived = GameUI::CurrentScreen() == "Manor" && GameUI::IsIdle();
         }
         boot.whole = Spent(CLOCK_PROCESS_CPUTIME_ID);

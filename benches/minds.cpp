@@ -18,20 +18,12 @@
 #include "engine/Resources.h"
 
 #include <algorithm>
-#include <ctime>
 
 using namespace kelmor;
 using namespace kelmor::proto;
 
 namespace
 {
-double Spent()
-{
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
-}
-
 void PlaceArmies()
 {
     Battle::Enter().mode = &ModeOf(BATTLE_MODE_CAMPAIGN);

@@ -5,20 +5,12 @@
 
 #include <algorithm>
 #include <cmath>
-#include <ctime>
 
 using namespace kelmor;
 
 namespace
 {
 constexpr int kArmies = 12, kFrames = 6000, kFramesBetween = 15; // 0.25 s
-
-double Spent()
-{
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
-}
 
 struct Load
 {

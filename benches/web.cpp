@@ -8,7 +8,6 @@
 
 #include <algorithm>
 #include <chrono>
-#include <ctime>
 #include <filesystem>
 #include <random>
 #include <thread>
@@ -18,14 +17,6 @@ using namespace kelmor;
 
 namespace
 {
-// Of this thread: a frame is late by what the game itself has to do.
-double ProcessorTime()
-{
-    timespec time;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
-}
-
 // The dearest frame from the moment of asking to the last answer, each frame with what it asks for.
 double DearestFrame(const std::string& address)
 {
@@ -33,11 +24,11 @@ double DearestFrame(const std::string& address)
     double dearest = 0;
     const auto isOpen = [](const WebRequest& request) { return !request.IsDone(); };
     do {
-        const double begun = ProcessorTime();
+        const double begun = Spent();
         Engine::Step(1.0 / 60);
         if (requests.empty())
             for (int i = 0; i < 100; ++i) requests.push_back(Fetch(address));
-        dearest = std::max(dearest, ProcessorTime() - begun);
+        dearest = std::max(dearest, Spent() - begun);
         std::this_thread::sleep_for(std::chrono::milliseconds(16));
     } while (std::any_of(requests.begin(), requests.end(), isOpen));
     for (const WebRequest& request : requests)

@@ -31,6 +31,13 @@ std::string ThreeDigits(double value)
 }
 } // namespace
 
+double Spent(clockid_t clock)
+{
+    timespec time{};
+    clock_gettime(clock, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+}
+
 void Measure(std::span<const Rounds> works, std::span<double> seconds)
 {
     std::vector<long> rounds(works.size(), 1);

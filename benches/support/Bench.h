@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <ctime>
 #include <functional>
 #include <span>
 #include <string_view>
@@ -22,6 +23,9 @@ void Use(const Value& value)
 {
     asm volatile("" : : "r"(&value) : "memory");
 }
+
+// Seconds of the processor so far: other programs count for nothing.
+double Spent(clockid_t clock = CLOCK_THREAD_CPUTIME_ID);
 
 using Rounds = std::function<void(long rounds)>;
 void Measure(std::span<const Rounds> works, std::span<double> seconds);

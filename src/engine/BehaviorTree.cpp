@@ -354,18 +354,15 @@ bool TreeLeaf::ReadInput(const std::string& text, std::vector<Name>& value, cons
 }
 bool TreeLeaf::ReadInput(const std::string& text, bool& value, const Variables&)
 {
-    value = text == "yes";
-    return value || text == "no";
+    const auto read = TreePlan::ReadFlag(text);
+    value = read.value_or(false);
+    return read.has_value();
 }
 bool TreeLeaf::ReadInput(const std::string& text, Vec3& value, const Variables&)
 {
-    const std::vector<std::string> words = Split(text, ' ');
-    for (int i = 0; i < 3 && words.size() == 3; ++i) {
-        const auto number = Parse<float>(words[static_cast<std::size_t>(i)]);
-        if (!number) return false;
-        value[i] = *number;
-    }
-    return words.size() == 3;
+    const auto read = TreePlan::ReadPoint(text);
+    if (read) value = *read;
+    return read.has_value();
 }
 
 } // namespace kelmor

@@ -14,22 +14,6 @@ namespace kelmor
 {
 namespace
 {
-std::optional<bool> ReadFlag(std::string_view text)
-{
-    if (text == "yes") return true;
-    if (text == "no") return false;
-    return std::nullopt;
-}
-
-std::optional<Vec3> ReadPoint(std::string_view text)
-{
-    const std::vector<std::string> words = Split(Trim(text), ' ');
-    if (words.size() != 3) return std::nullopt;
-    const auto x = Parse<float>(words[0]), y = Parse<float>(words[1]), z = Parse<float>(words[2]);
-    if (!x || !y || !z) return std::nullopt;
-    return Vec3(*x, *y, *z);
-}
-
 // What can't be understood is told and left out.
 class Reader
 {
@@ -167,11 +151,11 @@ private:
         if (variable >= 0) {
             const TreeValue& start = m_made.variables[static_cast<std::size_t>(variable)].start;
             if (std::holds_alternative<bool>(start)) {
-                if (const auto flag = ReadFlag(value)) read = *flag;
+                if (const auto flag = TreePlan::ReadFlag(value)) read = *flag;
             } else if (std::holds_alternative<float>(start)) {
                 if (const auto number = Parse<float>(value)) read = *number;
             } else if (std::holds_alternative<Vec3>(start)) {
-                if (const auto point = ReadPoint(value)) read = *point;
+                if (const auto point = TreePlan::ReadPoint(value)) read = *point;
             }
         }
         if (!read) {
@@ -238,6 +222,22 @@ private:
     const LayoutFile& m_file;
 };
 } // namespace
+
+std::optional<bool> TreePlan::ReadFlag(std::string_view text)
+{
+    if (text == "yes") return true;
+    if (text == "no") return false;
+    return std::nullopt;
+}
+
+std::optional<Vec3> TreePlan::ReadPoint(std::string_view text)
+{
+    const std::vector<std::string> words = Split(Trim(text), ' ');
+    if (words.size() != 3) return std::nullopt;
+    const auto x = Parse<float>(words[0]), y = Parse<float>(words[1]), z = Parse<float>(words[2]);
+    if (!x || !y || !z) return std::nullopt;
+    return Vec3(*x, *y, *z);
+}
 
 int TreePlan::Find(Name variable) const
 {

@@ -73,13 +73,10 @@ class ArmyAI : public Component
     bool DisableSearch = false;     // nobody chooses for him
     bool DisableSearchStun = false; // not while he is stunned
     bool HideIndicators = false;    // whom he will attack isn't shown
-    bool InDeploy = false;
-    bool InFindPath = false;
-    bool Dummy = false; // only stands there
+    bool Dummy = false;             // only stands there
 
     // Whoever stands idle although he could strike first loses his target, and then his tree begins anew.
     void EnableWatchdog();
-    void DisableWatchdog() { m_watchdogEnabled = false; }
 
 protected:
     void Destroyed() override;

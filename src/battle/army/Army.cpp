@@ -5,6 +5,7 @@
 #include "battle/Battlefield.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/CombatTimebase.h"
+#include "battle/EncounterRows.h"
 #include "battle/Modes.h"
 #include "battle/Post.h"
 #include "battle/abilities/BuffManager.h"
@@ -178,7 +179,7 @@ Army::HitPoints Army::ShownHitPoints() const
     const BattleMode mode = row ? row->mode : BattleMode{};
     const bool isOfTen = mode == BATTLE_MODE_TEN_HERO;
     const auto isPartner = [&](const Army& other) {
-        constexpr int kOfTen = 2;
+        constexpr auto kOfTen = static_cast<int>(kelmor::PartnerType::TenHeroBossPartner);
         return &other != this && (isOfTen ? other.PartnerType == kOfTen : other.PartnerType && other.ICO_Team != TEAM_FRIEND);
     };
     std::int64_t current = Health(), max = ICO_Stats.MaxHp(), extend = ICO_Stats.ExtendHp(), count = 1;

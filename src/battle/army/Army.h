@@ -77,7 +77,6 @@ class Army : public Component, public ICombatObject
     bool IsIdle() const { return m_sm->IsState(kIdle); }
     bool IsHidden() const { return m_sm->IsState(kHide); }
     bool IsMoving() const { return m_isMoving; }
-    bool IsCasting() const { return ActiveAbilityInProgress() || m_sm->IsState(kDefaultAbility); }
     bool ActiveAbilityInProgress() const { return m_sm->IsState(kStartActiveAbility) || m_sm->IsState(kActiveAbility); }
     bool IsCombatStunned() const { return ICO_Stats.IsStunned(); }
     bool IsCombatTurtle() const { return ICO_Stats.HasBuffOfType(proto::ABU_Turtle); }
@@ -103,7 +102,6 @@ class Army : public Component, public ICombatObject
     }
     void SetPositionValid(bool isValid, const Color& ifNot); // while the player carries it about
     void PlayDropFXs() const;
-    int DeploySpacing = 1;
     std::uint32_t PathAttributes = 0; // one bit: its own obstacle isn't in its way
     bool IPBO_ShouldBlock() const;    // others walk round it
 

@@ -7,6 +7,8 @@
 #include "battle/flow/CombatStates.h"
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
+#include "engine/Preferences.h"
+#include "engine/Text.h"
 
 namespace kelmor
 {
@@ -54,6 +56,11 @@ std::string CombatMgr::GetCombatBattleName()
 {
     const Battle& battle = Battle::Current();
     return battle.mode->mode == proto::BATTLE_MODE_CAMPAIGN ? battle.campaign : EnumName(battle.mode->mode);
+}
+
+bool CombatMgr::UseEnemyAnimationCamera()
+{
+    return Battle::Current().isReplay || EqualsIgnoringCase(Preferences::GetText("UseEnemyAnimationCamera"), "TRUE");
 }
 
 void CombatMgr::AppPaused()

@@ -72,6 +72,9 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     std::pair<int, int> PlayerLevels() const { return m_levels; } // before and after the last result
     void ShowReport(proto::MsgCombatEndRsp result);
 
+    // Close-ups of the player's own are as short as the enemy's: always in a replay, else if he wants it.
+    static bool UseEnemyAnimationCamera();
+
     // Whoever shows a battle hangs on here; nothing depends on it.
     inline static Event<> OnFieldSeen;     // the scene is there
     inline static Event<bool> OnDeploying; // it begins, it ends

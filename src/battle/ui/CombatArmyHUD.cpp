@@ -10,7 +10,6 @@
 #include "collection/heroes/HeroTables.h"
 #include "config/Configurations.h"
 #include "engine/Engine.h"
-#include "engine/Preferences.h"
 #include "engine/Template.h"
 #include "engine/TextFormat.h"
 #include "engine/draw/Theme.h"
@@ -58,12 +57,6 @@ bool IsMode(std::initializer_list<BattleMode> modes)
 {
     const BattleModeRow* row = Battle::Current().mode;
     return row && std::ranges::find(modes, row->mode) != modes.end();
-}
-
-// Else the bars would stand before whoever is shown from close by.
-bool HidesForPresentation()
-{
-    return !Battle::Current().isReplay && !EqualsIgnoringCase(Preferences::GetText("UseEnemyAnimationCamera"), "TRUE");
 }
 } // namespace
 
@@ -200,7 +193,7 @@ void CombatArmyHUD::OnPresentation(bool begins)
 {
     if (!begins)
         m_hpBarEnabled = true;
-    else if (HidesForPresentation())
+    else if (!CombatMgr::UseEnemyAnimationCamera()) // it would stand before whoever is shown from close by
         m_hpBarEnabled = false;
 }
 

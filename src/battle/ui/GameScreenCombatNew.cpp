@@ -1,6 +1,7 @@
 #include "battle/ui/GameScreenCombatNew.h"
 
 #include "battle/Battle.h"
+#include "battle/EncounterRows.h"
 #include "battle/EnergyMgr.h"
 #include "battle/Modes.h"
 #include "battle/army/Army.h"
@@ -118,7 +119,7 @@ void GameScreenCombatNew::ShowBosses()
     const Battle& battle = Battle::Current();
     for (const Army* boss : BattleMgr::needShowHeroes()) {
         CombatArmyHUD* hud = CombatArmyHUD::Of(*boss);
-        constexpr int kPartnerOfTen = 2;
+        constexpr auto kPartnerOfTen = static_cast<int>(PartnerType::TenHeroBossPartner);
         if (!hud || boss->PartnerType == kPartnerOfTen) continue;
         hud->SetParent(bossHPGrid->GetObject());
         const auto icon = BattleModeFeature::Of(battle.mode->mode).bossIcon;

@@ -1,11 +1,10 @@
 #include "battle/show/camera/CombatCameraControl.h"
 
-#include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/army/Army.h"
 #include "battle/army/Commander.h"
+#include "battle/flow/CombatMgr.h"
 #include "battle/show/camera/CameraInfo.h"
-#include "config/Configurations.h"
 #include "engine/Engine.h"
 #include "engine/Tween.h"
 
@@ -22,7 +21,6 @@ constexpr float kGlide = 0.5f;                            // seconds back to the
 constexpr double kBattleSize = 3, kBattleSizeFast = 6;    // seconds after deploying
 constexpr float kHold = 0.5f;                             // seconds after the blow until a close-up ends
 constexpr float kTroops = 5;                              // behind their leader
-const Setting<bool> kEnemyAnimationCamera{"UseEnemyAnimationCamera", false};
 Ref<CombatCameraControl> s_instance;
 
 bool IsFinite(const CameraPose& pose)
@@ -269,7 +267,7 @@ void CombatCameraControl::Begin(ICombatObject& caster, const AbilityDataFXPack& 
 {
     const CameraBattleInfo info = CameraInfo::GetBattleInfo();
     const bool isFriend = caster.ICO_Team == proto::TEAM_FRIEND;
-    const bool isHeroType = isFriend && !Battle::Current().isReplay && !kEnemyAnimationCamera;
+    const bool isHeroType = isFriend && !CombatMgr::UseEnemyAnimationCamera();
     CloseUp closeUp{.focusObject = caster.ICO_SceneObject(),
                     .focusPoint = caster.ICO_Center(),
                     .focusPointOffset = look.PresentationHorizontalOffset,
