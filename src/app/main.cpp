@@ -93,6 +93,7 @@ bool Read(int count, char** arguments, Options& options)
 // False if what was waited for didn't show.
 bool Play(const Options& options)
 {
+    const double begun = Clock::Real(); // pictures may have been drawn before
     Launch();
     bool shown = false;
     const auto done = [&] {
@@ -101,7 +102,8 @@ bool Play(const Options& options)
             shown = isCurrent && GameUI::IsIdle();
             TapOnlyButton(isCurrent ? OfSeveral::None : OfSeveral::Main);
         }
-        return shown || (!options.headless && !Window::IsOpen()) || (options.seconds > 0 && Clock::Real() >= options.seconds);
+        return shown || (!options.headless && !Window::IsOpen()) ||
+               (options.seconds > 0 && Clock::Real() - begun >= options.seconds);
     };
     options.headless ? RunFast(done) : RunByTheClock(done);
     if (!options.until.empty())

@@ -18,6 +18,7 @@ TEST_F(TextsTest, WhatTheGameSaysIsWritten)
 {
     Localisation::AddFolder(SourceFolder("data/texts"));
     const std::regex keys{R"(\b[A-Z][A-Z0-9]+(/[A-Z0-9_]*[A-Z0-9])+\b)"};
+    const std::regex words{R"~((?:Text<[^>]*>\(|\.(?:yes|no|title) = )"([A-Z][A-Z0-9_]+)")~"}; // on buttons and boxes
     int found = 0;
     for (const char* folder : {"../src", "resources", "sheets"})
         for (const auto& file : std::filesystem::recursive_directory_iterator(SourceFolder("data/") + folder)) {
@@ -26,6 +27,8 @@ TEST_F(TextsTest, WhatTheGameSaysIsWritten)
             if (!isCode && extension != ".template" && extension != ".scene" && extension != ".csv") continue;
             for (std::string line : Split(ReadFile(file.path()).value(), '\n')) {
                 if (isCode) line.resize(std::min(line.find("//"), line.size()));
+                for (std::sregex_iterator word(line.begin(), line.end(), words), end; isCode && word != end; ++word)
+                    EXPECT_TRUE(Localisation::Find((*word)[1].str())) << (*word)[1] << " of " << file.path();
                 if (line.find('/') == line.npos) continue;
                 for (std::sregex_iterator key(line.begin(), line.end(), keys), end; key != end; ++key, ++found)
                     EXPECT_TRUE(Localisation::Find(key->str()))
