@@ -28,16 +28,6 @@
 using namespace kelmor;
 using namespace kelmor::proto;
 
-static thread_local long s_allocated = 0;
-void* operator new(std::size_t size)
-{
-    ++s_allocated;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
-
 namespace
 {
 template <class Test>
@@ -120,9 +110,9 @@ void MoveArmies()
     }
     const auto step = [] { Engine::Step(1.0 / 60); };
     for (int i = 0; i < 600; ++i) step();
-    const long before = s_allocated;
+    const long before = Allocations();
     for (int i = 0; i < 600; ++i) step();
-    Show("12 armies with 200 soldiers: memory asked for in a frame", static_cast<double>(s_allocated - before) / 600, "times",
+    Show("12 armies with 200 soldiers: memory asked for in a frame", static_cast<double>(Allocations() - before) / 600, "times",
          AtMost(0));
     const auto [frame, people] = Fastest(step, [] {
         for (Army* army : CombatObjMgr::GetAllArmies()) army->Step();

@@ -10,20 +10,7 @@
 #include "engine/draw/Fonts.h"
 #include "support/Bench.h"
 
-#include <cstdlib>
-#include <new>
-
 using namespace kelmor;
-
-static long s_allocated = 0;
-void* operator new(std::size_t size)
-{
-    ++s_allocated;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 namespace
 {
@@ -86,9 +73,9 @@ int main()
         Engine::Step(1.0 / 60);
     };
     for (int i = 0; i < 500; ++i) step();
-    const long before = s_allocated;
+    const long before = Allocations();
     for (int i = 0; i < 500; ++i) step();
-    Show("memory asked for in a frame", static_cast<double>(s_allocated - before) / 500, "times", AtMost(0));
+    Show("memory asked for in a frame", static_cast<double>(Allocations() - before) / 500, "times", AtMost(0));
     const auto [moving] = Fastest(step);
     Show("200 soldiers and 12 commanders moving", moving * 1e3, "ms", AtMost(0.1));
     return Ears::s_heard > 0 ? Verdict() : 1;

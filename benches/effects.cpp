@@ -12,20 +12,8 @@
 
 #include <algorithm>
 #include <chrono>
-#include <cstdlib>
-#include <new>
 
 using namespace kelmor;
-
-static long s_allocated = 0;
-void* operator new(std::size_t size)
-{
-    ++s_allocated;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 int main()
 {
@@ -66,8 +54,8 @@ int main()
         blow.Stop();
     };
     for (int i = 0; i < 50; ++i) play();
-    const long before = s_allocated;
+    const long before = Allocations();
     for (int i = 0; i < 100; ++i) play();
-    Show("playing a pooled effect a hundred times", static_cast<double>(s_allocated - before), "allocations", AtMost(0));
+    Show("playing a pooled effect a hundred times", static_cast<double>(Allocations() - before), "allocations", AtMost(0));
     return Verdict();
 }

@@ -151,7 +151,8 @@ void Compare(std::string_view name, const Ours& record, Bounds bounds)
 
 int main()
 {
-    const MsgSet answer{.messages = {MakeMessage(MSG_PLAYER_DATA_RSP, MessageBody(MessageBody::playerDataRsp, MakeBigPlayer()))}};
+    const MsgSet answer{
+        .messages = {MakeMessage(MSG_PLAYER_DATA_RSP, MessageBody(MessageBody::playerDataRsp, MakeBigPlayer()))}};
     Compare<official::MsgSet>("player", answer, {1.7, 1.0});
     Compare<official::MsgSet>("20 requests", MakeRequests(), {3.2, 2.3});
     Compare<official::MsgCombatCommandSet>("battle log", MakeLog(), {1.4, 1.0});

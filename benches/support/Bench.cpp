@@ -3,9 +3,21 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
+#include <cstdlib>
 #include <fmt/core.h>
 #include <limits>
+#include <new>
 #include <vector>
+
+static thread_local long s_allocations = 0;
+void* operator new(std::size_t size)
+{
+    ++s_allocations;
+    if (void* memory = std::malloc(size)) return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 namespace kelmor
 {
@@ -30,6 +42,8 @@ std::string ThreeDigits(double value)
     return fmt::format("{:.{}f}", value, std::max(0, 3 - before));
 }
 } // namespace
+
+long Allocations() { return s_allocations; }
 
 double Spent(clockid_t clock)
 {

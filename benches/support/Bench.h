@@ -27,6 +27,9 @@ void Use(const Value& value)
 // Seconds of the processor so far: other programs count for nothing.
 double Spent(clockid_t clock = CLOCK_THREAD_CPUTIME_ID);
 
+// How often this thread has asked for memory so far.
+long Allocations();
+
 using Rounds = std::function<void(long rounds)>;
 void Measure(std::span<const Rounds> works, std::span<double> seconds);
 
