@@ -15,8 +15,14 @@ namespace
 {
 constexpr int kMostCalls = 48;
 
-// Where the project lies, as the compiler was told: a full path, or one from the build folder.
-constexpr std::string_view kProject = std::string_view(__FILE__).substr(0, std::string_view(__FILE__).rfind("src/engine/"));
+// A file's name from the project's own folder on. Where that lies can't be asked of __FILE__: what one clone compiled, others
+// use.
+std::string_view InProject(std::string_view file)
+{
+    for (const std::string_view folder : {"/src/", "/tests/", "/server/", "/tools/", "/benches/"})
+        if (const std::size_t place = file.rfind(folder); place != file.npos) return file.substr(place + 1);
+    return file;
+}
 
 void Ignore(void*, const char*, int) {}
 
@@ -41,9 +47,7 @@ int AddLine(void* text, std::uintptr_t place, const char* file, int line, const 
     if (!file) return 0;
     std::string name = function ? function : "";
     if (!function) backtrace_syminfo(State(), place, NameFunction, Ignore, &name);
-    std::string_view source = file;
-    if (const std::size_t project = source.find(kProject); project != source.npos)
-        source.remove_prefix(project + kProject.size());
+    const std::string_view source = InProject(file);
     if (source.starts_with("src/engine/Log.") || source.starts_with("src/engine/CallStack.")) return 0;
     *static_cast<std::string*>(text) += fmt::format("{} ({}:{})\n", name, source, line);
     return name == "main";
