@@ -85,6 +85,7 @@ public:
         void (*repeat)(const Battle&) = nullptr;
         bool (*leaveDeploying)(const Battle&) = nullptr; // false: as the columns say
         bool (*isFree)(const Battle&) = nullptr;         // another try costs nothing
+        int (*missionNumber)(const Battle&) = nullptr;   // for analytics
         std::string (*bossIcon)(const Battle&) = nullptr;
         std::pair<int, int> (*chapterStars)(const Battle&) = nullptr; // the player's in its chapter, and how many there are
         // From the report on, instead of where its kind leads. False: not now, the report stays.

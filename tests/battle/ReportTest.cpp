@@ -6,7 +6,10 @@
 #include "battle/report/GameScreenRaidReport.h"
 #include "battle/report/ReportFacts.h"
 #include "collection/heroes/HeroRows.h"
+#include "platform/Trace.h"
 #include "support/PlayerTest.h"
+
+#include <map>
 
 namespace kelmor
 {
@@ -136,6 +139,32 @@ TEST_F(ReportTest, ANameCantEndALinkOrBeginAnother)
 {
     EXPECT_EQ(GetReplayLink("u1", 42, "Ansa"), "<replay:u1:42>Ansa");
     EXPECT_EQ(GetReplayLink("u1", 42, "x><replay:u2:7>[FF0000]y"), "<replay:u1:42>xreplayu27FF0000y");
+}
+
+TEST_F(ReportTest, AnalyticsHearWhichNodeItWasAndWhatItBrought)
+{
+    struct Listener : TraceSink
+    {
+        std::map<std::string, std::string> told;
+        Listener() { s_current = this; }
+        ~Listener() override { s_current = nullptr; }
+        void Trace(std::string_view event, const TraceValues& values) override
+        {
+            if (event == "play_ends") told = {values.begin(), values.end()};
+        }
+    } analytics;
+    Load({.level = 1});
+    Battle& battle = Battle::Enter();
+    battle.mode = &ModeOf(BATTLE_MODE_CAMPAIGN);
+    battle.campaign = "C1_E3_Elite";
+    CombatTracker().TracePlay(
+        {.result = CombatResult_Victory,
+         .rewards = {{.thing = GameGoldCurrency, .count = 7}, {.thing = GameItem, .count = 2, .key = "Potion"}}});
+    EXPECT_EQ(analytics.told["mission_number"], "200") << "this node is called 1-3, which is no number";
+    EXPECT_EQ(analytics.told["mastery_number"], "2");
+    EXPECT_EQ(analytics.told["soft_currency_change"], "7");
+    EXPECT_EQ(analytics.told["resources_change"], R"([{"resource_type":"GameItem","resource_subtype":"Potion",)"
+                                                  R"("resource_quantity":"2","source_type":"play_ends"}])");
 }
 
 TEST_F(ReportTest, AHerosBarStaysWithinItsLevel)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "proto/battle.pb.h"
 #include "proto/battle_log.pb.h"
 
 #include <string>
@@ -16,8 +17,10 @@ struct CombatTracker
     std::vector<std::string> abilityFired;                    // his heroes' active abilities, in this order
 
     proto::MsgBattleTrack LoadBattleTracking() const;
+    void TracePlay(const proto::MsgCombatEndRsp& result) const; // for analytics
 };
 
+int CountOf(const proto::MsgCombatEndRsp& result, proto::GameThing thing); // of the rewards
 // How strong an army's hero is, as the hero screen says it.
 int PowerOf(const class Army& army);
 

@@ -2,6 +2,7 @@
 
 #include "battle/Battle.h"
 #include "battle/flow/CombatMgr.h"
+#include "core/WorldNotice.h"
 
 namespace kelmor
 {
@@ -33,12 +34,7 @@ UICombatReplayInfo GetCombatReplayInfo()
 
 std::string GetReplayLink(std::string_view user, std::int64_t battleId, std::string_view name)
 {
-    const auto plain = [](std::string_view text) {
-        std::string kept(text);
-        std::erase_if(kept, [](char letter) { return std::string_view("<>:[]").find(letter) != std::string_view::npos; });
-        return kept;
-    };
-    return "<replay:" + plain(user) + ":" + std::to_string(battleId) + ">" + plain(name);
+    return ContructData("replay", {std::string(user), std::to_string(battleId)}) + PlainField(name);
 }
 
 static bool Do(std::function<void()> UIReplayInfo::* deed)

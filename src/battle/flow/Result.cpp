@@ -6,10 +6,10 @@
 #include "battle/flow/CombatStates.h"
 #include "battle/flow/IncompleteBattle.h"
 #include "collection/heroes/HeroMgr.h"
+#include "config/Configurations.h"
+#include "core/Happenings.h"
 #include "core/ScreenHost.h"
-#include "engine/Json.h"
-#include "engine/Numbers.h"
-#include "platform/Trace.h"
+#include "core/WorldNotice.h"
 #include "player/CampaignRecords.h"
 #include "player/PlayerMgr.h"
 #include "ui/GameUI.h"
@@ -21,13 +21,7 @@ using namespace proto;
 
 namespace
 {
-int CountOf(const MsgCombatEndRsp& result, GameThing thing)
-{
-    int count = 0;
-    for (const GameThingInfo& reward : result.rewards)
-        if (reward.thing == thing) count += reward.count;
-    return count;
-}
+const Setting<bool> kTellRecords{"EnableHallOfFameBreakRecordMsg", true};
 
 // The server tells the totals as well. Until they come, these hold.
 void GiveTo(Player& player, const MsgCombatEndRsp& result)
@@ -46,47 +40,16 @@ void GiveTo(Player& player, const MsgCombatEndRsp& result)
     }
 }
 
-// How it ended, for analytics.
-void TracePlay(const MsgCombatEndRsp& result, const CombatTracker& tracker)
+// What others count, and what everybody should hear of.
+void TellTheWorld(const MsgCombatEndRsp& result)
 {
-    const Battle& battle = Battle::Current();
-    const bool isPvp = battle.mode->mode == BATTLE_MODE_SIEGE;
-    const auto text = [](double value) { return std::to_string(Truncate(value)); };
-    double physical = 0, magical = 0, takenPhysical = 0, takenMagical = 0;
-    Json own = Json::List(), enemies = Json::List(), things = Json::List();
-    for (const Army* army : CombatObjMgr::GetAllArmies()) {
-        const ArmyStatsCombat& done = army->ICO_CombatStats;
-        const bool isFriend = army->ICO_Team == TEAM_FRIEND;
-        (isFriend ? physical : takenPhysical) += done.DamageTotalGivenPhysical();
-        (isFriend ? magical : takenMagical) += done.DamageTotalGivenMagical();
-        if (isFriend || isPvp)
-            (isFriend ? own : enemies)
-                .Add(Json::Object({{"loadout_type", "Hero"},
-                                   {"loadout_subtype", army->ICO_HeroId()},
-                                   {"loadout_value", std::to_string(PowerOf(*army))}}));
-    }
-    for (const GameThingInfo& reward : result.rewards)
-        if (reward.thing >= GameExp)
-            things.Add(Json::Object({{"resource_type", EnumName(reward.thing)},
-                                     {"resource_subtype", reward.thing == GameExp ? "GameExp" : reward.key.Get()},
-                                     {"resource_quantity", std::to_string(reward.count)},
-                                     {"source_type", "play_ends"}}));
-    Trace("play_ends", {{"mode", EnumName(battle.mode->mode)},
-                        {"defender_id", battle.opponent},
-                        {"damage_physical", text(physical)},
-                        {"damage_magical", text(magical)},
-                        {"damage_taken_physical", text(takenPhysical)},
-                        {"damage_taken_magical", text(takenMagical)},
-                        {"battle_autocombat", tracker.AutoBattleModeUsed ? "True" : "False"},
-                        {"map_name", battle.campaign},
-                        {"is_pvp", isPvp ? "True" : "False"},
-                        {"end_type", EnumName(result.result)},
-                        {"hard_currency_change", std::to_string(CountOf(result, GameGemCurrency))},
-                        {"soft_currency_2_change", std::to_string(CountOf(result, GameAbilityCurrency))},
-                        {"soft_currency_change", std::to_string(CountOf(result, GameGoldCurrency))},
-                        {"resources_change", things.Write()},
-                        {"player_loadout", own.Write()},
-                        {"defender_loadout", enemies.Write()}});
+    const BattleMode mode = Battle::Current().mode->mode;
+    if (mode == BATTLE_MODE_CAMPAIGN && result.record.Has())
+        Happened({.kind = GAME_EVENT_TYPE_CAMPAIGN, .id = result.record->name, .count = result.record->score});
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (mode == BATTLE_MODE_GUINNESS_CHALLENGE && result.breakRecord && player && kTellRecords)
+        SendWorldNotify("guinness_challenge",
+                        {player->Name(), std::to_string(player->Level()), result.challengeId, std::to_string(result.duration)});
 }
 
 // Empty: the mode shows the result itself.
@@ -130,9 +93,10 @@ void CombatMgr::HandleCombatResult(MsgCombatEndRsp* result, ErrorCode error)
     m_levels.second = PlayerMgr::LocalPlayerLevel();
     if (player && result->record.Has()) player->Get<CampaignRecords>().UpdateCampaignHistory(result->record);
     if (!isAwaited) return;
+    TellTheWorld(*result);
     const Battle& battle = Battle::Current();
     if (const auto apply = BattleModeFeature::Of(battle.mode->mode).apply) apply(battle, *result);
-    TracePlay(*result, m_combatTracker);
+    m_combatTracker.TracePlay(*result);
     ShowReport(std::move(*result));
 }
 

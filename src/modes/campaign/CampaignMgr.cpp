@@ -7,6 +7,7 @@
 #include "config/SheetTable.h"
 #include "core/LevelMgr.h"
 #include "core/Nodes.h"
+#include "engine/Numbers.h"
 #include "player/CampaignRecords.h"
 #include "player/Stars.h"
 
@@ -30,6 +31,12 @@ const BattleModeFeature s_battles{
                  CampaignMgr::Instance().Select(*node);
                  CampaignMgr::Instance().FightAgain();
              }
+         },
+     .missionNumber =
+         [](const Battle& battle) {
+             const ResCampaignInfo* node = CampaignMgr::Nodes().Find(battle.campaign);
+             const auto number = node ? Parse<int>(node->numstr) : std::nullopt;
+             return number ? node->chapter * 1000 + *number : 0;
          },
      .chapterStars =
          [](const Battle& battle) {

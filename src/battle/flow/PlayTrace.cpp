@@ -1,0 +1,124 @@
+#include "battle/Battle.h"
+#include "battle/CombatObjMgr.h"
+#include "battle/Modes.h"
+#include "battle/army/Army.h"
+#include "battle/flow/CombatTracker.h"
+#include "collection/heroes/HeroMgr.h"
+#include "engine/Json.h"
+#include "engine/Numbers.h"
+#include "engine/Text.h"
+#include "net/CombatMessage.h"
+#include "platform/Trace.h"
+#include "player/PlayerMgr.h"
+
+// How a battle ended, for analytics: one event with everything in it.
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+Json LoadoutOf(const MemHero& hero)
+{
+    const HeroDef* who = HeroMgr::GetDef(hero.id);
+    return Json::Object({{"loadout_type", who && who->IsTower() ? "Tower" : "Hero"},
+                         {"loadout_subtype", std::string(hero.id)},
+                         {"loadout_value", std::to_string(hero.power)}});
+}
+
+std::string ThingsOf(const MsgCombatEndRsp& result)
+{
+    Json things = Json::List();
+    for (const GameThingInfo& reward : result.rewards) {
+        const bool isTold = reward.thing == GameExp || reward.thing == GameItem || reward.thing == GameRune ||
+                            reward.thing == GameHero || reward.thing == GameTower || reward.thing == GameTroop;
+        if (isTold)
+            things.Add(Json::Object({{"resource_type", EnumName(reward.thing)},
+                                     {"resource_subtype", reward.thing == GameExp ? "GameExp" : reward.key.Get()},
+                                     {"resource_quantity", std::to_string(reward.count)},
+                                     {"source_type", "play_ends"}}));
+    }
+    return things.Write();
+}
+
+// How hard the campaign's node was: its name says it.
+int MasteryOf(const std::string& campaign)
+{
+    const std::string name = ToLower(campaign);
+    int mastery = 0;
+    for (const std::string_view difficulty : {"normal", "elite", "hell"}) {
+        ++mastery;
+        if (name.find(difficulty) != name.npos) return mastery;
+    }
+    return 0;
+}
+} // namespace
+
+int CountOf(const MsgCombatEndRsp& result, GameThing thing)
+{
+    int count = 0;
+    for (const GameThingInfo& reward : result.rewards)
+        if (reward.thing == thing) count += reward.count;
+    return count;
+}
+
+void CombatTracker::TracePlay(const MsgCombatEndRsp& result) const
+{
+    const Battle& battle = Battle::Current();
+    const bool isPvp = battle.mode->mode == BATTLE_MODE_SIEGE;
+    Player* player = PlayerMgr::GetLocalPlayer();
+    double physical = 0, magical = 0, takenPhysical = 0, takenMagical = 0;
+    for (const Army* army : CombatObjMgr::GetAllArmies()) {
+        const ArmyStatsCombat& done = army->ICO_CombatStats;
+        const bool isFriend = army->ICO_Team == TEAM_FRIEND;
+        (isFriend ? physical : takenPhysical) += done.DamageTotalGivenPhysical();
+        (isFriend ? magical : takenMagical) += done.DamageTotalGivenMagical();
+    }
+    Json own = Json::List(), enemies = Json::List();
+    for (const ResultHero& hero : result.resultHeroes)
+        if (player && player->Get<HeroMgr>().Find(hero.hero->id)) own.Add(LoadoutOf(*hero.hero));
+    if (isPvp)
+        for (const MemHero& hero : result.enemyHeroes)
+            if (HeroMgr::GetDef(hero.id)) enemies.Add(LoadoutOf(hero));
+
+    const auto text = [](double value) { return std::to_string(Truncate(value)); };
+    const auto flag = [](bool is) { return std::string(is ? "True" : "False"); };
+    const int mastery = MasteryOf(battle.campaign);
+    const auto mission = BattleModeFeature::Of(battle.mode->mode).missionNumber;
+    const std::string unknown = "-1";
+    const bool isRated = result.pvpSelf.Has() && result.pvpSelf->ratingNty.Has();
+    TraceValues values{{"play_id", player ? player->UserId() : ""},
+                       {"mode", EnumName(battle.mode->mode)},
+                       {"defender_id", battle.opponent},
+                       {"enemy_power", result.pvpOpponent.Has() ? std::to_string(result.pvpOpponent->power) : ""},
+                       {"defeat_enemy_hp_left", "0"},
+                       {"damage_physical", text(physical)},
+                       {"damage_magical", text(magical)},
+                       {"damage_taken_physical", text(takenPhysical)},
+                       {"damage_taken_magical", text(takenMagical)},
+                       {"battle_autocombat", flag(AutoBattleModeUsed)},
+                       {"energy_used", "0"},
+                       {"map_name", battle.campaign},
+                       {"mission_number", mission ? std::to_string(mission(battle) + mastery * 100) : "0"},
+                       {"mastery_number", std::to_string(mastery)},
+                       {"mission_attempt_count", unknown},
+                       {"is_revenge", flag(CombatMessage::IsRevenge())},
+                       {"is_pvp", flag(isPvp)},
+                       {"length_ms", unknown},
+                       {"pause_time_ms", unknown},
+                       {"end_type", EnumName(result.result)},
+                       {"min_frame_rate", unknown},
+                       {"avg_frame_rate", unknown},
+                       {"leaderboard_change", isRated ? std::to_string(result.pvpSelf->ratingNty->ratingOffset) : "0"},
+                       {"hard_currency_change", std::to_string(CountOf(result, GameGemCurrency))},
+                       {"soft_currency_2_change", std::to_string(CountOf(result, GameAbilityCurrency))},
+                       {"soft_currency_change", std::to_string(CountOf(result, GameGoldCurrency))},
+                       {"resources_change", ThingsOf(result)},
+                       {"player_loadout", own.Write()},
+                       {"defender_loadout", enemies.Write()}};
+    if (isPvp && result.pvpOpponent.Has() && result.pvpOpponent->ratingNty.Has())
+        values.emplace_back("defender_leaderboard_change", std::to_string(result.pvpOpponent->ratingNty->ratingOffset));
+    Trace("play_ends", values);
+}
+
+} // namespace kelmor

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+// A line in everybody's chat that a tap opens: "<special_challenge:42:13:Ansa>".
+//     SendWorldNotify("special_challenge", {std::to_string(battleId), player.Name()});
+// Names are other people's words: what would end the link, or a field in it, is taken out.
+namespace kelmor
+{
+
+std::string PlainField(std::string_view text);
+std::string ContructData(std::string_view type, const std::vector<std::string>& values);
+void SendWorldNotify(std::string_view type, const std::vector<std::string>& values);
+
+class WorldChat
+{
+public:
+    virtual ~WorldChat() = default;
+    virtual void SendWorldNotify(std::string text) = 0;
+    static WorldChat* s_current; // null: there is no chat yet
+};
+
+} // namespace kelmor
