@@ -41,7 +41,7 @@ void CombatMgr::UpdateEndBattle()
         if (m_watchdog > 0) return;
         LogError("EndBattle force shutdown -  Actives: {}", actives);
     }
-    m_sm->Transition(kBattleReport);
+    Battle::Current().isDebug ? RestartDebug() : m_sm->Transition(kBattleReport);
 }
 
 void CombatMgr::EnterBattleReport(StateName)
