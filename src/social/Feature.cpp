@@ -41,8 +41,10 @@ const Feature people = [](Game& game) {
 
     game.screens.Add<GameDialogPowerRanking>("PowerRank", {.prefab = "Game/screen_powerrank", .indoors = true});
     game.nodes.Add(ContextNodeType::PowerRank, {});
-    for (const char* name : {"PvpRankingRol", "RankingToc", "RankingSc", "AllianceWarRanking"})
+    for (const char* name : {"RankingToc", "RankingSc"})
         game.dialogs.Add<GameDialogRanking>(name, {.prefab = "Game/dialog_ranking"});
+    for (const char* name : {"PvpRankingRol", "AllianceWarRanking"})
+        game.dialogs.Add<GameDialogRanking>(name, {.prefab = "Game/dialog_rankingtabs"});
     game.dialogs.Add<GameDialogRankPowerReward>("PowerRankRreward").sample = [] {
         Show(UIPowerRankRewards{{{.rank = 1, .rewards = {{.thing = GameGemCurrency, .count = 500}}}}});
     };

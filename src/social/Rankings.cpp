@@ -144,6 +144,7 @@ void UIRankingList::Describe(Type<Self>& type)
 {
     type.Parts<&Self::column1, &Self::column2, &Self::column3, &Self::column4, &Self::rankListRoot, &Self::labelEmpty,
                &Self::updatingRoot>();
+    type.Fields<&Self::height>();
     type.Text<&Self::labelEmpty>("RANKING/EMPTY");
     type.Text<&Self::updatingRoot>("PLAYER/UPDATING");
     type.Part<&Self::tab0>(IsTab("0"));
@@ -155,7 +156,7 @@ void UIRankingList::Describe(Type<Self>& type)
 
 void UIRankingList::Created()
 {
-    rankListRoot->SetRoom({1300, 700});
+    rankListRoot->SetRoom({1300, height});
     rankListRoot->perLine = 1;
 }
 
@@ -180,10 +181,6 @@ void UIRankingList::Fill(RankingBoard& board)
         tabs[i]->GetObject().SetActive(i < board.tabs.size());
         if (i < board.tabs.size()) tabs[i]->SetText(board.tabs[i]);
     }
-    // Without tabs there is room for one more.
-    const bool hasTabs = !board.tabs.empty();
-    GetObject().SetLocalPosition({0, hasTabs ? 0 : 74, 0});
-    rankListRoot->SetRoom({1300, hasTabs ? 700.0f : 774.0f});
     const std::array columns{column1, column2, column3, column4};
     const std::size_t first = columns.size() - board.columns.size();
     for (std::size_t i = 0; i < columns.size(); ++i) columns[i]->SetText(i < first ? Text() : board.columns[i - first]);

@@ -68,6 +68,7 @@ class UIRankingList : public ProviderView<RankingBoard>
     Ref<UIToggle> tab0, tab1, tab2, tab3;
     Ref<UILabel> column1, column2, column3, column4, labelEmpty, updatingRoot;
     Rows<UIPowerRankingListItem> rankListRoot;
+    float height = 700; // of the list
 
 protected:
     void Created() override;
