@@ -77,36 +77,38 @@ public:
         Ask<MSG_COMBAT_END_REQ>(std::move(end));
         Load();
         const bool isWon = fight.winner == TEAM_FRIEND;
-        fmt::print("{:15} {} {:3.0f} s  {:6} against {:6}  {} heroes, player {:2}{}\n", node.uniqueName,
-                   isWon ? "won " : "lost", fight.seconds, own, theirs, team.size(), Me().Level(),
+        std::string heroes;
+        for (const BattleHero& hero : team)
+            heroes += fmt::format(" {}/{}/{}", hero.memHero->level, hero.memHero->colorRank, hero.memHero->star);
+        fmt::print("{:15} {} {:3.0f} s  {:6} against {:6}  player {:2}, heroes (level/rank/stars){}{}\n", node.uniqueName,
+                   isWon ? "won " : "lost", fight.seconds, own, theirs, Me().Level(), heroes,
                    isWon ? fmt::format("  {} stars", std::max(before, Stars(node))) : "");
         losses = isWon ? 0 : losses + 1;
         mostLosses = std::max(mostLosses, losses);
         return isWon;
     }
 
-    // All that can be had is used, and everybody grows alike. How much that was.
+    // All that can be had is used, first on those who fight. How much that was.
     int Upgrade()
     {
         int bought = 0;
         HeroMgr& heroes = Me().Get<HeroMgr>();
         for (const HeroDef& def : HeroMgr::AllHeroDef())
             if (def.id.starts_with("HC")) bought += heroes.Summon(def.id);
-        for (bool grows = true; std::exchange(grows, false);) {
-            const auto all = heroes.ReadyHeroes();
-            const auto least = std::ranges::min_element(all, {}, [](const auto& hero) { return hero->info.level; });
+        std::vector<std::string> order;
+        for (const auto& hero : Fighters()) order.push_back(hero->info.id);
+        for (const auto& hero : heroes.ReadyHeroes())
+            if (std::ranges::find(order, hero->info.id) == order.end()) order.push_back(hero->info.id);
+        for (const std::string& id : order) {
             for (const ItemDef& item : ItemMgr::All())
-                if (!grows && item.IsExpItem() && item.exp > 0 && Me().ItemCount(item.id) > 0 &&
-                    heroes.RoomForExp((*least)->info.id) > 0)
-                    grows = ItemUse().Step(item.id, UnitKind::Hero, (*least)->info.id);
-            bought += grows;
-        }
-        for (const auto& hero : heroes.ReadyHeroes()) {
-            const std::string id = hero->info.id;
+                while (item.IsExpItem() && item.exp > 0 && Me().ItemCount(item.id) > 0 && heroes.RoomForExp(id) > 0 &&
+                       ItemUse().Step(item.id, UnitKind::Hero, id))
+                    ++bought;
             for (int slot = 1; slot <= HeroMgr::SlotNumber(); ++slot) bought += heroes.Equip(id, slot);
             bought += heroes.Promote(id);
             bought += heroes.Evolve(id);
-            for (int slot = 1; slot <= 4; ++slot) bought += heroes.UpgradeAbility(id, slot);
+            for (int slot = 1; slot <= 4; ++slot)
+                while (heroes.UpgradeAbility(id, slot)) ++bought;
         }
         Store();
         return bought;
@@ -159,7 +161,26 @@ private:
         With([missing](practice::Player& me) { me.Give({{.thing = GameFoodCurrency, .count = missing}}); });
     }
 
-    // The strongest five: those who stand in front each meet somebody, the others behind them.
+    static bool StandsBehind(const Hero& hero)
+    {
+        const HeroDef* def = HeroMgr::GetDef(hero.info.id);
+        return def && (def->Profession == "RangedFighter" || def->Profession == "Supporter");
+    }
+    // The strongest: three in front and two behind, as far as there are such.
+    static std::vector<HeroMgr::Entry> Fighters()
+    {
+        auto heroes = Me().Get<HeroMgr>().ReadyHeroes();
+        std::ranges::stable_sort(heroes, std::greater(), [](const auto& hero) { return hero->info.power; });
+        std::vector<HeroMgr::Entry> team;
+        std::array free{3, 2};
+        for (const bool isStrict : {true, false})
+            for (const auto& hero : heroes)
+                if (team.size() < MAX_BATTLETEAM_MEMBER && std::ranges::find(team, hero) == team.end() &&
+                    (!isStrict || free[StandsBehind(*hero)]-- > 0))
+                    team.push_back(hero);
+        return team;
+    }
+    // Those in front each meet somebody, the others stand behind them.
     static std::vector<BattleHero> Team(const ResCampaignInfo& node)
     {
         std::vector<int> rows;
@@ -167,14 +188,10 @@ private:
             if (std::ranges::find(rows, enemy.Row) == rows.end()) rows.push_back(enemy.Row);
         for (const int row : {2, 1, 3, 0, 4})
             if (std::ranges::find(rows, row) == rows.end()) rows.push_back(row);
-        auto heroes = Me().Get<HeroMgr>().ReadyHeroes();
-        std::ranges::stable_sort(heroes, std::greater(), [](const auto& hero) { return hero->info.power; });
-        if (heroes.size() > MAX_BATTLETEAM_MEMBER) heroes.resize(MAX_BATTLETEAM_MEMBER);
         std::vector<BattleHero> team;
         std::array<std::size_t, 2> placed{};
-        for (const auto& hero : heroes) {
-            const HeroDef* def = HeroMgr::GetDef(hero->info.id);
-            const bool isBehind = def && (def->Profession == "RangedFighter" || def->Profession == "Supporter");
+        for (const auto& hero : Fighters()) {
+            const bool isBehind = StandsBehind(*hero);
             team.push_back({.memHero = hero->info,
                             .row = rows[placed[isBehind]++],
                             .column = isBehind ? 1 : 0,

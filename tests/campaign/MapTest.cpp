@@ -1,6 +1,6 @@
 #include "battle/abilities/EnemyBot.h"
 #include "battle/flow/CombatMgr.h"
-#include "collection/heroes/HeroMgr.h"
+#include "collection/units/UseItem.h"
 #include "core/GameModes.h"
 #include "engine/Camera.h"
 #include "modes/campaign/CampaignMgr.h"
@@ -78,7 +78,7 @@ TEST_F(MapTest, FromANodeToItsRewardAndTheNextOne)
     EXPECT_EQ(StarsOf(CampaignRecords::GetRecord("C1_E1_Normal")->score), stars);
     Player& me = Me();
     EXPECT_GT(me.ItemCount("Elixir_Small") + me.ItemCount("Raid_Ticket") + me.ItemCount("ChestBronzeKey"), 2);
-    EXPECT_TRUE(me.Get<HeroMgr>().UpgradeAbility("HC001", 1));
+    EXPECT_TRUE(ItemUse().Step("Elixir_Small", UnitKind::Hero, "HC001")) << "what was won makes stronger";
     ASSERT_TRUE(Wait("the nodes", [] { return AllAre(1, CampaignNode::State::BobEnd); }));
     TapOn(Campaign().GetNode("C1_E2")->Top());
     ASSERT_TRUE(Reach("BattlePveSetup"));
