@@ -66,7 +66,7 @@ TEST_F(MapTest, FromANodeToItsRewardAndTheNextOne)
     ASSERT_TRUE(Reach("BattlePveSetup"));
     ASSERT_TRUE(Press("BattleSetupConfirm"));
     ASSERT_TRUE(Reach("CombatDeploy"));
-    static_cast<void>(Press("Begin")); // unless it was tapped away on the way there
+    static_cast<void>(PlayTest::Press("Begin")); // unless it was tapped away on the way there
     ASSERT_TRUE(Wait("the fight", [] { return GameUI::CurrentScreen() == "CombatNew"; }));
     EnemyBot::EnableCombat(TEAM_FRIEND, true);
     ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport"; }, 130));
