@@ -36,6 +36,11 @@ const Deed elixirs{"elixirs", [] {
                        }
                        if (Random::Whole(0, 2) == 0) s_finger->End();
                    }};
+const Deed stones{"stones that count as his", [] {
+                      s_finger->Step(Random::Whole(0, 2) ? "Wildcard_Hero" : "Stone_People_Varn", UnitKind::Hero, AnyHero(),
+                                     Random::Whole(1, 4));
+                  }};
+const Deed office{"an office", [] { Heroes().UnlockCommander(AnyHero(), Random::Whole(0, 2) == 0); }};
 const Deed team{"a team", [] {
                     TeamBaseInfo team;
                     for (int i = 0; i < 3; ++i) team.heroes.push_back({.HeroId = AnyHero()});
