@@ -4,6 +4,7 @@
 #include "collection/heroscreen/HeroDialogs.h"
 #include "core/ButtonMgr.h"
 #include "platform/Sound.h"
+#include "player/PlayerMgr.h"
 #include "ui/UIUtility.h"
 
 #include <algorithm>
@@ -103,7 +104,8 @@ void GameScreenHero::FillTab()
     if (statLess->IsActive()) statLess->Show(hero);
     if (panelAbility->IsActive()) panelAbility->Show(Snapshot().Abilities());
     if (panelStory->IsActive()) panelStory->Show(hero);
-    if (const auto own = Snapshot().GetCurrentSelectedHero(); own && statMore->IsActive()) statMore->Show(*own);
+    if (const auto own = Snapshot().GetCurrentSelectedHero(); own && statMore->IsActive())
+        statMore->Show(*own, PlayerMgr::GetLocalPlayer()->Get<TroopMgr>().Of(own->info).get());
 }
 
 void GameScreenHero::ShowTab(const std::string&)

@@ -2,11 +2,9 @@
 
 #include "collection/abilities/AbilityRecords.h"
 #include "collection/items/ItemsSnapshot.h"
-#include "collection/troops/TroopMgr.h"
 #include "collection/units/HeroCards.h"
 #include "collection/units/UnitTips.h"
 #include "engine/Tween.h"
-#include "player/PlayerMgr.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -165,10 +163,9 @@ void UIHeroStatLess::Show(const UIHeroInfo& hero)
 
 void UIHeroStatMore::Describe(Type<Self>& type) { type.Parts<&Self::grid, &Self::labelTroop>(); }
 
-void UIHeroStatMore::Show(const Hero& hero)
+void UIHeroStatMore::Show(const Hero& hero, const PlayerTroop* troop)
 {
     grid.Show(GetStatsList(hero), {.keepPlace = true});
-    const auto troop = PlayerMgr::GetLocalPlayer()->Get<TroopMgr>().Of(hero.info);
     const std::string ability = troop ? GetTroopOverrideData(troop->info.type).LevelAbility : std::string();
     labelTroop->SetText(ability.empty()
                             ? std::string()

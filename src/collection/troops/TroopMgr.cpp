@@ -23,7 +23,7 @@ TroopMgr::Entry TroopMgr::Of(const MemHero& hero) const
 
 void TroopMgr::Load(std::vector<TroopInfo> troops)
 {
-    std::vector<Troop> all;
+    std::vector<PlayerTroop> all;
     for (TroopInfo& troop : troops) all.push_back({std::move(troop)});
     m_troops.Replace(std::move(all), TroopChange::Loaded);
 }
@@ -31,7 +31,7 @@ void TroopMgr::Load(std::vector<TroopInfo> troops)
 void TroopMgr::Update(std::vector<TroopInfo> troops)
 {
     for (TroopInfo& info : troops) {
-        Troop troop{std::move(info)};
+        PlayerTroop troop{std::move(info)};
         const TroopChange why = Find(troop.Id()) ? TroopChange::Other : TroopChange::NewTroop;
         m_troops.Put(std::move(troop), why);
     }

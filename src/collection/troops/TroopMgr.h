@@ -9,11 +9,11 @@
 namespace kelmor
 {
 
-struct Troop
+struct PlayerTroop
 {
     proto::TroopInfo info;
     std::string_view Id() const { return info.index.Has() ? std::string_view(info.index) : std::string_view(info.type); }
-    void Settle(const Troop*) {}
+    void Settle(const PlayerTroop*) {}
 };
 
 enum class TroopChange
@@ -26,7 +26,7 @@ enum class TroopChange
 class TroopMgr
 {
 public:
-    using Troops = Roster<Troop, TroopChange>;
+    using Troops = Roster<PlayerTroop, TroopChange>;
     using Entry = Troops::Entry;
 
     Entry Find(std::string_view index) const { return m_troops.Find(index); }
