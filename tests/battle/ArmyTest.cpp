@@ -355,7 +355,7 @@ TEST_F(ArmyTest, ATowerShootsAtWhoeverIsNearest)
         object.SetActive(true);
         return tower;
     };
-    const Tower &tower = build("Ballista"), &unknown = build("Catapult");
+    Tower &tower = build("Ballista"), &unknown = build("Catapult");
     Run(4);
     EXPECT_TRUE(tower.InCombat());
     EXPECT_EQ(CombatObjMgr::GetCalcAttacker(tower.ICO_Id), &tower);
@@ -363,6 +363,9 @@ TEST_F(ArmyTest, ATowerShootsAtWhoeverIsNearest)
     EXPECT_GT(near.Lost(), 0);
     EXPECT_EQ(far.Lost() + own.Lost(), 0);
     EXPECT_EQ(unknown.ICO_Id, -1);
+    CombatObjMgr::Clear();
+    tower.Join();
+    EXPECT_EQ(CombatObjMgr::GetCalcAttacker(tower.ICO_Id), &tower) << "it is there for the next fight, too";
 }
 
 TEST_F(ArmyTest, AHeroBringsHisAwakeningAndHisTroop)

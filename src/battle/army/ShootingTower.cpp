@@ -17,7 +17,11 @@ void ShootingTower::Describe(Type<Self>& type) { type.Fields<&Self::type, &Self:
 
 void ShootingTower::Started()
 {
-    if (ICO_Id != -1) return;
+    if (!Battle::Current().isDebug) Join(); // there everybody joins anew for each fight
+}
+
+void ShootingTower::Join()
+{
     Init(CommandRunner::CreateHeroId(team));
     BeginCombat();
 }
