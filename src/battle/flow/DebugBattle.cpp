@@ -81,7 +81,8 @@ void CombatMgr::UpdateDebug()
 {
     const Object* scene = LevelMgr::Instance().Current();
     for (const ArmyProxy* army : scene ? scene->GetAllBelow<ArmyProxy>() : std::vector<ArmyProxy*>()) army->Fire();
-    for (ShootingTower* tower : scene ? scene->GetAllBelow<ShootingTower>() : std::vector<ShootingTower*>()) tower->Join();
+    using Tower = kelmor::ShootingTower; // the wire has one of the same name
+    for (Tower* tower : scene ? scene->GetAllBelow<Tower>() : std::vector<Tower*>()) tower->Join();
     m_sm->Transition(kBattle);
 }
 
