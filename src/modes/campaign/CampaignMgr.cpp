@@ -9,6 +9,7 @@
 #include "core/Nodes.h"
 #include "engine/Numbers.h"
 #include "player/CampaignRecords.h"
+#include "player/Price.h"
 #include "player/Stars.h"
 
 namespace kelmor
@@ -31,6 +32,12 @@ const BattleModeFeature s_battles{
                  CampaignMgr::Instance().Select(*node);
                  CampaignMgr::Instance().FightAgain();
              }
+         },
+     .cost =
+         [](const Battle& battle) {
+             const ResCampaignInfo* node = CampaignMgr::Nodes().Find(battle.campaign);
+             const CampaignRecord* record = CampaignRecords::GetRecord(battle.campaign);
+             return Price{GameFoodCurrency, node ? node->GetFoodCost(record ? record->playCount : 0) : 0};
          },
      .missionNumber =
          [](const Battle& battle) {
