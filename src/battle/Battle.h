@@ -30,6 +30,7 @@ struct Battle
     bool isTest = false;                        // against oneself, or
     bool isTestOfAll = false;                   // against all defences of one's alliance
     bool isDefence = false;                     // nobody fights: the player places those who defend him
+    bool isDebug = false;                       // the scene brings the armies, the server knows nothing of it
     bool isOver = false;                        // the end stands in the log: nobody earns energy any more
 
     float timeLimit = 0;     // seconds; 0: none
