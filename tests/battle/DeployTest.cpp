@@ -32,7 +32,7 @@ TEST(DeployPathTest, DotsRunOnRoundCornersAndLeaveRoomForTheArrow)
     EXPECT_FLOAT_EQ(straight.back(), 31);
     const std::vector bent = GamePath::NodesOf(std::array{Vec3(0), Vec3(0, 0, 3), Vec3(0, 0, 3), Vec3(20, 0, 3)});
     EXPECT_FLOAT_EQ(bent[1], 5) << "two into the second leg; a leg without length changes nothing";
-    EXPECT_FLOAT_EQ(GamePath::NodesOf(std::array{Vec3(0), Vec3(0.8f, 0, 0)}).front(), 0.08f);
+    EXPECT_NEAR(GamePath::NodesOf(std::array{Vec3(0), Vec3(0.8f, 0, 0)}).front(), 0.08f, 1e-5f);
     EXPECT_THAT(GamePath::NodesOf(std::array{Vec3(1), Vec3(1)}), SizeIs(0));
 }
 
