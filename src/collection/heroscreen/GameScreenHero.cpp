@@ -105,7 +105,7 @@ void GameScreenHero::FillTab()
     if (panelAbility->IsActive()) panelAbility->Show(Snapshot().Abilities());
     if (panelStory->IsActive()) panelStory->Show(hero);
     if (const auto own = Snapshot().GetCurrentSelectedHero(); own && statMore->IsActive())
-        statMore->Show(*own, PlayerMgr::GetLocalPlayer()->Get<TroopMgr>().Of(own->info).get());
+        statMore->Show(*own, PlayerMgr::GetLocalPlayer()->Get<TroopOverrideMgr>().Of(own->info));
 }
 
 void GameScreenHero::ShowTab(const std::string&)

@@ -2,6 +2,7 @@
 
 #include "collection/abilities/AbilityRecords.h"
 #include "collection/items/ItemsSnapshot.h"
+#include "collection/troops/TroopTables.h"
 #include "collection/units/HeroCards.h"
 #include "collection/units/UnitTips.h"
 #include "engine/Tween.h"
@@ -163,13 +164,13 @@ void UIHeroStatLess::Show(const UIHeroInfo& hero)
 
 void UIHeroStatMore::Describe(Type<Self>& type) { type.Parts<&Self::grid, &Self::labelTroop>(); }
 
-void UIHeroStatMore::Show(const Hero& hero, const PlayerTroop* troop)
+void UIHeroStatMore::Show(const Hero& hero, const proto::TroopInfo* troop)
 {
     grid.Show(GetStatsList(hero), {.keepPlace = true});
-    const std::string ability = troop ? GetTroopOverrideData(troop->info.type).LevelAbility : std::string();
+    const std::string ability = troop ? GetTroopOverrideData(troop->type).LevelAbility : std::string();
     labelTroop->SetText(ability.empty()
                             ? std::string()
-                            : Text("TROOP/TROOP_ABILITY").Shown() + "  " + CreatAbilityInfo(ability, troop->info.level).stats1);
+                            : Text("TROOP/TROOP_ABILITY").Shown() + "  " + CreatAbilityInfo(ability, troop->level).stats1);
 }
 
 // ---- his story
