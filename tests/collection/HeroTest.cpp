@@ -1,6 +1,6 @@
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroes/HeroStats.h"
-#include "collection/troops/TroopMgr.h"
+#include "collection/troops/TroopOverrideMgr.h"
 #include "collection/units/HeroCards.h"
 #include "support/PlayerTest.h"
 
@@ -121,8 +121,8 @@ TEST_F(HeroTest, TroopsHaveAPowerOfTheirOwn)
     EXPECT_EQ(CalcLocalTroopPower("Riders"), 199);
     EXPECT_EQ(CalcLocalTroopPower("Plain"), 0);
     EXPECT_EQ(CalcLocalTroopPower("Nobody"), 0);
-    EXPECT_EQ(Me().Get<TroopMgr>().Of({.troopId = 7})->info.type, "Riders");
-    EXPECT_EQ(Me().Get<TroopMgr>().Of({}), nullptr);
+    EXPECT_EQ(Me().Get<TroopOverrideMgr>().Of({.troopId = 7})->type, "Riders");
+    EXPECT_EQ(Me().Get<TroopOverrideMgr>().Of({}), nullptr);
 }
 
 struct HeroOnlineTest : OnlinePlayerTest

@@ -22,7 +22,7 @@ UIHeroAbilityPanelItem::UIHeroAbilityPanelItem()
 
 void UIHeroAbilityPanelItem::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::icon, &Self::labelName, &Self::labelLevel, &Self::labelUnlockInfo, &Self::labelCost>();
+    type.Parts<&Self::icon, &Self::labelName, &Self::labelLevel, &Self::labelStats, &Self::labelUnlockInfo, &Self::labelCost>();
     type.Button<&Self::buttonUpgrade>(&Self::Upgrade);
     type.On(OnClick_, &Self::Press);
 }
@@ -36,6 +36,7 @@ bool UIHeroAbilityPanelItem::Show(const UIHeroAbilityInfo& ability)
     icon->SetAlpha(isOpen ? 1 : 0.6f);
     labelName->SetText(Text(ability.displayName));
     labelLevel->SetText(isOpen ? Text("HERO/LEVEL", {std::to_string(ability.level)}) : Text());
+    labelStats->SetText(isOpen ? ability.stats1 : std::string());
     labelUnlockInfo->SetText(isOpen ? std::string() : ability.unlockInfo);
     labelCost->Show(Price{proto::GameAbilityCurrency, ability.cost});
     labelCost->GetObject().SetActive(isOpen && ability.cost > 0);

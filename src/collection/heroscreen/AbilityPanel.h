@@ -16,7 +16,7 @@ class UIHeroAbilityPanelItem : public UIWidget
     COMPONENT(UIHeroAbilityPanelItem)
     UIHeroAbilityPanelItem();
     Ref<UISprite> icon;
-    Ref<UILabel> labelName, labelLevel, labelUnlockInfo;
+    Ref<UILabel> labelName, labelLevel, labelStats, labelUnlockInfo;
     Ref<UIAmount> labelCost;
     Ref<UIButton> buttonUpgrade;
     bool Show(const UIHeroAbilityInfo& ability);

@@ -5,6 +5,7 @@
 #include "core/ButtonMgr.h"
 #include "platform/Sound.h"
 #include "player/Lock.h"
+#include "player/PlayerMgr.h"
 #include "proto/error_code.pb.h"
 #include "ui/UIUtility.h"
 
@@ -112,7 +113,8 @@ void GameScreenHero::FillTab()
     if (panelAbility->IsActive()) panelAbility->Show(Snapshot().Abilities());
     if (panelStory->IsActive()) panelStory->Show(hero);
     if (panelRunes->IsActive()) panelRunes->Show(hero.id);
-    if (const auto own = Snapshot().GetCurrentSelectedHero(); own && statMore->IsActive()) statMore->Show(*own);
+    if (const auto own = Snapshot().GetCurrentSelectedHero(); own && statMore->IsActive())
+        statMore->Show(*own, PlayerMgr::GetLocalPlayer()->Get<TroopOverrideMgr>().Of(own->info));
 }
 
 void GameScreenHero::ShowTab(const std::string&)

@@ -2,11 +2,10 @@
 
 #include "collection/abilities/AbilityRecords.h"
 #include "collection/items/ItemsSnapshot.h"
-#include "collection/troops/TroopMgr.h"
+#include "collection/troops/TroopTables.h"
 #include "collection/units/HeroCards.h"
 #include "collection/units/UnitTips.h"
 #include "engine/Tween.h"
-#include "player/PlayerMgr.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -165,14 +164,13 @@ void UIHeroStatLess::Show(const UIHeroInfo& hero)
 
 void UIHeroStatMore::Describe(Type<Self>& type) { type.Parts<&Self::grid, &Self::labelTroop>(); }
 
-void UIHeroStatMore::Show(const Hero& hero)
+void UIHeroStatMore::Show(const Hero& hero, const proto::TroopInfo* troop)
 {
     grid.Show(GetStatsList(hero), {.keepPlace = true});
-    const auto troop = PlayerMgr::GetLocalPlayer()->Get<TroopMgr>().Of(hero.info);
-    const std::string ability = troop ? GetTroopOverrideData(troop->info.type).LevelAbility : std::string();
+    const std::string ability = troop ? GetTroopOverrideData(troop->type).LevelAbility : std::string();
     labelTroop->SetText(ability.empty()
                             ? std::string()
-                            : Text("TROOP/TROOP_ABILITY").Shown() + "  " + CreatAbilityInfo(ability, troop->info.level).stats1);
+                            : Text("TROOP/TROOP_ABILITY").Shown() + "  " + CreatAbilityInfo(ability, troop->level).stats1);
 }
 
 // ---- his story

@@ -2,6 +2,7 @@
 
 #include "collection/heroscreen/HeroSnapshot.h"
 #include "collection/items/UIHeroRelicFromPanel.h"
+#include "collection/troops/TroopOverrideMgr.h"
 #include "collection/units/UIExpItemListView.h"
 #include "collection/units/UnitWidgets.h"
 
@@ -85,7 +86,7 @@ class UIHeroStatMore : public Component
     COMPONENT(UIHeroStatMore)
     Rows<UIHeroStatEvolvedItem> grid;
     Ref<UILabel> labelTroop; // what his soldiers can
-    void Show(const Hero& hero);
+    void Show(const Hero& hero, const proto::TroopInfo* troop = nullptr);
 
 protected:
     void Created() override { grid->SetRoom({860, 640}); }

@@ -3,7 +3,8 @@
 #include "collection/abilities/AbilityRecords.h"
 #include "collection/awakening/AwakeningTables.h"
 #include "collection/items/ItemDef.h"
-#include "collection/troops/TroopMgr.h"
+#include "collection/troops/TroopOverrideMgr.h"
+#include "collection/troops/TroopTables.h"
 #include "collection/units/Commanders.h"
 #include "engine/Preferences.h"
 #include "player/PlayerMgr.h"
@@ -252,8 +253,8 @@ UIHeroInfo HeroSnapshot::LoadHeroInfo(std::string_view id) const
                          .icon = people->Icon,
                          .abilityInfo = CreateSynerAbilityInfo(*hero)};
     info.professionAbilityInfo = CreateProfessionAbilityInfo(*hero);
-    if (const auto troop = PlayerMgr::GetLocalPlayer()->Get<TroopMgr>().Of(known))
-        info.bindTroopModel = GetTroopOverrideData(troop->info.type).TroopMeleeModel;
+    if (const auto troop = PlayerMgr::GetLocalPlayer()->Get<TroopOverrideMgr>().Of(known))
+        info.bindTroopModel = GetTroopOverrideData(troop->type).TroopMeleeModel;
     TellOfOffice(MgrResSoloCommander.GetResCmdByHeroId(def->id), true, info.soloCmdInfo);
     TellOfOffice(MgrResTeamCommander.GetResCmdByHeroId(def->id), false, info.teamCmdInfo);
     info.cmdSoloAbilityInfo = CreateSoloCmdAbilityInfo(known);

@@ -1,4 +1,4 @@
-#include "collection/troops/TroopMgr.h"
+#include "collection/troops/TroopOverrideMgr.h"
 #include "core/Game.h"
 #include "net/Answers.h"
 #include "player/PlayerData.h"
@@ -9,11 +9,11 @@ namespace kelmor
 
 const Feature troops = [](Game& game) {
     game.playerData.At(LoadStep::Troops, [](Player& player, proto::MsgPlayerDataRsp& data) {
-        player.Get<TroopMgr>().Load(std::move(data.troops));
+        player.Get<TroopOverrideMgr>().Load(std::move(data.troops));
     });
     game.answers.On(
         proto::MSG_TROOP_UPDATE_RSP, +[](const proto::MsgTroopUpdateRsp& news) {
-            if (Player* player = PlayerMgr::GetLocalPlayer()) player->Get<TroopMgr>().Update(news.updates);
+            if (Player* player = PlayerMgr::GetLocalPlayer()) player->Get<TroopOverrideMgr>().UpdateTroops(news.updates);
         });
 };
 

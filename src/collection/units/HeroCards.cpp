@@ -5,7 +5,8 @@
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroes/HeroStats.h"
 #include "collection/towers/TowerMgr.h"
-#include "collection/troops/TroopMgr.h"
+#include "collection/troops/TroopOverrideMgr.h"
+#include "collection/troops/TroopTables.h"
 #include "config/Configurations.h"
 #include "player/PlayerMgr.h"
 #include "ui/UIUtility.h"
@@ -172,8 +173,8 @@ int CalcLocalTeamPower(const std::vector<TeamHeroInfo>& heroes)
 int CalcLocalTroopPower(std::string_view troopType)
 {
     Player* player = PlayerMgr::GetLocalPlayer();
-    const auto troop = player && troopType != *kDefaultTroop ? player->Get<TroopMgr>().FindType(troopType) : nullptr;
-    return troop ? TroopMgr::PowerOf(troop->info) : 0;
+    const auto troop = player && troopType != *kDefaultTroop ? player->Get<TroopOverrideMgr>().FindType(troopType) : nullptr;
+    return troop ? TroopOverrideMgr::PowerOf(*troop) : 0;
 }
 
 // ---- troops and towers
@@ -192,7 +193,7 @@ static UIAuxiliaryItemDetailInfo TroopDetail(const TroopOverrideData& def, const
     info.descTag = def.LocTagDesc;
     info.model = def.MainPrefab.empty() ? def.TroopMeleeModel : def.MainPrefab;
     info.torsoModel = def.TorsoPrefab;
-    info.power = TroopMgr::PowerOf(troop);
+    info.power = TroopOverrideMgr::PowerOf(troop);
     return info;
 }
 
@@ -219,10 +220,9 @@ std::optional<UIAuxiliaryItemDetailInfo> CreatAuxiliaryTipsInfo(std::string_view
     Player* player = PlayerMgr::GetLocalPlayer();
     if (type == TROOP) {
         const TroopOverrideData& def = GetTroopOverrideData(id);
-        const auto own = player ? player->Get<TroopMgr>().FindType(id) : nullptr;
+        const auto own = player ? player->Get<TroopOverrideMgr>().FindType(id) : nullptr;
         if (def.Name.empty()) return {};
-        return TroopDetail(def, own ? own->info : TroopInfo{.type = def.Name, .star = def.DefaultStarRating, .level = 1},
-                           abilityId);
+        return TroopDetail(def, own ? *own : TroopInfo{.type = def.Name, .star = def.DefaultStarRating, .level = 1}, abilityId);
     }
     const ShootingTowerDef* def = type == TOWER ? TowerMgr::GetDef(id) : nullptr;
     if (!def) return {};

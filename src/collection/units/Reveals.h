@@ -13,6 +13,18 @@ namespace kelmor
 // What happens in it over time ends with it.
 Outcome<bool> Reveal(UIHeroSummonedInfo info, const std::string& context = "");
 
+// Light that turns slowly behind whoever has arrived.
+class UIRays : public UIWidget
+{
+    PLAIN_COMPONENT(UIRays)
+
+protected:
+    void Enabled() override;
+
+private:
+    void Draw(Canvas& canvas, const Rect& area) const override;
+};
+
 class GameDialogHeroSummoned : public Dialog<UIHeroSummonedInfo>
 {
     COMPONENT(GameDialogHeroSummoned)
