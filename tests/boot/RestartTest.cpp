@@ -5,9 +5,13 @@
 #include "engine/Calendar.h"
 #include "engine/Guard.h"
 #include "engine/Localisation.h"
+#include "engine/sound/Voices.h"
 #include "net/Send.h"
+#include "platform/Sound.h"
+#include "platform/sound/BackgroundMusicMgr.h"
 #include "player/PlayerMgr.h"
 #include "proto/system.pb.h"
+#include "support/Wave.h"
 
 namespace kelmor
 {
@@ -20,9 +24,17 @@ protected:
     RestartTest()
     {
         settings = {{"AssetServer", ""}, {"AssetVersionServer", ""}};
+        ResourceMgr::SetExternalLoader(
+            [](std::string_view, std::string_view name, std::string_view type) -> AssetPtr {
+                if (type != "AudioClip") return nullptr;
+                return std::make_shared<Asset>(
+                    Asset{std::string(name), "AudioClip", ".wav", Wave(1000, std::vector<std::int16_t>(10'000))});
+            },
+            nullptr);
         Start();
         EXPECT_TRUE(Reach("Manor"));
     }
+    ~RestartTest() override { ResourceMgr::SetExternalLoader(nullptr, nullptr); }
     // The session's own object.
     [[nodiscard]] testing::AssertionResult ReachRestart(double atMost)
     {
@@ -48,6 +60,20 @@ TEST_F(RestartTest, LeavesNothingBehind)
         EXPECT_TRUE(GameUI::IsVisible);
     }
     EXPECT_EQ(Count(LogKind::Exception), 0) << WholeLog();
+}
+
+TEST_F(RestartTest, LeavesOneListenerAndSound)
+{
+    kelmor::Restart("test");
+    ASSERT_TRUE(ReachRestart(1));
+    ASSERT_TRUE(Reach("Manor"));
+    Run(1);
+    EXPECT_EQ(Object::FindAll<AudioListener>().size(), 1u);
+    EXPECT_TRUE(BackgroundMusicMgr::IsPlaying());
+    const std::size_t before = Voices::Get().Count();
+    PlayUISound("main_click");
+    Run(0.1);
+    EXPECT_EQ(Voices::Get().Count(), before + 1);
 }
 
 TEST_F(RestartTest, TheEarliestRequestCountsAndWhoIsBusyHoldsItBack)

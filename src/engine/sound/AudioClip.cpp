@@ -16,8 +16,7 @@ namespace kelmor
 namespace
 {
 constexpr int kLongest = 10 * 60; // seconds; what claims to be longer is no sound of a game
-constexpr int kLong = 10;         // without speakers only the length of such a clip counts: decoding it would be felt
-constexpr int kSilentRate = 100;
+constexpr int kSilentRate = 100;  // where nobody listens only the length counts: decoding would be felt
 
 // A file in memory, as the library wants to read it.
 struct Reader
@@ -62,8 +61,8 @@ Decoded Decode(const Asset& asset)
         return {};
     }
     Decoded decoded{.length = static_cast<double>(info.frames) / info.samplerate};
-    if (decoded.length > kLong && !AudioOutput::HasSpeakers()) {
-        const std::vector<std::int16_t> silence(static_cast<std::size_t>(decoded.length * kSilentRate));
+    if (!AudioOutput::IsListenedTo()) {
+        const std::vector<std::int16_t> silence(static_cast<std::size_t>(decoded.length * kSilentRate) + 1);
         alGenBuffers(1, &decoded.buffer);
         alBufferData(decoded.buffer, AL_FORMAT_MONO16, silence.data(), static_cast<ALsizei>(silence.size() * 2), kSilentRate);
         return decoded;

@@ -60,7 +60,7 @@ struct Output
     }
 };
 
-bool s_wantsSpeakers = false, s_isOpen = false;
+bool s_wantsSpeakers = false, s_isOpen = false, s_isListenedTo = false;
 
 Output& TheOutput()
 {
@@ -81,6 +81,9 @@ void AudioOutput::Open()
 bool AudioOutput::IsOpen() { return s_isOpen && TheOutput().context; }
 
 bool AudioOutput::HasSpeakers() { return IsOpen() && !TheOutput().render; }
+
+void AudioOutput::Listen() { s_isListenedTo = true; }
+bool AudioOutput::IsListenedTo() { return s_isListenedTo || HasSpeakers(); }
 
 void AudioOutput::SetPaused(bool paused)
 {

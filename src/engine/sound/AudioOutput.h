@@ -16,6 +16,9 @@ public:
     static void Open(); // by the first sound
     static bool IsOpen();
     static bool HasSpeakers();
+    // Where nobody listens a sound is only as long as it should be. Who reads Heard() says so before the first one.
+    static void Listen();
+    static bool IsListenedTo();
     static void Mix(double seconds);       // nothing to do for speakers: they ask for it themselves
     static std::span<const float> Heard(); // of the last frame; empty if it went to the speakers
     static constexpr int kRate = 8000;     // of what only the machine hears

@@ -15,8 +15,8 @@ namespace kelmor
 {
 namespace
 {
-constexpr double kAtOnce = 0.05;  // seconds: where nobody listens, several frames are mixed together
-constexpr float kFullVolume = 30; // as far as a camera usually stands from what it looks at
+constexpr double kAtOnce = 0.05, kAtOnceUnheard = 0.25; // seconds: without speakers several frames are mixed together
+constexpr float kFullVolume = 30;                       // as far as a camera usually stands from what it looks at
 
 // The library's z points at the listener, the game's away from him.
 void Place(const Vec3& place, float (&numbers)[3]) { numbers[0] = place.x, numbers[1] = place.y, numbers[2] = -place.z; }
@@ -143,7 +143,7 @@ void Voices::Update()
 {
     if (m_voices.empty()) return AudioOutput::Mix(m_unheard = 0);
     m_unheard += Clock::RealFrame();
-    if (m_unheard < kAtOnce && !AudioOutput::HasSpeakers()) return;
+    if (!AudioOutput::HasSpeakers() && m_unheard < (AudioOutput::IsListenedTo() ? kAtOnce : kAtOnceUnheard)) return;
     alDeferUpdatesSOFT();
     MoveListener();
     std::erase_if(m_voices, [this](Voice& voice) {
