@@ -64,6 +64,7 @@ int main()
         source.Play();
     }
     const double full = Frame(armies);
+    Show("speakers", AudioOutput::HasSpeakers(), "", AtLeast(1));
     Show("sounds at once", static_cast<double>(Voices::Get().Count()), "", AtLeast(kSounds));
     Show("thirty sounds of a battle, a frame of the game's own thread", (full - quiet) * 1e3, "ms", AtMost(0.1));
     return Verdict();

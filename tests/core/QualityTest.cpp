@@ -27,17 +27,8 @@ protected:
     QualityTest()
     {
         MoreSheets::Use({{"DeviceModelAndroid", ",Model,Quality\na,POCKET,High\n"},
-                         {"QualitySwitch", ",Name,Low,Medium,High,Ultra\nq,banners,no,yes,yes,yes\n"}});
-        ResourceMgr::SetExternalLoader(
-            [](std::string_view, std::string_view name, std::string_view) -> AssetPtr {
-                if (name != "qualities") return nullptr;
-                return std::make_shared<Asset>(Asset{"qualities", "GameObject", ".template",
-                                                     "qualities\n    [GameQualities]\n        levels:\n"
-                                                     "            - Low no no yes 3 0.5 no\n"
-                                                     "            - Medium yes yes no 2 1 yes\n"
-                                                     "            - High yes yes no 1 1 yes\n"});
-            },
-            nullptr);
+                         {"QualitySwitch", ",Name,Low,Medium,High,Ultra\nq,banners,false,true,true,true\n"}});
+        PutQualities();
         Device::Facts().model = "Pocket";
     }
     ~QualityTest() override
@@ -49,11 +40,25 @@ protected:
         SceneLook::detail = SceneLook::Detail::Usual;
         Fog::isAllowed = true;
     }
+    static void PutQualities()
+    {
+        ResourceMgr::SetExternalLoader(
+            [](std::string_view, std::string_view name, std::string_view) -> AssetPtr {
+                if (name != "qualities") return nullptr;
+                return std::make_shared<Asset>(Asset{"qualities", "GameObject", ".template",
+                                                     "qualities\n    [GameQualities]\n        levels:\n"
+                                                     "            - Low no no yes 3 0.5 no\n"
+                                                     "            - Medium yes yes no 2 1 yes\n"
+                                                     "            - High yes yes no 1 1 yes\n"});
+            },
+            nullptr);
+    }
     void BeginAgain() const // the program's next start
     {
         Preferences::Save();
         SessionBase::DropAll();
         Restart();
+        PutQualities();
         GameQualities::Load();
     }
 };
@@ -158,8 +163,7 @@ TEST_F(QualityTest, TheTunerProposesWhatDiffers)
     QualityTuner::UpdateFidelityParameters(); // this machine's library never starts: nothing to tell
     TunerLibrary::Set(&library);
     GameCore::Instance().GetObject().DestroyNow();
-    SessionBase::DropAll();
-    GameQualities::Load();
+    BeginAgain();
     QualityTuner::Init();
     Run(0.1);
     EXPECT_EQ(library.fidelity, 2);

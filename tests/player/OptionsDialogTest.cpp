@@ -2,10 +2,11 @@
 #include "core/LevelMgr.h"
 #include "engine/Calendar.h"
 #include "engine/Preferences.h"
-#include "support/PlayerTest.h"
 #include "ui/options/FPSDisplay.h"
 #include "ui/options/GameDialogOptions.h"
 #include "ui/options/MemoryWarningListener.h"
+
+#include "support/PlayerTest.h"
 
 namespace kelmor
 {

@@ -70,10 +70,11 @@ Output& TheOutput()
 } // namespace
 
 void AudioOutput::UseSpeakers() { s_wantsSpeakers = true; }
+void AudioOutput::Listen() { s_isListenedTo = true; }
 
 void AudioOutput::Open()
 {
-    if (s_isOpen) return;
+    if (s_isOpen || !(s_wantsSpeakers || s_isListenedTo)) return;
     TheOutput().Begin(s_wantsSpeakers);
     s_isOpen = true;
 }
@@ -81,9 +82,6 @@ void AudioOutput::Open()
 bool AudioOutput::IsOpen() { return s_isOpen && TheOutput().context; }
 
 bool AudioOutput::HasSpeakers() { return IsOpen() && !TheOutput().render; }
-
-void AudioOutput::Listen() { s_isListenedTo = true; }
-bool AudioOutput::IsListenedTo() { return s_isListenedTo || HasSpeakers(); }
 
 void AudioOutput::SetPaused(bool paused)
 {
