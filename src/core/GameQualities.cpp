@@ -47,19 +47,22 @@ struct State
 };
 Session<State> s;
 
+// The game's own, unless a bundle brings newer ones.
 std::vector<GameQualities::LevelSettings> ReadLevels()
 {
-    for (const char* name : {"qualities_android", QUALITY_CFG_NAME}) {
-        const TemplatePtr found = Template::From(ResourceMgr::Load(kBundle, name, "GameObject", false));
-        if (!found) continue;
-        Object& read = found->CopyInactive();
-        const GameQualities* qualities = read.Get<GameQualities>();
-        auto levels = qualities ? qualities->levels : std::vector<GameQualities::LevelSettings>();
-        read.DestroyNow();
-        if (!levels.empty()) return levels;
+    TemplatePtr found;
+    for (const char* name : {"qualities_android", QUALITY_CFG_NAME})
+        if (!found) found = Template::From(ResourceMgr::Load(kBundle, name, "GameObject", false));
+    if (!found) found = FindTemplate(QUALITY_CFG_NAME);
+    if (!found) {
+        LogError("GameQualities can not loaded \"{}\".", QUALITY_CFG_NAME);
+        return {};
     }
-    LogError("GameQualities can not loaded \"{}\".", QUALITY_CFG_NAME);
-    return {};
+    Object& read = found->CopyInactive();
+    const GameQualities* qualities = read.Get<GameQualities>();
+    auto levels = qualities ? qualities->levels : std::vector<GameQualities::LevelSettings>();
+    read.DestroyNow();
+    return levels;
 }
 
 // How much care goes into edges and shadows.

@@ -9,6 +9,7 @@
 #include "net/Send.h"
 #include "platform/Sound.h"
 #include "platform/sound/BackgroundMusicMgr.h"
+#include "platform/sound/SoundMgr.h"
 #include "player/PlayerMgr.h"
 #include "proto/system.pb.h"
 #include "support/Wave.h"
@@ -24,17 +25,9 @@ protected:
     RestartTest()
     {
         settings = {{"AssetServer", ""}, {"AssetVersionServer", ""}};
-        ResourceMgr::SetExternalLoader(
-            [](std::string_view, std::string_view name, std::string_view type) -> AssetPtr {
-                if (type != "AudioClip") return nullptr;
-                return std::make_shared<Asset>(
-                    Asset{std::string(name), "AudioClip", ".wav", Wave(1000, std::vector<std::int16_t>(10'000))});
-            },
-            nullptr);
         Start();
         EXPECT_TRUE(Reach("Manor"));
     }
-    ~RestartTest() override { ResourceMgr::SetExternalLoader(nullptr, nullptr); }
     // The session's own object.
     [[nodiscard]] testing::AssertionResult ReachRestart(double atMost)
     {
@@ -64,6 +57,15 @@ TEST_F(RestartTest, LeavesNothingBehind)
 
 TEST_F(RestartTest, LeavesOneListenerAndSound)
 {
+    for (const char* sound : {"music_city", "ui_main"}) {
+        const std::string bundle = game + "/bundles/" + SoundMgr::GetSoundBundleName(SoundMgr::GetSoundNameHash(sound));
+        std::filesystem::create_directories(bundle);
+        ReplaceFile(fmt::format("{}/{}.wav", bundle, sound), Wave(1000, std::vector<std::int16_t>(10'000)));
+    }
+    PackAssets(game, assets);
+    settings.clear();
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
     kelmor::Restart("test");
     ASSERT_TRUE(ReachRestart(1));
     ASSERT_TRUE(Reach("Manor"));

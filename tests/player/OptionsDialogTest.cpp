@@ -113,6 +113,7 @@ TEST_F(OptionsDialogTest, TheFrameRateIsShownWhileItIsWanted)
 TEST_F(OptionsDialogTest, AMemoryWarningHelpsOnceForEachPlace)
 {
     MemoryWarningListener::Init();
+    LevelMgr::Instance();
     const auto shrunk = [this] {
         return std::ranges::count_if(log, [](const LogEntry& entry) { return entry.text == "CharacterDef.ShrinkCache"; });
     };
