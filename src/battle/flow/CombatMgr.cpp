@@ -38,6 +38,7 @@ void CombatMgr::Created()
                     .onExit = &BattleSounds::Disable});
     m_sm->AddState(
         {.id = kReplayEnd, .onEntry = {*this, &CombatMgr::EnterReplayEnd}, .onUpdate = {*this, &CombatMgr::UpdateReplayEnd}});
+    m_sm->AddState({.id = kDebug, .onEntry = {*this, &CombatMgr::EnterDebug}, .onUpdate = {*this, &CombatMgr::UpdateDebug}});
     CombatTimebase::Instance();
     m_sm->Transition(kIdle);
 }
