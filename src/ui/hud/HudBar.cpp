@@ -45,7 +45,7 @@ struct Row
 using enum HudButton;
 constexpr std::array kRows = std::to_array<Row>({
     {Settings, "Manor", "icon_setting", "HUD/SETTINGS", ContextNodeType::PlayerCenter, "btn_player_setting"},
-    {Options, "", "icon_option", "HUD/OPTIONS"},
+    {Options, "Campaign", "icon_option", "HUD/OPTIONS"},
     {Package, "Manor", "icon_shop", "HUD/PACKAGES"},
     {Event, "Manor", "icon_flag", "HUD/EVENTS", ContextNodeType::SyntheticalEvent, "screen_manor_contextmenu", "", kEvents},
     {DailyLogin, "Manor", "icon_reward", "HUD/DAILY_LOGIN", ContextNodeType::None, "", "", kDailyLogin},

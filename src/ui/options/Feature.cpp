@@ -16,7 +16,9 @@ static const Feature options = [](Game& game) {
     game.dialogs.Add<GameDialogOptions>("Options", {.prefab = "Game/dialog_options"}).sample = [] {
         GameUI::OpenDialog("Options", PlayerMgr::Instance());
     };
-    game.screens.Add<MgrCredit>("Credit").sample = [] { GameUI::SwitchScreen("Credit", false); };
+    game.screens.Add<MgrCredit>("Credit", {.prefab = "Game/screen_credit"}).sample = [] {
+        GameUI::SwitchScreen("Credit", false);
+    };
     game.nodes.Add(ContextNodeType::Credit, {});
 };
 

@@ -1,21 +1,13 @@
 #include "ui/options/MgrCredit.h"
 
 #include "core/Nodes.h"
-#include "engine/Localisation.h"
 #include "net/Send.h"
 #include "proto/player.pb.h"
 
 namespace kelmor
 {
 
-void MgrCredit::Describe(Type<Self>& type)
-{
-    type.Parts<&Self::title, &Self::page>();
-    type.Button<&Self::backBtn>(&Self::Close);
-    type.Text<&Self::title>("CREDITS/TITLE");
-}
-
-void MgrCredit::SetPassbyObject(const Passby&) { page->Show(Localisation::Get("CREDITS/TEXT")); }
+void MgrCredit::Describe(Type<Self>& type) { type.Button<&Self::backBtn>(&Self::Close); }
 
 // The page below shows what the player has done; it may have changed.
 void MgrCredit::Close()

@@ -1,8 +1,6 @@
 #pragma once
 
 #include "engine/ui/UIButton.h"
-#include "engine/ui/UIPictures.h"
-#include "ui/PromptDialogs.h"
 #include "ui/Screens.h"
 
 namespace kelmor
@@ -13,9 +11,6 @@ class MgrCredit : public Component, public IGameScreen
 {
     COMPONENT(MgrCredit)
     Ref<UIButton> backBtn;
-    Ref<UILabel> title;
-    Ref<UITextPage> page;
-    void SetPassbyObject(const Passby&) override;
 
 private:
     void Close();
