@@ -83,6 +83,8 @@ public:
         void (*apply)(const Battle&, const proto::MsgCombatEndRsp&) = nullptr; // the result is in
         bool (*canRepeat)(const Battle&) = nullptr;                            // the same fight once more, with the same team
         void (*repeat)(const Battle&) = nullptr;
+        void (*retry)(const Battle&) = nullptr;          // the same fight, but first the team
+        int (*foodCost)(const Battle&) = nullptr;        // of both
         bool (*leaveDeploying)(const Battle&) = nullptr; // false: as the columns say
         bool (*isFree)(const Battle&) = nullptr;         // another try costs nothing
         int (*missionNumber)(const Battle&) = nullptr;   // for analytics

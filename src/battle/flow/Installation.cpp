@@ -16,6 +16,7 @@
 #include "engine/Guard.h"
 #include "engine/Log.h"
 #include "platform/Sound.h"
+#include "ui/GameUI.h"
 
 // The armies come to the field, a few in each frame.
 namespace kelmor
@@ -153,6 +154,7 @@ Process CombatMgr::InstallBattleProcess()
     }
     m_progress = 1;
     OnFieldSeen();
+    GameUI::PreloadScreen("CombatNew", *this);
     if (battle.isReplay) {
         m_sm->Transition(kStartReplay);
     } else if (battle.mode->end == EndRule::Never) { // lessons lead it: nobody places armies, the server isn't asked

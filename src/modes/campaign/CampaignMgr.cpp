@@ -2,6 +2,7 @@
 
 #include "battle/Battle.h"
 #include "battle/Modes.h"
+#include "battle/flow/CombatMgr.h"
 #include "config/Configurations.h"
 #include "config/Session.h"
 #include "config/SheetTable.h"
@@ -31,6 +32,19 @@ const BattleModeFeature s_battles{
                  CampaignMgr::Instance().Select(*node);
                  CampaignMgr::Instance().FightAgain();
              }
+         },
+     .retry =
+         [](const Battle& battle) {
+             const ResCampaignInfo* node = CampaignMgr::Nodes().Find(battle.campaign);
+             if (!node || !CampaignMgr::CheckFoodEnoughToBattleOrBan(*node)) return;
+             CampaignMgr::Instance().Select(*node);
+             CombatMgr::Instance().Leave(ContextNodeType::CampaignEditTeam);
+         },
+     .foodCost =
+         [](const Battle& battle) {
+             const ResCampaignInfo* node = CampaignMgr::Nodes().Find(battle.campaign);
+             const CampaignRecord* record = CampaignRecords::GetRecord(battle.campaign);
+             return node ? node->GetFoodCost(record ? record->playCount : 0) : 0;
          },
      .missionNumber =
          [](const Battle& battle) {
