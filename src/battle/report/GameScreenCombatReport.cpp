@@ -223,6 +223,7 @@ void GameScreenCombatReport::Bring(const std::vector<Thing>& things, float delay
             m_brought.push_back({thing, delay});
         delay += kNextThing;
     }
+    rewards->GetObject().SetActive(!m_brought.empty()); // else it would take the touches of what lies there
     rewards->SetRoom({1180, 200});
     rewards->centered = true;
     rewards.Show(m_brought);
@@ -243,8 +244,11 @@ void GameScreenCombatReport::ShowDefeat()
     enemies->centered = true;
     enemies.Show(against, {.most = kMostEnemies});
     advice->GetObject().SetActive(isLost);
-    labelAdvice->GetObject().SetActive(m_brought.empty());
-    advice->GetObject().SetLocalPosition({0, m_brought.empty() ? -150.0f : -206.0f, 0});
+    const bool isFull = isLost && !m_brought.empty(); // something was given back: both have to fit
+    labelAdvice->GetObject().SetActive(!isFull);
+    advice->GetObject().SetLocalPosition({0, isFull ? -203.0f : -150.0f, 0});
+    rewards->GetObject().SetLocalScale(Vec3(isFull ? 0.66f : 1));
+    rewards->GetObject().SetLocalPosition({0, isFull ? -88.0f : -122.0f, 0});
 }
 
 // The gold one stands to the right: on, or once more after a defeat.
