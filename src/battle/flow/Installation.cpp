@@ -22,6 +22,7 @@
 #include "engine/Log.h"
 #include "platform/Sound.h"
 #include "player/PlayerMgr.h"
+#include "ui/GameUI.h"
 
 // The armies come to the field, a few in each frame.
 namespace kelmor
@@ -167,6 +168,7 @@ Process CombatMgr::InstallBattleProcess()
     }
     m_progress = 1;
     OnFieldSeen();
+    GameUI::PreloadScreen("CombatNew", *this);
     if (battle.isReplay) {
         m_sm->Transition(kStartReplay);
     } else if (battle.mode->end == EndRule::Never) { // lessons lead it: nobody places armies, the server isn't asked
