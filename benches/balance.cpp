@@ -42,6 +42,7 @@ int main()
     };
     double seconds = 0;
     int undecided = 0;
+    const double begun = Spent();
     for (int i = 1; i <= kFights; ++i) {
         Random::Seed(static_cast<std::uint64_t>(i));
         const Arena arena{.friends = team(), .enemies = team(), .seed = static_cast<std::uint64_t>(i)};
@@ -55,6 +56,7 @@ int main()
             }
     }
     Show("a fight takes", seconds / kFights, "s", AtMost(75));
+    Show("and of the processor's time", (Spent() - begun) / kFights, "s", AtMost(0.5));
     Show("undecided", 100.0 * undecided / kFights, "%", AtMost(2));
     for (const auto& [hero, record] : heroes) Show(hero + " wins", 100.0 * record.wins / record.fights, "%");
     return Verdict();

@@ -2,6 +2,7 @@
 
 #include "engine/Files.h"
 #include "engine/Numbers.h"
+#include "engine/Random.h"
 #include "server/RecordJson.h"
 
 #include <filesystem>
@@ -30,6 +31,11 @@ std::string Quote(const std::string& text)
 int Player::Group() const { return GroupOf(*Parse<std::int64_t>(m_id)); }
 const std::string& Player::BattleFolder() const { return m_all->BattleFolder(); }
 Player* Player::Other(const std::string& id) const { return m_all->Find(id); }
+std::vector<Player*> Player::Neighbours() const { return m_all->OfGroup(Group()); }
+Player* Player::MakeNeighbour(const std::string& name) const
+{
+    return m_all->Find(Group(), name) ? nullptr : &m_all->Create(Group(), {.name = name, .password = Random::Guid()});
+}
 
 Players::Players(const std::string& folder, std::string startFolder)
     : m_folder(folder + "/players"), m_battleFolder(folder + "/battles"), m_start(std::move(startFolder))
@@ -90,6 +96,14 @@ Player& Players::Create(int group, Credentials logIn)
     m_known[player->m_id] = key;
     m_ids[key] = player->m_id;
     return *(m_players[player->m_id] = std::move(player));
+}
+
+std::vector<Player*> Players::OfGroup(int group)
+{
+    std::vector<Player*> players;
+    for (const auto& [key, id] : m_ids)
+        if (key.first == group) players.push_back(Find(id));
+    return players;
 }
 
 void Players::ReadAgain(Player& player)

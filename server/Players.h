@@ -21,6 +21,7 @@ public:
     // The same name is another player in another group. None is made.
     Player* Find(int group, std::string_view name);
     Player& Create(int group, Credentials logIn);
+    std::vector<Player*> OfGroup(int group);
 
     // Throws when the file can't be understood, which is then left as it is.
     void ReadAgain(Player& player);

@@ -195,12 +195,11 @@ std::vector<BattleHero> EnemiesOf(std::string_view encounter, CampaignDifficulty
     std::vector<BattleHero> enemies;
     for (const EncounterInfo& row : encounters->Find(encounter, difficulty)) {
         const std::int32_t number = static_cast<std::int32_t>(enemies.size());
-        enemies.push_back(
-            {.memHero = HeroOf(row),
-             .row = row.Row,
-             .column = row.Column,
-             .heroId = kFirstEnemyId + number,
-             .enableProfession = row.EnableProfession});
+        enemies.push_back({.memHero = HeroOf(row),
+                           .row = row.Row,
+                           .column = row.Column,
+                           .heroId = kFirstEnemyId + number,
+                           .enableProfession = row.EnableProfession});
         if (row.IsBoss) enemies.back().isBoss = true;
     }
     return enemies;

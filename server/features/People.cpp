@@ -1,3 +1,4 @@
+#include "server/People.h"
 #include "proto/account.pb.h"
 #include "proto/alliance.pb.h"
 #include "proto/player.pb.h"
@@ -9,6 +10,18 @@
 namespace kelmor::practice
 {
 
+IdNameMapping CardOf(const Player& player)
+{
+    const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
+    return {.userId = player.Id(),
+            .userName = data.name,
+            .level = data.level,
+            .allianceName = data.allianceName,
+            .portrait = data.portrait,
+            .portraitFrame = data.portraitFrame,
+            .beLikedTwice = data.belikedTwice};
+}
+
 namespace
 {
 
@@ -17,14 +30,7 @@ const Handler<MSG_ID_NAME_MAPPING_REQ> names = [](Player& player, const MsgIdNam
     for (const std::string& id : request.userIds) {
         const Player* other = player.Other(id);
         if (!other) continue;
-        const MsgPlayerDataRsp& data = other->Get<MSG_PLAYER_DATA_RSP>();
-        answer.idnames.push_back({.userId = id,
-                                  .userName = data.name,
-                                  .level = data.level,
-                                  .allianceName = data.allianceName,
-                                  .portrait = data.portrait,
-                                  .portraitFrame = data.portraitFrame,
-                                  .beLikedTwice = data.belikedTwice});
+        answer.idnames.push_back(CardOf(*other));
     }
     player.Send<MSG_ID_NAME_MAPPING_RSP>(std::move(answer));
 };

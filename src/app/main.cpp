@@ -7,6 +7,7 @@
 #include "app/Launch.h"
 #include "app/MainLoop.h"
 #include "app/OnlyTap.h"
+#include "battle/flow/CombatMgr.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Files.h"
@@ -34,6 +35,8 @@ constexpr const char* kUsage = "kelmor [OPTION...]\n"
                                "  --gallery FOLDER [NAME]\n"
                                "                   saves a picture of every screen and dialog, or of one, as a player\n"
                                "                   sees it who owns something of everything; and ends\n"
+                               "  --battle SCENE   fights there with the armies that the scene brings, again and again;\n"
+                               "                   \"replay\": the log in Documents/Brimfall Combat Streams\n"
                                "  --settings FILE  lines of KEY=VALUE for this run, such as the servers' addresses\n"
                                "  --game FOLDER    the game's own files (data)\n"
                                "  --kept FOLDER    what stays on this device from one start to the next\n";
@@ -41,7 +44,7 @@ constexpr const char* kUsage = "kelmor [OPTION...]\n"
 struct Options
 {
     bool headless = false;
-    std::string until, shot, gallery, onlyPicture, settings;
+    std::string until, shot, gallery, onlyPicture, settings, battle;
     LaunchOptions launch;
     double seconds = 0; // 0: no end
     double after = 0.5; // from the screen to its picture: it has faded in
@@ -68,7 +71,9 @@ bool Read(int count, char** arguments, Options& options)
         } else if (name == "--gallery") {
             options.gallery = value;
             if (i + 2 < count && *arguments[i + 2] != '-') options.onlyPicture = arguments[++i + 1];
-        } else if (name == "--settings")
+        } else if (name == "--battle")
+            options.battle = value;
+        else if (name == "--settings")
             options.settings = value;
         else if (name == "--game")
             options.launch.game = value;
@@ -96,7 +101,12 @@ bool Play(const Options& options)
     const double begun = Clock::Real(); // pictures may have been drawn before
     Launch();
     bool shown = false;
+    std::string battle = options.battle;
     const auto done = [&] {
+        if (!battle.empty() && GameUI::CurrentScreen() == "Manor" && GameUI::IsIdle()) {
+            battle == "replay" ? CombatMgr::Instance().HandleDebugReplay() : CombatMgr::Instance().StartDebugBattle(battle);
+            battle.clear();
+        }
         if (!options.until.empty()) {
             const bool isCurrent = GameUI::CurrentScreen() == options.until;
             shown = isCurrent && GameUI::IsIdle();

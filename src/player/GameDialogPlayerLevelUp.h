@@ -2,6 +2,7 @@
 
 #include "player/PlayerDialogs.h"
 #include "ui/Dialog.h"
+#include "ui/UIPortrait.h"
 #include "ui/UIThingCell.h"
 
 namespace kelmor
@@ -11,8 +12,8 @@ namespace kelmor
 class GameDialogPlayerLevelUp : public Dialog<UIPlayerLevelUpInfo>
 {
     COMPONENT(GameDialogPlayerLevelUp)
-    Ref<UILabel> labelTitle, labelLevelFrom, labelLevelTo, labelMaxHeroLevel;
-    Ref<UISprite> icon;
+    Ref<UILabel> labelTitle, labelLevelFrom, labelLevelTo, labelTip, labelName;
+    Ref<UIPortrait> icon;
     Rows<UIThingCell> rewards;
     Ref<UIButton> buttonClose;
 

@@ -2,9 +2,9 @@
 
 #include "engine/draw/TextBlock.h"
 #include "engine/draw/Texture.h"
+#include "ui/RankColor.h"
 #include "ui/UIUtility.h"
 
-#include <array>
 #include <fmt/format.h>
 
 namespace kelmor
@@ -12,12 +12,6 @@ namespace kelmor
 namespace
 {
 constexpr float kSide = 136, kNameHeight = 56;
-
-Color RankColor(int rank)
-{
-    static constexpr std::array kRanks{0x7E8CAB, 0xB9C4D8, 0x66B85C, 0x4C8FE0, 0xA35BD6, 0xEDB23C, 0xE0583F};
-    return Color::Hex(static_cast<std::uint32_t>(kRanks[static_cast<std::size_t>(std::clamp(rank, 0, 6))]));
-}
 
 void DrawText(Canvas& canvas, const std::string& text, const TextLook& look, const Rect& area, int lines = 1)
 {

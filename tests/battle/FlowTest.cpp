@@ -201,6 +201,20 @@ TEST_F(FlowTest, OfTwoBattlesTheLaterOneIsFought)
     ASSERT_TRUE(Wait("the field", [] { return CombatMgr::Instance().IsInDeploy() && Battle::Current().id == 3; }, 30));
 }
 
+TEST_F(FlowTest, ASceneWithArmiesOfItsOwnIsFoughtWithoutTheServerAgainAndAgain)
+{
+    ASSERT_TRUE(EnterCity());
+    CombatMgr& battles = CombatMgr::Instance();
+    battles.StartDebugBattle("battle/Trial");
+    for (int time = 1; time <= 2; ++time) {
+        ASSERT_TRUE(Wait("the fight", [&] { return battles.IsInCombat(); }, 30)) << time;
+        EXPECT_EQ(CombatObjMgr::GetAllArmies().size(), 4u);
+        ASSERT_TRUE(Wait("its end", [&] { return !battles.IsInCombat(); }, 130)) << time;
+    }
+    EXPECT_EQ(server.Count(MSG_COMBAT_START_REQ) + server.Count(MSG_COMBAT_END_REQ), 0);
+    EXPECT_FALSE(PlayerMessage::PlayerDataQuestion(0).incompleteBattle.Has());
+}
+
 TEST_F(FlowTest, WithoutAFieldThePlayerIsLedBack)
 {
     ASSERT_TRUE(EnterCity());

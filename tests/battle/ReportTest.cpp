@@ -1,4 +1,5 @@
 #include "battle/Battle.h"
+#include "battle/Encounters.h"
 #include "battle/Modes.h"
 #include "battle/flow/Replays.h"
 #include "battle/report/GameScreenCombatReport.h"
@@ -165,6 +166,18 @@ TEST_F(ReportTest, AnalyticsHearWhichNodeItWasAndWhatItBrought)
     EXPECT_EQ(analytics.told["soft_currency_change"], "7");
     EXPECT_EQ(analytics.told["resources_change"], R"([{"resource_type":"GameItem","resource_subtype":"Potion",)"
                                                   R"("resource_quantity":"2","source_type":"play_ends"}])");
+}
+
+TEST_F(ReportTest, ANodeHasEnemiesForEachDifficulty)
+{
+    const auto normal = Encounters::GetEncounterData("c1_e2", CampaignDifficultyNormal);
+    const auto elite = Encounters::GetEncounterData("C1_E2", CampaignDifficultyElite);
+    ASSERT_FALSE(normal.empty());
+    ASSERT_FALSE(elite.empty());
+    EXPECT_GT(elite[0].UnitLevel, normal[0].UnitLevel);
+    EXPECT_GE(Encounters::GetEncounterData("C1_E2", CampaignDifficultyUnknown, true).size(), normal.size() + elite.size());
+    EXPECT_TRUE(Encounters::GetEncounterData("C1_E2", CampaignDifficultyUnknown).empty());
+    EXPECT_TRUE(Encounters::GetEncounterData("Nowhere", CampaignDifficultyNormal).empty());
 }
 
 TEST_F(ReportTest, AHerosBarStaysWithinItsLevel)

@@ -83,7 +83,7 @@ protected:
     ~HudTest() override
     {
         for (const HudButton button :
-             {HudButton::Mail, HudButton::PowerRank, HudButton::DailyBuff, HudButton::Settings, HudButton::Event})
+             {HudButton::Mail, HudButton::Package, HudButton::DailyBuff, HudButton::Settings, HudButton::Event})
             HudButtons::Of(button) = {};
         SetSheetSource(nullptr);
         SessionBase::DropAll();
@@ -106,16 +106,16 @@ TEST_F(HudTest, ShowsThePlayerAndNothingThatIsNotThere)
     ASSERT_NE(hud, nullptr);
     EXPECT_EQ(hud->panelPlayer->Info().name, "Ansa");
     EXPECT_TRUE(hud->panelPlayer->IsActive());
-    EXPECT_EQ(hud->buttons->Button(HudButton::PowerRank), nullptr);
+    EXPECT_EQ(hud->buttons->Button(HudButton::Package), nullptr);
     EXPECT_FALSE(hud->buttonTopRightMenu->IsActive());
     EXPECT_FALSE(hud->buttonChat->IsActive());
 
     static int s_pressed;
     s_pressed = 0;
-    HudButtons::Of(HudButton::PowerRank) = {.press = [] { ++s_pressed; }};
+    HudButtons::Of(HudButton::Package) = {.press = [] { ++s_pressed; }};
     HudButtons::Of(HudButton::Mail) = {.press = [] { ++s_pressed; }};
     hud->RefreshButtons();
-    UIHudButton* rank = hud->buttons->Button(HudButton::PowerRank);
+    UIHudButton* rank = hud->buttons->Button(HudButton::Package);
     ASSERT_NE(rank, nullptr);
     Tap(*rank);
     EXPECT_EQ(s_pressed, 1);

@@ -34,6 +34,7 @@ void CombatMgr::Created()
     m_sm->AddState({.id = kReplay, .onEntry = {*this, &CombatMgr::EnterReplay}, .onUpdate = {*this, &CombatMgr::UpdateReplay}});
     m_sm->AddState(
         {.id = kReplayEnd, .onEntry = {*this, &CombatMgr::EnterReplayEnd}, .onUpdate = {*this, &CombatMgr::UpdateReplayEnd}});
+    m_sm->AddState({.id = kDebug, .onEntry = {*this, &CombatMgr::EnterDebug}, .onUpdate = {*this, &CombatMgr::UpdateDebug}});
     CombatTimebase::Instance();
     m_sm->Transition(kIdle);
 }

@@ -28,6 +28,7 @@ enum class ContextNodeType;
 //     Result                                            what it brought, and the report
 //     Leaving                                           whatever ends a battle before that, and the way back
 //     Replay        Start Replay, Replay, Replay End    a stored battle, watched again
+//     DebugBattle   Debug State                         a scene that brings its own armies
 class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask, public Post
 {
     PLAIN_COMPONENT(CombatMgr)
@@ -43,6 +44,11 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     Process RequestCombatReplay(std::int64_t battleId, proto::ReplayMode mode);
     // With what the list that it was chosen from knows of it.
     void HandleLoadReplay(const proto::MsgCombatReplayRsp& replay, std::shared_ptr<const struct UIReplayInfo> info = {});
+
+    // For whoever tries out scenes: one that brings its own armies, or the log that lies in his documents.
+    void StartDebugBattle(const std::string& scene);
+    void RestartDebug();
+    void HandleDebugReplay();
 
     bool IsIdle() const;
     bool IsInDeploy() const;
@@ -134,6 +140,9 @@ private:
     void UpdateReplay();
     void EnterReplayEnd(StateName);
     void UpdateReplayEnd();
+    // Debug battles
+    void EnterDebug(StateName);
+    void UpdateDebug();
     // Leaving
     void GiveUp(const Text& why); // the battle can't go on: says so and leads back
 

@@ -14,6 +14,7 @@ namespace kelmor
 // First he sees the whole field. Whoever has gone on or away meanwhile isn't called back.
 void CombatMgr::EnterDeploy(StateName)
 {
+    Lessons::Trigger(TutorialEventTrigger::FlyoverEnter);
     const auto open = [this] {
         if (!IsInDeploy()) return;
         GameUI::SwitchWhenIdle("CombatDeploy", *this);

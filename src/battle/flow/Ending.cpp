@@ -33,15 +33,17 @@ void CombatMgr::EnterEndBattle(StateName)
 void CombatMgr::UpdateEndBattle()
 {
     std::string actives;
+    const bool isTimeOut = IsTimeOut(); // then towers shoot on
     for (const ArmyAI* mind : CombatObjMgr::GetAllAIs())
-        if (mind->IsRunning() && mind->MyArmy)
-            actives += fmt::format("{}-{}, ", mind->MyArmy->ICO_HeroId(), mind->MyArmy->ICO_Team == TEAM_FRIEND ? "F" : "E");
+        if (const Ref<Army> army = mind->MyArmy; army && mind->IsRunning() && !(isTimeOut && army->ICO_IsTower()))
+            actives += fmt::format("{}-{} {}, ", army->ICO_HeroId(), army->ICO_Team == TEAM_FRIEND ? "F" : "E",
+                                   army->ArmyState().Text());
     if (!actives.empty()) {
         m_watchdog -= static_cast<float>(Clock::Frame());
         if (m_watchdog > 0) return;
         LogError("EndBattle force shutdown -  Actives: {}", actives);
     }
-    m_sm->Transition(kBattleReport);
+    Battle::Current().isDebug ? RestartDebug() : m_sm->Transition(kBattleReport);
 }
 
 void CombatMgr::EnterBattleReport(StateName)

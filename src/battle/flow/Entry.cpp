@@ -111,6 +111,7 @@ void CombatMgr::WaitForScene()
 {
     if (!m_sceneLoaded) return;
     if (m_sceneFailed) return GiveUp("ERROR/SYSTEM");
+    if (Battle::Current().isDebug) return m_sm->Transition(kDebug);
     m_sm->Transition(kInstall);
     InstallBattleProcess();
 }

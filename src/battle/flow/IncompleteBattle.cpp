@@ -15,6 +15,7 @@ static constexpr char kKey[] = "IncompleteBattle";
 
 void RefreshIncompleteBattle()
 {
+    if (Battle::Current().isDebug) return;
     const auto alive = [](proto::Team team) {
         return static_cast<int>(std::ranges::count_if(CombatObjMgr::GetFighters(), [team](const ICombatObject* fighter) {
             return fighter->ICO_Team == team && fighter->ICO_IsAlive();

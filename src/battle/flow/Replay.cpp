@@ -11,6 +11,8 @@
 #include "net/Send.h"
 #include "ui/GameUI.h"
 
+#include <algorithm>
+
 // A stored battle, watched again: its log decides what happens.
 namespace kelmor
 {
@@ -19,6 +21,18 @@ using namespace proto;
 namespace
 {
 const Setting<float> kStartDelay{"ReplayStartDelayTime", 4}, kEndDelay{"ReplayEndDelayTime", 3}; // seconds
+
+// Who led a side. The log doesn't say it, but only a leader has this ability.
+std::string LeaderOf(const std::vector<BattleHero>& heroes, const MsgCombatCommandSet& log)
+{
+    for (const MsgCombatCommand& command : log.commands) {
+        const CombatCommandArmyAbility* ability = command.body->Find(CombatCommandBody::cmdArmyAbility);
+        if (!ability || ability->abilitySlot != AS_TeamCmd) continue;
+        const auto leader = std::ranges::find(heroes, command.header->armyId, &BattleHero::heroId);
+        if (leader != heroes.end()) return leader->memHero->id;
+    }
+    return {};
+}
 }
 
 Process CombatMgr::RequestCombatReplay(std::int64_t battleId, ReplayMode mode)
@@ -52,6 +66,8 @@ void CombatMgr::HandleLoadReplay(const MsgCombatReplayRsp& replay, std::shared_p
     battle.replay = std::make_shared<CombatReplay>(std::move(watched));
     battle.playerHeroes = header.playerHeroes;
     battle.enemyHeroes = header.enemyHeroes;
+    m_entry.playerCmdHeroId = LeaderOf(battle.playerHeroes, log);
+    m_entry.opponentCmdHeroId = LeaderOf(battle.enemyHeroes, log);
     CommandRunner::LoadStreamData(log);
     EnterField();
 }

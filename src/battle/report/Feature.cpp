@@ -8,7 +8,6 @@
 #include "collection/heroes/HeroRows.h"
 #include "core/Game.h"
 #include "engine/Localisation.h"
-#include "player/GameDialogPlayerLevelUp.h"
 
 namespace kelmor
 {
@@ -127,14 +126,6 @@ const Feature battleReports = [](Game& game) {
         ShowDialog("ReplayInfo", std::move(info));
     };
     game.dialogs.Add<GameDialogReplayShare>("ReplayShare").sample = [] { Show(UIReplayShare{true, "Ansa against Torvald"}); };
-    game.dialogs.Add<GameDialogPlayerLevelUp>("PlayerLevelUp", {.prefab = "Game/dialog_playerlevelup"}).sample = [] {
-        ShowDialog("PlayerLevelUp",
-                   UIPlayerLevelUpInfo{.icon = "portrait_1",
-                                       .levelFrom = 11,
-                                       .levelTo = 12,
-                                       .maxHeroLevel = 12,
-                                       .rewards = {ThingOf(GameGemCurrency, 20), ThingOf(GameFoodCurrency, 30)}});
-    };
     game.dialogs.Add<GameDialogCombatReportStats>("CombatReportStats", {.prefab = "Game/dialog_combatreportstats"}).sample =
         [] { Show(SampleStats()); };
 };

@@ -16,6 +16,7 @@ namespace kelmor
 {
 
 std::optional<BattleSpell> (*BattleSpell::chosen)() = nullptr;
+void (*BattleSpell::fired)() = nullptr;
 
 static bool IsSomebodyCasting()
 {
@@ -75,6 +76,7 @@ void UISpellButton::Fire()
 {
     if (!m_spell || !m_isReady || m_isFired) return;
     m_isFired = true;
+    if (BattleSpell::fired) BattleSpell::fired();
     SpellAbilityBot* bot = SpellAbilityBot::Current();
     if (!bot) bot = &SpellAbilityBot::Create(-1);
     bot->InitSpell(m_spell->ability, m_spell->level);

@@ -17,6 +17,7 @@ struct BattleSpell
     float cooldown = 0;                            // seconds before it can be cast
     Color color = kWhite;                          // of its rank
     static std::optional<BattleSpell> (*chosen)(); // the player's spells set it; none: he has none
+    static void (*fired)();                        // it was cast
 };
 
 // Casts it, once in a battle. It gives way while a hero's ability is shown.

@@ -1,6 +1,7 @@
 #include "collection/heroes/HeroStats.h"
 
 #include "collection/awakening/AwakeningTables.h"
+#include "collection/heroes/HeroPower.h"
 #include "collection/heroes/HeroTables.h"
 #include "collection/runes/RuneMgr.h"
 #include "collection/troops/TroopTables.h"
@@ -470,13 +471,8 @@ float EvaluateTroopPower(int troopPower)
 
 int EvaluateHeroPower(const PowerOf& hero)
 {
-    float abilities = 0;
-    for (const int level : hero.abilitys)
-        if (level >= 1) abilities += static_cast<float>(level + 8) * 0.25f;
-    const auto rank = static_cast<float>(hero.colorRank);
-    const float levels = rank * rank * 0.5f + 5 + static_cast<float>(hero.level) + abilities;
-    float power = (2 + static_cast<float>(hero.star - 1) * 0.5f) *
-                  (levels * 20 + static_cast<float>(GetAwakeningPower(hero.awakeningType)) + static_cast<float>(hero.more));
+    const auto more = static_cast<float>(GetAwakeningPower(hero.awakeningType)) + static_cast<float>(hero.more);
+    float power = PlainHeroPower(hero.level, hero.star, hero.colorRank, hero.abilitys, more);
     if (const HeroDef* def = hero.heroId.empty() ? nullptr : HeroTables::GetDef(hero.heroId))
         power *= 1 + std::max(0.0f, static_cast<float>(def->defaultStarRating - 2) * 0.06f);
     if (!hero.runes.empty()) power *= RuneFactor(hero.heroId, hero.runes);

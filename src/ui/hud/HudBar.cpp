@@ -9,7 +9,6 @@
 #include "engine/draw/TextBlock.h"
 #include "engine/draw/Texture.h"
 #include "engine/draw/Theme.h"
-#include "net/Send.h"
 #include "player/Lock.h"
 #include "player/PlayerMgr.h"
 #include "ui/GameUI.h"
@@ -147,8 +146,7 @@ void UIHudButton::Open()
     const Row& row = RowOf(m_button);
     if (const auto press = HudButtons::Of(m_button).press) return press();
     if (m_button == Quest) Lessons::Add(TutorialEventCondition::In_Quest);
-    if (SwitchIn(row.node, {key::BI = std::string(row.bi)}) && m_button == Settings)
-        Send<proto::MSG_PLAYER_BEHAVIOUR_INFO_REQ>();
+    SwitchIn(row.node, {key::BI = std::string(row.bi)});
 }
 
 void UIHudButton::SetRunning(bool isRunning)

@@ -3,19 +3,11 @@
 #include "engine/Tween.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/TextBlock.h"
-#include "engine/draw/Texture.h"
 #include "player/PlayerMgr.h"
+#include "ui/UIPortrait.h"
 
 namespace kelmor
 {
-namespace
-{
-void DrawPicture(Canvas& canvas, const std::string& name, const Rect& area)
-{
-    if (name.empty()) return;
-    if (const TexturePtr texture = Atlas::Default()->Find(name)) texture->Paint(canvas, area);
-}
-} // namespace
 
 float UIPlayerInfoPanel::ShareOf(const UIPlayerInfo& info)
 {
@@ -50,24 +42,7 @@ void UIPlayerInfoPanel::Draw(Canvas& canvas, const Rect& area) const
     const Rect plate{portrait.Center().x, area.y + 12, area.Right() - portrait.Center().x, area.height - 30};
     theme::PaintSurface(canvas, theme::Surface::Bar, plate);
 
-    const Rect face = portrait.Grown(-5);
-    canvas.Shadow(Shape::Oval(face.Moved({0, 3})), kBlack.WithAlpha(0.5f), 5);
-    canvas.Fill(Shape::Oval(face), Paint::Down({theme::kEdge, theme::kInset}));
-    {
-        const auto kept = canvas.Keep();
-        canvas.Clip(Shape::Oval(face));
-        DrawPicture(canvas, m_info.icon, face);
-    }
-    canvas.Outline(Shape::Oval(face.Grown(-2)), Paint::Down({theme::kGold, theme::kGoldDeep}), 5);
-    DrawPicture(canvas, m_info.frameIcon, portrait);
-
-    const Rect badge{portrait.x, portrait.Bottom() - 42, 42, 42};
-    canvas.Fill(Shape::Oval(badge), Paint::Down({theme::kGold, theme::kGoldDeep}));
-    canvas.Outline(Shape::Oval(badge), theme::kNight, 3);
-    const TextBlock level(std::to_string(m_info.level),
-                          {.size = 25, .bold = true, .color = theme::kDark, .align = Align::Center},
-                          {{badge.width, 32}, Overflow::Shrink, 1});
-    level.Draw(canvas, {badge.x, badge.Center().y - level.Size().y / 2});
+    UIPortrait::Paint(canvas, portrait, m_info.icon, m_info.frameIcon, m_info.level);
 
     const float left = portrait.Right() + 12, width = plate.Right() - left - 20;
     const TextBlock name(m_info.name, {.size = 28, .bold = true}, {{width, 36}, Overflow::Shrink, 1, true});

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "battle/EncounterRows.h"
+
+#include <string_view>
+#include <vector>
+
+namespace kelmor
+{
+
+// Who waits in a battle against the game itself.
+//     for (const EncounterInfo& enemy : Encounters::GetEncounterData("C1_E3", CampaignDifficultyElite)) ...
+class Encounters
+{
+public:
+    // In the sheet's order. `allowUnknow`: without a difficulty, those of all of them.
+    static std::vector<EncounterInfo> GetEncounterData(std::string_view name, proto::CampaignDifficulty difficulty,
+                                                       bool allowUnknow = false);
+};
+
+} // namespace kelmor

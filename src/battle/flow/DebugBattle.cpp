@@ -1,0 +1,103 @@
+#include "battle/flow/DebugBattle.h"
+
+#include "battle/Battle.h"
+#include "battle/Battlefield.h"
+#include "battle/CombatObjMgr.h"
+#include "battle/CommandRunner.h"
+#include "battle/Modes.h"
+#include "battle/ai/ArmyAI.h"
+#include "battle/flow/BattleMgr.h"
+#include "battle/flow/CombatMgr.h"
+#include "battle/flow/CombatStates.h"
+#include "battle/flow/CreateArmy.h"
+#include "battle/flow/DeployArea.h"
+#include "core/LevelMgr.h"
+#include "engine/Files.h"
+#include "engine/Log.h"
+#include "engine/Object.h"
+#include "proto/Record.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <vector>
+
+namespace kelmor
+{
+using namespace proto;
+
+void ArmyProxy::Describe(Type<Self>& type)
+{
+    type.Fields<&Self::heroId, &Self::team, &Self::heroLevel, &Self::heroColor, &Self::heroStar, &Self::activeAbilityLevel,
+                &Self::passiveAbility1Level, &Self::passiveAbility2Level, &Self::passiveAbility3Level, &Self::noSoldiers,
+                &Self::dummy>();
+}
+
+MemHero ArmyProxy::GetMemHero() const
+{
+    return {.id = heroId,
+            .level = heroLevel,
+            .colorRank = heroColor,
+            .star = heroStar,
+            .abilityLevels = {heroLevel, activeAbilityLevel, passiveAbility1Level, passiveAbility2Level, passiveAbility3Level}};
+}
+
+void ArmyProxy::Fire() const
+{
+    Vec3 place = GetObject().Position();
+    const Vec3 forward = Battlefield::GetMarchDirection(TEAM_FRIEND);
+    if (team == TEAM_ENEMY) place -= forward * (2 * glm::dot(place, forward)); // their cells mirror the player's
+    const DeployGridPosition cell = DeployArea::WorldToGrid(place);
+    if (!CreateArmy({.hero = MakeHero(GetMemHero()),
+                     .id = CommandRunner::CreateHeroId(team),
+                     .team = team,
+                     .row = cell.y,
+                     .column = cell.x,
+                     .extras = {.hasSoldiers = !noSoldiers}}))
+        return;
+    CombatObjMgr::GetAllAIs().back()->Dummy = dummy;
+}
+
+void CombatMgr::StartDebugBattle(const std::string& scene)
+{
+    if (!IsIdle()) AbortCombat();
+    m_entry = {};
+    Battle& battle = Battle::Enter();
+    battle.isDebug = true;
+    battle.mode = &ModeOf(BATTLE_MODE_CAMPAIGN);
+    battle.scene = scene;
+    EnterField();
+}
+
+void CombatMgr::EnterDebug(StateName)
+{
+    constexpr float kSeconds = 3; // to look at the field
+    m_progress = 1;
+    m_sm->WaitTime = kSeconds;
+    OnFieldSeen();
+}
+
+void CombatMgr::UpdateDebug()
+{
+    const Object* scene = LevelMgr::Instance().Current();
+    for (const ArmyProxy* army : scene ? scene->GetAllBelow<ArmyProxy>() : std::vector<ArmyProxy*>()) army->Fire();
+    m_sm->Transition(kBattle);
+}
+
+void CombatMgr::RestartDebug()
+{
+    CombatObjMgr::Clear();
+    m_sm->Transition(kDebug);
+}
+
+void CombatMgr::HandleDebugReplay()
+{
+    const char* home = std::getenv("HOME");
+    const std::filesystem::path folder = std::filesystem::path(home ? home : ".") / "Documents" / "Brimfall Combat Streams";
+    const auto bytes = ReadFile((folder / "BattleStream.dat").string());
+    if (!bytes) return LogError("No stream filename exists, replay not possible.");
+    auto log = proto::TryRead<MsgCombatCommandSet>(*bytes);
+    if (!log) return LogError("Corrupted reply file, unable to play.");
+    HandleLoadReplay({.replayData = std::move(*log)});
+}
+
+} // namespace kelmor

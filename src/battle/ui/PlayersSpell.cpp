@@ -1,0 +1,27 @@
+#include "battle/ui/UISpellButton.h"
+#include "collection/spells/SpellsProvider.h"
+#include "core/Game.h"
+#include "net/Answers.h"
+#include "player/PlayerMgr.h"
+#include "ui/RankColor.h"
+
+// The spell that the player has brewed and chosen comes along into the fight, and is used up by it.
+namespace kelmor
+{
+
+const Feature playersSpell = [](Game& game) {
+    BattleSpell::chosen = []() -> std::optional<BattleSpell> {
+        const UISpellInfo* spell = PlayerMgr::GetLocalPlayer() ? SpellsProvider::Stock().PreUseSpell() : nullptr;
+        const ResSpellInfo* row = spell ? spell->Row() : nullptr;
+        if (!row) return {};
+        return BattleSpell{.ability = row->spellAbility,
+                           .icon = row->icon,
+                           .level = spell->level,
+                           .cooldown = row->cd,
+                           .color = RankColor(MgrResSpellInfo::GetRank(*row))};
+    };
+    BattleSpell::fired = [] { SpellsProvider::Stock().Use(); };
+    game.answers.On(proto::MSG_COMBAT_END_RSP, +[] { SpellsProvider::Instance().ConfirmUse(); });
+};
+
+} // namespace kelmor

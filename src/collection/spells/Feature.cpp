@@ -1,0 +1,34 @@
+#include "collection/items/ItemKinds.h"
+#include "collection/spells/GameScreenSpell.h"
+#include "core/Game.h"
+#include "core/Nodes.h"
+#include "net/Answers.h"
+#include "player/PlayerMgr.h"
+#include "ui/GameUI.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+const Feature spells = [](Game& game) {
+    game.screens.Add<GameScreenSpell>("Spells", {.prefab = "Game/screen_spells", .indoors = true});
+    game.nodes.Add(ContextNodeType::Spells, {.passby = &SpellsProvider::Instance});
+    game.dialogs.Add<GameDialogBrewInventory>("Inventory").sample = [] {
+        GameUI::OpenDialog("Inventory", SpellsProvider::Instance());
+    };
+    game.answers.On(MSG_FAVORITE_SPELL_RSP, [](const MsgFavoriteSpellRsp& answer) {
+        if (!PlayerMgr::GetLocalPlayer() || !answer.spells.Has()) return;
+        const auto& spells = answer.spells->spells;
+        auto& favorites = SpellsProvider::Stock().favorites;
+        favorites = {spells.begin(), spells.end()};
+        favorites.erase("");
+        SpellInventory::OnUpdateRsp();
+    });
+    game.itemKinds.Add("Spell", {.tip = [](const Thing&, const ItemDef& book) {
+                           const ResSpellInfo* spell = MgrResSpellInfo::GetSpellInfo(book.id);
+                           return spell ? Text::Ready(SpellDescription(*spell, PlayerMgr::LocalPlayerLevel())) : Text();
+                       }});
+    Tips::Add<UISpellTipsPanel>();
+};
+
+} // namespace kelmor

@@ -1,0 +1,225 @@
+#include "collection/spells/SpellWidgets.h"
+
+#include "collection/abilities/AbilityData.h"
+#include "collection/abilities/AbilityLocalizationParser.h"
+#include "config/Friendly.h"
+#include "core/Ask.h"
+#include "engine/draw/Canvas.h"
+#include "player/PlayerMgr.h"
+#include "ui/RankColor.h"
+#include "ui/UIUtility.h"
+
+namespace kelmor
+{
+
+using State = UISpellInfo::State;
+
+std::string SpellDescription(const ResSpellInfo& spell, int level)
+{
+    return AbilityLocalizationParser::LocalizeAbilityData(spell.desc, std::max(level, 1));
+}
+
+// ---- tool-tip
+
+void UISpellTipsPanel::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTitle, &Self::icon, &Self::labelLevel, &Self::labelDesc>();
+}
+
+void UISpellTipsPanel::Show(const UISpellItemDetailInfo& spell)
+{
+    const ResSpellInfo* row = MgrResSpellInfo::GetSpellInfo(spell.id);
+    if (!row) return;
+    labelTitle->SetText(Text(row->name));
+    labelLevel->SetText(Text("HERO/LEVEL", {std::to_string(spell.level)}));
+    labelDesc->SetText(SpellDescription(*row, spell.level));
+    UIUtility::SetImage(*icon, row->icon);
+}
+
+// ---- a book
+
+void UIInventorySpellBook::Describe(Type<Self>& type) { type.On(OnClick_, &Self::Click); }
+
+bool UIInventorySpellBook::Show(const UISpellBook& book)
+{
+    m_id = book.itemDef->id;
+    const ResSpellInfo* spell = MgrResSpellInfo::GetSpellInfo(m_id);
+    return UIThingCell::Show({.thing = proto::GameItem,
+                              .id = m_id,
+                              .name = spell ? Text(spell->name) : Text(book.itemDef->name),
+                              .icon = spell ? spell->icon : book.itemDef->icon,
+                              .colorRank = spell ? MgrResSpellInfo::GetRank(*spell) : 0});
+}
+
+void UIInventorySpellBook::SetChosen(bool isChosen)
+{
+    GetObject().SetLocalScale(Vec3(isChosen ? 1.06f : 0.94f)), SetAlpha(isChosen ? 1 : 0.7f);
+}
+
+// ---- a spell in the stock
+
+void UIInventorySpellInfo::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::icon, &Self::labelState, &Self::completeTime, &Self::cooldownProgressBar>();
+}
+
+bool UIInventorySpellInfo::Show(const UISpellInfo& spell)
+{
+    const ResSpellInfo* row = spell.Row();
+    m_index = spell.index;
+    m_rank = row ? MgrResSpellInfo::GetRank(*row) : 0;
+    const bool isBrewing = spell.state == State::Brewing && !spell.IsDone();
+    if (row) UIUtility::SetImage(*icon, row->icon);
+    icon->GetObject().SetActive(row);
+    icon->SetAlpha(spell.IsDone() ? 1 : isBrewing ? 0.7f : 0.4f);
+    labelState->GetObject().SetActive(!isBrewing);
+    labelState->SetText(Text(spell.IsDone() ? "SPELL/SPELL_STATUS_COMPLETE" : "SPELL/SPELL_STATUS_PENDING"));
+    cooldownProgressBar->GetObject().SetActive(isBrewing);
+    // Also one that has been over for a while: the server is asked once, and tells how it is now.
+    completeTime.Get()->Show(spell.state == State::Brewing ? spell.ready : Deadline(), {}, &Self::Done);
+    completeTime->GetObject().SetActive(spell.state == State::Brewing);
+    if (isBrewing && row) completeTime->ShowBar(*cooldownProgressBar, row->brewTime);
+    Changed();
+    return true;
+}
+
+void UIInventorySpellInfo::ShowEmpty()
+{
+    m_index = -1;
+    for (Component* part :
+         std::initializer_list<Component*>{icon.Get(), labelState.Get(), cooldownProgressBar.Get(), completeTime.Get()})
+        part->GetObject().SetActive(false);
+    Changed();
+}
+
+void UIInventorySpellInfo::SetChosen(bool isChosen)
+{
+    m_isChosen = isChosen;
+    Changed();
+}
+
+void UIInventorySpellInfo::Done()
+{
+    labelState->GetObject().SetActive(true);
+    labelState->SetText(Text("SPELL/SPELL_STATUS_COMPLETE"));
+    completeTime->GetObject().SetActive(false);
+    cooldownProgressBar->GetObject().SetActive(false);
+    icon->SetAlpha(1);
+    SpellsProvider::Instance().Refresh();
+}
+
+void UIInventorySpellInfo::Tapped()
+{
+    if (m_index >= 0) SendUp(SelectSpellInfo_, m_index);
+}
+
+void UIInventorySpellInfo::Draw(Canvas& canvas, const Rect& area) const
+{
+    const Shape shape = Shape::Box(area.Grown(-4), theme::kRadius);
+    if (m_index < 0) return canvas.Fill(shape, theme::kInset);
+    const Color rank = RankColor(m_rank);
+    canvas.Fill(shape, Paint::Down({theme::kPanelTop.Mixed(rank, 0.3f), theme::kInset}));
+    canvas.Outline(Shape::Box(area.Grown(-6), theme::kRadius), m_isChosen ? theme::kGold : rank, m_isChosen ? 5 : 3);
+}
+
+// ---- the one for the next battle
+
+void UISpellSelectItem::Describe(Type<Self>&) {}
+
+void UISpellSelectItem::Created()
+{
+    UIButton::Created();
+    constexpr double kHeld = 0.5;
+    ShowsTip(&Self::Explain, kHeld)(*this, *this);
+}
+
+bool UISpellSelectItem::Show(const UISpellInfo& spell)
+{
+    m_spell = spell;
+    Changed();
+    return spell.Row();
+}
+
+Tip UISpellSelectItem::Explain() { return UISpellItemDetailInfo{m_spell.id, m_spell.level}; }
+
+void UISpellSelectItem::Draw(Canvas& canvas, const Rect& area) const
+{
+    const ResSpellInfo* row = m_spell.Row();
+    if (!row) return;
+    const Color rank = RankColor(MgrResSpellInfo::GetRank(*row));
+    canvas.Fill(Shape::Box(area.Grown(-4), 16), theme::kInset.Mixed(rank, 0.3f));
+    canvas.Outline(Shape::Box(area.Grown(-6), 14), rank, 4);
+    if (const TexturePtr texture = Atlas::Default()->Find(row->icon)) texture->Paint(canvas, area.Grown(-18));
+}
+
+void UISpellSelectButton::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::bg, &Self::grid, &Self::lockRoot, &Self::labelCaption>();
+    type.Part<&Self::textureSelected>([](Self&, UISprite& sprite) { sprite.SetTouchable(false); });
+    type.Button<&Self::spellSelectBtn>(&Self::HandleOnSpellSelectClick, "SpellSelect");
+    type.Text<&Self::labelCaption>("SPELL/FOR_BATTLE");
+    type.On(OnSpellItemSelect_, &Self::HandleOnSpellItemSelect);
+}
+
+void UISpellSelectButton::Created()
+{
+    On(SpellInventory::OnUpdateRsp, &Self::Refresh);
+    grid->perLine = 1;
+    constexpr double kHeld = 0.5;
+    ShowsTip(&Self::Explain, kHeld)(*this, *spellSelectBtn);
+}
+
+void UISpellSelectButton::Enabled()
+{
+    Refresh();
+    if (SpellsProvider::HasSpellBook() && !SpellsProvider::Stock().IsKnown()) SpellsProvider::Instance().Refresh();
+}
+
+std::vector<UISpellInfo> UISpellSelectButton::Ready() const
+{
+    std::vector<UISpellInfo> ready;
+    if (!PlayerMgr::GetLocalPlayer()) return ready;
+    for (const UISpellInfo& spell : SpellsProvider::Stock().All())
+        if (spell.state == State::Complete && !spell.isQueued) ready.push_back(spell);
+    return ready;
+}
+
+void UISpellSelectButton::Refresh()
+{
+    const UISpellInfo* chosen = PlayerMgr::GetLocalPlayer() ? SpellsProvider::Stock().PreUseSpell() : nullptr;
+    const ResSpellInfo* row = chosen ? chosen->Row() : nullptr;
+    lockRoot->GetObject().SetActive(!SpellsProvider::HasSpellBook());
+    textureSelected->GetObject().SetActive(row);
+    if (row) UIUtility::SetImage(*textureSelected, row->icon);
+    OpenList(false);
+}
+
+void UISpellSelectButton::OpenList(bool isOpen)
+{
+    bg->GetObject().SetActive(isOpen);
+    grid->GetObject().SetActive(isOpen);
+}
+
+void UISpellSelectButton::HandleOnSpellSelectClick()
+{
+    if (!SpellsProvider::HasSpellBook()) return Toast("SPELL/LOCKED", MessageType::Warning);
+    std::vector<UISpellInfo> ready = Ready();
+    if (ready.empty()) return Toast("SPELL/NO_ENABLE_SPELL_MSG");
+    const bool isOpen = !bg->GetObject().IsActiveSelf();
+    OpenList(isOpen);
+    if (isOpen) grid.Show(std::move(ready));
+}
+
+void UISpellSelectButton::HandleOnSpellItemSelect(const UISpellInfo& spell)
+{
+    SpellsProvider::Stock().SetPreUseSpell(spell);
+    Refresh();
+}
+
+Tip UISpellSelectButton::Explain()
+{
+    const UISpellInfo* chosen = PlayerMgr::GetLocalPlayer() ? SpellsProvider::Stock().PreUseSpell() : nullptr;
+    return chosen ? Tip(UISpellItemDetailInfo{chosen->id, chosen->level}) : Tip();
+}
+
+} // namespace kelmor

@@ -1,0 +1,114 @@
+#pragma once
+
+#include "collection/spells/SpellsProvider.h"
+#include "engine/ui/UIRows.h"
+#include "ui/Press.h"
+#include "ui/UIThingCell.h"
+#include "ui/UITimeLeft.h"
+
+// Spells and spell books as lists, team screens and tool-tips show them.
+namespace kelmor
+{
+
+// ---- tool-tip
+
+struct UISpellItemDetailInfo
+{
+    std::string id; // of the spell book
+    int level = 0;
+};
+class UISpellTipsPanel : public Component
+{
+    COMPONENT(UISpellTipsPanel)
+    Ref<UISprite> icon;
+    Ref<UILabel> labelTitle, labelLevel, labelDesc;
+    void Show(const UISpellItemDetailInfo& spell);
+};
+std::string SpellDescription(const ResSpellInfo& spell, int level); // with the numbers of this level
+
+// ---- a book
+
+inline Message<std::string> SelectSpellBook_{"SelectSpellBook"}; // its id
+
+class UIInventorySpellBook : public UIThingCell
+{
+    COMPONENT(UIInventorySpellBook)
+    UIInventorySpellBook() { SetSize({180, 236}); }
+    bool Show(const UISpellBook& book);
+    void SetChosen(bool isChosen);
+
+private:
+    void Click() { SendUp(SelectSpellBook_, m_id); }
+    std::string m_id;
+};
+
+// ---- a spell in the stock: ready, being brewed, or waiting
+
+inline Message<int> SelectSpellInfo_{"SelectSpellInfo"}; // its index
+
+class UIInventorySpellInfo : public UIButton
+{
+    COMPONENT(UIInventorySpellInfo)
+    UIInventorySpellInfo() { SetSize({190, 190}); }
+    Ref<UISprite> icon;
+    Ref<UILabel> labelState;
+    Ref<UITimeLeft> completeTime;
+    Ref<UIProgress> cooldownProgressBar;
+    bool Show(const UISpellInfo& spell);
+    void ShowEmpty();
+    void SetChosen(bool isChosen);
+
+private:
+    void Tapped() override;
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    void Done(); // its time is over: the server knows more
+    int m_index = -1;
+    int m_rank = 0;
+    bool m_isChosen = false;
+};
+
+// ---- the one that goes into the next battle. Stands on a layout by itself:
+//     spell
+//         template: ui/UISpellSelectButton
+
+inline Message<UISpellInfo> OnSpellItemSelect_{"OnSpellItemSelect"};
+
+class UISpellSelectItem : public UIButton
+{
+    COMPONENT(UISpellSelectItem)
+    UISpellSelectItem() { SetSize({112, 112}); }
+    bool Show(const UISpellInfo& spell);
+
+protected:
+    void Created() override;
+
+private:
+    void Tapped() override { SendUp(OnSpellItemSelect_, m_spell); }
+    Tip Explain();
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    UISpellInfo m_spell;
+};
+
+class UISpellSelectButton : public Component
+{
+    COMPONENT(UISpellSelectButton)
+    Ref<UIButton> spellSelectBtn;
+    Ref<UISprite> textureSelected, lockRoot;
+    Ref<UILabel> labelCaption;
+    Ref<UISurface> bg;
+    Rows<UISpellSelectItem> grid; // opens above
+
+protected:
+    void Created() override;
+    void Enabled() override;
+
+private:
+    void Refresh();
+    void HandleOnSpellSelectClick();
+    void HandleOnSpellItemSelect(const UISpellInfo& spell);
+    Tip Explain();
+    std::vector<UISpellInfo> Ready() const;
+    void OpenList(bool isOpen);
+};
+
+} // namespace kelmor

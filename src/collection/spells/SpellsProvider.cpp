@@ -1,0 +1,178 @@
+#include "collection/spells/SpellsProvider.h"
+
+#include "collection/units/Ordered.h"
+#include "config/Configurations.h"
+#include "core/Ask.h"
+#include "engine/Log.h"
+#include "engine/Numbers.h"
+#include "player/PlayerMgr.h"
+#include "player/Price.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+const Setting<int> kMinDivisor{"SpellMinLevelDivisor", 6}, kMaxDivisor{"SpellMaxLevelDivisor", 2};
+}
+
+SpellInventory& SpellsProvider::Stock() { return PlayerMgr::GetLocalPlayer()->Get<SpellInventory>(); }
+
+bool SpellsProvider::HasSpellBook()
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return player && std::ranges::any_of(MgrResSpellInfo::GetSpellInfos(),
+                                         [&](const ResSpellInfo& spell) { return player->ItemCount(spell.id) > 0; });
+}
+
+// ---- books
+
+std::vector<UISpellBook> SpellsProvider::SpellBookList() const
+{
+    std::vector<UISpellBook> books;
+    const auto& favorites = Stock().favorites;
+    for (const auto& [name, item] : PlayerMgr::GetLocalPlayer()->Items()) {
+        const ItemDef* def = ItemMgr::GetInfo(name);
+        if (!def)
+            LogWarning("player with invalid item id={}", name);
+        else if (def->IsSpell() && MgrResSpellInfo::GetSpellInfo(name))
+            books.push_back({def, item.number, favorites.contains(name)});
+    }
+    return Ordered(std::move(books),
+                   [](const UISpellBook& book) { return std::tuple(!book.isFavorite, -book.itemDef->colorRank); });
+}
+
+void SpellsProvider::ToggleFavorite(std::string_view book)
+{
+    auto& favorites = Stock().favorites;
+    const bool isNew = favorites.emplace(book).second;
+    if (!isNew) favorites.erase(favorites.find(book));
+    Send<MSG_FAVORITE_SPELL_REQ>({.spellId = book, .favorite = isNew});
+    SpellInventory::OnUpdateRsp();
+}
+
+// ---- ingredients
+
+std::vector<UISacrifice> SpellsProvider::Sacrifices() const
+{
+    std::vector<UISacrifice> list;
+    for (const auto& [name, item] : PlayerMgr::GetLocalPlayer()->Items()) {
+        const ItemDef* def = ItemMgr::GetInfo(name);
+        if (def && item.number > 0 && def->tag.find("Ingredient") != std::string::npos)
+            list.push_back({ThingOf(GameItem, item.number, name), def->value});
+    }
+    OnSacrificesAsked(list);
+    return Ordered(std::move(list), [](const UISacrifice& one) { return std::tuple(-one.worth, one.thing.id); });
+}
+
+std::optional<UISacrifice> SpellsProvider::Sacrifice() const
+{
+    if (m_sacrifice.empty()) return {};
+    for (UISacrifice& one : Sacrifices())
+        if (one.thing.id == m_sacrifice) return std::move(one);
+    return {};
+}
+
+void SpellsProvider::SetSacrifice(std::string id)
+{
+    m_sacrifice = id == m_sacrifice ? std::string() : std::move(id);
+    OnSacrificeChanged();
+}
+
+SpellLevels SpellsProvider::GetLevels(std::string_view book) const
+{
+    const int level = PlayerMgr::LocalPlayerLevel();
+    const std::optional<UISacrifice> sacrifice = Sacrifice();
+    if (!sacrifice) return {level, level};
+    return SpellLevels::Of(level, sacrifice->worth, MgrResSpellGrowthInfo::GetMaxLevelLimit(book),
+                           {.minDivisor = kMinDivisor, .maxDivisor = kMaxDivisor});
+}
+
+// ---- requests
+
+// Of several answers under way only the last one is the truth.
+Process SpellsProvider::Expect(Outcome<Answer> coming, bool isDeed)
+{
+    const int number = ++m_asked;
+    const Answer answer = co_await coming;
+    if (number != m_asked || !PlayerMgr::GetLocalPlayer()) co_return;
+    if (answer)
+        Stock().UpdateSpells(answer.Get<MSG_SPELL_RSP>());
+    else if (isDeed && answer.error != NETWORK_ERROR)
+        Refresh(); // what was shown ahead of the server isn't there
+}
+
+Outcome<Answer> SpellsProvider::Refresh()
+{
+    Outcome<Answer> answer = m_refresh.Join<MSG_SPELL_REQ>();
+    Expect(answer, false);
+    return answer;
+}
+
+Price SpellsProvider::GetBrewPrice(const ResSpellInfo& spell)
+{
+    const int amount = spell.GetBrewPrice(PlayerMgr::LocalPlayerLevel());
+    const auto thing = Parse<GameThing>("Game" + spell.currency);
+    return thing ? Price{*thing, amount} : Price{GameItem, amount, spell.currency};
+}
+
+Process SpellsProvider::CheckBrewItem(std::string book)
+{
+    const ResSpellInfo* spell = MgrResSpellInfo::GetSpellInfo(book);
+    const std::optional<UISacrifice> sacrifice = Sacrifice();
+    if (!spell || !sacrifice || !Stock().IsKnown()) co_return;
+    if (Stock().IsFull()) {
+        Notice("SPELL/BREW_SPELL_FULL_TITLE", "SPELL/BREW_SPELL_FULL_CONTENT", {.yes = "CONFIRM"});
+        co_return;
+    }
+    if (!Afford(GetBrewPrice(*spell))) co_return;
+    if (sacrifice->isPrecious && !co_await Ask("RUNE/BREW_HIGH_LEVEL_TITLE", "RUNE/BREW_HIGH_LEVEL_CONTENT",
+                                               {.yes = "SPELL/BREW", .no = "RUNE/SELL_HIGH_LEVEL_CANCEL", .redYes = true}))
+        co_return;
+    const SpellLevels levels = GetLevels(book);
+    m_sacrifice.clear();
+    Expect(Send<MSG_SPELL_BREW_REQ>({.spellbook = book, .sacrifice = sacrifice->thing.id}), true);
+    Stock().PreBrew(*spell, levels);
+    OnSacrificeChanged();
+}
+
+Process SpellsProvider::CompleteSpell()
+{
+    const Price price{GameGemCurrency, GetCompletePrice()};
+    if (co_await AskToPay(price, "SPELL/CONFIRM_COMPLETE_SPELL_TITLE", "SPELL/CONFIRM_COMPLETE_SPELL_CONTENT"))
+        Expect(Send<MSG_SPELL_COMPLETE_REQ>(), true);
+}
+
+Process SpellsProvider::CompleteSingleSpell(UISpellInfo spell)
+{
+    if (co_await AskToPay({GameGemCurrency, spell.CompletePrice()}, "CONFIRM", "GEM/COST_CONTENT"))
+        Expect(Send<MSG_SPELL_COMPLETE_REQ>({.index = spell.index, .spellbook = spell.id}), true);
+}
+
+void SpellsProvider::RemoveSpellInfo(const UISpellInfo& spell)
+{
+    Expect(Send<MSG_SPELL_REMOVE_REQ>({.index = spell.index, .spellbook = spell.id}), true);
+}
+
+void SpellsProvider::ConfirmUse()
+{
+    if (const auto used = PlayerMgr::GetLocalPlayer() ? Stock().TakeUsed() : std::nullopt)
+        Expect(Send<MSG_SPELL_USE_REQ>(*used), true);
+}
+
+int SpellsProvider::GetBrewTotalTime()
+{
+    int seconds = 0;
+    for (const UISpellInfo& spell : Stock().All()) seconds += spell.SecondsLeft();
+    return seconds;
+}
+
+int SpellsProvider::GetCompletePrice()
+{
+    int gems = 0;
+    for (const UISpellInfo& spell : Stock().All()) gems += spell.CompletePrice();
+    return gems;
+}
+
+} // namespace kelmor

@@ -1,0 +1,58 @@
+#include "collection/heroes/HeroMgr.h"
+#include "core/Game.h"
+#include "core/Nodes.h"
+#include "net/Answers.h"
+#include "player/GameDialogPlayerLevelUp.h"
+#include "social/Credits.h"
+#include "social/GameScreenPlayer.h"
+#include "social/PeekMgr.h"
+#include "social/PlayerCenterDialogs.h"
+#include "social/Rankings.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+// Whoever fights for the player lends a portrait.
+static void AddHeroPortraits(Player& player, std::vector<std::string>& icons)
+{
+    for (const HeroMgr::Entry& hero : player.Get<HeroMgr>().ReadyHeroes())
+        if (const HeroDef* def = HeroMgr::GetDef(hero->Id())) icons.push_back(HeroMgr::GetPortrait(*def, hero->SkinSlot()));
+}
+
+const Feature people = [](Game& game) {
+    PlayerTables::OnPortraitsAsked.Add(&AddHeroPortraits);
+    game.screens.Add<GameScreenPlayer>("PlayerCenter", {.prefab = "Game/screen_playercenter", .indoors = true});
+    game.nodes.Add(ContextNodeType::PlayerCenter, {.passby = &PlayerMgr::Instance});
+    game.dialogs.Add<GameDialogPlayerEditor>("PlayerEditor", {.prefab = "Game/dialog_playereditor"}).sample = [] {
+        GameUI::OpenDialog("PlayerEditor", PlayerMgr::Instance());
+    };
+    game.dialogs.Add<GameDialogPlayerName>("SetPlayerName").sample = [] { Show(UISetPlayerNameInfo{}); };
+    game.dialogs.Add<GameDialogPlayerLevelUp>("PlayerLevelUp", {.prefab = "Game/dialog_playerlevelup"}).sample = [] {
+        Show(UIPlayerLevelUpInfo{.name = "Ansa",
+                                 .icon = "icon_player_01",
+                                 .levelFrom = 11,
+                                 .levelTo = 12,
+                                 .maxHeroLevel = 12,
+                                 .rewards = {ThingOf(GameGemCurrency, 20), ThingOf(GameFoodCurrency, 30)}});
+    };
+    game.screens.Add<CreditMoveAuto>("Credit", {.prefab = "Game/screen_credit"});
+    game.nodes.Add(ContextNodeType::Credit, {});
+
+    game.screens.Add<GameDialogPowerRanking>("PowerRank", {.prefab = "Game/screen_powerrank", .indoors = true});
+    game.nodes.Add(ContextNodeType::PowerRank, {});
+    for (const char* name : {"RankingToc", "RankingSc"})
+        game.dialogs.Add<GameDialogRanking>(name, {.prefab = "Game/dialog_ranking"});
+    for (const char* name : {"PvpRankingRol", "AllianceWarRanking"})
+        game.dialogs.Add<GameDialogRanking>(name, {.prefab = "Game/dialog_rankingtabs"});
+    game.dialogs.Add<GameDialogRankPowerReward>("PowerRankRreward").sample = [] {
+        Show(UIPowerRankRewards{{{.rank = 1, .rewards = {{.thing = GameGemCurrency, .count = 500}}}}});
+    };
+    game.answers.On(MSG_PLAYER_RANK_RSP, &PowerRankMgr::HandleLeaderBorardRsp);
+
+    game.dialogs.Add<GameDialogPlayerPeek>("PlayerPeek", {.prefab = "Game/dialog_playerpeek", .indoors = true}).sample = [] {
+        if (const Player* me = PlayerMgr::GetLocalPlayer()) PeekMgr::Peek(me->UserId(), me->Name(), "Level 40");
+    };
+};
+
+} // namespace kelmor

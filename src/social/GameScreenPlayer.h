@@ -1,0 +1,71 @@
+#pragma once
+
+#include "engine/ui/UIRows.h"
+#include "player/PlayerMgr.h"
+#include "ui/ProviderView.h"
+#include "ui/UIGameResourcePanel.h"
+#include "ui/UIPortrait.h"
+
+namespace kelmor
+{
+
+using IPlayerCenterInfoProvider = PlayerMgr;
+
+// One of the player's lifelong numbers: how often, and what.
+struct PlayerRecordLine
+{
+    Text caption;
+    std::string icon;
+    int value = 0;
+};
+class UIPlayerRecordItem : public UIWidget
+{
+    PLAIN_COMPONENT(UIPlayerRecordItem)
+    UIPlayerRecordItem() { SetSize({400, 84}); }
+    bool Show(const PlayerRecordLine& line);
+
+private:
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    PlayerRecordLine m_line{};
+};
+
+// What the player has of one thing; held down, it explains itself.
+class UIBankResItem : public UIPlayerRecordItem
+{
+    PLAIN_COMPONENT(UIBankResItem)
+    bool Show(const proto::GameThing& resource);
+
+protected:
+    void Created() override;
+
+private:
+    Tip Explain();
+    proto::GameThing m_thing{};
+};
+
+// The player's own page: who they are, what they have done and what they own.
+class GameScreenPlayer : public ProviderScreen<IPlayerCenterInfoProvider>
+{
+    COMPONENT(GameScreenPlayer)
+    Ref<UIPortrait> playerIcon;
+    Ref<UILabel> labelName, expValue, allianceName, ratingValue, playerID, updatingRoot;
+    Ref<UIProgress> meterExp;
+    Rows<UIPlayerRecordItem> panelRoot; // the numbers
+    Rows<UIBankResItem> resources;
+    Ref<UIGameResourcePanel> resPanel;
+    Ref<UIButton> btnBack, btnEdit, btnSettings, buttonCityTheme;
+
+protected:
+    void Created() override;
+    void Attach(PlayerMgr& players) override;
+    void Fill(PlayerMgr& players) override;
+    void Mask(bool isWaiting) override;
+
+private:
+    void Edit();
+    void OpenSettings();
+    void OpenThemes();
+    bool m_started = false; // the numbers have been there once
+};
+
+} // namespace kelmor

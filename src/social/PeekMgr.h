@@ -1,0 +1,71 @@
+#pragma once
+
+#include "collection/heroscreen/HeroPanels.h"
+#include "ui/Dialog.h"
+#include "ui/Tabs.h"
+#include "ui/stage/UIStage.h"
+
+namespace kelmor
+{
+
+// Another player, as lists and the chat name him.
+struct PeekPlayerContext
+{
+    std::string UserId, UserName;
+    std::string UserInfo; // shown below the name, such as his level
+};
+
+// Shows another player's heroes.
+//     PeekMgr::Peek(row.playerId, row.playerName, "Level 12");
+struct PeekMgr
+{
+    static void Peek(std::string_view userId, std::string_view userName, std::string_view userInfo);
+    // Whether both belong to one: he may keep his heroes' stats from everybody else.
+    static bool GetInSameAlliance(std::string_view userId);
+};
+
+// An ability that nobody here can raise.
+class UIPeekAbilityItem : public UIHeroAbilityPanelItem
+{
+    PLAIN_COMPONENT(UIPeekAbilityItem)
+    bool Show(const UIHeroAbilityInfo& ability);
+};
+
+class GameDialogPlayerPeek : public Dialog<PeekPlayerContext>
+{
+    COMPONENT(GameDialogPlayerPeek)
+    Ref<UILabel> labelUserName, labelUserLvl, updatingRoot;
+    Ref<UILabel> labelHeroName, labelHeroNameTitle, labelPower, labelHeroLvl, labelRankLvl;
+    Ref<UISprite> iconUnitType;
+    Ref<StarRating> starRating;
+    Ref<UIStage> viewerHost;
+    Rows<UIHeroSelectItem> selectItemListView;
+    Ref<UIToggle> tabAbility, tabStats, tabStory;
+    Rows<UIPeekAbilityItem> abilityPanel;
+    Ref<UIHeroStatMore> statsMore;
+    Ref<UILabel> storyBody;
+    Ref<UIButton> buttonReturn, btnLeftRotate, btnRightRotate;
+
+    void Show(std::vector<proto::MemHero> heroes, bool areStatsHidden); // hidden from who is in another alliance
+
+protected:
+    void Created() override;
+    void Fill(const PeekPlayerContext& player) override;
+
+private:
+    Process Load(std::string userId);
+    void ShowStatsTab();
+    void SwitchToHero(std::string_view id);
+    void HandleHeroItemSelected(const Thing& hero) { SwitchToHero(hero.id); }
+    void Previous() { Step(-1); }
+    void Next() { Step(1); }
+    void Step(int places);
+    void HandleOnButtonReturnClick() { Close(); }
+
+    std::vector<Hero> m_heroes; // the strongest first
+    std::string m_shown;
+    bool m_hideHeroStatsFromPublic = false;
+    Process m_loading;
+};
+
+} // namespace kelmor

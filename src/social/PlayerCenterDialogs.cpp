@@ -1,0 +1,188 @@
+#include "social/PlayerCenterDialogs.h"
+
+#include "core/Ask.h"
+#include "engine/Text.h"
+#include "engine/draw/Markup.h"
+#include "player/Player.h"
+#include "player/Price.h"
+#include "ui/UIUtility.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+bool IsNameLongEnough(std::string_view name)
+{
+    if (Length16(name) >= MIN_PLAYER_NAME) return true;
+    Toast(Text("ERROR/NAME_MIN_LENGTH", {std::to_string(MIN_PLAYER_NAME)}), MessageType::Warning);
+    return false;
+}
+
+// ---- a portrait or a frame
+
+void UIPlayerIconSelectHelper::Describe(Type<Self>& type) { type.On(OnClick_, &Self::Click); }
+
+void UIPlayerIconSelectHelper::Created()
+{
+    UIPortrait::Created();
+    constexpr double kHeld = 0.5;
+    ShowsTip(&Self::ExplainFrame, kHeld)(*this, *this);
+}
+
+bool UIPlayerIconSelectHelper::Show(const PlayerLook& look)
+{
+    m_look = look;
+    UIPortrait::Show(look.isFrame ? std::string() : look.icon, look.isFrame ? look.icon : std::string());
+    return !look.icon.empty();
+}
+
+void UIPlayerIconSelectHelper::SetChosen(bool isChosen)
+{
+    SetAlpha(isChosen ? 1 : 0.55f);
+    GetObject().SetLocalScale(Vec3(isChosen ? 1.08f : 0.94f));
+}
+
+Tip UIPlayerIconSelectHelper::ExplainFrame()
+{
+    const ResPlayerDefaultFrameIcon* frame = m_look.isFrame ? PlayerTables::GetFrameIconDefByName(m_look.icon) : nullptr;
+    return frame ? Tip(ThingOf(GamePortraitFrame, 0, std::to_string(frame->id))) : Tip();
+}
+
+// ---- name, portrait, frame
+
+void GameDialogPlayerEditor::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::playerIcon, &Self::inputName, &Self::costValue, &Self::iconGrid, &Self::iconFrameGrid>();
+    type.Button<&Self::btnUpdateName>(&Self::UpdateName, "PlayerRename");
+    type.Text<&Self::btnUpdateName>("PLAYER/RENAME");
+    type.Button<&Self::btnEditorClose>(&Self::Leave, "PlayerEditorClose");
+    type.Text<&Self::btnEditorClose>("PLAYER/EDITOR_CLOSE");
+    type.On(OnLookChosen_, &Self::Choose);
+}
+
+void GameDialogPlayerEditor::Created()
+{
+    inputName->validator = &CharacterValidator::OnInputValidateCommon;
+    inputName->limit = MAX_PLAYER_NAME;
+    On(inputName->onChanged, &Self::NameTyped);
+    iconGrid->SetRoom({1130, 290});
+    iconFrameGrid->SetRoom({1130, 140});
+}
+
+void GameDialogPlayerEditor::OnOpen(const Passby& passby)
+{
+    if (const Player* player = PlayerMgr::GetLocalPlayer()) {
+        m_curIconStr = player->Portrait();
+        m_curIconFrameStr = player->PortraitFrame();
+        inputName->SetSilently(player->Name());
+    }
+    ProviderDialog::OnOpen(passby);
+}
+
+void GameDialogPlayerEditor::Attach(PlayerMgr&)
+{
+    Follow(PlayerMgr::OnPlayerInfoChanged, &Self::NameChanged);
+    Follow(Player::OnPlayerDataChanged, &Self::Changed); // gems
+}
+
+void GameDialogPlayerEditor::NameChanged()
+{
+    if (const Player* player = PlayerMgr::GetLocalPlayer()) inputName->SetSilently(player->Name());
+    Changed();
+}
+
+void GameDialogPlayerEditor::Fill(PlayerMgr& players)
+{
+    const Price price{GameGemCurrency, players.UpdateNameCost()};
+    costValue->Show(price);
+    costValue->GetObject().SetActive(price.amount > 0);
+    NameTyped();
+    playerIcon->Show(m_curIconStr, m_curIconFrameStr);
+    const auto show = [](const Rows<UIPlayerIconSelectHelper>& grid, const std::vector<std::string>& icons, bool areFrames,
+                         const std::string& chosen) {
+        std::vector<PlayerLook> looks;
+        for (const std::string& icon : icons) looks.push_back({icon, areFrames});
+        grid.Show(std::move(looks), {.keepPlace = true});
+        grid->Choose(chosen);
+    };
+    show(iconGrid, PlayerMgr::GetSelectIconList(), false, m_curIconStr);
+    show(iconFrameGrid, PlayerMgr::GetSelectFrameIconList(), true,
+         m_curIconFrameStr.empty() ? PlayerTables::DEFAULT_FRAME_ICON : m_curIconFrameStr);
+}
+
+void GameDialogPlayerEditor::NameTyped()
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    const bool isNew = player && !inputName->Value().empty() && inputName->Value() != player->Name();
+    btnUpdateName->SetClickable(isNew);
+    btnUpdateName->PaintDisabled(!isNew);
+}
+
+Process GameDialogPlayerEditor::UpdateName()
+{
+    const std::string name = inputName->Value();
+    PlayerMgr* players = GetProvider();
+    if (!IsNameLongEnough(name) || !players || !PlayerMgr::GetLocalPlayer()) co_return;
+    const Price price{GameGemCurrency, players->UpdateNameCost()};
+    if (price.amount > 0 && !co_await AskToPay(price, "PLAYER/UPDATE_PLAYER_NAME_TITLE", "PLAYER/UPDATE_PLAYER_NAME_CONTENT"))
+        co_return;
+    PlayerMgr::Instance().UpdatePlayerName(name);
+}
+
+void GameDialogPlayerEditor::Choose(const PlayerLook& look)
+{
+    (look.isFrame ? m_curIconFrameStr : m_curIconStr) = look.icon;
+    (look.isFrame ? iconFrameGrid : iconGrid)->Choose(look.icon);
+    playerIcon->Show(m_curIconStr, m_curIconFrameStr);
+}
+
+bool GameDialogPlayerEditor::OnClose()
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    const auto isNew = [](const std::string& chosen, const std::string& now) { return !chosen.empty() && chosen != now; };
+    if (player && (isNew(m_curIconStr, player->Portrait()) || isNew(m_curIconFrameStr, player->PortraitFrame())))
+        PlayerMgr::Instance().UpdatePlayerIcon(m_curIconStr, m_curIconFrameStr);
+    m_curIconStr.clear();
+    m_curIconFrameStr.clear();
+    return ProviderDialog::OnClose();
+}
+
+// ---- the first name
+
+void GameDialogPlayerName::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTitle, &Self::labelContent, &Self::inputName>();
+    type.Text<&Self::labelTitle>("PLAYER/SET_NAME_TITLE");
+    type.Text<&Self::labelContent>("PLAYER/SET_NAME_CONTENT");
+    type.Button<&Self::buttonClose>(&Self::Cancel, "DialogPlayerNameClose");
+    type.Button<&Self::buttonCancel>(&Self::Cancel, "DialogPlayerNameCancel");
+    type.Text<&Self::buttonCancel>("CANCEL");
+    type.Button<&Self::buttonConfirm>(&Self::Confirm, "DialogPlayerNameConfirm");
+    type.Text<&Self::buttonConfirm>("CONFIRM");
+}
+
+void GameDialogPlayerName::Created()
+{
+    inputName->validator = &CharacterValidator::OnInputValidateCommon;
+    inputName->limit = MAX_PLAYER_NAME;
+    On(inputName->onChanged, &Self::CleanUp);
+    On(inputName->onSubmit, &Self::Confirm);
+}
+
+void GameDialogPlayerName::Fill(const UISetPlayerNameInfo&) { inputName->SetSilently({}); }
+
+void GameDialogPlayerName::CleanUp()
+{
+    std::string name = StripMarkup(inputName->Value());
+    std::erase_if(name, [](char letter) { return letter == '\r' || letter == '\t' || letter == '\n' || letter == ' '; });
+    inputName->SetSilently(std::move(name));
+}
+
+void GameDialogPlayerName::Confirm()
+{
+    const std::string& name = inputName->Value();
+    if (name.empty()) return Toast("SET_PLAYER_NAME_INVALID_NAME", MessageType::Warning);
+    if (IsNameLongEnough(name) && Info().confirmed) Info().confirmed(name);
+}
+
+} // namespace kelmor

@@ -1,0 +1,89 @@
+#pragma once
+
+#include "engine/ui/UIRows.h"
+#include "player/PlayerDialogs.h"
+#include "player/PlayerMgr.h"
+#include "ui/Dialog.h"
+#include "ui/ProviderView.h"
+#include "ui/TextInput.h"
+#include "ui/UIPortrait.h"
+#include "ui/UIThingCell.h"
+
+// Where the player says who they are.
+namespace kelmor
+{
+
+// A portrait or a frame to choose.
+struct PlayerLook
+{
+    std::string icon;
+    bool isFrame = false;
+    const std::string& Key() const { return icon; }
+};
+inline Message<PlayerLook> OnLookChosen_{"OnLookChosen"};
+
+class UIPlayerIconSelectHelper : public UIPortrait
+{
+    COMPONENT(UIPlayerIconSelectHelper)
+    UIPlayerIconSelectHelper() { SetSize({124, 124}); }
+    bool Show(const PlayerLook& look);
+    void SetChosen(bool isChosen);
+
+protected:
+    void Created() override;
+
+private:
+    void Click() { SendUp(OnLookChosen_, m_look); }
+    Tip ExplainFrame(); // held down for a while
+    PlayerLook m_look;
+};
+
+// The name, for gems from the second change on, and the portrait in its frame. What was chosen is told at the end.
+class GameDialogPlayerEditor : public ProviderDialog<PlayerMgr>
+{
+    COMPONENT(GameDialogPlayerEditor)
+    Ref<UIPortrait> playerIcon;
+    Ref<UIInput> inputName;
+    Ref<UIAmount> costValue;
+    Ref<UIButton> btnUpdateName, btnEditorClose;
+    Rows<UIPlayerIconSelectHelper> iconGrid, iconFrameGrid;
+
+    void OnOpen(const Passby& passby) override;
+    bool OnClose() override;
+
+protected:
+    void Created() override;
+    void Attach(PlayerMgr& players) override;
+    void Fill(PlayerMgr& players) override;
+
+private:
+    void NameTyped();
+    void NameChanged();
+    Process UpdateName();
+    void Choose(const PlayerLook& look);
+    void Leave() { IGameDialog::Close(); }
+    std::string m_curIconStr, m_curIconFrameStr;
+};
+
+// Asks for a name. It stays open for another try until whoever opened it closes it.
+class GameDialogPlayerName : public Dialog<UISetPlayerNameInfo>
+{
+    COMPONENT(GameDialogPlayerName)
+    Ref<UILabel> labelTitle, labelContent;
+    Ref<UIInput> inputName;
+    Ref<UIButton> buttonClose, buttonConfirm, buttonCancel;
+
+protected:
+    void Created() override;
+    void Fill(const UISetPlayerNameInfo& info) override;
+
+private:
+    void CleanUp();
+    void Confirm();
+    void Cancel() { Reply(false); }
+};
+
+// Both say why a name won't do.
+bool IsNameLongEnough(std::string_view name);
+
+} // namespace kelmor

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/Color.h"
+
+#include <algorithm>
+#include <array>
+
+namespace kelmor
+{
+
+// Of the frames round items, heroes and spells; from 0 for the plainest.
+inline Color RankColor(int rank)
+{
+    constexpr std::array<std::uint32_t, 7> kRanks{0x7E8CAB, 0xB9C4D8, 0x66B85C, 0x4C8FE0, 0xA35BD6, 0xEDB23C, 0xE0583F};
+    return Color::Hex(kRanks[static_cast<std::size_t>(std::clamp(rank, 0, 6))]);
+}
+
+} // namespace kelmor

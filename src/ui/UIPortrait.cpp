@@ -1,0 +1,47 @@
+#include "ui/UIPortrait.h"
+
+#include "engine/draw/Canvas.h"
+#include "engine/draw/TextBlock.h"
+#include "engine/draw/Texture.h"
+
+namespace kelmor
+{
+
+void UIPortrait::Show(std::string icon, std::string frame, int level)
+{
+    if (icon == m_icon && frame == m_frame && level == m_level) return;
+    m_icon = std::move(icon);
+    m_frame = std::move(frame);
+    m_level = level;
+    Changed();
+}
+
+void UIPortrait::Paint(Canvas& canvas, const Rect& area, const std::string& icon, const std::string& frame, int level)
+{
+    const auto draw = [&](const std::string& name, const Rect& to) {
+        if (const TexturePtr texture = name.empty() ? nullptr : Atlas::Default()->Find(name)) texture->Paint(canvas, to);
+    };
+    const float unit = area.width / 116;
+    const Rect face = area.Grown(-5 * unit);
+    canvas.Shadow(Shape::Oval(face.Moved({0, 3 * unit})), kBlack.WithAlpha(0.5f), 5);
+    canvas.Fill(Shape::Oval(face), Paint::Down({theme::kEdge, theme::kInset}));
+    {
+        const auto kept = canvas.Keep();
+        canvas.Clip(Shape::Oval(face));
+        draw(icon, face);
+    }
+    canvas.Outline(Shape::Oval(face.Grown(-2 * unit)), Paint::Down({theme::kGold, theme::kGoldDeep}), 5 * unit);
+    draw(frame, area.Grown(9 * unit));
+    if (level <= 0) return;
+
+    const float side = 42 * std::max(unit, 0.9f);
+    const Rect badge{area.x, area.Bottom() - side, side, side};
+    canvas.Fill(Shape::Oval(badge), Paint::Down({theme::kGold, theme::kGoldDeep}));
+    canvas.Outline(Shape::Oval(badge), theme::kNight, 3);
+    const TextBlock number(std::to_string(level),
+                           {.size = side * 0.6f, .bold = true, .color = theme::kDark, .align = Align::Center},
+                           {{badge.width, side * 0.76f}, Overflow::Shrink, 1});
+    number.Draw(canvas, {badge.x, badge.Center().y - number.Size().y / 2});
+}
+
+} // namespace kelmor

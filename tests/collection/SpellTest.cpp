@@ -1,0 +1,167 @@
+#include "collection/spells/SpellsProvider.h"
+#include "support/PlayerTest.h"
+
+namespace kelmor
+{
+namespace
+{
+
+using State = UISpellInfo::State;
+
+TEST(SpellRulesTest, TheIngredientsWorthLiftsTheLevels)
+{
+    const struct
+    {
+        int player, worth, highest;
+        SpellLevels::Rules rules;
+        SpellLevels levels;
+    } cases[] = {{20, 50, 30, {}, {21, 23}},
+                 {20, 50, 22, {}, {21, 22}},
+                 {20, 0, 30, {}, {20, 20}},
+                 {20, 50, 30, {.minDivisor = 6, .maxDivisor = 0}, {21, 20}}};
+    for (const auto& one : cases)
+        EXPECT_EQ(SpellLevels::Of(one.player, one.worth, one.highest, one.rules), one.levels)
+            << one.worth << " " << one.highest;
+}
+
+TEST(SpellRulesTest, WhatIsLeftOfABrewingCostsItsShare)
+{
+    const ResSpellInfo spell{.brewTime = 60, .brewPrice = 100, .BrewPriceGrowPerLevel = 20, .completePrice = 100};
+    EXPECT_EQ(spell.GetCompletePrice(20), 34);
+    EXPECT_EQ(spell.GetCompletePrice(60), 100);
+    EXPECT_EQ(spell.GetCompletePrice(0), 0);
+    EXPECT_EQ(spell.GetBrewPrice(-1), 100);
+    EXPECT_EQ(spell.GetBrewPrice(3), 160);
+}
+
+struct SpellTest : PlayerTest
+{
+    SpellTest() { Load({.name = "Ansa", .level = 20}); }
+    static SpellItemNetwork Spell(const char* book, bool isComplete, int leftTime, int level = 0)
+    {
+        return {.spellBookId = book, .isComplete = isComplete, .leftTime = leftTime, .level = level};
+    }
+    SpellInventory& stock = SpellsProvider::Stock();
+};
+
+TEST_F(SpellTest, TimeGoesOnAfterTheAnswer)
+{
+    stock.UpdateSpells(
+        {.spellInventory = {Spell("Spell_Rain", true, 0, 20), Spell("Spell_Calm", false, 30), Spell("Spell_Rain", false, 0)},
+         .spellPending = {Spell("Spell_Hail", false, 0)}});
+    EXPECT_EQ(stock.BrewLeftTime(), 30 + 180); // what waits in the line isn't in a kettle
+    EXPECT_EQ(stock.BrewTotalTime(), 180 + 60 + 180);
+    EXPECT_EQ(stock.All()[2].state, State::Waiting); // 0 seconds are left, and yet it isn't ready
+    Run(10);
+    EXPECT_EQ(stock.BrewLeftTime(), 20 + 180);
+    Run(21);
+    EXPECT_TRUE(stock.All()[1].IsDone());
+    EXPECT_EQ(stock.BrewLeftTime(), 180);
+}
+
+TEST_F(SpellTest, TheCastSpellIsUsedUpOnceAndNoOther)
+{
+    stock.UpdateSpells({.spellInventory = {Spell("Spell_Calm", false, 30), Spell("Spell_Rain", true, 0, 20),
+                                           Spell("Spell_Hail", true, 0, 21), Spell("Spell_Hail", true, 0, 25)}});
+    EXPECT_EQ(stock.PreUseSpell()->id, "Spell_Rain"); // nobody has chosen
+    stock.SetPreUseSpell(stock.All()[3]);
+    EXPECT_EQ(stock.PreUseSpell()->level, 25);
+    stock.Use();
+    EXPECT_EQ(stock.PreUseSpell()->id, "Spell_Rain"); // for the next battle
+    const auto used = stock.TakeUsed();
+    ASSERT_TRUE(used);
+    EXPECT_EQ(used->index, 3);
+    EXPECT_EQ(std::string(used->spellbook), "Spell_Hail");
+    EXPECT_FALSE(stock.TakeUsed());
+    stock.UpdateSpells({});
+    stock.Use();
+    EXPECT_FALSE(stock.TakeUsed()); // none was fired
+}
+
+TEST_F(SpellTest, FavouritesStandFirstAndArentDoubled)
+{
+    Load({.level = 20,
+          .items = {
+              {.name = "Spell_Calm", .number = 1}, {.name = "Spell_Hail", .number = 1}, {.name = "Spell_Rain", .number = 2}}});
+    const auto order = [] {
+        std::vector<std::string> ids;
+        for (const UISpellBook& book : SpellsProvider::Instance().SpellBookList()) ids.push_back(book.itemDef->id);
+        return ids;
+    };
+    EXPECT_THAT(order(), ElementsAre("Spell_Hail", "Spell_Rain", "Spell_Calm"));
+    for (int i = 0; i < 2; ++i)
+        Hear<MSG_FAVORITE_SPELL_RSP>({.spells = FavoriteSpellData{.spells = {"Spell_Calm", "", "Spell_Calm"}}});
+    EXPECT_THAT(order(), ElementsAre("Spell_Calm", "Spell_Hail", "Spell_Rain"));
+    SpellsProvider::Instance().ToggleFavorite("Spell_Calm");
+    EXPECT_THAT(order(), ElementsAre("Spell_Hail", "Spell_Rain", "Spell_Calm"));
+}
+
+// ---- with the server
+
+struct BreweryTest : OnlinePlayerTest
+{
+    void Begin()
+    {
+        LogIn("practice");
+        spells().Refresh();
+        ASSERT_TRUE(Wait("the stock", [] { return SpellsProvider::Stock().IsKnown(); }));
+        spells().RemoveSpellInfo(SpellsProvider::Stock().All().front()); // what he begins with
+        ASSERT_TRUE(Wait("an empty brewery", [] { return SpellsProvider::Stock().All().empty(); }));
+    }
+    static SpellsProvider& spells() { return SpellsProvider::Instance(); }
+    static void Brew(const char* book)
+    {
+        spells().SetSacrifice("Ingredient_Thyme");
+        spells().CheckBrewItem(book);
+    }
+};
+
+TEST_F(BreweryTest, FiveFitAndTheSixthIsRefusedHere)
+{
+    Begin();
+    const int thyme = Me().ItemCount("Ingredient_Thyme");
+    for (int i = 0; i < 5; ++i) Brew("Spell_Calm");
+    SpellInventory& stock = SpellsProvider::Stock();
+    EXPECT_EQ(stock.Count(), 3);
+    EXPECT_EQ(stock.PendingCount(), 2);
+    EXPECT_THAT(voice.Boxes(), IsEmpty());
+    Brew("Spell_Calm");
+    EXPECT_THAT(voice.Boxes(), ElementsAre("SPELL/BREW_SPELL_FULL_CONTENT"));
+    ASSERT_TRUE(Wait("the server's stock", [&] { return stock.All().front().levels.min > 0; }));
+    Run(2);
+    EXPECT_EQ(stock.Count(), 3);
+    EXPECT_EQ(stock.PendingCount(), 2);
+    EXPECT_EQ(std::ranges::count(stock.All(), State::Brewing, &UISpellInfo::state), 1);
+    EXPECT_EQ(Me().ItemCount("Ingredient_Thyme"), thyme - 5);
+}
+
+TEST_F(BreweryTest, GemsFinishABrewAndABattleTakesIt)
+{
+    Begin();
+    Brew("Spell_Calm");
+    spells().CompleteSpell();
+    ASSERT_TRUE(voice.Press("SPELL/CONFIRM_COMPLETE_SPELL_CONTENT"));
+    SpellInventory& stock = SpellsProvider::Stock();
+    ASSERT_TRUE(Wait("the spell", [&] { return stock.PreUseSpell(); }));
+    EXPECT_GE(stock.PreUseSpell()->level, 40);
+    stock.Use();
+    spells().ConfirmUse();
+    spells().ConfirmUse();
+    ASSERT_TRUE(Wait("nothing left", [&] { return stock.All().empty(); }));
+    Run(1);
+    EXPECT_EQ(server.Count(MSG_SPELL_USE_REQ), 1);
+}
+
+TEST_F(BreweryTest, WhatTheServerRefusesIsntThere)
+{
+    Begin();
+    server.With("practice",
+                [](practice::Player& player) { player.Take({{.thing = GameItem, .count = 40, .key = "Ingredient_Thyme"}}); });
+    Brew("Spell_Rain");
+    SpellInventory& stock = SpellsProvider::Stock();
+    EXPECT_EQ(stock.Count(), 1); // the client believes that there is some thyme left
+    ASSERT_TRUE(Wait("the truth", [&] { return stock.All().empty(); }));
+}
+
+} // namespace
+} // namespace kelmor

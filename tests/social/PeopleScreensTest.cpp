@@ -1,0 +1,230 @@
+#include "core/Nodes.h"
+#include "social/Credits.h"
+#include "social/PeekMgr.h"
+#include "social/PlayerCenterDialogs.h"
+#include "social/Rankings.h"
+#include "support/GameTest.h"
+#include "support/PlayerTest.h"
+
+namespace kelmor
+{
+namespace
+{
+
+template <class T>
+T& Shown()
+{
+    return *Object::FindAll<T>().front();
+}
+
+// ---- names
+
+struct NameTest : PlayerTest
+{
+    // Types a new name and presses the button; answers what is asked.
+    std::vector<std::string> Rename(int gems)
+    {
+        Me().SetGemCurrency(gems);
+        GameUI::OpenDialog("PlayerEditor", PlayerMgr::Instance());
+        Run(1);
+        EXPECT_TRUE(Type("inputName", "Berit"));
+        EXPECT_TRUE(Press("btnUpdateName"));
+        return voice.Boxes();
+    }
+};
+
+TEST_F(NameTest, ARenameAsksForItsPriceOrForMoreGems)
+{
+    Configure({{"ChangePlayerNameCost", "50"}});
+    Load({.name = "Ansa", .level = 3, .shouldSetNameCost = true});
+    EXPECT_THAT(Rename(49), ElementsAre("RECHANGE_DESC"));
+    ASSERT_TRUE(voice.Press("RECHANGE_DESC", false));
+    EXPECT_THAT(Rename(50), ElementsAre("PLAYER/UPDATE_PLAYER_NAME_CONTENT"));
+}
+
+TEST_F(NameTest, AFirstNameIsTidyAndLongEnough)
+{
+    static std::string s_confirmed;
+    s_confirmed.clear();
+    Show(UISetPlayerNameInfo{[](std::string_view name) { s_confirmed = name; }});
+    Run(1);
+    const struct
+    {
+        const char *typed, *held, *toast, *confirmed;
+    } cases[] = {{"", "", "SET_PLAYER_NAME_INVALID_NAME", ""},
+                 {"A b\tc", "Abc", "ERROR/NAME_MIN_LENGTH", ""},
+                 {"[ff0000]Be rit[-]", "Berit", nullptr, "Berit"},
+                 {"ABCDEFGHIJKLMNOPQ", "ABCDEFGHIJKLMNOP", nullptr, "ABCDEFGHIJKLMNOP"}};
+    for (const auto& one : cases) {
+        voice.toasts.clear();
+        ASSERT_TRUE(Type("inputName", one.typed));
+        EXPECT_EQ(Shown<GameDialogPlayerName>().inputName->Value(), one.held);
+        ASSERT_TRUE(Press("buttonConfirm"));
+        EXPECT_EQ(voice.toasts, one.toast ? std::vector<std::string>{one.toast} : std::vector<std::string>()) << one.typed;
+        EXPECT_EQ(s_confirmed, one.confirmed);
+    }
+    EXPECT_TRUE(GameUI::IsDialogOpened("SetPlayerName")); // the server may still refuse
+}
+
+// ---- rankings
+
+struct RankingTest : PlayerTest
+{
+    static std::vector<std::string> Names()
+    {
+        std::vector<std::string> names;
+        for (const auto* row : Object::FindAll<UIPowerRankingListItem>()) names.push_back(row->playerName->GetText());
+        std::ranges::sort(names);
+        return names;
+    }
+    static void Know(const char* id, const char* name, const char* alliance = "")
+    {
+        Hear<MSG_ID_NAME_MAPPING_RSP>({.idnames = {{.userId = id, .userName = name, .level = 9, .allianceName = alliance}}});
+        Frame();
+    }
+};
+
+TEST_F(RankingTest, WhoHasNoNameYetKeepsHisRankAndGetsItLate)
+{
+    GameUI::SwitchScreen("PowerRank", false);
+    Hear<MSG_PLAYER_RANK_RSP>({.rank = {{.maxTeamPower = 900, .userid = "a"},
+                                        {.maxTeamPower = 800},
+                                        {.mapping = IdNameMapping{.userId = "b"}, .maxTeamPower = 700}},
+                               .type = PRT_POWER});
+    Run(0.5);
+    const PowerRankMgr::List& rows = PowerRankMgr::GetRankList(RankList::Power);
+    ASSERT_EQ(rows.size(), 2u);
+    EXPECT_EQ(rows[0].index, 1);
+    EXPECT_EQ(rows[1].index, 3);
+    EXPECT_THAT(Names(), ElementsAre("", ""));
+    Know("a", "Alva");
+    EXPECT_THAT(Names(), ElementsAre("", "Alva"));
+    Know("b", "[ff0000]Bo[-]");
+    EXPECT_THAT(Names(), ElementsAre("Alva", "[ff0000]Bo[-]"));
+    for (const auto* row : Object::FindAll<UIPowerRankingListItem>()) // as it stands: nothing of it is markup
+        EXPECT_EQ(row->playerName->Characters(), static_cast<int>(row->playerName->GetText().size()));
+}
+
+TEST_F(RankingTest, EachAnswerReplacesOnlyItsOwnLists)
+{
+    const auto dungeon = [](const char* user, const char* id) {
+        return PlayerRankData{.rolRank = PlayerROLRankData{.id = id}, .userid = user};
+    };
+    Hear<MSG_PLAYER_RANK_RSP>({.rank = {{.userid = "a"}}, .type = PRT_TOC});
+    Hear<MSG_PLAYER_RANK_RSP>(
+        {.rank = {dungeon("a", "goblins"), dungeon("b", "armored"), dungeon("x", "Goblins"), dungeon("c", "goblins")},
+         .type = PRT_ROL});
+    const auto ranks = [](RankList list) {
+        std::string text;
+        for (const auto& row : PowerRankMgr::GetRankList(list)) text += row.playerId + std::to_string(row.index) + " ";
+        return text;
+    };
+    EXPECT_EQ(ranks(RankList::Goblins), "a1 c2 ");
+    EXPECT_EQ(ranks(RankList::Armored), "b1 ");
+    EXPECT_EQ(ranks(RankList::Toc), "a1 ");
+    Hear<MSG_PLAYER_RANK_RSP>({.type = PRT_ROL});
+    EXPECT_EQ(ranks(RankList::Goblins), "");
+
+    Hear<MSG_PLAYER_RANK_RSP>({.rank = {{.alliancewartotalscore = 9, .alliancewardefensescore = 1, .userid = "a"},
+                                        {.alliancewartotalscore = 5, .alliancewardefensescore = 3, .userid = "b"}},
+                               .type = PRT_AW});
+    const auto byDefence = PowerRankMgr::GetAllianceWarRankList(AllianceWarSort::DefenseScore);
+    EXPECT_EQ(byDefence.front().playerId, "b");
+    EXPECT_EQ(byDefence.front().index, 1);
+    EXPECT_EQ(ranks(RankList::AllianceWar), "a1 b2 ");
+}
+
+// ---- another player
+
+TEST_F(RankingTest, WhoIsInNoAllianceSharesNone)
+{
+    const struct
+    {
+        const char *mine, *his;
+        bool isSame;
+    } cases[] = {{"", "", false}, {"Owls", "", false}, {"", "Owls", false}, {"Owls", "Larks", false}, {"Owls", "Owls", true}};
+    for (const auto& one : cases) {
+        Me().SetAllianceName(one.mine);
+        Know("b", "Berit", one.his);
+        EXPECT_EQ(PeekMgr::GetInSameAlliance("b"), one.isSame) << one.mine << " " << one.his;
+    }
+    Me().SetAllianceName("");
+    EXPECT_FALSE(PeekMgr::GetInSameAlliance("nobody knows him"));
+}
+
+TEST_F(RankingTest, AnotherPlayersHeroesStandInOrderAndMayKeepTheirStats)
+{
+    PeekMgr::Peek("b", "[b]Berit", "Level 9");
+    auto& dialog = Shown<GameDialogPlayerPeek>();
+    EXPECT_EQ(dialog.labelUserName->Characters(), 8);
+    const auto hero = [](const char* id, HeroState state, int power) {
+        return MemHero{
+            .id = id, .level = 5, .colorRank = 1, .star = 2, .abilityLevels = {1, 3, 2}, .state = state, .power = power};
+    };
+    const std::vector<MemHero> heroes{hero("HC001", HERO_STATE_STATUE, 900), hero("HC002", HERO_STATE_READY, 500),
+                                      hero("nobody", HERO_STATE_READY, 999), hero("HC003", HERO_STATE_READY, 600)};
+    dialog.Show(heroes, true);
+    Run(0.5);
+    std::vector<std::string> order;
+    for (const UIHeroSelectInfo& row : dialog.selectItemListView->Records()) order.push_back(row.id);
+    EXPECT_THAT(order, ElementsAre("HC003", "HC002", "HC001"));
+    EXPECT_EQ(dialog.labelHeroName->GetText(), "Tilo");
+    EXPECT_EQ(dialog.abilityPanel->Count(), 2u); // slot 0 is never shown
+    EXPECT_FALSE(dialog.tabStats->IsActive());
+    dialog.Show(heroes, false);
+    EXPECT_TRUE(dialog.tabStats->IsActive());
+}
+
+// ---- credits
+
+TEST_F(PlayerTest, TheCreditsStandBelowEachOther)
+{
+    Object& object = Object::Make("credits", &root->GetObject());
+    object.SetActive(false);
+    auto& roll = object.Add<CreditMoveAuto>();
+    roll.grid = Object::Make("grid", &object).Add<UIWidget>();
+    const int height = roll.CreateCreditItems(
+        {{.itemTitle = "A", .isBegin = true}, {.itemTitle = "B", .itemTeam = "C", .isNormal = true}, {}});
+    std::vector<Object*> lines = roll.grid->GetObject().Children();
+    ASSERT_EQ(lines.size(), 3u);
+    const float first = lines[0]->Get<UICreditItem>()->GetHeight(), second = lines[1]->Get<UICreditItem>()->GetHeight();
+    EXPECT_FLOAT_EQ(lines[1]->LocalPosition().y, -first - 20);
+    EXPECT_FLOAT_EQ(lines[2]->LocalPosition().y, -first - second - 40);
+    EXPECT_EQ(height, static_cast<int>(first + second + 20 + 60)); // the empty line has only its margin
+}
+
+// ---- by taps
+
+struct SocialGameTest : GameTest
+{};
+
+TEST_F(SocialGameTest, FromTheCityToThePlayersPageAndToTheHeroesOfOthers)
+{
+    static std::string s_asked;
+    s_asked.clear();
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(Press("Settings"));
+    ASSERT_TRUE(Reach("PlayerCenter"));
+    ASSERT_TRUE(Press("btnEdit"));
+    ASSERT_TRUE(Wait("the dialog", [] { return GameUI::IsDialogOpened("PlayerEditor") && GameUI::IsIdle(); }));
+    ASSERT_TRUE(Type("inputName", "Berit"));
+    ASSERT_TRUE(Press("btnUpdateName")); // the first change is free
+    ASSERT_TRUE(Wait("the new name", [] { return PlayerMgr::LocalPlayerName() == "Berit"; }));
+    ASSERT_TRUE(Press("btnEditorClose"));
+    ASSERT_TRUE(Press("btnBack"));
+    ASSERT_TRUE(Reach("Manor"));
+
+    ASSERT_TRUE(Press("PowerRank"));
+    ASSERT_TRUE(Reach("PowerRank"));
+    ASSERT_TRUE(Wait("a dozen others", [] { return PowerRankMgr::GetRankList(RankList::Power).size() == 13; }));
+    ASSERT_TRUE(Press("Torvald"));
+    ASSERT_TRUE(Wait("his heroes", [] {
+        return GameUI::IsDialogOpened("PlayerPeek") && Shown<GameDialogPlayerPeek>().selectItemListView->Count() == 6;
+    }));
+    ASSERT_TRUE(Press("buttonReturn"));
+    ASSERT_TRUE(Press("btnClose"));
+    ASSERT_TRUE(Reach("Manor"));
+}
+
+} // namespace
+} // namespace kelmor
