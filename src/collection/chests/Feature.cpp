@@ -67,7 +67,7 @@ const Feature chests = [](Game& game) {
     };
     game.dialogs.Add<GameDialogChestHeroRelicGain>("ChestHeroRelicGain").sample = [] {
         Show(UIChestHeroRelicGainInfo{
-            .id = "HC004", .name = "HERO/HC004", .star = 2, .stone = ThingOf(GameItem, 7, "Stone_HC004"), .fromHero = true});
+            .id = "HC004", .name = "HERO/JORUN", .star = 2, .stone = ThingOf(GameItem, 7, "Stone_HC004"), .fromHero = true});
     };
     game.dialogs.Add<GameDialogUnlockScroll>("UnlockScroll").sample = [] {
         Show(UIUnlockScroll{.scroll = "Scroll_HC001", .awakeningType = "Dawn"});
