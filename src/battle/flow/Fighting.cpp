@@ -14,6 +14,7 @@
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
 #include "battle/flow/IncompleteBattle.h"
+#include "battle/flow/SceneInfo.h"
 #include "config/Configurations.h"
 #include "core/Lessons.h"
 #include "net/Send.h"
@@ -90,6 +91,7 @@ void CombatMgr::BeginCombat()
     onCombatReady();
     for (ArmyAI* mind : std::vector(CombatObjMgr::GetAllAIs())) mind->BeginCombat();
     EnemyBot::StartCombat();
+    PlayMusic(SceneInfo::GetBattleMusic(Battle::Current()));
     Lessons::Trigger(TutorialEventTrigger::CombatStart);
     RefreshIncompleteBattle();
 }
