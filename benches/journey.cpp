@@ -247,30 +247,35 @@ int main()
 
         fmt::print("\nWho upgrades:\n");
         Traveller player(server, "player");
-        const std::string last = "C3_E7_Normal";
         std::string before = Traveller::Next().uniqueName; // where he grows stronger after a defeat
         int idle = 0;
-        constexpr int kMostFights = 300;
-        while (!CampaignRecords::IsCampaignFinished(last) && player.fights < kMostFights) {
-            const ResCampaignInfo& node = Traveller::Next();
-            if (player.Fight(node)) {
-                before = node.uniqueName;
-                player.Upgrade();
-                continue;
+        const auto walkUntil = [&](const std::string& last, int mostFights) {
+            while (!CampaignRecords::IsCampaignFinished(last) && player.fights < mostFights) {
+                const ResCampaignInfo& node = Traveller::Next();
+                if (player.Fight(node)) {
+                    before = node.uniqueName;
+                    player.Upgrade();
+                    continue;
+                }
+                int bought = player.Upgrade();
+                const int losses = player.losses;
+                for (int i = 0; i < 3; ++i) {
+                    player.Fight(*CampaignMgr::Nodes().Find(before));
+                    bought += player.Upgrade();
+                }
+                player.losses = losses;
+                idle += bought == 0;
             }
-            int bought = player.Upgrade();
-            const int losses = player.losses;
-            for (int i = 0; i < 3; ++i) {
-                player.Fight(*CampaignMgr::Nodes().Find(before));
-                bought += player.Upgrade();
-            }
-            player.losses = losses;
-            idle += bought == 0;
-        }
-        Show("who upgrades wins the last node", CampaignRecords::IsCampaignFinished(last), "", AtLeast(1));
-        Show("fights", player.fights, "", AtMost(150));
+            return CampaignRecords::IsCampaignFinished(last);
+        };
+        constexpr int kMostFights = 150, kFurther = 150;
+        const bool isDone = walkUntil("C3_E7_Normal", kMostFights);
+        Show("who upgrades wins the last node", isDone, "", AtLeast(1));
+        Show("fights", player.fights, "", AtMost(kMostFights));
         Show("defeats running", player.mostLosses, "", AtMost(3));
         Show("defeats after which nothing could be bought", idle, "", AtMost(0));
+        walkUntil("C1_E7_Elite", player.fights + kFurther);
+        Show("he then wins the first chapter of Elite", CampaignRecords::IsCampaignFinished("C1_E7_Elite"), "", AtLeast(1));
         Show("days waited for food", player.days, "");
     }
     std::filesystem::remove_all(accounts);

@@ -61,6 +61,7 @@ TEST_F(ChallengeTest, TheServerSaysHowStrongTheyAre)
 
 TEST_F(ChallengeTest, ItemsTellWhereTheyDrop)
 {
+    Me().SetLevel(1);
     const auto places = CampaignMgr::PlacesOf("Elixir_Large");
     ASSERT_EQ(places.size(), 21u);
     EXPECT_EQ(places.front().campaignNo, "3-1");
