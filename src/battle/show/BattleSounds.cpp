@@ -4,6 +4,7 @@
 #include "battle/CombatObjMgr.h"
 #include "battle/army/Army.h"
 #include "battle/army/ArmySounds.h"
+#include "battle/flow/SceneInfo.h"
 #include "battle/show/BattleAmbienceMgr.h"
 #include "battle/show/TroopMovementSoundMgr.h"
 #include "collection/abilities/AbilityData.h"
@@ -16,7 +17,7 @@ namespace kelmor
 namespace
 {
 const Setting<float> kDelay{"BattleSoundsStartDelay", 1};
-const Setting<std::string> kMusic{"MusicBattle", ""}, kReturnMusic{"BattleReturnMusic", ""};
+const Setting<std::string> kReturnMusic{"BattleReturnMusic", ""};
 } // namespace
 
 void BattleSounds::Enable(bool atOnce)
@@ -37,7 +38,8 @@ Process BattleSounds::BeginLater()
 
 void BattleSounds::Begin()
 {
-    if (!kMusic->empty()) PlayMusic(*kMusic);
+    const std::string music = SceneInfo::GetBattleMusic(Battle::Current());
+    if (!music.empty()) PlayMusic(music);
     if (!SoundMgr::Exists()) return;
     On(CombatObjMgr::onNews(), &Self::Hear);
     BattleAmbienceMgr::SetEnabled(true);
