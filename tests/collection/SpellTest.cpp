@@ -1,4 +1,8 @@
 #include "collection/spells/SpellsProvider.h"
+#include "modes/city/BuildingBehavior.h"
+#include "modes/city/BuildingCtrl.h"
+#include "modes/city/CityCamera.h"
+#include "support/GameTest.h"
 #include "support/PlayerTest.h"
 
 namespace kelmor
@@ -161,6 +165,50 @@ TEST_F(BreweryTest, WhatTheServerRefusesIsntThere)
     SpellInventory& stock = SpellsProvider::Stock();
     EXPECT_EQ(stock.Count(), 1); // the client believes that there is some thyme left
     ASSERT_TRUE(Wait("the truth", [&] { return stock.All().empty(); }));
+}
+
+// ---- by taps
+
+struct BreweryGameTest : GameTest
+{
+    static void TapBrewery()
+    {
+        const BuildingCtrl& brewery = *BuildingBehavior::Instance().GetCtrl(BUILDING_GEMMINE);
+        const Bounds bounds = BoundsCalculator::GetBounds(*brewery.buildingLeveled[0]);
+        Tap(Vec2(CityCamera::Instance()->targetCamera->WorldToScreen(bounds.center)));
+    }
+};
+
+TEST_F(BreweryGameTest, FromTheCityToAKettleAndIntoABattle)
+{
+    server.With("player", [](practice::Player& me) {
+        me.Give({{.thing = GameItem, .count = 1, .key = "Spell_Hail"},
+                 {.thing = GameItem, .count = 2, .key = "Ingredient_Thyme"},
+                 {.thing = GameGemCurrency, .count = 500}});
+    });
+    ASSERT_TRUE(EnterCity());
+    TapBrewery();
+    ASSERT_TRUE(Reach("Spells"));
+    ASSERT_TRUE(Press("btnSacrifice"));
+    ASSERT_TRUE(Press("UIBrewIngredient"));
+    ASSERT_TRUE(Press("btnBrew"));
+    SpellInventory& stock = SpellsProvider::Stock();
+    ASSERT_TRUE(Wait("a kettle at work", [&] { return stock.BrewLeftTime() > 0; }));
+    ASSERT_TRUE(Press("btnComplete"));
+    ASSERT_TRUE(Press("Yes"));
+    ASSERT_TRUE(Wait("the spell", [&] { return stock.PreUseSpell() != nullptr; }));
+    ASSERT_TRUE(Press("btnClose"));
+    ASSERT_TRUE(Reach("Manor"));
+
+    ASSERT_TRUE(Press("buttonBattle"));
+    ASSERT_TRUE(Reach("Campaign"));
+    ASSERT_TRUE(Press("Fight"));
+    ASSERT_TRUE(Reach("CombatDeploy"));
+    ASSERT_TRUE(Press("Begin"));
+    ASSERT_TRUE(Press("CombatSpell"));
+    ASSERT_TRUE(Reach("CombatReport"));
+    ASSERT_TRUE(Wait("an empty kettle", [&] { return stock.All().empty(); }));
+    EXPECT_EQ(server.Count(MSG_SPELL_USE_REQ), 1);
 }
 
 } // namespace
