@@ -1,4 +1,5 @@
 #include "collection/spells/SpellsProvider.h"
+#include "collection/spells/UISpellAbility.h"
 #include "modes/city/BuildingBehavior.h"
 #include "modes/city/BuildingCtrl.h"
 #include "modes/city/CityCamera.h"
@@ -36,6 +37,13 @@ TEST(SpellRulesTest, WhatIsLeftOfABrewingCostsItsShare)
     EXPECT_EQ(spell.GetCompletePrice(0), 0);
     EXPECT_EQ(spell.GetBrewPrice(-1), 100);
     EXPECT_EQ(spell.GetBrewPrice(3), 160);
+}
+
+TEST_F(PlayerTest, APreviewShowsAndSoundsWhatTheFightDoes)
+{
+    EXPECT_EQ(UISpellAbility::EffectOf("Rain"), "fx_rain");
+    EXPECT_EQ(UISpellAbility::SoundOf("Rain"), "battle_heal");
+    EXPECT_EQ(UISpellAbility::EffectOf("nothing like that"), "");
 }
 
 struct SpellTest : PlayerTest
@@ -106,11 +114,10 @@ struct BreweryTest : OnlinePlayerTest
 {
     void Begin()
     {
+        server.With("practice", [](practice::Player& player) { player.Change<MSG_SPELL_RSP>() = {}; });
         LogIn("practice");
         spells().Refresh();
         ASSERT_TRUE(Wait("the stock", [] { return SpellsProvider::Stock().IsKnown(); }));
-        spells().RemoveSpellInfo(SpellsProvider::Stock().All().front()); // what he begins with
-        ASSERT_TRUE(Wait("an empty brewery", [] { return SpellsProvider::Stock().All().empty(); }));
     }
     static SpellsProvider& spells() { return SpellsProvider::Instance(); }
     static void Brew(const char* book)
@@ -195,7 +202,6 @@ TEST_F(BreweryGameTest, FromTheCityToAKettleAndIntoABattle)
     SpellInventory& stock = SpellsProvider::Stock();
     ASSERT_TRUE(Wait("a kettle at work", [&] { return stock.BrewLeftTime() > 0; }));
     ASSERT_TRUE(Press("btnComplete"));
-    ASSERT_TRUE(Press("Yes"));
     ASSERT_TRUE(Wait("the spell", [&] { return stock.PreUseSpell() != nullptr; }));
     ASSERT_TRUE(Press("btnClose"));
     ASSERT_TRUE(Reach("Manor"));

@@ -87,6 +87,8 @@ struct RankingTest : PlayerTest
 TEST_F(RankingTest, WhoHasNoNameYetKeepsHisRankAndGetsItLate)
 {
     GameUI::SwitchScreen("PowerRank", false);
+    Run(0.1);
+    EXPECT_FALSE(Shown<UIRankingList>().updatingRoot->IsActive()); // what was refused isn't waited for
     Hear<MSG_PLAYER_RANK_RSP>({.rank = {{.maxTeamPower = 900, .userid = "a"},
                                         {.maxTeamPower = 800},
                                         {.mapping = IdNameMapping{.userId = "b"}, .maxTeamPower = 700}},
