@@ -5,6 +5,7 @@
 #include "app/EffectPictures.h"
 #include "app/Gallery.h"
 #include "app/Launch.h"
+#include "app/MapPictures.h"
 #include "app/MainLoop.h"
 #include "app/OnlyTap.h"
 #include "battle/flow/CombatMgr.h"
@@ -166,6 +167,7 @@ int main(int count, char** arguments)
         Options city{.headless = true, .until = "Manor", .seconds = 60};
         if (!options.settings.empty()) Play(city);
         bool isWhole = DrawGallery(options.gallery, options.onlyPicture);
+        if (isWanted("Campaign") && !options.settings.empty()) isWhole &= DrawMap(options.gallery);
         if (isWanted("CombatNew") && !options.settings.empty()) isWhole &= DrawBattle(options.gallery);
         Engine::Quit();
         return isWhole && isCastWhole ? 0 : 1;

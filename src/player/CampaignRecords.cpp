@@ -54,10 +54,10 @@ void CampaignRecords::ReloadCampaignHistory(std::vector<CampaignRecord> records)
 
 void CampaignRecords::UpdateCampaignHistory(CampaignRecord record)
 {
-    const auto [place, isNew] = m_records.try_emplace(record.name);
+    const auto place = m_records.try_emplace(record.name).first;
     const int before = place->second.score;
-    const bool isFirstFinish = isNew || (before < 1 && record.score > 0);
-    const bool isImprovement = isFirstFinish || before < record.score;
+    const bool isFirstFinish = before < 1 && record.score > 0; // a defeat finishes nothing
+    const bool isImprovement = before < record.score;
     place->second = std::move(record);
     const Change change{place->second, isFirstFinish, isImprovement};
     OnCampaignRecordsChanged(&change);

@@ -100,8 +100,8 @@ Fight Arena::Run() const
     };
     MsgCombatCommandSetHeader& header = CommandRunner::CombatInitData();
     header.mode = BATTLE_MODE_CAMPAIGN;
-    header.playerHeroes = lineUp(friends, TEAM_FRIEND);
-    header.enemyHeroes = lineUp(enemies, TEAM_ENEMY);
+    header.playerHeroes = players.empty() ? lineUp(friends, TEAM_FRIEND) : players;
+    header.enemyHeroes = opponents.empty() ? lineUp(enemies, TEAM_ENEMY) : opponents;
     PlaceAll(header);
     for (ArmyAI* mind : CombatObjMgr::GetAllAIs()) mind->BeginCombat();
     EnemyBot::EnableCombat(TEAM_FRIEND, true);

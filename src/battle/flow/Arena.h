@@ -30,6 +30,7 @@ struct Arena
     int level = 10, enemyLevel = 0; // 0: the same
     float timeLimit = 120;
     double frame = 1.0 / 30;
+    std::vector<proto::BattleHero> players{}, opponents{}; // instead: whoever they are, where they stand
 
     Fight Run() const;
 };

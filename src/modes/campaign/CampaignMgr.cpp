@@ -3,24 +3,33 @@
 #include "battle/Battle.h"
 #include "battle/Modes.h"
 #include "config/Configurations.h"
-#include "config/Session.h"
-#include "config/SheetTable.h"
+#include "core/Lessons.h"
 #include "core/LevelMgr.h"
 #include "core/Nodes.h"
+#include "engine/Localisation.h"
+#include "engine/Log.h"
 #include "engine/Numbers.h"
-#include "player/CampaignRecords.h"
+#include "engine/Template.h"
+#include "modes/campaign/map/CampaignConfig.h"
+#include "modes/campaign/map/CampaignMap.h"
+#include "modes/campaign/map/CampaignNode.h"
+#include "modes/campaign/map/CampaignRegion.h"
+#include "platform/Sound.h"
 #include "player/Stars.h"
+#include "ui/GameUI.h"
+#include "ui/IdleDetector.h"
 
+#include <algorithm>
+
+// The map: into a chapter, and back to the whole world.
 namespace kelmor
 {
 using namespace proto;
 
 namespace
 {
-template <CampaignDifficulty difficulty>
-SheetTable<ResCampaignInfo> s_rows{"CampaignInfo", &DescribeNode<difficulty>};
-Session<std::optional<CampaignNodes>> s_nodes;
-const Setting<std::string> kRetryUnlock{"PveRetryUnlock", ""};
+const Setting<std::string> kRetryUnlock{"PveRetryUnlock", ""}, kMusicMap{"MusicMap", ""};
+constexpr Color kNormalLight = kWhite, kEliteLight = Color::Hex(0xC9B3FF), kHellLight = Color::Hex(0xFF9A80);
 
 const BattleModeFeature s_battles{
     BATTLE_MODE_CAMPAIGN,
@@ -44,7 +53,7 @@ const BattleModeFeature s_battles{
              std::pair stars{0, 0};
              const ResCampaignInfo* node = CampaignMgr::Nodes().Find(battle.campaign);
              if (!node) return stars;
-             for (const ResCampaignInfo* other : CampaignMgr::Instance().NodesOf({node->chapter, node->difficulty})) {
+             for (const ResCampaignInfo* other : CampaignMgr::Nodes().Of(node->chapter, node->difficulty)) {
                  const CampaignRecord* record = CampaignRecords::GetRecord(other->uniqueName);
                  stars.first += record ? StarsOf(record->score) : 0;
                  stars.second += kOfNode;
@@ -53,28 +62,9 @@ const BattleModeFeature s_battles{
          }}};
 } // namespace
 
-const CampaignNodes& CampaignMgr::Nodes()
+bool CampaignMgr::CanFightAgain(const std::string& node) const
 {
-    if (!*s_nodes)
-        s_nodes->emplace(s_rows<CampaignDifficultyNormal>.Rows(), s_rows<CampaignDifficultyElite>.Rows(),
-                         s_rows<CampaignDifficultyHell>.Rows());
-    return **s_nodes;
-}
-
-bool CampaignMgr::CanDoCampaign(const std::string& node) const
-{
-    return Nodes().IsOpen(node, [](const std::string& before) { return CampaignRecords::IsCampaignFinished(before); });
-}
-
-const ResCampaignInfo* CampaignMgr::NextNode() const
-{
-    const ResCampaignInfo* last = nullptr;
-    for (const ResCampaignInfo& node : Nodes().All()) {
-        if (node.difficulty != CampaignDifficultyNormal || !CanDoCampaign(node.uniqueName)) continue;
-        last = &node;
-        if (!CampaignRecords::IsCampaignFinished(node.uniqueName)) break;
-    }
-    return last;
+    return Nodes().Find(node) && CampaignRecords::IsCampaignFinished(kRetryUnlock.Get()) && CanChallengeCampaign(node);
 }
 
 const ResCampaignInfo* CampaignMgr::SelectedNode() const
@@ -83,51 +73,200 @@ const ResCampaignInfo* CampaignMgr::SelectedNode() const
     return selected ? selected : NextNode();
 }
 
-void CampaignMgr::Select(const ResCampaignInfo& node) { m_selected = node.uniqueName; }
-
-std::vector<const ResCampaignInfo*> CampaignMgr::NodesOf(Chapter chapter) const
+void CampaignMgr::OpenCampaign(const std::string& node)
 {
-    std::vector<const ResCampaignInfo*> nodes;
-    for (const ResCampaignInfo& node : Nodes().All())
-        if (node.chapter == chapter.number && node.difficulty == chapter.difficulty) nodes.push_back(&node);
-    return nodes;
+    if (const ResCampaignInfo* row = Nodes().Find(node))
+        SwitchIn(ContextNodeType::CampaignNode, {key::EnterCampaign = row, key::BI = "tap_campaign_node"});
 }
 
-bool CampaignMgr::CanFightAgain(const std::string& node) const
+// ---- the world loads
+
+void CampaignMgr::Request(const std::string& customTag)
 {
-    const ResCampaignInfo* row = Nodes().Find(node);
-    const CampaignRecord* record = CampaignRecords::GetRecord(node);
-    return row && CampaignRecords::IsCampaignFinished(kRetryUnlock.Get()) &&
-           (row->rechallenge || !record || StarsOf(record->score) < 3);
+    if (!customTag.empty()) return; // it is there already
+    LevelMgr::Instance().LoadWorld(
+        GAMEMODE_CAMPAIGN, "Campaign",
+        {.onLoaded = {*this, &CampaignMgr::OnLevelLoaded}, .localizedName = Localisation::Get("SCENE_CAMPAIGN")});
 }
 
-int CampaignMgr::ChapterFlag() const
+Process CampaignMgr::OnLevelLoaded(bool failed)
 {
-    const ResCampaignInfo* node = NextNode();
-    return node ? node->chapter : 1;
+    CampaignConfig* config = CampaignConfig::Instance();
+    if (failed) {
+        LogError("Campaign Level load error happen !");
+    } else if (!config) {
+        LogError("loaded secen without campaign config.");
+    } else if (!config->map) {
+        LogError("loaded secen without campaign map.");
+    } else {
+        BuildRegions(*config);
+        UpdateZoomLevelAccess();
+        for (const auto& chapter : m_chapters)
+            if (chapter) chapter->TriggerRefresh();
+        config->SetCurrentLevel(m_zoomFlag - 1);
+        config->ExitRegion(m_region, 0, true);
+        if (!IsRegionView()) ShowWorld();
+        config->map->FogCheck(m_chapterFlag);
+        OnSelectDifficultyChange();
+        PlayMusic(kMusicMap.Get());
+        Lessons::Trigger(TutorialEventTrigger::CampaignEntry);
+        Lessons::Enter(TutorialEventCondition::In_Campaign);
+    }
+    On(GameUI::OnScreenSwitchEnd, &Self::OnLoadingToCampaign);
+    ClientContext::Instance().WorldBegins(GAMEMODE_CAMPAIGN);
+    co_await Until([] { return LevelMgr::Instance().IsFinished(); });
+    ClientContext::Instance().WorldLoaded(GAMEMODE_CAMPAIGN);
 }
 
-ICampaignMap::Chapter CampaignMgr::LastNode() const
+// Those that are reached, and the one behind them: its nodes come once it is open, too.
+void CampaignMgr::BuildRegions(CampaignConfig& config)
 {
-    const ResCampaignInfo* node = NextNode();
-    return node ? Chapter{node->chapter, node->difficulty} : Chapter{};
+    Object* root = LevelMgr::Instance().Current();
+    const std::size_t count = std::min(config.chapters.size(), static_cast<std::size_t>(m_chapterFlag) + 1);
+    m_areas.resize(config.chapters.size());
+    m_chapters.resize(config.chapters.size());
+    for (std::size_t i = 0; i < count; ++i) {
+        const int chapter = static_cast<int>(i) + 1;
+        if (!m_areas[i]) {
+            const TemplatePtr source = FindTemplate("maps/" + config.chapters[i].loadName);
+            m_areas[i] = source ? source->Copy(root).Get<CampaignRegionArea>() : nullptr;
+            if (!m_areas[i]) {
+                LogError("[OnCampaignLoaded] ResourceMgr Load CommonDef.AB_MAPS Failed:{}", config.chapters[i].loadName);
+                continue;
+            }
+            config.SetBackground(chapter, m_areas[i]->background.Get());
+            config.CloseBackground(static_cast<int>(i), true);
+        }
+        if (m_chapters[i] || chapter > m_chapterFlag) continue;
+        m_chapters[i] = m_areas[i]->GetObject().Add<CampaignChapter>();
+        m_chapters[i]->Init(chapter, m_areas[i]->Nodes());
+    }
+    std::vector<CampaignRegionArea*> areas;
+    for (const auto& area : m_areas)
+        if (area) areas.push_back(area.Get());
+    config.map->Init(std::move(areas));
+}
+
+// A chapter has just been won: one sees the way that lies behind, and what has opened.
+void CampaignMgr::OnLoadingToCampaign(const std::string& from, const std::string& to)
+{
+    if (from != "Loading" || to != "Campaign" || !std::exchange(m_inCompleteRegion, false)) return;
+    constexpr float kSlowly = 4; // seconds
+    if (IsRegionView()) ExitRegion(kSlowly);
+}
+
+// ---- into a chapter, and back
+
+CampaignChapter* CampaignMgr::EnteredChapter() const
+{
+    const auto place = static_cast<std::size_t>(m_region - 1);
+    return IsRegionView() && place < m_chapters.size() ? m_chapters[place].Get() : nullptr;
+}
+
+CampaignNode* CampaignMgr::GetNode(const std::string& keyName) const
+{
+    for (const auto& chapter : m_chapters)
+        for (const auto& node : chapter ? chapter->Nodes() : std::vector<Ref<CampaignNode>>())
+            if (node && node->keyName == keyName) return node.Get();
+    return nullptr;
+}
+
+void CampaignMgr::SetupChapter(int chapter, CampaignDifficulty difficulty)
+{
+    const bool isShown = GameModes::Current() == GAMEMODE_CAMPAIGN && CampaignConfig::Instance();
+    if (chapter < 1 && isShown) ExitRegion(0);
+    m_region = std::max(chapter, 0);
+    SetSelectedDifficulty(difficulty);
 }
 
 ICampaignMap::Chapter CampaignMgr::SetupCampaign(const ResCampaignInfo& node)
 {
-    return m_chapter = {node.chapter, node.difficulty};
+    Select(node);
+    return {node.chapter, node.difficulty};
 }
 
-void CampaignMgr::Request(const std::string&)
+void CampaignMgr::EnterRegion(int region, bool immediately)
 {
-    LevelMgr::Instance().LoadWorld(GAMEMODE_CAMPAIGN, "Campaign", {.onLoaded = {*this, &CampaignMgr::OnLevelLoaded}});
+    CampaignConfig* config = CampaignConfig::Instance();
+    if (region < 1 || region > static_cast<int>(m_chapters.size())) {
+        LogError("Enter Region error, region:{}", region);
+        region = 1;
+    }
+    IdleDetector::Ping();
+    if (CampaignChapter* before = region == m_region ? nullptr : EnteredChapter(); before && before->IsShown())
+        before->ShowChapter(false, 0, false);
+    m_region = region;
+    SetNodeTapLock(false);
+    if (const ResChapterInfo* row = GetChapterInfo(region)) PlayMusic(row->music);
+    const float time = immediately || !config ? 0 : config->zoom_in_visual_time;
+    if (config) config->GetInRegion(region, time);
+    if (CampaignChapter* chapter = EnteredChapter()) chapter->ShowChapter(true, time, immediately);
+    onViewChanged(false, time);
+    onChapterEnter(region);
+    OnSelectDifficultyChange();
 }
 
-Process CampaignMgr::OnLevelLoaded(bool)
+void CampaignMgr::ExitRegion(float visualTime)
 {
-    ClientContext::Instance().WorldBegins(GAMEMODE_CAMPAIGN);
-    co_await Until([] { return LevelMgr::Instance().IsFinished(); });
-    ClientContext::Instance().WorldLoaded(GAMEMODE_CAMPAIGN);
+    IdleDetector::Ping();
+    if (!IsRegionView()) return;
+    if (CampaignChapter* chapter = EnteredChapter()) chapter->ShowChapter(false, 0, false);
+    if (CampaignConfig* config = CampaignConfig::Instance()) config->ExitRegion(m_region, visualTime, false);
+    PlayMusic(kMusicMap.Get());
+    ShowWorld();
+    onChapterExit(visualTime);
+    OnSelectDifficultyChange();
+}
+
+void CampaignMgr::ShowWorld()
+{
+    m_region = 0;
+    onViewChanged(true, 0);
+}
+
+void CampaignMgr::OnExitState()
+{
+    m_selected.clear();
+    Off(GameUI::OnScreenSwitchEnd, &Self::OnLoadingToCampaign);
+    if (CampaignChapter* chapter = EnteredChapter()) chapter->ShowChapter(false, 0, false); // it is entered again later
+}
+
+void CampaignMgr::BackToMap()
+{
+    SetNodeTapLock(false);
+    constexpr float kVisualTime = 3;
+    ExitRegion(kVisualTime);
+    SwitchOut(ContextNodeType::None, {key::Ignore = true});
+}
+
+void CampaignMgr::BackToCity()
+{
+    SetNodeTapLock(false);
+    SwitchTo(ContextNodeType::Manor);
+}
+
+void CampaignMgr::UpdateIdleIcon()
+{
+    if (CampaignChapter* chapter = EnteredChapter()) chapter->TriggerRefresh();
+}
+
+// ---- the difficulty
+
+void CampaignMgr::SetSelectedDifficulty(CampaignDifficulty difficulty)
+{
+    if (difficulty == CampaignDifficultyUnknown || std::exchange(m_difficulty, difficulty) == difficulty) return;
+    OnSelectDifficultyChange();
+    if (CampaignChapter* chapter = EnteredChapter(); chapter && chapter->IsShown()) chapter->TriggerRefreshEx();
+    onChapterUpdated();
+}
+
+void CampaignMgr::OnSelectDifficultyChange()
+{
+    CampaignMap* map = CampaignMap::Instance();
+    if (!map) return;
+    const bool isNormal = !IsRegionView() || m_difficulty == CampaignDifficultyNormal;
+    map->SetMapLightColor(isNormal ? kNormalLight : m_difficulty == CampaignDifficultyElite ? kEliteLight : kHellLight);
+    map->SetMapLightingFX(m_region, m_difficulty);
 }
 
 } // namespace kelmor

@@ -1,56 +1,131 @@
 #pragma once
 
-#include "battle/team/CombatSetup.h"
 #include "core/GameModes.h"
 #include "core/ICampaignMap.h"
+#include "modes/campaign/CampaignInfo.h"
 #include "modes/campaign/CampaignNodes.h"
+#include "modes/campaign/map/CampaignChapter.h"
+#include "modes/campaign/map/MapHuds.h"
+#include "player/CampaignRecords.h"
 
 namespace kelmor
 {
 
 class BattleEditTeamBasicSnapshot;
+class CampaignConfig;
+class CampaignRegionArea;
 
-// The road: which nodes there are, how far the player has come, which one is next, and what waits there.
-class CampaignMgr : public Singleton<CampaignMgr>, public IClientState, public ICampaignMap, public IBattleBaseSetupInfoProvider
+struct UIChapterInfo : UIChapterInfoBaseInfo
+{
+    std::array<bool, 3> status{};   // by difficulty: something there can be played
+    std::array<bool, 3> isNew{};    // and nothing of it is finished yet
+    int curHardLevel = 0;           // 0 Normal, 1 Elite, 2 Hell
+    int curStar = 0, totalStar = 0; // in this difficulty
+};
+
+// The road: which nodes there are, how far the player has come, and the map that shows it: the whole world, or a chapter that
+// one has flown into. Who taps a node finds here what waits there (CampaignSetup.cpp) and can sweep it (CampaignSweeps.cpp).
+class CampaignMgr : public Singleton<CampaignMgr>, public IClientState, public ICampaignMap, public IBattlePveInfoProvider
 {
     PLAIN_COMPONENT(CampaignMgr)
-
+public:
+    static void Init() { Instance(); }
     static const CampaignNodes& Nodes();
-    // The first that is open and not finished yet; the last one once all are. Null without any.
-    const ResCampaignInfo* NextNode() const;
-    // What the player looks at: the next node, until he taps another one.
-    const ResCampaignInfo* SelectedNode() const;
-    void Select(const ResCampaignInfo& node);
-    bool CanFightAgain(const std::string& node) const; // where the player has just been
-    bool FightAgain();                                 // at the selected one, with the same team
-    std::vector<const ResCampaignInfo*> NodesOf(Chapter chapter) const;
+    static const ResChapterInfo* GetChapterInfo(int chapter); // null: there is no such one
 
-    // ---- the selected node, before its battle
+    // ---- how far the player has come (CampaignAccess.cpp)
+    bool CanDoCampaign(const std::string& node) const override;
+    using IBattlePveInfoProvider::CanChallengeCampaign;
+    bool CanChallengeCampaign(const std::string& node) const; // again
+    bool CanDoChapter(proto::CampaignDifficulty difficulty, int chapter) const;
+    int IsChapterLvLocked(int chapter) const; // the player's level that it needs; -1: not locked
+    bool CanChapterLockTip(int chapter, proto::CampaignDifficulty difficulty) const;
+    bool GetChapterNotice(proto::CampaignDifficulty difficulty, int chapter) const; // open, and nothing there is finished yet
+    const ResCampaignInfo* GetLastNode() const; // the first that is open and not finished; null: none is left
+    const ResCampaignInfo* NextNode() const;    // the same, or the last Normal one
+    int ChapterFlag() const override { return m_chapterFlag; }
+    int PlayerZoomFlag() const { return m_zoomFlag; } // from 1
+    Chapter LastNode() const override;
+    UIChapterInfo GetCurChapterInfo() const;
+
+    proto::CampaignDifficulty SelectedDifficulty() const override { return m_difficulty; }
+    void SetSelectedDifficulty(proto::CampaignDifficulty difficulty);
+
+    // ---- the map
+    void OnEnterState() override {}
+    void OnExitState() override;
+    void Request(const std::string& customTag) override;
+    bool IsRegionView() const override { return m_region > 0; }
+    int RegionNo() const override { return m_region; } // 0: the whole world
+    void SetupChapter(int chapter, proto::CampaignDifficulty difficulty) override;
+    Chapter SetupCampaign(const ResCampaignInfo& node) override;
+    void EnterRegion(int region, bool immediately) override;
+    void ExitRegion(float visualTime);
+    void BackToMap();
+    void BackToCity();
+    void UpdateIdleIcon(); // what waits there has changed
+    CampaignNode* GetNode(const std::string& keyName) const;
+    bool CanTapCampaignNode() const { return !m_nodeTapLock; }
+    void SetNodeTapLock(bool isLocked) { m_nodeTapLock = isLocked; }
+    Event<int> onChapterEnter;
+    Event<float> onChapterExit;       // seconds that the camera takes
+    Event<bool, float> onViewChanged; // to the whole world; seconds
+    Event<> onChapterUpdated;         // another difficulty, other records
+
+    // ---- the node that the player looks at: the next one, until he taps another
+    const ResCampaignInfo* SelectedNode() const;
+    void Select(const ResCampaignInfo& node) { m_selected = node.uniqueName; }
+    void OpenCampaign(const std::string& node);
+
+    // ---- before its battle
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
+    std::optional<UICampaignInfo> GetNodeInfo() const override;
+    bool CanChallengeCampaign() const override;
     bool Back() override;
     bool EnterEdit() override;
     std::shared_ptr<BattleEditTeamBasicSnapshot> TeamForSelected() const; // null: there is none to fight
     static std::vector<EncounterInfo> EnemiesOf(const ResCampaignInfo& node);
+    static std::vector<EncounterInfo> Encounter(std::string_view name, proto::CampaignDifficulty difficulty);
+    static std::vector<Thing> PossibleLoot(std::string_view table);        // each with its chance
     static bool CheckFoodEnoughToBattleOrBan(const ResCampaignInfo& node); // false: the player has been told what is short
+    bool CanFightAgain(const std::string& node) const;                     // where the player has just been
+    bool FightAgain();                                                     // at the selected one, with the same team
+    // The player's mana is full: more would be lost. False: he has been asked, and `goOn` follows if he doesn't mind.
+    bool ManaFullWarning(bool canDialog, Callback<> goOn = {});
 
-    void OnEnterState() override {}
-    void OnExitState() override { m_selected.clear(); }
-    void Request(const std::string& customTag) override;
+    // ---- without one
+    bool CanRaid() const override;
+    // So many sweeps; false: the player has been told why not.
+    bool RaidCampaignWithName(const std::string& node, int count, bool canDialogManaFull = true);
+    static int GetMaxRaidCount(const ResCampaignInfo& node);
+    static int GetFootCost(const ResCampaignInfo& node, int count); // food of so many sweeps
 
-    bool IsRegionView() const override { return true; }
-    int RegionNo() const override { return m_chapter.number; }
-    int ChapterFlag() const override;
-    proto::CampaignDifficulty SelectedDifficulty() const override { return m_chapter.difficulty; }
-    Chapter LastNode() const override;
-    bool CanDoCampaign(const std::string& node) const override;
-    void SetupChapter(int chapter, proto::CampaignDifficulty difficulty) override { m_chapter = {chapter, difficulty}; }
-    Chapter SetupCampaign(const ResCampaignInfo& node) override;
-    void EnterRegion(int, bool) override {}
+protected:
+    void Created() override;
 
 private:
+    void RecordsChanged(const CampaignRecords::Change* const& change);
+    void UpdateCampaignAccess();
+    void UpdateZoomLevelAccess();
+
     Process OnLevelLoaded(bool failed);
-    Chapter m_chapter{1};
+    void BuildRegions(CampaignConfig& config);
+    void OnLoadingToCampaign(const std::string& from, const std::string& to);
+    void ShowWorld();
+    void OnSelectDifficultyChange();
+    CampaignChapter* EnteredChapter() const;
+
+    Process Sweep(std::string node, int count, int tickets);
+    Process WarnOfFullMana(Callback<> goOn);
+
+    int m_region = 0, m_chapterFlag = 1, m_zoomFlag = 1;
+    proto::CampaignDifficulty m_difficulty = proto::CampaignDifficultyNormal;
     std::string m_selected; // its unique name; empty: the next one
+    bool m_nodeTapLock = false;
+    bool m_inCompleteRegion = false;              // a chapter has just been finished
+    bool m_manaFullDialogGuide = true;            // the player hasn't been asked yet
+    std::vector<Ref<CampaignRegionArea>> m_areas; // by chapter
+    std::vector<Ref<CampaignChapter>> m_chapters; // only those that are reached
 };
 
 } // namespace kelmor

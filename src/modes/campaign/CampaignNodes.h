@@ -30,7 +30,10 @@ public:
             for (const Rows* rows : {&normal, &elite, &hell})
                 for (const ResCampaignInfo& row : *rows)
                     if (row.category == category && IsWhole(row, normal)) m_nodes.push_back(row);
-        for (std::size_t i = 0; i < m_nodes.size(); ++i) m_places[m_nodes[i].uniqueName] = i;
+        for (std::size_t i = 0; i < m_nodes.size(); ++i) {
+            m_places[m_nodes[i].uniqueName] = i;
+            m_chapters[{m_nodes[i].chapter, m_nodes[i].difficulty}].push_back(i);
+        }
         ExtendNodeLink();
     }
 
@@ -39,6 +42,21 @@ public:
     {
         const auto found = m_places.find(uniqueName);
         return found == m_places.end() ? nullptr : &m_nodes[found->second];
+    }
+
+    // In the order of the sheet.
+    std::vector<const ResCampaignInfo*> Of(int chapter, proto::CampaignDifficulty difficulty) const
+    {
+        std::vector<const ResCampaignInfo*> nodes;
+        if (const auto found = m_chapters.find({chapter, difficulty}); found != m_chapters.end())
+            for (const std::size_t place : found->second) nodes.push_back(&m_nodes[place]);
+        return nodes;
+    }
+    const ResCampaignInfo* EndOf(int chapter, proto::CampaignDifficulty difficulty) const // null: it has none
+    {
+        const auto nodes = Of(chapter, difficulty);
+        const auto end = std::ranges::find(nodes, true, &ResCampaignInfo::isFinal);
+        return end == nodes.end() ? nullptr : *end;
     }
 
     template <class IsFinished>
@@ -130,6 +148,7 @@ private:
 
     Rows m_nodes;
     TextMap<std::size_t> m_places;
+    std::map<std::pair<int, proto::CampaignDifficulty>, std::vector<std::size_t>> m_chapters;
 };
 
 } // namespace kelmor

@@ -12,6 +12,9 @@
 namespace kelmor
 {
 
+inline constexpr std::array kPlayedDifficulties{proto::CampaignDifficultyNormal, proto::CampaignDifficultyElite,
+                                                proto::CampaignDifficultyHell};
+
 // One node in one difficulty; the sheet "CampaignInfo" has a row for all three. Titles and descriptions are keys.
 struct ResCampaignInfo
 {

@@ -12,6 +12,7 @@
 #include "net/CombatMessage.h"
 #include "player/CampaignRecords.h"
 #include "player/PlayerMgr.h"
+#include "player/Stars.h"
 #include "ui/Prompts.h"
 
 #include <algorithm>
@@ -26,8 +27,16 @@ namespace
 const SheetTable<EncounterInfo> kEncounterRows{"Encounters", &DescribeEncounter};
 const SheetTable<LootRow> kLoot{"LootInfo", &DescribeLoot, {.repeated = Repeated::Collect}};
 const Setting<std::string> kChallengeTicket{"Challenge Ticket Item", ""};
+const Setting<std::string> kManaWarning{"PveManaFullWarningUnlock", ""};
+const Setting<bool> kRaids{"RaidPveEnable", true};
 constexpr int kDeepest = 8;      // tables in tables
 constexpr int kCertain = 10'000; // a chance
+
+bool IsPlayerManaFull()
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return player && player->GetResource(ResAbilityCurrency) >= PlayerMgr::GetResourceLimit(ResAbilityCurrency);
+}
 
 // What a table can bring, each with its share of the whole.
 void AddPossible(std::string_view table, int share, std::vector<Thing>& things, int depth = 0)
@@ -72,22 +81,41 @@ TeamBaseInfo LastTeam(HeroMgr& heroes, std::size_t slots)
 }
 } // namespace
 
-std::vector<EncounterInfo> CampaignMgr::EnemiesOf(const ResCampaignInfo& node)
+std::vector<EncounterInfo> CampaignMgr::Encounter(std::string_view name, CampaignDifficulty difficulty)
 {
-    EncounterTable encounters;
-    encounters.Add(kEncounterRows.Rows());
-    return encounters.Find(node.name, node.difficulty);
+    static Session<std::optional<EncounterTable>> s_encounters;
+    if (!*s_encounters) s_encounters->emplace().Add(kEncounterRows.Rows());
+    return (*s_encounters)->Find(name, difficulty);
+}
+std::vector<EncounterInfo> CampaignMgr::EnemiesOf(const ResCampaignInfo& node) { return Encounter(node.name, node.difficulty); }
+
+std::vector<Thing> CampaignMgr::PossibleLoot(std::string_view table)
+{
+    std::vector<Thing> things;
+    AddPossible(table, kCertain, things);
+    return things;
 }
 
-std::optional<UICampaignBaseInfo> CampaignMgr::GetCampaignInfo() const
+std::optional<UICampaignBaseInfo> CampaignMgr::GetCampaignInfo() const { return GetNodeInfo(); }
+
+std::optional<UICampaignInfo> CampaignMgr::GetNodeInfo() const
 {
     const ResCampaignInfo* node = SelectedNode();
     if (!node) return std::nullopt;
-    UICampaignBaseInfo info{.campaignName = node->DisplayName,
-                            .campaignDescription = node->Description,
-                            .link = node->uniqueName,
-                            .chapter = node->chapter,
-                            .foodCost = FoodCost(*node)};
+    const CampaignRecord* record = CampaignRecords::GetRecord(node->uniqueName);
+    UICampaignInfo info;
+    info.campaignName = node->DisplayName;
+    info.campaignDescription = node->Description;
+    info.link = node->uniqueName;
+    info.chapter = node->chapter;
+    info.foodCost = FoodCost(*node);
+    info.difficulty = node->difficulty;
+    info.starLevel = record ? StarsOf(record->score) : 0;
+    info.playCount = record ? record->playCount : 0;
+    const bool isHarder = node->difficulty != CampaignDifficultyNormal;
+    info.challengeTicketCost = isHarder && node->rechallenge ? 1 : 0;
+    info.isRaidWork = node->rechallenge && (!isHarder || kRaids);
+    info.raidCost = !isHarder || info.isRaidWork ? 1 : 0;
     for (const EncounterInfo& unit : EnemiesOf(*node)) {
         info.armyHeros.push_back(CreateArmyHero(unit));
         info.enemiesPower += info.armyHeros.back().power;
@@ -141,8 +169,15 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> CampaignMgr::TeamForSelected() cons
         plan, LastTeam(player->Get<HeroMgr>(), static_cast<std::size_t>(plan.slots)));
 }
 
+bool CampaignMgr::CanChallengeCampaign() const
+{
+    const ResCampaignInfo* node = SelectedNode();
+    return node && CanChallengeCampaign(node->uniqueName);
+}
+
 bool CampaignMgr::Back()
 {
+    m_selected.clear(); // on the map the next one counts again
     SwitchOut();
     return true;
 }
@@ -151,9 +186,34 @@ bool CampaignMgr::EnterEdit()
 {
     const ResCampaignInfo* node = SelectedNode();
     if (!node || !CanDoCampaign(node->uniqueName) || !CheckFoodEnoughToBattleOrBan(*node)) return false;
+    if (!ManaFullWarning(true, {*this, &CampaignMgr::EnterEdit})) return false;
     Lessons::Trigger(TutorialEventTrigger::SetupConifrm);
     return SwitchIn(ContextNodeType::CampaignEditTeam,
                     {key::Snapshot = Passby(TeamForSelected()), key::BI = "screen_pvesetup_btn_enter"});
+}
+
+bool CampaignMgr::ManaFullWarning(bool canDialog, Callback<> goOn)
+{
+    if (!CampaignRecords::IsCampaignFinished(kManaWarning.Get()) || !IsPlayerManaFull()) return true;
+    if (!canDialog || !std::exchange(m_manaFullDialogGuide, false)) {
+        Toast("PVE/MANA_FULL_TIP", MessageType::Warning);
+        return true;
+    }
+    WarnOfFullMana(goOn);
+    return false;
+}
+
+Process CampaignMgr::WarnOfFullMana(Callback<> goOn)
+{
+    const CallbackDetail answer = co_await Prompt({.title = "PVE/MANA_FULL_TITLE",
+                                                   .content = "PVE/MANA_FULL_DES",
+                                                   .confirmText = "PVE/MANA_FULL_USE",
+                                                   .noText = "PVE/MANA_FULL_CONTINUE"});
+    if (answer == CallbackDetail::No) goOn();
+    if (answer == CallbackDetail::BackEscape) m_manaFullDialogGuide = IsPlayerManaFull(); // asked again the next time
+    if (answer != CallbackDetail::Yes) co_return;
+    if (SwitchTo(ContextNodeType::Manor, {key::Ignore = true}))
+        SwitchIn(ContextNodeType::HeroTempleSelect, {key::doTrans = false, key::forceToTab = 1});
 }
 
 bool CampaignMgr::FightAgain()

@@ -1,8 +1,13 @@
 #include "battle/team/GameScreenEditTeam.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
+#include "core/Starts.h"
+#include "modes/campaign/DialogRaidCampain.h"
 #include "modes/campaign/GameScreenBattlePveSetup.h"
 #include "modes/campaign/GameScreenCampaign.h"
+#include "modes/campaign/MapFeatures.h"
+#include "modes/campaign/RandomChallenge.h"
+#include "net/Answers.h"
 
 namespace kelmor
 {
@@ -11,6 +16,25 @@ const Feature campaign = [](Game& game) {
     game.screens.Add<GameScreenCampaign>("Campaign", {.prefab = "Game/screen_campaign", .seeThrough = true});
     game.screens.Add<GameScreenBattlePveSetup>("BattlePveSetup", {.prefab = "Game/screen_battlesetup", .indoors = true});
     game.screens.Add<GameScreenBasicEditTeam>("BattlePveEditTeam", {.prefab = "Game/screen_editteam", .indoors = true});
+    game.dialogs.Add<DialogRaidCampain>("RaidCampaign", {.prefab = "Game/dialog_raidcampaign"}).sample = [] {
+        UICampaignInfo info;
+        info.campaignName = "CAMPAIGN/C1_E4_NAME";
+        info.link = "C1_E4_Normal";
+        ShowDialog("RaidCampaign", info);
+    };
+    game.screens.Add<GameScreenBattlePveSetup>("RandomChallengeSetup", {.prefab = "Game/screen_battlesetup", .indoors = true});
+    game.screens.Add<GameScreenBasicEditTeam>("RandomChallengeEditTeam", {.prefab = "Game/screen_editteam", .indoors = true});
+    game.nodes.Add(ContextNodeType::RandomChallengeEditTeam, {.passby = &RandomChallengeMgr::Team});
+    game.answers.On(proto::MSG_RANDOM_CHALLENGE_RSP, &RandomChallengeMgr::Initialize);
+    MapFeatures::Place("RandomChallenge") = {.isTriggered = &RandomChallengeMgr::IsTriggered,
+                                             .remainingTime = &RandomChallengeMgr::remainingTime,
+                                             .open = &RandomChallengeMgr::OpenMiniBossSetup,
+                                             .onUpdate = &RandomChallengeMgr::onRandomChallengeUpdate,
+                                             .boss = &RandomChallengeMgr::GetRandomChallengeUIInfo,
+                                             .showsBoss = false,
+                                             .scaleSetting = "RandomChallengeScaleParam",
+                                             .scale = 1.5f};
+    game.starts.Add("CampaignMgr", &CampaignMgr::Init);
     game.nodes.AddMode(proto::GAMEMODE_CAMPAIGN, &CampaignMgr::Instance);
     for (const ContextNodeType place :
          {ContextNodeType::Campaign, ContextNodeType::CampaignRegion, ContextNodeType::CampaignNode})

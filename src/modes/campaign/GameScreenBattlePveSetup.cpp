@@ -1,19 +1,56 @@
 #include "modes/campaign/GameScreenBattlePveSetup.h"
 
+#include "config/Configurations.h"
+#include "core/Ask.h"
+#include "modes/campaign/CampaignInfo.h"
 #include "player/CampaignRecords.h"
-#include "player/Stars.h"
+#include "ui/Dialog.h"
 
 namespace kelmor
 {
 
-void GameScreenBattlePveSetup::Describe(Type<Self>& type) { type.Parts<&Self::stars>(); }
+static const Setting<std::string> kChallengeTicket{"Challenge Ticket Item", ""};
+
+void GameScreenBattlePveSetup::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::stars, &Self::labelChallengeTicketCost>();
+    type.Button<&Self::btnRaid>(&Self::Raid, "PveSetupRaid");
+    type.Text<&Self::btnRaid>("CAMPAIGN/SWEEP");
+    type.Button<&Self::btnPromptCleared>(&Self::TellCleared);
+    type.Text<&Self::btnPromptCleared>("CAMPAIGN/CLEARED");
+}
+
+void GameScreenBattlePveSetup::Attach(IBattleBaseSetupInfoProvider& place)
+{
+    GameScreenCombatSetupBase::Attach(place);
+    Follow(CampaignRecords::OnCampaignRecordsChanged, &Self::Changed);
+    if (auto* pve = dynamic_cast<IBattlePveInfoProvider*>(&place)) Follow(pve->OnRainComplete, &Self::Changed);
+}
 
 void GameScreenBattlePveSetup::Fill(IBattleBaseSetupInfoProvider& place)
 {
     GameScreenCombatSetupBase::Fill(place);
-    const auto info = place.GetCampaignInfo();
-    const proto::CampaignRecord* record = info ? CampaignRecords::GetRecord(info->link) : nullptr;
-    stars->SetStars(record ? StarsOf(record->score) : 0);
+    const auto* pve = dynamic_cast<IBattlePveInfoProvider*>(&place);
+    const auto info = pve ? pve->GetNodeInfo() : std::nullopt;
+    stars->GetObject().SetActive(info.has_value());
+    btnRaid->GetObject().SetActive(info && info->isRaidWork && info->starLevel > 0);
+    if (!info) return; // another mode's place
+    stars->SetStars(info->starLevel);
+    btnRaid->PaintDisabled(!pve->CanRaid()); // a tap tells what is missing
+    labelChallengeTicketCost->GetObject().SetActive(info->challengeTicketCost > 0);
+    labelChallengeTicketCost->Show(
+        Price{.thing = proto::GameItem, .amount = info->challengeTicketCost, .item = kChallengeTicket.Get()});
+    const bool canFight = pve->CanChallengeCampaign();
+    btnEnterBattle->GetObject().SetActive(canFight);
+    btnPromptCleared->GetObject().SetActive(!canFight);
 }
+
+void GameScreenBattlePveSetup::Raid()
+{
+    const auto* pve = dynamic_cast<IBattlePveInfoProvider*>(GetProvider());
+    if (const auto info = pve ? pve->GetNodeInfo() : std::nullopt) ShowDialog("RaidCampaign", *info);
+}
+
+void GameScreenBattlePveSetup::TellCleared() { Toast("CAMPAIGN/NORMAL_NODE_WITH_3_STAR_TAP"); }
 
 } // namespace kelmor

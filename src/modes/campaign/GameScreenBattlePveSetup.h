@@ -6,14 +6,21 @@
 namespace kelmor
 {
 
-// A node of the campaign, with the stars that the player has won there.
+// A node of the campaign, with the stars that the player has won there, and the way to sweep it.
 class GameScreenBattlePveSetup : public GameScreenCombatSetupBase
 {
     COMPONENT(GameScreenBattlePveSetup)
     Ref<StarRating> stars;
+    Ref<UIButton> btnRaid, btnPromptCleared; // the second one where the node can't be fought again
+    Ref<UIAmount> labelChallengeTicketCost;
 
 protected:
+    void Attach(IBattleBaseSetupInfoProvider& place) override;
     void Fill(IBattleBaseSetupInfoProvider& place) override;
+
+private:
+    void Raid();
+    void TellCleared();
 };
 
 } // namespace kelmor

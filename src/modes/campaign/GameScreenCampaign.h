@@ -3,59 +3,46 @@
 #include "engine/ui/UIButton.h"
 #include "engine/ui/UIPictures.h"
 #include "modes/campaign/CampaignMgr.h"
+#include "ui/Press.h"
 #include "ui/ProviderView.h"
-#include "ui/StarRating.h"
 
 namespace kelmor
 {
 
-// A node of the road, as it stands on the map.
-class CampaignNodeButton : public UIButton
-{
-    COMPONENT(CampaignNodeButton)
-    Ref<StarRating> stars;
-    void Show(const ResCampaignInfo& node, bool isOpen, bool isSelected);
-
-private:
-    void Tapped() override;
-    const ResCampaignInfo* m_node = nullptr;
-};
-
-// The way between them, in dots.
-class CampaignRoad : public UIWidget
-{
-    PLAIN_COMPONENT(CampaignRoad)
-    static Vec2 PlaceOf(float share); // of the way, from the widget's middle
-    void SetDone(float share);
-
-private:
-    void Draw(Canvas& canvas, const Rect& area) const override;
-    float m_done = 0;
-};
-
-// The map of the road: a chapter's nodes, and what waits at one of them.
+// Over the campaign's map. Beside a chapter stand its name and stars, the difficulties, and the ways to the next chapter and
+// back to the world.
 class GameScreenCampaign : public ProviderScreen<CampaignMgr>
 {
     COMPONENT(GameScreenCampaign)
-    Ref<CampaignRoad> road;
-    Ref<UILabel> labelChapter, labelTitle, labelStory, labelCost;
-    Ref<UIButton> buttonFight, buttonSetup, buttonBack, buttonChapterBefore, buttonChapterAfter;
+    Ref<Object> regionView, worldView; // what is there only beside a chapter, and only without one
+    Ref<UILabel> chapterName, chapterStarInfo, labelNext;
+    Ref<UIToggle> tabNormal, tabElite, tabHell;
+    Ref<UIButton> lockElite, lockHell; // over their tabs
+    Ref<UILabel> noticeNewElite, noticeNewHell;
+    Ref<UIButton> btnBack, btnCity, btnPreviousChapter, btnNextChapter, buttonFight;
 
 protected:
+    void Created() override;
+    void Attach(CampaignMgr& campaign) override;
     void Fill(CampaignMgr& campaign) override;
+    void Disabled() override;
 
 private:
+    void FillChapter(CampaignMgr& campaign);
+    void OnTabFilterChanged(const std::string& filter);
+    void TellLocked(const char* message);
+    void EliteLocked() { TellLocked("TUTORIAL/ELITE_MASK_MESSAGE_"); }
+    void HellLocked() { TellLocked("TUTORIAL/HELL_MASK_MESSAGE_"); }
+    Tip ExplainStars() { return UIResTipsInfo{"CAMPAIGN/HINT_VICTORY_STAR"}; }
+    void BackToMap();
+    void BackToCity();
+    void GoToCity();
+    void PreviousChapter() { SwitchChapter(-1); }
+    void NextChapter() { SwitchChapter(1); }
+    void SwitchChapter(int by);
+    void EnterChapter();
     void Fight();
-    void LookCloser();
-    void NodeTapped(const ResCampaignInfo* node);
-    void ChapterBefore() { Turn(-1); }
-    void ChapterAfter() { Turn(1); }
-    void Turn(int by);
-    void ShowNode(CampaignMgr& campaign, const ResCampaignInfo& node);
-    void ShowFoes(const ResCampaignInfo& node);
-    std::vector<Ref<CampaignNodeButton>> m_nodes;
-    std::vector<Ref<UISprite>> m_foes;
-    int m_chapter = 0; // 0: that of the selected node
+    int m_regionNo = 0; // on the way there
 };
 
 } // namespace kelmor

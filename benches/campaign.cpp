@@ -1,0 +1,78 @@
+#include "SourceFolder.h"
+#include "support/Bench.h"
+
+#include "app/Features.h"
+#include "assets/LooseBundles.h"
+#include "config/Configurations.h"
+#include "config/ServerTime.h"
+#include "config/SheetSource.h"
+#include "core/LevelMgr.h"
+#include "core/Nodes.h"
+#include "engine/Device.h"
+#include "engine/Engine.h"
+#include "engine/Localisation.h"
+#include "engine/Log.h"
+#include "engine/Resources.h"
+#include "engine/Screen.h"
+#include "engine/ui/UIFollow.h"
+#include "modes/campaign/CampaignMgr.h"
+#include "player/PlayerMgr.h"
+#include "ui/GameUI.h"
+
+#include <algorithm>
+
+using namespace kelmor;
+using namespace kelmor::proto;
+
+// The campaign's map opens without a pause, and a victory costs nothing that one could feel.
+int main()
+{
+    SetLogLevel(4);
+    SetResourceFolder(SourceFolder("data"));
+    Engine::Begin();
+    TheGame();
+    UseLooseBundles(GameFolder() + "/bundles");
+    Localisation::AddFolder(GameFolder() + "/texts");
+    SetSheetSource(std::make_shared<FolderSheets>(GameFolder() + "/sheets"));
+    Configuration().LoadGameConfig();
+    KUtility::UpdateTime();
+    PlayerMgr::Load();
+    PlayerMgr::Instance().UpdatePlayer("me");
+    Player& player = *PlayerMgr::GetLocalPlayer();
+    player.SetLevel(20);
+    UIRoot& root = Object::Make("UI Root").Add<UIRoot>();
+    Object::Make("over the world", &root.GetObject()).Add<UIHudRoot>();
+    Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(root);
+
+    CampaignRecords& records = player.Get<CampaignRecords>();
+    std::vector<CampaignRecord> won;
+    for (const ResCampaignInfo& node : CampaignMgr::Nodes().All())
+        if (node.difficulty == CampaignDifficultyNormal && node.name != "C3_E7")
+            won.push_back({.name = node.uniqueName, .score = 90});
+    CampaignMgr::Init();
+    records.ReloadCampaignHistory(won);
+    const auto [change] = Fastest([&] { records.UpdateCampaignHistory({.name = "C3_E6_Normal", .score = 90}); });
+    Show("a changed record", change * 1e3, "ms", AtMost(0.1));
+
+    GameModes::Instance().Open();
+    for (int i = 0; i < 30; ++i) Engine::Step(1.0 / 60);
+    const double begun = Spent();
+    SwitchTo(ContextNodeType::Campaign, {key::IgnoreIdle = true});
+    const auto isOpen = [] { return GameUI::CurrentScreen() == "Campaign" && LevelMgr::Instance().IsFinished(); };
+    int frames = 0;
+    for (; !isOpen() && frames < 600; ++frames) Engine::Step(1.0 / 60);
+    const double spent = Spent() - begun;
+    Show("the map is open", isOpen(), "", AtLeast(1));
+    Show("opening it", spent * 1e3, "ms", AtMost(50));
+    Show("in frames", frames, "");
+
+    CampaignMgr::Instance().EnterRegion(1, false);
+    double slowest = 0;
+    for (int i = 0; i < 240; ++i) {
+        const double start = Spent();
+        Engine::Step(1.0 / 60);
+        slowest = std::max(slowest, Spent() - start);
+    }
+    Show("slowest frame on the way into a chapter, without drawing", slowest * 1e3, "ms", AtMost(16));
+    return Verdict();
+}

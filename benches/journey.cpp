@@ -1,0 +1,271 @@
+#include "SourceFolder.h"
+#include "support/Bench.h"
+
+#include "app/Features.h"
+#include "battle/EncounterRows.h"
+#include "battle/flow/Arena.h"
+#include "collection/heroes/HeroMgr.h"
+#include "collection/heroes/HeroStats.h"
+#include "collection/items/ItemDef.h"
+#include "collection/units/UseItem.h"
+#include "config/Configurations.h"
+#include "config/ServerTime.h"
+#include "config/SheetSource.h"
+#include "engine/Engine.h"
+#include "engine/Localisation.h"
+#include "engine/Log.h"
+#include "engine/Resources.h"
+#include "modes/campaign/CampaignMgr.h"
+#include "player/PlayerData.h"
+#include "player/PlayerMgr.h"
+#include "player/Stars.h"
+#include "server/Handler.h"
+#include "server/PracticeServer.h"
+
+#include <filesystem>
+#include <fmt/format.h>
+#include <unistd.h>
+
+using namespace kelmor;
+using namespace kelmor::proto;
+
+// Two players on the campaign's road, as new as everybody begins. One only fights, the other one upgrades. The server's own
+// rules tell who waits and what is won; the heroes grow by what the buttons call.
+namespace
+{
+
+class Traveller
+{
+public:
+    Traveller(practice::PracticeServer& server, std::string name) : m_server(server), m_name(std::move(name)) { Load(); }
+
+    int losses = 0, mostLosses = 0, fights = 0; // losses: running
+    double days = 0;                            // waited for food
+
+    static Player& Me() { return *PlayerMgr::GetLocalPlayer(); }
+    static const ResCampaignInfo& Next() { return *CampaignMgr::Instance().NextNode(); }
+
+    bool Fight(const ResCampaignInfo& node)
+    {
+        ++fights;
+        Eat(node);
+        std::vector<BattleHero> team = Team(node);
+        Save(team);
+        Ask<MSG_COMBAT_INIT_REQ>({.mode = BATTLE_MODE_CAMPAIGN,
+                                  .campaignName = node.uniqueName,
+                                  .encounterName = node.name,
+                                  .encounterDifficulty = node.difficulty});
+        MsgCombatInitRsp battle;
+        With([&](practice::Player& me) { battle = me.Get<MSG_COMBAT_INIT_RSP>(); });
+        Ask<MSG_COMBAT_START_REQ>({.battleId = battle.battleId});
+        const Arena arena{
+            .seed = static_cast<std::uint64_t>(battle.battleId), .players = team, .opponents = battle.configuredHeros};
+        const kelmor::Fight fight = arena.Run();
+
+        MsgCombatEndReq end{.battleId = battle.battleId,
+                            .result = fight.winner == TEAM_FRIEND ? CombatResult_Victory : CombatResult_Defeat,
+                            .duration = static_cast<int>(fight.seconds)};
+        int own = 0, theirs = 0;
+        for (const auto& [side, heroes] : {std::pair{TEAM_FRIEND, &team}, {TEAM_ENEMY, &battle.configuredHeros}})
+            for (const BattleHero& hero : *heroes) {
+                const auto left = fight.left.find(hero.heroId);
+                end.heroStatus.push_back(
+                    {.heroId = hero.memHero->id, .hp = left == fight.left.end() ? 0 : left->second, .ownedBy = side});
+                (side == TEAM_FRIEND ? own : theirs) += EvaluateHeroPower(*hero.memHero);
+            }
+        const int before = Stars(node);
+        Ask<MSG_COMBAT_END_REQ>(std::move(end));
+        Load();
+        const bool isWon = fight.winner == TEAM_FRIEND;
+        std::string heroes;
+        for (const BattleHero& hero : team)
+            heroes += fmt::format(" {}/{}/{}", hero.memHero->level, hero.memHero->colorRank, hero.memHero->star);
+        fmt::print("{:15} {} {:3.0f} s  {:6} against {:6}  player {:2}, heroes (level/rank/stars){}{}\n", node.uniqueName,
+                   isWon ? "won " : "lost", fight.seconds, own, theirs, Me().Level(), heroes,
+                   isWon ? fmt::format("  {} stars", std::max(before, Stars(node))) : "");
+        losses = isWon ? 0 : losses + 1;
+        mostLosses = std::max(mostLosses, losses);
+        return isWon;
+    }
+
+    // All that can be had is used, first on those who fight. How much that was.
+    int Upgrade()
+    {
+        int bought = 0;
+        HeroMgr& heroes = Me().Get<HeroMgr>();
+        for (const HeroDef& def : HeroMgr::AllHeroDef())
+            if (def.id.starts_with("HC")) bought += heroes.Summon(def.id);
+        std::vector<std::string> order;
+        for (const auto& hero : Fighters()) order.push_back(hero->info.id);
+        for (const auto& hero : heroes.ReadyHeroes())
+            if (std::ranges::find(order, hero->info.id) == order.end()) order.push_back(hero->info.id);
+        for (const std::string& id : order) {
+            for (const ItemDef& item : ItemMgr::All())
+                while (item.IsExpItem() && item.exp > 0 && Me().ItemCount(item.id) > 0 && heroes.RoomForExp(id) > 0 &&
+                       ItemUse().Step(item.id, UnitKind::Hero, id))
+                    ++bought;
+            for (int slot = 1; slot <= HeroMgr::SlotNumber(); ++slot) bought += heroes.Equip(id, slot);
+            bought += heroes.Promote(id);
+            bought += heroes.Evolve(id);
+            for (int slot = 1; slot <= 4; ++slot)
+                while (heroes.UpgradeAbility(id, slot)) ++bought;
+        }
+        Store();
+        return bought;
+    }
+
+private:
+    void With(const std::function<void(practice::Player&)>& change) { m_server.With(m_name, change); }
+    template <MessageId id>
+    void Ask(RecordOf<id> record)
+    {
+        With([&](practice::Player& me) {
+            MessageBody body(BodyOf<id>::kField, std::move(record));
+            (*practice::FindHandler(id))(me, body);
+        });
+    }
+    // The client's player becomes what the server knows of him, and the other way round.
+    void Load()
+    {
+        MsgPlayerDataRsp data;
+        With([&](practice::Player& me) { data = me.Get<MSG_PLAYER_DATA_RSP>(); });
+        PlayerMgr::Instance().UpdatePlayer(m_name);
+        TheGame().playerData.Run(Me(), data);
+    }
+    void Store()
+    {
+        With([](practice::Player& me) {
+            auto& data = me.Change<MSG_PLAYER_DATA_RSP>();
+            data.heroInfo.clear();
+            for (const auto& hero : Me().Get<HeroMgr>().All()) data.heroInfo.push_back({.heroInfo = hero->info});
+            data.items.clear();
+            for (const auto& [name, item] : Me().Items()) data.items.push_back(item);
+            for (std::size_t i = 0; i < data.resources.size(); ++i) data.resources[i] = Me().GetResource(ResourceType(i));
+        });
+    }
+    static int Stars(const ResCampaignInfo& node)
+    {
+        const CampaignRecord* record = CampaignRecords::GetRecord(node.uniqueName);
+        return record ? StarsOf(record->score) : 0;
+    }
+
+    // Who has none left waits until it has grown back.
+    void Eat(const ResCampaignInfo& node)
+    {
+        const CampaignRecord* record = CampaignRecords::GetRecord(node.uniqueName);
+        const int missing = node.GetFoodCost(record ? record->playCount : 0) - Me().GetResource(ResFoodCurrency);
+        if (missing <= 0) return;
+        const Player::Production grows = Me().GetProduction(ResFoodCurrency);
+        constexpr double kDay = 86400; // seconds
+        if (grows.amount > 0) days += double(missing) * grows.interval / grows.amount / kDay;
+        With([missing](practice::Player& me) { me.Give({{.thing = GameFoodCurrency, .count = missing}}); });
+    }
+
+    static bool StandsBehind(const Hero& hero)
+    {
+        const HeroDef* def = HeroMgr::GetDef(hero.info.id);
+        return def && (def->Profession == "RangedFighter" || def->Profession == "Supporter");
+    }
+    // The strongest: three in front and two behind, as far as there are such.
+    static std::vector<HeroMgr::Entry> Fighters()
+    {
+        auto heroes = Me().Get<HeroMgr>().ReadyHeroes();
+        std::ranges::stable_sort(heroes, std::greater(), [](const auto& hero) { return hero->info.power; });
+        std::vector<HeroMgr::Entry> team;
+        std::array free{3, 2};
+        for (const bool isStrict : {true, false})
+            for (const auto& hero : heroes)
+                if (team.size() < MAX_BATTLETEAM_MEMBER && std::ranges::find(team, hero) == team.end() &&
+                    (!isStrict || free[StandsBehind(*hero)]-- > 0))
+                    team.push_back(hero);
+        return team;
+    }
+    // Those in front each meet somebody, the others stand behind them.
+    static std::vector<BattleHero> Team(const ResCampaignInfo& node)
+    {
+        std::vector<int> rows;
+        for (const EncounterInfo& enemy : CampaignMgr::EnemiesOf(node))
+            if (std::ranges::find(rows, enemy.Row) == rows.end()) rows.push_back(enemy.Row);
+        for (const int row : {2, 1, 3, 0, 4})
+            if (std::ranges::find(rows, row) == rows.end()) rows.push_back(row);
+        std::vector<BattleHero> team;
+        std::array<std::size_t, 2> placed{};
+        for (const auto& hero : Fighters()) {
+            const bool isBehind = StandsBehind(*hero);
+            team.push_back({.memHero = hero->info,
+                            .row = rows[placed[isBehind]++],
+                            .column = isBehind ? 1 : 0,
+                            .heroId = (TEAM_FRIEND << 24) + 1 + static_cast<int>(team.size())});
+        }
+        return team;
+    }
+    void Save(const std::vector<BattleHero>& team)
+    {
+        With([&team](practice::Player& me) {
+            auto& teams = me.Change<MSG_PLAYER_DATA_RSP>().battleTeam;
+            std::erase_if(teams, [](const MemBattleTeam& one) { return one.type == BattleTeam_Campaign; });
+            MemBattleTeam saved{.type = BattleTeam_Campaign};
+            for (const BattleHero& hero : team) saved.heroes.push_back({.heroId = hero.memHero->id});
+            teams.push_back(std::move(saved));
+        });
+    }
+
+    practice::PracticeServer& m_server;
+    std::string m_name;
+};
+
+} // namespace
+
+int main()
+{
+    SetLogLevel(4);
+    SetResourceFolder(SourceFolder("data"));
+    Engine::Begin();
+    TheGame();
+    Localisation::AddFolder(GameFolder() + "/texts");
+    SetSheetSource(std::make_shared<FolderSheets>(SourceFolder("data/sheets")));
+    Configuration().LoadGameConfig();
+    KUtility::UpdateTime();
+    PlayerMgr::Load();
+    const std::filesystem::path accounts = std::filesystem::temp_directory_path() / fmt::format("journey.{}", getpid());
+    {
+        practice::PracticeServer server({.data = accounts.string()});
+
+        fmt::print("Who only fights:\n");
+        Traveller fighter(server, "fighter");
+        while (Traveller::Next().chapter < 3 && fighter.losses < 3) fighter.Fight(Traveller::Next());
+        const ResCampaignInfo& stop = Traveller::Next();
+        Show("who never upgrades stops in chapter", stop.chapter, "", AtMost(1));
+        Show("at its node", std::stoi(stop.numstr.substr(2)), "", AtLeast(4));
+
+        fmt::print("\nWho upgrades:\n");
+        Traveller player(server, "player");
+        const std::string last = "C3_E7_Normal";
+        std::string before = Traveller::Next().uniqueName; // where he grows stronger after a defeat
+        int idle = 0;
+        constexpr int kMostFights = 300;
+        while (!CampaignRecords::IsCampaignFinished(last) && player.fights < kMostFights) {
+            const ResCampaignInfo& node = Traveller::Next();
+            if (player.Fight(node)) {
+                before = node.uniqueName;
+                player.Upgrade();
+                continue;
+            }
+            int bought = player.Upgrade();
+            const int losses = player.losses;
+            for (int i = 0; i < 3; ++i) {
+                player.Fight(*CampaignMgr::Nodes().Find(before));
+                bought += player.Upgrade();
+            }
+            player.losses = losses;
+            idle += bought == 0;
+        }
+        Show("who upgrades wins the last node", CampaignRecords::IsCampaignFinished(last), "", AtLeast(1));
+        Show("fights", player.fights, "", AtMost(150));
+        Show("defeats running", player.mostLosses, "", AtMost(3));
+        Show("defeats after which nothing could be bought", idle, "", AtMost(0));
+        Show("days waited for food", player.days, "");
+    }
+    std::filesystem::remove_all(accounts);
+    return Verdict();
+}

@@ -1,0 +1,162 @@
+#include "config/Configurations.h"
+#include "config/SheetTable.h"
+#include "modes/campaign/CampaignMgr.h"
+#include "modes/campaign/map/CampaignConfig.h"
+#include "player/PlayerMgr.h"
+#include "player/Stars.h"
+
+#include <algorithm>
+
+// How far the player has come on the road, and what is open to him.
+namespace kelmor
+{
+
+using namespace proto;
+
+namespace
+{
+template <CampaignDifficulty difficulty>
+SheetTable<ResCampaignInfo> s_rows{"CampaignInfo", &DescribeNode<difficulty>};
+const SheetTable<ResChapterInfo> kChapters{"CampaignChapterInfo", &DescribeChapter};
+Session<std::optional<CampaignNodes>> s_nodes;
+const Setting<bool> kLevelLock{"CampaignRegionLock", true};
+constexpr int kNeverReached = 100; // a level
+} // namespace
+
+const CampaignNodes& CampaignMgr::Nodes()
+{
+    if (!*s_nodes)
+        s_nodes->emplace(s_rows<CampaignDifficultyNormal>.Rows(), s_rows<CampaignDifficultyElite>.Rows(),
+                         s_rows<CampaignDifficultyHell>.Rows());
+    return **s_nodes;
+}
+
+const ResChapterInfo* CampaignMgr::GetChapterInfo(int chapter) { return kChapters.Find(chapter); }
+
+bool CampaignMgr::CanDoCampaign(const std::string& node) const
+{
+    return Nodes().IsOpen(node, [](const std::string& before) { return CampaignRecords::IsCampaignFinished(before); });
+}
+
+bool CampaignMgr::CanChallengeCampaign(const std::string& node) const
+{
+    const ResCampaignInfo* row = Nodes().Find(node);
+    const CampaignRecord* record = CampaignRecords::GetRecord(node);
+    return !row || row->rechallenge || !record || StarsOf(record->score) < 3;
+}
+
+bool CampaignMgr::CanDoChapter(CampaignDifficulty difficulty, int chapter) const
+{
+    return std::ranges::any_of(Nodes().Of(chapter, difficulty),
+                               [this](const ResCampaignInfo* node) { return CanDoCampaign(node->uniqueName); });
+}
+
+int CampaignMgr::IsChapterLvLocked(int chapter) const
+{
+    if (!kLevelLock) return -1;
+    const ResChapterInfo* row = GetChapterInfo(chapter);
+    const int needed = row ? row->minLv : kNeverReached;
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return row && player && player->Level() >= needed ? -1 : needed;
+}
+
+bool CampaignMgr::CanChapterLockTip(int chapter, CampaignDifficulty difficulty) const
+{
+    const ResCampaignInfo* end = chapter > 1 ? Nodes().EndOf(chapter - 1, difficulty) : nullptr;
+    return end && CampaignRecords::IsCampaignFinished(end->uniqueName) && chapter > m_chapterFlag;
+}
+
+bool CampaignMgr::GetChapterNotice(CampaignDifficulty difficulty, int chapter) const
+{
+    bool isAnyOpen = false;
+    for (const ResCampaignInfo* node : Nodes().Of(chapter, difficulty)) {
+        if (!CanDoCampaign(node->uniqueName)) continue;
+        if (CampaignRecords::IsCampaignFinished(node->uniqueName)) return false;
+        isAnyOpen = true;
+    }
+    return isAnyOpen;
+}
+
+const ResCampaignInfo* CampaignMgr::GetLastNode() const
+{
+    const auto waits = [this](const ResCampaignInfo& node) {
+        return node.chapter != 0 && node.difficulty != CampaignDifficultyUnknown && CanDoCampaign(node.uniqueName) &&
+               !CampaignRecords::IsCampaignFinished(node.uniqueName);
+    };
+    const auto found = std::ranges::find_if(Nodes().All(), waits);
+    return found == Nodes().All().end() ? nullptr : &*found;
+}
+
+const ResCampaignInfo* CampaignMgr::NextNode() const
+{
+    if (const ResCampaignInfo* next = GetLastNode()) return next;
+    const auto last = Nodes().Of(m_chapterFlag, CampaignDifficultyNormal);
+    return last.empty() ? nullptr : last.back();
+}
+
+ICampaignMap::Chapter CampaignMgr::LastNode() const
+{
+    const ResCampaignInfo* node = GetLastNode();
+    return node ? Chapter{node->chapter, node->difficulty} : Chapter{};
+}
+
+UIChapterInfo CampaignMgr::GetCurChapterInfo() const
+{
+    UIChapterInfo info;
+    const ResChapterInfo* row = GetChapterInfo(m_region);
+    info.chapterNo = m_region;
+    info.chapterName = row ? row->name : "ERROR/RES_LOSS";
+    info.chapterNumStr = row ? row->numStr : "ERROR/RES_LOSS";
+    info.curHardLevel = m_difficulty - 1;
+    for (std::size_t i = 0; i < kPlayedDifficulties.size(); ++i) {
+        info.status[i] = CanDoChapter(kPlayedDifficulties[i], m_region);
+        info.isNew[i] = i > 0 && GetChapterNotice(kPlayedDifficulties[i], m_region);
+    }
+    for (const ResCampaignInfo* node : Nodes().Of(m_region, m_difficulty)) {
+        constexpr int kOfNode = 3;
+        const CampaignRecord* record = CampaignRecords::GetRecord(node->uniqueName);
+        info.curStar += record ? StarsOf(record->score) : 0;
+        info.totalStar += kOfNode;
+    }
+    return info;
+}
+
+// ---- a battle later
+
+void CampaignMgr::Created()
+{
+    On(CampaignRecords::OnCampaignRecordsChanged, &Self::RecordsChanged);
+    UpdateCampaignAccess();
+}
+
+void CampaignMgr::RecordsChanged(const CampaignRecords::Change* const& change)
+{
+    if (!change) m_chapterFlag = 1; // all of them are new
+    const ResCampaignInfo* node = change ? Nodes().Find(change->record.name) : nullptr;
+    if (change && change->isFirstFinish && node && node->isFinal) m_inCompleteRegion = true;
+    UpdateCampaignAccess();
+    onChapterUpdated();
+}
+
+void CampaignMgr::UpdateCampaignAccess()
+{
+    const int before = m_chapterFlag;
+    for (const ResCampaignInfo& node : Nodes().All())
+        if (node.difficulty == CampaignDifficultyNormal && node.chapter > m_chapterFlag && CanDoCampaign(node.uniqueName))
+            m_chapterFlag = node.chapter;
+    if (m_chapterFlag != before) Log("campaign update normal chapter to {}", m_chapterFlag);
+    UpdateZoomLevelAccess();
+}
+
+void CampaignMgr::UpdateZoomLevelAccess()
+{
+    CampaignConfig* config = CampaignConfig::Instance();
+    if (!config || config->zoomLevels.empty()) return;
+    const int levels = static_cast<int>(config->zoomLevels.size());
+    m_zoomFlag = 1;
+    for (int i = 0; i < levels; ++i)
+        if (config->zoomLevels[static_cast<std::size_t>(i)].finalChapter < m_chapterFlag)
+            m_zoomFlag = std::clamp(i + 2, 1, levels);
+}
+
+} // namespace kelmor

@@ -1,0 +1,106 @@
+#include "config/Configurations.h"
+#include "core/Ask.h"
+#include "core/Happenings.h"
+#include "modes/campaign/CampaignMgr.h"
+#include "net/Send.h"
+#include "player/PlayerMgr.h"
+#include "player/Stars.h"
+#include "proto/event.pb.h"
+#include "ui/Prompts.h"
+
+#include <algorithm>
+
+// The rewards of a node that was won with three stars, without another fight.
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+const Setting<std::string> kRaidTicket{"Raid Ticket Item", ""}, kChallengeTicket{"Challenge Ticket Item", ""};
+const Setting<std::string> kUnlock{"PveRaidUnlock", ""};
+constexpr int kMostAtOnce = 100;
+
+int StarsAt(const std::string& node)
+{
+    const CampaignRecord* record = CampaignRecords::GetRecord(node);
+    return record ? StarsOf(record->score) : 0;
+}
+int PlaysToday(const ResCampaignInfo& node)
+{
+    const CampaignRecord* record = CampaignRecords::GetRecord(node.uniqueName);
+    return record ? record->playCount : 0;
+}
+bool NeedsChallengeTicket(const ResCampaignInfo& node) { return node.difficulty > CampaignDifficultyNormal; }
+int TicketsHeld(const Setting<std::string>& item)
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return player && !item.Get().empty() ? player->ItemCount(item.Get()) : 0;
+}
+void ChangeTickets(int raid, int challenge)
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player) return;
+    if (raid) player->ModItem(kRaidTicket.Get(), raid);
+    if (challenge) player->ModItem(kChallengeTicket.Get(), challenge);
+}
+} // namespace
+
+bool CampaignMgr::CanRaid() const
+{
+    const ResCampaignInfo* node = SelectedNode();
+    return node && StarsAt(node->uniqueName) == 3 && CampaignRecords::IsCampaignFinished(kUnlock.Get());
+}
+
+int CampaignMgr::GetFootCost(const ResCampaignInfo& node, int count)
+{
+    int food = 0;
+    for (int i = 0, plays = PlaysToday(node); i < count; ++i) food += node.GetFoodCost(plays + i);
+    return food;
+}
+
+int CampaignMgr::GetMaxRaidCount(const ResCampaignInfo& node)
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    int most = std::min(kMostAtOnce, TicketsHeld(kRaidTicket));
+    if (NeedsChallengeTicket(node)) most = std::min(most, TicketsHeld(kChallengeTicket));
+    while (most > 0 && player && GetFootCost(node, most) > player->GetResource(ResFoodCurrency)) --most;
+    return player ? most : 0;
+}
+
+bool CampaignMgr::RaidCampaignWithName(const std::string& name, int count, bool canDialogManaFull)
+{
+    const ResCampaignInfo* node = Nodes().Find(name);
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (!node || !player || count < 1) return false;
+    if (StarsAt(name) < 3) return Toast("CAMPAIGN/STARS_LIMIT_FOR_RAID", MessageType::Error), false;
+    if (TicketsHeld(kRaidTicket) < count) return Toast("MSG_NOT_ENOUGH_RAID_TOKENS"), false;
+    const int tickets = NeedsChallengeTicket(*node) ? count : 0;
+    if (TicketsHeld(kChallengeTicket) < tickets) return Toast("MSG_NOT_ENOUGH_CHALLANGETICKETS_TOKENS"), false;
+    if (!node->rechallenge) return false;
+    if (player->GetResource(ResFoodCurrency) < GetFootCost(*node, count)) {
+        ResourceRecharge({.desc = Text("RECHANGE_DESC", {Text("GAMETHING/FOOD").Shown()}), .thing = GameFoodCurrency});
+        return false;
+    }
+    if (!ManaFullWarning(canDialogManaFull)) return false;
+    Sweep(name, count, tickets);
+    return true;
+}
+
+Process CampaignMgr::Sweep(std::string node, int count, int tickets)
+{
+    ChangeTickets(-count, -tickets);
+    const Answer answer =
+        co_await Send<MSG_CAMPAIGN_RAID_REQ>({.raidCount = count, .raidCampaign = node, .challangeTicketsCount = tickets});
+    if (!answer) {
+        ChangeTickets(count, tickets); // nothing came of it
+        co_return;
+    }
+    Happened({.kind = GAME_EVENT_TYPE_CAMPAIGN_RAID, .id = node, .count = 1});
+    std::vector<Thing> things = ThingsOf(answer.Get<MSG_CAMPAIGN_RAID_RSP>().rewards);
+    std::erase_if(things, [](const Thing& thing) { return thing.thing == GameExp; });
+    co_await ShowGains({.things = std::move(things), .title = "CAMPAIGN/SWEEP_DONE"});
+    OnRainComplete();
+}
+
+} // namespace kelmor

@@ -1,0 +1,65 @@
+#include "modes/campaign/DialogRaidCampain.h"
+
+#include "config/Configurations.h"
+#include "modes/campaign/CampaignMgr.h"
+
+namespace kelmor
+{
+
+using namespace proto;
+
+namespace
+{
+const Setting<std::string> kRaidTicket{"Raid Ticket Item", ""}, kChallengeTicket{"Challenge Ticket Item", ""};
+Price Tickets(const Setting<std::string>& item, int count) { return {.thing = GameItem, .amount = count, .item = item.Get()}; }
+} // namespace
+
+void DialogRaidCampain::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::title, &Self::labelCount, &Self::foodCost, &Self::tokensCost, &Self::chellangeCost>();
+    type.Button<&Self::btnReduce>(&Self::Reduce);
+    type.Button<&Self::btnAdd>(&Self::Add);
+    type.Button<&Self::btnMax>(&Self::Max);
+    type.Text<&Self::btnMax>("CAMPAIGN/SWEEP_MAX");
+    type.Button<&Self::btnRaid>(&Self::Raid, "RaidCampaign");
+    type.Text<&Self::btnRaid>("CAMPAIGN/SWEEP");
+    type.Button<&Self::btnClose>(&Self::Close);
+}
+
+void DialogRaidCampain::Fill(const UICampaignInfo& info)
+{
+    title->SetText(Text(info.campaignName));
+    Choose(1);
+}
+
+void DialogRaidCampain::Max()
+{
+    const ResCampaignInfo* node = CampaignMgr::Nodes().Find(Info().link);
+    Choose(node ? CampaignMgr::GetMaxRaidCount(*node) : 1);
+}
+
+// One at least: what is missing for it is told when it is asked for.
+void DialogRaidCampain::Choose(int count)
+{
+    const ResCampaignInfo* node = CampaignMgr::Nodes().Find(Info().link);
+    if (!node) return;
+    const int most = std::max(CampaignMgr::GetMaxRaidCount(*node), 1);
+    m_raidCounts = std::clamp(count, 1, most);
+    const bool isHarder = node->difficulty != CampaignDifficultyNormal;
+    labelCount->SetText(std::to_string(m_raidCounts));
+    foodCost->Show(Price{.thing = GameFoodCurrency, .amount = CampaignMgr::GetFootCost(*node, m_raidCounts)});
+    tokensCost->Show(Tickets(kRaidTicket, m_raidCounts));
+    chellangeCost->GetObject().SetActive(isHarder);
+    chellangeCost->Show(Tickets(kChallengeTicket, m_raidCounts));
+    btnReduce->PaintDisabled(m_raidCounts == 1);
+    btnAdd->PaintDisabled(m_raidCounts == most);
+}
+
+void DialogRaidCampain::Raid()
+{
+    const std::string node = Info().link;
+    Reply(true);
+    CampaignMgr::Instance().RaidCampaignWithName(node, m_raidCounts);
+}
+
+} // namespace kelmor

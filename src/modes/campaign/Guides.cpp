@@ -1,0 +1,107 @@
+#include "modes/campaign/Guides.h"
+
+#include "config/SheetTable.h"
+#include "core/Nodes.h"
+#include "engine/Physics.h"
+#include "engine/Template.h"
+#include "engine/ui/UIFollow.h"
+#include "ui/GameUI.h"
+#include "ui/TutorialOverlay.h"
+
+namespace kelmor
+{
+
+namespace
+{
+struct GuideRow
+{
+    std::string node;
+};
+const SheetTable<GuideRow> kGuides{"CampaignGuideArrow",
+                                   [](Columns<GuideRow>& column) { column("Campaign Id", &GuideRow::node).Needed().Key(); }};
+
+// Nodes are found whatever the case of their letters.
+const SheetTable<ResCampaignLootEvent> kEvents{"CampaignLootEvent",
+                                               [](Columns<ResCampaignLootEvent>& column) {
+                                                   using Row = ResCampaignLootEvent;
+                                                   column("Node", &Row::node).Needed();
+                                                   column.Key(ToUpper(column->node));
+                                                   column("EventDesc", &Row::desc);
+                                                   column("Enable", &Row::enable);
+                                               },
+                                               {.tab = "CampaignLootEvent"}};
+
+const SheetTable<ResCampaignTrigger> kTriggers{"CampaignFinishTrigger",
+                                               [](Columns<ResCampaignTrigger>& column) {
+                                                   using Row = ResCampaignTrigger;
+                                                   column("Id", &Row::id).Key();
+                                                   column("Active Package Id 1", &Row::activePackageId1);
+                                                   column("Active Package Id 2", &Row::activePackageId2);
+                                                   column("Active Package 1 Text", &Row::text1);
+                                                   column("Active Package 2 Text", &Row::text2);
+                                                   column("Icon", &Row::icon);
+                                                   column("Title", &Row::title);
+                                                   column("Package Life Time Hour", &Row::activeHour);
+                                               },
+                                               {.variants = true}};
+} // namespace
+
+bool CampaignGuideMgr::IsContains(std::string_view node) { return kGuides.Find(node) != nullptr; }
+const ResCampaignTrigger* CampaignTriggerMgr::GetInfo(int id) { return kTriggers.Find(id); }
+const ResCampaignLootEvent* CampaignLootEvent::GetCampaignEvent(std::string_view node)
+{
+    return node.empty() ? nullptr : kEvents.Find(ToUpper(node));
+}
+
+// ---- the arrow
+
+void CampaignGuideMap::OnAwake()
+{
+    On(node_owner->onBobEnd, &Self::Set);
+    On(node_owner->onRefresh, &Self::Set);
+    On(node_owner->onSinkStart, &Self::Clear);
+    On(ClientContext::Instance().onContextInto, &Self::ContextChanged);
+}
+
+bool CampaignGuideMap::CanSetup() const { return node_owner->CanDoCampaign() && !node_owner->IsFinished(); }
+
+void CampaignGuideMap::ContextChanged(const ContextNodeType& into)
+{
+    if (into == ContextNodeType::CampaignRegion)
+        m_isWanted = m_isWanted || (!m_arrow && CanSetup());
+    else
+        Clear();
+}
+
+void CampaignGuideMap::Set()
+{
+    Clear();
+    m_isWanted = CanSetup();
+}
+
+void CampaignGuideMap::Clear()
+{
+    m_isWanted = false;
+    if (m_arrow) m_arrow->Destroy();
+    m_arrow = nullptr;
+}
+
+void CampaignGuideMap::Update()
+{
+    if (!m_isWanted) return;
+    if (GameUI::CurrentScreen() != "Campaign") return; // it still comes
+    if (TutorialOverlay::IsOpMasked()) {
+        m_isWanted = false;
+        return;
+    }
+    const Collider* collider = node_owner->GetCollider();
+    Object* root = UIHudRoot::Current();
+    if (!collider || !collider->IsActive() || !root) return; // the node still rises
+    m_isWanted = false;
+    const TemplatePtr arrow = FindTemplate("Game/hud_guide");
+    if (!arrow) return;
+    m_arrow = arrow->Copy(root);
+    m_arrow->GetOrAdd<UIFollow>().Follow(node_owner->Top());
+}
+
+} // namespace kelmor

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "core/Nodes.h"
+#include "modes/campaign/map/CampaignNode.h"
+
+// Small things that sheets say of the campaign's nodes: where an arrow points, what a locked one tells, and which offers
+// follow a victory.
+namespace kelmor
+{
+
+struct CampaignGuideMgr
+{
+    static bool IsContains(std::string_view node); // it gets an arrow while it waits for the player
+};
+
+// The arrow over a node.
+class CampaignGuideMap : public CampaignNodeComponent
+{
+    PLAIN_COMPONENT(CampaignGuideMap)
+protected:
+    void OnAwake() override;
+    void Disabled() override { Clear(); }
+    void Update() override;
+
+private:
+    void ContextChanged(const ContextNodeType& into);
+    void Set();
+    void Clear();
+    bool CanSetup() const;
+    Ref<Object> m_arrow;
+    bool m_isWanted = false; // from the next frame in which it can be shown
+};
+
+// What a tap on a place tells that can't be played yet.
+struct ResCampaignLootEvent
+{
+    std::string node, desc; // with its difficulty; a key
+    bool enable = false;
+};
+struct CampaignLootEvent
+{
+    static const ResCampaignLootEvent* GetCampaignEvent(std::string_view node);
+};
+
+// Packages that are offered for a while after a victory.
+struct ResCampaignTrigger
+{
+    int id = 0;
+    std::string activePackageId1, activePackageId2, text1, text2, icon, title;
+    float activeHour = 0;
+};
+struct CampaignTriggerMgr
+{
+    static const ResCampaignTrigger* GetInfo(int id);
+};
+
+} // namespace kelmor

@@ -1,0 +1,162 @@
+#include "modes/campaign/RandomChallenge.h"
+
+#include "battle/EncounterRows.h"
+#include "battle/team/EditTeam.h"
+#include "collection/heroes/HeroMgr.h"
+#include "collection/heroes/HeroStats.h"
+#include "config/Configurations.h"
+#include "config/ServerTime.h"
+#include "config/Session.h"
+#include "core/Nodes.h"
+#include "modes/campaign/CampaignMgr.h"
+#include "net/CombatMessage.h"
+#include "player/PlayerMgr.h"
+#include "ui/Prompts.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+Session<std::optional<RandomChallengeInfo>> s_challenge;
+const Setting<bool> kPrompts{"EnableRandomChallengePrompt", true};
+
+// One notice after the other, and whoever taps it may go there.
+struct Announcer : Singleton<Announcer>
+{
+    PLAIN_COMPONENT(Announcer)
+    Process Announce(std::string icon, int chapter)
+    {
+        const bool isTapped =
+            co_await CenterMessage({.title = "RANDOMCHALLENGE/RANDOMCHALLENGE_MSG_TITLE",
+                                    .content = Text("RANDOMCHALLENGE/RANDOMCHALLENGE_MSG_CONTENT", {std::to_string(chapter)}),
+                                    .icon = icon});
+        if (!isTapped || !kPrompts) co_return;
+        const CallbackDetail answer =
+            co_await Prompt({.title = "RANDOMCHALLENGE/RANDOM_CHALLENGE_TRIGGER_TITLE",
+                             .content = "RANDOMCHALLENGE/RANDOMCHALLENGE_TRIGGER_IN_CAMPAIGN_CONTENT"});
+        if (answer != CallbackDetail::Yes || !SwitchTo(ContextNodeType::Campaign, {key::IgnoreOnce = true})) co_return;
+        SwitchIn(ContextNodeType::CampaignRegion,
+                 {key::EnterRegion = chapter, key::Instant = false, key::OverrideLoader = true, key::IgnoreIdle = true});
+    }
+};
+} // namespace
+
+kelmor::Event<>& RandomChallengeMgr::onRandomChallengeUpdate()
+{
+    static kelmor::Event<> event;
+    return event;
+}
+
+const RandomChallengeInfo* RandomChallengeMgr::ChallengeInfo() { return *s_challenge ? &**s_challenge : nullptr; }
+
+void RandomChallengeMgr::Initialize(const MsgRandomChallengeRsp& news)
+{
+    if (news.info.Has()) *s_challenge = *news.info;
+    if (news.sendMessage && news.info.Has() && !std::string_view(news.info->challengeId).empty() && news.info->remainingTime > 0)
+        Announcer::Instance().Announce(news.info->icon, news.info->chapter);
+    onRandomChallengeUpdate()();
+}
+
+float RandomChallengeMgr::remainingTime()
+{
+    const RandomChallengeInfo* info = ChallengeInfo();
+    return info ? static_cast<float>(info->endTime / 1000.0 - KUtility::NowSecond()) : 0;
+}
+
+bool RandomChallengeMgr::IsTriggered(int chapter)
+{
+    return remainingTime() > 0 && ChallengeInfo()->chapter.Has() && ChallengeInfo()->chapter == chapter;
+}
+
+void RandomChallengeMgr::OpenMiniBossSetup()
+{
+    if (const RandomChallengeInfo* info = ChallengeInfo())
+        SwitchIn(ContextNodeType::RandomChallengeSetup,
+                 {key::Snapshot = Passby(std::make_shared<BattleRandomChallengeInfoProvider>(*info))});
+}
+
+std::optional<UIBattlePveHeroInfo> RandomChallengeMgr::GetRandomChallengeUIInfo(bool)
+{
+    if (!ChallengeInfo()) return std::nullopt;
+    for (UIBattlePveHeroInfo& hero : BattleRandomChallengeInfoProvider(*ChallengeInfo()).GetArmyHeros())
+        if (hero.isBoss) return std::move(hero);
+    return std::nullopt;
+}
+
+std::shared_ptr<BattleEditTeamBasicSnapshot> RandomChallengeMgr::Team()
+{
+    const RandomChallengeInfo* info = ChallengeInfo();
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (!info || !player) return nullptr;
+    BattlePlan plan{.mode = BATTLE_MODE_RANDOM_CHALLENGE,
+                    .team = BattleTeam_RandomChallenge,
+                    .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
+                    .send = [id = std::string(info->challengeId)](std::string_view commander) {
+                        CombatMessage::SendRandomChallengeInitReq(id, commander);
+                    }};
+    // Whoever never fought there begins with those who fight on the road.
+    HeroMgr& heroes = player->Get<HeroMgr>();
+    auto team = heroes.GetTeam(BattleTeam_RandomChallenge);
+    if (!team || team->heroes.empty()) team = heroes.GetTeam(BattleTeam_Campaign);
+    return std::make_shared<BattleEditTeamBasicSnapshot>(std::move(plan), team.value_or(TeamBaseInfo()));
+}
+
+// ---- what waits there
+
+// In the order of the encounter: the first ones may be changed by the server.
+std::vector<UIBattlePveHeroInfo> BattleRandomChallengeInfoProvider::GetArmyHeros() const
+{
+    std::vector<UIBattlePveHeroInfo> cards;
+    for (EncounterInfo& unit :
+         CampaignMgr::Encounter("RandomChallenge_" + std::string(m_challengeInfo.challengeId), CampaignDifficultyNormal)) {
+        if (const std::size_t i = cards.size(); i < m_challengeInfo.heroes.size()) {
+            const DailyChallengeHeroDifference& other = m_challengeInfo.heroes[i];
+            unit.UnitLevel = other.level;
+            unit.ColorRank = other.color;
+            unit.Stars = other.star;
+            const int open = HeroTables::GetUnlockAbilityCount(other.color);
+            unit.AbilityLevel1 = other.level;
+            unit.AbilityLevel2 = open >= 2 ? other.level : -1;
+            unit.AbilityLevel3 = open >= 3 ? other.level : -1;
+            unit.AbilityLevel4 = open >= 4 ? other.level : -1;
+        }
+        cards.push_back(CreateArmyHero(unit));
+    }
+    return cards;
+}
+
+std::optional<UICampaignBaseInfo> BattleRandomChallengeInfoProvider::GetCampaignInfo() const
+{
+    const std::string text = "RANDOMCHALLENGE/" + ToUpper(std::string(m_challengeInfo.challengeId));
+    UICampaignBaseInfo info{.campaignName = text + "_NAME",
+                            .campaignDescription = text + "_DESCRIPTION",
+                            .foodCost = m_challengeInfo.foodCost,
+                            .enemiesPower = m_challengeInfo.power,
+                            .armyHeros = GetArmyHeros()};
+    for (const std::string& table : {std::string(m_challengeInfo.normalLoot), std::string(m_challengeInfo.loot)})
+        if (!table.empty()) std::ranges::move(CampaignMgr::PossibleLoot(table), std::back_inserter(info.loots));
+    if (m_challengeInfo.goldReward > 0) info.loots.push_back(ThingOf(GameGoldCurrency, m_challengeInfo.goldReward));
+    return info;
+}
+
+bool BattleRandomChallengeInfoProvider::Back()
+{
+    SwitchOut(ContextNodeType::None);
+    return true;
+}
+
+bool BattleRandomChallengeInfoProvider::EnterEdit()
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player) return false;
+    if (player->GetResource(ResFoodCurrency) < m_challengeInfo.foodCost) {
+        ResourceRecharge({.desc = Text("RECHANGE_DESC", {Text("GAMETHING/FOOD").Shown()}), .thing = GameFoodCurrency});
+        return false;
+    }
+    return SwitchIn(ContextNodeType::RandomChallengeEditTeam,
+                    {key::Snapshot = Passby(RandomChallengeMgr::Team()), key::BI = "screen_battle_random_challenge_setup"});
+}
+
+} // namespace kelmor

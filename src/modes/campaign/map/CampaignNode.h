@@ -1,0 +1,167 @@
+#pragma once
+
+#include "assets/Effects.h"
+#include "engine/Event.h"
+#include "engine/Object.h"
+
+#include <functional>
+
+// A place of the road, as it stands on the map: below the ground until its chapter is entered, then it rises and can be tapped.
+// What else belongs to it (statue, stars, arrow) are components beside it that follow its events:
+//     class CampaignNodeCanDoFx : public CampaignNodeComponent
+//     {
+//         void OnAwake() override { On(node_owner->onBobEnd, &Self::Open); }
+//     };
+namespace kelmor
+{
+
+class Collider;
+class CampaignNode;
+struct ResCampaignInfo;
+
+// By the stars that were won there; dark ones can't be played yet.
+enum class NodeMaterialType
+{
+    Dark,
+    Bronze,
+    Silver,
+    Gold
+};
+
+// Shows a node's state, as its base does.
+class CampaignNodeActiver : public Component
+{
+    PLAIN_COMPONENT(CampaignNodeActiver)
+    virtual void SetMesh(const CampaignNode&, NodeMaterialType) {}
+    virtual void Active(const CampaignNode&, NodeMaterialType) {}
+};
+
+class CampaignNode : public Component
+{
+    COMPONENT(CampaignNode)
+public:
+    enum class State
+    {
+        Bob, // it rises
+        Sink,
+        BobEnd, // it stands, and can be tapped
+        SinkEnd
+    };
+    struct BobData
+    {
+        float delay = 0; // seconds
+        bool bShowStatueImmediately = false;
+    };
+
+    std::string keyName;                             // without its difficulty, as in the sheet
+    bool idleNode = false;                           // always has an arrow while it can be played
+    Ref<Object> top, bottom, trans;                  // trans is moved, by the way from top to bottom
+    int bobSequence = 0;                             // its place in the chapter
+    float bobTotalTime = 0.7f, sinkTotalTime = 0.4f; // seconds
+
+    // ---- what it stands for, in the difficulty that is chosen
+    virtual bool IgnoreDifficulty() const { return false; }
+    virtual bool IsStandalone() const { return false; }
+    std::string Id() const;
+    virtual const ResCampaignInfo* Info() const; // null: it has no row
+    virtual bool IsFinished() const;
+    bool IsAnyFinish() const; // in any difficulty
+    virtual bool CanDoCampaign() const;
+    virtual bool CanChallenge() const; // again
+
+    // ---- for its chapter
+    void Init(int chapter);
+    void Bob(const BobData& data, bool fast);
+    float Sink(float delay); // how long that takes
+    void RegionBobFinish(float delay);
+    virtual void Active(bool active); // open: its base shows the stars
+    void SetNodeEnable(bool enable) { m_nodeEnable = enable; }
+    void Refresh();
+    void RiseBoss();
+    int Chapter() const { return m_chapter; }
+
+    State NodeState() const { return m_state; }
+    const Vec3& SinkPosition() const { return m_downPos; }
+    const Vec3& OriginPos() const { return m_orgPos; }
+    bool ShowsStatueImmediately() const { return m_showsStatueAtOnce; }
+    Collider* GetCollider() const { return m_collider.Get(); }
+    Object& Top() const { return *top; }
+
+    virtual void OnTap();
+
+    Event<> onNodeTaped;
+    Event<> onInit;
+    Event<const BobData&> onBobAwake; // it is told to rise
+    Event<> onBobStart, onBobEnd;
+    Event<> onSinkAwake, onSinkStart;
+    Event<> onRefresh, onRefreshFinish;
+    Event<> onRegionBobFinish; // its whole chapter stands
+    Event<> onReRiseBoss;
+    std::function<void()> preloadHandler; // just before it rises
+    // Whoever answers true calls FinishRefresh when it is done: the chapter's next node waits for that.
+    std::function<bool()> postRefreshHandler;
+    void FinishRefresh();
+
+protected:
+    void Enabled() override { PlayFx(); }
+    void Disabled() override { m_fx.Stop(); }
+    virtual void OnTapCallback();
+    virtual void OnBobStart() { onBobStart(); }
+    virtual void OnBobEnd();
+    virtual void OnSinkStart() { onSinkStart(); }
+    virtual void InitBaseObj();
+    Ref<Collider> m_collider; // on while it can be tapped
+
+private:
+    void InitPosData();
+    void OnSinkEnd() { m_state = State::SinkEnd; }
+    void TellRegionFinish() { onRegionBobFinish(); }
+    void PlayFx();
+    float MoveSeconds(const Vec3& from, const Vec3& to, float whole) const;
+
+    int m_chapter = 0;
+    State m_state = State::SinkEnd;
+    Vec3 m_orgPos{0}, m_downPos{0};
+    bool m_showsStatueAtOnce = false, m_nodeEnable = false, m_isRefreshing = false;
+    EffectHandle m_fx;
+};
+
+// What belongs to a node. Without one beside it, it goes.
+class CampaignNodeComponent : public Component
+{
+    COMPONENT(CampaignNodeComponent)
+    Ref<CampaignNode> node_owner;
+
+protected:
+    void Created() override;
+    virtual void OnAwake() {}
+};
+
+// A light on whoever waits for the player.
+class CampaignNodeCanDoFx : public CampaignNodeComponent
+{
+    PLAIN_COMPONENT(CampaignNodeCanDoFx)
+protected:
+    void OnAwake() override;
+    void Disabled() override { Close(); }
+
+private:
+    void Open();
+    void Close() { m_fx.Stop(); }
+    void Tapped();
+    EffectHandle m_fx, m_feedback;
+};
+
+// Beside the map's camera: hands taps on nodes to them.
+class CampaignNodeTouchHelper : public Component
+{
+    PLAIN_COMPONENT(CampaignNodeTouchHelper)
+protected:
+    void Enabled() override;
+    void Disabled() override;
+
+private:
+    void Tap(const struct Gesture& gesture);
+};
+
+} // namespace kelmor

@@ -1,0 +1,190 @@
+#include "modes/campaign/map/MapHuds.h"
+
+#include "collection/items/LootRows.h"
+#include "config/Configurations.h"
+#include "config/Friendly.h"
+#include "core/Ask.h"
+#include "engine/Engine.h"
+#include "engine/Template.h"
+#include "engine/ui/UIFollow.h"
+#include "engine/ui/UITweens.h"
+#include "modes/campaign/CampaignMgr.h"
+#include "modes/campaign/MapFeatures.h"
+#include "player/CampaignRecords.h"
+#include "player/Stars.h"
+#include "ui/UIUtility.h"
+
+namespace kelmor
+{
+
+namespace
+{
+const Setting<std::string> kIdleEffect{"IdleUIFX", "fx_ui_idle_chest"};
+const Setting<float> kClaimCooldown{"ClieckIdleChesetCooldown", 5}, kClaimAgain{"AutoClaimIdleRewardIntervalTime", 300};
+const Setting<int> kIdleMax{"IdleMaxTime", 43200}; // seconds
+
+// At the anchor's own "Top", if it has one.
+void FollowTop(Component& hud, Object& anchor)
+{
+    Object* top = anchor.Child("Top");
+    hud.GetObject().GetOrAdd<UIFollow>().Follow(top ? *top : anchor);
+}
+
+template <class Hud>
+Hud* MakeHud(const char* source, Object& anchor)
+{
+    Object* root = UIHudRoot::Current();
+    const TemplatePtr made = root ? FindTemplate(source) : nullptr;
+    if (!made) return nullptr;
+    Object& object = made->Copy(root);
+    auto* hud = object.Get<Hud>();
+    if (hud)
+        FollowTop(*hud, anchor);
+    else
+        object.Destroy();
+    return hud;
+}
+} // namespace
+
+// ---- a chapter's
+
+void UIMapRegionInfo::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::plate, &Self::chapterNo, &Self::chapterName, &Self::lockTran, &Self::noticeNewTran>();
+    type.Fields<&Self::root>();
+}
+
+UIMapRegionInfo* UIMapRegionInfo::Create(Object& region) { return MakeHud<UIMapRegionInfo>("Game/hud_mapRegion", region); }
+
+void UIMapRegionInfo::SetContext(const UIChapterInfoBaseInfo& info)
+{
+    const bool isOpen = !info.locked && !info.lockedTip;
+    chapterNo->SetText(UIUtility::GetLocal("CAMPAIGN/CHAPTER") + " " + info.chapterNumStr);
+    chapterName->SetText(Text(info.chapterName));
+    lockTran->GetObject().SetActive(!isOpen);
+    if (root) root->SetActive(!isOpen || info.inChapter);
+}
+
+void UIMapRegionInfo::Show()
+{
+    GetObject().SetActive(true);
+    if (root) {
+        if (auto* tween = root->Get<AlphaTween>()) tween->ToStart().PlayForward();
+    }
+}
+
+// ---- a node's
+
+void UICampaignHUD::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelName, &Self::stars, &Self::reward>();
+    type.Button<&Self::btnClaim>(&Self::Claim, "CampaignIdleClaim");
+    type.Fields<&Self::idleTran, &Self::idleObj>();
+}
+
+UICampaignHUD* UICampaignHUD::Create(Object& anchor) { return MakeHud<UICampaignHUD>("Game/hud_campaign", anchor); }
+void UICampaignHUD::ResetFollowTarget(Object& anchor) { FollowTop(*this, anchor); }
+
+void UICampaignHUD::SetContext(UICampaignHUDInfo info)
+{
+    using enum UICampaignHUDType;
+    m_info = std::move(info);
+    labelName->GetObject().SetActive(m_info.hudType == World_Name);
+    labelName->SetText(Text(m_info.strValue));
+    stars->GetObject().SetActive(m_info.hudType == Region_Stars);
+    stars->SetStars(m_info.intValue);
+    const bool hasReward = m_info.hudType == Region_Reward && !m_info.rewards.empty();
+    reward->GetObject().SetActive(hasReward);
+    if (hasReward) reward->Show(m_info.rewards.front());
+    const int chests = m_info.hudType == Region_Idle ? m_info.stage : 0;
+    if (idleTran) idleTran->SetActive(chests > 0);
+    for (std::size_t i = 0; i < idleObj.size(); ++i)
+        if (idleObj[i]) idleObj[i]->SetActive(static_cast<int>(i) < chests);
+    m_fx.Stop();
+    PlayFX();
+}
+
+void UICampaignHUD::PlayFX()
+{
+    const IIdleReward* idle = MapFeatures::s_idle;
+    if (!m_fx.IsPlaying() && m_info.stage > 0 && idle && idle->CanClaim()) m_fx = PlayEffect(kIdleEffect.Get(), GetObject());
+}
+
+void UICampaignHUD::Claim()
+{
+    if (m_lastClickTime > 0 && Clock::Real() - m_lastClickTime <= kClaimCooldown) return;
+    m_lastClickTime = Clock::Real();
+    IIdleReward* idle = MapFeatures::s_idle;
+    if (!idle || !idle->CanClaim()) {
+        Notice("IDLE/DIALOG_IDLE_TITLE", Text("IDLE/IDLE_UNLOCK_CONTENT", {KUtility::GetFriendlyTimeString(float(kIdleMax))}));
+        return;
+    }
+    idle->Claim();
+    m_fx.Stop();
+    Cancel(&Self::PlayFX);
+    Later(kClaimAgain + 1, &Self::PlayFX);
+}
+
+void CampaignNodeHud::Describe(Type<Self>& type) { type.Fields<&Self::extra_hud_anchor, &Self::extra_bottom_hud_anchor>(); }
+
+void CampaignNodeHud::OnAwake()
+{
+    On(node_owner->onRegionBobFinish, &Self::ShowHud);
+    On(node_owner->onRefresh, &Self::UpdateHUD);
+    On(node_owner->onSinkStart, &Self::HideHud);
+}
+
+Object& CampaignNodeHud::Anchor() const
+{
+    if (extra_hud_anchor && !node_owner->IsFinished()) return *extra_hud_anchor;
+    return extra_bottom_hud_anchor ? *extra_bottom_hud_anchor : node_owner->Top();
+}
+
+void CampaignNodeHud::ShowHud()
+{
+    if (!m_hud) m_hud = UICampaignHUD::Create(Anchor());
+    UpdateHUD();
+}
+
+void CampaignNodeHud::UpdateHUD()
+{
+    if (!m_hud) return;
+    m_hud->ResetFollowTarget(Anchor());
+    m_hud->SetContext(Content());
+}
+
+void CampaignNodeHud::HideHud()
+{
+    if (m_hud) m_hud->GetObject().Destroy();
+    m_hud = nullptr;
+}
+
+UICampaignHUDInfo CampaignNodeHud::Content() const
+{
+    using enum UICampaignHUDType;
+    const ResCampaignInfo* info = node_owner->Info();
+    if (!info) return {};
+    if (info->difficulty == proto::CampaignDifficultyUnknown) return {.hudType = World_Name, .strValue = info->DisplayName};
+    if (node_owner->IsFinished()) {
+        const proto::CampaignRecord* record = CampaignRecords::GetRecord(info->uniqueName);
+        return {.hudType = Region_Stars, .intValue = record ? StarsOf(record->score) : 0};
+    }
+    if (info->difficulty != proto::CampaignDifficultyNormal || !info->isBossNode || info->firstConqueringLoot.empty())
+        return {};
+    auto guarded = CampaignMgr::PossibleLoot(info->firstConqueringLoot);
+    if (guarded.empty() || guarded.front().icon.empty()) return {};
+    guarded.resize(1);
+    guarded.front().count = 0; // what, not how much
+    return {.hudType = Region_Reward, .rewards = std::move(guarded)};
+}
+
+void IdleNodeHud::Describe(Type<Self>& type) { type.Fields<&Self::anchor, &Self::chapterName>(); }
+
+UICampaignHUDInfo IdleNodeHud::Content() const
+{
+    return {.hudType = UICampaignHUDType::Region_Idle,
+            .intValue = 1,
+            .stage = MapFeatures::s_idle ? MapFeatures::s_idle->ChestCount(chapterName) : 0};
+}
+
+} // namespace kelmor

@@ -1,0 +1,155 @@
+#include "battle/abilities/EnemyBot.h"
+#include "battle/flow/CombatMgr.h"
+#include "collection/units/UseItem.h"
+#include "core/GameModes.h"
+#include "engine/Camera.h"
+#include "modes/campaign/CampaignMgr.h"
+#include "modes/campaign/map/CampaignConfig.h"
+#include "modes/campaign/map/CampaignMap.h"
+#include "modes/campaign/map/CampaignNode.h"
+#include "modes/campaign/map/CampaignRegion.h"
+#include "player/PlayerMgr.h"
+#include "player/Stars.h"
+#include "server/Handler.h"
+#include "support/GameTest.h"
+#include "ui/GameUI.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+
+class MapTest : public GameTest
+{
+protected:
+    static CampaignMgr& Campaign() { return CampaignMgr::Instance(); }
+
+    // As the client would have heard it.
+    static void HaveWon(const std::vector<std::string>& nodes)
+    {
+        std::vector<CampaignRecord> records;
+        for (const std::string& node : nodes) records.push_back({.name = node, .score = 90});
+        Me().SetLevel(10);
+        Me().Get<CampaignRecords>().ReloadCampaignHistory(std::move(records));
+    }
+    static Player& Me() { return *PlayerMgr::GetLocalPlayer(); }
+    testing::AssertionResult EnterMap(const std::vector<std::string>& won = {})
+    {
+        if (const auto inCity = EnterCity(); !inCity) return inCity;
+        if (!won.empty()) HaveWon(won);
+        if (const auto pressed = Press("buttonBattle"); !pressed) return pressed;
+        return Reach("Campaign");
+    }
+    static void TapOn(const Object& object)
+    {
+        const Vec3 place = Camera::Main()->WorldToScreen(object.Position());
+        Tap({place.x, place.y});
+    }
+    static bool AllAre(int chapter, CampaignNode::State state)
+    {
+        const CampaignRegionArea* area = CampaignMap::Instance()->GetArea(chapter);
+        return std::ranges::all_of(area->Nodes(), [&](const CampaignNode* node) { return node->NodeState() == state; });
+    }
+};
+
+TEST_F(MapTest, FromANodeToItsRewardAndTheNextOne)
+{
+    ASSERT_TRUE(EnterMap());
+    ASSERT_TRUE(Wait("the nodes", [] { return AllAre(1, CampaignNode::State::BobEnd); }));
+    TapOn(Campaign().GetNode("C1_E2")->Top()); // not open yet
+    Run(1);
+    EXPECT_EQ(GameUI::CurrentScreen(), "Campaign");
+
+    TapOn(Campaign().GetNode("C1_E1")->Top());
+    ASSERT_TRUE(Reach("BattlePveSetup"));
+    ASSERT_TRUE(Press("BattleSetupConfirm"));
+    ASSERT_TRUE(Reach("CombatDeploy"));
+    static_cast<void>(PlayTest::Press("Begin")); // unless it was tapped away on the way there
+    ASSERT_TRUE(Wait("the fight", [] { return GameUI::CurrentScreen() == "CombatNew"; }));
+    EnemyBot::EnableCombat(TEAM_FRIEND, true);
+    ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport"; }, 130));
+    const int stars = StarsOf(CombatMgr::Instance().Result().score);
+    EXPECT_GT(stars, 0);
+    ASSERT_TRUE(Press("Continue"));
+    ASSERT_TRUE(Reach("Campaign"));
+
+    EXPECT_EQ(StarsOf(CampaignRecords::GetRecord("C1_E1_Normal")->score), stars);
+    Player& me = Me();
+    EXPECT_GT(me.ItemCount("Elixir_Small") + me.ItemCount("Raid_Ticket") + me.ItemCount("ChestBronzeKey"), 2);
+    EXPECT_TRUE(ItemUse().Step("Elixir_Small", UnitKind::Hero, "HC001")) << "what was won makes stronger";
+    ASSERT_TRUE(Wait("the nodes", [] { return AllAre(1, CampaignNode::State::BobEnd); }));
+    TapOn(Campaign().GetNode("C1_E2")->Top());
+    ASSERT_TRUE(Reach("BattlePveSetup"));
+    EXPECT_EQ(Campaign().GetNodeInfo()->link, "C1_E2_Normal");
+}
+
+TEST_F(MapTest, ATapFliesIntoAChapterThatIsReached)
+{
+    ASSERT_TRUE(EnterMap(
+        {"C1_E1_Normal", "C1_E2_Normal", "C1_E3_Normal", "C1_E4_Normal", "C1_E5_Normal", "C1_E6_Normal", "C1_E7_Normal"}));
+    ASSERT_FALSE(Campaign().IsRegionView());
+    const CampaignMap& map = *CampaignMap::Instance();
+    const Object& camera = Camera::Main()->GetObject();
+
+    const Vec3 before = camera.Position();
+    ASSERT_NE(map.GetArea(3), nullptr) << "one sees where the road leads";
+    TapOn(*map.GetArea(3)->guideArea);
+    Run(0.5);
+    EXPECT_EQ(camera.Position(), before);
+
+    const Object& forest = *map.GetArea(2)->guideArea;
+    const Vec3 place = Camera::Main()->WorldToScreen({forest.Position().x, 0, forest.Position().z - 8});
+    Tap({place.x, place.y});
+    ASSERT_EQ(Campaign().RegionNo(), 2);
+    Run(2.3);
+    EXPECT_TRUE(AllAre(2, CampaignNode::State::Bob)) << "they wait for the camera";
+    const Vec3 nearly = camera.Position();
+    Run(0.3);
+    const Vec3 there = camera.Position();
+    EXPECT_NE(there, nearly);
+    Run(1);
+    EXPECT_EQ(camera.Position(), there);
+    ASSERT_TRUE(Wait("the nodes", [] { return AllAre(2, CampaignNode::State::BobEnd); }));
+
+    ASSERT_TRUE(Press("CampaignTurnBack"));
+    EXPECT_TRUE(AllAre(2, CampaignNode::State::Sink));
+    ASSERT_TRUE(Wait("the way back", [] { return AllAre(2, CampaignNode::State::SinkEnd); }));
+    EXPECT_FALSE(Campaign().IsRegionView());
+}
+
+TEST_F(MapTest, SweepsTakeTicketsAndARefusalGivesThemBack)
+{
+    ASSERT_TRUE(EnterCity());
+    HaveWon({"C1_E1_Elite"});
+    Player& me = Me();
+    me.UpdateItem("Raid_Ticket", 5);
+    me.UpdateItem("Challenge_Ticket", 5);
+    MsgCampaignRaidReq asked;
+    const practice::AnyHandler usual = *practice::FindHandler(MSG_CAMPAIGN_RAID_REQ);
+    practice::ReplaceHandler(MSG_CAMPAIGN_RAID_REQ, [&asked](practice::Player& player, MessageBody& body) {
+        asked = body.Make(BodyOf<MSG_CAMPAIGN_RAID_REQ>::kField);
+        if (asked.raidCount == 2) return player.Refuse(NOT_ENOUGH_FOOD);
+        player.Send<MSG_CAMPAIGN_RAID_RSP>({.rewards = {{.thing = GameItem, .count = 1, .key = "Elixir_Small"}}});
+    });
+
+    EXPECT_FALSE(Campaign().RaidCampaignWithName("C1_E1_Elite", 0));
+    EXPECT_FALSE(Campaign().RaidCampaignWithName("C1_E2_Elite", 1)) << "never won";
+    ASSERT_TRUE(Campaign().RaidCampaignWithName("C1_E1_Elite", 2, false));
+    EXPECT_EQ(me.ItemCount("Raid_Ticket"), 3);
+    EXPECT_EQ(me.ItemCount("Challenge_Ticket"), 3);
+    ASSERT_TRUE(Wait("the refusal", [&] { return me.ItemCount("Raid_Ticket") == 5; }));
+    EXPECT_EQ(me.ItemCount("Challenge_Ticket"), 5);
+    EXPECT_EQ(asked.raidCount, 2);
+    EXPECT_EQ(asked.challangeTicketsCount, 2);
+    EXPECT_EQ(asked.raidCampaign, "C1_E1_Elite");
+
+    ASSERT_TRUE(Campaign().RaidCampaignWithName("C1_E1_Elite", 1, false));
+    ASSERT_TRUE(Wait("the rewards", [] { return GameUI::IsAnyDialogOpened(); }));
+    EXPECT_EQ(me.ItemCount("Raid_Ticket"), 4);
+    practice::ReplaceHandler(MSG_CAMPAIGN_RAID_REQ, usual);
+}
+
+} // namespace
+} // namespace kelmor
