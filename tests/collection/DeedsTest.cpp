@@ -52,6 +52,7 @@ struct DeedsTest : OnlinePlayerTest
     {
         std::map<std::string, std::string> all;
         for (const auto& hero : Heroes().All()) all["hero " + hero->info.id] = Write(hero->info);
+        for (const auto& [id, rune] : Me().RuneBag()) all["rune " + std::to_string(id)] = Write(rune);
         for (const auto& [id, item] : Me().Items()) all["item " + id] = std::to_string(item.number);
         for (const ResourceType type : {ResGoldCurrency, ResAbilityCurrency})
             all["resource " + EnumName(type)] = std::to_string(Me().GetResource(type));
@@ -76,14 +77,15 @@ TEST_F(DeedsTest, AThousandDeedsAreTheSameOnBothSides)
     const int loads = server.Count(MSG_PLAYER_DATA_REQ);
     std::set<std::string> idle;
     for (const Deed* deed : Deed::All()) idle.insert(deed->name);
-    for (int i = 0; i < 1000; ++i) {
+    const int deeds = 200 * static_cast<int>(Deed::All().size());
+    for (int i = 0; i < deeds; ++i) {
         const Deed& deed = *AnyOf(Deed::All());
         const auto before = idle.contains(deed.name) ? Belongings() : std::map<std::string, std::string>();
         deed.act();
         if (!before.empty() && Belongings() != before) idle.erase(deed.name);
         if (i % 7 == 0) Frame();
     }
-    EXPECT_THAT(idle, IsEmpty()) << "did nothing in a thousand deeds";
+    EXPECT_THAT(idle, IsEmpty()) << "never did anything";
     s_finger->End();
     const auto after = Belongings();
     Run(3);
