@@ -1,3 +1,4 @@
+#include "collection/runes/RuneViews.h"
 #include "collection/spells/SpellsProvider.h"
 #include "collection/spells/UISpellAbility.h"
 #include "modes/city/BuildingBehavior.h"
@@ -163,6 +164,32 @@ TEST_F(BreweryTest, GemsFinishABrewAndABattleTakesIt)
     EXPECT_EQ(server.Count(MSG_SPELL_USE_REQ), 1);
 }
 
+TEST_F(BreweryTest, AHighRuneIsAskedForTwiceAndAFavouriteStays)
+{
+    server.With("practice", [](practice::Player& player) {
+        player.Change<MSG_PLAYER_DATA_RSP>().runes = {
+            {.id = 901, .setSerial = 1, .slot = RUNE_SLOT_LEFT, .colorRank = 7, .star = 3}};
+    });
+    Begin();
+    const auto brew = [] {
+        spells().SetSacrifice("901");
+        spells().CheckBrewItem("Spell_Calm");
+    };
+    FavoriteRuneMgr::Mark(901, true);
+    brew();
+    EXPECT_TRUE(voice.Press("RUNE/CANNOT_CONSUME_CONTENT"));
+    FavoriteRuneMgr::Mark(901, false);
+    spells().SetSacrifice("901");
+    brew();
+    ASSERT_TRUE(voice.Press("RUNE/BREW_HIGH_LEVEL_CONTENT"));
+    EXPECT_FALSE(Me().GetRune(901));
+    const SpellInventory& stock = SpellsProvider::Stock();
+    ASSERT_TRUE(Wait("the server's stock", [&] { return !stock.All().empty() && server.Count(MSG_SPELL_BREW_REQ) == 1; }));
+    Run(1);
+    EXPECT_EQ(stock.Count(), 1);
+    server.With("practice", [](practice::Player& player) { EXPECT_TRUE(player.Get<MSG_PLAYER_DATA_RSP>().runes.empty()); });
+}
+
 TEST_F(BreweryTest, WhatTheServerRefusesIsntThere)
 {
     Begin();
@@ -202,6 +229,7 @@ TEST_F(BreweryGameTest, FromTheCityToAKettleAndIntoABattle)
     SpellInventory& stock = SpellsProvider::Stock();
     ASSERT_TRUE(Wait("a kettle at work", [&] { return stock.BrewLeftTime() > 0; }));
     ASSERT_TRUE(Press("btnComplete"));
+    ASSERT_TRUE(Press("buttonConfirm"));
     ASSERT_TRUE(Wait("the spell", [&] { return stock.PreUseSpell() != nullptr; }));
     ASSERT_TRUE(Press("btnClose"));
     ASSERT_TRUE(Reach("Manor"));
