@@ -182,6 +182,7 @@ TEST_F(BreweryTest, AHighRuneIsAskedForTwiceAndAFavouriteStays)
     spells().SetSacrifice("901");
     brew();
     ASSERT_TRUE(voice.Press("RUNE/BREW_HIGH_LEVEL_CONTENT"));
+    Run(0.1);
     EXPECT_FALSE(Me().GetRune(901));
     const SpellInventory& stock = SpellsProvider::Stock();
     ASSERT_TRUE(Wait("the server's stock", [&] { return !stock.All().empty() && server.Count(MSG_SPELL_BREW_REQ) == 1; }));
@@ -235,7 +236,7 @@ TEST_F(BreweryGameTest, FromTheCityToAKettleAndIntoABattle)
     ASSERT_TRUE(Reach("Manor"));
 
     ASSERT_TRUE(Press("buttonBattle"));
-    ASSERT_TRUE(Reach("Campaign"));
+    ASSERT_TRUE(Wait("the map", [] { return GameUI::CurrentScreen() == "Campaign" && GameUI::IsIdle(); }, 60));
     ASSERT_TRUE(Press("Fight"));
     ASSERT_TRUE(Reach("CombatDeploy"));
     ASSERT_TRUE(Press("Begin"));

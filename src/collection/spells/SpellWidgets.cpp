@@ -165,6 +165,7 @@ void UISpellSelectButton::Created()
 {
     On(SpellInventory::OnUpdateRsp, &Self::Refresh);
     grid->perLine = 1;
+    grid->SetRoom({124, 370}); // three of them
     constexpr double kHeld = 0.5;
     ShowsTip(&Self::Explain, kHeld)(*this, *spellSelectBtn);
 }
