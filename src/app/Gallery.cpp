@@ -1,5 +1,6 @@
 #include "app/Gallery.h"
 
+#include "app/GalleryField.h"
 #include "core/Ask.h"
 #include "core/NodeTable.h"
 #include "engine/Device.h"
@@ -63,7 +64,7 @@ bool DrawAll(const std::filesystem::path& folder, const std::string& only)
     bool allThere = true;
     const auto isWanted = [&](const std::string& name) { return only.empty() || name == only; };
     for (const auto& screen : Screens::All()) {
-        if (!isWanted(screen->name)) continue;
+        if (!isWanted(screen->name) || IsDrawnOnField(screen->name)) continue;
         if (screen->sample)
             screen->sample();
         else
@@ -137,6 +138,7 @@ bool DrawGallery(const std::filesystem::path& folder, const std::string& only)
         std::filesystem::create_directories(shape, problem);
         allThere &= DrawAll(shape, only);
         if (only.empty()) allThere &= DrawOverlays(shape);
+        allThere &= DrawField(shape, only);
     }
     return allThere;
 }

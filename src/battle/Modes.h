@@ -16,6 +16,7 @@ struct MsgCombatEndRsp;
 enum class ContextNodeType;
 enum class TutorialEventCondition;
 struct Battle;
+struct Price;
 
 enum class EndRule
 {
@@ -84,6 +85,7 @@ public:
         bool (*canRepeat)(const Battle&) = nullptr;                            // the same fight once more, with the same team
         void (*repeat)(const Battle&) = nullptr;
         bool (*leaveDeploying)(const Battle&) = nullptr; // false: as the columns say
+        Price (*cost)(const Battle&) = nullptr;          // to begin it
         bool (*isFree)(const Battle&) = nullptr;         // another try costs nothing
         int (*missionNumber)(const Battle&) = nullptr;   // for analytics
         std::string (*bossIcon)(const Battle&) = nullptr;

@@ -16,9 +16,10 @@ Vec3 PlaceOf(proto::Team team, int row, int column)
 {
     constexpr float kCell = 8, kBetweenFronts = 36;
     constexpr int kMiddleRow = 2;
-    const Vec3 forward = Battlefield::GetMarchDirection(proto::TEAM_FRIEND), aside(forward.z, 0, -forward.x);
-    const float back = (kBetweenFronts / 2 + static_cast<float>(column) * kCell) * (team == proto::TEAM_ENEMY ? 1.0f : -1.0f);
-    return forward * back + aside * (static_cast<float>(row - kMiddleRow) * kCell);
+    // From the side that attacks: defenders have the same rows, also while their own player places them.
+    const Vec3 forward = -Battlefield::GetMarchDirection(proto::TEAM_ENEMY), aside(forward.z, 0, -forward.x);
+    const Vec3 back = -Battlefield::GetMarchDirection(team) * (kBetweenFronts / 2 + static_cast<float>(column) * kCell);
+    return back + aside * (static_cast<float>(row - kMiddleRow) * kCell);
 }
 
 static constexpr int kAlways = -1; // the id of what nobody has placed, and nobody takes away

@@ -40,6 +40,13 @@ struct UIBattleHeroInfo
     bool unlockTeamCmd() const { return !commander->teamCmdId.empty(); }
 };
 
+enum class AbilityUse
+{
+    Free, // whoever leads him decides
+    On,   // he defends, and may use it
+    Off
+};
+
 struct UIBattlePlayerHeroInfo : UIBattleHeroInfo
 {
     float hpRate = 1; // below 0: fallen
@@ -47,6 +54,7 @@ struct UIBattlePlayerHeroInfo : UIBattleHeroInfo
     HeroItemStatus status = HeroItemStatus::Common;
     bool isEnemy = false;
     bool useStatus = false; // the card looks like its status
+    AbilityUse activeAbility = AbilityUse::Free;
     const std::string& Key() const { return id; }
 };
 
