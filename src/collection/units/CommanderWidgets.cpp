@@ -96,12 +96,28 @@ bool UICommanderHero::Show(const std::string& heroId)
 
 void UICommanderHeroRoot::Describe(Type<Self>& type) { type.Parts<&Self::texture, &Self::label, &Self::grid>(); }
 
+void UICommanderHeroGrid::Show(const std::vector<std::string>& heroes)
+{
+    constexpr int kPerLine = 6;
+    constexpr float kStep = 130;
+    const int lines = (static_cast<int>(heroes.size()) + kPerLine - 1) / kPerLine;
+    SetSize({kStep * kPerLine, kStep * static_cast<float>(lines)});
+    GetObject().ClearChildren();
+    for (int i = 0; i < static_cast<int>(heroes.size()); ++i) {
+        auto& hero = Object::Make("hero", &GetObject()).Add<UICommanderHero>();
+        const auto column = static_cast<float>(i % kPerLine), line = static_cast<float>(i / kPerLine);
+        hero.GetObject().SetLocalPosition(
+            {kStep * (column - (kPerLine - 1) / 2.0f), kStep * (static_cast<float>(lines - 1) / 2 - line), 0});
+        hero.Show(heroes[static_cast<std::size_t>(i)]);
+    }
+}
+
 bool UICommanderHeroRoot::Show(const UICommanderHeroes& info)
 {
     label->SetText(Text(info.profession));
     const HeroDef* first = info.heroes.empty() ? nullptr : HeroTables::GetDef(info.heroes.front());
     if (first) UIUtility::SetImage(*texture, first->RoleIcon, "icon_ability_unknown");
-    grid.Show(info.heroes);
+    grid->Show(info.heroes);
     return true;
 }
 
@@ -114,9 +130,8 @@ void DialogMiniEventHeroDisplay::Describe(Type<Self>& type)
 
 void DialogMiniEventHeroDisplay::Fill(const UICommanderHeroList& list)
 {
-    desc->SetText("COMMANDER/CAN_UNLOCK_CMD_HEROES_LIST");
-    desc1->SetText("COMMANDER/CAN_UNLOCK_CMD_HEROES_NOTE");
-    grid->SetRoom({820, 640});
+    desc->SetText(Text("COMMANDER/CAN_UNLOCK_CMD_HEROES_LIST"));
+    desc1->SetText(Text("COMMANDER/CAN_UNLOCK_CMD_HEROES_NOTE"));
     grid.Show(list.professions);
 }
 

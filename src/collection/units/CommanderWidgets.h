@@ -78,16 +78,20 @@ class UICommanderHero : public UIThingCell
     bool Show(const std::string& heroId);
 };
 
+// A few lines of portraits, as high as they are many.
+class UICommanderHeroGrid : public UIWidget
+{
+    PLAIN_COMPONENT(UICommanderHeroGrid)
+    void Show(const std::vector<std::string>& heroes);
+};
+
 class UICommanderHeroRoot : public Component
 {
     COMPONENT(UICommanderHeroRoot)
     Ref<UISprite> texture;
     Ref<UILabel> label;
-    Rows<UICommanderHero> grid;
+    Ref<UICommanderHeroGrid> grid;
     bool Show(const UICommanderHeroes& info);
-
-protected:
-    void Created() override { grid->SetRoom({760, 124}); }
 };
 
 struct UICommanderHeroList
@@ -103,6 +107,7 @@ class DialogMiniEventHeroDisplay : public Dialog<UICommanderHeroList>
     Ref<UIButton> btnClose;
 
 protected:
+    void Created() override { grid->SetRoom({860, 620}); }
     void Fill(const UICommanderHeroList& list) override;
 
 private:
