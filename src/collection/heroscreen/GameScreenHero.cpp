@@ -233,7 +233,8 @@ void GameScreenHero::CelebrateLevel(const Hero& hero, const UIHeroLevelUpInfo& i
 void GameScreenHero::CelebrateHeld()
 {
     const HeroMgr::Entry before = std::exchange(m_before, nullptr);
-    const HeroMgr::Entry now = before && GetProvider() ? HeroSnapshot::Heroes().Find(before->Id()) : nullptr;
+    if (!before || !IsActive() || !PlayerMgr::GetLocalPlayer()) return; // the finger lifted because the screen went
+    const HeroMgr::Entry now = HeroSnapshot::Heroes().Find(before->Id());
     if (!now || !IsShown(now->Id())) return;
     UIHeroLevelUpInfo info;
     info.id = now->Id();
