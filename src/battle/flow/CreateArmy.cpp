@@ -7,6 +7,7 @@
 #include "battle/ai/ArmyAI.h"
 #include "battle/ai/minds/TowerSM.h"
 #include "battle/flow/CombatMgr.h"
+#include "config/Configurations.h"
 #include "engine/Geometry.h"
 
 namespace kelmor
@@ -24,6 +25,12 @@ Vec3 PlaceOf(proto::Team team, int row, int column)
 
 static constexpr int kAlways = -1; // the id of what nobody has placed, and nobody takes away
 
+static bool FightWithoutTroops(proto::BattleMode mode)
+{
+    static const Setting<bool> kChessToo{"DisableTournamentLoadTroop", true};
+    return mode == proto::BATTLE_MODE_TOURNAMENT || (mode == proto::BATTLE_MODE_AUTOCHESS && kChessToo);
+}
+
 Army* CreateArmy(const ArmyPlan& plan)
 {
     Object& object = Object::Make(plan.hero.info.id);
@@ -36,7 +43,7 @@ Army* CreateArmy(const ArmyPlan& plan)
     army.PartnerType = partnerType ? partnerType(plan.hero.Id()) : 0;
     const bool standsAlone = army.IsBoss || army.PartnerType;
     ArmyExtras extras = plan.extras;
-    extras.hasSoldiers &= plan.isSeen && !standsAlone;
+    extras.hasSoldiers &= plan.isSeen && !standsAlone && !(mode && FightWithoutTroops(mode->mode));
     army.CreateArmyFrom(plan.hero, plan.id, plan.team, plan.row, plan.column, extras);
     if (standsAlone && mode && mode->bossesAreImmune)
         for (const proto::AbilityBuffStat stat : {proto::ABU_ImmuneToStun, proto::ABU_ImmuneToSilence})

@@ -12,6 +12,7 @@
 #include "battle/flow/DeployHelper.h"
 #include "battle/flow/UsedAssets.h"
 #include "collection/Hero.h"
+#include "collection/troops/TroopOverrideMgr.h"
 #include "config/Configurations.h"
 #include "core/Lessons.h"
 #include "core/Restart.h"
@@ -19,6 +20,7 @@
 #include "engine/Guard.h"
 #include "engine/Log.h"
 #include "platform/Sound.h"
+#include "player/PlayerMgr.h"
 
 // The armies come to the field, a few in each frame.
 namespace kelmor
@@ -91,6 +93,8 @@ void CombatMgr::Install(BattleHero& hero, Team team)
         hero.heroId = CommandRunner::CreateHeroId(team);
         if (before.maxHp > 0) hero.maxHp = before.maxHp;
         if (before.casualty > 0) hero.casualty = before.casualty;
+        if (Player* player = team == TEAM_FRIEND ? PlayerMgr::GetLocalPlayer() : nullptr)
+            player->Get<TroopOverrideMgr>().FollowHero(hero);
         hero.troopTacitParam = 1 + std::max(hero.troopTacitParam - static_cast<float>(kUsualTacit), 0.0f) / 100;
         if (team == TEAM_FRIEND && !Battle::Current().isDefence) {
             const auto cell = DeployArea::FindCell(who);
