@@ -40,7 +40,8 @@ protected:
     void Disabled() override;
 
 private:
-    void PlayEnd() { Back(); }
+    void PlayEnd() { Close(); }
+    void Close();
 };
 
 } // namespace kelmor
