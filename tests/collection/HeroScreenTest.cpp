@@ -117,7 +117,8 @@ TEST_F(HeroScreenTest, AHeldElixirCelebratesWhenTheFingerLifts)
     const int level = Hero("HC001").level;
     ASSERT_TRUE(HeroSnapshot::Instance().SwitchToHero("HC001"));
     Frame();
-    UIExpItem& elixir = *screen->statLess->expItemListView->items->Cell(1); // a large one
+    const auto& elixirs = screen->statLess->expItemListView->items;
+    UIExpItem& elixir = *elixirs->Cell(static_cast<int>(elixirs->Count()) - 1); // the large ones come last
     elixir.Tell(OnPress_, true);
     Run(0.65);
     ASSERT_GT(Hero("HC001").level, level + 1);

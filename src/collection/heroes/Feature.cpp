@@ -78,21 +78,9 @@ void TellOfStones(const ItemDef& item, std::string_view id, int count)
     else
         Send<MSG_USE_WILDCARD_STONE_REQ>({.heroDefId = std::string(id), .item = item.id, .count = count}, Ahead);
 }
-
-// In every list of things.
-void ItemLook(Thing& thing, const GameThingInfo&)
-{
-    const ItemDef* item = ItemMgr::GetInfo(thing.id);
-    thing.name = item ? Text(item->name) : Text::Plain(thing.id);
-    if (!item) return;
-    thing.icon = item->icon;
-    thing.colorRank = item->colorRank;
-    thing.isHideFrame = item->IsFrameless();
-}
 } // namespace
 
 const Feature heroes = [](Game& game) {
-    game.things.Add(GameItem, {.look = &ItemLook});
     HeroMgr::Heroes::OnChanged.Add(&HeroMgr::Announce);
     game.uses.Add({.item = [](const ItemDef& item) { return item.IsExpItem() && item.exp > 0; },
                    .on = UnitKind::Hero,

@@ -2,6 +2,7 @@
 
 #include "collection/heroes/HeroStats.h"
 #include "collection/heroscreen/HeroDialogs.h"
+#include "collection/items/GameDialogInventoryCraft.h"
 #include "core/ButtonMgr.h"
 #include "platform/Sound.h"
 #include "player/PlayerMgr.h"
@@ -136,7 +137,11 @@ Tip GameScreenHero::ExplainRace()
 void GameScreenHero::Equip(const UIHeroEquipSlotInfo& slot)
 {
     if (slot.itemId.empty() || !ButtonMgr::NotifyButtonActivate("HeroPromotionSlot_" + std::to_string(slot.slot))) return;
-    if (slot.status != HeroEquipItemStatus::Equiped && !Snapshot().Equip(slot.slot)) FindItem(slot.itemId);
+    if (slot.status == HeroEquipItemStatus::Equiped || Snapshot().Equip(slot.slot)) return;
+    if (const ItemDef* item = ItemMgr::GetInfo(slot.itemId); item && item->IsCraftable())
+        kelmor::Show(UIHeroEquipInfo{.heroId = Snapshot().Focused(), .itemId = slot.itemId, .slot = slot.slot});
+    else
+        FindItem(slot.itemId);
 }
 
 void GameScreenHero::Summon()

@@ -18,17 +18,24 @@ bool UIInventoryInfoFrom::Show(const ItemPlace& place)
     m_link = place.link;
     UIUtility::SetImage(*icon, place.icon);
     description->SetText(place.description);
-    dropRate->SetText(place.dropRateDesc);
+    dropRate->SetText(place.dropRateDesc.empty() ? Text() : Text(place.dropRateDesc));
     buttonLink->GetObject().SetActive(place.linkable);
     return true;
 }
 
-void UIInventoryInfoFrom::Follow() { ItemSources::GoTo(m_link); }
+void UIInventoryInfoFrom::Follow() { SendUp(OnFromItemLinkClicked_, m_link); }
 
 void UIHeroRelicFromPanel::Describe(Type<Self>& type)
 {
     type.Parts<&Self::header, &Self::labelName, &Self::labelOwned, &Self::labelEmpty, &Self::fromTable>();
     type.Button<&Self::buttonClose>(&Self::CloseDialog);
+    type.On(OnFromItemLinkClicked_, &Self::Go);
+}
+
+void UIHeroRelicFromPanel::Go(const std::string& link)
+{
+    CloseDialog();
+    ItemSources::GoTo(link);
 }
 
 void UIHeroRelicFromPanel::Enabled() { On(Player::OnPlayerItemChanged, &Self::Count); }

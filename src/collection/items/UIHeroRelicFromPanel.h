@@ -20,6 +20,7 @@ private:
     void Follow();
     std::string m_link;
 };
+inline Message<std::string> OnFromItemLinkClicked_{"OnFromItemLinkClicked"};
 
 // Where an item can be found, and how many of it the player has.
 //     heroRelicFromPanel->Show("Stone_HC001");
@@ -32,7 +33,7 @@ class UIHeroRelicFromPanel : public Component
     Ref<UIButton> buttonClose;
 
     void Show(const std::string& item);
-    void CloseDialog() { GetObject().SetActive(false); }
+    virtual void CloseDialog() { GetObject().SetActive(false); }
 
 protected:
     void Created() override { fromTable->SetRoom({840, 300}); }
@@ -40,6 +41,7 @@ protected:
 
 private:
     void Count();
+    void Go(const std::string& link);
     std::string m_item;
 };
 
