@@ -1,9 +1,14 @@
 #include "collection/heroscreen/HeroDialogs.h"
 
+#include "assets/Effects.h"
+#include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroMgr.h"
+#include "collection/items/ItemDef.h"
 #include "collection/troops/TroopTables.h"
 #include "collection/units/Commanders.h"
 #include "core/Game.h"
+#include "engine/Tween.h"
+#include "platform/Sound.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -146,6 +151,30 @@ Process GameDialogHeroRelicGains::GoAway()
     Close();
 }
 
+// ---- a scroll
+
+void GameDialogUnlockScroll::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::title_relic, &Self::scrollInfo, &Self::iconAwakening, &Self::viewer>();
+    type.Button<&Self::buttonClose>(&Self::Close);
+}
+
+void GameDialogUnlockScroll::Fill(const UIUnlockScroll& info)
+{
+    title_relic->SetText(Text("AWAKENING/UNLOCK_SCROLL_TITLE"));
+    const ResAwakeningInfo* type = GetAwakeningInfo(info.awakeningType);
+    UIUtility::SetImage(*iconAwakening, type ? type->scrollIcon : std::string());
+    const ItemDef* item = ItemMgr::GetInfo(info.scroll);
+    scrollInfo->SetText(item ? Text(item->locShortDesc) : Text());
+    const ResAwakening* row = FindAwakening(&ResAwakening::awakeningScroll, info.scroll);
+    const HeroDef* hero = row ? HeroMgr::GetDef(row->heroId) : nullptr;
+    viewer->Show({.name = hero ? HeroMgr::GetModel(*hero, 1, 0) : std::string(),
+                  .as = LoadType::Summoned,
+                  .awakeningType = info.awakeningType});
+    PlayEffect("fx_ui_hero_summon_stage", viewer->GetObject());
+    PlayUISound("new_hero_summoned");
+}
+
 const Feature heroDialogs = [](Game& game) {
     game.dialogs.Add<GameDialogHeroPreview>("HeroPreview", {.prefab = "Game/dialog_hero_preview"}).sample = [] {
         ShowHeroPreview("HC012", 5, HeroMgr::maxAbilityLevel);
@@ -153,6 +182,9 @@ const Feature heroDialogs = [](Game& game) {
     game.dialogs.Add<GameDialogHeroRelicGains>("HeroRelicGains", {.prefab = "Game/dialog_hero_relic_gains"}).sample = [] {
         Show(UIHeroRelicGainsInfo{
             .icon = "portrait_sael", .name = "HERO/SAEL", .starRating = 1, .stoneCurrent = 7, .stoneRequired = 10});
+    };
+    game.dialogs.Add<GameDialogUnlockScroll>("UnlockScroll", {.prefab = "Game/dialog_unlock_scroll"}).sample = [] {
+        Show(UIUnlockScroll{.scroll = "Scroll_HC001", .awakeningType = "Flame"});
     };
 };
 

@@ -71,4 +71,22 @@ private:
     Process GoAway();
 };
 
+// Somebody can be awakened from now on.
+struct UIUnlockScroll
+{
+    std::string scroll; // the item
+    std::string awakeningType;
+};
+class GameDialogUnlockScroll : public Dialog<UIUnlockScroll>
+{
+    COMPONENT(GameDialogUnlockScroll)
+    Ref<UILabel> title_relic, scrollInfo;
+    Ref<UISprite> iconAwakening;
+    Ref<UIStage> viewer;
+    Ref<UIButton> buttonClose;
+
+protected:
+    void Fill(const UIUnlockScroll& info) override;
+};
+
 } // namespace kelmor
