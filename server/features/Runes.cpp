@@ -200,17 +200,25 @@ const Handler<MSG_LOAD_PRESET_RUNE_REQ> loadPreset = [](Player& player, const Ms
 
 } // namespace
 
+std::optional<int> TakeRune(Player& player, std::string_view id)
+{
+    const auto number = Parse<int>(id);
+    const Place rune = number ? FindIn(player.Change<MSG_PLAYER_DATA_RSP>().runes, *number) : Place();
+    if (!rune) return {};
+    const int worth = sales.Get(rune->colorRank).Of(rune->star);
+    Take(rune);
+    return worth;
+}
+
 bool SellRunes(Player& player, const MsgSellItemReq& request)
 {
     std::vector<std::string> ids = request.mutiSellList;
     if (ids.empty()) ids.push_back(request.id);
     int gold = 0;
-    for (const std::string& text : ids) {
-        const auto id = Parse<int>(text);
-        const Place rune = id ? FindIn(player.Change<MSG_PLAYER_DATA_RSP>().runes, *id) : Place();
-        if (!rune) return false;
-        gold += sales.Get(rune->colorRank).Of(rune->star);
-        Take(rune);
+    for (const std::string& id : ids) {
+        const std::optional<int> worth = TakeRune(player, id);
+        if (!worth) return false;
+        gold += *worth;
     }
     player.Give({{.thing = GameGoldCurrency, .count = gold}});
     return true;
