@@ -13,6 +13,7 @@
 #include "ui/GamePanelMessage.h"
 #include "ui/GameUI.h"
 #include "ui/SlideShow.h"
+#include "ui/Tabs.h"
 #include "ui/hud/GameUICommon.h"
 #include "ui/hud/HudSample.h"
 
@@ -24,6 +25,7 @@ namespace
 {
 constexpr double kSettleSeconds = 0.5; // fades, layouts, pictures
 constexpr double kMostSeconds = 5;     // for slow transitions
+constexpr double kStorySeconds = 3.8;  // until a sample has told all of itself, such as a battle's report
 
 void Settle()
 {
@@ -58,6 +60,20 @@ bool Save(const std::filesystem::path& folder, const std::string& name, bool sho
     return false;
 }
 
+// What lies behind the first tab.
+bool DrawTabs(const std::filesystem::path& folder, const std::string& screen)
+{
+    bool allThere = true;
+    for (TabManager* tabs : GameUI::PrimaryUI()->GetObject().GetAllBelow<TabManager>(false)) {
+        for (int i = 1; tabs->SwitchToTab(i); ++i) {
+            Settle();
+            allThere &= Save(folder, screen + "_" + tabs->Current(), true);
+        }
+        tabs->SwitchToTab(0);
+    }
+    return allThere;
+}
+
 // Screens show the player who is logged in; a sample is for what he rarely sees.
 bool DrawAll(const std::filesystem::path& folder, const std::string& only)
 {
@@ -65,12 +81,14 @@ bool DrawAll(const std::filesystem::path& folder, const std::string& only)
     const auto isWanted = [&](const std::string& name) { return only.empty() || name == only; };
     for (const auto& screen : Screens::All()) {
         if (!isWanted(screen->name) || IsDrawnOnField(screen->name)) continue;
-        if (screen->sample)
+        if (screen->sample) {
             screen->sample();
-        else
+            for (const double end = Clock::Real() + kStorySeconds; Clock::Real() < end;) Settle();
+        } else
             GameUI::SwitchWhenIdle(screen->name, DataOfScreen(screen->name));
         Settle();
         allThere &= Save(folder, screen->name, GameUI::CurrentScreen() == screen->name);
+        if (GameUI::CurrentScreen() == screen->name) allThere &= DrawTabs(folder, screen->name);
     }
     for (const auto& dialog : Dialogs::All()) {
         if (!isWanted(dialog->name)) continue;

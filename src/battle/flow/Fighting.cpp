@@ -14,11 +14,11 @@
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
 #include "battle/flow/IncompleteBattle.h"
-#include "battle/flow/SceneInfo.h"
+#include "battle/show/BattleSounds.h"
 #include "config/Configurations.h"
+#include "core/HalcyraMgr.h"
 #include "core/Lessons.h"
 #include "net/Send.h"
-#include "platform/Sound.h"
 #include "ui/GameUI.h"
 
 // From the server's "go" to the last blow.
@@ -29,7 +29,6 @@ using namespace proto;
 namespace
 {
 const Setting<float> kTimeLimit{"PvpTimer", 0};
-const Setting<std::string> kReturnMusic{"BattleReturnMusic", ""};
 } // namespace
 
 void CombatMgr::EnterStartBattle(StateName) { AskToStart(); }
@@ -91,8 +90,9 @@ void CombatMgr::BeginCombat()
     onCombatReady();
     for (ArmyAI* mind : std::vector(CombatObjMgr::GetAllAIs())) mind->BeginCombat();
     EnemyBot::StartCombat();
-    PlayMusic(SceneInfo::GetBattleMusic(Battle::Current()));
     Lessons::Trigger(TutorialEventTrigger::CombatStart);
+    BattleSounds::Enable();
+    HalcyraMgr::StartTimedSnapshot("CombatBegin");
     RefreshIncompleteBattle();
 }
 
@@ -137,7 +137,7 @@ void CombatMgr::ExitBattle(StateName)
     if (CombatTimebase::CombatPaused()) CombatTimebase::UnpauseCombat();
     m_choices[Battle::Current().mode->mode] = {m_auto, m_2XBattleMode};
     SetUse2XBattleMode(false);
-    if (!kReturnMusic.Get().empty()) PlayMusic(kReturnMusic.Get());
+    BattleSounds::Disable();
 }
 
 bool CombatMgr::AutoBattleMode() const { return IsInDeploy() ? ChoicesNow().isAuto : m_auto; }

@@ -1,69 +1,14 @@
 #pragma once
 
-#include "collection/units/Commanders.h"
-#include "collection/units/UnitRecords.h"
 #include "engine/ui/UIButton.h"
 #include "engine/ui/UIPictures.h"
-#include "player/Price.h"
 #include "ui/Dialog.h"
-#include "ui/Press.h"
 #include "ui/UIThingCell.h"
 
-// What is seen of a hero's offices: how far he has come to one, or what it gives; and who may still earn one.
-//     if (const auto info = GetCmdProgress(MgrResTeamCommander, "HC011")) banner->SetInfo(*info, false);
+// Who may earn an office, by his craft.
+//     ShowDialog("MiniEventHeroDisplay", UICommanderHeroList{{{.profession = key, .heroes = ids}}});
 namespace kelmor
 {
-
-struct CmdProgressInfo
-{
-    std::string itemName; // its id
-    int itemCount = 0;    // the player has so many
-    std::string ability;
-    int abilityLevel = 0;
-    std::string icon;
-    int unlockCount = 0;
-    int unlockCondition = 0; // a star for the solo office, a level for the team's
-    proto::GameThing buyShardCurrency{};
-    int buyShardPrice = 0; // of one
-
-    int Missing() const { return std::max(unlockCount - itemCount, 0); }
-};
-std::optional<CmdProgressInfo> GetCmdProgress(const CommanderTable& offices, std::string_view heroId); // none for him
-
-// Items that the player wants to buy, for his hero's sake.
-struct UIMissingItems
-{
-    std::string itemId;
-    Price price; // of one
-    int count = 0;
-    Text button{"STORE/BUY"};
-};
-inline Message<UIMissingItems> HandleBtnAddItemOnClicked_{"HandleBtnAddItemOnClicked"};
-inline Message<bool> HandleBtnUnlockCmdOnClicked_{"HandleBtnUnlockCmdOnClicked"}; // the solo office
-
-// One office on a hero's panel. Held down, its picture tells what it gives.
-class UIHeroCommanderInfo : public Component
-{
-    COMPONENT(UIHeroCommanderInfo)
-    Ref<UISprite> itemIcon, abilityIcon;
-    Ref<UILabel> abilityName, progressLabel;
-    Ref<UIProgress> progressBar;
-    Ref<UIButton> btnAddItem, btnUnlockCmd;
-
-    void SetInfo(const CmdProgressInfo& info, bool isSoloCmd);
-    void SetInfo(const UIHeroAbilityInfo& info, bool isSoloCmd); // he holds it
-
-private:
-    void ShowParts(bool isHeld);
-    Tip ExplainAbility();
-    void AddItems();
-    void Unlock() { SendUp(HandleBtnUnlockCmdOnClicked_, m_isSoloCmd); }
-    CmdProgressInfo m_info;
-    std::string m_abilityName;
-    bool m_isSoloCmd = true;
-};
-
-// ---- who may earn one
 
 struct UICommanderHeroes
 {
@@ -78,16 +23,20 @@ class UICommanderHero : public UIThingCell
     bool Show(const std::string& heroId);
 };
 
+// A few lines of portraits, as high as they are many.
+class UICommanderHeroGrid : public UIWidget
+{
+    PLAIN_COMPONENT(UICommanderHeroGrid)
+    void Show(const std::vector<std::string>& heroes);
+};
+
 class UICommanderHeroRoot : public Component
 {
     COMPONENT(UICommanderHeroRoot)
     Ref<UISprite> texture;
     Ref<UILabel> label;
-    Rows<UICommanderHero> grid;
+    Ref<UICommanderHeroGrid> grid;
     bool Show(const UICommanderHeroes& info);
-
-protected:
-    void Created() override { grid->SetRoom({760, 124}); }
 };
 
 struct UICommanderHeroList
@@ -103,6 +52,7 @@ class DialogMiniEventHeroDisplay : public Dialog<UICommanderHeroList>
     Ref<UIButton> btnClose;
 
 protected:
+    void Created() override { grid->SetRoom({860, 620}); }
     void Fill(const UICommanderHeroList& list) override;
 
 private:

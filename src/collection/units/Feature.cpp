@@ -13,7 +13,7 @@ const Feature units = [](Game& game) {
             list.professions.push_back({.profession = profession});
         for (const HeroDef& hero : HeroTables::AllHeroDef())
             for (UICommanderHeroes& row : list.professions)
-                if (hero.Profession == row.profession) row.heroes.push_back(hero.id);
+                if (hero.Profession == row.profession && hero.id.starts_with("HC")) row.heroes.push_back(hero.id);
         Show(list);
     };
 };

@@ -2,6 +2,7 @@
 
 #include "collection/units/UnitWidgets.h"
 #include "ui/Dialog.h"
+#include "ui/UIRays.h"
 #include "ui/stage/UIStage.h"
 
 namespace kelmor
@@ -56,11 +57,12 @@ private:
     void ShowChanges();
 };
 
-// Towers and troops; one that was there already rises a star, or brings experience for its rank.
+// Towers and troops; one that was there already rises a star, or its stone flies to it and brings experience for its rank.
 class GameDialogTowerSummoned : public GameDialogHeroSummoned
 {
     COMPONENT(GameDialogTowerSummoned)
-    Ref<UILabel> tip_tower;
+    Ref<UILabel> tip_tower, labelNameRankExp;
+    Ref<UIHeroSelectItem> towerItem; // the one that was there
     Ref<UIProgress> towerRankExpBar;
     Ref<UIHeroEvolvePanel> panelEvolveup;
 
@@ -68,6 +70,10 @@ protected:
     void Fill(const UIHeroSummonedInfo& info) override;
     Process Play() override;
     Text Title(const UIHeroSummonedInfo& info) const override;
+
+private:
+    void ShowItem(const UIRankUpExpInfo& exp, int ranksLess);
+    void ShowRankUp();
 };
 
 class GameDialogTowerSummonedEx : public GameDialogTowerSummoned
