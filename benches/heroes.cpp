@@ -1,17 +1,9 @@
-#include "SourceFolder.h"
 #include "support/Bench.h"
+#include "support/PlayerAtHome.h"
 
-#include "app/Features.h"
 #include "collection/heroscreen/GameScreenHero.h"
-#include "config/Configurations.h"
-#include "config/ServerTime.h"
 #include "config/SheetSource.h"
-#include "engine/Device.h"
 #include "engine/Engine.h"
-#include "engine/Localisation.h"
-#include "engine/Log.h"
-#include "engine/Resources.h"
-#include "player/PlayerMgr.h"
 #include "ui/GameUI.h"
 
 #include <chrono>
@@ -42,19 +34,7 @@ double Slowest(int frames, const Act& act)
 // answers within the frame.
 int main()
 {
-    SetLogLevel(3);
-    SetResourceFolder(SourceFolder("data"));
-    Engine::Begin();
-    TheGame();
-    Device::Facts().screenWidth = 1920;
-    Device::Facts().screenHeight = 1080;
-    Localisation::AddFolder(GameFolder() + "/texts");
-    SetSheetSource(std::make_shared<FolderSheets>(SourceFolder("data/sheets")));
-    Configuration().LoadGameConfig();
-    KUtility::UpdateTime();
-    PlayerMgr::Load();
-    PlayerMgr::Instance().UpdatePlayer("me");
-    Player& player = *PlayerMgr::GetLocalPlayer();
+    Player& player = PlayerAtHome();
     player.SetLevel(50);
     player.SetItems({{.name = "Elixir_Small", .number = 100000}});
     HeroMgr& heroes = player.Get<HeroMgr>();

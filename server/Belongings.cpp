@@ -138,6 +138,13 @@ bool Player::Add(const std::vector<GameThingInfo>& things, int sign)
     return true;
 }
 
+void Player::Surprise(const std::vector<GameThingInfo>& things)
+{
+    const bool wasAhead = std::exchange(m_isAhead, false);
+    Give(things);
+    m_isAhead = wasAhead;
+}
+
 void Player::TellPurse(MsgPlayerDataRsp& data, const std::vector<GameThingInfo>& things)
 {
     for (const GameThingInfo& thing : things)

@@ -97,6 +97,8 @@ public:
     void Give(const std::vector<GameThingInfo>& things) { Add(things, 1); }
     bool Take(const std::vector<GameThingInfo>& things) { return Add(things, -1); } // false: some is lacking, nothing is taken
     bool Has(const std::vector<GameThingInfo>& things) const;
+    // What chance brings is news to everybody.
+    void Surprise(const std::vector<GameThingInfo>& things);
 
     // Instead of an answer. Ask first, change afterwards: what is changed stays.
     void Refuse(ErrorCode code) { m_refusal = code; }

@@ -35,6 +35,7 @@ const Handler<MSG_PLAYER_DATA_REQ> everything = [](Player& player, const MsgPlay
     data.timeZoneOffset = 0; // this server lives in UTC
     data.timeZoneClientTOServer = request.timeZoneOffset;
     player.Send<MSG_PLAYER_DATA_RSP>(std::move(data));
+    player.Send<MSG_FAVORITE_RUNE_RSP>(player.Get<MSG_FAVORITE_RUNE_RSP>());
     // Behind the data: it tells the client that everything is there.
     player.Send<MSG_TUTORIAL_LESSON_UPDATE>(player.Get<MSG_TUTORIAL_LESSON_UPDATE>());
 };

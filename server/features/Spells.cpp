@@ -6,6 +6,7 @@
 #include "proto/player.pb.h"
 #include "server/Handler.h"
 #include "server/Sheet.h"
+#include "server/features/Runes.h"
 
 #include <ctime>
 
@@ -93,13 +94,21 @@ int PriceOf(const SpellItemNetwork& spell)
     return row.GetCompletePrice(spell.leftTime > 0 ? spell.leftTime - Now() : row.brewTime);
 }
 
+// An item or a rune; what it was worth in gold.
+std::optional<int> TakeIngredient(Player& player, const std::string& id)
+{
+    const ItemDef* item = items.Find(id);
+    if (!item) return TakeRune(player, id);
+    if (item->tag.find("Ingredient") == std::string::npos || !player.Take({{.thing = GameItem, .count = 1, .key = id}}))
+        return {};
+    return item->value;
+}
+
 const Handler<MSG_SPELL_REQ> list = [](Player& player) { Tell(player); };
 
 const Handler<MSG_SPELL_BREW_REQ> brew = [](Player& player, const MsgSpellBrewReq& request) {
     const ResSpellInfo* row = spells.Find(request.spellbook);
     if (!row || !player.Has({{.thing = GameItem, .count = 1, .key = row->id}})) return player.Refuse(SPELL_BOOK_NOT_FOUND);
-    const ItemDef* ingredient = items.Find(request.sacrifice.Get());
-    if (!ingredient || ingredient->tag.find("Ingredient") == std::string::npos) return player.Refuse(SPELL_NO_EXIST_SACRIFICE);
     const MsgSpellRsp& stock = Stock(player);
     const bool isQueued = static_cast<int>(stock.spellInventory.size()) >= kSlots;
     if (isQueued && static_cast<int>(stock.spellPending.size()) >= kQueue) return player.Refuse(SPELL_INVENTORY_SLOT_FULL);
@@ -108,10 +117,12 @@ const Handler<MSG_SPELL_BREW_REQ> brew = [](Player& player, const MsgSpellBrewRe
     const auto currency = Parse<GameThing>("Game" + row->currency);
     const GameThingInfo cost = currency ? GameThingInfo{.thing = *currency, .count = price}
                                         : GameThingInfo{.thing = GameItem, .count = price, .key = row->currency};
-    if (!player.Take({cost, {.thing = GameItem, .count = 1, .key = ingredient->id}}))
-        return player.Refuse(player.Has({cost}) ? ITEM_SELL_NOT_ENOUGH_ITEM : SPELL_NOT_ENOUGH_CURRENCY_TO_BREW);
-    const SpellLevels levels = SpellLevels::Of(level, ingredient->value, growth.Get(row->id).maxLevel,
-                                               {.minDivisor = kMinDivisor, .maxDivisor = kMaxDivisor});
+    if (!player.Has({cost})) return player.Refuse(SPELL_NOT_ENOUGH_CURRENCY_TO_BREW);
+    const std::optional<int> worth = TakeIngredient(player, std::string(request.sacrifice.Get()));
+    if (!worth) return player.Refuse(SPELL_NO_EXIST_SACRIFICE);
+    player.Take({cost});
+    const SpellLevels levels =
+        SpellLevels::Of(level, *worth, growth.Get(row->id).maxLevel, {.minDivisor = kMinDivisor, .maxDivisor = kMaxDivisor});
     MsgSpellRsp& changed = player.Change<MSG_SPELL_RSP>();
     (isQueued ? changed.spellPending : changed.spellInventory)
         .push_back(

@@ -29,6 +29,7 @@ struct Battle
     bool catchingUp = false;                    // with a fight that others have seen already: listeners keep quiet
     bool isTest = false;                        // against oneself, or
     bool isTestOfAll = false;                   // against all defences of one's alliance
+    bool isDefence = false;                     // nobody fights: the player places those who defend him
     bool isDebug = false;                       // the scene brings the armies, the server knows nothing of it
     bool isOver = false;                        // the end stands in the log: nobody earns energy any more
 

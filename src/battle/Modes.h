@@ -16,6 +16,7 @@ struct MsgCombatEndRsp;
 enum class ContextNodeType;
 enum class TutorialEventCondition;
 struct Battle;
+struct Price;
 
 enum class EndRule
 {
@@ -84,8 +85,8 @@ public:
         bool (*canRepeat)(const Battle&) = nullptr;                            // the same fight once more, with the same team
         void (*repeat)(const Battle&) = nullptr;
         void (*retry)(const Battle&) = nullptr;          // the same fight, but first the team
-        int (*foodCost)(const Battle&) = nullptr;        // of both
         bool (*leaveDeploying)(const Battle&) = nullptr; // false: as the columns say
+        Price (*cost)(const Battle&) = nullptr;          // to begin it
         bool (*isFree)(const Battle&) = nullptr;         // another try costs nothing
         int (*missionNumber)(const Battle&) = nullptr;   // for analytics
         std::string (*bossIcon)(const Battle&) = nullptr;

@@ -1,5 +1,6 @@
 #include "collection/Hero.h"
 
+#include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroStats.h"
 #include "collection/heroes/HeroTables.h"
 #include "collection/troops/TroopTables.h"
@@ -42,6 +43,8 @@ void Hero::Settle(const Hero* before)
         abilities.push_back({AS_SoloCmd, row->ability, row->abilityLevel});
     if (const ResCommander* row = MgrResTeamCommander.GetCmdAbility(info.commander->teamCmdId, id))
         abilities.push_back({AS_TeamCmd, row->ability, row->abilityLevel});
+    if (std::string name = GetAwakeningAbilityFromType(SelectedAwakening(info), id); !name.empty())
+        abilities.push_back({AS_Awaken, std::move(name), 1});
     if (const ResHeroEgg* egg = MgrResHeroEgg::GetResHeroEggById(info.egg->selectId))
         abilities.push_back({AS_HeroEgg, egg->ability, std::max(1, GetEggLevel(egg->id, info.egg->infos))});
     const auto people = HeroTables::GetHeroRaceInfo(race);

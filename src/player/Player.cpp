@@ -119,6 +119,7 @@ void Player::SetItems(std::vector<PropertyItem> items)
     m_items.clear();
     m_items.reserve(items.size());
     for (PropertyItem& item : items) {
+        if (item.number < 1) continue; // used up
         std::string name = item.name;
         m_items.insert_or_assign(std::move(name), std::move(item));
     }

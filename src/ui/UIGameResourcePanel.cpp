@@ -70,7 +70,7 @@ void UIResourceIndicator::Write(int value)
     const int most = Price{.thing = thing}.Limit();
     std::string text = UIUtility::NumFormat(value);
     if (most > 0) text += "/" + UIUtility::StatsFormat(most);
-    Show(Price{.thing = thing, .item = id}.Icon(), text);
+    Show(ThingOf(thing, 0, id).icon, text);
 }
 
 // As soon as somebody sells it.

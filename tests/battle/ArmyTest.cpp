@@ -6,6 +6,8 @@
 #include "battle/abilities/EnemyBot.h"
 #include "battle/army/ArmyTexts.h"
 #include "battle/army/ShootingTower.h"
+#include "collection/heroes/HeroRows.h"
+#include "collection/troops/TroopOverrideMgr.h"
 #include "engine/Animator.h"
 #include "support/MoreSheets.h"
 
@@ -353,7 +355,7 @@ TEST_F(ArmyTest, ATowerShootsAtWhoeverIsNearest)
         object.SetActive(true);
         return tower;
     };
-    const Tower &tower = build("Ballista"), &unknown = build("Catapult");
+    Tower &tower = build("Ballista"), &unknown = build("Catapult");
     Run(4);
     EXPECT_TRUE(tower.InCombat());
     EXPECT_EQ(CombatObjMgr::GetCalcAttacker(tower.ICO_Id), &tower);
@@ -361,6 +363,37 @@ TEST_F(ArmyTest, ATowerShootsAtWhoeverIsNearest)
     EXPECT_GT(near.Lost(), 0);
     EXPECT_EQ(far.Lost() + own.Lost(), 0);
     EXPECT_EQ(unknown.ICO_Id, -1);
+    CombatObjMgr::Clear();
+    tower.Join();
+    EXPECT_EQ(CombatObjMgr::GetCalcAttacker(tower.ICO_Id), &tower) << "it is there for the next fight, too";
+}
+
+TEST_F(ArmyTest, AHeroBringsHisAwakeningAndHisTroop)
+{
+    MoreSheets::Use({{"Awakening", "Category,AwakeningId,HeroId,AwakeningType,AwakeningAbility\na,HarlSun,HC001,Sun,Hardened\n"
+                                   "a,HarlMoon,HC001,Moon,LastStand\n"}});
+    MemHero harl = NewHero("HC001", 1);
+    harl.troopId = 3;
+    harl.awakening.Make() = {.awakenings = {"Sun", "Moon"}, .selected = "Moon"};
+    const Hero hero = MakeHero(harl);
+    const auto awakened = std::ranges::find(hero.abilities, AS_Awaken, &HeroAbility::slot);
+    ASSERT_NE(awakened, hero.abilities.end());
+    EXPECT_EQ(awakened->name, "LastStand");
+
+    TroopOverrideMgr troops;
+    troops.Load({{.type = "Guards", .star = 2, .level = 7, .index = "3", .abilityId = 1, .unlock = true, .tacitValue = 80},
+                 {.type = "Locked", .star = 2, .level = 7, .index = "4", .unlock = false}});
+    const auto follow = [&](int troopId, const char* given) {
+        harl.troopId = troopId;
+        BattleHero fighter{.memHero = harl, .troopOverrideData = given};
+        troops.FollowHero(fighter);
+        return fmt::format("{} {} {}", fighter.troopOverrideData.Get(), fighter.troopOverrideLevel.Get(),
+                           fighter.troopTacitParam.Get());
+    };
+    EXPECT_EQ(follow(3, ""), "Guards 7 80");
+    EXPECT_EQ(follow(3, "Lent"), "Lent 7 80") << "the battle's word comes first";
+    EXPECT_EQ(follow(4, ""), " 0 0");
+    EXPECT_EQ(follow(5, "Lent"), " 0 0");
 }
 
 } // namespace

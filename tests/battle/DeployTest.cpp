@@ -1,52 +1,127 @@
-#include "battle/deploy/Deploying.h"
+#include "battle/deploy/DeployAbilities.h"
+#include "battle/deploy/DeployMgr.h"
+#include "battle/deploy/GamePath.h"
 #include "battle/flow/CombatMgr.h"
+#include "battle/flow/DeployHelper.h"
+#include "battle/team/GameScreenEditTeam.h"
+#include "collection/heroes/HeroMgr.h"
+#include "core/Nodes.h"
+#include "engine/ui/UIButton.h"
+#include "player/PlayerMgr.h"
 #include "support/GameTest.h"
 #include "ui/GameUI.h"
+
+#include <gmock/gmock.h>
 
 namespace kelmor
 {
 namespace
 {
+using namespace proto;
+using testing::ElementsAre;
+using testing::SizeIs;
+
+// ---- what is drawn
+
+TEST(DeployPathTest, DotsRunOnRoundCornersAndLeaveRoomForTheArrow)
+{
+    const std::vector straight = GamePath::NodesOf(std::array{Vec3(0), Vec3(0, 0, 32)});
+    ASSERT_THAT(straight, SizeIs(12));
+    EXPECT_FLOAT_EQ(straight.front(), 2.5f);
+    EXPECT_FLOAT_EQ(straight[10], 27.5f);
+    EXPECT_FLOAT_EQ(straight.back(), 31);
+    const std::vector bent = GamePath::NodesOf(std::array{Vec3(0), Vec3(0, 0, 3), Vec3(0, 0, 3), Vec3(20, 0, 3)});
+    EXPECT_FLOAT_EQ(bent[1], 5) << "two into the second leg; a leg without length changes nothing";
+    EXPECT_NEAR(GamePath::NodesOf(std::array{Vec3(0), Vec3(0.8f, 0, 0)}).front(), 0.08f, 1e-5f);
+    EXPECT_THAT(GamePath::NodesOf(std::array{Vec3(1), Vec3(1)}), SizeIs(0));
+}
+
+TEST(DeployPathTest, FarShotsFlyHigher)
+{
+    EXPECT_EQ(GameProjectile::HeightOf(35), 0);
+    EXPECT_FLOAT_EQ(GameProjectile::HeightOf(52.5f), 2.5f);
+    EXPECT_EQ(GameProjectile::HeightOf(90), 5);
+}
+
+// ---- cells that somebody else wrote down
+
+TEST(DeployHelperTest, NobodySharesACell)
+{
+    DeployHelper cells;
+    cells.Insert(0, {.x = 0, .y = 2}, INFANTRY);
+    cells.Insert(1, {.x = 0, .y = 2}, INFANTRY);
+    cells.Insert(2, {.x = 0, .y = 2}, ARCHER);
+    cells.Insert(3, {.x = -5, .y = 9}, INFANTRY, true);
+    cells.Insert(4, {.x = -5, .y = 9}, INFANTRY);
+    EXPECT_EQ(cells.GetLocation(0), (DeployGridPosition{0, 2}));
+    EXPECT_EQ(cells.GetLocation(1), (DeployGridPosition{0, 3}));
+    EXPECT_EQ(cells.GetLocation(2), (DeployGridPosition{1, 2})) << "shooters stand behind";
+    EXPECT_EQ(cells.GetLocation(3), (DeployGridPosition{-5, 9})) << "where bosses may stand";
+    EXPECT_EQ(cells.GetLocation(4), (DeployGridPosition{0, 1}));
+    EXPECT_EQ(cells.GetLocation(7), std::nullopt);
+}
+
+// ---- by finger
 
 struct DeployTest : GameTest
 {
-    static Vec2 FingerOn(DeployGridPosition cell) { return Vec2(Camera::Main()->WorldToScreen(DeployArea::GridToWorld(cell))); }
-    void Pull(DeployGridPosition from, Vec2 to)
+    static Vec2 FingerOn(DeployGridPosition cell)
+    {
+        return Vec2(Camera::Main()->WorldToScreen(DeployArea::GridToWorld(cell) + Vec3(0, 1, 0)));
+    }
+    static void Carry(DeployGridPosition from, Vec2 to)
     {
         Gestures::Press(0, FingerOn(from), false);
         for (int i = 1; i <= 10; ++i) {
             Gestures::Move(0, glm::mix(FingerOn(from), to, static_cast<float>(i) / 10));
             Engine::Step(1.0 / 60);
         }
+    }
+    static void Pull(DeployGridPosition from, Vec2 to)
+    {
+        Carry(from, to);
         Gestures::Release(0);
         Engine::Step(1.0 / 60);
+    }
+    testing::AssertionResult EnterField()
+    {
+        for (const auto& step : {EnterCity(), Press("buttonBattle"), Reach("Campaign"), Press("Fight"), Reach("CombatDeploy")})
+            if (!step) return step;
+        Run(8); // the camera comes to rest
+        return testing::AssertionSuccess();
     }
 };
 
 TEST_F(DeployTest, TheFingerPlacesArmies)
 {
-    ASSERT_TRUE(EnterCity());
-    ASSERT_TRUE(Press("buttonBattle"));
-    ASSERT_TRUE(Reach("Campaign"));
-    ASSERT_TRUE(Press("Fight"));
-    ASSERT_TRUE(Reach("CombatDeploy"));
-    Run(8); // the camera comes to rest
+    ASSERT_TRUE(EnterField());
     const DeployGridPosition front{0, 2}, behind{1, 2}, free{0, 4};
     Army *harl = DeployArea::At(front), *maren = DeployArea::At(behind);
     ASSERT_TRUE(harl && maren);
     EXPECT_EQ(harl->ICO_HeroId(), "HC001") << "fighters stand in front";
+
+    // What follows is known before he lets go, and taken back if he changes his mind.
+    Carry(front, FingerOn(behind));
+    EXPECT_EQ(DeployArea::At(front), maren);
+    EXPECT_EQ(DeployMgr::Current()->Dragged(), harl);
+    Object::Find("buttonStart")->Tell(OnClick_);
+    EXPECT_TRUE(CombatMgr::Instance().IsInDeploy()) << "not while somebody is in the air";
+    Gestures::Move(0, FingerOn({0, 12}));
+    Engine::Step(1.0 / 60);
+    EXPECT_EQ(DeployArea::At(behind), maren);
+    Gestures::Release(0);
+    Engine::Step(1.0 / 60);
+    EXPECT_EQ(DeployArea::At(front), harl) << "beside the field nobody can stand";
 
     Pull(front, FingerOn(behind));
     EXPECT_EQ(DeployArea::At(behind), harl);
     EXPECT_EQ(DeployArea::At(front), maren) << "both change places";
     Pull(behind, FingerOn(free));
     EXPECT_EQ(DeployArea::At(free), harl);
-    Pull(free, FingerOn({0, 12}));
-    EXPECT_EQ(DeployArea::At(free), harl) << "beside the field nobody can stand";
     EXPECT_LT(glm::distance(harl->Position(), DeployArea::GridToWorld(free)), 0.01f);
 
     // The next time they stand where they were left.
-    ASSERT_TRUE(Press("Begin"));
+    ASSERT_TRUE(Press("CombatStart"));
     ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport"; }, 130));
     ASSERT_TRUE(Press("Continue"));
     ASSERT_TRUE(Reach("Campaign"));
@@ -54,6 +129,69 @@ TEST_F(DeployTest, TheFingerPlacesArmies)
     ASSERT_TRUE(Reach("CombatDeploy"));
     ASSERT_TRUE(DeployArea::At(free));
     EXPECT_EQ(DeployArea::At(free)->ICO_HeroId(), "HC001");
+}
+
+TEST_F(DeployTest, WhatLiesInTheWayChangesPlaces)
+{
+    ASSERT_TRUE(EnterField());
+    const DeployGridPosition front{0, 2}, blocked{0, 3};
+    Army* harl = DeployArea::At(front);
+    Object& stump = Object::Make("stump");
+    stump.SetPosition(DeployArea::GridToWorld(blocked));
+    stump.Add<DeployObstacle>();
+    EXPECT_FALSE(DeployArea::IsFree(blocked));
+    Pull(front, FingerOn(blocked));
+    EXPECT_EQ(DeployArea::At(blocked), harl);
+    EXPECT_TRUE(DeployArea::ObstacleAt(front));
+}
+
+TEST_F(DeployTest, NeighboursAreHelpedWhereTheyStand)
+{
+    ASSERT_TRUE(EnterField());
+    const DeployGridPosition front{0, 2}, behind{1, 2};
+    const Army *harl = DeployArea::At(front), *maren = DeployArea::At(behind);
+    const auto helped = [&](const Army* army) { return DeployAbilities::HelpFor(*army).size(); };
+    if (!harl->GetDeployAbility()) GTEST_SKIP() << "he hasn't learnt it yet";
+    EXPECT_EQ(helped(maren), 1u) << "she stands behind his shield";
+    Pull(behind, FingerOn({2, 4}));
+    EXPECT_EQ(helped(maren), 0u);
+}
+
+// ---- those who defend
+
+TEST_F(DeployTest, ADefenceStandsAsItWasLeft)
+{
+    server.With("player", [](practice::Player& player) { player.Change<MSG_PLAYER_DATA_RSP>().pvpLevel = 3; });
+    ASSERT_TRUE(EnterCity());
+    const auto enter = [&] {
+        EXPECT_TRUE(SwitchIn(ContextNodeType::DefendDeploy));
+        EXPECT_TRUE(Wait("the field", [] { return GameUI::CurrentScreen() == "DefenderDeploy" && GameUI::IsIdle(); }, 30));
+        Run(8);
+    };
+    enter();
+    // Nobody defends him yet, so he is asked who shall.
+    ASSERT_TRUE(Wait("the team", [] { return GameUI::CurrentScreen() == "BattleFortressEditTeam" && GameUI::IsIdle(); }));
+    auto& team = *Object::Find("screen_editteam")->Get<GameScreenBasicEditTeam>()->GetProvider();
+    ASSERT_TRUE(team.HeroSelected("HC001") && team.HeroSelected("HC002"));
+    ASSERT_TRUE(Press("EditTeamConfirm"));
+    ASSERT_TRUE(Wait("the field", [] { return GameUI::CurrentScreen() == "DefenderDeploy" && GameUI::IsIdle(); }));
+    Run(1);
+    const DeployGridPosition first{0, 2}, chosen{1, 4};
+    ASSERT_TRUE(DeployArea::At(first));
+    EXPECT_GT(DeployArea::GridToWorld(first).z, 0) << "where attackers will meet them";
+    const std::string hero(DeployArea::At(first)->ICO_HeroId());
+    Pull(first, FingerOn(chosen));
+    ASSERT_TRUE(Press("CombatStart"));
+    ASSERT_TRUE(Wait("the city", [] { return GameUI::CurrentScreen() == "Manor" && GameUI::IsIdle(); }, 30));
+    server.With("player", [&](practice::Player& player) {
+        const auto& saved = player.Get<MSG_PLAYER_DATA_RSP>().defenders->heros;
+        ASSERT_THAT(saved, SizeIs(2));
+        EXPECT_EQ(saved[0].column, chosen.x);
+        EXPECT_EQ(saved[0].row, chosen.y);
+    });
+    enter();
+    ASSERT_TRUE(DeployArea::At(chosen));
+    EXPECT_EQ(DeployArea::At(chosen)->ICO_HeroId(), hero);
 }
 
 } // namespace

@@ -25,7 +25,8 @@ class FieldWatch : public Component
     float longestIdle = 0; // seconds
     int mostTurns = 0;     // back, within the memory
     float walked = 0;      // by all together
-    float pressed = 0;     // seconds in which somebody walked through another one
+    float pressed = 0;     // seconds in which somebody pushed past another one who stood
+    float through = 0;     // and in which he went right through him
 
 protected:
     void Update() override
@@ -41,13 +42,12 @@ protected:
             longestIdle = std::max(longestIdle, track.idle);
             if (now <= step || glm::length(way) < 0.01f) continue;
             walked += glm::length(way);
-            pressed += std::ranges::any_of(CombatObjMgr::GetAllArmies(),
-                                           [&](const Army* other) {
-                                               return other != army && other->IsAlive() && !other->IsMoving() &&
-                                                      glm::distance(other->Position(), army->Position()) < 3;
-                                           })
-                           ? step
-                           : 0;
+            float nearest = 100;
+            for (const Army* other : CombatObjMgr::GetAllArmies())
+                if (other != army && other->IsAlive() && !other->IsMoving())
+                    nearest = std::min(nearest, glm::distance(other->Position(), army->Position()));
+            if (nearest < 3) pressed += step; // half an army's width
+            if (nearest < 1.5f) through += step;
             if (glm::dot(Direction(way), Direction(std::exchange(track.way, way))) < -0.5f) track.turns.push_back(now);
             while (!track.turns.empty() && track.turns.front() < now - kMemory) track.turns.pop_front();
             mostTurns = std::max(mostTurns, static_cast<int>(track.turns.size()));

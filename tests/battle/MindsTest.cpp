@@ -3,6 +3,8 @@
 #include "battle/abilities/EnemyBot.h"
 #include "battle/ai/ArmyAI.h"
 #include "battle/ai/minds/TowerSM.h"
+#include "battle/ai/ways/TargetMgr.h"
+#include "battle/ai/ways/TargetSlots.h"
 #include "engine/BehaviorTree.h"
 #include "proto/Record.h"
 
@@ -160,12 +162,52 @@ TEST_F(MindsTest, WhoStandsIdleBeginsAnew)
 TEST_F(MindsTest, WhoHasNobodyToAttackGoesToAFriend)
 {
     ArmyAI &mind = Put(TEAM_FRIEND, 0, 0), &other = Put(TEAM_FRIEND, 4, 0), &enemy = Put(TEAM_ENEMY, 2, 0);
-    enemy.DisableTargeting = true;
+    enemy.MyArmy->DisableTargeting = true;
     for (ArmyAI* one : {&mind, &other}) one->BeginCombat();
     const float before = glm::distance(mind.Position(), other.Position());
     Run(8);
     EXPECT_NE(Orders(*mind.MyArmy).find("walk"), std::string::npos);
     EXPECT_LT(glm::distance(mind.Position(), other.Position()), before);
+}
+
+TEST_F(MindsTest, WanderersClaimPlacesOfTheirOwnAndGiveThemBack)
+{
+    ArmyAI &mind = Put(TEAM_FRIEND, 0, 0), &other = Put(TEAM_FRIEND, 4, 0), &enemy = Put(TEAM_ENEMY, 2, 0);
+    enemy.MyArmy->DisableTargeting = true;
+    const auto claimed = [&] {
+        int count = 0;
+        for (const int slot : TargetSlots::SecondarySlots)
+            count += TargetMgr::IsSlotOpen(enemy, slot) && !TargetMgr::IsWanderTargetAvailable(enemy, enemy, slot);
+        return count;
+    };
+    for (ArmyAI* one : {&mind, &other}) one->BeginCombat();
+    Run(1);
+    EXPECT_EQ(claimed(), 2);
+    other.MyArmy->ICO_Stats.SetCurrentHp(0);
+    Run(0.2);
+    EXPECT_EQ(claimed(), 1) << "the fallen hold nothing";
+    enemy.MyArmy->DisableTargeting = false;
+    Run(0.2);
+    ASSERT_TRUE(mind.CurrentTarget);
+    EXPECT_EQ(claimed(), 0);
+}
+
+TEST_F(MindsTest, HeGoesRoundWhoStandsInHisWay)
+{
+    ArmyAI &mind = Put(TEAM_FRIEND, 2, 0), &enemy = Put(TEAM_ENEMY, 2, 0);
+    mind.GetObject().SetLocalPosition({0, 0, -20});
+    enemy.GetObject().SetLocalPosition({0, 0, 25});
+    const Fighter& standing = Place(TEAM_FRIEND, 4, 0);
+    standing.GetObject().SetLocalPosition({0.5f, 0, 0});
+    mind.BeginCombat();
+    float nearest = 100;
+    ASSERT_TRUE(Wait("the first blow", [&] {
+        nearest = std::min(nearest, glm::distance(mind.Position(), standing.Position()));
+        return mind.HasEngagedEnemy;
+    }));
+    EXPECT_GT(nearest, 3);
+    const std::string orders = Orders(*mind.MyArmy);
+    EXPECT_NE(orders.find("walk"), std::string::npos) << orders;
 }
 
 } // namespace

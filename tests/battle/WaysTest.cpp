@@ -1,4 +1,5 @@
 #include "battle/FieldWatch.h"
+#include "battle/TargetFilter.h"
 #include "battle/ai/ArmyAI.h"
 #include "battle/ai/ways/PathFinder.h"
 #include "battle/ai/ways/TargetMgr.h"
@@ -88,6 +89,30 @@ TEST_F(WaysTest, AWayLeadsRoundWhoStandsThereButNotRoundOneself)
     EXPECT_EQ(now->points.back(), other.Position());
 }
 
+TEST_F(WaysTest, SomeCantBeChosen)
+{
+    ArmyAI &mine = Place(TEAM_FRIEND, 2, 0), &near = Place(TEAM_ENEMY, 2, 0), &far = Place(TEAM_ENEMY, 0, 1);
+    const auto choose = [](auto... who) {
+        std::string ids;
+        for (const ICombatObject* one : GetAllTargets(TEAM_FRIEND, who...)) ids += fmt::format("{} ", one->ICO_Id & 0xFF);
+        return ids;
+    };
+    const std::string race = mine.MyArmy->ICO_RaceId();
+    EXPECT_EQ(choose(), "1 2 3 ");
+    EXPECT_EQ(choose(&TargetFriends), "1 ");
+    EXPECT_EQ(choose(race, &TargetFriends), "1 ");
+    EXPECT_EQ(choose(std::string(), &TargetFriends), "");
+    near.MyArmy->DisableTargeting = true;
+    EXPECT_EQ(choose(&TargetEnemies), "3 ");
+
+    TargetMgr::SetManualTarget(mine, far.MyArmy.Get());
+    EXPECT_TRUE(TargetMgr::GetTargetFor(mine, true));
+    TargetMgr::DebugHold = true;
+    EXPECT_FALSE(TargetMgr::GetTargetFor(mine, true)) << "they all hold still";
+    TargetMgr::DebugHold = false;
+    EXPECT_TRUE(TargetMgr::GetTargetFor(mine, true)) << "the pairs are still there";
+}
+
 TEST_F(WaysTest, WhoIsAttackedTurnsToTheNearest)
 {
     ArmyAI &far = Place(TEAM_ENEMY, 0, 1, "HC003"), &near = Place(TEAM_ENEMY, 2, 0, "HC003"),
@@ -122,13 +147,15 @@ TEST_F(WaysTest, AThirdOneFallsOnWhoIsBusyFromAPlaceOfHisOwn)
     EXPECT_EQ(TargetMgr::GetTargetFor(third, true)->BonusType, COMBAT_PAIR_FLANK);
 }
 
-// Five against five, anywhere in their fifteen cells. Nobody stands about, nobody can't decide where to go.
+// Five against five, anywhere in their fifteen cells. Nobody stands about, nobody can't decide where to go, and they walk
+// round each other.
 class LongWaysTest : public WaysTest, public testing::WithParamInterface<int>
 {};
 
 TEST_P(LongWaysTest, NobodyIdlesOrWavers)
 {
     constexpr int kFights = 50;
+    float pressed = 0, through = 0;
     for (int seed = GetParam() * kFights; seed < (GetParam() + 1) * kFights; ++seed) {
         Random::Seed(static_cast<std::uint64_t>(seed));
         const auto side = [] {
@@ -145,8 +172,13 @@ TEST_P(LongWaysTest, NobodyIdlesOrWavers)
         arena.Run();
         EXPECT_LE(watch.longestIdle, 5) << "fight " << seed;
         EXPECT_LE(watch.mostTurns, 2) << "fight " << seed;
+        pressed += watch.pressed;
+        through += watch.through;
         watch.GetObject().DestroyNow();
     }
+    fmt::print("pressed {:.3f}, through {:.3f}\n", pressed / kFights, through / kFights);
+    EXPECT_LT(pressed / kFights, 0.4) << "seconds a fight";
+    EXPECT_LT(through / kFights, 0.1);
 }
 INSTANTIATE_TEST_SUITE_P(, LongWaysTest, testing::Range(0, 20));
 

@@ -1,5 +1,6 @@
 #include "CityTest.h"
 #include "SourceFolder.h"
+#include "modes/city/LifeIsHard.h"
 
 namespace kelmor
 {
@@ -61,6 +62,16 @@ TEST_F(CityTest, WhatCantBeEnteredSaysSo)
     BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_ALLIANCE, "", false);
     EXPECT_EQ(voice.toasts.back(), "BUILDING/OPENS_AT_LEVEL");
     EXPECT_THAT(voice.lastToast.Arguments(), ElementsAre("5"));
+}
+
+TEST_F(CityTest, OneWayThroughTheHousesLeadsToAHiddenWord)
+{
+    for (const BuildingType visited : {BUILDING_TOC, BUILDING_COURTYARD, BUILDING_TOC, BUILDING_DUNGEON, BUILDING_TOC}) {
+        LifeIsHard::Check(visited);
+        EXPECT_THAT(voice.Boxes(), IsEmpty());
+    }
+    LifeIsHard::Check(BUILDING_COURTYARD);
+    EXPECT_THAT(voice.Boxes(), ElementsAre("CITY/HIDDEN_TEXT"));
 }
 
 TEST_F(CityTest, TapsOnWidgetsDontReachTheCity)

@@ -1,4 +1,10 @@
+#include "collection/runes/RuneViews.h"
 #include "collection/spells/SpellsProvider.h"
+#include "collection/spells/UISpellAbility.h"
+#include "modes/city/BuildingBehavior.h"
+#include "modes/city/BuildingCtrl.h"
+#include "modes/city/CityCamera.h"
+#include "support/GameTest.h"
 #include "support/PlayerTest.h"
 
 namespace kelmor
@@ -32,6 +38,13 @@ TEST(SpellRulesTest, WhatIsLeftOfABrewingCostsItsShare)
     EXPECT_EQ(spell.GetCompletePrice(0), 0);
     EXPECT_EQ(spell.GetBrewPrice(-1), 100);
     EXPECT_EQ(spell.GetBrewPrice(3), 160);
+}
+
+TEST_F(PlayerTest, APreviewShowsAndSoundsWhatTheFightDoes)
+{
+    EXPECT_EQ(UISpellAbility::EffectOf("Rain"), "fx_rain");
+    EXPECT_EQ(UISpellAbility::SoundOf("Rain"), "battle_heal");
+    EXPECT_EQ(UISpellAbility::EffectOf("nothing like that"), "");
 }
 
 struct SpellTest : PlayerTest
@@ -102,11 +115,10 @@ struct BreweryTest : OnlinePlayerTest
 {
     void Begin()
     {
+        server.With("practice", [](practice::Player& player) { player.Change<MSG_SPELL_RSP>() = {}; });
         LogIn("practice");
         spells().Refresh();
         ASSERT_TRUE(Wait("the stock", [] { return SpellsProvider::Stock().IsKnown(); }));
-        spells().RemoveSpellInfo(SpellsProvider::Stock().All().front()); // what he begins with
-        ASSERT_TRUE(Wait("an empty brewery", [] { return SpellsProvider::Stock().All().empty(); }));
     }
     static SpellsProvider& spells() { return SpellsProvider::Instance(); }
     static void Brew(const char* book)
@@ -152,6 +164,33 @@ TEST_F(BreweryTest, GemsFinishABrewAndABattleTakesIt)
     EXPECT_EQ(server.Count(MSG_SPELL_USE_REQ), 1);
 }
 
+TEST_F(BreweryTest, AHighRuneIsAskedForTwiceAndAFavouriteStays)
+{
+    server.With("practice", [](practice::Player& player) {
+        player.Change<MSG_PLAYER_DATA_RSP>().runes = {
+            {.id = 901, .setSerial = 1, .slot = RUNE_SLOT_LEFT, .colorRank = 7, .star = 3}};
+    });
+    Begin();
+    const auto brew = [] {
+        spells().SetSacrifice("901");
+        spells().CheckBrewItem("Spell_Calm");
+    };
+    FavoriteRuneMgr::Mark(901, true);
+    brew();
+    EXPECT_TRUE(voice.Press("RUNE/CANNOT_CONSUME_CONTENT"));
+    FavoriteRuneMgr::Mark(901, false);
+    spells().SetSacrifice("901");
+    brew();
+    ASSERT_TRUE(voice.Press("RUNE/BREW_HIGH_LEVEL_CONTENT"));
+    Run(0.1);
+    EXPECT_FALSE(Me().GetRune(901));
+    const SpellInventory& stock = SpellsProvider::Stock();
+    ASSERT_TRUE(Wait("the server's stock", [&] { return !stock.All().empty() && server.Count(MSG_SPELL_BREW_REQ) == 1; }));
+    Run(1);
+    EXPECT_EQ(stock.Count(), 1);
+    server.With("practice", [](practice::Player& player) { EXPECT_TRUE(player.Get<MSG_PLAYER_DATA_RSP>().runes.empty()); });
+}
+
 TEST_F(BreweryTest, WhatTheServerRefusesIsntThere)
 {
     Begin();
@@ -161,6 +200,50 @@ TEST_F(BreweryTest, WhatTheServerRefusesIsntThere)
     SpellInventory& stock = SpellsProvider::Stock();
     EXPECT_EQ(stock.Count(), 1); // the client believes that there is some thyme left
     ASSERT_TRUE(Wait("the truth", [&] { return stock.All().empty(); }));
+}
+
+// ---- by taps
+
+struct BreweryGameTest : GameTest
+{
+    static void TapBrewery()
+    {
+        const BuildingCtrl& brewery = *BuildingBehavior::Instance().GetCtrl(BUILDING_GEMMINE);
+        const Bounds bounds = BoundsCalculator::GetBounds(*brewery.buildingLeveled[0]);
+        Tap(Vec2(CityCamera::Instance()->targetCamera->WorldToScreen(bounds.center)));
+    }
+};
+
+TEST_F(BreweryGameTest, FromTheCityToAKettleAndIntoABattle)
+{
+    server.With("player", [](practice::Player& me) {
+        me.Give({{.thing = GameItem, .count = 1, .key = "Spell_Hail"},
+                 {.thing = GameItem, .count = 2, .key = "Ingredient_Thyme"},
+                 {.thing = GameGemCurrency, .count = 500}});
+    });
+    ASSERT_TRUE(EnterCity());
+    TapBrewery();
+    ASSERT_TRUE(Reach("Spells"));
+    ASSERT_TRUE(Press("btnSacrifice"));
+    ASSERT_TRUE(Press("UIBrewIngredient"));
+    ASSERT_TRUE(Press("btnBrew"));
+    SpellInventory& stock = SpellsProvider::Stock();
+    ASSERT_TRUE(Wait("a kettle at work", [&] { return stock.BrewLeftTime() > 0; }));
+    ASSERT_TRUE(Press("btnComplete"));
+    ASSERT_TRUE(Press("buttonConfirm"));
+    ASSERT_TRUE(Wait("the spell", [&] { return stock.PreUseSpell() != nullptr; }));
+    ASSERT_TRUE(Press("btnClose"));
+    ASSERT_TRUE(Reach("Manor"));
+
+    ASSERT_TRUE(Press("buttonBattle"));
+    ASSERT_TRUE(Wait("the map", [] { return GameUI::CurrentScreen() == "Campaign" && GameUI::IsIdle(); }, 60));
+    ASSERT_TRUE(Press("Fight"));
+    ASSERT_TRUE(Reach("CombatDeploy"));
+    ASSERT_TRUE(Press("Begin"));
+    ASSERT_TRUE(Press("CombatSpell"));
+    ASSERT_TRUE(Reach("CombatReport"));
+    ASSERT_TRUE(Wait("an empty kettle", [&] { return stock.All().empty(); }));
+    EXPECT_EQ(server.Count(MSG_SPELL_USE_REQ), 1);
 }
 
 } // namespace

@@ -155,14 +155,26 @@ TEST_F(HudTest, FillsTheBarOfTheLastLevel)
     Player& player = *PlayerMgr::GetLocalPlayer();
     player.AddExp(std::numeric_limits<int>::max());
     EXPECT_EQ(player.Level(), PlayerMgr::kMostLevels);
-    Frame();
-    Frame();
+    Run(2);
     EXPECT_EQ(hud->panelPlayer->ExpShare(), 1);
     player.SetExp(0);
     player.AddExp(PlayerMgr::GetLevelStaticInfo(1).exp / 2);
     Frame();
     Frame();
     EXPECT_NEAR(hud->panelPlayer->ExpShare(), 0.5f, 0.05f);
+}
+
+TEST_F(HudTest, ANewLevelRunsTheBarPastItsEnd)
+{
+    UIPlayerInfoPanel& panel = *hud->panelPlayer;
+    panel.SetInfo({.name = "Ansa", .level = 3, .expCurrent = 80, .expTotal = 100, .playerID = "b"});
+    panel.SetInfo({.name = "Ansa", .level = 4, .expCurrent = 30, .expTotal = 100, .playerID = "b"});
+    Run(0.3);
+    EXPECT_GT(panel.ExpShare(), 0.8f);
+    EXPECT_EQ(panel.ShownLevel(), 3);
+    Run(1.5);
+    EXPECT_NEAR(panel.ExpShare(), 0.3f, 0.001f);
+    EXPECT_EQ(panel.ShownLevel(), 4);
 }
 
 TEST_F(HudTest, TouchesOnlyTheBuffsThatHaveChanged)

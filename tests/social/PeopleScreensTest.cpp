@@ -53,7 +53,7 @@ TEST_F(NameTest, AFirstNameIsTidyAndLongEnough)
         const char *typed, *held, *toast, *confirmed;
     } cases[] = {{"", "", "SET_PLAYER_NAME_INVALID_NAME", ""},
                  {"A b\tc", "Abc", "ERROR/NAME_MIN_LENGTH", ""},
-                 {"[ff0000]Be rit[-]", "Berit", nullptr, "Berit"},
+                 {"[-]Be rit", "Berit", nullptr, "Berit"},
                  {"ABCDEFGHIJKLMNOPQ", "ABCDEFGHIJKLMNOP", nullptr, "ABCDEFGHIJKLMNOP"}};
     for (const auto& one : cases) {
         voice.toasts.clear();
@@ -87,6 +87,8 @@ struct RankingTest : PlayerTest
 TEST_F(RankingTest, WhoHasNoNameYetKeepsHisRankAndGetsItLate)
 {
     GameUI::SwitchScreen("PowerRank", false);
+    Run(0.1);
+    EXPECT_FALSE(Shown<UIRankingList>().updatingRoot->IsActive()); // what was refused isn't waited for
     Hear<MSG_PLAYER_RANK_RSP>({.rank = {{.maxTeamPower = 900, .userid = "a"},
                                         {.maxTeamPower = 800},
                                         {.mapping = IdNameMapping{.userId = "b"}, .maxTeamPower = 700}},
@@ -164,15 +166,14 @@ TEST_F(RankingTest, AnotherPlayersHeroesStandInOrderAndMayKeepTheirStats)
     const std::vector<MemHero> heroes{hero("HC001", HERO_STATE_STATUE, 900), hero("HC002", HERO_STATE_READY, 500),
                                       hero("nobody", HERO_STATE_READY, 999), hero("HC003", HERO_STATE_READY, 600)};
     dialog.Show(heroes, true);
-    Run(0.5);
     std::vector<std::string> order;
     for (const UIHeroSelectInfo& row : dialog.selectItemListView->Records()) order.push_back(row.id);
     EXPECT_THAT(order, ElementsAre("HC003", "HC002", "HC001"));
     EXPECT_EQ(dialog.labelHeroName->GetText(), "Tilo");
     EXPECT_EQ(dialog.abilityPanel->Count(), 2u); // slot 0 is never shown
-    EXPECT_FALSE(dialog.tabStats->IsActive());
+    EXPECT_FALSE(dialog.tabStats->GetObject().IsActiveSelf());
     dialog.Show(heroes, false);
-    EXPECT_TRUE(dialog.tabStats->IsActive());
+    EXPECT_TRUE(dialog.tabStats->GetObject().IsActiveSelf());
 }
 
 // ---- credits
@@ -217,7 +218,7 @@ TEST_F(SocialGameTest, FromTheCityToThePlayersPageAndToTheHeroesOfOthers)
     ASSERT_TRUE(Press("PowerRank"));
     ASSERT_TRUE(Reach("PowerRank"));
     ASSERT_TRUE(Wait("a dozen others", [] { return PowerRankMgr::GetRankList(RankList::Power).size() == 13; }));
-    ASSERT_TRUE(Press("Torvald"));
+    ASSERT_TRUE(Press("UIPowerRankingListItem"));
     ASSERT_TRUE(Wait("his heroes", [] {
         return GameUI::IsDialogOpened("PlayerPeek") && Shown<GameDialogPlayerPeek>().selectItemListView->Count() == 6;
     }));

@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <initializer_list>
+#include <string>
 #include <tuple>
 
 // What the interface lets hear: wood, strings and small bells, short and never shrill.
@@ -118,6 +119,29 @@ void AddTaps(std::vector<Sound>& all)
         for (int i = 0; i < 6; ++i)
             track.Bell(0.3 + i * 0.06, {.hz = 1200 + 900 * track.Chance(), .seconds = 0.5f, .volume = 0.4f, .tone = 0.4f});
     });
+    add("chest_trembles", 0.8, 0.55f, [](Track& track) { // wood on stone, faster and faster, and a breath held
+        double at = 0;
+        for (int i = 0; i < 9; ++i) {
+            track.Drum(at, {.hz = 150 + 14 * static_cast<float>(i),
+                            .seconds = 0.09f,
+                            .volume = 0.4f + 0.06f * static_cast<float>(i),
+                            .tone = 0.5f});
+            at += 0.085 - 0.004 * i;
+        }
+        track.Noise(0.1, {.hz = 240, .seconds = 0.55f, .volume = 0.5f, .attack = 0.45f, .bend = 5, .tone = 0.6f}, 0.8f);
+    });
+    add("chest_turns", 0.6, 0.35f, [](Track& track) { // a disc of stone
+        track.Noise(0, {.hz = 130, .seconds = 0.5f, .attack = 0.15f, .bend = 1.4f, .tone = 0.3f}, 1.4f);
+        track.Drum(0.48, {.hz = 120, .seconds = 0.1f, .volume = 0.6f, .tone = 0.3f});
+    });
+    // Each thing that flies out of a chest sounds a little higher than the last.
+    constexpr float kScale[] = {523, 587, 659, 784, 880, 1047, 1175, 1319, 1568, 1760};
+    for (std::size_t i = 0; i < std::size(kScale); ++i)
+        add(("chest_item_" + std::to_string(i + 1)).c_str(), 0.6, 0.5f, [hz = kScale[i]](Track& track) {
+            track.Drum(0, {.hz = 300, .seconds = 0.06f, .volume = 0.5f, .tone = 0.4f});
+            track.Pluck(0, {.hz = hz, .seconds = 0.4f, .volume = 0.6f, .tone = 0.5f});
+            track.Bell(0.01, {.hz = hz * 2, .seconds = 0.5f, .volume = 0.5f, .tone = 0.3f});
+        });
     add("begin", 1.6, 0.7f, [](Track& track) {
         track.Horn(0, {.hz = 196, .seconds = 0.35f, .tone = 0.45f});
         track.Horn(0.3, {.hz = 294, .seconds = 1.0f, .tone = 0.5f});

@@ -297,9 +297,9 @@ void GetPotentialTargets(const AbilityPayload& payload, std::vector<ICombatObjec
     for (ICombatObject* fighter : CombatObjMgr::GetFighters()) {
         if (!fighter->ICO_IsAlive() || fighter->ICO_IsHidden()) continue;
         const bool isEnemy = Battlefield::IsEnemy(owner.ICO_Team, fighter->ICO_Team);
-        if (type == ATT_Everyone || (type == ATT_Self && fighter == &owner) || (type == ATT_Enemy && isEnemy) ||
-            (type == ATT_Friend && !isEnemy) ||
-            (type == ATT_OurRace && !isEnemy && fighter->ICO_RaceId() == owner.ICO_RaceId()))
+        const bool isChosen = (type == ATT_Enemy && isEnemy) || (type == ATT_Friend && !isEnemy) ||
+                              (type == ATT_OurRace && !isEnemy && fighter->ICO_RaceId() == owner.ICO_RaceId());
+        if (type == ATT_Everyone || (type == ATT_Self && fighter == &owner) || (isChosen && fighter->ICO_IsTargetable()))
             pool.push_back(fighter);
     }
 }

@@ -7,6 +7,7 @@
 #include "battle/CombatTimebase.h"
 #include "battle/Post.h"
 #include "battle/ai/minds/AISMBAse.h"
+#include "battle/ai/ways/PathFinder.h"
 #include "battle/ai/ways/TargetMgr.h"
 #include "config/Configurations.h"
 #include "engine/BehaviorTree.h"
@@ -124,7 +125,7 @@ bool ArmyAI::IsTargetInReach() const
                                       MyArmy->ICO_Stats.AttackRange() + kMoveRangeTolerance + kActiveRangeTolerance);
 }
 
-bool ArmyAI::IsOnBattleField() const { return Battlefield::IsInside(Position()); }
+bool ArmyAI::IsOnBattleField() const { return PathFinder::IsOnGrid(Position()); }
 
 bool ArmyAI::DeployedOnBattleField() const
 {

@@ -69,7 +69,6 @@ class ArmyAI : public Component
     bool MarchInPlace = false;      // he waits until somebody comes
     bool AmbushLock = false;        // whoever attacks him draws him into no duel
     bool HasEngagedEnemy = false;   // he has struck
-    bool DisableTargeting = false;  // nobody may choose him
     bool DisableSearch = false;     // nobody chooses for him
     bool DisableSearchStun = false; // not while he is stunned
     bool HideIndicators = false;    // whom he will attack isn't shown

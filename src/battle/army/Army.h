@@ -110,6 +110,7 @@ class Army : public Component, public ICombatObject
     int CurrentTargetSlot = 0; // 1 to 8, the place beside him
     proto::CombatPairType CurrentBonusType{};
     Ref<ICombatObject> AbilityTarget; // of the blow at hand
+    bool DisableTargeting = false;    // nobody may choose it
 
     // ---- its people
     Ref<Commander> MyCommander;
@@ -146,6 +147,7 @@ class Army : public Component, public ICombatObject
     bool ICO_IsHidden() const override { return IsHidden(); }
     bool ICO_IsRanged() const override { return m_isRanged; }
     bool ICO_IsTower() const override { return m_unitType == proto::TOWER; }
+    bool ICO_IsTargetable() const override { return !DisableTargeting; }
     int ICO_DeployRow() const override { return m_row; }
     int ICO_DeployCol() const override { return m_column; }
     proto::FlankBonus ICO_FlankBonusClear() override;

@@ -5,6 +5,7 @@
 #include "battle/CombatObjMgr.h"
 #include "battle/CombatTimebase.h"
 #include "battle/CommandRunner.h"
+#include "battle/TargetFilter.h"
 #include "collection/towers/TowerMgr.h"
 #include "engine/Log.h"
 
@@ -16,7 +17,11 @@ void ShootingTower::Describe(Type<Self>& type) { type.Fields<&Self::type, &Self:
 
 void ShootingTower::Started()
 {
-    if (ICO_Id != -1) return;
+    if (!Battle::Current().isDebug) Join(); // there everybody joins anew for each fight
+}
+
+void ShootingTower::Join()
+{
     Init(CommandRunner::CreateHeroId(team));
     BeginCombat();
 }
@@ -52,11 +57,7 @@ void ShootingTower::Update()
 void ShootingTower::FireShoot()
 {
     if (ICO_Team == proto::TEAM_UNKNOWN) return;
-    std::vector<ICombatObject*> enemies = CombatObjMgr::GetFighters();
-    std::erase_if(enemies, [this](const ICombatObject* fighter) {
-        return !fighter->ICO_IsAlive() || fighter->ICO_IsHidden() || !Battlefield::IsEnemy(ICO_Team, fighter->ICO_Team);
-    });
-    ICombatObject* nearest = Battlefield::GetClosestTarget(enemies, ICO_Position());
+    ICombatObject* nearest = Battlefield::GetClosestTarget(GetAllTargets(ICO_Team, &TargetEnemies), ICO_Position());
     if (nearest && m_ability.Start(nearest)) m_ability.Execute();
 }
 

@@ -24,6 +24,7 @@ class ShootingTower : public Component, public ICombatObject
     Ref<Object> mainCannon; // where its shots leave; without one, where it stands
 
     void Init(int id); // it joins the battle
+    void Join();       // with an id of its own, and shoots
     void BeginCombat() { m_battleBegin = true; }
     void StopCombat() { m_battleBegin = false; }
     bool InCombat() const { return m_battleBegin; }

@@ -23,6 +23,7 @@ enum class ContextNodeType;
 //     Entry         Load Scene State                    the answer is in: the field is loaded
 //     Installation  Install Battle State                the armies come, a few in each frame
 //     Deploying     Deploy State                        the player places them
+//     Defence       Deploy State                        or those who defend him: then nobody fights
 //     Fighting      Start Battle State, Battle State    until the mode's rule says that it is over
 //     Ending        End Battle State, Battle Report     the server hears of it
 //     Result                                            what it brought, and the report
@@ -57,6 +58,13 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     void FinishDeploy(); // the player's "start"
     void AbortDeploy();
 
+    // Who defends the player, as he left them. They stand on a field of their own; what he changes there counts once it is
+    // saved.
+    void DeployDefender();
+    void ReDeploy(const struct TeamBaseInfo& team, const std::string& towerType); // others come, the rest stay where they are
+    void SaveDefenderCfg();
+    const proto::DefenderInfo& Defenders() const { return m_defenders; }
+
     bool CanRetreat() const;
     bool NotRetreatConfirm() const; // nothing is lost by it
     void Retreat();
@@ -66,11 +74,11 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     float PvpTimer() const; // seconds left; below 0: none
     bool IsTimeOut() const;
 
-    // The player's choices, kept for each mode while the game runs.
-    bool AutoBattleMode() const { return m_auto; }
+    // The player's choices, kept for each mode while the game runs. Before the fight they are for the one that comes.
+    bool AutoBattleMode() const;
     void SetAutoBattleMode(bool isAuto);
     bool CanAutoBattleMode() const;
-    bool Use2XBattleMode() const { return m_2XBattleMode; }
+    bool Use2XBattleMode() const;
     void SetUse2XBattleMode(bool isFast);
     bool Can2XBattle() const;
 
@@ -117,6 +125,8 @@ private:
     void Install(proto::BattleHero& hero, proto::Team team);
     // Deploying
     void EnterDeploy(StateName);
+    // Defence
+    std::vector<proto::BattleHero> DefendingHeroes() const;
     // Fighting
     void EnterStartBattle(StateName);
     Process AskToStart();
@@ -158,10 +168,12 @@ private:
     {
         bool isAuto = false, isFast = false;
     };
+    Choices ChoicesNow() const;
     std::map<proto::BattleMode, Choices> m_choices;
     bool m_auto = false, m_2XBattleMode = false;
     proto::MsgCombatInitRsp m_entry;                      // as the server described it; empty for a replay
     std::optional<proto::MsgCombatInitRsp> m_nextInitRsp; // waits
+    proto::DefenderInfo m_defenders;                      // while he places them
     proto::MsgCombatEndRsp m_result;
     std::pair<int, int> m_levels{0, 0};
 };

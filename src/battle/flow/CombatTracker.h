@@ -17,7 +17,8 @@ struct CombatTracker
     std::vector<std::string> abilityFired;                    // his heroes' active abilities, in this order
 
     proto::MsgBattleTrack LoadBattleTracking() const;
-    void TracePlay(const proto::MsgCombatEndRsp& result) const; // for analytics
+    static void TraceStart(); // both for analytics
+    void TracePlay(const proto::MsgCombatEndRsp& result) const;
 };
 
 int CountOf(const proto::MsgCombatEndRsp& result, proto::GameThing thing); // of the rewards

@@ -7,6 +7,7 @@
 #include "battle/ai/ArmyAI.h"
 #include "battle/ai/minds/TowerSM.h"
 #include "battle/flow/CombatMgr.h"
+#include "config/Configurations.h"
 #include "engine/Geometry.h"
 
 namespace kelmor
@@ -16,12 +17,19 @@ Vec3 PlaceOf(proto::Team team, int row, int column)
 {
     constexpr float kCell = 8, kBetweenFronts = 36;
     constexpr int kMiddleRow = 2;
-    const Vec3 forward = Battlefield::GetMarchDirection(proto::TEAM_FRIEND), aside(forward.z, 0, -forward.x);
-    const float back = (kBetweenFronts / 2 + static_cast<float>(column) * kCell) * (team == proto::TEAM_ENEMY ? 1.0f : -1.0f);
-    return forward * back + aside * (static_cast<float>(row - kMiddleRow) * kCell);
+    // From the side that attacks: defenders have the same rows, also while their own player places them.
+    const Vec3 forward = -Battlefield::GetMarchDirection(proto::TEAM_ENEMY), aside(forward.z, 0, -forward.x);
+    const Vec3 back = -Battlefield::GetMarchDirection(team) * (kBetweenFronts / 2 + static_cast<float>(column) * kCell);
+    return back + aside * (static_cast<float>(row - kMiddleRow) * kCell);
 }
 
 static constexpr int kAlways = -1; // the id of what nobody has placed, and nobody takes away
+
+static bool FightWithoutTroops(proto::BattleMode mode)
+{
+    static const Setting<bool> kChessToo{"DisableTournamentLoadTroop", true};
+    return mode == proto::BATTLE_MODE_TOURNAMENT || (mode == proto::BATTLE_MODE_AUTOCHESS && kChessToo);
+}
 
 Army* CreateArmy(const ArmyPlan& plan)
 {
@@ -35,7 +43,7 @@ Army* CreateArmy(const ArmyPlan& plan)
     army.PartnerType = partnerType ? partnerType(plan.hero.Id()) : 0;
     const bool standsAlone = army.IsBoss || army.PartnerType;
     ArmyExtras extras = plan.extras;
-    extras.hasSoldiers &= plan.isSeen && !standsAlone;
+    extras.hasSoldiers &= plan.isSeen && !standsAlone && !(mode && FightWithoutTroops(mode->mode));
     army.CreateArmyFrom(plan.hero, plan.id, plan.team, plan.row, plan.column, extras);
     if (standsAlone && mode && mode->bossesAreImmune)
         for (const proto::AbilityBuffStat stat : {proto::ABU_ImmuneToStun, proto::ABU_ImmuneToSilence})

@@ -6,6 +6,7 @@
 #include "battle/CommandRunner.h"
 #include "battle/Modes.h"
 #include "battle/ai/ArmyAI.h"
+#include "battle/army/ShootingTower.h"
 #include "battle/flow/BattleMgr.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
@@ -80,6 +81,8 @@ void CombatMgr::UpdateDebug()
 {
     const Object* scene = LevelMgr::Instance().Current();
     for (const ArmyProxy* army : scene ? scene->GetAllBelow<ArmyProxy>() : std::vector<ArmyProxy*>()) army->Fire();
+    using Tower = kelmor::ShootingTower; // the wire has one of the same name
+    for (Tower* tower : scene ? scene->GetAllBelow<Tower>() : std::vector<Tower*>()) tower->Join();
     m_sm->Transition(kBattle);
 }
 

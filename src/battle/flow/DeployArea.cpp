@@ -1,5 +1,6 @@
 #include "battle/flow/DeployArea.h"
 
+#include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/flow/CreateArmy.h"
 #include "collection/heroes/HeroMgr.h"
@@ -18,6 +19,20 @@ static HeroMgr* Heroes()
     Player* player = PlayerMgr::GetLocalPlayer();
     return player ? &player->Get<HeroMgr>() : nullptr;
 }
+
+// ---- what lies in the way
+
+static std::vector<DeployObstacle*>& Obstacles()
+{
+    static std::vector<DeployObstacle*> s_all;
+    return s_all;
+}
+const std::vector<DeployObstacle*>& DeployObstacle::All() { return Obstacles(); }
+void DeployObstacle::Describe(Type<Self>&) {}
+void DeployObstacle::Enabled() { Obstacles().push_back(this); }
+void DeployObstacle::Disabled() { std::erase(Obstacles(), this); }
+
+// ---- cells
 
 Vec3 DeployArea::GridToWorld(DeployGridPosition cell) { return PlaceOf(TEAM_FRIEND, cell.y, cell.x); }
 
@@ -40,20 +55,49 @@ Army* DeployArea::At(DeployGridPosition cell)
     return nullptr;
 }
 
-DeployGridPosition DeployArea::FindCell(const Hero& hero)
+DeployObstacle* DeployArea::ObstacleAt(DeployGridPosition cell)
+{
+    const auto& all = DeployObstacle::All();
+    const auto found =
+        std::ranges::find(all, cell, [](const DeployObstacle* one) { return WorldToGrid(one->GetObject().Position()); });
+    return found == all.end() ? nullptr : *found;
+}
+
+DeployGridPosition DeployArea::TargetToGrid(DeployGridPosition cell, AbilityDeployTargetLoc side)
+{
+    const int right = Battle::Current().isDefence ? -1 : 1; // they look the other way
+    switch (side) {
+    case ADTL_Forward:
+        return {cell.x - 1, cell.y};
+    case ADTL_Back:
+        return {cell.x + 1, cell.y};
+    case ADTL_Right:
+        return {cell.x, cell.y + right};
+    case ADTL_Left:
+        return {cell.x, cell.y - right};
+    default:
+        return cell;
+    }
+}
+
+std::optional<DeployGridPosition> DeployArea::FindCell(const Hero& hero)
 {
     if (HeroMgr* heroes = Heroes())
         if (const BattleTeamSettings* team =
                 heroes->FindTeam(heroes->CurrentBattleTeamType, heroes->CurrentBattleTeamSecondaryType))
-            if (const auto* known = team->Find(hero.Id());
-                known && known->hasValidPos && IsInside(known->deployPos) && !At(known->deployPos))
+            if (const auto* known = team->Find(hero.Id()); known && known->hasValidPos && IsFree(known->deployPos))
                 return known->deployPos;
     const HeroDef* def = HeroTables::GetDef(hero.Id());
-    const bool isBehind = def && (def->type == UnitType::ARCHER || def->type == UnitType::TOWER);
+    return FindFreeCell(def ? def->type : UNIT_NONE);
+}
+
+std::optional<DeployGridPosition> DeployArea::FindFreeCell(UnitType type)
+{
+    const bool isBehind = type == ARCHER || type == TOWER;
     for (const int column : isBehind ? std::array{1, 2, 0} : std::array{0, 1, 2})
         for (int away = 0; away <= kRows / 2; ++away)
             for (const int row : {kRows / 2 - away, kRows / 2 + away})
-                if (!At({column, row})) return {column, row};
+                if (IsFree({column, row})) return DeployGridPosition{column, row};
     return {};
 }
 

@@ -3,10 +3,24 @@
 #include "battle/army/Army.h"
 #include "collection/heroes/Teams.h"
 
+#include <optional>
+
 namespace kelmor
 {
 
-// Where the player's armies stand before the fight: five rows side by side, three columns, the first in front.
+// Something in the way: nobody stands in its cell before the fight, but whoever is dragged there changes places with it.
+class DeployObstacle : public Component
+{
+    COMPONENT(DeployObstacle)
+    static const std::vector<DeployObstacle*>& All(); // the active ones
+
+protected:
+    void Enabled() override;
+    void Disabled() override;
+};
+
+// Where the player's armies stand before the fight: five rows side by side, three columns, the first in front. Who edits a
+// defence sees it on the far side, as its attackers will.
 class DeployArea
 {
 public:
@@ -17,9 +31,15 @@ public:
     static DeployGridPosition WorldToGrid(const Vec3& place); // may lie outside
     static bool IsInside(DeployGridPosition cell);
     static Army* At(DeployGridPosition cell); // the player's army there, or null
+    static DeployObstacle* ObstacleAt(DeployGridPosition cell);
+    static bool IsFree(DeployGridPosition cell) { return IsInside(cell) && !At(cell) && !ObstacleAt(cell); }
+    // Seen from who stands there.
+    static DeployGridPosition TargetToGrid(DeployGridPosition cell, proto::AbilityDeployTargetLoc side);
 
-    // Where a hero stands at first: where he stood the last time, else as near to the middle as he can, shooters behind.
-    static DeployGridPosition FindCell(const Hero& hero);
+    // Where a hero stands at first: where he stood the last time, else as near to the middle as he can, shooters behind. None:
+    // there is no room.
+    static std::optional<DeployGridPosition> FindCell(const Hero& hero);
+    static std::optional<DeployGridPosition> FindFreeCell(proto::UnitType type);
     static void Save(); // for the next time
 };
 

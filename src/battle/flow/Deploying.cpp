@@ -1,3 +1,4 @@
+#include "battle/Battle.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
 #include "battle/flow/DeployArea.h"
@@ -17,13 +18,14 @@ void CombatMgr::EnterDeploy(StateName)
     Lessons::Trigger(TutorialEventTrigger::FlyoverEnter);
     const auto open = [this] {
         if (!IsInDeploy()) return;
-        GameUI::SwitchWhenIdle("CombatDeploy", *this);
+        GameUI::SwitchWhenIdle(Battle::Current().isDefence ? "DefenderDeploy" : "CombatDeploy", *this);
         Lessons::Trigger(TutorialEventTrigger::DeployEnter);
     };
     const auto begin = [this] {
         if (IsInDeploy()) OnDeploying(true);
     };
-    if (IFieldCamera::s_current && IFieldCamera::s_current->BeginDeploy(IFieldCamera::Walk::Attack, open, begin))
+    const auto walk = Battle::Current().isDefence ? IFieldCamera::Walk::Defence : IFieldCamera::Walk::Attack;
+    if (IFieldCamera::s_current && IFieldCamera::s_current->BeginDeploy(walk, open, begin))
         return GameUI::SwitchWhenIdle("Empty");
     open();
     begin();
@@ -31,11 +33,12 @@ void CombatMgr::EnterDeploy(StateName)
 
 void CombatMgr::FinishDeploy()
 {
-    if (!IsInDeploy()) return;
+    if (!IsInDeploy() || Battle::Current().isDefence) return;
     OnDeploying(false);
     if (IFieldCamera::s_current) IFieldCamera::s_current->EndDeploy();
     DeployArea::Save();
     m_combatStartTime = Clock::Real();
+    CombatTracker::TraceStart();
     Trace("battle_initiated", {{"encounter_name", GetCombatBattleName()}});
     m_sm->Transition(kStartBattle);
 }

@@ -1,8 +1,7 @@
 #include "battle/Battle.h"
 #include "battle/CombatCommandSender.h"
 #include "battle/Modes.h"
-#include "battle/deploy/Deploying.h"
-#include "battle/deploy/GameScreenCombatDeploy.h"
+#include "battle/flow/CombatMgr.h"
 #include "battle/flow/IncompleteBattle.h"
 #include "battle/show/camera/CombatCameraControl.h"
 #include "battle/ui/CombatArmyHUD.h"
@@ -17,10 +16,7 @@ namespace kelmor
 using namespace proto;
 
 const Feature battle = [](Game& game) {
-    game.screens.Add<GameScreenCombatDeploy>("CombatDeploy", {.seeThrough = true});
     CombatMgr::OnFieldSeen.Add(&CombatCameraControl::Watch);
-    CombatCameraControl::s_isMovingArmy = &DeployMgr::IsMovingArmy;
-    CombatMgr::OnDeploying.Add(&DeployMgr::Show);
     CombatMgr::OnArmySeen.Add(&CombatArmyHUD::Create);
     game.nodes.AddMode(GAMEMODE_BATTLE, &CombatMgr::Instance);
     game.answers.On(MSG_COMBAT_INIT_RSP, &CombatMgr::HandleLoadBattle);

@@ -42,7 +42,7 @@ Process CombatMgr::AskToStart()
 
 void CombatMgr::EnterBattle(StateName)
 {
-    const Choices choices = m_choices[Battle::Current().mode->mode];
+    const Choices choices = ChoicesNow();
     SetAutoBattleMode(choices.isAuto && CanAutoBattleMode());
     SetUse2XBattleMode(choices.isFast && Can2XBattle());
     GameUI::SwitchWhenIdle("CombatNew", *this, "entry_battle?");
@@ -138,8 +138,18 @@ void CombatMgr::ExitBattle(StateName)
     if (!kReturnMusic.Get().empty()) PlayMusic(kReturnMusic.Get());
 }
 
+bool CombatMgr::AutoBattleMode() const { return IsInDeploy() ? ChoicesNow().isAuto : m_auto; }
+bool CombatMgr::Use2XBattleMode() const { return IsInDeploy() ? ChoicesNow().isFast : m_2XBattleMode; }
+
+CombatMgr::Choices CombatMgr::ChoicesNow() const
+{
+    const auto known = m_choices.find(Battle::Current().mode->mode);
+    return known == m_choices.end() ? Choices{} : known->second;
+}
+
 void CombatMgr::SetAutoBattleMode(bool isAuto)
 {
+    if (IsInDeploy()) return static_cast<void>(m_choices[Battle::Current().mode->mode].isAuto = isAuto);
     m_auto = isAuto;
     m_combatTracker.AutoBattleModeUsed |= isAuto;
     EnemyBot::EnableCombat(TEAM_FRIEND, isAuto);
@@ -147,6 +157,7 @@ void CombatMgr::SetAutoBattleMode(bool isAuto)
 
 void CombatMgr::SetUse2XBattleMode(bool isFast)
 {
+    if (IsInDeploy()) return static_cast<void>(m_choices[Battle::Current().mode->mode].isFast = isFast);
     if (std::exchange(m_2XBattleMode, isFast) == isFast) return;
     m_combatTracker.Use2XBattleMode |= isFast;
     isFast ? CombatTimebase::RequestSpeedup(2, true) : CombatTimebase::SpeedupFinish(true);

@@ -2,20 +2,25 @@
 #include "assets/characters/CharacterDef.h"
 #include "assets/effects/FXMgr.h"
 #include "battle/Battle.h"
+#include "battle/Battlefield.h"
 #include "battle/CommandRunner.h"
 #include "battle/Modes.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
 #include "battle/flow/CreateArmy.h"
 #include "battle/flow/DeployArea.h"
+#include "battle/flow/DeployHelper.h"
 #include "battle/flow/UsedAssets.h"
 #include "collection/Hero.h"
+#include "collection/troops/TroopOverrideMgr.h"
 #include "config/Configurations.h"
 #include "core/Lessons.h"
 #include "core/Restart.h"
+#include "engine/Geometry.h"
 #include "engine/Guard.h"
 #include "engine/Log.h"
 #include "platform/Sound.h"
+#include "player/PlayerMgr.h"
 #include "ui/GameUI.h"
 
 // The armies come to the field, a few in each frame.
@@ -89,11 +94,14 @@ void CombatMgr::Install(BattleHero& hero, Team team)
         hero.heroId = CommandRunner::CreateHeroId(team);
         if (before.maxHp > 0) hero.maxHp = before.maxHp;
         if (before.casualty > 0) hero.casualty = before.casualty;
+        if (Player* player = team == TEAM_FRIEND ? PlayerMgr::GetLocalPlayer() : nullptr)
+            player->Get<TroopOverrideMgr>().FollowHero(hero);
         hero.troopTacitParam = 1 + std::max(hero.troopTacitParam - static_cast<float>(kUsualTacit), 0.0f) / 100;
-        if (team == TEAM_FRIEND) {
-            const DeployGridPosition cell = DeployArea::FindCell(who);
-            hero.row = cell.y;
-            hero.column = cell.x;
+        if (team == TEAM_FRIEND && !Battle::Current().isDefence) {
+            const auto cell = DeployArea::FindCell(who);
+            if (!cell) return LogWarning("{} finds no place on the field", who.Id());
+            hero.row = cell->y;
+            hero.column = cell->x;
         }
     }
     CreateArmy({.hero = who,
@@ -129,6 +137,7 @@ Process CombatMgr::InstallBattleProcess()
     Battle& battle = Battle::Current();
     const auto isOver = [this, id = battle.id] { return !m_sm->IsState(kInstall) || Battle::Current().id != id; };
 
+    Battlefield::SetMarchDirections(kForward, Vec3(0), battle.isDefence);
     CharacterDef::LockCache();
     const Guard unlock = [] { CharacterDef::UnlockCache(); };
     UsedAssets used;
@@ -142,7 +151,10 @@ Process CombatMgr::InstallBattleProcess()
 
     const auto units = static_cast<float>(std::max<std::size_t>(battle.enemyHeroes.size() + battle.playerHeroes.size(), 1));
     int created = 0;
-    if (!battle.isReplay) TriggerTutorialInBattle(battle);
+    if (!battle.isReplay) {
+        TriggerTutorialInBattle(battle);
+        DeployHelper::Arrange(battle.enemyHeroes);
+    }
     for (const Team team : {TEAM_ENEMY, TEAM_FRIEND}) {
         std::vector<BattleHero>& heroes = team == TEAM_ENEMY ? battle.enemyHeroes : battle.playerHeroes;
         for (std::size_t i = 0; i < heroes.size(); ++i) {

@@ -87,6 +87,11 @@ void CombatMgr::AbortDeploy()
     AbortCombat();
     if (HandleWaittingTask()) return;
     const Battle& battle = Battle::Current();
+    if (battle.isDefence) {
+        const bool isFromArena = ClientContext::Instance().HasNodeInStack(ContextNodeType::PvpSetup);
+        if (isFromArena) Lessons::Add(TutorialEventCondition::In_PvpBuilding);
+        return SwitchOut(isFromArena ? ContextNodeType::PvpSetup : ContextNodeType::Manor);
+    }
     const auto leave = BattleModeFeature::Of(battle.mode->mode).leaveDeploying;
     if (!leave || !leave(battle)) {
         if (ClientContext::Instance().HasNodeInStack(battle.mode->team))

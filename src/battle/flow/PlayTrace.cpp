@@ -10,8 +10,9 @@
 #include "net/CombatMessage.h"
 #include "platform/Trace.h"
 #include "player/PlayerMgr.h"
+#include "player/Price.h"
 
-// How a battle ended, for analytics: one event with everything in it.
+// How a battle begins and ends, for analytics: one event with everything in it.
 namespace kelmor
 {
 using namespace proto;
@@ -52,7 +53,33 @@ int MasteryOf(const std::string& campaign)
     }
     return 0;
 }
+int MissionOf(const Battle& battle)
+{
+    const auto mission = BattleModeFeature::Of(battle.mode->mode).missionNumber;
+    return mission ? mission(battle) + MasteryOf(battle.campaign) * 100 : 0;
+}
+std::string Flag(bool is) { return is ? "True" : "False"; }
 } // namespace
+
+void CombatTracker::TraceStart()
+{
+    const Battle& battle = Battle::Current();
+    if (battle.mode->mode != BATTLE_MODE_CAMPAIGN && battle.campaign.empty()) return;
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    const bool isPvp = battle.mode->mode == BATTLE_MODE_SIEGE;
+    const auto cost = BattleModeFeature::Of(battle.mode->mode).cost;
+    const std::string amount = std::to_string(cost ? cost(battle).amount : 0), none = "-1";
+    Trace("play_starts", {{"play_id", player ? player->UserId() : ""},
+                          {"is_pvp", Flag(isPvp)},
+                          {"mode", EnumName(battle.mode->mode)},
+                          {"defender_id", battle.opponent},
+                          {"pvp_energy_used", isPvp ? amount : none},
+                          {"pve_energy_used", isPvp ? none : amount},
+                          {"map_name", ToLower(battle.campaign)},
+                          {"mission_number", std::to_string(MissionOf(battle))},
+                          {"mastery_number", std::to_string(MasteryOf(battle.campaign))},
+                          {"is_revenge", Flag(CombatMessage::IsRevenge())}});
+}
 
 int CountOf(const MsgCombatEndRsp& result, GameThing thing)
 {
@@ -82,9 +109,7 @@ void CombatTracker::TracePlay(const MsgCombatEndRsp& result) const
             if (HeroMgr::GetDef(hero.id)) enemies.Add(LoadoutOf(hero));
 
     const auto text = [](double value) { return std::to_string(Truncate(value)); };
-    const auto flag = [](bool is) { return std::string(is ? "True" : "False"); };
     const int mastery = MasteryOf(battle.campaign);
-    const auto mission = BattleModeFeature::Of(battle.mode->mode).missionNumber;
     const std::string unknown = "-1";
     const bool isRated = result.pvpSelf.Has() && result.pvpSelf->ratingNty.Has();
     TraceValues values{{"play_id", player ? player->UserId() : ""},
@@ -96,14 +121,14 @@ void CombatTracker::TracePlay(const MsgCombatEndRsp& result) const
                        {"damage_magical", text(magical)},
                        {"damage_taken_physical", text(takenPhysical)},
                        {"damage_taken_magical", text(takenMagical)},
-                       {"battle_autocombat", flag(AutoBattleModeUsed)},
+                       {"battle_autocombat", Flag(AutoBattleModeUsed)},
                        {"energy_used", "0"},
                        {"map_name", battle.campaign},
-                       {"mission_number", mission ? std::to_string(mission(battle) + mastery * 100) : "0"},
+                       {"mission_number", std::to_string(MissionOf(battle))},
                        {"mastery_number", std::to_string(mastery)},
                        {"mission_attempt_count", unknown},
-                       {"is_revenge", flag(CombatMessage::IsRevenge())},
-                       {"is_pvp", flag(isPvp)},
+                       {"is_revenge", Flag(CombatMessage::IsRevenge())},
+                       {"is_pvp", Flag(isPvp)},
                        {"length_ms", unknown},
                        {"pause_time_ms", unknown},
                        {"end_type", EnumName(result.result)},

@@ -33,7 +33,7 @@ std::string LeaderOf(const std::vector<BattleHero>& heroes, const MsgCombatComma
     }
     return {};
 }
-}
+} // namespace
 
 Process CombatMgr::RequestCombatReplay(std::int64_t battleId, ReplayMode mode)
 {

@@ -62,10 +62,15 @@ public:
 
     // ---- their cards
     std::vector<UIBattlePlayerHeroInfo> GetReserveHeros(proto::UnitType type = {}) const; // best first; none: all
-    std::vector<UIBattlePlayerHeroInfo> GetGuardianHeros() const;
+    virtual std::vector<UIBattlePlayerHeroInfo> GetGuardianHeros() const;
     std::vector<UIBattlePlayerHeroInfo> GetSelectedHeros(); // whoever is gone leaves the team
     UIBattlePveHeroInfo GetHeroTips(const std::string& id) const;
     void SendAllianceGuardianHeroesReq() const; // who can be hired
+
+    // ---- the tower that stands among them: only in a defence
+    virtual const std::string& DeployTowerId() const { return m_none; }
+    virtual bool DeployTower(const std::string&) { return false; }
+    virtual bool HasAbilitySwitches() const { return false; } // who defends can be told not to cast
 
     // ---- the troop
     const std::string& DeployTroopId() const { return m_deployTroopId; }
@@ -112,6 +117,7 @@ private:
 
     BattlePlan m_plan;
     TextMap<float> m_heroState;
+    std::string m_none;
 };
 using IBattleEditTeamBasicInfoProvider = BattleEditTeamBasicSnapshot;
 

@@ -20,15 +20,17 @@ using namespace proto;
 void GameScreenBasicEditTeam::Describe(Type<Self>& type)
 {
     type.Parts<&Self::titleValue, &Self::labelPower, &Self::grideSelected, &Self::grideReserveHeros, &Self::troopRoot,
-               &Self::presetRoot, &Self::troopDeployedItem>();
+               &Self::towerRoot, &Self::presetRoot, &Self::troopDeployedItem>();
     type.Part<&Self::btnCommanderAbility>(ShowsTip(&Self::ExplainLeader));
     type.Part<&Self::tabHeroes>(IsTab("heroes"));
     type.Part<&Self::tabGuardian>(IsTab("guardian"));
     type.Part<&Self::tabTroops>(IsTab("troops"));
+    type.Part<&Self::tabTowers>(IsTab("towers"));
     type.Part<&Self::tabPreset>(IsTab("preset"));
     type.Text<&Self::tabHeroes>("EDITTEAM/TAB_HEROES");
     type.Text<&Self::tabGuardian>("EDITTEAM/TAB_GUARDIANS");
     type.Text<&Self::tabTroops>("EDITTEAM/TAB_TROOPS");
+    type.Text<&Self::tabTowers>("EDITTEAM/TAB_TOWERS");
     type.Text<&Self::tabPreset>("EDITTEAM/TAB_PRESETS");
     type.Button<&Self::btnBack>(&Self::TurnBack, "EditTeamBack");
     type.Button<&Self::btnFight>(&Self::TurnForward, "EditTeamConfirm");
@@ -41,6 +43,8 @@ void GameScreenBasicEditTeam::Describe(Type<Self>& type)
     type.On(OnTabFilterChanged_, &Self::OnTabFilterChanged);
     type.On(ForceSwitch_, &Self::ForceSwitch);
     type.On(TroopDeploySelected_, &Self::TroopDeploySelected);
+    type.On(TowerDeploySelected_, &Self::TowerDeploySelected);
+    type.On(OnTeamActiveAbilityStateChange_, &Self::SwitchAbility);
     type.On(HandleLoadSelected_, &Self::LoadPreset);
     type.On(HandleSaveSelected_, &Self::SavePreset);
     type.On(HandleSaveName_, &Self::RenamePreset);
@@ -64,6 +68,7 @@ void GameScreenBasicEditTeam::Fit()
     grideSelected->SetRoom({1296, 352});
     grideReserveHeros->SetRoom({list, 372});
     troopRoot->SetRoom({list, 372});
+    towerRoot->SetRoom({list, 372});
     presetRoot->SetRoom({std::min(list, 1376.0f), 372});
 }
 
@@ -83,8 +88,15 @@ void GameScreenBasicEditTeam::Attach(IBattleEditTeamBasicInfoProvider& team)
 void GameScreenBasicEditTeam::Fill(IBattleEditTeamBasicInfoProvider& team)
 {
     titleValue->SetText(Text(team.titleValue));
-    tabGuardian->GetObject().SetActive(!HireableGuardians::All().empty());
+    tabGuardian->GetObject().SetActive(!team.GetGuardianHeros().empty());
+    tabTowers->GetObject().SetActive(!team.GetAuxiliaryList(TOWER).empty());
     tabTroops->GetObject().SetActive(!team.GetAuxiliaryList(TROOP).empty());
+    constexpr float kFirst = -510, kApart = 255;
+    for (float place = kFirst; const auto& tab : {tabHeroes, tabGuardian, tabTroops, tabTowers, tabPreset}) {
+        if (!tab->GetObject().IsActiveSelf()) continue;
+        tab->GetObject().SetLocalPosition({place, 8, 0});
+        place += kApart;
+    }
     troopDeployedItem->SetContent(team.GetAuxiliaryDetail(team.DeployTroopId(), TROOP));
     ShowTeam(team);
     ShowList(team);
@@ -95,6 +107,10 @@ void GameScreenBasicEditTeam::ShowTeam(IBattleEditTeamBasicInfoProvider& team)
     std::vector<UIBattlePlayerHeroInfo> heroes = team.GetSelectedHeros();
     btnCommanderAbility->GetObject().SetActive(std::ranges::any_of(heroes, &UIBattleHeroInfo::unlockTeamCmd));
     btnFight->PaintDisabled(heroes.empty());
+    if (team.HasAbilitySwitches()) {
+        const std::vector<bool> isOn = team.GetActiveAbilityList();
+        for (std::size_t i = 0; i < heroes.size(); ++i) heroes[i].activeAbility = isOn[i] ? AbilityUse::On : AbilityUse::Off;
+    }
     grideSelected.Show(std::move(heroes), {.fillTo = team.teamSlotLimit(), .keepPlace = true});
     labelPower->SetText(UIUtility::NumFormat(team.Power()));
 }
@@ -102,9 +118,10 @@ void GameScreenBasicEditTeam::ShowTeam(IBattleEditTeamBasicInfoProvider& team)
 void GameScreenBasicEditTeam::ShowList(IBattleEditTeamBasicInfoProvider& team)
 {
     const bool isGuardians = m_filterStr == "guardian", isHeroes = isGuardians || m_filterStr == "heroes";
-    const bool isPresets = m_filterStr == "preset", isTroops = m_filterStr == "troops";
+    const bool isPresets = m_filterStr == "preset", isTroops = m_filterStr == "troops", isTowers = m_filterStr == "towers";
     grideReserveHeros->GetObject().SetActive(isHeroes);
     troopRoot->GetObject().SetActive(isTroops);
+    towerRoot->GetObject().SetActive(isTowers);
     presetRoot->GetObject().SetActive(isPresets);
     btnUnlockPreset->GetObject().SetActive(isPresets && team.CanUnlockPreset());
     if (isHeroes)
@@ -112,6 +129,8 @@ void GameScreenBasicEditTeam::ShowList(IBattleEditTeamBasicInfoProvider& team)
                                {.fillLine = true, .keepPlace = true});
     else if (isTroops)
         troopRoot.Show(team.GetAuxiliaryList(TROOP), {.keepPlace = true});
+    else if (isTowers)
+        towerRoot.Show(team.GetAuxiliaryList(TOWER), {.keepPlace = true});
     else if (isPresets) {
         presetRoot.Show(team.GetTeamList(), {.keepPlace = true});
         btnUnlockPreset->SetText(Text("EDITTEAM/UNLOCK_PRESET", {std::to_string(team.PresetCost())}));
@@ -163,6 +182,13 @@ void GameScreenBasicEditTeam::SetLeader(const std::string& id)
     ShowTeam(*GetProvider());
 }
 
+void GameScreenBasicEditTeam::SwitchAbility(const std::string& id)
+{
+    const std::vector<std::string> ids = GetProvider()->HeroIdList();
+    GetProvider()->HeroActiveAbility(static_cast<int>(std::ranges::find(ids, id) - ids.begin()));
+    ShowTeam(*GetProvider());
+}
+
 // What all of them gain by the one who leads.
 Tip GameScreenBasicEditTeam::ExplainLeader()
 {
@@ -206,6 +232,11 @@ void GameScreenBasicEditTeam::ForceSwitch(const std::string& filter)
 void GameScreenBasicEditTeam::TroopDeploySelected(const std::string& id)
 {
     if (GetProvider() && GetProvider()->DeployTroop(id)) Changed();
+}
+
+void GameScreenBasicEditTeam::TowerDeploySelected(const std::string& id)
+{
+    if (GetProvider() && GetProvider()->DeployTower(id)) Changed();
 }
 
 // ---- saved teams

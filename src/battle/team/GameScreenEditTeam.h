@@ -17,11 +17,12 @@ class GameScreenBasicEditTeam : public ProviderScreen<IBattleEditTeamBasicInfoPr
     COMPONENT(GameScreenBasicEditTeam)
     Ref<UILabel> titleValue, labelPower;
     Ref<UIButton> btnBack, btnFight, btnUnlockPreset;
-    Ref<UIToggle> tabHeroes, tabGuardian, tabTroops, tabPreset;
+    Ref<UIToggle> tabHeroes, tabGuardian, tabTroops, tabTowers, tabPreset;
     Rows<UITeamHeroItem> grideSelected;
     Rows<UIBattlePlayerHeroItem> grideReserveHeros;
     Rows<UITroopDeployItem> troopRoot;
     Rows<UITeamItem> presetRoot;
+    Rows<UITowerDeployItem> towerRoot;
     Ref<UITroop3DItem> troopDeployedItem;
     Ref<UISprite> btnCommanderAbility;
 
@@ -45,11 +46,13 @@ private:
     void SetLeader(const std::string& id);
     Tip ExplainLeader();
     void UpdateGuardianNotice();
+    void SwitchAbility(const std::string& id);
     // ---- tabs
     void OnTabFilterChanged(const std::string& filter);
     void ForceSwitch(const std::string& filter);
     // ---- troops
     void TroopDeploySelected(const std::string& id);
+    void TowerDeploySelected(const std::string& id);
     // ---- saved teams
     void LoadPreset(const int& index);
     void SavePreset(const int& index);
@@ -57,12 +60,6 @@ private:
     Process UnlockPreset();
 
     std::string m_filterStr = "heroes";
-};
-
-// The campaign's, and that of most modes.
-class GameScreenBattlePveEditTeam : public GameScreenBasicEditTeam
-{
-    PLAIN_COMPONENT(GameScreenBattlePveEditTeam)
 };
 
 } // namespace kelmor

@@ -168,6 +168,7 @@ void UITeamHeroItem::Describe(Type<Self>& type)
 {
     type.Parts<&Self::model>();
     type.Button<&Self::btnSetLeader>(&Self::SetLeader);
+    type.Button<&Self::btnActiveAbility>(&Self::SwitchAbility);
     type.On(OnDragStart_, &Self::DragStart);
     type.On(OnDrag_, &Self::Drag);
     type.On(OnDragEnd_, &Self::DragEnd);
@@ -182,6 +183,9 @@ bool UITeamHeroItem::Show(const UIBattlePlayerHeroInfo& hero)
     model->Show({.name = hero.heroModel, .awakeningType = hero.awakeningType});
     btnSetLeader->GetObject().SetActive(hero.unlockTeamCmd());
     btnSetLeader->SetSprite(hero.isTeamCmd ? "icon_team_cmd_crown" : "icon_team_cmd_crown_hollow");
+    btnActiveAbility->GetObject().SetActive(hero.activeAbility != AbilityUse::Free);
+    btnActiveAbility->SetText(Text(hero.activeAbility == AbilityUse::Off ? "EDITTEAM/ABILITY_OFF" : "EDITTEAM/ABILITY_ON"));
+    btnActiveAbility->SetRole(hero.activeAbility == AbilityUse::Off ? ButtonRole::Quiet : ButtonRole::Usual);
     return true;
 }
 
@@ -191,6 +195,7 @@ void UITeamHeroItem::ShowEmpty()
     UIBattleHeroItem::ShowEmpty();
     model->GetObject().SetActive(false);
     btnSetLeader->GetObject().SetActive(false);
+    btnActiveAbility->GetObject().SetActive(false);
 }
 
 void UITeamHeroItem::SetHighLight(bool isAimed)

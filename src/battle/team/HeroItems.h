@@ -62,8 +62,9 @@ private:
 // What the card of a hero tells the screen above it.
 inline Message<std::string> OnHeroReserveClicked_{"OnHeroReserveClicked"}; // his id
 inline Message<std::string> OnHeroSelectedClicked_{"OnHeroSelectedClicked"};
-inline Message<std::string> ForceSwitch_{"ForceSwitch"};                       // the tab that a tap asks for
-inline Message<std::string> HandleOnSelectHeroItem_{"HandleOnSelectHeroItem"}; // he shall lead
+inline Message<std::string> ForceSwitch_{"ForceSwitch"};                                       // the tab that a tap asks for
+inline Message<std::string> HandleOnSelectHeroItem_{"HandleOnSelectHeroItem"};                 // he shall lead
+inline Message<std::string> OnTeamActiveAbilityStateChange_{"OnTeamActiveAbilityStateChange"}; // may he use his ability?
 struct HeroDrop
 {
     std::string dragged, other; // other: empty if he was dropped beside the team
@@ -95,7 +96,7 @@ class UITeamHeroItem : public UIBattlePlayerHeroItem
     COMPONENT(UITeamHeroItem)
     UITeamHeroItem() { SetSize({244, 344}); }
     Ref<UIStage> model;
-    Ref<UIButton> btnSetLeader;
+    Ref<UIButton> btnSetLeader, btnActiveAbility;
     bool Show(const UIBattlePlayerHeroInfo& hero);
     void ShowEmpty();
     void SetHighLight(bool isAimed);
@@ -110,6 +111,7 @@ private:
     void Drag(const Vec2& pixels);
     void DragEnd();
     void SetLeader() { SendUp(HandleOnSelectHeroItem_, heroID()); }
+    void SwitchAbility() { SendUp(OnTeamActiveAbilityStateChange_, heroID()); }
     bool m_isAimed = false;
 };
 

@@ -1,12 +1,11 @@
 #pragma once
 
 #include "collection/items/ItemDef.h"
-#include "proto/player.pb.h"
 #include "ui/Things.h"
 
-// What is special about items with a tag: how they look, what a held finger is told, what they sell for. Whoever adds nothing
-// gets what every item has.
-//     game.itemKinds.Add("Shard", {.look = &ShardLook, .tip = &ShardTip, .sellsFor = ResRelicCoinCurrency});
+// What is special about items with a tag: how they look, and what a held finger is told. Whoever adds nothing gets what every
+// item has.
+//     game.itemKinds.Add("Shard", {.look = &ShardLook, .tip = &ShardTip});
 namespace kelmor
 {
 
@@ -14,7 +13,6 @@ struct ItemKind
 {
     void (*look)(Thing& thing, const ItemDef& item) = nullptr; // after the common look
     Text (*tip)(const Thing& thing, const ItemDef& item) = nullptr;
-    proto::ResourceType sellsFor = proto::ResGoldCurrency;
 };
 
 class ItemKinds
@@ -26,5 +24,6 @@ public:
 
 // An item as lists show it, whether the player has any or not.
 Thing ItemThing(const ItemDef& item, int count);
+void LookOfItem(Thing& thing, const proto::GameThingInfo& info); // the same in every list of things
 
 } // namespace kelmor

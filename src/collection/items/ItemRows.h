@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/SheetColumns.h"
+#include "proto/shared.pb.h"
 
 // The sheet "ItemDef": everything that lies in the player's bag. Texts are keys.
 namespace kelmor
@@ -22,7 +23,7 @@ struct ItemDef
     int exp = 0;       // for a hero who gets it
     std::string shard; // so many of these make one
     int shardReq = 0;
-    int value = 0; // in gold
+    int value = 0; // what it sells for; 0: it can't be sold
     std::string icon, name, locShortDesc, locLongDesc;
     std::string rarityFrame, cornerIcon, emptyframeIcon;
     int heroRank = 0, craftedHeroRank = 0; // named in the long description
@@ -48,6 +49,10 @@ struct ItemDef
     {
         const bool isPlain = categoryUI == UIInventoryItemCategory::Hide || categoryUI == UIInventoryItemCategory::Supplies;
         return isPlain || IsWildcard() || IsExpItem() || IsChestKey() || IsProprietaryWildcard();
+    }
+    proto::GameThing SellsFor() const
+    {
+        return IsStone() || IsShard() ? proto::GameRelicCoinCurrency : proto::GameGoldCurrency;
     }
     bool IsCraftable() const { return !shard.empty() && shardReq > 0; }
 

@@ -1,25 +1,131 @@
 #include "collection/items/ItemsSnapshot.h"
 
+#include "collection/awakening/AwakeningTables.h"
+#include "collection/heroes/HeroMgr.h"
 #include "collection/units/Ordered.h"
+#include "config/Session.h"
+#include "core/Nodes.h"
 #include "engine/Log.h"
+#include "net/Send.h"
 #include "player/PlayerMgr.h"
+#include "proto/collection.pb.h"
+
+#include <algorithm>
 
 namespace kelmor
 {
 
-std::vector<Thing> ItemsSnapshot::GetInventoryItems(std::string_view tag)
+using namespace proto;
+
+namespace
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return {};
-    std::vector<Thing> things;
-    for (const auto& [id, held] : player->Items()) {
-        const ItemDef* item = ItemMgr::GetInfo(id);
-        if (!item)
-            LogError("player with invalid item id={}", id);
-        else if (item->categoryUI != UIInventoryItemCategory::Hide && (tag.empty() || item->tag == tag))
-            things.push_back(ItemThing(*item, held.number));
+// Where each item stands among all, by its place in the sheet.
+struct Order
+{
+    std::vector<int> places;
+    Order()
+    {
+        std::vector<const ItemDef*> items;
+        for (const ItemDef& item : ItemMgr::All()) items.push_back(&item);
+        items = Ordered(std::move(items),
+                        [](const ItemDef* item) { return std::tuple(!item->IsStone(), item->colorRank, Folded(item->id)); });
+        places.resize(items.size());
+        int place = 0;
+        for (const ItemDef* item : items) places[static_cast<std::size_t>(item - ItemMgr::All().data())] = place++;
     }
-    return Ordered(std::move(things), [](const Thing& thing) { return std::tuple(-thing.colorRank, Folded(thing.id)); });
+    int Of(const ItemDef& item) const { return places[static_cast<std::size_t>(&item - ItemMgr::All().data())]; }
+};
+Session<Order> s_order;
+
+int PlaceOf(const UIInventoryItemInfo& row) { return s_order->Of(*row.item); }
+
+bool IsListed(const ItemDef& item, UIInventoryItemCategory category)
+{
+    return item.categoryUI != UIInventoryItemCategory::Hide &&
+           (category == UIInventoryItemCategory::Hide || item.categoryUI == category);
+}
+
+// A scroll for an awakening that the hero has already has nothing left to do.
+bool IsUsedScroll(const ItemDef& item)
+{
+    const ResAwakening* row = item.IsScroll() ? FindAwakening(&ResAwakening::awakeningScroll, item.id) : nullptr;
+    const Player* player = row ? PlayerMgr::GetLocalPlayer() : nullptr;
+    const auto hero = player ? const_cast<Player*>(player)->Get<HeroMgr>().Find(row->heroId) : nullptr;
+    return hero && std::ranges::count(hero->info.awakening->awakenings, row->awakeningType) > 0;
+}
+
+bool IsTakenBy(const ItemDef& stone, std::string_view hero)
+{
+    const HeroDef* def = HeroMgr::GetDef(hero);
+    const HeroProprietaryStoneInfo* row = HeroMgr::GetHeroProStoneInfo(stone.id);
+    return def && row && !row->raceId.empty() && row->raceId == def->Race;
+}
+
+const ItemDef* Known(std::string_view id)
+{
+    const ItemDef* item = ItemMgr::GetInfo(id);
+    if (!item) LogError("player with invalid item id={}", id);
+    return item;
+}
+} // namespace
+
+// ---- lists
+
+void ItemsSnapshot::Created() { On(Player::OnPlayerItemChanged, &ItemsSnapshot::ItemChanged); }
+
+const std::vector<UIInventoryItemInfo>& ItemsSnapshot::Listed(UIInventoryItemCategory category)
+{
+    const auto [list, isNew] = m_lists.try_emplace(category);
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (!isNew || !player) return list->second;
+    for (const auto& [id, held] : player->Items())
+        if (const ItemDef* item = Known(id); item && held.number > 0 && IsListed(*item, category) && !IsUsedScroll(*item))
+            list->second.push_back({item, held.number});
+    std::ranges::sort(list->second, {}, &PlaceOf);
+    return list->second;
+}
+
+void ItemsSnapshot::ItemChanged(std::string_view id, Player::ItemEvent)
+{
+    if (id.empty()) return;
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    const ItemDef* item = ItemMgr::GetInfo(id); // else it is a rune
+    const int count = player ? player->ItemCount(id) : 0;
+    for (auto& [category, rows] : m_lists) {
+        if (!item || !IsListed(*item, category)) continue;
+        const auto place = std::ranges::lower_bound(rows, s_order->Of(*item), {}, &PlaceOf);
+        const bool isThere = place != rows.end() && place->item == item;
+        if (count > 0 && isThere)
+            place->quantity = count;
+        else if (count > 0)
+            rows.insert(place, {item, count});
+        else if (isThere)
+            rows.erase(place);
+    }
+    onInventoryItemChanged(id);
+}
+
+std::vector<Thing> ItemsSnapshot::GetInventoryItems(std::string_view tag, std::string_view hero)
+{
+    const bool isOne = tag.find("Wildcard") != tag.npos && tag != "Wildcard";
+    const std::string_view kind = isOne ? "Wildcard" : tag;
+    std::vector<Thing> things;
+    for (const UIInventoryItemInfo& row : Instance().Listed()) {
+        const ItemDef& item = *row.item;
+        const bool isWanted =
+            kind.empty() || (item.tag == kind && (!isOne || item.id == tag)) ||
+            (item.IsProprietaryWildcard() && item.tag.find(kind) != std::string::npos && IsTakenBy(item, hero));
+        if (isWanted) things.push_back(ItemThing(item, row.quantity));
+    }
+    return things;
+}
+
+std::vector<Thing> ItemsSnapshot::GetInventoryItemList(const std::vector<std::string>& ids)
+{
+    std::vector<Thing> things;
+    for (const UIInventoryItemInfo& row : Instance().Listed())
+        if (std::ranges::count(ids, row.item->id) > 0) things.push_back(ItemThing(*row.item, row.quantity));
+    return things;
 }
 
 Thing ItemsSnapshot::GetInventoryItem(std::string_view id)
@@ -28,5 +134,78 @@ Thing ItemsSnapshot::GetInventoryItem(std::string_view id)
     const Player* player = PlayerMgr::GetLocalPlayer();
     return item ? ItemThing(*item, player ? player->ItemCount(id) : 0) : Thing{.id = std::string(id)};
 }
+
+// ---- one of them
+
+std::optional<UIInventoryItemDetail> ItemsSnapshot::GetInventoryItemDetail(std::string_view id, bool withSources)
+{
+    const ItemDef* item = ItemMgr::GetInfo(id);
+    if (!item) return {};
+    UIInventoryItemDetail detail{.thing = GetInventoryItem(id),
+                                 .tag = item->tag,
+                                 .shortDescription = item->locShortDesc,
+                                 .longDescription =
+                                     Text(item->locLongDesc.empty() ? item->locShortDesc : item->locLongDesc,
+                                          {std::to_string(item->heroRank), std::to_string(item->craftedHeroRank)}),
+                                 .price = {item->SellsFor(), item->value},
+                                 .isCraftable = item->IsCraftable(),
+                                 .shardItemId = item->shard,
+                                 .shardReqCount = item->shardReq};
+    if (detail.isCraftable) {
+        detail.canCrafable = CanCraft(id) > 0;
+        detail.canDirectCrafable = CanDirectCraft(id) > 0;
+    }
+    if (withSources) detail.froms = ItemSources::Of(id);
+    return detail;
+}
+
+int ItemsSnapshot::CanCraft(std::string_view id, bool countsOwn)
+{
+    // Down to what is made of nothing. A recipe that leads back to itself ends there.
+    std::vector<const ItemDef*> recipes;
+    const ItemDef* item = ItemMgr::GetInfo(id);
+    if (!item) return 0;
+    while (item && std::ranges::find(recipes, item) == recipes.end()) {
+        recipes.push_back(item);
+        item = item->IsCraftable() ? ItemMgr::GetInfo(item->shard) : nullptr;
+    }
+    int count = 0;
+    for (std::size_t i = recipes.size(); i-- > 0;) {
+        if (i + 1 < recipes.size()) count /= recipes[i]->shardReq;
+        if (i > 0 || countsOwn) count += Price{GameItem, 1, recipes[i]->id}.Held();
+    }
+    return count;
+}
+
+int ItemsSnapshot::CanDirectCraft(std::string_view id, bool countsOwn)
+{
+    const ItemDef* item = ItemMgr::GetInfo(id);
+    if (!item) return 0;
+    const int own = countsOwn ? Price{GameItem, 1, item->id}.Held() : 0;
+    return own + (item->IsCraftable() ? Price{GameItem, 1, item->shard}.Held() / item->shardReq : 0);
+}
+
+// ---- deeds
+
+bool ItemsSnapshot::SellInventoryItem(const std::string& id, int count)
+{
+    const ItemDef* item = ItemMgr::GetInfo(id);
+    if (!item || item->value < 1 || count < 1 || !Spend({GameItem, count, id})) return false;
+    const ResourceType currency = item->SellsFor() == GameGoldCurrency ? ResGoldCurrency : ResRelicCoinCurrency;
+    PlayerMgr::GetLocalPlayer()->AddResource(currency, count * item->value);
+    Send<MSG_ITEM_SELL_REQ>({.id = id, .count = count}, Ahead);
+    return true;
+}
+
+bool ItemsSnapshot::CraftInventoryItem(const std::string& id)
+{
+    const ItemDef* item = ItemMgr::GetInfo(id);
+    if (!item || !item->IsCraftable() || !Spend({GameItem, item->shardReq, item->shard})) return false;
+    PlayerMgr::GetLocalPlayer()->ModItem(id, 1);
+    Send<MSG_ITEM_COMBINE_REQ>({.combine = id}, Ahead);
+    return true;
+}
+
+void ItemsSnapshot::Close() { SwitchOut(ContextNodeType::None, {key::BI = std::string("screen_inventory_btn_back")}); }
 
 } // namespace kelmor

@@ -11,6 +11,14 @@ namespace
 SheetTable<RuneStatsDef> s_stats{"RuneStatsDef", &DescribeRuneStat};
 SheetTable<RuneSetDef> s_sets{"RuneSetDef", &DescribeRuneSet, {.repeated = Repeated::Refuse}};
 SheetTable<RuneHeroPower> s_weights{"HeroRunePower", &DescribeRuneHeroPower};
+SheetTable<RuneStarCap> s_caps{"RuneStarCap", &DescribeRuneStarCap};
+SheetTable<RuneBonusAttach> s_attaches{"RuneBonusAttach", &DescribeRuneBonusAttach};
+SheetTable<RuneRankPrice> s_upgrades{"RuneUpgradeCost", &DescribeRuneUpgradeCost};
+SheetTable<RuneRankPrice> s_sales{"RuneSellStarBase", &DescribeRuneSellValue};
+SheetTable<RuneRemoveCost> s_removals{"RuneRemoveCost", &DescribeRuneRemoveCost};
+SheetTable<RuneLoc> s_looks{"RuneLoc", &DescribeRuneLoc};
+SheetTable<RuneGenTemplate> s_templates{"RuneGen", &DescribeRuneGen};
+SheetTable<ResRuneStatRoll> s_rolls{"RuneStatRoll", &DescribeRuneStatRoll, {.tab = "StatRoll", .repeated = Repeated::Collect}};
 
 template <class Row>
 const Row& Empty()
@@ -52,6 +60,42 @@ const RuneSetDef& RuneMgr::GetSetDef(int serial)
 }
 
 const std::vector<RuneSetDef>& RuneMgr::AllRuneSets() { return s_sets.Rows(); }
+
+const RuneGenTemplate* RuneMgr::GetRuneGenTemplate(std::string_view id) { return s_templates.Find(id); }
+std::vector<const ResRuneStatRoll*> RuneMgr::GetStatRolls(std::string_view stat) { return s_rolls.FindAll(stat); }
+
+int RuneMgr::GetRuneMaxColorRank(int star)
+{
+    const RuneStarCap* row = s_caps.Find(star);
+    return row ? std::min(row->rankCap, RUNE_MAX_COLORRANK) : 1;
+}
+int RuneMgr::GetRuneUpgradeCostTo(int colorRank, int star)
+{
+    const RuneRankPrice* row = colorRank <= RUNE_MAX_COLORRANK ? s_upgrades.Find(colorRank) : nullptr;
+    return row ? row->Of(star) : 0;
+}
+int RuneMgr::GetSellPrice(int star, int colorRank)
+{
+    const RuneRankPrice* row = colorRank <= RUNE_MAX_COLORRANK ? s_sales.Find(colorRank) : nullptr;
+    return row ? row->Of(star) : 0;
+}
+int RuneMgr::GetRemoveCost(int star)
+{
+    const RuneRemoveCost* row = star <= RUNE_MAX_STAR ? s_removals.Find(star) : nullptr;
+    return row ? row->cost : 0;
+}
+int RuneMgr::GetColorRankFromAttach(int attach)
+{
+    const RuneBonusAttach* row = attach <= RUNE_MAX_ATTACH ? s_attaches.Find(attach) : nullptr;
+    return row ? row->colorRank : 1;
+}
+int RuneMgr::GetRuneMinRankByAttach(int attach) { return GetColorRankFromAttach(std::min(attach, RUNE_MAX_ATTACH)); }
+const RuneLoc* RuneMgr::GetLoc(int colorRank) { return colorRank <= RUNE_MAX_COLORRANK ? s_looks.Find(colorRank) : nullptr; }
+const RuneLoc& RuneMgr::GetBindLoc()
+{
+    static const RuneLoc look{.colorRank = RUNE_MAX_COLORRANK, .frameRank = 7, .textColor = "FF8800FF"};
+    return look;
+}
 
 float RuneMgr::GetHeroWeight(std::string_view statId, std::string_view specialization)
 {

@@ -17,6 +17,20 @@ public:
     static const RuneSetDef& GetSetDef(std::string_view set);
     static const RuneSetDef& GetSetDef(int serial);
     static const std::vector<RuneSetDef>& AllRuneSets();
+    static const RuneGenTemplate* GetRuneGenTemplate(std::string_view id);
+    static std::vector<const ResRuneStatRoll*> GetStatRolls(std::string_view stat); // none: it can't be rolled anew
+
+    // ---- ranks, from 1 to 13; what lies outside is 0
+    static int GetRuneMaxColorRank(int star);
+    static int GetRuneUpgradeCostTo(int colorRank, int star);
+    static int GetSellPrice(int star, int colorRank);
+    static int GetRemoveCost(int star);
+    static int GetColorRankFromAttach(int attach); // with which rank that one comes
+    static int GetRuneMinRankByAttach(int attach); // which rank a rune has at least that has so many
+    static int GetRuneColor(int colorRank) { return (colorRank - 1) / 3 + 1; }
+    static const RuneLoc* GetLoc(int colorRank);
+    static const RuneLoc& GetBindLoc(); // of those that belong to one hero for good
+
     static float GetHeroWeight(std::string_view statId, std::string_view specialization);
 };
 

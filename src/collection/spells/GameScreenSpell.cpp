@@ -79,9 +79,8 @@ void GameScreenSpell::Fill(SpellsProvider& spells)
     const bool isBook = !spell && book;
     gridItems->Choose(isBook ? m_curSpellBook : std::string());
     defaultDescription->GetObject().SetActive(!spell && !book);
-    for (Component* part :
-         std::initializer_list<Component*>{brewTime.Get(), spellBrewPrice.Get(), sacrifice.Get(), labelSacrifice.Get(),
-                                           btnBrew.Get(), btnSacrifice.Get(), btnCheckBox.Get()})
+    for (Component* part : std::initializer_list<Component*>{spellBrewPrice.Get(), sacrifice.Get(), labelSacrifice.Get(),
+                                                             btnBrew.Get(), btnSacrifice.Get(), btnCheckBox.Get()})
         part->GetObject().SetActive(isBook);
     for (Component* part : std::initializer_list<Component*>{singlePrice.Get(), btnSingleComplete.Get(), btnRemove.Get()})
         part->GetObject().SetActive(spell);
@@ -150,6 +149,7 @@ void GameScreenSpell::ShowSpell(const UISpellInfo& spell)
     brewName->SetText(Text(row->name));
     playerLv->SetText(Text("SPELL/AT_LEVEL", {levels}));
     brewDescribe->SetText(isDone ? SpellDescription(*row, spell.level) : Text("SPELL/BREWING").Shown());
+    brewTime->SetText(KUtility::GetFriendlyTimeString(row->brewTime));
     btnRemove->SetText(Text(isDone ? "SPELL/REMOVE" : "CANCEL"));
     const Price price{GameGemCurrency, spell.CompletePrice()};
     singlePrice->Show(price);

@@ -53,7 +53,7 @@ bool UIInventorySpellBook::Show(const UISpellBook& book)
 
 void UIInventorySpellBook::SetChosen(bool isChosen)
 {
-    GetObject().SetLocalScale(Vec3(isChosen ? 1.06f : 0.94f)), SetAlpha(isChosen ? 1 : 0.7f);
+    GetObject().SetLocalScale(Vec3(isChosen ? 1 : 0.88f)), SetAlpha(isChosen ? 1 : 0.7f);
 }
 
 // ---- a spell in the stock
@@ -165,6 +165,7 @@ void UISpellSelectButton::Created()
 {
     On(SpellInventory::OnUpdateRsp, &Self::Refresh);
     grid->perLine = 1;
+    grid->SetRoom({124, 370}); // three of them
     constexpr double kHeld = 0.5;
     ShowsTip(&Self::Explain, kHeld)(*this, *spellSelectBtn);
 }

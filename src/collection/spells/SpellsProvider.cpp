@@ -1,5 +1,6 @@
 #include "collection/spells/SpellsProvider.h"
 
+#include "collection/runes/RuneViews.h"
 #include "collection/units/Ordered.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
@@ -14,8 +15,10 @@ using namespace proto;
 
 namespace
 {
-const Setting<int> kMinDivisor{"SpellMinLevelDivisor", 6}, kMaxDivisor{"SpellMaxLevelDivisor", 2};
-}
+const Setting<int> kMinDivisor{"SpellMinLevelDivisor", 6}, kMaxDivisor{"SpellMaxLevelDivisor", 2},
+    kHighLevelRune{"HighLevelRune", 0};
+constexpr int kUsualHighRank = 7;
+} // namespace
 
 SpellInventory& SpellsProvider::Stock() { return PlayerMgr::GetLocalPlayer()->Get<SpellInventory>(); }
 
@@ -57,12 +60,18 @@ void SpellsProvider::ToggleFavorite(std::string_view book)
 std::vector<UISacrifice> SpellsProvider::Sacrifices() const
 {
     std::vector<UISacrifice> list;
-    for (const auto& [name, item] : PlayerMgr::GetLocalPlayer()->Items()) {
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    for (const auto& [name, item] : player->Items()) {
         const ItemDef* def = ItemMgr::GetInfo(name);
         if (def && item.number > 0 && def->tag.find("Ingredient") != std::string::npos)
             list.push_back({ThingOf(GameItem, item.number, name), def->value});
     }
-    OnSacrificesAsked(list);
+    const int highRank = kHighLevelRune ? kHighLevelRune : kUsualHighRank;
+    for (const auto& [id, rune] : player->RuneBag()) {
+        Thing thing = ThingOf(GameThingInfo{.thing = GameRune, .count = 1, .rune = rune});
+        thing.id = std::to_string(id);
+        list.push_back({std::move(thing), RuneMgr::GetSellPrice(rune.star, rune.colorRank), rune.colorRank >= highRank});
+    }
     return Ordered(std::move(list), [](const UISacrifice& one) { return std::tuple(-one.worth, one.thing.id); });
 }
 
@@ -87,6 +96,11 @@ SpellLevels SpellsProvider::GetLevels(std::string_view book) const
     if (!sacrifice) return {level, level};
     return SpellLevels::Of(level, sacrifice->worth, MgrResSpellGrowthInfo::GetMaxLevelLimit(book),
                            {.minDivisor = kMinDivisor, .maxDivisor = kMaxDivisor});
+}
+
+static bool IsFavoriteRune(const UISacrifice& one)
+{
+    return one.thing.thing == GameRune && FavoriteRuneMgr::HasFavoriteRune(Parse<int>(one.thing.id).value_or(0));
 }
 
 // ---- requests
@@ -126,15 +140,38 @@ Process SpellsProvider::CheckBrewItem(std::string book)
         Notice("SPELL/BREW_SPELL_FULL_TITLE", "SPELL/BREW_SPELL_FULL_CONTENT", {.yes = "CONFIRM"});
         co_return;
     }
+    if (IsFavoriteRune(*sacrifice)) {
+        Notice("RUNE/CANNOT_CONSUME_TITLE", "RUNE/CANNOT_CONSUME_CONTENT");
+        co_return;
+    }
     if (!Afford(GetBrewPrice(*spell))) co_return;
     if (sacrifice->isPrecious && !co_await Ask("RUNE/BREW_HIGH_LEVEL_TITLE", "RUNE/BREW_HIGH_LEVEL_CONTENT",
                                                {.yes = "SPELL/BREW", .no = "RUNE/SELL_HIGH_LEVEL_CANCEL", .redYes = true}))
         co_return;
     const SpellLevels levels = GetLevels(book);
     m_sacrifice.clear();
-    Expect(Send<MSG_SPELL_BREW_REQ>({.spellbook = book, .sacrifice = sacrifice->thing.id}), true);
+    const Outcome<Answer> coming = Send<MSG_SPELL_BREW_REQ>({.spellbook = book, .sacrifice = sacrifice->thing.id});
+    Expect(coming, true);
+    TakeSacrifice(*sacrifice, coming);
     Stock().PreBrew(*spell, levels);
     OnSacrificeChanged();
+}
+
+// It is gone at once; the server tells the new number of an item only later, and of a rune nothing.
+Process SpellsProvider::TakeSacrifice(UISacrifice sacrifice, Outcome<Answer> coming)
+{
+    Ref<Player> player = *PlayerMgr::GetLocalPlayer();
+    const Thing& thing = sacrifice.thing;
+    if (thing.thing == GameRune) {
+        const int id = Parse<int>(thing.id).value_or(0);
+        const Rune rune = *player->GetRune(id);
+        player->RemoveRune(id);
+        if (!co_await coming && player && !player->GetRune(id)) player->AddRune(rune, false);
+    } else {
+        player->ModItem(thing.id, -1);
+        const int left = player->ItemCount(thing.id);
+        if (!co_await coming && player && player->ItemCount(thing.id) == left) player->ModItem(thing.id, 1);
+    }
 }
 
 Process SpellsProvider::CompleteSpell()

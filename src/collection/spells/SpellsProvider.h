@@ -23,9 +23,9 @@ struct UISpellBook
 // What can be given into a brew.
 struct UISacrifice
 {
-    Thing thing;             // its id names it to the server
+    Thing thing;             // an item, or a rune by its number
     int worth = 0;           // in gold
-    bool isPrecious = false; // asked for twice
+    bool isPrecious = false; // a rune of a high rank: asked for twice
     const std::string& Key() const { return thing.id; }
 };
 
@@ -42,10 +42,9 @@ public:
     void ToggleFavorite(std::string_view book);
 
     // ---- the ingredient of the next brew
-    std::vector<UISacrifice> Sacrifices() const;                      // the dearest first
-    std::optional<UISacrifice> Sacrifice() const;                     // the chosen one, while the player has it
-    void SetSacrifice(std::string id);                                // the chosen one again: none
-    inline static Event<std::vector<UISacrifice>&> OnSacrificesAsked; // runes add theirs
+    std::vector<UISacrifice> Sacrifices() const;  // the dearest first
+    std::optional<UISacrifice> Sacrifice() const; // the chosen one, while the player has it
+    void SetSacrifice(std::string id);            // the chosen one again: none
     Event<> OnSacrificeChanged;
     SpellLevels GetLevels(std::string_view book) const; // that the brew can reach
 
@@ -61,6 +60,7 @@ public:
     static int GetCompletePrice();
 
 private:
+    Process TakeSacrifice(UISacrifice sacrifice, Outcome<Answer> coming);
     Process Expect(Outcome<Answer> coming, bool isDeed);
     std::string m_sacrifice;
     int m_asked = 0;

@@ -2,6 +2,7 @@
 
 #include "collection/abilities/AbilityData.h"
 #include "engine/Geometry.h"
+#include "platform/Sound.h"
 
 namespace kelmor
 {
@@ -18,12 +19,22 @@ std::string UISpellAbility::EffectOf(const std::string& ability)
     return {};
 }
 
+std::string UISpellAbility::SoundOf(const std::string& ability)
+{
+    const AbilityData& data = AbilityData::GetAbilityData(ability);
+    if (!data.FXPack->CastSound.empty()) return data.FXPack->CastSound;
+    for (const AbilityDataPayload* payload : data.Payloads)
+        for (const std::string* sound : {&payload->FXPack->ProjHitSound, &payload->FXPack->ProjLaunchSound})
+            if (!sound->empty()) return *sound;
+    return {};
+}
+
 bool UISpellAbility::Prepare(float fieldOfView)
 {
     m_effect.Stop();
     if (!MakeScene()) return false;
     if (!m_stage) m_stage = Object::Make("hud", &Scene());
-    constexpr Vec3 kEye{0, 5.5f, -15}; // all of an army's ground
+    constexpr Vec3 kEye{0, 7, -20}; // all of an army's ground
     Eye().fieldOfView = fieldOfView;
     Eye().GetObject().SetLocalPosition(kEye);
     Eye().GetObject().SetLocalRotation(TurnAbout({1, 0, 0}, 14));
@@ -32,10 +43,16 @@ bool UISpellAbility::Prepare(float fieldOfView)
 
 void UISpellAbility::Fire(const std::string& ability, float fieldOfView)
 {
+    if (!Prepare(fieldOfView)) return;
     m_abilityName = ability;
-    const std::string effect = EffectOf(ability);
-    if (effect.empty() || !Prepare(fieldOfView)) return UnLoad();
-    m_effect = PlayEffect(effect, *m_stage);
+    FireAbility();
+}
+
+void UISpellAbility::FireAbility()
+{
+    m_effect = PlayEffect(EffectOf(m_abilityName), *m_stage);
+    if (!m_effect.Id()) return m_abilityName.clear(); // there is nothing to be seen
+    if (const std::string sound = SoundOf(m_abilityName); !sound.empty()) PlayBattleSound(sound, *m_stage, "UICombat");
 }
 
 void UISpellAbility::PlayFX(const std::string& effect, float fieldOfView)
@@ -52,9 +69,7 @@ void UISpellAbility::UnLoad()
 
 void UISpellAbility::Update()
 {
-    if (m_abilityName.empty() || m_effect.IsPlaying()) return;
-    m_effect = PlayEffect(EffectOf(m_abilityName), *m_stage);
-    if (!m_effect.Id()) m_abilityName.clear();
+    if (!m_abilityName.empty() && !m_effect.IsPlaying()) FireAbility();
 }
 
 void UISpellAbility::Disabled()

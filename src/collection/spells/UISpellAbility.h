@@ -19,6 +19,7 @@ class UISpellAbility : public UISceneView
     void UnLoad();
     // The first thing that is seen of it; empty: nothing.
     static std::string EffectOf(const std::string& ability);
+    static std::string SoundOf(const std::string& ability);
 
 protected:
     void Update() override;
@@ -26,6 +27,7 @@ protected:
 
 private:
     bool Prepare(float fieldOfView);
+    void FireAbility();
     std::string m_abilityName; // played again when it ends; empty: nothing is
     EffectHandle m_effect;
     Ref<Object> m_stage;

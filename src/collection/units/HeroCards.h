@@ -40,6 +40,13 @@ struct UIBattleHeroInfo
     bool unlockTeamCmd() const { return !commander->teamCmdId.empty(); }
 };
 
+enum class AbilityUse
+{
+    Free, // whoever leads him decides
+    On,   // he defends, and may use it
+    Off
+};
+
 struct UIBattlePlayerHeroInfo : UIBattleHeroInfo
 {
     float hpRate = 1; // below 0: fallen
@@ -47,6 +54,7 @@ struct UIBattlePlayerHeroInfo : UIBattleHeroInfo
     HeroItemStatus status = HeroItemStatus::Common;
     bool isEnemy = false;
     bool useStatus = false; // the card looks like its status
+    AbilityUse activeAbility = AbilityUse::Free;
     const std::string& Key() const { return id; }
 };
 
@@ -88,6 +96,10 @@ std::optional<UIBattlePlayerHeroInfo> CreateUIBattlePvePlayerHeroInfo(HeroItemSt
 // Of the local player's own; others add nothing.
 int CalcLocalTeamPower(const std::vector<std::string>& heroes);
 int CalcLocalTeamPower(const std::vector<TeamHeroInfo>& heroes);
+int CalcLocalTroopPower(std::string_view troopType); // 0 for the default troop
+
+// A kind of troop or tower as the player has it, else as it begins; none for other kinds of units.
+std::optional<UIAuxiliaryItemDetailInfo> CreatAuxiliaryTipsInfo(std::string_view id, proto::UnitType type, int abilityId = 0);
 
 // What his panel lists: each stat, and what runes and high ranks add to it.
 std::vector<UIHeroStatEntry> GetStatsList(const Hero& hero);

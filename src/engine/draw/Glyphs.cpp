@@ -470,6 +470,10 @@ struct Row
 constexpr Color kBlue = Color::Hex(0x4D8BE8), kRed = Color::Hex(0xD2493A), kGreen = Color::Hex(0x58B368),
                 kPurple = Color::Hex(0xA05BD6);
 constexpr Row kRows[] = {
+    {"herocurrency", Coin, kPurple},
+    {"key_bronze", Key, Color::Hex(0xC98650)},
+    {"key_silver", Key, kSteel},
+    {"key_gold", Key, kGold},
     {"lightning", Lightning, Color::Hex(0x7FD6FF)},
     {"bell", Bell, kGold},
     {"thorn", Thorns, kWood},

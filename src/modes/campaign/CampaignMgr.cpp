@@ -16,6 +16,8 @@
 #include "modes/campaign/map/CampaignNode.h"
 #include "modes/campaign/map/CampaignRegion.h"
 #include "platform/Sound.h"
+#include "player/CampaignRecords.h"
+#include "player/Price.h"
 #include "player/Stars.h"
 #include "ui/GameUI.h"
 #include "ui/IdleDetector.h"
@@ -49,11 +51,11 @@ const BattleModeFeature s_battles{
              CampaignMgr::Instance().Select(*node);
              CombatMgr::Instance().Leave(ContextNodeType::CampaignEditTeam);
          },
-     .foodCost =
+     .cost =
          [](const Battle& battle) {
              const ResCampaignInfo* node = CampaignMgr::Nodes().Find(battle.campaign);
              const CampaignRecord* record = CampaignRecords::GetRecord(battle.campaign);
-             return node ? node->GetFoodCost(record ? record->playCount : 0) : 0;
+             return Price{GameFoodCurrency, node ? node->GetFoodCost(record ? record->playCount : 0) : 0};
          },
      .missionNumber =
          [](const Battle& battle) {

@@ -29,7 +29,7 @@ private:
         if (UIBuildingHUD* plate = GetObject().Get<BuildingCtrl>()->GetBuildingHUD())
             plate->SetProgressBar(left, spells.BrewTotalTime());
         if (left < 1) return m_effect.End();
-        if (!m_effect.IsPlaying()) m_effect = PlayEffect("fx_spell_brew", GetObject());
+        if (!m_effect.IsPlaying()) m_effect = PlayEffect("fx_spell_brew", GetObject().Get<BuildingCtrl>()->GetHUD());
         Later(left, &Self::Refresh);
     }
     EffectHandle m_effect;

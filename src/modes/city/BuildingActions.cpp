@@ -9,6 +9,7 @@
 #include "modes/city/BuildingBehavior.h"
 #include "modes/city/CityCamera.h"
 #include "modes/city/CityFeatures.h"
+#include "modes/city/LifeIsHard.h"
 #include "net/Send.h"
 #include "platform/Sound.h"
 #include "player/PlayerDialogs.h"
@@ -85,6 +86,7 @@ void BuildingBehavior::OpenBuildingScreen(BuildingType type, const std::string& 
     if (GameUICommon::IsManorDialogShow()) return Log("Forbide to enter building when manor dialog show");
     if (const ResBuildingInfo* row = building->StaticInfo(); building->isLock && row) return TellLocked(*row);
 
+    LifeIsHard::Check(type);
     if (const auto enter = CityFeatures::Of(type).enter) return enter({context, buildingEnter, forceToTab});
     const Player* player = PlayerMgr::GetLocalPlayer();
     const BuildingAction* action = FindAction(type);
@@ -94,6 +96,9 @@ void BuildingBehavior::OpenBuildingScreen(BuildingType type, const std::string& 
     if (place == ContextNodeType::None) return LogWarning("Not able to enter {}", EnumName(type));
     if (type == BUILDING_FORTRESS && !(player && player->pvpInfo.CanPvP()))
         return Toast(ErrorText(PVP_LEVEL_TOO_LOW), MessageType::Warning);
+
+    // Without a hall of the arena, it leads to those who defend the player.
+    if (type == BUILDING_FORTRESS && !ClientContext::CanEnter(place)) place = ContextNodeType::DefendDeploy;
 
     NodeParameters parameters{key::BI = context};
     if (type == BUILDING_HEROTEMPLE) parameters = {key::BI = context, key::forceToTab = forceToTab};

@@ -1,7 +1,9 @@
+#include "collection/chests/ChestSnapshot.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
 #include "core/Starts.h"
 #include "modes/city/BuildingBehavior.h"
+#include "modes/city/CityFeatures.h"
 #include "modes/city/GameScreenManor.h"
 #include "modes/city/ManorMgr.h"
 #include "net/Answers.h"
@@ -29,6 +31,7 @@ const Feature city = [](Game& game) {
     game.answers.On(MSG_MANOR_ENTER_RSP, &ManorMgr::HandleManorEnterRsp);
     game.answers.OnError(MSG_MANOR_ENTER_RSP, [](ErrorCode error) { ManorMgr::Instance().SafeEnterManor(error); });
     game.starts.Add("BuildingBehavior", &BuildingBehavior::Init);
+    CityFeatures::Of(BUILDING_TREASURE).hasNews = &ChestSnapshot::HasNews;
     game.playerData.At(LoadStep::Buildings,
                        [](Player&, MsgPlayerDataRsp&) { BuildingBehavior::Instance().InitPlayerRegister(); });
 };

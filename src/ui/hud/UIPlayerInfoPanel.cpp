@@ -18,21 +18,26 @@ float UIPlayerInfoPanel::ShareOf(const UIPlayerInfo& info)
 void UIPlayerInfoPanel::SetInfo(const UIPlayerInfo& info)
 {
     if (m_isKnown && info == m_info) return;
-    const bool isSameLevel = m_isKnown && info.level == m_info.level && info.playerID == m_info.playerID;
+    const bool isSamePlayer = m_isKnown && info.playerID == m_info.playerID;
+    const bool isLevelUp = isSamePlayer && info.level > m_info.level;
+    const bool runs = (isLevelUp || (isSamePlayer && info.level == m_info.level)) && IsActive();
+    if (!isLevelUp || !runs) m_level = info.level; // a new one shows as soon as the bar is full
     m_info = info;
-    const float share = ShareOf(info);
+    const float share = ShareOf(info), goal = share + (isLevelUp ? 1 : 0);
     Tweens::Stop(GetObject(), "experience");
-    if (!isSameLevel || !IsActive())
+    if (!runs)
         m_share = share;
-    else if (share != m_share)
-        Tweens::Value(GetObject(), m_share, share, {.seconds = 0.6, .name = "experience"}).OnStep(*this, &Self::Fill);
+    else if (goal != m_share)
+        Tweens::Value(GetObject(), m_share, goal, {.seconds = 1.5, .ease = Ease::Linear, .name = "experience"})
+            .OnStep(*this, &Self::Fill);
     m_isKnown = true;
     Changed();
 }
 
 void UIPlayerInfoPanel::Fill(float share)
 {
-    m_share = share;
+    if (share >= 1 && m_level < m_info.level) m_level = m_info.level;
+    m_share = share > 1 ? share - 1 : share;
     Changed();
 }
 
@@ -42,7 +47,7 @@ void UIPlayerInfoPanel::Draw(Canvas& canvas, const Rect& area) const
     const Rect plate{portrait.Center().x, area.y + 12, area.Right() - portrait.Center().x, area.height - 30};
     theme::PaintSurface(canvas, theme::Surface::Bar, plate);
 
-    UIPortrait::Paint(canvas, portrait, m_info.icon, m_info.frameIcon, m_info.level);
+    UIPortrait::Paint(canvas, portrait, m_info.icon, m_info.frameIcon, m_level);
 
     const float left = portrait.Right() + 12, width = plate.Right() - left - 20;
     const TextBlock name(m_info.name, {.size = 28, .bold = true}, {{width, 36}, Overflow::Shrink, 1, true});

@@ -12,9 +12,10 @@ class UIPlayerInfoPanel : public UIWidget
     PLAIN_COMPONENT(UIPlayerInfoPanel)
     UIPlayerInfoPanel() { SetSize({430, 116}); }
 
-    void SetInfo(const UIPlayerInfo& info); // the bar runs to its new place
+    void SetInfo(const UIPlayerInfo& info); // the bar runs to its new place, past its end for a new level
     const UIPlayerInfo& Info() const { return m_info; }
-    float ExpShare() const { return m_share; }      // as it is seen now
+    float ExpShare() const { return m_share; } // these two as they are seen now
+    int ShownLevel() const { return m_level; }
     static float ShareOf(const UIPlayerInfo& info); // full where no level follows
 
 private:
@@ -23,6 +24,7 @@ private:
     float Spill() const override { return 8; }
     UIPlayerInfo m_info;
     float m_share = 0;
+    int m_level = 0; // as it is seen now
     bool m_isKnown = false;
 };
 

@@ -1,3 +1,4 @@
+#include "battle/Battlefield.h"
 #include "battle/Post.h"
 #include "battle/ai/ArmyAI.h"
 #include "battle/ai/ways/TargetMgr.h"
@@ -54,6 +55,19 @@ private:
     }
 };
 const Task<AiActionMovePath> s_movePath{"AiActionMovePath"};
+
+// Somebody stands between a fighter and his place beside the target. The last steps are straight, whoever is near.
+bool MustGoRound(const ArmyAI& ai)
+{
+    constexpr float kLastSteps = 2;
+    const auto& pair = ai.CurrentTarget;
+    if (ai.IsRanged() || !pair || !pair->Target) return false;
+    if (Battlefield::IsWithinRange(ai.Position(), TargetMgr::GetSlotPosition(*pair->Target, pair->SlotNum), kLastSteps))
+        return false;
+    const auto path = TargetPather::GetPath(pair);
+    return path && path->points.size() > 2;
+}
+const TaskFunction<&MustGoRound> s_mustGoRound{"AiConditionMustGoRound"};
 } // namespace
 
 } // namespace kelmor

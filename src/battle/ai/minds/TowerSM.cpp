@@ -2,6 +2,7 @@
 
 #include "battle/Battlefield.h"
 #include "battle/CombatObjMgr.h"
+#include "battle/TargetFilter.h"
 #include "battle/abilities/EnemyBot.h"
 
 namespace kelmor
@@ -74,10 +75,10 @@ void TowerSM::UpdateTarget()
         if (pair->Target && IsInRange(*pair->Target)) return;
         MyAI->ManualClearTarget();
     }
-    std::vector<ICombatObject*> enemies;
-    for (const ArmyAI* other : CombatObjMgr::GetAllAIs())
-        if (!other->DisableTargeting && IsInRange(*other) && other->MyArmy->IsEnemy(*MyAI->MyArmy))
-            enemies.push_back(other->MyArmy.Get());
+    std::vector<ICombatObject*> enemies = GetAllTargets(MyAI->MyArmy->ICO_Team, &TargetEnemies);
+    std::erase_if(enemies, [this](const ICombatObject* enemy) {
+        return !Battlefield::IsWithinRange(enemy->ICO_Position(), MyAI->Position(), m_attackRange);
+    });
     if (const ICombatObject* nearest = Battlefield::GetClosestTarget(enemies, MyAI->Position()))
         MyAI->ManualSetTarget(*CombatObjMgr::GetArmy(nearest->ICO_Id));
 }

@@ -36,7 +36,7 @@ Units AllUnits()
 {
     Units all;
     for (ArmyAI* ai : CombatObjMgr::GetAllAIs())
-        if (ai->MyArmy && !ai->DisableTargeting && ai->DeployedOnBattleField()) all.push_back(ai);
+        if (ai->MyArmy && !ai->MyArmy->DisableTargeting && ai->DeployedOnBattleField()) all.push_back(ai);
     return all;
 }
 Units Requesters(const Units& all, bool areRanged)

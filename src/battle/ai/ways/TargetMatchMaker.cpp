@@ -1,5 +1,6 @@
 #include "battle/ai/ways/TargetMatchMaker.h"
 
+#include "battle/Battlefield.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/ai/ArmyAI.h"
 #include "battle/ai/ways/GridTargetFinder.h"
@@ -13,6 +14,7 @@
 
 #include <algorithm>
 #include <glm/gtx/norm.hpp>
+#include <limits>
 
 namespace kelmor
 {
@@ -83,13 +85,16 @@ void TargetSmoothingDualingFlank(TargetInfo& pair)
 {
     if (!pair.IsValid()) return;
     if (pair.Owner->IsRanged()) {
-        pair.SlotNum = 0;
+        if (const int slot = std::exchange(pair.SlotNum, 0))
+            LogWarning("TargetMM Safety Check, Ranged slot was not zero: {}", slot);
         return;
     }
     TargetInfo* reverse = FindFor(*pair.Target);
     if (!reverse || reverse->Target != pair.Owner || reverse->Owner->IsRanged()) return;
     pair.TargetType = reverse->TargetType = COMBAT_PAIR_MATCHED;
-    if (pair.SlotNum != reverse->SlotNum) pair.SlotNum = reverse->SlotNum = FindCommonSlot(pair, *reverse);
+    if (pair.SlotNum == reverse->SlotNum) return;
+    LogWarning("TargetMM Safety Check, Melee chasing different slots: {} {}", pair.SlotNum, reverse->SlotNum);
+    pair.SlotNum = reverse->SlotNum = FindCommonSlot(pair, *reverse);
 }
 
 // Whoever falls on somebody who is busy with another one earns a bonus.
@@ -107,6 +112,35 @@ void PutRight()
     if (!std::exchange(s->isChanged, false)) return;
     for (const auto& pair : s->pairs) TargetSmoothingDualingFlank(*pair);
     ProcessBonus();
+}
+
+// Somebody else has come to stand where he wants to strike from: he takes the next place beside his target.
+bool IsTaken(const TargetInfo& pair, int slot)
+{
+    constexpr float kTooNear = 3; // half an army's width
+    const Vec3 place = TargetMgr::GetSlotPosition(*pair.Target, slot);
+    return std::ranges::any_of(CombatObjMgr::GetAllArmies(), [&](const Army* army) {
+        return army != pair.Owner->MyArmy.Get() && army != pair.Target->MyArmy.Get() && army->IsAlive() && !army->IsMoving() &&
+               Battlefield::IsWithinRange(army->Position(), place, kTooNear);
+    });
+}
+
+void FindFreePlaces()
+{
+    for (const auto& pair : s->pairs) {
+        const bool mayChange = pair->Pursuing && pair->SlotNum != 0 && pair->TargetType == COMBAT_PAIR_FLANK && pair->IsValid();
+        if (!mayChange || !IsTaken(*pair, pair->SlotNum)) continue;
+        int best = 0;
+        float least = std::numeric_limits<float>::max();
+        for (int slot = 1; slot <= TargetSlots::TotalSlots; ++slot) {
+            const float score = TargetSlots::DistancePad(slot) +
+                                glm::distance(pair->Owner->Position(), TargetMgr::GetSlotPosition(*pair->Target, slot));
+            if (score >= least || !TargetMatchMaker::IsSlotOpen(*pair->Target, slot) || IsTaken(*pair, slot)) continue;
+            least = score;
+            best = slot;
+        }
+        if (best != 0) pair->SlotNum = best;
+    }
 }
 
 // Before the fight each change of place changes whom everybody will meet.
@@ -131,7 +165,7 @@ void FollowMarch()
     s->hasBegun = true;
     s->deployPairs = s->pairs;
     s->isOpen = std::ranges::none_of(all, [](const ArmyAI* ai) {
-        return ai->IsRunning() && ai->MarchPhase() && !ai->DisableTargeting && ai->MyArmy->IsAlive();
+        return ai->IsRunning() && ai->MarchPhase() && !ai->MyArmy->DisableTargeting && ai->MyArmy->IsAlive();
     });
 }
 
@@ -154,6 +188,9 @@ const TargetInfo* StrikeBack(ArmyAI& ai)
         else if (pair->Owner->HasEngagedEnemy && PathFinder::IsOnGrid(pair->Owner->Position()))
             fighters.push_back(pair.get());
     }
+    for (const TargetInfo* fighter : fighters)
+        if (fighter->TargetType != COMBAT_PAIR_FLANK && !ai.IsRanged())
+            LogWarning("TargetMatchMaker:  Attacker was not flanking");
     TargetInfo* attacker = FindClosestTargetInfo(ai, fighters);
     int slot = attacker ? attacker->SlotNum : 0;
     if (!attacker && (attacker = FindClosestTargetInfo(ai, shooters))) {
@@ -186,7 +223,7 @@ void TargetMatchMaker::Update()
     Remove([](const TargetInfo& pair) { return !pair.IsValid(); });
     LosTargetFinder::Update();
     PutRight();
-    if (!s->isOpen) FollowMarch();
+    s->isOpen ? FindFreePlaces() : FollowMarch();
 }
 
 bool TargetMatchMaker::MarchEnabled() { return s->hasBegun && !s->isOpen; }
@@ -321,9 +358,12 @@ const TargetInfo* TargetMatchMaker::GetDeployTargetFor(const ArmyAI& ai)
     RunDeployTargeting();
     if (!ai.DeployedOnBattleField() || ai.MyArmy->IsMine()) return nullptr;
     const auto found = std::ranges::find_if(s->deployPairs, [&](const auto& pair) {
-        return pair->Owner == &ai && pair->IsValid() && pair->Target->DeployedOnBattleField();
+        return pair->Owner == &ai && pair->Target && pair->Target->DeployedOnBattleField();
     });
-    return found == s->deployPairs.end() ? nullptr : found->get();
+    if (found == s->deployPairs.end()) return nullptr;
+    if ((*found)->IsValid()) return found->get();
+    LogError("TargetMatchMaker:  sourceInfo is not valid");
+    return nullptr;
 }
 
 std::vector<TargetInfo> TargetMatchMaker::GetDeployAttackersFor(const ArmyAI& ai)

@@ -25,6 +25,7 @@ void Update()
 }
 void Reset()
 {
+    TargetMgr::DebugHold = false;
     s_wanderTargets->clear();
     TargetMatchMaker::Reset();
 }
@@ -45,7 +46,7 @@ std::vector<ArmyAI*> TargetMgr::FindAttackSlotsFor(const ArmyAI& ai)
 {
     std::vector<ArmyAI*> enemies;
     for (ArmyAI* other : CombatObjMgr::GetAllAIs())
-        if (other->MyArmy && other->MyArmy->IsAlive() && !other->DisableTargeting && other->MyArmy->IsEnemy(*ai.MyArmy))
+        if (other->MyArmy && other->MyArmy->IsAlive() && !other->MyArmy->DisableTargeting && other->MyArmy->IsEnemy(*ai.MyArmy))
             enemies.push_back(other);
     return enemies;
 }

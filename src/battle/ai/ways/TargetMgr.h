@@ -15,6 +15,12 @@ class Army;
 class TargetMgr : public TargetMatchMaker
 {
 public:
+    static inline bool DebugHold = false; // nobody has a target until the next battle, though the pairs stay
+    static const TargetInfo* GetTargetFor(ArmyAI& ai, bool enableSearch)
+    {
+        const TargetInfo* pair = TargetMatchMaker::GetTargetFor(ai, enableSearch);
+        return DebugHold ? nullptr : pair;
+    }
     static std::shared_ptr<const TargetInfo> SetManualTarget(ArmyAI& ai, const Army* target);
 
     static Vec3 GetSlotPosition(const ArmyAI& ai, int slot);          // around him; 0: where he stands

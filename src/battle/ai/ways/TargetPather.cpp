@@ -22,6 +22,7 @@ struct TargetPathInfo
     TargetPather::Pair m_targetInfo;
     std::shared_ptr<const GridPaths::Way> m_path;
     double m_updateTime = -kPathRefreshTime; // the game's clock
+    double m_decidedAt = 0;                  // for this side
     bool m_hasFailed = false;
 };
 
@@ -42,14 +43,31 @@ bool MaySearch()
     return s->searched++ < kMostInAFrame;
 }
 
-// The same corners still to go round, and nearly the same end: what he has is good enough.
+// The same corners still to go round, and nearly the same end: what he has is good enough. Behind the last one it is straight.
 bool IsStillRight(const GridPaths::Way& old, const GridPaths::Way& now)
 {
     constexpr float kNearly = 1.5f;
-    if (now.points.size() > old.points.size()) return false;
+    const bool isStraight = now.points.size() == 2;
+    if (now.points.size() > old.points.size() || (isStraight && old.points.size() > 2)) return false;
     return std::ranges::equal(now.points.begin() + 1, now.points.end(),
                               old.points.end() - (now.points.end() - now.points.begin() - 1), old.points.end(),
                               [](const Vec3& one, const Vec3& other) { return glm::distance(one, other) < kNearly; });
+}
+
+bool TurnsBack(const Army& army, const GridPaths::Way& way)
+{
+    return glm::dot(way.points[1] - way.points[0], army.Forward()) < 0;
+}
+
+// Whoever stands has come to the end of the one he had. Of two that lead round on either side he keeps to his for a while.
+bool IsBetter(const TargetPathInfo& path, const GridPaths::Way& way)
+{
+    constexpr double kDecided = 2; // seconds
+    const Army& army = *path.m_owner->MyArmy;
+    if (!path.m_path) return true;
+    if (!army.IsMoving()) return way.points != path.m_path->points;
+    const bool wavers = way.points.size() > 2 && TurnsBack(army, way) && Clock::Game() - path.m_decidedAt < kDecided;
+    return !wavers && !IsStillRight(*path.m_path, way);
 }
 
 TargetPathInfo& PathFor(const TargetPather::Pair& pair)
@@ -72,8 +90,10 @@ std::shared_ptr<const GridPaths::Way> TargetPather::GetPath(const Pair& pair)
     path.m_hasFailed = !way;
     if (!way)
         path.m_path = nullptr;
-    else if (!path.m_path || !IsStillRight(*path.m_path, way))
+    else if (IsBetter(path, way)) {
+        if (!path.m_path || TurnsBack(*pair->Owner->MyArmy, way)) path.m_decidedAt = Clock::Game();
         path.m_path = std::make_shared<const GridPaths::Way>(std::move(way));
+    }
     return path.m_path;
 }
 

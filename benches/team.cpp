@@ -1,0 +1,40 @@
+#include "support/Bench.h"
+#include "support/PlayerAtHome.h"
+
+#include "battle/team/GameScreenEditTeam.h"
+#include "collection/heroes/HeroMgr.h"
+#include "config/SheetSource.h"
+#include "engine/Engine.h"
+#include "ui/GameUI.h"
+
+using namespace kelmor;
+
+// Somebody with a hundred heroes puts a team together: a tap is answered long before the next frame.
+int main()
+{
+    Player& player = PlayerAtHome();
+    std::vector<proto::MsgHeroInfo> all;
+    for (int i = 0; i < 100; ++i) {
+        proto::MemHero hero = NewHero(HeroMgr::MakeHeroId("HC00" + std::to_string(1 + i % 9), "", std::to_string(i)), 1);
+        hero.state = proto::HERO_STATE_READY;
+        all.push_back({.heroInfo = std::move(hero)});
+    }
+    player.Get<HeroMgr>().Load(std::move(all));
+
+    UIRoot& root = Object::Make("UI Root").Add<UIRoot>();
+    Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(root);
+    const auto team = std::make_shared<BattleEditTeamBasicSnapshot>(
+        BattlePlan{.mode = proto::BATTLE_MODE_CAMPAIGN, .team = proto::BattleTeam_Campaign});
+    GameUI::SwitchScreen("BattlePveEditTeam", false, team);
+    const auto step = [] { Engine::Step(1.0 / 60); };
+    for (int i = 0; i < 60; ++i) step();
+    const std::string tapped = team->GetReserveHeros().front().id;
+    // He comes, or leaves again, and the screen shows it.
+    const auto [without, with] = Fastest(step, [&] {
+        team->HeroSelected(tapped);
+        step();
+    });
+    Show("a tap on one of 100 heroes", (with - without) * 1e3, "ms", AtMost(1));
+    SetSheetSource(nullptr);
+    return Verdict();
+}

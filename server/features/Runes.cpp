@@ -1,0 +1,227 @@
+#include "server/features/Runes.h"
+
+#include "collection/runes/RuneRows.h"
+#include "engine/Numbers.h"
+#include "engine/Random.h"
+#include "proto/player.pb.h"
+#include "server/Handler.h"
+#include "server/Sheet.h"
+
+#include <algorithm>
+
+// Runes: on and off, better, sold, bound to a hero for good, and the sets that are kept for later.
+namespace kelmor::practice
+{
+
+namespace
+{
+
+const ServerSheet<RuneStatsDef> stats{"RuneStatsDef", &DescribeRuneStat};
+// How attributes name a hero's stats.
+struct StatSerial
+{
+    std::string name;
+    int serial = 0;
+};
+const ServerSheet<StatSerial> serials{"HeroStatsInfo", [](Columns<StatSerial>& column) {
+                                          column("Stats Name", &StatSerial::name);
+                                          column("Serial Number", &StatSerial::serial).Key();
+                                      }};
+const ServerSheet<RuneStarCap> caps{"RuneStarCap", &DescribeRuneStarCap};
+const ServerSheet<RuneRankPrice> upgrades{"RuneUpgradeCost", &DescribeRuneUpgradeCost},
+    sales{"RuneSellStarBase", &DescribeRuneSellValue};
+const ServerSetting<int> kBagSize{"RuneBagSize", 0}, kFreePresets{"RunePresetFreeCount", 5},
+    kMostPresets{"RunePresetMaxCount", 10}, kGemUnlockScale{"GemUnlockScale", 100}, kBindQty{"RuneBindMainQty", 4},
+    kUnbindCost{"RuneUnbindCost", 450000};
+
+using Runes = std::vector<Rune>;
+struct Place
+{
+    Runes* runes = nullptr;
+    std::size_t index = 0;
+    MemHero* wearer = nullptr;
+    explicit operator bool() const { return runes != nullptr; }
+    Rune& operator*() const { return (*runes)[index]; }
+    Rune* operator->() const { return &**this; }
+};
+
+Place FindIn(Runes& runes, int id, MemHero* wearer = nullptr)
+{
+    const auto rune = std::ranges::find(runes, id, &Rune::id);
+    if (rune == runes.end()) return {};
+    return {&runes, static_cast<std::size_t>(rune - runes.begin()), wearer};
+}
+
+Place Find(Player& player, int id)
+{
+    MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+    if (const Place inBag = FindIn(data.runes, id)) return inBag;
+    for (MsgHeroInfo& hero : data.heroInfo)
+        if (const Place worn = FindIn(hero.heroInfo.Make().runes, id, &hero.heroInfo.Make())) return worn;
+    player.Refuse(SYSTEM);
+    return {};
+}
+
+Rune Take(const Place& place)
+{
+    Rune rune = std::move(*place);
+    place.runes->erase(place.runes->begin() + static_cast<std::ptrdiff_t>(place.index));
+    return rune;
+}
+
+const Handler<MSG_HERO_CHANGE_RUNE_REQ> wear = [](Player& player, const MsgHeroChangeRuneReq& request) {
+    MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+    const auto found =
+        std::ranges::find_if(data.heroInfo, [&](const MsgHeroInfo& hero) { return hero.heroInfo->id == request.hero; });
+    if (found == data.heroInfo.end()) return player.Refuse(HERO_NOT_FOUND);
+    Runes& worn = found->heroInfo.Make().runes;
+    if (request.location == RUNE_SLOT_NONE) {
+        const Place place = FindIn(worn, request.id);
+        const int limit = kBagSize + data.runeSlotAdded + (request.isReplace ? 1 : 0);
+        if (!place || static_cast<int>(data.runes.size()) >= limit) return player.Refuse(SYSTEM);
+        data.runes.push_back(Take(place));
+        return;
+    }
+    const Place place = FindIn(data.runes, request.id);
+    if (!place || place->slot != request.location || std::ranges::count(worn, place->slot, &Rune::slot) > 0)
+        return player.Refuse(SYSTEM);
+    Rune rune = Take(place);
+    if (!rune.soulBind.Get().empty()) rune.soulBind = request.hero;
+    worn.push_back(std::move(rune));
+};
+
+std::string StatId(const RuneAttr& attribute)
+{
+    return serials.Get(attribute.attrSerial).name + (attribute.isPercent ? "_%" : "");
+}
+
+// A rank makes the main attribute stronger; every third one also unlocks another or, if that was there from birth, makes one of
+// the others stronger.
+const Handler<MSG_RUNE_POWER_UP_REQ> powerUp = [](Player& player, const MsgRunePowerUpReq& request) {
+    const Place rune = Find(player, request.id);
+    if (!rune) return;
+    const int next = rune->colorRank + 1;
+    if (next > caps.Get(rune->star).rankCap) return player.Refuse(SYSTEM);
+    if (!player.Take({{.thing = GameGoldCurrency, .count = upgrades.Get(next).Of(rune->star)}}))
+        return player.Refuse(NOT_ENOUGH_GOLD);
+    rune->colorRank = next;
+    for (RuneAttr& attribute : rune->attrs)
+        if (attribute.index == 0) {
+            const RuneStatsDef& stat = stats.Get(rune->star, StatId(attribute));
+            attribute.qty += next == RUNE_MAX_COLORRANK ? stat.ultimateGrowth : stat.growth;
+        }
+    if (next % 3 == 1 && next < RUNE_MAX_COLORRANK) {
+        const int place = next / 3;
+        if (rune->attach < place) {
+            rune->attach = place;
+        } else if (const int grown = Random::Whole(1, rune->attach + 1); grown < static_cast<int>(rune->attrs.size())) {
+            RuneAttr& attribute = rune->attrs[static_cast<std::size_t>(grown)];
+            const RuneStatsDef& stat = stats.Get(rune->star, StatId(attribute));
+            attribute.qty += Random::Whole(stat.bonusMin, stat.bonusMax + 1);
+        }
+    }
+    player.Send<MSG_RUNE_POWER_UP_RSP>({.id = rune->id, .rune = *rune});
+};
+
+const Handler<MSG_FAVORITE_RUNE_REQ> like = [](Player& player, const MsgFavoriteRuneReq& request) {
+    auto& runes = player.Change<MSG_FAVORITE_RUNE_RSP>().runes.Make().runes;
+    std::erase(runes, request.runeId.Get());
+    if (request.favorite) runes.push_back(request.runeId);
+    player.Send<MSG_FAVORITE_RUNE_RSP>(player.Get<MSG_FAVORITE_RUNE_RSP>());
+};
+
+// ---- bound for good
+
+const Handler<MSG_RUNE_SOUL_BIND_REQ> bind = [](Player& player, const MsgRuneSoulBindReq& request) {
+    const Place rune = Find(player, request.runeId);
+    if (!rune) return;
+    const bool mayBe = rune->star == RUNE_MAX_STAR && rune->colorRank == RUNE_MAX_COLORRANK && rune->soulBind.Get().empty();
+    if (!mayBe || !rune.wearer || rune.wearer->id != request.heroId) return player.Refuse(SYSTEM);
+    rune->soulBind = request.heroId;
+    for (RuneAttr& attribute : rune->attrs) {
+        const int more = attribute.index == 0 ? static_cast<int>(kBindQty) : Random::Whole(1, kBindQty + 1);
+        attribute.qty += more;
+        rune->bindQtys.push_back({.index = attribute.index, .qty = more});
+    }
+    player.Send<MSG_RUNE_SOUL_BIND_RSP>({.runeId = rune->id, .result = true, .rune = *rune, .heroId = request.heroId});
+};
+
+const Handler<MSG_RUNE_SOUL_UNBIND_REQ> unbind = [](Player& player, const MsgRuneSoulUnbindReq& request) {
+    const Place rune = Find(player, request.runeId);
+    if (!rune) return;
+    if (rune->soulBind.Get().empty()) return player.Refuse(SYSTEM);
+    if (!player.Take({{.thing = GameItem, .count = 1, .key = "RuneUnbindTicket"}}) &&
+        !player.Take({{.thing = GameGoldCurrency, .count = kUnbindCost}}))
+        return player.Refuse(NOT_ENOUGH_GOLD);
+    for (const BindQty& bound : rune->bindQtys)
+        for (RuneAttr& attribute : rune->attrs)
+            if (attribute.index == bound.index) attribute.qty -= bound.qty;
+    rune->bindQtys.clear();
+    rune->soulBind = {};
+    player.Send<MSG_RUNE_SOUL_UNBIND_RSP>({.runeId = rune->id, .result = true, .rune = *rune, .heroId = request.heroId});
+};
+
+// ---- kept for later
+
+const Handler<MSG_SAVE_PRESET_RUNE_REQ> savePreset = [](Player& player, const MsgSavePresetRuneReq& request) {
+    const RunePreset& preset = *request.presetRune;
+    DataRunePreset& all = player.Change<MSG_PLAYER_DATA_RSP>().runePresetData.Make();
+    if (preset.index < 1 || preset.index > std::max<int>(kFreePresets, all.totalIndex)) return player.Refuse(SYSTEM);
+    std::erase_if(all.runePresets, [&](const RunePreset& other) { return other.index == preset.index; });
+    all.runePresets.push_back(preset);
+    player.Send<MSG_SAVE_PRESET_RUNE_RSP>({.presetRune = preset});
+};
+
+const Handler<MSG_UPDATE_PRESET_RUNE_NAME_REQ> namePreset = [](Player& player, const MsgUpdatePresetRuneNameReq& request) {
+    auto& presets = player.Change<MSG_PLAYER_DATA_RSP>().runePresetData.Make().runePresets;
+    const auto preset = std::ranges::find(presets, request.index, &RunePreset::index);
+    if (preset == presets.end()) return player.Refuse(SYSTEM);
+    preset->soltName = request.name;
+    player.Send<MSG_UPDATE_PRESET_RUNE_NAME_RSP>({.index = request.index, .name = request.name});
+};
+
+const Handler<MSG_UNLCOK_RUNE_PRESET_REQ> unlockPreset = [](Player& player, const MsgUnlockPresetRuneReq&) {
+    DataRunePreset& all = player.Change<MSG_PLAYER_DATA_RSP>().runePresetData.Make();
+    const int open = std::max<int>(kFreePresets, all.totalIndex);
+    if (open >= kMostPresets) return player.Refuse(SYSTEM);
+    if (!player.Take({{.thing = GameGemCurrency, .count = kGemUnlockScale * (open - kFreePresets + 1)}}))
+        return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
+    player.Change<MSG_PLAYER_DATA_RSP>().runePresetData.Make().totalIndex = open + 1;
+    player.Send<MSG_UNLCOK_RUNE_PRESET_RSP>({.totalIndex = open + 1});
+};
+
+const Handler<MSG_LOAD_PRESET_RUNE_REQ> loadPreset = [](Player& player, const MsgLoadPresetRuneReq& request) {
+    DataRunePreset& all = player.Change<MSG_PLAYER_DATA_RSP>().runePresetData.Make();
+    const auto preset = std::ranges::find(all.runePresets, request.loadIndex, &RunePreset::index);
+    if (preset == all.runePresets.end()) return player.Refuse(SYSTEM);
+    all.loadTwice = all.loadTwice + 1;
+    player.Send<MSG_LOAD_PRESET_RUNE_RSP>({.loadTwice = all.loadTwice, .preset = *preset});
+};
+
+} // namespace
+
+std::optional<int> TakeRune(Player& player, std::string_view id)
+{
+    const auto number = Parse<int>(id);
+    const Place rune = number ? FindIn(player.Change<MSG_PLAYER_DATA_RSP>().runes, *number) : Place();
+    if (!rune) return {};
+    const int worth = sales.Get(rune->colorRank).Of(rune->star);
+    Take(rune);
+    return worth;
+}
+
+bool SellRunes(Player& player, const MsgSellItemReq& request)
+{
+    std::vector<std::string> ids = request.mutiSellList;
+    if (ids.empty()) ids.push_back(request.id);
+    int gold = 0;
+    for (const std::string& id : ids) {
+        const std::optional<int> worth = TakeRune(player, id);
+        if (!worth) return false;
+        gold += *worth;
+    }
+    player.Give({{.thing = GameGoldCurrency, .count = gold}});
+    return true;
+}
+
+} // namespace kelmor::practice

@@ -1,0 +1,120 @@
+#include "app/GalleryField.h"
+
+#include "battle/CombatObjMgr.h"
+#include "battle/deploy/DeployMgr.h"
+#include "battle/flow/CombatMgr.h"
+#include "battle/team/CombatSetup.h"
+#include "battle/team/EditTeam.h"
+#include "core/NodeTable.h"
+#include "core/Nodes.h"
+#include "engine/Camera.h"
+#include "engine/Engine.h"
+#include "engine/Log.h"
+#include "engine/Screen.h"
+#include "net/CombatMessage.h"
+#include "ui/GameUI.h"
+
+namespace kelmor
+{
+namespace
+{
+constexpr const char *kAttack = "CombatDeploy", *kDefence = "DefenderDeploy", *kNobody = "BattlePveEditTeam_empty",
+                     *kNothing = "BattlePveSetup_empty";
+
+void Run(double seconds)
+{
+    for (const double end = Clock::Real() + seconds; Clock::Real() < end;) Engine::Step(1.0 / 60);
+}
+bool Reach(const char* screen)
+{
+    constexpr double kPatience = 60;
+    for (const double end = Clock::Real() + kPatience; Clock::Real() < end; Engine::Step(1.0 / 60))
+        if (GameUI::CurrentScreen() == screen && GameUI::IsIdle()) return true;
+    LogError("'{}' doesn't show", screen);
+    return false;
+}
+
+// A finger takes the first of the player's armies to the cell of the second.
+void CarryOne()
+{
+    std::vector<Army*> own = CombatObjMgr::GetAllArmies();
+    std::erase_if(own, [](const Army* army) { return army->ICO_Team != proto::TEAM_FRIEND; });
+    const Camera* camera = Camera::Main();
+    if (own.size() < 2 || !camera) return;
+    const Vec2 from(camera->WorldToScreen(own[0]->Position())), to(camera->WorldToScreen(own[1]->Position()));
+    Gestures::Press(0, from, false);
+    for (int i = 1; i <= 20; ++i) {
+        Gestures::Move(0, glm::mix(from, to, static_cast<float>(i) / 20));
+        Engine::Step(1.0 / 60);
+    }
+    Run(1);
+}
+
+// He tells of himself.
+bool TouchOne(proto::Team team)
+{
+    const Camera* camera = Camera::Main();
+    for (const Army* army : CombatObjMgr::GetAllArmies()) {
+        if (army->ICO_Team != team || !camera) continue;
+        Gestures::Press(0, Vec2(camera->WorldToScreen(army->Position())), false);
+        Gestures::Release(0);
+        Run(0.5);
+        return true;
+    }
+    return false;
+}
+
+bool DrawDeploying(const std::filesystem::path& folder, const char* screen)
+{
+    constexpr double kFlight = 6; // of the camera
+    if (screen == kAttack)
+        CombatMessage::SendCampaignCombatInitReq("C2_E4", proto::CampaignDifficultyNormal, "");
+    else
+        SwitchIn(ContextNodeType::DefendDeploy);
+    if (!Reach(screen)) return false;
+    Run(kFlight);
+    CarryOne();
+    bool isSaved = Screen::Save(folder / (std::string(screen) + ".png"));
+    Gestures::Release(0);
+    Run(1);
+    for (const auto& [team, name] : {std::pair{proto::TEAM_FRIEND, "_own"}, {proto::TEAM_ENEMY, "_enemy"}})
+        if (TouchOne(team)) isSaved &= Screen::Save(folder / (std::string(screen) + name + ".png"));
+    CombatMgr::Instance().AbortDeploy();
+    return isSaved && Reach("Manor");
+}
+
+struct NoPlace : IBattleBaseSetupInfoProvider, PassbyRecord
+{
+    std::optional<UICampaignBaseInfo> GetCampaignInfo() const override { return UICampaignBaseInfo{}; }
+    bool Back() override { return false; }
+    bool EnterEdit() override { return false; }
+};
+
+bool DrawEmpty(const std::filesystem::path& folder, const char* name)
+{
+    const std::string screen(name, std::string_view(name).find('_'));
+    Passby data = std::make_shared<NoPlace>();
+    if (name == kNobody) {
+        data = DataOfScreen(screen);
+        if (auto* team = data.As<BattleEditTeamBasicSnapshot>())
+            for (const std::string& hero : team->HeroIdList()) team->HeroSelected(hero);
+    }
+    GameUI::SwitchWhenIdle(screen, data);
+    Run(1);
+    return Screen::Save(folder / (std::string(name) + ".png"));
+}
+} // namespace
+
+bool IsDrawnOnField(const std::string& screen) { return screen == kAttack || screen == kDefence; }
+
+bool DrawField(const std::filesystem::path& folder, const std::string& only)
+{
+    bool allThere = true;
+    for (const char* name : {kNobody, kNothing})
+        if (only.empty() || only == name) allThere &= DrawEmpty(folder, name);
+    for (const char* name : {kAttack, kDefence})
+        if (only.empty() || only == name) allThere &= DrawDeploying(folder, name);
+    return allThere;
+}
+
+} // namespace kelmor

@@ -1,0 +1,103 @@
+#include "battle/deploy/DeployHeroInfoPanel.h"
+
+#include "battle/EnergyMgr.h"
+#include "battle/deploy/DeployAbilities.h"
+#include "battle/flow/CombatTracker.h"
+#include "collection/abilities/AbilityLocalizationParser.h"
+#include "collection/heroes/HeroTables.h"
+#include "engine/draw/Canvas.h"
+#include "engine/draw/TextBlock.h"
+#include "engine/draw/Texture.h"
+#include "engine/draw/Theme.h"
+#include "ui/UIUtility.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+// ---- one ability
+
+bool UIDeploySkillInfoItem::Show(const ArmyAbilityRow& ability)
+{
+    m_ability = ability;
+    Changed();
+    return true;
+}
+
+void UIDeploySkillInfoItem::Draw(Canvas& canvas, const Rect& area) const
+{
+    constexpr float kIcon = 64, kEnergy = 12;
+    canvas.Fill(Shape::Box(area.Grown(-2), 12),
+                (m_ability.isHelp ? theme::kGold : theme::kInset).WithAlpha(m_ability.isHelp ? 0.14f : 0.55f));
+    const Rect icon{area.x + 12, area.y + 12, kIcon, kIcon};
+    if (const TexturePtr picture = Atlas::Default()->Find(m_ability.icon)) picture->Paint(canvas, icon);
+    for (int i = 0; i < m_ability.cells; ++i)
+        canvas.Fill(
+            Shape::Box({icon.x + 2 + static_cast<float>(i) * (kEnergy + 1), icon.Bottom() + 8, kEnergy - 2, kEnergy}, 3),
+            Paint::Down({Color::Hex(0x8FD3FF), Color::Hex(0x3F8FE0)}));
+    const Rect words{icon.Right() + 14, area.y + 8, area.width - kIcon - 36, area.height - 14};
+    const TextBlock name(m_ability.name, {.size = 26, .bold = true, .color = theme::kGold},
+                         {{words.width, 32}, Overflow::Shrink, 1});
+    name.Draw(canvas, {words.x, words.y});
+    const TextBlock text(m_ability.text, {.size = 25, .color = theme::kText},
+                         {{words.width, words.height - 32}, Overflow::Shrink});
+    text.Draw(canvas, {words.x, words.y + 33});
+}
+
+// ---- all of him
+
+void UIDeployHeroInfoPanel::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::back, &Self::heroItem, &Self::heroName, &Self::profession, &Self::labelPower, &Self::description,
+               &Self::abilityList>();
+}
+
+std::vector<ArmyAbilityRow> UIDeployHeroInfoPanel::AbilitiesOf(const Army& army)
+{
+    std::vector<ArmyAbilityRow> rows;
+    const auto add = [&rows](const Ability& ability, const ArmyStats& stats, bool isHelp) {
+        const AbilityData& data = ability.Data();
+        const std::string text = AbilityLocalizationParser::LocalizeAbilityData(data.Stats1, ability.Level(), &stats);
+        if (data.Icon.empty() || text.empty()) return;
+        constexpr int kCell = 10;
+        rows.push_back({.icon = data.Icon,
+                        .name = UIUtility::GetLocal(Text(data.DisplayName)),
+                        .text = text,
+                        .level = ability.Level(),
+                        .cells = isHelp ? 0 : data.EnergyCost / kCell,
+                        .isHelp = isHelp});
+    };
+    for (const DeployAbilities::Help& help : DeployAbilities::HelpFor(army)) add(*help.ability, help.by->ICO_Stats, true);
+    // What he does, then what he always has.
+    for (const AbilitySlot slot : {AS_Active, AS_Passive1, AS_Passive2, AS_Passive3, AS_Awaken, AS_Synergy, AS_Profession,
+                                   AS_SoloCmd, AS_TeamCmd, AS_HeroEgg})
+        if (const Ability& ability = army.abilities[static_cast<std::size_t>(slot)]) add(ability, army.ICO_Stats, false);
+    return rows;
+}
+
+void UIDeployHeroInfoPanel::Show(const Army* army)
+{
+    GetObject().SetActive(army != nullptr);
+    if (!army) return;
+    const Hero& hero = army->GetHero();
+    const HeroDef* def = HeroTables::GetDef(hero.Id());
+    if (const auto card = CreateUIBattlePvePlayerHeroInfo(
+            HeroItemStatus::Common, hero.Id(),
+            {.level = hero.info.level, .star = hero.info.star, .color = hero.info.colorRank, .skinSlot = hero.SkinSlot()}))
+        heroItem->Show(*card);
+    heroName->SetText(def ? Text(def->DisplayName) : Text());
+    profession->SetText(def && !def->Profession.empty() ? Text(def->Profession) : Text());
+    const int power = PowerOf(*army);
+    labelPower->SetText(army->IsBoss || power < 1 ? "???" : UIUtility::NumFormat(power));
+    description->SetText(def && !def->Description.empty() ? Text(def->Description) : Text());
+    const bool isOther = std::exchange(m_army, army->ICO_Id) != army->ICO_Id;
+    std::vector<ArmyAbilityRow> abilities = AbilitiesOf(*army);
+    constexpr float kHead = 262, kRow = 128, kMostRows = 4;
+    const float rows = std::min(static_cast<float>(abilities.size()), kMostRows) * kRow;
+    back->SetSize({back->Width(), kHead + rows + (abilities.empty() ? 0.0f : 10.0f)});
+    abilityList->SetRoom({448, rows});
+    abilityList->GetObject().SetLocalPosition({0, -kHead - rows / 2, 0});
+    abilityList.Show(std::move(abilities), {.keepPlace = !isOther});
+}
+
+} // namespace kelmor

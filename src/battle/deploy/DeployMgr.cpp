@@ -1,0 +1,225 @@
+#include "battle/deploy/DeployMgr.h"
+
+#include "battle/CombatObjMgr.h"
+#include "battle/ai/ways/TargetMgr.h"
+#include "battle/deploy/DeployAbilities.h"
+#include "battle/deploy/DeployWays.h"
+#include "core/Lessons.h"
+#include "engine/Engine.h"
+#include "engine/Geometry.h"
+#include "engine/Renderer.h"
+#include "platform/Sound.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace kelmor
+{
+namespace
+{
+constexpr Color kFree = Color::Hex(0xC4DD9A), kTaken = Color::Hex(0x9DBFE8), kAimed = Color::Hex(0xF4C869),
+                kRefused = Color::Hex(0xE0604C), kHelped = Color::Hex(0xFFE9A8), kBlocked = Color::Hex(0xA79F8F);
+constexpr float kLift = 1.6f;                      // how high a carried army is held
+constexpr float kFollows = 0.05f, kGlides = 0.12f; // seconds behind the finger, and to another cell
+constexpr float kReach = 4.6f;                     // from the middle of an army: who touches its soldiers means it
+
+// What lies below the finger, at the height of a chest.
+std::optional<Vec3> FieldAt(Vec2 finger)
+{
+    constexpr float kChest = 1;
+    const Camera* camera = Camera::Main();
+    if (!camera) return std::nullopt;
+    const Ray ray = camera->ScreenRay(finger);
+    if (ray.direction.y >= -0.01f) return std::nullopt;
+    return ray.At((kChest - ray.origin.y) / ray.direction.y) * Vec3(1, 0, 1);
+}
+
+Army* ArmyAt(const Vec3& place)
+{
+    Army* nearest = nullptr;
+    float least = kReach;
+    for (Army* army : CombatObjMgr::GetAllArmies()) {
+        const float away = glm::distance(army->Position() * Vec3(1, 0, 1), place);
+        if (!army->IsAlive() || army->IsHidden() || away >= least) continue;
+        nearest = army;
+        least = away;
+    }
+    return nearest;
+}
+
+bool CanDeployMove(const Army& army)
+{
+    return army.ICO_Team == proto::TEAM_FRIEND && DeployArea::IsInside(army.DeployCell()) &&
+           (!DeployMgr::armySelectPreHandler || DeployMgr::armySelectPreHandler(army));
+}
+} // namespace
+
+void DeployMgr::Show(bool isDeploying)
+{
+    if (s_current) s_current->GetObject().DestroyNow();
+    if (isDeploying) s_current = Object::Make("DeployMgr").Add<DeployMgr>();
+}
+
+void DeployMgr::Created()
+{
+    On(Gestures::OnTouchStart(), &DeployMgr::Touch);
+    On(Gestures::OnSwipe(), &DeployMgr::Drag);
+    On(Gestures::OnTouchEnd(), &DeployMgr::Release);
+    for (int x = 0; x < DeployArea::kColumns; ++x)
+        for (int y = 0; y < DeployArea::kRows; ++y) {
+            Object& tile = *m_tiles.emplace_back(Object::Make("cell", &GetObject()));
+            tile.SetPosition(DeployArea::GridToWorld({x, y}) + kUp * 0.06f);
+            auto& look = tile.Add<Renderer>();
+            look.castsShadow = false;
+            look.SetLook({.form = Renderer::Form::Disc, .size = {DeployArea::kCell - 1, 0, DeployArea::kCell - 1}});
+        }
+    GetObject().Add<DeployWays>();
+    GetObject().Add<DeployAbilities>();
+    PaintCells();
+}
+
+// Whoever is in the air comes down, and those on their way arrive.
+void DeployMgr::Destroyed()
+{
+    if (Engine::IsQuitting()) return;
+    Release();
+    for (const Glide& glide : m_glides)
+        if (glide.army) glide.army->RelocateArmy(glide.army->Position(), glide.army->GetObject().LocalRotation());
+}
+
+// ---- the finger
+
+void DeployMgr::Touch(const Gesture& gesture)
+{
+    if (m_held) return;
+    const auto place = FieldAt(gesture.position);
+    Army* army = place ? ArmyAt(*place) : nullptr;
+    SelectArmy(army);
+    if (!army || !CanDeployMove(*army)) return;
+    m_held = *army;
+    m_origin = m_hovered = army->DeployCell();
+    m_isAllowed = true;
+    m_offset = army->Position() - *place;
+}
+
+void DeployMgr::Drag(const Gesture& gesture)
+{
+    const auto place = FieldAt(gesture.position);
+    if (!m_held || !place) return;
+    if (!std::exchange(m_isCarried, true)) {
+        PlayUISound("deploy_lift");
+        Lessons::Trigger(TutorialEventTrigger::CombatBeginMovingDeploy);
+        GlideOf(*m_held);
+        PaintCells();
+    }
+    m_finger = *place + m_offset;
+    const DeployGridPosition cell = DeployArea::WorldToGrid(m_finger);
+    const bool isAllowed = DeployArea::IsInside(cell) && (!mayStandAt || mayStandAt(cell));
+    Hover(isAllowed ? cell : m_origin, isAllowed);
+}
+
+void DeployMgr::Hover(DeployGridPosition cell, bool isAllowed)
+{
+    if (m_hovered == cell && m_isAllowed == isAllowed) return;
+    m_held->SetPositionValid(isAllowed, kRefused);
+    m_isAllowed = isAllowed;
+    if (m_hovered != cell) {
+        Exchange(m_hovered, m_origin); // as it was
+        Exchange(m_origin, cell);
+        m_hovered = cell;
+    }
+    PaintCells();
+}
+
+void DeployMgr::Release()
+{
+    if (!m_held) return;
+    if (std::exchange(m_isCarried, false)) {
+        if (!m_isAllowed) Hover(m_origin, true);
+        GlideOf(*m_held).lands = true;
+        m_held = nullptr;
+        onPlaced();
+    }
+    m_held = nullptr;
+    PaintCells();
+}
+
+void DeployMgr::SelectArmy(Army* army)
+{
+    if (m_selected.Get() == army) return;
+    m_selected = army ? Ref<Army>(*army) : Ref<Army>();
+    onArmySelect(army);
+    PaintCells();
+}
+
+// ---- from cell to cell
+
+void DeployMgr::Exchange(DeployGridPosition one, DeployGridPosition other)
+{
+    if (one == other) return;
+    Army *first = DeployArea::At(one), *second = DeployArea::At(other);
+    DeployObstacle *below = DeployArea::ObstacleAt(one), *above = DeployArea::ObstacleAt(other);
+    if (first) MoveTo(*first, other);
+    if (second) MoveTo(*second, one);
+    if (below) below->GetObject().SetPosition(DeployArea::GridToWorld(other));
+    if (above) above->GetObject().SetPosition(DeployArea::GridToWorld(one));
+}
+
+DeployMgr::Glide& DeployMgr::GlideOf(Army& army)
+{
+    const auto known = std::ranges::find(m_glides, &army, [](const Glide& glide) { return glide.army.Get(); });
+    return known != m_glides.end() ? *known : m_glides.emplace_back(Glide{.army = army, .shown = army.Position()});
+}
+
+void DeployMgr::MoveTo(Army& army, DeployGridPosition cell)
+{
+    GlideOf(army);
+    army.SetDeployCell(cell);
+    army.GetObject().SetPosition(DeployArea::GridToWorld(cell));
+}
+
+void DeployMgr::LateUpdate()
+{
+    const auto seconds = static_cast<float>(Clock::Frame());
+    std::erase_if(m_glides, [&](Glide& glide) {
+        Army* army = glide.army.Get();
+        if (!army) return true;
+        const bool isCarried = army == Dragged();
+        const Vec3 cell = army->Position(), to = isCarried ? m_finger + kUp * kLift : cell;
+        glide.shown = Smooth(glide.shown, to, glide.speed, isCarried ? kFollows : kGlides, seconds);
+        const bool hasArrived = !isCarried && glm::distance(glide.shown, cell) < 0.05f;
+        const Quat turn = army->GetObject().LocalRotation();
+        army->RelocateArmy(hasArrived ? cell : glide.shown, turn);
+        if (hasArrived) {
+            if (glide.lands) army->PlayDropFXs();
+            return true;
+        }
+        if (army->MyCommander) army->MyCommander->GetObject().SetLocalPosition(glide.shown); // in the air, too
+        army->GetObject().SetPosition(cell);
+        return false;
+    });
+}
+
+// ---- the ground
+
+void DeployMgr::PaintCells()
+{
+    const Army* shown = Dragged() ? Dragged() : Selected();
+    const std::vector<DeployGridPosition> helped =
+        shown ? DeployAbilities::CellsHelpedBy(*shown) : std::vector<DeployGridPosition>();
+    for (int x = 0; x < DeployArea::kColumns; ++x)
+        for (int y = 0; y < DeployArea::kRows; ++y) {
+            const DeployGridPosition cell{x, y};
+            const Army* army = DeployArea::At(cell);
+            auto& look = *m_tiles[static_cast<std::size_t>(x * DeployArea::kRows + y)]->Get<Renderer>();
+            Renderer::Look painted = look.GetLook();
+            painted.color = army && army == shown                             ? (m_isAllowed || !Dragged() ? kAimed : kRefused)
+                            : std::ranges::find(helped, cell) != helped.end() ? kHelped
+                            : army                                            ? kTaken
+                            : DeployArea::ObstacleAt(cell)                    ? kBlocked
+                                                                              : kFree;
+            if (painted != look.GetLook()) look.SetLook(painted);
+        }
+}
+
+} // namespace kelmor

@@ -1,0 +1,22 @@
+#include "battle/deploy/DeployMgr.h"
+#include "battle/deploy/GameScreenDeployNew.h"
+#include "battle/show/camera/CombatCameraControl.h"
+#include "battle/team/FortressEditTeam.h"
+#include "battle/team/GameScreenEditTeam.h"
+#include "core/Game.h"
+#include "core/Nodes.h"
+
+namespace kelmor
+{
+
+const Feature deploying = [](Game& game) {
+    game.screens.Add<GameScreenDeployNew>("CombatDeploy", {.prefab = "Game/screen_deploy", .seeThrough = true});
+    game.screens.Add<GameScreenDefendDeploy>("DefenderDeploy", {.prefab = "Game/screen_defenddeploy", .seeThrough = true});
+    game.screens.Add<GameScreenBasicEditTeam>("BattleFortressEditTeam", {.prefab = "Game/screen_editteam", .indoors = true});
+    game.nodes.Add(ContextNodeType::PvpDefTeam, {.passby = [] { return std::make_shared<FortressEditTeamSnapshot>(); }});
+    game.nodes.Add(ContextNodeType::DefendDeploy, {.open = [] { CombatMgr::Instance().DeployDefender(); }});
+    CombatMgr::OnDeploying.Add(&DeployMgr::Show);
+    CombatCameraControl::s_isMovingArmy = &DeployMgr::IsMovingArmy;
+};
+
+} // namespace kelmor

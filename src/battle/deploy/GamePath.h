@@ -1,0 +1,73 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Object.h"
+#include "engine/Vector.h"
+
+#include <span>
+#include <vector>
+
+// What is drawn on the field before a fight: whoever walks leaves dots with an arrow at their end, whoever shoots a line.
+//     path->Set({from, corner, enemy}, GamePath::EndStyle::Flanking);       each frame, if need be: the same way costs nothing
+namespace kelmor
+{
+
+class GamePath : public Component
+{
+    PLAIN_COMPONENT(GamePath)
+    enum class EndStyle
+    {
+        Normal,
+        Flanking // he falls on somebody from the side
+    };
+    static GamePath& Create(Object& parent, bool isPlayer);
+
+    void Set(std::vector<Vec3> points, EndStyle style); // fewer than two: nothing to be seen
+    void SetHighlighted(bool isHighlighted);
+    void SetPulsing(bool isPulsing); // a wave runs along the dots: he is under the finger
+
+    static constexpr float segSpacing = 2.5f, endSpacingMin = 2, endMargin = 1;
+    // How far along the way its dots stand; the last one is the arrow.
+    static std::vector<float> NodesOf(std::span<const Vec3> points);
+
+protected:
+    void Update() override;
+
+private:
+    void Place(float lead);
+    void Paint();
+    Object& Piece(std::size_t index);
+
+    bool m_isPlayer = false, m_isHighlighted = false, m_isPulsing = false;
+    EndStyle m_style = EndStyle::Normal;
+    std::vector<Vec3> m_points;
+    std::vector<float> m_nodes;
+    std::vector<Ref<Object>> m_dots; // more than needed now: they are used again
+    Ref<Object> m_end;
+    float m_length = 0, m_lead = 0; // how far the arrow has come
+};
+
+class GameProjectile : public Component
+{
+    PLAIN_COMPONENT(GameProjectile)
+    static GameProjectile& Create(Object& parent, bool isPlayer);
+
+    void Set(const Vec3& from, const Vec3& to);
+    void Hide();
+    void SetHighlighted(bool isHighlighted);
+    void Flash(); // a shot runs along it
+    // Far shots pass over who stands between.
+    static float HeightOf(float distance);
+
+protected:
+    void Update() override;
+
+private:
+    void Paint();
+    bool m_isPlayer = false, m_isHighlighted = false;
+    Vec3 m_from{0}, m_to{0};
+    Ref<Object> m_shaft, m_head, m_shot;
+    float m_flash = 1; // the share that it has run
+};
+
+} // namespace kelmor

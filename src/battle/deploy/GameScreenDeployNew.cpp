@@ -1,0 +1,158 @@
+#include "battle/deploy/GameScreenDeployNew.h"
+
+#include "battle/Battle.h"
+#include "battle/Modes.h"
+#include "battle/deploy/DeployMgr.h"
+#include "battle/team/FortressEditTeam.h"
+#include "config/Configurations.h"
+#include "core/Ask.h"
+#include "player/Price.h"
+#include "ui/GameUI.h"
+#include "ui/UIUtility.h"
+
+#include <numeric>
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+const Setting<bool> kShowAuto{"ShowAutoBattleInDeploy", false}, kShow2X{"Show2XBattleInDeploy", false};
+
+// Of somebody who isn't there to be looked at: only the arena tells it beforehand.
+int PowerOf(const std::vector<BattleHero>& heroes)
+{
+    return std::accumulate(heroes.begin(), heroes.end(), 0,
+                           [](int sum, const BattleHero& hero) { return sum + hero.memHero->power; });
+}
+} // namespace
+
+void GameScreenDeployNew::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::costValue, &Self::enemyPower, &Self::costIcon, &Self::playerHeroInfo, &Self::OpponentHeroInfo,
+               &Self::hint>();
+    type.Button<&Self::buttonStart>(&Self::Start, "CombatStart");
+    type.Button<&Self::buttonBack>(&Self::GoBack, "ExitDeploy");
+    type.Button<&Self::timeScaleControl>(&Self::ToggleTimeScale);
+    type.Button<&Self::buttonAutoBattle>(&Self::ToggleAutoBattle);
+    type.Text<&Self::buttonStart>("COMBAT/START");
+    type.Text<&Self::buttonAutoBattle>("COMBAT/AUTO");
+}
+
+void GameScreenDeployNew::Attach(CombatMgr&) { Follow(DeployMgr::onArmySelect, &Self::HandleArmySelected); }
+
+void GameScreenDeployNew::Fill(CombatMgr& battle)
+{
+    const Battle& current = Battle::Current();
+    buttonBack->TakeBackKey();
+    const auto cost = current.isDefence ? nullptr : BattleModeFeature::Of(current.mode->mode).cost;
+    const Price price = cost ? cost(current) : Price{};
+    costValue->SetText(price.amount > 0 ? std::to_string(price.amount) : std::string());
+    costIcon->GetObject().SetActive(price.amount > 0);
+    if (price.amount > 0) UIUtility::SetImage(*costIcon, ThingOf(price.thing, price.amount).icon);
+    enemyPower->SetText(!current.isDefence && current.mode->mode == BATTLE_MODE_SIEGE
+                            ? UIUtility::NumFormat(PowerOf(current.enemyHeroes))
+                            : std::string());
+    buttonAutoBattle->GetObject().SetActive(kShowAuto && !current.isDefence && battle.CanAutoBattleMode());
+    timeScaleControl->GetObject().SetActive(kShow2X && !current.isDefence && battle.Can2XBattle());
+    ShowChoices();
+    ShowSelected();
+}
+
+// While somebody is carried the field is what matters.
+void GameScreenDeployNew::Update()
+{
+    const DeployMgr* deploying = DeployMgr::Current();
+    const bool isMoving = deploying && deploying->Dragged();
+    if (std::exchange(m_isMoving, isMoving) != isMoving) ShowSelected();
+}
+
+void GameScreenDeployNew::HandleArmySelected(Army*) { ShowSelected(); }
+
+void GameScreenDeployNew::ShowSelected()
+{
+    const DeployMgr* deploying = DeployMgr::Current();
+    const Army* army = deploying && !m_isMoving ? deploying->Selected() : nullptr;
+    const bool isOurs = army && army->ICO_Team == TEAM_FRIEND;
+    playerHeroInfo->Show(isOurs ? army : nullptr);
+    OpponentHeroInfo->Show(isOurs ? nullptr : army);
+    hint->GetObject().SetActive(!army && !m_isMoving);
+}
+
+// ---- on, or back
+
+void GameScreenDeployNew::Start()
+{
+    if (CombatMgr* battle = DeployMgr::IsMovingArmy() ? nullptr : GetProvider()) battle->FinishDeploy();
+}
+void GameScreenDeployNew::GoBack()
+{
+    if (CombatMgr* battle = GetProvider()) battle->AbortDeploy();
+}
+
+// ---- how it will be fought
+
+void GameScreenDeployNew::ToggleAutoBattle()
+{
+    if (CombatMgr* battle = GetProvider()) battle->SetAutoBattleMode(!battle->AutoBattleMode());
+    ShowChoices();
+}
+
+void GameScreenDeployNew::ToggleTimeScale()
+{
+    if (CombatMgr* battle = GetProvider()) battle->SetUse2XBattleMode(!battle->Use2XBattleMode());
+    ShowChoices();
+}
+
+void GameScreenDeployNew::ShowChoices()
+{
+    const CombatMgr* battle = GetProvider();
+    buttonAutoBattle->SetRole(battle && battle->AutoBattleMode() ? ButtonRole::Main : ButtonRole::Quiet);
+    const bool isFast = battle && battle->Use2XBattleMode();
+    timeScaleControl->SetRole(isFast ? ButtonRole::Main : ButtonRole::Quiet);
+    timeScaleControl->SetText(isFast ? "2×" : "1×");
+}
+
+// ---- a defence
+
+void GameScreenDefendDeploy::Describe(Type<Self>& type)
+{
+    type.Button<&Self::buttonEditTeam>(&Self::EditTeam, "DefendDeployEditTeam");
+    type.Text<&Self::buttonEditTeam>("DEFENCE/EDIT_TEAM");
+}
+
+void GameScreenDefendDeploy::Fill(CombatMgr& battle)
+{
+    GameScreenDeployNew::Fill(battle);
+    buttonStart->SetText(Text("DEFENCE/SAVE"));
+    enemyPower->SetText(Text("DEFENCE/POWER", {UIUtility::NumFormat(FortressEditTeamSnapshot().Power())}));
+    // Somebody has to stand there before he can be moved.
+    if (battle.Defenders().heros.empty()) Later(0, &GameScreenDefendDeploy::EditTeam);
+}
+
+void GameScreenDefendDeploy::EditTeam()
+{
+    if (GetProvider() && !DeployMgr::IsMovingArmy())
+        GameUI::SwitchWhenIdle("BattleFortressEditTeam", std::make_shared<FortressEditTeamSnapshot>());
+}
+
+void GameScreenDefendDeploy::Start()
+{
+    CombatMgr* battle = DeployMgr::IsMovingArmy() ? nullptr : GetProvider();
+    if (!battle) return;
+    battle->SaveDefenderCfg();
+    Toast("DEFENCE/SAVED", MessageType::Success);
+    battle->AbortDeploy();
+}
+
+void GameScreenDefendDeploy::GoBack() { AskToLeave(); }
+
+Process GameScreenDefendDeploy::AskToLeave()
+{
+    const bool isSure =
+        co_await Ask("EXIT_DEFENDER_DEPLOY_PROMPT_TITLE", "EXIT_DEFENDER_DEPLOY_PROMPT_MSG", {.yes = "EXIT", .no = "CANCEL"});
+    if (CombatMgr* battle = isSure ? GetProvider() : nullptr) battle->AbortDeploy();
+}
+
+} // namespace kelmor

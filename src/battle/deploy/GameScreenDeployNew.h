@@ -1,0 +1,52 @@
+#pragma once
+
+#include "battle/deploy/DeployHeroInfoPanel.h"
+#include "battle/flow/CombatMgr.h"
+#include "engine/ui/UIButton.h"
+#include "ui/ProviderView.h"
+
+namespace kelmor
+{
+
+// Over the field before a fight: what it costs, who stands there, and the way on.
+class GameScreenDeployNew : public ProviderScreen<CombatMgr>
+{
+    COMPONENT(GameScreenDeployNew)
+    Ref<UIButton> buttonStart, buttonBack, timeScaleControl, buttonAutoBattle;
+    Ref<UILabel> costValue, enemyPower, hint;
+    Ref<UISprite> costIcon;
+    Ref<UIDeployHeroInfoPanel> playerHeroInfo, OpponentHeroInfo;
+
+protected:
+    void Attach(CombatMgr& battle) override;
+    void Fill(CombatMgr& battle) override;
+    void Update() override;
+    virtual void Start();
+    virtual void GoBack();
+
+private:
+    void HandleArmySelected(Army* army);
+    void ShowSelected();
+    void ToggleAutoBattle();
+    void ToggleTimeScale();
+    void ShowChoices();
+    bool m_isMoving = false;
+};
+
+// The same for a defence: its team can be chosen here, and "start" saves it.
+class GameScreenDefendDeploy : public GameScreenDeployNew
+{
+    COMPONENT(GameScreenDefendDeploy)
+    Ref<UIButton> buttonEditTeam;
+
+protected:
+    void Fill(CombatMgr& battle) override;
+    void Start() override;
+    void GoBack() override;
+
+private:
+    void EditTeam();
+    Process AskToLeave();
+};
+
+} // namespace kelmor

@@ -1,0 +1,137 @@
+#include "battle/Battle.h"
+#include "battle/CombatObjMgr.h"
+#include "battle/Modes.h"
+#include "battle/army/Army.h"
+#include "battle/flow/CombatMgr.h"
+#include "battle/flow/DeployArea.h"
+#include "battle/flow/DeployHelper.h"
+#include "collection/heroes/HeroMgr.h"
+#include "collection/towers/TowerMgr.h"
+#include "config/Configurations.h"
+#include "engine/Localisation.h"
+#include "net/Send.h"
+#include "player/PlayerMgr.h"
+
+#include <algorithm>
+
+// The player places those who defend him while he is away.
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+const Setting<std::string> kScene{"PvP Scene", ""};
+
+Army* DefenderOf(std::string_view hero)
+{
+    for (Army* army : CombatObjMgr::GetAllArmies())
+        if (army->ICO_Team == TEAM_FRIEND && army->ICO_HeroId() == hero) return army;
+    return nullptr;
+}
+Army* DefendTower()
+{
+    for (Army* army : CombatObjMgr::GetAllArmies())
+        if (army->ICO_Team == TEAM_FRIEND && army->ICO_IsTower()) return army;
+    return nullptr;
+}
+
+void StandsAt(ShootingTower& tower, DeployGridPosition cell)
+{
+    tower.x = cell.y;
+    tower.y = cell.x;
+}
+
+std::optional<MemHero> TowerOf(const ShootingTower& tower)
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    const auto owned = player ? player->Get<TowerMgr>().Find(Tower::GetUid(tower.type, tower.donatedOwner)) : TowerMgr::Entry();
+    const auto hero =
+        owned ? CreateTempTowerHero(tower.type, owned->info.star, owned->info.level, owned->info.colorRank) : std::nullopt;
+    return hero ? std::optional(hero->info) : std::nullopt;
+}
+} // namespace
+
+// Whoever is gone leaves his place free. Two of an old team on one cell, or one beside the field, get others.
+std::vector<BattleHero> CombatMgr::DefendingHeroes() const
+{
+    std::vector<BattleHero> heroes;
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player) return heroes;
+    for (const ProxyDefHero& defender : m_defenders.heros)
+        if (const auto hero = player->Get<HeroMgr>().Find(defender.id))
+            heroes.push_back({.memHero = hero->info,
+                              .row = defender.row,
+                              .column = defender.column,
+                              .activeAbilityOff = defender.activeAbilityOff});
+    if (m_defenders.tower.Has())
+        if (const auto tower = TowerOf(*m_defenders.tower))
+            heroes.push_back({.memHero = *tower,
+                              .row = m_defenders.tower->x.Has() ? m_defenders.tower->x.Get() : -1,
+                              .column = m_defenders.tower->y.Has() ? m_defenders.tower->y.Get() : -1});
+    DeployHelper::Arrange(heroes, false);
+    return heroes;
+}
+
+void CombatMgr::DeployDefender()
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player || !IsIdle()) return;
+    m_defenders = player->testDefInfo ? *player->testDefInfo : player->defInfo;
+    m_entry = {};
+    m_entry.playerCmdHeroId = m_defenders.teamCmdHeroId;
+    Battle& battle = Battle::Enter();
+    battle.mode = &ModeOf(BATTLE_MODE_CAMPAIGN);
+    battle.scene = kScene;
+    battle.isDefence = true;
+    battle.playerHeroes = DefendingHeroes();
+    EnterField();
+}
+
+void CombatMgr::ReDeploy(const TeamBaseInfo& team, const std::string& towerType)
+{
+    if (!IsInDeploy() || !Battle::Current().isDefence) return;
+    DefenderInfo next{.defTroop = team.troopId, .teamCmdHeroId = team.teamCmdHeroId};
+    for (const TeamHeroInfo& hero : team.heroes) {
+        const Army* army = DefenderOf(hero.HeroId);
+        const DeployGridPosition cell = army ? army->DeployCell() : DeployGridPosition{-1, -1};
+        next.heros.push_back({.id = hero.HeroId, .row = cell.y, .column = cell.x, .activeAbilityOff = hero.activeAbilityOff});
+    }
+    if (const Army* tower = DefendTower(); !towerType.empty()) {
+        next.tower = ShootingTower{.type = towerType, .level = 1};
+        if (tower) StandsAt(next.tower.Make(), tower->DeployCell());
+    }
+    m_defenders = std::move(next);
+    OnDeploying(false);
+    CombatObjMgr::Clear();
+    m_entry.playerCmdHeroId = m_defenders.teamCmdHeroId;
+    Battle& battle = Battle::Current();
+    battle.playerHeroes = DefendingHeroes();
+    for (BattleHero& hero : battle.playerHeroes) Install(hero, TEAM_FRIEND);
+    OnDeploying(true);
+}
+
+// Where everybody stands now. The server tells it to attackers.
+void CombatMgr::SaveDefenderCfg()
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player || !Battle::Current().isDefence) return;
+    std::erase_if(m_defenders.heros, [](ProxyDefHero& hero) {
+        const Army* army = DefenderOf(hero.id);
+        if (!army) return true;
+        hero.row = army->DeployCell().y;
+        hero.column = army->DeployCell().x;
+        return false;
+    });
+    if (const Army* tower = m_defenders.tower.Has() ? DefendTower() : nullptr) {
+        ShootingTower& saved = m_defenders.tower.Make();
+        StandsAt(saved, tower->DeployCell());
+        saved.level = tower->GetHero().info.level;
+        saved.star = tower->GetHero().info.star;
+    }
+    player->defInfo = m_defenders;
+    player->testDefInfo.reset();
+    Send<MSG_SAVE_DEFENDER_TEAM_REQ>({.defenders = m_defenders, .isTest = false}, Ahead);
+}
+
+} // namespace kelmor

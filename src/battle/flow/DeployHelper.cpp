@@ -1,0 +1,64 @@
+#include "battle/flow/DeployHelper.h"
+
+#include "battle/flow/DeployArea.h"
+#include "collection/heroes/HeroTables.h"
+
+#include <algorithm>
+
+namespace kelmor
+{
+using namespace proto;
+
+bool DeployHelper::IsTaken(DeployGridPosition cell) const
+{
+    return std::ranges::find(m_assigned, cell, &DeployInfo::cell) != m_assigned.end();
+}
+
+void DeployHelper::Insert(int index, DeployGridPosition cell, UnitType type, bool allowAbnormalPosition)
+{
+    const bool isInside = DeployArea::IsInside(cell);
+    // A tower may stand before the first column.
+    const bool isTowers = cell.y >= 0 && cell.y < DeployArea::kRows && cell.x < DeployArea::kColumns;
+    const bool mayStand = !allowAbnormalPosition ? isInside : type != TOWER || isTowers;
+    (mayStand && !IsTaken(cell) ? m_assigned : m_unassigned).push_back({index, cell, type});
+}
+
+void DeployHelper::ProcessUnassigned()
+{
+    constexpr int kMiddle = DeployArea::kRows / 2;
+    for (DeployInfo waiting : std::exchange(m_unassigned, {})) {
+        const auto find = [&] {
+            for (int column = waiting.type == ARCHER ? 1 : 0; column < DeployArea::kColumns; ++column)
+                for (int away = 0; away <= kMiddle; ++away)
+                    for (const int row : {kMiddle + away, kMiddle - away}) {
+                        waiting.cell = {column, row};
+                        if (!IsTaken(waiting.cell)) return true;
+                    }
+            return false;
+        };
+        if (find()) m_assigned.push_back(waiting);
+    }
+}
+
+std::optional<DeployGridPosition> DeployHelper::GetLocation(int index)
+{
+    ProcessUnassigned();
+    const auto found = std::ranges::find(m_assigned, index, &DeployInfo::index);
+    return found == m_assigned.end() ? std::nullopt : std::optional(found->cell);
+}
+
+void DeployHelper::Arrange(std::vector<BattleHero>& heroes, bool allowAbnormalPosition)
+{
+    DeployHelper cells;
+    for (int i = 0; const BattleHero& hero : heroes) {
+        const HeroDef* def = HeroTables::GetDef(std::string(hero.memHero->id));
+        cells.Insert(i++, {.x = hero.column, .y = hero.row}, def ? def->type : UNIT_NONE, allowAbnormalPosition);
+    }
+    for (int i = 0; BattleHero & hero : heroes)
+        if (const auto cell = cells.GetLocation(i++)) {
+            hero.column = cell->x;
+            hero.row = cell->y;
+        }
+}
+
+} // namespace kelmor

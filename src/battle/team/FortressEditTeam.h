@@ -1,0 +1,31 @@
+#pragma once
+
+#include "battle/team/EditTeam.h"
+
+namespace kelmor
+{
+
+// Who defends the player. It begins with those who stand on the field and ends there: nothing is saved and nobody fights.
+class FortressEditTeamSnapshot : public BattleEditTeamBasicSnapshot
+{
+public:
+    FortressEditTeamSnapshot();
+
+    int Power() const override;
+    std::vector<UIBattlePlayerHeroInfo> GetGuardianHeros() const override { return {}; } // they go home after a fight
+    std::vector<UIAuxiliaryItemBaseInfo> GetAuxiliaryList(proto::UnitType type) const override;
+    std::optional<UIAuxiliaryItemDetailInfo> GetAuxiliaryDetail(const std::string& id, proto::UnitType type) const override;
+    const std::string& DeployTowerId() const override { return m_editTowerType; }
+    bool DeployTower(const std::string& type) override; // the chosen one again: none
+    bool HasAbilitySwitches() const override { return true; }
+    void ResetTeam() override;
+    bool TurnForward() override;
+    bool TurnBack() override;
+
+    static bool canDeployTower();
+
+private:
+    std::string m_editTowerType, m_initTowerId;
+};
+
+} // namespace kelmor

@@ -1,0 +1,97 @@
+#pragma once
+
+#include "collection/items/ChestRows.h"
+#include "engine/Process.h"
+#include "engine/Singleton.h"
+#include "ui/Things.h"
+
+namespace kelmor
+{
+
+// A chest as screens show it. Names are keys.
+struct UIChestInfo
+{
+    std::string id, name, icon, tip;
+    std::string keyItem, keyIcon; // empty: it needs none
+    Text keyName;
+    int keyCount = 0;
+    int batchCount = 10;       // opened together
+    int keyPrice = 0;          // gems
+    std::string chestUid;      // its kind, as the room knows it: "Silver"
+    std::int64_t nextFree = 0; // ms since 1970
+    bool canFree = false;      // now and then it opens without a key
+    std::string locRuleTitle, locRuleDesc;
+
+    static int Priority(std::string_view uid); // gold before silver before all others
+    bool IsFreeNow() const;
+    bool CanOpen(int count) const { return (count < 2 && IsFreeNow()) || keyItem.empty() || keyCount >= count; }
+};
+
+// Something that was in a chest.
+struct UIChestItemInfo : Thing
+{
+    // Somebody whom the player has already came as stones that count as any others'.
+    bool IsDisplayHero = false, IsDisplayTroop = false, IsDisplayUnit = false, IsDisplayMagic = false;
+    std::string heroId; // who
+    bool hideSellBtn = false;
+};
+
+// What the opening screen shows. Rewards from elsewhere have no chest.
+struct UIChestOpenInfo : PassbyRecord
+{
+    Passby infoProvider;
+    std::optional<UIChestInfo> chest;
+    std::vector<UIChestItemInfo> items;
+};
+
+// The player's chests: which there are, with what they open, and what was in them. Keys go at once; what a chest holds only
+// the server knows.
+//     On(chests.openChestsCompleted, &Self::ShowRewards);
+//     if (!chests.OpenChests("Silver", 10)) return;                   nothing was sent, and nothing taken
+// Others who show rewards in the same way derive from it, and say where their screen leads.
+class ChestSnapshot : public Component
+{
+    PLAIN_COMPONENT(ChestSnapshot)
+public:
+    static ChestSnapshot& Instance(); // of the player's own chests
+
+    std::vector<UIChestInfo> GetChests() const;
+    static UIChestInfo GetChestInfo(const ResChestInfo& row);
+    static std::vector<UIChestItemInfo> GetChestItems(const std::vector<proto::GameThingInfo>& rewards);
+
+    bool OpenChests(const std::string& chestId, int batchCount);
+    // Whoever waits hears one of these, however it ends. Not successful: the keys are back.
+    Event<bool, const UIChestInfo&, const std::vector<UIChestItemInfo>&> openChestsCompleted;
+    Event<> openChestReqOverTime; // there was no way to the server
+    // The rewards wait until the chest's lid is up.
+    bool IsChestOpenReady = false;
+    bool IsHandledChestOpen = false; // they are here
+    void NotifyChestOpen();          // now, if they are
+    const std::vector<proto::GameThingInfo>& Rewards() const { return m_rewards; }
+
+    void PurchaseKey(const std::string& chestId, int keyCount); // with gems
+    Event<bool, const UIChestInfo&> purchaseKeyCompleted;
+    void ToKeyStore();
+
+    static bool IsFreeLocked();
+    static std::int64_t GetNextFreeMs(std::string_view keyOrUid); // ms since 1970
+    static bool CanDoFreeOpen(std::string_view keyOrUid);
+    static bool ShoudlLockChest(std::string_view chestUid);
+    static bool HasNews(); // one opens for nothing now
+
+    void TurnBack(); // to the city
+    virtual void ExitChestOpen();
+
+protected:
+    void Created() override;
+
+private:
+    void TriggerChestOpenCompleted(const std::vector<proto::GameThingInfo>& rewards);
+    Process Request(std::string chest, int count, bool isFree);
+
+    std::string m_lastOpenChest;
+    std::vector<proto::GameThingInfo> m_rewards; // of the last chest
+};
+using IChestInfoProvider = ChestSnapshot;
+
+} // namespace kelmor

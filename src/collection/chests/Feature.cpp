@@ -1,0 +1,76 @@
+#include "collection/chests/ChestDialogs.h"
+#include "collection/chests/GameScreenChest.h"
+#include "collection/chests/GameScreenChestOpen.h"
+#include "collection/items/Received.h"
+#include "core/Game.h"
+#include "core/Nodes.h"
+#include "net/Answers.h"
+#include "player/PlayerMgr.h"
+#include "proto/shop.pb.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+void HandleChestOpen(MsgOpenChestRsp& answer)
+{
+    if (Player* player = PlayerMgr::GetLocalPlayer()) player->freeChest = std::move(answer.freeChest);
+    ReceivedThings::TriggerChestReceived(answer.rewards);
+}
+
+// ---- for the gallery
+
+UIChestInfo SampleChest()
+{
+    return {.id = "Silver",
+            .name = "CHEST/SILVER",
+            .keyItem = "ChestSilverKey",
+            .keyIcon = "icon_key_silver",
+            .keyName = "ITEM/CHEST_SILVER_KEY",
+            .keyCount = 3,
+            .keyPrice = 30,
+            .chestUid = "Silver"};
+}
+
+void SampleRewards()
+{
+    const auto info = std::make_shared<UIChestOpenInfo>();
+    info->infoProvider = ChestSnapshot::Instance();
+    info->chest = SampleChest();
+    for (const auto& [thing, count, id] :
+         std::initializer_list<std::tuple<GameThing, int, const char*>>{{GameItem, 12, "Elixir_Medium"},
+                                                                        {GameGoldCurrency, 2500, ""},
+                                                                        {GameItem, 5, "Stone_HC004"},
+                                                                        {GameItem, 1, "Blade_3"},
+                                                                        {GameItem, 2, "Elixir_Large"},
+                                                                        {GameItem, 3, "Stone_HC012"},
+                                                                        {GameGemCurrency, 40, ""},
+                                                                        {GameItem, 1, "Cloak_2"},
+                                                                        {GameItem, 2, "Wildcard_Hero"},
+                                                                        {GameItem, 1, "ChestGoldKey"}})
+        info->items.push_back({ThingOf(thing, count, id)});
+    GameUI::SwitchWhenIdle("ChestOpen", info);
+}
+} // namespace
+
+const Feature chests = [](Game& game) {
+    game.screens.Add<GameScreenChest>("Chest", {.prefab = "Game/screen_chest", .indoors = true});
+    game.screens.Add<GameScreenChestOpen>("ChestOpen", {.prefab = "Game/screen_chestopen", .doAlpha = false, .indoors = true})
+        .sample = &SampleRewards;
+    game.dialogs.Add<GameDialogChestOutOfKeys>("ChestOutOfKeys").sample = [] {
+        Show(UIChestOutOfKeysInfo{.infoProvider = ChestSnapshot::Instance(), .chest = SampleChest(), .purchaseCount = 7});
+    };
+    game.dialogs.Add<GameDialogChestSpellBook>("ChestSpellBook").sample = [] {
+        ReceivedThings::ChestGetSpellBook("Spell_Rain");
+    };
+    game.dialogs.Add<GameDialogChestHeroRelicGain>("ChestHeroRelicGain").sample = [] {
+        Show(UIChestHeroRelicGainInfo{
+            .id = "HC004", .name = "HERO/JORUN", .star = 2, .stone = ThingOf(GameItem, 7, "Stone_HC004"), .fromHero = true});
+    };
+    game.nodes.Add(ContextNodeType::ChestRoom, {.passby = &ChestSnapshot::Instance});
+    game.answers.On(MSG_OPEN_CHEST_RSP, &HandleChestOpen);
+};
+
+} // namespace kelmor

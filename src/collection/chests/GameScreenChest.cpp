@@ -1,0 +1,276 @@
+#include "collection/chests/GameScreenChest.h"
+
+#include "collection/chests/ChestDialogs.h"
+#include "core/ButtonMgr.h"
+#include "core/Nodes.h"
+#include "engine/Engine.h"
+#include "engine/ui/UITweens.h"
+#include "platform/Sound.h"
+#include "player/Player.h"
+#include "ui/Prompts.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+Message<std::string> OnFocus_{"OnFocus"};
+Message<int> OnButtonOpenChest_{"OnButtonOpenChest"}; // how many
+Message<> OnButtonAddChestKey_{"OnButtonAddChestKey"};
+constexpr float kDragDegrees = 20;
+constexpr double kHalfTurn = 0.3, kFades = 0.3;
+} // namespace
+
+// ---- what is written at a chest
+
+void UIChestPanel::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelName, &Self::keys, &Self::freeMark, &Self::lockMask>();
+    type.Button<&Self::spot>(&Self::TurnTo);
+}
+
+void UIChestPanel::TurnTo() { SendUp(OnFocus_, m_info.chestUid); }
+
+void UIChestPanel::SetInfo(const UIChestInfo& info)
+{
+    m_info = info;
+    const bool isFree = info.IsFreeNow() && !IsLocked();
+    spot->SetName("Chest_" + info.chestUid);
+    labelName->SetText(Text(info.name));
+    keys->Show(info.keyIcon, info.keyCount);
+    keys->SetAlpha(isFree ? 0 : 1);
+    freeMark->SetText(isFree ? Text("TIP/FREE_OPEN_TIP") : Text());
+    lockMask->SetAlpha(IsLocked() ? 1 : 0);
+    if (GameTreasurePlatform* room = GameTreasurePlatform::Current())
+        room->SetFX(info.chestUid, !IsLocked() && (isFree || info.keyCount > 0));
+}
+
+void UIFocusedChestPanel::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::buyKeyDesc, &Self::available, &Self::buttonLabelFree, &Self::openKeyCount, &Self::batchKeyCount,
+               &Self::freeLabel>();
+    type.Button<&Self::buttonOpen>(&Self::Open);
+    type.Button<&Self::buttonBatchOpen>(&Self::BatchOpen);
+    type.Button<&Self::buttonRule>(&Self::ShowRule);
+    type.Button<&Self::buttonAddKey>(&Self::AddKey);
+}
+
+void UIFocusedChestPanel::Open()
+{
+    if (ButtonMgr::NotifyButtonActivate("OpenChest")) SendUp(OnButtonOpenChest_, 1);
+}
+void UIFocusedChestPanel::BatchOpen()
+{
+    if (ButtonMgr::NotifyButtonActivate("OpenChestx10")) SendUp(OnButtonOpenChest_, Info().batchCount);
+}
+void UIFocusedChestPanel::AddKey() { SendUp(OnButtonAddChestKey_); }
+void UIFocusedChestPanel::ShowRule() { kelmor::ShowRule({.title = Info().locRuleTitle, .content = Info().locRuleDesc}); }
+
+void UIFocusedChestPanel::SetInfo(const UIChestInfo& info)
+{
+    UIChestPanel::SetInfo(info);
+    buyKeyDesc->SetText(IsLocked() ? Text("CHEST/LOCKED") : Text(info.tip));
+    openKeyCount->Show(info.keyIcon, "1", info.keyCount < 1);
+    batchKeyCount->Show(info.keyIcon, std::to_string(info.batchCount), info.keyCount < info.batchCount);
+    for (const Ref<UIButton>& button : {buttonOpen, buttonBatchOpen}) {
+        button->SetClickable(!IsLocked());
+        button->PaintDisabled(IsLocked());
+    }
+    UpdateFreeTime();
+}
+
+void UIFocusedChestPanel::UpdateFreeTime()
+{
+    const UIChestInfo& info = Info();
+    const bool isFree = info.IsFreeNow() && !IsLocked(), isWaiting = info.canFree && !isFree && !IsLocked();
+    buttonLabelFree->GetObject().SetActive(isFree);
+    openKeyCount->GetObject().SetActive(!isFree);
+    available->GetObject().SetActive(info.keyCount > 0 && !isFree && !IsLocked());
+    available->SetText(Text("CHEST/CHEST_KEY_CONTENT", {std::to_string(info.keyCount)}));
+    freeLabel->Show(isWaiting ? Deadline::At(info.nextFree / 1000 + 1) : Deadline(), "CHEST/FREE_IN_TIME",
+                    &Self::UpdateFreeTime);
+}
+
+// ---- the room
+
+void GameScreenChest::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::picture, &Self::controls, &Self::chestPanel, &Self::leftPanel, &Self::rightPanel>();
+    type.Part<&Self::resPanel>(ShowsResources(
+        {GameGemCurrency, {GameItem, "ChestBronzeKey"}, {GameItem, "ChestSilverKey"}, {GameItem, "ChestGoldKey"}}));
+    type.Button<&Self::buttonReturn>(&Self::Return, "ChestScreenExit");
+    type.Button<&Self::buttonInventory>(&Self::GoToInventory, "ChestInventory");
+    type.On(OnFocus_, &Self::OnFocus);
+    type.On(OnButtonOpenChest_, &Self::DoOpenChests);
+    type.On(OnButtonAddChestKey_, &Self::AddKeys);
+    type.On(DragFocus_, &Self::DragFocus);
+}
+
+void GameScreenChest::Attach(IChestInfoProvider& chests)
+{
+    Follow(chests.openChestsCompleted, &Self::OnOpenChestsCompleted);
+    Follow(chests.openChestReqOverTime, &Self::Return);
+    Follow(chests.purchaseKeyCompleted, &Self::Changed);
+    Follow(Player::OnPlayerItemChanged, &Self::Changed);
+    Follow(Player::OnPlayerDataChanged, &Self::Changed); // refused: the keys are back
+}
+
+void GameScreenChest::Disabled()
+{
+    ProviderScreen::Disabled();
+    m_isOpening = false;
+    controls->SetAlpha(1);
+}
+
+const UIChestInfo* GameScreenChest::Find(std::string_view uid) const
+{
+    const auto chest = std::ranges::find(m_chests, uid, &UIChestInfo::chestUid);
+    return chest == m_chests.end() ? nullptr : &*chest;
+}
+
+// The one that opens for nothing, the best of several; else the best that a key is there for.
+const UIChestInfo* GameScreenChest::First() const
+{
+    const auto best = std::ranges::max_element(m_chests, {}, [](const UIChestInfo& chest) {
+        const bool isLocked = ChestSnapshot::ShoudlLockChest(chest.chestUid);
+        const int way = isLocked ? 0 : chest.IsFreeNow() ? 3 : chest.keyCount > 0 ? 2 : 1;
+        return std::pair(way, UIChestInfo::Priority(chest.chestUid));
+    });
+    return best == m_chests.end() ? nullptr : &*best;
+}
+
+void GameScreenChest::Fill(IChestInfoProvider& chests)
+{
+    m_chests = chests.GetChests();
+    if (!Find(m_focused)) {
+        const UIChestInfo* first = First();
+        m_focused = first ? first->chestUid : "";
+        if (picture->Room()) picture->Room()->TurnTo(m_focused, true);
+    }
+    OnFocusMiddle();
+}
+
+// The chosen one in front, the others in their order round the disc.
+void GameScreenChest::OnFocusMiddle()
+{
+    const UIChestInfo* focused = Find(m_focused);
+    const std::size_t first = focused ? static_cast<std::size_t>(focused - m_chests.data()) : 0;
+    const auto panels = Panels();
+    for (std::size_t i = 0; i < panels.size(); ++i) {
+        panels[i]->GetObject().SetActive(i < m_chests.size());
+        if (i < m_chests.size()) panels[i]->SetInfo(m_chests[(first + i) % m_chests.size()]);
+    }
+}
+
+void GameScreenChest::OnVisibleWithoutTransition()
+{
+    if (GameTreasurePlatform* room = picture->Room()) room->Close();
+    if (const std::string wanted = std::exchange(s_focusInBegin, {}); !wanted.empty()) {
+        const auto chest = std::ranges::find_if(
+            m_chests, [&](const UIChestInfo& one) { return one.chestUid.find(wanted) != std::string::npos; });
+        if (chest != m_chests.end()) TurnTo(chest->chestUid, false);
+    } else if (picture->Room()) {
+        picture->Room()->TurnTo(m_focused, true);
+    }
+}
+
+Process GameScreenChest::TurnTo(std::string uid, bool immediately)
+{
+    if (m_isOpening || uid == m_focused || !Find(uid)) co_return;
+    m_focused = uid;
+    PlayUISound("chest_turns");
+    if (picture->Room()) m_focusing = picture->Room()->TurnTo(uid, immediately);
+    Tweens::Fade(controls->GetObject(), 0.15f, {.seconds = kHalfTurn, .ease = Ease::OutQuad, .name = "fade"});
+    co_await Seconds(kHalfTurn);
+    OnFocusMiddle();
+    if (!m_isOpening) Tweens::Fade(controls->GetObject(), 1, {.seconds = kHalfTurn, .ease = Ease::InQuad, .name = "fade"});
+}
+
+void GameScreenChest::DragFocus(const float& degree)
+{
+    if (m_focusing.IsRunning() || m_isOpening || m_chests.size() < 2) {
+        m_dragged = 0;
+        return;
+    }
+    m_dragged += degree;
+    if (std::abs(m_dragged) < kDragDegrees) return;
+    const UIChestPanel& next = std::exchange(m_dragged, 0.0f) > 0 ? *leftPanel : *rightPanel;
+    if (next.IsActive()) TurnTo(next.Info().chestUid, false);
+}
+
+// ---- opening
+
+void GameScreenChest::DoOpenChests(const int& count)
+{
+    const UIChestInfo* chest = Find(m_focused);
+    if (IsBusy() || !chest || ChestSnapshot::ShoudlLockChest(chest->chestUid)) return;
+    if (chest->CanOpen(count))
+        Open(count);
+    else
+        AskForKeys(count);
+}
+
+Process GameScreenChest::AskForKeys(int count)
+{
+    const UIChestInfo& chest = *Find(m_focused);
+    const bool isBought = co_await Show(
+        UIChestOutOfKeysInfo{.infoProvider = *GetProvider(), .chest = chest, .purchaseCount = count - chest.keyCount},
+        "screen_chest_open_check");
+    if (isBought) Changed();
+}
+
+// However it ends, the player can go on.
+Process GameScreenChest::Open(int count)
+{
+    IChestInfoProvider& chests = *GetProvider();
+    const UIChestInfo chest = *Find(m_focused);
+    if (!chests.OpenChests(chest.id, count)) {
+        Toast("CHEST/OPEN_CHESTS_FAILURE_MSG");
+        co_return;
+    }
+    m_isOpening = true;
+    PlayUISound(count > 1 ? "chest_open_multiple_click" : "chest_open_one_click");
+    buttonReturn->SetClickable(false);
+    Tweens::Fade(controls->GetObject(), 0, {.seconds = kFades, .ease = Ease::Linear, .name = "fade"});
+    if (GameTreasurePlatform* room = picture->Room()) co_await room->Open(chest.chestUid, count > 1);
+    co_await Seconds(kFades);
+    chests.IsChestOpenReady = true;
+    co_await Until([this] { return !m_isOpening || !GetProvider() || GetProvider()->IsHandledChestOpen; });
+    if (m_isOpening && GetProvider()) GetProvider()->NotifyChestOpen();
+}
+
+void GameScreenChest::OnOpenChestsCompleted(bool success, const UIChestInfo& chest, const std::vector<UIChestItemInfo>& items)
+{
+    m_isOpening = false;
+    buttonReturn->SetClickable(true);
+    if (!success) {
+        if (GameTreasurePlatform* room = picture->Room()) room->Close();
+        Tweens::Fade(controls->GetObject(), 1, {.seconds = kFades, .ease = Ease::Linear, .name = "fade"});
+        Toast("CHEST/OPEN_CHESTS_FAILURE_MSG");
+        return Changed();
+    }
+    const auto info = std::make_shared<UIChestOpenInfo>();
+    info->infoProvider = *GetProvider();
+    info->chest = chest;
+    info->items = items;
+    GameUI::SwitchScreen("ChestOpen", true, info, "screen_chest_openchest");
+}
+
+// ---- ways out
+
+void GameScreenChest::Return()
+{
+    if (m_isOpening) return;
+    if (IChestInfoProvider* chests = GetProvider()) chests->TurnBack();
+}
+
+void GameScreenChest::GoToInventory()
+{
+    if (!IsBusy()) SwitchIn(ContextNodeType::ItemManage);
+}
+
+} // namespace kelmor

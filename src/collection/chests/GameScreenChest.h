@@ -1,0 +1,104 @@
+#pragma once
+
+#include "collection/chests/ChestSnapshot.h"
+#include "collection/chests/GameTreasurePlatform.h"
+#include "ui/ProviderView.h"
+#include "ui/UIGameResourcePanel.h"
+#include "ui/UITimeLeft.h"
+
+namespace kelmor
+{
+
+// What can be tapped without being seen: the chest behind it is.
+class UIChestSpot : public UIButton
+{
+    PLAIN_COMPONENT(UIChestSpot)
+
+private:
+    void Draw(Canvas&, const Rect&) const override {}
+};
+
+// What is written at a chest.
+class UIChestPanel : public Component
+{
+    COMPONENT(UIChestPanel)
+    Ref<UILabel> labelName, freeMark;
+    Ref<UIAmount> keys;
+    Ref<UISprite> lockMask;
+    Ref<UIChestSpot> spot;
+
+    virtual void SetInfo(const UIChestInfo& info);
+    const UIChestInfo& Info() const { return m_info; }
+
+protected:
+    bool IsLocked() const { return ChestSnapshot::ShoudlLockChest(m_info.chestUid); }
+
+private:
+    void TurnTo();
+    UIChestInfo m_info;
+};
+
+// The one in front can be opened.
+class UIFocusedChestPanel : public UIChestPanel
+{
+    COMPONENT(UIFocusedChestPanel)
+    Ref<UILabel> buyKeyDesc, available, buttonLabelFree;
+    Ref<UIAmount> openKeyCount, batchKeyCount;
+    Ref<UITimeLeft> freeLabel;
+    Ref<UIButton> buttonOpen, buttonBatchOpen, buttonRule, buttonAddKey;
+    void SetInfo(const UIChestInfo& info) override;
+
+private:
+    void Open();
+    void BatchOpen();
+    void AddKey();
+    void ShowRule();
+    void UpdateFreeTime();
+};
+
+// The chest room. The disc turns the chosen chest to the front; what it holds is shown by the opening screen.
+class GameScreenChest : public ProviderScreen<IChestInfoProvider>
+{
+    COMPONENT(GameScreenChest)
+    Ref<UITreasureView> picture;
+    Ref<UIPanel> controls; // all that fades while a chest opens
+    Ref<UIFocusedChestPanel> chestPanel;
+    Ref<UIChestPanel> leftPanel, rightPanel;
+    Ref<UIGameResourcePanel> resPanel;
+    Ref<UIButton> buttonReturn, buttonInventory;
+
+    static void FocusInBegin(std::string chestUid) { s_focusInBegin = std::move(chestUid); } // when it is next seen
+    void OnVisibleWithoutTransition() override;
+    bool IsBusy() const { return m_focusing.IsRunning() || m_isOpening; }
+
+protected:
+    void Created() override { buttonReturn->TakeBackKey(); }
+    void Attach(IChestInfoProvider& chests) override;
+    void Fill(IChestInfoProvider& chests) override;
+    void Disabled() override;
+
+private:
+    std::array<UIChestPanel*, 3> Panels() const { return {chestPanel.Get(), leftPanel.Get(), rightPanel.Get()}; }
+    const UIChestInfo* Find(std::string_view uid) const;
+    const UIChestInfo* First() const;
+    void OnFocus(const std::string& uid) { TurnTo(uid, false); }
+    Process TurnTo(std::string uid, bool immediately);
+    void DragFocus(const float& degree);
+    void OnFocusMiddle();
+    void DoOpenChests(const int& count);
+    Process Open(int count);
+    Process AskForKeys(int count);
+    void OnOpenChestsCompleted(bool success, const UIChestInfo& chest, const std::vector<UIChestItemInfo>& items);
+    void AddKeys() { GetProvider()->ToKeyStore(); }
+    void Return();
+    void GoToInventory();
+
+    inline static std::string s_focusInBegin;
+    std::vector<UIChestInfo> m_chests;
+    std::string m_focused; // its kind
+    Process m_focusing;
+    bool m_isOpening = false;
+    float m_dragged = 0;
+};
+
+} // namespace kelmor

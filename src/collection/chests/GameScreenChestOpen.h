@@ -1,0 +1,77 @@
+#pragma once
+
+#include "collection/chests/ChestSnapshot.h"
+#include "collection/chests/GameTreasurePlatform.h"
+#include "ui/GameUI.h"
+#include "ui/Screens.h"
+#include "ui/UIGameResourcePanel.h"
+
+namespace kelmor
+{
+
+// A reward. Held down, it explains itself.
+class UIChestOpenItem : public UIThingCell
+{
+    PLAIN_COMPONENT(UIChestOpenItem)
+    UIChestOpenItem() { SetSize({156, 156}); }
+    void SetInfo(const UIChestItemInfo& info);
+    const UIChestItemInfo& Info() const { return m_info; }
+    void Appear(Vec2 appearPos, Vec2 settlePos, float size);
+    void Leave(Vec2 to);
+
+private:
+    UIChestItemInfo m_info;
+};
+
+// What was in the chest, one thing after the other. Whoever is new shows himself first, and the rest waits for him.
+class GameScreenChestOpen : public Component, public IGameScreen
+{
+    COMPONENT(GameScreenChestOpen)
+    Ref<UITreasureView> picture;
+    Ref<UIPanel> controls;                // what is hidden while somebody shows himself
+    Ref<UIWidget> itemGrid, appearAnchor; // where rewards land, and where they fly from
+    Ref<UIGameResourcePanel> resPanel;
+    Ref<UIButton> buttonReturn, buttonOpen, buttonBatchOpen;
+    Ref<UIAmount> openKeyCount, batchKeyCount;
+    Ref<UIToggle> toogleSkipUnlockAnimation;
+    float appearInterval = 0.1f; // seconds between two rewards
+
+    void SetPassbyObject(const Passby& passby) override;
+    bool IsRevealing() const { return m_revealing.IsRunning(); }
+    int Appeared() const { return m_appeared; }
+
+protected:
+    void Created() override;
+    void Enabled() override;
+    void Disabled() override;
+
+private:
+    struct Line;
+    void ShowHeader();
+    void ShowButtons(bool shown);
+    Process Reveal();
+    Process Open(int count);
+    Process AskForKeys(int count);
+    Outcome<bool> Present(const UIChestItemInfo& item, int place);
+    bool HasPresentation(const UIChestItemInfo& item) const;
+    void PutBack(); // the cells of the last opening
+    UIChestOpenItem& TakeCell();
+    Vec2 PlaceOf(int index) const;
+    float SizeOfCells() const;
+    void DoOpenChests(int count);
+    void OpenOne() { DoOpenChests(1); }
+    void OpenBatch();
+    void Return();
+    void SkipChanged(bool on) { GameUI::SetSkipUnlockAnimation(on); }
+    void OnOpenChestsCompleted(bool success, const UIChestInfo& chest, const std::vector<UIChestItemInfo>& items);
+
+    std::shared_ptr<UIChestOpenInfo> m_info;
+    IChestInfoProvider* Provider() const { return m_info ? m_info->infoProvider.As<IChestInfoProvider>() : nullptr; }
+    std::vector<Ref<UIChestOpenItem>> m_cells, m_spare; // m_cells: those of this opening
+    Process m_revealing;
+    int m_appeared = 0;
+    bool m_isOpening = false;
+    Ref<IChestInfoProvider> m_heard;
+};
+
+} // namespace kelmor

@@ -1,0 +1,30 @@
+#include "collection/items/GameDialogInventoryCraft.h"
+#include "collection/items/GameScreenInventory.h"
+#include "collection/items/ItemDialogs.h"
+#include "core/Game.h"
+#include "core/Nodes.h"
+#include "core/Starts.h"
+#include "player/PlayerData.h"
+
+namespace kelmor
+{
+
+const Feature items = [](Game& game) {
+    game.things.Add(proto::GameItem, {.look = &LookOfItem});
+    game.screens.Add<GameScreenInventory>("Inventory", {.prefab = "Game/screen_inventory", .indoors = true});
+    game.nodes.Add(ContextNodeType::ItemManage, {.passby = &ItemsSnapshot::Instance});
+    game.dialogs.Add<UIInventorySellConfirmPopPanel>("InventoryItemSell", {.prefab = "Game/dialog_itemsell"}).sample = [] {
+        if (auto detail = ItemsSnapshot::GetInventoryItemDetail("Elixir_Medium")) {
+            detail->thing.count = 12;
+            Show(UIInventoryItemSellInfo{std::move(*detail)});
+        }
+    };
+    game.dialogs.Add<GameDialogInventoryItemInfo>("InventoryInfo").sample = [] { ShowItemInfo("Elixir_Medium"); };
+    game.dialogs.Add<GameDialogInventoryCraft>("InventoryCraft", {.prefab = "Game/dialog_inventorycraft"}).sample = [] {
+        Show(UIHeroEquipInfo{.heroId = "HC001", .itemId = "Blade_3", .slot = 1});
+    };
+    game.starts.Add("ItemMgr", &ItemMgr::Init);
+    game.playerData.At(LoadStep::Items, [](Player&, proto::MsgPlayerDataRsp&) { ItemsSnapshot::Instance().Renew(); });
+};
+
+} // namespace kelmor

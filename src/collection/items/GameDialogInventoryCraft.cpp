@@ -1,0 +1,112 @@
+#include "collection/items/GameDialogInventoryCraft.h"
+
+#include "assets/Effects.h"
+#include "collection/heroes/HeroMgr.h"
+#include "collection/items/ItemDialogs.h"
+#include "platform/Sound.h"
+#include "player/PlayerMgr.h"
+
+#include <algorithm>
+#include <fmt/format.h>
+
+namespace kelmor
+{
+
+void GameDialogInventoryCraft::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::itemResult, &Self::itemSource, &Self::labelName, &Self::labelSubtitle, &Self::labelBody,
+               &Self::labelCount, &Self::labelAlreadyEquipped, &Self::arrow>();
+    type.Text<&Self::labelAlreadyEquipped>("INVENTORY/WORN");
+    type.Button<&Self::buttonCraft>(&Self::Craft, "ItemCraft");
+    type.Button<&Self::buttonEquip>(&Self::Equip, "ItemEquip");
+    type.Text<&Self::buttonEquip>("INVENTORY/EQUIP");
+    type.Button<&Self::buttonInfo>(&Self::ShowSources, "ItemInfo");
+    type.Text<&Self::buttonInfo>("INVENTORY/FOUND_AT");
+    type.Button<&Self::buttonBack>(&Self::GoBack, "ItemBack");
+    type.Button<&Self::buttonClose>(&Self::Close, "ItemClose");
+    type.On(OnItemClicked_, &Self::ItemTapped);
+}
+
+void GameDialogInventoryCraft::Fill(const UIHeroEquipInfo& info)
+{
+    m_way = {info.itemId};
+    On(ItemsSnapshot::onInventoryItemChanged, &Self::SetContent);
+    SetContent();
+}
+
+void GameDialogInventoryCraft::SetContent()
+{
+    if (Info().itemId.empty() || m_way.empty()) return; // it is closed
+    const auto item = ItemsSnapshot::GetInventoryItemDetail(m_way.back());
+    if (!item) return LogWarning("Item detail not found \"{}\"", m_way.back());
+    const bool isTop = m_way.size() == 1;
+
+    const auto plain = [](Thing thing) {
+        thing.count = 0;
+        return thing;
+    };
+    itemResult->Show(plain(item->thing));
+    labelName->SetText(item->thing.name);
+    labelSubtitle->SetText(Text("INVENTORY/OWNED", {std::to_string(item->Quantity())}));
+    labelBody->SetText(item->longDescription);
+    labelAlreadyEquipped->GetObject().SetActive(isTop && Info().equiped);
+    buttonBack->GetObject().SetActive(!isTop);
+    buttonEquip->GetObject().SetActive(isTop && !Info().equiped);
+    buttonEquip->PaintDisabled(item->Quantity() < 1);
+
+    for (UIWidget* widget : {static_cast<UIWidget*>(itemSource.Get()), static_cast<UIWidget*>(labelCount.Get()),
+                             static_cast<UIWidget*>(arrow.Get()), static_cast<UIWidget*>(buttonCraft.Get())})
+        widget->GetObject().SetActive(item->isCraftable);
+    buttonInfo->GetObject().SetActive(!item->isCraftable);
+    if (!item->isCraftable) return;
+    const Thing source = ItemsSnapshot::GetInventoryItem(item->shardItemId);
+    itemSource->Show(plain(source));
+    labelCount->SetText(fmt::format("{}{}[-]/{}", source.count < item->shardReqCount ? "[E0604C]" : "[7CC56B]", source.count,
+                                    item->shardReqCount));
+    buttonCraft->SetText(Text(item->canDirectCrafable ? "INVENTORY_CRAFT" : "INVENTORY_GET"));
+}
+
+void GameDialogInventoryCraft::ItemTapped(const Thing& item)
+{
+    if (item.id == m_way.back())
+        GoBack();
+    else
+        GoDown();
+}
+
+void GameDialogInventoryCraft::Craft()
+{
+    if (!ItemsSnapshot::CraftInventoryItem(m_way.back())) return GoDown();
+    PlayEffect("fx_ui_hero_craft", itemResult->GetObject());
+    PlayUISound("get_items");
+}
+
+// What isn't made of anything is found somewhere.
+void GameDialogInventoryCraft::GoDown()
+{
+    const ItemDef* item = ItemMgr::GetInfo(m_way.back());
+    const ItemDef* part = item ? ItemMgr::GetInfo(item->shard) : nullptr;
+    if (!part) return;
+    if (!part->IsCraftable() || std::ranges::find(m_way, part->id) != m_way.end()) return ShowSourcesOf(part->id);
+    m_way.push_back(part->id);
+    SetContent();
+}
+
+void GameDialogInventoryCraft::GoBack()
+{
+    if (m_way.size() < 2) return;
+    m_way.pop_back();
+    SetContent();
+}
+
+void GameDialogInventoryCraft::ShowSources() { ShowSourcesOf(m_way.back()); }
+
+void GameDialogInventoryCraft::ShowSourcesOf(const std::string& item) { ShowItemInfo(item, "dialog_inventorycraft_btn_info"); }
+
+void GameDialogInventoryCraft::Equip()
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (player && player->Get<HeroMgr>().Equip(Info().heroId, Info().slot)) Reply(true);
+}
+
+} // namespace kelmor

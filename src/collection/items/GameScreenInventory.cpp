@@ -1,0 +1,153 @@
+#include "collection/items/GameScreenInventory.h"
+
+#include "collection/items/ItemDialogs.h"
+
+#include <algorithm>
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+Message<> RequestSellItem_{"RequestSellItem"}, OnButtonInfoClick_{"OnButtonInfoClick"};
+constexpr int kColumns = 4;
+constexpr float kNearEnd = 0.7f; // of the way down
+} // namespace
+
+// ---- the chosen one
+
+void UIInventoryInfoPanel::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::item, &Self::labelName, &Self::labelSubtitle, &Self::labelBody, &Self::labelPriceDesc,
+               &Self::labelPrice>();
+    type.Text<&Self::labelPriceDesc>("INVENTORY/PRICE");
+    type.Button<&Self::btnSell>(&Self::Sell, "ItemSell");
+    type.Text<&Self::btnSell>("INVENTORY/SELL");
+    type.Button<&Self::buttonInfo>(&Self::ShowInfo, "ItemInfo");
+    type.Text<&Self::buttonInfo>("INVENTORY/FOUND_AT");
+}
+
+void UIInventoryInfoPanel::Sell() { SendUp(RequestSellItem_); }
+void UIInventoryInfoPanel::ShowInfo() { SendUp(OnButtonInfoClick_); }
+
+void UIInventoryInfoPanel::SetInfo(const std::optional<UIInventoryItemDetail>& detail)
+{
+    GetObject().SetActive(detail.has_value());
+    if (!detail) return;
+    Thing shown = detail->thing;
+    shown.count = 0; // told below
+    item->Show(shown);
+    labelName->SetText(detail->thing.name);
+    labelSubtitle->SetText(Text("INVENTORY/OWNED", {std::to_string(detail->Quantity())}));
+    labelBody->SetText(detail->longDescription);
+    const bool isForSale = detail->price.amount > 0;
+    labelPrice->GetObject().SetActive(isForSale);
+    labelPriceDesc->GetObject().SetActive(isForSale);
+    labelPrice->Show(detail->price.Icon(), detail->price.amount);
+    btnSell->SetClickable(isForSale);
+    btnSell->PaintDisabled(!isForSale);
+}
+
+// ---- the bag
+
+void GameScreenInventory::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::gridItems, &Self::infoPanel, &Self::labelEmpty>();
+    type.Part<&Self::resPanel>(ShowsResources({GameGoldCurrency, GameRelicCoinCurrency, GameGemCurrency}));
+    type.Part<&Self::tabAll>(IsTab("all"));
+    type.Part<&Self::tabElixirs>(IsTab("elixirs"));
+    type.Part<&Self::tabSupplies>(IsTab("supplies"));
+    type.Part<&Self::tabRelics>(IsTab("relics"));
+    type.Text<&Self::tabAll>("INVENTORY/TAB_ALL");
+    type.Text<&Self::tabElixirs>("INVENTORY/TAB_ELIXIRS");
+    type.Text<&Self::tabSupplies>("INVENTORY/TAB_SUPPLIES");
+    type.Text<&Self::tabRelics>("INVENTORY/TAB_RELICS");
+    type.Text<&Self::labelEmpty>("INVENTORY/EMPTY");
+    type.Button<&Self::buttonClose>(&Self::Back, "InventoryExit");
+    type.On(OnTabFilterChanged_, &Self::ShowTab);
+    type.On(OnItemClicked_, &Self::Select);
+    type.On(RequestSellItem_, &Self::SellSelected);
+    type.On(OnButtonInfoClick_, &Self::ExplainSelected);
+}
+
+void GameScreenInventory::Created()
+{
+    gridItems->perLine = kColumns;
+    gridItems->SetRoom({860, 820});
+}
+
+void GameScreenInventory::Attach(IInventoryInfoProvider&)
+{
+    Follow(ItemsSnapshot::onInventoryItemChanged, &Self::Changed);
+    Follow(Player::OnPlayerDataChanged, &Self::Changed);
+    m_most.clear();
+    m_isNewTab = true;
+}
+
+void GameScreenInventory::ShowTab(const std::string& filter)
+{
+    using enum UIInventoryItemCategory;
+    m_category = filter == "elixirs" ? Elixirs : filter == "supplies" ? Supplies : filter == "relics" ? Relics : Hide;
+    m_isNewTab = true;
+    Changed();
+}
+
+// The chosen one stays, or else whoever stands in its place now.
+void GameScreenInventory::Fill(IInventoryInfoProvider& items)
+{
+    using enum UIInventoryItemCategory;
+    for (const auto& [tab, category] : {std::pair(tabElixirs, Elixirs), {tabSupplies, Supplies}, {tabRelics, Relics}}) {
+        const bool isEmpty = items.Listed(category).empty();
+        tab->SetClickable(!isEmpty);
+        tab->PaintDisabled(isEmpty);
+    }
+    const auto& listed = items.Listed(m_category);
+    const std::size_t most = m_most.try_emplace(m_category, kFirst).first->second;
+    const auto& before = gridItems->Records();
+    const auto placeBefore = std::ranges::find(before, m_selected, &UIInventoryItemInfo::Key) - before.begin();
+    std::vector<UIInventoryItemInfo> shown(listed.begin(),
+                                           listed.begin() + static_cast<std::ptrdiff_t>(std::min(most, listed.size())));
+    if (std::ranges::find(shown, m_selected, &UIInventoryItemInfo::Key) == shown.end()) {
+        const std::size_t place = m_isNewTab ? 0 : std::min(static_cast<std::size_t>(placeBefore), shown.size() - 1);
+        m_selected = shown.empty() ? "" : shown[place].item->id;
+    }
+    labelEmpty->GetObject().SetActive(shown.empty());
+    gridItems.Show(std::move(shown), {.keepPlace = !std::exchange(m_isNewTab, false)});
+    ShowSelected();
+}
+
+void GameScreenInventory::Update()
+{
+    const IInventoryInfoProvider* items = GetProvider();
+    if (!items || gridItems->Count() < kFirst || gridItems->Share().y < kNearEnd) return;
+    std::size_t& most = m_most[m_category];
+    if (most >= GetProvider()->Listed(m_category).size()) return;
+    most += kMore;
+    Changed();
+}
+
+void GameScreenInventory::Select(const Thing& item)
+{
+    m_selected = item.id;
+    ShowSelected();
+}
+
+void GameScreenInventory::ShowSelected()
+{
+    gridItems->Choose(m_selected);
+    infoPanel->SetInfo(ItemsSnapshot::GetInventoryItemDetail(m_selected));
+}
+
+void GameScreenInventory::SellSelected()
+{
+    if (auto detail = ItemsSnapshot::GetInventoryItemDetail(m_selected))
+        Show(UIInventoryItemSellInfo{std::move(*detail)}, "screen_inventory_item_sell");
+}
+
+void GameScreenInventory::ExplainSelected()
+{
+    if (!m_selected.empty()) ShowItemInfo(m_selected, "dialog_inventory_btn_info");
+}
+
+} // namespace kelmor

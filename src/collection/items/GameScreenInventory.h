@@ -1,0 +1,68 @@
+#pragma once
+
+#include "collection/items/ItemsSnapshot.h"
+#include "ui/ProviderView.h"
+#include "ui/Tabs.h"
+#include "ui/UIGameResourcePanel.h"
+#include "ui/UIThingCell.h"
+
+namespace kelmor
+{
+
+class UIInventoryItem : public UIThingCell
+{
+    PLAIN_COMPONENT(UIInventoryItem)
+    UIInventoryItem() { SetSize({196, 244}); }
+    bool Show(const UIInventoryItemInfo& info) { return UIThingCell::Show(ItemThing(*info.item, info.quantity)); }
+    void SetChosen(bool isChosen) { GetObject().SetLocalScale(Vec3(isChosen ? 1.0f : 0.86f)); }
+};
+
+// The chosen item, and what can be done with it.
+class UIInventoryInfoPanel : public Component
+{
+    COMPONENT(UIInventoryInfoPanel)
+    Ref<UIThingCell> item;
+    Ref<UILabel> labelName, labelSubtitle, labelBody, labelPriceDesc;
+    Ref<UIAmount> labelPrice;
+    Ref<UIButton> btnSell, buttonInfo;
+    void SetInfo(const std::optional<UIInventoryItemDetail>& detail); // none: it hides
+
+private:
+    void Sell();
+    void ShowInfo();
+};
+
+// What the player has, by tabs. The dearest details are worked out for the chosen one alone.
+class GameScreenInventory : public ProviderScreen<IInventoryInfoProvider>
+{
+    COMPONENT(GameScreenInventory)
+    Rows<UIInventoryItem> gridItems;
+    Ref<UIInventoryInfoPanel> infoPanel;
+    Ref<UIToggle> tabAll, tabElixirs, tabSupplies, tabRelics;
+    Ref<UILabel> labelEmpty;
+    Ref<UIGameResourcePanel> resPanel;
+    Ref<UIButton> buttonClose;
+
+    const std::string& Selected() const { return m_selected; }
+
+protected:
+    void Created() override;
+    void Attach(IInventoryInfoProvider& items) override;
+    void Fill(IInventoryInfoProvider& items) override;
+    void Update() override;
+
+private:
+    static constexpr std::size_t kFirst = 40, kMore = 20; // how many a tab shows, and how many more near their end
+    void ShowTab(const std::string& filter);
+    void Select(const Thing& item);
+    void ShowSelected();
+    void SellSelected();
+    void ExplainSelected();
+
+    UIInventoryItemCategory m_category = UIInventoryItemCategory::Hide; // Hide: all
+    std::map<UIInventoryItemCategory, std::size_t> m_most;              // that each tab shows
+    std::string m_selected;
+    bool m_isNewTab = true;
+};
+
+} // namespace kelmor

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "collection/items/ItemsSnapshot.h"
+#include "collection/items/UIHeroRelicFromPanel.h"
+#include "engine/ui/UIRows.h"
+#include "ui/Dialog.h"
+#include "ui/UIThingCell.h"
+
+namespace kelmor
+{
+
+// How many to sell, beginning with all of them.
+struct UIInventoryItemSellInfo
+{
+    UIInventoryItemDetail itemDetail;
+};
+class UIInventorySellConfirmPopPanel : public Dialog<UIInventoryItemSellInfo>
+{
+    COMPONENT(UIInventorySellConfirmPopPanel)
+    Ref<UILabel> itemName, itemStock, sellCount;
+    Ref<UIThingCell> itemInfo;
+    Ref<UIAmount> singlePrice, sumPrice;
+    Ref<UIButton> btnConfirm, btnClose, btnMax, btnAdd, btnReduce;
+
+protected:
+    void Fill(const UIInventoryItemSellInfo& info) override;
+
+private:
+    void Set(int count);
+    void Add() { Set(m_sellCount + 1); }
+    void Reduce() { Set(m_sellCount - 1); }
+    void Max() { Set(Info().itemDetail.Quantity()); }
+    void Confirm();
+    int m_sellCount = 1;
+};
+
+// Where an item is found, over any screen.
+class GameDialogInventoryItemInfo : public UIHeroRelicFromPanel, public IGameDialog
+{
+    COMPONENT(GameDialogInventoryItemInfo)
+    void OnOpen(const Passby& passby) override;
+    void CloseDialog() override { Close(); }
+};
+void ShowItemInfo(const std::string& item, const std::string& context = "");
+
+} // namespace kelmor

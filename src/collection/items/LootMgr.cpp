@@ -1,0 +1,132 @@
+#include "collection/items/LootMgr.h"
+
+#include "collection/items/ItemDef.h"
+#include "collection/towers/TowerMgr.h"
+#include "collection/units/ProgressTables.h"
+#include "config/SheetTable.h"
+
+#include <algorithm>
+
+namespace kelmor
+{
+
+using namespace proto;
+
+namespace
+{
+SheetTable<LootRow> s_loot{"LootInfo", &DescribeLoot, {.repeated = Repeated::Collect}};
+constexpr std::int64_t kCertain = 10'000;
+
+// Worked out once for each table.
+struct Table
+{
+    std::vector<const LootRow*> drops; // also of the tables in it
+    std::int64_t weight = 0;
+    TextMap<std::int64_t> chances;
+};
+struct Tables
+{
+    TextMap<Table> known;
+    const Table& Find(std::string_view name)
+    {
+        if (const auto found = known.find(name); found != known.end()) return found->second;
+        Table table;
+        std::vector<std::string_view> open;
+        AddDrops(name, table.drops, open);
+        std::vector<std::string_view> counted{name};
+        table.weight = WeightOf(name, counted);
+        AddChances(name, table.chances, open);
+        return known.emplace(name, std::move(table)).first->second;
+    }
+
+private:
+    static bool IsIn(const std::vector<std::string_view>& names, std::string_view name)
+    {
+        return std::ranges::find(names, name) != names.end();
+    }
+
+    static void AddDrops(std::string_view name, std::vector<const LootRow*>& drops, std::vector<std::string_view>& open)
+    {
+        if (IsIn(open, name)) return;
+        open.push_back(name);
+        for (const LootRow* row : s_loot.FindAll(name))
+            if (s_loot.Find(row->name))
+                AddDrops(row->name, drops, open);
+            else
+                drops.push_back(row);
+        open.pop_back();
+    }
+
+    // A table weighs as much as what it holds, and counts once.
+    static std::int64_t WeightOf(std::string_view name, std::vector<std::string_view>& counted)
+    {
+        std::int64_t weight = 0;
+        for (const LootRow* row : s_loot.FindAll(name)) {
+            if (!s_loot.Find(row->name)) {
+                weight += row->weight;
+            } else if (!IsIn(counted, row->name)) {
+                counted.push_back(row->name);
+                weight += WeightOf(row->name, counted);
+            }
+        }
+        return weight;
+    }
+
+    static void AddChances(std::string_view name, TextMap<std::int64_t>& chances, std::vector<std::string_view>& open)
+    {
+        if (IsIn(open, name)) return;
+        open.push_back(name);
+        std::vector<std::string_view> counted{name};
+        const std::int64_t weight = WeightOf(name, counted);
+        if (weight < 1) LogError("Total weight error when GetLootDropRatio!");
+        for (const LootRow* row : s_loot.FindAll(name))
+            if (s_loot.Find(row->name))
+                AddChances(row->name, chances, open);
+            else if (weight > 0)
+                chances[row->name] += row->weight * kCertain / weight;
+        open.pop_back();
+    }
+};
+Session<Tables> s_tables;
+} // namespace
+
+std::vector<const LootRow*> LootMgr::GetPossibleLootItems(std::string_view table) { return s_tables->Find(table).drops; }
+
+std::vector<const LootRow*> LootMgr::GetPossibleLootItemsWithoutNest(std::string_view table)
+{
+    std::vector<const LootRow*> drops;
+    for (const LootRow* row : s_tables->Find(table).drops)
+        if (std::ranges::find(drops, row->name, &LootRow::name) == drops.end()) drops.push_back(row);
+    return drops;
+}
+
+int LootMgr::GetLootTotalWeight(std::string_view table) { return static_cast<int>(s_tables->Find(table).weight); }
+
+int LootMgr::GetLootDropRatio(std::string_view table, std::string_view drop)
+{
+    if (!s_loot.Find(table)) return 0;
+    const auto& chances = s_tables->Find(table).chances;
+    const auto chance = chances.find(drop);
+    return chance == chances.end() ? 0 : static_cast<int>(chance->second);
+}
+
+std::vector<Thing> LootMgr::GetCombatRewardsFromLoots(std::string_view table, bool withoutCounts)
+{
+    std::vector<Thing> things;
+    for (const LootRow* row : GetPossibleLootItemsWithoutNest(table)) {
+        if (const auto kind = GlobalConfig::ParseContainEnum<GameThing>(row->name); kind != GameNone) {
+            things.push_back(ThingOf(kind, withoutCounts ? 0 : row->countMax));
+        } else if (ItemMgr::GetInfo(row->name)) {
+            things.push_back(ThingOf(GameItem, withoutCounts ? 1 : row->countMax, row->name));
+        } else if (const ResTowerGen* gen = GetTowerGen(row->name)) {
+            for (const std::string& tower : gen->towers)
+                things.push_back(
+                    ThingOf({.thing = GameTower, .count = row->countMin, .key = tower, .note = std::to_string(gen->star)}));
+        } else if (const auto thing = GameThingGen(row->countMax, row->name)) {
+            things.push_back(ThingOf(*thing));
+        }
+    }
+    return things;
+}
+
+} // namespace kelmor

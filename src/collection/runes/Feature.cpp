@@ -1,0 +1,89 @@
+#include "collection/heroes/HeroMgr.h"
+#include "collection/runes/RuneSnapshot.h"
+#include "core/Game.h"
+#include "core/Happenings.h"
+#include "net/Answers.h"
+#include "player/PlayerMgr.h"
+#include "proto/collection.pb.h"
+#include "ui/Things.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+RuneSnapshot* Mine()
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    return player ? &player->Get<RuneSnapshot>() : nullptr;
+}
+
+void TellOfWorn(Player::WornRunes& worn)
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player) return;
+    for (const auto& hero : player->Get<HeroMgr>().All())
+        for (const Rune& rune : hero->info.runes) worn.emplace(rune.id, &rune);
+}
+void HeroHasChanged(const HeroMgr::Entry&, const HeroMgr::Entry&, HeroChange)
+{
+    if (Player* player = PlayerMgr::GetLocalPlayer()) player->WornRunesChanged();
+}
+
+void Came(const Rune& rune, const bool& isNew)
+{
+    if (!isNew) return;
+    RuneGetHelper::NotifyGetRune(rune);
+    Happened({.kind = GAME_EVENT_TYPE_GETRUNE, .id = RuneMgr::GetSetDef(rune.setSerial).set, .level = rune.star});
+    RuneSnapshot::onUpdateRuneItems(rune.id);
+}
+void Left(const int& id)
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    RuneGetHelper::AddToOld(id, player && player->GetRuneInHero().contains(id));
+}
+
+// In every list of things.
+void RuneLook(Thing& thing, const GameThingInfo& info)
+{
+    if (info.rune.Has()) {
+        if (const auto rune = SnapshotUtility::GetRuneItemInfo(*info.rune)) {
+            thing.name = Text(rune->name);
+            thing.icon = rune->setInfo.iconStr;
+            thing.heroStar = rune->rating;
+            thing.colorRank = rune->frameRank;
+        }
+    } else if (const RuneGenTemplate* one = RuneMgr::GetRuneGenTemplate(thing.id)) {
+        thing.name = Text(one->locTag);
+        thing.icon = one->sets.size() == 1 ? RuneMgr::GetSetDef(one->sets.front()).iconStr : "icon_rune";
+    }
+}
+} // namespace
+
+const Feature runes = [](Game& game) {
+    game.things.Add(GameRune, {.look = &RuneLook});
+    Player::OnWornRunesAsked.Add(&TellOfWorn);
+    HeroMgr::Heroes::OnChanged.Add(&HeroHasChanged);
+    Player::OnRuneAdded.Add(&Came);
+    Player::OnRuneRemoved.Add(&Left);
+    game.answers.On(
+        MSG_RUNE_POWER_UP_RSP, +[](MsgRunePowerUpRsp& answer) {
+            if (RuneSnapshot* runes = Mine()) runes->PowerUp(answer.id, std::move(answer.rune.Make()));
+        });
+    game.answers.On(
+        MSG_COST_RUNE_UPDATE, +[](const MsgRuneUpdate& news) {
+            if (Player* player = PlayerMgr::GetLocalPlayer()) player->RemoveRune(news.id);
+        });
+    game.answers.On(
+        MSG_RUNE_SOUL_BIND_RSP, +[](MsgRuneSoulBindRsp& answer) {
+            if (RuneSnapshot* runes = Mine()) runes->ReplaceRune(answer.heroId, answer.runeId, std::move(answer.rune.Make()));
+        });
+    game.answers.On(
+        MSG_RUNE_SOUL_UNBIND_RSP, +[](MsgRuneSoulUnbindRsp& answer) {
+            if (RuneSnapshot* runes = Mine()) runes->ReplaceRune(answer.heroId, answer.runeId, std::move(answer.rune.Make()));
+        });
+    game.answers.On(MSG_FAVORITE_RUNE_RSP, +[](const MsgFavoriteRuneRsp& answer) { FavoriteRuneMgr::Set(*answer.runes); });
+};
+
+} // namespace kelmor

@@ -1,0 +1,213 @@
+#include "collection/runes/RuneViews.h"
+
+#include "collection/heroes/HeroStats.h"
+#include "collection/units/Ordered.h"
+#include "collection/units/Roster.h"
+#include "config/Configurations.h"
+#include "config/Session.h"
+#include "engine/Localisation.h"
+#include "net/Send.h"
+#include "proto/collection.pb.h"
+#include "ui/UIUtility.h"
+
+#include <cmath>
+#include <map>
+#include <tuple>
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+const Setting<int> kBindQty{"RuneBindMainQty", 4};
+const Setting<std::string> kHeart{"FavoriteRune", "like_heart"}, kNoHeart{"NoFavoriteRune", "empty_heart"};
+constexpr std::string_view kBindColor = "[FF8800FF]";
+constexpr int kUltimateRank = 12; // its next one counts for more
+
+// A tenth off the time is more than a tenth more of what happens in it.
+double ShownValue(double value)
+{
+    return value > -100 && value < 0 ? std::nearbyint(value / (value + 100) * -10000) / 100 : value;
+}
+
+std::string StatKey(std::string_view id)
+{
+    return id.empty() ? "RUNE/NONE" : "RUNE/ATTR_" + ToUpper(ReplaceAll(std::string(id), "_%", ""));
+}
+
+struct News
+{
+    struct Place
+    {
+        int serial = 0, slot = 0;
+    };
+    std::map<int, Place> unseen;
+    std::set<int> old;
+};
+Session<News> s_news;
+Session<Marks<int>> s_favourites;
+} // namespace
+
+// ---- values
+
+std::string SnapshotUtility::FormatedRuneAttrStat(const RuneStatsDef& stat, float value, bool isPercent, bool isUnbind)
+{
+    const auto flag = GetFlag(stat.keyName);
+    const HeroStatInfo* info = flag ? &StatInfo(*flag) : nullptr;
+    const bool isForced = info && info->uiForcePercentage;
+    double shown = value * (isForced ? info->uiForceScale : 1);
+    if (flag == HeroStatsEnum::EnergyRate && !isPercent) shown = shown * 60 / 10;
+    shown = ShownValue(shown);
+    return (isUnbind || shown > 0 ? "+" : "") + UIUtility::StatsFormat(shown) + (isPercent || isForced ? "%" : "");
+}
+
+std::string SnapshotUtility::FormatedRuneAttackSpeedStat(const RuneStatsDef& stat, int qty, int currentQty, bool bind)
+{
+    const auto of = [&](int steps) { return ShownValue(stat.step * static_cast<float>(steps)); };
+    const double more = bind ? of(currentQty + qty) - of(currentQty) : of(currentQty) - of(currentQty - qty);
+    return (!bind || more > 0 ? "+" : "") + UIUtility::StatsFormat(more) + "%";
+}
+
+int SnapshotUtility::ReadAddRuneNewBonus(int colorRankTo)
+{
+    return colorRankTo == 4 ? 1 : colorRankTo == 7 ? 2 : colorRankTo == 10 ? 3 : -1;
+}
+
+// ---- records
+
+std::optional<UIRuneSetInfo> SnapshotUtility::GetRuneSetInfo(std::string_view id)
+{
+    const RuneSetDef& set = RuneMgr::GetSetDef(id);
+    if (set.set.empty()) return std::nullopt;
+    UIRuneSetInfo info{.set = set.set, .iconStr = set.iconStr, .setRequireCount = set.bonusRequire};
+    info.setStat = {.setSerial = set.setSerialNo,
+                    .statsName = StatKey(set.isAbility ? "" : set.setBonus),
+                    .value = set.isAbility ? Localisation::Get(set.shortDesc)
+                                           : FormatedRuneAttrStat(RuneMgr::GetStatsDef(1, set.setBonus), set.bonus,
+                                                                  set.setBonus.find('%') != std::string::npos)};
+    if (set.isAbility) info.setStat.statsName = set.name;
+    info.redDot = RuneGetHelper::IsRuneNewOneInSet(set.setSerialNo);
+    return info;
+}
+
+std::optional<UIRuneItemInfo> SnapshotUtility::GetRuneItemInfo(const Rune& rune)
+{
+    const RuneSetDef& set = RuneMgr::GetSetDef(rune.setSerial);
+    if (set.set.empty()) return std::nullopt;
+    const int rank = rune.colorRank, star = rune.star, most = RuneMgr::GetRuneMaxColorRank(star);
+    const bool isBound = !rune.soulBind.Get().empty();
+    const RuneLoc* look = isBound ? &RuneMgr::GetBindLoc() : RuneMgr::GetLoc(rank);
+    UIRuneItemInfo info{.id = rune.id,
+                        .name = set.name,
+                        .setInfo = *GetRuneSetInfo(set.set),
+                        .runeAttach = rune.attach,
+                        .progNumber = rune.bornAttach,
+                        .slotIndex = rune.slot,
+                        .rating = star,
+                        .level = rank,
+                        .frameRank = look ? look->frameRank : 0,
+                        .frameColor = look ? ParseColor(look->textColor).value_or(kWhite) : Color{0.5f, 0.5f, 0.5f, 1},
+                        .sellPrice = RuneMgr::GetSellPrice(star, rank),
+                        .removeCost = RuneMgr::GetRemoveCost(star),
+                        .upgradeCost = RuneMgr::GetRuneUpgradeCostTo(rank + 1, star),
+                        .capped = rank >= most,
+                        .redDot = RuneGetHelper::IsRuneNewOne(rune.id),
+                        .soulHero = rune.soulBind,
+                        .runeAttrs = rune.attrs,
+                        .initRuneAttrs = rune.initialAttribute};
+
+    // With some ranks a further attribute comes, or a known one grows: which, only the rank tells.
+    const int next = ReadAddRuneNewBonus(rank + 1);
+    const bool isNewOne = next > 0 && !info.capped && rune.attach < next;
+    const std::string growth = next > 0 && !isNewOne ? "?" : "";
+    for (const RuneAttr& attribute : rune.attrs) {
+        if (attribute.index > rune.attach || attribute.attrSerial < 1) continue;
+        const RuneStatsDef& stat = RuneMgr::GetStatsDef(star, attribute.attrSerial, attribute.isPercent);
+        if (stat.id.empty()) continue;
+        const bool isMain = attribute.index == 0;
+        const auto worth = [&](int steps, bool isUnbind = false) {
+            return FormatedRuneAttrStat(stat, stat.step * static_cast<float>(steps), attribute.isPercent, isUnbind);
+        };
+        UIRuneStatsInfo& row = info.stats.emplace_back(
+            UIRuneStatsInfo{.setSerial = attribute.attrSerial, .statsName = StatKey(stat.id), .value = worth(attribute.qty)});
+        if (!info.capped)
+            row.upgradeValue = isMain ? worth(rank == kUltimateRank ? stat.ultimateGrowth : stat.growth) : growth;
+        else if (!isBound && star == RUNE_MAX_STAR)
+            row.bindUpgradeValue =
+                !isMain
+                    ? "?" + std::string(kBindColor)
+                    : std::string(kBindColor) +
+                          (stat.step > 0 ? worth(kBindQty) : FormatedRuneAttackSpeedStat(stat, kBindQty, attribute.qty, true));
+        for (const BindQty& bound : rune.bindQtys)
+            if (bound.index == attribute.index)
+                row.bindUpgradeValue = std::string(kBindColor) +
+                                       (stat.step > 0 ? worth(-bound.qty, true)
+                                                      : FormatedRuneAttackSpeedStat(stat, -bound.qty, attribute.qty, false));
+    }
+    if (isNewOne) info.stats.push_back({.statsName = "RUNE/ADD_NEW_ATTR", .value = "[66CD00]?"});
+    return info;
+}
+
+std::vector<UIRuneStatsInfo> SnapshotUtility::GetSets(const std::vector<Rune>& runes)
+{
+    std::vector<std::pair<int, int>> counts; // in the order in which they come
+    for (const Rune& rune : runes) {
+        const auto known = std::ranges::find(counts, rune.setSerial, &std::pair<int, int>::first);
+        ++(known == counts.end() ? counts.emplace_back(rune.setSerial, 0) : *known).second;
+    }
+    std::vector<UIRuneStatsInfo> lines;
+    for (const auto& [serial, count] : counts) {
+        const RuneSetDef& set = RuneMgr::GetSetDef(serial);
+        const auto info = set.bonusRequire > 0 && count >= set.bonusRequire ? GetRuneSetInfo(set.set) : std::nullopt;
+        if (info) lines.insert(lines.end(), static_cast<std::size_t>(count / set.bonusRequire), info->setStat);
+    }
+    return lines;
+}
+
+std::vector<UIRuneItemInfo> InRuneOrder(std::vector<UIRuneItemInfo> runes)
+{
+    return Ordered(std::move(runes), [](const UIRuneItemInfo& rune) {
+        return std::tuple(!rune.IsBound(), !FavoriteRuneMgr::HasFavoriteRune(rune.id), -rune.rating, -rune.level);
+    });
+}
+
+// ---- what is new
+
+void RuneGetHelper::NotifyGetRune(const Rune& rune)
+{
+    if (!s_news->old.contains(rune.id)) s_news->unseen[rune.id] = {rune.setSerial, rune.slot};
+}
+void RuneGetHelper::AddToOld(int id, bool isWorn)
+{
+    s_news->old.insert(id);
+    if (!isWorn) s_news->unseen.erase(id);
+}
+void RuneGetHelper::NotifyRuneFocus(int id) { s_news->unseen.erase(id); }
+bool RuneGetHelper::IsRuneNewOne(int id) { return s_news->unseen.contains(id); }
+bool RuneGetHelper::IsRuneNewOneInSet(int serial)
+{
+    return std::ranges::any_of(s_news->unseen, [=](const auto& rune) { return rune.second.serial == serial; });
+}
+bool RuneGetHelper::IsRuneNewOneInSlot(int slot)
+{
+    return std::ranges::any_of(s_news->unseen, [=](const auto& rune) { return rune.second.slot == slot; });
+}
+bool RuneGetHelper::IsNewRuneIn() { return !s_news->unseen.empty(); }
+
+// ---- favourites
+
+bool FavoriteRuneMgr::HasFavoriteRune(int id) { return s_favourites->Has(id); }
+void FavoriteRuneMgr::Set(const FavoriteRuneData& data)
+{
+    for (const std::string& rune : data.runes)
+        if (const auto id = Parse<int>(rune)) s_favourites->Set(*id, true);
+}
+void FavoriteRuneMgr::Mark(int id, bool isFavorite)
+{
+    s_favourites->Set(id, isFavorite);
+    Send<MSG_FAVORITE_RUNE_REQ>({.runeId = std::to_string(id), .favorite = isFavorite});
+}
+std::string FavoriteRuneMgr::GetFavoriteFrame(bool isFavorite) { return isFavorite ? kHeart : kNoHeart; }
+
+} // namespace kelmor

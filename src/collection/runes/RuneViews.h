@@ -1,0 +1,103 @@
+#pragma once
+
+#include "collection/runes/RuneMgr.h"
+#include "engine/Color.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+// Runes as screens show them. Names are keys, values are ready to be read.
+namespace kelmor
+{
+
+namespace proto
+{
+struct FavoriteRuneData;
+}
+
+struct UIRuneStatsInfo
+{
+    int setSerial = 0; // of the stat, or of the set that brings it
+    std::string statsName, value;
+    std::string upgradeValue, bindUpgradeValue; // what the next rank and a soul binding add; "?": only then it will be seen
+};
+
+struct UIRuneSetInfo
+{
+    std::string set, iconStr;
+    UIRuneStatsInfo setStat; // what so many of them bring
+    int setRequireCount = 0;
+    int runeCount = 0; // in the bag
+    bool redDot = false;
+    const std::string& Key() const { return set; }
+};
+
+struct UIRuneSlotMenuInfo
+{
+    int slot = 0, count = 0;
+    bool redDot = false;
+};
+
+struct UIRuneItemInfo
+{
+    int id = 0;
+    std::string name;
+    UIRuneSetInfo setInfo;
+    int runeAttach = 0; // further attributes that are unlocked
+    int progNumber = 0; // and those it was born with
+    int slotIndex = 0;
+    int rating = 0, level = 0; // stars; rank
+    int frameRank = 0;
+    Color frameColor;
+    int sellPrice = 0, removeCost = 0, upgradeCost = 0;
+    std::vector<UIRuneStatsInfo> stats;
+    bool capped = false; // its stars let it rise no further
+    bool inSet = false;  // on its hero its set is complete
+    bool redDot = false; // nobody has looked at it yet
+    std::string heroId;  // who wears it
+    std::string soulHero;
+    std::vector<proto::RuneAttr> runeAttrs, initRuneAttrs;
+
+    bool IsBound() const { return !soulHero.empty(); }
+    int Key() const { return id; }
+};
+
+namespace SnapshotUtility
+{
+std::optional<UIRuneItemInfo> GetRuneItemInfo(const proto::Rune& rune); // none for a set that nobody knows
+std::optional<UIRuneSetInfo> GetRuneSetInfo(std::string_view set);
+// "+12%". What is shorter shows as the gain that it is: an attack cycle 20% shorter is 25% more attacks.
+std::string FormatedRuneAttrStat(const RuneStatsDef& stat, float value, bool isPercent, bool isUnbind = false);
+std::string FormatedRuneAttackSpeedStat(const RuneStatsDef& stat, int qty, int currentQty, bool bind);
+int ReadAddRuneNewBonus(int colorRankTo); // which further attribute comes with that rank; -1: none
+// What complete sets bring, one line for each time.
+std::vector<UIRuneStatsInfo> GetSets(const std::vector<proto::Rune>& runes);
+} // namespace SnapshotUtility
+
+// Bound ones first, then favourites, stars, ranks.
+std::vector<UIRuneItemInfo> InRuneOrder(std::vector<UIRuneItemInfo> runes);
+
+// What has come into the bag and hasn't been looked at.
+class RuneGetHelper
+{
+public:
+    static void NotifyGetRune(const proto::Rune& rune);
+    static void AddToOld(int id, bool isWorn); // it has left the bag: never new again, and forgotten unless a hero wears it
+    static void NotifyRuneFocus(int id);
+    static bool IsRuneNewOne(int id);
+    static bool IsRuneNewOneInSet(int serial);
+    static bool IsRuneNewOneInSlot(int slot);
+    static bool IsNewRuneIn();
+};
+
+class FavoriteRuneMgr
+{
+public:
+    static bool HasFavoriteRune(int id);
+    static void Set(const proto::FavoriteRuneData& runes); // of the server
+    static void Mark(int id, bool isFavorite);             // and tells the server
+    static std::string GetFavoriteFrame(bool isFavorite);
+};
+
+} // namespace kelmor

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "collection/units/ProgressRows.h"
+
+#include <vector>
+
+// Lookups in the sheets about the progress of towers, troops and spells. Null, or the value that is named: there is no such
+// row.
+namespace kelmor
+{
+
+const ResTowerFee* GetTowerFee(int level);
+const ResTowerGen* GetTowerGen(std::string_view id);
+const ResTroopGen* GetTroopGen(std::string_view id);
+int GetTowerColorRank(int star);       // 1
+int TowerRankExpToNext(int colorRank); // 0
+const ResUnitColorInfo* GetUnitColor(int colorRank);
+int GetUnitExpToNext(int level); // 0
+const ResUnitPowerUps* GetUnitPowerUps(proto::SpellUnitType type);
+const ResUnitLock* GetUnitLock(proto::SpellUnitType type);
+std::vector<const ResAbilityRoll*> GetAbilityRolls(std::string_view ability); // in the sheet's order
+
+} // namespace kelmor

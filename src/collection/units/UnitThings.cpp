@@ -1,0 +1,79 @@
+#include "collection/heroes/HeroMgr.h"
+#include "collection/towers/TowerMgr.h"
+#include "collection/troops/TroopTables.h"
+#include "collection/units/HeroCards.h"
+#include "collection/units/ProgressTables.h"
+#include "core/Game.h"
+#include "engine/Numbers.h"
+#include "ui/Things.h"
+
+// How heroes, towers and troops look in lists of things.
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+void LookLike(Thing& thing, const HeroDef& def)
+{
+    thing.name = def.DisplayName;
+    thing.icon = HeroMgr::GetPortrait(def, 0);
+    thing.unitType = def.type;
+}
+
+void LookOfHero(Thing& thing, const GameThingInfo&)
+{
+    const HeroDef* def = HeroMgr::GetDef(thing.id);
+    if (!def) return;
+    LookLike(thing, *def);
+    thing.itemType = UIItemType::Hero;
+    thing.heroStar = def->defaultStarRating;
+}
+
+void LookOfTower(Thing& thing, const GameThingInfo& info)
+{
+    thing.itemType = UIItemType::Hero;
+    thing.unitType = TOWER;
+    const auto star = Parse<int>(info.note);
+    if (!star) return;
+    thing.heroStar = *star;
+    const ShootingTowerDef* tower = TowerMgr::GetDef(thing.id);
+    if (const HeroDef* def = tower ? HeroMgr::GetDef(tower->heroDef) : nullptr) LookLike(thing, *def);
+    thing.unitType = TOWER;
+}
+
+void LookOfTroop(Thing& thing, const GameThingInfo& info)
+{
+    if (!info.troop.Has()) return;
+    const TroopOverrideData& def = GetTroopOverrideData(info.troop->type);
+    thing.id = info.troop->type;
+    thing.name = def.LocTagName;
+    thing.icon = def.Portrait;
+    thing.itemType = UIItemType::Hero;
+    thing.unitType = TROOP;
+    thing.heroStar = std::max(def.DefaultStarRating, 1);
+}
+
+// One of several, which only the server knows yet.
+template <UnitType kind, auto find>
+void GeneratorLook(Thing& thing, const GameThingInfo&)
+{
+    const auto* row = find(thing.id);
+    thing.itemType = UIItemType::Hero;
+    thing.unitType = kind;
+    thing.heroStar = row ? row->star : 1;
+    if (!row) return;
+    thing.name = row->locTag;
+    thing.icon = row->icon;
+}
+} // namespace
+
+const Feature unitThings = [](Game& game) {
+    game.things.Add(GameHero, {.look = &LookOfHero});
+    game.things.Add(GameTower, {.look = &LookOfTower});
+    game.things.Add(GameTroop, {.look = &LookOfTroop});
+    game.things.Add(GameTowerGen, {.look = &GeneratorLook<TOWER, &GetTowerGen>});
+    game.things.Add(GameTroopGen, {.look = &GeneratorLook<TROOP, &GetTroopGen>});
+};
+
+} // namespace kelmor

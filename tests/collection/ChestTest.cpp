@@ -1,0 +1,184 @@
+#include "app/OnlyTap.h"
+#include "collection/chests/GameScreenChest.h"
+#include "collection/chests/GameScreenChestOpen.h"
+#include "collection/heroes/HeroMgr.h"
+#include "collection/items/ItemsSnapshot.h"
+#include "collection/items/Received.h"
+#include "core/Nodes.h"
+#include "player/PlayerMgr.h"
+#include "proto/shop.pb.h"
+#include "support/GameTest.h"
+#include "support/PlayerTest.h"
+
+namespace kelmor
+{
+
+namespace
+{
+
+using namespace proto;
+
+GameThingInfo Items(const char* item, int count) { return {.thing = GameItem, .count = count, .key = item}; }
+
+// ---- the whole road
+
+struct ChestRoomTest : GameTest
+{
+    void Enter(const std::vector<GameThingInfo>& things, const std::function<void(practice::Player&)>& change = {})
+    {
+        server.With("player", [&](practice::Player& player) {
+            player.Give(things);
+            player.Change<MSG_PLAYER_BEHAVIOUR_INFO_RSP>().chestsOpened = 1; // the first one brings somebody
+            if (change) change(player);
+        });
+        ASSERT_TRUE(EnterCity());
+        ASSERT_TRUE(SwitchIn(ContextNodeType::ChestRoom));
+        ASSERT_TRUE(Reach("Chest"));
+        room = Object::Find("screen_chest")->Get<GameScreenChest>();
+        Run(0.5);
+    }
+    static int Held(const char* item) { return PlayerMgr::GetLocalPlayer()->ItemCount(item); }
+    Ref<GameScreenChest> room;
+};
+
+TEST_F(ChestRoomTest, AKeyBecomesThingsInTheBagThatCanBeSold)
+{
+    Enter({Items("ChestSilverKey", 1)});
+    EXPECT_EQ(room->chestPanel->Info().chestUid, "Silver") << "what a key is there for stands in front";
+    ASSERT_TRUE(Press("buttonOpen"));
+    ASSERT_TRUE(Reach("ChestOpen"));
+    const auto* rewards = Object::Find("screen_chestopen")->Get<GameScreenChestOpen>();
+    ASSERT_TRUE(Wait("the reward", [&] { return rewards->Appeared() == 1 && !rewards->IsRevealing(); }));
+    EXPECT_EQ(server.Count(MSG_OPEN_CHEST_REQ), 1);
+    EXPECT_EQ(Held("ChestSilverKey"), 0);
+    ASSERT_TRUE(Press("buttonReturn"));
+    ASSERT_TRUE(Reach("Chest"));
+    ASSERT_TRUE(Press("buttonReturn"));
+    ASSERT_TRUE(Reach("Manor"));
+    Run(0.5);
+    EXPECT_FALSE(GameTreasurePlatform::Current()) << "nobody looks at the room";
+
+    PlayerMgr::GetLocalPlayer()->ModItem("Elixir_Medium", 0);
+    ASSERT_TRUE(SwitchIn(ContextNodeType::ItemManage));
+    ASSERT_TRUE(Reach("Inventory"));
+    EXPECT_GT(ItemsSnapshot::Instance().Listed().size(), 0u);
+}
+
+TEST_F(ChestRoomTest, MissingKeysAreBoughtAndTenChestsOpened)
+{
+    Enter({Items("ChestSilverKey", 3), {.thing = GameGemCurrency, .count = 500}});
+    const int gems = PlayerMgr::GetLocalPlayer()->GemCurrency();
+    ASSERT_TRUE(Press("buttonBatchOpen"));
+    ASSERT_TRUE(Wait("the question", [] { return GameUI::IsDialogOpened("ChestOutOfKeys"); }));
+    Run(0.5);
+    ASSERT_TRUE(Press("ChestBuyConfirm"));
+    Run(0.5);
+    EXPECT_EQ(gems - PlayerMgr::GetLocalPlayer()->GemCurrency(), 210);
+    EXPECT_EQ(Held("ChestSilverKey"), 10);
+    ASSERT_TRUE(Press("buttonBatchOpen"));
+    ASSERT_TRUE(Reach("ChestOpen"));
+    const auto* rewards = Object::Find("screen_chestopen")->Get<GameScreenChestOpen>();
+    ASSERT_TRUE(Wait(
+        "all rewards",
+        [&] {
+            TapOnlyButton();
+            return rewards->Appeared() == 10 && !rewards->IsRevealing();
+        },
+        60));
+    EXPECT_EQ(server.Count(MSG_OPEN_CHEST_REQ), 1);
+    EXPECT_EQ(server.Count(MSG_CHEST_KEY_PURCHASE), 1);
+    EXPECT_EQ(Held("ChestSilverKey"), 0);
+}
+
+// The room is free again, and so are the keys.
+TEST_F(ChestRoomTest, AChestThatTheServerRefusesStaysClosed)
+{
+    Enter({Items("ChestSilverKey", 2)});
+    server.Next({.on = "MSG_OPEN_CHEST_REQ", .refuse = SYSTEM});
+    ASSERT_TRUE(Press("buttonOpen"));
+    ASSERT_TRUE(Wait("the keys", [] { return Held("ChestSilverKey") == 2; }));
+    Run(1.5);
+    EXPECT_EQ(GameUI::CurrentScreen(), "Chest");
+    EXPECT_FALSE(room->IsBusy());
+    ASSERT_TRUE(Press("buttonOpen"));
+    ASSERT_TRUE(Reach("ChestOpen"));
+    EXPECT_EQ(Held("ChestSilverKey"), 1);
+}
+
+// ---- the screen alone
+
+struct ChestOpenTest : PlayerTest
+{
+    void Open(const std::vector<GameThingInfo>& rewards)
+    {
+        const auto info = std::make_shared<UIChestOpenInfo>();
+        info->infoProvider = ChestSnapshot::Instance();
+        info->items = ChestSnapshot::GetChestItems(rewards);
+        GameUI::SwitchWhenIdle("ChestOpen", info);
+        ASSERT_TRUE(Wait("the screen", [] { return GameUI::CurrentScreen() == "ChestOpen"; }));
+        screen = Object::Find("screen_chestopen")->Get<GameScreenChestOpen>();
+    }
+    Ref<GameScreenChestOpen> screen;
+};
+
+TEST_F(ChestOpenTest, RewardsComeOneAfterTheOtherAndWaitForWhoeverIsNew)
+{
+    std::vector<GameThingInfo> rewards(10, Items("Elixir_Small", 1));
+    rewards[3] = {.thing = GameHero, .count = 1, .key = "HC006"};
+    Open(rewards);
+    ASSERT_TRUE(Wait("the first", [&] { return screen->Appeared() == 1; }));
+    Run(0.25);
+    EXPECT_EQ(screen->Appeared(), 3);
+    ASSERT_TRUE(Wait("her", [] { return GameUI::IsDialogOpened("HeroSummoned") || GameUI::IsDialogOpened("HeroSummonedEx"); }));
+    Run(3);
+    EXPECT_EQ(screen->Appeared(), 3) << "the others wait";
+    GameUI::CloseDialog(GameUI::GetCurDialogName());
+    ASSERT_TRUE(Wait("her cell", [&] { return screen->Appeared() == 4; }));
+    Run(0.72);
+    EXPECT_EQ(screen->Appeared(), 10);
+    EXPECT_FALSE(screen->buttonReturn->IsActive());
+    Run(0.6);
+    EXPECT_TRUE(screen->buttonReturn->IsActive());
+}
+
+TEST_F(ChestOpenTest, WhoCantBeShownStopsNobody)
+{
+    Open({{.thing = GameHero, .count = 1, .key = "Nobody"}, Items("Spell_Nothing", 1), Items("Elixir_Small", 1)});
+    ASSERT_TRUE(Wait("all of it", [&] { return screen->Appeared() == 3 && !screen->IsRevealing(); }));
+}
+
+// The second copy of a tower improves the first.
+TEST_F(ChestOpenTest, TowersOfOneChestImproveEachOther)
+{
+    const GameThingInfo tower{.thing = GameTower, .count = 1, .key = "Ballista", .note = "1"};
+    ReceivedThings::LogSummonItemReceived({tower, tower, {.thing = GameTower, .count = 1, .key = "Ballista", .note = "?"}});
+    using enum ReceivedThings::TowerOutcome;
+    EXPECT_EQ(ReceivedThings::UpdateOf("Ballista", 0)->outcome, TOWER_NEW);
+    const auto second = *ReceivedThings::UpdateOf("Ballista", 1);
+    EXPECT_EQ(second, (ReceivedThings::TowerUpdate{TOWER_RANK_EXP, 0, 2, 1, 1}));
+    EXPECT_FALSE(ReceivedThings::UpdateOf("Ballista", 2));
+}
+
+TEST_F(ChestOpenTest, TheDiscTakesTheShortWay)
+{
+    EXPECT_EQ(GameTreasurePlatform::getMinRotAngle(10, 350), 10);
+    EXPECT_EQ(GameTreasurePlatform::getMinRotAngle(350, 10), -10);
+    EXPECT_EQ(GameTreasurePlatform::getMinRotAngle(180, 0), -180);
+}
+
+TEST_F(ChestOpenTest, WhoeverNeedsNoKeyTakesNone)
+{
+    Configure({{"GoldChestUnlock", ""}});
+    EXPECT_TRUE(ChestSnapshot::IsFreeLocked());
+    EXPECT_TRUE(ChestSnapshot::ShoudlLockChest("Gold"));
+    EXPECT_FALSE(ChestSnapshot::ShoudlLockChest("Silver"));
+    Me().freeChest = FreeChestSnapshot{.nextFreeSilver = 1, .nextFreeGolden = 99'999'999'999'999};
+    EXPECT_EQ(ChestSnapshot::GetNextFreeMs("ChestSilverKey"), 1);
+    EXPECT_TRUE(ChestSnapshot::CanDoFreeOpen("Silver"));
+    EXPECT_FALSE(ChestSnapshot::CanDoFreeOpen("ChestGoldKey"));
+    EXPECT_FALSE(ChestSnapshot::Instance().OpenChests("Silver", 1)) << "there is no key";
+    EXPECT_FALSE(ChestSnapshot::Instance().OpenChests("Nothing", 1));
+}
+
+} // namespace
+} // namespace kelmor

@@ -1,0 +1,157 @@
+#include "collection/Deeds.h"
+#include "collection/items/GameScreenInventory.h"
+#include "collection/items/ItemDialogs.h"
+#include "collection/items/LootMgr.h"
+#include "config/AbTest.h"
+#include "engine/Random.h"
+#include "support/MoreSheets.h"
+#include "support/PlayerTest.h"
+
+namespace kelmor
+{
+
+namespace
+{
+
+const char* AnyItem()
+{
+    constexpr const char* kItems[] = {"Elixir_Small", "Blade_2", "Blade_3", "Stone_HC001", "Raid_Ticket"};
+    return kItems[Random::Whole(0, std::size(kItems))];
+}
+const Deed sale{"a sale", [] { ItemsSnapshot::SellInventoryItem(AnyItem(), Random::Whole(0, 4)); }};
+
+// ---- recipes and loot
+
+struct ItemTablesTest : PlayerTest
+{
+    static void Hold(const std::string& item, int count) { Me().ModItem(item, count - Me().ItemCount(item)); }
+    static constexpr const char* kItems =
+        "t,Identifier,ComponentRequirement,ComponentAmount,Sell Value,Category,Tag,ab group id\n"
+        "a,Crown,Bar,5,0,Relics,,\na,Bar,Ore,10,0,Relics,,\na,Ore,,0,20,Relics,,\n"
+        "a,Hen,Egg,1,0,Relics,,\na,Egg,Hen,1,0,Relics,,\n"
+        "a,Soul,,0,300,Relics,Stone,\n";
+    void Use(std::map<std::string, std::string> sheets)
+    {
+        MoreSheets::Use(sheets);
+        PlayerMgr::Instance().UpdatePlayer("me");
+    }
+};
+
+TEST_F(ItemTablesTest, RecipesCountWhatHasToBeMadeBefore)
+{
+    Use({{"ItemDef", kItems}});
+    Hold("Ore", 20);
+    Hold("Bar", 1);
+    EXPECT_EQ(ItemsSnapshot::CanCraft("Bar", true), 3);
+    EXPECT_EQ(ItemsSnapshot::CanCraft("Crown"), 0);
+    Hold("Ore", 40);
+    EXPECT_EQ(ItemsSnapshot::CanCraft("Crown"), 1);
+    EXPECT_EQ(ItemsSnapshot::CanDirectCraft("Crown"), 0);
+    EXPECT_FALSE(ItemsSnapshot::CraftInventoryItem("Crown"));
+    EXPECT_TRUE(ItemsSnapshot::CraftInventoryItem("Bar"));
+    EXPECT_EQ(Me().ItemCount("Ore"), 30);
+    EXPECT_EQ(Me().ItemCount("Bar"), 2);
+    Hold("Egg", 2);
+    EXPECT_EQ(ItemsSnapshot::CanCraft("Hen"), 2) << "a hen from an egg from a hen ends";
+}
+
+TEST_F(ItemTablesTest, WhatIsShownIsPaid)
+{
+    Use({{"ItemDef", kItems}});
+    Hold("Soul", 4);
+    Hold("Ore", 5);
+    EXPECT_FALSE(ItemsSnapshot::SellInventoryItem("Soul", 5));
+    EXPECT_TRUE(ItemsSnapshot::SellInventoryItem("Soul", 4));
+    EXPECT_EQ(Me().GetResource(ResRelicCoinCurrency), 1200);
+    EXPECT_EQ(Me().GetResource(ResGoldCurrency), 0);
+    EXPECT_TRUE(ItemsSnapshot::SellInventoryItem("Ore", 3));
+    EXPECT_EQ(Me().GetResource(ResGoldCurrency), 60);
+    EXPECT_EQ(Me().ItemCount("Ore"), 2);
+}
+
+TEST_F(ItemTablesTest, ATableInATableKeepsItsOdds)
+{
+    Use({{"LootInfo", "t,Table,Drop,Min,Max,Weight\n"
+                      "l,P,A,1,1,30\nl,P,N,1,1,7\nl,N,B,1,1,50\nl,N,C,1,1,20\n"
+                      "l,Ring,Ring,1,1,1\nl,Ring,Way,1,1,1\nl,Way,Ring,1,1,1\nl,Way,Gold,1,2,1\n"}});
+    EXPECT_EQ(LootMgr::GetLootTotalWeight("P"), 100);
+    EXPECT_EQ(LootMgr::GetLootDropRatio("P", "A"), 3000);
+    EXPECT_EQ(LootMgr::GetLootDropRatio("P", "B"), 7142);
+    EXPECT_EQ(LootMgr::GetLootDropRatio("P", "C"), 2857);
+    EXPECT_EQ(LootMgr::GetLootDropRatio("N", "B"), 7142);
+    EXPECT_EQ(LootMgr::GetLootDropRatio("Nothing", "B"), 0);
+    EXPECT_EQ(LootMgr::GetPossibleLootItems("P").size(), 3u);
+    EXPECT_EQ(LootMgr::GetPossibleLootItems("Ring").size(), 1u) << "a table that contains itself ends";
+    EXPECT_GT(LootMgr::GetLootDropRatio("Ring", "Gold"), 0);
+}
+
+// A test group has its own chest; everybody sees each kind once.
+TEST_F(ItemTablesTest, ChestsOfTestGroupsAreSeenOnce)
+{
+    Use({{"ChestInfo", "t,ID,Key Item Price,ab group id\nc,Silver,30,\nc,Silver,20,B\nc,Gold,90,B\n"}});
+    const auto prices = [] {
+        std::map<std::string, int> all;
+        const auto chests = ItemMgr::GetAllChestInfo();
+        for (const ResChestInfo* chest : chests) all[chest->id] = chest->keyValue;
+        EXPECT_EQ(all.size(), chests.size());
+        return all;
+    };
+    EXPECT_EQ(prices(), (std::map<std::string, int>{{"Silver", 30}, {"Gold", 90}}));
+    AbTestMgr::SetLocalPlayer("B", {});
+    EXPECT_EQ(prices(), (std::map<std::string, int>{{"Silver", 20}, {"Gold", 90}}));
+}
+
+// ---- the bag
+
+struct InventoryTest : ItemTablesTest
+{
+    void Open(int kinds)
+    {
+        std::string items = "t,Identifier,ColorRank,Sell Value,Category,Tag\n";
+        for (int i = 0; i < kinds; ++i)
+            items += fmt::format("a,Thing{:03},{},20,{},\n", i, i % 7, i < 3 ? "Elixirs" : "Relics");
+        Use({{"ItemDef", items}});
+        for (int i = 0; i < kinds; ++i) Me().ModItem(fmt::format("Thing{:03}", i), 5);
+        GameUI::SwitchScreen("Inventory", false, ItemsSnapshot::Instance());
+        ASSERT_TRUE(Wait("the bag", [] { return GameUI::CurrentScreen() == "Inventory" && GameUI::IsIdle(); }));
+        bag = Object::Find("screen_inventory")->Get<GameScreenInventory>();
+        Run(0.3);
+    }
+    Ref<GameScreenInventory> bag;
+};
+
+TEST_F(InventoryTest, LongListsGrowAsTheyAreRead)
+{
+    Open(45);
+    EXPECT_EQ(bag->gridItems->Count(), 40u);
+    bag->gridItems->ScrollTo(39);
+    Run(0.3);
+    EXPECT_EQ(bag->gridItems->Count(), 45u);
+    ASSERT_TRUE(Press("tabElixirs"));
+    Run(0.2);
+    EXPECT_EQ(bag->gridItems->Count(), 3u);
+}
+
+TEST_F(InventoryTest, WhateverIsSoldTheChosenOneIsTheOneThatIsShown)
+{
+    Open(3);
+    ASSERT_EQ(bag->Selected(), "Thing000");
+    ASSERT_TRUE(Press("ItemSell"));
+    Run(0.5);
+    ASSERT_TRUE(Press("btnReduce"));
+    ASSERT_TRUE(Press("btnReduce"));
+    ASSERT_TRUE(Press("ItemSellConfirm"));
+    Run(0.5);
+    EXPECT_EQ(Me().ItemCount("Thing000"), 2);
+    EXPECT_EQ(Me().GetResource(ResGoldCurrency), 60);
+    EXPECT_EQ(bag->Selected(), "Thing000");
+    EXPECT_EQ(bag->gridItems->Chosen(), "Thing000");
+    Me().ModItem("Thing000", -2);
+    Frame();
+    Frame();
+    EXPECT_EQ(bag->Selected(), "Thing001") << "what stands in its place now";
+    EXPECT_EQ(bag->gridItems->Chosen(), "Thing001");
+}
+
+} // namespace
+} // namespace kelmor

@@ -1,0 +1,105 @@
+#include "collection/Deeds.h"
+
+#include "collection/heroes/HeroMgr.h"
+#include "collection/runes/RuneSnapshot.h"
+#include "engine/Random.h"
+#include "proto/collection.pb.h"
+#include "support/PlayerTest.h"
+
+namespace kelmor
+{
+namespace
+{
+
+RuneSnapshot& Runes() { return PlayerMgr::GetLocalPlayer()->Get<RuneSnapshot>(); }
+int AnyRune() { return Random::Whole(1, 30); }
+std::string AnyWearer() { return "HC00" + std::to_string(Random::Whole(1, 4)); }
+
+const Deed wear{"a rune put on", [] {
+                    if (const auto rune = Runes().GetRuneItem(AnyRune()))
+                        Runes().EquipRune(rune->slotIndex, rune->id, AnyWearer());
+                }};
+const Deed takeOff{"a rune taken off", [] { Runes().RemoveRune(AnyRune(), AnyWearer()); }};
+
+struct RuneTest : OnlinePlayerTest
+{
+    RuneTest()
+    {
+        LogIn("practice");
+        Configuration().LoadGameConfig();
+    }
+    static Rune Make(int id, int set, RuneSlot slot, int star = 3, int rank = 1)
+    {
+        return {.id = id,
+                .setSerial = set,
+                .slot = slot,
+                .colorRank = rank,
+                .star = star,
+                .attrs = {{.index = 0, .attrSerial = 4, .qty = 4, .isPercent = false}},
+                .attach = 0};
+    }
+    static std::vector<Rune> Worn(std::string_view hero) { return Me().Get<HeroMgr>().Find(hero)->info.runes; }
+};
+
+TEST_F(RuneTest, OneIsPutOnOverAnotherEvenWithAFullBag)
+{
+    Me().AddRune(Make(101, 1, RUNE_SLOT_LEFT), true);
+    Me().AddRune(Make(102, 1, RUNE_SLOT_LEFT), true);
+    EXPECT_FALSE(Runes().EquipRune(RUNE_SLOT_RIGHT, 101, "HC001")) << "it fits elsewhere";
+    ASSERT_TRUE(Runes().EquipRune(RUNE_SLOT_LEFT, 101, "HC001"));
+    while (Me().GetRuneSpace() > 0) Me().AddRune(Make(200 + Me().GetRuneSpace(), 2, RUNE_SLOT_MIDDLE), false);
+    const std::size_t before = Me().RuneBag().size();
+
+    ASSERT_TRUE(Runes().EquipRune(RUNE_SLOT_LEFT, 102, "HC001"));
+    EXPECT_EQ(Me().RuneBag().size(), before);
+    ASSERT_EQ(Worn("HC001").size(), 1u);
+    EXPECT_EQ(Worn("HC001")[0].id, 102);
+    EXPECT_FALSE(Runes().RemoveRune(102, "HC001")) << "there is no room";
+    EXPECT_TRUE(RuneGetHelper::IsRuneNewOne(102)) << "who wears one unseen hasn't looked at it";
+    ASSERT_TRUE(Runes().SellRunes({101}));
+    EXPECT_FALSE(RuneGetHelper::IsRuneNewOne(101)) << "nothing can clear the mark of what is gone";
+}
+
+TEST_F(RuneTest, ASetCountsAsOftenAsItIsComplete)
+{
+    std::vector<Rune> runes;
+    for (int i = 1; i <= 5; ++i) runes.push_back(Make(i, 1, static_cast<RuneSlot>(i)));
+    EXPECT_EQ(SnapshotUtility::GetSets(runes).size(), 2u);
+    runes.resize(1);
+    EXPECT_THAT(SnapshotUtility::GetSets(runes), IsEmpty());
+}
+
+TEST_F(RuneTest, ARuneTellsWhatItsNextRankBrings)
+{
+    const auto rows = [](int rank, int attach) {
+        Rune rune = Make(1, 1, RUNE_SLOT_LEFT, 5, rank);
+        for (int i = 1; i <= 3; ++i) rune.attrs.push_back({.index = i, .attrSerial = 5, .qty = 2, .isPercent = false});
+        rune.attach = attach;
+        std::string text;
+        const auto info = SnapshotUtility::GetRuneItemInfo(rune);
+        for (const UIRuneStatsInfo& row : info->stats)
+            text += row.statsName.substr(row.statsName.rfind('_') + 1) + " " + row.upgradeValue + row.bindUpgradeValue + "|";
+        return text;
+    };
+    EXPECT_EQ(rows(1, 0), "HEALTH +60|");
+    EXPECT_EQ(rows(6, 1), "HEALTH +60|PHYSICALDEF |ATTR |") << "another one comes";
+    EXPECT_EQ(rows(6, 2), "HEALTH +60|PHYSICALDEF ?|PHYSICALDEF ?|") << "one of them grows";
+    EXPECT_EQ(rows(12, 0), "HEALTH +120|") << "the last rank counts double";
+    EXPECT_EQ(rows(13, 0), "HEALTH [FF8800FF]+120|");
+}
+
+TEST_F(RuneTest, WhatTheServerImprovesIsReplacedWhereverItIs)
+{
+    const auto rune = Runes().GetRuneItem(1);
+    ASSERT_TRUE(rune);
+    ASSERT_TRUE(Runes().UpgradeRune(1));
+    Run(2);
+    EXPECT_EQ(Runes().GetRuneItem(1)->level, rune->level + 1);
+    ASSERT_TRUE(Runes().EquipRune(rune->slotIndex, 1, "HC002"));
+    ASSERT_TRUE(Runes().UpgradeRune(1));
+    Run(2);
+    EXPECT_EQ(Runes().GetOwnRuneItem(1, "HC002")->level, rune->level + 2);
+}
+
+} // namespace
+} // namespace kelmor
