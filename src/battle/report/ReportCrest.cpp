@@ -13,7 +13,7 @@ namespace kelmor
 
 // ---- light
 
-void UIRays::Shine()
+void UIReportRays::Shine()
 {
     SetAlpha(0);
     GetObject().SetLocalScale(Vec3(0.4f));
@@ -23,7 +23,7 @@ void UIRays::Shine()
     Tweens::TurnBy(GetObject(), {0, 0, 0.06f}, {.seconds = 5, .ease = Ease::OutCubic, .name = "Turn"});
 }
 
-void UIRays::Draw(Canvas& canvas, const Rect& area) const
+void UIReportRays::Draw(Canvas& canvas, const Rect& area) const
 {
     constexpr int kRays = 16;
     const Vec2 middle = area.Center();

@@ -10,9 +10,9 @@ namespace kelmor
 {
 
 // Light that shines from behind. It turns for a while as it comes.
-class UIRays : public UIWidget
+class UIReportRays : public UIWidget
 {
-    PLAIN_COMPONENT(UIRays)
+    PLAIN_COMPONENT(UIReportRays)
     void Shine();
 
 private:
