@@ -1,4 +1,5 @@
 #include "battle/deploy/DeployAbilities.h"
+#include "battle/deploy/DeployHeroInfoPanel.h"
 #include "battle/deploy/DeployMgr.h"
 #include "battle/deploy/GamePath.h"
 #include "battle/flow/CombatMgr.h"
@@ -7,6 +8,7 @@
 #include "collection/heroes/HeroMgr.h"
 #include "core/Nodes.h"
 #include "engine/ui/UIButton.h"
+#include "engine/ui/UIView.h"
 #include "player/PlayerMgr.h"
 #include "support/GameTest.h"
 #include "ui/GameUI.h"
@@ -155,13 +157,24 @@ TEST_F(DeployTest, NeighboursAreHelpedWhereTheyStand)
     EXPECT_EQ(helped(maren), 1u) << "she stands behind his shield";
     Pull(behind, FingerOn({2, 4}));
     EXPECT_EQ(helped(maren), 0u);
+
+    // She was touched last, and tells of herself. A tap on what she tells isn't one on the field.
+    EXPECT_EQ(DeployMgr::Current()->Selected(), maren);
+    const auto& panel = *Object::Find("playerHeroInfo")->Get<UIDeployHeroInfoPanel>();
+    Run(0.2);
+    Tap(UIRoot::Above(panel.GetObject())->ToScreen(UIView::VisibleBox(*panel.back).Center()));
+    EXPECT_EQ(DeployMgr::Current()->Selected(), maren);
 }
 
 // ---- those who defend
 
 TEST_F(DeployTest, ADefenceStandsAsItWasLeft)
 {
-    server.With("player", [](practice::Player& player) { player.Change<MSG_PLAYER_DATA_RSP>().pvpLevel = 3; });
+    server.With("player", [](practice::Player& player) {
+        player.Change<MSG_PLAYER_DATA_RSP>().towerBlueprints = {{.type = "Watchtower", .star = 1, .level = 5, .colorRank = 1}};
+        player.Change<MSG_TUTORIAL_LESSON_UPDATE>().lessonList.push_back(
+            {.lessonName = "TowerUnlock", .lessonComplete = true, .lessonEnabled = true});
+    });
     ASSERT_TRUE(EnterCity());
     const auto enter = [&] {
         EXPECT_TRUE(SwitchIn(ContextNodeType::DefendDeploy));
@@ -173,6 +186,7 @@ TEST_F(DeployTest, ADefenceStandsAsItWasLeft)
     ASSERT_TRUE(Wait("the team", [] { return GameUI::CurrentScreen() == "BattleFortressEditTeam" && GameUI::IsIdle(); }));
     auto& team = *Object::Find("screen_editteam")->Get<GameScreenBasicEditTeam>()->GetProvider();
     ASSERT_TRUE(team.HeroSelected("HC001") && team.HeroSelected("HC002"));
+    EXPECT_TRUE(team.DeployTower("Watchtower"));
     ASSERT_TRUE(Press("EditTeamConfirm"));
     ASSERT_TRUE(Wait("the field", [] { return GameUI::CurrentScreen() == "DefenderDeploy" && GameUI::IsIdle(); }));
     Run(1);
@@ -184,7 +198,10 @@ TEST_F(DeployTest, ADefenceStandsAsItWasLeft)
     ASSERT_TRUE(Press("CombatStart"));
     ASSERT_TRUE(Wait("the city", [] { return GameUI::CurrentScreen() == "Manor" && GameUI::IsIdle(); }, 30));
     server.With("player", [&](practice::Player& player) {
-        const auto& saved = player.Get<MSG_PLAYER_DATA_RSP>().defenders->heros;
+        const DefenderInfo& defenders = *player.Get<MSG_PLAYER_DATA_RSP>().defenders;
+        EXPECT_EQ(defenders.tower->type, "Watchtower");
+        EXPECT_TRUE(defenders.tower->x.Has()) << "it has a place, too";
+        const auto& saved = defenders.heros;
         ASSERT_THAT(saved, SizeIs(2));
         EXPECT_EQ(saved[0].column, chosen.x);
         EXPECT_EQ(saved[0].row, chosen.y);

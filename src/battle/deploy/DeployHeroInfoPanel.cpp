@@ -46,6 +46,14 @@ void UIDeploySkillInfoItem::Draw(Canvas& canvas, const Rect& area) const
 
 // ---- all of him
 
+static constexpr float kHead = 262, kRow = 128, kMostRows = 4;
+
+void UIDeployHeroInfoPanel::Created()
+{
+    back->SetTouchable(true); // nobody is touched through it
+    abilityList->SetRoom({448, kMostRows * kRow});
+}
+
 void UIDeployHeroInfoPanel::Describe(Type<Self>& type)
 {
     type.Parts<&Self::back, &Self::heroItem, &Self::heroName, &Self::profession, &Self::labelPower, &Self::description,
@@ -92,11 +100,8 @@ void UIDeployHeroInfoPanel::Show(const Army* army)
     description->SetText(def && !def->Description.empty() ? Text(def->Description) : Text());
     const bool isOther = std::exchange(m_army, army->ICO_Id) != army->ICO_Id;
     std::vector<ArmyAbilityRow> abilities = AbilitiesOf(*army);
-    constexpr float kHead = 262, kRow = 128, kMostRows = 4;
     const float rows = std::min(static_cast<float>(abilities.size()), kMostRows) * kRow;
     back->SetSize({back->Width(), kHead + rows + (abilities.empty() ? 0.0f : 10.0f)});
-    abilityList->SetRoom({448, rows});
-    abilityList->GetObject().SetLocalPosition({0, -kHead - rows / 2, 0});
     abilityList.Show(std::move(abilities), {.keepPlace = !isOther});
 }
 

@@ -37,6 +37,9 @@ class UIDeployHeroInfoPanel : public Component
     Rows<UIDeploySkillInfoItem> abilityList;
     void Show(const Army* army); // null: hides
 
+protected:
+    void Created() override;
+
 private:
     static std::vector<ArmyAbilityRow> AbilitiesOf(const Army& army);
     int m_army = 0;

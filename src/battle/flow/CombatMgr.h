@@ -63,7 +63,7 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     void DeployDefender();
     void ReDeploy(const struct TeamBaseInfo& team, const std::string& towerType); // others come, the rest stay where they are
     void SaveDefenderCfg();
-    const proto::DefenderInfo& Defenders() const { return m_defenders; }
+    const proto::DefenderInfo& Defenders() const; // on their field; else as they are saved
 
     bool CanRetreat() const;
     bool NotRetreatConfirm() const; // nothing is lost by it

@@ -73,6 +73,12 @@ std::vector<BattleHero> CombatMgr::DefendingHeroes() const
     return heroes;
 }
 
+const DefenderInfo& CombatMgr::Defenders() const
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return player && !(IsInDeploy() && Battle::Current().isDefence) ? player->defInfo : m_defenders;
+}
+
 void CombatMgr::DeployDefender()
 {
     const Player* player = PlayerMgr::GetLocalPlayer();

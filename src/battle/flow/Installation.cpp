@@ -11,6 +11,7 @@
 #include "battle/flow/DeployArea.h"
 #include "battle/flow/DeployHelper.h"
 #include "battle/flow/UsedAssets.h"
+#include "battle/show/BattleSounds.h"
 #include "collection/Hero.h"
 #include "collection/troops/TroopOverrideMgr.h"
 #include "config/Configurations.h"
@@ -143,6 +144,7 @@ Process CombatMgr::InstallBattleProcess()
     UsedAssets used;
     used.GatherUsedAssets(battle);
     for (const std::string& bundle : used.bundles) HoldBundle(bundle);
+    BattleSounds::Preload(used.sounds);
     if (EffectPlayer::s_current)
         for (const auto& [effect, count] : used.effects) FXMgr::PreAllocateFX(effect, count);
     m_progress = kPrepared;

@@ -271,9 +271,9 @@ void GameScreenCombatReport::ShowButtons(bool areShown)
         buttonRetry->GetObject().SetLocalPosition(buttonConfirm->GetObject().LocalPosition());
         buttonConfirm->GetObject().SetLocalPosition(place);
     }
-    const Price price = canRepeat && mode.cost ? mode.cost(last) : Price();
-    labelRetryFoodCost->GetObject().SetActive(price.amount > 0);
-    labelRetryFoodCost->Show(price);
+    const int food = canRepeat && mode.cost ? mode.cost(last).amount : 0;
+    labelRetryFoodCost->GetObject().SetActive(food > 0);
+    labelRetryFoodCost->Show(Price{GameFoodCurrency, food});
 }
 
 // ---- a victory, step by step. Whoever leaves meanwhile has seen enough.

@@ -15,7 +15,7 @@ class CombatReportScreen : public ProviderScreen<CombatMgr>
 {
     COMPONENT(CombatReportScreen)
     Ref<UILabel> labelTitle;
-    Ref<UIReportRays> rays;
+    Ref<UIRays> rays;
     Ref<UIRibbon> ribbon;
     Ref<UIWidget> panel; // all that is told below it
     Ref<UICenteredRow> buttons;

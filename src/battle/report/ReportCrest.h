@@ -2,22 +2,13 @@
 
 #include "engine/ui/UIPictures.h"
 #include "ui/StarRating.h"
+#include "ui/UIRays.h"
 
 #include <array>
 
 // What stands over a report: light, a ribbon with the result, and the stars.
 namespace kelmor
 {
-
-// Light that shines from behind. It turns for a while as it comes.
-class UIReportRays : public UIWidget
-{
-    PLAIN_COMPONENT(UIReportRays)
-    void Shine();
-
-private:
-    void Draw(Canvas& canvas, const Rect& area) const override;
-};
 
 // Carries the title: blue and gold, or the dull red of a defeat.
 class UIRibbon : public UIWidget

@@ -70,6 +70,8 @@ public:
     // ---- the tower that stands among them: only in a defence
     virtual const std::string& DeployTowerId() const { return m_none; }
     virtual bool DeployTower(const std::string&) { return false; }
+    virtual bool HasTowers() const { return false; }
+    virtual void NoticeTowerLock() const {}                   // says from when on
     virtual bool HasAbilitySwitches() const { return false; } // who defends can be told not to cast
 
     // ---- the troop

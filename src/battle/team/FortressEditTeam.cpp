@@ -16,6 +16,7 @@ using namespace proto;
 namespace
 {
 const Setting<bool> kTowers{"PvpTowerEnable", false};
+const Setting<int> kTowerLevel{"TowerUnlockLv", 0}; // 0: nobody is told of towers before they open
 
 TowerMgr::Entry OwnTower(std::string_view uid)
 {
@@ -57,6 +58,15 @@ FortressEditTeamSnapshot::FortressEditTeamSnapshot()
 {
     m_editTowerType = m_initTowerId = std::string(CombatMgr::Instance().Defenders().tower->type);
     titleValue = "EDITTEAM/DEFENCE_TITLE";
+}
+
+bool FortressEditTeamSnapshot::HasTowers() const
+{
+    return canDeployTower() ? !GetAuxiliaryList(TOWER).empty() : kTowers && kTowerLevel > 0;
+}
+void FortressEditTeamSnapshot::NoticeTowerLock() const
+{
+    if (!canDeployTower()) Toast(Text("PVP/TOWER_LOCK_NOTICE", {std::to_string(kTowerLevel.Get())}), MessageType::Warning);
 }
 
 int FortressEditTeamSnapshot::Power() const
@@ -113,6 +123,7 @@ bool FortressEditTeamSnapshot::TurnForward()
 
 bool FortressEditTeamSnapshot::TurnBack()
 {
+    if (!CombatMgr::Instance().IsInDeploy()) return BattleEditTeamBasicSnapshot::TurnBack();
     GameUI::SwitchWhenIdle("DefenderDeploy", CombatMgr::Instance());
     return true;
 }

@@ -17,6 +17,8 @@ public:
     std::optional<UIAuxiliaryItemDetailInfo> GetAuxiliaryDetail(const std::string& id, proto::UnitType type) const override;
     const std::string& DeployTowerId() const override { return m_editTowerType; }
     bool DeployTower(const std::string& type) override; // the chosen one again: none
+    bool HasTowers() const override;
+    void NoticeTowerLock() const override;
     bool HasAbilitySwitches() const override { return true; }
     void ResetTeam() override;
     bool TurnForward() override;

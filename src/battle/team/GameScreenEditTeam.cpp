@@ -89,7 +89,7 @@ void GameScreenBasicEditTeam::Fill(IBattleEditTeamBasicInfoProvider& team)
 {
     titleValue->SetText(Text(team.titleValue));
     tabGuardian->GetObject().SetActive(!team.GetGuardianHeros().empty());
-    tabTowers->GetObject().SetActive(!team.GetAuxiliaryList(TOWER).empty());
+    tabTowers->GetObject().SetActive(team.HasTowers());
     tabTroops->GetObject().SetActive(!team.GetAuxiliaryList(TROOP).empty());
     constexpr float kFirst = -510, kApart = 255;
     for (float place = kFirst; const auto& tab : {tabHeroes, tabGuardian, tabTroops, tabTowers, tabPreset}) {
@@ -218,6 +218,7 @@ void GameScreenBasicEditTeam::OnTabFilterChanged(const std::string& filter)
 {
     if (!GetProvider()) return;
     m_filterStr = filter;
+    if (filter == "towers") GetProvider()->NoticeTowerLock();
     ShowList(*GetProvider());
 }
 
