@@ -1,5 +1,6 @@
 #include "collection/heroes/HeroRows.h"
 #include "collection/items/ItemRows.h"
+#include "collection/units/CommanderRows.h"
 #include "collection/units/Ladder.h"
 #include "proto/player.pb.h"
 #include "server/Handler.h"
@@ -19,7 +20,11 @@ const ServerSheet<HeroXpRow> levels{"HeroXpInfo", &DescribeHeroXp, {.tab = "Defa
 const ServerSheet<HeroAbilityLevelingDef> abilities{"AbilityLeveling", &DescribeAbilityLeveling};
 const ServerSheet<HeroAbilityUnlockDef> slots{"AbilityUnlock", &DescribeAbilityUnlock};
 const ServerSheet<ItemDef> items{"ItemDef", &DescribeItem};
+const ServerSheet<HeroProprietaryStoneInfo> peoplesStones{"HeroProprietaryStone", &DescribeProprietaryStone};
+const ServerSheet<ResCommander> soloOffices{"SoloCommanderInfo", &DescribeCommander},
+    teamOffices{"TeamCommanderInfo", &DescribeCommander};
 const ServerSetting<int> kSlotNumber{"HeroSlotNumber", 0};
+const ServerSetting<std::string> kHeroWildcard{"WildCardHeroStone", ""};
 
 const Ladder ladder{[](int level) {
     const auto& rows = levels.Rows();
@@ -121,6 +126,66 @@ const Handler<MSG_HERO_EXP_REQ> drink = [](Player& player, const MsgHeroGetExpRe
         hero->exp = ladder.Total(now);
         hero->level = now.step;
     }
+};
+
+// ---- stones that count as his
+
+int StonesNeeded(Player& player, const HeroDef& def)
+{
+    const MemHero* hero = Find(player, def.id);
+    return hero && hero->state == HERO_STATE_READY ? stars.Get(hero->star + 1).cost
+                                                   : stars.Get(def.defaultStarRating).unlockCost;
+}
+
+void TurnIntoStones(Player& player, std::string_view hero, const ItemDef& item, int count)
+{
+    const HeroDef* def = defs.Find(hero);
+    const std::string stone = "Stone_" + std::string(hero);
+    if (!def || count < 1) return player.Refuse(HERO_NOT_FOUND);
+    const int room = StonesNeeded(player, *def) - count;
+    if (room < 0 || player.Has({{.thing = GameItem, .count = room + 1, .key = stone}}))
+        return player.Refuse(HERO_NOT_ENOUGH_STONE); // he would have more than he needs
+    if (!player.Take({{.thing = GameItem, .count = count, .key = item.id}})) return player.Refuse(NOT_ENOUGH_ITEM);
+    player.Give({{.thing = GameItem, .count = count, .key = stone}});
+}
+
+const Handler<MSG_USE_WILDCARD_STONE_REQ> anybodysStone = [](Player& player, const MsgUseWildcardStoneReq& request) {
+    const ItemDef& item = items.Get(request.item);
+    if (item.id != kHeroWildcard.Get()) return player.Refuse(NOT_ENOUGH_ITEM);
+    TurnIntoStones(player, request.heroDefId, item, request.count);
+};
+
+const Handler<MSG_USE_PROPRIETARY_WILDCARD_STONE_REQ> peoplesStone = [](Player& player,
+                                                                        const MsgUseProprietaryWildcardStoneReq& request) {
+    const HeroDef* def = defs.Find(request.heroDefId);
+    const HeroProprietaryStoneInfo* people = peoplesStones.Find(request.item);
+    if (!def || !people || people->raceId != def->Race) return player.Refuse(NOT_ENOUGH_ITEM);
+    TurnIntoStones(player, request.heroDefId, items.Get(request.item), request.count);
+};
+
+// ---- offices
+
+void GiveOffice(Player& player, std::string_view id, bool isSolo)
+{
+    MemHero* hero = FindReady(player, id);
+    if (!hero) return;
+    const auto& rows = (isSolo ? soloOffices : teamOffices).Rows();
+    const auto office = std::ranges::find(rows, hero->id, &ResCommander::heroId);
+    const bool isTaken = isSolo ? !hero->commander->soloCmdId.empty() : !hero->commander->teamCmdId.empty();
+    if (office == rows.end() || isTaken || (isSolo ? hero->star : hero->level) < office->unlockLevel)
+        return player.Refuse(HERO_NOT_FOUND);
+    if (!player.Take({{.thing = GameItem, .count = office->unlockCount, .key = office->itemId}}))
+        return player.Refuse(NOT_ENOUGH_ITEM);
+    CommanderData& offices = hero->commander.Make();
+    (isSolo ? offices.soloCmdId : offices.teamCmdId) = office->id;
+    player.Send<MSG_UNLOCK_CMD_RSP>({.hero = *hero});
+}
+
+const Handler<MSG_UNLOCK_SOLO_CMD_REQ> soloOffice = [](Player& player, const MsgUnlockSoloCmdReq& request) {
+    GiveOffice(player, request.heroId, true);
+};
+const Handler<MSG_UNLOCK_TEAM_CMD_REQ> teamOffice = [](Player& player, const MsgUnlockTeamCmdReq& request) {
+    GiveOffice(player, request.heroId, false);
 };
 
 } // namespace

@@ -13,6 +13,7 @@
 #include "ui/GamePanelMessage.h"
 #include "ui/GameUI.h"
 #include "ui/SlideShow.h"
+#include "ui/Tabs.h"
 #include "ui/hud/GameUICommon.h"
 #include "ui/hud/HudSample.h"
 
@@ -58,6 +59,20 @@ bool Save(const std::filesystem::path& folder, const std::string& name, bool sho
     return false;
 }
 
+// What lies behind the first tab.
+bool DrawTabs(const std::filesystem::path& folder, const std::string& screen)
+{
+    bool allThere = true;
+    for (TabManager* tabs : GameUI::PrimaryUI()->GetObject().GetAllBelow<TabManager>(false)) {
+        for (int i = 1; tabs->SwitchToTab(i); ++i) {
+            Settle();
+            allThere &= Save(folder, screen + "_" + tabs->Current(), true);
+        }
+        tabs->SwitchToTab(0);
+    }
+    return allThere;
+}
+
 // Screens show the player who is logged in; a sample is for what he rarely sees.
 bool DrawAll(const std::filesystem::path& folder, const std::string& only)
 {
@@ -71,6 +86,7 @@ bool DrawAll(const std::filesystem::path& folder, const std::string& only)
             GameUI::SwitchWhenIdle(screen->name, DataOfScreen(screen->name));
         Settle();
         allThere &= Save(folder, screen->name, GameUI::CurrentScreen() == screen->name);
+        if (GameUI::CurrentScreen() == screen->name) allThere &= DrawTabs(folder, screen->name);
     }
     for (const auto& dialog : Dialogs::All()) {
         if (!isWanted(dialog->name)) continue;

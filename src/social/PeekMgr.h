@@ -1,5 +1,6 @@
 #pragma once
 
+#include "collection/heroscreen/AbilityPanel.h"
 #include "collection/heroscreen/HeroPanels.h"
 #include "ui/Dialog.h"
 #include "ui/Tabs.h"

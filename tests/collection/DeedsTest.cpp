@@ -26,7 +26,10 @@ const char* const kElixirs[] = {"Elixir_Small", "Elixir_Medium", "Elixir_Large"}
 
 const Deed star{"a star", [] { Heroes().Evolve(AnyHero()); }};
 const Deed rank{"a rank", [] { Heroes().Promote(AnyHero()); }};
-const Deed equipment{"a piece of equipment", [] { Heroes().Equip(AnyHero(), Random::Whole(0, 6)); }};
+const Deed equipment{"a piece of equipment", [] {
+                         const std::string who = AnyHero();
+                         for (int slot = Random::Whole(0, 3); slot < 6; ++slot) Heroes().Equip(who, slot);
+                     }};
 const Deed ability{"an ability", [] { Heroes().UpgradeAbility(AnyHero(), Random::Whole(0, 6)); }};
 const Deed hero{"a hero", [] { Heroes().Summon(AnyHero()); }};
 const Deed skin{"a skin", [] { Heroes().ChangeSkin(AnyHero(), 0); }};
@@ -36,6 +39,10 @@ const Deed elixirs{"elixirs", [] {
                        }
                        if (Random::Whole(0, 2) == 0) s_finger->End();
                    }};
+const Deed stones{"stones that count as his", [] {
+                      s_finger->Step(Random::Whole(0, 2) ? "Wildcard_Hero" : "Stone_People_Varn", UnitKind::Hero, AnyHero(),
+                                     Random::Whole(1, 4));
+                  }};
 const Deed team{"a team", [] {
                     TeamBaseInfo team;
                     for (int i = 0; i < 3; ++i) team.heroes.push_back({.HeroId = AnyHero()});
@@ -53,7 +60,8 @@ struct DeedsTest : OnlinePlayerTest
         std::map<std::string, std::string> all;
         for (const auto& hero : Heroes().All()) all["hero " + hero->info.id] = Write(hero->info);
         for (const auto& [id, rune] : Me().RuneBag()) all["rune " + std::to_string(id)] = Write(rune);
-        for (const auto& [id, item] : Me().Items()) all["item " + id] = std::to_string(item.number);
+        for (const auto& [id, item] : Me().Items())
+            if (item.number > 0) all["item " + id] = std::to_string(item.number); // the server forgets what is used up
         for (const ResourceType type : {ResGoldCurrency, ResAbilityCurrency})
             all["resource " + EnumName(type)] = std::to_string(Me().GetResource(type));
         for (const auto& member : Heroes().FindTeam(BattleTeam_Campaign)->heroes) all["team"] += member.id + " ";

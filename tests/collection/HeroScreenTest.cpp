@@ -49,6 +49,20 @@ TEST_F(HeroScreenTest, ArrowsAndPortraitsLeadFromHeroToHero)
     ASSERT_TRUE(Reach("Manor"));
 }
 
+TEST_F(HeroScreenTest, TheFingerDrawsTheNextHeroNearer)
+{
+    Open({});
+    const std::string first = HeroSnapshot::Instance().Focused();
+    UISelectItemListView& strip = *screen->selectItemListView;
+    strip.Tell(OnDragStart_);
+    strip.Tell(OnDrag_, Vec2(-150, 0));
+    EXPECT_EQ(HeroSnapshot::Instance().Focused(), first); // not before it lifts
+    strip.Tell(OnDragEnd_);
+    Frame();
+    EXPECT_EQ(HeroSnapshot::Instance().Focused(), strip.Records()[1].id);
+    EXPECT_EQ(strip.Chosen(), strip.Records()[1].id);
+}
+
 TEST_F(HeroScreenTest, AllEquipmentMakesANewRank)
 {
     Open({Items("Shield_1", 1), Items("Mail_1", 1), Items("Helmet_1", 1), Items("Boots_1", 1)});
@@ -95,6 +109,104 @@ TEST_F(HeroScreenTest, ARestingFingerFeedsOneElixirAfterTheOtherAndTellsOnce)
     Run(1);
     EXPECT_EQ(server.Count(MSG_HERO_EXP_REQ), 1);
     EXPECT_EQ(before - PlayerMgr::GetLocalPlayer()->ItemCount("Elixir_Small"), used);
+}
+
+TEST_F(HeroScreenTest, AHeldElixirCelebratesWhenTheFingerLifts)
+{
+    Open({Items("Elixir_Large", 50)});
+    const int level = Hero("HC001").level;
+    ASSERT_TRUE(HeroSnapshot::Instance().SwitchToHero("HC001"));
+    Frame();
+    const auto& elixirs = screen->statLess->expItemListView->items;
+    UIExpItem& elixir = *elixirs->Cell(static_cast<int>(elixirs->Count()) - 1); // the large ones come last
+    elixir.Tell(OnPress_, true);
+    Run(0.65);
+    ASSERT_GT(Hero("HC001").level, level + 1);
+    EXPECT_EQ(screen->statLess->labelLevel->GetText(), std::to_string(Hero("HC001").level)); // rises under the finger
+    EXPECT_FALSE(screen->panelEvolveup->IsActive());
+    elixir.Tell(OnPress_, false);
+    ASSERT_TRUE(screen->panelEvolveup->IsActive());
+    const UIHeroStatChangedEntry& first = screen->panelEvolveup->statGrid->Records().front();
+    EXPECT_EQ(first.oldValue, static_cast<float>(level));
+    EXPECT_EQ(first.newValue, static_cast<float>(Hero("HC001").level));
+}
+
+TEST_F(HeroScreenTest, EnoughStonesWakeAStatue)
+{
+    Open({Items("Stone_HC012", 4), Items("Wildcard_Hero", 9)});
+    HeroSnapshot& heroes = HeroSnapshot::Instance();
+    ASSERT_TRUE(heroes.SwitchToHero("HC012"));
+    Frame();
+    EXPECT_FALSE(heroes.CurrentHero().canSummon);
+    EXPECT_FALSE(screen->tabSkill->IsActive());
+    UIExpItem& wildcard = *screen->statLess->addProTrans->items->Cell(0);
+    wildcard.Tell(OnPress_, true);
+    Run(1.5); // he takes no more than he needs
+    wildcard.Tell(OnPress_, false);
+    EXPECT_EQ(PlayerMgr::GetLocalPlayer()->ItemCount("Stone_HC012"), 10);
+    EXPECT_EQ(PlayerMgr::GetLocalPlayer()->ItemCount("Wildcard_Hero"), 3);
+    ASSERT_TRUE(Press("btnSummon"));
+    Run(2);
+    EXPECT_TRUE(heroes.CurrentHero().IsOwned());
+    EXPECT_EQ(heroes.Focused(), "HC012");
+    EXPECT_EQ(server.Count(MSG_USE_WILDCARD_STONE_REQ), 1);
+    EXPECT_EQ(Hero("HC012").state, HERO_STATE_READY); // the server agrees
+}
+
+TEST_F(HeroScreenTest, AnAbilityIsRaisedAndShown)
+{
+    server.With("player", [](practice::Player& player) {
+        for (MsgHeroInfo& hero : player.Change<MSG_PLAYER_DATA_RSP>().heroInfo) hero.heroInfo.Make().level = 5;
+        player.Give({{.thing = GameAbilityCurrency, .count = 1000}});
+    });
+    Open({});
+    ASSERT_TRUE(HeroSnapshot::Instance().SwitchToHero("HC001"));
+    ASSERT_TRUE(screen->GetObject().Get<TabManager>()->SwitchToTab("skill"));
+    Frame();
+    Frame();
+    const std::string next = screen->panelAbility->infoPopup->labelNextStats->GetText();
+    ASSERT_FALSE(next.empty());
+    ASSERT_TRUE(screen->panelAbility->items->Cell(0));
+    screen->panelAbility->items->Cell(0)->buttonUpgrade->Tell(OnClick_);
+    Run(2);
+    EXPECT_EQ(Hero("HC001").abilityLevels[1], 2);
+    EXPECT_NE(screen->panelAbility->infoPopup->labelNextStats->GetText(), next);
+
+    screen->panelAbility->infoPopup->buttonPreview->Tell(OnClick_);
+    EXPECT_TRUE(screen->abilityWindow->IsActive());
+    screen->abilityWindow->buttonClose->Tell(OnClick_);
+    EXPECT_FALSE(screen->abilityWindow->IsPlaying());
+}
+
+TEST_F(HeroScreenTest, ALookIsTriedOnAndOnlyOnesOwnIsWorn)
+{
+    Open({});
+    ASSERT_TRUE(HeroSnapshot::Instance().SwitchToHero("HC001"));
+    Frame();
+    ASSERT_TRUE(Press("buttonHeroSkin"));
+    screen->Tell(HeroSkinSlotSelected_, 1);
+    ASSERT_TRUE(Press("buttonSkinConfirm"));
+    EXPECT_EQ(Hero("HC001").skinSlot, 0);
+    PlayerMgr::GetLocalPlayer()->ModItem("Skin_HarlGold", 1);
+    screen->Tell(HeroSkinSlotSelected_, 1);
+    ASSERT_TRUE(Press("buttonSkinConfirm"));
+    EXPECT_EQ(Hero("HC001").skinSlot, 1);
+    EXPECT_TRUE(screen->selectItemListView->IsActive());
+}
+
+TEST_F(HeroScreenTest, AnOfficeIsTakenForItsItems)
+{
+    server.With("player", [](practice::Player& player) {
+        for (MsgHeroInfo& hero : player.Change<MSG_PLAYER_DATA_RSP>().heroInfo) hero.heroInfo.Make().star = 2;
+    });
+    Open({Items("GateKey", 10)});
+    ASSERT_TRUE(HeroSnapshot::Instance().SwitchToHero("HC001"));
+    const int power = Hero("HC001").power;
+    ASSERT_TRUE(HeroSnapshot::Instance().UnlockCommander(true));
+    ASSERT_TRUE(Wait("the office", [] { return Hero("HC001").commander->soloCmdId == "GateWatch"; }));
+    EXPECT_GT(Hero("HC001").power, power);
+    EXPECT_EQ(PlayerMgr::GetLocalPlayer()->ItemCount("GateKey"), 0);
+    EXPECT_FALSE(HeroSnapshot::Instance().UnlockCommander(true));
 }
 
 } // namespace

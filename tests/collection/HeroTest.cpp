@@ -1,5 +1,7 @@
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroes/HeroStats.h"
+#include "collection/troops/TroopOverrideMgr.h"
+#include "collection/units/HeroCards.h"
 #include "support/PlayerTest.h"
 
 namespace kelmor
@@ -109,6 +111,18 @@ TEST_F(HeroTest, AskingForTheBestTeamLeavesThePreparedOneAlone)
     EXPECT_EQ(heroes.FindTeam(BattleTeam_Crusader), nullptr); // nor does it make any
     EXPECT_FALSE(heroes.GetTeam(BattleTeam_None));
     EXPECT_EQ(heroes.CurrentBattleTeamType, BattleTeam_None);
+}
+
+TEST_F(HeroTest, TroopsHaveAPowerOfTheirOwn)
+{
+    Configuration().Load("TROOP_POWER_PARAM_1=2\nTROOP_POWER_PARAM_2=5\nDefaultTroopType=Plain\n", "test");
+    Load({.troops = {{.type = "Riders", .star = 3, .level = 10, .index = "7", .tacitValue = 60},
+                     {.type = "Plain", .star = 1, .level = 1, .index = "0"}}});
+    EXPECT_EQ(CalcLocalTroopPower("Riders"), 199);
+    EXPECT_EQ(CalcLocalTroopPower("Plain"), 0);
+    EXPECT_EQ(CalcLocalTroopPower("Nobody"), 0);
+    EXPECT_EQ(Me().Get<TroopOverrideMgr>().Of({.troopId = 7})->type, "Riders");
+    EXPECT_EQ(Me().Get<TroopOverrideMgr>().Of({}), nullptr);
 }
 
 struct HeroOnlineTest : OnlinePlayerTest

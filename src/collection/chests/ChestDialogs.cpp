@@ -1,13 +1,9 @@
 #include "collection/chests/ChestDialogs.h"
 
 #include "assets/Effects.h"
-#include "collection/awakening/AwakeningTables.h"
-#include "collection/heroes/HeroTables.h"
-#include "collection/items/ItemDef.h"
 #include "engine/Localisation.h"
 #include "engine/Tween.h"
 #include "platform/Sound.h"
-#include "ui/UIUtility.h"
 
 namespace kelmor
 {
@@ -87,27 +83,6 @@ void GameDialogChestHeroRelicGain::Fill(const UIChestHeroRelicGainInfo& info)
     stars->SetStars(info.star);
     relic_desc->GetObject().SetActive(info.fromHero);
     Present(*itemStone, info.stone);
-}
-
-void GameDialogUnlockScroll::Describe(Type<Self>& type)
-{
-    type.Parts<&Self::title_relic, &Self::model, &Self::iconAwakening, &Self::scrollInfo>();
-    type.Text<&Self::title_relic>("AWAKENING/UNLOCK_SCROLL_TITLE");
-    type.Button<&Self::buttonClose>(&Self::Close);
-}
-
-void GameDialogUnlockScroll::Fill(const UIUnlockScroll& info)
-{
-    const ItemDef* scroll = ItemMgr::GetInfo(info.scroll);
-    const ResAwakening* row = FindAwakening(&ResAwakening::awakeningScroll, info.scroll);
-    const HeroDef* hero = row ? HeroTables::GetDef(row->heroId) : nullptr;
-    const ResAwakeningInfo* kind = GetAwakeningInfo(info.awakeningType);
-    scrollInfo->SetText(scroll ? Text(scroll->locShortDesc) : Text());
-    UIUtility::SetImage(*iconAwakening, kind ? kind->scrollIcon : "");
-    model->Show(
-        {.name = hero ? HeroTables::GetModel(*hero, 1, 0) : "", .as = LoadType::Summoned, .awakeningType = info.awakeningType});
-    PlayEffect("fx_ui_hero_summon_stage", GetObject());
-    PlayUISound("new_relic_summoned");
 }
 
 } // namespace kelmor

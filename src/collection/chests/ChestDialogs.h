@@ -5,7 +5,6 @@
 #include "ui/Dialog.h"
 #include "ui/StarRating.h"
 #include "ui/UIThingCell.h"
-#include "ui/stage/UIStage.h"
 
 namespace kelmor
 {
@@ -63,19 +62,6 @@ class GameDialogChestHeroRelicGain : public Dialog<UIChestHeroRelicGainInfo>
 
 protected:
     void Fill(const UIChestHeroRelicGainInfo& info) override;
-};
-
-// A scroll, and who awakens by it.
-class GameDialogUnlockScroll : public Dialog<UIUnlockScroll>
-{
-    COMPONENT(GameDialogUnlockScroll)
-    Ref<UILabel> title_relic, scrollInfo;
-    Ref<UIStage> model;
-    Ref<UISprite> iconAwakening;
-    Ref<UIButton> buttonClose;
-
-protected:
-    void Fill(const UIUnlockScroll& info) override;
 };
 
 } // namespace kelmor

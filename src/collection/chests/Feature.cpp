@@ -69,9 +69,6 @@ const Feature chests = [](Game& game) {
         Show(UIChestHeroRelicGainInfo{
             .id = "HC004", .name = "HERO/JORUN", .star = 2, .stone = ThingOf(GameItem, 7, "Stone_HC004"), .fromHero = true});
     };
-    game.dialogs.Add<GameDialogUnlockScroll>("UnlockScroll").sample = [] {
-        Show(UIUnlockScroll{.scroll = "Scroll_HC001", .awakeningType = "Dawn"});
-    };
     game.nodes.Add(ContextNodeType::ChestRoom, {.passby = &ChestSnapshot::Instance});
     game.answers.On(MSG_OPEN_CHEST_RSP, &HandleChestOpen);
 };

@@ -45,26 +45,57 @@ void TellOfElixirs(const ItemDef& item, std::string_view id, int count)
                            Ahead);
 }
 
-// In every list of things.
-void ItemLook(Thing& thing, const GameThingInfo&)
+// ---- stones that count as any hero's, or as any of one people
+
+bool IsAnybodysStone(const ItemDef& item) { return ItemMgr::IsHeroWildcard(item) || item.IsProprietaryWildcard(); }
+bool IsStoneFor(const ItemDef& item, std::string_view id)
 {
-    const ItemDef* item = ItemMgr::GetInfo(thing.id);
-    thing.name = item ? Text(item->name) : Text::Plain(thing.id);
-    if (!item) return;
-    thing.icon = item->icon;
-    thing.colorRank = item->colorRank;
-    thing.isHideFrame = item->IsFrameless();
+    const HeroDef* def = HeroMgr::GetDef(id);
+    const HeroProprietaryStoneInfo* people = HeroMgr::GetHeroProStoneInfo(item.id);
+    return def && (ItemMgr::IsHeroWildcard(item) || (people && !people->raceId.empty() && people->raceId == def->Race));
+}
+// As many as lead to his next star, or call him.
+int RoomForStones(const ItemDef&, std::string_view id)
+{
+    const HeroDef* def = HeroMgr::GetDef(id);
+    const auto hero = Mine()->Find(id);
+    const int needed = !def                      ? 0
+                       : hero && hero->IsReady() ? HeroMgr::GetStarNeed(hero->info.star + 1)
+                                                 : HeroMgr::GetStarUnlockNeed(def->defaultStarRating);
+    const int room = needed - PlayerMgr::GetLocalPlayer()->ItemCount(ItemMgr::GetHeroStoneId(id));
+    if (room < 1) Toast("HERO/STONES_ENOUGH", MessageType::Warning);
+    return std::max(room, 0);
+}
+void TurnIntoStones(const ItemDef&, std::string_view id, int count)
+{
+    PlayerMgr::GetLocalPlayer()->ModItem(ItemMgr::GetHeroStoneId(id), count);
+}
+void TellOfStones(const ItemDef& item, std::string_view id, int count)
+{
+    if (item.IsProprietaryWildcard())
+        Send<MSG_USE_PROPRIETARY_WILDCARD_STONE_REQ>({.heroDefId = std::string(id), .item = item.id, .count = count}, Ahead);
+    else
+        Send<MSG_USE_WILDCARD_STONE_REQ>({.heroDefId = std::string(id), .item = item.id, .count = count}, Ahead);
 }
 } // namespace
 
 const Feature heroes = [](Game& game) {
-    game.things.Add(GameItem, {.look = &ItemLook});
     HeroMgr::Heroes::OnChanged.Add(&HeroMgr::Announce);
     game.uses.Add({.item = [](const ItemDef& item) { return item.IsExpItem() && item.exp > 0; },
                    .on = UnitKind::Hero,
                    .room = &RoomForElixirs,
                    .apply = &Drink,
                    .send = &TellOfElixirs});
+    game.uses.Add({.item = &IsAnybodysStone,
+                   .on = UnitKind::Hero,
+                   .fits = &IsStoneFor,
+                   .room = &RoomForStones,
+                   .apply = &TurnIntoStones,
+                   .send = &TellOfStones});
+    game.answers.On(
+        MSG_UNLOCK_CMD_RSP, +[](const MsgUnlockCmdRsp& news) {
+            if (HeroMgr* heroes = Mine()) heroes->UpdateHero({.info = *news.hero}, HeroChange::UnlockCmdAbility);
+        });
     game.starts.Add("HeroMgr", &HeroMgr::LoadFromDesignSheets);
     game.playerData.At(LoadStep::Heroes, [](Player& player, MsgPlayerDataRsp& data) {
         HeroMgr& heroes = player.Get<HeroMgr>();

@@ -1,6 +1,8 @@
 #include "collection/heroes/HeroMgr.h"
 
+#include "collection/units/Commanders.h"
 #include "core/Happenings.h"
+#include "core/WorldNotice.h"
 #include "net/Send.h"
 #include "player/Price.h"
 
@@ -13,6 +15,15 @@ using namespace proto;
 
 static Price StonesOf(std::string_view hero, int count) { return {GameItem, count, "Stone_" + std::string(hero)}; }
 
+static void TellTheWorld(const Hero& hero, int star, const Player& player)
+{
+    std::vector<std::string> fields{hero.info.id, std::to_string(star), player.Name(), "MSG_HERO_EVOLVE"};
+    for (std::size_t slot = 1; slot < HERO_ABILITY_SLOT_NUMBER; ++slot)
+        fields.push_back(std::to_string(slot < hero.info.abilityLevels.size() ? hero.info.abilityLevels[slot] : -1));
+    fields.push_back(std::to_string(player.Level()));
+    SendWorldNotify("hero", fields);
+}
+
 bool HeroMgr::Evolve(std::string_view id)
 {
     const Entry hero = Find(id);
@@ -21,6 +32,7 @@ bool HeroMgr::Evolve(std::string_view id)
     const int star = ++better.info.star;
     m_heroes.Put(std::move(better), HeroChange::ImproveRarity);
     Happened({.kind = GAME_EVENT_TYPE_EVOLVEHEROES, .level = star});
+    if (star > 3) TellTheWorld(*hero, star, *m_player);
     Send<MSG_HERO_IMPROVE_STAR_REQ>({.hero = std::string(id)}, Ahead);
     return true;
 }
@@ -97,6 +109,23 @@ void HeroMgr::ChangeSkin(std::string_view id, int slot)
     dressed.info.skinSlot = slot;
     m_heroes.Put(std::move(dressed), HeroChange::Other);
     Send<MSG_HERO_CHANGE_SKIN_REQ>({.hero = std::string(id), .skinSlot = slot}, Ahead);
+}
+
+bool HeroMgr::UnlockCommander(std::string_view id, bool isSolo)
+{
+    const Entry hero = Find(id);
+    const ResCommander* office = (isSolo ? MgrResSoloCommander : MgrResTeamCommander).GetResCmdByHeroId(id);
+    if (!hero || !hero->IsReady() || !office) return false;
+    const CommanderData& has = *hero->info.commander;
+    const bool isTaken = isSolo ? !has.soloCmdId.empty() : !has.teamCmdId.empty();
+    if (isTaken || (isSolo ? hero->info.star : hero->info.level) < office->unlockLevel ||
+        !Price{GameItem, office->unlockCount, office->itemId}.IsHeld())
+        return false;
+    if (isSolo)
+        Send<MSG_UNLOCK_SOLO_CMD_REQ>({.heroId = std::string(id)});
+    else
+        Send<MSG_UNLOCK_TEAM_CMD_REQ>({.heroId = std::string(id)});
+    return true;
 }
 
 int HeroMgr::RoomForExp(std::string_view id) const

@@ -69,6 +69,8 @@ public:
     bool Summon(std::string_view id);                   // a statue comes to life; anybody else for his stones
     bool UpgradeAbility(std::string_view id, int slot); // for mana
     void ChangeSkin(std::string_view id, int slot);
+    // An office, for its items. The server gives it: it is told by heroCmdUnlocked.
+    bool UnlockCommander(std::string_view id, bool isSolo);
     int RoomForExp(std::string_view id) const; // he can't pass the player's level
     void AddExp(std::string_view id, int exp);
 

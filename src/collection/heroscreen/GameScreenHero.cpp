@@ -1,102 +1,255 @@
 #include "collection/heroscreen/GameScreenHero.h"
 
+#include "collection/heroes/HeroStats.h"
+#include "collection/heroscreen/HeroDialogs.h"
+#include "collection/items/GameDialogInventoryCraft.h"
 #include "core/ButtonMgr.h"
+#include "platform/Sound.h"
+#include "player/PlayerMgr.h"
 #include "ui/UIUtility.h"
+
+#include <algorithm>
 
 namespace kelmor
 {
 using namespace proto;
 
+// ---- looks
+
+void UIHeroSkinItem::Describe(Type<Self>& type) { type.On(OnClick_, &Self::Click); }
+
+bool UIHeroSkinItem::Show(const UIHeroSkinInfo& skin)
+{
+    m_slot = skin.slot;
+    SetAlpha(skin.unlock ? 1 : 0.5f);
+    return UIThingCell::Show({.thing = GameHero, .id = std::to_string(skin.slot), .icon = skin.icon, .colorRank = 1});
+}
+
+// ---- the screen
+
 void GameScreenHero::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::heroList, &Self::labelHeroName, &Self::labelProfession, &Self::labelPower, &Self::starRating,
-               &Self::heroModel, &Self::statLess, &Self::statMore, &Self::panelAbility, &Self::panelEvolveup>();
+    type.Parts<&Self::statLess, &Self::statMore, &Self::panelAbility, &Self::panelStory, &Self::abilityWindow,
+               &Self::heroRelicFromPanel, &Self::iconUnitType, &Self::heroSkinGrid, &Self::labelChangeSkin>();
     type.Part<&Self::iconRace>(ShowsTip(&Self::ExplainRace));
+    type.Part<&Self::resPanel>(ShowsResources({GameAbilityCurrency}));
     type.Part<&Self::tabMain>(IsTab("main", &Self::statLess));
-    type.Part<&Self::tabStats>(IsTab("stats", &Self::statMore));
     type.Part<&Self::tabSkill>(IsTab("skill", &Self::panelAbility));
+    type.Part<&Self::tabStats>(IsTab("stats", &Self::statMore));
+    type.Part<&Self::tabStory>(IsTab("story", &Self::panelStory));
     type.Text<&Self::tabMain>("HERO/TAB_GROWTH");
-    type.Text<&Self::tabStats>("HERO/TAB_STATS");
     type.Text<&Self::tabSkill>("HERO/TAB_ABILITIES");
-    type.Button<&Self::buttonReturn>(&Self::Back, "ExitHeroView");
-    type.Button<&Self::btnLeftRotate>(&Self::Previous);
-    type.Button<&Self::btnRightRotate>(&Self::Next);
+    type.Text<&Self::tabStats>("HERO/TAB_STATS");
+    type.Text<&Self::tabStory>("HERO/TAB_STORY");
+    type.Button<&Self::lockTroops>(&Self::TellTroopsLocked);
+    type.Button<&Self::lockRunes>(&Self::TellRunesLocked);
+    type.Button<&Self::btnLockEgg>(&Self::TellEggLocked);
     type.Button<&Self::buttonEvolve>(&Self::Evolve);
+    type.Button<&Self::buttonAddStone>(&Self::FindStones);
     type.Button<&Self::buttonPromote>(&Self::Promote, "HeroPromote");
-    type.Button<&Self::btnSummon>(&Self::Summon, "HeroSummon");
-    type.On(OnItemClicked_, &Self::SelectHero);
+    type.Button<&Self::buttonHeroSkin>(&Self::SwitchSkins);
+    type.Button<&Self::buttonSkinConfirm>(&Self::WearSkin);
+    type.On(OnTabFilterChanged_, &Self::ShowTab);
     type.On(OnHeroEquipButtonClicked_, &Self::Equip);
+    type.On(HandleBtnUnlockCmdOnClicked_, &Self::TakeOffice);
+    type.On(OnItemWanted_, &Self::FindItem);
+    type.On(OnAbilityPress_, &Self::ShowAbility);
     type.On(OnButtonAbilityUpgradeClicked_, &Self::UpgradeAbility);
+    type.On(OnButtonAbilityPreviewClicked_, &Self::PreviewAbility);
+    type.On(HeroSkinSlotSelected_, &Self::TrySkin);
 }
 
 void GameScreenHero::Created()
 {
-    heroList->movement = UIScrollView::Movement::Horizontal;
-    heroList->SetRoom({1700, 150});
+    UnitScreen::Created();
+    heroSkinGrid->movement = UIScrollView::Movement::Horizontal;
+    heroSkinGrid->SetRoom({800, 150});
+    On(statLess->expItemListView->onReleased, &Self::CelebrateHeld);
 }
 
-void GameScreenHero::Attach(IHeroInfoProvider& heroes)
+void GameScreenHero::Attach(IUnitsProvider& heroes)
 {
-    Follow(heroes.onChanged, &Self::Changed);
-    Follow(heroes.onHeroFocus, &Self::ShowAnother);
+    UnitScreen::Attach(heroes);
     Follow(HeroMgr::heroLevelUp, &Self::CelebrateLevel);
     Follow(HeroMgr::heroEvolved, &Self::CelebrateStar);
     Follow(HeroMgr::heroPromoted, &Self::CelebrateRank);
-    panelEvolveup->HandleClosePanel();
-    GetObject().GetOrAdd<TabManager>().SwitchToTab(std::exchange(heroes.forceToTab, 0));
+    Follow(HeroMgr::heroCmdUnlocked, &Self::CelebrateOffice);
+    heroRelicFromPanel->CloseDialog();
+    abilityWindow->Vanish();
+    ShowSkins(false);
+    GetObject().GetOrAdd<TabManager>().SwitchToTab(std::exchange(Snapshot().forceToTab, 0));
 }
 
-void GameScreenHero::Fill(IHeroInfoProvider& heroes)
+void GameScreenHero::Fill(IUnitsProvider& heroes)
 {
-    heroList.Show(heroes.GetAllHeroInfo(), {.keepPlace = heroList->Count() > 0});
-    const UIHeroInfo& hero = heroes.CurrentHero();
-    heroList->Choose(hero.id);
+    UnitScreen::Fill(heroes);
+    const UIHeroInfo& hero = Snapshot().CurrentHero();
     const bool isOwned = hero.IsOwned();
-
-    labelHeroName->SetText(Text(hero.name));
-    labelProfession->SetText(Text(hero.profession));
-    labelPower->SetText(UIUtility::NumFormat(hero.powerValue));
-    starRating->SetStars(hero.star);
-    heroModel->Show(
-        {.name = hero.model, .as = isOwned ? LoadType::Viewer : LoadType::Statue, .awakeningType = hero.awakeningType});
+    if (isOwned) HeroSnapshot::Heroes().See(hero.id);
     UIUtility::SetImage(*iconRace, hero.raceInfo.icon);
+    UIUtility::SetImage(*iconUnitType, hero.roleIcon);
 
-    buttonEvolve->GetObject().SetActive(isOwned && hero.evolveMax > 0);
-    buttonEvolve->PaintDisabled(!hero.canEvolve);
+    buttonEvolve->GetObject().SetActive(hero.canEvolve);
+    buttonAddStone->GetObject().SetActive(!hero.canEvolve && hero.evolveMax > 0);
     buttonPromote->GetObject().SetActive(hero.CanPromote());
-    btnSummon->GetObject().SetActive(!isOwned);
-    btnSummon->PaintDisabled(!hero.canSummon);
-
-    statLess->Show(hero);
-    if (const auto own = heroes.GetCurrentSelectedHero(); own && statMore->IsActive()) statMore->Show(*own);
-    if (panelAbility->IsActive()) panelAbility->Show(heroes.Abilities());
+    buttonHeroSkin->GetObject().SetActive(isOwned && Snapshot().GetCurHeroSkinList().size() > 1);
+    for (UIToggle* tab : {tabSkill.Get(), tabStats.Get()}) tab->GetObject().SetActive(isOwned);
+    if (!isOwned && (panelAbility->IsActive() || statMore->IsActive())) GetObject().Get<TabManager>()->SwitchToTab("main");
+    FillTab();
 }
 
-void GameScreenHero::SelectHero(const Thing& hero)
+void GameScreenHero::FillTab()
 {
-    if (hero.thing == GameHero && ButtonMgr::NotifyButtonActivate("HeroListSelect_" + hero.id))
-        GetProvider()->SwitchToHero(hero.id);
+    const UIHeroInfo& hero = Snapshot().CurrentHero();
+    resPanel->GetObject().SetActive(panelAbility->IsActive());
+    if (statLess->IsActive()) statLess->Show(hero);
+    if (panelAbility->IsActive()) panelAbility->Show(Snapshot().Abilities());
+    if (panelStory->IsActive()) panelStory->Show(hero);
+    if (const auto own = Snapshot().GetCurrentSelectedHero(); own && statMore->IsActive())
+        statMore->Show(*own, PlayerMgr::GetLocalPlayer()->Get<TroopOverrideMgr>().Of(own->info));
+}
+
+void GameScreenHero::ShowTab(const std::string&)
+{
+    if (!GetProvider()) return;
+    panelEvolveup->HandleClosePanel();
+    heroRelicFromPanel->CloseDialog();
+    abilityWindow->Vanish();
+    FillTab();
 }
 
 void GameScreenHero::ShowAnother()
 {
-    panelEvolveup->HandleClosePanel();
-    Changed();
+    heroRelicFromPanel->CloseDialog();
+    abilityWindow->Vanish();
+    ShowSkins(false);
+    UnitScreen::ShowAnother();
 }
 
-Tip GameScreenHero::ExplainRace() { return UIResTipsInfo{GetProvider()->CurrentHero().raceInfo.desc}; }
+Tip GameScreenHero::ExplainRace()
+{
+    const std::string& desc = Snapshot().CurrentHero().raceInfo.desc;
+    return desc.empty() ? Tip() : Tip(UIResTipsInfo{desc});
+}
+
+// ---- deeds
+
+void GameScreenHero::Equip(const UIHeroEquipSlotInfo& slot)
+{
+    if (slot.itemId.empty() || !ButtonMgr::NotifyButtonActivate("HeroPromotionSlot_" + std::to_string(slot.slot))) return;
+    if (slot.status == HeroEquipItemStatus::Equiped || Snapshot().Equip(slot.slot)) return;
+    if (const ItemDef* item = ItemMgr::GetInfo(slot.itemId); item && item->IsCraftable())
+        kelmor::Show(UIHeroEquipInfo{.heroId = Snapshot().Focused(), .itemId = slot.itemId, .slot = slot.slot});
+    else
+        FindItem(slot.itemId);
+}
+
+void GameScreenHero::Summon()
+{
+    const UIHeroInfo& hero = Snapshot().CurrentHero();
+    if (!hero.canSummon) return ShowHeroPreview(hero.id, hero.star, HeroMgr::maxAbilityLevel);
+    if (Snapshot().SummonHero()) PlayUISound("new_hero_summon_statue_break");
+}
+
+void GameScreenHero::FindStones() { FindItem(ItemMgr::GetHeroStoneId(Snapshot().Focused())); }
+
+void GameScreenHero::UpgradeAbility(const std::string& id)
+{
+    ShowAbility(id);
+    if (Snapshot().UpgradeAbility(Parse<int>(id).value_or(0))) panelAbility->PlayLevelUpFX(id);
+}
+
+void GameScreenHero::PreviewAbility(const std::string& id)
+{
+    const UIHeroInfo& hero = Snapshot().CurrentHero();
+    if (const UIHeroAbilityInfo* ability = panelAbility->Find(id))
+        abilityWindow->Preview(hero.model, hero.awakeningType, ability->name);
+}
+
+// ---- looks
+
+void GameScreenHero::ShowSkins(bool areShown)
+{
+    selectItemListView->GetObject().SetActive(!areShown);
+    for (UIWidget* part : std::initializer_list<UIWidget*>{heroSkinGrid.Get(), buttonSkinConfirm.Get(), labelChangeSkin.Get()})
+        part->GetObject().SetActive(areShown);
+}
+
+void GameScreenHero::SwitchSkins()
+{
+    const bool opens = !heroSkinGrid->IsActive();
+    ShowSkins(opens);
+    if (opens) heroSkinGrid.Show(Snapshot().GetCurHeroSkinList());
+    TrySkin(Snapshot().CurrentHero().skinSlot); // also for who only looked
+}
+
+void GameScreenHero::TrySkin(const int& slot)
+{
+    const std::vector<UIHeroSkinInfo> skins = Snapshot().GetCurHeroSkinList();
+    const auto skin = std::ranges::find(skins, slot, &UIHeroSkinInfo::slot);
+    if (skin == skins.end()) return;
+    m_triedSkin = slot;
+    heroSkinGrid->Choose(std::to_string(slot));
+    heroModel->Show({.name = skin->model, .awakeningType = skin->awakeningType, .greets = true});
+    const bool isAnother = slot != Snapshot().CurrentHero().skinSlot && heroSkinGrid->IsActive();
+    labelChangeSkin->SetText(!isAnother     ? Text()
+                             : skin->unlock ? Text("HERO/SKIN_CHANGE_CONTENT")
+                                            : Text("HERO/SKIN_CHANGE_LOCK_CONTENT"));
+    buttonSkinConfirm->GetObject().SetActive(isAnother);
+    buttonSkinConfirm->SetText(Text(skin->unlock ? "CONFIRM" : "OKAY"));
+}
+
+// A look that isn't the player's yet is put back.
+void GameScreenHero::WearSkin()
+{
+    const std::vector<UIHeroSkinInfo> skins = Snapshot().GetCurHeroSkinList();
+    const auto skin = std::ranges::find(skins, m_triedSkin, &UIHeroSkinInfo::slot);
+    if (skin == skins.end() || !skin->unlock) return TrySkin(Snapshot().CurrentHero().skinSlot);
+    Snapshot().ChangeHeroSkin(m_triedSkin);
+    ShowSkins(false);
+}
+
+// ---- celebrations
 
 void GameScreenHero::CelebrateLevel(const Hero& hero, const UIHeroLevelUpInfo& info)
 {
-    if (IsShown(hero)) panelEvolveup->Show(info, "HERO/LEVEL_UP");
+    if (!IsShown(hero.Id())) return;
+    if (!statLess->expItemListView->IsHeld()) return Celebrate(info, "HERO/LEVEL_UP", "fx_ui_hero_ability_levelup");
+    if (!m_before) {
+        Hero before = hero;
+        before.info.level = info.levelOld;
+        before.stats = GetHeroStats(before.info);
+        m_before = std::make_shared<const Hero>(std::move(before));
+    }
+    PlayUISound("hero_level_up");
+    Rejoice("fx_ui_hero_ability_levelup");
 }
+
+// All at once, from where he was when the finger came down.
+void GameScreenHero::CelebrateHeld()
+{
+    const HeroMgr::Entry before = std::exchange(m_before, nullptr);
+    const HeroMgr::Entry now = before && GetProvider() ? HeroSnapshot::Heroes().Find(before->Id()) : nullptr;
+    if (!now || !IsShown(now->Id())) return;
+    UIHeroLevelUpInfo info;
+    info.id = now->Id();
+    info.levelOld = before->info.level;
+    info.levelNew = now->info.level;
+    info.stats = Changes(before->stats, now->stats);
+    panelEvolveup->Show(info, "HERO/LEVEL_UP");
+}
+
 void GameScreenHero::CelebrateStar(const Hero& hero, const UIHeroEvolvedInfo& info)
 {
-    if (IsShown(hero)) panelEvolveup->Show(info, "HERO/STAR_INCREASED");
+    if (IsShown(hero.Id())) Celebrate(info, "HERO/STAR_INCREASED", "fx_ui_hero_summon_stars");
 }
 void GameScreenHero::CelebrateRank(const Hero& hero, const UIHeroPromotedInfo& info)
 {
-    if (IsShown(hero)) panelEvolveup->Show(info, "HERO/RANK_INCREASED");
+    if (IsShown(hero.Id())) Celebrate(info, "HERO/RANK_INCREASED", "fx_ui_hero_summon");
+}
+void GameScreenHero::CelebrateOffice(const Hero& hero, const UIHeroPromotedInfo& info)
+{
+    if (IsShown(hero.Id())) Celebrate(info, "ABILITY/NEW_ABILITY_UNLOCKED", "fx_ui_hero_summon");
 }
 
 } // namespace kelmor

@@ -1,51 +1,91 @@
 #pragma once
 
+#include "collection/heroscreen/AbilityPanel.h"
 #include "collection/heroscreen/HeroPanels.h"
-#include "ui/ProviderView.h"
+#include "collection/units/UnitScreen.h"
 #include "ui/Tabs.h"
-#include "ui/stage/UIStage.h"
+#include "ui/UIGameResourcePanel.h"
 
 namespace kelmor
 {
 
+inline Message<int> HeroSkinSlotSelected_{"HeroSkinSlotSelected"};
+
+// One of his looks.
+class UIHeroSkinItem : public UIThingCell
+{
+    COMPONENT(UIHeroSkinItem)
+    UIHeroSkinItem() { SetSize({118, 126}); }
+    bool Show(const UIHeroSkinInfo& skin);
+    void SetChosen(bool isChosen) { GetObject().SetLocalScale(Vec3(isChosen ? 1.0f : 0.84f)); }
+
+private:
+    void Click() { SendUp(HeroSkinSlotSelected_, m_slot); }
+    int m_slot = 0;
+};
+
 // The player's heroes, one at a time: how he looks, what he can, and all that makes him better. Everything is done at once;
 // what the server refuses is taken back with the player's data.
-class GameScreenHero : public ProviderScreen<IHeroInfoProvider>
+class GameScreenHero : public UnitScreen
 {
     COMPONENT(GameScreenHero)
-    Rows<UIHeroSelectItem> heroList;
-    Ref<UILabel> labelHeroName, labelProfession, labelPower;
-    Ref<StarRating> starRating;
-    Ref<UIStage> heroModel;
-    Ref<UISprite> iconRace;
-    Ref<UIToggle> tabMain, tabStats, tabSkill;
+    Ref<UISprite> iconRace, iconUnitType;
+    Ref<UIToggle> tabMain, tabSkill, tabStats, tabStory;
+    Ref<UIButton> lockTroops, lockRunes, btnLockEgg;
     Ref<UIHeroStatLess> statLess;
     Ref<UIHeroStatMore> statMore;
     Ref<UIHeroAbilityPanel> panelAbility;
-    Ref<UIHeroEvolvePanel> panelEvolveup;
-    Ref<UIButton> buttonReturn, btnLeftRotate, btnRightRotate, buttonEvolve, buttonPromote, btnSummon;
+    Ref<UIHeroStory> panelStory;
+    Ref<UIAbilityWindow> abilityWindow;
+    Ref<UIHeroRelicFromPanel> heroRelicFromPanel;
+    Ref<UIGameResourcePanel> resPanel;
+    Ref<UIButton> buttonEvolve, buttonAddStone, buttonPromote;
+    // Looks: a strip of them takes the place of the heroes'.
+    Ref<UIButton> buttonHeroSkin, buttonSkinConfirm;
+    Rows<UIHeroSkinItem> heroSkinGrid;
+    Ref<UILabel> labelChangeSkin;
 
 protected:
     void Created() override;
-    void Attach(IHeroInfoProvider& heroes) override;
-    void Fill(IHeroInfoProvider& heroes) override;
+    void Attach(IUnitsProvider& heroes) override;
+    void Fill(IUnitsProvider& heroes) override;
+    void ShowAnother() override;
+    void Summon() override; // or shows what he could do
 
 private:
-    void SelectHero(const Thing& hero);
-    void ShowAnother();
-    void Equip(const int& slot) { GetProvider()->Equip(slot); }
-    void UpgradeAbility(const int& slot) { GetProvider()->UpgradeAbility(slot); }
-    void Evolve() { GetProvider()->EvolveHero(); }
-    void Promote() { GetProvider()->PromoteHero(); }
-    void Summon() { GetProvider()->SummonHero(); }
-    void Previous() { GetProvider()->Step(-1); }
-    void Next() { GetProvider()->Step(1); }
+    IHeroInfoProvider& Snapshot() const { return static_cast<IHeroInfoProvider&>(*GetProvider()); }
+    void ShowTab(const std::string& filter);
+    void FillTab();
     Tip ExplainRace();
+    void TellLock(const char* why) { Toast(why, MessageType::Warning); }
+    void TellTroopsLocked() { TellLock("TUTORIAL/TROOP_MASK_MESSAGE"); }
+    void TellRunesLocked() { TellLock("TUTORIAL/RUNES_MASK_MESSAGE"); }
+    void TellEggLocked() { TellLock("TUTORIAL/EGG_MASK_MESSAGE"); }
 
-    bool IsShown(const Hero& hero) const { return GetProvider() && GetProvider()->Focused() == hero.Id(); }
+    void Equip(const UIHeroEquipSlotInfo& slot);
+    void Evolve() { Snapshot().EvolveHero(); }
+    void Promote() { Snapshot().PromoteHero(); }
+    void FindStones();
+    void FindItem(const std::string& item) { heroRelicFromPanel->Show(item); }
+    void TakeOffice(const bool& isSolo) { Snapshot().UnlockCommander(isSolo); }
+    void ShowAbility(const std::string& id) { panelAbility->ShowPopPanel(id); }
+    void UpgradeAbility(const std::string& id);
+    void PreviewAbility(const std::string& id);
+
+    void SwitchSkins();
+    void ShowSkins(bool areShown);
+    void TrySkin(const int& slot);
+    void WearSkin();
+
+    // What has risen. While an elixir is held the celebration waits: the numbers rise under the finger.
     void CelebrateLevel(const Hero& hero, const UIHeroLevelUpInfo& info);
+    void CelebrateHeld();
     void CelebrateStar(const Hero& hero, const UIHeroEvolvedInfo& info);
     void CelebrateRank(const Hero& hero, const UIHeroPromotedInfo& info);
+    void CelebrateOffice(const Hero& hero, const UIHeroPromotedInfo& info);
+
+    HeroMgr::Entry m_before; // when the finger came down
+    int m_triedSkin = 0;
 };
 
 } // namespace kelmor

@@ -1,7 +1,11 @@
 #include "collection/heroscreen/HeroPanels.h"
 
-#include "collection/items/ItemDef.h"
+#include "collection/abilities/AbilityRecords.h"
+#include "collection/items/ItemsSnapshot.h"
+#include "collection/troops/TroopTables.h"
 #include "collection/units/HeroCards.h"
+#include "collection/units/UnitTips.h"
+#include "engine/Tween.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -13,9 +17,12 @@ void UIHeroEquipButton::Describe(Type<Self>& type) { type.On(OnClick_, &Self::Cl
 
 bool UIHeroEquipButton::Show(const UIHeroEquipSlotInfo& slot)
 {
-    m_slot = slot.slot;
+    const bool comes = m_slot.itemId == slot.itemId && m_slot.status != slot.status && !m_slot.itemId.empty() &&
+                       slot.status == HeroEquipItemStatus::Equiped;
+    m_slot = slot;
     const bool isThere = slot.status == HeroEquipItemStatus::Available || slot.status == HeroEquipItemStatus::Craft;
     SetAlpha(slot.status == HeroEquipItemStatus::Equiped ? 1 : isThere ? 0.75f : 0.35f);
+    if (comes) Tweens::Punch(GetObject(), Vec3(0, 16, 0), {.seconds = 0.4, .name = "Equipped"});
     const ItemDef* item = ItemMgr::GetInfo(slot.itemId);
     return item && UIThingCell::Show({.thing = proto::GameItem,
                                       .id = slot.itemId,
@@ -25,72 +32,161 @@ bool UIHeroEquipButton::Show(const UIHeroEquipSlotInfo& slot)
                                       .bgFx = isThere});
 }
 
+// ---- gifts
+
+static void AddOffice(std::vector<UIHeroGift>& gifts, const CmdProgressInfo& way, const std::optional<UIHeroAbilityInfo>& has,
+                      bool mayHave)
+{
+    const UIHeroAbilityInfo ability = has ? *has : CreatAbilityInfo(way.ability, way.abilityLevel);
+    UIHeroGift gift{.icon = ability.icon,
+                    .name = Text(ability.displayName).Shown(),
+                    .text = ability.stats1,
+                    .isSolo = way.isSolo,
+                    .ability = ability};
+    if (!has) {
+        const bool hasItems = way.itemCount >= way.unlockCount;
+        gift.state = mayHave && hasItems ? UIHeroGift::State::Ready : UIHeroGift::State::Later;
+        if (!mayHave)
+            gift.text = Text(way.isSolo ? "HERO/OFFICE_AT_STAR" : "HERO/OFFICE_AT_LEVEL", {std::to_string(way.unlockCondition)})
+                            .Shown();
+        else if (!hasItems) {
+            gift.item = way.itemName;
+            gift.text = Text("HERO/OFFICE_ITEMS", {ItemsSnapshot::GetInventoryItem(way.itemName).name.Shown(),
+                                                   std::to_string(way.itemCount), std::to_string(way.unlockCount)})
+                            .Shown();
+        }
+    }
+    gifts.push_back(std::move(gift));
+}
+
+std::vector<UIHeroGift> GiftsOf(const UIHeroInfo& hero)
+{
+    std::vector<UIHeroGift> gifts;
+    if (hero.raceInfo.abilityInfo)
+        gifts.push_back({.icon = hero.raceInfo.icon,
+                         .name = Text(hero.raceInfo.name).Shown(),
+                         .text = hero.raceInfo.abilityInfo->stats1,
+                         .ability = hero.raceInfo.abilityInfo});
+    if (hero.professionAbilityInfo)
+        gifts.push_back({.icon = hero.roleIcon,
+                         .name = Text(hero.profession).Shown(),
+                         .text = hero.professionAbilityInfo->stats1,
+                         .isCraft = true,
+                         .ability = hero.professionAbilityInfo});
+    if (hero.IsOwned() && hero.soloCmdInfo) AddOffice(gifts, *hero.soloCmdInfo, hero.cmdSoloAbilityInfo, hero.canSoloCmd());
+    if (hero.IsOwned() && hero.teamCmdInfo) AddOffice(gifts, *hero.teamCmdInfo, hero.cmdTeamAbilityInfo, hero.canTeamCmd());
+    return gifts;
+}
+
+void UIHeroGiftItem::Describe(Type<Self>& type)
+{
+    type.Part<&Self::icon>(ShowsTip(&Self::Explain));
+    type.Parts<&Self::labelName, &Self::labelText>();
+    type.Button<&Self::buttonUnlock>(&Self::Unlock);
+    type.Button<&Self::buttonFind>(&Self::Find);
+}
+
+bool UIHeroGiftItem::Show(const UIHeroGift& gift)
+{
+    m_gift = gift;
+    UIUtility::SetImage(*icon, gift.icon, "icon_ability_unknown");
+    icon->SetAlpha(gift.state == UIHeroGift::State::Later ? 0.4f : 1);
+    labelName->SetText(gift.name);
+    labelText->SetText(gift.text);
+    const bool hasButton = gift.state == UIHeroGift::State::Ready || !gift.item.empty();
+    for (UILabel* label : {labelName.Get(), labelText.Get()}) label->SetSize({hasButton ? 200.0f : 310.0f, label->Height()});
+    buttonUnlock->GetObject().SetActive(gift.state == UIHeroGift::State::Ready);
+    buttonFind->GetObject().SetActive(!gift.item.empty());
+    return true;
+}
+
+Tip UIHeroGiftItem::Explain() { return m_gift.ability ? Tip(UIProfessionAbility{*m_gift.ability, m_gift.isCraft}) : Tip(); }
+
 // ---- the short panel
 
 void UIHeroStatLess::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelLevel, &Self::labelXP, &Self::labelEvolve, &Self::labelRank, &Self::description,
-               &Self::progressBarXP, &Self::progressBarEvolve, &Self::equipments, &Self::expItemListView>();
+    type.Parts<&Self::labelLevel, &Self::labelXP, &Self::labelEvolve, &Self::labelRankLevel, &Self::labelNextRankName,
+               &Self::preamble, &Self::progressBarXP, &Self::progressBarEvolve, &Self::equipments, &Self::expItemListView,
+               &Self::addProTrans, &Self::gifts>();
 }
 
-static void ShowProgress(UIProgress& bar, UILabel& label, int now, int most)
+void UIHeroStatLess::Created()
 {
-    bar.Set(most < 1 ? 1 : static_cast<float>(now) / static_cast<float>(most));
-    label.SetText(most < 1 ? Text("COMBAT/REPORT_CAPPED")
-                           : Text::Ready(UIUtility::NumFormat(now) + " / " + UIUtility::NumFormat(most)));
+    equipments->SetRoom({500, 120});
+    gifts->perLine = 2;
+    gifts->SetRoom({844, 212});
 }
+
+static std::string RankName(int rank)
+{
+    const HeroColorInfo& info = HeroMgr::GetHeroColorInfo(rank);
+    std::string name = "[" + info.colorText + "]" + Text(info.localTagRankName).Shown();
+    if (!info.localTagRankLevel.empty()) name += " " + Text(info.localTagRankLevel).Shown();
+    return name + "[-]";
+}
+
+static Text Progress(int now, int most)
+{
+    return most < 1 ? Text("COMBAT/REPORT_CAPPED")
+                    : Text::Ready(UIUtility::NumFormat(now) + " / " + UIUtility::NumFormat(most));
+}
+static float Share(int now, int most) { return most < 1 ? 1 : static_cast<float>(now) / static_cast<float>(most); }
 
 void UIHeroStatLess::Show(const UIHeroInfo& hero)
 {
-    labelLevel->SetText(Text("HERO/LEVEL", {std::to_string(hero.levelCurrent)}));
-    ShowProgress(*progressBarXP, *labelXP, hero.expCurrent, hero.expMax);
-    ShowProgress(*progressBarEvolve, *labelEvolve, hero.evolveCurrent, hero.evolveMax);
-    const HeroColorInfo& rank = HeroMgr::GetHeroColorInfo(hero.colorRank);
-    std::string name = "[" + rank.colorText + "]" + Text(rank.localTagRankName).Shown();
-    if (!rank.localTagRankLevel.empty()) name += " " + Text(rank.localTagRankLevel).Shown();
-    labelRank->SetText(name + "[-]");
+    const bool isOwned = hero.IsOwned();
+    for (const char* group : {"growth", "ranks"})
+        if (Object* object = GetObject().Child(group)) object->SetActive(isOwned);
+    preamble->GetObject().SetActive(!isOwned);
+    preamble->SetText(Text(hero.preamble));
+
+    labelLevel->SetText(std::to_string(hero.levelCurrent));
+    if (m_shown == hero.id && m_level != hero.levelCurrent)
+        Tweens::Punch(labelLevel->GetObject(), Vec3(0, 14, 0), {.seconds = 0.35, .name = "Up"});
+    labelXP->SetText(Progress(hero.expCurrent, hero.expMax));
+    progressBarXP->Set(Share(hero.expCurrent, hero.expMax));
+    m_level = hero.levelCurrent;
+    m_shown = hero.id;
+
+    labelEvolve->SetText(Progress(hero.evolveCurrent, hero.evolveMax));
+    progressBarEvolve->Set(std::min(Share(hero.evolveCurrent, hero.evolveMax), 1.0f));
+
+    labelRankLevel->SetText(RankName(hero.colorRank));
+    labelNextRankName->SetText(hero.colorRank < HERO_MAX_COLOR ? "› " + RankName(hero.colorRank + 1) : std::string());
+    equipments.Show(hero.equipments, {.keepPlace = true});
+    if (isOwned) expItemListView->Show("XP", UnitKind::Hero, hero.id);
+    addProTrans->Show("Wildcard", UnitKind::Hero, hero.id);
+    gifts.Show(GiftsOf(hero), {.keepPlace = true});
+}
+
+// ---- all stats
+
+void UIHeroStatMore::Describe(Type<Self>& type) { type.Parts<&Self::grid, &Self::labelTroop>(); }
+
+void UIHeroStatMore::Show(const Hero& hero, const proto::TroopInfo* troop)
+{
+    grid.Show(GetStatsList(hero), {.keepPlace = true});
+    const std::string ability = troop ? GetTroopOverrideData(troop->type).LevelAbility : std::string();
+    labelTroop->SetText(ability.empty()
+                            ? std::string()
+                            : Text("TROOP/TROOP_ABILITY").Shown() + "  " + CreatAbilityInfo(ability, troop->level).stats1);
+}
+
+// ---- his story
+
+void UIHeroStory::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::preamble, &Self::story, &Self::description, &Self::labelPeople, &Self::iconPeople>();
+}
+
+void UIHeroStory::Show(const UIHeroInfo& hero)
+{
+    preamble->SetText(Text(hero.preamble));
+    story->SetText(Text(hero.story));
     description->SetText(Text(hero.description));
-    equipments->GetObject().SetActive(hero.IsOwned());
-    equipments.Show(hero.equipments);
-    expItemListView->GetObject().SetActive(hero.IsOwned());
-    expItemListView->Show("XP", UnitKind::Hero, hero.id);
+    labelPeople->SetText(Text(hero.raceInfo.desc));
+    UIUtility::SetImage(*iconPeople, hero.raceInfo.icon);
 }
-
-void UIHeroStatMore::Describe(Type<Self>& type) { type.Parts<&Self::grid>(); }
-void UIHeroStatMore::Show(const Hero& hero) { grid.Show(GetStatsList(hero), {.keepPlace = true}); }
-
-// ---- abilities
-
-void UIHeroAbilityPanelItem::Describe(Type<Self>& type)
-{
-    type.Parts<&Self::icon, &Self::labelName, &Self::labelLevel, &Self::labelStats, &Self::labelUnlockInfo, &Self::labelCost>();
-    type.Button<&Self::buttonUpgrade>(&Self::Upgrade);
-}
-
-bool UIHeroAbilityPanelItem::Show(const UIHeroAbilityInfo& ability)
-{
-    m_info = ability;
-    const bool isOpen = !ability.IsLocked();
-    UIUtility::SetImage(*icon, ability.icon, "icon_ability_unknown");
-    icon->SetAlpha(isOpen ? 1 : 0.4f);
-    labelName->SetText(Text(ability.displayName));
-    labelLevel->SetText(isOpen ? Text("HERO/LEVEL", {std::to_string(ability.level)}) : Text());
-    labelStats->SetText(ability.stats1);
-    labelUnlockInfo->SetText(isOpen ? std::string() : ability.unlockInfo);
-    labelCost->Show(Price{proto::GameAbilityCurrency, ability.cost});
-    labelCost->GetObject().SetActive(isOpen && ability.cost > 0);
-    buttonUpgrade->GetObject().SetActive(isOpen);
-    buttonUpgrade->PaintDisabled(!ability.upgradable);
-    buttonUpgrade->SetName("HeroAddAbility_" + ability.id);
-    return true;
-}
-
-void UIHeroAbilityPanelItem::Upgrade()
-{
-    if (!m_info.upgradable) return Toast(m_info.unupgradableInfo, MessageType::Warning);
-    SendUp(OnButtonAbilityUpgradeClicked_, Parse<int>(m_info.id).value_or(0));
-}
-
-void UIHeroAbilityPanel::Describe(Type<Self>& type) { type.Parts<&Self::items>(); }
 
 } // namespace kelmor

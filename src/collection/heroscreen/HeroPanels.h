@@ -1,6 +1,8 @@
 #pragma once
 
 #include "collection/heroscreen/HeroSnapshot.h"
+#include "collection/items/UIHeroRelicFromPanel.h"
+#include "collection/troops/TroopOverrideMgr.h"
 #include "collection/units/UIExpItemListView.h"
 #include "collection/units/UnitWidgets.h"
 
@@ -8,8 +10,9 @@
 namespace kelmor
 {
 
-inline Message<int> OnHeroEquipButtonClicked_{"OnHeroEquipButtonClicked"}; // its slot
-inline Message<int> OnButtonAbilityUpgradeClicked_{"OnButtonAbilityUpgradeClicked"};
+inline Message<UIHeroEquipSlotInfo> OnHeroEquipButtonClicked_{"OnHeroEquipButtonClicked"};
+inline Message<bool> HandleBtnUnlockCmdOnClicked_{"HandleBtnUnlockCmdOnClicked"}; // whether it is the solo office
+inline Message<std::string> OnItemWanted_{"OnItemWanted"};                        // where is it found?
 
 // A place for a piece of equipment: pale until it is there, and glowing when it lies in the bag.
 class UIHeroEquipButton : public UIThingCell
@@ -20,22 +23,61 @@ class UIHeroEquipButton : public UIThingCell
 
 private:
     void Click() { SendUp(OnHeroEquipButtonClicked_, m_slot); }
-    int m_slot = 0;
+    UIHeroEquipSlotInfo m_slot;
+};
+
+// What somebody brings besides his abilities: by his people, his craft, an office.
+struct UIHeroGift
+{
+    enum class State
+    {
+        Has,
+        Ready, // an office for the taking
+        Later
+    };
+    std::string icon, name, text; // ready to be shown
+    State state = State::Has;
+    bool isCraft = false; // grows with his stars
+    bool isSolo = false;
+    std::string item = {}; // that is still lacking
+    std::optional<UIHeroAbilityInfo> ability = {};
+    const std::string& Key() const { return name; }
+};
+std::vector<UIHeroGift> GiftsOf(const UIHeroInfo& hero);
+
+class UIHeroGiftItem : public Component
+{
+    COMPONENT(UIHeroGiftItem)
+    Ref<UISprite> icon;
+    Ref<UILabel> labelName, labelText;
+    Ref<UIButton> buttonUnlock, buttonFind;
+    bool Show(const UIHeroGift& gift);
+
+private:
+    void Unlock() { SendUp(HandleBtnUnlockCmdOnClicked_, m_gift.isSolo); }
+    void Find() { SendUp(OnItemWanted_, m_gift.item); }
+    Tip Explain();
+    UIHeroGift m_gift;
 };
 
 // How far he has come, and what takes him further.
 class UIHeroStatLess : public Component
 {
     COMPONENT(UIHeroStatLess)
-    Ref<UILabel> labelLevel, labelXP, labelEvolve, labelRank, description;
+    Ref<UILabel> labelLevel, labelXP, labelEvolve, labelRankLevel, labelNextRankName, preamble;
     Ref<UIProgress> progressBarXP, progressBarEvolve;
     Rows<UIHeroEquipButton> equipments;
-    Ref<UIExpItemListView> expItemListView;
+    Ref<UIExpItemListView> expItemListView, addProTrans; // elixirs; stones that count as his
+    Rows<UIHeroGiftItem> gifts;
 
     void Show(const UIHeroInfo& hero);
 
 protected:
-    void Created() override { equipments->SetRoom({560, 134}); }
+    void Created() override;
+
+private:
+    std::string m_shown;
+    int m_level = 0;
 };
 
 // All his stats, and what runes and high ranks add to them.
@@ -43,34 +85,20 @@ class UIHeroStatMore : public Component
 {
     COMPONENT(UIHeroStatMore)
     Rows<UIHeroStatEvolvedItem> grid;
-    void Show(const Hero& hero);
+    Ref<UILabel> labelTroop; // what his soldiers can
+    void Show(const Hero& hero, const proto::TroopInfo* troop = nullptr);
 
 protected:
-    void Created() override { grid->SetRoom({940, 620}); }
+    void Created() override { grid->SetRoom({860, 640}); }
 };
 
-class UIHeroAbilityPanelItem : public Component
+// Who he is, in words.
+class UIHeroStory : public Component
 {
-    COMPONENT(UIHeroAbilityPanelItem)
-    Ref<UISprite> icon;
-    Ref<UILabel> labelName, labelLevel, labelStats, labelUnlockInfo;
-    Ref<UIAmount> labelCost;
-    Ref<UIButton> buttonUpgrade;
-    bool Show(const UIHeroAbilityInfo& ability);
-
-private:
-    void Upgrade();
-    UIHeroAbilityInfo m_info;
-};
-
-class UIHeroAbilityPanel : public Component
-{
-    COMPONENT(UIHeroAbilityPanel)
-    Rows<UIHeroAbilityPanelItem> items;
-    void Show(std::vector<UIHeroAbilityInfo> abilities) { items.Show(std::move(abilities), {.keepPlace = true}); }
-
-protected:
-    void Created() override { items->SetRoom({940, 620}); }
+    COMPONENT(UIHeroStory)
+    Ref<UILabel> preamble, story, description, labelPeople;
+    Ref<UISprite> iconPeople;
+    void Show(const UIHeroInfo& hero);
 };
 
 } // namespace kelmor

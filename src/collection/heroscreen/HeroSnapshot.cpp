@@ -3,6 +3,9 @@
 #include "collection/abilities/AbilityRecords.h"
 #include "collection/awakening/AwakeningTables.h"
 #include "collection/items/ItemDef.h"
+#include "collection/troops/TroopOverrideMgr.h"
+#include "collection/troops/TroopTables.h"
+#include "collection/units/Commanders.h"
 #include "engine/Preferences.h"
 #include "player/PlayerMgr.h"
 #include "ui/UIUtility.h"
@@ -21,7 +24,7 @@ HeroMgr& HeroSnapshot::Heroes() { return PlayerMgr::GetLocalPlayer()->Get<HeroMg
 
 void HeroSnapshot::Created()
 {
-    On(HeroMgr::Heroes::OnChanged, &Self::Renew);
+    On(HeroMgr::Heroes::OnChanged, &Self::RosterChanged);
     On(Player::OnPlayerItemChanged, &Self::Renew);
     On(Player::OnPlayerLevelChanged, &Self::Renew);
 }
@@ -29,8 +32,14 @@ void HeroSnapshot::Created()
 void HeroSnapshot::Renew()
 {
     m_current.reset();
-    m_isListed = false;
     onChanged();
+    onListRefresh();
+}
+
+void HeroSnapshot::RosterChanged(const HeroMgr::Entry& before, const HeroMgr::Entry& after, HeroChange)
+{
+    if (!before || !after) m_isListed = false; // others than before
+    Renew();
 }
 
 // ---- the list
@@ -62,7 +71,8 @@ std::optional<UIHeroSelectInfo> HeroSnapshot::GetHeroSelectInfo(std::string_view
         .id = std::string(id), .stoneCurrent = stones, .profession = def->ProfessionId, .roleEggName = def->RoleEggName};
     const HeroMgr::Entry hero = Heroes().Find(id);
     if (!hero) {
-        if (stones == 0) return {};
+        const std::string peoples = def->inCitadel && !def->Race.empty() ? HeroMgr::GetItemByHeroId(def->Race) : std::string();
+        if (stones == 0 && (peoples.empty() || PlayerMgr::GetLocalPlayer()->ItemCount(peoples) < 1)) return {};
         info.level = 1;
         info.colorRank = 1;
         info.starRating = def->defaultStarRating;
@@ -143,6 +153,8 @@ bool HeroSnapshot::SwitchToHero(std::string_view id)
     return true;
 }
 
+void HeroSnapshot::FocusHero(std::string_view id) { Instance().SwitchToHero(HeroMgr::GetDefIdFromHeroId(id)); }
+
 void HeroSnapshot::Step(int places) { SwitchToHero(m_list.Next(Focused(), places)); }
 
 HeroMgr::Entry HeroSnapshot::GetCurrentSelectedHero()
@@ -176,8 +188,26 @@ static std::vector<UIHeroEquipSlotInfo> Equipment(const Hero& hero)
             info.status = HeroEquipItemStatus::CantEquip;
         else if (PlayerMgr::GetLocalPlayer()->ItemCount(item->id) > 0)
             info.status = HeroEquipItemStatus::Available;
+        else if (item->IsCraftable() && PlayerMgr::GetLocalPlayer()->ItemCount(item->shard) >= item->shardReq)
+            info.status = HeroEquipItemStatus::Craft;
     }
     return slots;
+}
+
+// An office that he has, or the way to it.
+static void TellOfOffice(const ResCommander* office, bool isSolo, std::optional<CmdProgressInfo>& way)
+{
+    if (!office) return;
+    way = CmdProgressInfo{.itemName = office->itemId,
+                          .itemCount = PlayerMgr::GetLocalPlayer()->ItemCount(office->itemId),
+                          .ability = office->ability,
+                          .icon = office->icon,
+                          .abilityLevel = office->abilityLevel,
+                          .unlockCount = office->unlockCount,
+                          .unlockCondition = office->unlockLevel,
+                          .buyShardCurrency = office->buyShardCurrency,
+                          .buyShardPrice = office->buyShardPrice,
+                          .isSolo = isSolo};
 }
 
 UIHeroInfo HeroSnapshot::LoadHeroInfo(std::string_view id) const
@@ -217,8 +247,39 @@ UIHeroInfo HeroSnapshot::LoadHeroInfo(std::string_view id) const
                     .troopId = known.troopId};
     info.canSummon = !hero->IsReady() && (known.state == HERO_STATE_STATUE || stones >= info.evolveMax);
     if (const auto people = HeroMgr::GetHeroRaceInfo(def->Race))
-        info.raceInfo = {.id = people->Id, .name = people->LocalName, .desc = people->LocalDesc, .icon = people->Icon};
+        info.raceInfo = {.id = people->Id,
+                         .name = people->LocalName,
+                         .desc = people->LocalDesc,
+                         .icon = people->Icon,
+                         .abilityInfo = CreateSynerAbilityInfo(*hero)};
+    info.professionAbilityInfo = CreateProfessionAbilityInfo(*hero);
+    if (const auto troop = PlayerMgr::GetLocalPlayer()->Get<TroopOverrideMgr>().Of(known))
+        info.bindTroopModel = GetTroopOverrideData(troop->type).TroopMeleeModel;
+    TellOfOffice(MgrResSoloCommander.GetResCmdByHeroId(def->id), true, info.soloCmdInfo);
+    TellOfOffice(MgrResTeamCommander.GetResCmdByHeroId(def->id), false, info.teamCmdInfo);
+    info.cmdSoloAbilityInfo = CreateSoloCmdAbilityInfo(known);
+    info.cmdTeamAbilityInfo = CreateTeamCmdAbilityInfo(known);
     return info;
+}
+
+UnitLook HeroSnapshot::Look()
+{
+    const UIHeroInfo& hero = CurrentHero();
+    return {.id = hero.id,
+            .name = hero.name,
+            .profession = hero.profession,
+            .star = hero.star,
+            .power = hero.powerValue,
+            .model = {.name = hero.model,
+                      .as = hero.IsOwned() ? LoadType::Viewer : LoadType::Statue,
+                      .awakeningType = hero.awakeningType,
+                      .left = hero.bindTroopModel,
+                      .right = hero.bindTroopModel,
+                      .greets = true},
+            .iconRarity = hero.iconRarity,
+            .locTagRarityDesc = hero.locTagRarityDesc,
+            .isOwned = hero.IsOwned(),
+            .canSummon = hero.canSummon};
 }
 
 std::vector<UIHeroAbilityInfo> HeroSnapshot::Abilities()

@@ -3,6 +3,7 @@
 #include "collection/heroes/HeroMgr.h"
 #include "collection/units/Ordered.h"
 #include "collection/units/UnitRecords.h"
+#include "collection/units/UnitScreen.h"
 #include "engine/Singleton.h"
 
 namespace kelmor
@@ -37,6 +38,20 @@ struct UIHeroSkinInfo
     bool unlock = false;
 };
 
+// The way to an office: items, and stars or a level.
+struct CmdProgressInfo
+{
+    std::string itemName; // the item's id
+    int itemCount = 0;
+    std::string ability, icon;
+    int abilityLevel = 0;
+    int unlockCount = 0;     // items
+    int unlockCondition = 0; // stars for the solo office, the level for the team's
+    proto::GameThing buyShardCurrency{};
+    int buyShardPrice = 0;
+    bool isSolo = false;
+};
+
 struct UIHeroRaceInfo
 {
     std::string id, name, desc, icon;
@@ -58,48 +73,53 @@ struct UIHeroInfo
     std::string iconRarity, locTagRarityDesc;
     std::vector<UIHeroEquipSlotInfo> equipments;
     UIHeroRaceInfo raceInfo;
+    std::optional<UIHeroAbilityInfo> professionAbilityInfo;
+    std::optional<CmdProgressInfo> soloCmdInfo, teamCmdInfo;                 // offices that he could have
+    std::optional<UIHeroAbilityInfo> cmdSoloAbilityInfo, cmdTeamAbilityInfo; // that he has
     int troopId = 0;
 
     bool IsOwned() const { return heroState == proto::HERO_STATE_READY; }
     bool CanPromote() const; // all equipment is there
+    bool canSoloCmd() const { return soloCmdInfo && star >= soloCmdInfo->unlockCondition; }
+    bool canTeamCmd() const { return teamCmdInfo && levelCurrent >= teamCmdInfo->unlockCondition; }
 };
 
 // Whom the hero screen shows, and what can be done with him there.
 //     heroes.SwitchToHero("HC004");
 //     heroes.EvolveHero();                      him
 // Everybody is listed of whom the player has anything: himself, his statue or some of his stones.
-class HeroSnapshot : public Singleton<HeroSnapshot>
+class HeroSnapshot : public Singleton<HeroSnapshot>, public IUnitsProvider
 {
     PLAIN_COMPONENT(HeroSnapshot)
 public:
     static HeroMgr& Heroes(); // the local player's
 
     // ---- the list, best first
-    std::vector<UIHeroSelectInfo> GetAllHeroInfo();
+    std::vector<UIHeroSelectInfo> GetAllHeroInfo() override;
     static std::optional<UIHeroSelectInfo> GetHeroSelectInfo(std::string_view id);
     void SetHeroes(std::vector<std::string> ids); // another list shows these, in its order, until the screen is left
     void ResetCurrentHero() { m_focused.clear(); }
 
     // ---- the one who is looked at
-    const std::string& Focused();
+    const std::string& Focused() override;
+    UnitLook Look() override;
     const UIHeroInfo& CurrentHero();         // kept until something of him changes; an empty one if there is nobody
     HeroMgr::Entry GetCurrentSelectedHero(); // null: the player doesn't have him
     std::vector<UIHeroAbilityInfo> Abilities();
     std::vector<UIHeroSkinInfo> GetCurHeroSkinList();
-    bool SwitchToHero(std::string_view id); // false: he isn't in the list
-    void Step(int places);                  // the next one, or the one before; round the ends
-    Event<> onHeroFocus;
+    bool SwitchToHero(std::string_view id) override;
+    void Step(int places) override;
+    static void FocusHero(std::string_view id); // whatever list is shown: he, if he is in it
 
     // ---- deeds
     bool EvolveHero() { return Heroes().Evolve(Focused()); }
     bool PromoteHero() { return Heroes().Promote(Focused()); }
-    bool SummonHero() { return Heroes().Summon(Focused()); }
+    bool SummonHero() override { return Heroes().Summon(Focused()); }
     bool UpgradeAbility(int slot) { return Heroes().UpgradeAbility(Focused(), slot); }
     bool Equip(int slot) { return Heroes().Equip(Focused(), slot); }
+    bool UnlockCommander(bool isSolo) { return Heroes().UnlockCommander(Focused(), isSolo); }
     void ChangeHeroSkin(int slot) { Heroes().ChangeSkin(Focused(), slot); }
 
-    // Anything that is shown of them may be different: the roster, the bag.
-    Event<> onChanged;
     int forceToTab = 0; // which the screen opens with, once
 
 protected:
@@ -107,6 +127,7 @@ protected:
 
 private:
     void Renew();
+    void RosterChanged(const HeroMgr::Entry& before, const HeroMgr::Entry& after, HeroChange why);
     UIHeroInfo LoadHeroInfo(std::string_view id) const;
 
     ListChoice<int, int> m_list;

@@ -10,6 +10,7 @@ namespace kelmor
 {
 
 const Feature items = [](Game& game) {
+    game.things.Add(proto::GameItem, {.look = &LookOfItem});
     game.screens.Add<GameScreenInventory>("Inventory", {.prefab = "Game/screen_inventory", .indoors = true});
     game.nodes.Add(ContextNodeType::ItemManage, {.passby = &ItemsSnapshot::Instance});
     game.dialogs.Add<UIInventorySellConfirmPopPanel>("InventoryItemSell", {.prefab = "Game/dialog_itemsell"}).sample = [] {
@@ -18,10 +19,7 @@ const Feature items = [](Game& game) {
             Show(UIInventoryItemSellInfo{std::move(*detail)});
         }
     };
-    game.dialogs.Add<GameDialogInventoryItemInfo>("InventoryInfo").sample = [] {
-        if (auto detail = ItemsSnapshot::GetInventoryItemDetail("Elixir_Medium", true))
-            Show(UIInventoryItemFromInfo{std::move(*detail)});
-    };
+    game.dialogs.Add<GameDialogInventoryItemInfo>("InventoryInfo").sample = [] { ShowItemInfo("Elixir_Medium"); };
     game.dialogs.Add<GameDialogInventoryCraft>("InventoryCraft", {.prefab = "Game/dialog_inventorycraft"}).sample = [] {
         Show(UIHeroEquipInfo{.heroId = "HC001", .itemId = "Blade_3", .slot = 1});
     };

@@ -101,11 +101,7 @@ void GameDialogInventoryCraft::GoBack()
 
 void GameDialogInventoryCraft::ShowSources() { ShowSourcesOf(m_way.back()); }
 
-void GameDialogInventoryCraft::ShowSourcesOf(const std::string& item)
-{
-    if (auto detail = ItemsSnapshot::GetInventoryItemDetail(item, true))
-        Show(UIInventoryItemFromInfo{std::move(*detail)}, "dialog_inventorycraft_btn_info");
-}
+void GameDialogInventoryCraft::ShowSourcesOf(const std::string& item) { ShowItemInfo(item, "dialog_inventorycraft_btn_info"); }
 
 void GameDialogInventoryCraft::Equip()
 {

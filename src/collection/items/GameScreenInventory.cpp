@@ -147,8 +147,7 @@ void GameScreenInventory::SellSelected()
 
 void GameScreenInventory::ExplainSelected()
 {
-    if (auto detail = ItemsSnapshot::GetInventoryItemDetail(m_selected, true))
-        Show(UIInventoryItemFromInfo{std::move(*detail)}, "dialog_inventory_btn_info");
+    if (!m_selected.empty()) ShowItemInfo(m_selected, "dialog_inventory_btn_info");
 }
 
 } // namespace kelmor

@@ -8,11 +8,6 @@
 namespace kelmor
 {
 
-namespace
-{
-Message<std::string> OnFromItemLinkClicked_{"OnFromItemLinkClicked"};
-} // namespace
-
 // ---- selling
 
 void UIInventorySellConfirmPopPanel::Describe(Type<Self>& type)
@@ -58,50 +53,28 @@ void UIInventorySellConfirmPopPanel::Confirm()
 
 // ---- where it is found
 
-void UIItemPlace::Describe(Type<Self>& type)
+namespace
 {
-    type.Parts<&Self::icon, &Self::label, &Self::labelDrop>();
-    type.Button<&Self::buttonTarget>(&Self::Go);
-    type.Text<&Self::buttonTarget>("INVENTORY/GO");
+struct ItemToFind final : PassbyRecord
+{
+    explicit ItemToFind(std::string item) : item(std::move(item)) {}
+    std::string item;
+};
+} // namespace
+
+void GameDialogInventoryItemInfo::Describe(Type<Self>& type) { type.Text<&Self::labelEmpty>("INVENTORY/NO_SOURCE"); }
+
+void GameDialogInventoryItemInfo::OnOpen(const Passby& passby)
+{
+    if (const auto wanted = passby.Record<ItemToFind>())
+        Show(wanted->item);
+    else
+        LogError("Passby of dialog \"InventoryInfo\" should name an item");
 }
 
-bool UIItemPlace::Show(const ItemPlace& place)
+void ShowItemInfo(const std::string& item, const std::string& context)
 {
-    m_link = place.link;
-    UIUtility::SetImage(*icon, place.icon);
-    label->SetText(place.description);
-    labelDrop->SetText(place.dropRateDesc.empty() ? Text() : Text(place.dropRateDesc));
-    buttonTarget->SetClickable(place.linkable);
-    buttonTarget->PaintDisabled(!place.linkable);
-    return true;
-}
-
-void UIItemPlace::Go() { SendUp(OnFromItemLinkClicked_, m_link); }
-
-void GameDialogInventoryItemInfo::Describe(Type<Self>& type)
-{
-    type.Parts<&Self::header, &Self::labelName, &Self::labelOwned, &Self::labelEmpty, &Self::fromTable>();
-    type.Text<&Self::labelEmpty>("INVENTORY/NO_SOURCE");
-    type.Button<&Self::buttonClose>(&Self::Close);
-    type.On(OnFromItemLinkClicked_, &Self::Go);
-}
-
-void GameDialogInventoryItemInfo::Fill(const UIInventoryItemFromInfo& info)
-{
-    const UIInventoryItemDetail& item = info.itemDetail;
-    Thing shown = item.thing;
-    shown.count = 0;
-    header->Show(shown);
-    labelName->SetText(item.thing.name);
-    labelOwned->SetText(Text("INVENTORY/OWNED", {std::to_string(item.Quantity())}));
-    labelEmpty->GetObject().SetActive(item.froms.empty());
-    fromTable.Show(item.froms);
-}
-
-void GameDialogInventoryItemInfo::Go(const std::string& link)
-{
-    Close();
-    ItemSources::GoTo(link);
+    GameUI::OpenDialog("InventoryInfo", std::make_shared<ItemToFind>(item), context);
 }
 
 } // namespace kelmor

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "collection/items/ItemsSnapshot.h"
+#include "collection/items/UIHeroRelicFromPanel.h"
 #include "engine/ui/UIRows.h"
 #include "ui/Dialog.h"
 #include "ui/UIThingCell.h"
@@ -33,38 +34,13 @@ private:
     int m_sellCount = 1;
 };
 
-// A place where an item is found.
-class UIItemPlace : public Component
-{
-    COMPONENT(UIItemPlace)
-    Ref<UISprite> icon;
-    Ref<UILabel> label, labelDrop;
-    Ref<UIButton> buttonTarget;
-    bool Show(const ItemPlace& place);
-
-private:
-    void Go();
-    std::string m_link;
-};
-
-struct UIInventoryItemFromInfo
-{
-    UIInventoryItemDetail itemDetail; // with its sources
-};
-class GameDialogInventoryItemInfo : public Dialog<UIInventoryItemFromInfo>
+// Where an item is found, over any screen.
+class GameDialogInventoryItemInfo : public UIHeroRelicFromPanel, public IGameDialog
 {
     COMPONENT(GameDialogInventoryItemInfo)
-    Ref<UIThingCell> header;
-    Ref<UILabel> labelName, labelOwned, labelEmpty;
-    Rows<UIItemPlace> fromTable;
-    Ref<UIButton> buttonClose;
-
-protected:
-    void Created() override { fromTable->SetRoom({820, 420}); }
-    void Fill(const UIInventoryItemFromInfo& info) override;
-
-private:
-    void Go(const std::string& link);
+    void OnOpen(const Passby& passby) override;
+    void CloseDialog() override { Close(); }
 };
+void ShowItemInfo(const std::string& item, const std::string& context = "");
 
 } // namespace kelmor

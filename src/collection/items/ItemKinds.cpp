@@ -35,4 +35,12 @@ Thing ItemThing(const ItemDef& item, int count)
     return thing;
 }
 
+void LookOfItem(Thing& thing, const proto::GameThingInfo&)
+{
+    if (const ItemDef* item = ItemMgr::GetInfo(thing.id))
+        thing = ItemThing(*item, thing.count);
+    else
+        thing.name = Text::Plain(thing.id);
+}
+
 } // namespace kelmor

@@ -24,5 +24,6 @@ public:
 
 // An item as lists show it, whether the player has any or not.
 Thing ItemThing(const ItemDef& item, int count);
+void LookOfItem(Thing& thing, const proto::GameThingInfo& info); // the same in every list of things
 
 } // namespace kelmor

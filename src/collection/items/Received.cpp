@@ -2,6 +2,7 @@
 
 #include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroMgr.h"
+#include "collection/heroscreen/HeroDialogs.h"
 #include "collection/items/ItemDef.h"
 #include "collection/spells/SpellTables.h"
 #include "collection/towers/TowerMgr.h"

@@ -16,10 +16,6 @@ struct UIChestSpellBookInfo
     Text name;
     Thing spell;
 };
-struct UIUnlockScroll
-{
-    std::string scroll, awakeningType;
-};
 
 // What the player has received: new heroes are at his side from then on, and whoever is new is shown in person. A presentation
 // ends when the player has closed it, and at once if there is nothing to show:

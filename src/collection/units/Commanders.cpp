@@ -9,21 +9,6 @@ namespace kelmor
 
 namespace
 {
-void DescribeCommander(Columns<ResCommander>& column)
-{
-    column("Id", &ResCommander::id);
-    column("ItemId", &ResCommander::itemId).Needed().Key();
-    column("HeroId", &ResCommander::heroId);
-    column("Ability", &ResCommander::ability);
-    column("AbilityLevel", &ResCommander::abilityLevel);
-    column("UnlockCount", &ResCommander::unlockCount);
-    column("UnlockLevel", &ResCommander::unlockLevel);
-    column("Icon", &ResCommander::icon);
-    column("BuyShardCurrency", &ResCommander::buyShardCurrency);
-    column("BuyShardPrice", &ResCommander::buyShardPrice);
-    column("Power", &ResCommander::power);
-}
-
 void DescribeEgg(Columns<ResHeroEgg>& column)
 {
     column("EggId", &ResHeroEgg::id).Needed().Key();

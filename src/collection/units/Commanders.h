@@ -1,5 +1,6 @@
 #pragma once
 
+#include "collection/units/CommanderRows.h"
 #include "config/SheetTable.h"
 #include "proto/collection.pb.h"
 
@@ -8,20 +9,6 @@
 //     if (const ResCommander* row = MgrResSoloCommander.GetCmdAbility(hero.commander->soloCmdId, hero.id)) ...
 namespace kelmor
 {
-
-// The sheets "SoloCommanderInfo" and "TeamCommanderInfo".
-struct ResCommander
-{
-    std::string id, itemId, heroId;
-    std::string ability;
-    int abilityLevel = 0;
-    int unlockCount = 0; // items
-    int unlockLevel = 0; // the hero's star for the solo office, his level for the team's
-    std::string icon;    // of the item
-    proto::GameThing buyShardCurrency{};
-    int buyShardPrice = 0; // of one missing item
-    int power = 0;
-};
 
 class CommanderTable
 {

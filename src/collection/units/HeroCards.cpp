@@ -5,6 +5,7 @@
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroes/HeroStats.h"
 #include "collection/towers/TowerMgr.h"
+#include "collection/troops/TroopOverrideMgr.h"
 #include "collection/troops/TroopTables.h"
 #include "config/Configurations.h"
 #include "player/PlayerMgr.h"
@@ -17,6 +18,7 @@ namespace kelmor
 using namespace proto;
 
 static const Setting<bool> kEnableResilience{"EnableResilience", false};
+static const Setting<std::string> kDefaultTroop{"DefaultTroopType", ""};
 
 static HeroMgr* Mine()
 {
@@ -166,6 +168,66 @@ int CalcLocalTeamPower(const std::vector<TeamHeroInfo>& heroes)
     std::vector<std::string> ids;
     for (const TeamHeroInfo& hero : heroes) ids.push_back(hero.HeroId);
     return CalcLocalTeamPower(ids);
+}
+
+int CalcLocalTroopPower(std::string_view troopType)
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    const auto troop = player && troopType != *kDefaultTroop ? player->Get<TroopOverrideMgr>().FindType(troopType) : nullptr;
+    return troop ? TroopOverrideMgr::PowerOf(*troop) : 0;
+}
+
+// ---- troops and towers
+
+static UIAuxiliaryItemDetailInfo TroopDetail(const TroopOverrideData& def, const TroopInfo& troop, int abilityId)
+{
+    UIAuxiliaryItemDetailInfo info;
+    info.id = info.type = def.Name;
+    info.level = troop.level;
+    info.starRating = troop.star;
+    info.colorRank = troop.colorRank;
+    info.icon = def.Portrait;
+    info.index = troop.index;
+    info.abilityId = abilityId;
+    info.name = def.LocTagName;
+    info.descTag = def.LocTagDesc;
+    info.model = def.MainPrefab.empty() ? def.TroopMeleeModel : def.MainPrefab;
+    info.torsoModel = def.TorsoPrefab;
+    info.power = TroopOverrideMgr::PowerOf(troop);
+    return info;
+}
+
+static UIAuxiliaryItemDetailInfo TowerDetail(const ShootingTowerDef& def, const TowerBlueprint& tower)
+{
+    UIAuxiliaryItemDetailInfo info;
+    info.id = info.type = def.type;
+    info.level = tower.level;
+    info.starRating = tower.star;
+    info.colorRank = tower.colorRank;
+    info.descTag = def.descTag;
+    info.power = TowerMgr::TowerPowerCalc(tower.level, tower.star, tower.colorRank);
+    if (const HeroDef* who = HeroMgr::GetDef(def.heroDef)) {
+        info.name = who->DisplayName;
+        info.icon = who->portrait;
+        info.model = HeroMgr::GetModel(*who, 1, 0);
+        info.torsoModel = who->torsoModel;
+    }
+    return info;
+}
+
+std::optional<UIAuxiliaryItemDetailInfo> CreatAuxiliaryTipsInfo(std::string_view id, UnitType type, int abilityId)
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (type == TROOP) {
+        const TroopOverrideData& def = GetTroopOverrideData(id);
+        const auto own = player ? player->Get<TroopOverrideMgr>().FindType(id) : nullptr;
+        if (def.Name.empty()) return {};
+        return TroopDetail(def, own ? *own : TroopInfo{.type = def.Name, .star = def.DefaultStarRating, .level = 1}, abilityId);
+    }
+    const ShootingTowerDef* def = type == TOWER ? TowerMgr::GetDef(id) : nullptr;
+    if (!def) return {};
+    const auto own = player ? player->Get<TowerMgr>().Find(id) : nullptr;
+    return TowerDetail(*def, own ? own->info : TowerBlueprint{.type = def->type, .star = 1, .level = 1, .colorRank = 1});
 }
 
 // ---- stats

@@ -96,6 +96,10 @@ std::optional<UIBattlePlayerHeroInfo> CreateUIBattlePvePlayerHeroInfo(HeroItemSt
 // Of the local player's own; others add nothing.
 int CalcLocalTeamPower(const std::vector<std::string>& heroes);
 int CalcLocalTeamPower(const std::vector<TeamHeroInfo>& heroes);
+int CalcLocalTroopPower(std::string_view troopType); // 0 for the default troop
+
+// A kind of troop or tower as the player has it, else as it begins; none for other kinds of units.
+std::optional<UIAuxiliaryItemDetailInfo> CreatAuxiliaryTipsInfo(std::string_view id, proto::UnitType type, int abilityId = 0);
 
 // What his panel lists: each stat, and what runes and high ranks add to it.
 std::vector<UIHeroStatEntry> GetStatsList(const Hero& hero);

@@ -8,6 +8,8 @@
 #include "core/Nodes.h"
 #include "engine/Engine.h"
 #include "engine/Tween.h"
+#include "engine/draw/Canvas.h"
+#include "engine/draw/Theme.h"
 #include "platform/Sound.h"
 #include "ui/UIUtility.h"
 
@@ -71,6 +73,24 @@ Outcome<bool> Reveal(UIHeroSummonedInfo info, const std::string& context)
     return ShowDialog(dialog, std::move(info), context);
 }
 
+// ---- light
+
+void UIRays::Enabled()
+{
+    UIWidget::Enabled();
+    constexpr double kTurn = 40; // seconds for all the way round
+    Tweens::TurnBy(GetObject(), Vec3(0, 0, 1), {.seconds = kTurn, .ease = Ease::Linear, .name = "Turn"});
+}
+
+void UIRays::Draw(Canvas& canvas, const Rect& area) const
+{
+    const float radius = std::min(area.width, area.height) / 2;
+    const Color light = theme::kGold;
+    canvas.Fill(Shape::Star(area.Center(), radius, 16, 0.45f), Paint::Outwards({light.WithAlpha(0.4f), light.WithAlpha(0)}));
+    canvas.Fill(Shape::Oval(area.Grown(-radius * 0.2f)),
+                Paint::Outwards({Color::Hex(0xFFF3D0, 0.55f), light.WithAlpha(0.16f), light.WithAlpha(0)}));
+}
+
 // ---- a hero
 
 void GameDialogHeroSummoned::Describe(Type<Self>& type)
@@ -92,11 +112,16 @@ void GameDialogHeroSummoned::Fill(const UIHeroSummonedInfo& info)
     relic_desc->SetText(info.chestRelic ? Text(WordsOf(info).relicDesc) : Text());
     model->Show({.name = ModelOf(info),
                  .as = info.statue ? LoadType::Statue : LoadType::Summoned,
-                 .awakeningType = info.awakeningType});
+                 .awakeningType = info.awakeningType,
+                 .left = info.IsTroop() ? info.leftModel : std::string(),
+                 .right = info.IsTroop() ? info.rightModel : std::string(),
+                 .greets = !info.chestRelic});
     stars->SetStars(info.star);
     iconRarity->GetObject().SetActive(!info.iconRarity.empty());
     UIUtility::SetImage(*iconRarity, info.iconRarity);
     itemStone->GetObject().SetActive(false);
+    itemStone->GetObject().SetLocalPosition(model->GetObject().LocalPosition());
+    itemStone->GetObject().SetLocalScale(Vec3(1));
     itemStone->Show(info.itemStone);
     model->GetObject().SetLocalScale(Vec3(1));
     model->SetTint(kWhite);
@@ -177,7 +202,7 @@ bool GameDialogHeroAwakenedEx::OnClose()
 
 void GameDialogTowerSummoned::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::tip_tower, &Self::towerRankExpBar, &Self::panelEvolveup>();
+    type.Parts<&Self::tip_tower, &Self::labelNameRankExp, &Self::towerItem, &Self::towerRankExpBar, &Self::panelEvolveup>();
 }
 
 Text GameDialogTowerSummoned::Title(const UIHeroSummonedInfo& info) const
@@ -196,8 +221,35 @@ void GameDialogTowerSummoned::Fill(const UIHeroSummonedInfo& info)
                            ? Text()
                            : Text(info.IsTower() ? "TOWER/SUMMON_TOWER_UPGRADE_DESC" : "TROOP/SUMMON_TROOP_UPGRADE_DESC",
                                   {Text(info.name).Shown()}));
-    towerRankExpBar->GetObject().SetActive(info.chestRelic && info.towerExpInfo);
-    if (info.towerExpInfo) towerRankExpBar->Set(info.towerExpInfo->oldRate());
+    const bool bringsExp = info.chestRelic && info.towerExpInfo;
+    for (Component* part : std::initializer_list<Component*>{towerRankExpBar.Get(), towerItem.Get(), labelNameRankExp.Get()})
+        part->GetObject().SetActive(bringsExp);
+    stars->GetObject().SetActive(!bringsExp);
+    labelName->GetObject().SetActive(!bringsExp);
+    if (!bringsExp) return;
+    labelNameRankExp->SetText(Text(info.name));
+    towerRankExpBar->Set(info.towerExpInfo->oldRate());
+    ShowItem(*info.towerExpInfo, info.IsTowerRankUp() ? 1 : 0);
+}
+
+void GameDialogTowerSummoned::ShowItem(const UIRankUpExpInfo& exp, int ranksLess)
+{
+    const UIAuxiliaryItemBaseInfo& unit = exp.auxiliaryInfo;
+    towerItem->Show({.id = unit.id,
+                     .level = unit.level,
+                     .starRating = unit.starRating,
+                     .colorRank = std::max(unit.colorRank - ranksLess, 1),
+                     .icon = unit.icon,
+                     .heroState = HERO_STATE_READY});
+}
+
+void GameDialogTowerSummoned::ShowRankUp()
+{
+    ShowItem(*Info().towerExpInfo, 0);
+    PlayEffect("fx_ui_hero_summon", towerItem->GetObject());
+    UIHeroPromotedInfo rank;
+    static_cast<UIRankPromotedInfo&>(rank) = *Info().towerRankUpInfo;
+    panelEvolveup->Show(rank, "HERO/RANK_INCREASED");
 }
 
 Process GameDialogTowerSummoned::Play()
@@ -205,22 +257,26 @@ Process GameDialogTowerSummoned::Play()
     co_await GameDialogHeroSummoned::Play();
     const auto exp = Info().towerExpInfo;
     if (!Info().chestRelic || !exp) co_return;
-    co_await Seconds(1.6);
-    PlayEffect("fx_ui_hero_ability_levelup", towerRankExpBar->GetObject());
+    co_await Seconds(1);
+    constexpr double kFlies = 0.6;
+    Tweens::Move(itemStone->GetObject(), towerItem->GetObject().LocalPosition(), {.seconds = kFlies, .ease = Ease::InQuad});
+    Tweens::Scale(itemStone->GetObject(), Vec3(0.3f), {.seconds = kFlies, .ease = Ease::InQuad});
+    co_await Seconds(kFlies);
+    itemStone->GetObject().SetActive(false);
+    PlayEffect("fx_ui_hero_ability_levelup", towerItem->GetObject());
     // Past the end of the bar a new rank begins.
     const bool isUp = Info().IsTowerRankUp();
     const float from = exp->oldRate(), to = exp->newRate() + (isUp ? 1.0f : 0.0f);
     constexpr double kFills = 0.5;
+    bool isTold = !isUp;
     for (double time = 0; time < kFills; time += Clock::Frame()) {
         const float rate = from + (to - from) * static_cast<float>(time / kFills);
+        if (rate > 0.9f && !std::exchange(isTold, true)) ShowRankUp();
         towerRankExpBar->Set(rate >= 1 ? rate - 1 : rate);
         co_await NextFrame();
     }
     towerRankExpBar->Set(exp->newRate());
-    if (!isUp) co_return;
-    UIHeroPromotedInfo rank;
-    static_cast<UIRankPromotedInfo&>(rank) = *Info().towerRankUpInfo;
-    panelEvolveup->Show(rank, "HERO/RANK_INCREASED");
+    if (!isTold) ShowRankUp();
 }
 
 Process GameDialogTowerSummonedEx::Play()
@@ -257,12 +313,25 @@ const Feature reveals = [](Game& game) {
         ShowDialog("HeroAwakenedEx", std::move(info));
     };
     game.dialogs.Add<GameDialogTowerSummoned>("TowerSummoned", {.prefab = "Game/dialog_tower_summoned"}).sample = [] {
-        UIHeroSummonedInfo info{
-            .id = "Atlantean", .name = "HERO/WATCHTOWER", .unitType = TOWER, .star = 2, .towerUpgraded = true};
+        UIHeroSummonedInfo info{.id = "Watchtower",
+                                .name = "HERO/WATCHTOWER",
+                                .unitType = TOWER,
+                                .spellType = SUT_TOWER,
+                                .model = "RIG_MC001_Watchtower",
+                                .star = 2,
+                                .chestRelic = true,
+                                .itemStone = {.thing = GameItem, .id = "Stone_Watchtower", .count = 7, .icon = "icon_stone"}};
+        info.towerExpInfo = UIRankUpExpInfo{.oldExp = 40, .oldExpMax = 100, .newExp = 60, .newExpMax = 100};
+        info.towerExpInfo->auxiliaryInfo = {.id = "Watchtower", .starRating = 2, .colorRank = 2, .icon = "portrait_watchtower"};
         Reveal(std::move(info));
     };
     game.dialogs.Add<GameDialogTowerSummonedEx>("TowerSummonedEx", {.prefab = "Game/dialog_tower_summoned_ex"}).sample = [] {
-        Reveal({.id = "Watchtower", .name = "HERO/WATCHTOWER", .unitType = TOWER, .spellType = SUT_TOWER, .star = 4});
+        Reveal({.id = "Watchtower",
+                .name = "HERO/WATCHTOWER",
+                .unitType = TOWER,
+                .spellType = SUT_TOWER,
+                .model = "RIG_MC001_Watchtower",
+                .star = 4});
     };
 };
 

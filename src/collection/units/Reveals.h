@@ -13,6 +13,18 @@ namespace kelmor
 // What happens in it over time ends with it.
 Outcome<bool> Reveal(UIHeroSummonedInfo info, const std::string& context = "");
 
+// Light that turns slowly behind whoever has arrived.
+class UIRays : public UIWidget
+{
+    PLAIN_COMPONENT(UIRays)
+
+protected:
+    void Enabled() override;
+
+private:
+    void Draw(Canvas& canvas, const Rect& area) const override;
+};
+
 class GameDialogHeroSummoned : public Dialog<UIHeroSummonedInfo>
 {
     COMPONENT(GameDialogHeroSummoned)
@@ -56,11 +68,12 @@ private:
     void ShowChanges();
 };
 
-// Towers and troops; one that was there already rises a star, or brings experience for its rank.
+// Towers and troops; one that was there already rises a star, or its stone flies to it and brings experience for its rank.
 class GameDialogTowerSummoned : public GameDialogHeroSummoned
 {
     COMPONENT(GameDialogTowerSummoned)
-    Ref<UILabel> tip_tower;
+    Ref<UILabel> tip_tower, labelNameRankExp;
+    Ref<UIHeroSelectItem> towerItem; // the one that was there
     Ref<UIProgress> towerRankExpBar;
     Ref<UIHeroEvolvePanel> panelEvolveup;
 
@@ -68,6 +81,10 @@ protected:
     void Fill(const UIHeroSummonedInfo& info) override;
     Process Play() override;
     Text Title(const UIHeroSummonedInfo& info) const override;
+
+private:
+    void ShowItem(const UIRankUpExpInfo& exp, int ranksLess);
+    void ShowRankUp();
 };
 
 class GameDialogTowerSummonedEx : public GameDialogTowerSummoned

@@ -31,6 +31,7 @@ void UIExpItem::Press(const bool& down) { SendUp(down ? OnItemPress_ : OnItemRel
 void UIExpItemListView::Describe(Type<Self>& type)
 {
     type.Parts<&Self::items, &Self::labelEmpty>();
+    type.Fields<&Self::width>();
     type.On(OnItemPress_, &Self::Hold);
     type.On(OnItemRelease_, &Self::Release);
     type.On(OnItemClicked_, &Self::Tap);
@@ -61,7 +62,12 @@ void UIExpItemListView::Fill()
 {
     m_isAsked = false;
     if (!IsActive() || m_tag.empty()) return;
-    std::vector<Thing> things = ItemsSnapshot::GetInventoryItems(m_tag);
+    std::vector<Thing> things = ItemsSnapshot::GetInventoryItems();
+    std::erase_if(things, [this](const Thing& thing) {
+        const ItemDef* item = ItemMgr::GetInfo(thing.id);
+        const ItemUseRow* use = item && item->tag.find(m_tag) != std::string::npos ? ItemUses::Of(*item, m_on) : nullptr;
+        return !use || (use->fits && !use->fits(*item, m_unit));
+    });
     const bool isEmpty = things.empty();
     labelEmpty->GetObject().SetActive(isEmpty);
     items.Show(std::move(things), {.keepPlace = true});
@@ -97,8 +103,9 @@ void UIExpItemListView::Tap(const Thing& item)
 
 void UIExpItemListView::End()
 {
-    m_held.clear();
+    const bool wasHeld = !std::exchange(m_held, {}).empty();
     m_use.End();
+    if (wasHeld) onReleased();
 }
 
 } // namespace kelmor

@@ -29,20 +29,23 @@ class UIExpItemListView : public Component
     COMPONENT(UIExpItemListView)
     Rows<UIExpItem> items;
     Ref<UILabel> labelEmpty;
+    float width = 860;
     Event<> onEmpty; // nothing is left
 
-    void Show(std::string tag, UnitKind on, std::string unit);
+    void Show(std::string tag, UnitKind on, std::string unit); // all items with this in their tag that the unit takes
+    bool IsHeld() const { return !m_held.empty(); }
+    Event<> onReleased;
     static constexpr double kFirst = 0.5, kNext = 0.04; // seconds until a resting finger uses the first one, and then each
 
 protected:
-    void Created() override { items->SetRoom({940, 128}); }
+    void Created() override { items->SetRoom({width, 128}); }
     void Enabled() override;
     void Disabled() override { End(); }
     void Update() override;
 
 private:
     void Hold(const std::string& item);
-    void Release(const std::string& item) { End(); }
+    void Release(const std::string&) { End(); }
     void Tap(const Thing& item);
     void End();
     void AskForItems();

@@ -39,6 +39,7 @@ struct UIHeroSelectInfo
     std::string profession;
     proto::Opt<proto::HeroEggData> egg;
     std::string roleEggName;
+    const std::string& Key() const { return id; }
 };
 
 // A troop, tower or spell.
@@ -85,6 +86,7 @@ struct UIHeroAbilityInfo
     bool isAutoChessHero = false;
     std::string abilityType; // "Normal": one of a hero's own; "Awaken", "Commander", "Egg"; empty: of all who are like him
 
+    const std::string& Key() const { return id; }
     bool IsLocked() const { return level < 0; }
     bool isNormalAbility() const { return abilityType == "Normal"; }
     bool isAwakeningAbility() const { return abilityType == "Awaken"; }

@@ -28,7 +28,7 @@ bool ItemUse::Step(std::string_view id, UnitKind on, std::string_view unit, int 
 {
     const ItemDef* item = ItemMgr::GetInfo(id);
     const ItemUseRow* row = item ? ItemUses::Of(*item, on) : nullptr;
-    if (!row || unit.empty() || count < 1) return false;
+    if (!row || unit.empty() || count < 1 || (row->fits && !row->fits(*item, unit))) return false;
     if (m_count > 0 && (m_row != row || m_item != id || m_unit != unit)) End();
     count = std::min({count, row->room(*item, unit), Price{proto::GameItem, 1, item->id}.Held()});
     if (count < 1 || !Spend({proto::GameItem, count, item->id})) return false;

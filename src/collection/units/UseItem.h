@@ -17,6 +17,8 @@ struct ItemUseRow
 {
     bool (*item)(const ItemDef& item) = nullptr; // whether it is one of these
     UnitKind on = UnitKind::Hero;
+    // Whether it is anything for this one; else it isn't offered. Null: for all of them.
+    bool (*fits)(const ItemDef& item, std::string_view unit) = nullptr;
     // How many more the unit takes. Whoever takes none tells the player why.
     int (*room)(const ItemDef& item, std::string_view unit) = nullptr;
     void (*apply)(const ItemDef& item, std::string_view unit, int count) = nullptr;

@@ -32,6 +32,7 @@ bool IsPerson(std::string_view name)
     if (name.starts_with(kPlayer) && name.size() > kPlayer.size() &&
         std::isdigit(static_cast<unsigned char>(name[kPlayer.size()])))
         return true;
+    if (HasWord(name, "currency")) return false; // which heroes are paid with
     for (const std::string_view word : {"portrait", "hero", "leader", "avatar"})
         if (HasWord(name, word)) return true;
     for (std::size_t i = 0; i + 3 < name.size(); ++i)

@@ -46,7 +46,7 @@ void RenderTexture::Refresh() const
     const Ref<const Camera> camera = std::exchange(m_camera, nullptr);
     if (!m_seen) m_seen = std::make_unique<Picture>(m_width, m_height);
     Canvas canvas(*m_seen);
-    if (!m_hasAlpha) canvas.Clear(kBlack);
+    canvas.Clear(m_hasAlpha ? kClear : kBlack); // a background that is clear covers nothing of the last picture
     WorldPainter::Draw(*camera, canvas);
 }
 

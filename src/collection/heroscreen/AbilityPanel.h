@@ -1,0 +1,73 @@
+#pragma once
+
+#include "collection/heroscreen/AbilityWindow.h"
+#include "collection/units/UnitTips.h"
+
+// The tab of a hero's abilities: one below the other, and beside them what the chosen one does.
+namespace kelmor
+{
+
+inline Message<std::string> OnAbilityPress_{"OnAbilityPress"}; // its id, as in the next ones
+inline Message<std::string> OnButtonAbilityUpgradeClicked_{"OnButtonAbilityUpgradeClicked"};
+inline Message<std::string> OnButtonAbilityPreviewClicked_{"OnButtonAbilityPreviewClicked"};
+
+class UIHeroAbilityPanelItem : public UIWidget
+{
+    COMPONENT(UIHeroAbilityPanelItem)
+    UIHeroAbilityPanelItem();
+    Ref<UISprite> icon;
+    Ref<UILabel> labelName, labelLevel, labelStats, labelUnlockInfo;
+    Ref<UIAmount> labelCost;
+    Ref<UIButton> buttonUpgrade;
+    bool Show(const UIHeroAbilityInfo& ability);
+    void SetChosen(bool isChosen);
+
+private:
+    void Press() { SendUp(OnAbilityPress_, m_info.id); }
+    void Upgrade();
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    UIHeroAbilityInfo m_info;
+    bool m_isChosen = false;
+};
+
+// What an ability does now, and what the next level brings. When it rises, the next line takes the place of the present one.
+class UIHeroAbilityInfoPopup : public Component
+{
+    COMPONENT(UIHeroAbilityInfoPopup)
+    Ref<UISprite> icon;
+    Ref<UILabel> labelSkillName, labelLevel, labelDescription, labelStats, labelNext, labelNextStats, labelScale;
+    Ref<UIAbilityCostBar> energyGrid;
+    Ref<UIButton> buttonPreview;
+    void Show(const UIHeroAbilityInfo& info);
+
+protected:
+    void Created() override;
+    void Disabled() override { Reset(); }
+
+private:
+    Process Rise();
+    void WriteStats();
+    void Reset();
+    void Preview() { SendUp(OnButtonAbilityPreviewClicked_, m_info.id); }
+
+    UIHeroAbilityInfo m_info;
+    Vec3 m_curPos{0}, m_nextPos{0};
+    bool m_isRising = false;
+};
+
+class UIHeroAbilityPanel : public Component
+{
+    COMPONENT(UIHeroAbilityPanel)
+    Rows<UIHeroAbilityPanelItem> items;
+    Ref<UIHeroAbilityInfoPopup> infoPopup;
+
+    void Show(std::vector<UIHeroAbilityInfo> abilities); // the same one stays chosen, else the first is
+    void ShowPopPanel(const std::string& id);
+    void PlayLevelUpFX(const std::string& id);
+    const UIHeroAbilityInfo* Find(std::string_view id) const;
+
+protected:
+    void Created() override { items->SetRoom({430, 640}); }
+};
+
+} // namespace kelmor

@@ -1,0 +1,92 @@
+#pragma once
+
+#include "collection/abilities/AbilityRecords.h"
+#include "collection/heroscreen/AbilityPanel.h"
+#include "ui/Dialog.h"
+#include "ui/stage/UIStage.h"
+
+namespace kelmor
+{
+
+// Somebody whom the player need not have, with all that he could do. Nothing opens for an unknown id.
+//     ShowHeroPreview("HC012", 5, HeroMgr::maxAbilityLevel);
+void ShowHeroPreview(std::string_view heroId, int star = 0, std::span<const int> abilityLevels = {}, bool showPower = false);
+void ShowTroopPreview(std::string_view troopType, int star = 0);
+
+// An ability by its picture and name; a held finger is told what it does.
+class UIHeroAbilityItem : public Component
+{
+    COMPONENT(UIHeroAbilityItem)
+    Ref<UISprite> icon;
+    Ref<UILabel> abilityName;
+    bool Show(const UIHeroAbilityInfo& ability);
+
+private:
+    Tip Explain() { return UIProfessionAbility{m_info}; }
+    UIHeroAbilityInfo m_info;
+};
+
+class GameDialogHeroPreview : public Dialog<UIHeroPreviewInfo>
+{
+    COMPONENT(GameDialogHeroPreview)
+    Ref<UIStage> previewer;
+    Ref<UILabel> labelName, profession, description, labelHeroPower, troopAbilityName, troopAbility, troopLevelAbility;
+    Ref<StarRating> starRating;
+    Ref<UISprite> iconRarity, iconRace, roleIcon, iconSoloCmd, iconTeamCmd;
+    Rows<UIHeroAbilityItem> grid;
+    Ref<UIButton> buttonClose;
+
+protected:
+    void Created() override { grid->SetRoom({620, 330}); }
+    void Fill(const UIHeroPreviewInfo& info) override;
+
+private:
+    Tip ExplainRarity();
+    Tip ExplainRace();
+    Tip ExplainRole();
+    Tip ExplainSoloCmd();
+    Tip ExplainTeamCmd();
+};
+
+// Stones of somebody have come: how many there are now, and how many would call him. Goes by itself.
+struct UIHeroRelicGainsInfo
+{
+    std::string icon, name; // name: a key
+    int starRating = 0;
+    int stoneCurrent = 0, stoneRequired = 0;
+};
+class GameDialogHeroRelicGains : public Dialog<UIHeroRelicGainsInfo>
+{
+    COMPONENT(GameDialogHeroRelicGains)
+    Ref<UISprite> heroIcon;
+    Ref<UILabel> labelName, relicCurrent;
+    Ref<StarRating> starRating;
+    Ref<UIProgress> relicProgressBar;
+    static constexpr double S_CLOSE_DELAY_TIME = 2, kFades = 0.5;
+
+protected:
+    void Fill(const UIHeroRelicGainsInfo& info) override;
+
+private:
+    Process GoAway();
+};
+
+// Somebody can be awakened from now on.
+struct UIUnlockScroll
+{
+    std::string scroll; // the item
+    std::string awakeningType;
+};
+class GameDialogUnlockScroll : public Dialog<UIUnlockScroll>
+{
+    COMPONENT(GameDialogUnlockScroll)
+    Ref<UILabel> title_relic, scrollInfo;
+    Ref<UISprite> iconAwakening;
+    Ref<UIStage> viewer;
+    Ref<UIButton> buttonClose;
+
+protected:
+    void Fill(const UIUnlockScroll& info) override;
+};
+
+} // namespace kelmor

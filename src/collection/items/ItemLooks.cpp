@@ -1,0 +1,83 @@
+#include "collection/awakening/AwakeningTables.h"
+#include "collection/heroes/HeroTables.h"
+#include "collection/items/ItemKinds.h"
+#include "collection/spells/SpellTables.h"
+#include "collection/towers/TowerMgr.h"
+#include "collection/troops/TroopTables.h"
+#include "collection/units/Commanders.h"
+#include "core/Game.h"
+#include "proto/collection.pb.h"
+
+// How items show whom or what they belong to.
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+std::string PortraitOf(std::string_view hero)
+{
+    const HeroDef* def = HeroTables::GetDef(hero);
+    return def ? HeroTables::GetPortrait(*def, 0) : "";
+}
+
+// The picture is the hero's; what it lies on tells what it is.
+void Frame(Thing& thing, UIItemType type, std::string frame, std::string portrait)
+{
+    thing.itemType = type;
+    thing.frameIcon = std::move(frame);
+    if (!portrait.empty()) thing.icon = std::move(portrait);
+}
+
+void LookOfStone(Thing& thing, const ItemDef& item)
+{
+    thing.itemType = UIItemType::Stone;
+    const std::string_view unit = item.HeroId();
+    if (const HeroDef* hero = HeroTables::GetDef(unit)) {
+        thing.icon = HeroTables::GetPortrait(*hero, 0);
+        thing.heroStar = hero->defaultStarRating;
+        thing.unitType = hero->type;
+    } else if (const TroopOverrideData& troop = GetTroopOverrideData(unit); !TowerMgr::GetDef(unit) && !troop.Name.empty()) {
+        thing.icon = troop.Portrait;
+        thing.heroStar = troop.DefaultStarRating;
+        thing.unitType = TROOP;
+    }
+}
+
+void LookOfSpell(Thing& thing, const ItemDef& item)
+{
+    const ResSpellInfo* spell = MgrResSpellInfo::GetSpellInfo(item.id);
+    Frame(thing, UIItemType::Spell, spell ? spell->spellFrame : "", {});
+    thing.isHideFrame = false;
+}
+
+void LookOfScroll(Thing& thing, const ItemDef& item)
+{
+    const ResAwakening* row = FindAwakening(&ResAwakening::awakeningScroll, item.id);
+    Frame(thing, UIItemType::Scroll, item.icon, row ? PortraitOf(row->heroId) : "");
+}
+
+void LookOfShard(Thing& thing, const ItemDef& item)
+{
+    const ResAwakening* row = FindAwakening(&ResAwakening::awakeninScrollShard, item.id);
+    const ResAwakeningInfo* kind = row ? GetAwakeningInfo(row->awakeningType) : nullptr;
+    Frame(thing, UIItemType::Shard, kind ? kind->shardFrame : "", row ? PortraitOf(row->heroId) : "");
+}
+} // namespace
+
+const Feature itemLooks = [](Game& game) {
+    game.itemKinds.Add("Stone", {.look = &LookOfStone});
+    game.itemKinds.Add("Spell", {.look = &LookOfSpell});
+    game.itemKinds.Add("AwakenScroll", {.look = &LookOfScroll});
+    game.itemKinds.Add("Shard", {.look = &LookOfShard});
+    game.itemKinds.Add("Skin", {.look = [](Thing& thing, const ItemDef&) { thing.itemType = UIItemType::HeroSkin; }});
+    game.itemKinds.Add("Key", {.look = [](Thing& thing, const ItemDef&) { thing.itemType = UIItemType::Common; }});
+    game.itemKinds.Add("SoloCmd", {.look = [](Thing& thing, const ItemDef& item) {
+                           Frame(thing, UIItemType::SoloCmd, item.icon, MgrResSoloCommander.GetHeroIconByItemId(item.id));
+                       }});
+    game.itemKinds.Add("TeamCmd", {.look = [](Thing& thing, const ItemDef& item) {
+                           Frame(thing, UIItemType::TeamCmd, item.icon, MgrResTeamCommander.GetHeroIconByItemId(item.id));
+                       }});
+};
+
+} // namespace kelmor

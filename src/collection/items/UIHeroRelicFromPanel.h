@@ -1,0 +1,48 @@
+#pragma once
+
+#include "collection/items/Sources.h"
+#include "engine/ui/UIButton.h"
+#include "ui/UIThingCell.h"
+
+namespace kelmor
+{
+
+// A place where an item is found; a tap goes there, if the player may.
+class UIInventoryInfoFrom : public Component
+{
+    COMPONENT(UIInventoryInfoFrom)
+    Ref<UISprite> icon;
+    Ref<UILabel> description, dropRate;
+    Ref<UIButton> buttonLink;
+    bool Show(const ItemPlace& place);
+
+private:
+    void Follow();
+    std::string m_link;
+};
+inline Message<std::string> OnFromItemLinkClicked_{"OnFromItemLinkClicked"};
+
+// Where an item can be found, and how many of it the player has.
+//     heroRelicFromPanel->Show("Stone_HC001");
+class UIHeroRelicFromPanel : public Component
+{
+    COMPONENT(UIHeroRelicFromPanel)
+    Ref<UIThingCell> header;
+    Ref<UILabel> labelName, labelOwned, labelEmpty;
+    Rows<UIInventoryInfoFrom> fromTable;
+    Ref<UIButton> buttonClose;
+
+    void Show(const std::string& item);
+    virtual void CloseDialog() { GetObject().SetActive(false); }
+
+protected:
+    void Created() override { fromTable->SetRoom({840, 300}); }
+    void Enabled() override;
+
+private:
+    void Count();
+    void Go(const std::string& link);
+    std::string m_item;
+};
+
+} // namespace kelmor

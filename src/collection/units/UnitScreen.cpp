@@ -1,0 +1,149 @@
+#include "collection/units/UnitScreen.h"
+
+#include "assets/Effects.h"
+#include "engine/Tween.h"
+#include "engine/ui/UIRoot.h"
+#include "ui/Press.h"
+#include "ui/UIUtility.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace kelmor
+{
+
+namespace
+{
+constexpr float kEdge = 30, kCard = 900; // units: beside the card; its width
+constexpr float kStrip = 150;            // height of the strip
+constexpr double kListAfter = 0.8;       // seconds after the last change: while an elixir is held the strip can wait
+constexpr double kCounts = 0.45;         // seconds that the power counts up
+} // namespace
+
+void UnitScreen::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::selectItemListView, &Self::labelHeroName, &Self::labelProfession, &Self::labelPower,
+               &Self::labelPowerGain, &Self::starRating, &Self::heroModel, &Self::panelEvolveup>();
+    type.Part<&Self::iconRarity>(ShowsTip(&Self::ExplainRarity));
+    type.Button<&Self::buttonReturn>(&Self::Back, "ExitHeroView");
+    type.Button<&Self::btnLeftRotate>(&Self::Previous);
+    type.Button<&Self::btnRightRotate>(&Self::Next);
+    type.Button<&Self::btnSummon>(&Self::Summon, "HeroSummon");
+}
+
+void UnitScreen::Created()
+{
+    heroModel->SetTouchable(true);
+    On(selectItemListView->ItemSelectCallBack, &Self::Choose);
+    On(UIRoot::OnScreenResized(), &Self::Fit);
+}
+
+void UnitScreen::Enabled()
+{
+    Fit();
+    m_isListOld = true;
+    m_shown.clear();
+    ProviderScreen::Enabled();
+}
+
+void UnitScreen::Fit()
+{
+    const UIRoot* root = UIRoot::Above(GetObject());
+    Object* who = GetObject().Child("who");
+    Object* card = GetObject().Child("card");
+    if (!root || !who || !card) return;
+    const float half = root->ActiveWidth() / 2, edge = half - kEdge - kCard;
+    card->SetLocalPosition({edge + kCard / 2, card->LocalPosition().y, 0});
+    who->SetLocalPosition({(edge - half) / 2, who->LocalPosition().y, 0});
+    const float room = edge + half, side = std::min(room / 2 - 64, 360.0f);
+    heroModel->GetObject().SetLocalScale(Vec3(std::min(room / heroModel->Width(), 1.0f)));
+    btnLeftRotate->GetObject().SetLocalPosition({-side, btnLeftRotate->GetObject().LocalPosition().y, 0});
+    btnRightRotate->GetObject().SetLocalPosition({side, btnRightRotate->GetObject().LocalPosition().y, 0});
+    selectItemListView->SetRoom({2 * half, kStrip});
+    if (GetProvider()) selectItemListView->Select(GetProvider()->Focused(), true);
+}
+
+void UnitScreen::Attach(IUnitsProvider& units)
+{
+    Follow(units.onChanged, &Self::Changed);
+    Follow(units.onListRefresh, &Self::ListChanged);
+    Follow(units.onHeroFocus, &Self::ShowAnother);
+    panelEvolveup->HandleClosePanel();
+}
+
+// ---- the strip
+
+void UnitScreen::ListChanged()
+{
+    Cancel(&Self::ShowList);
+    Later(kListAfter, &Self::ShowList);
+}
+
+void UnitScreen::ShowList()
+{
+    m_isListOld = true;
+    Changed();
+}
+
+void UnitScreen::ShowAnother()
+{
+    panelEvolveup->HandleClosePanel();
+    Changed();
+}
+
+// ---- who it is
+
+void UnitScreen::Fill(IUnitsProvider& units)
+{
+    const UnitLook who = units.Look();
+    if (std::exchange(m_isListOld, false)) selectItemListView->Show(units.GetAllHeroInfo());
+    const bool isAnother = m_shown != who.id;
+    if (isAnother) selectItemListView->Select(who.id, m_shown.empty());
+    labelHeroName->SetText(Text(who.name));
+    labelProfession->SetText(Text(who.profession));
+    starRating->SetStars(who.star);
+    iconRarity->GetObject().SetActive(!who.iconRarity.empty());
+    UIUtility::SetImage(*iconRarity, who.iconRarity);
+    heroModel->Show(who.model);
+    btnSummon->GetObject().SetActive(!who.isOwned);
+    btnSummon->SetRole(who.canSummon ? ButtonRole::Main : ButtonRole::Usual);
+    btnSummon->SetText(Text(who.canSummon ? "HERO/SUMMON" : "HERO/PREVIEW"));
+    ShowPower(who);
+    m_shown = who.id;
+}
+
+// It counts up, and tells how much has come.
+void UnitScreen::ShowPower(const UnitLook& who)
+{
+    labelPower->GetObject().SetActive(who.isOwned);
+    const int gain = who.power - std::exchange(m_power, who.power);
+    if (m_shown != who.id || gain == 0) {
+        if (m_shown == who.id) return;
+        Tweens::Stop(labelPower->GetObject(), "Power");
+        labelPowerGain->SetAlpha(0);
+        return WritePower(static_cast<float>(who.power));
+    }
+    Tweens::Value(labelPower->GetObject(), static_cast<float>(who.power - gain), static_cast<float>(who.power),
+                  {.seconds = kCounts, .ease = Ease::OutQuad, .name = "Power"})
+        .OnStep(*this, &Self::WritePower);
+    if (gain < 0) return;
+    labelPowerGain->SetText("+" + UIUtility::NumFormat(gain));
+    Tweens::Value(labelPowerGain->GetObject(), 1.0f, 0.0f, {.seconds = 1.4, .ease = Ease::InCubic, .name = "Fade"})
+        .OnStep(*labelPowerGain, &UILabel::SetAlpha);
+}
+
+void UnitScreen::WritePower(float power) { labelPower->SetText(UIUtility::NumFormat(static_cast<int>(std::lround(power)))); }
+
+Tip UnitScreen::ExplainRarity()
+{
+    const std::string text = GetProvider()->Look().locTagRarityDesc;
+    return text.empty() ? Tip() : Tip(UIResTipsInfo{text});
+}
+
+void UnitScreen::Rejoice(const char* effect)
+{
+    PlayEffect(effect, heroModel->GetObject());
+    heroModel->Cheer();
+}
+
+} // namespace kelmor

@@ -1,0 +1,83 @@
+#pragma once
+
+#include "collection/units/HeroCards.h"
+#include "ui/StarRating.h"
+#include "ui/UIThingCell.h"
+
+// What a held finger is told of a unit's abilities, scrolls and shards. The record picks the panel:
+//     Tip GameScreenHero::ExplainCraft() { return UIProfessionAbility{*hero.professionAbilityInfo, true}; }
+namespace kelmor
+{
+
+// A cost in pieces of three, two and one.
+class UIAbilityCostBar : public UIWidget
+{
+    COMPONENT(UIAbilityCostBar)
+    UIAbilityCostBar() { SetSize({200, 30}); }
+    int Cost() const { return m_cost; }
+    void SetCost(int cost); // 0 to 100
+
+private:
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    int m_cost = 0;
+};
+
+// What all of his people or of his craft can do.
+struct UIProfessionAbility
+{
+    UIHeroAbilityInfo ability;
+    bool growsWithStars = false;
+};
+class UIProfessionTips : public Component
+{
+    COMPONENT(UIProfessionTips)
+    Ref<UILabel> labelSkillName, labelDescription, labelStats, labelScale, labelStar, labelNext, labelNextStats;
+    Ref<StarRating> starGrid;
+    void Show(const UIProfessionAbility& info);
+};
+
+struct UIAwakeningScrollDetail
+{
+    std::string id, name;                  // name: a key
+    std::string iconHero, iconFrame, desc; // desc: a text
+};
+class UIAwakeningScrollPanel : public Component
+{
+    COMPONENT(UIAwakeningScrollPanel)
+    Ref<UISprite> iconScrollHero, iconScrollFrame;
+    Ref<UILabel> labelName, labelInfo;
+    void Show(const UIAwakeningScrollDetail& scroll);
+};
+
+struct UIAwakeningShardDetail
+{
+    std::string id, name, iconHero, iconFrame, desc; // texts
+    int colorRank = 0;
+    int value = 0; // that it sells for
+    std::string currency;
+};
+class UIAwakeningShardPanel : public Component
+{
+    COMPONENT(UIAwakeningShardPanel)
+    Ref<UISprite> iconShardHero, iconShardFrame;
+    Ref<UILabel> labelName, labelInfo;
+    Ref<UIAmount> labelCost;
+    void Show(const UIAwakeningShardDetail& shard);
+};
+
+// An ability that an army brings into battle.
+struct UIArmyAbilityInfo : UIBattlePveHeroInfo
+{
+    std::string detail;
+    bool isEnergyCost = false;
+};
+class UIPopupAbilityInfoPanel : public Component
+{
+    COMPONENT(UIPopupAbilityInfoPanel)
+    Ref<UILabel> heroName, skillName, description;
+    Ref<UISprite> icon;
+    Ref<UIAbilityCostBar> grid;
+    void Show(const UIArmyAbilityInfo& info);
+};
+
+} // namespace kelmor
