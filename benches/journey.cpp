@@ -88,22 +88,29 @@ public:
         return isWon;
     }
 
-    // All that can be had is used, first on those who fight. How much that was.
+    // All that can be had is used, on those who fight. How much that was.
     int Upgrade()
     {
         int bought = 0;
         HeroMgr& heroes = Me().Get<HeroMgr>();
         for (const HeroDef& def : HeroMgr::AllHeroDef())
             if (def.id.starts_with("HC")) bought += heroes.Summon(def.id);
-        std::vector<std::string> order;
-        for (const auto& hero : Fighters()) order.push_back(hero->info.id);
-        for (const auto& hero : heroes.ReadyHeroes())
-            if (std::ranges::find(order, hero->info.id) == order.end()) order.push_back(hero->info.id);
-        for (const std::string& id : order) {
+        // Elixirs go to whoever of them is the least grown.
+        const auto feed = [&](const std::string& id) {
             for (const ItemDef& item : ItemMgr::All())
-                while (item.IsExpItem() && item.exp > 0 && Me().ItemCount(item.id) > 0 && heroes.RoomForExp(id) > 0 &&
-                       ItemUse().Step(item.id, UnitKind::Hero, id))
-                    ++bought;
+                if (item.IsExpItem() && item.exp > 0 && Me().ItemCount(item.id) > 0 && heroes.RoomForExp(id) > 0 &&
+                    ItemUse().Step(item.id, UnitKind::Hero, id))
+                    return true;
+            return false;
+        };
+        for (bool grows = true; std::exchange(grows, false);) {
+            auto fighters = Fighters();
+            std::ranges::stable_sort(fighters, {}, [](const auto& hero) { return hero->info.exp; });
+            grows = std::ranges::any_of(fighters, [&](const auto& hero) { return feed(hero->info.id); });
+            bought += grows;
+        }
+        for (const auto& hero : Fighters()) {
+            const std::string id = hero->info.id;
             for (int slot = 1; slot <= HeroMgr::SlotNumber(); ++slot) bought += heroes.Equip(id, slot);
             bought += heroes.Promote(id);
             bought += heroes.Evolve(id);
@@ -166,13 +173,13 @@ private:
         const HeroDef* def = HeroMgr::GetDef(hero.info.id);
         return def && (def->Profession == "RangedFighter" || def->Profession == "Supporter");
     }
-    // The strongest: three in front and two behind, as far as there are such.
-    static std::vector<HeroMgr::Entry> Fighters()
+    // The strongest: three in front and two behind, as far as there are such; after a defeat he tries it from afar.
+    std::vector<HeroMgr::Entry> Fighters() const
     {
         auto heroes = Me().Get<HeroMgr>().ReadyHeroes();
         std::ranges::stable_sort(heroes, std::greater(), [](const auto& hero) { return hero->info.power; });
         std::vector<HeroMgr::Entry> team;
-        std::array free{3, 2};
+        std::array free = losses % 2 ? std::array{2, 3} : std::array{3, 2};
         for (const bool isStrict : {true, false})
             for (const auto& hero : heroes)
                 if (team.size() < MAX_BATTLETEAM_MEMBER && std::ranges::find(team, hero) == team.end() &&
@@ -181,7 +188,7 @@ private:
         return team;
     }
     // Those in front each meet somebody, the others stand behind them.
-    static std::vector<BattleHero> Team(const ResCampaignInfo& node)
+    std::vector<BattleHero> Team(const ResCampaignInfo& node) const
     {
         std::vector<int> rows;
         for (const EncounterInfo& enemy : CampaignMgr::EnemiesOf(node))
@@ -240,30 +247,35 @@ int main()
 
         fmt::print("\nWho upgrades:\n");
         Traveller player(server, "player");
-        const std::string last = "C3_E7_Normal";
         std::string before = Traveller::Next().uniqueName; // where he grows stronger after a defeat
         int idle = 0;
-        constexpr int kMostFights = 300;
-        while (!CampaignRecords::IsCampaignFinished(last) && player.fights < kMostFights) {
-            const ResCampaignInfo& node = Traveller::Next();
-            if (player.Fight(node)) {
-                before = node.uniqueName;
-                player.Upgrade();
-                continue;
+        const auto walkUntil = [&](const std::string& last, int mostFights) {
+            while (!CampaignRecords::IsCampaignFinished(last) && player.fights < mostFights) {
+                const ResCampaignInfo& node = Traveller::Next();
+                if (player.Fight(node)) {
+                    before = node.uniqueName;
+                    player.Upgrade();
+                    continue;
+                }
+                int bought = player.Upgrade();
+                const int losses = player.losses;
+                for (int i = 0; i < 3; ++i) {
+                    player.Fight(*CampaignMgr::Nodes().Find(before));
+                    bought += player.Upgrade();
+                }
+                player.losses = losses;
+                idle += bought == 0;
             }
-            int bought = player.Upgrade();
-            const int losses = player.losses;
-            for (int i = 0; i < 3; ++i) {
-                player.Fight(*CampaignMgr::Nodes().Find(before));
-                bought += player.Upgrade();
-            }
-            player.losses = losses;
-            idle += bought == 0;
-        }
-        Show("who upgrades wins the last node", CampaignRecords::IsCampaignFinished(last), "", AtLeast(1));
-        Show("fights", player.fights, "", AtMost(150));
+            return CampaignRecords::IsCampaignFinished(last);
+        };
+        constexpr int kMostFights = 150, kFurther = 150;
+        const bool isDone = walkUntil("C3_E7_Normal", kMostFights);
+        Show("who upgrades wins the last node", isDone, "", AtLeast(1));
+        Show("fights", player.fights, "", AtMost(kMostFights));
         Show("defeats running", player.mostLosses, "", AtMost(3));
         Show("defeats after which nothing could be bought", idle, "", AtMost(0));
+        walkUntil("C1_E7_Elite", player.fights + kFurther);
+        Show("he then wins the first chapter of Elite", CampaignRecords::IsCampaignFinished("C1_E7_Elite"), "", AtLeast(1));
         Show("days waited for food", player.days, "");
     }
     std::filesystem::remove_all(accounts);

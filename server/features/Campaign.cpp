@@ -57,6 +57,102 @@ void Put(Player& player, const CampaignRecord& record)
     (known == history.end() ? history.emplace_back() : *known) = record;
 }
 
+std::int64_t Now() { return std::int64_t(std::time(nullptr)) * 1000; }
+
+// ---- now and then somebody else waits on the road, as strong as those who stand there
+
+struct Challenge
+{
+    const char *id, *loot; // whichever of it the player chooses
+};
+constexpr std::array kChallenges{Challenge{"Ambush", "Stones_C1"}, Challenge{"Poachers", "Stones_C2"},
+                                 Challenge{"Deserters", "Stones_C3"}};
+const ServerSetting<int> kChallengeEvery{"RandomChallengeEvery", 0}, kChallengeSeconds{"RandomChallengeSeconds", 3600};
+constexpr int kChallengeFood = 6, kChallengeGold = 300, kChoices = 3;
+
+std::vector<BattleHero> ChallengersOf(std::string_view id)
+{
+    return EnemiesOf("RandomChallenge_" + std::string(id), CampaignDifficultyNormal);
+}
+
+void MayOfferChallenge(Player& player, const ResCampaignInfo& node, std::int64_t battle)
+{
+    const auto& last = player.Get<MSG_RANDOM_CHALLENGE_RSP>().info;
+    if (kChallengeEvery < 1 || battle % kChallengeEvery != 0 || (last.Has() && last->endTime > Now())) return;
+    const std::size_t chapter = static_cast<std::size_t>(node.chapter);
+    if (chapter < 1 || chapter > kChallenges.size()) return;
+    const Challenge& challenge = kChallenges[chapter - 1];
+    const MemHero usual = EnemiesOf(node.name, node.difficulty).front().memHero;
+    RandomChallengeInfo info{.challengeId = challenge.id,
+                             .remainingTime = std::int64_t(int(kChallengeSeconds)),
+                             .loot = challenge.loot,
+                             .foodCost = kChallengeFood,
+                             .chapter = node.chapter,
+                             .icon = "icon_fight",
+                             .endTime = Now() + std::int64_t(int(kChallengeSeconds)) * 1000,
+                             .normalLoot = node.baseLootTable,
+                             .goldReward = kChallengeGold * node.chapter};
+    info.heroes.assign(ChallengersOf(challenge.id).size(),
+                       {.level = usual.level, .color = usual.colorRank, .star = usual.star});
+    player.Change<MSG_RANDOM_CHALLENGE_RSP>().info = info;
+    player.Send<MSG_RANDOM_CHALLENGE_RSP>({.info = std::move(info), .sendMessage = true});
+}
+
+ErrorCode BeginChallenge(Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle)
+{
+    const auto& offered = player.Get<MSG_RANDOM_CHALLENGE_RSP>().info;
+    if (!offered.Has() || offered->challengeId != request.campaignName || offered->endTime <= Now())
+        return RANDOM_CHALLENGE_NOT_EXIST;
+    if (!player.Has({{.thing = GameFoodCurrency, .count = offered->foodCost}})) return NOT_ENOUGH_FOOD;
+    battle.scene = spoils.Get("C" + std::to_string(int(offered->chapter)) + "_E1").scene;
+    battle.configuredHeros = ChallengersOf(std::string(offered->challengeId));
+    for (std::size_t i = 0; i < std::min(battle.configuredHeros.size(), offered->heroes.size()); ++i) {
+        const DailyChallengeHeroDifference& as = offered->heroes[i];
+        MemHero& hero = battle.configuredHeros[i].memHero.Make();
+        hero.level = as.level;
+        hero.colorRank = as.color;
+        hero.star = as.star;
+        hero.abilityLevels = {as.level, as.level, as.color > 1 ? as.level : 0, 0, 0};
+    }
+    return NONE;
+}
+
+void EndChallenge(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&, MsgCombatEndRsp& answer)
+{
+    RandomChallengeInfo info = player.Get<MSG_RANDOM_CHALLENGE_RSP>().info;
+    auto& result = answer.randomChallengeCampaignResult.Make();
+    if (answer.result == CombatResult_Victory) {
+        player.Take({{.thing = GameFoodCurrency, .count = info.foodCost}});
+        Loot loot(static_cast<std::uint64_t>(battle.battleId));
+        loot.Add(GameGoldCurrency, info.goldReward);
+        loot.Roll(std::string(info.normalLoot), 2);
+        answer.rewards = std::exchange(loot.things, {});
+        loot.Roll(std::string(info.loot), kChoices);
+        result.progress = result.progressInc = 100;
+        result.lootDrops = std::move(loot.things);
+        info.endTime = Now();
+        player.Change<MSG_RANDOM_CHALLENGE_RSP>().info = info;
+        player.Send<MSG_RANDOM_CHALLENGE_RSP>({.info = std::move(info)});
+    }
+    player.Change<MSG_COMBAT_END_RSP>().randomChallengeCampaignResult = result; // what may still be chosen from
+}
+const BattleKind challenge{
+    {.mode = BATTLE_MODE_RANDOM_CHALLENGE, .team = BattleTeam_RandomChallenge, .begin = &BeginChallenge, .end = &EndChallenge}};
+
+const Handler<MSG_RANDOM_CHALLENGE_LOOT_REQUEST_REQ> choose =
+    [](Player& player, const RecordOf<MSG_RANDOM_CHALLENGE_LOOT_REQUEST_REQ>& request) {
+        auto& drops = player.Change<MSG_COMBAT_END_RSP>().randomChallengeCampaignResult.Make().lootDrops;
+        const auto chosen = std::ranges::find_if(drops, [&](const GameThingInfo& drop) {
+            return drop.thing == request.loot->thing && drop.key == request.loot->key && drop.count == request.loot->count;
+        });
+        if (chosen == drops.end()) return player.Refuse(RANDOM_CHALLENGE_NOT_EXIST);
+        const GameThingInfo thing = *chosen;
+        drops.clear();
+        player.Give({thing});
+    };
+
+// ---- the campaign
+
 // What one victory brings.
 void Collect(const ResCampaignInfo& node, Loot& loot)
 {
@@ -123,8 +219,9 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
         }
         ++record.playCount;
         record.score = std::max(record.score, answer.score);
-        record.time = std::int64_t(std::time(nullptr)) * 1000;
+        record.time = Now();
         Put(player, record);
+        MayOfferChallenge(player, *node, battle.battleId);
     }
     answer.record = std::move(record);
 }
@@ -143,8 +240,10 @@ const Handler<MSG_CAMPAIGN_RAID_REQ> sweep = [](Player& player, const MsgCampaig
         cost.insert(cost.end(), one.begin(), one.end());
     }
     if (!player.Take(cost)) return player.Refuse(NOT_ENOUGH_ITEM);
-    record.time = std::int64_t(std::time(nullptr)) * 1000;
+    record.time = Now();
     Put(player, record);
+    // The client has to know how often it was played today: that makes the next prices.
+    player.Send<MSG_PVE_REFRESH_NTY>({.update = record});
     Loot loot(static_cast<std::uint64_t>(record.time));
     for (int i = 0; i < request.raidCount; ++i) Collect(*node, loot);
     player.Send<MSG_CAMPAIGN_RAID_RSP>({.rewards = loot.things});

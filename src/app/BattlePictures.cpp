@@ -2,6 +2,8 @@
 
 #include "battle/CombatObjMgr.h"
 #include "battle/CommandRunner.h"
+#include "battle/abilities/EnemyBot.h"
+#include "battle/army/Army.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CreateArmy.h"
 #include "collection/heroes/HeroRows.h"
@@ -50,6 +52,9 @@ bool DrawBattle(const std::filesystem::path& folder)
     battle.FinishDeploy();
     RunUntil([&] { return battle.IsInCombat(); }, 10);
     RunUntil([&] { return !battle.IsInCombat(); }, kHeight);
+    for (const Army* army : CombatObjMgr::GetAllArmies()) // the player has just tapped him
+        if (army->ICO_Team == TEAM_FRIEND && army->ICO_HeroId() == "HC004") TriggerCommanderAbility(army->ICO_Id);
+    RunUntil([&] { return !battle.IsInCombat(); }, 0.45);
     bool areAllThere = battle.IsInCombat();
     for (const auto& [width, height] : {std::pair{1920, 1080}, std::pair{2048, 1536}}) {
         Device::Facts().screenWidth = width;

@@ -1,16 +1,17 @@
 #include "app/Features.h"
 
 #include "assets/Feature.h"
+#include "battle/army/ArmyTexts.h"
+#include "collection/heroes/HeroTables.h"
 #include "collection/items/ItemKinds.h"
 #include "collection/items/Sources.h"
 #include "collection/units/UseItem.h"
 #include "config/AbTest.h"
 #include "core/ButtonMgr.h"
-#include "core/DeviceProbe.h"
 #include "core/Feature.h"
 #include "core/Game.h"
+#include "core/GameQualities.h"
 #include "core/Nodes.h"
-#include "engine/Renderer.h"
 #include "net/Answers.h"
 #include "net/Feature.h"
 #include "platform/KAccount.h"
@@ -28,22 +29,20 @@ namespace kelmor
 {
 namespace
 {
-// The picture as the player wants it, or as his device can.
-void ApplyQuality()
+// What floors above the picture's quality do with it.
+void ShowBuffTexts() { ArmyTexts::s_showsBuffs = GameQualities::Settings().displayBuffText && !UserMgr::HideCombatBuffLabel; }
+void ApplyQuality(const GameQualities::LevelSettings& settings)
 {
-    using Detail = SceneLook::Detail;
-    const int level = UserMgr::GraphicQuality;
-    UserMgr::GraphicQuality.OnChanged.Add(&ApplyQuality); // counts once
-    SceneLook::detail = level <= static_cast<int>(QualityLevel::Low)      ? Detail::Low
-                        : level == static_cast<int>(QualityLevel::Medium) ? Detail::Usual
-                                                                          : Detail::Full;
+    HeroTables::SetTroopCapFactor(settings.troopCapFactor);
+    ShowBuffTexts();
 }
 
 void RegisterFeatures(Game& game)
 {
     ButtonMgr::GuardButtons();
     game.starts.Add("AbTestMgr", &AbTestMgr::Init);
-    game.starts.Add("GameQualities", &ApplyQuality);
+    GameQualities::onApplied().Add(&ApplyQuality);
+    UserMgr::HideCombatBuffLabel.OnChanged.Add(&ShowBuffTexts);
     RegisterConnection(game.answers);
     RegisterCore(game.answers, game.starts);
     RegisterAssets(game.starts);

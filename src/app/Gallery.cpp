@@ -25,6 +25,7 @@ namespace
 {
 constexpr double kSettleSeconds = 0.5; // fades, layouts, pictures
 constexpr double kMostSeconds = 5;     // for slow transitions
+constexpr double kStorySeconds = 3.8;  // until a sample has told all of itself, such as a battle's report
 
 void Settle()
 {
@@ -80,9 +81,10 @@ bool DrawAll(const std::filesystem::path& folder, const std::string& only)
     const auto isWanted = [&](const std::string& name) { return only.empty() || name == only; };
     for (const auto& screen : Screens::All()) {
         if (!isWanted(screen->name) || IsDrawnOnField(screen->name)) continue;
-        if (screen->sample)
+        if (screen->sample) {
             screen->sample();
-        else
+            for (const double end = Clock::Real() + kStorySeconds; Clock::Real() < end;) Settle();
+        } else
             GameUI::SwitchWhenIdle(screen->name, DataOfScreen(screen->name));
         Settle();
         allThere &= Save(folder, screen->name, GameUI::CurrentScreen() == screen->name);

@@ -84,6 +84,7 @@ public:
         void (*apply)(const Battle&, const proto::MsgCombatEndRsp&) = nullptr; // the result is in
         bool (*canRepeat)(const Battle&) = nullptr;                            // the same fight once more, with the same team
         void (*repeat)(const Battle&) = nullptr;
+        void (*retry)(const Battle&) = nullptr;          // the same fight, but first the team
         bool (*leaveDeploying)(const Battle&) = nullptr; // false: as the columns say
         Price (*cost)(const Battle&) = nullptr;          // to begin it
         bool (*isFree)(const Battle&) = nullptr;         // another try costs nothing

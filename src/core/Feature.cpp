@@ -2,7 +2,11 @@
 
 #include "core/AppUpdate.h"
 #include "core/DeepLinkListener.h"
+#include "core/GameQualities.h"
+#include "core/HalcyraMgr.h"
 #include "core/LogReflector.h"
+#include "core/QualityTuner.h"
+#include "core/ResolutionSelector.h"
 #include "core/Starts.h"
 #include "net/Answers.h"
 
@@ -16,6 +20,11 @@ void RegisterCore(Answers& answers, Starts& starts)
     starts.Add("VersionCheck", &AppUpdate::CheckVersion);
     starts.Add("LogReflector", &LogReflector::Init);
     starts.Add("DeepLinkListener", &DeepLinkListener::Init);
+    starts.Add("HalcyraMgr", &HalcyraMgr::Init);
+    starts.Add("ResolutionSelector", &ResolutionSelector::Create);
+    starts.Add("GameQualities", &GameQualities::Load);
+    starts.Add("QualityTuner", &QualityTuner::Init);
+    starts.Add("ResolutionSelector.Switch", &ResolutionSelector::SwitchIfRequired);
     // A report that the server refuses is nothing to the player; the next one may leave all the same.
     answers.On(
         MSG_CLIENT_ERROR,

@@ -19,6 +19,8 @@ class WorldChat
 public:
     virtual ~WorldChat() = default;
     virtual void SendWorldNotify(std::string text) = 0;
+    virtual bool HasAlliance() const { return false; } // the player is in one
+    virtual void SendToAlliance(std::string /*text*/) {}
     static WorldChat* s_current; // null: there is no chat yet
 };
 

@@ -11,6 +11,7 @@
 
 #include <SDL.h>
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 namespace kelmor
@@ -20,10 +21,12 @@ namespace
 {
 SDL_Window* s_window = nullptr;
 std::unique_ptr<Picture> s_picture;
-std::uint64_t s_shown = 0; // Screen::Changes() of what the window shows
-bool s_fresh = false;      // the window shows nothing yet, or lost it
+std::uint64_t s_shown = 0;           // Screen::Changes() of what the window shows
+std::pair<int, int> s_shownOn{0, 0}; // the window's size that the picture was made for
+bool s_fresh = false;                // the window shows nothing yet, or lost it
 bool s_quit = false;
 int s_drawn = 0;
+float s_share = 1; // of the window's pixels across that are drawn: a slow machine fills the rest
 
 Key KeyOf(SDL_Keycode code)
 {
@@ -85,9 +88,13 @@ void Resized()
 {
     const SDL_Surface* surface = SDL_GetWindowSurface(s_window);
     if (!surface) return;
-    Device::Facts().screenWidth = surface->w;
-    Device::Facts().screenHeight = surface->h;
-    s_picture = std::make_unique<Picture>(surface->w, surface->h);
+    const auto drawn = [](int pixels) {
+        return std::max(static_cast<int>(std::lround(static_cast<float>(pixels) * s_share)), 1);
+    };
+    Device::Facts().screenWidth = drawn(surface->w);
+    Device::Facts().screenHeight = drawn(surface->h);
+    s_picture = std::make_unique<Picture>(drawn(surface->w), drawn(surface->h));
+    s_shownOn = {surface->w, surface->h};
     s_fresh = true;
 }
 
@@ -181,12 +188,15 @@ void Show()
     if (now == s_shown && !s_fresh) return;
     Screen::Draw(*s_picture);
     SDL_Surface* surface = SDL_GetWindowSurface(s_window);
-    if (!surface || surface->w != s_picture->Width() || surface->h != s_picture->Height()) return Resized();
+    if (!surface || std::pair(surface->w, surface->h) != s_shownOn) return Resized();
     // The picture's pixels are the same as SDL's ARGB8888 on every machine; it is opaque.
     SDL_Surface* own =
         SDL_CreateRGBSurfaceWithFormatFrom(s_picture->Row(0), s_picture->Width(), s_picture->Height(), 32,
                                            static_cast<int>(s_picture->Row(1) - s_picture->Row(0)) * 4, SDL_PIXELFORMAT_RGB888);
-    SDL_BlitSurface(own, nullptr, surface, nullptr);
+    if (own->w == surface->w && own->h == surface->h)
+        SDL_BlitSurface(own, nullptr, surface, nullptr);
+    else
+        SDL_BlitScaled(own, nullptr, surface, nullptr);
     SDL_FreeSurface(own);
     SDL_UpdateWindowSurface(s_window);
     s_shown = now;
@@ -196,10 +206,15 @@ void Show()
 
 struct Actions : DeviceActions
 {
+    // The window stays as the player wants it. "Full screen" is a picture of so many pixels that fills it.
     void SetResolution(int width, int height, bool fullScreen) override
     {
-        SDL_SetWindowFullscreen(s_window, fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+        const SDL_Surface* surface = SDL_GetWindowSurface(s_window);
+        s_share = fullScreen && surface && surface->w > 0
+                      ? std::min(static_cast<float>(width) / static_cast<float>(surface->w), 1.0f)
+                      : 1;
         if (!fullScreen) SDL_SetWindowSize(s_window, width, height);
+        Resized();
     }
     void KeepAwake(bool awake) override { awake ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
     void GoToBackground() override { SDL_MinimizeWindow(s_window); }

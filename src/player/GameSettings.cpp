@@ -2,6 +2,7 @@
 
 #include "config/Configurations.h"
 #include "core/Ask.h"
+#include "core/ResolutionSelector.h"
 #include "core/Restart.h"
 #include "player/PlayerMgr.h"
 #include "player/UserMgr.h"
@@ -79,6 +80,7 @@ void UIGameSettings::Save() const
     UserMgr::HideCombatBuffLabel = hideCombatBuffLabel;
     UserMgr::GraphicQuality = qualityLevel;
     UserMgr::SaveUserSettings();
+    ResolutionSelector::SwitchIfRequired();
     if (timeZone != UserMgr::TimeZone()) PlayerMgr::Instance().UpdateTimeZone(timeZone); // the rest doesn't depend on it
 }
 

@@ -12,6 +12,7 @@
 #include "collection/heroes/HeroRows.h"
 #include "core/GameCore.h"
 #include "engine/Camera.h"
+#include "engine/Guard.h"
 #include "support/PlayerTest.h"
 
 namespace kelmor
@@ -83,6 +84,9 @@ TEST_F(BattleWidgetTest, EnergyStaysWithinItsCells)
     auto& grid = Object::Make("grid").Add<UIEnergyGrid>();
     grid.SetTotal(80);
     EXPECT_EQ(grid.Total(), 50);
+    grid.SetCurrent(25);
+    for (const auto& [cell, share] : {std::pair{0, 1.0f}, {1, 1.0f}, {2, 0.5f}, {3, 0.0f}, {4, 0.0f}})
+        EXPECT_EQ(grid.Filled(cell), share) << cell;
     grid.SetTotal(20);
     grid.SetCurrent(35);
     EXPECT_EQ(grid.Current(), 20);
@@ -141,6 +145,37 @@ TEST_F(BattleScreenTest, ATapOnAReadyHeroFiresOnceAndWhoHasFallenStaysPale)
     Run(0.2);
     EXPECT_EQ(card->GetState(), State::Death);
     EXPECT_FALSE(card->button->IsClickable());
+}
+
+TEST_F(BattleScreenTest, ASpellRestsFirstAndIsCastOnce)
+{
+    kelmor::BattleSpell::chosen = []() -> std::optional<kelmor::BattleSpell> {
+        return kelmor::BattleSpell{.ability = "Rain", .icon = "icon_spell", .cooldown = 3};
+    };
+    const Guard none = [] { kelmor::BattleSpell::chosen = nullptr; };
+    static int s_spells;
+    s_spells = 0;
+    CombatObjMgr::onNews().Add(
+        [](const CombatNews& news) { s_spells += news.what == CombatNews::Ability && news.ability == "Rain"; });
+    hero->ICO_Stats.SetCurrentHp(hero->ICO_Stats.MaxHp() / 2);
+    const UISpellButton& spell = *Open().spell;
+    spell.spellTrigger->GetObject().Tell(OnClick_);
+    Run(2.8);
+    EXPECT_EQ(hero->Health(), hero->ICO_Stats.MaxHp() / 2) << "it rests";
+    Run(0.4);
+    spell.spellTrigger->GetObject().Tell(OnClick_);
+    spell.spellTrigger->GetObject().Tell(OnClick_);
+    Run(2);
+    EXPECT_GT(hero->Health(), hero->ICO_Stats.MaxHp() / 2);
+    EXPECT_LE(s_spells, 1);
+    EXPECT_FALSE(spell.spellTrigger->GetObject().IsActive());
+}
+
+TEST_F(BattleScreenTest, TheBackKeyPauses)
+{
+    Open();
+    PressKey(Key::Back);
+    EXPECT_TRUE(Wait("the pause", [] { return GameUI::IsDialogOpened("CombatPause"); }));
 }
 
 TEST_F(BattleScreenTest, AReplayShowsNoCardsAndItsPauseStopsTheClock)

@@ -6,7 +6,9 @@
 #include "battle/report/GameScreenCombatReportPVP.h"
 #include "battle/report/GameScreenRaidReport.h"
 #include "battle/report/ReportFacts.h"
+#include "battle/report/Sharing.h"
 #include "collection/heroes/HeroRows.h"
+#include "core/WorldNotice.h"
 #include "platform/Trace.h"
 #include "support/PlayerTest.h"
 
@@ -19,6 +21,13 @@ namespace
 
 struct ReportTest : PlayerTest
 {
+    ReportTest()
+    {
+        s_left = 0;
+        Lessons::OnTrigger().Add(
+            [](TutorialEventTrigger what) { s_left += what == TutorialEventTrigger::CombatResultConfirm; });
+    }
+    inline static int s_left; // how often the player has left a report
     // As if the server had just told it.
     void Report(BattleMode mode, MsgCombatEndRsp end)
     {
@@ -59,9 +68,9 @@ TEST_F(ReportTest, EachKindOfBattleHasItsScreenAndItsWayOn)
         {BATTLE_MODE_SIEGE, with(won, [](auto& end) { end.isPvpChallenge = true; }), "CombatReportPvp", PvpRanking},
         {BATTLE_MODE_SIEGE, with(won, [](auto& end) { end.isPvpTestAll = true; }), "CombatReportPvp", AllianceMain},
         {BATTLE_MODE_CRUSADER, won, "CombatReport", Crusader},
-        {BATTLE_MODE_DUNGEON, with(won, [](auto& end) { end.realmResult = CombatRealmResult{.tier = 1}; }), "RolReport",
+        {BATTLE_MODE_DUNGEON, with(lost, [](auto& end) { end.realmResult = CombatRealmResult{.tier = 1}; }), "RolReport",
          CampaignRegion},
-        {BATTLE_MODE_DUNGEON, with(won, [](auto& end) { end.realmResult = CombatRealmResult{.tier = 2}; }), "RolReport",
+        {BATTLE_MODE_DUNGEON, with(won, [](auto& end) { end.realmResult = CombatRealmResult{.tier = 1}; }), "RolReport",
          RolSetup},
         {BATTLE_MODE_TOURNAMENT, lost, "TournamentCombatReport", Tournament},
         {BATTLE_MODE_ALLIANCE_CAMPAIGN, won, "AllianceCampaignReport", AllianceMain},
@@ -73,6 +82,7 @@ TEST_F(ReportTest, EachKindOfBattleHasItsScreenAndItsWayOn)
         {BATTLE_MODE_CITY_SIEGE, with(won, [](auto& end) { end.siegeBuilding = SIEGE_BUILDING_CITADEL; }), "CombatReportSiege",
          SiegeSetup},
         {BATTLE_MODE_CITY_SIEGE, won, "CombatReportSiegeFortress", Siege},
+        {BATTLE_MODE_CITY_SIEGE, ResultOfRetreat({}), "CombatReportSiege", None},
         {BATTLE_MODE_AWAKENING, won, "AwakeningCampaignReport", HeroTempleSelect},
         {BATTLE_MODE_WORLDBOSS, with(won, [&](auto& end) { end.worldBossCampaignResult = boss; }), "WorldBossCampaignReport",
          Manor},
@@ -100,8 +110,15 @@ TEST_F(ReportTest, OfThreeThingsOneIsTakenOnce)
             .worldBossCampaignResult = MsgWorldBossCampaignResultRsp{.progress = 2500, .lootDrops = {gems, gold, food}}});
     const GameScreenRaidReport& screen = Shown<GameScreenRaidReport>();
     EXPECT_TRUE(screen.buttonConfirm->IsPaintedDisabled());
+    screen.buttonConfirm->Tell(OnClick_);
+    EXPECT_THAT(voice.toasts, ElementsAre("PRE_BATTLE_LOOT_WARN"));
     screen.loot->Cell(1)->Tell(OnClick_);
     EXPECT_FALSE(screen.buttonConfirm->IsPaintedDisabled());
+    screen.buttonConfirm->Tell(OnClick_);
+    ASSERT_TRUE(Wait("what was taken", [] { return GameUI::IsDialogOpened("GameThingGains"); }));
+    EXPECT_EQ(s_left, 0) << "first the player sees it";
+    screen.loot->Cell(0)->Tell(OnClick_);
+    EXPECT_EQ(screen.loot->Chosen(), ThingOf(gold).Key()) << "the choice is made";
 
     RaidReport report = GetRaidReport(Battle::Current(), CombatMgr::Instance().Result());
     EXPECT_FLOAT_EQ(report.progress, 0.25f);
@@ -134,6 +151,102 @@ TEST_F(ReportTest, AVictoryIsToldStepByStep)
     Run(1.8);
     EXPECT_FALSE(GameUI::IsDialogOpened("PlayerLevelUp"));
     EXPECT_TRUE(Wait("the new level", [] { return GameUI::IsDialogOpened("PlayerLevelUp"); }, 0.6));
+}
+
+TEST_F(ReportTest, TwoQuickTapsLeaveOnce)
+{
+    Report(BATTLE_MODE_CAMPAIGN, {.result = CombatResult_Victory, .score = 90});
+    const GameScreenCombatReport& screen = Shown<GameScreenCombatReport>();
+    screen.buttonConfirm->Tell(OnClick_);
+    screen.buttonConfirm->Tell(OnClick_);
+    Run(0.5);
+    EXPECT_EQ(s_left, 1);
+}
+
+TEST_F(ReportTest, AFirstVictoryOpensItsChestWhereverItWas)
+{
+    for (const BattleMode mode : {BATTLE_MODE_CAMPAIGN, BATTLE_MODE_CRUSADER}) {
+        Report(
+            mode,
+            {.result = CombatResult_Victory, .score = 90, .rewardsFirstConquering = {{.thing = GameGemCurrency, .count = 20}}});
+        const GameScreenCombatReport& screen = Shown<GameScreenCombatReport>();
+        EXPECT_FALSE(screen.buttonConfirm->GetObject().IsActive());
+        ASSERT_TRUE(Wait("the chest", [] { return GameUI::IsDialogOpened("GameThingGains"); }, 5)) << EnumName(mode);
+        ASSERT_TRUE(Press("btnOkay"));
+        Run(0.5);
+        EXPECT_TRUE(screen.buttonConfirm->GetObject().IsActive());
+        EXPECT_EQ(screen.rewards->Count(), 1);
+        GameUI::SwitchScreen("Init", false);
+        Frame();
+    }
+}
+
+TEST_F(ReportTest, ADefeatShowsHowLittleWasMissingAndWhatHelps)
+{
+    Report(BATTLE_MODE_CAMPAIGN, {.result = CombatResult_Defeat,
+                                  .enemyDeadHeros = {"HC006"},
+                                  .enemyHeroes = {NewHero("HC006", 1), NewHero("HC007", 1), NewHero("HC008", 1)}});
+    const GameScreenCombatReport& screen = Shown<GameScreenCombatReport>();
+    EXPECT_EQ(screen.enemies->Count(), 3);
+    EXPECT_EQ(screen.labelEnemies->GetText(), "Enemies beaten: 1 of 3");
+    EXPECT_FALSE(screen.stars->GetObject().IsActive());
+    Run(1);
+    ASSERT_TRUE(Press("ReportHintMore"));
+    EXPECT_TRUE(Wait("the advice", [] { return GameUI::IsDialogOpened("MoreTips"); }));
+}
+
+TEST_F(ReportTest, WhoLeavesASiegeWithoutAFightIsToldWhy)
+{
+    Hear<MSG_SIEGE_RETREAT_RSP>({.siegeSelf = CombatEndSiegePlayerData{.orgRating = 900}, .lootRes = 0});
+    ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReportSiege" && GameUI::IsIdle(); }));
+    Frame();
+    const GameScreenCombatReportPVP& screen = Shown<GameScreenCombatReportPVP>();
+    EXPECT_EQ(screen.labelTitle->GetText(), "Retreat");
+    EXPECT_FALSE(screen.buttonStats->GetObject().IsActive());
+    EXPECT_EQ(screen.labelPlunderLimit->GetText(), "");
+    Run(4.6);
+    EXPECT_TRUE(screen.labelPlunderLimit->GetText().ends_with("There was nothing left to plunder (0)."));
+}
+
+TEST_F(ReportTest, RewardsThatAreToldApartArentCountedTwice)
+{
+    const GameThingInfo gold{.thing = GameGoldCurrency, .count = 500}, siege{.thing = GameSiegeCurrency, .count = 9};
+    Battle battle;
+    battle.mode = &ModeOf(BATTLE_MODE_RANDOM_DUNGEON);
+    const auto dungeon =
+        GetRewards(battle, {.rewards = {gold}, .randomDungeonResult = CombatRandomDungeonResult{.timeBonusGold = 120}});
+    ASSERT_EQ(dungeon.size(), 1);
+    EXPECT_EQ(dungeon.front().count, 380);
+    battle.mode = &ModeOf(BATTLE_MODE_CITY_SIEGE);
+    EXPECT_EQ(GetRewards(battle, {.rewards = {gold, siege}}).size(), 1);
+}
+
+TEST_F(ReportTest, ABattleIsToldToWhoeverMayHearOfIt)
+{
+    struct Chat : WorldChat
+    {
+        std::vector<std::string> world, alliance;
+        Chat() { s_current = this; }
+        ~Chat() override { s_current = nullptr; }
+        void SendWorldNotify(std::string text) override { world.push_back(std::move(text)); }
+        bool HasAlliance() const override { return true; }
+        void SendToAlliance(std::string text) override { alliance.push_back(std::move(text)); }
+    };
+    Battle battle;
+    battle.id = 42;
+    battle.opponent = "u2";
+    battle.mode = &ModeOf(BATTLE_MODE_SIEGE);
+    EXPECT_FALSE(CanShare(battle)) << "there is nobody to tell";
+    Chat chat;
+    EXPECT_TRUE(CanShare(battle));
+    TellOfBattle(battle, NameOfBattle(battle, {.playerName = "<A:n>sa", .opponentName = "Torvald"}), ChatWindowType::World);
+    EXPECT_THAT(chat.world, ElementsAre("<replay:me:42>Ansa against Torvald"));
+    battle.mode = &ModeOf(BATTLE_MODE_TOURNAMENT);
+    battle.campaign = "T1";
+    TellOfBattle(battle, "x", ChatWindowType::Alliance);
+    EXPECT_THAT(chat.alliance, ElementsAre("<instant_replay:42:6>x"));
+    battle.mode = &ModeOf(BATTLE_MODE_CRUSADER);
+    EXPECT_FALSE(CanShare(battle));
 }
 
 TEST_F(ReportTest, ANameCantEndALinkOrBeginAnother)

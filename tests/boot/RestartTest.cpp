@@ -5,9 +5,14 @@
 #include "engine/Calendar.h"
 #include "engine/Guard.h"
 #include "engine/Localisation.h"
+#include "engine/sound/Voices.h"
 #include "net/Send.h"
+#include "platform/Sound.h"
+#include "platform/sound/BackgroundMusicMgr.h"
+#include "platform/sound/SoundMgr.h"
 #include "player/PlayerMgr.h"
 #include "proto/system.pb.h"
+#include "support/Wave.h"
 
 namespace kelmor
 {
@@ -48,6 +53,29 @@ TEST_F(RestartTest, LeavesNothingBehind)
         EXPECT_TRUE(GameUI::IsVisible);
     }
     EXPECT_EQ(Count(LogKind::Exception), 0) << WholeLog();
+}
+
+TEST_F(RestartTest, LeavesOneListenerAndSound)
+{
+    for (const char* sound : {"music_city", "ui_main"}) {
+        const std::string bundle = game + "/bundles/" + SoundMgr::GetSoundBundleName(SoundMgr::GetSoundNameHash(sound));
+        std::filesystem::create_directories(bundle);
+        ReplaceFile(fmt::format("{}/{}.wav", bundle, sound), Wave(1000, std::vector<std::int16_t>(10'000)));
+    }
+    PackAssets(game, assets);
+    settings.clear();
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    kelmor::Restart("test");
+    ASSERT_TRUE(ReachRestart(1));
+    ASSERT_TRUE(Reach("Manor"));
+    Run(1);
+    EXPECT_EQ(Object::FindAll<AudioListener>().size(), 1u);
+    EXPECT_TRUE(BackgroundMusicMgr::IsPlaying());
+    const std::size_t before = Voices::Get().Count();
+    PlayUISound("main_click");
+    Run(0.1);
+    EXPECT_EQ(Voices::Get().Count(), before + 1);
 }
 
 TEST_F(RestartTest, TheEarliestRequestCountsAndWhoIsBusyHoldsItBack)

@@ -54,6 +54,9 @@ TEST_F(NodesTest, AnActIsPlayedThroughInOneDifficultyBeforeTheNextOpens)
     EXPECT_TRUE(nodes.Find("B_Normal")->isNormalChapterEnd);
     EXPECT_FALSE(nodes.Find("A_Normal")->isNormalChapterEnd);
 
+    EXPECT_THAT(nodes.LinesOf(1), ElementsAre(ElementsAre("A", "B"), ElementsAre("A", "C")));
+    EXPECT_EQ(nodes.EndOf(1, CampaignDifficultyNormal), nullptr) << "none is marked as the last";
+
     std::set<std::string> finished{"A_Normal", "C_Normal"};
     const auto isOpen = [&](const char* id) {
         return nodes.IsOpen(id, [&](const std::string& node) { return finished.contains(node); });

@@ -7,9 +7,9 @@
 #include "platform/sound/SoundService.h"
 #include "support/EngineTest.h"
 #include "support/MoreSheets.h"
+#include "support/Wave.h"
 
 #include <cmath>
-#include <cstring>
 #include <gmock/gmock.h>
 #include <map>
 
@@ -19,23 +19,12 @@ namespace
 {
 constexpr int kRate = 8000;
 
-// A whole tone as an uncompressed file.
 std::string Tone(double seconds, double hz = 500)
 {
-    const auto samples = static_cast<std::uint32_t>(seconds * kRate);
-    std::string bytes;
-    const auto put = [&](const char* word, std::initializer_list<std::uint32_t> numbers) {
-        bytes += word;
-        for (const std::uint32_t number : numbers) bytes.append(reinterpret_cast<const char*>(&number), 4);
-    };
-    put("RIFF", {36 + samples * 2});
-    put("WAVEfmt ", {16, 1 | 1 << 16, kRate, kRate * 2, 2 | 16 << 16});
-    put("data", {samples * 2});
-    for (std::uint32_t i = 0; i < samples; ++i) {
-        const auto value = static_cast<std::int16_t>(12000 * std::sin(6.2831853 * hz * i / kRate));
-        bytes.append(reinterpret_cast<const char*>(&value), 2);
-    }
-    return bytes;
+    std::vector<std::int16_t> samples(static_cast<std::size_t>(seconds * kRate));
+    for (std::size_t i = 0; i < samples.size(); ++i)
+        samples[i] = static_cast<std::int16_t>(12000 * std::sin(6.2831853 * hz * static_cast<double>(i) / kRate));
+    return Wave(kRate, samples);
 }
 
 class SoundTest : public EngineTest
@@ -43,6 +32,7 @@ class SoundTest : public EngineTest
 protected:
     SoundTest()
     {
+        AudioOutput::Listen();
         MoreSheets::Use({{"SoundInfo", ",Name,Volume,Fadein,Fadeout,PitchVariations,PitchMin,PitchMax\n"
                                        "s,tap,50,,,,,\ns,loud,150,,,,,\ns,none,-5,,,,,\ns,gone,,,,,,\n"
                                        "s,clink_01,,,,,,\ns,clink_02,,,,,,\ns,clink_03,,,,,,\n"

@@ -76,6 +76,16 @@ TEST_F(WindowTest, DrawsWhatChangedAndHearsTheMouse)
     Frame();
     EXPECT_GT(Window::DrawnFrames(), drawn);
 
+    Device::SetResolution(640, 360, true); // fewer pixels fill the same window, and the finger meets what it saw
+    EXPECT_EQ(Device::Facts().screenWidth, 640);
+    Frame();
+    Mouse(SDL_MOUSEBUTTONDOWN, 640, 360);
+    Mouse(SDL_MOUSEBUTTONUP, 640, 360);
+    Frame();
+    EXPECT_EQ(clicks, 2);
+    Device::SetResolution(1280, 720, true);
+    EXPECT_EQ(Device::Facts().screenWidth, 1280);
+
     // The world moves on: seen as long as no screen covers it.
     Object::Make("camera").Add<Camera>();
     Object& walker = Object::Make("walker");

@@ -42,7 +42,7 @@ std::map<std::string, Files> FindBundles(const fs::path& data, const fs::path& s
     bundles[CommonDef::AB_DESIGN].merge(FilesIn(data / "sheets", ".csv"));
     bundles[CommonDef::AB_LOCALS].merge(FilesIn(data / "texts", ".txt"));
     if (!sounds.empty())
-        for (const auto& [name, path] : FilesIn(sounds, ".flac"))
+        for (const auto& [name, path] : FilesIn(sounds, ".ogg"))
             bundles[SoundMgr::GetSoundBundleName(SoundMgr::GetSoundNameHash(path.stem().string()))].emplace(name, path);
     return bundles;
 }

@@ -186,7 +186,26 @@ void AddArmies(std::vector<Sound>& all)
                          bool repeats = false) { all.push_back({std::move(name), seconds, std::move(play), level, repeats}); };
     for (const Kind kind : kKinds) {
         const std::string type = std::string("fx_") + kind.name + "_";
+        for (const char* variant : {"get_hit_01", "get_hit_02"}) // dull: the blow itself is heard as well
+            add(type + variant, 0.18, 0.4f, [kind](Track& track) {
+                Wood(track, 0, kind.knock * (0.7f + 0.2f * track.Chance()), 0.7f);
+                track.Noise(0.01, {.hz = 380, .seconds = 0.12f, .volume = 0.4f, .attack = 0.002f, .bend = 0.6f});
+            });
         for (const auto& [size, people] : kSizes) {
+            // Heads that swim, as long as it lasts.
+            add(
+                type + "stun_" + size, 2.4, 0.05f,
+                [](Track& track) {
+                    for (int i = 0; i < 8; ++i)
+                        track.Bell(0.3 * i, {.hz = i % 2 ? 988.0f : 880.0f,
+                                             .seconds = 0.5f,
+                                             .volume = 0.5f,
+                                             .attack = 0.06f,
+                                             .bend = 0.94f,
+                                             .tone = 0.1f});
+                    track.Echo(0.6f, 0.4f);
+                },
+                true);
             for (int variant = 1; variant <= 2; ++variant) {
                 const std::string end = std::string("_") + size + "_0" + std::to_string(variant);
                 add(type + "die" + end, 0.6, 0.5f, [kind, people](Track& track) {

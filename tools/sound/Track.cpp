@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <cstdint>
 #include <memory>
 #include <numbers>
 #include <sndfile.h>
@@ -268,21 +267,25 @@ bool Track::Save(const std::string& file, bool stereo) const
     SF_INFO info{.frames = 0,
                  .samplerate = kRate,
                  .channels = stereo ? 2 : 1,
-                 .format = SF_FORMAT_FLAC | SF_FORMAT_PCM_16,
+                 .format = SF_FORMAT_OGG | SF_FORMAT_VORBIS,
                  .sections = 0,
                  .seekable = 0};
     const std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> out(sf_open(file.c_str(), SFM_WRITE, &info), &sf_close);
     if (!out) return false;
-    std::vector<std::int16_t> samples;
-    const auto put = [&](float value) {
-        samples.push_back(static_cast<std::int16_t>(std::lround(std::clamp(value, -1.0f, 1.0f) * 32767)));
-    };
+    double quality = 0.45; // of 1; every start of the game reads these files
+    sf_command(out.get(), SFC_SET_VBR_ENCODING_QUALITY, &quality, sizeof quality);
+    std::vector<float> samples;
     for (std::size_t i = 0; i < m_left.size(); ++i) {
-        put(stereo ? m_left[i] : (m_left[i] + m_right[i]) / 2);
-        if (stereo) put(m_right[i]);
+        samples.push_back(std::clamp(stereo ? m_left[i] : (m_left[i] + m_right[i]) / 2, -1.0f, 1.0f));
+        if (stereo) samples.push_back(std::clamp(m_right[i], -1.0f, 1.0f));
     }
     const auto frames = static_cast<sf_count_t>(m_left.size());
-    return sf_writef_short(out.get(), samples.data(), frames) == frames;
+    constexpr sf_count_t kAtOnce = 4096; // the library keeps what it is given on its stack
+    for (sf_count_t done = 0; done < frames; done += kAtOnce) {
+        const sf_count_t count = std::min(kAtOnce, frames - done);
+        if (sf_writef_float(out.get(), samples.data() + done * info.channels, count) != count) return false;
+    }
+    return true;
 }
 
 } // namespace sounds

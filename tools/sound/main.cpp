@@ -20,7 +20,7 @@ try {
     std::atomic<bool> failed = false;
     const auto work = [&] {
         for (std::size_t i = next++; i < all.size(); i = next++) {
-            const fs::path file = folder / (all[i].name + ".flac");
+            const fs::path file = folder / (all[i].name + ".ogg");
             if (std::error_code missing; fs::last_write_time(file, missing) > made && !missing) continue;
             const fs::path part = file.string() + ".part"; // whoever stops half-way leaves no half sound
             if (!sounds::Make(all[i]).Save(part, all[i].stereo)) failed = true;
@@ -33,7 +33,9 @@ try {
     workers.clear();
 
     for (const auto& file : std::vector<fs::directory_entry>(fs::directory_iterator(folder), {})) // no longer played
-        if (std::ranges::find(all, file.path().stem().string(), &sounds::Sound::name) == all.end()) fs::remove(file.path());
+        if (file.path().extension() != ".ogg" ||
+            std::ranges::find(all, file.path().stem().string(), &sounds::Sound::name) == all.end())
+            fs::remove(file.path());
     return failed;
 } catch (const std::exception& failure) {
     std::fprintf(stderr, "The sounds can't be made: %s\n", failure.what());

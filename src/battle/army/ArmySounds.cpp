@@ -7,6 +7,7 @@
 #include "engine/Numbers.h"
 #include "engine/Text.h"
 #include "platform/Sound.h"
+#include "platform/sound/SoundMgr.h"
 
 #include <fmt/format.h>
 #include <limits>
@@ -15,6 +16,8 @@ namespace kelmor
 {
 namespace
 {
+constexpr std::string_view kArmy = "Army", kEmote = "ArmyEmote"; // presets
+
 struct UnitSize
 {
     std::string name;
@@ -25,18 +28,35 @@ const SheetTable<UnitSize> s_sizes{"UnitSizes", [](Columns<UnitSize>& column) {
                                        column("Num Soldiers", &UnitSize::soldiers);
                                    }};
 
-void PlayOf(const Army& army, std::string_view what, int soldiers)
+std::string NameOf(const Army& army, std::string_view what, int soldiers)
 {
-    if (!SoundPlayer::s_current) return;
-    const std::string kind = ToLower(EnumName(army.UnitType()));
-    ArmySounds::Play(army, fmt::format("fx_{}_{}_{}", kind, what, ArmySounds::SizeName(soldiers)));
+    return fmt::format("fx_{}_{}_{}", ToLower(EnumName(army.UnitType())), what, ArmySounds::SizeName(soldiers));
+}
+void PlayOf(const Army& army, std::string_view what, int soldiers, std::string_view preset)
+{
+    if (SoundPlayer::s_current) ArmySounds::Play(army, NameOf(army, what, soldiers), preset);
 }
 const HeroDef* DefOf(const Army& army) { return HeroTables::GetDef(army.GetHero().Id()); }
 } // namespace
 
-void ArmySounds::Play(const Army& army, std::string_view sound)
+void ArmySounds::Play(const Army& army, std::string_view sound, std::string_view preset)
 {
-    if (!sound.empty() && !Battle::Current().catchingUp) PlayBattleSound(sound, army.GetObject());
+    if (!sound.empty() && !Battle::Current().catchingUp) PlayBattleSound(sound, army.GetObject(), preset);
+}
+
+void ArmySounds::GetHit(const Army& army)
+{
+    if (SoundPlayer::s_current) Play(army, fmt::format("fx_{}_get_hit", ToLower(EnumName(army.UnitType()))), kArmy);
+}
+
+void ArmySounds::BeginStun(const Army& army)
+{
+    if (SoundMgr::Exists() && !Battle::Current().catchingUp)
+        SoundObject::Of(army.GetObject(), kArmy).Play(NameOf(army, "stun", army.Soldiers.Count()), true);
+}
+void ArmySounds::EndStun(const Army& army)
+{
+    if (SoundMgr::Exists()) SoundObject::Of(army.GetObject(), kArmy).Stop();
 }
 
 std::string_view ArmySounds::SizeName(int soldiers)
@@ -49,13 +69,13 @@ std::string_view ArmySounds::SizeName(int soldiers)
     return name;
 }
 
-void ArmySounds::Fall(const Army& army, int soldiers) { PlayOf(army, "die", soldiers); }
-void ArmySounds::Thrown(const Army& army, int soldiers) { PlayOf(army, "thrown", soldiers); }
-void ArmySounds::Cheer(const Army& army) { PlayOf(army, "cheer", army.Soldiers.Count()); }
+void ArmySounds::Fall(const Army& army, int soldiers) { PlayOf(army, "die", soldiers, kEmote); }
+void ArmySounds::Thrown(const Army& army, int soldiers) { PlayOf(army, "thrown", soldiers, kEmote); }
+void ArmySounds::Cheer(const Army& army) { PlayOf(army, "cheer", army.Soldiers.Count(), kArmy); }
 
 void ArmySounds::Footstep(const Army& army)
 {
-    if (const HeroDef* def = DefOf(army)) Play(army, def->FootstepSound);
+    if (const HeroDef* def = DefOf(army)) Play(army, def->FootstepSound, "Movement");
 }
 void ArmySounds::LeaderFalls(const Army& army)
 {

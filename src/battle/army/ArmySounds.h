@@ -11,10 +11,14 @@ class Army;
 class ArmySounds
 {
 public:
-    static void Play(const Army& army, std::string_view sound); // an empty name: nothing
+    // An empty name: nothing. The preset says how far it carries, and with what it is mixed.
+    static void Play(const Army& army, std::string_view sound, std::string_view preset = "Magic");
+    static void GetHit(const Army& army);
     static void Fall(const Army& army, int soldiers);
     static void Thrown(const Army& army, int soldiers);
     static void Cheer(const Army& army);
+    static void BeginStun(const Army& army); // sounds until it ends
+    static void EndStun(const Army& army);
     static void Footstep(const Army& army); // of its leader
     static void LeaderFalls(const Army& army);
     static void LeaderCheers(const Army& army);

@@ -353,12 +353,14 @@ void Army::EnterStun(StateName)
     MyCommander->BeginStun();
     Soldiers.Begin(SoldierState::Stun);
     if (!kStunFx.Get().empty()) m_stunFx = PlayEffect(kStunFx.Get(), GetObject());
+    ArmySounds::BeginStun(*this);
 }
 void Army::ExitStun(StateName)
 {
     MyCommander->EndHold();
     Soldiers.Begin(SoldierState::Idle);
     m_stunFx.End();
+    ArmySounds::EndStun(*this);
 }
 
 void Army::EnterTurtle(StateName)

@@ -73,7 +73,7 @@ void ArmyTexts::Tell(const Army& army, const CombatNews& news, const std::functi
 {
     if (news.what == CombatNews::Damage) TellDamage(news, print);
     if (news.what == CombatNews::Heal && news.amount >= 1) print(NumberOf(news, std::to_string(news.amount), kHeal));
-    if (news.what == CombatNews::Buff) TellBuff(army, news.amount, print);
+    if (news.what == CombatNews::Buff && s_showsBuffs) TellBuff(army, news.amount, print);
     if (news.what == CombatNews::Said) print({Printer::Buff, std::string(news.text), kPlus});
 }
 

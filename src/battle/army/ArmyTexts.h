@@ -35,6 +35,7 @@ public:
     };
     static void Tell(const Army& army, const CombatNews& news, const std::function<void(const Line&)>& print);
     static Color ColorOf(int damageType);
+    inline static bool s_showsBuffs = true; // what grows and shrinks, as words
 };
 
 } // namespace kelmor

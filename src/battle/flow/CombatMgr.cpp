@@ -5,6 +5,7 @@
 #include "battle/CombatTimebase.h"
 #include "battle/Modes.h"
 #include "battle/flow/CombatStates.h"
+#include "battle/show/BattleSounds.h"
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
 #include "engine/Preferences.h"
@@ -31,7 +32,10 @@ void CombatMgr::Created()
     m_sm->AddState({.id = kBattleReport, .onEntry = {*this, &CombatMgr::EnterBattleReport}});
     m_sm->AddState(
         {.id = kStartReplay, .onEntry = {*this, &CombatMgr::EnterStartReplay}, .onUpdate = {*this, &CombatMgr::BeginReplay}});
-    m_sm->AddState({.id = kReplay, .onEntry = {*this, &CombatMgr::EnterReplay}, .onUpdate = {*this, &CombatMgr::UpdateReplay}});
+    m_sm->AddState({.id = kReplay,
+                    .onEntry = {*this, &CombatMgr::EnterReplay},
+                    .onUpdate = {*this, &CombatMgr::UpdateReplay},
+                    .onExit = &BattleSounds::Disable});
     m_sm->AddState(
         {.id = kReplayEnd, .onEntry = {*this, &CombatMgr::EnterReplayEnd}, .onUpdate = {*this, &CombatMgr::UpdateReplayEnd}});
     m_sm->AddState({.id = kDebug, .onEntry = {*this, &CombatMgr::EnterDebug}, .onUpdate = {*this, &CombatMgr::UpdateDebug}});

@@ -14,10 +14,11 @@
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
 #include "battle/flow/IncompleteBattle.h"
+#include "battle/show/BattleSounds.h"
 #include "config/Configurations.h"
+#include "core/HalcyraMgr.h"
 #include "core/Lessons.h"
 #include "net/Send.h"
-#include "platform/Sound.h"
 #include "ui/GameUI.h"
 
 // From the server's "go" to the last blow.
@@ -28,7 +29,6 @@ using namespace proto;
 namespace
 {
 const Setting<float> kTimeLimit{"PvpTimer", 0};
-const Setting<std::string> kReturnMusic{"BattleReturnMusic", ""};
 } // namespace
 
 void CombatMgr::EnterStartBattle(StateName) { AskToStart(); }
@@ -91,6 +91,8 @@ void CombatMgr::BeginCombat()
     for (ArmyAI* mind : std::vector(CombatObjMgr::GetAllAIs())) mind->BeginCombat();
     EnemyBot::StartCombat();
     Lessons::Trigger(TutorialEventTrigger::CombatStart);
+    BattleSounds::Enable();
+    HalcyraMgr::StartTimedSnapshot("CombatBegin");
     RefreshIncompleteBattle();
 }
 
@@ -135,7 +137,7 @@ void CombatMgr::ExitBattle(StateName)
     if (CombatTimebase::CombatPaused()) CombatTimebase::UnpauseCombat();
     m_choices[Battle::Current().mode->mode] = {m_auto, m_2XBattleMode};
     SetUse2XBattleMode(false);
-    if (!kReturnMusic.Get().empty()) PlayMusic(kReturnMusic.Get());
+    BattleSounds::Disable();
 }
 
 bool CombatMgr::AutoBattleMode() const { return IsInDeploy() ? ChoicesNow().isAuto : m_auto; }

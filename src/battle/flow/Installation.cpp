@@ -11,6 +11,7 @@
 #include "battle/flow/DeployArea.h"
 #include "battle/flow/DeployHelper.h"
 #include "battle/flow/UsedAssets.h"
+#include "battle/show/BattleSounds.h"
 #include "collection/Hero.h"
 #include "collection/troops/TroopOverrideMgr.h"
 #include "config/Configurations.h"
@@ -21,6 +22,7 @@
 #include "engine/Log.h"
 #include "platform/Sound.h"
 #include "player/PlayerMgr.h"
+#include "ui/GameUI.h"
 
 // The armies come to the field, a few in each frame.
 namespace kelmor
@@ -142,6 +144,7 @@ Process CombatMgr::InstallBattleProcess()
     UsedAssets used;
     used.GatherUsedAssets(battle);
     for (const std::string& bundle : used.bundles) HoldBundle(bundle);
+    BattleSounds::Preload(used.sounds);
     if (EffectPlayer::s_current)
         for (const auto& [effect, count] : used.effects) FXMgr::PreAllocateFX(effect, count);
     m_progress = kPrepared;
@@ -165,6 +168,7 @@ Process CombatMgr::InstallBattleProcess()
     }
     m_progress = 1;
     OnFieldSeen();
+    GameUI::PreloadScreen("CombatNew", *this);
     if (battle.isReplay) {
         m_sm->Transition(kStartReplay);
     } else if (battle.mode->end == EndRule::Never) { // lessons lead it: nobody places armies, the server isn't asked

@@ -6,6 +6,7 @@
 #include "battle/flow/CombatStates.h"
 #include "battle/flow/FieldCamera.h"
 #include "battle/flow/Replays.h"
+#include "battle/show/BattleSounds.h"
 #include "config/Configurations.h"
 #include "engine/Log.h"
 #include "net/Send.h"
@@ -89,6 +90,7 @@ void CombatMgr::EnterReplay(StateName)
     EnergyMgr::ResetBoth();
     CommandRunner::InitializeTime();
     CommandRunner::StartReplay();
+    BattleSounds::Enable(true);
 }
 void CombatMgr::UpdateReplay()
 {

@@ -2,9 +2,12 @@
 
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
+#include "battle/Modes.h"
 #include "battle/abilities/AbilityBots.h"
 #include "battle/army/Army.h"
-#include "collection/heroes/HeroTables.h"
+#include "battle/report/Sharing.h"
+#include "collection/heroes/HeroMgr.h"
+#include "collection/items/ItemDef.h"
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
 #include "player/PlayerMgr.h"
@@ -31,6 +34,9 @@ float ShareOfLevel(int exp, int level)
     return whole < 1 ? 1 : std::clamp(static_cast<float>(exp - HeroTables::GetTotalXpFromLevel(level)) / whole, 0.0f, 1.0f);
 }
 
+constexpr int kLastPromotion = 12; // a rank; higher ones aren't reached by equipment alone
+constexpr float kCell = 10;        // of energy
+
 float Share(float part, float most) { return most > 0 ? std::clamp(part / most, 0.0f, 1.0f) : 0; }
 } // namespace
 
@@ -51,17 +57,34 @@ std::vector<UICombatReportHeroInfo> GetPlayerHeroes(const MsgCombatEndRsp& resul
              .expCurrent = ShareOfLevel(hero.exp, hero.level),
              .addExp = hero.exp - fought.lastExp,
              .levelUped = fought.leveledUp,
-             .capped = result.result == CombatResult_Victory && !fought.leveledUp && hero.exp == fought.lastExp,
-             .isDead = std::ranges::find(result.deadHeroes, hero.id) != result.deadHeroes.end()});
+             .isDead = std::ranges::find(result.deadHeroes, hero.id) != result.deadHeroes.end(),
+             .capped = result.result == CombatResult_Victory && !fought.leveledUp && hero.exp == fought.lastExp &&
+                       hero.exp >= HeroTables::GetXpCap(PlayerMgr::LocalPlayerLevel())});
     }
     return heroes;
 }
 
-std::vector<Thing> GetRewards(const MsgCombatEndRsp& result)
+std::vector<UIReportEnemyInfo> GetEnemies(const MsgCombatEndRsp& result)
 {
-    std::vector<GameThingInfo> brought = result.rewards;
-    for (const auto* more : {&result.rewardsFirstConquering, &result.rewardsFullStar})
-        brought.insert(brought.end(), more->begin(), more->end());
+    std::vector<UIReportEnemyInfo> enemies;
+    const auto add = [&](const MemHero& hero, float left) {
+        enemies.push_back({.icon = PortraitOf(hero), .colorRank = hero.colorRank, .starRating = hero.star, .left = left});
+    };
+    for (const Army* army : CombatObjMgr::GetAllArmies())
+        if (army->ICO_Team == TEAM_ENEMY)
+            add(army->GetHero().info, Share(static_cast<float>(army->Health()), static_cast<float>(army->ICO_Stats.MaxHp())));
+    if (enemies.empty())
+        for (const MemHero& hero : result.enemyHeroes)
+            add(hero, std::ranges::find(result.enemyDeadHeros, hero.id) == result.enemyDeadHeros.end() ? 1.0f : 0.0f);
+    std::erase_if(enemies, [](const UIReportEnemyInfo& enemy) { return enemy.icon.empty(); });
+    std::ranges::stable_sort(enemies, std::greater(), &UIReportEnemyInfo::left);
+    return enemies;
+}
+
+// ---- what it brought
+
+std::vector<Thing> SortedRewards(std::vector<GameThingInfo> brought)
+{
     std::erase_if(brought, [](const GameThingInfo& reward) {
         return reward.thing == GameHeroExp || reward.thing == GameExp || reward.thing == GameTroopExp;
     });
@@ -75,6 +98,74 @@ std::vector<Thing> GetRewards(const MsgCombatEndRsp& result)
     return things;
 }
 
+std::vector<Thing> GetRewards(const Battle& battle, const MsgCombatEndRsp& result)
+{
+    std::vector<GameThingInfo> brought = result.rewards;
+    const BattleMode mode = battle.mode->mode;
+    const auto gold = std::ranges::find(brought, GameGoldCurrency, &GameThingInfo::thing);
+    if (mode == BATTLE_MODE_RANDOM_DUNGEON && gold != brought.end())
+        gold->count -= std::min<int>(gold->count, result.randomDungeonResult->timeBonusGold); // told apart
+    if (mode == BATTLE_MODE_CITY_SIEGE && result.siegeBuilding != SIEGE_BUILDING_CITADEL)
+        std::erase_if(brought, [](const GameThingInfo& reward) { return reward.thing == GameSiegeCurrency; });
+    if (mode == BATTLE_MODE_CAMPAIGN && result.mana > 0)
+        brought.push_back({.thing = GameAbilityCurrency, .count = result.mana});
+    return SortedRewards(std::move(brought));
+}
+
+int GetPlayerExp(const MsgCombatEndRsp& result)
+{
+    int exp = 0;
+    for (const GameThingInfo& reward : result.rewards)
+        if (reward.thing == GameExp) exp += reward.count;
+    return exp;
+}
+
+UIPlayerInfo GetLastPlayerInfo(const Player& player, int levelBefore, int gained)
+{
+    UIPlayerInfo info = UIPlayerInfo::Of(player);
+    if (levelBefore > 0) info.level = std::min(levelBefore, info.level);
+    info.expCurrent = std::max(player.Exp() - gained - PlayerMgr::ExpUpTo(info.level), 0);
+    info.expTotal = PlayerMgr::GetLevelStaticInfo(std::min(info.level, PlayerMgr::kMostLevels - 1)).exp;
+    return info;
+}
+
+// All that his rank asks for is there or can be made, and this item is a part of it.
+static bool CompletesRank(const Player& player, const Hero& hero, std::string_view item)
+{
+    const std::vector<std::string>& needs = HeroTables::GetHeroColorRank(hero).items;
+    bool isNeeded = false;
+    for (int slot = 1; slot <= HeroTables::SlotNumber(); ++slot) {
+        if (slot > static_cast<int>(needs.size())) return false;
+        const ItemDef* need = ItemMgr::GetInfo(needs[static_cast<std::size_t>(slot) - 1]);
+        if (!need) return false;
+        if (std::ranges::count(hero.info.ingredients, slot, &HeroIngredient::slot) > 0) continue;
+        const bool isThis = need->id == item || need->shard == item;
+        const bool isHeld =
+            player.ItemCount(need->id) > 0 || (need->IsCraftable() && player.ItemCount(need->shard) >= need->shardReq);
+        if (!isHeld && need->id != item) return false;
+        isNeeded |= isThis;
+    }
+    return isNeeded;
+}
+
+std::optional<PromotionReady> GetPromotionReady(const MsgCombatEndRsp& result)
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player || !result.record.Has() || !result.firstTimeVictory) return {};
+    const HeroMgr& heroes = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>();
+    for (const auto* rewards : {&result.rewards, &result.rewardsFirstConquering, &result.rewardsFullStar})
+        for (const GameThingInfo& reward : *rewards)
+            for (const ResultHero& fought : result.resultHeroes) {
+                if (reward.thing != GameItem) break;
+                const HeroMgr::Entry hero = heroes.Find(fought.hero->id);
+                if (hero && hero->info.colorRank <= kLastPromotion && CompletesRank(*player, *hero, reward.key))
+                    return PromotionReady{hero->info.id, std::string(reward.key.Get())};
+            }
+    return {};
+}
+
+// ---- who did what
+
 UICombatReportStats GetReportStats(const MsgCombatEndRsp& result)
 {
     const Player* player = PlayerMgr::GetLocalPlayer();
@@ -82,6 +173,9 @@ UICombatReportStats GetReportStats(const MsgCombatEndRsp& result)
     UICombatReportStats stats{.playerName = player ? player->Name() : std::string(),
                               .opponentName = opponent.empty() ? Localisation::Get("CAMPAIGN/ENEMY_NAME") : opponent};
     stats.battleId = Battle::Current().id;
+    stats.canShare = CanShare(Battle::Current());
+    const BattleModeRow* row = Battle::Current().mode;
+    stats.canReplay = !row || (row->mode != BATTLE_MODE_AUTOCHESS && row->mode != BATTLE_MODE_GUINNESS_CHALLENGE);
     float dealt = 0, taken = 0, healed = 0;
     for (const Army* army : CombatObjMgr::GetAllArmies()) {
         dealt = std::max(dealt, army->ICO_CombatStats.DamageTotalGiven());
@@ -103,6 +197,7 @@ UICombatReportStats GetReportStats(const MsgCombatEndRsp& result)
                         .damageDealt = Truncate(done.DamageTotalGiven()),
                         .damageTaken = Truncate(done.DamageTotalTaken()),
                         .healingDealt = Truncate(done.HealTotalGiven),
+                        .energyCount = done.EnergyGenerated / kCell,
                         .dealtProgress = Share(done.DamageTotalGiven(), dealt),
                         .takenProgress = Share(done.DamageTotalTaken(), taken),
                         .healingDealtProgress = Share(done.HealTotalGiven, healed)});

@@ -8,6 +8,8 @@
 #include "collection/heroes/HeroRows.h"
 #include "core/Game.h"
 #include "engine/Localisation.h"
+#include "net/Answers.h"
+#include "proto/alliance.pb.h"
 
 namespace kelmor
 {
@@ -26,24 +28,27 @@ MsgWorldBossCampaignResultRsp SampleBoss()
                           {.thing = GameFoodCurrency, .count = 30}}};
 }
 
-// A victory in a battle of this kind, as its server tells it.
-template <BattleMode mode>
+// A battle of this kind, as its server tells it.
+template <BattleMode mode, CombatResult result = CombatResult_Victory>
 void ShowSampleReport()
 {
     Battle& battle = Battle::Enter();
     battle.mode = &ModeOf(mode);
     battle.campaign = "C1_E3_Normal";
-    MsgCombatEndRsp end{.result = CombatResult_Victory,
+    MsgCombatEndRsp end{.result = result,
                         .score = 90,
                         .deadHeroes = {"HC003"},
                         .enemyDeadHeros = {"HC006", "HC007", "HC008"},
-                        .rewards = {{.thing = GameGoldCurrency, .count = 320}, {.thing = GameAbilityCurrency, .count = 45}}};
+                        .rewards = {{.thing = GameGoldCurrency, .count = 320},
+                                    {.thing = GameAbilityCurrency, .count = 45},
+                                    {.thing = GameExp, .count = 60}}};
     for (const char* id : {"HC001", "HC002", "HC003", "HC004", "HC005"}) {
         MemHero hero = HeroMgr::GetSummonedHeroInfo(id);
         hero.exp += 30;
         end.resultHeroes.push_back({.hero = std::move(hero), .leveledUp = id == std::string("HC002")});
     }
     for (const char* hero : {"HC006", "HC007", "HC008", "HC009", "HC010"}) end.enemyHeroes.push_back(NewHero(hero, 2));
+    if (result != CombatResult_Victory) end.rewards.clear();
     end.pvpOpponent = CombatPvpEndPlayerData{.userName = "Torvald",
                                              .level = 38,
                                              .ratingNty = CombatPvpRatingNty{.orgRating = 1380, .ratingOffset = -14},
@@ -52,7 +57,8 @@ void ShowSampleReport()
     end.pvpSelfMini = CombatPvpRatingNty{.orgRating = 1402, .ratingOffset = 16};
     end.siegeBuilding = SIEGE_BUILDING_CITADEL;
     end.siegeSelf = CombatEndSiegePlayerData{.orgRating = 900, .ratingOffset = 12};
-    end.siegeOpponent = CombatEndSiegePlayerData{.name = "Torvald", .level = 38, .orgRating = 870, .ratingOffset = -9};
+    end.siegeOpponent = CombatEndSiegePlayerData{
+        .name = "Torvald", .level = 38, .portrait = "portrait_torge", .orgRating = 870, .ratingOffset = -9};
     end.realmResult = CombatRealmResult{.tier = 3, .stage = 2, .progress = 0.7f, .maxProgress = 1};
     end.randomDungeonResult = CombatRandomDungeonResult{.progress = 0.54f, .timeBonusGold = 120};
     end.allianceWarResult = MsgAllianceWarResultRsp{.victoryPoint = 250, .victoryPointGeneration = 4};
@@ -76,6 +82,7 @@ UICombatReportStats SampleStats()
                                       .damageDealt = amount,
                                       .damageTaken = 5200 - amount,
                                       .healingDealt = amount / 6,
+                                      .energyCount = static_cast<float>(amount) / 700,
                                       .dealtProgress = share,
                                       .takenProgress = 1 - share,
                                       .healingDealtProgress = share / 2});
@@ -89,7 +96,19 @@ UICombatReportStats SampleStats()
 }
 } // namespace
 
+// Both come without a battle, and are told like one.
+static void ShowReportOf(BattleMode mode, MsgCombatEndRsp end)
+{
+    Battle::Enter().mode = &ModeOf(mode);
+    CombatMgr::Instance().ShowReport(std::move(end));
+}
+
 const Feature battleReports = [](Game& game) {
+    game.answers.On(MSG_SIEGE_RETREAT_RSP,
+                    [](const MsgSiegeRetreatRsp& retreat) { ShowReportOf(BATTLE_MODE_CITY_SIEGE, ResultOfRetreat(retreat)); });
+    game.answers.On(MSG_ALLIANCE_CAMPAIGN_RAID_RSP, [](const MsgAllianceCampaignRaidRsp& raid) {
+        ShowReportOf(BATTLE_MODE_ALLIANCE_CAMPAIGN, {.allianceCampaignResult = raid.allianceCampaignResult});
+    });
     const auto add = [&]<class Screen>(std::type_identity<Screen>, const char* name, const char* prefab, void (*sample)()) {
         game.screens.Add<Screen>(name, {.prefab = prefab, .seeThrough = true}).sample = sample;
     };
@@ -99,7 +118,7 @@ const Feature battleReports = [](Game& game) {
     constexpr const char *kPlain = "Game/screen_combatreport", *kPvp = "Game/screen_combatreportpvp",
                          *kRaid = "Game/screen_raidreport";
     add(plain, "CombatReport", kPlain, &ShowSampleReport<BATTLE_MODE_CAMPAIGN>);
-    add(plain, "TournamentCombatReport", kPlain, &ShowSampleReport<BATTLE_MODE_TOURNAMENT>);
+    add(plain, "TournamentCombatReport", kPlain, &ShowSampleReport<BATTLE_MODE_TOURNAMENT, CombatResult_Defeat>);
     add(plain, "AllianceWarReport", kPlain, &ShowSampleReport<BATTLE_MODE_ALLIANCE_WAR>);
     add(plain, "CombatReportSiegeFortress", kPlain, nullptr);
     add(plain, "RolReport", kPlain, &ShowSampleReport<BATTLE_MODE_DUNGEON>);

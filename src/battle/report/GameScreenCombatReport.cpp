@@ -1,12 +1,17 @@
 #include "battle/report/GameScreenCombatReport.h"
 
+#include "assets/Effects.h"
 #include "battle/Battle.h"
 #include "battle/Modes.h"
+#include "battle/report/ReplayDialogs.h"
 #include "battle/report/ReportFacts.h"
-#include "collection/heroes/HeroTables.h"
+#include "battle/report/Sharing.h"
+#include "collection/heroes/HeroMgr.h"
+#include "collection/items/ItemDef.h"
 #include "collection/units/Reveals.h"
 #include "collection/units/UnitRecords.h"
 #include "config/Configurations.h"
+#include "core/Nodes.h"
 #include "engine/Guard.h"
 #include "engine/draw/Theme.h"
 #include "engine/ui/UITweens.h"
@@ -15,6 +20,7 @@
 #include "player/PlayerDialogs.h"
 #include "player/PlayerMgr.h"
 #include "player/Stars.h"
+#include "ui/Prompts.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -23,8 +29,9 @@ using namespace proto;
 
 namespace
 {
-const Setting<std::string> kStatsUnlock{"ReportStatsUnlock", ""};
-constexpr int kStars = 3;
+const Setting<std::string> kStatsUnlock{"ReportStatsUnlock", ""}, kPromoteTipUnlock{"CombatReportPromoteTipUnlock", ""};
+constexpr float kNextHero = 0.08f, kNextThing = 0.14f; // seconds between two that come
+constexpr int kMostHeroes = 5, kMostEnemies = 6;
 
 UIHeroSummonedInfo ArrivalOf(const std::string& hero)
 {
@@ -39,13 +46,15 @@ UIHeroSummonedInfo ArrivalOf(const std::string& hero)
             .iconRarity = def->RarityIcon,
             .locTagRarityDesc = def->LocTagRarityDesc};
 }
+
+bool IsWon() { return CombatMgr::Instance().Result().result == CombatResult_Victory; }
 } // namespace
 
 // ---- every report
 
 void CombatReportScreen::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelTitle>();
+    type.Parts<&Self::labelTitle, &Self::rays, &Self::ribbon, &Self::panel, &Self::buttons>();
     type.Button<&Self::buttonStats>(&Self::ShowStats, "ReportStats");
     type.Text<&Self::buttonStats>("REPORT/STATS");
     type.Button<&Self::buttonConfirm>(&Self::Confirm, "ReportConfirm");
@@ -56,6 +65,30 @@ void CombatReportScreen::Disabled()
 {
     ProviderScreen::Disabled();
     m_isShown = m_lockTurnForward = false;
+}
+
+void CombatReportScreen::Announce(const Text& result, bool isVictory)
+{
+    labelTitle->SetText(result);
+    labelTitle->SetColor(isVictory ? theme::kGold : theme::kText);
+    ribbon->Unroll(isVictory);
+    labelTitle->SetAlpha(0);
+    labelTitle->GetObject().SetLocalScale(Vec3(2.2f));
+    Tweens::Fade(labelTitle->GetObject(), 1, {.seconds = 0.15, .delay = 0.15, .name = "Fade"});
+    Tweens::Scale(labelTitle->GetObject(), Vec3(1), {.seconds = 0.3, .delay = 0.15, .ease = Ease::OutBack, .name = "Scale"});
+    PopIn(panel->GetObject(), 0.2);
+    rays->GetObject().SetActive(isVictory);
+    if (isVictory) {
+        rays->Shine();
+        PlayEffect("fx_ui_report_victory", ribbon->GetObject());
+    }
+    PlayUISound(isVictory ? "combat_victory" : "combat_defeat");
+}
+
+bool CombatReportScreen::HasStats() const
+{
+    const CombatMgr* battle = GetProvider();
+    return battle && !battle->Result().resultHeroes.empty() && CampaignRecords::IsCampaignFinished(kStatsUnlock.Get());
 }
 
 Process CombatReportScreen::Confirm()
@@ -80,9 +113,20 @@ Process CombatReportScreen::ShowStats()
 {
     CombatMgr* battle = GetProvider();
     if (!battle) co_return;
-    const bool wantsReplay = co_await Show(GetReportStats(battle->Result()), "screen_combatreport_btn_stats");
-    if (wantsReplay && !m_lockTurnForward && MayReplay())
+    const UICombatReportStats stats = GetReportStats(battle->Result());
+    const StatsWish wish = co_await Show(stats, "screen_combatreport_btn_stats");
+    if (wish == StatsWish::None || m_lockTurnForward || !MayReplay()) co_return;
+    if (wish == StatsWish::Share)
+        Share(stats);
+    else
         CombatMgr::Instance().RequestCombatReplay(Battle::Current().id, RM_InstantReplay);
+}
+
+Process CombatReportScreen::Share(UICombatReportStats stats)
+{
+    const std::string name = NameOfBattle(Battle::Current(), stats);
+    const auto channel = co_await Show(UIReplayShare{IsInAlliance(), name});
+    if (channel) TellOfBattle(Battle::Current(), name, *channel);
 }
 
 // ---- most of them
@@ -90,78 +134,165 @@ Process CombatReportScreen::ShowStats()
 void GameScreenCombatReport::Describe(Type<Self>& type)
 {
     type.Fields<&Self::playerLevelUpDelay>();
-    type.Parts<&Self::stars, &Self::iconStars, &Self::starNum, &Self::starCap, &Self::progressbar, &Self::labelFacts,
-               &Self::heroes, &Self::labelReward, &Self::rewards, &Self::labelAdvice>();
+    type.Parts<&Self::stars, &Self::starRoot, &Self::iconStars, &Self::starNum, &Self::starCap, &Self::playerInfo,
+               &Self::labelExp, &Self::progressbar, &Self::maxProgressbar, &Self::chestIcon, &Self::labelFacts,
+               &Self::labelEnemies, &Self::enemies, &Self::heroes, &Self::labelReward, &Self::rewards, &Self::advice,
+               &Self::labelAdvice, &Self::labelRetryFoodCost>();
     type.Button<&Self::buttonRetry>(&Self::Retry, "ReportRetry");
-    type.Text<&Self::buttonRetry>("REPORT/AGAIN");
+    type.Button<&Self::buttonHintAbility>(&Self::AdviseAbility, "ReportHintAbility");
+    type.Button<&Self::buttonHintPromotion>(&Self::AdvisePromotion, "ReportHintPromotion");
+    type.Button<&Self::buttonHintMore>(&Self::AdviseMore, "ReportHintMore");
+    type.Text<&Self::buttonHintAbility>("REPORT/HINT_ABILITY");
+    type.Text<&Self::buttonHintPromotion>("REPORT/HINT_PROMOTION");
+    type.Text<&Self::buttonHintMore>("REPORT/HINT_MORE");
 }
 
 void GameScreenCombatReport::Fill(CombatMgr& battle)
 {
+    if (!IsFirstFill()) return;
     const MsgCombatEndRsp& result = battle.Result();
     const Battle& last = Battle::Current();
-    const bool isWon = result.result == CombatResult_Victory;
-    labelTitle->SetText(GetReportTitle(last, result));
-    labelTitle->SetColor(isWon ? theme::kGold : theme::kBad);
-
-    const auto chapterStars = BattleModeFeature::Of(last.mode->mode).chapterStars;
-    const auto [earned, cap] = isWon && chapterStars ? chapterStars(last) : std::pair(0, 0);
-    const int score = StarsOf(result.score), more = std::max(score - result.oldStar, 0);
-    for (Component* part : {static_cast<Component*>(iconStars.Get()), static_cast<Component*>(starNum.Get()),
-                            static_cast<Component*>(starCap.Get())})
-        part->GetObject().SetActive(cap > 0);
-    starCap->SetText("/ " + std::to_string(cap));
-
-    stars->most = kStars;
-    stars->GetObject().SetActive(ShowsStars(last));
-    const std::optional<float> progress = GetDungeonProgress(last, result);
-    progressbar->GetObject().SetActive(progress.has_value());
-    progressbar->Set(progress.value_or(0));
-    std::string facts;
-    for (const ReportFact& fact : GetReportFacts(last, result))
-        facts += (facts.empty() ? "" : "    ") + UIUtility::GetLocal(fact.caption) + "  [F4C869]" + fact.value + "[-]";
-    labelFacts->SetText(facts);
-
-    heroes->SetRoom({1160, 190});
-    heroes->centered = true;
-    heroes.Show(GetPlayerHeroes(result), {.most = 5});
-    const std::vector<Thing> brought = GetRewards(result);
-    rewards->SetRoom({1160, 200});
-    rewards->centered = true;
-    rewards.Show(brought);
+    const bool isWon = IsWon();
+    Announce(GetReportTitle(last, result), isWon);
+    stars->GetObject().SetActive(isWon && ShowsStars(last));
+    stars->Clear(result.oldStar);
+    ShowChapter();
+    ShowProgress();
+    ShowHeroes();
+    m_brought.clear();
+    Bring(GetRewards(last, result), !isWon ? 0.5f : ShowsStars(last) ? 2.3f : 0.9f);
     labelReward->SetText(RewardCustomisedText(last, result));
-    labelAdvice->GetObject().SetActive(!isWon && brought.empty());
-    buttonConfirm->SetRole(ButtonRole::Main);
-    if (!IsFirstFill()) return;
-    PlayUISound(isWon ? "combat_victory" : "combat_defeat");
-    stars->SetStars(0);
-    starNum->SetPlayInfo(earned, earned - more);
+    ShowDefeat();
     ShowButtons(!isWon || result.rewardsFirstConquering.empty());
     if (isWon) Celebrate();
 }
 
+// How many stars its chapter has, and the player before this battle: both grow before his eyes.
+void GameScreenCombatReport::ShowChapter()
+{
+    const MsgCombatEndRsp& result = GetProvider()->Result();
+    const Battle& last = Battle::Current();
+    const auto chapterStars = BattleModeFeature::Of(last.mode->mode).chapterStars;
+    const auto [earned, cap] = IsWon() && chapterStars ? chapterStars(last) : std::pair(0, 0);
+    const int more = std::max(StarsOf(result.score) - result.oldStar, 0);
+    starRoot->GetObject().SetActive(cap > 0);
+    starCap->SetText("/ " + std::to_string(cap));
+    starNum->SetPlayInfo(earned, earned - more);
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    const int gained = GetPlayerExp(result);
+    playerInfo->GetObject().SetActive(player && IsWon() && last.mode->mode == BATTLE_MODE_CAMPAIGN && gained > 0);
+    if (player) playerInfo->SetInfo(GetLastPlayerInfo(*player, GetProvider()->PlayerLevels().first, gained));
+    labelExp->SetText(std::string());
+}
+
+void GameScreenCombatReport::ShowProgress()
+{
+    const MsgCombatEndRsp& result = GetProvider()->Result();
+    const Battle& last = Battle::Current();
+    const std::optional<float> progress = GetDungeonProgress(last, result);
+    progressbar->GetObject().SetActive(progress.has_value());
+    progressbar->Set(progress.value_or(0));
+    const bool isRealm = last.mode->mode == BATTLE_MODE_DUNGEON;
+    maxProgressbar->GetObject().SetActive(isRealm);
+    maxProgressbar->SetColors(theme::kInset, theme::kEdge, theme::kEdge);
+    maxProgressbar->Set(result.realmResult->maxProgress);
+    chestIcon->GetObject().SetActive(isRealm && result.realmResult->stage > 0);
+    std::string facts;
+    for (const ReportFact& fact : GetReportFacts(last, result))
+        facts += (facts.empty() ? "" : "    ") + UIUtility::GetLocal(fact.caption) + "  [F4C869]" + fact.value + "[-]";
+    labelFacts->SetText(facts);
+}
+
+void GameScreenCombatReport::ShowHeroes()
+{
+    std::vector<UICombatReportHeroInfo> fought = GetPlayerHeroes(GetProvider()->Result());
+    for (std::size_t i = 0; i < fought.size(); ++i) fought[i].delay = 0.4f + static_cast<float>(i) * kNextHero;
+    heroes->SetRoom({1180, 200});
+    heroes->centered = true;
+    heroes.Show(std::move(fought), {.most = kMostHeroes});
+}
+
+// They land one after the other, beside what lies there already.
+void GameScreenCombatReport::Bring(const std::vector<Thing>& things, float delay)
+{
+    for (const Thing& thing : things) {
+        const auto known = std::ranges::find(m_brought, thing.Key(), &BroughtThing::Key);
+        if (known != m_brought.end())
+            known->thing.count += thing.count;
+        else
+            m_brought.push_back({thing, delay});
+        delay += kNextThing;
+    }
+    rewards->GetObject().SetActive(!m_brought.empty()); // else it would take the touches of what lies there
+    rewards->SetRoom({1180, 200});
+    rewards->centered = true;
+    rewards.Show(m_brought);
+}
+
+void GameScreenCombatReport::ShowDefeat()
+{
+    const bool isLost = !IsWon();
+    const std::vector<UIReportEnemyInfo> against = isLost && !GetDungeonProgress(Battle::Current(), GetProvider()->Result())
+                                                       ? GetEnemies(GetProvider()->Result())
+                                                       : std::vector<UIReportEnemyInfo>();
+    const auto fallen = std::ranges::count_if(against, [](const UIReportEnemyInfo& enemy) { return enemy.left <= 0; });
+    enemies->GetObject().SetActive(!against.empty());
+    labelEnemies->GetObject().SetActive(!against.empty());
+    labelFacts->GetObject().SetActive(against.empty()); // else it has been said
+    labelEnemies->SetText(Text("REPORT/ENEMIES", {std::to_string(fallen), std::to_string(against.size())}));
+    enemies->SetRoom({900, 150});
+    enemies->centered = true;
+    enemies.Show(against, {.most = kMostEnemies});
+    advice->GetObject().SetActive(isLost);
+    const bool isFull = isLost && !m_brought.empty(); // something was given back: both have to fit
+    labelAdvice->GetObject().SetActive(!isFull);
+    advice->GetObject().SetLocalPosition({0, isFull ? -203.0f : -150.0f, 0});
+    rewards->GetObject().SetLocalScale(Vec3(isFull ? 0.66f : 1));
+    rewards->GetObject().SetLocalPosition({0, isFull ? -88.0f : -122.0f, 0});
+}
+
+// The gold one stands to the right: on, or once more after a defeat.
 void GameScreenCombatReport::ShowButtons(bool areShown)
 {
     const Battle& last = Battle::Current();
-    const auto canRepeat = BattleModeFeature::Of(last.mode->mode).canRepeat;
+    const BattleModeFeature::Functions& mode = BattleModeFeature::Of(last.mode->mode);
+    const bool isWon = IsWon(), canRepeat = areShown && mode.canRepeat && mode.canRepeat(last);
     buttonConfirm->GetObject().SetActive(areShown);
-    buttonRetry->GetObject().SetActive(areShown && canRepeat && canRepeat(last));
-    buttonStats->GetObject().SetActive(areShown && CampaignRecords::IsCampaignFinished(kStatsUnlock.Get()));
+    buttonConfirm->SetText(Text(isWon && last.mode->mode == BATTLE_MODE_DUNGEON ? "REPORT/NEXT_TIER" : "COMBAT/CONTINUE"));
+    buttonRetry->GetObject().SetActive(canRepeat);
+    buttonRetry->SetText(Text(isWon ? "COMBAT/REPORT_REPEAT" : "COMBAT/REPORT_RETRY"));
+    buttonStats->GetObject().SetActive(areShown && HasStats());
+    const bool isAgain = canRepeat && !isWon;
+    buttonRetry->SetRole(isAgain ? ButtonRole::Main : ButtonRole::Usual);
+    buttonConfirm->SetRole(isAgain ? ButtonRole::Quiet : ButtonRole::Main);
+    buttons->Reposition();
+    if (isAgain) {
+        const Vec3 place = buttonRetry->GetObject().LocalPosition();
+        buttonRetry->GetObject().SetLocalPosition(buttonConfirm->GetObject().LocalPosition());
+        buttonConfirm->GetObject().SetLocalPosition(place);
+    }
+    const int food = canRepeat && mode.cost ? mode.cost(last).amount : 0;
+    labelRetryFoodCost->GetObject().SetActive(food > 0);
+    labelRetryFoodCost->Show(Price{GameFoodCurrency, food});
 }
 
-// The stars, the chest of a first victory, a new level, and who has come along. Whoever leaves meanwhile has seen enough.
+// ---- a victory, step by step. Whoever leaves meanwhile has seen enough.
+
 Process GameScreenCombatReport::Celebrate()
 {
     const MsgCombatEndRsp result = GetProvider()->Result();
     const auto [levelBefore, level] = GetProvider()->PlayerLevels();
+    const bool isFirst = !result.rewardsFirstConquering.empty();
     if (ShowsStars(Battle::Current())) ShowStars(StarsOf(result.score), result.oldStar);
+    if (Battle::Current().mode->mode == BATTLE_MODE_DUNGEON) TellOfNewTier();
     co_await Seconds(playerLevelUpDelay);
-    if (!result.rewardsFirstConquering.empty()) {
+    if (isFirst) {
         const bool isCampaign = Battle::Current().mode->mode == BATTLE_MODE_CAMPAIGN;
         co_await ShowGains({.things = ThingsOf(result.rewardsFirstConquering),
                             .title = "QUEST/MISSION_COMPLETED",
                             .descTitle = isCampaign ? "CAMPAIGN/FIRST_WIN_DESC_TITLE" : "CAMPAIGN/SPECIAL_REWARD_TITLE",
                             .desc = "CAMPAIGN/FIRST_WIN_DESC"});
+        Bring(SortedRewards(result.rewardsFirstConquering), 0);
         ShowButtons(true);
     }
     co_await Seconds(0.5);
@@ -182,44 +313,120 @@ Process GameScreenCombatReport::Celebrate()
         for (const GameThingInfo& reward : *rewards)
             if (reward.thing == GameHero)
                 co_await Reveal(ArrivalOf(std::string(reward.key.Get())), "screen_pvereport_reward_hero");
+    if (CampaignRecords::IsCampaignFinished(kPromoteTipUnlock.Get()))
+        if (const auto ready = GetPromotionReady(result)) TellOfPromotion(*ready);
 }
 
-// One after the other: each is a moment of its own. New ones fly to those of the chapter.
+// One after the other: each is a moment of its own. New ones fly to those of the chapter, and bring experience; what all three
+// are worth comes last.
 Process GameScreenCombatReport::ShowStars(int score, int history)
 {
     co_await Seconds(0.5);
-    for (int star = 1; star <= score; ++star) {
+    for (int star = 1; star <= UIReportStars::kMost; ++star) {
         co_await Seconds(0.5);
-        stars->SetStars(star);
-        PlayUISound("combat_victory_star_play");
-        stars->GetObject().SetLocalScale(Vec3(1.25f));
-        Tweens::Scale(stars->GetObject(), Vec3(1), {.seconds = 0.25f, .ease = Ease::OutBack});
-        if (star > history && starNum->GetObject().IsActive()) FlyStar(star);
+        if (star > score) continue;
+        stars->Light(star);
+        if (star > history && starRoot->GetObject().IsActive()) FlyStar(star);
+        if (star == std::min(history + 1, score)) ShowExperience();
     }
+    co_await Seconds(1);
+    const std::vector<Thing> full = SortedRewards(GetProvider()->Result().rewardsFullStar);
+    if (full.empty()) co_return;
+    co_await Fly(full.front().icon, stars->PlaceOf(UIReportStars::kMost), rewards->GetObject().Position());
+    Bring(full, 0);
+}
+
+Process GameScreenCombatReport::ShowExperience()
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player || !playerInfo->GetObject().IsActive()) co_return;
+    labelExp->SetPlayInfo(0, GetPlayerExp(GetProvider()->Result()), 1, 0, Text("REPORT/EXP", {"{0}"}).Shown());
+    const UIPlayerInfo now = UIPlayerInfo::Of(*player);
+    UIPlayerInfo way = playerInfo->Info();
+    if (way.level < now.level) { // to the end of the old level, and on from the beginning of the new one
+        way.expCurrent = way.expTotal;
+        playerInfo->SetInfo(way);
+        co_await Seconds(0.65);
+        PlayEffect("fx_ui_hero_ability_levelup", playerInfo->GetObject());
+        way = now;
+        way.expCurrent = 0;
+        playerInfo->SetInfo(way);
+    }
+    playerInfo->SetInfo(now);
+}
+
+Process GameScreenCombatReport::Fly(std::string icon, Vec3 from, Vec3 to)
+{
+    constexpr double kWay = 0.5;
+    auto& flying = Object::Make("flying", &GetObject()).Add<UISprite>();
+    const Guard landed = [object = Ref<Object>(flying.GetObject())] { // or the screen has gone
+        if (object) object->Destroy();
+    };
+    flying.SetName(icon);
+    flying.SetSize(Vec2(96));
+    flying.SetDepth(NextWidgetDepth(GetObject()));
+    flying.GetObject().SetPosition(from);
+    Tweens::MoveInWorld(flying.GetObject(), to, {.seconds = kWay, .ease = Ease::InOutCubic});
+    co_await Seconds(kWay);
 }
 
 Process GameScreenCombatReport::FlyStar(int star)
 {
-    constexpr double kWay = 0.5;
-    auto& flying = Object::Make("star", &GetObject()).Add<UISprite>();
-    const Guard landed = [object = Ref<Object>(flying.GetObject())] { // or the screen has gone
-        if (object) object->Destroy();
-    };
-    flying.SetName("icon_star");
-    flying.SetSize(Vec2(90));
-    flying.SetDepth(NextWidgetDepth(GetObject()));
-    const float column = static_cast<float>(star) - (kStars + 1) / 2.0f;
-    flying.GetObject().SetPosition(Vec3(stars->GetObject().ToWorld() * Vec4(column * stars->Width() / kStars, 0, 0, 1)));
-    Tweens::MoveInWorld(flying.GetObject(), iconStars->GetObject().Position(), {.seconds = kWay, .ease = Ease::InOutCubic});
-    co_await Seconds(kWay);
+    co_await Fly("icon_star", stars->PlaceOf(star), iconStars->GetObject().Position());
     starNum->SetPlayInfo(starNum->lastValue, starNum->lastValue + 1);
+    iconStars->GetObject().SetLocalScale(Vec3(1.6f));
+    Tweens::Scale(iconStars->GetObject(), Vec3(1), {.seconds = 0.3, .ease = Ease::OutBack, .name = "Scale"});
 }
 
-// The server's word loads the next battle. If it refuses, the report stays.
+Process GameScreenCombatReport::TellOfNewTier()
+{
+    co_await Seconds(1);
+    const MsgCombatEndRsp& result = GetProvider()->Result();
+    if (result.dungeon->tier <= result.realmResult->tier) co_return;
+    const Battle& last = Battle::Current();
+    const auto title = BattleModeFeature::Of(last.mode->mode).title;
+    const std::string name = title ? title(last) : Text(last.mode->title).Shown();
+    CenterMessage({.title = "ROL/NEW_TIER_TITLE",
+                   .content = Text("ROL/NEW_TIER_DESC", {std::to_string(result.dungeon->tier), name}),
+                   .icon = "icon_chest"});
+}
+
+void GameScreenCombatReport::TellOfPromotion(const PromotionReady& ready)
+{
+    const HeroMgr::Entry hero = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find(ready.hero);
+    const ItemDef* item = ItemMgr::GetInfo(ready.item);
+    const HeroDef* def = HeroTables::GetDef(ready.hero);
+    if (!hero || !item || !def) return;
+    const HeroColorInfo& next = HeroTables::GetHeroColorInfo(hero->info.colorRank + 1);
+    CenterMessage(
+        {.title = Text(def->DisplayName),
+         .content = Text("TIP/PROMOTE_TIP_OF_COMBAT_END", {Text(item->name).Shown(), Text(next.localTagRankName).Shown()}),
+         .icon = HeroTables::GetPortrait(*def, hero->SkinSlot())});
+}
+
+// ---- what the player can do
+
+// With the same team at once, or after a change. The server's word loads the next battle; if it refuses, the report stays.
 void GameScreenCombatReport::Retry()
 {
     const Battle& last = Battle::Current();
-    if (!m_lockTurnForward) BattleModeFeature::Of(last.mode->mode).repeat(last);
+    const BattleModeFeature::Functions& mode = BattleModeFeature::Of(last.mode->mode);
+    if (m_lockTurnForward) return;
+    if (const auto again = IsWon() || !mode.retry ? mode.repeat : mode.retry) again(last);
 }
+
+void GameScreenCombatReport::GoToHeroes(const char* source, bool areAbilitiesMeant)
+{
+    constexpr int kAbilities = 3; // the tab
+    if (std::exchange(m_lockTurnForward, true)) return;
+    CombatMgr::Instance().AbortCombat();
+    SwitchTo(ContextNodeType::Manor, {key::Ignore = true, key::IgnoreIdle = true});
+    m_lockTurnForward =
+        SwitchIn(ContextNodeType::HeroTempleSelect,
+                 {key::BI = source, key::forceToTab = areAbilitiesMeant ? kAbilities : 0, key::IgnoreIdle = true});
+    if (!m_lockTurnForward) SwitchOut(); // the city is there in any case
+}
+
+void GameScreenCombatReport::AdviseMore() { GameUI::OpenDialog("MoreTips"); }
 
 } // namespace kelmor

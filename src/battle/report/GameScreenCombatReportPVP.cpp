@@ -2,6 +2,7 @@
 
 #include "battle/Battle.h"
 #include "battle/Modes.h"
+#include "battle/report/ReportFacts.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/units/HeroCards.h"
 #include "engine/draw/Theme.h"
@@ -81,13 +82,27 @@ UIPVPReportTeamInfo GetOpponent(const Battle& battle, const MsgCombatEndRsp& end
     return team;
 }
 
-Text GetSiegeNote(const Battle& battle, const MsgCombatEndRsp& end)
+// What happened without a fight, or why there was nothing to plunder.
+std::string GetSiegeNote(const Battle& battle, const MsgCombatEndRsp& end)
 {
-    const bool isNothingWon = end.rewards.empty() && end.result == CombatResult_Victory;
-    if (battle.mode->mode != BATTLE_MODE_CITY_SIEGE || !isNothingWon || !end.siegeLootRes.Has() || end.siegeLootRes < 0 ||
-        end.siegeSelf->ratingOffset != 0 || end.siegeOpponent->ratingOffset != 0)
-        return Text::Plain({});
-    return {"SIEGE/PLUNDER_LIMIT_STR", {std::to_string(end.siegeLootRes)}};
+    const bool isRetreat = IsSiegeRetreat(battle, end);
+    if (battle.mode->mode != BATTLE_MODE_CITY_SIEGE || !end.rewards.empty()) return {};
+    if (end.result != CombatResult_Victory && !isRetreat) return {};
+    std::string note;
+    if (isRetreat) note = Text("SIEGE/TIME_OUT_RETREAT").Shown();
+    const bool isLimit = end.siegeLootRes.Has() && end.siegeLootRes >= 0 && end.siegeSelf->ratingOffset == 0 &&
+                         end.siegeOpponent->ratingOffset == 0;
+    if (!isLimit) return note;
+    return note + (note.empty() ? "" : "\n") + Text("SIEGE/PLUNDER_LIMIT_STR", {std::to_string(end.siegeLootRes)}).Shown();
+}
+
+MsgCombatEndRsp ResultOfRetreat(const MsgSiegeRetreatRsp& retreat)
+{
+    return {.result = CombatResult_Retreat,
+            .siegeBuilding = SIEGE_BUILDING_CITADEL,
+            .siegeSelf = retreat.siegeSelf,
+            .siegeOpponent = retreat.siegeOpponent,
+            .siegeLootRes = retreat.lootRes};
 }
 
 void UIPvpTeamPanel::Describe(Type<Self>& type)
@@ -114,6 +129,7 @@ void UIPvpTeamPanel::Show(const UIPVPReportTeamInfo& team)
 
 void GameScreenCombatReportPVP::Describe(Type<Self>& type)
 {
+    type.Fields<&Self::playSiegeTimeOutDelay>();
     type.Parts<&Self::owner, &Self::opponent, &Self::rewards, &Self::labelPlunderLimit>();
 }
 
@@ -121,17 +137,27 @@ void GameScreenCombatReportPVP::Fill(CombatMgr& battle)
 {
     const MsgCombatEndRsp& result = battle.Result();
     const Battle& last = Battle::Current();
-    const bool isWon = result.result == CombatResult_Victory, isRetreat = result.result == CombatResult_Retreat;
-    labelTitle->SetText(Text(isWon ? "COMBAT/VICTORY" : isRetreat ? "COMBAT/RETREAT" : "COMBAT/DEFEAT"));
-    labelTitle->SetColor(isWon ? theme::kGold : theme::kBad);
-    if (IsFirstFill()) PlayUISound(isWon ? "combat_victory" : "combat_defeat");
+    const bool isWon = result.result == CombatResult_Victory;
+    if (!IsFirstFill()) return;
+    Announce(isWon ? "COMBAT/VICTORY" : IsSiegeRetreat(last, result) ? "COMBAT/RETREAT" : "COMBAT/DEFEAT", isWon);
     owner->Show(GetOwner(last, result));
     opponent->Show(GetOpponent(last, result));
     rewards->SetRoom({1160, 180});
     rewards->centered = true;
-    rewards.Show(GetRewards(result));
-    labelPlunderLimit->SetText(GetSiegeNote(last, result));
+    const std::vector<Thing> brought = GetRewards(last, result);
+    std::vector<BroughtThing> landing;
+    for (const Thing& thing : brought) landing.push_back({thing, 0.8f + static_cast<float>(landing.size()) * 0.14f});
+    rewards.Show(std::move(landing));
+    labelPlunderLimit->SetText(std::string());
+    Later(playSiegeTimeOutDelay, &Self::ShowNote);
+    buttonStats->GetObject().SetActive(HasStats());
     buttonConfirm->SetRole(ButtonRole::Main);
+    buttons->Reposition();
+}
+
+void GameScreenCombatReportPVP::ShowNote()
+{
+    if (CombatMgr* battle = GetProvider()) labelPlunderLimit->SetText(GetSiegeNote(Battle::Current(), battle->Result()));
 }
 
 } // namespace kelmor

@@ -2,6 +2,7 @@
 
 #include "battle/report/GameScreenCombatReport.h"
 #include "battle/team/HeroItems.h"
+#include "proto/pvp.pb.h"
 
 namespace kelmor
 {
@@ -17,8 +18,9 @@ struct UIPVPReportTeamInfo
 };
 UIPVPReportTeamInfo GetOwner(const Battle& battle, const proto::MsgCombatEndRsp& end);
 UIPVPReportTeamInfo GetOpponent(const Battle& battle, const proto::MsgCombatEndRsp& end);
-// Why there was nothing to plunder; empty if there was.
-Text GetSiegeNote(const Battle& battle, const proto::MsgCombatEndRsp& end);
+std::string GetSiegeNote(const Battle& battle, const proto::MsgCombatEndRsp& end); // empty: there is nothing to say
+// Who leaves a siege without a fight hears of it as if there had been one.
+proto::MsgCombatEndRsp ResultOfRetreat(const proto::MsgSiegeRetreatRsp& retreat);
 
 class UIPvpTeamPanel : public Component
 {
@@ -35,10 +37,14 @@ class GameScreenCombatReportPVP : public CombatReportScreen
     COMPONENT(GameScreenCombatReportPVP)
     Ref<UIPvpTeamPanel> owner, opponent;
     Ref<UILabel> labelPlunderLimit;
-    Rows<UIThingCell> rewards;
+    Rows<UIBroughtItem> rewards;
+    float playSiegeTimeOutDelay = 4.5f; // seconds until the note
 
 protected:
     void Fill(CombatMgr& battle) override;
+
+private:
+    void ShowNote();
 };
 
 } // namespace kelmor

@@ -26,7 +26,7 @@ void UIRaidLootItem::SetChosen(bool isChosen)
 void GameScreenRaidReport::Describe(Type<Self>& type)
 {
     type.Parts<&Self::progressbar, &Self::progressValue, &Self::addProgressValue, &Self::damageValue, &Self::lblRefundFood,
-               &Self::rewards, &Self::lootLabel, &Self::loot>();
+               &Self::rewards, &Self::lootRoot, &Self::lootLabel, &Self::loot>();
     type.Text<&Self::lootLabel>("ALLIANCE/ALLIANCE_CAMPAIGN_LOOT");
     type.On(OnItemClicked_, &Self::OnItemClicked);
 }
@@ -35,8 +35,7 @@ void GameScreenRaidReport::Fill(CombatMgr& battle)
 {
     if (!IsFirstFill()) return; // the choice stays
     m_report = GetRaidReport(Battle::Current(), battle.Result());
-    PlayUISound("combat_victory");
-    labelTitle->SetText(Text(m_report.showAddProgress ? "ALLIANCE/BATTLE_END" : "BATTLE_RESULT_VICTORY"));
+    Announce(m_report.showAddProgress ? "ALLIANCE/BATTLE_END" : "BATTLE_RESULT_VICTORY", true);
     progressbar->Set(m_report.progress);
     progressValue->SetText(fmt::format("{:.1f}%", m_report.progress * 100));
     addProgressValue->SetText(fmt::format("+{:.1f}%", m_report.addProgress * 100));
@@ -46,11 +45,17 @@ void GameScreenRaidReport::Fill(CombatMgr& battle)
     lblRefundFood->SetText(Text("RAID/REFUND", {std::to_string(m_report.refundFood)}));
     rewards->SetRoom({1100, 200});
     rewards->centered = true;
-    rewards.Show(m_report.rewards);
+    std::vector<BroughtThing> landing;
+    for (const Thing& thing : m_report.rewards) landing.push_back({thing, 0.8f});
+    rewards.Show(std::move(landing));
+    constexpr float kUp = 96; // where the damage brings nothing of its own
+    lootRoot->GetObject().SetLocalPosition({0, m_report.rewards.empty() ? kUp : 0, 0});
     lootLabel->GetObject().SetActive(!m_report.loot.empty());
     loot->SetRoom({1100, 200});
     loot->centered = true;
     loot.Show(m_report.loot);
+    buttonStats->GetObject().SetActive(HasStats());
+    buttons->Reposition();
     ShowChoice();
 }
 

@@ -21,8 +21,9 @@ class GameScreenRaidReport : public CombatReportScreen
 {
     COMPONENT(GameScreenRaidReport)
     Ref<UIProgress> progressbar;
+    Ref<UIWidget> lootRoot;
     Ref<UILabel> progressValue, addProgressValue, damageValue, lootLabel, lblRefundFood;
-    Rows<UIThingCell> rewards;
+    Rows<UIBroughtItem> rewards;
     Rows<UIRaidLootItem> loot;
 
 protected:

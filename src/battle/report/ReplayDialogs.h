@@ -2,6 +2,7 @@
 
 #include "battle/flow/Replays.h"
 #include "battle/report/GameScreenCombatReportPVP.h"
+#include "battle/report/Sharing.h"
 #include "ui/Dialog.h"
 
 #include <optional>
@@ -23,12 +24,6 @@ protected:
 private:
     void Replay();
     void Leave() { Reply(false); }
-};
-
-enum class ChatWindowType
-{
-    World = 0,
-    Alliance = 2
 };
 
 // Where a replay is to be told of. The answer is empty if nowhere.

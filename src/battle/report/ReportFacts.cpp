@@ -99,6 +99,11 @@ Text RewardCustomisedText(const Battle& battle, const MsgCombatEndRsp& end)
     return IsWon(end) ? "DAILYCHALLENGE/REFUND_FOOD_COMPLETE_HINT" : "DAILYCHALLENGE/REFUND_HINT";
 }
 
+bool IsSiegeRetreat(const Battle& battle, const MsgCombatEndRsp& end)
+{
+    return battle.mode->mode == BATTLE_MODE_CITY_SIEGE && end.result == CombatResult_Retreat && end.resultHeroes.empty();
+}
+
 ContextNodeType GetWayOn(const Battle& battle, const MsgCombatEndRsp& end)
 {
     using enum ContextNodeType;
@@ -109,12 +114,13 @@ ContextNodeType GetWayOn(const Battle& battle, const MsgCombatEndRsp& end)
     case BATTLE_MODE_CRUSADER:
         return Crusader;
     case BATTLE_MODE_DUNGEON:
-        return end.realmResult->tier == 1 ? CampaignRegion : RolSetup; // the first tier was met on the road
+        return end.realmResult->tier == 1 && !IsWon(end) ? CampaignRegion : RolSetup; // the first tier was met on the road
     case BATTLE_MODE_ALLIANCE_CAMPAIGN:
         return AllianceMain;
     case BATTLE_MODE_ALLIANCE_WAR: // who has taken a place defends it
         return end.firstTimeVictory ? DefendDeploy : AllianceWarMap;
     case BATTLE_MODE_CITY_SIEGE:
+        if (IsSiegeRetreat(battle, end)) return None;
         return end.siegeBuilding == SIEGE_BUILDING_CITADEL && IsWon(end) ? SiegeSetup : Siege;
     case BATTLE_MODE_GUINNESS_CHALLENGE:
         return Manor;

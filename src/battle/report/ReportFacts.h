@@ -26,6 +26,8 @@ std::vector<ReportFact> GetReportFacts(const Battle& battle, const proto::MsgCom
 std::optional<float> GetDungeonProgress(const Battle& battle, const proto::MsgCombatEndRsp& end); // 0 to 1
 Text RewardCustomisedText(const Battle& battle, const proto::MsgCombatEndRsp& end);               // empty: the usual caption
 
+bool IsSiegeRetreat(const Battle& battle, const proto::MsgCombatEndRsp& end); // without a fight, or when time was up
+
 // Where "continue" leads.
 ContextNodeType GetWayOn(const Battle& battle, const proto::MsgCombatEndRsp& end);
 

@@ -1,12 +1,23 @@
 #include "battle/report/ReportWidgets.h"
 
+#include "assets/Effects.h"
 #include "engine/Tween.h"
 #include "engine/draw/Theme.h"
 #include "platform/Sound.h"
 #include "ui/UIUtility.h"
 
+#include <fmt/format.h>
+
 namespace kelmor
 {
+
+void PopIn(Object& object, double delay)
+{
+    object.SetLocalScale(Vec3(0.001f));
+    Tweens::Scale(object, Vec3(1), {.seconds = 0.3, .delay = delay, .ease = Ease::OutBack, .name = "PopIn"});
+}
+
+// ---- heroes
 
 void UIReportHeroItem::Describe(Type<Self>& type) { type.Parts<&Self::portrait, &Self::expBar, &Self::labelExp>(); }
 
@@ -17,13 +28,15 @@ bool UIReportHeroItem::Show(const UICombatReportHeroInfo& hero)
     m_level = hero.level;
     m_levelUped = hero.levelUped;
     expBar->Set(hero.expLast);
+    if (hero.delay > 0) PopIn(GetObject(), hero.delay);
     const float end = hero.expCurrent + (hero.levelUped ? 1.0f : 0.0f);
     if (end != hero.expLast)
         Tweens::Value(GetObject(), hero.expLast, end,
                       {.seconds = 2, .delay = displayDelay, .ease = Ease::Linear, .name = "Exp"})
             .OnStep(*this, &UIReportHeroItem::updateFloat);
-    labelExp->SetColor(theme::kText);
-    labelExp->SetText(hero.capped       ? Text("COMBAT/REPORT_CAPPED")
+    if (hero.capped) expBar->Set(1);
+    labelExp->SetColor(hero.capped ? theme::kMuted : theme::kText);
+    labelExp->SetText(hero.capped       ? Text("REPORT/CAPPED")
                       : hero.addExp > 0 ? Text::Plain("+" + std::to_string(hero.addExp))
                                         : Text("REPORT/LEVEL", {std::to_string(hero.level)}));
     return true;
@@ -42,13 +55,52 @@ void UIReportHeroItem::ShowLevelUp()
     labelExp->SetColor(theme::kGold);
     labelExp->GetObject().SetLocalScale(Vec3(1.5f));
     Tweens::Scale(labelExp->GetObject(), Vec3(1), {.seconds = 0.3, .ease = Ease::OutBack});
+    PlayEffect("fx_ui_hero_ability_levelup", portrait->GetObject());
     PlayUISound("combat_hero_level_up");
 }
+
+// ---- enemies
+
+void UIReportEnemyItem::Describe(Type<Self>& type) { type.Parts<&Self::portrait, &Self::hpBar, &Self::iconDead>(); }
+
+bool UIReportEnemyItem::Show(const UIReportEnemyInfo& enemy)
+{
+    portrait->Show({.thing = proto::GameHero, .icon = enemy.icon, .colorRank = enemy.colorRank});
+    const bool hasFallen = enemy.left <= 0;
+    portrait->SetAlpha(hasFallen ? 0.35f : 1);
+    iconDead->GetObject().SetActive(hasFallen);
+    hpBar->GetObject().SetActive(!hasFallen);
+    hpBar->SetColors(theme::kInset, theme::kBad, theme::kBad);
+    hpBar->Set(enemy.left);
+    return true;
+}
+
+// ---- what it brought
+
+bool UIBroughtItem::Show(const BroughtThing& brought)
+{
+    UIThingCell::Show(brought.thing);
+    if (std::exchange(m_landed, brought.Key()) == brought.Key()) return true;
+    PopIn(GetObject(), brought.delay);
+    Cancel(&Self::Land);
+    Later(brought.delay, &Self::Land);
+    return true;
+}
+
+void UIBroughtItem::Land() { PlayUISound("combat_report_item_lands"); }
+
+void UIBroughtItem::Disabled()
+{
+    UIThingCell::Disabled();
+    m_landed.clear();
+}
+
+// ---- who did what
 
 void UICombatReportStatsItem::Describe(Type<Self>& type)
 {
     type.Parts<&Self::portrait, &Self::dealtBar, &Self::takenBar, &Self::healedBar, &Self::labelDealt, &Self::labelTaken,
-               &Self::labelHealed>();
+               &Self::labelHealed, &Self::labelEnergy>();
 }
 
 bool UICombatReportStatsItem::Show(const UICombatReportHeroStatsInfo& army)
@@ -62,14 +114,17 @@ bool UICombatReportStatsItem::Show(const UICombatReportHeroStatsInfo& army)
     show(*dealtBar, *labelDealt, theme::kGold, army.dealtProgress, army.damageDealt);
     show(*takenBar, *labelTaken, theme::kBad, army.takenProgress, army.damageTaken);
     show(*healedBar, *labelHealed, theme::kGood, army.healingDealtProgress, army.healingDealt);
+    labelEnergy->SetText(fmt::format("{:.1f}", army.energyCount));
     return true;
 }
 
 void GameDialogCombatReportStats::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::playerValue, &Self::opponentValue, &Self::spellValueLabel, &Self::battleId>();
+    type.Parts<&Self::playerValue, &Self::opponentValue, &Self::spellValueLabel, &Self::battleId, &Self::buttons>();
     type.Parts<&Self::labelPlayer, &Self::labelOpponent, &Self::playerHeroes, &Self::opponentHeros>();
     type.Button<&Self::buttonReplay>(&Self::Replay, "ReportReplay");
+    type.Button<&Self::btnShare>(&Self::Share, "ReportShare");
+    type.Text<&Self::btnShare>("REPLAY/SHARE");
     type.Button<&Self::buttonClose>(&Self::Leave);
     type.Text<&Self::buttonReplay>("REPORT/WATCH");
     type.Text<&Self::buttonClose>("REPORT/CLOSE");
@@ -89,7 +144,10 @@ void GameDialogCombatReportStats::Fill(const UICombatReportStats& stats)
     spellValueLabel->SetText(
         Text("REPORT/SPELL", {UIUtility::NumFormat(stats.spellDamage), UIUtility::NumFormat(stats.spellHealing)}));
     battleId->SetText(Text("HISTORY/BATTLE_ID", {std::to_string(stats.battleId)}));
-    for (auto* rows : {&playerHeroes, &opponentHeros}) (*rows)->SetRoom({620, 628});
+    buttonReplay->GetObject().SetActive(stats.canReplay);
+    btnShare->GetObject().SetActive(stats.canShare);
+    buttons->Reposition();
+    for (auto* rows : {&playerHeroes, &opponentHeros}) (*rows)->SetRoom({620, 624});
     playerHeroes.Show(stats.playerHeroes);
     opponentHeros.Show(stats.opponentHeros);
 }

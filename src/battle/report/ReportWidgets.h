@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/report/CombatReport.h"
+#include "battle/ui/UICenteredRow.h"
 #include "engine/ui/UIButton.h"
 #include "engine/ui/UIPictures.h"
 #include "ui/Dialog.h"
@@ -8,6 +9,9 @@
 
 namespace kelmor
 {
+
+// Comes into view with a little leap, after so many seconds.
+void PopIn(Object& object, double delay);
 
 // A hero after the fight: how far he is on his way to the next level. The fallen are pale.
 class UIReportHeroItem : public Component
@@ -26,30 +30,62 @@ private:
     bool m_levelUped = false;
 };
 
+// An enemy, and how much of him is left.
+class UIReportEnemyItem : public Component
+{
+    COMPONENT(UIReportEnemyItem)
+    Ref<UIThingCell> portrait;
+    Ref<UIProgress> hpBar;
+    Ref<UISprite> iconDead;
+    bool Show(const UIReportEnemyInfo& enemy);
+};
+
+// Something that the battle has brought. It lands after so many seconds, and can be heard.
+struct BroughtThing
+{
+    Thing thing;
+    float delay = 0;
+    std::string Key() const { return thing.Key(); }
+};
+class UIBroughtItem : public UIThingCell
+{
+    PLAIN_COMPONENT(UIBroughtItem)
+    bool Show(const BroughtThing& brought);
+
+protected:
+    void Disabled() override;
+
+private:
+    void Land();
+    std::string m_landed; // what lies there; it comes once
+};
+
 // What one army did.
 class UICombatReportStatsItem : public Component
 {
     COMPONENT(UICombatReportStatsItem)
     Ref<UIThingCell> portrait;
     Ref<UIProgress> dealtBar, takenBar, healedBar;
-    Ref<UILabel> labelDealt, labelTaken, labelHealed;
+    Ref<UILabel> labelDealt, labelTaken, labelHealed, labelEnergy;
     bool Show(const UICombatReportHeroStatsInfo& army);
 };
 
-// Both sides beside each other. Answers whether the player wants to see the fight again.
+// Both sides beside each other, and what can be done with it: to watch the fight again, or to tell others of it.
 class GameDialogCombatReportStats : public Dialog<UICombatReportStats>
 {
     COMPONENT(GameDialogCombatReportStats)
     Ref<UILabel> labelPlayer, labelOpponent, playerValue, opponentValue, spellValueLabel, battleId;
     Rows<UICombatReportStatsItem> playerHeroes, opponentHeros;
-    Ref<UIButton> buttonReplay, buttonClose;
+    Ref<UICenteredRow> buttons;
+    Ref<UIButton> buttonReplay, btnShare, buttonClose;
 
 protected:
     void Fill(const UICombatReportStats& stats) override;
 
 private:
-    void Replay() { Reply(true); }
-    void Leave() { Reply(false); }
+    void Replay() { Reply(StatsWish::Replay); }
+    void Share() { Reply(StatsWish::Share); }
+    void Leave() { Reply(StatsWish::None); }
 };
 
 } // namespace kelmor

@@ -9,6 +9,7 @@
 #include "battle/show/camera/CombatCameraControl.h"
 #include "battle/ui/CombatArmyHUD.h"
 #include "battle/ui/GameDialogCombatPause.h"
+#include "battle/ui/UIEnergyFlyEffect.h"
 #include "collection/heroes/HeroTables.h"
 #include "config/Configurations.h"
 #include "config/Friendly.h"
@@ -35,6 +36,8 @@ void GameScreenCombatNew::Describe(Type<Self>& type)
     type.Button<&Self::buttonAutoCamera>(&Self::ResumeAutoCamera, "CombatCamera");
     type.Button<&Self::buttonAutoBattle>(&Self::ToggleAutoBattle, "CombatAuto");
     type.Button<&Self::timeScaleControl>(&Self::ToggleTimeScale);
+    type.Part<&Self::buttonPause>([](Self&, UIButton& button) { button.TakeBackKey(); });
+    type.On(OnHeroCasts_, &Self::Spend);
     type.Text<&Self::buttonAutoCamera>("COMBAT/FOLLOW");
     type.Text<&Self::buttonAutoBattle>("COMBAT/AUTO");
 }
@@ -101,6 +104,21 @@ void GameScreenCombatNew::ShowEnergy(float now, float most)
     if (cells > std::exchange(m_energyCurrent, cells)) PlayUISound(now >= most ? "energy_full" : "energy_generated");
     energyGrid->SetCurrent(now);
     commanderBarPlayer->OnEnergyChanged(now);
+}
+
+// What his ability costs flies to him from the cells that it leaves.
+void GameScreenCombatNew::Spend(const int& id)
+{
+    Army* army = CombatObjMgr::GetArmy(id);
+    const UICombatCommanderBarItem* card = commanderBarPlayer->GetCommanderItem(id);
+    if (!army || !card || !energyGrid->GetObject().IsActive()) return;
+    const float now = EnergyMgr::Of(proto::TEAM_FRIEND).CurrentEnergy();
+    const int first = static_cast<int>(now / UIEnergyGrid::ENERGY_DIVIDER);
+    const int cost =
+        static_cast<int>(static_cast<float>(army->ActiveAbility().Data().EnergyCost) / UIEnergyGrid::ENERGY_DIVIDER);
+    for (int i = 0; i < cost; ++i)
+        UIEnergyFlyEffect::Fly(GetObject(), energyGrid->PlaceOf(first + i), card->GetObject().Position(),
+                               static_cast<float>(i) * 0.06f);
 }
 
 void GameScreenCombatNew::ShowProgress(float progress, float value)

@@ -13,7 +13,7 @@ namespace kelmor
 
 // The screen in battle: the player's heroes below, the middle free. Above stand the clock, how far the fight has got, and the
 // bars of bosses. Who watches a replay has its bar instead of the cards.
-class GameScreenCombatNew : public ProviderScreen<CombatMgr>
+class GameScreenCombatNew : public ProviderScreen<CombatMgr>, public IGameScreenPreloadable
 {
     COMPONENT(GameScreenCombatNew)
     Ref<UICombatCommanderBar> commanderBarPlayer;
@@ -26,6 +26,8 @@ class GameScreenCombatNew : public ProviderScreen<CombatMgr>
     Ref<UICenteredRow> bossHPGrid;
     Ref<UICombatSide> playerLeft, playerRight;
     Ref<UIButton> buttonPause, buttonAutoCamera, buttonAutoBattle, timeScaleControl;
+
+    void IGSP_Preload(const Passby&) override { commanderBarPlayer->Preload(); } // the armies stand already
 
 protected:
     void Attach(CombatMgr& battle) override;
@@ -40,6 +42,7 @@ private:
     void ToggleAutoBattle();
     void ToggleTimeScale();
     void ShowChoices();
+    void Spend(const int& army);
     void ShowEnergy(float now, float most);
     void ShowProgress(float progress, float value);
     void ShowBosses();

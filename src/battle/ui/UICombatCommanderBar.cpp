@@ -1,10 +1,16 @@
 #include "battle/ui/UICombatCommanderBar.h"
 
+#include "assets/Effects.h"
 #include "battle/AbilityQueue.h"
+#include "battle/Battle.h"
 #include "battle/EnergyMgr.h"
+#include "battle/Modes.h"
 #include "battle/abilities/EnemyBot.h"
 #include "battle/army/Army.h"
+#include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroTables.h"
+#include "config/Configurations.h"
+#include "core/ButtonMgr.h"
 #include "engine/Engine.h"
 #include "engine/Template.h"
 #include "engine/draw/Canvas.h"
@@ -20,6 +26,13 @@ namespace
 {
 constexpr float kSpacing = 205, kCardHeight = 200;
 constexpr int kAtFullSize = 5; // more heroes than these are drawn smaller
+const Setting<bool> kChessStars{"ShowChessHeroFrameStar", false};
+
+int StarsOnCard(const Army& army)
+{
+    const BattleModeRow* mode = Battle::Current().mode;
+    return kChessStars && mode && mode->mode == proto::BATTLE_MODE_AUTOCHESS ? army.GetHero().info.star : 0;
+}
 } // namespace
 
 void UIReadyRim::Draw(Canvas& canvas, const Rect& area) const
@@ -31,10 +44,23 @@ void UIReadyRim::Draw(Canvas& canvas, const Rect& area) const
     }
 }
 
+void UIRankFrame::SetRank(int rank)
+{
+    const Color& color = HeroTables::GetHeroColorInfo(rank).FrameColor;
+    if (std::exchange(m_rankColor, color) != color) Changed();
+}
+
+void UIRankFrame::Draw(Canvas& canvas, const Rect& area) const
+{
+    const Shape edge = Shape::Box(area.Grown(-3), 12);
+    canvas.Outline(edge, theme::kNight.WithAlpha(0.6f), 8);
+    canvas.Outline(edge, Paint::Down({m_rankColor.Mixed(kWhite, 0.35f), m_rankColor}), 5);
+}
+
 void UICombatCommanderBarItem::Describe(Type<Self>& type)
 {
     type.Parts<&Self::iconHero, &Self::iconAbility, &Self::hpBar, &Self::energyGrid, &Self::highlight, &Self::cooldownRoot,
-               &Self::labelAbilityName>();
+               &Self::labelAbilityName, &Self::iconHero3D, &Self::iconFrame, &Self::starRating, &Self::mask>();
     type.Button<&Self::button>(&Self::Click);
 }
 
@@ -42,8 +68,17 @@ void UICombatCommanderBarItem::SetInfo(Army& army)
 {
     m_id = army.ICO_Id;
     button->SetName("CombatHero_" + std::string(army.ICO_HeroId()));
+    ButtonMgr::RegisterUI("CombatHeroMask_" + std::string(army.ICO_HeroId()), *mask);
     const Hero& hero = army.GetHero();
-    if (const HeroDef* def = HeroTables::GetDef(hero.Id())) iconHero->SetName(HeroTables::GetPortrait(*def, hero.SkinSlot()));
+    if (const HeroDef* def = HeroTables::GetDef(hero.Id())) {
+        iconHero->SetName(HeroTables::GetPortrait(*def, hero.SkinSlot()));
+        m_model = HeroTables::GetTorsoModel(*def, hero.SkinSlot());
+    }
+    m_awakening = SelectedAwakening(hero.info);
+    iconFrame->SetRank(hero.info.colorRank);
+    const int stars = StarsOnCard(army);
+    starRating->GetObject().SetActive(stars > 0);
+    starRating->SetStars(stars);
     const AbilityData& ability = army.ActiveAbility().Data();
     iconAbility->SetName(ability.Icon);
     labelAbilityName->SetText(Text(ability.DisplayName));
@@ -101,7 +136,15 @@ void UICombatCommanderBarItem::Enter(State state)
     iconAbility->GetObject().SetActive(state == State::Casting);
     m_breath = 0;
     m_rest = -1;
-    if (isReady && before != state) PlayUISound("combat_ability_ready");
+    if (isReady && before != state) {
+        PlayUISound("combat_ability_ready");
+        PlayEffect("fx_ui_abilityready", button->GetObject());
+    }
+    if (state == State::Casting) {
+        iconHero3D->Enter(m_model, m_awakening);
+        SendUp(OnHeroCasts_, m_id);
+    } else if (before == State::Casting)
+        iconHero3D->Leave();
     if (state != State::Death) return;
     hpBar->SetHP(0, 1);
     iconHero->SetAlpha(0.25f);

@@ -3,8 +3,10 @@
 #include "battle/CombatObjMgr.h"
 #include "battle/ui/UIEnergyGrid.h"
 #include "battle/ui/UIHPBar.h"
+#include "battle/ui/UILivePortrait.h"
 #include "engine/ui/UIButton.h"
 #include "engine/ui/UIPictures.h"
+#include "ui/StarRating.h"
 
 namespace kelmor
 {
@@ -19,12 +21,27 @@ private:
     float Spill() const override { return 14; }
 };
 
+// The edge of a hero's picture, in the colour of his rank.
+class UIRankFrame : public UIWidget
+{
+    PLAIN_COMPONENT(UIRankFrame)
+    void SetRank(int rank);
+
+private:
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    Color m_rankColor = kWhite;
+};
+
 // A hero of the player's: how he is, what his ability costs and whether it can begin. A tap fires it.
 class UICombatCommanderBarItem : public Component
 {
     COMPONENT(UICombatCommanderBarItem)
     Ref<UIButton> button;
     Ref<UISprite> iconHero, iconAbility;
+    Ref<UILivePortrait> iconHero3D; // while he casts
+    Ref<UIRankFrame> iconFrame;
+    Ref<StarRating> starRating; // where heroes rise in battle
+    Ref<UIWidget> mask;         // what a lesson points at
     Ref<UIHPBar> hpBar;
     Ref<UIEnergyGrid> energyGrid;
     Ref<UIReadyRim> highlight;   // breathing
@@ -53,10 +70,14 @@ private:
     void Enter(State state);
     State Next(Army& army) const;
     int m_id = -1;
+    std::string m_model, m_awakening;
     State m_state = State::Idle;
     float m_breath = 0;
     int m_rest = -1; // what the shade shows, in pixels
 };
+
+// His ability has begun, and its energy is spent: the army's id.
+inline Message<int> OnHeroCasts_{"OnHeroCasts"};
 
 // The row of them, in the line-up's order.
 class UICombatCommanderBar : public Component

@@ -41,12 +41,29 @@ void UIEnergyGrid::Update()
     Changed();
 }
 
+int UIEnergyGrid::Shown() const { return std::max(static_cast<int>(std::ceil(m_total / ENERGY_DIVIDER)), 0); }
+
+float UIEnergyGrid::CellWidth() const
+{
+    const auto count = static_cast<float>(std::max(Shown(), 1));
+    return (Width() - Gap() * (count - 1) - Slant()) / count;
+}
+
+float UIEnergyGrid::Filled(int cell) const
+{
+    return std::clamp(m_current / ENERGY_DIVIDER - static_cast<float>(cell), 0.0f, 1.0f);
+}
+
+Vec3 UIEnergyGrid::PlaceOf(int cell) const
+{
+    const float x = LocalBox().left + (CellWidth() + Slant()) / 2 + static_cast<float>(cell) * (CellWidth() + Gap());
+    return Vec3(GetObject().ToWorld() * Vec4(x, LocalBox().Center().y, 0, 1));
+}
+
 void UIEnergyGrid::Draw(Canvas& canvas, const Rect& area) const
 {
-    const int count = static_cast<int>(std::ceil(m_total / ENERGY_DIVIDER));
-    if (count <= 0) return;
-    const float gap = std::min(area.height * 0.22f, 8.0f), slant = area.height * 0.3f;
-    const float width = (area.width - gap * static_cast<float>(count - 1) - slant) / static_cast<float>(count);
+    const int count = Shown();
+    const float gap = Gap(), slant = Slant(), width = CellWidth();
     for (int i = 0; i < count; ++i) {
         const float left = area.x + static_cast<float>(i) * (width + gap);
         const auto cell = [&](float share, float inset) {
@@ -57,7 +74,7 @@ void UIEnergyGrid::Draw(Canvas& canvas, const Rect& area) const
                                    {left + inset, area.Bottom() - inset}});
         };
         canvas.Fill(cell(1, 0), theme::kNight.WithAlpha(0.8f));
-        const float share = std::clamp(m_current / ENERGY_DIVIDER - static_cast<float>(i), 0.0f, 1.0f);
+        const float share = Filled(i);
         const bool isFull = share >= 1;
         if (share > 0) {
             const Color color = isFull ? theme::kGold : Color::Hex(0x7FA8D9);

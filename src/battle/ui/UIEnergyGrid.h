@@ -2,6 +2,8 @@
 
 #include "engine/ui/UIWidget.h"
 
+#include <algorithm>
+
 namespace kelmor
 {
 
@@ -18,11 +20,17 @@ class UIEnergyGrid : public UIWidget
     void SetCurrent(float current);
     float Total() const { return m_total; }
     float Current() const { return m_current; }
+    float Filled(int cell) const; // 0 to 1; counted from 0
+    Vec3 PlaceOf(int cell) const; // its middle, in the world
 
 protected:
     void Update() override;
 
 private:
+    int Shown() const; // cells
+    float CellWidth() const;
+    float Gap() const { return std::min(Height() * 0.22f, 8.0f); }
+    float Slant() const { return Height() * 0.3f; }
     void Draw(Canvas& canvas, const Rect& area) const override;
     float Spill() const override { return 6; }
     float m_total = -1, m_current = -1;

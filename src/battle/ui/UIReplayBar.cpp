@@ -78,7 +78,9 @@ void UIReplayBar::Revenge() { Replays::Revenge(); }
 
 Process UIReplayBar::ShowStats()
 {
-    if (co_await Show(GetReportStats({}), "replay_btn_stats")) Replay();
+    UICombatReportStats stats = GetReportStats({});
+    stats.canShare = false; // the bar's own button does it
+    if (co_await Show(std::move(stats), "replay_btn_stats") == StatsWish::Replay) Replay();
 }
 
 } // namespace kelmor

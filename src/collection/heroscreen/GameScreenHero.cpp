@@ -5,7 +5,9 @@
 #include "collection/items/GameDialogInventoryCraft.h"
 #include "core/ButtonMgr.h"
 #include "platform/Sound.h"
+#include "player/Lock.h"
 #include "player/PlayerMgr.h"
+#include "proto/error_code.pb.h"
 #include "ui/UIUtility.h"
 
 #include <algorithm>
@@ -29,14 +31,16 @@ bool UIHeroSkinItem::Show(const UIHeroSkinInfo& skin)
 
 void GameScreenHero::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::statLess, &Self::statMore, &Self::panelAbility, &Self::panelStory, &Self::abilityWindow,
-               &Self::heroRelicFromPanel, &Self::iconUnitType, &Self::heroSkinGrid, &Self::labelChangeSkin>();
+    type.Parts<&Self::statLess, &Self::statMore, &Self::panelAbility, &Self::panelStory, &Self::panelRunes,
+               &Self::abilityWindow, &Self::heroRelicFromPanel, &Self::iconUnitType, &Self::heroSkinGrid,
+               &Self::labelChangeSkin>();
     type.Part<&Self::iconRace>(ShowsTip(&Self::ExplainRace));
     type.Part<&Self::resPanel>(ShowsResources({GameAbilityCurrency}));
     type.Part<&Self::tabMain>(IsTab("main", &Self::statLess));
     type.Part<&Self::tabSkill>(IsTab("skill", &Self::panelAbility));
     type.Part<&Self::tabStats>(IsTab("stats", &Self::statMore));
     type.Part<&Self::tabStory>(IsTab("story", &Self::panelStory));
+    type.Part<&Self::tabRunes>(IsTab("runes", &Self::panelRunes));
     type.Text<&Self::tabMain>("HERO/TAB_GROWTH");
     type.Text<&Self::tabSkill>("HERO/TAB_ABILITIES");
     type.Text<&Self::tabStats>("HERO/TAB_STATS");
@@ -94,7 +98,11 @@ void GameScreenHero::Fill(IUnitsProvider& heroes)
     buttonPromote->GetObject().SetActive(hero.CanPromote());
     buttonHeroSkin->GetObject().SetActive(isOwned && Snapshot().GetCurHeroSkinList().size() > 1);
     for (UIToggle* tab : {tabSkill.Get(), tabStats.Get()}) tab->GetObject().SetActive(isOwned);
-    if (!isOwned && (panelAbility->IsActive() || statMore->IsActive())) GetObject().Get<TabManager>()->SwitchToTab("main");
+    const bool hasRunes = CheckRequirement(RuneUnlock) == NONE;
+    lockRunes->GetObject().SetActive(!hasRunes);
+    tabRunes->GetObject().SetActive(hasRunes && isOwned);
+    if (!isOwned && (panelAbility->IsActive() || statMore->IsActive() || panelRunes->IsActive()))
+        GetObject().Get<TabManager>()->SwitchToTab("main");
     FillTab();
 }
 
@@ -105,6 +113,7 @@ void GameScreenHero::FillTab()
     if (statLess->IsActive()) statLess->Show(hero);
     if (panelAbility->IsActive()) panelAbility->Show(Snapshot().Abilities());
     if (panelStory->IsActive()) panelStory->Show(hero);
+    if (panelRunes->IsActive()) panelRunes->Show(hero.id);
     if (const auto own = Snapshot().GetCurrentSelectedHero(); own && statMore->IsActive())
         statMore->Show(*own, PlayerMgr::GetLocalPlayer()->Get<TroopOverrideMgr>().Of(own->info));
 }
@@ -229,7 +238,8 @@ void GameScreenHero::CelebrateLevel(const Hero& hero, const UIHeroLevelUpInfo& i
 void GameScreenHero::CelebrateHeld()
 {
     const HeroMgr::Entry before = std::exchange(m_before, nullptr);
-    const HeroMgr::Entry now = before && GetProvider() ? HeroSnapshot::Heroes().Find(before->Id()) : nullptr;
+    if (!before || !IsActive() || !PlayerMgr::GetLocalPlayer()) return; // the finger lifted because the screen went
+    const HeroMgr::Entry now = HeroSnapshot::Heroes().Find(before->Id());
     if (!now || !IsShown(now->Id())) return;
     UIHeroLevelUpInfo info;
     info.id = now->Id();

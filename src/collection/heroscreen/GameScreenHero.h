@@ -2,6 +2,7 @@
 
 #include "collection/heroscreen/AbilityPanel.h"
 #include "collection/heroscreen/HeroPanels.h"
+#include "collection/runes/UIHeroRunesPanel.h"
 #include "collection/units/UnitScreen.h"
 #include "ui/Tabs.h"
 #include "ui/UIGameResourcePanel.h"
@@ -30,12 +31,13 @@ class GameScreenHero : public UnitScreen
 {
     COMPONENT(GameScreenHero)
     Ref<UISprite> iconRace, iconUnitType;
-    Ref<UIToggle> tabMain, tabSkill, tabStats, tabStory;
+    Ref<UIToggle> tabMain, tabSkill, tabStats, tabRunes, tabStory;
     Ref<UIButton> lockTroops, lockRunes, btnLockEgg;
     Ref<UIHeroStatLess> statLess;
     Ref<UIHeroStatMore> statMore;
     Ref<UIHeroAbilityPanel> panelAbility;
     Ref<UIHeroStory> panelStory;
+    Ref<UIHeroRunesPanel> panelRunes;
     Ref<UIAbilityWindow> abilityWindow;
     Ref<UIHeroRelicFromPanel> heroRelicFromPanel;
     Ref<UIGameResourcePanel> resPanel;

@@ -8,8 +8,6 @@
 #include "core/Nodes.h"
 #include "engine/Engine.h"
 #include "engine/Tween.h"
-#include "engine/draw/Canvas.h"
-#include "engine/draw/Theme.h"
 #include "platform/Sound.h"
 #include "ui/UIUtility.h"
 
@@ -71,24 +69,6 @@ Outcome<bool> Reveal(UIHeroSummonedInfo info, const std::string& context)
                          : isPlain          ? "HeroSummoned"
                                             : "HeroSummonedEx";
     return ShowDialog(dialog, std::move(info), context);
-}
-
-// ---- light
-
-void UIRays::Enabled()
-{
-    UIWidget::Enabled();
-    constexpr double kTurn = 40; // seconds for all the way round
-    Tweens::TurnBy(GetObject(), Vec3(0, 0, 1), {.seconds = kTurn, .ease = Ease::Linear, .name = "Turn"});
-}
-
-void UIRays::Draw(Canvas& canvas, const Rect& area) const
-{
-    const float radius = std::min(area.width, area.height) / 2;
-    const Color light = theme::kGold;
-    canvas.Fill(Shape::Star(area.Center(), radius, 16, 0.45f), Paint::Outwards({light.WithAlpha(0.4f), light.WithAlpha(0)}));
-    canvas.Fill(Shape::Oval(area.Grown(-radius * 0.2f)),
-                Paint::Outwards({Color::Hex(0xFFF3D0, 0.55f), light.WithAlpha(0.16f), light.WithAlpha(0)}));
 }
 
 // ---- a hero

@@ -2,6 +2,7 @@
 
 #include "collection/units/UnitWidgets.h"
 #include "ui/Dialog.h"
+#include "ui/UIRays.h"
 #include "ui/stage/UIStage.h"
 
 namespace kelmor
@@ -12,18 +13,6 @@ namespace kelmor
 //         if (IsUnit(thing)) co_await Reveal(thing);
 // What happens in it over time ends with it.
 Outcome<bool> Reveal(UIHeroSummonedInfo info, const std::string& context = "");
-
-// Light that turns slowly behind whoever has arrived.
-class UIRays : public UIWidget
-{
-    PLAIN_COMPONENT(UIRays)
-
-protected:
-    void Enabled() override;
-
-private:
-    void Draw(Canvas& canvas, const Rect& area) const override;
-};
 
 class GameDialogHeroSummoned : public Dialog<UIHeroSummonedInfo>
 {

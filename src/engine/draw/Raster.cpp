@@ -1,5 +1,6 @@
 #include "engine/draw/Raster.h"
 
+#include "engine/Fog.h"
 #include "engine/Random.h"
 #include "engine/Renderer.h"
 #include "engine/draw/Parallel.h"
@@ -116,7 +117,7 @@ Raster::Raster(const Camera& camera, const Vec3& toSun, const Vec3& sunlight, Sh
     const SceneLook& scene = SceneLook::Current();
     m_fog = Squared(scene.fogColor);
     m_fogStart = scene.fogStart;
-    if (scene.fog && scene.fogEnd > scene.fogStart) m_fogGrowth = 1 / (scene.fogEnd - scene.fogStart);
+    if (scene.fog && Fog::isAllowed && scene.fogEnd > scene.fogStart) m_fogGrowth = 1 / (scene.fogEnd - scene.fogStart);
 }
 
 void Raster::Add(std::vector<Seen>& faces, std::span<const Vec3> corners, const Surface& surface) const

@@ -3,6 +3,7 @@
 #include "engine/Camera.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
+#include "engine/Fog.h"
 #include "engine/Geometry.h"
 #include "engine/Particles.h"
 #include "engine/Puppet.h"
@@ -42,7 +43,8 @@ std::uint64_t SettingsOf(const Camera& camera)
          static_cast<float>(camera.isOrthographic), pixels.x, pixels.y, pixels.width, pixels.height});
     addColor(camera.background);
     const SceneLook& scene = SceneLook::Current();
-    add({scene.fog ? scene.fogEnd : 0, scene.fogStart, scene.shadowDistance, static_cast<float>(SceneLook::detail)});
+    add({scene.fog && Fog::isAllowed ? scene.fogEnd : 0, scene.fogStart, scene.shadowDistance,
+         static_cast<float>(SceneLook::detail)});
     addColor(scene.fogColor);
     addColor(scene.ambient);
     for (const Light* light : Light::All()) {
@@ -342,7 +344,7 @@ std::vector<std::uint32_t> View::Background() const
         ahead != Vec3(0) && seen.z > 0)
         horizon = std::clamp(Pixel(seen).y, 0.0f, m_pixels.height);
     const SceneLook& scene = SceneLook::Current();
-    const Color haze = scene.fog ? scene.fogColor : kSkyLow;
+    const Color haze = scene.fog && Fog::isAllowed ? scene.fogColor : kSkyLow;
     const std::array sky{kSkyTop, kSkyTop.Mixed(haze, 0.6f), haze};
     const std::array land{haze, haze.Mixed(kFarLand, 0.6f), kFarLand, kFarLand};
     const auto flow = [](std::span<const Color> colors, float share) {

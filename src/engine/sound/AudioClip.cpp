@@ -16,8 +16,6 @@ namespace kelmor
 namespace
 {
 constexpr int kLongest = 10 * 60; // seconds; what claims to be longer is no sound of a game
-constexpr int kLong = 10;         // without speakers only the length of such a clip counts: decoding it would be felt
-constexpr int kSilentRate = 100;
 
 // A file in memory, as the library wants to read it.
 struct Reader
@@ -62,12 +60,7 @@ Decoded Decode(const Asset& asset)
         return {};
     }
     Decoded decoded{.length = static_cast<double>(info.frames) / info.samplerate};
-    if (decoded.length > kLong && !AudioOutput::HasSpeakers()) {
-        const std::vector<std::int16_t> silence(static_cast<std::size_t>(decoded.length * kSilentRate));
-        alGenBuffers(1, &decoded.buffer);
-        alBufferData(decoded.buffer, AL_FORMAT_MONO16, silence.data(), static_cast<ALsizei>(silence.size() * 2), kSilentRate);
-        return decoded;
-    }
+    if (!AudioOutput::IsOpen()) return decoded;
     std::vector<std::int16_t> samples(static_cast<std::size_t>(info.frames * info.channels));
     const sf_count_t frames = sf_readf_short(file.get(), samples.data(), info.frames);
     if (frames <= 0) return {};
@@ -92,7 +85,7 @@ AudioClipPtr AudioClip::Load(std::function<AssetPtr()> read)
         [clip, decoded] {
             clip->m_buffer = decoded->buffer;
             clip->m_length = decoded->length;
-            clip->m_state = decoded->buffer ? State::Ready : State::Broken;
+            clip->m_state = decoded->length > 0 ? State::Ready : State::Broken;
         });
     return clip;
 }

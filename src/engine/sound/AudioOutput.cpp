@@ -60,7 +60,7 @@ struct Output
     }
 };
 
-bool s_wantsSpeakers = false, s_isOpen = false;
+bool s_wantsSpeakers = false, s_isOpen = false, s_isListenedTo = false;
 
 Output& TheOutput()
 {
@@ -70,10 +70,11 @@ Output& TheOutput()
 } // namespace
 
 void AudioOutput::UseSpeakers() { s_wantsSpeakers = true; }
+void AudioOutput::Listen() { s_isListenedTo = true; }
 
 void AudioOutput::Open()
 {
-    if (s_isOpen) return;
+    if (s_isOpen || !(s_wantsSpeakers || s_isListenedTo)) return;
     TheOutput().Begin(s_wantsSpeakers);
     s_isOpen = true;
 }

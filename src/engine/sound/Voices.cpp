@@ -15,7 +15,7 @@ namespace kelmor
 {
 namespace
 {
-constexpr double kAtOnce = 0.05;  // seconds: where nobody listens, several frames are mixed together
+constexpr double kAtOnce = 0.05;  // seconds: without speakers several frames are mixed together
 constexpr float kFullVolume = 30; // as far as a camera usually stands from what it looks at
 
 // The library's z points at the listener, the game's away from him.
@@ -139,8 +139,20 @@ void Voices::MoveListener()
     alListenerfv(AL_ORIENTATION, both);
 }
 
+// Nobody listens: a sound is over when its time has passed.
+void Voices::PassTime()
+{
+    std::erase_if(m_voices, [](Voice& voice) {
+        if (!voice.source || voice.clip->GetState() == AudioClip::State::Broken) return true;
+        if (voice.clip->GetState() == AudioClip::State::Coming || (voice.isOwn && voice.source->loop)) return false;
+        voice.from += Clock::RealFrame() * std::max(voice.source->pitch * voice.pitch, 0.01f);
+        return voice.from >= voice.clip->Length();
+    });
+}
+
 void Voices::Update()
 {
+    if (!AudioOutput::IsOpen()) return PassTime();
     if (m_voices.empty()) return AudioOutput::Mix(m_unheard = 0);
     m_unheard += Clock::RealFrame();
     if (m_unheard < kAtOnce && !AudioOutput::HasSpeakers()) return;

@@ -35,6 +35,7 @@ private:
 
     static void Step() { Get().Update(); }
     void Update();
+    void PassTime();
     bool Begin(Voice& voice);
     void Tune(Voice& voice);
     void End(Voice& voice);

@@ -2,6 +2,7 @@
 
 #include "battle/Battle.h"
 #include "battle/Modes.h"
+#include "battle/flow/CombatMgr.h"
 #include "config/Configurations.h"
 #include "core/Lessons.h"
 #include "core/LevelMgr.h"
@@ -42,6 +43,13 @@ const BattleModeFeature s_battles{
                  CampaignMgr::Instance().Select(*node);
                  CampaignMgr::Instance().FightAgain();
              }
+         },
+     .retry =
+         [](const Battle& battle) {
+             const ResCampaignInfo* node = CampaignMgr::Nodes().Find(battle.campaign);
+             if (!node || !CampaignMgr::CheckFoodEnoughToBattleOrBan(*node)) return;
+             CampaignMgr::Instance().Select(*node);
+             CombatMgr::Instance().Leave(ContextNodeType::CampaignEditTeam);
          },
      .cost =
          [](const Battle& battle) {

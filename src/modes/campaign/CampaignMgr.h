@@ -14,6 +14,7 @@ namespace kelmor
 class BattleEditTeamBasicSnapshot;
 class CampaignConfig;
 class CampaignRegionArea;
+struct ItemPlace;
 
 struct UIChapterInfo : UIChapterInfoBaseInfo
 {
@@ -85,13 +86,17 @@ public:
     bool EnterEdit() override;
     std::shared_ptr<BattleEditTeamBasicSnapshot> TeamForSelected() const; // null: there is none to fight
     static std::vector<EncounterInfo> EnemiesOf(const ResCampaignInfo& node);
-    static std::vector<EncounterInfo> Encounter(std::string_view name, proto::CampaignDifficulty difficulty);
     static std::vector<Thing> PossibleLoot(std::string_view table);        // each with its chance
     static bool CheckFoodEnoughToBattleOrBan(const ResCampaignInfo& node); // false: the player has been told what is short
     bool CanFightAgain(const std::string& node) const;                     // where the player has just been
     bool FightAgain();                                                     // at the selected one, with the same team
     // The player's mana is full: more would be lost. False: he has been asked, and `goOn` follows if he doesn't mind.
     bool ManaFullWarning(bool canDialog, Callback<> goOn = {});
+
+    // ---- where an item is found (CampaignSources.cpp)
+    static std::vector<ItemPlace> PlacesOf(std::string_view item);
+    static bool GoTo(const std::string& link);                            // false: it isn't a node
+    static std::string GetLocalizedFullName(const ResCampaignInfo& node); // with its difficulty
 
     // ---- without one
     bool CanRaid() const override;

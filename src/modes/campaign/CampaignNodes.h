@@ -59,6 +59,25 @@ public:
         return end == nodes.end() ? nullptr : *end;
     }
 
+    // The ways through a chapter, by plain names: each ends where none of its own follows, and begins behind the last one.
+    std::vector<std::vector<std::string>> LinesOf(int chapter) const
+    {
+        std::vector<std::vector<std::string>> lines;
+        for (const ResCampaignInfo& end : m_nodes) {
+            if (end.chapter != chapter || !end.InChapterEnd()) continue;
+            std::vector<std::string>& line = lines.emplace_back();
+            for (std::string name = end.name; line.size() < m_nodes.size();) {
+                const ResCampaignInfo* node = Find(UniqueNodeName(name, proto::CampaignDifficultyNormal));
+                if (!node) node = Find(UniqueNodeName(name, proto::CampaignDifficultyUnknown));
+                if (!node || node->chapter != chapter) break;
+                line.insert(line.begin(), name);
+                if (node->preCampaigns.empty()) break;
+                name = node->preCampaigns.front();
+            }
+        }
+        return lines;
+    }
+
     template <class IsFinished>
     bool IsOpen(std::string_view uniqueName, const IsFinished& isFinished) const
     {

@@ -1,4 +1,4 @@
-#include "battle/EncounterRows.h"
+#include "battle/Encounters.h"
 #include "battle/team/EditTeam.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/items/ItemDef.h"
@@ -24,7 +24,6 @@ using namespace proto;
 
 namespace
 {
-const SheetTable<EncounterInfo> kEncounterRows{"Encounters", &DescribeEncounter};
 const SheetTable<LootRow> kLoot{"LootInfo", &DescribeLoot, {.repeated = Repeated::Collect}};
 const Setting<std::string> kChallengeTicket{"Challenge Ticket Item", ""};
 const Setting<std::string> kManaWarning{"PveManaFullWarningUnlock", ""};
@@ -81,13 +80,10 @@ TeamBaseInfo LastTeam(HeroMgr& heroes, std::size_t slots)
 }
 } // namespace
 
-std::vector<EncounterInfo> CampaignMgr::Encounter(std::string_view name, CampaignDifficulty difficulty)
+std::vector<EncounterInfo> CampaignMgr::EnemiesOf(const ResCampaignInfo& node)
 {
-    static Session<std::optional<EncounterTable>> s_encounters;
-    if (!*s_encounters) s_encounters->emplace().Add(kEncounterRows.Rows());
-    return (*s_encounters)->Find(name, difficulty);
+    return Encounters::GetEncounterData(node.name, node.difficulty);
 }
-std::vector<EncounterInfo> CampaignMgr::EnemiesOf(const ResCampaignInfo& node) { return Encounter(node.name, node.difficulty); }
 
 std::vector<Thing> CampaignMgr::PossibleLoot(std::string_view table)
 {

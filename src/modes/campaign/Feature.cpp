@@ -1,4 +1,5 @@
 #include "battle/team/GameScreenEditTeam.h"
+#include "collection/items/Sources.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
 #include "core/Starts.h"
@@ -34,6 +35,7 @@ const Feature campaign = [](Game& game) {
                                              .showsBoss = false,
                                              .scaleSetting = "RandomChallengeScaleParam",
                                              .scale = 1.5f};
+    game.sources.Add({.places = &CampaignMgr::PlacesOf, .go = &CampaignMgr::GoTo});
     game.starts.Add("CampaignMgr", &CampaignMgr::Init);
     game.nodes.AddMode(proto::GAMEMODE_CAMPAIGN, &CampaignMgr::Instance);
     for (const ContextNodeType place :

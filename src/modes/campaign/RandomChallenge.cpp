@@ -1,6 +1,6 @@
 #include "modes/campaign/RandomChallenge.h"
 
-#include "battle/EncounterRows.h"
+#include "battle/Encounters.h"
 #include "battle/team/EditTeam.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroes/HeroStats.h"
@@ -54,7 +54,8 @@ const RandomChallengeInfo* RandomChallengeMgr::ChallengeInfo() { return *s_chall
 void RandomChallengeMgr::Initialize(const MsgRandomChallengeRsp& news)
 {
     if (news.info.Has()) *s_challenge = *news.info;
-    if (news.sendMessage && news.info.Has() && !std::string_view(news.info->challengeId).empty() && news.info->remainingTime > 0)
+    if (news.sendMessage && news.info.Has() && !std::string_view(news.info->challengeId).empty() &&
+        news.info->remainingTime > 0)
         Announcer::Instance().Announce(news.info->icon, news.info->chapter);
     onRandomChallengeUpdate()();
 }
@@ -109,8 +110,8 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> RandomChallengeMgr::Team()
 std::vector<UIBattlePveHeroInfo> BattleRandomChallengeInfoProvider::GetArmyHeros() const
 {
     std::vector<UIBattlePveHeroInfo> cards;
-    for (EncounterInfo& unit :
-         CampaignMgr::Encounter("RandomChallenge_" + std::string(m_challengeInfo.challengeId), CampaignDifficultyNormal)) {
+    for (EncounterInfo& unit : Encounters::GetEncounterData("RandomChallenge_" + std::string(m_challengeInfo.challengeId),
+                                                            CampaignDifficultyNormal)) {
         if (const std::size_t i = cards.size(); i < m_challengeInfo.heroes.size()) {
             const DailyChallengeHeroDifference& other = m_challengeInfo.heroes[i];
             unit.UnitLevel = other.level;

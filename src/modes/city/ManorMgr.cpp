@@ -3,6 +3,7 @@
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "core/GameCore.h"
+#include "core/HalcyraMgr.h"
 #include "core/Insist.h"
 #include "core/Lessons.h"
 #include "core/LevelMgr.h"
@@ -13,6 +14,7 @@
 #include "modes/city/CityCamera.h"
 #include "modes/city/CityFeatures.h"
 #include "modes/city/EnterCityHelper.h"
+#include "modes/city/QualityProposal.h"
 #include "platform/Sound.h"
 #include "player/PlayerMgr.h"
 #include "player/UserMgr.h"
@@ -162,6 +164,8 @@ void ManorMgr::EntryLoadedIdle()
     buildings.PlayBuildingUnlock();
     PlayCityMusic();
     SetAmbience(true);
+    OfferQualityLevel();
+    HalcyraMgr::StartTimedSnapshot("CityEnter");
 }
 
 void ManorMgr::PlayCityMusic()

@@ -9,7 +9,7 @@ namespace kelmor
 AudioSource& LoopingSound::AddSource()
 {
     AudioSource& source = GetObject().Add<AudioSource>();
-    SoundMgr::SetupAudioSource(source, "Ambience");
+    SoundMgr::SetupAudioSource(source, preset);
     return source;
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/sound/AudioSource.h"
 
+#include <string>
 #include <string_view>
 
 namespace kelmor
@@ -21,6 +22,7 @@ public:
     void Stop();
     float Volume() const { return m_current ? m_current->volume : 0; }
     bool IsPlaying() const { return m_current && m_current->IsPlaying(); }
+    std::string preset = "Ambience"; // of its sources
     Callback<> onSilent;
 
 private:

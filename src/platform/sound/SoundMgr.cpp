@@ -248,6 +248,14 @@ bool SoundMgr::PlayRandom(std::string_view type, AudioSource* source, bool loop)
     return false;
 }
 
+void SoundMgr::Preload(std::string_view type)
+{
+    if (!s->effects || !AudioOutput::HasSpeakers()) return; // nobody would notice
+    const VariationRow* variation = s_variations.Find(type);
+    if (!variation && s_sounds.Find(type)) Get(type, true);
+    for (int index = 1; variation && index <= variation->count; ++index) Get(GetVariationSound(type, index), true);
+}
+
 std::string SoundMgr::GetUISound(std::string_view uiEvent)
 {
     const UISoundRow* row = uiEvent.empty() ? nullptr : s_uiSounds.Find(uiEvent);

@@ -42,6 +42,7 @@ public:
     static bool PlayRandom(std::string_view variationType, AudioSource* source = nullptr, bool loop = false);
     static bool PlayUISound(std::string_view uiEvent);
 
+    static void Preload(std::string_view variationType);              // all its variants, so that the first play isn't late
     static SoundInfo* Get(std::string_view sound, bool load = false); // null, told once, if the sheet lacks it
     static std::string GetUISound(std::string_view uiEvent);
     static std::string GetVariationSound(std::string_view variationType, int index);

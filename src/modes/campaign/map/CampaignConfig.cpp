@@ -1,7 +1,9 @@
 #include "modes/campaign/map/CampaignConfig.h"
 
+#include "engine/Camera.h"
 #include "engine/Geometry.h"
 #include "engine/Log.h"
+#include "engine/ui/UIRoot.h"
 #include "modes/campaign/map/CampaignMap.h"
 #include "modes/campaign/map/CampaignRegion.h"
 
@@ -12,12 +14,27 @@ static Ref<CampaignConfig> s_config;
 
 void CampaignConfig::Describe(Type<Self>& type)
 {
-    type.Fields<&Self::zoomLevels, &Self::chapters, &Self::camera_zoomin_ease_type, &Self::zoom_in_visual_time,
-                &Self::zoom_in_look_at_param, &Self::zoom_in_default_param, &Self::map>();
+    type.Fields<&Self::zoomLevels, &Self::chapters, &Self::camera_zoomin_ease_type, &Self::fieldOfView,
+                &Self::zoom_in_visual_time, &Self::zoom_in_look_at_param, &Self::zoom_in_default_param, &Self::map>();
 }
 
 CampaignConfig* CampaignConfig::Instance() { return s_config.Get(); }
-void CampaignConfig::Created() { s_config = *this; }
+void CampaignConfig::Created()
+{
+    s_config = *this;
+    Fit();
+    On(UIRoot::OnScreenResized(), &Self::Fit);
+}
+
+// On narrower screens a chapter is as wide.
+void CampaignConfig::Fit()
+{
+    auto* camera = GetObject().Get<Camera>();
+    if (!camera) return;
+    constexpr float kUsual = 16.0f / 9;
+    const float aspect = std::min(camera->Aspect(), kUsual);
+    camera->fieldOfView = glm::degrees(2 * std::atan(std::tan(glm::radians(fieldOfView / 2)) * kUsual / aspect));
+}
 
 void CampaignConfig::SetCurrentLevel(int levelIndex)
 {

@@ -59,6 +59,7 @@ public:
     Ease camera_zoomin_ease_type = Ease::InOutSine;
     float zoom_in_visual_time = 2.5f; // seconds
     float zoom_in_look_at_param = 0.12f, zoom_in_default_param = 0.3f;
+    float fieldOfView = 42; // on a screen of 16:9
     Ref<CampaignMap> map;
 
     static CampaignConfig* Instance(); // null without the map's scene
@@ -75,6 +76,7 @@ protected:
     void Created() override;
 
 private:
+    void Fit();
     void ResetViewToCurrentLevel(float time);
     void StopMoving();
     void Place(const Vec3& position, const Quat& turn);

@@ -156,7 +156,7 @@ void CampaignNode::Refresh()
     m_isRefreshing = true;
     onRefresh();
     if (!postRefreshHandler || !postRefreshHandler()) FinishRefresh();
-    if (!IsStandalone() && IgnoreDifficulty()) GetObject().SetActive(true);
+    if (!IsStandalone() && IgnoreDifficulty()) GetObject().SetActive(HasMode());
 }
 
 void CampaignNode::FinishRefresh()

@@ -62,6 +62,7 @@ public:
     // ---- what it stands for, in the difficulty that is chosen
     virtual bool IgnoreDifficulty() const { return false; }
     virtual bool IsStandalone() const { return false; }
+    virtual bool HasMode() const { return true; } // false: what it leads to isn't there (yet)
     std::string Id() const;
     virtual const ResCampaignInfo* Info() const; // null: it has no row
     virtual bool IsFinished() const;

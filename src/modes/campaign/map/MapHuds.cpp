@@ -142,7 +142,7 @@ Object& CampaignNodeHud::Anchor() const
 
 void CampaignNodeHud::ShowHud()
 {
-    if (!m_hud) m_hud = UICampaignHUD::Create(Anchor());
+    if (!m_hud && IsActive()) m_hud = UICampaignHUD::Create(Anchor());
     UpdateHUD();
 }
 

@@ -92,8 +92,10 @@ bool CampaignNodeBasicStatue::WaitForRefresh() { return node_owner->IsAnyFinish(
 // Whatever came, even nothing: who waited goes on.
 void CampaignNodeBasicStatue::OnInitFinish(Object* model)
 {
-    if (model)
+    if (model) {
         for (Collider* collider : model->GetAllBelow<Collider>(true)) collider->SetEnabled(false); // taps are the node's
+        if (Object* mark = model->Child(CharacterDef::LEADER_MARK_OBJECT_NAME)) mark->SetActive(false);
+    }
     if (LoadStatue()) return; // another difficulty has been chosen meanwhile
     ActiveCurrent();
     node_owner->FinishRefresh();

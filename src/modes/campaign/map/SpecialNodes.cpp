@@ -87,9 +87,11 @@ void CampaignStandaloneNode::OnTapCallback()
 
 void CampaignGateNode::Describe(Type<Self>& type) { type.Fields<&Self::kind>(); }
 
+bool CampaignGateNode::HasMode() const { return MapFeatures::Place(kind).open != nullptr; }
+
 void CampaignGateNode::Active(bool active)
 {
-    GetObject().SetActive(MapFeatures::Place(kind).open != nullptr);
+    GetObject().SetActive(HasMode());
     CampaignNode::Active(active);
 }
 

@@ -51,6 +51,7 @@ class CampaignGateNode : public CampaignNode
 public:
     std::string kind; // "Crusader"
     bool IgnoreDifficulty() const override { return true; }
+    bool HasMode() const override;
     void Active(bool active) override;
 
 protected:

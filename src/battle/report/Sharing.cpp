@@ -1,0 +1,75 @@
+#include "battle/report/Sharing.h"
+
+#include "battle/Battle.h"
+#include "battle/Modes.h"
+#include "battle/flow/Replays.h"
+#include "config/Configurations.h"
+#include "core/Ask.h"
+#include "core/WorldNotice.h"
+#include "player/PlayerMgr.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+const Setting<bool> kShareSieges{"SiegeReplayShare", false};
+
+// Where it took place, or against whom.
+std::string DescIdOf(const Battle& battle)
+{
+    const auto enemyId = BattleModeFeature::Of(battle.mode->mode).enemyId;
+    return enemyId ? enemyId(battle) : battle.mode->enemyId ? battle.*battle.mode->enemyId : std::string();
+}
+} // namespace
+
+bool CanShare(const Battle& battle)
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (!WorldChat::s_current || !player || battle.isReplay || battle.isTestOfAll) return false;
+    switch (battle.mode->mode) {
+    case BATTLE_MODE_CRUSADER:
+    case BATTLE_MODE_AUTOCHESS:
+    case BATTLE_MODE_GUINNESS_CHALLENGE:
+        return false;
+    case BATTLE_MODE_CITY_SIEGE:
+        if (!kShareSieges) return false;
+        break;
+    default:
+        break;
+    }
+    return battle.opponent != player->UserId() && !DescIdOf(battle).empty();
+}
+
+bool IsInAlliance() { return WorldChat::s_current && WorldChat::s_current->HasAlliance(); }
+
+std::string NameOfBattle(const Battle& battle, const UICombatReportStats& stats)
+{
+    switch (battle.mode->mode) {
+    case BATTLE_MODE_SIEGE:
+        return Text("BATTLE_HISTORY_VS", {stats.playerName, stats.opponentName}).Shown();
+    case BATTLE_MODE_TOURNAMENT:
+        return Text("TOURNAMENT_HISTORY_VS", {stats.playerName, DescIdOf(battle)}).Shown();
+    case BATTLE_MODE_CITY_SIEGE:
+        return Text("SIEGE_HISTORY_VS", {stats.playerName, DescIdOf(battle)}).Shown();
+    default:
+        const auto title = BattleModeFeature::Of(battle.mode->mode).title;
+        return title ? title(battle) : DescIdOf(battle);
+    }
+}
+
+void TellOfBattle(const Battle& battle, const std::string& name, ChatWindowType channel)
+{
+    WorldChat* chat = WorldChat::s_current;
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (!chat || !player) return;
+    const std::string link =
+        battle.mode->mode == BATTLE_MODE_SIEGE
+            ? GetReplayLink(player->UserId(), battle.id, name)
+            : ContructData("instant_replay", {std::to_string(battle.id), std::to_string(battle.mode->mode)}) + PlainField(name);
+    channel == ChatWindowType::World ? chat->SendWorldNotify(link) : chat->SendToAlliance(link);
+    Toast("REPLAY_SHARED_MSG", MessageType::Success);
+}
+
+} // namespace kelmor

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "engine/MemberName.h"
+#include "engine/Process.h"
+
+#include <string>
+#include <vector>
+
+namespace kelmor
+{
+
+// Draws fewer pixels, and perhaps fewer pictures a second, where the screen has more than the device can fill. To choose
+// is one thing, to switch another: that is seen, so it happens behind a black cover.
+//     selector->UpdateResolution();
+//     ResolutionSelector::SwitchIfRequired();
+class ResolutionSelector : public Component
+{
+    COMPONENT(ResolutionSelector)
+
+    struct ResolutionCfg
+    {
+        std::string platform = "Android";
+        float dpiMin = 0, dpiMax = 0; // dots per inch; 0: no bound
+        int width = 1280, height = 800;
+        int refreshRate = 30; // below 1: the usual one
+        bool enabled = true;
+        using Members =
+            MemberList<&ResolutionCfg::platform, &ResolutionCfg::dpiMin, &ResolutionCfg::dpiMax, &ResolutionCfg::width,
+                       &ResolutionCfg::height, &ResolutionCfg::refreshRate, &ResolutionCfg::enabled>;
+    };
+    int targetFrameRate = 30;
+    std::vector<ResolutionCfg> platforms; // the first that fits counts
+
+    static void Create(); // from its template, unless there is one
+    static ResolutionSelector* Current();
+    static void SwitchIfRequired();
+    static float DeviceSizeInch(); // the screen's diagonal
+
+    bool IsSwitchRequired() const { return m_hasTarget; }
+    void UpdateResolution();
+    void ResetResolution();
+    const ResolutionCfg* GetCfg(const std::string& platform) const;
+    void SetTarget(int width, int height, int refreshRate);
+    void RealSwitch();
+    Process StartSwitchProcess();
+
+    // The black cover, by whoever draws one.
+    inline static void (*s_cover)(bool covered) = nullptr;
+
+protected:
+    void Created() override;
+
+private:
+    void SetProperResolution(const ResolutionCfg& cfg);
+
+    bool m_isOriginal = true, m_hasTarget = false;
+    int m_originalWidth = 0, m_originalHeight = 0, m_originalRefreshRate = 0;
+    int m_targetWidth = 0, m_targetHeight = 0, m_targetRefreshRate = 0;
+};
+
+} // namespace kelmor

@@ -1,0 +1,336 @@
+#include "ui/options/GameDialogOptions.h"
+
+#include "config/Configurations.h"
+#include "core/GameCore.h"
+#include "core/HalcyraMgr.h"
+#include "core/Nodes.h"
+#include "core/QualityTuner.h"
+#include "core/ResolutionSelector.h"
+#include "core/Restart.h"
+#include "engine/Calendar.h"
+#include "engine/Device.h"
+#include "engine/Localisation.h"
+#include "engine/Log.h"
+#include "engine/Numbers.h"
+#include "engine/Preferences.h"
+#include "engine/Text.h"
+#include "player/CampaignRecords.h"
+#include "player/PlayerMgr.h"
+#include "player/UserMgr.h"
+#include "ui/UIScreenBlur.h"
+#include "ui/options/FPSDisplay.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <fmt/format.h>
+
+namespace kelmor
+{
+namespace
+{
+const Setting<bool> kTimeZones{"TimezoneSwitchEnabled", true}, kCredits{"ShowCreditList", false};
+const Setting<std::string> kLocalOverride{"LocalOverride", ""}, kCreditsNode{"2XBattleUnlock", ""},
+    kTerms{"BrimfallTERMSLinkURL", ""};
+constexpr const char* kEnemyCamera = "UseEnemyAnimationCamera"; // a preference, which battles read
+constexpr int kDaylight = 3600;                                 // seconds
+
+// What the toggles switch. Some take effect at once, others once they are saved.
+struct ToggleSetting
+{
+    std::string_view name;
+    bool (*get)(const UIGameSettings& settings);
+    void (*set)(UIGameSettings& settings, bool on);
+};
+constexpr std::array kToggles{
+    ToggleSetting{"building_name", [](const UIGameSettings& settings) { return settings.buildingName; },
+                  [](UIGameSettings&, bool on) { UserMgr::BuildingName = on; }},
+    ToggleSetting{"enemy_deploy_target_lines", [](const UIGameSettings& settings) { return settings.enemyDeployTargetLines; },
+                  [](UIGameSettings& settings, bool on) { settings.enemyDeployTargetLines = on; }},
+    ToggleSetting{"hideHeroStatsFromPublic", [](const UIGameSettings& settings) { return settings.hideHeroStatsFromPublic; },
+                  [](UIGameSettings&, bool on) { UserMgr::HideHeroStatsFromPublic = on; }},
+    ToggleSetting{"animation_camera",
+                  [](const UIGameSettings&) { return EqualsIgnoringCase(Preferences::GetText(kEnemyCamera), "TRUE"); },
+                  [](UIGameSettings&, bool on) {
+                      Preferences::SetText(kEnemyCamera, on ? "True" : "False");
+                      Preferences::Save();
+                  }},
+    ToggleSetting{"buff_display", [](const UIGameSettings& settings) { return settings.hideCombatBuffLabel; },
+                  [](UIGameSettings&, bool on) { UserMgr::HideCombatBuffLabel = on; }},
+    ToggleSetting{"frame_rate", [](const UIGameSettings&) { return GameCore::DisplayFPS(); },
+                  [](UIGameSettings&, bool on) {
+                      GameCore::SetDisplayFPS(on);
+                      FPSDisplay::Follow();
+                  }}};
+
+const ToggleSetting* SettingOf(const UIToggle& toggle)
+{
+    const auto* helper = toggle.GetObject().Get<UIGameSettingHelper>();
+    const auto found = helper ? std::ranges::find(kToggles, helper->gameSettingMsg, &ToggleSetting::name) : kToggles.end();
+    return found == kToggles.end() ? nullptr : &*found;
+}
+
+// Halves to the even neighbour.
+std::string Percent(float value) { return fmt::format("[8D8D8DFF]({}%)", static_cast<int>(std::nearbyint(value * 100))); }
+
+std::string QualityName(int level)
+{
+    return Localisation::Get("GAMEQUALITY_" +
+                             ToUpper(EnumName(static_cast<QualityLevel>(GameDialogOptions::GetQualityLevel(level)))));
+}
+
+int Daylight() { return WallClock::IsDaylightSaving() ? kDaylight : 0; }
+} // namespace
+
+void UIGameSettingHelper::Describe(Type<Self>& type) { type.Fields<&Self::gameSettingMsg>(); }
+
+int GameDialogOptions::GetQualityLevel(int level) { return level >= 0 && level <= 3 ? level : 4; }
+std::string GameDialogOptions::GetQualityText(int level) { return "[8D8D8DFF](" + QualityName(level) + ")"; }
+std::string GameDialogOptions::GetQualityTextWithBold(int level) { return "[b](" + QualityName(level) + ")[/b]"; }
+
+void GameDialogOptions::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::musicBar, &Self::soundEffectBar, &Self::qualityBar, &Self::musicPercent, &Self::soundEffectPercent,
+               &Self::qualityLabel, &Self::toggleRoot, &Self::timezoneSectionRoot, &Self::languageSectionRoot,
+               &Self::timeZoneListPanel, &Self::languageListPanel, &Self::timeZoneGrid, &Self::languageGrid>();
+    type.Button<&Self::btnOkay>(&Self::Okay);
+    type.Button<&Self::btnSettingsClose>(&Self::SettingsClose);
+    type.Button<&Self::btnTimeZone>(&Self::ToggleTimeZones);
+    type.Button<&Self::btnLanguage>(&Self::ToggleLanguages);
+    type.Button<&Self::btnFAQ>(&Self::Do<&UIGameSettings::FQACallBack>);
+    type.Button<&Self::btnHelp>(&Self::Do<&UIGameSettings::helpCallBack>);
+    type.Button<&Self::btnForum>(&Self::Do<&UIGameSettings::forumCallback>);
+    type.Button<&Self::btnPrivacy>(&Self::Do<&UIGameSettings::PrivacyCallBack>);
+    type.Button<&Self::btnAchievement>(&Self::Do<&UIGameSettings::achievementCallBack>);
+    type.Button<&Self::btnLogout>(&Self::Do<&UIGameSettings::logoutCallBack>);
+    type.Button<&Self::btnWikiLink>(&Self::OpenTerms);
+    type.Button<&Self::btnCredit>(&Self::ShowCredits);
+    type.Text<&Self::btnOkay>("SETTINGS/SAVE");
+    type.Text<&Self::btnFAQ>("SETTINGS/FAQ");
+    type.Text<&Self::btnHelp>("SETTINGS/HELP");
+    type.Text<&Self::btnForum>("SETTINGS/FORUM");
+    type.Text<&Self::btnPrivacy>("SETTINGS/PRIVACY");
+    type.Text<&Self::btnAchievement>("SETTINGS/ACHIEVEMENTS");
+    type.Text<&Self::btnLogout>("SETTINGS/LOGOUT");
+    type.Text<&Self::btnWikiLink>("SETTINGS/TERMS");
+    type.Text<&Self::btnCredit>("SETTINGS/CREDITS");
+    type.On(HandleTimeZoneSelect_, &Self::HandleTimeZoneSelect);
+    type.On(HandleLanguageSelect_, &Self::HandleLanguageSelect);
+}
+
+void GameDialogOptions::Created()
+{
+    UIScreenBlur::Set(GetObject(), true);
+    On(musicBar->onChanged, &Self::SetMusic);
+    On(soundEffectBar->onChanged, &Self::SetEffects);
+    On(qualityBar->onChanged, &Self::SetQuality);
+    On(qualityBar->onDragEnd, &Self::QualityChosen);
+    for (UIToggle* toggle : toggleRoot->GetObject().GetAllBelow<UIToggle>(true)) On(toggle->onChanged, &Self::OnSorterChanged);
+}
+
+// ---- what it shows
+
+void GameDialogOptions::OnOpen(const Passby& passby)
+{
+    m_isFilled = passby.As<PlayerMgr>();
+    if (!m_isFilled) return LogError("The options were opened without the player's settings");
+    m_settings = UIGameSettings::Current();
+    m_settings.qualityLevel = static_cast<int>(GameQualities::Level()); // this device's, whatever another one was set to
+    Fill();
+}
+
+void GameDialogOptions::Fill()
+{
+    const auto setActive = [](const auto& part, bool active) { part->GetObject().SetActive(active); };
+    setActive(timeZoneListPanel, false);
+    setActive(languageListPanel, false);
+    setActive(timezoneSectionRoot, kTimeZones);
+    setActive(btnTimeZone, kTimeZones);
+    setActive(languageSectionRoot, kLocalOverride->empty());
+    setActive(btnLanguage, kLocalOverride->empty());
+    ShowActions();
+
+    musicBar->SetSilently(m_settings.musicVolume);
+    musicPercent->SetText(Percent(m_settings.musicVolume));
+    soundEffectBar->SetSilently(m_settings.soundEffectVolume);
+    soundEffectPercent->SetText(Percent(m_settings.soundEffectVolume));
+    qualityBar->SetSilently(static_cast<float>(m_settings.qualityLevel) /
+                            static_cast<float>(std::max(qualityBar->Steps() - 1, 1)));
+    qualityLabel->SetText(GetQualityText(m_settings.qualityLevel));
+    for (UIToggle* toggle : toggleRoot->GetObject().GetAllBelow<UIToggle>(true))
+        if (const ToggleSetting* setting = SettingOf(*toggle)) toggle->SetSilently(setting->get(m_settings));
+    ShowTimeZone();
+    const auto& languages = PlayerMgr::GetLanguages();
+    const auto language = std::ranges::find(languages, Localisation::Language(), &ResLanguage::key);
+    btnLanguage->SetText(language == languages.end() ? Localisation::Language() : language->text);
+    m_dirty = true;
+    SetDirty(false);
+}
+
+void GameDialogOptions::ShowActions()
+{
+    const std::pair<const Ref<UIButton>&, bool> actions[] = {
+        {btnFAQ, static_cast<bool>(m_settings.FQACallBack)},
+        {btnHelp, static_cast<bool>(m_settings.helpCallBack)},
+        {btnForum, static_cast<bool>(m_settings.forumCallback)},
+        {btnPrivacy, static_cast<bool>(m_settings.PrivacyCallBack)},
+        {btnAchievement, static_cast<bool>(m_settings.achievementCallBack)},
+        {btnWikiLink, !kTerms->empty() && kTerms->find("NONE") == std::string::npos},
+        {btnCredit, kCredits && CampaignRecords::IsCampaignFinished(kCreditsNode.Get())},
+        {btnLogout, static_cast<bool>(m_settings.logoutCallBack)}};
+    // Those that are there stand side by side, beside "save".
+    float x = 0;
+    bool isFirst = true;
+    for (const auto& [button, isShown] : actions) {
+        button->GetObject().SetActive(isShown);
+        const Vec3 place = button->GetObject().LocalPosition();
+        if (std::exchange(isFirst, false)) x = place.x;
+        if (!isShown) continue;
+        button->GetObject().SetLocalPosition({x, place.y, place.z});
+        x += button->Width() + 16;
+    }
+}
+
+void GameDialogOptions::ShowTimeZone()
+{
+    Log("TimeZone: Offset={} DST={}", m_settings.timeZone, Daylight() != 0);
+    const auto& zones = PlayerMgr::GetTimeZoneList();
+    const auto zone = std::ranges::find(zones, m_settings.timeZone - Daylight(), &ResTimeZoneInfo::timeZoneOffset);
+    btnTimeZone->SetText(zone == zones.end() ? fmt::format("UTC {:.1f}", m_settings.timeZone / 3600.0)
+                                             : Localisation::Get(zone->locTagName));
+}
+
+void GameDialogOptions::SetDirty(bool dirty)
+{
+    if (std::exchange(m_dirty, dirty) == dirty) return;
+    btnOkay->SetClickable(dirty);
+    btnOkay->PaintDisabled(!dirty);
+}
+
+// ---- what is moved
+
+void GameDialogOptions::SetMusic(float value)
+{
+    UserMgr::MusicVolume = value;
+    musicPercent->SetText(Percent(value));
+    SetDirty(true);
+}
+
+void GameDialogOptions::SetEffects(float value)
+{
+    UserMgr::SoundEffectVolume = value;
+    soundEffectPercent->SetText(Percent(value));
+    SetDirty(true);
+}
+
+void GameDialogOptions::SetQuality(float value)
+{
+    const int level = static_cast<int>(value * static_cast<float>(qualityBar->Steps() - 1) + 0.001f); // a third three times
+    UserMgr::GraphicQuality = level;
+    qualityLabel->SetText(GetQualityText(level));
+    QualityTuner::UpdateFidelityParameters();
+    SetDirty(true);
+}
+
+void GameDialogOptions::QualityChosen()
+{
+    HalcyraMgr::OnPlayerSetQualityLevel();
+    ResolutionSelector::SwitchIfRequired();
+}
+
+void GameDialogOptions::OnSorterChanged()
+{
+    const UIToggle* toggle = UIToggle::Current();
+    const ToggleSetting* setting = toggle && m_isFilled ? SettingOf(*toggle) : nullptr;
+    if (!setting) return;
+    setting->set(m_settings, toggle->IsOn());
+    SetDirty(true);
+    ResolutionSelector::SwitchIfRequired();
+}
+
+// ---- kept, or taken back
+
+void GameDialogOptions::Okay()
+{
+    if (!m_dirty || !m_isFilled) return;
+    UIGameSettings settings = UIGameSettings::Current();
+    settings.enemyDeployTargetLines = m_settings.enemyDeployTargetLines;
+    settings.timeZone = m_settings.timeZone;
+    settings.qualityLevel = static_cast<int>(GameQualities::Level());
+    settings.Save();
+    m_settings = settings;
+    SetDirty(false);
+}
+
+void GameDialogOptions::SettingsClose()
+{
+    timeZoneListPanel->GetObject().SetActive(false);
+    Okay();
+    Close();
+}
+
+void GameDialogOptions::OnBackKey()
+{
+    if (m_dirty && m_isFilled) {
+        UserMgr::MusicEnabled = m_settings.music;
+        UserMgr::SoundsEffect = m_settings.soundsEffect;
+        UserMgr::MusicVolume = m_settings.musicVolume;
+        UserMgr::SoundEffectVolume = m_settings.soundEffectVolume;
+        UserMgr::BuildingName = m_settings.buildingName;
+        UserMgr::HideHeroStatsFromPublic = m_settings.hideHeroStatsFromPublic;
+        UserMgr::HideCombatBuffLabel = m_settings.hideCombatBuffLabel;
+        UserMgr::GraphicQuality = m_settings.qualityLevel;
+        ResolutionSelector::SwitchIfRequired();
+    }
+    SetDirty(false);
+    Close();
+}
+
+// ---- time zone and language
+
+void GameDialogOptions::ToggleTimeZones()
+{
+    const bool isOpen = timeZoneListPanel->GetObject().IsActiveSelf();
+    languageListPanel->GetObject().SetActive(false);
+    timeZoneListPanel->GetObject().SetActive(!isOpen);
+    if (timeZoneGrid->Count() == 0) timeZoneGrid.Show(PlayerMgr::GetTimeZoneList());
+}
+
+void GameDialogOptions::HandleTimeZoneSelect(const ResTimeZoneInfo& zone)
+{
+    m_settings.timeZone = zone.timeZoneOffset + Daylight();
+    btnTimeZone->SetText(Localisation::Get(zone.locTagName));
+    timeZoneListPanel->GetObject().SetActive(false);
+    SetDirty(true);
+}
+
+void GameDialogOptions::ToggleLanguages()
+{
+    const bool isOpen = languageListPanel->GetObject().IsActiveSelf();
+    timeZoneListPanel->GetObject().SetActive(false);
+    languageListPanel->GetObject().SetActive(!isOpen);
+    std::vector<ResLanguage> known;
+    const auto installed = Localisation::Languages();
+    for (const ResLanguage& language : PlayerMgr::GetLanguages())
+        if (!language.text.empty() && std::ranges::find(installed, language.key) != installed.end()) known.push_back(language);
+    languageGrid.Show(known);
+}
+
+// Begins the game anew, unless it is the present one.
+void GameDialogOptions::HandleLanguageSelect(const std::string& language)
+{
+    languageListPanel->GetObject().SetActive(false);
+    ChangeLanguage(language);
+}
+
+// ---- where its buttons lead
+
+void GameDialogOptions::OpenTerms() { Device::OpenAddress(kTerms); }
+
+void GameDialogOptions::ShowCredits()
+{
+    SettingsClose();
+    SwitchIn(ContextNodeType::Credit);
+}
+
+} // namespace kelmor

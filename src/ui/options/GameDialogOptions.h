@@ -1,0 +1,74 @@
+#pragma once
+
+#include "core/GameQualities.h"
+#include "engine/ui/UIButton.h"
+#include "engine/ui/UIPictures.h"
+#include "engine/ui/UIRows.h"
+#include "player/GameSettings.h"
+#include "player/OptionItems.h"
+#include "ui/Screens.h"
+
+namespace kelmor
+{
+
+// Names the setting of the toggle beside it: "building_name".
+class UIGameSettingHelper : public Component
+{
+    COMPONENT(UIGameSettingHelper)
+    std::string gameSettingMsg;
+};
+
+// The player's settings. What is moved takes effect at once; "save" keeps it, the back key takes it back.
+class GameDialogOptions : public Component, public IGameDialog
+{
+    COMPONENT(GameDialogOptions)
+    Ref<UISlider> musicBar, soundEffectBar, qualityBar;
+    Ref<UILabel> musicPercent, soundEffectPercent, qualityLabel;
+    Ref<UISurface> toggleRoot;
+    Ref<UIButton> btnOkay, btnSettingsClose;
+    Ref<UILabel> timezoneSectionRoot, languageSectionRoot;
+    Ref<UIButton> btnTimeZone, btnLanguage;
+    Ref<UISurface> timeZoneListPanel, languageListPanel;
+    Rows<UITimeZoneItem> timeZoneGrid;
+    Rows<UILanguageItem> languageGrid;
+    Ref<UIButton> btnFAQ, btnHelp, btnForum, btnPrivacy, btnWikiLink, btnAchievement, btnCredit, btnLogout;
+
+    void OnOpen(const Passby& passby) override;
+    void OnBackKey() override;
+
+    static int GetQualityLevel(int level); // 4, unknown, for what is none
+    static std::string GetQualityText(int level);
+    static std::string GetQualityTextWithBold(int level);
+
+protected:
+    void Created() override;
+
+private:
+    void Fill();
+    void ShowActions();
+    void ShowTimeZone();
+    void SetDirty(bool dirty);
+    void SetMusic(float value);
+    void SetEffects(float value);
+    void SetQuality(float value);
+    void QualityChosen();
+    void OnSorterChanged();
+    void Okay();
+    void SettingsClose();
+    void ToggleTimeZones();
+    void ToggleLanguages();
+    void HandleTimeZoneSelect(const ResTimeZoneInfo& zone);
+    void HandleLanguageSelect(const std::string& language);
+    void OpenTerms();
+    void ShowCredits();
+    template <std::function<void()> UIGameSettings::* Action>
+    void Do()
+    {
+        if (const auto action = m_settings.*Action) action();
+    }
+
+    UIGameSettings m_settings; // as it was when it was opened, but for what is only stored
+    bool m_dirty = false, m_isFilled = false;
+};
+
+} // namespace kelmor
