@@ -53,7 +53,6 @@ void CreditMoveAuto::Describe(Type<Self>& type)
 {
     type.Parts<&Self::grid>();
     type.Fields<&Self::spaceY>();
-    type.Button<&Self::backBtn>(&Self::Back);
 }
 
 int CreditMoveAuto::CreateCreditItems(const std::vector<ResCreditInfo>& lines)

@@ -7,7 +7,11 @@
 namespace kelmor
 {
 
-void MgrCredit::Describe(Type<Self>& type) { type.Button<&Self::backBtn>(&Self::Close); }
+void MgrCredit::Describe(Type<Self>& type)
+{
+    type.Button<&Self::backBtn>(&Self::Close);
+    type.Part<&Self::backBtn>([](Self&, UIButton& button) { button.TakeBackKey(); });
+}
 
 // The page below shows what the player has done; it may have changed.
 void MgrCredit::Close()

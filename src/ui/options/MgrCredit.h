@@ -1,13 +1,12 @@
 #pragma once
 
 #include "engine/ui/UIButton.h"
-#include "ui/Screens.h"
 
 namespace kelmor
 {
 
-// Who made the game.
-class MgrCredit : public Component, public IGameScreen
+// The way back from the credits, whatever rolls over their screen.
+class MgrCredit : public Component
 {
     COMPONENT(MgrCredit)
     Ref<UIButton> backBtn;
