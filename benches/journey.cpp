@@ -252,8 +252,10 @@ int main()
         const auto walkUntil = [&](const std::string& last, int mostFights) {
             while (!CampaignRecords::IsCampaignFinished(last) && player.fights < mostFights) {
                 const ResCampaignInfo& node = Traveller::Next();
-                if (player.Fight(node)) {
-                    before = node.uniqueName;
+                const bool isNormal = node.difficulty == CampaignDifficultyNormal;
+                const bool hasTicket = isNormal || Traveller::Me().ItemCount("Challenge_Ticket") > 0; // else he earns some
+                if (player.Fight(hasTicket ? node : *CampaignMgr::Nodes().Find(before))) {
+                    if (isNormal) before = node.uniqueName;
                     player.Upgrade();
                     continue;
                 }

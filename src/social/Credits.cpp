@@ -5,8 +5,6 @@
 #include "engine/Tween.h"
 #include "engine/ui/UIArrangement.h"
 #include "engine/ui/UIRoot.h"
-#include "net/Send.h"
-#include "proto/player.pb.h"
 
 namespace kelmor
 {
@@ -55,14 +53,6 @@ void CreditMoveAuto::Describe(Type<Self>& type)
 {
     type.Parts<&Self::grid>();
     type.Fields<&Self::spaceY>();
-    type.Button<&Self::backBtn>(&Self::Close);
-}
-
-// The page below shows what the player has done; it may have changed.
-void CreditMoveAuto::Close()
-{
-    Back();
-    Send<proto::MSG_PLAYER_BEHAVIOUR_INFO_REQ>();
 }
 
 int CreditMoveAuto::CreateCreditItems(const std::vector<ResCreditInfo>& lines)

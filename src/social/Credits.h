@@ -1,7 +1,6 @@
 #pragma once
 
 #include "config/SheetColumns.h"
-#include "engine/ui/UIButton.h"
 #include "engine/ui/UIPictures.h"
 #include "ui/Screens.h"
 
@@ -29,7 +28,6 @@ class CreditMoveAuto : public Component, public IGameScreen
 {
     COMPONENT(CreditMoveAuto)
     Ref<UIWidget> grid;
-    Ref<UIButton> backBtn;
     float spaceY = 20; // between lines
 
     // Puts them one below the other; answers how high they are together.
@@ -40,8 +38,7 @@ protected:
     void Disabled() override;
 
 private:
-    void PlayEnd() { Close(); }
-    void Close();
+    void PlayEnd() { Back(); }
 };
 
 } // namespace kelmor

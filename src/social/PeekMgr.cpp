@@ -39,13 +39,16 @@ void GameDialogPlayerPeek::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelUserName, &Self::labelUserLvl, &Self::updatingRoot, &Self::labelHeroName, &Self::labelHeroNameTitle,
                &Self::labelPower, &Self::labelHeroLvl, &Self::labelRankLvl, &Self::iconUnitType, &Self::starRating,
-               &Self::viewerHost, &Self::selectItemListView, &Self::abilityPanel, &Self::statsMore, &Self::storyBody>();
+               &Self::viewerHost, &Self::selectItemListView, &Self::abilityPanel, &Self::statsMore, &Self::runePanel,
+               &Self::storyBody>();
     type.Text<&Self::updatingRoot>("PLAYER/UPDATING");
     type.Part<&Self::tabAbility>(IsTab("ability", &Self::abilityPanel));
     type.Part<&Self::tabStats>(IsTab("stats", &Self::statsMore));
+    type.Part<&Self::tabRunes>(IsTab("runes", &Self::runePanel));
     type.Part<&Self::tabStory>(IsTab("story", &Self::storyBody));
     type.Text<&Self::tabAbility>("HERO/TAB_ABILITIES");
     type.Text<&Self::tabStats>("HERO/TAB_STATS");
+    type.Text<&Self::tabRunes>("HERO/TAB_RUNES");
     type.Text<&Self::tabStory>("HERO/TAB_STORY");
     type.Button<&Self::buttonReturn>(&Self::HandleOnButtonReturnClick, "ExitPlayerPeek");
     type.Button<&Self::btnLeftRotate>(&Self::Previous);
@@ -58,6 +61,8 @@ void GameDialogPlayerPeek::Created()
     selectItemListView->movement = UIScrollView::Movement::Horizontal;
     selectItemListView->SetRoom({1340, 150});
     abilityPanel->SetRoom({740, 560});
+    runePanel->SetRoom({740, 560});
+    statsMore->SetRoom({740, 560});
     On(PlayerMgr::onNameCacheUpdated, &Self::ShowStatsTab); // his alliance may be known only now
 }
 
@@ -165,7 +170,14 @@ void GameDialogPlayerPeek::SwitchToHero(std::string_view id)
     if (const std::string ability = GetAwakeningAbilityFromType(awakening, id); !awakening.empty() && !ability.empty())
         abilities.push_back(CreateAwakeningAbilityInfo(ability));
     abilityPanel.Show(std::move(abilities));
-    statsMore->Show(*hero);
+    statsMore.Show(GetStatsList(*hero));
+
+    std::vector<Thing> runes;
+    for (const Rune& rune : info.runes) runes.push_back(ThingOf(GameThingInfo{.thing = GameRune, .count = 1, .rune = rune}));
+    tabRunes->GetObject().SetActive(!runes.empty());
+    TabManager& tabs = GetObject().GetOrAdd<TabManager>();
+    if (runes.empty() && tabs.Current() == "runes") tabs.SwitchToTab("ability");
+    runePanel.Show(std::move(runes));
 }
 
 } // namespace kelmor

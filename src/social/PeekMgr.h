@@ -32,6 +32,12 @@ class UIPeekAbilityItem : public UIHeroAbilityPanelItem
     bool Show(const UIHeroAbilityInfo& ability);
 };
 
+// Narrower than on the hero screen.
+class UIPeekStatItem : public UIHeroStatEvolvedItem
+{
+    PLAIN_COMPONENT(UIPeekStatItem)
+};
+
 class GameDialogPlayerPeek : public Dialog<PeekPlayerContext>
 {
     COMPONENT(GameDialogPlayerPeek)
@@ -41,9 +47,10 @@ class GameDialogPlayerPeek : public Dialog<PeekPlayerContext>
     Ref<StarRating> starRating;
     Ref<UIStage> viewerHost;
     Rows<UIHeroSelectItem> selectItemListView;
-    Ref<UIToggle> tabAbility, tabStats, tabStory;
+    Ref<UIToggle> tabAbility, tabStats, tabRunes, tabStory;
     Rows<UIPeekAbilityItem> abilityPanel;
-    Ref<UIHeroStatMore> statsMore;
+    Rows<UIPeekStatItem> statsMore;
+    Rows<UIThingCell> runePanel;
     Ref<UILabel> storyBody;
     Ref<UIButton> buttonReturn, btnLeftRotate, btnRightRotate;
 

@@ -6,6 +6,7 @@
 #include "modes/campaign/CampaignNodes.h"
 #include "support/EngineTest.h"
 
+#include <functional>
 #include <gmock/gmock.h>
 
 namespace kelmor
@@ -116,10 +117,19 @@ TEST_F(NodesTest, EveryNodeHasItsEnemiesAndItsLoot)
         for (const std::string& table : {node.baseLootTable, node.firstConqueringLoot, node.fullStarLoot})
             EXPECT_FALSE(loot.FindAll(table).empty()) << table;
     }
-    for (const LootRow& row : loot) {
-        const bool isThing = GlobalConfig::ParseContainEnum<GameThing>(row.name) != GameNone;
-        EXPECT_TRUE(isThing || items.Find(row.name) || !loot.FindAll(row.name).empty()) << row.name;
-    }
+    const std::function<void(std::string_view)> check = [&](std::string_view table) {
+        for (const LootRow* row : loot.FindAll(table)) {
+            if (!loot.FindAll(row->name).empty()) {
+                check(row->name);
+                continue;
+            }
+            const bool isThing = GlobalConfig::ParseContainEnum<GameThing>(row->name) != GameNone;
+            EXPECT_TRUE(isThing || items.Find(row->name)) << row->name;
+        }
+    };
+    for (const Node& node : nodes.All())
+        for (const std::string& table : {node.baseLootTable, node.lootTable, node.firstConqueringLoot, node.fullStarLoot})
+            check(table);
     SetSheetSource(nullptr);
     EXPECT_TRUE(log.empty()) << log.front().text;
 }

@@ -153,5 +153,23 @@ TEST_F(InventoryTest, WhateverIsSoldTheChosenOneIsTheOneThatIsShown)
     EXPECT_EQ(bag->gridItems->Chosen(), "Thing001");
 }
 
+using SaleTest = OnlinePlayerTest;
+
+TEST_F(SaleTest, ThreeOfFiveBringWhatTheyAreWorthAndAreToldOnce)
+{
+    server.With("ansa", [](practice::Player& player) { player.Give({{.thing = GameItem, .count = 5, .key = "Shield_1"}}); });
+    LogIn();
+    Configuration().LoadGameConfig();
+    const int gold = Me().GetResource(ResGoldCurrency);
+    ASSERT_EQ(ItemMgr::GetInfo("Shield_1")->value, 20);
+    EXPECT_TRUE(ItemsSnapshot::SellInventoryItem("Shield_1", 3));
+    Run(1);
+    EXPECT_EQ(server.Count(MSG_ITEM_SELL_REQ), 1);
+    EXPECT_EQ(Me().ItemCount("Shield_1"), 2);
+    server.With("ansa", [&](practice::Player& player) {
+        EXPECT_EQ(player.Get<MSG_PLAYER_DATA_RSP>().resources[ResGoldCurrency], gold + 60);
+    });
+}
+
 } // namespace
 } // namespace kelmor

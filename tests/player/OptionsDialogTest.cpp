@@ -2,6 +2,7 @@
 #include "core/LevelMgr.h"
 #include "engine/Calendar.h"
 #include "engine/Preferences.h"
+#include "modes/city/QualityProposal.h"
 #include "ui/options/FPSDisplay.h"
 #include "ui/options/GameDialogOptions.h"
 #include "ui/options/MemoryWarningListener.h"
@@ -95,6 +96,25 @@ TEST_F(OptionsDialogTest, ATimeZoneIsFoundAgain)
     Run(0.5);
     Open();
     EXPECT_EQ(dialog->btnTimeZone->GetText(), "UTC 5.5");
+}
+
+TEST_F(OptionsDialogTest, TheTunersLevelIsOfferedOnceOnEachDevice)
+{
+    const std::string question = "The game would run more smoothly with another picture. Shall it become [b](quick)[/b]?";
+    GameQualities::Propose(QualityLevel::Low);
+    OfferQualityLevel();
+    EXPECT_FALSE(voice.Press(question)) << "unless the settings ask the player";
+    EXPECT_FALSE(GameQualities::PromptQualityLevelValid());
+
+    Configure({{"EnableSetQualityLevelByPerformanceTuner", "true"}});
+    for (const bool isFirst : {true, false}) {
+        GameQualities::SetLevel(QualityLevel::High);
+        GameQualities::Propose(QualityLevel::Low);
+        OfferQualityLevel();
+        EXPECT_EQ(voice.Press(question), isFirst);
+        Frame();
+        EXPECT_EQ(GameQualities::Level(), isFirst ? QualityLevel::Low : QualityLevel::High);
+    }
 }
 
 TEST_F(OptionsDialogTest, TheFrameRateIsShownWhileItIsWanted)

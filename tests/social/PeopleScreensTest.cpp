@@ -222,6 +222,8 @@ TEST_F(SocialGameTest, FromTheCityToThePlayersPageAndToTheHeroesOfOthers)
     ASSERT_TRUE(Wait("his heroes", [] {
         return GameUI::IsDialogOpened("PlayerPeek") && Shown<GameDialogPlayerPeek>().selectItemListView->Count() == 6;
     }));
+    ASSERT_TRUE(Press("tabStats"));
+    EXPECT_TRUE(Wait("his stats", [] { return Shown<GameDialogPlayerPeek>().statsMore->Cell(0) != nullptr; }));
     ASSERT_TRUE(Press("buttonReturn"));
     ASSERT_TRUE(Press("btnClose"));
     ASSERT_TRUE(Reach("Manor"));

@@ -5,25 +5,37 @@
 #include "battle/ai/ArmyAI.h"
 #include "battle/ai/ways/TargetMgr.h"
 #include "battle/deploy/DeployMgr.h"
+#include "battle/flow/CreateArmy.h"
+#include "battle/flow/DeployArea.h"
 #include "engine/Geometry.h"
 
 namespace kelmor
 {
 namespace
 {
-// From where he stands to where he will strike.
+// The cell of a place in a side's own grid: the enemy's mirrors the player's.
+DeployGridPosition CellOf(proto::Team team, Vec3 place)
+{
+    const Vec3 forward = Battlefield::GetMarchDirection(proto::TEAM_FRIEND);
+    if (team == proto::TEAM_ENEMY) place -= forward * (2 * glm::dot(place, forward));
+    return DeployArea::WorldToGrid(place);
+}
+
+// Along his row or column until he can turn to his place beside the enemy, and a few steps on. Two who walk up to each other
+// keep to their left.
 std::vector<Vec3> WayOf(const Army& army, const TargetInfo& pair)
 {
-    const Vec3 from = army.Position(), enemy = pair.Target->Position();
-    if (pair.TargetType == proto::COMBAT_PAIR_MATCHED) { // both come
-        constexpr float kBetween = 1;
-        return {from, glm::mix(from, enemy, 0.5f) - Direction(enemy - from) * kBetween};
-    }
-    const Vec3 ahead = Battlefield::GetMarchDirection(army.ICO_Team),
-               slot = TargetMgr::GetSlotPosition(*pair.Target, pair.SlotNum);
-    const Vec3 aside = Direction(enemy - slot);
-    if (glm::dot(aside, ahead) > 0.7f) return {from, slot + aside * 3.0f}; // from the front
-    return {from, slot - ahead * 5.0f, slot - ahead * 1.2f + aside * 1.2f, slot + aside * 4.0f};
+    constexpr float kOn = 3;
+    const ArmyAI& target = *pair.Target;
+    const proto::Team enemy = target.MyArmy->ICO_Team;
+    const Vec3 place = TargetMgr::GetSlotPosition(target, pair.SlotNum),
+               end = place + Direction(target.Position() - place) * kOn;
+    const DeployGridPosition cell = CellOf(enemy, place);
+    const bool isInFront = pair.SlotNum == 1;
+    const Vec3 turn =
+        isInFront ? PlaceOf(army.ICO_Team, cell.y, army.ICO_DeployCol()) : PlaceOf(enemy, army.ICO_DeployRow(), cell.x);
+    const Vec3 ahead = Battlefield::GetMarchDirection(army.ICO_Team), aside = isInFront ? Vec3(-ahead.z, 0, ahead.x) : Vec3(0);
+    return {army.Position() + aside, turn + aside, place + aside, end + aside};
 }
 } // namespace
 
@@ -68,7 +80,8 @@ void DeployWays::Show(Army& army, Way& way)
             points = {from, from + Battlefield::GetMarchDirection(army.ICO_Team) * kJustAhead};
         }
     }
-    way.path->Set(std::move(points), style);
+    constexpr float kQuick = 6.5f; // who walks faster is drawn faster
+    way.path->Set(std::move(points), style, !pair ? 50 : army.ArmySpeed() > kQuick ? 160 : 100);
 
     const DeployMgr* deploying = DeployMgr::Current();
     const Army* seen = deploying ? deploying->Selected() : nullptr;

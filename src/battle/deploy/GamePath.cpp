@@ -11,7 +11,6 @@ namespace kelmor
 {
 namespace
 {
-constexpr float kLeadSpeed = 70;   // units a second: the dots come out of the army like a train
 constexpr float kStillSame = 1.5f; // an end that moves less doesn't make them come anew
 constexpr float kAboveGround = 0.1f;
 
@@ -101,8 +100,9 @@ std::vector<float> GamePath::NodesOf(std::span<const Vec3> points)
     return nodes;
 }
 
-void GamePath::Set(std::vector<Vec3> points, EndStyle style)
+void GamePath::Set(std::vector<Vec3> points, EndStyle style, float leadSpeed)
 {
+    m_leadSpeed = leadSpeed;
     if (points == m_points && style == m_style) return;
     const bool isNearlySame = points.size() == m_points.size() && !points.empty() && style == m_style &&
                               glm::distance(points.back(), m_points.back()) < kStillSame;
@@ -150,7 +150,7 @@ void GamePath::Update()
             m_dots[i]->SetLocalScale(Vec3(1 + 0.45f * std::max(crest, 0.0f)));
         }
     if (m_lead >= m_length) return;
-    m_lead = std::min(m_lead + kLeadSpeed * static_cast<float>(Clock::Frame()), m_length);
+    m_lead = std::min(m_lead + m_leadSpeed * static_cast<float>(Clock::Frame()), m_length);
     Place(m_lead);
 }
 

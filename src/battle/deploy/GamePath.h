@@ -22,7 +22,8 @@ class GamePath : public Component
     };
     static GamePath& Create(Object& parent, bool isPlayer);
 
-    void Set(std::vector<Vec3> points, EndStyle style); // fewer than two: nothing to be seen
+    // Fewer than two points: nothing to be seen. A new way's dots come out of the army like a train, so many units a second.
+    void Set(std::vector<Vec3> points, EndStyle style, float leadSpeed = 100);
     void SetHighlighted(bool isHighlighted);
     void SetPulsing(bool isPulsing); // a wave runs along the dots: he is under the finger
 
@@ -45,6 +46,7 @@ private:
     std::vector<Ref<Object>> m_dots; // more than needed now: they are used again
     Ref<Object> m_end;
     float m_length = 0, m_lead = 0; // how far the arrow has come
+    float m_leadSpeed = 0;
 };
 
 class GameProjectile : public Component

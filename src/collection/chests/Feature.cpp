@@ -56,8 +56,10 @@ void SampleRewards()
 } // namespace
 
 const Feature chests = [](Game& game) {
-    game.screens.Add<GameScreenChest>("Chest", {.prefab = "Game/screen_chest", .indoors = true});
-    game.screens.Add<GameScreenChestOpen>("ChestOpen", {.prefab = "Game/screen_chestopen", .doAlpha = false, .indoors = true})
+    game.screens.Add<GameScreenChest>("Chest", {.prefab = "Game/screen_chest", .seeThrough = true, .indoors = true});
+    game.screens
+        .Add<GameScreenChestOpen>("ChestOpen",
+                                  {.prefab = "Game/screen_chestopen", .doAlpha = false, .seeThrough = true, .indoors = true})
         .sample = &SampleRewards;
     game.dialogs.Add<GameDialogChestOutOfKeys>("ChestOutOfKeys").sample = [] {
         Show(UIChestOutOfKeysInfo{.infoProvider = ChestSnapshot::Instance(), .chest = SampleChest(), .purchaseCount = 7});

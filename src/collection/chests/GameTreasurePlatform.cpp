@@ -1,11 +1,10 @@
 #include "collection/chests/GameTreasurePlatform.h"
 
-#include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Geometry.h"
+#include "engine/Random.h"
 #include "engine/Template.h"
 #include "engine/Tween.h"
-#include "engine/draw/RenderTexture.h"
 #include "engine/ui/UITouch.h"
 #include "platform/Sound.h"
 
@@ -17,7 +16,7 @@ namespace kelmor
 
 namespace
 {
-const Name kOpen{"Open"}, kClose{"Close"}, kStand{"Stand"};
+const Name kOpen{"Open"}, kClose{"Close"}, kStand{"Stand"}, kRattle{"Rattle"};
 constexpr Vec3 kPlace{-800, 1000, 0}; // far from any world
 constexpr double kTurns = 0.6;        // seconds
 constexpr double kTrembles = 0.62;    // until the lid flies up
@@ -105,6 +104,14 @@ Process GameTreasurePlatform::Play(Ref<Animator> chest, bool grand, Resolver<boo
     }
 }
 
+// Now and then one that could be opened reminds of itself.
+void GameTreasurePlatform::Rattle()
+{
+    if (m_open || chests.empty()) return;
+    const Chest& chest = chests[static_cast<std::size_t>(Random::Whole(0, static_cast<int>(chests.size())))];
+    if (chest.animator && chest.shineFx && chest.shineFx->IsActive()) chest.animator->SetTrigger(kRattle);
+}
+
 void GameTreasurePlatform::StandOpen(const std::string& id)
 {
     const Chest* chest = Find(id);
@@ -147,19 +154,31 @@ void GameTreasurePlatform::SetFX(std::string_view id, bool shines)
     if (const Chest* chest = Find(id); chest && chest->shineFx) chest->shineFx->SetActive(shines);
 }
 
+// The city behind it needs no drawing, and takes no finger.
+void GameTreasurePlatform::SetSeen(bool isSeen)
+{
+    if (isSeen)
+        for (Camera* camera : Camera::All())
+            if (!camera->Target() && platformCamera != camera) m_covered.emplace_back(*camera);
+    for (const Ref<Camera>& camera : m_covered)
+        if (camera) camera->SetEnabled(!isSeen);
+    if (!isSeen) m_covered.clear();
+    if (platformCamera) platformCamera->SetEnabled(isSeen);
+    if (lamp) lamp->SetEnabled(isSeen);
+}
+
 void GameTreasurePlatform::LeaveIfUnseen()
 {
-    std::erase_if(s_views, [](const Ref<UITreasureView>& view) { return !view || !view->IsActive(); });
     if (s_views.empty()) GetObject().Destroy();
 }
 
-// ---- its picture
+// ---- where it is seen
 
 void UITreasureView::Describe(Type<Self>& type) { type.On(OnDrag_, &Self::Drag); }
 
 void UITreasureView::Enabled()
 {
-    UITexture::Enabled();
+    UIWidget::Enabled();
     if (!s_current || s_current->GetObject().IsDestroying()) {
         const TemplatePtr source = FindTemplate("treasure_room");
         Object* room = source ? &source->Copy() : nullptr;
@@ -168,29 +187,24 @@ void UITreasureView::Enabled()
     }
     m_room = s_current;
     s_views.emplace_back(*this);
+    if (m_room && s_views.size() == 1) m_room->SetSeen(true);
     On(UIRoot::OnScreenResized(), &Self::Fit);
     Fit();
 }
 
 void UITreasureView::Disabled()
 {
-    UITexture::Disabled();
+    UIWidget::Disabled();
     Off(UIRoot::OnScreenResized(), &Self::Fit);
-    if (m_room && !Engine::IsQuitting()) m_room->Later(0, &GameTreasurePlatform::LeaveIfUnseen);
+    std::erase_if(s_views, [this](const Ref<UITreasureView>& view) { return !view || view == this; });
+    if (!m_room || !s_views.empty() || Engine::IsQuitting()) return;
+    m_room->SetSeen(false);
+    m_room->Later(0, &GameTreasurePlatform::LeaveIfUnseen); // another screen may show it at once
 }
 
-// As many pixels as the screen has.
 void UITreasureView::Fit()
 {
-    const UIRoot* root = UIRoot::Above(GetObject());
-    if (!root || !m_room || !m_room->platformCamera) return;
-    SetSize({root->ActiveWidth(), root->ActiveHeight()});
-    Camera& camera = *m_room->platformCamera;
-    const Vec2 pixels(Device::Facts().screenWidth, Device::Facts().screenHeight);
-    if (!camera.Target() || camera.Target()->Size() != pixels)
-        camera.SetTarget(
-            RenderTexture::Make("treasure room", static_cast<int>(pixels.x), static_cast<int>(pixels.y), 16, false));
-    SetTexture(camera.Target());
+    if (const UIRoot* root = UIRoot::Above(GetObject())) SetSize({root->ActiveWidth(), root->ActiveHeight()});
 }
 
 void UITreasureView::Drag(const Vec2& pixels) { SendUp(DragFocus_, pixels.x * kDegreesPerPixel); }

@@ -5,7 +5,7 @@
 #include "engine/Camera.h"
 #include "engine/Process.h"
 #include "engine/Renderer.h"
-#include "engine/ui/UIPictures.h"
+#include "engine/ui/UIWidget.h"
 
 namespace kelmor
 {
@@ -47,21 +47,27 @@ class GameTreasurePlatform : public Component
 
     static float getMinRotAngle(float degree, float yDegree); // the same direction, the short way round
 
+protected:
+    void Created() override { Repeat(2.5, 4, &GameTreasurePlatform::Rattle); }
+
 private:
     friend class UITreasureView;
+    void Rattle();
     const Chest* Find(std::string_view id) const;
     Process Play(Ref<Animator> chest, bool grand, Resolver<bool> opened);
     void Shine(float seconds, float strength);
     void SetLamp(float strength);
+    void SetSeen(bool isSeen);
     void LeaveIfUnseen();
+    std::vector<Ref<Camera>> m_covered; // that show nothing meanwhile
     Process m_opening;
     Ref<Animator> m_open;
     float m_lamp = 1;
 };
 
-// The room as a picture that fills the screen. A finger turns it: it tells upwards by how many degrees.
+// Where the room is seen: the whole screen. A finger turns it: it tells upwards by how many degrees.
 inline Message<float> DragFocus_{"DragFocus"};
-class UITreasureView : public UITexture
+class UITreasureView : public UIWidget
 {
     COMPONENT(UITreasureView)
     UITreasureView() { SetTouchable(true); }

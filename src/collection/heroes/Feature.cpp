@@ -35,7 +35,8 @@ int RoomForElixirs(const ItemDef& item, std::string_view id)
 void Drink(const ItemDef& item, std::string_view id, int count) { Mine()->AddExp(id, item.exp * count); }
 void TellOfElixirs(const ItemDef& item, std::string_view id, int count)
 {
-    const auto hero = Mine()->Find(id);
+    const HeroMgr* heroes = Mine(); // none: the game ends under the finger
+    const auto hero = heroes ? heroes->Find(id) : nullptr;
     if (!hero) return;
     const int exp = item.exp * count;
     Send<MSG_HERO_EXP_REQ>({.hero = hero->info.id,

@@ -4,6 +4,7 @@
 #include "collection/heroscreen/HeroDialogs.h"
 #include "collection/items/GameDialogInventoryCraft.h"
 #include "core/ButtonMgr.h"
+#include "core/Nodes.h"
 #include "platform/Sound.h"
 #include "player/Lock.h"
 #include "player/PlayerMgr.h"
@@ -53,6 +54,7 @@ void GameScreenHero::Describe(Type<Self>& type)
     type.Button<&Self::buttonPromote>(&Self::Promote, "HeroPromote");
     type.Button<&Self::buttonHeroSkin>(&Self::SwitchSkins);
     type.Button<&Self::buttonSkinConfirm>(&Self::WearSkin);
+    type.Button<&Self::buttonInventory>(&Self::OpenBag, "HeroInventory");
     type.On(OnTabFilterChanged_, &Self::ShowTab);
     type.On(OnHeroEquipButtonClicked_, &Self::Equip);
     type.On(HandleBtnUnlockCmdOnClicked_, &Self::TakeOffice);
@@ -140,6 +142,8 @@ Tip GameScreenHero::ExplainRace()
     const std::string& desc = Snapshot().CurrentHero().raceInfo.desc;
     return desc.empty() ? Tip() : Tip(UIResTipsInfo{desc});
 }
+
+void GameScreenHero::OpenBag() { SwitchIn(ContextNodeType::ItemManage); }
 
 // ---- deeds
 

@@ -41,7 +41,7 @@ class GameScreenHero : public UnitScreen
     Ref<UIAbilityWindow> abilityWindow;
     Ref<UIHeroRelicFromPanel> heroRelicFromPanel;
     Ref<UIGameResourcePanel> resPanel;
-    Ref<UIButton> buttonEvolve, buttonAddStone, buttonPromote;
+    Ref<UIButton> buttonEvolve, buttonAddStone, buttonPromote, buttonInventory;
     // Looks: a strip of them takes the place of the heroes'.
     Ref<UIButton> buttonHeroSkin, buttonSkinConfirm;
     Rows<UIHeroSkinItem> heroSkinGrid;
@@ -68,6 +68,7 @@ private:
     void Evolve() { Snapshot().EvolveHero(); }
     void Promote() { Snapshot().PromoteHero(); }
     void FindStones();
+    void OpenBag();
     void FindItem(const std::string& item) { heroRelicFromPanel->Show(item); }
     void TakeOffice(const bool& isSolo) { Snapshot().UnlockCommander(isSolo); }
     void ShowAbility(const std::string& id) { panelAbility->ShowPopPanel(id); }

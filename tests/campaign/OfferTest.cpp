@@ -1,0 +1,87 @@
+#include "proto/battle.pb.h"
+#include "proto/event.pb.h"
+#include "proto/player.pb.h"
+#include "server/Handler.h"
+#include "server/PracticeServer.h"
+#include "support/EngineTest.h"
+
+namespace kelmor
+{
+using namespace proto;
+using practice::RecordOf;
+
+namespace
+{
+
+// What the practice server does with the road, without a client.
+class OfferTest : public EngineTest
+{
+protected:
+    template <MessageId id>
+    void Ask(RecordOf<id> record)
+    {
+        server.With("ansa", [&](practice::Player& me) {
+            MessageBody body(BodyOf<id>::kField, std::move(record));
+            (*practice::FindHandler(id))(me, body);
+        });
+    }
+    template <MessageId id>
+    RecordOf<id> Known()
+    {
+        RecordOf<id> record;
+        server.With("ansa", [&](practice::Player& me) { record = me.Get<id>(); });
+        return record;
+    }
+    // Nobody falls.
+    void Win(MsgCombatInitReq request)
+    {
+        Ask<MSG_COMBAT_INIT_REQ>(std::move(request));
+        const MsgCombatInitRsp battle = Known<MSG_COMBAT_INIT_RSP>();
+        Ask<MSG_COMBAT_START_REQ>({.battleId = battle.battleId});
+        MsgCombatEndReq end{.battleId = battle.battleId, .result = CombatResult_Victory};
+        for (const MemHero& hero : battle.playerHeroes)
+            end.heroStatus.push_back({.heroId = hero.id, .hp = 1, .ownedBy = TEAM_FRIEND});
+        Ask<MSG_COMBAT_END_REQ>(std::move(end));
+    }
+
+    practice::PracticeServer server{{.data = folder.path + "/server"}};
+};
+
+TEST_F(OfferTest, EveryFifthVictorySomebodyWaitsElsewhere)
+{
+    server.With("ansa", [](practice::Player& me) {
+        for (const BattleTeamType type : {BattleTeam_Campaign, BattleTeam_RandomChallenge})
+            me.Change<MSG_PLAYER_DATA_RSP>().battleTeam.push_back({.heroes = {{.heroId = "HC001"}}, .type = type});
+    });
+    const MsgCombatInitReq first{.mode = BATTLE_MODE_CAMPAIGN,
+                                 .campaignName = "C1_E1_Normal",
+                                 .encounterName = "C1_E1",
+                                 .encounterDifficulty = CampaignDifficultyNormal};
+    for (int i = 0; i < 5; ++i) Win(first);
+    const auto offered = Known<MSG_RANDOM_CHALLENGE_RSP>().info;
+    ASSERT_TRUE(offered.Has());
+    EXPECT_EQ(offered->challengeId, "Ambush");
+    EXPECT_EQ(offered->chapter, 1);
+
+    Win({.mode = BATTLE_MODE_RANDOM_CHALLENGE, .campaignName = "Ambush"});
+    EXPECT_EQ(Known<MSG_COMBAT_INIT_RSP>().configuredHeros.size(), 3u);
+    const auto drops = Known<MSG_COMBAT_END_RSP>().randomChallengeCampaignResult->lootDrops;
+    ASSERT_FALSE(drops.empty());
+    const auto count = [&] {
+        int all = 0;
+        for (const PropertyItem& item : Known<MSG_PLAYER_DATA_RSP>().items)
+            all += item.name == drops.front().key ? item.number : 0;
+        return all;
+    };
+    const int before = count();
+    Ask<MSG_RANDOM_CHALLENGE_LOOT_REQUEST_REQ>({.loot = drops.front()});
+    EXPECT_EQ(count(), before + drops.front().count);
+    Ask<MSG_RANDOM_CHALLENGE_LOOT_REQUEST_REQ>({.loot = drops.front()}); // one is to be chosen
+    EXPECT_EQ(count(), before + drops.front().count);
+    const std::int64_t last = Known<MSG_COMBAT_INIT_RSP>().battleId;
+    Ask<MSG_COMBAT_INIT_REQ>({.mode = BATTLE_MODE_RANDOM_CHALLENGE, .campaignName = "Ambush"});
+    EXPECT_EQ(Known<MSG_COMBAT_INIT_RSP>().battleId, last) << "it is over";
+}
+
+} // namespace
+} // namespace kelmor
