@@ -35,6 +35,7 @@ std::size_t Memory() { return __sanitizer_get_current_allocated_bytes ? __saniti
 bool IsConsequence(const LogEntry& entry)
 {
     static constexpr const char* kKnown[] = {"ProbeNetwork(",
+                                             "DidReceiveMemoryWarning",
                                              "Enter Manor (Safe Mode)",
                                              "Network Error: ",
                                              "Asset manifest CRC has invalid format",

@@ -1,3 +1,4 @@
+#include "battle/flow/CombatMgr.h"
 #include "core/Nodes.h"
 #include "player/PlayerMgr.h"
 #include "support/GameTest.h"
@@ -18,6 +19,7 @@ TEST_F(PlacesTest, WhateverCanBeEnteredLeadsBackToTheCity)
         const auto kind = ContextNodeType(place.value);
         if (kind == ContextNodeType::Manor || !SwitchIn(kind)) continue; // not built yet, or closed to a new player
         Run(3);
+        if (!CombatMgr::Instance().IsIdle()) CombatMgr::Instance().Leave(); // a field, where armies are placed
         if (ClientContext::Instance().GetStackTopType() == kind) SwitchOut(ContextNodeType::Manor);
         ASSERT_TRUE(Reach("Manor"));
         EXPECT_FALSE(ClientContext::Instance().CanSwitchOutOther());

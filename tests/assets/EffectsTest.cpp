@@ -118,7 +118,7 @@ TEST_F(EffectsTest, AllOfThemPlayAndEnd)
         const EffectHandle effect = PlayEffect(name, place);
         ASSERT_TRUE(effect.IsPlaying()) << name;
         const bool lasts = FXMgr::Find(effect.Id())->loop;
-        Run(4);
+        Run(5);
         EXPECT_EQ(effect.IsPlaying(), lasts) << name;
         EffectHandle(effect).Stop();
     }

@@ -61,6 +61,7 @@ std::vector<UISacrifice> SpellsProvider::Sacrifices() const
 {
     std::vector<UISacrifice> list;
     const Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player) return list; // he is on his way out
     for (const auto& [name, item] : player->Items()) {
         const ItemDef* def = ItemMgr::GetInfo(name);
         if (def && item.number > 0 && def->tag.find("Ingredient") != std::string::npos)
