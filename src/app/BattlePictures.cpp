@@ -52,8 +52,11 @@ bool DrawBattle(const std::filesystem::path& folder)
     battle.FinishDeploy();
     RunUntil([&] { return battle.IsInCombat(); }, 10);
     RunUntil([&] { return !battle.IsInCombat(); }, kHeight);
-    for (const Army* army : CombatObjMgr::GetAllArmies()) // the player has just tapped him
-        if (army->ICO_Team == TEAM_FRIEND && army->ICO_HeroId() == "HC004") TriggerCommanderAbility(army->ICO_Id);
+    for (Army* army : CombatObjMgr::GetAllArmies()) {
+        if (army->ICO_Team != TEAM_FRIEND || !army->ActiveAbility().IsReady() || !army->ActiveAbility().AiHasTarget) continue;
+        TriggerCommanderAbility(army->ICO_Id); // the player has just tapped him
+        break;
+    }
     RunUntil([&] { return !battle.IsInCombat(); }, 0.45);
     bool areAllThere = battle.IsInCombat();
     for (const auto& [width, height] : {std::pair{1920, 1080}, std::pair{2048, 1536}}) {

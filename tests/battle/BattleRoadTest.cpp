@@ -1,4 +1,8 @@
+#include "battle/Battle.h"
 #include "battle/flow/CombatMgr.h"
+#include "modes/campaign/CampaignMgr.h"
+#include "proto/player.pb.h"
+#include "server/Handler.h"
 #include "support/GameTest.h"
 #include "ui/GameUI.h"
 
@@ -22,6 +26,26 @@ TEST_F(BattleRoadTest, FromTheCityToAFightAndItsReportAndBack)
     EXPECT_EQ(CombatMgr::Instance().Result().result, proto::CombatResult_Victory);
     ASSERT_TRUE(Press("Continue"));
     ASSERT_TRUE(Reach("Campaign"));
+}
+
+TEST_F(BattleRoadTest, WhoLosesChangesTheTeamAndTriesAgain)
+{
+    server.With("player", [](practice::Player& me) {
+        me.Change<proto::MSG_PLAYER_DATA_RSP>().campaignHistory = {{.name = "C1_E1_Normal", .score = 90}};
+    });
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(Press("buttonBattle"));
+    ASSERT_TRUE(Reach("Campaign"));
+    ASSERT_TRUE(Press("Fight"));
+    ASSERT_TRUE(Reach("CombatDeploy"));
+    ASSERT_TRUE(Press("Begin"));
+    ASSERT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }));
+    const std::string node = Battle::Current().campaign;
+    CombatMgr::Instance().Retreat();
+    ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport"; }, 20));
+    ASSERT_TRUE(Press("Try again"));
+    ASSERT_TRUE(Reach("BattlePveEditTeam"));
+    EXPECT_EQ(CampaignMgr::Instance().SelectedNode()->uniqueName, node);
 }
 
 } // namespace

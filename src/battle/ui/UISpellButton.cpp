@@ -1,5 +1,6 @@
 #include "battle/ui/UISpellButton.h"
 
+#include "assets/Effects.h"
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/Modes.h"
@@ -69,6 +70,7 @@ void UISpellButton::Update()
     if (left > 0) return;
     m_isReady = true;
     ShowState();
+    PlayEffect("fx_ui_abilityready", spellTrigger->GetObject());
     PlayUISound("combat_ability_ready");
 }
 

@@ -18,7 +18,7 @@ using namespace proto;
 namespace
 {
 constexpr const char *kFriend = "RIG_INF_Footman", *kEnemy = "RIG_MC001_Reaver";
-constexpr float kAway = 10.5f, kDown = 14;                   // units and degrees of the eye
+constexpr float kAway = 15.5f, kDown = 14;                   // units and degrees of the eye
 constexpr double kBefore = 0.4, kExecutes = 0.8, kAfter = 2; // seconds: until he begins, until the blow falls, until the end
 constexpr double kFlight = 0.35;
 constexpr float kBreast = 1.5f; // height at which things fly
