@@ -90,6 +90,24 @@ TEST_F(ChestRoomTest, MissingKeysAreBoughtAndTenChestsOpened)
     EXPECT_EQ(Held("ChestSilverKey"), 0);
 }
 
+TEST_F(ChestRoomTest, OnceMoreShowsWhatTheNextChestHoldsAndNothingElse)
+{
+    Enter({Items("ChestSilverKey", 2)});
+    ASSERT_TRUE(Press("buttonOpen"));
+    ASSERT_TRUE(Reach("ChestOpen"));
+    const auto* rewards = Object::Find("screen_chestopen")->Get<GameScreenChestOpen>();
+    const auto isShown = [&] {
+        TapOnlyButton();
+        return rewards->Appeared() == 1 && !rewards->IsRevealing();
+    };
+    ASSERT_TRUE(Wait("the first", isShown, 60));
+    ASSERT_TRUE(Press("OpenChestAgain"));
+    ASSERT_TRUE(Wait("an empty screen", [&] { return rewards->Appeared() == 0; }));
+    ASSERT_TRUE(Wait("the second", isShown, 60));
+    EXPECT_EQ(server.Count(MSG_OPEN_CHEST_REQ), 2);
+    EXPECT_EQ(Object::FindAll<UIChestOpenItem>().size(), 1u);
+}
+
 // The room is free again, and so are the keys.
 TEST_F(ChestRoomTest, AChestThatTheServerRefusesStaysClosed)
 {

@@ -246,9 +246,8 @@ void GameScreenCombatReport::ShowDefeat()
     advice->GetObject().SetActive(isLost);
     const bool isFull = isLost && !m_brought.empty(); // something was given back: both have to fit
     labelAdvice->GetObject().SetActive(!isFull);
-    advice->GetObject().SetLocalPosition({0, isFull ? -203.0f : -150.0f, 0});
-    rewards->GetObject().SetLocalScale(Vec3(isFull ? 0.66f : 1));
-    rewards->GetObject().SetLocalPosition({0, isFull ? -88.0f : -122.0f, 0});
+    advice->GetObject().SetLocalPosition({0, isFull ? -222.0f : -150.0f, 0});
+    rewards->SetRoom({1180, isFull ? 128.0f : 200.0f});
 }
 
 // The gold one stands to the right: on, or once more after a defeat.

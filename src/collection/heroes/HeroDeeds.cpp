@@ -4,6 +4,7 @@
 #include "core/Happenings.h"
 #include "core/WorldNotice.h"
 #include "net/Send.h"
+#include "platform/Trace.h"
 #include "player/Price.h"
 
 #include <algorithm>
@@ -49,6 +50,10 @@ bool HeroMgr::Equip(std::string_view id, int slot)
     Hero better = *hero;
     better.info.ingredients.push_back({.slot = slot, .item = item});
     m_heroes.Put(std::move(better), HeroChange::UseEquip);
+    Trace("hero_equipped", {{"hero_id", std::string(id)},
+                            {"item_id", item},
+                            {"slot_index", std::to_string(slot)},
+                            {"promotion_rank", std::to_string(hero->info.colorRank)}});
     Send<MSG_HERO_COLORRANK_REQ>({.heroDefId = std::string(id), .item = item, .slot = slot}, Ahead);
     return true;
 }
@@ -97,6 +102,9 @@ bool HeroMgr::UpgradeAbility(std::string_view id, int slot)
     Hero better = *hero;
     ++better.info.abilityLevels[static_cast<std::size_t>(slot)];
     m_heroes.Put(std::move(better), HeroChange::AbilityLeveling);
+    Trace(
+        "hero_ability",
+        {{"hero_id", std::string(id)}, {"ability_id", std::to_string(slot)}, {"ability_new_level", std::to_string(level + 1)}});
     Send<MSG_HERO_LEVEL_ABILITY_REQ>({.hero = std::string(id), .slot = slot}, Ahead);
     return true;
 }

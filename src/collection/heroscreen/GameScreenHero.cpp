@@ -68,6 +68,8 @@ void GameScreenHero::Describe(Type<Self>& type)
 void GameScreenHero::Created()
 {
     UnitScreen::Created();
+    tabMain->SetName("HeroTab_Main_Off");
+    tabSkill->SetName("HeroTab_Ability_Off");
     heroSkinGrid->movement = UIScrollView::Movement::Horizontal;
     heroSkinGrid->SetRoom({800, 150});
     On(statLess->expItemListView->onReleased, &Self::CelebrateHeld);

@@ -146,6 +146,9 @@ void UIHeroStatLess::Show(const UIHeroInfo& hero)
         Tweens::Punch(labelLevel->GetObject(), Vec3(0, 14, 0), {.seconds = 0.35, .name = "Up"});
     labelXP->SetText(Progress(hero.expCurrent, hero.expMax));
     progressBarXP->Set(Share(hero.expCurrent, hero.expMax));
+    if (m_shown == hero.id && m_stones < hero.evolveCurrent && !m_glow.IsPlaying())
+        m_glow = PlayEffect("fx_ui_hero_craft", progressBarEvolve->GetObject());
+    m_stones = hero.evolveCurrent;
     m_level = hero.levelCurrent;
     m_shown = hero.id;
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "assets/Effects.h"
 #include "collection/heroscreen/HeroSnapshot.h"
 #include "collection/items/UIHeroRelicFromPanel.h"
 #include "collection/troops/TroopOverrideMgr.h"
@@ -77,7 +78,8 @@ protected:
 
 private:
     std::string m_shown;
-    int m_level = 0;
+    int m_level = 0, m_stones = 0;
+    EffectHandle m_glow; // where stones have come
 };
 
 // All his stats, and what runes and high ranks add to them.
