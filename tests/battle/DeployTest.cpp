@@ -9,6 +9,7 @@
 #include "core/Nodes.h"
 #include "engine/ui/UIButton.h"
 #include "engine/ui/UIView.h"
+#include "platform/Trace.h"
 #include "player/PlayerMgr.h"
 #include "support/GameTest.h"
 #include "ui/GameUI.h"
@@ -94,9 +95,19 @@ struct DeployTest : GameTest
     }
 };
 
+struct CountedStarts : TraceSink
+{
+    CountedStarts() : others(std::exchange(s_current, this)) {}
+    ~CountedStarts() override { s_current = others; }
+    void Trace(std::string_view event, const TraceValues&) override { count += event == "play_starts"; }
+    TraceSink* others;
+    int count = 0;
+};
+
 TEST_F(DeployTest, TheFingerPlacesArmies)
 {
     ASSERT_TRUE(EnterField());
+    const CountedStarts starts;
     const DeployGridPosition front{0, 2}, behind{1, 2}, free{0, 4};
     Army *harl = DeployArea::At(front), *maren = DeployArea::At(behind);
     ASSERT_TRUE(harl && maren);
@@ -108,6 +119,7 @@ TEST_F(DeployTest, TheFingerPlacesArmies)
     EXPECT_EQ(DeployMgr::Current()->Dragged(), harl);
     Object::Find("buttonStart")->Tell(OnClick_);
     EXPECT_TRUE(CombatMgr::Instance().IsInDeploy()) << "not while somebody is in the air";
+    EXPECT_EQ(starts.count, 0) << "and it isn't counted";
     Gestures::Move(0, FingerOn({0, 12}));
     Engine::Step(1.0 / 60);
     EXPECT_EQ(DeployArea::At(behind), maren);
@@ -124,6 +136,7 @@ TEST_F(DeployTest, TheFingerPlacesArmies)
 
     // The next time they stand where they were left.
     ASSERT_TRUE(Press("CombatStart"));
+    EXPECT_EQ(starts.count, 1);
     ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport"; }, 130));
     ASSERT_TRUE(Press("Continue"));
     ASSERT_TRUE(Reach("Campaign"));

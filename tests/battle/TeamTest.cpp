@@ -115,6 +115,8 @@ struct TeamScreenTest : GameTest
         server.With("player", [&](practice::Player& player) {
             player.Change<MSG_PLAYER_DATA_RSP>().heroInfo = WithHeroes(heroes).heroInfo;
             player.Change<MSG_PLAYER_DATA_RSP>().battleTeam.clear();
+            for (MsgHeroInfo& hero : player.Change<MSG_PLAYER_DATA_RSP>().heroInfo)
+                if (hero.heroInfo->id == "HC003") hero.heroInfo.Make().commander = CommanderData{.teamCmdId = "Banner"};
         });
         ASSERT_TRUE(EnterCity());
         ASSERT_TRUE(Press("buttonBattle"));
@@ -151,6 +153,11 @@ TEST_F(TeamScreenTest, TapsAndDragsMakeATeamAndOneRequestSendsIt)
     screen->btnFight->Tell(OnClick_); // before its answer
     ASSERT_TRUE(Reach("CombatDeploy"));
     EXPECT_EQ(server.Count(MSG_COMBAT_INIT_REQ), 1);
+    server.With("player", [](practice::Player& player) {
+        const MsgCombatInitRsp& battle = player.Get<MSG_COMBAT_INIT_RSP>(); // says again what it was asked
+        EXPECT_EQ(battle.campaignName, "C1_E1_Normal");
+        EXPECT_EQ(battle.playerCmdHeroId, "HC003") << "the only one who can lead";
+    });
 }
 
 TEST_F(TeamScreenTest, ATeamIsSavedNamedAndUsedAgain)

@@ -7,10 +7,12 @@
 #include "config/Configurations.h"
 #include "config/ServerTime.h"
 #include "config/Session.h"
+#include "core/LevelMgr.h"
 #include "core/Nodes.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "net/CombatMessage.h"
 #include "player/PlayerMgr.h"
+#include "ui/GameUI.h"
 #include "ui/Prompts.h"
 
 namespace kelmor
@@ -28,11 +30,16 @@ struct Announcer : Singleton<Announcer>
     PLAIN_COMPONENT(Announcer)
     Process Announce(std::string icon, int chapter)
     {
+        co_await Until([] { // the battle's report comes first
+            return GameModes::Current() != GAMEMODE_BATTLE && GameUI::IsIdle() && LevelMgr::Instance().IsFinished();
+        });
         const bool isTapped =
             co_await CenterMessage({.title = "RANDOMCHALLENGE/RANDOMCHALLENGE_MSG_TITLE",
                                     .content = Text("RANDOMCHALLENGE/RANDOMCHALLENGE_MSG_CONTENT", {std::to_string(chapter)}),
                                     .icon = icon});
-        if (!isTapped || !kPrompts) co_return;
+        const CampaignMgr& campaign = CampaignMgr::Instance();
+        const bool isThere = GameModes::Current() == GAMEMODE_CAMPAIGN && campaign.RegionNo() == chapter;
+        if (!isTapped || !kPrompts || isThere) co_return;
         const CallbackDetail answer =
             co_await Prompt({.title = "RANDOMCHALLENGE/RANDOM_CHALLENGE_TRIGGER_TITLE",
                              .content = "RANDOMCHALLENGE/RANDOMCHALLENGE_TRIGGER_IN_CAMPAIGN_CONTENT"});
