@@ -194,9 +194,15 @@ TEST_F(DeployTest, ADefenceStandsAsItWasLeft)
         EXPECT_TRUE(Wait("the field", [] { return GameUI::CurrentScreen() == "DefenderDeploy" && GameUI::IsIdle(); }, 30));
         Run(8);
     };
+    const auto isAsked = [] { return GameUI::CurrentScreen() == "BattleFortressEditTeam" && GameUI::IsIdle(); };
+    const auto isInCity = [] { return GameUI::CurrentScreen() == "Manor" && GameUI::IsIdle(); };
     enter();
-    // Nobody defends him yet, so he is asked who shall.
-    ASSERT_TRUE(Wait("the team", [] { return GameUI::CurrentScreen() == "BattleFortressEditTeam" && GameUI::IsIdle(); }));
+    // Nobody defends him yet, so he is asked who shall. He needn't answer.
+    ASSERT_TRUE(Wait("the team", isAsked));
+    ASSERT_TRUE(Press("EditTeamBack"));
+    ASSERT_TRUE(Wait("the city", isInCity, 30));
+    enter();
+    ASSERT_TRUE(Wait("the team", isAsked));
     auto& team = *Object::Find("screen_editteam")->Get<GameScreenBasicEditTeam>()->GetProvider();
     ASSERT_TRUE(team.HeroSelected("HC001") && team.HeroSelected("HC002"));
     EXPECT_TRUE(team.DeployTower("Watchtower"));
@@ -209,7 +215,7 @@ TEST_F(DeployTest, ADefenceStandsAsItWasLeft)
     const std::string hero(DeployArea::At(first)->ICO_HeroId());
     Pull(first, FingerOn(chosen));
     ASSERT_TRUE(Press("CombatStart"));
-    ASSERT_TRUE(Wait("the city", [] { return GameUI::CurrentScreen() == "Manor" && GameUI::IsIdle(); }, 30));
+    ASSERT_TRUE(Wait("the city", isInCity, 30));
     server.With("player", [&](practice::Player& player) {
         const DefenderInfo& defenders = *player.Get<MSG_PLAYER_DATA_RSP>().defenders;
         EXPECT_EQ(defenders.tower->type, "Watchtower");

@@ -37,7 +37,6 @@ protected:
 private:
     void Place(float lead);
     void Paint();
-    Object& Piece(std::size_t index);
 
     bool m_isPlayer = false, m_isHighlighted = false, m_isPulsing = false;
     EndStyle m_style = EndStyle::Normal;

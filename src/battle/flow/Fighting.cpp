@@ -80,7 +80,7 @@ void CombatMgr::BeginCombat()
     if (battle.mode->timer && Configuration().GetBool(battle.mode->timer, false)) battle.timeLimit = kTimeLimit;
     CommandRunner::Clear();
     CommandRunner::CombatInitData() = CreateBattleData();
-    CombatCommandSender::StartCombat(Battle::Current().id);
+    if (!battle.isDebug) CombatCommandSender::StartCombat(battle.id);
     EnergyMgr::ResetBoth();
     BattleMgr::Begin();
     if (const auto begin = BattleModeFeature::Of(battle.mode->mode).begin) begin(battle);

@@ -168,7 +168,7 @@ Process CombatMgr::InstallBattleProcess()
     }
     m_progress = 1;
     OnFieldSeen();
-    GameUI::PreloadScreen("CombatNew", *this);
+    if (!battle.isDefence) GameUI::PreloadScreen("CombatNew", *this);
     if (battle.isReplay) {
         m_sm->Transition(kStartReplay);
     } else if (battle.mode->end == EndRule::Never) { // lessons lead it: nobody places armies, the server isn't asked

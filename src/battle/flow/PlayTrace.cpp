@@ -64,7 +64,7 @@ std::string Flag(bool is) { return is ? "True" : "False"; }
 void CombatTracker::TraceStart()
 {
     const Battle& battle = Battle::Current();
-    if (battle.mode->mode != BATTLE_MODE_CAMPAIGN && battle.campaign.empty()) return;
+    if (battle.mode->mode == BATTLE_MODE_CAMPAIGN && battle.campaign.empty()) return;
     const Player* player = PlayerMgr::GetLocalPlayer();
     const bool isPvp = battle.mode->mode == BATTLE_MODE_SIEGE;
     const auto cost = BattleModeFeature::Of(battle.mode->mode).cost;

@@ -5,6 +5,7 @@
 #include "battle/Modes.h"
 #include "battle/abilities/AbilityBots.h"
 #include "battle/army/Army.h"
+#include "battle/flow/CombatTracker.h"
 #include "battle/report/Sharing.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/items/ItemDef.h"
@@ -112,13 +113,7 @@ std::vector<Thing> GetRewards(const Battle& battle, const MsgCombatEndRsp& resul
     return SortedRewards(std::move(brought));
 }
 
-int GetPlayerExp(const MsgCombatEndRsp& result)
-{
-    int exp = 0;
-    for (const GameThingInfo& reward : result.rewards)
-        if (reward.thing == GameExp) exp += reward.count;
-    return exp;
-}
+int GetPlayerExp(const MsgCombatEndRsp& result) { return CountOf(result, GameExp); }
 
 UIPlayerInfo GetLastPlayerInfo(const Player& player, int levelBefore, int gained)
 {

@@ -27,7 +27,7 @@ protected:
     bool IsFirstFill() { return !std::exchange(m_isShown, true); }
     void Announce(const Text& result, bool isVictory);
     virtual Process Confirm();
-    virtual bool MayReplay() { return true; } // asked when the player wants to: the report isn't seen again
+    virtual bool MayReplay() { return true; } // asked before he watches the battle or tells of it
     void TurnForward();
     bool HasStats() const; // somebody has fought, and the player has come so far
     bool m_lockTurnForward = false;

@@ -121,10 +121,15 @@ bool FortressEditTeamSnapshot::TurnForward()
     return TurnBack();
 }
 
+// To the field; if nobody stands there, away from it: it would only ask for a team again.
 bool FortressEditTeamSnapshot::TurnBack()
 {
-    if (!CombatMgr::Instance().IsInDeploy()) return BattleEditTeamBasicSnapshot::TurnBack();
-    GameUI::SwitchWhenIdle("DefenderDeploy", CombatMgr::Instance());
+    CombatMgr& battles = CombatMgr::Instance();
+    if (!battles.IsInDeploy()) return BattleEditTeamBasicSnapshot::TurnBack();
+    if (battles.Defenders().heros.empty())
+        battles.AbortDeploy();
+    else
+        GameUI::SwitchWhenIdle("DefenderDeploy", battles);
     return true;
 }
 

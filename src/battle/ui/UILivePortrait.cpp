@@ -20,6 +20,7 @@ const Name kAbility{"Ability01"};
 void UILivePortrait::Enter(const std::string& model, const std::string& awakeningType)
 {
     GetObject().SetActive(true);
+    m_isWanted = true;
     if (!MakeScene()) return;
     if (!m_slot) {
         m_slot = Object::Make("hero", &Scene()).Add<ModelSlot>();
@@ -37,13 +38,14 @@ void UILivePortrait::Enter(const std::string& model, const std::string& awakenin
 
 void UILivePortrait::Arrived(Object* model)
 {
-    if (!model) return;
+    if (!model || !m_isWanted) return;
     AnimatorProxy(*model).SetTrigger(kAbility);
     Tweens::Fade(GetObject(), 1, {.seconds = kFade, .name = kFading});
 }
 
 void UILivePortrait::Leave()
 {
+    m_isWanted = false;
     if (GetObject().IsActiveSelf()) Tweens::Fade(GetObject(), 0, {.seconds = kFade, .name = kFading}).OnEnd(*this, &Self::Left);
 }
 

@@ -18,6 +18,7 @@ private:
     void Arrived(Object* model);
     void Left() { GetObject().SetActive(false); }
     Ref<ModelSlot> m_slot;
+    bool m_isWanted = false; // a model may arrive after he has gone
 };
 
 } // namespace kelmor
