@@ -83,6 +83,7 @@ void ApplySettings()
 
 void ApplyQualitySettings()
 {
+    if (s->level == QualityLevel::Unknown) return; // the game has just begun
     SelectPreset(s->level);
     if (s->levels.empty()) s->levels = ReadLevels();
     if (s->levels.empty()) return;
