@@ -17,6 +17,8 @@
 #include "tests/battle/AbilityField.h"
 #include "ui/GameUI.h"
 
+#include <set>
+
 namespace kelmor
 {
 namespace
@@ -238,6 +240,7 @@ void BeginSomewhere(practice::Player&, const MsgCombatInitReq&, MsgCombatInitRsp
 
 TEST_F(FlowTest, EveryModeEndsAndLeadsBack)
 {
+    std::set<BattleMode> known{BATTLE_MODE_UNKNOWN}; // these have rules of their own, and tests
     for (const EnumEntry& entry : EnumEntries<BattleMode>()) try {
             practice::BattleKind(
                 {.mode = static_cast<BattleMode>(entry.value),
@@ -248,7 +251,8 @@ TEST_F(FlowTest, EveryModeEndsAndLeadsBack)
                          return NONE;
                      },
                  .end = [](practice::Player&, const MsgCombatInitRsp&, const MsgCombatEndReq&, MsgCombatEndRsp&) {}});
-        } catch (const std::logic_error&) { // it has rules of its own
+        } catch (const std::logic_error&) {
+            known.insert(static_cast<BattleMode>(entry.value));
         }
     ASSERT_TRUE(EnterCity());
     TeamBaseInfo team;
@@ -257,7 +261,7 @@ TEST_F(FlowTest, EveryModeEndsAndLeadsBack)
     CombatMgr& battles = CombatMgr::Instance();
     for (const EnumEntry& entry : EnumEntries<BattleMode>()) {
         const auto mode = static_cast<BattleMode>(entry.value);
-        if (mode == BATTLE_MODE_UNKNOWN || mode == BATTLE_MODE_CAMPAIGN) continue; // that one has a screen
+        if (known.contains(mode)) continue;
         SCOPED_TRACE(entry.name);
         Run(3.1); // from one request to the next
         ASSERT_TRUE(StartBattle({.mode = mode,
