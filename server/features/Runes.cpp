@@ -214,12 +214,14 @@ bool SellRunes(Player& player, const MsgSellItemReq& request)
 {
     std::vector<std::string> ids = request.mutiSellList;
     if (ids.empty()) ids.push_back(request.id);
+    const Runes& bag = player.Get<MSG_PLAYER_DATA_RSP>().runes;
+    const auto isThere = [&](const std::string& id) {
+        const auto number = Parse<int>(id);
+        return number && std::ranges::count(bag, *number, &Rune::id) > 0;
+    };
+    if (!std::ranges::all_of(ids, isThere)) return false;
     int gold = 0;
-    for (const std::string& id : ids) {
-        const std::optional<int> worth = TakeRune(player, id);
-        if (!worth) return false;
-        gold += *worth;
-    }
+    for (const std::string& id : ids) gold += TakeRune(player, id).value_or(0);
     player.Give({{.thing = GameGoldCurrency, .count = gold}});
     return true;
 }
