@@ -3,6 +3,7 @@
 #include "collection/items/ItemRows.h"
 #include "collection/towers/TowerRows.h"
 #include "collection/troops/TroopRows.h"
+#include "collection/units/ProgressRows.h"
 #include "proto/player.pb.h"
 #include "proto/shop.pb.h"
 #include "server/Handler.h"
@@ -22,6 +23,7 @@ const ServerSheet<ResChestInfo> chests{"ChestInfo", &DescribeChest};
 const ServerSheet<HeroDef> heroes{"HeroDef", &DescribeHero};
 const ServerSheet<HeroStarInfo> heroStars{"HeroStarInfo", &DescribeHeroStar};
 const ServerSheet<ShootingTowerDef> towers{"ShootingTowerDef", &DescribeTower};
+const ServerSheet<ResTowerRankExp> towerRanks{"TowerRankExp", &DescribeTowerRankExp};
 const ServerSheet<TroopOverrideData> troops{"TroopUpgradeDef", &DescribeTroop};
 const ServerSetting<std::string> kFirstLoot{"FirstChestLoot", ""}, kHeroStone{"WildCardHeroStone", ""};
 
@@ -61,10 +63,14 @@ GameThingInfo Build(Player& player, const ShootingTowerDef& tower, std::vector<T
 {
     auto& owned = player.Change<MSG_PLAYER_DATA_RSP>().towerBlueprints;
     auto known = std::ranges::find(owned, tower.type, &TowerBlueprint::type);
-    if (known == owned.end())
+    if (known == owned.end()) {
         known = owned.insert(owned.end(), {.type = tower.type, .star = 1, .level = 1, .exp = 0, .colorRank = 1});
-    else
-        known->colorRankExp += 1;
+    } else {
+        const int needed = towerRanks.Get(known->colorRank.Get()).expToNext, exp = known->colorRankExp + 1;
+        const bool isHigher = needed > 0 && exp >= needed;
+        known->colorRankExp = isHigher ? exp - needed : exp;
+        if (isHigher) known->colorRank = known->colorRank + 1;
+    }
     changed.push_back(*known);
     return {.thing = GameTower, .count = 1, .key = tower.type, .note = std::to_string(known->star)};
 }
