@@ -75,7 +75,7 @@ GameThingInfo Build(Player& player, const ShootingTowerDef& tower, std::vector<T
     return {.thing = GameTower, .count = 1, .key = tower.type, .note = std::to_string(known->star)};
 }
 
-GameThingInfo Enlist(Player& player, const TroopOverrideData& troop)
+GameThingInfo Enlist(Player& player, const TroopOverrideData& troop, std::vector<TroopInfo>& joined)
 {
     auto& owned = player.Change<MSG_PLAYER_DATA_RSP>().troops;
     TroopInfo info{.type = troop.Name,
@@ -86,6 +86,7 @@ GameThingInfo Enlist(Player& player, const TroopOverrideData& troop)
                    .index = std::to_string(owned.size() + 1),
                    .unlock = true};
     owned.push_back(info);
+    joined.push_back(info);
     return {.thing = GameTroop, .count = 1, .key = troop.Name, .troop = std::move(info)};
 }
 
@@ -114,6 +115,7 @@ const Handler<MSG_OPEN_CHEST_REQ> open = [](Player& player, const MsgOpenChestRe
 
     std::vector<GameThingInfo> bag;
     std::vector<TowerBlueprint> changed;
+    std::vector<TroopInfo> joined;
     for (GameThingInfo& thing : loot.things) {
         const std::string name(thing.key);
         if (const HeroDef* hero = thing.thing == GameItem ? heroes.Find(name) : nullptr)
@@ -121,13 +123,14 @@ const Handler<MSG_OPEN_CHEST_REQ> open = [](Player& player, const MsgOpenChestRe
         else if (const ShootingTowerDef* tower = towers.Find(name))
             thing = Build(player, *tower, changed);
         else if (const TroopOverrideData* troop = troops.Find(name))
-            thing = Enlist(player, *troop);
+            thing = Enlist(player, *troop, joined);
         if (thing.thing != GameHero && thing.thing != GameTower && thing.thing != GameTroop) bag.push_back(thing);
     }
     player.Surprise(bag);
     player.Send<MSG_OPEN_CHEST_RSP>(
         {.rewards = std::move(loot.things), .freeChest = player.Get<MSG_PLAYER_DATA_RSP>().freeChest});
     if (!changed.empty()) player.Send<MSG_TOWER_UPDATE_RSP>({.updates = std::move(changed)});
+    if (!joined.empty()) player.Send<MSG_TROOP_UPDATE_RSP>({.updates = std::move(joined)});
 };
 
 const Handler<MSG_CHEST_KEY_PURCHASE> buyKeys = [](Player& player, const MsgChestKeyPurchaseReq& request) {
