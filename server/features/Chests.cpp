@@ -3,6 +3,7 @@
 #include "collection/items/ItemRows.h"
 #include "collection/towers/TowerRows.h"
 #include "collection/troops/TroopRows.h"
+#include "collection/units/ProgressRows.h"
 #include "proto/player.pb.h"
 #include "proto/shop.pb.h"
 #include "server/Handler.h"
@@ -22,6 +23,7 @@ const ServerSheet<ResChestInfo> chests{"ChestInfo", &DescribeChest};
 const ServerSheet<HeroDef> heroes{"HeroDef", &DescribeHero};
 const ServerSheet<HeroStarInfo> heroStars{"HeroStarInfo", &DescribeHeroStar};
 const ServerSheet<ShootingTowerDef> towers{"ShootingTowerDef", &DescribeTower};
+const ServerSheet<ResTowerRankExp> towerRanks{"TowerRankExp", &DescribeTowerRankExp};
 const ServerSheet<TroopOverrideData> troops{"TroopUpgradeDef", &DescribeTroop};
 const ServerSetting<std::string> kFirstLoot{"FirstChestLoot", ""}, kHeroStone{"WildCardHeroStone", ""};
 
@@ -61,15 +63,19 @@ GameThingInfo Build(Player& player, const ShootingTowerDef& tower, std::vector<T
 {
     auto& owned = player.Change<MSG_PLAYER_DATA_RSP>().towerBlueprints;
     auto known = std::ranges::find(owned, tower.type, &TowerBlueprint::type);
-    if (known == owned.end())
+    if (known == owned.end()) {
         known = owned.insert(owned.end(), {.type = tower.type, .star = 1, .level = 1, .exp = 0, .colorRank = 1});
-    else
-        known->colorRankExp += 1;
+    } else {
+        const int needed = towerRanks.Get(known->colorRank.Get()).expToNext, exp = known->colorRankExp + 1;
+        const bool isHigher = needed > 0 && exp >= needed;
+        known->colorRankExp = isHigher ? exp - needed : exp;
+        if (isHigher) known->colorRank = known->colorRank + 1;
+    }
     changed.push_back(*known);
     return {.thing = GameTower, .count = 1, .key = tower.type, .note = std::to_string(known->star)};
 }
 
-GameThingInfo Enlist(Player& player, const TroopOverrideData& troop)
+GameThingInfo Enlist(Player& player, const TroopOverrideData& troop, std::vector<TroopInfo>& joined)
 {
     auto& owned = player.Change<MSG_PLAYER_DATA_RSP>().troops;
     TroopInfo info{.type = troop.Name,
@@ -80,6 +86,7 @@ GameThingInfo Enlist(Player& player, const TroopOverrideData& troop)
                    .index = std::to_string(owned.size() + 1),
                    .unlock = true};
     owned.push_back(info);
+    joined.push_back(info);
     return {.thing = GameTroop, .count = 1, .key = troop.Name, .troop = std::move(info)};
 }
 
@@ -108,6 +115,7 @@ const Handler<MSG_OPEN_CHEST_REQ> open = [](Player& player, const MsgOpenChestRe
 
     std::vector<GameThingInfo> bag;
     std::vector<TowerBlueprint> changed;
+    std::vector<TroopInfo> joined;
     for (GameThingInfo& thing : loot.things) {
         const std::string name(thing.key);
         if (const HeroDef* hero = thing.thing == GameItem ? heroes.Find(name) : nullptr)
@@ -115,13 +123,14 @@ const Handler<MSG_OPEN_CHEST_REQ> open = [](Player& player, const MsgOpenChestRe
         else if (const ShootingTowerDef* tower = towers.Find(name))
             thing = Build(player, *tower, changed);
         else if (const TroopOverrideData* troop = troops.Find(name))
-            thing = Enlist(player, *troop);
+            thing = Enlist(player, *troop, joined);
         if (thing.thing != GameHero && thing.thing != GameTower && thing.thing != GameTroop) bag.push_back(thing);
     }
     player.Surprise(bag);
     player.Send<MSG_OPEN_CHEST_RSP>(
         {.rewards = std::move(loot.things), .freeChest = player.Get<MSG_PLAYER_DATA_RSP>().freeChest});
     if (!changed.empty()) player.Send<MSG_TOWER_UPDATE_RSP>({.updates = std::move(changed)});
+    if (!joined.empty()) player.Send<MSG_TROOP_UPDATE_RSP>({.updates = std::move(joined)});
 };
 
 const Handler<MSG_CHEST_KEY_PURCHASE> buyKeys = [](Player& player, const MsgChestKeyPurchaseReq& request) {

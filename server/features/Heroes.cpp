@@ -14,6 +14,7 @@ namespace
 {
 
 const ServerSheet<HeroDef> defs{"HeroDef", &DescribeHero};
+const ServerSheet<HeroSkinDef> skins{"HeroSkinDef", &DescribeSkin};
 const ServerSheet<HeroStarInfo> stars{"HeroStarInfo", &DescribeHeroStar};
 const ServerSheet<HeroColorNeeds> ranks{"HeroColorDef", &DescribeColorNeeds<HeroColorNeeds>};
 const ServerSheet<HeroXpRow> levels{"HeroXpInfo", &DescribeHeroXp, {.tab = "Default"}};
@@ -109,7 +110,13 @@ const Handler<MSG_HERO_SUMMON_REQ> summon = [](Player& player, const MsgHeroSumm
 };
 
 const Handler<MSG_HERO_CHANGE_SKIN_REQ> dress = [](Player& player, const MsgHeroChangeSkinReq& request) {
-    if (MemHero* hero = FindReady(player, request.hero)) hero->skinSlot = request.skinSlot;
+    MemHero* hero = FindReady(player, request.hero);
+    if (!hero) return;
+    const int slot = request.skinSlot;
+    const HeroSkinDef* skin = skins.Find(hero->id, slot);
+    if (slot != 0 && (!skin || !player.Has({{.thing = GameItem, .count = 1, .key = skin->id}})))
+        return player.Refuse(NOT_ENOUGH_ITEM);
+    hero->skinSlot = slot;
 };
 
 const Handler<MSG_HERO_EXP_REQ> drink = [](Player& player, const MsgHeroGetExpReq& request) {

@@ -2,6 +2,7 @@
 #include "proto/collection.pb.h"
 #include "server/Handler.h"
 #include "server/Sheet.h"
+#include "server/features/Runes.h"
 
 // Selling and crafting. The client has done it already.
 namespace kelmor::practice
@@ -15,6 +16,7 @@ const ServerSheet<ItemDef> items{"ItemDef", &DescribeItem};
 const Handler<MSG_ITEM_SELL_REQ> sell = [](Player& player, const MsgSellItemReq& request) {
     const ItemDef* item = items.Find(request.id);
     const int count = request.count;
+    if (!item && SellRunes(player, request)) return;
     if (!item || item->value < 1 || count < 1) return player.Refuse(ITEM_SELL_ITEM_DATA_ERROR);
     if (!player.Take({{.thing = GameItem, .count = count, .key = item->id}})) return player.Refuse(ITEM_SELL_NOT_ENOUGH_ITEM);
     player.Give({{.thing = item->SellsFor(), .count = count * item->value}});

@@ -2,9 +2,9 @@
 
 #include "collection/runes/RuneRows.h"
 #include "engine/Numbers.h"
-#include "engine/Random.h"
 #include "proto/player.pb.h"
 #include "server/Handler.h"
+#include "server/Random.h"
 #include "server/Sheet.h"
 
 #include <algorithm>
@@ -114,10 +114,10 @@ const Handler<MSG_RUNE_POWER_UP_REQ> powerUp = [](Player& player, const MsgRuneP
         const int place = next / 3;
         if (rune->attach < place) {
             rune->attach = place;
-        } else if (const int grown = Random::Whole(1, rune->attach + 1); grown < static_cast<int>(rune->attrs.size())) {
+        } else if (const int grown = ServerRandom(1, rune->attach + 1); grown < static_cast<int>(rune->attrs.size())) {
             RuneAttr& attribute = rune->attrs[static_cast<std::size_t>(grown)];
             const RuneStatsDef& stat = stats.Get(rune->star, StatId(attribute));
-            attribute.qty += Random::Whole(stat.bonusMin, stat.bonusMax + 1);
+            attribute.qty += ServerRandom(stat.bonusMin, stat.bonusMax + 1);
         }
     }
     player.Send<MSG_RUNE_POWER_UP_RSP>({.id = rune->id, .rune = *rune});
@@ -139,7 +139,7 @@ const Handler<MSG_RUNE_SOUL_BIND_REQ> bind = [](Player& player, const MsgRuneSou
     if (!mayBe || !rune.wearer || rune.wearer->id != request.heroId) return player.Refuse(SYSTEM);
     rune->soulBind = request.heroId;
     for (RuneAttr& attribute : rune->attrs) {
-        const int more = attribute.index == 0 ? static_cast<int>(kBindQty) : Random::Whole(1, kBindQty + 1);
+        const int more = attribute.index == 0 ? static_cast<int>(kBindQty) : ServerRandom(1, kBindQty + 1);
         attribute.qty += more;
         rune->bindQtys.push_back({.index = attribute.index, .qty = more});
     }
@@ -214,12 +214,14 @@ bool SellRunes(Player& player, const MsgSellItemReq& request)
 {
     std::vector<std::string> ids = request.mutiSellList;
     if (ids.empty()) ids.push_back(request.id);
+    const Runes& bag = player.Get<MSG_PLAYER_DATA_RSP>().runes;
+    const auto isThere = [&](const std::string& id) {
+        const auto number = Parse<int>(id);
+        return number && std::ranges::count(bag, *number, &Rune::id) > 0;
+    };
+    if (!std::ranges::all_of(ids, isThere)) return false;
     int gold = 0;
-    for (const std::string& id : ids) {
-        const std::optional<int> worth = TakeRune(player, id);
-        if (!worth) return false;
-        gold += *worth;
-    }
+    for (const std::string& id : ids) gold += TakeRune(player, id).value_or(0);
     player.Give({{.thing = GameGoldCurrency, .count = gold}});
     return true;
 }

@@ -2,9 +2,9 @@
 #include "collection/spells/SpellLevels.h"
 #include "collection/spells/SpellRows.h"
 #include "engine/Numbers.h"
-#include "engine/Random.h"
 #include "proto/player.pb.h"
 #include "server/Handler.h"
+#include "server/Random.h"
 #include "server/Sheet.h"
 #include "server/features/Runes.h"
 
@@ -40,7 +40,7 @@ MsgSpellRsp& Stock(Player& player)
             begins = spell.leftTime; // the next one didn't wait for the player
             spell.isComplete = true;
             spell.leftTime = 0;
-            spell.level = Random::Whole(spell.minLevel, std::max<int>(spell.minLevel, spell.maxLevel) + 1);
+            spell.level = ServerRandom(spell.minLevel, std::max<int>(spell.minLevel, spell.maxLevel) + 1);
         }
     };
     finish(queue);

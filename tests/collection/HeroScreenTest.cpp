@@ -187,6 +187,7 @@ TEST_F(HeroScreenTest, ALookIsTriedOnAndOnlyOnesOwnIsWorn)
     screen->Tell(HeroSkinSlotSelected_, 1);
     ASSERT_TRUE(Press("buttonSkinConfirm"));
     EXPECT_EQ(Hero("HC001").skinSlot, 0);
+    server.With("player", [](practice::Player& player) { player.Give({Items("Skin_HarlGold", 1)}); });
     PlayerMgr::GetLocalPlayer()->ModItem("Skin_HarlGold", 1);
     screen->Tell(HeroSkinSlotSelected_, 1);
     ASSERT_TRUE(Press("buttonSkinConfirm"));

@@ -20,6 +20,7 @@ const Deed wear{"a rune put on", [] {
                         Runes().EquipRune(rune->slotIndex, rune->id, AnyWearer());
                 }};
 const Deed takeOff{"a rune taken off", [] { Runes().RemoveRune(AnyRune(), AnyWearer()); }};
+const Deed sell{"runes sold", [] { Runes().SellRunes({Random::Whole(20, 24), Random::Whole(24, 31)}); }};
 
 struct RuneTest : OnlinePlayerTest
 {

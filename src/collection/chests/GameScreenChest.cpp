@@ -124,6 +124,7 @@ void GameScreenChest::Disabled()
     ProviderScreen::Disabled();
     m_isOpening = false;
     controls->SetAlpha(1);
+    buttonReturn->SetClickable(true);
 }
 
 const UIChestInfo* GameScreenChest::Find(std::string_view uid) const

@@ -99,6 +99,7 @@ void GameScreenChestOpen::Disabled()
 {
     if (m_heard) Off(m_heard->openChestsCompleted, &Self::OnOpenChestsCompleted);
     m_heard = nullptr;
+    controls->SetAlpha(1); // somebody may have been showing himself
     PutBack();
 }
 

@@ -4,6 +4,7 @@
 #include "collection/abilities/AbilityData.h"
 #include "engine/Engine.h"
 #include "engine/Geometry.h"
+#include "engine/Guard.h"
 #include "engine/Renderer.h"
 #include "engine/Tween.h"
 #include "platform/Sound.h"
@@ -147,6 +148,9 @@ Process UIAbilityStage::Fly(std::string effect, Ref<Object> to, const AbilityDat
 {
     if (!payload.FXPack->ProjLaunchSound.empty()) PlayUISound(payload.FXPack->ProjLaunchSound);
     Object& carried = Object::Make("projectile", &Scene());
+    const Guard gone = [flying = Ref<Object>(carried)] { // also if the window closes meanwhile
+        if (flying && !Engine::IsQuitting()) flying->Destroy();
+    };
     const Vec3 from = m_actors.front()->GetObject().LocalPosition() + kUp * kBreast;
     const Vec3 way = m_actors.front()->GetObject().Position() - to->Position();
     carried.SetLocalPosition(from);
@@ -154,7 +158,6 @@ Process UIAbilityStage::Fly(std::string effect, Ref<Object> to, const AbilityDat
     PlayEffect(effect, carried);
     Tweens::Move(carried, from - Vec3(way.x, 0, way.z), {.seconds = kFlight, .ease = Ease::Linear});
     co_await Seconds(kFlight);
-    carried.Destroy();
     if (to) Strike(*to, payload);
 }
 

@@ -39,7 +39,7 @@ public:
     bool EquipRune(int slot, int id, std::string_view heroId); // what he wears there goes into the bag
     bool RemoveRune(int id, std::string_view heroId);
     bool RemoveAll(std::string_view heroId);
-    bool SellRunes(const std::vector<int>& ids); // those that are in the bag, or that a hero wears; favourites stay
+    bool SellRunes(const std::vector<int>& ids); // those that are in the bag; favourites stay
     bool UpgradeRune(int id);                    // for gold; the server says what has become of it
     void BindRune(std::string_view heroId, int id);
     void UnbindRune(std::string_view heroId, int id);

@@ -57,6 +57,12 @@ void GameScreenSpell::Attach(SpellsProvider& spells)
     Await(spells.Refresh());
 }
 
+void GameScreenSpell::Disabled()
+{
+    ProviderScreen::Disabled();
+    m_previewed.clear(); // the preview ends with the screen
+}
+
 void GameScreenSpell::StockChanged()
 {
     m_curSelectSpellIndex = -1;
@@ -156,7 +162,8 @@ void GameScreenSpell::ShowSpell(const UISpellInfo& spell)
     singlePrice->GetObject().SetActive(!isDone);
     btnSingleComplete->GetObject().SetActive(!isDone);
     btnSingleComplete->PaintDisabled(!price.IsHeld());
-    if (std::exchange(m_previewed, spell.Key()) == spell.Key()) return;
+    const std::string& preview = isDone ? row->spellAbility : row->spellFx;
+    if (std::exchange(m_previewed, preview) == preview) return;
     if (isDone)
         spellAbilityPreview->Fire(row->spellAbility, row->fov);
     else

@@ -33,6 +33,7 @@ protected:
     void Created() override;
     void Attach(SpellsProvider& spells) override;
     void Fill(SpellsProvider& spells) override;
+    void Disabled() override;
 
 private:
     void StockChanged(); // shows what is being brewed

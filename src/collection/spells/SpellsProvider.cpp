@@ -149,6 +149,7 @@ Process SpellsProvider::CheckBrewItem(std::string book)
     if (sacrifice->isPrecious && !co_await Ask("RUNE/BREW_HIGH_LEVEL_TITLE", "RUNE/BREW_HIGH_LEVEL_CONTENT",
                                                {.yes = "SPELL/BREW", .no = "RUNE/SELL_HIGH_LEVEL_CANCEL", .redYes = true}))
         co_return;
+    if (!PlayerMgr::GetLocalPlayer() || !Sacrifice()) co_return; // it went while the player was asked
     const SpellLevels levels = GetLevels(book);
     m_sacrifice.clear();
     const Outcome<Answer> coming = Send<MSG_SPELL_BREW_REQ>({.spellbook = book, .sacrifice = sacrifice->thing.id});
