@@ -118,10 +118,10 @@ const Handler<MSG_OPEN_CHEST_REQ> open = [](Player& player, const MsgOpenChestRe
     std::vector<TroopInfo> joined;
     for (GameThingInfo& thing : loot.things) {
         const std::string name(thing.key);
-        if (const HeroDef* hero = thing.thing == GameItem ? heroes.Find(name) : nullptr)
-            thing = Join(player, *hero);
-        else if (const ShootingTowerDef* tower = towers.Find(name))
+        if (const ShootingTowerDef* tower = towers.Find(name)) // first: somebody stands for it among the heroes as well
             thing = Build(player, *tower, changed);
+        else if (const HeroDef* hero = thing.thing == GameItem ? heroes.Find(name) : nullptr)
+            thing = Join(player, *hero);
         else if (const TroopOverrideData* troop = troops.Find(name))
             thing = Enlist(player, *troop, joined);
         if (thing.thing != GameHero && thing.thing != GameTower && thing.thing != GameTroop) bag.push_back(thing);

@@ -4,6 +4,8 @@
 #include "collection/heroes/HeroMgr.h"
 #include "collection/items/ItemsSnapshot.h"
 #include "collection/items/Received.h"
+#include "collection/towers/TowerMgr.h"
+#include "collection/troops/TroopOverrideMgr.h"
 #include "core/Nodes.h"
 #include "player/PlayerMgr.h"
 #include "proto/shop.pb.h"
@@ -121,6 +123,25 @@ TEST_F(ChestRoomTest, AChestThatTheServerRefusesStaysClosed)
     ASSERT_TRUE(Press("buttonOpen"));
     ASSERT_TRUE(Reach("ChestOpen"));
     EXPECT_EQ(Held("ChestSilverKey"), 1);
+}
+
+// ---- nobody looks
+
+TEST_F(OnlinePlayerTest, WhoeverComesOutOfAChestIsKnownOnBothSides)
+{
+    server.With("practice", [](practice::Player& player) { player.Give({Items("ChestGoldKey", 200)}); });
+    LogIn("practice");
+    Configuration().LoadGameConfig();
+    for (int i = 0; i < 20; ++i) ASSERT_TRUE(ChestSnapshot::Instance().OpenChests("Gold", 10));
+    Run(3);
+    MsgPlayerDataRsp data;
+    server.With("practice", [&](practice::Player& player) { data = player.Get<MSG_PLAYER_DATA_RSP>(); });
+    EXPECT_EQ(Me().Get<HeroMgr>().All().size(), data.heroInfo.size());
+    EXPECT_FALSE(data.troops.empty());
+    for (const TroopInfo& troop : data.troops) EXPECT_TRUE(Me().Get<TroopOverrideMgr>().GetTroopInfo(troop.index.Get()));
+    const auto ballista = Me().Get<TowerMgr>().Find("Ballista");
+    ASSERT_TRUE(ballista);
+    EXPECT_GT(ballista->info.colorRank.Get(), 1) << "others like it made it better";
 }
 
 // ---- the screen alone

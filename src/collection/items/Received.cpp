@@ -7,6 +7,7 @@
 #include "collection/spells/SpellTables.h"
 #include "collection/towers/TowerMgr.h"
 #include "collection/troops/TroopTables.h"
+#include "collection/units/HeroCards.h"
 #include "collection/units/ProgressTables.h"
 #include "collection/units/Reveals.h"
 #include "config/Configurations.h"
@@ -198,6 +199,7 @@ Outcome<bool> ReceivedThings::ChestGetNewTower(const Thing& tower, int place)
             exp.newExp -= exp.oldExpMax;
             exp.newExpMax = TowerRankExpToNext(update->oldRank + 1);
         }
+        if (const auto own = CreatAuxiliaryTipsInfo(tower.id, TOWER)) exp.auxiliaryInfo = *own;
         info.towerExpInfo = exp;
         info.itemStone = tower;
     }
