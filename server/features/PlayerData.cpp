@@ -1,6 +1,7 @@
 #include "engine/Text.h"
 #include "proto/account.pb.h"
 #include "proto/city.pb.h"
+#include "proto/collection.pb.h"
 #include "proto/player.pb.h"
 #include "server/Handler.h"
 #include "server/Sheet.h"
@@ -35,7 +36,8 @@ const Handler<MSG_PLAYER_DATA_REQ> everything = [](Player& player, const MsgPlay
     data.timeZoneOffset = 0; // this server lives in UTC
     data.timeZoneClientTOServer = request.timeZoneOffset;
     player.Send<MSG_PLAYER_DATA_RSP>(std::move(data));
-    player.Send<MSG_FAVORITE_RUNE_RSP>(player.Get<MSG_FAVORITE_RUNE_RSP>());
+    if (const MsgFavoriteRuneRsp& favourites = player.Get<MSG_FAVORITE_RUNE_RSP>(); !favourites.runes->runes.empty())
+        player.Send<MSG_FAVORITE_RUNE_RSP>(favourites);
     // Behind the data: it tells the client that everything is there.
     player.Send<MSG_TUTORIAL_LESSON_UPDATE>(player.Get<MSG_TUTORIAL_LESSON_UPDATE>());
 };

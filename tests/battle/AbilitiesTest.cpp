@@ -244,6 +244,7 @@ TEST_F(AbilitiesTest, EachAbilityDoesWhatItSays)
          }},
         {"MarchingBeat", AS_Passive1, 0.5f, [&](Sides& s) { EXPECT_LT(s.right.ICO_Stats.BasicAttackCycleTime(), 1.82f); }},
         {"Hardened", AS_Passive2, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.MaxHp(), 10810); }},
+        {"GateWatch", AS_Passive2, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.MaxHp(), 10810); }},
         {"WealdWind", AS_Synergy, 0.5f, [&](Sides& s) { EXPECT_LT(s.right.ICO_Stats.BasicAttackCycleTime(), 1.93f); }},
         {"DelveStone", AS_Synergy, 0.5f,
          [&](Sides& s) {

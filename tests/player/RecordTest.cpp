@@ -249,7 +249,7 @@ TEST_F(RecordTest, CampaignRecordsTellFinishedNodesStarsAndThePlaysOfToday)
     records.UpdateCampaignHistory({.name = "C1_E2_Normal", .score = 60});
     records.UpdateCampaignHistory({.name = "C1_E2_Normal", .score = 30});
     records.UpdateCampaignHistory({.name = "C1_E4_Normal", .score = 0});
-    EXPECT_THAT(changes, ElementsAre("first", "better", "same", "first"));
+    EXPECT_THAT(changes, ElementsAre("first", "better", "same", "same")) << "a defeat finishes nothing";
     EXPECT_EQ(records.Score("C1_E2_Normal"), 30);
     CampaignRecords::OnCampaignRecordsChanged.Clear();
 }

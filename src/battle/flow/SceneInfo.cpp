@@ -26,6 +26,7 @@ constexpr const char* kUsualMusic = "music_battle";
 
 std::string SceneInfo::GetBattleMusic(const Battle& battle)
 {
+    if (!battle.mode) return kUsualMusic;
     const std::string scene = battle.scene.substr(0, battle.scene.find('@'));
     const std::string mode = EnumName(battle.mode->mode).substr(std::string_view("BATTLE_MODE_").size());
     for (const std::string& key : {scene + mode, kModeFirst ? mode : scene, kModeFirst ? scene : mode, std::string()})
