@@ -130,7 +130,13 @@ TEST_F(DeployTest, TheFingerPlacesArmies)
     Pull(front, FingerOn(behind));
     EXPECT_EQ(DeployArea::At(behind), harl);
     EXPECT_EQ(DeployArea::At(front), maren) << "both change places";
-    Pull(behind, FingerOn(free));
+    Carry(behind, FingerOn(free));
+    Gestures::Press(1, FingerOn({0, 12}), false);
+    Gestures::Move(1, FingerOn({0, 14}));
+    EXPECT_EQ(DeployArea::At(free), harl) << "a second finger doesn't tear him away";
+    Gestures::Release(1);
+    Gestures::Release(0);
+    Engine::Step(1.0 / 60);
     EXPECT_EQ(DeployArea::At(free), harl);
     EXPECT_LT(glm::distance(harl->Position(), DeployArea::GridToWorld(free)), 0.01f);
 

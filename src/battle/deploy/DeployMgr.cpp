@@ -104,6 +104,7 @@ void DeployMgr::Touch(const Gesture& gesture)
 
 void DeployMgr::Drag(const Gesture& gesture)
 {
+    if (gesture.fingers > 1) return; // their middle carries nobody
     const auto place = FieldAt(gesture.position);
     if (!m_held || !place) return;
     if (!std::exchange(m_isCarried, true)) {

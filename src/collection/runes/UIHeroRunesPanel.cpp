@@ -64,7 +64,7 @@ void UIHeroRunesPanel::Created()
 {
     slotItems->SetRoom({370, 250});
     slotItems->perLine = 3;
-    gridRunes->SetRoom({440, 330});
+    gridRunes->SetRoom({470, 330});
     On(RuneSnapshot::onUpdateRuneItems, &Self::HandleUpdateRuneItems);
     On(toggleSlot->onChanged, &Self::FilterChanged);
 }
