@@ -1,19 +1,11 @@
 #include "SourceFolder.h"
 #include "support/Bench.h"
+#include "support/PlayerAtHome.h"
 
-#include "app/Features.h"
 #include "assets/LooseBundles.h"
-#include "config/Configurations.h"
-#include "config/ServerTime.h"
-#include "config/SheetSource.h"
 #include "core/LevelMgr.h"
 #include "core/Nodes.h"
-#include "engine/Device.h"
 #include "engine/Engine.h"
-#include "engine/Localisation.h"
-#include "engine/Log.h"
-#include "engine/Resources.h"
-#include "engine/Screen.h"
 #include "engine/ui/UIFollow.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "player/PlayerMgr.h"
@@ -27,18 +19,8 @@ using namespace kelmor::proto;
 // The campaign's map opens without a pause, and a victory costs nothing that one could feel.
 int main()
 {
-    SetLogLevel(4);
-    SetResourceFolder(SourceFolder("data"));
-    Engine::Begin();
-    TheGame();
-    UseLooseBundles(GameFolder() + "/bundles");
-    Localisation::AddFolder(GameFolder() + "/texts");
-    SetSheetSource(std::make_shared<FolderSheets>(GameFolder() + "/sheets"));
-    Configuration().LoadGameConfig();
-    KUtility::UpdateTime();
-    PlayerMgr::Load();
-    PlayerMgr::Instance().UpdatePlayer("me");
-    Player& player = *PlayerMgr::GetLocalPlayer();
+    Player& player = PlayerAtHome();
+    UseLooseBundles(SourceFolder("data/bundles"));
     player.SetLevel(20);
     UIRoot& root = Object::Make("UI Root").Add<UIRoot>();
     Object::Make("over the world", &root.GetObject()).Add<UIHudRoot>();

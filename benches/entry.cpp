@@ -1,26 +1,18 @@
 #include "SourceFolder.h"
 #include "support/Bench.h"
+#include "support/PlayerAtHome.h"
 
-#include "app/Features.h"
 #include "assets/LooseBundles.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/flow/CombatMgr.h"
-#include "config/Configurations.h"
-#include "config/ServerTime.h"
-#include "config/SheetSource.h"
 #include "core/GameModes.h"
-#include "engine/Device.h"
 #include "engine/Engine.h"
-#include "engine/Localisation.h"
-#include "engine/Log.h"
-#include "engine/Resources.h"
-#include "engine/Screen.h"
 #include "engine/ui/UIFollow.h"
-#include "player/PlayerMgr.h"
 #include "proto/battle.pb.h"
 #include "ui/GameUI.h"
 
 #include <algorithm>
+#include <fmt/format.h>
 
 using namespace kelmor;
 using namespace kelmor::proto;
@@ -28,17 +20,8 @@ using namespace kelmor::proto;
 // From the server's word to the field with ten armies on it.
 int main()
 {
-    SetLogLevel(4);
-    SetResourceFolder(SourceFolder("data"));
-    Engine::Begin();
-    TheGame();
-    Localisation::AddFolder(GameFolder() + "/texts");
-    SetSheetSource(std::make_shared<FolderSheets>(GameFolder() + "/sheets"));
-    Configuration().LoadGameConfig();
+    PlayerAtHome();
     UseLooseBundles(SourceFolder("data/bundles"));
-    KUtility::UpdateTime();
-    PlayerMgr::Load();
-    PlayerMgr::Instance().UpdatePlayer("me");
     UIRoot& root = Object::Make("UI Root").Add<UIRoot>();
     Object::Make("over the world", &root.GetObject()).Add<UIHudRoot>();
     Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(root);

@@ -1,9 +1,8 @@
 #include "battle/Battle.h"
-#include "battle/flow/CombatMgr.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "proto/player.pb.h"
 #include "server/Handler.h"
-#include "support/GameTest.h"
+#include "tests/battle/FieldTest.h"
 #include "ui/GameUI.h"
 
 namespace kelmor
@@ -11,16 +10,12 @@ namespace kelmor
 namespace
 {
 
-struct BattleRoadTest : GameTest
+struct BattleRoadTest : FieldTest
 {};
 
 TEST_F(BattleRoadTest, FromTheCityToAFightAndItsReportAndBack)
 {
-    ASSERT_TRUE(EnterCity());
-    ASSERT_TRUE(Press("buttonBattle"));
-    ASSERT_TRUE(Reach("Campaign"));
-    ASSERT_TRUE(Press("Fight"));
-    ASSERT_TRUE(Reach("CombatDeploy"));
+    ASSERT_TRUE(EnterField());
     ASSERT_TRUE(Press("Begin"));
     ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport"; }, 130));
     EXPECT_EQ(CombatMgr::Instance().Result().result, proto::CombatResult_Victory);
@@ -33,13 +28,7 @@ TEST_F(BattleRoadTest, WhoLosesChangesTheTeamAndTriesAgain)
     server.With("player", [](practice::Player& me) {
         me.Change<proto::MSG_PLAYER_DATA_RSP>().campaignHistory = {{.name = "C1_E1_Normal", .score = 90}};
     });
-    ASSERT_TRUE(EnterCity());
-    ASSERT_TRUE(Press("buttonBattle"));
-    ASSERT_TRUE(Reach("Campaign"));
-    ASSERT_TRUE(Press("Fight"));
-    ASSERT_TRUE(Reach("CombatDeploy"));
-    ASSERT_TRUE(Press("Begin"));
-    ASSERT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }));
+    ASSERT_TRUE(BeginFight());
     const std::string node = Battle::Current().campaign;
     CombatMgr::Instance().Retreat();
     ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport"; }, 20));

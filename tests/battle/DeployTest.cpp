@@ -2,7 +2,6 @@
 #include "battle/deploy/DeployHeroInfoPanel.h"
 #include "battle/deploy/DeployMgr.h"
 #include "battle/deploy/GamePath.h"
-#include "battle/flow/CombatMgr.h"
 #include "battle/flow/DeployHelper.h"
 #include "battle/team/GameScreenEditTeam.h"
 #include "collection/heroes/HeroMgr.h"
@@ -11,7 +10,7 @@
 #include "engine/ui/UIView.h"
 #include "platform/Trace.h"
 #include "player/PlayerMgr.h"
-#include "support/GameTest.h"
+#include "tests/battle/FieldTest.h"
 #include "ui/GameUI.h"
 
 #include <gmock/gmock.h>
@@ -66,7 +65,7 @@ TEST(DeployHelperTest, NobodySharesACell)
 
 // ---- by finger
 
-struct DeployTest : GameTest
+struct DeployTest : FieldTest
 {
     static Vec2 FingerOn(DeployGridPosition cell)
     {
@@ -88,10 +87,9 @@ struct DeployTest : GameTest
     }
     testing::AssertionResult EnterField()
     {
-        for (const auto& step : {EnterCity(), Press("buttonBattle"), Reach("Campaign"), Press("Fight"), Reach("CombatDeploy")})
-            if (!step) return step;
-        Run(8); // the camera comes to rest
-        return testing::AssertionSuccess();
+        const auto entered = FieldTest::EnterField();
+        if (entered) Run(8); // the camera comes to rest
+        return entered;
     }
 };
 

@@ -4,7 +4,6 @@
 #include "battle/Plan.h"
 #include "battle/Post.h"
 #include "battle/flow/BattleMgr.h"
-#include "battle/flow/CombatMgr.h"
 #include "collection/heroes/HeroMgr.h"
 #include "engine/Numbers.h"
 #include "net/PlayerMessage.h"
@@ -12,9 +11,9 @@
 #include "player/PlayerMgr.h"
 #include "proto/player.pb.h"
 #include "server/Battles.h"
-#include "support/GameTest.h"
 #include "support/TestVoice.h"
 #include "tests/battle/AbilityField.h"
+#include "tests/battle/FieldTest.h"
 #include "ui/GameUI.h"
 
 #include <set>
@@ -117,20 +116,10 @@ TEST(ResultTest, RewardsOfOneCurrencyAreOne)
 
 // ---- from the entry to the way back
 
-struct FlowTest : GameTest
+struct FlowTest : FieldTest
 {
     static constexpr char kScene[] = "battle/Meadows";
 
-    void BeginCampaignFight()
-    {
-        ASSERT_TRUE(EnterCity());
-        ASSERT_TRUE(Press("buttonBattle"));
-        ASSERT_TRUE(Reach("Campaign"));
-        ASSERT_TRUE(Press("Fight"));
-        ASSERT_TRUE(Reach("CombatDeploy"));
-        ASSERT_TRUE(Press("Begin"));
-        ASSERT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }));
-    }
     static bool Shows(const std::string& screen) { return GameUI::CurrentScreen() == screen && GameUI::IsIdle(); }
     static std::map<int, int> HitPoints()
     {
@@ -142,7 +131,7 @@ struct FlowTest : GameTest
 
 TEST_F(FlowTest, AStoredBattleEndsWithTheSameSurvivors)
 {
-    BeginCampaignFight();
+    ASSERT_TRUE(BeginFight());
     ASSERT_TRUE(Wait("the report", [] { return Shows("CombatReport"); }, 130));
     const std::map<int, int> survivors = HitPoints();
     ASSERT_GE(survivors.size(), 2u);
@@ -165,7 +154,7 @@ TEST_F(FlowTest, AStoredBattleEndsWithTheSameSurvivors)
 
 TEST_F(FlowTest, TheSameFightCanBeFoughtAgain)
 {
-    BeginCampaignFight();
+    ASSERT_TRUE(BeginFight());
     const std::string node = Battle::Current().campaign;
     ASSERT_TRUE(Wait("the report", [] { return Shows("CombatReport"); }, 130));
     ASSERT_TRUE(Press("Fight again"));
@@ -177,7 +166,7 @@ TEST_F(FlowTest, TheSameFightCanBeFoughtAgain)
 
 TEST_F(FlowTest, ABattleThatWasCutOffIsToldWithTheNextStart)
 {
-    BeginCampaignFight();
+    ASSERT_TRUE(BeginFight());
     const auto standing = [](proto::Team team) {
         return static_cast<int>(std::ranges::count_if(
             CombatObjMgr::GetAllArmies(), [team](const Army* army) { return army->ICO_Team == team && army->IsAlive(); }));

@@ -2,6 +2,7 @@
 
 #include "battle/Battle.h"
 #include "battle/Modes.h"
+#include "battle/flow/CombatTracker.h"
 #include "engine/Numbers.h"
 #include "ui/UIUtility.h"
 
@@ -15,12 +16,6 @@ using namespace proto;
 namespace
 {
 bool IsWon(const MsgCombatEndRsp& end) { return end.result == CombatResult_Victory; }
-
-int CountOf(const std::vector<GameThingInfo>& rewards, GameThing thing)
-{
-    const auto found = std::ranges::find(rewards, thing, &GameThingInfo::thing);
-    return found == rewards.end() ? 0 : found->count;
-}
 
 bool IsOneOf(BattleMode mode, std::initializer_list<BattleMode> modes) { return std::ranges::find(modes, mode) != modes.end(); }
 } // namespace
@@ -56,7 +51,7 @@ std::vector<ReportFact> GetReportFacts(const Battle& battle, const MsgCombatEndR
         if (const int each = end.allianceWarResult->victoryPointGeneration; each > 0) add("ALLIANCE/POINTS_PER_MINUTE", each);
         break;
     case BATTLE_MODE_CITY_SIEGE:
-        if (IsWon(end)) add("SIEGE/GAIN", CountOf(end.rewards, GameSiegeCurrency));
+        if (IsWon(end)) add("SIEGE/GAIN", CountOf(end, GameSiegeCurrency));
         break;
     case BATTLE_MODE_RANDOM_DUNGEON:
         facts.push_back({"REALMS/PROGRESS", fmt::format("{}%", RoundDown(end.randomDungeonResult->progress * 100.0f))});

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "battle/flow/CombatMgr.h"
+#include "support/GameTest.h"
+
+namespace kelmor
+{
+
+// By taps from the log-in to the next fight of the campaign.
+struct FieldTest : GameTest
+{
+    testing::AssertionResult EnterField()
+    {
+        for (const auto& step : {EnterCity(), Press("buttonBattle"), Reach("Campaign"), Press("Fight"), Reach("CombatDeploy")})
+            if (!step) return step;
+        return testing::AssertionSuccess();
+    }
+    testing::AssertionResult BeginFight()
+    {
+        for (const auto& step :
+             {EnterField(), Press("Begin"), Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); })})
+            if (!step) return step;
+        return testing::AssertionSuccess();
+    }
+};
+
+} // namespace kelmor
