@@ -1,5 +1,6 @@
 #pragma once
 
+#include "collection/awakening/AwakeningPanel.h"
 #include "collection/heroscreen/AbilityPanel.h"
 #include "collection/heroscreen/HeroPanels.h"
 #include "collection/runes/UIHeroRunesPanel.h"
@@ -31,13 +32,14 @@ class GameScreenHero : public UnitScreen
 {
     COMPONENT(GameScreenHero)
     Ref<UISprite> iconRace, iconUnitType;
-    Ref<UIToggle> tabMain, tabSkill, tabStats, tabRunes, tabStory;
-    Ref<UIButton> lockTroops, lockRunes, btnLockEgg;
+    Ref<UIToggle> tabMain, tabSkill, tabStats, tabRunes, tabStory, tabAwakening;
+    Ref<UIButton> lockTroops, lockRunes, lockAwakening, btnLockEgg;
     Ref<UIHeroStatLess> statLess;
     Ref<UIHeroStatMore> statMore;
     Ref<UIHeroAbilityPanel> panelAbility;
     Ref<UIHeroStory> panelStory;
     Ref<UIHeroRunesPanel> panelRunes;
+    Ref<UIHeroAwakening> heroAwakening;
     Ref<UIAbilityWindow> abilityWindow;
     Ref<UIHeroRelicFromPanel> heroRelicFromPanel;
     Ref<UIGameResourcePanel> resPanel;
@@ -59,9 +61,10 @@ private:
     void ShowTab(const std::string& filter);
     void FillTab();
     Tip ExplainRace();
-    void TellLock(const char* why) { Toast(why, MessageType::Warning); }
+    void TellLock(const Text& why) { Toast(why, MessageType::Warning); }
     void TellTroopsLocked() { TellLock("TUTORIAL/TROOP_MASK_MESSAGE"); }
     void TellRunesLocked() { TellLock("TUTORIAL/RUNES_MASK_MESSAGE"); }
+    void TellAwakeningLocked();
     void TellEggLocked() { TellLock("TUTORIAL/EGG_MASK_MESSAGE"); }
 
     void Equip(const UIHeroEquipSlotInfo& slot);
@@ -75,6 +78,7 @@ private:
     void UpgradeAbility(const std::string& id);
     void PreviewAbility(const std::string& id);
 
+    void ShowOtherLook(); // awakened, or as he was
     void SwitchSkins();
     void ShowSkins(bool areShown);
     void TrySkin(const int& slot);

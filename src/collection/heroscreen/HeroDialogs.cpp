@@ -184,7 +184,7 @@ const Feature heroDialogs = [](Game& game) {
             .icon = "portrait_sael", .name = "HERO/SAEL", .starRating = 1, .stoneCurrent = 7, .stoneRequired = 10});
     };
     game.dialogs.Add<GameDialogUnlockScroll>("UnlockScroll", {.prefab = "Game/dialog_unlock_scroll"}).sample = [] {
-        Show(UIUnlockScroll{.scroll = "Scroll_HC001", .awakeningType = "Flame"});
+        Show(UIUnlockScroll{.scroll = "Scroll_HC001_FLAME", .awakeningType = "FLAME"});
     };
 };
 

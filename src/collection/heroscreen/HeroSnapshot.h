@@ -107,6 +107,7 @@ public:
     HeroMgr::Entry GetCurrentSelectedHero(); // null: the player doesn't have him
     std::vector<UIHeroAbilityInfo> Abilities();
     std::vector<UIHeroSkinInfo> GetCurHeroSkinList();
+    void Renew(); // something of him has changed that no event tells
     bool SwitchToHero(std::string_view id) override;
     void Step(int places) override;
     static void FocusHero(std::string_view id); // whatever list is shown: he, if he is in it
@@ -126,7 +127,6 @@ protected:
     void Created() override;
 
 private:
-    void Renew();
     void RosterChanged(const HeroMgr::Entry& before, const HeroMgr::Entry& after, HeroChange why);
     UIHeroInfo LoadHeroInfo(std::string_view id) const;
 
