@@ -2,6 +2,7 @@
 
 #include "collection/heroes/HeroMgr.h"
 #include "collection/units/UnitList.h"
+#include "core/NodeParameters.h"
 
 namespace kelmor
 {
@@ -27,6 +28,8 @@ struct UIHeroEquipSlotInfo
     int Key() const { return slot; }
     bool operator==(const UIHeroEquipSlotInfo&) const = default;
 };
+
+std::vector<UIHeroEquipSlotInfo> EquipmentOf(const Hero& hero);
 
 struct UIHeroSkinInfo
 {
@@ -91,9 +94,15 @@ class HeroSnapshot : public UnitList<HeroSnapshot, UIHeroInfo>
 public:
     static HeroMgr& Heroes(); // the local player's
 
+    // ---- his screen, and the list of all heroes
+    static HeroSnapshot& Enter(NodeParameters& parameters);           // as whoever comes from elsewhere finds it
+    bool OpenHero(std::string_view id, std::vector<std::string> ids); // from a list; false: he isn't in it
+    void SwitchListView();
+    bool turnsToList = false; // whoever left for the list comes back to the list
+
     // ---- the list
     static std::optional<UIHeroSelectInfo> GetHeroSelectInfo(std::string_view id);
-    void SetHeroes(std::vector<std::string> ids); // another list shows these, in its order, until the screen is left
+    void SetHeroes(std::vector<std::string> ids); // another list shows these, in its order; none: all again
     void ResetCurrentHero() { LookAt({}); }
 
     // ---- the one who is looked at
