@@ -122,7 +122,6 @@ bool UIAwakeningShards::Show(const UIAwakeningPageInfo& page)
 void UIAwakeningAbility::Describe(Type<Self>& type)
 {
     type.Parts<&Self::buttons>();
-    type.Parts<&Self::buttons>();
     type.Button<&Self::btnCheckBox>(&Self::SwitchLook);
     type.Text<&Self::btnCheckBox>("AWAKENING/SHOW_LOOK");
     type.Button<&Self::btnOption>(&Self::Choose);

@@ -71,7 +71,6 @@ class UIAwakeningAbility : public UIAwakeningPage
 {
     COMPONENT(UIAwakeningAbility)
     Ref<UICenteredRow> buttons;
-    Ref<UICenteredRow> buttons;
     Ref<UIToggle> btnCheckBox; // whether he shows it
     Ref<UIButton> btnOption;
     bool Show(const UIAwakeningPageInfo& page) override;
