@@ -3,6 +3,7 @@
 #include "battle/flow/CombatMgr.h"
 #include "collection/awakening/AwakeningMgr.h"
 #include "collection/heroscreen/GameScreenHero.h"
+#include "core/Nodes.h"
 #include "player/PlayerMgr.h"
 #include "support/GameTest.h"
 #include "ui/GameUI.h"
@@ -40,6 +41,7 @@ TEST_F(AwakeningRoadTest, ShardsMakeAScrollAndItsTrialAwakensHim)
     ASSERT_TRUE(Reach("Hero"));
     ASSERT_TRUE(HeroSnapshot::Instance().SwitchToHero("HC001"));
     ASSERT_TRUE(Press("tabAwakening"));
+    ASSERT_TRUE(Press("btnRight")); // frost is the better one, and stands first
     ASSERT_TRUE(Press("btnUnlock"));
     ASSERT_TRUE(Press("btnTrigger"));
     ASSERT_TRUE(Reach("Trial"));

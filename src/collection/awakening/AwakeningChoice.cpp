@@ -48,11 +48,15 @@ bool UIHeroAwakeningIconSelectHelper::Show(const AwakeningTrialAbility& ability)
 
 void UIHeroAwakeningAbilitySelect::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::root>();
+    type.Parts<&Self::back, &Self::root>();
     type.Button<&Self::btnClose>(&Self::Close);
 }
 
-void UIHeroAwakeningAbilitySelect::Created() { root->SetRoom({770, 480}); }
+void UIHeroAwakeningAbilitySelect::Created()
+{
+    back->SetTouchable(true); // nothing is touched through it
+    root->SetRoom({770, 480});
+}
 
 void UIHeroAwakeningAbilitySelect::Show(const proto::MemHero& hero)
 {

@@ -40,6 +40,7 @@ private:
 class UIHeroAwakeningAbilitySelect : public Component
 {
     COMPONENT(UIHeroAwakeningAbilitySelect)
+    Ref<UISurface> back;
     Rows<UIHeroAwakeningIconSelectHelper> root;
     Ref<UIButton> btnClose;
     void Show(const proto::MemHero& hero); // nothing opens for who has no choice

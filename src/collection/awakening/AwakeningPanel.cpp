@@ -5,7 +5,9 @@
 #include "collection/heroscreen/HeroDialogs.h"
 #include "collection/units/Ordered.h"
 #include "config/Configurations.h"
+#include "engine/Localisation.h"
 #include "engine/Preferences.h"
+#include "engine/TextFormat.h"
 #include "player/PlayerMgr.h"
 #include "ui/UIUtility.h"
 
@@ -62,13 +64,13 @@ const TypeInfo& UIAwakeningPage::CellFor(const UIAwakeningPageInfo& page)
 }
 
 // What he would learn; empty while nobody knows.
-static Text WillGain(std::string_view heroId, std::string_view type)
+static std::string WillGain(std::string_view heroId, std::string_view type)
 {
     const HeroDef* def = HeroMgr::GetDef(heroId);
     const auto ability = AwakeningAbilityOf(heroId, type);
-    return def && ability ? Text("AWAKENING/WILL_GAIN_NEW_ABILITY",
-                                 {Text(def->DisplayName).Shown(), ability->abilityName, ability->abilityDesc})
-                          : Text();
+    return def && ability ? Format(Localisation::Get("AWAKENING/WILL_GAIN_NEW_ABILITY"), Localisation::Get(def->DisplayName),
+                                   ability->abilityName, ability->abilityDesc)
+                          : std::string();
 }
 
 bool UIAwakeningPage::Show(const UIAwakeningPageInfo& page)
@@ -174,7 +176,7 @@ void UIHeroAwakening::Created()
     root->movement = UIScrollView::Movement::Horizontal;
     root->snaps = true;
     root->gap = 0;
-    root->SetRoom({840, 560});
+    root->SetRoom({716, 560});
     On(root->onCentered, &Self::PageCentered);
     On(AwakeningMgr::OnAwakeningUpdated, &Self::RefreshUI);
 }
@@ -251,7 +253,10 @@ Process UIHeroAwakening::Unlock(std::string type)
     if (!turn) co_return;
     const Answer answer = co_await AwakeningMgr::AwakeningShardUnlockReq(m_heroId, type);
     const std::string scroll(answer.Get<MSG_SHARD_UNLOCK_SCROLL_RSP>().scroll);
-    if (!scroll.empty()) kelmor::Show(UIUnlockScroll{.scroll = scroll, .awakeningType = type});
+    if (scroll.empty()) co_return;
+    m_page = 0; // where scrolls stand
+    RefreshUI();
+    kelmor::Show(UIUnlockScroll{.scroll = scroll, .awakeningType = type});
 }
 
 Process UIHeroAwakening::Start(std::string type)
