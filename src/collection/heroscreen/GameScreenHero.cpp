@@ -9,6 +9,7 @@
 #include "player/Lock.h"
 #include "player/PlayerMgr.h"
 #include "proto/error_code.pb.h"
+#include "ui/Notices.h"
 #include "ui/UIUtility.h"
 
 #include <algorithm>
@@ -63,6 +64,7 @@ void GameScreenHero::Describe(Type<Self>& type)
     type.On(OnButtonAbilityUpgradeClicked_, &Self::UpgradeAbility);
     type.On(OnButtonAbilityPreviewClicked_, &Self::PreviewAbility);
     type.On(HeroSkinSlotSelected_, &Self::TrySkin);
+    type.On(OnRunesChanged_, &Self::ShowRunesChange);
 }
 
 void GameScreenHero::Created()
@@ -70,6 +72,7 @@ void GameScreenHero::Created()
     UnitScreen::Created();
     tabMain->SetName("HeroTab_Main_Off");
     tabSkill->SetName("HeroTab_Ability_Off");
+    ShowsNotice::On(*tabRunes, "Runes");
     heroSkinGrid->movement = UIScrollView::Movement::Horizontal;
     heroSkinGrid->SetRoom({800, 150});
     On(statLess->expItemListView->onReleased, &Self::CelebrateHeld);
