@@ -42,7 +42,7 @@ public:
     std::vector<Player*> Neighbours() const;    // everybody of the same group
     // Somebody there whom no client plays; null if the name is taken.
     Player* MakeNeighbour(const std::string& name) const;
-    const std::string& BattleFolder() const;    // everybody's battle logs, which are too large for an account
+    const std::string& BattleFolder() const; // everybody's battle logs, which are too large for an account
     const Credentials& LogIn() const { return m_logIn; }
     Credentials& ChangeLogIn()
     {

@@ -70,9 +70,9 @@ public:
     struct Kind
     {
         void (*look)(Thing& thing, const proto::GameThingInfo& info) = nullptr;
-        int (*owned)(const Thing& thing) = nullptr; // by the player
-        int (*limit)(const Thing& thing) = nullptr; // how many the player can hold; none or 0: any number
-        Text (*tip)(const Thing& thing) = nullptr;  // what a held finger is told
+        int (*owned)(const Thing& thing) = nullptr;   // by the player
+        int (*limit)(const Thing& thing) = nullptr;   // how many the player can hold; none or 0: any number
+        Text (*tip)(const Thing& thing) = nullptr;    // what a held finger is told
         Tip (*explain)(const Thing& thing) = nullptr; // or in a panel of its own
     };
     // What is given replaces what an earlier registration said; the rest of it stays.

@@ -77,7 +77,9 @@ const Feature runes = [](Game& game) {
     game.things.Add(GameRune, {.look = &RuneLook, .explain = &Explain});
     Tips::Add<UIRuneTips>();
     game.notices.Add("Runes", &RuneGetHelper::IsNewRuneIn);
-    game.dialogs.Add<UIRuneSellConfirmPanel>("RuneSell", {.prefab = "Game/dialog_runesell"}).sample = [] { SellRunes({1, 7, 8}); };
+    game.dialogs.Add<UIRuneSellConfirmPanel>("RuneSell", {.prefab = "Game/dialog_runesell"}).sample = [] {
+        SellRunes({1, 7, 8});
+    };
     game.dialogs.Add<UIRuneUpgradeConfirmPanel>("RuneUpgrade", {.prefab = "Game/dialog_runeupgrade"}).sample = [] {
         Show(UIRuneUpgradeInfo{2});
     };

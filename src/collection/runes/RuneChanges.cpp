@@ -54,7 +54,10 @@ std::vector<UIHeroStatChangedEntry> RuneChanges(const MemHero& before, const Mem
             then = 100;
         }
         if (std::abs(now - then) < 0.005f) continue;
-        changes.push_back({.name = Text(SnapshotUtility::GetLocalizationAttr(StatName(row.stat))).Shown(), .oldValue = then, .newValue = now, .valueType = row.type});
+        changes.push_back({.name = Text(SnapshotUtility::GetLocalizationAttr(StatName(row.stat))).Shown(),
+                           .oldValue = then,
+                           .newValue = now,
+                           .valueType = row.type});
     }
 
     std::vector<UIRuneStatsInfo> gained = SnapshotUtility::GetSets(after.runes), lost;
@@ -78,9 +81,10 @@ std::string ChangesText(const std::vector<UIHeroStatChangedEntry>& changes)
     std::string text;
     for (const UIHeroStatChangedEntry& change : changes) {
         const bool isBetter = change.changedValue() > 0;
-        const std::string value = !change.formatStr.empty() ? change.formatStr
-                                                            : (isBetter ? "+" : "-") + UIUtility::StatsFormat(change.changedValue()) +
-                                                                  (change.valueType == UIValueType::Percentage ? "%" : "");
+        const std::string value = !change.formatStr.empty()
+                                      ? change.formatStr
+                                      : (isBetter ? "+" : "-") + UIUtility::StatsFormat(change.changedValue()) +
+                                            (change.valueType == UIValueType::Percentage ? "%" : "");
         text += (text.empty() ? "" : "\n") + change.name + (isBetter ? " [7CE35A]" : " [FF6A55]") + value + "[-]";
     }
     return text;

@@ -44,6 +44,12 @@ void UIRuneSellConfirmPanel::Describe(Type<Self>& type)
     type.Button<&Self::btnClose>(&Self::Close);
 }
 
+void UIRuneSellConfirmPanel::Created()
+{
+    items->SetRoom({640, 250});
+    items->centered = true;
+}
+
 void UIRuneSellConfirmPanel::Fill(const UIRuneSellInfo& info)
 {
     int gold = 0;
@@ -80,8 +86,8 @@ bool UIRuneStatItem::Show(const UIRuneStatsInfo& stat)
 
 void UIRuneUpgradeConfirmPanel::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::runeItemValue, &Self::runeName, &Self::cappedLabel, &Self::stats,
-               &Self::upgradeProgressBar, &Self::upgradeValue>();
+    type.Parts<&Self::runeItemValue, &Self::runeName, &Self::cappedLabel, &Self::stats, &Self::upgradeProgressBar,
+               &Self::upgradeValue>();
     type.Button<&Self::btnUpgrade>(&Self::Upgrade, "ConfirmRuneUpgrade");
     type.Button<&Self::btnBindRune>(&Self::Bind);
     type.Button<&Self::btnUnBuind>(&Self::Unbind);

@@ -26,7 +26,7 @@ class UIRuneSellConfirmPanel : public Dialog<UIRuneSellInfo>
     Ref<UIButton> btnConfirm, btnClose;
 
 protected:
-    void Created() override { items->centered = true; }
+    void Created() override;
     void Fill(const UIRuneSellInfo& info) override;
 
 private:

@@ -190,7 +190,9 @@ bool RuneSnapshot::RemoveRune(int id, std::string_view heroId) { return TakeOff(
 bool RuneSnapshot::WearExactly(const std::vector<int>& ids, std::string_view heroId)
 {
     HeroMgr& heroes = m_player->Get<HeroMgr>();
-    const auto wears = [&](const HeroMgr::Entry& hero, int id) { return std::ranges::count(hero->info.runes, id, &Rune::id) > 0; };
+    const auto wears = [&](const HeroMgr::Entry& hero, int id) {
+        return std::ranges::count(hero->info.runes, id, &Rune::id) > 0;
+    };
     if (!heroes.Find(heroId)) return false;
     bool areAllThere = true;
     for (const int id : ids) {

@@ -129,8 +129,8 @@ std::optional<UIRuneItemInfo> SnapshotUtility::GetRuneItemInfo(const Rune& rune)
         const auto worth = [&](int steps, bool isUnbind = false) {
             return FormatedRuneAttrStat(stat, stat.step * static_cast<float>(steps), attribute.isPercent, isUnbind);
         };
-        UIRuneStatsInfo& row = info.stats.emplace_back(
-            UIRuneStatsInfo{.setSerial = attribute.attrSerial, .statsName = GetLocalizationAttr(stat.id), .value = worth(attribute.qty)});
+        UIRuneStatsInfo& row = info.stats.emplace_back(UIRuneStatsInfo{
+            .setSerial = attribute.attrSerial, .statsName = GetLocalizationAttr(stat.id), .value = worth(attribute.qty)});
         if (!info.capped)
             row.upgradeValue = isMain ? worth(rank == kUltimateRank ? stat.ultimateGrowth : stat.growth) : growth;
         else if (!isBound && star == RUNE_MAX_STAR)

@@ -39,10 +39,10 @@ void UIHeroRunesPanel::Describe(Type<Self>& type)
 
 void UIHeroRunesPanel::Created()
 {
-    slotItems->SetRoom({370, 240});
+    slotItems->SetRoom({364, 240});
     slotItems->perLine = 3;
-    gridRunes->SetRoom({480, 300});
-    gridMenus->SetRoom({480, 320});
+    gridRunes->SetRoom({486, 300});
+    gridMenus->SetRoom({486, 320});
     On(RuneSnapshot::onUpdateRuneItems, &Self::RunesChanged);
     On(Player::OnPlayerDataChanged, &Self::PlayerChanged);
 }
@@ -73,7 +73,7 @@ void UIHeroRunesPanel::Fill()
     for (UIRuneSlot& slot : slots) slot.bag = runes.GetRuneCountBySlot(slot.bag.slot);
     if (m_slot == 0 && m_set.empty() && !m_isMenu) { // where something is lacking, and there is something for it
         const auto free = std::ranges::find_if(slots, [](const UIRuneSlot& slot) { return !slot.worn && slot.bag.count > 0; });
-        m_slot = free == slots.end() ? slots.front().bag.slot : free->bag.slot;
+        ShowPlace(free == slots.end() ? slots.front().bag.slot : free->bag.slot);
     }
     const auto place = std::ranges::find(slots, m_slot, [](const UIRuneSlot& slot) { return slot.bag.slot; });
     const std::string chosen = place == slots.end() ? std::string() : place->Key();
@@ -82,8 +82,8 @@ void UIHeroRunesPanel::Fill()
 
     std::string sets;
     for (const UIRuneStatsInfo& set : runes.GetCurrentSets(m_hero))
-        sets += Text(RuneMgr::GetSetDef(set.setSerial).name).Shown() + ": " + Text(set.statsName).Shown() + " [7CE35A]" + set.value +
-                "[-]\n";
+        sets += Text(RuneMgr::GetSetDef(set.setSerial).name).Shown() + ": " + Text(set.statsName).Shown() + " [7CE35A]" +
+                set.value + "[-]\n";
     noSet->GetObject().SetActive(sets.empty());
     labelSets->SetText(Text::Ready(sets));
     FillList();
@@ -113,8 +113,7 @@ void UIHeroRunesPanel::FillList()
                                          : Text(RuneMgr::GetSetDef(m_set).name));
     if (m_isMenu) gridMenus.Show(sets, {.keepPlace = true});
 
-    std::vector<UIRuneRow> rows;
-    if (!m_isMenu) rows = runes.GetRuneItems(m_set, m_slot, m_hero);
+    std::vector<UIRuneRow> rows = Listed();
     labelEmpty->GetObject().SetActive(rows.empty() && !m_isMenu);
     gridRunes.Show(std::move(rows), {.keepPlace = true});
     gridRunes->Choose(std::to_string(m_rune));
@@ -147,23 +146,32 @@ void UIHeroRunesPanel::HandleItemSelected(const Thing& thing)
         if (!ButtonMgr::NotifyButtonActivate("Rune_" + thing.id)) return;
         m_rune = m_rune == *id ? 0 : *id;
         RuneGetHelper::NotifyRuneFocus(*id);
-        if (!PlayerMgr::GetLocalPlayer()->GetRune(*id)) ShowPlace(rune->slot);
+        if (PlayerMgr::GetLocalPlayer()->GetRune(*id)) return Fill();
+        m_isMenu = false;
+        m_slot = rune->slot;
     } else if (thing.id.starts_with("slot")) {
-        m_rune = 0;
         ShowPlace(Parse<int>(thing.id.substr(4)).value_or(1));
     } else if (ButtonMgr::NotifyButtonActivate("RuneCategory_" + thing.id)) {
-        m_isMenu = false;
         m_set = thing.id;
-        m_slot = 0;
+        ShowPlace(0);
     }
     Fill();
 }
 
-// While the runes of a set are listed, only those of them.
+// While the runes of a set are listed, only those of them. The best one is looked at already.
 void UIHeroRunesPanel::ShowPlace(int slot)
 {
     m_isMenu = false;
     m_slot = slot;
+    const auto hero = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find(m_hero);
+    const auto worn = std::ranges::find(hero->info.runes, slot, &Rune::slot);
+    const std::vector<UIRuneRow> rows = Listed();
+    m_rune = worn != hero->info.runes.end() ? worn->id : rows.empty() ? 0 : rows.front().rune.id;
+}
+
+std::vector<UIRuneRow> UIHeroRunesPanel::Listed() const
+{
+    return m_isMenu ? std::vector<UIRuneRow>() : RuneSnapshot::Mine().GetRuneItems(m_set, m_slot, m_hero);
 }
 
 void UIHeroRunesPanel::ShowMenu()
@@ -176,13 +184,11 @@ void UIHeroRunesPanel::ShowMenu()
 
 void UIHeroRunesPanel::Step(int places)
 {
-    m_rune = 0;
-    if (m_set.empty()) {
-        m_slot += places;
-    } else {
+    if (!m_set.empty()) {
         const std::vector<UIRuneSetInfo> sets = RuneSnapshot::Mine().GetRuneMenu();
         m_set = (std::ranges::find(sets, m_set, &UIRuneSetInfo::set) + places)->set;
     }
+    ShowPlace(m_set.empty() ? m_slot + places : 0);
     Fill();
 }
 

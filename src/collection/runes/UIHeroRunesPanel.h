@@ -31,6 +31,7 @@ protected:
 private:
     void Fill();
     void FillList();
+    std::vector<UIRuneRow> Listed() const;
     void TellChanges(const HeroMgr::Entry& hero);
     void RunesChanged(int) { Later(0.0, &Self::Fill); } // once for all of a frame
     void PlayerChanged() { Later(0.0, &Self::Fill); }

@@ -18,7 +18,8 @@ namespace
 Text SetOf(const UIRuneItemInfo& rune)
 {
     const UIRuneSetInfo& set = rune.setInfo;
-    return Text("RUNE/SET_N_ATTR", {std::to_string(set.setRequireCount), Text(set.setStat.statsName).Shown(), set.setStat.value});
+    return Text("RUNE/SET_N_ATTR",
+                {std::to_string(set.setRequireCount), Text(set.setStat.statsName).Shown(), set.setStat.value});
 }
 
 std::string StatLines(const UIRuneItemInfo& rune)
@@ -33,8 +34,10 @@ std::string StatLines(const UIRuneItemInfo& rune)
 Text RuneName(const UIRuneItemInfo& rune)
 {
     if (const HeroDef* soul = rune.IsBound() ? HeroMgr::GetDef(rune.soulHero) : nullptr)
-        return Text("RUNE/BIND_RUNE_NAME", {Text(rune.name).Shown(), Text(soul->DisplayName).Shown(), std::to_string(rune.slotIndex)});
-    return Text("RUNE/RUNE_NAME_WITH_LEVEL", {std::to_string(rune.level), Text(rune.name).Shown(), std::to_string(rune.slotIndex)});
+        return Text("RUNE/BIND_RUNE_NAME",
+                    {Text(rune.name).Shown(), Text(soul->DisplayName).Shown(), std::to_string(rune.slotIndex)});
+    return Text("RUNE/RUNE_NAME_WITH_LEVEL",
+                {std::to_string(rune.level), Text(rune.name).Shown(), std::to_string(rune.slotIndex)});
 }
 
 // ---- the panel
@@ -65,7 +68,8 @@ void UIRunePopInfoPanel::Show(int id, std::string_view heroId)
 
 void UIRunePopInfoPanel::Fill(const Rune& known)
 {
-    const auto own = RuneSnapshot::Mine().GetOwnRuneItem(known.id, m_hero), info = own ? own : RuneSnapshot::Mine().GetRuneItem(known.id);
+    const auto own = RuneSnapshot::Mine().GetOwnRuneItem(known.id, m_hero),
+               info = own ? own : RuneSnapshot::Mine().GetRuneItem(known.id);
     if (!info) return;
     const UIRuneItemInfo& rune = *info;
     const bool isWorn = own.has_value();
@@ -76,7 +80,8 @@ void UIRunePopInfoPanel::Fill(const Rune& known)
     setStat2->SetText(SetOf(rune));
     setStat2->SetColor(rune.inSet ? theme::kText : theme::kMuted);
     stats->SetText(Text::Ready(StatLines(rune)));
-    labelChanges->SetText(hero && !isWorn ? Text::Ready(ChangesText(RuneChanges(hero->info, WithRune(hero->info, known)))) : Text());
+    labelChanges->SetText(hero && !isWorn ? Text::Ready(ChangesText(RuneChanges(hero->info, WithRune(hero->info, known))))
+                                          : Text());
     sellValue->Show(Price{GameGoldCurrency, rune.sellPrice}.Icon(), UIUtility::NumFormat(rune.sellPrice));
 
     btnUse->GetObject().SetActive(!isWorn && hero);
