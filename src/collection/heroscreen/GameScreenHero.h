@@ -82,14 +82,11 @@ private:
     void TrySkin(const int& slot);
     void WearSkin();
 
-    // What has risen. While an elixir is held the celebration waits: the numbers rise under the finger.
-    void CelebrateLevel(const Hero& hero, const UIHeroLevelUpInfo& info);
-    void CelebrateHeld();
+    void LevelUp(const Hero& hero, const UIHeroLevelUpInfo& info);
     void CelebrateStar(const Hero& hero, const UIHeroEvolvedInfo& info);
     void CelebrateRank(const Hero& hero, const UIHeroPromotedInfo& info);
     void CelebrateOffice(const Hero& hero, const UIHeroPromotedInfo& info);
 
-    HeroMgr::Entry m_before; // when the finger came down
     int m_triedSkin = 0;
 };
 
