@@ -1,6 +1,7 @@
 #include "collection/units/UnitWidgets.h"
 
 #include "collection/heroes/HeroTables.h"
+#include "collection/units/UnitTips.h"
 #include "engine/draw/Theme.h"
 #include "platform/Sound.h"
 #include "ui/UIUtility.h"
@@ -74,7 +75,8 @@ void ShowProgress(UIProgress& bar, UILabel& label, int now, int needed)
 
 void UIHeroEvolvePanel::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelLevelup, &Self::statGrid, &Self::skillIcon, &Self::skillName>();
+    type.Parts<&Self::labelLevelup, &Self::statGrid, &Self::skillName>();
+    type.Part<&Self::skillIcon>(ShowsTip(&Self::ExplainSkill));
     type.Button<&Self::btnClose>(&Self::HandleClosePanel);
 }
 
@@ -106,11 +108,14 @@ void UIHeroEvolvePanel::Show(const UIHeroEvolvedInfo& info, const Text& title)
 void UIHeroEvolvePanel::Show(const UIHeroPromotedInfo& info, const Text& title)
 {
     Show(info.hide ? "" : "STATS/RANK", info.colorRankOld, info.colorRankNew, info, title);
+    m_explained = info.disablePress ? std::nullopt : info.newSkill;
     if (!info.newSkill) return;
     UIUtility::SetImage(*skillIcon, info.newSkill->icon, "icon_ability_unknown");
     skillName->SetText(Text(info.newSkill->displayName));
     skillIcon->GetObject().SetActive(true);
     skillName->GetObject().SetActive(true);
 }
+
+Tip UIHeroEvolvePanel::ExplainSkill() { return m_explained ? Tip(UIProfessionAbility{*m_explained}) : Tip(); }
 
 } // namespace kelmor
