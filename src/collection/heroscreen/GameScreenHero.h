@@ -33,7 +33,7 @@ class GameScreenHero : public UnitScreen
     COMPONENT(GameScreenHero)
     Ref<UISprite> iconRace, iconUnitType;
     Ref<UIToggle> tabMain, tabSkill, tabStats, tabRunes, tabStory, tabAwakening;
-    Ref<UIButton> lockTroops, lockRunes, lockAwakening, btnLockEgg;
+    Ref<UIButton> lockTroops, lockRunes, lockAwakening, btnLockEgg, btnEgg;
     Ref<UIHeroStatLess> statLess;
     Ref<UIHeroStatMore> statMore;
     Ref<UIHeroAbilityPanel> panelAbility;
@@ -65,7 +65,8 @@ private:
     void TellTroopsLocked() { TellLock("TUTORIAL/TROOP_MASK_MESSAGE"); }
     void TellRunesLocked() { TellLock("TUTORIAL/RUNES_MASK_MESSAGE"); }
     void TellAwakeningLocked();
-    void TellEggLocked() { TellLock("TUTORIAL/EGG_MASK_MESSAGE"); }
+    void TellEggLocked();
+    void OpenEggs();
 
     void Equip(const UIHeroEquipSlotInfo& slot);
     void Evolve() { Snapshot().EvolveHero(); }
@@ -89,6 +90,7 @@ private:
     void CelebrateStar(const Hero& hero, const UIHeroEvolvedInfo& info);
     void CelebrateRank(const Hero& hero, const UIHeroPromotedInfo& info);
     void CelebrateOffice(const Hero& hero, const UIHeroPromotedInfo& info);
+    void ShowRunesChange(const UIHeroPromotedInfo& info) { panelEvolveup->Show(info, "RUNE/WHAT_CHANGES"); }
 
     int m_triedSkin = 0;
 };
