@@ -1,5 +1,7 @@
 #include "engine/Renderer.h"
 
+#include "engine/Camera.h"
+
 #include <algorithm>
 
 namespace kelmor
@@ -37,6 +39,7 @@ void Renderer::SetLook(const Look& look)
 {
     if (look == m_look) return;
     m_look = look;
+    ++m_changes;
     ++s_looks;
 }
 
@@ -128,6 +131,12 @@ SceneLook& SceneLook::Current()
 {
     static SceneLook look;
     return look;
+}
+
+const SceneLook& SceneLook::Of(const Camera& camera)
+{
+    static const SceneLook onStage;
+    return camera.stage ? onStage : Current();
 }
 
 void Atmosphere::Describe(Type<Self>& type)

@@ -113,6 +113,8 @@ protected:
     void Disabled() override;
 };
 
+class Camera;
+
 // What the whole scene shares.
 struct SceneLook
 {
@@ -123,6 +125,7 @@ struct SceneLook
     float shadowDistance = 150;
 
     static SceneLook& Current();
+    static const SceneLook& Of(const Camera& camera); // a stage has its own
     // How much care the machine can afford, whatever the scene.
     enum class Detail
     {
