@@ -59,6 +59,13 @@ bool UIHeroStatLevelupItem::Show(const UIHeroStatChangedEntry& stat)
     return true;
 }
 
+void ShowProgress(UIProgress& bar, UILabel& label, int now, int needed)
+{
+    label.SetText(needed < 1 ? Text("COMBAT/REPORT_CAPPED")
+                             : Text::Ready(UIUtility::NumFormat(now) + " / " + UIUtility::NumFormat(needed)));
+    bar.Set(needed < 1 ? 1 : std::min(static_cast<float>(now) / static_cast<float>(needed), 1.0f));
+}
+
 // ---- the celebration
 
 void UIHeroEvolvePanel::Describe(Type<Self>& type)
