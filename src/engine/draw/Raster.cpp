@@ -114,7 +114,7 @@ Raster::Raster(const Camera& camera, const Vec3& toSun, const Vec3& sunlight, Sh
     m_across = m_right / m_scale;
     m_down = -m_up / m_scale;
     m_corner = m_ahead - m_across * m_middle.x - m_down * m_middle.y;
-    const SceneLook& scene = SceneLook::Of(camera);
+    const SceneLook scene = SceneLook::Of(camera);
     m_fog = Squared(scene.fogColor);
     m_fogStart = scene.fogStart;
     if (scene.fog && Fog::isAllowed && scene.fogEnd > scene.fogStart) m_fogGrowth = 1 / (scene.fogEnd - scene.fogStart);

@@ -52,7 +52,7 @@ std::uint64_t SettingsOf(const Camera& camera)
     add({camera.fieldOfView, camera.orthographicSize, camera.depth, static_cast<float>(camera.clear),
          static_cast<float>(camera.isOrthographic), pixels.x, pixels.y, pixels.width, pixels.height});
     addColor(camera.background);
-    const SceneLook& scene = SceneLook::Of(camera);
+    const SceneLook scene = SceneLook::Of(camera);
     add({scene.fog && Fog::isAllowed ? scene.fogEnd : 0, scene.fogStart, scene.shadowDistance,
          static_cast<float>(SceneLook::detail)});
     addColor(scene.fogColor);
@@ -65,8 +65,8 @@ std::uint64_t SettingsOf(const Camera& camera)
     return number;
 }
 
-// The same for everything on a stage. Others may be as lively as they like.
-std::uint64_t ChangesOn(const Object& stage)
+// The same for everything on a stage, with or without what flies there. Others may be as lively as they like.
+std::uint64_t ChangesOn(const Object& stage, bool withParticles)
 {
     std::uint64_t changes = 0;
     const auto add = [&](std::uint64_t number) { changes = changes * 31 + number; };
@@ -77,7 +77,7 @@ std::uint64_t ChangesOn(const Object& stage)
             if (!component->IsActive()) continue;
             if (auto* puppet = dynamic_cast<Puppet*>(component)) add(puppet->OwnChanges());
             if (const auto* renderer = dynamic_cast<Renderer*>(component)) add(renderer->Changes());
-            if (const auto* emitter = dynamic_cast<Particles*>(component); emitter && emitter->Count() > 0)
+            if (const auto* emitter = dynamic_cast<Particles*>(component); withParticles && emitter && emitter->Count() > 0)
                 add(Particles::Changes());
         }
         return true;
@@ -88,6 +88,7 @@ std::uint64_t ChangesOn(const Object& stage)
 // What the camera sees of the world has moved if this is another number.
 std::uint64_t MovesBefore(const Camera& camera)
 {
+    if (camera.stage) return ChangesOn(*camera.stage, false);
     static const int ui = LayerNumber("UI");
     std::uint64_t moves = Puppet::Changes();
     for (int layer = 0; layer < 32; ++layer)
@@ -247,7 +248,8 @@ std::shared_ptr<const View::Solids> View::DrawSolids() const
         std::shared_ptr<const Solids> solids;
     };
     static Kept kept;
-    std::uint64_t key = SettingsOf(m_camera) + Renderer::Looks() + Puppet::Changes();
+    std::uint64_t key = SettingsOf(m_camera);
+    key += m_camera.stage ? ChangesOn(*m_camera.stage, false) : std::uint64_t{Renderer::Looks()} + Puppet::Changes();
     for (const Seen& seen : m_solids) key = key * 31 + NumberOf(*seen.renderer);
     for (const Puppet* puppet : m_puppets) key = key * 31 + puppet->GetObject().Moves();
     key = key * 31 + s_motion.Is(m_camera);
@@ -329,10 +331,11 @@ std::shared_ptr<const View::Solids> View::PaintSolids(std::shared_ptr<Picture> p
 std::shared_ptr<const Shadows> View::DrawShadows(const Vec3& toSun) const
 {
     std::vector<Seen> casters;
+    const float farthest = SceneLook::Of(m_camera).shadowDistance;
     std::uint64_t key = Renderer::Looks();
     for (const float part : {toSun.x, toSun.y, toSun.z}) key = key * 31 + std::bit_cast<std::uint32_t>(part);
     for (const Seen& seen : m_solids)
-        if (seen.renderer->castsShadow && seen.distance < SceneLook::Of(m_camera).shadowDistance) {
+        if (seen.renderer->castsShadow && seen.distance < farthest) {
             casters.push_back(seen);
             key = key * 31 + NumberOf(*seen.renderer);
         }
@@ -380,7 +383,7 @@ std::vector<std::uint32_t> View::Background() const
     if (const Vec3 seen = m_camera.ToView(m_camera.GetObject().Position() + Direction(ahead) * 1000.0f);
         ahead != Vec3(0) && seen.z > 0)
         horizon = std::clamp(Pixel(seen).y, 0.0f, m_pixels.height);
-    const SceneLook& scene = SceneLook::Of(m_camera);
+    const SceneLook scene = SceneLook::Of(m_camera);
     const Color haze = scene.fog && Fog::isAllowed ? scene.fogColor : kSkyLow;
     const std::array sky{kSkyTop, kSkyTop.Mixed(haze, 0.6f), haze};
     const std::array land{haze, haze.Mixed(kFarLand, 0.6f), kFarLand, kFarLand};
@@ -574,8 +577,8 @@ void WorldPainter::Draw(const Camera& camera, Canvas& canvas)
 
 std::uint64_t WorldPainter::Changes(const Camera& camera)
 {
-    if (camera.stage) return ChangesOn(*camera.stage) * 31 + SettingsOf(camera);
-    std::uint64_t changes = Renderer::Looks() + Particles::Changes() + MovesBefore(camera);
+    std::uint64_t changes = camera.stage ? ChangesOn(*camera.stage, true)
+                                         : Renderer::Looks() + Particles::Changes() + MovesBefore(camera);
     if (const auto* overlay = camera.GetObject().Get<ScreenOverlay>())
         changes = changes * 31 + std::bit_cast<std::uint32_t>(overlay->IsActive() ? overlay->strength : 0.0f);
     if (!camera.Target()) s_motion.Watch(camera);

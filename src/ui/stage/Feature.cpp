@@ -23,7 +23,7 @@ const Feature viewers = [](Game& game) {
     game.stages.Add("HeroTutorialViewer", {.most = 2});
     // His face and shoulders.
     game.stages.Add("HeroIconPortraitViewer",
-                    {.most = 15, .room = 0.86f, .middle = 0.74f, .faces = 165, .behind = Color::Hex(0x3B5788)});
+                    {.most = 15, .down = 6, .faces = 157, .isPortrait = true, .behind = Color::Hex(0x3B5680)});
 };
 
 } // namespace kelmor

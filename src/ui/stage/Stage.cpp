@@ -3,6 +3,7 @@
 #include "assets/AnimatorProxy.h"
 #include "engine/Engine.h"
 #include "engine/Geometry.h"
+#include "engine/Puppet.h"
 #include "engine/Random.h"
 #include "engine/Renderer.h"
 #include "engine/Tween.h"
@@ -15,12 +16,32 @@ namespace kelmor
 namespace
 {
 constexpr float kBeside = 1.5f, kBehind = 1.1f; // where soldiers stand, seen from him
+constexpr float kAir = 1.04f;                                // round what he holds
 constexpr float kArms = 0.4f;                                // how far they reach beyond their bounds
 constexpr double kShakes = 0.6;                              // seconds until a statue bursts
 constexpr double kCheers = 1.6;
 constexpr int kSplinters = 26;
 constexpr double kFlies = 1.1; // seconds that they fly
 const Name kVictory{"Victory"}, kReset{"Reset"};
+
+// How far he reaches to the side and upwards, with all that he holds.
+Vec2 ReachOf(const Object& model)
+{
+    Vec2 reach(0);
+    std::vector<Matrix> places;
+    const Vec3 foot = model.Position();
+    for (Puppet* body : model.GetAllBelow<Puppet>()) {
+        static_cast<void>(body->OwnChanges()); // it takes its pose
+        if (!body->Shape()) continue;
+        PlaceParts(*body->Shape(), body->Poses(), body->GetObject().ToWorld(), places);
+        for (const PuppetShape::Face& face : body->Shape()->faces)
+            for (std::size_t i = 0; i < static_cast<std::size_t>(face.count); ++i) {
+                const Vec3 point = Vec3(places[static_cast<std::size_t>(face.part)] * Vec4(face.corners[i], 1)) - foot;
+                reach = glm::max(reach, Vec2(std::abs(point.x), point.y));
+            }
+    }
+    return reach;
+}
 } // namespace
 
 void Stage::Created()
@@ -92,18 +113,32 @@ void Stage::Arrange()
     SetTurn();
     const CharacterDef::Info& info = CharacterDef::GetInfo(m_wish.name);
     const float tangent = std::tan(glm::radians(Eye().fieldOfView / 2)), across = tangent * Eye().Aspect();
+    float low = info.boundsY * (look.middle - look.room / 2); // the picture begins here
     float far = info.boundsY * look.room / 2 / tangent;
+    const auto* body = look.isPortrait && Model() ? Model()->GetBelow<Puppet>() : nullptr;
+    if (const int head = body && body->Shape() ? body->Shape()->Find("Head") : -1; head >= 0) {
+        // What he holds before him would hide his face if it looked larger for being nearer.
+        const float size = Model()->LocalScale().y * 1.25f;
+        Eye().isOrthographic = true;
+        Eye().orthographicSize = size / 2;
+        low = body->PartInWorld(head)[3].y - GetObject().Position().y + size * 0.16f - far * tangent;
+    } else if (Model()) {
+        const Vec2 reach = ReachOf(*Model()) * kAir;
+        far = std::max({far, (reach.y - low) / 2 / tangent, reach.x / across});
+    }
     for (const std::string& side : {m_wish.left, m_wish.right})
         if (!side.empty())
             far = std::max(far, (kBeside + CharacterDef::GetInfo(side).boundsX / 2 + kArms) / across - kBehind);
     const Quat turn = TurnAbout(kRight, look.down);
     Eye().background = look.behind;
     Eye().GetObject().SetLocalRotation(turn);
-    Eye().GetObject().SetLocalPosition(Vec3(0, info.boundsY * look.middle + info.viewerCameraOffset, 0) - turn * kForward * far);
-    if (!look.hasGround || GetObject().Child("ground")) return;
-    auto& ground = Object::Make("ground", &GetObject()).Add<Renderer>();
-    ground.SetLook({.form = Renderer::Form::Drum, .size = {3, 0.16f, 3}, .color = Color::Hex(0x5A6B8C)});
-    ground.GetObject().SetLocalPosition({0, -0.17f, 0});
+    Eye().GetObject().SetLocalPosition(Vec3(0, low + far * tangent + info.viewerCameraOffset, 0) - turn * kForward * far);
+    if (!look.hasGround) return;
+    if (!m_ground) m_ground = Object::Make("ground", &GetObject()).Add<Renderer>();
+    const bool isAlone = m_wish.left.empty() && m_wish.right.empty();
+    const float wide = isAlone ? 3.0f : 4.4f;
+    m_ground->SetLook({.form = Renderer::Form::Drum, .size = {wide, 0.16f, wide}, .color = Color::Hex(0x5A6B8C)});
+    m_ground->GetObject().SetLocalPosition({0, -0.17f, isAlone ? 0 : kBehind / 2});
 }
 
 void Stage::SetTurn()

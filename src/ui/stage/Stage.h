@@ -2,6 +2,7 @@
 
 #include "assets/ModelSlot.h"
 #include "engine/Process.h"
+#include "engine/Renderer.h"
 #include "ui/stage/Diorama.h"
 #include "ui/stage/Emotes.h"
 
@@ -29,6 +30,7 @@ struct StageLook
     bool hasGround = false;  // a stone to stand on
     double greetsAfter = 1;  // seconds after his arrival
     float statuesTurn = 0;   // degrees a second, until a finger turns them
+    bool isPortrait = false; // head and shoulders only
     Color behind = kClear;
 };
 
@@ -72,6 +74,7 @@ private:
     StageWish m_wish;
     Ref<ModelSlot> m_main, m_left, m_right;
     Ref<ModelSlot> m_next; // who steps out of the statue
+    Ref<Renderer> m_ground;
     Ref<Object> m_splinters;
     EmotePresentation m_emote;
     Process m_burst;
