@@ -22,10 +22,10 @@ constexpr int kHeroes = 40;
 
 std::vector<UIBattlePlayerHeroInfo> Heroes()
 {
-    constexpr const char* kModels[]{"HC101_Harl",   "HC101_Maren",   "HC101_Tilo",     "HC101_Jorun",  "HC101_Runa",
-                                    "HC101_Wenna",  "HC101_Borek",   "HC101_Gisla",    "HC101_Osk",    "HC101_Vigga",
-                                    "HC101_Torge",  "HC101_Sael",    "MC001_Reaver",   "MC001_Bowman", "MC001_Wolf",
-                                    "MC001_Briar",  "MC001_Speaker", "MC001_Stoneman", "MC001_Rask",   "MC001_Smith"};
+    constexpr const char* kModels[]{"HC101_Harl",  "HC101_Maren",   "HC101_Tilo",     "HC101_Jorun",  "HC101_Runa",
+                                    "HC101_Wenna", "HC101_Borek",   "HC101_Gisla",    "HC101_Osk",    "HC101_Vigga",
+                                    "HC101_Torge", "HC101_Sael",    "MC001_Reaver",   "MC001_Bowman", "MC001_Wolf",
+                                    "MC001_Briar", "MC001_Speaker", "MC001_Stoneman", "MC001_Rask",   "MC001_Smith"};
     std::vector<UIBattlePlayerHeroInfo> heroes(kHeroes);
     for (std::size_t i = 0; i < heroes.size(); ++i) {
         heroes[i].id = std::to_string(i);

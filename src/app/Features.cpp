@@ -69,7 +69,7 @@ Game& TheGame()
     static ItemKinds itemKinds;
     static ItemSources sources;
     static Stages stages;
-    static Game game{Answers::Instance(), starts, playerData, screens, dialogs, things, notices, nodes, uses,
+    static Game game{Answers::Instance(), starts,  playerData, screens, dialogs, things, notices, nodes, uses,
                      itemKinds,           sources, stages};
     static const bool isRegistered = (RegisterFeatures(game), true);
     static_cast<void>(isRegistered);

@@ -1,5 +1,6 @@
-#include "assets/LooseBundles.h"
 #include "battle/preview/AbilityPreview.h"
+#include "assets/LooseBundles.h"
+#include "assets/effects/FXMgr.h"
 #include "collection/heroes/HeroMgr.h"
 #include "engine/ui/UIRoot.h"
 #include "support/PlayerTest.h"
@@ -47,6 +48,8 @@ TEST_F(AbilityPreviewTest, AClosedWindowLeavesNothingBehind)
         preview.GetObject().SetActive(false);
         EXPECT_FALSE(preview.IsPlaying());
         Run(3);
+        FXMgr::ClearCache(); // those that wait to be played again
+        Frame();
         return Object::Count();
     };
     const std::size_t before = show(6);

@@ -89,7 +89,7 @@ TEST_F(StageTest, FiftyStatuesLeaveNothingBehind)
         for (int i = 0; i < count; ++i) {
             const char* hero = kHeroes[i % std::size(kHeroes)];
             view.Show({.name = hero, .as = LoadType::Statue, .left = "RIG_INF_Footman", .right = "RIG_INF_Footman"});
-            Run(i % 3 * 0.05); // some never arrive
+            Run(i % 3 * 0.05);                         // some never arrive
             if (i % 5 == 0) view.Show({.name = hero}); // called
             Run(i % 4 * 0.2);
         }
@@ -146,7 +146,8 @@ TEST_F(StageTest, ATeamShowsAllWhoExist)
 {
     auto& group = Object::Make("group", view.GetObject().Parent()).Add<UI3DHeroGroup>();
     std::vector<UI3DHeroGroup::HeroInfo> team;
-    for (int i = 0; i < 7; ++i) team.push_back({.model = i == 2 ? "RIG_HC101_Nobody" : kHeroes[i], .row = i % 5, .column = i / 5});
+    for (int i = 0; i < 7; ++i)
+        team.push_back({.model = i == 2 ? "RIG_HC101_Nobody" : kHeroes[i], .row = i % 5, .column = i / 5});
     group.SetModel(team);
     EXPECT_EQ(group.Alpha(), 0);
     ASSERT_TRUE(Wait("the team", [&] { return group.Alpha() == 1; }));

@@ -53,7 +53,8 @@ void PreviewEvents::Describe(Type<Self>& type)
 
 const AbilityDataPayload* Next(const AbilityDataPayload& payload)
 {
-    return payload.ChainedPayloadName.empty() ? nullptr : &AbilityDataPayload::GetAbilityDataPayload(payload.ChainedPayloadName);
+    return payload.ChainedPayloadName.empty() ? nullptr
+                                              : &AbilityDataPayload::GetAbilityDataPayload(payload.ChainedPayloadName);
 }
 
 // Nobody else is needed where he only strengthens himself.

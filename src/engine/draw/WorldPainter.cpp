@@ -577,8 +577,8 @@ void WorldPainter::Draw(const Camera& camera, Canvas& canvas)
 
 std::uint64_t WorldPainter::Changes(const Camera& camera)
 {
-    std::uint64_t changes = camera.stage ? ChangesOn(*camera.stage, true)
-                                         : Renderer::Looks() + Particles::Changes() + MovesBefore(camera);
+    std::uint64_t changes =
+        camera.stage ? ChangesOn(*camera.stage, true) : Renderer::Looks() + Particles::Changes() + MovesBefore(camera);
     if (const auto* overlay = camera.GetObject().Get<ScreenOverlay>())
         changes = changes * 31 + std::bit_cast<std::uint32_t>(overlay->IsActive() ? overlay->strength : 0.0f);
     if (!camera.Target()) s_motion.Watch(camera);

@@ -16,9 +16,9 @@ namespace kelmor
 namespace
 {
 constexpr float kBeside = 1.5f, kBehind = 1.1f; // where soldiers stand, seen from him
-constexpr float kAir = 1.04f;                                // round what he holds
-constexpr float kArms = 0.4f;                                // how far they reach beyond their bounds
-constexpr double kShakes = 0.6;                              // seconds until a statue bursts
+constexpr float kAir = 1.04f;                   // round what he holds
+constexpr float kArms = 0.4f;                   // how far they reach beyond their bounds
+constexpr double kShakes = 0.6;                 // seconds until a statue bursts
 constexpr double kCheers = 1.6;
 constexpr int kSplinters = 26;
 constexpr double kFlies = 1.1; // seconds that they fly
@@ -127,8 +127,7 @@ void Stage::Arrange()
         far = std::max({far, (reach.y - low) / 2 / tangent, reach.x / across});
     }
     for (const std::string& side : {m_wish.left, m_wish.right})
-        if (!side.empty())
-            far = std::max(far, (kBeside + CharacterDef::GetInfo(side).boundsX / 2 + kArms) / across - kBehind);
+        if (!side.empty()) far = std::max(far, (kBeside + CharacterDef::GetInfo(side).boundsX / 2 + kArms) / across - kBehind);
     const Quat turn = TurnAbout(kRight, look.down);
     Eye().background = look.behind;
     Eye().GetObject().SetLocalRotation(turn);

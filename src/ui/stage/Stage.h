@@ -49,8 +49,8 @@ class Stage : public Diorama
     Object* Model() const { return m_main ? m_main->Model() : nullptr; } // null until he has arrived
     Event<> onShown;                                                     // he has arrived
 
-    void Turn(float degrees); // by a finger
-    void Cheer();             // something went well
+    void Turn(float degrees);   // by a finger
+    void Cheer();               // something went well
     void SetMoving(bool moves); // else he stands still like a picture
 
 protected:
