@@ -94,6 +94,18 @@ TEST_F(HeroCouncilTest, AHeroIsCalledAndStandsAmongTheOthersThen)
     EXPECT_EQ(PlayerMgr::GetLocalPlayer()->ItemCount("Stone_HC012"), 0);
 }
 
+TEST_F(HeroCouncilTest, WhoeverCanBeCalledIsSeenFirst)
+{
+    ASSERT_TRUE(EnterCity());
+    EXPECT_EQ(HeroSnapshot::Instance().Focused(), "HC001");
+    PlayerMgr::GetLocalPlayer()->UpdateItem("Stone_HC012", 9);
+    EXPECT_EQ(HeroSnapshot::Instance().Focused(), "HC001");
+    PlayerMgr::GetLocalPlayer()->UpdateItem("Stone_HC012", 10);
+    ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect));
+    ASSERT_TRUE(Reach("Hero"));
+    EXPECT_EQ(HeroSnapshot::Instance().Focused(), "HC012");
+}
+
 TEST_F(HeroCouncilTest, TheListsOrderIsTheHeroScreens)
 {
     Open({Items("Stone_HC005", 4)});
