@@ -66,6 +66,7 @@ void GameScreenHero::Describe(Type<Self>& type)
     type.On(OnButtonAbilityUpgradeClicked_, &Self::UpgradeAbility);
     type.On(OnButtonAbilityPreviewClicked_, &Self::PreviewAbility);
     type.On(HeroSkinSlotSelected_, &Self::TrySkin);
+    type.On(OnRunesChanged_, &Self::ShowRunesChange);
 }
 
 void GameScreenHero::Created()
@@ -76,6 +77,7 @@ void GameScreenHero::Created()
     ShowsNotice::On(*btnEgg, "HeroEgg");
     tabMain->SetName("HeroTab_Main_Off");
     tabSkill->SetName("HeroTab_Ability_Off");
+    ShowsNotice::On(*tabRunes, "Runes");
     heroSkinGrid->movement = UIScrollView::Movement::Horizontal;
     heroSkinGrid->SetRoom({800, 150});
     On(statLess->expItemListView->onReleased, &Self::CelebrateHeld);

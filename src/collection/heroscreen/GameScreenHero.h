@@ -86,6 +86,7 @@ private:
     void CelebrateStar(const Hero& hero, const UIHeroEvolvedInfo& info);
     void CelebrateRank(const Hero& hero, const UIHeroPromotedInfo& info);
     void CelebrateOffice(const Hero& hero, const UIHeroPromotedInfo& info);
+    void ShowRunesChange(const UIHeroPromotedInfo& info) { panelEvolveup->Show(info, "RUNE/WHAT_CHANGES"); }
 
     int m_triedSkin = 0;
 };

@@ -2,6 +2,7 @@
 
 #include "collection/heroes/HeroTables.h"
 #include "collection/units/UnitTips.h"
+#include "engine/draw/Theme.h"
 #include "platform/Sound.h"
 #include "ui/UIUtility.h"
 
@@ -56,7 +57,10 @@ bool UIHeroStatEvolvedItem::Show(const UIHeroStatEntry& stat)
 bool UIHeroStatLevelupItem::Show(const UIHeroStatChangedEntry& stat)
 {
     const char* unit = stat.valueType == UIValueType::Percentage ? "%" : "";
-    Set(stat.name, UIUtility::StatsFormat(stat.oldValue) + unit, UIUtility::StatsFormat(stat.newValue) + unit);
+    const auto value = [&](float number) { return UIUtility::StatsFormat(number) + unit; };
+    const bool isWorded = !stat.formatStr.empty();
+    Set(stat.name, isWorded ? "" : value(stat.oldValue), isWorded ? stat.formatStr : value(stat.newValue));
+    labelValueNew->SetColor(stat.changedValue() < 0 ? theme::kBad : theme::kGood);
     return true;
 }
 
