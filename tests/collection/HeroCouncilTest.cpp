@@ -119,6 +119,10 @@ TEST_F(HeroCouncilTest, TheListsOrderIsTheHeroScreens)
     screen->sortPanel->Hide();
     for (const UIHeroCouncilInfo& hero : screen->gridItems->Records()) EXPECT_EQ(hero.unitType, ARCHER);
     const std::vector<std::string> shown = Shown();
+    screen->gridItems->Cell(2)->Tell(OnClick_); // of him nothing is known
+    ASSERT_TRUE(Wait("who he could be", [] { return GameUI::IsDialogOpened("HeroPreview"); }));
+    GameUI::CloseDialog("HeroPreview");
+    Run(0.5);
     screen->gridItems->Cell(1)->Tell(OnClick_);
     ASSERT_TRUE(Reach("Hero"));
     HeroSnapshot& heroes = HeroSnapshot::Instance();
