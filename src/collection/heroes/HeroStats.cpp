@@ -121,7 +121,7 @@ struct StatsRow
 };
 
 template <class Row>
-void ReadStats(Columns<Row>& column, HeroStatsState Row::*to, bool HeroStatInfo::*isIn)
+void ReadStats(Columns<Row>& column, HeroStatsState Row::* to, bool HeroStatInfo::* isIn)
 {
     HeroStatsState& stats = (*column).*to;
     for (std::size_t i = 0; i < kHeroStats; ++i) {
