@@ -27,7 +27,7 @@ TowerMgr* Mine()
 
 // ---- items that make towers grow
 
-bool MakesGrow(const ItemDef& item, std::vector<std::string> ResUnitPowerUps::*how)
+bool MakesGrow(const ItemDef& item, std::vector<std::string> ResUnitPowerUps::* how)
 {
     const ResUnitPowerUps* items = GetUnitPowerUps(SUT_TOWER);
     return items && std::ranges::count(items->*how, item.id) > 0;
