@@ -156,6 +156,7 @@ int main(int count, char** arguments)
         Device::Facts().screenHeight = options.height;
     }
     if (!options.gallery.empty()) {
+        if (options.onlyPicture == "Portraits") return DrawPortraits(options.gallery) ? 0 : 1;
         const auto isWanted = [&](const char* name) { return options.onlyPicture.empty() || options.onlyPicture == name; };
         const bool isCastWhole = (!isWanted("Cast") || DrawCast(options.gallery + "/cast")) &&
                                  (!isWanted("Effects") || DrawEffects(options.gallery + "/cast")) &&

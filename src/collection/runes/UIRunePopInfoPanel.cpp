@@ -2,7 +2,6 @@
 
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroes/HeroStats.h"
-#include "collection/runes/RuneChanges.h"
 #include "collection/runes/RuneDialogs.h"
 #include "collection/runes/RuneSnapshot.h"
 #include "collection/runes/UIHeroRunesPanel.h"
@@ -46,8 +45,8 @@ Text RuneName(const UIRuneItemInfo& rune)
 
 void UIRunePopInfoPanel::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::runeItemValue, &Self::runeName, &Self::setStat2, &Self::stats, &Self::labelPowerChange,
-               &Self::labelChanges, &Self::sellValue>();
+    type.Parts<&Self::runeItemValue, &Self::runeName, &Self::setStat2, &Self::stats, &Self::labelPowerChange, &Self::statGrid,
+               &Self::sellValue>();
     type.Button<&Self::btnUse>(&Self::Use, "RuneInPlayerUse");
     type.Button<&Self::btnRemove>(&Self::Remove);
     type.Button<&Self::btnUpgrade>(&Self::Upgrade, "RuneUpgrade");
@@ -84,12 +83,12 @@ void UIRunePopInfoPanel::Fill(const Rune& known)
     setStat2->SetColor(rune.inSet ? theme::kText : theme::kMuted);
     stats->SetText(Text::Ready(StatLines(rune)));
     labelPowerChange->GetObject().SetActive(hero && !isWorn);
-    labelChanges->GetObject().SetActive(hero && !isWorn);
+    statGrid->GetObject().SetActive(hero && !isWorn);
     if (hero && !isWorn) {
         const MemHero then = WithRune(hero->info, known);
         const int more = EvaluateHeroPower(then) - EvaluateHeroPower(hero->info);
         labelPowerChange->SetText(Text("RUNE/POWER_CHANGE", {(more < 0 ? "-" : "+") + UIUtility::NumFormat(std::abs(more))}));
-        labelChanges->SetText(Text::Ready(ChangesText(RuneChanges(hero->info, then))));
+        statGrid.Show(RuneChanges(hero->info, then));
     }
     sellValue->Show(Price{GameGoldCurrency, rune.sellPrice}.Icon(), UIUtility::NumFormat(rune.sellPrice));
 
