@@ -98,6 +98,7 @@ void GameScreenUnitCN::Describe(Type<Self>& type)
     type.Parts<&Self::skillInfo, &Self::overView, &Self::unitManger>();
     type.Part<&Self::tabMain>(IsTab("main", &Self::skillInfo));
     type.Part<&Self::tabStats>(IsTab("stats", &Self::overView));
+    type.Part<&Self::resPanel>(ShowsResources({GameGoldCurrency, GameGemCurrency}));
     type.Text<&Self::tabMain>("HERO/TAB_GROWTH");
     type.Text<&Self::tabStats>("HERO/TAB_STATS");
     type.Button<&Self::improveStarBtn>(&Self::ImproveStar);

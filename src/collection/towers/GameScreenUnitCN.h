@@ -4,6 +4,7 @@
 #include "collection/units/UIExpItemListView.h"
 #include "ui/PromptDialogs.h"
 #include "ui/Tabs.h"
+#include "ui/UIGameResourcePanel.h"
 
 namespace kelmor
 {
@@ -49,6 +50,7 @@ class GameScreenUnitCN : public UnitScreen
     Rows<UIHeroStatEvolvedItem> overView;
     Rows<UIUnitButton> unitManger;
     Ref<UIButton> improveStarBtn, btnRankInfo;
+    Ref<UIGameResourcePanel> resPanel;
 
 protected:
     void Created() override;
