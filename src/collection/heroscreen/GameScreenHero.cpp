@@ -19,6 +19,8 @@ namespace kelmor
 {
 using namespace proto;
 
+static constexpr Lock kEquipment{.nodeSetting = "PromotionUnlockPveId", .text = "TUTORIAL/EQUIPMENTS_MASK_MESSAGE"};
+
 // ---- looks
 
 void UIHeroSkinItem::Describe(Type<Self>& type) { type.On(OnClick_, &Self::Click); }
@@ -52,6 +54,7 @@ void GameScreenHero::Describe(Type<Self>& type)
     type.Button<&Self::lockTroops>(&Self::TellTroopsLocked);
     type.Button<&Self::lockRunes>(&Self::TellRunesLocked);
     type.Button<&Self::lockAwakening>(&Self::TellAwakeningLocked);
+    type.Button<&Self::lockEquipments>(&Self::TellEquipmentLocked);
     type.Button<&Self::btnLockEgg>(&Self::TellEggLocked);
     type.Button<&Self::btnEgg>(&Self::OpenEggs);
     type.Button<&Self::buttonEvolve>(&Self::Evolve);
@@ -135,6 +138,7 @@ void GameScreenHero::FillTab()
 {
     const UIHeroInfo& hero = Snapshot().CurrentHero();
     resPanel->GetObject().SetActive(panelAbility->IsActive());
+    lockEquipments->GetObject().SetActive(statLess->IsActive() && hero.IsOwned() && !kEquipment.IsOpen());
     if (statLess->IsActive()) statLess->Show(hero);
     if (panelAbility->IsActive()) panelAbility->Show(Snapshot().Abilities());
     if (panelStory->IsActive()) panelStory->Show(hero);
@@ -171,6 +175,8 @@ void GameScreenHero::TellAwakeningLocked()
 {
     TellLock(Text("AWAKENING/CAN_NOT_TRIGGER_AWAKEN", {Text(Snapshot().CurrentHero().name).Shown()}));
 }
+
+void GameScreenHero::TellEquipmentLocked() { kEquipment.Explain(); }
 
 void GameScreenHero::TellEggLocked() { TellLock({"TUTORIAL/EGG_MASK_MESSAGE", {std::to_string(HeroEggUnlockLevel())}}); }
 

@@ -33,7 +33,7 @@ class GameScreenHero : public UnitScreen
     COMPONENT(GameScreenHero)
     Ref<UISprite> iconRace, iconUnitType;
     Ref<UIToggle> tabMain, tabSkill, tabStats, tabRunes, tabStory, tabAwakening;
-    Ref<UIButton> lockTroops, lockRunes, lockAwakening, btnLockEgg, btnEgg;
+    Ref<UIButton> lockTroops, lockRunes, lockAwakening, lockEquipments, btnLockEgg, btnEgg;
     Ref<UIHeroStatLess> statLess;
     Ref<UIHeroStatMore> statMore;
     Ref<UIHeroAbilityPanel> panelAbility;
@@ -65,6 +65,7 @@ private:
     void TellTroopsLocked() { TellLock("TUTORIAL/TROOP_MASK_MESSAGE"); }
     void TellRunesLocked() { TellLock("TUTORIAL/RUNES_MASK_MESSAGE"); }
     void TellAwakeningLocked();
+    void TellEquipmentLocked();
     void TellEggLocked();
     void OpenEggs();
 

@@ -1,6 +1,8 @@
 #include "collection/runes/UIHeroRunesPanel.h"
 
+#include "collection/runes/RuneAttributes.h"
 #include "collection/runes/RuneChanges.h"
+#include "collection/runes/RunePresets.h"
 #include "collection/runes/RuneSnapshot.h"
 #include "config/Configurations.h"
 #include "config/Session.h"
@@ -18,7 +20,7 @@ using namespace proto;
 
 namespace
 {
-const Setting<bool> kMayExpand{"RuneSlotExpandEnable", false};
+const Setting<bool> kMayExpand{"RuneSlotExpandEnable", false}, kMayFilter{"EnableRuneAttribute", true};
 const Setting<int> kExpandLimit{"RuneSlotExpandLimit", 10}, kExpandCount{"RuneSlotExpandCount", 50},
     kExpandPrice{"RuneSlotExpandPrice", 1000};
 
@@ -38,7 +40,11 @@ void UIHeroRunesPanel::Describe(Type<Self>& type)
     type.Button<&Self::leftButton>(&Self::Previous);
     type.Button<&Self::rightButton>(&Self::Next);
     type.Button<&Self::runeSlotExpandSlot>(&Self::Expand);
+    type.Button<&Self::runeAttr>(&Self::FilterAttributes);
+    type.Button<&Self::btnRunePreset>(&Self::ShowPresets);
     type.Text<&Self::btnBackToMenu>("RUNE/SETS");
+    type.Text<&Self::runeAttr>("RUNE/FILTER");
+    type.Text<&Self::btnRunePreset>("RUNE/PRESET_BUTTON");
     type.On(OnItemClicked_, &Self::HandleItemSelected);
 }
 
@@ -56,6 +62,7 @@ void UIHeroRunesPanel::Enabled()
 {
     m_before = nullptr;
     m_set.clear();
+    m_runeAttributes.clear();
     m_isMenu = false;
     ChooseAgain(std::exchange(*s_wanted, 0));
     Fill();
@@ -100,10 +107,7 @@ void UIHeroRunesPanel::Fill()
     slotItems.Show(std::move(slots), {.keepPlace = true});
     slotItems->Choose(chosen);
 
-    std::string sets;
-    for (const UIRuneStatsInfo& set : runes.GetCurrentSets(m_hero))
-        sets += Text(RuneMgr::GetSetDef(set.setSerial).name).Shown() + ": " + Text(set.statsName).Shown() + " [7CE35A]" +
-                set.value + "[-]\n";
+    const std::string sets = SetLines(hero->info.runes);
     noSet->GetObject().SetActive(sets.empty());
     labelSets->SetText(Text::Ready(sets));
     FillList();
@@ -126,6 +130,8 @@ void UIHeroRunesPanel::FillList()
     leftButton->GetObject().SetActive(!m_isMenu && at > 0);
     rightButton->GetObject().SetActive(!m_isMenu && at < last);
     btnBackToMenu->GetObject().SetActive(!m_isMenu);
+    runeAttr->GetObject().SetActive(kMayFilter);
+    runeAttr->SetRole(m_runeAttributes.empty() ? ButtonRole::Usual : ButtonRole::Main);
     gridMenus->GetObject().SetActive(m_isMenu);
     gridRunes->GetObject().SetActive(!m_isMenu);
     runeSetName->SetText(m_isMenu        ? Text("RUNE/SETS")
@@ -191,7 +197,8 @@ void UIHeroRunesPanel::ShowPlace(int slot)
 
 std::vector<UIRuneRow> UIHeroRunesPanel::Listed() const
 {
-    return m_isMenu ? std::vector<UIRuneRow>() : RuneSnapshot::Mine().GetRuneItems(m_set, m_slot, m_hero);
+    return m_isMenu ? std::vector<UIRuneRow>()
+                    : RuneSnapshot::Mine().GetRuneItemsByMainAttribute(m_runeAttributes, m_set, m_slot, m_hero);
 }
 
 void UIHeroRunesPanel::ShowMenu()
@@ -211,6 +218,16 @@ void UIHeroRunesPanel::Step(int places)
     ShowPlace(m_set.empty() ? m_slot + places : 0);
     Fill();
 }
+
+Process UIHeroRunesPanel::FilterAttributes()
+{
+    auto stats = co_await kelmor::Show(UIRuneAttributesInfo{m_runeAttributes});
+    if (!stats) co_return;
+    m_runeAttributes = std::move(*stats);
+    Fill();
+}
+
+void UIHeroRunesPanel::ShowPresets() { kelmor::Show(UIRunePresetsInfo{m_hero}); }
 
 Process UIHeroRunesPanel::Expand()
 {
