@@ -117,6 +117,7 @@ Process GameDialogHeroSummoned::Play()
 
 Process GameDialogHeroSummoned::Shrink()
 {
+    co_await Until([this] { return !model->IsLoading(); });
     PlayEffect("fx_ui_hero_statue_to_relics_bg", model->GetObject());
     co_await Seconds(0.5);
     Tweens::Scale(model->GetObject(), Vec3(0), {.seconds = 1});
