@@ -5,7 +5,7 @@
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroes/HeroStats.h"
 #include "collection/towers/TowerMgr.h"
-#include "collection/troops/TroopOverrideMgr.h"
+#include "collection/troops/TroopSnapshot.h"
 #include "collection/troops/TroopTables.h"
 #include "config/Configurations.h"
 #include "player/PlayerMgr.h"
@@ -179,24 +179,6 @@ int CalcLocalTroopPower(std::string_view troopType)
 
 // ---- troops and towers
 
-static UIAuxiliaryItemDetailInfo TroopDetail(const TroopOverrideData& def, const TroopInfo& troop, int abilityId)
-{
-    UIAuxiliaryItemDetailInfo info;
-    info.id = info.type = def.Name;
-    info.level = troop.level;
-    info.starRating = troop.star;
-    info.colorRank = troop.colorRank;
-    info.icon = def.Portrait;
-    info.index = troop.index;
-    info.abilityId = abilityId;
-    info.name = def.LocTagName;
-    info.descTag = def.LocTagDesc;
-    info.model = def.MainPrefab.empty() ? def.TroopMeleeModel : def.MainPrefab;
-    info.torsoModel = def.TorsoPrefab;
-    info.power = TroopOverrideMgr::PowerOf(troop);
-    return info;
-}
-
 static UIAuxiliaryItemDetailInfo TowerDetail(const ShootingTowerDef& def, const TowerBlueprint& tower)
 {
     UIAuxiliaryItemDetailInfo info;
@@ -222,7 +204,11 @@ std::optional<UIAuxiliaryItemDetailInfo> CreatAuxiliaryTipsInfo(std::string_view
         const TroopOverrideData& def = GetTroopOverrideData(id);
         const auto own = player ? player->Get<TroopOverrideMgr>().FindType(id) : nullptr;
         if (def.Name.empty()) return {};
-        return TroopDetail(def, own ? *own : TroopInfo{.type = def.Name, .star = def.DefaultStarRating, .level = 1}, abilityId);
+        UIAuxiliaryItemDetailInfo info =
+            GetTroopDetail(own ? *own : TroopInfo{.type = def.Name, .star = def.DefaultStarRating, .level = 1});
+        info.id = def.Name;
+        info.abilityId = abilityId;
+        return info;
     }
     const ShootingTowerDef* def = type == TOWER ? TowerMgr::GetDef(id) : nullptr;
     if (!def) return {};

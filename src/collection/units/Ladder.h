@@ -48,6 +48,19 @@ public:
         return to == from || (to.step == from.step && to.exp < from.exp) ? from : to;
     }
 
+    int Need(int step) const { return m_need(step); }
+
+    // How much more it takes. Who is nearly full takes one more item all the same: the rest of it is lost.
+    int Room(Height from, int highest, Rest rest) const
+    {
+        if (from.step > highest) return 0;
+        std::int64_t room = -std::int64_t{from.exp};
+        int step = from.step, need = m_need(step);
+        for (; step < highest && need > 0; need = m_need(++step)) room += need;
+        if (need > 0 && rest != Nothing) room += rest == OneShort ? need - 1 : INT32_MAX;
+        return static_cast<int>(std::clamp<std::int64_t>(room, 0, INT32_MAX));
+    }
+
     // For those who are known by all that they ever got.
     int Total(Height height) const
     {

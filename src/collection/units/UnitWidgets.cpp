@@ -32,6 +32,13 @@ bool UIHeroSelectItem::Show(const UIHeroSelectInfo& hero)
 
 void UIHeroSelectItem::SetChosen(bool isChosen) { GetObject().SetLocalScale(Vec3(isChosen ? 1.0f : 0.86f)); }
 
+void ShowProgress(UIProgress& bar, UILabel& label, int now, int most)
+{
+    label.SetText(most < 1 ? Text("COMBAT/REPORT_CAPPED")
+                           : Text::Ready(UIUtility::NumFormat(now) + " / " + UIUtility::NumFormat(most)));
+    bar.Set(most < 1 ? 1 : std::min(static_cast<float>(now) / static_cast<float>(most), 1.0f));
+}
+
 // ---- stats
 
 void UIHeroStatEvolvedItem::Describe(Type<Self>& type)
@@ -95,9 +102,13 @@ void UIHeroEvolvePanel::Show(const UIHeroEvolvedInfo& info, const Text& title)
 void UIHeroEvolvePanel::Show(const UIHeroPromotedInfo& info, const Text& title)
 {
     Show(info.hide ? "" : "STATS/RANK", info.colorRankOld, info.colorRankNew, info, title);
-    if (!info.newSkill) return;
-    UIUtility::SetImage(*skillIcon, info.newSkill->icon, "icon_ability_unknown");
-    skillName->SetText(Text(info.newSkill->displayName));
+    if (info.newSkill) ShowSkill(info.newSkill->icon, Text(info.newSkill->displayName));
+}
+
+void UIHeroEvolvePanel::ShowSkill(const std::string& icon, const Text& words)
+{
+    UIUtility::SetImage(*skillIcon, icon, "icon_ability_unknown");
+    skillName->SetText(words);
     skillIcon->GetObject().SetActive(true);
     skillName->GetObject().SetActive(true);
 }

@@ -19,6 +19,9 @@ class UIHeroSelectItem : public UIThingCell
     void SetChosen(bool isChosen);
 };
 
+// How much of what the next step asks for is there; "complete" without a next one.
+void ShowProgress(UIProgress& bar, UILabel& label, int now, int most);
+
 // A stat: its name, what it is, and what is added or what it becomes.
 class UIHeroStatEvolvedItem : public Component
 {
@@ -49,6 +52,7 @@ class UIHeroEvolvePanel : public Component
     void Show(const UIHeroLevelUpInfo& info, const Text& title);
     void Show(const UIHeroEvolvedInfo& info, const Text& title);
     void Show(const UIHeroPromotedInfo& info, const Text& title);
+    void ShowSkill(const std::string& icon, const Text& words); // what comes with it, below
     void HandleClosePanel() { GetObject().SetActive(false); }
 
 protected:
