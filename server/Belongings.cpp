@@ -4,9 +4,9 @@
 #include "proto/player.pb.h"
 #include "server/Player.h"
 #include "server/Sheet.h"
+#include "server/Time.h"
 
 #include <algorithm>
-#include <ctime>
 #include <fmt/format.h>
 
 // What a player gets and pays.
@@ -103,7 +103,7 @@ std::optional<MsgPlayerDataRsp> With(const MsgPlayerDataRsp& player, const std::
 {
     MsgPlayerDataRsp data;
     CopyPurse(player, data);
-    const auto now = static_cast<int>(std::time(nullptr));
+    const auto now = Now();
     std::vector<bool> wasFull;
     EachRefilled(data, [&](std::int32_t& held, int most, int seconds, int amount, int& since) {
         held += ModProductRes(held, most, seconds, amount, now, since);

@@ -1,3 +1,5 @@
+#include "server/features/Heroes.h"
+
 #include "collection/heroes/HeroRows.h"
 #include "collection/items/ItemRows.h"
 #include "collection/units/CommanderRows.h"
@@ -5,11 +7,27 @@
 #include "proto/player.pb.h"
 #include "server/Handler.h"
 #include "server/Sheet.h"
+#include "server/features/Towers.h"
 #include "server/features/Troops.h"
 
 // How heroes grow. The client has done it already; the same rules say here whether it could.
 namespace kelmor::practice
 {
+
+MemHero* FindHero(Player& player, std::string_view id)
+{
+    for (MsgHeroInfo& hero : player.Change<MSG_PLAYER_DATA_RSP>().heroInfo)
+        if (hero.heroInfo->id == id) return &hero.heroInfo.Make();
+    return nullptr;
+}
+
+MemHero* FindReady(Player& player, std::string_view id)
+{
+    MemHero* hero = FindHero(player, id);
+    if (hero && hero->state == HERO_STATE_READY) return hero;
+    player.Refuse(HERO_NOT_FOUND);
+    return nullptr;
+}
 
 namespace
 {
@@ -32,22 +50,6 @@ const Ladder ladder{[](int level) {
     const auto& rows = levels.Rows();
     return level >= 1 && level <= static_cast<int>(rows.size()) ? rows[static_cast<std::size_t>(level) - 1].exp : 0;
 }};
-
-MemHero* Find(Player& player, std::string_view id)
-{
-    for (MsgHeroInfo& hero : player.Change<MSG_PLAYER_DATA_RSP>().heroInfo)
-        if (hero.heroInfo->id == id) return &hero.heroInfo.Make();
-    return nullptr;
-}
-
-// A hero who can get better, or the player is told that there is none.
-MemHero* FindReady(Player& player, std::string_view id)
-{
-    MemHero* hero = Find(player, id);
-    if (hero && hero->state == HERO_STATE_READY) return hero;
-    player.Refuse(HERO_NOT_FOUND);
-    return nullptr;
-}
 
 bool TakeStones(Player& player, std::string_view hero, int count)
 {
@@ -100,7 +102,7 @@ const Handler<MSG_HERO_LEVEL_ABILITY_REQ> improveAbility = [](Player& player, co
 };
 
 const Handler<MSG_HERO_SUMMON_REQ> summon = [](Player& player, const MsgHeroSummonReq& request) {
-    if (MemHero* statue = Find(player, request.summoned)) {
+    if (MemHero* statue = FindHero(player, request.summoned)) {
         statue->state = HERO_STATE_READY;
         return;
     }
@@ -140,7 +142,7 @@ const Handler<MSG_HERO_EXP_REQ> drink = [](Player& player, const MsgHeroGetExpRe
 
 int StonesNeeded(Player& player, const HeroDef& def)
 {
-    const MemHero* hero = Find(player, def.id);
+    const MemHero* hero = FindHero(player, def.id);
     return hero && hero->state == HERO_STATE_READY ? stars.Get(hero->star + 1).cost
                                                    : stars.Get(def.defaultStarRating).unlockCost;
 }
@@ -159,6 +161,7 @@ void TurnIntoStones(Player& player, std::string_view hero, const ItemDef& item, 
 
 const Handler<MSG_USE_WILDCARD_STONE_REQ> anybodysStone = [](Player& player, const MsgUseWildcardStoneReq& request) {
     if (request.isTroop) return GiveStones(player, request);
+    if (TurnIntoTowerStones(player, request)) return;
     const ItemDef& item = items.Get(request.item);
     if (item.id != kHeroWildcard.Get()) return player.Refuse(NOT_ENOUGH_ITEM);
     TurnIntoStones(player, request.heroDefId, item, request.count);

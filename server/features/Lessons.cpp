@@ -1,5 +1,6 @@
 #include "proto/city.pb.h"
 #include "server/Handler.h"
+#include "server/Time.h"
 
 #include <ctime>
 
@@ -13,7 +14,7 @@ namespace
 const Handler<MSG_TUTORIAL_LESSON_COMPLETE> finish = [](Player& player, const MsgTutorialLessonComplete& request) {
     auto& lessons = player.Change<MSG_TUTORIAL_LESSON_UPDATE>().lessonList;
     std::erase_if(lessons, [&](const MsgLessonInfo& lesson) { return lesson.lessonName == request.lessonName; });
-    const std::time_t now = std::time(nullptr);
+    const std::time_t now = Now();
     const std::tm* today = std::gmtime(&now);
     lessons.push_back(
         {.lessonName = request.lessonName,

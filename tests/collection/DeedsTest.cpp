@@ -1,6 +1,7 @@
 #include "collection/Deeds.h"
 
 #include "collection/heroes/HeroMgr.h"
+#include "collection/towers/TowerMgr.h"
 #include "collection/troops/TroopOverrideMgr.h"
 #include "collection/units/UseItem.h"
 #include "engine/Random.h"
@@ -23,8 +24,12 @@ const auto& AnyOf(const List& list)
 }
 std::string AnyHero() { return AnyOf(HeroMgr::AllHeroDef()).id; }
 
+TowerMgr& Towers() { return PlayerMgr::GetLocalPlayer()->Get<TowerMgr>(); }
+std::string AnyTower() { return AnyOf(TowerMgr::AllDefs()).type; }
+
 std::unique_ptr<ItemUse> s_finger;
 const char* const kElixirs[] = {"Elixir_Small", "Elixir_Medium", "Elixir_Large"};
+const char* const kPlans[] = {"Plan_Small", "Plan_Medium", "Plan_Large"};
 
 const Deed star{"a star", [] { Heroes().Evolve(AnyHero()); }};
 const Deed rank{"a rank", [] { Heroes().Promote(AnyHero()); }};
@@ -52,7 +57,10 @@ const Deed troopStar{"a troop's star", [] {
                          Troops().ImproveStar(unit);
                      }};
 const Deed troop{"a troop", [] {
-                     for (const auto& one : std::vector(Troops().GetAll())) Troops().SummonTroop(one->Id());
+                     for (const auto& one : std::vector(Troops().GetAll())) {
+                         s_finger->Step("Stone_" + std::string(one->info.type), UnitKind::Troop, one->Id(), 9);
+                         Troops().SummonTroop(one->Id());
+                     }
                  }};
 const Deed troopItems{"what troops take", [] {
                           static constexpr const char* kItems[] = {"Elixir_Small",    "Elixir_Medium",   "Bond_Bread",
@@ -65,6 +73,15 @@ const Deed troopItems{"what troops take", [] {
 const Deed farewell{"a farewell", [] {
                         if (Troops().GetAll().size() > 6) Troops().Sell(std::vector{AnyTroop()});
                     }};
+const Deed towerStar{"a tower's star", [] { Towers().EvolveUnit(AnyTower()); }};
+const Deed plans{"plans", [] {
+                     const std::string item = AnyOf(kPlans), tower = AnyTower();
+                     for (int i = Random::Whole(1, 4); i > 0 && s_finger->Step(item, UnitKind::Tower, tower); --i) {
+                     }
+                 }};
+const Deed towerStones{"stones that count as a tower's", [] {
+                           s_finger->Step(Random::Whole(0, 9) ? "Wildcard_Unit" : "Cornerstone", UnitKind::Tower, AnyTower());
+                       }};
 const Deed team{"a team", [] {
                     TeamBaseInfo team;
                     for (int i = 0; i < 3; ++i) team.heroes.push_back({.HeroId = AnyHero()});
@@ -90,6 +107,7 @@ struct DeedsTest : OnlinePlayerTest
         std::map<std::string, std::string> all;
         for (const auto& hero : Heroes().All()) all["hero " + hero->info.id] = Write(hero->info);
         for (const auto& troop : Troops().GetAll()) all["troop " + std::string(troop->Id())] = Write(troop->info);
+        for (const auto& tower : Towers().All()) all["tower " + tower->uid] = Write(tower->info);
         for (const auto& [id, rune] : Me().RuneBag()) all["rune " + std::to_string(id)] = Write(rune);
         for (const auto& [id, item] : Me().Items())
             if (item.number > 0) all["item " + id] = std::to_string(item.number); // the server forgets what is used up
@@ -130,7 +148,8 @@ TEST_F(DeedsTest, AThousandDeedsAreTheSameOnBothSides)
     s_finger->End();
     const auto after = Belongings();
     Run(3);
-    EXPECT_EQ(server.Count(MSG_PLAYER_DATA_REQ), loads) << "something was refused: the player was loaded anew";
+    EXPECT_EQ(server.Count(MSG_PLAYER_DATA_REQ), loads)
+        << "something was refused: the player was loaded anew after " << testing::PrintToString(voice.toasts);
 
     Reload();
     EXPECT_EQ(Belongings(), after);

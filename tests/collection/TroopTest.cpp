@@ -28,14 +28,15 @@ TEST_F(PlayerTest, ATroopsPowerIsRoundedToTheEvenSide)
 
 struct TroopTest : OnlinePlayerTest
 {
-    using Change = std::function<void(std::vector<TroopInfo>& troops, practice::Player& player)>;
-    void Begin(const Change& change = {})
+    void Begin(const std::function<void(std::vector<TroopInfo>& troops)>& change = {})
     {
         server.With("practice", [&](practice::Player& player) {
-            if (change) change(player.Change<MSG_PLAYER_DATA_RSP>().troops, player);
+            if (change) change(player.Change<MSG_PLAYER_DATA_RSP>().troops);
         });
         LogIn("practice");
         Configuration().LoadGameConfig();
+        PlayerMgr::Instance().UpdateLocalPlayer(); // what follows from the settings as well
+        Run(0.5);
     }
     static void Use(const char* item, const char* troop, int times)
     {
@@ -68,7 +69,7 @@ TEST_F(TroopTest, ALockedTroopComesForItsStones)
     Run(1);
     EXPECT_EQ(server.Count(MSG_USE_WILDCARD_STONE_REQ), 1);
     EXPECT_EQ(server.Count(MSG_TROOP_SUMMON_REQ), 1);
-    EXPECT_EQ(server.Count(MSG_PLAYER_DATA_REQ), 1) << "something was refused";
+    EXPECT_EQ(server.Count(MSG_PLAYER_DATA_REQ), 2) << "something was refused";
     EXPECT_TRUE(Kept().troops.back().unlock);
 }
 
@@ -105,23 +106,22 @@ TEST_F(TroopTest, WhoChangesHisTroopFeedsTheOneThatLeaves)
 
 TEST_F(TroopTest, AFullTroopTakesNothing)
 {
-    Begin([](std::vector<TroopInfo>& troops, practice::Player& player) {
-        player.Change<MSG_PLAYER_DATA_RSP>().level = 30;
-        troops[2].level = 30; // as high as the player, and one short of the next level
-        troops[2].exp = 1479;
-        troops[3].level = 29;
+    Begin([](std::vector<TroopInfo>& troops) {
+        troops[2].level = 40; // as high as the player, and one short of the next level
+        troops[2].exp = 2439;
+        troops[3].level = 39;
     });
-    ASSERT_EQ(TroopLevels().Need(30), 1480);
+    ASSERT_EQ(TroopLevels().Need(40), 2440);
     const int elixirs = Me().ItemCount("Elixir_Large");
     Use("Elixir_Large", "2", 1);
     EXPECT_THAT(voice.toasts, ElementsAre("TROOP/TROOP_EXP_FULL"));
     EXPECT_EQ(Me().ItemCount("Elixir_Large"), elixirs);
     Use("Elixir_Large", "3", 9);
-    EXPECT_EQ(Troop("3").level, 30);
-    EXPECT_EQ(Troop("3").exp, 1479);
+    EXPECT_EQ(Troop("3").level, 40);
+    EXPECT_EQ(Troop("3").exp, 2439);
     Run(1);
     EXPECT_EQ(server.Count(MSG_TROOP_UPGRADE_REQ), 1);
-    EXPECT_EQ(Kept().troops[3].exp, 1479);
+    EXPECT_EQ(Kept().troops[3].exp, 2439);
 }
 
 TEST_F(TroopTest, TrustGrowsWithTheOneWhomTheyFollow)
@@ -192,6 +192,8 @@ TEST_F(GameTest, ANewPlayersFirstSoldiersFollowHisHero)
     ASSERT_TRUE(Press("HeroTroop"));
     ASSERT_TRUE(Reach("TroopOverride"));
     const auto screen = Object::Find("screen_troopoverride")->Get<GameScreenTroopOverride>();
+    Run(0.2);
+    ASSERT_TRUE(screen->growth->expItemListView->items->Cell(0));
     UIExpItem& stone = *screen->growth->expItemListView->items->Cell(0);
     stone.Tell(OnPress_, true);
     Run(1);

@@ -1,6 +1,5 @@
 #include "collection/heroscreen/GameScreenHero.h"
 
-#include "collection/heroes/HeroStats.h"
 #include "collection/heroscreen/HeroDialogs.h"
 #include "collection/items/GameDialogInventoryCraft.h"
 #include "core/ButtonMgr.h"
@@ -56,6 +55,7 @@ void GameScreenHero::Describe(Type<Self>& type)
     type.Button<&Self::buttonHeroSkin>(&Self::SwitchSkins);
     type.Button<&Self::buttonSkinConfirm>(&Self::WearSkin);
     type.Button<&Self::buttonInventory>(&Self::OpenBag, "HeroInventory");
+    type.Button<&Self::btnList>(&Self::OpenList, "HeroList");
     type.On(OnTabFilterChanged_, &Self::ShowTab);
     type.On(OnHeroEquipButtonClicked_, &Self::Equip);
     type.On(HandleBtnUnlockCmdOnClicked_, &Self::TakeOffice);
@@ -80,7 +80,7 @@ void GameScreenHero::Created()
 void GameScreenHero::Attach(IUnitsProvider& heroes)
 {
     UnitScreen::Attach(heroes);
-    Follow(HeroMgr::heroLevelUp, &Self::CelebrateLevel);
+    Follow(HeroMgr::heroLevelUp, &Self::LevelUp);
     Follow(HeroMgr::heroEvolved, &Self::CelebrateStar);
     Follow(HeroMgr::heroPromoted, &Self::CelebrateRank);
     Follow(HeroMgr::heroCmdUnlocked, &Self::CelebrateOffice);
@@ -241,35 +241,10 @@ void GameScreenHero::TryTroop(const std::string& model)
 
 // ---- celebrations
 
-void GameScreenHero::CelebrateLevel(const Hero& hero, const UIHeroLevelUpInfo& info)
+void GameScreenHero::LevelUp(const Hero& hero, const UIHeroLevelUpInfo& info)
 {
-    if (!IsShown(hero.Id())) return;
-    if (!statLess->expItemListView->IsHeld()) return Celebrate(info, "HERO/LEVEL_UP", "fx_ui_hero_ability_levelup");
-    if (!m_before) {
-        Hero before = hero;
-        before.info.level = info.levelOld;
-        before.stats = GetHeroStats(before.info);
-        m_before = std::make_shared<const Hero>(std::move(before));
-    }
-    PlayUISound("hero_level_up");
-    Rejoice("fx_ui_hero_ability_levelup");
+    if (IsShown(hero.Id())) CelebrateLevel(info, statLess->expItemListView->IsHeld());
 }
-
-// All at once, from where he was when the finger came down.
-void GameScreenHero::CelebrateHeld()
-{
-    const HeroMgr::Entry before = std::exchange(m_before, nullptr);
-    if (!before || !IsActive() || !PlayerMgr::GetLocalPlayer()) return; // the finger lifted because the screen went
-    const HeroMgr::Entry now = HeroSnapshot::Heroes().Find(before->Id());
-    if (!now || !IsShown(now->Id())) return;
-    UIHeroLevelUpInfo info;
-    info.id = now->Id();
-    info.levelOld = before->info.level;
-    info.levelNew = now->info.level;
-    info.stats = Changes(before->stats, now->stats);
-    panelEvolveup->Show(info, "HERO/LEVEL_UP");
-}
-
 void GameScreenHero::CelebrateStar(const Hero& hero, const UIHeroEvolvedInfo& info)
 {
     if (IsShown(hero.Id())) Celebrate(info, "HERO/STAR_INCREASED", "fx_ui_hero_summon_stars");

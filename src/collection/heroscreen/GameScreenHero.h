@@ -43,7 +43,7 @@ class GameScreenHero : public UnitScreen
     Ref<UIAbilityWindow> abilityWindow;
     Ref<UIHeroRelicFromPanel> heroRelicFromPanel;
     Ref<UIGameResourcePanel> resPanel;
-    Ref<UIButton> buttonEvolve, buttonAddStone, buttonPromote, buttonInventory;
+    Ref<UIButton> buttonEvolve, buttonAddStone, buttonPromote, buttonInventory, btnList;
     // Looks: a strip of them takes the place of the heroes'.
     Ref<UIButton> buttonHeroSkin, buttonSkinConfirm;
     Rows<UIHeroSkinItem> heroSkinGrid;
@@ -71,6 +71,7 @@ private:
     void Promote() { Snapshot().PromoteHero(); }
     void FindStones();
     void OpenBag();
+    void OpenList() { Snapshot().SwitchListView(); }
     void FindItem(const std::string& item) { heroRelicFromPanel->Show(item); }
     void TakeOffice(const bool& isSolo) { Snapshot().UnlockCommander(isSolo); }
     void ShowAbility(const std::string& id) { panelAbility->ShowPopPanel(id); }
@@ -83,14 +84,11 @@ private:
     void TryTroop(const std::string& model);
     void WearSkin();
 
-    // What has risen. While an elixir is held the celebration waits: the numbers rise under the finger.
-    void CelebrateLevel(const Hero& hero, const UIHeroLevelUpInfo& info);
-    void CelebrateHeld();
+    void LevelUp(const Hero& hero, const UIHeroLevelUpInfo& info);
     void CelebrateStar(const Hero& hero, const UIHeroEvolvedInfo& info);
     void CelebrateRank(const Hero& hero, const UIHeroPromotedInfo& info);
     void CelebrateOffice(const Hero& hero, const UIHeroPromotedInfo& info);
 
-    HeroMgr::Entry m_before; // when the finger came down
     int m_triedSkin = 0;
 };
 

@@ -6,6 +6,7 @@
 #include "collection/troops/TroopOverrideMgr.h"
 #include "collection/troops/TroopTables.h"
 #include "collection/units/Commanders.h"
+#include "core/Nodes.h"
 #include "engine/Preferences.h"
 #include "player/PlayerMgr.h"
 #include "ui/UIUtility.h"
@@ -29,17 +30,45 @@ void HeroSnapshot::Created()
     On(Player::OnPlayerLevelChanged, &Self::Renew);
 }
 
-void HeroSnapshot::Renew()
-{
-    m_current.reset();
-    onChanged();
-    onListRefresh();
-}
-
 void HeroSnapshot::RosterChanged(const HeroMgr::Entry& before, const HeroMgr::Entry& after, HeroChange)
 {
-    if (!before || !after) m_isListed = false; // others than before
+    if (!before || !after) OthersThanBefore();
     Renew();
+}
+
+// ---- where they are shown
+
+HeroSnapshot& HeroSnapshot::Enter(NodeParameters& parameters)
+{
+    HeroSnapshot& heroes = Instance();
+    heroes.SetHeroes({});
+    heroes.forceToTab = parameters.Get(key::forceToTab);
+    heroes.turnsToList = false;
+    return heroes;
+}
+
+// The one takes the other's place: the way back leads past both.
+static void Replace(ContextNodeType by, NodeParameters parameters)
+{
+    SwitchOut(ContextNodeType::None, {key::Ignore = true});
+    SwitchIn(by, std::move(parameters));
+}
+
+bool HeroSnapshot::OpenHero(std::string_view id, std::vector<std::string> ids)
+{
+    if (std::ranges::count(ids, id) == 0) return false;
+    SetHeroes(std::move(ids));
+    SwitchToHero(id);
+    turnsToList = false;
+    Replace(ContextNodeType::HeroTempleSelect,
+            {key::Snapshot = Passby(*this), key::BI = "screen_herocouncil_heroselect", key::IgnoreIdle = true});
+    return true;
+}
+
+void HeroSnapshot::SwitchListView()
+{
+    turnsToList = true;
+    Replace(ContextNodeType::HeroTemple, {key::BI = "screen_hero_btn_list", key::IgnoreIdle = true});
 }
 
 // ---- the list
@@ -65,7 +94,7 @@ static bool CanEquipAll(const Hero& hero)
 std::optional<UIHeroSelectInfo> HeroSnapshot::GetHeroSelectInfo(std::string_view id)
 {
     const HeroDef* def = HeroMgr::GetDef(id);
-    if (!def) return {};
+    if (!def || def->type == TOWER) return {};
     const int stones = Stones(id), needed = HeroMgr::GetStarUnlockNeed(def->defaultStarRating);
     UIHeroSelectInfo info{
         .id = std::string(id), .stoneCurrent = stones, .profession = def->ProfessionId, .roleEggName = def->RoleEggName};
@@ -105,71 +134,34 @@ static auto OrderOf(const UIHeroSelectInfo& hero)
                       Folded(hero.id));
 }
 
-std::vector<UIHeroSelectInfo> HeroSnapshot::GetAllHeroInfo()
+std::vector<UIHeroSelectInfo> HeroSnapshot::List()
 {
     std::vector<UIHeroSelectInfo> rows;
     if (!PlayerMgr::GetLocalPlayer()) return rows;
-    if (m_isGiven) {
-        for (const std::string& id : m_list.ids)
-            if (auto row = GetHeroSelectInfo(id)) rows.push_back(std::move(*row));
-        return rows;
-    }
+    for (const std::string& id : m_given)
+        if (auto row = GetHeroSelectInfo(id)) rows.push_back(std::move(*row));
+    if (!m_given.empty()) return rows;
     for (const HeroDef& def : HeroMgr::AllHeroDef())
         if (auto row = GetHeroSelectInfo(def.id)) rows.push_back(std::move(*row));
-    rows = Ordered(std::move(rows), &OrderOf);
-    m_list.ids.clear();
-    for (const UIHeroSelectInfo& row : rows) m_list.ids.push_back(row.id);
-    m_isListed = true;
-    return rows;
+    return Ordered(std::move(rows), &OrderOf);
 }
 
 void HeroSnapshot::SetHeroes(std::vector<std::string> ids)
 {
-    m_isGiven = !ids.empty();
-    m_list.ids = std::move(ids);
-    m_isListed = m_isGiven;
+    m_given = std::move(ids);
+    OthersThanBefore();
 }
 
 // ---- the one who is looked at
 
-const std::string& HeroSnapshot::Focused()
-{
-    if (!m_isListed) GetAllHeroInfo();
-    if (std::ranges::count(m_list.ids, m_focused) == 0) {
-        m_focused = m_list.ids.empty() ? std::string() : m_list.ids.front();
-        m_current.reset();
-    }
-    return m_focused;
-}
-
-bool HeroSnapshot::SwitchToHero(std::string_view id)
-{
-    Focused();
-    if (std::ranges::count(m_list.ids, id) == 0) return false;
-    if (m_focused == id) return true;
-    m_focused = id;
-    m_current.reset();
-    onHeroFocus();
-    return true;
-}
-
 void HeroSnapshot::FocusHero(std::string_view id) { Instance().SwitchToHero(HeroMgr::GetDefIdFromHeroId(id)); }
-
-void HeroSnapshot::Step(int places) { SwitchToHero(m_list.Next(Focused(), places)); }
 
 HeroMgr::Entry HeroSnapshot::GetCurrentSelectedHero()
 {
     return PlayerMgr::GetLocalPlayer() ? Heroes().Find(Focused()) : nullptr;
 }
 
-const UIHeroInfo& HeroSnapshot::CurrentHero()
-{
-    const std::string& id = Focused();
-    if (!m_current) m_current = LoadHeroInfo(id);
-    return *m_current;
-}
-
-static std::vector<UIHeroEquipSlotInfo> Equipment(const Hero& hero)
+std::vector<UIHeroEquipSlotInfo> EquipmentOf(const Hero& hero)
 {
     const std::vector<std::string>& items = HeroMgr::GetHeroColorRank(hero).items;
     std::vector<UIHeroEquipSlotInfo> slots;
@@ -210,7 +202,7 @@ static void TellOfOffice(const ResCommander* office, bool isSolo, std::optional<
                           .isSolo = isSolo};
 }
 
-UIHeroInfo HeroSnapshot::LoadHeroInfo(std::string_view id) const
+UIHeroInfo HeroSnapshot::Load(const std::string& id) const
 {
     const HeroDef* def = id.empty() ? nullptr : HeroMgr::GetDef(id);
     const HeroMgr::Entry hero = def ? Heroes().GetHero(id, true) : nullptr;
@@ -243,7 +235,7 @@ UIHeroInfo HeroSnapshot::LoadHeroInfo(std::string_view id) const
                     .heroState = known.state,
                     .iconRarity = def->RarityIcon,
                     .locTagRarityDesc = def->LocTagRarityDesc,
-                    .equipments = Equipment(*hero),
+                    .equipments = EquipmentOf(*hero),
                     .troopId = known.troopId};
     info.canSummon = !hero->IsReady() && (known.state == HERO_STATE_STATUE || stones >= info.evolveMax);
     if (const auto people = HeroMgr::GetHeroRaceInfo(def->Race))

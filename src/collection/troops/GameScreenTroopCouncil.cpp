@@ -103,8 +103,7 @@ void GameScreenTroopCouncil::ShowSelected()
     troopName->SetText(Text(troop->name));
     level->SetText(Text("TROOP/AT_LEVEL", {std::to_string(troop->level)}));
     star->SetStars(troop->starRating);
-    const auto& skill = troop->randomSkill ? troop->randomSkill : troop->basicSkill;
-    abilityDes->SetText(skill ? skill->stats1 : std::string());
+    abilityDes->SetText((troop->randomSkill.name.empty() ? troop->basicSkill : troop->randomSkill).stats1);
     const HeroDef* hero = troop->heroId.empty() ? nullptr : HeroTables::GetDef(troop->heroId);
     labelAssignTip->SetText(hero ? Text("TROOP/ASSIGNED_TO", {Text(hero->DisplayName).Shown()}) : Text());
     btnSellTroop->PaintDisabled(m_picked.empty() && !TroopSnapshot::Troops().WhyKept(m_selected).IsEmpty());

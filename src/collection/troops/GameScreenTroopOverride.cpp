@@ -1,6 +1,5 @@
 #include "collection/troops/GameScreenTroopOverride.h"
 
-#include "collection/abilities/AbilityRecords.h"
 #include "collection/heroes/HeroTables.h"
 #include "collection/troops/GameDialogReRoll.h"
 #include "collection/troops/TroopTables.h"
@@ -83,46 +82,22 @@ void GameScreenTroopOverride::HandleOnTroopCouncilClick()
     SwitchIn(ContextNodeType::TroopCouncil, {key::BI = "screen_troopoverride_btn_troopcouncil"});
 }
 
-// ---- celebrations: while an elixir is held they wait, and come all at once
+// ---- celebrations
 
 void GameScreenTroopOverride::CelebrateChange(const TroopOverrideMgr::Entry& before, const TroopOverrideMgr::Entry& after,
                                               TroopChange why)
 {
-    if (!before || !after || !IsShown(after->Id())) return;
-    if (why == TroopChange::Evolved) return Celebrate(before->info, after->info);
-    if (why != TroopChange::LevelUp) return;
-    if (!growth->expItemListView->IsHeld()) return Celebrate(before->info, after->info);
-    if (!m_before) m_before = before;
-    PlayUISound("hero_level_up");
-    Rejoice("fx_ui_hero_ability_levelup");
-}
-
-void GameScreenTroopOverride::CelebrateHeld()
-{
-    const TroopOverrideMgr::Entry before = std::exchange(m_before, nullptr);
-    const auto now = before && IsActive() ? TroopSnapshot::Troops().Find(before->Id()) : nullptr;
-    if (now && IsShown(now->Id())) Celebrate(before->info, now->info);
-}
-
-void GameScreenTroopOverride::Celebrate(const TroopInfo& before, const TroopInfo& after)
-{
-    const bool isStar = after.star > before.star;
-    const auto skill = [&](const TroopInfo& troop) {
-        const std::string ability = isStar ? GetTroopOverrideData(troop.type).StarAbility : std::string(troop.levelAbility);
-        return ability.empty() ? UIHeroAbilityInfo() : CreatAbilityInfo(ability, isStar ? troop.star : troop.level);
-    };
-    UIHeroStatsChangedInfo changes{.id = std::string(after.index),
-                                   .stats = {{.name = Text("HERO/POWER").Shown(),
-                                              .oldValue = static_cast<float>(TroopOverrideMgr::PowerOf(before)),
-                                              .newValue = static_cast<float>(TroopOverrideMgr::PowerOf(after))}}};
-    if (isStar)
-        UnitScreen::Celebrate(UIHeroEvolvedInfo{changes, before.star, after.star}, "TROOP/STAR_INCREASED",
-                              "fx_ui_hero_summon_stars");
-    else
-        UnitScreen::Celebrate(UIHeroLevelUpInfo{changes, before.level, after.level}, "TROOP/LEVEL_UP",
-                              "fx_ui_hero_ability_levelup");
-    if (const UIHeroAbilityInfo now = skill(after); now.stats1 != skill(before).stats1)
-        panelEvolveup->ShowSkill(now.icon, Text::Ready(now.stats1));
+    const bool isStar = why == TroopChange::Evolved;
+    if (!before || !after || !IsShown(after->Id()) || !(isStar || why == TroopChange::LevelUp)) return;
+    const TroopInfo &old = before->info, &now = after->info;
+    const UIHeroStatsChangedInfo changes{.id = std::string(now.index),
+                                         .stats = {{.name = Text("HERO/POWER").Shown(),
+                                                    .oldValue = static_cast<float>(TroopOverrideMgr::PowerOf(old)),
+                                                    .newValue = static_cast<float>(TroopOverrideMgr::PowerOf(now))}}};
+    if (!isStar) return CelebrateLevel({changes, old.level, now.level}, growth->expItemListView->IsHeld());
+    Celebrate(UIHeroEvolvedInfo{changes, old.star, now.star}, "HERO/STAR_INCREASED", "fx_ui_hero_summon_stars");
+    if (const UIHeroAbilityInfo& skill = Snapshot().Current().specialSkill; !skill.name.empty())
+        panelEvolveup->ShowSkill(skill.icon, Text::Ready(skill.stats1));
 }
 
 } // namespace kelmor

@@ -29,9 +29,6 @@ private:
     void HandleOnLevelAbilityRoll();
     void HandleOnTroopCouncilClick();
     void CelebrateChange(const TroopOverrideMgr::Entry& before, const TroopOverrideMgr::Entry& after, TroopChange why);
-    void CelebrateHeld();
-    void Celebrate(const proto::TroopInfo& before, const proto::TroopInfo& after);
-    TroopOverrideMgr::Entry m_before; // when the finger came down
 };
 
 } // namespace kelmor

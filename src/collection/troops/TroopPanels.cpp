@@ -23,11 +23,9 @@ static std::vector<UIHeroGift> SkillsOf(const UITroopItemDetailInfo& troop)
 {
     std::vector<UIHeroGift> gifts;
     for (const auto* skill : {&troop.basicSkill, &troop.specialSkill, &troop.randomSkill, &troop.synergySkill})
-        if (*skill)
-            gifts.push_back({.icon = (*skill)->icon,
-                             .name = Text((*skill)->displayName).Shown(),
-                             .text = (*skill)->stats1,
-                             .ability = **skill});
+        if (!skill->name.empty())
+            gifts.push_back(
+                {.icon = skill->icon, .name = Text(skill->displayName).Shown(), .text = skill->stats1, .ability = *skill});
     return gifts;
 }
 
@@ -150,7 +148,10 @@ void UITroopStatLess::Roll()
 
 void UITroopStatLess::ShowAll()
 {
-    if (const auto troop = m_troops.SelectTroopInfo()) TroopSnapshot::Instance().SwitchToHero(troop->Id());
+    std::string shown(m_troops.SelectTroopInfo() ? m_troops.SelectTroopInfo()->Id() : "");
+    for (const UIAuxiliaryItemBaseInfo& troop : GetAuxiliaryList()) // or who can be called
+        if (shown.empty() && troop.invalid && troop.dotNotice) shown = troop.id;
+    TroopSnapshot::Instance().SwitchToHero(shown);
     HeroSnapshot::Instance().forceToTab = HeroSnapshot::kTroopTab; // back here
     SwitchIn(ContextNodeType::TroopOverride, {key::BI = "screen_herocouncil_btn_troop"});
 }

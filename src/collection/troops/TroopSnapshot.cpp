@@ -25,7 +25,7 @@ const Setting<bool> kHasTacit{"EnableTroopTacitSystem", false};
 int StonesInBag(std::string_view type) { return PlayerMgr::GetLocalPlayer()->ItemCount(ItemMgr::GetHeroStoneId(type)); }
 
 // Some abilities of troops are told in words of their own.
-std::optional<UIHeroAbilityInfo> RandomSkill(const TroopOverrideData& def, int ability, int star)
+UIHeroAbilityInfo RandomSkill(const TroopOverrideData& def, int ability, int star)
 {
     const auto place = static_cast<std::size_t>(ability) - 1;
     if (place >= def.GameAbility.size() || def.GameAbility[place].empty()) return {};
@@ -142,25 +142,17 @@ void TroopSnapshot::Created()
     On(Player::OnPlayerLevelChanged, &Self::Renew);
 }
 
-void TroopSnapshot::Renew()
-{
-    m_current.reset();
-    onChanged();
-    onListRefresh();
-}
-
 void TroopSnapshot::RosterChanged(const TroopOverrideMgr::Entry& before, const TroopOverrideMgr::Entry& after, TroopChange)
 {
-    if (before && !after && before->Id() == m_focused) m_focused = m_list.Next(m_focused); // sold: the next one
-    if (!before || !after) m_isListed = false;
+    if (before && !after && before->Id() == Focused()) Step(1); // it is gone: the next one
+    if (!before || !after) OthersThanBefore();
     Renew();
 }
 
-std::vector<UIHeroSelectInfo> TroopSnapshot::GetAllHeroInfo()
+std::vector<UIHeroSelectInfo> TroopSnapshot::List()
 {
     std::vector<UIHeroSelectInfo> rows;
-    m_list.ids.clear();
-    for (const UIAuxiliaryItemBaseInfo& troop : GetAuxiliaryList()) {
+    for (const UIAuxiliaryItemBaseInfo& troop : GetAuxiliaryList())
         rows.push_back({.id = troop.id,
                         .level = troop.level,
                         .starRating = troop.starRating,
@@ -169,38 +161,7 @@ std::vector<UIHeroSelectInfo> TroopSnapshot::GetAllHeroInfo()
                         .heroState = troop.unlock ? HERO_STATE_READY : HERO_STATE_STATUE,
                         .CanBeSummoned = troop.canUnLock,
                         .notice = troop.dotNotice});
-        m_list.ids.push_back(troop.id);
-    }
-    m_isListed = true;
     return rows;
-}
-
-const std::string& TroopSnapshot::Focused()
-{
-    if (!m_isListed) GetAllHeroInfo();
-    if (std::ranges::count(m_list.ids, m_focused) == 0) {
-        m_focused = m_list.ids.empty() ? std::string() : m_list.ids.front();
-        m_current.reset();
-    }
-    return m_focused;
-}
-
-bool TroopSnapshot::SwitchToHero(std::string_view index)
-{
-    Focused();
-    if (std::ranges::count(m_list.ids, index) == 0) return false;
-    if (m_focused == index) return true;
-    m_focused = index;
-    m_current.reset();
-    onHeroFocus();
-    return true;
-}
-
-const UITroopItemDetailInfo& TroopSnapshot::Current()
-{
-    const std::string& index = Focused();
-    if (!m_current) m_current = GetAuxiliaryDetail(index).value_or(UITroopItemDetailInfo());
-    return *m_current;
 }
 
 UnitLook TroopSnapshot::Look()

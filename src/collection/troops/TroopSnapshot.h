@@ -1,9 +1,7 @@
 #pragma once
 
 #include "collection/troops/TroopOverrideMgr.h"
-#include "collection/units/Ordered.h"
-#include "collection/units/UnitScreen.h"
-#include "engine/Singleton.h"
+#include "collection/units/UnitList.h"
 
 namespace kelmor
 {
@@ -11,15 +9,13 @@ namespace kelmor
 // Everything that screens show of one troop. Names are keys; what an ability says is ready to be shown.
 struct UITroopItemDetailInfo : UIAuxiliaryItemDetailInfo
 {
-    int curExp = 0, maxExp = 0;
     int evolveCurrent = 0, evolveMax = 0; // stones that it has been given, for the next star or to be summoned
     std::string leftModel, rightModel;    // who shoots, who strikes
     std::string iconRarity, locTagRarityDesc;
-    std::string heroId;                    // whom it follows
-    int tacitValue = 0, tacitMaxValue = 0; // of the bond with him; 0: bonds count for nothing
+    std::string heroId; // whom it follows
     bool locked = false, canSummon = false, canEvolve = false;
     bool doRedDot = false; // with the stones in the bag it could be summoned
-    std::optional<UIHeroAbilityInfo> basicSkill, specialSkill, randomSkill, synergySkill;
+    UIHeroAbilityInfo randomSkill;
 };
 
 // As the player has it; a kind that he doesn't have as it begins. None for an unknown one.
@@ -30,19 +26,13 @@ int MaxTacitWith(const proto::TroopInfo& troop, std::string_view hero); // how f
 std::vector<UIAuxiliaryItemBaseInfo> GetAuxiliaryList();
 
 // Whom the troop screen shows, and what can be done with it there.
-class TroopSnapshot : public Singleton<TroopSnapshot>, public IUnitsProvider
+class TroopSnapshot : public UnitList<TroopSnapshot, UITroopItemDetailInfo>
 {
     PLAIN_COMPONENT(TroopSnapshot)
 public:
     static TroopOverrideMgr& Troops(); // the local player's
-
-    std::vector<UIHeroSelectInfo> GetAllHeroInfo() override;
-    const std::string& Focused() override;
     UnitLook Look() override;
-    bool SwitchToHero(std::string_view index) override;
-    void Step(int places) override { SwitchToHero(m_list.Next(Focused(), places)); }
     bool SummonHero() override { return Troops().SummonTroop(Focused()); }
-    const UITroopItemDetailInfo& Current(); // kept until something of it changes; an empty one if there is none
 
     // ---- what has to be asked first
     Process SellTroops(std::vector<std::string> indices);
@@ -50,15 +40,14 @@ public:
 
 protected:
     void Created() override;
+    std::vector<UIHeroSelectInfo> List() override;
+    UITroopItemDetailInfo Load(const std::string& index) const override
+    {
+        return GetAuxiliaryDetail(index).value_or(UITroopItemDetailInfo());
+    }
 
 private:
-    void Renew();
     void RosterChanged(const TroopOverrideMgr::Entry& before, const TroopOverrideMgr::Entry& after, TroopChange why);
-
-    ListChoice<int, int> m_list;
-    std::string m_focused;
-    std::optional<UITroopItemDetailInfo> m_current;
-    bool m_isListed = false;
 };
 
 // Which troop follows a hero. A troop follows one at a time, and whoever sends it away feeds it for the way home.

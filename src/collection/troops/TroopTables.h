@@ -17,6 +17,7 @@ int GetStarNeed(int star);       // to reach it
 int GetStarUnlockNeed(int star); // to summon one that begins with it
 int GetSellValue(int star);      // that it leaves behind
 const Ladder& TroopLevels();
+const ResUnitStarExp* GetUnitStar(int star);
 float GetUnitGrowthRate(int star); // of any unit's abilities; 1 without a row
 int TroopPowerCalc(int level, int star, int ability = 3, int tacit = 50);
 

@@ -31,6 +31,7 @@ public:
 
     // Need: what the next step asks for, 0 at the end.
     explicit constexpr Ladder(int (*need)(int step)) : m_need(need) {}
+    int Need(int step) const { return m_need(step); }
 
     // Who is full already stays as he is: nothing is taken.
     Height Climb(Height from, int gain, int highest, Rest rest) const
@@ -47,8 +48,6 @@ public:
         to.exp = static_cast<int>(exp);
         return to == from || (to.step == from.step && to.exp < from.exp) ? from : to;
     }
-
-    int Need(int step) const { return m_need(step); }
 
     // How much more it takes. Who is nearly full takes one more item all the same: the rest of it is lost.
     int Room(Height from, int highest, Rest rest) const

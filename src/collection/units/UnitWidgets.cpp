@@ -32,13 +32,6 @@ bool UIHeroSelectItem::Show(const UIHeroSelectInfo& hero)
 
 void UIHeroSelectItem::SetChosen(bool isChosen) { GetObject().SetLocalScale(Vec3(isChosen ? 1.0f : 0.86f)); }
 
-void ShowProgress(UIProgress& bar, UILabel& label, int now, int most)
-{
-    label.SetText(most < 1 ? Text("COMBAT/REPORT_CAPPED")
-                           : Text::Ready(UIUtility::NumFormat(now) + " / " + UIUtility::NumFormat(most)));
-    bar.Set(most < 1 ? 1 : std::min(static_cast<float>(now) / static_cast<float>(most), 1.0f));
-}
-
 // ---- stats
 
 void UIHeroStatEvolvedItem::Describe(Type<Self>& type)
@@ -64,6 +57,13 @@ bool UIHeroStatLevelupItem::Show(const UIHeroStatChangedEntry& stat)
     const char* unit = stat.valueType == UIValueType::Percentage ? "%" : "";
     Set(stat.name, UIUtility::StatsFormat(stat.oldValue) + unit, UIUtility::StatsFormat(stat.newValue) + unit);
     return true;
+}
+
+void ShowProgress(UIProgress& bar, UILabel& label, int now, int needed)
+{
+    label.SetText(needed < 1 ? Text("COMBAT/REPORT_CAPPED")
+                             : Text::Ready(UIUtility::NumFormat(now) + " / " + UIUtility::NumFormat(needed)));
+    bar.Set(needed < 1 ? 1 : std::min(static_cast<float>(now) / static_cast<float>(needed), 1.0f));
 }
 
 // ---- the celebration

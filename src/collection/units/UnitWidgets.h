@@ -19,9 +19,6 @@ class UIHeroSelectItem : public UIThingCell
     void SetChosen(bool isChosen);
 };
 
-// How much of what the next step asks for is there; "complete" without a next one.
-void ShowProgress(UIProgress& bar, UILabel& label, int now, int most);
-
 // A stat: its name, what it is, and what is added or what it becomes.
 class UIHeroStatEvolvedItem : public Component
 {
@@ -37,6 +34,9 @@ class UIHeroStatLevelupItem : public UIHeroStatEvolvedItem
     PLAIN_COMPONENT(UIHeroStatLevelupItem)
     bool Show(const UIHeroStatChangedEntry& stat);
 };
+
+// "30 / 50", and the bar behind it. Where nothing more is needed (below 1) it is complete.
+void ShowProgress(UIProgress& bar, UILabel& label, int now, int needed);
 
 // Celebrates: what has risen, and the ability that it opened. A tap puts it away.
 //     panelEvolveup->Show(info, "HERO/RANK_INCREASED");
