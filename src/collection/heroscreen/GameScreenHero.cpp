@@ -1,5 +1,6 @@
 #include "collection/heroscreen/GameScreenHero.h"
 
+#include "collection/awakening/HeroEggs.h"
 #include "collection/heroscreen/HeroDialogs.h"
 #include "collection/items/GameDialogInventoryCraft.h"
 #include "core/ButtonMgr.h"
@@ -8,6 +9,7 @@
 #include "player/Lock.h"
 #include "player/PlayerMgr.h"
 #include "proto/error_code.pb.h"
+#include "ui/Notices.h"
 #include "ui/UIUtility.h"
 
 #include <algorithm>
@@ -49,6 +51,7 @@ void GameScreenHero::Describe(Type<Self>& type)
     type.Button<&Self::lockTroops>(&Self::TellTroopsLocked);
     type.Button<&Self::lockRunes>(&Self::TellRunesLocked);
     type.Button<&Self::btnLockEgg>(&Self::TellEggLocked);
+    type.Button<&Self::btnEgg>(&Self::OpenEggs);
     type.Button<&Self::buttonEvolve>(&Self::Evolve);
     type.Button<&Self::buttonAddStone>(&Self::FindStones);
     type.Button<&Self::buttonPromote>(&Self::Promote, "HeroPromote");
@@ -65,13 +68,19 @@ void GameScreenHero::Describe(Type<Self>& type)
     type.On(OnButtonAbilityPreviewClicked_, &Self::PreviewAbility);
     type.On(HeroSkinSlotSelected_, &Self::TrySkin);
     type.On(OnTroopTried_, &Self::TryTroop);
+    type.On(OnRunesChanged_, &Self::ShowRunesChange);
 }
 
 void GameScreenHero::Created()
 {
     UnitScreen::Created();
+    ShowsNotice::On(*tabSkill, "HeroAbility");
+    ShowsNotice::On(*tabRunes, "HeroRunes");
+    ShowsNotice::On(*btnEgg, "HeroEgg");
+    ShowsNotice::On(*tabTroops, "Troops");
     tabMain->SetName("HeroTab_Main_Off");
     tabSkill->SetName("HeroTab_Ability_Off");
+    ShowsNotice::On(*tabRunes, "Runes");
     heroSkinGrid->movement = UIScrollView::Movement::Horizontal;
     heroSkinGrid->SetRoom({800, 150});
     On(statLess->expItemListView->onReleased, &Self::CelebrateHeld);
@@ -88,6 +97,7 @@ void GameScreenHero::Attach(IUnitsProvider& heroes)
     abilityWindow->Vanish();
     ShowSkins(false);
     GetObject().GetOrAdd<TabManager>().SwitchToTab(std::exchange(Snapshot().forceToTab, 0));
+    heroRelicFromPanel->Return();
 }
 
 void GameScreenHero::Fill(IUnitsProvider& heroes)
@@ -104,6 +114,9 @@ void GameScreenHero::Fill(IUnitsProvider& heroes)
     buttonPromote->GetObject().SetActive(hero.CanPromote());
     buttonHeroSkin->GetObject().SetActive(isOwned && Snapshot().GetCurHeroSkinList().size() > 1);
     for (UIToggle* tab : {tabSkill.Get(), tabStats.Get()}) tab->GetObject().SetActive(isOwned);
+    btnLockEgg->GetObject().SetActive(hero.levelCurrent < HeroEggUnlockLevel());
+    btnEgg->GetObject().SetActive(hero.levelCurrent >= HeroEggUnlockLevel());
+    for (const char* notice : {"HeroAbility", "HeroEgg"}) Notices::Touch(notice); // another hero, or he is another
     const bool hasRunes = CheckRequirement(RuneUnlock) == NONE;
     lockRunes->GetObject().SetActive(!hasRunes);
     tabRunes->GetObject().SetActive(hasRunes && isOwned);
@@ -149,6 +162,14 @@ Tip GameScreenHero::ExplainRace()
 {
     const std::string& desc = Snapshot().CurrentHero().raceInfo.desc;
     return desc.empty() ? Tip() : Tip(UIResTipsInfo{desc});
+}
+
+void GameScreenHero::TellEggLocked() { TellLock({"TUTORIAL/EGG_MASK_MESSAGE", {std::to_string(HeroEggUnlockLevel())}}); }
+
+void GameScreenHero::OpenEggs()
+{
+    Snapshot().hasSeenEggs = true;
+    SwitchIn(ContextNodeType::HeroEgg);
 }
 
 void GameScreenHero::OpenBag() { SwitchIn(ContextNodeType::ItemManage); }

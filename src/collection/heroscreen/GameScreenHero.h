@@ -33,7 +33,7 @@ class GameScreenHero : public UnitScreen
     COMPONENT(GameScreenHero)
     Ref<UISprite> iconRace, iconUnitType;
     Ref<UIToggle> tabMain, tabSkill, tabStats, tabRunes, tabStory, tabTroops;
-    Ref<UIButton> lockTroops, lockRunes, btnLockEgg;
+    Ref<UIButton> lockTroops, lockRunes, btnLockEgg, btnEgg;
     Ref<UIHeroStatLess> statLess;
     Ref<UIHeroStatMore> statMore;
     Ref<UIHeroAbilityPanel> panelAbility;
@@ -61,10 +61,11 @@ private:
     void ShowTab(const std::string& filter);
     void FillTab();
     Tip ExplainRace();
-    void TellLock(const char* why) { Toast(why, MessageType::Warning); }
+    void TellLock(const Text& why) { Toast(why, MessageType::Warning); }
     void TellTroopsLocked() { TellLock("TUTORIAL/TROOP_MASK_MESSAGE"); }
     void TellRunesLocked() { TellLock("TUTORIAL/RUNES_MASK_MESSAGE"); }
-    void TellEggLocked() { TellLock("TUTORIAL/EGG_MASK_MESSAGE"); }
+    void TellEggLocked();
+    void OpenEggs();
 
     void Equip(const UIHeroEquipSlotInfo& slot);
     void Evolve() { Snapshot().EvolveHero(); }
@@ -88,6 +89,7 @@ private:
     void CelebrateStar(const Hero& hero, const UIHeroEvolvedInfo& info);
     void CelebrateRank(const Hero& hero, const UIHeroPromotedInfo& info);
     void CelebrateOffice(const Hero& hero, const UIHeroPromotedInfo& info);
+    void ShowRunesChange(const UIHeroPromotedInfo& info) { panelEvolveup->Show(info, "RUNE/WHAT_CHANGES"); }
 
     int m_triedSkin = 0;
 };

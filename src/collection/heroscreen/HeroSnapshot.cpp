@@ -2,10 +2,12 @@
 
 #include "collection/abilities/AbilityRecords.h"
 #include "collection/awakening/AwakeningTables.h"
+#include "collection/awakening/HeroEggs.h"
 #include "collection/items/ItemDef.h"
 #include "collection/troops/TroopOverrideMgr.h"
 #include "collection/troops/TroopTables.h"
 #include "collection/units/Commanders.h"
+#include "config/Configurations.h"
 #include "core/Nodes.h"
 #include "engine/Preferences.h"
 #include "player/PlayerMgr.h"
@@ -42,7 +44,8 @@ HeroSnapshot& HeroSnapshot::Enter(NodeParameters& parameters)
 {
     HeroSnapshot& heroes = Instance();
     heroes.SetHeroes({});
-    heroes.forceToTab = parameters.Get(key::forceToTab);
+    if (parameters.Has(key::forceToTab)) heroes.forceToTab = parameters.Get(key::forceToTab);
+    parameters.Remove(key::forceToTab);
     heroes.turnsToList = false;
     return heroes;
 }
@@ -282,6 +285,18 @@ std::vector<UIHeroAbilityInfo> HeroSnapshot::Abilities()
         if (auto ability = CreatAbilityInfo(*hero, slot, true)) abilities.push_back(std::move(*ability));
     return abilities;
 }
+
+static const Setting<bool> kTellsOfAbilities{"HeroAbilityTipEnable", false};
+
+bool HeroSnapshot::CanUpgradeAbility()
+{
+    const HeroMgr::Entry hero = kTellsOfAbilities ? GetCurrentSelectedHero() : nullptr;
+    for (int slot = 1; hero && slot < HERO_ABILITY_SLOT_NUMBER; ++slot)
+        if (const auto mana = HeroMgr::GetAbilityPrice(*hero, slot); mana && mana->IsHeld()) return true;
+    return false;
+}
+
+bool HeroSnapshot::HasNewEggs() { return !hasSeenEggs && CurrentHero().levelCurrent >= HeroEggUnlockLevel(); }
 
 std::vector<UIHeroSkinInfo> HeroSnapshot::GetCurHeroSkinList()
 {

@@ -113,6 +113,11 @@ public:
     std::vector<UIHeroSkinInfo> GetCurHeroSkinList();
     static void FocusHero(std::string_view id); // whatever list is shown: he, if he is in it
 
+    // ---- what is new about him
+    bool CanUpgradeAbility(); // the mana is there
+    bool HasNewEggs();
+    bool hasSeenEggs = false; // since the game began
+
     // ---- deeds
     bool EvolveHero() { return Heroes().Evolve(Focused()); }
     bool PromoteHero() { return Heroes().Promote(Focused()); }

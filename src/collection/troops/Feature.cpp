@@ -11,6 +11,7 @@
 #include "net/Send.h"
 #include "player/PlayerData.h"
 #include "player/PlayerMgr.h"
+#include "ui/Notices.h"
 #include "ui/Screens.h"
 
 namespace kelmor
@@ -169,6 +170,7 @@ const Feature troops = [](Game& game) {
         });
     game.answers.On(MSG_FAVORITE_TROOP_RSP, +[](const MsgFavoriteTroopRsp& answer) { FavoriteTroopMgr::Set(*answer.troop); });
 
+    game.notices.Add("Troops", &TroopSnapshot::HasNews);
     game.screens.Add<GameScreenTroopOverride>("TroopOverride", {.prefab = "Game/screen_troopoverride", .indoors = true});
     game.screens.Add<GameScreenTroopCouncil>("TroopCouncil", {.prefab = "Game/screen_troopcouncil", .indoors = true});
     game.nodes.Add(ContextNodeType::TroopOverride, {.passby = &TroopSnapshot::Instance, .transition = false});

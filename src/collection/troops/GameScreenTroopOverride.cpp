@@ -30,6 +30,7 @@ void GameScreenTroopOverride::Attach(IUnitsProvider& troops)
     Follow(TroopOverrideMgr::Troops::OnChanged, &Self::CelebrateChange);
     Follow(growth->expItemListView->onReleased, &Self::CelebrateHeld);
     heroRelicFromPanel->CloseDialog();
+    heroRelicFromPanel->Return();
 }
 
 void GameScreenTroopOverride::Fill(IUnitsProvider& troops)

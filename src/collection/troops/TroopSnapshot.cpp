@@ -135,6 +135,14 @@ std::vector<UIAuxiliaryItemBaseInfo> GetAuxiliaryList()
 
 TroopOverrideMgr& TroopSnapshot::Troops() { return PlayerMgr::GetLocalPlayer()->Get<TroopOverrideMgr>(); }
 
+bool TroopSnapshot::HasNews()
+{
+    return PlayerMgr::GetLocalPlayer() &&
+           (Troops().TroopNotice() || std::ranges::any_of(GetAuxiliaryList(), [](const UIAuxiliaryItemBaseInfo& troop) {
+                return troop.invalid && troop.dotNotice;
+            }));
+}
+
 void TroopSnapshot::Created()
 {
     On(TroopOverrideMgr::Troops::OnChanged, &Self::RosterChanged);

@@ -31,6 +31,7 @@ class TroopSnapshot : public UnitList<TroopSnapshot, UITroopItemDetailInfo>
     PLAIN_COMPONENT(TroopSnapshot)
 public:
     static TroopOverrideMgr& Troops(); // the local player's
+    static bool HasNews();             // somebody has come, or can be called
     UnitLook Look() override;
     bool SummonHero() override { return Troops().SummonTroop(Focused()); }
 

@@ -59,8 +59,10 @@ protected:
     void Created() override { statGrid->SetRoom({500, 340}); }
 
 private:
+    Tip ExplainSkill();
     // With what has changed itself as the first row.
     void Show(const char* what, int before, int after, const UIHeroStatsChangedInfo& info, const Text& title);
+    std::optional<UIHeroAbilityInfo> m_explained; // the ability that it opened, if it tells more of itself
 };
 
 } // namespace kelmor
