@@ -60,7 +60,7 @@ void OpenAbilityRollDialog(std::string_view index)
     const auto rolls = GetAbilityRolls(GetTroopOverrideData(troop->type).LevelAbility);
     if (rolls.empty()) return LogError("Trying to roll ability but no roll option.");
     std::string text;
-    for (const ResAbilityRoll* roll : rolls) text += GetAbilityStat1Local(roll->abilityRoll, troop->level) + "\n";
+    for (const ResAbilityRoll* roll : rolls) text += GetAbilityStat1LocalWithNoFormat(roll->abilityRoll, troop->level) + "\n";
     Show(UIReRollInfo{.troopId = std::string(index), .content = Text("ABILITY/TROOP_BUFF_ROLL_MSG", {text}).Shown()});
 }
 
