@@ -18,6 +18,8 @@ namespace kelmor
 {
 using namespace proto;
 
+static constexpr Lock kEquipment{.nodeSetting = "PromotionUnlockPveId", .text = "TUTORIAL/EQUIPMENTS_MASK_MESSAGE"};
+
 // ---- looks
 
 void UIHeroSkinItem::Describe(Type<Self>& type) { type.On(OnClick_, &Self::Click); }
@@ -50,6 +52,7 @@ void GameScreenHero::Describe(Type<Self>& type)
     type.Text<&Self::tabStory>("HERO/TAB_STORY");
     type.Button<&Self::lockTroops>(&Self::TellTroopsLocked);
     type.Button<&Self::lockRunes>(&Self::TellRunesLocked);
+    type.Button<&Self::lockEquipments>(&Self::TellEquipmentLocked);
     type.Button<&Self::btnLockEgg>(&Self::TellEggLocked);
     type.Button<&Self::btnEgg>(&Self::OpenEggs);
     type.Button<&Self::buttonEvolve>(&Self::Evolve);
@@ -132,6 +135,7 @@ void GameScreenHero::FillTab()
 {
     const UIHeroInfo& hero = Snapshot().CurrentHero();
     resPanel->GetObject().SetActive(panelAbility->IsActive());
+    lockEquipments->GetObject().SetActive(statLess->IsActive() && hero.IsOwned() && !kEquipment.IsOpen());
     if (statLess->IsActive()) statLess->Show(hero);
     if (panelAbility->IsActive()) panelAbility->Show(Snapshot().Abilities());
     if (panelStory->IsActive()) panelStory->Show(hero);
@@ -163,6 +167,8 @@ Tip GameScreenHero::ExplainRace()
     const std::string& desc = Snapshot().CurrentHero().raceInfo.desc;
     return desc.empty() ? Tip() : Tip(UIResTipsInfo{desc});
 }
+
+void GameScreenHero::TellEquipmentLocked() { kEquipment.Explain(); }
 
 void GameScreenHero::TellEggLocked() { TellLock({"TUTORIAL/EGG_MASK_MESSAGE", {std::to_string(HeroEggUnlockLevel())}}); }
 

@@ -33,7 +33,7 @@ class GameScreenHero : public UnitScreen
     COMPONENT(GameScreenHero)
     Ref<UISprite> iconRace, iconUnitType;
     Ref<UIToggle> tabMain, tabSkill, tabStats, tabRunes, tabStory, tabTroops;
-    Ref<UIButton> lockTroops, lockRunes, btnLockEgg, btnEgg;
+    Ref<UIButton> lockTroops, lockRunes, lockEquipments, btnLockEgg, btnEgg;
     Ref<UIHeroStatLess> statLess;
     Ref<UIHeroStatMore> statMore;
     Ref<UIHeroAbilityPanel> panelAbility;
@@ -64,6 +64,7 @@ private:
     void TellLock(const Text& why) { Toast(why, MessageType::Warning); }
     void TellTroopsLocked() { TellLock("TUTORIAL/TROOP_MASK_MESSAGE"); }
     void TellRunesLocked() { TellLock("TUTORIAL/RUNES_MASK_MESSAGE"); }
+    void TellEquipmentLocked();
     void TellEggLocked();
     void OpenEggs();
 

@@ -1,5 +1,7 @@
 #include "collection/heroes/HeroMgr.h"
+#include "collection/runes/RuneAttributes.h"
 #include "collection/runes/RuneDialogs.h"
+#include "collection/runes/RunePresets.h"
 #include "collection/runes/RuneSnapshot.h"
 #include "collection/runes/UIRunePopInfoPanel.h"
 #include "core/Game.h"
@@ -83,6 +85,10 @@ const Feature runes = [](Game& game) {
     game.dialogs.Add<UIRuneUpgradeConfirmPanel>("RuneUpgrade", {.prefab = "Game/dialog_runeupgrade"}).sample = [] {
         Show(UIRuneUpgradeInfo{2});
     };
+    game.dialogs.Add<GameDialogRunePreset>("RunePreset", {.prefab = "Game/dialog_runepreset"}).sample = [] {
+        Show(UIRunePresetsInfo{"HC001"});
+    };
+    game.dialogs.Add<GameDialogRuneAttribute>("RuneAttribute").sample = [] { Show(UIRuneAttributesInfo{{"Health"}}); };
     Player::OnWornRunesAsked.Add(&TellOfWorn);
     HeroMgr::Heroes::OnChanged.Add(&HeroHasChanged);
     Player::OnRuneAdded.Add(&Came);
@@ -103,6 +109,10 @@ const Feature runes = [](Game& game) {
         MSG_RUNE_SOUL_UNBIND_RSP, +[](MsgRuneSoulUnbindRsp& answer) {
             if (RuneSnapshot* runes = Mine()) runes->ReplaceRune(answer.heroId, answer.runeId, std::move(answer.rune.Make()));
         });
+    game.answers.On(MSG_SAVE_PRESET_RUNE_RSP, &RunePresets::Saved);
+    game.answers.On(MSG_UPDATE_PRESET_RUNE_NAME_RSP, &RunePresets::Renamed);
+    game.answers.On(MSG_UNLCOK_RUNE_PRESET_RSP, &RunePresets::Unlocked);
+    game.answers.On(MSG_LOAD_PRESET_RUNE_RSP, &RunePresets::Loaded);
     game.answers.On(MSG_FAVORITE_RUNE_RSP, +[](const MsgFavoriteRuneRsp& answer) { FavoriteRuneMgr::Set(*answer.runes); });
 };
 

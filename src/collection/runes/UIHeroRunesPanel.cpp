@@ -1,9 +1,13 @@
 #include "collection/runes/UIHeroRunesPanel.h"
 
+#include "collection/runes/RuneAttributes.h"
 #include "collection/runes/RuneChanges.h"
+#include "collection/runes/RunePresets.h"
 #include "collection/runes/RuneSnapshot.h"
 #include "config/Configurations.h"
+#include "config/Session.h"
 #include "core/ButtonMgr.h"
+#include "core/Nodes.h"
 #include "engine/Numbers.h"
 #include "net/Send.h"
 #include "player/PlayerMgr.h"
@@ -16,9 +20,12 @@ using namespace proto;
 
 namespace
 {
-const Setting<bool> kMayExpand{"RuneSlotExpandEnable", false};
+const Setting<bool> kMayExpand{"RuneSlotExpandEnable", false}, kMayFilter{"EnableRuneAttribute", true};
 const Setting<int> kExpandLimit{"RuneSlotExpandLimit", 10}, kExpandCount{"RuneSlotExpandCount", 50},
     kExpandPrice{"RuneSlotExpandPrice", 1000};
+
+constexpr int kTab = 4; // of the hero screen
+Session<int> s_wanted;  // a rune
 
 int TimesExpanded() { return kExpandCount > 0 ? PlayerMgr::GetLocalPlayer()->RuneSlotAdded() / kExpandCount : 0; }
 } // namespace
@@ -33,7 +40,11 @@ void UIHeroRunesPanel::Describe(Type<Self>& type)
     type.Button<&Self::leftButton>(&Self::Previous);
     type.Button<&Self::rightButton>(&Self::Next);
     type.Button<&Self::runeSlotExpandSlot>(&Self::Expand);
+    type.Button<&Self::runeAttr>(&Self::FilterAttributes);
+    type.Button<&Self::btnRunePreset>(&Self::ShowPresets);
     type.Text<&Self::btnBackToMenu>("RUNE/SETS");
+    type.Text<&Self::runeAttr>("RUNE/FILTER");
+    type.Text<&Self::btnRunePreset>("RUNE/PRESET_BUTTON");
     type.On(OnItemClicked_, &Self::HandleItemSelected);
 }
 
@@ -51,14 +62,30 @@ void UIHeroRunesPanel::Enabled()
 {
     m_before = nullptr;
     m_set.clear();
-    m_slot = m_rune = 0;
+    m_runeAttributes.clear();
     m_isMenu = false;
+    ChooseAgain(std::exchange(*s_wanted, 0));
     Fill();
+}
+
+void UIHeroRunesPanel::Open(int rune)
+{
+    *s_wanted = rune;
+    SwitchIn(ContextNodeType::HeroTempleSelect, {key::forceToTab = kTab});
+}
+
+// One that lies in the bag stays chosen from hero to hero: the player looks for whom it does most.
+void UIHeroRunesPanel::ChooseAgain(int id)
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    const Rune* rune = player ? player->GetRune(id) : nullptr;
+    m_rune = rune ? id : 0;
+    m_slot = rune ? rune->slot : RUNE_SLOT_NONE;
 }
 
 void UIHeroRunesPanel::Show(std::string_view heroId)
 {
-    if (m_hero != heroId) m_slot = m_rune = 0;
+    if (m_hero != heroId) ChooseAgain(m_rune);
     m_hero = heroId;
     Fill();
 }
@@ -106,6 +133,8 @@ void UIHeroRunesPanel::FillList()
     leftButton->GetObject().SetActive(!m_isMenu && at > 0);
     rightButton->GetObject().SetActive(!m_isMenu && at < last);
     btnBackToMenu->GetObject().SetActive(!m_isMenu);
+    runeAttr->GetObject().SetActive(kMayFilter);
+    runeAttr->SetRole(m_runeAttributes.empty() ? ButtonRole::Usual : ButtonRole::Main);
     gridMenus->GetObject().SetActive(m_isMenu);
     gridRunes->GetObject().SetActive(!m_isMenu);
     runeSetName->SetText(m_isMenu        ? Text("RUNE/SETS")
@@ -171,7 +200,8 @@ void UIHeroRunesPanel::ShowPlace(int slot)
 
 std::vector<UIRuneRow> UIHeroRunesPanel::Listed() const
 {
-    return m_isMenu ? std::vector<UIRuneRow>() : RuneSnapshot::Mine().GetRuneItems(m_set, m_slot, m_hero);
+    return m_isMenu ? std::vector<UIRuneRow>()
+                    : RuneSnapshot::Mine().GetRuneItemsByMainAttribute(m_runeAttributes, m_set, m_slot, m_hero);
 }
 
 void UIHeroRunesPanel::ShowMenu()
@@ -191,6 +221,16 @@ void UIHeroRunesPanel::Step(int places)
     ShowPlace(m_set.empty() ? m_slot + places : 0);
     Fill();
 }
+
+Process UIHeroRunesPanel::FilterAttributes()
+{
+    auto stats = co_await kelmor::Show(UIRuneAttributesInfo{m_runeAttributes});
+    if (!stats) co_return;
+    m_runeAttributes = std::move(*stats);
+    Fill();
+}
+
+void UIHeroRunesPanel::ShowPresets() { kelmor::Show(UIRunePresetsInfo{m_hero}); }
 
 Process UIHeroRunesPanel::Expand()
 {

@@ -20,9 +20,10 @@ class UIHeroRunesPanel : public Component
     Ref<UILabel> runeSetName, labelRuneLimit, labelEmpty;
     Rows<UIRuneListItem> gridRunes;
     Rows<UIRuneMenuItem> gridMenus;
-    Ref<UIButton> btnBackToMenu, leftButton, rightButton, runeSlotExpandSlot;
+    Ref<UIButton> btnBackToMenu, leftButton, rightButton, runeSlotExpandSlot, runeAttr, btnRunePreset;
 
     void Show(std::string_view heroId);
+    static void Open(int rune); // from elsewhere: on the hero screen, this one chosen
 
 protected:
     void Created() override;
@@ -37,17 +38,21 @@ private:
     void PlayerChanged() { Later(0.0, &Self::Fill); }
     void HandleItemSelected(const Thing& thing);
     void ShowPlace(int slot);
+    void ChooseAgain(int rune);
     void ShowMenu();
     void Previous() { Step(-1); }
     void Next() { Step(1); }
     void Step(int places);
     Process Expand();
+    Process FilterAttributes();
+    void ShowPresets();
 
     std::string m_hero;
-    HeroMgr::Entry m_before; // him, as he was shown last
-    std::string m_set;       // whose runes are listed; empty: those of the place
-    int m_slot = 0;          // 0: of any place
-    int m_rune = 0;          // the chosen one; 0: none
+    HeroMgr::Entry m_before;                   // him, as he was shown last
+    std::vector<std::string> m_runeAttributes; // main ones that the list is narrowed to; none: all
+    std::string m_set;                         // whose runes are listed; empty: those of the place
+    int m_slot = 0;                            // 0: of any place
+    int m_rune = 0;                            // the chosen one; 0: none
     bool m_isMenu = false;
 };
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "collection/runes/RuneCells.h"
+#include "collection/runes/RuneChanges.h"
 
 namespace kelmor
 {
@@ -13,12 +14,16 @@ class UIRunePopInfoPanel : public Component
 {
     COMPONENT(UIRunePopInfoPanel)
     Ref<UIRuneListItem> runeItemValue;
-    Ref<UILabel> runeName, setStat2, stats, labelChanges;
+    Ref<UILabel> runeName, setStat2, stats, labelPowerChange;
+    Rows<UIRuneChangeItem> statGrid; // what it would change
     Ref<UIAmount> sellValue;
     Ref<UIButton> btnUse, btnRemove, btnUpgrade, btnSell, btnSelect, btnCheckBox;
 
-    // In the bag, or worn by this hero; he may put it on. Any other number: nothing is shown.
+    // In the bag, or worn by this hero, who may put it on; without one the player chooses whom. Another number: it hides.
     void Show(int rune, std::string_view heroId = {});
+
+protected:
+    void Created() override { statGrid->SetRoom({244, 156}); }
 
 private:
     void Fill(const proto::Rune& rune);
