@@ -50,16 +50,16 @@ TEST_F(RuneTest, OneIsPutOnOverAnotherEvenWithAFullBag)
 {
     Me().AddRune(Make(101, 1, RUNE_SLOT_LEFT), true);
     Me().AddRune(Make(102, 1, RUNE_SLOT_LEFT), true);
-    EXPECT_FALSE(Runes().EquipRune(RUNE_SLOT_RIGHT, 101, "HC001")) << "it fits elsewhere";
-    ASSERT_TRUE(Runes().EquipRune(RUNE_SLOT_LEFT, 101, "HC001"));
+    EXPECT_FALSE(Runes().EquipRune(RUNE_SLOT_RIGHT, 101, "HC002")) << "it fits elsewhere";
+    ASSERT_TRUE(Runes().EquipRune(RUNE_SLOT_LEFT, 101, "HC002"));
     while (Me().GetRuneSpace() > 0) Me().AddRune(Make(200 + Me().GetRuneSpace(), 2, RUNE_SLOT_MIDDLE), false);
     const std::size_t before = Me().RuneBag().size();
 
-    ASSERT_TRUE(Runes().EquipRune(RUNE_SLOT_LEFT, 102, "HC001"));
+    ASSERT_TRUE(Runes().EquipRune(RUNE_SLOT_LEFT, 102, "HC002"));
     EXPECT_EQ(Me().RuneBag().size(), before);
-    ASSERT_EQ(Worn("HC001").size(), 1u);
-    EXPECT_EQ(Worn("HC001")[0].id, 102);
-    EXPECT_FALSE(Runes().RemoveRune(102, "HC001")) << "there is no room";
+    ASSERT_EQ(Worn("HC002").size(), 1u);
+    EXPECT_EQ(Worn("HC002")[0].id, 102);
+    EXPECT_FALSE(Runes().RemoveRune(102, "HC002")) << "there is no room";
     EXPECT_TRUE(RuneGetHelper::IsRuneNewOne(102)) << "who wears one unseen hasn't looked at it";
     ASSERT_TRUE(Runes().SellRunes({101}));
     EXPECT_FALSE(RuneGetHelper::IsRuneNewOne(101)) << "nothing can clear the mark of what is gone";
@@ -83,9 +83,9 @@ TEST_F(RuneTest, WhatIsDroppedCanBeWorn)
     ASSERT_TRUE(Runes().UpgradeRune(1)); // the news come with the next answer
     Run(2);
     EXPECT_TRUE(RuneGetHelper::IsRuneNewOne(rune.id));
-    ASSERT_TRUE(Runes().EquipRune(rune.slot, rune.id, "HC001"));
+    ASSERT_TRUE(Runes().EquipRune(rune.slot, rune.id, "HC002"));
     Run(2);
-    EXPECT_EQ(PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find("HC001")->info.runes.size(), 1u);
+    EXPECT_EQ(PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find("HC002")->info.runes.size(), 1u);
 }
 
 TEST_F(RuneTest, WhatARuneWouldDoIsToldBefore)
@@ -96,9 +96,9 @@ TEST_F(RuneTest, WhatARuneWouldDoIsToldBefore)
             lines += change.name + fmt::format(" {:+} {}|", change.changedValue(), change.formatStr);
         return lines;
     };
-    MemHero harl = Me().Get<HeroMgr>().Find("HC001")->info;
-    const MemHero with = WithRune(harl, Make(1, 1, RUNE_SLOT_LEFT, 5));
-    EXPECT_EQ(text(harl, with), "Health +120 |");
+    MemHero maren = Me().Get<HeroMgr>().Find("HC002")->info;
+    const MemHero with = WithRune(maren, Make(1, 1, RUNE_SLOT_LEFT, 5));
+    EXPECT_EQ(text(maren, with), "Health +120 |");
     const MemHero both = WithRune(with, Make(2, 1, RUNE_SLOT_RIGHT, 5));
     EXPECT_THAT(text(with, both), testing::EndsWith("Oak +1 complete|"));
     EXPECT_THAT(text(both, WithRune(both, Make(3, 2, RUNE_SLOT_LEFT, 5))), testing::EndsWith("Oak -1 broken|"))

@@ -107,10 +107,7 @@ void UIHeroRunesPanel::Fill()
     slotItems.Show(std::move(slots), {.keepPlace = true});
     slotItems->Choose(chosen);
 
-    std::string sets;
-    for (const UIRuneStatsInfo& set : runes.GetCurrentSets(m_hero))
-        sets += Text(RuneMgr::GetSetDef(set.setSerial).name).Shown() + ": " + Text(set.statsName).Shown() + " [7CE35A]" +
-                set.value + "[-]\n";
+    const std::string sets = SetLines(hero->info.runes);
     noSet->GetObject().SetActive(sets.empty());
     labelSets->SetText(Text::Ready(sets));
     FillList();
