@@ -4,6 +4,7 @@
 #include "collection/heroscreen/AbilityPanel.h"
 #include "collection/heroscreen/HeroPanels.h"
 #include "collection/runes/UIHeroRunesPanel.h"
+#include "collection/troops/TroopPanels.h"
 #include "collection/units/UnitScreen.h"
 #include "ui/Tabs.h"
 #include "ui/UIGameResourcePanel.h"
@@ -32,7 +33,7 @@ class GameScreenHero : public UnitScreen
 {
     COMPONENT(GameScreenHero)
     Ref<UISprite> iconRace, iconUnitType;
-    Ref<UIToggle> tabMain, tabSkill, tabStats, tabRunes, tabStory, tabAwakening;
+    Ref<UIToggle> tabMain, tabSkill, tabStats, tabRunes, tabStory, tabAwakening, tabTroops;
     Ref<UIButton> lockTroops, lockRunes, lockAwakening, lockEquipments, btnLockEgg, btnEgg;
     Ref<UIHeroStatLess> statLess;
     Ref<UIHeroStatMore> statMore;
@@ -40,6 +41,7 @@ class GameScreenHero : public UnitScreen
     Ref<UIHeroStory> panelStory;
     Ref<UIHeroRunesPanel> panelRunes;
     Ref<UIHeroAwakening> heroAwakening;
+    Ref<UITroopStatLess> troopOverride;
     Ref<UIAbilityWindow> abilityWindow;
     Ref<UIHeroRelicFromPanel> heroRelicFromPanel;
     Ref<UIGameResourcePanel> resPanel;
@@ -85,6 +87,7 @@ private:
     void SwitchSkins();
     void ShowSkins(bool areShown);
     void TrySkin(const int& slot);
+    void TryTroop(const std::string& model);
     void WearSkin();
 
     void LevelUp(const Hero& hero, const UIHeroLevelUpInfo& info);
