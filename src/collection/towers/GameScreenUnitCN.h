@@ -37,7 +37,7 @@ protected:
     void Created() override;
 
 private:
-    std::string m_shown;
+    std::string m_shown, m_desc, m_ability;
     int m_stones = 0;
 };
 
