@@ -41,13 +41,13 @@ TEST_F(RuneScreenTest, OneFromTheBagIsWornWithTwoTapsAndAnotherSoldWithTwo)
     ASSERT_TRUE(SwitchIn(ContextNodeType::ItemManage));
     ASSERT_TRUE(Reach("Inventory"));
     ASSERT_TRUE(Press("tabRunes"));
-    ASSERT_TRUE(Press("btnUse")); // of the weakest, which stands first
+    ASSERT_TRUE(Press("btnUse")); // of the newest
     ASSERT_TRUE(Reach("Hero"));
     const auto* screen = Object::Find("screen_hero")->Get<GameScreenHero>();
     EXPECT_EQ(screen->panelRunes->runeInfo->statGrid->Records().front().name, "Health") << "seen before";
     ASSERT_TRUE(Press("btnUse"));
     ASSERT_EQ(Worn().size(), 1u);
-    EXPECT_EQ(Worn()[0].id, 501);
+    EXPECT_EQ(Worn()[0].id, 502);
 
     ASSERT_TRUE(Press("buttonReturn"));
     ASSERT_TRUE(Reach("Inventory"));

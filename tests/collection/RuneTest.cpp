@@ -4,11 +4,15 @@
 #include "collection/runes/RuneChanges.h"
 #include "collection/runes/RuneSnapshot.h"
 #include "engine/Random.h"
+#include "net/Send.h"
 #include "proto/collection.pb.h"
+#include "server/Sheet.h"
 #include "server/features/Runes.h"
 #include "support/PlayerTest.h"
 
+#include <filesystem>
 #include <fmt/format.h>
+#include <fstream>
 
 namespace kelmor
 {
@@ -131,6 +135,40 @@ TEST_F(RuneTest, ARuneTellsWhatItsNextRankBrings)
     EXPECT_EQ(rows(6, 2), "HEALTH +60|PHYSICALDEF ?|PHYSICALDEF ?|") << "one of them grows";
     EXPECT_EQ(rows(12, 0), "HEALTH +120|") << "the last rank counts double";
     EXPECT_EQ(rows(13, 0), "HEALTH [FF8800FF]+120|");
+}
+
+TEST_F(RuneTest, ABoundRuneGrowsAndAnAttributeOfItIsRolledAnew)
+{
+    namespace fs = std::filesystem;
+    const std::string sheets = folder.path + "/sheets";
+    fs::copy(SourceFolder("data/sheets"), sheets, fs::copy_options::recursive);
+    std::ofstream(sheets + "/GameConfig.roll.csv") << "Category,Key,Value\nrunes,EnableRuneRoll,true\n";
+    practice::ServerSheets::Use(sheets, {});
+
+    ASSERT_TRUE(Runes().EquipRune(RUNE_SLOT_LEFT, 19, "HC002"));
+    const auto attributes = [] { return Runes().FindRune(19, "HC002")->attrs; };
+    const int before = attributes()[0].qty, gold = Me().GetResource(ResGoldCurrency);
+    Runes().BindRune("HC002", 19);
+    Run(1);
+    EXPECT_EQ(attributes()[0].qty, before + 4);
+    EXPECT_TRUE(FavoriteRuneMgr::HasFavoriteRune(19)) << "nobody sells it by mistake";
+
+    const int serial = attributes()[2].attrSerial;
+    Send<MSG_RUNE_STAT_ROLL_REQ>({.isConfirm = false, .useGem = false, .runeId = 19, .stateIndex = 2, .heroId = "HC002"});
+    Run(1);
+    EXPECT_EQ(attributes()[2].attrSerial, serial) << "the player hasn't taken it yet";
+    EXPECT_EQ(gold - Me().GetResource(ResGoldCurrency), 500000);
+    Send<MSG_RUNE_STAT_ROLL_REQ>({.isConfirm = true, .needReroll = false, .runeId = 19, .heroId = "HC002"});
+    Run(1);
+    EXPECT_NE(attributes()[2].attrSerial, serial);
+
+    ASSERT_TRUE(Runes().UnbindRune("HC002", 19));
+    EXPECT_EQ(gold - Me().GetResource(ResGoldCurrency), 950000) << "at once";
+    Run(1);
+    EXPECT_EQ(attributes()[0].qty, before);
+    PlayerMgr::Instance().UpdateLocalPlayer();
+    Run(1);
+    EXPECT_EQ(gold - Me().GetResource(ResGoldCurrency), 950000) << "and for the server";
 }
 
 TEST_F(RuneTest, WhatTheServerImprovesIsReplacedWhereverItIs)

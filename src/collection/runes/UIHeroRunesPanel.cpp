@@ -64,7 +64,8 @@ void UIHeroRunesPanel::Enabled()
     m_set.clear();
     m_runeAttributes.clear();
     m_isMenu = false;
-    ChooseAgain(std::exchange(*s_wanted, 0));
+    const int wanted = std::exchange(*s_wanted, 0);
+    ChooseAgain(wanted ? wanted : RuneGetHelper::NewestRune());
     Fill();
 }
 
@@ -169,10 +170,11 @@ void UIHeroRunesPanel::HandleItemSelected(const Thing& thing)
     const auto id = Parse<int>(thing.id);
     const Rune* rune = id ? RuneSnapshot::Mine().FindRune(*id, m_hero) : nullptr;
     if (rune) { // a second tap lets it go
-        if (!ButtonMgr::NotifyButtonActivate("Rune_" + thing.id)) return;
+        const bool isWorn = !PlayerMgr::GetLocalPlayer()->GetRune(*id);
+        if (!ButtonMgr::NotifyButtonActivate(isWorn ? "RuneSlot_" + std::to_string(rune->slot) : "Rune_" + thing.id)) return;
         m_rune = m_rune == *id ? 0 : *id;
         RuneGetHelper::NotifyRuneFocus(*id);
-        if (PlayerMgr::GetLocalPlayer()->GetRune(*id)) return Fill();
+        if (!isWorn) return Fill();
         m_isMenu = false;
         m_slot = rune->slot;
     } else if (thing.id.starts_with("slot")) {
