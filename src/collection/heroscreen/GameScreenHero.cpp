@@ -36,7 +36,7 @@ bool UIHeroSkinItem::Show(const UIHeroSkinInfo& skin)
 void GameScreenHero::Describe(Type<Self>& type)
 {
     type.Parts<&Self::statLess, &Self::statMore, &Self::panelAbility, &Self::panelStory, &Self::panelRunes,
-               &Self::abilityWindow, &Self::heroRelicFromPanel, &Self::iconUnitType, &Self::heroSkinGrid,
+               &Self::troopOverride, &Self::abilityWindow, &Self::heroRelicFromPanel, &Self::iconUnitType, &Self::heroSkinGrid,
                &Self::labelChangeSkin>();
     type.Part<&Self::iconRace>(ShowsTip(&Self::ExplainRace));
     type.Part<&Self::resPanel>(ShowsResources({GameAbilityCurrency}));
@@ -45,6 +45,7 @@ void GameScreenHero::Describe(Type<Self>& type)
     type.Part<&Self::tabStats>(IsTab("stats", &Self::statMore));
     type.Part<&Self::tabStory>(IsTab("story", &Self::panelStory));
     type.Part<&Self::tabRunes>(IsTab("runes", &Self::panelRunes));
+    type.Part<&Self::tabTroops>(IsTab("troop", &Self::troopOverride));
     type.Text<&Self::tabMain>("HERO/TAB_GROWTH");
     type.Text<&Self::tabSkill>("HERO/TAB_ABILITIES");
     type.Text<&Self::tabStats>("HERO/TAB_STATS");
@@ -69,6 +70,7 @@ void GameScreenHero::Describe(Type<Self>& type)
     type.On(OnButtonAbilityUpgradeClicked_, &Self::UpgradeAbility);
     type.On(OnButtonAbilityPreviewClicked_, &Self::PreviewAbility);
     type.On(HeroSkinSlotSelected_, &Self::TrySkin);
+    type.On(OnTroopTried_, &Self::TryTroop);
     type.On(OnRunesChanged_, &Self::ShowRunesChange);
 }
 
@@ -78,6 +80,7 @@ void GameScreenHero::Created()
     ShowsNotice::On(*tabSkill, "HeroAbility");
     ShowsNotice::On(*tabRunes, "HeroRunes");
     ShowsNotice::On(*btnEgg, "HeroEgg");
+    ShowsNotice::On(*tabTroops, "Troops");
     tabMain->SetName("HeroTab_Main_Off");
     tabSkill->SetName("HeroTab_Ability_Off");
     ShowsNotice::On(*tabRunes, "Runes");
@@ -120,7 +123,10 @@ void GameScreenHero::Fill(IUnitsProvider& heroes)
     const bool hasRunes = CheckRequirement(RuneUnlock) == NONE;
     lockRunes->GetObject().SetActive(!hasRunes);
     tabRunes->GetObject().SetActive(hasRunes && isOwned);
-    if (!isOwned && (panelAbility->IsActive() || statMore->IsActive() || panelRunes->IsActive()))
+    const bool hasTroops = TroopOverrideMgr::EnableTroopSystem();
+    lockTroops->GetObject().SetActive(!hasTroops);
+    tabTroops->GetObject().SetActive(hasTroops && isOwned);
+    if (!isOwned && (panelAbility->IsActive() || statMore->IsActive() || panelRunes->IsActive() || troopOverride->IsActive()))
         GetObject().Get<TabManager>()->SwitchToTab("main");
     FillTab();
 }
@@ -134,6 +140,7 @@ void GameScreenHero::FillTab()
     if (panelAbility->IsActive()) panelAbility->Show(Snapshot().Abilities());
     if (panelStory->IsActive()) panelStory->Show(hero);
     if (panelRunes->IsActive()) panelRunes->Show(hero.id);
+    if (troopOverride->IsActive()) troopOverride->Show(hero.id);
     if (const auto own = Snapshot().GetCurrentSelectedHero(); own && statMore->IsActive())
         statMore->Show(*own, PlayerMgr::GetLocalPlayer()->Get<TroopOverrideMgr>().Of(own->info));
 }
@@ -248,6 +255,15 @@ void GameScreenHero::WearSkin()
     if (skin == skins.end() || !skin->unlock) return TrySkin(Snapshot().CurrentHero().skinSlot);
     Snapshot().ChangeHeroSkin(m_triedSkin);
     ShowSkins(false);
+}
+
+// ---- soldiers: those who are looked at stand beside him
+
+void GameScreenHero::TryTroop(const std::string& model)
+{
+    StageWish wish = Snapshot().Look().model;
+    wish.left = wish.right = model;
+    heroModel->Show(std::move(wish));
 }
 
 // ---- celebrations

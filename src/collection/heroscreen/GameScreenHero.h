@@ -3,6 +3,7 @@
 #include "collection/heroscreen/AbilityPanel.h"
 #include "collection/heroscreen/HeroPanels.h"
 #include "collection/runes/UIHeroRunesPanel.h"
+#include "collection/troops/TroopPanels.h"
 #include "collection/units/UnitScreen.h"
 #include "ui/Tabs.h"
 #include "ui/UIGameResourcePanel.h"
@@ -31,13 +32,14 @@ class GameScreenHero : public UnitScreen
 {
     COMPONENT(GameScreenHero)
     Ref<UISprite> iconRace, iconUnitType;
-    Ref<UIToggle> tabMain, tabSkill, tabStats, tabRunes, tabStory;
+    Ref<UIToggle> tabMain, tabSkill, tabStats, tabRunes, tabStory, tabTroops;
     Ref<UIButton> lockTroops, lockRunes, lockEquipments, btnLockEgg, btnEgg;
     Ref<UIHeroStatLess> statLess;
     Ref<UIHeroStatMore> statMore;
     Ref<UIHeroAbilityPanel> panelAbility;
     Ref<UIHeroStory> panelStory;
     Ref<UIHeroRunesPanel> panelRunes;
+    Ref<UITroopStatLess> troopOverride;
     Ref<UIAbilityWindow> abilityWindow;
     Ref<UIHeroRelicFromPanel> heroRelicFromPanel;
     Ref<UIGameResourcePanel> resPanel;
@@ -81,6 +83,7 @@ private:
     void SwitchSkins();
     void ShowSkins(bool areShown);
     void TrySkin(const int& slot);
+    void TryTroop(const std::string& model);
     void WearSkin();
 
     void LevelUp(const Hero& hero, const UIHeroLevelUpInfo& info);

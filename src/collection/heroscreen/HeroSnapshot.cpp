@@ -57,7 +57,8 @@ HeroSnapshot& HeroSnapshot::Enter(NodeParameters& parameters)
 {
     HeroSnapshot& heroes = Instance();
     heroes.SetHeroes({});
-    heroes.forceToTab = parameters.Get(key::forceToTab);
+    if (parameters.Has(key::forceToTab)) heroes.forceToTab = parameters.Get(key::forceToTab);
+    parameters.Remove(key::forceToTab);
     heroes.turnsToList = false;
     return heroes;
 }
