@@ -124,6 +124,7 @@ const Feature runes = [](Game& game) {
     game.answers.On(
         MSG_COST_RUNE_UPDATE, +[](const MsgRuneUpdate& news) {
             if (Player* player = PlayerMgr::GetLocalPlayer()) player->RemoveRune(news.id);
+            RuneSnapshot::onUpdateRuneItems(news.id);
         });
     game.answers.On(
         MSG_RUNE_SOUL_BIND_RSP, +[](MsgRuneSoulBindRsp& answer) {

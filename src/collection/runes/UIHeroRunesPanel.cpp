@@ -173,7 +173,6 @@ void UIHeroRunesPanel::HandleItemSelected(const Thing& thing)
         const bool isWorn = !PlayerMgr::GetLocalPlayer()->GetRune(*id);
         if (!ButtonMgr::NotifyButtonActivate(isWorn ? "RuneSlot_" + std::to_string(rune->slot) : "Rune_" + thing.id)) return;
         m_rune = m_rune == *id ? 0 : *id;
-        RuneGetHelper::NotifyRuneFocus(*id);
         if (!isWorn) return Fill();
         m_isMenu = false;
         m_slot = rune->slot;
