@@ -73,7 +73,9 @@ bool DrawAllViewers(const std::filesystem::path& folder)
         stage.Show(std::move(wish));
         stages.push_back(&stage);
     };
-    for (const std::string& viewer : Stages::Names()) show(viewer, {.name = "RIG_HC101_Jorun"});
+    constexpr const char* kWho[]{"Maren", "Gisla", "Jorun", "Tilo", "Vigga", "Borek", "Sael", "Torge"};
+    for (const std::string& viewer : Stages::Names())
+        show(viewer, {.name = std::string("RIG_HC101_") + kWho[stages.size() % std::size(kWho)], .greets = true});
     show("HeroSummonedViewer", {.name = "RIG_INF_Footman", .left = "RIG_INF_Footman", .right = "RIG_RNG_Archer"});
     show("HeroViewer", {.name = "RIG_HC101_Runa", .as = LoadType::Statue});
     auto& group = page.Add<UI3DHeroGroup>("UI3DHeroGroup", 2);

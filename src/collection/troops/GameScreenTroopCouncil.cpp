@@ -53,8 +53,8 @@ void GameScreenTroopCouncil::Describe(Type<Self>& type)
 
 void GameScreenTroopCouncil::Created()
 {
-    troopGrid->perLine = 5;
-    troopGrid->SetRoom({960, 820});
+    troopGrid->perLine = 4;
+    troopGrid->SetRoom({860, 860});
 }
 
 void GameScreenTroopCouncil::Attach(TroopSnapshot&)

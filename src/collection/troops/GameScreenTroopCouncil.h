@@ -19,7 +19,7 @@ class UITroopCouncilListItem : public UIThingCell
 {
     COMPONENT(UITroopCouncilListItem)
     Ref<UISprite> checkMark;
-    UITroopCouncilListItem() { SetSize({176, 186}); }
+    UITroopCouncilListItem() { SetSize({196, 206}); }
     bool Show(const UITroopCouncilItemInfo& troop);
     void SetChosen(bool isChosen) { GetObject().SetLocalScale(Vec3(isChosen ? 1.0f : 0.86f)); }
 

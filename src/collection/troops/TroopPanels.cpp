@@ -8,12 +8,31 @@
 namespace kelmor
 {
 
+// ---- a tip
+
+void UITroopTipsPanel::Describe(Type<Self>& type) { type.Parts<&Self::subStats, &Self::subSynergyStats>(); }
+
+void UITroopTipsPanel::Show(const UITroopItemDetailInfo& troop)
+{
+    UIPopTowerInfoPanel::Show(troop);
+    labelPower->GetObject().SetActive(troop.power > 0);
+    subStats->SetText(Text(troop.randomSkill.displayName));
+    subSynergyStats->SetText(troop.synergySkill.stats1);
+}
+
+Tip UITroopTipsPanel::Explain(const Thing& troop)
+{
+    const auto detail = GetAuxiliaryDetail(troop.id);
+    return detail ? Tip(*detail) : Tip(troop);
+}
+
 // ---- growth
 
 void UITroopGrowth::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelLevel, &Self::labelXP, &Self::labelEvolve, &Self::labelTacit, &Self::iconTacit, &Self::progressBarXP,
-               &Self::progressBarEvolve, &Self::expItemListView, &Self::skills>();
+    type.Parts<&Self::labelLevel, &Self::labelXP, &Self::labelEvolve, &Self::labelTacit, &Self::iconTacit, &Self::labelLocked,
+               &Self::progressBarXP, &Self::progressBarEvolve, &Self::expItemListView, &Self::skills>();
+    type.Text<&Self::labelLocked>("TROOP/LOCKED_TIP");
     type.Button<&Self::buttonEvolve>(&Self::Evolve);
     type.Text<&Self::buttonEvolve>("HERO/EVOLVE");
     type.Button<&Self::buttonAddStone>(&Self::FindStones);
@@ -31,6 +50,8 @@ static std::vector<UIHeroGift> SkillsOf(const UITroopItemDetailInfo& troop)
 
 void UITroopGrowth::Show(const UITroopItemDetailInfo& troop)
 {
+    if (Object* levels = GetObject().Child("levels")) levels->SetActive(!troop.locked);
+    labelLocked->GetObject().SetActive(troop.locked);
     labelLevel->SetText(std::to_string(troop.level));
     ShowProgress(*progressBarXP, *labelXP, troop.curExp, troop.maxExp);
     ShowProgress(*progressBarEvolve, *labelEvolve, troop.evolveCurrent, troop.evolveMax);

@@ -1,17 +1,27 @@
 #pragma once
 
 #include "collection/heroscreen/HeroPanels.h"
+#include "collection/towers/TowerTips.h"
 #include "collection/troops/TroopSnapshot.h"
 
 // What is shown of a troop beside whoever stands there in person.
 namespace kelmor
 {
 
+// What a held finger is told of it.
+class UITroopTipsPanel : public UIPopTowerInfoPanel
+{
+    COMPONENT(UITroopTipsPanel)
+    Ref<UILabel> subStats, subSynergyStats;
+    void Show(const UITroopItemDetailInfo& troop);
+    static Tip Explain(const Thing& troop); // the player's own by its index, others by their kind
+};
+
 // How far it has come, what takes it further, and what it can do.
 class UITroopGrowth : public Component
 {
     COMPONENT(UITroopGrowth)
-    Ref<UILabel> labelLevel, labelXP, labelEvolve, labelTacit;
+    Ref<UILabel> labelLevel, labelXP, labelEvolve, labelTacit, labelLocked;
     Ref<UISprite> iconTacit;
     Ref<UIProgress> progressBarXP, progressBarEvolve;
     Ref<UIExpItemListView> expItemListView; // all that it takes: elixirs, stones, what binds it to its hero

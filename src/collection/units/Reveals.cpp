@@ -291,6 +291,7 @@ const Feature reveals = [](Game& game) {
     game.dialogs.Add<GameDialogHeroAwakenedEx>("HeroAwakenedEx", {.prefab = "Game/dialog_hero_awakened"}).sample = [] {
         UIHeroSummonedInfo info = s_sample("HC001", 5, false);
         info.isAwakening = true;
+        info.awakeningType = "FLAME";
         ShowDialog("HeroAwakenedEx", std::move(info));
     };
     game.dialogs.Add<GameDialogTowerSummoned>("TowerSummoned", {.prefab = "Game/dialog_tower_summoned"}).sample = [] {

@@ -21,6 +21,9 @@ const Feature viewers = [](Game& game) {
     preview.greetsAfter = 1.4;
     game.stages.Add("HeroPreviewer", preview);
     game.stages.Add("HeroTutorialViewer", {.most = 2});
+    // Of dialogs that are about one hero: he fills the picture.
+    for (const char* viewer : {"HeroAloneViewer", "HeroAloneParallelViewer"})
+        game.stages.Add(viewer, {.most = 1, .room = 1.08f, .middle = 0.5f});
     // His face and shoulders.
     game.stages.Add("HeroIconPortraitViewer",
                     {.most = 15, .down = 6, .faces = 157, .isPortrait = true, .behind = Color::Hex(0x3B5680)});

@@ -17,7 +17,7 @@ namespace
 {
 constexpr float kBeside = 1.5f, kBehind = 1.1f; // where soldiers stand, seen from him
 constexpr float kAir = 1.04f;                   // round what he holds
-constexpr float kArms = 0.4f;                   // how far they reach beyond their bounds
+constexpr float kArms = 0.9f;                   // how far they reach beyond their bounds
 constexpr double kShakes = 0.6;                 // seconds until a statue bursts
 constexpr double kCheers = 1.6;
 constexpr int kSplinters = 26;
@@ -87,13 +87,14 @@ void Stage::Load()
     m_emote.Clear();
     if (m_next) m_next->Clear();
     m_main->Show(Main());
+    const LoadType beside = m_wish.as == LoadType::Statue ? LoadType::Statue : LoadType::Viewer;
     if (m_left || !m_wish.left.empty()) {
         if (!m_left) m_left = Add("left", {-kBeside, 0, kBehind}, &Self::Arrange);
-        m_left->Show({.model = m_wish.left});
+        m_left->Show({.model = m_wish.left, .type = beside});
     }
     if (m_right || !m_wish.right.empty()) {
         if (!m_right) m_right = Add("right", {kBeside, 0, kBehind}, &Self::Arrange);
-        m_right->Show({.model = m_wish.right});
+        m_right->Show({.model = m_wish.right, .type = beside});
     }
 }
 
@@ -135,7 +136,7 @@ void Stage::Arrange()
     if (!look.hasGround) return;
     if (!m_ground) m_ground = Object::Make("ground", &GetObject()).Add<Renderer>();
     const bool isAlone = m_wish.left.empty() && m_wish.right.empty();
-    const float wide = isAlone ? 3.0f : 4.4f;
+    const float wide = isAlone ? 3.0f : 4.2f;
     m_ground->SetLook({.form = Renderer::Form::Drum, .size = {wide, 0.16f, wide}, .color = Color::Hex(0x5A6B8C)});
     m_ground->GetObject().SetLocalPosition({0, -0.17f, isAlone ? 0 : kBehind / 2});
 }
