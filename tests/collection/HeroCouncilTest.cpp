@@ -1,5 +1,6 @@
 #include "collection/awakening/HeroCouncilScreen.h"
 #include "core/Nodes.h"
+#include "modes/city/BuildingBehavior.h"
 #include "player/PlayerMgr.h"
 #include "support/GameTest.h"
 #include "ui/GameUI.h"
@@ -134,6 +135,20 @@ TEST_F(HeroCouncilTest, TheListsOrderIsTheHeroScreens)
     ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect));
     ASSERT_TRUE(Reach("Hero"));
     EXPECT_EQ(heroes.GetAllHeroInfo().size(), 4u); // all again
+}
+
+TEST_F(HeroCouncilTest, WhoeverLeftFromTheListComesBackToIt)
+{
+    Open({});
+    ASSERT_TRUE(SwitchTo(ContextNodeType::Manor));
+    ASSERT_TRUE(Reach("Manor"));
+    Run(0.5);
+    BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_HEROTEMPLE, "", true);
+    ASSERT_TRUE(Reach("HeroCouncil"));
+    ASSERT_TRUE(Press("buttonReturn")); // to the hero who was looked at
+    ASSERT_TRUE(Reach("Hero"));
+    ASSERT_TRUE(Press("buttonReturn"));
+    ASSERT_TRUE(Reach("Manor"));
 }
 
 TEST_F(HeroCouncilTest, ItClosesAlsoWithoutTheHeroWhoWasLookedAt)
