@@ -11,7 +11,6 @@
 #include "net/Answers.h"
 #include "player/PlayerMgr.h"
 #include "proto/collection.pb.h"
-#include "ui/Notices.h"
 
 namespace kelmor
 {
@@ -98,7 +97,6 @@ Tip Explain(const Thing& thing)
 const Feature runes = [](Game& game) {
     game.things.Add(GameRune, {.look = &RuneLook, .explain = &Explain});
     Tips::Add<UIRuneTips>();
-    game.notices.Add("Runes", &RuneGetHelper::IsNewRuneIn);
     NameFirstRunes();
     game.dialogs.Add<UIRuneSellConfirmPanel>("RuneSell", {.prefab = "Game/dialog_runesell"}).sample = [] {
         SellRunes({1, 7, 8});

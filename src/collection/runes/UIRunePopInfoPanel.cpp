@@ -96,7 +96,7 @@ void UIRunePopInfoPanel::Show(int id, std::string_view heroId)
     if (!rune) return;
     if (RuneGetHelper::IsRuneNewOne(id)) { // no longer
         RuneGetHelper::NotifyRuneFocus(id);
-        Notices::Touch("Runes");
+        Notices::Touch("HeroRunes");
     }
     UIRuneTips::Show({*rune});
     const auto worn = runes.GetOwnRuneItem(id, heroId);
