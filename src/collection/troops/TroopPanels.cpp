@@ -2,7 +2,9 @@
 
 #include "collection/heroes/HeroTables.h"
 #include "collection/troops/GameDialogReRoll.h"
+#include "collection/troops/TroopTables.h"
 #include "core/Nodes.h"
+#include "engine/ui/UIView.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -72,19 +74,36 @@ void UITroopGrowth::Show(const UITroopItemDetailInfo& troop)
 
 void UITroopGrowth::FindStones() { SendUp(OnItemWanted_, ItemMgr::GetHeroStoneId(m_type)); }
 
-// ---- a hero's soldiers
+// ---- lists
 
-void UITroopSelectItem::Describe(Type<Self>& type) { type.On(OnClick_, &Self::Click); }
-
-bool UITroopSelectItem::Show(const UITroopItemDetailInfo& troop)
+void UITroopCouncilListItem::Describe(Type<Self>& type)
 {
-    m_index = troop.index;
-    return UIThingCell::Show({.thing = proto::GameTroop,
-                              .id = troop.index,
-                              .icon = troop.icon,
-                              .colorRank = troop.colorRank,
-                              .heroStar = troop.starRating});
+    type.Parts<&Self::checkMark>();
+    type.On(OnClick_, &Self::Click);
 }
+
+bool UITroopCouncilListItem::Show(const UITroopCouncilItemInfo& troop)
+{
+    checkMark->GetObject().SetActive(troop.isChecked);
+    SetAlpha(troop.isTaken ? 0.45f : 1);
+    return UIThingCell::Show({.thing = proto::GameTroop,
+                              .id = troop.id,
+                              .count = troop.level,
+                              .icon = troop.iconString,
+                              .itemType = UIItemType::Hero,
+                              .colorRank = 1,
+                              .heroStar = troop.star});
+}
+
+UITroopCouncilItemInfo TroopRow(const proto::TroopInfo& troop)
+{
+    return {.id = std::string(troop.index),
+            .iconString = GetTroopOverrideData(troop.type).Portrait,
+            .level = troop.level,
+            .star = troop.star};
+}
+
+// ---- a hero's soldiers
 
 void UITroopStatLess::Describe(Type<Self>& type)
 {
@@ -94,7 +113,7 @@ void UITroopStatLess::Describe(Type<Self>& type)
     type.Button<&Self::btnAblilityRoll>(&Self::Roll);
     type.Button<&Self::btnTroop>(&Self::ShowAll, "HeroTroop");
     type.Text<&Self::btnTroop>("TROOP/ALL");
-    type.On(HandleSelectTroopItem_, &Self::Select);
+    type.On(SelectItem_, &Self::Select);
 }
 
 void UITroopStatLess::Created()
@@ -103,7 +122,13 @@ void UITroopStatLess::Created()
     troopGrid->SetRoom({844, 116});
 }
 
-void UITroopStatLess::Enabled() { On(TroopOverrideMgr::Troops::OnChanged, &Self::Fill); }
+void UITroopStatLess::Enabled() { On(TroopOverrideMgr::Troops::OnChanged, &Self::Changed); }
+
+// Once, however many elixirs a finger pours.
+void UITroopStatLess::Changed()
+{
+    if (!std::exchange(m_isAsked, true)) UIView::BeforeDrawing(*this, &Self::Fill);
+}
 
 void UITroopStatLess::Show(const std::string& hero)
 {
@@ -113,8 +138,15 @@ void UITroopStatLess::Show(const std::string& hero)
 
 void UITroopStatLess::Fill()
 {
-    std::vector<UITroopItemDetailInfo> rows;
-    for (const std::string& index : m_troops.FilterTroops()) rows.push_back(*GetAuxiliaryDetail(index));
+    m_isAsked = false;
+    if (!IsActive()) return;
+    std::vector<UITroopCouncilItemInfo> rows;
+    for (const std::string& index : m_troops.FilterTroops()) {
+        const proto::TroopInfo& troop = *TroopSnapshot::Troops().GetTroopInfo(index);
+        rows.push_back(TroopRow(troop));
+        rows.back().isChecked = troop.heroId == m_troops.hero;
+        rows.back().isTaken = !troop.heroId.empty() && !rows.back().isChecked;
+    }
     const auto chosen = m_troops.SelectTroopInfo();
     const std::string index(chosen ? chosen->Id() : "");
     troopGrid.Show(std::move(rows), {.keepPlace = true});

@@ -41,19 +41,35 @@ private:
     EffectHandle m_glow; // where stones have come
 };
 
-inline Message<std::string> HandleSelectTroopItem_{"HandleSelectTroopItem"};
-
-// One of those who could follow him.
-class UITroopSelectItem : public UIThingCell
+// A troop in a list.
+struct UITroopCouncilItemInfo
 {
-    COMPONENT(UITroopSelectItem)
-    UITroopSelectItem() { SetSize({104, 110}); }
-    bool Show(const UITroopItemDetailInfo& troop);
+    std::string id, iconString;
+    int level = 0, star = 0;
+    bool isChecked = false;
+    bool isTaken = false; // by somebody else
+    const std::string& Key() const { return id; }
+};
+UITroopCouncilItemInfo TroopRow(const proto::TroopInfo& troop);
+
+inline Message<std::string> SelectItem_{"SelectItem"};
+class UITroopCouncilListItem : public UIThingCell
+{
+    COMPONENT(UITroopCouncilListItem)
+    Ref<UISprite> checkMark;
+    UITroopCouncilListItem() { SetSize({196, 206}); }
+    bool Show(const UITroopCouncilItemInfo& troop);
     void SetChosen(bool isChosen) { GetObject().SetLocalScale(Vec3(isChosen ? 1.0f : 0.86f)); }
 
 private:
-    void Click() { SendUp(HandleSelectTroopItem_, m_index); }
-    std::string m_index;
+    void Click() { SendUp(SelectItem_, Shown().id); }
+};
+
+// One of those who could follow a hero.
+class UITroopSelectItem : public UITroopCouncilListItem
+{
+    PLAIN_COMPONENT(UITroopSelectItem)
+    UITroopSelectItem() { SetSize({104, 110}); }
 };
 
 inline Message<std::string> OnTroopTried_{"OnTroopTried"}; // the model of those who are looked at; empty: his usual ones
@@ -75,6 +91,7 @@ protected:
     void Enabled() override;
 
 private:
+    void Changed();
     void Fill();
     void Select(const std::string& index);
     Process Assign();
@@ -82,6 +99,7 @@ private:
     void Roll();
     void ShowAll();
     TroopInfoProvider m_troops;
+    bool m_isAsked = false;
 };
 
 } // namespace kelmor
