@@ -78,7 +78,7 @@ void GameScreenInventory::Created()
 {
     gridItems->perLine = kColumns;
     gridItems->SetRoom({860, 820});
-    ShowsNotice::On(*tabRunes, "Runes");
+    ShowsNotice::On(*tabRunes, "HeroRunes");
 }
 
 void GameScreenInventory::Attach(IInventoryInfoProvider&)

@@ -1,5 +1,6 @@
 #include "collection/runes/UIHeroRunesPanel.h"
 
+#include "collection/heroscreen/HeroSnapshot.h"
 #include "collection/runes/RuneAttributes.h"
 #include "collection/runes/RuneChanges.h"
 #include "collection/runes/RunePresets.h"
@@ -24,8 +25,7 @@ const Setting<bool> kMayExpand{"RuneSlotExpandEnable", false}, kMayFilter{"Enabl
 const Setting<int> kExpandLimit{"RuneSlotExpandLimit", 10}, kExpandCount{"RuneSlotExpandCount", 50},
     kExpandPrice{"RuneSlotExpandPrice", 1000};
 
-constexpr int kTab = 4; // of the hero screen
-Session<int> s_wanted;  // a rune
+Session<int> s_wanted; // a rune
 
 int TimesExpanded() { return kExpandCount > 0 ? PlayerMgr::GetLocalPlayer()->RuneSlotAdded() / kExpandCount : 0; }
 } // namespace
@@ -72,7 +72,7 @@ void UIHeroRunesPanel::Enabled()
 void UIHeroRunesPanel::Open(int rune)
 {
     *s_wanted = rune;
-    SwitchIn(ContextNodeType::HeroTempleSelect, {key::forceToTab = kTab});
+    SwitchIn(ContextNodeType::HeroTempleSelect, {key::forceToTab = HeroSnapshot::kRunesTab});
 }
 
 // One that lies in the bag stays chosen from hero to hero: the player looks for whom it does most.
@@ -173,7 +173,6 @@ void UIHeroRunesPanel::HandleItemSelected(const Thing& thing)
         const bool isWorn = !PlayerMgr::GetLocalPlayer()->GetRune(*id);
         if (!ButtonMgr::NotifyButtonActivate(isWorn ? "RuneSlot_" + std::to_string(rune->slot) : "Rune_" + thing.id)) return;
         m_rune = m_rune == *id ? 0 : *id;
-        RuneGetHelper::NotifyRuneFocus(*id);
         if (!isWorn) return Fill();
         m_isMenu = false;
         m_slot = rune->slot;
