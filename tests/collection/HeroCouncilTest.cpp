@@ -3,6 +3,7 @@
 #include "modes/city/BuildingBehavior.h"
 #include "player/PlayerMgr.h"
 #include "support/GameTest.h"
+#include "support/PlayerTest.h"
 #include "ui/GameUI.h"
 
 #include <gmock/gmock.h>
@@ -52,6 +53,28 @@ TEST(HeroCouncilOrder, WhoeverCanBeCalledIsFirstOnlyByPower)
     EXPECT_THAT(ids("Level Ascending"), ElementsAre("called", "weak", "a", "B", "many", "few"));
     EXPECT_THAT(ids("Quality Descending"), ElementsAre("weak", "a", "B", "called", "many", "few"));
     EXPECT_THAT(ids("Stars Ascending"), ElementsAre("a", "B", "weak", "called", "many", "few"));
+}
+
+TEST_F(PlayerTest, TheListTellsWhatIsNearestToAnAwakening)
+{
+    Configure({{"HeroAwakeningRank", "2"}, {"HeroAwakeningStar", "1"}});
+    MemHero harl = NewHero("HC001", 1);
+    const auto state = [&] {
+        Load({.heroInfo = {{.heroInfo = harl}},
+              .items = {{.name = "Shard_HC001_FLAME", .number = 3}, {.name = "Shard_HC001_ICE", .number = 7}}});
+        return PlayerCouncilSnapshot::GetUnlockedHeroes().front();
+    };
+    EXPECT_EQ(state().awakenState, UIHeroAwakenState::None); // his rank is too low
+    harl.colorRank = 2;
+    EXPECT_EQ(state().awakenState, UIHeroAwakenState::HasShard);
+    EXPECT_EQ(state().awakeningType, "ICE");
+    EXPECT_EQ(state().shardCount, 7);
+    harl.awakening.Make().awakenings = {"ICE"};
+    EXPECT_EQ(state().awakeningType, "FLAME"); // the other one he has
+    harl.awakening.Make().awakenings = {"ICE", "FLAME"};
+    EXPECT_EQ(state().awakenState, UIHeroAwakenState::Ability);
+    Me().ModItem("Scroll_HC001_FLAME", 1);
+    EXPECT_EQ(PlayerCouncilSnapshot::GetUnlockedHeroes().front().awakenState, UIHeroAwakenState::Ability);
 }
 
 // ---- the screen

@@ -5,6 +5,7 @@
 #include "collection/troops/TroopTables.h"
 #include "core/Nodes.h"
 #include "engine/ui/UIView.h"
+#include "platform/Sound.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -40,6 +41,15 @@ void UITroopGrowth::Describe(Type<Self>& type)
     type.Button<&Self::buttonAddStone>(&Self::FindStones);
 }
 
+void UITroopGrowth::Created()
+{
+    skills->perLine = 2;
+    skills->SetRoom({844, 206});
+    On(expItemListView->onReleased, &Self::Celebrate);
+}
+
+void UITroopGrowth::Enabled() { On(TroopOverrideMgr::Troops::OnChanged, &Self::Rise); }
+
 static std::vector<UIHeroGift> SkillsOf(const UITroopItemDetailInfo& troop)
 {
     std::vector<UIHeroGift> gifts;
@@ -70,6 +80,37 @@ void UITroopGrowth::Show(const UITroopItemDetailInfo& troop)
     buttonAddStone->GetObject().SetActive(!troop.canEvolve && troop.evolveMax > 0);
     expItemListView->Show("", UnitKind::Troop, troop.index);
     skills.Show(SkillsOf(troop), {.keepPlace = true});
+}
+
+void UITroopGrowth::Rise(const TroopOverrideMgr::Entry& before, const TroopOverrideMgr::Entry& after, TroopChange why)
+{
+    if (!after || after->Id() != m_index || (why != TroopChange::LevelUp && why != TroopChange::Evolved)) return;
+    if (!m_before || m_before->Id() != m_index) m_before = before;
+    if (expItemListView->IsHeld())
+        PlayUISound("hero_level_up");
+    else
+        Celebrate();
+}
+
+void UITroopGrowth::Celebrate()
+{
+    const TroopOverrideMgr::Entry before = std::exchange(m_before, nullptr);
+    const auto now = before && IsActive() ? TroopSnapshot::Troops().Find(before->Id()) : nullptr;
+    if (!now) return;
+    const proto::TroopInfo &was = before->info, &is = now->info;
+    const bool isStar = is.star > was.star;
+    const UITroopItemDetailInfo detail = GetTroopDetail(is);
+    const auto row = [](const char* name, int old, int next) {
+        return UIHeroStatChangedEntry{
+            .name = Text(name).Shown(), .oldValue = static_cast<float>(old), .newValue = static_cast<float>(next)};
+    };
+    UIHeroPromotedInfo info;
+    info.name = isStar ? "HERO/STAR_INCREASED" : "HERO/LEVEL_UP";
+    info.stats = {isStar ? row("STATS/STAR", was.star, is.star) : row("STATS/LEVEL", was.level, is.level),
+                  row("HERO/POWER", TroopOverrideMgr::PowerOf(was), TroopOverrideMgr::PowerOf(is))};
+    info.hide = true;
+    info.newSkill = isStar ? detail.specialSkill : detail.basicSkill;
+    SendUp(OnRisen_, info);
 }
 
 void UITroopGrowth::FindStones() { SendUp(OnItemWanted_, ItemMgr::GetHeroStoneId(m_type)); }

@@ -31,14 +31,20 @@ class UITroopGrowth : public Component
     void Show(const UITroopItemDetailInfo& troop);
 
 protected:
-    void Created() override { skills->perLine = 2, skills->SetRoom({844, 206}); }
+    void Created() override;
+    void Enabled() override;
+    void Disabled() override { m_before = nullptr; }
 
 private:
+    // While an item is held the celebration waits, and comes all at once.
+    void Rise(const TroopOverrideMgr::Entry& before, const TroopOverrideMgr::Entry& after, TroopChange why);
+    void Celebrate();
     void Evolve() { TroopSnapshot::Troops().ImproveStar(m_index); }
     void FindStones();
     std::string m_index, m_type;
     int m_stones = 0;
-    EffectHandle m_glow; // where stones have come
+    EffectHandle m_glow;              // where stones have come
+    TroopOverrideMgr::Entry m_before; // what has risen since
 };
 
 // A troop in a list.
