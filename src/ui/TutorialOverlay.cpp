@@ -67,8 +67,6 @@ void TutorialOverlay::DisableOpMask(bool immediately)
 
 void TutorialOverlay::BasicEnableOpMask(Vec2, Vec2, ArrowType, const Callback<>&) { NotSet(); }
 void TutorialOverlay::BasicUpdateOpMaskPos(Vec2) { NotSet(); }
-void TutorialOverlay::OpMaskFollow3dObject(Object&) { NotSet(); }
-void TutorialOverlay::OpMaskCancelFollow() { NotSet(); }
 void TutorialOverlay::HideOpMask(float) { NotSet(); }
 
 // ---- words
@@ -82,12 +80,10 @@ UITypewriter* TutorialOverlay::GetCurrentTextTypewriter() const { return NotSet<
 
 // ---- pointers
 
-Object* TutorialOverlay::CreateArrow(Vec2, ArrowType, Vec2, bool) { return NotSet<Object*>(); }
-Object* TutorialOverlay::CreateDeployTargetEffect() { return NotSet<Object*>(); }
-Object* TutorialOverlay::CreateRemindFW(const Box&, const Box&) { return NotSet<Object*>(); }
-Object* TutorialOverlay::CreateFinger() { return NotSet<Object*>(); }
+Object* TutorialOverlay::CreateArrow(UIWidget&, ArrowType, float) { return NotSet<Object*>(); }
+Object* TutorialOverlay::CreateRemindFW(UIWidget&) { return NotSet<Object*>(); }
+UITutorialFinger* TutorialOverlay::CreateFinger() { return NotSet<UITutorialFinger*>(); }
 Object* TutorialOverlay::CreateTapEffect() { return NotSet<Object*>(); }
-Box TutorialOverlay::GetFullScreenBounds() const { return NotSet(Box::Around(Vec2(0), Vec2(0))); }
 
 // ---- screen
 

@@ -1,0 +1,111 @@
+#include "tutorial/overlay/Pointers.h"
+
+#include "engine/Easing.h"
+#include "engine/Engine.h"
+#include "engine/draw/Canvas.h"
+#include "engine/draw/Theme.h"
+#include "tutorial/overlay/UIOperationMask.h"
+
+#include <cmath>
+
+namespace kelmor
+{
+
+Box BoundsOf(const UIWidget& widget)
+{
+    const UIRoot* root = UIRoot::Above(widget.GetObject());
+    return root ? widget.LocalBox().Through(glm::inverse(root->GetObject().ToWorld()) * widget.GetObject().ToWorld()) : Box();
+}
+
+void UITutorialArrow::AnchorToTarget(UIWidget& target, TutorialOverlay::ArrowType type, float away)
+{
+    m_target = target;
+    m_type = type;
+    m_away = away;
+    LateUpdate();
+}
+
+void UITutorialArrow::LateUpdate()
+{
+    if (!m_target) return GetObject().Destroy();
+    for (Object* arrow : GetObject().Children()) arrow->SetActive(m_target->GetObject().IsActive());
+    PlaceArrow(GetObject(), BoundsOf(*m_target), m_type, m_away);
+}
+
+// ---- finger
+
+UITutorialFinger::UITutorialFinger()
+{
+    SetSize({96, 120});
+    SetPivot(Pivot::TopLeft);
+}
+
+void UITutorialFinger::Update()
+{
+    constexpr float kSlide = 1.1f, kRest = 0.5f; // seconds
+    m_time = std::fmod(m_time + static_cast<float>(Clock::RealFrame()), kSlide + 2 * kRest);
+    const float share = EaseAt(Ease::InOutQuad, std::clamp((m_time - kRest) / kSlide, 0.0f, 1.0f));
+    GetObject().SetLocalPosition(Vec3(glm::mix(from, to, share) + Vec2(-22, 10), 0));
+}
+
+void UITutorialFinger::Draw(Canvas& canvas, const Rect&) const
+{
+    Shape hand = Shape::Box({10, 4, 26, 76}, 13);
+    for (const Rect& part : {Rect{10, 46, 70, 62}, Rect{30, 38, 22, 40}, Rect{46, 40, 20, 40}, Rect{60, 44, 20, 40}})
+        hand.And(Shape::Box(part, 11));
+    canvas.Outline(hand, theme::kNight, 8);
+    canvas.Fill(hand, Paint::Down({theme::kText, theme::kText.Mixed(theme::kGold, 0.35f)}));
+}
+
+// ---- rings
+
+void UITutorialTapEffect::Update()
+{
+    constexpr float kRound = 1.2f; // seconds
+    m_time = std::fmod(m_time + static_cast<float>(Clock::RealFrame()), kRound);
+    const float share = m_time / kRound;
+    GetObject().SetLocalScale(Vec3(0.35f + 0.65f * share));
+    SetAlpha(std::round((1 - share) * 16) / 16);
+}
+
+void UITutorialTapEffect::Draw(Canvas& canvas, const Rect& area) const
+{
+    canvas.Outline(Shape::Oval(area.Grown(-8)), theme::kGold, 6);
+    canvas.Outline(Shape::Oval(area.Grown(-30)), theme::kGold.WithAlpha(0.5f), 4);
+}
+
+// ---- corners
+
+void GameTutorialRemindTween::StartTween(const Box& from, UIWidget& to)
+{
+    m_from = from;
+    m_to = to;
+    LateUpdate();
+}
+
+void GameTutorialRemindTween::LateUpdate()
+{
+    constexpr float kSeconds = 0.7f;
+    if (!m_to) return GetObject().Destroy();
+    m_time = std::min(m_time + static_cast<float>(Clock::RealFrame()), kSeconds);
+    const Box to = BoundsOf(*m_to).Grown(10);
+    const float linear = m_time / kSeconds, eased = EaseAt(Ease::OutQuad, linear);
+    GetObject().SetLocalPosition(Vec3(glm::mix(m_from.Center(), to.Center(), eased), 0));
+    SetSize(glm::round(glm::max(glm::mix(m_from.Size(), to.Size(), linear), Vec2(kLeast))));
+    SetAlpha(m_to->GetObject().IsActive() ? 1.0f : 0.0f);
+}
+
+void GameTutorialRemindTween::Draw(Canvas& canvas, const Rect& area) const
+{
+    constexpr float kArm = 34;
+    Shape corners;
+    for (const float x : {area.x, area.Right()})
+        for (const float y : {area.y, area.Bottom()}) {
+            const float right = x == area.x ? kArm : -kArm, down = y == area.y ? kArm : -kArm;
+            corners.From({x + right, y}).To({x, y}).To({x, y + down});
+        }
+    canvas.Outline(corners, theme::kNight.WithAlpha(0.6f), 11);
+    canvas.Outline(corners, theme::kGold, 6);
+}
+
+} // namespace kelmor
