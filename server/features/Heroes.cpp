@@ -1,3 +1,5 @@
+#include "server/features/Heroes.h"
+
 #include "collection/heroes/HeroRows.h"
 #include "collection/items/ItemRows.h"
 #include "collection/units/CommanderRows.h"
@@ -9,6 +11,21 @@
 // How heroes grow. The client has done it already; the same rules say here whether it could.
 namespace kelmor::practice
 {
+
+MemHero* FindHero(Player& player, std::string_view id)
+{
+    for (MsgHeroInfo& hero : player.Change<MSG_PLAYER_DATA_RSP>().heroInfo)
+        if (hero.heroInfo->id == id) return &hero.heroInfo.Make();
+    return nullptr;
+}
+
+MemHero* FindReady(Player& player, std::string_view id)
+{
+    MemHero* hero = FindHero(player, id);
+    if (hero && hero->state == HERO_STATE_READY) return hero;
+    player.Refuse(HERO_NOT_FOUND);
+    return nullptr;
+}
 
 namespace
 {
@@ -31,22 +48,6 @@ const Ladder ladder{[](int level) {
     const auto& rows = levels.Rows();
     return level >= 1 && level <= static_cast<int>(rows.size()) ? rows[static_cast<std::size_t>(level) - 1].exp : 0;
 }};
-
-MemHero* Find(Player& player, std::string_view id)
-{
-    for (MsgHeroInfo& hero : player.Change<MSG_PLAYER_DATA_RSP>().heroInfo)
-        if (hero.heroInfo->id == id) return &hero.heroInfo.Make();
-    return nullptr;
-}
-
-// A hero who can get better, or the player is told that there is none.
-MemHero* FindReady(Player& player, std::string_view id)
-{
-    MemHero* hero = Find(player, id);
-    if (hero && hero->state == HERO_STATE_READY) return hero;
-    player.Refuse(HERO_NOT_FOUND);
-    return nullptr;
-}
 
 bool TakeStones(Player& player, std::string_view hero, int count)
 {
@@ -99,7 +100,7 @@ const Handler<MSG_HERO_LEVEL_ABILITY_REQ> improveAbility = [](Player& player, co
 };
 
 const Handler<MSG_HERO_SUMMON_REQ> summon = [](Player& player, const MsgHeroSummonReq& request) {
-    if (MemHero* statue = Find(player, request.summoned)) {
+    if (MemHero* statue = FindHero(player, request.summoned)) {
         statue->state = HERO_STATE_READY;
         return;
     }
@@ -139,7 +140,7 @@ const Handler<MSG_HERO_EXP_REQ> drink = [](Player& player, const MsgHeroGetExpRe
 
 int StonesNeeded(Player& player, const HeroDef& def)
 {
-    const MemHero* hero = Find(player, def.id);
+    const MemHero* hero = FindHero(player, def.id);
     return hero && hero->state == HERO_STATE_READY ? stars.Get(hero->star + 1).cost
                                                    : stars.Get(def.defaultStarRating).unlockCost;
 }

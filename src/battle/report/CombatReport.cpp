@@ -27,14 +27,6 @@ std::string PortraitOf(const MemHero& hero)
     return def ? HeroTables::GetPortrait(*def, hero.skinSlot) : std::string();
 }
 
-// Of the way to the next level. Who has none stands at its end.
-float ShareOfLevel(int exp, int level)
-{
-    if (!HeroTables::IsHeroLevelToNextExist(level)) return 1;
-    const int whole = HeroTables::GetLevelXpToNext(level);
-    return whole < 1 ? 1 : std::clamp(static_cast<float>(exp - HeroTables::GetTotalXpFromLevel(level)) / whole, 0.0f, 1.0f);
-}
-
 constexpr int kLastPromotion = 12; // a rank; higher ones aren't reached by equipment alone
 constexpr float kCell = 10;        // of energy
 
@@ -48,19 +40,19 @@ std::vector<UICombatReportHeroInfo> GetPlayerHeroes(const MsgCombatEndRsp& resul
         const MemHero& hero = *fought.hero;
         if (!HeroTables::DefExists(hero.id)) continue;
         const int before = HeroTables::GetLevelFromTotalXp(fought.lastExp);
-        heroes.push_back(
-            {.id = hero.id,
-             .icon = PortraitOf(hero),
-             .colorRank = hero.colorRank,
-             .starRating = hero.star,
-             .level = hero.level,
-             .expLast = fought.leveledUp ? ShareOfLevel(fought.lastExp, before) : ShareOfLevel(fought.lastExp, hero.level),
-             .expCurrent = ShareOfLevel(hero.exp, hero.level),
-             .addExp = hero.exp - fought.lastExp,
-             .levelUped = fought.leveledUp,
-             .isDead = std::ranges::find(result.deadHeroes, hero.id) != result.deadHeroes.end(),
-             .capped = result.result == CombatResult_Victory && !fought.leveledUp && hero.exp == fought.lastExp &&
-                       hero.exp >= HeroTables::GetXpCap(PlayerMgr::LocalPlayerLevel())});
+        heroes.push_back({.id = hero.id,
+                          .icon = PortraitOf(hero),
+                          .colorRank = hero.colorRank,
+                          .starRating = hero.star,
+                          .level = hero.level,
+                          .expLast = fought.leveledUp ? HeroTables::GetLevelShare(before, fought.lastExp)
+                                                      : HeroTables::GetLevelShare(hero.level, fought.lastExp),
+                          .expCurrent = HeroTables::GetLevelShare(hero.level, hero.exp),
+                          .addExp = hero.exp - fought.lastExp,
+                          .levelUped = fought.leveledUp,
+                          .isDead = std::ranges::find(result.deadHeroes, hero.id) != result.deadHeroes.end(),
+                          .capped = result.result == CombatResult_Victory && !fought.leveledUp && hero.exp == fought.lastExp &&
+                                    hero.exp >= HeroTables::GetXpCap(PlayerMgr::LocalPlayerLevel())});
     }
     return heroes;
 }

@@ -178,6 +178,11 @@ int HeroTables::GetLevelFromTotalXp(int exp)
     const int level = Levels().At(exp).step;
     return IsHeroLevelToNextExist(level) ? level : HERO_MAX_LEVEL; // whoever has climbed the whole table
 }
+float HeroTables::GetLevelShare(int level, int exp)
+{
+    const int whole = IsHeroLevelToNextExist(level) ? GetLevelXpToNext(level) : 0;
+    return whole < 1 ? 1 : std::clamp(static_cast<float>(exp - GetTotalXpFromLevel(level)) / whole, 0.0f, 1.0f);
+}
 int HeroTables::GetXpCap(int playerLevel)
 {
     return playerLevel < HERO_MAX_LEVEL ? GetTotalXpFromLevel(playerLevel + 1) - 1 : GetTotalXpFromLevel(HERO_MAX_LEVEL);

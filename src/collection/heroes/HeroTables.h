@@ -50,7 +50,8 @@ public:
     static bool IsHeroLevelToNextExist(int level);
     static int GetTotalXpFromLevel(int level);
     static int GetLevelFromTotalXp(int exp);
-    static int GetXpCap(int playerLevel); // he can't pass the player
+    static float GetLevelShare(int level, int exp); // of the way to the next one; whoever has none stands at its end
+    static int GetXpCap(int playerLevel);           // he can't pass the player
 
     // ---- ranks
     static const HeroColorNeeds* GetColorRank(std::string_view index, int rank);

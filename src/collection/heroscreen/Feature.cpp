@@ -7,7 +7,7 @@ namespace kelmor
 
 const Feature heroScreen = [](Game& game) {
     game.screens.Add<GameScreenHero>("Hero", {.prefab = "Game/screen_hero", .indoors = true});
-    game.nodes.Add(ContextNodeType::HeroTempleSelect, {.passby = &HeroSnapshot::Instance});
+    game.nodes.Add(ContextNodeType::HeroTempleSelect, {.passby = &HeroSnapshot::Enter});
 };
 
 } // namespace kelmor

@@ -55,6 +55,7 @@ void GameScreenHero::Describe(Type<Self>& type)
     type.Button<&Self::buttonHeroSkin>(&Self::SwitchSkins);
     type.Button<&Self::buttonSkinConfirm>(&Self::WearSkin);
     type.Button<&Self::buttonInventory>(&Self::OpenBag, "HeroInventory");
+    type.Button<&Self::btnList>(&Self::OpenList, "HeroList");
     type.On(OnTabFilterChanged_, &Self::ShowTab);
     type.On(OnHeroEquipButtonClicked_, &Self::Equip);
     type.On(HandleBtnUnlockCmdOnClicked_, &Self::TakeOffice);

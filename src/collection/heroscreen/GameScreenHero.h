@@ -41,7 +41,7 @@ class GameScreenHero : public UnitScreen
     Ref<UIAbilityWindow> abilityWindow;
     Ref<UIHeroRelicFromPanel> heroRelicFromPanel;
     Ref<UIGameResourcePanel> resPanel;
-    Ref<UIButton> buttonEvolve, buttonAddStone, buttonPromote, buttonInventory;
+    Ref<UIButton> buttonEvolve, buttonAddStone, buttonPromote, buttonInventory, btnList;
     // Looks: a strip of them takes the place of the heroes'.
     Ref<UIButton> buttonHeroSkin, buttonSkinConfirm;
     Rows<UIHeroSkinItem> heroSkinGrid;
@@ -69,6 +69,7 @@ private:
     void Promote() { Snapshot().PromoteHero(); }
     void FindStones();
     void OpenBag();
+    void OpenList() { Snapshot().SwitchListView(); }
     void FindItem(const std::string& item) { heroRelicFromPanel->Show(item); }
     void TakeOffice(const bool& isSolo) { Snapshot().UnlockCommander(isSolo); }
     void ShowAbility(const std::string& id) { panelAbility->ShowPopPanel(id); }

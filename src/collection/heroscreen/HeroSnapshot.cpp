@@ -6,6 +6,7 @@
 #include "collection/troops/TroopOverrideMgr.h"
 #include "collection/troops/TroopTables.h"
 #include "collection/units/Commanders.h"
+#include "core/Nodes.h"
 #include "engine/Preferences.h"
 #include "player/PlayerMgr.h"
 #include "ui/UIUtility.h"
@@ -40,6 +41,41 @@ void HeroSnapshot::RosterChanged(const HeroMgr::Entry& before, const HeroMgr::En
 {
     if (!before || !after) m_isListed = false; // others than before
     Renew();
+}
+
+// ---- where they are shown
+
+HeroSnapshot& HeroSnapshot::Enter(NodeParameters& parameters)
+{
+    HeroSnapshot& heroes = Instance();
+    heroes.SetHeroes({});
+    heroes.forceToTab = parameters.Get(key::forceToTab);
+    heroes.turnsToList = false;
+    return heroes;
+}
+
+// The one takes the other's place: the way back leads past both.
+static void Replace(ContextNodeType by, NodeParameters parameters)
+{
+    SwitchOut(ContextNodeType::None, {key::Ignore = true});
+    SwitchIn(by, std::move(parameters));
+}
+
+bool HeroSnapshot::OpenHero(std::string_view id, std::vector<std::string> ids)
+{
+    if (std::ranges::count(ids, id) == 0) return false;
+    SetHeroes(std::move(ids));
+    SwitchToHero(id);
+    turnsToList = false;
+    Replace(ContextNodeType::HeroTempleSelect,
+            {key::Snapshot = Passby(*this), key::BI = "screen_herocouncil_heroselect", key::IgnoreIdle = true});
+    return true;
+}
+
+void HeroSnapshot::SwitchListView()
+{
+    turnsToList = true;
+    Replace(ContextNodeType::HeroTemple, {key::BI = "screen_hero_btn_list", key::IgnoreIdle = true});
 }
 
 // ---- the list
@@ -112,6 +148,7 @@ std::vector<UIHeroSelectInfo> HeroSnapshot::GetAllHeroInfo()
     if (m_isGiven) {
         for (const std::string& id : m_list.ids)
             if (auto row = GetHeroSelectInfo(id)) rows.push_back(std::move(*row));
+        m_isListed = true;
         return rows;
     }
     for (const HeroDef& def : HeroMgr::AllHeroDef())
@@ -169,7 +206,7 @@ const UIHeroInfo& HeroSnapshot::CurrentHero()
     return *m_current;
 }
 
-static std::vector<UIHeroEquipSlotInfo> Equipment(const Hero& hero)
+std::vector<UIHeroEquipSlotInfo> EquipmentOf(const Hero& hero)
 {
     const std::vector<std::string>& items = HeroMgr::GetHeroColorRank(hero).items;
     std::vector<UIHeroEquipSlotInfo> slots;
@@ -243,7 +280,7 @@ UIHeroInfo HeroSnapshot::LoadHeroInfo(std::string_view id) const
                     .heroState = known.state,
                     .iconRarity = def->RarityIcon,
                     .locTagRarityDesc = def->LocTagRarityDesc,
-                    .equipments = Equipment(*hero),
+                    .equipments = EquipmentOf(*hero),
                     .troopId = known.troopId};
     info.canSummon = !hero->IsReady() && (known.state == HERO_STATE_STATUE || stones >= info.evolveMax);
     if (const auto people = HeroMgr::GetHeroRaceInfo(def->Race))

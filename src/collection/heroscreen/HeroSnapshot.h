@@ -4,6 +4,7 @@
 #include "collection/units/Ordered.h"
 #include "collection/units/UnitRecords.h"
 #include "collection/units/UnitScreen.h"
+#include "core/NodeParameters.h"
 #include "engine/Singleton.h"
 
 namespace kelmor
@@ -30,6 +31,8 @@ struct UIHeroEquipSlotInfo
     int Key() const { return slot; }
     bool operator==(const UIHeroEquipSlotInfo&) const = default;
 };
+
+std::vector<UIHeroEquipSlotInfo> EquipmentOf(const Hero& hero);
 
 struct UIHeroSkinInfo
 {
@@ -94,10 +97,16 @@ class HeroSnapshot : public Singleton<HeroSnapshot>, public IUnitsProvider
 public:
     static HeroMgr& Heroes(); // the local player's
 
+    // ---- his screen, and the list of all heroes
+    static HeroSnapshot& Enter(NodeParameters& parameters);           // as whoever comes from elsewhere finds it
+    bool OpenHero(std::string_view id, std::vector<std::string> ids); // from a list; false: he isn't in it
+    void SwitchListView();
+    bool turnsToList = false; // whoever left for the list comes back to the list
+
     // ---- the list, best first
     std::vector<UIHeroSelectInfo> GetAllHeroInfo() override;
     static std::optional<UIHeroSelectInfo> GetHeroSelectInfo(std::string_view id);
-    void SetHeroes(std::vector<std::string> ids); // another list shows these, in its order, until the screen is left
+    void SetHeroes(std::vector<std::string> ids); // another list shows these, in its order; none: all again
     void ResetCurrentHero() { m_focused.clear(); }
 
     // ---- the one who is looked at

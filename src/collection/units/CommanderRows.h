@@ -35,4 +35,31 @@ inline void DescribeCommander(Columns<ResCommander>& column)
     column("Power", &ResCommander::power);
 }
 
+// The sheet "HeroEgg". An egg is an item of the same id.
+struct ResHeroEgg
+{
+    std::string id;
+    std::vector<int> power; // by the egg's level, from 1
+    std::string ability;
+    std::string abilityIcon, abilityTitle, abilityDescription;
+    int maxAbilityLevel = 0;
+    std::vector<std::string> professions; // as a hero's RoleEggName
+    std::string stoneId;                  // makes an egg
+    int count = 0;                        // stones for one
+};
+
+inline void DescribeEgg(Columns<ResHeroEgg>& column)
+{
+    column("EggId", &ResHeroEgg::id).Needed().Key();
+    column("Power", &ResHeroEgg::power, ';');
+    column("Ability", &ResHeroEgg::ability);
+    column("AbilityIcon", &ResHeroEgg::abilityIcon);
+    column("AbilityTitle", &ResHeroEgg::abilityTitle);
+    column("AbilityDescription", &ResHeroEgg::abilityDescription);
+    column("MaxAbilityLevel", &ResHeroEgg::maxAbilityLevel);
+    column("Professions", &ResHeroEgg::professions, ';');
+    column("StoneId", &ResHeroEgg::stoneId);
+    column("Count", &ResHeroEgg::count);
+}
+
 } // namespace kelmor

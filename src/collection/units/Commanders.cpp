@@ -9,19 +9,6 @@ namespace kelmor
 
 namespace
 {
-void DescribeEgg(Columns<ResHeroEgg>& column)
-{
-    column("EggId", &ResHeroEgg::id).Needed().Key();
-    column("Power", &ResHeroEgg::power, ';');
-    column("Ability", &ResHeroEgg::ability);
-    column("AbilityIcon", &ResHeroEgg::abilityIcon);
-    column("AbilityTitle", &ResHeroEgg::abilityTitle);
-    column("AbilityDescription", &ResHeroEgg::abilityDescription);
-    column("MaxAbilityLevel", &ResHeroEgg::maxAbilityLevel);
-    column("Professions", &ResHeroEgg::professions, ';');
-    column("StoneId", &ResHeroEgg::stoneId);
-    column("Count", &ResHeroEgg::count);
-}
 SheetTable<ResHeroEgg> s_eggs{"HeroEgg", &DescribeEgg, {.repeated = Repeated::Refuse}};
 
 template <class Test>

@@ -26,19 +26,6 @@ private:
 };
 extern const CommanderTable MgrResSoloCommander, MgrResTeamCommander;
 
-// The sheet "HeroEgg". An egg is an item of the same id.
-struct ResHeroEgg
-{
-    std::string id;
-    std::vector<int> power; // by the egg's level, from 1
-    std::string ability;
-    std::string abilityIcon, abilityTitle, abilityDescription;
-    int maxAbilityLevel = 0;
-    std::vector<std::string> professions; // as a hero's RoleEggName
-    std::string stoneId;                  // makes an egg
-    int count = 0;                        // stones for one
-};
-
 namespace MgrResHeroEgg
 {
 const std::vector<ResHeroEgg>& GetAllRes();

@@ -459,6 +459,29 @@ void Arrows(Canvas& canvas, const Color& color)
         canvas.Fill(Shape::Polygon({{0, -1.75f}, {0.17f, -1.35f}, {-0.17f, -1.35f}}), color);
     }
 }
+Shape EggShape()
+{
+    return Shape()
+        .From({0, -0.9f})
+        .Curve({0.42f, -0.9f}, {0.7f, -0.2f}, {0.7f, 0.24f})
+        .Curve({0.7f, 0.66f}, {0.4f, 0.9f}, {0, 0.9f})
+        .Curve({-0.4f, 0.9f}, {-0.7f, 0.66f}, {-0.7f, 0.24f})
+        .Curve({-0.7f, -0.2f}, {-0.42f, -0.9f}, {0, -0.9f})
+        .Close();
+}
+void Egg(Canvas& canvas, const Color& color)
+{
+    Solid(canvas, EggShape(), kPaper.Mixed(color, 0.7f));
+    for (const Vec2 spot : {Vec2(-0.25f, -0.3f), Vec2(0.3f, -0.05f), Vec2(-0.34f, 0.3f), Vec2(0.12f, 0.5f)})
+        canvas.Fill(Circle(spot, 0.12f), kPaper);
+}
+void Eggshell(Canvas& canvas, const Color& color)
+{
+    canvas.Clip(Shape::Polygon(
+        {{-1, -0.1f}, {-0.45f, 0.2f}, {-0.15f, -0.2f}, {0.2f, 0.22f}, {0.45f, -0.12f}, {1, 0.1f}, {1, 1}, {-1, 1}}));
+    canvas.Move({0, -0.15f});
+    Egg(canvas, color);
+}
 
 // The first word found counts, so the more telling ones come first.
 struct Row
@@ -470,6 +493,16 @@ struct Row
 constexpr Color kBlue = Color::Hex(0x4D8BE8), kRed = Color::Hex(0xD2493A), kGreen = Color::Hex(0x58B368),
                 kPurple = Color::Hex(0xA05BD6);
 constexpr Row kRows[] = {
+    {"eggshell_blue", Eggshell, kBlue},
+    {"eggshell_red", Eggshell, kRed},
+    {"eggshell_green", Eggshell, kGreen},
+    {"eggshell_purple", Eggshell, kPurple},
+    {"eggshell", Eggshell, kWood},
+    {"egg_blue", Egg, kBlue},
+    {"egg_red", Egg, kRed},
+    {"egg_green", Egg, kGreen},
+    {"egg_purple", Egg, kPurple},
+    {"egg", Egg, kWood},
     {"herocurrency", Coin, kPurple},
     {"key_bronze", Key, Color::Hex(0xC98650)},
     {"key_silver", Key, kSteel},

@@ -1,4 +1,5 @@
 #include "assets/Effects.h"
+#include "collection/heroscreen/HeroSnapshot.h"
 #include "core/Ask.h"
 #include "core/GameModes.h"
 #include "core/Lessons.h"
@@ -93,6 +94,8 @@ void BuildingBehavior::OpenBuildingScreen(BuildingType type, const std::string& 
     ContextNodeType place = action ? action->place : ContextNodeType::None;
     if (type == BUILDING_ALLIANCE)
         place = player && player->allianceId > 0 ? ContextNodeType::AllianceMain : ContextNodeType::AllianceJoin;
+    if (type == BUILDING_HEROTEMPLE && buildingEnter && HeroSnapshot::Instance().turnsToList)
+        place = ContextNodeType::HeroTemple;
     if (place == ContextNodeType::None) return LogWarning("Not able to enter {}", EnumName(type));
     if (type == BUILDING_FORTRESS && !(player && player->pvpInfo.CanPvP()))
         return Toast(ErrorText(PVP_LEVEL_TOO_LOW), MessageType::Warning);

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "collection/heroscreen/HeroSnapshot.h"
+
+// The list of everybody who is the player's or could be.
+//     const auto heroes = Ordered(PlayerCouncilSnapshot::GetUnlockedHeroes(), *FindSorter("Stars Descending"));
+namespace kelmor
+{
+
+// How near his awakening is.
+enum class UIHeroAwakenState
+{
+    None,
+    HasShard,
+    HasScroll,
+    InProgress,
+    Ability // he is awake
+};
+
+// Names are keys.
+struct UIHeroCouncilInfo : UIHeroSelectInfo
+{
+    std::string name, preamble;
+    proto::UnitType unitType{};
+    std::string iconRarity, iconRace;
+
+    // Of the player's own.
+    float expShare = 0; // of the way to the next level
+    std::vector<UIHeroEquipSlotInfo> equipments;
+
+    // Of all others: what it takes to call them.
+    int stoneRequired = 0;
+    bool hasRaceStone = false; // there is one that counts as his
+
+    bool IsLocked() const { return heroState != proto::HERO_STATE_READY; }
+    bool IsConcealed() const { return IsLocked() && stoneCurrent == 0 && !CanBeSummoned; } // nothing is known of him
+    bool IsOutOfReach() const { return IsConcealed() && !hasRaceStone; }
+};
+
+namespace PlayerCouncilSnapshot
+{
+std::vector<UIHeroCouncilInfo> GetUnlockedHeroes();
+std::vector<UIHeroCouncilInfo> GetLockedHeroes();
+std::optional<UIHeroCouncilInfo> GetLockHeroInfo(std::string_view heroId); // none: unknown, or the player's already
+} // namespace PlayerCouncilSnapshot
+
+// ---- in which order
+
+enum class HeroOrder
+{
+    Level, // by power; whoever can be called stands first
+    Quality,
+    Stars
+};
+struct UIHeroCouncilSorter
+{
+    std::string_view sortMethod; // "Stars Ascending"
+    HeroOrder by;
+    bool asc;
+    Text name;
+};
+const std::vector<UIHeroCouncilSorter>& HeroSorters(); // the usual one first
+std::vector<UIHeroCouncilInfo> Ordered(std::vector<UIHeroCouncilInfo> heroes, const UIHeroCouncilSorter& sorter);
+
+} // namespace kelmor

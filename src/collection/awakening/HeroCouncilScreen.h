@@ -1,0 +1,133 @@
+#pragma once
+
+#include "collection/awakening/HeroCouncil.h"
+#include "ui/ProviderView.h"
+
+namespace kelmor
+{
+
+inline Message<std::string> OnButtonSelectClicked_{"OnButtonSelectClicked"}; // whose card
+inline Message<std::string> OnButtonSummonClicked_{"OnButtonSummonClicked"};
+
+// The equipment that a hero has and still lacks, small.
+class UIHeroCouncilEquipment : public UIWidget
+{
+    PLAIN_COMPONENT(UIHeroCouncilEquipment)
+    void Show(std::vector<UIHeroEquipSlotInfo> slots);
+
+private:
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    std::vector<UIHeroEquipSlotInfo> m_slots;
+};
+
+// One of them. What a layout leaves out isn't told: there is one for the player's own and one for all others.
+class UIHeroCouncilListItem : public UIWidget
+{
+    COMPONENT(UIHeroCouncilListItem)
+    UIHeroCouncilListItem();
+    static const TypeInfo& CellFor(const UIHeroCouncilInfo& hero);
+
+    Ref<UIHeroSelectItem> heroIcon;
+    Ref<UILabel> labelName, labelPreamble, levelvalue, powerValue, valueEvolve;
+    Ref<UISprite> iconRarity, iconRace;
+    Ref<UIProgress> meterHeroLevel, meterSoulStone;
+    Ref<UIHeroCouncilEquipment> equipments;
+    Ref<UIButton> buttonSummon;
+    bool Show(const UIHeroCouncilInfo& hero);
+
+private:
+    void Select();
+    void Summon() { SendUp(OnButtonSummonClicked_, m_info.id); }
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    UIHeroCouncilInfo m_info;
+};
+class UIHeroCouncilLockedItem : public UIHeroCouncilListItem
+{
+    PLAIN_COMPONENT(UIHeroCouncilLockedItem)
+};
+
+// The list in another order, or only some of it.
+class UIHeroCouncilChoice : public UIButton
+{
+    PLAIN_COMPONENT(UIHeroCouncilChoice)
+    UIHeroCouncilChoice() { SetSize({250, 72}); }
+    void SetChosen(bool isChosen) { SetRole(isChosen ? ButtonRole::Main : ButtonRole::Usual); }
+};
+class UIHeroCouncilSorterButton : public UIHeroCouncilChoice
+{
+    COMPONENT(UIHeroCouncilSorterButton)
+    bool Show(const UIHeroCouncilSorter& sorter);
+
+private:
+    void Press();
+    std::string m_sortMethod;
+};
+struct UIHeroCouncilFilter
+{
+    proto::UnitType type{}; // UNIT_NONE: all
+    Text name;
+    std::string Key() const { return std::to_string(type); }
+};
+class UIHeroCouncilFilterButton : public UIHeroCouncilChoice
+{
+    COMPONENT(UIHeroCouncilFilterButton)
+    bool Show(const UIHeroCouncilFilter& filter);
+
+private:
+    void Press();
+    proto::UnitType m_type{};
+};
+
+// In which order the heroes stand, and which of them. It opens over the list; a tap beside it closes it.
+class UIPanelHeroCouncilSortPanel : public Component
+{
+    COMPONENT(UIPanelHeroCouncilSortPanel)
+    Rows<UIHeroCouncilSorterButton> sorters;
+    Rows<UIHeroCouncilFilterButton> filters;
+    Ref<UIButton> screenOverlay;
+    Event<> onChanged;
+
+    void Toggle();
+    void Hide() { GetObject().SetActive(false); }
+    const UIHeroCouncilSorter& Sorter() const { return *m_sorter; }
+    std::vector<UIHeroCouncilInfo> FilterAndSort(std::vector<UIHeroCouncilInfo> heroes) const;
+
+protected:
+    void Created() override;
+
+private:
+    void OnSorterChanged(const std::string& sortMethod);
+    void OnFilterChanged(const proto::UnitType& type);
+    const UIHeroCouncilSorter* m_sorter = &HeroSorters().front();
+    proto::UnitType m_filterMask{};
+};
+
+// Everybody, the player's own and those who could come. A tap leads to him; whoever can be called is called here.
+class GameScreenHeroCouncil : public ProviderScreen<IHeroInfoProvider>
+{
+    COMPONENT(GameScreenHeroCouncil)
+    Rows<UIHeroCouncilListItem> gridItems;
+    Ref<UIPanelHeroCouncilSortPanel> sortPanel;
+    Ref<UIButton> buttonReturn, buttonInventory, buttonToggleSort;
+
+protected:
+    void Created() override;
+    void Attach(IHeroInfoProvider& heroes) override;
+    void Fill(IHeroInfoProvider& heroes) override;
+
+private:
+    static constexpr double kRenewsAfter = 1; // seconds: whoever was called is being looked at
+    void Fit();
+    void Renew();
+    void Reorder();
+    void Order() { sortPanel->Toggle(); }
+    void Close();
+    void Select(const std::string& hero);
+    void Summon(const std::string& hero);
+    void Greet(const Hero& hero, const UIHeroSummonedInfo& info);
+    void OpenBag();
+    std::vector<std::string> m_sortedAllHeroes;
+    bool m_isReordered = false;
+};
+
+} // namespace kelmor

@@ -1,0 +1,95 @@
+#include "collection/awakening/HeroEggs.h"
+
+#include "collection/abilities/AbilityRecords.h"
+#include "collection/heroes/HeroMgr.h"
+#include "collection/items/ItemsSnapshot.h"
+#include "config/Configurations.h"
+#include "net/Send.h"
+#include "player/PlayerMgr.h"
+
+#include <algorithm>
+
+namespace kelmor
+{
+using namespace proto;
+
+static const Setting<int> kUnlockLevel{"HeroEggUnlockLevel", 50};
+int HeroEggUnlockLevel() { return kUnlockLevel; }
+
+std::vector<HeroEggStoneProgress> GetHeroEggStoneProgress(std::string_view profession)
+{
+    std::vector<HeroEggStoneProgress> all;
+    for (const ResHeroEgg& egg : MgrResHeroEgg::GetAllRes()) {
+        const ItemDef* stone = ItemMgr::GetInfo(egg.stoneId);
+        if (stone && MgrResHeroEgg::IncludeProfession(egg.id, profession))
+            all.push_back({.id = egg.id,
+                           .icon = stone->icon,
+                           .stoneId = egg.stoneId,
+                           .count = PlayerMgr::GetLocalPlayer()->ItemCount(egg.stoneId),
+                           .unlockCount = egg.count});
+    }
+    return all;
+}
+
+std::vector<Thing> GetHeroEggs(std::string_view profession)
+{
+    std::vector<Thing> eggs = ItemsSnapshot::GetInventoryItems("Egg");
+    std::erase_if(eggs, [&](const Thing& egg) { return !MgrResHeroEgg::IncludeProfession(egg.id, profession); });
+    return eggs;
+}
+
+bool IsMaxLevel(std::string_view eggId, const HeroEggData& eggs)
+{
+    const ResHeroEgg* egg = MgrResHeroEgg::GetResHeroEggById(eggId);
+    return egg && GetEggLevel(eggId, eggs.infos) >= egg->maxAbilityLevel;
+}
+
+std::string GetHeroEggAbilityDesc(std::string_view eggId)
+{
+    const ResHeroEgg* egg = MgrResHeroEgg::GetResHeroEggById(eggId);
+    if (!egg || egg->ability.empty()) return {};
+    return GetAbilityStat1Local(egg->ability, egg->maxAbilityLevel) + " (" +
+           Text("HERO/LEVEL", {std::to_string(egg->maxAbilityLevel)}).Shown() + ")";
+}
+
+void UnlockHeroEgg(const std::string& stoneId) { Send<MSG_UNLOCK_HERO_EGG_REQ>({.eggStoneId = stoneId}); }
+
+void AttachHeroEgg(const std::string& eggId, const std::string& heroId)
+{
+    const HeroMgr::Entry hero = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find(heroId);
+    if (!hero || eggId.empty()) return;
+    if (IsMaxLevel(eggId, *hero->info.egg))
+        Notice("EGG/LEVEL_UP_TIP_TITLE", "EGG/LEVEL_UP_TIP_CONTENT");
+    else
+        Send<MSG_COST_HERO_EGG_REQ>({.eggId = eggId, .heroId = heroId});
+}
+
+void SelectHeroEgg(const std::string& eggId, const std::string& heroId)
+{
+    Send<MSG_SELECT_HERO_EGG_REQ>({.eggId = eggId, .heroId = heroId});
+}
+
+void HeroEggMgr::UpdateItem(const MsgUnlockHeroEggRsp& answer)
+{
+    for (const PropertyItem& change : answer.items) {
+        const ItemDef* item = ItemMgr::GetInfo(change.name);
+        if (change.number > 0 && !item) continue;
+        if (change.number > 0)
+            Toast({"STORE/ITEM_PURCHASED_MSG", {Text(item->name).Shown(), std::to_string(change.number)}},
+                  MessageType::Success);
+        PlayerMgr::GetLocalPlayer()->ModItem(change.name, change.number);
+    }
+}
+
+void HeroEggMgr::UpdateHero(const MsgSetHeroEggRsp& answer)
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    const HeroMgr::Entry known = player ? player->Get<HeroMgr>().Find(answer.hero->id) : nullptr;
+    if (!known) return;
+    Hero warmer = *known; // what else he is may be newer here
+    warmer.info.egg = answer.hero->egg;
+    player->Get<HeroMgr>().UpdateHero(std::move(warmer));
+    if (player->ItemCount(answer.eggId) > 0) player->ModItem(answer.eggId, -1);
+}
+
+} // namespace kelmor
