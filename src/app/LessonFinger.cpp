@@ -1,9 +1,11 @@
 #include "app/LessonFinger.h"
 
 #include "config/Session.h"
+#include "core/Lessons.h"
 #include "engine/Engine.h"
 #include "engine/Input.h"
 #include "tutorial/overlay/GamePanelTutorial.h"
+#include "ui/GameUI.h"
 
 namespace kelmor
 {
@@ -34,7 +36,9 @@ bool FollowLesson()
     }
     const GamePanelTutorial* panel = GamePanelTutorial::Ins();
     const auto wanted = panel ? panel->Wanted() : std::nullopt;
-    if (!wanted) return false;
+    // A fight goes on by itself.
+    const std::string screen = GameUI::CurrentScreen();
+    if (!wanted) return Lessons::IsTeaching() && (screen == "CombatDeploy" || screen == "CombatNew");
     if (passed < kPause) return true;
     Input::Press(0, wanted->first);
     *s = {.isDown = true, .from = wanted->first, .to = wanted->second, .since = now};

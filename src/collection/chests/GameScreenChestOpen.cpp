@@ -4,7 +4,6 @@
 #include "collection/heroes/HeroMgr.h"
 #include "collection/items/Received.h"
 #include "collection/troops/TroopTables.h"
-#include "core/ButtonMgr.h"
 #include "engine/Random.h"
 #include "engine/ui/UITweens.h"
 #include "platform/Sound.h"
@@ -61,7 +60,7 @@ void GameScreenChestOpen::Describe(Type<Self>& type)
     type.Part<&Self::resPanel>(ShowsResources(
         {GameGemCurrency, {GameItem, "ChestBronzeKey"}, {GameItem, "ChestSilverKey"}, {GameItem, "ChestGoldKey"}}));
     type.Text<&Self::toogleSkipUnlockAnimation>("CHEST/QUICK");
-    type.Button<&Self::buttonReturn>(&Self::Return);
+    type.Button<&Self::buttonReturn>(&Self::Return, "OpenChestScreenExit");
     type.Button<&Self::buttonOpen>(&Self::OpenOne, "OpenChestAgain");
     type.Button<&Self::buttonBatchOpen>(&Self::OpenBatch, "OpenChestAgainx10");
     type.Fields<&Self::appearInterval>();
@@ -282,7 +281,7 @@ void GameScreenChestOpen::OnOpenChestsCompleted(bool success, const UIChestInfo&
 
 void GameScreenChestOpen::Return()
 {
-    if (m_isOpening || IsRevealing() || !ButtonMgr::NotifyButtonActivate("OpenChestScreenExit")) return;
+    if (m_isOpening || IsRevealing()) return;
     if (IChestInfoProvider* chests = Provider()) chests->ExitChestOpen();
 }
 

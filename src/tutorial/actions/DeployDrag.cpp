@@ -39,12 +39,13 @@ public:
     void UpdateAction() override
     {
         const bool isDeploying = CombatMgr::Exists() && CombatMgr::Instance().IsInDeploy();
+        m_hasBegun |= isDeploying;
+        if (m_hasBegun && !isDeploying) return End(); // the fight began without it: he has found another way
         if (!m_target) {
             if (isDeploying && DeployMgr::Current() && !TutorialOverlay::IsOpMasked()) StartProgress();
             return;
         }
-        // Whoever begins the fight without it has found another way.
-        if (!isDeploying || (m_target->DeployCell() == m_destPos && !DeployMgr::IsMovingArmy())) return End();
+        if (m_target->DeployCell() == m_destPos && !DeployMgr::IsMovingArmy()) return End();
         SendText();
         ShowHint();
         ShowWay();
@@ -116,7 +117,7 @@ private:
 
     std::string m_selectedHero, m_hint;
     DeployGridPosition m_destPos;
-    bool m_hintMode = false;
+    bool m_hintMode = false, m_hasBegun = false;
     double m_untilHint = 5; // seconds
     Ref<Army> m_target;
     Ref<Object> m_finger, m_marks; // there while the way is shown

@@ -170,10 +170,11 @@ public:
 protected:
     std::optional<Target> Find() override
     {
-        const UIButton* button = ButtonMgr::GetButton(m_button);
-        if (!button || !button->IsActive() || !button->IsTouchable() || !button->IsClickable()) return std::nullopt;
-        const Box box = BoundsOf(*button);
-        return box.Width() > 0 && box.Height() > 0 ? std::optional(Target{box, button}) : std::nullopt;
+        const UIWidget* ui = ButtonMgr::GetUI(m_button); // whatever acts like a button
+        const auto* button = dynamic_cast<const UIButton*>(ui);
+        if (!ui || !ui->IsActive() || !ui->IsTouchable() || (button && !button->IsClickable())) return std::nullopt;
+        const Box box = BoundsOf(*ui);
+        return box.Width() > 0 && box.Height() > 0 ? std::optional(Target{box, ui}) : std::nullopt;
     }
     std::string m_button;
 

@@ -1,4 +1,5 @@
 #include "battle/abilities/AbilityBots.h"
+#include "collection/chests/GameScreenChest.h"
 #include "core/ButtonMgr.h"
 #include "core/Nodes.h"
 #include "engine/Log.h"
@@ -23,6 +24,8 @@ const BuiltInAction clearSelection{"ClearCitySelection", [] {
                                                                                                    "tap_building");
                                        ManorMgr::Instance().ResetSelection();
                                    }};
+const BuiltInAction silverChest{"CityChestBeginInSilver", [] { GameScreenChest::FocusInBegin("Silver"); }};
+const BuiltInAction goldChest{"CityChestBeginInGold", [] { GameScreenChest::FocusInBegin("Gold"); }};
 const BuiltInAction toCity{"ContextToCity", [] { SwitchTo(ContextNodeType::Manor); }};
 
 // The player's next way out of the city leads to the whole world, whatever he looked at the last time.

@@ -34,18 +34,13 @@ void UITutorialArrow::LateUpdate()
 
 // ---- finger
 
-UITutorialFinger::UITutorialFinger()
-{
-    SetSize({96, 120});
-    SetPivot(Pivot::TopLeft);
-}
-
 void UITutorialFinger::Update()
 {
     constexpr float kSlide = 1.1f, kRest = 0.5f; // seconds
     m_time = std::fmod(m_time + static_cast<float>(Clock::RealFrame()), kSlide + 2 * kRest);
     const float share = EaseAt(Ease::InOutQuad, std::clamp((m_time - kRest) / kSlide, 0.0f, 1.0f));
-    GetObject().SetLocalPosition(Vec3(glm::mix(from, to, share) + Vec2(-22, 10), 0));
+    constexpr Vec2 kFromTip{25, -56};
+    GetObject().SetLocalPosition(Vec3(glm::mix(from, to, share) + kFromTip, 0));
 }
 
 void UITutorialFinger::Draw(Canvas& canvas, const Rect&) const

@@ -27,7 +27,7 @@ private:
 class UITutorialFinger : public UIWidget
 {
     PLAIN_COMPONENT(UITutorialFinger)
-    UITutorialFinger();
+    UITutorialFinger() { SetSize({96, 120}); }
     Vec2 from{0}, to{0}; // it slides from here to there, again and again
 
 protected:
