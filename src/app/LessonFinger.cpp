@@ -39,7 +39,9 @@ bool FollowLesson()
     // A fight goes on by itself.
     const std::string screen = GameUI::CurrentScreen();
     if (!wanted) return Lessons::IsTeaching() && (screen == "CombatDeploy" || screen == "CombatNew");
-    if (passed < kPause) return true;
+    constexpr float kElsewhere = 40; // pixels
+    if (glm::distance(std::exchange(s->from, wanted->first), wanted->first) > kElsewhere) s->since = now;
+    if (now - s->since < kPause) return true;
     Input::Press(0, wanted->first);
     *s = {.isDown = true, .from = wanted->first, .to = wanted->second, .since = now};
     return true;

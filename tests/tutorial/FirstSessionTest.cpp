@@ -30,7 +30,8 @@ TEST_F(FirstSessionTest, LeadsAStrangerToTheOpenRoad)
     ASSERT_TRUE(EnterCity());
     ObeyFor(600);
     EXPECT_TRUE(IsTaught());
-    for (const char* lesson : {"FirstFight", "Placing", "FirstChest", "Growing"}) EXPECT_TRUE(Lessons::IsDone(lesson)) << lesson;
+    for (const char* lesson : {"FirstFight", "Placing", "FirstChest", "Growing"})
+        EXPECT_TRUE(Lessons::IsDone(lesson)) << lesson;
     for (const LogEntry& entry : log) EXPECT_EQ(entry.text.find("Tutorial Lesson aborted"), std::string::npos) << entry.text;
 }
 

@@ -117,7 +117,8 @@ TEST_F(LessonsTest, OnlyTheWantedButtonCanBePressedWhereverItGoes)
 
 TEST_F(LessonsTest, NobodyIsLockedIn)
 {
-    const std::string off = "Tab,Name,Button Type,Enable\nSetButtonEnable,NoMail,MailBox,No\nSetButtonEnable,MailAgain,MailBox,Yes\n";
+    const std::string off =
+        "Tab,Name,Button Type,Enable\nSetButtonEnable,NoMail,MailBox,No\nSetButtonEnable,MailAgain,MailBox,Yes\n";
     Teach({{"LessonMap", "Lesson", "", "GameEntry", "", {"NoMail", "NoMail", "ForbidTap", "HideUI", "TapQuests"}}},
           {{"TutorialRequireButton", kButtons}, {"TutorialSetButtonEnable", off}});
     Run(1);

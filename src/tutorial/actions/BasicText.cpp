@@ -40,7 +40,7 @@ void TActionBasicText::LoadFrom(const ActionRow& row)
 TActionBasicText::Sent TActionBasicText::SendText()
 {
     if (m_sent) return Sent::Already;
-    if (!GameUI::IsReady() || GameUI::CurrentScreen() == "Loading") return Sent::NotReady;
+    if (!GameUI::IsIdle() || GameUI::CurrentScreen() == "Loading") return Sent::NotReady;
     m_sent = true;
     TutorialOverlay& overlay = TutorialOverlay::Current();
     overlay.HideText();

@@ -88,9 +88,11 @@ void GuidedTap::UpdateAction()
     if (m_isOver) return;
     const UIRoot* root = GameUI::PrimaryUI();
     if (target && root) { // whatever lies over it has the first word
-        const UIWidget* top = TopmostBelowLesson(root->ToScreen(target->box.Center()));
-        const bool isFree = target->widget ? top && top->GetObject().IsBelow(target->widget->GetObject()) : !top;
-        if (!isFree) target.reset();
+        constexpr float kHasFadedIn = 0.95f;
+        const UIWidget *top = TopmostBelowLesson(root->ToScreen(target->box.Center())), *widget = target->widget;
+        const bool isFree = widget ? top && top->GetObject().IsBelow(widget->GetObject()) : !top;
+        const bool isSeen = GameUI::IsIdle() && (!widget || widget->FinalAlpha() > kHasFadedIn);
+        if (!isFree || (!isSeen && m_mask != Mask::Hole)) target.reset();
     }
     if (!target) {
         const Mask mask = GameUI::IsAnyDialogOpened() ? Mask::Aside : Mask::Whole;

@@ -6,6 +6,7 @@
 #include "engine/draw/Theme.h"
 #include "tutorial/overlay/UIOperationMask.h"
 
+#include <array>
 #include <cmath>
 
 namespace kelmor
@@ -45,11 +46,13 @@ void UITutorialFinger::Update()
 
 void UITutorialFinger::Draw(Canvas& canvas, const Rect&) const
 {
-    Shape hand = Shape::Box({10, 4, 26, 76}, 13);
-    for (const Rect& part : {Rect{10, 46, 70, 62}, Rect{30, 38, 22, 40}, Rect{46, 40, 20, 40}, Rect{60, 44, 20, 40}})
-        hand.And(Shape::Box(part, 11));
-    canvas.Outline(hand, theme::kNight, 8);
-    canvas.Fill(hand, Paint::Down({theme::kText, theme::kText.Mixed(theme::kGold, 0.35f)}));
+    // The tip of the first finger is what matters.
+    constexpr Rect kIndex{12, 4, 22, 74}, kMiddle{34, 44, 19, 40}, kRing{51, 47, 18, 38}, kLittle{67, 53, 16, 32},
+        kPalm{12, 62, 71, 48}, kThumb{2, 60, 20, 34};
+    constexpr std::array kParts{kThumb, kIndex, kMiddle, kRing, kLittle, kPalm};
+    for (const Rect& part : kParts) canvas.Outline(Shape::Box(part, 9), theme::kNight, 9);
+    for (const Rect& part : kParts) canvas.Fill(Shape::Box(part, 9), theme::kText);
+    for (const float x : {34.0f, 52.0f, 68.0f}) canvas.Fill(Rect{x - 1, 66, 2, 16}, theme::kMuted);
 }
 
 // ---- rings
