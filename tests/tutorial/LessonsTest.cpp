@@ -1,10 +1,11 @@
+#include "tutorial/TutorialMgr.h"
+#include "tutorial/overlay/GamePanelTutorial.h"
+
 #include "core/ButtonMgr.h"
 #include "engine/Input.h"
 #include "server/Handler.h"
 #include "support/MoreSheets.h"
 #include "support/PlayerTest.h"
-#include "tutorial/TutorialMgr.h"
-#include "tutorial/overlay/GamePanelTutorial.h"
 
 namespace kelmor
 {

@@ -9,7 +9,6 @@
 #include "config/GlobalConfig.h"
 #include "config/Session.h"
 #include "core/GameModes.h"
-#include "engine/Text.h"
 #include "net/CombatMessage.h"
 #include "player/PlayerMgr.h"
 #include "proto/battle.pb.h"
@@ -62,7 +61,7 @@ private:
         heroes.CurrentBattleTeamType = BattleTeam_Tutorial;
         heroes.CurrentBattleTeamSecondaryType.clear();
         for (const EncounterInfo& place :
-             Encounters::GetEncounterData(ToUpper("Tutorial_" + m_playerEncounterId), CampaignDifficultyNormal, true))
+             Encounters::GetEncounterData("Tutorial_" + m_playerEncounterId, CampaignDifficultyNormal, true))
             heroes.UpdateTeamDeploySettings(BattleTeam_Tutorial, place.UnitId, {place.Column, place.Row});
         heroes.SaveTeamDeploySettings(BattleTeam_Tutorial);
     }
