@@ -4,9 +4,9 @@
 #include "proto/player.pb.h"
 #include "server/Player.h"
 #include "server/Sheet.h"
+#include "server/Time.h"
 
 #include <algorithm>
-#include <ctime>
 #include <fmt/format.h>
 
 // What a player gets and pays.
@@ -103,13 +103,14 @@ std::optional<MsgPlayerDataRsp> With(const MsgPlayerDataRsp& player, const std::
 {
     MsgPlayerDataRsp data;
     CopyPurse(player, data);
-    const auto now = static_cast<int>(std::time(nullptr));
+    const auto now = Now();
     std::vector<bool> wasFull;
     EachRefilled(data, [&](std::int32_t& held, int most, int seconds, int amount, int& since) {
         held += ModProductRes(held, most, seconds, amount, now, since);
         wasFull.push_back(held >= most);
     });
     for (const GameThingInfo& thing : things) {
+        if (thing.thing == GameRune) continue; // lies in no purse
         std::int32_t& amount = Amount(data, thing);
         amount += sign * thing.count;
         if (amount < 0) return {};
@@ -135,6 +136,11 @@ bool Player::Add(const std::vector<GameThingInfo>& things, int sign)
     if (!after) return false;
     if (!m_isAhead) TellPurse(*after, things);
     CopyPurse(*after, Change<MSG_PLAYER_DATA_RSP>());
+    for (const GameThingInfo& thing : things) {
+        if (thing.thing != GameRune || sign < 0) continue;
+        Change<MSG_PLAYER_DATA_RSP>().runes.push_back(thing.rune);
+        if (!m_isAhead) Send<MSG_RUNE_UPDATE>({.id = thing.rune->id, .rune = thing.rune});
+    }
     return true;
 }
 

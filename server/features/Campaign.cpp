@@ -5,8 +5,8 @@
 #include "server/Handler.h"
 #include "server/Loot.h"
 #include "server/Sheet.h"
+#include "server/Time.h"
 
-#include <ctime>
 
 // The campaign: who waits at a node, what a victory there brings, and sweeps.
 namespace kelmor::practice
@@ -46,7 +46,7 @@ CampaignRecord RecordOfNode(const Player& player, const std::string& node)
     if (known == history.end()) return {.name = node};
     CampaignRecord record = *known;
     constexpr std::int64_t kDay = 86'400'000; // ms
-    if (record.time / kDay != std::int64_t(std::time(nullptr)) * 1000 / kDay) record.playCount = 0;
+    if (record.time / kDay != NowMilliseconds() / kDay) record.playCount = 0;
     return record;
 }
 
@@ -57,7 +57,6 @@ void Put(Player& player, const CampaignRecord& record)
     (known == history.end() ? history.emplace_back() : *known) = record;
 }
 
-std::int64_t Now() { return std::int64_t(std::time(nullptr)) * 1000; }
 
 // ---- now and then somebody else waits on the road, as strong as those who stand there
 
@@ -78,7 +77,7 @@ std::vector<BattleHero> ChallengersOf(std::string_view id)
 void MayOfferChallenge(Player& player, const ResCampaignInfo& node, std::int64_t battle)
 {
     const auto& last = player.Get<MSG_RANDOM_CHALLENGE_RSP>().info;
-    if (kChallengeEvery < 1 || battle % kChallengeEvery != 0 || (last.Has() && last->endTime > Now())) return;
+    if (kChallengeEvery < 1 || battle % kChallengeEvery != 0 || (last.Has() && last->endTime > NowMilliseconds())) return;
     const std::size_t chapter = static_cast<std::size_t>(node.chapter);
     if (chapter < 1 || chapter > kChallenges.size()) return;
     const Challenge& challenge = kChallenges[chapter - 1];
@@ -89,7 +88,7 @@ void MayOfferChallenge(Player& player, const ResCampaignInfo& node, std::int64_t
                              .foodCost = kChallengeFood,
                              .chapter = node.chapter,
                              .icon = "icon_fight",
-                             .endTime = Now() + std::int64_t(int(kChallengeSeconds)) * 1000,
+                             .endTime = NowMilliseconds() + std::int64_t(int(kChallengeSeconds)) * 1000,
                              .normalLoot = node.baseLootTable,
                              .goldReward = kChallengeGold * node.chapter};
     info.heroes.assign(ChallengersOf(challenge.id).size(),
@@ -101,7 +100,7 @@ void MayOfferChallenge(Player& player, const ResCampaignInfo& node, std::int64_t
 ErrorCode BeginChallenge(Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle)
 {
     const auto& offered = player.Get<MSG_RANDOM_CHALLENGE_RSP>().info;
-    if (!offered.Has() || offered->challengeId != request.campaignName || offered->endTime <= Now())
+    if (!offered.Has() || offered->challengeId != request.campaignName || offered->endTime <= NowMilliseconds())
         return RANDOM_CHALLENGE_NOT_EXIST;
     if (!player.Has({{.thing = GameFoodCurrency, .count = offered->foodCost}})) return NOT_ENOUGH_FOOD;
     battle.scene = spoils.Get("C" + std::to_string(int(offered->chapter)) + "_E1").scene;
@@ -130,7 +129,7 @@ void EndChallenge(Player& player, const MsgCombatInitRsp& battle, const MsgComba
         loot.Roll(std::string(info.loot), kChoices);
         result.progress = result.progressInc = 100;
         result.lootDrops = std::move(loot.things);
-        info.endTime = Now();
+        info.endTime = NowMilliseconds();
         player.Change<MSG_RANDOM_CHALLENGE_RSP>().info = info;
         player.Send<MSG_RANDOM_CHALLENGE_RSP>({.info = std::move(info)});
     }
@@ -219,7 +218,7 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
         }
         ++record.playCount;
         record.score = std::max(record.score, answer.score);
-        record.time = Now();
+        record.time = NowMilliseconds();
         Put(player, record);
         MayOfferChallenge(player, *node, battle.battleId);
     }
@@ -240,7 +239,7 @@ const Handler<MSG_CAMPAIGN_RAID_REQ> sweep = [](Player& player, const MsgCampaig
         cost.insert(cost.end(), one.begin(), one.end());
     }
     if (!player.Take(cost)) return player.Refuse(NOT_ENOUGH_ITEM);
-    record.time = Now();
+    record.time = NowMilliseconds();
     Put(player, record);
     // The client has to know how often it was played today: that makes the next prices.
     player.Send<MSG_PVE_REFRESH_NTY>({.update = record});

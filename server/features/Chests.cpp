@@ -9,8 +9,8 @@
 #include "server/Handler.h"
 #include "server/Loot.h"
 #include "server/Sheet.h"
+#include "server/Time.h"
 
-#include <ctime>
 
 // Chests: what is in them, their keys, and when one opens for nothing.
 namespace kelmor::practice
@@ -98,7 +98,7 @@ const Handler<MSG_OPEN_CHEST_REQ> open = [](Player& player, const MsgOpenChestRe
     const int level = player.Get<MSG_PLAYER_DATA_RSP>().level;
     if (level < chest->playerLvMin || level > chest->playerLvMax) return player.Refuse(CHEST_PLAYER_LEVEL_OUT_OF_RANGE);
     if (request.isFree) {
-        const std::int64_t now = std::int64_t{std::time(nullptr)} * 1000;
+        const std::int64_t now = NowMilliseconds();
         auto& next = NextFree(player.Change<MSG_PLAYER_DATA_RSP>().freeChest.Make(), chest->id);
         if (count != 1 || content.freeHours < 1 || next > now) return player.Refuse(CHEST_FREE_CHANCE_NULL);
         next = now + std::int64_t{content.freeHours} * 3'600'000;

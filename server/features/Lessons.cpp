@@ -1,6 +1,7 @@
 #include "proto/city.pb.h"
 #include "server/Battles.h"
 #include "server/Handler.h"
+#include "server/Time.h"
 
 #include <ctime>
 
@@ -14,7 +15,7 @@ namespace
 const Handler<MSG_TUTORIAL_LESSON_COMPLETE> finish = [](Player& player, const MsgTutorialLessonComplete& request) {
     auto& lessons = player.Change<MSG_TUTORIAL_LESSON_UPDATE>().lessonList;
     std::erase_if(lessons, [&](const MsgLessonInfo& lesson) { return lesson.lessonName == request.lessonName; });
-    const std::time_t now = std::time(nullptr);
+    const std::time_t now = Now();
     const std::tm* today = std::gmtime(&now);
     lessons.push_back(
         {.lessonName = request.lessonName,

@@ -5,8 +5,8 @@
 #include "proto/player.pb.h"
 #include "server/Handler.h"
 #include "server/Sheet.h"
+#include "server/Time.h"
 
-#include <ctime>
 
 // What a player is, and what they may change of it themselves.
 namespace kelmor::practice
@@ -22,7 +22,7 @@ void StartProduction(Player& player)
 {
     if (player.Get<MSG_PLAYER_DATA_RSP>().foodProductTime != 0) return;
     MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
-    const auto now = static_cast<std::int32_t>(std::time(nullptr));
+    const auto now = Now();
     data.foodProductTime = data.pvpTicketProductTime = now;
     data.warTokenProductTime = data.tournamentTokenProductTime = now;
 }
@@ -32,7 +32,7 @@ const Handler<MSG_PLAYER_DATA_REQ> everything = [](Player& player, const MsgPlay
     MsgPlayerDataRsp data = player.Get<MSG_PLAYER_DATA_RSP>();
     data.userId = player.Id();
     data.groupId = std::to_string(player.Group());
-    data.serverTime = static_cast<std::int32_t>(std::time(nullptr));
+    data.serverTime = Now();
     data.timeZoneOffset = 0; // this server lives in UTC
     data.timeZoneClientTOServer = request.timeZoneOffset;
     player.Send<MSG_PLAYER_DATA_RSP>(std::move(data));

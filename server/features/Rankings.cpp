@@ -5,8 +5,8 @@
 #include "server/Handler.h"
 #include "server/People.h"
 #include "server/Sheet.h"
+#include "server/Time.h"
 
-#include <ctime>
 #include <numeric>
 
 // Who else plays: a dozen people of the practice game, how strong they are, and what one may see of their heroes.
@@ -116,7 +116,7 @@ int TeamPowerOf(const Player& player)
 int SecondsLeftOfWeek()
 {
     constexpr std::int64_t kDay = 86'400, kWeek = 7 * kDay;
-    const std::int64_t sinceMonday = (std::time(nullptr) + 3 * kDay) % kWeek; // 1970 began on a Thursday
+    const std::int64_t sinceMonday = (Now() + 3 * kDay) % kWeek; // 1970 began on a Thursday
     return static_cast<int>(kWeek - sinceMonday);
 }
 

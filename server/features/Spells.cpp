@@ -6,9 +6,9 @@
 #include "server/Handler.h"
 #include "server/Random.h"
 #include "server/Sheet.h"
+#include "server/Time.h"
 #include "server/features/Runes.h"
 
-#include <ctime>
 
 // Spells: brewed one after the other, kept ready, and used up by a battle.
 namespace kelmor::practice
@@ -23,7 +23,6 @@ const ServerSheet<ItemDef> items{"ItemDef", &DescribeItem};
 const ServerSetting<int> kSlots{"SpellInventorySlotCount", 3}, kQueue{"SpellPendingSlotCount", 2},
     kMinDivisor{"SpellMinLevelDivisor", 6}, kMaxDivisor{"SpellMaxLevelDivisor", 2};
 
-int Now() { return static_cast<int>(std::time(nullptr)); }
 
 bool IsBrewing(const SpellItemNetwork& spell) { return !spell.isComplete && spell.leftTime > 0; }
 

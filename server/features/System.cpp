@@ -1,7 +1,7 @@
 #include "proto/system.pb.h"
 #include "server/Handler.h"
+#include "server/Time.h"
 
-#include <ctime>
 
 // What serves the client as a whole.
 namespace kelmor::practice
@@ -11,7 +11,7 @@ namespace
 {
 
 const Handler<MSG_UPDATE_REAL_TIME_REQ> clock = [](Player& player) {
-    player.Send<MSG_UPDATE_REAL_TIME_RSP>({.realtime = static_cast<std::int32_t>(std::time(nullptr))});
+    player.Send<MSG_UPDATE_REAL_TIME_RSP>({.realtime = Now()});
 };
 
 const Handler<MSG_CLIENT_ERROR> report = [](Player& player) { player.Send(MSG_CLIENT_ERROR); };

@@ -11,11 +11,7 @@ namespace
 bool CanBePressed(const UIView::Shown& shown)
 {
     const auto* button = dynamic_cast<const UIButton*>(shown.widget);
-    if (!button || !button->IsClickable() || dynamic_cast<const UIToggle*>(button)) return false;
-    const Box seen = UIView::VisibleBox(*button);
-    if (seen.IsEmpty()) return false;
-    const UIWidget* top = UITouch::Topmost(shown.root->ToScreen(seen.Center()));
-    return top && top->GetObject().IsBelow(button->GetObject());
+    return button && button->IsClickable() && !dynamic_cast<const UIToggle*>(button) && UITouch::PlaceOf(shown);
 }
 } // namespace
 

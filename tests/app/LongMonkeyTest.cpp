@@ -339,10 +339,8 @@ private:
         std::vector<Vec2> buttons;
         for (const UIView::Shown& shown : UIView::All()) {
             const auto* button = dynamic_cast<UIButton*>(shown.widget);
-            if (!button || !button->IsClickable() || UIView::VisibleBox(*button).IsEmpty()) continue;
-            const Vec2 place = shown.root->ToScreen(UIView::VisibleBox(*button).Center());
-            const UIWidget* top = UITouch::Topmost(place);
-            if (top && top->GetObject().IsBelow(button->GetObject())) buttons.push_back(place);
+            if (!button || !button->IsClickable()) continue;
+            if (const auto place = UITouch::PlaceOf(shown)) buttons.push_back(*place);
         }
         if (buttons.empty()) return;
         Did("an answer");

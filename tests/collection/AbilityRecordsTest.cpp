@@ -102,7 +102,7 @@ TEST_F(AbilityRecordsTest, EverybodyWhoCanBeCalledReadsWell)
 {
     int heroes = 0, growing = 0;
     for (const HeroDef& def : HeroTables::AllHeroDef()) {
-        if (!def.inCitadel) continue;
+        if (!def.inCitadel || def.type == TOWER) continue;
         ++heroes;
         const auto info = GetHeroPreviewInfo(def.id);
         ASSERT_TRUE(info);

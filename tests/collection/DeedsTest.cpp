@@ -1,6 +1,7 @@
 #include "collection/Deeds.h"
 
 #include "collection/heroes/HeroMgr.h"
+#include "collection/towers/TowerMgr.h"
 #include "collection/units/UseItem.h"
 #include "engine/Random.h"
 #include "proto/Record.h"
@@ -21,8 +22,12 @@ const auto& AnyOf(const List& list)
 }
 std::string AnyHero() { return AnyOf(HeroMgr::AllHeroDef()).id; }
 
+TowerMgr& Towers() { return PlayerMgr::GetLocalPlayer()->Get<TowerMgr>(); }
+std::string AnyTower() { return AnyOf(TowerMgr::AllDefs()).type; }
+
 std::unique_ptr<ItemUse> s_finger;
 const char* const kElixirs[] = {"Elixir_Small", "Elixir_Medium", "Elixir_Large"};
+const char* const kPlans[] = {"Plan_Small", "Plan_Medium", "Plan_Large"};
 
 const Deed star{"a star", [] { Heroes().Evolve(AnyHero()); }};
 const Deed rank{"a rank", [] { Heroes().Promote(AnyHero()); }};
@@ -43,6 +48,15 @@ const Deed stones{"stones that count as his", [] {
                       s_finger->Step(Random::Whole(0, 2) ? "Wildcard_Hero" : "Stone_People_Varn", UnitKind::Hero, AnyHero(),
                                      Random::Whole(1, 4));
                   }};
+const Deed towerStar{"a tower's star", [] { Towers().EvolveUnit(AnyTower()); }};
+const Deed plans{"plans", [] {
+                     const std::string item = AnyOf(kPlans), tower = AnyTower();
+                     for (int i = Random::Whole(1, 4); i > 0 && s_finger->Step(item, UnitKind::Tower, tower); --i) {
+                     }
+                 }};
+const Deed towerStones{"stones that count as a tower's", [] {
+                           s_finger->Step(Random::Whole(0, 9) ? "Wildcard_Unit" : "Cornerstone", UnitKind::Tower, AnyTower());
+                       }};
 const Deed team{"a team", [] {
                     TeamBaseInfo team;
                     for (int i = 0; i < 3; ++i) team.heroes.push_back({.HeroId = AnyHero()});
@@ -59,6 +73,7 @@ struct DeedsTest : OnlinePlayerTest
     {
         std::map<std::string, std::string> all;
         for (const auto& hero : Heroes().All()) all["hero " + hero->info.id] = Write(hero->info);
+        for (const auto& tower : Towers().All()) all["tower " + tower->uid] = Write(tower->info);
         for (const auto& [id, rune] : Me().RuneBag()) all["rune " + std::to_string(id)] = Write(rune);
         for (const auto& [id, item] : Me().Items())
             if (item.number > 0) all["item " + id] = std::to_string(item.number); // the server forgets what is used up

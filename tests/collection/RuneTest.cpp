@@ -1,17 +1,21 @@
 #include "collection/Deeds.h"
 
 #include "collection/heroes/HeroMgr.h"
+#include "collection/runes/RuneChanges.h"
 #include "collection/runes/RuneSnapshot.h"
 #include "engine/Random.h"
 #include "proto/collection.pb.h"
+#include "server/features/Runes.h"
 #include "support/PlayerTest.h"
+
+#include <fmt/format.h>
 
 namespace kelmor
 {
 namespace
 {
 
-RuneSnapshot& Runes() { return PlayerMgr::GetLocalPlayer()->Get<RuneSnapshot>(); }
+RuneSnapshot& Runes() { return RuneSnapshot::Mine(); }
 int AnyRune() { return Random::Whole(1, 30); }
 std::string AnyWearer() { return "HC00" + std::to_string(Random::Whole(1, 4)); }
 
@@ -59,6 +63,46 @@ TEST_F(RuneTest, OneIsPutOnOverAnotherEvenWithAFullBag)
     EXPECT_TRUE(RuneGetHelper::IsRuneNewOne(102)) << "who wears one unseen hasn't looked at it";
     ASSERT_TRUE(Runes().SellRunes({101}));
     EXPECT_FALSE(RuneGetHelper::IsRuneNewOne(101)) << "nothing can clear the mark of what is gone";
+}
+
+TEST_F(RuneTest, WhatIsDroppedCanBeWorn)
+{
+    const auto chance = [](int below) { return Random::Whole(0, below); };
+    for (int i = 0; i < 200; ++i) {
+        const auto rune = practice::MakeRune("Rune_Gold", chance);
+        ASSERT_TRUE(rune);
+        const auto info = SnapshotUtility::GetRuneItemInfo(*rune);
+        ASSERT_TRUE(info);
+        EXPECT_GE(info->rating, 3);
+        EXPECT_EQ(info->stats.front().value.front(), '+') << info->stats.front().statsName;
+        EXPECT_EQ(std::ranges::count(info->stats, "RUNE/ADD_NEW_ATTR", &UIRuneStatsInfo::statsName) + info->runeAttach + 1,
+                  std::ssize(info->stats));
+    }
+    const Rune rune = *practice::MakeRune("Rune_Bronze", chance);
+    server.With("practice", [&](practice::Player& player) { player.Give({{.thing = GameRune, .count = 1, .rune = rune}}); });
+    ASSERT_TRUE(Runes().UpgradeRune(1)); // the news come with the next answer
+    Run(2);
+    EXPECT_TRUE(RuneGetHelper::IsRuneNewOne(rune.id));
+    ASSERT_TRUE(Runes().EquipRune(rune.slot, rune.id, "HC001"));
+    Run(2);
+    EXPECT_EQ(PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find("HC001")->info.runes.size(), 1u);
+}
+
+TEST_F(RuneTest, WhatARuneWouldDoIsToldBefore)
+{
+    const auto text = [](const MemHero& before, const MemHero& after) {
+        std::string lines;
+        for (const UIHeroStatChangedEntry& change : RuneChanges(before, after))
+            lines += change.name + fmt::format(" {:+} {}|", change.changedValue(), change.formatStr);
+        return lines;
+    };
+    MemHero harl = Me().Get<HeroMgr>().Find("HC001")->info;
+    const MemHero with = WithRune(harl, Make(1, 1, RUNE_SLOT_LEFT, 5));
+    EXPECT_EQ(text(harl, with), "Health +120 |");
+    const MemHero both = WithRune(with, Make(2, 1, RUNE_SLOT_RIGHT, 5));
+    EXPECT_THAT(text(with, both), testing::EndsWith("Oak +1 complete|"));
+    EXPECT_THAT(text(both, WithRune(both, Make(3, 2, RUNE_SLOT_LEFT, 5))), testing::EndsWith("Oak -1 broken|"))
+        << "the same health, but no longer two of a kind";
 }
 
 TEST_F(RuneTest, ASetCountsAsOftenAsItIsComplete)

@@ -26,16 +26,13 @@ testing::AssertionResult Find(const std::string& name, Vec2& pixel)
     const auto& all = UIView::All();
     for (auto shown = all.rbegin(); shown != all.rend(); ++shown) {
         if (!shown->widget->IsTouchable() || !IsCalled(*shown->widget, name)) continue;
-        if (UIView::VisibleBox(*shown->widget).IsEmpty()) {
-            obstacle = "it lies outside of what is seen";
+        if (const auto place = UITouch::PlaceOf(*shown)) {
+            found.push_back(*place);
             continue;
         }
-        const Vec2 center = shown->root->ToScreen(UIView::VisibleBox(*shown->widget).Center());
-        const UIWidget* top = UITouch::Topmost(center);
-        if (top && top->GetObject().IsBelow(shown->widget->GetObject()))
-            found.push_back(center);
-        else
-            obstacle = "covered by '" + (top ? top->GetObject().Name() : "nothing") + "'";
+        const Box seen = UIView::VisibleBox(*shown->widget);
+        const UIWidget* top = seen.IsEmpty() ? nullptr : UITouch::Topmost(shown->root->ToScreen(seen.Center()));
+        obstacle = top ? "covered by '" + top->GetObject().Name() + "'" : "it lies outside of what is seen";
     }
     if (!found.empty()) {
         pixel = *std::ranges::min_element(found, {}, [](Vec2 place) { return std::pair(-std::round(place.y), place.x); });
@@ -57,6 +54,12 @@ testing::AssertionResult PlayTest::Press(const std::string& name)
     if (!found) return found;
     Tap(pixel);
     return found;
+}
+
+bool PlayTest::CanPress(const std::string& name)
+{
+    Vec2 pixel;
+    return bool(Find(name, pixel));
 }
 
 testing::AssertionResult PlayTest::Type(const std::string& field, const std::string& text)

@@ -18,6 +18,7 @@ class PlayTest : public EngineTest
 protected:
     PlayTest() { Input::Clear(); } // what another test still held
     static testing::AssertionResult Press(const std::string& name);
+    static bool CanPress(const std::string& name); // at once
     // Into the field of this name; what was there goes.
     static testing::AssertionResult Type(const std::string& field, const std::string& text);
     // By UI units, with the finger on a widget; a list follows it.

@@ -29,7 +29,8 @@ void ShootingTower::Join()
 void ShootingTower::Init(int id)
 {
     const ShootingTowerDef* def = TowerMgr::GetDef(type);
-    const std::optional<Hero> hero = def ? CreateTempTowerHero(type, 1, level, def->colorRank) : std::nullopt;
+    const std::optional<Hero> hero =
+        def ? CreateTempTowerHero({.type = type, .star = 1, .level = level, .colorRank = def->colorRank}) : std::nullopt;
     if (!hero) return LogError("tower need def: type = {}", type);
     ICO_Id = id;
     ICO_Team = team;

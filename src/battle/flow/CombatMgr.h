@@ -61,7 +61,7 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     // Who defends the player, as he left them. They stand on a field of their own; what he changes there counts once it is
     // saved.
     void DeployDefender();
-    void ReDeploy(const struct TeamBaseInfo& team, const std::string& towerType); // others come, the rest stay where they are
+    void ReDeploy(const struct TeamBaseInfo& team, const std::string& towerUid); // others come, the rest stay where they are
     void SaveDefenderCfg();
     const proto::DefenderInfo& Defenders() const; // on their field; else as they are saved
 

@@ -46,8 +46,7 @@ std::optional<MemHero> TowerOf(const ShootingTower& tower)
 {
     Player* player = PlayerMgr::GetLocalPlayer();
     const auto owned = player ? player->Get<TowerMgr>().Find(Tower::GetUid(tower.type, tower.donatedOwner)) : TowerMgr::Entry();
-    const auto hero =
-        owned ? CreateTempTowerHero(tower.type, owned->info.star, owned->info.level, owned->info.colorRank) : std::nullopt;
+    const auto hero = owned ? CreateTempTowerHero(owned->info) : std::nullopt;
     return hero ? std::optional(hero->info) : std::nullopt;
 }
 } // namespace
@@ -94,18 +93,20 @@ void CombatMgr::DeployDefender()
     EnterField();
 }
 
-void CombatMgr::ReDeploy(const TeamBaseInfo& team, const std::string& towerType)
+void CombatMgr::ReDeploy(const TeamBaseInfo& team, const std::string& towerUid)
 {
-    if (!IsInDeploy() || !Battle::Current().isDefence) return;
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player || !IsInDeploy() || !Battle::Current().isDefence) return;
     DefenderInfo next{.defTroop = team.troopId, .teamCmdHeroId = team.teamCmdHeroId};
     for (const TeamHeroInfo& hero : team.heroes) {
         const Army* army = DefenderOf(hero.HeroId);
         const DeployGridPosition cell = army ? army->DeployCell() : DeployGridPosition{-1, -1};
         next.heros.push_back({.id = hero.HeroId, .row = cell.y, .column = cell.x, .activeAbilityOff = hero.activeAbilityOff});
     }
-    if (const Army* tower = DefendTower(); !towerType.empty()) {
-        next.tower = ShootingTower{.type = towerType, .level = 1};
-        if (tower) StandsAt(next.tower.Make(), tower->DeployCell());
+    if (const auto tower = player->Get<TowerMgr>().Find(towerUid)) {
+        next.tower = ShootingTower{.type = tower->info.type, .level = tower->info.level, .star = tower->info.star};
+        if (tower->IsLent()) next.tower.Make().donatedOwner = tower->info.donateOwner;
+        if (const Army* before = DefendTower()) StandsAt(next.tower.Make(), before->DeployCell());
     }
     m_defenders = std::move(next);
     OnDeploying(false);

@@ -1,6 +1,5 @@
 #include "battle/team/AuxiliaryItems.h"
 
-#include "collection/towers/TowerMgr.h"
 #include "ui/Press.h"
 
 namespace kelmor
@@ -37,8 +36,8 @@ Tip UITroopDeployItem::Explain() { return CreateTroopTipsInfo(m_item.type); }
 void UITowerDeployItem::Tapped() { SendUp(TowerDeploySelected_, m_item.id); }
 Tip UITowerDeployItem::Explain()
 {
-    const ShootingTowerDef* def = TowerMgr::GetDef(m_item.type);
-    return def ? Tip(CreateHeroTipsInfo(def->heroDef)) : Tip();
+    const auto tower = CreatAuxiliaryTipsInfo(m_item.id, proto::TOWER);
+    return tower ? Tip(*tower) : Tip();
 }
 
 void UITroop3DItem::Describe(Type<Self>& type) { type.Parts<&Self::troopIcon3D, &Self::labelName, &Self::stars>(); }

@@ -1,7 +1,6 @@
 #include "battle/team/FortressEditTeam.h"
 
 #include "battle/flow/CombatMgr.h"
-#include "collection/heroes/HeroTables.h"
 #include "collection/towers/TowerMgr.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
@@ -24,23 +23,6 @@ TowerMgr::Entry OwnTower(std::string_view uid)
     return player && !uid.empty() ? player->Get<TowerMgr>().Find(uid) : nullptr;
 }
 
-UIAuxiliaryItemDetailInfo DetailOf(const Tower& tower)
-{
-    UIAuxiliaryItemDetailInfo info;
-    info.id = info.type = tower.info.type;
-    info.level = tower.info.level;
-    info.starRating = tower.info.star;
-    info.colorRank = tower.info.colorRank;
-    info.power = TowerMgr::TowerPowerCalc(tower.info.level, tower.info.star, tower.info.colorRank);
-    const ShootingTowerDef* def = TowerMgr::GetDef(info.type);
-    if (const HeroDef* hero = def ? HeroTables::GetDef(def->heroDef) : nullptr) {
-        info.name = hero->DisplayName;
-        info.icon = HeroTables::GetPortrait(*hero, 0);
-        info.model = HeroTables::GetModel(*hero, info.starRating, 0);
-    }
-    return info;
-}
-
 TeamBaseInfo TeamOf(const DefenderInfo& defenders)
 {
     TeamBaseInfo team{.troopId = defenders.defTroop, .teamCmdHeroId = defenders.teamCmdHeroId};
@@ -56,7 +38,8 @@ FortressEditTeamSnapshot::FortressEditTeamSnapshot()
     : BattleEditTeamBasicSnapshot({.mode = BATTLE_MODE_SIEGE, .team = BattleTeam_None},
                                   TeamOf(CombatMgr::Instance().Defenders()))
 {
-    m_editTowerType = m_initTowerId = std::string(CombatMgr::Instance().Defenders().tower->type);
+    const ShootingTower& tower = *CombatMgr::Instance().Defenders().tower;
+    m_editTowerType = m_initTowerId = Tower::GetUid(tower.type, tower.donatedOwner);
     titleValue = "EDITTEAM/DEFENCE_TITLE";
 }
 
@@ -72,19 +55,16 @@ void FortressEditTeamSnapshot::NoticeTowerLock() const
 int FortressEditTeamSnapshot::Power() const
 {
     const auto tower = OwnTower(m_editTowerType);
-    return BattleEditTeamBasicSnapshot::Power() + (tower ? DetailOf(*tower).power : 0);
+    return BattleEditTeamBasicSnapshot::Power() + (tower ? TowerMgr::TowerPowerCalc(tower->info) : 0);
 }
 
 std::vector<UIAuxiliaryItemBaseInfo> FortressEditTeamSnapshot::GetAuxiliaryList(UnitType type) const
 {
     if (type != TOWER) return BattleEditTeamBasicSnapshot::GetAuxiliaryList(type);
-    std::vector<UIAuxiliaryItemBaseInfo> towers;
     Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player || !canDeployTower()) return towers;
-    for (const TowerMgr::Entry& tower : player->Get<TowerMgr>().All()) {
-        towers.push_back(DetailOf(*tower));
-        towers.back().deployed = towers.back().id == m_editTowerType;
-    }
+    if (!player || !canDeployTower()) return {};
+    std::vector<UIAuxiliaryItemBaseInfo> towers = player->Get<TowerMgr>().GetAuxiliaryList();
+    for (UIAuxiliaryItemBaseInfo& tower : towers) tower.deployed = tower.id == m_editTowerType;
     return towers;
 }
 
@@ -92,8 +72,7 @@ std::optional<UIAuxiliaryItemDetailInfo> FortressEditTeamSnapshot::GetAuxiliaryD
                                                                                       UnitType type) const
 {
     if (type != TOWER) return BattleEditTeamBasicSnapshot::GetAuxiliaryDetail(id, type);
-    const auto tower = OwnTower(id);
-    return tower ? std::optional(DetailOf(*tower)) : std::nullopt;
+    return OwnTower(id) ? PlayerMgr::GetLocalPlayer()->Get<TowerMgr>().GetAuxiliaryDetail(id) : std::nullopt;
 }
 
 bool FortressEditTeamSnapshot::DeployTower(const std::string& type)

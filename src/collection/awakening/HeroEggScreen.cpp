@@ -141,9 +141,9 @@ void GameScreenHeroEgg::Created()
     professionGrid->movement = UIScrollView::Movement::Horizontal;
     professionGrid->SetRoom({1340, 84});
     heroGrid->SetRoom({260, 780});
-    heroEggGrid->SetRoom({540, 130});
     heroEggGrid->movement = UIScrollView::Movement::Horizontal;
-    heroEggProgressGrid->SetRoom({430, 740});
+    heroEggGrid->SetRoom({540, 130});
+    heroEggProgressGrid->SetRoom({490, 700});
 }
 
 void GameScreenHeroEgg::Attach(IHeroInfoProvider& heroes)

@@ -67,17 +67,6 @@ int RoomForStones(const ItemDef&, std::string_view id)
     if (room < 1) Toast("HERO/STONES_ENOUGH", MessageType::Warning);
     return std::max(room, 0);
 }
-void TurnIntoStones(const ItemDef&, std::string_view id, int count)
-{
-    PlayerMgr::GetLocalPlayer()->ModItem(ItemMgr::GetHeroStoneId(id), count);
-}
-void TellOfStones(const ItemDef& item, std::string_view id, int count)
-{
-    if (item.IsProprietaryWildcard())
-        Send<MSG_USE_PROPRIETARY_WILDCARD_STONE_REQ>({.heroDefId = std::string(id), .item = item.id, .count = count}, Ahead);
-    else
-        Send<MSG_USE_WILDCARD_STONE_REQ>({.heroDefId = std::string(id), .item = item.id, .count = count}, Ahead);
-}
 } // namespace
 
 const Feature heroes = [](Game& game) {

@@ -39,8 +39,7 @@ HeroMgr::Entry HeroMgr::GetHero(std::string_view id, bool create) const
     if (IsHeroTower(id)) {
         const ShootingTower& standing = *m_player->defInfo.tower;
         const auto tower = m_player->Get<TowerMgr>().Find(Tower::GetUid(standing.type, standing.donatedOwner));
-        const auto hero = tower ? CreateTempTowerHero(standing.type, tower->info.star, tower->info.level, tower->info.colorRank)
-                                : std::nullopt;
+        const auto hero = tower ? CreateTempTowerHero(tower->info) : std::nullopt;
         return hero ? std::make_shared<const Hero>(*hero) : nullptr;
     }
     if (!create || !DefExists(id)) return nullptr;

@@ -1,6 +1,6 @@
 #include "collection/heroscreen/GameScreenHero.h"
 
-#include "collection/heroes/HeroStats.h"
+#include "collection/awakening/HeroEggs.h"
 #include "collection/heroscreen/HeroDialogs.h"
 #include "collection/items/GameDialogInventoryCraft.h"
 #include "core/ButtonMgr.h"
@@ -9,6 +9,7 @@
 #include "player/Lock.h"
 #include "player/PlayerMgr.h"
 #include "proto/error_code.pb.h"
+#include "ui/Notices.h"
 #include "ui/UIUtility.h"
 
 #include <algorithm>
@@ -49,6 +50,7 @@ void GameScreenHero::Describe(Type<Self>& type)
     type.Button<&Self::lockTroops>(&Self::TellTroopsLocked);
     type.Button<&Self::lockRunes>(&Self::TellRunesLocked);
     type.Button<&Self::btnLockEgg>(&Self::TellEggLocked);
+    type.Button<&Self::btnEgg>(&Self::OpenEggs);
     type.Button<&Self::buttonEvolve>(&Self::Evolve);
     type.Button<&Self::buttonAddStone>(&Self::FindStones);
     type.Button<&Self::buttonPromote>(&Self::Promote, "HeroPromote");
@@ -64,13 +66,18 @@ void GameScreenHero::Describe(Type<Self>& type)
     type.On(OnButtonAbilityUpgradeClicked_, &Self::UpgradeAbility);
     type.On(OnButtonAbilityPreviewClicked_, &Self::PreviewAbility);
     type.On(HeroSkinSlotSelected_, &Self::TrySkin);
+    type.On(OnRunesChanged_, &Self::ShowRunesChange);
 }
 
 void GameScreenHero::Created()
 {
     UnitScreen::Created();
+    ShowsNotice::On(*tabSkill, "HeroAbility");
+    ShowsNotice::On(*tabRunes, "HeroRunes");
+    ShowsNotice::On(*btnEgg, "HeroEgg");
     tabMain->SetName("HeroTab_Main_Off");
     tabSkill->SetName("HeroTab_Ability_Off");
+    ShowsNotice::On(*tabRunes, "Runes");
     heroSkinGrid->movement = UIScrollView::Movement::Horizontal;
     heroSkinGrid->SetRoom({800, 150});
     On(statLess->expItemListView->onReleased, &Self::CelebrateHeld);
@@ -79,7 +86,7 @@ void GameScreenHero::Created()
 void GameScreenHero::Attach(IUnitsProvider& heroes)
 {
     UnitScreen::Attach(heroes);
-    Follow(HeroMgr::heroLevelUp, &Self::CelebrateLevel);
+    Follow(HeroMgr::heroLevelUp, &Self::LevelUp);
     Follow(HeroMgr::heroEvolved, &Self::CelebrateStar);
     Follow(HeroMgr::heroPromoted, &Self::CelebrateRank);
     Follow(HeroMgr::heroCmdUnlocked, &Self::CelebrateOffice);
@@ -87,6 +94,7 @@ void GameScreenHero::Attach(IUnitsProvider& heroes)
     abilityWindow->Vanish();
     ShowSkins(false);
     GetObject().GetOrAdd<TabManager>().SwitchToTab(std::exchange(Snapshot().forceToTab, 0));
+    heroRelicFromPanel->Return();
 }
 
 void GameScreenHero::Fill(IUnitsProvider& heroes)
@@ -103,6 +111,9 @@ void GameScreenHero::Fill(IUnitsProvider& heroes)
     buttonPromote->GetObject().SetActive(hero.CanPromote());
     buttonHeroSkin->GetObject().SetActive(isOwned && Snapshot().GetCurHeroSkinList().size() > 1);
     for (UIToggle* tab : {tabSkill.Get(), tabStats.Get()}) tab->GetObject().SetActive(isOwned);
+    btnLockEgg->GetObject().SetActive(hero.levelCurrent < HeroEggUnlockLevel());
+    btnEgg->GetObject().SetActive(hero.levelCurrent >= HeroEggUnlockLevel());
+    for (const char* notice : {"HeroAbility", "HeroEgg"}) Notices::Touch(notice); // another hero, or he is another
     const bool hasRunes = CheckRequirement(RuneUnlock) == NONE;
     lockRunes->GetObject().SetActive(!hasRunes);
     tabRunes->GetObject().SetActive(hasRunes && isOwned);
@@ -144,6 +155,14 @@ Tip GameScreenHero::ExplainRace()
 {
     const std::string& desc = Snapshot().CurrentHero().raceInfo.desc;
     return desc.empty() ? Tip() : Tip(UIResTipsInfo{desc});
+}
+
+void GameScreenHero::TellEggLocked() { TellLock({"TUTORIAL/EGG_MASK_MESSAGE", {std::to_string(HeroEggUnlockLevel())}}); }
+
+void GameScreenHero::OpenEggs()
+{
+    Snapshot().hasSeenEggs = true;
+    SwitchIn(ContextNodeType::HeroEgg);
 }
 
 void GameScreenHero::OpenBag() { SwitchIn(ContextNodeType::ItemManage); }
@@ -227,35 +246,10 @@ void GameScreenHero::WearSkin()
 
 // ---- celebrations
 
-void GameScreenHero::CelebrateLevel(const Hero& hero, const UIHeroLevelUpInfo& info)
+void GameScreenHero::LevelUp(const Hero& hero, const UIHeroLevelUpInfo& info)
 {
-    if (!IsShown(hero.Id())) return;
-    if (!statLess->expItemListView->IsHeld()) return Celebrate(info, "HERO/LEVEL_UP", "fx_ui_hero_ability_levelup");
-    if (!m_before) {
-        Hero before = hero;
-        before.info.level = info.levelOld;
-        before.stats = GetHeroStats(before.info);
-        m_before = std::make_shared<const Hero>(std::move(before));
-    }
-    PlayUISound("hero_level_up");
-    Rejoice("fx_ui_hero_ability_levelup");
+    if (IsShown(hero.Id())) CelebrateLevel(info, statLess->expItemListView->IsHeld());
 }
-
-// All at once, from where he was when the finger came down.
-void GameScreenHero::CelebrateHeld()
-{
-    const HeroMgr::Entry before = std::exchange(m_before, nullptr);
-    if (!before || !IsActive() || !PlayerMgr::GetLocalPlayer()) return; // the finger lifted because the screen went
-    const HeroMgr::Entry now = HeroSnapshot::Heroes().Find(before->Id());
-    if (!now || !IsShown(now->Id())) return;
-    UIHeroLevelUpInfo info;
-    info.id = now->Id();
-    info.levelOld = before->info.level;
-    info.levelNew = now->info.level;
-    info.stats = Changes(before->stats, now->stats);
-    panelEvolveup->Show(info, "HERO/LEVEL_UP");
-}
-
 void GameScreenHero::CelebrateStar(const Hero& hero, const UIHeroEvolvedInfo& info)
 {
     if (IsShown(hero.Id())) Celebrate(info, "HERO/STAR_INCREASED", "fx_ui_hero_summon_stars");

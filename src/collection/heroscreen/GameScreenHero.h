@@ -32,7 +32,7 @@ class GameScreenHero : public UnitScreen
     COMPONENT(GameScreenHero)
     Ref<UISprite> iconRace, iconUnitType;
     Ref<UIToggle> tabMain, tabSkill, tabStats, tabRunes, tabStory;
-    Ref<UIButton> lockTroops, lockRunes, btnLockEgg;
+    Ref<UIButton> lockTroops, lockRunes, btnLockEgg, btnEgg;
     Ref<UIHeroStatLess> statLess;
     Ref<UIHeroStatMore> statMore;
     Ref<UIHeroAbilityPanel> panelAbility;
@@ -59,10 +59,11 @@ private:
     void ShowTab(const std::string& filter);
     void FillTab();
     Tip ExplainRace();
-    void TellLock(const char* why) { Toast(why, MessageType::Warning); }
+    void TellLock(const Text& why) { Toast(why, MessageType::Warning); }
     void TellTroopsLocked() { TellLock("TUTORIAL/TROOP_MASK_MESSAGE"); }
     void TellRunesLocked() { TellLock("TUTORIAL/RUNES_MASK_MESSAGE"); }
-    void TellEggLocked() { TellLock("TUTORIAL/EGG_MASK_MESSAGE"); }
+    void TellEggLocked();
+    void OpenEggs();
 
     void Equip(const UIHeroEquipSlotInfo& slot);
     void Evolve() { Snapshot().EvolveHero(); }
@@ -81,14 +82,12 @@ private:
     void TrySkin(const int& slot);
     void WearSkin();
 
-    // What has risen. While an elixir is held the celebration waits: the numbers rise under the finger.
-    void CelebrateLevel(const Hero& hero, const UIHeroLevelUpInfo& info);
-    void CelebrateHeld();
+    void LevelUp(const Hero& hero, const UIHeroLevelUpInfo& info);
     void CelebrateStar(const Hero& hero, const UIHeroEvolvedInfo& info);
     void CelebrateRank(const Hero& hero, const UIHeroPromotedInfo& info);
     void CelebrateOffice(const Hero& hero, const UIHeroPromotedInfo& info);
+    void ShowRunesChange(const UIHeroPromotedInfo& info) { panelEvolveup->Show(info, "RUNE/WHAT_CHANGES"); }
 
-    HeroMgr::Entry m_before; // when the finger came down
     int m_triedSkin = 0;
 };
 

@@ -126,13 +126,6 @@ static std::string RankName(int rank)
     return name + "[-]";
 }
 
-static Text Progress(int now, int most)
-{
-    return most < 1 ? Text("COMBAT/REPORT_CAPPED")
-                    : Text::Ready(UIUtility::NumFormat(now) + " / " + UIUtility::NumFormat(most));
-}
-static float Share(int now, int most) { return most < 1 ? 1 : static_cast<float>(now) / static_cast<float>(most); }
-
 void UIHeroStatLess::Show(const UIHeroInfo& hero)
 {
     const bool isOwned = hero.IsOwned();
@@ -144,16 +137,14 @@ void UIHeroStatLess::Show(const UIHeroInfo& hero)
     labelLevel->SetText(std::to_string(hero.levelCurrent));
     if (m_shown == hero.id && m_level != hero.levelCurrent)
         Tweens::Punch(labelLevel->GetObject(), Vec3(0, 14, 0), {.seconds = 0.35, .name = "Up"});
-    labelXP->SetText(Progress(hero.expCurrent, hero.expMax));
-    progressBarXP->Set(Share(hero.expCurrent, hero.expMax));
+    ShowProgress(*progressBarXP, *labelXP, hero.expCurrent, hero.expMax);
     if (m_shown == hero.id && m_stones < hero.evolveCurrent && !m_glow.IsPlaying())
         m_glow = PlayEffect("fx_ui_hero_craft", progressBarEvolve->GetObject());
     m_stones = hero.evolveCurrent;
     m_level = hero.levelCurrent;
     m_shown = hero.id;
 
-    labelEvolve->SetText(Progress(hero.evolveCurrent, hero.evolveMax));
-    progressBarEvolve->Set(std::min(Share(hero.evolveCurrent, hero.evolveMax), 1.0f));
+    ShowProgress(*progressBarEvolve, *labelEvolve, hero.evolveCurrent, hero.evolveMax);
 
     labelRankLevel->SetText(RankName(hero.colorRank));
     labelNextRankName->SetText(hero.colorRank < HERO_MAX_COLOR ? "› " + RankName(hero.colorRank + 1) : std::string());

@@ -2,10 +2,12 @@
 
 #include "collection/abilities/AbilityRecords.h"
 #include "collection/awakening/AwakeningTables.h"
+#include "collection/awakening/HeroEggs.h"
 #include "collection/items/ItemDef.h"
 #include "collection/troops/TroopOverrideMgr.h"
 #include "collection/troops/TroopTables.h"
 #include "collection/units/Commanders.h"
+#include "config/Configurations.h"
 #include "core/Nodes.h"
 #include "engine/Preferences.h"
 #include "player/PlayerMgr.h"
@@ -30,16 +32,9 @@ void HeroSnapshot::Created()
     On(Player::OnPlayerLevelChanged, &Self::Renew);
 }
 
-void HeroSnapshot::Renew()
-{
-    m_current.reset();
-    onChanged();
-    onListRefresh();
-}
-
 void HeroSnapshot::RosterChanged(const HeroMgr::Entry& before, const HeroMgr::Entry& after, HeroChange)
 {
-    if (!before || !after) m_isListed = false; // others than before
+    if (!before || !after) OthersThanBefore();
     Renew();
 }
 
@@ -101,7 +96,7 @@ static bool CanEquipAll(const Hero& hero)
 std::optional<UIHeroSelectInfo> HeroSnapshot::GetHeroSelectInfo(std::string_view id)
 {
     const HeroDef* def = HeroMgr::GetDef(id);
-    if (!def) return {};
+    if (!def || def->type == TOWER) return {};
     const int stones = Stones(id), needed = HeroMgr::GetStarUnlockNeed(def->defaultStarRating);
     UIHeroSelectInfo info{
         .id = std::string(id), .stoneCurrent = stones, .profession = def->ProfessionId, .roleEggName = def->RoleEggName};
@@ -141,69 +136,31 @@ static auto OrderOf(const UIHeroSelectInfo& hero)
                       Folded(hero.id));
 }
 
-std::vector<UIHeroSelectInfo> HeroSnapshot::GetAllHeroInfo()
+std::vector<UIHeroSelectInfo> HeroSnapshot::List()
 {
     std::vector<UIHeroSelectInfo> rows;
     if (!PlayerMgr::GetLocalPlayer()) return rows;
-    if (m_isGiven) {
-        for (const std::string& id : m_list.ids)
-            if (auto row = GetHeroSelectInfo(id)) rows.push_back(std::move(*row));
-        m_isListed = true;
-        return rows;
-    }
+    for (const std::string& id : m_given)
+        if (auto row = GetHeroSelectInfo(id)) rows.push_back(std::move(*row));
+    if (!m_given.empty()) return rows;
     for (const HeroDef& def : HeroMgr::AllHeroDef())
         if (auto row = GetHeroSelectInfo(def.id)) rows.push_back(std::move(*row));
-    rows = Ordered(std::move(rows), &OrderOf);
-    m_list.ids.clear();
-    for (const UIHeroSelectInfo& row : rows) m_list.ids.push_back(row.id);
-    m_isListed = true;
-    return rows;
+    return Ordered(std::move(rows), &OrderOf);
 }
 
 void HeroSnapshot::SetHeroes(std::vector<std::string> ids)
 {
-    m_isGiven = !ids.empty();
-    m_list.ids = std::move(ids);
-    m_isListed = m_isGiven;
+    m_given = std::move(ids);
+    OthersThanBefore();
 }
 
 // ---- the one who is looked at
 
-const std::string& HeroSnapshot::Focused()
-{
-    if (!m_isListed) GetAllHeroInfo();
-    if (std::ranges::count(m_list.ids, m_focused) == 0) {
-        m_focused = m_list.ids.empty() ? std::string() : m_list.ids.front();
-        m_current.reset();
-    }
-    return m_focused;
-}
-
-bool HeroSnapshot::SwitchToHero(std::string_view id)
-{
-    Focused();
-    if (std::ranges::count(m_list.ids, id) == 0) return false;
-    if (m_focused == id) return true;
-    m_focused = id;
-    m_current.reset();
-    onHeroFocus();
-    return true;
-}
-
 void HeroSnapshot::FocusHero(std::string_view id) { Instance().SwitchToHero(HeroMgr::GetDefIdFromHeroId(id)); }
-
-void HeroSnapshot::Step(int places) { SwitchToHero(m_list.Next(Focused(), places)); }
 
 HeroMgr::Entry HeroSnapshot::GetCurrentSelectedHero()
 {
     return PlayerMgr::GetLocalPlayer() ? Heroes().Find(Focused()) : nullptr;
-}
-
-const UIHeroInfo& HeroSnapshot::CurrentHero()
-{
-    const std::string& id = Focused();
-    if (!m_current) m_current = LoadHeroInfo(id);
-    return *m_current;
 }
 
 std::vector<UIHeroEquipSlotInfo> EquipmentOf(const Hero& hero)
@@ -247,7 +204,7 @@ static void TellOfOffice(const ResCommander* office, bool isSolo, std::optional<
                           .isSolo = isSolo};
 }
 
-UIHeroInfo HeroSnapshot::LoadHeroInfo(std::string_view id) const
+UIHeroInfo HeroSnapshot::Load(const std::string& id) const
 {
     const HeroDef* def = id.empty() ? nullptr : HeroMgr::GetDef(id);
     const HeroMgr::Entry hero = def ? Heroes().GetHero(id, true) : nullptr;
@@ -327,6 +284,18 @@ std::vector<UIHeroAbilityInfo> HeroSnapshot::Abilities()
         if (auto ability = CreatAbilityInfo(*hero, slot, true)) abilities.push_back(std::move(*ability));
     return abilities;
 }
+
+static const Setting<bool> kTellsOfAbilities{"HeroAbilityTipEnable", false};
+
+bool HeroSnapshot::CanUpgradeAbility()
+{
+    const HeroMgr::Entry hero = kTellsOfAbilities ? GetCurrentSelectedHero() : nullptr;
+    for (int slot = 1; hero && slot < HERO_ABILITY_SLOT_NUMBER; ++slot)
+        if (const auto mana = HeroMgr::GetAbilityPrice(*hero, slot); mana && mana->IsHeld()) return true;
+    return false;
+}
+
+bool HeroSnapshot::HasNewEggs() { return !hasSeenEggs && CurrentHero().levelCurrent >= HeroEggUnlockLevel(); }
 
 std::vector<UIHeroSkinInfo> HeroSnapshot::GetCurHeroSkinList()
 {

@@ -1,11 +1,8 @@
 #pragma once
 
 #include "collection/heroes/HeroMgr.h"
-#include "collection/units/Ordered.h"
-#include "collection/units/UnitRecords.h"
-#include "collection/units/UnitScreen.h"
+#include "collection/units/UnitList.h"
 #include "core/NodeParameters.h"
-#include "engine/Singleton.h"
 
 namespace kelmor
 {
@@ -91,7 +88,7 @@ struct UIHeroInfo
 //     heroes.SwitchToHero("HC004");
 //     heroes.EvolveHero();                      him
 // Everybody is listed of whom the player has anything: himself, his statue or some of his stones.
-class HeroSnapshot : public Singleton<HeroSnapshot>, public IUnitsProvider
+class HeroSnapshot : public UnitList<HeroSnapshot, UIHeroInfo>
 {
     PLAIN_COMPONENT(HeroSnapshot)
 public:
@@ -103,22 +100,23 @@ public:
     void SwitchListView();
     bool turnsToList = false; // whoever left for the list comes back to the list
 
-    // ---- the list, best first
-    std::vector<UIHeroSelectInfo> GetAllHeroInfo() override;
+    // ---- the list
     static std::optional<UIHeroSelectInfo> GetHeroSelectInfo(std::string_view id);
     void SetHeroes(std::vector<std::string> ids); // another list shows these, in its order; none: all again
-    void ResetCurrentHero() { m_focused.clear(); }
+    void ResetCurrentHero() { LookAt({}); }
 
     // ---- the one who is looked at
-    const std::string& Focused() override;
     UnitLook Look() override;
-    const UIHeroInfo& CurrentHero();         // kept until something of him changes; an empty one if there is nobody
+    const UIHeroInfo& CurrentHero() { return Current(); }
     HeroMgr::Entry GetCurrentSelectedHero(); // null: the player doesn't have him
     std::vector<UIHeroAbilityInfo> Abilities();
     std::vector<UIHeroSkinInfo> GetCurHeroSkinList();
-    bool SwitchToHero(std::string_view id) override;
-    void Step(int places) override;
     static void FocusHero(std::string_view id); // whatever list is shown: he, if he is in it
+
+    // ---- what is new about him
+    bool CanUpgradeAbility(); // the mana is there
+    bool HasNewEggs();
+    bool hasSeenEggs = false; // since the game began
 
     // ---- deeds
     bool EvolveHero() { return Heroes().Evolve(Focused()); }
@@ -135,14 +133,11 @@ protected:
     void Created() override;
 
 private:
-    void Renew();
+    std::vector<UIHeroSelectInfo> List() override;
+    UIHeroInfo Load(const std::string& id) const override;
     void RosterChanged(const HeroMgr::Entry& before, const HeroMgr::Entry& after, HeroChange why);
-    UIHeroInfo LoadHeroInfo(std::string_view id) const;
 
-    ListChoice<int, int> m_list;
-    bool m_isGiven = false, m_isListed = false;
-    std::string m_focused;
-    std::optional<UIHeroInfo> m_current;
+    std::vector<std::string> m_given;
 };
 using IHeroInfoProvider = HeroSnapshot;
 

@@ -198,6 +198,8 @@ Outcome<bool> ReceivedThings::ChestGetNewTower(const Thing& tower, int place)
         if (exp.newExp >= exp.oldExpMax && exp.oldExpMax > 0) {
             exp.newExp -= exp.oldExpMax;
             exp.newExpMax = TowerRankExpToNext(update->oldRank + 1);
+            if (Player* player = PlayerMgr::GetLocalPlayer())
+                info.towerRankUpInfo = player->Get<TowerMgr>().TakeRankUpTip(tower.id, update->oldRank + 1);
         }
         if (const auto own = CreatAuxiliaryTipsInfo(tower.id, TOWER)) exp.auxiliaryInfo = *own;
         info.towerExpInfo = exp;

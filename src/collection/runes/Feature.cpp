@@ -1,11 +1,13 @@
 #include "collection/heroes/HeroMgr.h"
+#include "collection/runes/RuneDialogs.h"
 #include "collection/runes/RuneSnapshot.h"
+#include "collection/runes/UIRunePopInfoPanel.h"
 #include "core/Game.h"
 #include "core/Happenings.h"
 #include "net/Answers.h"
 #include "player/PlayerMgr.h"
 #include "proto/collection.pb.h"
-#include "ui/Things.h"
+#include "ui/Notices.h"
 
 namespace kelmor
 {
@@ -48,21 +50,39 @@ void Left(const int& id)
 void RuneLook(Thing& thing, const GameThingInfo& info)
 {
     if (info.rune.Has()) {
-        if (const auto rune = SnapshotUtility::GetRuneItemInfo(*info.rune)) {
-            thing.name = Text(rune->name);
-            thing.icon = rune->setInfo.iconStr;
-            thing.heroStar = rune->rating;
-            thing.colorRank = rune->frameRank;
-        }
+        const Rune& rune = *info.rune;
+        const RuneSetDef& set = RuneMgr::GetSetDef(rune.setSerial);
+        const RuneLoc* look = rune.soulBind.Get().empty() ? RuneMgr::GetLoc(rune.colorRank) : &RuneMgr::GetBindLoc();
+        thing.id = std::to_string(rune.id);
+        thing.name = Text(set.name);
+        thing.icon = set.iconStr;
+        thing.itemType = UIItemType::Rune;
+        thing.heroStar = rune.star;
+        thing.colorRank = look ? look->frameRank : 0;
+        thing.detail = std::make_shared<RuneDetail>(rune);
     } else if (const RuneGenTemplate* one = RuneMgr::GetRuneGenTemplate(thing.id)) {
         thing.name = Text(one->locTag);
         thing.icon = one->sets.size() == 1 ? RuneMgr::GetSetDef(one->sets.front()).iconStr : "icon_rune";
     }
 }
+
+Tip Explain(const Thing& thing)
+{
+    const auto detail = thing.detail.Record<RuneDetail>();
+    return detail ? Tip(UIRuneRow{detail->rune}) : Tip(thing);
+}
 } // namespace
 
 const Feature runes = [](Game& game) {
-    game.things.Add(GameRune, {.look = &RuneLook});
+    game.things.Add(GameRune, {.look = &RuneLook, .explain = &Explain});
+    Tips::Add<UIRuneTips>();
+    game.notices.Add("Runes", &RuneGetHelper::IsNewRuneIn);
+    game.dialogs.Add<UIRuneSellConfirmPanel>("RuneSell", {.prefab = "Game/dialog_runesell"}).sample = [] {
+        SellRunes({1, 7, 8});
+    };
+    game.dialogs.Add<UIRuneUpgradeConfirmPanel>("RuneUpgrade", {.prefab = "Game/dialog_runeupgrade"}).sample = [] {
+        Show(UIRuneUpgradeInfo{2});
+    };
     Player::OnWornRunesAsked.Add(&TellOfWorn);
     HeroMgr::Heroes::OnChanged.Add(&HeroHasChanged);
     Player::OnRuneAdded.Add(&Came);

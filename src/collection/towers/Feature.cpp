@@ -1,20 +1,144 @@
-#include "collection/towers/TowerMgr.h"
+#include "collection/heroes/HeroTables.h"
+#include "collection/towers/GameScreenUnitCN.h"
+#include "collection/towers/TowerTips.h"
+#include "collection/units/ProgressTables.h"
 #include "core/Game.h"
+#include "core/Nodes.h"
 #include "net/Answers.h"
-#include "player/Player.h"
+#include "net/Send.h"
 #include "player/PlayerData.h"
 #include "player/PlayerMgr.h"
+#include "ui/Notices.h"
+#include "ui/Prompts.h"
+
+#include <algorithm>
 
 namespace kelmor
 {
+using namespace proto;
+
+namespace
+{
+TowerMgr* Mine()
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    return player ? &player->Get<TowerMgr>() : nullptr;
+}
+
+// ---- items that make towers grow
+
+bool MakesGrow(const ItemDef& item, std::vector<std::string> ResUnitPowerUps::*how)
+{
+    const ResUnitPowerUps* items = GetUnitPowerUps(SUT_TOWER);
+    return items && std::ranges::count(items->*how, item.id) > 0;
+}
+bool IsWildcard(const ItemDef& item) { return ItemMgr::IsUnitWildcard(item) || ItemMgr::IsMagicWildcard(item); }
+int ItemsFor(int exp, int each) { return (exp + each - 1) / each; } // whoever is nearly there takes the last one all the same
+
+int RoomForPlans(const ItemDef& item, std::string_view uid)
+{
+    const int room = Mine()->RoomForExp(uid);
+    if (room < 1) Toast("TOWER_EXP_FULL", MessageType::Warning);
+    return ItemsFor(room, item.exp);
+}
+void TellOfPlans(const ItemDef& item, std::string_view uid, int count)
+{
+    Send<MSG_TOWER_UPGRADE_REQ>({.type = std::string(uid), .exp = item.exp * count, .itemId = item.id, .itemCount = count},
+                                Ahead);
+}
+
+// Its own stones, and what is as good as several.
+bool IsStarItem(const ItemDef& item)
+{
+    return TowerMgr::GetDef(item.HeroId()) || (!IsWildcard(item) && MakesGrow(item, &ResUnitPowerUps::starRatingPowerUps));
+}
+int RoomForStarItems(const ItemDef& item, std::string_view uid)
+{
+    const int room = Mine()->RoomForStarExp(uid);
+    if (room < 1) Toast("UNIT/UNIT_STAR_FULL", MessageType::Warning);
+    return ItemsFor(room, StarExpOf(item));
+}
+void TellOfStarItems(const ItemDef& item, std::string_view uid, int count)
+{
+    Send<MSG_TOWER_ADD_STAR_REQ>({.type = std::string(uid), .exp = item.exp * count, .itemId = item.id, .itemCount = count},
+                                 Ahead);
+}
+
+// As many as lead to its next star.
+int RoomForWildcards(const ItemDef&, std::string_view uid)
+{
+    const auto tower = Mine()->GetAuxiliaryDetail(uid);
+    const int room = tower ? tower->starMaxExp - tower->starExp : 0;
+    if (room < 1) Toast(tower && tower->starMaxExp < 1 ? "UNIT/UNIT_STAR_FULL" : "HERO/STONES_ENOUGH", MessageType::Warning);
+    return std::max(room, 0);
+}
+
+// ---- what the server tells
+
+void Update(std::vector<TowerBlueprint>& towers)
+{
+    if (TowerMgr* mine = Mine()) mine->UpdateBlueprints(std::move(towers));
+}
+
+void TellOfNewTower(MsgSpellUnitRsp& news)
+{
+    if (news.towerBlueprints.empty()) return;
+    const std::string type = news.towerBlueprints.front().type;
+    Update(news.towerBlueprints);
+    const ShootingTowerDef* def = TowerMgr::GetDef(type);
+    const HeroDef* who = def ? HeroTables::GetDef(def->heroDef) : nullptr;
+    if (!who || who->DisplayName.empty()) return;
+    const std::string name = Text(who->DisplayName).Shown();
+    CenterMessage({.title = Text("UNIT/UNIT_UNLOCK_TITLE", {name}),
+                   .content = Text("UNIT/UNIT_UNLOCK_TEXT", {name}),
+                   .icon = HeroTables::GetPortrait(*who, 0)});
+}
+} // namespace
 
 const Feature towers = [](Game& game) {
-    game.playerData.At(LoadStep::Towers, [](Player& player, proto::MsgPlayerDataRsp& data) {
+    TowerMgr::Towers::OnChanged.Add(&TowerMgr::Announce);
+    game.uses.Add({.item = [](const ItemDef& item) { return item.exp > 0 && MakesGrow(item, &ResUnitPowerUps::levelPowerUps); },
+                   .on = UnitKind::Tower,
+                   .room = &RoomForPlans,
+                   .apply = [](const ItemDef& item, std::string_view uid, int count) { Mine()->AddExp(uid, item.exp * count); },
+                   .send = &TellOfPlans});
+    game.uses.Add(
+        {.item = &IsStarItem,
+         .on = UnitKind::Tower,
+         .fits = [](const ItemDef& item, std::string_view uid) { return item.HeroId().empty() || item.HeroId() == uid; },
+         .room = &RoomForStarItems,
+         .apply = [](const ItemDef& item, std::string_view uid,
+                     int count) { Mine()->AddStarExp(uid, StarExpOf(item) * count); },
+         .send = &TellOfStarItems});
+    game.uses.Add(
+        {.item = &IsWildcard,
+         .on = UnitKind::Tower,
+         .fits = [](const ItemDef& item, std::string_view) { return MakesGrow(item, &ResUnitPowerUps::starRatingPowerUps); },
+         .room = &RoomForWildcards,
+         .apply = &TurnIntoStones,
+         .send = &TellOfStones});
+
+    game.playerData.At(LoadStep::Towers, [](Player& player, MsgPlayerDataRsp& data) {
         player.Get<TowerMgr>().Load(std::move(data.towerBlueprints));
     });
-    game.answers.On(proto::MSG_TOWER_UPDATE_RSP, [](proto::MsgTowerUpdateRsp& news) {
-        if (Player* player = PlayerMgr::GetLocalPlayer()) player->Get<TowerMgr>().UpdateBlueprints(std::move(news.updates));
+    game.answers.On(MSG_TOWER_UPDATE_RSP, [](MsgTowerUpdateRsp& news) { Update(news.updates); });
+    game.answers.On(MSG_SPELL_UNIT_UPDATE_RSP, [](MsgSpellUnitRsp& news, bool isOld) {
+        if (!isOld) Update(news.towerBlueprints);
     });
+    game.answers.On(MSG_UNIT_UNLOCK_RSP, &TellOfNewTower);
+    game.answers.On(MSG_TOWER_UPGRADE_RSP, [](const MsgTowerUpgradeRsp& news, bool isOld) {
+        if (!isOld && Mine()) Mine()->HandleUpgradeTowerRsp(news);
+    });
+    game.answers.On(MSG_TOWER_ADD_STAR_RSP, [](const MsgTowerStarEXRsp& news, bool isOld) {
+        if (!isOld && Mine()) Mine()->HandleUpgradeTowerStarRsp(news);
+    });
+
+    game.notices.Add("Towers", [] { return Mine() && Mine()->HasNews(); });
+    game.screens.Add<GameScreenUnitCN>("UnitsCN", {.prefab = "Game/screen_units"});
+    game.screens.Add<GameScreenPvpTower>("PvpTower", {.prefab = "Game/screen_units"});
+    game.nodes.Add(ContextNodeType::UnitsCN, {.passby = &UnitsProvider::Collection});
+    game.nodes.Add(ContextNodeType::TowerList, {.passby = &UnitsProvider::Defence, .transition = false});
+    Tips::Add<UIPopTowerInfoPanel>();
 };
 
 } // namespace kelmor

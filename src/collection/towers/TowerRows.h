@@ -1,5 +1,8 @@
 #pragma once
 
+#include "collection/heroes/HeroRows.h"
+#include "collection/items/ItemRows.h"
+#include "collection/units/Ladder.h"
 #include "config/SheetColumns.h"
 
 namespace kelmor
@@ -26,6 +29,29 @@ inline void DescribeTower(Columns<ShootingTowerDef>& column)
     column("AbilityNextLvTag", &ShootingTowerDef::AbilityNextLvTag);
     column("ColorRank", &ShootingTowerDef::colorRank);
     column("ModelScale", &ShootingTowerDef::modelScale);
+}
+
+// ---- how towers grow; the practice server does the same. False: it is full.
+
+inline bool GainExp(proto::TowerBlueprint& tower, int exp, int playerLevel, const Ladder& levels)
+{
+    const Height before{tower.level, tower.exp}, now = levels.Climb(before, exp, playerLevel, Ladder::OneShort);
+    tower.level = now.step;
+    tower.exp = now.exp;
+    return now != before;
+}
+
+// A tower's own stone, and what is as good as several.
+inline int StarExpOf(const ItemDef& item) { return item.IsStone() ? 1 : std::max(item.exp, 1); }
+
+// What it has may be enough already.
+inline bool GainStarExp(proto::TowerBlueprint& tower, int exp, const Ladder& stars)
+{
+    const Height before{tower.star, tower.starExp};
+    const Height now = stars.Climb({tower.star, 0}, tower.starExp + exp, HERO_MAX_STAR, Ladder::Nothing);
+    tower.star = now.step;
+    tower.starExp = now.exp;
+    return now != before;
 }
 
 } // namespace kelmor

@@ -31,6 +31,8 @@ const Ladder& TroopLevels()
     return levels;
 }
 
+const ResUnitStarExp* GetUnitStar(int star) { return s_unitStars.Find(star); }
+
 float GetUnitGrowthRate(int star)
 {
     const ResUnitStarExp* row = s_unitStars.Find(star);

@@ -13,6 +13,7 @@ const TroopOverrideData& GetTroopOverrideData(std::string_view type); // an empt
 const std::vector<TroopOverrideData>& AllTroopDef();
 const TroopStarInfo* GetTroopStar(int star);
 const Ladder& TroopLevels();
+const ResUnitStarExp* GetUnitStar(int star);
 float GetUnitGrowthRate(int star); // of any unit's abilities; 1 without a row
 int TroopPowerCalc(int level, int star, int ability = 3, int tacit = 50);
 

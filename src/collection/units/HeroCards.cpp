@@ -197,24 +197,6 @@ static UIAuxiliaryItemDetailInfo TroopDetail(const TroopOverrideData& def, const
     return info;
 }
 
-static UIAuxiliaryItemDetailInfo TowerDetail(const ShootingTowerDef& def, const TowerBlueprint& tower)
-{
-    UIAuxiliaryItemDetailInfo info;
-    info.id = info.type = def.type;
-    info.level = tower.level;
-    info.starRating = tower.star;
-    info.colorRank = tower.colorRank;
-    info.descTag = def.descTag;
-    info.power = TowerMgr::TowerPowerCalc(tower.level, tower.star, tower.colorRank);
-    if (const HeroDef* who = HeroMgr::GetDef(def.heroDef)) {
-        info.name = who->DisplayName;
-        info.icon = who->portrait;
-        info.model = HeroMgr::GetModel(*who, 1, 0);
-        info.torsoModel = who->torsoModel;
-    }
-    return info;
-}
-
 std::optional<UIAuxiliaryItemDetailInfo> CreatAuxiliaryTipsInfo(std::string_view id, UnitType type, int abilityId)
 {
     Player* player = PlayerMgr::GetLocalPlayer();
@@ -224,10 +206,7 @@ std::optional<UIAuxiliaryItemDetailInfo> CreatAuxiliaryTipsInfo(std::string_view
         if (def.Name.empty()) return {};
         return TroopDetail(def, own ? *own : TroopInfo{.type = def.Name, .star = def.DefaultStarRating, .level = 1}, abilityId);
     }
-    const ShootingTowerDef* def = type == TOWER ? TowerMgr::GetDef(id) : nullptr;
-    if (!def) return {};
-    const auto own = player ? player->Get<TowerMgr>().Find(id) : nullptr;
-    return TowerDetail(*def, own ? own->info : TowerBlueprint{.type = def->type, .star = 1, .level = 1, .colorRank = 1});
+    return type == TOWER && player ? player->Get<TowerMgr>().GetAuxiliaryDetail(id) : std::nullopt;
 }
 
 // ---- stats
@@ -240,7 +219,7 @@ UIHeroStatEntry StatEntry(std::string name, float value, float more, UIValueType
     return entry;
 }
 
-std::vector<UIHeroStatEntry> GetStatsList(const Hero& hero)
+std::vector<UIHeroStatEntry> GetStatsList(const Hero& hero, bool tellsAttack)
 {
     std::vector<UIHeroStatEntry> list;
     const HeroStatsState &all = hero.stats, &own = hero.statsNoBonus;
@@ -258,8 +237,10 @@ std::vector<UIHeroStatEntry> GetStatsList(const Hero& hero)
     using enum HeroStatsEnum;
     list.push_back(StatEntry(UIUtility::GetLocal("STATS/BASICDPS"), std::floor(perSecond(own) + 0.5f),
                              std::floor(perSecond(all) - perSecond(own) + 0.5f), UIValueType::Number));
-    add("STATS/SYMBOL_BASIC_ATTACT", BasicAttackDamage);
-    add("STATS/SYMBOL_BASIC_ATTACT_CYCLE", BasicAttackCycleTime, UIValueType::Seconds);
+    if (tellsAttack) {
+        add("STATS/SYMBOL_BASIC_ATTACT", BasicAttackDamage);
+        add("STATS/SYMBOL_BASIC_ATTACT_CYCLE", BasicAttackCycleTime, UIValueType::Seconds);
+    }
     add("STATS/PHYSICALPOWER", PhysicalPower);
     add("STATS/MAGICALPOWER", MagicalPower);
     const float energy = EnergyPerMinute(all) - EnergyPerMinute(own);

@@ -101,8 +101,8 @@ int CalcLocalTroopPower(std::string_view troopType); // 0 for the default troop
 // A kind of troop or tower as the player has it, else as it begins; none for other kinds of units.
 std::optional<UIAuxiliaryItemDetailInfo> CreatAuxiliaryTipsInfo(std::string_view id, proto::UnitType type, int abilityId = 0);
 
-// What his panel lists: each stat, and what runes and high ranks add to it.
-std::vector<UIHeroStatEntry> GetStatsList(const Hero& hero);
+// What his panel lists: each stat, and what runes and high ranks add to it. A tower's leaves the single shot out.
+std::vector<UIHeroStatEntry> GetStatsList(const Hero& hero, bool tellsAttack = true);
 UIHeroStatEntry StatEntry(std::string name, float value, float more, UIValueType type);
 
 } // namespace kelmor

@@ -31,6 +31,7 @@ public:
 
     // Need: what the next step asks for, 0 at the end.
     explicit constexpr Ladder(int (*need)(int step)) : m_need(need) {}
+    int Need(int step) const { return m_need(step); }
 
     // Who is full already stays as he is: nothing is taken.
     Height Climb(Height from, int gain, int highest, Rest rest) const
@@ -46,6 +47,17 @@ public:
         }
         to.exp = static_cast<int>(exp);
         return to == from || (to.step == from.step && to.exp < from.exp) ? from : to;
+    }
+
+    // How much more it takes. Who is nearly full takes one more item all the same: the rest of it is lost.
+    int Room(Height from, int highest, Rest rest) const
+    {
+        if (from.step > highest) return 0;
+        std::int64_t room = -std::int64_t{from.exp};
+        int step = from.step, need = m_need(step);
+        for (; step < highest && need > 0; need = m_need(++step)) room += need;
+        if (need > 0 && rest != Nothing) room += rest == OneShort ? need - 1 : INT32_MAX;
+        return static_cast<int>(std::clamp<std::int64_t>(room, 0, INT32_MAX));
     }
 
     // For those who are known by all that they ever got.

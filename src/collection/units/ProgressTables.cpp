@@ -1,5 +1,6 @@
 #include "collection/units/ProgressTables.h"
 
+#include "collection/troops/TroopTables.h"
 #include "config/SheetTable.h"
 
 namespace kelmor
@@ -8,6 +9,7 @@ namespace kelmor
 namespace
 {
 constexpr SheetRules kFromOne{.from = 1};
+SheetTable<UnitExpRow> s_towerLevels{"TowerExps", &DescribeUnitExp, kFromOne};
 SheetTable<ResTowerFee> s_fees{"TowerCost", &DescribeTowerFee, kFromOne};
 SheetTable<ResTowerGen> s_towerGens{"TowerGens", &DescribeGenerator<ResTowerGen>};
 SheetTable<ResTroopGen> s_troopGens{"TroopGen", &DescribeGenerator<ResTroopGen>};
@@ -20,6 +22,22 @@ SheetTable<ResUnitLock> s_locks{"UnitLock", &DescribeUnitLock, {.repeated = Repe
 SheetTable<ResAbilityRoll> s_rolls{"AbilityRoll", &DescribeAbilityRoll, {.tab = "Roll", .repeated = Repeated::Collect}};
 } // namespace
 
+const Ladder& TowerLevels()
+{
+    static constexpr Ladder levels{[](int level) {
+        const UnitExpRow* row = s_towerLevels.Find(level);
+        return row ? row->exp : 0;
+    }};
+    return levels;
+}
+const Ladder& UnitStars()
+{
+    static constexpr Ladder stars{[](int star) {
+        const ResUnitStarExp* row = GetUnitStar(star);
+        return row ? row->expToNext : 0;
+    }};
+    return stars;
+}
 const ResTowerFee* GetTowerFee(int level) { return s_fees.Find(level); }
 const ResTowerGen* GetTowerGen(std::string_view id) { return s_towerGens.Find(id); }
 const ResTroopGen* GetTroopGen(std::string_view id) { return s_troopGens.Find(id); }

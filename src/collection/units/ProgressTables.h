@@ -1,5 +1,6 @@
 #pragma once
 
+#include "collection/units/Ladder.h"
 #include "collection/units/ProgressRows.h"
 
 #include <vector>
@@ -9,6 +10,8 @@
 namespace kelmor
 {
 
+const Ladder& TowerLevels();
+const Ladder& UnitStars(); // of towers
 const ResTowerFee* GetTowerFee(int level);
 const ResTowerGen* GetTowerGen(std::string_view id);
 const ResTroopGen* GetTroopGen(std::string_view id);

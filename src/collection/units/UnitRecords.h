@@ -59,14 +59,6 @@ struct UIAuxiliaryItemBaseInfo
     bool canUnLock = false;
 };
 
-// The chosen one, in person.
-struct UIAuxiliaryItemDetailInfo : UIAuxiliaryItemBaseInfo
-{
-    std::string name, descTag;
-    std::string model, torsoModel;
-    int power = 0;
-};
-
 // ---- abilities
 
 struct UIHeroAbilityInfo
@@ -92,6 +84,23 @@ struct UIHeroAbilityInfo
     bool isAwakeningAbility() const { return abilityType == "Awaken"; }
 };
 
+// The chosen one among them, in person.
+struct UIAuxiliaryItemDetailInfo : UIAuxiliaryItemBaseInfo
+{
+    std::string name, descTag;
+    int curExp = 0, maxExp = 0; // above the level, and what the next one asks for; so with ranks and stars
+    int rankExp = 0, rankMaxExp = 0;
+    int starExp = 0, starMaxExp = 0; // with the stones that the player has
+    std::string model, torsoModel;
+    int power = 0;
+    UIHeroAbilityInfo basicSkill, specialSkill, synergySkill; // without a name: none
+    // Texts, ready to be shown.
+    std::string mainStats, mainStatsNextLevel, mainStatsNextStar;
+    std::string abilityDesc, abilityDescNextLevel, abilityDescNextStar;
+    std::string synergyAbilityDesc, randomAbilityDesc;
+    int tacitValue = 0, tacitMaxValue = 0; // of a troop
+};
+
 // ---- stats
 
 enum class UIValueType
@@ -113,7 +122,7 @@ struct UIHeroStatChangedEntry
     std::string name; // a text
     float oldValue = 0, newValue = 0;
     UIValueType valueType = UIValueType::Number;
-    std::string formatStr = {};
+    std::string formatStr = {}; // a text in place of the numbers
     float changedValue() const { return newValue - oldValue; }
 };
 

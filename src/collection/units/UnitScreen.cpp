@@ -3,6 +3,7 @@
 #include "assets/Effects.h"
 #include "engine/Tween.h"
 #include "engine/ui/UIRoot.h"
+#include "platform/Sound.h"
 #include "ui/Press.h"
 #include "ui/UIUtility.h"
 
@@ -140,10 +141,37 @@ Tip UnitScreen::ExplainRarity()
     return text.empty() ? Tip() : Tip(UIResTipsInfo{text});
 }
 
+// ---- what has risen
+
 void UnitScreen::Rejoice(const char* effect)
 {
     PlayEffect(effect, heroModel->GetObject());
     heroModel->Cheer();
+}
+
+void UnitScreen::CelebrateLevel(const UIHeroLevelUpInfo& info, bool isHeld)
+{
+    if (!isHeld) return Celebrate(info, "HERO/LEVEL_UP", "fx_ui_hero_ability_levelup");
+    if (!m_held || m_held->id != info.id) {
+        m_held = info;
+    } else {
+        m_held->levelNew = info.levelNew;
+        for (const UIHeroStatChangedEntry& now : info.stats) {
+            const auto stat = std::ranges::find(m_held->stats, now.name, &UIHeroStatChangedEntry::name);
+            if (stat == m_held->stats.end())
+                m_held->stats.push_back(now);
+            else
+                stat->newValue = now.newValue;
+        }
+    }
+    PlayUISound("hero_level_up");
+    Rejoice("fx_ui_hero_ability_levelup");
+}
+
+void UnitScreen::CelebrateHeld()
+{
+    const auto all = std::exchange(m_held, {});
+    if (all && IsActive() && IsShown(all->id)) panelEvolveup->Show(*all, "HERO/LEVEL_UP");
 }
 
 } // namespace kelmor

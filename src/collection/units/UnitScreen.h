@@ -72,6 +72,9 @@ protected:
         Rejoice(effect);
     }
     void Rejoice(const char* effect);
+    // While an item is held the celebration waits: the numbers rise under the finger. When it lifts, all is told at once.
+    void CelebrateLevel(const UIHeroLevelUpInfo& info, bool isHeld);
+    void CelebrateHeld();
 
 private:
     void Fit();
@@ -84,6 +87,7 @@ private:
     void WritePower(float power);
     Tip ExplainRarity();
 
+    std::optional<UIHeroLevelUpInfo> m_held;
     std::string m_shown;
     int m_power = 0;
     bool m_isListOld = true;

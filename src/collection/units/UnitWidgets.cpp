@@ -1,6 +1,8 @@
 #include "collection/units/UnitWidgets.h"
 
 #include "collection/heroes/HeroTables.h"
+#include "collection/units/UnitTips.h"
+#include "engine/draw/Theme.h"
 #include "platform/Sound.h"
 #include "ui/UIUtility.h"
 
@@ -55,15 +57,26 @@ bool UIHeroStatEvolvedItem::Show(const UIHeroStatEntry& stat)
 bool UIHeroStatLevelupItem::Show(const UIHeroStatChangedEntry& stat)
 {
     const char* unit = stat.valueType == UIValueType::Percentage ? "%" : "";
-    Set(stat.name, UIUtility::StatsFormat(stat.oldValue) + unit, UIUtility::StatsFormat(stat.newValue) + unit);
+    const auto value = [&](float number) { return UIUtility::StatsFormat(number) + unit; };
+    const bool isWorded = !stat.formatStr.empty();
+    Set(stat.name, isWorded ? "" : value(stat.oldValue), isWorded ? stat.formatStr : value(stat.newValue));
+    labelValueNew->SetColor(stat.changedValue() < 0 ? theme::kBad : theme::kGood);
     return true;
+}
+
+void ShowProgress(UIProgress& bar, UILabel& label, int now, int needed)
+{
+    label.SetText(needed < 1 ? Text("COMBAT/REPORT_CAPPED")
+                             : Text::Ready(UIUtility::NumFormat(now) + " / " + UIUtility::NumFormat(needed)));
+    bar.Set(needed < 1 ? 1 : std::min(static_cast<float>(now) / static_cast<float>(needed), 1.0f));
 }
 
 // ---- the celebration
 
 void UIHeroEvolvePanel::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelLevelup, &Self::statGrid, &Self::skillIcon, &Self::skillName>();
+    type.Parts<&Self::labelLevelup, &Self::statGrid, &Self::skillName>();
+    type.Part<&Self::skillIcon>(ShowsTip(&Self::ExplainSkill));
     type.Button<&Self::btnClose>(&Self::HandleClosePanel);
 }
 
@@ -95,11 +108,14 @@ void UIHeroEvolvePanel::Show(const UIHeroEvolvedInfo& info, const Text& title)
 void UIHeroEvolvePanel::Show(const UIHeroPromotedInfo& info, const Text& title)
 {
     Show(info.hide ? "" : "STATS/RANK", info.colorRankOld, info.colorRankNew, info, title);
+    m_explained = info.disablePress ? std::nullopt : info.newSkill;
     if (!info.newSkill) return;
     UIUtility::SetImage(*skillIcon, info.newSkill->icon, "icon_ability_unknown");
     skillName->SetText(Text(info.newSkill->displayName));
     skillIcon->GetObject().SetActive(true);
     skillName->GetObject().SetActive(true);
 }
+
+Tip UIHeroEvolvePanel::ExplainSkill() { return m_explained ? Tip(UIProfessionAbility{*m_explained}) : Tip(); }
 
 } // namespace kelmor

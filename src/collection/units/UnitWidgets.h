@@ -35,6 +35,9 @@ class UIHeroStatLevelupItem : public UIHeroStatEvolvedItem
     bool Show(const UIHeroStatChangedEntry& stat);
 };
 
+// "30 / 50", and the bar behind it. Where nothing more is needed (below 1) it is complete.
+void ShowProgress(UIProgress& bar, UILabel& label, int now, int needed);
+
 // Celebrates: what has risen, and the ability that it opened. A tap puts it away.
 //     panelEvolveup->Show(info, "HERO/RANK_INCREASED");
 class UIHeroEvolvePanel : public Component
@@ -55,8 +58,10 @@ protected:
     void Created() override { statGrid->SetRoom({500, 340}); }
 
 private:
+    Tip ExplainSkill();
     // With what has changed itself as the first row.
     void Show(const char* what, int before, int after, const UIHeroStatsChangedInfo& info, const Text& title);
+    std::optional<UIHeroAbilityInfo> m_explained; // the ability that it opened, if it tells more of itself
 };
 
 } // namespace kelmor

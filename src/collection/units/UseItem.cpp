@@ -1,12 +1,14 @@
 #include "collection/units/UseItem.h"
 
 #include "net/Send.h"
+#include "player/PlayerMgr.h"
 #include "player/Price.h"
 
 #include <algorithm>
 
 namespace kelmor
 {
+using namespace proto;
 
 static std::vector<ItemUseRow>& Rows()
 {
@@ -20,6 +22,18 @@ const ItemUseRow* ItemUses::Of(const ItemDef& item, UnitKind on)
 {
     const auto row = std::ranges::find_if(Rows(), [&](const ItemUseRow& one) { return one.on == on && one.item(item); });
     return row == Rows().end() ? nullptr : &*row;
+}
+
+void TurnIntoStones(const ItemDef&, std::string_view unit, int count)
+{
+    PlayerMgr::GetLocalPlayer()->ModItem(ItemMgr::GetHeroStoneId(unit), count);
+}
+void TellOfStones(const ItemDef& item, std::string_view unit, int count)
+{
+    if (item.IsProprietaryWildcard())
+        Send<MSG_USE_PROPRIETARY_WILDCARD_STONE_REQ>({.heroDefId = std::string(unit), .item = item.id, .count = count}, Ahead);
+    else
+        Send<MSG_USE_WILDCARD_STONE_REQ>({.heroDefId = std::string(unit), .item = item.id, .count = count}, Ahead);
 }
 
 ItemUse::ItemUse() { OnTellAll().Add(*this, &ItemUse::End); }

@@ -25,6 +25,10 @@ struct ItemUseRow
     void (*send)(const ItemDef& item, std::string_view unit, int count) = nullptr;
 };
 
+// For stones that count as any other of their kind: they become the unit's own.
+void TurnIntoStones(const ItemDef& item, std::string_view unit, int count);
+void TellOfStones(const ItemDef& item, std::string_view unit, int count);
+
 class ItemUses
 {
 public:

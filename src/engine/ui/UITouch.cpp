@@ -106,6 +106,16 @@ UIWidget* UITouch::Topmost(Vec2 position)
     return found == all.rend() ? nullptr : found->widget;
 }
 
+std::optional<Vec2> UITouch::PlaceOf(const UIView::Shown& shown)
+{
+    const Box seen = UIView::VisibleBox(*shown.widget);
+    if (seen.IsEmpty()) return {};
+    const Vec2 place = shown.root->ToScreen(seen.Center());
+    const UIWidget* top = Topmost(place);
+    if (!top || !top->GetObject().IsBelow(shown.widget->GetObject())) return {};
+    return place;
+}
+
 bool UITouch::Down(int number, Vec2 position)
 {
     Up(number); // a device that lost the release

@@ -1,6 +1,8 @@
 #pragma once
 
-#include "engine/ui/UIRoot.h"
+#include "engine/ui/UIView.h"
+
+#include <optional>
 
 namespace kelmor
 {
@@ -42,6 +44,8 @@ public:
     static UIFinger* Current();
     static bool IsPressed(const Object& object); // or something on it
     static UIWidget* Topmost(Vec2 position);
+    // Where a finger reaches it; none if it can't be seen or something lies over it.
+    static std::optional<Vec2> PlaceOf(const UIView::Shown& shown);
 
     static Object* Selected();
     static void Select(Object* object);

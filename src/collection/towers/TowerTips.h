@@ -1,0 +1,18 @@
+#pragma once
+
+#include "collection/units/UnitRecords.h"
+#include "engine/ui/UIPictures.h"
+
+namespace kelmor
+{
+
+// What a held finger is told of a tower.
+class UIPopTowerInfoPanel : public Component
+{
+    COMPONENT(UIPopTowerInfoPanel)
+    Ref<UISprite> icon;
+    Ref<UILabel> labelName, labelLevel, labelPower, labelInfo, mainStats, labelSkill;
+    void Show(const UIAuxiliaryItemDetailInfo& tower);
+};
+
+} // namespace kelmor

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "collection/units/Ordered.h"
+#include "collection/units/UnitScreen.h"
+#include "engine/Singleton.h"
+
+#include <optional>
+
+namespace kelmor
+{
+
+// What those who provide heroes, troops or towers have in common: the list as it is shown, who of it is looked at, and what is
+// known of him until something changes.
+//     class HeroSnapshot : public UnitList<HeroSnapshot, UIHeroInfo>
+template <class Provider, class Info>
+class UnitList : public Singleton<Provider>, public IUnitsProvider
+{
+public:
+    std::vector<UIHeroSelectInfo> GetAllHeroInfo() override
+    {
+        std::vector<UIHeroSelectInfo> rows = List();
+        m_list.ids.clear();
+        for (const UIHeroSelectInfo& row : rows) m_list.ids.push_back(row.id);
+        m_isListed = true;
+        return rows;
+    }
+    const std::string& Focused() override
+    {
+        if (!m_isListed) GetAllHeroInfo();
+        if (std::ranges::count(m_list.ids, m_focused) == 0) LookAt(m_list.ids.empty() ? std::string() : m_list.ids.front());
+        return m_focused;
+    }
+    const Info& Current() // an empty one if there is nobody
+    {
+        const std::string& id = Focused();
+        if (!m_current) m_current = Load(id);
+        return *m_current;
+    }
+    bool SwitchToHero(std::string_view id) override
+    {
+        Focused();
+        if (std::ranges::count(m_list.ids, id) == 0) return false;
+        if (m_focused == id) return true;
+        LookAt(std::string(id));
+        onHeroFocus();
+        return true;
+    }
+    void Step(int places) override { SwitchToHero(m_list.Next(Focused(), places)); }
+
+protected:
+    virtual std::vector<UIHeroSelectInfo> List() = 0; // best first
+    virtual Info Load(const std::string& id) const = 0;
+
+    void LookAt(std::string id)
+    {
+        m_focused = std::move(id);
+        m_current.reset();
+    }
+    void OthersThanBefore() { m_isListed = false; }
+    void Renew()
+    {
+        m_current.reset();
+        onChanged();
+        onListRefresh();
+    }
+
+private:
+    ListChoice<int, int> m_list;
+    bool m_isListed = false;
+    std::string m_focused;
+    std::optional<Info> m_current;
+};
+
+} // namespace kelmor
