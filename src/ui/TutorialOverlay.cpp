@@ -6,6 +6,7 @@
 #include "engine/Log.h"
 #include "engine/ui/UIBackButton.h"
 #include "engine/ui/UIButton.h"
+#include "ui/GameUI.h"
 #include "ui/hud/GameUICommon.h"
 
 namespace kelmor
@@ -36,7 +37,7 @@ void TutorialOverlay::SetCurrent(const Ref<TutorialOverlay>& overlay) { s->curre
 
 bool TutorialOverlay::MayGoBack(UIBackButton& back)
 {
-    if (!s->current || GameCore::PromptingQuit()) return true;
+    if (!s->current || GameCore::PromptingQuit() || GameUI::IsPrompting()) return true;
     const auto* button = back.GetObject().Get<UIButton>();
     if (!(button && ButtonMgr::IsForbidden(button->Name())) && !IsOpMasked() && Current().IsTextHidden()) return true;
     GameCore::PromptToQuit(false);

@@ -24,7 +24,7 @@ void UIColorSheet::Draw(Canvas& canvas, const Rect& area) const { canvas.Fill(ar
 void GamePanelTutorial::Describe(Type<Self>& type)
 {
     type.Parts<&Self::opMask, &Self::text, &Self::screenFade, &Self::hintLabel>();
-    type.Fields<&Self::arrowRoot>();
+    type.Fields<&Self::arrowRoot, &Self::teaching>();
     type.Button<&Self::hintBut>(&Self::Hint);
     type.Text<&Self::hintBut>("TUTORIAL/HINT");
     type.On(HandleMaskTap_, &Self::HandleMaskTap);
@@ -58,12 +58,7 @@ void GamePanelTutorial::Tell(Handlers handlers)
 }
 
 // A word of the game itself, such as that the connection is lost, can always be answered.
-void GamePanelTutorial::Update()
-{
-    const bool isPrompting = GameUI::IsPrompting();
-    for (Object* part : {&opMask->GetObject(), &text->GetObject()})
-        if (part->LocalScale().x > 0 == isPrompting) part->SetLocalScale(Vec3(isPrompting ? 0 : 1));
-}
+void GamePanelTutorial::Update() { teaching->SetActive(!GameUI::IsPrompting()); }
 
 // ---- mask
 

@@ -25,7 +25,7 @@ class GamePanelTutorial : public Component, public TutorialOverlay
     COMPONENT(GamePanelTutorial)
     Ref<UIOperationMask> opMask;
     Ref<UITutorialText> text;
-    Ref<Object> arrowRoot;
+    Ref<Object> arrowRoot, teaching; // the latter holds mask and words
     Ref<UIColorSheet> screenFade;
     Ref<UIButton> hintBut; // shows and hides what a lesson points at
     Ref<UILabel> hintLabel;

@@ -3,8 +3,8 @@
 #include "engine/ui/UIEffects.h"
 #include "engine/ui/UITouch.h"
 
-// A strip along the lower edge in which a story writes itself, and below it a line that tells what to do. It is there as long as
-// one of both is.
+// A strip along the lower edge in which a story writes itself, and below it a line that tells what to do. It is there as long
+// as one of both is.
 //     StoryDialogMgr::SetStoryText("STORY/GATE", {*this, &Self::Told});
 //     StoryDialogMgr::SetTap("TUTORIAL/TAP_CONTINUE", {*this, &Self::GoOn});
 namespace kelmor
