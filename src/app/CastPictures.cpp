@@ -168,8 +168,9 @@ bool DrawPortraits(const std::filesystem::path& folder)
         Engine::Step(1.0 / 60);
         // Head and shoulders; of whoever has no head, all of him.
         const int head = body->Shape()->Find("Head");
-        const float size = head < 0 ? 4.6f : model->LocalScale().y * 1.25f;
-        const Vec3 middle = head < 0 ? Vec3(0, 2.2f, 0) : Vec3(body->PartInWorld(head)[3]) + Vec3(0, size * 0.16f, 0);
+        const float height = CharacterDef::GetInfo(name).boundsY;
+        const float size = head < 0 ? height * 1.05f : model->LocalScale().y * 1.25f;
+        const Vec3 middle = head < 0 ? Vec3(0, height / 2, 0) : Vec3(body->PartInWorld(head)[3]) + Vec3(0, size * 0.16f, 0);
         Object& eye = Object::Make("eye");
         auto& camera = eye.Add<Camera>();
         camera.isOrthographic = true;

@@ -6,8 +6,8 @@
 #include "app/Gallery.h"
 #include "app/Launch.h"
 #include "app/LessonFinger.h"
-#include "app/MapPictures.h"
 #include "app/MainLoop.h"
+#include "app/MapPictures.h"
 #include "app/OnlyTap.h"
 #include "battle/flow/CombatMgr.h"
 #include "core/Lessons.h"
@@ -157,6 +157,7 @@ int main(int count, char** arguments)
         Device::Facts().screenHeight = options.height;
     }
     if (!options.gallery.empty()) {
+        if (options.onlyPicture == "Portraits") return DrawPortraits(options.gallery) ? 0 : 1;
         const auto isWanted = [&](const char* name) { return options.onlyPicture.empty() || options.onlyPicture == name; };
         const bool isCastWhole = (!isWanted("Cast") || DrawCast(options.gallery + "/cast")) &&
                                  (!isWanted("Effects") || DrawEffects(options.gallery + "/cast")) &&

@@ -82,7 +82,7 @@ bool HeroMgr::Summon(std::string_view id)
         m_heroes.Put(std::move(awake), HeroChange::NewHero);
     } else {
         const HeroDef* def = GetDef(id);
-        if (!def || !Spend(StonesOf(id, GetStarUnlockNeed(def->defaultStarRating)))) return false;
+        if (!def || def->type == TOWER || !Spend(StonesOf(id, GetStarUnlockNeed(def->defaultStarRating)))) return false;
         m_heroes.Put({.info = GetSummonedHeroInfo(id)}, HeroChange::NewHero);
     }
     Happened({.kind = GAME_EVENT_TYPE_ACQUIREHEROES, .id = std::string(id)});

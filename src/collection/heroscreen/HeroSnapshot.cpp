@@ -11,6 +11,7 @@
 #include "core/Nodes.h"
 #include "engine/Preferences.h"
 #include "player/PlayerMgr.h"
+#include "ui/GameUI.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -28,13 +29,25 @@ HeroMgr& HeroSnapshot::Heroes() { return PlayerMgr::GetLocalPlayer()->Get<HeroMg
 void HeroSnapshot::Created()
 {
     On(HeroMgr::Heroes::OnChanged, &Self::RosterChanged);
-    On(Player::OnPlayerItemChanged, &Self::Renew);
+    On(Player::OnPlayerItemChanged, &Self::ItemChanged);
     On(Player::OnPlayerLevelChanged, &Self::Renew);
 }
 
 void HeroSnapshot::RosterChanged(const HeroMgr::Entry& before, const HeroMgr::Entry& after, HeroChange)
 {
     if (!before || !after) OthersThanBefore();
+    Renew();
+}
+
+// Whoever can be called from now on is the first to be seen when the heroes are looked at next.
+void HeroSnapshot::ItemChanged(std::string_view item, Player::ItemEvent)
+{
+    const ItemDef* stone = GameUI::CurrentScreen() == "Hero" ? nullptr : ItemMgr::GetInfo(item);
+    const auto hero = stone ? GetHeroSelectInfo(stone->HeroId()) : std::nullopt;
+    if (hero && hero->CanBeSummoned) {
+        OthersThanBefore();
+        ResetCurrentHero();
+    }
     Renew();
 }
 
@@ -81,16 +94,13 @@ static int Stones(std::string_view hero)
     return player ? player->ItemCount(ItemMgr::GetHeroStoneId(hero)) : 0;
 }
 
-// Whoever needs this for his next rank, and the player has it.
+// All that he needs for his next rank is there, or can be made.
 static bool CanEquipAll(const Hero& hero)
 {
-    const std::vector<std::string>& items = HeroMgr::GetHeroColorRank(hero).items;
-    for (int slot = 1; slot <= HeroMgr::SlotNumber(); ++slot) {
-        if (slot > static_cast<int>(items.size()) || items[static_cast<std::size_t>(slot) - 1].empty()) return false;
-        const bool isFilled = std::ranges::count(hero.info.ingredients, slot, &HeroIngredient::slot) > 0;
-        if (!isFilled && PlayerMgr::GetLocalPlayer()->ItemCount(items[static_cast<std::size_t>(slot) - 1]) < 1) return false;
-    }
-    return true;
+    return std::ranges::all_of(EquipmentOf(hero), [](const UIHeroEquipSlotInfo& slot) {
+        using enum HeroEquipItemStatus;
+        return slot.status == Equiped || slot.status == Available || slot.status == Craft;
+    });
 }
 
 std::optional<UIHeroSelectInfo> HeroSnapshot::GetHeroSelectInfo(std::string_view id)

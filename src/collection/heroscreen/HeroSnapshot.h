@@ -135,6 +135,7 @@ protected:
 private:
     std::vector<UIHeroSelectInfo> List() override;
     UIHeroInfo Load(const std::string& id) const override;
+    void ItemChanged(std::string_view item, Player::ItemEvent);
     void RosterChanged(const HeroMgr::Entry& before, const HeroMgr::Entry& after, HeroChange why);
 
     std::vector<std::string> m_given;

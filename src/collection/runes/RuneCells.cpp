@@ -25,6 +25,11 @@ void DrawPlace(Canvas& canvas, Vec2 corner, int place)
         canvas.Fill(Shape::Box({at.x, at.y, kStep - 2, kStep - 2}, 2), kPlaces[i] == place ? theme::kGold : theme::kEdge);
     }
 }
+
+void DrawMark(Canvas& canvas, const char* name, const Rect& area)
+{
+    if (const TexturePtr mark = Atlas::Default()->Find(name)) mark->Paint(canvas, area);
+}
 } // namespace
 
 // ---- a rune
@@ -32,6 +37,7 @@ void DrawPlace(Canvas& canvas, Vec2 corner, int place)
 bool UIRuneListItem::Show(const UIRuneRow& row)
 {
     m_rune = row.rune;
+    m_isTicked = row.isTicked;
     Thing thing = ThingOf(GameThingInfo{.thing = GameRune, .count = row.rune.colorRank, .rune = row.rune});
     thing.bgFx = RuneGetHelper::IsRuneNewOne(row.rune.id);
     return UIThingCell::Show(thing);
@@ -58,9 +64,11 @@ void UIRuneListItem::Draw(Canvas& canvas, const Rect& area) const
     for (int i = 0; i < m_rune.bornAttach; ++i) // born with more than others
         canvas.Fill(Shape::Oval({tile.x + 13, tile.y + 28 + 14 * static_cast<float>(i), 9, 9}), theme::kGold);
     const bool isBound = !m_rune.soulBind.Get().empty();
-    if (!isBound && !FavoriteRuneMgr::HasFavoriteRune(m_rune.id)) return;
-    if (const TexturePtr mark = Atlas::Default()->Find(isBound ? "icon_lock" : "icon_heart"))
-        mark->Paint(canvas, {tile.Right() - 38, tile.y + 26, 26, 26});
+    if (isBound || FavoriteRuneMgr::HasFavoriteRune(m_rune.id))
+        DrawMark(canvas, isBound ? "icon_lock" : "icon_heart", {tile.Right() - 38, tile.y + 26, 26, 26});
+    if (!m_isTicked) return;
+    canvas.Fill(Shape::Box(tile.Grown(-8), 14), theme::kNight.WithAlpha(0.6f));
+    DrawMark(canvas, "icon_check", tile.Grown(-tile.width * 0.25f));
 }
 
 // ---- a place

@@ -27,7 +27,7 @@ protected:
 
 private:
     proto::Rune m_rune;
-    bool m_isChosen = false;
+    bool m_isChosen = false, m_isTicked = false;
 };
 
 // One of a hero's six places: the rune that he wears there, or how many would fit.

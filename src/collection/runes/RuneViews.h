@@ -44,6 +44,7 @@ struct UIRuneSlotMenuInfo
 struct UIRuneRow
 {
     proto::Rune rune;
+    bool isTicked = false; // one of several that are being chosen
     std::string Key() const { return std::to_string(rune.id); }
 };
 

@@ -3,7 +3,9 @@
 #include "collection/runes/RuneChanges.h"
 #include "collection/runes/RuneSnapshot.h"
 #include "config/Configurations.h"
+#include "config/Session.h"
 #include "core/ButtonMgr.h"
+#include "core/Nodes.h"
 #include "engine/Numbers.h"
 #include "net/Send.h"
 #include "player/PlayerMgr.h"
@@ -19,6 +21,9 @@ namespace
 const Setting<bool> kMayExpand{"RuneSlotExpandEnable", false};
 const Setting<int> kExpandLimit{"RuneSlotExpandLimit", 10}, kExpandCount{"RuneSlotExpandCount", 50},
     kExpandPrice{"RuneSlotExpandPrice", 1000};
+
+constexpr int kTab = 4; // of the hero screen
+Session<int> s_wanted;  // a rune
 
 int TimesExpanded() { return kExpandCount > 0 ? PlayerMgr::GetLocalPlayer()->RuneSlotAdded() / kExpandCount : 0; }
 } // namespace
@@ -51,14 +56,29 @@ void UIHeroRunesPanel::Enabled()
 {
     m_before = nullptr;
     m_set.clear();
-    m_slot = m_rune = 0;
     m_isMenu = false;
+    ChooseAgain(std::exchange(*s_wanted, 0));
     Fill();
+}
+
+void UIHeroRunesPanel::Open(int rune)
+{
+    *s_wanted = rune;
+    SwitchIn(ContextNodeType::HeroTempleSelect, {key::forceToTab = kTab});
+}
+
+// One that lies in the bag stays chosen from hero to hero: the player looks for whom it does most.
+void UIHeroRunesPanel::ChooseAgain(int id)
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    const Rune* rune = player ? player->GetRune(id) : nullptr;
+    m_rune = rune ? id : 0;
+    m_slot = rune ? rune->slot : RUNE_SLOT_NONE;
 }
 
 void UIHeroRunesPanel::Show(std::string_view heroId)
 {
-    if (m_hero != heroId) m_slot = m_rune = 0;
+    if (m_hero != heroId) ChooseAgain(m_rune);
     m_hero = heroId;
     Fill();
 }

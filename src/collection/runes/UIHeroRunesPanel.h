@@ -23,6 +23,7 @@ class UIHeroRunesPanel : public Component
     Ref<UIButton> btnBackToMenu, leftButton, rightButton, runeSlotExpandSlot;
 
     void Show(std::string_view heroId);
+    static void Open(int rune); // from elsewhere: on the hero screen, this one chosen
 
 protected:
     void Created() override;
@@ -37,6 +38,7 @@ private:
     void PlayerChanged() { Later(0.0, &Self::Fill); }
     void HandleItemSelected(const Thing& thing);
     void ShowPlace(int slot);
+    void ChooseAgain(int rune);
     void ShowMenu();
     void Previous() { Step(-1); }
     void Next() { Step(1); }

@@ -1,9 +1,11 @@
 #include "collection/runes/UIRunePopInfoPanel.h"
 
 #include "collection/heroes/HeroMgr.h"
+#include "collection/heroes/HeroStats.h"
 #include "collection/runes/RuneChanges.h"
 #include "collection/runes/RuneDialogs.h"
 #include "collection/runes/RuneSnapshot.h"
+#include "collection/runes/UIHeroRunesPanel.h"
 #include "engine/draw/Theme.h"
 #include "platform/Sound.h"
 #include "player/PlayerMgr.h"
@@ -44,7 +46,8 @@ Text RuneName(const UIRuneItemInfo& rune)
 
 void UIRunePopInfoPanel::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::runeItemValue, &Self::runeName, &Self::setStat2, &Self::stats, &Self::labelChanges, &Self::sellValue>();
+    type.Parts<&Self::runeItemValue, &Self::runeName, &Self::setStat2, &Self::stats, &Self::labelPowerChange,
+               &Self::labelChanges, &Self::sellValue>();
     type.Button<&Self::btnUse>(&Self::Use, "RuneInPlayerUse");
     type.Button<&Self::btnRemove>(&Self::Remove);
     type.Button<&Self::btnUpgrade>(&Self::Upgrade, "RuneUpgrade");
@@ -80,11 +83,17 @@ void UIRunePopInfoPanel::Fill(const Rune& known)
     setStat2->SetText(SetOf(rune));
     setStat2->SetColor(rune.inSet ? theme::kText : theme::kMuted);
     stats->SetText(Text::Ready(StatLines(rune)));
-    labelChanges->SetText(hero && !isWorn ? Text::Ready(ChangesText(RuneChanges(hero->info, WithRune(hero->info, known))))
-                                          : Text());
+    labelPowerChange->GetObject().SetActive(hero && !isWorn);
+    labelChanges->GetObject().SetActive(hero && !isWorn);
+    if (hero && !isWorn) {
+        const MemHero then = WithRune(hero->info, known);
+        const int more = EvaluateHeroPower(then) - EvaluateHeroPower(hero->info);
+        labelPowerChange->SetText(Text("RUNE/POWER_CHANGE", {(more < 0 ? "-" : "+") + UIUtility::NumFormat(std::abs(more))}));
+        labelChanges->SetText(Text::Ready(ChangesText(RuneChanges(hero->info, then))));
+    }
     sellValue->Show(Price{GameGoldCurrency, rune.sellPrice}.Icon(), UIUtility::NumFormat(rune.sellPrice));
 
-    btnUse->GetObject().SetActive(!isWorn && hero);
+    btnUse->GetObject().SetActive(!isWorn);
     btnRemove->GetObject().SetActive(isWorn);
     const bool canBind = rune.capped && rune.rating == RUNE_MAX_STAR;
     btnUpgrade->SetText(Text(!canBind ? "RUNE/UPGRADE" : rune.IsBound() ? "RUNE/RUNE_BTN_UNBIND" : "RUNE/RUNE_BTN_BIND"));
@@ -95,6 +104,7 @@ void UIRunePopInfoPanel::Fill(const Rune& known)
 
 void UIRunePopInfoPanel::Use()
 {
+    if (m_hero.empty()) return UIHeroRunesPanel::Open(m_rune);
     const auto rune = RuneSnapshot::Mine().GetRuneItem(m_rune);
     if (rune && RuneSnapshot::Mine().EquipRune(rune->slotIndex, rune->id, m_hero)) PlayUISound("hero_equip");
 }

@@ -13,11 +13,11 @@ class UIRunePopInfoPanel : public Component
 {
     COMPONENT(UIRunePopInfoPanel)
     Ref<UIRuneListItem> runeItemValue;
-    Ref<UILabel> runeName, setStat2, stats, labelChanges;
+    Ref<UILabel> runeName, setStat2, stats, labelPowerChange, labelChanges;
     Ref<UIAmount> sellValue;
     Ref<UIButton> btnUse, btnRemove, btnUpgrade, btnSell, btnSelect, btnCheckBox;
 
-    // In the bag, or worn by this hero; he may put it on. Any other number: nothing is shown.
+    // In the bag, or worn by this hero, who may put it on; without one the player chooses whom. Another number: it hides.
     void Show(int rune, std::string_view heroId = {});
 
 private:

@@ -8,6 +8,7 @@
 #include "net/Send.h"
 #include "player/PlayerData.h"
 #include "player/PlayerMgr.h"
+#include "ui/GameUI.h"
 #include "ui/Notices.h"
 #include "ui/Prompts.h"
 
@@ -27,7 +28,7 @@ TowerMgr* Mine()
 
 // ---- items that make towers grow
 
-bool MakesGrow(const ItemDef& item, std::vector<std::string> ResUnitPowerUps::*how)
+bool MakesGrow(const ItemDef& item, std::vector<std::string> ResUnitPowerUps::* how)
 {
     const ResUnitPowerUps* items = GetUnitPowerUps(SUT_TOWER);
     return items && std::ranges::count(items->*how, item.id) > 0;
@@ -134,7 +135,10 @@ const Feature towers = [](Game& game) {
     });
 
     game.notices.Add("Towers", [] { return Mine() && Mine()->HasNews(); });
-    game.screens.Add<GameScreenUnitCN>("UnitsCN", {.prefab = "Game/screen_units"});
+    game.screens.Add<GameScreenUnitCN>("UnitsCN", {.prefab = "Game/screen_units"}).sample = [] {
+        UnitsProvider::Collection().SwitchToHero("Stormpole"); // isn't built yet
+        GameUI::SwitchWhenIdle("UnitsCN", UnitsProvider::Instance());
+    };
     game.screens.Add<GameScreenPvpTower>("PvpTower", {.prefab = "Game/screen_units"});
     game.nodes.Add(ContextNodeType::UnitsCN, {.passby = &UnitsProvider::Collection});
     game.nodes.Add(ContextNodeType::TowerList, {.passby = &UnitsProvider::Defence, .transition = false});
