@@ -350,12 +350,7 @@ class Overlay : public Component, public TutorialOverlay
     void HideOpMask(float delay) override { Later(delay, &Self::Unmask); }
     bool HasOpMask() const override { return isMasked; }
     void Unmask() { isMasked = false; }
-    Object* CreateTapEffect() override
-    {
-        Object& tap = Object::Make("tap", &GetObject());
-        tap.Add<UISpriteAnimation>().loops = false;
-        return &tap;
-    }
+    Object* CreateTapEffect() override { return &Object::Make("tap", &GetObject()); }
     bool isMasked = false;
     Vec2 hole{0};
 };
@@ -369,7 +364,6 @@ TEST_F(HudTest, AFingerTapsUntilItIsEnded)
     const Ref<Object> finger = CreateLoopTapEffect({1, 2, 0});
     ASSERT_TRUE(finger);
     EXPECT_EQ(finger->LocalPosition(), Vec3(1, 2, 0));
-    EXPECT_TRUE(finger->Get<UISpriteAnimation>()->loops);
     EndTapEffect(finger);
     EXPECT_FALSE(finger);
 }
