@@ -7,7 +7,6 @@
 #include "engine/Preferences.h"
 #include "engine/Screen.h"
 #include "engine/ui/UIBackButton.h"
-#include "engine/ui/UIEffects.h"
 #include "player/CampaignRecords.h"
 #include "player/PlayerMgr.h"
 #include "support/ScreensTest.h"
