@@ -8,6 +8,7 @@
 #include "server/Handler.h"
 #include "server/Sheet.h"
 #include "server/features/Towers.h"
+#include "server/features/Troops.h"
 
 // How heroes grow. The client has done it already; the same rules say here whether it could.
 namespace kelmor::practice
@@ -159,6 +160,7 @@ void TurnIntoStones(Player& player, std::string_view hero, const ItemDef& item, 
 }
 
 const Handler<MSG_USE_WILDCARD_STONE_REQ> anybodysStone = [](Player& player, const MsgUseWildcardStoneReq& request) {
+    if (request.isTroop) return GiveStones(player, request);
     if (TurnIntoTowerStones(player, request)) return;
     const ItemDef& item = items.Get(request.item);
     if (item.id != kHeroWildcard.Get()) return player.Refuse(NOT_ENOUGH_ITEM);

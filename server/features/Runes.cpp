@@ -51,6 +51,12 @@ const ServerSheet<MainStat> mainStats{"RuneMainStat",
                                           column("ID", &MainStat::stat).Needed();
                                       },
                                       {.repeated = Repeated::Collect}};
+const ServerSheet<ResRuneStatRoll> rolls{"RuneStatRoll", &DescribeRuneStatRoll, {.repeated = Repeated::Collect}};
+const ServerSetting<bool> kMayRoll{"EnableRuneRoll", false}, kMayExpand{"RuneSlotExpandEnable", false};
+const ServerSetting<int> kRollLeast{"RuneRollStepMin", 2}, kRollMost{"RuneRollStepMax", 18},
+    kRollGold{"RuneRollGoldCost", 500000}, kRollGems{"RuneRollGemCost", 5000};
+const ServerSetting<int> kExpandLimit{"RuneSlotExpandLimit", 10}, kExpandCount{"RuneSlotExpandCount", 50},
+    kExpandPrice{"RuneSlotExpandPrice", 1000};
 const ServerSheet<RuneSetDef> sets{"RuneSetDef", &DescribeRuneSet};
 const ServerSheet<RuneBonusAttach> attaches{"RuneBonusAttach", &DescribeRuneBonusAttach};
 const ServerSheet<RuneStarCap> caps{"RuneStarCap", &DescribeRuneStarCap};
@@ -137,6 +143,12 @@ std::string StatId(const RuneAttr& attribute)
     return serials.Get(attribute.attrSerial).name + (attribute.isPercent ? "_%" : "");
 }
 
+RuneAttr Attribute(int index, const RuneStatsDef& stat, int qty)
+{
+    const auto row = std::ranges::find(serials.Rows(), stat.keyName, &StatSerial::name);
+    return {.index = index, .attrSerial = row->serial, .qty = qty, .isPercent = stat.isPercent};
+}
+
 // A rank makes the main attribute stronger; every third one also unlocks another or, if that was there from birth, makes one of
 // the others stronger.
 const Handler<MSG_RUNE_POWER_UP_REQ> powerUp = [](Player& player, const MsgRunePowerUpReq& request) {
@@ -180,7 +192,9 @@ const Handler<MSG_RUNE_SOUL_BIND_REQ> bind = [](Player& player, const MsgRuneSou
     const bool mayBe = rune->star == RUNE_MAX_STAR && rune->colorRank == RUNE_MAX_COLORRANK && rune->soulBind.Get().empty();
     if (!mayBe || !rune.wearer || rune.wearer->id != request.heroId) return player.Refuse(SYSTEM);
     rune->soulBind = request.heroId;
+    const int lucky = ServerRandom(1, rune->attach + 1); // of the others one grows, too
     for (RuneAttr& attribute : rune->attrs) {
+        if (attribute.index != 0 && attribute.index != lucky) continue;
         const int more = attribute.index == 0 ? static_cast<int>(kBindQty) : ServerRandom(1, kBindQty + 1);
         attribute.qty += more;
         rune->bindQtys.push_back({.index = attribute.index, .qty = more});
@@ -201,6 +215,48 @@ const Handler<MSG_RUNE_SOUL_UNBIND_REQ> unbind = [](Player& player, const MsgRun
     rune->bindQtys.clear();
     rune->soulBind = {};
     player.Send<MSG_RUNE_SOUL_UNBIND_RSP>({.runeId = rune->id, .result = true, .rune = *rune, .heroId = request.heroId});
+};
+
+// What an attribute may become; the player then takes it or leaves it.
+const Handler<MSG_RUNE_STAT_ROLL_REQ> roll = [](Player& player, const MsgRuneStatRollReq& request) {
+    const Place rune = Find(player, request.runeId);
+    if (!rune) return;
+    if (request.isConfirm) {
+        const auto now = std::ranges::find(rune->attrs, rune->rollTemp->index, &RuneAttr::index);
+        if (!rune->rollTemp.Has() || now == rune->attrs.end()) return player.Refuse(RUNE_ROLL_STAT_FAILED);
+        if (!request.needReroll) *now = rune->rollTemp;
+        rune->rollTemp = {};
+        player.Send<MSG_RUNE_STAT_ROLL_RSP>({.rune = *rune, .result = true, .heroId = request.heroId});
+        return;
+    }
+    const auto now = std::ranges::find(rune->attrs, request.stateIndex, &RuneAttr::index);
+    const auto ways =
+        now == rune->attrs.end() ? std::vector<const ResRuneStatRoll*>() : rolls.FindAll(serials.Get(now->attrSerial).name);
+    if (!kMayRoll || rune->soulBind.Get().empty() || request.stateIndex < 1 || ways.empty())
+        return player.Refuse(RUNE_ROLL_STAT_FAILED);
+    const bool useGem = request.useGem;
+    const GameThingInfo cost =
+        request.useTicket
+            ? GameThingInfo{.thing = GameItem, .count = 1, .key = useGem ? "GemRollTicket" : "GoldRollTicket"}
+            : GameThingInfo{.thing = useGem ? GameGemCurrency : GameGoldCurrency, .count = useGem ? kRollGems : kRollGold};
+    if (!player.Take({cost})) return player.Refuse(useGem ? PLAYER_GEM_CURRENCY_NOT_ENOUGH : NOT_ENOUGH_GOLD);
+    const ResRuneStatRoll& way = *ways[static_cast<std::size_t>(ServerRandom(0, static_cast<int>(ways.size())))];
+    const int most = useGem ? std::min<int>(now->qty + way.statMax, kRollMost) : int(now->qty);
+    rune->rollTemp = Attribute(request.stateIndex, stats.Get(rune->star, way.canRollStat), ServerRandom(kRollLeast, most + 1));
+    player.Send<MSG_RUNE_STAT_ROLL_RSP>(
+        {.rune = *rune, .result = false, .index = request.stateIndex, .heroId = request.heroId});
+};
+
+// ---- more room
+
+const Handler<MSG_SLOT_EXPAND_REQ> expand = [](Player& player) {
+    const int times = kExpandCount > 0 ? player.Get<MSG_PLAYER_DATA_RSP>().runeSlotAdded / kExpandCount : 0;
+    if (!kMayExpand || times >= kExpandLimit) return player.Refuse(SYSTEM);
+    if (!player.Take({{.thing = GameGemCurrency, .count = kExpandPrice * (times + 1)}}))
+        return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
+    MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+    data.runeSlotAdded = data.runeSlotAdded + kExpandCount;
+    player.Send<MSG_SLOT_EXPAND_RSP>({.slotExpandCount = data.runeSlotAdded, .gmValue = data.gemCurrency});
 };
 
 // ---- kept for later
@@ -239,14 +295,6 @@ const Handler<MSG_LOAD_PRESET_RUNE_REQ> loadPreset = [](Player& player, const Ms
     all.loadTwice = all.loadTwice + 1;
     player.Send<MSG_LOAD_PRESET_RUNE_RSP>({.loadTwice = all.loadTwice, .preset = *preset});
 };
-
-// ---- new ones
-
-RuneAttr Attribute(int index, const RuneStatsDef& stat, int qty)
-{
-    const auto row = std::ranges::find(serials.Rows(), stat.keyName, &StatSerial::name);
-    return {.index = index, .attrSerial = row->serial, .qty = qty, .isPercent = stat.isPercent};
-}
 
 } // namespace
 

@@ -4,6 +4,7 @@
 #include "assets/LooseBundles.h"
 #include "assets/ResourceMgr.h"
 #include "assets/characters/CharacterDef.h"
+#include "collection/troops/TroopTables.h"
 #include "engine/Camera.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
@@ -155,6 +156,8 @@ bool DrawPortraits(const std::filesystem::path& folder)
     std::vector<std::string> models;
     for (auto& [group, names] : Groups())
         if (group != "Soldiers") models.insert(models.end(), names.begin(), names.end());
+    for (const TroopOverrideData& troop : AllTroopDef()) // soldiers with a name
+        if (!troop.MainPrefab.empty()) models.push_back(troop.MainPrefab);
     for (const std::string& name : models) {
         const Ref<Object> model = CharacterDef::Load(name, LoadType::Combat);
         const auto* body = model ? model->GetBelow<Puppet>() : nullptr;

@@ -9,6 +9,7 @@
 #include "app/MainLoop.h"
 #include "app/MapPictures.h"
 #include "app/OnlyTap.h"
+#include "app/ViewerPictures.h"
 #include "battle/flow/CombatMgr.h"
 #include "core/Lessons.h"
 #include "engine/Device.h"
@@ -170,6 +171,7 @@ int main(int count, char** arguments)
         Options city{.headless = true, .until = "Manor", .seconds = 60};
         if (!options.settings.empty()) Play(city);
         bool isWhole = DrawGallery(options.gallery, options.onlyPicture);
+        if (isWanted("Viewers") && !options.settings.empty()) isWhole &= DrawViewers(options.gallery);
         if (isWanted("Campaign") && !options.settings.empty()) isWhole &= DrawMap(options.gallery);
         if (isWanted("CombatNew") && !options.settings.empty()) isWhole &= DrawBattle(options.gallery);
         Engine::Quit();

@@ -21,6 +21,7 @@ struct HeroScreenTest : GameTest
         server.With("player", [&](practice::Player& player) {
             player.Give(things);
             player.Change<MSG_PLAYER_DATA_RSP>().level = 20;
+            player.Change<MSG_PLAYER_DATA_RSP>().campaignHistory = {{.name = "C1_E1_Normal", .score = 90}};
         });
         ASSERT_TRUE(EnterCity());
         ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect));

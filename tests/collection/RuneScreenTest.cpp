@@ -41,13 +41,13 @@ TEST_F(RuneScreenTest, OneFromTheBagIsWornWithTwoTapsAndAnotherSoldWithTwo)
     ASSERT_TRUE(SwitchIn(ContextNodeType::ItemManage));
     ASSERT_TRUE(Reach("Inventory"));
     ASSERT_TRUE(Press("tabRunes"));
-    ASSERT_TRUE(Press("btnUse")); // of the weakest, which stands first
+    ASSERT_TRUE(Press("btnUse")); // of the newest
     ASSERT_TRUE(Reach("Hero"));
     const auto* screen = Object::Find("screen_hero")->Get<GameScreenHero>();
-    EXPECT_THAT(screen->panelRunes->runeInfo->labelChanges->GetText(), testing::HasSubstr("Health"));
+    EXPECT_EQ(screen->panelRunes->runeInfo->statGrid->Records().front().name, "Health") << "seen before";
     ASSERT_TRUE(Press("btnUse"));
     ASSERT_EQ(Worn().size(), 1u);
-    EXPECT_EQ(Worn()[0].id, 501);
+    EXPECT_EQ(Worn()[0].id, 502);
 
     ASSERT_TRUE(Press("buttonReturn"));
     ASSERT_TRUE(Reach("Inventory"));
@@ -78,6 +78,31 @@ TEST_F(RuneScreenTest, WhatIsTakenOffComesBackIntoTheOpenList)
     for (const UIHeroStatChangedEntry& stat : screen->panelEvolveup->statGrid->Records())
         if (stat.changedValue() < 0) fell.push_back(stat.name);
     EXPECT_THAT(fell, testing::ElementsAre("Health", "Armour"));
+}
+
+TEST_F(RuneScreenTest, ASavedSetIsTakenOverFromAnotherHero)
+{
+    Begin({Of(501, RUNE_SLOT_LEFT, 1), Of(502, RUNE_SLOT_RIGHT, 1), Of(503, RUNE_SLOT_MIDDLE, 1)});
+    RuneSnapshot& runes = RuneSnapshot::Mine();
+    ASSERT_TRUE(runes.EquipRune(RUNE_SLOT_LEFT, 501, "HC001") && runes.EquipRune(RUNE_SLOT_RIGHT, 502, "HC001"));
+    ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect, {key::forceToTab = 4}));
+    ASSERT_TRUE(Reach("Hero"));
+    ASSERT_TRUE(Press("btnRunePreset"));
+    ASSERT_TRUE(Press("btnSave"));
+    ASSERT_TRUE(Press("btnClose"));
+
+    ASSERT_TRUE(Press("btnRightRotate"));
+    ASSERT_TRUE(runes.EquipRune(RUNE_SLOT_MIDDLE, 503, "HC002"));
+    ASSERT_TRUE(Press("btnRunePreset"));
+    ASSERT_TRUE(Press("btnLoad")); // the dialog closes at once: the answer comes later, and counts
+    EXPECT_EQ(Worn().size(), 2u);
+    Run(1);
+    EXPECT_THAT(Worn(), testing::IsEmpty());
+    EXPECT_EQ(HeroSnapshot::Heroes().Find("HC002")->info.runes.size(), 2u) << "these and no others";
+    EXPECT_TRUE(PlayerMgr::GetLocalPlayer()->GetRune(503));
+    server.With("player", [](practice::Player& player) {
+        EXPECT_EQ(player.Get<MSG_PLAYER_DATA_RSP>().runes.size(), 1u) << "the server thinks so, too";
+    });
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "collection/heroscreen/AbilityPanel.h"
 
+#include "assets/Effects.h"
 #include "core/Ask.h"
 #include "engine/Tween.h"
 #include "engine/draw/Canvas.h"
@@ -44,17 +45,6 @@ bool UIHeroAbilityPanelItem::Show(const UIHeroAbilityInfo& ability)
     buttonUpgrade->PaintDisabled(!ability.upgradable);
     buttonUpgrade->SetName("HeroAddAbility_" + ability.id);
     return true;
-}
-
-void UIHeroAbilityPanelItem::SetChosen(bool isChosen)
-{
-    if (std::exchange(m_isChosen, isChosen) != isChosen) Changed();
-}
-
-void UIHeroAbilityPanelItem::Draw(Canvas& canvas, const Rect& area) const
-{
-    theme::PaintSurface(canvas, theme::Surface::Card, area);
-    if (m_isChosen) canvas.Outline(Shape::Box(area.Grown(-3), theme::kButtonRadius), theme::kGold, 4);
 }
 
 void UIHeroAbilityPanelItem::Upgrade()

@@ -1,5 +1,6 @@
 #include "collection/heroscreen/GameScreenHero.h"
 
+#include "collection/awakening/AwakeningMgr.h"
 #include "collection/awakening/HeroEggs.h"
 #include "collection/heroscreen/HeroDialogs.h"
 #include "collection/items/GameDialogInventoryCraft.h"
@@ -18,6 +19,8 @@ namespace kelmor
 {
 using namespace proto;
 
+static constexpr Lock kEquipment{.nodeSetting = "PromotionUnlockPveId", .text = "TUTORIAL/EQUIPMENTS_MASK_MESSAGE"};
+
 // ---- looks
 
 void UIHeroSkinItem::Describe(Type<Self>& type) { type.On(OnClick_, &Self::Click); }
@@ -34,8 +37,8 @@ bool UIHeroSkinItem::Show(const UIHeroSkinInfo& skin)
 void GameScreenHero::Describe(Type<Self>& type)
 {
     type.Parts<&Self::statLess, &Self::statMore, &Self::panelAbility, &Self::panelStory, &Self::panelRunes,
-               &Self::abilityWindow, &Self::heroRelicFromPanel, &Self::iconUnitType, &Self::heroSkinGrid,
-               &Self::labelChangeSkin>();
+               &Self::heroAwakening, &Self::troopOverride, &Self::abilityWindow, &Self::heroRelicFromPanel, &Self::iconUnitType,
+               &Self::heroSkinGrid, &Self::labelChangeSkin>();
     type.Part<&Self::iconRace>(ShowsTip(&Self::ExplainRace));
     type.Part<&Self::resPanel>(ShowsResources({GameAbilityCurrency}));
     type.Part<&Self::tabMain>(IsTab("main", &Self::statLess));
@@ -43,12 +46,16 @@ void GameScreenHero::Describe(Type<Self>& type)
     type.Part<&Self::tabStats>(IsTab("stats", &Self::statMore));
     type.Part<&Self::tabStory>(IsTab("story", &Self::panelStory));
     type.Part<&Self::tabRunes>(IsTab("runes", &Self::panelRunes));
+    type.Part<&Self::tabAwakening>(IsTab("awakening", &Self::heroAwakening));
+    type.Part<&Self::tabTroops>(IsTab("troop", &Self::troopOverride));
     type.Text<&Self::tabMain>("HERO/TAB_GROWTH");
     type.Text<&Self::tabSkill>("HERO/TAB_ABILITIES");
     type.Text<&Self::tabStats>("HERO/TAB_STATS");
     type.Text<&Self::tabStory>("HERO/TAB_STORY");
     type.Button<&Self::lockTroops>(&Self::TellTroopsLocked);
     type.Button<&Self::lockRunes>(&Self::TellRunesLocked);
+    type.Button<&Self::lockAwakening>(&Self::TellAwakeningLocked);
+    type.Button<&Self::lockEquipments>(&Self::TellEquipmentLocked);
     type.Button<&Self::btnLockEgg>(&Self::TellEggLocked);
     type.Button<&Self::btnEgg>(&Self::OpenEggs);
     type.Button<&Self::buttonEvolve>(&Self::Evolve);
@@ -62,10 +69,13 @@ void GameScreenHero::Describe(Type<Self>& type)
     type.On(OnHeroEquipButtonClicked_, &Self::Equip);
     type.On(HandleBtnUnlockCmdOnClicked_, &Self::TakeOffice);
     type.On(OnItemWanted_, &Self::FindItem);
+    type.On(ShardWanted_, &Self::FindItem);
+    type.On(RefreshHeroViewForAwaken_, &Self::ShowOtherLook);
     type.On(OnAbilityPress_, &Self::ShowAbility);
     type.On(OnButtonAbilityUpgradeClicked_, &Self::UpgradeAbility);
     type.On(OnButtonAbilityPreviewClicked_, &Self::PreviewAbility);
     type.On(HeroSkinSlotSelected_, &Self::TrySkin);
+    type.On(OnTroopTried_, &Self::TryTroop);
     type.On(OnRunesChanged_, &Self::ShowRunesChange);
 }
 
@@ -75,6 +85,7 @@ void GameScreenHero::Created()
     ShowsNotice::On(*tabSkill, "HeroAbility");
     ShowsNotice::On(*tabRunes, "HeroRunes");
     ShowsNotice::On(*btnEgg, "HeroEgg");
+    ShowsNotice::On(*tabTroops, "Troops");
     tabMain->SetName("HeroTab_Main_Off");
     tabSkill->SetName("HeroTab_Ability_Off");
     ShowsNotice::On(*tabRunes, "Runes");
@@ -117,7 +128,14 @@ void GameScreenHero::Fill(IUnitsProvider& heroes)
     const bool hasRunes = CheckRequirement(RuneUnlock) == NONE;
     lockRunes->GetObject().SetActive(!hasRunes);
     tabRunes->GetObject().SetActive(hasRunes && isOwned);
-    if (!isOwned && (panelAbility->IsActive() || statMore->IsActive() || panelRunes->IsActive()))
+    const bool canAwaken = isOwned && AwakeningMgr::CanAwakening(hero.id, true);
+    tabAwakening->GetObject().SetActive(canAwaken);
+    lockAwakening->GetObject().SetActive(isOwned && !canAwaken && !AwakeningsOf(hero.id).empty());
+    if (!canAwaken && heroAwakening->IsActive()) GetObject().Get<TabManager>()->SwitchToTab("main");
+    const bool hasTroops = TroopOverrideMgr::EnableTroopSystem();
+    lockTroops->GetObject().SetActive(!hasTroops);
+    tabTroops->GetObject().SetActive(hasTroops && isOwned);
+    if (!isOwned && (panelAbility->IsActive() || statMore->IsActive() || panelRunes->IsActive() || troopOverride->IsActive()))
         GetObject().Get<TabManager>()->SwitchToTab("main");
     FillTab();
 }
@@ -126,10 +144,13 @@ void GameScreenHero::FillTab()
 {
     const UIHeroInfo& hero = Snapshot().CurrentHero();
     resPanel->GetObject().SetActive(panelAbility->IsActive());
+    lockEquipments->GetObject().SetActive(statLess->IsActive() && hero.IsOwned() && !kEquipment.IsOpen());
     if (statLess->IsActive()) statLess->Show(hero);
     if (panelAbility->IsActive()) panelAbility->Show(Snapshot().Abilities());
     if (panelStory->IsActive()) panelStory->Show(hero);
     if (panelRunes->IsActive()) panelRunes->Show(hero.id);
+    if (heroAwakening->IsActive()) heroAwakening->Show(hero.id);
+    if (troopOverride->IsActive()) troopOverride->Show(hero.id);
     if (const auto own = Snapshot().GetCurrentSelectedHero(); own && statMore->IsActive())
         statMore->Show(*own, PlayerMgr::GetLocalPlayer()->Get<TroopOverrideMgr>().Of(own->info));
 }
@@ -156,6 +177,13 @@ Tip GameScreenHero::ExplainRace()
     const std::string& desc = Snapshot().CurrentHero().raceInfo.desc;
     return desc.empty() ? Tip() : Tip(UIResTipsInfo{desc});
 }
+
+void GameScreenHero::TellAwakeningLocked()
+{
+    TellLock(Text("AWAKENING/CAN_NOT_TRIGGER_AWAKEN", {Text(Snapshot().CurrentHero().name).Shown()}));
+}
+
+void GameScreenHero::TellEquipmentLocked() { kEquipment.Explain(); }
 
 void GameScreenHero::TellEggLocked() { TellLock({"TUTORIAL/EGG_MASK_MESSAGE", {std::to_string(HeroEggUnlockLevel())}}); }
 
@@ -210,6 +238,12 @@ void GameScreenHero::ShowSkins(bool areShown)
         part->GetObject().SetActive(areShown);
 }
 
+void GameScreenHero::ShowOtherLook()
+{
+    ShowSkins(false);
+    Snapshot().Renew();
+}
+
 void GameScreenHero::SwitchSkins()
 {
     const bool opens = !heroSkinGrid->IsActive();
@@ -242,6 +276,15 @@ void GameScreenHero::WearSkin()
     if (skin == skins.end() || !skin->unlock) return TrySkin(Snapshot().CurrentHero().skinSlot);
     Snapshot().ChangeHeroSkin(m_triedSkin);
     ShowSkins(false);
+}
+
+// ---- soldiers: those who are looked at stand beside him
+
+void GameScreenHero::TryTroop(const std::string& model)
+{
+    StageWish wish = Snapshot().Look().model;
+    wish.left = wish.right = model;
+    heroModel->Show(std::move(wish));
 }
 
 // ---- celebrations

@@ -1,8 +1,10 @@
 #pragma once
 
+#include "collection/awakening/AwakeningPanel.h"
 #include "collection/heroscreen/AbilityPanel.h"
 #include "collection/heroscreen/HeroPanels.h"
 #include "collection/runes/UIHeroRunesPanel.h"
+#include "collection/troops/TroopPanels.h"
 #include "collection/units/UnitScreen.h"
 #include "ui/Tabs.h"
 #include "ui/UIGameResourcePanel.h"
@@ -31,13 +33,15 @@ class GameScreenHero : public UnitScreen
 {
     COMPONENT(GameScreenHero)
     Ref<UISprite> iconRace, iconUnitType;
-    Ref<UIToggle> tabMain, tabSkill, tabStats, tabRunes, tabStory;
-    Ref<UIButton> lockTroops, lockRunes, btnLockEgg, btnEgg;
+    Ref<UIToggle> tabMain, tabSkill, tabStats, tabRunes, tabStory, tabAwakening, tabTroops;
+    Ref<UIButton> lockTroops, lockRunes, lockAwakening, lockEquipments, btnLockEgg, btnEgg;
     Ref<UIHeroStatLess> statLess;
     Ref<UIHeroStatMore> statMore;
     Ref<UIHeroAbilityPanel> panelAbility;
     Ref<UIHeroStory> panelStory;
     Ref<UIHeroRunesPanel> panelRunes;
+    Ref<UIHeroAwakening> heroAwakening;
+    Ref<UITroopStatLess> troopOverride;
     Ref<UIAbilityWindow> abilityWindow;
     Ref<UIHeroRelicFromPanel> heroRelicFromPanel;
     Ref<UIGameResourcePanel> resPanel;
@@ -62,6 +66,8 @@ private:
     void TellLock(const Text& why) { Toast(why, MessageType::Warning); }
     void TellTroopsLocked() { TellLock("TUTORIAL/TROOP_MASK_MESSAGE"); }
     void TellRunesLocked() { TellLock("TUTORIAL/RUNES_MASK_MESSAGE"); }
+    void TellAwakeningLocked();
+    void TellEquipmentLocked();
     void TellEggLocked();
     void OpenEggs();
 
@@ -77,9 +83,11 @@ private:
     void UpgradeAbility(const std::string& id);
     void PreviewAbility(const std::string& id);
 
+    void ShowOtherLook(); // awakened, or as he was
     void SwitchSkins();
     void ShowSkins(bool areShown);
     void TrySkin(const int& slot);
+    void TryTroop(const std::string& model);
     void WearSkin();
 
     void LevelUp(const Hero& hero, const UIHeroLevelUpInfo& info);

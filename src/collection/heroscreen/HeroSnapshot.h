@@ -128,6 +128,7 @@ public:
     void ChangeHeroSkin(int slot) { Heroes().ChangeSkin(Focused(), slot); }
 
     int forceToTab = 0; // which the screen opens with, once
+    static constexpr int kTroopTab = 5;
 
 protected:
     void Created() override;

@@ -1,5 +1,6 @@
 #include "collection/runes/RuneCells.h"
 
+#include "core/ButtonMgr.h"
 #include "engine/draw/Texture.h"
 #include "engine/draw/Theme.h"
 
@@ -38,6 +39,7 @@ bool UIRuneListItem::Show(const UIRuneRow& row)
 {
     m_rune = row.rune;
     m_isTicked = row.isTicked;
+    ButtonMgr::RegisterUI("Rune_" + row.Key(), *this);
     Thing thing = ThingOf(GameThingInfo{.thing = GameRune, .count = row.rune.colorRank, .rune = row.rune});
     thing.bgFx = RuneGetHelper::IsRuneNewOne(row.rune.id);
     return UIThingCell::Show(thing);
@@ -75,6 +77,7 @@ void UIRuneListItem::Draw(Canvas& canvas, const Rect& area) const
 
 bool UISlotRuneItem::Show(const UIRuneSlot& slot)
 {
+    ButtonMgr::RegisterUI("RuneSlot_" + std::to_string(slot.bag.slot), *this);
     if (slot.worn) return UIRuneListItem::Show(*slot.worn);
     ShowPlace(slot.bag.slot, {.thing = GameRune,
                               .id = slot.Key(),
@@ -99,6 +102,7 @@ std::vector<UIRuneSlot> UISlotRuneItem::Of(const std::vector<Rune>& worn)
 
 bool UIRuneMenuItem::Show(const UIRuneSetInfo& set)
 {
+    ButtonMgr::RegisterUI("RuneCategory_" + set.set, *this);
     SetAlpha(set.runeCount > 0 ? 1 : 0.45f);
     return UIThingCell::Show({.thing = GameRune,
                               .id = set.set,

@@ -76,18 +76,20 @@ std::vector<UIHeroStatChangedEntry> RuneChanges(const MemHero& before, const Mem
     return changes;
 }
 
-std::string ChangesText(const std::vector<UIHeroStatChangedEntry>& changes)
+UIRuneChangeItem::UIRuneChangeItem()
 {
-    std::string text;
-    for (const UIHeroStatChangedEntry& change : changes) {
-        const bool isBetter = change.changedValue() > 0;
-        const std::string value = !change.formatStr.empty()
-                                      ? change.formatStr
-                                      : (isBetter ? "+" : "-") + UIUtility::StatsFormat(change.changedValue()) +
-                                            (change.valueType == UIValueType::Percentage ? "%" : "");
-        text += (text.empty() ? "" : "\n") + change.name + (isBetter ? " [7CE35A]" : " [FF6A55]") + value + "[-]";
-    }
-    return text;
+    SetSize({242, 30});
+    SetFontSize(25);
+}
+
+bool UIRuneChangeItem::Show(const UIHeroStatChangedEntry& change)
+{
+    const bool isBetter = change.changedValue() > 0;
+    const std::string number = (isBetter ? "+" : "-") + UIUtility::StatsFormat(change.changedValue()) +
+                               (change.valueType == UIValueType::Percentage ? "%" : "");
+    SetText(change.name + (isBetter ? " [7CE35A]" : " [FF6A55]") + (change.formatStr.empty() ? number : change.formatStr) +
+            "[-]");
+    return true;
 }
 
 } // namespace kelmor

@@ -1,6 +1,7 @@
 #include "collection/runes/RuneDialogs.h"
 
 #include "assets/Effects.h"
+#include "collection/runes/DialogRuneStatsRoll.h"
 #include "collection/runes/RuneSnapshot.h"
 #include "collection/runes/UIRunePopInfoPanel.h"
 #include "engine/Tween.h"
@@ -72,10 +73,18 @@ Process UIRuneSellConfirmPanel::Confirm()
 
 // ---- an attribute
 
-void UIRuneStatItem::Describe(Type<Self>& type) { type.Parts<&Self::name, &Self::value, &Self::upgradeValue>(); }
-
-bool UIRuneStatItem::Show(const UIRuneStatsInfo& stat)
+void UIRuneStatItem::Describe(Type<Self>& type)
 {
+    type.Parts<&Self::name, &Self::value, &Self::upgradeValue>();
+    type.Button<&Self::rollStat>(&Self::Roll);
+    type.Text<&Self::rollStat>("RUNE/ROLL");
+}
+
+bool UIRuneStatItem::Show(const UIRuneStatRow& row)
+{
+    const UIRuneStatsInfo& stat = row.stat;
+    m_index = stat.index;
+    rollStat->GetObject().SetActive(row.canRoll);
     name->SetText(Text(stat.statsName));
     value->SetText(Text::Ready(stat.value));
     upgradeValue->SetText(Text::Ready(stat.bindUpgradeValue.empty() ? stat.upgradeValue : stat.bindUpgradeValue));
@@ -95,6 +104,7 @@ void UIRuneUpgradeConfirmPanel::Describe(Type<Self>& type)
     type.Text<&Self::btnUpgrade>("RUNE/UPGRADE");
     type.Text<&Self::btnBindRune>("RUNE/RUNE_BTN_BIND");
     type.Text<&Self::btnUnBuind>("RUNE/RUNE_BTN_UNBIND");
+    type.On(RollRuneStat_, &Self::Roll);
     type.Fields<&Self::progressAnimationTime>();
 }
 
@@ -116,7 +126,9 @@ void UIRuneUpgradeConfirmPanel::Refresh()
     runeItemValue->Show({*known});
     runeName->SetText(RuneName(*rune));
     runeName->SetColor(rune->frameColor);
-    stats.Show(rune->stats, {.keepPlace = true});
+    std::vector<UIRuneStatRow> rows;
+    for (const UIRuneStatsInfo& stat : rune->stats) rows.push_back({stat, CanRoll(*rune, stat)});
+    stats.Show(std::move(rows), {.keepPlace = true});
 
     const bool isFinished = rune->capped && rune->rating == RUNE_MAX_STAR;
     const bool isWorn = !PlayerMgr::GetLocalPlayer()->GetRune(rune->id);
@@ -159,6 +171,11 @@ Process UIRuneUpgradeConfirmPanel::Unbind()
     const UIRuneUpgradeInfo info = Info();
     if (co_await AskToPay(RuneSnapshot::UnbindPrice(), "RUNE/UNBIND_RUNE_COST_TITLE", "RUNE/UNBIND_RUNE_COST_CONTENT"))
         RuneSnapshot::Mine().UnbindRune(info.hero, info.rune);
+}
+
+void UIRuneUpgradeConfirmPanel::Roll(const int& index)
+{
+    kelmor::Show(UIRuneStatRollInfo{Info().rune, index, Info().hero}, "rune_btn_upgrade");
 }
 
 } // namespace kelmor

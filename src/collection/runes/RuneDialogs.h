@@ -42,11 +42,22 @@ struct UIRuneUpgradeInfo
 };
 
 // An attribute: what it is, and what the next rank or a binding adds.
+struct UIRuneStatRow
+{
+    UIRuneStatsInfo stat;
+    bool canRoll = false;
+};
+inline Message<int> RollRuneStat_{"RollRuneStat"}; // the attribute's index
 class UIRuneStatItem : public Component
 {
     COMPONENT(UIRuneStatItem)
     Ref<UILabel> name, value, upgradeValue;
-    bool Show(const UIRuneStatsInfo& stat);
+    Ref<UIButton> rollStat;
+    bool Show(const UIRuneStatRow& row);
+
+private:
+    void Roll() { SendUp(RollRuneStat_, m_index); }
+    int m_index = 0;
 };
 
 class UIRuneUpgradeConfirmPanel : public Dialog<UIRuneUpgradeInfo>
@@ -70,6 +81,7 @@ private:
     void Upgrade();
     Process Bind();
     Process Unbind();
+    void Roll(const int& index);
     Process PlayFlashEffect();
 
     Process m_flash;

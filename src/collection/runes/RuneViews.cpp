@@ -38,6 +38,7 @@ struct News
         int serial = 0, slot = 0;
     };
     std::map<int, Place> unseen;
+    int newest = 0;
     std::set<int> old;
 };
 Session<News> s_news;
@@ -129,8 +130,10 @@ std::optional<UIRuneItemInfo> SnapshotUtility::GetRuneItemInfo(const Rune& rune)
         const auto worth = [&](int steps, bool isUnbind = false) {
             return FormatedRuneAttrStat(stat, stat.step * static_cast<float>(steps), attribute.isPercent, isUnbind);
         };
-        UIRuneStatsInfo& row = info.stats.emplace_back(UIRuneStatsInfo{
-            .setSerial = attribute.attrSerial, .statsName = GetLocalizationAttr(stat.id), .value = worth(attribute.qty)});
+        UIRuneStatsInfo& row = info.stats.emplace_back(UIRuneStatsInfo{.setSerial = attribute.attrSerial,
+                                                                       .index = attribute.index,
+                                                                       .statsName = GetLocalizationAttr(stat.id),
+                                                                       .value = worth(attribute.qty)});
         if (!info.capped)
             row.upgradeValue = isMain ? worth(rank == kUltimateRank ? stat.ultimateGrowth : stat.growth) : growth;
         else if (!isBound && star == RUNE_MAX_STAR)
@@ -178,7 +181,9 @@ std::vector<UIRuneRow> InRuneOrder(std::vector<UIRuneRow> rows)
 
 void RuneGetHelper::NotifyGetRune(const Rune& rune)
 {
-    if (!s_news->old.contains(rune.id)) s_news->unseen[rune.id] = {rune.setSerial, rune.slot};
+    if (s_news->old.contains(rune.id)) return;
+    s_news->unseen[rune.id] = {rune.setSerial, rune.slot};
+    s_news->newest = rune.id;
 }
 void RuneGetHelper::AddToOld(int id, bool isWorn)
 {
@@ -196,6 +201,7 @@ bool RuneGetHelper::IsRuneNewOneInSlot(int slot)
     return std::ranges::any_of(s_news->unseen, [=](const auto& rune) { return rune.second.slot == slot; });
 }
 bool RuneGetHelper::IsNewRuneIn() { return !s_news->unseen.empty(); }
+int RuneGetHelper::NewestRune() { return IsRuneNewOne(s_news->newest) ? s_news->newest : 0; }
 
 // ---- favourites
 

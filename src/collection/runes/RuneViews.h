@@ -20,6 +20,7 @@ struct FavoriteRuneData;
 struct UIRuneStatsInfo
 {
     int setSerial = 0; // of the stat, or of the set that brings it
+    int index = 0;     // which attribute: the first is the main one
     std::string statsName, value;
     std::string upgradeValue, bindUpgradeValue; // what the next rank and a soul binding add; "?": only then it will be seen
 };
@@ -98,6 +99,7 @@ public:
     static bool IsRuneNewOneInSet(int serial);
     static bool IsRuneNewOneInSlot(int slot);
     static bool IsNewRuneIn();
+    static int NewestRune(); // 0: none
 };
 
 class FavoriteRuneMgr

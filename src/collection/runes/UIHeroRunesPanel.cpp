@@ -1,6 +1,8 @@
 #include "collection/runes/UIHeroRunesPanel.h"
 
+#include "collection/runes/RuneAttributes.h"
 #include "collection/runes/RuneChanges.h"
+#include "collection/runes/RunePresets.h"
 #include "collection/runes/RuneSnapshot.h"
 #include "config/Configurations.h"
 #include "config/Session.h"
@@ -18,7 +20,7 @@ using namespace proto;
 
 namespace
 {
-const Setting<bool> kMayExpand{"RuneSlotExpandEnable", false};
+const Setting<bool> kMayExpand{"RuneSlotExpandEnable", false}, kMayFilter{"EnableRuneAttribute", true};
 const Setting<int> kExpandLimit{"RuneSlotExpandLimit", 10}, kExpandCount{"RuneSlotExpandCount", 50},
     kExpandPrice{"RuneSlotExpandPrice", 1000};
 
@@ -38,7 +40,11 @@ void UIHeroRunesPanel::Describe(Type<Self>& type)
     type.Button<&Self::leftButton>(&Self::Previous);
     type.Button<&Self::rightButton>(&Self::Next);
     type.Button<&Self::runeSlotExpandSlot>(&Self::Expand);
+    type.Button<&Self::runeAttr>(&Self::FilterAttributes);
+    type.Button<&Self::btnRunePreset>(&Self::ShowPresets);
     type.Text<&Self::btnBackToMenu>("RUNE/SETS");
+    type.Text<&Self::runeAttr>("RUNE/FILTER");
+    type.Text<&Self::btnRunePreset>("RUNE/PRESET_BUTTON");
     type.On(OnItemClicked_, &Self::HandleItemSelected);
 }
 
@@ -56,8 +62,10 @@ void UIHeroRunesPanel::Enabled()
 {
     m_before = nullptr;
     m_set.clear();
+    m_runeAttributes.clear();
     m_isMenu = false;
-    ChooseAgain(std::exchange(*s_wanted, 0));
+    const int wanted = std::exchange(*s_wanted, 0);
+    ChooseAgain(wanted ? wanted : RuneGetHelper::NewestRune());
     Fill();
 }
 
@@ -100,10 +108,7 @@ void UIHeroRunesPanel::Fill()
     slotItems.Show(std::move(slots), {.keepPlace = true});
     slotItems->Choose(chosen);
 
-    std::string sets;
-    for (const UIRuneStatsInfo& set : runes.GetCurrentSets(m_hero))
-        sets += Text(RuneMgr::GetSetDef(set.setSerial).name).Shown() + ": " + Text(set.statsName).Shown() + " [7CE35A]" +
-                set.value + "[-]\n";
+    const std::string sets = SetLines(hero->info.runes);
     noSet->GetObject().SetActive(sets.empty());
     labelSets->SetText(Text::Ready(sets));
     FillList();
@@ -126,6 +131,8 @@ void UIHeroRunesPanel::FillList()
     leftButton->GetObject().SetActive(!m_isMenu && at > 0);
     rightButton->GetObject().SetActive(!m_isMenu && at < last);
     btnBackToMenu->GetObject().SetActive(!m_isMenu);
+    runeAttr->GetObject().SetActive(kMayFilter);
+    runeAttr->SetRole(m_runeAttributes.empty() ? ButtonRole::Usual : ButtonRole::Main);
     gridMenus->GetObject().SetActive(m_isMenu);
     gridRunes->GetObject().SetActive(!m_isMenu);
     runeSetName->SetText(m_isMenu        ? Text("RUNE/SETS")
@@ -163,10 +170,11 @@ void UIHeroRunesPanel::HandleItemSelected(const Thing& thing)
     const auto id = Parse<int>(thing.id);
     const Rune* rune = id ? RuneSnapshot::Mine().FindRune(*id, m_hero) : nullptr;
     if (rune) { // a second tap lets it go
-        if (!ButtonMgr::NotifyButtonActivate("Rune_" + thing.id)) return;
+        const bool isWorn = !PlayerMgr::GetLocalPlayer()->GetRune(*id);
+        if (!ButtonMgr::NotifyButtonActivate(isWorn ? "RuneSlot_" + std::to_string(rune->slot) : "Rune_" + thing.id)) return;
         m_rune = m_rune == *id ? 0 : *id;
         RuneGetHelper::NotifyRuneFocus(*id);
-        if (PlayerMgr::GetLocalPlayer()->GetRune(*id)) return Fill();
+        if (!isWorn) return Fill();
         m_isMenu = false;
         m_slot = rune->slot;
     } else if (thing.id.starts_with("slot")) {
@@ -191,7 +199,8 @@ void UIHeroRunesPanel::ShowPlace(int slot)
 
 std::vector<UIRuneRow> UIHeroRunesPanel::Listed() const
 {
-    return m_isMenu ? std::vector<UIRuneRow>() : RuneSnapshot::Mine().GetRuneItems(m_set, m_slot, m_hero);
+    return m_isMenu ? std::vector<UIRuneRow>()
+                    : RuneSnapshot::Mine().GetRuneItemsByMainAttribute(m_runeAttributes, m_set, m_slot, m_hero);
 }
 
 void UIHeroRunesPanel::ShowMenu()
@@ -211,6 +220,16 @@ void UIHeroRunesPanel::Step(int places)
     ShowPlace(m_set.empty() ? m_slot + places : 0);
     Fill();
 }
+
+Process UIHeroRunesPanel::FilterAttributes()
+{
+    auto stats = co_await kelmor::Show(UIRuneAttributesInfo{m_runeAttributes});
+    if (!stats) co_return;
+    m_runeAttributes = std::move(*stats);
+    Fill();
+}
+
+void UIHeroRunesPanel::ShowPresets() { kelmor::Show(UIRunePresetsInfo{m_hero}); }
 
 Process UIHeroRunesPanel::Expand()
 {

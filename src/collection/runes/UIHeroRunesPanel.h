@@ -20,7 +20,7 @@ class UIHeroRunesPanel : public Component
     Ref<UILabel> runeSetName, labelRuneLimit, labelEmpty;
     Rows<UIRuneListItem> gridRunes;
     Rows<UIRuneMenuItem> gridMenus;
-    Ref<UIButton> btnBackToMenu, leftButton, rightButton, runeSlotExpandSlot;
+    Ref<UIButton> btnBackToMenu, leftButton, rightButton, runeSlotExpandSlot, runeAttr, btnRunePreset;
 
     void Show(std::string_view heroId);
     static void Open(int rune); // from elsewhere: on the hero screen, this one chosen
@@ -44,12 +44,15 @@ private:
     void Next() { Step(1); }
     void Step(int places);
     Process Expand();
+    Process FilterAttributes();
+    void ShowPresets();
 
     std::string m_hero;
-    HeroMgr::Entry m_before; // him, as he was shown last
-    std::string m_set;       // whose runes are listed; empty: those of the place
-    int m_slot = 0;          // 0: of any place
-    int m_rune = 0;          // the chosen one; 0: none
+    HeroMgr::Entry m_before;                   // him, as he was shown last
+    std::vector<std::string> m_runeAttributes; // main ones that the list is narrowed to; none: all
+    std::string m_set;                         // whose runes are listed; empty: those of the place
+    int m_slot = 0;                            // 0: of any place
+    int m_rune = 0;                            // the chosen one; 0: none
     bool m_isMenu = false;
 };
 

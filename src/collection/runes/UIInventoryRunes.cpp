@@ -60,7 +60,7 @@ void UIInventoryRunes::Created()
 void UIInventoryRunes::Enabled()
 {
     m_sets.clear();
-    m_rune = 0;
+    m_rune = RuneGetHelper::NewestRune();
     Select(false);
 }
 

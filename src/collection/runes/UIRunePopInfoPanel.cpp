@@ -2,7 +2,6 @@
 
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroes/HeroStats.h"
-#include "collection/runes/RuneChanges.h"
 #include "collection/runes/RuneDialogs.h"
 #include "collection/runes/RuneSnapshot.h"
 #include "collection/runes/UIHeroRunesPanel.h"
@@ -42,12 +41,38 @@ Text RuneName(const UIRuneItemInfo& rune)
                 {std::to_string(rune.level), Text(rune.name).Shown(), std::to_string(rune.slotIndex)});
 }
 
-// ---- the panel
+std::string SetLines(const std::vector<Rune>& worn)
+{
+    std::string lines;
+    for (const UIRuneStatsInfo& set : SnapshotUtility::GetSets(worn))
+        lines += (lines.empty() ? "" : "\n") + Text(RuneMgr::GetSetDef(set.setSerial).name).Shown() + ": " +
+                 Text(set.statsName).Shown() + " [7CE35A]" + set.value + "[-]";
+    return lines;
+}
+
+// ---- anybody's
+
+void UIRuneTips::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::runeItemValue, &Self::runeName, &Self::stats, &Self::setStat2>();
+}
+
+void UIRuneTips::Show(const UIRuneRow& row)
+{
+    const auto rune = SnapshotUtility::GetRuneItemInfo(row.rune);
+    if (!rune) return;
+    runeItemValue->Show(row);
+    runeName->SetText(RuneName(*rune));
+    runeName->SetColor(rune->frameColor);
+    stats->SetText(Text::Ready(StatLines(*rune)));
+    setStat2->SetText(SetOf(*rune));
+}
+
+// ---- the player's own
 
 void UIRunePopInfoPanel::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::runeItemValue, &Self::runeName, &Self::setStat2, &Self::stats, &Self::labelPowerChange,
-               &Self::labelChanges, &Self::sellValue>();
+    type.Parts<&Self::labelPowerChange, &Self::statGrid, &Self::sellValue>();
     type.Button<&Self::btnUse>(&Self::Use, "RuneInPlayerUse");
     type.Button<&Self::btnRemove>(&Self::Remove);
     type.Button<&Self::btnUpgrade>(&Self::Upgrade, "RuneUpgrade");
@@ -64,42 +89,38 @@ void UIRunePopInfoPanel::Show(int id, std::string_view heroId)
 {
     m_rune = id;
     m_hero = heroId;
-    const Rune* rune = RuneSnapshot::Mine().FindRune(id, heroId);
+    const RuneSnapshot& runes = RuneSnapshot::Mine();
+    const Rune* rune = runes.FindRune(id, heroId);
     GetObject().SetActive(rune != nullptr);
-    if (rune) Fill(*rune);
+    if (!rune) return;
+    UIRuneTips::Show({*rune});
+    const auto worn = runes.GetOwnRuneItem(id, heroId);
+    setStat2->SetColor(worn && worn->inSet ? theme::kText : theme::kMuted);
+    ShowChanges(*rune);
+    const int price = RuneMgr::GetSellPrice(rune->star, rune->colorRank);
+    sellValue->Show(Price{GameGoldCurrency}.Icon(), UIUtility::NumFormat(price));
+
+    btnUse->GetObject().SetActive(!worn);
+    btnRemove->GetObject().SetActive(worn.has_value());
+    const bool isCapped = rune->colorRank >= RuneMgr::GetRuneMaxColorRank(rune->star), isBound = !rune->soulBind.Get().empty();
+    const bool canBind = isCapped && rune->star == RUNE_MAX_STAR;
+    btnUpgrade->SetText(Text(!canBind ? "RUNE/UPGRADE" : isBound ? "RUNE/RUNE_BTN_UNBIND" : "RUNE/RUNE_BTN_BIND"));
+    btnUpgrade->PaintDisabled(isCapped && !canBind);
+    btnCheckBox->GetObject().SetActive(!isBound);
+    btnCheckBox->SetAlpha(FavoriteRuneMgr::HasFavoriteRune(id) ? 1 : 0.4f);
 }
 
-void UIRunePopInfoPanel::Fill(const Rune& known)
+void UIRunePopInfoPanel::ShowChanges(const Rune& rune)
 {
-    const auto own = RuneSnapshot::Mine().GetOwnRuneItem(known.id, m_hero),
-               info = own ? own : RuneSnapshot::Mine().GetRuneItem(known.id);
-    if (!info) return;
-    const UIRuneItemInfo& rune = *info;
-    const bool isWorn = own.has_value();
     const auto hero = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find(m_hero);
-    runeItemValue->Show({known});
-    runeName->SetText(RuneName(rune));
-    runeName->SetColor(rune.frameColor);
-    setStat2->SetText(SetOf(rune));
-    setStat2->SetColor(rune.inSet ? theme::kText : theme::kMuted);
-    stats->SetText(Text::Ready(StatLines(rune)));
-    labelPowerChange->GetObject().SetActive(hero && !isWorn);
-    labelChanges->GetObject().SetActive(hero && !isWorn);
-    if (hero && !isWorn) {
-        const MemHero then = WithRune(hero->info, known);
-        const int more = EvaluateHeroPower(then) - EvaluateHeroPower(hero->info);
-        labelPowerChange->SetText(Text("RUNE/POWER_CHANGE", {(more < 0 ? "-" : "+") + UIUtility::NumFormat(std::abs(more))}));
-        labelChanges->SetText(Text::Ready(ChangesText(RuneChanges(hero->info, then))));
-    }
-    sellValue->Show(Price{GameGoldCurrency, rune.sellPrice}.Icon(), UIUtility::NumFormat(rune.sellPrice));
-
-    btnUse->GetObject().SetActive(!isWorn);
-    btnRemove->GetObject().SetActive(isWorn);
-    const bool canBind = rune.capped && rune.rating == RUNE_MAX_STAR;
-    btnUpgrade->SetText(Text(!canBind ? "RUNE/UPGRADE" : rune.IsBound() ? "RUNE/RUNE_BTN_UNBIND" : "RUNE/RUNE_BTN_BIND"));
-    btnUpgrade->PaintDisabled(rune.capped && !canBind);
-    btnCheckBox->GetObject().SetActive(!rune.IsBound());
-    btnCheckBox->SetAlpha(FavoriteRuneMgr::HasFavoriteRune(rune.id) ? 1 : 0.4f);
+    const bool isOffered = hero && PlayerMgr::GetLocalPlayer()->GetRune(rune.id);
+    labelPowerChange->GetObject().SetActive(isOffered);
+    statGrid->GetObject().SetActive(isOffered);
+    if (!isOffered) return;
+    const MemHero then = WithRune(hero->info, rune);
+    const int more = EvaluateHeroPower(then) - EvaluateHeroPower(hero->info);
+    labelPowerChange->SetText(Text("RUNE/POWER_CHANGE", {(more < 0 ? "-" : "+") + UIUtility::NumFormat(std::abs(more))}));
+    statGrid.Show(RuneChanges(hero->info, then));
 }
 
 void UIRunePopInfoPanel::Use()
@@ -123,24 +144,6 @@ void UIRunePopInfoPanel::SetFavorite()
 {
     FavoriteRuneMgr::Mark(m_rune, !FavoriteRuneMgr::HasFavoriteRune(m_rune));
     RuneSnapshot::onUpdateRuneItems(m_rune);
-}
-
-// ---- the tip
-
-void UIRuneTips::Describe(Type<Self>& type)
-{
-    type.Parts<&Self::runeItemValue, &Self::runeName, &Self::stats, &Self::setStat2>();
-}
-
-void UIRuneTips::Show(const UIRuneRow& row)
-{
-    const auto rune = SnapshotUtility::GetRuneItemInfo(row.rune);
-    if (!rune) return;
-    runeItemValue->Show(row);
-    runeName->SetText(RuneName(*rune));
-    runeName->SetColor(rune->frameColor);
-    stats->SetText(Text::Ready(StatLines(*rune)));
-    setStat2->SetText(SetOf(*rune));
 }
 
 } // namespace kelmor

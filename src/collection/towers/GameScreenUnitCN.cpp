@@ -65,6 +65,12 @@ static std::string About(const UIHeroAbilityInfo& ability, const std::string& de
     return text;
 }
 
+// The same words stay where they were scrolled to.
+static void Write(UITextPage& page, std::string& shown, const std::string& text)
+{
+    if (text != shown) page.Show(shown = text);
+}
+
 void UITowerPanel::Show(const UIAuxiliaryItemDetailInfo& tower)
 {
     const bool isOwned = !tower.invalid;
@@ -72,10 +78,12 @@ void UITowerPanel::Show(const UIAuxiliaryItemDetailInfo& tower)
          {std::pair{"growth", isOwned}, {"stars", isOwned}, {"ranks", isOwned}, {"lock", !isOwned}})
         if (Object* object = GetObject().Child(group)) object->SetActive(shows);
     const bool hasNextLevel = isOwned && tower.maxExp > 0;
-    desc->Show(About(tower.basicSkill, tower.descTag, tower.mainStats, hasNextLevel ? tower.mainStatsNextLevel : "",
-                     tower.mainStatsNextStar));
-    ablityDesc->Show(About(tower.specialSkill, "", tower.abilityDesc, hasNextLevel ? tower.abilityDescNextLevel : "",
-                           tower.abilityDescNextStar));
+    Write(*desc, m_desc,
+          About(tower.basicSkill, tower.descTag, tower.mainStats, hasNextLevel ? tower.mainStatsNextLevel : "",
+                tower.mainStatsNextStar));
+    Write(*ablityDesc, m_ability,
+          About(tower.specialSkill, "", tower.abilityDesc, hasNextLevel ? tower.abilityDescNextLevel : "",
+                tower.abilityDescNextStar));
     if (!isOwned)
         return ShowProgress(*progressBarStone, *labelStoneCount, tower.starExp, GetUnlockStoneCount(tower.starRating));
 
@@ -98,6 +106,7 @@ void GameScreenUnitCN::Describe(Type<Self>& type)
     type.Parts<&Self::skillInfo, &Self::overView, &Self::unitManger>();
     type.Part<&Self::tabMain>(IsTab("main", &Self::skillInfo));
     type.Part<&Self::tabStats>(IsTab("stats", &Self::overView));
+    type.Part<&Self::resPanel>(ShowsResources({GameGoldCurrency, GameGemCurrency}));
     type.Text<&Self::tabMain>("HERO/TAB_GROWTH");
     type.Text<&Self::tabStats>("HERO/TAB_STATS");
     type.Button<&Self::improveStarBtn>(&Self::ImproveStar);
@@ -136,7 +145,9 @@ void GameScreenUnitCN::Fill(IUnitsProvider& units)
     if (!tower.invalid) UnitsProvider::Towers().See(tower.id);
     btnSummon->GetObject().SetActive(tower.invalid && units.Look().canSummon);
     btnSummon->SetText(Text("UNIT/BUILD"));
-    improveStarBtn->GetObject().SetActive(!tower.invalid && tower.starMaxExp > 0 && tower.starExp >= tower.starMaxExp);
+    const bool isLent = tower.id != tower.type;
+    improveStarBtn->GetObject().SetActive(!tower.invalid && !isLent && tower.starMaxExp > 0 &&
+                                          tower.starExp >= tower.starMaxExp);
     tabStats->GetObject().SetActive(!tower.invalid);
     if (tower.invalid && overView->IsActive()) GetObject().Get<TabManager>()->SwitchToTab("main");
     if (skillInfo->IsActive()) skillInfo->Show(tower);

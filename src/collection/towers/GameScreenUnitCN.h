@@ -4,6 +4,7 @@
 #include "collection/units/UIExpItemListView.h"
 #include "ui/PromptDialogs.h"
 #include "ui/Tabs.h"
+#include "ui/UIGameResourcePanel.h"
 
 namespace kelmor
 {
@@ -36,7 +37,7 @@ protected:
     void Created() override;
 
 private:
-    std::string m_shown;
+    std::string m_shown, m_desc, m_ability;
     int m_stones = 0;
 };
 
@@ -49,6 +50,7 @@ class GameScreenUnitCN : public UnitScreen
     Rows<UIHeroStatEvolvedItem> overView;
     Rows<UIUnitButton> unitManger;
     Ref<UIButton> improveStarBtn, btnRankInfo;
+    Ref<UIGameResourcePanel> resPanel;
 
 protected:
     void Created() override;
