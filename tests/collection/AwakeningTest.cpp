@@ -1,5 +1,7 @@
 #include "battle/Battle.h"
+#include "battle/CombatObjMgr.h"
 #include "battle/Modes.h"
+#include "battle/deploy/DeployMgr.h"
 #include "battle/flow/CombatMgr.h"
 #include "collection/awakening/AwakeningMgr.h"
 #include "collection/heroscreen/GameScreenHero.h"
@@ -7,6 +9,8 @@
 #include "player/PlayerMgr.h"
 #include "support/GameTest.h"
 #include "ui/GameUI.h"
+
+#include <ctime>
 
 namespace kelmor
 {
@@ -84,6 +88,55 @@ TEST_F(AwakeningRoadTest, ShardsMakeAScrollAndItsTrialAwakensHim)
     EXPECT_FALSE(AwakeningMgr::GetAwakeningTrial("HC001"));
     ASSERT_TRUE(Reach("Hero"));
     EXPECT_EQ(HeroSnapshot::Instance().CurrentHero().awakeningType, "FLAME");
+}
+
+TEST_F(AwakeningRoadTest, WhoHasLeftIsntTakenToTheTrialLater)
+{
+    server.With("player", [](practice::Player& player) {
+        Grown(player, 0);
+        player.Change<MSG_HERO_AWAKENING_UPDATE_RSP>().trials = {
+            {.awakeningId = "HC001_FLAME", .startTime = static_cast<std::int32_t>(std::time(nullptr))}};
+    });
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect));
+    ASSERT_TRUE(Reach("Hero"));
+    ASSERT_TRUE(Press("tabAwakening"));
+    server.Next({.on = "MSG_HERO_AWAKENING_UPDATE_REQ", .delay = 3});
+    ASSERT_TRUE(Press("resumeBtn"));
+    ASSERT_TRUE(Press("buttonReturn"));
+    ASSERT_TRUE(Wait("the answer", [&] { return server.Count(MSG_HERO_AWAKENING_UPDATE_REQ) > 0; }));
+    Run(5);
+    EXPECT_EQ(GameUI::CurrentScreen(), "Manor");
+}
+
+TEST_F(AwakeningRoadTest, BeforeTheFightHeMayBringTheOther)
+{
+    server.With("player", [](practice::Player& player) {
+        Grown(player, 0).awakening = AwakeningData{.awakenings = {"FLAME", "ICE"}, .selected = "ICE"};
+    });
+    ASSERT_TRUE(EnterCity());
+    for (const auto& step : {Press("buttonBattle"), Reach("Campaign"), Press("Fight"), Reach("CombatDeploy")})
+        ASSERT_TRUE(step);
+    ASSERT_TRUE(Wait("the player's turn", [] { return DeployMgr::Current(); }));
+    const auto harl = [] {
+        const auto armies = CombatObjMgr::GetAllArmies();
+        return *std::ranges::find(armies, "HC001", &Army::ICO_HeroId);
+    };
+    const auto ability = [&] { return harl()->abilities[AS_Awaken].Data().Name; };
+    ASSERT_EQ(ability(), "HeartOfFrost");
+    const std::size_t armies = CombatObjMgr::GetAllArmies().size();
+    const DeployGridPosition cell = harl()->DeployCell();
+    DeployMgr::Current()->SelectArmy(harl());
+    ASSERT_TRUE(Press("btnOption"));
+    Object::Find("screen_deploy")->GetAllBelow<UIHeroAwakeningIconSelectHelper>().at(1)->Tell(OnClick_);
+    Run(0.5);
+    EXPECT_EQ(ability(), "HeartOfEmber");
+    EXPECT_EQ(harl()->DeployCell(), cell);
+    EXPECT_EQ(DeployMgr::Current()->Selected(), harl());
+    EXPECT_EQ(CombatObjMgr::GetAllArmies().size(), armies);
+    EXPECT_EQ(Harl().awakening->selected, "ICE") << "only for this fight";
+    ASSERT_TRUE(Press("buttonStart"));
+    ASSERT_TRUE(Reach("CombatReport"));
 }
 
 } // namespace

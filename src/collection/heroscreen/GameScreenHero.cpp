@@ -46,8 +46,8 @@ void GameScreenHero::Describe(Type<Self>& type)
     type.Part<&Self::tabStats>(IsTab("stats", &Self::statMore));
     type.Part<&Self::tabStory>(IsTab("story", &Self::panelStory));
     type.Part<&Self::tabRunes>(IsTab("runes", &Self::panelRunes));
-    type.Part<&Self::tabAwakening>(IsTab("awakening", &Self::heroAwakening));
     type.Part<&Self::tabTroops>(IsTab("troop", &Self::troopOverride));
+    type.Part<&Self::tabAwakening>(IsTab("awakening", &Self::heroAwakening));
     type.Text<&Self::tabMain>("HERO/TAB_GROWTH");
     type.Text<&Self::tabSkill>("HERO/TAB_ABILITIES");
     type.Text<&Self::tabStats>("HERO/TAB_STATS");
@@ -88,7 +88,6 @@ void GameScreenHero::Created()
     ShowsNotice::On(*tabTroops, "Troops");
     tabMain->SetName("HeroTab_Main_Off");
     tabSkill->SetName("HeroTab_Ability_Off");
-    ShowsNotice::On(*tabRunes, "Runes");
     heroSkinGrid->movement = UIScrollView::Movement::Horizontal;
     heroSkinGrid->SetRoom({800, 150});
     On(statLess->expItemListView->onReleased, &Self::CelebrateHeld);

@@ -132,11 +132,12 @@ std::optional<UIHeroSelectInfo> HeroSnapshot::GetHeroSelectInfo(std::string_view
     info.CanBeSummoned = !hero->IsReady() && (known.state == HERO_STATE_STATUE || stones >= needed);
     info.notice = hero->IsReady() && known.colorRank < HERO_MAX_COLOR && CanEquipAll(*hero);
     info.awakeningType = SelectedAwakening(known);
-    const ResAwakening* scroll = FindAwakening(&ResAwakening::awakeningScroll, AwakeningMgr::GetBestScroll(id));
-    info.canAwakening =
-        scroll && AwakeningMgr::CanAwakening(id, false) && !AwakeningMgr::IsCompleteAwakeningTrial(id, scroll->awakeningType);
-    info.notice |= info.canAwakening;
-    info.awakenInProgress = AwakeningMgr::IsInAwakeningTrialProgress(id);
+    if (AwakeningMgr::CanShowAwakening(known.colorRank, known.star)) {
+        const ResAwakening* scroll = FindAwakening(&ResAwakening::awakeningScroll, AwakeningMgr::GetBestScroll(id));
+        info.canAwakening = scroll && !AwakeningMgr::IsCompleteAwakeningTrial(id, scroll->awakeningType);
+        info.notice |= info.canAwakening;
+        info.awakenInProgress = AwakeningMgr::IsInAwakeningTrialProgress(id);
+    }
     info.power = known.power;
     info.egg = known.egg;
     return info;

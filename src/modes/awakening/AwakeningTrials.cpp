@@ -172,10 +172,10 @@ const Feature awakeningTrials = [](Game& game) {
         const AwakeningTrial half{.awakeningId = "HC001_FLAME",
                                   .startTime = KUtility::NowSecond() - 100'000,
                                   .tryCount = 1,
-                                  .casualities = {{.heroId = "Smith", .casualty = 9'000}},
-                                  .heroes = {{.level = 14, .color = 2, .star = 2},
-                                             {.level = 14, .color = 2, .star = 2},
-                                             {.level = 18, .color = 3, .star = 2}}};
+                                  .casualities = {{.heroId = "Smith", .casualty = 24'000}},
+                                  .heroes = {{.level = 20, .color = 3, .star = 2},
+                                             {.level = 20, .color = 3, .star = 2},
+                                             {.level = 26, .color = 4, .star = 3}}};
         GameUI::SwitchWhenIdle("Trial", std::make_shared<AwakeningTrialInfoProvider>(half));
     };
     game.screens.Add<GameScreenBasicEditTeam>("AwakeningTrialEditTeam", {.prefab = "Game/screen_editteam", .indoors = true});
