@@ -55,7 +55,7 @@ void UIHeroRunesPanel::Created()
     gridRunes->SetRoom({486, 300});
     gridMenus->SetRoom({486, 320});
     On(RuneSnapshot::onUpdateRuneItems, &Self::RunesChanged);
-    On(Player::OnPlayerDataChanged, &Self::PlayerChanged);
+    On(Player::OnPlayerDataChanged, &Self::FillSoon);
 }
 
 void UIHeroRunesPanel::Enabled()
@@ -126,8 +126,9 @@ void UIHeroRunesPanel::FillList()
     runeSlotExpandSlot->PaintDisabled(TimesExpanded() >= kExpandLimit);
 
     const std::vector<UIRuneSetInfo> sets = runes.GetRuneMenu();
-    const auto at = m_set.empty() ? m_slot - 1 : std::ranges::find(sets, m_set, &UIRuneSetInfo::set) - sets.begin();
-    const auto last = m_set.empty() ? RUNE_SLOT_RIGHT_LOWER - 1 : std::ssize(sets) - 1;
+    const auto at = m_set.empty() ? std::ranges::find(kRunePlaces, m_slot) - kRunePlaces.begin()
+                                  : std::ranges::find(sets, m_set, &UIRuneSetInfo::set) - sets.begin();
+    const auto last = (m_set.empty() ? std::ssize(kRunePlaces) : std::ssize(sets)) - 1;
     leftButton->GetObject().SetActive(!m_isMenu && at > 0);
     rightButton->GetObject().SetActive(!m_isMenu && at < last);
     btnBackToMenu->GetObject().SetActive(!m_isMenu);
@@ -216,7 +217,7 @@ void UIHeroRunesPanel::Step(int places)
         const std::vector<UIRuneSetInfo> sets = RuneSnapshot::Mine().GetRuneMenu();
         m_set = (std::ranges::find(sets, m_set, &UIRuneSetInfo::set) + places)->set;
     }
-    ShowPlace(m_set.empty() ? m_slot + places : 0);
+    ShowPlace(m_set.empty() ? *(std::ranges::find(kRunePlaces, m_slot) + places) : RUNE_SLOT_NONE);
     Fill();
 }
 

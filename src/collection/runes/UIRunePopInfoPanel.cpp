@@ -138,7 +138,10 @@ void UIRunePopInfoPanel::Use()
 Process UIRunePopInfoPanel::Remove()
 {
     const auto rune = RuneSnapshot::Mine().GetOwnRuneItem(m_rune, m_hero);
-    if (!rune || !co_await AskToPay(RuneSnapshot::RemovePrice(rune->rating), "RUNE/TAKE_OFF", "RUNE/TAKE_OFF_TEXT")) co_return;
+    if (!rune) co_return;
+    const Price price = RuneSnapshot::RemovePrice(rune->rating);
+    const bool hasRoom = PlayerMgr::GetLocalPlayer()->GetRuneSpace() > 0; // else it says so
+    if (hasRoom && !co_await AskToPay(price, "RUNE/TAKE_OFF", "RUNE/TAKE_OFF_TEXT")) co_return;
     RuneSnapshot::Mine().RemoveRune(m_rune, m_hero);
 }
 
