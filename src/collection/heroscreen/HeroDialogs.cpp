@@ -3,7 +3,7 @@
 #include "assets/Effects.h"
 #include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroMgr.h"
-#include "collection/items/ItemDef.h"
+#include "collection/items/ItemKinds.h"
 #include "collection/troops/TroopTables.h"
 #include "collection/units/Commanders.h"
 #include "core/Game.h"
@@ -199,6 +199,10 @@ void GameDialogUnlockScroll::Fill(const UIUnlockScroll& info)
 
 const Feature heroDialogs = [](Game& game) {
     Tips::Add<UIPopHeroSkinTips>("show_hero_tips");
+    game.itemKinds.Add("Skin", {.tip = [](const Thing& thing, const ItemDef& item) {
+                           const HeroSkinDef* skin = HeroMgr::GetSkinDef(item.id);
+                           return skin ? Tip(UIHeroSkinTipsInfo{thing.name, skin->prefab}) : Tip(thing);
+                       }});
     game.dialogs.Add<GameDialogHeroPreview>("HeroPreview", {.prefab = "Game/dialog_hero_preview"}).sample = [] {
         ShowHeroPreview("HC012", 5, HeroMgr::maxAbilityLevel);
     };
