@@ -87,6 +87,12 @@ void RuneLook(Thing& thing, const GameThingInfo& info)
     }
 }
 
+Text TellOfSet(const Thing& thing) // of one that only the server knows yet
+{
+    const RuneGenTemplate* one = RuneMgr::GetRuneGenTemplate(thing.id);
+    return one && one->sets.size() == 1 ? Text(RuneMgr::GetSetDef(one->sets.front()).longDesc) : Text();
+}
+
 Tip Explain(const Thing& thing)
 {
     const auto detail = thing.detail.Record<RuneDetail>();
@@ -95,7 +101,7 @@ Tip Explain(const Thing& thing)
 } // namespace
 
 const Feature runes = [](Game& game) {
-    game.things.Add(GameRune, {.look = &RuneLook, .explain = &Explain});
+    game.things.Add(GameRune, {.look = &RuneLook, .tip = &TellOfSet, .explain = &Explain});
     Tips::Add<UIRuneTips>();
     NameFirstRunes();
     game.dialogs.Add<UIRuneSellConfirmPanel>("RuneSell", {.prefab = "Game/dialog_runesell"}).sample = [] {
