@@ -66,6 +66,13 @@ int main()
     Show("slowest frame while an elixir is held", Slowest(120, [] {}), "ms", AtMost(4));
     screen.statLess->expItemListView->items->Cell(0)->Tell(OnPress_, false);
     Show("slowest frame when another hero is chosen", Slowest(60, [&] { shown.Step(1); }), "ms", AtMost(8));
+
+    Slowest(60, [] {});
+    bool opens = true;
+    const auto open = [&] {
+        if (std::exchange(opens, false)) GameUI::SwitchScreen("HeroCouncil", false, shown);
+    };
+    Show("slowest frame when the list of 200 heroes opens", Slowest(10, open), "ms", AtMost(10));
     SetSheetSource(nullptr);
     return Verdict();
 }

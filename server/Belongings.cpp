@@ -110,6 +110,7 @@ std::optional<MsgPlayerDataRsp> With(const MsgPlayerDataRsp& player, const std::
         wasFull.push_back(held >= most);
     });
     for (const GameThingInfo& thing : things) {
+        if (thing.thing == GameRune) continue; // lies in no purse
         std::int32_t& amount = Amount(data, thing);
         amount += sign * thing.count;
         if (amount < 0) return {};
@@ -135,6 +136,11 @@ bool Player::Add(const std::vector<GameThingInfo>& things, int sign)
     if (!after) return false;
     if (!m_isAhead) TellPurse(*after, things);
     CopyPurse(*after, Change<MSG_PLAYER_DATA_RSP>());
+    for (const GameThingInfo& thing : things) {
+        if (thing.thing != GameRune || sign < 0) continue;
+        Change<MSG_PLAYER_DATA_RSP>().runes.push_back(thing.rune);
+        if (!m_isAhead) Send<MSG_RUNE_UPDATE>({.id = thing.rune->id, .rune = thing.rune});
+    }
     return true;
 }
 

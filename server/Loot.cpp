@@ -2,6 +2,7 @@
 
 #include "collection/items/LootRows.h"
 #include "server/Sheet.h"
+#include "server/features/Runes.h"
 
 namespace kelmor::practice
 {
@@ -57,10 +58,13 @@ void Loot::Roll(std::string_view name, int times)
             }
             const int range = std::max(drop->countMax - drop->countMin, 0);
             const int count = drop->countMin + static_cast<int>(Chance(static_cast<std::uint64_t>(range) + 1));
-            // "Gold" is a kind of thing, every other name an item's.
+            // "Gold" is a kind of thing, every other name a rune's or an item's.
             const auto kind = GlobalConfig::ParseContainEnum<proto::GameThing>(drop->name);
+            const auto chance = [this](int below) { return static_cast<int>(Chance(static_cast<std::uint64_t>(below))); };
             if (kind != proto::GameNone)
                 Add(kind, count);
+            else if (const auto rune = MakeRune(drop->name, chance))
+                things.push_back({.thing = proto::GameRune, .count = 1, .rune = *rune});
             else if (count > 0)
                 things.push_back({.thing = proto::GameItem, .count = count, .key = drop->name});
             break;

@@ -42,7 +42,7 @@ public:
     std::vector<Player*> Neighbours() const;    // everybody of the same group
     // Somebody there whom no client plays; null if the name is taken.
     Player* MakeNeighbour(const std::string& name) const;
-    const std::string& BattleFolder() const;    // everybody's battle logs, which are too large for an account
+    const std::string& BattleFolder() const; // everybody's battle logs, which are too large for an account
     const Credentials& LogIn() const { return m_logIn; }
     Credentials& ChangeLogIn()
     {
@@ -89,11 +89,11 @@ public:
         return message;
     }
 
-    // Currencies, experience and items. The client knows of them before it gets what is sent afterwards.
+    // Currencies, experience, items and new runes. The client knows of them before it gets what is sent afterwards.
     //     if (!player.Take({{.thing = GameGemCurrency, .count = 50}})) return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
     //     player.Give(mail.attachments);
     // One who has done ahead of the server what he asks for isn't told: he knows, and may have gone on since.
-    // What a handler refers to in the player's records stays valid, but for an item when he gets a new kind.
+    // What a handler refers to in the player's records stays valid, but for items and runes when he gets a new one.
     void Give(const std::vector<GameThingInfo>& things) { Add(things, 1); }
     bool Take(const std::vector<GameThingInfo>& things) { return Add(things, -1); } // false: some is lacking, nothing is taken
     bool Has(const std::vector<GameThingInfo>& things) const;

@@ -7,7 +7,6 @@
 #include "server/Sheet.h"
 #include "server/Time.h"
 
-
 // The campaign: who waits at a node, what a victory there brings, and sweeps.
 namespace kelmor::practice
 {
@@ -56,7 +55,6 @@ void Put(Player& player, const CampaignRecord& record)
     const auto known = std::ranges::find(history, record.name, &CampaignRecord::name);
     (known == history.end() ? history.emplace_back() : *known) = record;
 }
-
 
 // ---- now and then somebody else waits on the road, as strong as those who stand there
 

@@ -2,7 +2,6 @@
 #include "collection/items/ChestRows.h"
 #include "collection/items/ItemRows.h"
 #include "collection/towers/TowerRows.h"
-#include "collection/troops/TroopRows.h"
 #include "collection/units/ProgressRows.h"
 #include "proto/player.pb.h"
 #include "proto/shop.pb.h"
@@ -10,7 +9,7 @@
 #include "server/Loot.h"
 #include "server/Sheet.h"
 #include "server/Time.h"
-
+#include "server/features/Troops.h"
 
 // Chests: what is in them, their keys, and when one opens for nothing.
 namespace kelmor::practice
@@ -75,21 +74,6 @@ GameThingInfo Build(Player& player, const ShootingTowerDef& tower, std::vector<T
     return {.thing = GameTower, .count = 1, .key = tower.type, .note = std::to_string(known->star)};
 }
 
-GameThingInfo Enlist(Player& player, const TroopOverrideData& troop, std::vector<TroopInfo>& joined)
-{
-    auto& owned = player.Change<MSG_PLAYER_DATA_RSP>().troops;
-    TroopInfo info{.type = troop.Name,
-                   .star = troop.DefaultStarRating,
-                   .level = 1,
-                   .exp = 0,
-                   .colorRank = 1,
-                   .index = std::to_string(owned.size() + 1),
-                   .unlock = true};
-    owned.push_back(info);
-    joined.push_back(info);
-    return {.thing = GameTroop, .count = 1, .key = troop.Name, .troop = std::move(info)};
-}
-
 const Handler<MSG_OPEN_CHEST_REQ> open = [](Player& player, const MsgOpenChestReq& request) {
     const ResChestInfo* chest = chests.Find(request.chest);
     const Content& content = contents.Get(request.chest);
@@ -123,7 +107,7 @@ const Handler<MSG_OPEN_CHEST_REQ> open = [](Player& player, const MsgOpenChestRe
         else if (const HeroDef* hero = thing.thing == GameItem ? heroes.Find(name) : nullptr)
             thing = Join(player, *hero);
         else if (const TroopOverrideData* troop = troops.Find(name))
-            thing = Enlist(player, *troop, joined);
+            thing = {.thing = GameTroop, .count = 1, .key = name, .troop = joined.emplace_back(Enlist(player, *troop))};
         if (thing.thing != GameHero && thing.thing != GameTower && thing.thing != GameTroop) bag.push_back(thing);
     }
     player.Surprise(bag);

@@ -8,6 +8,7 @@
 #include "server/Handler.h"
 #include "server/Sheet.h"
 #include "server/features/Towers.h"
+#include "server/features/Troops.h"
 
 // How heroes grow. The client has done it already; the same rules say here whether it could.
 namespace kelmor::practice
@@ -106,7 +107,7 @@ const Handler<MSG_HERO_SUMMON_REQ> summon = [](Player& player, const MsgHeroSumm
         return;
     }
     const HeroDef* def = defs.Find(request.summoned);
-    if (!def) return player.Refuse(HERO_NOT_FOUND);
+    if (!def || def->type == TOWER) return player.Refuse(HERO_NOT_FOUND);
     if (!TakeStones(player, def->id, stars.Get(def->defaultStarRating).unlockCost)) return player.Refuse(HERO_NOT_ENOUGH_STONE);
     player.Change<MSG_PLAYER_DATA_RSP>().heroInfo.push_back({.heroInfo = NewHero(def->id, def->defaultStarRating)});
 };
@@ -150,7 +151,7 @@ void TurnIntoStones(Player& player, std::string_view hero, const ItemDef& item, 
 {
     const HeroDef* def = defs.Find(hero);
     const std::string stone = "Stone_" + std::string(hero);
-    if (!def || count < 1) return player.Refuse(HERO_NOT_FOUND);
+    if (!def || def->type == TOWER || count < 1) return player.Refuse(HERO_NOT_FOUND);
     const int room = StonesNeeded(player, *def) - count;
     if (room < 0 || player.Has({{.thing = GameItem, .count = room + 1, .key = stone}}))
         return player.Refuse(HERO_NOT_ENOUGH_STONE); // he would have more than he needs
@@ -159,6 +160,7 @@ void TurnIntoStones(Player& player, std::string_view hero, const ItemDef& item, 
 }
 
 const Handler<MSG_USE_WILDCARD_STONE_REQ> anybodysStone = [](Player& player, const MsgUseWildcardStoneReq& request) {
+    if (request.isTroop) return GiveStones(player, request);
     if (TurnIntoTowerStones(player, request)) return;
     const ItemDef& item = items.Get(request.item);
     if (item.id != kHeroWildcard.Get()) return player.Refuse(NOT_ENOUGH_ITEM);

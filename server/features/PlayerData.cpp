@@ -7,7 +7,6 @@
 #include "server/Sheet.h"
 #include "server/Time.h"
 
-
 // What a player is, and what they may change of it themselves.
 namespace kelmor::practice
 {
@@ -38,6 +37,8 @@ const Handler<MSG_PLAYER_DATA_REQ> everything = [](Player& player, const MsgPlay
     player.Send<MSG_PLAYER_DATA_RSP>(std::move(data));
     if (const MsgFavoriteRuneRsp& favourites = player.Get<MSG_FAVORITE_RUNE_RSP>(); !favourites.runes->runes.empty())
         player.Send<MSG_FAVORITE_RUNE_RSP>(favourites);
+    if (const MsgFavoriteTroopRsp& favourites = player.Get<MSG_FAVORITE_TROOP_RSP>(); !favourites.troop->troopId.empty())
+        player.Send<MSG_FAVORITE_TROOP_RSP>(favourites);
     // Behind the data: it tells the client that everything is there.
     player.Send<MSG_TUTORIAL_LESSON_UPDATE>(player.Get<MSG_TUTORIAL_LESSON_UPDATE>());
 };

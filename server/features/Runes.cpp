@@ -27,12 +27,47 @@ const ServerSheet<StatSerial> serials{"HeroStatsInfo", [](Columns<StatSerial>& c
                                           column("Stats Name", &StatSerial::name);
                                           column("Serial Number", &StatSerial::serial).Key();
                                       }};
+// What a new rune can be. The stars of "RuneGen" are the server's secret; "RuneMainStat" says what each place may bring.
+struct Recipe
+{
+    std::string id;
+    std::vector<std::string> sets, slots; // one of them each
+    int minStar = 1, maxStar = 1;
+};
+const ServerSheet<Recipe> recipes{"RuneGen", [](Columns<Recipe>& column) {
+                                      column("Template Id", &Recipe::id).Key();
+                                      column("Set", &Recipe::sets, ';');
+                                      column("Slot", &Recipe::slots, ';');
+                                      column("Min Star", &Recipe::minStar);
+                                      column("Max Star", &Recipe::maxStar);
+                                  }};
+struct MainStat
+{
+    std::string slot, stat;
+};
+const ServerSheet<MainStat> mainStats{"RuneMainStat",
+                                      [](Columns<MainStat>& column) {
+                                          column("Slot", &MainStat::slot).Needed().Key();
+                                          column("ID", &MainStat::stat).Needed();
+                                      },
+                                      {.repeated = Repeated::Collect}};
+const ServerSheet<ResRuneStatRoll> rolls{"RuneStatRoll", &DescribeRuneStatRoll, {.repeated = Repeated::Collect}};
+const ServerSetting<bool> kMayRoll{"EnableRuneRoll", false}, kMayExpand{"RuneSlotExpandEnable", false};
+const ServerSetting<int> kRollLeast{"RuneRollStepMin", 2}, kRollMost{"RuneRollStepMax", 18},
+    kRollGold{"RuneRollGoldCost", 500000}, kRollGems{"RuneRollGemCost", 5000};
+const ServerSetting<int> kExpandLimit{"RuneSlotExpandLimit", 10}, kExpandCount{"RuneSlotExpandCount", 50},
+    kExpandPrice{"RuneSlotExpandPrice", 1000};
+const ServerSheet<RuneSetDef> sets{"RuneSetDef", &DescribeRuneSet};
+const ServerSheet<RuneBonusAttach> attaches{"RuneBonusAttach", &DescribeRuneBonusAttach};
 const ServerSheet<RuneStarCap> caps{"RuneStarCap", &DescribeRuneStarCap};
 const ServerSheet<RuneRankPrice> upgrades{"RuneUpgradeCost", &DescribeRuneUpgradeCost},
     sales{"RuneSellStarBase", &DescribeRuneSellValue};
 const ServerSetting<int> kBagSize{"RuneBagSize", 0}, kFreePresets{"RunePresetFreeCount", 5},
     kMostPresets{"RunePresetMaxCount", 10}, kGemUnlockScale{"GemUnlockScale", 100}, kBindQty{"RuneBindMainQty", 4},
-    kUnbindCost{"RuneUnbindCost", 450000};
+    kUnbindCost{"RuneUnbindCost", 450000}, kRebindCost{"NewRunePresetLoadCostBase", 1};
+const ServerSetting<std::string> kUnbindTicket{"RuneUnbindTicketName", "RuneUnbindTicket"},
+    kRebindTicket{"RuneLoadItemTicket", "BindRuneLoadTicket"};
+const ServerSheet<RuneRemoveCost> removals{"RuneRemoveCost", &DescribeRuneRemoveCost};
 
 using Runes = std::vector<Rune>;
 struct Place
@@ -52,14 +87,21 @@ Place FindIn(Runes& runes, int id, MemHero* wearer = nullptr)
     return {&runes, static_cast<std::size_t>(rune - runes.begin()), wearer};
 }
 
-Place Find(Player& player, int id)
+// In the bag, or on a hero.
+Place FindOwn(Player& player, int id)
 {
     MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
     if (const Place inBag = FindIn(data.runes, id)) return inBag;
     for (MsgHeroInfo& hero : data.heroInfo)
         if (const Place worn = FindIn(hero.heroInfo.Make().runes, id, &hero.heroInfo.Make())) return worn;
-    player.Refuse(SYSTEM);
     return {};
+}
+
+Place Find(Player& player, int id)
+{
+    const Place place = FindOwn(player, id);
+    if (!place) player.Refuse(SYSTEM);
+    return place;
 }
 
 Rune Take(const Place& place)
@@ -77,22 +119,34 @@ const Handler<MSG_HERO_CHANGE_RUNE_REQ> wear = [](Player& player, const MsgHeroC
     Runes& worn = found->heroInfo.Make().runes;
     if (request.location == RUNE_SLOT_NONE) {
         const Place place = FindIn(worn, request.id);
-        const int limit = kBagSize + data.runeSlotAdded + (request.isReplace ? 1 : 0);
+        // A replacement overfills the bag for a moment: by what he wore, and by what another hero gives away.
+        const int limit = kBagSize + data.runeSlotAdded + (request.isReplace ? 2 : 0);
         if (!place || static_cast<int>(data.runes.size()) >= limit) return player.Refuse(SYSTEM);
+        const int cost = request.isReplace ? 0 : removals.Get(place->star).cost;
+        if (!player.Take({{.thing = GameGoldCurrency, .count = cost}})) return player.Refuse(NOT_ENOUGH_GOLD);
         data.runes.push_back(Take(place));
         return;
     }
     const Place place = FindIn(data.runes, request.id);
     if (!place || place->slot != request.location || std::ranges::count(worn, place->slot, &Rune::slot) > 0)
         return player.Refuse(SYSTEM);
+    const bool isOthers = !place->soulBind.Get().empty() && place->soulBind != request.hero;
+    if (isOthers && !player.Take({{.thing = GameItem, .count = kRebindCost, .key = kRebindTicket.Get()}}))
+        return player.Refuse(NOT_ENOUGH_ITEM);
     Rune rune = Take(place);
-    if (!rune.soulBind.Get().empty()) rune.soulBind = request.hero;
+    if (isOthers) rune.soulBind = request.hero;
     worn.push_back(std::move(rune));
 };
 
 std::string StatId(const RuneAttr& attribute)
 {
     return serials.Get(attribute.attrSerial).name + (attribute.isPercent ? "_%" : "");
+}
+
+RuneAttr Attribute(int index, const RuneStatsDef& stat, int qty)
+{
+    const auto row = std::ranges::find(serials.Rows(), stat.keyName, &StatSerial::name);
+    return {.index = index, .attrSerial = row->serial, .qty = qty, .isPercent = stat.isPercent};
 }
 
 // A rank makes the main attribute stronger; every third one also unlocks another or, if that was there from birth, makes one of
@@ -138,7 +192,9 @@ const Handler<MSG_RUNE_SOUL_BIND_REQ> bind = [](Player& player, const MsgRuneSou
     const bool mayBe = rune->star == RUNE_MAX_STAR && rune->colorRank == RUNE_MAX_COLORRANK && rune->soulBind.Get().empty();
     if (!mayBe || !rune.wearer || rune.wearer->id != request.heroId) return player.Refuse(SYSTEM);
     rune->soulBind = request.heroId;
+    const int lucky = ServerRandom(1, rune->attach + 1); // of the others one grows, too
     for (RuneAttr& attribute : rune->attrs) {
+        if (attribute.index != 0 && attribute.index != lucky) continue;
         const int more = attribute.index == 0 ? static_cast<int>(kBindQty) : ServerRandom(1, kBindQty + 1);
         attribute.qty += more;
         rune->bindQtys.push_back({.index = attribute.index, .qty = more});
@@ -150,7 +206,7 @@ const Handler<MSG_RUNE_SOUL_UNBIND_REQ> unbind = [](Player& player, const MsgRun
     const Place rune = Find(player, request.runeId);
     if (!rune) return;
     if (rune->soulBind.Get().empty()) return player.Refuse(SYSTEM);
-    if (!player.Take({{.thing = GameItem, .count = 1, .key = "RuneUnbindTicket"}}) &&
+    if (!player.Take({{.thing = GameItem, .count = 1, .key = kUnbindTicket.Get()}}) &&
         !player.Take({{.thing = GameGoldCurrency, .count = kUnbindCost}}))
         return player.Refuse(NOT_ENOUGH_GOLD);
     for (const BindQty& bound : rune->bindQtys)
@@ -159,6 +215,48 @@ const Handler<MSG_RUNE_SOUL_UNBIND_REQ> unbind = [](Player& player, const MsgRun
     rune->bindQtys.clear();
     rune->soulBind = {};
     player.Send<MSG_RUNE_SOUL_UNBIND_RSP>({.runeId = rune->id, .result = true, .rune = *rune, .heroId = request.heroId});
+};
+
+// What an attribute may become; the player then takes it or leaves it.
+const Handler<MSG_RUNE_STAT_ROLL_REQ> roll = [](Player& player, const MsgRuneStatRollReq& request) {
+    const Place rune = Find(player, request.runeId);
+    if (!rune) return;
+    if (request.isConfirm) {
+        const auto now = std::ranges::find(rune->attrs, rune->rollTemp->index, &RuneAttr::index);
+        if (!rune->rollTemp.Has() || now == rune->attrs.end()) return player.Refuse(RUNE_ROLL_STAT_FAILED);
+        if (!request.needReroll) *now = rune->rollTemp;
+        rune->rollTemp = {};
+        player.Send<MSG_RUNE_STAT_ROLL_RSP>({.rune = *rune, .result = true, .heroId = request.heroId});
+        return;
+    }
+    const auto now = std::ranges::find(rune->attrs, request.stateIndex, &RuneAttr::index);
+    const auto ways =
+        now == rune->attrs.end() ? std::vector<const ResRuneStatRoll*>() : rolls.FindAll(serials.Get(now->attrSerial).name);
+    if (!kMayRoll || rune->soulBind.Get().empty() || request.stateIndex < 1 || ways.empty())
+        return player.Refuse(RUNE_ROLL_STAT_FAILED);
+    const bool useGem = request.useGem;
+    const GameThingInfo cost =
+        request.useTicket
+            ? GameThingInfo{.thing = GameItem, .count = 1, .key = useGem ? "GemRollTicket" : "GoldRollTicket"}
+            : GameThingInfo{.thing = useGem ? GameGemCurrency : GameGoldCurrency, .count = useGem ? kRollGems : kRollGold};
+    if (!player.Take({cost})) return player.Refuse(useGem ? PLAYER_GEM_CURRENCY_NOT_ENOUGH : NOT_ENOUGH_GOLD);
+    const ResRuneStatRoll& way = *ways[static_cast<std::size_t>(ServerRandom(0, static_cast<int>(ways.size())))];
+    const int most = useGem ? std::min<int>(now->qty + way.statMax, kRollMost) : int(now->qty);
+    rune->rollTemp = Attribute(request.stateIndex, stats.Get(rune->star, way.canRollStat), ServerRandom(kRollLeast, most + 1));
+    player.Send<MSG_RUNE_STAT_ROLL_RSP>(
+        {.rune = *rune, .result = false, .index = request.stateIndex, .heroId = request.heroId});
+};
+
+// ---- more room
+
+const Handler<MSG_SLOT_EXPAND_REQ> expand = [](Player& player) {
+    const int times = kExpandCount > 0 ? player.Get<MSG_PLAYER_DATA_RSP>().runeSlotAdded / kExpandCount : 0;
+    if (!kMayExpand || times >= kExpandLimit) return player.Refuse(SYSTEM);
+    if (!player.Take({{.thing = GameGemCurrency, .count = kExpandPrice * (times + 1)}}))
+        return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
+    MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+    data.runeSlotAdded = data.runeSlotAdded + kExpandCount;
+    player.Send<MSG_SLOT_EXPAND_RSP>({.slotExpandCount = data.runeSlotAdded, .gmValue = data.gemCurrency});
 };
 
 // ---- kept for later
@@ -200,6 +298,40 @@ const Handler<MSG_LOAD_PRESET_RUNE_REQ> loadPreset = [](Player& player, const Ms
 
 } // namespace
 
+std::optional<Rune> MakeRune(std::string_view which, const std::function<int(int)>& chance)
+{
+    const Recipe* recipe = recipes.Find(which);
+    if (!recipe) return {};
+    const auto any = [&](const auto& list) -> const auto& { return list[static_cast<std::size_t>(chance(int(list.size())))]; };
+    const std::string &set = any(recipe->sets), &slot = any(recipe->slots);
+    Rune rune{.id = 1000 + chance(1'000'000'000),
+              .setSerial = std::ranges::find(sets.Rows(), set, &RuneSetDef::set)->setSerialNo,
+              .slot = Parse<RuneSlot>(slot).value_or(RUNE_SLOT_LEFT),
+              .colorRank = 1,
+              .star = recipe->minStar + chance(recipe->maxStar - recipe->minStar + 1)};
+
+    const RuneStatsDef& main = stats.Get(rune.star, any(mainStats.FindAll(slot))->stat);
+    rune.attrs.push_back(Attribute(0, main, main.baseValue));
+    std::vector<const RuneStatsDef*> others;
+    for (const RuneStatsDef& stat : stats.Rows())
+        if (stat.star == rune.star && stat.id != main.id) others.push_back(&stat);
+    for (int i = 1; i <= RUNE_MAX_ATTACH; ++i) {
+        const RuneStatsDef* stat = any(others);
+        std::erase(others, stat);
+        rune.attrs.push_back(Attribute(i, *stat, stat->bonusMin + chance(stat->bonusMax - stat->bonusMin + 1)));
+    }
+    // One in four is born with an attribute more, and with the rank that brings it.
+    const auto next = [&] { return attaches.Get(rune.attach + 1).colorRank; };
+    while (rune.attach < RUNE_MAX_ATTACH && next() <= caps.Get(rune.star).rankCap && chance(4) == 0) {
+        rune.colorRank = next();
+        rune.attach = rune.attach + 1;
+    }
+    rune.attrs.front().qty += main.growth * (rune.colorRank - 1);
+    rune.bornAttach = rune.attach;
+    rune.initialAttribute = rune.attrs;
+    return rune;
+}
+
 std::optional<int> TakeRune(Player& player, std::string_view id)
 {
     const auto number = Parse<int>(id);
@@ -214,14 +346,18 @@ bool SellRunes(Player& player, const MsgSellItemReq& request)
 {
     std::vector<std::string> ids = request.mutiSellList;
     if (ids.empty()) ids.push_back(request.id);
-    const Runes& bag = player.Get<MSG_PLAYER_DATA_RSP>().runes;
-    const auto isThere = [&](const std::string& id) {
+    const auto find = [&](const std::string& id) {
         const auto number = Parse<int>(id);
-        return number && std::ranges::count(bag, *number, &Rune::id) > 0;
+        return number ? FindOwn(player, *number) : Place();
     };
-    if (!std::ranges::all_of(ids, isThere)) return false;
+    for (const std::string& id : ids)
+        if (!find(id)) return false;
     int gold = 0;
-    for (const std::string& id : ids) gold += TakeRune(player, id).value_or(0);
+    for (const std::string& id : ids)
+        if (const Place rune = find(id)) {
+            gold += sales.Get(rune->colorRank).Of(rune->star);
+            Take(rune);
+        }
     player.Give({{.thing = GameGoldCurrency, .count = gold}});
     return true;
 }

@@ -9,7 +9,6 @@
 #include "server/Time.h"
 #include "server/features/Runes.h"
 
-
 // Spells: brewed one after the other, kept ready, and used up by a battle.
 namespace kelmor::practice
 {
@@ -22,7 +21,6 @@ const ServerSheet<ResSpellGrowthInfo> growth{"SpellGrowthInfo", &DescribeSpellGr
 const ServerSheet<ItemDef> items{"ItemDef", &DescribeItem};
 const ServerSetting<int> kSlots{"SpellInventorySlotCount", 3}, kQueue{"SpellPendingSlotCount", 2},
     kMinDivisor{"SpellMinLevelDivisor", 6}, kMaxDivisor{"SpellMaxLevelDivisor", 2};
-
 
 bool IsBrewing(const SpellItemNetwork& spell) { return !spell.isComplete && spell.leftTime > 0; }
 

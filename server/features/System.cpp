@@ -2,7 +2,6 @@
 #include "server/Handler.h"
 #include "server/Time.h"
 
-
 // What serves the client as a whole.
 namespace kelmor::practice
 {

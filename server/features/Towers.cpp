@@ -34,7 +34,7 @@ TowerBlueprint* Find(Player& player, std::string_view type)
     return tower == towers.end() ? nullptr : &*tower;
 }
 
-bool MakesGrow(const ItemDef& item, std::vector<std::string> ResUnitPowerUps::*how)
+bool MakesGrow(const ItemDef& item, std::vector<std::string> ResUnitPowerUps::* how)
 {
     return std::ranges::count(powerUps.Get(SUT_TOWER).*how, item.id) > 0;
 }

@@ -4,6 +4,7 @@
 #include "assets/LooseBundles.h"
 #include "assets/ResourceMgr.h"
 #include "assets/characters/CharacterDef.h"
+#include "collection/troops/TroopTables.h"
 #include "engine/Camera.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
@@ -155,6 +156,8 @@ bool DrawPortraits(const std::filesystem::path& folder)
     std::vector<std::string> models;
     for (auto& [group, names] : Groups())
         if (group != "Soldiers") models.insert(models.end(), names.begin(), names.end());
+    for (const TroopOverrideData& troop : AllTroopDef()) // soldiers with a name
+        if (!troop.MainPrefab.empty()) models.push_back(troop.MainPrefab);
     for (const std::string& name : models) {
         const Ref<Object> model = CharacterDef::Load(name, LoadType::Combat);
         const auto* body = model ? model->GetBelow<Puppet>() : nullptr;
@@ -168,8 +171,9 @@ bool DrawPortraits(const std::filesystem::path& folder)
         Engine::Step(1.0 / 60);
         // Head and shoulders; of whoever has no head, all of him.
         const int head = body->Shape()->Find("Head");
-        const float size = head < 0 ? 4.6f : model->LocalScale().y * 1.25f;
-        const Vec3 middle = head < 0 ? Vec3(0, 2.2f, 0) : Vec3(body->PartInWorld(head)[3]) + Vec3(0, size * 0.16f, 0);
+        const float height = CharacterDef::GetInfo(name).boundsY;
+        const float size = head < 0 ? height * 1.05f : model->LocalScale().y * 1.25f;
+        const Vec3 middle = head < 0 ? Vec3(0, height / 2, 0) : Vec3(body->PartInWorld(head)[3]) + Vec3(0, size * 0.16f, 0);
         Object& eye = Object::Make("eye");
         auto& camera = eye.Add<Camera>();
         camera.isOrthographic = true;

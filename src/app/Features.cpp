@@ -24,6 +24,7 @@
 #include "ui/Screens.h"
 #include "ui/Things.h"
 #include "ui/accounts/Feature.h"
+#include "ui/stage/Stages.h"
 
 namespace kelmor
 {
@@ -67,8 +68,9 @@ Game& TheGame()
     static ItemUses uses;
     static ItemKinds itemKinds;
     static ItemSources sources;
-    static Game game{Answers::Instance(), starts, playerData, screens, dialogs, things, notices, nodes, uses,
-                     itemKinds,           sources};
+    static Stages stages;
+    static Game game{Answers::Instance(), starts,  playerData, screens, dialogs, things, notices, nodes, uses,
+                     itemKinds,           sources, stages};
     static const bool isRegistered = (RegisterFeatures(game), true);
     static_cast<void>(isRegistered);
     return game;

@@ -61,10 +61,10 @@ bool Save(const std::filesystem::path& folder, const std::string& name, bool sho
 }
 
 // What lies behind the first tab.
-bool DrawTabs(const std::filesystem::path& folder, const std::string& screen)
+bool DrawTabs(const std::filesystem::path& folder, const std::string& screen, Object& shown)
 {
     bool allThere = true;
-    for (TabManager* tabs : GameUI::PrimaryUI()->GetObject().GetAllBelow<TabManager>(false)) {
+    for (TabManager* tabs : shown.GetAllBelow<TabManager>(false)) {
         for (int i = 1; tabs->SwitchToTab(i); ++i) {
             Settle();
             allThere &= Save(folder, screen + "_" + tabs->Current(), true);
@@ -88,13 +88,15 @@ bool DrawAll(const std::filesystem::path& folder, const std::string& only)
             GameUI::SwitchWhenIdle(screen->name, DataOfScreen(screen->name));
         Settle();
         allThere &= Save(folder, screen->name, GameUI::CurrentScreen() == screen->name);
-        if (GameUI::CurrentScreen() == screen->name) allThere &= DrawTabs(folder, screen->name);
+        if (GameUI::CurrentScreen() == screen->name)
+            allThere &= DrawTabs(folder, screen->name, GameUI::PrimaryUI()->GetObject());
     }
     for (const auto& dialog : Dialogs::All()) {
         if (!isWanted(dialog->name)) continue;
         dialog->sample ? dialog->sample() : static_cast<void>(GameUI::OpenDialog(dialog->name));
         Settle();
         allThere &= Save(folder, dialog->name, GameUI::IsDialogOpened(dialog->name));
+        if (Object* shown = GameUI::Objects()->TopDialog()) allThere &= DrawTabs(folder, dialog->name, *shown);
         GameUI::CloseDialog(dialog->name);
         Settle();
     }

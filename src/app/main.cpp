@@ -5,9 +5,10 @@
 #include "app/EffectPictures.h"
 #include "app/Gallery.h"
 #include "app/Launch.h"
-#include "app/MapPictures.h"
 #include "app/MainLoop.h"
+#include "app/MapPictures.h"
 #include "app/OnlyTap.h"
+#include "app/ViewerPictures.h"
 #include "battle/flow/CombatMgr.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
@@ -155,6 +156,7 @@ int main(int count, char** arguments)
         Device::Facts().screenHeight = options.height;
     }
     if (!options.gallery.empty()) {
+        if (options.onlyPicture == "Portraits") return DrawPortraits(options.gallery) ? 0 : 1;
         const auto isWanted = [&](const char* name) { return options.onlyPicture.empty() || options.onlyPicture == name; };
         const bool isCastWhole = (!isWanted("Cast") || DrawCast(options.gallery + "/cast")) &&
                                  (!isWanted("Effects") || DrawEffects(options.gallery + "/cast")) &&
@@ -167,6 +169,7 @@ int main(int count, char** arguments)
         Options city{.headless = true, .until = "Manor", .seconds = 60};
         if (!options.settings.empty()) Play(city);
         bool isWhole = DrawGallery(options.gallery, options.onlyPicture);
+        if (isWanted("Viewers") && !options.settings.empty()) isWhole &= DrawViewers(options.gallery);
         if (isWanted("Campaign") && !options.settings.empty()) isWhole &= DrawMap(options.gallery);
         if (isWanted("CombatNew") && !options.settings.empty()) isWhole &= DrawBattle(options.gallery);
         Engine::Quit();

@@ -57,6 +57,7 @@ void ModelSlot::Take(const Ref<Object>& model, bool isPlaceholder)
         model->SetLocalPosition(Vec3(0));
         model->SetLocalRotation({1, 0, 0, 0});
         model->SetLayerOfTree(GetObject().Layer());
+        CharacterDef::SetDyeColor(*model, m_wish.side); // who showed it before may have been an enemy
     }
     onShown(model.Get());
 }

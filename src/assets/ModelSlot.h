@@ -21,6 +21,7 @@ class ModelSlot : public Component
         LoadType type = LoadType::Viewer;
         std::string awakeningType{};
         CharacterLoader::AssetStrategy strategy = CharacterLoader::AssetStrategy::Placeholder;
+        Color side = CharacterDef::PLAYER_TROOP_COLOR; // of his cloth
         bool operator==(const Wish&) const = default;
     };
     void Show(Wish wish); // the same one again changes nothing

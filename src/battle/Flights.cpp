@@ -19,12 +19,10 @@ namespace
 {
 struct Flying : Flight
 {
-    explicit Flying(Flight flight)
-        : Flight(std::move(flight)), place(from), steepness(std::tan(glm::radians(std::clamp(angle, 0.0f, 80.0f)))),
-          duration(speed > 0 ? glm::length(to - from) * std::sqrt(1 + steepness * steepness) / speed : 0)
-    {}
+    explicit Flying(Flight flight) : Flight(std::move(flight)), place(from), path{from, to, speed, angle} {}
     Vec3 place;
-    float steepness, duration, elapsed = 0;
+    FlightPath path;
+    float elapsed = 0;
     bool hasArrived = false;
 
     void Step(float seconds)
@@ -38,10 +36,8 @@ struct Flying : Flight
             place = hasArrived ? to : place + way / length * step;
         } else {
             elapsed += seconds;
-            hasArrived = elapsed >= duration;
-            const float share = hasArrived ? 1 : elapsed / duration;
-            place = from + (to - from) * share;
-            place.y += glm::length(to - from) * steepness * share * (1 - share);
+            hasArrived = elapsed >= path.Seconds();
+            place = path.At(elapsed);
         }
         if (!body) return;
         body->SetLocalPosition(place);
@@ -91,6 +87,24 @@ try {
     LogFailure("a flight's end");
 }
 } // namespace
+
+// ---- the way
+
+static float Steepness(float angle) { return std::tan(glm::radians(std::clamp(angle, 0.0f, 80.0f))); }
+
+float FlightPath::Seconds() const
+{
+    const float steepness = Steepness(angle);
+    return speed > 0 ? glm::length(to - from) * std::sqrt(1 + steepness * steepness) / speed : 0;
+}
+
+Vec3 FlightPath::At(float seconds) const
+{
+    const float whole = Seconds(), share = seconds >= whole ? 1 : seconds / whole;
+    return from + (to - from) * share + Vec3(0, glm::length(to - from) * Steepness(angle) * share * (1 - share), 0);
+}
+
+// ---- what flies
 
 void Flights::Launch(Flight flight) { s->flying.emplace_back(std::move(flight)); }
 void Flights::Throw(ThrownBody thrown) { s->thrown.emplace_back(std::move(thrown)); }

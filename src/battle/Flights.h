@@ -11,6 +11,16 @@ namespace kelmor
 class ICombatObject;
 class Object;
 
+// The way of what is shot or thrown: straight, or an arc that begins so many degrees above that.
+struct FlightPath
+{
+    Vec3 from{0}, to{0};
+    float speed = 10; // units a second
+    float angle = 0;  // up to 80
+    float Seconds() const;
+    Vec3 At(float seconds) const;
+};
+
 // Whatever flies through a battle. Hits wait for it, with or without a picture: it is a rule.
 //     Flights::Launch({.from = bow, .to = target, .speed = 20, .angle = 45, .onArrival = [=] { ... }});
 struct Flight

@@ -23,6 +23,8 @@ void Hero::Settle(const Hero* before)
 {
     const HeroDef* def = HeroTables::GetDef(info.id);
     const std::string_view office = info.commander->soloCmdId;
+    // How strong his troop is knows the client alone: a record of the server says nothing of it.
+    if (before && info.troopId == before->info.troopId && !info.troopPower.Has()) info.troopPower = before->info.troopPower;
     stats = GetHeroStats(info);
     statsNoBonus = GetHeroStatsNoBonus(info);
     starModifier = GetUnitGrowthRate(info.star);

@@ -22,6 +22,7 @@ class ItemUses;        // collection/units/UseItem.h: what items do to heroes, t
 class Nodes;           // core/Nodes.h: places that the player can enter
 class PlayerDataSteps; // player/PlayerData.h
 class Screens;         // ui/Screens.h
+class Stages;          // ui/stage/Stages.h: how each kind of viewer shows somebody
 class Starts;          // core/Starts.h: what start-up initialises, by name
 class Things;          // ui/Things.h: how each kind of reward, cost or ware looks
 
@@ -39,6 +40,7 @@ struct Game
     ItemUses& uses;
     ItemKinds& itemKinds;
     ItemSources& sources;
+    Stages& stages;
 };
 
 class Feature

@@ -37,6 +37,10 @@ class Camera : public Component
     Rect area{0, 0, 1, 1};       // the part of the screen, from the bottom left
     std::optional<float> aspect; // none: that of its rectangle
 
+    // Sees only what stands on this object, in a light of its own: whatever the weather in the world, and however much moves
+    // there.
+    Ref<Object> stage;
+
     // A camera with a target draws nothing on the screen. One that lost its texture draws nothing at all.
     void SetTarget(std::shared_ptr<RenderTexture> target);
     const std::shared_ptr<RenderTexture>& Target() const { return m_target; }

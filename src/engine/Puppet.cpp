@@ -41,16 +41,26 @@ void Puppet::SetShape(std::shared_ptr<const PuppetShape> shape)
 {
     m_shape = std::move(shape);
     m_poses.assign(m_shape ? m_shape->parts.size() : 0, {});
-    ++s_changes;
+    Tell();
 }
 
-void Puppet::Moved() { ++s_changes; }
+void Puppet::Moved() { Tell(); }
+void Puppet::Tell()
+{
+    ++m_changes;
+    ++s_changes;
+}
+std::uint32_t Puppet::OwnChanges()
+{
+    TakePose();
+    return m_changes;
+}
 
 void Puppet::SetLook(const Look& look)
 {
     if (look == m_look) return;
     m_look = look;
-    ++s_changes;
+    Tell();
 }
 
 void Puppet::Enabled()

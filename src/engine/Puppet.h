@@ -77,6 +77,7 @@ class Puppet : public Component
     static const std::vector<Puppet*>& All(); // the active ones
     // Another number whenever one of them moved or looks different. Who draws asks, and only then they take their poses.
     static std::uint32_t Changes();
+    std::uint32_t OwnChanges(); // the same for this one alone
 
 protected:
     virtual void TakePose() {} // as it is now; nothing if that hasn't changed
@@ -89,6 +90,8 @@ private:
     std::vector<Pose> m_poses;
     Look m_look;
     std::size_t m_listed = 0; // its place among all
+    std::uint32_t m_changes = 0;
+    void Tell();
 };
 
 // The parts' places in the world, in the caller's buffer.

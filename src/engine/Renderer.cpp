@@ -1,5 +1,7 @@
 #include "engine/Renderer.h"
 
+#include "engine/Camera.h"
+
 #include <algorithm>
 
 namespace kelmor
@@ -37,6 +39,7 @@ void Renderer::SetLook(const Look& look)
 {
     if (look == m_look) return;
     m_look = look;
+    ++m_changes;
     ++s_looks;
 }
 
@@ -130,22 +133,40 @@ SceneLook& SceneLook::Current()
     return look;
 }
 
+SceneLook SceneLook::Of(const Camera& camera)
+{
+    if (!camera.stage) return Current();
+    const auto* air = camera.stage->Get<Atmosphere>();
+    return air ? air->Look() : SceneLook();
+}
+
 void Atmosphere::Describe(Type<Self>& type)
 {
     type.Fields<&Self::ambient, &Self::fogColor, &Self::fogStart, &Self::fogEnd, &Self::shadowDistance>();
 }
+SceneLook Atmosphere::Look() const
+{
+    return {.ambient = ambient,
+            .fog = fogEnd > fogStart,
+            .fogColor = fogColor,
+            .fogStart = fogStart,
+            .fogEnd = fogEnd,
+            .shadowDistance = shadowDistance};
+}
+
+// In whatever order they come and go.
+static std::vector<const Atmosphere*> s_airs;
+static void ChooseAir() { SceneLook::Current() = s_airs.empty() ? SceneLook() : s_airs.back()->Look(); }
 void Atmosphere::Enabled()
 {
-    SceneLook& scene = SceneLook::Current();
-    m_before = scene;
-    scene.ambient = ambient;
-    scene.fog = fogEnd > fogStart;
-    scene.fogColor = fogColor;
-    scene.fogStart = fogStart;
-    scene.fogEnd = fogEnd;
-    scene.shadowDistance = shadowDistance;
+    s_airs.push_back(this);
+    ChooseAir();
 }
-void Atmosphere::Disabled() { SceneLook::Current() = m_before; }
+void Atmosphere::Disabled()
+{
+    std::erase(s_airs, this);
+    ChooseAir();
+}
 
 void ScreenOverlay::Describe(Type<Self>& type) { type.Fields<&Self::blend, &Self::strength, &Self::color>(); }
 

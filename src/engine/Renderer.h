@@ -113,6 +113,8 @@ protected:
     void Disabled() override;
 };
 
+class Camera;
+
 // What the whole scene shares.
 struct SceneLook
 {
@@ -123,6 +125,7 @@ struct SceneLook
     float shadowDistance = 150;
 
     static SceneLook& Current();
+    static SceneLook Of(const Camera& camera); // a stage has its own
     // How much care the machine can afford, whatever the scene.
     enum class Detail
     {
@@ -133,20 +136,18 @@ struct SceneLook
     inline static Detail detail = Detail::Usual;
 };
 
-// A scene's own air, while it is there.
+// A scene's own air, while it is there; of several the last one. Of a stage it is seen only by the stage's camera.
 class Atmosphere : public Component
 {
     COMPONENT(Atmosphere)
     Color ambient = SceneLook().ambient, fogColor = SceneLook().fogColor;
     float fogStart = 0, fogEnd = 0; // no fog unless the second is larger
     float shadowDistance = SceneLook().shadowDistance;
+    SceneLook Look() const;
 
 protected:
     void Enabled() override;
     void Disabled() override;
-
-private:
-    SceneLook m_before;
 };
 
 // A colour over all that its camera shows: flashes, the dark round a close-up.

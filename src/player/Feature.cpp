@@ -16,6 +16,7 @@
 #include "player/PlayerData.h"
 #include "player/PlayerMgr.h"
 #include "player/UserMgr.h"
+#include "proto/alliance.pb.h"
 #include "ui/GameUI.h"
 
 namespace kelmor
@@ -181,6 +182,9 @@ void RegisterAnswers(Answers& answers, const PlayerDataSteps& steps)
             player->Get<CampaignRecords>().RefreshAllRecordsChance();
         else if (news.update.Has())
             player->Get<CampaignRecords>().UpdateCampaignHistory(std::move(news.update.Make()));
+    });
+    answers.On(MSG_ALLIANCE_REPUTATION_SYNC, [](const MsgAllianceReputationSync& news) {
+        if (Player* player = PlayerMgr::GetLocalPlayer()) player->allianceReputation = news.reputation;
     });
     answers.On(MSG_ITEM_UPDATE, [](const MsgItemUpdate& news) {
         if (Player* player = PlayerMgr::GetLocalPlayer()) player->UpdateItem(news.id, news.count);

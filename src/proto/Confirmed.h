@@ -22,6 +22,7 @@ constexpr bool IsAnsweredAhead(MessageId request)
     case MSG_TOWER_ADD_STAR_REQ:
     case MSG_TROOP_UPGRADE_REQ:
     case MSG_TROOP_TACIT_UPGRADE_REQ:
+    case MSG_TROOP_ABILITY_ROLL_CHOOSE_REQ:
     case MSG_SELL_TROOP_REQ:
     case MSG_SELL_MULTI_TROOP_REQ:
         return true;

@@ -61,7 +61,6 @@ void GameDialogPlayerPeek::Created()
     selectItemListView->movement = UIScrollView::Movement::Horizontal;
     selectItemListView->SetRoom({1340, 150});
     abilityPanel->SetRoom({740, 560});
-    runePanel->SetRoom({740, 560});
     statsMore->SetRoom({740, 560});
     On(PlayerMgr::onNameCacheUpdated, &Self::ShowStatsTab); // his alliance may be known only now
 }
@@ -172,12 +171,15 @@ void GameDialogPlayerPeek::SwitchToHero(std::string_view id)
     abilityPanel.Show(std::move(abilities));
     statsMore.Show(GetStatsList(*hero));
 
-    std::vector<Thing> runes;
-    for (const Rune& rune : info.runes) runes.push_back(ThingOf(GameThingInfo{.thing = GameRune, .count = 1, .rune = rune}));
-    tabRunes->GetObject().SetActive(!runes.empty());
+    tabRunes->GetObject().SetActive(!info.runes.empty());
     TabManager& tabs = GetObject().GetOrAdd<TabManager>();
-    if (runes.empty() && tabs.Current() == "runes") tabs.SwitchToTab("ability");
-    runePanel.Show(std::move(runes));
+    if (info.runes.empty() && tabs.Current() == "runes") tabs.SwitchToTab("ability");
+    runePanel->Show(info.runes);
+}
+
+void GameDialogPlayerPeek::HandleHeroItemSelected(const Thing& thing)
+{
+    if (thing.thing == GameHero) SwitchToHero(thing.id);
 }
 
 } // namespace kelmor

@@ -2,6 +2,7 @@
 
 #include "collection/heroscreen/AbilityPanel.h"
 #include "collection/heroscreen/HeroPanels.h"
+#include "collection/runes/UIPeekRunesPanel.h"
 #include "ui/Dialog.h"
 #include "ui/Tabs.h"
 #include "ui/stage/UIStage.h"
@@ -50,7 +51,7 @@ class GameDialogPlayerPeek : public Dialog<PeekPlayerContext>
     Ref<UIToggle> tabAbility, tabStats, tabRunes, tabStory;
     Rows<UIPeekAbilityItem> abilityPanel;
     Rows<UIPeekStatItem> statsMore;
-    Rows<UIThingCell> runePanel;
+    Ref<UIPeekRunesPanel> runePanel;
     Ref<UILabel> storyBody;
     Ref<UIButton> buttonReturn, btnLeftRotate, btnRightRotate;
 
@@ -64,7 +65,7 @@ private:
     Process Load(std::string userId);
     void ShowStatsTab();
     void SwitchToHero(std::string_view id);
-    void HandleHeroItemSelected(const Thing& hero) { SwitchToHero(hero.id); }
+    void HandleHeroItemSelected(const Thing& thing); // runes are tapped as well
     void Previous() { Step(-1); }
     void Next() { Step(1); }
     void Step(int places);

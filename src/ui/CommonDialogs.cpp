@@ -1,6 +1,7 @@
 #include "ui/Feature.h"
 #include "ui/GainsDialog.h"
 #include "ui/InformationDialogs.h"
+#include "ui/NameDialog.h"
 #include "ui/ResourceDialogs.h"
 #include "ui/UIUtility.h"
 #include "ui/Waiting.h"
@@ -101,6 +102,9 @@ void RegisterCommonDialogs(Dialogs& dialogs)
     };
     dialogs.Add<DialogGameThingGainsNew>("GameThingGains", {.priority = 40}).sample = [] {
         ShowGains({.things = SampleThings()});
+    };
+    dialogs.Add<GameDialogPresetTeamSet>("PresetTeamSet").sample = [] {
+        Show(UIPresetNameInfo{"Vanguard", "EDITTEAM/PRESET_POP_TITLE"});
     };
     dialogs.Add<GameDialogRule>("Rule", {.priority = 50}).sample = [] {
         ShowRule({.title = Words("Arena rules"), .content = kRules, .QAUrl = "https://example.org"});

@@ -123,6 +123,7 @@ void Things::Add(GameThing thing, const Kind& kind)
     if (kind.owned) known.owned = kind.owned;
     if (kind.limit) known.limit = kind.limit;
     if (kind.tip) known.tip = kind.tip;
+    if (kind.explain) known.explain = kind.explain;
 }
 
 const Things::Kind& Things::Of(GameThing thing)

@@ -18,6 +18,8 @@ enum ResourceType : std::int32_t;
 enum UnitType : std::int32_t;
 } // namespace proto
 
+struct Tip;
+
 // How its cell looks.
 enum class UIItemType
 {
@@ -68,9 +70,10 @@ public:
     struct Kind
     {
         void (*look)(Thing& thing, const proto::GameThingInfo& info) = nullptr;
-        int (*owned)(const Thing& thing) = nullptr; // by the player
-        int (*limit)(const Thing& thing) = nullptr; // how many the player can hold; none or 0: any number
-        Text (*tip)(const Thing& thing) = nullptr;  // what a held finger is told
+        int (*owned)(const Thing& thing) = nullptr;   // by the player
+        int (*limit)(const Thing& thing) = nullptr;   // how many the player can hold; none or 0: any number
+        Text (*tip)(const Thing& thing) = nullptr;    // what a held finger is told
+        Tip (*explain)(const Thing& thing) = nullptr; // or in a panel of its own
     };
     // What is given replaces what an earlier registration said; the rest of it stays.
     void Add(proto::GameThing thing, const Kind& kind);

@@ -57,7 +57,11 @@ void UIThingCell::Click()
     if (!m_isEmpty) SendUp(OnItemClicked_, m_thing);
 }
 
-Tip UIThingCell::ExplainThing() { return m_isEmpty ? Tip() : Tip(m_thing); }
+Tip UIThingCell::ExplainThing()
+{
+    const auto explain = Things::Of(m_thing.thing).explain;
+    return m_isEmpty ? Tip() : explain ? explain(m_thing) : Tip(m_thing);
+}
 
 void UIThingCell::DrawFrame(Canvas& canvas, const Rect& tile) const
 {

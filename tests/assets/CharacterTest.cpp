@@ -5,7 +5,6 @@
 #include "assets/characters/ColorModifier.h"
 #include "assets/characters/MaterialModifiers.h"
 #include "config/Version.h"
-#include "ui/stage/UIStage.h"
 
 namespace kelmor
 {
@@ -216,31 +215,6 @@ TEST_F(CharacterTest, MaterialsComeBackInAnyOrder)
     EXPECT_EQ(coat(), 2);
     second.DestroyNow();
     EXPECT_EQ(coat(), 0);
-}
-
-TEST_F(CharacterTest, AStatueThatComesToLifeBurstsFirst)
-{
-    Pack();
-    ASSERT_TRUE(Start());
-    Asked();
-    auto& stage = Object::Make("stage").Add<UIStage>();
-    stage.Show({.name = "RIG_HC001", .as = LoadType::Statue});
-    ASSERT_TRUE(Wait("the statue", [&] { return stage.Model(); }));
-    stage.Show({.name = "RIG_HC001"});
-    EXPECT_TRUE(stage.IsBursting());
-    EXPECT_EQ(stage.Model()->Get<CharacterDef>()->loadType, LoadType::Statue);
-    Run(1);
-    EXPECT_FALSE(stage.IsBursting());
-    EXPECT_EQ(stage.Model()->Get<CharacterDef>()->loadType, LoadType::Viewer);
-
-    // Left in the middle of it, he is alive all the same.
-    stage.Show({.name = "RIG_HC001", .as = LoadType::Statue});
-    ASSERT_TRUE(Wait("the statue", [&] { return !stage.IsLoading(); }));
-    stage.Show({.name = "RIG_HC001"});
-    stage.GetObject().SetActive(false);
-    ASSERT_TRUE(Wait("the hero", [&] { return !stage.IsLoading(); }));
-    EXPECT_FALSE(stage.IsBursting());
-    EXPECT_EQ(stage.Model()->Get<CharacterDef>()->loadType, LoadType::Viewer);
 }
 
 } // namespace

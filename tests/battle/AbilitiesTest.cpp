@@ -257,6 +257,26 @@ TEST_F(AbilitiesTest, EachAbilityDoesWhatItSays)
         {"MeleeFighterCraft", AS_Profession, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.LifeSteal(), 4); }},
         {"RangedFighterCraft", AS_Profession, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.CriticalChance(), 4); }},
         {"SupporterCraft", AS_Profession, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.MaxHp(), 10400); }},
+        {"PikeDrill", AS_Troop, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.PhysicalDef(), 11); }},
+        {"HammerDrill", AS_Troop, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.MaxHp(), 10110); }},
+        {"BoltDrill", AS_Troop, 0.5f, [&](Sides& s) { EXPECT_FLOAT_EQ(s.caster.ICO_Stats.CriticalChance(), 2.1f); }},
+        {"LeafDrill", AS_Troop, 0.5f, [&](Sides& s) { EXPECT_LT(s.caster.ICO_Stats.BasicAttackCycleTime(), 1.98f); }},
+        {"LanceDrill", AS_Troop, 0.5f, [&](Sides& s) { EXPECT_FLOAT_EQ(s.caster.ICO_Stats.LifeSteal(), 1.1f); }},
+        {"LynxDrill", AS_Troop, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.MagicalDef(), 11); }},
+        {"Veterans", AS_TroopStar, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.MaxHp(), 10100); }},
+        {"Marksmanship", AS_TroopStar, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.CriticalChance(), 1); }},
+        {"CampSongs", AS_TroopRamdom, 0.5f, [&](Sides& s) { EXPECT_LT(s.caster.ICO_Stats.BasicAttackCycleTime(), 1.99f); }},
+        {"OldScars", AS_TroopRamdom, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.PhysicalDef(), 20); }},
+        {"LuckyCoins", AS_TroopRamdom, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.CriticalChance(), 2); }},
+        {"VarnOath", AS_TroopSynergy, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.PhysicalDef(), 15); }},
+        {"WealdOath", AS_TroopSynergy, 0.5f, [&](Sides& s) { EXPECT_LT(s.caster.ICO_Stats.BasicAttackCycleTime(), 1.97f); }},
+        {"DelveOath", AS_TroopSynergy, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.MaxHp(), 10200); }},
+        {"PassOath", AS_TroopSynergy, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.LifeSteal(), 2); }},
+        {"ThickShell", AS_HeroEgg, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.PhysicalDef(), 24); }},
+        {"StillShell", AS_HeroEgg, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.MagicalDef(), 24); }},
+        {"HotYolk", AS_HeroEgg, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.BasicAttackDamage(), 104); }},
+        {"SharpBeak", AS_HeroEgg, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.CriticalChance(), 4); }},
+        {"SoftDown", AS_HeroEgg, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.MaxHp(), 10400); }},
         {"Murmur", AS_Active, 1.5f, [&](Sides& s) { EXPECT_EQ(s.right.Hp(), 5000); },
          [](Sides& s) { s.right.ICO_Stats.SetCurrentHp(4000); }},
         {"FourthBlow", AS_Passive1, 0.5f,
@@ -290,9 +310,11 @@ TEST_F(AbilitiesTest, EachAbilityDoesWhatItSays)
         Run(one.seconds);
         one.check(sides);
     }
-    for (const AbilityData& ability : AbilityData::All()) // none is forgotten
-        EXPECT_TRUE(ability.BehaviorType <= ABT_Ranged || ability.Name == "FourthArrow" ||
-                    std::ranges::any_of(cases, [&](const auto& one) { return ability.Name == one.ability; }))
+    for (const AbilityData& ability : AbilityData::All()) // none is forgotten; several may do the same
+        EXPECT_TRUE(
+            ability.BehaviorType <= ABT_Ranged || ability.Name == "FourthArrow" ||
+            std::ranges::any_of(
+                cases, [&](const auto& one) { return AbilityData::GetAbilityData(one.ability).Payloads == ability.Payloads; }))
             << ability.Name;
     EXPECT_EQ(Count(LogKind::Error), 0);
 }

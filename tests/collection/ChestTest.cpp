@@ -5,7 +5,9 @@
 #include "collection/items/ItemsSnapshot.h"
 #include "collection/items/Received.h"
 #include "collection/towers/TowerMgr.h"
+
 #include "collection/troops/TroopOverrideMgr.h"
+#include "collection/units/Reveals.h"
 #include "core/Nodes.h"
 #include "player/PlayerMgr.h"
 #include "proto/shop.pb.h"
@@ -196,6 +198,20 @@ TEST_F(ChestOpenTest, TowersOfOneChestImproveEachOther)
     const auto second = *ReceivedThings::UpdateOf("Ballista", 1);
     EXPECT_EQ(second, (ReceivedThings::TowerUpdate{TOWER_RANK_EXP, 0, 2, 1, 1}));
     EXPECT_FALSE(ReceivedThings::UpdateOf("Ballista", 2));
+}
+
+TEST_F(ChestOpenTest, ATowerThatRisesInRankSaysSo)
+{
+    Me().Get<TowerMgr>().Load({{.type = "Ballista", .star = 1, .level = 1, .colorRank = 1, .colorRankExp = 1}});
+    const GameThingInfo tower{.thing = GameTower, .count = 1, .key = "Ballista", .note = "1"};
+    ReceivedThings::LogSummonItemReceived({tower});
+    Hear<MSG_TOWER_UPDATE_RSP>({.updates = {{.type = "Ballista", .star = 1, .level = 1, .colorRank = 2}}});
+    ReceivedThings::ChestGetNewTower(ThingOf(tower), 0);
+    ASSERT_TRUE(Wait("the dialog", [] { return GameUI::IsDialogOpened("TowerSummoned"); }));
+    Run(5);
+    auto& rank = *Object::Find("dialog_tower_summoned")->Get<GameDialogTowerSummoned>()->panelEvolveup;
+    ASSERT_TRUE(rank.IsActive());
+    EXPECT_GT(rank.statGrid->Records().size(), 1u) << "and what that brings";
 }
 
 TEST_F(ChestOpenTest, TheDiscTakesTheShortWay)

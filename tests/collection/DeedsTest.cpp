@@ -2,6 +2,7 @@
 
 #include "collection/heroes/HeroMgr.h"
 #include "collection/towers/TowerMgr.h"
+#include "collection/troops/TroopOverrideMgr.h"
 #include "collection/units/UseItem.h"
 #include "engine/Random.h"
 #include "proto/Record.h"
@@ -14,6 +15,7 @@ namespace
 {
 
 HeroMgr& Heroes() { return PlayerMgr::GetLocalPlayer()->Get<HeroMgr>(); }
+TroopOverrideMgr& Troops() { return PlayerMgr::GetLocalPlayer()->Get<TroopOverrideMgr>(); }
 
 template <class List>
 const auto& AnyOf(const List& list)
@@ -48,6 +50,29 @@ const Deed stones{"stones that count as his", [] {
                       s_finger->Step(Random::Whole(0, 2) ? "Wildcard_Hero" : "Stone_People_Varn", UnitKind::Hero, AnyHero(),
                                      Random::Whole(1, 4));
                   }};
+std::string AnyTroop() { return std::string(AnyOf(Troops().GetAll())->Id()); }
+const Deed troopStar{"a troop's star", [] {
+                         const std::string unit = AnyTroop();
+                         s_finger->Step("Wildcard_Troop", UnitKind::Troop, unit, 80);
+                         Troops().ImproveStar(unit);
+                     }};
+const Deed troop{"a troop", [] {
+                     for (const auto& one : std::vector(Troops().GetAll())) {
+                         s_finger->Step("Stone_" + std::string(one->info.type), UnitKind::Troop, one->Id(), 9);
+                         Troops().SummonTroop(one->Id());
+                     }
+                 }};
+const Deed troopItems{"what troops take", [] {
+                          static constexpr const char* kItems[] = {"Elixir_Small",    "Elixir_Medium",   "Bond_Bread",
+                                                                   "Bond_MaxOath",    "Stone_LynxGuard", "Stone_Pikemen",
+                                                                   "Stone_Crossbows", "Wildcard_Troop"};
+                          const std::string item = AnyOf(kItems), unit = AnyTroop();
+                          for (int i = Random::Whole(1, 9); i > 0 && s_finger->Step(item, UnitKind::Troop, unit); --i) {
+                          }
+                      }};
+const Deed farewell{"a farewell", [] {
+                        if (Troops().GetAll().size() > 6) Troops().Sell(std::vector{AnyTroop()});
+                    }};
 const Deed towerStar{"a tower's star", [] { Towers().EvolveUnit(AnyTower()); }};
 const Deed plans{"plans", [] {
                      const std::string item = AnyOf(kPlans), tower = AnyTower();
@@ -68,11 +93,20 @@ struct DeedsTest : OnlinePlayerTest
     DeedsTest() { s_finger = std::make_unique<ItemUse>(); }
     ~DeedsTest() override { s_finger.reset(); }
 
+    void Reload()
+    {
+        const int loads = server.Count(MSG_PLAYER_DATA_REQ);
+        PlayerMgr::Instance().UpdateLocalPlayer();
+        ASSERT_TRUE(
+            Wait("the player's data", [&] { return server.Count(MSG_PLAYER_DATA_REQ) > loads && Heroes().All().size() > 0; }));
+    }
+
     // What the player owns, as the client knows it.
     static std::map<std::string, std::string> Belongings()
     {
         std::map<std::string, std::string> all;
         for (const auto& hero : Heroes().All()) all["hero " + hero->info.id] = Write(hero->info);
+        for (const auto& troop : Troops().GetAll()) all["troop " + std::string(troop->Id())] = Write(troop->info);
         for (const auto& tower : Towers().All()) all["tower " + tower->uid] = Write(tower->info);
         for (const auto& [id, rune] : Me().RuneBag()) all["rune " + std::to_string(id)] = Write(rune);
         for (const auto& [id, item] : Me().Items())
@@ -89,14 +123,16 @@ struct DeedsTest : OnlinePlayerTest
 TEST_F(DeedsTest, AThousandDeedsAreTheSameOnBothSides)
 {
     server.With("practice", [](practice::Player& player) {
-        player.Give(
-            {{.thing = GameItem, .count = 300, .key = "Stone_HC001"}, {.thing = GameItem, .count = 60, .key = "Stone_HC012"}});
+        player.Give({{.thing = GameItem, .count = 300, .key = "Stone_HC001"},
+                     {.thing = GameItem, .count = 60, .key = "Stone_HC012"},
+                     {.thing = GameItem, .count = 300, .key = "Wildcard_Troop"}});
         auto& heroes = player.Change<MSG_PLAYER_DATA_RSP>().heroInfo;
         heroes.pop_back(); // to be called again
         for (MsgHeroInfo& hero : heroes) hero.heroInfo.Make().abilityLevels = {1, 10, 10, 10, -1};
     });
     LogIn("practice");
     Configuration().LoadGameConfig();
+    Reload(); // what follows from the settings as well
     const int loads = server.Count(MSG_PLAYER_DATA_REQ);
     std::set<std::string> idle;
     for (const Deed* deed : Deed::All()) idle.insert(deed->name);
@@ -112,11 +148,10 @@ TEST_F(DeedsTest, AThousandDeedsAreTheSameOnBothSides)
     s_finger->End();
     const auto after = Belongings();
     Run(3);
-    EXPECT_EQ(server.Count(MSG_PLAYER_DATA_REQ), loads) << "something was refused: the player was loaded anew";
+    EXPECT_EQ(server.Count(MSG_PLAYER_DATA_REQ), loads)
+        << "something was refused: the player was loaded anew after " << testing::PrintToString(voice.toasts);
 
-    PlayerMgr::Instance().UpdateLocalPlayer();
-    ASSERT_TRUE(
-        Wait("the player's data", [&] { return server.Count(MSG_PLAYER_DATA_REQ) > loads && Heroes().All().size() > 0; }));
+    Reload();
     EXPECT_EQ(Belongings(), after);
 }
 

@@ -94,6 +94,18 @@ TEST_F(HeroCouncilTest, AHeroIsCalledAndStandsAmongTheOthersThen)
     EXPECT_EQ(PlayerMgr::GetLocalPlayer()->ItemCount("Stone_HC012"), 0);
 }
 
+TEST_F(HeroCouncilTest, WhoeverCanBeCalledIsSeenFirst)
+{
+    ASSERT_TRUE(EnterCity());
+    EXPECT_EQ(HeroSnapshot::Instance().Focused(), "HC001");
+    PlayerMgr::GetLocalPlayer()->UpdateItem("Stone_HC012", 9);
+    EXPECT_EQ(HeroSnapshot::Instance().Focused(), "HC001");
+    PlayerMgr::GetLocalPlayer()->UpdateItem("Stone_HC012", 10);
+    ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect));
+    ASSERT_TRUE(Reach("Hero"));
+    EXPECT_EQ(HeroSnapshot::Instance().Focused(), "HC012");
+}
+
 TEST_F(HeroCouncilTest, TheListsOrderIsTheHeroScreens)
 {
     Open({Items("Stone_HC005", 4)});
@@ -102,9 +114,15 @@ TEST_F(HeroCouncilTest, TheListsOrderIsTheHeroScreens)
     screen->sortPanel->filters->Cell(3)->Tell(OnClick_); // archers
     screen->sortPanel->sorters->Cell(1)->Tell(OnClick_); // the weakest first
     Run(0.3);
+    EXPECT_EQ(screen->sortPanel->sorters->Cell(1)->Role(), ButtonRole::Main);
+    EXPECT_EQ(screen->sortPanel->sorters->Cell(0)->Role(), ButtonRole::Usual);
     screen->sortPanel->Hide();
     for (const UIHeroCouncilInfo& hero : screen->gridItems->Records()) EXPECT_EQ(hero.unitType, ARCHER);
     const std::vector<std::string> shown = Shown();
+    screen->gridItems->Cell(2)->Tell(OnClick_); // of him nothing is known
+    ASSERT_TRUE(Wait("who he could be", [] { return GameUI::IsDialogOpened("HeroPreview"); }));
+    GameUI::CloseDialog("HeroPreview");
+    Run(0.5);
     screen->gridItems->Cell(1)->Tell(OnClick_);
     ASSERT_TRUE(Reach("Hero"));
     HeroSnapshot& heroes = HeroSnapshot::Instance();

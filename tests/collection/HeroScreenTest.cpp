@@ -21,6 +21,7 @@ struct HeroScreenTest : GameTest
         server.With("player", [&](practice::Player& player) {
             player.Give(things);
             player.Change<MSG_PLAYER_DATA_RSP>().level = 20;
+            player.Change<MSG_PLAYER_DATA_RSP>().campaignHistory = {{.name = "C1_E1_Normal", .score = 90}};
         });
         ASSERT_TRUE(EnterCity());
         ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect));
@@ -208,6 +209,56 @@ TEST_F(HeroScreenTest, AnOfficeIsTakenForItsItems)
     EXPECT_GT(Hero("HC001").power, power);
     EXPECT_EQ(PlayerMgr::GetLocalPlayer()->ItemCount("GateKey"), 0);
     EXPECT_FALSE(HeroSnapshot::Instance().UnlockCommander(true));
+}
+
+struct SearchTest : HeroScreenTest
+{
+    void Open(int rank)
+    {
+        server.With("player", [&](practice::Player& player) {
+            for (MsgHeroInfo& hero : player.Change<MSG_PLAYER_DATA_RSP>().heroInfo) hero.heroInfo.Make().colorRank = rank;
+        });
+        HeroScreenTest::Open({});
+        ASSERT_TRUE(HeroSnapshot::Instance().SwitchToHero("HC001"));
+        Frame();
+        screen->statLess->equipments->Cell(0)->Tell(OnClick_);
+        Run(0.5);
+    }
+};
+
+TEST_F(SearchTest, WhoeverLookedForAnItemFindsThePlacesAgain)
+{
+    Open(1);
+    ASSERT_TRUE(screen->heroRelicFromPanel->IsActive());
+    ASSERT_TRUE(Press("buttonLink"));
+    ASSERT_TRUE(Reach("BattlePveSetup"));
+    EXPECT_TRUE(Press("btnBack"));
+    ASSERT_TRUE(Reach("Hero"));
+    Run(0.5);
+    EXPECT_TRUE(screen->heroRelicFromPanel->IsActive());
+
+    ASSERT_TRUE(Press("buttonLink"));
+    ASSERT_TRUE(Reach("BattlePveSetup"));
+    ASSERT_TRUE(SwitchTo(ContextNodeType::Manor)); // home another way: the search is over
+    ASSERT_TRUE(Reach("Manor"));
+    ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect));
+    ASSERT_TRUE(Reach("Hero"));
+    Run(0.5);
+    EXPECT_FALSE(screen->heroRelicFromPanel->IsActive());
+}
+
+TEST_F(SearchTest, AndWhatItShallBeMadeInto)
+{
+    Open(4);
+    ASSERT_TRUE(GameUI::IsDialogOpened("InventoryCraft"));
+    ASSERT_TRUE(Press("buttonCraft")); // there is nothing to make it of
+    ASSERT_TRUE(Wait("the places", [] { return GameUI::IsDialogOpened("InventoryInfo"); }));
+    ASSERT_TRUE(Press("buttonLink"));
+    ASSERT_TRUE(Reach("BattlePveSetup"));
+    EXPECT_FALSE(GameUI::IsDialogOpened("InventoryCraft"));
+    ASSERT_TRUE(Press("btnBack"));
+    ASSERT_TRUE(Reach("Hero"));
+    ASSERT_TRUE(Wait("the recipe", [] { return GameUI::IsDialogOpened("InventoryCraft"); }));
 }
 
 } // namespace

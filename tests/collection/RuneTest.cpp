@@ -1,17 +1,25 @@
 #include "collection/Deeds.h"
 
 #include "collection/heroes/HeroMgr.h"
+#include "collection/runes/RuneChanges.h"
 #include "collection/runes/RuneSnapshot.h"
 #include "engine/Random.h"
+#include "net/Send.h"
 #include "proto/collection.pb.h"
+#include "server/Sheet.h"
+#include "server/features/Runes.h"
 #include "support/PlayerTest.h"
+
+#include <filesystem>
+#include <fmt/format.h>
+#include <fstream>
 
 namespace kelmor
 {
 namespace
 {
 
-RuneSnapshot& Runes() { return PlayerMgr::GetLocalPlayer()->Get<RuneSnapshot>(); }
+RuneSnapshot& Runes() { return RuneSnapshot::Mine(); }
 int AnyRune() { return Random::Whole(1, 30); }
 std::string AnyWearer() { return "HC00" + std::to_string(Random::Whole(1, 4)); }
 
@@ -46,19 +54,59 @@ TEST_F(RuneTest, OneIsPutOnOverAnotherEvenWithAFullBag)
 {
     Me().AddRune(Make(101, 1, RUNE_SLOT_LEFT), true);
     Me().AddRune(Make(102, 1, RUNE_SLOT_LEFT), true);
-    EXPECT_FALSE(Runes().EquipRune(RUNE_SLOT_RIGHT, 101, "HC001")) << "it fits elsewhere";
-    ASSERT_TRUE(Runes().EquipRune(RUNE_SLOT_LEFT, 101, "HC001"));
+    EXPECT_FALSE(Runes().EquipRune(RUNE_SLOT_RIGHT, 101, "HC002")) << "it fits elsewhere";
+    ASSERT_TRUE(Runes().EquipRune(RUNE_SLOT_LEFT, 101, "HC002"));
     while (Me().GetRuneSpace() > 0) Me().AddRune(Make(200 + Me().GetRuneSpace(), 2, RUNE_SLOT_MIDDLE), false);
     const std::size_t before = Me().RuneBag().size();
 
-    ASSERT_TRUE(Runes().EquipRune(RUNE_SLOT_LEFT, 102, "HC001"));
+    ASSERT_TRUE(Runes().EquipRune(RUNE_SLOT_LEFT, 102, "HC002"));
     EXPECT_EQ(Me().RuneBag().size(), before);
-    ASSERT_EQ(Worn("HC001").size(), 1u);
-    EXPECT_EQ(Worn("HC001")[0].id, 102);
-    EXPECT_FALSE(Runes().RemoveRune(102, "HC001")) << "there is no room";
+    ASSERT_EQ(Worn("HC002").size(), 1u);
+    EXPECT_EQ(Worn("HC002")[0].id, 102);
+    EXPECT_FALSE(Runes().RemoveRune(102, "HC002")) << "there is no room";
     EXPECT_TRUE(RuneGetHelper::IsRuneNewOne(102)) << "who wears one unseen hasn't looked at it";
     ASSERT_TRUE(Runes().SellRunes({101}));
     EXPECT_FALSE(RuneGetHelper::IsRuneNewOne(101)) << "nothing can clear the mark of what is gone";
+}
+
+TEST_F(RuneTest, WhatIsDroppedCanBeWorn)
+{
+    const auto chance = [](int below) { return Random::Whole(0, below); };
+    for (int i = 0; i < 200; ++i) {
+        const auto rune = practice::MakeRune("Rune_Gold", chance);
+        ASSERT_TRUE(rune);
+        const auto info = SnapshotUtility::GetRuneItemInfo(*rune);
+        ASSERT_TRUE(info);
+        EXPECT_GE(info->rating, 3);
+        EXPECT_EQ(info->stats.front().value.front(), '+') << info->stats.front().statsName;
+        EXPECT_EQ(std::ranges::count(info->stats, "RUNE/ADD_NEW_ATTR", &UIRuneStatsInfo::statsName) + info->runeAttach + 1,
+                  std::ssize(info->stats));
+    }
+    const Rune rune = *practice::MakeRune("Rune_Bronze", chance);
+    server.With("practice", [&](practice::Player& player) { player.Give({{.thing = GameRune, .count = 1, .rune = rune}}); });
+    ASSERT_TRUE(Runes().UpgradeRune(1)); // the news come with the next answer
+    Run(2);
+    EXPECT_TRUE(RuneGetHelper::IsRuneNewOne(rune.id));
+    ASSERT_TRUE(Runes().EquipRune(rune.slot, rune.id, "HC002"));
+    Run(2);
+    EXPECT_EQ(PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find("HC002")->info.runes.size(), 1u);
+}
+
+TEST_F(RuneTest, WhatARuneWouldDoIsToldBefore)
+{
+    const auto text = [](const MemHero& before, const MemHero& after) {
+        std::string lines;
+        for (const UIHeroStatChangedEntry& change : RuneChanges(before, after))
+            lines += change.name + fmt::format(" {:+} {}|", change.changedValue(), change.formatStr);
+        return lines;
+    };
+    MemHero maren = Me().Get<HeroMgr>().Find("HC002")->info;
+    const MemHero with = WithRune(maren, Make(1, 1, RUNE_SLOT_LEFT, 5));
+    EXPECT_EQ(text(maren, with), "Health +120 |");
+    const MemHero both = WithRune(with, Make(2, 1, RUNE_SLOT_RIGHT, 5));
+    EXPECT_THAT(text(with, both), testing::EndsWith("Oak +1 complete|"));
+    EXPECT_THAT(text(both, WithRune(both, Make(3, 2, RUNE_SLOT_LEFT, 5))), testing::EndsWith("Oak -1 broken|"))
+        << "the same health, but no longer two of a kind";
 }
 
 TEST_F(RuneTest, ASetCountsAsOftenAsItIsComplete)
@@ -87,6 +135,40 @@ TEST_F(RuneTest, ARuneTellsWhatItsNextRankBrings)
     EXPECT_EQ(rows(6, 2), "HEALTH +60|PHYSICALDEF ?|PHYSICALDEF ?|") << "one of them grows";
     EXPECT_EQ(rows(12, 0), "HEALTH +120|") << "the last rank counts double";
     EXPECT_EQ(rows(13, 0), "HEALTH [FF8800FF]+120|");
+}
+
+TEST_F(RuneTest, ABoundRuneGrowsAndAnAttributeOfItIsRolledAnew)
+{
+    namespace fs = std::filesystem;
+    const std::string sheets = folder.path + "/sheets";
+    fs::copy(SourceFolder("data/sheets"), sheets, fs::copy_options::recursive);
+    std::ofstream(sheets + "/GameConfig.roll.csv") << "Category,Key,Value\nrunes,EnableRuneRoll,true\n";
+    practice::ServerSheets::Use(sheets, {});
+
+    ASSERT_TRUE(Runes().EquipRune(RUNE_SLOT_LEFT, 19, "HC002"));
+    const auto attributes = [] { return Runes().FindRune(19, "HC002")->attrs; };
+    const int before = attributes()[0].qty, gold = Me().GetResource(ResGoldCurrency);
+    Runes().BindRune("HC002", 19);
+    Run(1);
+    EXPECT_EQ(attributes()[0].qty, before + 4);
+    EXPECT_TRUE(FavoriteRuneMgr::HasFavoriteRune(19)) << "nobody sells it by mistake";
+
+    const int serial = attributes()[2].attrSerial;
+    Send<MSG_RUNE_STAT_ROLL_REQ>({.isConfirm = false, .useGem = false, .runeId = 19, .stateIndex = 2, .heroId = "HC002"});
+    Run(1);
+    EXPECT_EQ(attributes()[2].attrSerial, serial) << "the player hasn't taken it yet";
+    EXPECT_EQ(gold - Me().GetResource(ResGoldCurrency), 500000);
+    Send<MSG_RUNE_STAT_ROLL_REQ>({.isConfirm = true, .needReroll = false, .runeId = 19, .heroId = "HC002"});
+    Run(1);
+    EXPECT_NE(attributes()[2].attrSerial, serial);
+
+    ASSERT_TRUE(Runes().UnbindRune("HC002", 19));
+    EXPECT_EQ(gold - Me().GetResource(ResGoldCurrency), 950000) << "at once";
+    Run(1);
+    EXPECT_EQ(attributes()[0].qty, before);
+    PlayerMgr::Instance().UpdateLocalPlayer();
+    Run(1);
+    EXPECT_EQ(gold - Me().GetResource(ResGoldCurrency), 950000) << "and for the server";
 }
 
 TEST_F(RuneTest, WhatTheServerImprovesIsReplacedWhereverItIs)

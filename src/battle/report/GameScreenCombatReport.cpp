@@ -7,6 +7,7 @@
 #include "battle/report/ReportFacts.h"
 #include "battle/report/Sharing.h"
 #include "collection/heroes/HeroMgr.h"
+#include "collection/heroscreen/HeroDialogs.h"
 #include "collection/items/ItemDef.h"
 #include "collection/units/Reveals.h"
 #include "collection/units/UnitRecords.h"
@@ -308,10 +309,14 @@ Process GameScreenCombatReport::Celebrate()
                             "screen_combatreport_level_up");
         heroes->GetObject().SetActive(true);
     }
+    bool isSomebodyNew = false;
     for (const auto* rewards : {&result.rewards, &result.rewardsFirstConquering})
         for (const GameThingInfo& reward : *rewards)
-            if (reward.thing == GameHero)
+            if (reward.thing == GameHero) {
+                isSomebodyNew = true;
                 co_await Reveal(ArrivalOf(std::string(reward.key.Get())), "screen_pvereport_reward_hero");
+            }
+    if (!isSomebodyNew) ShowHeroRelicGains(result.rewards, "combat_report_reward");
     if (CampaignRecords::IsCampaignFinished(kPromoteTipUnlock.Get()))
         if (const auto ready = GetPromotionReady(result)) TellOfPromotion(*ready);
 }

@@ -5,9 +5,6 @@
 namespace kelmor
 {
 
-const Feature team = [](Game& game) {
-    Tips::Add<UIPopOpponentHeroPanel>("show_hero_tips");
-    game.dialogs.Add<GameDialogPresetTeamSet>("PresetTeamSet").sample = [] { Show(UIPresetTeamNameInfo{"Vanguard"}); };
-};
+const Feature team = [](Game& game) { Tips::Add<UIPopOpponentHeroPanel>("show_hero_tips"); };
 
 } // namespace kelmor

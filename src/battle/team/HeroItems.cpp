@@ -65,8 +65,9 @@ void UIBattleHeroItem::DrawPortrait(Canvas& canvas, const Rect& area, float alph
 {
     const auto kept = canvas.Keep();
     canvas.Clip(Shape::Box(area, kRadius - 4));
-    const float side = std::max(area.width, area.height);
-    DrawPicture(canvas, m_info.heroIcon, Rect::Around(area.Center(), Vec2(side)));
+    const Rect face = Rect::Around(area.Center(), Vec2(std::max(area.width, area.height)));
+    const auto* bust = GetObject().Get<UI3DIcon>();
+    if (!bust || !bust->Paint(canvas, face)) DrawPicture(canvas, m_info.heroIcon, face);
     if (alpha < 1) canvas.Fill(area, theme::kInset.WithAlpha(1 - alpha));
 }
 
@@ -139,6 +140,8 @@ bool UIBattlePlayerHeroItem::Show(const UIBattlePlayerHeroInfo& hero)
 {
     m_hero = hero;
     SetInfo(hero, hero.status);
+    if (iconIs3D && UI3DIcon::Use3DIcon() && !hero.heroModel.empty())
+        GetObject().GetOrAdd<UI3DIcon>().SetModel(hero.heroModel, hero.awakeningType);
     return true;
 }
 

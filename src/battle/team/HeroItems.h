@@ -4,6 +4,7 @@
 #include "engine/ui/UIButton.h"
 #include "ui/Press.h"
 #include "ui/StarRating.h"
+#include "ui/stage/UI3DIcon.h"
 #include "ui/stage/UIStage.h"
 
 // Heroes on cards: a portrait in the frame of its rank, his level and stars, and what is the matter with him.
@@ -75,6 +76,7 @@ inline Message<HeroDrop> OnHeroDragSwap_{"OnHeroDragSwap"};
 class UIBattlePlayerHeroItem : public UIBattleHeroItem
 {
     COMPONENT(UIBattlePlayerHeroItem)
+    bool iconIs3D = true; // his bust, as far as the player wishes that
     bool Show(const UIBattlePlayerHeroInfo& hero);
     const std::string& heroID() const { return m_hero.id; }
     const UIBattlePlayerHeroInfo& Hero() const { return m_hero; }
@@ -94,7 +96,11 @@ private:
 class UITeamHeroItem : public UIBattlePlayerHeroItem
 {
     COMPONENT(UITeamHeroItem)
-    UITeamHeroItem() { SetSize({244, 344}); }
+    UITeamHeroItem()
+    {
+        SetSize({244, 344});
+        iconIs3D = false; // all of him stands there
+    }
     Ref<UIStage> model;
     Ref<UIButton> btnSetLeader, btnActiveAbility;
     bool Show(const UIBattlePlayerHeroInfo& hero);

@@ -1,8 +1,5 @@
 #include "battle/team/TeamItem.h"
 
-#include "engine/draw/Markup.h"
-#include "ui/TextInput.h"
-
 #include <algorithm>
 
 namespace kelmor
@@ -36,44 +33,9 @@ bool UITeamItem::Show(const UITeamListItemBaseInfo& team)
 Process UITeamItem::Rename()
 {
     const int index = m_index;
-    const auto name = co_await kelmor::Show(UIPresetTeamNameInfo{m_presetName});
+    const auto name = co_await kelmor::Show(UIPresetNameInfo{m_presetName, "EDITTEAM/PRESET_POP_TITLE"});
     if (!name) co_return;
     SendUp(HandleSaveName_, {index, *name == DefaultName().Shown() ? std::string() : *name});
-}
-
-// ---- its name
-
-void GameDialogPresetTeamSet::Describe(Type<Self>& type)
-{
-    type.Parts<&Self::popTitle, &Self::input>();
-    type.Button<&Self::btnClose>(&Self::Close);
-    type.Button<&Self::btnOK>(&Self::Okay);
-    type.Text<&Self::popTitle>("EDITTEAM/PRESET_POP_TITLE");
-    type.Text<&Self::btnOK>("OKAY");
-}
-
-void GameDialogPresetTeamSet::Created()
-{
-    input->limit = 20;
-    input->validator = &CharacterValidator::OnInputValidateCommon;
-    On(input->onChanged, &Self::Tidy);
-    On(input->onSubmit, &Self::Okay);
-}
-
-void GameDialogPresetTeamSet::Fill(const UIPresetTeamNameInfo& info) { input->SetSilently(info.defaultText); }
-
-// No blanks, and no markup: names are shown beside each other.
-void GameDialogPresetTeamSet::Tidy()
-{
-    std::string text = StripMarkup(input->Value());
-    std::erase_if(text, [](char letter) { return letter == ' ' || letter == '\t' || letter == '\r' || letter == '\n'; });
-    if (text != input->Value()) input->SetSilently(std::move(text));
-}
-
-void GameDialogPresetTeamSet::Okay()
-{
-    Tidy();
-    Reply(input->Value());
 }
 
 } // namespace kelmor

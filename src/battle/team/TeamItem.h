@@ -2,9 +2,8 @@
 
 #include "battle/team/EditTeam.h"
 #include "battle/team/HeroItems.h"
-#include "engine/ui/UIInput.h"
 #include "engine/ui/UIRows.h"
-#include "ui/Dialog.h"
+#include "ui/NameDialog.h"
 
 // Teams that the player has saved.
 namespace kelmor
@@ -37,29 +36,6 @@ private:
     Text DefaultName() const;
     int m_index = -1;
     std::string m_presetName;
-};
-
-// Answers with the name; none if it was closed.
-struct UIPresetTeamNameInfo
-{
-    using Answer = std::optional<std::string>;
-    std::string defaultText;
-};
-
-class GameDialogPresetTeamSet : public Dialog<UIPresetTeamNameInfo>
-{
-    COMPONENT(GameDialogPresetTeamSet)
-    Ref<UILabel> popTitle;
-    Ref<UIInput> input;
-    Ref<UIButton> btnClose, btnOK;
-
-protected:
-    void Created() override;
-    void Fill(const UIPresetTeamNameInfo& info) override;
-
-private:
-    void Tidy();
-    void Okay();
 };
 
 } // namespace kelmor

@@ -58,6 +58,7 @@ struct UIHeroCouncilSorter
     HeroOrder by;
     bool asc;
     Text name;
+    std::string_view Key() const { return sortMethod; }
 };
 const std::vector<UIHeroCouncilSorter>& HeroSorters(); // the usual one first
 std::vector<UIHeroCouncilInfo> Ordered(std::vector<UIHeroCouncilInfo> heroes, const UIHeroCouncilSorter& sorter);

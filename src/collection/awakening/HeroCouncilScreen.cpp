@@ -56,6 +56,7 @@ void UIHeroCouncilListItem::Describe(Type<Self>& type)
                &Self::valueEvolve, &Self::iconRarity, &Self::iconRace, &Self::meterHeroLevel, &Self::meterSoulStone,
                &Self::equipments>();
     type.Button<&Self::buttonSummon>(&Self::Summon);
+    type.Text<&Self::buttonSummon>("HERO/SUMMON");
     type.On(OnClick_, &Self::Select);
 }
 

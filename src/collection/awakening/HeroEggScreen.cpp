@@ -50,6 +50,7 @@ void UIEggCollectProgress::Describe(Type<Self>& type)
     type.Part<&Self::icon>(ShowsTip(&Self::Explain));
     type.Parts<&Self::count>();
     type.Button<&Self::btnUnlock>(&Self::HandleBtnUnlockOnClick);
+    type.Text<&Self::btnUnlock>("EGG/MAKE");
 }
 
 bool UIEggCollectProgress::Show(const HeroEggStoneProgress& progress)
@@ -130,6 +131,7 @@ void GameScreenHeroEgg::Describe(Type<Self>& type)
     type.Text<&Self::noneHeroEgg>("EGG/HERO_EGG_LIST_NONE");
     type.Button<&Self::btnBack>(&Self::Back);
     type.Button<&Self::btnOption>(&Self::ChooseEgg);
+    type.Text<&Self::btnOption>("EGG/OPTION");
     type.Button<&Self::btnAttach>(&Self::Warm);
     type.Button<&Self::btnIntroduce>(&Self::Introduce);
     type.On(HandleSelectProfessionLabel_, &Self::HandleSelectProfessionLabel);
@@ -141,9 +143,9 @@ void GameScreenHeroEgg::Created()
     professionGrid->movement = UIScrollView::Movement::Horizontal;
     professionGrid->SetRoom({1340, 84});
     heroGrid->SetRoom({260, 780});
-    heroEggGrid->SetRoom({540, 130});
     heroEggGrid->movement = UIScrollView::Movement::Horizontal;
-    heroEggProgressGrid->SetRoom({430, 740});
+    heroEggGrid->SetRoom({500, 130});
+    heroEggProgressGrid->SetRoom({490, 700});
 }
 
 void GameScreenHeroEgg::Attach(IHeroInfoProvider& heroes)

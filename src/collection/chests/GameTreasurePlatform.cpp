@@ -34,6 +34,12 @@ void GameTreasurePlatform::Describe(Type<Self>& type)
                 &Self::cameraClose, &Self::lamp, &Self::chests, &Self::fxWhenOpen, &Self::fxWhenGrandOpen, &Self::fxOfLid>();
 }
 
+void GameTreasurePlatform::Created()
+{
+    if (platformCamera) platformCamera->stage = GetObject(); // however lively the city above
+    Repeat(2.5, 4, &Self::Rattle);
+}
+
 GameTreasurePlatform* GameTreasurePlatform::Current() { return s_current.Get(); }
 
 const GameTreasurePlatform::Chest* GameTreasurePlatform::Find(std::string_view id) const

@@ -48,7 +48,7 @@ class GameTreasurePlatform : public Component
     static float getMinRotAngle(float degree, float yDegree); // the same direction, the short way round
 
 protected:
-    void Created() override { Repeat(2.5, 4, &GameTreasurePlatform::Rattle); }
+    void Created() override;
 
 private:
     friend class UITreasureView;

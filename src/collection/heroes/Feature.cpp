@@ -53,7 +53,8 @@ bool IsStoneFor(const ItemDef& item, std::string_view id)
 {
     const HeroDef* def = HeroMgr::GetDef(id);
     const HeroProprietaryStoneInfo* people = HeroMgr::GetHeroProStoneInfo(item.id);
-    return def && (ItemMgr::IsHeroWildcard(item) || (people && !people->raceId.empty() && people->raceId == def->Race));
+    return def && def->type != TOWER &&
+           (ItemMgr::IsHeroWildcard(item) || (people && !people->raceId.empty() && people->raceId == def->Race));
 }
 // As many as lead to his next star, or call him.
 int RoomForStones(const ItemDef&, std::string_view id)

@@ -82,7 +82,7 @@ bool HeroMgr::Summon(std::string_view id)
         m_heroes.Put(std::move(awake), HeroChange::NewHero);
     } else {
         const HeroDef* def = GetDef(id);
-        if (!def || !Spend(StonesOf(id, GetStarUnlockNeed(def->defaultStarRating)))) return false;
+        if (!def || def->type == TOWER || !Spend(StonesOf(id, GetStarUnlockNeed(def->defaultStarRating)))) return false;
         m_heroes.Put({.info = GetSummonedHeroInfo(id)}, HeroChange::NewHero);
     }
     Happened({.kind = GAME_EVENT_TYPE_ACQUIREHEROES, .id = std::string(id)});
@@ -90,17 +90,22 @@ bool HeroMgr::Summon(std::string_view id)
     return true;
 }
 
+std::optional<Price> HeroMgr::GetAbilityPrice(const Hero& hero, int slot)
+{
+    if (!hero.IsReady() || slot < 1 || slot >= static_cast<int>(hero.info.abilityLevels.size())) return {};
+    const int level = hero.info.abilityLevels[static_cast<std::size_t>(slot)];
+    const HeroAbilityLevelingDef* row = GetAbilityLeveling(level + 1);
+    if (level < 1 || level >= hero.info.level || !row) return {};
+    return Price{GameAbilityCurrency, row->GetApCost(slot)};
+}
+
 bool HeroMgr::UpgradeAbility(std::string_view id, int slot)
 {
     const Entry hero = Find(id);
-    if (!hero || slot < 1 || slot >= static_cast<int>(hero->info.abilityLevels.size())) return false;
-    const int level = hero->info.abilityLevels[static_cast<std::size_t>(slot)];
-    const HeroAbilityLevelingDef* row = GetAbilityLeveling(level + 1);
-    if (level < 1 || level >= hero->info.level || !row) return false;
-    const Price mana{GameAbilityCurrency, row->GetApCost(slot)};
-    if (!Afford(mana) || !Spend(mana)) return false;
+    const auto mana = hero ? GetAbilityPrice(*hero, slot) : std::nullopt;
+    if (!mana || !Afford(*mana) || !Spend(*mana)) return false;
     Hero better = *hero;
-    ++better.info.abilityLevels[static_cast<std::size_t>(slot)];
+    const int level = better.info.abilityLevels[static_cast<std::size_t>(slot)]++;
     m_heroes.Put(std::move(better), HeroChange::AbilityLeveling);
     Trace(
         "hero_ability",

@@ -5,6 +5,7 @@
 #include "collection/units/Roster.h"
 #include "collection/units/UnitRecords.h"
 #include "player/Player.h"
+#include "player/Price.h"
 
 // The heroes of a player: who they are, what they do in teams, and how they get better.
 //     HeroMgr& heroes = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>();
@@ -68,6 +69,7 @@ public:
     bool Equip(std::string_view id, int slot);          // from 1: the item that this rank asks for there
     bool Summon(std::string_view id);                   // a statue comes to life; anybody else for his stones
     bool UpgradeAbility(std::string_view id, int slot); // for mana
+    static std::optional<Price> GetAbilityPrice(const Hero& hero, int slot); // of its next level; none: he can't reach it now
     void ChangeSkin(std::string_view id, int slot);
     // An office, for its items. The server gives it: it is told by heroCmdUnlocked.
     bool UnlockCommander(std::string_view id, bool isSolo);

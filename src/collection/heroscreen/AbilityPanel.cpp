@@ -1,5 +1,6 @@
 #include "collection/heroscreen/AbilityPanel.h"
 
+#include "assets/Effects.h"
 #include "core/Ask.h"
 #include "engine/Tween.h"
 #include "engine/draw/Canvas.h"

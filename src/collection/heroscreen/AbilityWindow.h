@@ -1,44 +1,20 @@
 #pragma once
 
-#include "assets/Effects.h"
-#include "assets/ModelSlot.h"
-#include "engine/Process.h"
 #include "engine/ui/UIButton.h"
-#include "ui/stage/UISceneView.h"
+#include "engine/ui/UIPictures.h"
 
 namespace kelmor
 {
 
-struct AbilityData;
-struct AbilityDataPayload;
-
-// A hero who shows what one of his abilities does, to a few who stand about. What is seen and heard is what a battle shows.
-class UIAbilityStage : public UISceneView
+// The picture in which somebody shows an ability. The battle knows how: a layout names its component.
+class IAbilityPreview
 {
-    PLAIN_COMPONENT(UIAbilityStage)
-    void CreateHero(std::string model, std::string awakeningType, std::string ability);
-    void FireAbility(); // as soon as all have come; one cast at a time
-    bool IsPlaying() const { return m_isPlaying; }
+public:
+    virtual ~IAbilityPreview() = default;
+    virtual void CreateHero(std::string model, std::string awakeningType, std::string ability) = 0;
+    virtual void FireAbility() = 0; // as soon as all have come; one cast at a time
+    virtual bool IsPlaying() const = 0;
     Event<> onFinished;
-
-protected:
-    void Disabled() override;
-
-private:
-    Process Cast();
-    Process Fly(std::string effect, Ref<Object> to, const AbilityDataPayload& payload);
-    void Execute(const AbilityDataPayload& payload);
-    void Strike(Object& whom, const AbilityDataPayload& payload);
-    void Place(std::size_t who, const std::string& model, const Vec3& where, float faces, bool isEnemy);
-    void Stage(const AbilityData& ability);
-    bool IsReady() const;
-    void UnloadCharacter();
-
-    std::string m_model, m_awakeningType, m_ability;
-    std::vector<Ref<ModelSlot>> m_actors; // he is the first one
-    std::vector<EffectHandle> m_lasting;
-    std::size_t m_friends = 0, m_enemies = 0;
-    bool m_isPlaying = false;
 };
 
 // The window in which he does so. It closes by itself a moment after the cast.
@@ -46,18 +22,19 @@ private:
 class UIAbilityWindow : public Component
 {
     COMPONENT(UIAbilityWindow)
-    Ref<UIAbilityStage> uiTexture;
+    Ref<UITexture> uiTexture;
     Ref<UIButton> buttonClose;
     static constexpr double HIDE_ABILITY_WINDOW_DELAY = 0.5;
 
     void Preview(const std::string& model, const std::string& awakeningType, const std::string& ability);
-    bool IsPlaying() const { return IsActive() && uiTexture->IsPlaying(); }
+    bool IsPlaying() const;
     void Vanish();
 
 protected:
-    void Created() override { On(uiTexture->onFinished, &Self::Finished); }
+    void Created() override;
 
 private:
+    IAbilityPreview* Stage() const { return uiTexture->GetObject().Get<IAbilityPreview>(); }
     void Finished() { Later(HIDE_ABILITY_WINDOW_DELAY, &Self::Vanish); }
 };
 

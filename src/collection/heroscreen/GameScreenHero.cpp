@@ -1,5 +1,6 @@
 #include "collection/heroscreen/GameScreenHero.h"
 
+#include "collection/awakening/HeroEggs.h"
 #include "collection/heroscreen/HeroDialogs.h"
 #include "collection/items/GameDialogInventoryCraft.h"
 #include "core/ButtonMgr.h"
@@ -8,6 +9,7 @@
 #include "player/Lock.h"
 #include "player/PlayerMgr.h"
 #include "proto/error_code.pb.h"
+#include "ui/Notices.h"
 #include "ui/UIUtility.h"
 
 #include <algorithm>
@@ -15,6 +17,8 @@
 namespace kelmor
 {
 using namespace proto;
+
+static constexpr Lock kEquipment{.nodeSetting = "PromotionUnlockPveId", .text = "TUTORIAL/EQUIPMENTS_MASK_MESSAGE"};
 
 // ---- looks
 
@@ -32,7 +36,7 @@ bool UIHeroSkinItem::Show(const UIHeroSkinInfo& skin)
 void GameScreenHero::Describe(Type<Self>& type)
 {
     type.Parts<&Self::statLess, &Self::statMore, &Self::panelAbility, &Self::panelStory, &Self::panelRunes,
-               &Self::abilityWindow, &Self::heroRelicFromPanel, &Self::iconUnitType, &Self::heroSkinGrid,
+               &Self::troopOverride, &Self::abilityWindow, &Self::heroRelicFromPanel, &Self::iconUnitType, &Self::heroSkinGrid,
                &Self::labelChangeSkin>();
     type.Part<&Self::iconRace>(ShowsTip(&Self::ExplainRace));
     type.Part<&Self::resPanel>(ShowsResources({GameAbilityCurrency}));
@@ -41,13 +45,16 @@ void GameScreenHero::Describe(Type<Self>& type)
     type.Part<&Self::tabStats>(IsTab("stats", &Self::statMore));
     type.Part<&Self::tabStory>(IsTab("story", &Self::panelStory));
     type.Part<&Self::tabRunes>(IsTab("runes", &Self::panelRunes));
+    type.Part<&Self::tabTroops>(IsTab("troop", &Self::troopOverride));
     type.Text<&Self::tabMain>("HERO/TAB_GROWTH");
     type.Text<&Self::tabSkill>("HERO/TAB_ABILITIES");
     type.Text<&Self::tabStats>("HERO/TAB_STATS");
     type.Text<&Self::tabStory>("HERO/TAB_STORY");
     type.Button<&Self::lockTroops>(&Self::TellTroopsLocked);
     type.Button<&Self::lockRunes>(&Self::TellRunesLocked);
+    type.Button<&Self::lockEquipments>(&Self::TellEquipmentLocked);
     type.Button<&Self::btnLockEgg>(&Self::TellEggLocked);
+    type.Button<&Self::btnEgg>(&Self::OpenEggs);
     type.Button<&Self::buttonEvolve>(&Self::Evolve);
     type.Button<&Self::buttonAddStone>(&Self::FindStones);
     type.Button<&Self::buttonPromote>(&Self::Promote, "HeroPromote");
@@ -63,13 +70,20 @@ void GameScreenHero::Describe(Type<Self>& type)
     type.On(OnButtonAbilityUpgradeClicked_, &Self::UpgradeAbility);
     type.On(OnButtonAbilityPreviewClicked_, &Self::PreviewAbility);
     type.On(HeroSkinSlotSelected_, &Self::TrySkin);
+    type.On(OnTroopTried_, &Self::TryTroop);
+    type.On(OnRunesChanged_, &Self::ShowRunesChange);
 }
 
 void GameScreenHero::Created()
 {
     UnitScreen::Created();
+    ShowsNotice::On(*tabSkill, "HeroAbility");
+    ShowsNotice::On(*tabRunes, "HeroRunes");
+    ShowsNotice::On(*btnEgg, "HeroEgg");
+    ShowsNotice::On(*tabTroops, "Troops");
     tabMain->SetName("HeroTab_Main_Off");
     tabSkill->SetName("HeroTab_Ability_Off");
+    ShowsNotice::On(*tabRunes, "Runes");
     heroSkinGrid->movement = UIScrollView::Movement::Horizontal;
     heroSkinGrid->SetRoom({800, 150});
     On(statLess->expItemListView->onReleased, &Self::CelebrateHeld);
@@ -86,6 +100,7 @@ void GameScreenHero::Attach(IUnitsProvider& heroes)
     abilityWindow->Vanish();
     ShowSkins(false);
     GetObject().GetOrAdd<TabManager>().SwitchToTab(std::exchange(Snapshot().forceToTab, 0));
+    heroRelicFromPanel->Return();
 }
 
 void GameScreenHero::Fill(IUnitsProvider& heroes)
@@ -102,10 +117,16 @@ void GameScreenHero::Fill(IUnitsProvider& heroes)
     buttonPromote->GetObject().SetActive(hero.CanPromote());
     buttonHeroSkin->GetObject().SetActive(isOwned && Snapshot().GetCurHeroSkinList().size() > 1);
     for (UIToggle* tab : {tabSkill.Get(), tabStats.Get()}) tab->GetObject().SetActive(isOwned);
+    btnLockEgg->GetObject().SetActive(hero.levelCurrent < HeroEggUnlockLevel());
+    btnEgg->GetObject().SetActive(hero.levelCurrent >= HeroEggUnlockLevel());
+    for (const char* notice : {"HeroAbility", "HeroEgg"}) Notices::Touch(notice); // another hero, or he is another
     const bool hasRunes = CheckRequirement(RuneUnlock) == NONE;
     lockRunes->GetObject().SetActive(!hasRunes);
     tabRunes->GetObject().SetActive(hasRunes && isOwned);
-    if (!isOwned && (panelAbility->IsActive() || statMore->IsActive() || panelRunes->IsActive()))
+    const bool hasTroops = TroopOverrideMgr::EnableTroopSystem();
+    lockTroops->GetObject().SetActive(!hasTroops);
+    tabTroops->GetObject().SetActive(hasTroops && isOwned);
+    if (!isOwned && (panelAbility->IsActive() || statMore->IsActive() || panelRunes->IsActive() || troopOverride->IsActive()))
         GetObject().Get<TabManager>()->SwitchToTab("main");
     FillTab();
 }
@@ -114,10 +135,12 @@ void GameScreenHero::FillTab()
 {
     const UIHeroInfo& hero = Snapshot().CurrentHero();
     resPanel->GetObject().SetActive(panelAbility->IsActive());
+    lockEquipments->GetObject().SetActive(statLess->IsActive() && hero.IsOwned() && !kEquipment.IsOpen());
     if (statLess->IsActive()) statLess->Show(hero);
     if (panelAbility->IsActive()) panelAbility->Show(Snapshot().Abilities());
     if (panelStory->IsActive()) panelStory->Show(hero);
     if (panelRunes->IsActive()) panelRunes->Show(hero.id);
+    if (troopOverride->IsActive()) troopOverride->Show(hero.id);
     if (const auto own = Snapshot().GetCurrentSelectedHero(); own && statMore->IsActive())
         statMore->Show(*own, PlayerMgr::GetLocalPlayer()->Get<TroopOverrideMgr>().Of(own->info));
 }
@@ -143,6 +166,16 @@ Tip GameScreenHero::ExplainRace()
 {
     const std::string& desc = Snapshot().CurrentHero().raceInfo.desc;
     return desc.empty() ? Tip() : Tip(UIResTipsInfo{desc});
+}
+
+void GameScreenHero::TellEquipmentLocked() { kEquipment.Explain(); }
+
+void GameScreenHero::TellEggLocked() { TellLock({"TUTORIAL/EGG_MASK_MESSAGE", {std::to_string(HeroEggUnlockLevel())}}); }
+
+void GameScreenHero::OpenEggs()
+{
+    Snapshot().hasSeenEggs = true;
+    SwitchIn(ContextNodeType::HeroEgg);
 }
 
 void GameScreenHero::OpenBag() { SwitchIn(ContextNodeType::ItemManage); }
@@ -222,6 +255,15 @@ void GameScreenHero::WearSkin()
     if (skin == skins.end() || !skin->unlock) return TrySkin(Snapshot().CurrentHero().skinSlot);
     Snapshot().ChangeHeroSkin(m_triedSkin);
     ShowSkins(false);
+}
+
+// ---- soldiers: those who are looked at stand beside him
+
+void GameScreenHero::TryTroop(const std::string& model)
+{
+    StageWish wish = Snapshot().Look().model;
+    wish.left = wish.right = model;
+    heroModel->Show(std::move(wish));
 }
 
 // ---- celebrations

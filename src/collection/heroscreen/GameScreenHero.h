@@ -3,6 +3,7 @@
 #include "collection/heroscreen/AbilityPanel.h"
 #include "collection/heroscreen/HeroPanels.h"
 #include "collection/runes/UIHeroRunesPanel.h"
+#include "collection/troops/TroopPanels.h"
 #include "collection/units/UnitScreen.h"
 #include "ui/Tabs.h"
 #include "ui/UIGameResourcePanel.h"
@@ -31,13 +32,14 @@ class GameScreenHero : public UnitScreen
 {
     COMPONENT(GameScreenHero)
     Ref<UISprite> iconRace, iconUnitType;
-    Ref<UIToggle> tabMain, tabSkill, tabStats, tabRunes, tabStory;
-    Ref<UIButton> lockTroops, lockRunes, btnLockEgg;
+    Ref<UIToggle> tabMain, tabSkill, tabStats, tabRunes, tabStory, tabTroops;
+    Ref<UIButton> lockTroops, lockRunes, lockEquipments, btnLockEgg, btnEgg;
     Ref<UIHeroStatLess> statLess;
     Ref<UIHeroStatMore> statMore;
     Ref<UIHeroAbilityPanel> panelAbility;
     Ref<UIHeroStory> panelStory;
     Ref<UIHeroRunesPanel> panelRunes;
+    Ref<UITroopStatLess> troopOverride;
     Ref<UIAbilityWindow> abilityWindow;
     Ref<UIHeroRelicFromPanel> heroRelicFromPanel;
     Ref<UIGameResourcePanel> resPanel;
@@ -59,10 +61,12 @@ private:
     void ShowTab(const std::string& filter);
     void FillTab();
     Tip ExplainRace();
-    void TellLock(const char* why) { Toast(why, MessageType::Warning); }
+    void TellLock(const Text& why) { Toast(why, MessageType::Warning); }
     void TellTroopsLocked() { TellLock("TUTORIAL/TROOP_MASK_MESSAGE"); }
     void TellRunesLocked() { TellLock("TUTORIAL/RUNES_MASK_MESSAGE"); }
-    void TellEggLocked() { TellLock("TUTORIAL/EGG_MASK_MESSAGE"); }
+    void TellEquipmentLocked();
+    void TellEggLocked();
+    void OpenEggs();
 
     void Equip(const UIHeroEquipSlotInfo& slot);
     void Evolve() { Snapshot().EvolveHero(); }
@@ -79,12 +83,14 @@ private:
     void SwitchSkins();
     void ShowSkins(bool areShown);
     void TrySkin(const int& slot);
+    void TryTroop(const std::string& model);
     void WearSkin();
 
     void LevelUp(const Hero& hero, const UIHeroLevelUpInfo& info);
     void CelebrateStar(const Hero& hero, const UIHeroEvolvedInfo& info);
     void CelebrateRank(const Hero& hero, const UIHeroPromotedInfo& info);
     void CelebrateOffice(const Hero& hero, const UIHeroPromotedInfo& info);
+    void ShowRunesChange(const UIHeroPromotedInfo& info) { panelEvolveup->Show(info, "RUNE/WHAT_CHANGES"); }
 
     int m_triedSkin = 0;
 };

@@ -134,7 +134,7 @@ void GameDialogHeroRelicGains::Describe(Type<Self>& type)
     type.On(OnTapOutside_, &IGameDialog::Close);
 }
 
-void GameDialogHeroRelicGains::Fill(const UIHeroRelicGainsInfo& info)
+void GameDialogHeroRelicGains::Fill(const UIHeroCouncilInfo& info)
 {
     UIUtility::SetImage(*heroIcon, info.icon);
     labelName->SetText(Text(info.name));
@@ -143,6 +143,18 @@ void GameDialogHeroRelicGains::Fill(const UIHeroRelicGainsInfo& info)
     if (info.stoneRequired > 0)
         relicProgressBar->Set(std::min(static_cast<float>(info.stoneCurrent) / static_cast<float>(info.stoneRequired), 1.0f));
     GoAway();
+}
+
+bool ShowHeroRelicGains(const std::vector<proto::GameThingInfo>& rewards, const std::string& context)
+{
+    for (const proto::GameThingInfo& reward : rewards) {
+        const ItemDef* item = reward.thing == proto::GameItem ? ItemMgr::GetInfo(reward.key) : nullptr;
+        const auto hero = item ? PlayerCouncilSnapshot::GetLockHeroInfo(item->HeroId()) : std::nullopt;
+        if (!hero) continue;
+        Show(*hero, context);
+        return true;
+    }
+    return false;
 }
 
 Process GameDialogHeroRelicGains::GoAway()
@@ -180,8 +192,9 @@ const Feature heroDialogs = [](Game& game) {
         ShowHeroPreview("HC012", 5, HeroMgr::maxAbilityLevel);
     };
     game.dialogs.Add<GameDialogHeroRelicGains>("HeroRelicGains", {.prefab = "Game/dialog_hero_relic_gains"}).sample = [] {
-        Show(UIHeroRelicGainsInfo{
-            .icon = "portrait_sael", .name = "HERO/SAEL", .starRating = 1, .stoneCurrent = 7, .stoneRequired = 10});
+        UIHeroCouncilInfo sael{{.id = "HC012", .starRating = 1, .icon = "portrait_sael", .stoneCurrent = 7}, "HERO/SAEL"};
+        sael.stoneRequired = 10;
+        Show(sael);
     };
     game.dialogs.Add<GameDialogUnlockScroll>("UnlockScroll", {.prefab = "Game/dialog_unlock_scroll"}).sample = [] {
         Show(UIUnlockScroll{.scroll = "Scroll_HC001", .awakeningType = "Flame"});

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "collection/abilities/AbilityRecords.h"
+#include "collection/awakening/HeroCouncil.h"
 #include "collection/heroscreen/AbilityPanel.h"
 #include "ui/Dialog.h"
 #include "ui/stage/UIStage.h"
@@ -49,13 +50,7 @@ private:
 };
 
 // Stones of somebody have come: how many there are now, and how many would call him. Goes by itself.
-struct UIHeroRelicGainsInfo
-{
-    std::string icon, name; // name: a key
-    int starRating = 0;
-    int stoneCurrent = 0, stoneRequired = 0;
-};
-class GameDialogHeroRelicGains : public Dialog<UIHeroRelicGainsInfo>
+class GameDialogHeroRelicGains : public Dialog<UIHeroCouncilInfo>
 {
     COMPONENT(GameDialogHeroRelicGains)
     Ref<UISprite> heroIcon;
@@ -65,11 +60,14 @@ class GameDialogHeroRelicGains : public Dialog<UIHeroRelicGainsInfo>
     static constexpr double S_CLOSE_DELAY_TIME = 2, kFades = 0.5;
 
 protected:
-    void Fill(const UIHeroRelicGainsInfo& info) override;
+    void Fill(const UIHeroCouncilInfo& info) override;
 
 private:
     Process GoAway();
 };
+
+// Tells of the first who isn't there yet, if his stones are among these. False: nobody is.
+bool ShowHeroRelicGains(const std::vector<proto::GameThingInfo>& rewards, const std::string& context);
 
 // Somebody can be awakened from now on.
 struct UIUnlockScroll

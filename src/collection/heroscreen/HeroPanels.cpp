@@ -106,9 +106,10 @@ Tip UIHeroGiftItem::Explain() { return m_gift.ability ? Tip(UIProfessionAbility{
 
 void UIHeroStatLess::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelLevel, &Self::labelXP, &Self::labelEvolve, &Self::labelRankLevel, &Self::labelNextRankName,
-               &Self::preamble, &Self::progressBarXP, &Self::progressBarEvolve, &Self::equipments, &Self::expItemListView,
-               &Self::addProTrans, &Self::gifts>();
+    type.Part<&Self::labelRankLevel>(ShowsTip(&Self::ExplainRanks));
+    type.Parts<&Self::labelLevel, &Self::labelXP, &Self::labelEvolve, &Self::labelNextRankName, &Self::preamble,
+               &Self::progressBarXP, &Self::progressBarEvolve, &Self::equipments, &Self::expItemListView, &Self::addProTrans,
+               &Self::gifts>();
 }
 
 void UIHeroStatLess::Created()
@@ -124,6 +125,13 @@ static std::string RankName(int rank)
     std::string name = "[" + info.colorText + "]" + Text(info.localTagRankName).Shown();
     if (!info.localTagRankLevel.empty()) name += " " + Text(info.localTagRankLevel).Shown();
     return name + "[-]";
+}
+
+Tip UIHeroStatLess::ExplainRanks()
+{
+    std::string ranks = RankName(1);
+    for (int rank = 2; rank <= HERO_MAX_COLOR; ++rank) ranks += (rank % 5 == 1 ? "\n" : "   ") + RankName(rank);
+    return UIResTipsInfo{Text::Ready(ranks)};
 }
 
 void UIHeroStatLess::Show(const UIHeroInfo& hero)

@@ -78,6 +78,7 @@ protected:
     void Created() override;
 
 private:
+    Tip ExplainRanks();
     std::string m_shown;
     int m_level = 0, m_stones = 0;
     EffectHandle m_glow; // where stones have come

@@ -2,13 +2,16 @@
 
 #include "collection/abilities/AbilityRecords.h"
 #include "collection/awakening/AwakeningTables.h"
+#include "collection/awakening/HeroEggs.h"
 #include "collection/items/ItemDef.h"
 #include "collection/troops/TroopOverrideMgr.h"
 #include "collection/troops/TroopTables.h"
 #include "collection/units/Commanders.h"
+#include "config/Configurations.h"
 #include "core/Nodes.h"
 #include "engine/Preferences.h"
 #include "player/PlayerMgr.h"
+#include "ui/GameUI.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -26,7 +29,7 @@ HeroMgr& HeroSnapshot::Heroes() { return PlayerMgr::GetLocalPlayer()->Get<HeroMg
 void HeroSnapshot::Created()
 {
     On(HeroMgr::Heroes::OnChanged, &Self::RosterChanged);
-    On(Player::OnPlayerItemChanged, &Self::Renew);
+    On(Player::OnPlayerItemChanged, &Self::ItemChanged);
     On(Player::OnPlayerLevelChanged, &Self::Renew);
 }
 
@@ -36,13 +39,26 @@ void HeroSnapshot::RosterChanged(const HeroMgr::Entry& before, const HeroMgr::En
     Renew();
 }
 
+// Whoever can be called from now on is the first to be seen when the heroes are looked at next.
+void HeroSnapshot::ItemChanged(std::string_view item, Player::ItemEvent)
+{
+    const ItemDef* stone = GameUI::CurrentScreen() == "Hero" ? nullptr : ItemMgr::GetInfo(item);
+    const auto hero = stone ? GetHeroSelectInfo(stone->HeroId()) : std::nullopt;
+    if (hero && hero->CanBeSummoned) {
+        OthersThanBefore();
+        ResetCurrentHero();
+    }
+    Renew();
+}
+
 // ---- where they are shown
 
 HeroSnapshot& HeroSnapshot::Enter(NodeParameters& parameters)
 {
     HeroSnapshot& heroes = Instance();
     heroes.SetHeroes({});
-    heroes.forceToTab = parameters.Get(key::forceToTab);
+    if (parameters.Has(key::forceToTab)) heroes.forceToTab = parameters.Get(key::forceToTab);
+    parameters.Remove(key::forceToTab);
     heroes.turnsToList = false;
     return heroes;
 }
@@ -79,16 +95,13 @@ static int Stones(std::string_view hero)
     return player ? player->ItemCount(ItemMgr::GetHeroStoneId(hero)) : 0;
 }
 
-// Whoever needs this for his next rank, and the player has it.
+// All that he needs for his next rank is there, or can be made.
 static bool CanEquipAll(const Hero& hero)
 {
-    const std::vector<std::string>& items = HeroMgr::GetHeroColorRank(hero).items;
-    for (int slot = 1; slot <= HeroMgr::SlotNumber(); ++slot) {
-        if (slot > static_cast<int>(items.size()) || items[static_cast<std::size_t>(slot) - 1].empty()) return false;
-        const bool isFilled = std::ranges::count(hero.info.ingredients, slot, &HeroIngredient::slot) > 0;
-        if (!isFilled && PlayerMgr::GetLocalPlayer()->ItemCount(items[static_cast<std::size_t>(slot) - 1]) < 1) return false;
-    }
-    return true;
+    return std::ranges::all_of(EquipmentOf(hero), [](const UIHeroEquipSlotInfo& slot) {
+        using enum HeroEquipItemStatus;
+        return slot.status == Equiped || slot.status == Available || slot.status == Craft;
+    });
 }
 
 std::optional<UIHeroSelectInfo> HeroSnapshot::GetHeroSelectInfo(std::string_view id)
@@ -282,6 +295,18 @@ std::vector<UIHeroAbilityInfo> HeroSnapshot::Abilities()
         if (auto ability = CreatAbilityInfo(*hero, slot, true)) abilities.push_back(std::move(*ability));
     return abilities;
 }
+
+static const Setting<bool> kTellsOfAbilities{"HeroAbilityTipEnable", false};
+
+bool HeroSnapshot::CanUpgradeAbility()
+{
+    const HeroMgr::Entry hero = kTellsOfAbilities ? GetCurrentSelectedHero() : nullptr;
+    for (int slot = 1; hero && slot < HERO_ABILITY_SLOT_NUMBER; ++slot)
+        if (const auto mana = HeroMgr::GetAbilityPrice(*hero, slot); mana && mana->IsHeld()) return true;
+    return false;
+}
+
+bool HeroSnapshot::HasNewEggs() { return !hasSeenEggs && CurrentHero().levelCurrent >= HeroEggUnlockLevel(); }
 
 std::vector<UIHeroSkinInfo> HeroSnapshot::GetCurHeroSkinList()
 {

@@ -113,6 +113,11 @@ public:
     std::vector<UIHeroSkinInfo> GetCurHeroSkinList();
     static void FocusHero(std::string_view id); // whatever list is shown: he, if he is in it
 
+    // ---- what is new about him
+    bool CanUpgradeAbility(); // the mana is there
+    bool HasNewEggs();
+    bool hasSeenEggs = false; // since the game began
+
     // ---- deeds
     bool EvolveHero() { return Heroes().Evolve(Focused()); }
     bool PromoteHero() { return Heroes().Promote(Focused()); }
@@ -123,6 +128,7 @@ public:
     void ChangeHeroSkin(int slot) { Heroes().ChangeSkin(Focused(), slot); }
 
     int forceToTab = 0; // which the screen opens with, once
+    static constexpr int kTroopTab = 5;
 
 protected:
     void Created() override;
@@ -130,6 +136,7 @@ protected:
 private:
     std::vector<UIHeroSelectInfo> List() override;
     UIHeroInfo Load(const std::string& id) const override;
+    void ItemChanged(std::string_view item, Player::ItemEvent);
     void RosterChanged(const HeroMgr::Entry& before, const HeroMgr::Entry& after, HeroChange why);
 
     std::vector<std::string> m_given;

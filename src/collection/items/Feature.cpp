@@ -19,7 +19,9 @@ const Feature items = [](Game& game) {
             Show(UIInventoryItemSellInfo{std::move(*detail)});
         }
     };
-    game.dialogs.Add<GameDialogInventoryItemInfo>("InventoryInfo").sample = [] { ShowItemInfo("Elixir_Medium"); };
+    game.dialogs.Add<GameDialogInventoryItemInfo>("InventoryInfo", {.priority = 90}).sample = [] {
+        ShowItemInfo("Elixir_Medium");
+    };
     game.dialogs.Add<GameDialogInventoryCraft>("InventoryCraft", {.prefab = "Game/dialog_inventorycraft"}).sample = [] {
         Show(UIHeroEquipInfo{.heroId = "HC001", .itemId = "Blade_3", .slot = 1});
     };

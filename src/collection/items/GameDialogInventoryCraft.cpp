@@ -27,6 +27,28 @@ void GameDialogInventoryCraft::Describe(Type<Self>& type)
     type.On(OnItemClicked_, &Self::ItemTapped);
 }
 
+void GameDialogInventoryCraft::Created()
+{
+    On(UIHeroRelicFromPanel::onFollowed, &Self::Leave);
+    On(ClientContext::Instance().onContextInto, &Self::Return);
+}
+
+void GameDialogInventoryCraft::Leave()
+{
+    if (Info().itemId.empty()) return;
+    m_left = Info();
+    m_place = ClientContext::Instance().GetStackTopType();
+    Close();
+}
+
+// Back where the player was, it opens again; home by another way, the search is over.
+void GameDialogInventoryCraft::Return(const ContextNodeType& place)
+{
+    if (!m_left || (place != m_place && place != ContextNodeType::Manor)) return;
+    const UIHeroEquipInfo left = *std::exchange(m_left, std::nullopt);
+    if (place == m_place) kelmor::Show(left);
+}
+
 void GameDialogInventoryCraft::Fill(const UIHeroEquipInfo& info)
 {
     m_way = {info.itemId};

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "collection/items/ItemsSnapshot.h"
+#include "core/Nodes.h"
 #include "ui/Dialog.h"
 #include "ui/UIThingCell.h"
 
@@ -26,6 +27,7 @@ class GameDialogInventoryCraft : public Dialog<UIHeroEquipInfo>
     Ref<UIButton> buttonCraft, buttonEquip, buttonInfo, buttonBack, buttonClose;
 
 protected:
+    void Created() override;
     void Fill(const UIHeroEquipInfo& info) override;
 
 private:
@@ -37,7 +39,11 @@ private:
     void ShowSources();
     void ShowSourcesOf(const std::string& item);
     void ItemTapped(const Thing& item);
-    std::vector<std::string> m_way; // from what the hero needs down to what is shown
+    void Leave();
+    void Return(const ContextNodeType& place);
+    std::vector<std::string> m_way;        // from what the hero needs down to what is shown
+    std::optional<UIHeroEquipInfo> m_left; // while the player looks for an item elsewhere
+    ContextNodeType m_place{};             // where it was open then
 };
 
 } // namespace kelmor

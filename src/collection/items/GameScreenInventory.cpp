@@ -1,6 +1,7 @@
 #include "collection/items/GameScreenInventory.h"
 
 #include "collection/items/ItemDialogs.h"
+#include "ui/Notices.h"
 
 #include <algorithm>
 
@@ -53,16 +54,18 @@ void UIInventoryInfoPanel::SetInfo(const std::optional<UIInventoryItemDetail>& d
 
 void GameScreenInventory::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::gridItems, &Self::infoPanel, &Self::labelEmpty>();
+    type.Parts<&Self::gridItems, &Self::infoPanel, &Self::labelEmpty, &Self::runes>();
     type.Part<&Self::resPanel>(ShowsResources({GameGoldCurrency, GameRelicCoinCurrency, GameGemCurrency}));
     type.Part<&Self::tabAll>(IsTab("all"));
     type.Part<&Self::tabElixirs>(IsTab("elixirs"));
     type.Part<&Self::tabSupplies>(IsTab("supplies"));
     type.Part<&Self::tabRelics>(IsTab("relics"));
+    type.Part<&Self::tabRunes>(IsTab("runes", &Self::runes));
     type.Text<&Self::tabAll>("INVENTORY/TAB_ALL");
     type.Text<&Self::tabElixirs>("INVENTORY/TAB_ELIXIRS");
     type.Text<&Self::tabSupplies>("INVENTORY/TAB_SUPPLIES");
     type.Text<&Self::tabRelics>("INVENTORY/TAB_RELICS");
+    type.Text<&Self::tabRunes>("INVENTORY/TAB_RUNES");
     type.Text<&Self::labelEmpty>("INVENTORY/EMPTY");
     type.Button<&Self::buttonClose>(&Self::Back, "InventoryExit");
     type.On(OnTabFilterChanged_, &Self::ShowTab);
@@ -75,6 +78,7 @@ void GameScreenInventory::Created()
 {
     gridItems->perLine = kColumns;
     gridItems->SetRoom({860, 820});
+    ShowsNotice::On(*tabRunes, "Runes");
 }
 
 void GameScreenInventory::Attach(IInventoryInfoProvider&)
@@ -88,7 +92,11 @@ void GameScreenInventory::Attach(IInventoryInfoProvider&)
 void GameScreenInventory::ShowTab(const std::string& filter)
 {
     using enum UIInventoryItemCategory;
-    m_category = filter == "elixirs" ? Elixirs : filter == "supplies" ? Supplies : filter == "relics" ? Relics : Hide;
+    m_category = filter == "elixirs"    ? Elixirs
+                 : filter == "supplies" ? Supplies
+                 : filter == "relics"   ? Relics
+                 : filter == "runes"    ? Rune
+                                        : Hide;
     m_isNewTab = true;
     Changed();
 }
@@ -101,6 +109,11 @@ void GameScreenInventory::Fill(IInventoryInfoProvider& items)
         const bool isEmpty = items.Listed(category).empty();
         tab->SetClickable(!isEmpty);
         tab->PaintDisabled(isEmpty);
+    }
+    gridItems->GetObject().SetActive(m_category != Rune);
+    if (m_category == Rune) {
+        labelEmpty->GetObject().SetActive(false);
+        return infoPanel->SetInfo({});
     }
     const auto& listed = items.Listed(m_category);
     const std::size_t most = m_most.try_emplace(m_category, kFirst).first->second;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "collection/items/ItemsSnapshot.h"
+#include "collection/runes/UIInventoryRunes.h"
 #include "ui/ProviderView.h"
 #include "ui/Tabs.h"
 #include "ui/UIGameResourcePanel.h"
@@ -38,7 +39,8 @@ class GameScreenInventory : public ProviderScreen<IInventoryInfoProvider>
     COMPONENT(GameScreenInventory)
     Rows<UIInventoryItem> gridItems;
     Ref<UIInventoryInfoPanel> infoPanel;
-    Ref<UIToggle> tabAll, tabElixirs, tabSupplies, tabRelics;
+    Ref<UIInventoryRunes> runes; // a tab of their own
+    Ref<UIToggle> tabAll, tabElixirs, tabSupplies, tabRelics, tabRunes;
     Ref<UILabel> labelEmpty;
     Ref<UIGameResourcePanel> resPanel;
     Ref<UIButton> buttonClose;

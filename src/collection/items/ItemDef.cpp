@@ -1,6 +1,7 @@
 #include "collection/items/ItemDef.h"
 
 #include "collection/heroes/HeroTables.h"
+#include "collection/runes/RuneMgr.h"
 #include "config/Configurations.h"
 #include "config/SheetTable.h"
 #include "engine/Numbers.h"
@@ -144,6 +145,7 @@ std::optional<GameThingInfo> GameThingGen(int count, std::string_view name)
     if (ItemMgr::GetInfo(name)) return GameThingInfo{.thing = GameItem, .count = count, .key = std::string(name)};
     if (const HeroDef* hero = HeroTables::GetDef(name))
         return GameThingInfo{.thing = GameHero, .count = count, .key = hero->id};
+    if (RuneMgr::GetRuneGenTemplate(name)) return GameThingInfo{.thing = GameRune, .count = 1, .key = std::string(name)};
     return {};
 }
 

@@ -33,11 +33,12 @@ void LookOfStone(Thing& thing, const ItemDef& item)
 {
     thing.itemType = UIItemType::Stone;
     const std::string_view unit = item.HeroId();
-    if (const HeroDef* hero = HeroTables::GetDef(unit)) {
+    const ShootingTowerDef* tower = TowerMgr::GetDef(unit);
+    if (const HeroDef* hero = HeroTables::GetDef(tower ? tower->heroDef : unit)) {
         thing.icon = HeroTables::GetPortrait(*hero, 0);
         thing.heroStar = hero->defaultStarRating;
         thing.unitType = hero->type;
-    } else if (const TroopOverrideData& troop = GetTroopOverrideData(unit); !TowerMgr::GetDef(unit) && !troop.Name.empty()) {
+    } else if (const TroopOverrideData& troop = GetTroopOverrideData(unit); !tower && !troop.Name.empty()) {
         thing.icon = troop.Portrait;
         thing.heroStar = troop.DefaultStarRating;
         thing.unitType = TROOP;

@@ -32,10 +32,29 @@ void UIHeroRelicFromPanel::Describe(Type<Self>& type)
     type.On(OnFromItemLinkClicked_, &Self::Go);
 }
 
+void UIHeroRelicFromPanel::Created()
+{
+    fromTable->SetRoom({840, 300});
+    On(ClientContext::Instance().onContextInto, &Self::Arrive);
+}
+
 void UIHeroRelicFromPanel::Go(const std::string& link)
 {
     CloseDialog();
+    m_isAway = true;
+    onFollowed();
     ItemSources::GoTo(link);
+}
+
+// Home by another way: the search is over.
+void UIHeroRelicFromPanel::Arrive(const ContextNodeType& place)
+{
+    if (place == ContextNodeType::Manor) m_isAway = false;
+}
+
+void UIHeroRelicFromPanel::Return()
+{
+    if (std::exchange(m_isAway, false)) Show(m_item);
 }
 
 void UIHeroRelicFromPanel::Enabled() { On(Player::OnPlayerItemChanged, &Self::Count); }

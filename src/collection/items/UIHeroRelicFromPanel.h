@@ -1,6 +1,7 @@
 #pragma once
 
 #include "collection/items/Sources.h"
+#include "core/Nodes.h"
 #include "engine/ui/UIButton.h"
 #include "ui/UIThingCell.h"
 
@@ -33,16 +34,20 @@ class UIHeroRelicFromPanel : public Component
     Ref<UIButton> buttonClose;
 
     void Show(const std::string& item);
+    void Return(); // shows it again if the player has followed a way from here, and come back
     virtual void CloseDialog() { GetObject().SetActive(false); }
+    inline static Event<> onFollowed; // the player leaves on one of the ways
 
 protected:
-    void Created() override { fromTable->SetRoom({840, 300}); }
+    void Created() override;
     void Enabled() override;
 
 private:
     void Count();
     void Go(const std::string& link);
+    void Arrive(const ContextNodeType& place);
     std::string m_item;
+    bool m_isAway = false;
 };
 
 } // namespace kelmor

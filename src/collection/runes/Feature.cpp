@@ -1,11 +1,17 @@
 #include "collection/heroes/HeroMgr.h"
+#include "collection/runes/DialogRuneStatsRoll.h"
+#include "collection/runes/RuneAttributes.h"
+#include "collection/runes/RuneDialogs.h"
+#include "collection/runes/RunePresets.h"
 #include "collection/runes/RuneSnapshot.h"
+#include "collection/runes/UIRunePopInfoPanel.h"
 #include "core/Game.h"
 #include "core/Happenings.h"
+#include "core/TutorialUtility.h"
 #include "net/Answers.h"
 #include "player/PlayerMgr.h"
 #include "proto/collection.pb.h"
-#include "ui/Things.h"
+#include "ui/Notices.h"
 
 namespace kelmor
 {
@@ -44,25 +50,69 @@ void Left(const int& id)
     RuneGetHelper::AddToOld(id, player && player->GetRuneInHero().contains(id));
 }
 
+// What the tutorial points at.
+void NameFirstRunes()
+{
+    const auto first = [] {
+        std::vector<UIRuneRow> rows;
+        if (const RuneSnapshot* runes = Mine()) rows = runes->GetRuneItems();
+        return rows.empty() ? Rune() : rows.front().rune;
+    };
+    TutorialUtility::Names& names = TutorialUtility::NamesOfPlayer();
+    names.firstRune = [=] { return first().id ? std::to_string(first().id) : std::string(); };
+    names.firstRuneSet = [=] { return first().id ? RuneMgr::GetSetDef(first().setSerial).set : std::string(); };
+    names.firstRuneSlotOf = [](std::string_view id) {
+        Player* player = PlayerMgr::GetLocalPlayer();
+        const auto hero = player ? player->Get<HeroMgr>().Find(id) : nullptr;
+        return hero && !hero->info.runes.empty() ? std::to_string(hero->info.runes.front().slot) : std::string();
+    };
+}
+
 // In every list of things.
 void RuneLook(Thing& thing, const GameThingInfo& info)
 {
     if (info.rune.Has()) {
-        if (const auto rune = SnapshotUtility::GetRuneItemInfo(*info.rune)) {
-            thing.name = Text(rune->name);
-            thing.icon = rune->setInfo.iconStr;
-            thing.heroStar = rune->rating;
-            thing.colorRank = rune->frameRank;
-        }
+        const Rune& rune = *info.rune;
+        const RuneSetDef& set = RuneMgr::GetSetDef(rune.setSerial);
+        const RuneLoc* look = rune.soulBind.Get().empty() ? RuneMgr::GetLoc(rune.colorRank) : &RuneMgr::GetBindLoc();
+        thing.id = std::to_string(rune.id);
+        thing.name = Text(set.name);
+        thing.icon = set.iconStr;
+        thing.itemType = UIItemType::Rune;
+        thing.heroStar = rune.star;
+        thing.colorRank = look ? look->frameRank : 0;
+        thing.detail = std::make_shared<RuneDetail>(rune);
     } else if (const RuneGenTemplate* one = RuneMgr::GetRuneGenTemplate(thing.id)) {
         thing.name = Text(one->locTag);
         thing.icon = one->sets.size() == 1 ? RuneMgr::GetSetDef(one->sets.front()).iconStr : "icon_rune";
     }
 }
+
+Tip Explain(const Thing& thing)
+{
+    const auto detail = thing.detail.Record<RuneDetail>();
+    return detail ? Tip(UIRuneRow{detail->rune}) : Tip(thing);
+}
 } // namespace
 
 const Feature runes = [](Game& game) {
-    game.things.Add(GameRune, {.look = &RuneLook});
+    game.things.Add(GameRune, {.look = &RuneLook, .explain = &Explain});
+    Tips::Add<UIRuneTips>();
+    game.notices.Add("Runes", &RuneGetHelper::IsNewRuneIn);
+    NameFirstRunes();
+    game.dialogs.Add<UIRuneSellConfirmPanel>("RuneSell", {.prefab = "Game/dialog_runesell"}).sample = [] {
+        SellRunes({1, 7, 8});
+    };
+    game.dialogs.Add<UIRuneUpgradeConfirmPanel>("RuneUpgrade", {.prefab = "Game/dialog_runeupgrade"}).sample = [] {
+        Show(UIRuneUpgradeInfo{2});
+    };
+    game.dialogs.Add<GameDialogRunePreset>("RunePreset", {.prefab = "Game/dialog_runepreset"}).sample = [] {
+        Show(UIRunePresetsInfo{"HC001"});
+    };
+    game.dialogs.Add<DialogRuneStatsRoll>("RuneStatsRoll", {.prefab = "Game/dialog_runestatsroll"}).sample = [] {
+        Show(UIRuneStatRollInfo{.rune = 19, .index = 2});
+    };
+    game.dialogs.Add<GameDialogRuneAttribute>("RuneAttribute").sample = [] { Show(UIRuneAttributesInfo{{"Health"}}); };
     Player::OnWornRunesAsked.Add(&TellOfWorn);
     HeroMgr::Heroes::OnChanged.Add(&HeroHasChanged);
     Player::OnRuneAdded.Add(&Came);
@@ -83,6 +133,15 @@ const Feature runes = [](Game& game) {
         MSG_RUNE_SOUL_UNBIND_RSP, +[](MsgRuneSoulUnbindRsp& answer) {
             if (RuneSnapshot* runes = Mine()) runes->ReplaceRune(answer.heroId, answer.runeId, std::move(answer.rune.Make()));
         });
+    game.answers.On(
+        MSG_RUNE_STAT_ROLL_RSP, +[](MsgRuneStatRollRsp& answer) { // until the player has chosen, the rune stays as it was
+            RuneSnapshot* runes = answer.result ? Mine() : nullptr;
+            if (runes && answer.rune.Has()) runes->ReplaceRune(answer.rune->soulBind, answer.rune->id, *answer.rune);
+        });
+    game.answers.On(MSG_SAVE_PRESET_RUNE_RSP, &RunePresets::Saved);
+    game.answers.On(MSG_UPDATE_PRESET_RUNE_NAME_RSP, &RunePresets::Renamed);
+    game.answers.On(MSG_UNLCOK_RUNE_PRESET_RSP, &RunePresets::Unlocked);
+    game.answers.On(MSG_LOAD_PRESET_RUNE_RSP, &RunePresets::Loaded);
     game.answers.On(MSG_FAVORITE_RUNE_RSP, +[](const MsgFavoriteRuneRsp& answer) { FavoriteRuneMgr::Set(*answer.runes); });
 };
 

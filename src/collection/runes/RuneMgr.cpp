@@ -8,15 +8,16 @@ namespace kelmor
 
 namespace
 {
-SheetTable<RuneStatsDef> s_stats{"RuneStatsDef", &DescribeRuneStat};
+constexpr SheetRules kStars{.from = 1, .to = RUNE_MAX_STAR}, kRanks{.from = 1, .to = RUNE_MAX_COLORRANK};
+SheetTable<RuneStatsDef> s_stats{"RuneStatsDef", &DescribeRuneStat, kStars};
 SheetTable<RuneSetDef> s_sets{"RuneSetDef", &DescribeRuneSet, {.repeated = Repeated::Refuse}};
 SheetTable<RuneHeroPower> s_weights{"HeroRunePower", &DescribeRuneHeroPower};
-SheetTable<RuneStarCap> s_caps{"RuneStarCap", &DescribeRuneStarCap};
-SheetTable<RuneBonusAttach> s_attaches{"RuneBonusAttach", &DescribeRuneBonusAttach};
-SheetTable<RuneRankPrice> s_upgrades{"RuneUpgradeCost", &DescribeRuneUpgradeCost};
-SheetTable<RuneRankPrice> s_sales{"RuneSellStarBase", &DescribeRuneSellValue};
-SheetTable<RuneRemoveCost> s_removals{"RuneRemoveCost", &DescribeRuneRemoveCost};
-SheetTable<RuneLoc> s_looks{"RuneLoc", &DescribeRuneLoc};
+SheetTable<RuneStarCap> s_caps{"RuneStarCap", &DescribeRuneStarCap, kStars};
+SheetTable<RuneBonusAttach> s_attaches{"RuneBonusAttach", &DescribeRuneBonusAttach, {.from = 1, .to = RUNE_MAX_ATTACH}};
+SheetTable<RuneRankPrice> s_upgrades{"RuneUpgradeCost", &DescribeRuneUpgradeCost, kRanks};
+SheetTable<RuneRankPrice> s_sales{"RuneSellStarBase", &DescribeRuneSellValue, kRanks};
+SheetTable<RuneRemoveCost> s_removals{"RuneRemoveCost", &DescribeRuneRemoveCost, kStars};
+SheetTable<RuneLoc> s_looks{"RuneLoc", &DescribeRuneLoc, kRanks};
 SheetTable<RuneGenTemplate> s_templates{"RuneGen", &DescribeRuneGen};
 SheetTable<ResRuneStatRoll> s_rolls{"RuneStatRoll", &DescribeRuneStatRoll, {.tab = "StatRoll", .repeated = Repeated::Collect}};
 
@@ -71,26 +72,26 @@ int RuneMgr::GetRuneMaxColorRank(int star)
 }
 int RuneMgr::GetRuneUpgradeCostTo(int colorRank, int star)
 {
-    const RuneRankPrice* row = colorRank <= RUNE_MAX_COLORRANK ? s_upgrades.Find(colorRank) : nullptr;
+    const RuneRankPrice* row = s_upgrades.Find(colorRank);
     return row ? row->Of(star) : 0;
 }
 int RuneMgr::GetSellPrice(int star, int colorRank)
 {
-    const RuneRankPrice* row = colorRank <= RUNE_MAX_COLORRANK ? s_sales.Find(colorRank) : nullptr;
+    const RuneRankPrice* row = s_sales.Find(colorRank);
     return row ? row->Of(star) : 0;
 }
 int RuneMgr::GetRemoveCost(int star)
 {
-    const RuneRemoveCost* row = star <= RUNE_MAX_STAR ? s_removals.Find(star) : nullptr;
+    const RuneRemoveCost* row = s_removals.Find(star);
     return row ? row->cost : 0;
 }
 int RuneMgr::GetColorRankFromAttach(int attach)
 {
-    const RuneBonusAttach* row = attach <= RUNE_MAX_ATTACH ? s_attaches.Find(attach) : nullptr;
+    const RuneBonusAttach* row = s_attaches.Find(attach);
     return row ? row->colorRank : 1;
 }
 int RuneMgr::GetRuneMinRankByAttach(int attach) { return GetColorRankFromAttach(std::min(attach, RUNE_MAX_ATTACH)); }
-const RuneLoc* RuneMgr::GetLoc(int colorRank) { return colorRank <= RUNE_MAX_COLORRANK ? s_looks.Find(colorRank) : nullptr; }
+const RuneLoc* RuneMgr::GetLoc(int colorRank) { return s_looks.Find(colorRank); }
 const RuneLoc& RuneMgr::GetBindLoc()
 {
     static const RuneLoc look{.colorRank = RUNE_MAX_COLORRANK, .frameRank = 7, .textColor = "FF8800FF"};

@@ -7,7 +7,7 @@
 #include "core/Happenings.h"
 #include "net/Send.h"
 #include "platform/Trace.h"
-#include "player/Price.h"
+#include "player/PlayerMgr.h"
 #include "proto/collection.pb.h"
 
 #include <algorithm>
@@ -20,6 +20,9 @@ namespace
 {
 const Setting<int> kHighLevel{"HighLevelRune", 0};
 constexpr int kUsualHighLevel = 7;
+const Setting<std::string> kUnbindTicket{"RuneUnbindTicketName", "RuneUnbindTicket"},
+    kRebindTicket{"RuneLoadItemTicket", "BindRuneLoadTicket"};
+const Setting<int> kUnbindCost{"RuneUnbindCost", 450000}, kRebindCost{"NewRunePresetLoadCostBase", 1};
 
 // Another state of the hero, with other runes.
 void Wear(HeroMgr& heroes, const HeroMgr::Entry& hero, std::vector<Rune> runes)
@@ -30,41 +33,31 @@ void Wear(HeroMgr& heroes, const HeroMgr::Entry& hero, std::vector<Rune> runes)
 }
 } // namespace
 
+RuneSnapshot& RuneSnapshot::Mine() { return PlayerMgr::GetLocalPlayer()->Get<RuneSnapshot>(); }
+
 // ---- in the bag
 
-std::vector<UIRuneItemInfo> RuneSnapshot::GetRuneItems(std::string_view set, int slot, std::string_view heroId) const
+std::vector<UIRuneRow> RuneSnapshot::GetRuneItems(std::string_view set, int slot, std::string_view heroId) const
 {
     const int serial = set.empty() ? 0 : RuneMgr::GetSetDef(set).setSerialNo;
-    std::vector<UIRuneItemInfo> items;
-    for (const auto& [id, rune] : m_player->RuneBag()) {
-        const bool isWanted = (set.empty() || rune.setSerial == serial) && (slot < 1 || rune.slot == slot) &&
-                              (heroId.empty() || rune.soulBind.Get().empty() || rune.soulBind == heroId);
-        if (!isWanted) continue;
-        if (auto item = SnapshotUtility::GetRuneItemInfo(rune)) items.push_back(std::move(*item));
-    }
-    std::ranges::sort(items, std::greater(), &UIRuneItemInfo::id); // the bag knows no order
-    return InRuneOrder(std::move(items));
+    std::vector<UIRuneRow> rows;
+    for (const auto& [id, rune] : m_player->RuneBag())
+        if ((set.empty() || rune.setSerial == serial) && (slot < 1 || rune.slot == slot) &&
+            (heroId.empty() || rune.soulBind.Get().empty() || rune.soulBind == heroId))
+            rows.push_back({rune});
+    return InRuneOrder(std::move(rows));
 }
 
-std::vector<UIRuneItemInfo> RuneSnapshot::GetRuneItemsByMainAttribute(const std::vector<std::string>& stats,
-                                                                      std::string_view set, int slot,
-                                                                      std::string_view heroId) const
+std::vector<UIRuneRow> RuneSnapshot::GetRuneItemsByMainAttribute(const std::vector<std::string>& stats, std::string_view set,
+                                                                 int slot, std::string_view heroId) const
 {
-    std::vector<UIRuneItemInfo> items = GetRuneItems(set, slot, heroId);
+    std::vector<UIRuneRow> rows = GetRuneItems(set, slot, heroId);
     if (!stats.empty())
-        std::erase_if(items, [&](const UIRuneItemInfo& rune) {
-            const auto main = rune.stats.empty() ? std::nullopt : GetFlagSerial(rune.stats.front().setSerial);
+        std::erase_if(rows, [&](const UIRuneRow& row) {
+            const auto main = row.rune.attrs.empty() ? std::nullopt : GetFlagSerial(row.rune.attrs.front().attrSerial);
             return !main || std::ranges::find(stats, StatName(*main)) == stats.end();
         });
-    return items;
-}
-
-std::vector<UIRuneItemInfo> RuneSnapshot::GetFilteredRuneItems(std::string_view set, int slot) const
-{
-    std::vector<UIRuneItemInfo> items = GetRuneItems(set, slot);
-    std::erase_if(items,
-                  [](const UIRuneItemInfo& rune) { return rune.IsBound() || FavoriteRuneMgr::HasFavoriteRune(rune.id); });
-    return items;
+    return rows;
 }
 
 std::vector<UIRuneSetInfo> RuneSnapshot::GetRuneMenu() const
@@ -91,28 +84,27 @@ std::optional<UIRuneItemInfo> RuneSnapshot::GetRuneItem(int id) const
     return rune ? SnapshotUtility::GetRuneItemInfo(*rune) : std::nullopt;
 }
 
-// ---- on a hero
-
-std::vector<UIRuneItemInfo> RuneSnapshot::GetOwnRuneItems(std::string_view heroId) const
+const Rune* RuneSnapshot::FindRune(int id, std::string_view heroId) const
 {
+    if (const Rune* rune = m_player->GetRune(id)) return rune;
     const auto hero = m_player->Get<HeroMgr>().Find(heroId);
-    std::vector<UIRuneItemInfo> items;
-    if (!hero) return items;
-    const auto sets = GetCurrentSets(heroId);
-    for (const Rune& rune : hero->info.runes)
-        if (auto item = SnapshotUtility::GetRuneItemInfo(rune)) {
-            item->heroId = heroId;
-            item->inSet = std::ranges::count(sets, rune.setSerial, &UIRuneStatsInfo::setSerial) > 0;
-            items.push_back(std::move(*item));
-        }
-    return items;
+    if (!hero) return nullptr;
+    const auto worn = std::ranges::find(hero->info.runes, id, &Rune::id);
+    return worn == hero->info.runes.end() ? nullptr : &*worn;
 }
+
+// ---- on a hero
 
 std::optional<UIRuneItemInfo> RuneSnapshot::GetOwnRuneItem(int id, std::string_view heroId) const
 {
-    std::vector<UIRuneItemInfo> items = GetOwnRuneItems(heroId);
-    const auto item = std::ranges::find(items, id, &UIRuneItemInfo::id);
-    return item == items.end() ? std::nullopt : std::optional(std::move(*item));
+    const auto hero = m_player->Get<HeroMgr>().Find(heroId);
+    if (!hero) return {};
+    const auto rune = std::ranges::find(hero->info.runes, id, &Rune::id);
+    auto item = rune == hero->info.runes.end() ? std::nullopt : SnapshotUtility::GetRuneItemInfo(*rune);
+    if (!item) return {};
+    item->heroId = heroId;
+    item->inSet = std::ranges::count(GetCurrentSets(heroId), rune->setSerial, &UIRuneStatsInfo::setSerial) > 0;
+    return item;
 }
 
 std::vector<UIRuneStatsInfo> RuneSnapshot::GetCurrentSets(std::string_view heroId) const
@@ -120,6 +112,16 @@ std::vector<UIRuneStatsInfo> RuneSnapshot::GetCurrentSets(std::string_view heroI
     const auto hero = m_player->Get<HeroMgr>().Find(heroId);
     return hero ? SnapshotUtility::GetSets(hero->info.runes) : std::vector<UIRuneStatsInfo>();
 }
+
+// ---- prices
+
+Price RuneSnapshot::RemovePrice(int star) { return {GameGoldCurrency, RuneMgr::GetRemoveCost(star)}; }
+Price RuneSnapshot::UnbindPrice()
+{
+    const Price ticket{GameItem, 1, kUnbindTicket};
+    return ticket.IsHeld() ? ticket : Price{GameGoldCurrency, kUnbindCost};
+}
+Price RuneSnapshot::RebindPrice(int count) { return {GameItem, count * kRebindCost, kRebindTicket}; }
 
 // ---- deeds
 
@@ -129,11 +131,13 @@ bool RuneSnapshot::EquipRune(int slot, int id, std::string_view heroId)
     auto hero = heroes.Find(heroId);
     const Rune* found = m_player->GetRune(id);
     if (!hero || !found || found->slot != slot) return false;
+    const bool isOthers = !found->soulBind.Get().empty() && found->soulBind != heroId;
+    if (isOthers && !Spend(RebindPrice(1))) return false;
     const auto worn = std::ranges::find(hero->info.runes, found->slot, &Rune::slot);
     if (worn != hero->info.runes.end() && !TakeOff(worn->id, heroId, true)) return false;
 
     Rune rune = *m_player->GetRune(id);
-    if (!rune.soulBind.Get().empty()) rune.soulBind = heroId;
+    if (isOthers) rune.soulBind = heroId;
     hero = heroes.Find(heroId); // as he is now
     std::vector<Rune> runes = hero->info.runes;
     runes.push_back(rune);
@@ -169,6 +173,7 @@ bool RuneSnapshot::TakeOff(int id, std::string_view heroId, bool replace)
         Toast("ERROR/NOT_ENOUGH_SPACE", MessageType::Warning);
         return false;
     }
+    if (!replace && !(Afford(RemovePrice(worn->star)) && Spend(RemovePrice(worn->star)))) return false;
     Rune rune = std::move(*worn);
     runes.erase(worn);
     Wear(heroes, hero, std::move(runes));
@@ -181,29 +186,51 @@ bool RuneSnapshot::TakeOff(int id, std::string_view heroId, bool replace)
 
 bool RuneSnapshot::RemoveRune(int id, std::string_view heroId) { return TakeOff(id, heroId, false); }
 
-bool RuneSnapshot::RemoveAll(std::string_view heroId)
+// Nothing that he wears already is touched, and room is made last: so the bag is never fuller than it has to be.
+bool RuneSnapshot::WearExactly(const std::vector<int>& ids, std::string_view heroId)
 {
-    const auto hero = m_player->Get<HeroMgr>().Find(heroId);
-    if (!hero || hero->info.runes.empty()) return false;
-    if (m_player->GetRuneSpace() < static_cast<int>(hero->info.runes.size())) {
-        Toast("ERROR/NOT_ENOUGH_SPACE", MessageType::Warning);
-        return false;
+    HeroMgr& heroes = m_player->Get<HeroMgr>();
+    const auto wears = [&](const HeroMgr::Entry& hero, int id) {
+        return std::ranges::count(hero->info.runes, id, &Rune::id) > 0;
+    };
+    if (!heroes.Find(heroId)) return false;
+    bool areAllThere = true;
+    for (const int id : ids) {
+        if (wears(heroes.Find(heroId), id)) continue;
+        for (const auto& other : heroes.ReadyHeroes())
+            if (wears(other, id)) TakeOff(id, other->info.id, true);
+        const Rune* rune = m_player->GetRune(id);
+        areAllThere = rune && EquipRune(rune->slot, id, heroId) && areAllThere;
     }
-    for (const Rune& rune : hero->info.runes) TakeOff(rune.id, heroId, false);
-    return true;
+    const auto hero = heroes.Find(heroId);
+    for (const Rune& rune : hero->info.runes)
+        if (std::ranges::count(ids, rune.id) == 0) TakeOff(rune.id, heroId, true);
+    return areAllThere;
 }
 
-bool RuneSnapshot::SellRunes(const std::vector<int>& ids)
+bool RuneSnapshot::SellRunes(const std::vector<int>& ids, std::string_view heroId)
 {
+    HeroMgr& heroes = m_player->Get<HeroMgr>();
     std::vector<std::string> sold;
     int gold = 0;
     for (const int id : ids) {
         if (FavoriteRuneMgr::HasFavoriteRune(id)) continue;
-        const Rune* rune = m_player->GetRune(id);
-        if (!rune) continue;
-        gold += RuneMgr::GetSellPrice(rune->star, rune->colorRank);
-        sold.push_back(std::to_string(id));
-        m_player->RemoveRune(id);
+        const auto sell = [&](const Rune& rune) {
+            gold += RuneMgr::GetSellPrice(rune.star, rune.colorRank);
+            sold.push_back(std::to_string(id));
+        };
+        if (const Rune* rune = m_player->GetRune(id)) {
+            sell(*rune);
+            m_player->RemoveRune(id);
+        } else if (const auto hero = heroes.Find(heroId)) {
+            std::vector<Rune> runes = hero->info.runes;
+            const auto worn = std::ranges::find(runes, id, &Rune::id);
+            if (worn == runes.end()) continue;
+            sell(*worn);
+            runes.erase(worn);
+            Wear(heroes, hero, std::move(runes));
+            RuneGetHelper::NotifyRuneFocus(id); // nothing can be seen of it any more
+        }
     }
     if (sold.empty()) return false;
     m_player->AddResource(ResGoldCurrency, gold);
@@ -236,14 +263,17 @@ void RuneSnapshot::BindRune(std::string_view heroId, int id)
     if (!FavoriteRuneMgr::HasFavoriteRune(id)) FavoriteRuneMgr::Mark(id, true);
     Send<MSG_RUNE_SOUL_BIND_REQ>({.runeId = id, .heroId = std::string(heroId)}, Ahead);
 }
-void RuneSnapshot::UnbindRune(std::string_view heroId, int id)
+bool RuneSnapshot::UnbindRune(std::string_view heroId, int id)
 {
+    const Price price = UnbindPrice();
+    if (!Afford(price) || !Spend(price)) return false;
     Send<MSG_RUNE_SOUL_UNBIND_REQ>({.runeId = id, .heroId = std::string(heroId)}, Ahead);
+    return true;
 }
 
-bool RuneSnapshot::IsHighLevelRune(const UIRuneItemInfo& rune)
+bool RuneSnapshot::IsHighLevelRune(const Rune& rune)
 {
-    return rune.level >= (kHighLevel == 0 ? kUsualHighLevel : kHighLevel);
+    return rune.colorRank >= (kHighLevel == 0 ? kUsualHighLevel : kHighLevel);
 }
 Outcome<bool> RuneSnapshot::HighLevelRuneSellPrompt(const char* content)
 {

@@ -31,11 +31,6 @@ double ShownValue(double value)
     return value > -100 && value < 0 ? std::nearbyint(value / (value + 100) * -10000) / 100 : value;
 }
 
-std::string StatKey(std::string_view id)
-{
-    return id.empty() ? "RUNE/NONE" : "RUNE/ATTR_" + ToUpper(ReplaceAll(std::string(id), "_%", ""));
-}
-
 struct News
 {
     struct Place
@@ -43,6 +38,7 @@ struct News
         int serial = 0, slot = 0;
     };
     std::map<int, Place> unseen;
+    int newest = 0;
     std::set<int> old;
 };
 Session<News> s_news;
@@ -50,6 +46,11 @@ Session<Marks<int>> s_favourites;
 } // namespace
 
 // ---- values
+
+std::string SnapshotUtility::GetLocalizationAttr(std::string_view stat)
+{
+    return stat.empty() ? "RUNE/NONE" : "RUNE/ATTR_" + ToUpper(ReplaceAll(std::string(stat), "_%", ""));
+}
 
 std::string SnapshotUtility::FormatedRuneAttrStat(const RuneStatsDef& stat, float value, bool isPercent, bool isUnbind)
 {
@@ -82,7 +83,7 @@ std::optional<UIRuneSetInfo> SnapshotUtility::GetRuneSetInfo(std::string_view id
     if (set.set.empty()) return std::nullopt;
     UIRuneSetInfo info{.set = set.set, .iconStr = set.iconStr, .setRequireCount = set.bonusRequire};
     info.setStat = {.setSerial = set.setSerialNo,
-                    .statsName = StatKey(set.isAbility ? "" : set.setBonus),
+                    .statsName = GetLocalizationAttr(set.isAbility ? "" : set.setBonus),
                     .value = set.isAbility ? Localisation::Get(set.shortDesc)
                                            : FormatedRuneAttrStat(RuneMgr::GetStatsDef(1, set.setBonus), set.bonus,
                                                                   set.setBonus.find('%') != std::string::npos)};
@@ -129,8 +130,10 @@ std::optional<UIRuneItemInfo> SnapshotUtility::GetRuneItemInfo(const Rune& rune)
         const auto worth = [&](int steps, bool isUnbind = false) {
             return FormatedRuneAttrStat(stat, stat.step * static_cast<float>(steps), attribute.isPercent, isUnbind);
         };
-        UIRuneStatsInfo& row = info.stats.emplace_back(
-            UIRuneStatsInfo{.setSerial = attribute.attrSerial, .statsName = StatKey(stat.id), .value = worth(attribute.qty)});
+        UIRuneStatsInfo& row = info.stats.emplace_back(UIRuneStatsInfo{.setSerial = attribute.attrSerial,
+                                                                       .index = attribute.index,
+                                                                       .statsName = GetLocalizationAttr(stat.id),
+                                                                       .value = worth(attribute.qty)});
         if (!info.capped)
             row.upgradeValue = isMain ? worth(rank == kUltimateRank ? stat.ultimateGrowth : stat.growth) : growth;
         else if (!isBound && star == RUNE_MAX_STAR)
@@ -165,10 +168,12 @@ std::vector<UIRuneStatsInfo> SnapshotUtility::GetSets(const std::vector<Rune>& r
     return lines;
 }
 
-std::vector<UIRuneItemInfo> InRuneOrder(std::vector<UIRuneItemInfo> runes)
+std::vector<UIRuneRow> InRuneOrder(std::vector<UIRuneRow> rows)
 {
-    return Ordered(std::move(runes), [](const UIRuneItemInfo& rune) {
-        return std::tuple(!rune.IsBound(), !FavoriteRuneMgr::HasFavoriteRune(rune.id), -rune.rating, -rune.level);
+    return Ordered(std::move(rows), [](const UIRuneRow& row) {
+        const Rune& rune = row.rune;
+        return std::tuple(rune.soulBind.Get().empty(), !FavoriteRuneMgr::HasFavoriteRune(rune.id), -rune.star, -rune.colorRank,
+                          -rune.id); // the bag knows no order: the newest first
     });
 }
 
@@ -176,7 +181,9 @@ std::vector<UIRuneItemInfo> InRuneOrder(std::vector<UIRuneItemInfo> runes)
 
 void RuneGetHelper::NotifyGetRune(const Rune& rune)
 {
-    if (!s_news->old.contains(rune.id)) s_news->unseen[rune.id] = {rune.setSerial, rune.slot};
+    if (s_news->old.contains(rune.id)) return;
+    s_news->unseen[rune.id] = {rune.setSerial, rune.slot};
+    s_news->newest = rune.id;
 }
 void RuneGetHelper::AddToOld(int id, bool isWorn)
 {
@@ -194,6 +201,7 @@ bool RuneGetHelper::IsRuneNewOneInSlot(int slot)
     return std::ranges::any_of(s_news->unseen, [=](const auto& rune) { return rune.second.slot == slot; });
 }
 bool RuneGetHelper::IsNewRuneIn() { return !s_news->unseen.empty(); }
+int RuneGetHelper::NewestRune() { return IsRuneNewOne(s_news->newest) ? s_news->newest : 0; }
 
 // ---- favourites
 

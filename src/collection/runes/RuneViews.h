@@ -2,6 +2,7 @@
 
 #include "collection/runes/RuneMgr.h"
 #include "engine/Color.h"
+#include "proto/shared.pb.h"
 
 #include <optional>
 #include <string>
@@ -19,6 +20,7 @@ struct FavoriteRuneData;
 struct UIRuneStatsInfo
 {
     int setSerial = 0; // of the stat, or of the set that brings it
+    int index = 0;     // which attribute: the first is the main one
     std::string statsName, value;
     std::string upgradeValue, bindUpgradeValue; // what the next rank and a soul binding add; "?": only then it will be seen
 };
@@ -37,6 +39,14 @@ struct UIRuneSlotMenuInfo
 {
     int slot = 0, count = 0;
     bool redDot = false;
+};
+
+// A rune in a list: everything else is worked out for those that are seen.
+struct UIRuneRow
+{
+    proto::Rune rune;
+    bool isTicked = false; // one of several that are being chosen
+    std::string Key() const { return std::to_string(rune.id); }
 };
 
 struct UIRuneItemInfo
@@ -60,13 +70,13 @@ struct UIRuneItemInfo
     std::vector<proto::RuneAttr> runeAttrs, initRuneAttrs;
 
     bool IsBound() const { return !soulHero.empty(); }
-    int Key() const { return id; }
 };
 
 namespace SnapshotUtility
 {
 std::optional<UIRuneItemInfo> GetRuneItemInfo(const proto::Rune& rune); // none for a set that nobody knows
 std::optional<UIRuneSetInfo> GetRuneSetInfo(std::string_view set);
+std::string GetLocalizationAttr(std::string_view stat); // the key of its name
 // "+12%". What is shorter shows as the gain that it is: an attack cycle 20% shorter is 25% more attacks.
 std::string FormatedRuneAttrStat(const RuneStatsDef& stat, float value, bool isPercent, bool isUnbind = false);
 std::string FormatedRuneAttackSpeedStat(const RuneStatsDef& stat, int qty, int currentQty, bool bind);
@@ -76,7 +86,7 @@ std::vector<UIRuneStatsInfo> GetSets(const std::vector<proto::Rune>& runes);
 } // namespace SnapshotUtility
 
 // Bound ones first, then favourites, stars, ranks.
-std::vector<UIRuneItemInfo> InRuneOrder(std::vector<UIRuneItemInfo> runes);
+std::vector<UIRuneRow> InRuneOrder(std::vector<UIRuneRow> runes);
 
 // What has come into the bag and hasn't been looked at.
 class RuneGetHelper
@@ -89,6 +99,7 @@ public:
     static bool IsRuneNewOneInSet(int serial);
     static bool IsRuneNewOneInSlot(int slot);
     static bool IsNewRuneIn();
+    static int NewestRune(); // 0: none
 };
 
 class FavoriteRuneMgr

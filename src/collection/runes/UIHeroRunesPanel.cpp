@@ -1,12 +1,18 @@
 #include "collection/runes/UIHeroRunesPanel.h"
 
+#include "collection/runes/RuneAttributes.h"
+#include "collection/runes/RuneChanges.h"
+#include "collection/runes/RunePresets.h"
+#include "collection/runes/RuneSnapshot.h"
+#include "config/Configurations.h"
+#include "config/Session.h"
+#include "core/ButtonMgr.h"
+#include "core/Nodes.h"
 #include "engine/Numbers.h"
-#include "platform/Sound.h"
+#include "net/Send.h"
 #include "player/PlayerMgr.h"
-#include "ui/UIUtility.h"
 
 #include <algorithm>
-#include <array>
 
 namespace kelmor
 {
@@ -14,185 +20,224 @@ using namespace proto;
 
 namespace
 {
-constexpr std::array kPlaces{RUNE_SLOT_LEFT,       RUNE_SLOT_MIDDLE,       RUNE_SLOT_RIGHT,
-                             RUNE_SLOT_LEFT_LOWER, RUNE_SLOT_MIDDLE_LOWER, RUNE_SLOT_RIGHT_LOWER}; // as they lie
+const Setting<bool> kMayExpand{"RuneSlotExpandEnable", false}, kMayFilter{"EnableRuneAttribute", true};
+const Setting<int> kExpandLimit{"RuneSlotExpandLimit", 10}, kExpandCount{"RuneSlotExpandCount", 50},
+    kExpandPrice{"RuneSlotExpandPrice", 1000};
 
-std::string NameOf(const UIRuneItemInfo& rune) { return UIUtility::GetLocal(Text(rune.name)); }
+constexpr int kTab = 4; // of the hero screen
+Session<int> s_wanted;  // a rune
+
+int TimesExpanded() { return kExpandCount > 0 ? PlayerMgr::GetLocalPlayer()->RuneSlotAdded() / kExpandCount : 0; }
 } // namespace
-
-// ---- cells
-
-bool UIRuneListItem::Show(const UIRuneItemInfo& rune)
-{
-    Thing thing{.thing = GameRune,
-                .id = std::to_string(rune.id),
-                .count = 1,
-                .icon = rune.setInfo.iconStr,
-                .itemType = UIItemType::Rune,
-                .colorRank = rune.frameRank,
-                .heroStar = rune.rating};
-    thing.bgFx = rune.redDot;
-    return UIThingCell::Show(thing);
-}
-
-void UIRuneListItem::SetChosen(bool isChosen) { GetObject().SetLocalScale(Vec3(isChosen ? 1.1f : 1.0f)); }
-
-bool UISlotRuneItem::Show(const Slot& slot)
-{
-    if (slot.rune) return UIRuneListItem::Show(*slot.rune);
-    Thing free{.thing = GameRune, .id = "slot" + std::to_string(slot.slot), .icon = "icon_plus", .itemType = UIItemType::Rune};
-    return UIThingCell::Show(free);
-}
-
-// ---- the panel
 
 void UIHeroRunesPanel::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::slotItems, &Self::gridRunes, &Self::runeSetName, &Self::labelSets, &Self::labelRuneLimit, &Self::runeInfo,
-               &Self::runeItemValue, &Self::runeName, &Self::runeStats, &Self::runeNext, &Self::upgradeCost>();
+    type.Parts<&Self::slotItems, &Self::labelSets, &Self::runeInfo, &Self::runeSetName, &Self::labelRuneLimit, &Self::gridRunes,
+               &Self::gridMenus>();
+    type.Text<&Self::noSet>("RUNE/NO_SETS");
     type.Text<&Self::labelEmpty>("RUNE/NONE_HERE");
-    type.Text<&Self::toggleSlot>("RUNE/ONLY_THIS_PLACE");
-    type.Button<&Self::btnUse>(&Self::Use, "RuneInPlayerUse");
-    type.Button<&Self::btnRemove>(&Self::Remove);
-    type.Button<&Self::btnUpgrade>(&Self::Upgrade, "RuneUpgrade");
-    type.Button<&Self::btnSell>(&Self::Sell, "RuneInPlayerSell");
-    type.Button<&Self::btnFavorite>(&Self::Favorite);
+    type.Button<&Self::btnBackToMenu>(&Self::ShowMenu);
+    type.Button<&Self::leftButton>(&Self::Previous);
+    type.Button<&Self::rightButton>(&Self::Next);
+    type.Button<&Self::runeSlotExpandSlot>(&Self::Expand);
+    type.Button<&Self::runeAttr>(&Self::FilterAttributes);
+    type.Button<&Self::btnRunePreset>(&Self::ShowPresets);
+    type.Text<&Self::btnBackToMenu>("RUNE/SETS");
+    type.Text<&Self::runeAttr>("RUNE/FILTER");
+    type.Text<&Self::btnRunePreset>("RUNE/PRESET_BUTTON");
     type.On(OnItemClicked_, &Self::HandleItemSelected);
 }
 
 void UIHeroRunesPanel::Created()
 {
-    slotItems->SetRoom({370, 250});
+    slotItems->SetRoom({364, 240});
     slotItems->perLine = 3;
-    gridRunes->SetRoom({470, 330});
-    On(RuneSnapshot::onUpdateRuneItems, &Self::HandleUpdateRuneItems);
-    On(toggleSlot->onChanged, &Self::FilterChanged);
+    gridRunes->SetRoom({486, 300});
+    gridMenus->SetRoom({486, 320});
+    On(RuneSnapshot::onUpdateRuneItems, &Self::RunesChanged);
+    On(Player::OnPlayerDataChanged, &Self::PlayerChanged);
 }
 
-void UIHeroRunesPanel::Enabled() { Fill(); }
-
-RuneSnapshot* UIHeroRunesPanel::Runes() const
+void UIHeroRunesPanel::Enabled()
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? &player->Get<RuneSnapshot>() : nullptr;
+    m_before = nullptr;
+    m_set.clear();
+    m_runeAttributes.clear();
+    m_isMenu = false;
+    const int wanted = std::exchange(*s_wanted, 0);
+    ChooseAgain(wanted ? wanted : RuneGetHelper::NewestRune());
+    Fill();
+}
+
+void UIHeroRunesPanel::Open(int rune)
+{
+    *s_wanted = rune;
+    SwitchIn(ContextNodeType::HeroTempleSelect, {key::forceToTab = kTab});
+}
+
+// One that lies in the bag stays chosen from hero to hero: the player looks for whom it does most.
+void UIHeroRunesPanel::ChooseAgain(int id)
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    const Rune* rune = player ? player->GetRune(id) : nullptr;
+    m_rune = rune ? id : 0;
+    m_slot = rune ? rune->slot : RUNE_SLOT_NONE;
 }
 
 void UIHeroRunesPanel::Show(std::string_view heroId)
 {
-    if (m_hero != heroId) m_rune = 0;
+    if (m_hero != heroId) ChooseAgain(m_rune);
     m_hero = heroId;
     Fill();
 }
 
-std::optional<UIRuneItemInfo> UIHeroRunesPanel::Chosen() const
-{
-    RuneSnapshot* runes = Runes();
-    if (!runes || m_rune == 0) return std::nullopt;
-    auto worn = runes->GetOwnRuneItem(m_rune, m_hero);
-    return worn ? worn : runes->GetRuneItem(m_rune);
-}
-
 void UIHeroRunesPanel::Fill()
 {
-    RuneSnapshot* runes = Runes();
-    if (!runes || m_hero.empty() || !IsActive()) return;
-    const std::vector<UIRuneItemInfo> worn = runes->GetOwnRuneItems(m_hero);
-    std::vector<UISlotRuneItem::Slot> slots;
-    for (const RuneSlot place : kPlaces) {
-        const auto rune = std::ranges::find(worn, place, &UIRuneItemInfo::slotIndex);
-        slots.push_back({.slot = place, .rune = rune == worn.end() ? std::nullopt : std::optional(*rune)});
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    const auto hero = player ? PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find(m_hero) : nullptr;
+    if (!hero || !IsActive()) return;
+    const RuneSnapshot& runes = RuneSnapshot::Mine();
+    std::vector<UIRuneSlot> slots = UISlotRuneItem::Of(hero->info.runes);
+    for (UIRuneSlot& slot : slots) slot.bag = runes.GetRuneCountBySlot(slot.bag.slot);
+    if (m_slot == 0 && m_set.empty() && !m_isMenu) { // where something is lacking, and there is something for it
+        const auto free = std::ranges::find_if(slots, [](const UIRuneSlot& slot) { return !slot.worn && slot.bag.count > 0; });
+        ShowPlace(free == slots.end() ? slots.front().bag.slot : free->bag.slot);
     }
-    slotItems->Show(slots);
-    slotItems->Choose(std::to_string(m_slot));
+    const auto place = std::ranges::find(slots, m_slot, [](const UIRuneSlot& slot) { return slot.bag.slot; });
+    const std::string chosen = place == slots.end() ? std::string() : place->Key();
+    slotItems.Show(std::move(slots), {.keepPlace = true});
+    slotItems->Choose(chosen);
 
-    std::string sets;
-    for (const UIRuneStatsInfo& set : runes->GetCurrentSets(m_hero))
-        sets += UIUtility::GetLocal(Text(set.statsName)) + " [81D742]" + set.value + "[-]\n";
-    labelSets->SetText(sets.empty() ? Text("RUNE/NO_SETS") : Text::Ready(sets));
+    const std::string sets = SetLines(hero->info.runes);
+    noSet->GetObject().SetActive(sets.empty());
+    labelSets->SetText(Text::Ready(sets));
+    FillList();
+    runeInfo->Show(m_rune, m_hero);
+    TellChanges(hero);
+}
 
-    const std::vector<UIRuneItemInfo> bag = runes->GetRuneItems({}, toggleSlot->IsOn() ? m_slot : 0, m_hero);
-    gridRunes->Show(bag, {.keepPlace = true});
-    gridRunes->Choose(std::to_string(m_rune));
-    labelEmpty->GetObject().SetActive(bag.empty());
-    runeSetName->SetText(toggleSlot->IsOn() ? Text("RUNE/SLOT_" + std::to_string(m_slot) + "_NAME") : Text("RUNE/IN_THE_BAG"));
-    const int count = runes->GetRuneCountBySlot(0).count, limit = PlayerMgr::GetLocalPlayer()->GetRuneCountLimit();
+void UIHeroRunesPanel::FillList()
+{
+    const RuneSnapshot& runes = RuneSnapshot::Mine();
+    const int count = runes.GetRuneCountBySlot(0).count, limit = PlayerMgr::GetLocalPlayer()->GetRuneCountLimit();
     labelRuneLimit->SetText(
         Text::Ready((count >= limit ? "[ff0000]" : "") + std::to_string(count) + "/" + std::to_string(limit)));
-    FillInfo();
+    runeSlotExpandSlot->GetObject().SetActive(kMayExpand);
+    runeSlotExpandSlot->PaintDisabled(TimesExpanded() >= kExpandLimit);
+
+    const std::vector<UIRuneSetInfo> sets = runes.GetRuneMenu();
+    const auto at = m_set.empty() ? m_slot - 1 : std::ranges::find(sets, m_set, &UIRuneSetInfo::set) - sets.begin();
+    const auto last = m_set.empty() ? RUNE_SLOT_RIGHT_LOWER - 1 : std::ssize(sets) - 1;
+    leftButton->GetObject().SetActive(!m_isMenu && at > 0);
+    rightButton->GetObject().SetActive(!m_isMenu && at < last);
+    btnBackToMenu->GetObject().SetActive(!m_isMenu);
+    runeAttr->GetObject().SetActive(kMayFilter);
+    runeAttr->SetRole(m_runeAttributes.empty() ? ButtonRole::Usual : ButtonRole::Main);
+    gridMenus->GetObject().SetActive(m_isMenu);
+    gridRunes->GetObject().SetActive(!m_isMenu);
+    runeSetName->SetText(m_isMenu        ? Text("RUNE/SETS")
+                         : m_set.empty() ? Text("RUNE/SLOT_" + std::to_string(m_slot) + "_NAME")
+                                         : Text(RuneMgr::GetSetDef(m_set).name));
+    if (m_isMenu) gridMenus.Show(sets, {.keepPlace = true});
+
+    std::vector<UIRuneRow> rows = Listed();
+    labelEmpty->GetObject().SetActive(rows.empty() && !m_isMenu);
+    gridRunes.Show(std::move(rows), {.keepPlace = true});
+    gridRunes->Choose(std::to_string(m_rune));
 }
 
-void UIHeroRunesPanel::FillInfo()
+// Whatever it was: a rune put on, taken off or sold, or all of them at once.
+void UIHeroRunesPanel::TellChanges(const HeroMgr::Entry& hero)
 {
-    const auto rune = Chosen();
-    runeInfo->GetObject().SetActive(rune.has_value());
-    if (!rune) return;
-    const bool isWorn = !rune->heroId.empty();
-    runeItemValue->Show(*rune);
-    runeName->SetText(Text("RUNE/RUNE_NAME_WITH_LEVEL", {std::to_string(rune->level), NameOf(*rune)}));
-    std::string stats, next;
-    for (const UIRuneStatsInfo& stat : rune->stats) {
-        stats += UIUtility::GetLocal(Text(stat.statsName)) + " " + stat.value + "\n";
-        next += stat.upgradeValue.empty() ? "\n" : "[81D742]" + stat.upgradeValue + "[-]\n";
-    }
-    runeStats->SetText(Text::Ready(stats));
-    runeNext->SetText(Text::Ready(next));
-    btnUse->GetObject().SetActive(!isWorn);
-    btnRemove->GetObject().SetActive(isWorn);
-    btnSell->GetObject().SetActive(!isWorn);
-    btnUpgrade->PaintDisabled(rune->capped);
-    upgradeCost->GetObject().SetActive(!rune->capped);
-    upgradeCost->Show(Price{GameGoldCurrency, rune->upgradeCost});
-    btnFavorite->SetAlpha(FavoriteRuneMgr::HasFavoriteRune(rune->id) ? 1 : 0.4f);
+    const auto ids = [](const HeroMgr::Entry& one) {
+        std::vector<int> worn;
+        for (const Rune& rune : one->info.runes) worn.push_back(rune.id);
+        std::ranges::sort(worn);
+        return worn;
+    };
+    const HeroMgr::Entry before = std::exchange(m_before, hero);
+    if (!before || before->Id() != hero->Id() || ids(before) == ids(hero)) return;
+    UIHeroPromotedInfo info;
+    info.stats = RuneChanges(before->info, hero->info);
+    info.hide = true;
+    SendUp(OnRunesChanged_, info);
 }
+
+// ---- what is tapped
 
 void UIHeroRunesPanel::HandleItemSelected(const Thing& thing)
 {
-    const auto rune = Parse<int>(thing.id);
-    if (!rune) {
-        m_slot = Parse<int>(thing.id.substr(4)).value_or(1); // a free place
-        m_rune = 0;
-        return Fill();
+    const auto id = Parse<int>(thing.id);
+    const Rune* rune = id ? RuneSnapshot::Mine().FindRune(*id, m_hero) : nullptr;
+    if (rune) { // a second tap lets it go
+        const bool isWorn = !PlayerMgr::GetLocalPlayer()->GetRune(*id);
+        if (!ButtonMgr::NotifyButtonActivate(isWorn ? "RuneSlot_" + std::to_string(rune->slot) : "Rune_" + thing.id)) return;
+        m_rune = m_rune == *id ? 0 : *id;
+        RuneGetHelper::NotifyRuneFocus(*id);
+        if (!isWorn) return Fill();
+        m_isMenu = false;
+        m_slot = rune->slot;
+    } else if (thing.id.starts_with("slot")) {
+        ShowPlace(Parse<int>(thing.id.substr(4)).value_or(1));
+    } else if (ButtonMgr::NotifyButtonActivate("RuneCategory_" + thing.id)) {
+        m_set = thing.id;
+        ShowPlace(0);
     }
-    m_rune = m_rune == *rune ? 0 : *rune; // a second tap lets it go
-    RuneGetHelper::NotifyRuneFocus(*rune);
-    if (const auto chosen = Chosen(); chosen && !chosen->heroId.empty()) m_slot = chosen->slotIndex;
     Fill();
 }
 
-void UIHeroRunesPanel::Use()
+// While the runes of a set are listed, only those of them. The best one is looked at already.
+void UIHeroRunesPanel::ShowPlace(int slot)
 {
-    const auto rune = Chosen();
-    if (!rune || !Runes()->EquipRune(rune->slotIndex, rune->id, m_hero)) return;
-    PlayUISound("hero_equip");
-    m_slot = rune->slotIndex;
+    m_isMenu = false;
+    m_slot = slot;
+    const auto hero = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find(m_hero);
+    const auto worn = std::ranges::find(hero->info.runes, slot, &Rune::slot);
+    const std::vector<UIRuneRow> rows = Listed();
+    m_rune = worn != hero->info.runes.end() ? worn->id : rows.empty() ? 0 : rows.front().rune.id;
 }
-void UIHeroRunesPanel::Remove() { Runes()->RemoveRune(m_rune, m_hero); }
-void UIHeroRunesPanel::Upgrade()
+
+std::vector<UIRuneRow> UIHeroRunesPanel::Listed() const
 {
-    const auto rune = Chosen();
-    if (!rune) return;
-    if (rune->capped) return Toast(Text("RUNE/CAPPED_BY_STAR", {std::to_string(rune->rating), std::to_string(rune->level)}));
-    if (Runes()->UpgradeRune(rune->id)) PlayUISound("hero_level_up");
+    return m_isMenu ? std::vector<UIRuneRow>()
+                    : RuneSnapshot::Mine().GetRuneItemsByMainAttribute(m_runeAttributes, m_set, m_slot, m_hero);
 }
-void UIHeroRunesPanel::Favorite()
+
+void UIHeroRunesPanel::ShowMenu()
 {
-    if (m_rune) FavoriteRuneMgr::Mark(m_rune, !FavoriteRuneMgr::HasFavoriteRune(m_rune));
+    m_isMenu = true;
+    m_set.clear();
+    m_slot = m_rune = 0;
     Fill();
 }
 
-Process UIHeroRunesPanel::Sell()
+void UIHeroRunesPanel::Step(int places)
 {
-    const auto rune = Chosen();
-    if (!rune) co_return;
-    if (FavoriteRuneMgr::HasFavoriteRune(rune->id)) {
-        Notice("RUNE/CANNOT_SELL_TITLE", "RUNE/CANNOT_SELL_CONTENT");
-        co_return;
+    if (!m_set.empty()) {
+        const std::vector<UIRuneSetInfo> sets = RuneSnapshot::Mine().GetRuneMenu();
+        m_set = (std::ranges::find(sets, m_set, &UIRuneSetInfo::set) + places)->set;
     }
-    const bool isSold =
-        RuneSnapshot::IsHighLevelRune(*rune)
-            ? co_await RuneSnapshot::HighLevelRuneSellPrompt("RUNE/SELL_HIGH_LEVEL_CONTENT")
-            : co_await Ask("RUNE/SELL", Text("RUNE/SELL_FOR", {std::to_string(rune->sellPrice)}), {.yes = "RUNE/SELL"});
-    if (isSold) Runes()->SellRunes({rune->id});
+    ShowPlace(m_set.empty() ? m_slot + places : 0);
+    Fill();
+}
+
+Process UIHeroRunesPanel::FilterAttributes()
+{
+    auto stats = co_await kelmor::Show(UIRuneAttributesInfo{m_runeAttributes});
+    if (!stats) co_return;
+    m_runeAttributes = std::move(*stats);
+    Fill();
+}
+
+void UIHeroRunesPanel::ShowPresets() { kelmor::Show(UIRunePresetsInfo{m_hero}); }
+
+Process UIHeroRunesPanel::Expand()
+{
+    if (TimesExpanded() >= kExpandLimit) co_return;
+    const Price price{GameGemCurrency, kExpandPrice * (TimesExpanded() + 1)};
+    const int room = PlayerMgr::GetLocalPlayer()->GetRuneCountLimit() + kExpandCount;
+    if (co_await AskToPay(price, "STORE/RUNE_SLOT_EXPAND_TITLE", Text("STORE/RUNE_SLOT_EXPAND_MSG", {std::to_string(room)})))
+        Send<MSG_SLOT_EXPAND_REQ>();
 }
 
 } // namespace kelmor

@@ -1,70 +1,59 @@
 #pragma once
 
-#include "collection/runes/RuneSnapshot.h"
-#include "ui/UIThingCell.h"
+#include "collection/heroes/HeroMgr.h"
+#include "collection/runes/UIRunePopInfoPanel.h"
 
 namespace kelmor
 {
 
-// A rune in a list: its set, its stars, the frame of its rank. A tap is told to whoever lies above.
-class UIRuneListItem : public UIThingCell
-{
-    PLAIN_COMPONENT(UIRuneListItem)
-    UIRuneListItem() { SetSize({104, 112}); }
-    bool Show(const UIRuneItemInfo& rune);
-    void SetChosen(bool isChosen);
-};
+inline Message<UIHeroPromotedInfo> OnRunesChanged_{"OnRunesChanged"}; // what it has done to the hero
 
-// One of a hero's six places: the rune that he wears there, or room for one.
-class UISlotRuneItem : public UIRuneListItem
-{
-    PLAIN_COMPONENT(UISlotRuneItem)
-    struct Slot
-    {
-        int slot = 0;
-        std::optional<UIRuneItemInfo> rune;
-        int Key() const { return slot; }
-    };
-    bool Show(const Slot& slot);
-};
-
-// Runes on the hero screen: what he wears, what his sets bring, and what lies in the bag.
+// Runes on the hero screen: his six places and what his sets bring; beside them what lies in the bag, for one place or of one
+// set; below, the chosen rune and what it would do to him.
 class UIHeroRunesPanel : public Component
 {
     COMPONENT(UIHeroRunesPanel)
     Rows<UISlotRuneItem> slotItems;
+    Ref<UILabel> labelSets, noSet;
+    Ref<UIRunePopInfoPanel> runeInfo;
+    // The list, and the menu of sets.
+    Ref<UILabel> runeSetName, labelRuneLimit, labelEmpty;
     Rows<UIRuneListItem> gridRunes;
-    Ref<UILabel> runeSetName, labelSets, labelRuneLimit, labelEmpty;
-    Ref<UIToggle> toggleSlot; // only what fits the chosen place
-    // The chosen one.
-    Ref<UIPanel> runeInfo;
-    Ref<UIRuneListItem> runeItemValue;
-    Ref<UILabel> runeName, runeStats, runeNext;
-    Ref<UIButton> btnUse, btnRemove, btnUpgrade, btnSell, btnFavorite;
-    Ref<UIAmount> upgradeCost;
+    Rows<UIRuneMenuItem> gridMenus;
+    Ref<UIButton> btnBackToMenu, leftButton, rightButton, runeSlotExpandSlot, runeAttr, btnRunePreset;
 
     void Show(std::string_view heroId);
+    static void Open(int rune); // from elsewhere: on the hero screen, this one chosen
 
 protected:
     void Created() override;
     void Enabled() override;
 
 private:
-    RuneSnapshot* Runes() const;
-    std::optional<UIRuneItemInfo> Chosen() const; // as it is now
     void Fill();
-    void FillInfo();
-    void HandleUpdateRuneItems(int) { Later(0.0, &Self::Fill); } // once for all of a frame
-    void HandleItemSelected(const Thing& rune);
-    void FilterChanged(bool) { Fill(); }
-    void Use();
-    void Remove();
-    void Upgrade();
-    void Favorite();
-    Process Sell();
+    void FillList();
+    std::vector<UIRuneRow> Listed() const;
+    void TellChanges(const HeroMgr::Entry& hero);
+    void RunesChanged(int) { Later(0.0, &Self::Fill); } // once for all of a frame
+    void PlayerChanged() { Later(0.0, &Self::Fill); }
+    void HandleItemSelected(const Thing& thing);
+    void ShowPlace(int slot);
+    void ChooseAgain(int rune);
+    void ShowMenu();
+    void Previous() { Step(-1); }
+    void Next() { Step(1); }
+    void Step(int places);
+    Process Expand();
+    Process FilterAttributes();
+    void ShowPresets();
 
     std::string m_hero;
-    int m_slot = 1, m_rune = 0; // 0: none
+    HeroMgr::Entry m_before;                   // him, as he was shown last
+    std::vector<std::string> m_runeAttributes; // main ones that the list is narrowed to; none: all
+    std::string m_set;                         // whose runes are listed; empty: those of the place
+    int m_slot = 0;                            // 0: of any place
+    int m_rune = 0;                            // the chosen one; 0: none
+    bool m_isMenu = false;
 };
 
 } // namespace kelmor

@@ -8,6 +8,7 @@
 #include "net/Send.h"
 #include "player/PlayerData.h"
 #include "player/PlayerMgr.h"
+#include "ui/GameUI.h"
 #include "ui/Notices.h"
 #include "ui/Prompts.h"
 
@@ -27,13 +28,16 @@ TowerMgr* Mine()
 
 // ---- items that make towers grow
 
-bool MakesGrow(const ItemDef& item, std::vector<std::string> ResUnitPowerUps::*how)
+bool MakesGrow(const ItemDef& item, std::vector<std::string> ResUnitPowerUps::* how)
 {
     const ResUnitPowerUps* items = GetUnitPowerUps(SUT_TOWER);
     return items && std::ranges::count(items->*how, item.id) > 0;
 }
 bool IsWildcard(const ItemDef& item) { return ItemMgr::IsUnitWildcard(item) || ItemMgr::IsMagicWildcard(item); }
 int ItemsFor(int exp, int each) { return (exp + each - 1) / each; } // whoever is nearly there takes the last one all the same
+
+// Who has lent a tower lets it grow himself.
+bool IsOwn(const ItemDef&, std::string_view uid) { return TowerMgr::GetDef(uid) && Mine() && Mine()->Find(uid); }
 
 int RoomForPlans(const ItemDef& item, std::string_view uid)
 {
@@ -52,6 +56,10 @@ bool IsStarItem(const ItemDef& item)
 {
     return TowerMgr::GetDef(item.HeroId()) || (!IsWildcard(item) && MakesGrow(item, &ResUnitPowerUps::starRatingPowerUps));
 }
+bool TakesStarItem(const ItemDef& item, std::string_view uid)
+{
+    return IsOwn(item, uid) && (item.HeroId().empty() || item.HeroId() == uid);
+}
 int RoomForStarItems(const ItemDef& item, std::string_view uid)
 {
     const int room = Mine()->RoomForStarExp(uid);
@@ -64,6 +72,10 @@ void TellOfStarItems(const ItemDef& item, std::string_view uid, int count)
                                  Ahead);
 }
 
+bool TakesWildcard(const ItemDef& item, std::string_view uid)
+{
+    return IsOwn(item, uid) && MakesGrow(item, &ResUnitPowerUps::starRatingPowerUps);
+}
 // As many as lead to its next star.
 int RoomForWildcards(const ItemDef&, std::string_view uid)
 {
@@ -99,24 +111,23 @@ const Feature towers = [](Game& game) {
     TowerMgr::Towers::OnChanged.Add(&TowerMgr::Announce);
     game.uses.Add({.item = [](const ItemDef& item) { return item.exp > 0 && MakesGrow(item, &ResUnitPowerUps::levelPowerUps); },
                    .on = UnitKind::Tower,
+                   .fits = &IsOwn,
                    .room = &RoomForPlans,
                    .apply = [](const ItemDef& item, std::string_view uid, int count) { Mine()->AddExp(uid, item.exp * count); },
                    .send = &TellOfPlans});
-    game.uses.Add(
-        {.item = &IsStarItem,
-         .on = UnitKind::Tower,
-         .fits = [](const ItemDef& item, std::string_view uid) { return item.HeroId().empty() || item.HeroId() == uid; },
-         .room = &RoomForStarItems,
-         .apply = [](const ItemDef& item, std::string_view uid,
-                     int count) { Mine()->AddStarExp(uid, StarExpOf(item) * count); },
-         .send = &TellOfStarItems});
-    game.uses.Add(
-        {.item = &IsWildcard,
-         .on = UnitKind::Tower,
-         .fits = [](const ItemDef& item, std::string_view) { return MakesGrow(item, &ResUnitPowerUps::starRatingPowerUps); },
-         .room = &RoomForWildcards,
-         .apply = &TurnIntoStones,
-         .send = &TellOfStones});
+    game.uses.Add({.item = &IsStarItem,
+                   .on = UnitKind::Tower,
+                   .fits = &TakesStarItem,
+                   .room = &RoomForStarItems,
+                   .apply = [](const ItemDef& item, std::string_view uid,
+                               int count) { Mine()->AddStarExp(uid, StarExpOf(item) * count); },
+                   .send = &TellOfStarItems});
+    game.uses.Add({.item = &IsWildcard,
+                   .on = UnitKind::Tower,
+                   .fits = &TakesWildcard,
+                   .room = &RoomForWildcards,
+                   .apply = &TurnIntoStones,
+                   .send = &TellOfStones});
 
     game.playerData.At(LoadStep::Towers, [](Player& player, MsgPlayerDataRsp& data) {
         player.Get<TowerMgr>().Load(std::move(data.towerBlueprints));
@@ -134,7 +145,10 @@ const Feature towers = [](Game& game) {
     });
 
     game.notices.Add("Towers", [] { return Mine() && Mine()->HasNews(); });
-    game.screens.Add<GameScreenUnitCN>("UnitsCN", {.prefab = "Game/screen_units"});
+    game.screens.Add<GameScreenUnitCN>("UnitsCN", {.prefab = "Game/screen_units"}).sample = [] {
+        UnitsProvider::Collection().SwitchToHero("Stormpole"); // isn't built yet
+        GameUI::SwitchWhenIdle("UnitsCN", UnitsProvider::Instance());
+    };
     game.screens.Add<GameScreenPvpTower>("PvpTower", {.prefab = "Game/screen_units"});
     game.nodes.Add(ContextNodeType::UnitsCN, {.passby = &UnitsProvider::Collection});
     game.nodes.Add(ContextNodeType::TowerList, {.passby = &UnitsProvider::Defence, .transition = false});

@@ -44,45 +44,59 @@ void UITowerPanel::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labellv, &Self::labelXP, &Self::progressBarXP, &Self::expItemListView, &Self::labelStarXP,
                &Self::progressBarStarXP, &Self::addStarItems, &Self::towerRank, &Self::labelRankXP, &Self::progressBarRankXP,
-               &Self::desc>();
+               &Self::labelStoneCount, &Self::progressBarStone, &Self::desc, &Self::ablityDesc>();
 }
 
-static void AddAbility(std::string& page, const UIHeroAbilityInfo& ability, const std::string& now,
-                       const std::string& nextLevel, const std::string& nextStar)
+void UITowerPanel::Created()
 {
-    if (now.empty()) return;
-    if (!page.empty()) page += "\n\n";
-    page += "[F4C869][b]" + Text(ability.displayName).Shown() + "[/b][-]\n" + Text(ability.description).Shown() + "\n" + now +
-            "[-]";
-    if (!nextLevel.empty()) page += "\n[A7B2C8]" + Text("STATS/NEXT_LEVEL_WITH_COLON").Shown() + "[-] " + nextLevel + "[-]";
-    if (!nextStar.empty()) page += "\n[A7B2C8]" + Text("STATS/NEXT_STAR_WITH_COLON").Shown() + "[-] " + nextStar + "[-]";
+    for (UITextPage* page : {desc.Get(), ablityDesc.Get()}) page->SetRoom({410, 270});
+}
+
+static std::string About(const UIHeroAbilityInfo& ability, const std::string& description, const std::string& now,
+                         const std::string& nextLevel, const std::string& nextStar)
+{
+    if (now.empty()) return {};
+    std::string text = "[F4C869][b]" + Text(ability.displayName).Shown() + "[/b][-]\n";
+    if (!description.empty()) text += Text(description).Shown() + "\n";
+    text += now + "[-]";
+    for (const auto& [key, next] :
+         {std::pair{"STATS/NEXT_LEVEL_WITH_COLON", nextLevel}, {"STATS/NEXT_STAR_WITH_COLON", nextStar}})
+        if (!next.empty()) text += "\n[A7B2C8]" + Text(key).Shown() + "[-] " + next + "[-]";
+    return text;
+}
+
+// The same words stay where they were scrolled to.
+static void Write(UITextPage& page, std::string& shown, const std::string& text)
+{
+    if (text != shown) page.Show(shown = text);
 }
 
 void UITowerPanel::Show(const UIAuxiliaryItemDetailInfo& tower)
 {
     const bool isOwned = !tower.invalid;
-    for (const char* group : {"growth", "ranks"})
-        if (Object* object = GetObject().Child(group)) object->SetActive(isOwned);
+    for (const auto& [group, shows] :
+         {std::pair{"growth", isOwned}, {"stars", isOwned}, {"ranks", isOwned}, {"lock", !isOwned}})
+        if (Object* object = GetObject().Child(group)) object->SetActive(shows);
+    const bool hasNextLevel = isOwned && tower.maxExp > 0;
+    Write(*desc, m_desc,
+          About(tower.basicSkill, tower.descTag, tower.mainStats, hasNextLevel ? tower.mainStatsNextLevel : "",
+                tower.mainStatsNextStar));
+    Write(*ablityDesc, m_ability,
+          About(tower.specialSkill, "", tower.abilityDesc, hasNextLevel ? tower.abilityDescNextLevel : "",
+                tower.abilityDescNextStar));
+    if (!isOwned)
+        return ShowProgress(*progressBarStone, *labelStoneCount, tower.starExp, GetUnlockStoneCount(tower.starRating));
+
     labellv->SetText(std::to_string(tower.level));
     ShowProgress(*progressBarXP, *labelXP, tower.curExp, tower.maxExp);
     if (m_shown == tower.id && m_stones < tower.starExp) PlayEffect("fx_ui_hero_craft", progressBarStarXP->GetObject());
     m_shown = tower.id;
     m_stones = tower.starExp;
-    ShowProgress(*progressBarStarXP, *labelStarXP, tower.starExp,
-                 isOwned ? tower.starMaxExp : GetUnlockStoneCount(tower.starRating));
+    ShowProgress(*progressBarStarXP, *labelStarXP, tower.starExp, tower.starMaxExp);
     towerRank->SetText(Text("TOWER/RANK_NAME_" + std::to_string(tower.colorRank)));
     ShowProgress(*progressBarRankXP, *labelRankXP, tower.rankExp, tower.rankMaxExp);
-    addStarItems->GetObject().SetActive(isOwned);
-    if (isOwned) {
-        expItemListView->Show("Pattern", UnitKind::Tower, tower.id);
-        addStarItems->Show("Wildcard", UnitKind::Tower, tower.id);
-    }
-    const bool hasNextLevel = isOwned && tower.maxExp > 0;
-    std::string page;
-    AddAbility(page, tower.basicSkill, tower.mainStats, hasNextLevel ? tower.mainStatsNextLevel : "", tower.mainStatsNextStar);
-    AddAbility(page, tower.specialSkill, tower.abilityDesc, hasNextLevel ? tower.abilityDescNextLevel : "",
-               tower.abilityDescNextStar);
-    if (page != m_desc) desc->Show(m_desc = page);
+    expItemListView->Show("Pattern", UnitKind::Tower, tower.id);
+    addStarItems->Show("Wildcard", UnitKind::Tower, tower.id);
 }
 
 // ---- the screen
@@ -92,9 +106,11 @@ void GameScreenUnitCN::Describe(Type<Self>& type)
     type.Parts<&Self::skillInfo, &Self::overView, &Self::unitManger>();
     type.Part<&Self::tabMain>(IsTab("main", &Self::skillInfo));
     type.Part<&Self::tabStats>(IsTab("stats", &Self::overView));
+    type.Part<&Self::resPanel>(ShowsResources({GameGoldCurrency, GameGemCurrency}));
     type.Text<&Self::tabMain>("HERO/TAB_GROWTH");
     type.Text<&Self::tabStats>("HERO/TAB_STATS");
     type.Button<&Self::improveStarBtn>(&Self::ImproveStar);
+    type.Text<&Self::improveStarBtn>("HERO/EVOLVE");
     type.Button<&Self::btnRankInfo>(&Self::ExplainRank);
     type.On(OnTabFilterChanged_, &Self::ShowTab);
 }
@@ -129,7 +145,9 @@ void GameScreenUnitCN::Fill(IUnitsProvider& units)
     if (!tower.invalid) UnitsProvider::Towers().See(tower.id);
     btnSummon->GetObject().SetActive(tower.invalid && units.Look().canSummon);
     btnSummon->SetText(Text("UNIT/BUILD"));
-    improveStarBtn->GetObject().SetActive(!tower.invalid && tower.starMaxExp > 0 && tower.starExp >= tower.starMaxExp);
+    const bool isLent = tower.id != tower.type;
+    improveStarBtn->GetObject().SetActive(!tower.invalid && !isLent && tower.starMaxExp > 0 &&
+                                          tower.starExp >= tower.starMaxExp);
     tabStats->GetObject().SetActive(!tower.invalid);
     if (tower.invalid && overView->IsActive()) GetObject().Get<TabManager>()->SwitchToTab("main");
     if (skillInfo->IsActive()) skillInfo->Show(tower);

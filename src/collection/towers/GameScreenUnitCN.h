@@ -4,6 +4,7 @@
 #include "collection/units/UIExpItemListView.h"
 #include "ui/PromptDialogs.h"
 #include "ui/Tabs.h"
+#include "ui/UIGameResourcePanel.h"
 
 namespace kelmor
 {
@@ -25,18 +26,18 @@ private:
 class UITowerPanel : public Component
 {
     COMPONENT(UITowerPanel)
-    Ref<UILabel> labellv, labelXP, labelStarXP, towerRank, labelRankXP;
-    Ref<UIProgress> progressBarXP, progressBarStarXP, progressBarRankXP;
+    Ref<UILabel> labellv, labelXP, labelStarXP, towerRank, labelRankXP, labelStoneCount;
+    Ref<UIProgress> progressBarXP, progressBarStarXP, progressBarRankXP, progressBarStone;
     Ref<UIExpItemListView> expItemListView, addStarItems; // plans; stones that count as its own
-    Ref<UITextPage> desc;
+    Ref<UITextPage> desc, ablityDesc;                     // its usual shot; what it can besides
 
     void Show(const UIAuxiliaryItemDetailInfo& tower);
 
 protected:
-    void Created() override { desc->SetRoom({840, 270}); }
+    void Created() override;
 
 private:
-    std::string m_shown, m_desc;
+    std::string m_shown, m_desc, m_ability;
     int m_stones = 0;
 };
 
@@ -49,6 +50,7 @@ class GameScreenUnitCN : public UnitScreen
     Rows<UIHeroStatEvolvedItem> overView;
     Rows<UIUnitButton> unitManger;
     Ref<UIButton> improveStarBtn, btnRankInfo;
+    Ref<UIGameResourcePanel> resPanel;
 
 protected:
     void Created() override;

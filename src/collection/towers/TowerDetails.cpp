@@ -92,6 +92,7 @@ std::vector<UIAuxiliaryItemBaseInfo> TowerMgr::GetItemList() const
         if (!who || (!tower && Stones(def.type) < 1)) continue;
         towers.push_back(ItemOf(tower ? *tower : Tower(AsItBegins(def)), def, *who));
         towers.back().invalid = !tower;
+        towers.back().canUnLock = !tower && Stones(def.type) >= GetUnlockStoneCount(who->defaultStarRating);
     }
     return Ordered(std::move(towers), &OrderOf);
 }

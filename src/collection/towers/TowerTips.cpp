@@ -1,5 +1,6 @@
 #include "collection/towers/TowerTips.h"
 
+#include "engine/draw/Theme.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -7,19 +8,20 @@ namespace kelmor
 
 void UIPopTowerInfoPanel::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelName, &Self::icon, &Self::labelLevel, &Self::labelPower, &Self::labelInfo, &Self::mainStats,
+    type.Parts<&Self::labelTitle, &Self::icon, &Self::labelLevel, &Self::labelPower, &Self::labelInfo, &Self::mainStats,
                &Self::labelSkill>();
 }
 
 void UIPopTowerInfoPanel::Show(const UIAuxiliaryItemDetailInfo& tower)
 {
     UIUtility::SetImage(*icon, tower.icon);
-    labelName->SetText(Text(tower.name));
+    labelTitle->SetText(Text(tower.name));
     labelLevel->SetText(Text("HERO/LEVEL", {std::to_string(tower.level)}));
     labelPower->SetText(Text("HERO/POWER_IS", {UIUtility::NumFormat(tower.power)}));
     labelInfo->SetText(Text(tower.descTag));
     mainStats->SetText(tower.mainStats);
     labelSkill->SetText(Text(tower.specialSkill.displayName));
+    labelSkill->SetColor(theme::kGold);
 }
 
 } // namespace kelmor

@@ -11,7 +11,7 @@ class UIPopTowerInfoPanel : public Component
 {
     COMPONENT(UIPopTowerInfoPanel)
     Ref<UISprite> icon;
-    Ref<UILabel> labelName, labelLevel, labelPower, labelInfo, mainStats, labelSkill;
+    Ref<UILabel> labelTitle, labelLevel, labelPower, labelInfo, mainStats, labelSkill;
     void Show(const UIAuxiliaryItemDetailInfo& tower);
 };
 

@@ -48,6 +48,7 @@ std::vector<UIHeroSelectInfo> UnitsProvider::List()
                         .colorRank = tower.colorRank,
                         .icon = tower.icon,
                         .heroState = tower.invalid ? HERO_STATE_INACTIVE : HERO_STATE_READY,
+                        .CanBeSummoned = tower.canUnLock,
                         .notice = tower.dotNotice});
     return rows;
 }
@@ -84,12 +85,6 @@ bool UnitsProvider::SummonHero()
     }
     Send<MSG_UNIT_UNLOCK_REQ>({.unitId = tower.type, .isTower = true, .itemId = stones.item, .count = stones.amount});
     return true;
-}
-
-int GetUnlockStoneCount(int star)
-{
-    const ResUnitStarExp* row = GetUnitStar(star);
-    return row ? row->unlockStoneCount : 0;
 }
 
 std::optional<Text> GetUnitExistlock(SpellUnitType type)

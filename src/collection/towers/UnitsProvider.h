@@ -35,8 +35,6 @@ private:
     bool m_isDefence = false;
 };
 
-int GetUnlockStoneCount(int star); // that summon a tower which begins with so many
-
 // Why there is none of this kind, or it can't be used yet; none: it can.
 std::optional<Text> GetUnitExistlock(proto::SpellUnitType type);
 

@@ -1,20 +1,181 @@
-#include "collection/troops/TroopOverrideMgr.h"
+#include "collection/heroes/HeroMgr.h"
+#include "collection/items/ItemDef.h"
+#include "collection/troops/GameDialogReRoll.h"
+#include "collection/troops/GameScreenTroopCouncil.h"
+#include "collection/troops/GameScreenTroopOverride.h"
+#include "collection/units/UseItem.h"
+#include "config/Configurations.h"
 #include "core/Game.h"
+#include "core/Nodes.h"
 #include "net/Answers.h"
+#include "net/Send.h"
 #include "player/PlayerData.h"
 #include "player/PlayerMgr.h"
+#include "ui/Notices.h"
+#include "ui/Screens.h"
 
 namespace kelmor
 {
+using namespace proto;
+
+namespace
+{
+const Setting<bool> kHasTacit{"EnableTroopTacitSystem", false};
+
+TroopOverrideMgr* Mine()
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    return player ? &player->Get<TroopOverrideMgr>() : nullptr;
+}
+bool IsSummoned(std::string_view index)
+{
+    const TroopInfo* troop = Mine()->GetTroopInfo(index);
+    return troop && troop->unlock;
+}
+int ItemsFor(int room, const ItemDef& item) { return (std::max(room, 0) + item.exp - 1) / item.exp; }
+
+// ---- elixirs
+
+int RoomForElixirs(const ItemDef& item, std::string_view index)
+{
+    const int room = Mine()->RoomForExp(index);
+    if (room < 1) Toast("TROOP/TROOP_EXP_FULL", MessageType::Warning);
+    return ItemsFor(room, item);
+}
+void TellOfElixirs(const ItemDef& item, std::string_view index, int count)
+{
+    Send<MSG_TROOP_UPGRADE_REQ>({.index = index, .exp = item.exp * count, .itemId = item.id, .itemCount = count}, Ahead);
+}
+
+// ---- stones: its own, and for one that has come already those that count as any troop's
+
+bool IsTroopStone(const ItemDef& item) { return item.IsStone() || ItemMgr::IsTroopWildcard(item); }
+bool IsStoneFor(const ItemDef& item, std::string_view index)
+{
+    const TroopInfo* troop = Mine()->GetTroopInfo(index);
+    return troop && (item.IsStone() ? item.HeroId() == troop->type : troop->unlock.Get());
+}
+int RoomForStones(const ItemDef&, std::string_view index)
+{
+    const int room = Mine()->RoomForStones(index);
+    if (room < 1) Toast("TROOP/STONES_ENOUGH", MessageType::Warning);
+    return room;
+}
+void TellOfStones(const ItemDef& item, std::string_view index, int count)
+{
+    Send<MSG_USE_WILDCARD_STONE_REQ>({.heroDefId = index, .item = item.id, .count = count, .isTroop = true}, Ahead);
+}
+
+// ---- what binds it to its hero
+
+int RoomForBonds(const ItemDef& item, std::string_view index)
+{
+    const bool isCap = RaisesTacitCap(item.id);
+    const int room = Mine()->RoomForTacit(index, isCap);
+    if (!Mine()->Find(index)->IsBound())
+        Toast("TROOP/TROOP_NOT_BIND_TO_HERO", MessageType::Warning);
+    else if (room < 1)
+        Toast(isCap ? "TROOP/TROOP_TACIT_MAX_VALUE_FULL" : "TROOP/TROOP_TACIT_VALUE_FULL", MessageType::Warning);
+    return ItemsFor(room, item);
+}
+void TellOfBonds(const ItemDef& item, std::string_view index, int count)
+{
+    const TroopInfo* troop = Mine() ? Mine()->GetTroopInfo(index) : nullptr; // none: the game ends under the finger
+    if (!troop) return;
+    Send<MSG_TROOP_TACIT_UPGRADE_REQ>({.troopId = troop->index, .heroId = troop->heroId, .itemId = item.id, .itemCount = count},
+                                      Ahead);
+}
+
+// A hero is as strong as who follows him. The server doesn't count it.
+void StrengthenHero(const TroopOverrideMgr::Entry&, const TroopOverrideMgr::Entry& troop, TroopChange)
+{
+    if (!troop || !troop->IsBound()) return;
+    HeroMgr& heroes = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>();
+    const HeroMgr::Entry hero = heroes.Find(troop->info.heroId);
+    const int power = TroopOverrideMgr::PowerOf(troop->info);
+    if (!hero || hero->info.troopPower == power) return;
+    Hero stronger = *hero;
+    stronger.info.troopPower = power;
+    heroes.UpdateHero(std::move(stronger), HeroChange::Power);
+}
+
+void ShowRewards(std::vector<GameThingInfo> rewards)
+{
+    ShowGains({.things = ThingsOf(rewards), .title = "REWARDS_RECEIVED", .descTitle = "MAIL/CLAIM_CONTENT"});
+}
+
+void RegisterUses(ItemUses& uses)
+{
+    constexpr UnitKind kTroop = UnitKind::Troop;
+    uses.Add({.item = [](const ItemDef& item) { return item.IsExpItem() && item.exp > 0; },
+              .on = kTroop,
+              .fits = [](const ItemDef&, std::string_view index) { return IsSummoned(index); },
+              .room = &RoomForElixirs,
+              .apply = [](const ItemDef& item, std::string_view index, int count) { Mine()->AddExp(index, item.exp * count); },
+              .send = &TellOfElixirs});
+    uses.Add({.item = &IsTroopStone,
+              .on = kTroop,
+              .fits = &IsStoneFor,
+              .room = &RoomForStones,
+              .apply = [](const ItemDef&, std::string_view index, int count) { Mine()->AddStones(index, count); },
+              .send = &TellOfStones});
+    uses.Add({.item = [](const ItemDef& item) { return kHasTacit && item.IsTroopTacitItem() && item.exp > 0; },
+              .on = kTroop,
+              .fits = [](const ItemDef&, std::string_view index) { return IsSummoned(index); },
+              .room = &RoomForBonds,
+              .apply = [](const ItemDef& item, std::string_view index,
+                          int count) { Mine()->AddTacit(index, RaisesTacitCap(item.id), item.exp * count); },
+              .send = &TellOfBonds});
+}
+} // namespace
 
 const Feature troops = [](Game& game) {
-    game.playerData.At(LoadStep::Troops, [](Player& player, proto::MsgPlayerDataRsp& data) {
+    game.playerData.At(LoadStep::Troops, [](Player& player, MsgPlayerDataRsp& data) {
         player.Get<TroopOverrideMgr>().Load(std::move(data.troops));
     });
+    TroopOverrideMgr::Troops::OnChanged.Add(&StrengthenHero);
+    RegisterUses(game.uses);
+
     game.answers.On(
-        proto::MSG_TROOP_UPDATE_RSP, +[](const proto::MsgTroopUpdateRsp& news) {
-            if (Player* player = PlayerMgr::GetLocalPlayer()) player->Get<TroopOverrideMgr>().UpdateTroops(news.updates);
+        MSG_TROOP_UPDATE_RSP, +[](const MsgTroopUpdateRsp& news) {
+            if (TroopOverrideMgr* mine = Mine()) mine->UpdateTroops(news.updates);
         });
+    // Old numbers would jump back under the finger.
+    game.answers.On(
+        MSG_TROOP_SUMMON_RSP, +[](const MsgTroopSummonRsp& answer, bool isOld) {
+            if (TroopOverrideMgr* mine = Mine(); mine && !isOld && answer.newTroop.Has())
+                mine->UpdateTroops({*answer.newTroop});
+        });
+    game.answers.On(
+        MSG_TROOP_UPGRADE_RSP, +[](const MsgTroopUpgradeRsp& answer, bool isOld) {
+            const TroopInfo* troop = Mine() && !isOld ? Mine()->GetTroopInfo(answer.index) : nullptr;
+            if (!troop) return;
+            TroopInfo grown = *troop;
+            grown.exp = answer.exp;
+            if (answer.levelup) grown.level = answer.lv;
+            Mine()->UpdateTroops({grown});
+        });
+    game.answers.On(MSG_SELL_TROOP_RSP, +[](const MsgSellTroopRsp& answer) { ShowRewards({*answer.rewards}); });
+    game.answers.On(MSG_SELL_MULTI_TROOP_RSP, +[](MsgSellMultiTroopRsp& answer) { ShowRewards(std::move(answer.rewards)); });
+    game.answers.On(
+        MSG_TROOP_ABILITY_ROLL_RSP, +[](const MsgTroopAbilityRollRsp& answer) {
+            if (TroopOverrideMgr* mine = Mine(); mine && mine->Rolled(answer.troopId, answer.abilityRolled))
+                TroopSnapshot::Instance().PromptTroopAbilityChoose(std::string(answer.troopId));
+        });
+    game.answers.On(
+        MSG_TROOP_BINDIN_HERO_RSP, +[](MsgTroopBindinHeroRsp& answer) {
+            if (!Mine()) return;
+            PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().HeroBindinTroop(std::move(answer.memHero));
+            Mine()->UpdateTroops(answer.troopInfo, TroopChange::Bound);
+        });
+    game.answers.On(MSG_FAVORITE_TROOP_RSP, +[](const MsgFavoriteTroopRsp& answer) { FavoriteTroopMgr::Set(*answer.troop); });
+
+    game.notices.Add("Troops", &TroopSnapshot::HasNews);
+    game.screens.Add<GameScreenTroopOverride>("TroopOverride", {.prefab = "Game/screen_troopoverride", .indoors = true});
+    game.screens.Add<GameScreenTroopCouncil>("TroopCouncil", {.prefab = "Game/screen_troopcouncil", .indoors = true});
+    game.nodes.Add(ContextNodeType::TroopOverride, {.passby = &TroopSnapshot::Instance, .transition = false});
+    game.nodes.Add(ContextNodeType::TroopCouncil, {.passby = &TroopSnapshot::Instance});
+    game.dialogs.Add<GameDialogReRoll>("AbilityRoll").sample = [] { OpenAbilityRollDialog("1"); };
 };
 
 } // namespace kelmor

@@ -1,52 +1,71 @@
 #include "collection/troops/TroopOverrideMgr.h"
 
+#include "collection/heroes/HeroTables.h"
 #include "collection/troops/TroopTables.h"
 #include "config/Configurations.h"
-
-#include <algorithm>
-#include <string>
+#include "config/Session.h"
+#include "core/Happenings.h"
+#include "engine/Log.h"
+#include "net/Send.h"
+#include "player/PlayerMgr.h"
 
 namespace kelmor
 {
+using namespace proto;
 
-static const Setting<int> kDefaultTacit{"DefaultTroopTacitValue", 50};
-
-const proto::TroopInfo* TroopOverrideMgr::GetTroopInfo(std::string_view index) const
+namespace
 {
-    const auto known = std::ranges::find(m_troops, index, [](const proto::TroopInfo& troop) { return troop.index.Get(); });
-    return known == m_troops.end() ? nullptr : &*known;
+const Setting<int> kDefaultTacit{"DefaultTroopTacitValue", 50}, kHighestTacit{"TroopTacitMaxValue", 150};
+const Setting<bool> kEnabled{"EnableTroopSystem", true};
+const Setting<std::string> kDefaultType{"DefaultTroopType", ""}, kHeart{"FavoriteRune", "like_heart"},
+    kNoHeart{"NoFavoriteRune", "empty_heart"};
+Session<Marks<std::string>> s_favourites;
+
+int HighestLevel() { return std::min(PlayerMgr::GetLocalPlayer()->Level(), TROOP_MAX_LEVEL); }
+} // namespace
+
+void OwnedTroop::Settle(const OwnedTroop*)
+{
+    if (const std::string& usual = GetTroopOverrideData(info.type).LevelAbility; info.levelAbility.empty() && !usual.empty())
+        info.levelAbility = usual;
 }
 
-void TroopOverrideMgr::UpdateTroops(const std::vector<proto::TroopInfo>& troops)
+// ---- who there is
+
+const TroopInfo* TroopOverrideMgr::GetTroopInfo(std::string_view index) const
 {
-    for (const proto::TroopInfo& troop : troops) {
-        const auto known = std::ranges::find(m_troops, troop.index.Get(), [](const auto& one) { return one.index.Get(); });
-        if (known == m_troops.end())
-            m_troops.push_back(troop);
-        else
-            *known = troop;
-    }
+    const Entry troop = Find(index);
+    return troop ? &troop->info : nullptr;
 }
 
-const proto::TroopInfo* TroopOverrideMgr::FindType(std::string_view type) const
+const TroopInfo* TroopOverrideMgr::FindType(std::string_view type) const
 {
-    const auto known = std::ranges::find(m_troops, type, &proto::TroopInfo::type);
-    return known == m_troops.end() ? nullptr : &*known;
+    const auto known = std::ranges::find(GetAll(), type, [](const Entry& troop) { return troop->info.type.Get(); });
+    return known == GetAll().end() ? nullptr : &(*known)->info;
 }
 
-const proto::TroopInfo* TroopOverrideMgr::Of(const proto::MemHero& hero) const
+const TroopInfo* TroopOverrideMgr::Of(const MemHero& hero) const
 {
     return hero.troopId != 0 ? GetTroopInfo(std::to_string(hero.troopId)) : nullptr;
 }
 
-int TroopOverrideMgr::PowerOf(const proto::TroopInfo& troop)
+int TroopOverrideMgr::GetUnlockedTroops() const
 {
+    return static_cast<int>(std::ranges::count_if(
+        GetAll(), [](const Entry& troop) { return troop->info.unlock && troop->Id() != kDefaultTroopIndex; }));
+}
+
+int TroopOverrideMgr::PowerOf(const TroopInfo& troop)
+{
+    if (!troop.type.empty() && troop.type == kDefaultType.Get()) return 0;
     return TroopPowerCalc(troop.level, troop.star, 3, troop.tacitValue.Has() ? troop.tacitValue.Get() : kDefaultTacit.Get());
 }
 
-void TroopOverrideMgr::FollowHero(proto::BattleHero& hero) const
+bool TroopOverrideMgr::EnableTroopSystem() { return kEnabled; }
+
+void TroopOverrideMgr::FollowHero(BattleHero& hero) const
 {
-    const proto::TroopInfo* troop = GetTroopInfo(std::to_string(hero.memHero->troopId));
+    const TroopInfo* troop = GetTroopInfo(std::to_string(hero.memHero->troopId));
     if (!troop || !troop->unlock) {
         hero.troopOverrideData = {};
         hero.troopTacitParam = 0;
@@ -59,5 +78,178 @@ void TroopOverrideMgr::FollowHero(proto::BattleHero& hero) const
     if (troop->levelAbility.Has()) hero.troopLevelAbility = troop->levelAbility;
     hero.troopTacitParam = static_cast<float>(troop->tacitValue);
 }
+
+// ---- deeds
+
+template <class Change>
+void TroopOverrideMgr::Alter(std::string_view index, TroopChange why, Change change)
+{
+    const Entry known = Find(index);
+    if (!known) return;
+    OwnedTroop troop = *known;
+    change(troop.info);
+    m_troops.Put(std::move(troop), why);
+}
+
+bool TroopOverrideMgr::SummonTroop(std::string_view index)
+{
+    const Entry troop = Find(index);
+    const int needed = troop ? GetStarUnlockNeed(troop->info.star) : 0;
+    if (!troop || troop->info.unlock || troop->info.stoneValue < needed) return false;
+    Alter(index, TroopChange::Summoned, [&](TroopInfo& info) {
+        info.unlock = true;
+        info.stoneValue -= needed;
+    });
+    Send<MSG_TROOP_SUMMON_REQ>({.index = troop->info.index, .type = troop->info.type, .existTroopUnlock = false}, Ahead);
+    return true;
+}
+
+bool TroopOverrideMgr::ImproveStar(std::string_view index)
+{
+    const Entry troop = Find(index);
+    if (!troop || !troop->info.unlock || troop->info.star >= TROOP_MAX_STAR) return false;
+    const int needed = GetStarNeed(troop->info.star + 1);
+    if (needed < 1 || troop->info.stoneValue < needed) return false;
+    Alter(index, TroopChange::Evolved, [&](TroopInfo& info) {
+        ++info.star;
+        info.stoneValue -= needed;
+    });
+    Happened({.kind = GAME_EVENT_TYPE_EVOLVETROOPS, .level = troop->info.star + 1});
+    Send<MSG_TROOP_IMPROVE_STAR_REQ>({.troopId = troop->info.index}, Ahead);
+    return true;
+}
+
+Text TroopOverrideMgr::WhomItFollows(const TroopInfo& troop)
+{
+    const HeroDef* hero = HeroTables::GetDef(troop.heroId);
+    return {"TROOP/TROOP_ASSIGNED",
+            {Text(GetTroopOverrideData(troop.type).LocTagName).Shown(), hero ? Text(hero->DisplayName).Shown() : ""}};
+}
+
+Text TroopOverrideMgr::WhyKept(std::string_view index) const
+{
+    if (FavoriteTroopMgr::HasFavoriteTroop(index)) return "TROOP/FAVORITE_TROOP_CONTENT";
+    const Entry troop = Find(index);
+    return troop && troop->IsBound() ? WhomItFollows(troop->info) : Text();
+}
+
+bool TroopOverrideMgr::Sell(std::span<const std::string> indices)
+{
+    const auto mayGo = [this](const std::string& index) {
+        return Find(index) && index != kDefaultTroopIndex && WhyKept(index).IsEmpty();
+    };
+    if (indices.empty() || !std::ranges::all_of(indices, mayGo)) return false;
+    for (const std::string& index : indices) {
+        const Entry troop = Find(index);
+        PlayerMgr::GetLocalPlayer()->ModItem("Stone_" + std::string(troop->info.type), GetSellValue(troop->info.star));
+        m_troops.Remove(index, TroopChange::Sold);
+    }
+    if (indices.size() == 1)
+        Send<MSG_SELL_TROOP_REQ>({.sellIndex = indices.front()}, Ahead);
+    else
+        Send<MSG_SELL_MULTI_TROOP_REQ>({.sellIndex = {indices.begin(), indices.end()}}, Ahead);
+    return true;
+}
+
+int TroopOverrideMgr::RoomForExp(std::string_view index) const
+{
+    const Entry troop = Find(index);
+    return troop ? TroopLevels().Room({troop->info.level, troop->info.exp}, HighestLevel(), Ladder::OneShort) : 0;
+}
+
+void TroopOverrideMgr::AddExp(std::string_view index, int exp)
+{
+    const Entry troop = Find(index);
+    if (!troop) return;
+    const Height now = TroopLevels().Climb({troop->info.level, troop->info.exp}, exp, HighestLevel(), Ladder::OneShort);
+    Alter(index, now.step > troop->info.level ? TroopChange::LevelUp : TroopChange::Other, [&](TroopInfo& info) {
+        info.level = now.step;
+        info.exp = now.exp;
+    });
+}
+
+int TroopOverrideMgr::RoomForStones(std::string_view index) const
+{
+    const TroopInfo* troop = GetTroopInfo(index);
+    if (!troop) return 0;
+    return std::max((troop->unlock ? GetStarNeed(troop->star + 1) : GetStarUnlockNeed(troop->star)) - troop->stoneValue, 0);
+}
+
+void TroopOverrideMgr::AddStones(std::string_view index, int count)
+{
+    Alter(index, TroopChange::Other, [&](TroopInfo& info) { info.stoneValue += count; });
+}
+
+int TroopOverrideMgr::RoomForTacit(std::string_view index, bool isCap) const
+{
+    const TroopInfo* troop = GetTroopInfo(index);
+    return troop && !troop->heroId.empty() ? kelmor::RoomForTacit(*troop, isCap, kHighestTacit) : 0;
+}
+
+void TroopOverrideMgr::AddTacit(std::string_view index, bool isCap, int points)
+{
+    Alter(index, TroopChange::Other, [&](TroopInfo& info) { kelmor::AddTacit(info, isCap, points, kHighestTacit); });
+}
+
+void TroopOverrideMgr::ChooseAbility(std::string_view index, bool takesNew)
+{
+    const Entry troop = Find(index);
+    if (!troop || troop->info.levelAbilityRoll.empty()) return;
+    const Opt<std::string> chosen = takesNew ? troop->info.levelAbilityRoll : troop->info.levelAbility;
+    Alter(index, TroopChange::Other, [&](TroopInfo& info) {
+        info.levelAbility = chosen;
+        info.levelAbilityRoll.Clear();
+    });
+    Send<MSG_TROOP_ABILITY_ROLL_CHOOSE_REQ>({.troopId = troop->info.index, .abilityChoose = chosen}, Ahead);
+}
+
+// ---- what others have changed
+
+void TroopOverrideMgr::Load(std::vector<TroopInfo> troops)
+{
+    std::vector<OwnedTroop> all;
+    for (TroopInfo& troop : troops) {
+        if (troop.index.empty())
+            LogWarning("Missing one");
+        else
+            all.push_back({std::move(troop)});
+    }
+    m_troops.Replace(std::move(all), TroopChange::Loaded);
+}
+
+void TroopOverrideMgr::UpdateTroops(const std::vector<TroopInfo>& troops, TroopChange why)
+{
+    for (const TroopInfo& troop : troops) {
+        if (troop.index.empty())
+            LogWarning("Missing one");
+        else
+            m_troops.Put({troop}, why);
+    }
+}
+
+bool TroopOverrideMgr::Rolled(std::string_view index, std::string_view ability)
+{
+    if (!Find(index)) return false;
+    Alter(index, TroopChange::Other, [&](TroopInfo& info) { info.levelAbilityRoll = ability; });
+    return true;
+}
+
+// ---- favourites
+
+bool FavoriteTroopMgr::HasFavoriteTroop(std::string_view index) { return s_favourites->Has(std::string(index)); }
+
+void FavoriteTroopMgr::Set(const FavoriteTroopData& data)
+{
+    s_favourites->Replace(data.troopId);
+    s_favourites->Set("", false);
+}
+
+void FavoriteTroopMgr::Mark(std::string_view index, bool isFavorite)
+{
+    s_favourites->Set(std::string(index), isFavorite);
+    Send<MSG_FAVORITE_TROOP_REQ>({.troopId = index, .favorite = isFavorite});
+}
+
+std::string FavoriteTroopMgr::GetFavoriteFrame(bool isFavorite) { return isFavorite ? kHeart : kNoHeart; }
 
 } // namespace kelmor

@@ -1,29 +1,91 @@
 #pragma once
 
-#include "proto/collection.pb.h"
+#include "collection/troops/TroopRows.h"
+#include "collection/units/Roster.h"
+#include "collection/units/UnitRecords.h"
 
-#include <string_view>
-#include <vector>
+#include <span>
 
 namespace kelmor
 {
 
-// The troops that a player owns. A hero takes one along by its index.
+struct OwnedTroop
+{
+    proto::TroopInfo info;
+    std::string_view Id() const { return info.index; }
+    void Settle(const OwnedTroop* before); // one that was never taught anything else has the basic ability of its kind
+    bool IsBound() const { return !info.heroId.empty(); }
+};
+
+enum class TroopChange
+{
+    Loaded, // with all others
+    Other,  // nothing that is celebrated
+    Summoned,
+    LevelUp,
+    Evolved, // a star
+    Bound,   // to a hero, or free again
+    Sold
+};
+
+// The troops that a player owns. A hero takes one along by its index; the others lead their usual soldiers.
+//     TroopOverrideMgr& troops = PlayerMgr::GetLocalPlayer()->Get<TroopOverrideMgr>();
+//     troops.ImproveStar("7");                                  for the stones that it has been given
+//     On(TroopOverrideMgr::Troops::OnChanged, &Self::Refresh);   before, after and why
 class TroopOverrideMgr
 {
 public:
-    void Load(std::vector<proto::TroopInfo> troops) { m_troops = std::move(troops); }
-    void UpdateTroops(const std::vector<proto::TroopInfo>& troops);     // only these
-    const proto::TroopInfo* GetTroopInfo(std::string_view index) const; // null: he hasn't this one
+    using Troops = Roster<OwnedTroop, TroopChange>;
+    using Entry = Troops::Entry;
+
+    // ---- who there is, in the order in which they came
+    const std::vector<Entry>& GetAll() const { return m_troops.All(); }
+    Entry Find(std::string_view index) const { return m_troops.Find(index); }
+    const proto::TroopInfo* GetTroopInfo(std::string_view index) const; // null: the player hasn't this one
     const proto::TroopInfo* FindType(std::string_view type) const;      // the first of that kind
     const proto::TroopInfo* Of(const proto::MemHero& hero) const;       // who follows him; null: his usual soldiers
+    int GetUnlockedTroops() const;                                      // how many there are to choose among
+    bool TroopNotice() const { return m_troops.HasNew(); }
+    void See(std::string_view index) { m_troops.See(index); }
     static int PowerOf(const proto::TroopInfo& troop);
+    static bool EnableTroopSystem();
 
     // Into a battle. What that has given the hero already stays; without a troop of his own he leads his usual soldiers.
     void FollowHero(proto::BattleHero& hero) const;
 
+    // ---- deeds: done here first, then told to the server. False: it can't be done, and nothing has changed.
+    bool SummonTroop(std::string_view index); // for the stones that it has been given
+    bool ImproveStar(std::string_view index);
+    bool Sell(std::span<const std::string> indices); // for their stones; none of them if one has to stay
+    void ChooseAbility(std::string_view index, bool takesNew);
+    // Why it has to stay: the player loves it, or it follows somebody. Empty: it may go.
+    Text WhyKept(std::string_view index) const;
+    static Text WhomItFollows(const proto::TroopInfo& troop); // as a reason
+    int RoomForExp(std::string_view index) const;             // no troop passes the player's level
+    void AddExp(std::string_view index, int exp);
+    int RoomForStones(std::string_view index) const; // until it can be summoned, or gets its next star
+    void AddStones(std::string_view index, int count);
+    int RoomForTacit(std::string_view index, bool isCap) const;
+    void AddTacit(std::string_view index, bool isCap, int points);
+
+    // ---- what others have changed
+    void Load(std::vector<proto::TroopInfo> troops);
+    void UpdateTroops(const std::vector<proto::TroopInfo>& troops, TroopChange why = TroopChange::Other); // only these
+    bool Rolled(std::string_view index, std::string_view ability); // it could learn this instead; false: it is gone
+
 private:
-    std::vector<proto::TroopInfo> m_troops;
+    template <class Change>
+    void Alter(std::string_view index, TroopChange why, Change change);
+    Troops m_troops;
+};
+
+// Whom the player loves most: they stand first, and can't be sold.
+struct FavoriteTroopMgr
+{
+    static bool HasFavoriteTroop(std::string_view index);
+    static void Set(const proto::FavoriteTroopData& troops);   // of the server
+    static void Mark(std::string_view index, bool isFavorite); // and tells the server
+    static std::string GetFavoriteFrame(bool isFavorite);
 };
 
 } // namespace kelmor

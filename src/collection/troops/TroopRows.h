@@ -3,6 +3,8 @@
 #include "config/SheetColumns.h"
 #include "proto/collection.pb.h"
 
+#include <algorithm>
+
 // The troop sheets: who can follow a hero, and what his growing costs. Texts are keys.
 namespace kelmor
 {
@@ -75,6 +77,19 @@ inline void DescribeTroopStar(Columns<TroopStarInfo>& column)
     column("Token Convert Min", &TroopStarInfo::tokenConvert);
 }
 
+// The sheet "TroopSellValue": how many of its stones a troop leaves behind.
+struct TroopSellValue
+{
+    int star = 0;
+    int count = 0;
+};
+
+inline void DescribeTroopSale(Columns<TroopSellValue>& column)
+{
+    column("Star", &TroopSellValue::star).Key();
+    column("RewardCount", &TroopSellValue::count);
+}
+
 // The sheets "TroopExp" and "TowerExps": what the next level asks for.
 struct UnitExpRow
 {
@@ -103,6 +118,35 @@ inline void DescribeUnitStar(Columns<ResUnitStarExp>& column)
     column("ExpToNext", &ResUnitStarExp::expToNext);
     column("GrowthRateModifier", &ResUnitStarExp::growthRate);
     column("UnlockStoneCount", &ResUnitStarExp::unlockStoneCount);
+}
+
+inline constexpr int TROOP_MAX_LEVEL = 99, TROOP_MAX_STAR = 5;
+inline constexpr const char* kDefaultTroopIndex = "0"; // the usual soldiers: whoever has no others leads them
+
+// ---- the bond between a troop and the hero whom it follows
+
+inline bool RaisesTacitCap(std::string_view item) { return item.find("Max") != std::string_view::npos; }
+
+// How many more points it takes.
+inline int RoomForTacit(const proto::TroopInfo& troop, bool isCap, int highest)
+{
+    return isCap ? highest - troop.tacitMaxValue : troop.tacitMaxValue - troop.tacitValue;
+}
+
+// The cap is remembered for each hero.
+inline void AddTacit(proto::TroopInfo& troop, bool isCap, int points, int highest)
+{
+    points = std::min(points, RoomForTacit(troop, isCap, highest));
+    if (!isCap) {
+        troop.tacitValue += points;
+        return;
+    }
+    troop.tacitMaxValue += points;
+    const auto known = std::ranges::find(troop.tacitInfos, std::string(troop.heroId), &proto::TroopTacitInfo::heroId);
+    if (known != troop.tacitInfos.end())
+        known->tacitMaxValue = troop.tacitMaxValue;
+    else
+        troop.tacitInfos.push_back({.heroId = std::string(troop.heroId), .tacitMaxValue = troop.tacitMaxValue});
 }
 
 } // namespace kelmor

@@ -14,6 +14,7 @@ const Setting<int> kPowerFactor{"TROOP_POWER_PARAM_1", 0}, kPowerLevels{"TROOP_P
     kTacitFactor{"TroopTacitPowerParam", 1}, kDefaultTacit{"DefaultTroopTacitValue", 50};
 SheetTable<TroopOverrideData> s_troops{"TroopUpgradeDef", &DescribeTroop};
 SheetTable<TroopStarInfo> s_stars{"TroopStarInfo", &DescribeTroopStar};
+SheetTable<TroopSellValue> s_sales{"TroopSellValue", &DescribeTroopSale, {.repeated = Repeated::First}};
 SheetTable<UnitExpRow> s_levels{"TroopExp", &DescribeUnitExp};
 SheetTable<ResUnitStarExp> s_unitStars{"UnitStarExp", &DescribeUnitStar, {.repeated = Repeated::First}};
 } // namespace
@@ -21,6 +22,9 @@ SheetTable<ResUnitStarExp> s_unitStars{"UnitStarExp", &DescribeUnitStar, {.repea
 const TroopOverrideData& GetTroopOverrideData(std::string_view type) { return s_troops.Get(type); }
 const std::vector<TroopOverrideData>& AllTroopDef() { return s_troops.Rows(); }
 const TroopStarInfo* GetTroopStar(int star) { return s_stars.Find(star); }
+int GetStarNeed(int star) { return s_stars.Get(star).cost; }
+int GetStarUnlockNeed(int star) { return s_stars.Get(star).unlockCost; }
+int GetSellValue(int star) { return s_sales.Get(star).count; }
 
 const Ladder& TroopLevels()
 {

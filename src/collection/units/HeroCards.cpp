@@ -5,7 +5,7 @@
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroes/HeroStats.h"
 #include "collection/towers/TowerMgr.h"
-#include "collection/troops/TroopOverrideMgr.h"
+#include "collection/troops/TroopSnapshot.h"
 #include "collection/troops/TroopTables.h"
 #include "config/Configurations.h"
 #include "player/PlayerMgr.h"
@@ -179,24 +179,6 @@ int CalcLocalTroopPower(std::string_view troopType)
 
 // ---- troops and towers
 
-static UIAuxiliaryItemDetailInfo TroopDetail(const TroopOverrideData& def, const TroopInfo& troop, int abilityId)
-{
-    UIAuxiliaryItemDetailInfo info;
-    info.id = info.type = def.Name;
-    info.level = troop.level;
-    info.starRating = troop.star;
-    info.colorRank = troop.colorRank;
-    info.icon = def.Portrait;
-    info.index = troop.index;
-    info.abilityId = abilityId;
-    info.name = def.LocTagName;
-    info.descTag = def.LocTagDesc;
-    info.model = def.MainPrefab.empty() ? def.TroopMeleeModel : def.MainPrefab;
-    info.torsoModel = def.TorsoPrefab;
-    info.power = TroopOverrideMgr::PowerOf(troop);
-    return info;
-}
-
 std::optional<UIAuxiliaryItemDetailInfo> CreatAuxiliaryTipsInfo(std::string_view id, UnitType type, int abilityId)
 {
     Player* player = PlayerMgr::GetLocalPlayer();
@@ -204,7 +186,11 @@ std::optional<UIAuxiliaryItemDetailInfo> CreatAuxiliaryTipsInfo(std::string_view
         const TroopOverrideData& def = GetTroopOverrideData(id);
         const auto own = player ? player->Get<TroopOverrideMgr>().FindType(id) : nullptr;
         if (def.Name.empty()) return {};
-        return TroopDetail(def, own ? *own : TroopInfo{.type = def.Name, .star = def.DefaultStarRating, .level = 1}, abilityId);
+        UIAuxiliaryItemDetailInfo info =
+            GetTroopDetail(own ? *own : TroopInfo{.type = def.Name, .star = def.DefaultStarRating, .level = 1});
+        info.id = def.Name;
+        info.abilityId = abilityId;
+        return info;
     }
     return type == TOWER && player ? player->Get<TowerMgr>().GetAuxiliaryDetail(id) : std::nullopt;
 }

@@ -38,6 +38,11 @@ const Ladder& UnitStars()
     }};
     return stars;
 }
+int GetUnlockStoneCount(int star)
+{
+    const ResUnitStarExp* row = GetUnitStar(star);
+    return row ? row->unlockStoneCount : 0;
+}
 const ResTowerFee* GetTowerFee(int level) { return s_fees.Find(level); }
 const ResTowerGen* GetTowerGen(std::string_view id) { return s_towerGens.Find(id); }
 const ResTroopGen* GetTroopGen(std::string_view id) { return s_troopGens.Find(id); }

@@ -11,7 +11,8 @@ namespace kelmor
 {
 
 const Ladder& TowerLevels();
-const Ladder& UnitStars(); // of towers
+const Ladder& UnitStars();         // of towers
+int GetUnlockStoneCount(int star); // that summon one which begins with it; 0
 const ResTowerFee* GetTowerFee(int level);
 const ResTowerGen* GetTowerGen(std::string_view id);
 const ResTroopGen* GetTroopGen(std::string_view id);

@@ -117,6 +117,7 @@ Process GameDialogHeroSummoned::Play()
 
 Process GameDialogHeroSummoned::Shrink()
 {
+    co_await Until([this] { return !model->IsLoading(); });
     PlayEffect("fx_ui_hero_statue_to_relics_bg", model->GetObject());
     co_await Seconds(0.5);
     Tweens::Scale(model->GetObject(), Vec3(0), {.seconds = 1});
@@ -297,12 +298,12 @@ const Feature reveals = [](Game& game) {
                                 .name = "HERO/WATCHTOWER",
                                 .unitType = TOWER,
                                 .spellType = SUT_TOWER,
-                                .model = "RIG_MC001_Watchtower",
+                                .model = "RIG_HC019_Lookout",
                                 .star = 2,
                                 .chestRelic = true,
                                 .itemStone = {.thing = GameItem, .id = "Stone_Watchtower", .count = 7, .icon = "icon_stone"}};
         info.towerExpInfo = UIRankUpExpInfo{.oldExp = 40, .oldExpMax = 100, .newExp = 60, .newExpMax = 100};
-        info.towerExpInfo->auxiliaryInfo = {.id = "Watchtower", .starRating = 2, .colorRank = 2, .icon = "portrait_watchtower"};
+        info.towerExpInfo->auxiliaryInfo = {.id = "Watchtower", .starRating = 2, .colorRank = 2, .icon = "portrait_lookout"};
         Reveal(std::move(info));
     };
     game.dialogs.Add<GameDialogTowerSummonedEx>("TowerSummonedEx", {.prefab = "Game/dialog_tower_summoned_ex"}).sample = [] {
@@ -310,7 +311,7 @@ const Feature reveals = [](Game& game) {
                 .name = "HERO/WATCHTOWER",
                 .unitType = TOWER,
                 .spellType = SUT_TOWER,
-                .model = "RIG_MC001_Watchtower",
+                .model = "RIG_HC019_Lookout",
                 .star = 4});
     };
 };

@@ -61,7 +61,7 @@ void UIExpItemListView::AskForItems()
 void UIExpItemListView::Fill()
 {
     m_isAsked = false;
-    if (!IsActive() || m_tag.empty()) return;
+    if (!IsActive() || m_unit.empty()) return;
     std::vector<Thing> things = ItemsSnapshot::GetInventoryItems();
     std::erase_if(things, [this](const Thing& thing) {
         const ItemDef* item = ItemMgr::GetInfo(thing.id);

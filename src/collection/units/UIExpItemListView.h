@@ -32,7 +32,8 @@ class UIExpItemListView : public Component
     float width = 860;
     Event<> onEmpty; // nothing is left
 
-    void Show(std::string tag, UnitKind on, std::string unit); // all items with this in their tag that the unit takes
+    void Show(std::string tag, UnitKind on,
+              std::string unit); // all items with this in their tag that the unit takes; empty: all
     bool IsHeld() const { return !m_held.empty(); }
     Event<> onReleased;
     static constexpr double kFirst = 0.5, kNext = 0.04; // seconds until a resting finger uses the first one, and then each

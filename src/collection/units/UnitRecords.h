@@ -122,7 +122,7 @@ struct UIHeroStatChangedEntry
     std::string name; // a text
     float oldValue = 0, newValue = 0;
     UIValueType valueType = UIValueType::Number;
-    std::string formatStr = {};
+    std::string formatStr = {}; // a text in place of the numbers
     float changedValue() const { return newValue - oldValue; }
 };
 

@@ -16,6 +16,7 @@ namespace kelmor
 namespace
 {
 constexpr float kEdge = 30, kCard = 900; // units: beside the card; its width
+constexpr float kBack = 130;             // up to the right of the button that leads back
 constexpr float kStrip = 150;            // height of the strip
 constexpr double kListAfter = 0.8;       // seconds after the last change: while an elixir is held the strip can wait
 constexpr double kCounts = 0.45;         // seconds that the power counts up
@@ -56,7 +57,9 @@ void UnitScreen::Fit()
     const float half = root->ActiveWidth() / 2, edge = half - kEdge - kCard;
     card->SetLocalPosition({edge + kCard / 2, card->LocalPosition().y, 0});
     who->SetLocalPosition({(edge - half) / 2, who->LocalPosition().y, 0});
-    const float room = edge + half, side = std::min(room / 2 - 64, 360.0f);
+    const float room = edge + half;
+    labelHeroName->SetSize({std::min(room - 2 * kBack, 500.0f), labelHeroName->Height()});
+    const float side = std::min(room / 2 - 64, 360.0f);
     heroModel->GetObject().SetLocalScale(Vec3(std::min(room / heroModel->Width(), 1.0f)));
     btnLeftRotate->GetObject().SetLocalPosition({-side, btnLeftRotate->GetObject().LocalPosition().y, 0});
     btnRightRotate->GetObject().SetLocalPosition({side, btnRightRotate->GetObject().LocalPosition().y, 0});

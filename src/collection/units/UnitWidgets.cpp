@@ -1,6 +1,8 @@
 #include "collection/units/UnitWidgets.h"
 
 #include "collection/heroes/HeroTables.h"
+#include "collection/units/UnitTips.h"
+#include "engine/draw/Theme.h"
 #include "platform/Sound.h"
 #include "ui/UIUtility.h"
 
@@ -55,7 +57,10 @@ bool UIHeroStatEvolvedItem::Show(const UIHeroStatEntry& stat)
 bool UIHeroStatLevelupItem::Show(const UIHeroStatChangedEntry& stat)
 {
     const char* unit = stat.valueType == UIValueType::Percentage ? "%" : "";
-    Set(stat.name, UIUtility::StatsFormat(stat.oldValue) + unit, UIUtility::StatsFormat(stat.newValue) + unit);
+    const auto value = [&](float number) { return UIUtility::StatsFormat(number) + unit; };
+    const bool isWorded = !stat.formatStr.empty();
+    Set(stat.name, isWorded ? "" : value(stat.oldValue), isWorded ? stat.formatStr : value(stat.newValue));
+    labelValueNew->SetColor(stat.changedValue() < 0 ? theme::kBad : theme::kGood);
     return true;
 }
 
@@ -70,7 +75,8 @@ void ShowProgress(UIProgress& bar, UILabel& label, int now, int needed)
 
 void UIHeroEvolvePanel::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelLevelup, &Self::statGrid, &Self::skillIcon, &Self::skillName>();
+    type.Parts<&Self::labelLevelup, &Self::statGrid, &Self::skillName>();
+    type.Part<&Self::skillIcon>(ShowsTip(&Self::ExplainSkill));
     type.Button<&Self::btnClose>(&Self::HandleClosePanel);
 }
 
@@ -102,11 +108,18 @@ void UIHeroEvolvePanel::Show(const UIHeroEvolvedInfo& info, const Text& title)
 void UIHeroEvolvePanel::Show(const UIHeroPromotedInfo& info, const Text& title)
 {
     Show(info.hide ? "" : "STATS/RANK", info.colorRankOld, info.colorRankNew, info, title);
-    if (!info.newSkill) return;
-    UIUtility::SetImage(*skillIcon, info.newSkill->icon, "icon_ability_unknown");
-    skillName->SetText(Text(info.newSkill->displayName));
+    m_explained = info.disablePress ? std::nullopt : info.newSkill;
+    if (info.newSkill) ShowSkill(info.newSkill->icon, Text(info.newSkill->displayName));
+}
+
+void UIHeroEvolvePanel::ShowSkill(const std::string& icon, const Text& words)
+{
+    UIUtility::SetImage(*skillIcon, icon, "icon_ability_unknown");
+    skillName->SetText(words);
     skillIcon->GetObject().SetActive(true);
     skillName->GetObject().SetActive(true);
 }
+
+Tip UIHeroEvolvePanel::ExplainSkill() { return m_explained ? Tip(UIProfessionAbility{*m_explained}) : Tip(); }
 
 } // namespace kelmor

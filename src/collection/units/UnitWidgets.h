@@ -52,14 +52,17 @@ class UIHeroEvolvePanel : public Component
     void Show(const UIHeroLevelUpInfo& info, const Text& title);
     void Show(const UIHeroEvolvedInfo& info, const Text& title);
     void Show(const UIHeroPromotedInfo& info, const Text& title);
+    void ShowSkill(const std::string& icon, const Text& words); // what comes with it, below
     void HandleClosePanel() { GetObject().SetActive(false); }
 
 protected:
     void Created() override { statGrid->SetRoom({500, 340}); }
 
 private:
+    Tip ExplainSkill();
     // With what has changed itself as the first row.
     void Show(const char* what, int before, int after, const UIHeroStatsChangedInfo& info, const Text& title);
+    std::optional<UIHeroAbilityInfo> m_explained; // the ability that it opened, if it tells more of itself
 };
 
 } // namespace kelmor

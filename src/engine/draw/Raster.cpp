@@ -95,7 +95,7 @@ FourBits Opaque(const FourVecs& colors)
 
 Raster::Raster(const Camera& camera, const Vec3& toSun, const Vec3& sunlight, ShadowsOfAll shadows, Care care)
     : m_camera(camera), m_shadows(std::move(shadows)), m_toSun(toSun), m_sunlight(sunlight),
-      m_sky(Squared(SceneLook::Current().ambient)), m_earth(m_sky * Vec3(0.75f, 0.65f, 0.45f)),
+      m_sky(Squared(SceneLook::Of(camera).ambient)), m_earth(m_sky * Vec3(0.75f, 0.65f, 0.45f)),
       m_cell(care == Care::Still ? 1 : 2)
 {
     const Rect pixels = camera.PixelRect();
@@ -114,7 +114,7 @@ Raster::Raster(const Camera& camera, const Vec3& toSun, const Vec3& sunlight, Sh
     m_across = m_right / m_scale;
     m_down = -m_up / m_scale;
     m_corner = m_ahead - m_across * m_middle.x - m_down * m_middle.y;
-    const SceneLook& scene = SceneLook::Current();
+    const SceneLook scene = SceneLook::Of(camera);
     m_fog = Squared(scene.fogColor);
     m_fogStart = scene.fogStart;
     if (scene.fog && Fog::isAllowed && scene.fogEnd > scene.fogStart) m_fogGrowth = 1 / (scene.fogEnd - scene.fogStart);

@@ -247,7 +247,7 @@ void DrawSprites(const Camera& camera, const Raster& raster, Canvas& canvas, con
     static const int ui = LayerNumber("UI"); // draws its own
     const auto isSeen = [&](const Component& one) {
         const int layer = one.GetObject().Layer();
-        return layer != ui && camera.layers >> layer & 1;
+        return layer != ui && camera.layers >> layer & 1 && (!camera.stage || one.GetObject().IsBelow(*camera.stage));
     };
     Gatherer gatherer(camera, raster, pixels);
     for (const Particles* emitter : Particles::All())

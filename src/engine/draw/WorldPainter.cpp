@@ -30,6 +30,16 @@ namespace
 {
 using Form = Renderer::Form;
 
+// What a camera may see: all there is, or what stands on its stage.
+template <class T>
+std::vector<T*> Before(const Camera& camera)
+{
+    if (!camera.stage) return T::All();
+    std::vector<T*> found = camera.stage->GetAllBelow<T>();
+    std::erase_if(found, [](const T* one) { return !one->IsActive(); });
+    return found;
+}
+
 // How the camera looks and what light there is, as a number that is another one when any of it changes.
 std::uint64_t SettingsOf(const Camera& camera)
 {
@@ -42,12 +52,12 @@ std::uint64_t SettingsOf(const Camera& camera)
     add({camera.fieldOfView, camera.orthographicSize, camera.depth, static_cast<float>(camera.clear),
          static_cast<float>(camera.isOrthographic), pixels.x, pixels.y, pixels.width, pixels.height});
     addColor(camera.background);
-    const SceneLook& scene = SceneLook::Current();
+    const SceneLook scene = SceneLook::Of(camera);
     add({scene.fog && Fog::isAllowed ? scene.fogEnd : 0, scene.fogStart, scene.shadowDistance,
          static_cast<float>(SceneLook::detail)});
     addColor(scene.fogColor);
     addColor(scene.ambient);
-    for (const Light* light : Light::All()) {
+    for (const Light* light : Before<Light>(camera)) {
         number = number * 31 + light->GetObject().Moves();
         add({light->strength});
         addColor(light->color);
@@ -55,9 +65,30 @@ std::uint64_t SettingsOf(const Camera& camera)
     return number;
 }
 
+// The same for everything on a stage, with or without what flies there. Others may be as lively as they like.
+std::uint64_t ChangesOn(const Object& stage, bool withParticles)
+{
+    std::uint64_t changes = 0;
+    const auto add = [&](std::uint64_t number) { changes = changes * 31 + number; };
+    stage.Walk([&](const Object& object) {
+        if (!object.IsActive()) return false;
+        add(object.Moves());
+        for (Component* component : object.Components()) {
+            if (!component->IsActive()) continue;
+            if (auto* puppet = dynamic_cast<Puppet*>(component)) add(puppet->OwnChanges());
+            if (const auto* renderer = dynamic_cast<Renderer*>(component)) add(renderer->Changes());
+            if (const auto* emitter = dynamic_cast<Particles*>(component); withParticles && emitter && emitter->Count() > 0)
+                add(Particles::Changes());
+        }
+        return true;
+    });
+    return changes;
+}
+
 // What the camera sees of the world has moved if this is another number.
 std::uint64_t MovesBefore(const Camera& camera)
 {
+    if (camera.stage) return ChangesOn(*camera.stage, false);
     static const int ui = LayerNumber("UI");
     std::uint64_t moves = Puppet::Changes();
     for (int layer = 0; layer < 32; ++layer)
@@ -150,6 +181,12 @@ private:
     std::shared_ptr<const Shadows> DrawShadows(const Vec3& toSun) const;
     std::shared_ptr<const Shadows> DrawMovingShadows(const Vec3& toSun) const;
     std::vector<std::uint32_t> Background() const;
+    // As fine as a small picture can show.
+    int ShadowSize(int usual) const
+    {
+        const auto height = static_cast<unsigned>(m_pixels.height);
+        return m_camera.Target() ? std::min(std::max(static_cast<int>(std::bit_ceil(height)), 128), 512) : usual;
+    }
     void DrawEmblem(const Seen& seen, const Raster& raster);
     void DrawPiece(const Seen& seen, const Raster& raster);
     void DrawCaption(const Seen& seen);
@@ -178,7 +215,7 @@ constexpr Color kSkyTop = Color::Hex(0x3F6FB0), kSkyLow = Color::Hex(0xC9DCEB), 
 
 void View::Gather()
 {
-    for (const Renderer* renderer : Renderer::All()) {
+    for (const Renderer* renderer : Before<Renderer>(m_camera)) {
         const Form form = renderer->GetLook().form;
         if (form == Form::Nothing || !(m_camera.layers >> renderer->GetObject().Layer() & 1)) continue;
         const Bounds bounds = renderer->GetBounds();
@@ -191,7 +228,7 @@ void View::Gather()
             m_solids.push_back({renderer, seen.z, FacesOf(renderer->GetLook(), renderer->MainColor())});
     }
     static_cast<void>(Puppet::Changes()); // they take their poses
-    for (const Puppet* puppet : Puppet::All()) {
+    for (const Puppet* puppet : Before<Puppet>(m_camera)) {
         if (!puppet->Shape() || !(m_camera.layers >> puppet->GetObject().Layer() & 1)) continue;
         const Vec3 seen = m_camera.ToView(puppet->GetObject().Position());
         const float reach = puppet->Shape()->reach * puppet->GetObject().Scale().x;
@@ -211,7 +248,8 @@ std::shared_ptr<const View::Solids> View::DrawSolids() const
         std::shared_ptr<const Solids> solids;
     };
     static Kept kept;
-    std::uint64_t key = SettingsOf(m_camera) + Renderer::Looks() + Puppet::Changes();
+    std::uint64_t key = SettingsOf(m_camera);
+    key += m_camera.stage ? ChangesOn(*m_camera.stage, false) : std::uint64_t{Renderer::Looks()} + Puppet::Changes();
     for (const Seen& seen : m_solids) key = key * 31 + NumberOf(*seen.renderer);
     for (const Puppet* puppet : m_puppets) key = key * 31 + puppet->GetObject().Moves();
     key = key * 31 + s_motion.Is(m_camera);
@@ -255,7 +293,7 @@ std::span<const Item> PieceOf(const std::vector<Item>& all, int piece, std::size
 std::shared_ptr<const View::Solids> View::PaintSolids(std::shared_ptr<Picture> picture) const
 {
     Vec3 toSun = glm::normalize(Vec3(0.35f, 0.85f, -0.4f)), sunlight(0.84f, 0.74f, 0.58f);
-    for (const Light* light : Light::All())
+    for (const Light* light : Before<Light>(m_camera))
         if (light->kind == Light::Kind::Sun) {
             toSun = -(light->GetObject().Rotation() * kForward);
             sunlight = Vec3(light->color.r, light->color.g, light->color.b) * light->strength;
@@ -293,29 +331,31 @@ std::shared_ptr<const View::Solids> View::PaintSolids(std::shared_ptr<Picture> p
 std::shared_ptr<const Shadows> View::DrawShadows(const Vec3& toSun) const
 {
     std::vector<Seen> casters;
+    const float farthest = SceneLook::Of(m_camera).shadowDistance;
     std::uint64_t key = Renderer::Looks();
     for (const float part : {toSun.x, toSun.y, toSun.z}) key = key * 31 + std::bit_cast<std::uint32_t>(part);
     for (const Seen& seen : m_solids)
-        if (seen.renderer->castsShadow && seen.distance < SceneLook::Current().shadowDistance) {
+        if (seen.renderer->castsShadow && seen.distance < farthest) {
             casters.push_back(seen);
             key = key * 31 + NumberOf(*seen.renderer);
         }
+    if (casters.empty()) return nullptr;
     static std::pair<std::uint64_t, std::shared_ptr<const Shadows>> kept;
     if (kept.second && kept.first == key) return kept.second;
-    const auto shadows = std::make_shared<Shadows>(toSun);
+    const auto shadows = std::make_shared<Shadows>(toSun, ShadowSize(1536));
     shadows->Collect(PiecesOf(casters.size(), kSolidsAtOnce), [&](int piece, const auto& add) {
         for (const Seen& caster : PieceOf(casters, piece, kSolidsAtOnce))
             ForFaces(*caster.renderer, *caster.faces, [&](const SolidFace&, std::span<const Vec3> corners) { add(corners); });
     });
     shadows->Draw();
-    kept = {key, shadows};
+    if (!m_camera.Target()) kept = {key, shadows}; // small ones would only drive it out
     return shadows;
 }
 
 std::shared_ptr<const Shadows> View::DrawMovingShadows(const Vec3& toSun) const
 {
     if (m_puppets.empty() || SceneLook::detail == SceneLook::Detail::Low) return nullptr;
-    const auto shadows = std::make_shared<Shadows>(toSun, 768);
+    const auto shadows = std::make_shared<Shadows>(toSun, ShadowSize(768));
     shadows->Collect(PiecesOf(m_puppets.size(), kPuppetsAtOnce), [&](int piece, const auto& add) {
         for (const Puppet* puppet : PieceOf(m_puppets, piece, kPuppetsAtOnce))
             if (puppet->castsShadow && puppet->GetLook().solidity >= 0.5f)
@@ -343,7 +383,7 @@ std::vector<std::uint32_t> View::Background() const
     if (const Vec3 seen = m_camera.ToView(m_camera.GetObject().Position() + Direction(ahead) * 1000.0f);
         ahead != Vec3(0) && seen.z > 0)
         horizon = std::clamp(Pixel(seen).y, 0.0f, m_pixels.height);
-    const SceneLook& scene = SceneLook::Current();
+    const SceneLook scene = SceneLook::Of(m_camera);
     const Color haze = scene.fog && Fog::isAllowed ? scene.fogColor : kSkyLow;
     const std::array sky{kSkyTop, kSkyTop.Mixed(haze, 0.6f), haze};
     const std::array land{haze, haze.Mixed(kFarLand, 0.6f), kFarLand, kFarLand};
@@ -537,7 +577,8 @@ void WorldPainter::Draw(const Camera& camera, Canvas& canvas)
 
 std::uint64_t WorldPainter::Changes(const Camera& camera)
 {
-    std::uint64_t changes = Renderer::Looks() + Particles::Changes() + MovesBefore(camera);
+    std::uint64_t changes =
+        camera.stage ? ChangesOn(*camera.stage, true) : Renderer::Looks() + Particles::Changes() + MovesBefore(camera);
     if (const auto* overlay = camera.GetObject().Get<ScreenOverlay>())
         changes = changes * 31 + std::bit_cast<std::uint32_t>(overlay->IsActive() ? overlay->strength : 0.0f);
     if (!camera.Target()) s_motion.Watch(camera);

@@ -1,3 +1,4 @@
+#include "collection/heroscreen/HeroDialogs.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "core/Happenings.h"
@@ -97,9 +98,11 @@ Process CampaignMgr::Sweep(std::string node, int count, int tickets)
         co_return;
     }
     Happened({.kind = GAME_EVENT_TYPE_CAMPAIGN_RAID, .id = node, .count = 1});
-    std::vector<Thing> things = ThingsOf(answer.Get<MSG_CAMPAIGN_RAID_RSP>().rewards);
+    const std::vector<GameThingInfo> rewards = answer.Get<MSG_CAMPAIGN_RAID_RSP>().rewards;
+    std::vector<Thing> things = ThingsOf(rewards);
     std::erase_if(things, [](const Thing& thing) { return thing.thing == GameExp; });
     co_await ShowGains({.things = std::move(things), .title = "CAMPAIGN/SWEEP_DONE"});
+    ShowHeroRelicGains(rewards, "pve_raid_reward");
     OnRainComplete();
 }
 

@@ -2,7 +2,8 @@
 
 #include "engine/Geometry.h"
 #include "engine/Renderer.h"
-#include "engine/ui/UIRoot.h"
+#include "engine/ui/UITouch.h"
+#include "engine/ui/UITweens.h"
 
 #include <algorithm>
 #include <cmath>
@@ -14,6 +15,8 @@ namespace
 constexpr float kRow = 3.6f, kColumn = 3.4f; // closer than in battle: here they are looked at
 constexpr float kMiddleRow = 2;
 constexpr float kDown = 15; // degrees that the eye looks down
+constexpr double kFades = 0.5;
+constexpr float kLit = 1.45f; // as bright is whom a finger touches
 
 Vec3 PlaceOf(const UI3DHeroGroup::HeroInfo& hero)
 {
@@ -22,11 +25,18 @@ Vec3 PlaceOf(const UI3DHeroGroup::HeroInfo& hero)
 }
 } // namespace
 
+void UI3DHeroGroup::Describe(Type<Self>& type) { type.On(OnPress_, &Self::Press); }
+
 void UI3DHeroGroup::SetModel(std::vector<HeroInfo> heroes)
 {
+    if (heroes.size() > STAGE_DISPLAY_LIMIT) heroes.resize(STAGE_DISPLAY_LIMIT);
     if (heroes == m_heroes || !MakeScene()) return;
     m_heroes = std::move(heroes);
-    while (m_slots.size() < m_heroes.size()) m_slots.emplace_back(Object::Make("hero", &Scene()).Add<ModelSlot>());
+    while (m_slots.size() < m_heroes.size()) {
+        m_slots.emplace_back(Object::Make("hero", &Scene()).Add<ModelSlot>());
+        On(m_slots.back()->onShown, &Self::Arrived);
+    }
+    SetAlpha(0);
     for (std::size_t i = 0; i < m_slots.size(); ++i) {
         const bool isShown = i < m_heroes.size() && !m_heroes[i].notShow;
         m_slots[i]->GetObject().SetActive(isShown);
@@ -38,13 +48,39 @@ void UI3DHeroGroup::SetModel(std::vector<HeroInfo> heroes)
         const CharacterDef::Info& info = CharacterDef::GetInfo(hero.model);
         m_slots[i]->GetObject().SetLocalPosition(PlaceOf(hero));
         m_slots[i]->GetObject().SetLocalRotation(TurnAbout(kUp, 170 + info.viewerRotateAngle));
-        m_slots[i]->onShown.Clear();
-        m_slots[i]->onShown.Add(*this, [isEnemy = hero.isEnemy](Object* model) {
-            if (model && isEnemy) CharacterDef::SetDyeColor(*model, CharacterDef::ENEMY_TROOP_COLOR);
-        });
-        m_slots[i]->Show({.model = hero.model, .awakeningType = hero.awakeningType});
+        m_slots[i]->Show({.model = hero.model,
+                          .awakeningType = hero.awakeningType,
+                          .side = hero.isEnemy ? CharacterDef::ENEMY_TROOP_COLOR : CharacterDef::PLAYER_TROOP_COLOR});
     }
     LookAtAll();
+    Arrived();
+}
+
+// One that doesn't exist counts as well: the others needn't wait for him.
+void UI3DHeroGroup::Arrived()
+{
+    if (std::ranges::none_of(m_slots, [](const Ref<ModelSlot>& slot) { return slot->IsLoading(); }))
+        Tweens::Fade(GetObject(), 1, {.seconds = kFades, .name = "Crossfade"});
+}
+
+int UI3DHeroGroup::Count() const
+{
+    return static_cast<int>(std::ranges::count_if(m_slots, [](const Ref<ModelSlot>& slot) { return slot->Model(); }));
+}
+
+void UI3DHeroGroup::Press(const bool& isDown)
+{
+    Light(1);
+    m_pressed = nullptr;
+    const int who = isDown && UITouch::Current() ? HeroAt(UITouch::Current()->position) : -1;
+    if (who >= 0) m_pressed = m_slots[static_cast<std::size_t>(who)]->GetObject();
+    Light(kLit);
+}
+
+void UI3DHeroGroup::Light(float brightness)
+{
+    if (!m_pressed) return;
+    for (Renderer* renderer : m_pressed->GetAllBelow<Renderer>()) CharacterDef::SetBrightness(*renderer, brightness);
 }
 
 // As near as all of them fit.

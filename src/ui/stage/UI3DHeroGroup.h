@@ -6,12 +6,13 @@
 namespace kelmor
 {
 
-// Several in person, as they stand in battle: rows side by side, columns one behind the other.
+// Several in person, as they stand in battle: rows side by side, columns one behind the other. They appear together, as soon
+// as all are there who exist; a finger on somebody lights him up.
 //     previewTexture->SetModel({{.model = "RIG_MC001_Wolf", .row = 1}, {.model = "RIG_MC001_Rask", .row = 2, .column = 1}});
 //     const int who = previewTexture->HeroAt(finger.position);         his place in that list; below 0: nobody
 class UI3DHeroGroup : public UISceneView
 {
-    PLAIN_COMPONENT(UI3DHeroGroup)
+    COMPONENT(UI3DHeroGroup)
     struct HeroInfo
     {
         std::string model;
@@ -21,14 +22,20 @@ class UI3DHeroGroup : public UISceneView
         bool notShow = false;
         bool operator==(const HeroInfo&) const = default;
     };
+    static constexpr std::size_t STAGE_DISPLAY_LIMIT = 6; // the first ones
     void SetModel(std::vector<HeroInfo> heroes);
     int HeroAt(Vec2 pixels) const;
+    int Count() const; // how many stand there
 
 private:
     void LookAtAll();
+    void Arrived();
+    void Press(const bool& isDown);
+    void Light(float brightness);
     std::vector<HeroInfo> m_heroes;
     std::vector<Ref<ModelSlot>> m_slots;
     Ref<Renderer> m_ground;
+    Ref<Object> m_pressed;
 };
 
 } // namespace kelmor

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "engine/Camera.h"
 #include "engine/ui/UIPictures.h"
+#include "ui/stage/Diorama.h"
 
 namespace kelmor
 {
 
-// A little world of its own, as a picture among others. It stands far below the game's, and is drawn only while it is seen.
+// A little world of its own, as a picture among others. It is there as long as the widget, and rests while that is hidden.
 class UISceneView : public UITexture
 {
     PLAIN_COMPONENT(UISceneView)
@@ -15,13 +15,14 @@ protected:
     void Enabled() override;
     void Disabled() override;
     void Destroyed() override;
+    void SizeChanged() override { Fit(); }
     bool MakeScene(); // at first need
-    Object& Scene() const { return *m_scene; }
-    Camera& Eye() const { return *m_camera; }
+    Object& Scene() const { return m_scene->GetObject(); }
+    Camera& Eye() const { return m_scene->Eye(); }
 
 private:
-    Ref<Object> m_scene;
-    Ref<Camera> m_camera;
+    void Fit();
+    Ref<Diorama> m_scene;
 };
 
 } // namespace kelmor

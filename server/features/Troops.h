@@ -1,0 +1,14 @@
+#pragma once
+
+#include "collection/troops/TroopRows.h"
+#include "server/Player.h"
+
+namespace kelmor::practice
+{
+
+// Who was waited for comes at once; else there is one more, as his kind begins.
+const TroopInfo& Enlist(Player& player, const TroopOverrideData& kind);
+// Stones, its own or those that count as any troop's, for its next star or to summon it.
+void GiveStones(Player& player, const MsgUseWildcardStoneReq& request);
+
+} // namespace kelmor::practice

@@ -1,0 +1,134 @@
+#include "collection/runes/DialogRuneStatsRoll.h"
+
+#include "collection/heroes/HeroStats.h"
+#include "collection/runes/RuneSnapshot.h"
+#include "config/Configurations.h"
+#include "net/Send.h"
+#include "proto/collection.pb.h"
+#include "ui/UIUtility.h"
+
+#include <algorithm>
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+const Setting<bool> kEnabled{"EnableRuneRoll", false};
+const Setting<int> kStepMin{"RuneRollStepMin", 2}, kStepMax{"RuneRollStepMax", 18};
+const Setting<int> kGold{"RuneRollGoldCost", 500000}, kGoldTickets{"RuneRollGoldTicketCost", 1}, kGems{"RuneRollGemCost", 5000},
+    kGemTickets{"RuneRollGemTicketCost", 1};
+const Setting<std::string> kGoldTicket{"RuneGoldRollTicketName", "GoldRollTicket"},
+    kGemTicket{"RuneGemRollTicketName", "GemRollTicket"};
+
+// A ticket, if there are any.
+Price PriceOf(bool useGem)
+{
+    const Price ticket{GameItem, useGem ? kGemTickets : kGoldTickets, useGem ? kGemTicket : kGoldTicket};
+    return ticket.Held() > 0 ? ticket : useGem ? Price{GameGemCurrency, kGems} : Price{GameGoldCurrency, kGold};
+}
+
+std::string_view KeyOf(int serial)
+{
+    const auto stat = GetFlagSerial(serial);
+    return stat ? StatName(*stat) : std::string_view();
+}
+
+std::string Worth(const Rune& rune, const RuneAttr& attribute)
+{
+    const RuneStatsDef& stat = RuneMgr::GetStatsDef(rune.star, attribute.attrSerial, attribute.isPercent);
+    return Text(SnapshotUtility::GetLocalizationAttr(stat.id)).Shown() + " " +
+           SnapshotUtility::FormatedRuneAttrStat(stat, stat.step * static_cast<float>(attribute.qty), stat.isPercent);
+}
+} // namespace
+
+bool CanRoll(const UIRuneItemInfo& rune, const UIRuneStatsInfo& stat)
+{
+    return kEnabled && rune.IsBound() && stat.index > 0 && stat.bindUpgradeValue.empty() &&
+           !RuneMgr::GetStatRolls(KeyOf(stat.setSerial)).empty();
+}
+
+UIRuneOutcomeItem::UIRuneOutcomeItem()
+{
+    SetSize({360, 34});
+    SetFontSize(25);
+}
+bool UIRuneOutcomeItem::Show(const std::string& line)
+{
+    SetText(line);
+    return true;
+}
+
+void DialogRuneStatsRoll::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::goldGrid, &Self::gemGrid, &Self::goldCostLabel, &Self::gemCostLabel>();
+    type.Text<&Self::labelMainTitle>("RUNE/RUNE_REROLL_TITLE");
+    type.Text<&Self::labelMainDesc>("RUNE/RUNE_REROLL_DESC");
+    type.Button<&Self::btnGoldRoll>(&Self::RollForGold);
+    type.Button<&Self::btnGemRoll>(&Self::RollForGems);
+    type.Button<&Self::btnClose>(&Self::Close);
+    type.Text<&Self::btnGoldRoll>("RUNE/ROLL");
+    type.Text<&Self::btnGemRoll>("RUNE/ROLL");
+}
+
+void DialogRuneStatsRoll::Created()
+{
+    for (UIRowsBase* grid : {static_cast<UIRowsBase*>(goldGrid.Get()), static_cast<UIRowsBase*>(gemGrid.Get())})
+        grid->SetRoom({370, 280});
+}
+
+// As it was born, if that is known.
+void DialogRuneStatsRoll::Fill(const UIRuneStatRollInfo& info)
+{
+    const Rune* rune = RuneSnapshot::Mine().FindRune(info.rune, info.hero);
+    if (!rune) return Close();
+    const auto born = std::ranges::find(rune->initialAttribute, info.index, &RuneAttr::index);
+    const auto now = std::ranges::find(rune->attrs, info.index, &RuneAttr::index);
+    if (now == rune->attrs.end()) return Close();
+    const RuneAttr& attribute = born == rune->initialAttribute.end() ? *now : *born;
+    goldGrid.Show(Outcomes(attribute, false));
+    gemGrid.Show(Outcomes(attribute, true));
+    goldCostLabel->Show(PriceOf(false));
+    gemCostLabel->Show(PriceOf(true));
+}
+
+std::vector<std::string> DialogRuneStatsRoll::Outcomes(const RuneAttr& attribute, bool useGem) const
+{
+    std::vector<std::string> lines;
+    for (const ResRuneStatRoll* row : RuneMgr::GetStatRolls(KeyOf(attribute.attrSerial))) {
+        const RuneStatsDef& stat = RuneMgr::GetStatsDef(RUNE_MAX_STAR, row->canRollStat);
+        const int most = useGem ? std::min<int>(attribute.qty + row->statMax, kStepMax) : int(attribute.qty);
+        const auto worth = [&](int steps) { // without its sign
+            return SnapshotUtility::FormatedRuneAttrStat(stat, stat.step * static_cast<float>(steps), stat.isPercent).substr(1);
+        };
+        lines.push_back(Text(SnapshotUtility::GetLocalizationAttr(stat.id)).Shown() + " " + worth(kStepMin) + " ~ " +
+                        worth(most));
+    }
+    return lines;
+}
+
+Process DialogRuneStatsRoll::Roll(bool useGem)
+{
+    const UIRuneStatRollInfo info = Info();
+    const Price price = PriceOf(useGem);
+    if (!Afford(price)) co_return;
+    const Answer answer = co_await Send<MSG_RUNE_STAT_ROLL_REQ>({.isConfirm = false,
+                                                                 .needReroll = false,
+                                                                 .useTicket = price.thing == GameItem,
+                                                                 .useGem = useGem,
+                                                                 .runeId = info.rune,
+                                                                 .stateIndex = info.index,
+                                                                 .heroId = info.hero});
+    const Rune* rune = RuneSnapshot::Mine().FindRune(info.rune, info.hero);
+    const auto& rolled = answer.Get<MSG_RUNE_STAT_ROLL_RSP>().rune;
+    if (!answer || !rune || !rolled.Has()) co_return Close();
+    const auto now = std::ranges::find(rune->attrs, info.index, &RuneAttr::index);
+    const Text comparison("RUNE/ROLL_CONFIRM_TEXT", {Worth(*rune, rolled->rollTemp), Worth(*rune, *now)});
+    const bool isTaken =
+        co_await Ask("RUNE/ROLL_CONFRIM_TITLE", comparison, {.yes = "RUNE/ROLL_TAKE", .no = "RUNE/ROLL_LEAVE"});
+    Send<MSG_RUNE_STAT_ROLL_REQ>({.isConfirm = true, .needReroll = !isTaken, .runeId = info.rune, .heroId = info.hero});
+    Close();
+}
+
+} // namespace kelmor

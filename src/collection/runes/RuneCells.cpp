@@ -1,0 +1,116 @@
+#include "collection/runes/RuneCells.h"
+
+#include "core/ButtonMgr.h"
+#include "engine/draw/Texture.h"
+#include "engine/draw/Theme.h"
+
+#include <algorithm>
+#include <array>
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+constexpr std::array kPlaces{RUNE_SLOT_LEFT,       RUNE_SLOT_MIDDLE,       RUNE_SLOT_RIGHT,
+                             RUNE_SLOT_LEFT_LOWER, RUNE_SLOT_MIDDLE_LOWER, RUNE_SLOT_RIGHT_LOWER}; // as they lie
+
+// The six places, one of them lit.
+void DrawPlace(Canvas& canvas, Vec2 corner, int place)
+{
+    constexpr float kStep = 10;
+    canvas.Fill(Shape::Box({corner.x - 4, corner.y - 4, 3 * kStep + 6, 2 * kStep + 6}, 5), theme::kNight.WithAlpha(0.85f));
+    for (std::size_t i = 0; i < kPlaces.size(); ++i) {
+        const Vec2 at = corner + Vec2(static_cast<float>(i % 3), static_cast<float>(i / 3)) * kStep;
+        canvas.Fill(Shape::Box({at.x, at.y, kStep - 2, kStep - 2}, 2), kPlaces[i] == place ? theme::kGold : theme::kEdge);
+    }
+}
+
+void DrawMark(Canvas& canvas, const char* name, const Rect& area)
+{
+    if (const TexturePtr mark = Atlas::Default()->Find(name)) mark->Paint(canvas, area);
+}
+} // namespace
+
+// ---- a rune
+
+bool UIRuneListItem::Show(const UIRuneRow& row)
+{
+    m_rune = row.rune;
+    m_isTicked = row.isTicked;
+    ButtonMgr::RegisterUI("Rune_" + row.Key(), *this);
+    Thing thing = ThingOf(GameThingInfo{.thing = GameRune, .count = row.rune.colorRank, .rune = row.rune});
+    thing.bgFx = RuneGetHelper::IsRuneNewOne(row.rune.id);
+    return UIThingCell::Show(thing);
+}
+
+void UIRuneListItem::ShowPlace(int slot, const Thing& thing)
+{
+    m_rune = {.slot = static_cast<RuneSlot>(slot)};
+    UIThingCell::Show(thing);
+}
+
+void UIRuneListItem::SetChosen(bool isChosen)
+{
+    if (std::exchange(m_isChosen, isChosen) != isChosen) Changed();
+}
+
+void UIRuneListItem::Draw(Canvas& canvas, const Rect& area) const
+{
+    UIThingCell::Draw(canvas, area);
+    const Rect tile{area.x, area.y, area.width, std::min(area.width, area.height)};
+    if (m_isChosen) canvas.Outline(Shape::Box(tile.Grown(-5), 14), theme::kGold, 6);
+    if (m_rune.slot == RUNE_SLOT_NONE) return;
+    DrawPlace(canvas, {tile.x + 15, tile.Bottom() - 35}, m_rune.slot);
+    for (int i = 0; i < m_rune.bornAttach; ++i) // born with more than others
+        canvas.Fill(Shape::Oval({tile.x + 13, tile.y + 28 + 14 * static_cast<float>(i), 9, 9}), theme::kGold);
+    const bool isBound = !m_rune.soulBind.Get().empty();
+    if (isBound || FavoriteRuneMgr::HasFavoriteRune(m_rune.id))
+        DrawMark(canvas, isBound ? "icon_lock" : "icon_heart", {tile.Right() - 38, tile.y + 26, 26, 26});
+    if (!m_isTicked) return;
+    canvas.Fill(Shape::Box(tile.Grown(-8), 14), theme::kNight.WithAlpha(0.6f));
+    DrawMark(canvas, "icon_check", tile.Grown(-tile.width * 0.25f));
+}
+
+// ---- a place
+
+bool UISlotRuneItem::Show(const UIRuneSlot& slot)
+{
+    ButtonMgr::RegisterUI("RuneSlot_" + std::to_string(slot.bag.slot), *this);
+    if (slot.worn) return UIRuneListItem::Show(*slot.worn);
+    ShowPlace(slot.bag.slot, {.thing = GameRune,
+                              .id = slot.Key(),
+                              .count = slot.bag.count,
+                              .icon = "icon_plus",
+                              .itemType = UIItemType::Item,
+                              .bgFx = slot.bag.redDot});
+    return true;
+}
+
+std::vector<UIRuneSlot> UISlotRuneItem::Of(const std::vector<Rune>& worn)
+{
+    std::vector<UIRuneSlot> slots;
+    for (const RuneSlot place : kPlaces) {
+        const auto rune = std::ranges::find(worn, place, &Rune::slot);
+        slots.push_back({.bag = {.slot = place}, .worn = rune == worn.end() ? std::nullopt : std::optional(UIRuneRow{*rune})});
+    }
+    return slots;
+}
+
+// ---- a set
+
+bool UIRuneMenuItem::Show(const UIRuneSetInfo& set)
+{
+    ButtonMgr::RegisterUI("RuneCategory_" + set.set, *this);
+    SetAlpha(set.runeCount > 0 ? 1 : 0.45f);
+    return UIThingCell::Show({.thing = GameRune,
+                              .id = set.set,
+                              .count = set.runeCount,
+                              .name = RuneMgr::GetSetDef(set.set).name,
+                              .icon = set.iconStr,
+                              .itemType = UIItemType::Item,
+                              .bgFx = set.redDot});
+}
+
+} // namespace kelmor

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "collection/runes/RuneViews.h"
+#include "ui/UIThingCell.h"
+
+namespace kelmor
+{
+
+// The rune itself, in a Thing's detail.
+struct RuneDetail : PassbyRecord
+{
+    explicit RuneDetail(proto::Rune rune) : rune(std::move(rune)) {}
+    proto::Rune rune;
+};
+
+// A rune in a list: its set, stars and rank, and in a corner the place that it fits. A tap is told to whoever lies above.
+class UIRuneListItem : public UIThingCell
+{
+    PLAIN_COMPONENT(UIRuneListItem)
+    UIRuneListItem() { SetSize({112, 112}); }
+    bool Show(const UIRuneRow& row);
+    void SetChosen(bool isChosen);
+
+protected:
+    void ShowPlace(int slot, const Thing& thing); // a free one
+    void Draw(Canvas& canvas, const Rect& area) const override;
+
+private:
+    proto::Rune m_rune;
+    bool m_isChosen = false, m_isTicked = false;
+};
+
+// One of a hero's six places: the rune that he wears there, or how many would fit.
+struct UIRuneSlot
+{
+    UIRuneSlotMenuInfo bag;
+    std::optional<UIRuneRow> worn;
+    std::string Key() const { return "slot" + std::to_string(bag.slot); }
+};
+class UISlotRuneItem : public UIRuneListItem
+{
+    PLAIN_COMPONENT(UISlotRuneItem)
+    bool Show(const UIRuneSlot& slot);
+    static std::vector<UIRuneSlot> Of(const std::vector<proto::Rune>& worn); // all six, as they lie
+};
+
+// A set, and how many of it lie in the bag.
+class UIRuneMenuItem : public UIThingCell
+{
+    PLAIN_COMPONENT(UIRuneMenuItem)
+    UIRuneMenuItem() { SetSize({108, 150}); }
+    bool Show(const UIRuneSetInfo& set);
+    void SetChosen(bool isChosen) { GetObject().SetLocalScale(Vec3(isChosen ? 1.0f : 0.9f)); }
+};
+
+} // namespace kelmor

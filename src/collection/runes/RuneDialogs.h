@@ -1,0 +1,90 @@
+#pragma once
+
+#include "collection/runes/RuneCells.h"
+#include "engine/ui/UIButton.h"
+#include "ui/Dialog.h"
+
+namespace kelmor
+{
+
+// ---- selling
+
+// Asks, and sells them: those in the bag, and those that this hero wears. True once they are sold.
+Outcome<bool> SellRunes(std::vector<int> runes, std::string_view heroId = {}, const std::string& context = "");
+
+struct UIRuneSellInfo
+{
+    std::vector<UIRuneRow> runes;
+    std::string hero;
+};
+class UIRuneSellConfirmPanel : public Dialog<UIRuneSellInfo>
+{
+    COMPONENT(UIRuneSellConfirmPanel)
+    Ref<UILabel> labelTitle;
+    Rows<UIRuneListItem> items;
+    Ref<UIAmount> labelPrice;
+    Ref<UIButton> btnConfirm, btnClose;
+
+protected:
+    void Created() override;
+    void Fill(const UIRuneSellInfo& info) override;
+
+private:
+    Process Confirm();
+};
+
+// ---- better, and bound to a hero for good
+
+struct UIRuneUpgradeInfo
+{
+    int rune = 0;
+    std::string hero; // who wears it, or looks at it
+};
+
+// An attribute: what it is, and what the next rank or a binding adds.
+struct UIRuneStatRow
+{
+    UIRuneStatsInfo stat;
+    bool canRoll = false;
+};
+inline Message<int> RollRuneStat_{"RollRuneStat"}; // the attribute's index
+class UIRuneStatItem : public Component
+{
+    COMPONENT(UIRuneStatItem)
+    Ref<UILabel> name, value, upgradeValue;
+    Ref<UIButton> rollStat;
+    bool Show(const UIRuneStatRow& row);
+
+private:
+    void Roll() { SendUp(RollRuneStat_, m_index); }
+    int m_index = 0;
+};
+
+class UIRuneUpgradeConfirmPanel : public Dialog<UIRuneUpgradeInfo>
+{
+    COMPONENT(UIRuneUpgradeConfirmPanel)
+    Ref<UIRuneListItem> runeItemValue;
+    Ref<UILabel> runeName, cappedLabel;
+    Rows<UIRuneStatItem> stats;
+    Ref<UIProgress> upgradeProgressBar;
+    Ref<UIAmount> upgradeValue;
+    Ref<UIButton> btnUpgrade, btnBindRune, btnUnBuind, btnClose;
+    float progressAnimationTime = 0.4f; // seconds
+
+protected:
+    void Created() override;
+    void Fill(const UIRuneUpgradeInfo& info) override;
+
+private:
+    void Changed(int) { Refresh(); }
+    void Refresh();
+    void Upgrade();
+    Process Bind();
+    Process Unbind();
+    void Roll(const int& index);
+    Process PlayFlashEffect();
+
+    Process m_flash;
+};
+
+} // namespace kelmor

@@ -1,0 +1,226 @@
+#include "collection/runes/RunePresets.h"
+
+#include "collection/heroes/HeroMgr.h"
+#include "collection/runes/RuneSnapshot.h"
+#include "config/Configurations.h"
+#include "config/Session.h"
+#include "net/Send.h"
+#include "player/PlayerMgr.h"
+#include "ui/NameDialog.h"
+
+#include <algorithm>
+#include <map>
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+const Setting<int> kFree{"RunePresetFreeCount", 5}, kMost{"RunePresetMaxCount", 10}, kGemUnlockScale{"GemUnlockScale", 100};
+
+Session<std::map<int, std::string>> s_loading; // for whom, by place
+
+RunePreset Find(int place)
+{
+    const auto& known = PlayerMgr::Instance().presetRune;
+    const auto preset = known.find(place);
+    return preset == known.end() ? RunePreset{.index = place} : preset->second;
+}
+
+std::vector<std::int32_t> Ids(const std::vector<Rune>& runes)
+{
+    std::vector<std::int32_t> ids;
+    for (const Rune& rune : runes) ids.push_back(rune.id);
+    return ids;
+}
+bool AreSame(std::vector<std::int32_t> some, std::vector<std::int32_t> others)
+{
+    return std::ranges::is_permutation(some, others);
+}
+} // namespace
+
+// ---- which there are
+
+int RunePresets::Places() { return std::max<int>(kFree, PlayerMgr::Instance().runePresetTotalIndex); }
+bool RunePresets::CanUnlock() { return Places() < kMost; }
+Price RunePresets::UnlockPrice() { return {GameGemCurrency, kGemUnlockScale * (Places() - kFree + 1)}; }
+
+std::vector<RunePreset> RunePresets::All()
+{
+    std::vector<RunePreset> presets;
+    for (int place = 1; place <= Places(); ++place) presets.push_back(Find(place));
+    return presets;
+}
+
+std::vector<Rune> RunePresets::RunesOf(const RunePreset& preset)
+{
+    Player& player = *PlayerMgr::GetLocalPlayer();
+    std::vector<Rune> runes;
+    for (const int id : preset.runeId) {
+        const auto worn = player.GetRuneInHero().find(id);
+        if (const Rune* rune = player.GetRune(id))
+            runes.push_back(*rune);
+        else if (worn != player.GetRuneInHero().end())
+            runes.push_back(*worn->second);
+    }
+    return runes;
+}
+
+// ---- deeds
+
+void RunePresets::Save(int place, std::string_view heroId)
+{
+    const auto hero = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find(heroId);
+    RunePreset preset = Find(place);
+    if (!hero || hero->info.runes.empty()) return Toast("RUNE/PRESET_HERO_HAS_NO_RUNE", MessageType::Warning);
+    if (AreSame(preset.runeId, Ids(hero->info.runes))) return;
+    preset.runeId = Ids(hero->info.runes);
+    Send<MSG_SAVE_PRESET_RUNE_REQ>({.presetRune = std::move(preset)});
+}
+
+Outcome<bool> RunePresets::MayLoad(int place, std::string_view heroId)
+{
+    const auto hero = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find(heroId);
+    const std::vector<Rune> runes = RunesOf(Find(place));
+    if (!hero || runes.empty()) return false;
+    const auto refuse = [](const char* why) {
+        Toast(why, MessageType::Warning);
+        return false;
+    };
+    if (AreSame(Ids(runes), Ids(hero->info.runes))) return refuse("RUNE/HERO_RUNE_SAME_WITH_PRESET");
+    const auto isIn = [](const std::vector<Rune>& all) {
+        return [&all](const Rune& rune) { return std::ranges::count(all, rune.id, &Rune::id) > 0; };
+    };
+    const auto kept = std::ranges::count_if(hero->info.runes, isIn(runes));
+    const auto leave = std::ssize(hero->info.runes) - kept;
+    const auto come =
+        std::ranges::count_if(runes, [](const Rune& rune) { return PlayerMgr::GetLocalPlayer()->GetRune(rune.id); });
+    if (leave - come > PlayerMgr::GetLocalPlayer()->GetRuneSpace()) return refuse("RUNE/NOT_ENOUGH_RUNE_PRESET_SPACE");
+    const auto others =
+        std::ranges::count_if(runes, [&](const Rune& rune) { return !rune.soulBind.Get().empty() && rune.soulBind != heroId; });
+    if (others < 1) return true;
+    return AskToPay(RuneSnapshot::RebindPrice(static_cast<int>(others)), "RUNE/LOAD_COST_GEM_TITLE",
+                    "RUNE/LOAD_COST_GEM_CONTENT");
+}
+
+void RunePresets::Load(int place, std::string_view heroId)
+{
+    (*s_loading)[place] = heroId;
+    Send<MSG_LOAD_PRESET_RUNE_REQ>({.loadIndex = place, .loadTwice = PlayerMgr::Instance().runePresetLoadIndex});
+}
+
+// ---- what the server says
+
+void RunePresets::Saved(const MsgSavePresetRuneRsp& answer)
+{
+    PlayerMgr::Instance().presetRune[answer.presetRune->index] = answer.presetRune;
+    onChanged();
+}
+
+void RunePresets::Renamed(const MsgUpdatePresetRuneNameRsp& answer)
+{
+    auto& known = PlayerMgr::Instance().presetRune;
+    if (const auto preset = known.find(answer.index); preset != known.end()) preset->second.soltName = answer.name;
+    onChanged();
+}
+
+void RunePresets::Unlocked(const MsgUnlockPresetRuneRsp& answer)
+{
+    PlayerMgr::Instance().runePresetTotalIndex = answer.totalIndex;
+    onChanged();
+}
+
+// For him it was asked for, whoever is looked at now.
+void RunePresets::Loaded(const MsgLoadPresetRuneRsp& answer)
+{
+    PlayerMgr::Instance().runePresetLoadIndex = answer.loadTwice;
+    const RunePreset& preset = answer.preset;
+    const auto wanted = s_loading->extract(preset.index);
+    if (wanted.empty() || preset.runeId.empty()) return;
+    if (!RuneSnapshot::Mine().WearExactly(preset.runeId, wanted.mapped()))
+        Toast("RUNE/PRESET_CANNOT_GET_RUNE", MessageType::Warning);
+    onChanged();
+}
+
+// ---- one of them
+
+void UIRunePresetItem::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::slotName, &Self::slotItems>();
+    type.Button<&Self::btnRename>(&Self::Rename);
+    type.Button<&Self::btnSave>(&Self::Save);
+    type.Button<&Self::btnLoad>(&Self::Load);
+    type.Text<&Self::btnSave>("RUNE/SAVE");
+    type.Text<&Self::btnLoad>("RUNE/PUT_ON");
+}
+
+void UIRunePresetItem::Created()
+{
+    slotItems->SetRoom({740, 116});
+    slotItems->perLine = 6;
+}
+
+bool UIRunePresetItem::Show(const RunePreset& preset)
+{
+    m_place = preset.index;
+    slotName->SetText(preset.soltName.empty() ? Text("RUNE/PRESET_N", {std::to_string(m_place)})
+                                              : Text::Plain(preset.soltName));
+    std::vector<UIRuneRow> runes;
+    for (Rune& rune : RunePresets::RunesOf(preset)) runes.push_back({std::move(rune)});
+    slotItems.Show(runes);
+    btnRename->GetObject().SetActive(!runes.empty());
+    btnLoad->GetObject().SetActive(!runes.empty());
+    return true;
+}
+
+// ---- all of them
+
+void GameDialogRunePreset::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::runePresetGrid>();
+    type.Text<&Self::dialogTitle>("RUNE/PRESET_TITLE");
+    type.Button<&Self::btnUnlock>(&Self::Unlock);
+    type.Button<&Self::btnClose>(&Self::Close);
+    type.On(SaveRunePreset_, &Self::Save);
+    type.On(LoadRunePreset_, &Self::LoadWanted);
+    type.On(RenameRunePreset_, &Self::RenameWanted);
+}
+
+void GameDialogRunePreset::Created()
+{
+    runePresetGrid->SetRoom({1376, 660});
+    runePresetGrid->perLine = 1;
+    On(RunePresets::onChanged, &Self::Refresh);
+}
+
+void GameDialogRunePreset::Refresh()
+{
+    runePresetGrid.Show(RunePresets::All(), {.keepPlace = true});
+    btnUnlock->GetObject().SetActive(RunePresets::CanUnlock());
+    btnUnlock->SetText(Text("RUNE/UNLOCK_MORE", {std::to_string(RunePresets::UnlockPrice().amount)}));
+}
+
+void GameDialogRunePreset::Save(const int& place) { RunePresets::Save(place, Info().hero); }
+
+Process GameDialogRunePreset::Load(int place)
+{
+    const std::string hero = Info().hero;
+    if (!co_await RunePresets::MayLoad(place, hero)) co_return;
+    RunePresets::Load(place, hero);
+    Reply(true);
+}
+
+Process GameDialogRunePreset::Rename(int place)
+{
+    const auto name = co_await kelmor::Show(UIPresetNameInfo{.defaultText = Find(place).soltName, .title = "RUNE/POP_TITLE"});
+    if (name) Send<MSG_UPDATE_PRESET_RUNE_NAME_REQ>({.index = place, .name = *name});
+}
+
+Process GameDialogRunePreset::Unlock()
+{
+    if (co_await AskToPay(RunePresets::UnlockPrice(), "RUNE/UNLOCK_MORE_TITLE", "RUNE/UNLOCK_MORE_CONTENT"))
+        Send<MSG_UNLCOK_RUNE_PRESET_REQ>({.totalIndex = RunePresets::Places()});
+}
+
+} // namespace kelmor

@@ -1,0 +1,149 @@
+#include "collection/runes/UIRunePopInfoPanel.h"
+
+#include "collection/heroes/HeroMgr.h"
+#include "collection/heroes/HeroStats.h"
+#include "collection/runes/RuneDialogs.h"
+#include "collection/runes/RuneSnapshot.h"
+#include "collection/runes/UIHeroRunesPanel.h"
+#include "engine/draw/Theme.h"
+#include "platform/Sound.h"
+#include "player/PlayerMgr.h"
+#include "ui/UIUtility.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+Text SetOf(const UIRuneItemInfo& rune)
+{
+    const UIRuneSetInfo& set = rune.setInfo;
+    return Text("RUNE/SET_N_ATTR",
+                {std::to_string(set.setRequireCount), Text(set.setStat.statsName).Shown(), set.setStat.value});
+}
+
+std::string StatLines(const UIRuneItemInfo& rune)
+{
+    std::string lines;
+    for (const UIRuneStatsInfo& stat : rune.stats)
+        lines += (lines.empty() ? "" : "\n") + Text(stat.statsName).Shown() + " [F4C869]" + stat.value + "[-]";
+    return lines;
+}
+} // namespace
+
+Text RuneName(const UIRuneItemInfo& rune)
+{
+    if (const HeroDef* soul = rune.IsBound() ? HeroMgr::GetDef(rune.soulHero) : nullptr)
+        return Text("RUNE/BIND_RUNE_NAME",
+                    {Text(rune.name).Shown(), Text(soul->DisplayName).Shown(), std::to_string(rune.slotIndex)});
+    return Text("RUNE/RUNE_NAME_WITH_LEVEL",
+                {std::to_string(rune.level), Text(rune.name).Shown(), std::to_string(rune.slotIndex)});
+}
+
+std::string SetLines(const std::vector<Rune>& worn)
+{
+    std::string lines;
+    for (const UIRuneStatsInfo& set : SnapshotUtility::GetSets(worn))
+        lines += (lines.empty() ? "" : "\n") + Text(RuneMgr::GetSetDef(set.setSerial).name).Shown() + ": " +
+                 Text(set.statsName).Shown() + " [7CE35A]" + set.value + "[-]";
+    return lines;
+}
+
+// ---- anybody's
+
+void UIRuneTips::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::runeItemValue, &Self::runeName, &Self::stats, &Self::setStat2>();
+}
+
+void UIRuneTips::Show(const UIRuneRow& row)
+{
+    const auto rune = SnapshotUtility::GetRuneItemInfo(row.rune);
+    if (!rune) return;
+    runeItemValue->Show(row);
+    runeName->SetText(RuneName(*rune));
+    runeName->SetColor(rune->frameColor);
+    stats->SetText(Text::Ready(StatLines(*rune)));
+    setStat2->SetText(SetOf(*rune));
+}
+
+// ---- the player's own
+
+void UIRunePopInfoPanel::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelPowerChange, &Self::statGrid, &Self::sellValue>();
+    type.Button<&Self::btnUse>(&Self::Use, "RuneInPlayerUse");
+    type.Button<&Self::btnRemove>(&Self::Remove);
+    type.Button<&Self::btnUpgrade>(&Self::Upgrade, "RuneUpgrade");
+    type.Button<&Self::btnSell>(&Self::Sell, "RuneInPlayerSell");
+    type.Button<&Self::btnSelect>(&Self::Select);
+    type.Button<&Self::btnCheckBox>(&Self::SetFavorite);
+    type.Text<&Self::btnUse>("RUNE/PUT_ON");
+    type.Text<&Self::btnRemove>("RUNE/TAKE_OFF");
+    type.Text<&Self::btnSell>("RUNE/SELL");
+    type.Text<&Self::btnSelect>("RUNE/SELECT_SEVERAL");
+}
+
+void UIRunePopInfoPanel::Show(int id, std::string_view heroId)
+{
+    m_rune = id;
+    m_hero = heroId;
+    const RuneSnapshot& runes = RuneSnapshot::Mine();
+    const Rune* rune = runes.FindRune(id, heroId);
+    GetObject().SetActive(rune != nullptr);
+    if (!rune) return;
+    UIRuneTips::Show({*rune});
+    const auto worn = runes.GetOwnRuneItem(id, heroId);
+    setStat2->SetColor(worn && worn->inSet ? theme::kText : theme::kMuted);
+    ShowChanges(*rune);
+    const int price = RuneMgr::GetSellPrice(rune->star, rune->colorRank);
+    sellValue->Show(Price{GameGoldCurrency}.Icon(), UIUtility::NumFormat(price));
+
+    btnUse->GetObject().SetActive(!worn);
+    btnRemove->GetObject().SetActive(worn.has_value());
+    const bool isCapped = rune->colorRank >= RuneMgr::GetRuneMaxColorRank(rune->star), isBound = !rune->soulBind.Get().empty();
+    const bool canBind = isCapped && rune->star == RUNE_MAX_STAR;
+    btnUpgrade->SetText(Text(!canBind ? "RUNE/UPGRADE" : isBound ? "RUNE/RUNE_BTN_UNBIND" : "RUNE/RUNE_BTN_BIND"));
+    btnUpgrade->PaintDisabled(isCapped && !canBind);
+    btnCheckBox->GetObject().SetActive(!isBound);
+    btnCheckBox->SetAlpha(FavoriteRuneMgr::HasFavoriteRune(id) ? 1 : 0.4f);
+}
+
+void UIRunePopInfoPanel::ShowChanges(const Rune& rune)
+{
+    const auto hero = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find(m_hero);
+    const bool isOffered = hero && PlayerMgr::GetLocalPlayer()->GetRune(rune.id);
+    labelPowerChange->GetObject().SetActive(isOffered);
+    statGrid->GetObject().SetActive(isOffered);
+    if (!isOffered) return;
+    const MemHero then = WithRune(hero->info, rune);
+    const int more = EvaluateHeroPower(then) - EvaluateHeroPower(hero->info);
+    labelPowerChange->SetText(Text("RUNE/POWER_CHANGE", {(more < 0 ? "-" : "+") + UIUtility::NumFormat(std::abs(more))}));
+    statGrid.Show(RuneChanges(hero->info, then));
+}
+
+void UIRunePopInfoPanel::Use()
+{
+    if (m_hero.empty()) return UIHeroRunesPanel::Open(m_rune);
+    const auto rune = RuneSnapshot::Mine().GetRuneItem(m_rune);
+    if (rune && RuneSnapshot::Mine().EquipRune(rune->slotIndex, rune->id, m_hero)) PlayUISound("hero_equip");
+}
+
+Process UIRunePopInfoPanel::Remove()
+{
+    const auto rune = RuneSnapshot::Mine().GetOwnRuneItem(m_rune, m_hero);
+    if (!rune || !co_await AskToPay(RuneSnapshot::RemovePrice(rune->rating), "RUNE/TAKE_OFF", "RUNE/TAKE_OFF_TEXT")) co_return;
+    RuneSnapshot::Mine().RemoveRune(m_rune, m_hero);
+}
+
+void UIRunePopInfoPanel::Upgrade() { kelmor::Show(UIRuneUpgradeInfo{m_rune, m_hero}, "rune_btn_upgrade"); }
+void UIRunePopInfoPanel::Sell() { SellRunes({m_rune}, m_hero); }
+
+void UIRunePopInfoPanel::SetFavorite()
+{
+    FavoriteRuneMgr::Mark(m_rune, !FavoriteRuneMgr::HasFavoriteRune(m_rune));
+    RuneSnapshot::onUpdateRuneItems(m_rune);
+}
+
+} // namespace kelmor

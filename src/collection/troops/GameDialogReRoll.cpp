@@ -1,0 +1,67 @@
+#include "collection/troops/GameDialogReRoll.h"
+
+#include "collection/abilities/AbilityRecords.h"
+#include "collection/troops/TroopSnapshot.h"
+#include "collection/troops/TroopTables.h"
+#include "collection/units/ProgressTables.h"
+#include "config/Configurations.h"
+#include "net/Send.h"
+#include "player/PlayerMgr.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+const Setting<bool> kEnabled{"EnableLevelAbilityRoll", true};
+const Setting<std::string> kCatalyst{"Troop Catalyst Item", "TroopCatalyst"};
+const Setting<int> kPrice{"TroopRollPrice", 20000};
+
+// One catalyst, or else gold.
+Price RollPrice()
+{
+    const Price catalyst{GameItem, 1, kCatalyst};
+    return catalyst.IsHeld() ? catalyst : Price{GameGoldCurrency, kPrice};
+}
+} // namespace
+
+bool EnableAbilityRoll() { return kEnabled; }
+
+void GameDialogReRoll::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTitle, &Self::labelContent, &Self::labelCost>();
+    type.Text<&Self::labelTitle>("ABILITY/TROOP_BUFF_ROLL_TITLE");
+    type.Button<&Self::btnRoll>(&Self::Roll, "TroopAbilityRoll");
+    type.Text<&Self::btnRoll>("ABILITY/TROOP_BUFF_ROLL");
+    type.Button<&Self::btnClose>(&Self::CloseDialog);
+}
+
+void GameDialogReRoll::Fill(const UIReRollInfo& info)
+{
+    labelContent->Show(info.content);
+    labelCost->Show(RollPrice());
+}
+
+void GameDialogReRoll::Roll()
+{
+    if (Afford(RollPrice())) Send<MSG_TROOP_ABILITY_ROLL_REQ>({.troopId = Info().troopId});
+    Reply(true);
+}
+
+void OpenAbilityRollDialog(std::string_view index)
+{
+    const TroopInfo* troop = TroopSnapshot::Troops().GetTroopInfo(index);
+    if (!troop) return;
+    if (!troop->levelAbilityRoll.empty()) {
+        TroopSnapshot::Instance().PromptTroopAbilityChoose(std::string(index));
+        return;
+    }
+    const auto rolls = GetAbilityRolls(GetTroopOverrideData(troop->type).LevelAbility);
+    if (rolls.empty()) return LogError("Trying to roll ability but no roll option.");
+    std::string text;
+    for (const ResAbilityRoll* roll : rolls) text += GetAbilityStat1LocalWithNoFormat(roll->abilityRoll, troop->level) + "\n";
+    Show(UIReRollInfo{.troopId = std::string(index), .content = Text("ABILITY/TROOP_BUFF_ROLL_MSG", {text}).Shown()});
+}
+
+} // namespace kelmor

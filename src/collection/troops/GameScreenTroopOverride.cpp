@@ -1,0 +1,104 @@
+#include "collection/troops/GameScreenTroopOverride.h"
+
+#include "collection/heroes/HeroTables.h"
+#include "collection/troops/GameDialogReRoll.h"
+#include "collection/troops/TroopTables.h"
+#include "core/Nodes.h"
+#include "platform/Sound.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+void GameScreenTroopOverride::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::growth, &Self::labelTroopDesc, &Self::labelAssignTip, &Self::labelEmpty, &Self::heroRelicFromPanel>();
+    type.Text<&Self::labelEmpty>("TROOP/NONE");
+    type.Button<&Self::btnTroopCouncil>(&Self::HandleOnTroopCouncilClick);
+    type.Text<&Self::btnTroopCouncil>("TROOP/LIST");
+    type.Button<&Self::btnSellTroop>(&Self::HandleSellTroopClick);
+    type.Text<&Self::btnSellTroop>("TROOP/SELL_TROOP");
+    type.Button<&Self::btnFavorite>(&Self::HandleBtnFavoriteOnClick);
+    type.Button<&Self::btnLevelAbilityRoll>(&Self::HandleOnLevelAbilityRoll);
+    type.Text<&Self::btnLevelAbilityRoll>("TROOP/ROLL");
+    type.On(OnItemWanted_, &Self::FindItem);
+}
+
+void GameScreenTroopOverride::Attach(IUnitsProvider& troops)
+{
+    UnitScreen::Attach(troops);
+    Follow(TroopOverrideMgr::Troops::OnChanged, &Self::CelebrateChange);
+    Follow(growth->expItemListView->onReleased, &Self::CelebrateHeld);
+    heroRelicFromPanel->CloseDialog();
+    heroRelicFromPanel->Return();
+}
+
+void GameScreenTroopOverride::Fill(IUnitsProvider& troops)
+{
+    UnitScreen::Fill(troops);
+    const UITroopItemDetailInfo& troop = Snapshot().Current();
+    TroopOverrideMgr& mine = TroopSnapshot::Troops();
+    mine.See(troop.index);
+    const bool isThere = !troop.index.empty(), isOwned = isThere && !troop.locked;
+    labelEmpty->GetObject().SetActive(!isThere);
+    growth->GetObject().SetActive(isThere);
+    btnSummon->GetObject().SetActive(troop.canSummon);
+    labelTroopDesc->SetText(troop.descTag.empty() ? Text() : Text(troop.descTag));
+    const HeroDef* hero = troop.heroId.empty() ? nullptr : HeroTables::GetDef(troop.heroId);
+    labelAssignTip->SetText(hero ? Text("TROOP/ASSIGNED_TO", {Text(hero->DisplayName).Shown()}) : Text());
+    if (isThere) growth->Show(troop);
+
+    for (UIButton* button : {btnSellTroop.Get(), btnFavorite.Get()}) button->GetObject().SetActive(isOwned);
+    btnLevelAbilityRoll->GetObject().SetActive(isOwned && EnableAbilityRoll());
+    btnSellTroop->PaintDisabled(!mine.WhyKept(troop.index).IsEmpty());
+    const bool isFavorite = FavoriteTroopMgr::HasFavoriteTroop(troop.index);
+    btnFavorite->SetSprite(FavoriteTroopMgr::GetFavoriteFrame(isFavorite));
+    btnFavorite->SetAlpha(isFavorite ? 1 : 0.35f);
+    btnTroopCouncil->SetClickable(mine.GetUnlockedTroops() > 0);
+    btnTroopCouncil->PaintDisabled(mine.GetUnlockedTroops() == 0);
+}
+
+void GameScreenTroopOverride::ShowAnother()
+{
+    heroRelicFromPanel->CloseDialog();
+    UnitScreen::ShowAnother();
+}
+
+void GameScreenTroopOverride::Summon()
+{
+    if (Snapshot().SummonHero()) PlayUISound("new_hero_summon_statue_break");
+}
+
+void GameScreenTroopOverride::HandleBtnFavoriteOnClick()
+{
+    const std::string index = Snapshot().Focused();
+    FavoriteTroopMgr::Mark(index, !FavoriteTroopMgr::HasFavoriteTroop(index));
+    Changed();
+}
+
+void GameScreenTroopOverride::HandleOnLevelAbilityRoll() { OpenAbilityRollDialog(Snapshot().Focused()); }
+
+void GameScreenTroopOverride::HandleOnTroopCouncilClick()
+{
+    SwitchIn(ContextNodeType::TroopCouncil, {key::BI = "screen_troopoverride_btn_troopcouncil"});
+}
+
+// ---- celebrations
+
+void GameScreenTroopOverride::CelebrateChange(const TroopOverrideMgr::Entry& before, const TroopOverrideMgr::Entry& after,
+                                              TroopChange why)
+{
+    const bool isStar = why == TroopChange::Evolved;
+    if (!before || !after || !IsShown(after->Id()) || !(isStar || why == TroopChange::LevelUp)) return;
+    const TroopInfo &old = before->info, &now = after->info;
+    const UIHeroStatsChangedInfo changes{.id = std::string(now.index),
+                                         .stats = {{.name = Text("HERO/POWER").Shown(),
+                                                    .oldValue = static_cast<float>(TroopOverrideMgr::PowerOf(old)),
+                                                    .newValue = static_cast<float>(TroopOverrideMgr::PowerOf(now))}}};
+    if (!isStar) return CelebrateLevel({changes, old.level, now.level}, growth->expItemListView->IsHeld());
+    Celebrate(UIHeroEvolvedInfo{changes, old.star, now.star}, "HERO/STAR_INCREASED", "fx_ui_hero_summon_stars");
+    if (const UIHeroAbilityInfo& skill = Snapshot().Current().specialSkill; !skill.name.empty())
+        panelEvolveup->ShowSkill(skill.icon, Text::Ready(skill.stats1));
+}
+
+} // namespace kelmor

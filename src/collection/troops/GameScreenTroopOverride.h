@@ -1,0 +1,34 @@
+#pragma once
+
+#include "collection/troops/TroopPanels.h"
+#include "collection/units/UnitScreen.h"
+
+namespace kelmor
+{
+
+// The player's troops, one at a time: how it looks, what it can, and all that makes it better.
+class GameScreenTroopOverride : public UnitScreen
+{
+    COMPONENT(GameScreenTroopOverride)
+    Ref<UITroopGrowth> growth;
+    Ref<UILabel> labelTroopDesc, labelAssignTip, labelEmpty;
+    Ref<UIHeroRelicFromPanel> heroRelicFromPanel;
+    Ref<UIButton> btnTroopCouncil, btnSellTroop, btnFavorite, btnLevelAbilityRoll;
+
+protected:
+    void Attach(IUnitsProvider& troops) override;
+    void Fill(IUnitsProvider& troops) override;
+    void ShowAnother() override;
+    void Summon() override;
+
+private:
+    TroopSnapshot& Snapshot() const { return static_cast<TroopSnapshot&>(*GetProvider()); }
+    void FindItem(const std::string& item) { heroRelicFromPanel->Show(item); }
+    void HandleSellTroopClick() { Snapshot().SellTroops({Snapshot().Focused()}); }
+    void HandleBtnFavoriteOnClick();
+    void HandleOnLevelAbilityRoll();
+    void HandleOnTroopCouncilClick();
+    void CelebrateChange(const TroopOverrideMgr::Entry& before, const TroopOverrideMgr::Entry& after, TroopChange why);
+};
+
+} // namespace kelmor

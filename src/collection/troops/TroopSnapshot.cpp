@@ -1,0 +1,308 @@
+#include "collection/troops/TroopSnapshot.h"
+
+#include "collection/abilities/AbilityLocalizationParser.h"
+#include "collection/abilities/AbilityRecords.h"
+#include "collection/heroes/HeroMgr.h"
+#include "collection/items/ItemDef.h"
+#include "collection/troops/TroopTables.h"
+#include "config/Configurations.h"
+#include "net/Send.h"
+#include "player/PlayerMgr.h"
+#include "player/Price.h"
+#include "ui/Prompts.h"
+#include "ui/UIUtility.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+const Setting<int> kDefaultTacit{"DefaultTroopTacitValue", 50}, kDefaultMaxTacit{"DefaultTroopTacitMaxValue", 50},
+    kFoodPerStar{"TroopUnassignResourceCount", 5};
+const Setting<bool> kHasTacit{"EnableTroopTacitSystem", false};
+
+int StonesInBag(std::string_view type) { return PlayerMgr::GetLocalPlayer()->ItemCount(ItemMgr::GetHeroStoneId(type)); }
+
+// Some abilities of troops are told in words of their own.
+UIHeroAbilityInfo RandomSkill(const TroopOverrideData& def, int ability, int star)
+{
+    const auto place = static_cast<std::size_t>(ability) - 1;
+    if (place >= def.GameAbility.size() || def.GameAbility[place].empty()) return {};
+    UIHeroAbilityInfo info = CreatAbilityInfo(def.GameAbility[place], star);
+    info.displayName = def.GameAbilityName[place];
+    info.stats1 = AbilityLocalizationParser::LocalizeAbilityData(def.GameAbilityDesc[place], star);
+    return info;
+}
+} // namespace
+
+// ---- details
+
+int MaxTacitWith(const TroopInfo& troop, std::string_view hero)
+{
+    const auto known = std::ranges::find(troop.tacitInfos, hero, [](const TroopTacitInfo& bond) { return bond.heroId.Get(); });
+    return known != troop.tacitInfos.end() && known->tacitMaxValue > 0 ? known->tacitMaxValue : kDefaultMaxTacit.Get();
+}
+
+UITroopItemDetailInfo GetTroopDetail(const TroopInfo& troop)
+{
+    const TroopOverrideData& def = GetTroopOverrideData(troop.type);
+    UITroopItemDetailInfo info;
+    info.type = troop.type;
+    info.index = troop.index;
+    info.id = info.index.empty() ? info.type : info.index;
+    info.level = troop.level;
+    info.starRating = troop.star;
+    info.colorRank = std::max<int>(troop.colorRank, 1);
+    info.abilityId = troop.abilityId;
+    info.icon = def.Portrait;
+    info.name = def.LocTagName;
+    info.descTag = def.LocTagDesc;
+    info.model = def.MainPrefab.empty() ? def.TroopMeleeModel : def.MainPrefab;
+    info.torsoModel = def.TorsoPrefab;
+    info.leftModel = def.TroopRangedModel;
+    info.rightModel = def.TroopMeleeModel;
+    info.iconRarity = def.RarityIcon;
+    info.locTagRarityDesc = def.LocTagRarityDesc;
+    info.power = TroopOverrideMgr::PowerOf(troop);
+    info.curExp = troop.exp;
+    info.maxExp = TroopLevels().Need(troop.level);
+    info.heroId = troop.heroId;
+    info.unlock = troop.unlock;
+    info.locked = !troop.unlock;
+    info.evolveCurrent = troop.stoneValue;
+    info.evolveMax = info.locked ? GetStarUnlockNeed(def.DefaultStarRating) : GetStarNeed(troop.star + 1);
+    info.canSummon = info.locked && !info.index.empty() && info.evolveCurrent >= info.evolveMax;
+    info.canEvolve = !info.locked && info.evolveMax > 0 && info.evolveCurrent >= info.evolveMax;
+    if (kHasTacit) {
+        const bool isBound = !info.heroId.empty() && troop.tacitValue.Has();
+        info.tacitValue = isBound ? troop.tacitValue.Get() : kDefaultTacit.Get();
+        info.tacitMaxValue = isBound ? troop.tacitMaxValue.Get() : kDefaultMaxTacit.Get();
+    }
+
+    const float bond = 1 + static_cast<float>(std::max(troop.tacitValue - kDefaultTacit, 0)) / 100;
+    const std::string basic = troop.levelAbility.empty() ? def.LevelAbility : std::string(troop.levelAbility);
+    if (!basic.empty()) info.basicSkill = CreatAbilityInfo(basic, info.level, bond);
+    if (!def.StarAbility.empty()) info.specialSkill = CreatAbilityInfo(def.StarAbility, info.starRating, bond);
+    info.randomSkill = RandomSkill(def, info.abilityId, info.starRating);
+    if (const auto people = HeroTables::GetHeroRaceInfo(def.Race); people && !people->TroopAbility.empty())
+        info.synergySkill = CreatAbilityInfo(people->TroopAbility, people->TroopAbilityLevel);
+    return info;
+}
+
+std::optional<UITroopItemDetailInfo> GetAuxiliaryDetail(std::string_view index)
+{
+    if (!PlayerMgr::GetLocalPlayer()) return {};
+    const TroopInfo* troop = TroopSnapshot::Troops().GetTroopInfo(index);
+    if (!troop) {
+        const TroopOverrideData& def = GetTroopOverrideData(index);
+        if (def.Name.empty()) return {};
+        return GetTroopDetail({.type = def.Name, .star = def.DefaultStarRating, .level = 1});
+    }
+    UITroopItemDetailInfo info = GetTroopDetail(*troop);
+    info.doRedDot = info.locked && info.evolveCurrent + StonesInBag(info.type) >= info.evolveMax;
+    return info;
+}
+
+std::vector<UIAuxiliaryItemBaseInfo> GetAuxiliaryList()
+{
+    std::vector<UIAuxiliaryItemBaseInfo> list;
+    if (!PlayerMgr::GetLocalPlayer()) return list;
+    for (const auto& entry : TroopSnapshot::Troops().GetAll()) {
+        const TroopInfo& troop = entry->info;
+        if (troop.index == kDefaultTroopIndex) continue;
+        const TroopOverrideData& def = GetTroopOverrideData(troop.type);
+        const int needed = troop.unlock ? GetStarNeed(troop.star + 1) : GetStarUnlockNeed(def.DefaultStarRating);
+        UIAuxiliaryItemBaseInfo& info = list.emplace_back();
+        info.id = info.index = troop.index;
+        info.type = troop.type;
+        info.icon = def.Portrait;
+        info.abilityId = troop.abilityId;
+        info.unlock = troop.unlock;
+        info.invalid = !troop.unlock;
+        info.level = troop.unlock ? troop.level : 1;
+        info.colorRank = troop.unlock ? std::max<int>(troop.colorRank, 1) : 1;
+        info.starRating = troop.unlock ? troop.star : def.DefaultStarRating;
+        info.canUnLock = !troop.unlock && troop.stoneValue >= needed;
+        info.dotNotice = needed > 0 && troop.stoneValue + StonesInBag(troop.type) >= needed;
+    }
+    return Ordered(std::move(list), [](const UIAuxiliaryItemBaseInfo& troop) {
+        return std::tuple(!troop.canUnLock, !troop.unlock, -troop.level, -troop.starRating, -troop.colorRank, Folded(troop.id));
+    });
+}
+
+// ---- the troop screen
+
+TroopOverrideMgr& TroopSnapshot::Troops() { return PlayerMgr::GetLocalPlayer()->Get<TroopOverrideMgr>(); }
+
+bool TroopSnapshot::HasNews()
+{
+    return PlayerMgr::GetLocalPlayer() &&
+           (Troops().TroopNotice() || std::ranges::any_of(GetAuxiliaryList(), [](const UIAuxiliaryItemBaseInfo& troop) {
+                return troop.invalid && troop.dotNotice;
+            }));
+}
+
+void TroopSnapshot::Created()
+{
+    On(TroopOverrideMgr::Troops::OnChanged, &Self::RosterChanged);
+    On(Player::OnPlayerItemChanged, &Self::Renew);
+    On(Player::OnPlayerLevelChanged, &Self::Renew);
+}
+
+void TroopSnapshot::RosterChanged(const TroopOverrideMgr::Entry& before, const TroopOverrideMgr::Entry& after, TroopChange)
+{
+    if (before && !after && before->Id() == Focused()) Step(1); // it is gone: the next one
+    if (!before || !after) OthersThanBefore();
+    Renew();
+}
+
+std::vector<UIHeroSelectInfo> TroopSnapshot::List()
+{
+    std::vector<UIHeroSelectInfo> rows;
+    for (const UIAuxiliaryItemBaseInfo& troop : GetAuxiliaryList())
+        rows.push_back({.id = troop.id,
+                        .level = troop.level,
+                        .starRating = troop.starRating,
+                        .colorRank = troop.colorRank,
+                        .icon = troop.icon,
+                        .heroState = troop.unlock ? HERO_STATE_READY : HERO_STATE_STATUE,
+                        .CanBeSummoned = troop.canUnLock,
+                        .notice = troop.dotNotice});
+    return rows;
+}
+
+UnitLook TroopSnapshot::Look()
+{
+    const UITroopItemDetailInfo& troop = Current();
+    return {.id = troop.id,
+            .name = troop.name,
+            .profession = UIUtility::GetUnitTypeLocKey(GetTroopOverrideData(troop.type).type),
+            .star = troop.starRating,
+            .power = troop.power,
+            .model = {.name = troop.model,
+                      .as = troop.locked ? LoadType::Statue : LoadType::Viewer,
+                      .left = troop.leftModel,
+                      .right = troop.rightModel,
+                      .greets = true},
+            .iconRarity = troop.iconRarity,
+            .locTagRarityDesc = troop.locTagRarityDesc,
+            .isOwned = !troop.locked,
+            .canSummon = troop.canSummon};
+}
+
+// ---- what has to be asked first
+
+Process TroopSnapshot::SellTroops(std::vector<std::string> indices)
+{
+    const auto whyKept = [&indices] {
+        for (const std::string& index : indices)
+            if (Text why = Troops().WhyKept(index); !why.IsEmpty()) return why;
+        return Text();
+    };
+    const Text title = "TROOP/SELL_TROOP_TITLE";
+    if (const Text why = whyKept(); !why.IsEmpty()) {
+        Notice(title, why);
+        co_return;
+    }
+    Text question = "TROOP/SELL_MULTI_TROOP_CONTENT";
+    if (const TroopInfo* one = indices.size() == 1 ? Troops().GetTroopInfo(indices.front()) : nullptr) {
+        const ItemDef* stone = ItemMgr::GetInfo(ItemMgr::GetHeroStoneId(one->type));
+        question = {"TROOP/SELL_TROOP_CONTEXT",
+                    {stone ? Text(stone->name).Shown() : "", std::to_string(GetSellValue(one->star))}};
+    }
+    if (!co_await Ask(title, question, {.redYes = true}) || Troops().Sell(indices)) co_return;
+    if (const Text why = whyKept(); !why.IsEmpty()) Toast(why, MessageType::Warning); // meanwhile it follows somebody
+}
+
+Process TroopSnapshot::PromptTroopAbilityChoose(std::string index)
+{
+    const TroopInfo* troop = Troops().GetTroopInfo(index);
+    if (!troop) co_return;
+    const int level = troop->level;
+    const CallbackDetail answer =
+        co_await Prompt({.title = "ABILITY/TROOP_BUFF_ROLL_TITLE",
+                         .content = {"ABILITY/TROOP_BUFF_ROLL_CHECK_MSG",
+                                     {GetAbilityStat1LocalWithNoFormat(troop->levelAbility, level),
+                                      GetAbilityStat1LocalWithNoFormat(troop->levelAbilityRoll, level)}},
+                         .confirmText = "ABILITY/TROOP_BUFF_ROLL_TAKE",
+                         .noText = "ABILITY/TROOP_BUFF_ROLL_KEEP"});
+    if (answer == CallbackDetail::Yes || answer == CallbackDetail::No)
+        Troops().ChooseAbility(index, answer == CallbackDetail::Yes); // else it stays open
+}
+
+// ---- who follows a hero
+
+TroopOverrideMgr::Entry TroopInfoProvider::Own() const
+{
+    const auto who = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find(hero);
+    const TroopInfo* troop = who ? TroopSnapshot::Troops().Of(who->info) : nullptr;
+    return troop ? TroopSnapshot::Troops().Find(troop->index) : nullptr;
+}
+
+TroopOverrideMgr::Entry TroopInfoProvider::SelectTroopInfo() const
+{
+    const auto troop = troopId.empty() ? Own() : TroopSnapshot::Troops().Find(troopId);
+    return troop && troop->info.unlock ? troop : nullptr;
+}
+
+std::vector<std::string> TroopInfoProvider::FilterTroops() const
+{
+    const HeroDef* def = HeroTables::GetDef(hero);
+    std::vector<TroopOverrideMgr::Entry> fitting;
+    for (const auto& troop : TroopSnapshot::Troops().GetAll())
+        if (def && troop->info.unlock && troop->Id() != kDefaultTroopIndex &&
+            GetTroopOverrideData(troop->info.type).type == def->type)
+            fitting.push_back(troop);
+    fitting = Ordered(std::move(fitting), [this](const auto& troop) {
+        const TroopInfo& info = troop->info;
+        return std::tuple(info.heroId != hero, std::string(info.heroId), !FavoriteTroopMgr::HasFavoriteTroop(info.index),
+                          -info.star, -info.level);
+    });
+    std::vector<std::string> ids;
+    for (const auto& troop : fitting) ids.emplace_back(troop->Id());
+    return ids;
+}
+
+bool TroopInfoProvider::IsAssignTroop() const
+{
+    const auto troop = SelectTroopInfo();
+    return troop && troop->info.heroId == hero;
+}
+
+bool TroopInfoProvider::ShowFoodCost() const
+{
+    const auto own = Own(), troop = SelectTroopInfo();
+    return own && !(troop && own->info.freeUnassign && (!troop->IsBound() || troop->info.freeUnassign));
+}
+
+int TroopInfoProvider::FoodCost() const
+{
+    const auto food = [](const TroopOverrideMgr::Entry& troop) {
+        return troop && !troop->info.freeUnassign ? kFoodPerStar * troop->info.star : 0;
+    };
+    const auto own = Own(), troop = SelectTroopInfo();
+    return food(own) + (troop && troop != own && troop->IsBound() ? food(troop) : 0);
+}
+
+Outcome<bool> TroopInfoProvider::MayAssign() const
+{
+    const auto own = Own(), troop = SelectTroopInfo();
+    if (!troop) return false;
+    if (troop->IsBound() && troop->info.heroId != hero) {
+        Toast(TroopOverrideMgr::WhomItFollows(troop->info), MessageType::Warning);
+        return false;
+    }
+    if (!own) return true;
+    const Text title = IsAssignTroop() ? "TROOP/UNASSIGN" : "TROOP/ASSIGN";
+    if (own->info.freeUnassign) return Ask(title, "GEM/COST_CONTENT");
+    return AskToPay({GameFoodCurrency, kFoodPerStar * own->info.star}, title, "GEM/COST_CONTENT");
+}
+
+void TroopInfoProvider::AssignTroop() const
+{
+    if (const auto troop = SelectTroopInfo())
+        Send<MSG_TROOP_BINDIN_HERO_REQ>({.troopIndex = troop->info.index, .heroId = hero, .assign = !IsAssignTroop()});
+}
+
+} // namespace kelmor

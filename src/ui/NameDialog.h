@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/ui/UIButton.h"
+#include "engine/ui/UIInput.h"
+#include "engine/ui/UIPictures.h"
+#include "ui/Dialog.h"
+
+#include <optional>
+
+namespace kelmor
+{
+
+// What the player wants to call something that is kept for later: answers with the name; none if it was closed.
+struct UIPresetNameInfo
+{
+    using Answer = std::optional<std::string>;
+    std::string defaultText;
+    Text title;
+};
+
+class GameDialogPresetTeamSet : public Dialog<UIPresetNameInfo>
+{
+    COMPONENT(GameDialogPresetTeamSet)
+    Ref<UILabel> popTitle;
+    Ref<UIInput> input;
+    Ref<UIButton> btnClose, btnOK;
+
+protected:
+    void Created() override;
+    void Fill(const UIPresetNameInfo& info) override;
+
+private:
+    void Tidy();
+    void Okay();
+};
+
+} // namespace kelmor

@@ -1,0 +1,54 @@
+#include "ui/stage/Diorama.h"
+
+#include "config/Configurations.h"
+#include "core/GameCore.h"
+#include "engine/ui/UIRoot.h"
+
+namespace kelmor
+{
+
+namespace
+{
+constexpr Vec3 kPlace{0, -5000, 0}; // where no other camera looks; each sees only its own
+constexpr float kLens = 28;         // degrees: as one looks at a person
+constexpr float kFarthest = 50, kLeastPixels = 32;
+const Setting<float> kQuality{"3DCharacterQualityFactor", 1};
+} // namespace
+
+Object& Diorama::MakeRoot(std::string name)
+{
+    Object& root = Object::Make(std::move(name), GameCore::Exists() ? &GameCore::Instance().GetObject() : nullptr);
+    root.KeepOverScenes();
+    root.SetPosition(kPlace);
+    return root;
+}
+
+void Diorama::Created()
+{
+    auto& eye = Object::Make("eye", &GetObject()).Add<Camera>();
+    eye.clear = Camera::Clear::Plain;
+    eye.background = kClear;
+    eye.fieldOfView = kLens;
+    eye.farthest = kFarthest;
+    eye.stage = GetObject();
+    m_eye = eye;
+}
+
+const std::shared_ptr<RenderTexture>& Diorama::Picture(Vec2 pixels)
+{
+    pixels = glm::max(glm::round(pixels), Vec2(kLeastPixels));
+    if (!m_picture || m_picture->Size() != pixels) {
+        m_picture = RenderTexture::Make(GetObject().Name(), static_cast<int>(pixels.x), static_cast<int>(pixels.y));
+        m_eye->SetTarget(m_picture);
+        if (m_picture) m_picture->Follow(*m_eye);
+    }
+    return m_picture;
+}
+
+Vec2 Diorama::PixelsOf(const UIWidget& widget)
+{
+    const UIRoot* root = UIRoot::Above(widget.GetObject());
+    return widget.Size() * (kQuality / (root ? root->UnitsPerPixel() : 1));
+}
+
+} // namespace kelmor

@@ -1,0 +1,245 @@
+#include "ui/stage/Stage.h"
+
+#include "assets/AnimatorProxy.h"
+#include "engine/Engine.h"
+#include "engine/Geometry.h"
+#include "engine/Puppet.h"
+#include "engine/Random.h"
+#include "engine/Renderer.h"
+#include "engine/Tween.h"
+
+#include <cmath>
+
+namespace kelmor
+{
+
+namespace
+{
+constexpr float kBeside = 1.5f, kBehind = 1.1f; // where soldiers stand, seen from him
+constexpr float kAir = 1.04f;                   // round what he holds
+constexpr float kArms = 0.9f;                   // how far they reach beyond their bounds
+constexpr double kShakes = 0.6;                 // seconds until a statue bursts
+constexpr double kCheers = 1.6;
+constexpr int kSplinters = 26;
+constexpr double kFlies = 1.1; // seconds that they fly
+const Name kVictory{"Victory"}, kReset{"Reset"};
+
+// How far he reaches to the side and upwards, with all that he holds.
+Vec2 ReachOf(const Object& model)
+{
+    Vec2 reach(0);
+    std::vector<Matrix> places;
+    const Vec3 foot = model.Position();
+    for (Puppet* body : model.GetAllBelow<Puppet>()) {
+        static_cast<void>(body->OwnChanges()); // it takes its pose
+        if (!body->Shape()) continue;
+        PlaceParts(*body->Shape(), body->Poses(), body->GetObject().ToWorld(), places);
+        for (const PuppetShape::Face& face : body->Shape()->faces)
+            for (std::size_t i = 0; i < static_cast<std::size_t>(face.count); ++i) {
+                const Vec3 point = Vec3(places[static_cast<std::size_t>(face.part)] * Vec4(face.corners[i], 1)) - foot;
+                reach = glm::max(reach, Vec2(std::abs(point.x), point.y));
+            }
+    }
+    return reach;
+}
+} // namespace
+
+void Stage::Created()
+{
+    Diorama::Created();
+    m_main = Add("who", Vec3(0), &Self::Arrived);
+}
+
+ModelSlot& Stage::Add(const char* name, const Vec3& place, void (Stage::*onShown)())
+{
+    auto& slot = Object::Make(name, &GetObject()).Add<ModelSlot>();
+    slot.GetObject().SetLocalPosition(place);
+    On(slot.onShown, onShown);
+    return slot;
+}
+
+bool Stage::IsLoading() const { return m_isBursting ? m_next && m_next->IsLoading() : m_main->IsLoading(); }
+
+void Stage::Show(const StageWish& wish)
+{
+    if (wish == m_wish) return;
+    const bool isAnother = wish.name != m_wish.name;
+    const bool comesToLife = !isAnother && m_wish.as == LoadType::Statue && wish.as != LoadType::Statue && Model();
+    m_wish = wish;
+    if (m_isBursting && !isAnother) return; // he steps out as he is wished then
+    m_burst.Stop();
+    m_isBursting = false;
+    if (comesToLife) {
+        m_burst = Burst();
+        return;
+    }
+    if (isAnother) {
+        m_turned = 0;
+        m_isTouched = false;
+        Sweep();
+    }
+    Load();
+}
+
+void Stage::Load()
+{
+    Cancel(&Self::Greet);
+    m_emote.Clear();
+    if (m_next) m_next->Clear();
+    m_main->Show(Main());
+    const LoadType beside = m_wish.as == LoadType::Statue ? LoadType::Statue : LoadType::Viewer;
+    if (m_left || !m_wish.left.empty()) {
+        if (!m_left) m_left = Add("left", {-kBeside, 0, kBehind}, &Self::Arrange);
+        m_left->Show({.model = m_wish.left, .type = beside});
+    }
+    if (m_right || !m_wish.right.empty()) {
+        if (!m_right) m_right = Add("right", {kBeside, 0, kBehind}, &Self::Arrange);
+        m_right->Show({.model = m_wish.right, .type = beside});
+    }
+}
+
+void Stage::Arrived()
+{
+    if (!Model() || m_main->IsLoading() || m_isBursting) return;
+    Arrange();
+    SetMoving(m_moves);
+    Cancel(&Self::Greet);
+    if (m_wish.greets && m_wish.as != LoadType::Statue) Later(look.greetsAfter, &Self::Greet);
+    onShown();
+}
+
+// Before an eye that is as near as all of them fit.
+void Stage::Arrange()
+{
+    SetTurn();
+    const CharacterDef::Info& info = CharacterDef::GetInfo(m_wish.name);
+    const float tangent = std::tan(glm::radians(Eye().fieldOfView / 2)), across = tangent * Eye().Aspect();
+    float low = info.boundsY * (look.middle - look.room / 2); // the picture begins here
+    float far = info.boundsY * look.room / 2 / tangent;
+    const auto* body = look.isPortrait && Model() ? Model()->GetBelow<Puppet>() : nullptr;
+    if (const int head = body && body->Shape() ? body->Shape()->Find("Head") : -1; head >= 0) {
+        // What he holds before him would hide his face if it looked larger for being nearer.
+        const float size = Model()->LocalScale().y * 1.25f;
+        Eye().isOrthographic = true;
+        Eye().orthographicSize = size / 2;
+        low = body->PartInWorld(head)[3].y - GetObject().Position().y + size * 0.16f - far * tangent;
+    } else if (Model()) {
+        const Vec2 reach = ReachOf(*Model()) * kAir;
+        far = std::max({far, (reach.y - low) / 2 / tangent, reach.x / across});
+    }
+    for (const std::string& side : {m_wish.left, m_wish.right})
+        if (!side.empty()) far = std::max(far, (kBeside + CharacterDef::GetInfo(side).boundsX / 2 + kArms) / across - kBehind);
+    const Quat turn = TurnAbout(kRight, look.down);
+    Eye().background = look.behind;
+    Eye().GetObject().SetLocalRotation(turn);
+    Eye().GetObject().SetLocalPosition(Vec3(0, low + far * tangent + info.viewerCameraOffset, 0) - turn * kForward * far);
+    if (!look.hasGround) return;
+    if (!m_ground) m_ground = Object::Make("ground", &GetObject()).Add<Renderer>();
+    const bool isAlone = m_wish.left.empty() && m_wish.right.empty();
+    const float wide = isAlone ? 3.0f : 4.2f;
+    m_ground->SetLook({.form = Renderer::Form::Drum, .size = {wide, 0.16f, wide}, .color = Color::Hex(0x5A6B8C)});
+    m_ground->GetObject().SetLocalPosition({0, -0.17f, isAlone ? 0 : kBehind / 2});
+}
+
+void Stage::SetTurn()
+{
+    for (const Ref<ModelSlot>& slot : {m_main, m_left, m_right, m_next})
+        if (slot)
+            slot->GetObject().SetLocalRotation(
+                TurnAbout(kUp, look.faces + m_turned + CharacterDef::GetInfo(slot->Wished().model).viewerRotateAngle));
+}
+
+void Stage::Turn(float degrees)
+{
+    m_isTouched = true;
+    m_turned += degrees;
+    SetTurn();
+}
+
+void Stage::Update()
+{
+    if (look.statuesTurn == 0 || m_isTouched || m_wish.as != LoadType::Statue || !Model()) return;
+    m_turned += look.statuesTurn * static_cast<float>(Clock::Frame());
+    SetTurn();
+}
+
+void Stage::SetMoving(bool moves)
+{
+    m_moves = moves;
+    if (Model()) AnimatorProxy(*Model()).SetSpeed(moves ? 1 : 0);
+}
+
+void Stage::Disabled()
+{
+    m_emote.Clear();
+    Cancel(&Self::Greet);
+    Sweep();
+    if (!std::exchange(m_isBursting, false) || Engine::IsQuitting()) return;
+    Load(); // whoever comes back finds him alive
+}
+
+// ---- what he does
+
+void Stage::Greet()
+{
+    if (Model()) m_emote.Play(*Model(), CharacterDef::GetInfo(m_wish.name).emoteFXPack);
+}
+
+void Stage::Cheer()
+{
+    if (!Model() || m_wish.as == LoadType::Statue) return;
+    AnimatorProxy(*Model()).SetTrigger(kVictory);
+    Cancel(&Self::Rest);
+    Later(kCheers, &Self::Rest);
+}
+
+void Stage::Rest()
+{
+    if (Model()) AnimatorProxy(*Model()).SetTrigger(kReset);
+}
+
+// It trembles, flies apart, and he steps out of it.
+Process Stage::Burst()
+{
+    m_isBursting = true;
+    if (!m_next) m_next = Add("next", Vec3(0), &Self::Arrived);
+    m_next->GetObject().SetActive(false);
+    m_next->Show(Main());
+    co_await Until([this] { return !m_next->IsLoading(); });
+    if (Model()) Tweens::Shake(*Model(), Vec3(0.12f, 0.03f, 0.05f), {.seconds = kShakes * 1.5, .name = "Burst"});
+    co_await Seconds(kShakes);
+    m_isBursting = false;
+    Scatter(CharacterDef::GetInfo(m_wish.name).boundsY);
+    std::swap(m_main, m_next);
+    m_main->GetObject().SetActive(true);
+    Load();
+    Arrived();
+}
+
+void Stage::Scatter(float height)
+{
+    Sweep();
+    m_splinters = Object::Make("splinters", &GetObject());
+    for (int i = 0; i < kSplinters; ++i) {
+        Object& splinter = Object::Make("splinter", m_splinters.Get());
+        const float size = Random::Real(0.12f, 0.34f);
+        splinter.Add<Renderer>().SetLook(
+            {.form = Renderer::Form::Rock, .size = Vec3(size), .color = Color::Hex(i % 3 ? 0xA9A69C : 0xD8D3C4)});
+        const Vec3 from(Random::Real(-0.5f, 0.5f), Random::Real(0.2f, height), Random::Real(-0.4f, 0.4f));
+        const Vec3 away(from.x * 5 + Random::Real(-0.8f, 0.8f), from.y * 0.9f + Random::Real(-0.6f, 0.9f), from.z * 5 - 0.6f);
+        splinter.SetLocalPosition(from);
+        Tweens::Move(splinter, away, {.seconds = kFlies, .ease = Ease::OutExpo});
+        Tweens::TurnBy(splinter, Vec3(Random::Real(-1, 1), Random::Real(-1, 1), 0), {.seconds = kFlies});
+        Tweens::Scale(splinter, Vec3(0), {.seconds = 0.6, .delay = 0.5, .ease = Ease::InQuad});
+    }
+    Later(kFlies, &Self::Sweep);
+}
+
+void Stage::Sweep()
+{
+    Cancel(&Self::Sweep);
+    if (m_splinters) m_splinters->Destroy();
+    m_splinters = nullptr;
+}
+
+} // namespace kelmor

@@ -1,0 +1,60 @@
+#include "battle/preview/AbilityPreview.h"
+#include "assets/LooseBundles.h"
+#include "assets/effects/FXMgr.h"
+#include "collection/heroes/HeroMgr.h"
+#include "engine/ui/UIRoot.h"
+#include "support/PlayerTest.h"
+
+namespace kelmor
+{
+namespace
+{
+
+struct AbilityPreviewTest : PlayerTest
+{
+    AbilityPreviewTest()
+        : preview(Object::Make("preview", &Object::Make("a root").Add<UIRoot>().GetObject()).Add<AbilityPreview>())
+    {
+        UseLooseBundles(SourceFolder("data/bundles"));
+    }
+    AbilityPreview& preview;
+};
+
+TEST_F(AbilityPreviewTest, EveryHerosAbilityReachesSomebodyAndEnds)
+{
+    int heroes = 0;
+    for (const HeroDef& def : HeroTables::AllHeroDef()) {
+        const std::string ability = HeroMgr::GetAbility(def, 1, 0);
+        if (ability.empty() || !def.id.starts_with("HC")) continue;
+        ++heroes;
+        preview.CreateHero(HeroMgr::GetModel(def, 1, 0), "", ability);
+        preview.FireAbility();
+        preview.FireAbility(); // a second tap changes nothing
+        EXPECT_TRUE(Wait(ability.c_str(), [&] { return !preview.IsPlaying(); }));
+        EXPECT_GT(preview.Struck(), 0) << ability;
+    }
+    EXPECT_GE(heroes, 12);
+    EXPECT_EQ(Count(LogKind::Error) + Count(LogKind::Exception), 0);
+}
+
+// Closed in the middle of it, nothing of it comes later.
+TEST_F(AbilityPreviewTest, AClosedWindowLeavesNothingBehind)
+{
+    const auto show = [&](double seconds) {
+        preview.GetObject().SetActive(true);
+        preview.CreateHero("RIG_HC101_Sael", "", "LeapingStorm");
+        preview.FireAbility();
+        Run(seconds);
+        preview.GetObject().SetActive(false);
+        EXPECT_FALSE(preview.IsPlaying());
+        Run(3);
+        FXMgr::ClearCache(); // those that wait to be played again
+        Frame();
+        return Object::Count();
+    };
+    const std::size_t before = show(6);
+    for (const double seconds : {0.0, 0.5, 1.3, 1.4, 1.5}) EXPECT_EQ(show(seconds), before) << seconds;
+}
+
+} // namespace
+} // namespace kelmor

@@ -1,0 +1,109 @@
+#include "collection/heroscreen/GameScreenHero.h"
+#include "collection/items/GameScreenInventory.h"
+#include "collection/runes/RuneSnapshot.h"
+#include "core/Nodes.h"
+#include "player/PlayerMgr.h"
+#include "support/GameTest.h"
+
+#include <gmock/gmock.h>
+
+namespace kelmor
+{
+
+namespace
+{
+
+using namespace proto;
+
+struct RuneScreenTest : GameTest
+{
+    static GameThingInfo Of(int id, RuneSlot slot, int rank)
+    {
+        const RuneAttr health{.index = 0, .attrSerial = 4, .qty = 4 * rank, .isPercent = false};
+        const RuneAttr armour{.index = 1, .attrSerial = 5, .qty = 4, .isPercent = false};
+        return {
+            .thing = GameRune,
+            .count = 1,
+            .rune = Rune{
+                .id = id, .setSerial = 2, .slot = slot, .colorRank = rank, .star = 5, .attrs = {health, armour}, .attach = 1}};
+    }
+    void Begin(const std::vector<GameThingInfo>& things)
+    {
+        server.With("player", [&](practice::Player& player) { player.Give(things); });
+        ASSERT_TRUE(EnterCity());
+    }
+    static const std::vector<Rune>& Worn() { return HeroSnapshot::Heroes().Find("HC001")->info.runes; }
+};
+
+TEST_F(RuneScreenTest, OneFromTheBagIsWornWithTwoTapsAndAnotherSoldWithTwo)
+{
+    Begin({Of(501, RUNE_SLOT_LEFT, 1), Of(502, RUNE_SLOT_LEFT, 2)});
+    ASSERT_TRUE(SwitchIn(ContextNodeType::ItemManage));
+    ASSERT_TRUE(Reach("Inventory"));
+    ASSERT_TRUE(Press("tabRunes"));
+    ASSERT_TRUE(Press("btnUse")); // of the newest
+    ASSERT_TRUE(Reach("Hero"));
+    const auto* screen = Object::Find("screen_hero")->Get<GameScreenHero>();
+    EXPECT_EQ(screen->panelRunes->runeInfo->statGrid->Records().front().name, "Health") << "seen before";
+    ASSERT_TRUE(Press("btnUse"));
+    ASSERT_EQ(Worn().size(), 1u);
+    EXPECT_EQ(Worn()[0].id, 502);
+
+    ASSERT_TRUE(Press("buttonReturn"));
+    ASSERT_TRUE(Reach("Inventory"));
+    ASSERT_TRUE(Press("tabRunes"));
+    ASSERT_TRUE(Press("btnSell"));
+    ASSERT_TRUE(Press("btnConfirm"));
+    EXPECT_THAT(PlayerMgr::GetLocalPlayer()->RuneBag(), testing::IsEmpty());
+}
+
+TEST_F(RuneScreenTest, WhatIsTakenOffComesBackIntoTheOpenList)
+{
+    Begin({Of(501, RUNE_SLOT_LEFT, 2), Of(502, RUNE_SLOT_LEFT, 1), {.thing = GameGoldCurrency, .count = 10000}});
+    ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect, {key::forceToTab = 4}));
+    ASSERT_TRUE(Reach("Hero"));
+    const auto* screen = Object::Find("screen_hero")->Get<GameScreenHero>();
+    const UIHeroRunesPanel& panel = *screen->panelRunes;
+    ASSERT_TRUE(Press("btnUse"));
+    EXPECT_EQ(panel.gridRunes->Count(), 1u);
+    EXPECT_TRUE(panel.slotItems->Records()[0].worn);
+
+    ASSERT_TRUE(Press("btnRemove"));
+    ASSERT_TRUE(Press("buttonConfirm")); // it costs gold
+    Frame();
+    EXPECT_FALSE(panel.slotItems->Records()[0].worn);
+    EXPECT_EQ(panel.gridRunes->Count(), 2u);
+    ASSERT_TRUE(screen->panelEvolveup->IsActive());
+    std::vector<std::string> fell;
+    for (const UIHeroStatChangedEntry& stat : screen->panelEvolveup->statGrid->Records())
+        if (stat.changedValue() < 0) fell.push_back(stat.name);
+    EXPECT_THAT(fell, testing::ElementsAre("Health", "Armour"));
+}
+
+TEST_F(RuneScreenTest, ASavedSetIsTakenOverFromAnotherHero)
+{
+    Begin({Of(501, RUNE_SLOT_LEFT, 1), Of(502, RUNE_SLOT_RIGHT, 1), Of(503, RUNE_SLOT_MIDDLE, 1)});
+    RuneSnapshot& runes = RuneSnapshot::Mine();
+    ASSERT_TRUE(runes.EquipRune(RUNE_SLOT_LEFT, 501, "HC001") && runes.EquipRune(RUNE_SLOT_RIGHT, 502, "HC001"));
+    ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect, {key::forceToTab = 4}));
+    ASSERT_TRUE(Reach("Hero"));
+    ASSERT_TRUE(Press("btnRunePreset"));
+    ASSERT_TRUE(Press("btnSave"));
+    ASSERT_TRUE(Press("btnClose"));
+
+    ASSERT_TRUE(Press("btnRightRotate"));
+    ASSERT_TRUE(runes.EquipRune(RUNE_SLOT_MIDDLE, 503, "HC002"));
+    ASSERT_TRUE(Press("btnRunePreset"));
+    ASSERT_TRUE(Press("btnLoad")); // the dialog closes at once: the answer comes later, and counts
+    EXPECT_EQ(Worn().size(), 2u);
+    Run(1);
+    EXPECT_THAT(Worn(), testing::IsEmpty());
+    EXPECT_EQ(HeroSnapshot::Heroes().Find("HC002")->info.runes.size(), 2u) << "these and no others";
+    EXPECT_TRUE(PlayerMgr::GetLocalPlayer()->GetRune(503));
+    server.With("player", [](practice::Player& player) {
+        EXPECT_EQ(player.Get<MSG_PLAYER_DATA_RSP>().runes.size(), 1u) << "the server thinks so, too";
+    });
+}
+
+} // namespace
+} // namespace kelmor

@@ -1,0 +1,228 @@
+#include "collection/heroes/HeroMgr.h"
+#include "collection/heroscreen/GameScreenHero.h"
+#include "collection/troops/GameScreenTroopOverride.h"
+#include "collection/troops/TroopTables.h"
+#include "collection/units/UseItem.h"
+#include "core/Nodes.h"
+#include "support/GameTest.h"
+#include "support/PlayerTest.h"
+
+namespace kelmor
+{
+namespace
+{
+
+TroopOverrideMgr& Troops() { return PlayerMgr::GetLocalPlayer()->Get<TroopOverrideMgr>(); }
+const TroopInfo& Troop(const char* index) { return Troops().Find(index)->info; }
+const MemHero& Leader(const char* id) { return PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find(id)->info; }
+
+TEST_F(PlayerTest, ATroopsPowerIsRoundedToTheEvenSide)
+{
+    Configure({{"TROOP_POWER_PARAM_1", "10"}, {"TROOP_POWER_PARAM_2", "5"}});
+    const struct
+    {
+        int ability, tacit, power;
+    } cases[] = {{3, 50, 495}, {3, 60, 595}, {3, 40, 495}, {2, 50, 472}, {1, 50, 450}};
+    for (const auto& one : cases) EXPECT_EQ(TroopPowerCalc(10, 3, one.ability, one.tacit), one.power) << one.ability;
+}
+
+struct TroopTest : OnlinePlayerTest
+{
+    void Begin(const std::function<void(std::vector<TroopInfo>& troops)>& change = {})
+    {
+        server.With("practice", [&](practice::Player& player) {
+            if (change) change(player.Change<MSG_PLAYER_DATA_RSP>().troops);
+        });
+        LogIn("practice");
+        Configuration().LoadGameConfig();
+        PlayerMgr::Instance().UpdateLocalPlayer(); // what follows from the settings as well
+        Run(0.5);
+    }
+    static void Use(const char* item, const char* troop, int times)
+    {
+        ItemUse finger;
+        while (times-- > 0 && finger.Step(item, UnitKind::Troop, troop)) {
+        }
+    }
+    const MsgPlayerDataRsp& Kept()
+    {
+        server.With("practice", [this](practice::Player& player) { m_kept = player.Get<MSG_PLAYER_DATA_RSP>(); });
+        return m_kept;
+    }
+
+private:
+    MsgPlayerDataRsp m_kept;
+};
+
+TEST_F(TroopTest, ALockedTroopComesForItsStones)
+{
+    Begin();
+    EXPECT_FALSE(Troops().SummonTroop("9"));
+    Use("Wildcard_Troop", "9", 1);
+    EXPECT_EQ(Troop("9").stoneValue, 14); // those count only for who is there
+    Use("Stone_LynxGuard", "9", 9);
+    EXPECT_EQ(Troop("9").stoneValue, 20); // no more than it needs
+    EXPECT_EQ(Me().ItemCount("Stone_LynxGuard"), 2);
+    ASSERT_TRUE(Troops().SummonTroop("9"));
+    EXPECT_TRUE(Troop("9").unlock);
+    EXPECT_EQ(Troop("9").stoneValue, 0);
+    Run(1);
+    EXPECT_EQ(server.Count(MSG_USE_WILDCARD_STONE_REQ), 1);
+    EXPECT_EQ(server.Count(MSG_TROOP_SUMMON_REQ), 1);
+    EXPECT_EQ(server.Count(MSG_PLAYER_DATA_REQ), 2) << "something was refused";
+    EXPECT_TRUE(Kept().troops.back().unlock);
+}
+
+TEST_F(TroopTest, WhoChangesHisTroopFeedsTheOneThatLeaves)
+{
+    Begin();
+    const int food = Me().GetResource(ResFoodCurrency), power = Leader("HC001").power;
+    TroopInfoProvider troops("HC001");
+    EXPECT_EQ(troops.FilterTroops(), (std::vector<std::string>{"1", "3", "2"})); // his own, then by stars
+    troops.troopId = "3";
+    const Outcome<bool> asked = troops.MayAssign();
+    ASSERT_TRUE(voice.Find("GEM/COST_CONTENT"));
+    EXPECT_EQ(voice.Find("GEM/COST_CONTENT")->Arguments(), std::vector<std::string>{"15"});
+    EXPECT_TRUE(voice.Press("GEM/COST_CONTENT"));
+    ASSERT_TRUE(asked.Get());
+    troops.AssignTroop();
+    ASSERT_TRUE(Wait("the troop", [] { return Leader("HC001").troopId == 3; }));
+    EXPECT_EQ(Me().GetResource(ResFoodCurrency), food - 15);
+    EXPECT_EQ(Troop("3").heroId, "HC001");
+    EXPECT_EQ(Troop("1").heroId, "");
+    EXPECT_EQ(Leader("HC001").troopPower, TroopOverrideMgr::PowerOf(Troop("3")));
+    EXPECT_LT(Leader("HC001").power, power);
+
+    // Home again, and whoever follows another one doesn't come.
+    EXPECT_TRUE(troops.IsAssignTroop());
+    troops.AssignTroop();
+    ASSERT_TRUE(Wait("him alone", [] { return Leader("HC001").troopId == 0; }));
+    EXPECT_EQ(Leader("HC001").troopPower, 0);
+    troops = TroopInfoProvider("HC012");
+    troops.troopId = "4";
+    EXPECT_TRUE(troops.MayAssign().IsDone());
+    EXPECT_THAT(voice.toasts, ElementsAre("TROOP/TROOP_ASSIGNED"));
+}
+
+TEST_F(TroopTest, AFullTroopTakesNothing)
+{
+    Begin([](std::vector<TroopInfo>& troops) {
+        troops[2].level = 40; // as high as the player, and one short of the next level
+        troops[2].exp = 2439;
+        troops[3].level = 39;
+    });
+    ASSERT_EQ(TroopLevels().Need(40), 2440);
+    const int elixirs = Me().ItemCount("Elixir_Large");
+    Use("Elixir_Large", "2", 1);
+    EXPECT_THAT(voice.toasts, ElementsAre("TROOP/TROOP_EXP_FULL"));
+    EXPECT_EQ(Me().ItemCount("Elixir_Large"), elixirs);
+    Use("Elixir_Large", "3", 9);
+    EXPECT_EQ(Troop("3").level, 40);
+    EXPECT_EQ(Troop("3").exp, 2439);
+    Run(1);
+    EXPECT_EQ(server.Count(MSG_TROOP_UPGRADE_REQ), 1);
+    EXPECT_EQ(Kept().troops[3].exp, 2439);
+}
+
+TEST_F(TroopTest, TrustGrowsWithTheOneWhomTheyFollow)
+{
+    Begin();
+    Use("Bond_Bread", "2", 1);
+    EXPECT_THAT(voice.toasts, ElementsAre("TROOP/TROOP_NOT_BIND_TO_HERO"));
+    const int power = Leader("HC001").power;
+    Use("Bond_Bread", "1", 9); // from 62 to 80, by 5
+    EXPECT_EQ(Troop("1").tacitValue, 80);
+    EXPECT_EQ(Me().ItemCount("Bond_Bread"), 16);
+    EXPECT_GT(Leader("HC001").power, power);
+    Use("Bond_MaxOath", "1", 1);
+    EXPECT_EQ(Troop("1").tacitMaxValue, 90);
+    Run(1);
+    EXPECT_EQ(server.Count(MSG_TROOP_TACIT_UPGRADE_REQ), 2); // one for each kind of item
+    EXPECT_EQ(Kept().troops[1].tacitInfos.front().tacitMaxValue, 90);
+}
+
+TEST_F(TroopTest, WhoIsLovedStaysAndWhatTheServerKeepsComesBack)
+{
+    Begin();
+    FavoriteTroopMgr::Mark("2", true);
+    FavoriteTroopMgr::Mark("2", true);
+    EXPECT_FALSE(Troops().Sell(std::vector<std::string>{"3", "2"}));
+    EXPECT_TRUE(Troops().Find("3")); // none of them
+    FavoriteTroopMgr::Mark("2", false);
+    EXPECT_TRUE(Troops().WhyKept("2").IsEmpty());
+    Run(1);
+    EXPECT_FALSE(FavoriteTroopMgr::HasFavoriteTroop("2"));
+
+    server.With("practice", [](practice::Player& player) { // elsewhere it follows somebody
+        player.Change<MSG_PLAYER_DATA_RSP>().troops[3].heroId = "HC007";
+    });
+    const int stones = Me().ItemCount("Stone_Ironbeards");
+    ASSERT_TRUE(Troops().Sell(std::vector<std::string>{"3"}));
+    EXPECT_EQ(Me().ItemCount("Stone_Ironbeards"), stones + 10);
+    ASSERT_TRUE(Wait("the truth", [] { return Troops().Find("3") != nullptr; }));
+    EXPECT_EQ(Me().ItemCount("Stone_Ironbeards"), stones);
+}
+
+TEST_F(TroopTest, ANewDrillWaitsUntilItIsChosen)
+{
+    Begin();
+    const int whistles = Me().ItemCount("TroopCatalyst");
+    const std::string usual(Troop("2").levelAbility);
+    Send<MSG_TROOP_ABILITY_ROLL_REQ>({.troopId = "2"});
+    ASSERT_TRUE(Wait("the drill", [] { return !Troop("2").levelAbilityRoll.empty(); }));
+    const std::string drawn(Troop("2").levelAbilityRoll);
+    EXPECT_EQ(Me().ItemCount("TroopCatalyst"), whistles - 1);
+    EXPECT_EQ(Troop("2").levelAbility, usual);
+    Troops().ChooseAbility("2", true);
+    Run(1);
+    EXPECT_EQ(Troop("2").levelAbility, drawn);
+    EXPECT_EQ(Kept().troops[2].levelAbility, drawn);
+    EXPECT_TRUE(Kept().troops[2].levelAbilityRoll.empty());
+}
+
+// ---- played
+
+TEST_F(GameTest, ANewPlayersFirstSoldiersFollowHisHero)
+{
+    server.With("player", [](practice::Player& me) { me.Give({{.thing = GameItem, .count = 5, .key = "Stone_Pikemen"}}); });
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect));
+    ASSERT_TRUE(Reach("Hero"));
+    ASSERT_TRUE(Press("tabTroops"));
+    ASSERT_TRUE(Press("HeroTroop"));
+    ASSERT_TRUE(Reach("TroopOverride"));
+    const auto screen = Object::Find("screen_troopoverride")->Get<GameScreenTroopOverride>();
+    Run(0.2);
+    ASSERT_TRUE(screen->growth->expItemListView->items->Cell(0));
+    UIExpItem& stone = *screen->growth->expItemListView->items->Cell(0);
+    stone.Tell(OnPress_, true);
+    Run(1);
+    stone.Tell(OnPress_, false);
+    ASSERT_TRUE(Press("HeroSummon"));
+    Run(2);
+    ASSERT_TRUE(Press("buttonReturn"));
+    ASSERT_TRUE(Reach("Hero"));
+    const auto panel = Object::Find("screen_hero")->Get<GameScreenHero>()->troopOverride;
+    ASSERT_TRUE(panel->IsActive()); // where the player left it
+    panel->troopGrid->Cell(0)->Tell(OnClick_);
+    Run(0.2);
+    ASSERT_TRUE(Press("TroopAssign"));
+    ASSERT_TRUE(Wait("the soldiers", [] { return Leader("HC001").troopId == 1; }));
+    BattleHero fighter{.memHero = Leader("HC001")};
+    Troops().FollowHero(fighter);
+    EXPECT_EQ(fighter.troopOverrideData, "Pikemen");
+}
+
+TEST_F(GameTest, WhoHasNoSoldiersOfTheirOwnFindsAnEmptyScreen)
+{
+    server.With("player", [](practice::Player& me) { me.Change<MSG_PLAYER_DATA_RSP>().troops.resize(1); });
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(SwitchIn(ContextNodeType::TroopOverride));
+    ASSERT_TRUE(Reach("TroopOverride"));
+    EXPECT_TRUE(Object::Find("screen_troopoverride")->Get<GameScreenTroopOverride>()->labelEmpty->IsActive());
+    ASSERT_TRUE(Press("buttonReturn"));
+    ASSERT_TRUE(Reach("Manor"));
+}
+
+} // namespace
+} // namespace kelmor

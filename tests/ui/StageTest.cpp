@@ -1,0 +1,158 @@
+#include "app/Features.h"
+#include "assets/AnimatorProxy.h"
+#include "assets/LooseBundles.h"
+#include "config/SheetSource.h"
+#include "engine/ui/UIRoot.h"
+#include "support/EngineTest.h"
+#include "ui/stage/UI3DHeroGroup.h"
+#include "ui/stage/UIStage.h"
+
+namespace kelmor
+{
+namespace
+{
+
+constexpr const char* kHeroes[]{"RIG_HC101_Harl",  "RIG_HC101_Maren", "RIG_HC101_Tilo", "RIG_HC101_Jorun",
+                                "RIG_HC101_Runa",  "RIG_HC101_Wenna", "RIG_HC101_Osk",  "RIG_HC101_Borek",
+                                "RIG_HC101_Gisla", "RIG_HC101_Vigga", "RIG_HC101_Sael", "RIG_HC101_Torge"};
+
+struct StageTest : EngineTest
+{
+    StageTest() : view(Object::Make("view", &Object::Make("UI Root").Add<UIRoot>().GetObject()).Add<UIStage>())
+    {
+        TheGame();
+        SetSheetSource(std::make_shared<FolderSheets>(SourceFolder("data/sheets")));
+        UseLooseBundles(SourceFolder("data/bundles"));
+        view.viewer = "HeroViewer";
+    }
+    ~StageTest() override { SetSheetSource(nullptr); }
+    LoadType Shown() const { return view.Model() ? view.Model()->Get<CharacterDef>()->loadType : LoadType::Invalid; }
+    [[nodiscard]] testing::AssertionResult Arrives()
+    {
+        return Wait("him", [&] { return !view.IsLoading() && !view.IsBursting(); });
+    }
+    UIStage& view;
+};
+
+TEST_F(StageTest, WhoeverIsCalledBreaksOutOfHisStatueAndGreets)
+{
+    view.Show({.name = kHeroes[0], .as = LoadType::Statue, .greets = true});
+    ASSERT_TRUE(Arrives());
+    view.Show({.name = kHeroes[0], .greets = true});
+    EXPECT_TRUE(view.IsBursting());
+    EXPECT_EQ(Shown(), LoadType::Statue) << "he isn't there yet";
+    ASSERT_TRUE(Arrives());
+    EXPECT_EQ(Shown(), LoadType::Viewer);
+    const auto greets = [&] { return AnimatorProxy(*view.Model()).IsState("EmoteSummoned"); };
+    Run(0.9);
+    EXPECT_FALSE(greets());
+    Run(0.2);
+    EXPECT_TRUE(greets());
+
+    // Left in the middle of it, he is alive all the same.
+    view.Show({.name = kHeroes[1], .as = LoadType::Statue});
+    ASSERT_TRUE(Arrives());
+    view.Show({.name = kHeroes[1]});
+    Run(0.2);
+    view.GetObject().SetActive(false);
+    Run(0.2);
+    view.GetObject().SetActive(true);
+    ASSERT_TRUE(Arrives());
+    EXPECT_EQ(Shown(), LoadType::Viewer);
+}
+
+TEST_F(StageTest, AStatueOfNobodyWhoLivesEndsAllTheSame)
+{
+    view.Show({.name = kHeroes[0], .as = LoadType::Statue});
+    ASSERT_TRUE(Arrives());
+    view.Show({.name = kHeroes[0]});
+    view.Show({.name = "RIG_HC101_Nobody"}); // somebody else is looked at meanwhile
+    ASSERT_TRUE(Arrives());
+    EXPECT_FALSE(view.Model());
+    view.Show({.name = kHeroes[2]});
+    ASSERT_TRUE(Arrives());
+    EXPECT_TRUE(view.Model());
+}
+
+TEST_F(StageTest, FiftyStatuesLeaveNothingBehind)
+{
+    const auto left = [&] {
+        view.GetObject().SetActive(false);
+        Run(2);
+        CharacterDef::TryUnload();
+        CharacterDef::ClearCache();
+        Frame();
+        return Object::Count();
+    };
+    const auto look = [&](int count) {
+        view.GetObject().SetActive(true);
+        for (int i = 0; i < count; ++i) {
+            const char* hero = kHeroes[i % std::size(kHeroes)];
+            view.Show({.name = hero, .as = LoadType::Statue, .left = "RIG_INF_Footman", .right = "RIG_INF_Footman"});
+            Run(i % 3 * 0.05);                         // some never arrive
+            if (i % 5 == 0) view.Show({.name = hero}); // called
+            Run(i % 4 * 0.2);
+        }
+    };
+    look(6);
+    const std::size_t before = left();
+    look(50);
+    EXPECT_EQ(left(), before);
+}
+
+TEST_F(StageTest, WhoStoodOnAStageIsThereAtOnceForTheNextWhoWantsHim)
+{
+    std::vector<Stage*> all;
+    const std::string viewer = "HeroIconPortraitViewer";
+    while (Stage* stage = Stages::Borrow(viewer, kHeroes[all.size() % std::size(kHeroes)])) {
+        stage->Show({.name = kHeroes[all.size() % std::size(kHeroes)]});
+        all.push_back(stage);
+    }
+    EXPECT_EQ(all.size(), 15u);
+    ASSERT_TRUE(Wait("all", [&] { return std::ranges::none_of(all, &Stage::IsLoading); }));
+    for (const int one : {3, 7, 5}) Stages::Return(*all[static_cast<std::size_t>(one)]);
+    Stage* same = Stages::Borrow(viewer, kHeroes[7]);
+    EXPECT_EQ(same, all[7]);
+    EXPECT_TRUE(same->Model());
+    EXPECT_EQ(Stages::Borrow(viewer, "RIG_MC001_Wolf"), all[3]) << "the one that was left longest ago";
+    EXPECT_FALSE(all[3]->Model());
+    CharacterDef::TryUnload(); // memory runs low
+    EXPECT_FALSE(all[5]->Model());
+    EXPECT_TRUE(all[7]->Model());
+}
+
+TEST_F(StageTest, OnlyWhatHappensOnAStageDrawsItAnew)
+{
+    Stage& stage = *Stages::Borrow("", kHeroes[0]);
+    int drawn = 0;
+    stage.Picture(Vec2(200))->OnChanged().Add(view, [&drawn] { ++drawn; });
+    stage.SetMoving(false);
+    stage.Show({.name = kHeroes[0]});
+    ASSERT_TRUE(Wait("him", [&] { return stage.Model(); }));
+    Run(0.1);
+    drawn = 0;
+    const Ref<Object> walker = CharacterDef::Load(kHeroes[1], LoadType::City);
+    for (int i = 0; i < 20; ++i) {
+        walker->SetLocalPosition({static_cast<float>(i), 0, 0});
+        Frame();
+    }
+    EXPECT_EQ(drawn, 0);
+    stage.Turn(10);
+    Frame();
+    EXPECT_EQ(drawn, 1);
+}
+
+TEST_F(StageTest, ATeamShowsAllWhoExist)
+{
+    auto& group = Object::Make("group", view.GetObject().Parent()).Add<UI3DHeroGroup>();
+    std::vector<UI3DHeroGroup::HeroInfo> team;
+    for (int i = 0; i < 7; ++i)
+        team.push_back({.model = i == 2 ? "RIG_HC101_Nobody" : kHeroes[i], .row = i % 5, .column = i / 5});
+    group.SetModel(team);
+    EXPECT_EQ(group.Alpha(), 0);
+    ASSERT_TRUE(Wait("the team", [&] { return group.Alpha() == 1; }));
+    EXPECT_EQ(group.Count(), 5);
+}
+
+} // namespace
+} // namespace kelmor
