@@ -36,13 +36,17 @@ int main()
 {
     Player& player = PlayerAtHome();
     player.SetLevel(50);
-    player.SetItems({{.name = "Elixir_Small", .number = 100000}});
+    std::vector<proto::PropertyItem> bag{{.name = "Elixir_Small", .number = 100000}};
+    for (const ItemDef& item : ItemMgr::All()) bag.push_back({.name = item.id, .number = 3});
+    player.SetItems(std::move(bag));
     HeroMgr& heroes = player.Get<HeroMgr>();
     std::vector<proto::MsgHeroInfo> all;
     std::vector<std::string> ids;
     for (int i = 0; i < 200; ++i) {
         ids.push_back(HeroMgr::MakeHeroId("HC001", "", std::to_string(i)));
-        all.push_back({.heroInfo = NewHero(ids.back(), 1)});
+        proto::MemHero& hero = all.emplace_back().heroInfo.Make();
+        hero = NewHero(ids.back(), 5);
+        hero.colorRank = 12;
     }
     heroes.Load(std::move(all));
 

@@ -74,20 +74,33 @@ void Portraits(UIRoot& root)
     list.GetObject().DestroyNow();
 }
 
+double PerFrame(int frames)
+{
+    const double begun = Spent(CLOCK_PROCESS_CPUTIME_ID);
+    for (int i = 0; i < frames; ++i) Frame();
+    return (Spent(CLOCK_PROCESS_CPUTIME_ID) - begun) / frames * 1e3;
+}
+
+void OneHero(UIRoot& root)
+{
+    auto& view = Object::Make("hero", &root.GetObject()).Add<UIStage>();
+    view.viewer = "HeroViewer";
+    view.SetSize({660, 640});
+    view.Show({.name = "RIG_HC101_Harl"});
+    for (int i = 0; i < 60; ++i) Frame();
+    Show("a frame of a hero on his screen, of all processors together", PerFrame(60), "ms", AtMost(30));
+    view.GetObject().DestroyNow();
+}
+
 void ChestRoom(UIRoot& root)
 {
     // Somebody walks about in the city above.
     Use(CharacterDef::Load("RIG_HC101_Harl", LoadType::City));
     auto& view = Object::Make("room", &root.GetObject()).Add<UITreasureView>();
     for (int i = 0; i < 60; ++i) Frame();
-    const auto spent = [](int frames) {
-        const double begun = Spent(CLOCK_PROCESS_CPUTIME_ID);
-        for (int i = 0; i < frames; ++i) Frame();
-        return (Spent(CLOCK_PROCESS_CPUTIME_ID) - begun) / frames * 1e3;
-    };
-    Show("a frame of the chest room, of all processors together", spent(60), "ms", AtMost(15));
+    Show("a frame of the chest room, of all processors together", PerFrame(60), "ms", AtMost(15));
     view.Room()->TurnTo("Gold", false);
-    Show("the same while it turns", spent(30), "ms", AtMost(70));
+    Show("the same while it turns", PerFrame(30), "ms", AtMost(70));
 }
 
 } // namespace
@@ -99,6 +112,7 @@ int main()
     UseLooseBundles(SourceFolder("data/bundles"));
     auto& root = Object::Make("UI Root").Add<UIRoot>();
     Portraits(root);
+    OneHero(root);
     ChestRoom(root);
     return Verdict();
 }

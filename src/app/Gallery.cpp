@@ -65,7 +65,9 @@ bool DrawTabs(const std::filesystem::path& folder, const std::string& screen, Ob
 {
     bool allThere = true;
     for (TabManager* tabs : shown.GetAllBelow<TabManager>(false)) {
-        for (int i = 1; tabs->SwitchToTab(i); ++i) {
+        for (const std::string& filter : tabs->Offered()) {
+            if (filter == tabs->Current()) continue;
+            tabs->SwitchToTab(filter);
             Settle();
             allThere &= Save(folder, screen + "_" + tabs->Current(), true);
         }

@@ -82,7 +82,6 @@ bool DrawAllViewers(const std::filesystem::path& folder)
     page.Add<ChestOpenViewer>("ChestOpenViewer").PlayChest();
     group.SetModel({{.model = "RIG_HC101_Harl", .row = 0},
                     {.model = "RIG_HC101_Borek", .row = 2},
-                    {.model = "RIG_HC101_Nobody", .row = 1},
                     {.model = "RIG_HC101_Sael", .row = 1, .column = 1},
                     {.model = "RIG_MC001_Wolf", .row = 4, .isEnemy = true},
                     {.model = "RIG_HC101_Maren", .row = 3, .column = 1}});

@@ -81,7 +81,14 @@ OpenRequests::Place OpenRequests::FindOld(int batch, MessageId id)
     return open == m_open.end() || open->aheadBefore == m_ahead ? m_open.end() : open;
 }
 
-bool OpenRequests::IsOld(int batch, MessageId id) { return FindOld(batch, id) != m_open.end(); }
+bool OpenRequests::IsOld(int batch, MessageId id)
+{
+    const auto open = Find(batch, [&](const Open& one) { return one.answer == id; });
+    if (open == m_open.end()) return false;
+    const int before = open->aheadBefore;
+    if (IsDoneAhead(open->id)) OnTellAll()(); // what a finger does just now counts as well
+    return before != m_ahead;
+}
 
 bool OpenRequests::Reopen(int batch, MessageId id)
 {

@@ -2,6 +2,8 @@
 
 #include "engine/Geometry.h"
 #include "engine/Renderer.h"
+#include "engine/draw/Canvas.h"
+#include "engine/draw/Theme.h"
 #include "engine/ui/UIRoot.h"
 
 #include <cmath>
@@ -37,6 +39,19 @@ void UITextBox::SetText(std::string value)
     text->GetObject().SetLocalPosition(place);
     background->SetSize(glm::round(size + borderPad * 2.0f));
     background->GetObject().SetLocalPosition(place);
+}
+
+// ---- a card that can be chosen
+
+void UIChoiceCard::SetChosen(bool isChosen)
+{
+    if (std::exchange(m_isChosen, isChosen) != isChosen) Changed();
+}
+
+void UIChoiceCard::Draw(Canvas& canvas, const Rect& area) const
+{
+    theme::PaintSurface(canvas, theme::Surface::Card, area);
+    if (m_isChosen) canvas.Outline(Shape::Box(area.Grown(-3), theme::kButtonRadius), theme::kGold, 4);
 }
 
 // ---- turning

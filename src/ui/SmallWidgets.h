@@ -28,6 +28,17 @@ class UITextBox : public Component
     void SetText(std::string value);
 };
 
+// A card of a list, with a golden rim while it is the chosen one.
+class UIChoiceCard : public UIWidget
+{
+public:
+    void SetChosen(bool isChosen);
+
+private:
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    bool m_isChosen = false;
+};
+
 // Turns step by step, clockwise.
 class UISpriteRotate : public Component
 {

@@ -62,6 +62,14 @@ bool TabManager::SwitchToTab(int index, bool sendMessage)
     return true;
 }
 
+std::vector<std::string> TabManager::Offered() const
+{
+    std::vector<std::string> filters;
+    for (const Tab& tab : m_tabs)
+        if (tab.button && tab.button->GetObject().IsActive()) filters.push_back(tab.filter);
+    return filters;
+}
+
 const std::string& TabManager::Current() const
 {
     static const std::string kNone;

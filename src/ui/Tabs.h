@@ -23,7 +23,8 @@ class TabManager : public Component
     void Add(UIToggle& tab, std::string filter, Object* target = nullptr); // the target is shown with its tab
     bool SwitchToTab(std::string_view filter, bool sendMessage = true);    // false if there is no such tab
     bool SwitchToTab(int index, bool sendMessage = true);
-    const std::string& Current() const; // its filter; empty before the start
+    const std::string& Current() const;      // its filter; empty before the start
+    std::vector<std::string> Offered() const; // the filters of all that can be seen
 
 protected:
     void Started() override;

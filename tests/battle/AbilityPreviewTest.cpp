@@ -30,11 +30,27 @@ TEST_F(AbilityPreviewTest, EveryHerosAbilityReachesSomebodyAndEnds)
         preview.CreateHero(HeroMgr::GetModel(def, 1, 0), "", ability);
         preview.FireAbility();
         preview.FireAbility(); // a second tap changes nothing
+        EXPECT_TRUE(Wait("his cast", [&] { return preview.IsPlaying(); }));
         EXPECT_TRUE(Wait(ability.c_str(), [&] { return !preview.IsPlaying(); }));
         EXPECT_GT(preview.Struck(), 0) << ability;
     }
     EXPECT_GE(heroes, 12);
     EXPECT_EQ(Count(LogKind::Error) + Count(LogKind::Exception), 0);
+}
+
+TEST_F(AbilityPreviewTest, WhoeverIsAskedLastIsSeen)
+{
+    preview.CreateHero("RIG_HC101_Sael", "", "LeapingStorm");
+    preview.FireAbility();
+    EXPECT_FALSE(preview.IsPlaying());
+    preview.CreateHero("RIG_HC101_Harl", "", "DoorSlam");
+    preview.FireAbility();
+    ASSERT_TRUE(Wait("his cast", [&] { return preview.IsPlaying(); }));
+    EXPECT_TRUE(Object::Find("Combat_RIG_HC101_Harl"));
+    EXPECT_FALSE(Object::Find("Combat_RIG_HC101_Sael"));
+    preview.CreateHero("RIG_HC101_Sael", "", "LeapingStorm"); // not during a cast
+    ASSERT_TRUE(Wait("its end", [&] { return !preview.IsPlaying(); }));
+    EXPECT_TRUE(Object::Find("Combat_RIG_HC101_Harl"));
 }
 
 // Closed in the middle of it, nothing of it comes later.

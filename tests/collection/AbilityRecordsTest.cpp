@@ -107,9 +107,9 @@ TEST_F(AbilityRecordsTest, EverybodyWhoCanBeCalledReadsWell)
         const auto info = GetHeroPreviewInfo(def.id);
         ASSERT_TRUE(info);
         EXPECT_EQ(info->star, def.defaultStarRating);
-        EXPECT_EQ(info->abilities.size(), 4u) << def.id;
+        EXPECT_EQ(std::ranges::count_if(info->abilities, std::not_fn(&UIHeroAbilityInfo::isAwakeningAbility)), 4) << def.id;
         for (const UIHeroAbilityInfo& ability : info->abilities) {
-            EXPECT_EQ(ability.level, 0);
+            EXPECT_EQ(ability.level, ability.isAwakeningAbility() ? 1 : 0);
             ReadsWell(ability.stats1);
             if (ability.stats4 != ability.stats2) ++growing;
             for (const std::string& text : {ability.stats2, ability.stats3, ability.stats4})

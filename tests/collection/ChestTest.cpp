@@ -4,6 +4,7 @@
 #include "collection/heroes/HeroMgr.h"
 #include "collection/items/ItemsSnapshot.h"
 #include "collection/items/Received.h"
+#include "collection/runes/RuneDialogs.h"
 #include "collection/towers/TowerMgr.h"
 
 #include "collection/troops/TroopOverrideMgr.h"
@@ -186,6 +187,23 @@ TEST_F(ChestOpenTest, WhoCantBeShownStopsNobody)
 {
     Open({{.thing = GameHero, .count = 1, .key = "Nobody"}, Items("Spell_Nothing", 1), Items("Elixir_Small", 1)});
     ASSERT_TRUE(Wait("all of it", [&] { return screen->Appeared() == 3 && !screen->IsRevealing(); }));
+}
+
+TEST_F(ChestOpenTest, ARuneIsSoldWhereItLies)
+{
+    const Rune rune{.id = 7, .setSerial = 1, .slot = RUNE_SLOT_LEFT, .colorRank = 1, .star = 3, .attach = 0};
+    Me().AddRune(rune, true);
+    Open({{.thing = GameRune, .count = 1, .rune = rune}, Items("Elixir_Small", 1)});
+    ASSERT_TRUE(Wait("all of it", [&] { return screen->Appeared() == 2 && !screen->IsRevealing(); }));
+    const auto cells = screen->itemGrid->GetObject().GetAllBelow<UIChestOpenItem>(false);
+    ASSERT_EQ(cells.size(), 2u);
+    EXPECT_FALSE(cells[1]->btnSell->IsActive());
+    cells[0]->btnSell->GetObject().Tell(OnClick_);
+    ASSERT_TRUE(Wait("the question", [] { return GameUI::IsDialogOpened("RuneSell"); }));
+    Object::Find("dialog_runesell")->Get<UIRuneSellConfirmPanel>()->btnConfirm->GetObject().Tell(OnClick_);
+    Frame();
+    EXPECT_THAT(Me().RuneBag(), IsEmpty());
+    EXPECT_FALSE(cells[0]->btnSell->IsActive()) << "once is enough";
 }
 
 // The second copy of a tower improves the first.

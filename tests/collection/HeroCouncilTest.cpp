@@ -1,7 +1,9 @@
 #include "collection/awakening/HeroCouncilScreen.h"
 #include "core/Nodes.h"
+#include "modes/city/BuildingBehavior.h"
 #include "player/PlayerMgr.h"
 #include "support/GameTest.h"
+#include "support/PlayerTest.h"
 #include "ui/GameUI.h"
 
 #include <gmock/gmock.h>
@@ -51,6 +53,28 @@ TEST(HeroCouncilOrder, WhoeverCanBeCalledIsFirstOnlyByPower)
     EXPECT_THAT(ids("Level Ascending"), ElementsAre("called", "weak", "a", "B", "many", "few"));
     EXPECT_THAT(ids("Quality Descending"), ElementsAre("weak", "a", "B", "called", "many", "few"));
     EXPECT_THAT(ids("Stars Ascending"), ElementsAre("a", "B", "weak", "called", "many", "few"));
+}
+
+TEST_F(PlayerTest, TheListTellsWhatIsNearestToAnAwakening)
+{
+    Configure({{"HeroAwakeningRank", "2"}, {"HeroAwakeningStar", "1"}});
+    MemHero harl = NewHero("HC001", 1);
+    const auto state = [&] {
+        Load({.heroInfo = {{.heroInfo = harl}},
+              .items = {{.name = "Shard_HC001_FLAME", .number = 3}, {.name = "Shard_HC001_ICE", .number = 7}}});
+        return PlayerCouncilSnapshot::GetUnlockedHeroes().front();
+    };
+    EXPECT_EQ(state().awakenState, UIHeroAwakenState::None); // his rank is too low
+    harl.colorRank = 2;
+    EXPECT_EQ(state().awakenState, UIHeroAwakenState::HasShard);
+    EXPECT_EQ(state().awakeningType, "ICE");
+    EXPECT_EQ(state().shardCount, 7);
+    harl.awakening.Make().awakenings = {"ICE"};
+    EXPECT_EQ(state().awakeningType, "FLAME"); // the other one he has
+    harl.awakening.Make().awakenings = {"ICE", "FLAME"};
+    EXPECT_EQ(state().awakenState, UIHeroAwakenState::Ability);
+    Me().ModItem("Scroll_HC001_FLAME", 1);
+    EXPECT_EQ(PlayerCouncilSnapshot::GetUnlockedHeroes().front().awakenState, UIHeroAwakenState::Ability);
 }
 
 // ---- the screen
@@ -134,6 +158,20 @@ TEST_F(HeroCouncilTest, TheListsOrderIsTheHeroScreens)
     ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect));
     ASSERT_TRUE(Reach("Hero"));
     EXPECT_EQ(heroes.GetAllHeroInfo().size(), 4u); // all again
+}
+
+TEST_F(HeroCouncilTest, WhoeverLeftFromTheListComesBackToIt)
+{
+    Open({});
+    ASSERT_TRUE(SwitchTo(ContextNodeType::Manor));
+    ASSERT_TRUE(Reach("Manor"));
+    Run(0.5);
+    BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_HEROTEMPLE, "", true);
+    ASSERT_TRUE(Reach("HeroCouncil"));
+    ASSERT_TRUE(Press("buttonReturn")); // to the hero who was looked at
+    ASSERT_TRUE(Reach("Hero"));
+    ASSERT_TRUE(Press("buttonReturn"));
+    ASSERT_TRUE(Reach("Manor"));
 }
 
 TEST_F(HeroCouncilTest, ItClosesAlsoWithoutTheHeroWhoWasLookedAt)

@@ -3,6 +3,7 @@
 #include "player/PlayerMgr.h"
 #include "support/GameTest.h"
 #include "ui/GameUI.h"
+#include "ui/Notices.h"
 
 #include <gmock/gmock.h>
 
@@ -79,6 +80,9 @@ TEST_F(HeroScreenTest, AllEquipmentMakesANewRank)
     EXPECT_EQ(Hero("HC001").colorRank, 2);
     EXPECT_TRUE(screen->panelEvolveup->IsActive());
     EXPECT_EQ(screen->panelEvolveup->skillName->GetText(), "Stand Behind Me");
+    screen->panelEvolveup->skillIcon->Tell(OnPress_, true);
+    EXPECT_TRUE(Tips::Shown());
+    screen->panelEvolveup->skillIcon->Tell(OnPress_, false);
     Run(1);
     EXPECT_EQ(server.Count(MSG_HERO_IMPROVE_COLORRANK_REQ), 1);
     EXPECT_EQ(Hero("HC001").colorRank, 2);
@@ -177,6 +181,27 @@ TEST_F(HeroScreenTest, AnAbilityIsRaisedAndShown)
     EXPECT_TRUE(screen->abilityWindow->IsActive());
     screen->abilityWindow->buttonClose->Tell(OnClick_);
     EXPECT_FALSE(screen->abilityWindow->IsPlaying());
+}
+
+TEST_F(HeroScreenTest, ADotTellsThatTheManaSuffices)
+{
+    server.With("player", [](practice::Player& player) {
+        for (MsgHeroInfo& hero : player.Change<MSG_PLAYER_DATA_RSP>().heroInfo) hero.heroInfo.Make().level = 2;
+    });
+    Open({});
+    ASSERT_TRUE(HeroSnapshot::Instance().SwitchToHero("HC001"));
+    Player& me = *PlayerMgr::GetLocalPlayer();
+    const auto price = HeroMgr::GetAbilityPrice(*HeroSnapshot::Heroes().Find("HC001"), 1);
+    ASSERT_TRUE(price);
+    for (const int mana : {price->amount - 1, price->amount}) {
+        me.AddResource(ResAbilityCurrency, mana - me.GetResource(ResAbilityCurrency));
+        Notices::Touch("HeroAbility");
+        EXPECT_EQ(Notices::Has("HeroAbility"), mana == price->amount);
+    }
+    ASSERT_TRUE(HeroSnapshot::Instance().UpgradeAbility(1));
+    me.AddResource(ResAbilityCurrency, 1000);
+    Notices::Touch("HeroAbility");
+    EXPECT_FALSE(Notices::Has("HeroAbility")); // he has to grow first
 }
 
 TEST_F(HeroScreenTest, ALookIsTriedOnAndOnlyOnesOwnIsWorn)

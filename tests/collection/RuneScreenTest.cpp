@@ -60,7 +60,7 @@ TEST_F(RuneScreenTest, OneFromTheBagIsWornWithTwoTapsAndAnotherSoldWithTwo)
 TEST_F(RuneScreenTest, WhatIsTakenOffComesBackIntoTheOpenList)
 {
     Begin({Of(501, RUNE_SLOT_LEFT, 2), Of(502, RUNE_SLOT_LEFT, 1), {.thing = GameGoldCurrency, .count = 10000}});
-    ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect, {key::forceToTab = 4}));
+    ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect, {key::forceToTab = HeroSnapshot::kRunesTab}));
     ASSERT_TRUE(Reach("Hero"));
     const auto* screen = Object::Find("screen_hero")->Get<GameScreenHero>();
     const UIHeroRunesPanel& panel = *screen->panelRunes;
@@ -85,7 +85,7 @@ TEST_F(RuneScreenTest, ASavedSetIsTakenOverFromAnotherHero)
     Begin({Of(501, RUNE_SLOT_LEFT, 1), Of(502, RUNE_SLOT_RIGHT, 1), Of(503, RUNE_SLOT_MIDDLE, 1)});
     RuneSnapshot& runes = RuneSnapshot::Mine();
     ASSERT_TRUE(runes.EquipRune(RUNE_SLOT_LEFT, 501, "HC001") && runes.EquipRune(RUNE_SLOT_RIGHT, 502, "HC001"));
-    ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect, {key::forceToTab = 4}));
+    ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect, {key::forceToTab = HeroSnapshot::kRunesTab}));
     ASSERT_TRUE(Reach("Hero"));
     ASSERT_TRUE(Press("btnRunePreset"));
     ASSERT_TRUE(Press("btnSave"));

@@ -28,6 +28,8 @@ const Deed wear{"a rune put on", [] {
                         Runes().EquipRune(rune->slotIndex, rune->id, AnyWearer());
                 }};
 const Deed takeOff{"a rune taken off", [] { Runes().RemoveRune(AnyRune(), AnyWearer()); }};
+const Deed wearSet{"a saved set worn", [] { Runes().WearExactly({AnyRune(), AnyRune()}, AnyWearer()); }};
+const Deed sellWorn{"a worn rune sold", [] { Runes().SellRunes({Random::Whole(18, 24)}, AnyWearer()); }};
 const Deed sell{"runes sold", [] { Runes().SellRunes({Random::Whole(20, 24), Random::Whole(24, 31)}); }};
 
 struct RuneTest : OnlinePlayerTest

@@ -124,6 +124,18 @@ TEST_F(TroopTest, AFullTroopTakesNothing)
     EXPECT_EQ(Kept().troops[3].exp, 2439);
 }
 
+TEST_F(TroopTest, AnAnswerTakesNothingFromUnderTheFinger)
+{
+    Begin();
+    Use("Elixir_Small", "8", 1);
+    ItemUse finger; // rests on the next ones while the answer to the first arrives
+    for (int i = 0; i < 3; ++i) finger.Step("Elixir_Small", UnitKind::Troop, "8");
+    const int level = Troop("8").level, exp = Troop("8").exp;
+    Run(1);
+    EXPECT_EQ(Troop("8").level, level);
+    EXPECT_EQ(Troop("8").exp, exp);
+}
+
 TEST_F(TroopTest, TrustGrowsWithTheOneWhomTheyFollow)
 {
     Begin();

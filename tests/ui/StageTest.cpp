@@ -142,6 +142,39 @@ TEST_F(StageTest, OnlyWhatHappensOnAStageDrawsItAnew)
     EXPECT_EQ(drawn, 1);
 }
 
+// The same model serves both sides, one after the other.
+TEST_F(StageTest, NobodyKeepsTheColoursOfTheOtherSide)
+{
+    auto& slot = Object::Make("slot").Add<ModelSlot>();
+    const auto shows = [&](const Color& side) {
+        slot.Show({.model = kHeroes[0], .side = side});
+        if (!Wait("him", [&] { return !slot.IsLoading(); })) return false;
+        const Renderer* body = slot.Model()->GetBelow<Renderer>();
+        const Color worn = body->Overrides().GetColor(MaterialKey("_Dye"));
+        slot.Clear();
+        return worn == side;
+    };
+    EXPECT_TRUE(shows(CharacterDef::ENEMY_TROOP_COLOR));
+    EXPECT_TRUE(shows(CharacterDef::PLAYER_TROOP_COLOR));
+}
+
+// Scenes overlap while one follows the other.
+TEST_F(StageTest, TheAirComesBackInWhateverOrderScenesEnd)
+{
+    const SceneLook before = SceneLook::Current();
+    auto& city = Object::Make("city").Add<Atmosphere>();
+    auto& cellar = Object::Make("cellar").Add<Atmosphere>();
+    city.SetEnabled(false);
+    cellar.SetEnabled(false);
+    cellar.ambient = kBlack;
+    cellar.SetEnabled(true);
+    city.SetEnabled(true);
+    cellar.SetEnabled(false);
+    EXPECT_EQ(SceneLook::Current().ambient, city.ambient);
+    city.SetEnabled(false);
+    EXPECT_EQ(SceneLook::Current().ambient, before.ambient);
+}
+
 TEST_F(StageTest, ATeamShowsAllWhoExist)
 {
     auto& group = Object::Make("group", view.GetObject().Parent()).Add<UI3DHeroGroup>();

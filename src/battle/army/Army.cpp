@@ -10,6 +10,7 @@
 #include "battle/Post.h"
 #include "battle/abilities/BuffManager.h"
 #include "collection/abilities/AbilityData.h"
+#include "collection/awakening/AwakeningMgr.h"
 #include "collection/heroes/HeroTables.h"
 #include "collection/troops/TroopTables.h"
 #include "config/Configurations.h"
@@ -163,7 +164,8 @@ void Army::ShowBodies()
                                    if (!self || !self->MyCommander) return CharacterDef::Unload(*model);
                                    Troop::Dye(*model, self->ICO_Team);
                                    self->MyCommander->SetBody(*model);
-                               });
+                               },
+                               {.awakeningType = AwakeningMgr::GetAwakeningDisplayed(m_hero.info)});
     Soldiers.ShowBodies();
 }
 

@@ -1,10 +1,16 @@
 #include "battle/deploy/DeployHeroInfoPanel.h"
 
+#include "battle/Battle.h"
+#include "battle/CombatObjMgr.h"
 #include "battle/EnergyMgr.h"
+#include "battle/Modes.h"
 #include "battle/deploy/DeployAbilities.h"
+#include "battle/deploy/DeployMgr.h"
+#include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatTracker.h"
 #include "collection/abilities/AbilityLocalizationParser.h"
 #include "collection/heroes/HeroTables.h"
+#include "config/Configurations.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/TextBlock.h"
 #include "engine/draw/Texture.h"
@@ -46,6 +52,7 @@ void UIDeploySkillInfoItem::Draw(Canvas& canvas, const Rect& area) const
 
 // ---- all of him
 
+static const Setting<bool> kMayChoose{"NewEnableChangeAwakeningAbilityInDeploy", true};
 static constexpr float kHead = 262, kRow = 128, kMostRows = 4;
 
 void UIDeployHeroInfoPanel::Created()
@@ -57,7 +64,10 @@ void UIDeployHeroInfoPanel::Created()
 void UIDeployHeroInfoPanel::Describe(Type<Self>& type)
 {
     type.Parts<&Self::back, &Self::heroItem, &Self::heroName, &Self::profession, &Self::labelPower, &Self::description,
-               &Self::abilityList>();
+               &Self::abilityList, &Self::awakeningAbility>();
+    type.Button<&Self::btnOption>(&Self::Choose);
+    type.Text<&Self::btnOption>("AWAKENING/CHOOSE");
+    type.On(OnTrialAbilityChange_, &Self::Select);
 }
 
 std::vector<ArmyAbilityRow> UIDeployHeroInfoPanel::AbilitiesOf(const Army& army)
@@ -99,10 +109,30 @@ void UIDeployHeroInfoPanel::Show(const Army* army)
     labelPower->SetText(army->IsBoss || power < 1 ? "???" : UIUtility::NumFormat(power));
     description->SetText(def && !def->Description.empty() ? Text(def->Description) : Text());
     const bool isOther = std::exchange(m_army, army->ICO_Id) != army->ICO_Id;
+    const Battle& battle = Battle::Current();
+    btnOption->GetObject().SetActive(kMayChoose && army->ICO_Team == TEAM_FRIEND && !battle.isDefence &&
+                                     battle.mode->mode != BATTLE_MODE_TOURNAMENT && hero.info.awakening->awakenings.size() > 1);
+    if (isOther) awakeningAbility->Close();
     std::vector<ArmyAbilityRow> abilities = AbilitiesOf(*army);
     const float rows = std::min(static_cast<float>(abilities.size()), kMostRows) * kRow;
     back->SetSize({back->Width(), kHead + rows + (abilities.empty() ? 0.0f : 10.0f)});
     abilityList.Show(std::move(abilities), {.keepPlace = !isOther});
+}
+
+void UIDeployHeroInfoPanel::Choose()
+{
+    if (const Army* army = CombatObjMgr::GetArmy(m_army)) awakeningAbility->Show(army->GetHero().info);
+}
+
+// He comes anew, and is looked at again.
+void UIDeployHeroInfoPanel::Select(const std::string& type)
+{
+    const Army* before = CombatObjMgr::GetArmy(m_army);
+    if (!before) return;
+    const std::string hero = before->GetHero().info.id;
+    CombatMgr::Instance().ChangeAwakening(hero, type);
+    for (Army* army : CombatObjMgr::GetAllArmies())
+        if (army->ICO_Team == TEAM_FRIEND && army->ICO_HeroId() == hero) DeployMgr::Current()->SelectArmy(army);
 }
 
 } // namespace kelmor

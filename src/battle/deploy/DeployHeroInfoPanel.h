@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/team/HeroItems.h"
+#include "collection/awakening/AwakeningChoice.h"
 #include "engine/ui/UIPictures.h"
 #include "engine/ui/UIRows.h"
 
@@ -35,6 +36,9 @@ class UIDeployHeroInfoPanel : public Component
     Ref<UIPresetHeroItem> heroItem;
     Ref<UILabel> heroName, profession, labelPower, description;
     Rows<UIDeploySkillInfoItem> abilityList;
+    // Who has awakened more than once can bring another of his awakenings.
+    Ref<UIButton> btnOption;
+    Ref<UIHeroAwakeningAbilitySelect> awakeningAbility;
     void Show(const Army* army); // null: hides
 
 protected:
@@ -42,6 +46,8 @@ protected:
 
 private:
     static std::vector<ArmyAbilityRow> AbilitiesOf(const Army& army);
+    void Choose();
+    void Select(const std::string& type);
     int m_army = 0;
 };
 

@@ -57,6 +57,8 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     bool IsEnding() const;
     void FinishDeploy(); // the player's "start"
     void AbortDeploy();
+    // One of his awakenings instead of another, for this battle alone. He stands where he stood.
+    void ChangeAwakening(std::string_view heroId, const std::string& type);
 
     // Who defends the player, as he left them. They stand on a field of their own; what he changes there counts once it is
     // saved.

@@ -1,4 +1,5 @@
 #include "battle/Battle.h"
+#include "battle/CombatObjMgr.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
 #include "battle/flow/DeployArea.h"
@@ -11,6 +12,7 @@
 // The player places his armies, or just begins.
 namespace kelmor
 {
+using namespace proto;
 
 // First he sees the whole field. Whoever has gone on or away meanwhile isn't called back.
 void CombatMgr::EnterDeploy(StateName)
@@ -29,6 +31,19 @@ void CombatMgr::EnterDeploy(StateName)
         return GameUI::SwitchWhenIdle("Empty");
     open();
     begin();
+}
+
+void CombatMgr::ChangeAwakening(std::string_view heroId, const std::string& type)
+{
+    auto& heroes = Battle::Current().playerHeroes;
+    const auto hero = std::ranges::find_if(heroes, [=](const BattleHero& one) { return one.memHero->id == heroId; });
+    if (!IsInDeploy() || hero == heroes.end()) return;
+    DeployArea::Save();
+    OnDeploying(false);
+    CombatObjMgr::Remove(hero->heroId);
+    hero->memHero.Make().awakening.Make().selected = type;
+    Install(*hero, TEAM_FRIEND);
+    OnDeploying(true);
 }
 
 void CombatMgr::FinishDeploy()

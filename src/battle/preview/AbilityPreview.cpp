@@ -154,14 +154,18 @@ void AbilityPreview::Turn(const Vec2& pixels)
 
 void AbilityPreview::FireAbility()
 {
-    if (!std::exchange(m_isPlaying, true)) Cast();
+    if (!m_isPlaying && !std::exchange(m_isAsked, true)) Cast();
 }
 
 Process AbilityPreview::Cast()
 {
-    co_await Until([this] { return IsReady(); });
-    co_await Seconds(kBefore);
-    if (!IsReady()) co_return;
+    const Guard isOver = [this] { m_isAsked = m_isPlaying = false; };
+    do { // somebody else may be asked for meanwhile
+        co_await Until([this] { return IsReady(); });
+        co_await Seconds(kBefore);
+    } while (!IsReady());
+    m_isAsked = false;
+    m_isPlaying = true;
     for (Actor& actor : m_actors) actor.isStruck = false;
     m_isExecuted = false;
     Object& hero = *Body(0);

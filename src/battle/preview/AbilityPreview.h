@@ -58,8 +58,9 @@ private:
     std::string m_model, m_awakeningType, m_ability;
     std::vector<Actor> m_actors; // he is the first one
     std::vector<EffectHandle> m_effects;
-    float m_turned = 0; // degrees that the eye has gone round
-    int m_underway = 0; // what flies, rolls or burns
+    float m_turned = 0;     // degrees that the eye has gone round
+    int m_underway = 0;     // what flies, rolls or burns
+    bool m_isAsked = false; // he will begin as soon as all are there
     bool m_isPlaying = false, m_isExecuted = false;
 };
 

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "battle/report/CombatReport.h"
-#include "battle/ui/UICenteredRow.h"
 #include "engine/ui/UIButton.h"
 #include "engine/ui/UIPictures.h"
 #include "ui/Dialog.h"
+#include "ui/UICenteredRow.h"
 #include "ui/UIThingCell.h"
 
 namespace kelmor

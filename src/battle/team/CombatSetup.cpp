@@ -1,6 +1,6 @@
 #include "battle/team/CombatSetup.h"
 
-#include "battle/EncounterRows.h"
+#include "battle/Encounters.h"
 #include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroStats.h"
 #include "collection/heroes/HeroTables.h"
@@ -39,6 +39,27 @@ UIBattlePveHeroInfo CreateArmyHero(const EncounterInfo& unit)
     card.notShowPreview = (unit.PreviewRow < 0 || unit.PreviewColumn < 0) && def->type != proto::TOWER;
     card.power = EvaluateHeroPower(HeroOf(unit));
     return card;
+}
+
+std::vector<UIBattlePveHeroInfo> ArmyOf(std::string_view encounter,
+                                        const std::vector<proto::DailyChallengeHeroDifference>& changed)
+{
+    std::vector<UIBattlePveHeroInfo> cards;
+    for (EncounterInfo& unit : Encounters::GetEncounterData(encounter, proto::CampaignDifficultyNormal)) {
+        if (const std::size_t i = cards.size(); i < changed.size()) {
+            const proto::DailyChallengeHeroDifference& other = changed[i];
+            unit.UnitLevel = other.level;
+            unit.ColorRank = other.color;
+            unit.Stars = other.star;
+            const int open = HeroTables::GetUnlockAbilityCount(other.color);
+            unit.AbilityLevel1 = other.level;
+            unit.AbilityLevel2 = open >= 2 ? other.level : -1;
+            unit.AbilityLevel3 = open >= 3 ? other.level : -1;
+            unit.AbilityLevel4 = open >= 4 ? other.level : -1;
+        }
+        cards.push_back(CreateArmyHero(unit));
+    }
+    return cards;
 }
 
 } // namespace kelmor

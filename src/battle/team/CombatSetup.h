@@ -9,6 +9,10 @@
 namespace kelmor
 {
 
+namespace proto
+{
+struct DailyChallengeHeroDifference;
+}
 struct EncounterInfo;
 
 struct UICampaignBaseInfo
@@ -33,5 +37,8 @@ public:
 
 // One of the enemies. Who is unknown still gets a card.
 UIBattlePveHeroInfo CreateArmyHero(const EncounterInfo& unit);
+// All of an encounter, in its order; the first ones as strong as the server has said meanwhile.
+std::vector<UIBattlePveHeroInfo> ArmyOf(std::string_view encounter,
+                                        const std::vector<proto::DailyChallengeHeroDifference>& changed);
 
 } // namespace kelmor

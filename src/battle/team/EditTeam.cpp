@@ -48,6 +48,14 @@ BattleEditTeamBasicSnapshot::BattleEditTeamBasicSnapshot(BattlePlan plan, TeamBa
     PlayerMgr::OnTeamPresetUnlocked.Add(*this, &BattleEditTeamBasicSnapshot::UnlockPresetTeams);
 }
 
+std::shared_ptr<BattleEditTeamBasicSnapshot> BattleEditTeamBasicSnapshot::Make(BattlePlan plan)
+{
+    HeroMgr& heroes = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>();
+    auto team = heroes.GetTeam(plan.team, plan.secondary);
+    if (!team || team->heroes.empty()) team = heroes.GetTeam(BattleTeam_Campaign);
+    return std::make_shared<BattleEditTeamBasicSnapshot>(std::move(plan), team.value_or(TeamBaseInfo()));
+}
+
 // ---- who is in it
 
 std::vector<std::string> BattleEditTeamBasicSnapshot::HeroIdList() const

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "battle/ui/UICenteredRow.h"
 #include "battle/ui/UICombatSide.h"
 #include "engine/Process.h"
 #include "engine/ui/UIButton.h"
+#include "ui/UICenteredRow.h"
 
 namespace kelmor
 {

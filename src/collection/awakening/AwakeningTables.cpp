@@ -9,8 +9,10 @@ namespace kelmor
 namespace
 {
 SheetTable<ResAwakening> s_awakenings{"Awakening", &DescribeAwakening};
-SheetTable<ResAwakeningInfo> s_types{"AwakeningInfo", &DescribeAwakeningInfo, {.repeated = Repeated::First}};
-SheetTable<ResAwakeningTrial> s_trials{"AwakeningTrial", &DescribeAwakeningTrial, {.repeated = Repeated::Refuse}};
+SheetTable<ResAwakeningInfo> s_types{
+    "AwakeningInfo", &DescribeAwakeningInfo, {.tab = "AwakeningInfo", .repeated = Repeated::First}};
+SheetTable<ResAwakeningTrial> s_trials{
+    "AwakeningTrial", &DescribeAwakeningTrial, {.tab = "AwakeningTrial", .repeated = Repeated::Refuse}};
 
 template <class Row, class Test>
 const Row* First(const std::vector<Row>& rows, const Test& test)
@@ -60,7 +62,7 @@ std::string GetAwakeningByRank(int colorRank)
     return row ? row->awakeningType : std::string();
 }
 
-static int Priority(std::string_view type)
+int GetAwakeningPriority(std::string_view type)
 {
     const ResAwakeningInfo* row = GetAwakeningInfo(type);
     return row ? row->priority : -1;
@@ -68,8 +70,8 @@ static int Priority(std::string_view type)
 
 std::string GetBestAwakeningType(const std::vector<std::string>& types)
 {
-    const auto best = std::ranges::max_element(types, {}, &Priority);
-    return best == types.end() || Priority(*best) < 0 ? std::string() : *best;
+    const auto best = std::ranges::max_element(types, {}, &GetAwakeningPriority);
+    return best == types.end() || GetAwakeningPriority(*best) < 0 ? std::string() : *best;
 }
 
 std::string SelectedAwakening(const proto::MemHero& hero)
@@ -79,12 +81,6 @@ std::string SelectedAwakening(const proto::MemHero& hero)
     return hero.awakening->selected.Has() ? std::string(hero.awakening->selected) : all.front();
 }
 
-bool IsBetterAwakening(std::string_view type, std::string_view than)
-{
-    const int one = Priority(type), other = Priority(than);
-    return one < 0 || other < 0 || one > other;
-}
-
-const ResAwakeningTrial* GetAwakeningTrial(std::string_view campaignId) { return s_trials.Find(campaignId); }
+const ResAwakeningTrial* GetAwakeningTrialRes(std::string_view campaignId) { return s_trials.Find(campaignId); }
 
 } // namespace kelmor

@@ -24,8 +24,8 @@ std::string GetAwakeningByRank(int colorRank);                           // empt
 std::string GetBestAwakeningType(const std::vector<std::string>& types); // empty: none
 // The one that a hero shows: his choice, else his first; empty: he has none.
 std::string SelectedAwakening(const proto::MemHero& hero);
-bool IsBetterAwakening(std::string_view type, std::string_view than); // also than one that nobody knows
+int GetAwakeningPriority(std::string_view type); // the higher the better; -1: there is no such type
 
-const ResAwakeningTrial* GetAwakeningTrial(std::string_view campaignId);
+const ResAwakeningTrial* GetAwakeningTrialRes(std::string_view campaignId);
 
 } // namespace kelmor

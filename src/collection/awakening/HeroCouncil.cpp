@@ -1,5 +1,6 @@
 #include "collection/awakening/HeroCouncil.h"
 
+#include "collection/awakening/AwakeningMgr.h"
 #include "collection/items/ItemDef.h"
 #include "player/PlayerMgr.h"
 
@@ -9,6 +10,29 @@ using namespace proto;
 
 namespace
 {
+// What is nearest counts: a trial, a scroll, shards, what he has become.
+void TellOfAwakening(UIHeroCouncilInfo& info, const MemHero& hero)
+{
+    if (!AwakeningMgr::CanShowAwakening(hero.colorRank, hero.star)) return;
+    const auto tell = [&](UIHeroAwakenState state, std::string_view type, int shards = 0) {
+        info.awakenState = state;
+        info.awakeningType = type;
+        info.shardCount = shards;
+    };
+    if (const AwakeningTrial* trial = AwakeningMgr::GetAwakeningTrial(info.id); trial && info.awakenInProgress) {
+        const ResAwakening* row = FindAwakening(&ResAwakening::awakeningId, trial->awakeningId);
+        return tell(UIHeroAwakenState::InProgress, row ? row->awakeningType : "");
+    }
+    if (const ResAwakening* row = FindAwakening(&ResAwakening::awakeningScroll, AwakeningMgr::GetBestScroll(info.id));
+        row && info.canAwakening)
+        return tell(UIHeroAwakenState::HasScroll, row->awakeningType);
+    auto shards = AwakeningMgr::GetScrollShardStats(info.id, false);
+    std::erase_if(shards, [&](const auto& one) { return AwakeningMgr::IsCompleteAwakeningTrial(info.id, one.type); });
+    if (const auto most = std::ranges::max_element(shards, {}, &AwakeningMgr::ShardStat::count); most != shards.end())
+        return tell(UIHeroAwakenState::HasShard, most->type, most->count);
+    if (!info.awakeningType.empty()) info.awakenState = UIHeroAwakenState::Ability;
+}
+
 void Describe(UIHeroCouncilInfo& info, const HeroDef& def)
 {
     info.name = def.DisplayName;
@@ -30,6 +54,7 @@ std::vector<UIHeroCouncilInfo> PlayerCouncilSnapshot::GetUnlockedHeroes()
         Describe(info, *def);
         info.expShare = HeroMgr::GetLevelShare(hero->info.level, hero->info.exp);
         info.equipments = EquipmentOf(*hero);
+        TellOfAwakening(info, hero->info);
     }
     return heroes;
 }

@@ -27,6 +27,8 @@ struct UIHeroCouncilInfo : UIHeroSelectInfo
     // Of the player's own.
     float expShare = 0; // of the way to the next level
     std::vector<UIHeroEquipSlotInfo> equipments;
+    UIHeroAwakenState awakenState = UIHeroAwakenState::None; // of the type that the base names
+    int shardCount = 0;
 
     // Of all others: what it takes to call them.
     int stoneRequired = 0;

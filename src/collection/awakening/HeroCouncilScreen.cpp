@@ -1,5 +1,7 @@
 #include "collection/awakening/HeroCouncilScreen.h"
 
+#include "collection/awakening/AwakeningChoice.h"
+#include "collection/awakening/AwakeningTables.h"
 #include "collection/heroscreen/HeroDialogs.h"
 #include "collection/items/ItemDef.h"
 #include "collection/units/Reveals.h"
@@ -55,6 +57,7 @@ void UIHeroCouncilListItem::Describe(Type<Self>& type)
     type.Parts<&Self::heroIcon, &Self::labelName, &Self::labelPreamble, &Self::levelvalue, &Self::powerValue,
                &Self::valueEvolve, &Self::iconRarity, &Self::iconRace, &Self::meterHeroLevel, &Self::meterSoulStone,
                &Self::equipments>();
+    type.Parts<&Self::iconAwakening, &Self::awakeningDesc, &Self::valueShard, &Self::progressBar>();
     type.Button<&Self::buttonSummon>(&Self::Summon);
     type.Text<&Self::buttonSummon>("HERO/SUMMON");
     type.On(OnClick_, &Self::Select);
@@ -91,6 +94,7 @@ bool UIHeroCouncilListItem::Show(const UIHeroCouncilInfo& hero)
     UIUtility::SetImage(*iconRace, hero.iconRace);
     meterHeroLevel->Set(hero.expShare);
     equipments->Show(hero.equipments);
+    SetAwakening(hero);
 
     const bool collects = hero.IsLocked() && hero.stoneCurrent > 0 && !hero.CanBeSummoned;
     meterSoulStone->GetObject().SetActive(collects);
@@ -101,6 +105,30 @@ bool UIHeroCouncilListItem::Show(const UIHeroCouncilInfo& hero)
     buttonSummon->SetName("HeroTempleUnlock_" + hero.id);
     Changed();
     return true;
+}
+
+void UIHeroCouncilListItem::SetAwakening(const UIHeroCouncilInfo& hero)
+{
+    using enum UIHeroAwakenState;
+    const ResAwakeningInfo* type = hero.awakenState == None ? nullptr : GetAwakeningInfo(hero.awakeningType);
+    const bool collects = type && hero.awakenState == HasShard;
+    if (!hero.IsLocked()) {
+        equipments->GetObject().SetActive(!type);
+        iconAwakening->GetObject().SetActive(type);
+        awakeningDesc->GetObject().SetActive(type && !collects);
+        for (UIWidget* part : std::initializer_list<UIWidget*>{progressBar.Get(), valueShard.Get()})
+            part->GetObject().SetActive(collects);
+    }
+    if (!type) return;
+    UIUtility::SetImage(*iconAwakening, type->shardFrame);
+    progressBar->Set(std::min(static_cast<float>(hero.shardCount) / static_cast<float>(std::max(type->count, 1)), 1.0f));
+    valueShard->SetText(std::to_string(hero.shardCount) + " / " + std::to_string(type->count));
+    if (hero.awakenState == Ability) {
+        const auto ability = AwakeningAbilityOf(hero.id, hero.awakeningType);
+        awakeningDesc->SetText(ability ? ability->abilityTitle : std::string());
+    } else
+        awakeningDesc->SetText(
+            Text("AWAKENING/" + hero.awakeningType + (hero.awakenState == HasScroll ? "_AVAILABLE" : "_IN_PROGRESS")));
 }
 
 void UIHeroCouncilListItem::Select()

@@ -33,9 +33,14 @@ class UIHeroCouncilListItem : public UIWidget
     Ref<UIProgress> meterHeroLevel, meterSoulStone;
     Ref<UIHeroCouncilEquipment> equipments;
     Ref<UIButton> buttonSummon;
+    // In place of the equipment: how near his awakening is.
+    Ref<UISprite> iconAwakening;
+    Ref<UILabel> awakeningDesc, valueShard;
+    Ref<UIProgress> progressBar;
     bool Show(const UIHeroCouncilInfo& hero);
 
 private:
+    void SetAwakening(const UIHeroCouncilInfo& hero);
     void Select();
     void Summon() { SendUp(OnButtonSummonClicked_, m_info.id); }
     void Draw(Canvas& canvas, const Rect& area) const override;

@@ -18,7 +18,6 @@ using namespace proto;
 namespace
 {
 Message<std::string> HandleSelectProfessionLabel_{"HandleSelectProfessionLabel"};
-Message<std::string> HeroEggAbilityChanged_{"HeroEggAbilityChanged"};
 const Setting<std::string> kProfessions{"AllHeroProfessions",
                                         "PHYSICAL_DEFENDER;PHYSICAL_ARTILLERY;PHYSICAL_FIGHTER;PHYSICAL_SUPPORTER;"
                                         "PHYSICAL_SUPPORTIVE_DEFENDER;MAGICAL_DEFENDER;MAGICAL_ARTILLERY;MAGICAL_FIGHTER;"
@@ -67,49 +66,25 @@ bool UIEggCollectProgress::Show(const HeroEggStoneProgress& progress)
 
 // ---- which one counts
 
-void UIHeroEggChoice::Describe(Type<Self>& type)
-{
-    type.Parts<&Self::icon, &Self::labelName, &Self::labelText>();
-    type.On(OnClick_, &Self::Choose);
-}
-
-bool UIHeroEggChoice::Show(const UIHeroAbilityInfo& egg)
-{
-    m_egg = egg.id;
-    SetTouchable(true);
-    UIUtility::SetImage(*icon, egg.icon, "icon_ability_unknown");
-    labelName->SetText(Text(egg.displayName));
-    labelText->SetText(egg.stats1);
-    return true;
-}
-
-void UIHeroEggChoice::Choose() { SendUp(HeroEggAbilityChanged_, m_egg); }
-void UIHeroEggChoice::SetChosen(bool isChosen)
-{
-    if (std::exchange(m_isChosen, isChosen) != isChosen) Changed();
-}
-void UIHeroEggChoice::Draw(Canvas& canvas, const Rect& area) const
-{
-    theme::PaintSurface(canvas, theme::Surface::Card, area);
-    if (m_isChosen) canvas.Outline(Shape::Box(area.Grown(-3), theme::kButtonRadius), theme::kGold, 4);
-}
-
 void UIHeroEggSelectHelper::Describe(Type<Self>& type)
 {
     type.Parts<&Self::grid>();
     type.Text<&Self::title>("EGG/SELECT_EGG_ABILITY_TITLE");
     type.Button<&Self::btnClose>(&Self::HandleBtnCloseOnClick);
-    type.On(HeroEggAbilityChanged_, &Self::HeroEggAbilityChanged);
+    type.On(OnTrialAbilityChange_, &Self::HeroEggAbilityChanged);
 }
 
 void UIHeroEggSelectHelper::Fill(const UIHeroEggSelectInfo& info)
 {
-    std::vector<UIHeroAbilityInfo> choices;
+    std::vector<AwakeningTrialAbility> choices;
     for (const HeroEggInfo& one : info.eggs.infos) {
         const ResHeroEgg* egg = MgrResHeroEgg::GetResHeroEggById(one.eggId);
         if (!egg || egg->ability.empty()) continue;
-        choices.push_back(CreatAbilityInfo(egg->ability, one.eggLevel));
-        choices.back().id = egg->id;
+        const UIHeroAbilityInfo ability = CreatAbilityInfo(egg->ability, one.eggLevel);
+        choices.push_back({.awakeningType = egg->id,
+                           .abilityTitle = Text(ability.displayName).Shown(),
+                           .abilityIcon = ability.icon,
+                           .abilityDesc = ability.stats1});
     }
     grid.Show(std::move(choices));
     grid->Choose(info.eggs.selectId);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "collection/awakening/AwakeningChoice.h"
 #include "collection/awakening/HeroEggs.h"
 #include "collection/heroscreen/HeroSnapshot.h"
 #include "ui/Dialog.h"
@@ -58,30 +59,15 @@ struct UIHeroEggSelectInfo
     using Answer = std::string;
     proto::HeroEggData eggs;
 };
-class UIHeroEggChoice : public UIWidget
-{
-    COMPONENT(UIHeroEggChoice)
-    UIHeroEggChoice() { SetSize({700, 124}); }
-    Ref<UISprite> icon;
-    Ref<UILabel> labelName, labelText;
-    bool Show(const UIHeroAbilityInfo& egg); // id: the egg's
-    void SetChosen(bool isChosen);
-
-private:
-    void Choose();
-    void Draw(Canvas& canvas, const Rect& area) const override;
-    std::string m_egg;
-    bool m_isChosen = false;
-};
 class UIHeroEggSelectHelper : public Dialog<UIHeroEggSelectInfo>
 {
     COMPONENT(UIHeroEggSelectHelper)
     Ref<UILabel> title;
-    Rows<UIHeroEggChoice> grid;
+    Rows<UIHeroAwakeningIconSelectHelper> grid;
     Ref<UIButton> btnClose;
 
 protected:
-    void Created() override { grid->SetRoom({720, 420}); }
+    void Created() override { grid->SetRoom({780, 480}); }
     void Fill(const UIHeroEggSelectInfo& info) override;
 
 private:

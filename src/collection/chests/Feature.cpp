@@ -47,10 +47,11 @@ void SampleRewards()
                                                                         {GameItem, 2, "Elixir_Large"},
                                                                         {GameItem, 3, "Stone_HC012"},
                                                                         {GameGemCurrency, 40, ""},
-                                                                        {GameItem, 1, "Cloak_2"},
                                                                         {GameItem, 2, "Wildcard_Hero"},
                                                                         {GameItem, 1, "ChestGoldKey"}})
         info->items.push_back({ThingOf(thing, count, id)});
+    if (const Rune* rune = PlayerMgr::GetLocalPlayer()->GetRune(10))
+        info->items.push_back({ThingOf({.thing = GameRune, .count = 1, .rune = *rune})});
     GameUI::SwitchWhenIdle("ChestOpen", info);
 }
 } // namespace

@@ -3,6 +3,7 @@
 #include "collection/chests/ChestDialogs.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/items/Received.h"
+#include "collection/runes/RuneDialogs.h"
 #include "collection/troops/TroopTables.h"
 #include "core/ButtonMgr.h"
 #include "engine/Random.h"
@@ -26,10 +27,21 @@ constexpr int kNotes = 10; // "chest_item_1" and so on: each a little higher
 
 // ---- a reward
 
+void UIChestOpenItem::Describe(Type<Self>& type) { type.Button<&Self::btnSell>(&Self::Sell); }
+
 void UIChestOpenItem::SetInfo(const UIChestItemInfo& info)
 {
     m_info = info;
     Show(info);
+    SetAlpha(1);
+    btnSell->GetObject().SetActive(info.detail.Record<RuneDetail>() && !info.hideSellBtn);
+}
+
+Process UIChestOpenItem::Sell()
+{
+    if (!co_await SellRunes({m_info.detail.Record<RuneDetail>()->rune.id}, {}, "rune_item_btn_sell")) co_return;
+    btnSell->GetObject().SetActive(false);
+    SetAlpha(0.35f);
 }
 
 void UIChestOpenItem::Appear(Vec2 appearPos, Vec2 settlePos, float size)
@@ -140,8 +152,8 @@ Vec2 GameScreenChestOpen::PlaceOf(int index) const
 UIChestOpenItem& GameScreenChestOpen::TakeCell()
 {
     if (m_spare.empty()) {
-        auto& cell = Object::Make("reward", &itemGrid->GetObject()).Add<UIChestOpenItem>();
-        cell.SetDepth(10);
+        Object* made = MakeUI("", TypeOf<UIChestOpenItem>(), itemGrid->GetObject(), UIForm::Cell);
+        auto& cell = *made->Get<UIChestOpenItem>();
         m_spare.emplace_back(cell);
     }
     m_cells.push_back(m_spare.back());

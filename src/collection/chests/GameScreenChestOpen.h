@@ -9,17 +9,19 @@
 namespace kelmor
 {
 
-// A reward. Held down, it explains itself.
+// A reward. Held down, it explains itself; a rune can be sold at once.
 class UIChestOpenItem : public UIThingCell
 {
-    PLAIN_COMPONENT(UIChestOpenItem)
+    COMPONENT(UIChestOpenItem)
     UIChestOpenItem() { SetSize({156, 156}); }
+    Ref<UIButton> btnSell;
     void SetInfo(const UIChestItemInfo& info);
     const UIChestItemInfo& Info() const { return m_info; }
     void Appear(Vec2 appearPos, Vec2 settlePos, float size);
     void Leave(Vec2 to);
 
 private:
+    Process Sell();
     UIChestItemInfo m_info;
 };
 

@@ -47,17 +47,6 @@ bool UIHeroAbilityPanelItem::Show(const UIHeroAbilityInfo& ability)
     return true;
 }
 
-void UIHeroAbilityPanelItem::SetChosen(bool isChosen)
-{
-    if (std::exchange(m_isChosen, isChosen) != isChosen) Changed();
-}
-
-void UIHeroAbilityPanelItem::Draw(Canvas& canvas, const Rect& area) const
-{
-    theme::PaintSurface(canvas, theme::Surface::Card, area);
-    if (m_isChosen) canvas.Outline(Shape::Box(area.Grown(-3), theme::kButtonRadius), theme::kGold, 4);
-}
-
 void UIHeroAbilityPanelItem::Upgrade()
 {
     if (!m_info.upgradable) return Toast(m_info.unupgradableInfo, MessageType::Warning);

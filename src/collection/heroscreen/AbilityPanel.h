@@ -2,6 +2,7 @@
 
 #include "collection/heroscreen/AbilityWindow.h"
 #include "collection/units/UnitTips.h"
+#include "ui/SmallWidgets.h"
 
 // The tab of a hero's abilities: one below the other, and beside them what the chosen one does.
 namespace kelmor
@@ -11,7 +12,7 @@ inline Message<std::string> OnAbilityPress_{"OnAbilityPress"}; // its id, as in 
 inline Message<std::string> OnButtonAbilityUpgradeClicked_{"OnButtonAbilityUpgradeClicked"};
 inline Message<std::string> OnButtonAbilityPreviewClicked_{"OnButtonAbilityPreviewClicked"};
 
-class UIHeroAbilityPanelItem : public UIWidget
+class UIHeroAbilityPanelItem : public UIChoiceCard
 {
     COMPONENT(UIHeroAbilityPanelItem)
     UIHeroAbilityPanelItem();
@@ -20,14 +21,11 @@ class UIHeroAbilityPanelItem : public UIWidget
     Ref<UIAmount> labelCost;
     Ref<UIButton> buttonUpgrade;
     bool Show(const UIHeroAbilityInfo& ability);
-    void SetChosen(bool isChosen);
 
 private:
     void Press() { SendUp(OnAbilityPress_, m_info.id); }
     void Upgrade();
-    void Draw(Canvas& canvas, const Rect& area) const override;
     UIHeroAbilityInfo m_info;
-    bool m_isChosen = false;
 };
 
 // What an ability does now, and what the next level brings. When it rises, the next line takes the place of the present one.

@@ -1,5 +1,6 @@
 #include "collection/heroscreen/GameScreenHero.h"
 
+#include "collection/awakening/AwakeningMgr.h"
 #include "collection/awakening/HeroEggs.h"
 #include "collection/heroscreen/HeroDialogs.h"
 #include "collection/items/GameDialogInventoryCraft.h"
@@ -36,8 +37,8 @@ bool UIHeroSkinItem::Show(const UIHeroSkinInfo& skin)
 void GameScreenHero::Describe(Type<Self>& type)
 {
     type.Parts<&Self::statLess, &Self::statMore, &Self::panelAbility, &Self::panelStory, &Self::panelRunes,
-               &Self::troopOverride, &Self::abilityWindow, &Self::heroRelicFromPanel, &Self::iconUnitType, &Self::heroSkinGrid,
-               &Self::labelChangeSkin>();
+               &Self::heroAwakening, &Self::troopOverride, &Self::abilityWindow, &Self::heroRelicFromPanel, &Self::iconUnitType,
+               &Self::heroSkinGrid, &Self::labelChangeSkin>();
     type.Part<&Self::iconRace>(ShowsTip(&Self::ExplainRace));
     type.Part<&Self::resPanel>(ShowsResources({GameAbilityCurrency}));
     type.Part<&Self::tabMain>(IsTab("main", &Self::statLess));
@@ -46,12 +47,14 @@ void GameScreenHero::Describe(Type<Self>& type)
     type.Part<&Self::tabStory>(IsTab("story", &Self::panelStory));
     type.Part<&Self::tabRunes>(IsTab("runes", &Self::panelRunes));
     type.Part<&Self::tabTroops>(IsTab("troop", &Self::troopOverride));
+    type.Part<&Self::tabAwakening>(IsTab("awakening", &Self::heroAwakening));
     type.Text<&Self::tabMain>("HERO/TAB_GROWTH");
     type.Text<&Self::tabSkill>("HERO/TAB_ABILITIES");
     type.Text<&Self::tabStats>("HERO/TAB_STATS");
     type.Text<&Self::tabStory>("HERO/TAB_STORY");
     type.Button<&Self::lockTroops>(&Self::TellTroopsLocked);
     type.Button<&Self::lockRunes>(&Self::TellRunesLocked);
+    type.Button<&Self::lockAwakening>(&Self::TellAwakeningLocked);
     type.Button<&Self::lockEquipments>(&Self::TellEquipmentLocked);
     type.Button<&Self::btnLockEgg>(&Self::TellEggLocked);
     type.Button<&Self::btnEgg>(&Self::OpenEggs);
@@ -66,6 +69,8 @@ void GameScreenHero::Describe(Type<Self>& type)
     type.On(OnHeroEquipButtonClicked_, &Self::Equip);
     type.On(HandleBtnUnlockCmdOnClicked_, &Self::TakeOffice);
     type.On(OnItemWanted_, &Self::FindItem);
+    type.On(ShardWanted_, &Self::FindItem);
+    type.On(RefreshHeroViewForAwaken_, &Self::ShowOtherLook);
     type.On(OnAbilityPress_, &Self::ShowAbility);
     type.On(OnButtonAbilityUpgradeClicked_, &Self::UpgradeAbility);
     type.On(OnButtonAbilityPreviewClicked_, &Self::PreviewAbility);
@@ -83,7 +88,6 @@ void GameScreenHero::Created()
     ShowsNotice::On(*tabTroops, "Troops");
     tabMain->SetName("HeroTab_Main_Off");
     tabSkill->SetName("HeroTab_Ability_Off");
-    ShowsNotice::On(*tabRunes, "Runes");
     heroSkinGrid->movement = UIScrollView::Movement::Horizontal;
     heroSkinGrid->SetRoom({800, 150});
     On(statLess->expItemListView->onReleased, &Self::CelebrateHeld);
@@ -123,6 +127,10 @@ void GameScreenHero::Fill(IUnitsProvider& heroes)
     const bool hasRunes = CheckRequirement(RuneUnlock) == NONE;
     lockRunes->GetObject().SetActive(!hasRunes);
     tabRunes->GetObject().SetActive(hasRunes && isOwned);
+    const bool canAwaken = isOwned && AwakeningMgr::CanAwakening(hero.id, true);
+    tabAwakening->GetObject().SetActive(canAwaken);
+    lockAwakening->GetObject().SetActive(isOwned && !canAwaken && !AwakeningsOf(hero.id).empty());
+    if (!canAwaken && heroAwakening->IsActive()) GetObject().Get<TabManager>()->SwitchToTab("main");
     const bool hasTroops = TroopOverrideMgr::EnableTroopSystem();
     lockTroops->GetObject().SetActive(!hasTroops);
     tabTroops->GetObject().SetActive(hasTroops && isOwned);
@@ -140,6 +148,7 @@ void GameScreenHero::FillTab()
     if (panelAbility->IsActive()) panelAbility->Show(Snapshot().Abilities());
     if (panelStory->IsActive()) panelStory->Show(hero);
     if (panelRunes->IsActive()) panelRunes->Show(hero.id);
+    if (heroAwakening->IsActive()) heroAwakening->Show(hero.id);
     if (troopOverride->IsActive()) troopOverride->Show(hero.id);
     if (const auto own = Snapshot().GetCurrentSelectedHero(); own && statMore->IsActive())
         statMore->Show(*own, PlayerMgr::GetLocalPlayer()->Get<TroopOverrideMgr>().Of(own->info));
@@ -166,6 +175,11 @@ Tip GameScreenHero::ExplainRace()
 {
     const std::string& desc = Snapshot().CurrentHero().raceInfo.desc;
     return desc.empty() ? Tip() : Tip(UIResTipsInfo{desc});
+}
+
+void GameScreenHero::TellAwakeningLocked()
+{
+    TellLock(Text("AWAKENING/CAN_NOT_TRIGGER_AWAKEN", {Text(Snapshot().CurrentHero().name).Shown()}));
 }
 
 void GameScreenHero::TellEquipmentLocked() { kEquipment.Explain(); }
@@ -221,6 +235,12 @@ void GameScreenHero::ShowSkins(bool areShown)
     selectItemListView->GetObject().SetActive(!areShown);
     for (UIWidget* part : std::initializer_list<UIWidget*>{heroSkinGrid.Get(), buttonSkinConfirm.Get(), labelChangeSkin.Get()})
         part->GetObject().SetActive(areShown);
+}
+
+void GameScreenHero::ShowOtherLook()
+{
+    ShowSkins(false);
+    Snapshot().Renew();
 }
 
 void GameScreenHero::SwitchSkins()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "collection/awakening/AwakeningPanel.h"
 #include "collection/heroscreen/AbilityPanel.h"
 #include "collection/heroscreen/HeroPanels.h"
 #include "collection/runes/UIHeroRunesPanel.h"
@@ -32,13 +33,14 @@ class GameScreenHero : public UnitScreen
 {
     COMPONENT(GameScreenHero)
     Ref<UISprite> iconRace, iconUnitType;
-    Ref<UIToggle> tabMain, tabSkill, tabStats, tabRunes, tabStory, tabTroops;
-    Ref<UIButton> lockTroops, lockRunes, lockEquipments, btnLockEgg, btnEgg;
+    Ref<UIToggle> tabMain, tabSkill, tabStats, tabRunes, tabStory, tabAwakening, tabTroops;
+    Ref<UIButton> lockTroops, lockRunes, lockAwakening, lockEquipments, btnLockEgg, btnEgg;
     Ref<UIHeroStatLess> statLess;
     Ref<UIHeroStatMore> statMore;
     Ref<UIHeroAbilityPanel> panelAbility;
     Ref<UIHeroStory> panelStory;
     Ref<UIHeroRunesPanel> panelRunes;
+    Ref<UIHeroAwakening> heroAwakening;
     Ref<UITroopStatLess> troopOverride;
     Ref<UIAbilityWindow> abilityWindow;
     Ref<UIHeroRelicFromPanel> heroRelicFromPanel;
@@ -64,6 +66,7 @@ private:
     void TellLock(const Text& why) { Toast(why, MessageType::Warning); }
     void TellTroopsLocked() { TellLock("TUTORIAL/TROOP_MASK_MESSAGE"); }
     void TellRunesLocked() { TellLock("TUTORIAL/RUNES_MASK_MESSAGE"); }
+    void TellAwakeningLocked();
     void TellEquipmentLocked();
     void TellEggLocked();
     void OpenEggs();
@@ -80,6 +83,7 @@ private:
     void UpgradeAbility(const std::string& id);
     void PreviewAbility(const std::string& id);
 
+    void ShowOtherLook(); // awakened, or as he was
     void SwitchSkins();
     void ShowSkins(bool areShown);
     void TrySkin(const int& slot);

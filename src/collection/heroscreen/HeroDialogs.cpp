@@ -197,7 +197,7 @@ const Feature heroDialogs = [](Game& game) {
         Show(sael);
     };
     game.dialogs.Add<GameDialogUnlockScroll>("UnlockScroll", {.prefab = "Game/dialog_unlock_scroll"}).sample = [] {
-        Show(UIUnlockScroll{.scroll = "Scroll_HC001", .awakeningType = "Flame"});
+        Show(UIUnlockScroll{.scroll = "Scroll_HC001_FLAME", .awakeningType = "FLAME"});
     };
 };
 

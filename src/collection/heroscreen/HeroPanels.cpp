@@ -2,7 +2,6 @@
 
 #include "collection/abilities/AbilityRecords.h"
 #include "collection/items/ItemsSnapshot.h"
-#include "collection/troops/TroopTables.h"
 #include "collection/units/HeroCards.h"
 #include "collection/units/UnitTips.h"
 #include "engine/Tween.h"
@@ -169,7 +168,7 @@ void UIHeroStatMore::Describe(Type<Self>& type) { type.Parts<&Self::grid, &Self:
 void UIHeroStatMore::Show(const Hero& hero, const proto::TroopInfo* troop)
 {
     grid.Show(GetStatsList(hero), {.keepPlace = true});
-    const std::string ability = troop ? GetTroopOverrideData(troop->type).LevelAbility : std::string();
+    const std::string ability = troop ? std::string(troop->levelAbility) : std::string();
     labelTroop->SetText(ability.empty()
                             ? std::string()
                             : Text("TROOP/TROOP_ABILITY").Shown() + "  " + CreatAbilityInfo(ability, troop->level).stats1);

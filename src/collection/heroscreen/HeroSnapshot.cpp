@@ -1,7 +1,7 @@
 #include "collection/heroscreen/HeroSnapshot.h"
 
 #include "collection/abilities/AbilityRecords.h"
-#include "collection/awakening/AwakeningTables.h"
+#include "collection/awakening/AwakeningMgr.h"
 #include "collection/awakening/HeroEggs.h"
 #include "collection/items/ItemDef.h"
 #include "collection/troops/TroopOverrideMgr.h"
@@ -9,7 +9,6 @@
 #include "collection/units/Commanders.h"
 #include "config/Configurations.h"
 #include "core/Nodes.h"
-#include "engine/Preferences.h"
 #include "player/PlayerMgr.h"
 #include "ui/GameUI.h"
 #include "ui/UIUtility.h"
@@ -133,6 +132,12 @@ std::optional<UIHeroSelectInfo> HeroSnapshot::GetHeroSelectInfo(std::string_view
     info.CanBeSummoned = !hero->IsReady() && (known.state == HERO_STATE_STATUE || stones >= needed);
     info.notice = hero->IsReady() && known.colorRank < HERO_MAX_COLOR && CanEquipAll(*hero);
     info.awakeningType = SelectedAwakening(known);
+    if (AwakeningMgr::CanShowAwakening(known.colorRank, known.star)) {
+        const ResAwakening* scroll = FindAwakening(&ResAwakening::awakeningScroll, AwakeningMgr::GetBestScroll(id));
+        info.canAwakening = scroll && !AwakeningMgr::IsCompleteAwakeningTrial(id, scroll->awakeningType);
+        info.notice |= info.canAwakening;
+        info.awakenInProgress = AwakeningMgr::IsInAwakeningTrialProgress(id);
+    }
     info.power = known.power;
     info.egg = known.egg;
     return info;
@@ -227,7 +232,7 @@ UIHeroInfo HeroSnapshot::Load(const std::string& id) const
     UIHeroInfo info{.id = std::string(id),
                     .name = def->DisplayName,
                     .model = HeroMgr::GetModel(*def, known.star, skin),
-                    .awakeningType = Preferences::Has("HideAwaken_" + std::string(id)) ? "" : SelectedAwakening(known),
+                    .awakeningType = AwakeningMgr::GetAwakeningDisplayed(known),
                     .icon = HeroMgr::GetPortrait(*def, skin),
                     .roleIcon = def->RoleIcon,
                     .preamble = def->Preamble,

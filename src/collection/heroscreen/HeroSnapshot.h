@@ -128,7 +128,7 @@ public:
     void ChangeHeroSkin(int slot) { Heroes().ChangeSkin(Focused(), slot); }
 
     int forceToTab = 0; // which the screen opens with, once
-    static constexpr int kTroopTab = 5;
+    static constexpr int kRunesTab = 4, kTroopTab = 5;
 
 protected:
     void Created() override;

@@ -1,6 +1,7 @@
 #include "collection/items/GameScreenInventory.h"
 
 #include "collection/items/ItemDialogs.h"
+#include "player/PlayerMgr.h"
 #include "ui/Notices.h"
 
 #include <algorithm>
@@ -78,7 +79,7 @@ void GameScreenInventory::Created()
 {
     gridItems->perLine = kColumns;
     gridItems->SetRoom({860, 820});
-    ShowsNotice::On(*tabRunes, "Runes");
+    ShowsNotice::On(*tabRunes, "HeroRunes");
 }
 
 void GameScreenInventory::Attach(IInventoryInfoProvider&)
@@ -110,6 +111,8 @@ void GameScreenInventory::Fill(IInventoryInfoProvider& items)
         tab->SetClickable(!isEmpty);
         tab->PaintDisabled(isEmpty);
     }
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    tabRunes->PaintDisabled(!player || player->RuneBag().empty());
     gridItems->GetObject().SetActive(m_category != Rune);
     if (m_category == Rune) {
         labelEmpty->GetObject().SetActive(false);

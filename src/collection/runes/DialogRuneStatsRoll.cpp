@@ -5,7 +5,7 @@
 #include "config/Configurations.h"
 #include "net/Send.h"
 #include "proto/collection.pb.h"
-#include "ui/UIUtility.h"
+#include "ui/Prompts.h"
 
 #include <algorithm>
 
@@ -67,6 +67,7 @@ void DialogRuneStatsRoll::Describe(Type<Self>& type)
     type.Text<&Self::labelMainDesc>("RUNE/RUNE_REROLL_DESC");
     type.Button<&Self::btnGoldRoll>(&Self::RollForGold);
     type.Button<&Self::btnGemRoll>(&Self::RollForGems);
+    type.Button<&Self::btnNoticfication>(&Self::Explain);
     type.Button<&Self::btnClose>(&Self::Close);
     type.Text<&Self::btnGoldRoll>("RUNE/ROLL");
     type.Text<&Self::btnGemRoll>("RUNE/ROLL");
@@ -106,6 +107,11 @@ std::vector<std::string> DialogRuneStatsRoll::Outcomes(const RuneAttr& attribute
                         worth(most));
     }
     return lines;
+}
+
+void DialogRuneStatsRoll::Explain()
+{
+    ShowRule({.title = "RUNE/RUNE_REROLL_INTRODUCTION_TITLE", .content = "RUNE/RUNE_REROLL_INTRODUCTION_DESC"});
 }
 
 Process DialogRuneStatsRoll::Roll(bool useGem)

@@ -32,7 +32,7 @@ class DialogRuneStatsRoll : public Dialog<UIRuneStatRollInfo>
     Ref<UILabel> labelMainTitle, labelMainDesc;
     Rows<UIRuneOutcomeItem> goldGrid, gemGrid;
     Ref<UIAmount> goldCostLabel, gemCostLabel;
-    Ref<UIButton> btnGoldRoll, btnGemRoll, btnClose;
+    Ref<UIButton> btnGoldRoll, btnGemRoll, btnNoticfication, btnClose;
 
 protected:
     void Created() override;
@@ -43,6 +43,7 @@ private:
     void RollForGold() { Roll(false); }
     void RollForGems() { Roll(true); }
     Process Roll(bool useGem);
+    void Explain();
 };
 
 } // namespace kelmor

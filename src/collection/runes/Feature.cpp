@@ -11,7 +11,6 @@
 #include "net/Answers.h"
 #include "player/PlayerMgr.h"
 #include "proto/collection.pb.h"
-#include "ui/Notices.h"
 
 namespace kelmor
 {
@@ -98,7 +97,6 @@ Tip Explain(const Thing& thing)
 const Feature runes = [](Game& game) {
     game.things.Add(GameRune, {.look = &RuneLook, .explain = &Explain});
     Tips::Add<UIRuneTips>();
-    game.notices.Add("Runes", &RuneGetHelper::IsNewRuneIn);
     NameFirstRunes();
     game.dialogs.Add<UIRuneSellConfirmPanel>("RuneSell", {.prefab = "Game/dialog_runesell"}).sample = [] {
         SellRunes({1, 7, 8});
@@ -124,6 +122,7 @@ const Feature runes = [](Game& game) {
     game.answers.On(
         MSG_COST_RUNE_UPDATE, +[](const MsgRuneUpdate& news) {
             if (Player* player = PlayerMgr::GetLocalPlayer()) player->RemoveRune(news.id);
+            RuneSnapshot::onUpdateRuneItems(news.id);
         });
     game.answers.On(
         MSG_RUNE_SOUL_BIND_RSP, +[](MsgRuneSoulBindRsp& answer) {

@@ -5,7 +5,6 @@
 #include "engine/draw/Theme.h"
 
 #include <algorithm>
-#include <array>
 
 namespace kelmor
 {
@@ -13,17 +12,14 @@ using namespace proto;
 
 namespace
 {
-constexpr std::array kPlaces{RUNE_SLOT_LEFT,       RUNE_SLOT_MIDDLE,       RUNE_SLOT_RIGHT,
-                             RUNE_SLOT_LEFT_LOWER, RUNE_SLOT_MIDDLE_LOWER, RUNE_SLOT_RIGHT_LOWER}; // as they lie
-
 // The six places, one of them lit.
 void DrawPlace(Canvas& canvas, Vec2 corner, int place)
 {
     constexpr float kStep = 10;
     canvas.Fill(Shape::Box({corner.x - 4, corner.y - 4, 3 * kStep + 6, 2 * kStep + 6}, 5), theme::kNight.WithAlpha(0.85f));
-    for (std::size_t i = 0; i < kPlaces.size(); ++i) {
+    for (std::size_t i = 0; i < kRunePlaces.size(); ++i) {
         const Vec2 at = corner + Vec2(static_cast<float>(i % 3), static_cast<float>(i / 3)) * kStep;
-        canvas.Fill(Shape::Box({at.x, at.y, kStep - 2, kStep - 2}, 2), kPlaces[i] == place ? theme::kGold : theme::kEdge);
+        canvas.Fill(Shape::Box({at.x, at.y, kStep - 2, kStep - 2}, 2), kRunePlaces[i] == place ? theme::kGold : theme::kEdge);
     }
 }
 
@@ -91,7 +87,7 @@ bool UISlotRuneItem::Show(const UIRuneSlot& slot)
 std::vector<UIRuneSlot> UISlotRuneItem::Of(const std::vector<Rune>& worn)
 {
     std::vector<UIRuneSlot> slots;
-    for (const RuneSlot place : kPlaces) {
+    for (const RuneSlot place : kRunePlaces) {
         const auto rune = std::ranges::find(worn, place, &Rune::slot);
         slots.push_back({.bag = {.slot = place}, .worn = rune == worn.end() ? std::nullopt : std::optional(UIRuneRow{*rune})});
     }

@@ -3,8 +3,15 @@
 #include "collection/runes/RuneViews.h"
 #include "ui/UIThingCell.h"
 
+#include <array>
+
 namespace kelmor
 {
+
+// A hero's places, as they lie: three above three.
+inline constexpr std::array kRunePlaces{proto::RUNE_SLOT_LEFT,         proto::RUNE_SLOT_MIDDLE,
+                                        proto::RUNE_SLOT_RIGHT,        proto::RUNE_SLOT_LEFT_LOWER,
+                                        proto::RUNE_SLOT_MIDDLE_LOWER, proto::RUNE_SLOT_RIGHT_LOWER};
 
 // The rune itself, in a Thing's detail.
 struct RuneDetail : PassbyRecord

@@ -1,5 +1,6 @@
 #include "collection/runes/UIHeroRunesPanel.h"
 
+#include "collection/heroscreen/HeroSnapshot.h"
 #include "collection/runes/RuneAttributes.h"
 #include "collection/runes/RuneChanges.h"
 #include "collection/runes/RunePresets.h"
@@ -24,8 +25,7 @@ const Setting<bool> kMayExpand{"RuneSlotExpandEnable", false}, kMayFilter{"Enabl
 const Setting<int> kExpandLimit{"RuneSlotExpandLimit", 10}, kExpandCount{"RuneSlotExpandCount", 50},
     kExpandPrice{"RuneSlotExpandPrice", 1000};
 
-constexpr int kTab = 4; // of the hero screen
-Session<int> s_wanted;  // a rune
+Session<int> s_wanted; // a rune
 
 int TimesExpanded() { return kExpandCount > 0 ? PlayerMgr::GetLocalPlayer()->RuneSlotAdded() / kExpandCount : 0; }
 } // namespace
@@ -55,7 +55,7 @@ void UIHeroRunesPanel::Created()
     gridRunes->SetRoom({486, 300});
     gridMenus->SetRoom({486, 320});
     On(RuneSnapshot::onUpdateRuneItems, &Self::RunesChanged);
-    On(Player::OnPlayerDataChanged, &Self::PlayerChanged);
+    On(Player::OnPlayerDataChanged, &Self::FillSoon);
 }
 
 void UIHeroRunesPanel::Enabled()
@@ -72,7 +72,7 @@ void UIHeroRunesPanel::Enabled()
 void UIHeroRunesPanel::Open(int rune)
 {
     *s_wanted = rune;
-    SwitchIn(ContextNodeType::HeroTempleSelect, {key::forceToTab = kTab});
+    SwitchIn(ContextNodeType::HeroTempleSelect, {key::forceToTab = HeroSnapshot::kRunesTab});
 }
 
 // One that lies in the bag stays chosen from hero to hero: the player looks for whom it does most.
@@ -126,8 +126,9 @@ void UIHeroRunesPanel::FillList()
     runeSlotExpandSlot->PaintDisabled(TimesExpanded() >= kExpandLimit);
 
     const std::vector<UIRuneSetInfo> sets = runes.GetRuneMenu();
-    const auto at = m_set.empty() ? m_slot - 1 : std::ranges::find(sets, m_set, &UIRuneSetInfo::set) - sets.begin();
-    const auto last = m_set.empty() ? RUNE_SLOT_RIGHT_LOWER - 1 : std::ssize(sets) - 1;
+    const auto at = m_set.empty() ? std::ranges::find(kRunePlaces, m_slot) - kRunePlaces.begin()
+                                  : std::ranges::find(sets, m_set, &UIRuneSetInfo::set) - sets.begin();
+    const auto last = (m_set.empty() ? std::ssize(kRunePlaces) : std::ssize(sets)) - 1;
     leftButton->GetObject().SetActive(!m_isMenu && at > 0);
     rightButton->GetObject().SetActive(!m_isMenu && at < last);
     btnBackToMenu->GetObject().SetActive(!m_isMenu);
@@ -173,7 +174,6 @@ void UIHeroRunesPanel::HandleItemSelected(const Thing& thing)
         const bool isWorn = !PlayerMgr::GetLocalPlayer()->GetRune(*id);
         if (!ButtonMgr::NotifyButtonActivate(isWorn ? "RuneSlot_" + std::to_string(rune->slot) : "Rune_" + thing.id)) return;
         m_rune = m_rune == *id ? 0 : *id;
-        RuneGetHelper::NotifyRuneFocus(*id);
         if (!isWorn) return Fill();
         m_isMenu = false;
         m_slot = rune->slot;
@@ -217,7 +217,7 @@ void UIHeroRunesPanel::Step(int places)
         const std::vector<UIRuneSetInfo> sets = RuneSnapshot::Mine().GetRuneMenu();
         m_set = (std::ranges::find(sets, m_set, &UIRuneSetInfo::set) + places)->set;
     }
-    ShowPlace(m_set.empty() ? m_slot + places : 0);
+    ShowPlace(m_set.empty() ? *(std::ranges::find(kRunePlaces, m_slot) + places) : RUNE_SLOT_NONE);
     Fill();
 }
 

@@ -34,8 +34,11 @@ private:
     void FillList();
     std::vector<UIRuneRow> Listed() const;
     void TellChanges(const HeroMgr::Entry& hero);
-    void RunesChanged(int) { Later(0.0, &Self::Fill); } // once for all of a frame
-    void PlayerChanged() { Later(0.0, &Self::Fill); }
+    void RunesChanged(int) { FillSoon(); }
+    void FillSoon() // once for all of a frame
+    {
+        if (!IsPending(&Self::Fill)) Later(0.0, &Self::Fill);
+    }
     void HandleItemSelected(const Thing& thing);
     void ShowPlace(int slot);
     void ChooseAgain(int rune);

@@ -121,7 +121,6 @@ void UIInventoryRunes::HandleItemSelected(const Thing& thing)
         return Fill();
     }
     m_rune = *id;
-    RuneGetHelper::NotifyRuneFocus(*id);
     if (m_isMutiSelectMode && m_ticked.erase(*id) == 0) m_ticked.insert(*id);
     Fill();
 }

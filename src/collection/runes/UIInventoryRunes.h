@@ -39,7 +39,10 @@ protected:
     void Enabled() override;
 
 private:
-    void RunesChanged(int) { Later(0.0, &Self::Fill); } // once for all of a frame
+    void RunesChanged(int) // once for all of a frame
+    {
+        if (!IsPending(&Self::Fill)) Later(0.0, &Self::Fill);
+    }
     void Fill();
     void FillSelected();
     std::vector<UIRuneRow> Listed() const;

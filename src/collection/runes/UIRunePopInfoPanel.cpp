@@ -8,6 +8,7 @@
 #include "engine/draw/Theme.h"
 #include "platform/Sound.h"
 #include "player/PlayerMgr.h"
+#include "ui/Notices.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -54,7 +55,7 @@ std::string SetLines(const std::vector<Rune>& worn)
 
 void UIRuneTips::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::runeItemValue, &Self::runeName, &Self::stats, &Self::setStat2>();
+    type.Parts<&Self::runeItemValue, &Self::runeName, &Self::statsInfo, &Self::setStat2>();
 }
 
 void UIRuneTips::Show(const UIRuneRow& row)
@@ -64,7 +65,7 @@ void UIRuneTips::Show(const UIRuneRow& row)
     runeItemValue->Show(row);
     runeName->SetText(RuneName(*rune));
     runeName->SetColor(rune->frameColor);
-    stats->SetText(Text::Ready(StatLines(*rune)));
+    statsInfo->SetText(Text::Ready(StatLines(*rune)));
     setStat2->SetText(SetOf(*rune));
 }
 
@@ -93,6 +94,10 @@ void UIRunePopInfoPanel::Show(int id, std::string_view heroId)
     const Rune* rune = runes.FindRune(id, heroId);
     GetObject().SetActive(rune != nullptr);
     if (!rune) return;
+    if (RuneGetHelper::IsRuneNewOne(id)) { // no longer
+        RuneGetHelper::NotifyRuneFocus(id);
+        Notices::Touch("HeroRunes");
+    }
     UIRuneTips::Show({*rune});
     const auto worn = runes.GetOwnRuneItem(id, heroId);
     setStat2->SetColor(worn && worn->inSet ? theme::kText : theme::kMuted);
@@ -133,12 +138,18 @@ void UIRunePopInfoPanel::Use()
 Process UIRunePopInfoPanel::Remove()
 {
     const auto rune = RuneSnapshot::Mine().GetOwnRuneItem(m_rune, m_hero);
-    if (!rune || !co_await AskToPay(RuneSnapshot::RemovePrice(rune->rating), "RUNE/TAKE_OFF", "RUNE/TAKE_OFF_TEXT")) co_return;
+    if (!rune) co_return;
+    const Price price = RuneSnapshot::RemovePrice(rune->rating);
+    const bool hasRoom = PlayerMgr::GetLocalPlayer()->GetRuneSpace() > 0; // else it says so
+    if (hasRoom && !co_await AskToPay(price, "RUNE/TAKE_OFF", "RUNE/TAKE_OFF_TEXT")) co_return;
     RuneSnapshot::Mine().RemoveRune(m_rune, m_hero);
 }
 
 void UIRunePopInfoPanel::Upgrade() { kelmor::Show(UIRuneUpgradeInfo{m_rune, m_hero}, "rune_btn_upgrade"); }
-void UIRunePopInfoPanel::Sell() { SellRunes({m_rune}, m_hero); }
+void UIRunePopInfoPanel::Sell()
+{
+    SellRunes({m_rune}, m_hero, m_hero.empty() ? "screen_inventory_btn_sell" : "screen_hero_rune_sell");
+}
 
 void UIRunePopInfoPanel::SetFavorite()
 {

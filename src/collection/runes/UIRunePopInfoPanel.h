@@ -16,7 +16,7 @@ class UIRuneTips : public Component
 {
     COMPONENT(UIRuneTips)
     Ref<UIRuneListItem> runeItemValue;
-    Ref<UILabel> runeName, stats, setStat2;
+    Ref<UILabel> runeName, statsInfo, setStat2;
     void Show(const UIRuneRow& row);
 };
 

@@ -12,6 +12,7 @@
 #include "player/PlayerData.h"
 #include "player/PlayerMgr.h"
 #include "ui/Notices.h"
+#include "ui/Press.h"
 #include "ui/Screens.h"
 
 namespace kelmor
@@ -170,6 +171,8 @@ const Feature troops = [](Game& game) {
         });
     game.answers.On(MSG_FAVORITE_TROOP_RSP, +[](const MsgFavoriteTroopRsp& answer) { FavoriteTroopMgr::Set(*answer.troop); });
 
+    game.things.Add(GameTroop, {.explain = &UITroopTipsPanel::Explain});
+    Tips::Add<UITroopTipsPanel>();
     game.notices.Add("Troops", &TroopSnapshot::HasNews);
     game.screens.Add<GameScreenTroopOverride>("TroopOverride", {.prefab = "Game/screen_troopoverride", .indoors = true});
     game.screens.Add<GameScreenTroopCouncil>("TroopCouncil", {.prefab = "Game/screen_troopcouncil", .indoors = true});

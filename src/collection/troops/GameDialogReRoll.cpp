@@ -1,6 +1,7 @@
 #include "collection/troops/GameDialogReRoll.h"
 
 #include "collection/abilities/AbilityRecords.h"
+#include "collection/items/ItemDef.h"
 #include "collection/troops/TroopSnapshot.h"
 #include "collection/troops/TroopTables.h"
 #include "collection/units/ProgressTables.h"
@@ -40,7 +41,9 @@ void GameDialogReRoll::Describe(Type<Self>& type)
 void GameDialogReRoll::Fill(const UIReRollInfo& info)
 {
     labelContent->Show(info.content);
-    labelCost->Show(RollPrice());
+    const Price price = RollPrice();
+    const ItemDef* item = ItemMgr::GetInfo(price.item);
+    labelCost->Show(item ? item->icon : price.Icon(), price.amount, !price.IsHeld());
 }
 
 void GameDialogReRoll::Roll()

@@ -10,32 +10,6 @@ namespace kelmor
 using namespace proto;
 
 static const Setting<bool> kSellsMany{"EnableMultiTroopSell", false};
-static Message<std::string> SelectItem_{"SelectItem"};
-
-// ---- a cell
-
-void UITroopCouncilListItem::Describe(Type<Self>& type)
-{
-    type.Parts<&Self::checkMark>();
-    type.On(OnClick_, &Self::Click);
-}
-
-void UITroopCouncilListItem::Click() { SendUp(SelectItem_, m_id); }
-
-bool UITroopCouncilListItem::Show(const UITroopCouncilItemInfo& troop)
-{
-    m_id = troop.id;
-    checkMark->GetObject().SetActive(troop.isPicked);
-    return UIThingCell::Show({.thing = GameTroop,
-                              .id = troop.id,
-                              .count = troop.level,
-                              .icon = troop.iconString,
-                              .itemType = UIItemType::Hero,
-                              .colorRank = 1,
-                              .heroStar = troop.star});
-}
-
-// ---- the list
 
 void GameScreenTroopCouncil::Describe(Type<Self>& type)
 {
@@ -53,8 +27,8 @@ void GameScreenTroopCouncil::Describe(Type<Self>& type)
 
 void GameScreenTroopCouncil::Created()
 {
-    troopGrid->perLine = 5;
-    troopGrid->SetRoom({960, 820});
+    troopGrid->perLine = 4;
+    troopGrid->SetRoom({860, 860});
 }
 
 void GameScreenTroopCouncil::Attach(TroopSnapshot&)
@@ -80,12 +54,10 @@ void GameScreenTroopCouncil::Fill(TroopSnapshot&)
 {
     std::erase_if(m_picked, [](const std::string& id) { return !TroopSnapshot::Troops().Find(id); });
     std::vector<UITroopCouncilItemInfo> rows;
-    for (const auto& troop : GetUnlockedTroops())
-        rows.push_back({.id = std::string(troop->Id()),
-                        .iconString = GetTroopOverrideData(troop->info.type).Portrait,
-                        .level = troop->info.level,
-                        .star = troop->info.star,
-                        .isPicked = std::ranges::count(m_picked, troop->Id()) > 0});
+    for (const auto& troop : GetUnlockedTroops()) {
+        rows.push_back(TroopRow(troop->info));
+        rows.back().isChecked = std::ranges::count(m_picked, troop->Id()) > 0;
+    }
     if (rows.empty()) return Back();
     if (std::ranges::count(rows, m_selected, &UITroopCouncilItemInfo::id) == 0) m_selected = rows.front().id;
     troopGrid.Show(std::move(rows), {.keepPlace = true});

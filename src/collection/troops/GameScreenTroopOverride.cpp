@@ -13,6 +13,7 @@ using namespace proto;
 void GameScreenTroopOverride::Describe(Type<Self>& type)
 {
     type.Parts<&Self::growth, &Self::labelTroopDesc, &Self::labelAssignTip, &Self::labelEmpty, &Self::heroRelicFromPanel>();
+    type.Part<&Self::resPanel>(ShowsResources({GameFoodCurrency, GameGoldCurrency}));
     type.Text<&Self::labelEmpty>("TROOP/NONE");
     type.Button<&Self::btnTroopCouncil>(&Self::HandleOnTroopCouncilClick);
     type.Text<&Self::btnTroopCouncil>("TROOP/LIST");
@@ -27,8 +28,7 @@ void GameScreenTroopOverride::Describe(Type<Self>& type)
 void GameScreenTroopOverride::Attach(IUnitsProvider& troops)
 {
     UnitScreen::Attach(troops);
-    Follow(TroopOverrideMgr::Troops::OnChanged, &Self::CelebrateChange);
-    Follow(growth->expItemListView->onReleased, &Self::CelebrateHeld);
+    Follow(TroopOverrideMgr::Troops::OnChanged, &Self::RejoiceWith);
     heroRelicFromPanel->CloseDialog();
     heroRelicFromPanel->Return();
 }
@@ -83,22 +83,11 @@ void GameScreenTroopOverride::HandleOnTroopCouncilClick()
     SwitchIn(ContextNodeType::TroopCouncil, {key::BI = "screen_troopoverride_btn_troopcouncil"});
 }
 
-// ---- celebrations
-
-void GameScreenTroopOverride::CelebrateChange(const TroopOverrideMgr::Entry& before, const TroopOverrideMgr::Entry& after,
-                                              TroopChange why)
+void GameScreenTroopOverride::RejoiceWith(const TroopOverrideMgr::Entry&, const TroopOverrideMgr::Entry& after, TroopChange why)
 {
-    const bool isStar = why == TroopChange::Evolved;
-    if (!before || !after || !IsShown(after->Id()) || !(isStar || why == TroopChange::LevelUp)) return;
-    const TroopInfo &old = before->info, &now = after->info;
-    const UIHeroStatsChangedInfo changes{.id = std::string(now.index),
-                                         .stats = {{.name = Text("HERO/POWER").Shown(),
-                                                    .oldValue = static_cast<float>(TroopOverrideMgr::PowerOf(old)),
-                                                    .newValue = static_cast<float>(TroopOverrideMgr::PowerOf(now))}}};
-    if (!isStar) return CelebrateLevel({changes, old.level, now.level}, growth->expItemListView->IsHeld());
-    Celebrate(UIHeroEvolvedInfo{changes, old.star, now.star}, "HERO/STAR_INCREASED", "fx_ui_hero_summon_stars");
-    if (const UIHeroAbilityInfo& skill = Snapshot().Current().specialSkill; !skill.name.empty())
-        panelEvolveup->ShowSkill(skill.icon, Text::Ready(skill.stats1));
+    if (!after || !IsShown(after->Id())) return;
+    if (why == TroopChange::LevelUp) Rejoice("fx_ui_hero_ability_levelup");
+    if (why == TroopChange::Evolved) Rejoice("fx_ui_hero_summon_stars");
 }
 
 } // namespace kelmor

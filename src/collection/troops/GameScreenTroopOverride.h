@@ -2,6 +2,7 @@
 
 #include "collection/troops/TroopPanels.h"
 #include "collection/units/UnitScreen.h"
+#include "ui/UIGameResourcePanel.h"
 
 namespace kelmor
 {
@@ -13,6 +14,7 @@ class GameScreenTroopOverride : public UnitScreen
     Ref<UITroopGrowth> growth;
     Ref<UILabel> labelTroopDesc, labelAssignTip, labelEmpty;
     Ref<UIHeroRelicFromPanel> heroRelicFromPanel;
+    Ref<UIGameResourcePanel> resPanel;
     Ref<UIButton> btnTroopCouncil, btnSellTroop, btnFavorite, btnLevelAbilityRoll;
 
 protected:
@@ -28,7 +30,7 @@ private:
     void HandleBtnFavoriteOnClick();
     void HandleOnLevelAbilityRoll();
     void HandleOnTroopCouncilClick();
-    void CelebrateChange(const TroopOverrideMgr::Entry& before, const TroopOverrideMgr::Entry& after, TroopChange why);
+    void RejoiceWith(const TroopOverrideMgr::Entry& before, const TroopOverrideMgr::Entry& after, TroopChange why);
 };
 
 } // namespace kelmor

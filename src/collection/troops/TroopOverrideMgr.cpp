@@ -136,7 +136,8 @@ Text TroopOverrideMgr::WhyKept(std::string_view index) const
 bool TroopOverrideMgr::Sell(std::span<const std::string> indices)
 {
     const auto mayGo = [this](const std::string& index) {
-        return Find(index) && index != kDefaultTroopIndex && WhyKept(index).IsEmpty();
+        const Entry troop = Find(index);
+        return troop && troop->info.unlock && index != kDefaultTroopIndex && WhyKept(index).IsEmpty();
     };
     if (indices.empty() || !std::ranges::all_of(indices, mayGo)) return false;
     for (const std::string& index : indices) {

@@ -2,22 +2,53 @@
 
 #include "collection/heroes/HeroTables.h"
 #include "collection/troops/GameDialogReRoll.h"
+#include "collection/troops/TroopTables.h"
 #include "core/Nodes.h"
+#include "engine/ui/UIView.h"
+#include "platform/Sound.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
 {
 
+// ---- a tip
+
+void UITroopTipsPanel::Describe(Type<Self>& type) { type.Parts<&Self::subStats, &Self::subSynergyStats>(); }
+
+void UITroopTipsPanel::Show(const UITroopItemDetailInfo& troop)
+{
+    UIPopTowerInfoPanel::Show(troop);
+    labelPower->GetObject().SetActive(troop.power > 0);
+    subStats->SetText(Text(troop.randomSkill.displayName));
+    subSynergyStats->SetText(troop.synergySkill.stats1);
+}
+
+Tip UITroopTipsPanel::Explain(const Thing& troop)
+{
+    const auto detail = GetAuxiliaryDetail(troop.id);
+    return detail ? Tip(*detail) : Tip(troop);
+}
+
 // ---- growth
 
 void UITroopGrowth::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelLevel, &Self::labelXP, &Self::labelEvolve, &Self::labelTacit, &Self::iconTacit, &Self::progressBarXP,
-               &Self::progressBarEvolve, &Self::expItemListView, &Self::skills>();
+    type.Parts<&Self::labelLevel, &Self::labelXP, &Self::labelEvolve, &Self::labelTacit, &Self::iconTacit, &Self::labelLocked,
+               &Self::progressBarXP, &Self::progressBarEvolve, &Self::expItemListView, &Self::skills>();
+    type.Text<&Self::labelLocked>("TROOP/LOCKED_TIP");
     type.Button<&Self::buttonEvolve>(&Self::Evolve);
     type.Text<&Self::buttonEvolve>("HERO/EVOLVE");
     type.Button<&Self::buttonAddStone>(&Self::FindStones);
 }
+
+void UITroopGrowth::Created()
+{
+    skills->perLine = 2;
+    skills->SetRoom({844, 206});
+    On(expItemListView->onReleased, &Self::Celebrate);
+}
+
+void UITroopGrowth::Enabled() { On(TroopOverrideMgr::Troops::OnChanged, &Self::Rise); }
 
 static std::vector<UIHeroGift> SkillsOf(const UITroopItemDetailInfo& troop)
 {
@@ -31,6 +62,8 @@ static std::vector<UIHeroGift> SkillsOf(const UITroopItemDetailInfo& troop)
 
 void UITroopGrowth::Show(const UITroopItemDetailInfo& troop)
 {
+    if (Object* levels = GetObject().Child("levels")) levels->SetActive(!troop.locked);
+    labelLocked->GetObject().SetActive(troop.locked);
     labelLevel->SetText(std::to_string(troop.level));
     ShowProgress(*progressBarXP, *labelXP, troop.curExp, troop.maxExp);
     ShowProgress(*progressBarEvolve, *labelEvolve, troop.evolveCurrent, troop.evolveMax);
@@ -49,21 +82,69 @@ void UITroopGrowth::Show(const UITroopItemDetailInfo& troop)
     skills.Show(SkillsOf(troop), {.keepPlace = true});
 }
 
+void UITroopGrowth::Rise(const TroopOverrideMgr::Entry& before, const TroopOverrideMgr::Entry& after, TroopChange why)
+{
+    if (!after || after->Id() != m_index || (why != TroopChange::LevelUp && why != TroopChange::Evolved)) return;
+    if (!m_before || m_before->Id() != m_index) m_before = before;
+    if (expItemListView->IsHeld())
+        PlayUISound("hero_level_up");
+    else
+        Celebrate();
+}
+
+void UITroopGrowth::Celebrate()
+{
+    const TroopOverrideMgr::Entry before = std::exchange(m_before, nullptr);
+    const auto now = before && IsActive() ? TroopSnapshot::Troops().Find(before->Id()) : nullptr;
+    if (!now) return;
+    const proto::TroopInfo &was = before->info, &is = now->info;
+    const bool isStar = is.star > was.star;
+    const UITroopItemDetailInfo detail = GetTroopDetail(is);
+    const auto row = [](const char* name, int old, int next) {
+        return UIHeroStatChangedEntry{
+            .name = Text(name).Shown(), .oldValue = static_cast<float>(old), .newValue = static_cast<float>(next)};
+    };
+    UIHeroPromotedInfo info;
+    info.name = isStar ? "HERO/STAR_INCREASED" : "HERO/LEVEL_UP";
+    info.stats = {isStar ? row("STATS/STAR", was.star, is.star) : row("STATS/LEVEL", was.level, is.level),
+                  row("HERO/POWER", TroopOverrideMgr::PowerOf(was), TroopOverrideMgr::PowerOf(is))};
+    info.hide = true;
+    info.newSkill = isStar ? detail.specialSkill : detail.basicSkill;
+    SendUp(OnRisen_, info);
+}
+
 void UITroopGrowth::FindStones() { SendUp(OnItemWanted_, ItemMgr::GetHeroStoneId(m_type)); }
 
-// ---- a hero's soldiers
+// ---- lists
 
-void UITroopSelectItem::Describe(Type<Self>& type) { type.On(OnClick_, &Self::Click); }
-
-bool UITroopSelectItem::Show(const UITroopItemDetailInfo& troop)
+void UITroopCouncilListItem::Describe(Type<Self>& type)
 {
-    m_index = troop.index;
-    return UIThingCell::Show({.thing = proto::GameTroop,
-                              .id = troop.index,
-                              .icon = troop.icon,
-                              .colorRank = troop.colorRank,
-                              .heroStar = troop.starRating});
+    type.Parts<&Self::checkMark>();
+    type.On(OnClick_, &Self::Click);
 }
+
+bool UITroopCouncilListItem::Show(const UITroopCouncilItemInfo& troop)
+{
+    checkMark->GetObject().SetActive(troop.isChecked);
+    SetAlpha(troop.isTaken ? 0.45f : 1);
+    return UIThingCell::Show({.thing = proto::GameTroop,
+                              .id = troop.id,
+                              .count = troop.level,
+                              .icon = troop.iconString,
+                              .itemType = UIItemType::Hero,
+                              .colorRank = 1,
+                              .heroStar = troop.star});
+}
+
+UITroopCouncilItemInfo TroopRow(const proto::TroopInfo& troop)
+{
+    return {.id = std::string(troop.index),
+            .iconString = GetTroopOverrideData(troop.type).Portrait,
+            .level = troop.level,
+            .star = troop.star};
+}
+
+// ---- a hero's soldiers
 
 void UITroopStatLess::Describe(Type<Self>& type)
 {
@@ -73,7 +154,7 @@ void UITroopStatLess::Describe(Type<Self>& type)
     type.Button<&Self::btnAblilityRoll>(&Self::Roll);
     type.Button<&Self::btnTroop>(&Self::ShowAll, "HeroTroop");
     type.Text<&Self::btnTroop>("TROOP/ALL");
-    type.On(HandleSelectTroopItem_, &Self::Select);
+    type.On(SelectItem_, &Self::Select);
 }
 
 void UITroopStatLess::Created()
@@ -82,7 +163,13 @@ void UITroopStatLess::Created()
     troopGrid->SetRoom({844, 116});
 }
 
-void UITroopStatLess::Enabled() { On(TroopOverrideMgr::Troops::OnChanged, &Self::Fill); }
+void UITroopStatLess::Enabled() { On(TroopOverrideMgr::Troops::OnChanged, &Self::Changed); }
+
+// Once, however many elixirs a finger pours.
+void UITroopStatLess::Changed()
+{
+    if (!std::exchange(m_isAsked, true)) UIView::BeforeDrawing(*this, &Self::Fill);
+}
 
 void UITroopStatLess::Show(const std::string& hero)
 {
@@ -92,8 +179,15 @@ void UITroopStatLess::Show(const std::string& hero)
 
 void UITroopStatLess::Fill()
 {
-    std::vector<UITroopItemDetailInfo> rows;
-    for (const std::string& index : m_troops.FilterTroops()) rows.push_back(*GetAuxiliaryDetail(index));
+    m_isAsked = false;
+    if (!IsActive()) return;
+    std::vector<UITroopCouncilItemInfo> rows;
+    for (const std::string& index : m_troops.FilterTroops()) {
+        const proto::TroopInfo& troop = *TroopSnapshot::Troops().GetTroopInfo(index);
+        rows.push_back(TroopRow(troop));
+        rows.back().isChecked = troop.heroId == m_troops.hero;
+        rows.back().isTaken = !troop.heroId.empty() && !rows.back().isChecked;
+    }
     const auto chosen = m_troops.SelectTroopInfo();
     const std::string index(chosen ? chosen->Id() : "");
     troopGrid.Show(std::move(rows), {.keepPlace = true});

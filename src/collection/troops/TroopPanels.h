@@ -1,17 +1,27 @@
 #pragma once
 
 #include "collection/heroscreen/HeroPanels.h"
+#include "collection/towers/TowerTips.h"
 #include "collection/troops/TroopSnapshot.h"
 
 // What is shown of a troop beside whoever stands there in person.
 namespace kelmor
 {
 
+// What a held finger is told of it.
+class UITroopTipsPanel : public UIPopTowerInfoPanel
+{
+    COMPONENT(UITroopTipsPanel)
+    Ref<UILabel> subStats, subSynergyStats;
+    void Show(const UITroopItemDetailInfo& troop);
+    static Tip Explain(const Thing& troop); // the player's own by its index, others by their kind
+};
+
 // How far it has come, what takes it further, and what it can do.
 class UITroopGrowth : public Component
 {
     COMPONENT(UITroopGrowth)
-    Ref<UILabel> labelLevel, labelXP, labelEvolve, labelTacit;
+    Ref<UILabel> labelLevel, labelXP, labelEvolve, labelTacit, labelLocked;
     Ref<UISprite> iconTacit;
     Ref<UIProgress> progressBarXP, progressBarEvolve;
     Ref<UIExpItemListView> expItemListView; // all that it takes: elixirs, stones, what binds it to its hero
@@ -21,29 +31,51 @@ class UITroopGrowth : public Component
     void Show(const UITroopItemDetailInfo& troop);
 
 protected:
-    void Created() override { skills->perLine = 2, skills->SetRoom({844, 206}); }
+    void Created() override;
+    void Enabled() override;
+    void Disabled() override { m_before = nullptr; }
 
 private:
+    // While an item is held the celebration waits, and comes all at once.
+    void Rise(const TroopOverrideMgr::Entry& before, const TroopOverrideMgr::Entry& after, TroopChange why);
+    void Celebrate();
     void Evolve() { TroopSnapshot::Troops().ImproveStar(m_index); }
     void FindStones();
     std::string m_index, m_type;
     int m_stones = 0;
-    EffectHandle m_glow; // where stones have come
+    EffectHandle m_glow;              // where stones have come
+    TroopOverrideMgr::Entry m_before; // what has risen since
 };
 
-inline Message<std::string> HandleSelectTroopItem_{"HandleSelectTroopItem"};
-
-// One of those who could follow him.
-class UITroopSelectItem : public UIThingCell
+// A troop in a list.
+struct UITroopCouncilItemInfo
 {
-    COMPONENT(UITroopSelectItem)
-    UITroopSelectItem() { SetSize({104, 110}); }
-    bool Show(const UITroopItemDetailInfo& troop);
+    std::string id, iconString;
+    int level = 0, star = 0;
+    bool isChecked = false;
+    bool isTaken = false; // by somebody else
+    const std::string& Key() const { return id; }
+};
+UITroopCouncilItemInfo TroopRow(const proto::TroopInfo& troop);
+
+inline Message<std::string> SelectItem_{"SelectItem"};
+class UITroopCouncilListItem : public UIThingCell
+{
+    COMPONENT(UITroopCouncilListItem)
+    Ref<UISprite> checkMark;
+    UITroopCouncilListItem() { SetSize({196, 206}); }
+    bool Show(const UITroopCouncilItemInfo& troop);
     void SetChosen(bool isChosen) { GetObject().SetLocalScale(Vec3(isChosen ? 1.0f : 0.86f)); }
 
 private:
-    void Click() { SendUp(HandleSelectTroopItem_, m_index); }
-    std::string m_index;
+    void Click() { SendUp(SelectItem_, Shown().id); }
+};
+
+// One of those who could follow a hero.
+class UITroopSelectItem : public UITroopCouncilListItem
+{
+    PLAIN_COMPONENT(UITroopSelectItem)
+    UITroopSelectItem() { SetSize({104, 110}); }
 };
 
 inline Message<std::string> OnTroopTried_{"OnTroopTried"}; // the model of those who are looked at; empty: his usual ones
@@ -65,6 +97,7 @@ protected:
     void Enabled() override;
 
 private:
+    void Changed();
     void Fill();
     void Select(const std::string& index);
     Process Assign();
@@ -72,6 +105,7 @@ private:
     void Roll();
     void ShowAll();
     TroopInfoProvider m_troops;
+    bool m_isAsked = false;
 };
 
 } // namespace kelmor

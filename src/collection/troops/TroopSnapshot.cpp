@@ -83,6 +83,7 @@ UITroopItemDetailInfo GetTroopDetail(const TroopInfo& troop)
     const float bond = 1 + static_cast<float>(std::max(troop.tacitValue - kDefaultTacit, 0)) / 100;
     const std::string basic = troop.levelAbility.empty() ? def.LevelAbility : std::string(troop.levelAbility);
     if (!basic.empty()) info.basicSkill = CreatAbilityInfo(basic, info.level, bond);
+    info.mainStats = info.basicSkill.stats1;
     if (!def.StarAbility.empty()) info.specialSkill = CreatAbilityInfo(def.StarAbility, info.starRating, bond);
     info.randomSkill = RandomSkill(def, info.abilityId, info.starRating);
     if (const auto people = HeroTables::GetHeroRaceInfo(def.Race); people && !people->TroopAbility.empty())
@@ -182,8 +183,8 @@ UnitLook TroopSnapshot::Look()
             .power = troop.power,
             .model = {.name = troop.model,
                       .as = troop.locked ? LoadType::Statue : LoadType::Viewer,
-                      .left = troop.leftModel,
-                      .right = troop.rightModel,
+                      .left = troop.locked ? std::string() : troop.leftModel,
+                      .right = troop.locked ? std::string() : troop.rightModel,
                       .greets = true},
             .iconRarity = troop.iconRarity,
             .locTagRarityDesc = troop.locTagRarityDesc,

@@ -16,7 +16,6 @@ struct UITroopItemDetailInfo : UIAuxiliaryItemDetailInfo
     bool locked = false, canSummon = false, canEvolve = false;
     bool doRedDot = false; // with the stones in the bag it could be summoned
     UIHeroAbilityInfo randomSkill;
-    const std::string& Key() const { return id; }
 };
 
 // As the player has it; a kind that he doesn't have as it begins. None for an unknown one.

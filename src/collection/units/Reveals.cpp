@@ -4,6 +4,7 @@
 #include "collection/abilities/AbilityRecords.h"
 #include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroMgr.h"
+#include "collection/heroes/HeroStats.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
 #include "engine/Engine.h"
@@ -167,7 +168,11 @@ void GameDialogHeroAwakenedEx::ShowChanges()
     changes.id = info.id;
     changes.name = info.name;
     changes.hide = true;
-    changes.stats = Changes(MakeHero(*info.oldHero).stats, MakeHero(*info.newHero).stats);
+    const Hero before = MakeHero(*info.oldHero), now = MakeHero(*info.newHero);
+    if (now.info.colorRank > before.info.colorRank) changes.stats = Changes(before.stats, now.stats);
+    changes.stats.push_back({.name = Text("HERO/POWER").Shown(),
+                             .oldValue = static_cast<float>(EvaluateHeroPower(before.info)),
+                             .newValue = static_cast<float>(EvaluateHeroPower(now.info))});
     if (const std::string ability = GetAwakeningAbilityFromType(info.awakeningType, info.id); !ability.empty())
         changes.newSkill = CreateAwakeningAbilityInfo(ability);
     evolvePanel->Show(changes, info.name);
@@ -291,6 +296,7 @@ const Feature reveals = [](Game& game) {
     game.dialogs.Add<GameDialogHeroAwakenedEx>("HeroAwakenedEx", {.prefab = "Game/dialog_hero_awakened"}).sample = [] {
         UIHeroSummonedInfo info = s_sample("HC001", 5, false);
         info.isAwakening = true;
+        info.awakeningType = "FLAME";
         ShowDialog("HeroAwakenedEx", std::move(info));
     };
     game.dialogs.Add<GameDialogTowerSummoned>("TowerSummoned", {.prefab = "Game/dialog_tower_summoned"}).sample = [] {

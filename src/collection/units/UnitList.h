@@ -46,6 +46,12 @@ public:
         return true;
     }
     void Step(int places) override { SwitchToHero(m_list.Next(Focused(), places)); }
+    void Renew() // something has changed that no event tells
+    {
+        m_current.reset();
+        onChanged();
+        onListRefresh();
+    }
 
 protected:
     virtual std::vector<UIHeroSelectInfo> List() = 0; // best first
@@ -57,12 +63,6 @@ protected:
         m_current.reset();
     }
     void OthersThanBefore() { m_isListed = false; }
-    void Renew()
-    {
-        m_current.reset();
-        onChanged();
-        onListRefresh();
-    }
 
 private:
     ListChoice<int, int> m_list;

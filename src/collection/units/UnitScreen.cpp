@@ -31,6 +31,7 @@ void UnitScreen::Describe(Type<Self>& type)
     type.Button<&Self::btnLeftRotate>(&Self::Previous);
     type.Button<&Self::btnRightRotate>(&Self::Next);
     type.Button<&Self::btnSummon>(&Self::Summon, "HeroSummon");
+    type.On(OnRisen_, &Self::ShowRisen);
 }
 
 void UnitScreen::Created()

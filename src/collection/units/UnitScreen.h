@@ -35,6 +35,9 @@ public:
     Event<> onHeroFocus;   // another one
 };
 
+// Somebody on one of its panels has risen, such as a hero's soldiers. The record's name is the title.
+inline Message<UIHeroPromotedInfo> OnRisen_{"OnRisen"};
+
 // What the screens of heroes, troops, towers and other units have in common: who it is, in person; the strip and the arrows
 // that lead to the others; what has risen, celebrated; the way back. A screen adds its own panels on the card, and fills them:
 //     class GameScreenTroopOverride : public UnitScreen
@@ -86,6 +89,7 @@ private:
     void ShowPower(const UnitLook& who);
     void WritePower(float power);
     Tip ExplainRarity();
+    void ShowRisen(const UIHeroPromotedInfo& info) { panelEvolveup->Show(info, Text(info.name)); }
 
     std::optional<UIHeroLevelUpInfo> m_held;
     std::string m_shown;

@@ -109,13 +109,9 @@ void UIHeroEvolvePanel::Show(const UIHeroPromotedInfo& info, const Text& title)
 {
     Show(info.hide ? "" : "STATS/RANK", info.colorRankOld, info.colorRankNew, info, title);
     m_explained = info.disablePress ? std::nullopt : info.newSkill;
-    if (info.newSkill) ShowSkill(info.newSkill->icon, Text(info.newSkill->displayName));
-}
-
-void UIHeroEvolvePanel::ShowSkill(const std::string& icon, const Text& words)
-{
-    UIUtility::SetImage(*skillIcon, icon, "icon_ability_unknown");
-    skillName->SetText(words);
+    if (!info.newSkill) return;
+    UIUtility::SetImage(*skillIcon, info.newSkill->icon, "icon_ability_unknown");
+    skillName->SetText(Text(info.newSkill->displayName));
     skillIcon->GetObject().SetActive(true);
     skillName->GetObject().SetActive(true);
 }

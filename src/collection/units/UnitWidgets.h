@@ -52,7 +52,6 @@ class UIHeroEvolvePanel : public Component
     void Show(const UIHeroLevelUpInfo& info, const Text& title);
     void Show(const UIHeroEvolvedInfo& info, const Text& title);
     void Show(const UIHeroPromotedInfo& info, const Text& title);
-    void ShowSkill(const std::string& icon, const Text& words); // what comes with it, below
     void HandleClosePanel() { GetObject().SetActive(false); }
 
 protected:

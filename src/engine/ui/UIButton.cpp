@@ -202,9 +202,9 @@ UIToggle* UIToggle::Current() { return s_changed; }
 
 void UIToggle::Draw(Canvas& canvas, const Rect& area) const
 {
-    // A tab where it has a text, else a box to tick.
+    // A tab where it has a text or is one of several, else a box to tick.
     const theme::Surface surface = m_on ? theme::Surface::MainButton : theme::Surface::QuietButton;
-    if (!GetText().empty()) {
+    if (m_group || !GetText().empty()) {
         theme::PaintSurface(canvas, surface, area);
         DrawText(canvas, GetText(), area, m_on ? theme::kDark : theme::kMuted);
         return;

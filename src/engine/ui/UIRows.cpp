@@ -227,12 +227,12 @@ void UIRowsBase::PlaceLine(int line)
             cell->GetObject().SetLocalPosition(Vec3(Place(middle, side + static_cast<float>(index - first) * step), 0));
 }
 
-void UIRowsBase::ScrollTo(int index)
+void UIRowsBase::ScrollTo(int index, bool atOnce)
 {
     const Box seen = Frame().FinalClip();
     const int line = std::clamp(index, 0, std::max(static_cast<int>(m_count) - 1, 0)) / std::max(m_columns, 1);
-    ScrollBy(IsAcross() ? Vec2(seen.left - Start(line), 0) : Vec2(0, seen.top + Start(line)));
-    Restrict(true);
+    Move(IsAcross() ? Vec2(seen.left - Start(line), 0) : Vec2(0, seen.top + Start(line)), atOnce);
+    if (atOnce) Restrict(true);
 }
 
 void UIRowsBase::Snap()

@@ -35,7 +35,7 @@ class UIRowsBase : public UIScrollView
     Event<int> onCentered; // its first index
     std::size_t Count() const { return m_count; }
     std::size_t Cells() const { return m_shown.size() + m_spare.size(); }
-    void ScrollTo(int index);
+    void ScrollTo(int index, bool atOnce = true); // else it glides there
     void Choose(std::string key);
     const std::string& Chosen() const { return m_chosen; }
     void ShowAgain(); // what they show has changed, not the records

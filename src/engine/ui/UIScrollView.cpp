@@ -135,7 +135,11 @@ bool UIScrollView::Restrict(bool atOnce)
 
 void UIScrollView::CenterOn(const Object& child, bool atOnce)
 {
-    const Vec2 by = Allowed(InnerClip().Center() - WidgetBounds(child, GetObject()).Center());
+    Move(Allowed(InnerClip().Center() - WidgetBounds(child, GetObject()).Center()), atOnce);
+}
+
+void UIScrollView::Move(Vec2 by, bool atOnce)
+{
     m_momentum = Vec2(0);
     if (atOnce)
         ScrollBy(by);

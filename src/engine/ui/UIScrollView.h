@@ -55,6 +55,7 @@ class UIScrollView : public UIWidget
 protected:
     void Started() override;
     void LateUpdate() override;
+    void Move(Vec2 by, bool atOnce); // else it glides there
 
 private:
     void Press(bool down);

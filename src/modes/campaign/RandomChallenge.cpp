@@ -1,9 +1,6 @@
 #include "modes/campaign/RandomChallenge.h"
 
-#include "battle/Encounters.h"
 #include "battle/team/EditTeam.h"
-#include "collection/heroes/HeroMgr.h"
-#include "collection/heroes/HeroStats.h"
 #include "config/Configurations.h"
 #include "config/ServerTime.h"
 #include "config/Session.h"
@@ -96,43 +93,20 @@ std::optional<UIBattlePveHeroInfo> RandomChallengeMgr::GetRandomChallengeUIInfo(
 std::shared_ptr<BattleEditTeamBasicSnapshot> RandomChallengeMgr::Team()
 {
     const RandomChallengeInfo* info = ChallengeInfo();
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!info || !player) return nullptr;
-    BattlePlan plan{.mode = BATTLE_MODE_RANDOM_CHALLENGE,
-                    .team = BattleTeam_RandomChallenge,
-                    .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
-                    .send = [id = std::string(info->challengeId)](std::string_view commander) {
-                        CombatMessage::SendRandomChallengeInitReq(id, commander);
-                    }};
-    // Whoever never fought there begins with those who fight on the road.
-    HeroMgr& heroes = player->Get<HeroMgr>();
-    auto team = heroes.GetTeam(BattleTeam_RandomChallenge);
-    if (!team || team->heroes.empty()) team = heroes.GetTeam(BattleTeam_Campaign);
-    return std::make_shared<BattleEditTeamBasicSnapshot>(std::move(plan), team.value_or(TeamBaseInfo()));
+    if (!info || !PlayerMgr::GetLocalPlayer()) return nullptr;
+    return BattleEditTeamBasicSnapshot::Make({.mode = BATTLE_MODE_RANDOM_CHALLENGE,
+                                              .team = BattleTeam_RandomChallenge,
+                                              .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
+                                              .send = [id = std::string(info->challengeId)](std::string_view commander) {
+                                                  CombatMessage::SendRandomChallengeInitReq(id, commander);
+                                              }});
 }
 
 // ---- what waits there
 
-// In the order of the encounter: the first ones may be changed by the server.
 std::vector<UIBattlePveHeroInfo> BattleRandomChallengeInfoProvider::GetArmyHeros() const
 {
-    std::vector<UIBattlePveHeroInfo> cards;
-    for (EncounterInfo& unit : Encounters::GetEncounterData("RandomChallenge_" + std::string(m_challengeInfo.challengeId),
-                                                            CampaignDifficultyNormal)) {
-        if (const std::size_t i = cards.size(); i < m_challengeInfo.heroes.size()) {
-            const DailyChallengeHeroDifference& other = m_challengeInfo.heroes[i];
-            unit.UnitLevel = other.level;
-            unit.ColorRank = other.color;
-            unit.Stars = other.star;
-            const int open = HeroTables::GetUnlockAbilityCount(other.color);
-            unit.AbilityLevel1 = other.level;
-            unit.AbilityLevel2 = open >= 2 ? other.level : -1;
-            unit.AbilityLevel3 = open >= 3 ? other.level : -1;
-            unit.AbilityLevel4 = open >= 4 ? other.level : -1;
-        }
-        cards.push_back(CreateArmyHero(unit));
-    }
-    return cards;
+    return ArmyOf("RandomChallenge_" + std::string(m_challengeInfo.challengeId), m_challengeInfo.heroes);
 }
 
 std::optional<UICampaignBaseInfo> BattleRandomChallengeInfoProvider::GetCampaignInfo() const

@@ -2,6 +2,7 @@
 
 #include "config/Configurations.h"
 #include "core/GameCore.h"
+#include "engine/Puppet.h"
 #include "engine/ui/UIRoot.h"
 
 namespace kelmor
@@ -43,6 +44,24 @@ const std::shared_ptr<RenderTexture>& Diorama::Picture(Vec2 pixels)
         if (m_picture) m_picture->Follow(*m_eye);
     }
     return m_picture;
+}
+
+Vec2 Diorama::ReachOf(const Object& model)
+{
+    Vec2 reach(0);
+    std::vector<Matrix> places;
+    const Vec3 foot = model.Position();
+    for (Puppet* body : model.GetAllBelow<Puppet>()) {
+        static_cast<void>(body->OwnChanges()); // it takes its pose
+        if (!body->Shape()) continue;
+        PlaceParts(*body->Shape(), body->Poses(), body->GetObject().ToWorld(), places);
+        for (const PuppetShape::Face& face : body->Shape()->faces)
+            for (std::size_t i = 0; i < static_cast<std::size_t>(face.count); ++i) {
+                const Vec3 point = Vec3(places[static_cast<std::size_t>(face.part)] * Vec4(face.corners[i], 1)) - foot;
+                reach = glm::max(reach, Vec2(std::abs(point.x), point.y));
+            }
+    }
+    return reach;
 }
 
 Vec2 Diorama::PixelsOf(const UIWidget& widget)

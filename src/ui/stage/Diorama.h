@@ -25,6 +25,8 @@ class Diorama : public Component
     const std::shared_ptr<RenderTexture>& Picture(Vec2 pixels);
     // As large as the widget comes out on the screen.
     static Vec2 PixelsOf(const UIWidget& widget);
+    // How far somebody reaches to the side and upwards, with all that he holds.
+    static Vec2 ReachOf(const Object& model);
 
 protected:
     void Created() override;

@@ -23,25 +23,6 @@ constexpr double kCheers = 1.6;
 constexpr int kSplinters = 26;
 constexpr double kFlies = 1.1; // seconds that they fly
 const Name kVictory{"Victory"}, kReset{"Reset"};
-
-// How far he reaches to the side and upwards, with all that he holds.
-Vec2 ReachOf(const Object& model)
-{
-    Vec2 reach(0);
-    std::vector<Matrix> places;
-    const Vec3 foot = model.Position();
-    for (Puppet* body : model.GetAllBelow<Puppet>()) {
-        static_cast<void>(body->OwnChanges()); // it takes its pose
-        if (!body->Shape()) continue;
-        PlaceParts(*body->Shape(), body->Poses(), body->GetObject().ToWorld(), places);
-        for (const PuppetShape::Face& face : body->Shape()->faces)
-            for (std::size_t i = 0; i < static_cast<std::size_t>(face.count); ++i) {
-                const Vec3 point = Vec3(places[static_cast<std::size_t>(face.part)] * Vec4(face.corners[i], 1)) - foot;
-                reach = glm::max(reach, Vec2(std::abs(point.x), point.y));
-            }
-    }
-    return reach;
-}
 } // namespace
 
 void Stage::Created()

@@ -31,6 +31,7 @@ void UI3DHeroGroup::SetModel(std::vector<HeroInfo> heroes)
 {
     if (heroes.size() > STAGE_DISPLAY_LIMIT) heroes.resize(STAGE_DISPLAY_LIMIT);
     if (heroes == m_heroes || !MakeScene()) return;
+    Press(false);
     m_heroes = std::move(heroes);
     while (m_slots.size() < m_heroes.size()) {
         m_slots.emplace_back(Object::Make("hero", &Scene()).Add<ModelSlot>());
@@ -52,15 +53,15 @@ void UI3DHeroGroup::SetModel(std::vector<HeroInfo> heroes)
                           .awakeningType = hero.awakeningType,
                           .side = hero.isEnemy ? CharacterDef::ENEMY_TROOP_COLOR : CharacterDef::PLAYER_TROOP_COLOR});
     }
-    LookAtAll();
     Arrived();
 }
 
 // One that doesn't exist counts as well: the others needn't wait for him.
 void UI3DHeroGroup::Arrived()
 {
-    if (std::ranges::none_of(m_slots, [](const Ref<ModelSlot>& slot) { return slot->IsLoading(); }))
-        Tweens::Fade(GetObject(), 1, {.seconds = kFades, .name = "Crossfade"});
+    if (std::ranges::any_of(m_slots, [](const Ref<ModelSlot>& slot) { return slot->IsLoading(); })) return;
+    LookAtAll();
+    Tweens::Fade(GetObject(), 1, {.seconds = kFades, .name = "Crossfade"});
 }
 
 int UI3DHeroGroup::Count() const
@@ -88,14 +89,16 @@ void UI3DHeroGroup::LookAtAll()
 {
     float left = 0, right = 0, top = 1, back = 0;
     bool isFirst = true;
-    for (const HeroInfo& hero : m_heroes) {
+    for (std::size_t i = 0; i < m_heroes.size(); ++i) {
+        const HeroInfo& hero = m_heroes[i];
         if (hero.notShow) continue;
+        const Vec2 reach = m_slots[i]->Model() ? Diorama::ReachOf(*m_slots[i]->Model()) : Vec2(0);
         const CharacterDef::Info& info = CharacterDef::GetInfo(hero.model);
         const Vec3 place = PlaceOf(hero);
-        const float half = std::max(info.boundsX, info.boundsZ) / 2 + 1.1f;
+        const float half = std::max(std::max(info.boundsX, info.boundsZ) / 2 + 1.1f, reach.x + 0.2f);
         left = isFirst ? place.x - half : std::min(left, place.x - half);
         right = isFirst ? place.x + half : std::max(right, place.x + half);
-        top = std::max(top, info.boundsY + place.z * 0.16f);
+        top = std::max(top, std::max(info.boundsY, reach.y) + place.z * 0.16f);
         back = std::max(back, place.z);
         isFirst = false;
     }

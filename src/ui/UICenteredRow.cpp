@@ -1,4 +1,4 @@
-#include "battle/ui/UICenteredRow.h"
+#include "ui/UICenteredRow.h"
 
 namespace kelmor
 {

@@ -1,0 +1,186 @@
+#include "modes/awakening/AwakeningTrials.h"
+
+#include "battle/Battle.h"
+#include "battle/Encounters.h"
+#include "battle/Modes.h"
+#include "battle/team/EditTeam.h"
+#include "battle/team/GameScreenEditTeam.h"
+#include "collection/awakening/AwakeningMgr.h"
+#include "collection/heroes/HeroMgr.h"
+#include "collection/heroes/HeroStats.h"
+#include "config/ServerTime.h"
+#include "core/Game.h"
+#include "core/Nodes.h"
+#include "net/CombatMessage.h"
+#include "player/PlayerMgr.h"
+#include "player/Price.h"
+#include "ui/GameUI.h"
+#include "ui/Prompts.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+const ResAwakeningTrial* PlaceOf(std::string_view awakeningId)
+{
+    const ResAwakening* row = FindAwakening(&ResAwakening::awakeningId, awakeningId);
+    return row ? GetAwakeningTrialRes(row->bossId) : nullptr;
+}
+
+// Of the next try.
+int FoodCost(std::string_view awakeningId)
+{
+    const ResAwakeningTrial* place = PlaceOf(awakeningId);
+    const AwakeningTrial* trial = AwakeningMgr::GetAwakeningTrialById(awakeningId);
+    return place && trial ? place->GetFoodCost(trial->tryCount) : 0;
+}
+
+bool CheckFoodEnoughToBattle(std::string_view awakeningId)
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (player && player->GetResource(ResFoodCurrency) >= FoodCost(awakeningId)) return true;
+    ResourceRecharge({.desc = Text("RECHANGE_DESC", {Text("GAMETHING/FOOD").Shown()}), .thing = GameFoodCurrency});
+    return false;
+}
+
+// The place may be gone by a new version of the game.
+bool CheckPlace(std::string_view awakeningId)
+{
+    if (PlaceOf(awakeningId)) return true;
+    LogError("can't find res awakening trial with the awakening id {}", awakeningId);
+    Notice("ERROR/EXCEPTION_TITLE", "ERROR/CAMPAIGN_IS_NONE", {.yes = "OKAY"});
+    return false;
+}
+
+BattlePlan PlanFor(std::string id)
+{
+    return {.mode = BATTLE_MODE_AWAKENING,
+            .team = BattleTeam_Awakening,
+            .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
+            .check = [id] { return CheckPlace(id) && CheckFoodEnoughToBattle(id); },
+            .send =
+                [id](std::string_view commander) {
+                    const ResAwakeningTrial& place = *PlaceOf(id);
+                    CombatMessage::SendAwakeningTrialInitReq(id, {place.campaignId, place.EncounterId()}, commander);
+                }};
+}
+
+int BossHealth(std::string_view encounter)
+{
+    int health = 0;
+    for (const EncounterInfo& unit : Encounters::GetEncounterData(encounter, CampaignDifficultyNormal))
+        if (unit.IsBoss)
+            health += GetHeroStats(unit.UnitId, unit.UnitLevel, unit.ColorRank, unit.Stars).Int(HeroStatsEnum::Health);
+    return health;
+}
+
+const BattleModeFeature battles{
+    BATTLE_MODE_AWAKENING,
+    {.title =
+         [](const Battle& battle) {
+             const ResAwakeningTrial* place = PlaceOf(battle.awakening);
+             return Text(place ? place->nameKey : "COMBAT/AWAKENING").Shown();
+         },
+     .cost = [](const Battle& battle) { return Price{GameFoodCurrency, FoodCost(battle.awakening)}; }}};
+} // namespace
+
+// ---- what waits there
+
+AwakeningTrialInfoProvider::AwakeningTrialInfoProvider(const AwakeningTrial& trial)
+    : m_trial(trial), m_row(FindAwakening(&ResAwakening::awakeningId, trial.awakeningId)), m_place(PlaceOf(trial.awakeningId))
+{}
+
+std::shared_ptr<AwakeningTrialInfoProvider> AwakeningTrialInfoProvider::Enter(const NodeParameters& parameters)
+{
+    const AwakeningTrial* trial = AwakeningMgr::GetAwakeningTrialById(parameters.Get(key::AwakeningId));
+    return trial ? std::make_shared<AwakeningTrialInfoProvider>(*trial) : nullptr;
+}
+
+std::string AwakeningTrialInfoProvider::HeroName() const
+{
+    const HeroDef* hero = m_row ? HeroMgr::GetDef(m_row->heroId) : nullptr;
+    return hero ? Text(hero->DisplayName).Shown() : std::string();
+}
+
+std::optional<UICampaignBaseInfo> AwakeningTrialInfoProvider::GetCampaignInfo() const
+{
+    if (!m_place) return {};
+    UICampaignBaseInfo info{.campaignName = m_place->nameKey,
+                            .campaignDescription = m_place->descKey,
+                            .foodCost = m_place->GetFoodCost(m_trial.tryCount),
+                            .armyHeros = ArmyOf(m_place->EncounterId(), m_trial.heroes)};
+    if (!m_trial.heroes.empty() && !info.armyHeros.empty())
+        info.enemiesPower = info.armyHeros[std::min(m_trial.heroes.size(), info.armyHeros.size()) - 1].power;
+    return info;
+}
+
+bool AwakeningTrialInfoProvider::Back()
+{
+    SwitchOut(ContextNodeType::HeroTempleSelect);
+    return true;
+}
+
+bool AwakeningTrialInfoProvider::EnterEdit()
+{
+    const std::string id(m_trial.awakeningId);
+    return CheckFoodEnoughToBattle(id) && SwitchIn(ContextNodeType::AwakeningTrialEditTeam,
+                                                   {key::Snapshot = Passby(BattleEditTeamBasicSnapshot::Make(PlanFor(id))),
+                                                    key::BI = "screen_awakening_setup_btn_enter"});
+}
+
+// ---- its screen
+
+void GameScreenBattleAwakeningSetup::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelResetTime, &Self::battleProgress>();
+    type.Button<&Self::btnPrompt>(&Self::Explain);
+}
+
+void GameScreenBattleAwakeningSetup::Attach(IBattleBaseSetupInfoProvider& place)
+{
+    GameScreenCombatSetupBase::Attach(place);
+    const AwakeningTrial& trial = static_cast<AwakeningTrialInfoProvider&>(place).awakeningTrial();
+    labelResetTime->Show(AwakeningMgr::EndOf(trial), {}, &GameScreenBattleAwakeningSetup::TimeIsUp);
+}
+
+void GameScreenBattleAwakeningSetup::Fill(IBattleBaseSetupInfoProvider& place)
+{
+    GameScreenCombatSetupBase::Fill(place);
+    const auto& trial = static_cast<AwakeningTrialInfoProvider&>(place);
+    const auto info = trial.GetCampaignInfo();
+    if (!info) return;
+    labelDescription->SetText(Text(info->campaignDescription, {trial.HeroName()}));
+    if (info->foodCost == 0) labelFoodCost->SetText(Text("AWAKENING/FREE"));
+    battleProgress->Set(AwakeningMgr::GetAwakeningProgress(trial.awakeningTrial()));
+}
+
+void GameScreenBattleAwakeningSetup::Explain()
+{
+    ShowRule({.title = "AWAKENING/INTRODUCT_TITLE", .content = "AWAKENING/INTRODUCT_CONTENT"});
+}
+
+void GameScreenBattleAwakeningSetup::TimeIsUp()
+{
+    if (IBattleBaseSetupInfoProvider* place = GetProvider()) place->Back();
+}
+
+const Feature awakeningTrials = [](Game& game) {
+    game.screens.Add<GameScreenBattleAwakeningSetup>("Trial", {.prefab = "Game/screen_awakening_trial", .indoors = true})
+        .sample = [] {
+        const AwakeningTrial half{.awakeningId = "HC001_FLAME",
+                                  .startTime = KUtility::NowSecond() - 100'000,
+                                  .tryCount = 1,
+                                  .casualities = {{.heroId = "Smith", .casualty = 24'000}},
+                                  .heroes = {{.level = 20, .color = 3, .star = 2},
+                                             {.level = 20, .color = 3, .star = 2},
+                                             {.level = 26, .color = 4, .star = 3}}};
+        GameUI::SwitchWhenIdle("Trial", std::make_shared<AwakeningTrialInfoProvider>(half));
+    };
+    game.screens.Add<GameScreenBasicEditTeam>("AwakeningTrialEditTeam", {.prefab = "Game/screen_editteam", .indoors = true});
+    game.nodes.Add(ContextNodeType::Trial, {.passby = &AwakeningTrialInfoProvider::Enter});
+    AwakeningMgr::s_bossHealth = &BossHealth;
+};
+
+} // namespace kelmor
