@@ -23,7 +23,7 @@ ServerProcess::ServerProcess() : folder(std::filesystem::temp_directory_path() /
         prctl(PR_SET_PDEATHSIG, SIGKILL);
         PackAssets(SourceFolder("data"), folder + "/assets");
         const practice::PracticeServer practice({.data = folder + "/accounts", .assets = folder + "/assets"});
-        const std::string lines = practice.ClientSettings();
+        const std::string lines = practice.ClientSettings({{"TutorialEnabled", "false"}});
         if (write(line[1], lines.data(), lines.size()) > 0) close(line[1]);
         for (;;) pause();
     }

@@ -1,4 +1,5 @@
 #include "proto/city.pb.h"
+#include "server/Battles.h"
 #include "server/Handler.h"
 #include "server/Time.h"
 
@@ -33,6 +34,18 @@ const Handler<MSG_TUTORIAL_RESET> reset = [](Player& player) {
 };
 
 const Handler<MSG_TUTORIAL_BI_STEP_COMPLETE> step = [](Player&) {};
+
+// A fight that a lesson sets up: the enemies of this name stand in the tab "Tutorial". It brings nothing but the lesson.
+const BattleKind lesson{{.mode = BATTLE_MODE_TUTORIAL,
+                         .team = BattleTeam_Tutorial,
+                         .begin =
+                             [](Player&, const MsgCombatInitReq& request, MsgCombatInitRsp& battle) {
+                                 battle.scene = "battle/Meadows";
+                                 battle.configuredHeros =
+                                     EnemiesOf("Tutorial_" + request.campaignName, CampaignDifficultyNormal);
+                                 return battle.configuredHeros.empty() ? INCOMPLETE_CONFIG : NONE;
+                             },
+                         .end = [](Player&, const MsgCombatInitRsp&, const MsgCombatEndReq&, MsgCombatEndRsp&) {}}};
 
 } // namespace
 

@@ -2,6 +2,7 @@
 
 #include "app/GalleryField.h"
 #include "core/Ask.h"
+#include "core/ButtonMgr.h"
 #include "core/NodeTable.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
@@ -10,6 +11,8 @@
 #include "engine/Resources.h"
 #include "engine/Screen.h"
 #include "engine/ui/UIPictures.h"
+#include "tutorial/overlay/GamePanelTutorial.h"
+#include "tutorial/overlay/Pointers.h"
 #include "ui/GamePanelMessage.h"
 #include "ui/GameUI.h"
 #include "ui/SlideShow.h"
@@ -105,6 +108,22 @@ bool DrawAll(const std::filesystem::path& folder, const std::string& only)
     return allThere;
 }
 
+bool DrawLesson(const std::filesystem::path& folder)
+{
+    GamePanelTutorial::Begin();
+    TutorialOverlay& lesson = TutorialOverlay::Current();
+    const UIWidget* battle = ButtonMgr::GetUI("ManorEnterCampaign");
+    if (!battle) return Save(folder, "Lesson", false);
+    lesson.ShowText({.content = "TUTORIAL/TOTHEROAD", .withPortrait = true, .portrait = "RIG_HC101_Maren"});
+    TutorialOverlay::EnableOpMask(BoundsOf(*battle), TutorialOverlay::ArrowType::Down);
+    for (int i = 0; i < 3; ++i) Settle(); // until the last letter
+    const bool isThere = Save(folder, "Lesson", !lesson.IsTextHidden());
+    lesson.HideText();
+    TutorialOverlay::DisableOpMask(true);
+    Settle();
+    return isThere;
+}
+
 // What lies over the screens.
 bool DrawOverlays(const std::filesystem::path& folder)
 {
@@ -135,6 +154,7 @@ bool DrawOverlays(const std::filesystem::path& folder)
             widget->Tell(OnPress_, false);
         }
     }
+    allThere &= DrawLesson(folder);
     UILoadingSlideMgr* show = UILoadingSlideMgr::Show();
     for (int page = 1; show && page <= static_cast<int>(show->groups.size()); ++page) {
         for (const double end = Clock::Real() + 2; Clock::Real() < end;) Settle(); // pictures and words come slowly

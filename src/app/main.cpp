@@ -5,11 +5,13 @@
 #include "app/EffectPictures.h"
 #include "app/Gallery.h"
 #include "app/Launch.h"
+#include "app/LessonFinger.h"
 #include "app/MainLoop.h"
 #include "app/MapPictures.h"
 #include "app/OnlyTap.h"
 #include "app/ViewerPictures.h"
 #include "battle/flow/CombatMgr.h"
+#include "core/Lessons.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Files.h"
@@ -28,8 +30,8 @@ namespace
 
 constexpr const char* kUsage = "kelmor [OPTION...]\n"
                                "  --headless       without a window, as fast as the work goes\n"
-                               "  --until SCREEN   taps what only waits for a tap, and ends when the screen shows;\n"
-                               "                   fails if it doesn't within --seconds (300)\n"
+                               "  --until SCREEN   taps what only waits for a tap and what a lesson points at, until the\n"
+                               "                   screen shows; fails if it doesn't within --seconds (300)\n"
                                "  --seconds N      ends after N seconds of the game\n"
                                "  --shot FILE      saves what the screen shows at the end, as PNG; alone: the city\n"
                                "  --after N        that many seconds after --until's screen has shown (0.5)\n"
@@ -112,7 +114,7 @@ bool Play(const Options& options)
         if (!options.until.empty()) {
             const bool isCurrent = GameUI::CurrentScreen() == options.until;
             shown = isCurrent && GameUI::IsIdle();
-            TapOnlyButton(isCurrent ? OfSeveral::None : OfSeveral::Main);
+            if (!FollowLesson()) TapOnlyButton(isCurrent || Lessons::IsTeaching() ? OfSeveral::None : OfSeveral::Main);
         }
         return shown || (!options.headless && !Window::IsOpen()) ||
                (options.seconds > 0 && Clock::Real() - begun >= options.seconds);

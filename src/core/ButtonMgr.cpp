@@ -15,7 +15,7 @@ struct State
     TextMap<Ref<UIButton>> buttons;
     TextMap<Ref<UIWidget>> elements; // buttons as well
     std::set<std::string> forbidden;
-    Event<std::string> onActivated;
+    Event<std::string> onActivated, onRefused;
 };
 Session<State> s;
 
@@ -31,11 +31,12 @@ bool ButtonMgr::IsForbidden(const std::string& button) { return s->forbidden.con
 
 bool ButtonMgr::NotifyButtonActivate(const std::string& button)
 {
-    if (IsForbidden(button)) return false;
+    if (IsForbidden(button)) return s->onRefused(button), false;
     s->onActivated(button);
     return true;
 }
 Event<std::string>& ButtonMgr::OnActivated() { return s->onActivated; }
+Event<std::string>& ButtonMgr::OnRefused() { return s->onRefused; }
 
 void ButtonMgr::SetButtonEnable(const std::string& button, bool enabled)
 {

@@ -20,6 +20,7 @@ public:
     static bool NotifyButtonActivate(const std::string& button);
     static bool IsForbidden(const std::string& button); // only asks
     static Event<std::string>& OnActivated();
+    static Event<std::string>& OnRefused(); // for whoever tells the player why
     static void SetButtonEnable(const std::string& button, bool enabled);
 
     // The latest of a name counts; null once it is gone. A button is an element of its name, too.

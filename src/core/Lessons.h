@@ -77,6 +77,10 @@ public:
     static const proto::KDate* LastDay(std::string_view lesson);      // of a daily lesson; null: none is known
     static void SetLastDay(const std::string& lesson, const proto::KDate& date);
     static void HandleUpdate(const proto::MsgTutorialLessonUpdate& update);
+
+    // Whether the player is being taught now. The tutorial answers; without one nobody is.
+    static bool IsTeaching() { return s_isTeaching && s_isTeaching(); }
+    inline static bool (*s_isTeaching)() = nullptr;
 };
 
 } // namespace kelmor

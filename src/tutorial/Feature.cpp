@@ -1,7 +1,8 @@
 #include "core/Game.h"
-#include "core/Lessons.h"
+#include "core/Starts.h"
 #include "net/Answers.h"
 #include "proto/city.pb.h"
+#include "tutorial/TutorialMgr.h"
 #include "ui/Prompts.h"
 
 namespace kelmor
@@ -22,6 +23,9 @@ const Feature tutorial = [](Game& game) {
     game.answers.On(MSG_TUTORIAL_LESSON_UPDATE, &HandleLessonUpdate);
     for (const MessageId id : {MSG_TUTORIAL_LESSON_COMPLETE, MSG_TUTORIAL_RESET, MSG_TUTORIAL_BI_STEP_COMPLETE})
         game.answers.On(id, [] {}); // said by the server for its own sake
+    game.starts.Add("TutorialMgr", &TutorialMgr::Initialize);
+    game.starts.Add("TutorialMgr.StartTutorial", &TutorialMgr::StartTutorial);
+    Lessons::s_isTeaching = &TutorialMgr::InLessoning;
 };
 
 } // namespace kelmor

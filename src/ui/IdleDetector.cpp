@@ -3,13 +3,13 @@
 #include "config/Configurations.h"
 #include "config/Session.h"
 #include "core/Ask.h"
+#include "core/Lessons.h"
 #include "engine/Engine.h"
 #include "engine/FrameRate.h"
 #include "engine/Guard.h"
 #include "engine/Text.h"
 #include "engine/ui/UITouch.h"
 #include "ui/GameUI.h"
-#include "ui/TutorialOverlay.h"
 
 namespace kelmor
 {
@@ -54,7 +54,7 @@ void IdleDetector::SetPaused(bool paused)
 bool IdleDetector::IsCurrentlyIgnored() const
 {
     return !m_monitoredScreens.contains(GameUI::CurrentScreen()) || m_ignoredDialogs.contains(GameUI::GetCurDialogName()) ||
-           TutorialOverlay::IsOpMasked();
+           Lessons::IsTeaching();
 }
 
 void IdleDetector::CheckIdle()

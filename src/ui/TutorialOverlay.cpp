@@ -6,6 +6,7 @@
 #include "engine/Log.h"
 #include "engine/ui/UIBackButton.h"
 #include "engine/ui/UIButton.h"
+#include "ui/GameUI.h"
 #include "ui/hud/GameUICommon.h"
 
 namespace kelmor
@@ -36,7 +37,7 @@ void TutorialOverlay::SetCurrent(const Ref<TutorialOverlay>& overlay) { s->curre
 
 bool TutorialOverlay::MayGoBack(UIBackButton& back)
 {
-    if (!s->current || GameCore::PromptingQuit()) return true;
+    if (!s->current || GameCore::PromptingQuit() || GameUI::IsPrompting()) return true;
     const auto* button = back.GetObject().Get<UIButton>();
     if (!(button && ButtonMgr::IsForbidden(button->Name())) && !IsOpMasked() && Current().IsTextHidden()) return true;
     GameCore::PromptToQuit(false);
@@ -67,8 +68,6 @@ void TutorialOverlay::DisableOpMask(bool immediately)
 
 void TutorialOverlay::BasicEnableOpMask(Vec2, Vec2, ArrowType, const Callback<>&) { NotSet(); }
 void TutorialOverlay::BasicUpdateOpMaskPos(Vec2) { NotSet(); }
-void TutorialOverlay::OpMaskFollow3dObject(Object&) { NotSet(); }
-void TutorialOverlay::OpMaskCancelFollow() { NotSet(); }
 void TutorialOverlay::HideOpMask(float) { NotSet(); }
 
 // ---- words
@@ -82,12 +81,10 @@ UITypewriter* TutorialOverlay::GetCurrentTextTypewriter() const { return NotSet<
 
 // ---- pointers
 
-Object* TutorialOverlay::CreateArrow(Vec2, ArrowType, Vec2, bool) { return NotSet<Object*>(); }
-Object* TutorialOverlay::CreateDeployTargetEffect() { return NotSet<Object*>(); }
-Object* TutorialOverlay::CreateRemindFW(const Box&, const Box&) { return NotSet<Object*>(); }
-Object* TutorialOverlay::CreateFinger() { return NotSet<Object*>(); }
+Object* TutorialOverlay::CreateArrow(UIWidget&, ArrowType, float) { return NotSet<Object*>(); }
+Object* TutorialOverlay::CreateRemindFW(UIWidget&) { return NotSet<Object*>(); }
+UITutorialFinger* TutorialOverlay::CreateFinger() { return NotSet<UITutorialFinger*>(); }
 Object* TutorialOverlay::CreateTapEffect() { return NotSet<Object*>(); }
-Box TutorialOverlay::GetFullScreenBounds() const { return NotSet(Box::Around(Vec2(0), Vec2(0))); }
 
 // ---- screen
 

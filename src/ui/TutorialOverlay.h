@@ -10,7 +10,9 @@ namespace kelmor
 {
 
 class UIBackButton;
+class UITutorialFinger;
 class UITypewriter;
+class UIWidget;
 
 // What the tutorial lays over everything: a mask with a hole, words, arrows, fingers and fades. The tutorial's panel derives
 // from this and says so with SetCurrent. Until then all of it is harmless: it logs that, and answers as these do.
@@ -42,8 +44,6 @@ public:
     static void DisableOpMask(bool immediately); // for a last moment it takes all touches, so that no hasty tap goes astray
     virtual void BasicEnableOpMask(Vec2 pos, Vec2 size, ArrowType arrow, const Callback<>& maskTapHandler);
     virtual void BasicUpdateOpMaskPos(Vec2 pos);
-    virtual void OpMaskFollow3dObject(Object& object);
-    virtual void OpMaskCancelFollow();
 
     // ---- words
     enum class TextPosition
@@ -71,13 +71,11 @@ public:
     virtual void ClearTextHandler();
     virtual UITypewriter* GetCurrentTextTypewriter() const;
 
-    // ---- pointers; null if there are none
-    virtual Object* CreateArrow(Vec2 pos, ArrowType type, Vec2 offset, bool removePulse);
-    virtual Object* CreateDeployTargetEffect();
-    virtual Object* CreateRemindFW(const Box& from, const Box& to);
-    virtual Object* CreateFinger();
+    // ---- pointers, for whoever makes them to take away; null if there are none
+    virtual Object* CreateArrow(UIWidget& at, ArrowType type, float away); // stays beside it
+    virtual Object* CreateRemindFW(UIWidget& at);                          // corners that fly there from the screen's
+    virtual UITutorialFinger* CreateFinger();
     virtual Object* CreateTapEffect();
-    virtual Box GetFullScreenBounds() const;
 
     // ---- the whole screen; false if that can't begin now
     struct SlideTimes

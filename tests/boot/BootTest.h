@@ -79,7 +79,9 @@ protected:
 private:
     void Prepare() const
     {
-        Install({.game = game, .kept = folder.path + "/device", .settings = server.ClientSettings(settings)});
+        std::map<std::string, std::string> all = settings;
+        all.emplace("TutorialEnabled", "false");
+        Install({.game = game, .kept = folder.path + "/device", .settings = server.ClientSettings(all)});
     }
 };
 

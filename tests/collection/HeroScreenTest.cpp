@@ -183,6 +183,27 @@ TEST_F(HeroScreenTest, AnAbilityIsRaisedAndShown)
     EXPECT_FALSE(screen->abilityWindow->IsPlaying());
 }
 
+TEST_F(HeroScreenTest, AnAbilityFillsTheScreenIfThePlayerWishes)
+{
+    Open({});
+    ASSERT_TRUE(HeroSnapshot::Instance().SwitchToHero("HC001"));
+    ASSERT_TRUE(screen->GetObject().Get<TabManager>()->SwitchToTab("skill"));
+    Frame();
+    UIAbilityWindow& window = *screen->abilityWindow;
+    const auto watch = [&] { screen->panelAbility->infoPopup->buttonPreview->Tell(OnClick_); };
+    watch();
+    const Vec2 usual = window.uiTexture->Size();
+    window.buttonFullscreen->Tell(OnClick_);
+    const UIRoot& root = *UIRoot::Above(window.GetObject());
+    EXPECT_EQ(window.frame->Size(), Vec2(root.ActiveWidth(), root.ActiveHeight()));
+    EXPECT_EQ(window.GetObject().Position(), root.GetObject().Position());
+    window.Vanish();
+    watch(); // he remembers
+    EXPECT_EQ(window.frame->Width(), root.ActiveWidth());
+    window.buttonFullscreen->Tell(OnClick_);
+    EXPECT_EQ(window.uiTexture->Size(), usual);
+}
+
 TEST_F(HeroScreenTest, ADotTellsThatTheManaSuffices)
 {
     server.With("player", [](practice::Player& player) {

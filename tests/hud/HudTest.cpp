@@ -7,7 +7,6 @@
 #include "engine/Preferences.h"
 #include "engine/Screen.h"
 #include "engine/ui/UIBackButton.h"
-#include "engine/ui/UIEffects.h"
 #include "player/CampaignRecords.h"
 #include "player/PlayerMgr.h"
 #include "support/ScreensTest.h"
@@ -350,12 +349,7 @@ class Overlay : public Component, public TutorialOverlay
     void HideOpMask(float delay) override { Later(delay, &Self::Unmask); }
     bool HasOpMask() const override { return isMasked; }
     void Unmask() { isMasked = false; }
-    Object* CreateTapEffect() override
-    {
-        Object& tap = Object::Make("tap", &GetObject());
-        tap.Add<UISpriteAnimation>().loops = false;
-        return &tap;
-    }
+    Object* CreateTapEffect() override { return &Object::Make("tap", &GetObject()); }
     bool isMasked = false;
     Vec2 hole{0};
 };
@@ -369,7 +363,6 @@ TEST_F(HudTest, AFingerTapsUntilItIsEnded)
     const Ref<Object> finger = CreateLoopTapEffect({1, 2, 0});
     ASSERT_TRUE(finger);
     EXPECT_EQ(finger->LocalPosition(), Vec3(1, 2, 0));
-    EXPECT_TRUE(finger->Get<UISpriteAnimation>()->loops);
     EndTapEffect(finger);
     EXPECT_FALSE(finger);
 }

@@ -18,6 +18,7 @@ void GameTest::ServerSays(const std::string& line) { fmt::print(stderr, "server:
 
 testing::AssertionResult GameTest::EnterCity()
 {
+    settings.emplace("TutorialEnabled", "false"); // but for those who learn
     Install({.game = SourceFolder("data"), .kept = folder.path + "/device", .settings = server.ClientSettings(settings)});
     Preferences::SetInt("SlideShowPlayed", 1);
     Launch();

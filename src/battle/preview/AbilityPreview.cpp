@@ -20,11 +20,12 @@ using namespace proto;
 namespace
 {
 constexpr const char *kFriend = "RIG_INF_Footman", *kEnemy = "RIG_MC001_Reaver";
-constexpr float kAway = 15.5f, kDown = 14, kMiddle = 1.3f; // units and degrees of the eye; the height that it looks at
-constexpr double kBefore = 0.4;                            // seconds until he begins
-constexpr double kLongest = 3;                             // until his blow has fallen, whatever his movement tells
-constexpr double kShown = 2;                               // of what lasts
-constexpr float kRolls = 16, kFar = 9;                     // units a second of a wave; how far there is room for it
+constexpr float kDown = 14, kMiddle = 1.3f; // degrees of the eye; the height that it looks at
+constexpr float kHigh = 3.6f, kWide = 4.4f; // half of what it sees at least
+constexpr double kBefore = 0.4;             // seconds until he begins
+constexpr double kLongest = 3;              // until his blow has fallen, whatever his movement tells
+constexpr double kShown = 2;                // of what lasts
+constexpr float kRolls = 16, kFar = 9;      // units a second of a wave; how far there is room for it
 const Name kAbility{"Ability01"}, kTakeHit{"TakeHit"};
 
 const Message<> ACT_CastEvent_{"ACT_CastEvent"}, ACT_ExecuteEvent_{"ACT_ExecuteEvent"};
@@ -104,7 +105,6 @@ void AbilityPreview::Arrange(const AbilityData& ability)
         auto& ground = Object::Make("ground", &Scene()).Add<Renderer>();
         ground.SetLook({.form = Renderer::Form::Disc, .size = {13, 0, 9}, .color = Color::Hex(0x5D7F5A)});
     }
-    Look();
     const std::size_t enemies = Wanted(ability, ATT_Enemy),
                       friends = std::max(Wanted(ability, ATT_Friend), Wanted(ability, ATT_OurRace));
     Place(0, m_model, {enemies + friends == 0 ? 0.0f : -2.1f, 0, 0}, ATT_Self);
@@ -115,6 +115,7 @@ void AbilityPreview::Arrange(const AbilityData& ability)
         const Vec3 where(isFriend ? -0.2f + place * 1.3f : 2.1f + place * 0.7f, 0, (place - 0.5f) * (isFriend ? 1.1f : 1.5f));
         Place(i, !isThere ? "" : isFriend ? kFriend : kEnemy, where, isFriend ? ATT_Friend : ATT_Enemy);
     }
+    Look();
 }
 
 void AbilityPreview::Place(std::size_t who, const std::string& model, const Vec3& where, AbilityTargetType side)
@@ -138,14 +139,21 @@ bool AbilityPreview::IsReady() const
 
 void AbilityPreview::Look()
 {
+    if (m_actors.empty()) return;
     const Quat look = TurnAbout(kUp, m_turned) * TurnAbout(kRight, kDown);
+    const float away = std::max(kHigh, kWide / Eye().Aspect()) * 2 * Eye().Magnification();
     Eye().GetObject().SetLocalRotation(look);
-    Eye().GetObject().SetLocalPosition(Vec3(0, kMiddle, 0) - look * kForward * kAway);
+    Eye().GetObject().SetLocalPosition(Vec3(0, kMiddle, 0) - look * kForward * away);
+}
+
+void AbilityPreview::SizeChanged()
+{
+    UISceneView::SizeChanged();
+    Look();
 }
 
 void AbilityPreview::Turn(const Vec2& pixels)
 {
-    if (m_actors.empty()) return;
     m_turned += pixels.x * 0.5f;
     Look();
 }

@@ -28,6 +28,7 @@ class AbilityPreview : public UISceneView, public IAbilityPreview
 
 protected:
     void Disabled() override;
+    void SizeChanged() override;
 
 private:
     struct Actor

@@ -1,7 +1,6 @@
 #include "collection/chests/GameScreenChest.h"
 
 #include "collection/chests/ChestDialogs.h"
-#include "core/ButtonMgr.h"
 #include "core/Nodes.h"
 #include "engine/Engine.h"
 #include "engine/ui/UITweens.h"
@@ -53,20 +52,14 @@ void UIFocusedChestPanel::Describe(Type<Self>& type)
 {
     type.Parts<&Self::buyKeyDesc, &Self::available, &Self::buttonLabelFree, &Self::openKeyCount, &Self::batchKeyCount,
                &Self::freeLabel>();
-    type.Button<&Self::buttonOpen>(&Self::Open);
-    type.Button<&Self::buttonBatchOpen>(&Self::BatchOpen);
+    type.Button<&Self::buttonOpen>(&Self::Open, "OpenChest");
+    type.Button<&Self::buttonBatchOpen>(&Self::BatchOpen, "OpenChestx10");
     type.Button<&Self::buttonRule>(&Self::ShowRule);
     type.Button<&Self::buttonAddKey>(&Self::AddKey);
 }
 
-void UIFocusedChestPanel::Open()
-{
-    if (ButtonMgr::NotifyButtonActivate("OpenChest")) SendUp(OnButtonOpenChest_, 1);
-}
-void UIFocusedChestPanel::BatchOpen()
-{
-    if (ButtonMgr::NotifyButtonActivate("OpenChestx10")) SendUp(OnButtonOpenChest_, Info().batchCount);
-}
+void UIFocusedChestPanel::Open() { SendUp(OnButtonOpenChest_, 1); }
+void UIFocusedChestPanel::BatchOpen() { SendUp(OnButtonOpenChest_, Info().batchCount); }
 void UIFocusedChestPanel::AddKey() { SendUp(OnButtonAddChestKey_); }
 void UIFocusedChestPanel::ShowRule() { kelmor::ShowRule({.title = Info().locRuleTitle, .content = Info().locRuleDesc}); }
 

@@ -5,7 +5,6 @@
 #include "collection/items/Received.h"
 #include "collection/runes/RuneDialogs.h"
 #include "collection/troops/TroopTables.h"
-#include "core/ButtonMgr.h"
 #include "engine/Random.h"
 #include "engine/ui/UITweens.h"
 #include "platform/Sound.h"
@@ -73,7 +72,7 @@ void GameScreenChestOpen::Describe(Type<Self>& type)
     type.Part<&Self::resPanel>(ShowsResources(
         {GameGemCurrency, {GameItem, "ChestBronzeKey"}, {GameItem, "ChestSilverKey"}, {GameItem, "ChestGoldKey"}}));
     type.Text<&Self::toogleSkipUnlockAnimation>("CHEST/QUICK");
-    type.Button<&Self::buttonReturn>(&Self::Return);
+    type.Button<&Self::buttonReturn>(&Self::Return, "OpenChestScreenExit");
     type.Button<&Self::buttonOpen>(&Self::OpenOne, "OpenChestAgain");
     type.Button<&Self::buttonBatchOpen>(&Self::OpenBatch, "OpenChestAgainx10");
     type.Fields<&Self::appearInterval>();
@@ -294,7 +293,7 @@ void GameScreenChestOpen::OnOpenChestsCompleted(bool success, const UIChestInfo&
 
 void GameScreenChestOpen::Return()
 {
-    if (m_isOpening || IsRevealing() || !ButtonMgr::NotifyButtonActivate("OpenChestScreenExit")) return;
+    if (m_isOpening || IsRevealing()) return;
     if (IChestInfoProvider* chests = Provider()) chests->ExitChestOpen();
 }
 

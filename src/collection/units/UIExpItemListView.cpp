@@ -1,6 +1,7 @@
 #include "collection/units/UIExpItemListView.h"
 
 #include "collection/items/ItemsSnapshot.h"
+#include "core/ButtonMgr.h"
 #include "engine/Engine.h"
 #include "engine/ui/UIView.h"
 #include "net/NetworkMonitor.h"
@@ -22,6 +23,12 @@ void UIExpItem::Created()
 {
     UIThingCell::Created();
     GetObject().Get<UITipTrigger>()->SetEnabled(false);
+}
+
+bool UIExpItem::Show(const Thing& thing)
+{
+    ButtonMgr::RegisterUI("UseItem_" + thing.id, *this);
+    return UIThingCell::Show(thing);
 }
 
 void UIExpItem::Press(const bool& down) { SendUp(down ? OnItemPress_ : OnItemRelease_, Shown().id); }
@@ -77,7 +84,7 @@ void UIExpItemListView::Fill()
 bool UIExpItemListView::Use(const std::string& item)
 {
     m_isUsed = true;
-    return m_use.Step(item, m_on, m_unit);
+    return ButtonMgr::NotifyButtonActivate("UseItem_" + item) && m_use.Step(item, m_on, m_unit);
 }
 
 void UIExpItemListView::Hold(const std::string& item)

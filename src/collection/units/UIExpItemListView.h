@@ -12,7 +12,7 @@ class UIExpItem : public UIThingCell
 {
     COMPONENT(UIExpItem)
     UIExpItem() { SetSize({104, 104}); }
-    bool Show(const Thing& thing) { return UIThingCell::Show(thing); }
+    bool Show(const Thing& thing);
 
 protected:
     void Created() override;

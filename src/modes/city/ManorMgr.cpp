@@ -207,6 +207,7 @@ void ManorMgr::HandleOnScreenSwitchBegin(const std::string&, const std::string& 
 {
     m_screen = newScreen;
     UpdateIndoors();
+    if (m_cityTagForFx && newScreen == "Manor") Lessons::Enter(TutorialEventCondition::In_Manor); // out of a building
 }
 
 void ManorMgr::UpdateIndoors()

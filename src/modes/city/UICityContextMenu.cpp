@@ -65,7 +65,8 @@ void UICityContextMenuButtonTrain::WriteTime()
 
 void UICityContextMenu::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::buttonBattle, &Self::buttonSiege>();
+    type.Parts<&Self::buttonSiege>();
+    type.Part<&Self::buttonBattle>([](Self&, UIButton& button) { button.SetName("ManorEnterCampaign"); });
     type.Button<&Self::buttonGuideBuildings>(&Self::GuideBuildings, "CityGuide");
     type.On(OnMenuButtonClick_, &Self::OnMenuButtonClick);
 }
@@ -127,7 +128,6 @@ void UICityContextMenu::EnterSiege()
 
 void UICityContextMenu::EnterBattle()
 {
-    if (!ButtonMgr::NotifyButtonActivate("ManorEnterCampaign")) return;
     const auto* map = dynamic_cast<ICampaignMap*>(GameModes::ManagerOf(GAMEMODE_CAMPAIGN));
     if (!map || !ClientContext::CanEnter(ContextNodeType::Campaign)) return Toast("CITY/NOT_BUILT");
     const auto enter = [](NodeParameters chapter) {

@@ -1,0 +1,136 @@
+#pragma once
+
+#include "config/Spreadsheet.h"
+#include "core/Lessons.h"
+#include "engine/Object.h"
+
+#include <memory>
+
+// What lessons are made of: a text, a button to press, a wait. An action is a component that lives as long as it works:
+// what it listens to ends with it.
+//     struct TActionDelay : TutorialAction
+//     {
+//         PLAIN_COMPONENT(TActionDelay)
+//         void LoadFrom(const ActionRow& row) override { left = row.Number<float>("Time"); }
+//         void Execute() override { UpdateAction(); }
+//         void UpdateAction() override { if ((left -= Clock::Frame()) <= 0) ActionComplete(); }
+//         float left = 0;
+//     };
+//     const ActionSheet delay{"TutorialDelay", "Delay", &TypeOf<TActionDelay>};
+// Each row of that tab is now an action that lessons can name.
+namespace kelmor
+{
+
+class TutorialLesson;
+
+// The parameters of one. A fallback is for sheets without the column: an empty cell is an empty text.
+struct ActionRow
+{
+    std::shared_ptr<const Spreadsheet> sheet;
+    std::string tab;
+    int row = 0;
+
+    std::string Text(std::string_view heading, std::string_view fallback = "") const
+    {
+        return sheet->GetString(tab, heading, row, fallback);
+    }
+    // Whether the cell has this in it, in any letter case.
+    bool Says(std::string_view heading, std::string_view word, std::string_view fallback = "") const;
+    template <class T>
+    T Number(std::string_view heading, T fallback = {}) const
+    {
+        if constexpr (std::is_integral_v<T>)
+            return sheet->GetInt(tab, heading, row, fallback);
+        else
+            return sheet->GetFloat(tab, heading, row, fallback);
+    }
+    template <class E>
+    E Value(std::string_view heading, E fallback = {}) const
+    {
+        return sheet->GetEnum(tab, heading, row, fallback);
+    }
+};
+
+class TutorialAction : public Component
+{
+    PLAIN_COMPONENT(TutorialAction)
+public:
+    virtual void LoadFrom(const ActionRow&) {}
+    virtual void Execute() = 0;    // its step's turn has come
+    virtual void UpdateAction() {} // each frame from then on, until it is complete
+    virtual void OnEventTrigger(TutorialEventTrigger) {}
+    virtual void Abort() {} // takes away what it shows
+    // It leaves something behind that must go when its lesson is aborted, even much later.
+    virtual bool CancelableAfterEffect() const { return false; }
+
+    void ActionComplete();
+    bool IsComplete() const { return m_isComplete; }
+    bool SuperComplete = false; // once its lesson is done, so are all others of that name
+
+protected:
+    void FailStep(); // what it is about can't be done (any more): nor can the lessons of this name
+    void GiveUp();   // aborts its lesson
+
+private:
+    friend class TutorialLesson;
+    Ref<TutorialLesson> m_lesson; // none: it runs outside of one
+    bool m_isComplete = false;
+};
+
+// A tab whose rows are actions of one kind. Many only wait for something: a function that tells whether it is so says it all.
+class ActionSheet
+{
+public:
+    using Kind = const TypeInfo& (*)();
+    using Test = bool (*)(const ActionRow&);
+    ActionSheet(const char* sheet, const char* tab, Kind type) : sheet(sheet), tab(tab), type(type), next(first)
+    {
+        first = this;
+    }
+    ActionSheet(const char* sheet, const char* tab, Test isSo) : sheet(sheet), tab(tab), isSo(isSo), next(first)
+    {
+        first = this;
+    }
+    const char *sheet, *tab;
+    Kind type = nullptr;
+    Test isSo = nullptr;
+    const ActionSheet* next;
+    inline static const ActionSheet* first = nullptr;
+};
+
+// An action without parameters: a deed that is done at once, with what takes it back if the lesson is aborted; a wait; or a
+// kind.
+class BuiltInAction
+{
+public:
+    using Deed = void (*)();
+    using Test = bool (*)();
+    BuiltInAction(const char* name, Deed deed, Deed undo = nullptr) : name(name), deed(deed), undo(undo), next(first)
+    {
+        first = this;
+    }
+    BuiltInAction(const char* name, Test isSo) : name(name), isSo(isSo), next(first) { first = this; }
+    BuiltInAction(const char* name, ActionSheet::Kind type) : name(name), type(type), next(first) { first = this; }
+    const char* name;
+    Deed deed = nullptr, undo = nullptr;
+    Test isSo = nullptr;
+    ActionSheet::Kind type = nullptr;
+    const BuiltInAction* next;
+    inline static const BuiltInAction* first = nullptr;
+};
+
+// All that lessons can name, by name.
+class ActionRegistry
+{
+public:
+    ActionRegistry(); // reads the sheets
+    bool Has(std::string_view name) const { return m_rows.contains(name) || m_builtIns.contains(name); }
+    // A fresh one, ready to be executed; null if there is none of this name.
+    TutorialAction* Create(std::string_view name, Object& on) const;
+
+private:
+    std::map<std::string, std::pair<const ActionSheet*, ActionRow>, std::less<>> m_rows;
+    std::map<std::string, const BuiltInAction*, std::less<>> m_builtIns;
+};
+
+} // namespace kelmor

@@ -1,0 +1,116 @@
+#include "tutorial/TutorialLesson.h"
+
+#include "engine/Log.h"
+#include "net/TutorialMessage.h"
+#include "platform/Trace.h"
+#include "tutorial/TutorialMgr.h"
+
+namespace kelmor
+{
+
+void TutorialLesson::Execute(TutorialLessonGroup& group, const ActionRegistry& actions)
+{
+    m_group = &group;
+    m_actions = &actions;
+    m_isRunning = true;
+    for (const std::string& needless : group.row.forceEnds) TutorialMgr::Instance().CompleteLesson(needless);
+    Log("Tutorial Lesson starting: {}", Id());
+    ExecuteStep();
+}
+
+// All that a step names is there before the first of it begins: the step isn't over while one still waits for its turn.
+void TutorialLesson::ExecuteStep()
+{
+    const auto& steps = m_group->steps;
+    std::size_t& index = m_group->stepIndex;
+    while (index < steps.size() && steps[index].actions.empty()) ++index;
+    if (index >= steps.size()) return Finish();
+    for (const std::string& name : steps[index].actions) {
+        TutorialAction& action = *m_actions->Create(name, GetObject());
+        action.m_lesson = *this;
+        m_open.emplace_back(action);
+    }
+    m_stepFail = false;
+    ForEachOpen([](TutorialAction& action) { action.Execute(); });
+}
+
+template <class Call>
+void TutorialLesson::ForEachOpen(Call call)
+{
+    for (const Ref<TutorialAction>& action : Actions(m_open)) {
+        if (!m_isRunning || !action || action->IsComplete()) continue;
+        try {
+            call(*action);
+        } catch (...) {
+            LogFailure(Who());
+            TutorialMgr::Instance().AbortLesson(*this);
+        }
+    }
+}
+
+void TutorialLesson::UpdateLesson()
+{
+    ForEachOpen([](TutorialAction& action) { action.UpdateAction(); });
+}
+
+void TutorialLesson::OnEventTrigger(TutorialEventTrigger trigger)
+{
+    ForEachOpen([trigger](TutorialAction& action) { action.OnEventTrigger(trigger); });
+}
+
+void TutorialLesson::OnActionComplete(TutorialAction& action)
+{
+    if (!m_isRunning) return;
+    m_superComplete = m_superComplete || action.SuperComplete;
+    std::erase(m_open, &action);
+    if (action.CancelableAfterEffect())
+        m_afterEffects.emplace_back(action);
+    else
+        action.DestroyNow();
+    if (m_open.empty()) OnStepComplete();
+}
+
+void TutorialLesson::OnStepComplete()
+{
+    const std::size_t index = m_group->stepIndex++;
+    const std::string biStep = m_group->isAgain ? "" : m_group->steps[index].biStep;
+    Trace("tutorial_step_completed", {{"step_id", fmt::format("{}_{}", Id(), index)}});
+    if (!biStep.empty()) TutorialMessage::SendBIStepComplete(biStep);
+    if (m_stepFail) {
+        LogWarning("step: {}_{} fail complete, move to next lesson.", Id(), index);
+        m_superComplete = true;
+        return Finish();
+    }
+    const bool isFinal = m_group->stepIndex >= m_group->steps.size();
+    Trace("tutorial_step_ends", {{"tutorial_type", m_group->row.name},
+                                 {"description", biStep},
+                                 {"step_number", std::to_string(index)},
+                                 {"is_final", isFinal ? "True" : "False"}});
+    ExecuteStep();
+}
+
+void TutorialLesson::Finish()
+{
+    m_isRunning = false;
+    if (m_superComplete) {
+        Log("Tutorial Lesson setting Super Complete: {} on all ({})", Id(), m_group->row.name);
+        TutorialMgr::Instance().SuperComplete(m_group->row.name);
+    }
+    Log("Tutorial Lesson complete: {}", Id());
+    TutorialMgr::Instance().OnLessonComplete(*this);
+}
+
+void TutorialLesson::Abort()
+{
+    if (!std::exchange(m_isRunning, false)) return;
+    LogWarning("Tutorial Lesson aborted: {}", Id());
+    for (const Actions* actions : {&m_afterEffects, &m_open})
+        for (const Ref<TutorialAction>& action : Actions(*actions))
+            if (action) try {
+                    action->Abort();
+                } catch (...) {
+                    LogFailure(action->Who());
+                }
+}
+
+} // namespace kelmor

@@ -1,0 +1,301 @@
+#include "tutorial/TutorialMgr.h"
+
+#include "config/Configurations.h"
+#include "config/ServerTime.h"
+#include "config/SheetTable.h"
+#include "core/Ask.h"
+#include "core/ButtonMgr.h"
+#include "engine/Engine.h"
+#include "engine/Log.h"
+#include "engine/Preferences.h"
+#include "net/Send.h"
+#include "net/TutorialMessage.h"
+#include "platform/Trace.h"
+#include "proto/city.pb.h"
+#include "tutorial/overlay/GamePanelTutorial.h"
+#include "ui/GameUI.h"
+
+namespace kelmor
+{
+namespace
+{
+const Setting<bool> kEnabled{"TutorialEnabled", true};
+constexpr const char* kDebugDisable = "TutorialDebugDisable";
+constexpr const char* kMain = "Main";
+constexpr double kPatience = 20; // seconds
+
+const SheetTable<LessonRow> lessonMap{"TutorialLessonMap", &DescribeLesson};
+const SheetTable<LessonStepRow> lessonSteps{"TutorialLessons", &DescribeLessonStep, {.repeated = Repeated::Collect}};
+
+constexpr std::pair<TutorialLessonType, std::string_view> kTabs[]{{TutorialLessonType::Main, "LessonMap"},
+                                                                  {TutorialLessonType::Optional, "OptionalLessonMap"},
+                                                                  {TutorialLessonType::Daily, "DailyLessonMap"},
+                                                                  {TutorialLessonType::Sub, "SubLessonMap"}};
+
+void BiCompleteLesson(const std::string& id) { Trace("tutorial_action_completed", {{"action_id", id}}); }
+} // namespace
+
+// ---- what there is to teach
+
+void TutorialMgr::Created()
+{
+    ReadLessons();
+    On(ButtonMgr::OnRefused(), &TutorialMgr::TellDisabled);
+}
+void TutorialMgr::TellDisabled() { Toast("TUTORIAL/ACTION_DISABLED"); }
+
+void TutorialMgr::ReadLessons()
+{
+    for (const auto& [type, tab] : kTabs)
+        for (const LessonRow& row : lessonMap) {
+            if (row.tab != tab) continue;
+            TutorialLessonGroup lesson{.row = row, .type = type};
+            for (const LessonStepRow& step : lessonSteps)
+                if (step.lesson == row.name && step.affix == row.affix) lesson.steps.push_back(step);
+            bool hasWork = false;
+            for (LessonStepRow& step : lesson.steps)
+                std::erase_if(step.actions, [&](const std::string& action) {
+                    const bool isKnown = m_actions.Has(action);
+                    hasWork |= isKnown;
+                    if (!isKnown) LogError("Tutorial Action is missing: {}", action);
+                    return !isKnown;
+                });
+            if (row.isEnabled && !hasWork) LogError("The tutorial's lesson {} has nothing to teach", row.Id());
+            lesson.row.isEnabled &= hasWork;
+            m_lessons.push_back(std::move(lesson));
+        }
+    Log("loaded lesson count :{}", m_lessons.size());
+}
+
+TutorialLessonGroup* TutorialMgr::Find(std::string_view id)
+{
+    const auto found =
+        std::ranges::find_if(m_lessons, [id](const auto& lesson) { return !lesson.isDone && lesson.row.Id() == id; });
+    return found == m_lessons.end() ? nullptr : &*found;
+}
+
+// ---- which lesson is next
+
+bool TutorialMgr::IsReadyToStart(const LessonRow& row, TutorialEventTrigger trigger)
+{
+    return row.isEnabled && !Lessons::IsDone(row.Id()) && (row.follow.empty() || !Lessons::IsDone(row.follow)) &&
+           std::ranges::all_of(row.preLessons, &Lessons::IsDone) &&
+           (row.trigger == TutorialEventTrigger::None || row.trigger == trigger) &&
+           (row.condition == TutorialEventCondition::None || Lessons::IsIn(row.condition));
+}
+
+TutorialLessonGroup* TutorialMgr::FindNextLession(TutorialEventTrigger trigger, const TutorialThread& thread)
+{
+    const auto found = std::ranges::find_if(m_lessons, [&](const TutorialLessonGroup& lesson) {
+        return lesson.type == thread.type && !lesson.isDone && !lesson.isResting &&
+               (thread.lessonName.empty() || lesson.row.name == thread.lessonName) && IsReadyToStart(lesson.row, trigger);
+    });
+    return found == m_lessons.end() ? nullptr : &*found;
+}
+
+void TutorialMgr::Offer(TutorialThread& thread, TutorialEventTrigger trigger)
+{
+    if (m_disabled && thread.Chooses()) return;
+    if (thread.lesson) return thread.lesson->OnEventTrigger(trigger);
+    if (!thread.Chooses()) return;
+    if (TutorialLessonGroup* next = FindNextLession(trigger, thread)) Begin(thread, *next);
+}
+
+void TutorialMgr::OnEventTrigger(const TutorialEventTrigger& trigger)
+{
+    for (std::size_t i = 0; i < m_threads.size(); ++i) Offer(m_threads[i], trigger);
+}
+
+// A busy lane doesn't care where the player is.
+void TutorialMgr::AddEventCondition()
+{
+    for (std::size_t i = 0; i < m_threads.size(); ++i)
+        if (!m_threads[i].lesson) Offer(m_threads[i], TutorialEventTrigger::None);
+}
+
+// ---- lanes
+
+TutorialMgr::TutorialThread& TutorialMgr::ThreadOf(const std::string& key, TutorialLessonType type,
+                                                   const std::string& lessonName)
+{
+    const auto known = std::ranges::find(m_threads, key, &TutorialThread::key);
+    return known != m_threads.end() ? *known : m_threads.emplace_back(TutorialThread{key, type, lessonName});
+}
+
+void TutorialMgr::Begin(TutorialThread& thread, TutorialLessonGroup& lesson)
+{
+    auto& taught = Object::Make(lesson.row.Id(), &GetObject()).Add<TutorialLesson>();
+    thread.lesson = taught;
+    taught.Execute(lesson, m_actions);
+}
+
+bool TutorialMgr::InLessoning()
+{
+    if (!Exists()) return false;
+    const auto main = std::ranges::find(Instance().m_threads, kMain, &TutorialThread::key);
+    return main != Instance().m_threads.end() && main->lesson;
+}
+
+Outcome<bool> TutorialMgr::StartTutorial()
+{
+    m_disabled = !kEnabled || IsDebugDisable();
+    m_disabled ? LogWarning("Tutorial Manager: Tutorial is Disabled") : Log("Tutorial Manager - starting");
+    GamePanelTutorial::Begin();
+    On(Lessons::OnTrigger(), &TutorialMgr::OnEventTrigger);
+    On(Lessons::OnEnter(), &TutorialMgr::AddEventCondition);
+    for (TutorialLessonGroup& lesson : m_lessons) lesson.isResting = false;
+    Offer(ThreadOf(kMain, TutorialLessonType::Main), TutorialEventTrigger::GameEntry);
+    for (TutorialLessonGroup& lesson : m_lessons) {
+        const std::string id = lesson.row.Id();
+        if (lesson.type == TutorialLessonType::Daily) {
+            AbortThread(id);
+            if (lesson.row.isEnabled && !lesson.isDone && !Lessons::LastDay(id))
+                Begin(ThreadOf(id, TutorialLessonType::Daily), lesson);
+        } else if (lesson.type == TutorialLessonType::Optional) {
+            TutorialThread& thread = ThreadOf("Optional_" + lesson.row.name, lesson.type, lesson.row.name);
+            if (!thread.lesson) Offer(thread, TutorialEventTrigger::GameEntry);
+        }
+    }
+    return LoadingBlock;
+}
+
+void TutorialMgr::OpenThread(const std::string& id)
+{
+    TutorialLessonGroup* lesson = Find(id);
+    if (!lesson || lesson->type != TutorialLessonType::Sub || !lesson->row.isEnabled) return;
+    AbortThread(id);
+    lesson->stepIndex = 0;
+    lesson->isAgain = true;
+    Begin(ThreadOf(id, TutorialLessonType::Sub), *lesson);
+}
+
+void TutorialMgr::AbortThread(const std::string& id)
+{
+    const auto thread = std::ranges::find(m_threads, id, &TutorialThread::key);
+    if (thread != m_threads.end() && thread->lesson) AbortLesson(*thread->lesson);
+}
+
+// ---- their ends
+
+void TutorialMgr::Leave(TutorialLesson& lesson)
+{
+    for (TutorialThread& thread : m_threads)
+        if (thread.lesson == &lesson) thread.lesson = nullptr;
+    lesson.GetObject().Destroy();
+}
+
+void TutorialMgr::AbortLesson(TutorialLesson& lesson)
+{
+    if (TutorialLessonGroup* group = Find(lesson.Id())) group->isResting = true;
+    lesson.Abort();
+    Leave(lesson);
+}
+
+void TutorialMgr::OnLessonComplete(TutorialLesson& lesson)
+{
+    const std::string id = lesson.Id();
+    const auto thread = std::ranges::find(m_threads, &lesson, [](const TutorialThread& each) { return each.lesson.Get(); });
+    Leave(lesson);
+    CompleteLesson(id);
+    onEventLessonCompleted(id);
+    if (thread != m_threads.end() && !thread->lesson) Offer(*thread, TutorialEventTrigger::None);
+}
+
+void TutorialMgr::CompleteLesson(const std::string& id)
+{
+    TutorialLessonGroup* lesson = Find(id);
+    if (!lesson) return;
+    Lessons::SetDone(id);
+    if (lesson->type == TutorialLessonType::Daily) {
+        const DateTime now = KUtility::UserNow();
+        Lessons::SetLastDay(id, {.year = now.Year(), .month = now.Month(), .day = now.Day()});
+    }
+    // One that another makes needless is offered again after a restart, as long as that isn't done.
+    if (lesson->type != TutorialLessonType::Sub && lesson->row.follow.empty()) {
+        Send<proto::MSG_TUTORIAL_LESSON_COMPLETE>({.lessonName = id});
+        if (lesson->type != TutorialLessonType::Daily) BiCompleteLesson(id);
+        for (TutorialLessonGroup& needless : m_lessons) {
+            if (needless.isDone || !needless.row.isEnabled || needless.type != TutorialLessonType::Main ||
+                needless.row.follow != id)
+                continue;
+            Lessons::SetDone(needless.row.Id());
+            needless.isDone = true;
+            BiCompleteLesson(needless.row.Id());
+        }
+    }
+    if (!lesson->isAgain && !lesson->row.biStep.empty()) TutorialMessage::SendBIStepComplete(lesson->row.biStep);
+    lesson->isDone = true;
+}
+
+void TutorialMgr::SuperComplete(const std::string& lessonName)
+{
+    const auto isTaught = [this](const TutorialLessonGroup& lesson) {
+        return std::ranges::any_of(m_threads,
+                                   [&](const auto& each) { return each.lesson && &each.lesson->Group() == &lesson; });
+    };
+    for (const TutorialLessonGroup& lesson : m_lessons)
+        if (lesson.row.name == lessonName && lesson.row.isEnabled && !isTaught(lesson)) CompleteLesson(lesson.row.Id());
+}
+
+void TutorialMgr::ResetLesson(const std::string& id)
+{
+    ResetAtonLesson(id);
+    for (const TutorialLessonGroup& needless : m_lessons)
+        if (needless.row.follow == id) ResetAtonLesson(needless.row.Id());
+}
+
+void TutorialMgr::ResetAtonLesson(const std::string& id)
+{
+    TutorialLessonGroup* lesson = Find(id);
+    if (!lesson) return LogError("Could not reset lesson id = {}", id);
+    Lessons::SetDone(id, false);
+    lesson->stepIndex = 0;
+    lesson->isResting = false;
+    lesson->isAgain = true;
+}
+
+// ---- switching it off
+
+bool TutorialMgr::IsDebugDisable() { return Preferences::Has(kDebugDisable); }
+
+void TutorialMgr::DebugDisableSwicth()
+{
+    m_disabled = !IsDebugDisable();
+    Log("tutorial debug: {} tutorial.", m_disabled ? "disable" : "enable");
+    if (m_disabled)
+        Preferences::SetText(kDebugDisable, "Yes");
+    else
+        Preferences::Delete(kDebugDisable);
+    Preferences::Save();
+    if (m_disabled) AbortAll(false);
+}
+
+void TutorialMgr::AbortAll(bool alsoUnchosen)
+{
+    for (std::size_t i = 0; i < m_threads.size(); ++i)
+        if (m_threads[i].lesson && (alsoUnchosen || m_threads[i].Chooses())) AbortLesson(*m_threads[i].lesson);
+}
+
+// ---- each frame
+
+void TutorialMgr::Update()
+{
+    for (std::size_t i = 0; i < m_threads.size(); ++i)
+        if (m_threads[i].lesson) m_threads[i].lesson->UpdateLesson();
+    FreePlayer();
+}
+
+// Behind a mask without a hole the player waits for something that may never come.
+void TutorialMgr::FreePlayer()
+{
+    const auto* panel = GamePanelTutorial::Ins();
+    const bool isBlocked = panel && panel->TakesEverything() && GameUI::IsIdle() && GameUI::CurrentScreen() != "Loading";
+    m_blocked = isBlocked ? m_blocked + Clock::RealFrame() : 0;
+    if (m_blocked < kPatience) return;
+    LogError("The tutorial has locked the player in: whatever it teaches is aborted");
+    AbortAll(true);
+    TutorialOverlay::DisableOpMask(true);
+    m_blocked = 0;
+}
+
+} // namespace kelmor

@@ -1,0 +1,141 @@
+#include "collection/heroscreen/HeroSnapshot.h"
+#include "core/ButtonMgr.h"
+#include "core/TutorialUtility.h"
+#include "engine/ui/UIButton.h"
+#include "tutorial/TutorialAction.h"
+#include "ui/GameUI.h"
+#include "ui/TutorialOverlay.h"
+
+// What lessons do to the game's own screens.
+namespace kelmor
+{
+namespace
+{
+
+// Points at something until a reminder of nothing takes all of them away.
+class TActionRemindUI : public TutorialAction
+{
+    PLAIN_COMPONENT(TActionRemindUI)
+public:
+    void LoadFrom(const ActionRow& row) override
+    {
+        m_ui = row.Text("UI Type");
+        m_isColliderEnable = row.Says("Is Collider Enable", "Y", "No");
+        m_extraOffset = row.Number("Extra Offset", 0.0f);
+        m_useFramework = row.Says("Use Framework", "Y", "No");
+    }
+    void Execute() override
+    {
+        m_ui = TutorialUtility::RebuildFormat(m_ui);
+        if (!m_ui.empty()) return;
+        ClearIndicators();
+        ActionComplete();
+    }
+    void UpdateAction() override
+    {
+        UIWidget* ui = ButtonMgr::GetUI(m_ui);
+        if (!ui || !ui->GetObject().IsActive() || (m_isColliderEnable && !ui->IsTouchable())) return;
+        using Arrow = TutorialOverlay::ArrowType;
+        TutorialOverlay& overlay = TutorialOverlay::Current();
+        const Arrow arrow = ui->GetObject().Position().y > 0 ? Arrow::Up : Arrow::Down;
+        if (Object* made = m_useFramework ? overlay.CreateRemindFW(*ui) : overlay.CreateArrow(*ui, arrow, m_extraOffset))
+            indicators.emplace_back(*made);
+        ActionComplete();
+    }
+    void Abort() override { ClearIndicators(); }
+    bool CancelableAfterEffect() const override { return true; }
+
+private:
+    static void ClearIndicators()
+    {
+        for (const Ref<Object>& indicator : std::exchange(indicators, {}))
+            if (indicator) indicator->Destroy();
+    }
+    inline static std::vector<Ref<Object>> indicators; // of all of them
+    std::string m_ui;
+    float m_extraOffset = 0;
+    bool m_isColliderEnable = false, m_useFramework = false;
+};
+const ActionSheet remind{"TutorialRemindUI", "RemindUI", &TypeOf<TActionRemindUI>};
+
+// A button that is switched off says so when it is pressed, until a lesson switches it on again.
+class TActionSetButtonEnable : public TutorialAction
+{
+    PLAIN_COMPONENT(TActionSetButtonEnable)
+public:
+    void LoadFrom(const ActionRow& row) override
+    {
+        m_button = row.Text("Button Type");
+        m_enable = row.Says("Enable", "y");
+    }
+    void Execute() override
+    {
+        ButtonMgr::SetButtonEnable(m_button, m_enable);
+        ActionComplete();
+    }
+    void Abort() override { ButtonMgr::SetButtonEnable(m_button, true); }
+    bool CancelableAfterEffect() const override { return !m_enable; }
+
+private:
+    std::string m_button;
+    bool m_enable = false;
+};
+const ActionSheet setButton{"TutorialSetButtonEnable", "SetButtonEnable", &TypeOf<TActionSetButtonEnable>};
+
+class TActionUiVisable : public TutorialAction
+{
+    PLAIN_COMPONENT(TActionUiVisable)
+public:
+    void LoadFrom(const ActionRow& row) override
+    {
+        m_ui = row.Text("UI Type");
+        m_visable = row.Says("Visable", "Y");
+    }
+    void Execute() override { m_ui = TutorialUtility::RebuildFormat(m_ui); }
+    void UpdateAction() override
+    {
+        Show(m_visable);
+        ActionComplete();
+    }
+    void Abort() override { Show(true); }
+    bool CancelableAfterEffect() const override { return !m_visable; }
+
+private:
+    void Show(bool visible) const
+    {
+        if (UIWidget* ui = ButtonMgr::GetUI(m_ui)) ui->GetObject().SetActive(visible);
+    }
+    std::string m_ui;
+    bool m_visable = false;
+};
+const ActionSheet uiVisable{"TutorialUiVisable", "UIVisable", &TypeOf<TActionUiVisable>};
+
+class TActionHeroListFocus : public TutorialAction
+{
+    PLAIN_COMPONENT(TActionHeroListFocus)
+public:
+    void LoadFrom(const ActionRow& row) override { m_heroId = row.Text("Hero Id"); }
+    void Execute() override
+    {
+        if (!m_heroId.empty()) HeroSnapshot::FocusHero(m_heroId); // also if the screen opens later
+        ActionComplete();
+    }
+
+private:
+    std::string m_heroId;
+};
+const ActionSheet heroFocus{"TutorialHeroListFocus", "HeroListFocus", &TypeOf<TActionHeroListFocus>};
+
+// ---- at once
+
+void ShowUI() { GameUI::ChangeUIVisable(true); }
+const BuiltInAction hideUI{"HideUI", [] { GameUI::ChangeUIVisable(false); }, &ShowUI};
+const BuiltInAction showUI{"ShowUI", &ShowUI};
+
+// All taps count for nothing.
+void EnableTap() { TutorialOverlay::DisableOpMask(false); }
+const BuiltInAction forbidTap{"ForbidTap", [] { TutorialOverlay::FullScreenOpMask(); }, &EnableTap};
+const BuiltInAction enableTap{"EnableTap", &EnableTap};
+
+} // namespace
+} // namespace kelmor

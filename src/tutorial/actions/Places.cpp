@@ -1,0 +1,97 @@
+#include "battle/abilities/AbilityBots.h"
+#include "collection/chests/GameScreenChest.h"
+#include "core/ButtonMgr.h"
+#include "core/Nodes.h"
+#include "engine/Log.h"
+#include "modes/campaign/CampaignMgr.h"
+#include "modes/city/BuildingBehavior.h"
+#include "modes/city/CityCamera.h"
+#include "modes/city/ManorMgr.h"
+#include "platform/KBi.h"
+#include "tutorial/TutorialMgr.h"
+
+// The city, helpers on the battlefield, and other lessons.
+namespace kelmor
+{
+namespace
+{
+
+const BuiltInAction resetCamera{"ResetCityCamera", [] {
+                                    if (CityCamera* camera = CityCamera::Instance()) camera->ResetCamera();
+                                }};
+const BuiltInAction clearSelection{"ClearCitySelection", [] {
+                                       BuildingBehavior::Instance().HandleBuildingSelectionChanged(proto::BUILDING_NONE, true,
+                                                                                                   "tap_building");
+                                       ManorMgr::Instance().ResetSelection();
+                                   }};
+const BuiltInAction silverChest{"CityChestBeginInSilver", [] { GameScreenChest::FocusInBegin("Silver"); }};
+const BuiltInAction goldChest{"CityChestBeginInGold", [] { GameScreenChest::FocusInBegin("Gold"); }};
+const BuiltInAction toCity{"ContextToCity", [] { SwitchTo(ContextNodeType::Manor); }};
+
+// The player's next way out of the city leads to the whole world, whatever he looked at the last time.
+class TActionLinkCityToWorldMap : public TutorialAction
+{
+    PLAIN_COMPONENT(TActionLinkCityToWorldMap)
+public:
+    void Execute() override { On(ButtonMgr::OnActivated(), &TActionLinkCityToWorldMap::OnTapCityToMap); }
+
+private:
+    void OnTapCityToMap(const std::string& button)
+    {
+        if (button != "ManorEnterCampaign") return;
+        CampaignMgr::Instance().SetupChapter(0, proto::CampaignDifficultyNormal);
+        ActionComplete();
+    }
+};
+const BuiltInAction linkToMap{"LinkCityToWorldMap", &TypeOf<TActionLinkCityToWorldMap>};
+
+// Those who stand in the scene and wait for it cast now. Without a name: everybody.
+class TActionPropExecute : public TutorialAction
+{
+    PLAIN_COMPONENT(TActionPropExecute)
+public:
+    void LoadFrom(const ActionRow& row) override { m_propName = row.Text("PropName"); }
+    void Execute() override
+    {
+        for (AbilityBot* bot : Object::FindAll<AbilityBot>())
+            if (m_propName.empty() || bot->GetObject().Name() == m_propName) bot->StartAbility();
+        ActionComplete();
+    }
+
+private:
+    std::string m_propName;
+};
+const ActionSheet prop{"TutorialPropExecute", "PropExecute", &TypeOf<TActionPropExecute>};
+
+// Begins a sub lesson beside this one, or ends it.
+class TActionThreadCtrl : public TutorialAction
+{
+    PLAIN_COMPONENT(TActionThreadCtrl)
+public:
+    void LoadFrom(const ActionRow& row) override
+    {
+        m_id = row.Text("Lesson Id");
+        m_on = row.Says("On", "y");
+    }
+    void Execute() override
+    {
+        m_on ? TutorialMgr::Instance().OpenThread(m_id) : TutorialMgr::Instance().AbortThread(m_id);
+        ActionComplete();
+    }
+
+private:
+    std::string m_id;
+    bool m_on = false;
+};
+const ActionSheet thread{"TutorialThread", "Thread", &TypeOf<TActionThreadCtrl>};
+
+const BuiltInAction tutorialComplete{"TutorialComplete", [] {
+                                         try {
+                                             KBi::TutorialComplete();
+                                         } catch (...) {
+                                             LogFailure("KBi");
+                                         }
+                                     }};
+
+} // namespace
+} // namespace kelmor

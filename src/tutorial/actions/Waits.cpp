@@ -1,0 +1,186 @@
+#include "battle/AbilityQueue.h"
+#include "battle/Battle.h"
+#include "battle/CombatObjMgr.h"
+#include "battle/EnergyMgr.h"
+#include "battle/Modes.h"
+#include "battle/army/Army.h"
+#include "battle/flow/CombatMgr.h"
+#include "config/Session.h"
+#include "core/ButtonMgr.h"
+#include "core/Nodes.h"
+#include "core/TutorialUtility.h"
+#include "engine/Log.h"
+#include "modes/campaign/CampaignMgr.h"
+#include "player/PlayerMgr.h"
+#include "tutorial/Switches.h"
+#include "tutorial/TutorialAction.h"
+
+#include <algorithm>
+#include <set>
+
+// What lessons wait for. Without anything to wait for they go on.
+namespace kelmor
+{
+
+using namespace proto;
+
+namespace
+{
+
+// ---- in the battle
+
+Army* FindArmy(std::string_view hero, Team team) // of any hero, if none is named
+{
+    for (Army* army : CombatObjMgr::GetAllArmies())
+        if (army->ICO_Team == team && (hero.empty() || army->ICO_HeroId() == hero)) return army;
+    return nullptr;
+}
+
+bool CanCast(Army& army)
+{
+    return army.IsAlive() && army.ActiveAbility() && army.ActiveAbility().IsReady() && AbilityQueue::CanTrigger();
+}
+
+const ActionSheet energy{"TutorialWaitCombatEnergy", "WaitCombatEnergy", [](const ActionRow& row) {
+                             return EnergyMgr::Of(TEAM_FRIEND).CurrentEnergy() >= row.Number("Energy", 10.0f);
+                         }};
+
+const ActionSheet anyAbility{"TutorialWaitHeroAbility", "WaitAnyHeroAbilityReady", [](const ActionRow& row) {
+                                 const auto isReady = [](Army* army) {
+                                     return army->ICO_Team == TEAM_FRIEND && CanCast(*army);
+                                 };
+                                 return std::ranges::count_if(CombatObjMgr::GetAllArmies(), isReady) >= row.Number("Number", 0);
+                             }};
+
+// The fallen never will.
+const ActionSheet heroAbility{"TutorialWaitHeroAbilityReady", "WaitHeroAbilityReady", [](const ActionRow& row) {
+                                  const std::string hero = row.Text("Hero Id");
+                                  Army* army = hero.empty() ? nullptr : FindArmy(hero, TEAM_FRIEND);
+                                  return !army || !army->IsAlive() || CanCast(*army);
+                              }};
+
+const ActionSheet abilityEnd{"TutorialWaitCombatAbilityEnd", "WaitCombatAbilityEnd", [](const ActionRow& row) {
+                                 const std::string hero = row.Text("Hero Id");
+                                 const Team team = row.Says("Is Enemy", "y", "No") ? TEAM_ENEMY : TEAM_FRIEND;
+                                 const Army* army = hero.empty() ? nullptr : FindArmy(hero, team);
+                                 return !army || !army->ActiveAbilityInProgress();
+                             }};
+
+// Later steps can name him: "<LastWaitHeroEnergyId>".
+Session<std::string> s_lastWaitFinishHeroId;
+const ActionSheet heroEnergy{"TutorialWaitHeroEnergy", "WaitHeroEnergyPercent", [](const ActionRow& row) {
+                                 const std::string hero = row.Text("Hero Id");
+                                 const bool isFirst = hero.find("<FirstOne>") != hero.npos;
+                                 const Army* army = hero.empty() ? nullptr : FindArmy(isFirst ? "" : hero, TEAM_FRIEND);
+                                 if (army) *s_lastWaitFinishHeroId = army->ICO_HeroId();
+                                 return army || !isFirst;
+                             }};
+[[maybe_unused]] const bool s_isNamed = [] {
+    TutorialUtility::NamesOfPlayer().lastWaitHero = [] { return *s_lastWaitFinishHeroId; };
+    return true;
+}();
+
+const ActionSheet pveCombat{"TutorialWaitEnterPveCombat", "WaitEnterPveCombat", [](const ActionRow& row) {
+                                const std::string node = row.Text("PVE ID");
+                                const Battle& battle = Battle::Current();
+                                return node.empty() ||
+                                       (CombatMgr::Exists() && CombatMgr::Instance().IsInDeploy() && battle.mode &&
+                                        battle.mode->mode == BATTLE_MODE_CAMPAIGN && battle.campaign == node);
+                            }};
+
+// ---- where the player is, and what he has done
+
+bool IsAt(ContextNodeType place) { return ClientContext::Exists() && ClientContext::Instance().GetStackTopType() == place; }
+const BuiltInAction cityContext{"WaitCityContext", [] { return IsAt(ContextNodeType::Manor); }};
+const BuiltInAction pvpContext{"WaitPvpContext", [] { return IsAt(ContextNodeType::PvpSetup); }};
+
+const ActionSheet pveTeam{"TutorialWaitPveEditTeam", "WaitPveEditTeam", [](const ActionRow& row) {
+                              const std::string node = row.Text("Campaign Id");
+                              const ResCampaignInfo* selected = CampaignMgr::Instance().SelectedNode();
+                              return node.empty() ||
+                                     (IsAt(ContextNodeType::CampaignEditTeam) && selected && selected->name == node);
+                          }};
+
+const ActionSheet pveComplete{"TutorialWaitPveComplete", "WaitPveComplete", [](const ActionRow& row) {
+                                  const std::string node = row.Text("PVE ID") + "_" + row.Text("Difficulty");
+                                  if (!CampaignRecords::IsCampaignFinished(node)) return false;
+                                  ClientContext::Instance().TutorialCampaignFix();
+                                  return true;
+                              }};
+
+const ActionSheet flag{"TutorialWaitFlag", "WaitTutorialFlag", [](const ActionRow& row) {
+                           const std::string lesson = row.Text("Flag");
+                           return lesson.empty() || Lessons::IsDone(lesson);
+                       }};
+
+const BuiltInAction playerName{"WaitPlayerSetName", [] {
+                                   const Player* player = PlayerMgr::GetLocalPlayer();
+                                   return !player || player->hasSetName;
+                               }};
+
+// ---- what happens. Told at once: the next step hears what follows from it.
+
+class TActionWaitButtonFire : public TutorialAction
+{
+    PLAIN_COMPONENT(TActionWaitButtonFire)
+public:
+    void LoadFrom(const ActionRow& row) override { m_button = row.Text("Button Type"); }
+    void Execute() override
+    {
+        if (m_button.empty()) return ActionComplete();
+        On(ButtonMgr::OnActivated(), &TActionWaitButtonFire::Pressed);
+    }
+
+private:
+    void Pressed(const std::string& button)
+    {
+        if (button == m_button) ActionComplete();
+    }
+    std::string m_button;
+};
+const ActionSheet buttonFire{"TutorialWaitButtonFire", "WaitButtonFire", &TypeOf<TActionWaitButtonFire>};
+
+class TActionWaitEventTrigger : public TutorialAction
+{
+    PLAIN_COMPONENT(TActionWaitEventTrigger)
+public:
+    void LoadFrom(const ActionRow& row) override
+    {
+        m_trigger = row.Value("EventTrigger", TutorialEventTrigger::None);
+        if (m_trigger == TutorialEventTrigger::None) LogWarning("Tutorial Action:  Wait For Event Trigger was set to None");
+    }
+    void Execute() override
+    {
+        if (m_trigger == TutorialEventTrigger::None) ActionComplete();
+    }
+    void OnEventTrigger(TutorialEventTrigger trigger) override
+    {
+        if (trigger == m_trigger) ActionComplete();
+    }
+
+private:
+    TutorialEventTrigger m_trigger = TutorialEventTrigger::None;
+};
+const ActionSheet eventTrigger{"TutorialWaitEventTrigger", "WaitEventTrigger", &TypeOf<TActionWaitEventTrigger>};
+
+// ---- switches
+
+Session<std::set<std::string, std::less<>>> s_switches;
+const BuiltInAction noShop{"DisablePveShop", [] { TutorialSwitches::Set("PveShopDisable", true); }};
+const BuiltInAction shop{"EnablePveShop", [] { TutorialSwitches::Set("PveShopDisable", false); }};
+const ActionSheet waitSwitch{"TutorialWaitSwicth", "WaitSwitch", [](const ActionRow& row) {
+                                 return TutorialSwitches::Get(row.Text("Switch")) == row.Says("State", "on", "On");
+                             }};
+
+} // namespace
+
+bool TutorialSwitches::Get(std::string_view name) { return s_switches->contains(name); }
+void TutorialSwitches::Set(std::string_view name, bool on)
+{
+    if (on)
+        s_switches->emplace(name);
+    else if (const auto known = s_switches->find(name); known != s_switches->end())
+        s_switches->erase(known);
+}
+
+} // namespace kelmor

@@ -1,0 +1,90 @@
+#pragma once
+
+#include "engine/Process.h"
+#include "engine/Tween.h"
+#include "engine/ui/UIButton.h"
+#include "tutorial/overlay/UIOperationMask.h"
+#include "tutorial/overlay/UITutorialText.h"
+
+#include <optional>
+
+namespace kelmor
+{
+
+// All of it in the colour of its tint.
+class UIColorSheet : public UIWidget
+{
+    PLAIN_COMPONENT(UIColorSheet)
+private:
+    void Draw(Canvas& canvas, const Rect& area) const override;
+};
+
+// Lies over all screens and dialogs, and shows what the tutorial wants: it never decides anything.
+class GamePanelTutorial : public Component, public TutorialOverlay
+{
+    COMPONENT(GamePanelTutorial)
+    Ref<UIOperationMask> opMask;
+    Ref<UITutorialText> text;
+    Ref<Object> arrowRoot, teaching; // the latter holds mask and words
+    Ref<UIColorSheet> screenFade;
+    Ref<UIButton> hintBut; // shows and hides what a lesson points at
+    Ref<UILabel> hintLabel;
+
+    static void Begin();             // once the player's data is there
+    static GamePanelTutorial* Ins(); // null before that
+
+    bool TakesEverything() const; // the player can neither touch anything nor tap words away
+    // Where a finger is wanted, in pixels: from here to there, or twice the same place for a tap.
+    std::optional<std::pair<Vec2, Vec2>> Wanted() const;
+
+    void BasicEnableOpMask(Vec2 pos, Vec2 size, ArrowType arrow, const Callback<>& maskTapHandler) override;
+    void BasicUpdateOpMaskPos(Vec2 pos) override;
+    void ShowText(const Words& words) override;
+    void HideText() override;
+    bool IsTextHidden() const override;
+    void SetTextHandler(const Callback<>& handler) override { m_onTextTap.push_back(handler); }
+    void ClearTextHandler() override { m_onTextTap.clear(); }
+    UITypewriter* GetCurrentTextTypewriter() const override { return text->LastTypewriter(); }
+    Object* CreateArrow(UIWidget& at, ArrowType type, float away) override;
+    Object* CreateRemindFW(UIWidget& at) override;
+    UITutorialFinger* CreateFinger() override;
+    Object* CreateTapEffect() override;
+    bool SlideShow(const std::string& name, const SlideTimes& times, const Callback<>& finished) override;
+    // One at a time: to a colour, and from it back to the game.
+    bool ScreenFadeIn(float duration, const Color& color, const Callback<>& finished) override;
+    bool ScreenFadeOut(float duration, const Callback<>& finished) override;
+    bool StopScreenFade() override;
+
+    Event<> onHint; // its button
+
+protected:
+    void Created() override;
+    void Update() override;
+    bool HasOpMask() const override { return opMask->GetObject().IsActiveSelf(); }
+    void HideOpMask(float delay) override;
+
+private:
+    using Handlers = std::vector<Callback<>>;
+    enum class ScreenFadeState
+    {
+        None,
+        FadingIn,
+        In,
+        FadingOut
+    };
+    static void Tell(Handlers handlers); // a copy: they change each other
+    void HandleMaskTap() { Tell(m_onMaskTap); }
+    void HandleTutorialTextTap() { Tell(m_onTextTap); }
+    void Hint() { onHint(); }
+    Process DelayDisableMask(double seconds);
+    void Fade(float to, float duration, const Callback<>& finished);
+    void Faded();
+
+    Handlers m_onMaskTap, m_onTextTap;
+    Process m_delayDisableMask;
+    ScreenFadeState m_screenFadeState = ScreenFadeState::None;
+    Callback<> m_screenFadeFinished;
+    Ref<Object> m_slideShow;
+};
+
+} // namespace kelmor

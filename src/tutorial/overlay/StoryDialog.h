@@ -1,0 +1,59 @@
+#pragma once
+
+#include "engine/ui/UIEffects.h"
+#include "engine/ui/UITouch.h"
+
+// A strip along the lower edge in which a story writes itself, and below it a line that tells what to do. It is there as long
+// as one of both is.
+//     StoryDialogMgr::SetStoryText("STORY/GATE", {*this, &Self::Told});
+//     StoryDialogMgr::SetTap("TUTORIAL/TAP_CONTINUE", {*this, &Self::GoOn});
+namespace kelmor
+{
+
+class StoryDialogHUD : public UIWidget
+{
+    COMPONENT(StoryDialogHUD)
+    Ref<UILabel> storyText, actionText;
+
+    void SetStoryText(const Text& text, const Callback<>& typed); // the same again isn't written again
+    void SetActionText(const Text& text);                         // once the story is told
+    void SetTap(const Callback<>& tapped) { m_tapped = tapped; }
+    bool IsTyping() const { return m_typewriter->IsWriting(); }
+
+protected:
+    void Created() override;
+
+private:
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    void Refresh();
+    void On_StoryTap(); // the first one writes the rest
+    void OnTypingComplete();
+    Ref<UITypewriter> m_typewriter;
+    Text m_story, m_action;
+    Callback<> m_typed, m_tapped;
+};
+
+class StoryDialogMgr
+{
+public:
+    static void SetStoryText(const Text& text, const Callback<>& typed = {});
+    static void SetActionText(const Text& text);
+    static void SetTap(const Text& text, const Callback<>& tapped);
+    static void ClearTap();
+    static void ClearAllText();
+    static bool IsDialogShown() { return GetHudHeight() > 0; }
+    static float GetHudHeight(); // 0 while it isn't there
+};
+
+// Makes room: its object stands higher while the strip is there.
+class StoryDialogWatcher : public Component
+{
+    PLAIN_COMPONENT(StoryDialogWatcher)
+protected:
+    void Update() override;
+
+private:
+    float m_raised = 0;
+};
+
+} // namespace kelmor

@@ -1,0 +1,112 @@
+#include "tutorial/overlay/UIOperationMask.h"
+
+#include "engine/Engine.h"
+#include "engine/Geometry.h"
+#include "engine/Template.h"
+#include "engine/draw/Canvas.h"
+#include "engine/draw/Theme.h"
+#include "engine/ui/UITweens.h"
+
+#include <cmath>
+
+namespace kelmor
+{
+namespace
+{
+using ArrowType = TutorialOverlay::ArrowType;
+constexpr float kEverywhere = 1e4f; // units
+constexpr float kRound = 18;
+} // namespace
+
+void GameMaskTutorialCollider::Describe(Type<Self>& type) { type.On(OnClick_, &Self::Tap); }
+GameMaskTutorialCollider::GameMaskTutorialCollider()
+{
+    SetSize(Vec2(0));
+    SetTouchable(true);
+}
+
+void UIMaskShade::Show(const Box& hole)
+{
+    if (std::exchange(m_hole, hole) == hole) return;
+    const UIRoot* root = UIRoot::Above(GetObject());
+    if (root) SetSize({root->ActiveWidth(), root->ActiveHeight()});
+    Changed();
+}
+
+void UIMaskShade::Draw(Canvas& canvas, const Rect& area) const
+{
+    canvas.Fill(area, theme::kNight.WithAlpha(0.5f));
+    const Vec2 middle(area.width / 2, area.height / 2);
+    canvas.Clip(Shape::Box({middle.x + m_hole.left, middle.y - m_hole.top, m_hole.Width(), m_hole.Height()}, kRound));
+    canvas.Clear();
+}
+
+void UIOperationMask::Describe(Type<Self>& type) { type.Parts<&Self::shade, &Self::rim>(); }
+
+void UIOperationMask::Created()
+{
+    for (int i = 0; i < 4; ++i) m_sides.emplace_back(Object::Make("side", &GetObject()).Add<GameMaskTutorialCollider>());
+    m_arrow = MakeArrow(GetObject());
+    SetHole(m_hole);
+}
+
+void UIOperationMask::SetHole(const Box& hole)
+{
+    const bool had = HasHole();
+    m_hole = hole;
+    const Box all = Box::Around(Vec2(0), Vec2(2 * kEverywhere));
+    m_sides[0]->area = {all.left, hole.top, all.right, all.top};
+    m_sides[1]->area = {all.left, all.bottom, all.right, hole.bottom};
+    m_sides[2]->area = {all.left, hole.bottom, hole.left, hole.top};
+    m_sides[3]->area = {hole.right, hole.bottom, all.right, hole.top};
+    shade->GetObject().SetActive(HasHole());
+    rim->GetObject().SetActive(HasHole());
+    if (m_arrow) m_arrow->SetActive(HasHole() && m_type != ArrowType::None);
+    if (!HasHole()) return;
+    shade->Show(hole);
+    rim->SetSize(hole.Size());
+    rim->GetObject().SetLocalPosition(Vec3(hole.Center(), 0));
+    if (m_arrow) PlaceArrow(*m_arrow, hole, m_type);
+    if (had) return;
+    shade->SetAlpha(0);
+    Tweens::Fade(shade->GetObject(), 1, {.seconds = 0.25, .realTime = true, .name = "shade"});
+}
+
+void UIOperationMask::SetArrow(ArrowType type)
+{
+    m_type = type;
+    SetHole(m_hole);
+}
+
+void UIOperationMask::Update()
+{
+    m_breath += static_cast<float>(Clock::RealFrame());
+    // In steps: nobody sees smaller ones.
+    rim->SetAlpha(std::round((0.75f + 0.25f * std::cos(m_breath * 4)) * 16) / 16);
+}
+
+// ---- arrows
+
+Object* MakeArrow(Object& parent)
+{
+    const TemplatePtr arrow = FindTemplate("Game/hud_guide");
+    return arrow ? &arrow->Copy(&parent) : nullptr;
+}
+
+void PlaceArrow(Object& arrow, const Box& target, ArrowType type, float away)
+{
+    constexpr float kOverlap = 34; // the template's arrow hovers that much higher
+    struct Side
+    {
+        Vec2 towards; // from the middle to where it stands
+        float turn;
+    };
+    const Side side = type == ArrowType::Up      ? Side{{0, -1}, 180}
+                      : type == ArrowType::Left  ? Side{{1, 0}, -90}
+                      : type == ArrowType::Right ? Side{{-1, 0}, 90}
+                                                 : Side{{0, 1}, 0};
+    arrow.SetLocalPosition(Vec3(target.Center() + side.towards * (target.Size() / 2.0f + Vec2(away - kOverlap)), 0));
+    arrow.SetLocalRotation(TurnAbout(Vec3(0, 0, 1), side.turn));
+}
+
+} // namespace kelmor

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "battle/ui/UICombatCommanderBar.h"
+#include "ui/TutorialOverlay.h"
+
+namespace kelmor
+{
+
+inline Message<> HandleMaskTap_{"HandleMaskTap"};
+
+// Takes the touches on one side of the hole. It isn't seen.
+class GameMaskTutorialCollider : public UIWidget
+{
+    COMPONENT(GameMaskTutorialCollider)
+    GameMaskTutorialCollider();
+    Box area;
+    Box TouchBox() const override { return area; }
+
+private:
+    void Tap() { SendUp(HandleMaskTap_); }
+};
+
+// Darkens everything but the hole.
+class UIMaskShade : public UIWidget
+{
+    PLAIN_COMPONENT(UIMaskShade)
+    void Show(const Box& hole);
+
+private:
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    Box m_hole;
+};
+
+// Lets one thing through to be touched, lights it up and points at it. Without a size it has no hole, and nothing to be seen.
+class UIOperationMask : public Component
+{
+    COMPONENT(UIOperationMask)
+    Ref<UIMaskShade> shade;
+    Ref<UIReadyRim> rim; // breathing
+
+    void SetHole(const Box& hole);
+    const Box& Hole() const { return m_hole; }
+    bool HasHole() const { return m_hole.Width() > 0; }
+    void SetArrow(TutorialOverlay::ArrowType type);
+
+protected:
+    void Created() override;
+    void Update() override;
+
+private:
+    Box m_hole = Box::Around(Vec2(0), Vec2(0));
+    std::vector<Ref<GameMaskTutorialCollider>> m_sides;
+    Ref<Object> m_arrow;
+    TutorialOverlay::ArrowType m_type{};
+    float m_breath = 0;
+};
+
+// An arrow that points at this place: outside of a rectangle, at the middle of its edge.
+Object* MakeArrow(Object& parent);
+void PlaceArrow(Object& arrow, const Box& target, TutorialOverlay::ArrowType type, float away = 0);
+
+} // namespace kelmor

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "battle/ui/UILivePortrait.h"
+#include "engine/ui/UIEffects.h"
+#include "engine/ui/UITouch.h"
+#include "ui/TutorialOverlay.h"
+
+namespace kelmor
+{
+
+inline Message<> HandleTutorialTextTap_{"HandleTutorialTextTap"};
+
+// What the words stand on takes the taps.
+class GameTutorialTextCollider : public UISurface
+{
+    COMPONENT(GameTutorialTextCollider)
+private:
+    void Tap() { SendUp(HandleTutorialTextTap_); }
+};
+
+// Somebody's words, letter by letter. Who speaks is seen beside them: a model in person, anything else as a picture.
+class UITutorialText : public Component
+{
+    COMPONENT(UITutorialText)
+    Ref<GameTutorialTextCollider> back;
+    Ref<UILabel> labelContent, tapTip;
+    Ref<UISprite> portrait;
+    Ref<UILivePortrait> person;
+
+    void SetInfo(const TutorialOverlay::Words& words);
+    UITypewriter* LastTypewriter() const { return m_typewriter.Get(); }
+
+protected:
+    void Created() override;
+    void Update() override;
+
+private:
+    void HandleTypewriterEndWork();
+    Ref<UITypewriter> m_typewriter;
+    bool m_hasTip = false;
+    float m_breath = 0;
+};
+
+} // namespace kelmor

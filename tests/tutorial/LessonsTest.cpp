@@ -1,0 +1,216 @@
+#include "tutorial/TutorialMgr.h"
+#include "tutorial/overlay/GamePanelTutorial.h"
+
+#include "core/ButtonMgr.h"
+#include "engine/Input.h"
+#include "server/Handler.h"
+#include "support/MoreSheets.h"
+#include "support/PlayerTest.h"
+
+namespace kelmor
+{
+namespace
+{
+
+using Trigger = TutorialEventTrigger;
+
+// A player who is taught what the test wants: lessons by name, each with its conditions and the steps' actions.
+struct LessonsTest : OnlinePlayerTest
+{
+    struct Lesson
+    {
+        std::string tab, name, pre, trigger, follow;
+        std::vector<std::string> steps;
+    };
+    void Teach(const std::vector<Lesson>& lessons, std::map<std::string, std::string> actions = {})
+    {
+        std::string map = "Tab,Lesson Name,Affix,Enabled,BIStep,Pre Lessons,Event Trigger,Event Condition,Follow Lesson,"
+                          "Force End Lessons\n",
+                    steps = "Lesson,Affix,BIStep,Action1,Action2,Action3,Action4,Action5\n";
+        for (const Lesson& lesson : lessons) {
+            map += fmt::format("{},{},,Yes,,{},{},,{},\n", lesson.tab, lesson.name, lesson.pre, lesson.trigger, lesson.follow);
+            for (const std::string& step : lesson.steps) steps += fmt::format("{},,,{}\n", lesson.name, step);
+        }
+        actions["TutorialLessonMap"] = map;
+        actions["TutorialLessons"] = steps;
+        MoreSheets::Use(actions);
+        LogIn();
+        TutorialMgr::Instance().StartTutorial();
+    }
+    UIButton& Button(const char* name, Vec2 place)
+    {
+        Object& object = Object::Make(name, &root->GetObject());
+        object.SetLocalPosition(Vec3(place, 0));
+        auto& button = object.Add<UIButton>();
+        button.SetSize({200, 80});
+        button.SetName(name);
+        return button;
+    }
+    bool IsTaught(std::string_view lesson)
+    {
+        bool isTaught = false;
+        server.With("ansa", [&](practice::Player& me) {
+            for (const MsgLessonInfo& each : me.Get<MSG_TUTORIAL_LESSON_UPDATE>().lessonList)
+                isTaught |= each.lessonName == lesson && each.lessonComplete;
+        });
+        return isTaught;
+    }
+    static bool IsRunning(const char* lesson) { return TutorialMgr::Instance().GetObject().Child(lesson); }
+};
+
+const std::string kButtons = "Tab,Name,Button Type,LocTagText,Text Portrait,Text Position,Sound Action,Arrow Direction\n"
+                             "RequireButton,TapQuests,QuestBox,,,,,\n";
+const std::string kFired = "Tab,Name,Button Type\nWaitButtonFire,Quests,QuestBox\nWaitButtonFire,Mail,MailBox\n";
+
+TEST_F(LessonsTest, OneLessonLeadsToTheNextAndMakesAnotherNeedless)
+{
+    Teach({{"LessonMap", "A", "", "GameEntry", "", {"Mail"}},
+           {"LessonMap", "B", "A", "ManorEntry", "", {"Quests"}},
+           {"LessonMap", "C", "", "CombatEnd", "B", {"Mail"}}},
+          {{"TutorialWaitButtonFire", kFired}});
+    EXPECT_TRUE(IsRunning("A"));
+    Lessons::Trigger(Trigger::ManorEntry);
+    EXPECT_FALSE(IsRunning("B")) << "A isn't done yet";
+    ButtonMgr::NotifyButtonActivate("MailBox");
+    EXPECT_TRUE(Lessons::IsDone("A"));
+    EXPECT_FALSE(TutorialMgr::InLessoning());
+    Lessons::Trigger(Trigger::ManorEntry);
+    EXPECT_TRUE(TutorialMgr::InLessoning());
+
+    ButtonMgr::NotifyButtonActivate("MailBox");
+    EXPECT_FALSE(Lessons::IsDone("B"));
+    ButtonMgr::NotifyButtonActivate("QuestBox");
+    EXPECT_TRUE(Lessons::IsDone("B"));
+    EXPECT_TRUE(Lessons::IsDone("C"));
+    ASSERT_TRUE(Wait("the server to hear of B", [this] { return IsTaught("B"); }));
+    Run(1);
+    EXPECT_FALSE(IsTaught("C")) << "only here";
+    Lessons::Trigger(Trigger::CombatEnd);
+    EXPECT_FALSE(TutorialMgr::InLessoning());
+}
+
+TEST_F(LessonsTest, OnlyTheWantedButtonCanBePressedWhereverItGoes)
+{
+    Teach({{"LessonMap", "Lesson", "", "GameEntry", "", {"TapQuests"}}}, {{"TutorialRequireButton", kButtons}});
+    UIButton &wanted = Button("QuestBox", {300, 100}), &other = Button("MailBox", {-300, 100});
+    int presses = 0;
+    other.AddClick(Callback<>([&presses] { ++presses; }));
+    Run(0.1);
+    const GamePanelTutorial& panel = *GamePanelTutorial::Ins();
+    EXPECT_EQ(panel.opMask->Hole().Center(), Vec2(300, 100));
+
+    Tap(root->ToScreen({-300, 100}));
+    EXPECT_EQ(presses, 0);
+    EXPECT_THAT(voice.toasts, ElementsAre("TUTORIAL/ACTION_DISABLED"));
+    Tap(root->ToScreen({0, -300}));
+    EXPECT_EQ(voice.toasts.size(), 1u) << "there is no button";
+
+    wanted.GetObject().SetLocalPosition({200, -100, 0});
+    Run(0.1);
+    EXPECT_EQ(panel.opMask->Hole().Center(), Vec2(200, -100));
+    Tap(root->ToScreen({200, -100}));
+    EXPECT_TRUE(Lessons::IsDone("Lesson"));
+    Run(1.1);
+    EXPECT_FALSE(TutorialOverlay::IsOpMasked());
+    EXPECT_TRUE(Press("MailBox"));
+    EXPECT_EQ(presses, 1);
+}
+
+TEST_F(LessonsTest, NobodyIsLockedIn)
+{
+    const std::string off =
+        "Tab,Name,Button Type,Enable\nSetButtonEnable,NoMail,MailBox,No\nSetButtonEnable,MailAgain,MailBox,Yes\n";
+    Teach({{"LessonMap", "Lesson", "", "GameEntry", "", {"NoMail", "NoMail", "ForbidTap", "HideUI", "TapQuests"}}},
+          {{"TutorialRequireButton", kButtons}, {"TutorialSetButtonEnable", off}});
+    Run(1);
+    EXPECT_TRUE(ButtonMgr::IsForbidden("MailBox"));
+    EXPECT_TRUE(TutorialOverlay::IsOpMasked());
+    Run(25); // the button never comes
+    EXPECT_FALSE(TutorialOverlay::IsOpMasked());
+    EXPECT_FALSE(ButtonMgr::IsForbidden("MailBox"));
+    EXPECT_TRUE(root->IsDrawn());
+    EXPECT_FALSE(Lessons::IsDone("Lesson"));
+
+    Lessons::Trigger(Trigger::GameEntry);
+    EXPECT_FALSE(TutorialMgr::InLessoning()) << "it rests until the next start";
+    TutorialMgr::Instance().StartTutorial();
+    EXPECT_TRUE(TutorialMgr::InLessoning());
+}
+
+TEST_F(LessonsTest, WhatIsAbortedIsNeverCompleted)
+{
+    // Fading, a movie and a wait: each would tell its end after the lesson's.
+    Teach({{"LessonMap", "Main", "", "GameEntry", "", {"Open,Mail"}},
+           {"SubLessonMap", "Fading", "", "", "", {"Black,Movie", "Mail"}},
+           {"SubLessonMap", "Empty", "", "", "", {"NoSuchAction"}}},
+          {{"TutorialWaitButtonFire", kFired},
+           {"TutorialThread", "Tab,Name,Lesson Id,On\nThread,Open,Fading,Yes\n"},
+           {"TutorialFadeScreen", "Tab,Name,Color,Time\nFadeScreen,Black,000000,1\n"},
+           {"TutorialActionCinematics", "Tab,Name,Location\nCinematics,Movie,intro\n"}});
+    TutorialMgr& tutorial = TutorialMgr::Instance();
+    EXPECT_TRUE(IsRunning("Fading"));
+    Run(0.5);
+    tutorial.AbortThread("Fading");
+    EXPECT_FALSE(GamePanelTutorial::Ins()->screenFade->GetObject().IsActive());
+    Run(3);
+    EXPECT_FALSE(IsRunning("Fading"));
+    EXPECT_FALSE(Lessons::IsDone("Fading"));
+
+    tutorial.OpenThread("Fading"); // from its start, and the one before gives way to the new one
+    tutorial.OpenThread("Fading");
+    Frame();
+    EXPECT_TRUE(IsRunning("Fading"));
+    Run(3);
+    ButtonMgr::NotifyButtonActivate("MailBox");
+    EXPECT_TRUE(Lessons::IsDone("Fading"));
+    EXPECT_TRUE(Lessons::IsDone("Main"));
+
+    tutorial.OpenThread("Empty");
+    EXPECT_FALSE(Lessons::IsDone("Empty")) << "it has nothing to teach";
+}
+
+TEST_F(LessonsTest, WordsWaitForTwoTapsOrGoByThemselves)
+{
+    Teach({{"LessonMap", "Lesson", "", "GameEntry", "", {"Long", "Short", "Newer"}}},
+          {{"TutorialActionText", "Tab,Name,LocTagText,Text Portrait,Text Position,Sound Action,Wait Tap,Tip Time\n"
+                                  "Text,Long,INTRO/OATH,,Top,,Yes,\n"
+                                  "Text,Short,INTRO/READY,,,,No,1\n"
+                                  "Text,Newer,INTRO/RAID,,,,Yes,\n"}});
+    Frame();
+    const GamePanelTutorial& panel = *GamePanelTutorial::Ins();
+    const auto words = [&panel] { return panel.text->labelContent->GetText(); };
+    const std::string first = words();
+    EXPECT_TRUE(panel.text->LastTypewriter()->IsWriting());
+    Tap({10, 10});
+    EXPECT_FALSE(panel.text->LastTypewriter()->IsWriting());
+    EXPECT_EQ(words(), first);
+    Tap({10, 10});
+    Frame();
+    Frame();
+    const std::string newer = words();
+    EXPECT_NE(newer, first);
+    Run(1.5);
+    EXPECT_FALSE(panel.IsTextHidden()) << "the short one's time closes only its own";
+    EXPECT_EQ(words(), newer);
+    Tap({10, 10});
+    Tap({10, 10});
+    EXPECT_TRUE(panel.IsTextHidden());
+    EXPECT_TRUE(Lessons::IsDone("Lesson"));
+}
+
+TEST_F(LessonsTest, DevelopersSwitchItOff)
+{
+    Teach({{"LessonMap", "Lesson", "", "GameEntry", "", {"Mail"}}}, {{"TutorialWaitButtonFire", kFired}});
+    TutorialMgr& tutorial = TutorialMgr::Instance();
+    tutorial.DebugDisableSwicth();
+    EXPECT_FALSE(TutorialMgr::InLessoning());
+    EXPECT_TRUE(TutorialMgr::IsDebugDisable());
+    tutorial.StartTutorial();
+    EXPECT_FALSE(TutorialMgr::InLessoning());
+    tutorial.DebugDisableSwicth();
+    tutorial.StartTutorial();
+    EXPECT_TRUE(TutorialMgr::InLessoning());
+}
+
+} // namespace
+} // namespace kelmor
