@@ -1,23 +1,25 @@
+#include "Stranger.h"
+
+#include "app/LessonFinger.h"
 #include "app/OnlyTap.h"
-#include "assets/LooseBundles.h"
+#include "battle/Battle.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/team/HeroItems.h"
 #include "battle/ui/UICombatCommanderBar.h"
+#include "battle/ui/UISpellButton.h"
 #include "collection/chests/GameScreenChest.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroscreen/HeroPanels.h"
-#include "core/LevelMgr.h"
-#include "engine/Calendar.h"
+#include "core/Lessons.h"
 #include "engine/Camera.h"
-#include "engine/Physics.h"
-#include "engine/Screen.h"
+#include "engine/ui/UIPictures.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/campaign/map/CampaignNode.h"
 #include "player/PlayerMgr.h"
 #include "player/Stars.h"
-#include "server/Time.h"
-#include "support/GameTest.h"
 #include "ui/GameUI.h"
+
+#include <malloc.h>
 
 #include <iostream>
 #include <numeric>
@@ -27,167 +29,183 @@ namespace kelmor
 namespace
 {
 
-struct ServersClock : Component
-{
-    PLAIN_COMPONENT(ServersClock)
-    void Update() override { practice::s_saidTime = WallClock::Utc().ToUnix(); }
-};
+const DateTime kBegun = DateTime::Of(2026, 12, 24, 18);
 
-// A stranger's evening. He sees what the screens show, and has a finger: he fights, upgrades what can be upgraded, opens what
-// can be opened, and comes back the next day when there is no food left.
-class LongEveningTest : public GameTest, public testing::WithParamInterface<unsigned>
+double ProcessorTime() { return static_cast<double>(std::clock()) / CLOCKS_PER_SEC; }
+double Megabytes()
+{
+    malloc_trim(0);
+    return static_cast<double>(mallinfo2().uordblks) / (1 << 20);
+}
+
+// A stranger's first evenings with the game, from the first picture into the third chapter. He follows the tutorial, then
+// fights, and after each fight does what the screens advise: by chance a little differently each time, as people are.
+//     KELMOR_SEED=7 ./test LongEvening           somebody else
+class LongEveningTest : public StrangerTest, public testing::WithParamInterface<unsigned>
 {
 protected:
-    LongEveningTest()
+    static unsigned Seed()
     {
-        UseLooseBundles(SourceFolder("data/bundles"));
-        WallClock::Follow(DateTime::Of(2026, 12, 24, 18));
-        Object& clock = Object::Make("server's clock");
-        clock.KeepOverScenes();
-        clock.Add<ServersClock>();
-        practice::s_saidTime = WallClock::Utc().ToUnix();
+        const char* wish = std::getenv("KELMOR_SEED");
+        return wish ? static_cast<unsigned>(std::atoi(wish)) : GetParam();
     }
-    ~LongEveningTest() override
-    {
-        WallClock::FollowDevice();
-        practice::s_saidTime = 0;
-    }
+    LongEveningTest() : StrangerTest(Seed()) { settings["TutorialEnabled"] = "true"; }
 
     static Player& Me() { return *PlayerMgr::GetLocalPlayer(); }
     static const ResCampaignInfo& Next() { return *CampaignMgr::Instance().NextNode(); }
 
-    // ---- eyes and finger
-
-    // All of a kind that a finger reaches, as one reads.
-    template <class C>
-    static std::vector<std::pair<C*, Vec2>> Seen()
+    void FollowTheTutorial()
     {
-        std::vector<std::pair<C*, Vec2>> seen;
-        for (const UIView::Shown& shown : UIView::All()) {
-            auto* item = shown.widget->GetObject().Get<C>();
-            if (!item || !shown.widget->IsTouchable()) continue;
-            if (const auto place = UITouch::PlaceOf(shown)) seen.emplace_back(item, *place);
+        for (const double end = Clock::Real() + 900; !Lessons::IsDone("TutorialComplete"); Frame()) {
+            ASSERT_LT(Clock::Real(), end) << "the tutorial doesn't end";
+            if (!FollowLesson()) TapOnlyButton();
         }
-        std::ranges::sort(seen, {}, [](const auto& one) { return std::pair(-one.second.y, one.second.x); });
-        return seen;
-    }
-    void Touch(Vec2 place, double seconds = 0)
-    {
-        Input::Press(0, place);
-        seconds > 0 ? Run(seconds) : Frame();
-        Input::Release(0);
-        Run(0.5);
-    }
-    // Whatever offers itself.
-    bool Take(const std::string& button)
-    {
-        if (!CanPress(button)) return false;
-        EXPECT_TRUE(Press(button));
-        Run(0.5);
-        return true;
-    }
-    // What is told on the way is heard out and tapped away.
-    testing::AssertionResult Come(const std::string& screen)
-    {
-        const auto isThere = [&] {
-            const bool isTold = GameUI::IsAnyDialogOpened();
-            if (isTold) TapOnlyButton();
-            return GameUI::CurrentScreen() == screen && GameUI::IsIdle() && LevelMgr::Instance().IsFinished() && !isTold;
-        };
-        auto there = Wait(screen.c_str(), isThere, 30);
-        if (!there) {
-            Screen::Save("/tmp/fail.png");
-            there << ", but '" << GameUI::CurrentScreen() << "' and '" << GameUI::GetCurDialogName() << "'";
-        }
-        return there;
-    }
-    void Go(const std::string& button, const std::string& screen)
-    {
-        Run(1);
-        const auto pressed = PlayTest::Press(button);
-        if (!pressed) Screen::Save("/tmp/fail.png");
-        ASSERT_TRUE(pressed);
-        ASSERT_TRUE(Come(screen));
+        Tell("has learned to play");
     }
 
     // ---- a fight
 
-    bool Fight(const ResCampaignInfo* again = nullptr)
+    enum class Outcome
     {
-        const ResCampaignInfo& node = again ? *again : Next();
-        if (again) {
-            TapNode(node.name);
-            if (!HasFatalFailure()) Go("btnEnterBattle", "BattlePveEditTeam");
-        } else
-            Go("buttonFight", "BattlePveEditTeam");
-        if (HasFatalFailure()) return false;
+        Won,
+        Lost,
+        BrokenOff
+    };
+
+    Outcome Fight(const std::string& again) // empty: where the road goes on
+    {
+        again.empty() ? Go("buttonFight", "BattlePveEditTeam") : TapNode(again);
+        if (HasFatalFailure()) return Outcome::BrokenOff;
         ChooseTeam();
         Go("btnFight", "CombatDeploy");
-        if (HasFatalFailure()) return false;
+        if (HasFatalFailure()) return Outcome::BrokenOff;
         EXPECT_TRUE(Press("buttonStart"));
+        return WatchBattle();
+    }
+    Outcome WatchBattle()
+    {
         const double begun = Clock::Game();
-        while (GameUI::CurrentScreen() != "CombatReport" && Clock::Game() < begun + 200) {
-            for (const auto& [card, place] : Seen<UICombatCommanderBarItem>())
-                if (card->GetState() == UICombatCommanderBarItem::State::Ready) {
-                    Touch(place);
-                    break;
-                }
+        const double enough = Chance(1) ? Whole(5, 60) : 200; // seconds, then he is called away
+        while (GameUI::CurrentScreen() != "CombatReport" && Clock::Game() < begun + enough) {
+            CastSomething();
             Run(0.7);
         }
+        if (GameUI::CurrentScreen() != "CombatReport") return ComeBackLater("a fight"), Outcome::BrokenOff;
+
         const proto::MsgCombatEndRsp& result = CombatMgr::Instance().Result();
         const bool isWon = result.result == proto::CombatResult_Victory;
-        Tell(fmt::format("{:15} {} {} stars, {:3.0f} s", node.uniqueName, isWon ? "won " : "lost", StarsOf(result.score),
+        Tell(fmt::format("{:15} {} {} stars, {:3.0f} s", Battle::Current().campaign, isWon ? "won " : "lost", StarsOf(result.score),
                          Clock::Game() - begun));
         Run(4);
-        EXPECT_TRUE(Press("Continue"));
-        EXPECT_TRUE(Come("Campaign"));
-        return isWon;
+        return isWon ? Outcome::Won : Outcome::Lost;
     }
+
     void TapNode(const std::string& name)
     {
-        Run(5); // they rise
-        for (CampaignNode* node : Object::FindAll<CampaignNode>())
-            if (node->keyName == name) Tap(Vec2(Camera::Main()->WorldToScreen(node->GetObject().Position())));
-        ASSERT_TRUE(Come("BattlePveSetup"));
+        for (CampaignNode* node : Object::FindAll<CampaignNode>()) {
+            if (node->keyName != name) continue;
+            const auto stands = [&] { return node->NodeState() == CampaignNode::State::BobEnd; };
+            if (!Wait("the node", stands, 2)) Complain("nodes rise slowly");
+            Touch(Vec2(Camera::Main()->WorldToScreen(node->Top().Position())), "node " + name);
+            Come("BattlePveSetup");
+            if (!HasFatalFailure()) Go("btnEnterBattle", "BattlePveEditTeam");
+            return;
+        }
+        FAIL() << "no node " << name;
     }
+
+    // The strongest, until they lose: then somebody else has a try.
     void ChooseTeam()
     {
-        Run(1);
-        for (const auto& [hero, place] : Seen<UIBattlePlayerHeroItem>())
-            if (!hero->IsEmpty() && hero->Hero().status == HeroItemStatus::Common) Touch(place);
+        Run(0.5);
+        if (m_losses > 0 && Chance(5)) {
+            const auto team = Seen<UITeamHeroItem>();
+            const auto& [hero, place] = team[static_cast<std::size_t>(Whole(0, static_cast<int>(team.size()) - 1))];
+            if (!hero->IsEmpty()) {
+                m_sentAway = hero->heroID();
+                Touch(place, "somebody of the team");
+                Note("change of team");
+            }
+        }
+        for (const bool isLastChoice : {false, true})
+            for (const auto& [hero, place] : Seen<UIBattlePlayerHeroItem>()) {
+                if (!hero || hero->IsEmpty() || hero->Hero().status != HeroItemStatus::Common) continue;
+                const bool isFull = std::ranges::none_of(Seen<UITeamHeroItem>(), [](const auto& one) { return one.first->IsEmpty(); });
+                if (!isFull && (isLastChoice || hero->heroID() != m_sentAway)) Touch(place, "a hero");
+            }
+        m_sentAway.clear();
     }
 
-    // ---- growing
-
-    void Grow()
+    void CastSomething()
     {
-        OpenBuilding("Hero Temple");
-        ASSERT_TRUE(Come("Hero"));
+        for (const auto& [card, place] : Seen<UICombatCommanderBarItem>())
+            if (card->GetState() == UICombatCommanderBarItem::State::Ready) return Touch(place, "a card");
+    }
+
+    // ---- after it
+
+    // Where he is led to after a defeat.
+    void TakeAdvice()
+    {
+        for (const char* advice : {"buttonHintPromotion", "buttonHintAbility"})
+            if (Chance(5) && CanPress(advice)) {
+                Go(advice, "Hero");
+                if (HasFatalFailure()) return;
+                Note("advice taken");
+                GrowAll();
+                return Go("buttonReturn", "Manor");
+            }
+        Go("Continue", "Campaign");
+        if (!HasFatalFailure()) Go("btnCity", "Manor");
+    }
+
+    void GrowAll()
+    {
         for (std::set<std::string> seen; seen.insert(HeroSnapshot::Instance().Focused()).second; Take("btnRightRotate"))
             GrowOne();
-        Go("buttonReturn", "Manor");
     }
     void GrowOne()
     {
-        if (Take("btnSummon")) Note("called");
+        if (Take("btnSummon")) Note("called"), Come("Hero");
         for (bool grows = true; std::exchange(grows, false);) {
             for (const auto& [slot, place] : Seen<UIHeroEquipButton>())
-                if (slot->Slot().status == HeroEquipItemStatus::Available) {
-                    Touch(place);
+                if (slot && slot->Slot().status == HeroEquipItemStatus::Available) {
+                    Touch(place, "equipment");
                     Note("equipment"), grows = true;
                 }
             for (const char* button : {"buttonPromote", "buttonEvolve"}) grows |= Helps(button);
             if (Take("btnClose")) grows = true;
         }
         for (const auto& [elixir, place] : Seen<UIExpItem>()) {
-            Touch(place, 2);
+            if (!elixir) continue;
+            Touch(place, "an elixir", 2);
             Note("elixirs");
             Take("btnClose");
         }
-        if (!Take("tabSkill")) return;
-        while (Helps("buttonUpgrade")) {
-        }
+        if (Take("tabSkill"))
+            while (Helps("buttonUpgrade")) {
+            }
+        for (const char* tab : {"tabTroops", "tabRunes"}) Follow(tab);
         Take("tabMain");
+    }
+
+    // A red dot says that there is something to be had: what is chosen is good already, and the golden button takes it.
+    void Follow(const std::string& tab)
+    {
+        for (const auto& [button, place] : Seen<UIButton>())
+            if (button->GetObject().Name() == tab && IsMarked(*button)) {
+                Touch(place, tab);
+                TakeGolden();
+                return;
+            }
+    }
+    void TakeGolden()
+    {
+        for (const auto& [button, place] : Seen<UIButton>())
+            if (button && button->Role() == ButtonRole::Main && !dynamic_cast<UIToggle*>(button.Get())) {
+                Note(button->GetText());
+                return Touch(place, button->GetText());
+            }
     }
 
     // A button may say why it can't.
@@ -209,76 +227,120 @@ protected:
 
     void OpenChests()
     {
-        OpenBuilding("Treasury");
-        ASSERT_TRUE(Come("Chest"));
-        for (int i = 0; i < 3; ++i) {
-            const auto chests = Seen<UIChestSpot>();
-            if (i > 0) Touch(chests.back().second);
+        for (const auto& [chest, place] : Seen<UIChestSpot>()) {
+            Touch(place, "a chest");
             Run(1);
             const Ref<GameScreenChest> room = Object::FindAll<GameScreenChest>().front();
-            if (!room->chestPanel->Info().CanOpen(1)) continue;
-            Note("chest " + room->chestPanel->labelName->GetText());
-            ASSERT_TRUE(Press("buttonOpen"));
-            ASSERT_TRUE(Come("ChestOpen"));
-            Run(4);
-            ASSERT_TRUE(Come("ChestOpen")); // whoever answered has shown himself
-            Run(2);
-            ASSERT_TRUE(Come("ChestOpen"));
-            Go("buttonReturn", "Chest");
+            while (room->chestPanel->Info().CanOpen(1)) {
+                Note(room->chestPanel->labelName->GetText());
+                Go("buttonOpen", "ChestOpen");
+                if (HasFatalFailure()) return;
+                if (Chance(1)) return ComeBackLater("a chest's opening");
+                Run(4);
+                Come("ChestOpen"); // whoever answered has shown himself
+                if (HasFatalFailure()) return;
+                Go("buttonReturn", "Chest");
+                if (HasFatalFailure()) return;
+            }
         }
         Go("buttonReturn", "Manor");
     }
 
-    void OpenBuilding(const std::string& name)
+    // What waits in the city.
+    void LookAround()
     {
-        Run(1);
-        for (const UIView::Shown& shown : UIView::All())
-            if (const auto* label = dynamic_cast<UILabel*>(shown.widget); label && label->GetText() == name) {
-                const Box box = UIView::VisibleBox(*label);
-                Tap(shown.root->ToScreen(box.Center()) - Vec2(0, 90));
-                return;
-            }
-        FAIL() << "no building '" << name << "'";
+        Visit("Hero Temple", "Hero");
+        if (HasFatalFailure()) return;
+        GrowAll();
+        if (Chance(1)) return ComeBackLater("an upgrade");
+        Go("buttonReturn", "Manor");
+        if (HasFatalFailure() || !IsCalledTo("Treasury")) return;
+        Visit("Treasury", "Chest");
+        if (!HasFatalFailure()) OpenChests();
     }
+    static const UIView::Shown* Plate(const std::string& building)
+    {
+        for (const UIView::Shown& shown : UIView::All())
+            if (const auto* label = dynamic_cast<UILabel*>(shown.widget); label && label->GetText() == building) return &shown;
+        return nullptr;
+    }
+    static bool IsCalledTo(const std::string& building)
+    {
+        const UIView::Shown* plate = Plate(building);
+        return plate && IsMarked(*plate->widget);
+    }
+    void Visit(const std::string& building, const std::string& screen)
+    {
+        Run(0.5);
+        const UIView::Shown* plate = Plate(building);
+        ASSERT_TRUE(plate) << building;
+        Touch(plate->root->ToScreen(UIView::VisibleBox(*plate->widget).Center()) - Vec2(0, 90), building);
+        Come(screen);
+    }
+
+    // ---- he has a life
+
+    // Whatever he was doing, what he had is there when he comes back.
+    void ComeBackLater(const std::string& from)
+    {
+        Run(1); // the last deed is told
+        const int growth = Growth(), gold = Me().GetResource(proto::ResGoldCurrency);
+        Start(WallClock::Utc() + TimeSpan::Seconds(Whole(60, 3600)));
+        if (HasFatalFailure()) return;
+        Tell("comes back from " + from);
+        EXPECT_GE(Growth(), growth) << from;
+        EXPECT_GE(Me().GetResource(proto::ResGoldCurrency), gold) << from;
+    }
+
+    // ---- the report
 
     void Tell(const std::string& what)
     {
-        const int minutes = static_cast<int>(Clock::Real() / 60);
+        const int minutes = static_cast<int>((WallClock::Utc() - kBegun).TotalSeconds() / 60);
         std::cout << fmt::format("{}:{:02} {}; player {}, food {}, power", minutes / 60, minutes % 60, what, Me().Level(),
                                  Me().GetResource(proto::ResFoodCurrency));
         for (const auto& hero : Me().Get<HeroMgr>().ReadyHeroes())
             std::cout << ' ' << hero->info.level << '/' << hero->info.power;
-        for (const auto& [thing, count] : m_bought) std::cout << fmt::format(" {} {}", count, thing);
+        for (const auto& [thing, count] : m_bought) std::cout << fmt::format(", {} {}", count, thing);
         std::cout << std::endl;
         m_bought.clear();
     }
     void Note(const std::string& what) { ++m_bought[what]; }
+
     std::map<std::string, int> m_bought; // since the last fight
+    int m_losses = 0;                    // since the last node that was won for the first time
+    std::string m_sentAway;
 };
 
 TEST_P(LongEveningTest, AStrangerComesIntoTheThirdChapter)
 {
-    ASSERT_TRUE(EnterCity());
-    const double end = (std::getenv("EV") ? std::atof(std::getenv("EV")) : 3) * 3600;
-    const ResCampaignInfo* won = nullptr;
-    int losses = 0;
-    while (Next().chapter < 3 && Clock::Real() < end && !HasFailure()) {
-        const ResCampaignInfo& next = Next();
-        Go("buttonBattle", "Campaign");
-        const bool isAgain = losses % 3 != 0;
-        const bool isWon = Fight(isAgain ? won : nullptr);
-        if (isWon && !isAgain) won = &next;
-        losses = isWon && !isAgain ? 0 : losses + 1;
-        if (HasFailure()) return;
-        Go("btnCity", "Manor");
-        Grow();
-        if (HasFailure()) return;
-        OpenChests();
+    const double begun = ProcessorTime();
+    Start(kBegun);
+    if (!HasFatalFailure()) FollowTheTutorial();
+    const double memory = Megabytes();
+    std::string won; // last
+    for (int fights = 0; !HasFatalFailure() && Next().chapter < 3 && fights < 100; ++fights) {
+        const std::string next = Next().name;
+        if (GameUI::CurrentScreen() == "Manor") Go("buttonBattle", "Campaign");
+        if (HasFatalFailure()) break;
+        const bool isAgain = !won.empty() && m_losses % 3 != 0;
+        const Outcome outcome = Fight(isAgain ? won : std::string());
+        if (HasFatalFailure()) break;
+        if (outcome == Outcome::BrokenOff) continue;
+        if (outcome == Outcome::Won && !isAgain) won = next;
+        m_losses = outcome == Outcome::Won && !isAgain ? 0 : m_losses + 1;
+        TakeAdvice();
+        if (!HasFatalFailure()) LookAround();
     }
+    for (const std::string& complaint : Complaints()) ADD_FAILURE() << complaint;
+    if (HasFatalFailure()) return;
     EXPECT_EQ(Next().chapter, 3);
+    const double spent = ProcessorTime() - begun, kept = Megabytes();
+    std::cout << fmt::format("{:.0f} s of processor time; {:.0f} MB, {:.0f} at the first return to the city\n", spent, kept, memory);
+    EXPECT_LE(kept, memory * 1.1);
 }
 
-INSTANTIATE_TEST_SUITE_P(, LongEveningTest, testing::Values(1u));
+INSTANTIATE_TEST_SUITE_P(, LongEveningTest, testing::Range(1u, 6u));
 
 } // namespace
 } // namespace kelmor
