@@ -9,6 +9,8 @@
 #include "battle/report/Sharing.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/items/ItemDef.h"
+#include "collection/troops/TroopOverrideMgr.h"
+#include "collection/troops/TroopTables.h"
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
 #include "player/PlayerMgr.h"
@@ -33,15 +35,18 @@ constexpr float kCell = 10;        // of energy
 float Share(float part, float most) { return most > 0 ? std::clamp(part / most, 0.0f, 1.0f) : 0; }
 } // namespace
 
-std::vector<UICombatReportHeroInfo> GetPlayerHeroes(const MsgCombatEndRsp& result)
+std::vector<UICombatReportHeroInfo> GetPlayerHeroes(const Battle& battle, const MsgCombatEndRsp& result)
 {
+    Player* player = battle.mode->mode == BATTLE_MODE_CAMPAIGN ? PlayerMgr::GetLocalPlayer() : nullptr;
     std::vector<UICombatReportHeroInfo> heroes;
     for (const ResultHero& fought : result.resultHeroes) {
         const MemHero& hero = *fought.hero;
         if (!HeroTables::DefExists(hero.id)) continue;
+        const TroopInfo* troop = player ? player->Get<TroopOverrideMgr>().Of(hero) : nullptr;
         const int before = HeroTables::GetLevelFromTotalXp(fought.lastExp);
         heroes.push_back({.id = hero.id,
                           .icon = PortraitOf(hero),
+                          .troopIcon = troop ? GetTroopOverrideData(troop->type).Portrait : std::string(),
                           .colorRank = hero.colorRank,
                           .starRating = hero.star,
                           .level = hero.level,
