@@ -176,17 +176,25 @@ protected:
             for (const char* button : {"buttonPromote", "buttonEvolve"}) grows |= Helps(button);
             if (Take("btnClose")) grows = true;
         }
-        for (const auto& [elixir, place] : Seen<UIExpItem>()) {
-            if (!elixir) continue;
-            Touch(place, "an elixir", 2);
-            Note("elixirs");
-            Take("btnClose");
-        }
+        Drink();
         if (Take("tabSkill"))
             while (Helps("buttonUpgrade")) {
             }
         for (const char* tab : {"tabTroops", "tabRunes"}) Follow(tab);
         Take("tabMain");
+    }
+
+    // The list closes up when one kind is used up.
+    void Drink()
+    {
+        for (std::set<std::string> tasted;;) {
+            const auto elixirs = Seen<UIExpItem>();
+            const auto next = std::ranges::find_if(elixirs, [&](const auto& one) { return tasted.insert(one.first->Shown().id).second; });
+            if (next == elixirs.end()) return;
+            Touch(next->second, "an elixir", 2);
+            Note("elixirs");
+            Take("btnClose");
+        }
     }
 
     // A red dot says that there is something to be had: what is chosen is good already, and the golden button takes it.

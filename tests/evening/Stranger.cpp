@@ -8,6 +8,7 @@
 #include "engine/Screen.h"
 #include "engine/ui/UIPictures.h"
 #include "server/Time.h"
+#include "ui/GamePanelMessage.h"
 #include "ui/GameUI.h"
 #include "ui/Notices.h"
 
@@ -31,6 +32,11 @@ bool IsMissingClip(const std::string& warning)
     static const std::vector<sounds::Sound> all = sounds::All();
     const std::string name = warning.substr(kUnplayed.size());
     return std::ranges::any_of(all, [&](const sounds::Sound& sound) { return sound.name.starts_with(name); });
+}
+bool IsToldSomething()
+{
+    const auto* messages = GameUI::Front<GamePanelMessage>();
+    return messages && messages->Count() > 0;
 }
 } // namespace
 
@@ -102,7 +108,7 @@ const std::set<std::string>& StrangerTest::Complaints()
 void StrangerTest::Touch(Vec2 place, const std::string& what, double seconds)
 {
     const std::string before = Face();
-    const auto isAnswered = [&] { return Face() != before; };
+    const auto isAnswered = [&] { return Face() != before || IsToldSomething(); };
     Input::Press(0, place);
     bool answers = Wait("an answer", isAnswered, std::min(seconds, kPatience));
     if (seconds > 0) Run(seconds);
@@ -117,7 +123,8 @@ bool StrangerTest::Take(const std::string& button)
     if (!CanPress(button)) return false;
     const std::string before = Face();
     EXPECT_TRUE(PlayTest::Press(button));
-    if (!Wait("an answer", [&] { return Face() != before; }, kPatience)) Complain("nothing answers " + button);
+    if (!Wait("an answer", [&] { return Face() != before || IsToldSomething(); }, kPatience))
+        Complain("nothing answers " + button);
     Run(0.4);
     return true;
 }
@@ -128,6 +135,7 @@ void StrangerTest::Come(const std::string& screen)
         const bool isTold = GameUI::IsAnyDialogOpened();
         if (isTold) {
             if (GameUI::IsIdle()) Look();
+            if (CanPress("buttonNo")) static_cast<void>(PlayTest::Press("buttonNo")); // he knows where he wants to go
             TapOnlyButton();
         }
         return GameUI::CurrentScreen() == screen && GameUI::IsIdle() && LevelMgr::Instance().IsFinished() && !isTold;
