@@ -92,8 +92,9 @@ void StrangerTest::Complain(const std::string& about)
 {
     const std::string place = GameUI::CurrentScreen() + " " + GameUI::GetCurDialogName();
     if (!m_complaints.insert(place + ": " + about).second) return;
-    if (const char* folder = std::getenv("KELMOR_PICTURES"))
-        Screen::Save(fmt::format("{}/{}.png", folder, about));
+    std::string name = about;
+    std::ranges::replace(name, '/', ' ');
+    if (const char* folder = std::getenv("KELMOR_PICTURES")) Screen::Save(fmt::format("{}/{}.png", folder, name));
 }
 
 const std::set<std::string>& StrangerTest::Complaints()
