@@ -2,6 +2,7 @@
 
 #include "collection/heroes/HeroMgr.h"
 #include "collection/runes/RuneChanges.h"
+#include "collection/runes/RunePresets.h"
 #include "collection/runes/RuneSnapshot.h"
 #include "engine/Random.h"
 #include "net/Send.h"
@@ -185,6 +186,17 @@ TEST_F(RuneTest, WhatTheServerImprovesIsReplacedWhereverItIs)
     ASSERT_TRUE(Runes().UpgradeRune(1));
     Run(2);
     EXPECT_EQ(Runes().GetOwnRuneItem(1, "HC002")->level, rune->level + 2);
+}
+
+TEST_F(RuneTest, EachPlaceForASetIsDearerThanTheOneBefore)
+{
+    const auto price = [](int places) {
+        PlayerMgr::Instance().runePresetTotalIndex = places;
+        return RunePresets::UnlockPrice().amount;
+    };
+    EXPECT_EQ(price(3), 100) << "never less";
+    EXPECT_EQ(price(5), 100);
+    EXPECT_EQ(price(7), 300);
 }
 
 } // namespace
