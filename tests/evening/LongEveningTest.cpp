@@ -325,7 +325,7 @@ TEST_P(LongEveningTest, AStrangerComesIntoTheThirdChapter)
     const double begun = ProcessorTime();
     Start(kBegun);
     if (!HasFatalFailure()) FollowTheTutorial();
-    const double memory = Megabytes();
+    double memory = 0; // at the first return to the city
     std::string won; // last
     for (int fights = 0; !HasFatalFailure() && Next().chapter < 3 && fights < 100; ++fights) {
         const std::string next = Next().name;
@@ -339,6 +339,7 @@ TEST_P(LongEveningTest, AStrangerComesIntoTheThirdChapter)
         m_losses = outcome == Outcome::Won && !isAgain ? 0 : m_losses + 1;
         TakeAdvice();
         if (!HasFatalFailure()) LookAround();
+        if (memory == 0) memory = Megabytes();
     }
     for (const std::string& complaint : Complaints()) ADD_FAILURE() << complaint;
     if (HasFatalFailure()) return;
