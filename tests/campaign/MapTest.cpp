@@ -154,6 +154,13 @@ TEST_F(MapTest, SweepsTakeTicketsAndARefusalGivesThemBack)
     EXPECT_EQ(asked.challangeTicketsCount, 2);
     EXPECT_EQ(asked.raidCampaign, "C1_E1_Elite");
 
+    GameUI::CloseDialog("Message");
+    me.UpdateItem("Challenge_Ticket", 0);
+    EXPECT_FALSE(Campaign().RaidCampaignWithName("C1_E1_Elite", 1, false));
+    ASSERT_TRUE(Wait("where there are more", [] { return GameUI::IsDialogOpened("InventoryInfo"); }));
+    GameUI::CloseDialog("InventoryInfo");
+    me.UpdateItem("Challenge_Ticket", 5);
+
     ASSERT_TRUE(Campaign().RaidCampaignWithName("C1_E1_Elite", 1, false));
     ASSERT_TRUE(Wait("the rewards", [] { return GameUI::IsAnyDialogOpened(); }));
     EXPECT_EQ(me.ItemCount("Raid_Ticket"), 4);
