@@ -21,8 +21,11 @@
 
 #include <malloc.h>
 
+#include <fstream>
 #include <iostream>
 #include <numeric>
+
+extern "C" std::size_t __sanitizer_get_current_allocated_bytes() __attribute__((weak)); // without them it is null
 
 namespace kelmor
 {
@@ -32,10 +35,14 @@ namespace
 const DateTime kBegun = DateTime::Of(2026, 12, 24, 18);
 
 double ProcessorTime() { return static_cast<double>(std::clock()) / CLOCKS_PER_SEC; }
-double Megabytes()
+double Megabytes() // of the whole program
 {
+    if (__sanitizer_get_current_allocated_bytes)
+        return static_cast<double>(__sanitizer_get_current_allocated_bytes()) / (1 << 20); // they keep what was freed
     malloc_trim(0);
-    return static_cast<double>(mallinfo2().uordblks) / (1 << 20);
+    std::size_t pages = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> pages >> resident;
+    return static_cast<double>(resident) * 4096 / (1 << 20);
 }
 
 // A stranger's first evenings with the game, from the first picture into the third chapter. He follows the tutorial, then
@@ -339,6 +346,7 @@ TEST_P(LongEveningTest, AStrangerComesIntoTheThirdChapter)
         m_losses = outcome == Outcome::Won && !isAgain ? 0 : m_losses + 1;
         TakeAdvice();
         if (!HasFatalFailure()) LookAround();
+        Complaints();
         if (memory == 0) memory = Megabytes();
     }
     for (const std::string& complaint : Complaints()) ADD_FAILURE() << complaint;

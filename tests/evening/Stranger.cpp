@@ -101,6 +101,7 @@ const std::set<std::string>& StrangerTest::Complaints()
 {
     for (const LogEntry& entry : log)
         if (entry.kind >= LogKind::Warning && !IsMissingClip(entry.text)) m_complaints.insert("log: " + entry.text);
+    log.clear();
     return m_complaints;
 }
 
