@@ -4,8 +4,10 @@
 #include "proto/pvp.pb.h"
 #include "server/Handler.h"
 #include "server/People.h"
+#include "server/Random.h"
 #include "server/Sheet.h"
 #include "server/Time.h"
+#include "server/features/Runes.h"
 
 #include <numeric>
 
@@ -82,6 +84,10 @@ void Settle(Player& player, const Resident& who)
         hero.level = who.level;
         for (std::int32_t& ability : hero.abilityLevels)
             if (ability > 0) ability = who.level;
+        for (int i = 1; i < who.rank; ++i) { // whoever has come far wears some
+            const auto rune = MakeRune("Rune_Silver", [](int below) { return ServerRandom(0, below); });
+            if (rune && std::ranges::count(hero.runes, rune->slot, &Rune::slot) == 0) hero.runes.push_back(*rune);
+        }
         data.heroInfo.push_back({.heroInfo = std::move(hero)});
     }
 }

@@ -59,8 +59,10 @@ void UIThingCell::Click()
 
 Tip UIThingCell::ExplainThing()
 {
+    if (m_isEmpty) return {};
     const auto explain = Things::Of(m_thing.thing).explain;
-    return m_isEmpty ? Tip() : explain ? explain(m_thing) : Tip(m_thing);
+    const Tip own = explain ? explain(m_thing) : Tip();
+    return own.record ? own : Tip(m_thing);
 }
 
 void UIThingCell::DrawFrame(Canvas& canvas, const Rect& tile) const
@@ -98,14 +100,27 @@ void UIThingCell::DrawAmount(Canvas& canvas, const Rect& tile) const
     DrawText(canvas, text, look, {tile.x + 12, tile.Bottom() - 44, tile.width - 24, 36});
 }
 
+// Then its picture is his portrait, and the other one tells what it is.
+static bool IsOfSomebody(UIItemType type)
+{
+    using enum UIItemType;
+    return type == Shard || type == Scroll || type == SoloCmd || type == TeamCmd;
+}
+
 void UIThingCell::Draw(Canvas& canvas, const Rect& area) const
 {
     const Rect tile{area.x, area.y, area.width, std::min(area.width, area.height)};
     DrawFrame(canvas, tile);
     if (m_isEmpty) return;
     const Rect inner = tile.Grown(-tile.width * 0.13f);
-    DrawPicture(canvas, m_thing.frameIcon, inner);
-    DrawPicture(canvas, m_thing.icon, m_thing.frameIcon.empty() ? inner : inner.Grown(-inner.width * 0.12f));
+    if (IsOfSomebody(m_thing.itemType)) {
+        const float side = inner.width * 0.56f;
+        DrawPicture(canvas, m_thing.icon, inner);
+        DrawPicture(canvas, m_thing.frameIcon, {inner.x - 6, inner.Bottom() - side + 6, side, side});
+    } else {
+        DrawPicture(canvas, m_thing.frameIcon, inner);
+        DrawPicture(canvas, m_thing.icon, m_thing.frameIcon.empty() ? inner : inner.Grown(-inner.width * 0.12f));
+    }
     for (int star = 0; star < std::min(m_thing.heroStar, 6); ++star) {
         const float step = 18, left = tile.Center().x - step * static_cast<float>(std::min(m_thing.heroStar, 6) - 1) / 2;
         canvas.Fill(Shape::Star({left + step * static_cast<float>(star), tile.y + 16}, 10, 5),

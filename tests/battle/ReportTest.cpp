@@ -302,7 +302,7 @@ TEST_F(ReportTest, AHerosBarStaysWithinItsLevel)
         hero.exp = exp;
         end.resultHeroes.push_back({.hero = std::move(hero), .leveledUp = isUp, .lastExp = last});
     }
-    for (const UICombatReportHeroInfo& hero : GetPlayerHeroes(end))
+    for (const UICombatReportHeroInfo& hero : GetPlayerHeroes({.mode = &ModeOf(BATTLE_MODE_CAMPAIGN)}, end))
         for (const float share : {hero.expLast, hero.expCurrent}) {
             EXPECT_GE(share, 0) << hero.level;
             EXPECT_LE(share, 1) << hero.level;

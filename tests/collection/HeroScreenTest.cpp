@@ -1,4 +1,5 @@
 #include "collection/heroscreen/GameScreenHero.h"
+#include "collection/heroscreen/HeroDialogs.h"
 #include "core/Nodes.h"
 #include "player/PlayerMgr.h"
 #include "support/GameTest.h"
@@ -183,6 +184,27 @@ TEST_F(HeroScreenTest, AnAbilityIsRaisedAndShown)
     EXPECT_FALSE(screen->abilityWindow->IsPlaying());
 }
 
+TEST_F(HeroScreenTest, AnAbilityFillsTheScreenIfThePlayerWishes)
+{
+    Open({});
+    ASSERT_TRUE(HeroSnapshot::Instance().SwitchToHero("HC001"));
+    ASSERT_TRUE(screen->GetObject().Get<TabManager>()->SwitchToTab("skill"));
+    Frame();
+    UIAbilityWindow& window = *screen->abilityWindow;
+    const auto watch = [&] { screen->panelAbility->infoPopup->buttonPreview->Tell(OnClick_); };
+    watch();
+    const Vec2 usual = window.uiTexture->Size();
+    window.buttonFullscreen->Tell(OnClick_);
+    const UIRoot& root = *UIRoot::Above(window.GetObject());
+    EXPECT_EQ(window.frame->Size(), Vec2(root.ActiveWidth(), root.ActiveHeight()));
+    EXPECT_EQ(window.GetObject().Position(), root.GetObject().Position());
+    window.Vanish();
+    watch(); // he remembers
+    EXPECT_EQ(window.frame->Width(), root.ActiveWidth());
+    window.buttonFullscreen->Tell(OnClick_);
+    EXPECT_EQ(window.uiTexture->Size(), usual);
+}
+
 TEST_F(HeroScreenTest, ADotTellsThatTheManaSuffices)
 {
     server.With("player", [](practice::Player& player) {
@@ -210,6 +232,9 @@ TEST_F(HeroScreenTest, ALookIsTriedOnAndOnlyOnesOwnIsWorn)
     ASSERT_TRUE(HeroSnapshot::Instance().SwitchToHero("HC001"));
     Frame();
     ASSERT_TRUE(Press("buttonHeroSkin"));
+    Tips::Show(Things::Of(GameItem).explain(ThingOf(GameItem, 1, "Skin_HarlGold")), screen->GetObject());
+    EXPECT_TRUE(dynamic_cast<UIPopHeroSkinTips*>(Tips::Shown())); // in person
+    Tips::Hide();
     screen->Tell(HeroSkinSlotSelected_, 1);
     ASSERT_TRUE(Press("buttonSkinConfirm"));
     EXPECT_EQ(Hero("HC001").skinSlot, 0);

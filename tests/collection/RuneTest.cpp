@@ -164,13 +164,14 @@ TEST_F(RuneTest, ABoundRuneGrowsAndAnAttributeOfItIsRolledAnew)
     Run(1);
     EXPECT_NE(attributes()[2].attrSerial, serial);
 
+    const int tickets = Me().ItemCount("RuneUnbindTicket");
     ASSERT_TRUE(Runes().UnbindRune("HC002", 19));
-    EXPECT_EQ(gold - Me().GetResource(ResGoldCurrency), 950000) << "at once";
+    EXPECT_EQ(Me().ItemCount("RuneUnbindTicket"), tickets - 1) << "at once";
     Run(1);
     EXPECT_EQ(attributes()[0].qty, before);
     PlayerMgr::Instance().UpdateLocalPlayer();
     Run(1);
-    EXPECT_EQ(gold - Me().GetResource(ResGoldCurrency), 950000) << "and for the server";
+    EXPECT_EQ(Me().ItemCount("RuneUnbindTicket"), tickets - 1) << "and for the server";
 }
 
 TEST_F(RuneTest, WhatTheServerImprovesIsReplacedWhereverItIs)

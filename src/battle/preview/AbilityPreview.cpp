@@ -12,6 +12,7 @@
 #include "platform/Sound.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace kelmor
 {
@@ -20,11 +21,12 @@ using namespace proto;
 namespace
 {
 constexpr const char *kFriend = "RIG_INF_Footman", *kEnemy = "RIG_MC001_Reaver";
-constexpr float kAway = 15.5f, kDown = 14, kMiddle = 1.3f; // units and degrees of the eye; the height that it looks at
-constexpr double kBefore = 0.4;                            // seconds until he begins
-constexpr double kLongest = 3;                             // until his blow has fallen, whatever his movement tells
-constexpr double kShown = 2;                               // of what lasts
-constexpr float kRolls = 16, kFar = 9;                     // units a second of a wave; how far there is room for it
+constexpr float kDown = 14, kMiddle = 1.3f; // degrees of the eye; the height that it looks at
+constexpr float kHigh = 3.6f, kWide = 4.4f; // half of what it sees at least
+constexpr double kBefore = 0.4;             // seconds until he begins
+constexpr double kLongest = 3;              // until his blow has fallen, whatever his movement tells
+constexpr double kShown = 2;                // of what lasts
+constexpr float kRolls = 16, kFar = 9;      // units a second of a wave; how far there is room for it
 const Name kAbility{"Ability01"}, kTakeHit{"TakeHit"};
 
 const Message<> ACT_CastEvent_{"ACT_CastEvent"}, ACT_ExecuteEvent_{"ACT_ExecuteEvent"};
@@ -68,7 +70,11 @@ std::size_t Wanted(const AbilityData& ability, AbilityTargetType whom)
 }
 } // namespace
 
-void AbilityPreview::Describe(Type<Self>& type) { type.On(OnDrag_, &Self::Turn); }
+void AbilityPreview::Describe(Type<Self>& type)
+{
+    type.On(OnDrag_, &Self::Turn);
+    type.On(OnScroll_, &Self::Zoom);
+}
 
 void AbilityPreview::Disabled()
 {
@@ -94,6 +100,7 @@ void AbilityPreview::CreateHero(std::string model, std::string awakeningType, st
     m_awakeningType = std::move(awakeningType);
     m_ability = std::move(ability);
     m_turned = 0;
+    m_distance = 1;
     SetTouchable(true);
     if (MakeScene()) Arrange(AbilityData::GetAbilityData(m_ability));
 }
@@ -104,7 +111,6 @@ void AbilityPreview::Arrange(const AbilityData& ability)
         auto& ground = Object::Make("ground", &Scene()).Add<Renderer>();
         ground.SetLook({.form = Renderer::Form::Disc, .size = {13, 0, 9}, .color = Color::Hex(0x5D7F5A)});
     }
-    Look();
     const std::size_t enemies = Wanted(ability, ATT_Enemy),
                       friends = std::max(Wanted(ability, ATT_Friend), Wanted(ability, ATT_OurRace));
     Place(0, m_model, {enemies + friends == 0 ? 0.0f : -2.1f, 0, 0}, ATT_Self);
@@ -115,6 +121,7 @@ void AbilityPreview::Arrange(const AbilityData& ability)
         const Vec3 where(isFriend ? -0.2f + place * 1.3f : 2.1f + place * 0.7f, 0, (place - 0.5f) * (isFriend ? 1.1f : 1.5f));
         Place(i, !isThere ? "" : isFriend ? kFriend : kEnemy, where, isFriend ? ATT_Friend : ATT_Enemy);
     }
+    Look();
 }
 
 void AbilityPreview::Place(std::size_t who, const std::string& model, const Vec3& where, AbilityTargetType side)
@@ -138,15 +145,28 @@ bool AbilityPreview::IsReady() const
 
 void AbilityPreview::Look()
 {
+    if (m_actors.empty()) return;
     const Quat look = TurnAbout(kUp, m_turned) * TurnAbout(kRight, kDown);
+    const float away = std::max(kHigh, kWide / Eye().Aspect()) * 2 * Eye().Magnification() * m_distance;
     Eye().GetObject().SetLocalRotation(look);
-    Eye().GetObject().SetLocalPosition(Vec3(0, kMiddle, 0) - look * kForward * kAway);
+    Eye().GetObject().SetLocalPosition(Vec3(0, kMiddle, 0) - look * kForward * away);
+}
+
+void AbilityPreview::SizeChanged()
+{
+    UISceneView::SizeChanged();
+    Look();
 }
 
 void AbilityPreview::Turn(const Vec2& pixels)
 {
-    if (m_actors.empty()) return;
     m_turned += pixels.x * 0.5f;
+    Look();
+}
+
+void AbilityPreview::Zoom(const float& notches)
+{
+    m_distance = std::clamp(m_distance * std::pow(0.9f, notches), 0.5f, 2.0f);
     Look();
 }
 

@@ -18,6 +18,7 @@ struct Battle;
 struct UICombatReportHeroInfo
 {
     std::string id, icon;
+    std::string troopIcon; // who followed him in the campaign; empty: his usual soldiers
     int colorRank = 0, starRating = 0, level = 0;
     float expLast = 0, expCurrent = 0;
     int addExp = 0;
@@ -25,7 +26,7 @@ struct UICombatReportHeroInfo
     bool capped = false; // he can't pass the player's level
     float delay = 0;     // seconds until his card comes
 };
-std::vector<UICombatReportHeroInfo> GetPlayerHeroes(const proto::MsgCombatEndRsp& result);
+std::vector<UICombatReportHeroInfo> GetPlayerHeroes(const Battle& battle, const proto::MsgCombatEndRsp& result);
 
 // One of those against whom it went, and what is left of him: 0 to 1.
 struct UIReportEnemyInfo

@@ -9,6 +9,7 @@
 #include "core/Game.h"
 #include "engine/Localisation.h"
 #include "net/Answers.h"
+#include "player/PlayerMgr.h"
 #include "proto/alliance.pb.h"
 
 namespace kelmor
@@ -43,9 +44,10 @@ void ShowSampleReport()
                                     {.thing = GameAbilityCurrency, .count = 45},
                                     {.thing = GameExp, .count = 60}}};
     for (const char* id : {"HC001", "HC002", "HC003", "HC004", "HC005"}) {
-        MemHero hero = HeroMgr::GetSummonedHeroInfo(id);
+        MemHero hero = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().GetHero(id, true)->info;
+        const int before = hero.exp;
         hero.exp += 30;
-        end.resultHeroes.push_back({.hero = std::move(hero), .leveledUp = id == std::string("HC002")});
+        end.resultHeroes.push_back({.hero = std::move(hero), .leveledUp = id == std::string("HC002"), .lastExp = before});
     }
     for (const char* hero : {"HC006", "HC007", "HC008", "HC009", "HC010"}) end.enemyHeroes.push_back(NewHero(hero, 2));
     if (result != CombatResult_Victory) end.rewards.clear();

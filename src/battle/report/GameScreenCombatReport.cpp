@@ -206,7 +206,7 @@ void GameScreenCombatReport::ShowProgress()
 
 void GameScreenCombatReport::ShowHeroes()
 {
-    std::vector<UICombatReportHeroInfo> fought = GetPlayerHeroes(GetProvider()->Result());
+    std::vector<UICombatReportHeroInfo> fought = GetPlayerHeroes(Battle::Current(), GetProvider()->Result());
     for (std::size_t i = 0; i < fought.size(); ++i) fought[i].delay = 0.4f + static_cast<float>(i) * kNextHero;
     heroes->SetRoom({1180, 200});
     heroes->centered = true;

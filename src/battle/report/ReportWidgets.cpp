@@ -19,12 +19,17 @@ void PopIn(Object& object, double delay)
 
 // ---- heroes
 
-void UIReportHeroItem::Describe(Type<Self>& type) { type.Parts<&Self::portrait, &Self::expBar, &Self::labelExp>(); }
+void UIReportHeroItem::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::portrait, &Self::troopIcon, &Self::expBar, &Self::labelExp>();
+}
 
 bool UIReportHeroItem::Show(const UICombatReportHeroInfo& hero)
 {
     portrait->Show({.thing = proto::GameHero, .id = hero.id, .icon = hero.icon, .heroStar = hero.starRating});
-    portrait->SetAlpha(hero.isDead ? 0.4f : 1);
+    troopIcon->GetObject().SetActive(!hero.troopIcon.empty());
+    troopIcon->Show({.thing = proto::GameTroop, .icon = hero.troopIcon});
+    for (UIThingCell* cell : {&*portrait, &*troopIcon}) cell->SetAlpha(hero.isDead ? 0.4f : 1);
     m_level = hero.level;
     m_levelUped = hero.levelUped;
     expBar->Set(hero.expLast);

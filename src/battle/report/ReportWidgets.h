@@ -17,7 +17,7 @@ void PopIn(Object& object, double delay);
 class UIReportHeroItem : public Component
 {
     COMPONENT(UIReportHeroItem)
-    Ref<UIThingCell> portrait;
+    Ref<UIThingCell> portrait, troopIcon;
     Ref<UIProgress> expBar;
     Ref<UILabel> labelExp;
     float displayDelay = 2.5f; // seconds until the bar moves

@@ -197,7 +197,7 @@ void UIHeroAwakening::RefreshUI()
     if (!IsActive()) return;
     const AwakeningTrial* trial =
         AwakeningMgr::IsInAwakeningTrialProgress(m_heroId) ? AwakeningMgr::GetAwakeningTrial(m_heroId) : nullptr;
-    GetObject().Child("awakeningResume")->SetActive(trial != nullptr);
+    if (Object* resume = GetObject().Child("awakeningResume")) resume->SetActive(trial != nullptr);
     root->GetObject().SetActive(!trial);
     if (trial)
         ShowTrial(*trial);

@@ -86,7 +86,7 @@ class UIHeroAwakening : public Component
     Rows<UIAwakeningPage> root;
     Ref<UIButton> btnLeft, btnRight;
     Ref<UIHeroAwakeningAbilitySelect> awakeningTrialSelect;
-    // While a trial runs
+    // While a trial runs, below "awakeningResume"
     Ref<UISprite> iconFrame, resumeIcon;
     Ref<UILabel> progressLabel, labelAbility;
     Ref<UIProgress> progressBar;

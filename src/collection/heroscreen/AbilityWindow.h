@@ -19,11 +19,14 @@ public:
 
 // The window in which he does so. It closes by itself a moment after the cast.
 //     abilityWindow->Preview(hero.model, hero.awakeningType, ability.name);
+// The player may have it fill the screen; then he looks round for a while before the cast.
 class UIAbilityWindow : public Component
 {
     COMPONENT(UIAbilityWindow)
+    Ref<UISurface> frame;
     Ref<UITexture> uiTexture;
-    Ref<UIButton> buttonClose;
+    Ref<UIButton> buttonClose, buttonFullscreen;
+    static constexpr const char* PREFS_KEY_FULLSCREEN = "AbilityWindowFullscreen";
     static constexpr double HIDE_ABILITY_WINDOW_DELAY = 0.5;
 
     void Preview(const std::string& model, const std::string& awakeningType, const std::string& ability);
@@ -32,10 +35,18 @@ class UIAbilityWindow : public Component
 
 protected:
     void Created() override;
+    void Enabled() override;
+    void Disabled() override;
 
 private:
     IAbilityPreview* Stage() const { return uiTexture->GetObject().Get<IAbilityPreview>(); }
+    static bool Fullscreen();
+    void SwitchFullscreen();
+    void Fit();
+    void Fire() { Stage()->FireAbility(); }
     void Finished() { Later(HIDE_ABILITY_WINDOW_DELAY, &Self::Vanish); }
+    Vec3 m_place{0};
+    Vec2 m_size{0}, m_fits{0}; // of the frame: as laid out, and what it has now
 };
 
 } // namespace kelmor

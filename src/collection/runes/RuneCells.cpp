@@ -35,7 +35,7 @@ bool UIRuneListItem::Show(const UIRuneRow& row)
 {
     m_rune = row.rune;
     m_isTicked = row.isTicked;
-    ButtonMgr::RegisterUI("Rune_" + row.Key(), *this);
+    if (GetObject().GetAbove<UIRowsBase>(true)) ButtonMgr::RegisterUI("Rune_" + row.Key(), *this); // in a list
     Thing thing = ThingOf(GameThingInfo{.thing = GameRune, .count = row.rune.colorRank, .rune = row.rune});
     thing.bgFx = RuneGetHelper::IsRuneNewOne(row.rune.id);
     return UIThingCell::Show(thing);

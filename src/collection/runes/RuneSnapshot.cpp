@@ -78,6 +78,13 @@ UIRuneSlotMenuInfo RuneSnapshot::GetRuneCountBySlot(int slot) const
     return {.slot = slot, .count = static_cast<int>(count), .redDot = RuneGetHelper::IsRuneNewOneInSlot(slot)};
 }
 
+Text RuneSnapshot::RoomText() const
+{
+    const std::size_t count = m_player->RuneBag().size();
+    const char* color = m_player->GetRuneSpace() < 1 ? "[ff0000]" : "";
+    return Text::Ready(color + std::to_string(count) + "/" + std::to_string(m_player->GetRuneCountLimit()));
+}
+
 std::optional<UIRuneItemInfo> RuneSnapshot::GetRuneItem(int id) const
 {
     const Rune* rune = m_player->GetRune(id);

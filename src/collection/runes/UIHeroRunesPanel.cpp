@@ -119,9 +119,7 @@ void UIHeroRunesPanel::Fill()
 void UIHeroRunesPanel::FillList()
 {
     const RuneSnapshot& runes = RuneSnapshot::Mine();
-    const int count = runes.GetRuneCountBySlot(0).count, limit = PlayerMgr::GetLocalPlayer()->GetRuneCountLimit();
-    labelRuneLimit->SetText(
-        Text::Ready((count >= limit ? "[ff0000]" : "") + std::to_string(count) + "/" + std::to_string(limit)));
+    labelRuneLimit->SetText(runes.RoomText());
     runeSlotExpandSlot->GetObject().SetActive(kMayExpand);
     runeSlotExpandSlot->PaintDisabled(TimesExpanded() >= kExpandLimit);
 
@@ -176,8 +174,10 @@ void UIHeroRunesPanel::HandleItemSelected(const Thing& thing)
         m_rune = m_rune == *id ? 0 : *id;
         if (!isWorn) return Fill();
         m_isMenu = false;
+        m_set.clear();
         m_slot = rune->slot;
     } else if (thing.id.starts_with("slot")) {
+        m_set.clear();
         ShowPlace(Parse<int>(thing.id.substr(4)).value_or(1));
     } else if (ButtonMgr::NotifyButtonActivate("RuneCategory_" + thing.id)) {
         m_set = thing.id;
@@ -186,7 +186,7 @@ void UIHeroRunesPanel::HandleItemSelected(const Thing& thing)
     Fill();
 }
 
-// While the runes of a set are listed, only those of them. The best one is looked at already.
+// What fits there, or all of the set. What he wears, or else the best one is looked at already.
 void UIHeroRunesPanel::ShowPlace(int slot)
 {
     m_isMenu = false;

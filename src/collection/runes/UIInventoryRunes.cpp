@@ -37,7 +37,8 @@ bool UIRuneFilter::Show(const UIRuneFilterInfo& filter)
 
 void UIInventoryRunes::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::gridItems, &Self::gridMenus, &Self::runePanel, &Self::labelRuneCount, &Self::labelTotalPrice>();
+    type.Parts<&Self::gridItems, &Self::gridMenus, &Self::runePanel, &Self::labelRuneLimit, &Self::labelRuneCount,
+               &Self::labelTotalPrice>();
     type.Text<&Self::labelEmpty>("RUNE/NONE_HERE");
     type.Button<&Self::buttonToggleSort>(&Self::ChangeOrder);
     type.Button<&Self::btnMutiSell>(&Self::RequestMutiSell);
@@ -50,7 +51,7 @@ void UIInventoryRunes::Describe(Type<Self>& type)
 
 void UIInventoryRunes::Created()
 {
-    gridItems->SetRoom({860, 730});
+    gridItems->SetRoom({860, 690});
     gridMenus->SetRoom({660, 76});
     gridMenus->perLine = 8;
     gridMenus->gap = 7;
@@ -92,6 +93,7 @@ void UIInventoryRunes::Fill()
         m_rune = rows.empty() ? 0 : rows[place < rows.size() && place < before.size() ? place : 0].rune.id;
     }
     labelEmpty->GetObject().SetActive(rows.empty());
+    labelRuneLimit->SetText(RuneSnapshot::Mine().RoomText());
     gridItems.Show(std::move(rows), {.keepPlace = true});
     gridItems->Choose(std::to_string(m_rune));
     runePanel->Show(m_rune);

@@ -27,7 +27,7 @@ class UIInventoryRunes : public Component
     Rows<UIRuneListItem> gridItems;
     Rows<UIRuneFilter> gridMenus;
     Ref<UIButton> buttonToggleSort;
-    Ref<UILabel> labelEmpty;
+    Ref<UILabel> labelEmpty, labelRuneLimit;
     Ref<UIRunePopInfoPanel> runePanel;
     // While several are being chosen.
     Ref<UILabel> labelRuneCount;

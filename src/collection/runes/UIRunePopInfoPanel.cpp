@@ -45,9 +45,12 @@ Text RuneName(const UIRuneItemInfo& rune)
 std::string SetLines(const std::vector<Rune>& worn)
 {
     std::string lines;
-    for (const UIRuneStatsInfo& set : SnapshotUtility::GetSets(worn))
-        lines += (lines.empty() ? "" : "\n") + Text(RuneMgr::GetSetDef(set.setSerial).name).Shown() + ": " +
-                 Text(set.statsName).Shown() + " [7CE35A]" + set.value + "[-]";
+    for (const UIRuneStatsInfo& set : SnapshotUtility::GetSets(worn)) {
+        const RuneSetDef& def = RuneMgr::GetSetDef(set.setSerial);
+        const std::string what =
+            def.isAbility ? std::string() : Text(set.statsName).Shown() + " "; // an ability tells of itself
+        lines += (lines.empty() ? "" : "\n") + Text(def.name).Shown() + ": " + what + "[7CE35A]" + set.value + "[-]";
+    }
     return lines;
 }
 

@@ -31,7 +31,6 @@ struct UIBattleHeroInfo
     int power = 0;
     bool notShowPreview = false;
     std::string unitKey; // the type, where he stands for a tower
-    std::string troopIcon;
     std::string bestAwakenType;
     bool isTeamCmd = false;
     proto::Opt<proto::CommanderData> commander;

@@ -178,7 +178,10 @@ const Feature awakeningTrials = [](Game& game) {
                                              {.level = 26, .color = 4, .star = 3}}};
         GameUI::SwitchWhenIdle("Trial", std::make_shared<AwakeningTrialInfoProvider>(half));
     };
-    game.screens.Add<GameScreenBasicEditTeam>("AwakeningTrialEditTeam", {.prefab = "Game/screen_editteam", .indoors = true});
+    game.screens.Add<GameScreenBasicEditTeam>("AwakeningTrialEditTeam", {.prefab = "Game/screen_editteam", .indoors = true})
+        .sample = [] {
+        GameUI::SwitchWhenIdle("AwakeningTrialEditTeam", BattleEditTeamBasicSnapshot::Make(PlanFor("HC001_FLAME")));
+    };
     game.nodes.Add(ContextNodeType::Trial, {.passby = &AwakeningTrialInfoProvider::Enter});
     AwakeningMgr::s_bossHealth = &BossHealth;
 };
