@@ -321,8 +321,9 @@ protected:
     void Tell(const std::string& what)
     {
         const int minutes = static_cast<int>((WallClock::Utc() - kBegun).TotalSeconds() / 60);
-        std::cout << fmt::format("{}:{:02} {}; player {}, food {}, power", minutes / 60, minutes % 60, what, Me().Level(),
-                                 Me().GetResource(proto::ResFoodCurrency));
+        std::cout << fmt::format("{}:{:02} {}; player {}, food {}, gold {}, mana {}, power", minutes / 60, minutes % 60, what,
+                                 Me().Level(), Me().GetResource(proto::ResFoodCurrency),
+                                 Me().GetResource(proto::ResGoldCurrency), Me().GetResource(proto::ResAbilityCurrency));
         for (const auto& hero : Me().Get<HeroMgr>().ReadyHeroes())
             std::cout << ' ' << hero->info.level << '/' << hero->info.power;
         for (const auto& [thing, count] : m_bought) std::cout << fmt::format(", {} {}", count, thing);
