@@ -1,6 +1,7 @@
 #include "app/Gallery.h"
 
 #include "app/GalleryField.h"
+#include "app/Readable.h"
 #include "core/Ask.h"
 #include "core/ButtonMgr.h"
 #include "core/NodeTable.h"
@@ -54,6 +55,7 @@ void MakeUI()
 
 bool Save(const std::filesystem::path& folder, const std::string& name, bool shows)
 {
+    for (const std::string& fault : HardToRead()) LogWarning("{}: {}", name, fault);
     if (!shows)
         LogError("'{}' doesn't show", name);
     else if (!Screen::Save(folder / (name + ".png")))

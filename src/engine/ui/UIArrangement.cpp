@@ -145,7 +145,8 @@ UIArrangement::Sorted UIArrangement::Sort() const
                 continue;
             }
             const bool isPicture = dynamic_cast<UISprite*>(widget) || dynamic_cast<UITexture*>(widget);
-            const bool isScene = m_form == UIForm::Tip && widget->Height() > 2 * kTipPicture; // large on purpose
+            const bool isScene = // large on purpose
+                (m_form == UIForm::Tip || m_form == UIForm::Dialog) && widget->Height() > 2 * kTipPicture;
             if (isScene || (!isPicture && (m_form == UIForm::Screen || m_form == UIForm::Dialog)))
                 (sorted.texts.empty() ? sorted.opening : sorted.blocks).push_back(widget);
             else if (!isPicture && widget->Width() > 1.3f * widget->Height())

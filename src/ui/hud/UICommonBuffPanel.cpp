@@ -31,9 +31,9 @@ void UICommonBuffItem::Created()
     UIWidget::Created();
     ShowsTip (&Self::BuffTip)(*this, *this);
     const auto arrange = [this](UILabel& label, float y, const Color& color) {
-        label.SetSize({Width() - 10, 26});
+        label.SetSize({Width() + 16, 32});
         label.SetDepth(Depth() + 1);
-        label.SetLook({.size = 21,
+        label.SetLook({.size = 25,
                        .bold = true,
                        .color = color,
                        .effect = TextEffect::Outline8,
