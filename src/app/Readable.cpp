@@ -46,7 +46,8 @@ std::vector<std::string> HardToRead()
         if (const auto* label = dynamic_cast<const UILabel*>(shown.widget); label && !label->GetText().empty()) {
             if (label->Look().color.a < kSeenAtAll) continue;
             const std::string fault = FaultOf(shown, *label);
-            if (!fault.empty()) faults.push_back(fmt::format("'{}' ({}) {}", label->GetText(), label->GetObject().Name(), fault));
+            if (!fault.empty())
+                faults.push_back(fmt::format("'{}' ({}) {}", label->GetText(), label->GetObject().Name(), fault));
         } else if (dynamic_cast<const UIButton*>(shown.widget) && shown.widget->IsTouchable()) {
             const Vec2 size = ShareOfHeight(shown, shown.widget->TouchBox().Size());
             if (std::min(size.x, size.y) < kSmallestTarget * kRounding)

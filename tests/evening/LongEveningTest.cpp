@@ -10,6 +10,7 @@
 #include "collection/chests/GameScreenChest.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroscreen/HeroPanels.h"
+#include "collection/troops/TroopPanels.h"
 #include "core/Lessons.h"
 #include "engine/Camera.h"
 #include "engine/ui/UIPictures.h"
@@ -21,8 +22,11 @@
 
 #include <malloc.h>
 
+#include <fstream>
 #include <iostream>
 #include <numeric>
+
+extern "C" std::size_t __sanitizer_get_current_allocated_bytes() __attribute__((weak)); // without them it is null
 
 namespace kelmor
 {
@@ -32,10 +36,14 @@ namespace
 const DateTime kBegun = DateTime::Of(2026, 12, 24, 18);
 
 double ProcessorTime() { return static_cast<double>(std::clock()) / CLOCKS_PER_SEC; }
-double Megabytes()
+double Megabytes() // of the whole program
 {
+    if (__sanitizer_get_current_allocated_bytes)
+        return static_cast<double>(__sanitizer_get_current_allocated_bytes()) / (1 << 20); // they keep what was freed
     malloc_trim(0);
-    return static_cast<double>(mallinfo2().uordblks) / (1 << 20);
+    std::size_t pages = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> pages >> resident;
+    return static_cast<double>(resident) * 4096 / (1 << 20);
 }
 
 // A stranger's first evenings with the game, from the first picture into the third chapter. He follows the tutorial, then
@@ -94,8 +102,8 @@ protected:
 
         const proto::MsgCombatEndRsp& result = CombatMgr::Instance().Result();
         const bool isWon = result.result == proto::CombatResult_Victory;
-        Tell(fmt::format("{:15} {} {} stars, {:3.0f} s", Battle::Current().campaign, isWon ? "won " : "lost", StarsOf(result.score),
-                         Clock::Game() - begun));
+        Tell(fmt::format("{:15} {} {} stars, {:3.0f} s", Battle::Current().campaign, isWon ? "won " : "lost",
+                         StarsOf(result.score), Clock::Game() - begun));
         Run(4);
         return isWon ? Outcome::Won : Outcome::Lost;
     }
@@ -130,7 +138,8 @@ protected:
         for (const bool isLastChoice : {false, true})
             for (const auto& [hero, place] : Seen<UIBattlePlayerHeroItem>()) {
                 if (!hero || hero->IsEmpty() || hero->Hero().status != HeroItemStatus::Common) continue;
-                const bool isFull = std::ranges::none_of(Seen<UITeamHeroItem>(), [](const auto& one) { return one.first->IsEmpty(); });
+                const bool isFull =
+                    std::ranges::none_of(Seen<UITeamHeroItem>(), [](const auto& one) { return one.first->IsEmpty(); });
                 if (!isFull && (isLastChoice || hero->heroID() != m_sentAway)) Touch(place, "a hero");
             }
         m_sentAway.clear();
@@ -180,7 +189,8 @@ protected:
         if (Take("tabSkill"))
             while (Helps("buttonUpgrade")) {
             }
-        for (const char* tab : {"tabTroops", "tabRunes"}) Follow(tab);
+        if (IsMarked("tabTroops")) CallSoldiers();
+        if (!HasFatalFailure()) WearRunes();
         Take("tabMain");
     }
 
@@ -189,7 +199,8 @@ protected:
     {
         for (std::set<std::string> tasted;;) {
             const auto elixirs = Seen<UIExpItem>();
-            const auto next = std::ranges::find_if(elixirs, [&](const auto& one) { return tasted.insert(one.first->Shown().id).second; });
+            const auto next =
+                std::ranges::find_if(elixirs, [&](const auto& one) { return tasted.insert(one.first->Shown().id).second; });
             if (next == elixirs.end()) return;
             Touch(next->second, "an elixir", 2);
             Note("elixirs");
@@ -197,23 +208,26 @@ protected:
         }
     }
 
-    // A red dot says that there is something to be had: what is chosen is good already, and the golden button takes it.
-    void Follow(const std::string& tab)
+    void CallSoldiers()
     {
-        for (const auto& [button, place] : Seen<UIButton>())
-            if (button->GetObject().Name() == tab && IsMarked(*button)) {
-                Touch(place, tab);
-                TakeGolden();
-                return;
-            }
+        Take("tabTroops");
+        Go("btnTroop", "TroopOverride");
+        if (HasFatalFailure()) return;
+        Drink();
+        if (Take("btnSummon")) Note("soldiers"), Come("TroopOverride");
+        if (HasFatalFailure()) return;
+        Go("buttonReturn", "Hero");
+        for (const auto& [troop, place] : Seen<UITroopSelectItem>()) {
+            Touch(place, "soldiers");
+            break;
+        }
+        if (Take("btnAssign")) Note("soldiers who follow");
     }
-    void TakeGolden()
+    // The first free place and what suits it are chosen already.
+    void WearRunes()
     {
-        for (const auto& [button, place] : Seen<UIButton>())
-            if (button && button->Role() == ButtonRole::Main && !dynamic_cast<UIToggle*>(button.Get())) {
-                Note(button->GetText());
-                return Touch(place, button->GetText());
-            }
+        if (!Take("tabRunes")) return;
+        for (int i = 0; i < 6 && Take("btnUse"); ++i) Note("rune");
     }
 
     // A button may say why it can't.
@@ -236,10 +250,10 @@ protected:
     void OpenChests()
     {
         for (const auto& [chest, place] : Seen<UIChestSpot>()) {
-            Touch(place, "a chest");
-            Run(1);
             const Ref<GameScreenChest> room = Object::FindAll<GameScreenChest>().front();
-            while (room->chestPanel->Info().CanOpen(1)) {
+            if (chest != room->chestPanel->spot) Touch(place, "a chest");
+            Run(1);
+            while (room->chestPanel->buttonOpen->IsClickable() && room->chestPanel->Info().CanOpen(1)) {
                 Note(room->chestPanel->labelName->GetText());
                 Go("buttonOpen", "ChestOpen");
                 if (HasFatalFailure()) return;
@@ -275,7 +289,9 @@ protected:
     static bool IsCalledTo(const std::string& building)
     {
         const UIView::Shown* plate = Plate(building);
-        return plate && IsMarked(*plate->widget);
+        return plate && std::ranges::any_of(plate->widget->GetObject().Parent()->Children(), [](const auto& beside) {
+                   return beside->Name() == "notice" && beside->IsActive();
+               });
     }
     void Visit(const std::string& building, const std::string& screen)
     {
@@ -326,7 +342,7 @@ TEST_P(LongEveningTest, AStrangerComesIntoTheThirdChapter)
     Start(kBegun);
     if (!HasFatalFailure()) FollowTheTutorial();
     double memory = 0; // at the first return to the city
-    std::string won; // last
+    std::string won;   // last
     for (int fights = 0; !HasFatalFailure() && Next().chapter < 3 && fights < 100; ++fights) {
         const std::string next = Next().name;
         if (GameUI::CurrentScreen() == "Manor") Go("buttonBattle", "Campaign");
@@ -339,13 +355,15 @@ TEST_P(LongEveningTest, AStrangerComesIntoTheThirdChapter)
         m_losses = outcome == Outcome::Won && !isAgain ? 0 : m_losses + 1;
         TakeAdvice();
         if (!HasFatalFailure()) LookAround();
+        Complaints();
         if (memory == 0) memory = Megabytes();
     }
     for (const std::string& complaint : Complaints()) ADD_FAILURE() << complaint;
     if (HasFatalFailure()) return;
     EXPECT_EQ(Next().chapter, 3);
     const double spent = ProcessorTime() - begun, kept = Megabytes();
-    std::cout << fmt::format("{:.0f} s of processor time; {:.0f} MB, {:.0f} at the first return to the city\n", spent, kept, memory);
+    std::cout << fmt::format("{:.0f} s of processor time; {:.0f} MB, {:.0f} at the first return to the city\n", spent, kept,
+                             memory);
     EXPECT_LE(kept, memory * 1.1);
 }
 
