@@ -10,6 +10,7 @@
 #include "engine/Log.h"
 #include "engine/Resources.h"
 #include "engine/Screen.h"
+#include "engine/ui/UIFlaws.h"
 #include "engine/ui/UIPictures.h"
 #include "tutorial/overlay/GamePanelTutorial.h"
 #include "tutorial/overlay/Pointers.h"
@@ -58,8 +59,10 @@ bool Save(const std::filesystem::path& folder, const std::string& name, bool sho
         LogError("'{}' doesn't show", name);
     else if (!Screen::Save(folder / (name + ".png")))
         LogError("the picture of '{}' can't be written", name);
-    else
+    else {
+        for (const std::string& flaw : FindFlaws()) LogWarning("{}, {}: {}", folder.filename().string(), name, flaw);
         return true;
+    }
     return false;
 }
 
@@ -99,7 +102,7 @@ bool DrawAll(const std::filesystem::path& folder, const std::string& only)
     for (const auto& dialog : Dialogs::All()) {
         if (!isWanted(dialog->name)) continue;
         dialog->sample ? dialog->sample() : static_cast<void>(GameUI::OpenDialog(dialog->name));
-        Settle();
+        for (const double end = Clock::Real() + kStorySeconds; Clock::Real() < end;) Settle();
         allThere &= Save(folder, dialog->name, GameUI::IsDialogOpened(dialog->name));
         if (Object* shown = GameUI::Objects()->TopDialog()) allThere &= DrawTabs(folder, dialog->name, *shown);
         GameUI::CloseDialog(dialog->name);

@@ -24,6 +24,7 @@ class UIThingCell : public UIWidget
 protected:
     void Created() override;
     void Draw(Canvas& canvas, const Rect& area) const override;
+    float Spill() const override;
 
 private:
     void Click();

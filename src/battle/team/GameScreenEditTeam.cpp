@@ -63,7 +63,6 @@ void GameScreenBasicEditTeam::Fit()
     const UIRoot* root = UIRoot::Above(GetObject());
     if (!root) return;
     const float half = root->ActiveWidth() / 2, list = std::min(2 * half - 64, 1780.0f);
-    btnBack->GetObject().SetLocalPosition({-half + 74, 476, 0});
     btnFight->GetObject().SetLocalPosition({half - 32 - btnFight->Width() / 2, -472, 0});
     grideSelected->SetRoom({1296, 352});
     grideReserveHeros->SetRoom({list, 372});

@@ -60,6 +60,7 @@ private:
 class UIBrewIngredient : public UIThingCell
 {
     PLAIN_COMPONENT(UIBrewIngredient)
+    UIBrewIngredient() { SetSize({136, 136}); }
     bool Show(const UISacrifice& one) { return UIThingCell::Show(one.thing); }
     void SetChosen(bool isChosen) { SetAlpha(isChosen ? 1 : 0.8f), GetObject().SetLocalScale(Vec3(isChosen ? 1.06f : 0.96f)); }
 };

@@ -173,9 +173,9 @@ void UIHudButton::Draw(Canvas& canvas, const Rect& area) const
     if (caption.empty()) return;
     const TextBlock words(
         UIUtility::GetLocal(caption),
-        {.size = 20, .bold = true, .effect = TextEffect::Outline, .effectColor = theme::kNight, .align = Align::Center},
-        {{area.width + 8, 26}, Overflow::Shrink, 1});
-    words.Draw(canvas, {area.x - 4, area.Bottom() - 26});
+        {.size = theme::kSmallSize, .bold = true, .effect = TextEffect::Outline, .effectColor = theme::kNight, .align = Align::Center},
+        {{area.width + 8, 34}, Overflow::Shrink, 1});
+    words.Draw(canvas, {area.x - 4, area.Bottom() - 34});
 }
 
 // ---- bar
