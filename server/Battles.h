@@ -15,6 +15,8 @@ struct BattleRules
     BattleTeamType team = BattleTeam_None; // the saved team that fights
     // Fills the battle's scene, its enemies and what else the mode tells. NONE, or why there is no battle.
     ErrorCode (*begin)(Player&, const MsgCombatInitReq&, MsgCombatInitRsp& battle) = nullptr;
+    // What the fight costs: taken when it starts, and given back unless it is won. Null: nothing.
+    std::vector<GameThingInfo> (*cost)(const Player&, const MsgCombatInitRsp& battle) = nullptr;
     // Fills the answer's part of this mode, and its rewards: they are given behind it. The result is the checked one.
     void (*end)(Player&, const MsgCombatInitRsp& battle, const MsgCombatEndReq&, MsgCombatEndRsp&) = nullptr;
 };

@@ -10,8 +10,8 @@
 #include <filesystem>
 #include <map>
 
-// What all battles have in common. The account keeps the running one: MSG_COMBAT_INIT_RSP as it was told, and the request
-// that started the fight.
+// What all battles have in common. The account keeps the running one: MSG_COMBAT_INIT_RSP as it was told, the request that
+// started the fight, and in MSG_COMBAT_END_RSP what it has cost.
 namespace kelmor::practice
 {
 
@@ -60,9 +60,15 @@ std::vector<MemHero> TeamOf(const Player& player, BattleTeamType type)
     return heroes;
 }
 
+std::vector<GameThingInfo> TakeWhatItCost(Player& player)
+{
+    return std::exchange(player.Change<MSG_COMBAT_END_RSP>().rewards, {});
+}
+
 const Handler<MSG_COMBAT_INIT_REQ> begin = [](Player& player, const MsgCombatInitReq& request) {
     const auto kind = Kinds().find(request.mode);
     if (kind == Kinds().end()) return player.Refuse(SYSTEM);
+    if (const auto cost = TakeWhatItCost(player); !cost.empty()) player.Give(cost); // of one that was never ended
     MsgCombatInitRsp battle{.battleId = NextBattleId(player),
                             .mode = request.mode,
                             .campaignName = request.campaignName,
@@ -78,7 +84,14 @@ const Handler<MSG_COMBAT_INIT_REQ> begin = [](Player& player, const MsgCombatIni
 };
 
 const Handler<MSG_COMBAT_START_REQ> start = [](Player& player, const MsgCombatStartReq& request) {
-    if (request.battleId != player.Get<MSG_COMBAT_INIT_RSP>().battleId) return player.Refuse(BATTLE_NOT_EXIST);
+    const MsgCombatInitRsp& battle = player.Get<MSG_COMBAT_INIT_RSP>();
+    if (request.battleId != battle.battleId) return player.Refuse(BATTLE_NOT_EXIST);
+    const auto cost = Kinds().at(battle.mode).cost;
+    if (cost && player.Get<MSG_COMBAT_START_REQ>().battleId != battle.battleId) { // who asks twice pays once
+        std::vector<GameThingInfo> price = cost(player, battle);
+        if (!player.Take(price)) return player.Refuse(NOT_ENOUGH_FOOD);
+        player.Change<MSG_COMBAT_END_RSP>().rewards = std::move(price);
+    }
     player.Change<MSG_COMBAT_START_REQ>() = request;
     player.Send<MSG_COMBAT_START_RSP>({});
 };
@@ -166,12 +179,14 @@ const Handler<MSG_COMBAT_END_REQ> end = [](Player& player, MsgCombatEndReq& repo
     for (const CombatHeroStatus& status : report.heroStatus)
         if (status.ownedBy == TEAM_ENEMY && status.hp <= 0) answer.enemyDeadHeros.push_back(status.heroId);
 
+    std::vector<GameThingInfo> cost = TakeWhatItCost(player);
     const std::size_t fallen = answer.deadHeroes.size();
     if (IsVictory(battle, report, battle.playerHeroes.size() - fallen)) {
         answer.result = CombatResult_Victory;
         answer.score = fallen == 0 ? 90 : fallen == 1 ? 70 : 40;
     } else {
         answer.result = report.result == CombatResult_Retreat ? CombatResult_Retreat : CombatResult_Defeat;
+        answer.rewards = std::move(cost);
     }
     Kinds().at(battle.mode).end(player, battle, report, answer);
 

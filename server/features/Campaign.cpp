@@ -95,12 +95,17 @@ void MayOfferChallenge(Player& player, const ResCampaignInfo& node, std::int64_t
     player.Send<MSG_RANDOM_CHALLENGE_RSP>({.info = std::move(info), .sendMessage = true});
 }
 
+std::vector<GameThingInfo> CostOfChallenge(const Player& player, const MsgCombatInitRsp&)
+{
+    return {{.thing = GameFoodCurrency, .count = player.Get<MSG_RANDOM_CHALLENGE_RSP>().info->foodCost}};
+}
+
 ErrorCode BeginChallenge(Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle)
 {
     const auto& offered = player.Get<MSG_RANDOM_CHALLENGE_RSP>().info;
     if (!offered.Has() || offered->challengeId != request.campaignName || offered->endTime <= NowMilliseconds())
         return RANDOM_CHALLENGE_NOT_EXIST;
-    if (!player.Has({{.thing = GameFoodCurrency, .count = offered->foodCost}})) return NOT_ENOUGH_FOOD;
+    if (!player.Has(CostOfChallenge(player, battle))) return NOT_ENOUGH_FOOD;
     battle.scene = spoils.Get("C" + std::to_string(int(offered->chapter)) + "_E1").scene;
     battle.configuredHeros = ChallengersOf(std::string(offered->challengeId));
     for (std::size_t i = 0; i < std::min(battle.configuredHeros.size(), offered->heroes.size()); ++i) {
@@ -119,7 +124,6 @@ void EndChallenge(Player& player, const MsgCombatInitRsp& battle, const MsgComba
     RandomChallengeInfo info = player.Get<MSG_RANDOM_CHALLENGE_RSP>().info;
     auto& result = answer.randomChallengeCampaignResult.Make();
     if (answer.result == CombatResult_Victory) {
-        player.Take({{.thing = GameFoodCurrency, .count = info.foodCost}});
         Loot loot(static_cast<std::uint64_t>(battle.battleId));
         loot.Add(GameGoldCurrency, info.goldReward);
         loot.Roll(std::string(info.normalLoot), 2);
@@ -133,8 +137,11 @@ void EndChallenge(Player& player, const MsgCombatInitRsp& battle, const MsgComba
     }
     player.Change<MSG_COMBAT_END_RSP>().randomChallengeCampaignResult = result; // what may still be chosen from
 }
-const BattleKind challenge{
-    {.mode = BATTLE_MODE_RANDOM_CHALLENGE, .team = BattleTeam_RandomChallenge, .begin = &BeginChallenge, .end = &EndChallenge}};
+const BattleKind challenge{{.mode = BATTLE_MODE_RANDOM_CHALLENGE,
+                            .team = BattleTeam_RandomChallenge,
+                            .begin = &BeginChallenge,
+                            .cost = &CostOfChallenge,
+                            .end = &EndChallenge}};
 
 const Handler<MSG_RANDOM_CHALLENGE_LOOT_REQUEST_REQ> choose =
     [](Player& player, const RecordOf<MSG_RANDOM_CHALLENGE_LOOT_REQUEST_REQ>& request) {
@@ -164,7 +171,7 @@ void Collect(const ResCampaignInfo& node, Loot& loot)
     loot.Roll(node.lootTable);
 }
 
-// What it costs. A defeat is free: try again.
+// A defeat is free: try again.
 std::vector<GameThingInfo> CostOf(const ResCampaignInfo& node, const CampaignRecord& record)
 {
     std::vector<GameThingInfo> cost{{.thing = GameFoodCurrency, .count = node.GetFoodCost(record.playCount)}};
@@ -172,6 +179,12 @@ std::vector<GameThingInfo> CostOf(const ResCampaignInfo& node, const CampaignRec
     if (node.difficulty > CampaignDifficultyNormal && node.rechallenge)
         cost.push_back({.thing = GameItem, .count = 1, .key = kChallengeTicket.Get()});
     return cost;
+}
+
+std::vector<GameThingInfo> Cost(const Player& player, const MsgCombatInitRsp& battle)
+{
+    const ResCampaignInfo* node = nodes->Find(battle.campaignName);
+    return node ? CostOf(*node, RecordOfNode(player, node->uniqueName)) : std::vector<GameThingInfo>();
 }
 
 ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle)
@@ -200,7 +213,6 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
     answer.oldStar = before;
     answer.starNum = stars;
     if (answer.result == CombatResult_Victory) {
-        player.Take(CostOf(*node, record));
         Loot loot(static_cast<std::uint64_t>(battle.battleId));
         Collect(*node, loot);
         answer.playerXp = {spoils.Get(node->name).exp};
@@ -223,7 +235,8 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
     answer.record = std::move(record);
 }
 
-const BattleKind campaign{{.mode = BATTLE_MODE_CAMPAIGN, .team = BattleTeam_Campaign, .begin = &Begin, .end = &End}};
+const BattleKind campaign{
+    {.mode = BATTLE_MODE_CAMPAIGN, .team = BattleTeam_Campaign, .begin = &Begin, .cost = &Cost, .end = &End}};
 
 const Handler<MSG_CAMPAIGN_RAID_REQ> sweep = [](Player& player, const MsgCampaignRaidReq& request) {
     const ResCampaignInfo* node = nodes->Find(request.raidCampaign);

@@ -24,7 +24,8 @@ const ServerSheet<HeroStarInfo> heroStars{"HeroStarInfo", &DescribeHeroStar};
 const ServerSheet<ShootingTowerDef> towers{"ShootingTowerDef", &DescribeTower};
 const ServerSheet<ResTowerRankExp> towerRanks{"TowerRankExp", &DescribeTowerRankExp};
 const ServerSheet<TroopOverrideData> troops{"TroopUpgradeDef", &DescribeTroop};
-const ServerSetting<std::string> kFirstLoot{"FirstChestLoot", ""}, kHeroStone{"WildCardHeroStone", ""};
+const ServerSetting<std::string> kFirstLoot{"FirstChestLoot", ""}, kSecondLoot{"SecondChestLoot", ""},
+    kHeroStone{"WildCardHeroStone", ""};
 
 // What only the server has to know of a chest.
 struct Content
@@ -93,6 +94,7 @@ const Handler<MSG_OPEN_CHEST_REQ> open = [](Player& player, const MsgOpenChestRe
     auto& opened = player.Change<MSG_PLAYER_BEHAVIOUR_INFO_RSP>().chestsOpened;
     Loot loot(std::hash<std::string>()(player.Id()) + static_cast<std::uint64_t>(opened));
     if (opened == 0) loot.Roll(kFirstLoot.Get());
+    if (opened < 2 && opened + count > 1) loot.Roll(kSecondLoot.Get());
     loot.Roll(content.loot, count == 10 ? 9 : count);
     if (count == 10) loot.Roll(content.best);
     opened += count;

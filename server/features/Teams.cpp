@@ -3,8 +3,6 @@
 #include "server/Handler.h"
 #include "server/Sheet.h"
 
-#include <set>
-
 // Who fights in which kind of battle, and where they stand; and the teams that a player keeps for later.
 namespace kelmor::practice
 {
@@ -21,17 +19,6 @@ const Handler<MSG_SAVE_BATTLE_TEAM_REQ> save = [](Player& player, const MsgSaveB
                      .type = request.type,
                      .secondaryType = request.secondaryType,
                      .commanderHeroId = request.commanderHeroId});
-};
-
-// Only whom he has, and nobody twice in one cell.
-const Handler<MSG_SAVE_DEFENDER_TEAM_REQ> saveDefence = [](Player& player, const MsgSaveDefenderTeamReq& request) {
-    MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
-    std::set<std::pair<int, int>> cells;
-    for (const ProxyDefHero& hero : request.defenders->heros) {
-        const bool isHis = std::ranges::any_of(data.heroInfo, [&](const auto& own) { return own.heroInfo->id == hero.id; });
-        if (!isHis || !cells.emplace(hero.row, hero.column).second) return player.Refuse(SYSTEM);
-    }
-    if (!request.isTest) data.defenders = request.defenders;
 };
 
 // ---- kept for later

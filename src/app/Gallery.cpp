@@ -103,8 +103,9 @@ bool DrawAll(const std::filesystem::path& folder, const std::string& only)
         if (!isWanted(dialog->name)) continue;
         dialog->sample ? dialog->sample() : static_cast<void>(GameUI::OpenDialog(dialog->name));
         for (const double end = Clock::Real() + kStorySeconds; Clock::Real() < end;) Settle();
-        allThere &= Save(folder, dialog->name, GameUI::IsDialogOpened(dialog->name));
-        if (Object* shown = GameUI::Objects()->TopDialog()) allThere &= DrawTabs(folder, dialog->name, *shown);
+        const std::string name = dialog->name + (Screens::Has(dialog->name) ? "_dialog" : ""); // a screen has the same
+        allThere &= Save(folder, name, GameUI::IsDialogOpened(dialog->name));
+        if (Object* shown = GameUI::Objects()->TopDialog()) allThere &= DrawTabs(folder, name, *shown);
         GameUI::CloseDialog(dialog->name);
         Settle();
     }

@@ -29,7 +29,7 @@ public:
         UIRoot& root = *UIRoot::All().back();
         m_page = Object::Make("Viewers", &root.GetObject());
         m_page->SetLayerOfTree(root.GetObject().Layer());
-        m_page->Add<UIPanel>().SetDepth(90000);
+        m_page->Add<UIPanel>().SetDepth(1000000);
         auto& back = Object::Make("back", m_page.Get()).Add<UISurface>();
         back.surface = theme::Surface::Backdrop;
         back.SetSize({root.ActiveWidth(), root.ActiveHeight()});

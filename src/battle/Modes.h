@@ -16,6 +16,7 @@ struct MsgCombatEndRsp;
 enum class ContextNodeType;
 enum class TutorialEventCondition;
 struct Battle;
+class Deadline;
 struct Price;
 
 enum class EndRule
@@ -84,11 +85,12 @@ public:
         void (*apply)(const Battle&, const proto::MsgCombatEndRsp&) = nullptr; // the result is in
         bool (*canRepeat)(const Battle&) = nullptr;                            // the same fight once more, with the same team
         void (*repeat)(const Battle&) = nullptr;
-        void (*retry)(const Battle&) = nullptr;          // the same fight, but first the team
-        bool (*leaveDeploying)(const Battle&) = nullptr; // false: as the columns say
-        Price (*cost)(const Battle&) = nullptr;          // to begin it
-        bool (*isFree)(const Battle&) = nullptr;         // another try costs nothing
-        int (*missionNumber)(const Battle&) = nullptr;   // for analytics
+        void (*retry)(const Battle&) = nullptr;           // the same fight, but first the team
+        bool (*leaveDeploying)(const Battle&) = nullptr;  // false: as the columns say
+        Price (*cost)(const Battle&) = nullptr;           // to begin it
+        Deadline (*deployUntil)(const Battle&) = nullptr; // for who places a defence; none: as long as he likes
+        bool (*isFree)(const Battle&) = nullptr;          // another try costs nothing
+        int (*missionNumber)(const Battle&) = nullptr;    // for analytics
         std::string (*bossIcon)(const Battle&) = nullptr;
         std::pair<int, int> (*chapterStars)(const Battle&) = nullptr; // the player's in its chapter, and how many there are
         // From the report on, instead of where its kind leads. False: not now, the report stays.

@@ -40,7 +40,7 @@ void GameDialogPlayerPeek::Describe(Type<Self>& type)
     type.Parts<&Self::labelUserName, &Self::labelUserLvl, &Self::updatingRoot, &Self::labelHeroName, &Self::labelHeroNameTitle,
                &Self::labelPower, &Self::labelHeroLvl, &Self::labelRankLvl, &Self::iconUnitType, &Self::starRating,
                &Self::viewerHost, &Self::selectItemListView, &Self::abilityPanel, &Self::statsMore, &Self::runePanel,
-               &Self::storyBody>();
+               &Self::storyBody, &Self::abilityWindow>();
     type.Text<&Self::updatingRoot>("PLAYER/UPDATING");
     type.Part<&Self::tabAbility>(IsTab("ability", &Self::abilityPanel));
     type.Part<&Self::tabStats>(IsTab("stats", &Self::statsMore));
@@ -54,6 +54,7 @@ void GameDialogPlayerPeek::Describe(Type<Self>& type)
     type.Button<&Self::btnLeftRotate>(&Self::Previous);
     type.Button<&Self::btnRightRotate>(&Self::Next);
     type.On(OnItemClicked_, &Self::HandleHeroItemSelected);
+    type.On(OnAbilityPress_, &Self::PreviewAbility);
 }
 
 void GameDialogPlayerPeek::Created()
@@ -161,7 +162,9 @@ void GameDialogPlayerPeek::SwitchToHero(std::string_view id)
     const std::string byRank = GetAwakeningByRank(info.colorRank);
     const ResAwakeningInfo* awakened = byRank.empty() ? nullptr : GetAwakeningInfo(byRank);
     labelRankLvl->SetText(Text(awakened ? awakened->awakenLoc : HeroTables::GetHeroColorInfo(info.colorRank).localTagRankName));
-    viewerHost->Show({.name = HeroTables::GetModel(def, info.star, hero->SkinSlot()), .awakeningType = awakening});
+    m_look = {.name = HeroTables::GetModel(def, info.star, hero->SkinSlot()), .awakeningType = awakening};
+    viewerHost->Show(m_look);
+    abilityWindow->Vanish();
 
     std::vector<UIHeroAbilityInfo> abilities;
     for (int slot = 1; slot < static_cast<int>(info.abilityLevels.size()); ++slot)
@@ -175,6 +178,14 @@ void GameDialogPlayerPeek::SwitchToHero(std::string_view id)
     TabManager& tabs = GetObject().GetOrAdd<TabManager>();
     if (info.runes.empty() && tabs.Current() == "runes") tabs.SwitchToTab("ability");
     runePanel->Show(info.runes);
+}
+
+void GameDialogPlayerPeek::PreviewAbility(const std::string& id)
+{
+    const auto& abilities = abilityPanel->Records();
+    const auto ability = std::ranges::find(abilities, id, &UIHeroAbilityInfo::id);
+    if (ability != abilities.end() && ability->energyCost > 0)
+        abilityWindow->Preview(m_look.name, m_look.awakeningType, ability->name);
 }
 
 void GameDialogPlayerPeek::HandleHeroItemSelected(const Thing& thing)

@@ -53,6 +53,7 @@ class GameDialogPlayerPeek : public Dialog<PeekPlayerContext>
     Rows<UIPeekStatItem> statsMore;
     Ref<UIPeekRunesPanel> runePanel;
     Ref<UILabel> storyBody;
+    Ref<UIAbilityWindow> abilityWindow;
     Ref<UIButton> buttonReturn, btnLeftRotate, btnRightRotate;
 
     void Show(std::vector<proto::MemHero> heroes, bool areStatsHidden); // hidden from who is in another alliance
@@ -66,6 +67,7 @@ private:
     void ShowStatsTab();
     void SwitchToHero(std::string_view id);
     void HandleHeroItemSelected(const Thing& thing); // runes are tapped as well
+    void PreviewAbility(const std::string& id);      // one that he uses in battle
     void Previous() { Step(-1); }
     void Next() { Step(1); }
     void Step(int places);
@@ -73,6 +75,7 @@ private:
 
     std::vector<Hero> m_heroes; // the strongest first
     std::string m_shown;
+    StageWish m_look; // of that one
     bool m_hideHeroStatsFromPublic = false;
     Process m_loading;
 };

@@ -1,5 +1,7 @@
 #include "ui/Selectors.h"
 
+#include "ui/UIUtility.h"
+
 #include <cmath>
 
 namespace kelmor
@@ -154,6 +156,26 @@ void UISelectorWheelCtrl::OnWheelUpdate(Object& slot, int index)
 void UISelectorWheelCtrl::OnWheelSelect(Object& item)
 {
     if (m_context) m_context->OnWheelSelect(item);
+}
+
+// ---- a plain hero
+
+void SelectorHeroItem::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::image, &Self::labelName, &Self::labelLevel, &Self::stars, &Self::highlight>();
+}
+
+void SelectorHeroItem::SetImage(const std::string& imageName)
+{
+    image->SetTexture(imageName.empty() ? nullptr : UIUtility::GetUITexture("VoskTemp/" + imageName));
+}
+
+void SelectorHeroItem::SetSpecial(const std::string& nameTag, const std::string& imageName)
+{
+    SetNameTag(nameTag);
+    SetImage(imageName);
+    SetStars(0);
+    SetLevel(0);
 }
 
 } // namespace kelmor

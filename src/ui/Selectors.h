@@ -2,7 +2,9 @@
 
 #include "engine/Template.h"
 #include "engine/ui/UILayouts.h"
+#include "engine/ui/UIPictures.h"
 #include "engine/ui/UIScrollView.h"
+#include "ui/StarRating.h"
 
 // Lists to choose from by a tap, which brings the chosen one into the middle.
 namespace kelmor
@@ -87,6 +89,24 @@ private:
     Ref<UISelectorWheel> m_wheel;
     Ref<ISelectorWheelCtx> m_context;
     std::vector<Ref<Object>> m_items;
+};
+
+// Somebody in such a list of whom only a name and a picture are known.
+class SelectorHeroItem : public Component
+{
+    COMPONENT(SelectorHeroItem)
+    Ref<UILabel> labelName, labelLevel;
+    Ref<UITexture> image;
+    Ref<UISprite> highlight;
+    Ref<StarRating> stars;
+    int ItemId = 0;
+
+    void SetNameTag(const std::string& nameTag) { labelName->SetText(Text(nameTag)); }
+    void SetImage(const std::string& imageName); // one of the game's own; none for an unknown one
+    void SetStars(int numStars) { stars->SetStars(numStars); }
+    void SetLevel(int level) { labelLevel->SetText(level < 1 ? std::string() : std::to_string(level)); }
+    void ShowHighlight(bool show) { highlight->GetObject().SetActive(show); }
+    void SetSpecial(const std::string& nameTag, const std::string& imageName); // nobody's: without level and stars
 };
 
 } // namespace kelmor

@@ -41,6 +41,11 @@ void UITextBox::SetText(std::string value)
     background->GetObject().SetLocalPosition(place);
 }
 
+// ---- one more place
+
+void UIGemUnlockItem::Describe(Type<Self>& type) { type.Button<&Self::btnUnlock>(&Self::Ask); }
+void UIGemUnlockItem::Ask() { SendUp(UnlockRequest_); }
+
 // ---- a card that can be chosen
 
 void UIChoiceCard::SetChosen(bool isChosen)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/ui/UIButton.h"
 #include "engine/ui/UIEffects.h"
 #include "engine/ui/UITweens.h"
 
@@ -27,6 +28,17 @@ class UITextBox : public Component
     Vec2 borderPad{24, 16};
     void SetText(std::string value);
 };
+
+// Behind a list of what the player has saved: one more place, for gems. Whoever shows the list asks and pays.
+class UIGemUnlockItem : public Component
+{
+    COMPONENT(UIGemUnlockItem)
+    Ref<UIButton> btnUnlock;
+
+private:
+    void Ask();
+};
+inline Message<> UnlockRequest_{"UnlockRequest"};
 
 // A card of a list, with a golden rim while it is the chosen one.
 class UIChoiceCard : public UIWidget

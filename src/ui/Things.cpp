@@ -54,7 +54,9 @@ struct FixedRow
 constexpr std::array kFixed{
     FixedRow{GameExp, "GAMETHING/PLAYER_EXP", "icon_exp", UIItemType::EXP},
     FixedRow{GameHeroExp, "GAMETHING/HERO_EXP", "icon_exp", UIItemType::EXP},
-    FixedRow{GameRuneGen, "GAMETHING/RUNE_GEN", "icon_quest_runes"},
+    FixedRow{GameTroopExp, "GAMETHING/TROOP_EXP", "icon_exp", UIItemType::Common},
+    FixedRow{GameTroopTacit, "GAMETHING/TROOP_TACIT", "icon_heart", UIItemType::Common},
+    FixedRow{GameRuneSlot, "GAMETHING/RUNE_SLOT", "icon_rune", UIItemType::Common},
     FixedRow{GameHeroRelicGen, "GAMETHING/HERO_RELIC_GEN", "icon_quest_relics"},
     FixedRow{GameHeroStone, "GAMETHING/UNKONW_HERO_STONE", "icon_quest_relics", UIItemType::Stone},
     FixedRow{GameHeroRank, "GAMETHING/UNKONW_HERO_RANK", nullptr, UIItemType::HeroRank},

@@ -73,7 +73,7 @@ public:
         int (*owned)(const Thing& thing) = nullptr;   // by the player
         int (*limit)(const Thing& thing) = nullptr;   // how many the player can hold; none or 0: any number
         Text (*tip)(const Thing& thing) = nullptr;    // what a held finger is told
-        Tip (*explain)(const Thing& thing) = nullptr; // or in a panel of its own
+        Tip (*explain)(const Thing& thing) = nullptr; // or in a panel of its own; an empty one: as all others
     };
     // What is given replaces what an earlier registration said; the rest of it stays.
     void Add(proto::GameThing thing, const Kind& kind);

@@ -62,8 +62,10 @@ void UIThingCell::Click()
 
 Tip UIThingCell::ExplainThing()
 {
+    if (m_isEmpty) return {};
     const auto explain = Things::Of(m_thing.thing).explain;
-    return m_isEmpty ? Tip() : explain ? explain(m_thing) : Tip(m_thing);
+    const Tip own = explain ? explain(m_thing) : Tip();
+    return own.record ? own : Tip(m_thing);
 }
 
 void UIThingCell::DrawFrame(Canvas& canvas, const Rect& tile) const

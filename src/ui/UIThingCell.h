@@ -23,12 +23,12 @@ class UIThingCell : public UIWidget
 
 protected:
     void Created() override;
+    Tip ExplainThing();
     void Draw(Canvas& canvas, const Rect& area) const override;
     float Spill() const override;
 
 private:
     void Click();
-    Tip ExplainThing();
     void DrawFrame(Canvas& canvas, const Rect& tile) const;
     void DrawAmount(Canvas& canvas, const Rect& tile) const;
 

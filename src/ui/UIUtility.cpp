@@ -144,7 +144,7 @@ bool SetImage(UIWidget& widget, const std::string& name, const std::string& defa
     if (auto* sprite = dynamic_cast<UISprite*>(&widget)) {
         if (sprite->GetAtlas().Has(name)) return sprite->SetName(name);
         if (!defaultName.empty()) sprite->SetName(defaultName);
-        Log("{}: there is no picture '{}'", widget.Who(), name);
+        if (!name.empty()) Log("{}: there is no picture '{}'", widget.Who(), name);
         return false;
     }
     if (auto* texture = dynamic_cast<UITexture*>(&widget)) return SetTexture(*texture, name, defaultName);

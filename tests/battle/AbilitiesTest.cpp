@@ -257,6 +257,12 @@ TEST_F(AbilitiesTest, EachAbilityDoesWhatItSays)
         {"MeleeFighterCraft", AS_Profession, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.LifeSteal(), 4); }},
         {"RangedFighterCraft", AS_Profession, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.CriticalChance(), 4); }},
         {"SupporterCraft", AS_Profession, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.MaxHp(), 10400); }},
+        {"HeartOfEmber", AS_Awaken, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.CriticalChance(), 25); }},
+        {"HeartOfFrost", AS_Awaken, 0.5f,
+         [&](Sides& s) {
+             EXPECT_EQ(s.caster.ICO_Stats.PhysicalDef(), 150);
+             EXPECT_EQ(s.caster.ICO_Stats.MagicalDef(), 150);
+         }},
         {"PikeDrill", AS_Troop, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.PhysicalDef(), 11); }},
         {"HammerDrill", AS_Troop, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.MaxHp(), 10110); }},
         {"BoltDrill", AS_Troop, 0.5f, [&](Sides& s) { EXPECT_FLOAT_EQ(s.caster.ICO_Stats.CriticalChance(), 2.1f); }},

@@ -2,7 +2,7 @@
 #include "assets/LooseBundles.h"
 #include "assets/effects/FXMgr.h"
 #include "collection/heroes/HeroMgr.h"
-#include "engine/ui/UIRoot.h"
+#include "engine/ui/UITouch.h"
 #include "support/PlayerTest.h"
 
 namespace kelmor
@@ -51,6 +51,19 @@ TEST_F(AbilityPreviewTest, WhoeverIsAskedLastIsSeen)
     preview.CreateHero("RIG_HC101_Sael", "", "LeapingStorm"); // not during a cast
     ASSERT_TRUE(Wait("its end", [&] { return !preview.IsPlaying(); }));
     EXPECT_TRUE(Object::Find("Combat_RIG_HC101_Harl"));
+}
+
+TEST_F(AbilityPreviewTest, OneWalksRoundThemAndComesNearer)
+{
+    preview.CreateHero("RIG_HC101_Harl", "", "DoorSlam");
+    const Ref<Object> eye = Object::Find("Scene")->Child("eye");
+    const auto away = [&] { return glm::length(Vec2(eye->LocalPosition().x, eye->LocalPosition().z)); };
+    const float before = away();
+    preview.Tell(OnDrag_, Vec2(180, 0)); // half a degree a pixel
+    EXPECT_NEAR(eye->LocalPosition().x, -before, 0.01f);
+    EXPECT_NEAR(away(), before, 0.01f);
+    preview.Tell(OnScroll_, 100.0f);
+    EXPECT_NEAR(away(), before / 2, 0.01f) << "not into them";
 }
 
 // Closed in the middle of it, nothing of it comes later.

@@ -1,3 +1,6 @@
+#include "battle/Battle.h"
+#include "battle/CombatObjMgr.h"
+#include "battle/Modes.h"
 #include "battle/deploy/DeployAbilities.h"
 #include "battle/deploy/DeployHeroInfoPanel.h"
 #include "battle/deploy/DeployMgr.h"
@@ -5,6 +8,7 @@
 #include "battle/flow/DeployHelper.h"
 #include "battle/team/GameScreenEditTeam.h"
 #include "collection/heroes/HeroMgr.h"
+#include "config/Deadline.h"
 #include "core/Nodes.h"
 #include "engine/ui/UIButton.h"
 #include "engine/ui/UIView.h"
@@ -185,7 +189,18 @@ TEST_F(DeployTest, NeighboursAreHelpedWhereTheyStand)
 
 // ---- those who defend
 
-TEST_F(DeployTest, ADefenceStandsAsItWasLeft)
+struct DefenceTest : DeployTest
+{
+    void Enter()
+    {
+        EXPECT_TRUE(SwitchIn(ContextNodeType::DefendDeploy));
+        EXPECT_TRUE(Reach("DefenderDeploy"));
+        Run(8);
+    }
+    static auto& Team() { return *Object::Find("screen_editteam")->Get<GameScreenBasicEditTeam>()->GetProvider(); }
+};
+
+TEST_F(DefenceTest, TheyStandAsTheyWereLeft)
 {
     server.With("player", [](practice::Player& player) {
         player.Change<MSG_PLAYER_DATA_RSP>().towerBlueprints = {{.type = "Watchtower", .star = 1, .level = 5, .colorRank = 1}};
@@ -193,23 +208,17 @@ TEST_F(DeployTest, ADefenceStandsAsItWasLeft)
             {.lessonName = "TowerUnlock", .lessonComplete = true, .lessonEnabled = true});
     });
     ASSERT_TRUE(EnterCity());
-    const auto enter = [&] {
-        EXPECT_TRUE(SwitchIn(ContextNodeType::DefendDeploy));
-        EXPECT_TRUE(Wait("the field", [] { return GameUI::CurrentScreen() == "DefenderDeploy" && GameUI::IsIdle(); }, 30));
-        Run(8);
-    };
     const auto isAsked = [] { return GameUI::CurrentScreen() == "BattleFortressEditTeam" && GameUI::IsIdle(); };
     const auto isInCity = [] { return GameUI::CurrentScreen() == "Manor" && GameUI::IsIdle(); };
-    enter();
+    Enter();
     // Nobody defends him yet, so he is asked who shall. He needn't answer.
     ASSERT_TRUE(Wait("the team", isAsked));
     ASSERT_TRUE(Press("EditTeamBack"));
     ASSERT_TRUE(Wait("the city", isInCity, 30));
-    enter();
+    Enter();
     ASSERT_TRUE(Wait("the team", isAsked));
-    auto& team = *Object::Find("screen_editteam")->Get<GameScreenBasicEditTeam>()->GetProvider();
-    ASSERT_TRUE(team.HeroSelected("HC001") && team.HeroSelected("HC002"));
-    EXPECT_TRUE(team.DeployTower("Watchtower"));
+    ASSERT_TRUE(Team().HeroSelected("HC001") && Team().HeroSelected("HC002"));
+    EXPECT_TRUE(Team().DeployTower("Watchtower"));
     ASSERT_TRUE(Press("EditTeamConfirm"));
     ASSERT_TRUE(Wait("the field", [] { return GameUI::CurrentScreen() == "DefenderDeploy" && GameUI::IsIdle(); }));
     Run(1);
@@ -229,9 +238,69 @@ TEST_F(DeployTest, ADefenceStandsAsItWasLeft)
         EXPECT_EQ(saved[0].column, chosen.x);
         EXPECT_EQ(saved[0].row, chosen.y);
     });
-    enter();
+    Enter();
     ASSERT_TRUE(DeployArea::At(chosen));
     EXPECT_EQ(DeployArea::At(chosen)->ICO_HeroId(), hero);
+}
+
+TEST_F(DefenceTest, ThePlayerTriesThemOutAgainstHimself)
+{
+    ASSERT_TRUE(EnterCity());
+    Enter();
+    ASSERT_TRUE(Reach("BattleFortressEditTeam"));
+    ASSERT_TRUE(Team().HeroSelected("HC001"));
+    ASSERT_TRUE(Press("EditTeamConfirm"));
+    ASSERT_TRUE(Reach("DefenderDeploy"));
+    Run(1);
+    const DeployGridPosition first{0, 2}, chosen{1, 4};
+    Pull(first, FingerOn(chosen));
+    const Vec3 place = DeployArea::GridToWorld(chosen);
+    ASSERT_TRUE(Press("CombatTest"));
+    ASSERT_TRUE(Reach("BattleTestPvpEditTeam"));
+    ASSERT_TRUE(Press("EditTeamBack"));
+    ASSERT_TRUE(Reach("DefenderDeploy"));
+    ASSERT_TRUE(Press("CombatTest"));
+    ASSERT_TRUE(Reach("BattleTestPvpEditTeam"));
+    ASSERT_TRUE(Press("EditTeamConfirm"));
+    ASSERT_TRUE(Reach("CombatDeploy"));
+    const auto& armies = CombatObjMgr::GetAllArmies();
+    const auto enemy = std::ranges::find(armies, TEAM_ENEMY, [](const Army* army) { return army->ICO_Team; });
+    ASSERT_NE(enemy, armies.end());
+    EXPECT_EQ((*enemy)->ICO_HeroId(), "HC001");
+    EXPECT_LT(glm::distance((*enemy)->Position(), place), 0.1f) << "where the attacker was shown him";
+    ASSERT_TRUE(Press("CombatStart"));
+    ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReportPvp" && GameUI::IsIdle(); }, 130));
+    ASSERT_TRUE(Press("Continue"));
+
+    // They are still there, and nothing has been saved.
+    ASSERT_TRUE(Reach("DefenderDeploy"));
+    Run(8);
+    EXPECT_TRUE(DeployArea::At(chosen));
+    server.With("player",
+                [](practice::Player& player) { EXPECT_TRUE(player.Get<MSG_PLAYER_DATA_RSP>().defenders->heros.empty()); });
+    ASSERT_TRUE(Press("ExitDeploy"));
+    Run(1);
+    ASSERT_TRUE(Press("Leave"));
+    ASSERT_TRUE(Reach("Manor"));
+    Enter();
+    EXPECT_FALSE(DeployArea::At(chosen)) << "he didn't keep them";
+}
+
+const BattleModeFeature kHurried{BATTLE_MODE_TOURNAMENT, {.deployUntil = [](const Battle&) { return Deadline::After(3); }}};
+
+TEST_F(DefenceTest, WhereTimeIsShortThePlacingEnds)
+{
+    ASSERT_TRUE(EnterCity());
+    Enter();
+    ASSERT_TRUE(Reach("BattleFortressEditTeam"));
+    ASSERT_TRUE(Team().HeroSelected("HC001"));
+    Battle::Current().mode = &ModeOf(BATTLE_MODE_TOURNAMENT);
+    ASSERT_TRUE(Press("EditTeamConfirm"));
+    ASSERT_TRUE(Reach("DefenderDeploy"));
+    Run(1);
+    EXPECT_NE(Object::Find("labelTime")->Get<UILabel>()->GetText(), "");
+    Run(3);
+    ASSERT_TRUE(Reach("Manor")) << "and nobody is asked";
 }
 
 } // namespace

@@ -33,7 +33,7 @@ struct ChestRoomTest : GameTest
     {
         server.With("player", [&](practice::Player& player) {
             player.Give(things);
-            player.Change<MSG_PLAYER_BEHAVIOUR_INFO_RSP>().chestsOpened = 1; // the first one brings somebody
+            player.Change<MSG_PLAYER_BEHAVIOUR_INFO_RSP>().chestsOpened = 2; // the first ones bring more
             if (change) change(player);
         });
         ASSERT_TRUE(EnterCity());

@@ -1,4 +1,5 @@
 #include "collection/heroscreen/GameScreenHero.h"
+#include "collection/heroscreen/HeroDialogs.h"
 #include "core/Nodes.h"
 #include "player/PlayerMgr.h"
 #include "support/GameTest.h"
@@ -231,6 +232,9 @@ TEST_F(HeroScreenTest, ALookIsTriedOnAndOnlyOnesOwnIsWorn)
     ASSERT_TRUE(HeroSnapshot::Instance().SwitchToHero("HC001"));
     Frame();
     ASSERT_TRUE(Press("buttonHeroSkin"));
+    Tips::Show(Things::Of(GameItem).explain(ThingOf(GameItem, 1, "Skin_HarlGold")), screen->GetObject());
+    EXPECT_TRUE(dynamic_cast<UIPopHeroSkinTips*>(Tips::Shown())); // in person
+    Tips::Hide();
     screen->Tell(HeroSkinSlotSelected_, 1);
     ASSERT_TRUE(Press("buttonSkinConfirm"));
     EXPECT_EQ(Hero("HC001").skinSlot, 0);

@@ -1,4 +1,5 @@
 #include "collection/Deeds.h"
+#include "collection/heroes/HeroMgr.h"
 #include "collection/items/GameScreenInventory.h"
 #include "collection/items/ItemDialogs.h"
 #include "collection/items/LootMgr.h"
@@ -67,6 +68,20 @@ TEST_F(ItemTablesTest, WhatIsShownIsPaid)
     EXPECT_TRUE(ItemsSnapshot::SellInventoryItem("Ore", 3));
     EXPECT_EQ(Me().GetResource(ResGoldCurrency), 60);
     EXPECT_EQ(Me().ItemCount("Ore"), 2);
+}
+
+TEST_F(ItemTablesTest, AHeldItemTellsWhatItIsWorth)
+{
+    Use({{"ItemDef", kItems}});
+    Hold("Soul", 4);
+    const Tip tip = ExplainItem({.thing = GameItem, .id = "Soul", .dropRate = 500});
+    ASSERT_TRUE(tip.record && *tip.type == typeid(UIInventoryItemDetail));
+    const auto& detail = *static_cast<const UIInventoryItemDetail*>(tip.record.get());
+    EXPECT_EQ(detail.price.thing, GameRelicCoinCurrency);
+    EXPECT_EQ(detail.price.amount, 300);
+    EXPECT_EQ(detail.Quantity(), 4);
+    EXPECT_EQ(detail.thing.dropRate, 500);
+    EXPECT_FALSE(ExplainItem({.thing = GameItem, .id = "Nothing"}).record);
 }
 
 TEST_F(ItemTablesTest, ATableInATableKeepsItsOdds)
@@ -169,6 +184,21 @@ TEST_F(SaleTest, ThreeOfFiveBringWhatTheyAreWorthAndAreToldOnce)
     server.With("ansa", [&](practice::Player& player) {
         EXPECT_EQ(player.Get<MSG_PLAYER_DATA_RSP>().resources[ResGoldCurrency], gold + 60);
     });
+}
+
+TEST_F(SaleTest, AnItemKnowsWhoNeedsIt)
+{
+    LogIn();
+    Configuration().LoadGameConfig();
+    HeroMgr& heroes = Me().Get<HeroMgr>();
+    const std::string need = HeroTables::GetHeroColorRank(*heroes.Find("HC001")).items.front();
+    const auto needsIt = [&] {
+        return std::ranges::count(ItemsSnapshot::GetitemUseBy(need), std::string("HC001"), &Thing::id) == 1;
+    };
+    EXPECT_TRUE(needsIt());
+    Me().ModItem(need, 1);
+    ASSERT_TRUE(heroes.Equip("HC001", 1));
+    EXPECT_FALSE(needsIt()) << "he wears it";
 }
 
 } // namespace

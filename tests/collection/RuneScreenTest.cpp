@@ -57,6 +57,29 @@ TEST_F(RuneScreenTest, OneFromTheBagIsWornWithTwoTapsAndAnotherSoldWithTwo)
     EXPECT_THAT(PlayerMgr::GetLocalPlayer()->RuneBag(), testing::IsEmpty());
 }
 
+TEST_F(RuneScreenTest, APlayersSecondChestHoldsOne)
+{
+    server.With("player", [&](practice::Player& player) {
+        player.Give({{.thing = GameItem, .count = 1, .key = "ChestSilverKey"}});
+        player.Change<MSG_PLAYER_BEHAVIOUR_INFO_RSP>().chestsOpened = 1;
+    });
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(SwitchIn(ContextNodeType::ChestRoom));
+    ASSERT_TRUE(Reach("Chest"));
+    Run(0.5);
+    ASSERT_TRUE(Press("buttonOpen"));
+    ASSERT_TRUE(Reach("ChestOpen"));
+    ASSERT_TRUE(Press("buttonReturn"));
+    ASSERT_TRUE(Reach("Chest"));
+    ASSERT_TRUE(Press("buttonReturn"));
+    ASSERT_TRUE(Reach("Manor"));
+    ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect));
+    ASSERT_TRUE(Reach("Hero"));
+    ASSERT_TRUE(Press("tabRunes"));
+    ASSERT_TRUE(Press("btnUse"));
+    EXPECT_EQ(Worn().size(), 1u);
+}
+
 TEST_F(RuneScreenTest, WhatIsTakenOffComesBackIntoTheOpenList)
 {
     Begin({Of(501, RUNE_SLOT_LEFT, 2), Of(502, RUNE_SLOT_LEFT, 1), {.thing = GameGoldCurrency, .count = 10000}});

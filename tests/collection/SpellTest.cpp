@@ -23,6 +23,7 @@ TEST(SpellRulesTest, TheIngredientsWorthLiftsTheLevels)
         SpellLevels levels;
     } cases[] = {{20, 50, 30, {}, {21, 23}},
                  {20, 50, 22, {}, {21, 22}},
+                 {40, 50, 30, {}, {30, 30}},
                  {20, 0, 30, {}, {20, 20}},
                  {20, 50, 30, {.minDivisor = 6, .maxDivisor = 0}, {21, 20}}};
     for (const auto& one : cases)
@@ -225,7 +226,7 @@ TEST_F(BreweryGameTest, FromTheCityToAKettleAndIntoABattle)
     TapBrewery();
     ASSERT_TRUE(Reach("Spells"));
     ASSERT_TRUE(Press("btnSacrifice"));
-    ASSERT_TRUE(Press("UIBrewIngredient"));
+    ASSERT_TRUE(Press("UIInventoryStoneSacrificeItem"));
     ASSERT_TRUE(Press("btnBrew"));
     SpellInventory& stock = SpellsProvider::Stock();
     ASSERT_TRUE(Wait("a kettle at work", [&] { return stock.BrewLeftTime() > 0; }));

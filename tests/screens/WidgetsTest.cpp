@@ -120,7 +120,7 @@ TEST_F(WidgetsTest, EveryKindOfThingHasALook)
           {GameDailyBoost, "", UIItemType::Item, "_GAMETHING/DAILY_BOOST_GameDailyBoost", "icon_daily_buff", 0},
           {GamePortraitFrame, "999", UIItemType::Item, "Frame_999_PLAYER_FRAME_NAME_GamePortraitFrame", ""},
           {GamePlayerBuff, "nothing", UIItemType::Item, "nothing_GAMETHING/UNKNOWN_GamePlayerBuff", ""},
-          {GameTroopExp, "", UIItemType::Common, "_GameTroopExp_GameTroopExp", ""}}) {
+          {GameEventPoint, "", UIItemType::Common, "_GameEventPoint_GameEventPoint", ""}}) {
         const Thing thing = ThingOf(kind, 5, id);
         EXPECT_EQ(thing.Key(), key);
         EXPECT_EQ(thing.icon, icon) << key;

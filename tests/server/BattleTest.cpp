@@ -130,9 +130,36 @@ TEST_F(BattleTest, WhatCantBeIsNoVictory)
         const auto end = End(*battle, c.own, c.enemies, c.told);
         ASSERT_TRUE(end);
         EXPECT_EQ(end->result, c.believed);
-        EXPECT_TRUE(end->rewards.empty());
+        ASSERT_EQ(end->rewards.size(), 1u);
+        EXPECT_EQ(end->rewards.front().thing, GameFoodCurrency) << "it comes back";
         EXPECT_EQ(Data().resources, before.resources) << "a defeat is free";
     }
+}
+
+TEST_F(BattleTest, AFightIsPaidBeforeItBegins)
+{
+    const auto food = [&] { return int(Data().resources[ResFoodCurrency]); };
+    const auto change = [&](int count) {
+        server.With("ansa", [&](Player& player) { player.Give({{.thing = GameFoodCurrency, .count = count}}); });
+    };
+    const auto start = [&](const MsgCombatInitRsp& battle) {
+        return Ask<MSG_COMBAT_START_REQ, MSG_COMBAT_START_RSP>({.battleId = battle.battleId}).has_value();
+    };
+    const int before = food();
+    const auto battle = Begin("C1_E1_Normal");
+    ASSERT_TRUE(battle);
+    change(-before);
+    EXPECT_FALSE(start(*battle));
+    EXPECT_EQ(error, NOT_ENOUGH_FOOD) << "it has been eaten meanwhile";
+    EXPECT_FALSE(End(*battle, 0, 2)) << "and nobody fights";
+    change(before);
+    EXPECT_TRUE(start(*battle));
+    const int during = food();
+    EXPECT_LT(during, before);
+    start(*battle);
+    EXPECT_EQ(food(), during) << "whoever asks twice pays once";
+    ASSERT_TRUE(Begin("C1_E1_Normal"));
+    EXPECT_EQ(food(), before) << "a fight that was never ended is free, too";
 }
 
 TEST_F(BattleTest, TheLogComesInPiecesAndIsToldToWhoeverAsks)

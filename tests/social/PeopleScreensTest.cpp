@@ -222,6 +222,9 @@ TEST_F(SocialGameTest, FromTheCityToThePlayersPageAndToTheHeroesOfOthers)
     ASSERT_TRUE(Wait("his heroes", [] {
         return GameUI::IsDialogOpened("PlayerPeek") && Shown<GameDialogPlayerPeek>().selectItemListView->Count() == 6;
     }));
+    Shown<GameDialogPlayerPeek>().abilityPanel->Cell(0)->Tell(OnClick_);
+    EXPECT_TRUE(Shown<GameDialogPlayerPeek>().abilityWindow->IsActive()); // he shows what he can
+    Shown<GameDialogPlayerPeek>().abilityWindow->buttonClose->Tell(OnClick_);
     ASSERT_TRUE(Press("tabStats"));
     EXPECT_TRUE(Wait("his stats", [] { return Shown<GameDialogPlayerPeek>().statsMore->Cell(0) != nullptr; }));
     ASSERT_TRUE(Press("buttonReturn"));

@@ -41,8 +41,10 @@ TEST_F(StageTest, WhoeverIsCalledBreaksOutOfHisStatueAndGreets)
     view.Show({.name = kHeroes[0], .greets = true});
     EXPECT_TRUE(view.IsBursting());
     EXPECT_EQ(Shown(), LoadType::Statue) << "he isn't there yet";
+    EXPECT_EQ(AnimatorProxy(*view.Model()).Speed(), 0) << "stone doesn't breathe";
     ASSERT_TRUE(Arrives());
     EXPECT_EQ(Shown(), LoadType::Viewer);
+    EXPECT_EQ(AnimatorProxy(*view.Model()).Speed(), 1);
     const auto greets = [&] { return AnimatorProxy(*view.Model()).IsState("EmoteSummoned"); };
     Run(0.9);
     EXPECT_FALSE(greets());

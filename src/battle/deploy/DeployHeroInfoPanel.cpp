@@ -93,16 +93,33 @@ std::vector<ArmyAbilityRow> UIDeployHeroInfoPanel::AbilitiesOf(const Army& army)
     return rows;
 }
 
+static std::optional<UIBattlePlayerHeroInfo> CardOf(const Hero& hero)
+{
+    return CreateUIBattlePvePlayerHeroInfo(
+        HeroItemStatus::Common, hero.Id(),
+        {.level = hero.info.level, .star = hero.info.star, .color = hero.info.colorRank, .skinSlot = hero.SkinSlot()});
+}
+
+std::vector<UIDeployArmyInfo> UIDeployHeroInfoPanel::GetArmyHeros()
+{
+    std::vector<UIDeployArmyInfo> armies;
+    for (const Army* army : CombatObjMgr::GetAllArmies()) {
+        const auto card = army->ICO_Team == TEAM_FRIEND ? CardOf(army->GetHero()) : std::nullopt;
+        if (!card) continue;
+        UIDeployArmyInfo& info = armies.emplace_back(UIDeployArmyInfo{.army = army->ICO_Id, .hero = *card});
+        for (const DeployAbilities::Help& help : DeployAbilities::HelpFor(*army))
+            info.effects.push_back(help.ability->Data().Icon);
+    }
+    return armies;
+}
+
 void UIDeployHeroInfoPanel::Show(const Army* army)
 {
     GetObject().SetActive(army != nullptr);
     if (!army) return;
     const Hero& hero = army->GetHero();
     const HeroDef* def = HeroTables::GetDef(hero.Id());
-    if (const auto card = CreateUIBattlePvePlayerHeroInfo(
-            HeroItemStatus::Common, hero.Id(),
-            {.level = hero.info.level, .star = hero.info.star, .color = hero.info.colorRank, .skinSlot = hero.SkinSlot()}))
-        heroItem->Show(*card);
+    if (const auto card = CardOf(hero)) heroItem->Show(*card);
     heroName->SetText(def ? Text(def->DisplayName) : Text());
     profession->SetText(def && !def->Profession.empty() ? Text(def->Profession) : Text());
     const int power = PowerOf(*army);
@@ -133,6 +150,39 @@ void UIDeployHeroInfoPanel::Select(const std::string& type)
     CombatMgr::Instance().ChangeAwakening(hero, type);
     for (Army* army : CombatObjMgr::GetAllArmies())
         if (army->ICO_Team == TEAM_FRIEND && army->ICO_HeroId() == hero) DeployMgr::Current()->SelectArmy(army);
+}
+
+// ---- all of them
+
+void UICombatDeployHeroItem::Describe(Type<Self>& type) { type.On(OnClick_, &Self::Click); }
+
+bool UICombatDeployHeroItem::Show(const UIDeployArmyInfo& info)
+{
+    SetTouchable(true);
+    m_army = info.army;
+    m_effects = info.effects;
+    SetInfo(info.hero);
+    return true;
+}
+
+void UICombatDeployHeroItem::SetChosen(bool isChosen)
+{
+    if (std::exchange(m_isChosen, isChosen) != isChosen) Changed();
+}
+
+void UICombatDeployHeroItem::Draw(Canvas& canvas, const Rect& area) const
+{
+    constexpr float kEffects = 46;
+    const Rect card{area.x + kEffects, area.y, area.width - kEffects, area.height};
+    UIBattleHeroItem::Draw(canvas, card);
+    if (m_isChosen) canvas.Outline(Shape::Box(card.Grown(-1), 14), theme::kGold, 5);
+    for (float y = card.y + 2; const std::string& effect : m_effects) {
+        const Rect disc{area.x + 2, y, 38, 38};
+        canvas.Fill(Shape::Oval(disc), theme::kPanelTop);
+        if (const TexturePtr picture = Atlas::Default()->Find(effect)) picture->Paint(canvas, disc.Grown(-2));
+        canvas.Outline(Shape::Oval(disc), theme::kGold, 2.5f);
+        y += disc.height;
+    }
 }
 
 } // namespace kelmor

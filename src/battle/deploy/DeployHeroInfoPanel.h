@@ -29,6 +29,16 @@ private:
     ArmyAbilityRow m_ability;
 };
 
+// One of the player's armies, at the edge of the screen. A tap selects it on the field; beside it stands what its neighbours do
+// for it.
+struct UIDeployArmyInfo
+{
+    int army = 0;
+    UIBattlePlayerHeroInfo hero;
+    std::vector<std::string> effects; // pictures of their abilities
+    std::string Key() const { return std::to_string(army); }
+};
+
 class UIDeployHeroInfoPanel : public Component
 {
     COMPONENT(UIDeployHeroInfoPanel)
@@ -39,7 +49,8 @@ class UIDeployHeroInfoPanel : public Component
     // Who has awakened more than once can bring another of his awakenings.
     Ref<UIButton> btnOption;
     Ref<UIHeroAwakeningAbilitySelect> awakeningAbility;
-    void Show(const Army* army); // null: hides
+    void Show(const Army* army);                         // null: hides
+    static std::vector<UIDeployArmyInfo> GetArmyHeros(); // the player's
 
 protected:
     void Created() override;
@@ -49,6 +60,22 @@ private:
     void Choose();
     void Select(const std::string& type);
     int m_army = 0;
+};
+
+inline Message<int> OnPlayerPanelHeroSelected_{"OnPlayerPanelHeroSelected"}; // the army
+class UICombatDeployHeroItem : public UIBattleHeroItem
+{
+    COMPONENT(UICombatDeployHeroItem)
+    UICombatDeployHeroItem() { SetSize({150, 118}); }
+    bool Show(const UIDeployArmyInfo& info);
+    void SetChosen(bool isChosen);
+
+private:
+    void Click() { SendUp(OnPlayerPanelHeroSelected_, m_army); }
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    int m_army = 0;
+    std::vector<std::string> m_effects;
+    bool m_isChosen = false;
 };
 
 } // namespace kelmor

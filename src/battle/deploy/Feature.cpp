@@ -12,8 +12,11 @@ namespace kelmor
 const Feature deploying = [](Game& game) {
     game.screens.Add<GameScreenDeployNew>("CombatDeploy", {.prefab = "Game/screen_deploy", .seeThrough = true});
     game.screens.Add<GameScreenDefendDeploy>("DefenderDeploy", {.prefab = "Game/screen_defenddeploy", .seeThrough = true});
-    game.screens.Add<GameScreenBasicEditTeam>("BattleFortressEditTeam", {.prefab = "Game/screen_editteam", .indoors = true});
+    for (const char* name : {"BattleFortressEditTeam", "BattleTestPvpEditTeam"})
+        game.screens.Add<GameScreenBasicEditTeam>(name, {.prefab = "Game/screen_editteam", .indoors = true});
     game.nodes.Add(ContextNodeType::PvpDefTeam, {.passby = [] { return std::make_shared<FortressEditTeamSnapshot>(); }});
+    game.nodes.Add(ContextNodeType::DefendTestEditTeam,
+                   {.passby = [] { return std::make_shared<TestDefenderPvpBattleEditTeamSnapshot>(); }});
     game.nodes.Add(ContextNodeType::DefendDeploy, {.open = [] { CombatMgr::Instance().DeployDefender(); }});
     CombatMgr::OnDeploying.Add(&DeployMgr::Show);
     CombatCameraControl::s_isMovingArmy = &DeployMgr::IsMovingArmy;

@@ -1,6 +1,7 @@
 #include "battle/deploy/GameScreenDeployNew.h"
 
 #include "battle/Battle.h"
+#include "battle/CombatObjMgr.h"
 #include "battle/Modes.h"
 #include "battle/deploy/DeployMgr.h"
 #include "battle/team/FortressEditTeam.h"
@@ -31,7 +32,8 @@ int PowerOf(const std::vector<BattleHero>& heroes)
 void GameScreenDeployNew::Describe(Type<Self>& type)
 {
     type.Parts<&Self::costValue, &Self::enemyPower, &Self::costIcon, &Self::playerHeroInfo, &Self::OpponentHeroInfo,
-               &Self::hint>();
+               &Self::playerArmy, &Self::hint>();
+    type.On(OnPlayerPanelHeroSelected_, &Self::OnPlayerPanelHeroSelected);
     type.Button<&Self::buttonStart>(&Self::Start, "CombatStart");
     type.Button<&Self::buttonBack>(&Self::GoBack, "ExitDeploy");
     type.Button<&Self::timeScaleControl>(&Self::ToggleTimeScale);
@@ -40,7 +42,13 @@ void GameScreenDeployNew::Describe(Type<Self>& type)
     type.Text<&Self::buttonAutoBattle>("COMBAT/AUTO");
 }
 
-void GameScreenDeployNew::Attach(CombatMgr&) { Follow(DeployMgr::onArmySelect, &Self::HandleArmySelected); }
+void GameScreenDeployNew::Created() { playerArmy->SetRoom({150, 640}); }
+
+void GameScreenDeployNew::Attach(CombatMgr&)
+{
+    Follow(DeployMgr::onArmySelect, &Self::HandleArmySelected);
+    Follow(DeployMgr::onPlaced, &Self::ShowArmies);
+}
 
 void GameScreenDeployNew::Fill(CombatMgr& battle)
 {
@@ -57,6 +65,7 @@ void GameScreenDeployNew::Fill(CombatMgr& battle)
     buttonAutoBattle->GetObject().SetActive(kShowAuto && !current.isDefence && battle.CanAutoBattleMode());
     timeScaleControl->GetObject().SetActive(kShow2X && !current.isDefence && battle.Can2XBattle());
     ShowChoices();
+    ShowArmies();
     ShowSelected();
 }
 
@@ -70,6 +79,13 @@ void GameScreenDeployNew::Update()
 
 void GameScreenDeployNew::HandleArmySelected(Army*) { ShowSelected(); }
 
+void GameScreenDeployNew::OnPlayerPanelHeroSelected(const int& army)
+{
+    if (DeployMgr* deploying = DeployMgr::Current()) deploying->SelectArmy(CombatObjMgr::GetArmy(army));
+}
+
+void GameScreenDeployNew::ShowArmies() { playerArmy.Show(UIDeployHeroInfoPanel::GetArmyHeros(), {.keepPlace = true}); }
+
 void GameScreenDeployNew::ShowSelected()
 {
     const DeployMgr* deploying = DeployMgr::Current();
@@ -77,6 +93,8 @@ void GameScreenDeployNew::ShowSelected()
     const bool isOurs = army && army->ICO_Team == TEAM_FRIEND;
     playerHeroInfo->Show(isOurs ? army : nullptr);
     OpponentHeroInfo->Show(isOurs ? nullptr : army);
+    playerArmy->GetObject().SetActive(!army || isOurs); // else he is told of there
+    playerArmy->Choose(isOurs ? std::to_string(army->ICO_Id) : std::string());
     hint->GetObject().SetActive(!army && !m_isMoving);
 }
 
@@ -120,6 +138,9 @@ void GameScreenDefendDeploy::Describe(Type<Self>& type)
 {
     type.Button<&Self::buttonEditTeam>(&Self::EditTeam, "DefendDeployEditTeam");
     type.Text<&Self::buttonEditTeam>("DEFENCE/EDIT_TEAM");
+    type.Button<&Self::buttonTest>(&Self::TestDefenderBattle, "CombatTest");
+    type.Text<&Self::buttonTest>("DEFENCE/TEST");
+    type.Parts<&Self::labelTime>();
 }
 
 void GameScreenDefendDeploy::Fill(CombatMgr& battle)
@@ -127,6 +148,8 @@ void GameScreenDefendDeploy::Fill(CombatMgr& battle)
     GameScreenDeployNew::Fill(battle);
     buttonStart->SetText(Text("DEFENCE/SAVE"));
     enemyPower->SetText(Text("DEFENCE/POWER", {UIUtility::NumFormat(FortressEditTeamSnapshot().Power())}));
+    const auto until = BattleModeFeature::Of(Battle::Current().mode->mode).deployUntil;
+    labelTime->Show(until ? until(Battle::Current()) : Deadline(), "TOURNAMENT/DEPLOY_PHASE", &Self::TimeIsUp);
     // Somebody has to stand there before he can be moved.
     if (battle.Defenders().heros.empty()) Later(0, &GameScreenDefendDeploy::EditTeam);
 }
@@ -135,6 +158,19 @@ void GameScreenDefendDeploy::EditTeam()
 {
     if (GetProvider() && !DeployMgr::IsMovingArmy())
         GameUI::SwitchWhenIdle("BattleFortressEditTeam", std::make_shared<FortressEditTeamSnapshot>());
+}
+
+void GameScreenDefendDeploy::TestDefenderBattle()
+{
+    CombatMgr* battle = DeployMgr::IsMovingArmy() ? nullptr : GetProvider();
+    if (!battle) return;
+    battle->SaveDefenderCfg(true);
+    GameUI::SwitchWhenIdle("BattleTestPvpEditTeam", std::make_shared<TestDefenderPvpBattleEditTeamSnapshot>());
+}
+
+void GameScreenDefendDeploy::TimeIsUp()
+{
+    if (CombatMgr* battle = GetProvider()) battle->AbortDeploy();
 }
 
 void GameScreenDefendDeploy::Start()

@@ -4,6 +4,7 @@
 #include "battle/flow/CombatMgr.h"
 #include "engine/ui/UIButton.h"
 #include "ui/ProviderView.h"
+#include "ui/UITimeLeft.h"
 
 namespace kelmor
 {
@@ -16,8 +17,10 @@ class GameScreenDeployNew : public ProviderScreen<CombatMgr>
     Ref<UILabel> costValue, enemyPower, hint;
     Ref<UISprite> costIcon;
     Ref<UIDeployHeroInfoPanel> playerHeroInfo, OpponentHeroInfo;
+    Rows<UICombatDeployHeroItem> playerArmy;
 
 protected:
+    void Created() override;
     void Attach(CombatMgr& battle) override;
     void Fill(CombatMgr& battle) override;
     void Update() override;
@@ -26,6 +29,8 @@ protected:
 
 private:
     void HandleArmySelected(Army* army);
+    void OnPlayerPanelHeroSelected(const int& army);
+    void ShowArmies();
     void ShowSelected();
     void ToggleAutoBattle();
     void ToggleTimeScale();
@@ -33,11 +38,12 @@ private:
     bool m_isMoving = false;
 };
 
-// The same for a defence: its team can be chosen here, and "start" saves it.
+// The same for a defence: its team can be chosen and tried out here, and "start" saves it.
 class GameScreenDefendDeploy : public GameScreenDeployNew
 {
     COMPONENT(GameScreenDefendDeploy)
-    Ref<UIButton> buttonEditTeam;
+    Ref<UIButton> buttonEditTeam, buttonTest;
+    Ref<UITimeLeft> labelTime; // where the mode gives no more
 
 protected:
     void Fill(CombatMgr& battle) override;
@@ -46,6 +52,8 @@ protected:
 
 private:
     void EditTeam();
+    void TestDefenderBattle();
+    void TimeIsUp();
     Process AskToLeave();
 };
 

@@ -64,8 +64,8 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     // saved.
     void DeployDefender();
     void ReDeploy(const struct TeamBaseInfo& team, const std::string& towerUid); // others come, the rest stay where they are
-    void SaveDefenderCfg();
-    const proto::DefenderInfo& Defenders() const; // on their field; else as they are saved
+    void SaveDefenderCfg(bool isTest = false);                                   // only to try them out
+    const proto::DefenderInfo& Defenders() const;                                // on their field; else as they are saved
 
     bool CanRetreat() const;
     bool NotRetreatConfirm() const; // nothing is lost by it

@@ -119,7 +119,7 @@ void CombatMgr::ReDeploy(const TeamBaseInfo& team, const std::string& towerUid)
 }
 
 // Where everybody stands now. The server tells it to attackers.
-void CombatMgr::SaveDefenderCfg()
+void CombatMgr::SaveDefenderCfg(bool isTest)
 {
     Player* player = PlayerMgr::GetLocalPlayer();
     if (!player || !Battle::Current().isDefence) return;
@@ -136,9 +136,13 @@ void CombatMgr::SaveDefenderCfg()
         saved.level = tower->GetHero().info.level;
         saved.star = tower->GetHero().info.star;
     }
-    player->defInfo = m_defenders;
-    player->testDefInfo.reset();
-    Send<MSG_SAVE_DEFENDER_TEAM_REQ>({.defenders = m_defenders, .isTest = false}, Ahead);
+    if (isTest) {
+        player->testDefInfo = m_defenders;
+    } else {
+        player->defInfo = m_defenders;
+        player->testDefInfo.reset();
+    }
+    Send<MSG_SAVE_DEFENDER_TEAM_REQ>({.defenders = m_defenders, .isTest = isTest}, Ahead);
 }
 
 } // namespace kelmor

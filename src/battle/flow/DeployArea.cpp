@@ -7,7 +7,6 @@
 #include "player/PlayerMgr.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 namespace kelmor
@@ -88,17 +87,8 @@ std::optional<DeployGridPosition> DeployArea::FindCell(const Hero& hero)
             if (const auto* known = team->Find(hero.Id()); known && known->hasValidPos && IsFree(known->deployPos))
                 return known->deployPos;
     const HeroDef* def = HeroTables::GetDef(hero.Id());
-    return FindFreeCell(def ? def->type : UNIT_NONE);
-}
-
-std::optional<DeployGridPosition> DeployArea::FindFreeCell(UnitType type)
-{
-    const bool isBehind = type == ARCHER || type == TOWER;
-    for (const int column : isBehind ? std::array{1, 2, 0} : std::array{0, 1, 2})
-        for (int away = 0; away <= kRows / 2; ++away)
-            for (const int row : {kRows / 2 - away, kRows / 2 + away})
-                if (IsFree({column, row})) return DeployGridPosition{column, row};
-    return {};
+    const bool isBehind = def && (def->type == ARCHER || def->type == TOWER);
+    return FindFreeCell(isBehind ? 1 : 0, -1, &IsFree);
 }
 
 void DeployArea::Save()

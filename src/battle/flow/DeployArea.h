@@ -39,7 +39,17 @@ public:
     // Where a hero stands at first: where he stood the last time, else as near to the middle as he can, shooters behind. None:
     // there is no room.
     static std::optional<DeployGridPosition> FindCell(const Hero& hero);
-    static std::optional<DeployGridPosition> FindFreeCell(proto::UnitType type);
+    // The free one nearest to the middle: first in this column, then in those behind it, then before it; in each to this side
+    // first, -1 or 1.
+    template <class Test>
+    static std::optional<DeployGridPosition> FindFreeCell(int column, int side, Test isFree)
+    {
+        for (int i = 0; i < kColumns; ++i)
+            for (int away = 0; away <= kRows / 2; ++away)
+                for (const int row : {kRows / 2 + side * away, kRows / 2 - side * away})
+                    if (const DeployGridPosition cell{(column + i) % kColumns, row}; isFree(cell)) return cell;
+        return {};
+    }
     static void Save(); // for the next time
 };
 

@@ -25,19 +25,12 @@ void DeployHelper::Insert(int index, DeployGridPosition cell, UnitType type, boo
 
 void DeployHelper::ProcessUnassigned()
 {
-    constexpr int kMiddle = DeployArea::kRows / 2;
-    for (DeployInfo waiting : std::exchange(m_unassigned, {})) {
-        const auto find = [&] {
-            for (int column = waiting.type == ARCHER ? 1 : 0; column < DeployArea::kColumns; ++column)
-                for (int away = 0; away <= kMiddle; ++away)
-                    for (const int row : {kMiddle + away, kMiddle - away}) {
-                        waiting.cell = {column, row};
-                        if (!IsTaken(waiting.cell)) return true;
-                    }
-            return false;
-        };
-        if (find()) m_assigned.push_back(waiting);
-    }
+    for (DeployInfo waiting : std::exchange(m_unassigned, {}))
+        if (const auto cell = DeployArea::FindFreeCell(waiting.type == ARCHER ? 1 : 0, 1,
+                                                       [&](DeployGridPosition one) { return !IsTaken(one); })) {
+            waiting.cell = *cell;
+            m_assigned.push_back(waiting);
+        }
 }
 
 std::optional<DeployGridPosition> DeployHelper::GetLocation(int index)

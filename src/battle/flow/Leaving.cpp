@@ -12,6 +12,7 @@
 #include "core/Lessons.h"
 #include "core/Nodes.h"
 #include "player/CampaignRecords.h"
+#include "player/PlayerMgr.h"
 
 // Out of a battle, in time or before it.
 namespace kelmor
@@ -88,6 +89,7 @@ void CombatMgr::AbortDeploy()
     if (HandleWaittingTask()) return;
     const Battle& battle = Battle::Current();
     if (battle.isDefence) {
+        if (Player* player = PlayerMgr::GetLocalPlayer()) player->testDefInfo.reset();
         const bool isFromArena = ClientContext::Instance().HasNodeInStack(ContextNodeType::PvpSetup);
         if (isFromArena) Lessons::Add(TutorialEventCondition::In_PvpBuilding);
         return SwitchOut(isFromArena ? ContextNodeType::PvpSetup : ContextNodeType::Manor);

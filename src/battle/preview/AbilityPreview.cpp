@@ -12,6 +12,7 @@
 #include "platform/Sound.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace kelmor
 {
@@ -69,7 +70,11 @@ std::size_t Wanted(const AbilityData& ability, AbilityTargetType whom)
 }
 } // namespace
 
-void AbilityPreview::Describe(Type<Self>& type) { type.On(OnDrag_, &Self::Turn); }
+void AbilityPreview::Describe(Type<Self>& type)
+{
+    type.On(OnDrag_, &Self::Turn);
+    type.On(OnScroll_, &Self::Zoom);
+}
 
 void AbilityPreview::Disabled()
 {
@@ -95,6 +100,7 @@ void AbilityPreview::CreateHero(std::string model, std::string awakeningType, st
     m_awakeningType = std::move(awakeningType);
     m_ability = std::move(ability);
     m_turned = 0;
+    m_distance = 1;
     SetTouchable(true);
     if (MakeScene()) Arrange(AbilityData::GetAbilityData(m_ability));
 }
@@ -141,7 +147,7 @@ void AbilityPreview::Look()
 {
     if (m_actors.empty()) return;
     const Quat look = TurnAbout(kUp, m_turned) * TurnAbout(kRight, kDown);
-    const float away = std::max(kHigh, kWide / Eye().Aspect()) * 2 * Eye().Magnification();
+    const float away = std::max(kHigh, kWide / Eye().Aspect()) * 2 * Eye().Magnification() * m_distance;
     Eye().GetObject().SetLocalRotation(look);
     Eye().GetObject().SetLocalPosition(Vec3(0, kMiddle, 0) - look * kForward * away);
 }
@@ -155,6 +161,12 @@ void AbilityPreview::SizeChanged()
 void AbilityPreview::Turn(const Vec2& pixels)
 {
     m_turned += pixels.x * 0.5f;
+    Look();
+}
+
+void AbilityPreview::Zoom(const float& notches)
+{
+    m_distance = std::clamp(m_distance * std::pow(0.9f, notches), 0.5f, 2.0f);
     Look();
 }
 

@@ -14,7 +14,8 @@ struct AbilityData;
 struct AbilityDataPayload;
 
 // A hero shows what one of his abilities does, to a few who stand about. No battle is involved: his own movement tells when its
-// effects come, when its missiles fly and when its sounds are heard. A finger walks round them.
+// effects come, when its missiles fly and when its sounds are heard. A finger walks round them, the
+// mouse's wheel brings one nearer.
 class AbilityPreview : public UISceneView, public IAbilityPreview
 {
     COMPONENT(AbilityPreview)
@@ -50,6 +51,7 @@ private:
     void Arrange(const AbilityData& ability);
     void Place(std::size_t who, const std::string& model, const Vec3& where, proto::AbilityTargetType side);
     void Turn(const Vec2& pixels);
+    void Zoom(const float& notches);
     void Look();
     std::vector<std::size_t> Targets(const AbilityDataPayload& payload) const;
     Object* Body(std::size_t who) const { return m_actors[who].slot->Model(); }
@@ -59,9 +61,9 @@ private:
     std::string m_model, m_awakeningType, m_ability;
     std::vector<Actor> m_actors; // he is the first one
     std::vector<EffectHandle> m_effects;
-    float m_turned = 0;     // degrees that the eye has gone round
-    int m_underway = 0;     // what flies, rolls or burns
-    bool m_isAsked = false; // he will begin as soon as all are there
+    float m_turned = 0, m_distance = 1; // degrees that the eye has gone round; how far it is, of the usual
+    int m_underway = 0;                 // what flies, rolls or burns
+    bool m_isAsked = false;             // he will begin as soon as all are there
     bool m_isPlaying = false, m_isExecuted = false;
 };
 

@@ -8,7 +8,7 @@
 #include "battle/flow/CombatTracker.h"
 #include "battle/report/Sharing.h"
 #include "collection/heroes/HeroMgr.h"
-#include "collection/items/ItemDef.h"
+#include "collection/items/Promotion.h"
 #include "collection/troops/TroopOverrideMgr.h"
 #include "collection/troops/TroopTables.h"
 #include "engine/Localisation.h"
@@ -121,36 +121,17 @@ UIPlayerInfo GetLastPlayerInfo(const Player& player, int levelBefore, int gained
     return info;
 }
 
-// All that his rank asks for is there or can be made, and this item is a part of it.
-static bool CompletesRank(const Player& player, const Hero& hero, std::string_view item)
-{
-    const std::vector<std::string>& needs = HeroTables::GetHeroColorRank(hero).items;
-    bool isNeeded = false;
-    for (int slot = 1; slot <= HeroTables::SlotNumber(); ++slot) {
-        if (slot > static_cast<int>(needs.size())) return false;
-        const ItemDef* need = ItemMgr::GetInfo(needs[static_cast<std::size_t>(slot) - 1]);
-        if (!need) return false;
-        if (std::ranges::count(hero.info.ingredients, slot, &HeroIngredient::slot) > 0) continue;
-        const bool isThis = need->id == item || need->shard == item;
-        const bool isHeld =
-            player.ItemCount(need->id) > 0 || (need->IsCraftable() && player.ItemCount(need->shard) >= need->shardReq);
-        if (!isHeld && need->id != item) return false;
-        isNeeded |= isThis;
-    }
-    return isNeeded;
-}
-
 std::optional<PromotionReady> GetPromotionReady(const MsgCombatEndRsp& result)
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
+    Player* player = PlayerMgr::GetLocalPlayer();
     if (!player || !result.record.Has() || !result.firstTimeVictory) return {};
-    const HeroMgr& heroes = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>();
+    const HeroMgr& heroes = player->Get<HeroMgr>();
     for (const auto* rewards : {&result.rewards, &result.rewardsFirstConquering, &result.rewardsFullStar})
         for (const GameThingInfo& reward : *rewards)
             for (const ResultHero& fought : result.resultHeroes) {
                 if (reward.thing != GameItem) break;
                 const HeroMgr::Entry hero = heroes.Find(fought.hero->id);
-                if (hero && hero->info.colorRank <= kLastPromotion && CompletesRank(*player, *hero, reward.key))
+                if (hero && hero->info.colorRank <= kLastPromotion && IsItemCanPromoteHero(reward.key, *hero))
                     return PromotionReady{hero->info.id, std::string(reward.key.Get())};
             }
     return {};

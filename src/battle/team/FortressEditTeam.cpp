@@ -1,10 +1,12 @@
 #include "battle/team/FortressEditTeam.h"
 
 #include "battle/flow/CombatMgr.h"
+#include "collection/heroes/HeroMgr.h"
 #include "collection/towers/TowerMgr.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "core/Lessons.h"
+#include "net/CombatMessage.h"
 #include "player/PlayerMgr.h"
 #include "ui/GameUI.h"
 
@@ -109,6 +111,35 @@ bool FortressEditTeamSnapshot::TurnBack()
         battles.AbortDeploy();
     else
         GameUI::SwitchWhenIdle("DefenderDeploy", battles);
+    return true;
+}
+
+// ---- tried out
+
+static TeamBaseInfo LastAttackers()
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player) return {};
+    HeroMgr& heroes = player->Get<HeroMgr>();
+    const auto team = heroes.GetTeam(BattleTeam_Pvp);
+    return team && !team->heroes.empty() ? *team : heroes.GetTeam(BattleTeam_Campaign).value_or(TeamBaseInfo());
+}
+
+TestDefenderPvpBattleEditTeamSnapshot::TestDefenderPvpBattleEditTeamSnapshot()
+    : BattleEditTeamBasicSnapshot({.mode = BATTLE_MODE_SIEGE,
+                                   .team = BattleTeam_Pvp,
+                                   .ifEmpty = "ERROR/EMPTY_PVP_HERO_TEAM",
+                                   .send =
+                                       [](std::string_view commander) {
+                                           constexpr int kOneself = -1;
+                                           CombatMessage::SendPvpCombatInitReq(kOneself, commander);
+                                       }},
+                                  LastAttackers())
+{}
+
+bool TestDefenderPvpBattleEditTeamSnapshot::TurnBack()
+{
+    GameUI::SwitchWhenIdle("DefenderDeploy", CombatMgr::Instance());
     return true;
 }
 

@@ -30,4 +30,12 @@ private:
     std::string m_editTowerType, m_initTowerId;
 };
 
+// Who attacks them while the player tries them out.
+class TestDefenderPvpBattleEditTeamSnapshot : public BattleEditTeamBasicSnapshot
+{
+public:
+    TestDefenderPvpBattleEditTeamSnapshot();
+    bool TurnBack() override; // to the field where they stand
+};
+
 } // namespace kelmor

@@ -20,7 +20,7 @@ using namespace proto;
 void GameScreenBasicEditTeam::Describe(Type<Self>& type)
 {
     type.Parts<&Self::titleValue, &Self::labelPower, &Self::grideSelected, &Self::grideReserveHeros, &Self::troopRoot,
-               &Self::towerRoot, &Self::presetRoot, &Self::troopDeployedItem>();
+               &Self::towerRoot, &Self::presetRoot, &Self::presetItemGemUnlock, &Self::troopDeployedItem>();
     type.Part<&Self::btnCommanderAbility>(ShowsTip(&Self::ExplainLeader));
     type.Part<&Self::tabHeroes>(IsTab("heroes"));
     type.Part<&Self::tabGuardian>(IsTab("guardian"));
@@ -35,7 +35,7 @@ void GameScreenBasicEditTeam::Describe(Type<Self>& type)
     type.Button<&Self::btnBack>(&Self::TurnBack, "EditTeamBack");
     type.Button<&Self::btnFight>(&Self::TurnForward, "EditTeamConfirm");
     type.Text<&Self::btnFight>("EDITTEAM/FIGHT");
-    type.Button<&Self::btnUnlockPreset>(&Self::UnlockPreset);
+    type.On(UnlockRequest_, &Self::UnlockPreset);
     type.On(OnHeroReserveClicked_, &Self::ReserveClicked);
     type.On(OnHeroSelectedClicked_, &Self::SelectedClicked);
     type.On(OnHeroDragSwap_, &Self::HeroDropped);
@@ -122,7 +122,7 @@ void GameScreenBasicEditTeam::ShowList(IBattleEditTeamBasicInfoProvider& team)
     troopRoot->GetObject().SetActive(isTroops);
     towerRoot->GetObject().SetActive(isTowers);
     presetRoot->GetObject().SetActive(isPresets);
-    btnUnlockPreset->GetObject().SetActive(isPresets && team.CanUnlockPreset());
+    presetItemGemUnlock->GetObject().SetActive(isPresets && team.CanUnlockPreset());
     if (isHeroes)
         grideReserveHeros.Show(isGuardians ? team.GetGuardianHeros() : team.GetReserveHeros(),
                                {.fillLine = true, .keepPlace = true});
@@ -132,7 +132,7 @@ void GameScreenBasicEditTeam::ShowList(IBattleEditTeamBasicInfoProvider& team)
         towerRoot.Show(team.GetAuxiliaryList(TOWER), {.keepPlace = true});
     else if (isPresets) {
         presetRoot.Show(team.GetTeamList(), {.keepPlace = true});
-        btnUnlockPreset->SetText(Text("EDITTEAM/UNLOCK_PRESET", {std::to_string(team.PresetCost())}));
+        presetItemGemUnlock->btnUnlock->SetText(Text("EDITTEAM/UNLOCK_PRESET", {std::to_string(team.PresetCost())}));
     }
 }
 

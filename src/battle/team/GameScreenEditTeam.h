@@ -5,6 +5,7 @@
 #include "battle/team/HeroItems.h"
 #include "battle/team/TeamItem.h"
 #include "ui/ProviderView.h"
+#include "ui/SmallWidgets.h"
 #include "ui/Tabs.h"
 
 namespace kelmor
@@ -16,7 +17,7 @@ class GameScreenBasicEditTeam : public ProviderScreen<IBattleEditTeamBasicInfoPr
 {
     COMPONENT(GameScreenBasicEditTeam)
     Ref<UILabel> titleValue, labelPower;
-    Ref<UIButton> btnBack, btnFight, btnUnlockPreset;
+    Ref<UIButton> btnBack, btnFight;
     Ref<UIToggle> tabHeroes, tabGuardian, tabTroops, tabTowers, tabPreset;
     Rows<UITeamHeroItem> grideSelected;
     Rows<UIBattlePlayerHeroItem> grideReserveHeros;
@@ -25,6 +26,7 @@ class GameScreenBasicEditTeam : public ProviderScreen<IBattleEditTeamBasicInfoPr
     Rows<UITowerDeployItem> towerRoot;
     Ref<UITroop3DItem> troopDeployedItem;
     Ref<UISprite> btnCommanderAbility;
+    Ref<UIGemUnlockItem> presetItemGemUnlock;
 
 protected:
     void Created() override;

@@ -3,7 +3,7 @@
 #include "assets/Effects.h"
 #include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroMgr.h"
-#include "collection/items/ItemDef.h"
+#include "collection/items/ItemKinds.h"
 #include "collection/troops/TroopTables.h"
 #include "collection/units/Commanders.h"
 #include "core/Game.h"
@@ -126,6 +126,16 @@ static Tip OfficeTip(const ResCommander* office)
 Tip GameDialogHeroPreview::ExplainSoloCmd() { return OfficeTip(MgrResSoloCommander.GetResCmdByHeroId(Info().id)); }
 Tip GameDialogHeroPreview::ExplainTeamCmd() { return OfficeTip(MgrResTeamCommander.GetResCmdByHeroId(Info().id)); }
 
+// ---- a look
+
+void UIPopHeroSkinTips::Describe(Type<Self>& type) { type.Parts<&Self::heroView, &Self::heroName>(); }
+
+void UIPopHeroSkinTips::Show(const UIHeroSkinTipsInfo& skin)
+{
+    heroView->Show({.name = skin.model, .greets = true});
+    heroName->SetText(skin.name);
+}
+
 // ---- stones have come
 
 void GameDialogHeroRelicGains::Describe(Type<Self>& type)
@@ -188,6 +198,11 @@ void GameDialogUnlockScroll::Fill(const UIUnlockScroll& info)
 }
 
 const Feature heroDialogs = [](Game& game) {
+    Tips::Add<UIPopHeroSkinTips>("show_hero_tips");
+    game.itemKinds.Add("Skin", {.tip = [](const Thing& thing, const ItemDef& item) {
+                           const HeroSkinDef* skin = HeroMgr::GetSkinDef(item.id);
+                           return skin ? Tip(UIHeroSkinTipsInfo{thing.name, skin->prefab}) : Tip(thing);
+                       }});
     game.dialogs.Add<GameDialogHeroPreview>("HeroPreview", {.prefab = "Game/dialog_hero_preview"}).sample = [] {
         ShowHeroPreview("HC012", 5, HeroMgr::maxAbilityLevel);
     };

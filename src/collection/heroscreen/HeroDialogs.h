@@ -49,6 +49,23 @@ private:
     Tip ExplainTeamCmd();
 };
 
+// The tool-tip of a look that a hero can wear: there he stands in it.
+struct UIHeroSkinTipsInfo
+{
+    Text name;
+    std::string model;
+};
+class UIPopHeroSkinTips : public Component
+{
+    COMPONENT(UIPopHeroSkinTips)
+    Ref<UIStage> heroView;
+    Ref<UILabel> heroName;
+    void Show(const UIHeroSkinTipsInfo& skin);
+
+protected:
+    void Created() override { heroView->SetSize({300, 340}); }
+};
+
 // Stones of somebody have come: how many there are now, and how many would call him. Goes by itself.
 class GameDialogHeroRelicGains : public Dialog<UIHeroCouncilInfo>
 {

@@ -10,7 +10,8 @@ namespace kelmor
 {
 
 const Feature items = [](Game& game) {
-    game.things.Add(proto::GameItem, {.look = &LookOfItem});
+    game.things.Add(proto::GameItem, {.look = &LookOfItem, .explain = &ExplainItem});
+    Tips::Add<UIPopLootItemPanel>();
     game.screens.Add<GameScreenInventory>("Inventory", {.prefab = "Game/screen_inventory", .indoors = true});
     game.nodes.Add(ContextNodeType::ItemManage, {.passby = &ItemsSnapshot::Instance});
     game.dialogs.Add<UIInventorySellConfirmPopPanel>("InventoryItemSell", {.prefab = "Game/dialog_itemsell"}).sample = [] {
@@ -19,9 +20,8 @@ const Feature items = [](Game& game) {
             Show(UIInventoryItemSellInfo{std::move(*detail)});
         }
     };
-    game.dialogs.Add<GameDialogInventoryItemInfo>("InventoryInfo", {.priority = 90}).sample = [] {
-        ShowItemInfo("Elixir_Medium");
-    };
+    game.dialogs.Add<GameDialogInventoryItemInfo>("InventoryInfo", {.priority = 90, .prefab = "Game/dialog_inventoryinfo"})
+        .sample = [] { ShowItemInfo("Blade_2"); };
     game.dialogs.Add<GameDialogInventoryCraft>("InventoryCraft", {.prefab = "Game/dialog_inventorycraft"}).sample = [] {
         Show(UIHeroEquipInfo{.heroId = "HC001", .itemId = "Blade_3", .slot = 1});
     };

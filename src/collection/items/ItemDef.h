@@ -46,7 +46,7 @@ public:
     static std::vector<proto::GameThingInfo> GetTotalRewardsOfMonthlyPackage(std::string_view id); // of any package
 };
 
-// What a sheet calls "GameGoldCurrency", or by the id of an item or hero. None: nothing has that name.
+// What a sheet calls "GameGoldCurrency", or by the id of an item, hero or kind of runes. None: nothing has that name.
 std::optional<proto::GameThingInfo> GameThingGen(int count, std::string_view name);
 
 } // namespace kelmor

@@ -51,6 +51,40 @@ void UIInventorySellConfirmPopPanel::Confirm()
     Reply(true);
 }
 
+// ---- for a held finger
+
+void UIPopLootItemPanel::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::item, &Self::labelTitle, &Self::labelOwned, &Self::labelInfo, &Self::price, &Self::labelDropRate>();
+    type.Caption<&Self::labelOwned>("GAMETHING/OWNED");
+}
+
+void UIPopLootItemPanel::Show(const UIInventoryItemDetail& detail)
+{
+    Thing shown = detail.thing;
+    shown.name = {};
+    shown.count = 0;
+    item->SetSize({136, 136});
+    item->Show(shown);
+    labelTitle->SetText(detail.thing.name);
+    labelOwned->SetText(UIUtility::NumFormat(detail.Quantity()));
+    labelInfo->SetText(detail.longDescription);
+    price->GetObject().SetActive(detail.price.amount > 0);
+    price->Show(detail.price.Icon(), detail.price.amount);
+    const int rate = detail.thing.dropRate;
+    labelDropRate->SetText(rate > 0 ? Text(GetCampaignDropRateLocTag(rate)) : Text());
+}
+
+Tip ExplainItem(const Thing& thing)
+{
+    const ItemDef* item = ItemMgr::GetInfo(thing.id);
+    if (!item) return {};
+    if (const auto tip = ItemKinds::Of(item->tag).tip) return tip(thing, *item);
+    UIInventoryItemDetail detail = *ItemsSnapshot::GetInventoryItemDetail(thing.id);
+    detail.thing.dropRate = thing.dropRate;
+    return detail;
+}
+
 // ---- where it is found
 
 namespace
@@ -62,14 +96,29 @@ struct ItemToFind final : PassbyRecord
 };
 } // namespace
 
-void GameDialogInventoryItemInfo::Describe(Type<Self>& type) { type.Text<&Self::labelEmpty>("INVENTORY/NO_SOURCE"); }
+void GameDialogInventoryItemInfo::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelUsedBy, &Self::usedByGrid>();
+    type.Text<&Self::labelEmpty>("INVENTORY/NO_SOURCE");
+    type.Text<&Self::labelUsedBy>("INVENTORY/USED_BY");
+}
+
+void GameDialogInventoryItemInfo::Created()
+{
+    UIHeroRelicFromPanel::Created();
+    usedByGrid->movement = UIScrollView::Movement::Horizontal;
+    usedByGrid->SetRoom({840, 116});
+}
 
 void GameDialogInventoryItemInfo::OnOpen(const Passby& passby)
 {
-    if (const auto wanted = passby.Record<ItemToFind>())
-        Show(wanted->item);
-    else
-        LogError("Passby of dialog \"InventoryInfo\" should name an item");
+    const auto wanted = passby.Record<ItemToFind>();
+    if (!wanted) return LogError("Passby of dialog \"InventoryInfo\" should name an item");
+    Show(wanted->item);
+    std::vector<Thing> heroes = ItemsSnapshot::GetitemUseBy(wanted->item);
+    for (Component* part : std::initializer_list<Component*>{labelUsedBy.Get(), usedByGrid.Get()})
+        part->GetObject().SetActive(!heroes.empty());
+    usedByGrid.Show(std::move(heroes));
 }
 
 void ShowItemInfo(const std::string& item, const std::string& context)

@@ -34,12 +34,33 @@ private:
     int m_sellCount = 1;
 };
 
-// Where an item is found, over any screen.
+// The tool-tip of an item.
+class UIPopLootItemPanel : public Component
+{
+    COMPONENT(UIPopLootItemPanel)
+    Ref<UIThingCell> item;
+    Ref<UILabel> labelTitle, labelOwned, labelInfo, labelDropRate;
+    Ref<UIAmount> price; // that it sells for
+    void Show(const UIInventoryItemDetail& detail);
+};
+
+class UIInventoryInfoUsedBy : public UIThingCell
+{
+    PLAIN_COMPONENT(UIInventoryInfoUsedBy)
+    UIInventoryInfoUsedBy() { SetSize({112, 112}); }
+};
+
+// Where an item is found and who needs it, over any screen.
 class GameDialogInventoryItemInfo : public UIHeroRelicFromPanel, public IGameDialog
 {
     COMPONENT(GameDialogInventoryItemInfo)
+    Ref<UILabel> labelUsedBy;
+    Rows<UIInventoryInfoUsedBy> usedByGrid;
     void OnOpen(const Passby& passby) override;
     void CloseDialog() override { Close(); }
+
+protected:
+    void Created() override;
 };
 void ShowItemInfo(const std::string& item, const std::string& context = "");
 

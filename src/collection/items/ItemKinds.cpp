@@ -11,7 +11,12 @@ static TextMap<ItemKind>& Kinds()
     return kinds;
 }
 
-void ItemKinds::Add(std::string tag, const ItemKind& kind) { Kinds().insert_or_assign(std::move(tag), kind); }
+void ItemKinds::Add(std::string tag, const ItemKind& kind)
+{
+    ItemKind& known = Kinds()[std::move(tag)];
+    if (kind.look) known.look = kind.look;
+    if (kind.tip) known.tip = kind.tip;
+}
 
 const ItemKind& ItemKinds::Of(std::string_view tag)
 {

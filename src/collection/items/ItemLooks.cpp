@@ -1,10 +1,11 @@
 #include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroTables.h"
-#include "collection/items/ItemKinds.h"
+#include "collection/items/ItemsSnapshot.h"
 #include "collection/spells/SpellTables.h"
 #include "collection/towers/TowerMgr.h"
 #include "collection/troops/TroopTables.h"
 #include "collection/units/Commanders.h"
+#include "collection/units/UnitTips.h"
 #include "core/Game.h"
 #include "proto/collection.pb.h"
 
@@ -64,21 +65,41 @@ void LookOfShard(Thing& thing, const ItemDef& item)
     const ResAwakeningInfo* kind = row ? GetAwakeningInfo(row->awakeningType) : nullptr;
     Frame(thing, UIItemType::Shard, kind ? kind->shardFrame : "", row ? PortraitOf(row->heroId) : "");
 }
+
+// Whose it is, on what it lies.
+Tip TipOfPortrait(const Thing& thing, const ItemDef& item)
+{
+    const UIInventoryItemDetail detail = *ItemsSnapshot::GetInventoryItemDetail(item.id);
+    return UIAwakeningShardDetail{.id = item.id,
+                                  .name = thing.name.Shown(),
+                                  .iconHero = thing.icon,
+                                  .iconFrame = thing.frameIcon,
+                                  .desc = detail.longDescription.Shown(),
+                                  .colorRank = item.colorRank,
+                                  .value = detail.price.amount,
+                                  .currency = detail.price.Icon()};
+}
 } // namespace
 
 const Feature itemLooks = [](Game& game) {
     game.itemKinds.Add("Stone", {.look = &LookOfStone});
     game.itemKinds.Add("Spell", {.look = &LookOfSpell});
     game.itemKinds.Add("AwakenScroll", {.look = &LookOfScroll});
-    game.itemKinds.Add("Shard", {.look = &LookOfShard});
+    game.itemKinds.Add("Shard", {.look = &LookOfShard, .tip = &TipOfPortrait});
     game.itemKinds.Add("Skin", {.look = [](Thing& thing, const ItemDef&) { thing.itemType = UIItemType::HeroSkin; }});
     game.itemKinds.Add("Key", {.look = [](Thing& thing, const ItemDef&) { thing.itemType = UIItemType::Common; }});
-    game.itemKinds.Add("SoloCmd", {.look = [](Thing& thing, const ItemDef& item) {
-                           Frame(thing, UIItemType::SoloCmd, item.icon, MgrResSoloCommander.GetHeroIconByItemId(item.id));
-                       }});
-    game.itemKinds.Add("TeamCmd", {.look = [](Thing& thing, const ItemDef& item) {
-                           Frame(thing, UIItemType::TeamCmd, item.icon, MgrResTeamCommander.GetHeroIconByItemId(item.id));
-                       }});
+    game.itemKinds.Add("SoloCmd", {.look =
+                                       [](Thing& thing, const ItemDef& item) {
+                                           Frame(thing, UIItemType::SoloCmd, item.icon,
+                                                 MgrResSoloCommander.GetHeroIconByItemId(item.id));
+                                       },
+                                   .tip = &TipOfPortrait});
+    game.itemKinds.Add("TeamCmd", {.look =
+                                       [](Thing& thing, const ItemDef& item) {
+                                           Frame(thing, UIItemType::TeamCmd, item.icon,
+                                                 MgrResTeamCommander.GetHeroIconByItemId(item.id));
+                                       },
+                                   .tip = &TipOfPortrait});
 };
 
 } // namespace kelmor

@@ -2,6 +2,7 @@
 
 #include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroMgr.h"
+#include "collection/items/Promotion.h"
 #include "collection/units/Ordered.h"
 #include "config/Session.h"
 #include "core/Nodes.h"
@@ -157,6 +158,20 @@ std::optional<UIInventoryItemDetail> ItemsSnapshot::GetInventoryItemDetail(std::
     }
     if (withSources) detail.froms = ItemSources::Of(id);
     return detail;
+}
+
+std::vector<Thing> ItemsSnapshot::GetitemUseBy(std::string_view id)
+{
+    std::vector<Thing> heroes;
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player) return heroes;
+    for (const HeroMgr::Entry& hero : player->Get<HeroMgr>().ReadyHeroes()) {
+        if (!IsItemCanApplyCurrentHero(id, 0, *hero)) continue;
+        Thing& thing = heroes.emplace_back(ThingOf(GameHero, 1, hero->info.id));
+        thing.colorRank = hero->info.colorRank;
+        thing.heroStar = hero->info.star;
+    }
+    return heroes;
 }
 
 int ItemsSnapshot::CanCraft(std::string_view id, bool countsOwn)

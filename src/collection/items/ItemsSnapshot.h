@@ -58,6 +58,7 @@ public:
 
     // ---- one of them
     static std::optional<UIInventoryItemDetail> GetInventoryItemDetail(std::string_view id, bool withSources = false);
+    static std::vector<Thing> GetitemUseBy(std::string_view id);      // the heroes whose next rank still asks for it
     static int CanCraft(std::string_view id, bool countsOwn = false); // also of what has to be made before
     static int CanDirectCraft(std::string_view id, bool countsOwn = false);
 

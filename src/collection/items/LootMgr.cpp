@@ -1,6 +1,7 @@
 #include "collection/items/LootMgr.h"
 
 #include "collection/items/ItemDef.h"
+#include "collection/runes/RuneMgr.h"
 #include "collection/towers/TowerMgr.h"
 #include "collection/units/ProgressTables.h"
 #include "config/SheetTable.h"
@@ -78,7 +79,7 @@ private:
         open.push_back(name);
         std::vector<std::string_view> counted{name};
         const std::int64_t weight = WeightOf(name, counted);
-        if (weight < 1) LogError("Total weight error when GetLootDropRatio!");
+        if (weight < 1 && s_loot.Find(name)) LogError("Total weight error when GetLootDropRatio!");
         for (const LootRow* row : s_loot.FindAll(name))
             if (s_loot.Find(row->name))
                 AddChances(row->name, chances, open);
@@ -110,22 +111,39 @@ int LootMgr::GetLootDropRatio(std::string_view table, std::string_view drop)
     return chance == chances.end() ? 0 : static_cast<int>(chance->second);
 }
 
+// A tower or rune that the server picks shows all that it may be.
+static std::vector<Thing> ThingsFrom(const LootRow& row)
+{
+    if (const auto kind = GlobalConfig::ParseContainEnum<GameThing>(row.name); kind != GameNone)
+        return {ThingOf(kind, row.countMax)};
+    std::vector<Thing> things;
+    if (ItemMgr::GetInfo(row.name)) {
+        things.push_back(ThingOf(GameItem, row.countMax, row.name));
+    } else if (const ResTowerGen* gen = GetTowerGen(row.name)) {
+        for (const std::string& tower : gen->towers)
+            things.push_back(
+                ThingOf({.thing = GameTower, .count = row.countMin, .key = tower, .note = std::to_string(gen->star)}));
+    } else if (const RuneGenTemplate* rune = RuneMgr::GetRuneGenTemplate(row.name)) {
+        for (const std::string& set : rune->sets) {
+            Thing& thing = things.emplace_back(ThingOf(GameRune, row.countMax, row.name));
+            thing.name = RuneMgr::GetSetDef(set).name;
+            thing.icon = RuneMgr::GetSetDef(set).iconStr;
+        }
+    } else if (const auto thing = GameThingGen(row.countMax, row.name)) {
+        things.push_back(ThingOf(*thing));
+    }
+    return things;
+}
+
 std::vector<Thing> LootMgr::GetCombatRewardsFromLoots(std::string_view table, bool withoutCounts)
 {
     std::vector<Thing> things;
-    for (const LootRow* row : GetPossibleLootItemsWithoutNest(table)) {
-        if (const auto kind = GlobalConfig::ParseContainEnum<GameThing>(row->name); kind != GameNone) {
-            things.push_back(ThingOf(kind, withoutCounts ? 0 : row->countMax));
-        } else if (ItemMgr::GetInfo(row->name)) {
-            things.push_back(ThingOf(GameItem, withoutCounts ? 1 : row->countMax, row->name));
-        } else if (const ResTowerGen* gen = GetTowerGen(row->name)) {
-            for (const std::string& tower : gen->towers)
-                things.push_back(
-                    ThingOf({.thing = GameTower, .count = row->countMin, .key = tower, .note = std::to_string(gen->star)}));
-        } else if (const auto thing = GameThingGen(row->countMax, row->name)) {
-            things.push_back(ThingOf(*thing));
+    for (const LootRow* row : GetPossibleLootItemsWithoutNest(table))
+        for (Thing& thing : ThingsFrom(*row)) {
+            thing.dropRate = GetLootDropRatio(table, row->name);
+            if (withoutCounts) thing.count = 0;
+            things.push_back(std::move(thing));
         }
-    }
     return things;
 }
 

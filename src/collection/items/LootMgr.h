@@ -21,6 +21,7 @@ public:
     static int GetLootTotalWeight(std::string_view table);
     static int GetLootDropRatio(std::string_view table, std::string_view drop);
 
+    // As lists show them, each with its chance.
     static std::vector<Thing> GetCombatRewardsFromLoots(std::string_view table, bool withoutCounts = false);
 };
 

@@ -25,4 +25,9 @@ void ItemSources::GoTo(const std::string& link)
     std::ranges::any_of(Sources(), [&](const ItemSource& source) { return source.go(link); });
 }
 
+void ItemSources::Raid(const std::string& link)
+{
+    std::ranges::any_of(Sources(), [&](const ItemSource& source) { return source.raid && source.raid(link); });
+}
+
 } // namespace kelmor

@@ -20,12 +20,14 @@ struct ItemPlace
     Text description;
     bool linkable = false; // the player may go there now
     std::string dropRateDesc, campaignNo;
+    bool raidable = false, raidUnlock = false; // it can be fetched without a fight; the player may do so already
 };
 
 struct ItemSource
 {
     std::vector<ItemPlace> (*places)(std::string_view item) = nullptr;
-    bool (*go)(const std::string& link) = nullptr; // false: it isn't a place of theirs
+    bool (*go)(const std::string& link) = nullptr;   // false: it isn't a place of theirs
+    bool (*raid)(const std::string& link) = nullptr; // the same; null: nothing can be fetched there
 };
 
 class ItemSources
@@ -34,6 +36,7 @@ public:
     void Add(const ItemSource& source);
     static std::vector<ItemPlace> Of(std::string_view item);
     static void GoTo(const std::string& link);
+    static void Raid(const std::string& link);
 };
 
 } // namespace kelmor

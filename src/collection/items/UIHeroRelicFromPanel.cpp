@@ -11,6 +11,9 @@ void UIInventoryInfoFrom::Describe(Type<Self>& type)
 {
     type.Parts<&Self::icon, &Self::description, &Self::dropRate>();
     type.Button<&Self::buttonLink>(&Self::Follow);
+    type.Text<&Self::buttonLink>("ITEM/GO_THERE");
+    type.Button<&Self::buttonRaid>(&Self::Raid);
+    type.Text<&Self::buttonRaid>("CAMPAIGN/SWEEP");
 }
 
 bool UIInventoryInfoFrom::Show(const ItemPlace& place)
@@ -20,16 +23,21 @@ bool UIInventoryInfoFrom::Show(const ItemPlace& place)
     description->SetText(place.description);
     dropRate->SetText(place.dropRateDesc.empty() ? Text() : Text(place.dropRateDesc));
     buttonLink->GetObject().SetActive(place.linkable);
+    buttonRaid->GetObject().SetActive(place.raidable);
+    buttonRaid->SetClickable(place.raidUnlock);
+    buttonRaid->PaintDisabled(!place.raidUnlock);
     return true;
 }
 
 void UIInventoryInfoFrom::Follow() { SendUp(OnFromItemLinkClicked_, m_link); }
+void UIInventoryInfoFrom::Raid() { SendUp(OnFromItemRaidClicked_, m_link); }
 
 void UIHeroRelicFromPanel::Describe(Type<Self>& type)
 {
     type.Parts<&Self::header, &Self::labelName, &Self::labelOwned, &Self::labelEmpty, &Self::fromTable>();
     type.Button<&Self::buttonClose>(&Self::CloseDialog);
     type.On(OnFromItemLinkClicked_, &Self::Go);
+    type.On(OnFromItemRaidClicked_, &Self::Raid);
 }
 
 void UIHeroRelicFromPanel::Created()
@@ -44,6 +52,12 @@ void UIHeroRelicFromPanel::Go(const std::string& link)
     m_isAway = true;
     onFollowed();
     ItemSources::GoTo(link);
+}
+
+void UIHeroRelicFromPanel::Raid(const std::string& link)
+{
+    CloseDialog();
+    ItemSources::Raid(link);
 }
 
 // Home by another way: the search is over.
@@ -74,7 +88,7 @@ void UIHeroRelicFromPanel::Count()
 {
     Thing thing = ItemsSnapshot::GetInventoryItem(m_item);
     labelOwned->SetText(Text("ITEM/OWNED", {UIUtility::NumFormat(thing.count)}));
-    thing.count = 1;
+    thing.count = 0; // it stands beside the name
     header->Show(thing);
 }
 

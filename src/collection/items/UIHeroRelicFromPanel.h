@@ -8,20 +8,21 @@
 namespace kelmor
 {
 
-// A place where an item is found; a tap goes there, if the player may.
+// A place where an item is found. The player goes there, or has it fetched, where he may.
 class UIInventoryInfoFrom : public Component
 {
     COMPONENT(UIInventoryInfoFrom)
     Ref<UISprite> icon;
     Ref<UILabel> description, dropRate;
-    Ref<UIButton> buttonLink;
+    Ref<UIButton> buttonLink, buttonRaid;
     bool Show(const ItemPlace& place);
 
 private:
     void Follow();
+    void Raid();
     std::string m_link;
 };
-inline Message<std::string> OnFromItemLinkClicked_{"OnFromItemLinkClicked"};
+inline Message<std::string> OnFromItemLinkClicked_{"OnFromItemLinkClicked"}, OnFromItemRaidClicked_{"OnFromItemRaidClicked"};
 
 // Where an item can be found, and how many of it the player has.
 //     heroRelicFromPanel->Show("Stone_HC001");
@@ -45,6 +46,7 @@ protected:
 private:
     void Count();
     void Go(const std::string& link);
+    void Raid(const std::string& link);
     void Arrive(const ContextNodeType& place);
     std::string m_item;
     bool m_isAway = false;

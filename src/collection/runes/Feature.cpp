@@ -70,6 +70,7 @@ void NameFirstRunes()
 // In every list of things.
 void RuneLook(Thing& thing, const GameThingInfo& info)
 {
+    thing.itemType = UIItemType::Rune;
     if (info.rune.Has()) {
         const Rune& rune = *info.rune;
         const RuneSetDef& set = RuneMgr::GetSetDef(rune.setSerial);
@@ -77,7 +78,6 @@ void RuneLook(Thing& thing, const GameThingInfo& info)
         thing.id = std::to_string(rune.id);
         thing.name = Text(set.name);
         thing.icon = set.iconStr;
-        thing.itemType = UIItemType::Rune;
         thing.heroStar = rune.star;
         thing.colorRank = look ? look->frameRank : 0;
         thing.detail = std::make_shared<RuneDetail>(rune);
@@ -85,6 +85,12 @@ void RuneLook(Thing& thing, const GameThingInfo& info)
         thing.name = Text(one->locTag);
         thing.icon = one->sets.size() == 1 ? RuneMgr::GetSetDef(one->sets.front()).iconStr : "icon_rune";
     }
+}
+void RuneGenLook(Thing& thing, const GameThingInfo&)
+{
+    const RuneGenTemplate* one = RuneMgr::GetRuneGenTemplate(thing.id);
+    thing.name = one ? Text(one->locTag) : "GAMETHING/RUNE_GEN";
+    thing.icon = "icon_quest_runes";
 }
 
 Tip Explain(const Thing& thing)
@@ -96,6 +102,7 @@ Tip Explain(const Thing& thing)
 
 const Feature runes = [](Game& game) {
     game.things.Add(GameRune, {.look = &RuneLook, .explain = &Explain});
+    game.things.Add(GameRuneGen, {.look = &RuneGenLook});
     Tips::Add<UIRuneTips>();
     NameFirstRunes();
     game.dialogs.Add<UIRuneSellConfirmPanel>("RuneSell", {.prefab = "Game/dialog_runesell"}).sample = [] {

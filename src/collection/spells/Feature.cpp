@@ -25,8 +25,7 @@ const Feature spells = [](Game& game) {
         SpellInventory::OnUpdateRsp();
     });
     game.itemKinds.Add("Spell", {.tip = [](const Thing&, const ItemDef& book) {
-                           const ResSpellInfo* spell = MgrResSpellInfo::GetSpellInfo(book.id);
-                           return spell ? Text::Ready(SpellDescription(*spell, PlayerMgr::LocalPlayerLevel())) : Text();
+                           return Tip(UISpellItemDetailInfo{book.id, PlayerMgr::LocalPlayerLevel()});
                        }});
     Tips::Add<UISpellTipsPanel>();
 };

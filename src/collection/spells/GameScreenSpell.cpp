@@ -205,6 +205,26 @@ void GameScreenSpell::HandleSetFavoriteSpell() { GetProvider()->ToggleFavorite(m
 
 // ---- ingredients
 
+void UIInventoryStoneSacrificeItem::Created()
+{
+    UIThingCell::Created();
+    ShowsTip(&UIInventoryStoneSacrificeItem::ExplainThing, 0.5)(*this, *this);
+}
+
+void UIInventoryStoneSacrificeItem::SetChosen(bool isChosen)
+{
+    if (std::exchange(m_isChosen, isChosen) != isChosen) Changed();
+}
+
+void UIInventoryStoneSacrificeItem::Draw(Canvas& canvas, const Rect& area) const
+{
+    UIThingCell::Draw(canvas, area);
+    if (!m_isChosen) return;
+    const Rect mark{area.x + area.width - 44, area.y + 6, 38, 38};
+    canvas.Fill(Shape::Oval(mark), Paint::Down({theme::kPanelTop, theme::kNight}));
+    if (const TexturePtr tick = Atlas::Default()->Find("icon_check")) tick->Paint(canvas, mark.Grown(-7));
+}
+
 void GameDialogBrewInventory::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelTitle, &Self::labelContent, &Self::labelEmpty, &Self::gridItems>();

@@ -56,19 +56,25 @@ private:
     std::string m_previewed;
 };
 
-// What the next brew can be given. A tap chooses, and closes.
-class UIBrewIngredient : public UIThingCell
+// What the next brew can be given. A tap chooses, and closes; a longer one tells what it is and what it is worth.
+class UIInventoryStoneSacrificeItem : public UIThingCell
 {
-    PLAIN_COMPONENT(UIBrewIngredient)
-    UIBrewIngredient() { SetSize({136, 136}); }
+    PLAIN_COMPONENT(UIInventoryStoneSacrificeItem)
     bool Show(const UISacrifice& one) { return UIThingCell::Show(one.thing); }
-    void SetChosen(bool isChosen) { SetAlpha(isChosen ? 1 : 0.8f), GetObject().SetLocalScale(Vec3(isChosen ? 1.06f : 0.96f)); }
+    void SetChosen(bool isChosen);
+
+protected:
+    void Created() override;
+
+private:
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    bool m_isChosen = false;
 };
 class GameDialogBrewInventory : public ProviderDialog<ISpellsInfoProvider>
 {
     COMPONENT(GameDialogBrewInventory)
     Ref<UILabel> labelTitle, labelContent, labelEmpty;
-    Rows<UIBrewIngredient> gridItems;
+    Rows<UIInventoryStoneSacrificeItem> gridItems;
     Ref<UIButton> btnClose;
 
 protected:

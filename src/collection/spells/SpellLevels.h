@@ -18,8 +18,8 @@ struct SpellLevels
     static SpellLevels Of(int playerLevel, int worth, int highest, const Rules& rules)
     {
         const int price = static_cast<int>(std::sqrt(static_cast<float>(std::max(worth, 0))));
-        const auto lifted = [&](int divisor) { return playerLevel + (divisor == 0 ? 0 : price / divisor); };
-        return {lifted(rules.minDivisor), std::min(lifted(rules.maxDivisor), highest)};
+        const auto lifted = [&](int divisor) { return std::min(playerLevel + (divisor == 0 ? 0 : price / divisor), highest); };
+        return {lifted(rules.minDivisor), lifted(rules.maxDivisor)};
     }
     bool operator==(const SpellLevels&) const = default;
 };

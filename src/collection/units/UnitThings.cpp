@@ -5,6 +5,7 @@
 #include "collection/units/ProgressTables.h"
 #include "core/Game.h"
 #include "engine/Numbers.h"
+#include "ui/Press.h"
 #include "ui/Things.h"
 
 // How heroes, towers and troops look in lists of things.
@@ -54,6 +55,13 @@ void LookOfTroop(Thing& thing, const GameThingInfo& info)
     thing.heroStar = std::max(def.DefaultStarRating, 1);
 }
 
+Tip ExplainHero(const Thing& thing) { return HeroMgr::GetDef(thing.id) ? Tip(CreateHeroTipsInfo(thing.id)) : Tip(); }
+Tip ExplainTower(const Thing& thing)
+{
+    const ShootingTowerDef* tower = TowerMgr::GetDef(thing.id);
+    return tower ? Tip(CreateHeroTipsInfo(tower->heroDef)) : Tip();
+}
+
 // One of several, which only the server knows yet.
 template <UnitType kind, auto find>
 void GeneratorLook(Thing& thing, const GameThingInfo&)
@@ -69,8 +77,8 @@ void GeneratorLook(Thing& thing, const GameThingInfo&)
 } // namespace
 
 const Feature unitThings = [](Game& game) {
-    game.things.Add(GameHero, {.look = &LookOfHero});
-    game.things.Add(GameTower, {.look = &LookOfTower});
+    game.things.Add(GameHero, {.look = &LookOfHero, .explain = &ExplainHero});
+    game.things.Add(GameTower, {.look = &LookOfTower, .explain = &ExplainTower});
     game.things.Add(GameTroop, {.look = &LookOfTroop});
     game.things.Add(GameTowerGen, {.look = &GeneratorLook<TOWER, &GetTowerGen>});
     game.things.Add(GameTroopGen, {.look = &GeneratorLook<TROOP, &GetTroopGen>});

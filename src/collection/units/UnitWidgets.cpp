@@ -73,11 +73,21 @@ void ShowProgress(UIProgress& bar, UILabel& label, int now, int needed)
 
 // ---- the celebration
 
+static constexpr float kPanelHeight = 560, kPanelHead = 124, kPanelRow = 51; // of ui/Changes
+
 void UIHeroEvolvePanel::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelLevelup, &Self::statGrid, &Self::skillName>();
+    type.Parts<&Self::back, &Self::labelLevelup, &Self::statGrid, &Self::skillName>();
     type.Part<&Self::skillIcon>(ShowsTip(&Self::ExplainSkill));
     type.Button<&Self::btnClose>(&Self::HandleClosePanel);
+}
+
+// No higher than what it tells: whoever it is about stands behind it.
+void UIHeroEvolvePanel::Fit(float height)
+{
+    const float fitting = std::min(height, kPanelHeight);
+    back->SetSize({back->Width(), fitting});
+    back->GetObject().SetLocalPosition({0, (kPanelHeight - fitting) / 2, 0});
 }
 
 void UIHeroEvolvePanel::Show(const char* what, int before, int after, const UIHeroStatsChangedInfo& info, const Text& title)
@@ -88,6 +98,7 @@ void UIHeroEvolvePanel::Show(const char* what, int before, int after, const UIHe
             rows.begin(),
             {.name = Text(what).Shown(), .oldValue = static_cast<float>(before), .newValue = static_cast<float>(after)});
     labelLevelup->SetText(title);
+    Fit(kPanelHead + kPanelRow * static_cast<float>(rows.size()));
     statGrid.Show(std::move(rows));
     skillIcon->GetObject().SetActive(false);
     skillName->GetObject().SetActive(false);
@@ -110,6 +121,7 @@ void UIHeroEvolvePanel::Show(const UIHeroPromotedInfo& info, const Text& title)
     Show(info.hide ? "" : "STATS/RANK", info.colorRankOld, info.colorRankNew, info, title);
     m_explained = info.disablePress ? std::nullopt : info.newSkill;
     if (!info.newSkill) return;
+    Fit(kPanelHeight);
     UIUtility::SetImage(*skillIcon, info.newSkill->icon, "icon_ability_unknown");
     skillName->SetText(Text(info.newSkill->displayName));
     skillIcon->GetObject().SetActive(true);

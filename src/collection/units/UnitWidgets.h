@@ -43,6 +43,7 @@ void ShowProgress(UIProgress& bar, UILabel& label, int now, int needed);
 class UIHeroEvolvePanel : public Component
 {
     COMPONENT(UIHeroEvolvePanel)
+    Ref<UISurface> back;
     Ref<UILabel> labelLevelup;
     Rows<UIHeroStatLevelupItem> statGrid;
     Ref<UISprite> skillIcon;
@@ -59,6 +60,7 @@ protected:
 
 private:
     Tip ExplainSkill();
+    void Fit(float height);
     // With what has changed itself as the first row.
     void Show(const char* what, int before, int after, const UIHeroStatsChangedInfo& info, const Text& title);
     std::optional<UIHeroAbilityInfo> m_explained; // the ability that it opened, if it tells more of itself

@@ -148,7 +148,8 @@ UIArrangement::Sorted UIArrangement::Sort() const
                 continue;
             }
             const bool isPicture = dynamic_cast<UISprite*>(widget) || dynamic_cast<UITexture*>(widget);
-            if (!isPicture && (m_form == UIForm::Screen || m_form == UIForm::Dialog))
+            const bool isScene = m_form == UIForm::Tip && widget->Height() > 2 * kTipPicture; // large on purpose
+            if (isScene || (!isPicture && (m_form == UIForm::Screen || m_form == UIForm::Dialog)))
                 (sorted.texts.empty() ? sorted.opening : sorted.blocks).push_back(widget);
             else if (!isPicture && widget->Width() > 1.3f * widget->Height())
                 sorted.texts.push_back({widget, name, false, true});

@@ -86,7 +86,6 @@ public:
     bool EnterEdit() override;
     std::shared_ptr<BattleEditTeamBasicSnapshot> TeamForSelected() const; // null: there is none to fight
     static std::vector<EncounterInfo> EnemiesOf(const ResCampaignInfo& node);
-    static std::vector<Thing> PossibleLoot(std::string_view table);        // each with its chance
     static bool CheckFoodEnoughToBattleOrBan(const ResCampaignInfo& node); // false: the player has been told what is short
     bool CanFightAgain(const std::string& node) const;                     // where the player has just been
     bool FightAgain();                                                     // at the selected one, with the same team
@@ -96,6 +95,7 @@ public:
     // ---- where an item is found (CampaignSources.cpp)
     static std::vector<ItemPlace> PlacesOf(std::string_view item);
     static bool GoTo(const std::string& link);                            // false: it isn't a node
+    static bool OpenRaid(const std::string& link);                        // asks how often to sweep it
     static std::string GetLocalizedFullName(const ResCampaignInfo& node); // with its difficulty
 
     // ---- without one

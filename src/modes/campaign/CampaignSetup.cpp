@@ -1,10 +1,9 @@
 #include "battle/Encounters.h"
 #include "battle/team/EditTeam.h"
 #include "collection/heroes/HeroMgr.h"
-#include "collection/items/ItemDef.h"
-#include "collection/items/LootRows.h"
+#include "collection/items/ItemDialogs.h"
+#include "collection/items/LootMgr.h"
 #include "config/Configurations.h"
-#include "config/SheetTable.h"
 #include "core/Ask.h"
 #include "core/Lessons.h"
 #include "core/Nodes.h"
@@ -24,12 +23,9 @@ using namespace proto;
 
 namespace
 {
-const SheetTable<LootRow> kLoot{"LootInfo", &DescribeLoot, {.repeated = Repeated::Collect}};
 const Setting<std::string> kChallengeTicket{"Challenge Ticket Item", ""};
 const Setting<std::string> kManaWarning{"PveManaFullWarningUnlock", ""};
 const Setting<bool> kRaids{"RaidPveEnable", true};
-constexpr int kDeepest = 8;      // tables in tables
-constexpr int kCertain = 10'000; // a chance
 
 bool IsPlayerManaFull()
 {
@@ -37,23 +33,15 @@ bool IsPlayerManaFull()
     return player && player->GetResource(ResAbilityCurrency) >= PlayerMgr::GetResourceLimit(ResAbilityCurrency);
 }
 
-// What a table can bring, each with its share of the whole.
-void AddPossible(std::string_view table, int share, std::vector<Thing>& things, int depth = 0)
+// What both tables of a node can bring stands there once.
+void AddLoots(std::vector<Thing>& loots, std::string_view table)
 {
-    const auto rows = kLoot.FindAll(table);
-    int total = 0;
-    for (const LootRow* row : rows) total += std::max(row->weight, 0);
-    for (const LootRow* row : rows) {
-        const int chance = total > 0 ? share * row->weight / total : 0;
-        if (depth < kDeepest && !kLoot.FindAll(row->name).empty()) {
-            AddPossible(row->name, chance, things, depth + 1);
-            continue;
-        }
-        const auto kind = GlobalConfig::ParseContainEnum<GameThing>(row->name);
-        Thing thing = kind == GameNone ? ThingOf(GameItem, 0, row->name) : ThingOf(kind, 0);
-        const auto known = std::ranges::find(things, thing.Key(), &Thing::Key);
-        Thing& listed = known == things.end() ? things.emplace_back(std::move(thing)) : *known;
-        listed.dropRate = std::min(listed.dropRate + chance, kCertain);
+    for (Thing& thing : LootMgr::GetCombatRewardsFromLoots(table, true)) {
+        const auto known = std::ranges::find(loots, thing.Key(), &Thing::Key);
+        if (known == loots.end())
+            loots.push_back(std::move(thing));
+        else
+            known->dropRate += thing.dropRate;
     }
 }
 
@@ -85,13 +73,6 @@ std::vector<EncounterInfo> CampaignMgr::EnemiesOf(const ResCampaignInfo& node)
     return Encounters::GetEncounterData(node.name, node.difficulty);
 }
 
-std::vector<Thing> CampaignMgr::PossibleLoot(std::string_view table)
-{
-    std::vector<Thing> things;
-    AddPossible(table, kCertain, things);
-    return things;
-}
-
 std::optional<UICampaignBaseInfo> CampaignMgr::GetCampaignInfo() const { return GetNodeInfo(); }
 
 std::optional<UICampaignInfo> CampaignMgr::GetNodeInfo() const
@@ -116,8 +97,8 @@ std::optional<UICampaignInfo> CampaignMgr::GetNodeInfo() const
         info.armyHeros.push_back(CreateArmyHero(unit));
         info.enemiesPower += info.armyHeros.back().power;
     }
-    if (!node->lootTable.empty()) AddPossible(node->lootTable, kCertain, info.loots);
-    if (node->baseLootRolls > 0) AddPossible(node->baseLootTable, kCertain, info.loots);
+    AddLoots(info.loots, node->lootTable);
+    if (node->baseLootRolls > 0) AddLoots(info.loots, node->baseLootTable);
     for (const GameThing always : {GameGoldCurrency, GameAbilityCurrency}) {
         std::erase_if(info.loots, [=](const Thing& thing) { return thing.thing == always; });
         info.loots.push_back(ThingOf(always, 0));
@@ -136,8 +117,10 @@ bool CampaignMgr::CheckFoodEnoughToBattleOrBan(const ResCampaignInfo& node)
     }
     const bool needsTicket = node.difficulty > CampaignDifficultyNormal && node.rechallenge;
     if (!needsTicket || player->ItemCount(kChallengeTicket.Get()) > 0) return true;
-    if (const ItemDef* ticket = ItemMgr::GetInfo(kChallengeTicket.Get()))
+    if (const ItemDef* ticket = ItemMgr::GetInfo(kChallengeTicket.Get())) {
         Toast(Text("ERROR/NOT_ENOUGH", {Text(ticket->name).Shown()}), MessageType::Warning);
+        ShowItemInfo(ticket->id); // where there are more
+    }
     return false;
 }
 

@@ -1,50 +1,23 @@
+#include "collection/items/LootMgr.h"
 #include "collection/items/Sources.h"
-#include "config/Session.h"
 #include "core/Nodes.h"
 #include "modes/campaign/CampaignMgr.h"
+#include "player/Stars.h"
+#include "ui/Dialog.h"
 
 #include <algorithm>
-#include <map>
 
 // At which nodes an item can be won.
 namespace kelmor
 {
 using namespace proto;
 
-namespace
+// In ten-thousandths. What always drops there counts.
+static int RateAt(const ResCampaignInfo& node, std::string_view item)
 {
-struct Link
-{
-    const ResCampaignInfo* node;
-    int rate; // in ten-thousandths
-};
-using Links = std::map<std::string, std::vector<Link>, std::less<>>;
-Session<std::optional<Links>> s_links; // by item
-
-const Links& AllLinks()
-{
-    if (*s_links) return **s_links;
-    Links& links = s_links->emplace();
-    std::map<std::string, std::vector<Thing>, std::less<>> tables; // each is worked out once
-    for (const ResCampaignInfo& node : CampaignMgr::Nodes().All()) {
-        const std::string* base = node.baseLootRolls > 0 ? &node.baseLootTable : nullptr;
-        for (const std::string* table : {&node.lootTable, base}) {
-            if (!table || table->empty()) continue;
-            const auto [known, isNew] = tables.try_emplace(*table);
-            if (isNew) known->second = CampaignMgr::PossibleLoot(*table);
-            for (const Thing& thing : known->second) {
-                if (thing.id.empty()) continue;
-                std::vector<Link>& places = links[thing.id];
-                if (!places.empty() && places.back().node == &node)
-                    places.back().rate = thing.dropRate; // what always drops there counts
-                else
-                    places.push_back({&node, thing.dropRate});
-            }
-        }
-    }
-    return links;
+    const int base = node.baseLootRolls > 0 ? LootMgr::GetLootDropRatio(node.baseLootTable, item) : 0;
+    return base > 0 ? base : LootMgr::GetLootDropRatio(node.lootTable, item);
 }
-} // namespace
 
 std::string CampaignMgr::GetLocalizedFullName(const ResCampaignInfo& node)
 {
@@ -55,29 +28,34 @@ std::string CampaignMgr::GetLocalizedFullName(const ResCampaignInfo& node)
 // Where the player may fight now stand first, and of those the ones where it drops most often.
 std::vector<ItemPlace> CampaignMgr::PlacesOf(std::string_view item)
 {
-    const auto found = AllLinks().find(item);
-    if (found == AllLinks().end()) return {};
     const CampaignMgr& campaign = Instance();
     struct Place
     {
-        Link link;
+        const ResCampaignInfo* node;
+        int rate;
         bool isOpen;
     };
     std::vector<Place> places;
-    for (const Link& link : found->second)
-        places.push_back(
-            {link, campaign.IsChapterLvLocked(link.node->chapter) < 0 && campaign.CanDoCampaign(link.node->uniqueName)});
+    for (const ResCampaignInfo& node : Nodes().All())
+        if (const int rate = node.rechallenge ? RateAt(node, item) : 0; rate > 0)
+            places.push_back(
+                {&node, rate, campaign.IsChapterLvLocked(node.chapter) < 0 && campaign.CanDoCampaign(node.uniqueName)});
     std::ranges::stable_sort(places, {}, [](const Place& place) {
-        return std::tuple(!place.isOpen, -place.link.rate, place.link.node->chapter, place.link.node->difficulty);
+        return std::tuple(!place.isOpen, -place.rate, place.node->chapter, place.node->difficulty);
     });
     std::vector<ItemPlace> shown;
-    for (const auto& [link, isOpen] : places)
-        shown.push_back({.link = link.node->uniqueName,
-                         .icon = GetChapterInfo(link.node->chapter) ? GetChapterInfo(link.node->chapter)->icon : "",
-                         .description = Text::Ready(GetLocalizedFullName(*link.node)),
+    for (const auto& [node, rate, isOpen] : places) {
+        const ResChapterInfo* chapter = GetChapterInfo(node->chapter);
+        const CampaignRecord* record = CampaignRecords::GetRecord(node->uniqueName);
+        shown.push_back({.link = node->uniqueName,
+                         .icon = chapter ? chapter->icon : "",
+                         .description = Text::Ready(GetLocalizedFullName(*node)),
                          .linkable = isOpen,
-                         .dropRateDesc = GetCampaignDropRateLocTag(link.rate),
-                         .campaignNo = link.node->numstr});
+                         .dropRateDesc = GetCampaignDropRateLocTag(rate),
+                         .campaignNo = node->numstr,
+                         .raidable = isOpen && node->difficulty == CampaignDifficultyNormal,
+                         .raidUnlock = record && StarsOf(record->score) == 3});
+    }
     return shown;
 }
 
@@ -87,6 +65,17 @@ bool CampaignMgr::GoTo(const std::string& link)
     if (node)
         SwitchIn(ContextNodeType::CampaignNode, {key::EnterCampaign = node, key::IsThread = true, key::BI = "item_source"});
     return node != nullptr;
+}
+
+bool CampaignMgr::OpenRaid(const std::string& link)
+{
+    const ResCampaignInfo* node = Nodes().Find(link);
+    if (!node) return false;
+    UICampaignInfo info;
+    info.campaignName = node->DisplayName;
+    info.link = link;
+    ShowDialog("RaidCampaign", info);
+    return true;
 }
 
 } // namespace kelmor

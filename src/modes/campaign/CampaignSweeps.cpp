@@ -1,4 +1,5 @@
 #include "collection/heroscreen/HeroDialogs.h"
+#include "collection/items/ItemDialogs.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "core/Happenings.h"
@@ -38,6 +39,14 @@ int TicketsHeld(const Setting<std::string>& item)
     const Player* player = PlayerMgr::GetLocalPlayer();
     return player && !item.Get().empty() ? player->ItemCount(item.Get()) : 0;
 }
+// Else the player sees where there are more.
+bool HasTickets(const Setting<std::string>& item, int count, const char* otherwise)
+{
+    if (TicketsHeld(item) >= count) return true;
+    Toast(otherwise);
+    if (!item->empty()) ShowItemInfo(item);
+    return false;
+}
 void ChangeTickets(int raid, int challenge)
 {
     Player* player = PlayerMgr::GetLocalPlayer();
@@ -75,9 +84,10 @@ bool CampaignMgr::RaidCampaignWithName(const std::string& name, int count, bool 
     const Player* player = PlayerMgr::GetLocalPlayer();
     if (!node || !player || count < 1) return false;
     if (StarsAt(name) < 3) return Toast("CAMPAIGN/STARS_LIMIT_FOR_RAID", MessageType::Error), false;
-    if (TicketsHeld(kRaidTicket) < count) return Toast("MSG_NOT_ENOUGH_RAID_TOKENS"), false;
     const int tickets = NeedsChallengeTicket(*node) ? count : 0;
-    if (TicketsHeld(kChallengeTicket) < tickets) return Toast("MSG_NOT_ENOUGH_CHALLANGETICKETS_TOKENS"), false;
+    if (!HasTickets(kRaidTicket, count, "MSG_NOT_ENOUGH_RAID_TOKENS") ||
+        !HasTickets(kChallengeTicket, tickets, "MSG_NOT_ENOUGH_CHALLANGETICKETS_TOKENS"))
+        return false;
     if (!node->rechallenge) return false;
     if (player->GetResource(ResFoodCurrency) < GetFootCost(*node, count)) {
         ResourceRecharge({.desc = Text("RECHANGE_DESC", {Text("GAMETHING/FOOD").Shown()}), .thing = GameFoodCurrency});

@@ -35,7 +35,7 @@ const Feature campaign = [](Game& game) {
                                              .showsBoss = false,
                                              .scaleSetting = "RandomChallengeScaleParam",
                                              .scale = 1.5f};
-    game.sources.Add({.places = &CampaignMgr::PlacesOf, .go = &CampaignMgr::GoTo});
+    game.sources.Add({.places = &CampaignMgr::PlacesOf, .go = &CampaignMgr::GoTo, .raid = &CampaignMgr::OpenRaid});
     game.starts.Add("CampaignMgr", &CampaignMgr::Init);
     game.nodes.AddMode(proto::GAMEMODE_CAMPAIGN, &CampaignMgr::Instance);
     for (const ContextNodeType place :

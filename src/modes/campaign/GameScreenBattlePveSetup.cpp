@@ -34,15 +34,15 @@ void GameScreenBattlePveSetup::Fill(IBattleBaseSetupInfoProvider& place)
     const auto info = pve ? pve->GetNodeInfo() : std::nullopt;
     stars->GetObject().SetActive(info.has_value());
     btnRaid->GetObject().SetActive(info && info->isRaidWork && info->starLevel > 0);
+    labelChallengeTicketCost->GetObject().SetActive(info && info->challengeTicketCost > 0);
+    const bool canFight = !info || pve->CanChallengeCampaign();
+    btnEnterBattle->GetObject().SetActive(canFight);
+    btnPromptCleared->GetObject().SetActive(!canFight);
     if (!info) return; // another mode's place
     stars->SetStars(info->starLevel);
     btnRaid->PaintDisabled(!pve->CanRaid()); // a tap tells what is missing
-    labelChallengeTicketCost->GetObject().SetActive(info->challengeTicketCost > 0);
     labelChallengeTicketCost->Show(
         Price{.thing = proto::GameItem, .amount = info->challengeTicketCost, .item = kChallengeTicket.Get()});
-    const bool canFight = pve->CanChallengeCampaign();
-    btnEnterBattle->GetObject().SetActive(canFight);
-    btnPromptCleared->GetObject().SetActive(!canFight);
 }
 
 void GameScreenBattlePveSetup::Raid()

@@ -1,6 +1,7 @@
 #include "modes/campaign/RandomChallenge.h"
 
 #include "battle/team/EditTeam.h"
+#include "collection/items/LootMgr.h"
 #include "config/Configurations.h"
 #include "config/ServerTime.h"
 #include "config/Session.h"
@@ -118,7 +119,7 @@ std::optional<UICampaignBaseInfo> BattleRandomChallengeInfoProvider::GetCampaign
                             .enemiesPower = m_challengeInfo.power,
                             .armyHeros = GetArmyHeros()};
     for (const std::string& table : {std::string(m_challengeInfo.normalLoot), std::string(m_challengeInfo.loot)})
-        if (!table.empty()) std::ranges::move(CampaignMgr::PossibleLoot(table), std::back_inserter(info.loots));
+        std::ranges::move(LootMgr::GetCombatRewardsFromLoots(table, true), std::back_inserter(info.loots));
     if (m_challengeInfo.goldReward > 0) info.loots.push_back(ThingOf(GameGoldCurrency, m_challengeInfo.goldReward));
     return info;
 }

@@ -83,7 +83,6 @@ void Stage::Arrived()
 {
     if (!Model() || m_main->IsLoading() || m_isBursting) return;
     Arrange();
-    SetMoving(m_moves);
     Cancel(&Self::Greet);
     if (m_wish.greets && m_wish.as != LoadType::Statue) Later(look.greetsAfter, &Self::Greet);
     onShown();
@@ -93,15 +92,16 @@ void Stage::Arrived()
 void Stage::Arrange()
 {
     SetTurn();
+    SetMoving(m_moves);
     const CharacterDef::Info& info = CharacterDef::GetInfo(m_wish.name);
     const float tangent = std::tan(glm::radians(Eye().fieldOfView / 2)), across = tangent * Eye().Aspect();
     float low = info.boundsY * (look.middle - look.room / 2); // the picture begins here
     float far = info.boundsY * look.room / 2 / tangent;
     const auto* body = look.isPortrait && Model() ? Model()->GetBelow<Puppet>() : nullptr;
-    if (const int head = body && body->Shape() ? body->Shape()->Find("Head") : -1; head >= 0) {
-        // What he holds before him would hide his face if it looked larger for being nearer.
+    const int head = body && body->Shape() ? body->Shape()->Find("Head") : -1;
+    Eye().isOrthographic = head >= 0; // what he holds before him would hide his face if it looked larger for being nearer
+    if (head >= 0) {
         const float size = Model()->LocalScale().y * 1.25f;
-        Eye().isOrthographic = true;
         Eye().orthographicSize = size / 2;
         low = body->PartInWorld(head)[3].y - GetObject().Position().y + size * 0.16f - far * tangent;
     } else if (Model()) {
@@ -147,7 +147,9 @@ void Stage::Update()
 void Stage::SetMoving(bool moves)
 {
     m_moves = moves;
-    if (Model()) AnimatorProxy(*Model()).SetSpeed(moves ? 1 : 0);
+    const float speed = moves && m_wish.as != LoadType::Statue ? 1 : 0;
+    for (const Ref<ModelSlot>& slot : {m_main, m_left, m_right})
+        if (slot && slot->Model()) AnimatorProxy(*slot->Model()).SetSpeed(speed);
 }
 
 void Stage::Disabled()
@@ -187,7 +189,7 @@ Process Stage::Burst()
     m_next->GetObject().SetActive(false);
     m_next->Show(Main());
     co_await Until([this] { return !m_next->IsLoading(); });
-    if (Model()) Tweens::Shake(*Model(), Vec3(0.12f, 0.03f, 0.05f), {.seconds = kShakes * 1.5, .name = "Burst"});
+    Tweens::Shake(m_main->GetObject(), Vec3(0.12f, 0.03f, 0.05f), {.seconds = kShakes * 1.5, .name = "Burst"});
     co_await Seconds(kShakes);
     m_isBursting = false;
     Scatter(CharacterDef::GetInfo(m_wish.name).boundsY);

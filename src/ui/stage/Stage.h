@@ -51,7 +51,7 @@ class Stage : public Diorama
 
     void Turn(float degrees);   // by a finger
     void Cheer();               // something went well
-    void SetMoving(bool moves); // else he stands still like a picture
+    void SetMoving(bool moves); // else he stands as still as a statue
 
 protected:
     void Created() override;

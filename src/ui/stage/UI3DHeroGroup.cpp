@@ -103,6 +103,7 @@ void UI3DHeroGroup::LookAtAll()
         isFirst = false;
     }
     if (!m_ground) m_ground = Object::Make("ground", &Scene()).Add<Renderer>();
+    m_ground->GetObject().SetActive(!isFirst); // else nobody is there to stand on it
     m_ground->GetObject().SetLocalPosition({(left + right) / 2, -0.02f, back / 2});
     m_ground->SetLook(
         {.form = Renderer::Form::Disc, .size = {right - left + 0.6f, 0, back + 5.4f}, .color = Color::Hex(0x5D7F5A)});

@@ -8,7 +8,7 @@ namespace kelmor
 
 void UIStage::Describe(Type<Self>& type)
 {
-    type.Fields<&Self::viewer, &Self::hasGround>();
+    type.Fields<&Self::viewer>();
     type.On(OnDrag_, &Self::Turn);
 }
 
@@ -43,7 +43,7 @@ void UIStage::SetUp()
     Cancel(&Self::SetUp);
     if (!m_stage) {
         if (m_wish.name.empty()) return;
-        m_stage = Stages::Borrow(viewer.empty() && hasGround ? "HeroViewer" : viewer, m_wish.name);
+        m_stage = Stages::Borrow(viewer, m_wish.name);
         if (!m_stage) return Later(0, &Self::SetUp); // as soon as one is free
         Fit();
         const bool isThere = m_stage->Wish() == m_wish && !m_stage->IsLoading();

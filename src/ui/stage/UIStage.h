@@ -13,8 +13,7 @@ namespace kelmor
 class UIStage : public UITexture
 {
     COMPONENT(UIStage)
-    std::string viewer;     // how he is shown: see Stages.h
-    bool hasGround = false; // without a viewer: on a stone, as on the hero screen
+    std::string viewer; // how he is shown: see Stages.h
 
     void Show(StageWish wish);
     void Cheer(); // something went well

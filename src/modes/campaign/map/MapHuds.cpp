@@ -1,6 +1,6 @@
 #include "modes/campaign/map/MapHuds.h"
 
-#include "collection/items/LootRows.h"
+#include "collection/items/LootMgr.h"
 #include "config/Configurations.h"
 #include "config/Friendly.h"
 #include "core/Ask.h"
@@ -171,10 +171,9 @@ UICampaignHUDInfo CampaignNodeHud::Content() const
     }
     if (info->difficulty != proto::CampaignDifficultyNormal || !info->isBossNode || info->firstConqueringLoot.empty())
         return {};
-    auto guarded = CampaignMgr::PossibleLoot(info->firstConqueringLoot);
+    auto guarded = LootMgr::GetCombatRewardsFromLoots(info->firstConqueringLoot, true);
     if (guarded.empty() || guarded.front().icon.empty()) return {};
     guarded.resize(1);
-    guarded.front().count = 0; // what, not how much
     return {.hudType = Region_Reward, .rewards = std::move(guarded)};
 }
 

@@ -1,0 +1,104 @@
+#include "collection/towers/TowerRows.h"
+#include "engine/Numbers.h"
+#include "proto/collection.pb.h"
+#include "proto/player.pb.h"
+#include "server/Battles.h"
+#include "server/Handler.h"
+#include "server/Sheet.h"
+
+#include <set>
+
+// Who defends a player, and the fight in which he tries them out. The account keeps those as they were asked for last.
+namespace kelmor::practice
+{
+
+namespace
+{
+
+const ServerSheet<ShootingTowerDef> towers{"ShootingTowerDef", &DescribeTower};
+const ServerSetting<std::string> kScene{"PvP Scene", ""};
+
+// Only whom he has, and nobody twice in one cell.
+const Handler<MSG_SAVE_DEFENDER_TEAM_REQ> save = [](Player& player, const MsgSaveDefenderTeamReq& request) {
+    MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+    std::set<std::pair<int, int>> cells;
+    for (const ProxyDefHero& hero : request.defenders->heros) {
+        const bool isHis = std::ranges::any_of(data.heroInfo, [&](const auto& own) { return own.heroInfo->id == hero.id; });
+        if (!isHis || !cells.emplace(hero.row, hero.column).second) return player.Refuse(SYSTEM);
+    }
+    player.Change<MSG_SAVE_DEFENDER_TEAM_REQ>() = request;
+    if (!request.isTest) data.defenders = request.defenders;
+};
+
+void Lead(BattleHero& hero, const MsgPlayerDataRsp& data, std::string_view index)
+{
+    const auto troop = std::ranges::find(data.troops, index, &TroopInfo::index);
+    if (troop == data.troops.end() || !troop->unlock) return;
+    hero.troopOverrideData = troop->type;
+    hero.troopOverrideLevel = troop->level;
+    hero.troopOverrideStar = troop->star;
+    hero.troopRandomAbility = troop->abilityId;
+    hero.troopLevelAbility = troop->levelAbility;
+    hero.troopTacitParam = static_cast<float>(troop->tacitValue);
+}
+
+std::optional<BattleHero> TowerOf(const MsgPlayerDataRsp& data, const ShootingTower& tower)
+{
+    const auto owned = std::ranges::find_if(data.towerBlueprints, [&](const TowerBlueprint& one) {
+        return one.type == tower.type && one.donateOwner == tower.donatedOwner;
+    });
+    const ShootingTowerDef* def = towers.Find(tower.type);
+    if (owned == data.towerBlueprints.end() || !def) return {};
+    const int level = owned->level;
+    return BattleHero{.memHero = MemHero{.id = def->heroDef,
+                                         .level = level,
+                                         .colorRank = owned->colorRank,
+                                         .star = owned->star,
+                                         .abilityLevels = {level, level, 0, 0, 0},
+                                         .state = HERO_STATE_READY},
+                      .row = tower.x,
+                      .column = tower.y};
+}
+
+// Against himself; other opponents live in the arena.
+ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle)
+{
+    if (request.opponentUserIndex != -1) return SYSTEM;
+    const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
+    const DefenderInfo& defenders = *player.Get<MSG_SAVE_DEFENDER_TEAM_REQ>().defenders;
+    for (const ProxyDefHero& defender : defenders.heros) {
+        const auto owned = std::ranges::find(data.heroInfo, defender.id,
+                                             [](const MsgHeroInfo& hero) -> const auto& { return hero.heroInfo->id; });
+        if (owned == data.heroInfo.end()) continue;
+        BattleHero& hero = battle.configuredHeros.emplace_back(BattleHero{.memHero = owned->heroInfo,
+                                                                          .row = defender.row,
+                                                                          .column = defender.column,
+                                                                          .activeAbilityOff = defender.activeAbilityOff,
+                                                                          .enableProfession = true});
+        Lead(hero, data, defenders.defTroop.empty() ? std::to_string(hero.memHero->troopId) : std::string(defenders.defTroop));
+    }
+    if (battle.configuredHeros.empty()) return BATTLE_TEAM_NOT_EXIST;
+    if (defenders.tower.Has())
+        if (auto tower = TowerOf(data, *defenders.tower)) battle.configuredHeros.push_back(std::move(*tower));
+    battle.scene = kScene.Get();
+    battle.opponentUserId = player.Id();
+    battle.opponentCmdHeroId = defenders.teamCmdHeroId;
+    return NONE;
+}
+
+// Nothing is won, and no rating changes.
+void End(Player& player, const MsgCombatInitRsp&, const MsgCombatEndReq&, MsgCombatEndRsp& answer)
+{
+    const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
+    auto& opponent = answer.pvpOpponent.Make();
+    opponent.userName = data.name;
+    opponent.portrait = data.portrait;
+    opponent.portraitFrame = data.portraitFrame;
+    opponent.level = data.level;
+}
+
+const BattleKind trial{{.mode = BATTLE_MODE_SIEGE, .team = BattleTeam_Pvp, .begin = &Begin, .end = &End}};
+
+} // namespace
+
+} // namespace kelmor::practice
