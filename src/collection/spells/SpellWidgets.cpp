@@ -53,7 +53,7 @@ bool UIInventorySpellBook::Show(const UISpellBook& book)
 
 void UIInventorySpellBook::SetChosen(bool isChosen)
 {
-    GetObject().SetLocalScale(Vec3(isChosen ? 1.1f : 1)), SetAlpha(isChosen ? 1 : 0.7f);
+    SetAlpha(isChosen ? 1 : 0.6f);
 }
 
 // ---- a spell in the stock

@@ -22,6 +22,12 @@ struct Written
     Box place;
 };
 
+bool Meet(const Box& one, const Box& other)
+{
+    const Box common = one.Common(other);
+    return common.Width() > kTouching && common.Height() > kTouching;
+}
+
 std::string PathOf(const Object& object)
 {
     const Object* parent = object.Parent();
@@ -90,15 +96,17 @@ std::vector<std::string> FindFlaws()
         const float scale = glm::length(Vec2(toRoot[0]));
         const bool isInList = IsInList(&object);
 
-        // What something lies over, but for what is on it itself.
-        if (dynamic_cast<const UISurface*>(&widget) || dynamic_cast<const UIButton*>(&widget))
-            for (const Written& below : texts) {
-                const Box common = below.place.Common(seen);
-                if (common.Width() > kTouching && common.Height() > kTouching)
-                    tell(object, fmt::format("lies over '{}'", below.text));
-            }
+        // A tip covers what it likes.
+        const auto* surface = dynamic_cast<const UISurface*>(&widget);
+        const bool isTip = surface && surface->surface == theme::Surface::Tip;
+        if (surface || dynamic_cast<const UIButton*>(&widget))
+            std::erase_if(texts, [&](const Written& below) {
+                const bool isCovered = Meet(below.place, seen);
+                if (isCovered && !isTip) tell(object, fmt::format("lies over '{}'", below.text));
+                return isCovered;
+            });
 
-        if (widget.IsTouchable() && IsTapped(object) && !isInList) {
+        if (widget.IsTouchable() && IsTapped(object) && !isInList && !surface) {
             const Vec2 target = Reach(shown);
             if (target != Vec2(0) && std::min(target.x, target.y) < theme::kThumb - 2 * kStep)
                 tell(object, fmt::format("{:.0f} x {:.0f} to tap", target.x, target.y));
@@ -119,11 +127,8 @@ std::vector<std::string> FindFlaws()
                 tell(object, fmt::format("beyond the picture: '{}'", text.text));
             if (isInList) place = place.Common(seen);
             if (place.Width() <= 0 || place.Height() <= 0) continue;
-            for (const Written& other : texts) {
-                const Box common = place.Common(other.place);
-                if (common.Width() > kTouching && common.Height() > kTouching)
-                    tell(object, fmt::format("'{}' lies over '{}'", text.text, other.text));
-            }
+            for (const Written& other : texts)
+                if (Meet(place, other.place)) tell(object, fmt::format("'{}' lies over '{}'", text.text, other.text));
             texts.push_back({text.text, place});
         }
     }
