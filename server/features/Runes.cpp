@@ -54,7 +54,10 @@ const ServerSheet<MainStat> mainStats{"RuneMainStat",
 const ServerSheet<ResRuneStatRoll> rolls{"RuneStatRoll", &DescribeRuneStatRoll, {.repeated = Repeated::Collect}};
 const ServerSetting<bool> kMayRoll{"EnableRuneRoll", false}, kMayExpand{"RuneSlotExpandEnable", false};
 const ServerSetting<int> kRollLeast{"RuneRollStepMin", 2}, kRollMost{"RuneRollStepMax", 18},
-    kRollGold{"RuneRollGoldCost", 500000}, kRollGems{"RuneRollGemCost", 5000};
+    kRollGold{"RuneRollGoldCost", 500000}, kRollGems{"RuneRollGemCost", 5000}, kRollGoldTickets{"RuneRollGoldTicketCost", 1},
+    kRollGemTickets{"RuneRollGemTicketCost", 1};
+const ServerSetting<std::string> kGoldTicket{"RuneGoldRollTicketName", "GoldRollTicket"},
+    kGemTicket{"RuneGemRollTicketName", "GemRollTicket"};
 const ServerSetting<int> kExpandLimit{"RuneSlotExpandLimit", 10}, kExpandCount{"RuneSlotExpandCount", 50},
     kExpandPrice{"RuneSlotExpandPrice", 1000};
 const ServerSheet<RuneSetDef> sets{"RuneSetDef", &DescribeRuneSet};
@@ -232,13 +235,15 @@ const Handler<MSG_RUNE_STAT_ROLL_REQ> roll = [](Player& player, const MsgRuneSta
     const auto now = std::ranges::find(rune->attrs, request.stateIndex, &RuneAttr::index);
     const auto ways =
         now == rune->attrs.end() ? std::vector<const ResRuneStatRoll*>() : rolls.FindAll(serials.Get(now->attrSerial).name);
-    if (!kMayRoll || rune->soulBind.Get().empty() || request.stateIndex < 1 || ways.empty())
+    if (!kMayRoll || rune->soulBind.Get().empty() || request.stateIndex < 1 || request.stateIndex > rune->attach ||
+        ways.empty())
         return player.Refuse(RUNE_ROLL_STAT_FAILED);
     const bool useGem = request.useGem;
-    const GameThingInfo cost =
-        request.useTicket
-            ? GameThingInfo{.thing = GameItem, .count = 1, .key = useGem ? "GemRollTicket" : "GoldRollTicket"}
-            : GameThingInfo{.thing = useGem ? GameGemCurrency : GameGoldCurrency, .count = useGem ? kRollGems : kRollGold};
+    const GameThingInfo cost = request.useTicket ? GameThingInfo{.thing = GameItem,
+                                                                 .count = useGem ? kRollGemTickets : kRollGoldTickets,
+                                                                 .key = useGem ? kGemTicket.Get() : kGoldTicket.Get()}
+                                                 : GameThingInfo{.thing = useGem ? GameGemCurrency : GameGoldCurrency,
+                                                                 .count = useGem ? kRollGems : kRollGold};
     if (!player.Take({cost})) return player.Refuse(useGem ? PLAYER_GEM_CURRENCY_NOT_ENOUGH : NOT_ENOUGH_GOLD);
     const ResRuneStatRoll& way = *ways[static_cast<std::size_t>(ServerRandom(0, static_cast<int>(ways.size())))];
     const int most = useGem ? std::min<int>(now->qty + way.statMax, kRollMost) : int(now->qty);

@@ -147,7 +147,7 @@ int main(int count, char** arguments)
         options.launch.settings = *settings;
     }
     if (!options.gallery.empty()) { // another player, on a device of his own
-        options.launch.settings += "\nUserName=practice";
+        options.launch.settings += "\nUserName=practice\nTutorialEnabled=false";
         options.launch.kept += "-gallery";
     }
     Install(options.launch);

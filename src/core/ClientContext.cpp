@@ -79,6 +79,7 @@ void ClientContext::Leave(ContextNodeType target, const Shared& replaced)
     }
 
     const Entry top = m_stack.back();
+    top.parameters->Remove(key::Ignore); // who was on his way through then arrives now
     if (!CanEnter(top.kind) || !Enter({top.kind, replaced ? replaced : top.parameters}))
         return GoToCity("there is no way back to " + EnumName(top.kind), LogKind::Warning);
     onContextInto(top.kind);

@@ -40,6 +40,8 @@ void KNetworkClient::HandleServerResponse(MsgProto& message, int batch)
                 return Queue(MSG_PLAYER_DATA_REQ,
                              MessageBody(MessageBody::playerDataReq, PlayerMessage::PlayerDataQuestion(-1)));
         }
+        // Totals, without what the player has got or paid since.
+        if (header.id == MSG_GAME_DATA_UPDATE_NTY || header.id == MSG_ITEM_UPDATE) m_mustReload |= m_open.HasGoneOnSince(batch);
         told = answers.Tell(answer);
         if (told.lacksRecord && end == NONE) end = SYSTEM;
     }

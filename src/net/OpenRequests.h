@@ -29,6 +29,8 @@ public:
     Heard Hear(int batch, proto::MessageId id, proto::ErrorCode error, std::shared_ptr<const proto::MessageBody> body = {});
     // Whether something was done ahead since the question to which this is the answer.
     bool IsOld(int batch, proto::MessageId id);
+    // Whether something was done ahead that the server can't have known yet when it answered this batch.
+    bool HasGoneOnSince(int batch) const;
     // Such a question is open again, for the next batch. False if the answer isn't old.
     bool Reopen(int batch, proto::MessageId id);
     // Of a request that was applied here ahead of the server, by its name. False if there is none.

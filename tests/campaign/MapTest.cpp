@@ -1,3 +1,5 @@
+#include "app/OnlyTap.h"
+#include "core/LevelMgr.h"
 #include "battle/abilities/EnemyBot.h"
 #include "battle/flow/CombatMgr.h"
 #include "collection/units/UseItem.h"
@@ -72,8 +74,12 @@ TEST_F(MapTest, FromANodeToItsRewardAndTheNextOne)
     ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport"; }, 130));
     const int stars = StarsOf(CombatMgr::Instance().Result().score);
     EXPECT_GT(stars, 0);
-    ASSERT_TRUE(Press("Continue"));
-    ASSERT_TRUE(Reach("Campaign"));
+    const auto isHeardOut = [] { // what it brought, in several dialogs
+        const bool isBack = GameUI::CurrentScreen() == "Campaign" && GameUI::IsIdle() && LevelMgr::Instance().IsFinished();
+        if (!isBack) TapOnlyButton(OfSeveral::Main);
+        return isBack;
+    };
+    ASSERT_TRUE(Wait("the map", isHeardOut, 60));
 
     EXPECT_EQ(StarsOf(CampaignRecords::GetRecord("C1_E1_Normal")->score), stars);
     Player& me = Me();
@@ -89,7 +95,10 @@ TEST_F(MapTest, ATapFliesIntoAChapterThatIsReached)
 {
     ASSERT_TRUE(EnterMap(
         {"C1_E1_Normal", "C1_E2_Normal", "C1_E3_Normal", "C1_E4_Normal", "C1_E5_Normal", "C1_E6_Normal", "C1_E7_Normal"}));
+    EXPECT_EQ(Campaign().RegionNo(), 2) << "where the road goes on";
+    ASSERT_TRUE(Press("CampaignTurnBack"));
     ASSERT_FALSE(Campaign().IsRegionView());
+    Run(4);
     const CampaignMap& map = *CampaignMap::Instance();
     const Object& camera = Camera::Main()->GetObject();
 
@@ -103,7 +112,7 @@ TEST_F(MapTest, ATapFliesIntoAChapterThatIsReached)
     const Vec3 place = Camera::Main()->WorldToScreen({forest.Position().x, 0, forest.Position().z - 8});
     Tap({place.x, place.y});
     ASSERT_EQ(Campaign().RegionNo(), 2);
-    Run(2.3);
+    Run(1);
     EXPECT_TRUE(AllAre(2, CampaignNode::State::Bob)) << "they wait for the camera";
     const Vec3 nearly = camera.Position();
     Run(0.3);
@@ -144,6 +153,13 @@ TEST_F(MapTest, SweepsTakeTicketsAndARefusalGivesThemBack)
     EXPECT_EQ(asked.raidCount, 2);
     EXPECT_EQ(asked.challangeTicketsCount, 2);
     EXPECT_EQ(asked.raidCampaign, "C1_E1_Elite");
+
+    GameUI::CloseDialog("Message");
+    me.UpdateItem("Challenge_Ticket", 0);
+    EXPECT_FALSE(Campaign().RaidCampaignWithName("C1_E1_Elite", 1, false));
+    ASSERT_TRUE(Wait("where there are more", [] { return GameUI::IsDialogOpened("InventoryInfo"); }));
+    GameUI::CloseDialog("InventoryInfo");
+    me.UpdateItem("Challenge_Ticket", 5);
 
     ASSERT_TRUE(Campaign().RaidCampaignWithName("C1_E1_Elite", 1, false));
     ASSERT_TRUE(Wait("the rewards", [] { return GameUI::IsAnyDialogOpened(); }));

@@ -43,8 +43,9 @@ TEST_F(HeroEggTest, ShellsMakeAnEggWhichWarmsItsHero)
     EXPECT_FALSE(screen->btnAttach->IsActive());
     const UIEggCollectProgress& shells = *screen->heroEggProgressGrid->Cell(0);
     EXPECT_EQ(shells.count->GetText(), "17 / 10");
-    shells.btnUnlock->Tell(OnClick_);
+    for (int tap = 0; tap < 2; ++tap) shells.btnUnlock->Tell(OnClick_);
     ASSERT_TRUE(Wait("the egg", [] { return Held("Egg_Defender") == 1; }));
+    EXPECT_EQ(server.Count(MSG_UNLOCK_HERO_EGG_REQ), 1);
     EXPECT_EQ(Held("EggStone_Defender"), 7);
     Run(0.3);
     EXPECT_EQ(shells.count->GetText(), "7 / 10");

@@ -254,11 +254,12 @@ TEST_F(HeroScreenTest, AnOfficeIsTakenForItsItems)
     Open({Items("GateKey", 10)});
     ASSERT_TRUE(HeroSnapshot::Instance().SwitchToHero("HC001"));
     const int power = Hero("HC001").power;
-    ASSERT_TRUE(HeroSnapshot::Instance().UnlockCommander(true));
+    for (int tap = 0; tap < 2; ++tap) ASSERT_TRUE(HeroSnapshot::Instance().UnlockCommander(true));
     ASSERT_TRUE(Wait("the office", [] { return Hero("HC001").commander->soloCmdId == "GateWatch"; }));
     EXPECT_GT(Hero("HC001").power, power);
     EXPECT_EQ(PlayerMgr::GetLocalPlayer()->ItemCount("GateKey"), 0);
     EXPECT_FALSE(HeroSnapshot::Instance().UnlockCommander(true));
+    EXPECT_EQ(server.Count(MSG_UNLOCK_SOLO_CMD_REQ), 1);
 }
 
 struct SearchTest : HeroScreenTest

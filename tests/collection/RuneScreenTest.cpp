@@ -57,6 +57,28 @@ TEST_F(RuneScreenTest, OneFromTheBagIsWornWithTwoTapsAndAnotherSoldWithTwo)
     EXPECT_THAT(PlayerMgr::GetLocalPlayer()->RuneBag(), testing::IsEmpty());
 }
 
+TEST_F(RuneScreenTest, ATapOnOneBehindAllItemsLeadsToItsTab)
+{
+    std::vector<GameThingInfo> many;
+    for (int id = 501; id <= 580; ++id) many.push_back(Of(id, RUNE_SLOT_LEFT, 1));
+    Begin(many);
+    ASSERT_TRUE(SwitchIn(ContextNodeType::ItemManage));
+    ASSERT_TRUE(Reach("Inventory"));
+    const auto* screen = Object::Find("screen_inventory")->Get<GameScreenInventory>();
+    const UIInventoryRunes& runes = *screen->runes;
+    const auto isSeen = [&](int id) { return runes.gridItems->Cell(id - 501) != nullptr; };
+    Frame();
+    const int last = static_cast<int>(screen->gridItems->Count()) - 1, one = screen->gridItems->Records().back().rune;
+    screen->gridItems->ScrollTo(last);
+    Frame();
+    screen->gridItems->Cell(last)->GetObject().Tell(OnClick_);
+    Frame();
+    ASSERT_TRUE(runes.IsActive());
+    EXPECT_EQ(runes.gridItems->Chosen(), std::to_string(one));
+    EXPECT_TRUE(isSeen(one));
+    EXPECT_FALSE(isSeen(501));
+}
+
 TEST_F(RuneScreenTest, APlayersSecondChestHoldsOne)
 {
     server.With("player", [&](practice::Player& player) {

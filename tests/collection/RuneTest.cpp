@@ -1,7 +1,9 @@
 #include "collection/Deeds.h"
 
 #include "collection/heroes/HeroMgr.h"
+#include "collection/runes/DialogRuneStatsRoll.h"
 #include "collection/runes/RuneChanges.h"
+#include "collection/runes/RunePresets.h"
 #include "collection/runes/RuneSnapshot.h"
 #include "engine/Random.h"
 #include "net/Send.h"
@@ -139,6 +141,14 @@ TEST_F(RuneTest, ARuneTellsWhatItsNextRankBrings)
     EXPECT_EQ(rows(13, 0), "HEALTH [FF8800FF]+120|");
 }
 
+TEST_F(RuneTest, AHeartThatIsTakenBackStaysSo)
+{
+    FavoriteRuneMgr::Mark(7, true);
+    FavoriteRuneMgr::Mark(7, false);
+    Run(1);
+    EXPECT_FALSE(FavoriteRuneMgr::HasFavoriteRune(7));
+}
+
 TEST_F(RuneTest, ABoundRuneGrowsAndAnAttributeOfItIsRolledAnew)
 {
     namespace fs = std::filesystem;
@@ -156,11 +166,13 @@ TEST_F(RuneTest, ABoundRuneGrowsAndAnAttributeOfItIsRolledAnew)
     EXPECT_TRUE(FavoriteRuneMgr::HasFavoriteRune(19)) << "nobody sells it by mistake";
 
     const int serial = attributes()[2].attrSerial;
-    Send<MSG_RUNE_STAT_ROLL_REQ>({.isConfirm = false, .useGem = false, .runeId = 19, .stateIndex = 2, .heroId = "HC002"});
+    DialogRuneStatsRoll& dialog = Object::Make("dialog").Add<DialogRuneStatsRoll>();
+    dialog.OnOpen(std::make_shared<DialogPassby<UIRuneStatRollInfo>>(UIRuneStatRollInfo{19, 2, "HC002"}));
+    for (int tap = 0; tap < 2; ++tap) dialog.btnGoldRoll->Tell(OnClick_); // is paid once
     Run(1);
     EXPECT_EQ(attributes()[2].attrSerial, serial) << "the player hasn't taken it yet";
     EXPECT_EQ(gold - Me().GetResource(ResGoldCurrency), 500000);
-    Send<MSG_RUNE_STAT_ROLL_REQ>({.isConfirm = true, .needReroll = false, .runeId = 19, .heroId = "HC002"});
+    ASSERT_TRUE(voice.Press("RUNE/ROLL_CONFIRM_TEXT"));
     Run(1);
     EXPECT_NE(attributes()[2].attrSerial, serial);
 
@@ -185,6 +197,17 @@ TEST_F(RuneTest, WhatTheServerImprovesIsReplacedWhereverItIs)
     ASSERT_TRUE(Runes().UpgradeRune(1));
     Run(2);
     EXPECT_EQ(Runes().GetOwnRuneItem(1, "HC002")->level, rune->level + 2);
+}
+
+TEST_F(RuneTest, EachPlaceForASetIsDearerThanTheOneBefore)
+{
+    const auto price = [](int places) {
+        PlayerMgr::Instance().runePresetTotalIndex = places;
+        return RunePresets::UnlockPrice().amount;
+    };
+    EXPECT_EQ(price(3), 100) << "never less";
+    EXPECT_EQ(price(5), 100);
+    EXPECT_EQ(price(7), 300);
 }
 
 } // namespace

@@ -245,9 +245,11 @@ TEST_F(TowerScreenTest, EnoughStonesBuildATower)
     EXPECT_EQ(screen->labelHeroName->GetText(), "Pitch Kettle");
     EXPECT_FALSE(screen->tabStats->IsActive());
     ASSERT_TRUE(Press("btnSummon"));
+    screen->btnSummon->Tell(OnClick_); // an impatient finger
     ASSERT_TRUE(Wait("the tower", [&] { return screen->tabStats->IsActive(); }));
     EXPECT_EQ(UnitsProvider::Instance().Focused(), "Kettle");
     EXPECT_EQ(PlayerMgr::GetLocalPlayer()->ItemCount("Stone_Kettle"), 0);
+    EXPECT_EQ(server.Count(MSG_UNIT_UNLOCK_REQ), 1);
 }
 
 } // namespace

@@ -175,6 +175,30 @@ TEST_F(TroopTest, WhoIsLovedStaysAndWhatTheServerKeepsComesBack)
     EXPECT_EQ(Me().ItemCount("Stone_Ironbeards"), stones);
 }
 
+// Whom they follow is the server's to say; all else he may have changed since he asked.
+TEST_F(TroopTest, ALateAnswerTakesBackNothingThatWasDoneMeanwhile)
+{
+    server.With("practice", [](practice::Player& player) {
+        player.Change<MSG_PLAYER_DATA_RSP>().heroInfo[0].heroInfo.Make().abilityLevels = {1, 10, 10, 10, -1};
+    });
+    Begin();
+    TroopInfoProvider troops("HC001");
+    troops.troopId = "1";
+    server.Next({.on = "MSG_TROOP_BINDIN_HERO_REQ", .delay = 1});
+    troops.AssignTroop(); // they go home, and are fed
+    Run(0.3);
+    const int ability = Leader("HC001").abilityLevels[1];
+    ASSERT_TRUE(PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().UpgradeAbility("HC001", 1));
+    Use("Stone_Pikemen", "1", 1);
+    const int mana = Me().GetResource(ResAbilityCurrency), stones = Troop("1").stoneValue;
+    ASSERT_TRUE(Wait("his farewell", [] { return Leader("HC001").troopId == 0; }));
+    EXPECT_EQ(Troop("1").heroId, "");
+    EXPECT_EQ(Leader("HC001").abilityLevels[1], ability + 1);
+    EXPECT_EQ(Troop("1").stoneValue, stones);
+    Run(3);
+    EXPECT_EQ(Me().GetResource(ResAbilityCurrency), mana);
+}
+
 TEST_F(TroopTest, ANewDrillWaitsUntilItIsChosen)
 {
     Begin();
@@ -219,7 +243,9 @@ TEST_F(GameTest, ANewPlayersFirstSoldiersFollowHisHero)
     panel->troopGrid->Cell(0)->Tell(OnClick_);
     Run(0.2);
     ASSERT_TRUE(Press("TroopAssign"));
+    panel->btnAssign->Tell(OnClick_); // an impatient finger
     ASSERT_TRUE(Wait("the soldiers", [] { return Leader("HC001").troopId == 1; }));
+    EXPECT_EQ(server.Count(MSG_TROOP_BINDIN_HERO_REQ), 1);
     BattleHero fighter{.memHero = Leader("HC001")};
     Troops().FollowHero(fighter);
     EXPECT_EQ(fighter.troopOverrideData, "Pikemen");

@@ -21,7 +21,11 @@ class UIHeroProfession : public UIButton
     Ref<UILabel> label;
     Ref<UISprite> texture;
     bool Show(const UIHeroProfessionInfo& info);
-    void SetChosen(bool isChosen) { SetRole(isChosen ? ButtonRole::Main : ButtonRole::Usual); }
+    void SetChosen(bool isChosen)
+    {
+        SetRole(isChosen ? ButtonRole::Main : ButtonRole::Usual);
+        label->SetColor(isChosen ? theme::kDark : theme::kText);
+    }
 
 private:
     void HandleBtnClick();

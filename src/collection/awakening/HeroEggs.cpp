@@ -4,7 +4,8 @@
 #include "collection/heroes/HeroMgr.h"
 #include "collection/items/ItemsSnapshot.h"
 #include "config/Configurations.h"
-#include "net/Send.h"
+#include "config/Session.h"
+#include "net/Pending.h"
 #include "player/PlayerMgr.h"
 
 #include <algorithm>
@@ -14,6 +15,8 @@ namespace kelmor
 using namespace proto;
 
 static const Setting<int> kUnlockLevel{"HeroEggUnlockLevel", 50};
+static Session<Pending> s_deed; // a second tap does nothing twice
+
 int HeroEggUnlockLevel() { return kUnlockLevel; }
 
 std::vector<HeroEggStoneProgress> GetHeroEggStoneProgress(std::string_view profession)
@@ -52,7 +55,7 @@ std::string GetHeroEggAbilityDesc(std::string_view eggId)
            Text("HERO/LEVEL", {std::to_string(egg->maxAbilityLevel)}).Shown() + ")";
 }
 
-void UnlockHeroEgg(const std::string& stoneId) { Send<MSG_UNLOCK_HERO_EGG_REQ>({.eggStoneId = stoneId}); }
+void UnlockHeroEgg(const std::string& stoneId) { s_deed->Call<MSG_UNLOCK_HERO_EGG_REQ>({.eggStoneId = stoneId}); }
 
 void AttachHeroEgg(const std::string& eggId, const std::string& heroId)
 {
@@ -61,12 +64,12 @@ void AttachHeroEgg(const std::string& eggId, const std::string& heroId)
     if (IsMaxLevel(eggId, *hero->info.egg))
         Notice("EGG/LEVEL_UP_TIP_TITLE", "EGG/LEVEL_UP_TIP_CONTENT");
     else
-        Send<MSG_COST_HERO_EGG_REQ>({.eggId = eggId, .heroId = heroId});
+        s_deed->Call<MSG_COST_HERO_EGG_REQ>({.eggId = eggId, .heroId = heroId});
 }
 
 void SelectHeroEgg(const std::string& eggId, const std::string& heroId)
 {
-    Send<MSG_SELECT_HERO_EGG_REQ>({.eggId = eggId, .heroId = heroId});
+    s_deed->Call<MSG_SELECT_HERO_EGG_REQ>({.eggId = eggId, .heroId = heroId});
 }
 
 void HeroEggMgr::UpdateItem(const MsgUnlockHeroEggRsp& answer)
@@ -84,11 +87,8 @@ void HeroEggMgr::UpdateItem(const MsgUnlockHeroEggRsp& answer)
 void HeroEggMgr::UpdateHero(const MsgSetHeroEggRsp& answer)
 {
     Player* player = PlayerMgr::GetLocalPlayer();
-    const HeroMgr::Entry known = player ? player->Get<HeroMgr>().Find(answer.hero->id) : nullptr;
-    if (!known) return;
-    Hero warmer = *known; // what else he is may be newer here
-    warmer.info.egg = answer.hero->egg;
-    player->Get<HeroMgr>().UpdateHero(std::move(warmer));
+    if (!player) return;
+    player->Get<HeroMgr>().UpdateHero(*answer.hero, HeroChange::Other, &MemHero::egg);
     if (player->ItemCount(answer.eggId) > 0) player->ModItem(answer.eggId, -1);
 }
 

@@ -85,7 +85,7 @@ const Feature heroes = [](Game& game) {
                    .send = &TellOfStones});
     game.answers.On(
         MSG_UNLOCK_CMD_RSP, +[](const MsgUnlockCmdRsp& news) {
-            if (HeroMgr* heroes = Mine()) heroes->UpdateHero({.info = *news.hero}, HeroChange::UnlockCmdAbility);
+            if (HeroMgr* heroes = Mine()) heroes->UpdateHero(*news.hero, HeroChange::UnlockCmdAbility, &MemHero::commander);
         });
     game.starts.Add("HeroMgr", &HeroMgr::LoadFromDesignSheets);
     game.playerData.At(LoadStep::Heroes, [](Player& player, MsgPlayerDataRsp& data) {

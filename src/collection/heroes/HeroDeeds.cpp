@@ -1,9 +1,10 @@
 #include "collection/heroes/HeroMgr.h"
 
 #include "collection/units/Commanders.h"
+#include "config/Session.h"
 #include "core/Happenings.h"
 #include "core/WorldNotice.h"
-#include "net/Send.h"
+#include "net/Pending.h"
 #include "platform/Trace.h"
 #include "player/Price.h"
 
@@ -13,6 +14,8 @@
 namespace kelmor
 {
 using namespace proto;
+
+static Session<Pending> s_office;
 
 static Price StonesOf(std::string_view hero, int count) { return {GameItem, count, "Stone_" + std::string(hero)}; }
 
@@ -135,9 +138,9 @@ bool HeroMgr::UnlockCommander(std::string_view id, bool isSolo)
         !Price{GameItem, office->unlockCount, office->itemId}.IsHeld())
         return false;
     if (isSolo)
-        Send<MSG_UNLOCK_SOLO_CMD_REQ>({.heroId = std::string(id)});
+        s_office->Call<MSG_UNLOCK_SOLO_CMD_REQ>({.heroId = std::string(id)});
     else
-        Send<MSG_UNLOCK_TEAM_CMD_REQ>({.heroId = std::string(id)});
+        s_office->Call<MSG_UNLOCK_TEAM_CMD_REQ>({.heroId = std::string(id)});
     return true;
 }
 

@@ -160,13 +160,12 @@ void HeroMgr::UpdateHeroPower(const std::vector<HeroPowerInfo>& infos)
     heroPowerChanged(infos);
 }
 
-void HeroMgr::HeroBindinTroop(std::vector<MemHero> heroes)
+void HeroMgr::HeroBindinTroop(const std::vector<MemHero>& heroes)
 {
     std::vector<HeroPowerInfo> powers;
-    for (MemHero& info : heroes) {
-        const std::string id = info.id;
-        UpdateHero({.info = std::move(info)}, HeroChange::BindinTroop);
-        if (const Entry hero = Find(id)) powers.push_back({.id = id, .power = hero->info.power});
+    for (const MemHero& told : heroes) {
+        UpdateHero(told, HeroChange::BindinTroop, &MemHero::troopId, &MemHero::troopPower, &MemHero::troopTacitValue);
+        if (const Entry hero = Find(told.id)) powers.push_back({.id = told.id, .power = hero->info.power});
     }
     heroPowerChanged(powers);
 }

@@ -80,9 +80,19 @@ public:
     void Load(std::vector<proto::MsgHeroInfo> heroes);
     void AddHero(Hero hero, HeroChange why = HeroChange::NewHero);  // somebody who is there already stays
     void UpdateHero(Hero hero, HeroChange why = HeroChange::Other); // somebody who isn't there is skipped
+    // From an answer only what was asked for: whatever else it tells of him may be older than what the player has done since.
+    //     heroes.UpdateHero(answer.hero, HeroChange::Other, &proto::MemHero::egg);
+    template <class... Fields>
+    void UpdateHero(const proto::MemHero& told, HeroChange why, Fields proto::MemHero::*... fields)
+    {
+        const Entry known = Find(told.id);
+        Hero hero = known ? *known : Hero{.info = told};
+        ((hero.info.*fields = told.*fields), ...);
+        UpdateHero(std::move(hero), why);
+    }
     void RemoveHero(std::string_view id) { m_heroes.Remove(id, HeroChange::Removed); }
     void UpdateHeroPower(const std::vector<proto::HeroPowerInfo>& infos);
-    void HeroBindinTroop(std::vector<proto::MemHero> heroes);
+    void HeroBindinTroop(const std::vector<proto::MemHero>& heroes);
     void HeroAwakening(std::string_view id, proto::MemHero hero, std::string awakeningType = {}); // and celebrates it
 
     // ---- what listeners hear besides Heroes::OnChanged

@@ -21,6 +21,7 @@ class UIHeroEquipButton : public UIThingCell
     COMPONENT(UIHeroEquipButton)
     UIHeroEquipButton() { SetSize({112, 112}); }
     bool Show(const UIHeroEquipSlotInfo& slot);
+    const UIHeroEquipSlotInfo& Slot() const { return m_slot; }
 
 private:
     void Click() { SendUp(OnHeroEquipButtonClicked_, m_slot); }

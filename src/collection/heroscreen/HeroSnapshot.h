@@ -25,7 +25,7 @@ struct UIHeroEquipSlotInfo
     int colorRank = 0;
     HeroEquipItemStatus status = HeroEquipItemStatus::Miss;
     std::string promotionItemFrame;
-    int Key() const { return slot; }
+    std::string Key() const { return std::to_string(slot); }
     bool operator==(const UIHeroEquipSlotInfo&) const = default;
 };
 

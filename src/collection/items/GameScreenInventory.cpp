@@ -1,6 +1,8 @@
 #include "collection/items/GameScreenInventory.h"
 
 #include "collection/items/ItemDialogs.h"
+#include "collection/runes/RuneSnapshot.h"
+#include "engine/Numbers.h"
 #include "player/PlayerMgr.h"
 #include "ui/Notices.h"
 
@@ -16,6 +18,13 @@ Message<> RequestSellItem_{"RequestSellItem"}, OnButtonInfoClick_{"OnButtonInfoC
 constexpr int kColumns = 5;
 constexpr float kNearEnd = 0.7f; // of the way down
 } // namespace
+
+bool UIInventoryItem::Show(const UIInventoryItemInfo& info)
+{
+    if (info.item) return UIThingCell::Show(ItemThing(*info.item, info.quantity));
+    const Rune* rune = PlayerMgr::GetLocalPlayer()->GetRune(info.rune);
+    return rune && UIThingCell::Show(ThingOf({.thing = GameRune, .count = 1, .rune = *rune}));
+}
 
 // ---- the chosen one
 
@@ -86,6 +95,7 @@ void GameScreenInventory::Attach(IInventoryInfoProvider&)
 {
     Follow(ItemsSnapshot::onInventoryItemChanged, &Self::Changed);
     Follow(Player::OnPlayerDataChanged, &Self::Changed);
+    Follow(RuneSnapshot::onUpdateRuneItems, &Self::Changed);
     m_most.clear();
     m_isNewTab = true;
 }
@@ -124,9 +134,12 @@ void GameScreenInventory::Fill(IInventoryInfoProvider& items)
     const auto placeBefore = std::ranges::find(before, m_selected, &UIInventoryItemInfo::Key) - before.begin();
     std::vector<UIInventoryItemInfo> shown(listed.begin(),
                                            listed.begin() + static_cast<std::ptrdiff_t>(std::min(most, listed.size())));
+    if (m_category == Hide && shown.size() < most)
+        for (const UIRuneRow& row : RuneSnapshot::Mine().GetRuneItems())
+            if (shown.size() < most) shown.push_back({.rune = row.rune.id});
     if (std::ranges::find(shown, m_selected, &UIInventoryItemInfo::Key) == shown.end()) {
         const std::size_t place = m_isNewTab ? 0 : std::min(static_cast<std::size_t>(placeBefore), shown.size() - 1);
-        m_selected = shown.empty() ? "" : shown[place].item->id;
+        m_selected = shown.empty() ? "" : shown[place].Key();
     }
     labelEmpty->GetObject().SetActive(shown.empty());
     gridItems.Show(std::move(shown), {.keepPlace = !std::exchange(m_isNewTab, false)});
@@ -135,16 +148,28 @@ void GameScreenInventory::Fill(IInventoryInfoProvider& items)
 
 void GameScreenInventory::Update()
 {
-    const IInventoryInfoProvider* items = GetProvider();
+    IInventoryInfoProvider* items = GetProvider();
     if (!items || gridItems->Count() < kFirst || gridItems->Share().y < kNearEnd) return;
     std::size_t& most = m_most[m_category];
-    if (most >= GetProvider()->Listed(m_category).size()) return;
+    if (most >= CountOfTab(*items)) return;
     most += kMore;
     Changed();
 }
 
+std::size_t GameScreenInventory::CountOfTab(IInventoryInfoProvider& items) const
+{
+    const bool hasRunes = m_category == UIInventoryItemCategory::Hide;
+    return items.Listed(m_category).size() + (hasRunes ? PlayerMgr::GetLocalPlayer()->RuneBag().size() : 0);
+}
+
+// What can be done with a rune stands on its own tab, which sees to itself.
 void GameScreenInventory::Select(const Thing& item)
 {
+    if (m_category == UIInventoryItemCategory::Rune) return;
+    if (item.thing == GameRune) {
+        GetObject().Get<TabManager>()->SwitchToTab("runes");
+        return runes->Choose(Parse<int>(item.id).value_or(0));
+    }
     m_selected = item.id;
     ShowSelected();
 }

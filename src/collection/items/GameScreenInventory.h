@@ -14,7 +14,7 @@ class UIInventoryItem : public UIThingCell
 {
     PLAIN_COMPONENT(UIInventoryItem)
     UIInventoryItem() { SetSize({158, 158}); } // its name stands beside the list
-    bool Show(const UIInventoryItemInfo& info) { return UIThingCell::Show(ItemThing(*info.item, info.quantity)); }
+    bool Show(const UIInventoryItemInfo& info);
     void SetChosen(bool isChosen) { GetObject().SetLocalScale(Vec3(isChosen ? 1.0f : 0.86f)); }
 };
 
@@ -56,6 +56,7 @@ protected:
 private:
     static constexpr std::size_t kFirst = 40, kMore = 20; // how many a tab shows, and how many more near their end
     void ShowTab(const std::string& filter);
+    std::size_t CountOfTab(IInventoryInfoProvider& items) const;
     void Select(const Thing& item);
     void ShowSelected();
     void SellSelected();

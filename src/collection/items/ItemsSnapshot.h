@@ -18,7 +18,8 @@ struct UIInventoryItemInfo
 {
     const ItemDef* item = nullptr;
     int quantity = 0;
-    const std::string& Key() const { return item->id; }
+    int rune = 0; // instead, behind all items
+    std::string Key() const { return item ? item->id : std::to_string(rune); }
 };
 
 // Everything that panels and dialogs show of one.

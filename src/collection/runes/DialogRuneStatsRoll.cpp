@@ -3,7 +3,6 @@
 #include "collection/heroes/HeroStats.h"
 #include "collection/runes/RuneSnapshot.h"
 #include "config/Configurations.h"
-#include "net/Send.h"
 #include "proto/collection.pb.h"
 #include "ui/Prompts.h"
 
@@ -68,7 +67,7 @@ void DialogRuneStatsRoll::Describe(Type<Self>& type)
     type.Button<&Self::btnGoldRoll>(&Self::RollForGold);
     type.Button<&Self::btnGemRoll>(&Self::RollForGems);
     type.Button<&Self::btnNoticfication>(&Self::Explain);
-    type.Button<&Self::btnClose>(&Self::Close);
+    type.Button<&Self::btnClose>(&Self::OnBackKey);
     type.Text<&Self::btnGoldRoll>("RUNE/ROLL");
     type.Text<&Self::btnGemRoll>("RUNE/ROLL");
 }
@@ -118,7 +117,8 @@ Process DialogRuneStatsRoll::Roll(bool useGem)
 {
     const UIRuneStatRollInfo info = Info();
     const Price price = PriceOf(useGem);
-    if (!Afford(price)) co_return;
+    const auto turn = m_roll.Take();
+    if (!turn || !Afford(price)) co_return;
     const Answer answer = co_await Send<MSG_RUNE_STAT_ROLL_REQ>({.isConfirm = false,
                                                                  .needReroll = false,
                                                                  .useTicket = price.thing == GameItem,

@@ -2,6 +2,7 @@
 
 #include "collection/runes/RuneViews.h"
 #include "engine/ui/UIRows.h"
+#include "net/Pending.h"
 #include "player/Price.h"
 #include "ui/Dialog.h"
 #include "ui/UIThingCell.h"
@@ -37,6 +38,10 @@ class DialogRuneStatsRoll : public Dialog<UIRuneStatRollInfo>
 protected:
     void Created() override;
     void Fill(const UIRuneStatRollInfo& info) override;
+    void OnBackKey() override // what is paid is looked at
+    {
+        if (!m_roll.IsBusy()) Close();
+    }
 
 private:
     std::vector<std::string> Outcomes(const proto::RuneAttr& attribute, bool useGem) const;
@@ -44,6 +49,7 @@ private:
     void RollForGems() { Roll(true); }
     Process Roll(bool useGem);
     void Explain();
+    Pending m_roll;
 };
 
 } // namespace kelmor

@@ -86,11 +86,18 @@ void RuneLook(Thing& thing, const GameThingInfo& info)
         thing.icon = one->sets.size() == 1 ? RuneMgr::GetSetDef(one->sets.front()).iconStr : "icon_rune";
     }
 }
+
 void RuneGenLook(Thing& thing, const GameThingInfo&)
 {
     const RuneGenTemplate* one = RuneMgr::GetRuneGenTemplate(thing.id);
     thing.name = one ? Text(one->locTag) : "GAMETHING/RUNE_GEN";
     thing.icon = "icon_quest_runes";
+}
+
+Text TellOfSet(const Thing& thing) // of one that only the server knows yet
+{
+    const RuneGenTemplate* one = RuneMgr::GetRuneGenTemplate(thing.id);
+    return one && one->sets.size() == 1 ? Text(RuneMgr::GetSetDef(one->sets.front()).longDesc) : Text();
 }
 
 Tip Explain(const Thing& thing)
@@ -101,8 +108,8 @@ Tip Explain(const Thing& thing)
 } // namespace
 
 const Feature runes = [](Game& game) {
-    game.things.Add(GameRune, {.look = &RuneLook, .explain = &Explain});
-    game.things.Add(GameRuneGen, {.look = &RuneGenLook});
+    game.things.Add(GameRune, {.look = &RuneLook, .tip = &TellOfSet, .explain = &Explain});
+    game.things.Add(GameRuneGen, {.look = &RuneGenLook, .tip = &TellOfSet});
     Tips::Add<UIRuneTips>();
     NameFirstRunes();
     game.dialogs.Add<UIRuneSellConfirmPanel>("RuneSell", {.prefab = "Game/dialog_runesell"}).sample = [] {

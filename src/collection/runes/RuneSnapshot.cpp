@@ -4,8 +4,9 @@
 #include "collection/heroes/HeroStats.h"
 #include "collection/units/Ordered.h"
 #include "config/Configurations.h"
+#include "config/Session.h"
 #include "core/Happenings.h"
-#include "net/Send.h"
+#include "net/Pending.h"
 #include "platform/Trace.h"
 #include "player/PlayerMgr.h"
 #include "proto/collection.pb.h"
@@ -23,6 +24,8 @@ constexpr int kUsualHighLevel = 7;
 const Setting<std::string> kUnbindTicket{"RuneUnbindTicketName", "RuneUnbindTicket"},
     kRebindTicket{"RuneLoadItemTicket", "BindRuneLoadTicket"};
 const Setting<int> kUnbindCost{"RuneUnbindCost", 450000}, kRebindCost{"NewRunePresetLoadCostBase", 1};
+
+Session<Pending> s_upgrade; // the next rank costs more: nobody pays for it unseen
 
 // Another state of the hero, with other runes.
 void Wear(HeroMgr& heroes, const HeroMgr::Entry& hero, std::vector<Rune> runes)
@@ -260,8 +263,9 @@ bool RuneSnapshot::UpgradeRune(int id)
         return false;
     }
     if (rune->colorRank >= RuneMgr::GetRuneMaxColorRank(rune->star)) return false;
-    if (!Afford({GameGoldCurrency, RuneMgr::GetRuneUpgradeCostTo(rune->colorRank + 1, rune->star)})) return false;
-    Send<MSG_RUNE_POWER_UP_REQ>({.id = id});
+    if (s_upgrade->IsBusy() || !Afford({GameGoldCurrency, RuneMgr::GetRuneUpgradeCostTo(rune->colorRank + 1, rune->star)}))
+        return false;
+    s_upgrade->Call<MSG_RUNE_POWER_UP_REQ>({.id = id});
     return true;
 }
 

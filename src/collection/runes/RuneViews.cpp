@@ -43,6 +43,7 @@ struct News
 };
 Session<News> s_news;
 Session<Marks<int>> s_favourites;
+Session<Outcome<Answer>> s_marking; // the latest
 } // namespace
 
 // ---- values
@@ -206,15 +207,17 @@ int RuneGetHelper::NewestRune() { return IsRuneNewOne(s_news->newest) ? s_news->
 // ---- favourites
 
 bool FavoriteRuneMgr::HasFavoriteRune(int id) { return s_favourites->Has(id); }
+// The answer to a mark tells nothing new, and may be older than the next one.
 void FavoriteRuneMgr::Set(const FavoriteRuneData& data)
 {
+    if (!s_marking->IsDone()) return;
     for (const std::string& rune : data.runes)
         if (const auto id = Parse<int>(rune)) s_favourites->Set(*id, true);
 }
 void FavoriteRuneMgr::Mark(int id, bool isFavorite)
 {
     s_favourites->Set(id, isFavorite);
-    Send<MSG_FAVORITE_RUNE_REQ>({.runeId = std::to_string(id), .favorite = isFavorite});
+    *s_marking = Send<MSG_FAVORITE_RUNE_REQ>({.runeId = std::to_string(id), .favorite = isFavorite});
 }
 std::string FavoriteRuneMgr::GetFavoriteFrame(bool isFavorite) { return isFavorite ? kHeart : kNoHeart; }
 

@@ -61,8 +61,17 @@ void UIInventoryRunes::Created()
 void UIInventoryRunes::Enabled()
 {
     m_sets.clear();
-    m_rune = RuneGetHelper::NewestRune();
     Select(false);
+    Choose(RuneGetHelper::NewestRune());
+}
+
+void UIInventoryRunes::Choose(int rune)
+{
+    m_rune = rune;
+    Fill();
+    gridItems->ScrollTo(static_cast<int>(
+        std::ranges::find(gridItems->Records(), m_rune, [](const UIRuneRow& row) { return int(row.rune.id); }) -
+        gridItems->Records().begin()));
 }
 
 std::vector<UIRuneRow> UIInventoryRunes::Listed() const

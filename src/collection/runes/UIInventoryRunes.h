@@ -34,6 +34,8 @@ class UIInventoryRunes : public Component
     Ref<UIAmount> labelTotalPrice;
     Ref<UIButton> btnMutiSell, btnDeSelect;
 
+    void Choose(int rune); // and shows where it lies
+
 protected:
     void Created() override;
     void Enabled() override;

@@ -3,7 +3,6 @@
 #include "collection/items/ItemDef.h"
 #include "collection/troops/TroopTables.h"
 #include "collection/units/ProgressTables.h"
-#include "net/Send.h"
 #include "player/Lock.h"
 #include "player/PlayerMgr.h"
 #include "player/Price.h"
@@ -83,7 +82,7 @@ bool UnitsProvider::SummonHero()
         Toast(Text("ERROR/NOT_ENOUGH", {stones.Name().Shown()}), MessageType::Warning);
         return false;
     }
-    Send<MSG_UNIT_UNLOCK_REQ>({.unitId = tower.type, .isTower = true, .itemId = stones.item, .count = stones.amount});
+    m_summon.Call<MSG_UNIT_UNLOCK_REQ>({.unitId = tower.type, .isTower = true, .itemId = stones.item, .count = stones.amount});
     return true;
 }
 

@@ -2,6 +2,7 @@
 
 #include "collection/towers/TowerMgr.h"
 #include "collection/units/UnitList.h"
+#include "net/Pending.h"
 
 namespace kelmor
 {
@@ -33,6 +34,7 @@ private:
     void RosterChanged(const TowerMgr::Entry& before, const TowerMgr::Entry& after, TowerChange why);
 
     bool m_isDefence = false;
+    Pending m_summon;
 };
 
 // Why there is none of this kind, or it can't be used yet; none: it can.

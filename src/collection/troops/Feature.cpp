@@ -164,10 +164,10 @@ const Feature troops = [](Game& game) {
                 TroopSnapshot::Instance().PromptTroopAbilityChoose(std::string(answer.troopId));
         });
     game.answers.On(
-        MSG_TROOP_BINDIN_HERO_RSP, +[](MsgTroopBindinHeroRsp& answer) {
+        MSG_TROOP_BINDIN_HERO_RSP, +[](const MsgTroopBindinHeroRsp& answer) {
             if (!Mine()) return;
-            PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().HeroBindinTroop(std::move(answer.memHero));
-            Mine()->UpdateTroops(answer.troopInfo, TroopChange::Bound);
+            PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().HeroBindinTroop(answer.memHero);
+            Mine()->BindTroops(answer.troopInfo);
         });
     game.answers.On(MSG_FAVORITE_TROOP_RSP, +[](const MsgFavoriteTroopRsp& answer) { FavoriteTroopMgr::Set(*answer.troop); });
 

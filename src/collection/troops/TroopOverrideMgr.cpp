@@ -218,14 +218,28 @@ void TroopOverrideMgr::Load(std::vector<TroopInfo> troops)
     m_troops.Replace(std::move(all), TroopChange::Loaded);
 }
 
-void TroopOverrideMgr::UpdateTroops(const std::vector<TroopInfo>& troops, TroopChange why)
+void TroopOverrideMgr::UpdateTroops(const std::vector<TroopInfo>& troops)
 {
     for (const TroopInfo& troop : troops) {
         if (troop.index.empty())
             LogWarning("Missing one");
         else
-            m_troops.Put({troop}, why);
+            m_troops.Put({troop}, TroopChange::Other);
     }
+}
+
+void TroopOverrideMgr::BindTroops(const std::vector<TroopInfo>& troops)
+{
+    for (const TroopInfo& told : troops)
+        Alter(told.index, TroopChange::Bound, [&](TroopInfo& info) {
+            info.heroId = told.heroId;
+            info.unassignTime = told.unassignTime;
+            info.freeUnassign = told.freeUnassign;
+            info.tacitValue = told.tacitValue;
+            info.tacitMaxValue = told.tacitMaxValue;
+            info.lastTacitValue = told.lastTacitValue;
+            info.tacitInfos = told.tacitInfos;
+        });
 }
 
 bool TroopOverrideMgr::Rolled(std::string_view index, std::string_view ability)

@@ -70,7 +70,9 @@ public:
 
     // ---- what others have changed
     void Load(std::vector<proto::TroopInfo> troops);
-    void UpdateTroops(const std::vector<proto::TroopInfo>& troops, TroopChange why = TroopChange::Other); // only these
+    void UpdateTroops(const std::vector<proto::TroopInfo>& troops); // only these
+    // Whom they follow. What else is told of them may be older than what the player has done since.
+    void BindTroops(const std::vector<proto::TroopInfo>& troops);
     bool Rolled(std::string_view index, std::string_view ability); // it could learn this instead; false: it is gone
 
 private:

@@ -223,8 +223,9 @@ void UITroopStatLess::Select(const std::string& index)
 
 Process UITroopStatLess::Assign()
 {
+    const auto turn = m_binding.Take();
     const TroopInfoProvider asked = m_troops; // somebody else may be chosen meanwhile
-    if (co_await asked.MayAssign()) asked.AssignTroop();
+    if (turn && co_await asked.MayAssign()) co_await asked.AssignTroop();
 }
 
 void UITroopStatLess::Favorite()

@@ -3,6 +3,7 @@
 #include "collection/heroscreen/HeroPanels.h"
 #include "collection/towers/TowerTips.h"
 #include "collection/troops/TroopSnapshot.h"
+#include "net/Pending.h"
 
 // What is shown of a troop beside whoever stands there in person.
 namespace kelmor
@@ -105,6 +106,7 @@ private:
     void Roll();
     void ShowAll();
     TroopInfoProvider m_troops;
+    Pending m_binding;
     bool m_isAsked = false;
 };
 

@@ -6,7 +6,6 @@
 #include "collection/items/ItemDef.h"
 #include "collection/troops/TroopTables.h"
 #include "config/Configurations.h"
-#include "net/Send.h"
 #include "player/PlayerMgr.h"
 #include "player/Price.h"
 #include "ui/Prompts.h"
@@ -300,10 +299,11 @@ Outcome<bool> TroopInfoProvider::MayAssign() const
     return AskToPay({GameFoodCurrency, kFoodPerStar * own->info.star}, title, "GEM/COST_CONTENT");
 }
 
-void TroopInfoProvider::AssignTroop() const
+Outcome<Answer> TroopInfoProvider::AssignTroop() const
 {
-    if (const auto troop = SelectTroopInfo())
-        Send<MSG_TROOP_BINDIN_HERO_REQ>({.troopIndex = troop->info.index, .heroId = hero, .assign = !IsAssignTroop()});
+    const auto troop = SelectTroopInfo();
+    if (!troop) return Answer{};
+    return Send<MSG_TROOP_BINDIN_HERO_REQ>({.troopIndex = troop->info.index, .heroId = hero, .assign = !IsAssignTroop()});
 }
 
 } // namespace kelmor

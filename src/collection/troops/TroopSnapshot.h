@@ -2,6 +2,7 @@
 
 #include "collection/troops/TroopOverrideMgr.h"
 #include "collection/units/UnitList.h"
+#include "net/Send.h"
 
 namespace kelmor
 {
@@ -66,8 +67,8 @@ struct TroopInfoProvider
     bool IsAssignTroop() const;                    // the chosen one is his
     bool ShowFoodCost() const;
     int FoodCost() const;
-    Outcome<bool> MayAssign() const; // whether the player agrees; at once if there is nothing to ask
-    void AssignTroop() const;        // or sends it away, if it is his
+    Outcome<bool> MayAssign() const;     // whether the player agrees; at once if there is nothing to ask
+    Outcome<Answer> AssignTroop() const; // or sends it away, if it is his
 };
 
 } // namespace kelmor

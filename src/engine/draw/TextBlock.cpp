@@ -233,6 +233,7 @@ void TextBlock::Draw(Canvas& canvas, Vec2 at, std::size_t shown) const
     if (!m_layout) return;
     cairo_t* context = canvas.Context();
     if (s_told) {
+        if (m_look.color.a < 0.5f) return; // meant for nobody, such as the build's number
         const float scale = canvas.PixelsPerUnit(), air = m_fontSize * kAir;
         double x = at.x + m_left, y = at.y + air;
         cairo_user_to_device(context, &x, &y);

@@ -12,6 +12,7 @@
 #include "player/CampaignRecords.h"
 #include "player/PlayerMgr.h"
 #include "player/Stars.h"
+#include "ui/GameUI.h"
 #include "ui/Prompts.h"
 
 #include <algorithm>
@@ -188,6 +189,7 @@ Process CampaignMgr::WarnOfFullMana(Callback<> goOn)
                                                    .content = "PVE/MANA_FULL_DES",
                                                    .confirmText = "PVE/MANA_FULL_USE",
                                                    .noText = "PVE/MANA_FULL_CONTINUE"});
+    co_await Until([] { return GameUI::IsIdle(); }); // nobody leaves while the question fades
     if (answer == CallbackDetail::No) goOn();
     if (answer == CallbackDetail::BackEscape) m_manaFullDialogGuide = IsPlayerManaFull(); // asked again the next time
     if (answer != CallbackDetail::Yes) co_return;

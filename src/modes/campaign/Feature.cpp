@@ -23,7 +23,13 @@ const Feature campaign = [](Game& game) {
         info.link = "C1_E4_Normal";
         ShowDialog("RaidCampaign", info);
     };
-    game.screens.Add<GameScreenBattlePveSetup>("RandomChallengeSetup", {.prefab = "Game/screen_battlesetup", .indoors = true});
+    game.screens.Add<GameScreenBattlePveSetup>("RandomChallengeSetup", {.prefab = "Game/screen_battlesetup", .indoors = true})
+        .sample = [] {
+        GameUI::SwitchWhenIdle(
+            "RandomChallengeSetup",
+            std::make_shared<BattleRandomChallengeInfoProvider>(proto::RandomChallengeInfo{
+                .challengeId = "Poachers", .loot = "Stones_C2", .foodCost = 6, .power = 2100, .goldReward = 600}));
+    };
     game.screens.Add<GameScreenBasicEditTeam>("RandomChallengeEditTeam", {.prefab = "Game/screen_editteam", .indoors = true});
     game.nodes.Add(ContextNodeType::RandomChallengeEditTeam, {.passby = &RandomChallengeMgr::Team});
     game.answers.On(proto::MSG_RANDOM_CHALLENGE_RSP, &RandomChallengeMgr::Initialize);

@@ -41,6 +41,7 @@ struct Announcer : Singleton<Announcer>
         const CallbackDetail answer =
             co_await Prompt({.title = "RANDOMCHALLENGE/RANDOM_CHALLENGE_TRIGGER_TITLE",
                              .content = "RANDOMCHALLENGE/RANDOMCHALLENGE_TRIGGER_IN_CAMPAIGN_CONTENT"});
+        co_await Until([] { return GameUI::IsIdle(); }); // nobody leaves while the question fades
         if (answer != CallbackDetail::Yes || !SwitchTo(ContextNodeType::Campaign, {key::IgnoreOnce = true})) co_return;
         SwitchIn(ContextNodeType::CampaignRegion,
                  {key::EnterRegion = chapter, key::Instant = false, key::OverrideLoader = true, key::IgnoreIdle = true});

@@ -15,10 +15,9 @@ namespace kelmor
 
 namespace
 {
-constexpr float kBeside = 1.5f, kBehind = 1.1f; // where soldiers stand, seen from him
-constexpr float kAir = 1.04f;                   // round what he holds
-constexpr float kArms = 0.9f;                   // how far they reach beyond their bounds
-constexpr double kShakes = 0.6;                 // seconds until a statue bursts
+constexpr float kBehind = 1.1f; // him stand his soldiers
+constexpr float kAir = 1.04f;   // round what he holds
+constexpr double kShakes = 0.6; // seconds until a statue bursts
 constexpr double kCheers = 1.6;
 constexpr int kSplinters = 26;
 constexpr double kFlies = 1.1; // seconds that they fly
@@ -70,11 +69,11 @@ void Stage::Load()
     m_main->Show(Main());
     const LoadType beside = m_wish.as == LoadType::Statue ? LoadType::Statue : LoadType::Viewer;
     if (m_left || !m_wish.left.empty()) {
-        if (!m_left) m_left = Add("left", {-kBeside, 0, kBehind}, &Self::Arrange);
+        if (!m_left) m_left = Add("left", Vec3(0), &Self::Arrange);
         m_left->Show({.model = m_wish.left, .type = beside});
     }
     if (m_right || !m_wish.right.empty()) {
-        if (!m_right) m_right = Add("right", {kBeside, 0, kBehind}, &Self::Arrange);
+        if (!m_right) m_right = Add("right", Vec3(0), &Self::Arrange);
         m_right->Show({.model = m_wish.right, .type = beside});
     }
 }
@@ -108,18 +107,27 @@ void Stage::Arrange()
         const Vec2 reach = ReachOf(*Model()) * kAir;
         far = std::max({far, (reach.y - low) / 2 / tangent, reach.x / across});
     }
-    for (const std::string& side : {m_wish.left, m_wish.right})
-        if (!side.empty()) far = std::max(far, (kBeside + CharacterDef::GetInfo(side).boundsX / 2 + kArms) / across - kBehind);
+    // Soldiers frame their hero; among their like they need air round them.
+    float beside = -1, wide = 3;
+    for (const Ref<ModelSlot>& slot : {m_left, m_right}) {
+        if (slot && !slot->Wished().model.empty()) {
+            const CharacterDef::Info& soldier = CharacterDef::GetInfo(slot->Wished().model);
+            const bool isHisLike = info.boundsY <= soldier.boundsY;
+            const float away = isHisLike ? 1.15f : 1.5f, air = isHisLike ? 0.8f : 0.1f;
+            slot->GetObject().SetLocalPosition({beside * away, 0, kBehind});
+            wide = 2 * away + 1.2f;
+            far = std::max(far, (away + soldier.boundsX / 2 + air) / across - kBehind);
+        }
+        beside = 1;
+    }
     const Quat turn = TurnAbout(kRight, look.down);
     Eye().background = look.behind;
     Eye().GetObject().SetLocalRotation(turn);
     Eye().GetObject().SetLocalPosition(Vec3(0, low + far * tangent + info.viewerCameraOffset, 0) - turn * kForward * far);
     if (!look.hasGround) return;
     if (!m_ground) m_ground = Object::Make("ground", &GetObject()).Add<Renderer>();
-    const bool isAlone = m_wish.left.empty() && m_wish.right.empty();
-    const float wide = isAlone ? 3.0f : 4.2f;
     m_ground->SetLook({.form = Renderer::Form::Drum, .size = {wide, 0.16f, wide}, .color = Color::Hex(0x5A6B8C)});
-    m_ground->GetObject().SetLocalPosition({0, -0.17f, isAlone ? 0 : kBehind / 2});
+    m_ground->GetObject().SetLocalPosition({0, -0.17f, wide > 3 ? kBehind / 2 : 0});
 }
 
 void Stage::SetTurn()

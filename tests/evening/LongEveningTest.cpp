@@ -1,0 +1,355 @@
+#include "Stranger.h"
+
+#include "app/LessonFinger.h"
+#include "app/OnlyTap.h"
+#include "battle/Battle.h"
+#include "battle/flow/CombatMgr.h"
+#include "battle/team/HeroItems.h"
+#include "battle/ui/UICombatCommanderBar.h"
+#include "battle/ui/UISpellButton.h"
+#include "collection/chests/GameScreenChest.h"
+#include "collection/heroes/HeroMgr.h"
+#include "collection/heroscreen/HeroPanels.h"
+#include "core/Lessons.h"
+#include "engine/Camera.h"
+#include "engine/ui/UIPictures.h"
+#include "modes/campaign/CampaignMgr.h"
+#include "modes/campaign/map/CampaignNode.h"
+#include "player/PlayerMgr.h"
+#include "player/Stars.h"
+#include "ui/GameUI.h"
+
+#include <malloc.h>
+
+#include <iostream>
+#include <numeric>
+
+namespace kelmor
+{
+namespace
+{
+
+const DateTime kBegun = DateTime::Of(2026, 12, 24, 18);
+
+double ProcessorTime() { return static_cast<double>(std::clock()) / CLOCKS_PER_SEC; }
+double Megabytes()
+{
+    malloc_trim(0);
+    return static_cast<double>(mallinfo2().uordblks) / (1 << 20);
+}
+
+// A stranger's first evenings with the game, from the first picture into the third chapter. He follows the tutorial, then
+// fights, and after each fight does what the screens advise: by chance a little differently each time, as people are.
+//     KELMOR_SEED=7 ./test LongEvening           somebody else
+class LongEveningTest : public StrangerTest, public testing::WithParamInterface<unsigned>
+{
+protected:
+    static unsigned Seed()
+    {
+        const char* wish = std::getenv("KELMOR_SEED");
+        return wish ? static_cast<unsigned>(std::atoi(wish)) : GetParam();
+    }
+    LongEveningTest() : StrangerTest(Seed()) { settings["TutorialEnabled"] = "true"; }
+
+    static Player& Me() { return *PlayerMgr::GetLocalPlayer(); }
+    static const ResCampaignInfo& Next() { return *CampaignMgr::Instance().NextNode(); }
+
+    void FollowTheTutorial()
+    {
+        for (const double end = Clock::Real() + 900; !Lessons::IsDone("TutorialComplete"); Frame()) {
+            ASSERT_LT(Clock::Real(), end) << "the tutorial doesn't end";
+            if (!FollowLesson()) TapOnlyButton();
+        }
+        Tell("has learned to play");
+    }
+
+    // ---- a fight
+
+    enum class Outcome
+    {
+        Won,
+        Lost,
+        BrokenOff
+    };
+
+    Outcome Fight(const std::string& again) // empty: where the road goes on
+    {
+        again.empty() ? Go("buttonFight", "BattlePveEditTeam") : TapNode(again);
+        if (HasFatalFailure()) return Outcome::BrokenOff;
+        ChooseTeam();
+        Go("btnFight", "CombatDeploy");
+        if (HasFatalFailure()) return Outcome::BrokenOff;
+        EXPECT_TRUE(Press("buttonStart"));
+        return WatchBattle();
+    }
+    Outcome WatchBattle()
+    {
+        const double begun = Clock::Game();
+        const double enough = Chance(1) ? Whole(5, 60) : 200; // seconds, then he is called away
+        while (GameUI::CurrentScreen() != "CombatReport" && Clock::Game() < begun + enough) {
+            CastSomething();
+            Run(0.7);
+        }
+        if (GameUI::CurrentScreen() != "CombatReport") return ComeBackLater("a fight"), Outcome::BrokenOff;
+
+        const proto::MsgCombatEndRsp& result = CombatMgr::Instance().Result();
+        const bool isWon = result.result == proto::CombatResult_Victory;
+        Tell(fmt::format("{:15} {} {} stars, {:3.0f} s", Battle::Current().campaign, isWon ? "won " : "lost", StarsOf(result.score),
+                         Clock::Game() - begun));
+        Run(4);
+        return isWon ? Outcome::Won : Outcome::Lost;
+    }
+
+    void TapNode(const std::string& name)
+    {
+        for (CampaignNode* node : Object::FindAll<CampaignNode>()) {
+            if (node->keyName != name) continue;
+            const auto stands = [&] { return node->NodeState() == CampaignNode::State::BobEnd; };
+            if (!Wait("the node", stands, 2)) Complain("nodes rise slowly");
+            Touch(Vec2(Camera::Main()->WorldToScreen(node->Top().Position())), "node " + name);
+            Come("BattlePveSetup");
+            if (!HasFatalFailure()) Go("btnEnterBattle", "BattlePveEditTeam");
+            return;
+        }
+        FAIL() << "no node " << name;
+    }
+
+    // The strongest, until they lose: then somebody else has a try.
+    void ChooseTeam()
+    {
+        Run(0.5);
+        if (m_losses > 0 && Chance(5)) {
+            const auto team = Seen<UITeamHeroItem>();
+            const auto& [hero, place] = team[static_cast<std::size_t>(Whole(0, static_cast<int>(team.size()) - 1))];
+            if (!hero->IsEmpty()) {
+                m_sentAway = hero->heroID();
+                Touch(place, "somebody of the team");
+                Note("change of team");
+            }
+        }
+        for (const bool isLastChoice : {false, true})
+            for (const auto& [hero, place] : Seen<UIBattlePlayerHeroItem>()) {
+                if (!hero || hero->IsEmpty() || hero->Hero().status != HeroItemStatus::Common) continue;
+                const bool isFull = std::ranges::none_of(Seen<UITeamHeroItem>(), [](const auto& one) { return one.first->IsEmpty(); });
+                if (!isFull && (isLastChoice || hero->heroID() != m_sentAway)) Touch(place, "a hero");
+            }
+        m_sentAway.clear();
+    }
+
+    void CastSomething()
+    {
+        for (const auto& [card, place] : Seen<UICombatCommanderBarItem>())
+            if (card->GetState() == UICombatCommanderBarItem::State::Ready) return Touch(place, "a card");
+    }
+
+    // ---- after it
+
+    // Where he is led to after a defeat.
+    void TakeAdvice()
+    {
+        for (const char* advice : {"buttonHintPromotion", "buttonHintAbility"})
+            if (Chance(5) && CanPress(advice)) {
+                Go(advice, "Hero");
+                if (HasFatalFailure()) return;
+                Note("advice taken");
+                GrowAll();
+                return Go("buttonReturn", "Manor");
+            }
+        Go("Continue", "Campaign");
+        if (!HasFatalFailure()) Go("btnCity", "Manor");
+    }
+
+    void GrowAll()
+    {
+        for (std::set<std::string> seen; seen.insert(HeroSnapshot::Instance().Focused()).second; Take("btnRightRotate"))
+            GrowOne();
+    }
+    void GrowOne()
+    {
+        if (Take("btnSummon")) Note("called"), Come("Hero");
+        for (bool grows = true; std::exchange(grows, false);) {
+            for (const auto& [slot, place] : Seen<UIHeroEquipButton>())
+                if (slot && slot->Slot().status == HeroEquipItemStatus::Available) {
+                    Touch(place, "equipment");
+                    Note("equipment"), grows = true;
+                }
+            for (const char* button : {"buttonPromote", "buttonEvolve"}) grows |= Helps(button);
+            if (Take("btnClose")) grows = true;
+        }
+        Drink();
+        if (Take("tabSkill"))
+            while (Helps("buttonUpgrade")) {
+            }
+        for (const char* tab : {"tabTroops", "tabRunes"}) Follow(tab);
+        Take("tabMain");
+    }
+
+    // The list closes up when one kind is used up.
+    void Drink()
+    {
+        for (std::set<std::string> tasted;;) {
+            const auto elixirs = Seen<UIExpItem>();
+            const auto next = std::ranges::find_if(elixirs, [&](const auto& one) { return tasted.insert(one.first->Shown().id).second; });
+            if (next == elixirs.end()) return;
+            Touch(next->second, "an elixir", 2);
+            Note("elixirs");
+            Take("btnClose");
+        }
+    }
+
+    // A red dot says that there is something to be had: what is chosen is good already, and the golden button takes it.
+    void Follow(const std::string& tab)
+    {
+        for (const auto& [button, place] : Seen<UIButton>())
+            if (button->GetObject().Name() == tab && IsMarked(*button)) {
+                Touch(place, tab);
+                TakeGolden();
+                return;
+            }
+    }
+    void TakeGolden()
+    {
+        for (const auto& [button, place] : Seen<UIButton>())
+            if (button && button->Role() == ButtonRole::Main && !dynamic_cast<UIToggle*>(button.Get())) {
+                Note(button->GetText());
+                return Touch(place, button->GetText());
+            }
+    }
+
+    // A button may say why it can't.
+    bool Helps(const std::string& button)
+    {
+        const int before = Growth();
+        if (!Take(button) || Growth() == before) return false;
+        Note(button);
+        return true;
+    }
+    static int Growth()
+    {
+        int sum = 0;
+        for (const auto& hero : Me().Get<HeroMgr>().ReadyHeroes())
+            sum += 100 * hero->info.star + hero->info.colorRank +
+                   std::accumulate(hero->info.abilityLevels.begin(), hero->info.abilityLevels.end(), 0);
+        return sum;
+    }
+
+    void OpenChests()
+    {
+        for (const auto& [chest, place] : Seen<UIChestSpot>()) {
+            Touch(place, "a chest");
+            Run(1);
+            const Ref<GameScreenChest> room = Object::FindAll<GameScreenChest>().front();
+            while (room->chestPanel->Info().CanOpen(1)) {
+                Note(room->chestPanel->labelName->GetText());
+                Go("buttonOpen", "ChestOpen");
+                if (HasFatalFailure()) return;
+                if (Chance(1)) return ComeBackLater("a chest's opening");
+                Run(4);
+                Come("ChestOpen"); // whoever answered has shown himself
+                if (HasFatalFailure()) return;
+                Go("buttonReturn", "Chest");
+                if (HasFatalFailure()) return;
+            }
+        }
+        Go("buttonReturn", "Manor");
+    }
+
+    // What waits in the city.
+    void LookAround()
+    {
+        Visit("Hero Temple", "Hero");
+        if (HasFatalFailure()) return;
+        GrowAll();
+        if (Chance(1)) return ComeBackLater("an upgrade");
+        Go("buttonReturn", "Manor");
+        if (HasFatalFailure() || !IsCalledTo("Treasury")) return;
+        Visit("Treasury", "Chest");
+        if (!HasFatalFailure()) OpenChests();
+    }
+    static const UIView::Shown* Plate(const std::string& building)
+    {
+        for (const UIView::Shown& shown : UIView::All())
+            if (const auto* label = dynamic_cast<UILabel*>(shown.widget); label && label->GetText() == building) return &shown;
+        return nullptr;
+    }
+    static bool IsCalledTo(const std::string& building)
+    {
+        const UIView::Shown* plate = Plate(building);
+        return plate && IsMarked(*plate->widget);
+    }
+    void Visit(const std::string& building, const std::string& screen)
+    {
+        Run(0.5);
+        const UIView::Shown* plate = Plate(building);
+        ASSERT_TRUE(plate) << building;
+        Touch(plate->root->ToScreen(UIView::VisibleBox(*plate->widget).Center()) - Vec2(0, 90), building);
+        Come(screen);
+    }
+
+    // ---- he has a life
+
+    // Whatever he was doing, what he had is there when he comes back.
+    void ComeBackLater(const std::string& from)
+    {
+        Run(1); // the last deed is told
+        const int growth = Growth(), gold = Me().GetResource(proto::ResGoldCurrency);
+        Start(WallClock::Utc() + TimeSpan::Seconds(Whole(60, 3600)));
+        if (HasFatalFailure()) return;
+        Tell("comes back from " + from);
+        EXPECT_GE(Growth(), growth) << from;
+        EXPECT_GE(Me().GetResource(proto::ResGoldCurrency), gold) << from;
+    }
+
+    // ---- the report
+
+    void Tell(const std::string& what)
+    {
+        const int minutes = static_cast<int>((WallClock::Utc() - kBegun).TotalSeconds() / 60);
+        std::cout << fmt::format("{}:{:02} {}; player {}, food {}, power", minutes / 60, minutes % 60, what, Me().Level(),
+                                 Me().GetResource(proto::ResFoodCurrency));
+        for (const auto& hero : Me().Get<HeroMgr>().ReadyHeroes())
+            std::cout << ' ' << hero->info.level << '/' << hero->info.power;
+        for (const auto& [thing, count] : m_bought) std::cout << fmt::format(", {} {}", count, thing);
+        std::cout << std::endl;
+        m_bought.clear();
+    }
+    void Note(const std::string& what) { ++m_bought[what]; }
+
+    std::map<std::string, int> m_bought; // since the last fight
+    int m_losses = 0;                    // since the last node that was won for the first time
+    std::string m_sentAway;
+};
+
+TEST_P(LongEveningTest, AStrangerComesIntoTheThirdChapter)
+{
+    const double begun = ProcessorTime();
+    Start(kBegun);
+    if (!HasFatalFailure()) FollowTheTutorial();
+    double memory = 0; // at the first return to the city
+    std::string won; // last
+    for (int fights = 0; !HasFatalFailure() && Next().chapter < 3 && fights < 100; ++fights) {
+        const std::string next = Next().name;
+        if (GameUI::CurrentScreen() == "Manor") Go("buttonBattle", "Campaign");
+        if (HasFatalFailure()) break;
+        const bool isAgain = !won.empty() && m_losses % 3 != 0;
+        const Outcome outcome = Fight(isAgain ? won : std::string());
+        if (HasFatalFailure()) break;
+        if (outcome == Outcome::BrokenOff) continue;
+        if (outcome == Outcome::Won && !isAgain) won = next;
+        m_losses = outcome == Outcome::Won && !isAgain ? 0 : m_losses + 1;
+        TakeAdvice();
+        if (!HasFatalFailure()) LookAround();
+        if (memory == 0) memory = Megabytes();
+    }
+    for (const std::string& complaint : Complaints()) ADD_FAILURE() << complaint;
+    if (HasFatalFailure()) return;
+    EXPECT_EQ(Next().chapter, 3);
+    const double spent = ProcessorTime() - begun, kept = Megabytes();
+    std::cout << fmt::format("{:.0f} s of processor time; {:.0f} MB, {:.0f} at the first return to the city\n", spent, kept, memory);
+    EXPECT_LE(kept, memory * 1.1);
+}
+
+INSTANTIATE_TEST_SUITE_P(, LongEveningTest, testing::Range(1u, 6u));
+
+} // namespace
+} // namespace kelmor

@@ -1,0 +1,161 @@
+#include "Stranger.h"
+
+#include "Sounds.h"
+#include "app/OnlyTap.h"
+#include "assets/LooseBundles.h"
+#include "core/LevelMgr.h"
+#include "engine/Screen.h"
+#include "engine/ui/UIFlaws.h"
+#include "engine/ui/UIPictures.h"
+#include "server/Time.h"
+#include "ui/GamePanelMessage.h"
+#include "ui/GameUI.h"
+#include "ui/Notices.h"
+
+namespace kelmor
+{
+namespace
+{
+constexpr double kPatience = 1; // seconds until a tap has to show
+
+struct ServersClock : Component
+{
+    PLAIN_COMPONENT(ServersClock)
+    void Update() override { practice::s_saidTime = WallClock::Utc().ToUnix(); }
+};
+
+// The clips themselves are made for ./play only: here it is enough that they would be.
+bool IsMissingClip(const std::string& warning)
+{
+    static constexpr std::string_view kUnplayed = "Sound - unable to play variation: ";
+    if (!warning.starts_with(kUnplayed)) return false;
+    static const std::vector<sounds::Sound> all = sounds::All();
+    const std::string name = warning.substr(kUnplayed.size());
+    return std::ranges::any_of(all, [&](const sounds::Sound& sound) { return sound.name.starts_with(name); });
+}
+bool IsToldSomething()
+{
+    const auto* messages = GameUI::Front<GamePanelMessage>();
+    return messages && messages->Count() > 0;
+}
+} // namespace
+
+StrangerTest::StrangerTest(unsigned seed) : m_whims(seed) { Random::Seed(seed); }
+
+StrangerTest::~StrangerTest()
+{
+    WallClock::FollowDevice();
+    practice::s_saidTime = 0;
+}
+
+void StrangerTest::Start(DateTime now)
+{
+    Engine::Begin();
+    SessionBase::DropAll();
+    Restart();
+    UseLooseBundles(SourceFolder("data/bundles"));
+    WallClock::Follow(now);
+    practice::s_saidTime = now.ToUnix();
+    Object& clock = Object::Make("server's clock");
+    clock.KeepOverScenes();
+    clock.Add<ServersClock>();
+    ASSERT_TRUE(EnterCity());
+}
+
+// ---- eyes
+
+bool StrangerTest::IsMarked(const UIWidget& widget)
+{
+    return std::ranges::any_of(widget.GetObject().GetAllBelow<UINotice>(false), &UINotice::Shows);
+}
+
+std::string StrangerTest::Face()
+{
+    std::string face = GameUI::CurrentScreen() + GameUI::GetCurDialogName();
+    for (const UIView::Shown& shown : UIView::All()) {
+        const Box box = UIView::VisibleBox(*shown.widget);
+        if (box.IsEmpty()) continue;
+        face += fmt::format("\n{:.0f} {:.0f} {:.1f}", box.left, box.bottom, shown.widget->FinalAlpha());
+        if (const auto* label = dynamic_cast<const UILabel*>(shown.widget)) face += label->GetText();
+        if (const auto* sprite = dynamic_cast<const UISprite*>(shown.widget)) face += sprite->Name();
+    }
+    return face;
+}
+
+void StrangerTest::Look()
+{
+    if (!m_looked.insert(GameUI::CurrentScreen() + "/" + GameUI::GetCurDialogName()).second) return;
+    for (const std::string& fault : FindFlaws()) Complain(fault);
+}
+
+void StrangerTest::Complain(const std::string& about)
+{
+    const std::string place = GameUI::CurrentScreen() + " " + GameUI::GetCurDialogName();
+    if (!m_complaints.insert(place + ": " + about).second) return;
+    std::string name = about;
+    std::ranges::replace(name, '/', ' ');
+    if (const char* folder = std::getenv("KELMOR_PICTURES")) Screen::Save(fmt::format("{}/{}.png", folder, name));
+}
+
+const std::set<std::string>& StrangerTest::Complaints()
+{
+    for (const LogEntry& entry : log)
+        if (entry.kind >= LogKind::Warning && !IsMissingClip(entry.text)) m_complaints.insert("log: " + entry.text);
+    return m_complaints;
+}
+
+// ---- finger
+
+void StrangerTest::Touch(Vec2 place, const std::string& what, double seconds)
+{
+    const std::string before = Face();
+    const auto isAnswered = [&] { return Face() != before || IsToldSomething(); };
+    Input::Press(0, place);
+    bool answers = Wait("an answer", isAnswered, std::min(seconds, kPatience));
+    if (seconds > 0) Run(seconds);
+    Input::Release(0);
+    answers = answers || Wait("an answer", isAnswered, kPatience);
+    if (!answers) Complain("nothing answers a tap on " + what);
+    Run(0.4);
+}
+
+bool StrangerTest::Take(const std::string& button)
+{
+    if (!CanPress(button)) return false;
+    const std::string before = Face();
+    EXPECT_TRUE(PlayTest::Press(button));
+    if (!Wait("an answer", [&] { return Face() != before || IsToldSomething(); }, kPatience))
+        Complain("nothing answers " + button);
+    Run(0.4);
+    return true;
+}
+
+void StrangerTest::Come(const std::string& screen)
+{
+    const auto isThere = [&] {
+        const bool isTold = GameUI::IsAnyDialogOpened();
+        if (isTold) {
+            if (GameUI::IsIdle()) Look();
+            if (CanPress("buttonNo")) static_cast<void>(PlayTest::Press("buttonNo")); // he knows where he wants to go
+            TapOnlyButton();
+        }
+        return GameUI::CurrentScreen() == screen && GameUI::IsIdle() && LevelMgr::Instance().IsFinished() && !isTold;
+    };
+    const bool isHere = Wait(screen.c_str(), isThere, 30);
+    if (!isHere) Complain("no way to " + screen);
+    ASSERT_TRUE(isHere) << "no way to " << screen << " from '" << GameUI::CurrentScreen() << "', dialog '"
+                        << GameUI::GetCurDialogName() << "'";
+    Run(0.5);
+    Look();
+}
+
+void StrangerTest::Go(const std::string& button, const std::string& screen)
+{
+    Run(0.5);
+    const auto isPressed = GameTest::Press(button);
+    if (!isPressed) Complain("no " + button);
+    ASSERT_TRUE(isPressed);
+    Come(screen);
+}
+
+} // namespace kelmor

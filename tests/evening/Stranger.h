@@ -1,0 +1,64 @@
+#pragma once
+
+#include "engine/Calendar.h"
+#include "support/GameTest.h"
+
+#include "engine/ui/UIView.h"
+
+#include <functional>
+#include <random>
+#include <set>
+
+namespace kelmor
+{
+
+class UINotice;
+
+// Somebody who has just installed the game. He knows what the screens show, has one finger, and finds fault: with a tap that
+// nothing answers, a text that he can't read, a way that leads nowhere, a warning in the log.
+//     Start(DateTime::Of(2026, 12, 24, 18));
+//     Go("buttonBattle", "Campaign");
+//     for (const auto& [chest, place] : Seen<UIChestSpot>()) Touch(place, "a chest");
+// Where he finds something, a picture is saved if KELMOR_PICTURES names a folder.
+class StrangerTest : public GameTest
+{
+protected:
+    explicit StrangerTest(unsigned seed);
+    ~StrangerTest() override;
+
+    // The program begins, at that time of the day; wherever it was before.
+    void Start(DateTime now);
+
+    // All of a kind that a finger reaches, as one reads.
+    template <class C>
+    static std::vector<std::pair<Ref<C>, Vec2>> Seen()
+    {
+        std::vector<std::pair<Ref<C>, Vec2>> seen;
+        for (const UIView::Shown& shown : UIView::All()) {
+            auto* item = shown.widget->GetObject().Get<C>();
+            if (!item || !shown.widget->IsTouchable()) continue;
+            if (const auto place = UITouch::PlaceOf(shown)) seen.emplace_back(*item, *place);
+        }
+        std::ranges::sort(seen, {}, [](const auto& one) { return std::pair(-one.second.y, one.second.x); });
+        return seen;
+    }
+    static bool IsMarked(const UIWidget& widget); // with a red dot
+
+    void Touch(Vec2 place, const std::string& what, double seconds = 0);
+    bool Take(const std::string& button); // if it offers itself
+    void Go(const std::string& button, const std::string& screen);
+    void Come(const std::string& screen); // what is told on the way is heard out and tapped away
+
+    void Complain(const std::string& about);
+    bool Chance(int ofTen) { return Whole(1, 10) <= ofTen; }
+    int Whole(int from, int to) { return std::uniform_int_distribution(from, to)(m_whims); } // both included
+    const std::set<std::string>& Complaints();
+
+private:
+    static std::string Face(); // what can be seen, in words
+    void Look();               // is all of it legible?
+    std::mt19937 m_whims;
+    std::set<std::string> m_complaints, m_looked;
+};
+
+} // namespace kelmor
