@@ -30,7 +30,7 @@ namespace
 {
 constexpr double kSettleSeconds = 0.5; // fades, layouts, pictures
 constexpr double kMostSeconds = 5;     // for slow transitions
-constexpr double kTellSeconds = 2;      // until a dialog has told most of itself
+constexpr double kTellSeconds = 2;     // until a dialog has told most of itself
 constexpr double kStorySeconds = 3.8;  // until a sample has told all of itself, such as a battle's report
 
 bool s_isDrawn = true;
@@ -106,9 +106,12 @@ bool DrawAll(const std::filesystem::path& folder, const std::string& only)
     for (const auto& dialog : Dialogs::All()) {
         if (!isWanted(dialog->name)) continue;
         dialog->sample ? dialog->sample() : static_cast<void>(GameUI::OpenDialog(dialog->name));
-        for (const double end = Clock::Real() + kTellSeconds; Clock::Real() < end;) Settle();
+        Settle();
+        const bool shows = GameUI::IsDialogOpened(dialog->name);
+        for (const double end = Clock::Real() + kTellSeconds; Clock::Real() < end && GameUI::IsDialogOpened(dialog->name);)
+            Settle();
         const std::string name = dialog->name + (Screens::Has(dialog->name) ? "_dialog" : ""); // a screen has the same
-        allThere &= Save(folder, name, GameUI::IsDialogOpened(dialog->name));
+        allThere &= Save(folder, name, shows);
         if (Object* shown = GameUI::Objects()->TopDialog()) allThere &= DrawTabs(folder, name, *shown);
         GameUI::CloseDialog(dialog->name);
         Settle();

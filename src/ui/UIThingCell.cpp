@@ -11,7 +11,6 @@ namespace kelmor
 {
 namespace
 {
-constexpr float kBeside = 8; // of the cell, a long name may stand there
 constexpr float kSide = 136, kNameHeight = 64;
 
 void DrawText(Canvas& canvas, const std::string& text, const TextLook& look, const Rect& area, int lines = 1)
@@ -25,8 +24,6 @@ void DrawPicture(Canvas& canvas, const std::string& name, const Rect& area)
     if (const TexturePtr texture = Atlas::Default()->Find(name)) texture->Paint(canvas, area);
 }
 } // namespace
-
-float UIThingCell::Spill() const { return kBeside; }
 
 // ---- cell
 
@@ -139,8 +136,9 @@ void UIThingCell::Draw(Canvas& canvas, const Rect& area) const
     DrawAmount(canvas, tile);
     const float below = area.height - tile.height;
     if (below < 30) return;
-    DrawText(canvas, UIUtility::GetLocal(m_thing.name), {.size = theme::kSmallSize, .color = theme::kMuted, .align = Align::Center},
-             {area.x - kBeside, tile.Bottom(), area.width + 2 * kBeside, below}, 2);
+    DrawText(canvas, UIUtility::GetLocal(m_thing.name),
+             {.size = theme::kSmallSize, .color = theme::kMuted, .align = Align::Center},
+             {area.x, tile.Bottom(), area.width, below}, 2);
 }
 
 void UIRewardItem::Describe(Type<Self>& type) { type.Parts<&Self::item, &Self::nameValue, &Self::countValue>(); }

@@ -25,7 +25,6 @@ protected:
     void Created() override;
     Tip ExplainThing();
     void Draw(Canvas& canvas, const Rect& area) const override;
-    float Spill() const override;
 
 private:
     void Click();

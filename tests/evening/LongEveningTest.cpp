@@ -94,8 +94,8 @@ protected:
 
         const proto::MsgCombatEndRsp& result = CombatMgr::Instance().Result();
         const bool isWon = result.result == proto::CombatResult_Victory;
-        Tell(fmt::format("{:15} {} {} stars, {:3.0f} s", Battle::Current().campaign, isWon ? "won " : "lost", StarsOf(result.score),
-                         Clock::Game() - begun));
+        Tell(fmt::format("{:15} {} {} stars, {:3.0f} s", Battle::Current().campaign, isWon ? "won " : "lost",
+                         StarsOf(result.score), Clock::Game() - begun));
         Run(4);
         return isWon ? Outcome::Won : Outcome::Lost;
     }
@@ -130,7 +130,8 @@ protected:
         for (const bool isLastChoice : {false, true})
             for (const auto& [hero, place] : Seen<UIBattlePlayerHeroItem>()) {
                 if (!hero || hero->IsEmpty() || hero->Hero().status != HeroItemStatus::Common) continue;
-                const bool isFull = std::ranges::none_of(Seen<UITeamHeroItem>(), [](const auto& one) { return one.first->IsEmpty(); });
+                const bool isFull =
+                    std::ranges::none_of(Seen<UITeamHeroItem>(), [](const auto& one) { return one.first->IsEmpty(); });
                 if (!isFull && (isLastChoice || hero->heroID() != m_sentAway)) Touch(place, "a hero");
             }
         m_sentAway.clear();
@@ -189,7 +190,8 @@ protected:
     {
         for (std::set<std::string> tasted;;) {
             const auto elixirs = Seen<UIExpItem>();
-            const auto next = std::ranges::find_if(elixirs, [&](const auto& one) { return tasted.insert(one.first->Shown().id).second; });
+            const auto next =
+                std::ranges::find_if(elixirs, [&](const auto& one) { return tasted.insert(one.first->Shown().id).second; });
             if (next == elixirs.end()) return;
             Touch(next->second, "an elixir", 2);
             Note("elixirs");
@@ -326,7 +328,7 @@ TEST_P(LongEveningTest, AStrangerComesIntoTheThirdChapter)
     Start(kBegun);
     if (!HasFatalFailure()) FollowTheTutorial();
     double memory = 0; // at the first return to the city
-    std::string won; // last
+    std::string won;   // last
     for (int fights = 0; !HasFatalFailure() && Next().chapter < 3 && fights < 100; ++fights) {
         const std::string next = Next().name;
         if (GameUI::CurrentScreen() == "Manor") Go("buttonBattle", "Campaign");
@@ -345,7 +347,8 @@ TEST_P(LongEveningTest, AStrangerComesIntoTheThirdChapter)
     if (HasFatalFailure()) return;
     EXPECT_EQ(Next().chapter, 3);
     const double spent = ProcessorTime() - begun, kept = Megabytes();
-    std::cout << fmt::format("{:.0f} s of processor time; {:.0f} MB, {:.0f} at the first return to the city\n", spent, kept, memory);
+    std::cout << fmt::format("{:.0f} s of processor time; {:.0f} MB, {:.0f} at the first return to the city\n", spent, kept,
+                             memory);
     EXPECT_LE(kept, memory * 1.1);
 }
 

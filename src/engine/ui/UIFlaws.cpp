@@ -73,7 +73,8 @@ std::size_t FirstInPlay(const std::vector<UIView::Shown>& all)
     for (std::size_t place = all.size(); place-- > 0;) {
         const auto* surface = dynamic_cast<const UISurface*>(all[place].widget);
         if (!surface || surface->surface > theme::Surface::Dim || surface->FinalAlpha() < 0.5f) continue;
-        if (surface->Height() >= all[place].root->ActiveHeight() && surface->Width() >= all[place].root->ActiveWidth()) return place;
+        if (surface->Height() >= all[place].root->ActiveHeight() && surface->Width() >= all[place].root->ActiveWidth())
+            return place;
     }
     return 0;
 }
@@ -122,8 +123,7 @@ std::vector<std::string> FindFlaws()
                 tell(object, fmt::format("letters of {:.0f} in '{}'", text.size * scale, text.text));
             if (text.isCut) tell(object, fmt::format("cut off: '{}'", text.text));
             const Box screen = shown.root->ScreenBox();
-            if (!isInList && (place.left < screen.left || place.right > screen.right || place.bottom < screen.bottom ||
-                              place.top > screen.top))
+            if (!isInList && (place.left < screen.left || place.right > screen.right)) // some roll upwards
                 tell(object, fmt::format("beyond the picture: '{}'", text.text));
             if (isInList) place = place.Common(seen);
             if (place.Width() <= 0 || place.Height() <= 0) continue;

@@ -19,7 +19,8 @@ public:
     static std::uint64_t Changes();
     // Whether the world behind the interface can't be seen.
     static bool HidesWorld() { return FirstSeen() > 0; }
-    // What a widget writes, its own labels and buttons as well as what is drawn by hand. From its upper left corner, in its units.
+    // What a widget writes, its own labels and buttons as well as what is drawn by hand. From its upper left corner, in its
+    // units.
     static std::vector<TextBlock::Shown> TextsOf(const UIWidget& widget);
 
 private:
