@@ -10,6 +10,7 @@
 #include "collection/chests/GameScreenChest.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroscreen/HeroPanels.h"
+#include "collection/troops/TroopPanels.h"
 #include "core/Lessons.h"
 #include "engine/Camera.h"
 #include "engine/ui/UIPictures.h"
@@ -21,8 +22,11 @@
 
 #include <malloc.h>
 
+#include <fstream>
 #include <iostream>
 #include <numeric>
+
+extern "C" std::size_t __sanitizer_get_current_allocated_bytes() __attribute__((weak)); // without them it is null
 
 namespace kelmor
 {
@@ -32,10 +36,14 @@ namespace
 const DateTime kBegun = DateTime::Of(2026, 12, 24, 18);
 
 double ProcessorTime() { return static_cast<double>(std::clock()) / CLOCKS_PER_SEC; }
-double Megabytes()
+double Megabytes() // of the whole program
 {
+    if (__sanitizer_get_current_allocated_bytes)
+        return static_cast<double>(__sanitizer_get_current_allocated_bytes()) / (1 << 20); // they keep what was freed
     malloc_trim(0);
-    return static_cast<double>(mallinfo2().uordblks) / (1 << 20);
+    std::size_t pages = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> pages >> resident;
+    return static_cast<double>(resident) * 4096 / (1 << 20);
 }
 
 // A stranger's first evenings with the game, from the first picture into the third chapter. He follows the tutorial, then
@@ -181,7 +189,8 @@ protected:
         if (Take("tabSkill"))
             while (Helps("buttonUpgrade")) {
             }
-        for (const char* tab : {"tabTroops", "tabRunes"}) Follow(tab);
+        if (IsMarked("tabTroops")) CallSoldiers();
+        if (!HasFatalFailure()) WearRunes();
         Take("tabMain");
     }
 
@@ -199,23 +208,26 @@ protected:
         }
     }
 
-    // A red dot says that there is something to be had: what is chosen is good already, and the golden button takes it.
-    void Follow(const std::string& tab)
+    void CallSoldiers()
     {
-        for (const auto& [button, place] : Seen<UIButton>())
-            if (button->GetObject().Name() == tab && IsMarked(*button)) {
-                Touch(place, tab);
-                TakeGolden();
-                return;
-            }
+        Take("tabTroops");
+        Go("btnTroop", "TroopOverride");
+        if (HasFatalFailure()) return;
+        Drink();
+        if (Take("btnSummon")) Note("soldiers"), Come("TroopOverride");
+        if (HasFatalFailure()) return;
+        Go("buttonReturn", "Hero");
+        for (const auto& [troop, place] : Seen<UITroopSelectItem>()) {
+            Touch(place, "soldiers");
+            break;
+        }
+        if (Take("btnAssign")) Note("soldiers who follow");
     }
-    void TakeGolden()
+    // The first free place and what suits it are chosen already.
+    void WearRunes()
     {
-        for (const auto& [button, place] : Seen<UIButton>())
-            if (button && button->Role() == ButtonRole::Main && !dynamic_cast<UIToggle*>(button.Get())) {
-                Note(button->GetText());
-                return Touch(place, button->GetText());
-            }
+        if (!Take("tabRunes")) return;
+        for (int i = 0; i < 6 && Take("btnUse"); ++i) Note("rune");
     }
 
     // A button may say why it can't.
@@ -238,10 +250,10 @@ protected:
     void OpenChests()
     {
         for (const auto& [chest, place] : Seen<UIChestSpot>()) {
-            Touch(place, "a chest");
-            Run(1);
             const Ref<GameScreenChest> room = Object::FindAll<GameScreenChest>().front();
-            while (room->chestPanel->Info().CanOpen(1)) {
+            if (chest != room->chestPanel->spot) Touch(place, "a chest");
+            Run(1);
+            while (room->chestPanel->buttonOpen->IsClickable() && room->chestPanel->Info().CanOpen(1)) {
                 Note(room->chestPanel->labelName->GetText());
                 Go("buttonOpen", "ChestOpen");
                 if (HasFatalFailure()) return;
@@ -277,7 +289,9 @@ protected:
     static bool IsCalledTo(const std::string& building)
     {
         const UIView::Shown* plate = Plate(building);
-        return plate && IsMarked(*plate->widget);
+        return plate && std::ranges::any_of(plate->widget->GetObject().Parent()->Children(), [](const auto& beside) {
+                   return beside->Name() == "notice" && beside->IsActive();
+               });
     }
     void Visit(const std::string& building, const std::string& screen)
     {
@@ -307,8 +321,9 @@ protected:
     void Tell(const std::string& what)
     {
         const int minutes = static_cast<int>((WallClock::Utc() - kBegun).TotalSeconds() / 60);
-        std::cout << fmt::format("{}:{:02} {}; player {}, food {}, power", minutes / 60, minutes % 60, what, Me().Level(),
-                                 Me().GetResource(proto::ResFoodCurrency));
+        std::cout << fmt::format("{}:{:02} {}; player {}, food {}, gold {}, mana {}, power", minutes / 60, minutes % 60, what,
+                                 Me().Level(), Me().GetResource(proto::ResFoodCurrency),
+                                 Me().GetResource(proto::ResGoldCurrency), Me().GetResource(proto::ResAbilityCurrency));
         for (const auto& hero : Me().Get<HeroMgr>().ReadyHeroes())
             std::cout << ' ' << hero->info.level << '/' << hero->info.power;
         for (const auto& [thing, count] : m_bought) std::cout << fmt::format(", {} {}", count, thing);
@@ -341,6 +356,7 @@ TEST_P(LongEveningTest, AStrangerComesIntoTheThirdChapter)
         m_losses = outcome == Outcome::Won && !isAgain ? 0 : m_losses + 1;
         TakeAdvice();
         if (!HasFatalFailure()) LookAround();
+        Complaints();
         if (memory == 0) memory = Megabytes();
     }
     for (const std::string& complaint : Complaints()) ADD_FAILURE() << complaint;

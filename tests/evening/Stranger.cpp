@@ -64,9 +64,12 @@ void StrangerTest::Start(DateTime now)
 
 // ---- eyes
 
-bool StrangerTest::IsMarked(const UIWidget& widget)
+bool StrangerTest::IsMarked(const std::string& button)
 {
-    return std::ranges::any_of(widget.GetObject().GetAllBelow<UINotice>(false), &UINotice::Shows);
+    for (const UIView::Shown& shown : UIView::All())
+        if (const auto* dot = dynamic_cast<UINotice*>(shown.widget); dot && dot->Shows())
+            if (const Object* parent = dot->GetObject().Parent(); parent && parent->Name() == button) return true;
+    return false;
 }
 
 std::string StrangerTest::Face()
@@ -101,6 +104,7 @@ const std::set<std::string>& StrangerTest::Complaints()
 {
     for (const LogEntry& entry : log)
         if (entry.kind >= LogKind::Warning && !IsMissingClip(entry.text)) m_complaints.insert("log: " + entry.text);
+    log.clear();
     return m_complaints;
 }
 
@@ -130,16 +134,19 @@ bool StrangerTest::Take(const std::string& button)
     return true;
 }
 
+bool StrangerTest::HearOut()
+{
+    if (!GameUI::IsAnyDialogOpened()) return false;
+    if (GameUI::IsIdle()) Look();
+    if (CanPress("buttonNo")) static_cast<void>(PlayTest::Press("buttonNo")); // he knows where he wants to go
+    TapOnlyButton();
+    return true;
+}
+
 void StrangerTest::Come(const std::string& screen)
 {
     const auto isThere = [&] {
-        const bool isTold = GameUI::IsAnyDialogOpened();
-        if (isTold) {
-            if (GameUI::IsIdle()) Look();
-            if (CanPress("buttonNo")) static_cast<void>(PlayTest::Press("buttonNo")); // he knows where he wants to go
-            TapOnlyButton();
-        }
-        return GameUI::CurrentScreen() == screen && GameUI::IsIdle() && LevelMgr::Instance().IsFinished() && !isTold;
+        return !HearOut() && GameUI::CurrentScreen() == screen && GameUI::IsIdle() && LevelMgr::Instance().IsFinished();
     };
     const bool isHere = Wait(screen.c_str(), isThere, 30);
     if (!isHere) Complain("no way to " + screen);
@@ -152,9 +159,10 @@ void StrangerTest::Come(const std::string& screen)
 void StrangerTest::Go(const std::string& button, const std::string& screen)
 {
     Run(0.5);
-    const auto isPressed = GameTest::Press(button);
-    if (!isPressed) Complain("no " + button);
-    ASSERT_TRUE(isPressed);
+    const bool isThere = Wait(button.c_str(), [&] { return !HearOut() && CanPress(button); });
+    if (!isThere) Complain("no " + button);
+    ASSERT_TRUE(isThere) << button;
+    ASSERT_TRUE(PlayTest::Press(button));
     Come(screen);
 }
 

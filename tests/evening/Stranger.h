@@ -42,12 +42,13 @@ protected:
         std::ranges::sort(seen, {}, [](const auto& one) { return std::pair(-one.second.y, one.second.x); });
         return seen;
     }
-    static bool IsMarked(const UIWidget& widget); // with a red dot
+    static bool IsMarked(const std::string& button); // with a red dot
 
     void Touch(Vec2 place, const std::string& what, double seconds = 0);
     bool Take(const std::string& button); // if it offers itself
     void Go(const std::string& button, const std::string& screen);
-    void Come(const std::string& screen); // what is told on the way is heard out and tapped away
+    void Come(const std::string& screen);
+    bool HearOut(); // what is told is tapped away; false: nothing is
 
     void Complain(const std::string& about);
     bool Chance(int ofTen) { return Whole(1, 10) <= ofTen; }

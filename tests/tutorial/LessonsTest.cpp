@@ -1,5 +1,6 @@
 #include "tutorial/TutorialMgr.h"
 #include "tutorial/overlay/GamePanelTutorial.h"
+#include "tutorial/overlay/StoryDialog.h"
 
 #include "core/ButtonMgr.h"
 #include "engine/Input.h"
@@ -196,6 +197,47 @@ TEST_F(LessonsTest, WordsWaitForTwoTapsOrGoByThemselves)
     Tap({10, 10});
     EXPECT_TRUE(panel.IsTextHidden());
     EXPECT_TRUE(Lessons::IsDone("Lesson"));
+}
+
+TEST_F(LessonsTest, AShowEndsEvenIfThereIsNone)
+{
+    Teach({{"LessonMap", "Lesson", "", "GameEntry", "", {"Grey", "Show", "NoShow", "Clear"}}},
+          {{"TutorialSlideShow", "Tab,Name,Slide Show,Fade In Time,Fade In Pause,Fade Out Time,Fade Out Pause\n"
+                                 "SlideShow,Show,UITutorialSlideShow,1,1,1,1\nSlideShow,NoShow,Nobody,0,0,0,0\n"},
+           {"TutorialFadeScreen", "Tab,Name,Color,Time\nFadeScreen,Grey,808080,1\nFadeScreen,Clear,,1\n"}});
+    Run(0.9);
+    const GamePanelTutorial& panel = *GamePanelTutorial::Ins();
+    EXPECT_TRUE(panel.screenFade->GetObject().IsActive());
+    EXPECT_TRUE(Wait("the lesson's end", [] { return Lessons::IsDone("Lesson"); }));
+    Run(1.1);
+    EXPECT_FALSE(panel.screenFade->GetObject().IsActive());
+    EXPECT_FALSE(TutorialOverlay::IsOpMasked());
+}
+
+TEST_F(LessonsTest, AStoryIsToldLetterByLetterAndWaitsForATap)
+{
+    UIWidget& above = Button("MailBox", {0, -400});
+    above.GetObject().Add<StoryDialogWatcher>();
+    int told = 0, tapped = 0;
+    const Callback<> tap([&tapped] { ++tapped; });
+    for (int i = 0; i < 2; ++i) StoryDialogMgr::SetStoryText("INTRO/OATH", Callback<>([&told] { ++told; }));
+    StoryDialogMgr::SetTap("INTRO/READY", tap);
+    Frame();
+    const auto& strip = *GameUI::Front<StoryDialogHUD>();
+    EXPECT_GT(above.GetObject().LocalPosition().y, -400);
+    EXPECT_TRUE(strip.IsTyping());
+    EXPECT_EQ(strip.actionText->GetText(), "");
+    Tap({200, 40});
+    EXPECT_FALSE(strip.IsTyping());
+    EXPECT_EQ(told, 1);
+    EXPECT_EQ(tapped, 0);
+    EXPECT_EQ(strip.actionText->GetText(), Text("INTRO/READY").Shown());
+    Tap({200, 40});
+    EXPECT_EQ(tapped, 1);
+    StoryDialogMgr::ClearAllText();
+    Frame();
+    EXPECT_FALSE(StoryDialogMgr::IsDialogShown());
+    EXPECT_EQ(above.GetObject().LocalPosition().y, -400);
 }
 
 TEST_F(LessonsTest, DevelopersSwitchItOff)

@@ -3,6 +3,7 @@
 #include "collection/chests/ChestDialogs.h"
 #include "core/Nodes.h"
 #include "engine/Engine.h"
+#include "engine/draw/Theme.h"
 #include "engine/ui/UITweens.h"
 #include "platform/Sound.h"
 #include "player/Player.h"
@@ -51,7 +52,7 @@ void UIChestPanel::SetInfo(const UIChestInfo& info)
 void UIFocusedChestPanel::Describe(Type<Self>& type)
 {
     type.Parts<&Self::buyKeyDesc, &Self::available, &Self::buttonLabelFree, &Self::openKeyCount, &Self::batchKeyCount,
-               &Self::freeLabel>();
+               &Self::freeLabel, &Self::captionOpen>();
     type.Button<&Self::buttonOpen>(&Self::Open, "OpenChest");
     type.Button<&Self::buttonBatchOpen>(&Self::BatchOpen, "OpenChestx10");
     type.Button<&Self::buttonRule>(&Self::ShowRule);
@@ -73,6 +74,7 @@ void UIFocusedChestPanel::SetInfo(const UIChestInfo& info)
         button->SetClickable(!IsLocked());
         button->PaintDisabled(IsLocked());
     }
+    captionOpen->SetColor(IsLocked() ? theme::kMuted : theme::kDark); // on gold
     UpdateFreeTime();
 }
 

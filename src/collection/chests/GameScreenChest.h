@@ -42,7 +42,7 @@ private:
 class UIFocusedChestPanel : public UIChestPanel
 {
     COMPONENT(UIFocusedChestPanel)
-    Ref<UILabel> buyKeyDesc, available, buttonLabelFree;
+    Ref<UILabel> buyKeyDesc, available, buttonLabelFree, captionOpen;
     Ref<UIAmount> openKeyCount, batchKeyCount;
     Ref<UITimeLeft> freeLabel;
     Ref<UIButton> buttonOpen, buttonBatchOpen, buttonRule, buttonAddKey;

@@ -128,7 +128,7 @@ UIArrangement::Sorted UIArrangement::Sort() const
             else
                 sorted.tabs.push_back(toggle);
         } else if (auto* button = dynamic_cast<UIButton*>(component)) {
-            const char* const sign = Has(name, {"close"}) ? "✕" : "‹";
+            const char* const sign = Has(name, {"close"}) ? "×" : "‹";
             const bool saysSomething = !button->GetText().empty() && button->GetText() != sign;
             if (Has(name, {"close", "back", "exit"}) && !saysSomething && sorted.corners.size() < 2) {
                 button->SetText(sign);
@@ -148,7 +148,8 @@ UIArrangement::Sorted UIArrangement::Sort() const
                 continue;
             }
             const bool isPicture = dynamic_cast<UISprite*>(widget) || dynamic_cast<UITexture*>(widget);
-            const bool isScene = m_form == UIForm::Tip && widget->Height() > 2 * kTipPicture; // large on purpose
+            const bool isScene = // large on purpose
+                (m_form == UIForm::Tip || m_form == UIForm::Dialog) && widget->Height() > 2 * kTipPicture;
             if (isScene || (!isPicture && (m_form == UIForm::Screen || m_form == UIForm::Dialog)))
                 (sorted.texts.empty() ? sorted.opening : sorted.blocks).push_back(widget);
             else if (!isPicture && widget->Width() > 1.3f * widget->Height())

@@ -47,7 +47,7 @@ Process UITutorialSlideShowMgr::Begin(std::string name, TutorialOverlay::SlideTi
     co_await ToBlack(times.fadeIn, times.fadeInPause);
     FromBlack(times.fadeIn);
     const TemplatePtr source = FindTemplate(name);
-    Object* made = source && source->File() ? &source->Copy(&GetObject()) : nullptr;
+    Object* made = source ? &source->Copy(&GetObject()) : nullptr;
     if (auto* show = made ? made->Get<UITutorialSlideShow>() : nullptr) {
         co_await show->Play();
         co_await ToBlack(times.fadeOut, times.fadeOutPause);

@@ -15,13 +15,13 @@ constexpr float kSpeed = 30; // characters a second
 // Its middle, on a screen of this size.
 Vec2 PlaceOf(Position position, Vec2 screen, Vec2 size)
 {
-    constexpr float kEdge = 36;
+    constexpr float kEdge = 36, kMainButton = 400; // that stands in the corner
     const Vec2 far = (screen - size) / 2.0f - Vec2(kEdge);
     switch (position) {
     case Position::Top:
         return {0, far.y - 90}; // below the player's resources
     case Position::Bottom:
-        return {0, -far.y};
+        return {std::min(0.0f, (screen.x - size.x) / 2 - kMainButton), -far.y};
     case Position::Left:
         return {-far.x, 0};
     case Position::Right:
