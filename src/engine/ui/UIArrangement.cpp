@@ -129,7 +129,8 @@ UIArrangement::Sorted UIArrangement::Sort() const
                 sorted.tabs.push_back(toggle);
         } else if (auto* button = dynamic_cast<UIButton*>(component)) {
             if (Has(name, {"close", "back", "exit"}) && sorted.corners.size() < 2) {
-                if (button->GetText().empty()) button->SetText(Has(name, {"close"}) ? "✕" : "‹");
+                if (button->GetText().empty()) button->SetText(Has(name, {"close"}) ? "×" : "‹");
+                if (button->Role() == ButtonRole::Usual) button->SetRole(ButtonRole::Quiet);
                 if (m_form == UIForm::Screen || m_form == UIForm::Dialog) button->GetObject().GetOrAdd<UIBackButton>();
                 sorted.corners.push_back(button);
             } else {
