@@ -6,6 +6,7 @@
 #include "engine/Localisation.h"
 #include "engine/Random.h"
 #include "engine/ui/UIView.h"
+#include "player/PlayerMgr.h"
 
 #include <ctime>
 #include <numeric>
@@ -273,6 +274,7 @@ private:
         static const std::set<std::string> kLeftOut{"Connecting", "SelectServer", "LoginServerSelect", "Log"};
         const Dialogs::Entry& dialog = *Any(Dialogs::All());
         if (!dialog.sample || kLeftOut.contains(dialog.name) || !GameUI::IsReady()) return;
+        if (!PlayerMgr::GetLocalPlayer()) return; // nearly all show what he has
         Did("dialog " + dialog.name);
         dialog.sample();
     }
