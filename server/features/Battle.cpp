@@ -51,8 +51,8 @@ std::vector<MemHero> TeamOf(const Player& player, BattleTeamType type)
     const auto team = std::ranges::find(data.battleTeam, type, &MemBattleTeam::type);
     if (team == data.battleTeam.end()) return heroes;
     for (const BattleTeamHero& member : team->heroes) {
-        const auto owned = std::ranges::find(data.heroInfo, member.heroId,
-                                             [](const MsgHeroInfo& hero) -> const auto& { return hero.heroInfo->id; });
+        const auto owned = std::ranges::find(
+            data.heroInfo, member.heroId, [](const MsgHeroInfo& hero) -> const auto& { return hero.heroInfo->id; });
         if (owned == data.heroInfo.end()) continue;
         heroes.push_back(owned->heroInfo);
         if (const auto troop = Parse<std::int32_t>(member.troopId); troop && *troop > 0) heroes.back().troopId = *troop;
@@ -68,7 +68,8 @@ std::vector<GameThingInfo> TakeWhatItCost(Player& player)
 const Handler<MSG_COMBAT_INIT_REQ> begin = [](Player& player, const MsgCombatInitReq& request) {
     const auto kind = Kinds().find(request.mode);
     if (kind == Kinds().end()) return player.Refuse(SYSTEM);
-    if (const auto cost = TakeWhatItCost(player); !cost.empty()) player.Give(cost); // of one that was never ended
+    if (const auto cost = TakeWhatItCost(player); !cost.empty()) player.Give(cost); // of one that never ended
+    player.Change<MSG_COMBAT_START_REQ>() = {};
     MsgCombatInitRsp battle{.battleId = NextBattleId(player),
                             .mode = request.mode,
                             .campaignName = request.campaignName,
@@ -79,7 +80,6 @@ const Handler<MSG_COMBAT_INIT_REQ> begin = [](Player& player, const MsgCombatIni
     if (battle.playerHeroes.empty()) return player.Refuse(BATTLE_TEAM_NOT_EXIST);
     if (const ErrorCode trouble = kind->second.begin(player, request, battle); trouble != NONE) return player.Refuse(trouble);
     player.Change<MSG_COMBAT_INIT_RSP>() = battle;
-    player.Change<MSG_COMBAT_START_REQ>() = {};
     player.Send<MSG_COMBAT_INIT_RSP>(std::move(battle));
 };
 
