@@ -112,8 +112,9 @@ std::optional<MsgPlayerDataRsp> With(const MsgPlayerDataRsp& player, const std::
     for (const GameThingInfo& thing : things) {
         if (thing.thing == GameRune) continue; // lies in no purse
         std::int32_t& amount = Amount(data, thing);
-        amount += sign * thing.count;
-        if (amount < 0) return {};
+        const std::int64_t after = amount + sign * std::int64_t{thing.count};
+        if (thing.count < 0 || after < 0) return {};
+        amount = static_cast<std::int32_t>(std::min<std::int64_t>(after, std::numeric_limits<std::int32_t>::max()));
     }
     Grow(data);
     std::size_t place = 0;

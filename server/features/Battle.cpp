@@ -51,9 +51,10 @@ std::vector<MemHero> TeamOf(const Player& player, BattleTeamType type)
     const auto team = std::ranges::find(data.battleTeam, type, &MemBattleTeam::type);
     if (team == data.battleTeam.end()) return heroes;
     for (const BattleTeamHero& member : team->heroes) {
-        const auto owned = std::ranges::find(
-            data.heroInfo, member.heroId, [](const MsgHeroInfo& hero) -> const auto& { return hero.heroInfo->id; });
-        if (owned == data.heroInfo.end()) continue;
+        const auto owned = std::ranges::find(data.heroInfo, member.heroId,
+                                             [](const MsgHeroInfo& hero) -> const auto& { return hero.heroInfo->id; });
+        if (owned == data.heroInfo.end() || owned->heroInfo->state != HERO_STATE_READY) continue;
+        if (std::ranges::count(heroes, member.heroId, &MemHero::id) > 0) continue;
         heroes.push_back(owned->heroInfo);
         if (const auto troop = Parse<std::int32_t>(member.troopId); troop && *troop > 0) heroes.back().troopId = *troop;
     }

@@ -69,8 +69,8 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRs
     const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
     const DefenderInfo& defenders = *player.Get<MSG_SAVE_DEFENDER_TEAM_REQ>().defenders;
     for (const ProxyDefHero& defender : defenders.heros) {
-        const auto owned = std::ranges::find(
-            data.heroInfo, defender.id, [](const MsgHeroInfo& hero) -> const auto& { return hero.heroInfo->id; });
+        const auto owned = std::ranges::find(data.heroInfo, defender.id,
+                                             [](const MsgHeroInfo& hero) -> const auto& { return hero.heroInfo->id; });
         if (owned == data.heroInfo.end()) continue;
         BattleHero& hero = battle.configuredHeros.emplace_back(BattleHero{.memHero = owned->heroInfo,
                                                                           .row = defender.row,

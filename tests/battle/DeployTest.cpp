@@ -145,8 +145,7 @@ TEST_F(DeployTest, TheFingerPlacesArmies)
     // The next time they stand where they were left.
     ASSERT_TRUE(Press("CombatStart"));
     EXPECT_EQ(starts.count, 1);
-    ASSERT_TRUE(Wait(
-        "the report", [] { return GameUI::CurrentScreen() == "CombatReport"; }, 130));
+    ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport"; }, 130));
     ASSERT_TRUE(Press("Continue"));
     ASSERT_TRUE(Reach("Campaign"));
     ASSERT_TRUE(Press("Fight"));
@@ -271,8 +270,7 @@ TEST_F(DefenceTest, ThePlayerTriesThemOutAgainstHimself)
     EXPECT_LT(glm::distance((*enemy)->Position(), place), 0.1f) << "where the attacker was shown him";
     EXPECT_NE(Object::Find("enemyPower")->Get<UILabel>()->GetText(), "Power 0");
     ASSERT_TRUE(Press("CombatStart"));
-    ASSERT_TRUE(Wait(
-        "the report", [] { return GameUI::CurrentScreen() == "CombatReportPvp" && GameUI::IsIdle(); }, 130));
+    ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReportPvp" && GameUI::IsIdle(); }, 130));
     ASSERT_TRUE(Press("Continue"));
 
     // They are still there, and nothing has been saved.

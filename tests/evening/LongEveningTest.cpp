@@ -10,6 +10,8 @@
 #include "collection/chests/GameScreenChest.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroscreen/HeroPanels.h"
+#include "collection/spells/GameScreenSpell.h"
+#include "collection/spells/SpellWidgets.h"
 #include "collection/troops/TroopPanels.h"
 #include "core/Lessons.h"
 #include "engine/Camera.h"
@@ -143,12 +145,19 @@ protected:
                 if (!isFull && (isLastChoice || hero->heroID() != m_sentAway)) Touch(place, "a hero");
             }
         m_sentAway.clear();
+        if (!m_hasSpell || !Take("spellSelectBtn")) return;
+        for (const auto& [spell, place] : Seen<UISpellSelectItem>()) {
+            Touch(place, "a spell");
+            Note("spell taken along");
+            break;
+        }
     }
 
     void CastSomething()
     {
         for (const auto& [card, place] : Seen<UICombatCommanderBarItem>())
             if (card->GetState() == UICombatCommanderBarItem::State::Ready) return Touch(place, "a card");
+        if (m_hasSpell && Chance(1) && Take("spellTrigger")) Note("spell cast"), m_hasSpell = false;
     }
 
     // ---- after it
@@ -276,9 +285,24 @@ protected:
         GrowAll();
         if (Chance(1)) return ComeBackLater("an upgrade");
         Go("buttonReturn", "Manor");
-        if (HasFatalFailure() || !IsCalledTo("Treasury")) return;
-        Visit("Treasury", "Chest");
-        if (!HasFatalFailure()) OpenChests();
+        if (HasFatalFailure()) return;
+        if (IsCalledTo("Treasury")) {
+            Visit("Treasury", "Chest");
+            if (!HasFatalFailure()) OpenChests();
+        }
+        if (!HasFatalFailure() && !m_hasSpell && Chance(3)) Brew();
+    }
+    void Brew()
+    {
+        Visit("Brewery", "Spells");
+        if (HasFatalFailure()) return;
+        if (Take("btnSacrifice")) {
+            const auto ingredients = Seen<UIInventoryStoneSacrificeItem>();
+            ingredients.empty() ? static_cast<void>(Take("btnClose")) : Touch(ingredients.front().second, "an ingredient");
+            m_hasSpell = !ingredients.empty() && Take("btnBrew");
+            if (m_hasSpell) Note("spell brewed");
+        }
+        Go("btnClose", "Manor");
     }
     static const UIView::Shown* Plate(const std::string& building)
     {
@@ -321,8 +345,9 @@ protected:
     void Tell(const std::string& what)
     {
         const int minutes = static_cast<int>((WallClock::Utc() - kBegun).TotalSeconds() / 60);
-        std::cout << fmt::format("{}:{:02} {}; player {}, food {}, power", minutes / 60, minutes % 60, what, Me().Level(),
-                                 Me().GetResource(proto::ResFoodCurrency));
+        std::cout << fmt::format("{}:{:02} {}; player {}, food {}, gold {}, mana {}, power", minutes / 60, minutes % 60, what,
+                                 Me().Level(), Me().GetResource(proto::ResFoodCurrency),
+                                 Me().GetResource(proto::ResGoldCurrency), Me().GetResource(proto::ResAbilityCurrency));
         for (const auto& hero : Me().Get<HeroMgr>().ReadyHeroes())
             std::cout << ' ' << hero->info.level << '/' << hero->info.power;
         for (const auto& [thing, count] : m_bought) std::cout << fmt::format(", {} {}", count, thing);
@@ -334,6 +359,7 @@ protected:
     std::map<std::string, int> m_bought; // since the last fight
     int m_losses = 0;                    // since the last node that was won for the first time
     std::string m_sentAway;
+    bool m_hasSpell = false;
 };
 
 TEST_P(LongEveningTest, AStrangerComesIntoTheThirdChapter)
@@ -341,8 +367,9 @@ TEST_P(LongEveningTest, AStrangerComesIntoTheThirdChapter)
     const double begun = ProcessorTime();
     Start(kBegun);
     if (!HasFatalFailure()) FollowTheTutorial();
-    double memory = 0; // at the first return to the city
-    std::string won;   // last
+    double memory = 0; // at the first returns to the city
+    int returns = 0;
+    std::string won; // last
     for (int fights = 0; !HasFatalFailure() && Next().chapter < 3 && fights < 100; ++fights) {
         const std::string next = Next().name;
         if (GameUI::CurrentScreen() == "Manor") Go("buttonBattle", "Campaign");
@@ -356,13 +383,13 @@ TEST_P(LongEveningTest, AStrangerComesIntoTheThirdChapter)
         TakeAdvice();
         if (!HasFatalFailure()) LookAround();
         Complaints();
-        if (memory == 0) memory = Megabytes();
+        if (++returns <= 3) memory = std::max(memory, Megabytes()); // the first may follow a start, with empty caches
     }
     for (const std::string& complaint : Complaints()) ADD_FAILURE() << complaint;
     if (HasFatalFailure()) return;
     EXPECT_EQ(Next().chapter, 3);
     const double spent = ProcessorTime() - begun, kept = Megabytes();
-    std::cout << fmt::format("{:.0f} s of processor time; {:.0f} MB, {:.0f} at the first return to the city\n", spent, kept,
+    std::cout << fmt::format("{:.0f} s of processor time; {:.0f} MB, {:.0f} at the first returns to the city\n", spent, kept,
                              memory);
     EXPECT_LE(kept, memory * 1.1);
 }

@@ -92,6 +92,19 @@ TEST_F(BatchTest, WhoIsAheadOfTheServerIsntToldWhatHePaid)
     EXPECT_EQ(Ids(client.Send(client.Request(MSG_CLIENT_ERROR))), (std::vector{MSG_GAME_DATA_UPDATE_NTY, MSG_CLIENT_ERROR}));
 }
 
+TEST_F(BatchTest, NoCountTurnsPayingIntoGetting)
+{
+    Enter("ansa");
+    server.With("ansa", [](Player& player) {
+        constexpr int kMost = std::numeric_limits<int>::max();
+        for (const int count : {-1, -kMost - 1}) EXPECT_FALSE(player.Take({{.thing = GameGemCurrency, .count = count}}));
+        EXPECT_FALSE(player.Take({{.thing = GameGemCurrency, .count = kMost}}));
+        EXPECT_EQ(player.Get<MSG_PLAYER_DATA_RSP>().gemCurrency, kGems);
+        player.Give({{.thing = GameGemCurrency, .count = kMost}});
+        EXPECT_EQ(player.Get<MSG_PLAYER_DATA_RSP>().gemCurrency, kMost) << "as many as can be counted";
+    });
+}
+
 TEST_F(BatchTest, AClientThatLogsInAgainGoesOnCountingAnswers)
 {
     Client client = Enter("ansa");

@@ -112,6 +112,17 @@ TEST_F(BattleTest, AVictoryIsPaidOnceAndOpensTheNextNode)
     EXPECT_FALSE(Begin("C1_E1_Elite"));
 }
 
+TEST_F(BattleTest, NobodyFightsTwiceAndNoStatueFights)
+{
+    server.With("ansa", [](Player& player) {
+        MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+        data.heroInfo.at(1).heroInfo.Make().state = HERO_STATE_STATUE;
+        data.battleTeam = {{.heroes = {{.heroId = "HC001"}, {.heroId = "HC001"}, {.heroId = data.heroInfo[1].heroInfo->id}},
+                            .type = BattleTeam_Campaign}};
+    });
+    EXPECT_EQ(Begin("C1_E1_Normal")->playerHeroes.size(), 1u);
+}
+
 TEST_F(BattleTest, WhatCantBeIsNoVictory)
 {
     struct Case
@@ -139,20 +150,18 @@ TEST_F(BattleTest, WhatCantBeIsNoVictory)
 TEST_F(BattleTest, AFightIsPaidBeforeItBegins)
 {
     const auto food = [&] { return int(Data().resources[ResFoodCurrency]); };
-    const auto change = [&](int count) {
-        server.With("ansa", [&](Player& player) { player.Give({{.thing = GameFoodCurrency, .count = count}}); });
-    };
     const auto start = [&](const MsgCombatInitRsp& battle) {
         return Ask<MSG_COMBAT_START_REQ, MSG_COMBAT_START_RSP>({.battleId = battle.battleId}).has_value();
     };
     const int before = food();
     const auto battle = Begin("C1_E1_Normal");
     ASSERT_TRUE(battle);
-    change(-before);
+    const std::vector<GameThingInfo> all{{.thing = GameFoodCurrency, .count = before}};
+    server.With("ansa", [&](Player& player) { EXPECT_TRUE(player.Take(all)); });
     EXPECT_FALSE(start(*battle));
     EXPECT_EQ(error, NOT_ENOUGH_FOOD) << "it has been eaten meanwhile";
     EXPECT_FALSE(End(*battle, 0, 2)) << "and nobody fights";
-    change(before);
+    server.With("ansa", [&](Player& player) { player.Give(all); });
     EXPECT_TRUE(start(*battle));
     const int during = food();
     EXPECT_LT(during, before);
