@@ -128,7 +128,8 @@ UIArrangement::Sorted UIArrangement::Sort() const
             else
                 sorted.tabs.push_back(toggle);
         } else if (auto* button = dynamic_cast<UIButton*>(component)) {
-            if (Has(name, {"close", "back", "exit"}) && sorted.corners.size() < 2) {
+            const bool hasWords = !button->GetText().empty() && std::isalpha(static_cast<unsigned char>(button->GetText()[0]));
+            if (!hasWords && Has(name, {"close", "back", "exit"}) && sorted.corners.size() < 2) {
                 if (button->GetText().empty()) button->SetText(Has(name, {"close"}) ? "×" : "‹");
                 if (button->Role() == ButtonRole::Usual) button->SetRole(ButtonRole::Quiet);
                 if (m_form == UIForm::Screen || m_form == UIForm::Dialog) button->GetObject().GetOrAdd<UIBackButton>();
