@@ -167,8 +167,13 @@ TEST_F(BattleTest, AFightIsPaidBeforeItBegins)
     EXPECT_LT(during, before);
     start(*battle);
     EXPECT_EQ(food(), during) << "whoever asks twice pays once";
-    ASSERT_TRUE(Begin("C1_E1_Normal"));
+    const auto next = Begin("C1_E1_Normal");
+    ASSERT_TRUE(next);
     EXPECT_EQ(food(), before) << "a fight that was never ended is free, too";
+    start(*next);
+    EXPECT_FALSE(Begin("C1_E7_Normal"));
+    EXPECT_EQ(food(), before);
+    EXPECT_FALSE(End(*next, 0, 2)) << "nobody wins what has been given back";
 }
 
 TEST_F(BattleTest, TheLogComesInPiecesAndIsToldToWhoeverAsks)

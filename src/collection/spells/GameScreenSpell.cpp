@@ -17,9 +17,9 @@ static const Setting<std::string> kFavorite{"FavoriteSpell", "like_heart"}, kNoF
 void GameScreenSpell::Describe(Type<Self>& type)
 {
     type.Parts<&Self::gridItems, &Self::completeItem, &Self::pendingItem, &Self::inventoryInfo, &Self::queueInfo,
-               &Self::defaultDescription, &Self::timeCaption, &Self::inventoryTime, &Self::spellInventoryprice,
-               &Self::spellAbilityPreview, &Self::brewName, &Self::playerLv, &Self::brewDescribe, &Self::brewTime,
-               &Self::spellBrewPrice, &Self::singlePrice, &Self::sacrifice, &Self::labelSacrifice>();
+               &Self::defaultDescription, &Self::inventoryTime, &Self::spellInventoryprice, &Self::spellAbilityPreview,
+               &Self::brewName, &Self::playerLv, &Self::brewDescribe, &Self::brewTime, &Self::spellBrewPrice,
+               &Self::singlePrice, &Self::sacrifice, &Self::labelSacrifice>();
     type.Part<&Self::resPanel>(ShowsResources({GameGoldCurrency, GameGemCurrency}));
     type.Text<&Self::defaultDescription>("SPELL/NO_BOOK");
     type.Button<&Self::btnBrew>(&Self::HandleBrewSpell, "SpellBrew");
@@ -85,7 +85,8 @@ void GameScreenSpell::Fill(SpellsProvider& spells)
     const bool isBook = !spell && book;
     gridItems->Choose(isBook ? m_curSpellBook : std::string());
     defaultDescription->GetObject().SetActive(!spell && !book);
-    timeCaption->GetObject().SetActive(spell || book);
+    spellAbilityPreview->GetObject().SetActive(spell || book);
+    brewTime->GetObject().SetActive(spell || book);
     for (Component* part : std::initializer_list<Component*>{spellBrewPrice.Get(), sacrifice.Get(), labelSacrifice.Get(),
                                                              btnBrew.Get(), btnSacrifice.Get(), btnCheckBox.Get()})
         part->GetObject().SetActive(isBook);

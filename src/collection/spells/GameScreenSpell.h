@@ -15,7 +15,7 @@ class GameScreenSpell : public ProviderScreen<ISpellsInfoProvider>
     Ref<UIGameResourcePanel> resPanel;
     Rows<UIInventorySpellBook> gridItems;
     Rows<UIInventorySpellInfo> completeItem, pendingItem; // in the kettles, and waiting for one
-    Ref<UILabel> inventoryInfo, queueInfo, defaultDescription, timeCaption;
+    Ref<UILabel> inventoryInfo, queueInfo, defaultDescription;
     Ref<UITimeLeft> inventoryTime;
     Ref<UIAmount> spellInventoryprice;
 

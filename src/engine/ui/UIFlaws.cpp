@@ -101,7 +101,8 @@ std::vector<std::string> FindFlaws()
         const auto* surface = dynamic_cast<const UISurface*>(&widget);
         if (surface && surface->surface == theme::Surface::TopShade) continue;
         const bool isTip = surface && surface->surface == theme::Surface::Tip;
-        if (surface || dynamic_cast<const UIButton*>(&widget))
+        const bool isVeil = surface && surface->surface <= theme::Surface::TopShade;
+        if ((surface && !isVeil) || dynamic_cast<const UIButton*>(&widget))
             std::erase_if(texts, [&](const Written& below) {
                 const bool isCovered = Meet(below.place, seen);
                 if (isCovered && !isTip) tell(object, fmt::format("lies over '{}'", below.text));
