@@ -100,8 +100,9 @@ std::vector<std::string> FindFlaws()
         const bool isInList = IsInList(&object);
         const bool isInWorld = UIHudRoot::Current() && object.IsBelow(*UIHudRoot::Current());
 
-        // A tip covers what it likes.
+        // A tip covers what it likes, a shade hides nothing.
         const auto* surface = dynamic_cast<const UISurface*>(&widget);
+        if (surface && surface->surface == theme::Surface::TopShade) continue;
         const bool isTip = surface && surface->surface == theme::Surface::Tip;
         const bool isVeil = surface && surface->surface <= theme::Surface::TopShade;
         if ((surface && !isVeil) || dynamic_cast<const UIButton*>(&widget))
