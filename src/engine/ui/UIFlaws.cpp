@@ -97,8 +97,9 @@ std::vector<std::string> FindFlaws()
         const float scale = glm::length(Vec2(toRoot[0]));
         const bool isInList = IsInList(&object);
 
-        // A tip covers what it likes.
+        // A tip covers what it likes, a shade hides nothing.
         const auto* surface = dynamic_cast<const UISurface*>(&widget);
+        if (surface && surface->surface == theme::Surface::TopShade) continue;
         const bool isTip = surface && surface->surface == theme::Surface::Tip;
         const bool isVeil = surface && surface->surface <= theme::Surface::TopShade;
         if ((surface && !isVeil) || dynamic_cast<const UIButton*>(&widget))
