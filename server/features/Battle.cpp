@@ -54,7 +54,7 @@ std::vector<MemHero> TeamOf(const Player& player, BattleTeamType type)
         const auto owned = std::ranges::find(data.heroInfo, member.heroId,
                                              [](const MsgHeroInfo& hero) -> const auto& { return hero.heroInfo->id; });
         if (owned == data.heroInfo.end() || owned->heroInfo->state != HERO_STATE_READY) continue;
-        if (std::ranges::count(heroes, member.heroId, &MemHero::id) > 0) continue;
+        if (std::ranges::count(heroes, member.heroId, &MemHero::id) > 0 || heroes.size() >= MAX_BATTLETEAM_MEMBER) continue;
         heroes.push_back(owned->heroInfo);
         if (const auto troop = Parse<std::int32_t>(member.troopId); troop && *troop > 0) heroes.back().troopId = *troop;
     }
