@@ -1,16 +1,17 @@
 #include "app/Gallery.h"
 
 #include "app/GalleryField.h"
-#include "app/Readable.h"
 #include "core/Ask.h"
 #include "core/ButtonMgr.h"
 #include "core/NodeTable.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
+#include "engine/Guard.h"
 #include "engine/Localisation.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
 #include "engine/Screen.h"
+#include "engine/ui/UIFlaws.h"
 #include "engine/ui/UIPictures.h"
 #include "tutorial/overlay/GamePanelTutorial.h"
 #include "tutorial/overlay/Pointers.h"
@@ -29,7 +30,10 @@ namespace
 {
 constexpr double kSettleSeconds = 0.5; // fades, layouts, pictures
 constexpr double kMostSeconds = 5;     // for slow transitions
+constexpr double kTellSeconds = 2;     // until a dialog has told most of itself
 constexpr double kStorySeconds = 3.8;  // until a sample has told all of itself, such as a battle's report
+
+bool s_isDrawn = true;
 
 void Settle()
 {
@@ -55,13 +59,14 @@ void MakeUI()
 
 bool Save(const std::filesystem::path& folder, const std::string& name, bool shows)
 {
-    for (const std::string& fault : HardToRead()) LogWarning("{}: {}", name, fault);
+    const std::vector<std::string> flaws = FindFlaws();
+    for (const std::string& flaw : flaws) LogWarning("{}, {}: {}", folder.filename().string(), name, flaw);
     if (!shows)
         LogError("'{}' doesn't show", name);
-    else if (!Screen::Save(folder / (name + ".png")))
+    else if (s_isDrawn && !Screen::Save(folder / (name + ".png")))
         LogError("the picture of '{}' can't be written", name);
     else
-        return true;
+        return flaws.empty();
     return false;
 }
 
@@ -102,8 +107,11 @@ bool DrawAll(const std::filesystem::path& folder, const std::string& only)
         if (!isWanted(dialog->name)) continue;
         dialog->sample ? dialog->sample() : static_cast<void>(GameUI::OpenDialog(dialog->name));
         Settle();
+        const bool shows = GameUI::IsDialogOpened(dialog->name);
+        for (const double end = Clock::Real() + kTellSeconds; Clock::Real() < end && GameUI::IsDialogOpened(dialog->name);)
+            Settle();
         const std::string name = dialog->name + (Screens::Has(dialog->name) ? "_dialog" : ""); // a screen has the same
-        allThere &= Save(folder, name, GameUI::IsDialogOpened(dialog->name));
+        allThere &= Save(folder, name, shows);
         if (Object* shown = GameUI::Objects()->TopDialog()) allThere &= DrawTabs(folder, name, *shown);
         GameUI::CloseDialog(dialog->name);
         Settle();
@@ -169,7 +177,7 @@ bool DrawOverlays(const std::filesystem::path& folder)
 }
 } // namespace
 
-bool DrawGallery(const std::filesystem::path& folder, const std::string& only)
+static bool InBothShapes(const std::function<bool(const std::string& shape)>& show)
 {
     if (Localisation::Languages().empty()) Localisation::AddFolder(GameFolder() + "/texts");
     MakeUI();
@@ -178,14 +186,28 @@ bool DrawGallery(const std::filesystem::path& folder, const std::string& only)
         Device::Facts().screenWidth = width;
         Device::Facts().screenHeight = height;
         Settle();
-        const std::filesystem::path shape = folder / fmt::format("{}x{}", width, height);
-        std::error_code problem;
-        std::filesystem::create_directories(shape, problem);
-        allThere &= DrawAll(shape, only);
-        if (only.empty()) allThere &= DrawOverlays(shape);
-        allThere &= DrawField(shape, only);
+        allThere &= show(fmt::format("{}x{}", width, height));
     }
     return allThere;
+}
+
+bool DrawGallery(const std::filesystem::path& folder, const std::string& only)
+{
+    return InBothShapes([&](const std::string& name) {
+        const std::filesystem::path shape = folder / name;
+        std::error_code problem;
+        std::filesystem::create_directories(shape, problem);
+        bool allThere = DrawAll(shape, only);
+        if (only.empty()) allThere &= DrawOverlays(shape);
+        return DrawField(shape, only) && allThere;
+    });
+}
+
+bool CheckGallery()
+{
+    s_isDrawn = false;
+    const Guard restore = [] { s_isDrawn = true; };
+    return InBothShapes([](const std::string& shape) { return DrawAll(shape, {}); });
 }
 
 } // namespace kelmor

@@ -75,7 +75,7 @@ void CreditMoveAuto::Enabled()
     const UIRoot* root = UIRoot::Above(GetObject());
     const float screen = root ? root->ActiveHeight() : 1080;
     Object& roll = grid->GetObject();
-    roll.SetLocalPosition({0, -screen, 0});
+    roll.SetLocalPosition({0, -screen / 2, 0});
     Tweens::Move(roll, {0, screen / 2 + static_cast<float>(height), 0},
                  {.seconds = kPlayTime, .ease = Ease::Linear, .name = "credits"})
         .OnEnd(*this, &Self::PlayEnd);

@@ -30,7 +30,7 @@ struct UIPromptInfo
     using Answer = CallbackDetail;
     Text title, content, confirmText, noText;
     bool blur = false;
-    bool useGrayCancel = false;
+    bool useGrayCancel = true;
     bool useRedConfirm = false;
 };
 

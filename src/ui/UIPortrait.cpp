@@ -38,9 +38,10 @@ void UIPortrait::Paint(Canvas& canvas, const Rect& area, const std::string& icon
     const Rect badge{area.x, area.Bottom() - side, side, side};
     canvas.Fill(Shape::Oval(badge), Paint::Down({theme::kGold, theme::kGoldDeep}));
     canvas.Outline(Shape::Oval(badge), theme::kNight, 3);
-    const TextBlock number(std::to_string(level),
-                           {.size = side * 0.6f, .bold = true, .color = theme::kDark, .align = Align::Center},
-                           {{badge.width, side * 0.76f}, Overflow::Shrink, 1});
+    const TextBlock number(
+        std::to_string(level),
+        {.size = std::max(side * 0.6f, theme::kSmallSize), .bold = true, .color = theme::kDark, .align = Align::Center},
+        {{badge.width, side}, Overflow::Shrink, 1});
     number.Draw(canvas, {badge.x, badge.Center().y - number.Size().y / 2});
 }
 

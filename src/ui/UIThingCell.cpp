@@ -11,7 +11,7 @@ namespace kelmor
 {
 namespace
 {
-constexpr float kSide = 136, kNameHeight = 56;
+constexpr float kSide = 136, kNameHeight = 64;
 
 void DrawText(Canvas& canvas, const std::string& text, const TextLook& look, const Rect& area, int lines = 1)
 {
@@ -91,7 +91,7 @@ void UIThingCell::DrawAmount(Canvas& canvas, const Rect& tile) const
 {
     const std::string text = Amount();
     if (text.empty()) return;
-    const TextLook look{.size = 27,
+    const TextLook look{.size = 30,
                         .bold = true,
                         .color = m_thing.context == "red" ? theme::kBad : theme::kText,
                         .effect = TextEffect::Outline8,
@@ -136,7 +136,8 @@ void UIThingCell::Draw(Canvas& canvas, const Rect& area) const
     DrawAmount(canvas, tile);
     const float below = area.height - tile.height;
     if (below < 30) return;
-    DrawText(canvas, UIUtility::GetLocal(m_thing.name), {.size = 21, .color = theme::kMuted, .align = Align::Center},
+    DrawText(canvas, UIUtility::GetLocal(m_thing.name),
+             {.size = theme::kSmallSize, .color = theme::kMuted, .align = Align::Center},
              {area.x, tile.Bottom(), area.width, below}, 2);
 }
 

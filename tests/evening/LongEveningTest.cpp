@@ -10,6 +10,8 @@
 #include "collection/chests/GameScreenChest.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroscreen/HeroPanels.h"
+#include "collection/spells/GameScreenSpell.h"
+#include "collection/spells/SpellWidgets.h"
 #include "collection/troops/TroopPanels.h"
 #include "core/Lessons.h"
 #include "engine/Camera.h"
@@ -94,8 +96,10 @@ protected:
     {
         const double begun = Clock::Game();
         const double enough = Chance(1) ? Whole(5, 60) : 200; // seconds, then he is called away
+        bool isNew = true;
         while (GameUI::CurrentScreen() != "CombatReport" && Clock::Game() < begun + enough) {
             CastSomething();
+            if (Clock::Game() - begun > 14 && std::exchange(isNew, false)) Picture(Battle::Current().campaign);
             Run(0.7);
         }
         if (GameUI::CurrentScreen() != "CombatReport") return ComeBackLater("a fight"), Outcome::BrokenOff;
@@ -143,12 +147,44 @@ protected:
                 if (!isFull && (isLastChoice || hero->heroID() != m_sentAway)) Touch(place, "a hero");
             }
         m_sentAway.clear();
+        CompareNumbers();
+        if (!m_hasSpell || !Take("spellSelectBtn")) return;
+        for (const auto& [spell, place] : Seen<UISpellSelectItem>()) {
+            Touch(place, "a spell");
+            Note("spell taken along");
+            break;
+        }
+    }
+
+    // The team is as strong as its heroes were in the temple.
+    void CompareNumbers()
+    {
+        Run(1); // numbers run
+        int sum = 0;
+        for (const auto& [hero, place] : Seen<UITeamHeroItem>()) {
+            if (hero->IsEmpty()) continue;
+            if (m_power[hero->heroID()] <= 0) return;
+            sum += m_power[hero->heroID()];
+        }
+        if (const int shown = NumberOf("labelPower"); shown != sum)
+            Complain(fmt::format("a team of {} and heroes of {}", shown, sum));
+    }
+    static int NumberOf(const std::string& name)
+    {
+        for (const UIView::Shown& shown : UIView::All())
+            if (const auto* label = dynamic_cast<UILabel*>(shown.widget); label && label->GetObject().Name() == name) {
+                std::string digits = label->GetText();
+                std::erase_if(digits, [](char letter) { return letter == ','; });
+                return std::atoi(digits.c_str());
+            }
+        return 0;
     }
 
     void CastSomething()
     {
         for (const auto& [card, place] : Seen<UICombatCommanderBarItem>())
             if (card->GetState() == UICombatCommanderBarItem::State::Ready) return Touch(place, "a card");
+        if (m_hasSpell && Chance(1) && Take("spellTrigger")) Note("spell cast"), m_hasSpell = false;
     }
 
     // ---- after it
@@ -182,16 +218,20 @@ protected:
                     Touch(place, "equipment");
                     Note("equipment"), grows = true;
                 }
-            for (const char* button : {"buttonPromote", "buttonEvolve"}) grows |= Helps(button);
+            grows |= Helps("buttonPromote", "rank");
+            grows |= Helps("buttonEvolve", "star");
             if (Take("btnClose")) grows = true;
         }
         Drink();
         if (Take("tabSkill"))
-            while (Helps("buttonUpgrade")) {
+            while (Helps("buttonUpgrade", "ability")) {
             }
         if (IsMarked("tabTroops")) CallSoldiers();
-        if (!HasFatalFailure()) WearRunes();
+        if (HasFatalFailure()) return;
+        WearRunes();
         Take("tabMain");
+        Run(1); // numbers run
+        m_power[HeroSnapshot::Instance().Focused()] = NumberOf("labelPower");
     }
 
     // The list closes up when one kind is used up.
@@ -231,11 +271,11 @@ protected:
     }
 
     // A button may say why it can't.
-    bool Helps(const std::string& button)
+    bool Helps(const std::string& button, const std::string& what)
     {
         const int before = Growth();
         if (!Take(button) || Growth() == before) return false;
-        Note(button);
+        Note(what);
         return true;
     }
     static int Growth()
@@ -276,9 +316,24 @@ protected:
         GrowAll();
         if (Chance(1)) return ComeBackLater("an upgrade");
         Go("buttonReturn", "Manor");
-        if (HasFatalFailure() || !IsCalledTo("Treasury")) return;
-        Visit("Treasury", "Chest");
-        if (!HasFatalFailure()) OpenChests();
+        if (HasFatalFailure()) return;
+        if (IsCalledTo("Treasury")) {
+            Visit("Treasury", "Chest");
+            if (!HasFatalFailure()) OpenChests();
+        }
+        if (!HasFatalFailure() && !m_hasSpell && Chance(3)) Brew();
+    }
+    void Brew()
+    {
+        Visit("Brewery", "Spells");
+        if (HasFatalFailure()) return;
+        if (Take("btnSacrifice")) {
+            const auto ingredients = Seen<UIInventoryStoneSacrificeItem>();
+            ingredients.empty() ? static_cast<void>(Take("btnClose")) : Touch(ingredients.front().second, "an ingredient");
+            m_hasSpell = !ingredients.empty() && Take("btnBrew");
+            if (m_hasSpell) Note("spell brewed");
+        }
+        Go("btnClose", "Manor");
     }
     static const UIView::Shown* Plate(const std::string& building)
     {
@@ -335,6 +390,8 @@ protected:
     std::map<std::string, int> m_bought; // since the last fight
     int m_losses = 0;                    // since the last node that was won for the first time
     std::string m_sentAway;
+    std::map<std::string, int> m_power; // as the temple showed it
+    bool m_hasSpell = false;
 };
 
 TEST_P(LongEveningTest, AStrangerComesIntoTheThirdChapter)
@@ -342,8 +399,9 @@ TEST_P(LongEveningTest, AStrangerComesIntoTheThirdChapter)
     const double begun = ProcessorTime();
     Start(kBegun);
     if (!HasFatalFailure()) FollowTheTutorial();
-    double memory = 0; // at the first return to the city
-    std::string won;   // last
+    double memory = 0; // at the first returns to the city
+    int returns = 0;
+    std::string won; // last
     for (int fights = 0; !HasFatalFailure() && Next().chapter < 3 && fights < 100; ++fights) {
         const std::string next = Next().name;
         if (GameUI::CurrentScreen() == "Manor") Go("buttonBattle", "Campaign");
@@ -357,13 +415,13 @@ TEST_P(LongEveningTest, AStrangerComesIntoTheThirdChapter)
         TakeAdvice();
         if (!HasFatalFailure()) LookAround();
         Complaints();
-        if (memory == 0) memory = Megabytes();
+        if (++returns <= 3) memory = std::max(memory, Megabytes()); // the first may follow a start, with empty caches
     }
     for (const std::string& complaint : Complaints()) ADD_FAILURE() << complaint;
     if (HasFatalFailure()) return;
     EXPECT_EQ(Next().chapter, 3);
     const double spent = ProcessorTime() - begun, kept = Megabytes();
-    std::cout << fmt::format("{:.0f} s of processor time; {:.0f} MB, {:.0f} at the first return to the city\n", spent, kept,
+    std::cout << fmt::format("{:.0f} s of processor time; {:.0f} MB, {:.0f} at the first returns to the city\n", spent, kept,
                              memory);
     EXPECT_LE(kept, memory * 1.1);
 }

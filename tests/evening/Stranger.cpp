@@ -2,10 +2,10 @@
 
 #include "Sounds.h"
 #include "app/OnlyTap.h"
-#include "app/Readable.h"
 #include "assets/LooseBundles.h"
 #include "core/LevelMgr.h"
 #include "engine/Screen.h"
+#include "engine/ui/UIFlaws.h"
 #include "engine/ui/UIPictures.h"
 #include "server/Time.h"
 #include "ui/GamePanelMessage.h"
@@ -88,14 +88,18 @@ std::string StrangerTest::Face()
 void StrangerTest::Look()
 {
     if (!m_looked.insert(GameUI::CurrentScreen() + "/" + GameUI::GetCurDialogName()).second) return;
-    for (const std::string& fault : HardToRead()) Complain(fault);
+    for (const std::string& fault : FindFlaws()) Complain(fault);
 }
 
 void StrangerTest::Complain(const std::string& about)
 {
     const std::string place = GameUI::CurrentScreen() + " " + GameUI::GetCurDialogName();
     if (!m_complaints.insert(place + ": " + about).second) return;
-    std::string name = about;
+    Picture(about);
+}
+
+void StrangerTest::Picture(std::string name)
+{
     std::ranges::replace(name, '/', ' ');
     if (const char* folder = std::getenv("KELMOR_PICTURES")) Screen::Save(fmt::format("{}/{}.png", folder, name));
 }

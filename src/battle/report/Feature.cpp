@@ -30,7 +30,7 @@ MsgWorldBossCampaignResultRsp SampleBoss()
 }
 
 // A battle of this kind, as its server tells it.
-template <BattleMode mode, CombatResult result = CombatResult_Victory>
+template <BattleMode mode, CombatResult result = CombatResult_Victory, SiegeBuildingType building = SIEGE_BUILDING_CITADEL>
 void ShowSampleReport()
 {
     Battle& battle = Battle::Enter();
@@ -57,7 +57,7 @@ void ShowSampleReport()
                                              .power = 41'200,
                                              .portrait = "portrait_torge"};
     end.pvpSelfMini = CombatPvpRatingNty{.orgRating = 1402, .ratingOffset = 16};
-    end.siegeBuilding = SIEGE_BUILDING_CITADEL;
+    end.siegeBuilding = building;
     end.siegeSelf = CombatEndSiegePlayerData{.orgRating = 900, .ratingOffset = 12};
     end.siegeOpponent = CombatEndSiegePlayerData{
         .name = "Torvald", .level = 38, .portrait = "portrait_torge", .orgRating = 870, .ratingOffset = -9};
@@ -122,7 +122,8 @@ const Feature battleReports = [](Game& game) {
     add(plain, "CombatReport", kPlain, &ShowSampleReport<BATTLE_MODE_CAMPAIGN>);
     add(plain, "TournamentCombatReport", kPlain, &ShowSampleReport<BATTLE_MODE_TOURNAMENT, CombatResult_Defeat>);
     add(plain, "AllianceWarReport", kPlain, &ShowSampleReport<BATTLE_MODE_ALLIANCE_WAR>);
-    add(plain, "CombatReportSiegeFortress", kPlain, nullptr);
+    add(plain, "CombatReportSiegeFortress", kPlain,
+        &ShowSampleReport<BATTLE_MODE_CITY_SIEGE, CombatResult_Victory, SIEGE_BUILDING_FORTRESS1>);
     add(plain, "RolReport", kPlain, &ShowSampleReport<BATTLE_MODE_DUNGEON>);
     add(plain, "RandomDungeonReport", kPlain, &ShowSampleReport<BATTLE_MODE_RANDOM_DUNGEON>);
     add(pvp, "CombatReportPvp", kPvp, &ShowSampleReport<BATTLE_MODE_SIEGE>);

@@ -142,7 +142,7 @@ void GameScreenCombatReportPVP::Fill(CombatMgr& battle)
     Announce(isWon ? "COMBAT/VICTORY" : IsSiegeRetreat(last, result) ? "COMBAT/RETREAT" : "COMBAT/DEFEAT", isWon);
     owner->Show(GetOwner(last, result));
     opponent->Show(GetOpponent(last, result));
-    rewards->SetRoom({1160, 180});
+    rewards->SetRoom({1160, 204});
     rewards->centered = true;
     const std::vector<Thing> brought = GetRewards(last, result);
     std::vector<BroughtThing> landing;

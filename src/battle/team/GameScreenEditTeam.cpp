@@ -20,7 +20,7 @@ using namespace proto;
 void GameScreenBasicEditTeam::Describe(Type<Self>& type)
 {
     type.Parts<&Self::titleValue, &Self::labelPower, &Self::grideSelected, &Self::grideReserveHeros, &Self::troopRoot,
-               &Self::towerRoot, &Self::presetRoot, &Self::presetItemGemUnlock, &Self::troopDeployedItem>();
+               &Self::towerRoot, &Self::presetRoot, &Self::hint, &Self::presetItemGemUnlock, &Self::troopDeployedItem>();
     type.Part<&Self::btnCommanderAbility>(ShowsTip(&Self::ExplainLeader));
     type.Part<&Self::tabHeroes>(IsTab("heroes"));
     type.Part<&Self::tabGuardian>(IsTab("guardian"));
@@ -63,7 +63,6 @@ void GameScreenBasicEditTeam::Fit()
     const UIRoot* root = UIRoot::Above(GetObject());
     if (!root) return;
     const float half = root->ActiveWidth() / 2, list = std::min(2 * half - 64, 1780.0f);
-    btnBack->GetObject().SetLocalPosition({-half + 74, 476, 0});
     btnFight->GetObject().SetLocalPosition({half - 32 - btnFight->Width() / 2, -472, 0});
     grideSelected->SetRoom({1296, 352});
     grideReserveHeros->SetRoom({list, 372});
@@ -123,6 +122,7 @@ void GameScreenBasicEditTeam::ShowList(IBattleEditTeamBasicInfoProvider& team)
     troopRoot->GetObject().SetActive(isTroops);
     towerRoot->GetObject().SetActive(isTowers);
     presetRoot->GetObject().SetActive(isPresets);
+    hint->GetObject().SetActive(!isPresets);
     presetItemGemUnlock->GetObject().SetActive(isPresets && team.CanUnlockPreset());
     if (isHeroes)
         grideReserveHeros.Show(isGuardians ? team.GetGuardianHeros() : team.GetReserveHeros(),

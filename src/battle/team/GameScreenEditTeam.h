@@ -16,7 +16,7 @@ namespace kelmor
 class GameScreenBasicEditTeam : public ProviderScreen<IBattleEditTeamBasicInfoProvider>
 {
     COMPONENT(GameScreenBasicEditTeam)
-    Ref<UILabel> titleValue, labelPower;
+    Ref<UILabel> titleValue, labelPower, hint;
     Ref<UIButton> btnBack, btnFight;
     Ref<UIToggle> tabHeroes, tabGuardian, tabTroops, tabTowers, tabPreset;
     Rows<UITeamHeroItem> grideSelected;

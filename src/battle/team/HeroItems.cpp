@@ -238,7 +238,7 @@ void UITeamHeroItem::Draw(Canvas& canvas, const Rect& area) const
     DrawText(canvas, def ? UIUtility::GetLocal(Text(def->DisplayName)) : m_hero.id,
              {.size = 28, .title = true, .align = Align::Center}, {body.x + 10, body.Bottom() - 70, body.width - 20, 36});
     DrawStars(canvas, m_info.starRating, {body.Center().x, body.Bottom() - 19}, 19);
-    DrawLevel(canvas, {body.x + 16, body.y + 10, 60, 36});
+    DrawLevel(canvas, {body.x + 16, body.Bottom() - 38, 60, 36});
 }
 
 // ---- carried over the screen

@@ -79,10 +79,9 @@ void UISpellButton::Fire()
     if (!m_spell || !m_isReady || m_isFired) return;
     m_isFired = true;
     if (BattleSpell::fired) BattleSpell::fired();
-    SpellAbilityBot* bot = SpellAbilityBot::Current();
-    if (!bot) bot = &SpellAbilityBot::Create(-1);
-    bot->InitSpell(m_spell->ability, m_spell->level);
-    bot->Fire();
+    SpellAbilityBot& bot = SpellAbilityBot::Create(-1); // the last battle's is known to nobody here
+    bot.InitSpell(m_spell->ability, m_spell->level);
+    bot.Fire();
     spellTrigger->GetObject().SetActive(false);
     Tweens::Fade(icon_spell->GetObject(), 0, {.seconds = 0.6});
 }

@@ -121,6 +121,9 @@ void GameScreenHero::Fill(IUnitsProvider& heroes)
     buttonPromote->GetObject().SetActive(hero.CanPromote());
     buttonHeroSkin->GetObject().SetActive(isOwned && Snapshot().GetCurHeroSkinList().size() > 1);
     for (UIToggle* tab : {tabSkill.Get(), tabStats.Get()}) tab->GetObject().SetActive(isOwned);
+    const Vec3 first = tabMain->GetObject().LocalPosition(); // the story moves up where others are missing
+    constexpr float kApart = 151;
+    tabStory->GetObject().SetLocalPosition(first + Vec3(isOwned ? 3 * kApart : kApart, 0, 0));
     btnLockEgg->GetObject().SetActive(hero.levelCurrent < HeroEggUnlockLevel());
     btnEgg->GetObject().SetActive(hero.levelCurrent >= HeroEggUnlockLevel());
     for (const char* notice : {"HeroAbility", "HeroEgg"}) Notices::Touch(notice); // another hero, or he is another

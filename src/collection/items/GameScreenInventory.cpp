@@ -15,7 +15,7 @@ using namespace proto;
 namespace
 {
 Message<> RequestSellItem_{"RequestSellItem"}, OnButtonInfoClick_{"OnButtonInfoClick"};
-constexpr int kColumns = 4;
+constexpr int kColumns = 5;
 constexpr float kNearEnd = 0.7f; // of the way down
 } // namespace
 

@@ -13,7 +13,7 @@ namespace kelmor
 class UIInventoryItem : public UIThingCell
 {
     PLAIN_COMPONENT(UIInventoryItem)
-    UIInventoryItem() { SetSize({196, 244}); }
+    UIInventoryItem() { SetSize({158, 158}); } // its name stands beside the list
     bool Show(const UIInventoryItemInfo& info);
     void SetChosen(bool isChosen) { GetObject().SetLocalScale(Vec3(isChosen ? 1.0f : 0.86f)); }
 };

@@ -51,10 +51,7 @@ bool UIInventorySpellBook::Show(const UISpellBook& book)
                               .colorRank = spell ? MgrResSpellInfo::GetRank(*spell) : 0});
 }
 
-void UIInventorySpellBook::SetChosen(bool isChosen)
-{
-    GetObject().SetLocalScale(Vec3(isChosen ? 1 : 0.88f)), SetAlpha(isChosen ? 1 : 0.7f);
-}
+void UIInventorySpellBook::SetChosen(bool isChosen) { SetAlpha(isChosen ? 1 : 0.6f); }
 
 // ---- a spell in the stock
 

@@ -33,7 +33,7 @@ inline Message<std::string> SelectSpellBook_{"SelectSpellBook"}; // its id
 class UIInventorySpellBook : public UIThingCell
 {
     COMPONENT(UIInventorySpellBook)
-    UIInventorySpellBook() { SetSize({180, 236}); }
+    UIInventorySpellBook() { SetSize({166, 206}); }
     bool Show(const UISpellBook& book);
     void SetChosen(bool isChosen);
 

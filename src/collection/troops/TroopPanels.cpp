@@ -44,7 +44,7 @@ void UITroopGrowth::Describe(Type<Self>& type)
 void UITroopGrowth::Created()
 {
     skills->perLine = 2;
-    skills->SetRoom({844, 206});
+    skills->SetRoom({844, 212});
     On(expItemListView->onReleased, &Self::Celebrate);
 }
 

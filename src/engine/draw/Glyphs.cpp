@@ -43,6 +43,17 @@ void Crystal(Canvas& canvas, const Color& color)
           color);
     canvas.Fill(Shape::Polygon({{0, -0.9f}, {-0.5f, -0.35f}, {-0.42f, 0.5f}, {-0.08f, 0.2f}}), kWhite.WithAlpha(0.3f));
 }
+void Herb(Canvas& canvas, const Color& color)
+{
+    Solid(canvas, Shape::Polygon({{-0.05f, -0.6f}, {0.05f, -0.6f}, {0.08f, 0.92f}, {-0.08f, 0.92f}}), kWood);
+    for (const float y : {0.45f, 0.0f, -0.42f})
+        for (const float side : {-1.0f, 1.0f}) {
+            Shape leaf;
+            leaf.From({0, y}).Curve({side * 0.2f, y - 0.45f}, {side * 0.65f, y - 0.5f}, {side * 0.78f, y - 0.42f});
+            leaf.Curve({side * 0.75f, y - 0.1f}, {side * 0.4f, y + 0.1f}, {0, y}).Close();
+            Solid(canvas, leaf, color);
+        }
+}
 void Coin(Canvas& canvas, const Color& color)
 {
     Solid(canvas, Circle({0, 0}, 0.82f), color);
@@ -542,6 +553,8 @@ constexpr Row kRows[] = {
     {"rating", Medal, kGold},
     {"league", Medal, kGold},
     {"rank", Medal, kGold},
+    {"herb", Herb, kGreen},
+    {"amber", Crystal, Color::Hex(0xF0A032)},
     {"gem", Gem, Color::Hex(0x38C0C9)},
     {"gold", Coin, kGold},
     {"coin", Coin, Color::Hex(0xD98A4A)},

@@ -36,8 +36,8 @@ Measure MeasureLayout(PangoLayout* layout)
     return {{units(logical.width), units(logical.height)}, units(logical.x), pango_layout_get_line_count(layout)};
 }
 
-// Ends the text with an ellipsis after so many lines, or where the height ends.
-void CutLines(PangoLayout* layout, float height, int most)
+// Ends the text with an ellipsis after so many lines, or where the height ends. Whether it had to.
+bool CutLines(PangoLayout* layout, float height, int most)
 {
     PangoLayoutIter* line = pango_layout_get_iter(layout);
     int lines = 0, end = 0;
@@ -52,13 +52,14 @@ void CutLines(PangoLayout* layout, float height, int most)
         ++lines;
     } while (pango_layout_iter_next_line(line));
     pango_layout_iter_free(line);
-    if (isWhole) return;
+    if (isWhole) return false;
     std::string text(pango_layout_get_text(layout), static_cast<std::size_t>(end));
     do { // a character or two have to make room for it
         while (!text.empty() && (text.back() & 0xC0) == 0x80) text.pop_back();
         if (!text.empty()) text.pop_back();
         pango_layout_set_text(layout, (text + "…").c_str(), -1);
     } while (!text.empty() && pango_layout_get_line_count(layout) > lines);
+    return true;
 }
 
 void SetFont(PangoLayout* layout, const TextLook& look, float size)
@@ -120,7 +121,7 @@ TextBlock::TextBlock(std::string_view text, const TextLook& look, const TextRoom
     SetFont(m_layout, look, m_fontSize);
 
     if (room.overflow == Overflow::Grow) {
-        if (room.maxLines > 0) CutLines(m_layout, 1e6f, room.maxLines);
+        if (room.maxLines > 0) m_isCut = CutLines(m_layout, 1e6f, room.maxLines);
         const Measure natural = MeasureLayout(m_layout);
         // Lines of different length need a width to be aligned in.
         if (natural.lines > 1) pango_layout_set_width(m_layout, static_cast<int>(std::ceil(natural.size.x * PANGO_SCALE)));
@@ -151,7 +152,7 @@ TextBlock::TextBlock(std::string_view text, const TextLook& look, const TextRoom
         }
         if (cut) {
             pango_layout_set_wrap(m_layout, PANGO_WRAP_WORD_CHAR);
-            CutLines(m_layout, height + m_fontSize * kAir, room.maxLines);
+            m_isCut = CutLines(m_layout, height + m_fontSize * kAir, room.maxLines);
         }
     }
     const Measure measure = MeasureLayout(m_layout);
@@ -192,6 +193,7 @@ TextBlock& TextBlock::operator=(TextBlock&& other) noexcept
     m_fontSize = other.m_fontSize;
     m_left = other.m_left;
     m_lines = other.m_lines;
+    m_isCut = other.m_isCut;
     return *this;
 }
 
@@ -229,8 +231,19 @@ static Shape ShownPart(PangoLayout* layout, std::size_t shown)
 void TextBlock::Draw(Canvas& canvas, Vec2 at, std::size_t shown) const
 {
     if (!m_layout) return;
-    const auto kept = canvas.Keep();
     cairo_t* context = canvas.Context();
+    if (s_told) {
+        if (m_look.color.a < 0.5f) return; // meant for nobody, such as the build's number
+        const float scale = canvas.PixelsPerUnit(), air = m_fontSize * kAir;
+        double x = at.x + m_left, y = at.y + air;
+        cairo_user_to_device(context, &x, &y);
+        s_told->push_back({pango_layout_get_text(m_layout),
+                           {static_cast<float>(x), static_cast<float>(y), m_size.x * scale, (m_size.y - 2 * air) * scale},
+                           m_fontSize * scale,
+                           m_isCut});
+        return;
+    }
+    const auto kept = canvas.Keep();
     cairo_translate(context, at.x, at.y);
     pango_cairo_update_layout(context, m_layout);
     if (shown != std::string::npos) canvas.Clip(ShownPart(m_layout, shown));

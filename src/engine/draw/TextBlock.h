@@ -8,6 +8,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 struct _PangoLayout;
 
@@ -45,7 +46,7 @@ struct TextLook
     Color color = theme::kText;
     std::optional<Color> bottom; // the colour flows to this one over each line
     TextEffect effect = TextEffect::None;
-    Color effectColor = {0, 0, 0, 0.6f};
+    Color effectColor = theme::kNight.WithAlpha(0.85f);
     Vec2 effectDistance{2, 2};
     float letterSpacing = 0;
     float lineSpacing = 0;
@@ -78,6 +79,7 @@ public:
 
     Vec2 Size() const { return m_size; }          // printed
     float FontSize() const { return m_fontSize; } // smaller than asked for where it had to shrink
+    bool IsCut() const { return m_isCut; }        // not all of it has room
     int Lines() const { return m_lines; }
     // The fonts weren't there yet: measure again when Fonts::Edition() has changed.
     bool IsEstimate() const { return !m_layout && m_lines > 0; }
@@ -85,6 +87,16 @@ public:
     // The upper left corner of the room, or of the text where the room grows.
     // Only the first bytes of the plain text, if not all are wanted.
     void Draw(Canvas& canvas, Vec2 at, std::size_t shown = std::string::npos) const;
+
+    // While this is set, drawing only tells what it would show: for whoever checks pictures.
+    struct Shown
+    {
+        std::string text;
+        Rect place; // of the letters, in the picture's pixels
+        float size;
+        bool isCut;
+    };
+    static inline std::vector<Shown>* s_told = nullptr;
 
     // For typing: places count bytes of the plain text.
     Rect CaretAt(std::size_t place) const;
@@ -99,6 +111,7 @@ private:
     float m_fontSize = 0;
     float m_left = 0; // where the printed part begins
     int m_lines = 0;
+    bool m_isCut = false;
 };
 
 } // namespace kelmor

@@ -17,7 +17,8 @@ inline constexpr const char* kTextFont = "Noto Sans, DejaVu Sans, sans-serif";
 inline constexpr const char* kTitleFont = "Noto Serif, DejaVu Serif, serif";
 inline constexpr const char* kDisplayFont = "Noto Serif Display, Noto Serif, DejaVu Serif, serif"; // its hairlines need size
 
-inline constexpr float kSmallSize = 22, kTextSize = 28, kButtonSize = 30, kTitleSize = 46;
+// Nobody reads less than the small size on a phone.
+inline constexpr float kSmallSize = 25, kTextSize = 28, kButtonSize = 30, kTitleSize = 46;
 
 inline constexpr Color kText = Color::Hex(0xF4ECDD), kMuted = Color::Hex(0xA7B2C8), kDark = Color::Hex(0x2A1B08);
 inline constexpr Color kGold = Color::Hex(0xF4C869), kGoldDeep = Color::Hex(0xC98A2B);
@@ -30,6 +31,7 @@ inline constexpr Color kDim = Color::Hex(0x060A14, 0.72f); // over what a dialog
 inline constexpr float kRadius = 18, kButtonRadius = 14, kEdgeWidth = 2;
 inline constexpr float kGap = 16, kMargin = 32;
 inline constexpr Vec2 kButton{240, 72};
+inline constexpr float kThumb = 72; // nothing smaller is to be tapped
 
 enum class Surface
 {

@@ -18,7 +18,7 @@ namespace kelmor
 namespace
 {
 constexpr float kDialogWidth = 980, kTipWidth = 560, kTipPicture = 120, kDialogMargin = 44, kRow = 46, kCorner = 72,
-                kPicture = 180, kTab = 64, kBlock = 320, kHighestBlock = 600;
+                kPicture = 180, kTab = 72, kBlock = 320, kHighestBlock = 600;
 constexpr float kCaptionShare = 0.42f, kCaption = 340; // of a text column, at most
 
 bool Has(std::string_view name, std::initializer_list<std::string_view> words)
@@ -128,8 +128,11 @@ UIArrangement::Sorted UIArrangement::Sort() const
             else
                 sorted.tabs.push_back(toggle);
         } else if (auto* button = dynamic_cast<UIButton*>(component)) {
-            if (Has(name, {"close", "back", "exit"}) && sorted.corners.size() < 2) {
-                if (button->GetText().empty()) button->SetText(Has(name, {"close"}) ? "✕" : "‹");
+            const char* const sign = Has(name, {"close"}) ? "×" : "‹";
+            const bool saysSomething = !button->GetText().empty() && button->GetText() != sign;
+            if (Has(name, {"close", "back", "exit"}) && !saysSomething && sorted.corners.size() < 2) {
+                button->SetText(sign);
+                button->GuessRole(ButtonRole::Quiet);
                 if (m_form == UIForm::Screen || m_form == UIForm::Dialog) button->GetObject().GetOrAdd<UIBackButton>();
                 sorted.corners.push_back(button);
             } else {
@@ -225,6 +228,11 @@ UIWidget& UIArrangement::Own(const char* name, const TypeInfo& type, int depth)
 void UIArrangement::PlaceHead(const Sorted& parts, Flow& flow, float edge)
 {
     if (!parts.title && parts.corners.empty() && !parts.bar) return;
+    if (m_form == UIForm::Dialog) { // its corner is nearer than what it says
+        constexpr float kNearer = kDialogMargin - theme::kGap + 2;
+        flow.top += kNearer;
+        edge += kNearer;
+    }
     const float y = flow.Take(kCorner).y;
     float left = -edge, right = edge;
     bool hasClose = false;
@@ -267,8 +275,9 @@ void UIArrangement::GuessRoles(std::vector<UIButton*>& buttons) const
         main = buttons.front();
     if (main) main->GuessRole(ButtonRole::Main);
     if (m_form == UIForm::Dialog)
-        std::stable_partition(buttons.begin(), buttons.end(),
-                              [](const UIButton* button) { return button->Role() == ButtonRole::Quiet; });
+        std::ranges::stable_sort(buttons, {}, [](const UIButton* button) {
+            return button->Role() == ButtonRole::Quiet ? 0 : button->Role() == ButtonRole::Main ? 2 : 1;
+        });
 }
 
 void UIArrangement::PlaceButtons(const std::vector<UIButton*>& buttons, Flow& flow)
@@ -280,8 +289,10 @@ void UIArrangement::PlaceButtons(const std::vector<UIButton*>& buttons, Flow& fl
         const Vec2 middle = flow.Take(theme::kButton.y);
         for (std::size_t n = 0; n < count; ++n) {
             buttons[i + n]->SetSize(theme::kButton);
-            const float x = middle.x + (static_cast<float>(n) - static_cast<float>(count - 1) / 2) * room;
-            Put(buttons[i + n]->GetObject(), {x, middle.y});
+            // A dialog's last one stands in the lower right corner, where the thumb is.
+            const float last = m_form == UIForm::Dialog ? middle.x + (flow.width - theme::kButton.x) / 2
+                                                        : middle.x + static_cast<float>(count - 1) / 2 * room;
+            Put(buttons[i + n]->GetObject(), {last - static_cast<float>(count - 1 - n) * room, middle.y});
         }
     }
 }
@@ -339,7 +350,8 @@ void UIArrangement::PlaceTexts(Sorted& parts, Flow& flow)
                     }
                     // What a dialog says stands in its middle, unless it is an essay or goes round a picture.
                     if (m_form == UIForm::Dialog) label->SetAlign(parts.pictures.empty() ? Align::Center : Align::Start);
-                }
+                } else if (m_form == UIForm::Dialog && !hasCaption && parts.pictures.empty() && columns == 1)
+                    label->SetAlign(Align::Center);
             } else if (!text.hasOwnSize)
                 text.widget->SetSize({dynamic_cast<UIToggle*>(text.widget) ? kRow - 6 : room - start, kRow - 10});
             const float height = std::max(kRow, text.widget->Height());

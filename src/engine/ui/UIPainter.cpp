@@ -1,5 +1,6 @@
 #include "engine/ui/UIPainter.h"
 
+#include "engine/Guard.h"
 #include "engine/Log.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Fonts.h"
@@ -42,6 +43,17 @@ const Picture* UIPainter::Paint(const UIWidget& widget, float scale)
     }
     painted = {picture, looks, scale, scale};
     return painted.picture.get();
+}
+
+std::vector<TextBlock::Shown> UIPainter::TextsOf(const UIWidget& widget)
+{
+    std::vector<TextBlock::Shown> texts;
+    TextBlock::s_told = &texts;
+    const Guard restore = [] { TextBlock::s_told = nullptr; };
+    Picture nothing(1, 1);
+    Canvas canvas(nothing);
+    widget.Draw(canvas, {0, 0, widget.Width(), widget.Height()});
+    return texts;
 }
 
 std::size_t UIPainter::FirstSeen()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/draw/Picture.h"
+#include "engine/draw/TextBlock.h"
 
 #include <cstdint>
 
@@ -18,6 +19,9 @@ public:
     static std::uint64_t Changes();
     // Whether the world behind the interface can't be seen.
     static bool HidesWorld() { return FirstSeen() > 0; }
+    // What a widget writes, its own labels and buttons as well as what is drawn by hand. From its upper left corner, in its
+    // units.
+    static std::vector<TextBlock::Shown> TextsOf(const UIWidget& widget);
 
 private:
     // Of all widgets: the place behind the first that is worth drawing. 0: nothing covers the whole screen.

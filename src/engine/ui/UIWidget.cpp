@@ -1,5 +1,6 @@
 #include "engine/ui/UIWidget.h"
 
+#include "engine/draw/Theme.h"
 #include "engine/ui/UIView.h"
 
 namespace kelmor
@@ -20,6 +21,13 @@ Vec2 PivotShare(Pivot pivot)
 {
     const int place = static_cast<int>(pivot);
     return {static_cast<float>(place % 3) / 2, 1 - static_cast<float>(place / 3) / 2};
+}
+
+Box UIWidget::TouchBox() const
+{
+    const Box box = LocalBox();
+    const Vec2 lacking = glm::max(Vec2(theme::kThumb) - box.Size(), Vec2(0)) / 2.0f;
+    return {box.left - lacking.x, box.bottom - lacking.y, box.right + lacking.x, box.top + lacking.y};
 }
 
 void UIWidget::SetSize(Vec2 size)

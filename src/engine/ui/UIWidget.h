@@ -48,10 +48,10 @@ class UIWidget : public Component
     void SetAlpha(float alpha);
     float FinalAlpha() const;
 
-    // Whether it takes the finger: its box follows its size.
+    // Whether it takes the finger: in its box, which is never smaller than a thumb.
     bool IsTouchable() const { return m_touchable; }
     void SetTouchable(bool touchable) { m_touchable = touchable; }
-    virtual Box TouchBox() const { return LocalBox(); }
+    virtual Box TouchBox() const;
 
     UIPanel* Panel() const;
 

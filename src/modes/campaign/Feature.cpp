@@ -1,6 +1,7 @@
 #include "battle/team/GameScreenEditTeam.h"
 #include "collection/items/Sources.h"
 #include "core/Game.h"
+#include "core/NodeTable.h"
 #include "core/Nodes.h"
 #include "core/Starts.h"
 #include "modes/campaign/DialogRaidCampain.h"
@@ -30,7 +31,8 @@ const Feature campaign = [](Game& game) {
             std::make_shared<BattleRandomChallengeInfoProvider>(proto::RandomChallengeInfo{
                 .challengeId = "Poachers", .loot = "Stones_C2", .foodCost = 6, .power = 2100, .goldReward = 600}));
     };
-    game.screens.Add<GameScreenBasicEditTeam>("RandomChallengeEditTeam", {.prefab = "Game/screen_editteam", .indoors = true});
+    game.screens.Add<GameScreenBasicEditTeam>("RandomChallengeEditTeam", {.prefab = "Game/screen_editteam", .indoors = true})
+        .sample = [] { GameUI::SwitchWhenIdle("RandomChallengeEditTeam", DataOfScreen("BattlePveEditTeam")); };
     game.nodes.Add(ContextNodeType::RandomChallengeEditTeam, {.passby = &RandomChallengeMgr::Team});
     game.answers.On(proto::MSG_RANDOM_CHALLENGE_RSP, &RandomChallengeMgr::Initialize);
     MapFeatures::Place("RandomChallenge") = {.isTriggered = &RandomChallengeMgr::IsTriggered,

@@ -47,7 +47,11 @@ void ManorMgr::ToggleBuildingGuides(bool change, bool show)
 {
     m_showBuildingNames = change ? !m_showBuildingNames : show;
     if (GameModes::Current() != GAMEMODE_MANOR) return;
-    for (int type = BUILDING_CASTLE; type < BUILDING_END; ++type) UpdateBuildingHUD(BuildingType(type));
+    for (int type = BUILDING_CASTLE; type < BUILDING_END; ++type) {
+        UpdateBuildingHUD(BuildingType(type));
+        const BuildingCtrl* building = change || show ? nullptr : BuildingBehavior::Instance().GetCtrl(BuildingType(type));
+        if (UIBuildingHUD* plate = building ? building->ShownHUD() : nullptr) plate->Hide(); // the city's screen closes
+    }
 }
 
 // ---- records

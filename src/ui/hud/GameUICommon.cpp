@@ -132,7 +132,7 @@ void GameUICommon::MenuMoved()
 {
     m_isMenuMoving = false;
     m_isMenuOpen = !m_isMenuOpen;
-    buttonTopRightMenu->SetText(m_isMenuOpen ? "✕" : "☰");
+    buttonTopRightMenu->SetText(m_isMenuOpen ? "×" : "☰");
     if (Object* mark = buttonTopRightMenu->GetObject().Child("notice")) mark->SetActive(!m_isMenuOpen);
     RefreshButtons();
 }

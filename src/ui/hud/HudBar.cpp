@@ -171,11 +171,14 @@ void UIHudButton::Draw(Canvas& canvas, const Rect& area) const
         sign.Draw(canvas, tile.Center() - sign.Size() / 2.0f);
     }
     if (caption.empty()) return;
-    const TextBlock words(
-        UIUtility::GetLocal(caption),
-        {.size = 20, .bold = true, .effect = TextEffect::Outline, .effectColor = theme::kNight, .align = Align::Center},
-        {{area.width + 8, 26}, Overflow::Shrink, 1});
-    words.Draw(canvas, {area.x - 4, area.Bottom() - 26});
+    const TextBlock words(UIUtility::GetLocal(caption),
+                          {.size = theme::kSmallSize,
+                           .bold = true,
+                           .effect = TextEffect::Outline,
+                           .effectColor = theme::kNight,
+                           .align = Align::Center},
+                          {{area.width + 8, 34}, Overflow::Shrink, 1});
+    words.Draw(canvas, {area.x - 4, area.Bottom() - 34});
 }
 
 // ---- bar

@@ -14,7 +14,7 @@ class UIHudButton : public UIButton
 {
     COMPONENT(UIHudButton)
     std::string icon, caption; // the caption is a key
-    UIHudButton() { SetSize({92, 104}); }
+    UIHudButton() { SetSize({104, 110}); }
     void Begin(HudButton button);
     void SetRunning(bool isRunning); // what it has started
 

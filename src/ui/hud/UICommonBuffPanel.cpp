@@ -14,7 +14,7 @@ namespace kelmor
 namespace
 {
 const Setting<int> kTolerance{"CommonBuffLeftTimeComparer", 5}; // seconds
-constexpr float kStep = 100;                                    // from one item to the next
+constexpr float kStep = 112;                                    // from one item to the next
 constexpr Vec2 kRoom{5 * kStep + 20, 160};                      // more of them scroll
 } // namespace
 
@@ -31,9 +31,9 @@ void UICommonBuffItem::Created()
     UIWidget::Created();
     ShowsTip (&Self::BuffTip)(*this, *this);
     const auto arrange = [this](UILabel& label, float y, const Color& color) {
-        label.SetSize({Width() + 16, 32});
+        label.SetSize({Width() + 8, 34});
         label.SetDepth(Depth() + 1);
-        label.SetLook({.size = 25,
+        label.SetLook({.size = theme::kSmallSize,
                        .bold = true,
                        .color = color,
                        .effect = TextEffect::Outline8,

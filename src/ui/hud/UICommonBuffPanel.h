@@ -13,7 +13,7 @@ class UICommonBuffItem : public UIWidget
     COMPONENT(UICommonBuffItem)
     Ref<UITimeLeft> timeLabel;
     Ref<UILabel> detailDesc;
-    UICommonBuffItem() { SetSize({88, 114}); }
+    UICommonBuffItem() { SetSize({96, 122}); }
 
     void SetContent(const UICommonBuffInfo& info);
     bool Shows(const UICommonBuffInfo& info) const; // the same, to the eye: its end may differ by a few seconds

@@ -35,7 +35,7 @@ void UILogItem::Describe(Type<Self>& type) { type.Parts<&Self::label>(); }
 bool UILogItem::Show(const UILogInfo& info)
 {
     const ConsoleMgr& console = ConsoleMgr::Instance();
-    label->SetFontSize(22);
+    label->SetFontSize(theme::kSmallSize);
     label->SetText(info.isStackTrace ? console.StackTrace(info.index) : console.Line(info.index));
     return true;
 }

@@ -1,0 +1,144 @@
+#include "engine/ui/UIFlaws.h"
+
+#include "engine/ui/UIButton.h"
+#include "engine/ui/UIFollow.h"
+#include "engine/ui/UIPainter.h"
+#include "engine/ui/UIPictures.h"
+#include "engine/ui/UITouch.h"
+
+#include <fmt/format.h>
+#include <regex>
+
+namespace kelmor
+{
+namespace
+{
+constexpr float kNearly = 0.5f; // what rounding takes
+constexpr float kTouching = 5;  // letters that only just meet
+constexpr float kStep = 3;      // of a finger that feels for an edge
+
+struct Written
+{
+    std::string text;
+    Box place;
+    bool isInWorld; // it follows somebody there
+};
+
+bool Meet(const Box& one, const Box& other)
+{
+    const Box common = one.Common(other);
+    return common.Width() > kTouching && common.Height() > kTouching;
+}
+
+std::string PathOf(const Object& object)
+{
+    const Object* parent = object.Parent();
+    if (!parent || !parent->Parent() || parent->Get<UIRoot>()) return object.Name();
+    return PathOf(*parent) + "/" + object.Name();
+}
+
+bool IsTapped(const Object& object)
+{
+    const MessageNumber click = OnClick_.Number();
+    return std::ranges::any_of(object.Components(), [&](const Component* component) {
+        return std::ranges::any_of(component->GetType().handlers,
+                                   [&](const HandlerInfo& handler) { return handler.message == click; });
+    });
+}
+
+bool IsInList(const Object* object)
+{
+    for (; object; object = object->Parent())
+        if (const auto* panel = object->Get<UIPanel>(); panel && panel->IsClipping()) return true;
+    return false;
+}
+
+// How wide and high the part is where a finger finds it, through its middle. 0: it can't be reached.
+Vec2 Reach(const UIView::Shown& shown)
+{
+    const std::optional<Vec2> middle = UITouch::PlaceOf(shown);
+    if (!middle) return Vec2(0);
+    const auto reach = [&](Vec2 way) {
+        float far = 0;
+        for (; far < theme::kThumb; far += kStep) {
+            const UIWidget* top = UITouch::Topmost(*middle + way * (far + kStep) / shown.root->UnitsPerPixel());
+            if (!top || !top->GetObject().IsBelow(shown.widget->GetObject())) break;
+        }
+        return far;
+    };
+    return {reach({1, 0}) + reach({-1, 0}), reach({0, 1}) + reach({0, -1})};
+}
+
+// What lies behind a dialog is out of play.
+std::size_t FirstInPlay(const std::vector<UIView::Shown>& all)
+{
+    for (std::size_t place = all.size(); place-- > 0;) {
+        const auto* surface = dynamic_cast<const UISurface*>(all[place].widget);
+        if (!surface || surface->surface > theme::Surface::Dim || surface->FinalAlpha() < 0.5f) continue;
+        if (surface->Height() >= all[place].root->ActiveHeight() && surface->Width() >= all[place].root->ActiveWidth())
+            return place;
+    }
+    return 0;
+}
+} // namespace
+
+std::vector<std::string> FindFlaws()
+{
+    static const std::regex key{R"(<[A-Z][A-Z0-9_]*(/[A-Z0-9_]+)*>|\{[0-9]*\})"};
+    std::vector<std::string> flaws;
+    std::vector<Written> texts;
+    const auto& all = UIView::All();
+    const auto tell = [&](const Object& object, std::string what) { flaws.push_back(PathOf(object) + ": " + std::move(what)); };
+    for (std::size_t order = FirstInPlay(all); order < all.size(); ++order) {
+        const UIView::Shown& shown = all[order];
+        const UIWidget& widget = *shown.widget;
+        const Object& object = widget.GetObject();
+        const Box seen = UIView::VisibleBox(widget);
+        if (!shown.root->IsDrawn() || widget.FinalAlpha() < 0.1f || seen.Width() <= 0 || seen.Height() <= 0) continue;
+        const Matrix toRoot = glm::inverse(shown.root->GetObject().ToWorld()) * object.ToWorld();
+        const float scale = glm::length(Vec2(toRoot[0]));
+        const bool isInList = IsInList(&object);
+        const bool isInWorld = UIHudRoot::Current() && object.IsBelow(*UIHudRoot::Current());
+
+        // A tip covers what it likes, a shade hides nothing.
+        const auto* surface = dynamic_cast<const UISurface*>(&widget);
+        if (surface && surface->surface == theme::Surface::TopShade) continue;
+        const bool isTip = surface && surface->surface == theme::Surface::Tip;
+        const bool isVeil = surface && surface->surface <= theme::Surface::TopShade;
+        if ((surface && !isVeil) || dynamic_cast<const UIButton*>(&widget))
+            std::erase_if(texts, [&](const Written& below) {
+                const bool isCovered = Meet(below.place, seen);
+                if (isCovered && !isTip) tell(object, fmt::format("lies over '{}'", below.text));
+                return isCovered;
+            });
+
+        if (widget.IsTouchable() && IsTapped(object) && !isInList && !surface) {
+            const Vec2 target = Reach(shown);
+            if (target != Vec2(0) && std::min(target.x, target.y) < theme::kThumb - 2 * kStep)
+                tell(object, fmt::format("{:.0f} x {:.0f} to tap", target.x, target.y));
+        }
+
+        const Box local = widget.LocalBox();
+        for (const TextBlock::Shown& text : UIPainter::TextsOf(widget)) {
+            Box place = Box{local.left + text.place.x, local.top - text.place.Bottom(), local.left + text.place.Right(),
+                            local.top - text.place.y}
+                            .Through(toRoot);
+            if (std::regex_search(text.text, key)) tell(object, fmt::format("says '{}'", text.text));
+            if (text.size * scale < theme::kSmallSize - kNearly)
+                tell(object, fmt::format("letters of {:.0f} in '{}'", text.size * scale, text.text));
+            if (text.isCut) tell(object, fmt::format("cut off: '{}'", text.text));
+            const Box screen = shown.root->ScreenBox();
+            if (!isInList && (place.left < screen.left || place.right > screen.right)) // some roll upwards
+                tell(object, fmt::format("beyond the picture: '{}'", text.text));
+            if (isInList) place = place.Common(seen);
+            if (place.Width() <= 0 || place.Height() <= 0) continue;
+            for (const Written& other : texts)
+                if (!(isInWorld && other.isInWorld) && Meet(place, other.place))
+                    tell(object, fmt::format("'{}' lies over '{}'", text.text, other.text));
+            texts.push_back({text.text, place, isInWorld});
+        }
+    }
+    return flaws;
+}
+
+} // namespace kelmor
