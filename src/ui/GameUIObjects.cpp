@@ -59,6 +59,7 @@ void Cover(Object& frame, bool isCovered)
     Object* cover = frame.Child("closing");
     if (!cover && isCovered) {
         cover = &Object::Make("closing", &frame);
+        cover->Add<UIPanel>().SetDepth(std::numeric_limits<int>::max()); // over all that is in it
         cover->Add<UICover>().SetAlpha(0);
     }
     if (cover) cover->SetActive(isCovered);
