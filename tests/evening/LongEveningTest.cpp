@@ -256,9 +256,9 @@ protected:
             if (Take("btnClose")) grows = true;
         }
         Drink();
-        if (Take("tabSkill"))
-            while (Helps("buttonUpgrade", "ability")) {
-            }
+        if (!Take("tabSkill")) return; // he hasn't come yet
+        while (Helps("buttonUpgrade", "ability")) {
+        }
         if (IsMarked("tabTroops")) CallSoldiers();
         if (HasFatalFailure()) return;
         WearRunes();
