@@ -112,7 +112,6 @@ std::optional<UIRuneItemInfo> SnapshotUtility::GetRuneItemInfo(const Rune& rune)
                         .frameColor = look ? ParseColor(look->textColor).value_or(kWhite) : Color{0.5f, 0.5f, 0.5f, 1},
                         .upgradeCost = RuneMgr::GetRuneUpgradeCostTo(rank + 1, star),
                         .capped = rank >= most,
-                        .redDot = RuneGetHelper::IsRuneNewOne(rune.id),
                         .soulHero = rune.soulBind};
 
     // With some ranks a further attribute comes, or a known one grows: which, only the rank tells.

@@ -62,8 +62,6 @@ struct UIRuneItemInfo
     std::vector<UIRuneStatsInfo> stats;
     bool capped = false; // its stars let it rise no further
     bool inSet = false;  // on its hero its set is complete
-    bool redDot = false; // nobody has looked at it yet
-    std::string heroId;  // who wears it
     std::string soulHero;
 
     bool IsBound() const { return !soulHero.empty(); }
