@@ -24,7 +24,23 @@ template <class Provider>
 class ProviderView : public Component
 {
 public:
-    Provider* GetProvider() const { return m_passby.As<Provider>(); }
+    // Null once it is gone, or the dialog closes. Who calls it all the same gets a named error, as with a dead reference.
+    class Held
+    {
+    public:
+        explicit Held(Provider* provider) : m_provider(provider) {}
+        operator Provider*() const { return m_provider; }
+        Provider& operator*() const
+        {
+            if (!m_provider) ThrowDeadReference(typeid(Provider));
+            return *m_provider;
+        }
+        Provider* operator->() const { return &**this; }
+
+    private:
+        Provider* m_provider;
+    };
+    Held GetProvider() const { return Held(m_passby.As<Provider>()); }
 
     // Listens while it is shown: an inactive one begins once it is activated.
     void SetProvider(const Passby& passby)

@@ -109,6 +109,15 @@ TEST_F(ToolkitTest, AHiddenWidgetLetsGo)
     EXPECT_EQ(Heard(), (Lines{"held end", "held up"}));
 }
 
+TEST_F(ToolkitTest, WhatComesOverAWidgetTakesItsClick)
+{
+    Widget("held", {0, 0}).GetObject().Add<Ear>();
+    UITouch::Down(0, Pixel(0, 0));
+    Widget("over", {0, 0}, 9);
+    UITouch::Up(0);
+    EXPECT_EQ(Heard(), (Lines{"held down", "held up"}));
+}
+
 TEST_F(ToolkitTest, AClickRunsTheWholeList)
 {
     Object& object = Object::Make("button", root);

@@ -159,7 +159,8 @@ void UITouch::Up(int number)
             Tell(finger.dragged, OnDragEnd_);
         }
         Tell(finger.pressed, OnPress_, false);
-        if (finger.clicks) Tell(finger.pressed, OnClick_);
+        const UIWidget* top = finger.clicks ? Topmost(finger.position) : nullptr; // something may have come over it
+        if (top && finger.pressed == &top->GetObject()) Tell(finger.pressed, OnClick_);
     });
     s_fingers.remove_if([number](const UIFinger& finger) { return finger.number == number; });
 }

@@ -47,7 +47,7 @@ void GameScreenBattlePveSetup::Fill(IBattleBaseSetupInfoProvider& place)
 
 void GameScreenBattlePveSetup::Raid()
 {
-    const auto* pve = dynamic_cast<IBattlePveInfoProvider*>(GetProvider());
+    const auto* pve = dynamic_cast<IBattlePveInfoProvider*>(&*GetProvider());
     if (const auto info = pve ? pve->GetNodeInfo() : std::nullopt) ShowDialog("RaidCampaign", *info);
 }
 
