@@ -9,7 +9,6 @@
 #include "engine/ui/UITweens.h"
 #include "ui/GameUI.h"
 #include "ui/UIScreenBlur.h"
-#include "ui/Waiting.h"
 
 #include <algorithm>
 #include <limits>
@@ -60,9 +59,15 @@ void Cover(Object& frame, bool isCovered)
     if (!cover && isCovered) {
         cover = &Object::Make("closing", &frame);
         cover->Add<UIPanel>().SetDepth(std::numeric_limits<int>::max()); // over all that is in it
-        cover->Add<UICover>().SetAlpha(0);
+        cover->Add<UIWidget>().SetTouchable(true);
     }
-    if (cover) cover->SetActive(isCovered);
+    if (!cover) return;
+    cover->SetActive(false);
+    if (const Box all = WidgetBounds(frame); isCovered && !all.IsEmpty()) {
+        cover->SetLocalPosition(Vec3(all.Center(), 0));
+        cover->Get<UIWidget>()->SetSize(all.Size());
+        cover->SetActive(true);
+    }
 }
 
 // A screen or dialog that fails in the middle must not hold up all others: the failure counts as "no".
