@@ -1,5 +1,6 @@
 #include "tutorial/TutorialMgr.h"
 
+#include "battle/CombatTimebase.h"
 #include "config/Configurations.h"
 #include "config/ServerTime.h"
 #include "config/SheetTable.h"
@@ -22,7 +23,7 @@ namespace
 const Setting<bool> kEnabled{"TutorialEnabled", true};
 constexpr const char* kDebugDisable = "TutorialDebugDisable";
 constexpr const char* kMain = "Main";
-constexpr double kPatience = 20; // seconds
+constexpr double kPatience = 20, kPatienceInPause = 2; // seconds
 
 const SheetTable<LessonRow> lessonMap{"TutorialLessonMap", &DescribeLesson};
 const SheetTable<LessonStepRow> lessonSteps{"TutorialLessons", &DescribeLessonStep, {.repeated = Repeated::Collect}};
@@ -197,14 +198,13 @@ void TutorialMgr::OnLessonComplete(TutorialLesson& lesson)
     const auto thread = std::ranges::find(m_threads, &lesson, [](const TutorialThread& each) { return each.lesson.Get(); });
     Leave(lesson);
     CompleteLesson(id);
-    onEventLessonCompleted(id);
     if (thread != m_threads.end() && !thread->lesson) Offer(*thread, TutorialEventTrigger::None);
 }
 
 void TutorialMgr::CompleteLesson(const std::string& id)
 {
     TutorialLessonGroup* lesson = Find(id);
-    if (!lesson) return;
+    if (!lesson || (lesson->type != TutorialLessonType::Daily && Lessons::IsDone(id))) return;
     Lessons::SetDone(id);
     if (lesson->type == TutorialLessonType::Daily) {
         const DateTime now = KUtility::UserNow();
@@ -235,23 +235,6 @@ void TutorialMgr::SuperComplete(const std::string& lessonName)
     };
     for (const TutorialLessonGroup& lesson : m_lessons)
         if (lesson.row.name == lessonName && lesson.row.isEnabled && !isTaught(lesson)) CompleteLesson(lesson.row.Id());
-}
-
-void TutorialMgr::ResetLesson(const std::string& id)
-{
-    ResetAtonLesson(id);
-    for (const TutorialLessonGroup& needless : m_lessons)
-        if (needless.row.follow == id) ResetAtonLesson(needless.row.Id());
-}
-
-void TutorialMgr::ResetAtonLesson(const std::string& id)
-{
-    TutorialLessonGroup* lesson = Find(id);
-    if (!lesson) return LogError("Could not reset lesson id = {}", id);
-    Lessons::SetDone(id, false);
-    lesson->stepIndex = 0;
-    lesson->isResting = false;
-    lesson->isAgain = true;
 }
 
 // ---- switching it off
@@ -285,13 +268,13 @@ void TutorialMgr::Update()
     FreePlayer();
 }
 
-// Behind a mask without a hole the player waits for something that may never come.
+// Behind a mask without a hole the player waits for something that may never come; while the fight is paused it can't.
 void TutorialMgr::FreePlayer()
 {
     const auto* panel = GamePanelTutorial::Ins();
     const bool isBlocked = panel && panel->TakesEverything() && GameUI::IsIdle() && GameUI::CurrentScreen() != "Loading";
     m_blocked = isBlocked ? m_blocked + Clock::RealFrame() : 0;
-    if (m_blocked < kPatience) return;
+    if (m_blocked < (CombatTimebase::CombatPaused() ? kPatienceInPause : kPatience)) return;
     LogError("The tutorial has locked the player in: whatever it teaches is aborted");
     AbortAll(true);
     TutorialOverlay::DisableOpMask(true);
