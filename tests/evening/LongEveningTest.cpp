@@ -17,10 +17,11 @@
 #include "engine/Camera.h"
 #include "engine/ui/UIPictures.h"
 #include "modes/campaign/CampaignMgr.h"
-#include "modes/campaign/map/CampaignNode.h"
+#include "modes/campaign/map/SpecialNodes.h"
 #include "player/PlayerMgr.h"
 #include "player/Stars.h"
 #include "ui/GameUI.h"
+#include "ui/UIThingCell.h"
 
 #include <malloc.h>
 
@@ -84,8 +85,36 @@ protected:
 
     Outcome Fight(const std::string& again) // empty: where the road goes on
     {
-        again.empty() ? Go("buttonFight", "BattlePveEditTeam") : TapNode(again);
-        if (HasFatalFailure()) return Outcome::BrokenOff;
+        if (CampaignNode* tent = WhoWaits(); tent && Chance(5)) {
+            VisitTent(*tent);
+            return Outcome::BrokenOff;
+        }
+        if (CampaignNode* node = again.empty() ? nullptr : CampaignMgr::Instance().GetNode(again))
+            Enter(*node, "BattlePveSetup", "BattlePveEditTeam");
+        else
+            Go("buttonFight", "BattlePveEditTeam");
+        return HasFatalFailure() ? Outcome::BrokenOff : FightOn();
+    }
+    static CampaignNode* WhoWaits()
+    {
+        for (CampaignStandaloneNode* tent : Object::FindAll<CampaignStandaloneNode>())
+            if (tent->Chapter() == CampaignMgr::Instance().RegionNo() && tent->IsTriggered()) return tent;
+        return nullptr;
+    }
+    void VisitTent(CampaignNode& tent)
+    {
+        Note("red tent");
+        Enter(tent, "RandomChallengeSetup", "RandomChallengeEditTeam");
+        if (HasFatalFailure() || FightOn() == Outcome::BrokenOff) return;
+        if (GameUI::CurrentScreen() != "CombatReport") // one of several things is his
+            for (const auto& [thing, place] : Seen<UIThingCell>()) {
+                Touch(place, "a reward");
+                break;
+            }
+        Go("Continue", "Campaign");
+    }
+    Outcome FightOn()
+    {
         ChooseTeam();
         Go("btnFight", "CombatDeploy");
         if (HasFatalFailure()) return Outcome::BrokenOff;
@@ -97,12 +126,13 @@ protected:
         const double begun = Clock::Game();
         const double enough = Chance(1) ? Whole(5, 60) : 200; // seconds, then he is called away
         bool isNew = true;
-        while (GameUI::CurrentScreen() != "CombatReport" && Clock::Game() < begun + enough) {
+        const auto isOver = [] { return GameUI::CurrentScreen().ends_with("Report"); };
+        while (!isOver() && Clock::Game() < begun + enough) {
             CastSomething();
             if (Clock::Game() - begun > 14 && std::exchange(isNew, false)) Picture(Battle::Current().campaign);
             Run(0.7);
         }
-        if (GameUI::CurrentScreen() != "CombatReport") return ComeBackLater("a fight"), Outcome::BrokenOff;
+        if (!isOver()) return ComeBackLater("a fight"), Outcome::BrokenOff;
 
         const proto::MsgCombatEndRsp& result = CombatMgr::Instance().Result();
         const bool isWon = result.result == proto::CombatResult_Victory;
@@ -112,18 +142,13 @@ protected:
         return isWon ? Outcome::Won : Outcome::Lost;
     }
 
-    void TapNode(const std::string& name)
+    void Enter(CampaignNode& node, const std::string& setup, const std::string& team)
     {
-        for (CampaignNode* node : Object::FindAll<CampaignNode>()) {
-            if (node->keyName != name) continue;
-            const auto stands = [&] { return node->NodeState() == CampaignNode::State::BobEnd; };
-            if (!Wait("the node", stands, 2)) Complain("nodes rise slowly");
-            Touch(Vec2(Camera::Main()->WorldToScreen(node->Top().Position())), "node " + name);
-            Come("BattlePveSetup");
-            if (!HasFatalFailure()) Go("btnEnterBattle", "BattlePveEditTeam");
-            return;
-        }
-        FAIL() << "no node " << name;
+        const auto stands = [&] { return node.NodeState() == CampaignNode::State::BobEnd; };
+        if (!Wait("the node", stands, 2)) Complain("nodes rise slowly");
+        Touch(Vec2(Camera::Main()->WorldToScreen(node.Top().Position())), "node " + node.GetObject().Name());
+        Come(setup);
+        if (!HasFatalFailure()) Go("btnEnterBattle", team);
     }
 
     // The strongest, until they lose: then somebody else has a try.
@@ -206,8 +231,16 @@ protected:
 
     void GrowAll()
     {
+        if (Chance(3)) CallFromList();
+        if (HasFatalFailure()) return;
         for (std::set<std::string> seen; seen.insert(HeroSnapshot::Instance().Focused()).second; Take("btnRightRotate"))
             GrowOne();
+    }
+    void CallFromList()
+    {
+        Go("btnList", "HeroCouncil");
+        while (!HasFatalFailure() && Take("Call back")) Note("called"), Come("HeroCouncil");
+        if (!HasFatalFailure()) Go("buttonReturn", "Hero");
     }
     void GrowOne()
     {
@@ -223,9 +256,9 @@ protected:
             if (Take("btnClose")) grows = true;
         }
         Drink();
-        if (Take("tabSkill"))
-            while (Helps("buttonUpgrade", "ability")) {
-            }
+        if (!Take("tabSkill")) return; // he hasn't come yet
+        while (Helps("buttonUpgrade", "ability")) {
+        }
         if (IsMarked("tabTroops")) CallSoldiers();
         if (HasFatalFailure()) return;
         WearRunes();
@@ -364,7 +397,7 @@ protected:
     {
         Run(1); // the last deed is told
         const int growth = Growth(), gold = Me().GetResource(proto::ResGoldCurrency);
-        Start(WallClock::Utc() + TimeSpan::Seconds(Whole(60, 3600)));
+        Start(WallClock::Utc() + TimeSpan::Seconds(Chance(3) ? Whole(8, 20) * 3600 : Whole(60, 3600)));
         if (HasFatalFailure()) return;
         Tell("comes back from " + from);
         EXPECT_GE(Growth(), growth) << from;

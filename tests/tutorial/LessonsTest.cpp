@@ -199,6 +199,20 @@ TEST_F(LessonsTest, WordsWaitForTwoTapsOrGoByThemselves)
     EXPECT_TRUE(Lessons::IsDone("Lesson"));
 }
 
+TEST_F(LessonsTest, SomebodySpeaksOutsideOfLessons)
+{
+    Teach({});
+    TutorialOverlay& overlay = TutorialOverlay::Current();
+    overlay.Tell({.content = "INTRO/OATH", .withPortrait = true, .portrait = "portrait_maren"});
+    Frame();
+    Tap({10, 10});
+    EXPECT_FALSE(overlay.IsTextHidden()) << "the first tap only writes the rest";
+    Tap({10, 10});
+    EXPECT_TRUE(overlay.IsTextHidden());
+    Run(0.3);
+    EXPECT_FALSE(TutorialOverlay::IsOpMasked());
+}
+
 TEST_F(LessonsTest, AShowEndsEvenIfThereIsNone)
 {
     Teach({{"LessonMap", "Lesson", "", "GameEntry", "", {"Grey", "Show", "NoShow", "Clear"}}},
