@@ -138,6 +138,9 @@ TEST_F(RuneScreenTest, WhatIsTakenOffComesBackIntoTheOpenList)
     for (const UIHeroStatChangedEntry& stat : screen->panelEvolveup->statGrid->Records())
         if (stat.changedValue() < 0) fell.push_back(stat.name);
     EXPECT_THAT(fell, testing::ElementsAre("Health", "Armour"));
+    ASSERT_TRUE(Press("btnRightRotate"));
+    Frame();
+    EXPECT_FALSE(screen->panelEvolveup->IsActive()) << "another hero has lost nothing";
 }
 
 TEST_F(RuneScreenTest, OneThatIsBoundToSomebodyElseChangesOverForATicketThatIsAskedFor)
