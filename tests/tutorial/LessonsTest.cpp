@@ -109,6 +109,10 @@ TEST_F(LessonsTest, OnlyTheWantedButtonCanBePressedWhereverItGoes)
     wanted.GetObject().SetLocalPosition({200, -100, 0});
     Run(0.1);
     EXPECT_EQ(panel.opMask->Hole().Center(), Vec2(200, -100));
+    wanted.SetSize({300, 120});
+    UIRoot::OnScreenResized()();
+    Run(0.1);
+    EXPECT_EQ(panel.opMask->Hole().Size(), Vec2(300, 120));
     Tap(root->ToScreen({200, -100}));
     EXPECT_TRUE(Lessons::IsDone("Lesson"));
     Run(1.1);
