@@ -54,7 +54,7 @@ std::vector<MemHero> TeamOf(const Player& player, BattleTeamType type)
         const auto owned = std::ranges::find(data.heroInfo, member.heroId,
                                              [](const MsgHeroInfo& hero) -> const auto& { return hero.heroInfo->id; });
         if (owned == data.heroInfo.end() || owned->heroInfo->state != HERO_STATE_READY) continue;
-        if (std::ranges::count(heroes, member.heroId, &MemHero::id) > 0) continue;
+        if (std::ranges::count(heroes, member.heroId, &MemHero::id) > 0 || heroes.size() >= MAX_BATTLETEAM_MEMBER) continue;
         heroes.push_back(owned->heroInfo);
         if (const auto troop = Parse<std::int32_t>(member.troopId); troop && *troop > 0) heroes.back().troopId = *troop;
     }
@@ -69,7 +69,8 @@ std::vector<GameThingInfo> TakeWhatItCost(Player& player)
 const Handler<MSG_COMBAT_INIT_REQ> begin = [](Player& player, const MsgCombatInitReq& request) {
     const auto kind = Kinds().find(request.mode);
     if (kind == Kinds().end()) return player.Refuse(SYSTEM);
-    if (const auto cost = TakeWhatItCost(player); !cost.empty()) player.Give(cost); // of one that was never ended
+    if (const auto cost = TakeWhatItCost(player); !cost.empty()) player.Give(cost); // of one that never ended
+    player.Change<MSG_COMBAT_START_REQ>() = {};
     MsgCombatInitRsp battle{.battleId = NextBattleId(player),
                             .mode = request.mode,
                             .campaignName = request.campaignName,
@@ -80,7 +81,6 @@ const Handler<MSG_COMBAT_INIT_REQ> begin = [](Player& player, const MsgCombatIni
     if (battle.playerHeroes.empty()) return player.Refuse(BATTLE_TEAM_NOT_EXIST);
     if (const ErrorCode trouble = kind->second.begin(player, request, battle); trouble != NONE) return player.Refuse(trouble);
     player.Change<MSG_COMBAT_INIT_RSP>() = battle;
-    player.Change<MSG_COMBAT_START_REQ>() = {};
     player.Send<MSG_COMBAT_INIT_RSP>(std::move(battle));
 };
 

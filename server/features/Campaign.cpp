@@ -240,7 +240,7 @@ const BattleKind campaign{
 
 const Handler<MSG_CAMPAIGN_RAID_REQ> sweep = [](Player& player, const MsgCampaignRaidReq& request) {
     const ResCampaignInfo* node = nodes->Find(request.raidCampaign);
-    if (!node || request.raidCount < 1 || request.raidCount > 99) return player.Refuse(CAMPAIGN_NOT_EXIST);
+    if (!node || request.raidCount < 1 || request.raidCount > kMostSweeps) return player.Refuse(CAMPAIGN_NOT_EXIST);
     CampaignRecord record = RecordOfNode(player, node->uniqueName);
     if (StarsOf(record.score) < 3) return player.Refuse(CAMPAIGN_RECORD_NOT_SUPPORT_RAID);
     if (!node->rechallenge) return player.Refuse(CAMPAIGN_NOT_SUPPORT_RAID);

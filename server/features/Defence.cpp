@@ -18,13 +18,15 @@ namespace
 const ServerSheet<ShootingTowerDef> towers{"ShootingTowerDef", &DescribeTower};
 const ServerSetting<std::string> kScene{"PvP Scene", ""};
 
-// Only whom he has, and nobody twice in one cell.
+// Only whom he has, each once, and one in a cell.
 const Handler<MSG_SAVE_DEFENDER_TEAM_REQ> save = [](Player& player, const MsgSaveDefenderTeamReq& request) {
     MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
     std::set<std::pair<int, int>> cells;
+    std::set<std::string_view> heroes;
     for (const ProxyDefHero& hero : request.defenders->heros) {
         const bool isHis = std::ranges::any_of(data.heroInfo, [&](const auto& own) { return own.heroInfo->id == hero.id; });
-        if (!isHis || !cells.emplace(hero.row, hero.column).second) return player.Refuse(SYSTEM);
+        if (!isHis || !heroes.emplace(hero.id).second || !cells.emplace(hero.row, hero.column).second)
+            return player.Refuse(SYSTEM);
     }
     player.Change<MSG_SAVE_DEFENDER_TEAM_REQ>() = request;
     if (!request.isTest) data.defenders = request.defenders;
@@ -87,8 +89,9 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRs
 }
 
 // Nothing is won, and no rating changes.
-void End(Player& player, const MsgCombatInitRsp&, const MsgCombatEndReq&, MsgCombatEndRsp& answer)
+void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&, MsgCombatEndRsp& answer)
 {
+    for (const BattleHero& defender : battle.configuredHeros) answer.enemyHeroes.push_back(defender.memHero);
     const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
     auto& opponent = answer.pvpOpponent.Make();
     opponent.userName = data.name;

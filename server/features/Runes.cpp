@@ -232,11 +232,12 @@ const Handler<MSG_RUNE_STAT_ROLL_REQ> roll = [](Player& player, const MsgRuneSta
         player.Send<MSG_RUNE_STAT_ROLL_RSP>({.rune = *rune, .result = true, .heroId = request.heroId});
         return;
     }
-    const auto now = std::ranges::find(rune->attrs, request.stateIndex, &RuneAttr::index);
-    const auto ways =
-        now == rune->attrs.end() ? std::vector<const ResRuneStatRoll*>() : rolls.FindAll(serials.Get(now->attrSerial).name);
+    // What it was born with counts. What a binding has strengthened goes back to what it was when the rune is set free.
+    const auto born = std::ranges::find(rune->initialAttribute, request.stateIndex, &RuneAttr::index);
+    const auto ways = born == rune->initialAttribute.end() ? std::vector<const ResRuneStatRoll*>()
+                                                           : rolls.FindAll(serials.Get(born->attrSerial).name);
     if (!kMayRoll || rune->soulBind.Get().empty() || request.stateIndex < 1 || request.stateIndex > rune->attach ||
-        ways.empty())
+        std::ranges::count(rune->bindQtys, request.stateIndex, &BindQty::index) > 0 || ways.empty())
         return player.Refuse(RUNE_ROLL_STAT_FAILED);
     const bool useGem = request.useGem;
     const GameThingInfo cost = request.useTicket ? GameThingInfo{.thing = GameItem,
@@ -246,7 +247,7 @@ const Handler<MSG_RUNE_STAT_ROLL_REQ> roll = [](Player& player, const MsgRuneSta
                                                                  .count = useGem ? kRollGems : kRollGold};
     if (!player.Take({cost})) return player.Refuse(useGem ? PLAYER_GEM_CURRENCY_NOT_ENOUGH : NOT_ENOUGH_GOLD);
     const ResRuneStatRoll& way = *ways[static_cast<std::size_t>(ServerRandom(0, static_cast<int>(ways.size())))];
-    const int most = useGem ? std::min<int>(now->qty + way.statMax, kRollMost) : int(now->qty);
+    const int most = useGem ? std::min<int>(born->qty + way.statMax, kRollMost) : int(born->qty);
     rune->rollTemp = Attribute(request.stateIndex, stats.Get(rune->star, way.canRollStat), ServerRandom(kRollLeast, most + 1));
     player.Send<MSG_RUNE_STAT_ROLL_RSP>(
         {.rune = *rune, .result = false, .index = request.stateIndex, .heroId = request.heroId});
@@ -283,10 +284,10 @@ const Handler<MSG_UPDATE_PRESET_RUNE_NAME_REQ> namePreset = [](Player& player, c
     player.Send<MSG_UPDATE_PRESET_RUNE_NAME_RSP>({.index = request.index, .name = request.name});
 };
 
-const Handler<MSG_UNLCOK_RUNE_PRESET_REQ> unlockPreset = [](Player& player, const MsgUnlockPresetRuneReq&) {
+const Handler<MSG_UNLCOK_RUNE_PRESET_REQ> unlockPreset = [](Player& player, const MsgUnlockPresetRuneReq& request) {
     DataRunePreset& all = player.Change<MSG_PLAYER_DATA_RSP>().runePresetData.Make();
     const int open = std::max<int>(kFreePresets, all.totalIndex);
-    if (open >= kMostPresets) return player.Refuse(SYSTEM);
+    if (request.totalIndex != open || open >= kMostPresets) return player.Refuse(SYSTEM);
     if (!player.Take({{.thing = GameGemCurrency, .count = kGemUnlockScale * (open - kFreePresets + 1)}}))
         return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
     player.Change<MSG_PLAYER_DATA_RSP>().runePresetData.Make().totalIndex = open + 1;

@@ -268,6 +268,7 @@ TEST_F(DefenceTest, ThePlayerTriesThemOutAgainstHimself)
     ASSERT_NE(enemy, armies.end());
     EXPECT_EQ((*enemy)->ICO_HeroId(), "HC001");
     EXPECT_LT(glm::distance((*enemy)->Position(), place), 0.1f) << "where the attacker was shown him";
+    EXPECT_NE(Object::Find("enemyPower")->Get<UILabel>()->GetText(), "Power 0");
     ASSERT_TRUE(Press("CombatStart"));
     ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReportPvp" && GameUI::IsIdle(); }, 130));
     ASSERT_TRUE(Press("Continue"));

@@ -125,6 +125,20 @@ TEST_F(RuneScreenTest, WhatIsTakenOffComesBackIntoTheOpenList)
     EXPECT_THAT(fell, testing::ElementsAre("Health", "Armour"));
 }
 
+TEST_F(RuneScreenTest, OneThatIsBoundToSomebodyElseChangesOverForATicketThatIsAskedFor)
+{
+    GameThingInfo bound = Of(501, RUNE_SLOT_LEFT, 13);
+    bound.rune.Make().soulBind = "HC002";
+    Begin({bound, {.thing = GameItem, .count = 1, .key = "BindRuneLoadTicket"}});
+    UIHeroRunesPanel::Open(501);
+    ASSERT_TRUE(Reach("Hero"));
+    ASSERT_TRUE(Press("btnUse"));
+    EXPECT_THAT(Worn(), testing::IsEmpty());
+    ASSERT_TRUE(Press("buttonConfirm"));
+    EXPECT_EQ(Worn().size(), 1u);
+    EXPECT_EQ(PlayerMgr::GetLocalPlayer()->ItemCount("BindRuneLoadTicket"), 0);
+}
+
 TEST_F(RuneScreenTest, ASavedSetIsTakenOverFromAnotherHero)
 {
     Begin({Of(501, RUNE_SLOT_LEFT, 1), Of(502, RUNE_SLOT_RIGHT, 1), Of(503, RUNE_SLOT_MIDDLE, 1)});

@@ -73,6 +73,33 @@ TEST_F(RuneTest, OneIsPutOnOverAnotherEvenWithAFullBag)
     EXPECT_FALSE(RuneGetHelper::IsRuneNewOne(101)) << "nothing can clear the mark of what is gone";
 }
 
+TEST_F(RuneTest, ASavedSetIsWornWithAFullBag)
+{
+    constexpr RuneSlot kSlots[] = {RUNE_SLOT_LEFT, RUNE_SLOT_MIDDLE, RUNE_SLOT_RIGHT, RUNE_SLOT_LEFT_LOWER};
+    std::vector<GameThingInfo> things;
+    for (int i = 0; i < 4; ++i)
+        for (const int id : {101, 201}) things.push_back({.thing = GameRune, .count = 1, .rune = Make(id + i, 1, kSlots[i])});
+    server.With("practice", [&](practice::Player& player) {
+        const int room = 200 - static_cast<int>(player.Get<MSG_PLAYER_DATA_RSP>().runes.size());
+        for (int i = 0; i < room - 4; ++i) // once four are worn
+            things.push_back({.thing = GameRune, .count = 1, .rune = Make(300 + i, 2, RUNE_SLOT_MIDDLE)});
+        player.Give(things);
+    });
+    LogIn("practice");
+    Configuration().LoadGameConfig();
+    for (const int place : {0, 1}) {
+        ASSERT_TRUE(Runes().EquipRune(kSlots[place], 101 + place, "HC003"));
+        ASSERT_TRUE(Runes().EquipRune(kSlots[place], 201 + place, "HC002"));
+    }
+    ASSERT_EQ(Me().GetRuneSpace(), 0);
+    Run(1);
+    const int loads = server.Count(MSG_PLAYER_DATA_REQ);
+    ASSERT_TRUE(Runes().WearExactly({101, 102, 103, 104}, "HC002")); // two of them off another hero
+    Run(2);
+    EXPECT_EQ(server.Count(MSG_PLAYER_DATA_REQ), loads) << "the server refused";
+    EXPECT_EQ(Me().GetRuneSpace(), 0);
+}
+
 TEST_F(RuneTest, WhatIsDroppedCanBeWorn)
 {
     const auto chance = [](int below) { return Random::Whole(0, below); };
@@ -157,6 +184,10 @@ TEST_F(RuneTest, ABoundRuneGrowsAndAnAttributeOfItIsRolledAnew)
     std::ofstream(sheets + "/GameConfig.roll.csv") << "Category,Key,Value\nrunes,EnableRuneRoll,true\n";
     practice::ServerSheets::Use(sheets, {});
 
+    server.With("practice", [](practice::Player& player) {
+        for (Rune& rune : player.Change<MSG_PLAYER_DATA_RSP>().runes)
+            for (RuneAttr& born : rune.initialAttribute) born.qty = 2;
+    });
     ASSERT_TRUE(Runes().EquipRune(RUNE_SLOT_LEFT, 19, "HC002"));
     const auto attributes = [] { return Runes().FindRune(19, "HC002")->attrs; };
     const int before = attributes()[0].qty, gold = Me().GetResource(ResGoldCurrency);
@@ -165,16 +196,22 @@ TEST_F(RuneTest, ABoundRuneGrowsAndAnAttributeOfItIsRolledAnew)
     EXPECT_EQ(attributes()[0].qty, before + 4);
     EXPECT_TRUE(FavoriteRuneMgr::HasFavoriteRune(19)) << "nobody sells it by mistake";
 
-    const int serial = attributes()[2].attrSerial;
+    const int grown = Runes().FindRune(19, "HC002")->bindQtys.back().index, other = grown == 1 ? 2 : 1;
+    const auto rolled = [&] { return attributes()[static_cast<std::size_t>(other)]; };
+    const int serial = rolled().attrSerial;
+    Send<MSG_RUNE_STAT_ROLL_REQ>({.useGem = false, .runeId = 19, .stateIndex = grown, .heroId = "HC002"});
+    Run(1);
+    EXPECT_EQ(Me().GetResource(ResGoldCurrency), gold) << "what the binding gave is taken back with it";
     DialogRuneStatsRoll& dialog = Object::Make("dialog").Add<DialogRuneStatsRoll>();
-    dialog.OnOpen(std::make_shared<DialogPassby<UIRuneStatRollInfo>>(UIRuneStatRollInfo{19, 2, "HC002"}));
+    dialog.OnOpen(std::make_shared<DialogPassby<UIRuneStatRollInfo>>(UIRuneStatRollInfo{19, other, "HC002"}));
     for (int tap = 0; tap < 2; ++tap) dialog.btnGoldRoll->Tell(OnClick_); // is paid once
     Run(1);
-    EXPECT_EQ(attributes()[2].attrSerial, serial) << "the player hasn't taken it yet";
+    EXPECT_EQ(rolled().attrSerial, serial) << "the player hasn't taken it yet";
     EXPECT_EQ(gold - Me().GetResource(ResGoldCurrency), 500000);
     ASSERT_TRUE(voice.Press("RUNE/ROLL_CONFIRM_TEXT"));
     Run(1);
-    EXPECT_NE(attributes()[2].attrSerial, serial);
+    EXPECT_NE(rolled().attrSerial, serial);
+    EXPECT_EQ(rolled().qty, 2) << "for gold no better than it was born";
 
     const int tickets = Me().ItemCount("RuneUnbindTicket");
     ASSERT_TRUE(Runes().UnbindRune("HC002", 19));

@@ -96,8 +96,10 @@ protected:
     {
         const double begun = Clock::Game();
         const double enough = Chance(1) ? Whole(5, 60) : 200; // seconds, then he is called away
+        bool isNew = true;
         while (GameUI::CurrentScreen() != "CombatReport" && Clock::Game() < begun + enough) {
             CastSomething();
+            if (Clock::Game() - begun > 14 && std::exchange(isNew, false)) Picture(Battle::Current().campaign);
             Run(0.7);
         }
         if (GameUI::CurrentScreen() != "CombatReport") return ComeBackLater("a fight"), Outcome::BrokenOff;
@@ -145,12 +147,37 @@ protected:
                 if (!isFull && (isLastChoice || hero->heroID() != m_sentAway)) Touch(place, "a hero");
             }
         m_sentAway.clear();
+        CompareNumbers();
         if (!m_hasSpell || !Take("spellSelectBtn")) return;
         for (const auto& [spell, place] : Seen<UISpellSelectItem>()) {
             Touch(place, "a spell");
             Note("spell taken along");
             break;
         }
+    }
+
+    // The team is as strong as its heroes were in the temple.
+    void CompareNumbers()
+    {
+        Run(1); // numbers run
+        int sum = 0;
+        for (const auto& [hero, place] : Seen<UITeamHeroItem>()) {
+            if (hero->IsEmpty()) continue;
+            if (m_power[hero->heroID()] <= 0) return;
+            sum += m_power[hero->heroID()];
+        }
+        if (const int shown = NumberOf("labelPower"); shown != sum)
+            Complain(fmt::format("a team of {} and heroes of {}", shown, sum));
+    }
+    static int NumberOf(const std::string& name)
+    {
+        for (const UIView::Shown& shown : UIView::All())
+            if (const auto* label = dynamic_cast<UILabel*>(shown.widget); label && label->GetObject().Name() == name) {
+                std::string digits = label->GetText();
+                std::erase_if(digits, [](char letter) { return letter == ','; });
+                return std::atoi(digits.c_str());
+            }
+        return 0;
     }
 
     void CastSomething()
@@ -191,16 +218,20 @@ protected:
                     Touch(place, "equipment");
                     Note("equipment"), grows = true;
                 }
-            for (const char* button : {"buttonPromote", "buttonEvolve"}) grows |= Helps(button);
+            grows |= Helps("buttonPromote", "rank");
+            grows |= Helps("buttonEvolve", "star");
             if (Take("btnClose")) grows = true;
         }
         Drink();
         if (Take("tabSkill"))
-            while (Helps("buttonUpgrade")) {
+            while (Helps("buttonUpgrade", "ability")) {
             }
         if (IsMarked("tabTroops")) CallSoldiers();
-        if (!HasFatalFailure()) WearRunes();
+        if (HasFatalFailure()) return;
+        WearRunes();
         Take("tabMain");
+        Run(1); // numbers run
+        m_power[HeroSnapshot::Instance().Focused()] = NumberOf("labelPower");
     }
 
     // The list closes up when one kind is used up.
@@ -240,11 +271,11 @@ protected:
     }
 
     // A button may say why it can't.
-    bool Helps(const std::string& button)
+    bool Helps(const std::string& button, const std::string& what)
     {
         const int before = Growth();
         if (!Take(button) || Growth() == before) return false;
-        Note(button);
+        Note(what);
         return true;
     }
     static int Growth()
@@ -359,6 +390,7 @@ protected:
     std::map<std::string, int> m_bought; // since the last fight
     int m_losses = 0;                    // since the last node that was won for the first time
     std::string m_sentAway;
+    std::map<std::string, int> m_power; // as the temple showed it
     bool m_hasSpell = false;
 };
 

@@ -95,7 +95,11 @@ void StrangerTest::Complain(const std::string& about)
 {
     const std::string place = GameUI::CurrentScreen() + " " + GameUI::GetCurDialogName();
     if (!m_complaints.insert(place + ": " + about).second) return;
-    std::string name = about;
+    Picture(about);
+}
+
+void StrangerTest::Picture(std::string name)
+{
     std::ranges::replace(name, '/', ' ');
     if (const char* folder = std::getenv("KELMOR_PICTURES")) Screen::Save(fmt::format("{}/{}.png", folder, name));
 }

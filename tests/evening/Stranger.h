@@ -19,7 +19,7 @@ class UINotice;
 //     Start(DateTime::Of(2026, 12, 24, 18));
 //     Go("buttonBattle", "Campaign");
 //     for (const auto& [chest, place] : Seen<UIChestSpot>()) Touch(place, "a chest");
-// Where he finds something, a picture is saved if KELMOR_PICTURES names a folder.
+// KELMOR_PICTURES=folder: pictures of what he complains about, and of his fights.
 class StrangerTest : public GameTest
 {
 protected:
@@ -51,6 +51,7 @@ protected:
     bool HearOut(); // what is told is tapped away; false: nothing is
 
     void Complain(const std::string& about);
+    static void Picture(std::string name);
     bool Chance(int ofTen) { return Whole(1, 10) <= ofTen; }
     int Whole(int from, int to) { return std::uniform_int_distribution(from, to)(m_whims); } // both included
     const std::set<std::string>& Complaints();

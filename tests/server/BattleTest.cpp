@@ -112,15 +112,26 @@ TEST_F(BattleTest, AVictoryIsPaidOnceAndOpensTheNextNode)
     EXPECT_FALSE(Begin("C1_E1_Elite"));
 }
 
-TEST_F(BattleTest, NobodyFightsTwiceAndNoStatueFights)
+TEST_F(BattleTest, FiveFightAtMostEachOnceAndNoStatue)
 {
     server.With("ansa", [](Player& player) {
         MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
-        data.heroInfo.at(1).heroInfo.Make().state = HERO_STATE_STATUE;
-        data.battleTeam = {{.heroes = {{.heroId = "HC001"}, {.heroId = "HC001"}, {.heroId = data.heroInfo[1].heroInfo->id}},
-                            .type = BattleTeam_Campaign}};
+        const MemHero one = data.heroInfo.at(0).heroInfo;
+        data.heroInfo.clear();
+        data.battleTeam = {{.heroes = {{.heroId = "HC001"}}, .type = BattleTeam_Campaign}};
+        for (int i = 1; i <= 7; ++i) {
+            MemHero& hero = data.heroInfo.emplace_back().heroInfo.Make();
+            hero = one;
+            hero.id = "HC00" + std::to_string(i);
+            if (i == 2) hero.state = HERO_STATE_STATUE;
+            data.battleTeam[0].heroes.push_back({.heroId = hero.id});
+        }
     });
-    EXPECT_EQ(Begin("C1_E1_Normal")->playerHeroes.size(), 1u);
+    const auto battle = Begin("C1_E1_Normal");
+    ASSERT_TRUE(battle);
+    std::vector<std::string> fighters;
+    for (const MemHero& hero : battle->playerHeroes) fighters.emplace_back(hero.id);
+    EXPECT_THAT(fighters, testing::ElementsAre("HC001", "HC003", "HC004", "HC005", "HC006"));
 }
 
 TEST_F(BattleTest, WhatCantBeIsNoVictory)
@@ -167,8 +178,13 @@ TEST_F(BattleTest, AFightIsPaidBeforeItBegins)
     EXPECT_LT(during, before);
     start(*battle);
     EXPECT_EQ(food(), during) << "whoever asks twice pays once";
-    ASSERT_TRUE(Begin("C1_E1_Normal"));
+    const auto next = Begin("C1_E1_Normal");
+    ASSERT_TRUE(next);
     EXPECT_EQ(food(), before) << "a fight that was never ended is free, too";
+    start(*next);
+    EXPECT_FALSE(Begin("C1_E7_Normal"));
+    EXPECT_EQ(food(), before);
+    EXPECT_FALSE(End(*next, 0, 2)) << "nobody wins what has been given back";
 }
 
 TEST_F(BattleTest, TheLogComesInPiecesAndIsToldToWhoeverAsks)

@@ -4,6 +4,7 @@
 #include "battle/CombatObjMgr.h"
 #include "battle/Modes.h"
 #include "battle/deploy/DeployMgr.h"
+#include "battle/flow/CombatTracker.h"
 #include "battle/team/FortressEditTeam.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
@@ -21,11 +22,11 @@ namespace
 {
 const Setting<bool> kShowAuto{"ShowAutoBattleInDeploy", false}, kShow2X{"Show2XBattleInDeploy", false};
 
-// Of somebody who isn't there to be looked at: only the arena tells it beforehand.
-int PowerOf(const std::vector<BattleHero>& heroes)
+int EnemyPower()
 {
-    return std::accumulate(heroes.begin(), heroes.end(), 0,
-                           [](int sum, const BattleHero& hero) { return sum + hero.memHero->power; });
+    const auto& armies = CombatObjMgr::GetAllArmies();
+    return std::accumulate(armies.begin(), armies.end(), 0,
+                           [](int sum, const Army* army) { return sum + (army->ICO_Team == TEAM_ENEMY ? PowerOf(*army) : 0); });
 }
 } // namespace
 
@@ -60,8 +61,8 @@ void GameScreenDeployNew::Fill(CombatMgr& battle)
     costIcon->GetObject().SetActive(price.amount > 0);
     if (price.amount > 0) UIUtility::SetImage(*costIcon, ThingOf(price.thing, price.amount).icon);
     enemyPower->SetText(!current.isDefence && current.mode->mode == BATTLE_MODE_SIEGE
-                            ? UIUtility::NumFormat(PowerOf(current.enemyHeroes))
-                            : std::string());
+                            ? Text("REPORT/POWER", {UIUtility::NumFormat(EnemyPower())})
+                            : Text());
     buttonAutoBattle->GetObject().SetActive(kShowAuto && !current.isDefence && battle.CanAutoBattleMode());
     timeScaleControl->GetObject().SetActive(kShow2X && !current.isDefence && battle.Can2XBattle());
     ShowChoices();

@@ -48,12 +48,20 @@ BattleEditTeamBasicSnapshot::BattleEditTeamBasicSnapshot(BattlePlan plan, TeamBa
     PlayerMgr::OnTeamPresetUnlocked.Add(*this, &BattleEditTeamBasicSnapshot::UnlockPresetTeams);
 }
 
+TeamBaseInfo BattleEditTeamBasicSnapshot::LastTeam(BattleTeamType type, std::string_view secondary)
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player) return {};
+    HeroMgr& heroes = player->Get<HeroMgr>();
+    auto onTheRoad = heroes.GetTeam(BattleTeam_Campaign);
+    auto team = heroes.GetTeam(type, secondary); // the latter is the one that is being prepared
+    return (team && !team->heroes.empty() ? team : onTheRoad).value_or(TeamBaseInfo());
+}
+
 std::shared_ptr<BattleEditTeamBasicSnapshot> BattleEditTeamBasicSnapshot::Make(BattlePlan plan)
 {
-    HeroMgr& heroes = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>();
-    auto team = heroes.GetTeam(plan.team, plan.secondary);
-    if (!team || team->heroes.empty()) team = heroes.GetTeam(BattleTeam_Campaign);
-    return std::make_shared<BattleEditTeamBasicSnapshot>(std::move(plan), team.value_or(TeamBaseInfo()));
+    TeamBaseInfo team = LastTeam(plan.team, plan.secondary);
+    return std::make_shared<BattleEditTeamBasicSnapshot>(std::move(plan), std::move(team));
 }
 
 // ---- who is in it
@@ -139,7 +147,8 @@ void BattleEditTeamBasicSnapshot::ResetTeam()
 {
     m_team.clear();
     for (const TeamHeroInfo& hero : m_teamInit.heroes)
-        if (Own(hero.HeroId)) m_team.push_back({.HeroId = hero.HeroId, .activeAbilityOff = hero.activeAbilityOff});
+        if (Own(hero.HeroId) && GetSeletedCount() < teamSlotLimit())
+            m_team.push_back({.HeroId = hero.HeroId, .activeAbilityOff = hero.activeAbilityOff});
     m_teamCmdHeroId = m_teamInit.teamCmdHeroId;
     m_deployTroopId = m_teamInit.troopId.empty() ? kDefaultTroop.Get() : m_teamInit.troopId;
 }

@@ -45,8 +45,9 @@ class BattleEditTeamBasicSnapshot : public Living, public PassbyRecord
 {
 public:
     explicit BattleEditTeamBasicSnapshot(BattlePlan plan, TeamBaseInfo opening = {});
-    // Opened with who fought there last; whoever never did begins with those who fight on the road.
-    static std::shared_ptr<BattleEditTeamBasicSnapshot> Make(BattlePlan plan);
+    static std::shared_ptr<BattleEditTeamBasicSnapshot> Make(BattlePlan plan); // opened with the last team
+    // Who fought there last; whoever never did begins with those who fight on the road.
+    static TeamBaseInfo LastTeam(proto::BattleTeamType type, std::string_view secondary = {});
 
     // ---- who is in it, by place
     const std::vector<TeamHeroInfo>& EditTeam() const { return m_team; }

@@ -1,7 +1,6 @@
 #include "battle/team/FortressEditTeam.h"
 
 #include "battle/flow/CombatMgr.h"
-#include "collection/heroes/HeroMgr.h"
 #include "collection/towers/TowerMgr.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
@@ -116,15 +115,6 @@ bool FortressEditTeamSnapshot::TurnBack()
 
 // ---- tried out
 
-static TeamBaseInfo LastAttackers()
-{
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return {};
-    HeroMgr& heroes = player->Get<HeroMgr>();
-    const auto team = heroes.GetTeam(BattleTeam_Pvp);
-    return team && !team->heroes.empty() ? *team : heroes.GetTeam(BattleTeam_Campaign).value_or(TeamBaseInfo());
-}
-
 TestDefenderPvpBattleEditTeamSnapshot::TestDefenderPvpBattleEditTeamSnapshot()
     : BattleEditTeamBasicSnapshot({.mode = BATTLE_MODE_SIEGE,
                                    .team = BattleTeam_Pvp,
@@ -134,7 +124,7 @@ TestDefenderPvpBattleEditTeamSnapshot::TestDefenderPvpBattleEditTeamSnapshot()
                                            constexpr int kOneself = -1;
                                            CombatMessage::SendPvpCombatInitReq(kOneself, commander);
                                        }},
-                                  LastAttackers())
+                                  LastTeam(BattleTeam_Pvp))
 {}
 
 bool TestDefenderPvpBattleEditTeamSnapshot::TurnBack()

@@ -21,7 +21,7 @@ void GameScreenCombatSetupBase::Describe(Type<Self>& type)
 void GameScreenCombatSetupBase::Created()
 {
     btnBack->TakeBackKey();
-    rewardItemRoot->SetRoom({500, 424});
+    rewardItemRoot->SetRoom({500, 474});
 }
 
 void GameScreenCombatSetupBase::Attach(IBattleBaseSetupInfoProvider&) { Follow(Player::OnPlayerDataChanged, &Self::Changed); }

@@ -93,7 +93,7 @@ bool UIHeroGiftItem::Show(const UIHeroGift& gift)
     labelName->SetText(gift.name);
     labelText->SetText(gift.text);
     const bool hasButton = gift.state == UIHeroGift::State::Ready || !gift.item.empty();
-    for (UILabel* label : {labelName.Get(), labelText.Get()}) label->SetSize({hasButton ? 200.0f : 310.0f, label->Height()});
+    for (UILabel* label : {labelName.Get(), labelText.Get()}) label->SetSize({hasButton ? 216.0f : 334.0f, label->Height()});
     buttonUnlock->GetObject().SetActive(gift.state == UIHeroGift::State::Ready);
     buttonFind->GetObject().SetActive(!gift.item.empty());
     return true;

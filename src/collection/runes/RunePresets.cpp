@@ -219,8 +219,9 @@ Process GameDialogRunePreset::Rename(int place)
 
 Process GameDialogRunePreset::Unlock()
 {
-    if (co_await AskToPay(RunePresets::UnlockPrice(), "RUNE/UNLOCK_MORE_TITLE", "RUNE/UNLOCK_MORE_CONTENT"))
-        Send<MSG_UNLCOK_RUNE_PRESET_REQ>({.totalIndex = RunePresets::Places()});
+    const auto turn = m_unlocking.Take(); // the next one costs more
+    if (turn && co_await AskToPay(RunePresets::UnlockPrice(), "RUNE/UNLOCK_MORE_TITLE", "RUNE/UNLOCK_MORE_CONTENT"))
+        co_await m_unlocking.Call<MSG_UNLCOK_RUNE_PRESET_REQ>({.totalIndex = RunePresets::Places()});
 }
 
 } // namespace kelmor

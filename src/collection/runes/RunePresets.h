@@ -1,6 +1,7 @@
 #pragma once
 
 #include "collection/runes/RuneCells.h"
+#include "net/Pending.h"
 #include "proto/collection.pb.h"
 #include "ui/Dialog.h"
 
@@ -72,6 +73,7 @@ private:
     Process Rename(int place);
     void RenameWanted(const int& place) { Rename(place); }
     Process Unlock();
+    Pending m_unlocking;
 };
 
 } // namespace kelmor

@@ -196,14 +196,16 @@ bool RuneSnapshot::TakeOff(int id, std::string_view heroId, bool replace)
 
 bool RuneSnapshot::RemoveRune(int id, std::string_view heroId) { return TakeOff(id, heroId, false); }
 
-// Nothing that he wears already is touched, and room is made last: so the bag is never fuller than it has to be.
-bool RuneSnapshot::WearExactly(const std::vector<int>& ids, std::string_view heroId)
+// Nothing that he wears already is touched. Those in the bag go first, and room is made last: so it is never fuller than it has
+// to be.
+bool RuneSnapshot::WearExactly(std::vector<int> ids, std::string_view heroId)
 {
     HeroMgr& heroes = m_player->Get<HeroMgr>();
     const auto wears = [&](const HeroMgr::Entry& hero, int id) {
         return std::ranges::count(hero->info.runes, id, &Rune::id) > 0;
     };
     if (!heroes.Find(heroId)) return false;
+    std::ranges::stable_partition(ids, [this](int id) { return m_player->GetRune(id) != nullptr; });
     bool areAllThere = true;
     for (const int id : ids) {
         if (wears(heroes.Find(heroId), id)) continue;

@@ -41,7 +41,7 @@ public:
     bool EquipRune(int slot, int id, std::string_view heroId);
     bool RemoveRune(int id, std::string_view heroId); // for gold, unless another one takes its place
     // He wears these and no others; who wears one of them gives it away. False: one of them is gone.
-    bool WearExactly(const std::vector<int>& ids, std::string_view heroId);
+    bool WearExactly(std::vector<int> ids, std::string_view heroId);
     bool SellRunes(const std::vector<int>& ids, std::string_view heroId = {}); // in the bag, or on him; favourites stay
     bool UpgradeRune(int id); // for gold; the server says what has become of it
     void BindRune(std::string_view heroId, int id);

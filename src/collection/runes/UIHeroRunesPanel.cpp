@@ -10,7 +10,6 @@
 #include "core/ButtonMgr.h"
 #include "core/Nodes.h"
 #include "engine/Numbers.h"
-#include "net/Send.h"
 #include "player/PlayerMgr.h"
 
 #include <algorithm>
@@ -233,11 +232,12 @@ void UIHeroRunesPanel::ShowPresets() { kelmor::Show(UIRunePresetsInfo{m_hero}); 
 
 Process UIHeroRunesPanel::Expand()
 {
-    if (TimesExpanded() >= kExpandLimit) co_return;
+    const auto turn = m_expansion.Take(); // the next one costs more
+    if (!turn || TimesExpanded() >= kExpandLimit) co_return;
     const Price price{GameGemCurrency, kExpandPrice * (TimesExpanded() + 1)};
     const int room = PlayerMgr::GetLocalPlayer()->GetRuneCountLimit() + kExpandCount;
     if (co_await AskToPay(price, "STORE/RUNE_SLOT_EXPAND_TITLE", Text("STORE/RUNE_SLOT_EXPAND_MSG", {std::to_string(room)})))
-        Send<MSG_SLOT_EXPAND_REQ>();
+        co_await m_expansion.Call<MSG_SLOT_EXPAND_REQ>();
 }
 
 } // namespace kelmor

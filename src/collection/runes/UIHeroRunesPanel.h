@@ -2,6 +2,7 @@
 
 #include "collection/heroes/HeroMgr.h"
 #include "collection/runes/UIRunePopInfoPanel.h"
+#include "net/Pending.h"
 
 namespace kelmor
 {
@@ -57,6 +58,7 @@ private:
     int m_slot = 0;                            // 0: of any place
     int m_rune = 0;                            // the chosen one; 0: none
     bool m_isMenu = false;
+    Pending m_expansion;
 };
 
 } // namespace kelmor

@@ -131,11 +131,18 @@ void UIRunePopInfoPanel::ShowChanges(const Rune& rune)
     statGrid.Show(RuneChanges(hero->info, then));
 }
 
-void UIRunePopInfoPanel::Use()
+Process UIRunePopInfoPanel::Use()
 {
-    if (m_hero.empty()) return UIHeroRunesPanel::Open(m_rune);
+    if (m_hero.empty()) {
+        UIHeroRunesPanel::Open(m_rune);
+        co_return;
+    }
+    const std::string hero = m_hero;
     const auto rune = RuneSnapshot::Mine().GetRuneItem(m_rune);
-    if (rune && RuneSnapshot::Mine().EquipRune(rune->slotIndex, rune->id, m_hero)) PlayUISound("hero_equip");
+    if (!rune) co_return;
+    const bool isOthers = rune->IsBound() && rune->soulHero != hero;
+    if (isOthers && !co_await AskToPay(RuneSnapshot::RebindPrice(1), "RUNE/REBIND_TITLE", "RUNE/REBIND_TEXT")) co_return;
+    if (RuneSnapshot::Mine().EquipRune(rune->slotIndex, rune->id, hero)) PlayUISound("hero_equip");
 }
 
 Process UIRunePopInfoPanel::Remove()

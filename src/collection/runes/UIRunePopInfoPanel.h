@@ -38,7 +38,7 @@ protected:
 
 private:
     void ShowChanges(const proto::Rune& rune);
-    void Use();
+    Process Use();
     Process Remove();
     void Upgrade();
     void Sell();

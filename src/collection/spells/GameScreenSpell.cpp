@@ -85,6 +85,8 @@ void GameScreenSpell::Fill(SpellsProvider& spells)
     const bool isBook = !spell && book;
     gridItems->Choose(isBook ? m_curSpellBook : std::string());
     defaultDescription->GetObject().SetActive(!spell && !book);
+    spellAbilityPreview->GetObject().SetActive(spell || book);
+    brewTime->GetObject().SetActive(spell || book);
     for (Component* part : std::initializer_list<Component*>{spellBrewPrice.Get(), sacrifice.Get(), labelSacrifice.Get(),
                                                              btnBrew.Get(), btnSacrifice.Get(), btnCheckBox.Get()})
         part->GetObject().SetActive(isBook);

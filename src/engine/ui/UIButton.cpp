@@ -4,6 +4,7 @@
 
 #include "engine/Guard.h"
 #include "engine/Log.h"
+#include "engine/Text.h"
 #include "engine/draw/TextBlock.h"
 #include "engine/draw/Texture.h"
 #include "engine/ui/UIBackButton.h"
@@ -14,11 +15,15 @@ namespace kelmor
 {
 namespace
 {
+constexpr float kSignShare = 0.6f; // of a button's height
+
 void DrawText(Canvas& canvas, const std::string& text, const Rect& area, const Color& color)
 {
     if (text.empty()) return;
     const Vec2 room = area.Size() - Vec2(2 * theme::kGap, 0);
-    const TextBlock block(text, {.size = theme::kButtonSize, .bold = true, .color = color, .align = Align::Center},
+    const bool isSign = Length16(text) == 1; // such as "×": as large as an icon
+    const float size = isSign ? std::max(area.height * kSignShare, theme::kButtonSize) : theme::kButtonSize;
+    const TextBlock block(text, {.size = size, .bold = true, .color = color, .align = Align::Center},
                           {room, Overflow::Shrink, 1});
     block.Draw(canvas, {area.x + theme::kGap, area.Center().y - block.Size().y / 2});
 }

@@ -1,6 +1,7 @@
 #include "engine/ui/UIFlaws.h"
 
 #include "engine/ui/UIButton.h"
+#include "engine/ui/UIFollow.h"
 #include "engine/ui/UIPainter.h"
 #include "engine/ui/UIPictures.h"
 #include "engine/ui/UITouch.h"
@@ -20,6 +21,7 @@ struct Written
 {
     std::string text;
     Box place;
+    bool isInWorld; // it follows somebody there
 };
 
 bool Meet(const Box& one, const Box& other)
@@ -96,11 +98,14 @@ std::vector<std::string> FindFlaws()
         const Matrix toRoot = glm::inverse(shown.root->GetObject().ToWorld()) * object.ToWorld();
         const float scale = glm::length(Vec2(toRoot[0]));
         const bool isInList = IsInList(&object);
+        const bool isInWorld = UIHudRoot::Current() && object.IsBelow(*UIHudRoot::Current());
 
-        // A tip covers what it likes.
+        // A tip covers what it likes, a shade hides nothing.
         const auto* surface = dynamic_cast<const UISurface*>(&widget);
+        if (surface && surface->surface == theme::Surface::TopShade) continue;
         const bool isTip = surface && surface->surface == theme::Surface::Tip;
-        if (surface || dynamic_cast<const UIButton*>(&widget))
+        const bool isVeil = surface && surface->surface <= theme::Surface::TopShade;
+        if ((surface && !isVeil) || dynamic_cast<const UIButton*>(&widget))
             std::erase_if(texts, [&](const Written& below) {
                 const bool isCovered = Meet(below.place, seen);
                 if (isCovered && !isTip) tell(object, fmt::format("lies over '{}'", below.text));
@@ -128,8 +133,9 @@ std::vector<std::string> FindFlaws()
             if (isInList) place = place.Common(seen);
             if (place.Width() <= 0 || place.Height() <= 0) continue;
             for (const Written& other : texts)
-                if (Meet(place, other.place)) tell(object, fmt::format("'{}' lies over '{}'", text.text, other.text));
-            texts.push_back({text.text, place});
+                if (!(isInWorld && other.isInWorld) && Meet(place, other.place))
+                    tell(object, fmt::format("'{}' lies over '{}'", text.text, other.text));
+            texts.push_back({text.text, place, isInWorld});
         }
     }
     return flaws;

@@ -15,6 +15,8 @@ namespace kelmor
 inline constexpr std::array kPlayedDifficulties{proto::CampaignDifficultyNormal, proto::CampaignDifficultyElite,
                                                 proto::CampaignDifficultyHell};
 
+inline constexpr int kMostSweeps = 100; // at once
+
 // One node in one difficulty; the sheet "CampaignInfo" has a row for all three. Titles and descriptions are keys.
 struct ResCampaignInfo
 {

@@ -21,7 +21,6 @@ namespace
 {
 const Setting<std::string> kRaidTicket{"Raid Ticket Item", ""}, kChallengeTicket{"Challenge Ticket Item", ""};
 const Setting<std::string> kUnlock{"PveRaidUnlock", ""};
-constexpr int kMostAtOnce = 100;
 
 int StarsAt(const std::string& node)
 {
@@ -72,7 +71,7 @@ int CampaignMgr::GetFootCost(const ResCampaignInfo& node, int count)
 int CampaignMgr::GetMaxRaidCount(const ResCampaignInfo& node)
 {
     const Player* player = PlayerMgr::GetLocalPlayer();
-    int most = std::min(kMostAtOnce, TicketsHeld(kRaidTicket));
+    int most = std::min(kMostSweeps, TicketsHeld(kRaidTicket));
     if (NeedsChallengeTicket(node)) most = std::min(most, TicketsHeld(kChallengeTicket));
     while (most > 0 && player && GetFootCost(node, most) > player->GetResource(ResFoodCurrency)) --most;
     return player ? most : 0;

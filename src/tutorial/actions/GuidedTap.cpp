@@ -78,16 +78,15 @@ void GuidedTap::SetMask(Mask mask)
         TutorialOverlay::FullScreenOpMask({*this, Method<>(&GuidedTap::CheckForBlockedButton)});
     else if (mask == Mask::Aside)
         TutorialOverlay::DisableOpMask(true);
-    if (mask == Mask::Hole) return;
-    TutorialUtility::EndTapEffect(std::exchange(m_tapEffect, {}));
+    if (mask != Mask::Hole) TutorialUtility::EndTapEffect(std::exchange(m_tapEffect, {}));
 }
 
 void GuidedTap::UpdateAction()
 {
     std::optional<Target> target = Find();
-    if (m_isOver) return;
     const UIRoot* root = GameUI::PrimaryUI();
-    if (target && root) { // whatever lies over it has the first word
+    if (m_isOver || !root) return;
+    if (target) { // whatever lies over it has the first word
         constexpr float kHasFadedIn = 0.95f;
         const UIWidget *top = TopmostBelowLesson(root->ToScreen(target->box.Center())), *widget = target->widget;
         const bool isFree = widget ? top && top->GetObject().IsBelow(widget->GetObject()) : !top;

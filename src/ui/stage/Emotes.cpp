@@ -62,7 +62,14 @@ void EmotePresentation::Play(Object& character, std::string_view name)
 
 void EmotePresentation::PlayAt(Object& place, const std::string& effect)
 {
-    if (!effect.empty()) m_effects.push_back(PlayEffect(effect, place));
+    if (effect.empty()) return;
+    constexpr float kWithinStage = 0.6f; // of its size in battle
+    Object* smaller = place.Child("emote");
+    if (!smaller) {
+        smaller = &Object::Make("emote", &place);
+        smaller->SetLocalScale(Vec3(kWithinStage));
+    }
+    m_effects.push_back(PlayEffect(effect, *smaller));
 }
 
 bool EmotePresentation::Done() const { return std::ranges::none_of(m_effects, &EffectHandle::IsPlaying); }
