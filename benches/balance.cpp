@@ -58,6 +58,7 @@ int main()
     Show("a fight takes", seconds / kFights, "s", AtMost(75));
     Show("and of the processor's time", (Spent() - begun) / kFights, "s", AtMost(0.5));
     Show("undecided", 100.0 * undecided / kFights, "%", AtMost(2));
-    for (const auto& [hero, record] : heroes) Show(hero + " wins", 100.0 * record.wins / record.fights, "%");
+    for (const auto& [hero, record] : heroes)
+        Show(hero + " wins", 100.0 * record.wins / record.fights, "%", AtLeast(43)); // each beats somebody
     return Verdict();
 }

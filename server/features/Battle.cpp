@@ -61,16 +61,9 @@ std::vector<MemHero> TeamOf(const Player& player, BattleTeamType type)
     return heroes;
 }
 
-std::vector<GameThingInfo> TakeWhatItCost(Player& player)
-{
-    return std::exchange(player.Change<MSG_COMBAT_END_RSP>().rewards, {});
-}
-
 const Handler<MSG_COMBAT_INIT_REQ> begin = [](Player& player, const MsgCombatInitReq& request) {
     const auto kind = Kinds().find(request.mode);
     if (kind == Kinds().end()) return player.Refuse(SYSTEM);
-    if (const auto cost = TakeWhatItCost(player); !cost.empty()) player.Give(cost); // of one that never ended
-    player.Change<MSG_COMBAT_START_REQ>() = {};
     MsgCombatInitRsp battle{.battleId = NextBattleId(player),
                             .mode = request.mode,
                             .campaignName = request.campaignName,
@@ -79,7 +72,15 @@ const Handler<MSG_COMBAT_INIT_REQ> begin = [](Player& player, const MsgCombatIni
                             .playerHeroes = TeamOf(player, kind->second.team),
                             .playerCmdHeroId = request.commanderHeroId};
     if (battle.playerHeroes.empty()) return player.Refuse(BATTLE_TEAM_NOT_EXIST);
-    if (const ErrorCode trouble = kind->second.begin(player, request, battle); trouble != NONE) return player.Refuse(trouble);
+    // What one has cost that never ended comes back, and may be needed now.
+    const std::vector<GameThingInfo> cost = player.Get<MSG_COMBAT_END_RSP>().rewards;
+    if (!cost.empty()) player.Give(cost);
+    if (const ErrorCode trouble = kind->second.begin(player, request, battle); trouble != NONE) {
+        player.Take(cost);
+        return player.Refuse(trouble);
+    }
+    player.Change<MSG_COMBAT_END_RSP>().rewards.clear();
+    player.Change<MSG_COMBAT_START_REQ>() = {};
     player.Change<MSG_COMBAT_INIT_RSP>() = battle;
     player.Send<MSG_COMBAT_INIT_RSP>(std::move(battle));
 };
@@ -180,7 +181,7 @@ const Handler<MSG_COMBAT_END_REQ> end = [](Player& player, MsgCombatEndReq& repo
     for (const CombatHeroStatus& status : report.heroStatus)
         if (status.ownedBy == TEAM_ENEMY && status.hp <= 0) answer.enemyDeadHeros.push_back(status.heroId);
 
-    std::vector<GameThingInfo> cost = TakeWhatItCost(player);
+    std::vector<GameThingInfo> cost = std::exchange(player.Change<MSG_COMBAT_END_RSP>().rewards, {});
     const std::size_t fallen = answer.deadHeroes.size();
     if (IsVictory(battle, report, battle.playerHeroes.size() - fallen)) {
         answer.result = CombatResult_Victory;

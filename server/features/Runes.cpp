@@ -152,8 +152,8 @@ RuneAttr Attribute(int index, const RuneStatsDef& stat, int qty)
     return {.index = index, .attrSerial = row->serial, .qty = qty, .isPercent = stat.isPercent};
 }
 
-// A rank makes the main attribute stronger; every third one also unlocks another or, if that was there from birth, makes one of
-// the others stronger.
+// A rank makes the main attribute stronger; some also unlock another or, if that was there from birth, make one of the others
+// stronger.
 const Handler<MSG_RUNE_POWER_UP_REQ> powerUp = [](Player& player, const MsgRunePowerUpReq& request) {
     const Place rune = Find(player, request.id);
     if (!rune) return;
@@ -167,10 +167,10 @@ const Handler<MSG_RUNE_POWER_UP_REQ> powerUp = [](Player& player, const MsgRuneP
             const RuneStatsDef& stat = stats.Get(rune->star, StatId(attribute));
             attribute.qty += next == RUNE_MAX_COLORRANK ? stat.ultimateGrowth : stat.growth;
         }
-    if (next % 3 == 1 && next < RUNE_MAX_COLORRANK) {
-        const int place = next / 3;
-        if (rune->attach < place) {
-            rune->attach = place;
+    if (const auto bonus = std::ranges::find(attaches.Rows(), next, &RuneBonusAttach::colorRank);
+        bonus != attaches.Rows().end()) {
+        if (rune->attach < bonus->attach) {
+            rune->attach = bonus->attach;
         } else if (const int grown = ServerRandom(1, rune->attach + 1); grown < static_cast<int>(rune->attrs.size())) {
             RuneAttr& attribute = rune->attrs[static_cast<std::size_t>(grown)];
             const RuneStatsDef& stat = stats.Get(rune->star, StatId(attribute));

@@ -11,17 +11,18 @@ namespace
 class TActionDeed : public TutorialAction
 {
     PLAIN_COMPONENT(TActionDeed)
-    const BuiltInAction* what = nullptr;
+    std::function<void()> deed;
+    void (*undo)() = nullptr;
     void Execute() override
     {
-        what->deed();
+        deed();
         ActionComplete();
     }
     void Abort() override
     {
-        if (what->undo) what->undo();
+        if (undo) undo();
     }
-    bool CancelableAfterEffect() const override { return what->undo; }
+    bool CancelableAfterEffect() const override { return undo; }
 };
 
 class TActionWait : public TutorialAction
@@ -79,6 +80,12 @@ ActionRegistry::ActionRegistry()
 TutorialAction* ActionRegistry::Create(std::string_view name, Object& on) const
 {
     const auto make = [&](ActionSheet::Kind type) { return static_cast<TutorialAction*>(&on.Add(type())); };
+    const auto act = [&](std::function<void()> deed, BuiltInAction::Deed undo = nullptr) {
+        auto& made = on.Add<TActionDeed>();
+        made.deed = std::move(deed);
+        made.undo = undo;
+        return &made;
+    };
     const auto wait = [&](std::function<bool()> isSo) {
         auto& made = on.Add<TActionWait>();
         made.isSo = std::move(isSo);
@@ -86,6 +93,7 @@ TutorialAction* ActionRegistry::Create(std::string_view name, Object& on) const
     };
     if (const auto found = m_rows.find(name); found != m_rows.end()) {
         const auto& [kind, row] = found->second;
+        if (kind->deed) return act([deed = kind->deed, row] { deed(row); });
         if (kind->isSo) return wait([test = kind->isSo, row] { return test(row); });
         TutorialAction* action = make(kind->type);
         action->LoadFrom(row);
@@ -95,9 +103,7 @@ TutorialAction* ActionRegistry::Create(std::string_view name, Object& on) const
     if (found == m_builtIns.end()) return nullptr;
     if (found->second->type) return make(found->second->type);
     if (found->second->isSo) return wait(found->second->isSo);
-    auto& action = on.Add<TActionDeed>();
-    action.what = found->second;
-    return &action;
+    return act(found->second->deed, found->second->undo);
 }
 
 } // namespace kelmor

@@ -77,13 +77,19 @@ private:
     bool m_isComplete = false;
 };
 
-// A tab whose rows are actions of one kind. Many only wait for something: a function that tells whether it is so says it all.
+// A tab whose rows are actions of one kind. Many do something at once, or only wait until something is so: a function says it
+// all.
 class ActionSheet
 {
 public:
     using Kind = const TypeInfo& (*)();
+    using Deed = void (*)(const ActionRow&);
     using Test = bool (*)(const ActionRow&);
     ActionSheet(const char* sheet, const char* tab, Kind type) : sheet(sheet), tab(tab), type(type), next(first)
+    {
+        first = this;
+    }
+    ActionSheet(const char* sheet, const char* tab, Deed deed) : sheet(sheet), tab(tab), deed(deed), next(first)
     {
         first = this;
     }
@@ -93,6 +99,7 @@ public:
     }
     const char *sheet, *tab;
     Kind type = nullptr;
+    Deed deed = nullptr;
     Test isSo = nullptr;
     const ActionSheet* next;
     inline static const ActionSheet* first = nullptr;

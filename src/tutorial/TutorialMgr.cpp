@@ -1,5 +1,6 @@
 #include "tutorial/TutorialMgr.h"
 
+#include "battle/CombatTimebase.h"
 #include "config/Configurations.h"
 #include "config/ServerTime.h"
 #include "config/SheetTable.h"
@@ -22,7 +23,7 @@ namespace
 const Setting<bool> kEnabled{"TutorialEnabled", true};
 constexpr const char* kDebugDisable = "TutorialDebugDisable";
 constexpr const char* kMain = "Main";
-constexpr double kPatience = 20; // seconds
+constexpr double kPatience = 20, kPatienceInPause = 2; // seconds
 
 const SheetTable<LessonRow> lessonMap{"TutorialLessonMap", &DescribeLesson};
 const SheetTable<LessonStepRow> lessonSteps{"TutorialLessons", &DescribeLessonStep, {.repeated = Repeated::Collect}};
@@ -204,7 +205,7 @@ void TutorialMgr::OnLessonComplete(TutorialLesson& lesson)
 void TutorialMgr::CompleteLesson(const std::string& id)
 {
     TutorialLessonGroup* lesson = Find(id);
-    if (!lesson) return;
+    if (!lesson || (lesson->type != TutorialLessonType::Daily && Lessons::IsDone(id))) return;
     Lessons::SetDone(id);
     if (lesson->type == TutorialLessonType::Daily) {
         const DateTime now = KUtility::UserNow();
@@ -285,13 +286,13 @@ void TutorialMgr::Update()
     FreePlayer();
 }
 
-// Behind a mask without a hole the player waits for something that may never come.
+// Behind a mask without a hole the player waits for something that may never come; while the fight is paused it can't.
 void TutorialMgr::FreePlayer()
 {
     const auto* panel = GamePanelTutorial::Ins();
     const bool isBlocked = panel && panel->TakesEverything() && GameUI::IsIdle() && GameUI::CurrentScreen() != "Loading";
     m_blocked = isBlocked ? m_blocked + Clock::RealFrame() : 0;
-    if (m_blocked < kPatience) return;
+    if (m_blocked < (CombatTimebase::CombatPaused() ? kPatienceInPause : kPatience)) return;
     LogError("The tutorial has locked the player in: whatever it teaches is aborted");
     AbortAll(true);
     TutorialOverlay::DisableOpMask(true);

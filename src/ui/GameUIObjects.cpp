@@ -9,6 +9,7 @@
 #include "engine/ui/UITweens.h"
 #include "ui/GameUI.h"
 #include "ui/UIScreenBlur.h"
+#include "ui/Waiting.h"
 
 #include <algorithm>
 #include <limits>
@@ -50,6 +51,18 @@ void Fade(Object& object, bool in)
     tween.from = in ? 0.0f : 1.0f;
     tween.to = in ? 1.0f : 0.0f;
     tween.ToStart().PlayForward();
+}
+
+// What is tapped while it fades out does nothing.
+void Cover(Object& frame, bool isCovered)
+{
+    Object* cover = frame.Child("closing");
+    if (!cover && isCovered) {
+        cover = &Object::Make("closing", &frame);
+        cover->Add<UIPanel>().SetDepth(std::numeric_limits<int>::max()); // over all that is in it
+        cover->Add<UICover>().SetAlpha(0);
+    }
+    if (cover) cover->SetActive(isCovered);
 }
 
 // A screen or dialog that fails in the middle must not hold up all others: the failure counts as "no".
@@ -284,6 +297,7 @@ Process GameUIObjects::SetDialog(DialogCfg* dialog, bool active, bool checkNext)
     if (Object* frame = dialog->frame.Get()) {
         const DialogOptions& options = *dialog->entry;
         if (active) frame->SetActive(true);
+        Cover(*frame, !active);
         if (options.doAlpha) Fade(*frame, active);
         if (options.doScale && kDialogScale && active) {
             auto& tween = frame->GetOrAdd<ScaleTween>();

@@ -72,6 +72,7 @@ void TutorialOverlay::HideOpMask(float) { NotSet(); }
 
 // ---- words
 
+void TutorialOverlay::Tell(const Words&) { NotSet(); }
 void TutorialOverlay::ShowText(const Words&) { NotSet(); }
 void TutorialOverlay::HideText() { NotSet(); }
 bool TutorialOverlay::IsTextHidden() const { return NotSet(true); }

@@ -64,6 +64,7 @@ public:
         std::string portrait{};
         float rotateAngle = 0;
     };
+    virtual void Tell(const Words& words); // outside of lessons: until the player has tapped it away
     virtual void ShowText(const Words& words);
     virtual void HideText();
     virtual bool IsTextHidden() const;

@@ -5,6 +5,7 @@
 #include "battle/EnergyMgr.h"
 #include "battle/Modes.h"
 #include "battle/Post.h"
+#include "battle/abilities/AbilityBots.h"
 #include "battle/ai/ArmyAI.h"
 #include "battle/flow/CreateArmy.h"
 #include "battle/ui/CombatArmyHUD.h"
@@ -158,6 +159,7 @@ TEST_F(BattleScreenTest, ASpellRestsFirstAndIsCastOnce)
     CombatObjMgr::onNews().Add(
         [](const CombatNews& news) { s_spells += news.what == CombatNews::Ability && news.ability == "Rain"; });
     hero->ICO_Stats.SetCurrentHp(hero->ICO_Stats.MaxHp() / 2);
+    CombatObjMgr::Remove(SpellAbilityBot::Create(-1).ICO_Id); // the last battle's is still about, and known to nobody
     const UISpellButton& spell = *Open().spell;
     spell.spellTrigger->GetObject().Tell(OnClick_);
     Run(2.8);

@@ -57,6 +57,21 @@ TEST_F(RuneScreenTest, OneFromTheBagIsWornWithTwoTapsAndAnotherSoldWithTwo)
     EXPECT_THAT(PlayerMgr::GetLocalPlayer()->RuneBag(), testing::IsEmpty());
 }
 
+TEST_F(RuneScreenTest, WhatTheServerDoesntBuyLiesInTheBagAgain)
+{
+    Begin({Of(501, RUNE_SLOT_LEFT, 1), Of(502, RUNE_SLOT_LEFT, 2)});
+    ASSERT_TRUE(SwitchIn(ContextNodeType::ItemManage));
+    ASSERT_TRUE(Reach("Inventory"));
+    ASSERT_TRUE(Press("tabRunes"));
+    server.Next({.on = "MSG_ITEM_SELL_REQ", .refuse = SYSTEM});
+    ASSERT_TRUE(Press("btnSell"));
+    ASSERT_TRUE(Press("btnConfirm"));
+    const UIInventoryRunes& runes = *Object::Find("screen_inventory")->Get<GameScreenInventory>()->runes;
+    Frame();
+    EXPECT_EQ(runes.gridItems->Count(), 1u);
+    EXPECT_TRUE(Wait("the other one", [&] { return runes.gridItems->Count() == 2; }));
+}
+
 TEST_F(RuneScreenTest, ATapOnOneBehindAllItemsLeadsToItsTab)
 {
     std::vector<GameThingInfo> many;
@@ -123,6 +138,9 @@ TEST_F(RuneScreenTest, WhatIsTakenOffComesBackIntoTheOpenList)
     for (const UIHeroStatChangedEntry& stat : screen->panelEvolveup->statGrid->Records())
         if (stat.changedValue() < 0) fell.push_back(stat.name);
     EXPECT_THAT(fell, testing::ElementsAre("Health", "Armour"));
+    ASSERT_TRUE(Press("btnRightRotate"));
+    Frame();
+    EXPECT_FALSE(screen->panelEvolveup->IsActive()) << "another hero has lost nothing";
 }
 
 TEST_F(RuneScreenTest, OneThatIsBoundToSomebodyElseChangesOverForATicketThatIsAskedFor)

@@ -110,7 +110,7 @@ TEST_F(RuneTest, WhatIsDroppedCanBeWorn)
         ASSERT_TRUE(info);
         EXPECT_GE(info->rating, 3);
         EXPECT_EQ(info->stats.front().value.front(), '+') << info->stats.front().statsName;
-        EXPECT_EQ(std::ranges::count(info->stats, "RUNE/ADD_NEW_ATTR", &UIRuneStatsInfo::statsName) + info->runeAttach + 1,
+        EXPECT_EQ(std::ranges::count(info->stats, "RUNE/ADD_NEW_ATTR", &UIRuneStatsInfo::statsName) + rune->attach + 1,
                   std::ssize(info->stats));
     }
     const Rune rune = *practice::MakeRune("Rune_Bronze", chance);

@@ -1,5 +1,6 @@
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroscreen/GameScreenHero.h"
+#include "collection/troops/GameDialogReRoll.h"
 #include "collection/troops/GameScreenTroopOverride.h"
 #include "collection/troops/TroopTables.h"
 #include "collection/units/UseItem.h"
@@ -249,6 +250,20 @@ TEST_F(GameTest, ANewPlayersFirstSoldiersFollowHisHero)
     BattleHero fighter{.memHero = Leader("HC001")};
     Troops().FollowHero(fighter);
     EXPECT_EQ(fighter.troopOverrideData, "Pikemen");
+}
+
+TEST_F(GameTest, ADialogThatFadesTakesNoTouch)
+{
+    server.With("player", [](practice::Player& me) {
+        me.Change<MSG_PLAYER_DATA_RSP>().troops.at(1).unlock = true;
+        me.Give({{.thing = GameGoldCurrency, .count = 50000}});
+    });
+    ASSERT_TRUE(EnterCity());
+    OpenAbilityRollDialog("1");
+    ASSERT_TRUE(Press("btnRoll"));
+    if (CanPress("btnRoll")) PlayTest::Press("btnRoll"); // an impatient finger
+    Run(1);
+    EXPECT_EQ(server.Count(MSG_TROOP_ABILITY_ROLL_REQ), 1);
 }
 
 TEST_F(GameTest, WhoHasNoSoldiersOfTheirOwnFindsAnEmptyScreen)

@@ -226,6 +226,15 @@ TEST_F(NodesTest, SomebodyOnTheWayThroughShowsNothing)
     EXPECT_EQ(host.current, "Crusader");
 }
 
+// A defeat's advice leads over the city to the heroes: the way back ends in the city.
+TEST_F(NodesTest, WhatWasPassedThroughIsShownOnTheWayBack)
+{
+    SwitchTo(Mail, {key::Ignore = true});
+    SwitchIn(Quest);
+    SwitchOut();
+    EXPECT_THAT(Story(), ElementsAre("Quest", "Mail"));
+}
+
 TEST_F(NodesTest, SomethingUrgentComesBeforeThePlace)
 {
     HandOver(Crusader, {.instead = [] { return s_story.emplace_back("a chest").size() > 0; }});

@@ -17,10 +17,11 @@
 #include "engine/Camera.h"
 #include "engine/ui/UIPictures.h"
 #include "modes/campaign/CampaignMgr.h"
-#include "modes/campaign/map/CampaignNode.h"
+#include "modes/campaign/map/SpecialNodes.h"
 #include "player/PlayerMgr.h"
 #include "player/Stars.h"
 #include "ui/GameUI.h"
+#include "ui/UIThingCell.h"
 
 #include <malloc.h>
 
@@ -67,10 +68,27 @@ protected:
     void FollowTheTutorial()
     {
         for (const double end = Clock::Real() + 900; !Lessons::IsDone("TutorialComplete"); Frame()) {
-            ASSERT_LT(Clock::Real(), end) << "the tutorial doesn't end";
+            if (Clock::Real() > end) GiveUp("the tutorial doesn't end");
             if (!FollowLesson()) TapOnlyButton();
         }
         Tell("has learned to play");
+    }
+
+    // One fight and what comes after it: on along the road, or after a defeat twice the last node that he could win.
+    void GoOn()
+    {
+        if (GameUI::CurrentScreen() == "Manor") Go("buttonBattle", "Campaign");
+        const std::string next = Next().name;
+        const bool isAgain = !m_won.empty() && m_losses % 3 != 0;
+        const Outcome outcome = Fight(isAgain ? m_won : std::string());
+        if (outcome == Outcome::BrokenOff) return;
+        const bool hasAdvanced = outcome == Outcome::Won && !isAgain;
+        if (hasAdvanced) m_won = next;
+        m_losses = hasAdvanced ? 0 : m_losses + 1;
+        TakeAdvice();
+        LookAround();
+        Complaints();                                                     // the log doesn't grow
+        if (++m_returns <= 3) m_memory = std::max(m_memory, Megabytes()); // the first may follow a start, with empty caches
     }
 
     // ---- a fight
@@ -84,11 +102,34 @@ protected:
 
     Outcome Fight(const std::string& again) // empty: where the road goes on
     {
-        again.empty() ? Go("buttonFight", "BattlePveEditTeam") : TapNode(again);
-        if (HasFatalFailure()) return Outcome::BrokenOff;
+        if (CampaignNode* tent = WhoWaits(); tent && Chance(5)) {
+            VisitTent(*tent);
+            return Outcome::BrokenOff;
+        }
+        if (CampaignNode* node = again.empty() ? nullptr : CampaignMgr::Instance().GetNode(again))
+            Enter(*node, "BattlePveSetup", "BattlePveEditTeam");
+        else
+            Go("buttonFight", "BattlePveEditTeam");
+        return FightOn();
+    }
+    static CampaignNode* WhoWaits()
+    {
+        for (CampaignStandaloneNode* tent : Object::FindAll<CampaignStandaloneNode>())
+            if (tent->Chapter() == CampaignMgr::Instance().RegionNo() && tent->IsTriggered()) return tent;
+        return nullptr;
+    }
+    void VisitTent(CampaignNode& tent)
+    {
+        Note("red tent");
+        Enter(tent, "RandomChallengeSetup", "RandomChallengeEditTeam");
+        if (FightOn() == Outcome::BrokenOff) return;
+        if (GameUI::CurrentScreen() != "CombatReport") TouchFirst<UIThingCell>("a reward"); // one of several is his
+        Go("Continue", "Campaign");
+    }
+    Outcome FightOn()
+    {
         ChooseTeam();
         Go("btnFight", "CombatDeploy");
-        if (HasFatalFailure()) return Outcome::BrokenOff;
         EXPECT_TRUE(Press("buttonStart"));
         return WatchBattle();
     }
@@ -97,12 +138,13 @@ protected:
         const double begun = Clock::Game();
         const double enough = Chance(1) ? Whole(5, 60) : 200; // seconds, then he is called away
         bool isNew = true;
-        while (GameUI::CurrentScreen() != "CombatReport" && Clock::Game() < begun + enough) {
+        const auto isOver = [] { return GameUI::CurrentScreen().ends_with("Report"); };
+        while (!isOver() && Clock::Game() < begun + enough) {
             CastSomething();
             if (Clock::Game() - begun > 14 && std::exchange(isNew, false)) Picture(Battle::Current().campaign);
             Run(0.7);
         }
-        if (GameUI::CurrentScreen() != "CombatReport") return ComeBackLater("a fight"), Outcome::BrokenOff;
+        if (!isOver()) return ComeBackLater("a fight"), Outcome::BrokenOff;
 
         const proto::MsgCombatEndRsp& result = CombatMgr::Instance().Result();
         const bool isWon = result.result == proto::CombatResult_Victory;
@@ -112,18 +154,13 @@ protected:
         return isWon ? Outcome::Won : Outcome::Lost;
     }
 
-    void TapNode(const std::string& name)
+    void Enter(CampaignNode& node, const std::string& setup, const std::string& team)
     {
-        for (CampaignNode* node : Object::FindAll<CampaignNode>()) {
-            if (node->keyName != name) continue;
-            const auto stands = [&] { return node->NodeState() == CampaignNode::State::BobEnd; };
-            if (!Wait("the node", stands, 2)) Complain("nodes rise slowly");
-            Touch(Vec2(Camera::Main()->WorldToScreen(node->Top().Position())), "node " + name);
-            Come("BattlePveSetup");
-            if (!HasFatalFailure()) Go("btnEnterBattle", "BattlePveEditTeam");
-            return;
-        }
-        FAIL() << "no node " << name;
+        const auto stands = [&] { return node.NodeState() == CampaignNode::State::BobEnd; };
+        if (!Wait("the node", stands, 2)) Complain("nodes rise slowly");
+        Touch(Vec2(Camera::Main()->WorldToScreen(node.Top().Position())), "node " + node.GetObject().Name());
+        Come(setup);
+        Go("btnEnterBattle", team);
     }
 
     // The strongest, until they lose: then somebody else has a try.
@@ -149,11 +186,7 @@ protected:
         m_sentAway.clear();
         CompareNumbers();
         if (!m_hasSpell || !Take("spellSelectBtn")) return;
-        for (const auto& [spell, place] : Seen<UISpellSelectItem>()) {
-            Touch(place, "a spell");
-            Note("spell taken along");
-            break;
-        }
+        if (TouchFirst<UISpellSelectItem>("a spell")) Note("spell taken along");
     }
 
     // The team is as strong as its heroes were in the temple.
@@ -195,19 +228,25 @@ protected:
         for (const char* advice : {"buttonHintPromotion", "buttonHintAbility"})
             if (Chance(5) && CanPress(advice)) {
                 Go(advice, "Hero");
-                if (HasFatalFailure()) return;
                 Note("advice taken");
                 GrowAll();
                 return Go("buttonReturn", "Manor");
             }
         Go("Continue", "Campaign");
-        if (!HasFatalFailure()) Go("btnCity", "Manor");
+        Go("btnCity", "Manor");
     }
 
     void GrowAll()
     {
+        if (Chance(3)) CallFromList();
         for (std::set<std::string> seen; seen.insert(HeroSnapshot::Instance().Focused()).second; Take("btnRightRotate"))
             GrowOne();
+    }
+    void CallFromList()
+    {
+        Go("btnList", "HeroCouncil");
+        while (Take("Call back")) Note("called"), Come("HeroCouncil");
+        Go("buttonReturn", "Hero");
     }
     void GrowOne()
     {
@@ -223,11 +262,10 @@ protected:
             if (Take("btnClose")) grows = true;
         }
         Drink();
-        if (Take("tabSkill"))
-            while (Helps("buttonUpgrade", "ability")) {
-            }
+        if (!Take("tabSkill")) return; // he hasn't come yet
+        while (Helps("buttonUpgrade", "ability")) {
+        }
         if (IsMarked("tabTroops")) CallSoldiers();
-        if (HasFatalFailure()) return;
         WearRunes();
         Take("tabMain");
         Run(1); // numbers run
@@ -252,15 +290,10 @@ protected:
     {
         Take("tabTroops");
         Go("btnTroop", "TroopOverride");
-        if (HasFatalFailure()) return;
         Drink();
         if (Take("btnSummon")) Note("soldiers"), Come("TroopOverride");
-        if (HasFatalFailure()) return;
         Go("buttonReturn", "Hero");
-        for (const auto& [troop, place] : Seen<UITroopSelectItem>()) {
-            Touch(place, "soldiers");
-            break;
-        }
+        TouchFirst<UITroopSelectItem>("soldiers");
         if (Take("btnAssign")) Note("soldiers who follow");
     }
     // The first free place and what suits it are chosen already.
@@ -296,13 +329,10 @@ protected:
             while (room->chestPanel->buttonOpen->IsClickable() && room->chestPanel->Info().CanOpen(1)) {
                 Note(room->chestPanel->labelName->GetText());
                 Go("buttonOpen", "ChestOpen");
-                if (HasFatalFailure()) return;
                 if (Chance(1)) return ComeBackLater("a chest's opening");
                 Run(4);
                 Come("ChestOpen"); // whoever answered has shown himself
-                if (HasFatalFailure()) return;
                 Go("buttonReturn", "Chest");
-                if (HasFatalFailure()) return;
             }
         }
         Go("buttonReturn", "Manor");
@@ -312,26 +342,23 @@ protected:
     void LookAround()
     {
         Visit("Hero Temple", "Hero");
-        if (HasFatalFailure()) return;
         GrowAll();
         if (Chance(1)) return ComeBackLater("an upgrade");
         Go("buttonReturn", "Manor");
-        if (HasFatalFailure()) return;
         if (IsCalledTo("Treasury")) {
             Visit("Treasury", "Chest");
-            if (!HasFatalFailure()) OpenChests();
+            OpenChests();
         }
-        if (!HasFatalFailure() && !m_hasSpell && Chance(3)) Brew();
+        if (!m_hasSpell && Chance(3)) Brew();
     }
     void Brew()
     {
         Visit("Brewery", "Spells");
-        if (HasFatalFailure()) return;
         if (Take("btnSacrifice")) {
-            const auto ingredients = Seen<UIInventoryStoneSacrificeItem>();
-            ingredients.empty() ? static_cast<void>(Take("btnClose")) : Touch(ingredients.front().second, "an ingredient");
-            m_hasSpell = !ingredients.empty() && Take("btnBrew");
-            if (m_hasSpell) Note("spell brewed");
+            if (!TouchFirst<UIInventoryStoneSacrificeItem>("an ingredient"))
+                Take("btnClose");
+            else if (Take("btnBrew"))
+                Note("spell brewed"), m_hasSpell = true;
         }
         Go("btnClose", "Manor");
     }
@@ -352,7 +379,7 @@ protected:
     {
         Run(0.5);
         const UIView::Shown* plate = Plate(building);
-        ASSERT_TRUE(plate) << building;
+        if (!plate) GiveUp("no " + building);
         Touch(plate->root->ToScreen(UIView::VisibleBox(*plate->widget).Center()) - Vec2(0, 90), building);
         Come(screen);
     }
@@ -364,8 +391,7 @@ protected:
     {
         Run(1); // the last deed is told
         const int growth = Growth(), gold = Me().GetResource(proto::ResGoldCurrency);
-        Start(WallClock::Utc() + TimeSpan::Seconds(Whole(60, 3600)));
-        if (HasFatalFailure()) return;
+        Start(WallClock::Utc() + TimeSpan::Seconds(Chance(3) ? Whole(8, 20) * 3600 : Whole(60, 3600)));
         Tell("comes back from " + from);
         EXPECT_GE(Growth(), growth) << from;
         EXPECT_GE(Me().GetResource(proto::ResGoldCurrency), gold) << from;
@@ -388,42 +414,30 @@ protected:
     void Note(const std::string& what) { ++m_bought[what]; }
 
     std::map<std::string, int> m_bought; // since the last fight
-    int m_losses = 0;                    // since the last node that was won for the first time
+    std::string m_won;                   // last
+    int m_losses = 0;                    // since then
     std::string m_sentAway;
     std::map<std::string, int> m_power; // as the temple showed it
     bool m_hasSpell = false;
+    int m_returns = 0; // to the city
+    double m_memory = 0;
 };
 
 TEST_P(LongEveningTest, AStrangerComesIntoTheThirdChapter)
 {
     const double begun = ProcessorTime();
-    Start(kBegun);
-    if (!HasFatalFailure()) FollowTheTutorial();
-    double memory = 0; // at the first returns to the city
-    int returns = 0;
-    std::string won; // last
-    for (int fights = 0; !HasFatalFailure() && Next().chapter < 3 && fights < 100; ++fights) {
-        const std::string next = Next().name;
-        if (GameUI::CurrentScreen() == "Manor") Go("buttonBattle", "Campaign");
-        if (HasFatalFailure()) break;
-        const bool isAgain = !won.empty() && m_losses % 3 != 0;
-        const Outcome outcome = Fight(isAgain ? won : std::string());
-        if (HasFatalFailure()) break;
-        if (outcome == Outcome::BrokenOff) continue;
-        if (outcome == Outcome::Won && !isAgain) won = next;
-        m_losses = outcome == Outcome::Won && !isAgain ? 0 : m_losses + 1;
-        TakeAdvice();
-        if (!HasFatalFailure()) LookAround();
-        Complaints();
-        if (++returns <= 3) memory = std::max(memory, Megabytes()); // the first may follow a start, with empty caches
+    try {
+        Start(kBegun);
+        FollowTheTutorial();
+        for (int i = 0; Next().chapter < 3 && i < 100; ++i) GoOn();
+        EXPECT_EQ(Next().chapter, 3);
+        const double kept = Megabytes();
+        std::cout << fmt::format("{:.0f} s of processor time; {:.0f} MB, {:.0f} at the first returns to the city\n",
+                                 ProcessorTime() - begun, kept, m_memory);
+        EXPECT_LE(kept, m_memory * 1.1);
+    } catch (const Stuck&) { // he has said where
     }
     for (const std::string& complaint : Complaints()) ADD_FAILURE() << complaint;
-    if (HasFatalFailure()) return;
-    EXPECT_EQ(Next().chapter, 3);
-    const double spent = ProcessorTime() - begun, kept = Megabytes();
-    std::cout << fmt::format("{:.0f} s of processor time; {:.0f} MB, {:.0f} at the first returns to the city\n", spent, kept,
-                             memory);
-    EXPECT_LE(kept, memory * 1.1);
 }
 
 TEST_P(LongEveningTest, WhoNeverUpgradesStopsInTheFirstChapter)

@@ -59,7 +59,7 @@ void StrangerTest::Start(DateTime now)
     Object& clock = Object::Make("server's clock");
     clock.KeepOverScenes();
     clock.Add<ServersClock>();
-    ASSERT_TRUE(EnterCity());
+    if (!EnterCity()) GiveUp("the city isn't reached");
 }
 
 // ---- eyes
@@ -96,6 +96,12 @@ void StrangerTest::Complain(const std::string& about)
     const std::string place = GameUI::CurrentScreen() + " " + GameUI::GetCurDialogName();
     if (!m_complaints.insert(place + ": " + about).second) return;
     Picture(about);
+}
+
+void StrangerTest::GiveUp(const std::string& why)
+{
+    Complain(why);
+    throw Stuck();
 }
 
 void StrangerTest::Picture(std::string name)
@@ -152,10 +158,7 @@ void StrangerTest::Come(const std::string& screen)
     const auto isThere = [&] {
         return !HearOut() && GameUI::CurrentScreen() == screen && GameUI::IsIdle() && LevelMgr::Instance().IsFinished();
     };
-    const bool isHere = Wait(screen.c_str(), isThere, 30);
-    if (!isHere) Complain("no way to " + screen);
-    ASSERT_TRUE(isHere) << "no way to " << screen << " from '" << GameUI::CurrentScreen() << "', dialog '"
-                        << GameUI::GetCurDialogName() << "'";
+    if (!Wait(screen.c_str(), isThere, 30)) GiveUp("no way to " + screen);
     Run(0.5);
     Look();
 }
@@ -163,10 +166,8 @@ void StrangerTest::Come(const std::string& screen)
 void StrangerTest::Go(const std::string& button, const std::string& screen)
 {
     Run(0.5);
-    const bool isThere = Wait(button.c_str(), [&] { return !HearOut() && CanPress(button); });
-    if (!isThere) Complain("no " + button);
-    ASSERT_TRUE(isThere) << button;
-    ASSERT_TRUE(PlayTest::Press(button));
+    if (!Wait(button.c_str(), [&] { return !HearOut() && CanPress(button); })) GiveUp("no " + button);
+    EXPECT_TRUE(PlayTest::Press(button));
     Come(screen);
 }
 

@@ -1,24 +1,21 @@
 #pragma once
 
 #include "engine/Calendar.h"
+#include "engine/ui/UIView.h"
 #include "support/GameTest.h"
 
-#include "engine/ui/UIView.h"
-
-#include <functional>
 #include <random>
 #include <set>
 
 namespace kelmor
 {
 
-class UINotice;
-
 // Somebody who has just installed the game. He knows what the screens show, has one finger, and finds fault: with a tap that
 // nothing answers, a text that he can't read, a way that leads nowhere, a warning in the log.
 //     Start(DateTime::Of(2026, 12, 24, 18));
 //     Go("buttonBattle", "Campaign");
 //     for (const auto& [chest, place] : Seen<UIChestSpot>()) Touch(place, "a chest");
+// Where he can't go on he says so and throws Stuck.
 // KELMOR_PICTURES=folder: pictures of what he complains about, and of his fights.
 class StrangerTest : public GameTest
 {
@@ -26,8 +23,10 @@ protected:
     explicit StrangerTest(unsigned seed);
     ~StrangerTest() override;
 
-    // The program begins, at that time of the day; wherever it was before.
-    void Start(DateTime now);
+    struct Stuck
+    {};
+
+    void Start(DateTime now); // the program; wherever it was before
 
     // All of a kind that a finger reaches, as one reads.
     template <class C>
@@ -45,16 +44,25 @@ protected:
     static bool IsMarked(const std::string& button); // with a red dot
 
     void Touch(Vec2 place, const std::string& what, double seconds = 0);
+    template <class C>
+    bool TouchFirst(const std::string& what)
+    {
+        const auto seen = Seen<C>();
+        if (!seen.empty()) Touch(seen.front().second, what);
+        return !seen.empty();
+    }
     bool Take(const std::string& button); // if it offers itself
     void Go(const std::string& button, const std::string& screen);
     void Come(const std::string& screen);
     bool HearOut(); // what is told is tapped away; false: nothing is
 
     void Complain(const std::string& about);
+    [[noreturn]] void GiveUp(const std::string& why);
+    const std::set<std::string>& Complaints();
     static void Picture(std::string name);
+
     bool Chance(int ofTen) { return Whole(1, 10) <= ofTen; }
     int Whole(int from, int to) { return std::uniform_int_distribution(from, to)(m_whims); } // both included
-    const std::set<std::string>& Complaints();
 
 private:
     static std::string Face(); // what can be seen, in words

@@ -183,8 +183,8 @@ TEST_F(BattleTest, AFightIsPaidBeforeItBegins)
     EXPECT_EQ(food(), before) << "a fight that was never ended is free, too";
     start(*next);
     EXPECT_FALSE(Begin("C1_E7_Normal"));
-    EXPECT_EQ(food(), before);
-    EXPECT_FALSE(End(*next, 0, 2)) << "nobody wins what has been given back";
+    EXPECT_EQ(food(), during) << "a refusal gives nothing back: the fight can still be won";
+    EXPECT_TRUE(End(*next, 0, 2));
 }
 
 TEST_F(BattleTest, TheLogComesInPiecesAndIsToldToWhoeverAsks)

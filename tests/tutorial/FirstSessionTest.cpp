@@ -1,8 +1,14 @@
 #include "app/LessonFinger.h"
 #include "app/OnlyTap.h"
+#include "battle/CombatObjMgr.h"
+#include "battle/Post.h"
+#include "battle/army/Army.h"
+#include "battle/deploy/DeployMgr.h"
+#include "battle/flow/CombatMgr.h"
 #include "core/Lessons.h"
 #include "engine/Preferences.h"
 #include "support/GameTest.h"
+#include "ui/TutorialOverlay.h"
 
 namespace kelmor
 {
@@ -18,11 +24,20 @@ struct FirstSessionTest : GameTest
         if (!FollowLesson()) TapOnlyButton();
         Frame();
     }
-    static void ObeyFor(double seconds)
+    template <class Test>
+    static bool ObeyUntil(Test isSo, double seconds = 120)
     {
-        for (const double end = Clock::Real() + seconds; !IsTaught() && Clock::Real() < end;) Obey();
+        for (const double end = Clock::Real() + seconds; !isSo() && Clock::Real() < end;) Obey();
+        return isSo();
     }
+    static void ObeyFor(double seconds) { ObeyUntil(&IsTaught, seconds); }
     static bool IsTaught() { return Lessons::IsDone("TutorialComplete"); }
+    static bool IsFighting() { return CombatMgr::Exists() && CombatMgr::Instance().IsInCombat(); }
+    void ExpectNothingAborted() const
+    {
+        for (const LogEntry& entry : log)
+            EXPECT_EQ(entry.text.find("Tutorial Lesson aborted"), std::string::npos) << entry.text;
+    }
 };
 
 TEST_F(FirstSessionTest, LeadsAStrangerToTheOpenRoad)
@@ -32,7 +47,37 @@ TEST_F(FirstSessionTest, LeadsAStrangerToTheOpenRoad)
     EXPECT_TRUE(IsTaught());
     for (const char* lesson : {"FirstFight", "Placing", "FirstChest", "Growing"})
         EXPECT_TRUE(Lessons::IsDone(lesson)) << lesson;
-    for (const LogEntry& entry : log) EXPECT_EQ(entry.text.find("Tutorial Lesson aborted"), std::string::npos) << entry.text;
+    ExpectNothingAborted();
+}
+
+TEST_F(FirstSessionTest, WaitsForWhoeverGoesHisOwnWay)
+{
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(ObeyUntil(&IsFighting));
+    for (const Army* army : CombatObjMgr::GetAllArmies())
+        if (army->ICO_Team == proto::TEAM_ENEMY) Post::Die(army->ICO_Id); // before anybody could be called
+    ASSERT_TRUE(Reach("CombatReport"));
+    ASSERT_TRUE(Press("ReportConfirm"));
+    ASSERT_TRUE(Reach("Campaign"));
+    Run(1);
+    EXPECT_FALSE(TutorialOverlay::IsOpMasked());
+    EXPECT_FALSE(Lessons::IsDone("FirstFight"));
+    ASSERT_TRUE(Press("Fight"));
+    ASSERT_TRUE(Reach("CombatDeploy"));
+    ASSERT_TRUE(Press("Begin"));
+    EXPECT_TRUE(ObeyUntil([] { return Lessons::IsDone("FirstFight"); })) << "the next fight will do";
+
+    const auto isPlacing = [] { return static_cast<bool>(DeployMgr::mayStandAt); };
+    ASSERT_TRUE(ObeyUntil(isPlacing));
+    ASSERT_TRUE(Press("ExitDeploy"));
+    ASSERT_TRUE(Reach("BattlePveEditTeam"));
+    Run(1);
+    EXPECT_FALSE(isPlacing());
+    EXPECT_FALSE(TutorialOverlay::IsOpMasked());
+    ASSERT_TRUE(Press("EditTeamConfirm"));
+    EXPECT_TRUE(ObeyUntil(isPlacing)) << "it begins anew";
+    EXPECT_TRUE(ObeyUntil([] { return Lessons::IsDone("Placing"); }));
+    ExpectNothingAborted();
 }
 
 // The game is killed, wherever the player is, and started again.

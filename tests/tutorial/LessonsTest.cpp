@@ -109,6 +109,10 @@ TEST_F(LessonsTest, OnlyTheWantedButtonCanBePressedWhereverItGoes)
     wanted.GetObject().SetLocalPosition({200, -100, 0});
     Run(0.1);
     EXPECT_EQ(panel.opMask->Hole().Center(), Vec2(200, -100));
+    wanted.SetSize({300, 120});
+    UIRoot::OnScreenResized()();
+    Run(0.1);
+    EXPECT_EQ(panel.opMask->Hole().Size(), Vec2(300, 120));
     Tap(root->ToScreen({200, -100}));
     EXPECT_TRUE(Lessons::IsDone("Lesson"));
     Run(1.1);
@@ -197,6 +201,20 @@ TEST_F(LessonsTest, WordsWaitForTwoTapsOrGoByThemselves)
     Tap({10, 10});
     EXPECT_TRUE(panel.IsTextHidden());
     EXPECT_TRUE(Lessons::IsDone("Lesson"));
+}
+
+TEST_F(LessonsTest, SomebodySpeaksOutsideOfLessons)
+{
+    Teach({});
+    TutorialOverlay& overlay = TutorialOverlay::Current();
+    overlay.Tell({.content = "INTRO/OATH", .withPortrait = true, .portrait = "portrait_maren"});
+    Frame();
+    Tap({10, 10});
+    EXPECT_FALSE(overlay.IsTextHidden()) << "the first tap only writes the rest";
+    Tap({10, 10});
+    EXPECT_TRUE(overlay.IsTextHidden());
+    Run(0.3);
+    EXPECT_FALSE(TutorialOverlay::IsOpMasked());
 }
 
 TEST_F(LessonsTest, AShowEndsEvenIfThereIsNone)

@@ -22,6 +22,7 @@
 #include "player/PlayerMgr.h"
 #include "player/Stars.h"
 #include "ui/Prompts.h"
+#include "ui/TutorialOverlay.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -402,10 +403,12 @@ void GameScreenCombatReport::TellOfPromotion(const PromotionReady& ready)
     const HeroDef* def = HeroTables::GetDef(ready.hero);
     if (!hero || !item || !def) return;
     const HeroColorInfo& next = HeroTables::GetHeroColorInfo(hero->info.colorRank + 1);
-    CenterMessage(
-        {.title = Text(def->DisplayName),
-         .content = Text("TIP/PROMOTE_TIP_OF_COMBAT_END", {Text(item->name).Shown(), Text(next.localTagRankName).Shown()}),
-         .icon = HeroTables::GetPortrait(*def, hero->SkinSlot())});
+    TutorialOverlay::Current().Tell(
+        {.content = Text("TIP/PROMOTE_TIP_OF_COMBAT_END", {Text(item->name).Shown(), Text(next.localTagRankName).Shown()}),
+         .position = TutorialOverlay::TextPosition::Left,
+         .withPortrait = true,
+         .tip = "TUTORIAL/TAP_CONTINUE",
+         .portrait = HeroTables::GetTorsoModel(*def, hero->SkinSlot())});
 }
 
 // ---- what the player can do

@@ -9,6 +9,7 @@
 #include "core/Happenings.h"
 #include "core/TutorialUtility.h"
 #include "net/Answers.h"
+#include "player/PlayerData.h"
 #include "player/PlayerMgr.h"
 #include "proto/collection.pb.h"
 
@@ -125,6 +126,7 @@ const Feature runes = [](Game& game) {
         Show(UIRuneStatRollInfo{.rune = 19, .index = 2});
     };
     game.dialogs.Add<GameDialogRuneAttribute>("RuneAttribute").sample = [] { Show(UIRuneAttributesInfo{{"Health"}}); };
+    game.playerData.At(LoadStep::Items, [](Player&, MsgPlayerDataRsp&) { RuneSnapshot::onUpdateRuneItems(0); });
     Player::OnWornRunesAsked.Add(&TellOfWorn);
     HeroMgr::Heroes::OnChanged.Add(&HeroHasChanged);
     Player::OnRuneAdded.Add(&Came);

@@ -90,7 +90,6 @@ int RuneMgr::GetColorRankFromAttach(int attach)
     const RuneBonusAttach* row = s_attaches.Find(attach);
     return row ? row->colorRank : 1;
 }
-int RuneMgr::GetRuneMinRankByAttach(int attach) { return GetColorRankFromAttach(std::min(attach, RUNE_MAX_ATTACH)); }
 const RuneLoc* RuneMgr::GetLoc(int colorRank) { return s_looks.Find(colorRank); }
 const RuneLoc& RuneMgr::GetBindLoc()
 {

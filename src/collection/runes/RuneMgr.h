@@ -26,7 +26,6 @@ public:
     static int GetSellPrice(int star, int colorRank);
     static int GetRemoveCost(int star);
     static int GetColorRankFromAttach(int attach); // with which rank that one comes
-    static int GetRuneMinRankByAttach(int attach); // which rank a rune has at least that has so many
     static int GetRuneColor(int colorRank) { return (colorRank - 1) / 3 + 1; }
     static const RuneLoc* GetLoc(int colorRank);
     static const RuneLoc& GetBindLoc(); // of those that belong to one hero for good

@@ -112,7 +112,6 @@ std::optional<UIRuneItemInfo> RuneSnapshot::GetOwnRuneItem(int id, std::string_v
     const auto rune = std::ranges::find(hero->info.runes, id, &Rune::id);
     auto item = rune == hero->info.runes.end() ? std::nullopt : SnapshotUtility::GetRuneItemInfo(*rune);
     if (!item) return {};
-    item->heroId = heroId;
     item->inSet = std::ranges::count(GetCurrentSets(heroId), rune->setSerial, &UIRuneStatsInfo::setSerial) > 0;
     return item;
 }

@@ -73,7 +73,9 @@ std::string SnapshotUtility::FormatedRuneAttackSpeedStat(const RuneStatsDef& sta
 
 int SnapshotUtility::ReadAddRuneNewBonus(int colorRankTo)
 {
-    return colorRankTo == 4 ? 1 : colorRankTo == 7 ? 2 : colorRankTo == 10 ? 3 : -1;
+    for (int attach = 1; attach <= RUNE_MAX_ATTACH; ++attach)
+        if (RuneMgr::GetColorRankFromAttach(attach) == colorRankTo) return attach;
+    return -1;
 }
 
 // ---- records
@@ -103,21 +105,14 @@ std::optional<UIRuneItemInfo> SnapshotUtility::GetRuneItemInfo(const Rune& rune)
     UIRuneItemInfo info{.id = rune.id,
                         .name = set.name,
                         .setInfo = *GetRuneSetInfo(set.set),
-                        .runeAttach = rune.attach,
-                        .progNumber = rune.bornAttach,
                         .slotIndex = rune.slot,
                         .rating = star,
                         .level = rank,
                         .frameRank = look ? look->frameRank : 0,
                         .frameColor = look ? ParseColor(look->textColor).value_or(kWhite) : Color{0.5f, 0.5f, 0.5f, 1},
-                        .sellPrice = RuneMgr::GetSellPrice(star, rank),
-                        .removeCost = RuneMgr::GetRemoveCost(star),
                         .upgradeCost = RuneMgr::GetRuneUpgradeCostTo(rank + 1, star),
                         .capped = rank >= most,
-                        .redDot = RuneGetHelper::IsRuneNewOne(rune.id),
-                        .soulHero = rune.soulBind,
-                        .runeAttrs = rune.attrs,
-                        .initRuneAttrs = rune.initialAttribute};
+                        .soulHero = rune.soulBind};
 
     // With some ranks a further attribute comes, or a known one grows: which, only the rank tells.
     const int next = ReadAddRuneNewBonus(rank + 1);

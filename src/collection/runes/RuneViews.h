@@ -54,20 +54,15 @@ struct UIRuneItemInfo
     int id = 0;
     std::string name;
     UIRuneSetInfo setInfo;
-    int runeAttach = 0; // further attributes that are unlocked
-    int progNumber = 0; // and those it was born with
     int slotIndex = 0;
     int rating = 0, level = 0; // stars; rank
     int frameRank = 0;
     Color frameColor;
-    int sellPrice = 0, removeCost = 0, upgradeCost = 0;
+    int upgradeCost = 0;
     std::vector<UIRuneStatsInfo> stats;
     bool capped = false; // its stars let it rise no further
     bool inSet = false;  // on its hero its set is complete
-    bool redDot = false; // nobody has looked at it yet
-    std::string heroId;  // who wears it
     std::string soulHero;
-    std::vector<proto::RuneAttr> runeAttrs, initRuneAttrs;
 
     bool IsBound() const { return !soulHero.empty(); }
 };

@@ -32,13 +32,12 @@ protected:
     std::string m_portrait; // who speaks: a model or a picture
     std::string m_soundAction;
     TutorialOverlay::TextPosition m_position = TutorialOverlay::TextPosition::Center;
-    bool m_tapToContinue = false;
+    bool m_tapToContinue = false, m_sent = false;
 
 private:
     friend class TipTextObject;
     static void CloseText(unsigned shown); // a newer one isn't its to close
     void StartSound();
-    bool m_sent = false;
     unsigned m_shown = 0; // which text it was
 };
 

@@ -79,87 +79,38 @@ const BattleModeFeature tutorialBattle{
 
 // ---- teams, as the player finds them the next time
 
-class TActionSetBattleTeam : public TutorialAction
-{
-    PLAIN_COMPONENT(TActionSetBattleTeam)
-public:
-    void LoadFrom(const ActionRow& row) override
-    {
-        m_teamType = TeamType(row);
-        for (int i = 1; i <= 5; ++i)
-            if (const std::string hero = row.Text("Hero Id " + std::to_string(i)); !hero.empty())
-                m_team.heroes.push_back({.HeroId = hero});
-    }
-    void Execute() override
-    {
-        if (m_teamType != BattleTeam_None) Heroes().UpdateBattleTeams(m_teamType, m_team);
-        ActionComplete();
-    }
+const ActionSheet setTeam{"TutorialSetBattleTeam", "SetBattleTeam", [](const ActionRow& row) {
+                              TeamBaseInfo team;
+                              for (int i = 1; i <= 5; ++i)
+                                  if (const std::string hero = row.Text(fmt::format("Hero Id {}", i)); !hero.empty())
+                                      team.heroes.push_back({.HeroId = hero});
+                              if (TeamType(row) != BattleTeam_None) Heroes().UpdateBattleTeams(TeamType(row), team);
+                          }};
 
-private:
-    BattleTeamType m_teamType = BattleTeam_None;
-    TeamBaseInfo m_team;
-};
-const ActionSheet setTeam{"TutorialSetBattleTeam", "SetBattleTeam", &TypeOf<TActionSetBattleTeam>};
+// With "Deploy Only" the heroes stay, wherever they will stand.
+const ActionSheet clearTeam{"TutorialClearClientTeam", "ClearClientBattleTeam", [](const ActionRow& row) {
+                                const auto type = row.Value("Team Type", BattleTeam_None);
+                                if (type == BattleTeam_None || type == BattleTeam_Max) return;
+                                const bool deployOnly = row.Says("Deploy Only", "Y", "No");
+                                if (BattleTeamSettings* team = deployOnly ? Heroes().GetTeamSettings(type) : nullptr)
+                                    for (BattleTeamHeroSettings& hero : team->heroes)
+                                        hero.deployPos = {}, hero.hasValidPos = false;
+                                else
+                                    Heroes().UpdateBattleTeams(type, {}, false, row.Text("Secondary Type"));
+                            }};
 
-class TActionClearClientTeam : public TutorialAction
-{
-    PLAIN_COMPONENT(TActionClearClientTeam)
-public:
-    void LoadFrom(const ActionRow& row) override
-    {
-        m_type = row.Value("Team Type", BattleTeam_None);
-        m_secondaryType = row.Text("Secondary Type");
-        m_deployOnly = row.Says("Deploy Only", "Y", "No");
-    }
-    void Execute() override
-    {
-        if (m_type == BattleTeam_None || m_type == BattleTeam_Max) return ActionComplete();
-        BattleTeamSettings* team = m_deployOnly ? Heroes().GetTeamSettings(m_type) : nullptr;
-        if (team)
-            for (BattleTeamHeroSettings& hero : team->heroes) hero.deployPos = {}, hero.hasValidPos = false;
-        else
-            Heroes().UpdateBattleTeams(m_type, {}, false, m_secondaryType);
-        ActionComplete();
-    }
-
-private:
-    BattleTeamType m_type = BattleTeam_None;
-    std::string m_secondaryType;
-    bool m_deployOnly = false; // the heroes stay, wherever they will stand
-};
-const ActionSheet clearTeam{"TutorialClearClientTeam", "ClearClientBattleTeam", &TypeOf<TActionClearClientTeam>};
-
-class TActionSetDeploySetting : public TutorialAction
-{
-    PLAIN_COMPONENT(TActionSetDeploySetting)
-public:
-    void LoadFrom(const ActionRow& row) override
-    {
-        m_type = TeamType(row);
-        for (int i = 1; i <= 5; ++i) {
-            const std::string number = std::to_string(i);
-            const std::string hero = row.Text("Hero Id " + number);
-            if (hero.empty()) continue;
-            m_heroes.push_back({.id = hero,
-                                .deployPos = {row.Number("Col " + number, 0), row.Number("Row " + number, 0)},
-                                .hasValidPos = true});
-        }
-    }
-    void Execute() override
-    {
-        if (BattleTeamSettings* team = Heroes().GetTeamSettings(m_type)) {
-            team->heroes = m_heroes;
-            Heroes().SaveTeamDeploySettings(m_type);
-        }
-        ActionComplete();
-    }
-
-private:
-    BattleTeamType m_type = BattleTeam_None;
-    std::vector<BattleTeamHeroSettings> m_heroes;
-};
-const ActionSheet setDeploy{"TutorialSetDeploySetting", "SetDeploySetting", &TypeOf<TActionSetDeploySetting>};
+const ActionSheet setDeploy{"TutorialSetDeploySetting", "SetDeploySetting", [](const ActionRow& row) {
+                                BattleTeamSettings* team = Heroes().GetTeamSettings(TeamType(row));
+                                if (!team) return;
+                                team->heroes.clear();
+                                for (int i = 1; i <= 5; ++i)
+                                    if (const std::string hero = row.Text(fmt::format("Hero Id {}", i)); !hero.empty())
+                                        team->heroes.push_back({.id = hero,
+                                                                .deployPos = {row.Number(fmt::format("Col {}", i), 0),
+                                                                              row.Number(fmt::format("Row {}", i), 0)},
+                                                                .hasValidPos = true});
+                                Heroes().SaveTeamDeploySettings(TeamType(row));
+                            }};
 
 // ---- the battle at hand. Who pauses it lets it go on if the lesson is aborted.
 

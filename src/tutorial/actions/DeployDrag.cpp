@@ -32,17 +32,21 @@ public:
     }
     void Execute() override
     {
+        m_target = nullptr;
+        m_sent = false;
         DeployMgr::armySelectPreHandler = [self = Ref<TActionDeployDrag>(*this)](const Army& army) {
             return !self || self->m_target == &army;
         };
     }
     void UpdateAction() override
     {
-        const bool isDeploying = CombatMgr::Exists() && CombatMgr::Instance().IsInDeploy();
-        m_hasBegun |= isDeploying;
-        if (m_hasBegun && !isDeploying) return End(); // the fight began without it: he has found another way
+        if (CombatMgr::Exists() && CombatMgr::Instance().IsInCombat()) return End(); // he has found another way
+        if (!CombatMgr::Exists() || !CombatMgr::Instance().IsInDeploy()) {
+            if (DeployMgr::mayStandAt) Abort(), Execute(); // he turned back: it begins anew when he returns
+            return;
+        }
         if (!m_target) {
-            if (isDeploying && DeployMgr::Current() && !TutorialOverlay::IsOpMasked()) StartProgress();
+            if (DeployMgr::Current() && !TutorialOverlay::IsOpMasked()) StartProgress();
             return;
         }
         if (m_target->DeployCell() == m_destPos && !DeployMgr::IsMovingArmy()) return End();
@@ -68,7 +72,9 @@ private:
         for (Army* army : CombatObjMgr::GetAllArmies())
             if (!m_target && army->ICO_Team != proto::TEAM_ENEMY && army->GetHero().info.id == m_selectedHero) m_target = *army;
         if (!m_target) return End();
-        DeployMgr::mayStandAt = [cell = m_destPos](DeployGridPosition other) { return other == cell; };
+        DeployMgr::mayStandAt = [self = Ref<TActionDeployDrag>(*this)](DeployGridPosition cell) {
+            return !self || cell == self->m_destPos;
+        };
         SetIndicatorVisable(!m_hintMode);
         if (auto* panel = GamePanelTutorial::Ins(); panel && m_hintMode) On(panel->onHint, &TActionDeployDrag::ChangeHintMode);
     }
@@ -117,7 +123,7 @@ private:
 
     std::string m_selectedHero, m_hint;
     DeployGridPosition m_destPos;
-    bool m_hintMode = false, m_hasBegun = false;
+    bool m_hintMode = false;
     double m_untilHint = 5; // seconds
     Ref<Army> m_target;
     Ref<Object> m_finger, m_marks; // there while the way is shown

@@ -68,6 +68,7 @@ std::optional<Box> WorldBoundsToUI(const Bounds& bounds)
 void GuidedTap::Execute()
 {
     On(UITouch::OnTouched(), &GuidedTap::Touched);
+    On(UIRoot::OnScreenResized(), &GuidedTap::Resized);
     SetMask(Mask::Whole);
 }
 
@@ -79,6 +80,12 @@ void GuidedTap::SetMask(Mask mask)
     else if (mask == Mask::Aside)
         TutorialOverlay::DisableOpMask(true);
     if (mask != Mask::Hole) TutorialUtility::EndTapEffect(std::exchange(m_tapEffect, {}));
+}
+
+// Whatever is pointed at has another size now.
+void GuidedTap::Resized()
+{
+    if (m_mask == Mask::Hole && !m_isOver) SetMask(Mask::Whole);
 }
 
 void GuidedTap::UpdateAction()

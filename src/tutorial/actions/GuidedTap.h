@@ -43,6 +43,7 @@ private:
     void SetMask(Mask mask);
     void CheckForBlockedButton();
     void Touched(const UIFinger& finger);
+    void Resized();
     Mask m_mask = Mask::Whole;
     bool m_wasFound = false, m_isOver = false;
     int m_vainTaps = 0;

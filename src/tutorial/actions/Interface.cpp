@@ -110,21 +110,10 @@ private:
 };
 const ActionSheet uiVisable{"TutorialUiVisable", "UIVisable", &TypeOf<TActionUiVisable>};
 
-class TActionHeroListFocus : public TutorialAction
-{
-    PLAIN_COMPONENT(TActionHeroListFocus)
-public:
-    void LoadFrom(const ActionRow& row) override { m_heroId = row.Text("Hero Id"); }
-    void Execute() override
-    {
-        if (!m_heroId.empty()) HeroSnapshot::FocusHero(m_heroId); // also if the screen opens later
-        ActionComplete();
-    }
-
-private:
-    std::string m_heroId;
-};
-const ActionSheet heroFocus{"TutorialHeroListFocus", "HeroListFocus", &TypeOf<TActionHeroListFocus>};
+const ActionSheet heroFocus{"TutorialHeroListFocus", "HeroListFocus", [](const ActionRow& row) {
+                                // Also if the screen opens later.
+                                if (const std::string hero = row.Text("Hero Id"); !hero.empty()) HeroSnapshot::FocusHero(hero);
+                            }};
 
 // ---- at once
 

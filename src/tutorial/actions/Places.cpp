@@ -46,44 +46,18 @@ private:
 const BuiltInAction linkToMap{"LinkCityToWorldMap", &TypeOf<TActionLinkCityToWorldMap>};
 
 // Those who stand in the scene and wait for it cast now. Without a name: everybody.
-class TActionPropExecute : public TutorialAction
-{
-    PLAIN_COMPONENT(TActionPropExecute)
-public:
-    void LoadFrom(const ActionRow& row) override { m_propName = row.Text("PropName"); }
-    void Execute() override
-    {
-        for (AbilityBot* bot : Object::FindAll<AbilityBot>())
-            if (m_propName.empty() || bot->GetObject().Name() == m_propName) bot->StartAbility();
-        ActionComplete();
-    }
-
-private:
-    std::string m_propName;
-};
-const ActionSheet prop{"TutorialPropExecute", "PropExecute", &TypeOf<TActionPropExecute>};
+const ActionSheet prop{"TutorialPropExecute", "PropExecute", [](const ActionRow& row) {
+                           const std::string name = row.Text("PropName");
+                           for (AbilityBot* bot : Object::FindAll<AbilityBot>())
+                               if (name.empty() || bot->GetObject().Name() == name) bot->StartAbility();
+                       }};
 
 // Begins a sub lesson beside this one, or ends it.
-class TActionThreadCtrl : public TutorialAction
-{
-    PLAIN_COMPONENT(TActionThreadCtrl)
-public:
-    void LoadFrom(const ActionRow& row) override
-    {
-        m_id = row.Text("Lesson Id");
-        m_on = row.Says("On", "y");
-    }
-    void Execute() override
-    {
-        m_on ? TutorialMgr::Instance().OpenThread(m_id) : TutorialMgr::Instance().AbortThread(m_id);
-        ActionComplete();
-    }
-
-private:
-    std::string m_id;
-    bool m_on = false;
-};
-const ActionSheet thread{"TutorialThread", "Thread", &TypeOf<TActionThreadCtrl>};
+const ActionSheet thread{"TutorialThread", "Thread", [](const ActionRow& row) {
+                             const std::string lesson = row.Text("Lesson Id");
+                             row.Says("On", "y") ? TutorialMgr::Instance().OpenThread(lesson)
+                                                 : TutorialMgr::Instance().AbortThread(lesson);
+                         }};
 
 const BuiltInAction tutorialComplete{"TutorialComplete", [] {
                                          try {

@@ -147,34 +147,15 @@ private:
 };
 const ActionSheet delay{"TutorialDelay", "Delay", &TypeOf<TActionDelay>};
 
-class TActionPlaySound : public TutorialAction
-{
-    PLAIN_COMPONENT(TActionPlaySound)
-public:
-    void LoadFrom(const ActionRow& row) override
-    {
-        m_clip = row.Text("Clip");
-        m_isMusic = EqualsIgnoringCase(row.Text("IsMusic", "true"), "true");
-        m_startTime = row.Number("StartTime", 0.0f);
-        m_crossfade = EqualsIgnoringCase(row.Text("Crossfade"), "true");
-    }
-    void Execute() override
-    {
-        if (m_isMusic && m_crossfade)
-            BackgroundMusicMgr::Crossfade(m_clip);
-        else if (m_isMusic)
-            BackgroundMusicMgr::Play(m_clip, m_startTime);
-        else
-            SoundMgr::PlayRandom(m_clip, SoundMgr::GetAudioSource("TutorialDialogue"));
-        ActionComplete();
-    }
-
-private:
-    std::string m_clip;
-    float m_startTime = 0; // seconds
-    bool m_isMusic = true, m_crossfade = false;
-};
-const ActionSheet sound{"TutorialSounds", "Sounds", &TypeOf<TActionPlaySound>};
+const ActionSheet sound{"TutorialSounds", "Sounds", [](const ActionRow& row) {
+                            const std::string clip = row.Text("Clip");
+                            if (!EqualsIgnoringCase(row.Text("IsMusic", "true"), "true"))
+                                SoundMgr::PlayRandom(clip, SoundMgr::GetAudioSource("TutorialDialogue"));
+                            else if (EqualsIgnoringCase(row.Text("Crossfade"), "true"))
+                                BackgroundMusicMgr::Crossfade(clip);
+                            else
+                                BackgroundMusicMgr::Play(clip, row.Number("StartTime", 0.0f)); // seconds
+                        }};
 
 } // namespace
 } // namespace kelmor

@@ -52,10 +52,12 @@ const ActionSheet anyAbility{"TutorialWaitHeroAbility", "WaitAnyHeroAbilityReady
                                  return std::ranges::count_if(CombatObjMgr::GetAllArmies(), isReady) >= row.Number("Number", 0);
                              }};
 
-// The fallen never will.
+// The fallen never will. If the fight is over before, the next one will do.
 const ActionSheet heroAbility{"TutorialWaitHeroAbilityReady", "WaitHeroAbilityReady", [](const ActionRow& row) {
                                   const std::string hero = row.Text("Hero Id");
-                                  Army* army = hero.empty() ? nullptr : FindArmy(hero, TEAM_FRIEND);
+                                  if (hero.empty()) return true;
+                                  if (!CombatMgr::Exists() || !CombatMgr::Instance().IsInCombat()) return false;
+                                  Army* army = FindArmy(hero, TEAM_FRIEND);
                                   return !army || !army->IsAlive() || CanCast(*army);
                               }};
 

@@ -1,6 +1,7 @@
 #include "tutorial/overlay/GamePanelTutorial.h"
 
 #include "config/Session.h"
+#include "core/Lessons.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "engine/Template.h"
@@ -52,7 +53,7 @@ void GamePanelTutorial::Created()
         part->GetObject().SetActive(false);
 }
 
-void GamePanelTutorial::Tell(Handlers handlers)
+void GamePanelTutorial::Call(Handlers handlers)
 {
     for (const Callback<>& handler : handlers) handler();
 }
@@ -112,6 +113,23 @@ std::optional<std::pair<Vec2, Vec2>> GamePanelTutorial::Wanted() const
 }
 
 // ---- words
+
+void GamePanelTutorial::Tell(const Words& words)
+{
+    if (Lessons::IsTeaching()) return; // one voice at a time
+    ShowText(words);
+    const Callback<> tapped(*this, Method<>(&GamePanelTutorial::ReadOn));
+    FullScreenOpMask(tapped);
+    SetTextHandler(tapped);
+}
+
+void GamePanelTutorial::ReadOn()
+{
+    if (text->LastTypewriter()->IsWriting()) return text->LastTypewriter()->Finish();
+    DisableOpMask(true);
+    HideText();
+    ClearTextHandler();
+}
 
 void GamePanelTutorial::ShowText(const Words& words)
 {

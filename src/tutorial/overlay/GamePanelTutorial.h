@@ -39,6 +39,7 @@ class GamePanelTutorial : public Component, public TutorialOverlay
 
     void BasicEnableOpMask(Vec2 pos, Vec2 size, ArrowType arrow, const Callback<>& maskTapHandler) override;
     void BasicUpdateOpMaskPos(Vec2 pos) override;
+    void Tell(const Words& words) override;
     void ShowText(const Words& words) override;
     void HideText() override;
     bool IsTextHidden() const override;
@@ -72,9 +73,10 @@ private:
         In,
         FadingOut
     };
-    static void Tell(Handlers handlers); // a copy: they change each other
-    void HandleMaskTap() { Tell(m_onMaskTap); }
-    void HandleTutorialTextTap() { Tell(m_onTextTap); }
+    static void Call(Handlers handlers); // a copy: they change each other
+    void HandleMaskTap() { Call(m_onMaskTap); }
+    void HandleTutorialTextTap() { Call(m_onTextTap); }
+    void ReadOn();
     void Hint() { onHint(); }
     Process DelayDisableMask(double seconds);
     void Fade(float to, float duration, const Callback<>& finished);

@@ -27,10 +27,8 @@ GameMaskTutorialCollider::GameMaskTutorialCollider()
 
 void UIMaskShade::Show(const Box& hole)
 {
-    if (std::exchange(m_hole, hole) == hole) return;
-    const UIRoot* root = UIRoot::Above(GetObject());
-    if (root) SetSize({root->ActiveWidth(), root->ActiveHeight()});
-    Changed();
+    if (const UIRoot* root = UIRoot::Above(GetObject())) SetSize({root->ActiveWidth(), root->ActiveHeight()});
+    if (std::exchange(m_hole, hole) != hole) Changed();
 }
 
 void UIMaskShade::Draw(Canvas& canvas, const Rect& area) const

@@ -46,6 +46,7 @@ void UITutorialText::Created()
     m_typewriter = labelContent->GetObject().GetOrAdd<UITypewriter>();
     m_typewriter->charactersPerSecond = kSpeed;
     On(m_typewriter->onFinished, &Self::HandleTypewriterEndWork);
+    On(UIRoot::OnScreenResized(), &Self::Fit);
 }
 
 void UITutorialText::SetInfo(const TutorialOverlay::Words& words)
@@ -73,9 +74,14 @@ void UITutorialText::SetInfo(const TutorialOverlay::Words& words)
     m_typewriter->Restart();
     m_hasTip = !words.tip.IsEmpty();
     tapTip->GetObject().SetActive(false);
+    m_position = words.position;
+    Fit();
+}
+
+void UITutorialText::Fit()
+{
     if (const UIRoot* root = UIRoot::Above(GetObject()))
-        GetObject().SetLocalPosition(
-            Vec3(PlaceOf(words.position, {root->ActiveWidth(), root->ActiveHeight()}, back->Size()), 0));
+        GetObject().SetLocalPosition(Vec3(PlaceOf(m_position, {root->ActiveWidth(), root->ActiveHeight()}, back->Size()), 0));
 }
 
 void UITutorialText::HandleTypewriterEndWork() { tapTip->GetObject().SetActive(m_hasTip); }

@@ -36,7 +36,9 @@ protected:
 
 private:
     void HandleTypewriterEndWork();
+    void Fit();
     Ref<UITypewriter> m_typewriter;
+    TutorialOverlay::TextPosition m_position{};
     bool m_hasTip = false;
     float m_breath = 0;
 };
