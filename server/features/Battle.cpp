@@ -87,7 +87,7 @@ const Handler<MSG_COMBAT_INIT_REQ> begin = [](Player& player, const MsgCombatIni
 
 const Handler<MSG_COMBAT_START_REQ> start = [](Player& player, const MsgCombatStartReq& request) {
     const MsgCombatInitRsp& battle = player.Get<MSG_COMBAT_INIT_RSP>();
-    if (request.battleId != battle.battleId) return player.Refuse(BATTLE_NOT_EXIST);
+    if (request.battleId < 1 || request.battleId != battle.battleId) return player.Refuse(BATTLE_NOT_EXIST);
     const auto cost = Kinds().at(battle.mode).cost;
     if (cost && player.Get<MSG_COMBAT_START_REQ>().battleId != battle.battleId) { // who asks twice pays once
         std::vector<GameThingInfo> price = cost(player, battle);
@@ -164,7 +164,7 @@ bool IsVictory(const MsgCombatInitRsp& battle, const MsgCombatEndReq& report, st
 
 const Handler<MSG_COMBAT_END_REQ> end = [](Player& player, MsgCombatEndReq& report) {
     const MsgCombatInitRsp battle = player.Get<MSG_COMBAT_INIT_RSP>();
-    if (report.battleId != battle.battleId) return player.Refuse(BATTLE_NOT_EXIST);
+    if (report.battleId < 1 || report.battleId != battle.battleId) return player.Refuse(BATTLE_NOT_EXIST);
     if (player.Get<MSG_COMBAT_START_REQ>().battleId != battle.battleId) return player.Refuse(BATTLE_ALREADY_FINISHED);
     player.Change<MSG_COMBAT_START_REQ>() = {};
     if (!report.enableCommandSegmentSender) KeepLog(player, battle.battleId, 0, std::move(report.replayData.Make()));

@@ -65,7 +65,6 @@ public:
 
     void ActionComplete();
     bool IsComplete() const { return m_isComplete; }
-    bool SuperComplete = false; // once its lesson is done, so are all others of that name
 
 protected:
     void FailStep(); // what it is about can't be done (any more): nor can the lessons of this name

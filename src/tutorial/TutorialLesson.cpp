@@ -61,7 +61,6 @@ void TutorialLesson::OnEventTrigger(TutorialEventTrigger trigger)
 void TutorialLesson::OnActionComplete(TutorialAction& action)
 {
     if (!m_isRunning) return;
-    m_superComplete = m_superComplete || action.SuperComplete;
     std::erase(m_open, &action);
     if (action.CancelableAfterEffect())
         m_afterEffects.emplace_back(action);
@@ -78,7 +77,7 @@ void TutorialLesson::OnStepComplete()
     if (!biStep.empty()) TutorialMessage::SendBIStepComplete(biStep);
     if (m_stepFail) {
         LogWarning("step: {}_{} fail complete, move to next lesson.", Id(), index);
-        m_superComplete = true;
+        TutorialMgr::Instance().SuperComplete(m_group->row.name);
         return Finish();
     }
     const bool isFinal = m_group->stepIndex >= m_group->steps.size();
@@ -92,10 +91,6 @@ void TutorialLesson::OnStepComplete()
 void TutorialLesson::Finish()
 {
     m_isRunning = false;
-    if (m_superComplete) {
-        Log("Tutorial Lesson setting Super Complete: {} on all ({})", Id(), m_group->row.name);
-        TutorialMgr::Instance().SuperComplete(m_group->row.name);
-    }
     Log("Tutorial Lesson complete: {}", Id());
     TutorialMgr::Instance().OnLessonComplete(*this);
 }

@@ -48,7 +48,7 @@ private:
     const ActionRegistry* m_actions = nullptr;
     Actions m_open;         // of the current step
     Actions m_afterEffects; // complete, but to be undone if the lesson is aborted
-    bool m_isRunning = false, m_stepFail = false, m_superComplete = false;
+    bool m_isRunning = false, m_stepFail = false;
 };
 
 } // namespace kelmor

@@ -198,7 +198,6 @@ void TutorialMgr::OnLessonComplete(TutorialLesson& lesson)
     const auto thread = std::ranges::find(m_threads, &lesson, [](const TutorialThread& each) { return each.lesson.Get(); });
     Leave(lesson);
     CompleteLesson(id);
-    onEventLessonCompleted(id);
     if (thread != m_threads.end() && !thread->lesson) Offer(*thread, TutorialEventTrigger::None);
 }
 
@@ -236,23 +235,6 @@ void TutorialMgr::SuperComplete(const std::string& lessonName)
     };
     for (const TutorialLessonGroup& lesson : m_lessons)
         if (lesson.row.name == lessonName && lesson.row.isEnabled && !isTaught(lesson)) CompleteLesson(lesson.row.Id());
-}
-
-void TutorialMgr::ResetLesson(const std::string& id)
-{
-    ResetAtonLesson(id);
-    for (const TutorialLessonGroup& needless : m_lessons)
-        if (needless.row.follow == id) ResetAtonLesson(needless.row.Id());
-}
-
-void TutorialMgr::ResetAtonLesson(const std::string& id)
-{
-    TutorialLessonGroup* lesson = Find(id);
-    if (!lesson) return LogError("Could not reset lesson id = {}", id);
-    Lessons::SetDone(id, false);
-    lesson->stepIndex = 0;
-    lesson->isResting = false;
-    lesson->isAgain = true;
 }
 
 // ---- switching it off

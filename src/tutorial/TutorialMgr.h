@@ -28,13 +28,10 @@ public:
     // Off: no main or optional lesson begins or goes on. Kept on this device, for developers.
     static bool IsDebugDisable();
     void DebugDisableSwicth();
-    bool IsTutorialDisableForGM() const { return m_disabled; }
 
     // Here and, unless it only stands in for another one, at the server.
     void CompleteLesson(const std::string& id);
     void SuperComplete(const std::string& lessonName); // all of this name but the one being taught
-    void ResetLesson(const std::string& id);           // it can be taught again, and those that it made needless
-    Event<std::string> onEventLessonCompleted;
 
     // Lessons of the tab "SubLessonMap", beside the one that begins them; from their first step, whatever was before.
     void OpenThread(const std::string& id);
@@ -72,7 +69,6 @@ private:
     void Begin(TutorialThread& thread, TutorialLessonGroup& lesson);
     void Leave(TutorialLesson& lesson);
     void AbortAll(bool alsoUnchosen);
-    void ResetAtonLesson(const std::string& id);
     void FreePlayer();
 
     ActionRegistry m_actions;

@@ -51,7 +51,8 @@ double Megabytes() // of the whole program
 
 // A stranger's first evenings with the game, from the first picture into the third chapter. He follows the tutorial, then
 // fights, and after each fight does what the screens advise: by chance a little differently each time, as people are.
-//     KELMOR_SEED=7 ./test LongEvening           somebody else
+//     tools/build play test_evening && build/play/test_evening | grep '^[0-9]*:'      the journeys' report
+//     KELMOR_SEED=7 ./test LongEvening                                                somebody else
 class LongEveningTest : public StrangerTest, public testing::WithParamInterface<unsigned>
 {
 protected:

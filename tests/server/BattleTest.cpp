@@ -158,6 +158,14 @@ TEST_F(BattleTest, WhatCantBeIsNoVictory)
     }
 }
 
+TEST_F(BattleTest, WhoeverNeverFoughtHasNothingToStartOrEnd)
+{
+    EXPECT_FALSE((Ask<MSG_COMBAT_START_REQ, MSG_COMBAT_START_RSP>({.battleId = 0})));
+    EXPECT_EQ(error, BATTLE_NOT_EXIST);
+    EXPECT_FALSE((Ask<MSG_COMBAT_END_REQ, MSG_COMBAT_END_RSP>({.battleId = 0})));
+    EXPECT_EQ(error, BATTLE_NOT_EXIST);
+}
+
 TEST_F(BattleTest, AFightIsPaidBeforeItBegins)
 {
     const auto food = [&] { return int(Data().resources[ResFoodCurrency]); };

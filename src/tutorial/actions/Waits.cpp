@@ -12,7 +12,6 @@
 #include "engine/Log.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "player/PlayerMgr.h"
-#include "tutorial/Switches.h"
 #include "tutorial/TutorialAction.h"
 
 #include <algorithm>
@@ -165,24 +164,14 @@ private:
 };
 const ActionSheet eventTrigger{"TutorialWaitEventTrigger", "WaitEventTrigger", &TypeOf<TActionWaitEventTrigger>};
 
-// ---- switches
+// ---- switches: named flags by which one lesson waits for another. All are off at first.
 
 Session<std::set<std::string, std::less<>>> s_switches;
-const BuiltInAction noShop{"DisablePveShop", [] { TutorialSwitches::Set("PveShopDisable", true); }};
-const BuiltInAction shop{"EnablePveShop", [] { TutorialSwitches::Set("PveShopDisable", false); }};
+const BuiltInAction noShop{"DisablePveShop", [] { s_switches->emplace("PveShopDisable"); }};
+const BuiltInAction shop{"EnablePveShop", [] { s_switches->erase("PveShopDisable"); }};
 const ActionSheet waitSwitch{"TutorialWaitSwicth", "WaitSwitch", [](const ActionRow& row) {
-                                 return TutorialSwitches::Get(row.Text("Switch")) == row.Says("State", "on", "On");
+                                 return s_switches->contains(row.Text("Switch")) == row.Says("State", "on", "On");
                              }};
 
 } // namespace
-
-bool TutorialSwitches::Get(std::string_view name) { return s_switches->contains(name); }
-void TutorialSwitches::Set(std::string_view name, bool on)
-{
-    if (on)
-        s_switches->emplace(name);
-    else if (const auto known = s_switches->find(name); known != s_switches->end())
-        s_switches->erase(known);
-}
-
 } // namespace kelmor
