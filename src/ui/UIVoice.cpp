@@ -1,5 +1,6 @@
 #include "ui/UIVoice.h"
 
+#include "engine/draw/Theme.h"
 #include "ui/GamePanelMessage.h"
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
@@ -15,13 +16,13 @@ Color ColorOf(MessageType type)
 {
     switch (type) {
     case MessageType::Warning:
-        return {1, 0.9215686f, 0.01568628f, 1};
+        return theme::kGold;
     case MessageType::Error:
-        return {1, 0, 0, 1};
+        return theme::kBad;
     case MessageType::Success:
-        return {0, 1, 0, 1};
+        return theme::kGood;
     default:
-        return kWhite;
+        return theme::kText;
     }
 }
 

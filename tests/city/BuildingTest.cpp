@@ -124,6 +124,7 @@ TEST_F(CityTest, TheFortressAsksForANameOnce)
         EXPECT_FALSE(GameUI::IsDialogOpened("SetPlayerName"));
         SwitchOut();
         ASSERT_TRUE(Arrives());
+        Run(0.5); // the question has faded out: until then it takes all taps
     }
     EXPECT_EQ(Me().Name(), "Berit");
     Tap(BUILDING_FORTRESS);

@@ -7,7 +7,10 @@
 #include "battle/flow/CombatMgr.h"
 #include "core/Lessons.h"
 #include "engine/Preferences.h"
+#include "proto/city.pb.h"
+#include "server/Handler.h"
 #include "support/GameTest.h"
+#include "ui/GameUI.h"
 #include "ui/TutorialOverlay.h"
 
 namespace kelmor
@@ -77,6 +80,25 @@ TEST_F(FirstSessionTest, WaitsForWhoeverGoesHisOwnWay)
     ASSERT_TRUE(Press("EditTeamConfirm"));
     EXPECT_TRUE(ObeyUntil(isPlacing)) << "it begins anew";
     EXPECT_TRUE(ObeyUntil([] { return Lessons::IsDone("Placing"); }));
+    ExpectNothingAborted();
+}
+
+TEST_F(FirstSessionTest, AsksForNoSecondKeyIfTheGameIsKilledBeforeAnOpenChest)
+{
+    server.With("player", [](practice::Player& me) {
+        for (const char* lesson : {"FirstFight", "Placing"})
+            me.Change<proto::MSG_TUTORIAL_LESSON_UPDATE>().lessonList.push_back({.lessonName = lesson, .lessonComplete = true});
+        me.Give({{.thing = proto::GameItem, .count = 1, .key = "ChestBronzeKey"}});
+    });
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(ObeyUntil([] { return Lessons::IsDone("FirstChest"); }));
+    EXPECT_EQ(GameUI::CurrentScreen(), "ChestOpen");
+    Run(0.5);
+    Engine::Begin();
+    SessionBase::DropAll();
+    ASSERT_TRUE(EnterCity());
+    ObeyFor(120);
+    EXPECT_TRUE(IsTaught());
     ExpectNothingAborted();
 }
 

@@ -83,7 +83,7 @@ void GameDialogInventoryCraft::SetContent()
     if (!item->isCraftable) return;
     const Thing source = ItemsSnapshot::GetInventoryItem(item->shardItemId);
     itemSource->Show(plain(source));
-    labelCount->SetText(fmt::format("{}{}[-]/{}", source.count < item->shardReqCount ? "[E0604C]" : "[7CC56B]", source.count,
+    labelCount->SetText(fmt::format("{}{}[-]/{}", source.count < item->shardReqCount ? "[F0755F]" : "[7CC56B]", source.count,
                                     item->shardReqCount));
     buttonCraft->SetText(Text(item->canDirectCrafable ? "INVENTORY_CRAFT" : "INVENTORY_GET"));
 }

@@ -51,7 +51,7 @@ bool UIInventorySpellBook::Show(const UISpellBook& book)
                               .colorRank = spell ? MgrResSpellInfo::GetRank(*spell) : 0});
 }
 
-void UIInventorySpellBook::SetChosen(bool isChosen) { SetAlpha(isChosen ? 1 : 0.6f); }
+void UIInventorySpellBook::SetChosen(bool isChosen) { SetAlpha(isChosen ? 1 : 0.75f); }
 
 // ---- a spell in the stock
 
