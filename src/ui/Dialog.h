@@ -94,7 +94,6 @@ protected:
         return m_passed ? m_passed->record : kNone;
     }
 
-    bool IsOpen() const { return m_passed != nullptr; } // else it only fades out, and a tap does nothing any more
     // Counts once for each opening: what is tapped while it fades out does nothing.
     void Reply(typename Passed::Answer answer)
     {

@@ -28,13 +28,17 @@ TEST_F(GalleryTest, ShowsEveryScreenAndDialogInBothShapes)
 {
     Screens().Add<GalleryScreen>("Plain");
     Screens().Add<GalleryScreen>("Sampled").sample = [] { GameUI::SwitchScreen("Sampled"); };
-    Screens().Add<GalleryScreen>("Broken").sample = [] {};
+    static bool s_isBroken = true; // screens stay known to the tests after this one
+    Screens().Add<GalleryScreen>("Broken").sample = [] {
+        if (!s_isBroken) GameUI::SwitchScreen("Broken");
+    };
     Dialogs().Add<GalleryDialog>("Question");
     EXPECT_FALSE(DrawGallery(folder.path));
     EXPECT_EQ(std::ranges::count(log, "'Broken' doesn't show", &LogEntry::text), 2);
     for (const char* shape : {"1920x1080", "2048x1536"})
         for (const char* name : {"Plain", "Sampled", "Question"})
             EXPECT_GT(std::filesystem::file_size(fmt::format("{}/{}/{}.png", folder.path, shape, name)), 1000u) << name;
+    s_isBroken = false;
     GameUI::Reset();
     Device::Reset();
 }

@@ -1,7 +1,8 @@
-#include "battle/flow/CombatMgr.h"
+#include "app/OnlyTap.h"
 #include "core/Nodes.h"
 #include "player/PlayerMgr.h"
 #include "support/GameTest.h"
+#include "ui/GameUI.h"
 #include "ui/hud/HudButtons.h"
 
 namespace kelmor
@@ -11,16 +12,20 @@ namespace
 
 using PlacesTest = GameTest;
 
-TEST_F(PlacesTest, WhateverCanBeEnteredLeadsBackToTheCity)
+TEST_F(PlacesTest, TheBackKeyLeadsOutOfWhateverCanBeEntered)
 {
     ASSERT_TRUE(EnterCity());
     for (const EnumEntry& place : EnumEntries<ContextNodeType>()) {
         SCOPED_TRACE(place.name);
         const auto kind = ContextNodeType(place.value);
-        if (kind == ContextNodeType::Manor || !SwitchIn(kind)) continue; // not built yet, or closed to a new player
+        if (kind == ContextNodeType::Manor || kind == ContextNodeType::Battle) continue; // there only the server leads
+        if (!SwitchIn(kind)) continue; // not built yet, or closed to a new player
         Run(3);
-        if (!CombatMgr::Instance().IsIdle()) CombatMgr::Instance().Leave(); // a field, where armies are placed
-        if (ClientContext::Instance().GetStackTopType() == kind) SwitchOut(ContextNodeType::Manor);
+        for (int i = 0; i < 10 && GameUI::CurrentScreen() != "Manor"; ++i) {
+            PressKey(Key::Back);
+            for (int frame = 0; frame < 60; ++frame, Frame())
+                if (GameUI::IsAnyDialogOpened()) TapOnlyButton(); // he is sure
+        }
         ASSERT_TRUE(Reach("Manor"));
         EXPECT_FALSE(ClientContext::Instance().CanSwitchOutOther());
     }

@@ -441,6 +441,19 @@ TEST_P(LongEveningTest, AStrangerComesIntoTheThirdChapter)
     for (const std::string& complaint : Complaints()) ADD_FAILURE() << complaint;
 }
 
+TEST_P(LongEveningTest, WhoNeverUpgradesStopsInTheFirstChapter)
+{
+    Start(kBegun);
+    if (!HasFatalFailure()) FollowTheTutorial();
+    for (Outcome last = Outcome::Won; !HasFatalFailure() && last != Outcome::Lost && Next().chapter == 1;) {
+        if (GameUI::CurrentScreen() == "Manor") Go("buttonBattle", "Campaign");
+        if (!HasFatalFailure()) last = Fight({});
+        if (last == Outcome::Won && !HasFatalFailure()) Go("Continue", "Campaign");
+    }
+    EXPECT_EQ(Next().chapter, 1);
+    EXPECT_GE(Next().numstr, "1-4") << "but not at once";
+}
+
 INSTANTIATE_TEST_SUITE_P(, LongEveningTest, testing::Range(1u, 6u));
 
 } // namespace

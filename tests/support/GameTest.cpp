@@ -42,8 +42,9 @@ testing::AssertionResult GameTest::Press(const std::string& name)
 testing::AssertionResult GameTest::Reach(const std::string& screen)
 {
     const auto isThere = [&] {
-        TapOnlyButton();
-        return GameUI::CurrentScreen() == screen && GameUI::IsIdle() && LevelMgr::Instance().IsFinished();
+        const bool isHere = GameUI::CurrentScreen() == screen && GameUI::IsIdle() && LevelMgr::Instance().IsFinished();
+        if (!isHere) TapOnlyButton(); // there it would lead on
+        return isHere;
     };
     return Wait(screen.c_str(), isThere, 60);
 }

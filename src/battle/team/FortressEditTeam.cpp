@@ -129,6 +129,7 @@ TestDefenderPvpBattleEditTeamSnapshot::TestDefenderPvpBattleEditTeamSnapshot()
 
 bool TestDefenderPvpBattleEditTeamSnapshot::TurnBack()
 {
+    if (!CombatMgr::Instance().IsInDeploy()) return BattleEditTeamBasicSnapshot::TurnBack();
     GameUI::SwitchWhenIdle("DefenderDeploy", CombatMgr::Instance());
     return true;
 }

@@ -73,6 +73,8 @@ const Feature chests = [](Game& game) {
             .id = "HC004", .name = "HERO/JORUN", .star = 2, .stone = ThingOf(GameItem, 7, "Stone_HC004"), .fromHero = true});
     };
     game.nodes.Add(ContextNodeType::ChestRoom, {.passby = &ChestSnapshot::Instance});
+    game.nodes.Add(ContextNodeType::ChestOpen,
+                   {.passby = [] { return nullptr; }}); // only an opened chest has something to show
     game.answers.On(MSG_OPEN_CHEST_RSP, &HandleChestOpen);
 };
 

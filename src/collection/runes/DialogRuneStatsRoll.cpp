@@ -118,7 +118,7 @@ Process DialogRuneStatsRoll::Roll(bool useGem)
     const UIRuneStatRollInfo info = Info();
     const Price price = PriceOf(useGem);
     const auto turn = m_roll.Take();
-    if (!IsOpen() || !turn || !Afford(price)) co_return;
+    if (!turn || !Afford(price)) co_return;
     const Answer answer = co_await Send<MSG_RUNE_STAT_ROLL_REQ>({.isConfirm = false,
                                                                  .needReroll = false,
                                                                  .useTicket = price.thing == GameItem,

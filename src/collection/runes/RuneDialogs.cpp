@@ -145,7 +145,7 @@ void UIRuneUpgradeConfirmPanel::Refresh()
 
 void UIRuneUpgradeConfirmPanel::Upgrade()
 {
-    if (IsOpen() && !m_flash.IsRunning() && RuneSnapshot::Mine().UpgradeRune(Info().rune)) m_flash = PlayFlashEffect();
+    if (!m_flash.IsRunning() && RuneSnapshot::Mine().UpgradeRune(Info().rune)) m_flash = PlayFlashEffect();
 }
 
 Process UIRuneUpgradeConfirmPanel::PlayFlashEffect()
@@ -161,7 +161,7 @@ Process UIRuneUpgradeConfirmPanel::PlayFlashEffect()
 Process UIRuneUpgradeConfirmPanel::Bind()
 {
     const UIRuneUpgradeInfo info = Info();
-    if (!IsOpen() || !co_await Ask("RUNE/BIND_RUNE_TITLE", "RUNE/BIND_RUNE_CONFIRM")) co_return;
+    if (!co_await Ask("RUNE/BIND_RUNE_TITLE", "RUNE/BIND_RUNE_CONFIRM")) co_return;
     RuneSnapshot::Mine().BindRune(info.hero, info.rune);
     m_flash = PlayFlashEffect();
 }
@@ -169,14 +169,13 @@ Process UIRuneUpgradeConfirmPanel::Bind()
 Process UIRuneUpgradeConfirmPanel::Unbind()
 {
     const UIRuneUpgradeInfo info = Info();
-    if (IsOpen() &&
-        co_await AskToPay(RuneSnapshot::UnbindPrice(), "RUNE/UNBIND_RUNE_COST_TITLE", "RUNE/UNBIND_RUNE_COST_CONTENT"))
+    if (co_await AskToPay(RuneSnapshot::UnbindPrice(), "RUNE/UNBIND_RUNE_COST_TITLE", "RUNE/UNBIND_RUNE_COST_CONTENT"))
         RuneSnapshot::Mine().UnbindRune(info.hero, info.rune);
 }
 
 void UIRuneUpgradeConfirmPanel::Roll(const int& index)
 {
-    if (IsOpen()) kelmor::Show(UIRuneStatRollInfo{Info().rune, index, Info().hero}, "rune_btn_upgrade");
+    kelmor::Show(UIRuneStatRollInfo{Info().rune, index, Info().hero}, "rune_btn_upgrade");
 }
 
 } // namespace kelmor

@@ -67,6 +67,13 @@ BattlePlan PlanFor(std::string id)
                 }};
 }
 
+// Null: there is no such trial now.
+std::shared_ptr<BattleEditTeamBasicSnapshot> TeamFor(const NodeParameters& parameters)
+{
+    const std::string id = parameters.Get(key::AwakeningId);
+    return AwakeningMgr::GetAwakeningTrialById(id) ? BattleEditTeamBasicSnapshot::Make(PlanFor(id)) : nullptr;
+}
+
 int BossHealth(std::string_view encounter)
 {
     int health = 0;
@@ -126,8 +133,7 @@ bool AwakeningTrialInfoProvider::EnterEdit()
 {
     const std::string id(m_trial.awakeningId);
     return CheckFoodEnoughToBattle(id) && SwitchIn(ContextNodeType::AwakeningTrialEditTeam,
-                                                   {key::Snapshot = Passby(BattleEditTeamBasicSnapshot::Make(PlanFor(id))),
-                                                    key::BI = "screen_awakening_setup_btn_enter"});
+                                                   {key::AwakeningId = id, key::BI = "screen_awakening_setup_btn_enter"});
 }
 
 // ---- its screen
@@ -183,6 +189,7 @@ const Feature awakeningTrials = [](Game& game) {
         GameUI::SwitchWhenIdle("AwakeningTrialEditTeam", BattleEditTeamBasicSnapshot::Make(PlanFor("HC001_FLAME")));
     };
     game.nodes.Add(ContextNodeType::Trial, {.passby = &AwakeningTrialInfoProvider::Enter});
+    game.nodes.Add(ContextNodeType::AwakeningTrialEditTeam, {.passby = &TeamFor});
     AwakeningMgr::s_bossHealth = &BossHealth;
 };
 

@@ -33,6 +33,7 @@ const Feature campaign = [](Game& game) {
     };
     game.screens.Add<GameScreenBasicEditTeam>("RandomChallengeEditTeam", {.prefab = "Game/screen_editteam", .indoors = true})
         .sample = [] { GameUI::SwitchWhenIdle("RandomChallengeEditTeam", DataOfScreen("BattlePveEditTeam")); };
+    game.nodes.Add(ContextNodeType::RandomChallengeSetup, {.passby = &RandomChallengeMgr::Setup});
     game.nodes.Add(ContextNodeType::RandomChallengeEditTeam, {.passby = &RandomChallengeMgr::Team});
     game.answers.On(proto::MSG_RANDOM_CHALLENGE_RSP, &RandomChallengeMgr::Initialize);
     MapFeatures::Place("RandomChallenge") = {.isTriggered = &RandomChallengeMgr::IsTriggered,

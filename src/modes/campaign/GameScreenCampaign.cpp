@@ -46,7 +46,8 @@ void GameScreenCampaign::Describe(Type<Self>& type)
 
 void GameScreenCampaign::Created()
 {
-    btnBack->TakeBackKey();
+    btnCity->TakeBackKey();
+    btnBack->TakeBackKey(); // the last one that is shown has it: in a chapter this one
     tabNormal->SetName("PveNormalMode");
     tabElite->SetName("PveEliteMode");
     tabHell->SetName("PveHellMode");

@@ -77,11 +77,11 @@ bool RandomChallengeMgr::IsTriggered(int chapter)
     return remainingTime() > 0 && ChallengeInfo()->chapter.Has() && ChallengeInfo()->chapter == chapter;
 }
 
-void RandomChallengeMgr::OpenMiniBossSetup()
+void RandomChallengeMgr::OpenMiniBossSetup() { SwitchIn(ContextNodeType::RandomChallengeSetup); }
+
+std::shared_ptr<BattleRandomChallengeInfoProvider> RandomChallengeMgr::Setup()
 {
-    if (const RandomChallengeInfo* info = ChallengeInfo())
-        SwitchIn(ContextNodeType::RandomChallengeSetup,
-                 {key::Snapshot = Passby(std::make_shared<BattleRandomChallengeInfoProvider>(*info))});
+    return ChallengeInfo() ? std::make_shared<BattleRandomChallengeInfoProvider>(*ChallengeInfo()) : nullptr;
 }
 
 std::optional<UIBattlePveHeroInfo> RandomChallengeMgr::GetRandomChallengeUIInfo(bool)
@@ -139,8 +139,7 @@ bool BattleRandomChallengeInfoProvider::EnterEdit()
         ResourceRecharge({.desc = Text("RECHANGE_DESC", {Text("GAMETHING/FOOD").Shown()}), .thing = GameFoodCurrency});
         return false;
     }
-    return SwitchIn(ContextNodeType::RandomChallengeEditTeam,
-                    {key::Snapshot = Passby(RandomChallengeMgr::Team()), key::BI = "screen_battle_random_challenge_setup"});
+    return SwitchIn(ContextNodeType::RandomChallengeEditTeam, {key::BI = "screen_battle_random_challenge_setup"});
 }
 
 } // namespace kelmor

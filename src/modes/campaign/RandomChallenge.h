@@ -10,6 +10,7 @@ namespace kelmor
 {
 
 class BattleEditTeamBasicSnapshot;
+class BattleRandomChallengeInfoProvider;
 
 class RandomChallengeMgr
 {
@@ -21,7 +22,8 @@ public:
     static void OpenMiniBossSetup();
     static std::optional<UIBattlePveHeroInfo> GetRandomChallengeUIInfo(bool isPartner = false); // its boss
     static Event<>& onRandomChallengeUpdate();
-    static std::shared_ptr<BattleEditTeamBasicSnapshot> Team(); // null: there is nothing to fight
+    static std::shared_ptr<BattleRandomChallengeInfoProvider> Setup(); // null: there is nothing to fight
+    static std::shared_ptr<BattleEditTeamBasicSnapshot> Team();        // likewise
 };
 
 // What waits there.
