@@ -94,8 +94,12 @@ std::vector<std::string> FindFlaws()
         const UIWidget& widget = *shown.widget;
         const Object& object = widget.GetObject();
         const Box seen = UIView::VisibleBox(widget);
-        if (!shown.root->IsDrawn() || widget.FinalAlpha() < 0.1f || seen.Width() <= 0 || seen.Height() <= 0) continue;
         const Matrix toRoot = glm::inverse(shown.root->GetObject().ToWorld()) * object.ToWorld();
+        if (widget.IsTouchable() && widget.Size() == Vec2(0)) { // unseen it takes the touches there: a lesson is given
+            const Box taken = widget.TouchBox().Through(toRoot);
+            std::erase_if(texts, [&](const Written& below) { return Meet(below.place, taken); });
+        }
+        if (!shown.root->IsDrawn() || widget.FinalAlpha() < 0.1f || seen.Width() <= 0 || seen.Height() <= 0) continue;
         const float scale = glm::length(Vec2(toRoot[0]));
         const bool isInList = IsInList(&object);
         const bool isInWorld = UIHudRoot::Current() && object.IsBelow(*UIHudRoot::Current());
