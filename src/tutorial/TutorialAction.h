@@ -4,6 +4,7 @@
 #include "core/Lessons.h"
 #include "engine/Object.h"
 
+#include <map>
 #include <memory>
 
 // What lessons are made of: a text, a button to press, a wait. An action is a component that lives as long as it works:
