@@ -1,13 +1,19 @@
 #include "collection/heroscreen/GameScreenHero.h"
 #include "core/Game.h"
+#include "core/NodeTable.h"
 #include "core/Nodes.h"
+#include "ui/GameUI.h"
 #include "ui/Notices.h"
 
 namespace kelmor
 {
 
 const Feature heroScreen = [](Game& game) {
-    game.screens.Add<GameScreenHero>("Hero", {.prefab = "Game/screen_hero", .indoors = true});
+    game.screens.Add<GameScreenHero>("Hero", {.prefab = "Game/screen_hero", .indoors = true}).sample = [] {
+        GameUI::SwitchWhenIdle("Hero", DataOfScreen("Hero"));
+        if (const auto own = HeroSnapshot::Heroes().ReadyHeroes(); !own.empty())
+            HeroSnapshot::Instance().SwitchToHero(own.front()->info.id); // who can only be called has few tabs
+    };
     game.notices.Add("HeroAbility", [] { return HeroSnapshot::Instance().CanUpgradeAbility(); });
     game.notices.Add("HeroRunes", &RuneGetHelper::IsNewRuneIn);
     game.notices.Add("HeroEgg", [] { return HeroSnapshot::Instance().HasNewEggs(); });
