@@ -92,7 +92,7 @@ void CombatMgr::AbortDeploy()
         if (Player* player = PlayerMgr::GetLocalPlayer()) player->testDefInfo.reset();
         const bool isFromArena = ClientContext::Instance().HasNodeInStack(ContextNodeType::PvpSetup);
         if (isFromArena) Lessons::Add(TutorialEventCondition::In_PvpBuilding);
-        return SwitchOut(isFromArena ? ContextNodeType::PvpSetup : ContextNodeType::Manor);
+        return GoBack(battle, isFromArena ? ContextNodeType::PvpSetup : ContextNodeType::Manor);
     }
     const auto leave = BattleModeFeature::Of(battle.mode->mode).leaveDeploying;
     if (!leave || !leave(battle)) {
