@@ -20,7 +20,7 @@ struct State
     float lastTrigger = 0; // of the battle's clock; 0: none yet
 };
 Session<State> s;
-const BattleWork s_work{BattleStep::Commands, nullptr, &AbilityQueue::Reset};
+const BattleWork s_work{BattleStep::Commands, nullptr, &AbilityQueue::Reset, &AbilityQueue::Reset};
 
 void FireFirst()
 {

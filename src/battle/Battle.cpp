@@ -16,7 +16,7 @@ Session<Battle> s_battle;
 struct Works
 {
     std::array<void (*)(), kBattleSteps> updates{};
-    std::vector<void (*)()> resets;
+    std::vector<void (*)()> resets, begins;
 };
 Works& AllWorks()
 {
@@ -34,7 +34,7 @@ Battle& Battle::Enter()
     return *s_battle;
 }
 
-BattleWork::BattleWork(BattleStep step, void (*update)(), void (*reset)())
+BattleWork::BattleWork(BattleStep step, void (*update)(), void (*reset)(), void (*begin)())
 {
     if (update) {
         auto& place = AllWorks().updates[static_cast<std::size_t>(step)];
@@ -42,6 +42,7 @@ BattleWork::BattleWork(BattleStep step, void (*update)(), void (*reset)())
         place = update;
     }
     if (reset) AllWorks().resets.push_back(reset);
+    if (begin) AllWorks().begins.push_back(begin);
 }
 
 void BattleWork::UpdateAll()
@@ -54,6 +55,12 @@ void BattleWork::UpdateAll()
             LogFailure("the battle's frame");
         }
     }
+}
+
+void BattleWork::BeginAll()
+{
+    s_battle->isOver = false;
+    for (void (*begin)() : AllWorks().begins) begin();
 }
 
 void BattleWork::ResetAll()

@@ -11,7 +11,9 @@
 namespace kelmor
 {
 
+class OwnRules;
 struct BattleModeRow;
+struct BattlePlan;
 struct CombatReplay;
 
 // All facts of one battle. Each entry makes a fresh one; until then reports read the last.
@@ -23,13 +25,17 @@ struct Battle
     std::string scene, opponent;                       // the field; a player's id
     std::string campaign, realm, challenge, awakening; // which one of its mode it is
     std::vector<proto::BattleHero> playerHeroes, enemyHeroes;
+    std::shared_ptr<const BattlePlan> plan; // how it was asked for, and can be again; null: nobody asked
+    std::shared_ptr<OwnRules> rules;        // null: the mode's row decides
 
     bool isReplay = false;                      // a log decides what happens
     std::shared_ptr<const CombatReplay> replay; // whose, and what can be done with it
     bool catchingUp = false;                    // with a fight that others have seen already: listeners keep quiet
     bool isTest = false;                        // against oneself, or
     bool isTestOfAll = false;                   // against all defences of one's alliance
-    bool isDefence = false;                     // nobody fights: the player places those who defend him
+    bool isDefence = false;                     // nobody fights: the player places those who defend him,
+    std::string place;                          // there
+    bool isAhead = false;                       // the player is on the field, the server will say against whom
     bool isDebug = false;                       // the scene brings the armies, the server knows nothing of it
     bool isOver = false;                        // the end stands in the log: nobody earns energy any more
 
@@ -58,15 +64,17 @@ enum class BattleStep
 };
 inline constexpr std::size_t kBattleSteps = 12;
 
-// What a room does in each frame, and how it forgets between two battles. Who only forgets passes no update.
+// What a room does in each frame, how it forgets between two battles, and what it sets back when a fight begins: several may
+// follow each other in one battle, and before the first everybody has stood on the field for a while.
 //     const BattleWork buffs{BattleStep::Buffs, &BuffManager::Update, &BuffManager::Reset};
 // One work for each step: a second would leave their order to the linker.
 class BattleWork
 {
 public:
-    BattleWork(BattleStep step, void (*update)(), void (*reset)() = nullptr);
+    BattleWork(BattleStep step, void (*update)(), void (*reset)() = nullptr, void (*begin)() = nullptr);
     static void UpdateAll();
     static void ResetAll();
+    static void BeginAll(); // also of a replay
 };
 
 } // namespace kelmor

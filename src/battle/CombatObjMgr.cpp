@@ -38,7 +38,11 @@ struct State
 Session<State> s;
 
 void Forget() { s->lists.erase(s->lists.begin(), s->lists.end() - 1); }
-const BattleWork s_work{BattleStep::News, &Forget, &CombatObjMgr::Clear};
+void ForgetDeeds()
+{
+    for (ICombatObject* fighter : CombatObjMgr::GetFighters()) fighter->ICO_CombatStats = {};
+}
+const BattleWork s_work{BattleStep::News, &Forget, &CombatObjMgr::Clear, &ForgetDeeds};
 
 const Lists& Current()
 {

@@ -8,6 +8,8 @@
 #include "proto/battle.pb.h"
 
 #include <array>
+#include <optional>
+#include <stdexcept>
 
 namespace kelmor
 {
@@ -48,8 +50,7 @@ constexpr std::array kModes = std::to_array<BattleModeRow>({
      .isLearned = true,
      .lessons = TutorialEventCondition::In_Battle_PVE,
      .enemyId = &Battle::campaign,
-     .back = CampaignRegion,
-     .team = CampaignEditTeam},
+     .back = CampaignRegion},
     {.mode = BATTLE_MODE_SIEGE, // the arena
      .title = "COMBAT/PVP",
      .end = EndRule::DeadCount,
@@ -58,46 +59,37 @@ constexpr std::array kModes = std::to_array<BattleModeRow>({
      .report = "CombatReportPvp",
      .enemyId = &Battle::opponent,
      .merchant = "PvPTriggerMerchant",
-     .back = PvpSetup,
-     .team = None,
-     .teamScreen = "BattlePvpEditTeam"},
+     .back = PvpSetup},
     {.mode = BATTLE_MODE_CRUSADER,
      .timer = "TocTimerEnable",
      .losesByTime = true,
      .mayRetreat = false,
      .lessons = TutorialEventCondition::In_Battle_TOC,
      .enemyId = &Battle::campaign,
-     .back = None,
-     .team = None,
-     .teamScreen = "BattleTocEditTeam"},
+     .back = None},
     {.mode = BATTLE_MODE_TUTORIAL,
      .title = "COMBAT/TUTORIAL",
      .end = EndRule::Never,
      .endDelay = 0,
      .isLearned = true,
      .lessons = TutorialEventCondition::In_Battle_TUTORIAL,
-     .back = None,
-     .team = None},
+     .back = None},
     {.mode = BATTLE_MODE_DUNGEON,
      .title = "COMBAT/DUNGEON",
-     .end = EndRule::Realm,
      .endDelay = 1.5f,
      .hasBar = true,
      .hasGradient = true,
      .report = "RolReport",
      .enemyId = &Battle::realm,
      .merchant = "RoLTriggerMerchant",
-     .back = RolSetup,
-     .team = None,
-     .teamScreen = "RolEditTeam"},
+     .back = RolSetup},
     {.mode = BATTLE_MODE_TOURNAMENT,
      .title = "COMBAT/PVP",
      .timer = "TournamentTimerEnable",
      .report = "TournamentCombatReport",
      .enemyId = &Battle::campaign,
      .back = Tournament,
-     .isBackAlways = true,
-     .team = TournamentEditTeam},
+     .isBackAlways = true},
     {.mode = BATTLE_MODE_ALLIANCE_CAMPAIGN,
      .title = "COMBAT/ALLIANCE_CAMPAIGN",
      .isBoss = true,
@@ -108,46 +100,39 @@ constexpr std::array kModes = std::to_array<BattleModeRow>({
      .bossesAreImmune = true,
      .report = "AllianceCampaignReport",
      .enemyId = &Battle::campaign,
-     .back = Manor,
-     .team = AllianceRaidEditTeam},
-    {.mode = BATTLE_MODE_EVENT, .enemyId = &Battle::campaign, .back = Manor, .team = EventChallengeBossEditTeam},
+     .back = Manor},
+    {.mode = BATTLE_MODE_EVENT, .enemyId = &Battle::campaign, .back = Manor},
     {.mode = BATTLE_MODE_ALLIANCE_WAR,
      .end = EndRule::DeadCount,
      .timer = "AllianceWarTimerEnable",
      .report = "AllianceWarReport",
      .enemyId = &Battle::opponent,
-     .back = AllianceWarMap,
-     .team = AllianceWarEditTeam},
+     .back = AllianceWarMap},
     {.mode = BATTLE_MODE_DAILY_CHALLENGE,
      .title = "COMBAT/DAILY_CHALLENGE",
      .isPve = true,
      .timer = kPveTimer,
      .enemyId = &Battle::challenge,
-     .back = Manor,
-     .team = DailyChallengeEditTeam},
+     .back = Manor},
     {.mode = BATTLE_MODE_RANDOM_DUNGEON,
      .title = "COMBAT/DUNGEON",
-     .end = EndRule::Realm,
      .endDelay = 1.5f,
      .hasBar = true,
      .report = "RandomDungeonReport",
      .enemyId = &Battle::realm,
-     .back = CampaignRegion,
-     .team = RandomDungeonEditTeam},
+     .back = CampaignRegion},
     {.mode = BATTLE_MODE_CITY_SIEGE,
      .title = "COMBAT/SIEGE",
      .end = EndRule::DeadCount,
      .timer = "SiegeTimerEnabled",
      .reportFor = &SiegeReport,
      .enemyId = &Battle::opponent,
-     .back = SiegeSetup,
-     .team = SiegeEditTeam},
+     .back = SiegeSetup},
     {.mode = BATTLE_MODE_SPECIAL_CHALLENGE,
      .title = "COMBAT/SPECIAL_CHALLENGE",
      .isPve = true,
      .timer = kPveTimer,
-     .back = Manor,
-     .team = SpecialChallengeEditTeam},
+     .back = Manor},
     {.mode = BATTLE_MODE_AWAKENING,
      .title = "COMBAT/AWAKENING",
      .end = EndRule::Boss,
@@ -156,8 +141,7 @@ constexpr std::array kModes = std::to_array<BattleModeRow>({
      .bossesAreImmune = true,
      .reportFor = &AwakeningReport,
      .enemyId = &Battle::awakening,
-     .back = HeroTempleSelect,
-     .team = AwakeningTrialEditTeam},
+     .back = HeroTempleSelect},
     {.mode = BATTLE_MODE_WORLDBOSS,
      .title = "COMBAT/WORLDBOSS",
      .isBoss = true,
@@ -165,16 +149,13 @@ constexpr std::array kModes = std::to_array<BattleModeRow>({
      .bossesAreImmune = true,
      .bossesHaveBars = true,
      .reportFor = &WorldBossReport,
-     .back = Manor,
-     .team = WorldBossCampaignEditTeam},
+     .back = Manor},
     {.mode = BATTLE_MODE_MINIBOSS,
      .isPve = true,
      .timer = kPveTimer,
      .bossesHaveBars = true,
      .back = CampaignRegion,
-     .isBackAlways = true,
-     .team = None,
-     .teamScreen = "MiniBossEditTeam"},
+     .isBackAlways = true},
     {.mode = BATTLE_MODE_ALLIANCE_MINIBOSS,
      .isBoss = true,
      .timer = kBossTimer,
@@ -182,8 +163,7 @@ constexpr std::array kModes = std::to_array<BattleModeRow>({
      .bossesHaveBars = true,
      .report = "AllianceMiniCampaignReport",
      .enemyId = &Battle::campaign,
-     .back = Manor,
-     .team = WorldBossCampaignEditTeam},
+     .back = Manor},
     {.mode = BATTLE_MODE_TEN_HERO,
      .title = "COMBAT/TENHEROBOSS",
      .isBoss = true,
@@ -193,25 +173,19 @@ constexpr std::array kModes = std::to_array<BattleModeRow>({
      .bossesHaveBars = true,
      .partnersHaveBars = true,
      .reportFor = &TenHeroReport,
-     .back = Manor,
-     .team = TenHeroEditTeam},
-    {.mode = BATTLE_MODE_AUTOCHESS, .back = AutoChessMain, .team = None},
-    {.mode = BATTLE_MODE_GUINNESS_CHALLENGE,
-     .isPve = true,
-     .timer = kPveTimer,
-     .back = GuinnessChallengeSetup,
-     .team = GuinnessChallengeEditTeam},
+     .back = Manor},
+    {.mode = BATTLE_MODE_AUTOCHESS, .back = AutoChessMain},
+    {.mode = BATTLE_MODE_GUINNESS_CHALLENGE, .isPve = true, .timer = kPveTimer, .back = GuinnessChallengeSetup},
     {.mode = BATTLE_MODE_RANDOM_CHALLENGE,
      .isPve = true,
      .timer = kPveTimer,
      .reportFor = &RandomChallengeReport,
-     .back = Manor,
-     .team = RandomChallengeEditTeam},
+     .back = Manor},
 });
 
 auto& Features()
 {
-    static std::array<BattleModeFeature::Functions, kModes.size() + 1> features;
+    static std::array<std::optional<BattleModeFeature::Functions>, kModes.size() + 1> features;
     return features;
 }
 } // namespace
@@ -226,13 +200,16 @@ const BattleModeRow& ModeOf(BattleMode mode)
 
 BattleModeFeature::BattleModeFeature(BattleMode mode, Functions functions)
 {
-    Features()[static_cast<std::size_t>(mode)] = functions;
+    auto& place = Features()[static_cast<std::size_t>(mode)];
+    if (place) throw std::logic_error("Two features for " + EnumName(mode));
+    place = functions;
 }
 
 const BattleModeFeature::Functions& BattleModeFeature::Of(BattleMode mode)
 {
+    static const Functions kNothing;
     const auto place = static_cast<std::size_t>(mode);
-    return Features()[place < Features().size() ? place : 0];
+    return place < Features().size() && Features()[place] ? *Features()[place] : kNothing;
 }
 
 } // namespace kelmor

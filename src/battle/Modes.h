@@ -2,29 +2,32 @@
 
 #include "proto/shared.pb.h"
 
+#include <memory>
 #include <string>
 #include <string_view>
 #include <utility>
+#include <vector>
 
 namespace kelmor
 {
 
 namespace proto
 {
+struct BattleHero;
 struct MsgCombatEndRsp;
-}
+} // namespace proto
 enum class ContextNodeType;
 enum class TutorialEventCondition;
 struct Battle;
 class Deadline;
-struct Price;
+struct DefenceRules;
+class OwnRules;
 
 enum class EndRule
 {
     Campaign,  // one side has fallen; when time is up, the side with more armies standing wins
     DeadCount, // the same, but then the side that lost fewer does
     Boss,      // the bosses alone count
-    Realm,     // its own rules
     Never
 };
 
@@ -64,10 +67,10 @@ struct BattleModeRow
     std::string Battle::* enemyId = nullptr;                                // whom the statistics name
     const char* merchant = "CampaignTriggerMerchant";                       // the store that may open behind it
 
+    const char* deployScreen = "CombatDeploy";
+
     ContextNodeType back;      // out of the fight: there, if the player came that way; else to the city
     bool isBackAlways = false; // however he came
-    ContextNodeType team;      // out of the deploy phase: where the team is put together, or
-    const char* teamScreen = nullptr;
 };
 const BattleModeRow& ModeOf(proto::BattleMode mode); // an unknown one is fought like the campaign
 
@@ -83,11 +86,9 @@ public:
         int (*partnerType)(std::string_view heroId) = nullptr;                 // of a boss; 0: none
         void (*begin)(Battle&) = nullptr;                                      // with the fight: energy, limits, bots
         void (*apply)(const Battle&, const proto::MsgCombatEndRsp&) = nullptr; // the result is in
-        bool (*canRepeat)(const Battle&) = nullptr;                            // the same fight once more, with the same team
-        void (*repeat)(const Battle&) = nullptr;
-        void (*retry)(const Battle&) = nullptr;           // the same fight, but first the team
-        bool (*leaveDeploying)(const Battle&) = nullptr;  // false: as the columns say
-        Price (*cost)(const Battle&) = nullptr;           // to begin it
+        std::shared_ptr<OwnRules> (*rules)(const Battle&) = nullptr;           // everybody stands; null: this battle can't be
+        std::vector<proto::BattleHero> (*enemies)(const Battle&) = nullptr;    // where the server names none
+        const DefenceRules* defence = nullptr;            // the player leaves somebody there who fights for him
         Deadline (*deployUntil)(const Battle&) = nullptr; // for who places a defence; none: as long as he likes
         bool (*isFree)(const Battle&) = nullptr;          // another try costs nothing
         int (*missionNumber)(const Battle&) = nullptr;    // for analytics

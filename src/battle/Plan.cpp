@@ -1,6 +1,7 @@
 #include "battle/Plan.h"
 
 #include "collection/heroes/HeroMgr.h"
+#include "config/Session.h"
 #include "core/Ask.h"
 #include "core/BattleProgressContextLock.h"
 #include "core/Lessons.h"
@@ -11,9 +12,11 @@ namespace kelmor
 {
 namespace
 {
+Session<std::shared_ptr<const BattlePlan>> s_asked;
+
 bool MayAsk(const BattlePlan& plan)
 {
-    if (!plan.send || (plan.check && !plan.check())) return false;
+    if (!plan.send || (plan.cost && !Afford(plan.cost())) || (plan.check && !plan.check())) return false;
     if (!BattleProgressContextLock::IsLocked()) return true;
     LogWarning("ERROR/IN_BATTLE_REPEAT_REQUIRE");
     return false;
@@ -21,8 +24,10 @@ bool MayAsk(const BattlePlan& plan)
 
 bool Ask(const BattlePlan& plan, std::string_view commander)
 {
+    const auto asked = std::make_shared<const BattlePlan>(plan); // who asks again may ask by the running battle's
+    *s_asked = asked;
     Lessons::Trigger(TutorialEventTrigger::EditTeamConfirm);
-    plan.send(commander);
+    asked->send(commander);
     return true;
 }
 } // namespace
@@ -31,8 +36,9 @@ bool StartBattle(const BattlePlan& plan, TeamBaseInfo team)
 {
     Player* player = PlayerMgr::GetLocalPlayer();
     if (!player) return false;
-    if (plan.mayFight) std::erase_if(team.heroes, std::not_fn(plan.mayFight));
-    if (team.heroes.empty()) {
+    std::erase_if(team.heroes, [&](const TeamHeroInfo& hero) { return plan.Bars(UnitKind::Hero, hero.HeroId); });
+    if (plan.Bars(UnitKind::Troop, team.troopId)) team.troopId.clear();
+    if (static_cast<int>(team.heroes.size()) < std::max(plan.least, 1)) {
         Notice("ERROR/EXCEPTION_TITLE", plan.ifEmpty, {.yes = "OKAY"});
         return false;
     }
@@ -49,6 +55,11 @@ bool StartBattle(const BattlePlan& plan)
     BattleProgressContextLock::SetLock(true);
     const BattleTeamSettings* team = player->Get<HeroMgr>().FindTeam(plan.team, plan.secondary);
     return Ask(plan, team ? team->teamCmdHeroId : std::string());
+}
+
+std::shared_ptr<const BattlePlan> AskedPlan(proto::BattleMode mode)
+{
+    return *s_asked && (*s_asked)->mode == mode ? *s_asked : nullptr;
 }
 
 } // namespace kelmor

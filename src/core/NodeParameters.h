@@ -72,6 +72,8 @@ inline const NodeKey<int> forceToTab{"forceToTab"};
 inline const NodeKey<bool> Ignore{"Ignore"};         // nothing is shown: somebody is on the way through
 inline const NodeKey<bool> IgnoreOnce{"IgnoreOnce"}; // likewise, until it is entered again
 
+inline const NodeKey<std::string> Store{"Store"}; // which one, for whoever has a button to his own
+
 // For the campaign
 inline const NodeKey<int> EnterRegion{"EnterRegion", -1}; // the chapter
 inline const NodeKey<proto::CampaignDifficulty> EnterDiff{"EnterDiff", proto::CampaignDifficultyNormal};

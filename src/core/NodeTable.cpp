@@ -12,9 +12,9 @@ using namespace proto;
 
 namespace
 {
-std::map<std::string, Handover, std::less<>>& Handovers() // by the screen's name; they outlive restarts
+std::map<ContextNodeType, Handover>& Handovers() // they outlive restarts
 {
-    static std::map<std::string, Handover, std::less<>> all;
+    static std::map<ContextNodeType, Handover> all;
     return all;
 }
 } // namespace
@@ -118,22 +118,26 @@ const char* GetModeDefaultScreen(GameMode gameMode)
 const Handover& HandoverOf(const NodeRow& row)
 {
     static const Handover kNothing;
-    const auto found = Handovers().find(std::string_view(row.screen));
-    return found == Handovers().end() ? kNothing : found->second;
+    const auto own = Handovers().find(row.kind);
+    if (own != Handovers().end()) return own->second;
+    for (const auto& [kind, handover] : Handovers())
+        if (std::string_view(FindNode(kind)->screen) == row.screen) return handover;
+    return kNothing;
 }
 
 Passby DataOfScreen(std::string_view screen)
 {
-    const auto found = Handovers().find(screen);
     NodeParameters none;
-    return found == Handovers().end() || !found->second.passby ? Passby() : found->second.passby(none);
+    for (const auto& [kind, handover] : Handovers())
+        if (FindNode(kind)->screen == screen) return handover.passby ? handover.passby(none) : Passby();
+    return {};
 }
 
 void Nodes::Add(ContextNodeType kind, Handover handover)
 {
     const NodeRow* row = FindNode(kind);
     if (!row) throw std::logic_error(EnumName(kind) + " is no place");
-    Handovers()[row->screen] = std::move(handover);
+    Handovers()[kind] = std::move(handover);
 }
 
 } // namespace kelmor

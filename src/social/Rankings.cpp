@@ -3,6 +3,7 @@
 #include "battle/flow/CombatMgr.h"
 #include "config/Configurations.h"
 #include "config/Friendly.h"
+#include "core/Game.h"
 #include "engine/draw/Canvas.h"
 #include "player/PlayerMgr.h"
 #include "social/PeekMgr.h"
@@ -16,63 +17,97 @@ namespace
 {
 const Setting<int> kMaxPowerTopRank{"MaxPowerTopRank", 3};
 const Message<std::int64_t> HandlePowerRankReplay_{"HandlePowerRankReplay"};
+const Message<std::string> OnRankingAct_{"OnRankingAct"};
 
 using Row = UIPowerListItemBaseInfo;
 std::string Number(int value) { return UIUtility::NumFormat(value); }
+
+template <PlayerRankType type>
+Outcome<Answer> AskFor(int)
+{
+    return PowerRankMgr::SendPowerRankingReq(type);
+}
+template <class Values>
+std::vector<RankingLine> Lines(const std::vector<Row>& rows, const Values& values)
+{
+    std::vector<RankingLine> lines;
+    for (const Row& row : rows) lines.push_back({row.playerId, row.index, values(row), row.battleId});
+    return lines;
+}
 std::vector<std::string> TierAndTime(const Row& row)
 {
     return {std::to_string(row.tier), KUtility::GetFriendlyTimeString(row.battleTime)};
 }
 
-std::vector<std::shared_ptr<RankingBoard>> MakeBoards()
+std::vector<std::shared_ptr<ShownBoard>>& Boards()
 {
-    std::vector<std::shared_ptr<RankingBoard>> boards;
-    const auto add = [&](std::string dialog, PlayerRankType type, Text title, std::vector<Text> columns) -> RankingBoard& {
-        boards.push_back(std::make_shared<RankingBoard>());
-        RankingBoard& board = *boards.back();
-        board.dialog = std::move(dialog);
-        board.type = type;
-        board.title = std::move(title);
-        board.columns = std::move(columns);
-        return board;
-    };
-    RankingBoard& power = add("PowerRank", PRT_POWER, "POWER_RANKING", {"HERO/POWER"});
-    power.rows = [](int) { return PowerRankMgr::GetRankList(RankList::Power); };
-    power.values = [](const Row& row) { return std::vector{Number(row.power)}; };
-
-    RankingBoard& dungeons = add("PvpRankingRol", PRT_ROL, "ROL/RANKING", {"RANKING/TIER", "ROL/RANKINGS_TIME"});
-    dungeons.tabs = {"ROL/GOBLINS", "ROL/DEFENDLORD", "ROL/TELEPORT", "ROL/ARMORED"};
-    dungeons.rows = [](int tab) {
-        return PowerRankMgr::GetRankList(static_cast<RankList>(static_cast<int>(RankList::Goblins) + tab));
-    };
-    dungeons.values = &TierAndTime;
-
-    RankingBoard& crusaders = add("RankingToc", PRT_TOC, "TOC/RANKING", {"RANKING/TIER", "RANKING/TIMES"});
-    crusaders.rows = [](int) { return PowerRankMgr::GetRankList(RankList::Toc); };
-    crusaders.values = [](const Row& row) { return std::vector{std::to_string(row.tier), std::to_string(row.tierTimes)}; };
-
-    RankingBoard& challenge = add("RankingSc", PRT_SC, "SC/RANKING", {"RANKING/TIER", "ROL/RANKINGS_TIME"});
-    challenge.rows = [](int) { return PowerRankMgr::GetRankList(RankList::Sc); };
-    challenge.values = &TierAndTime;
-
-    RankingBoard& war = add("AllianceWarRanking", PRT_AW, "WAR/RANK_TITLE",
-                            {"GAMETHING/WARTOKEN", "WAR/TIMES", "WAR/DEFENSE_SCORE", "WAR/TOTAL_SCORE"});
-    war.tabs = {"WAR/TOTAL_SCORE", "WAR/DEFENSE_SCORE", "WAR/TIMES"};
-    war.rows = [](int tab) { return PowerRankMgr::GetAllianceWarRankList(static_cast<AllianceWarSort>(tab)); };
-    war.values = [](const Row& row) {
-        return std::vector{Number(row.warTokenCount), std::to_string(row.warTimes) + " / " + std::to_string(row.warCount),
-                           Number(row.warDefenseScore), Number(row.warTotalScore)};
-    };
+    static std::vector<std::shared_ptr<ShownBoard>> boards;
     return boards;
 }
 } // namespace
 
-std::shared_ptr<RankingBoard> FindRankingBoard(std::string_view dialog)
+void AddRankingBoard(RankingBoard board)
 {
-    static const auto boards = MakeBoards();
-    const auto board = std::ranges::find(boards, dialog, [](const auto& one) { return one->dialog; });
-    return board == boards.end() ? nullptr : *board;
+    std::erase_if(Boards(), [&](const auto& known) { return known->dialog == board.dialog; });
+    Boards().push_back(std::make_shared<ShownBoard>());
+    static_cast<RankingBoard&>(*Boards().back()) = std::move(board);
 }
+
+std::shared_ptr<ShownBoard> FindRankingBoard(std::string_view dialog)
+{
+    const auto board = std::ranges::find(Boards(), dialog, [](const auto& one) { return one->dialog; });
+    return board == Boards().end() ? nullptr : *board;
+}
+
+const Feature rankingBoards = [](Game&) {
+    AddRankingBoard({.dialog = "PowerRank",
+                     .title = "POWER_RANKING",
+                     .columns = {"HERO/POWER"},
+                     .ask = &AskFor<PRT_POWER>,
+                     .rows = [](int) {
+                         return Lines(PowerRankMgr::GetRankList(RankList::Power),
+                                      [](const Row& row) { return std::vector{Number(row.power)}; });
+                     }});
+    AddRankingBoard({.dialog = "PvpRankingRol",
+                     .title = "ROL/RANKING",
+                     .columns = {"RANKING/TIER", "ROL/RANKINGS_TIME"},
+                     .tabs = {"ROL/GOBLINS", "ROL/DEFENDLORD", "ROL/TELEPORT", "ROL/ARMORED"},
+                     .ask = &AskFor<PRT_ROL>,
+                     .rows = [](int tab) {
+                         return Lines(
+                             PowerRankMgr::GetRankList(static_cast<RankList>(static_cast<int>(RankList::Goblins) + tab)),
+                             &TierAndTime);
+                     }});
+    AddRankingBoard({.dialog = "RankingToc",
+                     .title = "TOC/RANKING",
+                     .columns = {"RANKING/TIER", "RANKING/TIMES"},
+                     .ask = &AskFor<PRT_TOC>,
+                     .rows = [](int) {
+                         return Lines(PowerRankMgr::GetRankList(RankList::Toc), [](const Row& row) {
+                             return std::vector{std::to_string(row.tier), std::to_string(row.tierTimes)};
+                         });
+                     }});
+    AddRankingBoard({.dialog = "RankingSc",
+                     .title = "SC/RANKING",
+                     .columns = {"RANKING/TIER", "ROL/RANKINGS_TIME"},
+                     .ask = &AskFor<PRT_SC>,
+                     .rows = [](int) { return Lines(PowerRankMgr::GetRankList(RankList::Sc), &TierAndTime); }});
+    AddRankingBoard({.dialog = "AllianceWarRanking",
+                     .title = "WAR/RANK_TITLE",
+                     .columns = {"GAMETHING/WARTOKEN", "WAR/TIMES", "WAR/DEFENSE_SCORE", "WAR/TOTAL_SCORE"},
+                     .tabs = {"WAR/TOTAL_SCORE", "WAR/DEFENSE_SCORE", "WAR/TIMES"},
+                     .ask = &AskFor<PRT_AW>,
+                     .rows =
+                         [](int tab) {
+                             return Lines(
+                                 PowerRankMgr::GetAllianceWarRankList(static_cast<AllianceWarSort>(tab)), [](const Row& row) {
+                                     return std::vector{Number(row.warTokenCount),
+                                                        std::to_string(row.warTimes) + " / " + std::to_string(row.warCount),
+                                                        Number(row.warDefenseScore), Number(row.warTotalScore)};
+                                 });
+                         },
+                     .tabsAreOrders = true});
+};
 
 // ---- a player's row
 
@@ -122,21 +157,26 @@ void UIPowerRankingListItem::Describe(Type<Self>& type)
 {
     type.Parts<&Self::value1, &Self::value2, &Self::value3, &Self::value4>();
     type.Button<&Self::replayBtn>(&Self::Replay);
+    type.Button<&Self::btnAct>(&Self::Act);
 }
 
 bool UIPowerRankingListItem::Show(const RankingLine& line)
 {
-    ShowPlayer(line.row.playerId, line.row.index);
-    m_battleId = line.row.battleId;
-    const std::vector<std::string> values = line.board->values(line.row);
+    ShowPlayer(line.playerId, line.place);
+    m_battleId = line.battleId;
+    const std::vector<std::string>& values = line.values;
     const std::array labels{value1, value2, value3, value4};
     const std::size_t first = labels.size() - values.size();
     for (std::size_t i = 0; i < labels.size(); ++i) labels[i]->SetText(i < first ? std::string() : values[i - first]);
     replayBtn->GetObject().SetActive(m_battleId > 0);
+    m_playerId = line.playerId;
+    btnAct->GetObject().SetActive(!line.act.IsEmpty());
+    btnAct->SetText(line.act);
     return true;
 }
 
 void UIPowerRankingListItem::Replay() { SendUp(HandlePowerRankReplay_, m_battleId); }
+void UIPowerRankingListItem::Act() { SendUp(OnRankingAct_, m_playerId); }
 
 // ---- a board
 
@@ -152,6 +192,7 @@ void UIRankingList::Describe(Type<Self>& type)
     type.Part<&Self::tab2>(IsTab("2"));
     type.Part<&Self::tab3>(IsTab("3"));
     type.On(OnTabFilterChanged_, &Self::ShowTab);
+    type.On(OnRankingAct_, &Self::Act);
 }
 
 void UIRankingList::Created()
@@ -160,11 +201,19 @@ void UIRankingList::Created()
     rankListRoot->perLine = 1;
 }
 
-void UIRankingList::Attach(RankingBoard& board)
+void UIRankingList::Attach(ShownBoard& board)
 {
-    Follow(PowerRankMgr::HandleRankUpdate, &Self::Renewed);
+    Follow(*board.onUpdate, &Self::Renewed);
     Follow(PlayerMgr::onNameCacheUpdated, &Self::NamesCame);
-    Await(PowerRankMgr::SendPowerRankingReq(board.type));
+    m_asked.clear();
+    AskOnce();
+}
+
+void UIRankingList::AskOnce()
+{
+    const ShownBoard* board = GetProvider();
+    const int list = board && board->tabsAreOrders ? 0 : m_tab;
+    if (board && board->ask && m_asked.insert(list).second) Await(board->ask(list));
 }
 
 void UIRankingList::Mask(bool isWaiting)
@@ -174,7 +223,7 @@ void UIRankingList::Mask(bool isWaiting)
     rankListRoot->GetObject().SetActive(!isWaiting);
 }
 
-void UIRankingList::Fill(RankingBoard& board)
+void UIRankingList::Fill(ShownBoard& board)
 {
     const std::array tabs{tab0, tab1, tab2, tab3};
     for (std::size_t i = 0; i < tabs.size(); ++i) {
@@ -185,8 +234,7 @@ void UIRankingList::Fill(RankingBoard& board)
     const std::size_t first = columns.size() - board.columns.size();
     for (std::size_t i = 0; i < columns.size(); ++i) columns[i]->SetText(i < first ? Text() : board.columns[i - first]);
 
-    std::vector<RankingLine> lines;
-    for (UIPowerListItemBaseInfo& row : board.rows(m_tab)) lines.push_back({&board, std::move(row)});
+    std::vector<RankingLine> lines = board.rows(m_tab);
     labelEmpty->GetObject().SetActive(lines.empty() && !m_isWaiting);
     rankListRoot.Show(std::move(lines));
 }
@@ -194,20 +242,25 @@ void UIRankingList::Fill(RankingBoard& board)
 void UIRankingList::ShowTab(const std::string& filter)
 {
     m_tab = Parse<int>(filter).value_or(0);
+    AskOnce();
     Changed();
 }
 
-bool UIRankingList::IsSorted() const { return GetProvider() && GetProvider()->type == PRT_AW; }
+void UIRankingList::Act(const std::string& playerId)
+{
+    const ShownBoard* board = GetProvider();
+    if (board && board->act) board->act(playerId);
+}
 
 void UIRankingList::Renewed()
 {
-    if (IsSorted()) GetObject().GetOrAdd<TabManager>().SwitchToTab(0);
+    if (GetProvider() && GetProvider()->tabsAreOrders) GetObject().GetOrAdd<TabManager>().SwitchToTab(0);
     Changed();
 }
 
 void UIRankingList::NamesCame()
 {
-    if (IsSorted())
+    if (GetProvider() && GetProvider()->tabsAreOrders)
         Renewed();
     else
         rankListRoot->ShowAgain();

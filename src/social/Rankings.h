@@ -8,29 +8,42 @@
 #include "ui/UIPortrait.h"
 #include "ui/UIThingCell.h"
 
+#include <set>
+
 // One look for all rankings: which columns a board has is a row of a table.
 namespace kelmor
 {
 
-struct RankingBoard final : PassbyRecord
-{
-    std::string dialog;
-    proto::PlayerRankType type{};
-    Text title;
-    std::vector<Text> columns; // from the left, at most four
-    std::vector<Text> tabs;    // none: there is one list
-    PowerRankMgr::List (*rows)(int tab) = nullptr;
-    std::vector<std::string> (*values)(const UIPowerListItemBaseInfo& row) = nullptr; // one for each column
-};
-std::shared_ptr<RankingBoard> FindRankingBoard(std::string_view dialog);
-
-// Somebody's place, and the numbers that brought him there. The arena's rows are such ones with its own numbers.
+// Somebody's place, and the numbers that brought him there.
 struct RankingLine
 {
-    const RankingBoard* board = nullptr;
-    UIPowerListItemBaseInfo row;
-    const std::string& Key() const { return row.playerId; }
+    std::string playerId;
+    int place = 0;
+    std::vector<std::string> values; // one for each column
+    std::int64_t battleId = 0;       // to be watched; 0: none
+    Text act{};                      // on a button of his own, beside one column: "Challenge"; empty: none
+    const std::string& Key() const { return playerId; }
 };
+
+// A mode brings its own:
+//     AddRankingBoard({.dialog = "PvpRanking", .title = "PVP/RANKING", .columns = {"PVP/RATING"}, .tabs = kLeagues,
+//                      .ask = &PvpMgr::AskForLeague, .rows = &PvpMgr::League});
+struct RankingBoard
+{
+    std::string dialog{};
+    Text title{};
+    std::vector<Text> columns{};                         // from the left, at most four
+    std::vector<Text> tabs{};                            // none: there is one list
+    Outcome<Answer> (*ask)(int tab) = nullptr;           // when a tab is opened for the first time
+    std::vector<RankingLine> (*rows)(int tab) = nullptr; // as it is known now
+    void (*act)(const std::string& playerId) = nullptr;  // his button has been tapped
+    Event<>* onUpdate = &PowerRankMgr::HandleRankUpdate;
+    bool tabsAreOrders = false; // of one list: what is new begins with the first
+};
+void AddRankingBoard(RankingBoard board); // in the place of one with this name
+struct ShownBoard final : PassbyRecord, RankingBoard
+{};
+std::shared_ptr<ShownBoard> FindRankingBoard(std::string_view dialog);
 
 class UIPvpRankListItem : public UIButton
 {
@@ -53,16 +66,18 @@ class UIPowerRankingListItem : public UIPvpRankListItem
 {
     COMPONENT(UIPowerRankingListItem)
     Ref<UILabel> value1, value2, value3, value4; // from the left; a board with fewer uses the last ones
-    Ref<UIButton> replayBtn;
+    Ref<UIButton> replayBtn, btnAct;
     bool Show(const RankingLine& line);
 
 private:
     void Replay();
+    void Act();
+    std::string m_playerId;
     std::int64_t m_battleId = 0;
 };
 
 // A board with its tabs. It asks for the ranking whenever it is opened.
-class UIRankingList : public ProviderView<RankingBoard>
+class UIRankingList : public ProviderView<ShownBoard>
 {
     COMPONENT(UIRankingList)
     Ref<UIToggle> tab0, tab1, tab2, tab3;
@@ -72,15 +87,17 @@ class UIRankingList : public ProviderView<RankingBoard>
 
 protected:
     void Created() override;
-    void Attach(RankingBoard& board) override;
-    void Fill(RankingBoard& board) override;
+    void Attach(ShownBoard& board) override;
+    void Fill(ShownBoard& board) override;
     void Mask(bool isWaiting) override;
 
 private:
     void ShowTab(const std::string& filter);
     void Renewed();
     void NamesCame();
-    bool IsSorted() const; // its tabs are orders of one list: what is new begins with the first
+    void AskOnce();
+    void Act(const std::string& playerId);
+    std::set<int> m_asked; // tabs
     int m_tab = 0;
     bool m_isWaiting = false;
 };

@@ -34,13 +34,13 @@ TEST_F(ChallengeTest, ItStandsOnTheMapAsLongAsItLasts)
     node.Active(node.CanDoCampaign());
     EXPECT_FALSE(flag.IsActive());
     Hear<MSG_RANDOM_CHALLENGE_RSP>({.info = Offer(2)});
-    EXPECT_TRUE(RandomChallengeMgr::IsTriggered(2));
-    EXPECT_FALSE(RandomChallengeMgr::IsTriggered(1));
+    EXPECT_EQ(RandomChallengeMgr::Chapter(), 2);
+    EXPECT_FALSE(MapFeatures::HasNews(1));
     EXPECT_TRUE(MapFeatures::HasNews(2));
     node.Active(node.CanDoCampaign());
     EXPECT_TRUE(flag.IsActive());
     Hear<MSG_RANDOM_CHALLENGE_RSP>({}); // nothing new
-    EXPECT_TRUE(RandomChallengeMgr::IsTriggered(2));
+    EXPECT_EQ(RandomChallengeMgr::Chapter(), 2);
     Run(5);
     EXPECT_FALSE(flag.IsActive());
 }

@@ -1,6 +1,7 @@
 #include "battle/abilities/AbilityBots.h"
 
 #include "battle/AbilityQueue.h"
+#include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/CombatTimebase.h"
 #include "battle/CommandBase.h"
@@ -21,6 +22,11 @@ void CastSpell(const CommandBase&, const CombatCommandSpellFire& fired)
 {
     if (SpellAbilityBot* bot = SpellAbilityBot::Current()) bot->Execute(fired.spellId);
 }
+void ForgetSpell()
+{
+    if (SpellAbilityBot* last = SpellAbilityBot::Current()) last->GetObject().DestroyNow();
+}
+const BattleWork s_work{BattleStep::Bots, nullptr, &ForgetSpell};
 const CommandKind s_kind{COMBAT_COMMAND_SPELL_FIRE, "CommandSpellAbility", CombatCommandBody::cmdSpellFire, &CastSpell};
 } // namespace
 

@@ -1,5 +1,6 @@
 #include "battle/deploy/DeployMgr.h"
 #include "battle/deploy/GameScreenDeployNew.h"
+#include "battle/flow/Defences.h"
 #include "battle/show/camera/CombatCameraControl.h"
 #include "battle/team/FortressEditTeam.h"
 #include "battle/team/GameScreenEditTeam.h"
@@ -17,7 +18,9 @@ const Feature deploying = [](Game& game) {
     game.nodes.Add(ContextNodeType::PvpDefTeam, {.passby = [] { return std::make_shared<FortressEditTeamSnapshot>(); }});
     game.nodes.Add(ContextNodeType::DefendTestEditTeam,
                    {.passby = [] { return std::make_shared<TestDefenderPvpBattleEditTeamSnapshot>(); }});
-    game.nodes.Add(ContextNodeType::DefendDeploy, {.open = [] { CombatMgr::Instance().DeployDefender(); }});
+    game.nodes.Add(ContextNodeType::DefendDeploy, {.open = [](NodeParameters& place) {
+                       CombatMgr::Instance().DeployDefender(place.Get(key::Defence), place.Get(key::DefendedPlace));
+                   }});
     CombatMgr::OnDeploying.Add(&DeployMgr::Show);
     CombatCameraControl::s_isMovingArmy = &DeployMgr::IsMovingArmy;
 };

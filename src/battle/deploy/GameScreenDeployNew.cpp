@@ -5,6 +5,7 @@
 #include "battle/Modes.h"
 #include "battle/deploy/DeployMgr.h"
 #include "battle/flow/CombatTracker.h"
+#include "battle/flow/Defences.h"
 #include "battle/team/FortressEditTeam.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
@@ -55,8 +56,7 @@ void GameScreenDeployNew::Fill(CombatMgr& battle)
 {
     const Battle& current = Battle::Current();
     buttonBack->TakeBackKey();
-    const auto cost = current.isDefence ? nullptr : BattleModeFeature::Of(current.mode->mode).cost;
-    const Price price = cost ? cost(current) : Price{};
+    const Price price = current.plan && current.plan->cost ? current.plan->cost() : Price{};
     costValue->SetText(price.amount > 0 ? std::to_string(price.amount) : std::string());
     costIcon->GetObject().SetActive(price.amount > 0);
     if (price.amount > 0) UIUtility::SetImage(*costIcon, ThingOf(price.thing, price.amount).icon);
@@ -148,6 +148,7 @@ void GameScreenDefendDeploy::Fill(CombatMgr& battle)
 {
     GameScreenDeployNew::Fill(battle);
     buttonStart->SetText(Text("DEFENCE/SAVE"));
+    buttonTest->GetObject().SetActive(DefenceOf(Battle::Current()).canBeTried);
     enemyPower->SetText(Text("DEFENCE/POWER", {UIUtility::NumFormat(FortressEditTeamSnapshot().Power())}));
     const auto until = BattleModeFeature::Of(Battle::Current().mode->mode).deployUntil;
     labelTime->Show(until ? until(Battle::Current()) : Deadline(), "TOURNAMENT/DEPLOY_PHASE", &Self::TimeIsUp);
@@ -163,10 +164,13 @@ void GameScreenDefendDeploy::EditTeam()
 
 void GameScreenDefendDeploy::TestDefenderBattle()
 {
-    CombatMgr* battle = DeployMgr::IsMovingArmy() ? nullptr : GetProvider();
-    if (!battle) return;
-    battle->SaveDefenderCfg(true);
-    GameUI::SwitchWhenIdle("BattleTestPvpEditTeam", std::make_shared<TestDefenderPvpBattleEditTeamSnapshot>());
+    if (GetProvider() && !DeployMgr::IsMovingArmy()) TryOut();
+}
+
+Process GameScreenDefendDeploy::TryOut()
+{
+    if (co_await GetProvider()->SaveDefenderCfg(true))
+        GameUI::SwitchWhenIdle("BattleTestPvpEditTeam", std::make_shared<TestDefenderPvpBattleEditTeamSnapshot>());
 }
 
 void GameScreenDefendDeploy::TimeIsUp()
@@ -176,11 +180,14 @@ void GameScreenDefendDeploy::TimeIsUp()
 
 void GameScreenDefendDeploy::Start()
 {
-    CombatMgr* battle = DeployMgr::IsMovingArmy() ? nullptr : GetProvider();
-    if (!battle) return;
-    battle->SaveDefenderCfg();
+    if (GetProvider() && !DeployMgr::IsMovingArmy()) Save();
+}
+
+Process GameScreenDefendDeploy::Save()
+{
+    if (!co_await GetProvider()->SaveDefenderCfg()) co_return;
     Toast("DEFENCE/SAVED", MessageType::Success);
-    battle->AbortDeploy();
+    if (CombatMgr* battle = GetProvider()) battle->AbortDeploy();
 }
 
 void GameScreenDefendDeploy::GoBack() { AskToLeave(); }

@@ -54,6 +54,8 @@ private:
     void EditTeam();
     void TestDefenderBattle();
     void TimeIsUp();
+    Process Save();
+    Process TryOut();
     Process AskToLeave();
 };
 

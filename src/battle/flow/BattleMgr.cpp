@@ -3,9 +3,11 @@
 #include "battle/Battle.h"
 #include "battle/Battlefield.h"
 #include "battle/CombatObjMgr.h"
+#include "battle/CombatTimebase.h"
 #include "battle/Modes.h"
 #include "battle/ai/ArmyAI.h"
 #include "battle/flow/CombatMgr.h"
+#include "battle/flow/OwnRules.h"
 #include "config/Configurations.h"
 #include "config/Session.h"
 
@@ -25,6 +27,7 @@ struct State
     bool isComplete = false;
     CombatResult result = CombatResult_Unknown;
     int score = 0;
+    float progress = 0;
     std::optional<std::vector<int>> bosses; // those of the first moment: who comes later doesn't count
 };
 Session<State> s;
@@ -81,6 +84,19 @@ bool HaveBosses()
 } // namespace
 
 void BattleMgr::Begin() { *s = {}; }
+float BattleMgr::Progress() { return s->progress; }
+
+static OwnRules::Standing Ask(OwnRules& rules)
+{
+    const OwnRules::Standing now = rules.Update(CombatTimebase::DeltaTime());
+    s->progress = now.progress;
+    CombatMgr::Instance().onProgressUpdate(now.progress, now.value);
+    return now;
+}
+void BattleMgr::Watch()
+{
+    if (const auto rules = Battle::Current().rules) Ask(*rules);
+}
 bool BattleMgr::IsComplete() { return s->isComplete; }
 CombatResult BattleMgr::Result() { return s->result; }
 int BattleMgr::Score() { return s->score; }
@@ -90,6 +106,13 @@ void BattleMgr::Update(bool isTimeOut)
 {
     const EndRule rule = Battle::Current().mode->end;
     if (s->isComplete || rule == EndRule::Never) return;
+    if (const auto rules = Battle::Current().rules) {
+        const OwnRules::Standing now = Ask(*rules);
+        if (now.result == CombatResult_Unknown) return;
+        Finish(now.result);
+        s->score = now.score;
+        return;
+    }
     const bool isBossFight = rule == EndRule::Boss;
     const bool enemiesLive = isBossFight ? HaveBosses() : Battlefield::HasEnemies(TEAM_FRIEND);
     const bool friendsLive = Battlefield::HasEnemies(TEAM_ENEMY);

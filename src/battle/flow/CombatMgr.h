@@ -38,13 +38,18 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
 
     // While the armies of another one come, it waits; the latest counts.
     void HandleLoadBattle(proto::MsgCombatInitRsp& battle);
+    // The player's own armies come to the field before the server is asked. Its answer to a plan of this mode only adds the
+    // enemy, and the fight begins. Leaving the field ends it.
+    void EnterAhead(proto::MsgCombatInitRsp own);
     void HandleCombatResult(proto::MsgCombatEndRsp* result, proto::ErrorCode error);
     static void ConsolidateRewards(proto::MsgCombatEndRsp& result); // gold, food and mana: one entry for each
 
     // Asks the server for the log of a battle and shows it. Nothing happens during another one.
-    Process RequestCombatReplay(std::int64_t battleId, proto::ReplayMode mode);
-    // With what the list that it was chosen from knows of it.
-    void HandleLoadReplay(const proto::MsgCombatReplayRsp& replay, std::shared_ptr<const struct UIReplayInfo> info = {});
+    Process RequestCombatReplay(std::int64_t battleId, proto::ReplayMode mode,
+                                std::shared_ptr<const struct UIReplayInfo> info = {});
+    // With what the list that it was chosen from knows of it, and how it is shown.
+    void HandleLoadReplay(const proto::MsgCombatReplayRsp& replay, const struct CombatReplay& watched);
+    void HandleLoadReplay(const proto::MsgCombatReplayRsp& replay);
 
     // For whoever tries out scenes: one that brings its own armies, or the log that lies in his documents.
     void StartDebugBattle(const std::string& scene);
@@ -62,9 +67,9 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
 
     // Who defends the player, as he left them. They stand on a field of their own; what he changes there counts once it is
     // saved.
-    void DeployDefender();
+    void DeployDefender(proto::BattleMode kind, const std::string& place);
     void ReDeploy(const struct TeamBaseInfo& team, const std::string& towerUid); // others come, the rest stay where they are
-    void SaveDefenderCfg(bool isTest = false);                                   // only to try them out
+    Task<bool> SaveDefenderCfg(bool isTest = false);                             // only to try them out; false: refused
     const proto::DefenderInfo& Defenders() const;                                // on their field; else as they are saved
 
     bool CanRetreat() const;
@@ -117,12 +122,14 @@ private:
     bool IsInstalling() const;
     bool HandleWaittingTask(); // false: no battle has come meanwhile
     void EnterField();
+    void Load(proto::MsgCombatInitRsp entry);
+    void Join(proto::MsgCombatInitRsp& answer);
     static std::string GetCombatBattleName(); // for analytics
     void LoadScene(StateName);
     void OnLevelLoaded(bool failed);
     void WaitForScene();
     // Installation
-    Process InstallBattleProcess();
+    Process InstallBattleProcess(bool joins);
     Process HoldBundle(std::string bundle);
     void Install(proto::BattleHero& hero, proto::Team team);
     // Deploying

@@ -3,6 +3,7 @@
 #include "battle/Modes.h"
 #include "battle/army/Army.h"
 #include "battle/flow/CombatMgr.h"
+#include "battle/flow/Defences.h"
 #include "battle/flow/DeployArea.h"
 #include "battle/flow/DeployHelper.h"
 #include "collection/heroes/HeroMgr.h"
@@ -49,7 +50,36 @@ std::optional<MemHero> TowerOf(const ShootingTower& tower)
     const auto hero = owned ? CreateTempTowerHero(owned->info) : std::nullopt;
     return hero ? std::optional(hero->info) : std::nullopt;
 }
+
+// ---- the arena's
+
+DefenderInfo LoadArena(const std::string&)
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return !player ? DefenderInfo() : player->testDefInfo ? *player->testDefInfo : player->defInfo;
+}
+Task<bool> SaveArena(std::string, DefenderInfo defenders)
+{
+    if (Player* player = PlayerMgr::GetLocalPlayer()) {
+        player->defInfo = defenders;
+        player->testDefInfo.reset();
+    }
+    Send<MSG_SAVE_DEFENDER_TEAM_REQ>({.defenders = defenders}, Ahead);
+    co_return true;
+}
+const DefenceRules s_arena{
+    .plan = [](const std::string&) { return BattlePlan{.mode = BATTLE_MODE_SIEGE, .team = BattleTeam_None}; },
+    .load = &LoadArena,
+    .save = &SaveArena,
+    .canBeTried = true};
+const BattleModeFeature s_battles{BATTLE_MODE_SIEGE, {.defence = &s_arena}};
 } // namespace
+
+const DefenceRules& DefenceOf(const Battle& battle)
+{
+    const DefenceRules* rules = battle.isDefence ? BattleModeFeature::Of(battle.mode->mode).defence : nullptr;
+    return rules ? *rules : s_arena;
+}
 
 // Whoever is gone leaves his place free. Two of an old team on one cell, or one beside the field, get others.
 std::vector<BattleHero> CombatMgr::DefendingHeroes() const
@@ -78,17 +108,17 @@ const DefenderInfo& CombatMgr::Defenders() const
     return player && !(IsInDeploy() && Battle::Current().isDefence) ? player->defInfo : m_defenders;
 }
 
-void CombatMgr::DeployDefender()
+void CombatMgr::DeployDefender(BattleMode kind, const std::string& place)
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player || !IsIdle()) return;
-    m_defenders = player->testDefInfo ? *player->testDefInfo : player->defInfo;
+    if (!PlayerMgr::GetLocalPlayer() || !IsIdle()) return;
+    Battle& battle = Battle::Enter();
+    battle.mode = &ModeOf(kind);
+    battle.isDefence = true;
+    battle.place = place;
+    m_defenders = DefenceOf(battle).load(place);
     m_entry = {};
     m_entry.playerCmdHeroId = m_defenders.teamCmdHeroId;
-    Battle& battle = Battle::Enter();
-    battle.mode = &ModeOf(BATTLE_MODE_CAMPAIGN);
     battle.scene = kScene;
-    battle.isDefence = true;
     battle.playerHeroes = DefendingHeroes();
     EnterField();
 }
@@ -119,10 +149,10 @@ void CombatMgr::ReDeploy(const TeamBaseInfo& team, const std::string& towerUid)
 }
 
 // Where everybody stands now. The server tells it to attackers.
-void CombatMgr::SaveDefenderCfg(bool isTest)
+Task<bool> CombatMgr::SaveDefenderCfg(bool isTest)
 {
     Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player || !Battle::Current().isDefence) return;
+    if (!player || !Battle::Current().isDefence) co_return false;
     std::erase_if(m_defenders.heros, [](ProxyDefHero& hero) {
         const Army* army = DefenderOf(hero.id);
         if (!army) return true;
@@ -136,13 +166,10 @@ void CombatMgr::SaveDefenderCfg(bool isTest)
         saved.level = tower->GetHero().info.level;
         saved.star = tower->GetHero().info.star;
     }
-    if (isTest) {
-        player->testDefInfo = m_defenders;
-    } else {
-        player->defInfo = m_defenders;
-        player->testDefInfo.reset();
-    }
-    Send<MSG_SAVE_DEFENDER_TEAM_REQ>({.defenders = m_defenders, .isTest = isTest}, Ahead);
+    if (!isTest) co_return co_await DefenceOf(Battle::Current()).save(Battle::Current().place, m_defenders);
+    player->testDefInfo = m_defenders;
+    Send<MSG_SAVE_DEFENDER_TEAM_REQ>({.defenders = m_defenders, .isTest = true}, Ahead);
+    co_return true;
 }
 
 } // namespace kelmor

@@ -1,5 +1,6 @@
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
+#include "battle/Modes.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
 #include "battle/flow/DeployArea.h"
@@ -20,7 +21,7 @@ void CombatMgr::EnterDeploy(StateName)
     Lessons::Trigger(TutorialEventTrigger::FlyoverEnter);
     const auto open = [this] {
         if (!IsInDeploy()) return;
-        GameUI::SwitchWhenIdle(Battle::Current().isDefence ? "DefenderDeploy" : "CombatDeploy", *this);
+        GameUI::SwitchWhenIdle(Battle::Current().isDefence ? "DefenderDeploy" : Battle::Current().mode->deployScreen, *this);
         Lessons::Trigger(TutorialEventTrigger::DeployEnter);
     };
     const auto begin = [this] {

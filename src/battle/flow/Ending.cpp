@@ -8,6 +8,7 @@
 #include "battle/flow/BattleMgr.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
+#include "battle/flow/OwnRules.h"
 #include "core/Lessons.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
@@ -60,13 +61,14 @@ void CombatMgr::SendServerResults()
     MsgCombatEndReq request{.battleId = battle.id,
                             .result = BattleMgr::Result(),
                             .score = BattleMgr::Score(),
-                            .progress = 0.0f,
+                            .progress = BattleMgr::Progress(),
                             .duration = RoundUp(m_combatTracker.CombatTime),
                             .teamEnergy = Truncate(EnergyMgr::Of(TEAM_FRIEND).CurrentEnergy()),
                             .battleTrack = m_combatTracker.LoadBattleTracking(),
                             .playerCmdHeroId = m_entry.playerCmdHeroId,
                             .opponentCmdHeroId = m_entry.opponentCmdHeroId};
     for (const Army* army : CombatObjMgr::GetAllArmies()) {
+        if (battle.rules && !battle.rules->Counts(*army)) continue;
         const int most = army->ICO_Stats.MaxHp(), left = army->Health();
         request.heroStatus.push_back({.heroId = army->GetHero().info.id,
                                       .hp = left,

@@ -1,8 +1,11 @@
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/Modes.h"
+#include "battle/Plan.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
+#include "battle/flow/DeployArea.h"
+#include "battle/flow/Replays.h"
 #include "core/Ask.h"
 #include "core/BattleProgressContextLock.h"
 #include "core/LevelMgr.h"
@@ -51,8 +54,38 @@ void CombatMgr::HandleLoadBattle(MsgCombatInitRsp& answer)
         m_nextInitRsp = std::move(answer);
         return;
     }
+    if (Battle::Current().isAhead && IsInDeploy() && Battle::Current().mode->mode == answer.mode) return Join(answer);
     if (!IsIdle()) AbortCombat();
-    m_entry = std::move(answer);
+    Load(std::move(answer));
+}
+
+void CombatMgr::EnterAhead(MsgCombatInitRsp own)
+{
+    if (!IsIdle()) AbortCombat();
+    Load(std::move(own));
+    Battle::Current().isAhead = true;
+}
+
+// The server has said against whom: he comes to the field, and the fight begins.
+void CombatMgr::Join(MsgCombatInitRsp& answer)
+{
+    Battle& battle = Battle::Current();
+    battle.isAhead = false;
+    battle.id = answer.battleId;
+    battle.opponent = answer.opponentUserId;
+    battle.enemyHeroes = answer.configuredHeros;
+    battle.plan = AskedPlan(answer.mode);
+    m_entry.opponentCmdHeroId = answer.opponentCmdHeroId;
+    m_entry.state = answer.state;
+    DeployArea::Save();
+    OnDeploying(false);
+    m_sm->Transition(kInstall);
+    InstallBattleProcess(true);
+}
+
+void CombatMgr::Load(MsgCombatInitRsp entry)
+{
+    m_entry = std::move(entry);
     Battle& battle = Battle::Enter();
     battle.id = m_entry.battleId;
     battle.mode = &ModeOf(m_entry.mode);
@@ -66,6 +99,9 @@ void CombatMgr::HandleLoadBattle(MsgCombatInitRsp& answer)
     battle.isTestOfAll = m_entry.isPvpTest;
     for (const MemHero& hero : m_entry.playerHeroes) battle.playerHeroes.push_back({.memHero = hero});
     battle.enemyHeroes = m_entry.configuredHeros;
+    const auto enemies = BattleModeFeature::Of(m_entry.mode).enemies;
+    if (battle.enemyHeroes.empty() && enemies) battle.enemyHeroes = enemies(battle);
+    battle.plan = AskedPlan(m_entry.mode);
     EnterField();
 }
 
@@ -80,8 +116,12 @@ bool CombatMgr::HandleWaittingTask()
 void CombatMgr::EnterField()
 {
     m_result = {};
-    if (ClientContext::Instance().GetStackTopType() != ContextNodeType::Battle) // else one follows the other
-        SwitchIn(ContextNodeType::Battle, {key::IgnoreIdle = true});
+    const Battle& battle = Battle::Current();
+    const ContextNodeType here = ClientContext::Instance().GetStackTopType();
+    const bool isInPlace = here == ContextNodeType::Battle ||                             // one follows the other
+                           (battle.isDefence && here == ContextNodeType::DefendDeploy) || // that is its place
+                           (battle.replay && !battle.replay->screen.empty());             // it is watched where one is
+    if (!isInPlace) SwitchIn(ContextNodeType::Battle, {key::IgnoreIdle = true});
     const GameMode mode = Battle::Current().isReplay ? GAMEMODE_REPLAY : GAMEMODE_BATTLE;
     if (GameModes::Current() != mode) GameModes::Instance().ChangeGameMode(mode);
     m_sm->Transition(kLoadScene);
@@ -95,9 +135,11 @@ void CombatMgr::LoadScene(StateName)
     const Battle& battle = Battle::Current();
     Log("CombatMgr - Load Scene: {}", battle.scene);
     if (!IsSceneName(battle.scene)) return OnLevelLoaded(true);
-    LevelMgr::Instance().LoadWorld(
-        GameModes::Current(), battle.scene,
-        {.onLoaded = {*this, &CombatMgr::OnLevelLoaded}, .localizedName = TitleOf(battle), .postLoadTask = *this});
+    LevelMgr::Instance().LoadWorld(GameModes::Current(), battle.scene,
+                                   {.onLoaded = {*this, &CombatMgr::OnLevelLoaded},
+                                    .localizedName = TitleOf(battle),
+                                    .postLoadTask = *this,
+                                    .showLoadingScreen = !battle.replay || battle.replay->screen.empty()});
 }
 
 void CombatMgr::OnLevelLoaded(bool failed)
@@ -113,7 +155,7 @@ void CombatMgr::WaitForScene()
     if (m_sceneFailed) return GiveUp("ERROR/SYSTEM");
     if (Battle::Current().isDebug) return m_sm->Transition(kDebug);
     m_sm->Transition(kInstall);
-    InstallBattleProcess();
+    InstallBattleProcess(false);
 }
 
 } // namespace kelmor

@@ -75,15 +75,15 @@ MsgCombatCommandSetHeader CombatMgr::CreateBattleData() const
 
 void CombatMgr::BeginCombat()
 {
-    AbilityQueue::Reset();
     Battle& battle = Battle::Current();
-    if (battle.mode->timer && Configuration().GetBool(battle.mode->timer, false)) battle.timeLimit = kTimeLimit;
     CommandRunner::Clear();
-    CommandRunner::CombatInitData() = CreateBattleData();
-    if (!battle.isDebug) CombatCommandSender::StartCombat(battle.id);
+    BattleWork::BeginAll();
     EnergyMgr::ResetBoth();
     BattleMgr::Begin();
-    if (const auto begin = BattleModeFeature::Of(battle.mode->mode).begin) begin(battle);
+    if (battle.mode->timer && Configuration().GetBool(battle.mode->timer, false)) battle.timeLimit = kTimeLimit;
+    if (const auto begin = BattleModeFeature::Of(battle.mode->mode).begin) begin(battle); // whom it brings stands in the header
+    CommandRunner::CombatInitData() = CreateBattleData();
+    if (!battle.isDebug) CombatCommandSender::StartCombat(battle.id);
     m_timeOutAt = CombatTimebase::TotalTime() + battle.timeLimit;
     m_combatTracker = {.AutoBattleModeUsed = m_auto, .Use2XBattleMode = m_2XBattleMode};
     On(CombatObjMgr::onNews(), &CombatMgr::OnNews);

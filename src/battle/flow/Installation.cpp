@@ -10,6 +10,7 @@
 #include "battle/flow/CreateArmy.h"
 #include "battle/flow/DeployArea.h"
 #include "battle/flow/DeployHelper.h"
+#include "battle/flow/OwnRules.h"
 #include "battle/flow/UsedAssets.h"
 #include "battle/show/BattleSounds.h"
 #include "collection/Hero.h"
@@ -133,7 +134,8 @@ Process CombatMgr::HoldBundle(std::string bundle)
     co_await Until([this] { return !IsInstalling(); });
 }
 
-Process CombatMgr::InstallBattleProcess()
+// `joins`: only the enemy; the player stands there already.
+Process CombatMgr::InstallBattleProcess(bool joins)
 {
     Battle& battle = Battle::Current();
     const auto isOver = [this, id = battle.id] { return !m_sm->IsState(kInstall) || Battle::Current().id != id; };
@@ -158,6 +160,7 @@ Process CombatMgr::InstallBattleProcess()
         DeployHelper::Arrange(battle.enemyHeroes);
     }
     for (const Team team : {TEAM_ENEMY, TEAM_FRIEND}) {
+        if (joins && team == TEAM_FRIEND) break;
         std::vector<BattleHero>& heroes = team == TEAM_ENEMY ? battle.enemyHeroes : battle.playerHeroes;
         for (std::size_t i = 0; i < heroes.size(); ++i) {
             Install(heroes[i], team);
@@ -167,10 +170,16 @@ Process CombatMgr::InstallBattleProcess()
         }
     }
     m_progress = 1;
-    OnFieldSeen();
+    if (const auto rules = BattleModeFeature::Of(battle.mode->mode).rules; rules && !battle.isDefence) {
+        battle.rules = rules(battle);
+        if (!battle.rules) co_return GiveUp("ERROR/SYSTEM");
+    }
+    if (!joins) OnFieldSeen();
     if (!battle.isDefence) GameUI::PreloadScreen("CombatNew", *this);
     if (battle.isReplay) {
         m_sm->Transition(kStartReplay);
+    } else if (joins) {
+        m_sm->Transition(kStartBattle);
     } else if (battle.mode->end == EndRule::Never) { // lessons lead it: nobody places armies, the server isn't asked
         m_sm->Transition(kBattle);
     } else {

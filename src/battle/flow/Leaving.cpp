@@ -7,6 +7,8 @@
 #include "battle/flow/BattleMgr.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
+#include "battle/flow/OwnRules.h"
+#include "battle/flow/Replays.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "core/Lessons.h"
@@ -32,6 +34,8 @@ bool IsLearned(const Setting<std::string>& node)
 void GoBack(const Battle& battle, std::optional<ContextNodeType> target = {})
 {
     using enum ContextNodeType;
+    if (!target && battle.replay && battle.replay->mode == RM_HistoryReplay)
+        return SwitchOut(); // to the list it was chosen from
     const ClientContext& context = ClientContext::Instance();
     ContextNodeType back = target               ? *target
                            : battle.isTest      ? DefendDeploy
@@ -71,6 +75,7 @@ void CombatMgr::AbortCombat()
     if (IsInDeploy()) OnDeploying(false);
     CombatCommandSender::Close(); // no result: the server keeps what it has heard
     m_sm->Transition(kIdle);
+    Battle::Current().rules = nullptr;
     CombatObjMgr::Clear();
     CommandRunner::Clear();
 }
@@ -87,21 +92,11 @@ void CombatMgr::AbortDeploy()
 {
     AbortCombat();
     if (HandleWaittingTask()) return;
-    const Battle& battle = Battle::Current();
-    if (battle.isDefence) {
-        if (Player* player = PlayerMgr::GetLocalPlayer()) player->testDefInfo.reset();
-        const bool isFromArena = ClientContext::Instance().HasNodeInStack(ContextNodeType::PvpSetup);
-        if (isFromArena) Lessons::Add(TutorialEventCondition::In_PvpBuilding);
-        return GoBack(battle, isFromArena ? ContextNodeType::PvpSetup : ContextNodeType::Manor);
-    }
-    const auto leave = BattleModeFeature::Of(battle.mode->mode).leaveDeploying;
-    if (!leave || !leave(battle)) {
-        if (ClientContext::Instance().HasNodeInStack(battle.mode->team))
-            SwitchOut(battle.mode->team);
-        else
-            GoBack(battle);
-    }
-    Lessons::Trigger(TutorialEventTrigger::DeployExit);
+    SwitchOut(); // to where it was asked for: the team, mostly
+    if (!Battle::Current().isDefence) return Lessons::Trigger(TutorialEventTrigger::DeployExit);
+    if (Player* player = PlayerMgr::GetLocalPlayer()) player->testDefInfo.reset();
+    if (ClientContext::Instance().GetStackTopType() == ContextNodeType::PvpSetup)
+        Lessons::Add(TutorialEventCondition::In_PvpBuilding);
 }
 
 void CombatMgr::GiveUp(const Text& why)

@@ -1,6 +1,7 @@
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/Modes.h"
+#include "battle/Plan.h"
 #include "battle/army/Army.h"
 #include "battle/flow/CombatTracker.h"
 #include "collection/heroes/HeroMgr.h"
@@ -67,8 +68,8 @@ void CombatTracker::TraceStart()
     if (battle.mode->mode == BATTLE_MODE_CAMPAIGN && battle.campaign.empty()) return;
     const Player* player = PlayerMgr::GetLocalPlayer();
     const bool isPvp = battle.mode->mode == BATTLE_MODE_SIEGE;
-    const auto cost = BattleModeFeature::Of(battle.mode->mode).cost;
-    const std::string amount = std::to_string(cost ? cost(battle).amount : 0), none = "-1";
+    const bool hasCost = battle.plan && battle.plan->cost;
+    const std::string amount = std::to_string(hasCost ? battle.plan->cost().amount : 0), none = "-1";
     Trace("play_starts", {{"play_id", player ? player->UserId() : ""},
                           {"is_pvp", Flag(isPvp)},
                           {"mode", EnumName(battle.mode->mode)},

@@ -2,6 +2,7 @@
 #include "battle/CommandRunner.h"
 #include "battle/EnergyMgr.h"
 #include "battle/Modes.h"
+#include "battle/flow/BattleMgr.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
 #include "battle/flow/FieldCamera.h"
@@ -36,13 +37,14 @@ std::string LeaderOf(const std::vector<BattleHero>& heroes, const MsgCombatComma
 }
 } // namespace
 
-Process CombatMgr::RequestCombatReplay(std::int64_t battleId, ReplayMode mode)
+Process CombatMgr::RequestCombatReplay(std::int64_t battleId, ReplayMode mode, std::shared_ptr<const UIReplayInfo> info)
 {
     const Answer answer = co_await Send<MSG_COMBAT_REPLAY_REQ>({.battleId = battleId, .replayMode = mode});
-    if (answer) HandleLoadReplay(answer.Get<MSG_COMBAT_REPLAY_RSP>());
+    if (answer) HandleLoadReplay(answer.Get<MSG_COMBAT_REPLAY_RSP>(), {.info = std::move(info)});
 }
 
-void CombatMgr::HandleLoadReplay(const MsgCombatReplayRsp& replay, std::shared_ptr<const UIReplayInfo> info)
+void CombatMgr::HandleLoadReplay(const MsgCombatReplayRsp& replay) { HandleLoadReplay(replay, {}); }
+void CombatMgr::HandleLoadReplay(const MsgCombatReplayRsp& replay, const CombatReplay& shown)
 {
     if (!IsIdle()) return LogError("CombatMgr.HandleLoadReplay:  State is not idle ({})", m_sm->GetDisplayText());
     const MsgCombatCommandSet& log = *replay.replayData;
@@ -56,13 +58,13 @@ void CombatMgr::HandleLoadReplay(const MsgCombatReplayRsp& replay, std::shared_p
     battle.scene = header.scene;
     battle.opponent = header.opponentUserId;
     battle.realm = replay.realmId;
-    CombatReplay watched{.mode = replay.replayMode, .descId = replay.descId};
+    CombatReplay watched = shown;
+    watched.mode = replay.replayMode;
+    watched.descId = replay.descId;
     watched.owner.name = replay.ownerName;
     watched.owner.icon = replay.ownerPortrait;
     watched.owner.iconFrame = replay.ownerPortraitFrame;
-    if (info)
-        watched.info = std::move(info);
-    else if (replay.pvpBattleHistory.Has())
+    if (!watched.info && replay.pvpBattleHistory.Has())
         watched.info = std::make_shared<UIReplayInfo>(replay.ownerId.Get(), *replay.pvpBattleHistory);
     battle.replay = std::make_shared<CombatReplay>(std::move(watched));
     battle.playerHeroes = header.playerHeroes;
@@ -75,18 +77,22 @@ void CombatMgr::HandleLoadReplay(const MsgCombatReplayRsp& replay, std::shared_p
 
 void CombatMgr::EnterStartReplay(StateName)
 {
-    GameUI::SwitchWhenIdle("CombatNew", *this, "dialog_replay_btn_replay");
+    if (Battle::Current().replay->screen.empty()) GameUI::SwitchWhenIdle("CombatNew", *this, "dialog_replay_btn_replay");
     m_sm->WaitTime = kStartDelay;
     if (IFieldCamera::s_current) IFieldCamera::s_current->BeginDeploy(IFieldCamera::Walk::Attack, [] {}, [] {});
 }
 void CombatMgr::BeginReplay()
 {
+    const auto mayBegin = Battle::Current().replay->mayBegin;
+    if (mayBegin && !mayBegin()) return;
     if (IFieldCamera::s_current) IFieldCamera::s_current->EndDeploy();
     m_sm->Transition(kReplay);
 }
 
 void CombatMgr::EnterReplay(StateName)
 {
+    BattleWork::BeginAll();
+    BattleMgr::Begin();
     EnergyMgr::ResetBoth();
     CommandRunner::InitializeTime();
     CommandRunner::StartReplay();
@@ -94,6 +100,7 @@ void CombatMgr::EnterReplay(StateName)
 }
 void CombatMgr::UpdateReplay()
 {
+    BattleMgr::Watch();
     if (CommandRunner::IsReplayDone()) m_sm->Transition(kReplayEnd);
 }
 

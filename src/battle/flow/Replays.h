@@ -45,6 +45,9 @@ struct CombatReplay
     UIReplayPlayerInfo owner; // who shared it
     std::string descId;       // what he called it
     std::shared_ptr<const UIReplayInfo> info;
+    // For who leads others through it.
+    std::string screen;           // stays; empty: the battle's own, and the way back is the player's
+    bool (*mayBegin)() = nullptr; // the armies wait on the field for it
 };
 
 struct UICombatReplayInfo

@@ -3,6 +3,7 @@
 #include "assets/Effects.h"
 #include "battle/Battle.h"
 #include "battle/Modes.h"
+#include "battle/Plan.h"
 #include "battle/report/ReplayDialogs.h"
 #include "battle/report/ReportFacts.h"
 #include "battle/report/Sharing.h"
@@ -256,8 +257,7 @@ void GameScreenCombatReport::ShowDefeat()
 void GameScreenCombatReport::ShowButtons(bool areShown)
 {
     const Battle& last = Battle::Current();
-    const BattleModeFeature::Functions& mode = BattleModeFeature::Of(last.mode->mode);
-    const bool isWon = IsWon(), canRepeat = areShown && mode.canRepeat && mode.canRepeat(last);
+    const bool isWon = IsWon(), canRepeat = areShown && last.plan && last.plan->mayRepeat && last.plan->mayRepeat();
     buttonConfirm->GetObject().SetActive(areShown);
     buttonConfirm->SetText(Text(isWon && last.mode->mode == BATTLE_MODE_DUNGEON ? "REPORT/NEXT_TIER" : "COMBAT/CONTINUE"));
     buttonRetry->GetObject().SetActive(canRepeat);
@@ -272,7 +272,7 @@ void GameScreenCombatReport::ShowButtons(bool areShown)
         buttonRetry->GetObject().SetLocalPosition(buttonConfirm->GetObject().LocalPosition());
         buttonConfirm->GetObject().SetLocalPosition(place);
     }
-    const int food = canRepeat && mode.cost ? mode.cost(last).amount : 0;
+    const int food = canRepeat && last.plan->cost ? last.plan->cost().amount : 0;
     labelRetryFoodCost->GetObject().SetActive(food > 0);
     labelRetryFoodCost->Show(Price{GameFoodCurrency, food});
 }
@@ -416,10 +416,12 @@ void GameScreenCombatReport::TellOfPromotion(const PromotionReady& ready)
 // With the same team at once, or after a change. The server's word loads the next battle; if it refuses, the report stays.
 void GameScreenCombatReport::Retry()
 {
-    const Battle& last = Battle::Current();
-    const BattleModeFeature::Functions& mode = BattleModeFeature::Of(last.mode->mode);
-    if (m_lockTurnForward) return;
-    if (const auto again = IsWon() || !mode.retry ? mode.repeat : mode.retry) again(last);
+    const auto plan = Battle::Current().plan; // asking again makes another one
+    if (m_lockTurnForward || !plan) return;
+    if (IsWon())
+        StartBattle(*plan);
+    else if (!plan->cost || Afford(plan->cost()))
+        CombatMgr::Instance().Leave(ContextNodeType::None);
 }
 
 void GameScreenCombatReport::GoToHeroes(const char* source, bool areAbilitiesMeant)

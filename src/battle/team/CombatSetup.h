@@ -1,8 +1,11 @@
 #pragma once
 
 #include "collection/units/HeroCards.h"
+#include "config/Deadline.h"
+#include "ui/Prompts.h"
 #include "ui/Things.h"
 
+#include <functional>
 #include <optional>
 
 // What waits at a place where one can fight, before anybody is chosen: the mode tells, one screen shows it.
@@ -15,15 +18,31 @@ struct DailyChallengeHeroDifference;
 }
 struct EncounterInfo;
 
+// From there to somewhere else.
+struct SetupWay
+{
+    Text text;
+    std::function<void()> go;
+};
+
 struct UICampaignBaseInfo
 {
-    std::string campaignName, campaignDescription; // keys
-    std::string link;                              // the place's own name
+    std::string campaignName; // a key
+    Text campaignDescription;
+    std::string link; // the place's own name
     int chapter = 0;
     int foodCost = 0;
     int enemiesPower = 0;
     std::vector<UIBattlePveHeroInfo> armyHeros;
     std::vector<Thing> loots; // possible ones, each with its chance
+
+    // What only some places have. Each shows itself where it is told.
+    std::vector<Thing> rewards;    // sure ones
+    Text beaten;                   // nobody is left to fight there, and why
+    Deadline until;                // the place closes, and the screen with it
+    std::optional<float> progress; // how much of it is done already, 0 to 1
+    UIRuleInfo rule;               // what there is to know
+    std::vector<SetupWay> ways;    // at most three: ranking, rewards, help
 };
 
 class IBattleBaseSetupInfoProvider

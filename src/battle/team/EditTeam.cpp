@@ -19,12 +19,6 @@ namespace
 {
 const Setting<std::string> kDefaultTroop{"DefaultTroopType", ""};
 
-HeroMgr::Entry Own(std::string_view id)
-{
-    Player* player = PlayerMgr::GetLocalPlayer();
-    return player ? player->Get<HeroMgr>().Find(id) : nullptr;
-}
-
 bool IsHired(std::string_view id)
 {
     const std::string_view owner = HeroMgr::GetUserIdFromHeroId(id);
@@ -66,6 +60,18 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> BattleEditTeamBasicSnapshot::Make(B
 
 // ---- who is in it
 
+std::optional<MemHero> BattleEditTeamBasicSnapshot::Own(std::string_view id) const
+{
+    if (m_plan.heroes) {
+        for (MemHero& lent : m_plan.heroes())
+            if (lent.id == id) return std::move(lent);
+        return {};
+    }
+    Player* player = PlayerMgr::GetLocalPlayer();
+    const HeroMgr::Entry own = player ? player->Get<HeroMgr>().Find(id) : nullptr;
+    return own ? std::optional(own->info) : std::nullopt;
+}
+
 std::vector<std::string> BattleEditTeamBasicSnapshot::HeroIdList() const
 {
     std::vector<std::string> ids;
@@ -104,7 +110,7 @@ bool BattleEditTeamBasicSnapshot::UpdateTeam(const std::string& id, bool cancel)
 {
     if (cancel)
         std::erase_if(m_team, [&](const TeamHeroInfo& hero) { return hero.HeroId == id; });
-    else if (GetSeletedCount() >= teamSlotLimit() || HpRate(id) < 0 || (m_plan.mayFight && !m_plan.mayFight({.HeroId = id})))
+    else if (GetSeletedCount() >= teamSlotLimit() || HpRate(id) < 0 || m_plan.Bars(UnitKind::Hero, id))
         return false;
     else
         m_team.push_back({.HeroId = id});
@@ -147,10 +153,11 @@ void BattleEditTeamBasicSnapshot::ResetTeam()
 {
     m_team.clear();
     for (const TeamHeroInfo& hero : m_teamInit.heroes)
-        if (Own(hero.HeroId) && GetSeletedCount() < teamSlotLimit())
+        if (Own(hero.HeroId) && !m_plan.Bars(UnitKind::Hero, hero.HeroId) && GetSeletedCount() < teamSlotLimit())
             m_team.push_back({.HeroId = hero.HeroId, .activeAbilityOff = hero.activeAbilityOff});
     m_teamCmdHeroId = m_teamInit.teamCmdHeroId;
-    m_deployTroopId = m_teamInit.troopId.empty() ? kDefaultTroop.Get() : m_teamInit.troopId;
+    const std::string& troop = m_teamInit.troopId;
+    m_deployTroopId = troop.empty() || m_plan.Bars(UnitKind::Troop, troop) ? kDefaultTroop.Get() : troop;
 }
 
 void BattleEditTeamBasicSnapshot::AddHeroState(const std::vector<CrusaderHero>& states)
@@ -172,8 +179,8 @@ std::optional<UIBattlePlayerHeroInfo> BattleEditTeamBasicSnapshot::CardOf(const 
     const float hpRate = HpRate(id);
     if (hpRate < 0) status = HeroItemStatus::Dead;
     if (!IsHired(id)) {
-        const HeroMgr::Entry hero = Own(id);
-        return hero ? CreateUIBattlePvePlayerHeroInfo(status, hero->info, true, hpRate) : std::nullopt;
+        const auto hero = Own(id);
+        return hero ? CreateUIBattlePvePlayerHeroInfo(status, *hero, true, hpRate) : std::nullopt;
     }
     const HeroInfo* hired = HireableGuardians::Find(id);
     return hired ? HireableGuardians::CardOf(HireableGuardians::CapHeroHired(*hired), status, hpRate) : std::nullopt;
@@ -184,11 +191,15 @@ std::vector<UIBattlePlayerHeroInfo> BattleEditTeamBasicSnapshot::GetReserveHeros
     std::vector<UIBattlePlayerHeroInfo> cards;
     Player* player = PlayerMgr::GetLocalPlayer();
     if (!player) return cards;
-    for (const HeroMgr::Entry& hero : player->Get<HeroMgr>().ReadyHeroes()) {
-        const std::string id = hero->info.id;
+    std::vector<std::string> ids;
+    if (m_plan.heroes)
+        for (const MemHero& lent : m_plan.heroes()) ids.emplace_back(lent.id);
+    else
+        for (const HeroMgr::Entry& hero : player->Get<HeroMgr>().ReadyHeroes()) ids.emplace_back(hero->info.id);
+    for (const std::string& id : ids) {
         auto card = CardOf(id, IsIn(id) ? HeroItemStatus::Selected : HeroItemStatus::Common);
         if (!card || (type != UNIT_NONE && card->unitType != type)) continue;
-        if (m_plan.mayFight && !m_plan.mayFight({.HeroId = id})) card->status = HeroItemStatus::Invalid;
+        if (m_plan.Bars(UnitKind::Hero, id)) card->status = HeroItemStatus::Invalid;
         cards.push_back(std::move(*card));
     }
     return Ordered(std::move(cards), [](const UIBattlePlayerHeroInfo& card) {
@@ -245,7 +256,7 @@ void BattleEditTeamBasicSnapshot::SendAllianceGuardianHeroesReq() const { Hireab
 
 bool BattleEditTeamBasicSnapshot::DeployTroop(const std::string& id)
 {
-    if (id == m_deployTroopId || !GetAuxiliaryDetail(id, TROOP)) return false;
+    if (id == m_deployTroopId || m_plan.Bars(UnitKind::Troop, id) || !GetAuxiliaryDetail(id, TROOP)) return false;
     m_deployTroopId = id;
     return true;
 }
@@ -255,8 +266,10 @@ std::vector<UIAuxiliaryItemBaseInfo> BattleEditTeamBasicSnapshot::GetAuxiliaryLi
     const auto list = TeamTroops::Current().list;
     if (type != TROOP || !list) return {};
     std::vector<UIAuxiliaryItemBaseInfo> troops = list();
-    const auto chosen = std::ranges::find(troops, m_deployTroopId, &UIAuxiliaryItemBaseInfo::id);
-    if (chosen != troops.end()) chosen->deployed = true;
+    for (UIAuxiliaryItemBaseInfo& troop : troops) {
+        troop.deployed = troop.id == m_deployTroopId;
+        troop.invalid |= m_plan.Bars(UnitKind::Troop, troop.id);
+    }
     return troops;
 }
 

@@ -54,6 +54,7 @@ public:
     std::vector<std::string> HeroIdList() const;
     int GetSeletedCount() const { return static_cast<int>(m_team.size()); }
     int teamSlotLimit() const { return m_plan.slots; }
+    const Deadline& Until() const { return m_plan.until; }
     virtual int Power() const; // of the player's own heroes, and the troop
     bool HeroSelected(const std::string& id);
     bool SwapHero(const std::string& dragged, const std::string& other); // other: empty if he was dropped beside the team
@@ -110,9 +111,11 @@ protected:
     std::vector<TeamHeroInfo> m_team;
     TeamBaseInfo m_teamInit;
     std::string m_deployTroopId, m_teamCmdHeroId;
+    const BattlePlan m_plan;
 
 private:
     bool IsIn(std::string_view id) const;
+    std::optional<proto::MemHero> Own(std::string_view id) const; // of those whom the plan lets choose from
     bool UpdateTeam(const std::string& id, bool cancel);
     float HpRate(std::string_view id) const; // below 0: fallen in this crusade
     std::optional<UIBattlePlayerHeroInfo> CardOf(const std::string& id, HeroItemStatus status) const;
@@ -120,7 +123,6 @@ private:
     void UpdatePresetTeams(const proto::PresetTeam& preset) { onSavePresetTeamUpdate(preset); }
     void UnlockPresetTeams(int count) { onUnlockPresetTeamUpdate(count); }
 
-    BattlePlan m_plan;
     TextMap<float> m_heroState;
     std::string m_none;
 };

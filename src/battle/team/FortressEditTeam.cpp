@@ -1,6 +1,8 @@
 #include "battle/team/FortressEditTeam.h"
 
+#include "battle/Battle.h"
 #include "battle/flow/CombatMgr.h"
+#include "battle/flow/Defences.h"
 #include "collection/towers/TowerMgr.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
@@ -36,7 +38,7 @@ TeamBaseInfo TeamOf(const DefenderInfo& defenders)
 bool FortressEditTeamSnapshot::canDeployTower() { return kTowers && Lessons::IsDone("TowerUnlock"); }
 
 FortressEditTeamSnapshot::FortressEditTeamSnapshot()
-    : BattleEditTeamBasicSnapshot({.mode = BATTLE_MODE_SIEGE, .team = BattleTeam_None},
+    : BattleEditTeamBasicSnapshot(DefenceOf(Battle::Current()).plan(Battle::Current().place),
                                   TeamOf(CombatMgr::Instance().Defenders()))
 {
     const ShootingTower& tower = *CombatMgr::Instance().Defenders().tower;
@@ -65,6 +67,7 @@ std::vector<UIAuxiliaryItemBaseInfo> FortressEditTeamSnapshot::GetAuxiliaryList(
     Player* player = PlayerMgr::GetLocalPlayer();
     if (!player || !canDeployTower()) return {};
     std::vector<UIAuxiliaryItemBaseInfo> towers = player->Get<TowerMgr>().GetAuxiliaryList();
+    std::erase_if(towers, [&](const UIAuxiliaryItemBaseInfo& tower) { return m_plan.Bars(UnitKind::Tower, tower.id); });
     for (UIAuxiliaryItemBaseInfo& tower : towers) tower.deployed = tower.id == m_editTowerType;
     return towers;
 }
@@ -79,7 +82,7 @@ std::optional<UIAuxiliaryItemDetailInfo> FortressEditTeamSnapshot::GetAuxiliaryD
 bool FortressEditTeamSnapshot::DeployTower(const std::string& type)
 {
     const bool isNone = type.empty() || type == m_editTowerType;
-    if (!isNone && !OwnTower(type)) return false;
+    if (!isNone && (!OwnTower(type) || m_plan.Bars(UnitKind::Tower, type))) return false;
     m_editTowerType = isNone ? std::string() : type;
     onHeroSelectedChanged(type, !isNone);
     return true;
@@ -93,7 +96,7 @@ void FortressEditTeamSnapshot::ResetTeam()
 
 bool FortressEditTeamSnapshot::TurnForward()
 {
-    if (m_team.empty()) {
+    if (GetSeletedCount() < std::max(m_plan.least, 1)) {
         Notice({}, "ERROR/EMPTY_PVP_HERO_TEAM", {.yes = "OKAY"});
         return false;
     }

@@ -1,9 +1,12 @@
 #include "battle/team/GameScreenCombatSetup.h"
 
+#include "core/Ask.h"
 #include "player/Player.h"
+#include "ui/Prompts.h"
 #include "ui/UIUtility.h"
 
 #include <algorithm>
+#include <array>
 
 namespace kelmor
 {
@@ -11,7 +14,13 @@ namespace kelmor
 void GameScreenCombatSetupBase::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelCampainName, &Self::labelDescription, &Self::labelEnemiesPower, &Self::labelFoodCost,
-               &Self::rewardItemRoot>();
+               &Self::rewardItemRoot, &Self::labelResetTime, &Self::battleProgress>();
+    type.Button<&Self::btnPromptCleared>(&Self::TellBeaten);
+    type.Text<&Self::btnPromptCleared>("CAMPAIGN/CLEARED");
+    type.Button<&Self::btnPrompt>(&Self::Explain);
+    type.Button<&Self::btnWay1>(&Self::GoWay<0>);
+    type.Button<&Self::btnWay2>(&Self::GoWay<1>);
+    type.Button<&Self::btnWay3>(&Self::GoWay<2>);
     type.Part<&Self::previewTexture>(ShowsTip(&Self::ExplainEnemy));
     type.Button<&Self::btnBack>(&Self::TurnBack, "BattleSetupBack");
     type.Button<&Self::btnEnterBattle>(&Self::EnterEdit, "BattleSetupConfirm");
@@ -31,11 +40,25 @@ void GameScreenCombatSetupBase::Fill(IBattleBaseSetupInfoProvider& place)
     const auto info = place.GetCampaignInfo();
     if (!info) return;
     labelCampainName->SetText(Text(info->campaignName));
-    labelDescription->SetText(Text(info->campaignDescription));
+    labelDescription->SetText(info->campaignDescription);
     labelEnemiesPower->SetText(UIUtility::NumFormat(info->enemiesPower));
-    labelFoodCost->SetText(Text("CAMPAIGN/FOOD", {std::to_string(info->foodCost)}));
-    rewardItemRoot.Show(info->loots, {.keepPlace = true});
+    labelFoodCost->SetText(info->foodCost > 0 ? Text("CAMPAIGN/FOOD", {std::to_string(info->foodCost)}) : "AWAKENING/FREE");
+    std::vector<Thing> things = info->rewards;
+    things.insert(things.end(), info->loots.begin(), info->loots.end());
+    rewardItemRoot.Show(std::move(things), {.keepPlace = true});
 
+    m_info = *info;
+    btnEnterBattle->GetObject().SetActive(info->beaten.IsEmpty());
+    btnPromptCleared->GetObject().SetActive(!info->beaten.IsEmpty());
+    labelResetTime->Show(info->until, {}, &Self::TurnBack);
+    battleProgress->GetObject().SetActive(info->progress.has_value());
+    battleProgress->Set(info->progress.value_or(0));
+    btnPrompt->GetObject().SetActive(!info->rule.title.IsEmpty());
+    const std::array ways{btnWay1, btnWay2, btnWay3};
+    for (std::size_t i = 0; i < ways.size(); ++i) {
+        ways[i]->GetObject().SetActive(i < info->ways.size());
+        if (i < info->ways.size()) ways[i]->SetText(info->ways[i].text);
+    }
     m_heroes = info->armyHeros;
     bool hasTower = false; // one of them is enough to see
     std::erase_if(m_heroes, [&](const UIBattlePveHeroInfo& hero) {
@@ -59,6 +82,14 @@ void GameScreenCombatSetupBase::TurnBack()
 void GameScreenCombatSetupBase::EnterEdit()
 {
     if (IBattleBaseSetupInfoProvider* place = GetProvider()) place->EnterEdit();
+}
+
+void GameScreenCombatSetupBase::TellBeaten() { Toast(m_info.beaten); }
+void GameScreenCombatSetupBase::Explain() { ShowRule(m_info.rule); }
+template <std::size_t number>
+void GameScreenCombatSetupBase::GoWay()
+{
+    if (number < m_info.ways.size()) m_info.ways[number].go();
 }
 
 Tip GameScreenCombatSetupBase::ExplainEnemy()

@@ -4,6 +4,7 @@
 #include "engine/ui/UIButton.h"
 #include "ui/ProviderView.h"
 #include "ui/UIThingCell.h"
+#include "ui/UITimeLeft.h"
 #include "ui/stage/UI3DHeroGroup.h"
 
 namespace kelmor
@@ -17,6 +18,10 @@ class GameScreenCombatSetupBase : public ProviderScreen<IBattleBaseSetupInfoProv
     Ref<UI3DHeroGroup> previewTexture;
     Rows<UIThingCell> rewardItemRoot;
     Ref<UIButton> btnBack, btnEnterBattle;
+    // Only where the place tells them.
+    Ref<UITimeLeft> labelResetTime;
+    Ref<UIProgress> battleProgress;
+    Ref<UIButton> btnPromptCleared, btnPrompt, btnWay1, btnWay2, btnWay3;
 
 protected:
     void Created() override;
@@ -27,6 +32,11 @@ private:
     void TurnBack();
     void EnterEdit();
     Tip ExplainEnemy();
+    void TellBeaten();
+    void Explain();
+    template <std::size_t number>
+    void GoWay();
+    UICampaignBaseInfo m_info;
     std::vector<UIBattlePveHeroInfo> m_heroes; // as the group shows them
 };
 

@@ -32,6 +32,7 @@ void GameScreenBasicEditTeam::Describe(Type<Self>& type)
     type.Text<&Self::tabTroops>("EDITTEAM/TAB_TROOPS");
     type.Text<&Self::tabTowers>("EDITTEAM/TAB_TOWERS");
     type.Text<&Self::tabPreset>("EDITTEAM/TAB_PRESETS");
+    type.Parts<&Self::labelTime>();
     type.Button<&Self::btnBack>(&Self::TurnBack, "EditTeamBack");
     type.Button<&Self::btnFight>(&Self::TurnForward, "EditTeamConfirm");
     type.Text<&Self::btnFight>("EDITTEAM/FIGHT");
@@ -87,6 +88,7 @@ void GameScreenBasicEditTeam::Attach(IBattleEditTeamBasicInfoProvider& team)
 void GameScreenBasicEditTeam::Fill(IBattleEditTeamBasicInfoProvider& team)
 {
     titleValue->SetText(Text(team.titleValue));
+    labelTime->Show(team.Until(), {}, &Self::TurnBack);
     tabGuardian->GetObject().SetActive(!team.GetGuardianHeros().empty());
     tabTowers->GetObject().SetActive(team.HasTowers());
     tabTroops->GetObject().SetActive(!team.GetAuxiliaryList(TROOP).empty());

@@ -7,6 +7,7 @@
 #include "ui/ProviderView.h"
 #include "ui/SmallWidgets.h"
 #include "ui/Tabs.h"
+#include "ui/UITimeLeft.h"
 
 namespace kelmor
 {
@@ -17,6 +18,7 @@ class GameScreenBasicEditTeam : public ProviderScreen<IBattleEditTeamBasicInfoPr
 {
     COMPONENT(GameScreenBasicEditTeam)
     Ref<UILabel> titleValue, labelPower, hint;
+    Ref<UITimeLeft> labelTime;
     Ref<UIButton> btnBack, btnFight;
     Ref<UIToggle> tabHeroes, tabGuardian, tabTroops, tabTowers, tabPreset;
     Rows<UITeamHeroItem> grideSelected;

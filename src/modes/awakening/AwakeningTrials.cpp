@@ -4,6 +4,7 @@
 #include "battle/Encounters.h"
 #include "battle/Modes.h"
 #include "battle/team/EditTeam.h"
+#include "battle/team/GameScreenCombatSetup.h"
 #include "battle/team/GameScreenEditTeam.h"
 #include "collection/awakening/AwakeningMgr.h"
 #include "collection/heroes/HeroMgr.h"
@@ -30,19 +31,11 @@ const ResAwakeningTrial* PlaceOf(std::string_view awakeningId)
 }
 
 // Of the next try.
-int FoodCost(std::string_view awakeningId)
+Price CostOf(std::string_view awakeningId)
 {
     const ResAwakeningTrial* place = PlaceOf(awakeningId);
     const AwakeningTrial* trial = AwakeningMgr::GetAwakeningTrialById(awakeningId);
-    return place && trial ? place->GetFoodCost(trial->tryCount) : 0;
-}
-
-bool CheckFoodEnoughToBattle(std::string_view awakeningId)
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (player && player->GetResource(ResFoodCurrency) >= FoodCost(awakeningId)) return true;
-    ResourceRecharge({.desc = Text("RECHANGE_DESC", {Text("GAMETHING/FOOD").Shown()}), .thing = GameFoodCurrency});
-    return false;
+    return {GameFoodCurrency, place && trial ? place->GetFoodCost(trial->tryCount) : 0};
 }
 
 // The place may be gone by a new version of the game.
@@ -59,7 +52,8 @@ BattlePlan PlanFor(std::string id)
     return {.mode = BATTLE_MODE_AWAKENING,
             .team = BattleTeam_Awakening,
             .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
-            .check = [id] { return CheckPlace(id) && CheckFoodEnoughToBattle(id); },
+            .cost = [id] { return CostOf(id); },
+            .check = [id] { return CheckPlace(id); },
             .send =
                 [id](std::string_view commander) {
                     const ResAwakeningTrial& place = *PlaceOf(id);
@@ -83,14 +77,12 @@ int BossHealth(std::string_view encounter)
     return health;
 }
 
-const BattleModeFeature battles{
-    BATTLE_MODE_AWAKENING,
-    {.title =
-         [](const Battle& battle) {
-             const ResAwakeningTrial* place = PlaceOf(battle.awakening);
-             return Text(place ? place->nameKey : "COMBAT/AWAKENING").Shown();
-         },
-     .cost = [](const Battle& battle) { return Price{GameFoodCurrency, FoodCost(battle.awakening)}; }}};
+std::string NameOf(const Battle& battle)
+{
+    const ResAwakeningTrial* place = PlaceOf(battle.awakening);
+    return Text(place ? place->nameKey : "COMBAT/AWAKENING").Shown();
+}
+const BattleModeFeature battles{BATTLE_MODE_AWAKENING, {.title = &NameOf}};
 } // namespace
 
 // ---- what waits there
@@ -105,19 +97,17 @@ std::shared_ptr<AwakeningTrialInfoProvider> AwakeningTrialInfoProvider::Enter(co
     return trial ? std::make_shared<AwakeningTrialInfoProvider>(*trial) : nullptr;
 }
 
-std::string AwakeningTrialInfoProvider::HeroName() const
-{
-    const HeroDef* hero = m_row ? HeroMgr::GetDef(m_row->heroId) : nullptr;
-    return hero ? Text(hero->DisplayName).Shown() : std::string();
-}
-
 std::optional<UICampaignBaseInfo> AwakeningTrialInfoProvider::GetCampaignInfo() const
 {
     if (!m_place) return {};
+    const HeroDef* hero = m_row ? HeroMgr::GetDef(m_row->heroId) : nullptr;
     UICampaignBaseInfo info{.campaignName = m_place->nameKey,
-                            .campaignDescription = m_place->descKey,
+                            .campaignDescription = Text(m_place->descKey, {Text(hero ? hero->DisplayName : "").Shown()}),
                             .foodCost = m_place->GetFoodCost(m_trial.tryCount),
-                            .armyHeros = ArmyOf(m_place->EncounterId(), m_trial.heroes)};
+                            .armyHeros = ArmyOf(m_place->EncounterId(), m_trial.heroes),
+                            .until = AwakeningMgr::EndOf(m_trial),
+                            .progress = AwakeningMgr::GetAwakeningProgress(m_trial),
+                            .rule = {.title = "AWAKENING/INTRODUCT_TITLE", .content = "AWAKENING/INTRODUCT_CONTENT"}};
     if (!m_trial.heroes.empty() && !info.armyHeros.empty())
         info.enemiesPower = info.armyHeros[std::min(m_trial.heroes.size(), info.armyHeros.size()) - 1].power;
     return info;
@@ -132,58 +122,22 @@ bool AwakeningTrialInfoProvider::Back()
 bool AwakeningTrialInfoProvider::EnterEdit()
 {
     const std::string id(m_trial.awakeningId);
-    return CheckFoodEnoughToBattle(id) && SwitchIn(ContextNodeType::AwakeningTrialEditTeam,
-                                                   {key::AwakeningId = id, key::BI = "screen_awakening_setup_btn_enter"});
-}
-
-// ---- its screen
-
-void GameScreenBattleAwakeningSetup::Describe(Type<Self>& type)
-{
-    type.Parts<&Self::labelResetTime, &Self::battleProgress>();
-    type.Button<&Self::btnPrompt>(&Self::Explain);
-}
-
-void GameScreenBattleAwakeningSetup::Attach(IBattleBaseSetupInfoProvider& place)
-{
-    GameScreenCombatSetupBase::Attach(place);
-    const AwakeningTrial& trial = static_cast<AwakeningTrialInfoProvider&>(place).awakeningTrial();
-    labelResetTime->Show(AwakeningMgr::EndOf(trial), {}, &GameScreenBattleAwakeningSetup::TimeIsUp);
-}
-
-void GameScreenBattleAwakeningSetup::Fill(IBattleBaseSetupInfoProvider& place)
-{
-    GameScreenCombatSetupBase::Fill(place);
-    const auto& trial = static_cast<AwakeningTrialInfoProvider&>(place);
-    const auto info = trial.GetCampaignInfo();
-    if (!info) return;
-    labelDescription->SetText(Text(info->campaignDescription, {trial.HeroName()}));
-    if (info->foodCost == 0) labelFoodCost->SetText(Text("AWAKENING/FREE"));
-    battleProgress->Set(AwakeningMgr::GetAwakeningProgress(trial.awakeningTrial()));
-}
-
-void GameScreenBattleAwakeningSetup::Explain()
-{
-    ShowRule({.title = "AWAKENING/INTRODUCT_TITLE", .content = "AWAKENING/INTRODUCT_CONTENT"});
-}
-
-void GameScreenBattleAwakeningSetup::TimeIsUp()
-{
-    if (IBattleBaseSetupInfoProvider* place = GetProvider()) place->Back();
+    return Afford(CostOf(id)) && SwitchIn(ContextNodeType::AwakeningTrialEditTeam,
+                                          {key::AwakeningId = id, key::BI = "screen_awakening_setup_btn_enter"});
 }
 
 const Feature awakeningTrials = [](Game& game) {
-    game.screens.Add<GameScreenBattleAwakeningSetup>("Trial", {.prefab = "Game/screen_awakening_trial", .indoors = true})
-        .sample = [] {
-        const AwakeningTrial half{.awakeningId = "HC001_FLAME",
-                                  .startTime = KUtility::NowSecond() - 100'000,
-                                  .tryCount = 1,
-                                  .casualities = {{.heroId = "Smith", .casualty = 24'000}},
-                                  .heroes = {{.level = 20, .color = 3, .star = 2},
-                                             {.level = 20, .color = 3, .star = 2},
-                                             {.level = 26, .color = 4, .star = 3}}};
-        GameUI::SwitchWhenIdle("Trial", std::make_shared<AwakeningTrialInfoProvider>(half));
-    };
+    game.screens.Add<GameScreenCombatSetupBase>("Trial", {.prefab = "Game/screen_awakening_trial", .indoors = true}).sample =
+        [] {
+            const AwakeningTrial half{.awakeningId = "HC001_FLAME",
+                                      .startTime = KUtility::NowSecond() - 100'000,
+                                      .tryCount = 1,
+                                      .casualities = {{.heroId = "Smith", .casualty = 24'000}},
+                                      .heroes = {{.level = 20, .color = 3, .star = 2},
+                                                 {.level = 20, .color = 3, .star = 2},
+                                                 {.level = 26, .color = 4, .star = 3}}};
+            GameUI::SwitchWhenIdle("Trial", std::make_shared<AwakeningTrialInfoProvider>(half));
+        };
     game.screens.Add<GameScreenBasicEditTeam>("AwakeningTrialEditTeam", {.prefab = "Game/screen_editteam", .indoors = true})
         .sample = [] {
         GameUI::SwitchWhenIdle("AwakeningTrialEditTeam", BattleEditTeamBasicSnapshot::Make(PlanFor("HC001_FLAME")));

@@ -23,8 +23,7 @@ class IBattlePveInfoProvider : public IBattleBaseSetupInfoProvider
 public:
     virtual std::optional<UICampaignInfo> GetNodeInfo() const = 0;
     virtual bool CanRaid() const = 0;
-    virtual bool CanChallengeCampaign() const = 0; // again
-    Event<> OnRainComplete;                        // a sweep's rewards have been shown
+    Event<> OnRainComplete; // a sweep's rewards have been shown
 };
 
 } // namespace kelmor

@@ -2,7 +2,6 @@
 
 #include "battle/Battle.h"
 #include "battle/Modes.h"
-#include "battle/flow/CombatMgr.h"
 #include "config/Configurations.h"
 #include "core/Lessons.h"
 #include "core/LevelMgr.h"
@@ -17,7 +16,6 @@
 #include "modes/campaign/map/CampaignRegion.h"
 #include "platform/Sound.h"
 #include "player/CampaignRecords.h"
-#include "player/Price.h"
 #include "player/Stars.h"
 #include "ui/GameUI.h"
 #include "ui/IdleDetector.h"
@@ -34,48 +32,28 @@ namespace
 const Setting<std::string> kRetryUnlock{"PveRetryUnlock", ""}, kMusicMap{"MusicMap", ""};
 constexpr Color kNormalLight = kWhite, kEliteLight = Color::Hex(0xC9B3FF), kHellLight = Color::Hex(0xFF9A80);
 
-const BattleModeFeature s_battles{
-    BATTLE_MODE_CAMPAIGN,
-    {.canRepeat = [](const Battle& battle) { return CampaignMgr::Instance().CanFightAgain(battle.campaign); },
-     .repeat =
-         [](const Battle& battle) {
-             if (const ResCampaignInfo* node = CampaignMgr::Nodes().Find(battle.campaign)) {
-                 CampaignMgr::Instance().Select(*node);
-                 CampaignMgr::Instance().FightAgain();
-             }
-         },
-     .retry =
-         [](const Battle& battle) {
-             const ResCampaignInfo* node = CampaignMgr::Nodes().Find(battle.campaign);
-             if (!node || !CampaignMgr::CheckFoodEnoughToBattleOrBan(*node)) return;
-             CampaignMgr::Instance().Select(*node);
-             CombatMgr::Instance().Leave(ContextNodeType::CampaignEditTeam);
-         },
-     .cost =
-         [](const Battle& battle) {
-             const ResCampaignInfo* node = CampaignMgr::Nodes().Find(battle.campaign);
-             const CampaignRecord* record = CampaignRecords::GetRecord(battle.campaign);
-             return Price{GameFoodCurrency, node ? node->GetFoodCost(record ? record->playCount : 0) : 0};
-         },
-     .missionNumber =
-         [](const Battle& battle) {
-             const ResCampaignInfo* node = CampaignMgr::Nodes().Find(battle.campaign);
-             const auto number = node ? Parse<int>(node->numstr) : std::nullopt;
-             return number ? node->chapter * 1000 + *number : 0;
-         },
-     .chapterStars =
-         [](const Battle& battle) {
-             constexpr int kOfNode = 3;
-             std::pair stars{0, 0};
-             const ResCampaignInfo* node = CampaignMgr::Nodes().Find(battle.campaign);
-             if (!node) return stars;
-             for (const ResCampaignInfo* other : CampaignMgr::Nodes().Of(node->chapter, node->difficulty)) {
-                 const CampaignRecord* record = CampaignRecords::GetRecord(other->uniqueName);
-                 stars.first += record ? StarsOf(record->score) : 0;
-                 stars.second += kOfNode;
-             }
-             return stars;
-         }}};
+int MissionNumber(const Battle& battle)
+{
+    const ResCampaignInfo* node = CampaignMgr::Nodes().Find(battle.campaign);
+    const auto number = node ? Parse<int>(node->numstr) : std::nullopt;
+    return number ? node->chapter * 1000 + *number : 0;
+}
+
+std::pair<int, int> ChapterStars(const Battle& battle)
+{
+    constexpr int kOfNode = 3;
+    std::pair stars{0, 0};
+    const ResCampaignInfo* node = CampaignMgr::Nodes().Find(battle.campaign);
+    if (!node) return stars;
+    for (const ResCampaignInfo* other : CampaignMgr::Nodes().Of(node->chapter, node->difficulty)) {
+        const CampaignRecord* record = CampaignRecords::GetRecord(other->uniqueName);
+        stars.first += record ? StarsOf(record->score) : 0;
+        stars.second += kOfNode;
+    }
+    return stars;
+}
+
+const BattleModeFeature s_battles{BATTLE_MODE_CAMPAIGN, {.missionNumber = &MissionNumber, .chapterStars = &ChapterStars}};
 } // namespace
 
 bool CampaignMgr::CanFightAgain(const std::string& node) const

@@ -36,7 +36,6 @@ public:
 
     // ---- how far the player has come (CampaignAccess.cpp)
     bool CanDoCampaign(const std::string& node) const override;
-    using IBattlePveInfoProvider::CanChallengeCampaign;
     bool CanChallengeCampaign(const std::string& node) const; // again
     bool CanDoChapter(proto::CampaignDifficulty difficulty, int chapter) const;
     int IsChapterLvLocked(int chapter) const; // the player's level that it needs; -1: not locked
@@ -81,14 +80,11 @@ public:
     // ---- before its battle
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
     std::optional<UICampaignInfo> GetNodeInfo() const override;
-    bool CanChallengeCampaign() const override;
     bool Back() override;
     bool EnterEdit() override;
     std::shared_ptr<BattleEditTeamBasicSnapshot> TeamForSelected() const; // null: there is none to fight
     static std::vector<EncounterInfo> EnemiesOf(const ResCampaignInfo& node);
-    static bool CheckFoodEnoughToBattleOrBan(const ResCampaignInfo& node); // false: the player has been told what is short
-    bool CanFightAgain(const std::string& node) const;                     // where the player has just been
-    bool FightAgain();                                                     // at the selected one, with the same team
+    bool CanFightAgain(const std::string& node) const; // where the player has just been
     // The player's mana is full: more would be lost. False: he has been asked, and `goOn` follows if he doesn't mind.
     bool ManaFullWarning(bool canDialog, Callback<> goOn = {});
 

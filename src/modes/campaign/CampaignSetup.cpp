@@ -46,10 +46,23 @@ void AddLoots(std::vector<Thing>& loots, std::string_view table)
     }
 }
 
-int FoodCost(const ResCampaignInfo& node)
+Price CostOf(const ResCampaignInfo& node)
 {
     const CampaignRecord* record = CampaignRecords::GetRecord(node.uniqueName);
-    return node.GetFoodCost(record ? record->playCount : 0);
+    return {GameFoodCurrency, node.GetFoodCost(record ? record->playCount : 0)};
+}
+
+// Where a finished node is fought again.
+bool HasTicket(const ResCampaignInfo& node)
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    const bool needsTicket = node.difficulty > CampaignDifficultyNormal && node.rechallenge;
+    if (!needsTicket || (player && player->ItemCount(kChallengeTicket.Get()) > 0)) return true;
+    if (const ItemDef* ticket = ItemMgr::GetInfo(kChallengeTicket.Get())) {
+        Toast(Text("ERROR/NOT_ENOUGH", {Text(ticket->name).Shown()}), MessageType::Warning);
+        ShowItemInfo(ticket->id); // where there are more
+    }
+    return false;
 }
 
 // Who fought there last; places that are free go to the strongest of the others, so that one tap goes on.
@@ -86,7 +99,7 @@ std::optional<UICampaignInfo> CampaignMgr::GetNodeInfo() const
     info.campaignDescription = node->Description;
     info.link = node->uniqueName;
     info.chapter = node->chapter;
-    info.foodCost = FoodCost(*node);
+    info.foodCost = CostOf(*node).amount;
     info.difficulty = node->difficulty;
     info.starLevel = record ? StarsOf(record->score) : 0;
     info.playCount = record ? record->playCount : 0;
@@ -94,6 +107,7 @@ std::optional<UICampaignInfo> CampaignMgr::GetNodeInfo() const
     info.challengeTicketCost = isHarder && node->rechallenge ? 1 : 0;
     info.isRaidWork = node->rechallenge && (!isHarder || kRaids);
     info.raidCost = !isHarder || info.isRaidWork ? 1 : 0;
+    if (!CanChallengeCampaign(node->uniqueName)) info.beaten = "CAMPAIGN/NORMAL_NODE_WITH_3_STAR_TAP";
     for (const EncounterInfo& unit : EnemiesOf(*node)) {
         info.armyHeros.push_back(CreateArmyHero(unit));
         info.enemiesPower += info.armyHeros.back().power;
@@ -107,34 +121,22 @@ std::optional<UICampaignInfo> CampaignMgr::GetNodeInfo() const
     return info;
 }
 
-// Food, and a ticket where a finished node is fought again.
-bool CampaignMgr::CheckFoodEnoughToBattleOrBan(const ResCampaignInfo& node)
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return false;
-    if (player->GetResource(ResFoodCurrency) < FoodCost(node)) {
-        ResourceRecharge({.desc = Text("RECHANGE_DESC", {Text("GAMETHING/FOOD").Shown()}), .thing = GameFoodCurrency});
-        return false;
-    }
-    const bool needsTicket = node.difficulty > CampaignDifficultyNormal && node.rechallenge;
-    if (!needsTicket || player->ItemCount(kChallengeTicket.Get()) > 0) return true;
-    if (const ItemDef* ticket = ItemMgr::GetInfo(kChallengeTicket.Get())) {
-        Toast(Text("ERROR/NOT_ENOUGH", {Text(ticket->name).Shown()}), MessageType::Warning);
-        ShowItemInfo(ticket->id); // where there are more
-    }
-    return false;
-}
-
 static BattlePlan PlanFor(const ResCampaignInfo& node)
 {
     return {.mode = BATTLE_MODE_CAMPAIGN,
             .team = BattleTeam_Campaign,
             .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
+            .cost =
+                [id = node.uniqueName] {
+                    const ResCampaignInfo* known = CampaignMgr::Nodes().Find(id);
+                    return known ? CostOf(*known) : Price();
+                },
             .check =
                 [id = node.uniqueName] {
                     const ResCampaignInfo* known = CampaignMgr::Nodes().Find(id);
-                    return known && CampaignMgr::CheckFoodEnoughToBattleOrBan(*known);
+                    return known && HasTicket(*known);
                 },
+            .mayRepeat = [id = node.uniqueName] { return CampaignMgr::Instance().CanFightAgain(id); },
             .send = [name = node.name, difficulty = node.difficulty](
                         std::string_view commander) { CombatMessage::SendCampaignCombatInitReq(name, difficulty, commander); }};
 }
@@ -149,12 +151,6 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> CampaignMgr::TeamForSelected() cons
         plan, LastTeam(player->Get<HeroMgr>(), static_cast<std::size_t>(plan.slots)));
 }
 
-bool CampaignMgr::CanChallengeCampaign() const
-{
-    const ResCampaignInfo* node = SelectedNode();
-    return node && CanChallengeCampaign(node->uniqueName);
-}
-
 bool CampaignMgr::Back()
 {
     m_selected.clear(); // on the map the next one counts again
@@ -165,7 +161,7 @@ bool CampaignMgr::Back()
 bool CampaignMgr::EnterEdit()
 {
     const ResCampaignInfo* node = SelectedNode();
-    if (!node || !CanDoCampaign(node->uniqueName) || !CheckFoodEnoughToBattleOrBan(*node)) return false;
+    if (!node || !CanDoCampaign(node->uniqueName) || !Afford(CostOf(*node)) || !HasTicket(*node)) return false;
     if (!ManaFullWarning(true, {*this, &CampaignMgr::EnterEdit})) return false;
     Lessons::Trigger(TutorialEventTrigger::SetupConifrm);
     return SwitchIn(ContextNodeType::CampaignEditTeam,
@@ -195,12 +191,6 @@ Process CampaignMgr::WarnOfFullMana(Callback<> goOn)
     if (answer != CallbackDetail::Yes) co_return;
     if (SwitchTo(ContextNodeType::Manor, {key::Ignore = true}))
         SwitchIn(ContextNodeType::HeroTempleSelect, {key::doTrans = false, key::forceToTab = 1});
-}
-
-bool CampaignMgr::FightAgain()
-{
-    const ResCampaignInfo* node = SelectedNode();
-    return node && CanDoCampaign(node->uniqueName) && StartBattle(PlanFor(*node));
 }
 
 } // namespace kelmor

@@ -10,6 +10,7 @@
 #include "modes/campaign/MapFeatures.h"
 #include "modes/campaign/RandomChallenge.h"
 #include "net/Answers.h"
+#include "ui/Entrances.h"
 
 namespace kelmor
 {
@@ -36,14 +37,11 @@ const Feature campaign = [](Game& game) {
     game.nodes.Add(ContextNodeType::RandomChallengeSetup, {.passby = &RandomChallengeMgr::Setup});
     game.nodes.Add(ContextNodeType::RandomChallengeEditTeam, {.passby = &RandomChallengeMgr::Team});
     game.answers.On(proto::MSG_RANDOM_CHALLENGE_RSP, &RandomChallengeMgr::Initialize);
-    MapFeatures::Place("RandomChallenge") = {.isTriggered = &RandomChallengeMgr::IsTriggered,
-                                             .remainingTime = &RandomChallengeMgr::remainingTime,
-                                             .open = &RandomChallengeMgr::OpenMiniBossSetup,
-                                             .onUpdate = &RandomChallengeMgr::onRandomChallengeUpdate,
-                                             .boss = &RandomChallengeMgr::GetRandomChallengeUIInfo,
-                                             .showsBoss = false,
-                                             .scaleSetting = "RandomChallengeScaleParam",
-                                             .scale = 1.5f};
+    Entrances::Of("RandomChallenge") = {.until = [] { return Deadline::After(RandomChallengeMgr::remainingTime()); },
+                                        .open = &RandomChallengeMgr::OpenMiniBossSetup,
+                                        .onUpdate = &RandomChallengeMgr::onRandomChallengeUpdate,
+                                        .chapter = &RandomChallengeMgr::Chapter,
+                                        .figure = &RandomChallengeMgr::Figure};
     game.sources.Add({.places = &CampaignMgr::PlacesOf, .go = &CampaignMgr::GoTo, .raid = &CampaignMgr::OpenRaid});
     game.starts.Add("CampaignMgr", &CampaignMgr::Init);
     game.nodes.AddMode(proto::GAMEMODE_CAMPAIGN, &CampaignMgr::Instance);

@@ -16,8 +16,6 @@ void GameScreenBattlePveSetup::Describe(Type<Self>& type)
     type.Parts<&Self::stars, &Self::labelChallengeTicketCost>();
     type.Button<&Self::btnRaid>(&Self::Raid, "PveSetupRaid");
     type.Text<&Self::btnRaid>("CAMPAIGN/SWEEP");
-    type.Button<&Self::btnPromptCleared>(&Self::TellCleared);
-    type.Text<&Self::btnPromptCleared>("CAMPAIGN/CLEARED");
 }
 
 void GameScreenBattlePveSetup::Attach(IBattleBaseSetupInfoProvider& place)
@@ -35,9 +33,6 @@ void GameScreenBattlePveSetup::Fill(IBattleBaseSetupInfoProvider& place)
     stars->GetObject().SetActive(info.has_value());
     btnRaid->GetObject().SetActive(info && info->isRaidWork && info->starLevel > 0);
     labelChallengeTicketCost->GetObject().SetActive(info && info->challengeTicketCost > 0);
-    const bool canFight = !info || pve->CanChallengeCampaign();
-    btnEnterBattle->GetObject().SetActive(canFight);
-    btnPromptCleared->GetObject().SetActive(!canFight);
     if (!info) return; // another mode's place
     stars->SetStars(info->starLevel);
     btnRaid->PaintDisabled(!pve->CanRaid()); // a tap tells what is missing
@@ -50,7 +45,5 @@ void GameScreenBattlePveSetup::Raid()
     const auto* pve = dynamic_cast<IBattlePveInfoProvider*>(&*GetProvider());
     if (const auto info = pve ? pve->GetNodeInfo() : std::nullopt) ShowDialog("RaidCampaign", *info);
 }
-
-void GameScreenBattlePveSetup::TellCleared() { Toast("CAMPAIGN/NORMAL_NODE_WITH_3_STAR_TAP"); }
 
 } // namespace kelmor

@@ -11,7 +11,7 @@ class GameScreenBattlePveSetup : public GameScreenCombatSetupBase
 {
     COMPONENT(GameScreenBattlePveSetup)
     Ref<StarRating> stars;
-    Ref<UIButton> btnRaid, btnPromptCleared; // the second one where the node can't be fought again
+    Ref<UIButton> btnRaid;
     Ref<UIAmount> labelChallengeTicketCost;
 
 protected:
@@ -20,7 +20,6 @@ protected:
 
 private:
     void Raid();
-    void TellCleared();
 };
 
 } // namespace kelmor

@@ -5,13 +5,12 @@
 #include "config/Configurations.h"
 #include "config/ServerTime.h"
 #include "config/Session.h"
-#include "core/LevelMgr.h"
 #include "core/Nodes.h"
 #include "modes/campaign/CampaignMgr.h"
+#include "modes/campaign/MapNews.h"
 #include "net/CombatMessage.h"
 #include "player/PlayerMgr.h"
-#include "ui/GameUI.h"
-#include "ui/Prompts.h"
+#include "ui/Entrances.h"
 
 namespace kelmor
 {
@@ -22,31 +21,6 @@ namespace
 Session<std::optional<RandomChallengeInfo>> s_challenge;
 const Setting<bool> kPrompts{"EnableRandomChallengePrompt", true};
 
-// One notice after the other, and whoever taps it may go there.
-struct Announcer : Singleton<Announcer>
-{
-    PLAIN_COMPONENT(Announcer)
-    Process Announce(std::string icon, int chapter)
-    {
-        co_await Until([] { // the battle's report comes first
-            return GameModes::Current() != GAMEMODE_BATTLE && GameUI::IsIdle() && LevelMgr::Instance().IsFinished();
-        });
-        const bool isTapped =
-            co_await CenterMessage({.title = "RANDOMCHALLENGE/RANDOMCHALLENGE_MSG_TITLE",
-                                    .content = Text("RANDOMCHALLENGE/RANDOMCHALLENGE_MSG_CONTENT", {std::to_string(chapter)}),
-                                    .icon = icon});
-        const CampaignMgr& campaign = CampaignMgr::Instance();
-        const bool isThere = GameModes::Current() == GAMEMODE_CAMPAIGN && campaign.RegionNo() == chapter;
-        if (!isTapped || !kPrompts || isThere) co_return;
-        const CallbackDetail answer =
-            co_await Prompt({.title = "RANDOMCHALLENGE/RANDOM_CHALLENGE_TRIGGER_TITLE",
-                             .content = "RANDOMCHALLENGE/RANDOMCHALLENGE_TRIGGER_IN_CAMPAIGN_CONTENT"});
-        co_await Until([] { return GameUI::IsIdle(); }); // nobody leaves while the question fades
-        if (answer != CallbackDetail::Yes || !SwitchTo(ContextNodeType::Campaign, {key::IgnoreOnce = true})) co_return;
-        SwitchIn(ContextNodeType::CampaignRegion,
-                 {key::EnterRegion = chapter, key::Instant = false, key::OverrideLoader = true, key::IgnoreIdle = true});
-    }
-};
 } // namespace
 
 kelmor::Event<>& RandomChallengeMgr::onRandomChallengeUpdate()
@@ -62,7 +36,13 @@ void RandomChallengeMgr::Initialize(const MsgRandomChallengeRsp& news)
     if (news.info.Has()) *s_challenge = *news.info;
     if (news.sendMessage && news.info.Has() && !std::string_view(news.info->challengeId).empty() &&
         news.info->remainingTime > 0)
-        Announcer::Instance().Announce(news.info->icon, news.info->chapter);
+        TellFromTheRoad({.title = "RANDOMCHALLENGE/RANDOMCHALLENGE_MSG_TITLE",
+                         .content = Text("RANDOMCHALLENGE/RANDOMCHALLENGE_MSG_CONTENT", {std::to_string(news.info->chapter)}),
+                         .icon = news.info->icon},
+                        news.info->chapter,
+                        kPrompts ? UIPromptInfo{.title = "RANDOMCHALLENGE/RANDOM_CHALLENGE_TRIGGER_TITLE",
+                                                .content = "RANDOMCHALLENGE/RANDOMCHALLENGE_TRIGGER_IN_CAMPAIGN_CONTENT"}
+                                 : UIPromptInfo());
     onRandomChallengeUpdate()();
 }
 
@@ -72,12 +52,16 @@ float RandomChallengeMgr::remainingTime()
     return info ? static_cast<float>(info->endTime / 1000.0 - KUtility::NowSecond()) : 0;
 }
 
-bool RandomChallengeMgr::IsTriggered(int chapter)
+int RandomChallengeMgr::Chapter() { return remainingTime() > 0 ? ChallengeInfo()->chapter.Get() : 0; }
+
+std::optional<EntranceFigure> RandomChallengeMgr::Figure(bool)
 {
-    return remainingTime() > 0 && ChallengeInfo()->chapter.Has() && ChallengeInfo()->chapter == chapter;
+    static const Setting<float> kScale{"RandomChallengeScaleParam", 1.5f};
+    const auto boss = GetRandomChallengeUIInfo();
+    return boss ? std::optional(EntranceFigure{.name = boss->name, .scale = kScale}) : std::nullopt;
 }
 
-void RandomChallengeMgr::OpenMiniBossSetup() { SwitchIn(ContextNodeType::RandomChallengeSetup); }
+void RandomChallengeMgr::OpenMiniBossSetup(const std::string&) { SwitchIn(ContextNodeType::RandomChallengeSetup); }
 
 std::shared_ptr<BattleRandomChallengeInfoProvider> RandomChallengeMgr::Setup()
 {
@@ -96,12 +80,13 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> RandomChallengeMgr::Team()
 {
     const RandomChallengeInfo* info = ChallengeInfo();
     if (!info || !PlayerMgr::GetLocalPlayer()) return nullptr;
-    return BattleEditTeamBasicSnapshot::Make({.mode = BATTLE_MODE_RANDOM_CHALLENGE,
-                                              .team = BattleTeam_RandomChallenge,
-                                              .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
-                                              .send = [id = std::string(info->challengeId)](std::string_view commander) {
-                                                  CombatMessage::SendRandomChallengeInitReq(id, commander);
-                                              }});
+    return BattleEditTeamBasicSnapshot::Make(
+        {.mode = BATTLE_MODE_RANDOM_CHALLENGE,
+         .team = BattleTeam_RandomChallenge,
+         .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
+         .cost = [food = info->foodCost.Get()] { return Price{GameFoodCurrency, food}; },
+         .send = [id = std::string(info->challengeId)](
+                     std::string_view commander) { CombatMessage::SendRandomChallengeInitReq(id, commander); }});
 }
 
 // ---- what waits there
@@ -121,7 +106,7 @@ std::optional<UICampaignBaseInfo> BattleRandomChallengeInfoProvider::GetCampaign
                             .armyHeros = GetArmyHeros()};
     for (const std::string& table : {std::string(m_challengeInfo.normalLoot), std::string(m_challengeInfo.loot)})
         std::ranges::move(LootMgr::GetCombatRewardsFromLoots(table, true), std::back_inserter(info.loots));
-    if (m_challengeInfo.goldReward > 0) info.loots.push_back(ThingOf(GameGoldCurrency, m_challengeInfo.goldReward));
+    if (m_challengeInfo.goldReward > 0) info.rewards.push_back(ThingOf(GameGoldCurrency, m_challengeInfo.goldReward));
     return info;
 }
 
@@ -133,13 +118,8 @@ bool BattleRandomChallengeInfoProvider::Back()
 
 bool BattleRandomChallengeInfoProvider::EnterEdit()
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return false;
-    if (player->GetResource(ResFoodCurrency) < m_challengeInfo.foodCost) {
-        ResourceRecharge({.desc = Text("RECHANGE_DESC", {Text("GAMETHING/FOOD").Shown()}), .thing = GameFoodCurrency});
-        return false;
-    }
-    return SwitchIn(ContextNodeType::RandomChallengeEditTeam, {key::BI = "screen_battle_random_challenge_setup"});
+    return Afford({GameFoodCurrency, m_challengeInfo.foodCost}) &&
+           SwitchIn(ContextNodeType::RandomChallengeEditTeam, {key::BI = "screen_battle_random_challenge_setup"});
 }
 
 } // namespace kelmor

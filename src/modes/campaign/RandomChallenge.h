@@ -18,8 +18,9 @@ public:
     static void Initialize(const proto::MsgRandomChallengeRsp& news);
     static const proto::RandomChallengeInfo* ChallengeInfo(); // null: the server has offered none
     static float remainingTime();                             // seconds; 0 and below: it is over
-    static bool IsTriggered(int chapter);
-    static void OpenMiniBossSetup();
+    static int Chapter();                                     // where it waits; 0: nowhere
+    static std::optional<struct EntranceFigure> Figure(bool isPartner);
+    static void OpenMiniBossSetup(const std::string& which);
     static std::optional<UIBattlePveHeroInfo> GetRandomChallengeUIInfo(bool isPartner = false); // its boss
     static Event<>& onRandomChallengeUpdate();
     static std::shared_ptr<BattleRandomChallengeInfoProvider> Setup(); // null: there is nothing to fight

@@ -11,6 +11,7 @@
 #include "engine/draw/Theme.h"
 #include "player/Lock.h"
 #include "player/PlayerMgr.h"
+#include "ui/Entrances.h"
 #include "ui/GameUI.h"
 #include "ui/Notices.h"
 #include "ui/TutorialOverlay.h"
@@ -121,6 +122,12 @@ HudEntry& HudButtons::Of(HudButton button)
 
 // ---- button
 
+static const TextLook kBelow{.size = theme::kSmallSize,
+                             .bold = true,
+                             .effect = TextEffect::Outline,
+                             .effectColor = theme::kNight,
+                             .align = Align::Center};
+
 void UIHudButton::Describe(Type<Self>& type) { type.Fields<&Self::icon, &Self::caption>(); }
 
 void UIHudButton::Begin(HudButton button)
@@ -135,6 +142,37 @@ void UIHudButton::Begin(HudButton button)
     OnPressed(*this, &Self::Press);
 }
 
+void UIHudButton::Begin(const std::string& entrance)
+{
+    const Entrance& what = Entrances::Of(entrance);
+    m_entrance = entrance;
+    caption = what.caption;
+    SetName(entrance);
+    if (*what.notice) ShowsNotice::On(*this, what.notice);
+    OnPressed(*this, &Self::Press);
+    m_timeLeft = Object::Make("time", &GetObject()).Add<UITimeLeft>();
+    m_timeLeft->SetSize({104, 30});
+    m_timeLeft->GetObject().SetLocalPosition({0, -70, 0});
+    m_timeLeft->SetLook(kBelow);
+}
+
+void UIHudButton::ShowEntrance()
+{
+    Entrance& what = Entrances::Of(m_entrance);
+    if (std::string now = what.icon(); now != icon) {
+        icon = std::move(now);
+        Changed();
+    }
+    what.isShown = true;
+    m_timeLeft->Show(what.until ? what.until() : Deadline(), {}, &Self::Ended);
+}
+
+void UIHudButton::Ended()
+{
+    Entrances::End(m_entrance);
+    if (UIHudBar* bar = GetObject().GetAbove<UIHudBar>()) bar->Renewed();
+}
+
 // Once its effect has been seen; a second tap meanwhile changes nothing.
 void UIHudButton::Press()
 {
@@ -143,6 +181,10 @@ void UIHudButton::Press()
 
 void UIHudButton::Open()
 {
+    if (!m_entrance.empty()) {
+        const Entrance& what = Entrances::Of(m_entrance);
+        return what.IsOn() ? what.open(m_entrance) : void();
+    }
     const Row& row = RowOf(m_button);
     if (const auto press = HudButtons::Of(m_button).press) return press();
     if (m_button == Quest) Lessons::Add(TutorialEventCondition::In_Quest);
@@ -171,13 +213,7 @@ void UIHudButton::Draw(Canvas& canvas, const Rect& area) const
         sign.Draw(canvas, tile.Center() - sign.Size() / 2.0f);
     }
     if (caption.empty()) return;
-    const TextBlock words(UIUtility::GetLocal(caption),
-                          {.size = theme::kSmallSize,
-                           .bold = true,
-                           .effect = TextEffect::Outline,
-                           .effectColor = theme::kNight,
-                           .align = Align::Center},
-                          {{area.width + 8, 34}, Overflow::Shrink, 1});
+    const TextBlock words(UIUtility::GetLocal(caption), kBelow, {{area.width + 8, 34}, Overflow::Shrink, 1});
     words.Draw(canvas, {area.x - 4, area.Bottom() - 34});
 }
 
@@ -203,7 +239,30 @@ void UIHudBar::Refresh(const std::string& screen)
         }
         if (isShown) button->SetRunning(SecondsLeft(HudButtons::Of(row.button)) > 0);
     }
+    if (!isMenu) ShowEntrances(screen);
 }
+
+void UIHudBar::ShowEntrances(const std::string& screen)
+{
+    for (const auto& [name, entrance] : Entrances::All()) {
+        if (!entrance.icon) continue;
+        const bool isShown = screen == "Manor" && entrance.IsOn();
+        m_isEmpty &= !isShown;
+        const auto [place, isNew] = m_entrances.try_emplace(name);
+        if (isNew && entrance.onUpdate) On(entrance.onUpdate(), &Self::Renewed);
+        Ref<UIHudButton>& button = place->second;
+        if (isShown && !button) {
+            button = Object::Make(name, &GetObject()).Add<UIHudButton>();
+            button->Begin(name);
+        }
+        if (isShown) button->ShowEntrance();
+        if (button && button->GetObject().IsActiveSelf() != isShown) {
+            button->GetObject().SetActive(isShown);
+            LayoutLater();
+        }
+    }
+}
+void UIHudBar::Renewed() { ShowEntrances(GameUI::CurrentScreen()); }
 
 UIHudButton* UIHudBar::Button(HudButton button) const
 {

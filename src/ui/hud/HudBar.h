@@ -2,6 +2,7 @@
 
 #include "engine/ui/UIButton.h"
 #include "engine/ui/UILayouts.h"
+#include "ui/UITimeLeft.h"
 #include "ui/hud/HudButtons.h"
 
 #include <map>
@@ -16,13 +17,18 @@ class UIHudButton : public UIButton
     std::string icon, caption; // the caption is a key
     UIHudButton() { SetSize({104, 110}); }
     void Begin(HudButton button);
-    void SetRunning(bool isRunning); // what it has started
+    void Begin(const std::string& entrance); // what is on for a while
+    void ShowEntrance();                     // as it is now, with the time left
+    void SetRunning(bool isRunning);         // what it has started
 
 private:
     void Press();
     void Open();
+    void Ended();
     void Draw(Canvas& canvas, const Rect& area) const override;
     HudButton m_button{};
+    std::string m_entrance;
+    Ref<UITimeLeft> m_timeLeft;
     bool m_isRunning = false;
 };
 
@@ -33,11 +39,14 @@ class UIHudBar : public UIGrid
     bool isMenu = false; // shows the menu's buttons, else the others
 
     void Refresh(const std::string& screen);
+    void Renewed(); // what is on has changed
     bool IsEmpty() const { return m_isEmpty; }
     UIHudButton* Button(HudButton button) const; // null while it isn't shown
 
 private:
+    void ShowEntrances(const std::string& screen);
     std::map<HudButton, Ref<UIHudButton>> m_buttons; // made when first shown
+    std::map<std::string, Ref<UIHudButton>, std::less<>> m_entrances;
     bool m_isEmpty = true;
 };
 

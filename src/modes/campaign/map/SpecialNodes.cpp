@@ -4,43 +4,31 @@
 #include "core/Ask.h"
 #include "engine/Physics.h"
 #include "modes/campaign/CampaignRows.h"
-
-#include <map>
+#include "ui/Entrances.h"
 
 namespace kelmor
 {
 
-namespace
+static bool IsIn(int chapter, const Entrance& entrance)
 {
-std::map<std::string, MapPlace, std::less<>>& Places() // they outlive restarts
-{
-    static std::map<std::string, MapPlace, std::less<>> all;
-    return all;
+    return entrance.chapter && entrance.IsOn() && entrance.chapter() == chapter;
 }
-} // namespace
-
-MapPlace& MapFeatures::Place(std::string_view kind) { return Places()[std::string(kind)]; }
 
 bool MapFeatures::HasNews(int chapter)
 {
     if (s_idle && s_idle->HasIdleInfo(chapter)) return true;
-    return std::ranges::any_of(
-        Places(), [chapter](const auto& entry) { return entry.second.isTriggered && entry.second.isTriggered(chapter); });
+    return std::ranges::any_of(Entrances::All(), [chapter](const auto& entry) { return IsIn(chapter, entry.second); });
 }
 
 // ---- for a while
 
 void CampaignStandaloneNode::Describe(Type<Self>& type) { type.Fields<&Self::kind, &Self::sparkleFx, &Self::chest>(); }
 
-bool CampaignStandaloneNode::IsTriggered() const
-{
-    const MapPlace& place = MapFeatures::Place(kind);
-    return place.isTriggered && place.isTriggered(Chapter());
-}
+bool CampaignStandaloneNode::IsTriggered() const { return IsIn(Chapter(), Entrances::Of(kind)); }
 
 void CampaignStandaloneNode::Created()
 {
-    if (const auto update = MapFeatures::Place(kind).onUpdate) On(update(), &Self::CheckForRefresh);
+    if (const auto update = Entrances::Of(kind).onUpdate) On(update(), &Self::CheckForRefresh);
 }
 
 void CampaignStandaloneNode::InitBaseObj() { m_ownCollider = std::exchange(m_collider, {}); }
@@ -53,13 +41,17 @@ void CampaignStandaloneNode::Active(bool active)
     if (chest && active) chest->ToStart();
     SetNodeEnable(active);
     m_closeTimer.reset();
-    if (const auto remaining = MapFeatures::Place(kind).remainingTime; active && remaining)
-        m_closeTimer.emplace(remaining(), 1.0f);
+    Entrance& entrance = Entrances::Of(kind);
+    if (!active || !entrance.until) return;
+    entrance.isShown = true;
+    m_closeTimer.emplace(static_cast<float>(entrance.until().Remaining()), 1.0f);
 }
 
 void CampaignStandaloneNode::Update()
 {
-    if (m_closeTimer && m_closeTimer->Update() && m_closeTimer->Remaining() <= 0) Active(false);
+    if (!m_closeTimer || !m_closeTimer->Update() || m_closeTimer->Remaining() > 0) return;
+    Active(false);
+    Entrances::End(kind);
 }
 
 void CampaignStandaloneNode::CheckForRefresh()
@@ -78,8 +70,7 @@ void CampaignStandaloneNode::OnTap()
 
 void CampaignStandaloneNode::OnTapCallback()
 {
-    const MapPlace& place = MapFeatures::Place(kind);
-    if (IsTriggered() && place.open) place.open();
+    if (IsTriggered()) Entrances::Of(kind).open(kind);
     if (chest) chest->PlayForward();
 }
 
@@ -87,7 +78,7 @@ void CampaignStandaloneNode::OnTapCallback()
 
 void CampaignGateNode::Describe(Type<Self>& type) { type.Fields<&Self::kind>(); }
 
-bool CampaignGateNode::HasMode() const { return MapFeatures::Place(kind).open != nullptr; }
+bool CampaignGateNode::HasMode() const { return Entrances::Of(kind).open != nullptr; }
 
 void CampaignGateNode::Active(bool active)
 {
@@ -97,8 +88,8 @@ void CampaignGateNode::Active(bool active)
 
 void CampaignGateNode::OnTapCallback()
 {
-    const auto open = MapFeatures::Place(kind).open;
-    if (open && CanDoCampaign()) open();
+    const auto open = Entrances::Of(kind).open;
+    if (open && CanDoCampaign()) open(Info() ? Info()->uniqueName : kind);
 }
 
 // ---- their statues
@@ -118,16 +109,16 @@ void CampaignEventStatue::OnAwake()
 
 void CampaignEventStatue::OnNodeStart()
 {
-    const MapPlace& place = MapFeatures::Place(kind);
-    const auto boss = place.boss ? place.boss(IsBossParner) : std::nullopt;
+    const auto figure = Entrances::Of(kind).figure;
+    const auto boss = figure ? figure(IsBossParner) : std::nullopt;
     m_isNil = !kind.empty() && !boss;
     if (!boss || boss->name == m_shown) return;
     m_shown = boss->name;
-    if (place.showsBoss && anchor) {
+    if (!boss->model.empty() && anchor) {
         if (!m_model) m_model = Object::Make("boss", anchor.Get()).Add<ModelSlot>();
-        m_model->Show({.model = boss->heroModel, .type = LoadType::Preview, .awakeningType = boss->awakeningType});
+        m_model->Show({.model = boss->model, .type = LoadType::Preview, .awakeningType = boss->awakeningType});
     }
-    if (place.scaleSetting) GetObject().SetLocalScale(Vec3(Configuration().GetFloat(place.scaleSetting, place.scale)));
+    if (boss->scale > 0) GetObject().SetLocalScale(Vec3(boss->scale));
 }
 
 void CampaignEventStatue::OnNodeBobEnd()

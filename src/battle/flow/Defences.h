@@ -1,0 +1,34 @@
+#pragma once
+
+#include "battle/Plan.h"
+#include "core/NodeParameters.h"
+#include "engine/Process.h"
+#include "proto/pvp.pb.h"
+
+namespace kelmor
+{
+
+struct Battle;
+
+// Whom the player leaves somewhere to fight for him: in the arena, in a fortress, on a node of a war. Hangs on its mode.
+//     const DefenceRules fortress{.plan = &PlanOf, .load = &DefendersOf, .save = &SaveDefenders};
+//     const BattleModeFeature sieges{BATTLE_MODE_CITY_SIEGE, {.defence = &fortress}};
+//     SwitchIn(ContextNodeType::DefendDeploy, {key::Defence = BATTLE_MODE_CITY_SIEGE, key::DefendedPlace = "fortress1"});
+// All of it leads back to where that was said.
+struct DefenceRules
+{
+    BattlePlan (*plan)(const std::string& place) = nullptr; // who may stand there, and how many; nothing is sent by it
+    proto::DefenderInfo (*load)(const std::string& place) = nullptr;
+    Task<bool> (*save)(std::string place, proto::DefenderInfo defenders) = nullptr; // false: the player stays on the field
+    bool canBeTried = false;                                                        // he may attack them himself
+};
+
+namespace key
+{
+inline const NodeKey<proto::BattleMode> Defence{"Defence", proto::BATTLE_MODE_SIEGE}; // the arena's
+inline const NodeKey<std::string> DefendedPlace{"DefendedPlace"};
+} // namespace key
+
+const DefenceRules& DefenceOf(const Battle& battle); // the arena's for a battle that is none
+
+} // namespace kelmor

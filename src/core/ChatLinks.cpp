@@ -1,0 +1,49 @@
+#include "core/ChatLinks.h"
+
+#include "config/ServerTime.h"
+#include "engine/Log.h"
+#include "engine/Numbers.h"
+
+#include <map>
+
+namespace kelmor
+{
+
+static std::map<std::string, ChatLinkRules, std::less<>>& Links()
+{
+    static std::map<std::string, ChatLinkRules, std::less<>> links;
+    return links;
+}
+
+bool ChatLinkRules::IsShown(const ChatLine& line) const
+{
+    return words && !(isHidden && isHidden()) && (!stays || KUtility::NowSecond() < line.time + stays());
+}
+
+ChatLink::ChatLink(const char* type, ChatLinkRules rules)
+{
+    if (!Links().emplace(type, rules).second) LogError("two links in the chat are called {}", type);
+}
+
+int ChatLine::Number(std::size_t value) const { return value < values.size() ? Parse<int>(values[value]).value_or(0) : 0; }
+
+const ChatLinkRules* ChatLink::Read(std::string_view text, ChatLine& line)
+{
+    const std::size_t end = text.find('>');
+    if (text.empty() || text.front() != '<' || end == text.npos) return nullptr;
+    line.name = text.substr(end + 1);
+    line.values.clear();
+    for (std::string_view rest = text.substr(1, end - 1);;) {
+        const std::size_t colon = rest.find(':');
+        line.values.emplace_back(rest.substr(0, colon));
+        if (colon == rest.npos) break;
+        rest.remove_prefix(colon + 1);
+    }
+    line.type = line.values.front();
+    line.values.erase(line.values.begin());
+    const auto known = Links().find(line.type);
+    if (known == Links().end() || line.values.size() < known->second.least) return nullptr;
+    return known->second.from == ChatSender::Service && !line.sender.empty() ? nullptr : &known->second;
+}
+
+} // namespace kelmor

@@ -1,0 +1,40 @@
+#include "modes/campaign/MapNews.h"
+
+#include "core/LevelMgr.h"
+#include "core/Nodes.h"
+#include "modes/campaign/CampaignMgr.h"
+#include "ui/GameUI.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+// One notice after the other.
+struct Announcer : Singleton<Announcer>
+{
+    PLAIN_COMPONENT(Announcer)
+    Process Announce(UICityNoticeInfo notice, int chapter, UIPromptInfo question)
+    {
+        co_await Until([] { // the battle's report comes first
+            return GameModes::Current() != GAMEMODE_BATTLE && GameUI::IsIdle() && LevelMgr::Instance().IsFinished();
+        });
+        const bool isTapped = co_await CenterMessage(notice);
+        const bool isThere = GameModes::Current() == GAMEMODE_CAMPAIGN && CampaignMgr::Instance().RegionNo() == chapter;
+        if (!isTapped || question.title.IsEmpty() || isThere) co_return;
+        const CallbackDetail answer = co_await Prompt(question);
+        co_await Until([] { return GameUI::IsIdle(); }); // nobody leaves while the question fades
+        if (answer != CallbackDetail::Yes || !SwitchTo(ContextNodeType::Campaign, {key::IgnoreOnce = true})) co_return;
+        SwitchIn(ContextNodeType::CampaignRegion,
+                 {key::EnterRegion = chapter, key::Instant = false, key::OverrideLoader = true, key::IgnoreIdle = true});
+    }
+};
+} // namespace
+
+void TellFromTheRoad(UICityNoticeInfo notice, int chapter, UIPromptInfo question)
+{
+    Announcer::Instance().Announce(std::move(notice), chapter, std::move(question));
+}
+
+} // namespace kelmor

@@ -1,0 +1,307 @@
+#include "battle/Modes.h"
+#include "battle/Battle.h"
+#include "battle/CombatObjMgr.h"
+#include "battle/EnergyMgr.h"
+#include "battle/abilities/AbilityBots.h"
+#include "battle/army/Army.h"
+#include "battle/flow/Defences.h"
+#include "battle/flow/Replays.h"
+#include "battle/team/FortressEditTeam.h"
+#include "battle/team/GameScreenCombatSetup.h"
+#include "collection/heroes/HeroRows.h"
+#include "core/Nodes.h"
+#include "modes/city/BuildingBehavior.h"
+#include "net/Send.h"
+#include "player/PlayerMgr.h"
+#include "server/Battles.h"
+#include "tests/battle/FieldTest.h"
+#include "ui/GameUI.h"
+
+#include <fmt/format.h>
+
+// What all modes share: set-up, team, rules of their own, defences, replays. The hunt is SampleMode.cpp.
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+
+class ModesTest : public FieldTest
+{
+protected:
+    static bool Shows(const std::string& screen) { return GameUI::CurrentScreen() == screen && GameUI::IsIdle(); }
+    static std::map<int, int> HitPoints()
+    {
+        std::map<int, int> left;
+        for (const Army* army : CombatObjMgr::GetAllArmies()) left[army->ICO_Id] = army->Health();
+        return left;
+    }
+    static std::vector<MemHero> Lent(int count)
+    {
+        std::vector<MemHero> heroes;
+        for (int i = 1; i <= count; ++i) heroes.push_back(NewHero(fmt::format("HC{:03}", i), 2));
+        return heroes;
+    }
+    testing::AssertionResult ChooseTeam()
+    {
+        if (const auto city = EnterCity(); !city) return city;
+        BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_DUNGEON, "", true);
+        for (const auto& step : {Reach("RolSetup"), Press("Choose your team"), Reach("RolEditTeam")})
+            if (!step) return step;
+        return testing::AssertionSuccess();
+    }
+    testing::AssertionResult GoToField()
+    {
+        const auto isSent = Press("EditTeamConfirm");
+        return isSent ? Reach("CombatDeploy") : isSent;
+    }
+    // A fight of the campaign, until its report has been read.
+    std::int64_t FightOnce()
+    {
+        EXPECT_TRUE(BeginFight());
+        EXPECT_TRUE(Wait("the report", [] { return Shows("CombatReport"); }, 130));
+        const std::int64_t id = Battle::Current().id;
+        EXPECT_TRUE(Press("Continue"));
+        EXPECT_TRUE(Reach("Campaign"));
+        return id;
+    }
+};
+
+TEST_F(ModesTest, AHuntFromItsDoorToItsReportAndItsReplay)
+{
+    settings["HuntTired"] = "HC001";
+    ASSERT_TRUE(ChooseTeam());
+    ASSERT_TRUE(GoToField());
+    for (const BattleHero& hero : Battle::Current().playerHeroes) EXPECT_NE(hero.memHero->id, "HC001") << "he is barred";
+    ASSERT_TRUE(Press("ExitDeploy"));
+    ASSERT_TRUE(Reach("RolEditTeam")) << "where somebody else may be chosen";
+    ASSERT_TRUE(GoToField());
+    Run(30);
+    ASSERT_TRUE(Press("Begin"));
+    ASSERT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }));
+    for (const Army* army : CombatObjMgr::GetAllArmies()) EXPECT_LT(army->ICO_CombatStats.EnergyGenerated, 1);
+    ASSERT_TRUE(Wait("the report", [] { return Shows("RolReport"); }, 130));
+    EXPECT_EQ(CombatMgr::Instance().Result().result, CombatResult_Victory);
+    EXPECT_EQ(CombatMgr::Instance().Result().realmResult->stage, 4);
+
+    struct Bar : Living
+    {
+        void Moves(float part, float) { shown = part; }
+        float shown = 0;
+    } bar;
+    CombatMgr::Instance().onProgressUpdate.Add(bar, &Bar::Moves);
+    const auto survivors = HitPoints();
+    CombatMgr::Instance().RequestCombatReplay(Battle::Current().id, RM_InstantReplay);
+    ASSERT_TRUE(Wait("the replay", [] { return Battle::Current().isReplay; }));
+    std::map<int, int> seen;
+    const auto isOver = [&] {
+        if (auto now = HitPoints(); !now.empty()) seen = std::move(now);
+        return !seen.empty() && CombatMgr::Instance().IsIdle();
+    };
+    ASSERT_TRUE(Wait("its end", isOver, 140));
+    EXPECT_EQ(seen, survivors);
+    EXPECT_EQ(bar.shown, 1) << "it moves for who watches, too";
+    ASSERT_TRUE(Press("Leave"));
+    ASSERT_TRUE(Reach("RolSetup"));
+}
+
+TEST_F(ModesTest, WhoLosesChangesTheTeamAndTriesAgainUntilTimeIsUp)
+{
+    settings["HuntSeconds"] = "1";
+    ASSERT_TRUE(ChooseTeam());
+    ASSERT_TRUE(GoToField());
+    ASSERT_TRUE(Press("Begin"));
+    ASSERT_TRUE(Wait("the report", [] { return Shows("RolReport"); }, 30));
+    EXPECT_EQ(CombatMgr::Instance().Result().result, CombatResult_Defeat);
+    ASSERT_TRUE(Press("Try again"));
+    ASSERT_TRUE(Reach("RolEditTeam"));
+    Run(605);
+    ASSERT_TRUE(Reach("Manor")) << "the place has closed";
+}
+
+TEST_F(ModesTest, WhereThereIsNobodyToHuntHeIsLedBack)
+{
+    settings["HuntPlace"] = "Nowhere";
+    ASSERT_TRUE(ChooseTeam());
+    ASSERT_TRUE(Press("EditTeamConfirm"));
+    ASSERT_TRUE(Wait("a word", [] { return GameUI::IsDialogOpened("Message"); }, 30));
+    ASSERT_TRUE(Reach("RolSetup"));
+}
+
+struct Beaten : PassbyRecord, IBattleBaseSetupInfoProvider
+{
+    std::optional<UICampaignBaseInfo> GetCampaignInfo() const override
+    {
+        return UICampaignBaseInfo{.campaignName = "COMBAT/DUNGEON",
+                                  .loots = {ThingOf(GameGemCurrency, 1)},
+                                  .rewards = {ThingOf(GameGoldCurrency, 500)},
+                                  .beaten = "SETUP/REWARDS"};
+    }
+    bool Back() override { return false; }
+    bool EnterEdit() override { return false; }
+};
+
+TEST_F(ModesTest, WhereAllAreBeatenNobodyIsSentIntoAFight)
+{
+    ASSERT_TRUE(EnterCity());
+    GameUI::SwitchWhenIdle("RolSetup", std::make_shared<Beaten>());
+    ASSERT_TRUE(Wait("the place", [] { return Shows("RolSetup"); }));
+    Run(1);
+    const auto* screen = Object::Find("screen_combatsetup")->Get<GameScreenCombatSetupBase>();
+    ASSERT_EQ(screen->rewardItemRoot->Records().size(), 2u);
+    EXPECT_EQ(screen->rewardItemRoot->Records().front().thing, GameGoldCurrency) << "sure ones come first";
+    EXPECT_FALSE(CanPress("btnEnterBattle"));
+    EXPECT_TRUE(Press("btnPromptCleared"));
+}
+
+// ---- whom the player leaves behind
+
+DefenderInfo s_fortress;
+const DefenceRules fortress{.plan =
+                                [](const std::string&) {
+                                    return BattlePlan{.mode = BATTLE_MODE_CITY_SIEGE,
+                                                      .team = BattleTeam_None,
+                                                      .slots = 2,
+                                                      .mayFight = [](UnitKind kind, std::string_view id) {
+                                                          return kind != UnitKind::Tower && id != "HC002";
+                                                      }};
+                                },
+                            .load = [](const std::string&) { return s_fortress; },
+                            .save = [](std::string place, DefenderInfo defenders) -> Task<bool> {
+                                s_fortress = defenders;
+                                co_return place == "fortress1";
+                            }};
+const BattleModeFeature sieges{BATTLE_MODE_CITY_SIEGE, {.defence = &fortress}};
+
+TEST_F(ModesTest, AFortressHasDefendersOfItsOwn)
+{
+    s_fortress = {.heros = {{.id = "HC001", .row = 2, .column = 0}}};
+    server.With("player", [](practice::Player& player) {
+        player.Change<MSG_PLAYER_DATA_RSP>().towerBlueprints = {{.type = "Watchtower", .star = 1, .level = 5, .colorRank = 1}};
+        player.Change<MSG_TUTORIAL_LESSON_UPDATE>().lessonList.push_back(
+            {.lessonName = "TowerUnlock", .lessonComplete = true, .lessonEnabled = true});
+    });
+    ASSERT_TRUE(EnterCity());
+    const std::size_t inArena = PlayerMgr::GetLocalPlayer()->defInfo.heros.size();
+    EXPECT_TRUE(FortressEditTeamSnapshot().HasTowers());
+    ASSERT_TRUE(SwitchIn(ContextNodeType::DefendDeploy,
+                         {key::Defence = BATTLE_MODE_CITY_SIEGE, key::DefendedPlace = std::string("fortress1")}));
+    ASSERT_TRUE(Reach("DefenderDeploy"));
+    EXPECT_EQ(CombatObjMgr::GetAllArmies().size(), 1u);
+    EXPECT_FALSE(CanPress("CombatTest"));
+    FortressEditTeamSnapshot team;
+    EXPECT_FALSE(team.HeroSelected("HC002")) << "he stands elsewhere";
+    EXPECT_TRUE(team.HeroSelected("HC003"));
+    EXPECT_FALSE(team.HeroSelected("HC004")) << "there is no room";
+    EXPECT_FALSE(team.HasTowers());
+    EXPECT_TRUE(team.TurnForward());
+    ASSERT_TRUE(Reach("DefenderDeploy"));
+    ASSERT_TRUE(Press("CombatStart"));
+    ASSERT_TRUE(Reach("Manor"));
+    EXPECT_EQ(s_fortress.heros.size(), 2u);
+    EXPECT_EQ(PlayerMgr::GetLocalPlayer()->defInfo.heros.size(), inArena);
+}
+
+TEST_F(ModesTest, ATeamOfLentHeroes)
+{
+    ASSERT_TRUE(EnterCity());
+    BattleEditTeamBasicSnapshot team({.mode = BATTLE_MODE_TOURNAMENT,
+                                      .team = BattleTeam_None,
+                                      .slots = 10,
+                                      .least = 2,
+                                      .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
+                                      .heroes = [] { return Lent(12); },
+                                      .mayFight = [](UnitKind, std::string_view id) { return id != "HC012"; },
+                                      .send = [](std::string_view) {}});
+    EXPECT_EQ(team.GetReserveHeros().size(), 12u);
+    EXPECT_EQ(team.GetReserveHeros().back().id, "HC012") << "whoever is barred comes last";
+    EXPECT_TRUE(team.HeroSelected("HC010"));
+    EXPECT_FALSE(team.TurnForward()) << "two at least";
+    for (const MemHero& hero : Lent(12))
+        if (hero.id != "HC010") team.HeroSelected(std::string(hero.id));
+    EXPECT_EQ(team.GetSelectedHeros().size(), 10u);
+    EXPECT_TRUE(team.TurnForward());
+}
+
+// ---- before the server has answered; while somebody else leads
+
+const practice::BattleKind chess{
+    {.mode = BATTLE_MODE_AUTOCHESS,
+     .team = BattleTeam_Campaign,
+     .begin =
+         [](practice::Player&, const MsgCombatInitReq&, MsgCombatInitRsp& battle) {
+             battle.configuredHeros = practice::EnemiesOf("C1_E1", CampaignDifficultyNormal);
+             return NONE;
+         },
+     .end = [](practice::Player&, const MsgCombatInitRsp&, const MsgCombatEndReq&, MsgCombatEndRsp&) {}}};
+
+TEST_F(ModesTest, WhoStandsOnTheFieldIsThereBeforeTheEnemy)
+{
+    ASSERT_TRUE(EnterCity());
+    CombatMgr& battles = CombatMgr::Instance();
+    battles.EnterAhead({.mode = BATTLE_MODE_AUTOCHESS, .playerHeroes = Lent(10), .scene = "battle/Meadows"});
+    ASSERT_TRUE(Reach("CombatDeploy"));
+    EXPECT_EQ(CombatObjMgr::GetAllArmies().size(), 10u);
+    EXPECT_EQ(server.Count(MSG_COMBAT_INIT_REQ), 0);
+    const auto ask = [](std::string_view) { Send<MSG_COMBAT_INIT_REQ>({.mode = BATTLE_MODE_AUTOCHESS}); };
+    ASSERT_TRUE(StartBattle({.mode = BATTLE_MODE_AUTOCHESS, .team = BattleTeam_Campaign, .send = ask}));
+    ASSERT_TRUE(Wait("the fight", [&] { return battles.IsInCombat(); }, 30));
+    EXPECT_GT(CombatObjMgr::GetAllArmies().size(), 10u);
+    ASSERT_TRUE(Wait("the report", [] { return Shows("CombatReport"); }, 130));
+    ASSERT_TRUE(Press("Continue"));
+    ASSERT_TRUE(Reach("Manor"));
+}
+
+TEST_F(ModesTest, AFightThatWasChosenFromAListLeadsBackThere)
+{
+    const std::int64_t id = FightOnce();
+    ASSERT_TRUE(SwitchTo(ContextNodeType::Manor));
+    ASSERT_TRUE(Reach("Manor"));
+    ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect));
+    ASSERT_TRUE(Reach("Hero"));
+    int revenges = 0;
+    const auto fight = std::make_shared<UIReplayInfo>();
+    fight->revengeCallback = [&] { ++revenges; };
+    CombatMgr::Instance().RequestCombatReplay(id, RM_HistoryReplay, fight);
+    ASSERT_TRUE(Wait("the replay", [] { return Battle::Current().isReplay && Shows("CombatNew"); }, 30));
+    EXPECT_TRUE(Replays::Revenge());
+    EXPECT_EQ(revenges, 1);
+    CombatMgr::Instance().Leave();
+    ASSERT_TRUE(Reach("Hero"));
+}
+
+bool s_isOnAir = false;
+TEST_F(ModesTest, SomebodyElseSaysWhenAReplayBegins)
+{
+    const Outcome<Answer> answer = Send<MSG_COMBAT_REPLAY_REQ>({.battleId = FightOnce(), .replayMode = RM_InstantReplay});
+    ASSERT_TRUE(Wait("the log", [&] { return answer.IsDone(); }));
+    CombatMgr::Instance().HandleLoadReplay(answer.Get().Get<MSG_COMBAT_REPLAY_RSP>(),
+                                           {.screen = "Campaign", .mayBegin = [] { return s_isOnAir; }});
+    ASSERT_TRUE(Wait("the armies", [] { return HitPoints().size() >= 4; }, 30));
+    const auto whole = HitPoints();
+    Run(20);
+    EXPECT_EQ(HitPoints(), whole);
+    EXPECT_EQ(GameUI::CurrentScreen(), "Campaign");
+    s_isOnAir = true;
+    ASSERT_TRUE(Wait("blows", [&] { return HitPoints() != whole; }, 60));
+}
+
+TEST_F(ModesTest, ASecondFightBeginsAnew)
+{
+    ASSERT_TRUE(EnterCity());
+    CombatMgr& battles = CombatMgr::Instance();
+    battles.StartDebugBattle("battle/Trial"); // one follows the other there
+    for (int time = 1; time <= 2; ++time) {
+        ASSERT_TRUE(Wait("the fight", [&] { return battles.IsInCombat(); }, 30)) << time;
+        Run(3);
+        EXPECT_GT(EnergyMgr::Of(TEAM_ENEMY).CurrentEnergy() + EnergyMgr::Of(TEAM_FRIEND).CurrentEnergy(), 0) << time;
+        ASSERT_TRUE(Wait("its end", [&] { return !battles.IsInCombat(); }, 130)) << time;
+    }
+    SpellAbilityBot::Create(-1).InitSpell("Hail", 6);
+    BattleWork::ResetAll();
+    EXPECT_FALSE(SpellAbilityBot::Current());
+}
+
+} // namespace
+} // namespace kelmor

@@ -1,0 +1,145 @@
+#include "core/ChatLinks.h"
+#include "core/Game.h"
+#include "core/Nodes.h"
+#include "modes/campaign/CampaignMgr.h"
+#include "modes/campaign/MapNews.h"
+#include "player/PlayerMgr.h"
+#include "social/Rankings.h"
+#include "support/GameTest.h"
+#include "ui/Entrances.h"
+#include "ui/GameUI.h"
+#include "ui/Notices.h"
+
+// How the player hears of a mode, comes there, and sees who is first.
+namespace kelmor
+{
+namespace
+{
+
+class WhatIsOnTest : public GameTest
+{
+protected:
+    WhatIsOnTest()
+    {
+        s_end = {};
+        s_opened.clear();
+        s_ended = s_asked = 0;
+    }
+    ~WhatIsOnTest() override { Entrances::Of("Boss") = Entrances::Of("Sale") = {}; }
+
+    static inline Deadline s_end;
+    static inline Event<> s_changed;
+    static inline std::string s_opened;
+    static inline int s_ended, s_asked;
+};
+
+TEST_F(WhatIsOnTest, ItStandsInTheHudUntilItsTimeIsUp)
+{
+    Entrances::Of("Boss") = {.until = [] { return s_end; },
+                             .open = [](const std::string& which) { s_opened = which; },
+                             .onUpdate = []() -> Event<>& { return s_changed; },
+                             .ended = [] { ++s_ended; },
+                             .icon = [] { return std::string("icon_flag"); },
+                             .caption = "COMBAT/DUNGEON",
+                             .look = 4};
+    ASSERT_TRUE(EnterCity());
+    EXPECT_FALSE(CanPress("Boss"));
+    s_end = Deadline::After(600); // he comes
+    s_changed();
+    ASSERT_TRUE(Press("Boss"));
+    Run(2);
+    EXPECT_EQ(s_opened, "Boss");
+    const Entrance* onGround = Entrances::First({"Sale", "Boss"});
+    ASSERT_TRUE(onGround);
+    EXPECT_EQ(onGround->look, 4);
+    Run(600);
+    EXPECT_FALSE(CanPress("Boss"));
+    EXPECT_EQ(s_ended, 1);
+    EXPECT_FALSE(Entrances::First({"Sale", "Boss"}));
+}
+
+TEST_F(WhatIsOnTest, WhoeverTapsNewsFromTheRoadIsLedThere)
+{
+    ASSERT_TRUE(EnterCity());
+    TellFromTheRoad({.title = "COMBAT/DUNGEON", .content = "COMBAT/DUNGEON"}, 1,
+                    {.title = "COMBAT/DUNGEON", .content = "SETUP/REWARDS"});
+    ASSERT_TRUE(Reach("Campaign")); // notice and question are tapped on the way
+    EXPECT_EQ(CampaignMgr::Instance().RegionNo(), 1);
+}
+
+int s_heard = 0;
+bool s_areBossesHidden = false;
+const ChatLink boss{"worldboss_end",
+                    {.least = 1,
+                     .from = ChatSender::Service,
+                     .words = [](const ChatLine&) { return Text("COMBAT/WORLDBOSS"); },
+                     .arrived = [](const ChatLine& line) { s_heard = line.Number(0); },
+                     .stays = [] { return 60; },
+                     .isHidden = [] { return s_areBossesHidden; }}};
+
+TEST_F(WhatIsOnTest, OnlyTheServiceTellsOfTheEndOfABoss)
+{
+    ChatLine line{.sender = "42", .time = KUtility::NowSecond()};
+    EXPECT_FALSE(ChatLink::Read("<worldboss_end:7>", line));
+    line.sender.clear();
+    EXPECT_FALSE(ChatLink::Read("<worldboss_end>", line));
+    EXPECT_FALSE(ChatLink::Read("<nobody_knows:7>", line));
+    const ChatLinkRules* rules = ChatLink::Read("<worldboss_end:7>", line);
+    ASSERT_TRUE(rules);
+    rules->arrived(line);
+    EXPECT_EQ(s_heard, 7);
+    EXPECT_TRUE(rules->IsShown(line));
+    s_areBossesHidden = true;
+    EXPECT_FALSE(rules->IsShown(line));
+    s_areBossesHidden = false;
+    line.time -= 60;
+    EXPECT_FALSE(rules->IsShown(line));
+}
+
+TEST_F(WhatIsOnTest, ABoardAsksForEachTabOnceAndItsRowsCanAct)
+{
+    AddRankingBoard({.dialog = "PvpRankingRol",
+                     .title = "RANKING/TIER",
+                     .columns = {"RANKING/TIER"},
+                     .tabs = {"ROL/GOBLINS", "ROL/DEFENDLORD"},
+                     .ask =
+                         [](int) {
+                             ++s_asked;
+                             return Outcome<Answer>();
+                         },
+                     .rows =
+                         [](int tab) {
+                             return std::vector<RankingLine>{
+                                 {.playerId = "7", .place = 1, .values = {std::to_string(tab)}, .act = "COMBAT/PVP"}};
+                         },
+                     .act = [](const std::string& playerId) { s_opened = playerId; }});
+    ASSERT_TRUE(EnterCity());
+    GameUI::OpenDialog("PvpRankingRol");
+    Run(1);
+    EXPECT_EQ(s_asked, 1);
+    for (const char* tab : {"tab1", "tab0", "tab1"}) ASSERT_TRUE(Press(tab));
+    EXPECT_EQ(s_asked, 2);
+    ASSERT_TRUE(Press("btnAct"));
+    EXPECT_EQ(s_opened, "7");
+}
+
+struct SiegeStore : Component, IGameScreen
+{
+    PLAIN_COMPONENT(SiegeStore)
+};
+TEST_F(WhatIsOnTest, AStoreIsAPlaceWithAName)
+{
+    ASSERT_TRUE(EnterCity());
+    EXPECT_FALSE(ClientContext::CanEnter(ContextNodeType::Store)) << "the button is hidden";
+    Screens().Add<SiegeStore>("Store");
+    Nodes().Add(ContextNodeType::Store, {.passby = [](NodeParameters& place) {
+                    s_opened = place.Get(key::Store);
+                    return Passby(PlayerMgr::Instance());
+                }});
+    ASSERT_TRUE(SwitchIn(ContextNodeType::Store, {key::Store = std::string("SiegeStore")}));
+    ASSERT_TRUE(Reach("Store"));
+    EXPECT_EQ(s_opened, "SiegeStore");
+}
+
+} // namespace
+} // namespace kelmor
