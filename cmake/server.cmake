@@ -9,8 +9,15 @@ kelmor_outside_headers(server_parts)
 # Whole: nobody calls a feature's handlers by name, they are only there.
 add_library(kelmor_server INTERFACE)
 target_link_libraries(kelmor_server INTERFACE $<LINK_LIBRARY:WHOLE_ARCHIVE,server_parts>)
+# What the server starts for a fight that no client leads: in a test the game beside it has the one battle.
+add_executable(practice_fighter tools/fighter/main.cpp)
+target_link_libraries(practice_fighter PRIVATE kelmor_app source_folder)
+kelmor_outside_headers(practice_fighter)
+kelmor_whole_floors(practice_fighter)
+
 if(EXISTS ${PROJECT_SOURCE_DIR}/server/main.cpp)
     add_executable(practice_server server/main.cpp)
     target_link_libraries(practice_server PRIVATE kelmor_server)
+    add_dependencies(practice_server practice_fighter)
     cmake_language(DEFER CALL add_dependencies test_server practice_server) # the tests kill one
 endif()

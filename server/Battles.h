@@ -1,6 +1,9 @@
 #pragma once
 
 #include "proto/battle.pb.h"
+#include "proto/battle_log.pb.h"
+#include "proto/collection.pb.h"
+#include "proto/player.pb.h"
 #include "server/Player.h"
 
 // A battle from the question to the reward. features/Battle.cpp leads it through; who the enemies are and what the end means is
@@ -12,19 +15,40 @@ namespace kelmor::practice
 struct BattleRules
 {
     BattleMode mode = BATTLE_MODE_UNKNOWN;
-    BattleTeamType team = BattleTeam_None; // the saved team that fights
+    BattleTeamType team = BattleTeam_None; // the saved team that fights...
+    // ...or whoever else; TeamOf finds a team that is kept for one boss, dungeon or place alone.
+    std::vector<MemHero> (*heroes)(const Player&, const MsgCombatInitReq&) = nullptr;
     // Fills the battle's scene, its enemies and what else the mode tells. NONE, or why there is no battle.
     ErrorCode (*begin)(Player&, const MsgCombatInitReq&, MsgCombatInitRsp& battle) = nullptr;
-    // What the fight costs: taken when it starts, and given back unless it is won. Null: nothing.
+    // What the fight costs: taken when it starts, and given back after a defeat unless that costs as much. Null: nothing.
     std::vector<GameThingInfo> (*cost)(const Player&, const MsgCombatInitRsp& battle) = nullptr;
     // Fills the answer's part of this mode, and its rewards: they are given behind it. The result is the checked one.
     void (*end)(Player&, const MsgCombatInitRsp& battle, const MsgCombatEndReq&, MsgCombatEndRsp&) = nullptr;
+    bool keepsCost = false;
 };
 
 struct BattleKind
 {
     explicit BattleKind(BattleRules rules);
 };
+
+// Those of the saved team who are his and ready. `key`: what the team is kept for, where there are several of its type.
+std::vector<MemHero> TeamOf(const Player& player, BattleTeamType type, std::string_view key = {},
+                            std::size_t most = MAX_BATTLETEAM_MEMBER);
+
+// As he has placed them, with soldiers and tower.
+std::vector<BattleHero> DefendersOf(const Player& player, const DefenderInfo& defenders);
+
+std::int64_t NextBattle(Player& player); // its number
+int KeepLog(const Player& player, std::int64_t battleId, int index, MsgCombatCommandSet&& part);
+
+// Wounds that last. Whoever fights begins with those that were there, and adds what he has done himself: two who attack at the
+// same time lose nothing to each other.
+//     battle.state = boss.wounds;                                   in begin
+//     const int damage = AddWounds(boss.wounds, battle, report);    in end
+int AddWounds(std::vector<CombatHeroState>& wounds, const MsgCombatInitRsp& battle, const MsgCombatEndReq& report);
+// The same for who didn't really fight; it falls on whoever still stands. Answers what it came to.
+int AddWounds(std::vector<CombatHeroState>& wounds, int damage);
 
 // Those of the sheet "Encounters".
 std::vector<BattleHero> EnemiesOf(std::string_view encounter, CampaignDifficulty difficulty);

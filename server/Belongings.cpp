@@ -2,9 +2,11 @@
 #include "player/LevelRows.h"
 #include "player/Production.h"
 #include "proto/player.pb.h"
+#include "server/Deeds.h"
 #include "server/Player.h"
 #include "server/Sheet.h"
 #include "server/Time.h"
+#include "server/Units.h"
 
 #include <algorithm>
 #include <fmt/format.h>
@@ -136,20 +138,40 @@ bool Player::Add(const std::vector<GameThingInfo>& things, int sign)
     auto after = With(Get<MSG_PLAYER_DATA_RSP>(), things, sign);
     if (!after) return false;
     if (!m_isAhead) TellPurse(*after, things);
+    const int level = Get<MSG_PLAYER_DATA_RSP>().level;
     CopyPurse(*after, Change<MSG_PLAYER_DATA_RSP>());
     for (const GameThingInfo& thing : things) {
         if (thing.thing != GameRune || sign < 0) continue;
         Change<MSG_PLAYER_DATA_RSP>().runes.push_back(thing.rune);
         if (!m_isAhead) Send<MSG_RUNE_UPDATE>({.id = thing.rune->id, .rune = thing.rune});
     }
+    for (const GameThingInfo& thing : things)
+        if (thing.thing == GameItem && thing.count > 0)
+            Did(*this, {.kind = sign > 0 ? GAME_EVENT_TYPE_GETITEM : GAME_EVENT_TYPE_USEITEM,
+                        .id = std::string(thing.key),
+                        .count = thing.count});
+    if (after->level != level) Did(*this, {.kind = GAME_EVENT_TYPE_PLAYERLEVEL, .level = after->level});
     return true;
 }
 
-void Player::Surprise(const std::vector<GameThingInfo>& things)
+std::vector<GameThingInfo> Player::Give(std::vector<GameThingInfo> things)
+{
+    NewUnits units;
+    std::vector<GameThingInfo> bag;
+    for (GameThingInfo& thing : things)
+        if (!Welcome(*this, thing, units)) bag.push_back(thing);
+    if (!bag.empty()) Add(bag, 1);
+    if (!m_isAhead && !units.towers.empty()) Send<MSG_TOWER_UPDATE_RSP>({.updates = std::move(units.towers)});
+    if (!m_isAhead && !units.troops.empty()) Send<MSG_TROOP_UPDATE_RSP>({.updates = std::move(units.troops)});
+    return things;
+}
+
+std::vector<GameThingInfo> Player::Surprise(std::vector<GameThingInfo> things)
 {
     const bool wasAhead = std::exchange(m_isAhead, false);
-    Give(things);
+    things = Give(std::move(things));
     m_isAhead = wasAhead;
+    return things;
 }
 
 void Player::TellPurse(MsgPlayerDataRsp& data, const std::vector<GameThingInfo>& things)

@@ -6,6 +6,7 @@
 #include "proto/Record.h"
 #include "proto/system.pb.h"
 #include "server/Handler.h"
+#include "server/World.h"
 
 #include <fmt/format.h>
 #include <lz4.h>
@@ -34,18 +35,29 @@ std::string Versions(const Settings& settings)
            settings.assetUpdate;
 }
 
-void Refuse(Player& player, MessageId id, ErrorCode code, const std::string& reason)
+void Refuse(Player& player, MessageId id, const std::string& reason)
 {
     if (IsConfirmed(id)) {
-        player.Send<MSG_PRE_CALC_RSP>({.id = EnumName(id)}).header.Make().err = code;
+        player.Send<MSG_PRE_CALC_RSP>({.id = EnumName(id)});
     } else if (const MessageId answer = AnswerTo(id); answer != MessageId{}) {
-        player.Send(answer).header.Make().err = code;
+        player.Send(answer);
     } else {
-        player.Send<MSG_EXCEPTION_RSP>({.description = reason}).header.Make().err = code;
+        player.Send<MSG_EXCEPTION_RSP>({.description = reason});
     }
 }
 
 } // namespace
+
+static std::vector<void (*)(Player&)>& Greetings()
+{
+    static std::vector<void (*)(Player&)> greetings;
+    return greetings;
+}
+AtEntry::AtEntry(void (*tell)(Player&)) { Greetings().push_back(tell); }
+void TellAtEntry(Player& player)
+{
+    for (const auto tell : Greetings()) tell(player);
+}
 
 void AddHandler(MessageId id, AnyHandler handler)
 {
@@ -65,6 +77,11 @@ const Session& Exchange::Open(const Player& player, const std::string& cookie)
     std::int32_t nextSet = 0;
     for (const auto& [id, session] : m_sessions)
         if (cookie == "session=" + session.id) nextSet = session.nextSet;
+    Player& known = *m_players.Find(player.Id());
+    known.m_hasClient = true;
+    known.m_outbox.clear(); // it asks for everything
+    known.m_asked.clear();
+    known.m_questions.clear();
     return m_sessions[player.Id()] = {
                .id = Random::Guid(), .key = Random::Guid(), .nextSet = nextSet, .told = Versions(m_settings)};
 }
@@ -114,9 +131,21 @@ std::string Exchange::Answer(MsgSet batch, const Refusals& refuse)
     if (numbered && first.messageIndex <= session.forgotten) return Failure(first.id, EXCEPTION);
 
     Player& player = *m_players.Find(open->first);
-    for (MsgProto& message : batch.messages) Handle(player, message, refuse);
+    player.World().CatchUp();
+    for (MsgProto& message : batch.messages) {
+        player.m_asked.insert(message.header->id);
+        Handle(player, message, refuse);
+    }
+    for (const MessageId question : std::exchange(player.m_questions, {})) {
+        const std::size_t before = player.m_outbox.size();
+        MsgProto asked{.header = MessageHeader{.id = question}};
+        Handle(player, asked, refuse);
+        if (player.m_refusal != NONE) player.m_outbox.resize(before); // he hasn't asked: no error either
+    }
 
-    MsgSet answer{.messages = std::move(player.m_outbox), .messageIndex = session.nextSet++};
+    MsgSet answer{
+        .messages = {std::make_move_iterator(player.m_outbox.begin()), std::make_move_iterator(player.m_outbox.end())},
+        .messageIndex = session.nextSet++};
     player.m_outbox.clear();
     if (!answer.messages.empty()) AddVersions(session, answer.messages.front().header.Make());
     std::string bytes;
@@ -178,7 +207,8 @@ void Exchange::Handle(Player& player, MsgProto& message, const Refusals& refuse)
     }
     if (player.m_refusal != NONE) {
         player.m_outbox.resize(before);
-        Refuse(player, id, player.m_refusal, reason);
+        Refuse(player, id, reason);
+        player.m_outbox.back().header.Make().err = player.m_refusal;
     } else if (IsConfirmed(id)) {
         player.Send<MSG_PRE_CALC_RSP>({.id = EnumName(id)});
     }

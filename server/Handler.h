@@ -19,6 +19,14 @@ void AddHandler(MessageId id, AnyHandler handler);
 void ReplaceHandler(MessageId id, AnyHandler handler); // for a test that looks at what arrives
 const AnyHandler* FindHandler(MessageId id);
 
+// What a feature tells somebody who has just come and asked for everything.
+//     const AtEntry mail{&TellOfMail};
+struct AtEntry
+{
+    explicit AtEntry(void (*tell)(Player&));
+};
+void TellAtEntry(Player& player);
+
 template <MessageId id>
 class Handler
 {

@@ -5,6 +5,7 @@
 #include "proto/message_id.pb.h"
 #include "proto/shared.pb.h"
 
+#include <deque>
 #include <set>
 #include <string>
 #include <type_traits>
@@ -19,6 +20,7 @@ template <MessageId id>
 using RecordOf = typename BodyOf<id>::Record;
 
 class Players;
+class World;
 
 // How an account may be entered.
 struct Credentials
@@ -39,10 +41,8 @@ public:
     const std::string& Id() const { return m_id; }
     int Group() const;
     Player* Other(const std::string& id) const; // none for an id that nobody has
-    std::vector<Player*> Neighbours() const;    // everybody of the same group
-    // Somebody there whom no client plays; null if the name is taken.
-    Player* MakeNeighbour(const std::string& name) const;
-    const std::string& BattleFolder() const; // everybody's battle logs, which are too large for an account
+    practice::World& World() const;             // what everybody of the same group shares
+    const std::string& BattleFolder() const;    // everybody's battle logs, which are too large for an account
     const Credentials& LogIn() const { return m_logIn; }
     Credentials& ChangeLogIn()
     {
@@ -74,13 +74,14 @@ public:
         return m_records;
     }
 
-    // To this player's client: with the answer to the batch at hand, or else with its next one.
+    // To this player's client: with the answer to the batch at hand, or else with its next one. Until the handler ends the
+    // record may be filled further:
+    //     MsgOpenChestRsp& answer = player.Send<MSG_OPEN_CHEST_RSP>({});
+    //     answer.rewards = player.Give(loot.things);           whose news come behind it
     template <MessageId id>
-    MsgProto& Send(RecordOf<id> record)
+    RecordOf<id>& Send(RecordOf<id> record)
     {
-        MsgProto& message = Send(id);
-        message.body = MessageBody(BodyOf<id>::kField, std::move(record));
-        return message;
+        return Send(id).body.Make().Make(BodyOf<id>::kField) = std::move(record);
     }
     MsgProto& Send(MessageId id)
     {
@@ -89,16 +90,24 @@ public:
         return message;
     }
 
-    // Currencies, experience, items and new runes. The client knows of them before it gets what is sent afterwards.
+    // Who has asked this question since his log-in hears the answer with his next one, as it is then. Once, however often it is
+    // said.
+    void TellLater(MessageId question)
+    {
+        if (m_asked.contains(question)) m_questions.insert(question);
+    }
+
+    // Whatever somebody can be given: currencies, experience, items, runes; heroes join, soldiers enlist, towers are built.
+    // Answers what it became: who is there already comes as stones.
     //     if (!player.Take({{.thing = GameGemCurrency, .count = 50}})) return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
     //     player.Give(mail.attachments);
     // One who has done ahead of the server what he asks for isn't told: he knows, and may have gone on since.
     // What a handler refers to in the player's records stays valid, but for items and runes when he gets a new one.
-    void Give(const std::vector<GameThingInfo>& things) { Add(things, 1); }
+    std::vector<GameThingInfo> Give(std::vector<GameThingInfo> things);
     bool Take(const std::vector<GameThingInfo>& things) { return Add(things, -1); } // false: some is lacking, nothing is taken
     bool Has(const std::vector<GameThingInfo>& things) const;
     // What chance brings is news to everybody.
-    void Surprise(const std::vector<GameThingInfo>& things);
+    std::vector<GameThingInfo> Surprise(std::vector<GameThingInfo> things);
 
     // Instead of an answer. Ask first, change afterwards: what is changed stays.
     void Refuse(ErrorCode code) { m_refusal = code; }
@@ -116,7 +125,9 @@ private:
     MessageBody m_records;
     std::set<std::string> m_given; // of what accounts begin with
     bool m_changed = false;
-    std::vector<MsgProto> m_outbox;
+    bool m_hasClient = false;
+    std::deque<MsgProto> m_outbox; // records in it stay where they are
+    std::set<MessageId> m_asked, m_questions;
     ErrorCode m_refusal = NONE;
     bool m_isAhead = false; // the client has carried out already what it asks for now
 };

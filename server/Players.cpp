@@ -3,7 +3,10 @@
 #include "engine/Files.h"
 #include "engine/Numbers.h"
 #include "engine/Random.h"
+#include "proto/Record.h"
+#include "proto/Table.h"
 #include "server/RecordJson.h"
+#include "server/Time.h"
 
 #include <filesystem>
 #include <fmt/format.h>
@@ -20,6 +23,26 @@ constexpr std::int64_t kFirstId = 10'000'000'000, kIdsOfAGroup = 10'000'000;
 
 int GroupOf(std::int64_t id) { return static_cast<int>((id - kFirstId) / kIdsOfAGroup); }
 
+constexpr const char* kUnfinished = "/unfinished";
+
+// Without a text it goes.
+void Put(const std::string& path, const std::string& text)
+{
+    std::error_code trouble;
+    if (text.empty()) std::filesystem::remove(path, trouble);
+    if (text.empty() ? static_cast<bool>(trouble) : !ReplaceFile(path, text))
+        throw std::runtime_error(path + " can't be written");
+}
+
+// What a kill has left half done.
+void FinishSaving(const std::string& folder)
+{
+    const std::optional<std::string> text = ReadFile(folder + kUnfinished);
+    if (!text) return;
+    for (const auto& file : nlohmann::json::parse(*text)) Put(file.at(0), file.at(1).get_ref<const std::string&>());
+    std::filesystem::remove(folder + kUnfinished);
+}
+
 std::string Quote(const std::string& text)
 {
     using Json = nlohmann::json;
@@ -31,17 +54,19 @@ std::string Quote(const std::string& text)
 int Player::Group() const { return GroupOf(*Parse<std::int64_t>(m_id)); }
 const std::string& Player::BattleFolder() const { return m_all->BattleFolder(); }
 Player* Player::Other(const std::string& id) const { return m_all->Find(id); }
-std::vector<Player*> Player::Neighbours() const { return m_all->OfGroup(Group()); }
-Player* Player::MakeNeighbour(const std::string& name) const
-{
-    return m_all->Find(Group(), name) ? nullptr : &m_all->Create(Group(), {.name = name, .password = Random::Guid()});
-}
+World& Player::World() const { return m_all->World(Group()); }
 
 Players::Players(const std::string& folder, std::string startFolder)
-    : m_folder(folder + "/players"), m_battleFolder(folder + "/battles"), m_start(std::move(startFolder))
+    : m_folder(folder + "/players"), m_battleFolder(folder + "/battles"), m_worldFolder(folder + "/world"),
+      m_start(std::move(startFolder))
 {
     std::filesystem::create_directories(m_folder);
     std::filesystem::create_directories(m_battleFolder);
+    std::filesystem::create_directories(m_worldFolder);
+    FinishSaving(m_worldFolder);
+    s_passed = 0;
+    for (const auto& folder : std::filesystem::directory_iterator(m_worldFolder))
+        if (const auto group = Parse<int>(folder.path().filename().string())) World(*group);
     for (const auto& file : std::filesystem::directory_iterator(m_folder)) {
         if (file.path().extension() != ".json") continue; // what a kill left half written
         const std::string name = file.path().stem().string();
@@ -92,6 +117,7 @@ Player& Players::Create(int group, Credentials logIn)
     m_start.Give(*player);
     player->m_changed = true;
 
+    World(group).m_everybody.clear();
     const Key key{group, EncodeFileName(player->m_logIn.name)};
     m_known[player->m_id] = key;
     m_ids[key] = player->m_id;
@@ -126,19 +152,46 @@ void Players::ReadAgain(Player& player)
     m_start.Give(player);
 }
 
+World& Players::World(int group) { return m_worlds.try_emplace(group, *this, group, m_worldFolder).first->second; }
+
+std::string Players::Print(const Player& player)
+{
+    const Credentials& logIn = player.m_logIn;
+    return fmt::format("{{\"name\": {}, \"password\": {},\n\"banned\": {}, \"redirect\": {}, \"conflict\": {},\n"
+                       "\"given\": {},\n\"records\": {}}}\n",
+                       Quote(logIn.name), Quote(logIn.password), logIn.banned, Quote(logIn.redirect), Quote(logIn.conflict),
+                       nlohmann::json(player.m_given).dump(), ToJson(player.m_records));
+}
+
 void Players::Save()
 {
+    std::vector<std::pair<std::string, std::string>> files; // path, text
+    std::vector<bool*> changed;
     for (const auto& [id, player] : m_players) {
-        if (!player || !player->m_changed) continue;
-        const Credentials& logIn = player->m_logIn;
-        const std::string text =
-            fmt::format("{{\"name\": {}, \"password\": {},\n\"banned\": {}, \"redirect\": {}, \"conflict\": {},\n"
-                        "\"given\": {},\n\"records\": {}}}\n",
-                        Quote(logIn.name), Quote(logIn.password), logIn.banned, Quote(logIn.redirect), Quote(logIn.conflict),
-                        nlohmann::json(player->m_given).dump(), ToJson(player->m_records));
-        if (!ReplaceFile(PathOf(*player), text)) throw std::runtime_error(PathOf(*player) + " can't be written");
-        player->m_changed = false;
+        if (!player) continue;
+        if (!player->m_hasClient) player->m_outbox.clear(); // a client that comes asks for everything
+        if (!player->m_changed) continue;
+        files.emplace_back(PathOf(*player), Print(*player));
+        changed.push_back(&player->m_changed);
     }
+    for (auto& [group, world] : m_worlds) {
+        for (auto& [key, shelf] : world.m_shelves) {
+            if (!shelf.changed) continue;
+            const RecordTable& table = *shelf.table;
+            files.emplace_back(world.PathOf(key),
+                               shelf.isGone ? "" : ToJson(proto::wire::Write(shelf.record->Record(), table), table));
+            changed.push_back(&shelf.changed);
+        }
+    }
+    if (files.empty()) return;
+    // What belongs together is there together, or not at all: a kill between two files would pay somebody twice, or never.
+    if (files.size() > 1) {
+        constexpr auto kReplaced = nlohmann::json::error_handler_t::replace;
+        Put(m_worldFolder + kUnfinished, nlohmann::json(files).dump(-1, ' ', false, kReplaced));
+    }
+    for (const auto& [path, text] : files) Put(path, text);
+    if (files.size() > 1) std::filesystem::remove(m_worldFolder + kUnfinished);
+    for (bool* one : changed) *one = false;
 }
 
 } // namespace kelmor::practice

@@ -201,6 +201,7 @@ private:
 PracticeServer::PracticeServer(Options options)
 {
     ServerSheets::Use(options.sheets.empty() ? SourceFolder("data/sheets") : options.sheets, options.sheetOverride);
+    World::s_lives = options.lives;
     m_desk = std::make_unique<Desk>(std::move(options));
 }
 PracticeServer::~PracticeServer() = default;
@@ -244,7 +245,9 @@ void PracticeServer::Set(const std::function<void(Settings&)>& change)
 void PracticeServer::With(const std::string& name, const std::function<void(Player&)>& change)
 {
     const std::lock_guard lock(m_desk->mutex);
-    change(m_desk->m_logIns.Account(name));
+    Player& player = m_desk->m_logIns.Account(name);
+    player.World().CatchUp();
+    change(player);
     m_desk->m_players.Save();
 }
 

@@ -24,6 +24,7 @@ struct Options
     std::string sheets = {};        // the folder of the design sheets; empty: the practice game's
     std::string sheetOverride = {}; // as the setting SpreadsheetOverride, to try other numbers
     std::function<void(const std::string&)> log = {};
+    bool lives = false; // things come and go by the machine's clock; in a test only once it says what time it is (s_saidTime)
 };
 
 class PracticeServer

@@ -104,8 +104,6 @@ std::string Varint(std::uint64_t value)
     return bytes += static_cast<char>(value);
 }
 
-std::string Encode(const Json& object, const RecordTable& table);
-
 std::string EncodeValue(const Json& value, const Field& field)
 {
     switch (field.kind) {
@@ -141,6 +139,8 @@ std::string EncodeValue(const Json& value, const Field& field)
     }
 }
 
+} // namespace
+
 std::string Encode(const Json& object, const RecordTable& table)
 {
     if (!object.is_object()) throw std::runtime_error("a record is needed");
@@ -160,8 +160,7 @@ std::string Encode(const Json& object, const RecordTable& table)
     return bytes;
 }
 
-} // namespace
-
+std::string ToJson(std::string_view bytes, const RecordTable& table) { return Print(bytes, table, 0) + "\n"; }
 std::string ToJson(const proto::MessageBody& records) { return Print(proto::Write(records), proto::MessageBody::kTable, 0); }
 
 proto::MessageBody FromJson(const Json& object)

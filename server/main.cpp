@@ -13,7 +13,7 @@
 int main(int count, char** words)
 {
     using namespace kelmor;
-    practice::Options options{.data = "practice"};
+    practice::Options options{.data = "practice", .lives = true};
     std::string settings;
     for (int i = 1; i < count; i += 2) {
         const std::string_view option = words[i], value = i + 1 < count ? words[i + 1] : "";

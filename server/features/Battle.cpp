@@ -37,39 +37,16 @@ std::map<BattleMode, BattleRules>& Kinds()
 
 // ---- begin
 
-// An id tells whose battle it was: the player's, and a number behind it.
-std::int64_t NextBattleId(const Player& player)
-{
-    const std::int64_t first = *Parse<std::int64_t>(player.Id()) * kBattlesOfAPlayer;
-    return std::max(player.Get<MSG_COMBAT_INIT_RSP>().battleId, first) + 1;
-}
-
-std::vector<MemHero> TeamOf(const Player& player, BattleTeamType type)
-{
-    const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
-    std::vector<MemHero> heroes;
-    const auto team = std::ranges::find(data.battleTeam, type, &MemBattleTeam::type);
-    if (team == data.battleTeam.end()) return heroes;
-    for (const BattleTeamHero& member : team->heroes) {
-        const auto owned = std::ranges::find(data.heroInfo, member.heroId,
-                                             [](const MsgHeroInfo& hero) -> const auto& { return hero.heroInfo->id; });
-        if (owned == data.heroInfo.end() || owned->heroInfo->state != HERO_STATE_READY) continue;
-        if (std::ranges::count(heroes, member.heroId, &MemHero::id) > 0 || heroes.size() >= MAX_BATTLETEAM_MEMBER) continue;
-        heroes.push_back(owned->heroInfo);
-        if (const auto troop = Parse<std::int32_t>(member.troopId); troop && *troop > 0) heroes.back().troopId = *troop;
-    }
-    return heroes;
-}
-
 const Handler<MSG_COMBAT_INIT_REQ> begin = [](Player& player, const MsgCombatInitReq& request) {
     const auto kind = Kinds().find(request.mode);
     if (kind == Kinds().end()) return player.Refuse(SYSTEM);
-    MsgCombatInitRsp battle{.battleId = NextBattleId(player),
+    MsgCombatInitRsp battle{.battleId = NextBattle(player),
                             .mode = request.mode,
                             .campaignName = request.campaignName,
                             .encounterName = request.encounterName,
                             .encounterDifficulty = request.encounterDifficulty,
-                            .playerHeroes = TeamOf(player, kind->second.team),
+                            .playerHeroes =
+                                kind->second.heroes ? kind->second.heroes(player, request) : TeamOf(player, kind->second.team),
                             .playerCmdHeroId = request.commanderHeroId};
     if (battle.playerHeroes.empty()) return player.Refuse(BATTLE_TEAM_NOT_EXIST);
     // What one has cost that never ended comes back, and may be needed now.
@@ -81,6 +58,7 @@ const Handler<MSG_COMBAT_INIT_REQ> begin = [](Player& player, const MsgCombatIni
     }
     player.Change<MSG_COMBAT_END_RSP>().rewards.clear();
     player.Change<MSG_COMBAT_START_REQ>() = {};
+    player.Change<MSG_COMBAT_INIT_REQ>() = request;
     player.Change<MSG_COMBAT_INIT_RSP>() = battle;
     player.Send<MSG_COMBAT_INIT_RSP>(std::move(battle));
 };
@@ -109,27 +87,6 @@ std::optional<MsgCombatReplayRsp> ReadLog(const Player& player, std::int64_t bat
 {
     const auto bytes = ReadFile(LogPath(player, battleId));
     return bytes ? TryRead<MsgCombatReplayRsp>(*bytes) : std::nullopt;
-}
-
-// The commands from `index` on take the place of those that were there. The number of all.
-int KeepLog(const Player& player, std::int64_t battleId, int index, MsgCombatCommandSet&& part)
-{
-    MsgCombatReplayRsp log = ReadLog(player, battleId).value_or(MsgCombatReplayRsp{.battleId = battleId});
-    MsgCombatCommandSet& set = log.replayData.Make();
-    auto& commands = set.commands;
-    const int held = static_cast<int>(commands.size());
-    if (index < 0 || index > held) return held; // some between are lost: from there, please
-    commands.resize(static_cast<std::size_t>(index));
-    std::ranges::move(part.commands, std::back_inserter(commands));
-    set.header = std::move(part.header);
-    const MsgPlayerDataRsp& owner = player.Get<MSG_PLAYER_DATA_RSP>();
-    log.ownerId = player.Id();
-    log.ownerName = owner.name;
-    log.ownerPortrait = owner.portrait;
-    log.ownerPortraitFrame = owner.portraitFrame;
-    log.realmId = player.Get<MSG_COMBAT_INIT_RSP>().realmId;
-    if (!ReplaceFile(LogPath(player, battleId), Write(log))) throw std::runtime_error("The battle's log can't be kept");
-    return static_cast<int>(commands.size());
 }
 
 const Handler<MSG_COMBAT_REPLAY_SEGMENT_REQ> segment = [](Player& player, MsgCombatReplaySegmentReq& request) {
@@ -188,23 +145,112 @@ const Handler<MSG_COMBAT_END_REQ> end = [](Player& player, MsgCombatEndReq& repo
         answer.score = fallen == 0 ? 90 : fallen == 1 ? 70 : 40;
     } else {
         answer.result = report.result == CombatResult_Retreat ? CombatResult_Retreat : CombatResult_Defeat;
-        answer.rewards = std::move(cost);
+        if (!Kinds().at(battle.mode).keepsCost) answer.rewards = std::move(cost);
     }
     Kinds().at(battle.mode).end(player, battle, report, answer);
 
-    std::vector<GameThingInfo> rewards = answer.rewards;
-    for (const auto* more : {&answer.rewardsFirstConquering, &answer.rewardsFullStar})
-        rewards.insert(rewards.end(), more->begin(), more->end());
     // The client adds some of them to its own counts when it hears of the end; the totals behind it are what holds.
-    player.Send<MSG_COMBAT_END_RSP>(std::move(answer));
-    if (!rewards.empty()) player.Give(rewards);
+    MsgCombatEndRsp& told = player.Send<MSG_COMBAT_END_RSP>(std::move(answer));
+    std::vector<GameThingInfo> rewards;
+    const std::array lists{&told.rewards, &told.rewardsFirstConquering, &told.rewardsFullStar};
+    for (const auto* list : lists) rewards.insert(rewards.end(), list->begin(), list->end());
+    if (rewards.empty()) return;
+    rewards = player.Give(std::move(rewards));
+    auto next = rewards.begin();
+    for (auto* list : lists)
+        for (GameThingInfo& thing : *list) thing = std::move(*next++);
 };
 
 } // namespace
 
+// The commands from `index` on take the place of those that were there. The number of all.
+int KeepLog(const Player& player, std::int64_t battleId, int index, MsgCombatCommandSet&& part)
+{
+    MsgCombatReplayRsp log = ReadLog(player, battleId).value_or(MsgCombatReplayRsp{.battleId = battleId});
+    MsgCombatCommandSet& set = log.replayData.Make();
+    auto& commands = set.commands;
+    const int held = static_cast<int>(commands.size());
+    if (index < 0 || index > held) return held; // some between are lost: from there, please
+    commands.resize(static_cast<std::size_t>(index));
+    std::ranges::move(part.commands, std::back_inserter(commands));
+    set.header = std::move(part.header);
+    const MsgPlayerDataRsp& owner = player.Get<MSG_PLAYER_DATA_RSP>();
+    log.ownerId = player.Id();
+    log.ownerName = owner.name;
+    log.ownerPortrait = owner.portrait;
+    log.ownerPortraitFrame = owner.portraitFrame;
+    log.realmId = player.Get<MSG_COMBAT_INIT_RSP>().realmId;
+    if (!ReplaceFile(LogPath(player, battleId), Write(log))) throw std::runtime_error("The battle's log can't be kept");
+    return static_cast<int>(commands.size());
+}
+
+// An id tells whose battle it was: the player's, and a number behind it. The last one stands in MSG_COMBAT_REPLAY_REQ: he may
+// be attacked while he fights himself.
+std::int64_t NextBattle(Player& player)
+{
+    std::int64_t& last = player.Change<MSG_COMBAT_REPLAY_REQ>().battleId;
+    return last = std::max({last, player.Get<MSG_COMBAT_INIT_RSP>().battleId,
+                            *Parse<std::int64_t>(player.Id()) * kBattlesOfAPlayer}) +
+                  1;
+}
+
 BattleKind::BattleKind(BattleRules rules)
 {
     if (!Kinds().emplace(rules.mode, rules).second) throw std::logic_error("Two rules for " + EnumName(rules.mode));
+}
+
+std::vector<MemHero> TeamOf(const Player& player, BattleTeamType type, std::string_view key, std::size_t most)
+{
+    const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
+    std::vector<MemHero> heroes;
+    const auto team = std::ranges::find_if(
+        data.battleTeam, [&](const MemBattleTeam& one) { return one.type == type && one.secondaryType == key; });
+    if (team == data.battleTeam.end()) return heroes;
+    for (const BattleTeamHero& member : team->heroes) {
+        const auto owned = std::ranges::find(data.heroInfo, member.heroId,
+                                             [](const MsgHeroInfo& hero) -> const auto& { return hero.heroInfo->id; });
+        if (owned == data.heroInfo.end() || owned->heroInfo->state != HERO_STATE_READY) continue;
+        if (std::ranges::count(heroes, member.heroId, &MemHero::id) > 0 || heroes.size() >= most) continue;
+        heroes.push_back(owned->heroInfo);
+        if (const auto troop = Parse<std::int32_t>(member.troopId); troop && *troop > 0) heroes.back().troopId = *troop;
+    }
+    return heroes;
+}
+
+static CombatHeroState& WoundsOf(std::vector<CombatHeroState>& wounds, std::string_view hero)
+{
+    const auto known = std::ranges::find(wounds, hero, &CombatHeroState::heroId);
+    return known != wounds.end() ? *known
+                                 : wounds.emplace_back(CombatHeroState{.heroId = std::string(hero), .ownedBy = TEAM_ENEMY});
+}
+
+int AddWounds(std::vector<CombatHeroState>& wounds, const MsgCombatInitRsp& battle, const MsgCombatEndReq& report)
+{
+    int damage = 0;
+    for (const CombatHeroStatus& after : report.heroStatus) {
+        if (after.ownedBy != TEAM_ENEMY) continue;
+        const auto before = std::ranges::find(battle.state, after.heroId, &CombatHeroState::heroId);
+        CombatHeroState& known = WoundsOf(wounds, after.heroId);
+        if (known.maxHp < 1) known.maxHp = std::max(after.hp, 0) + std::max(after.causalty, 0);
+        const int done = std::clamp(after.causalty - (before == battle.state.end() ? 0 : before->casualty.Get()), 0,
+                                    known.maxHp - known.casualty);
+        known.casualty = known.casualty + done;
+        known.defeat = known.casualty >= known.maxHp;
+        damage += done;
+    }
+    return damage;
+}
+
+int AddWounds(std::vector<CombatHeroState>& wounds, int damage)
+{
+    int left = damage;
+    for (CombatHeroState& one : wounds) {
+        const int done = std::min(left, one.maxHp - one.casualty);
+        one.casualty = one.casualty + done;
+        one.defeat = one.casualty >= one.maxHp;
+        left -= done;
+    }
+    return damage - left;
 }
 
 std::vector<BattleHero> EnemiesOf(std::string_view encounter, CampaignDifficulty difficulty)

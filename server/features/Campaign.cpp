@@ -2,6 +2,7 @@
 #include "player/Stars.h"
 #include "proto/player.pb.h"
 #include "server/Battles.h"
+#include "server/Deeds.h"
 #include "server/Handler.h"
 #include "server/Loot.h"
 #include "server/Sheet.h"
@@ -94,6 +95,11 @@ void MayOfferChallenge(Player& player, const ResCampaignInfo& node, std::int64_t
     player.Change<MSG_RANDOM_CHALLENGE_RSP>().info = info;
     player.Send<MSG_RANDOM_CHALLENGE_RSP>({.info = std::move(info), .sendMessage = true});
 }
+
+const Counter offer{[](Player& player, const Happening& deed) {
+    const ResCampaignInfo* node = deed.kind == GAME_EVENT_TYPE_CAMPAIGN ? nodes->Find(deed.id) : nullptr;
+    if (node) MayOfferChallenge(player, *node, player.Get<MSG_COMBAT_INIT_RSP>().battleId);
+}};
 
 std::vector<GameThingInfo> CostOfChallenge(const Player& player, const MsgCombatInitRsp&)
 {
@@ -230,7 +236,7 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
         record.score = std::max(record.score, answer.score);
         record.time = NowMilliseconds();
         Put(player, record);
-        MayOfferChallenge(player, *node, battle.battleId);
+        Did(player, {.kind = GAME_EVENT_TYPE_CAMPAIGN, .id = node->uniqueName, .count = record.score});
     }
     answer.record = std::move(record);
 }

@@ -66,22 +66,9 @@ std::optional<BattleHero> TowerOf(const MsgPlayerDataRsp& data, const ShootingTo
 ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle)
 {
     if (request.opponentUserIndex != -1) return SYSTEM;
-    const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
     const DefenderInfo& defenders = *player.Get<MSG_SAVE_DEFENDER_TEAM_REQ>().defenders;
-    for (const ProxyDefHero& defender : defenders.heros) {
-        const auto owned = std::ranges::find(data.heroInfo, defender.id,
-                                             [](const MsgHeroInfo& hero) -> const auto& { return hero.heroInfo->id; });
-        if (owned == data.heroInfo.end()) continue;
-        BattleHero& hero = battle.configuredHeros.emplace_back(BattleHero{.memHero = owned->heroInfo,
-                                                                          .row = defender.row,
-                                                                          .column = defender.column,
-                                                                          .activeAbilityOff = defender.activeAbilityOff,
-                                                                          .enableProfession = true});
-        Lead(hero, data, defenders.defTroop.empty() ? std::to_string(hero.memHero->troopId) : std::string(defenders.defTroop));
-    }
+    battle.configuredHeros = DefendersOf(player, defenders);
     if (battle.configuredHeros.empty()) return BATTLE_TEAM_NOT_EXIST;
-    if (defenders.tower.Has())
-        if (auto tower = TowerOf(data, *defenders.tower)) battle.configuredHeros.push_back(std::move(*tower));
     battle.scene = kScene.Get();
     battle.opponentUserId = player.Id();
     battle.opponentCmdHeroId = defenders.teamCmdHeroId;
@@ -103,5 +90,25 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
 const BattleKind trial{{.mode = BATTLE_MODE_SIEGE, .team = BattleTeam_Pvp, .begin = &Begin, .end = &End}};
 
 } // namespace
+
+std::vector<BattleHero> DefendersOf(const Player& player, const DefenderInfo& defenders)
+{
+    const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
+    std::vector<BattleHero> heroes;
+    for (const ProxyDefHero& defender : defenders.heros) {
+        const auto owned = std::ranges::find(data.heroInfo, defender.id,
+                                             [](const MsgHeroInfo& hero) -> const auto& { return hero.heroInfo->id; });
+        if (owned == data.heroInfo.end()) continue;
+        BattleHero& hero = heroes.emplace_back(BattleHero{.memHero = owned->heroInfo,
+                                                          .row = defender.row,
+                                                          .column = defender.column,
+                                                          .activeAbilityOff = defender.activeAbilityOff,
+                                                          .enableProfession = true});
+        Lead(hero, data, defenders.defTroop.empty() ? std::to_string(hero.memHero->troopId) : std::string(defenders.defTroop));
+    }
+    if (!heroes.empty() && defenders.tower.Has())
+        if (auto tower = TowerOf(data, *defenders.tower)) heroes.push_back(std::move(*tower));
+    return heroes;
+}
 
 } // namespace kelmor::practice

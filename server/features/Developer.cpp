@@ -1,7 +1,11 @@
 #include "engine/Numbers.h"
+#include "proto/practice.pb.h"
 #include "server/Command.h"
 #include "server/RecordJson.h"
+#include "server/Time.h"
+#include "server/World.h"
 
+#include <fmt/format.h>
 #include <nlohmann/json.hpp>
 
 // Commands that reach every part of an account, whatever feature it belongs to.
@@ -28,6 +32,14 @@ const Command push{"push", R"({"siegeChangedNty": {...}}: sends records to the c
                            player.Send(id).body = std::move(body);
                        }
                        return std::string("On its way");
+                   }};
+
+const Command pass{"pass", "SECONDS: the clock of this server goes on, for everybody and for good",
+                   [](Player& player, const std::string& words) {
+                       s_passed += std::max(Parse<int>(words).value_or(0), 0);
+                       player.World().Change<WorldClock>().passed = s_passed.load();
+                       player.World().Tell(MSG_UPDATE_REAL_TIME_REQ); // the clients' clocks follow
+                       return fmt::format("{} s further than the machine", s_passed.load());
                    }};
 
 const Command ban{"ban", "keeps the account out of the game, or lets it in again", [](Player& player, const std::string&) {

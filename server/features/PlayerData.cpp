@@ -41,6 +41,7 @@ const Handler<MSG_PLAYER_DATA_REQ> everything = [](Player& player, const MsgPlay
         player.Send<MSG_HERO_AWAKENING_UPDATE_RSP>(trials);
     if (const MsgFavoriteTroopRsp& favourites = player.Get<MSG_FAVORITE_TROOP_RSP>(); !favourites.troop->troopId.empty())
         player.Send<MSG_FAVORITE_TROOP_RSP>(favourites);
+    TellAtEntry(player);
     // Behind the data: it tells the client that everything is there.
     player.Send<MSG_TUTORIAL_LESSON_UPDATE>(player.Get<MSG_TUTORIAL_LESSON_UPDATE>());
 };

@@ -29,8 +29,9 @@ struct RuneScreenTest : GameTest
     }
     void Begin(const std::vector<GameThingInfo>& things)
     {
-        server.With("player", [&](practice::Player& player) { player.Give(things); });
         ASSERT_TRUE(EnterCity());
+        server.With("player", [&](practice::Player& player) { player.Give(things); });
+        FetchPushes();
     }
     static const std::vector<Rune>& Worn() { return HeroSnapshot::Heroes().Find("HC001")->info.runes; }
 };

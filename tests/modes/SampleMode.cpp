@@ -117,7 +117,10 @@ const Feature feature = [](Game& game) {
 
 const practice::BattleKind fights{
     {.mode = BATTLE_MODE_DUNGEON,
-     .team = BattleTeam_Dungeon,
+     .heroes =
+         [](const practice::Player& player, const MsgCombatInitReq& request) {
+             return practice::TeamOf(player, BattleTeam_Dungeon, request.dungeonId, 10);
+         },
      .begin =
          [](practice::Player&, const MsgCombatInitReq&, MsgCombatInitRsp& battle) {
              battle.scene = "battle/Meadows";

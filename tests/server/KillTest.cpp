@@ -1,4 +1,6 @@
 #include "PracticeClient.h"
+#include "proto/battle.pb.h"
+#include "proto/event.pb.h"
 
 #include <csignal>
 #include <fcntl.h>
@@ -93,6 +95,56 @@ TEST_F(LongServerTest, AnAccountSurvivesKills)
         cut += std::filesystem::exists(data + "/players/10010000001-ansa.json.new");
     }
     EXPECT_GE(answered, 60);
+}
+
+// A boss goes, and somebody is paid: what was changed of him and of the player is there together, or not at all.
+TEST_F(LongServerTest, EachHuntIsPaidOnce)
+{
+    const std::string data = folder.path + "/killed";
+    {
+        PracticeServer first({.data = data});
+        first.With("ansa", [](Player& player) {
+            MsgPlayerDataRsp& me = player.Change<MSG_PLAYER_DATA_RSP>();
+            for (const char* boss : {"WorldBoss_Ice", "WorldBoss_Thorn"})
+                me.battleTeam.push_back({.heroes = {{.heroId = "HC001"}}, .type = BattleTeam_WorldBoss, .secondaryType = boss});
+            me.resources.resize(std::max<std::size_t>(me.resources.size(), ResEnd));
+            me.resources[ResFoodCurrency] = 1'000'000;
+        });
+    }
+    int cut = 0;
+    for (int round = 0; round < 100 || cut == 0; ++round) {
+        ASSERT_LT(round, 1000) << "no kill fell between two files";
+        Program program(data);
+        const std::string root = program.address.substr(0, program.address.size() - 5);
+        Ask(root + "practice/set?packed=no");
+        const auto entry = nlohmann::json::parse(Ask(program.address + "login?username=ansa&key=").Bytes(), nullptr, false);
+        ASSERT_EQ(entry.value("result", ""), "success") << "in round " << round;
+        Client client{program.address, entry["id"], entry["session"], entry["session_key"]};
+        const auto letters = Find<MSG_MAIL_LIST_RSP>(client.Send(client.Request(MSG_MAIL_LIST_REQ)));
+        ASSERT_TRUE(letters);
+        ASSERT_EQ(letters->mails.size(), static_cast<std::size_t>(round));
+
+        const int now = Find<MSG_UPDATE_REAL_TIME_RSP>(client.Send(client.Request(MSG_UPDATE_REAL_TIME_REQ))).value().realtime;
+        const std::string pass = root + "gm/pass/id=" + client.user + "/";
+        Ask(pass + std::to_string(7200 - now % 7200 + 30)); // the next one has just come
+        const auto boss = Find<MSG_WORLDBOSS_UPDATE_RSP>(client.Send(client.Request(MSG_WORLDBOSS_UPDATE_REQ)));
+        ASSERT_TRUE(boss);
+        const auto battle = Find<MSG_COMBAT_INIT_RSP>(client.Send(
+            client.Request<MSG_COMBAT_INIT_REQ>({.mode = BATTLE_MODE_WORLDBOSS, .campaignName = boss->campaignId})));
+        ASSERT_TRUE(battle) << "in round " << round;
+        client.Send(client.Request<MSG_COMBAT_START_REQ>({.battleId = battle->battleId}));
+        MsgCombatEndReq end{.battleId = battle->battleId, .result = CombatResult_Defeat, .enableCommandSegmentSender = true};
+        end.heroStatus.push_back({.heroId = battle->configuredHeros[0].memHero->id,
+                                  .hp = 1000,
+                                  .causalty = battle->state[0].casualty + 500,
+                                  .ownedBy = TEAM_ENEMY});
+        client.Send(client.Request<MSG_COMBAT_END_REQ>(std::move(end)));
+
+        Ask(pass + "1800"); // with the next request he goes
+        program.KillAfter(round * 1137 % 40'000);
+        Ask(client.address, {.body = Write(MsgSet{.messages = {client.Request(MSG_MAIL_LIST_REQ)}})});
+        cut += std::filesystem::exists(data + "/world/unfinished");
+    }
 }
 
 } // namespace kelmor::practice

@@ -31,6 +31,16 @@ protected:
         return nlohmann::json::parse(Ask(server.Address() + "login?" + query).Bytes());
     }
 
+    // The record of an answer among what has come; none if there is no such one.
+    template <MessageId answer>
+    static std::optional<RecordOf<answer>> Find(const MsgSet& news)
+    {
+        for (const MsgProto& message : news.messages)
+            if (message.header->id == answer && message.body.Has())
+                if (const auto* body = message.body->Find(BodyOf<answer>::kField)) return *body;
+        return {};
+    }
+
     // A client as simple as it can be: no retries, one batch at a time.
     struct Client
     {

@@ -140,7 +140,7 @@ std::string MakeTables(const FileDescriptor& file, const std::set<const Descript
     return out + "} // namespace kelmor::proto\n";
 }
 
-// Sorted by name with the letters folded to one case: a type's place is its key.
+// Sorted by name with the letters folded to one case: a type's place is its key. What only the practice server keeps has none.
 std::string MakeTypes(const std::vector<const FileDescriptor*>& files)
 {
     struct Type
@@ -156,6 +156,7 @@ std::string MakeTypes(const std::vector<const FileDescriptor*>& files)
     };
     std::string out = "#include \"proto/Types.h\"\n\n";
     for (const FileDescriptor* file : files) {
+        if (BaseName(*file) == "practice") continue;
         out += "#include \"proto/" + BaseName(*file) + ".pb.h\"\n";
         for (int i = 0; i < file->message_type_count(); ++i) add(file->message_type(i)->name(), true);
         for (int i = 0; i < file->enum_type_count(); ++i) add(file->enum_type(i)->name(), false);

@@ -25,20 +25,16 @@ namespace
 {
 constexpr int kRows = 5;
 
-void Place(const BattleHero& hero, Team team)
+void Place(const BattleHero& hero, Team team, const std::optional<std::string>& commander)
 {
     CreateArmy({.hero = MakeHero(*hero.memHero),
                 .id = hero.heroId,
                 .team = team,
                 .row = hero.row,
                 .column = hero.column,
-                .isSeen = false});
-}
-
-void PlaceAll(const MsgCombatCommandSetHeader& header)
-{
-    for (const BattleHero& hero : header.playerHeroes) Place(hero, TEAM_FRIEND);
-    for (const BattleHero& hero : header.enemyHeroes) Place(hero, TEAM_ENEMY);
+                .isBoss = hero.isBoss,
+                .isSeen = false,
+                .extras = ExtrasOf(hero, team, commander.value_or(hero.memHero->id))});
 }
 
 // Who still stands cheers, or leaves: until then the log isn't whole.
@@ -69,7 +65,8 @@ void BeginReplay(const MsgCombatCommandSet& log)
     Battle::Enter().isReplay = true;
     CombatTimebase::Instance();
     CommandRunner::LoadStreamData(log);
-    PlaceAll(*log.header);
+    for (const BattleHero& hero : log.header->playerHeroes) Place(hero, TEAM_FRIEND, {});
+    for (const BattleHero& hero : log.header->enemyHeroes) Place(hero, TEAM_ENEMY, {});
 }
 } // namespace
 
@@ -95,14 +92,16 @@ Fight Arena::Run() const
                 heroes.push_back({.memHero = drilled(ids[i], team),
                                   .row = static_cast<int>(i) % kRows,
                                   .column = static_cast<int>(i) / kRows,
-                                  .heroId = CommandRunner::CreateHeroId(team)});
+                                  .heroId = CommandRunner::CreateHeroId(team),
+                                  .enableProfession = true});
         return heroes;
     };
     MsgCombatCommandSetHeader& header = CommandRunner::CombatInitData();
     header.mode = BATTLE_MODE_CAMPAIGN;
     header.playerHeroes = players.empty() ? lineUp(friends, TEAM_FRIEND) : players;
     header.enemyHeroes = opponents.empty() ? lineUp(enemies, TEAM_ENEMY) : opponents;
-    PlaceAll(header);
+    for (const BattleHero& hero : header.playerHeroes) Place(hero, TEAM_FRIEND, commander);
+    for (const BattleHero& hero : header.enemyHeroes) Place(hero, TEAM_ENEMY, enemyCommander);
     for (ArmyAI* mind : CombatObjMgr::GetAllAIs()) mind->BeginCombat();
     EnemyBot::EnableCombat(TEAM_FRIEND, true);
     EnemyBot::StartCombat();

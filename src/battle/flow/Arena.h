@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -30,7 +31,8 @@ struct Arena
     int level = 10, enemyLevel = 0; // 0: the same
     float timeLimit = 120;
     double frame = 1.0 / 30;
-    std::vector<proto::BattleHero> players{}, opponents{}; // instead: whoever they are, where they stand
+    std::vector<proto::BattleHero> players{}, opponents{};    // instead: whoever they are, where they stand
+    std::optional<std::string> commander{}, enemyCommander{}; // who leads his side; none: all who can
 
     Fight Run() const;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/army/Army.h"
+#include "proto/battle.pb.h"
 
 namespace kelmor
 {
@@ -18,6 +19,12 @@ struct ArmyPlan
     ArmyExtras extras{};
 };
 Army* CreateArmy(const ArmyPlan& plan); // null if the id is taken
+
+// From what the server tells of him to what his army needs: his wounds, and how well his soldiers know him. Once, before he
+// stands in a log. False: he fell in the fight before.
+bool Equip(proto::BattleHero& hero, proto::Team team, const std::vector<proto::CombatHeroState>& before);
+// What he brings along, in all fights and their replays. Enemies have their craft only where the battle says so.
+ArmyExtras ExtrasOf(const proto::BattleHero& hero, proto::Team team, std::string_view commander);
 
 // The middle of a cell. The rows stand side by side, the armies look at each other.
 Vec3 PlaceOf(proto::Team team, int row, int column);

@@ -56,7 +56,20 @@ bool BattleHeroValid(const BattleHero& hero)
     return hero.memHero.Has() && hero.heroId.Has() && hero.row.Has() && hero.column.Has();
 }
 
-// What he brings along. Enemies have their craft only where the battle says so.
+} // namespace
+
+bool Equip(BattleHero& hero, Team team, const std::vector<CombatHeroState>& before)
+{
+    for (const CombatHeroState& state : before) {
+        if (state.heroId != hero.memHero->id || state.ownedBy != team) continue;
+        if (state.defeat) return false;
+        if (state.maxHp > 0) hero.maxHp = state.maxHp;
+        if (state.casualty > 0) hero.casualty = state.casualty;
+    }
+    hero.troopTacitParam = 1 + std::max(hero.troopTacitParam - static_cast<float>(kUsualTacit), 0.0f) / 100;
+    return true;
+}
+
 ArmyExtras ExtrasOf(const BattleHero& hero, Team team, std::string_view commander)
 {
     return {.troop = hero.troopOverrideData,
@@ -74,16 +87,6 @@ ArmyExtras ExtrasOf(const BattleHero& hero, Team team, std::string_view commande
             .casualty = hero.casualty};
 }
 
-// His wounds from the fight before, where they stay.
-CombatHeroState StateBefore(const MsgCombatInitRsp& entry, std::string_view heroId, Team team)
-{
-    CombatHeroState last;
-    for (const CombatHeroState& state : entry.state)
-        if (state.heroId == heroId && state.ownedBy == team) last = state;
-    return last;
-}
-} // namespace
-
 // In a replay everybody stands as the log says. Else he gets his id and place, and the log will say so.
 void CombatMgr::Install(BattleHero& hero, Team team)
 {
@@ -91,14 +94,10 @@ void CombatMgr::Install(BattleHero& hero, Team team)
     if (Battle::Current().isReplay) {
         if (!BattleHeroValid(hero)) return LogWarning("A fighter of the log can't be");
     } else {
-        const CombatHeroState before = StateBefore(m_entry, who.Id(), team);
-        if (before.defeat) return;
-        hero.heroId = CommandRunner::CreateHeroId(team);
-        if (before.maxHp > 0) hero.maxHp = before.maxHp;
-        if (before.casualty > 0) hero.casualty = before.casualty;
         if (Player* player = team == TEAM_FRIEND ? PlayerMgr::GetLocalPlayer() : nullptr)
             player->Get<TroopOverrideMgr>().FollowHero(hero);
-        hero.troopTacitParam = 1 + std::max(hero.troopTacitParam - static_cast<float>(kUsualTacit), 0.0f) / 100;
+        if (!Equip(hero, team, m_entry.state)) return;
+        hero.heroId = CommandRunner::CreateHeroId(team);
         if (team == TEAM_FRIEND && !Battle::Current().isDefence) {
             const auto cell = DeployArea::FindCell(who);
             if (!cell) return LogWarning("{} finds no place on the field", who.Id());

@@ -1,0 +1,63 @@
+#include "server/Fights.h"
+
+#include "engine/Files.h"
+#include "engine/Guard.h"
+#include "engine/Log.h"
+#include "proto/Record.h"
+#include "proto/battle_log.pb.h"
+#include "server/Battles.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cmath>
+#include <filesystem>
+#include <fmt/format.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace kelmor::practice
+{
+
+// False if there is no such program, or it failed.
+static bool Run(std::vector<std::string> words)
+{
+    std::vector<char*> arguments;
+    for (std::string& word : words) arguments.push_back(word.data());
+    arguments.push_back(nullptr);
+    pid_t process = 0;
+    int status = -1;
+    if (posix_spawn(&process, arguments[0], nullptr, nullptr, arguments.data(), environ) == 0) waitpid(process, &status, 0);
+    return status == 0;
+}
+
+std::optional<MsgCombatEndReq> FightOut(Player& owner, MsgCombatInitRsp battle)
+{
+    static std::atomic<int> count = 0;
+    battle.battleId = NextBattle(owner);
+    const std::string program = std::filesystem::canonical("/proc/self/exe").parent_path() / "practice_fighter";
+    const std::string file = std::filesystem::temp_directory_path() / fmt::format("fight-{}-{}", getpid(), ++count);
+    const std::string result = file + ".end";
+    const Guard clean = [&] {
+        std::error_code ignored;
+        std::filesystem::remove(file, ignored);
+        std::filesystem::remove(result, ignored);
+    };
+    const bool isFought = ReplaceFile(file, Write(battle)) && Run({program, file, result});
+    const auto bytes = isFought ? ReadFile(result) : std::nullopt;
+    auto end = bytes ? TryRead<MsgCombatEndReq>(*bytes) : std::nullopt;
+    if (end)
+        KeepLog(owner, battle.battleId, 0, std::move(end->replayData.Make()));
+    else
+        LogError("{} couldn't fight battle {}", program, battle.battleId);
+    return end;
+}
+
+bool Beats(int power, int other, float chance)
+{
+    constexpr float kSteepness = 35; // as in real fights: 92 of 100 against 7 % less, half against equals, 8 against 7 % more
+    const float ratio = static_cast<float>(other) / static_cast<float>(std::max(power, 1));
+    return chance < 1 / (1 + std::exp(kSteepness * (ratio - 1)));
+}
+
+} // namespace kelmor::practice

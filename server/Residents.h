@@ -1,0 +1,29 @@
+#pragma once
+
+#include "proto/collection.pb.h"
+#include "server/Player.h"
+
+// People whom no client plays: those of the sheet "PracticePeople", the same for everybody, and each player's own rivals. They
+// are accounts like all others, so their cards, heroes and names are known everywhere. What they do is told by the features.
+namespace kelmor::practice
+{
+
+struct Resident
+{
+    std::string name, portrait, frame, alliance;
+    int level = 1, star = 1, rank = 1;
+    std::vector<std::string> heroes;
+    int rating = 0, likes = 0;
+    bool hidesStats = false; // from who isn't in the same alliance
+    int dungeonTier = 0, crusaderTier = 0, challengeTier = 0, warScore = 0;
+};
+const Resident* FindResident(const Player& player); // null: somebody plays him
+
+int PowerOf(const MemHero& hero);
+int TeamPowerOf(const Player& player); // of the best five
+
+// Those of the sheet "PracticeRivals", each at his share of the player's best five: they rise with him and never fall. Nobody
+// else meets them.
+std::vector<Player*> Rivals(Player& player);
+
+} // namespace kelmor::practice

@@ -1,0 +1,73 @@
+#include "server/Units.h"
+
+#include "collection/heroes/HeroRows.h"
+#include "collection/towers/TowerRows.h"
+#include "collection/units/ProgressRows.h"
+#include "proto/player.pb.h"
+#include "server/Deeds.h"
+#include "server/Sheet.h"
+#include "server/features/Troops.h"
+
+namespace kelmor::practice
+{
+
+namespace
+{
+
+const ServerSheet<HeroDef> heroes{"HeroDef", &DescribeHero};
+const ServerSheet<HeroStarInfo> heroStars{"HeroStarInfo", &DescribeHeroStar};
+const ServerSheet<ShootingTowerDef> towers{"ShootingTowerDef", &DescribeTower};
+const ServerSheet<ResTowerRankExp> towerRanks{"TowerRankExp", &DescribeTowerRankExp};
+const ServerSheet<TroopOverrideData> troops{"TroopUpgradeDef", &DescribeTroop};
+const ServerSetting<std::string> kHeroStone{"WildCardHeroStone", ""};
+
+// A hero joins; one who is there already sends stones that count as anybody's.
+GameThingInfo Join(Player& player, const HeroDef& hero)
+{
+    auto& owned = player.Change<MSG_PLAYER_DATA_RSP>().heroInfo;
+    if (std::ranges::any_of(owned, [&](const MsgHeroInfo& one) { return one.heroInfo->id == hero.id; }))
+        return {.thing = GameItem,
+                .count = heroStars.Get(hero.defaultStarRating).tokenConvert,
+                .key = kHeroStone.Get(),
+                .note = hero.id};
+    owned.push_back({.heroInfo = NewHero(hero.id, hero.defaultStarRating)});
+    return {.thing = GameHero, .count = 1, .key = hero.id};
+}
+
+// The first one is built, all others make it better.
+GameThingInfo Build(Player& player, const ShootingTowerDef& tower, std::vector<TowerBlueprint>& changed)
+{
+    auto& owned = player.Change<MSG_PLAYER_DATA_RSP>().towerBlueprints;
+    auto known = std::ranges::find(owned, tower.type, &TowerBlueprint::type);
+    if (known == owned.end()) {
+        known = owned.insert(owned.end(), {.type = tower.type, .star = 1, .level = 1, .exp = 0, .colorRank = 1});
+    } else {
+        const int needed = towerRanks.Get(known->colorRank.Get()).expToNext, exp = known->colorRankExp + 1;
+        const bool isHigher = needed > 0 && exp >= needed;
+        known->colorRankExp = isHigher ? exp - needed : exp;
+        if (isHigher) known->colorRank = known->colorRank + 1;
+    }
+    changed.push_back(*known);
+    return {.thing = GameTower, .count = 1, .key = tower.type, .note = std::to_string(known->star)};
+}
+
+} // namespace
+
+bool Welcome(Player& player, GameThingInfo& thing, NewUnits& units)
+{
+    const bool isUnit = thing.thing == GameHero || thing.thing == GameTower || thing.thing == GameTroop;
+    if (!isUnit && thing.thing != GameItem) return false;
+    const std::string name(thing.key);
+    if (const ShootingTowerDef* tower = towers.Find(name)) // first: somebody stands for it among the heroes as well
+        thing = Build(player, *tower, units.towers);
+    else if (const HeroDef* hero = heroes.Find(name))
+        thing = Join(player, *hero);
+    else if (const TroopOverrideData* troop = troops.Find(name))
+        thing = {.thing = GameTroop, .count = 1, .key = name, .troop = units.troops.emplace_back(Enlist(player, *troop))};
+    else
+        return false;
+    if (thing.thing == GameHero) Did(player, {.kind = GAME_EVENT_TYPE_ACQUIREHEROES, .id = name});
+    return thing.thing != GameItem;
+}
+
+} // namespace kelmor::practice

@@ -1,0 +1,170 @@
+#include "PracticeClient.h"
+#include "engine/Random.h"
+#include "proto/battle.pb.h"
+#include "proto/event.pb.h"
+#include "proto/practice.pb.h"
+#include "server/Calendar.h"
+#include "server/Fights.h"
+#include "server/Residents.h"
+#include "server/Time.h"
+
+// A boss for everybody, and time that passes while nobody asks.
+namespace kelmor::practice
+{
+
+namespace
+{
+
+constexpr int kHour = 3600, kDay = 24 * kHour;
+constexpr std::time_t kEight = 1'766'563'200; // in the morning of a day B
+
+std::vector<int> s_days; // on which somebody came who comes on days B
+const InCalendar guest{"Guest", {.begin = [](World&, const Occasion& now) { s_days.push_back(now.start / kDay % 3); }}};
+
+class WorldTest : public ServerTest
+{
+protected:
+    WorldTest()
+    {
+        s_saidTime = kEight + 300;
+        server.With("ansa", [](Player& player) {
+            MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+            data.name = "Ansa";
+            for (const char* boss : {"WorldBoss_Ice", "WorldBoss_Thorn"}) {
+                MemBattleTeam team{.type = BattleTeam_WorldBoss, .secondaryType = boss};
+                for (const MsgHeroInfo& hero : data.heroInfo) team.heroes.push_back({.heroId = hero.heroInfo->id});
+                data.battleTeam.push_back(team);
+            }
+            data.resources.resize(std::max<std::size_t>(data.resources.size(), ResEnd));
+            data.resources[ResFoodCurrency] = 1000;
+        });
+        ansa = Enter("ansa");
+    }
+    ~WorldTest() override { s_saidTime = 0; }
+
+    template <MessageId request, MessageId answer>
+    RecordOf<answer> Ask(RecordOf<request> record = {})
+    {
+        return Find<answer>(ansa.Send(ansa.Request<request>(std::move(record)))).value_or(RecordOf<answer>());
+    }
+    std::vector<Mail> Letters() { return Find<MSG_MAIL_LIST_RSP>(ansa.Send(ansa.Request(MSG_MAIL_LIST_REQ)))->mails; }
+    auto Board() { return Ask<MSG_WORLDBOSS_HISTORY_REQ, MSG_WORLDBOSS_HISTORY_RSP>().totalDamageHistory; }
+    MsgCombatInitRsp Begin(const std::string& boss)
+    {
+        const auto battle =
+            Ask<MSG_COMBAT_INIT_REQ, MSG_COMBAT_INIT_RSP>({.mode = BATTLE_MODE_WORLDBOSS, .campaignName = boss});
+        Ask<MSG_COMBAT_START_REQ, MSG_COMBAT_START_RSP>({.battleId = battle.battleId});
+        return battle;
+    }
+    int End(MsgCombatEndReq report)
+    {
+        return Ask<MSG_COMBAT_END_REQ, MSG_COMBAT_END_RSP>(std::move(report)).worldBossCampaignResult->damageDealt;
+    }
+
+    Client ansa;
+};
+
+TEST_F(WorldTest, ABossIsHuntedWhileNobodyAsksAndPaysOnce)
+{
+    const std::string boss(Ask<MSG_WORLDBOSS_UPDATE_REQ, MSG_WORLDBOSS_UPDATE_RSP>().campaignId);
+    const std::size_t hunters = Board().size();
+    s_saidTime = kEight + 900;
+    EXPECT_GT(Board().size(), hunters);
+
+    const auto battle = Begin(boss);
+    std::optional<MsgCombatEndReq> end;
+    server.With("ansa", [&](Player& player) { end = FightOut(player, battle); });
+    ASSERT_TRUE(end);
+    end->battleId = battle.battleId;
+    s_saidTime = kEight + 1000; // others go on meanwhile
+    const int damage = End(*end);
+    EXPECT_GT(damage, 0);
+
+    const PracticeServer again({.data = folder.path + "/server"}); // it is started anew
+    const auto entry = nlohmann::json::parse(ServerTest::Ask(again.Address() + "login?username=ansa&key=").Bytes());
+    ansa = {again.Address(), entry["id"], entry["session"], entry["session_key"]};
+    const auto board = Board();
+    const auto own = std::ranges::find(board, "Ansa", [](const auto& row) { return std::string(row.name); });
+    ASSERT_NE(own, board.end());
+    EXPECT_EQ(own->damage, damage);
+
+    const auto late = Begin(boss);
+    s_saidTime = kEight + 2000; // he has gone, and this fight goes on
+    EXPECT_EQ(End({.battleId = late.battleId, .result = CombatResult_Defeat}), 0);
+    const auto letters = Letters();
+    ASSERT_EQ(letters.size(), 1u);
+    EXPECT_EQ(letters[0].sendTime, (kEight + 1800) * 1000);
+    Ask<MSG_MAIL_OP_REQ, MSG_MAIL_OP_RSP>({.mailId = letters[0].mailId, .op = MAIL_CLAIM});
+    EXPECT_TRUE(Letters().empty());
+}
+
+TEST_F(WorldTest, EachClientHearsOnceWhatIsTrueByThen)
+{
+    const auto told = [&] { return Find<MSG_WORLDBOSS_UPDATE_RSP>(ansa.Send(ansa.Request(MSG_MAIL_LIST_REQ))); };
+    s_saidTime = kEight + 1810;
+    EXPECT_FALSE(told()) << "who has never asked knows no bosses";
+    EXPECT_EQ((Ask<MSG_WORLDBOSS_UPDATE_REQ, MSG_WORLDBOSS_UPDATE_RSP>().campaignId), "");
+    EXPECT_FALSE(told());
+    s_saidTime = kEight + 10 * kHour + 70; // four others came and went meanwhile
+    const auto news = told();
+    ASSERT_TRUE(news);
+    EXPECT_EQ(news->usedTime, 70);
+    EXPECT_FALSE(told());
+}
+
+TEST_F(WorldTest, WhatBelongsToNobodyAloneIsKept)
+{
+    server.With("ansa", [](Player& player) {
+        player.World().Change<StandingBoss>("7").id = "seven";
+        player.World().Change<StandingBoss>("8").id = "eight";
+    });
+    server.With("ansa", [](Player& player) { player.World().Drop<StandingBoss>("7"); });
+    PracticeServer again({.data = folder.path + "/server"});
+    again.With("ansa", [](Player& player) {
+        EXPECT_THAT(player.World().Names<StandingBoss>(), testing::ElementsAre("8"));
+        EXPECT_EQ(player.World().Get<StandingBoss>("8").id, "eight");
+        EXPECT_EQ(player.World().Get<StandingBoss>("7").id, "");
+    });
+}
+
+TEST_F(WorldTest, SomeComeOnEachThirdDay)
+{
+    s_days.clear();
+    ASSERT_TRUE(ReplaceFile(folder.path + "/sheets/Calendar.csv",
+                            "Category,Name,Every,Lasts,From,Step,Day\nall,Guest,43200,1800,3600,0,B\n"));
+    PracticeServer other({.data = folder.path + "/other", .sheets = folder.path + "/sheets"});
+    for (int day = 0; day < 7; ++day) {
+        other.With("ansa", [](Player&) {});
+        s_saidTime = s_saidTime + kDay;
+    }
+    EXPECT_THAT(s_days, testing::ElementsAre(1, 1, 1, 1));
+}
+
+TEST_F(WorldTest, AmongThemselvesTheStrongerMostlyWin)
+{
+    const auto wins = [](int other) {
+        int won = 0;
+        for (int i = 0; i < 1000; ++i) won += Beats(1000, other, Chance(static_cast<int>(kEight) + 60 * i, 1));
+        return won;
+    };
+    EXPECT_NEAR(wins(930), 920, 40);
+    EXPECT_NEAR(wins(1000), 500, 60);
+    EXPECT_NEAR(wins(1070), 80, 40);
+}
+
+TEST_F(WorldTest, RivalsRiseWithThePlayer)
+{
+    server.With("ansa", [](Player& player) {
+        for (const int level : {1, 10, 30}) {
+            for (MsgHeroInfo& hero : player.Change<MSG_PLAYER_DATA_RSP>().heroInfo) hero.heroInfo.Make().level = level;
+            const double power = TeamPowerOf(player);
+            for (const Player* rival : Rivals(player)) {
+                EXPECT_GT(TeamPowerOf(*rival) / power, 0.87);
+                EXPECT_LT(TeamPowerOf(*rival) / power, 1.12);
+            }
+        }
+    });
+}
+
+} // namespace
+} // namespace kelmor::practice

@@ -1,0 +1,72 @@
+#include "SourceFolder.h"
+#include "battle/CombatObjMgr.h"
+#include "battle/CommandRunner.h"
+#include "battle/army/Army.h"
+#include "battle/flow/Arena.h"
+#include "battle/flow/CreateArmy.h"
+#include "battle/flow/DeployHelper.h"
+#include "config/Configurations.h"
+#include "config/SheetSource.h"
+#include "engine/Engine.h"
+#include "engine/Files.h"
+#include "engine/Resources.h"
+#include "proto/Record.h"
+#include "proto/battle.pb.h"
+
+using namespace kelmor;
+using namespace kelmor::proto;
+
+namespace
+{
+
+// As they would come to the field in the game. Whoever fell in the fight before stays away.
+void Prepare(std::vector<BattleHero>& heroes, Team team, const std::vector<CombatHeroState>& before)
+{
+    std::erase_if(heroes, [&](BattleHero& hero) { return !Equip(hero, team, before); });
+    for (BattleHero& hero : heroes) hero.heroId = CommandRunner::CreateHeroId(team);
+    DeployHelper::Arrange(heroes);
+}
+
+MsgCombatEndReq FightOut(MsgCombatInitRsp battle)
+{
+    Arena arena{.seed = static_cast<std::uint64_t>(battle.battleId),
+                .opponents = std::move(battle.configuredHeros),
+                .commander = std::string(battle.playerCmdHeroId),
+                .enemyCommander = std::string(battle.opponentCmdHeroId)};
+    for (MemHero& hero : battle.playerHeroes) arena.players.push_back({.memHero = std::move(hero)});
+    Prepare(arena.players, TEAM_FRIEND, battle.state);
+    Prepare(arena.opponents, TEAM_ENEMY, battle.state);
+    Fight fight = arena.Run();
+
+    MsgCombatEndReq end{.battleId = battle.battleId,
+                        .result = fight.winner == TEAM_FRIEND ? CombatResult_Victory : CombatResult_Defeat,
+                        .duration = static_cast<int>(fight.seconds)};
+    for (const Army* army : CombatObjMgr::GetAllArmies())
+        end.heroStatus.push_back({.heroId = army->GetHero().info.id,
+                                  .hp = army->Health(),
+                                  .causalty = army->ICO_Stats.MaxHp() - army->Health(),
+                                  .ownedBy = army->ICO_Team});
+    MsgCombatCommandSetHeader& header = fight.log.header.Make();
+    header.battleId = battle.battleId;
+    header.mode = battle.mode;
+    header.scene = battle.scene;
+    header.opponentUserId = battle.opponentUserId;
+    end.replayData = std::move(fight.log);
+    return end;
+}
+
+} // namespace
+
+// practice_fighter BATTLE END: fights what the first file asks for, and writes what a client would report.
+int main(int count, char** words)
+{
+    if (count != 3) return 2;
+    const auto bytes = ReadFile(words[1]);
+    const auto battle = bytes ? TryRead<MsgCombatInitRsp>(*bytes) : std::nullopt;
+    if (!battle) return 1;
+    SetSheetSource(std::make_shared<FolderSheets>(SourceFolder("data/sheets")));
+    SetResourceFolder(SourceFolder("data"));
+    Engine::Begin();
+    Configuration().LoadGameConfig();
+    return ReplaceFile(words[2], Write(FightOut(*battle))) ? 0 : 1;
+}
