@@ -145,17 +145,18 @@ TEST_F(BattleCameraTest, ASwipeWinsOverTheArmies)
     Place(TEAM_FRIEND, 1, 0);
     Fighter& enemy = Place(TEAM_ENEMY, 1, 0);
     Run(15); // until it has come as near as it goes
-    const float before = Eye().x;
+    const auto aside = [this, right = Camera::Main()->GetObject().Rotation() * kRight] { return glm::dot(Eye(), right); };
+    const float before = aside();
     Swipe({-400, 0});
     Run(1);
-    const float pushed = Eye().x;
+    const float pushed = aside();
     EXPECT_GT(pushed, before + 5);
-    enemy.GetObject().SetLocalPosition({-30, 0, 0});
+    enemy.GetObject().SetLocalPosition({0, 0, -30});
     Run(2);
-    EXPECT_NEAR(Eye().x, pushed, 0.2f);
+    EXPECT_NEAR(aside(), pushed, 0.2f);
     Control().ResumeAutoCenter();
     Run(3);
-    EXPECT_LT(Eye().x, before);
+    EXPECT_LT(aside(), before);
 }
 
 // Whatever stands in the sheets, the picture is one.

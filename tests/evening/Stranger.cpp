@@ -166,8 +166,13 @@ void StrangerTest::Come(const std::string& screen)
 void StrangerTest::Go(const std::string& button, const std::string& screen)
 {
     Run(0.5);
-    if (!Wait(button.c_str(), [&] { return !HearOut() && CanPress(button); })) GiveUp("no " + button);
+    const std::string before = GameUI::CurrentScreen();
+    const auto isFree = [&] { return !HearOut() && CanPress(button); };
+    if (!Wait(button.c_str(), isFree)) GiveUp("no " + button);
     EXPECT_TRUE(PlayTest::Press(button));
+    // Something may have been told in the very moment in which he tapped.
+    if (GameUI::IsAnyDialogOpened() && Wait(button.c_str(), isFree, 3) && GameUI::CurrentScreen() == before)
+        EXPECT_TRUE(PlayTest::Press(button));
     Come(screen);
 }
 

@@ -73,6 +73,8 @@ void Watch(const CombatNews& news)
         const AbilityData& ability = AbilityData::GetAbilityData(news.ability);
         const bool isCast = news.what == CombatNews::Ability;
         isCast ? ShowCast(ability, *body, news.army) : ShowExecution(ability, *body);
+        const bool isThreat = isCast && fighter->ICO_Team == proto::TEAM_ENEMY && ability.BehaviorType == proto::ABT_Active;
+        if (isThreat) (*s_casts)[news.army].Add(PlayEffect("fx_threat", *body));
         Shake(ability, *fighter, isCast ? ScreenShakePoint::Cast : ScreenShakePoint::Execute);
     }
     if (news.what == CombatNews::Buff) ShowBuff(news.amount, *body);

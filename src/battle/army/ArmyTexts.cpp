@@ -45,6 +45,14 @@ void TellDamage(const CombatNews& news, const std::function<void(const Line&)>& 
         print({Printer::Critical, std::to_string(news.absorbed) + UIUtility::GetLocal("COMBAT/ABSORB_MSG"), color});
 }
 
+// What an enemy is about to do. On the player's own side the card tells it.
+void TellThreat(const Army& army, std::string_view ability, const std::function<void(const Line&)>& print)
+{
+    const AbilityData& data = AbilityData::GetAbilityData(ability);
+    if (army.ICO_Team == TEAM_ENEMY && data.BehaviorType == ABT_Active)
+        print({Printer::Critical, UIUtility::GetLocal(data.DisplayName), kMinus});
+}
+
 // Of attacks a longer time is the worse one.
 void TellBuff(const Army& army, int id, const std::function<void(const Line&)>& print)
 {
@@ -74,6 +82,7 @@ void ArmyTexts::Tell(const Army& army, const CombatNews& news, const std::functi
     if (news.what == CombatNews::Damage) TellDamage(news, print);
     if (news.what == CombatNews::Heal && news.amount >= 1) print(NumberOf(news, std::to_string(news.amount), kHeal));
     if (news.what == CombatNews::Buff && s_showsBuffs) TellBuff(army, news.amount, print);
+    if (news.what == CombatNews::Ability) TellThreat(army, news.ability, print);
     if (news.what == CombatNews::Said) print({Printer::Buff, std::string(news.text), kPlus});
 }
 

@@ -36,8 +36,10 @@ const Setting<int> kBossDivide{"BossHpDivide", 10000};
 constexpr int kBossLayers = 100;
 constexpr double kBuffDelay = 0.75; // many last but a moment
 constexpr float kBuffIcon = 32;
-constexpr int kMostIcons = 4; // in a row
+constexpr int kMostIcons = 4;        // in a row
+constexpr float kThreatStays = 0.9f; // until the blow falls
 constexpr float kHeight = 4.1f, kBossHeight = 7;
+std::vector<Ref<CombatArmyHUD>> s_all; // in order of their making
 
 const std::string& SymbolOf(int damageType)
 {
@@ -99,6 +101,8 @@ void CombatArmyHUD::Created()
 {
     Army* army = m_army.Get();
     if (!army) return;
+    std::erase_if(s_all, [](const auto& hud) { return !hud; });
+    s_all.emplace_back(*this);
     for (UIFollow* follow : {Numbers.Get(), Bar.Get()}) {
         follow->offset = {0, army->IsBoss ? kBossHeight : kHeight, 0};
         follow->diesWithTarget = false;
@@ -159,7 +163,29 @@ void CombatArmyHUD::LateUpdate()
         Bar->GetObject().SetActive(isShown);
         if (isShown) Bar->Refresh(true);
     }
+    if (isShown) Stagger();
     if (std::exchange(m_buffsChanged, false)) ShowBuffs();
+}
+
+// No bar lies on another one: whoever came later has his above.
+void CombatArmyHUD::Stagger()
+{
+    constexpr float kGap = 8, kRole = 28, kHaste = 8; // between two; the picture before a bar; per second
+    Object* root = HP->GetObject().Parent();
+    if (!root || !Bar->target) return; // some stand on the screen
+    const Vec2 own(Bar->GetObject().LocalPosition());
+    float lift = 0;
+    for (const Ref<CombatArmyHUD>& other : s_all) {
+        if (other.Get() == this) break;
+        if (!other || !other->Bar->GetObject().IsActive() || !other->Bar->IsVisible()) continue;
+        const float height = other->Bar->GetObject().LocalPosition().y + other->m_lift;
+        const float wide = (HP->Width() + other->HP->Width()) / 2 + kRole,
+                    high = (HP->Height() + other->HP->Height()) / 2 + kGap;
+        if (std::abs(other->Bar->GetObject().LocalPosition().x - own.x) < wide && std::abs(own.y + lift - height) < high)
+            lift = height + high - own.y;
+    }
+    m_lift += (lift - m_lift) * std::min(static_cast<float>(Clock::Frame()) * kHaste, 1.0f);
+    root->SetLocalPosition({0, m_lift, 0});
 }
 
 // ---- hit points
@@ -246,7 +272,8 @@ void CombatArmyHUD::ShowTexts(const CombatNews& news)
         KHUDText& printer = PrinterFor(line.printer);
         const bool isActive = line.printer == ArmyTexts::Printer::Active;
         const std::string& style = m_army->ICO_Team == TEAM_FRIEND ? kOnPlayer : isActive ? kOnEnemyByAbility : kOnEnemy;
-        if (news.what != CombatNews::Damage || style.empty()) return printer.Enqueue(line.text, line.color, kStay, line.icon);
+        const float stay = news.what == CombatNews::Ability ? kThreatStays : *kStay;
+        if (news.what != CombatNews::Damage || style.empty()) return printer.Enqueue(line.text, line.color, stay, line.icon);
         const std::string symbol = isActive ? std::string() : SymbolOf(news.damageType);
         printer.Enqueue(Format(style, symbol, line.text, HexOf(line.color)), kWhite, kStay, line.icon);
     });

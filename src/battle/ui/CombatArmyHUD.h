@@ -50,6 +50,7 @@ private:
     void OnNews(const CombatNews& news);
     void OnPresentation(bool begins);
     void ShowHitPoints();
+    void Stagger();
     void ShowTexts(const CombatNews& news);
     KHUDText& PrinterFor(ArmyTexts::Printer printer) const;
     void AddBuff(int id, bool isPartners);
@@ -59,6 +60,7 @@ private:
 
     Ref<Army> m_army;
     int m_id = -1;
+    float m_lift = 0;                 // of the bar, over others that lie there already
     int m_divide = 1, m_segment = -1; // layers of the bar, and the one that is seen
     bool m_isFine = false;            // so many that parts of a per cent count
     bool m_hpBarEnabled = true;

@@ -90,6 +90,7 @@ void CombatCameraControl::Enabled()
     m_modules->normal.SetStartingValues(CameraInfo::GetBattleInfo().DistanceStart, Vec3(0));
     m_modules->normal.AlignCamera();
     SetNormalCamera();
+    m_modules->normal.OnActivate(); // it may have led from the beginning: not every fight begins with a flight
     ResetWatcher();
     Gestures::GetSettings().swipeWhileDragging = true;
     On(Gestures::OnSwipe(), &CombatCameraControl::OnSwipe);
