@@ -22,7 +22,8 @@ static void AddHeroPortraits(Player& player, std::vector<std::string>& icons)
 
 const Feature people = [](Game& game) {
     PlayerTables::OnPortraitsAsked.Add(&AddHeroPortraits);
-    game.screens.Add<GameScreenPlayer>("PlayerCenter", {.prefab = "Game/screen_playercenter", .indoors = true});
+    game.screens.Add<GameScreenPlayer>("PlayerCenter",
+                                       {.prefab = "Game/screen_playercenter", .indoors = true, .place = "castle"});
     game.nodes.Add(ContextNodeType::PlayerCenter, {.passby = &PlayerMgr::Instance});
     game.dialogs.Add<GameDialogPlayerEditor>("PlayerEditor", {.prefab = "Game/dialog_playereditor"}).sample = [] {
         GameUI::OpenDialog("PlayerEditor", PlayerMgr::Instance());
@@ -39,7 +40,8 @@ const Feature people = [](Game& game) {
     game.screens.Add<CreditMoveAuto>("Credit", {.prefab = "Game/screen_credit"});
     game.nodes.Add(ContextNodeType::Credit, {});
 
-    game.screens.Add<GameDialogPowerRanking>("PowerRank", {.prefab = "Game/screen_powerrank", .indoors = true});
+    game.screens.Add<GameDialogPowerRanking>("PowerRank",
+                                             {.prefab = "Game/screen_powerrank", .indoors = true, .place = "temple"});
     game.nodes.Add(ContextNodeType::PowerRank, {});
     for (const char* name : {"RankingToc", "RankingSc"})
         game.dialogs.Add<GameDialogRanking>(name, {.prefab = "Game/dialog_ranking"});
@@ -50,7 +52,9 @@ const Feature people = [](Game& game) {
     };
     game.answers.On(MSG_PLAYER_RANK_RSP, &PowerRankMgr::HandleLeaderBorardRsp);
 
-    game.dialogs.Add<GameDialogPlayerPeek>("PlayerPeek", {.prefab = "Game/dialog_playerpeek", .indoors = true}).sample = [] {
+    game.dialogs
+        .Add<GameDialogPlayerPeek>("PlayerPeek", {.prefab = "Game/dialog_playerpeek", .indoors = true, .place = "castle"})
+        .sample = [] {
         if (const Player* me = PlayerMgr::GetLocalPlayer()) PeekMgr::Peek(me->UserId(), me->Name(), "Level 40");
     };
 };

@@ -6,6 +6,7 @@
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "engine/ui/UIBackButton.h"
+#include "engine/ui/UIPictures.h"
 #include "engine/ui/UITweens.h"
 #include "ui/GameUI.h"
 #include "ui/UIScreenBlur.h"
@@ -20,6 +21,7 @@ namespace
 const Setting<bool> kScreenAlpha{"ScreenAlphaAnimation", true};
 const Setting<bool> kDialogScale{"DialogScaleAnimation", false};
 constexpr int kFrontDepth = 100000; // dialogs stand before all screens
+constexpr float kRise = 28;         // whatever comes, comes from a little below
 constexpr int kNoPriority = std::numeric_limits<int>::max();
 
 // Features may add theirs at any time.
@@ -50,6 +52,12 @@ void Fade(Object& object, bool in)
     tween.from = in ? 0.0f : 1.0f;
     tween.to = in ? 1.0f : 0.0f;
     tween.ToStart().PlayForward();
+    if (!in) return;
+    auto& rise = object.GetOrAdd<PositionTween>();
+    rise.duration = GameUIObjects::DIALOG_DO_ALPHA_TIME;
+    rise.followsTimeScale = false;
+    rise.from = {0, -kRise, 0};
+    rise.ToStart().PlayForward();
 }
 
 // What is tapped while it fades out does nothing.
@@ -128,6 +136,7 @@ bool GameUIObjects::LoadScreenPrefab(ScreenCfg& screen)
     if (!view) return false;
     if (auto* arrangement = view->Get<UIArrangement>(); arrangement && screen.entry->seeThrough) arrangement->SetSeeThrough();
     if (screen.entry->blur) UIScreenBlur::Set(*view, true);
+    view->GetOrAdd<UIPlace>().name = screen.entry->place;
     screen.mainView = view;
     screen.screen = view->Get<IGameScreen>();
     return true;
@@ -140,6 +149,7 @@ bool GameUIObjects::LoadDialogPrefab(DialogCfg& dialog)
     if (!frame) return false;
     if (auto* panel = frame->Get<UIPanel>()) panel->SetDepth(kFrontDepth - dialog.entry->priority);
     frame->Add<DialogBackKey>();
+    frame->GetOrAdd<UIPlace>().name = dialog.entry->place;
     dialog.frame = frame;
     dialog.dialog = frame->Get<IGameDialog>();
     return true;

@@ -79,8 +79,9 @@ struct ScreenOptions
     bool doAlpha = true; // fades in
     bool chatButton = true;
     ChatPosition chatPos = ChatPosition::None;
-    bool seeThrough = false; // the world is seen behind it
-    bool indoors = false;    // the city isn't heard there
+    bool seeThrough = false;    // the world is seen behind it
+    bool indoors = false;       // the city isn't heard there
+    std::string place = "city"; // what is seen behind it: see UIPlace
 };
 
 struct DialogOptions
@@ -92,6 +93,7 @@ struct DialogOptions
     bool requireIdle = false; // only while nothing else is coming or going
     int uiRootIndex = 0;
     bool indoors = false; // as of a screen
+    std::string place = "city";
 };
 
 class Screens

@@ -104,10 +104,10 @@ TEST_F(ArrangementTest, PartsStandApartAndOnTheScreen)
         Save(size.x < 2000 ? "screen16x9.png" : "screen4x3.png");
     }
     // The row closes up when a button is hidden.
-    const float before = screen.buttonLevelUp->GetObject().LocalPosition().x;
-    screen.buttonShare->GetObject().SetActive(false);
+    const float before = screen.buttonShare->GetObject().LocalPosition().x;
+    screen.buttonDismiss->GetObject().SetActive(false);
     Frame();
-    EXPECT_GT(screen.buttonLevelUp->GetObject().LocalPosition().x, before);
+    EXPECT_GT(screen.buttonShare->GetObject().LocalPosition().x, before);
 }
 
 TEST_F(ArrangementTest, ADialogFitsItsContent)
@@ -118,12 +118,14 @@ TEST_F(ArrangementTest, ADialogFitsItsContent)
     dialog.title->SetText("Leave the alliance?");
     dialog.content->SetText("Short.");
     Frame();
-    const float low = dialog.GetObject().Get<UIArrangement>()->Size().y;
+    const auto [narrow, low] =
+        std::pair(dialog.GetObject().Get<UIArrangement>()->Size().x, dialog.GetObject().Get<UIArrangement>()->Size().y);
     std::string text;
     for (int i = 0; i < 30; ++i) text += "You can join another one after [F4C869]24 hours[-] only. ";
     dialog.content->SetText(text);
     Frame();
     EXPECT_GT(dialog.GetObject().Get<UIArrangement>()->Size().y, low + 100);
+    EXPECT_GT(dialog.GetObject().Get<UIArrangement>()->Size().x, narrow + 100);
     Save("dialog.png");
 }
 

@@ -14,7 +14,7 @@ const Feature deploying = [](Game& game) {
     game.screens.Add<GameScreenDeployNew>("CombatDeploy", {.prefab = "Game/screen_deploy", .seeThrough = true});
     game.screens.Add<GameScreenDefendDeploy>("DefenderDeploy", {.prefab = "Game/screen_defenddeploy", .seeThrough = true});
     for (const char* name : {"BattleFortressEditTeam", "BattleTestPvpEditTeam"})
-        game.screens.Add<GameScreenBasicEditTeam>(name, {.prefab = "Game/screen_editteam", .indoors = true});
+        game.screens.Add<GameScreenBasicEditTeam>(name, {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"});
     game.nodes.Add(ContextNodeType::PvpDefTeam, {.passby = [] { return std::make_shared<FortressEditTeamSnapshot>(); }});
     game.nodes.Add(ContextNodeType::DefendTestEditTeam,
                    {.passby = [] { return std::make_shared<TestDefenderPvpBattleEditTeamSnapshot>(); }});

@@ -290,7 +290,9 @@ void GameScreenHeroCouncil::Greet(const Hero&, const UIHeroSummonedInfo& info)
 void GameScreenHeroCouncil::OpenBag() { SwitchIn(ContextNodeType::ItemManage, {key::BI = "screen_herocouncil_btn_inventory"}); }
 
 const Feature heroCouncil = [](Game& game) {
-    game.screens.Add<GameScreenHeroCouncil>("HeroCouncil", {.prefab = "Game/screen_herocouncil", .indoors = true}).sample = [] {
+    game.screens
+        .Add<GameScreenHeroCouncil>("HeroCouncil", {.prefab = "Game/screen_herocouncil", .indoors = true, .place = "temple"})
+        .sample = [] {
         for (const auto& [hero, stones] : {std::pair{"HC012", 10}, {"HC007", 3}, {"HC009", 0}}) { // who isn't there yet
             HeroSnapshot::Heroes().RemoveHero(hero);
             Player& player = *PlayerMgr::GetLocalPlayer();

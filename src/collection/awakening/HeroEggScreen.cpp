@@ -232,7 +232,7 @@ Process GameScreenHeroEgg::ChooseEgg()
 }
 
 const Feature heroEggs = [](Game& game) {
-    game.screens.Add<GameScreenHeroEgg>("HeroEgg", {.prefab = "Game/screen_heroegg", .indoors = true});
+    game.screens.Add<GameScreenHeroEgg>("HeroEgg", {.prefab = "Game/screen_heroegg", .indoors = true, .place = "alliance"});
     game.dialogs.Add<UIHeroEggSelectHelper>("HeroEggSelect").sample = [] {
         Show(
             UIHeroEggSelectInfo{{.infos = {{.eggId = "Egg_Defender", .eggLevel = 3}, {.eggId = "Egg_Supporter", .eggLevel = 1}},

@@ -9,7 +9,7 @@ namespace kelmor
 {
 
 const Feature heroScreen = [](Game& game) {
-    game.screens.Add<GameScreenHero>("Hero", {.prefab = "Game/screen_hero", .indoors = true}).sample = [] {
+    game.screens.Add<GameScreenHero>("Hero", {.prefab = "Game/screen_hero", .indoors = true, .place = "temple"}).sample = [] {
         GameUI::SwitchWhenIdle("Hero", DataOfScreen("Hero"));
         if (const auto own = HeroSnapshot::Heroes().ReadyHeroes(); !own.empty())
             HeroSnapshot::Instance().SwitchToHero(own.front()->info.id); // who can only be called has few tabs

@@ -12,7 +12,8 @@ namespace kelmor
 const Feature items = [](Game& game) {
     game.things.Add(proto::GameItem, {.look = &LookOfItem, .explain = &ExplainItem});
     Tips::Add<UIPopLootItemPanel>();
-    game.screens.Add<GameScreenInventory>("Inventory", {.prefab = "Game/screen_inventory", .indoors = true});
+    game.screens.Add<GameScreenInventory>("Inventory",
+                                          {.prefab = "Game/screen_inventory", .indoors = true, .place = "treasury"});
     game.nodes.Add(ContextNodeType::ItemManage, {.passby = &ItemsSnapshot::Instance});
     game.dialogs.Add<UIInventorySellConfirmPopPanel>("InventoryItemSell", {.prefab = "Game/dialog_itemsell"}).sample = [] {
         if (auto detail = ItemsSnapshot::GetInventoryItemDetail("Elixir_Medium")) {

@@ -11,7 +11,7 @@ namespace kelmor
 using namespace proto;
 
 const Feature spells = [](Game& game) {
-    game.screens.Add<GameScreenSpell>("Spells", {.prefab = "Game/screen_spells", .indoors = true});
+    game.screens.Add<GameScreenSpell>("Spells", {.prefab = "Game/screen_spells", .indoors = true, .place = "dungeon"});
     game.nodes.Add(ContextNodeType::Spells, {.passby = &SpellsProvider::Instance});
     game.dialogs.Add<GameDialogBrewInventory>("Inventory").sample = [] {
         GameUI::OpenDialog("Inventory", SpellsProvider::Instance());

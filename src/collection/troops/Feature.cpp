@@ -174,8 +174,10 @@ const Feature troops = [](Game& game) {
     game.things.Add(GameTroop, {.explain = &UITroopTipsPanel::Explain});
     Tips::Add<UITroopTipsPanel>();
     game.notices.Add("Troops", &TroopSnapshot::HasNews);
-    game.screens.Add<GameScreenTroopOverride>("TroopOverride", {.prefab = "Game/screen_troopoverride", .indoors = true});
-    game.screens.Add<GameScreenTroopCouncil>("TroopCouncil", {.prefab = "Game/screen_troopcouncil", .indoors = true});
+    game.screens.Add<GameScreenTroopOverride>("TroopOverride",
+                                              {.prefab = "Game/screen_troopoverride", .indoors = true, .place = "fortress"});
+    game.screens.Add<GameScreenTroopCouncil>("TroopCouncil",
+                                             {.prefab = "Game/screen_troopcouncil", .indoors = true, .place = "fortress"});
     game.nodes.Add(ContextNodeType::TroopOverride, {.passby = &TroopSnapshot::Instance, .transition = false});
     game.nodes.Add(ContextNodeType::TroopCouncil, {.passby = &TroopSnapshot::Instance});
     game.dialogs.Add<GameDialogReRoll>("AbilityRoll").sample = [] { OpenAbilityRollDialog("1"); };

@@ -33,6 +33,8 @@ Look LookOf(Surface surface)
         return {Color::Hex(0xD96452), Color::Hex(0x9E3227), Color::Hex(0xF2A08F), kButtonRadius, 6, 0.25f};
     case Surface::Inset:
         return {kInset, Color::Hex(0x172138), Color::Hex(0x0A0F1C), 12, 0, 0};
+    case Surface::Paper:
+        return {Color::Hex(0xF6ECD6), Color::Hex(0xE4D2AE), Color::Hex(0xB8955A), 8, 14, 0};
     case Surface::Bar:
         return {Color::Hex(0x0C1220), Color::Hex(0x1A243C), Color::Hex(0x46577F), 99, 0, 0};
     case Surface::Fill:
@@ -41,17 +43,32 @@ Look LookOf(Surface surface)
     case Surface::Dim:
     case Surface::Shade:
     case Surface::TopShade:
+    case Surface::Thread:
         break;
     }
     return {kNightLight, kNight, kClear, 0, 0, 0};
 }
 } // namespace
 
+// Thin at both ends.
+static void PaintThread(Canvas& canvas, const Rect& to)
+{
+    const float middle = to.Center().y, half = to.height / 2;
+    canvas.Fill(
+        Shape::Polygon({{to.x, middle}, {to.Center().x, middle - half}, {to.Right(), middle}, {to.Center().x, middle + half}}),
+        kGold);
+}
+
 void PaintSurface(Canvas& canvas, Surface surface, const Rect& to)
 {
     if (to.IsEmpty()) return;
-    if (surface == Surface::Dim) {
-        canvas.Fill(to, kDim);
+    if (surface == Surface::Dim) { // light falls on the middle
+        canvas.Fill(to, Paint::Outwards({kDim.WithAlpha(0.64f), kDim.WithAlpha(0.76f), kDim.WithAlpha(0.86f)}));
+        return;
+    }
+    if (surface == Surface::Thread) {
+        PaintThread(canvas, Rect::Around(to.Center(), {to.width, 3}));
+        canvas.Fill(Shape::Star(to.Center(), to.height / 2, 4, 0.45f), kGold);
         return;
     }
     if (surface == Surface::Shade) {
@@ -85,6 +102,19 @@ void PaintSurface(Canvas& canvas, Surface surface, const Rect& to)
     }
     if (look.edge.a > 0)
         canvas.Outline(Shape::Box(body.Grown(-kEdgeWidth / 2), look.radius - kEdgeWidth / 2), look.edge, kEdgeWidth);
+    if (surface == Surface::Panel)
+        PaintThread(canvas, Rect::Around({body.Center().x, body.y + kEdgeWidth / 2}, {body.width * 0.8f, 2 * kEdgeWidth}));
+}
+
+void PaintPlace(Canvas& canvas, const Picture& place, const Rect& to)
+{
+    const Vec2 size(place.Width(), place.Height());
+    const float scale = std::max(to.width / size.x, to.height / size.y);
+    const auto kept = canvas.Keep();
+    canvas.Clip(to);
+    canvas.Draw(place, Rect::Around(to.Center(), size * scale), 0.9f);
+    canvas.Fill(to, Paint::Down({kNight.WithAlpha(0.9f), kNight.WithAlpha(0.2f), kNight.WithAlpha(0.1f), kNight.WithAlpha(0.2f),
+                                 kNight.WithAlpha(0.9f)}));
 }
 
 } // namespace kelmor::theme

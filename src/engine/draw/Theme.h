@@ -8,7 +8,8 @@
 namespace kelmor
 {
 class Canvas;
-}
+class Picture;
+} // namespace kelmor
 
 namespace kelmor::theme
 {
@@ -40,8 +41,10 @@ enum class Surface
     Shade,    // darker downwards: texts stand on it before a picture
     TopShade, // darker upwards, and only a little
     Panel,
-    Card,  // a row or cell on a panel
-    Inset, // a hollow for lists and typed text
+    Card,   // a row or cell on a panel
+    Inset,  // a hollow for lists and typed text
+    Paper,  // what somebody wrote, in dark letters
+    Thread, // gold, below a title or between two parts of a panel
     Tip,
     Button,
     MainButton, // the one that a screen is about
@@ -51,5 +54,7 @@ enum class Surface
     Fill
 };
 void PaintSurface(Canvas& canvas, Surface surface, const Rect& to);
+// Over a backdrop: as much of the place as lets everything before it be read.
+void PaintPlace(Canvas& canvas, const Picture& place, const Rect& to);
 
 } // namespace kelmor::theme

@@ -17,8 +17,8 @@ namespace kelmor
 {
 namespace
 {
-constexpr float kDialogWidth = 980, kTipWidth = 560, kTipPicture = 120, kDialogMargin = 44, kRow = 46, kCorner = 72,
-                kPicture = 180, kTab = 72, kBlock = 320, kHighestBlock = 600;
+constexpr float kDialogWidth = 980, kLeastDialog = 680, kTipWidth = 560, kTipPicture = 120, kDialogMargin = 44, kRow = 46,
+                kCorner = 72, kPicture = 180, kTab = 72, kBlock = 320, kHighestBlock = 600;
 constexpr float kCaptionShare = 0.42f, kCaption = 340; // of a text column, at most
 
 bool Has(std::string_view name, std::initializer_list<std::string_view> words)
@@ -224,7 +224,29 @@ UIWidget& UIArrangement::Own(const char* name, const TypeInfo& type, int depth)
     return *widget;
 }
 
-// The title between the corner marks; beside a bar with the player's resources, to the left.
+// A few words stand in a small one, in about three lines.
+float UIArrangement::WidthOfDialog(const Sorted& parts) const
+{
+    if (!parts.tabs.empty() || !parts.opening.empty() || !parts.blocks.empty()) return kDialogWidth;
+    constexpr float kOneLine = 10'000;
+    const auto widthOf = [](const UILabel& label, float size = 0) {
+        TextLook look = label.Look();
+        look.size = std::max(look.size, size);
+        return TextBlock(label.GetText(), look, {{kOneLine, 0}, Overflow::GrowHeight}).Size().x;
+    };
+    float width = static_cast<float>(parts.buttons.size()) * (theme::kButton.x + theme::kGap);
+    if (parts.title) width = std::max(width, widthOf(*parts.title, theme::kTitleSize) + 2 * (kCorner + theme::kGap));
+    const float beside = parts.pictures.empty() ? 0 : kPicture + 2 * theme::kGap;
+    for (const Sorted::Text& text : parts.texts) {
+        const auto* label = dynamic_cast<const UILabel*>(text.widget);
+        if (!label || m_subject->GetType().Part(text.name)->caption) return kDialogWidth;
+        const float line = widthOf(*label);
+        width = std::max(width, std::min(line, std::max(line / 2.6f, kLeastDialog - 2 * kDialogMargin)) + beside + theme::kGap);
+    }
+    return std::clamp(width + 2 * kDialogMargin, kLeastDialog, kDialogWidth);
+}
+
+// The title between the corner marks; a screen's beside the way back.
 void UIArrangement::PlaceHead(const Sorted& parts, Flow& flow, float edge)
 {
     if (!parts.title && parts.corners.empty() && !parts.bar) return;
@@ -254,11 +276,17 @@ void UIArrangement::PlaceHead(const Sorted& parts, Flow& flow, float edge)
     look.size = isLarge ? theme::kTitleSize : theme::kButtonSize;
     look.title = true;
     look.color = theme::kGold;
-    look.align = parts.bar ? Align::Start : Align::Center;
+    look.align = m_form == UIForm::Screen ? Align::Start : Align::Center;
     parts.title->SetLook(look);
-    if (!parts.bar) right = std::min(right, -left), left = -right;
+    if (m_form != UIForm::Screen) right = std::min(right, -left), left = -right;
     parts.title->SetSize({right - left, kCorner});
     Put(parts.title->GetObject(), {(left + right) / 2, y});
+    if (m_form != UIForm::Dialog) return;
+    constexpr float kThread = 16;
+    UIWidget& thread = Own("thread", TypeOf<UISurface>(), 1);
+    static_cast<UISurface&>(thread).surface = theme::Surface::Thread;
+    thread.SetSize({flow.width * 0.7f, kThread});
+    Put(thread.GetObject(), {0, flow.Take(kThread).y + theme::kGap});
 }
 
 // Gold is for what the screen is about; the way out is quiet, and in a dialog to the left.
@@ -274,7 +302,7 @@ void UIArrangement::GuessRoles(std::vector<UIButton*>& buttons) const
     if (!main && m_form != UIForm::Cell && !buttons.empty() && buttons.front()->Role() == ButtonRole::Usual)
         main = buttons.front();
     if (main) main->GuessRole(ButtonRole::Main);
-    if (m_form == UIForm::Dialog)
+    if (m_form == UIForm::Dialog || m_form == UIForm::Screen)
         std::ranges::stable_sort(buttons, {}, [](const UIButton* button) {
             return button->Role() == ButtonRole::Quiet ? 0 : button->Role() == ButtonRole::Main ? 2 : 1;
         });
@@ -289,9 +317,10 @@ void UIArrangement::PlaceButtons(const std::vector<UIButton*>& buttons, Flow& fl
         const Vec2 middle = flow.Take(theme::kButton.y);
         for (std::size_t n = 0; n < count; ++n) {
             buttons[i + n]->SetSize(theme::kButton);
-            // A dialog's last one stands in the lower right corner, where the thumb is.
-            const float last = m_form == UIForm::Dialog ? middle.x + (flow.width - theme::kButton.x) / 2
-                                                        : middle.x + static_cast<float>(count - 1) / 2 * room;
+            // The last one stands in the lower right corner, where the thumb is.
+            const float last = m_form == UIForm::Dialog || m_form == UIForm::Screen
+                                   ? middle.x + (flow.width - theme::kButton.x) / 2
+                                   : middle.x + static_cast<float>(count - 1) / 2 * room;
             Put(buttons[i + n]->GetObject(), {last - static_cast<float>(count - 1 - n) * room, middle.y});
         }
     }
@@ -341,6 +370,12 @@ void UIArrangement::PlaceTexts(Sorted& parts, Flow& flow)
             const float room = width - theme::kGap;
             const float start = hasCaption ? std::min(room * kCaptionShare, kCaption) : 0;
             if (label) {
+                if (m_form == UIForm::Cell && rows > 1 && !hasCaption && label->Look().color == theme::kText) {
+                    TextLook look = label->Look(); // the first one says what it is
+                    look.bold = next == 0;
+                    look.color = next == 0 ? theme::kText : theme::kMuted;
+                    label->SetLook(look);
+                }
                 label->SetSize({room - start, kRow - 4});
                 if (text.isParagraph) {
                     label->SetOverflow(Overflow::GrowHeight);
@@ -416,12 +451,11 @@ void UIArrangement::Layout()
     const Vec2 window = root ? Vec2(root->ActiveWidth(), root->ActiveHeight()) : Vec2(1920, 1080);
     const bool isScreen = m_form == UIForm::Screen, isTip = m_form == UIForm::Tip, isDialog = m_form == UIForm::Dialog;
     const float margin = isDialog ? kDialogMargin : isScreen ? theme::kMargin : isTip ? 24 : theme::kGap;
+    Sorted parts = Sort();
     const float width = isScreen   ? window.x
-                        : isDialog ? std::min(kDialogWidth, window.x - 2 * theme::kMargin)
+                        : isDialog ? std::min(WidthOfDialog(parts), window.x - 2 * theme::kMargin)
                         : isTip    ? std::min(kTipWidth, m_room.x)
                                    : m_room.x;
-
-    Sorted parts = Sort();
     GuessRoles(parts.buttons);
     Flow flow{-width / 2 + margin, width - 2 * margin, isScreen ? window.y / 2 - margin : -margin, 0};
     const float start = flow.top;
@@ -441,14 +475,24 @@ void UIArrangement::Layout()
     const float beside =
         m_form == UIForm::Cell && width > 600 ? static_cast<float>(parts.buttons.size()) * (theme::kButton.x + theme::kGap) : 0;
     flow.width -= beside;
+    const Flow matter = flow; // of a screen: on a panel of its own
+    constexpr float kInner = 28;
+    if (isScreen) flow = {flow.left + kInner, flow.width - 2 * kInner, flow.top - kInner, 0};
     PlaceBlocks(parts.opening, flow, 0);
     PlaceTexts(parts, flow);
     const std::vector<UIButton*> ending = beside > 0 ? std::exchange(parts.buttons, {}) : std::vector<UIButton*>();
     const auto perRow = std::max(1.0f, std::floor((flow.width + theme::kGap) / (theme::kButton.x + theme::kGap)));
     const float buttons = std::ceil(static_cast<float>(parts.buttons.size()) / perRow) * (theme::kButton.y + theme::kGap);
     const float floor = -window.y / 2 + margin + buttons;
-    PlaceBlocks(parts.blocks, flow, isScreen ? std::max(flow.top - floor, 120.0f) : 0);
-    if (isScreen) flow.top = floor - theme::kGap;
+    PlaceBlocks(parts.blocks, flow, isScreen ? std::max(flow.top - floor - kInner, 120.0f) : 0);
+    if (isScreen) {
+        const float high = matter.top - (parts.blocks.empty() ? flow.top + theme::kGap - kInner : floor);
+        UIWidget& panel = Own("matter", TypeOf<UISurface>(), -50);
+        panel.GetObject().SetActive(!m_seeThrough && flow.top < matter.top - kInner);
+        panel.SetSize({matter.width, high});
+        Put(panel.GetObject(), {matter.left + matter.width / 2, matter.top - high / 2});
+        flow = {matter.left, matter.width, floor - theme::kGap, 0};
+    }
     if (isDialog && !parts.buttons.empty()) flow.top -= theme::kGap;
     PlaceButtons(parts.buttons, flow);
 
@@ -463,7 +507,7 @@ void UIArrangement::Layout()
     for (const auto& [object, place] : std::exchange(m_placed, {})) object->SetLocalPosition(Vec3(place + up, 0));
     if (isDialog) {
         UIWidget& dim = Own("dim", TypeOf<UIDim>(), -101);
-        dim.SetSize(window);
+        dim.SetSize(window + Vec2(4 * theme::kMargin)); // it may still be on its way
         dim.GetObject().SetLocalPosition(-GetObject().LocalPosition());
     }
     if (m_form != UIForm::Panel && !m_seeThrough) {
@@ -473,7 +517,7 @@ void UIArrangement::Layout()
                                                       : isTip    ? theme::Surface::Tip
                                                                  : theme::Surface::Card;
         background.SetTouchable(isScreen || isDialog);
-        background.SetSize(m_size);
+        background.SetSize(isScreen ? m_size + Vec2(2 * theme::kMargin) : m_size);
         background.GetObject().SetLocalPosition(Vec3(0));
     }
     m_look = Look();

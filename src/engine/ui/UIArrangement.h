@@ -44,6 +44,7 @@ private:
     std::size_t Look() const;
     Sorted Sort() const;
     UIWidget& Own(const char* name, const TypeInfo& type, int depth);
+    float WidthOfDialog(const Sorted& parts) const;
     void PlaceTexts(Sorted& parts, Flow& flow);
     void PlaceBlocks(const std::vector<Component*>& blocks, Flow& flow, float height);
     void PlaceHead(const Sorted& parts, Flow& flow, float edge);

@@ -3,6 +3,7 @@
 #include "engine/Localisation.h"
 #include "engine/draw/Fonts.h"
 #include "engine/draw/Markup.h"
+#include "engine/ui/UIRoot.h"
 
 #include <cmath>
 
@@ -282,6 +283,46 @@ void UITexture::Draw(Canvas& canvas, const Rect& area) const
                [&](Canvas& into, const Rect& room) { m_texture->Paint(into, room); });
 }
 
+void UIPlace::Describe(Type<Self>& type) { type.Fields<&Self::name>(); }
+
+TexturePtr UIPlace::Of(const Object& object)
+{
+    for (const Object* above = &object; above; above = above->Parent())
+        if (const auto* place = above->Get<UIPlace>()) {
+            const TexturePtr seen = place->name.empty() ? nullptr : Atlas::Default()->Find("place_" + place->name);
+            return seen && seen->GetPicture() ? seen : nullptr;
+        }
+    return nullptr;
+}
+
 void UISurface::Describe(Type<Self>& type) { type.Fields<&Self::surface>(); }
+
+void UISurface::Enabled()
+{
+    UIWidget::Enabled();
+    if (surface != theme::Surface::Backdrop) return;
+    On(UIRoot::OnScreenResized(), &Self::FillScreen);
+    FillScreen();
+}
+
+void UISurface::Disabled()
+{
+    UIWidget::Disabled();
+    Off(UIRoot::OnScreenResized(), &Self::FillScreen);
+}
+
+void UISurface::FillScreen()
+{
+    const UIRoot* root = UIRoot::Above(GetObject());
+    if (root)
+        SetSize(Vec2(root->ActiveWidth(), root->ActiveHeight()) + Vec2(2 * theme::kMargin)); // a screen rises into its place
+}
+
+void UISurface::Draw(Canvas& canvas, const Rect& area) const
+{
+    theme::PaintSurface(canvas, surface, area);
+    if (surface != theme::Surface::Backdrop) return;
+    if (const TexturePtr place = UIPlace::Of(GetObject())) theme::PaintPlace(canvas, *place->GetPicture(), area);
+}
 
 } // namespace kelmor

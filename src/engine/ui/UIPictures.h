@@ -112,14 +112,28 @@ private:
     MaterialPtr m_material;
 };
 
-// A surface of the theme: the panel behind a dialog, the hollow of a list.
+// Where a screen belongs. What stands below its object shows a quiet picture of that place as its backdrop: "place_market" for
+// "market". None without that picture.
+class UIPlace : public Component
+{
+    COMPONENT(UIPlace)
+    std::string name;
+    static TexturePtr Of(const Object& object);
+};
+
+// A surface of the theme: the panel behind a dialog, the hollow of a list. A backdrop is as large as the screen by itself.
 class UISurface : public UIWidget
 {
     COMPONENT(UISurface)
     theme::Surface surface = theme::Surface::Panel;
 
+protected:
+    void Enabled() override;
+    void Disabled() override;
+
 private:
-    void Draw(Canvas& canvas, const Rect& area) const override { theme::PaintSurface(canvas, surface, area); }
+    void FillScreen();
+    void Draw(Canvas& canvas, const Rect& area) const override;
     float Spill() const override { return surface <= theme::Surface::TopShade ? 0 : 12; } // none where no edge is seen
     bool IsOpaque() const override { return surface == theme::Surface::Backdrop; }
 };

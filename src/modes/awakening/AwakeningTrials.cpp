@@ -127,18 +127,21 @@ bool AwakeningTrialInfoProvider::EnterEdit()
 }
 
 const Feature awakeningTrials = [](Game& game) {
-    game.screens.Add<GameScreenCombatSetupBase>("Trial", {.prefab = "Game/screen_awakening_trial", .indoors = true}).sample =
-        [] {
-            const AwakeningTrial half{.awakeningId = "HC001_FLAME",
-                                      .startTime = KUtility::NowSecond() - 100'000,
-                                      .tryCount = 1,
-                                      .casualities = {{.heroId = "Smith", .casualty = 24'000}},
-                                      .heroes = {{.level = 20, .color = 3, .star = 2},
-                                                 {.level = 20, .color = 3, .star = 2},
-                                                 {.level = 26, .color = 4, .star = 3}}};
-            GameUI::SwitchWhenIdle("Trial", std::make_shared<AwakeningTrialInfoProvider>(half));
-        };
-    game.screens.Add<GameScreenBasicEditTeam>("AwakeningTrialEditTeam", {.prefab = "Game/screen_editteam", .indoors = true})
+    game.screens
+        .Add<GameScreenCombatSetupBase>("Trial", {.prefab = "Game/screen_awakening_trial", .indoors = true, .place = "tower"})
+        .sample = [] {
+        const AwakeningTrial half{.awakeningId = "HC001_FLAME",
+                                  .startTime = KUtility::NowSecond() - 100'000,
+                                  .tryCount = 1,
+                                  .casualities = {{.heroId = "Smith", .casualty = 24'000}},
+                                  .heroes = {{.level = 20, .color = 3, .star = 2},
+                                             {.level = 20, .color = 3, .star = 2},
+                                             {.level = 26, .color = 4, .star = 3}}};
+        GameUI::SwitchWhenIdle("Trial", std::make_shared<AwakeningTrialInfoProvider>(half));
+    };
+    game.screens
+        .Add<GameScreenBasicEditTeam>("AwakeningTrialEditTeam",
+                                      {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"})
         .sample = [] {
         GameUI::SwitchWhenIdle("AwakeningTrialEditTeam", BattleEditTeamBasicSnapshot::Make(PlanFor("HC001_FLAME")));
     };

@@ -17,22 +17,28 @@ namespace kelmor
 
 const Feature campaign = [](Game& game) {
     game.screens.Add<GameScreenCampaign>("Campaign", {.prefab = "Game/screen_campaign", .seeThrough = true});
-    game.screens.Add<GameScreenBattlePveSetup>("BattlePveSetup", {.prefab = "Game/screen_battlesetup", .indoors = true});
-    game.screens.Add<GameScreenBasicEditTeam>("BattlePveEditTeam", {.prefab = "Game/screen_editteam", .indoors = true});
+    game.screens.Add<GameScreenBattlePveSetup>("BattlePveSetup",
+                                               {.prefab = "Game/screen_battlesetup", .indoors = true, .place = "field"});
+    game.screens.Add<GameScreenBasicEditTeam>("BattlePveEditTeam",
+                                              {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"});
     game.dialogs.Add<DialogRaidCampain>("RaidCampaign", {.prefab = "Game/dialog_raidcampaign"}).sample = [] {
         UICampaignInfo info;
         info.campaignName = "CAMPAIGN/C1_E4_NAME";
         info.link = "C1_E4_Normal";
         ShowDialog("RaidCampaign", info);
     };
-    game.screens.Add<GameScreenBattlePveSetup>("RandomChallengeSetup", {.prefab = "Game/screen_battlesetup", .indoors = true})
+    game.screens
+        .Add<GameScreenBattlePveSetup>("RandomChallengeSetup",
+                                       {.prefab = "Game/screen_battlesetup", .indoors = true, .place = "field"})
         .sample = [] {
         GameUI::SwitchWhenIdle(
             "RandomChallengeSetup",
             std::make_shared<BattleRandomChallengeInfoProvider>(proto::RandomChallengeInfo{
                 .challengeId = "Poachers", .loot = "Stones_C2", .foodCost = 6, .power = 2100, .goldReward = 600}));
     };
-    game.screens.Add<GameScreenBasicEditTeam>("RandomChallengeEditTeam", {.prefab = "Game/screen_editteam", .indoors = true})
+    game.screens
+        .Add<GameScreenBasicEditTeam>("RandomChallengeEditTeam",
+                                      {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"})
         .sample = [] { GameUI::SwitchWhenIdle("RandomChallengeEditTeam", DataOfScreen("BattlePveEditTeam")); };
     game.nodes.Add(ContextNodeType::RandomChallengeSetup, {.passby = &RandomChallengeMgr::Setup});
     game.nodes.Add(ContextNodeType::RandomChallengeEditTeam, {.passby = &RandomChallengeMgr::Team});
