@@ -1,14 +1,23 @@
 #include "ui/PromptDialogs.h"
 
+#include "config/Configurations.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
 {
 namespace
 {
+const Setting<std::string> kSpeaker{"DialogSpeaker", ""};
+
 std::string Words(const Text& text, const char* otherwise)
 {
     return UIUtility::GetLocal(text.IsEmpty() ? Text(otherwise) : text);
+}
+// Who tells the player what he has to know; nobody if the game names none.
+void ShowSpeaker(UIPortrait& portrait)
+{
+    portrait.GetObject().SetActive(!kSpeaker->empty());
+    portrait.Show(kSpeaker);
 }
 void ShowTitle(UILabel& label, const Text& title) { label.SetText(title.IsEmpty() ? "MESSAGE" : title); }
 } // namespace
@@ -57,7 +66,7 @@ Box UITextPage::ContentBounds() const
 
 void GameDialogMessage::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelTitle, &Self::labelContent>();
+    type.Parts<&Self::labelTitle, &Self::speaker, &Self::labelContent>();
     type.Button<&Self::buttonConfirm>(&Self::Confirm);
     type.Button<&Self::buttonClose>(&Self::CloseButton);
 }
@@ -65,6 +74,7 @@ void GameDialogMessage::Describe(Type<Self>& type)
 void GameDialogMessage::Fill(const UIMessageInfo& info)
 {
     ShowTitle(*labelTitle, info.title);
+    ShowSpeaker(*speaker);
     labelContent->SetText(info.content);
     buttonConfirm->SetText(Words(info.confirmText, "CONFIRM"));
     buttonConfirm->GetObject().SetActive(info.showCloseButton);
@@ -88,7 +98,7 @@ void GameDialogMessageLarge::Fill(const UIMessageInfo& info)
 
 void GameDialogPrompt::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelTitle, &Self::labelContent>();
+    type.Parts<&Self::labelTitle, &Self::speaker, &Self::labelContent>();
     type.Button<&Self::buttonNo>(&Self::No);
     type.Button<&Self::buttonConfirm>(&Self::Confirm);
     type.On(OnClick_, &Self::OnBackKey);
@@ -97,6 +107,7 @@ void GameDialogPrompt::Describe(Type<Self>& type)
 void GameDialogPrompt::Fill(const UIPromptInfo& info)
 {
     ShowTitle(*labelTitle, info.title);
+    ShowSpeaker(*speaker);
     labelContent->SetText(info.content);
     buttonConfirm->SetText(Words(info.confirmText, "YES"));
     buttonConfirm->SetRole(info.useRedConfirm ? ButtonRole::Danger : ButtonRole::Main);

@@ -5,6 +5,7 @@
 #include "engine/ui/UIScrollView.h"
 #include "ui/Dialog.h"
 #include "ui/Prompts.h"
+#include "ui/UIPortrait.h"
 
 // How the common dialogs of ui/Prompts.h look. Who asks something doesn't need this.
 namespace kelmor
@@ -29,6 +30,7 @@ private:
 class GameDialogMessage : public Dialog<UIMessageInfo>
 {
     COMPONENT(GameDialogMessage)
+    Ref<UIPortrait> speaker;
     Ref<UILabel> labelTitle, labelContent;
     Ref<UIButton> buttonConfirm, buttonClose;
 
@@ -58,6 +60,7 @@ private:
 class GameDialogPrompt : public Dialog<UIPromptInfo>
 {
     COMPONENT(GameDialogPrompt)
+    Ref<UIPortrait> speaker;
     Ref<UILabel> labelTitle, labelContent;
     Ref<UIButton> buttonNo, buttonConfirm;
     void OnBackKey() override { Reply(CallbackDetail::BackEscape); }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/ui/UIWidget.h"
+#include "engine/ui/UIPictures.h"
 
 #include <algorithm>
 #include <string>
@@ -10,7 +10,7 @@ namespace kelmor
 
 // A player's portrait in its frame, with the level where one is given.
 //     portrait->Show(info.icon, info.frameIcon, info.level);
-class UIPortrait : public UIWidget
+class UIPortrait : public UITexture
 {
     PLAIN_COMPONENT(UIPortrait)
     UIPortrait() { SetSize({116, 116}); }
