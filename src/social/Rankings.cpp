@@ -184,6 +184,7 @@ void UIRankingList::Describe(Type<Self>& type)
 {
     type.Parts<&Self::column1, &Self::column2, &Self::column3, &Self::column4, &Self::rankListRoot, &Self::labelEmpty,
                &Self::updatingRoot>();
+    type.Parts<&Self::leader, &Self::best, &Self::bestName, &Self::bestAlliance, &Self::bestValue>();
     type.Fields<&Self::height>();
     type.Text<&Self::labelEmpty>("RANKING/EMPTY");
     type.Text<&Self::updatingRoot>("PLAYER/UPDATING");
@@ -237,6 +238,20 @@ void UIRankingList::Fill(ShownBoard& board)
     std::vector<RankingLine> lines = board.rows(m_tab);
     labelEmpty->GetObject().SetActive(lines.empty() && !m_isWaiting);
     rankListRoot.Show(std::move(lines));
+    ShowBest();
+}
+
+void UIRankingList::ShowBest()
+{
+    leader->GetObject().SetActive(!rankListRoot->Records().empty());
+    if (rankListRoot->Records().empty()) return;
+    const RankingLine& line = rankListRoot->Records().front();
+    const std::string& id = line.playerId;
+    PlayerMgr& players = PlayerMgr::Instance();
+    best->Show(players.GetPortraitById(id), players.GetPortraitFrameById(id), players.GetLevelById(id));
+    bestName->SetText(Text::Plain(players.GetNameById(id)));
+    bestAlliance->SetText(Text::Plain(players.GetAllianceNameById(id)));
+    bestValue->SetText(line.values.empty() ? std::string() : line.values.back());
 }
 
 void UIRankingList::ShowTab(const std::string& filter)
@@ -260,10 +275,9 @@ void UIRankingList::Renewed()
 
 void UIRankingList::NamesCame()
 {
-    if (GetProvider() && GetProvider()->tabsAreOrders)
-        Renewed();
-    else
-        rankListRoot->ShowAgain();
+    if (GetProvider() && GetProvider()->tabsAreOrders) return Renewed();
+    rankListRoot->ShowAgain();
+    ShowBest();
 }
 
 // ---- where the boards are shown

@@ -83,6 +83,9 @@ class UIRankingList : public ProviderView<ShownBoard>
     Ref<UIToggle> tab0, tab1, tab2, tab3;
     Ref<UILabel> column1, column2, column3, column4, labelEmpty, updatingRoot;
     Rows<UIPowerRankingListItem> rankListRoot;
+    Ref<UIWidget> leader; // who is first, where a layout has room for him
+    Ref<UIPortrait> best;
+    Ref<UILabel> bestName, bestAlliance, bestValue;
     float height = 700; // of the list
 
 protected:
@@ -93,6 +96,7 @@ protected:
 
 private:
     void ShowTab(const std::string& filter);
+    void ShowBest();
     void Renewed();
     void NamesCame();
     void AskOnce();

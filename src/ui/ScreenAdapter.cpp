@@ -1,8 +1,11 @@
 #include "ui/ScreenAdapter.h"
 
 #include "engine/Device.h"
+#include "engine/ui/UIPictures.h"
+#include "engine/ui/UIScrollView.h"
 
 #include <cmath>
+#include <utility>
 
 namespace kelmor
 {
@@ -24,6 +27,54 @@ void UIAtEdge::Fit()
     Vec3 place = GetObject().LocalPosition();
     place.x = fromLeft > 0 ? fromLeft - half : half - fromRight;
     GetObject().SetLocalPosition(place);
+}
+
+void UIOnWide::Describe(Type<Self>& type) { type.Fields<&Self::moved, &Self::grown, &Self::only>(); }
+
+void UIOnWide::Fit()
+{
+    const UIRoot* root = UIRoot::Above(GetObject());
+    if (!root) return;
+    const bool isWide = root->ActiveWidth() >= kWide;
+    auto* widget = GetObject().Get<UIWidget>();
+    if (only && widget) widget->SetAlpha(isWide ? 1 : 0);
+    if (std::exchange(m_isWide, isWide) == isWide) return;
+    const float way = isWide ? 1 : -1;
+    GetObject().SetLocalPosition(GetObject().LocalPosition() + Vec3(moved * way, 0));
+    if (auto* list = dynamic_cast<UIScrollView*>(widget))
+        list->SetRoom(list->Frame().BaseClip().Size() + grown * way);
+    else if (widget)
+        widget->SetSize(widget->Size() + grown * way);
+}
+
+void UIFitted::Describe(Type<Self>& type) { type.Fields<&Self::margin>(); }
+
+static Box ShownIn(const Object& object)
+{
+    Box all;
+    if (!object.IsActiveSelf()) return all;
+    const auto* widget = object.Get<UIWidget>();
+    const auto* list = dynamic_cast<const UIScrollView*>(widget);
+    const auto* label = dynamic_cast<const UILabel*>(widget);
+    if (list) {
+        if (list->WantedHeight() > 0) all = list->Frame().BaseClip().Moved(list->Frame().ClipOffset());
+    } else {
+        const bool isGroup = widget && &widget->GetType() == &TypeOf<UIWidget>(); // nothing of its own to be seen
+        if (widget && !isGroup && (!label || !label->GetText().empty())) all = widget->LocalBox();
+        for (const Object* child : object.Children()) all.Include(ShownIn(*child));
+    }
+    return all.IsEmpty() ? all : all.Moved(Vec2(object.LocalPosition()));
+}
+
+void UIFitted::LateUpdate()
+{
+    auto* card = GetObject().Get<UIWidget>();
+    Box all;
+    for (const Object* beside : GetObject().Parent()->Children())
+        if (beside != &GetObject()) all.Include(ShownIn(*beside));
+    if (!card || all.IsEmpty()) return;
+    card->SetSize({card->Width(), all.Height() + 2 * margin});
+    GetObject().SetLocalPosition({GetObject().LocalPosition().x, all.Center().y, 0});
 }
 
 void ScreenAdapter::Describe(Type<Self>& type)

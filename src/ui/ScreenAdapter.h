@@ -27,6 +27,30 @@ class UIAtEdge : public FollowsScreen
     void Fit() override;
 };
 
+// Where a screen is wide, as phones are, this has more room than at 4:3: it moves, or grows by so much. A list takes as many
+// cells in a line as fit.
+class UIOnWide : public FollowsScreen
+{
+    COMPONENT(UIOnWide)
+    static constexpr float kWide = 1840;
+    Vec2 moved{0}, grown{0};
+    bool only = false; // elsewhere it can't be seen
+    void Fit() override;
+
+private:
+    bool m_isWide = false;
+};
+
+// The card behind parts that a template arranges: as high as those that are shown beside it.
+class UIFitted : public Component
+{
+    COMPONENT(UIFitted)
+    float margin = 40;
+
+protected:
+    void LateUpdate() override;
+};
+
 // As wide as the screen and of one shape; the whole of it shrinks by a margin that goes from one number at 4:3 to another at
 // 16:9, and on still wider screens so that it fits their height.
 class ScreenAdapter : public FollowsScreen

@@ -59,6 +59,41 @@ TEST_F(AdapterTest, AWidgetFollowsTheShapeOfTheScreen)
     EXPECT_EQ(size, 3.0f); // the end of a range lies outside
 }
 
+TEST_F(AdapterTest, WideScreensGiveMoreRoomAndTakeItBack)
+{
+    Screen(1440, 1080);
+    auto& wide = Make<UIOnWide>();
+    auto& sprite = *wide.GetObject().Get<UISprite>();
+    wide.moved = {-50, 0};
+    wide.grown = {300, 0};
+    wide.GetObject().SetActive(true);
+    for (int round = 0; round < 2; ++round) {
+        Screen(1920, 1080);
+        EXPECT_EQ(sprite.Size(), Vec2(400, 100));
+        EXPECT_EQ(wide.GetObject().LocalPosition().x, -50);
+        Screen(1440, 1080);
+        EXPECT_EQ(sprite.Size(), Vec2(100, 100));
+        EXPECT_EQ(wide.GetObject().LocalPosition().x, 0);
+    }
+}
+
+TEST_F(AdapterTest, ACardFitsWhatIsShownBesideIt)
+{
+    auto& fitted = Make<UIFitted>();
+    fitted.margin = 10;
+    Object& low = Object::Make("low", &root->GetObject());
+    low.Add<UISprite>();
+    low.SetLocalPosition({0, -200, 0});
+    Object::Make("high", &root->GetObject()).Add<UISprite>();
+    fitted.GetObject().SetActive(true);
+    Frame();
+    EXPECT_EQ(fitted.GetObject().Get<UISprite>()->Height(), 320);
+    EXPECT_EQ(fitted.GetObject().LocalPosition().y, -100);
+    low.SetActive(false);
+    Frame();
+    EXPECT_EQ(fitted.GetObject().Get<UISprite>()->Height(), 120);
+}
+
 TEST_F(AdapterTest, AButtonMovesItsSliderByOneStep)
 {
     auto& slider = Object::Make("slider", &root->GetObject()).Add<UISlider>();

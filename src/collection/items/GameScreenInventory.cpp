@@ -15,7 +15,6 @@ using namespace proto;
 namespace
 {
 Message<> RequestSellItem_{"RequestSellItem"}, OnButtonInfoClick_{"OnButtonInfoClick"};
-constexpr int kColumns = 5;
 constexpr float kNearEnd = 0.7f; // of the way down
 } // namespace
 
@@ -86,7 +85,6 @@ void GameScreenInventory::Describe(Type<Self>& type)
 
 void GameScreenInventory::Created()
 {
-    gridItems->perLine = kColumns;
     gridItems->SetRoom({860, 820});
     ShowsNotice::On(*tabRunes, "HeroRunes");
 }
