@@ -41,11 +41,12 @@ std::vector<UICombatReportHeroInfo> GetPlayerHeroes(const Battle& battle, const 
     std::vector<UICombatReportHeroInfo> heroes;
     for (const ResultHero& fought : result.resultHeroes) {
         const MemHero& hero = *fought.hero;
-        if (!HeroTables::DefExists(hero.id)) continue;
+        const HeroDef* def = HeroTables::GetDef(hero.id);
+        if (!def) continue;
         const TroopInfo* troop = player ? player->Get<TroopOverrideMgr>().Of(hero) : nullptr;
         const int before = HeroTables::GetLevelFromTotalXp(fought.lastExp);
         heroes.push_back({.id = hero.id,
-                          .icon = PortraitOf(hero),
+                          .model = HeroTables::GetModel(*def, hero.star, hero.skinSlot),
                           .troopIcon = troop ? GetTroopOverrideData(troop->type).Portrait : std::string(),
                           .colorRank = hero.colorRank,
                           .starRating = hero.star,

@@ -17,7 +17,7 @@ struct Battle;
 // One of those who fought, and what he has learned. His bar runs from 0 to 1 within a level.
 struct UICombatReportHeroInfo
 {
-    std::string id, icon;
+    std::string id, model;
     std::string troopIcon; // who followed him in the campaign; empty: his usual soldiers
     int colorRank = 0, starRating = 0, level = 0;
     float expLast = 0, expCurrent = 0;

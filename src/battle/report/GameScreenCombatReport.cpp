@@ -210,7 +210,7 @@ void GameScreenCombatReport::ShowHeroes()
 {
     std::vector<UICombatReportHeroInfo> fought = GetPlayerHeroes(Battle::Current(), GetProvider()->Result());
     for (std::size_t i = 0; i < fought.size(); ++i) fought[i].delay = 0.4f + static_cast<float>(i) * kNextHero;
-    heroes->SetRoom({1180, 200});
+    heroes->SetRoom({1180, 290});
     heroes->centered = true;
     heroes.Show(std::move(fought), {.most = kMostHeroes});
 }

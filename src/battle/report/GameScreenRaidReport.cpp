@@ -26,7 +26,7 @@ void UIRaidLootItem::SetChosen(bool isChosen)
 void GameScreenRaidReport::Describe(Type<Self>& type)
 {
     type.Parts<&Self::progressbar, &Self::progressValue, &Self::addProgressValue, &Self::damageValue, &Self::lblRefundFood,
-               &Self::rewards, &Self::lootRoot, &Self::lootLabel, &Self::loot>();
+               &Self::rewards, &Self::lootRoot, &Self::lootLabel, &Self::loot, &Self::team>();
     type.Text<&Self::lootLabel>("ALLIANCE/ALLIANCE_CAMPAIGN_LOOT");
     type.On(OnItemClicked_, &Self::OnItemClicked);
 }
@@ -54,9 +54,20 @@ void GameScreenRaidReport::Fill(CombatMgr& battle)
     loot->SetRoom({1100, 200});
     loot->centered = true;
     loot.Show(m_report.loot);
+    ShowTeam(battle.Result());
     buttonStats->GetObject().SetActive(HasStats());
     buttons->Reposition();
     ShowChoice();
+}
+
+void GameScreenRaidReport::ShowTeam(const proto::MsgCombatEndRsp& result)
+{
+    team->GetObject().SetActive(m_report.rewards.empty() && m_report.loot.empty());
+    if (!team->GetObject().IsActiveSelf()) return;
+    std::vector<UI3DHeroGroup::HeroInfo> group;
+    for (const UICombatReportHeroInfo& hero : GetPlayerHeroes(Battle::Current(), result))
+        group.push_back({.model = hero.model, .row = static_cast<int>(group.size())});
+    team->SetModel(std::move(group));
 }
 
 // Painted grey it still answers: with a word why not.

@@ -2,6 +2,7 @@
 
 #include "battle/report/GameScreenCombatReport.h"
 #include "battle/report/RaidReport.h"
+#include "ui/stage/UI3DHeroGroup.h"
 
 namespace kelmor
 {
@@ -25,6 +26,7 @@ class GameScreenRaidReport : public CombatReportScreen
     Ref<UILabel> progressValue, addProgressValue, damageValue, lootLabel, lblRefundFood;
     Rows<UIBroughtItem> rewards;
     Rows<UIRaidLootItem> loot;
+    Ref<UI3DHeroGroup> team; // where nothing has been won they stand for themselves
 
 protected:
     void Fill(CombatMgr& battle) override;
@@ -34,6 +36,7 @@ protected:
 private:
     void OnItemClicked(const Thing& thing);
     void ShowChoice();
+    void ShowTeam(const proto::MsgCombatEndRsp& result);
     RaidReport m_report;
 };
 

@@ -21,15 +21,16 @@ void PopIn(Object& object, double delay)
 
 void UIReportHeroItem::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::portrait, &Self::troopIcon, &Self::expBar, &Self::labelExp>();
+    type.Parts<&Self::model, &Self::troopIcon, &Self::expBar, &Self::labelExp>();
 }
 
 bool UIReportHeroItem::Show(const UICombatReportHeroInfo& hero)
 {
-    portrait->Show({.thing = proto::GameHero, .id = hero.id, .icon = hero.icon, .heroStar = hero.starRating});
+    model->Show({.name = hero.model, .greets = !hero.isDead});
     troopIcon->GetObject().SetActive(!hero.troopIcon.empty());
     troopIcon->Show({.thing = proto::GameTroop, .icon = hero.troopIcon});
-    for (UIThingCell* cell : {&*portrait, &*troopIcon}) cell->SetAlpha(hero.isDead ? 0.4f : 1);
+    model->SetAlpha(hero.isDead ? 0.4f : 1);
+    troopIcon->SetAlpha(hero.isDead ? 0.4f : 1);
     m_level = hero.level;
     m_levelUped = hero.levelUped;
     expBar->Set(hero.expLast);
@@ -60,7 +61,8 @@ void UIReportHeroItem::ShowLevelUp()
     labelExp->SetColor(theme::kGold);
     labelExp->GetObject().SetLocalScale(Vec3(1.5f));
     Tweens::Scale(labelExp->GetObject(), Vec3(1), {.seconds = 0.3, .ease = Ease::OutBack});
-    PlayEffect("fx_ui_hero_ability_levelup", portrait->GetObject());
+    PlayEffect("fx_ui_hero_ability_levelup", model->GetObject());
+    model->Cheer();
     PlayUISound("combat_hero_level_up");
 }
 

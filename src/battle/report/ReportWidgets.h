@@ -6,6 +6,7 @@
 #include "ui/Dialog.h"
 #include "ui/UICenteredRow.h"
 #include "ui/UIThingCell.h"
+#include "ui/stage/UIStage.h"
 
 namespace kelmor
 {
@@ -17,7 +18,8 @@ void PopIn(Object& object, double delay);
 class UIReportHeroItem : public Component
 {
     COMPONENT(UIReportHeroItem)
-    Ref<UIThingCell> portrait, troopIcon;
+    Ref<UIStage> model;
+    Ref<UIThingCell> troopIcon;
     Ref<UIProgress> expBar;
     Ref<UILabel> labelExp;
     float displayDelay = 2.5f; // seconds until the bar moves

@@ -20,6 +20,8 @@ const Feature viewers = [](Game& game) {
     preview.most = 5;
     preview.greetsAfter = 1.4;
     game.stages.Add("HeroPreviewer", preview);
+    // Of reports: all who fought stand side by side.
+    game.stages.Add("ReportViewer", {.most = 5, .room = 1.24f, .middle = 0.46f, .down = 7, .hasGround = true});
     game.stages.Add("HeroTutorialViewer", {.most = 2});
     // Of dialogs that are about one hero: he fills the picture.
     for (const char* viewer : {"HeroAloneViewer", "HeroAloneParallelViewer"})

@@ -106,7 +106,7 @@ void UI3DHeroGroup::LookAtAll()
     m_ground->GetObject().SetActive(!isFirst); // else nobody is there to stand on it
     m_ground->GetObject().SetLocalPosition({(left + right) / 2, -0.02f, back / 2});
     m_ground->SetLook(
-        {.form = Renderer::Form::Disc, .size = {right - left + 0.6f, 0, back + 5.4f}, .color = Color::Hex(0x5D7F5A)});
+        {.form = Renderer::Form::Disc, .size = {right - left + 0.6f, 0, back + 5.4f}, .color = Color::Hex(0x5A6B8C)});
 
     const float tangent = std::tan(glm::radians(Eye().fieldOfView / 2));
     const float away = std::max((right - left) / 2 / (tangent * Width() / Height()), top * 0.62f / tangent) + 1;
