@@ -105,6 +105,10 @@ bool DrawAll(const std::filesystem::path& folder, const std::string& only)
     }
     for (const auto& dialog : Dialogs::All()) {
         if (!isWanted(dialog->name)) continue;
+        if (Screens::Has("Empty") && GameUI::CurrentScreen() != "Empty") { // over the city, not over whatever came last
+            GameUI::SwitchWhenIdle("Empty");
+            Settle();
+        }
         dialog->sample ? dialog->sample() : static_cast<void>(GameUI::OpenDialog(dialog->name));
         Settle();
         const bool shows = GameUI::IsDialogOpened(dialog->name);

@@ -67,6 +67,8 @@ bool TouchOne(proto::Team team)
 bool DrawDeploying(const std::filesystem::path& folder, const char* screen)
 {
     constexpr double kFlight = 6; // of the camera
+    // Whoever leaves the field comes back there.
+    if (!SwitchTo(ContextNodeType::Manor) || !Reach("Manor")) return false;
     if (screen == kAttack)
         CombatMessage::SendCampaignCombatInitReq("C2_E4", proto::CampaignDifficultyNormal, "");
     else
