@@ -43,7 +43,7 @@ void GameDialogRewardTiers::Fill(const RewardTiers& info)
 {
     labelTitle->SetText(info.title);
     content->SetText(info.text);
-    labelTime->Show(info.until);
+    labelTime->Show(info.until, "RANKING/PAID_IN");
     tiers.Show(info.tiers);
 }
 

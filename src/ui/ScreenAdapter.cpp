@@ -57,7 +57,9 @@ static Box ShownIn(const Object& object)
     const auto* list = dynamic_cast<const UIScrollView*>(widget);
     const auto* label = dynamic_cast<const UILabel*>(widget);
     if (list) {
-        if (list->WantedHeight() > 0) all = list->Frame().BaseClip().Moved(list->Frame().ClipOffset());
+        const float wanted = list->WantedHeight();
+        if (wanted > 0) all = list->Frame().BaseClip().Moved(list->Frame().ClipOffset());
+        all.bottom = std::max(all.bottom, all.top - wanted);
     } else {
         const bool isGroup = widget && &widget->GetType() == &TypeOf<UIWidget>(); // nothing of its own to be seen
         if (widget && !isGroup && (!label || !label->GetText().empty())) all = widget->LocalBox();

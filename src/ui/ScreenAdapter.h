@@ -41,7 +41,7 @@ private:
     bool m_isWide = false;
 };
 
-// The card behind parts that a template arranges: as high as those that are shown beside it.
+// The card behind parts that a template arranges: as high as what is shown beside it.
 class UIFitted : public Component
 {
     COMPONENT(UIFitted)

@@ -102,8 +102,10 @@ struct Setup : PassbyRecord, IBattleBaseSetupInfoProvider
 };
 
 const Feature feature = [](Game& game) {
-    game.screens.Add<GameScreenCombatSetupBase>("RolSetup", {.prefab = "Game/screen_combatsetup", .indoors = true});
-    game.screens.Add<GameScreenBasicEditTeam>("RolEditTeam", {.prefab = "Game/screen_editteam", .indoors = true});
+    game.screens.Add<GameScreenCombatSetupBase>("RolSetup",
+                                                {.prefab = "Game/screen_combatsetup", .indoors = true, .place = "dungeon"});
+    game.screens.Add<GameScreenBasicEditTeam>("RolEditTeam",
+                                              {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"});
     game.nodes.Add(ContextNodeType::RolSetup,
                    {.passby = [] { return s_end.HasPassed() ? nullptr : std::make_shared<Setup>(); }});
     game.nodes.Add(ContextNodeType::RolEditTeam, {.passby = &Team});

@@ -14,7 +14,8 @@ namespace kelmor
 void GameScreenCombatSetupBase::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelCampainName, &Self::labelDescription, &Self::labelEnemiesPower, &Self::labelFoodCost,
-               &Self::rewardItemRoot, &Self::labelResetTime, &Self::battleProgress>();
+               &Self::rewardItemRoot, &Self::labelResetTime, &Self::battleProgress, &Self::powerCaption,
+               &Self::rewardsCaption>();
     type.Button<&Self::btnPromptCleared>(&Self::TellBeaten);
     type.Text<&Self::btnPromptCleared>("CAMPAIGN/CLEARED");
     type.Button<&Self::btnPrompt>(&Self::Explain);
@@ -42,9 +43,13 @@ void GameScreenCombatSetupBase::Fill(IBattleBaseSetupInfoProvider& place)
     labelCampainName->SetText(Text(info->campaignName));
     labelDescription->SetText(info->campaignDescription);
     labelEnemiesPower->SetText(UIUtility::NumFormat(info->enemiesPower));
+    powerCaption->GetObject().SetActive(info->enemiesPower > 0);
+    labelEnemiesPower->GetObject().SetActive(info->enemiesPower > 0);
+    labelFoodCost->GetObject().SetActive(info->beaten.IsEmpty());
     labelFoodCost->SetText(info->foodCost > 0 ? Text("CAMPAIGN/FOOD", {std::to_string(info->foodCost)}) : "AWAKENING/FREE");
     std::vector<Thing> things = info->rewards;
     things.insert(things.end(), info->loots.begin(), info->loots.end());
+    rewardsCaption->GetObject().SetActive(!things.empty());
     rewardItemRoot.Show(std::move(things), {.keepPlace = true});
 
     m_info = *info;

@@ -21,6 +21,7 @@ class GameScreenCombatSetupBase : public ProviderScreen<IBattleBaseSetupInfoProv
     // Only where the place tells them.
     Ref<UITimeLeft> labelResetTime;
     Ref<UIProgress> battleProgress;
+    Ref<UILabel> powerCaption, rewardsCaption;
     Ref<UIButton> btnPromptCleared, btnPrompt, btnWay1, btnWay2, btnWay3;
 
 protected:

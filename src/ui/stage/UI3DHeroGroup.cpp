@@ -84,7 +84,7 @@ void UI3DHeroGroup::Light(float brightness)
     for (Renderer* renderer : m_pressed->GetAllBelow<Renderer>()) CharacterDef::SetBrightness(*renderer, brightness);
 }
 
-// As near as all of them fit.
+// As near as all of them fit, and the ground below them.
 void UI3DHeroGroup::LookAtAll()
 {
     float left = 0, right = 0, top = 1, back = 0;
@@ -109,7 +109,7 @@ void UI3DHeroGroup::LookAtAll()
         {.form = Renderer::Form::Disc, .size = {right - left + 0.6f, 0, back + 5.4f}, .color = Color::Hex(0x5A6B8C)});
 
     const float tangent = std::tan(glm::radians(Eye().fieldOfView / 2));
-    const float away = std::max((right - left) / 2 / (tangent * Width() / Height()), top * 0.62f / tangent) + 1;
+    const float away = std::max(((right - left) / 2 + 0.4f) / (tangent * Width() / Height()), top * 0.62f / tangent) + 1;
     const Quat look = TurnAbout(kRight, kDown);
     Eye().GetObject().SetLocalRotation(look);
     Eye().GetObject().SetLocalPosition(Vec3((left + right) / 2, top * 0.46f, 0) - look * kForward * away);
