@@ -435,7 +435,7 @@ TEST_P(LongEveningTest, AStrangerComesIntoTheThirdChapter)
         const double kept = Megabytes();
         std::cout << fmt::format("{:.0f} s of processor time; {:.0f} MB, {:.0f} at the first returns to the city\n",
                                  ProcessorTime() - begun, kept, m_memory);
-        EXPECT_LE(kept, m_memory * 1.1);
+        EXPECT_LE(kept, m_memory + 8) << "more than the levels and people that he has met since";
     } catch (const Stuck&) { // he has said where
     }
     for (const std::string& complaint : Complaints()) ADD_FAILURE() << complaint;

@@ -46,6 +46,12 @@ const std::shared_ptr<RenderTexture>& Diorama::Picture(Vec2 pixels)
     return m_picture;
 }
 
+void Diorama::ForgetPicture()
+{
+    m_picture = nullptr;
+    m_eye->SetTarget(nullptr);
+}
+
 Vec2 Diorama::ReachOf(const Object& model)
 {
     Vec2 reach(0);

@@ -23,6 +23,7 @@ class Diorama : public Component
     Camera& Eye() const { return *m_eye; }
     // So many pixels large, at least 32; null where the device has none. The same size again keeps it.
     const std::shared_ptr<RenderTexture>& Picture(Vec2 pixels);
+    void ForgetPicture(); // nobody looks for now
     // As large as the widget comes out on the screen.
     static Vec2 PixelsOf(const UIWidget& widget);
     // How far somebody reaches to the side and upwards, with all that he holds.

@@ -34,7 +34,10 @@ void UISceneView::Disabled()
 {
     UITexture::Disabled();
     Off(UIRoot::OnScreenResized(), &Self::Fit);
-    if (m_scene && !Engine::IsQuitting()) m_scene->GetObject().SetActive(false);
+    if (!m_scene || Engine::IsQuitting()) return;
+    m_scene->GetObject().SetActive(false);
+    m_scene->ForgetPicture(); // a hidden screen would keep megabytes
+    SetTexture(nullptr);
 }
 
 void UISceneView::Destroyed()

@@ -34,6 +34,7 @@ void UIStage::Disabled()
     SetTexture(nullptr);
     if (!m_stage) return;
     Off(m_stage->onShown, &Self::Arrived);
+    m_stage->ForgetPicture();
     Stages::Return(*m_stage);
     m_stage = nullptr;
 }
