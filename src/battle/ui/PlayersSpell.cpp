@@ -1,4 +1,4 @@
-#include "battle/ui/UISpellButton.h"
+#include "battle/abilities/AbilityBots.h"
 #include "collection/spells/SpellsProvider.h"
 #include "core/Game.h"
 #include "net/Answers.h"
@@ -10,17 +10,17 @@ namespace kelmor
 {
 
 const Feature playersSpell = [](Game& game) {
-    BattleSpell::chosen = []() -> std::optional<BattleSpell> {
+    BroughtSpell::chosen = []() -> std::optional<BroughtSpell> {
         const UISpellInfo* spell = PlayerMgr::GetLocalPlayer() ? SpellsProvider::Stock().PreUseSpell() : nullptr;
         const ResSpellInfo* row = spell ? spell->Row() : nullptr;
         if (!row) return {};
-        return BattleSpell{.ability = row->spellAbility,
-                           .icon = row->icon,
-                           .level = spell->level,
-                           .cooldown = row->cd,
-                           .color = RankColor(MgrResSpellInfo::GetRank(*row))};
+        return BroughtSpell{.id = spell->id,
+                            .icon = row->icon,
+                            .level = spell->level,
+                            .cooldown = row->cd,
+                            .color = RankColor(MgrResSpellInfo::GetRank(*row))};
     };
-    BattleSpell::fired = [] { SpellsProvider::Stock().Use(); };
+    BroughtSpell::fired = [] { SpellsProvider::Stock().Use(); };
     game.answers.On(proto::MSG_COMBAT_END_RSP, +[] { SpellsProvider::Instance().ConfirmUse(); });
 };
 
