@@ -38,7 +38,7 @@ const ServerSheet<AllianceRow> rows{"PracticeAlliances", [](Columns<AllianceRow>
                                     }};
 
 constexpr int kDay = 86'400, kHour = 3600;
-constexpr int kThinksFor = 60;               // seconds, before who asks is let in
+constexpr int kThinksFor = 60;                 // seconds, before who asks is let in
 constexpr int kFirstAsks = 20, kNextAsks = 60; // seconds after a player has founded one
 constexpr std::size_t kKeptDeeds = 50;
 
@@ -57,9 +57,9 @@ void Settle(World& world, const AllianceRow& row, const std::string& rivalsOf, c
     for (Player* who : people) {
         const Resident* resident = FindResident(*who);
         Seat(alliance, *who,
-             resident ? Parse<AlliancePosition>("AlliancePos" + resident->position).value_or(AlliancePosMember)
-                      : alliance.seats.empty() ? AlliancePosLeader
-                                               : AlliancePosMember);
+             resident                 ? Parse<AlliancePosition>("AlliancePos" + resident->position).value_or(AlliancePosMember)
+             : alliance.seats.empty() ? AlliancePosLeader
+                                      : AlliancePosMember);
     }
 }
 
@@ -83,7 +83,8 @@ void SettleRivals(Player& player)
 {
     World& world = player.World();
     const std::vector<Player*> rivals = Rivals(player);
-    if (std::ranges::all_of(rivals, [](const Player* rival) { return rival->Get<MSG_PLAYER_DATA_RSP>().allianceId > 0; })) return;
+    if (std::ranges::all_of(rivals, [](const Player* rival) { return rival->Get<MSG_PLAYER_DATA_RSP>().allianceId > 0; }))
+        return;
     for (const AllianceRow& row : rows) {
         std::vector<Player*> people;
         for (const std::string& name : row.rivals)
@@ -92,9 +93,8 @@ void SettleRivals(Player& player)
                     people.push_back(rival);
         if (people.empty()) continue;
         const auto& entries = world.Get<AllianceBook>().entries;
-        const auto known = std::ranges::find_if(entries, [&](const AllianceEntry& entry) {
-            return entry.rivalsOf == player.Id() && entry.name == row.name;
-        });
+        const auto known = std::ranges::find_if(
+            entries, [&](const AllianceEntry& entry) { return entry.rivalsOf == player.Id() && entry.name == row.name; });
         if (known == entries.end())
             Settle(world, row, player.Id(), people);
         else
@@ -115,7 +115,8 @@ void LetIn(World& world, std::int64_t id)
     const std::vector<AllianceAsker> askers = FindAlliance(world, id)->askers;
     for (const AllianceAsker& asker : askers)
         if (asker.since + kThinksFor <= Now())
-            if (Player* player = world.Find(std::string(asker.userId))) Accept(*LeaderOf(world, *FindAlliance(world, id)), *player);
+            if (Player* player = world.Find(std::string(asker.userId)))
+                Accept(*LeaderOf(world, *FindAlliance(world, id)), *player);
 }
 
 // Those who belong to nobody ask a player who has founded one.
@@ -152,7 +153,9 @@ void HandOver(World& world, std::int64_t id)
     const int days = rows.Get(std::string(alliance.detail->name)).handsOverAfter;
     if (days < 1) return;
     for (const AllianceSeat& seat : alliance.seats) {
-        Player* heir = seat.position == AlliancePosOfficer && seat.since + days * kDay <= Now() ? world.Find(std::string(seat.userId)) : nullptr;
+        Player* heir = seat.position == AlliancePosOfficer && seat.since + days * kDay <= Now()
+                           ? world.Find(std::string(seat.userId))
+                           : nullptr;
         if (heir && IsPlayed(*heir)) return PassLead(*LeaderOf(world, alliance), *heir);
     }
 }
@@ -166,9 +169,8 @@ void Live(World& world)
     for (const AllianceEntry& entry : entries) {
         const StandingAlliance& alliance = *FindAlliance(world, entry.id);
         if (alliance.founded > 0) Call(world, entry.id);
-        const bool mayHandOver = std::ranges::any_of(alliance.seats, [](const AllianceSeat& seat) {
-            return seat.seen > 0 && seat.position == AlliancePosOfficer;
-        });
+        const bool mayHandOver = std::ranges::any_of(
+            alliance.seats, [](const AllianceSeat& seat) { return seat.seen > 0 && seat.position == AlliancePosOfficer; });
         if ((alliance.askers.empty() && !mayHandOver) || IsLedByPlayer(world, alliance)) continue;
         LetIn(world, entry.id);
         if (mayHandOver) HandOver(world, entry.id);

@@ -3,9 +3,9 @@
 #include "proto/practice.pb.h"
 #include "server/World.h"
 
-// Who belongs together. Those of the sheet "PracticeAlliances" stand in each world from the first question on, Salt Road and Mill
-// Street once for each player, whose rivals they are. Whatever is due, such as an answer to who asks to join, has happened by the
-// time that somebody looks.
+// Who belongs together. Those of the sheet "PracticeAlliances" stand in each world from the first question on, Salt Road and
+// Mill Street once for each player, whose rivals they are. Whatever is due, such as an answer to who asks to join, has happened
+// by the time that somebody looks.
 //     if (const StandingAlliance* alliance = AllianceOf(player)) ...
 //     ChangeAlliance(player.World(), alliance->detail->allianceId).deeds...
 namespace kelmor::practice

@@ -98,10 +98,7 @@ int TeamPowerOf(const Player& player)
 
 const Resident* FindResident(const Player& player) { return residents.Find(player.LogIn().name); }
 
-bool IsPlayed(const Player& player)
-{
-    return player.LogIn().name.find('@') == std::string::npos && !FindResident(player);
-}
+bool IsPlayed(const Player& player) { return player.LogIn().name.find('@') == std::string::npos && !FindResident(player); }
 
 // Level by level, one hero after the other: a whole level of all five would be a leap for a beginner.
 static void Rise(Player& rival, int power)

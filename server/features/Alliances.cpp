@@ -37,7 +37,8 @@ std::int64_t LastSeen(const Player& who, const AllianceSeat& seat)
     if (seat.seen > 0) return std::int64_t{seat.seen} * 1000;
     const Resident* resident = FindResident(who);
     if (resident && resident->awayDays > 0) return NowMilliseconds() - resident->awayDays * 86'400'000LL;
-    const int hour = Now() / 3600, place = static_cast<int>(who.Id().back()) + static_cast<int>(who.Id()[who.Id().size() - 2]) * 10;
+    const int hour = Now() / 3600,
+              place = static_cast<int>(who.Id().back()) + static_cast<int>(who.Id()[who.Id().size() - 2]) * 10;
     const float away = Chance(hour, place, 5);
     return away < 0.3f ? NowMilliseconds() : (hour * 3600 - static_cast<int>(away * 4 * 3600)) * 1000LL;
 }
@@ -85,7 +86,8 @@ AllianceBrief BriefOf(const StandingAlliance& alliance, const Player& player)
 bool IsNameTaken(Player& player, std::string_view name)
 {
     const auto all = AlliancesAround(player);
-    return std::ranges::any_of(all, [&](const StandingAlliance* other) { return ToLower(other->detail->name) == ToLower(name); });
+    return std::ranges::any_of(all,
+                               [&](const StandingAlliance* other) { return ToLower(other->detail->name) == ToLower(name); });
 }
 
 // What a leader writes has a length, and is a line.
@@ -246,10 +248,7 @@ Player* Other(Player& player, const std::string& userId, AllianceDeed deed)
     return nullptr;
 }
 
-StandingAlliance& Own(Player& player)
-{
-    return ChangeAlliance(player.World(), player.Get<MSG_PLAYER_DATA_RSP>().allianceId);
-}
+StandingAlliance& Own(Player& player) { return ChangeAlliance(player.World(), player.Get<MSG_PLAYER_DATA_RSP>().allianceId); }
 
 const Handler<MSG_ALLIANCE_KICK_REQ> kick = [](Player& player, const MsgAllianceKickReq& request) {
     Player* other = Other(player, request.userId, AllianceDeed::Kick);
@@ -266,9 +265,9 @@ const Handler<MSG_ALLIANCE_KICK_REQ> kick = [](Player& player, const MsgAlliance
 const Handler<MSG_ALLIANCE_REPOSITION_REQ> reposition = [](Player& player, const MsgAllianceRepositionReq& request) {
     const bool passes = request.position == AlliancePosLeader;
     Player* other = Other(player, request.userId,
-                          passes             ? AllianceDeed::PassLead
+                          passes            ? AllianceDeed::PassLead
                           : request.promote ? AllianceDeed::Promote
-                                             : AllianceDeed::Demote);
+                                            : AllianceDeed::Demote);
     if (!other) return;
     if (passes) {
         PassLead(player, *other);
@@ -329,7 +328,8 @@ const Handler<MSG_ALLIANCE_CHANGE_SETTING_REQ> change = [](Player& player, const
     if (!May(PositionOf(player), AllianceDeed::Change)) return player.Refuse(ALLIANCE_NOT_ENOUGH_PERMISSION);
     const AllianceDetail now = alliance->detail;
     if (request.declaration.Has())
-        if (const ErrorCode error = CheckWords(request.declaration, MAX_ALLIANCE_DECLARATION_LENGTH, ALLIANCE_DECLARATION_INVALID))
+        if (const ErrorCode error =
+                CheckWords(request.declaration, MAX_ALLIANCE_DECLARATION_LENGTH, ALLIANCE_DECLARATION_INVALID))
             return player.Refuse(error);
     if (Length16(request.notice) > MAX_ALLIANCE_NOTICE_LENGTH) return player.Refuse(ALLIANCE_NOTICE_INVALID);
     if ((request.logo.Has() && !logos.Find(int(request.logo))) ||
@@ -359,8 +359,7 @@ const Handler<MSG_ALLIANCE_CHANGE_SETTING_REQ> change = [](Player& player, const
         set.nameResetCount = set.nameResetCount + 1;
         for (AllianceEntry& entry : player.World().Change<AllianceBook>().entries)
             if (entry.id == set.allianceId) entry.name = request.name;
-        for (Player* member : MembersOf(player.World(), own))
-            member->Change<MSG_PLAYER_DATA_RSP>().allianceName = request.name;
+        for (Player* member : MembersOf(player.World(), own)) member->Change<MSG_PLAYER_DATA_RSP>().allianceName = request.name;
     }
     NoteDeed(own, player, "CHANGE", player);
     TellMembers(player.World(), own, MSG_ALLIANCE_INFO_REQ);
@@ -399,7 +398,8 @@ const Handler<MSG_ALLIANCE_LEADER_BOARD_REQ> ranking = [](Player& player) {
     const std::int64_t own = player.Get<MSG_PLAYER_DATA_RSP>().allianceId;
     for (const StandingAlliance* alliance : AlliancesAround(player)) {
         const int power = PowerOf(player.World(), *alliance);
-        answer.allianceLeaderBoard.push_back({.name = alliance->detail->name, .logo = alliance->detail->logo, .conquerPower = power});
+        answer.allianceLeaderBoard.push_back(
+            {.name = alliance->detail->name, .logo = alliance->detail->logo, .conquerPower = power});
         if (alliance->detail->allianceId == own) answer.conquerPower = power;
     }
     std::ranges::stable_sort(answer.allianceLeaderBoard, std::greater(),

@@ -71,7 +71,8 @@ std::vector<AllianceGuardianInfo> OwnOf(const Player& player, const StandingAlli
     if (const AllianceSeat* seat = FindSeat(alliance, player.Id())) own = seat->guardians;
     own.resize(kPlaces);
     for (AllianceGuardianInfo& guardian : own)
-        if (const MemHero* hero = guardian.hero.Has() ? FindHero(player, guardian.hero->id) : nullptr) guardian.hero = CardOf(*hero);
+        if (const MemHero* hero = guardian.hero.Has() ? FindHero(player, guardian.hero->id) : nullptr)
+            guardian.hero = CardOf(*hero);
     return own;
 }
 
@@ -84,9 +85,9 @@ AllianceSeat& SeatOf(Player& player)
 const Handler<MSG_ALLIANCE_GUARDIANS_REQ> guardians = [](Player& player) {
     const StandingAlliance* alliance = AllianceOf(player);
     if (!alliance) return player.Refuse(ALLIANCE_NOT_MEMBER);
-    player.Send<MSG_ALLIANCE_GUARDIANS_RSP>({.guardians = AllianceGuardiansDetail{
-                                                 .ownGuardians = OwnOf(player, *alliance),
-                                                 .otherGuardians = OfOthers(player, *alliance)}});
+    player.Send<MSG_ALLIANCE_GUARDIANS_RSP>(
+        {.guardians =
+             AllianceGuardiansDetail{.ownGuardians = OwnOf(player, *alliance), .otherGuardians = OfOthers(player, *alliance)}});
 };
 
 const Handler<MSG_ALLIANCE_GUARDIANS_HIREABLE_REQ> hireable = [](Player& player) {
@@ -95,8 +96,7 @@ const Handler<MSG_ALLIANCE_GUARDIANS_HIREABLE_REQ> hireable = [](Player& player)
     player.Send<MSG_ALLIANCE_GUARDIANS_HIREABLE_RSP>(std::move(answer));
 };
 
-const Handler<MSG_ALLIANCE_GUARDIAN_DISPATCH_REQ> dispatch = [](Player& player,
-                                                                const MsgAllianceGuardianDispatchReq& request) {
+const Handler<MSG_ALLIANCE_GUARDIAN_DISPATCH_REQ> dispatch = [](Player& player, const MsgAllianceGuardianDispatchReq& request) {
     const StandingAlliance* alliance = AllianceOf(player);
     if (!alliance) return player.Refuse(ALLIANCE_NOT_MEMBER);
     const auto place = static_cast<std::size_t>(request.index);
@@ -104,7 +104,8 @@ const Handler<MSG_ALLIANCE_GUARDIAN_DISPATCH_REQ> dispatch = [](Player& player,
     if (!hero) return player.Refuse(ALLIANCE_GUARDIAN_NOT_FOUND);
     AllianceSeat& seat = SeatOf(player);
     seat.guardians.resize(kPlaces);
-    const bool isLent = std::ranges::any_of(seat.guardians, [&](const auto& one) { return one.hero->id == request.heroId.Get(); });
+    const bool isLent =
+        std::ranges::any_of(seat.guardians, [&](const auto& one) { return one.hero->id == request.heroId.Get(); });
     if (place >= kPlaces || seat.guardians[place].hero.Has() || isLent) return player.Refuse(ALLIANCE_GUARDIAN_NUM_LIMIT);
     seat.guardians[place] = {.hero = CardOf(*hero), .time = NowMilliseconds(), .totalEarned = 0};
     player.Send<MSG_ALLIANCE_GUARDIAN_DISPATCH_RSP>({.index = request.index, .guardian = seat.guardians[place]});

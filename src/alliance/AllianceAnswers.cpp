@@ -43,10 +43,7 @@ void TellTheOthers(const std::string& key, std::string_view name, int level)
     if (WorldChat::s_current)
         WorldChat::s_current->SendToAlliance("#LOC_" + key + "#" + PlainField(name) + "$" + std::to_string(level));
 }
-void TellTheOthers(const std::string& key)
-{
-    TellTheOthers(key, PlayerMgr::LocalPlayerName(), PlayerMgr::LocalPlayerLevel());
-}
+void TellTheOthers(const std::string& key) { TellTheOthers(key, PlayerMgr::LocalPlayerName(), PlayerMgr::LocalPlayerLevel()); }
 
 void CountJoined(std::int64_t id) { Trace("player_alliance_joined", {{"alliance_id", std::to_string(id)}}); }
 } // namespace
@@ -150,8 +147,12 @@ void AllianceMgr::HandleAllianceDismissRsp()
 
 void AllianceMgr::BeKicked()
 {
-    static constexpr std::array kScreens{kMain, "AllianceWarMap", "AllianceWarNodeOverView", "BattleAllianceWarEditTeam",
-                                         "AllianceRaidSetup", "AllianceRaidEditTeam"};
+    static constexpr std::array kScreens{kMain,
+                                         "AllianceWarMap",
+                                         "AllianceWarNodeOverView",
+                                         "BattleAllianceWarEditTeam",
+                                         "AllianceRaidSetup",
+                                         "AllianceRaidEditTeam"};
     if (std::ranges::count(kScreens, GameUI::CurrentScreen()) == 0) return;
     SwitchTo(ContextNodeType::Manor, {key::IgnoreIdle = true});
 }

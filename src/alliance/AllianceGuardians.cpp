@@ -101,8 +101,8 @@ void UIAllianceGuardianListItem::Describe(Type<Self>& type)
 bool UIAllianceGuardianListItem::Show(const UIAllianceGuardianOwnItemInfo& info)
 {
     m_info = info;
-    const auto card = info.guardian.hero.Has() ? HireableGuardians::CardOf(info.guardian.hero, HeroItemStatus::Common, 1)
-                                               : std::nullopt;
+    const auto card =
+        info.guardian.hero.Has() ? HireableGuardians::CardOf(info.guardian.hero, HeroItemStatus::Common, 1) : std::nullopt;
     const HeroDef* def = card ? HeroMgr::GetDef(card->id) : nullptr;
     for (Component* part : std::initializer_list<Component*>{heroItem.Get(), heroName.Get(), guardingTime.Get(),
                                                              earnedItem.Get(), btnRecall.Get()})
@@ -153,7 +153,8 @@ void UIAllianceGuardianListItemBase::Draw(Canvas& canvas, const Rect& area) cons
 
 void UIAllianceGuardianView::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::deployedValue, &Self::mineRoot, &Self::labelAll, &Self::allRoot, &Self::labelEmpty, &Self::guardiansUpdating>();
+    type.Parts<&Self::deployedValue, &Self::mineRoot, &Self::labelAll, &Self::allRoot, &Self::labelEmpty,
+               &Self::guardiansUpdating>();
     type.Text<&Self::labelAll>("ALLIANCE/GUARDIANS_OF_OTHERS");
     type.Text<&Self::guardiansUpdating>("ALLIANCE/UPDATING");
     type.Button<&Self::btnRule>(&Self::ExplainRules);
@@ -178,14 +179,14 @@ void UIAllianceGuardianView::Mask(bool isWaiting) { guardiansUpdating->GetObject
 
 void UIAllianceGuardianView::Fill(AllianceGuardians& guardians)
 {
-    deployedValue->SetText(Text("ALLIANCE/GUARDIANS_LENT", {std::to_string(guardians.deployCurCount()),
-                                                            std::to_string(guardians.deployMaxCount())}));
+    deployedValue->SetText(Text("ALLIANCE/GUARDIANS_LENT",
+                                {std::to_string(guardians.deployCurCount()), std::to_string(guardians.deployMaxCount())}));
     std::vector<UIAllianceGuardianOwnItemInfo> own;
     for (const AllianceGuardianInfo& guardian : guardians.Own()) own.push_back({static_cast<int>(own.size()), guardian});
     mineRoot.Show(std::move(own));
     allRoot.Show(guardians.Others(), {.keepPlace = true});
-    labelEmpty->SetText(guardians.Others().empty() && !guardiansUpdating->GetObject().IsActiveSelf() ? Text("ALLIANCE/NO_GUARDIANS")
-                                                                                                : Text());
+    labelEmpty->SetText(
+        guardians.Others().empty() && !guardiansUpdating->GetObject().IsActiveSelf() ? Text("ALLIANCE/NO_GUARDIANS") : Text());
 }
 
 void UIAllianceGuardianView::ExplainRules()
@@ -202,7 +203,8 @@ Process UIAllianceGuardianView::Lend(const int& place)
     UIAllianceGuardianChoice choice;
     for (const HeroMgr::Entry& hero : const_cast<Player*>(player)->Get<HeroMgr>().ReadyHeroes()) {
         const bool isLent = AllianceGuardians::Instance().GetOwnGuardian(hero->info.id);
-        auto card = CreateUIBattlePvePlayerHeroInfo(isLent ? HeroItemStatus::Invalid : HeroItemStatus::Common, hero->info, true);
+        auto card =
+            CreateUIBattlePvePlayerHeroInfo(isLent ? HeroItemStatus::Invalid : HeroItemStatus::Common, hero->info, true);
         if (card) choice.heroes.push_back(std::move(*card));
     }
     std::ranges::sort(choice.heroes, {}, [](const UIBattlePlayerHeroInfo& card) { return std::tuple(-card.power, card.id); });
@@ -216,7 +218,7 @@ Process UIAllianceGuardianView::Recall(const std::string& hero)
     const AllianceGuardianInfo* guardian = AllianceGuardians::Instance().GetOwnGuardian(heroId);
     if (!guardian) co_return;
     if (co_await kelmor::Show(UIAllianceGuardianIncomeInfo{heroId, AllianceGuardians::HireIncome(*guardian),
-                                                          AllianceGuardians::GuardIncome(*guardian)}))
+                                                           AllianceGuardians::GuardIncome(*guardian)}))
         AllianceGuardians::Instance().RecallHero(heroId);
 }
 

@@ -125,8 +125,9 @@ bool UIAllianceMemberItem::Show(const UIAllianceMemberItemInfo& info)
     if (std::exchange(m_isOwn, info.isOwner) != info.isOwner) UIAllianceMemberItemBase::Changed();
     memberTypeValue->SetText(PositionName(member.position));
     activePointValue->SetText(UIUtility::NumFormat(member.activityPoint));
-    labelLastlogin->SetText(info.isOnline() ? Text("ALLIANCE/ONLINE")
-                                            : Text("ALLIANCE/LAST_LOGIN_TIME", {KUtility::GetFriendlyTimeString(info.lastLoginTime, true)}));
+    labelLastlogin->SetText(
+        info.isOnline() ? Text("ALLIANCE/ONLINE")
+                        : Text("ALLIANCE/LAST_LOGIN_TIME", {KUtility::GetFriendlyTimeString(info.lastLoginTime, true)}));
     labelLastlogin->SetColor(info.isOnline() ? theme::kGood : theme::kMuted);
     return true;
 }
@@ -149,10 +150,7 @@ bool UIAllianceApplicationItem::Show(const AllianceApplicationInfo& application)
     return true;
 }
 
-void UIAllianceApplicationItem::Tapped()
-{
-    PeekMgr::Peek(m_playerId, playerNameValue->GetText(), memberTypeValue->GetText());
-}
+void UIAllianceApplicationItem::Tapped() { PeekMgr::Peek(m_playerId, playerNameValue->GetText(), memberTypeValue->GetText()); }
 
 // ---- a deed
 

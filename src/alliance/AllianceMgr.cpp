@@ -151,11 +151,8 @@ bool AllianceMgr::CreateAlliance(const AllianceBrief& wish)
         Length16(wish.country) > MAX_ALLIANCE_COUNTRY_LENGTH)
         return false;
     if (!Afford({GameGemCurrency, createCost()})) return false;
-    m_deed.Call<MSG_ALLIANCE_CREATE_REQ>({.name = wish.name,
-                                          .logo = wish.logo,
-                                          .country = wish.country,
-                                          .type = wish.type,
-                                          .declaration = wish.declaration});
+    m_deed.Call<MSG_ALLIANCE_CREATE_REQ>(
+        {.name = wish.name, .logo = wish.logo, .country = wish.country, .type = wish.type, .declaration = wish.declaration});
     return true;
 }
 
@@ -294,9 +291,8 @@ std::vector<int> AllianceMgr::GetLogoList(std::string_view tag)
     for (const AllianceLogoInfo& logo : s_logos)
         if (!tag.empty() && logo.tag.find(tag) != logo.tag.npos) logos.push_back(&logo);
     if (!kLocalOverride->empty())
-        std::ranges::stable_sort(logos, {}, [](const AllianceLogoInfo* logo) {
-            return std::pair(logo->FifaWorldCup == 0, logo->FifaWorldCup);
-        });
+        std::ranges::stable_sort(
+            logos, {}, [](const AllianceLogoInfo* logo) { return std::pair(logo->FifaWorldCup == 0, logo->FifaWorldCup); });
     std::vector<int> indices;
     for (const AllianceLogoInfo* logo : logos) indices.push_back(logo->index);
     return indices;

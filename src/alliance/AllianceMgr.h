@@ -46,8 +46,8 @@ public:
     int Applications() const;
     bool May(AllianceDeed deed) const;
     bool May(AllianceDeed deed, std::string_view userId) const; // never to himself
-    // Both begin with who is there now. In the hall the player stands first, then who was seen last; for whoever manages them, who
-    // has been away longest.
+    // Both begin with who is there now. In the hall the player stands first, then who was seen last; for whoever manages them,
+    // who has been away longest.
     enum class Order
     {
         Hall,
@@ -60,7 +60,7 @@ public:
 
     // ---- looking for one
     const std::vector<proto::AllianceBrief>& GetJoinList() const { return m_allianceList; }
-    Outcome<Answer> JoinViewOpened(); // asks for what is to be shown first
+    Outcome<Answer> JoinViewOpened();                                    // asks for what is to be shown first
     Outcome<Answer> Search(const std::string& name, bool exact = false); // without a name: all
     Outcome<Answer> JoinAlliance(std::int64_t id);
     void WithdrawAlliance(std::int64_t id);
@@ -98,11 +98,11 @@ public:
 
     // ---- pictures and lands to choose from
     static const AllianceLogoInfo* GetLogoStr(int index);
-    static std::string GetLogoIcon(int index);                // empty for an unknown one
+    static std::string GetLogoIcon(int index);                 // empty for an unknown one
     static std::vector<int> GetLogoList(std::string_view tag); // "ICON" or "FLAG"
     static std::vector<std::string> GetCountryList();
 
-    void Close(); // forgets what it knows
+    void Close();           // forgets what it knows
     static void BeKicked(); // whoever looks at what he doesn't belong to any more is led to the city
     void Changed(const proto::PushEvent& push);
 

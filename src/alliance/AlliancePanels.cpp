@@ -28,8 +28,7 @@ void Allow(const Ref<UIButton>& button, bool isAllowed)
 
 Text CountOf(const AllianceMgr& alliances)
 {
-    return Text("ALLIANCE/MEMBERS_OF",
-                {std::to_string(alliances.GetMemberCount()), std::to_string(AllianceMgr::maxMember())});
+    return Text("ALLIANCE/MEMBERS_OF", {std::to_string(alliances.GetMemberCount()), std::to_string(AllianceMgr::maxMember())});
 }
 
 void Write(const AllianceMember& member, const std::string& context)

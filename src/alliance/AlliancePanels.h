@@ -94,7 +94,6 @@ class GameDialogAllianceRecords : public AlliancePanel
 protected:
     void Attach(AllianceMgr& alliances) override;
     void Fill(AllianceMgr& alliances) override;
-
 };
 
 // A cry for members, for everybody to read. Its words are kept on this device.

@@ -29,7 +29,7 @@ enum class AllianceDeed
 struct AllianceRight
 {
     AllianceDeed deed;
-    proto::AlliancePosition from;                        // this rank and all above it
+    proto::AlliancePosition from;                           // this rank and all above it
     proto::AlliancePosition low = proto::AlliancePosMember; // to whom
     proto::AlliancePosition high = proto::AlliancePosLeader;
 };

@@ -68,8 +68,7 @@ void RegisterAnswers(Answers& answers)
 } // namespace
 
 const Feature alliances = [](Game& game) {
-    game.screens
-        .Add<GameScreenAlliance>("Alliance", {.prefab = "Game/screen_alliance", .indoors = true, .place = "alliance"})
+    game.screens.Add<GameScreenAlliance>("Alliance", {.prefab = "Game/screen_alliance", .indoors = true, .place = "alliance"})
         .sample = [] { GameUI::SwitchWhenIdle("Alliance", AllianceMgr::Instance()); };
     game.screens
         .Add<GameScreenAllianceJoin>("AllianceJoin",
@@ -93,8 +92,8 @@ const Feature alliances = [](Game& game) {
     game.dialogs.Add<UIAllianceManageMenu>("AllianceManage", panel);
     game.dialogs.Add<UIAllianceManageMemberPanel>("AllianceMembers", panel);
     game.dialogs.Add<UIAllianceApplicationsPanel>(kApplications, panel);
-    game.dialogs.Add<GameDialogAllianceSetting>("AllianceSettings",
-                                                {.prefab = "Game/dialog_alliancesettings", .indoors = true, .place = "alliance"});
+    game.dialogs.Add<GameDialogAllianceSetting>(
+        "AllianceSettings", {.prefab = "Game/dialog_alliancesettings", .indoors = true, .place = "alliance"});
     game.dialogs.Add<GameDialogAllianceNotice>("AllianceNotice", panel);
     game.dialogs.Add<GameDialogAllianceRecords>("AllianceRecords", panel);
     game.dialogs.Add<RecruitNewAllies>("RecruitNewAllies", panel);
@@ -113,12 +112,13 @@ const Feature alliances = [](Game& game) {
         Show(UIAllianceGuardianIncomeInfo{"HC001", 12, 7});
     };
     // These open over the others.
-    game.dialogs.Add<UIAllianceMemberMenu>("AllianceMember", {.priority = 90, .indoors = true, .place = "alliance"}).sample = [] {
-        const auto members = AllianceMgr::Instance().GetAllMembers(AllianceMgr::Order::Managed);
-        if (!members.empty()) Show(UIAllianceManageMemberMenuInfo{members.back().Key()});
-    };
-    game.dialogs.Add<GameDialogAllianceChoice>("AllianceChoice", {.priority = 80, .indoors = true, .place = "alliance"}).sample =
-        [] { ChooseLogo(3); };
+    game.dialogs.Add<UIAllianceMemberMenu>("AllianceMember", {.priority = 90, .indoors = true, .place = "alliance"}).sample =
+        [] {
+            const auto members = AllianceMgr::Instance().GetAllMembers(AllianceMgr::Order::Managed);
+            if (!members.empty()) Show(UIAllianceManageMemberMenuInfo{members.back().Key()});
+        };
+    game.dialogs.Add<GameDialogAllianceChoice>("AllianceChoice", {.priority = 80, .indoors = true, .place = "alliance"})
+        .sample = [] { ChooseLogo(3); };
 };
 
 } // namespace kelmor

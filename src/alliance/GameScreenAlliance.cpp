@@ -80,8 +80,8 @@ void GameScreenAlliance::Fill(AllianceMgr& alliances)
     iconAlliance->SetName(AllianceMgr::GetLogoIcon(own->logo));
     iconCountry->SetName(UIUtility::GetCountryIcon(own->country));
     nameValue->SetText(Text::Plain(std::string(own->name)));
-    memberValue->SetText(Text("ALLIANCE/MEMBERS_OF", {std::to_string(alliances.GetMemberCount()),
-                                                      std::to_string(AllianceMgr::maxMember())}));
+    memberValue->SetText(
+        Text("ALLIANCE/MEMBERS_OF", {std::to_string(alliances.GetMemberCount()), std::to_string(AllianceMgr::maxMember())}));
     countryStr->SetText(UIUtility::GetCountryStr(own->country));
     allianceInfoValue->SetText(Text::Plain(std::string(own->declaration)));
     messageValue->SetText(Text::Plain(std::string(own->notice)));
@@ -113,15 +113,15 @@ void GameScreenAlliance::ShowMember(const std::string& userId)
     const AllianceMgr& alliances = AllianceMgr::Instance();
     const AllianceMember* member = alliances.GetMember(userId);
     if (!member || member == alliances.Me()) return;
-    Show(RemoteAllianceMenuInfo{.UserId = userId,
-                                .UserName = std::string(member->name),
-                                .UserInfo = Text("ALLIANCE/LEVEL_AND_RANK", {std::to_string(member->level),
-                                                                            PositionName(member->position).Shown()})
-                                                .Shown(),
-                                .MailPanel = k_mailPanel,
-                                .UserPortrait = std::string(member->portrait),
-                                .UserFrame = std::string(member->portraitFrame),
-                                .UserLevel = member->level});
+    Show(RemoteAllianceMenuInfo{
+        .UserId = userId,
+        .UserName = std::string(member->name),
+        .UserInfo =
+            Text("ALLIANCE/LEVEL_AND_RANK", {std::to_string(member->level), PositionName(member->position).Shown()}).Shown(),
+        .MailPanel = k_mailPanel,
+        .UserPortrait = std::string(member->portrait),
+        .UserFrame = std::string(member->portraitFrame),
+        .UserLevel = member->level});
 }
 
 void GameScreenAlliance::Manage() { GameUI::OpenDialog("AllianceManage"); }

@@ -52,8 +52,7 @@ TEST_F(AllianceRulesTest, ARankMayDoWhatItsRowSays)
     for (const Case& row : {Case{AlliancePosLeader, AlliancePosMember, {Kick, Promote, PassLead, WriteTo}},
                             Case{AlliancePosLeader, AlliancePosOfficer, {Kick, Demote, PassLead, WriteTo}},
                             Case{AlliancePosOfficer, AlliancePosMember, {Kick}},
-                            Case{AlliancePosOfficer, AlliancePosOfficer, {}},
-                            Case{AlliancePosMember, AlliancePosMember, {}}})
+                            Case{AlliancePosOfficer, AlliancePosOfficer, {}}, Case{AlliancePosMember, AlliancePosMember, {}}})
         for (const AllianceDeed deed : all)
             EXPECT_EQ(May(row.me, deed, row.other), std::ranges::count(row.allowed, deed) == 1) << int(row.me) << int(deed);
     AllianceMgr::Instance().UpdateAllianceDetails({.allianceId = 7, .members = {Member("me", AlliancePosLeader, 0)}});

@@ -3,8 +3,8 @@
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/army/Army.h"
-#include "modes/city/BuildingBehavior.h"
 #include "config/ServerTime.h"
+#include "modes/city/BuildingBehavior.h"
 #include "player/PlayerMgr.h"
 #include "server/Alliances.h"
 #include "server/Battles.h"
@@ -156,8 +156,8 @@ TEST_F(AllianceGameTest, WhoIsSentAwayWhileHeLooksIsLedToTheCity)
 TEST_F(AllianceGameTest, AHiredGuardianStandsOnTheField)
 {
     server.With("player", [&](practice::Player& player) {
-        practice::StandingAlliance& table = practice::ChangeAlliance(
-            player.World(), practice::AlliancesAround(player).front()->detail->allianceId);
+        practice::StandingAlliance& table =
+            practice::ChangeAlliance(player.World(), practice::AlliancesAround(player).front()->detail->allianceId);
         practice::Seat(table, player, AlliancePosMember);
         EXPECT_FALSE(practice::HiredHero(player, "HC001@" + player.Id()));
     });
