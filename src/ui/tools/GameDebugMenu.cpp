@@ -68,7 +68,6 @@ const std::map<std::string, GameUserDefineDebugElement>& GameUserDefineDebugMenu
 
 // ---- the menu
 
-void GameUserDefineDebugButton::Describe(Type<Self>&) {}
 void GameUserDefineDebugButton::Created() { OnPressed(*this, &Self::Click); }
 void GameUserDefineDebugButton::Register(const std::string& id) { m_id = id; }
 void GameUserDefineDebugButton::Click() { SendUp(OnUserButtonClick_, m_id); }
@@ -157,7 +156,6 @@ Process GameDebugMenu::RunCommand(GameUserDefineDebugElement element)
 
 // ---- the way back
 
-void UIDebugHideUIPanel::Describe(Type<Self>&) {}
 void UIDebugHideUIPanel::Created() { AddButton<UIButton>(GetObject(), "Show").OnPressed(*this, &Self::ShowMainUI); }
 void UIDebugHideUIPanel::ShowMainUI() { GameUI::ChangeUIStatus(true); }
 

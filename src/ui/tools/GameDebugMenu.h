@@ -27,7 +27,7 @@ struct GameUserDefineDebugMenu
 
 class GameUserDefineDebugButton : public UIButton
 {
-    COMPONENT(GameUserDefineDebugButton)
+    PLAIN_COMPONENT(GameUserDefineDebugButton)
     void Register(const std::string& id);
 
 protected:
@@ -64,7 +64,7 @@ private:
 // Brings the interface back after "hide".
 class UIDebugHideUIPanel : public UIWidget
 {
-    COMPONENT(UIDebugHideUIPanel)
+    PLAIN_COMPONENT(UIDebugHideUIPanel)
     void ShowMainUI();
 
 protected:

@@ -40,7 +40,6 @@ bool UIConsoleLine::Show(const std::string& text)
     return true;
 }
 
-void UIAutoCompletion::Describe(Type<Self>&) {}
 bool UIAutoCompletion::Show(const std::string& word)
 {
     m_word = word;

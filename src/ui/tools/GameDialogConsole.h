@@ -32,7 +32,7 @@ class UIConsoleLine : public Component
 
 class UIAutoCompletion : public UIButton
 {
-    COMPONENT(UIAutoCompletion)
+    PLAIN_COMPONENT(UIAutoCompletion)
     bool Show(const std::string& word);
 
 protected:
