@@ -63,6 +63,7 @@ void GameDialogConsole::Created()
 {
     s_instance = this;
     textList->perLine = 1;
+    input->SetSize({880, input->Height()});
     On(input->onSubmit, &Self::OnSubmit);
     On(input->onChanged, &Self::OnChange);
     LoadAutoCompletionDict();
@@ -76,8 +77,8 @@ void GameDialogConsole::OnOpen(const Passby&)
 
 void GameDialogConsole::AppendText(int id, const std::string& text)
 {
-    const std::string time = fmt::format("[AAAAAA][[]{:%H:%M:%S}[[] ", fmt::localtime(std::time(nullptr)));
-    m_lines.push_back(id > 0 ? fmt::format("{}[{}] [FFFFFF]{}", time, id, text) : fmt::format("{}[FFFFFF]{}", time, text));
+    const std::string time = fmt::format("[AAAAAA][[]{:%H:%M:%S}] ", fmt::localtime(std::time(nullptr)));
+    m_lines.push_back(id > 0 ? fmt::format("{}[[]{}] [FFFFFF]{}", time, id, text) : fmt::format("{}[FFFFFF]{}", time, text));
     if (m_lines.size() > kMostLines) m_lines.erase(m_lines.begin());
     textList.Show(m_lines);
     textList->ScrollTo(static_cast<int>(m_lines.size()) - 1);
