@@ -94,9 +94,11 @@ int NextStart(const std::string& name)
     return first == kNever ? 0 : first;
 }
 
+bool World::Lives() { return s_lives || s_saidTime != 0; }
+
 void World::CatchUp()
 {
-    if (m_isCatchingUp || !(s_lives || s_saidTime != 0)) return;
+    if (m_isCatchingUp || !Lives()) return;
     const int now = Now();
     int lived = Get<WorldClock>().lived;
     const auto due = [&](int second) {
