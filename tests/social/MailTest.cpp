@@ -133,6 +133,7 @@ TEST_F(MailTest, OneIsReadOnceAndThrownAwayUnlessItHoldsSomething)
 
 TEST_F(MailTest, SomebodyAnswersAMinuteLater)
 {
+    practice::World::s_lives = true;
     ASSERT_TRUE(EnterCity());
     std::string ruadan;
     server.With("player", [&](practice::Player& me) {
@@ -141,7 +142,7 @@ TEST_F(MailTest, SomebodyAnswersAMinuteLater)
     });
     SendAllianceMailMessage({.toUserId = ruadan, .subject = "I am not your aunt", .content = "But hello!"});
     Run(1);
-    KNetworkClient::Instance().RequestGm("pass", "61");
+    KNetworkClient::Instance().RequestGm("pass", "75");
     Run(1);
     Mails().OpenMailbox();
     ASSERT_TRUE(Reach("Mail"));
@@ -149,6 +150,7 @@ TEST_F(MailTest, SomebodyAnswersAMinuteLater)
     EXPECT_EQ(Mails().GetMails().front().senderId, ruadan);
     ASSERT_TRUE(Wait("his name", [] { return Mails().GetMailList().front().sender.Shown() == "Ruadan"; }));
     EXPECT_TRUE(Mails().GetMailDetail(Mails().GetMails().front().mailId)->replyable);
+    practice::World::s_lives = false;
 }
 
 } // namespace
