@@ -3,13 +3,16 @@
 #include "config/Values.h"
 #include "engine/Random.h"
 #include "engine/Text.h"
+#include "proto/battle.pb.h"
 #include "proto/event.pb.h"
 #include "proto/practice.pb.h"
 #include "server/Calendar.h"
 #include "server/Deeds.h"
+#include "server/Entry.h"
 #include "server/Handler.h"
 #include "server/Residents.h"
 #include "server/Sheet.h"
+#include "server/Start.h"
 #include "server/Time.h"
 
 // Letters: whoever owes a player something writes one.
@@ -115,6 +118,33 @@ void Answer(World& world, const Occasion&)
     }
 }
 const InCalendar post{"Post", {.begin = &Answer, .step = &Answer}};
+
+// ---- the mailbox of somebody who has everything
+
+void FillMailbox(Player& player)
+{
+    if (player.LogIn().name != Start::kPracticePlayer || !MailsOf(player).empty()) return;
+    constexpr int kOld = 23;
+    for (int i = 1; i <= kOld; ++i)
+        Post(player, {.title = "MAIL/POWER_RANK", .readed = i % 3 != 0, .text = "MAIL/POWER_RANK_TEXT#" + std::to_string(i)});
+    std::string story;
+    for (int i = 0; i < 12; ++i) story += "The road went up, and then it went down, and there was a goose. ";
+    Post(player, {.title = "A long story", .text = story});
+    Post(player, {.title = "Soon it is gone", .expireTime = NowMilliseconds() + 300'000, .text = "In five minutes."});
+    Post(player, {.title = "Have a look", .text = "It is a page.", .link = "https://example.org"});
+    Mail full{.title = "Eight things", .text = "From all of us."};
+    for (const GameThing thing : {GameGoldCurrency, GameGemCurrency, GameFoodCurrency, GameAbilityCurrency, GamePvpTicket})
+        full.attachments.push_back({.thing = thing, .count = 30});
+    for (const char* key : {"ChestBronzeKey", "ChestSilverKey", "ChestGoldKey"})
+        full.attachments.push_back({.thing = GameItem, .count = 2, .key = key});
+    Post(player, std::move(full));
+    Post(player, {.title = "Two keys", .attachments = {{.thing = GameItem, .count = 2, .key = "ChestSilverKey"}}});
+    const std::int64_t fight = player.Get<MSG_COMBAT_INIT_RSP>().battleId;
+    Post(player, {.title = "You should see this", .text = "It was your last fight.", .replayBattleId = fight});
+    player.World().Everybody();
+    if (const Player* writer = player.World().FindByName("Perrin")) Post(player, From(*writer, "Hello!", "Do you know where my horse is?"));
+}
+const BeforeEntry practice{&FillMailbox};
 
 // ---- what comes with the road
 

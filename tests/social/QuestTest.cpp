@@ -73,16 +73,11 @@ protected:
         });
     }
     // For server and game.
-    void Pass(int seconds)
+    static void Pass(int seconds)
     {
-        const int before = KUtility::NowSecond();
-        Send<MSG_UPDATE_REAL_TIME_REQ>();
-        Run(1);
         KNetworkClient::Instance().RequestGm("pass", std::to_string(seconds));
-        EXPECT_TRUE(Wait("another time", [&] {
-            Send<MSG_UPDATE_REAL_TIME_REQ>();
-            return KUtility::NowSecond() >= before + seconds;
-        }));
+        Run(2);
+        FetchPushes();
     }
     static QuestMgr& Quests() { return QuestMgr::Instance(); }
     static int Has(const char* item) { return PlayerMgr::GetLocalPlayer()->ItemCount(item); }

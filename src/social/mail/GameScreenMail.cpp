@@ -15,6 +15,8 @@ using namespace proto;
 
 namespace
 {
+constexpr int kInLine = 5;                       // gifts
+constexpr Rect kLetter{0, 270, 0, 474}; // from its words' upper edge to the buttons
 constexpr const char* kQuickClaim = "icon_realms_01_reward"; // letters with this picture are taken from the list
 
 // "portrait_jorun" is Jorun, in person.
@@ -44,7 +46,7 @@ bool UIMailListItem::Show(const UIMailItemInfo& mail)
     iconValue->Show(mail.mailIcon, mail.frameIcon);
     title->SetText(mail.title);
     fromValue->SetText(mail.sender);
-    sendTimeValue->SetText(mail.dateStr);
+    sendTimeValue->SetText(mail.dateStr.substr(0, mail.dateStr.rfind(':'))); // nobody asks for seconds
     leftTimeValue->Show(mail.remainTime);
     notice->GetObject().SetActive(!mail.read);
     collectBtn->GetObject().SetActive(mail.mailIcon == kQuickClaim && mail.hasAttachment);
@@ -86,11 +88,15 @@ void UIMailReadPanel::Show(const UIMailDetailInfo& mail)
 {
     m_mail = mail;
     const bool hasRewards = !mail.rewards.empty();
+    const int lines = std::min((static_cast<int>(mail.rewards.size()) + kInLine - 1) / kInLine, 2);
     title->SetText(mail.title);
     sender->SetText(mail.sender);
-    body->SetRoom({620, hasRewards ? 326.0f : 450.0f});
+    const float height = 116 * static_cast<float>(lines);
+    body->GetObject().Parent()->SetLocalPosition({0, kLetter.y - (kLetter.height - height) / 2, 0});
+    body->SetRoom({620, kLetter.height - height}); // the more there lies in it, the less room have words
     body->Show(UIUtility::GetLocal(mail.body));
-    rewardRoot->SetRoom({640, 108});
+    rewardRoot->GetObject().Parent()->SetLocalPosition({0, kLetter.y - kLetter.height + height / 2, 0});
+    rewardRoot->SetRoom({640, height});
     rewardRoot.Show(mail.rewards);
     const auto show = [](const Ref<UIButton>& button, bool isShown) { button->GetObject().SetActive(isShown); };
     show(btnClaim, hasRewards);
@@ -137,7 +143,7 @@ void GameScreenMail::Describe(Type<Self>& type)
 void GameScreenMail::Created()
 {
     btnClose->TakeBackKey();
-    mailRoot->SetRoom({620, 860});
+    mailRoot->SetRoom({620, 830});
     mailRoot->perLine = 1;
 }
 
@@ -161,6 +167,7 @@ void GameScreenMail::Fill(MailMgr& mails)
     mailRoot.Show({all.rbegin(), all.rend()}, {.keepPlace = true}); // the latest first
     emptyRoot->GetObject().SetActive(all.empty());
     btnClaimAll->GetObject().SetActive(all.size() > 1 && mails.HasAttachmentToClaim());
+    if (const int letter = std::exchange(mails.letterToOpen, 0)) Open(letter);
 }
 
 void GameScreenMail::ShowNobody()
@@ -244,7 +251,7 @@ void GameDialogMailEdit::Created()
 
 void GameDialogMailEdit::Fill(const UIMailEditInfo& info)
 {
-    receiverValue->SetText(UIUtility::GetLocal("ALLIANCE/TO_COLON") + info.receiverStr);
+    receiverValue->SetText(UIUtility::GetLocal("ALLIANCE/TO_COLON") + " " + info.receiverStr);
     subject->SetSilently(info.subject);
     content->SetSilently({});
 }

@@ -64,6 +64,7 @@ public:
     bool Reply(int mail);
     static void TurnBack();
     void RefreshMailItem(); // nothing is new any more
+    int letterToOpen = 0;   // which the screen opens with, once
 
     Event<> OnMailUpdate;                                    // other letters
     Event<int> OnMailSenderUpdate;                           // the name of the one at this place has come

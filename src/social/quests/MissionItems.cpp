@@ -58,7 +58,7 @@ bool UIMissionItem::Show(const UIMissionItemInfo& mission)
 void UIMissionProgressView::Describe(Type<Self>& type)
 {
     type.Fields<&Self::useClaimConfirm, &Self::useAbandonConfirm>();
-    type.Parts<&Self::labelName, &Self::labelDesc, &Self::labelRemainTime, &Self::remainTimeBar, &Self::labelCost>();
+    type.Parts<&Self::labelTitle, &Self::labelDesc, &Self::labelRemainTime, &Self::remainTimeBar, &Self::labelCost>();
     type.Button<&Self::btnAbandon>(&Self::Abandon);
     type.Text<&Self::btnAbandon>("QUEST/MISSION_ABANDON");
     type.Button<&Self::btnClaim>(&Self::Finish);
@@ -71,7 +71,7 @@ int UIMissionProgressView::Cost() const { return QuestMgr::GetGemCost(Info().mis
 
 void UIMissionProgressView::Fill(const UIMissionProgressInfo& info)
 {
-    labelName->SetText(info.mission.questName);
+    labelTitle->SetText(info.mission.questName);
     labelDesc->SetText(info.mission.description);
     labelRemainTime->Show(info.mission.remainTime, {}, &Self::Leave);
     labelRemainTime->ShowBar(*remainTimeBar, info.mission.needHourTime * 3600);

@@ -86,7 +86,7 @@ void UIQuestListItem::Tap()
 
 void UIQuestDetailItem::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::nameValue, &Self::detailDesc, &Self::labelObjective, &Self::rewards>();
+    type.Parts<&Self::labelTitle, &Self::detailDesc, &Self::labelObjective, &Self::rewards>();
     type.Button<&Self::btnClaim>(&Self::Claim, "QuestClaimConfirm");
     type.Text<&Self::btnClaim>("QUEST/CLAIM");
     type.Button<&Self::btnOk>(&Self::Leave, "QuestDetailConfirm");
@@ -98,7 +98,7 @@ void UIQuestDetailItem::Created() { rewards->centered = true; }
 
 void UIQuestDetailItem::Fill(const UIQuestItemInfo& quest)
 {
-    nameValue->SetText(quest.questName);
+    labelTitle->SetText(quest.questName);
     detailDesc->SetText(quest.detailDesc);
     labelObjective->GetObject().SetActive(!quest.objectiveStr.IsEmpty());
     labelObjective->SetText(UIUtility::GetLocal(quest.objectiveStr) + " " + quest.progress);

@@ -61,7 +61,7 @@ private:
 class UIQuestDetailItem : public Dialog<UIQuestItemInfo>
 {
     COMPONENT(UIQuestDetailItem)
-    Ref<UILabel> nameValue, detailDesc, labelObjective;
+    Ref<UILabel> labelTitle, detailDesc, labelObjective;
     Rows<UIThingCell> rewards;
     Ref<UIButton> btnClaim, btnOk;
 
@@ -109,7 +109,7 @@ struct UIMissionProgressInfo
 class UIMissionProgressView : public Dialog<UIMissionProgressInfo>
 {
     COMPONENT(UIMissionProgressView)
-    Ref<UILabel> labelName, labelDesc;
+    Ref<UILabel> labelTitle, labelDesc;
     Ref<UITimeLeft> labelRemainTime;
     Ref<UISlider> remainTimeBar;
     Ref<UIAmount> labelCost;
