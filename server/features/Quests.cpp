@@ -3,7 +3,6 @@
 #include "modes/campaign/CampaignRows.h"
 #include "player/Stars.h"
 #include "proto/player.pb.h"
-#include "server/Day.h"
 #include "server/Deeds.h"
 #include "server/Entry.h"
 #include "server/Handler.h"
@@ -111,8 +110,7 @@ void GrantSoldiers(Player& player)
 void Renew(Player& player)
 {
     MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
-    const auto last = static_cast<int>(data.lastMissionsRefreshTime / 1000);
-    const bool isNewDay = DayOf(player, last) != DayOf(player, Now());
+    const bool isNewDay = !DaysOf(player).IsToday(data.lastMissionsRefreshTime / 1000);
     const auto isOver = [&](std::string_view id) {
         const ResQuestInfo* quest = quests.Find(id);
         return !quest || (isNewDay && quest->questType == QUEST_TYPE_DAILY);
@@ -169,10 +167,19 @@ void CountClaim(Player& player, const ResQuestInfo& claimed)
     }
 }
 
+int SecondOf(std::string_view time) // "18/30"
+{
+    const std::size_t slash = std::min(time.find('/'), time.size());
+    const auto number = [](std::string_view text) { return Parse<int>(text).value_or(0); };
+    return number(time.substr(0, slash)) * 3600 + (slash < time.size() ? number(time.substr(slash + 1)) * 60 : 0);
+}
+
 // Some only ask to be there in time.
 bool IsPresent(const Player& player, const ResQuestInfo& quest)
 {
-    return quest.questType == QUEST_TYPE_DAILY && quest.IsTimeLimit() && IsWithin(player, quest.startTime, quest.endTime);
+    const auto now = Now() - DaysOf(player).Start();
+    return quest.questType == QUEST_TYPE_DAILY && quest.IsTimeLimit() && now >= SecondOf(quest.startTime) &&
+           now <= SecondOf(quest.endTime);
 }
 
 const Handler<MSG_QUEST_UPDATE_REQ> list = [](Player& player) {

@@ -110,7 +110,7 @@ const QuestMgr::Quest* QuestMgr::Find(std::string_view id) const
 void QuestMgr::InitQuest(std::vector<QuestNode> quests, std::vector<QuestHistoryNode> history, std::vector<MissionNode> missions)
 {
     m_isKnown = true;
-    m_checkDay = KUtility::UserNow().Date();
+    m_checkDay = UserDays().Today();
     m_quests.clear();
     for (QuestNode& node : quests) {
         const ResQuestInfo* info = GetResQuestInfo(node.id);
@@ -169,8 +169,6 @@ void QuestMgr::HandleRealTimeUpdate()
     if (GameUI::CurrentScreen() == "Quest") SendQuestDataReq();
 }
 
-bool QuestMgr::IsDay() const { return m_checkDay == KUtility::UserNow().Date(); }
-
 // ---- what is shown
 
 bool QuestMgr::IsShown(const Quest& quest) const
@@ -189,9 +187,8 @@ UIQuestItemInfo QuestMgr::CreatUIQuestItemInfo(const Quest& quest) const
     item.keepTime = quest.start <= now;
     item.showRemainTime = info.showRemainTime;
     if (info.questType == QUEST_TYPE_DAILY && info.showRemainTime) {
-        const DateTime midnight = now.Date() + TimeSpan::WholeSeconds(86400);
-        const DateTime end = !item.keepTime ? quest.start : info.IsTimeLimit() ? quest.end : midnight;
-        item.remainTime = Deadline::After((end - now).TotalSeconds());
+        const DateTime end = item.keepTime ? quest.end : quest.start;
+        item.remainTime = Deadline::After(info.IsTimeLimit() ? (end - now).TotalSeconds() : UserDays().Left());
     }
     if (TellsProgress(info)) {
         const bool isLevel = info.tempType == GAME_EVENT_TYPE_PLAYERLEVEL;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "config/Days.h"
 #include "config/TextMap.h"
 #include "engine/Singleton.h"
 #include "net/Pending.h"
@@ -95,7 +96,7 @@ private:
     void MarkPresent();
 
     bool IsShown(const Quest& quest) const; // open, its condition met, its time not over
-    bool IsDay() const;                     // still the one of which the quests are
+    bool IsDay() const { return m_checkDay == UserDays().Today(); }
     void ReadTimes(Quest& quest) const;
     void Index();
     void HandleRealTimeUpdate();
@@ -113,7 +114,7 @@ private:
     TextMap<proto::QuestHistoryNode> m_history;
     std::vector<proto::MissionNode> m_missions;
     bool m_isKnown = false;
-    DateTime m_checkDay; // of which the quests are
+    int m_checkDay = 0; // of which the quests are
     Pending m_request;
 };
 using IQuestInfoProvider = QuestMgr;
