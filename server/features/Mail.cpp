@@ -5,7 +5,7 @@
 #include "engine/Text.h"
 #include "proto/battle.pb.h"
 #include "proto/event.pb.h"
-#include "proto/practice.pb.h"
+#include "proto/letters.pb.h"
 #include "server/Calendar.h"
 #include "server/Deeds.h"
 #include "server/Entry.h"
