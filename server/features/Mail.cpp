@@ -23,8 +23,9 @@ namespace
 {
 
 constexpr std::int64_t kKept = 30 * 86'400'000LL; // ms
-constexpr const char* kToHisAunt = "The soup was too hot and I miss your goose. When I am big I will be as strong as this player whom "
-                                   "everybody talks of.\n\nYour Pim";
+constexpr const char* kToHisAunt =
+    "The soup was too hot and I miss your goose. When I am big I will be as strong as this player whom "
+    "everybody talks of.\n\nYour Pim";
 
 std::vector<Mail>& MailsOf(Player& player)
 {
@@ -142,7 +143,8 @@ void FillMailbox(Player& player)
     const std::int64_t fight = player.Get<MSG_COMBAT_INIT_RSP>().battleId;
     Post(player, {.title = "You should see this", .text = "It was your last fight.", .replayBattleId = fight});
     player.World().Everybody();
-    if (const Player* writer = player.World().FindByName("Perrin")) Post(player, From(*writer, "Hello!", "Do you know where my horse is?"));
+    if (const Player* writer = player.World().FindByName("Perrin"))
+        Post(player, From(*writer, "Hello!", "Do you know where my horse is?"));
 }
 const BeforeEntry practice{&FillMailbox};
 

@@ -58,7 +58,10 @@ void Finish(MissionNode& mission)
 }
 
 // What is worked out by the number of the claim comes out the same, however often it is asked.
-int Between(int least, int most, float share) { return least + static_cast<int>(share * static_cast<float>(most - least) + 0.5f); }
+int Between(int least, int most, float share)
+{
+    return least + static_cast<int>(share * static_cast<float>(most - least) + 0.5f);
+}
 
 std::vector<GameThingInfo> RewardsOf(Player& player, const MissionNode& mission, const ResMissionInfo& info)
 {
@@ -86,7 +89,8 @@ std::vector<GameThingInfo> RewardsOf(Player& player, const MissionNode& mission,
     return things;
 }
 
-void Claim(Player& player, std::vector<MissionNode>::iterator mission, const ResMissionInfo& info, MissionOperationType operation)
+void Claim(Player& player, std::vector<MissionNode>::iterator mission, const ResMissionInfo& info,
+           MissionOperationType operation)
 {
     MissionNode done = *mission;
     done.rewards = RewardsOf(player, done, info);
@@ -161,7 +165,8 @@ void OfferMissions(Player& player)
     for (MissionNode& mission : all) Finish(mission);
     std::vector<const ResMissionInfo*> free;
     for (const ResMissionInfo& info : missions.Rows())
-        if (std::ranges::find(all, info.questID, &MissionNode::id) == all.end() && HasBearer(player, info)) free.push_back(&info);
+        if (std::ranges::find(all, info.questID, &MissionNode::id) == all.end() && HasBearer(player, info))
+            free.push_back(&info);
     const bool isFirst = all.empty();
     while (all.size() < kAtOnce && !free.empty()) {
         const float luck = Chance(Now(), static_cast<int>(free.size()));

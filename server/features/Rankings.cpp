@@ -54,7 +54,9 @@ void PayTheStrongest(World& world, const Occasion&)
         const RankReward* reward = rewards.Find(++rank);
         if (!reward || power == 0) return;
         if (FindResident(*player)) continue;
-        Mail mail{.senderId = std::to_string(GAMEADMIN_POWER), .title = "MAIL/POWER_RANK", .text = "MAIL/POWER_RANK_TEXT#" + std::to_string(rank)};
+        Mail mail{.senderId = std::to_string(GAMEADMIN_POWER),
+                  .title = "MAIL/POWER_RANK",
+                  .text = "MAIL/POWER_RANK_TEXT#" + std::to_string(rank)};
         for (const Reward& one : reward->rewards) mail.attachments.push_back({.thing = one.thing, .count = one.count});
         Post(*player, std::move(mail));
     }

@@ -62,7 +62,6 @@ TEST_F(LogInTest, RefusesRedirectsAndAsksForAChoice)
 
 TEST_F(LogInTest, AFileChangedByHandCountsFromTheNextLogInAndABrokenOneIsLeftAlone)
 {
-    server.Set([](Settings& settings) { settings.packed = "no"; });
     Enter("ansa");
     const std::string path = folder.path + "/server/players/10010000001-ansa.json";
     std::string text = *ReadFile(path);

@@ -1,8 +1,8 @@
-#include "server/Handler.h"
 #include "server/Mail.h"
-#include "server/World.h"
 #include "app/OnlyTap.h"
 #include "engine/Localisation.h"
+#include "server/Handler.h"
+#include "server/World.h"
 #include "social/mail/MailMgr.h"
 #include "social/mail/MailText.h"
 #include "support/GameTest.h"
@@ -38,7 +38,8 @@ TEST_F(MailTextTest, WhatLettersSay)
     };
     for (const auto& [written, read] : cases) {
         std::string text = read;
-        if (text.starts_with("The Meadows")) text = LocalizeMail("T/GIFT#${ac=AC1}#${ac=first}"); // whatever the chapter is called
+        if (text.starts_with("The Meadows"))
+            text = LocalizeMail("T/GIFT#${ac=AC1}#${ac=first}"); // whatever the chapter is called
         EXPECT_EQ(LocalizeMail(written), text) << written;
         EXPECT_EQ(LocalizeMail(written).find("<"), std::string::npos);
     }
@@ -46,7 +47,9 @@ TEST_F(MailTextTest, WhatLettersSay)
 
 TEST_F(MailTextTest, WhoWrites)
 {
-    const auto letter = [](const char* sender, int id) { return Mail{.mailId = id, .senderId = sender, .title = "T/PLAIN", .text = "[F0D53E]gold"}; };
+    const auto letter = [](const char* sender, int id) {
+        return Mail{.mailId = id, .senderId = sender, .title = "T/PLAIN", .text = "[F0D53E]gold"};
+    };
     MailMgr& mails = MailMgr::Instance();
     mails.ReloadMails({letter("100", 1), letter("4294967298", 2), letter("77", 3)}); // the second one is no game master
     EXPECT_EQ(mails.GetMailList()[0].sender.Shown(), "The city");
@@ -88,26 +91,33 @@ protected:
 
 TEST_F(MailTest, AllGiftsAreTakenButTheOneThatIsRefused)
 {
-    for (const char* key : {"ChestBronzeKey", "ChestSilverKey", "ChestGoldKey"}) Write(key, {{.thing = GameItem, .count = 2, .key = key}});
+    for (const char* key : {"ChestBronzeKey", "ChestSilverKey", "ChestGoldKey"})
+        Write(key, {{.thing = GameItem, .count = 2, .key = key}});
     Write("only words", {});
     ASSERT_TRUE(OpenMailbox());
     EXPECT_TRUE(Notices::Has("Mail"));
     const int bronze = Has("ChestBronzeKey"), gold = Has("ChestGoldKey");
     server.Next({.on = "MSG_MAIL_OP_REQ", .skip = 1, .refuse = SYSTEM});
     ASSERT_TRUE(Press("MailClaimAll"));
-    ASSERT_TRUE(Wait("the gifts", [] {
-        TapOnlyButton();
-        return Mails().GetMails().size() == 2;
-    }, 30));
+    ASSERT_TRUE(Wait(
+        "the gifts",
+        [] {
+            TapOnlyButton();
+            return Mails().GetMails().size() == 2;
+        },
+        30));
     Run(2);
     EXPECT_EQ(server.Count(MSG_MAIL_OP_REQ), 2) << "and one that was refused";
     EXPECT_EQ(Has("ChestBronzeKey"), bronze + 2);
     EXPECT_EQ(Has("ChestGoldKey"), gold + 2);
     ASSERT_TRUE(Press("MailClaimAll"));
-    ASSERT_TRUE(Wait("the last one", [] {
-        TapOnlyButton();
-        return Mails().GetMails().size() == 1;
-    }, 30));
+    ASSERT_TRUE(Wait(
+        "the last one",
+        [] {
+            TapOnlyButton();
+            return Mails().GetMails().size() == 1;
+        },
+        30));
 }
 
 TEST_F(MailTest, OneIsReadOnceAndThrownAwayUnlessItHoldsSomething)

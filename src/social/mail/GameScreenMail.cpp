@@ -15,8 +15,8 @@ using namespace proto;
 
 namespace
 {
-constexpr int kInLine = 5;                       // gifts
-constexpr Rect kLetter{0, 270, 0, 474}; // from its words' upper edge to the buttons
+constexpr int kInLine = 5;                                   // gifts
+constexpr Rect kLetter{0, 270, 0, 474};                      // from its words' upper edge to the buttons
 constexpr const char* kQuickClaim = "icon_realms_01_reward"; // letters with this picture are taken from the list
 
 // "portrait_jorun" is Jorun, in person.
@@ -217,9 +217,8 @@ Process GameScreenMail::ClaimAll()
     if (!turn) co_return;
     std::set<int> refused;
     while (MailMgr* mails = GetProvider()) {
-        const auto next = std::ranges::find_if(mails->GetMails(), [&](const Mail& mail) {
-            return !mail.attachments.empty() && !refused.contains(mail.mailId);
-        });
+        const auto next = std::ranges::find_if(
+            mails->GetMails(), [&](const Mail& mail) { return !mail.attachments.empty() && !refused.contains(mail.mailId); });
         if (next == mails->GetMails().end() || !IsActive()) co_return;
         const int id = next->mailId;
         if (!co_await mails->ClaimMail(id)) refused.insert(id);

@@ -66,8 +66,8 @@ public:
     void RefreshMailItem(); // nothing is new any more
     int letterToOpen = 0;   // which the screen opens with, once
 
-    Event<> OnMailUpdate;                                    // other letters
-    Event<int> OnMailSenderUpdate;                           // the name of the one at this place has come
+    Event<> OnMailUpdate;                                   // other letters
+    Event<int> OnMailSenderUpdate;                          // the name of the one at this place has come
     Event<proto::MailOp, const proto::Mail&> OnMailOperate; // read, or removed
 
 protected:

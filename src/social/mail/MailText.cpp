@@ -83,7 +83,8 @@ std::string LocalizeMail(const std::string& text)
     }
     const std::vector<TextArg> args(values.begin(), values.end());
     const std::string filled = FormatList(*format, args);
-    if (filled == *format) LogWarning("[Mail] mail string format error! localVal={},mailParamLength={}", *format, values.size());
+    if (filled == *format)
+        LogWarning("[Mail] mail string format error! localVal={},mailParamLength={}", *format, values.size());
     return filled;
 }
 

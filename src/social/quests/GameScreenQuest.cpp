@@ -58,7 +58,8 @@ void GameScreenQuest::Created()
     tabDaily->SetName("QuestTab_Daily_Off"); // a gate that refuses leaves the tab as it was
     tabMissions->SetName("QuestTab_Missions_Off");
     tabAchi->SetName("QuestTab_Achi_Off");
-    for (const auto& [tab, i] : {std::pair{tabDaily, 0u}, {tabMissions, 1u}, {tabAchi, 2u}}) ShowsNotice::On(*tab, kTabs[i].notice);
+    for (const auto& [tab, i] : {std::pair{tabDaily, 0u}, {tabMissions, 1u}, {tabAchi, 2u}})
+        ShowsNotice::On(*tab, kTabs[i].notice);
 }
 
 void GameScreenQuest::Enabled()

@@ -38,10 +38,10 @@ class Reached
 {
 public:
     virtual int Level() const = 0;
-    virtual int BuildingLevel(proto::BuildingType type) const = 0;                // 0: there is none
-    virtual int Heroes(int stars) const = 0;                                      // with at least so many
-    virtual int AwakenedHeroes(int stars, std::string_view awakening) const = 0;  // empty: any
-    virtual int Nodes(int stars, std::string_view partOfName) const = 0;          // of the campaign
+    virtual int BuildingLevel(proto::BuildingType type) const = 0;               // 0: there is none
+    virtual int Heroes(int stars) const = 0;                                     // with at least so many
+    virtual int AwakenedHeroes(int stars, std::string_view awakening) const = 0; // empty: any
+    virtual int Nodes(int stars, std::string_view partOfName) const = 0;         // of the campaign
 
 protected:
     ~Reached() = default;
@@ -69,8 +69,8 @@ inline GoalProgress Of(int progress, int target) { return {std::min(progress, ta
 struct Rule
 {
     GameEventType kind;
-    bool (*matches)(const Goal&, const Happening&) = nullptr;   // none: always
-    int (*adds)(const Happening&) = nullptr;                    // none: one
+    bool (*matches)(const Goal&, const Happening&) = nullptr; // none: always
+    int (*adds)(const Happening&) = nullptr;                  // none: one
 };
 
 inline int Amount(const Happening& deed) { return deed.count; }

@@ -166,8 +166,8 @@ void UIMissionSelectHeroView::ShowSummary()
     labelBonus->SetText(good(bearers > 0, MissionBonusText(power, bearers, slots).Shown()));
     const float chance = SpecialChance(slots, bearers, power, kPowerMeasure);
     labelSpecial->GetObject().SetActive(Info().specialbonus);
-    labelSpecial->SetText(good(chance > 0, UIUtility::GetLocal("QUEST/MISSION_SPECIAL") + " " +
-                                               UIUtility::StatsFormat(chance * 100) + "%"));
+    labelSpecial->SetText(
+        good(chance > 0, UIUtility::GetLocal("QUEST/MISSION_SPECIAL") + " " + UIUtility::StatsFormat(chance * 100) + "%"));
 }
 
 } // namespace kelmor

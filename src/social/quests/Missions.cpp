@@ -19,7 +19,10 @@ const HeroMgr& Heroes() { return PlayerMgr::GetLocalPlayer()->Get<HeroMgr>(); }
 
 Text TagText(MissionHeroTagType tag) { return "QUEST/MISSION_TAG_" + EnumName(tag); }
 
-bool Bears(const HeroDef& hero, MissionHeroTagType tag) { return std::ranges::find(hero.TagTypeList, tag) != hero.TagTypeList.end(); }
+bool Bears(const HeroDef& hero, MissionHeroTagType tag)
+{
+    return std::ranges::find(hero.TagTypeList, tag) != hero.TagTypeList.end();
+}
 
 std::vector<Thing> PromisesOf(const ResMissionInfo& info)
 {
@@ -29,7 +32,8 @@ std::vector<Thing> PromisesOf(const ResMissionInfo& info)
         things.back().context = "mission";
     }
     if (!info.rewardSpecial.empty())
-        things.push_back({.count = 1, .icon = "icon_chest", .itemType = UIItemType::Common, .isHideFrame = true, .context = "mission"});
+        things.push_back(
+            {.count = 1, .icon = "icon_chest", .itemType = UIItemType::Common, .isHideFrame = true, .context = "mission"});
     return things;
 }
 
@@ -163,10 +167,7 @@ void QuestMgr::MissionClaim(std::string_view mission)
     Operate(mission, Mission_Operation_Claim);
 }
 
-int QuestMgr::GetGemCost(const Deadline& end)
-{
-    return PlayerMgr::GetGemCurrencyCost(static_cast<int>(end.Remaining()), 0, 0);
-}
+int QuestMgr::GetGemCost(const Deadline& end) { return PlayerMgr::GetGemCurrencyCost(static_cast<int>(end.Remaining()), 0, 0); }
 
 void QuestMgr::MissionClaimByGem(std::string_view mission)
 {
@@ -177,7 +178,8 @@ void QuestMgr::MissionClaimByGem(std::string_view mission)
     if (node->state != MISSION_STATE_TYPE_INPROGRESS)
         return LogError("QuestMgr.MissionClaimByGem() mission state error:{}", EnumName(node->state));
     const auto seconds = static_cast<int>((node->endTime - KUtility::NowMilliSec()) / 1000);
-    if (Afford({GameGemCurrency, PlayerMgr::GetGemCurrencyCost(seconds, 0, 0)})) Operate(mission, Mission_Operation_Claim_By_Gem);
+    if (Afford({GameGemCurrency, PlayerMgr::GetGemCurrencyCost(seconds, 0, 0)}))
+        Operate(mission, Mission_Operation_Claim_By_Gem);
 }
 
 void QuestMgr::MissionAbandon(std::string_view mission)

@@ -107,7 +107,8 @@ const QuestMgr::Quest* QuestMgr::Find(std::string_view id) const
 
 // ---- what the server tells
 
-void QuestMgr::InitQuest(std::vector<QuestNode> quests, std::vector<QuestHistoryNode> history, std::vector<MissionNode> missions)
+void QuestMgr::InitQuest(std::vector<QuestNode> quests, std::vector<QuestHistoryNode> history,
+                         std::vector<MissionNode> missions)
 {
     m_isKnown = true;
     m_checkDay = UserDays().Today();
@@ -271,8 +272,7 @@ void QuestMgr::HandleQuestCommit(const std::string& id)
     Happened({.kind = GAME_EVENT_TYPE_QUESTCOMPLETE, .id = id});
     OnQuestUpdate();
     Notices::Touch("Quest");
-    ShowGains(
-        {.things = RewardsOf(info), .title = "QUEST/COMPLETE", .descTitle = info.locTagName, .desc = info.locTagDesc});
+    ShowGains({.things = RewardsOf(info), .title = "QUEST/COMPLETE", .descTitle = info.locTagName, .desc = info.locTagDesc});
 }
 
 // Food may go beyond its limit.

@@ -106,7 +106,7 @@ struct ResMissionInfo
     proto::QuestType questType{};
     proto::MissionHeroTagType requireType{}; // who bears it brings more
     float needHourTime = 0;
-    int requireHeroSlot = 0; // exactly so many go
+    int requireHeroSlot = 0;          // exactly so many go
     int requireLevel = 0, weight = 0; // from which level of the player on, and how often, it is offered
     std::vector<MissionReward> rewards;
     std::string rewardSpecial; // a loot table: with luck a chest of it
@@ -144,7 +144,8 @@ inline float SpecialChance(int slots, int bearers, int power, int measure)
 {
     if (slots < 1 || measure < 1) return 0;
     const auto all = static_cast<float>(slots);
-    const float chance = 0.5f * static_cast<float>(bearers) / all + 0.5f * static_cast<float>(power) / (all * static_cast<float>(measure));
+    const float chance =
+        0.5f * static_cast<float>(bearers) / all + 0.5f * static_cast<float>(power) / (all * static_cast<float>(measure));
     return std::clamp(chance, 0.0f, 1.0f);
 }
 
