@@ -58,7 +58,9 @@ const BuildingAction* FindAction(BuildingType type)
 
 void TellLocked(const ResBuildingInfo& row)
 {
-    Toast({row.unlockDescription, {std::to_string(row.playerLevel)}}, MessageType::Warning);
+    const std::string node = row.pveReq.substr(0, row.pveReq.rfind('_')); // the place's name knows no difficulty
+    Toast({row.unlockDescription, {std::to_string(row.playerLevel), Text("CAMPAIGN/" + node + "_NAME").Shown()}},
+          MessageType::Warning);
 }
 } // namespace
 
