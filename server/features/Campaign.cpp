@@ -46,8 +46,7 @@ CampaignRecord RecordOfNode(const Player& player, const std::string& node)
     const auto known = std::ranges::find(history, node, &CampaignRecord::name);
     if (known == history.end()) return {.name = node};
     CampaignRecord record = *known;
-    constexpr std::int64_t kDay = 86'400'000; // ms
-    if (record.time / kDay != NowMilliseconds() / kDay) record.playCount = 0;
+    if (!DaysOf(player).IsToday(record.time / 1000)) record.playCount = 0;
     return record;
 }
 
