@@ -110,8 +110,8 @@ CombatOpponentInfo CardOf(const Player& who, int cost)
 
 std::vector<CombatOpponentInfo>& OfferedTo(Player& player) { return player.Change<MSG_COMBAT_OPPONENT_LIST_RSP>().opponents; }
 
-// As many as there is room for, of those who aren't there yet; two at least can be beaten by everybody.
-void Offer(Player& player)
+// As many as there is room for, those whom he has just seen last; two at least can be beaten by everybody.
+void Offer(Player& player, const std::vector<std::string>& seen = {})
 {
     auto& offered = OfferedTo(player);
     std::vector<Player*> free = RivalsOf(player);
@@ -122,8 +122,13 @@ void Offer(Player& player)
     while (offered.size() < kOffered && !free.empty()) {
         const std::size_t weak = static_cast<std::size_t>(std::ranges::count_if(offered, isWeak));
         const bool needsWeak = kOffered - offered.size() + weak <= kWeakOnes;
-        std::vector<Player*> fitting = free;
-        if (needsWeak) std::erase_if(fitting, [&](const Player* rival) { return !isWeak(DataOf(*rival)); });
+        std::vector<Player*> fitting;
+        for (const bool mayBeSeen : {false, true}) {
+            if (!fitting.empty()) break;
+            std::ranges::copy_if(free, std::back_inserter(fitting), [&](const Player* rival) {
+                return (!needsWeak || isWeak(DataOf(*rival))) && (mayBeSeen || std::ranges::count(seen, rival->Id()) == 0);
+            });
+        }
         if (fitting.empty()) fitting = free;
         Player* next = fitting[static_cast<std::size_t>(ServerRandom(0, static_cast<int>(fitting.size())))];
         std::erase(free, next);
@@ -133,12 +138,14 @@ void Offer(Player& player)
 
 const Handler<MSG_COMBAT_OPPONENT_LIST_REQ> opponents = [](Player& player, const MsgCombatOpponentListReq& request) {
     if (DataOf(player).pvpLevel < LeagueBronze) return player.Refuse(PVP_LEVEL_TOO_LOW);
+    std::vector<std::string> seen;
     if (!request.isGetCurrent) {
         const PvpLeagueInfo& league = leagues.Get(LeagueType(DataOf(player).pvpLevel.Get()));
         if (!player.Take({{.thing = GameGoldCurrency, .count = league.refreshCost}})) return player.Refuse(NOT_ENOUGH_GOLD);
+        for (const CombatOpponentInfo& card : OfferedTo(player)) seen.push_back(card.userId);
         OfferedTo(player).clear();
     }
-    Offer(player);
+    Offer(player, seen);
     for (CombatOpponentInfo& card : OfferedTo(player)) card = CardOf(*player.Other(card.userId), card.cost); // as they are now
     player.Send<MSG_COMBAT_OPPONENT_LIST_RSP>(player.Get<MSG_COMBAT_OPPONENT_LIST_RSP>());
 };

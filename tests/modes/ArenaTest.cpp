@@ -52,8 +52,8 @@ TEST_F(ArenaTest, TheOneWhoWasChosenIsFoughtAndATryIsLostByRetreat)
     ASSERT_TRUE(Press("PvpOpponent_1"));
     ASSERT_TRUE(Press("PvpFightOpponent"));
     ASSERT_TRUE(Reach("BattlePvpEditTeam"));
-    ASSERT_TRUE(Press("EditTeamConfirm"));
-    Press("EditTeamConfirm");
+    for (int tap = 0; tap < 2; ++tap) // faster than the server can answer
+        for (const Callback<>& fight : UIButton::Clicks(Object::Find("btnFight")->Get<UIButton>()->ClickList())) fight();
     ASSERT_TRUE(Reach("CombatDeploy"));
     EXPECT_EQ(server.Count(MSG_COMBAT_INIT_REQ), 1);
     EXPECT_EQ(Asked().mode, BATTLE_MODE_SIEGE);
@@ -80,13 +80,11 @@ TEST_F(ArenaTest, WhoIsNotOfferedAnyMoreIsNotFought)
     EXPECT_TRUE(screen->oppTeam->IsActive());
     const int layout = screen->opponentList->Layout();
     ASSERT_TRUE(arena.Refresh());
-    ASSERT_TRUE(Wait("others", [&] { return !arena.FindOpponent(chosen) || arena.GetMatchList()[0].playerID != chosen; }));
+    ASSERT_TRUE(Wait("others", [&] { return !arena.FindOpponent(chosen); }));
     Run(0.5);
     EXPECT_NE(screen->opponentList->Layout(), layout) << "others stand in other places";
-    if (!arena.FindOpponent(chosen)) {
-        EXPECT_FALSE(screen->oppTeam->IsActive());
-        EXPECT_FALSE(arena.Fight(chosen));
-    }
+    EXPECT_FALSE(screen->oppTeam->IsActive());
+    EXPECT_FALSE(arena.Fight(chosen));
 }
 
 // As the server tells it: his defences are seen once, and a retreat was his victory.

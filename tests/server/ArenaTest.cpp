@@ -6,8 +6,6 @@
 #include "server/Residents.h"
 #include "server/Time.h"
 
-#include <chrono>
-
 // Whom the practice server sends into the arena, and who comes while the player is away.
 namespace kelmor::practice
 {
@@ -24,6 +22,7 @@ protected:
     ArenaServerTest()
     {
         s_saidTime = kNoon;
+        Ask(Root() + "practice/set?packed=no");
         server.With("ansa", [](Player& player) {
             MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
             data.name = "Ansa";
@@ -36,8 +35,9 @@ protected:
     {
         server.With("ansa", [&](Player& player) { Did(player, {.kind = GAME_EVENT_TYPE_CAMPAIGN, .id = node, .count = 90}); });
     }
+    using ServerTest::Ask;
     template <MessageId request, MessageId answer>
-    RecordOf<answer> Ask(PracticeClient& client, RecordOf<request> record = {})
+    RecordOf<answer> Ask(Client& client, RecordOf<request> record = {})
     {
         return Find<answer>(client.Send(client.Request<request>(std::move(record)))).value_or(RecordOf<answer>());
     }
@@ -59,7 +59,7 @@ TEST_F(ArenaServerTest, ItOpensWithTheRoadAndTheBestStandThereAlready)
 TEST_F(ArenaServerTest, FiveAreOfferedAndTwoAtLeastCanBeBeaten)
 {
     Finish("C1_E7_Normal");
-    PracticeClient ansa = Enter("ansa");
+    Client ansa = Enter("ansa");
     for (int i = 0; i < 10; ++i) {
         server.With("ansa", [](Player& player) { player.Give({{.thing = GameGoldCurrency, .count = 1000}}); });
         const auto list = Ask<MSG_COMBAT_OPPONENT_LIST_REQ, MSG_COMBAT_OPPONENT_LIST_RSP>(ansa, {.isGetCurrent = i == 0});
@@ -74,10 +74,7 @@ TEST_F(ArenaServerTest, ThreeComeWhileHeIsAwayAndEachCanBeAvenged)
     Finish("C1_E7_Normal");
     Enter("ansa");
     s_saidTime = kNoon + kDay;
-    const auto begin = std::chrono::steady_clock::now();
-    PracticeClient ansa = Enter("ansa");
-    const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
-    std::printf("a log-in after a day: %.3f s\n", seconds);
+    Client ansa = Enter("ansa");
     const auto fights = Ask<MSG_COMBAT_BATTLE_LIST_REQ, MSG_COMBAT_BATTLE_LIST_RSP>(ansa);
     ASSERT_EQ(fights.pvpDefendHistory.size(), 3u);
     server.With("ansa", [](Player& player) { EXPECT_TRUE(player.Get<MSG_PLAYER_DATA_RSP>().isNotice); });
@@ -107,7 +104,7 @@ TEST_F(ArenaServerTest, TheLeaguesArePaidInTheEvening)
     Finish("C1_E7_Normal");
     Enter("ansa");
     s_saidTime = kNoon + 10 * kHour;
-    PracticeClient ansa = Enter("ansa");
+    Client ansa = Enter("ansa");
     const auto board = Ask<MSG_PVP_LEADER_BOARD_REQ, MSG_PVP_LEADER_BOARD_RSP>(
         ansa, {.leagueTypeValue = LeagueBronze, .pvpType = Pvp});
     ASSERT_GT(board.rank, 0);

@@ -8,6 +8,7 @@
 #include "modes/arena/GameScreenBattlePvpSetup.h"
 #include "modes/arena/PvpRanking.h"
 #include "net/Answers.h"
+#include "social/Rankings.h"
 #include "ui/Notices.h"
 
 namespace kelmor
@@ -34,6 +35,8 @@ const Feature arena = [](Game& game) {
     game.nodes.Add(ContextNodeType::PvpHistory, {.passby = &BattleHistoryMgr::Instance});
 
     PvpTiersSnapshot::Add();
+    game.screens.Add<GameScreenRanking>("PvpRanking", {.prefab = "Game/screen_ranking", .indoors = true, .place = "fortress"});
+    game.nodes.Add(ContextNodeType::PvpRanking, {.passby = [] { return FindRankingBoard("PvpRanking"); }});
     game.dialogs.Add<GameDialogPvpChallenge>("PvpChallenge", {.prefab = "Game/dialog_pvpchallenge"}).sample = [] {
         UIPVPPlayerTeamInfo team = PvpMgr::GetOwnTeam();
         team.fightCost = 10;

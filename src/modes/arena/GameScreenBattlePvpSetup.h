@@ -3,6 +3,7 @@
 #include "battle/team/OpponentCards.h"
 #include "core/Nodes.h"
 #include "modes/arena/PvpMgr.h"
+#include "social/Rankings.h"
 #include "ui/ProviderView.h"
 #include "ui/UIGameResourcePanel.h"
 
@@ -41,7 +42,7 @@ private:
     void Explain();
     void EditTeam();
     void EditTower() { PvpMgr::EditTower(); }
-    void ShowRankings() { SwitchIn(ContextNodeType::PvpRanking); }
+    void ShowRankings() { ShowRanking("PvpRanking"); }
     void ShowHistory() { SwitchIn(ContextNodeType::PvpHistory); }
     void Redeem() { SwitchIn(ContextNodeType::Store, {key::Store = std::string("BattleStore")}); }
     std::string m_chosen; // who is looked at

@@ -2,8 +2,8 @@
 
 #include "config/Configurations.h"
 #include "config/Session.h"
-#include "core/Nodes.h"
 #include "core/WorldNotice.h"
+#include "core/Nodes.h"
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
@@ -54,7 +54,7 @@ std::vector<RankingLine> RowsOf(int tab)
     return lines;
 }
 
-[[maybe_unused]] RankingLine OwnLine(int tab)
+RankingLine OwnLine(int tab)
 {
     const Player* me = PlayerMgr::GetLocalPlayer();
     if (!me || tab != OwnTab()) return {};
@@ -63,7 +63,7 @@ std::vector<RankingLine> RowsOf(int tab)
 
 Outcome<Answer> AskFor(int tab) { return PlayerMessage::SendPvpLeaderBoardReq(LeagueOf(tab), Pvp); }
 
-[[maybe_unused]] void ShowRewards()
+void ShowRewards()
 {
     const LeagueType league = PvpMgr::OwnLeague();
     const ResTimeZoneInfo* zone = PlayerTables::GetRankingSettleTime();
@@ -120,8 +120,8 @@ void PvpTiersSnapshot::HandleLeaderBorardRsp(MsgPvpLeaderBoardRsp& answer)
     Player* me = PlayerMgr::GetLocalPlayer();
     if (!me || answer.pvpType != Pvp) return;
     if (answer.rank != me->pvpInfo.rank)
-        Trace("player_pvp_rank_change",
-              {{"new_rank", std::to_string(answer.rank)}, {"change_value", std::to_string(answer.rank - me->pvpInfo.rank)}});
+        Trace("player_pvp_rank_change", {{"new_rank", std::to_string(answer.rank)},
+                                         {"change_value", std::to_string(answer.rank - me->pvpInfo.rank)}});
     me->pvpInfo.rank = answer.rank;
     me->pvpInfo.rating = answer.rating;
     me->pvpInfo.pvpLevel = answer.ownPvpLevel;
@@ -138,13 +138,20 @@ void PvpTiersSnapshot::Add()
                      .tabs = {"PVP/BRONZE", "PVP/SILVER", "PVP/GOLD", "PVP/PLATINUM", "PVP/DIAMOND"},
                      .ask = &AskFor,
                      .rows = &RowsOf,
+                     .own = &OwnLine,
+                     .firstTab = &OwnTab,
+                     .rewards = &ShowRewards,
                      .act = &Challenge,
-                     .onUpdate = &s_onUpdate});
+                     .onUpdate = &s_onUpdate,
+                     .place = ContextNodeType::PvpRanking});
 }
 
 // ---- the week's gifts
 
-void UIPvpRankingRotateRewardItem::Describe(Type<Self>& type) { type.Parts<&Self::dayValue, &Self::thing, &Self::itemName>(); }
+void UIPvpRankingRotateRewardItem::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::dayValue, &Self::thing, &Self::itemName>();
+}
 
 bool UIPvpRankingRotateRewardItem::Show(const PvpDayInfo& day)
 {
