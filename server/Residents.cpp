@@ -183,6 +183,9 @@ std::vector<Player*> Rivals(Player& player)
         while (own.size() < std::min(heroes, who.heroes.size()))
             rival->Change<MSG_PLAYER_DATA_RSP>().heroInfo.push_back({.heroInfo = NewHero(who.heroes[own.size()], 1)});
         Rise(*rival, TeamPowerOf(player) * who.percent / 100);
+        int level = 5; // else nobody hears him in the chat
+        for (const MsgHeroInfo& hero : own) level = std::max<int>(level, hero.heroInfo->level);
+        if (rival->Get<MSG_PLAYER_DATA_RSP>().level < level) rival->Change<MSG_PLAYER_DATA_RSP>().level = level;
         people.push_back(rival);
     }
     return people;

@@ -508,6 +508,19 @@ const Counter opens{[](Player& player, const Happening& deed) {
     if (deed.kind == GAME_EVENT_TYPE_CAMPAIGN && deed.id == kOpensAfter.Get()) Open(player);
 }};
 
+// At a level towers may defend him, and the first one comes along.
+const ServerSetting<int> kTowerLevel{"TowerUnlockLv", 0};
+const ServerSetting<std::string> kTowerReward{"TowerUnlockReward", ""};
+const Counter towers{[](Player& player, const Happening& deed) {
+    const std::string lesson = "TowerUnlock", tower = kTowerReward;
+    if (deed.kind != GAME_EVENT_TYPE_PLAYERLEVEL || deed.level < kTowerLevel || tower.empty()) return;
+    auto& lessons = player.Change<MSG_TUTORIAL_LESSON_UPDATE>().lessonList;
+    if (std::ranges::find(lessons, lesson, &MsgLessonInfo::lessonName) != lessons.end()) return;
+    lessons.push_back({.lessonName = lesson, .lessonComplete = true, .lessonEnabled = true});
+    player.Send<MSG_TUTORIAL_LESSON_UPDATE>({.lessonList = {lessons.back()}});
+    player.Give({{.thing = GameTower, .count = 1, .key = tower}});
+}};
+
 } // namespace
 
 } // namespace kelmor::practice

@@ -26,8 +26,7 @@ protected:
         server.With("ansa", [](Player& player) {
             MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
             data.name = "Ansa";
-            for (const char* hero : {"HC004", "HC005", "HC010"})
-                player.Give({{.thing = GameHero, .count = 1, .key = hero}});
+            for (const char* hero : {"HC004", "HC005", "HC010"}) player.Give({{.thing = GameHero, .count = 1, .key = hero}});
         });
     }
     ~ArenaServerTest() override { s_saidTime = 0; }
@@ -105,8 +104,8 @@ TEST_F(ArenaServerTest, TheLeaguesArePaidInTheEvening)
     Enter("ansa");
     s_saidTime = kNoon + 10 * kHour;
     Client ansa = Enter("ansa");
-    const auto board = Ask<MSG_PVP_LEADER_BOARD_REQ, MSG_PVP_LEADER_BOARD_RSP>(
-        ansa, {.leagueTypeValue = LeagueBronze, .pvpType = Pvp});
+    const auto board =
+        Ask<MSG_PVP_LEADER_BOARD_REQ, MSG_PVP_LEADER_BOARD_RSP>(ansa, {.leagueTypeValue = LeagueBronze, .pvpType = Pvp});
     ASSERT_GT(board.rank, 0);
     EXPECT_EQ(board.pvpLeaderBoard[static_cast<std::size_t>(board.rank - 1)].name, "Ansa");
     server.With("ansa", [](Player& player) {

@@ -1,5 +1,8 @@
 #include "battle/report/FightHistory.h"
 #include "battle/team/GameScreenEditTeam.h"
+#include "collection/items/ItemDef.h"
+#include "collection/towers/TowerMgr.h"
+#include "config/Configurations.h"
 #include "core/ChatLinks.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
@@ -8,6 +11,8 @@
 #include "modes/arena/GameScreenBattlePvpSetup.h"
 #include "modes/arena/PvpRanking.h"
 #include "net/Answers.h"
+#include "player/PlayerDialogs.h"
+#include "player/PlayerMgr.h"
 #include "social/Rankings.h"
 #include "ui/Notices.h"
 
@@ -15,7 +20,22 @@ namespace kelmor
 {
 using namespace proto;
 
+static const Setting<int> kTowerLevel{"TowerUnlockLv", 0};
+static const Setting<std::string> kTowerReward{"TowerUnlockReward", ""};
+
+// With it comes the first tower, or a stone for whoever has it already.
+static void AddTower(int level, std::vector<Thing>& rewards)
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (level != kTowerLevel || !player || !TowerMgr::GetDef(*kTowerReward)) return;
+    if (player->Get<TowerMgr>().Find(*kTowerReward))
+        rewards.push_back(ThingOf(GameItem, 1, ItemMgr::GetHeroStoneId(*kTowerReward)));
+    else
+        rewards.push_back(ThingOf(GameTower, 1, *kTowerReward));
+}
+
 const Feature arena = [](Game& game) {
+    OnLevelRewardsAsked.Add(&AddTower);
     game.answers.On(MSG_COMBAT_OPPONENT_LIST_RSP, &PvpMgr::HandleOpponents);
     game.answers.On(MSG_PVP_REFILL_RSP, &PvpMgr::HandlePvpRefillResponse);
     game.answers.On(MSG_COMBAT_BATTLE_LIST_RSP, &BattleHistoryMgr::HandleCombatBattleListRsp);

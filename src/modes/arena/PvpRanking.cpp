@@ -2,8 +2,8 @@
 
 #include "config/Configurations.h"
 #include "config/Session.h"
-#include "core/WorldNotice.h"
 #include "core/Nodes.h"
+#include "core/WorldNotice.h"
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
@@ -120,11 +120,20 @@ void PvpTiersSnapshot::HandleLeaderBorardRsp(MsgPvpLeaderBoardRsp& answer)
     Player* me = PlayerMgr::GetLocalPlayer();
     if (!me || answer.pvpType != Pvp) return;
     if (answer.rank != me->pvpInfo.rank)
-        Trace("player_pvp_rank_change", {{"new_rank", std::to_string(answer.rank)},
-                                         {"change_value", std::to_string(answer.rank - me->pvpInfo.rank)}});
+        Trace("player_pvp_rank_change",
+              {{"new_rank", std::to_string(answer.rank)}, {"change_value", std::to_string(answer.rank - me->pvpInfo.rank)}});
     me->pvpInfo.rank = answer.rank;
     me->pvpInfo.rating = answer.rating;
     me->pvpInfo.pvpLevel = answer.ownPvpLevel;
+    for (const PvpLeaderBoardEntry& entry : answer.pvpLeaderBoard) { // whoever is shown there needn't be asked for
+        IdNameMapping card{.userId = entry.userId,
+                           .userName = entry.name,
+                           .level = entry.level,
+                           .allianceName = entry.allianceName,
+                           .portrait = entry.icon,
+                           .portraitFrame = entry.frameIcon};
+        PlayerMgr::Instance().UpdateIdNameCache(card);
+    }
     if (answer.pvpLevel >= LeagueBronze && answer.pvpLevel < LeagueEnd)
         s_boards->leagues[answer.pvpLevel] = std::move(answer.pvpLeaderBoard);
     s_onUpdate();
@@ -148,10 +157,7 @@ void PvpTiersSnapshot::Add()
 
 // ---- the week's gifts
 
-void UIPvpRankingRotateRewardItem::Describe(Type<Self>& type)
-{
-    type.Parts<&Self::dayValue, &Self::thing, &Self::itemName>();
-}
+void UIPvpRankingRotateRewardItem::Describe(Type<Self>& type) { type.Parts<&Self::dayValue, &Self::thing, &Self::itemName>(); }
 
 bool UIPvpRankingRotateRewardItem::Show(const PvpDayInfo& day)
 {
