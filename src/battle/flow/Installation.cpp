@@ -144,6 +144,8 @@ Process CombatMgr::InstallBattleProcess(bool joins)
     Battlefield::SetMarchDirections(kForward, Vec3(0), battle.isDefence);
     CharacterDef::LockCache();
     const Guard unlock = [] { CharacterDef::UnlockCache(); };
+    if (Player* player = battle.isReplay ? nullptr : PlayerMgr::GetLocalPlayer()) // whose soldiers they will be
+        for (BattleHero& hero : battle.playerHeroes) player->Get<TroopOverrideMgr>().FollowHero(hero);
     UsedAssets used;
     used.GatherUsedAssets(battle);
     for (const std::string& bundle : used.bundles) HoldBundle(bundle);
@@ -182,7 +184,7 @@ Process CombatMgr::InstallBattleProcess(bool joins)
     } else if (joins) {
         m_sm->Transition(kStartBattle);
     } else if (battle.mode->end == EndRule::Never) { // lessons lead it: nobody places armies, the server isn't asked
-        m_sm->Transition(kBattle);
+        m_sm->Transition(kWalkIn);
     } else {
         if (!kMusicDeploy.Get().empty()) PlayMusic(kMusicDeploy.Get());
         m_sm->Transition(kDeploy);
