@@ -14,6 +14,7 @@
 #include "battle/flow/UsedAssets.h"
 #include "battle/show/BattleSounds.h"
 #include "collection/Hero.h"
+#include "collection/awakening/AwakeningTables.h"
 #include "collection/runes/RuneAbilities.h"
 #include "collection/troops/TroopOverrideMgr.h"
 #include "config/Configurations.h"
@@ -89,18 +90,27 @@ ArmyExtras ExtrasOf(const BattleHero& hero, Team team, std::string_view commande
             .casualty = hero.casualty};
 }
 
+// Whoever is met on the road has awakened as far as his rank lets him; another player's heroes have done it themselves.
+static void Awaken(MemHero& met)
+{
+    const std::string type = met.awakening.Has() ? std::string() : GetAwakeningByRank(met.colorRank);
+    if (!type.empty()) met.awakening = AwakeningData{.awakenings = {type}, .selected = type};
+}
+
 // In a replay everybody stands as the log says. Else he gets his id and place, and the log will say so.
 void CombatMgr::Install(BattleHero& hero, Team team)
 {
+    const Battle& battle = Battle::Current();
+    if (team == TEAM_ENEMY && !battle.isReplay && battle.opponent.empty()) Awaken(hero.memHero.Make());
     const Hero who = MakeHero(*hero.memHero);
-    if (Battle::Current().isReplay) {
+    if (battle.isReplay) {
         if (!BattleHeroValid(hero)) return LogWarning("A fighter of the log can't be");
     } else {
         if (Player* player = team == TEAM_FRIEND ? PlayerMgr::GetLocalPlayer() : nullptr)
             player->Get<TroopOverrideMgr>().FollowHero(hero);
         if (!Equip(hero, team, m_entry.state)) return;
         hero.heroId = CommandRunner::CreateHeroId(team);
-        if (team == TEAM_FRIEND && !Battle::Current().isDefence) {
+        if (team == TEAM_FRIEND && !battle.isDefence) {
             const auto cell = DeployArea::FindCell(who);
             if (!cell) return LogWarning("{} finds no place on the field", who.Id());
             hero.row = cell->y;
