@@ -1,0 +1,81 @@
+#include "battle/Battle.h"
+#include "battle/Modes.h"
+#include "battle/team/GameScreenEditTeam.h"
+#include "core/Game.h"
+#include "core/Happenings.h"
+#include "core/Nodes.h"
+#include "core/Starts.h"
+#include "modes/campaign/MapNews.h"
+#include "modes/city/CityFeatures.h"
+#include "modes/dungeons/DungeonScreens.h"
+#include "modes/dungeons/RandomDungeonMgr.h"
+#include "modes/dungeons/Realms.h"
+#include "net/Answers.h"
+#include "player/PlayerData.h"
+#include "ui/Entrances.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+std::string TitleOf(const Battle& battle)
+{
+    const ResDungeonTier* tier = DungeonMgr::GetDungeonTier(battle.realm);
+    const ResDungeonDef* def = tier ? DungeonMgr::GetDungeonDef(tier->defId) : nullptr;
+    return Text(def ? def->locTagName : battle.mode->title).Shown();
+}
+void Apply(const Battle&, const MsgCombatEndRsp& end)
+{
+    if (end.dungeon.Has()) DungeonMgr::UpdateDungeon(end.dungeon);
+}
+const BattleModeFeature dungeons{
+    BATTLE_MODE_DUNGEON,
+    {.title = &TitleOf, .apply = &Apply, .rules = &RealmMgr::RulesOf, .enemies = &RealmMgr::EnemiesOf}};
+
+std::string RandomTitleOf(const Battle&) { return Text(RandomDungeonMgr::GetNameLocKey(RandomDungeonMgr::ID())).Shown(); }
+void ApplyRandom(const Battle& battle, const MsgCombatEndRsp&)
+{
+    RealmMgr::ClearEncounterSlotChoices(battle.realm);
+    RandomDungeonMgr::Finish();
+}
+const BattleModeFeature randomDungeons{
+    BATTLE_MODE_RANDOM_DUNGEON,
+    {.title = &RandomTitleOf, .apply = &ApplyRandom, .rules = &RealmMgr::RulesOf, .enemies = &RealmMgr::EnemiesOf}};
+
+// A gate on the map: the row's name leads there, its difficulty doesn't.
+void OpenFromMap(const std::string& node)
+{
+    for (const ResDungeonDef& def : DungeonMgr::AllDungeonDefs())
+        if (DungeonMgr::NodeOf(def.defId) == node) DungeonListSnapshot::Play(def.defId);
+}
+
+const Feature feature = [](Game& game) {
+    game.screens.Add<GameScreenRolCityEntrances>("RolCityEntrances", {.indoors = true, .place = "dungeon"});
+    game.screens.Add<GameScreenRolSetup>("RolSetup", {.prefab = "Game/screen_rolsetup", .indoors = true, .place = "dungeon"});
+    game.screens.Add<GameScreenBasicEditTeam>("RolEditTeam",
+                                              {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"});
+    game.screens.Add<GameScreenCombatSetupBase>(
+        "RandomDungeonSetup", {.prefab = "Game/screen_combatsetup", .indoors = true, .place = "dungeon"});
+    game.screens.Add<GameScreenBasicEditTeam>("RandomDungeonEditTeam",
+                                              {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"});
+    game.nodes.Add(ContextNodeType::RolList, {.passby = [] { return std::make_shared<DungeonListSnapshot>(); }});
+    game.nodes.Add(ContextNodeType::RandomDungeonSetup, {.passby = &RandomDungeonMgr::Setup});
+    game.nodes.Add(ContextNodeType::RandomDungeonEditTeam, {.passby = &RandomDungeonMgr::Team});
+    game.starts.Add("DungeonMgr", &DungeonMgr::Init);
+    game.playerData.At(LoadStep::Dungeons, [](Player&, MsgPlayerDataRsp& data) {
+        if (!data.dungeons.empty()) DungeonMgr::UpdateDungeons(std::move(data.dungeons));
+    });
+    game.answers.On(MSG_DUNGEON_NTY, [](MsgDungeonNty& news) { DungeonMgr::UpdateDungeons(std::move(news.dungeons)); });
+    game.answers.On(MSG_RANDOM_DUNGEON_UPDATE_RSP, &RandomDungeonMgr::HandleRandomDungeonUpdate);
+    CityFeatures::Of(BUILDING_DUNGEON) = {.isOpen = &DungeonMgr::IsDungeonListEnable, .hasNews = &DungeonMgr::Notify};
+    Entrances::Of("Dungeon") = {.open = &OpenFromMap};
+    Entrances::Of("RandomDungeon") = {.until = &RandomDungeonMgr::Until,
+                                      .open = [](const std::string&) { SwitchIn(ContextNodeType::RandomDungeonSetup); },
+                                      .onUpdate = &RandomDungeonMgr::onRandomDungeonUpdated,
+                                      .chapter = &RandomDungeonMgr::Chapter};
+};
+} // namespace
+
+} // namespace kelmor
