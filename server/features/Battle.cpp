@@ -1,4 +1,5 @@
 #include "battle/EncounterRows.h"
+#include "collection/troops/TroopIds.h"
 #include "engine/Files.h"
 #include "engine/Numbers.h"
 #include "proto/Record.h"
@@ -212,7 +213,7 @@ std::vector<MemHero> TeamOf(const Player& player, BattleTeamType type, std::stri
         if (owned == data.heroInfo.end() || owned->heroInfo->state != HERO_STATE_READY) continue;
         if (std::ranges::count(heroes, member.heroId, &MemHero::id) > 0 || heroes.size() >= most) continue;
         heroes.push_back(owned->heroInfo);
-        if (const auto troop = Parse<std::int32_t>(member.troopId); troop && *troop > 0) heroes.back().troopId = *troop;
+        Lead(heroes.back(), FindTroop(player, member.troopId));
     }
     return heroes;
 }
