@@ -2,6 +2,7 @@
 #include "player/Stars.h"
 #include "proto/player.pb.h"
 #include "server/Battles.h"
+#include "server/Days.h"
 #include "server/Deeds.h"
 #include "server/Handler.h"
 #include "server/Loot.h"
@@ -46,8 +47,7 @@ CampaignRecord RecordOfNode(const Player& player, const std::string& node)
     const auto known = std::ranges::find(history, node, &CampaignRecord::name);
     if (known == history.end()) return {.name = node};
     CampaignRecord record = *known;
-    constexpr std::int64_t kDay = 86'400'000; // ms
-    if (record.time / kDay != NowMilliseconds() / kDay) record.playCount = 0;
+    if (!IsToday(player, record.time)) record.playCount = 0;
     return record;
 }
 

@@ -26,14 +26,20 @@ void StartProduction(Player& player)
     data.warTokenProductTime = data.tournamentTokenProductTime = now;
 }
 
+void KeepTimeZone(Player& player, int seconds)
+{
+    if (player.Get<MSG_PLAYER_DATA_RSP>().timeZoneClientTOServer != seconds)
+        player.Change<MSG_PLAYER_DATA_RSP>().timeZoneClientTOServer = seconds;
+}
+
 const Handler<MSG_PLAYER_DATA_REQ> everything = [](Player& player, const MsgPlayerDataReq& request) {
     StartProduction(player);
+    KeepTimeZone(player, request.timeZoneOffset);
     MsgPlayerDataRsp data = player.Get<MSG_PLAYER_DATA_RSP>();
     data.userId = player.Id();
     data.groupId = std::to_string(player.Group());
     data.serverTime = Now();
     data.timeZoneOffset = 0; // this server lives in UTC
-    data.timeZoneClientTOServer = request.timeZoneOffset;
     player.Send<MSG_PLAYER_DATA_RSP>(std::move(data));
     if (const MsgFavoriteRuneRsp& favourites = player.Get<MSG_FAVORITE_RUNE_RSP>(); !favourites.runes->runes.empty())
         player.Send<MSG_FAVORITE_RUNE_RSP>(favourites);
@@ -72,6 +78,7 @@ const Handler<MSG_PLAYER_UPDATE_ICON_REQ> portrait = [](Player& player, const Ms
 };
 
 const Handler<MSG_PLAYER_UPDATE_TIME_ZONE_REQ> timeZone = [](Player& player, const MsgPlayerUpdateTimeZoneReq& request) {
+    KeepTimeZone(player, request.timeZone);
     player.Send<MSG_PLAYER_UPDATE_TIME_ZONE_RSP>({.timeZone = request.timeZone});
 };
 

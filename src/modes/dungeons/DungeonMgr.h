@@ -67,7 +67,6 @@ public:
     {
         int stage = 0;
         std::string icon;
-        bool isOpen = false; // before
         Thing normalItem;    // sure
         std::optional<Thing> lootItem;
         std::string runeDesc;

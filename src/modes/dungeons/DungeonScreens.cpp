@@ -40,7 +40,7 @@ bool UIRolListItem::Show(const UIRolListItemInfo& dungeon)
     for (const UILabel* open : {tierValue.Get(), triesValue.Get()}) open->GetObject().SetActive(!dungeon.locked);
     lockInfo->GetObject().SetActive(dungeon.locked);
     labelbonue->GetObject().SetActive(dungeon.isBonus);
-    btnPlay->SetText(dungeon.isFree ? "BUILDING/FORTUNETELLER_COST_FREE" : "ROL/GO");
+    btnPlay->SetText(Text(dungeon.isFree ? "BUILDING/FORTUNETELLER_COST_FREE" : "ROL/GO"));
     btnPlay->SetRole(dungeon.locked ? ButtonRole::Quiet : dungeon.isFree ? ButtonRole::Main : ButtonRole::Usual);
     btnPlay->SetName("Rol_" + dungeon.rolId);
     ui3DIcon->Show({.name = dungeon.icon, .as = dungeon.locked ? LoadType::Statue : LoadType::Viewer});
@@ -60,7 +60,13 @@ void GameScreenRolCityEntrances::Describe(Type<Self>& type)
     type.On(OnPlayRoL_, &Self::OnPlayRoL);
 }
 
-void GameScreenRolCityEntrances::Created() { btnBack->TakeBackKey(); }
+void GameScreenRolCityEntrances::Created()
+{
+    btnBack->TakeBackKey();
+    itemRoot->SetRoom({1400, 790});
+    itemRoot->perLine = 4;
+    itemRoot->centered = true;
+}
 
 void GameScreenRolCityEntrances::Attach(DungeonListSnapshot&)
 {
@@ -78,13 +84,16 @@ void GameScreenRolCityEntrances::Fill(DungeonListSnapshot&) { itemRoot.Show(Dung
 // ---- one of them
 
 void UIRolChest::Describe(Type<Self>&) {}
-void UIRolChest::Created() { ShowsTip (&Self::Explain)(*this, *this); }
+void UIRolChest::Created()
+{
+    SetSize({112, 104});
+    ShowsTip (&Self::Explain)(*this, *this);
+}
 
 bool UIRolChest::Show(const DungeonSetupSnapshot::Chest& chest)
 {
     m_chest = chest;
     SetName(chest.icon);
-    SetAlpha(chest.isOpen ? 0.45f : 1);
     return true;
 }
 
@@ -99,6 +108,13 @@ Tip UIRolChest::Explain()
 }
 
 void GameScreenRolSetup::Describe(Type<Self>& type) { type.Parts<&Self::chestIcons>(); }
+
+void GameScreenRolSetup::Created()
+{
+    GameScreenCombatSetupBase::Created();
+    chestIcons->SetRoom({560, 112});
+    chestIcons->centered = true;
+}
 
 void GameScreenRolSetup::Attach(IBattleBaseSetupInfoProvider& place)
 {

@@ -67,6 +67,7 @@ class GameScreenRolSetup : public GameScreenCombatSetupBase
     Rows<UIRolChest> chestIcons;
 
 protected:
+    void Created() override;
     void Attach(IBattleBaseSetupInfoProvider& place) override;
     void Fill(IBattleBaseSetupInfoProvider& place) override;
 

@@ -51,8 +51,7 @@ std::vector<DungeonSetupSnapshot::Chest> DungeonSetupSnapshot::GetChests() const
     const ResDungeonDef* def = DungeonMgr::GetDungeonDef(m_dungeonId);
     std::vector<Chest> chests;
     for (int stage = 1; tier && def && stage <= tier->stageCount; ++stage) {
-        Chest& chest = chests.emplace_back(
-            Chest{.stage = stage, .icon = def->avialableIcon, .isOpen = stage <= dungeon->stage, .normalItem = {}});
+        Chest& chest = chests.emplace_back(Chest{.stage = stage, .icon = def->avialableIcon, .normalItem = {}});
         chest.isFreeDayBonus = DungeonMgr::IsFreeDay(*dungeon);
         const ResDungeonStage* row = DungeonMgr::GetDungeonStage(m_dungeonId, dungeon->tier, stage);
         const auto sure = row ? GameThingGen(row->reward1Qty, row->reward1Type) : std::nullopt;

@@ -3,6 +3,7 @@
 #include "battle/team/GameScreenEditTeam.h"
 #include "core/Game.h"
 #include "core/Happenings.h"
+#include "core/NodeTable.h"
 #include "core/Nodes.h"
 #include "core/Starts.h"
 #include "modes/campaign/MapNews.h"
@@ -13,6 +14,7 @@
 #include "net/Answers.h"
 #include "player/PlayerData.h"
 #include "ui/Entrances.h"
+#include "ui/GameUI.h"
 
 namespace kelmor
 {
@@ -52,15 +54,32 @@ void OpenFromMap(const std::string& node)
 }
 
 const Feature feature = [](Game& game) {
-    game.screens.Add<GameScreenRolCityEntrances>("RolCityEntrances", {.indoors = true, .place = "dungeon"});
+    game.screens.Add<GameScreenRolCityEntrances>(
+        "RolCityEntrances", {.prefab = "Game/screen_rolcityentrances", .indoors = true, .place = "dungeon"});
     game.screens.Add<GameScreenRolSetup>("RolSetup", {.prefab = "Game/screen_rolsetup", .indoors = true, .place = "dungeon"});
-    game.screens.Add<GameScreenBasicEditTeam>("RolEditTeam",
-                                              {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"});
-    game.screens.Add<GameScreenCombatSetupBase>(
-        "RandomDungeonSetup", {.prefab = "Game/screen_combatsetup", .indoors = true, .place = "dungeon"});
-    game.screens.Add<GameScreenBasicEditTeam>("RandomDungeonEditTeam",
-                                              {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"});
+    game.screens
+        .Add<GameScreenBasicEditTeam>("RolEditTeam",
+                                              {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"})
+        .sample = [] { GameUI::SwitchWhenIdle("RolEditTeam", DataOfScreen("BattlePveEditTeam")); };
+    game.screens
+        .Add<GameScreenCombatSetupBase>("RandomDungeonSetup",
+                                        {.prefab = "Game/screen_combatsetup", .indoors = true, .place = "dungeon"})
+        .sample = [] {
+        RandomDungeonMgr::HandleRandomDungeonUpdate({.id = "sacks",
+                                                     .difficulty = CampaignDifficultyNormal,
+                                                     .triggerChapter = 2,
+                                                     .closeTime = KUtility::NowMilliSec() + 1'500'000,
+                                                     .foodCost = 8});
+        GameUI::SwitchWhenIdle("RandomDungeonSetup", RandomDungeonMgr::Setup());
+    };
+    game.screens
+        .Add<GameScreenBasicEditTeam>("RandomDungeonEditTeam",
+                                      {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"})
+        .sample = [] { GameUI::SwitchWhenIdle("RandomDungeonEditTeam", DataOfScreen("BattlePveEditTeam")); };
     game.nodes.Add(ContextNodeType::RolList, {.passby = [] { return std::make_shared<DungeonListSnapshot>(); }});
+    game.nodes.Add(ContextNodeType::RolSetup, {.passby = [] { // whoever doesn't say which
+                       return std::make_shared<DungeonSetupSnapshot>(DungeonMgr::AllDungeonDefs().front().defId);
+                   }});
     game.nodes.Add(ContextNodeType::RandomDungeonSetup, {.passby = &RandomDungeonMgr::Setup});
     game.nodes.Add(ContextNodeType::RandomDungeonEditTeam, {.passby = &RandomDungeonMgr::Team});
     game.starts.Add("DungeonMgr", &DungeonMgr::Init);

@@ -168,7 +168,7 @@ const RealmRow* FindRealm(std::string_view id)
         Table<RealmRow>{"RealmGather", &realms::DescribeGather, {.tab = "Gather", .repeated = First}},
         Table<RealmRow>{"RealmTeleport", &realms::DescribeTeleport, {.tab = "Teleport", .repeated = First}},
         Table<RealmRow>{"RealmHealing", &realms::DescribeHealing, {.tab = "Healing", .repeated = First}},
-        Table<RealmRow>{"RealmAmbush", &realms::DescribeAmbush, {.tab = "Ambush", .repeated = First}},
+        Table<RealmRow>{"RealmAmbush", &realms::DescribeAmbush, {.repeated = First}},
         Table<RealmRow>{"RealmEscort", &realms::DescribeEscort, {.tab = "Escort", .repeated = First}},
         Table<RealmRow>{"RealmRandomGather", &realms::DescribeRandomGather, {.tab = "RandomGather", .repeated = First}}};
     for (const auto& table : tables)
