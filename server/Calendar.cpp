@@ -80,9 +80,11 @@ InCalendar::InCalendar(const std::string& name, OccasionDeeds deeds)
 
 std::optional<Occasion> Running(const std::string& name) { return At(rows.Get(name), Now()); }
 
+bool World::Lives() { return s_lives || s_saidTime != 0; }
+
 void World::CatchUp()
 {
-    if (m_isCatchingUp || !(s_lives || s_saidTime != 0)) return;
+    if (m_isCatchingUp || !Lives()) return;
     const int now = Now();
     int lived = Get<WorldClock>().lived;
     const auto due = [&](int second) {

@@ -86,6 +86,12 @@ const Session& Exchange::Open(const Player& player, const std::string& cookie)
                .id = Random::Guid(), .key = Random::Guid(), .nextSet = nextSet, .told = Versions(m_settings)};
 }
 
+bool Exchange::IsOpen(const std::string& userId, const std::string& session) const
+{
+    const auto open = m_sessions.find(userId);
+    return open != m_sessions.end() && open->second.id == session;
+}
+
 Player* Exchange::ByCookie(const std::string& cookie)
 {
     for (const auto& [id, session] : m_sessions)

@@ -16,7 +16,15 @@ namespace kelmor::practice
 
 struct Visitor
 {
-    enum Turn { Ambush, Treasure, Trader, Goblins, MiniBoss, kTurns }; // in this order
+    enum Turn
+    {
+        Ambush,
+        Treasure,
+        Trader,
+        Goblins,
+        MiniBoss,
+        kTurns
+    }; // in this order
     // `node`: where the player has just won.
     Visitor(Turn turn, bool (*comes)(Player& player, const ResCampaignInfo& node));
 };

@@ -4,6 +4,7 @@
 #include "engine/Numbers.h"
 #include "proto/Record.h"
 #include "proto/player.pb.h"
+#include "server/Alliances.h"
 #include "server/Battles.h"
 #include "server/Handler.h"
 #include "server/Sheet.h"
@@ -208,6 +209,8 @@ std::vector<MemHero> TeamOf(const Player& player, BattleTeamType type, std::stri
         data.battleTeam, [&](const MemBattleTeam& one) { return one.type == type && one.secondaryType == key; });
     if (team == data.battleTeam.end()) return heroes;
     for (const BattleTeamHero& member : team->heroes) {
+        if (auto hired = HiredHero(player, member.heroId); hired && heroes.size() < most)
+            if (std::ranges::count(heroes, member.heroId, &MemHero::id) == 0) heroes.push_back(std::move(*hired));
         const auto owned = std::ranges::find(data.heroInfo, member.heroId,
                                              [](const MsgHeroInfo& hero) -> const auto& { return hero.heroInfo->id; });
         if (owned == data.heroInfo.end() || owned->heroInfo->state != HERO_STATE_READY) continue;

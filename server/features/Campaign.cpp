@@ -2,7 +2,6 @@
 #include "player/Stars.h"
 #include "proto/player.pb.h"
 #include "server/Battles.h"
-#include "server/Days.h"
 #include "server/Deeds.h"
 #include "server/Handler.h"
 #include "server/Loot.h"
@@ -47,7 +46,7 @@ CampaignRecord RecordOfNode(const Player& player, const std::string& node)
     const auto known = std::ranges::find(history, node, &CampaignRecord::name);
     if (known == history.end()) return {.name = node};
     CampaignRecord record = *known;
-    if (!IsToday(player, record.time)) record.playCount = 0;
+    if (!DaysOf(player).IsToday(record.time / 1000)) record.playCount = 0;
     return record;
 }
 

@@ -3,11 +3,12 @@
 #include "modes/dungeons/DungeonRows.h"
 #include "modes/dungeons/RealmRows.h"
 #include "server/Battles.h"
-#include "server/Days.h"
+#include "config/Days.h"
 #include "server/Deeds.h"
 #include "server/Handler.h"
 #include "server/Loot.h"
 #include "server/Sheet.h"
+#include "server/Time.h"
 #include "server/Visitors.h"
 
 // Dungeons: who waits there, what a quarter of the fight brings, and those that goblins open on the road.
@@ -42,9 +43,7 @@ const Dungeon* Find(const Player& player, std::string_view id)
 
 DungeonDay TodayOf(const Player& player, const Dungeon& dungeon)
 {
-    return {.weekday = Weekday(player),
-            .tries = IsToday(player, dungeon.time) ? dungeon.tryTime : 0,
-            .isFreeUsed = IsToday(player, dungeon.freeUpdateTime)};
+    return DungeonDay(DaysOf(player), dungeon);
 }
 int CostOf(const Player& player, const Dungeon& dungeon)
 {

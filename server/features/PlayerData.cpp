@@ -26,15 +26,10 @@ void StartProduction(Player& player)
     data.warTokenProductTime = data.tournamentTokenProductTime = now;
 }
 
-void KeepTimeZone(Player& player, int seconds)
-{
-    if (player.Get<MSG_PLAYER_DATA_RSP>().timeZoneClientTOServer != seconds)
-        player.Change<MSG_PLAYER_DATA_RSP>().timeZoneClientTOServer = seconds;
-}
-
 const Handler<MSG_PLAYER_DATA_REQ> everything = [](Player& player, const MsgPlayerDataReq& request) {
     StartProduction(player);
-    KeepTimeZone(player, request.timeZoneOffset);
+    if (player.Get<MSG_PLAYER_DATA_RSP>().timeZoneClientTOServer != request.timeZoneOffset)
+        player.Change<MSG_PLAYER_DATA_RSP>().timeZoneClientTOServer = request.timeZoneOffset;
     MsgPlayerDataRsp data = player.Get<MSG_PLAYER_DATA_RSP>();
     data.userId = player.Id();
     data.groupId = std::to_string(player.Group());
@@ -78,7 +73,6 @@ const Handler<MSG_PLAYER_UPDATE_ICON_REQ> portrait = [](Player& player, const Ms
 };
 
 const Handler<MSG_PLAYER_UPDATE_TIME_ZONE_REQ> timeZone = [](Player& player, const MsgPlayerUpdateTimeZoneReq& request) {
-    KeepTimeZone(player, request.timeZone);
     player.Send<MSG_PLAYER_UPDATE_TIME_ZONE_RSP>({.timeZone = request.timeZone});
 };
 

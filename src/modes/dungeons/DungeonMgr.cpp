@@ -1,7 +1,6 @@
 #include "modes/dungeons/DungeonMgr.h"
 
 #include "config/Configurations.h"
-#include "config/ServerTime.h"
 #include "config/SheetTable.h"
 #include "core/Lessons.h"
 #include "modes/campaign/CampaignMgr.h"
@@ -20,12 +19,6 @@ const Setting<int> kTries{"DungeonCycleTryChance", 0};
 constexpr const char* kLesson = "RolFirstTimeEnd";
 
 Session<TextMap<Dungeon>> s_dungeons;
-
-bool IsToday(std::int64_t milliseconds)
-{
-    return milliseconds > 0 && KUtility::MsToUserLocalTime(milliseconds).Date() == KUtility::UserNow().Date();
-}
-int Weekday() { return static_cast<int>(KUtility::UserNow().DayOfWeek()); }
 } // namespace
 
 kelmor::Event<> DungeonMgr::onDungeonListUpdate;
@@ -69,21 +62,17 @@ void DungeonMgr::UpdateDungeon(const Dungeon& one)
     onDungeonListUpdate();
 }
 
-int DungeonMgr::TriesToday(const Dungeon& dungeon) { return IsToday(dungeon.time) ? dungeon.tryTime : 0; }
-
 int DungeonMgr::GetFoodCost(const Dungeon* dungeon)
 {
     const ResDungeonTier* tier = dungeon ? GetDungeonTier(dungeon->defId, dungeon->tier) : nullptr;
     if (!tier) return kNoCost;
-    return DungeonCost(
-        *tier, {.weekday = Weekday(), .tries = TriesToday(*dungeon), .isFreeUsed = IsToday(dungeon->freeUpdateTime)},
-        GetUnlockCount());
+    return DungeonCost(*tier, {UserDays(), *dungeon}, GetUnlockCount());
 }
 
 bool DungeonMgr::IsFreeDay(const Dungeon& dungeon)
 {
     const ResDungeonTier* tier = GetDungeonTier(dungeon.defId, dungeon.tier);
-    return tier && tier->IsFreeDay(Weekday());
+    return tier && tier->IsFreeDay(DungeonDay(UserDays(), dungeon).weekday);
 }
 
 bool DungeonMgr::Notify()
@@ -116,7 +105,7 @@ std::vector<UIRolListItemInfo> DungeonMgr::GetRolList()
         const Dungeon* dungeon = Item(def.defId);
         if (!dungeon) continue;
         row.tier = dungeon->tier;
-        row.triesValue = std::max(kTries - TriesToday(*dungeon), 0);
+        row.triesValue = std::max(kTries - DungeonDay(UserDays(), *dungeon).tries, 0);
         row.locked = false;
         row.isFree = GetFoodCost(dungeon) == 0;
         row.isBonus = IsFreeDay(*dungeon);

@@ -45,7 +45,6 @@ public:
     static void UpdateDungeons(std::vector<proto::Dungeon> all);
     static void UpdateDungeon(const proto::Dungeon& one);
     static int GetFoodCost(const proto::Dungeon* dungeon);
-    static int TriesToday(const proto::Dungeon& dungeon);
     static bool IsFreeDay(const proto::Dungeon& dungeon);
     static bool Notify(); // a try is free
     static bool IsUnlocked(std::string_view id);

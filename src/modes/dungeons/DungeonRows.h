@@ -1,5 +1,6 @@
 #pragma once
 
+#include "config/Days.h"
 #include "config/SheetColumns.h"
 #include "proto/event.pb.h"
 
@@ -83,9 +84,14 @@ inline void DescribeDungeonStage(Columns<ResDungeonStage>& column)
 // Times are the player's own.
 struct DungeonDay
 {
-    int weekday = 0;
-    int tries = 0; // today
-    bool isFreeUsed = false;
+    DungeonDay(const Days& days, const proto::Dungeon& dungeon)
+        : weekday((days.Today() + kFirstDay) % 7), tries(days.IsToday(dungeon.time / 1000) ? int(dungeon.tryTime) : 0),
+          isFreeUsed(days.IsToday(dungeon.freeUpdateTime / 1000))
+    {}
+    static constexpr int kFirstDay = 4; // 1970 began on a Thursday
+    int weekday;                        // 0: Sunday
+    int tries;                          // today
+    bool isFreeUsed;
 };
 inline int DungeonCost(const ResDungeonTier& tier, const DungeonDay& today, int openDungeons)
 {

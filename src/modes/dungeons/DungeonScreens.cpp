@@ -139,8 +139,7 @@ void GameScreenRolSetup::Fill(IBattleBaseSetupInfoProvider& place)
     if (record && info)
         labelCampainName->SetText(Text::Plain(Text(info->campaignName).Shown() + " " + std::to_string(record->tier)));
     chestIcons.Show(dungeon->GetChests());
-    const TimeSpan left = KUtility::UserNow().Date() + TimeSpan::Seconds(86400) - KUtility::UserNow();
-    labelResetTime->Show(Deadline::After(left.Seconds()), {}, &Self::Ask); // today's tries
+    labelResetTime->Show(Deadline::After(UserDays().Left()), "ROL/RESET", &Self::Ask); // today's tries
 }
 
 } // namespace kelmor
