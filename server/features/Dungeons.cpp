@@ -1,9 +1,9 @@
 #include "collection/items/ItemDef.h"
+#include "config/Days.h"
 #include "modes/campaign/CampaignRows.h"
 #include "modes/dungeons/DungeonRows.h"
 #include "modes/dungeons/RealmRows.h"
 #include "server/Battles.h"
-#include "config/Days.h"
 #include "server/Deeds.h"
 #include "server/Handler.h"
 #include "server/Loot.h"
@@ -41,14 +41,12 @@ const Dungeon* Find(const Player& player, std::string_view id)
     return found == all.end() ? nullptr : &*found;
 }
 
-DungeonDay TodayOf(const Player& player, const Dungeon& dungeon)
-{
-    return DungeonDay(DaysOf(player), dungeon);
-}
+DungeonDay TodayOf(const Player& player, const Dungeon& dungeon) { return DungeonDay(DaysOf(player), dungeon); }
 int CostOf(const Player& player, const Dungeon& dungeon)
 {
     const auto open = std::ranges::count_if(defs, [&](const ResDungeonDef& def) { return IsOpen(player, def); });
-    return DungeonCost(tiers.Get(std::string(dungeon.defId), int(dungeon.tier)), TodayOf(player, dungeon), static_cast<int>(open));
+    return DungeonCost(tiers.Get(std::string(dungeon.defId), int(dungeon.tier)), TodayOf(player, dungeon),
+                       static_cast<int>(open));
 }
 
 const Handler<MSG_DUNGEON_QUERY_REQ> query = [](Player& player, const MsgDungeonQueryReq& request) {
@@ -134,12 +132,8 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
     answer.dungeon = std::move(dungeon);
 }
 
-const BattleKind fights{{.mode = BATTLE_MODE_DUNGEON,
-                         .heroes = &TeamFor,
-                         .begin = &Begin,
-                         .cost = &Cost,
-                         .end = &End,
-                         .keepsCost = true}};
+const BattleKind fights{
+    {.mode = BATTLE_MODE_DUNGEON, .heroes = &TeamFor, .begin = &Begin, .cost = &Cost, .end = &End, .keepsCost = true}};
 
 // ---- goblins on the road
 

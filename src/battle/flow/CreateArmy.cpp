@@ -37,9 +37,8 @@ Army* CreateArmy(const ArmyPlan& plan)
 {
     Object& object = Object::Make(plan.hero.info.id);
     object.SetLocalPosition(PlaceOf(plan.team, plan.row, plan.column));
-    object.SetLocalRotation(LookAlong(plan.facing
-                                          ? PlaceOf(plan.team, plan.facing->y, plan.facing->x) - object.LocalPosition()
-                                          : Battlefield::GetMarchDirection(plan.team)));
+    object.SetLocalRotation(LookAlong(plan.facing ? PlaceOf(plan.team, plan.facing->y, plan.facing->x) - object.LocalPosition()
+                                                  : Battlefield::GetMarchDirection(plan.team)));
     Army& army = object.Add<Army>();
     const BattleModeRow* mode = Battle::Current().mode;
     const auto partnerType = mode && plan.team == proto::TEAM_ENEMY ? BattleModeFeature::Of(mode->mode).partnerType : nullptr;

@@ -66,7 +66,7 @@ public:
     {
         int stage = 0;
         std::string icon;
-        Thing normalItem;    // sure
+        Thing normalItem; // sure
         std::optional<Thing> lootItem;
         std::string runeDesc;
         bool isFreeDayBonus = false;

@@ -77,8 +77,10 @@ std::optional<UICampaignBaseInfo> DungeonSetupSnapshot::GetCampaignInfo() const
         info.enemiesPower += info.armyHeros.back().power;
     }
     for (const std::string& set : tier->runeIcons)
-        info.loots.push_back(
-            {.id = set, .name = RuneMgr::GetSetDef(set).name, .icon = RuneMgr::GetSetDef(set).iconStr, .itemType = UIItemType::Rune});
+        info.loots.push_back({.id = set,
+                              .name = RuneMgr::GetSetDef(set).name,
+                              .icon = RuneMgr::GetSetDef(set).iconStr,
+                              .itemType = UIItemType::Rune});
     return info;
 }
 
@@ -91,12 +93,12 @@ bool DungeonSetupSnapshot::Back()
 
 bool DungeonSetupSnapshot::EnterEdit()
 {
-    if (!CampaignMgr::Instance().RuneFullWarning(true, 1, {*this, &DungeonSetupSnapshot::EnterEdit}))
-        return false;
+    if (!CampaignMgr::Instance().RuneFullWarning(true, 1, {*this, &DungeonSetupSnapshot::EnterEdit})) return false;
     if (!Afford(CostOf(m_dungeonId))) return false;
     Lessons::Leave(TutorialEventCondition::In_RolSetup);
     Lessons::Trigger(TutorialEventTrigger::SetupConifrm);
-    return SwitchIn(ContextNodeType::RolEditTeam, {key::Snapshot = Passby(Team(m_dungeonId)), key::BI = "screen_rol_btn_enter"s});
+    return SwitchIn(ContextNodeType::RolEditTeam,
+                    {key::Snapshot = Passby(Team(m_dungeonId)), key::BI = "screen_rol_btn_enter"s});
 }
 
 std::shared_ptr<BattleEditTeamBasicSnapshot> DungeonSetupSnapshot::Team(const std::string& id)

@@ -1,11 +1,15 @@
 #include "battle/Battle.h"
 #include "battle/Modes.h"
+#include "battle/Ways.h"
+#include "battle/flow/DebugBattle.h"
+#include "battle/team/EditTeam.h"
 #include "battle/team/GameScreenEditTeam.h"
+#include "collection/heroes/HeroMgr.h"
 #include "core/Game.h"
-#include "core/Happenings.h"
 #include "core/NodeTable.h"
 #include "core/Nodes.h"
 #include "core/Starts.h"
+#include "modes/campaign/CampaignMgr.h"
 #include "modes/campaign/MapNews.h"
 #include "modes/city/CityFeatures.h"
 #include "modes/dungeons/DungeonScreens.h"
@@ -13,6 +17,7 @@
 #include "modes/dungeons/Realms.h"
 #include "net/Answers.h"
 #include "player/PlayerData.h"
+#include "player/PlayerMgr.h"
 #include "ui/Entrances.h"
 #include "ui/GameUI.h"
 
@@ -32,9 +37,41 @@ void Apply(const Battle&, const MsgCombatEndRsp& end)
 {
     if (end.dungeon.Has()) DungeonMgr::UpdateDungeon(end.dungeon);
 }
+// The first tier was met on the road, unless he came from the city.
+BattleWay WayOn(const Battle&, const MsgCombatEndRsp& end)
+{
+    using enum ContextNodeType;
+    const bool isLost = end.result != CombatResult_Unknown && end.result != CombatResult_Victory;
+    if (!isLost || end.realmResult->tier != 1) return {.to = RolSetup};
+    return {.to = ClientContext::Instance().HasNodeInStack(RolList) ? Manor : CampaignRegion};
+}
 const BattleModeFeature dungeons{
     BATTLE_MODE_DUNGEON,
-    {.title = &TitleOf, .apply = &Apply, .rules = &RealmMgr::RulesOf, .enemies = &RealmMgr::EnemiesOf}};
+    {.title = &TitleOf, .apply = &Apply, .rules = &RealmMgr::RulesOf, .enemies = &RealmMgr::EnemiesOf, .way = &WayOn}};
+
+// A victory on the road has opened one.
+void TellOfOpened(const CampaignRecords::Change* const& change)
+{
+    const ResDungeonDef* def = change && change->isFirstFinish ? DungeonMgr::GetUnlockDef(change->record.name) : nullptr;
+    const ResCampaignInfo* node = def ? CampaignMgr::Nodes().Find(change->record.name) : nullptr;
+    if (!node) return;
+    const std::string name = Text(def->locTagName).Shown();
+    TellFromTheRoad({.title = Text::Plain(name), .content = Text(def->locUnlockTip, {name}), .icon = def->clearedIcon},
+                    node->chapter);
+}
+
+// With the player's best, without a word to the server.
+std::optional<MsgCombatInitRsp> DebugFightIn(const std::string& realmId)
+{
+    const RealmRow* realm = RealmMgr::GetInfo(realmId);
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (!realm || !player) return {};
+    MsgCombatInitRsp fight{
+        .mode = BATTLE_MODE_DUNGEON, .scene = realm->scene.empty() ? "battle/Meadows" : realm->scene, .realmId = realmId};
+    for (const TeamHeroInfo& hero : BattleEditTeamBasicSnapshot::LastTeam(BattleTeam_Dungeon).heroes)
+        if (const HeroMgr::Entry owned = player->Get<HeroMgr>().Find(hero.HeroId)) fight.playerHeroes.push_back(owned->info);
+    return fight;
+}
 
 std::string RandomTitleOf(const Battle&) { return Text(RandomDungeonMgr::GetNameLocKey(RandomDungeonMgr::ID())).Shown(); }
 void ApplyRandom(const Battle& battle, const MsgCombatEndRsp&)
@@ -58,8 +95,7 @@ const Feature feature = [](Game& game) {
         "RolCityEntrances", {.prefab = "Game/screen_rolcityentrances", .indoors = true, .place = "dungeon"});
     game.screens.Add<GameScreenRolSetup>("RolSetup", {.prefab = "Game/screen_rolsetup", .indoors = true, .place = "dungeon"});
     game.screens
-        .Add<GameScreenBasicEditTeam>("RolEditTeam",
-                                              {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"})
+        .Add<GameScreenBasicEditTeam>("RolEditTeam", {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"})
         .sample = [] { GameUI::SwitchWhenIdle("RolEditTeam", DataOfScreen("BattlePveEditTeam")); };
     game.screens
         .Add<GameScreenCombatSetupBase>("RandomDungeonSetup",
@@ -83,6 +119,8 @@ const Feature feature = [](Game& game) {
     game.nodes.Add(ContextNodeType::RandomDungeonSetup, {.passby = &RandomDungeonMgr::Setup});
     game.nodes.Add(ContextNodeType::RandomDungeonEditTeam, {.passby = &RandomDungeonMgr::Team});
     game.starts.Add("DungeonMgr", &DungeonMgr::Init);
+    CampaignRecords::OnCampaignRecordsChanged.Add(&TellOfOpened);
+    DebugFight::s_find = &DebugFightIn;
     game.playerData.At(LoadStep::Dungeons, [](Player&, MsgPlayerDataRsp& data) {
         if (!data.dungeons.empty()) DungeonMgr::UpdateDungeons(std::move(data.dungeons));
     });

@@ -33,7 +33,10 @@ void RealmGatherSM::Initialize(ArmyAI& ai)
     ai.DisableSearch = true;
 }
 
-void RealmGatherSM::EndCombat() { SM->Transition(kPause); }
+void RealmGatherSM::EndCombat()
+{
+    if (!SM->Lock) SM->Transition(kPause);
+}
 
 void RealmGatherSM::Update()
 {

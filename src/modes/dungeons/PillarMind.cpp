@@ -43,7 +43,10 @@ void RealmPillarSM::Initialize(ArmyAI& ai)
 }
 
 void RealmPillarSM::BeginCombat() { SM->Transition(kBeginCombat); }
-void RealmPillarSM::EndCombat() { SM->Transition(kPause); }
+void RealmPillarSM::EndCombat()
+{
+    if (!SM->Lock) SM->Transition(kPause);
+}
 void RealmPillarSM::WaitToBegin() { SM->WaitTime = CombatBeginWaitTime; }
 void RealmPillarSM::Begin() { SM->Transition(kHidden); }
 

@@ -62,7 +62,8 @@ struct RandomDungeonSetupSnapshot : PassbyRecord, IBattleBaseSetupInfoProvider
     }
     bool EnterEdit() override
     {
-        if (!CampaignMgr::Instance().RuneFullWarning(true, kRunes, {[] { RandomDungeonSetupSnapshot().EnterEdit(); }})) return false;
+        if (!CampaignMgr::Instance().RuneFullWarning(true, kRunes, {[] { RandomDungeonSetupSnapshot().EnterEdit(); }}))
+            return false;
         if (!Afford({GameFoodCurrency, s->foodCost})) return false;
         Lessons::Trigger(TutorialEventTrigger::SetupConifrm);
         return SwitchIn(ContextNodeType::RandomDungeonEditTeam, {key::BI = "screen_random_dungeon_btn_enter"s});
@@ -71,7 +72,8 @@ struct RandomDungeonSetupSnapshot : PassbyRecord, IBattleBaseSetupInfoProvider
     static bool TellClosed()
     {
         if (!s->id.empty())
-            Toast(Text("RANDOM_DUNGEON_CLOSED_MSG", {Text(RandomDungeonMgr::GetNameLocKey(s->id)).Shown()}), MessageType::Error);
+            Toast(Text("RANDOM_DUNGEON_CLOSED_MSG", {Text(RandomDungeonMgr::GetNameLocKey(s->id)).Shown()}),
+                  MessageType::Error);
         SwitchOut(ContextNodeType::CampaignRegion, {key::UseCache = true});
         return true;
     }
@@ -83,7 +85,8 @@ struct RandomDungeonEditTeamSnapshot : BattleEditTeamBasicSnapshot
     using BattleEditTeamBasicSnapshot::BattleEditTeamBasicSnapshot;
     bool TurnBack() override
     {
-        return RandomDungeonMgr::Chapter() == 0 ? RandomDungeonSetupSnapshot::TellClosed() : BattleEditTeamBasicSnapshot::TurnBack();
+        return RandomDungeonMgr::Chapter() == 0 ? RandomDungeonSetupSnapshot::TellClosed()
+                                                : BattleEditTeamBasicSnapshot::TurnBack();
     }
 };
 } // namespace
@@ -137,20 +140,20 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> RandomDungeonMgr::Team()
 {
     const int chapter = Chapter();
     if (chapter == 0) return nullptr;
-    BattlePlan plan{.mode = BATTLE_MODE_RANDOM_DUNGEON,
-                    .team = BattleTeam_Dungeon,
-                    .secondary = s->id,
-                    .ifEmpty = "ERROR/EMPTY_DUNGEON_HERO_TEAM",
-                    .cost = [food = s->foodCost] { return Price{GameFoodCurrency, food}; },
-                    .check =
-                        [chapter] {
-                            if (IsTriggered(chapter)) return true;
-                            Toast("ERROR/DUNGEON_NOT_EXIST", MessageType::Error);
-                            return false;
-                        },
-                    .until = s->until,
-                    .send = [id = s->id](
-                                std::string_view commander) { CombatMessage::SendRandomDungeonCombatInitReq(id, commander); }};
+    BattlePlan plan{
+        .mode = BATTLE_MODE_RANDOM_DUNGEON,
+        .team = BattleTeam_Dungeon,
+        .secondary = s->id,
+        .ifEmpty = "ERROR/EMPTY_DUNGEON_HERO_TEAM",
+        .cost = [food = s->foodCost] { return Price{GameFoodCurrency, food}; },
+        .check =
+            [chapter] {
+                if (IsTriggered(chapter)) return true;
+                Toast("ERROR/DUNGEON_NOT_EXIST", MessageType::Error);
+                return false;
+            },
+        .until = s->until,
+        .send = [id = s->id](std::string_view commander) { CombatMessage::SendRandomDungeonCombatInitReq(id, commander); }};
     TeamBaseInfo team = BattleEditTeamBasicSnapshot::LastTeam(plan.team, plan.secondary);
     return std::make_shared<RandomDungeonEditTeamSnapshot>(std::move(plan), std::move(team));
 }

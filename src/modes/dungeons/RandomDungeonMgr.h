@@ -16,7 +16,7 @@ class RandomDungeonMgr
 {
 public:
     static void HandleRandomDungeonUpdate(const proto::MsgRandomDungeonUpdateRsp& news);
-    static void Finish(); // its fight is over, won or lost
+    static void Finish();           // its fight is over, won or lost
     static const std::string& ID(); // empty: none is open
     static int Chapter();           // where it is; 0: nowhere
     static bool IsTriggered(int chapter) { return chapter != 0 && Chapter() == chapter; }

@@ -71,7 +71,8 @@ OwnRules::Standing RealmBase::Update(float step)
     if (m_now.result != CombatResult_Unknown) return m_now;
     m_left -= step;
     Judge(step);
-    m_now.value = std::max(m_left, 0.0f);
+    const bool isTimed = kIsTimed || m_row.mode == REALM_MODE_GATHER || m_row.mode == REALM_MODE_RANDOM_GATHER;
+    m_now.value = isTimed ? std::max(m_left, 0.0f) : -1;
     return m_now;
 }
 
@@ -182,7 +183,7 @@ private:
         if (!m_places.empty()) m_untilMove = (m_places.size() == 1 ? m_left : m_row.duration) - kAhead;
     }
 
-    static constexpr float kAhead = 1; // seconds before his time is up
+    static constexpr float kAhead = 1;  // seconds before his time is up
     static constexpr float kBeyond = 2; // his crystal lies behind the place
     std::shared_ptr<RealmGatherSM> m_mind;
     std::vector<Vec3> m_places;
@@ -230,9 +231,13 @@ private:
         const auto ways = RealmPropMgr::FindRealmDecors("Escape");
         for (const Goblin& goblin : m_goblins) {
             if (ways.empty() || !goblin.mind || !goblin.army || !goblin.army->IsAlive()) continue;
-            goblin.mind->Escape((*std::ranges::min_element(ways, {}, [&](const RealmPropDecor* way) {
-                                    return glm::distance(way->GetObject().Position(), goblin.army->Position());
-                                }))->GetObject().Position());
+            goblin.mind->Escape((*std::ranges::min_element(ways, {},
+                                                           [&](const RealmPropDecor* way) {
+                                                               return glm::distance(way->GetObject().Position(),
+                                                                                    goblin.army->Position());
+                                                           }))
+                                    ->GetObject()
+                                    .Position());
         }
     }
     std::vector<Goblin> m_goblins;
@@ -360,7 +365,8 @@ private:
     // The emblem beats where he will be next.
     void Await(int id)
     {
-        if (const RealmPropDecor* last = m_awaited < 0 ? nullptr : RealmPropMgr::GetRealmPropDecor(m_awaited)) last->Pulse(false);
+        if (const RealmPropDecor* last = m_awaited < 0 ? nullptr : RealmPropMgr::GetRealmPropDecor(m_awaited))
+            last->Pulse(false);
         m_awaited = id;
         if (const RealmPropDecor* next = RealmPropMgr::GetRealmPropDecor(id)) next->Pulse(true);
     }
@@ -514,7 +520,7 @@ std::vector<EncounterInfo> RealmMgr::GetUIEncounterInfo(std::string_view realmId
     std::vector<EncounterInfo> units = Encounters::GetEncounterData(realm->shown, CampaignDifficultyUnknown, true);
     if (realm->mode != REALM_MODE_RANDOM_GATHER || units.empty()) return units;
     units.assign(static_cast<std::size_t>(std::max(realm->count, 0)), EncounterInfo(units.front()));
-    for (int row = 0; EncounterInfo& unit : units) (unit.HasPreviewLayout ? unit.PreviewRow : unit.Row) = row++;
+    for (int row = 0; EncounterInfo & unit : units) (unit.HasPreviewLayout ? unit.PreviewRow : unit.Row) = row++;
     return units;
 }
 

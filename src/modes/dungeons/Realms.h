@@ -24,17 +24,17 @@ protected:
     virtual void Judge(float step) = 0; // until it is decided: m_now says how it stands
 
     void Decide(proto::CombatResult result);
-    bool IsTimeUp() const;    // if it counts
-    int CountQuarters();      // of the progress, that have come to the score now
-    void Drop(int count);     // loot,
+    bool IsTimeUp() const; // if it counts
+    int CountQuarters();   // of the progress, that have come to the score now
+    void Drop(int count);  // loot,
     void Drop(const Vec3& at) const;
     static float LossOf(const Army* army); // 0 to 1; who has fallen lost all
     static void MakeImmune(Army& army);
 
     Standing m_now;
     const RealmRow m_row;
-    float m_left;             // seconds
-    Ref<Army> m_prey;         // whom it is about
+    float m_left;     // seconds
+    Ref<Army> m_prey; // whom it is about
 
 private:
     void ShowHits();
