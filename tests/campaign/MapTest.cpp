@@ -1,9 +1,10 @@
 #include "app/OnlyTap.h"
-#include "core/LevelMgr.h"
 #include "battle/abilities/EnemyBot.h"
 #include "battle/flow/CombatMgr.h"
 #include "collection/units/UseItem.h"
 #include "core/GameModes.h"
+#include "core/LevelMgr.h"
+#include "core/Nodes.h"
 #include "engine/Camera.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/campaign/map/CampaignConfig.h"
@@ -14,6 +15,7 @@
 #include "player/Stars.h"
 #include "server/Handler.h"
 #include "support/GameTest.h"
+#include "ui/Entrances.h"
 #include "ui/GameUI.h"
 
 namespace kelmor
@@ -165,6 +167,22 @@ TEST_F(MapTest, SweepsTakeTicketsAndARefusalGivesThemBack)
     ASSERT_TRUE(Wait("the rewards", [] { return GameUI::IsAnyDialogOpened(); }));
     EXPECT_EQ(me.ItemCount("Raid_Ticket"), 4);
     practice::ReplaceHandler(MSG_CAMPAIGN_RAID_REQ, usual);
+}
+
+TEST_F(MapTest, AGateOpensItsModeWithItsRow)
+{
+    static std::string s_opened;
+    ASSERT_TRUE(EnterCity());
+    Entrances::Of("Crusader") = {.open = [](const std::string& row) { s_opened = row; }};
+    HaveWon({"C1_E7_Normal", "C2_E7_Normal", "C3_E1_Normal"});
+    ASSERT_TRUE(SwitchIn(ContextNodeType::CampaignNode, {key::EnterRegion = 3, key::Instant = true}));
+    ASSERT_TRUE(Reach("Campaign"));
+    ASSERT_TRUE(Wait("the gate", [] { return Campaign().GetNode("Crusader") != nullptr; }));
+    Run(2);
+    TapOn(Campaign().GetNode("Crusader")->Top());
+    Run(1);
+    EXPECT_EQ(s_opened, "Crusader");
+    Entrances::Of("Crusader") = {};
 }
 
 } // namespace

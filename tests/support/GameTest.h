@@ -21,7 +21,9 @@ class GameTest : public PlayTest
 protected:
     ~GameTest() override;
 
+    // Said again, the game is closed first and starts anew: what is still there then was kept.
     testing::AssertionResult EnterCity();
+    void Close();
     // No faster than a finger: dialogs have faded by then. What is told before is tapped away.
     static testing::AssertionResult Press(const std::string& name);
     testing::AssertionResult Reach(const std::string& screen);      // taps away what is told on the way
@@ -30,6 +32,7 @@ protected:
     std::map<std::string, std::string> settings; // for this test, over those of the game
 
 private:
+    bool m_runs = false;
     static void ServerSays(const std::string& line);
 };
 
