@@ -4,7 +4,6 @@
 #include "collection/units/UseItem.h"
 #include "core/GameModes.h"
 #include "core/LevelMgr.h"
-#include "core/Nodes.h"
 #include "engine/Camera.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/campaign/map/CampaignConfig.h"
@@ -172,11 +171,12 @@ TEST_F(MapTest, SweepsTakeTicketsAndARefusalGivesThemBack)
 TEST_F(MapTest, AGateOpensItsModeWithItsRow)
 {
     static std::string s_opened;
-    ASSERT_TRUE(EnterCity());
     Entrances::Of("Crusader") = {.open = [](const std::string& row) { s_opened = row; }};
-    HaveWon({"C1_E7_Normal", "C2_E7_Normal", "C3_E1_Normal"});
-    ASSERT_TRUE(SwitchIn(ContextNodeType::CampaignNode, {key::EnterRegion = 3, key::Instant = true}));
-    ASSERT_TRUE(Reach("Campaign"));
+    std::vector<std::string> won;
+    for (const char* chapter : {"C1_E", "C2_E"})
+        for (int node = 1; node <= 7; ++node) won.push_back(chapter + std::to_string(node) + "_Normal");
+    ASSERT_TRUE(EnterMap(won));
+    ASSERT_EQ(Campaign().RegionNo(), 3);
     ASSERT_TRUE(Wait("the gate", [] { return Campaign().GetNode("Crusader") != nullptr; }));
     Run(2);
     TapOn(Campaign().GetNode("Crusader")->Top());
