@@ -177,9 +177,8 @@ TEST_F(MapTest, AGateOpensItsModeWithItsRow)
         for (int node = 1; node <= 7; ++node) won.push_back(chapter + std::to_string(node) + "_Normal");
     ASSERT_TRUE(EnterMap(won));
     ASSERT_EQ(Campaign().RegionNo(), 3);
-    ASSERT_TRUE(Wait("the gate", [] { return Campaign().GetNode("Crusader") != nullptr; }));
-    Run(2);
-    TapOn(Campaign().GetNode("Crusader")->Top());
+    ASSERT_TRUE(Wait("the nodes", [] { return AllAre(3, CampaignNode::State::BobEnd); }));
+    TapOn(Campaign().GetNode("Crusader")->GetObject());
     Run(1);
     EXPECT_EQ(s_opened, "Crusader");
     Entrances::Of("Crusader") = {};
