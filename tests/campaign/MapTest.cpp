@@ -180,7 +180,7 @@ TEST_F(MapTest, AGateOpensItsModeWithItsRow)
     ASSERT_TRUE(Wait("the nodes", [] { return AllAre(3, CampaignNode::State::BobEnd); }));
     TapOn(Campaign().GetNode("Crusader")->GetObject());
     Run(1);
-    EXPECT_EQ(s_opened, "Crusader");
+    EXPECT_EQ(s_opened, UniqueNodeName("Crusader", CampaignDifficultyUnknown));
     Entrances::Of("Crusader") = {};
 }
 

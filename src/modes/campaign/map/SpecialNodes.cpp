@@ -89,7 +89,7 @@ void CampaignGateNode::Active(bool active)
 void CampaignGateNode::OnTapCallback()
 {
     const auto open = Entrances::Of(kind).open;
-    if (open && CanDoCampaign()) open(Info() ? Info()->name : kind);
+    if (open && CanDoCampaign()) open(Info() ? Info()->uniqueName : kind);
 }
 
 // ---- their statues
