@@ -69,7 +69,7 @@ std::optional<UICampaignBaseInfo> DungeonSetupSnapshot::GetCampaignInfo() const
     const std::string upper = ToUpper(m_dungeonId);
     UICampaignBaseInfo info{.campaignName = "REALMS/" + upper + "_NAME",
                             .campaignDescription = "REALMS/" + upper + "_DESC",
-                            .foodCost = DungeonMgr::GetFoodCost(dungeon),
+                            .cost = CostOf(m_dungeonId),
                             .rule = {.title = "RULE/" + upper + "_TITLE", .content = "RULE/" + upper + "_CONTENT"}};
     if (!tier) return info;
     for (const EncounterInfo& unit : RealmMgr::GetUIEncounterInfo(tier->realmId)) {

@@ -2,7 +2,7 @@
 
 #include "battle/Battlefield.h"
 #include "battle/Post.h"
-#include "battle/abilities/EnemyBot.h"
+#include "battle/abilities/AbilityQueue.h"
 #include "battle/ai/minds/Casting.h"
 #include "battle/ai/ways/TargetMgr.h"
 

@@ -42,7 +42,7 @@ struct RandomDungeonSetupSnapshot : PassbyRecord, IBattleBaseSetupInfoProvider
         UICampaignBaseInfo info{.campaignName = RandomDungeonMgr::GetNameLocKey(s->id),
                                 .campaignDescription = "REALMS/" + upper + "_DESC",
                                 .chapter = s->chapter,
-                                .foodCost = s->foodCost,
+                                .cost = {GameFoodCurrency, s->foodCost},
                                 .until = s->until,
                                 .rule = {.title = "RULE/" + upper + "_TITLE", .content = "RULE/" + upper + "_CONTENT"}};
         if (const RandomDungeonTier* tier = kDefs.Find(s->id) ? kTiers.Find(s->id, s->difficulty) : nullptr)

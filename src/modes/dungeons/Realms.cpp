@@ -6,6 +6,7 @@
 #include "battle/CombatObjMgr.h"
 #include "battle/CombatTimebase.h"
 #include "battle/Encounters.h"
+#include "battle/abilities/AbilityQueue.h"
 #include "battle/abilities/EnemyBot.h"
 #include "battle/ai/minds/MageLeaps.h"
 #include "battle/ai/ways/TargetMgr.h"
