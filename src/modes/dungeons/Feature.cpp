@@ -103,7 +103,6 @@ const Feature feature = [](Game& game) {
         .sample = [] {
         RandomDungeonMgr::HandleRandomDungeonUpdate({.id = "sacks",
                                                      .difficulty = CampaignDifficultyNormal,
-                                                     .triggerChapter = 2,
                                                      .closeTime = KUtility::NowMilliSec() + 1'500'000,
                                                      .foodCost = 8});
         GameUI::SwitchWhenIdle("RandomDungeonSetup", RandomDungeonMgr::Setup());
