@@ -6,6 +6,11 @@
 #include <string_view>
 #include <vector>
 
+namespace kelmor
+{
+struct LootRow;
+}
+
 namespace kelmor::practice
 {
 
@@ -17,11 +22,16 @@ struct Loot
 {
     explicit Loot(std::uint64_t seed) : m_seed(seed) {}
     void Roll(std::string_view table, int times = 1); // a table that doesn't exist drops nothing
+    // One row of the table itself that isn't among the taken ones. Its place in the table; -1 if none is left.
+    int Draw(std::string_view table, const std::vector<bool>& taken) { return Draw(table, taken, 0); }
+    static std::size_t Size(std::string_view table); // its rows
     void Add(proto::GameThing thing, int count);
 
     std::vector<proto::GameThingInfo> things;
 
 private:
+    int Draw(std::string_view table, const std::vector<bool>& taken, int depth);
+    void Drop(const LootRow& row);
     std::uint64_t Chance(std::uint64_t below);
     std::uint64_t m_seed;
 };

@@ -211,10 +211,8 @@ bool CampaignMgr::WarnOfFull(const Store& store, bool canDialog, Callback<> goOn
 Process CampaignMgr::AskOfFull(const Store& store, Callback<> goOn)
 {
     const std::string texts = store.texts;
-    const CallbackDetail answer = co_await Prompt({.title = texts + "_TITLE",
-                                                   .content = texts + "_DES",
-                                                   .confirmText = texts + "_USE",
-                                                   .noText = texts + "_CONTINUE"});
+    const CallbackDetail answer = co_await Prompt(
+        {.title = texts + "_TITLE", .content = texts + "_DES", .confirmText = texts + "_USE", .noText = texts + "_CONTINUE"});
     co_await Until([] { return GameUI::IsIdle(); }); // nobody leaves while the question fades
     if (answer == CallbackDetail::No) goOn();
     if (answer == CallbackDetail::BackEscape) this->*store.mayAsk = store.isFull(); // asked again the next time
