@@ -52,6 +52,9 @@ std::optional<UIFortuneTellerLootItemInfo> CreateLootItemInfo(const LootRow& dro
         const std::string& first = inner.front()->name;
         const GameThing kind = RuneMgr::GetRuneGenTemplate(first) ? GameRune : HeroMgr::GetDef(first) ? GameHero : GameItem;
         UIFortuneTellerLootItemInfo card{.thing = ThingOf(kind, 1), .countMin = 1, .countMax = 1};
+        card.thing.name = kind == GameRune   ? "FORTUNETELLER/A_RUNE"
+                          : kind == GameHero ? "FORTUNETELLER/A_HERO"
+                                             : "FORTUNETELLER/A_THING";
         card.thing.icon = kind == GameRune ? "icon_rune" : kind == GameHero ? "icon_hero" : "icon_inventory";
         return card;
     }

@@ -43,7 +43,8 @@ void UIFortuneTellerLootItem::Describe(Type<Self>& type) { type.Parts<&Self::ico
 void UIFortuneTellerLootItem::Created()
 {
     SetSize(kCard);
-    icon->GetObject().SetLocalPosition({0, 10, 0});
+    icon->GetObject().SetLocalPosition({0, 16, 0});
+    icon->GetObject().SetLocalScale(Vec3(1.25f));
     icon->SetDepth(2);
     valueCount->SetSize({kCard.x, 40});
     valueCount->SetDepth(3);
