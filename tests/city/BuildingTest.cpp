@@ -111,6 +111,7 @@ TEST_F(CityTest, TheFortressAsksForANameOnce)
     server.With("ansa", [](practice::Player& player) {
         player.Change<MSG_PLAYER_DATA_RSP>().hasSetName = false;
         player.Change<MSG_PLAYER_DATA_RSP>().level = 30;
+        player.Change<MSG_PLAYER_DATA_RSP>().pvpLevel = 1;
     });
     Enter();
     for (const bool tells : {false, true}) {

@@ -102,9 +102,6 @@ void BuildingBehavior::OpenBuildingScreen(BuildingType type, const std::string& 
     if (type == BUILDING_FORTRESS && !(player && player->pvpInfo.CanPvP()))
         return Toast(ErrorText(PVP_LEVEL_TOO_LOW), MessageType::Warning);
 
-    // Without a hall of the arena, it leads to those who defend the player.
-    if (type == BUILDING_FORTRESS && !ClientContext::CanEnter(place)) place = ContextNodeType::DefendDeploy;
-
     NodeParameters parameters{key::BI = context};
     if (type == BUILDING_HEROTEMPLE) parameters = {key::BI = context, key::forceToTab = forceToTab};
     if (!ClientContext::CanEnter(place)) return Toast("CITY/NOT_BUILT");
