@@ -55,26 +55,14 @@ int Loot::Draw(std::string_view table, const std::vector<bool>& taken, int depth
     auto left = static_cast<int>(Chance(static_cast<std::uint64_t>(total)));
     std::size_t place = 0;
     while (left >= weights[place]) left -= weights[place++];
-    if (Weight(rows[place]->name) > 0)
-        Draw(rows[place]->name, {}, depth + 1);
-    else
-        Drop(*rows[place]);
+    const LootRow& row = *rows[place];
+    if (Weight(row.name) > 0) {
+        Draw(row.name, {}, depth + 1);
+    } else {
+        const int range = std::max(row.countMax - row.countMin, 0);
+        Add(row.name, row.countMin + static_cast<int>(Chance(static_cast<std::uint64_t>(range) + 1)));
+    }
     return static_cast<int>(place);
-}
-
-void Loot::Drop(const LootRow& row)
-{
-    const int range = std::max(row.countMax - row.countMin, 0);
-    const int count = row.countMin + static_cast<int>(Chance(static_cast<std::uint64_t>(range) + 1));
-    // "Gold" is a kind of thing, every other name a rune's or an item's.
-    const auto kind = GlobalConfig::ParseContainEnum<proto::GameThing>(row.name);
-    const auto chance = [this](int below) { return static_cast<int>(Chance(static_cast<std::uint64_t>(below))); };
-    if (kind != proto::GameNone)
-        Add(kind, count);
-    else if (const auto rune = MakeRune(row.name, chance))
-        things.push_back({.thing = proto::GameRune, .count = 1, .rune = *rune});
-    else if (count > 0)
-        things.push_back({.thing = proto::GameItem, .count = count, .key = row.name});
 }
 
 std::size_t Loot::Size(std::string_view table) { return loots.FindAll(table).size(); }
@@ -82,6 +70,18 @@ std::size_t Loot::Size(std::string_view table) { return loots.FindAll(table).siz
 void Loot::Add(proto::GameThing thing, int count)
 {
     if (count > 0) things.push_back({.thing = thing, .count = count});
+}
+
+void Loot::Add(std::string_view drop, int count)
+{
+    const auto kind = GlobalConfig::ParseContainEnum<proto::GameThing>(drop);
+    const auto chance = [this](int below) { return static_cast<int>(Chance(static_cast<std::uint64_t>(below))); };
+    if (kind != proto::GameNone)
+        Add(kind, count);
+    else if (const auto rune = MakeRune(std::string(drop), chance))
+        things.push_back({.thing = proto::GameRune, .count = 1, .rune = *rune});
+    else if (count > 0)
+        things.push_back({.thing = proto::GameItem, .count = count, .key = std::string(drop)});
 }
 
 } // namespace kelmor::practice

@@ -6,11 +6,6 @@
 #include <string_view>
 #include <vector>
 
-namespace kelmor
-{
-struct LootRow;
-}
-
 namespace kelmor::practice
 {
 
@@ -26,12 +21,12 @@ struct Loot
     int Draw(std::string_view table, const std::vector<bool>& taken) { return Draw(table, taken, 0); }
     static std::size_t Size(std::string_view table); // its rows
     void Add(proto::GameThing thing, int count);
+    void Add(std::string_view drop, int count); // as tables name it: "Gold", a rune's or an item's name
 
     std::vector<proto::GameThingInfo> things;
 
 private:
     int Draw(std::string_view table, const std::vector<bool>& taken, int depth);
-    void Drop(const LootRow& row);
     std::uint64_t Chance(std::uint64_t below);
     std::uint64_t m_seed;
 };
