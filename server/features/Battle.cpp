@@ -37,6 +37,12 @@ std::map<BattleMode, BattleRules>& Kinds()
     return kinds;
 }
 
+std::vector<void (*)(Player&, const MsgCombatInitRsp&, std::vector<GameThingInfo>&)>& Besides()
+{
+    static std::vector<void (*)(Player&, const MsgCombatInitRsp&, std::vector<GameThingInfo>&)> besides;
+    return besides;
+}
+
 // ---- begin
 
 const Handler<MSG_COMBAT_INIT_REQ> begin = [](Player& player, const MsgCombatInitReq& request) {
@@ -157,6 +163,8 @@ const Handler<MSG_COMBAT_END_REQ> end = [](Player& player, MsgCombatEndReq& repo
         if (!Kinds().at(battle.mode).keepsCost) answer.rewards = std::move(cost);
     }
     Kinds().at(battle.mode).end(player, battle, report, answer);
+    if (answer.result == CombatResult_Victory)
+        for (const auto add : Besides()) add(player, battle, answer.rewards);
 
     // The client adds some of them to its own counts when it hears of the end; the totals behind it are what holds.
     MsgCombatEndRsp& told = player.Send<MSG_COMBAT_END_RSP>(std::move(answer));
@@ -206,6 +214,11 @@ std::int64_t NextBattle(Player& player)
     return last = std::max({last, player.Get<MSG_COMBAT_INIT_RSP>().battleId,
                             *Parse<std::int64_t>(player.Id()) * kBattlesOfAPlayer}) +
                   1;
+}
+
+BesidesLoot::BesidesLoot(void (*add)(Player&, const MsgCombatInitRsp&, std::vector<GameThingInfo>&))
+{
+    Besides().push_back(add);
 }
 
 BattleKind::BattleKind(BattleRules rules)
