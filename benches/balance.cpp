@@ -60,6 +60,12 @@ int main()
     Show("a fight takes", seconds / kFights, "s", AtMost(75));
     Show("and of the processor's time", (Spent() - begun) / kFights, "s", AtMost(0.5));
     Show("undecided", 100.0 * undecided / kFights, "%", AtMost(2));
-    for (const auto& [hero, record] : heroes) Show(hero + " wins", 100.0 * record.wins / record.fights, "%", AtLeast(45));
+    double most = 0;
+    for (const auto& [hero, record] : heroes) {
+        const double wins = 100.0 * record.wins / record.fights;
+        Show(hero + " wins", wins, "%", AtLeast(45));
+        most = std::max(most, wins);
+    }
+    Show("nobody wins more than", most, "%", AtMost(55));
     return Verdict();
 }
