@@ -4,6 +4,8 @@
 
 #include "config/Days.h"
 #include "core/Nodes.h"
+#include "modes/city/BuildingBehavior.h"
+#include "modes/festival/SpecialEventMgr.h"
 #include "player/PlayerMgr.h"
 #include "proto/event.pb.h"
 #include "proto/practice.pb.h"
@@ -82,7 +84,7 @@ TEST_F(DaysTest, OneThingOfATreasureCostsOnceAndARefusalNothing)
     ASSERT_TRUE(EnterCity());
     ASSERT_TRUE(Wait("the offer", [] { return MapTreasureMgr::IsTriggered(1); }));
     ASSERT_TRUE(SwitchIn(ContextNodeType::MapTreasure));
-    ASSERT_TRUE(Reach("ScreenMapTreasure"));
+    ASSERT_TRUE(Wait("it", [] { return GameUI::CurrentScreen() == "ScreenMapTreasure" && GameUI::IsIdle(); }));
 
     const practice::AnyHandler usual = *practice::FindHandler(MSG_MAP_TREASURE_BUY_REQ);
     practice::ReplaceHandler(MSG_MAP_TREASURE_BUY_REQ,
@@ -100,12 +102,13 @@ TEST_F(DaysTest, OneThingOfATreasureCostsOnceAndARefusalNothing)
     practice::ReplaceHandler(MSG_MAP_TREASURE_BUY_REQ, usual);
     for (int i = 0; i < 10 && GameUI::IsDialogOpened("Message"); ++i) GameUI::CloseDialog("Message"), Run(0.5);
 
+    const int before = Me().ItemCount("Elixir_Small");
     buy();
     Run(1);
     EXPECT_EQ(GameUI::CurrentScreen(), "ScreenMapTreasure") << "the lid isn't up yet";
     ASSERT_TRUE(Wait("what was in it", [] { return GameUI::CurrentScreen() == "ChestOpen"; }));
     EXPECT_EQ(Me().GemCurrency(), 0);
-    EXPECT_EQ(Me().ItemCount("Elixir_Small"), 1);
+    EXPECT_EQ(Me().ItemCount("Elixir_Small"), before + 1);
     EXPECT_EQ(std::ranges::count(treasure.GetTreasureInfos(), true, &UITreasureThingInfo::isBuy), 1);
     EXPECT_EQ(treasure.PriceBuyAll(), 32) << "four are left";
 }
@@ -121,8 +124,63 @@ TEST_F(DaysTest, ABlessingMakesVictoriesRicherAndRunsOut)
     EXPECT_TRUE(MgrResDailyBuff::GetEnableFromId("Gold"));
     EXPECT_FALSE(MgrResDailyBuff::GetEnableFromId("Tickets"));
     server.With("player", [](practice::Player& me) { me.World().Change<DaysGifts>(me.Id()).blessed = 1; });
-    Run(3601);
+    DailyBuffMgr::HandleDailyBuffRsp({.remainingTime = 2});
     EXPECT_TRUE(Wait("its end", [] { return DailyBuffMgr::GetRemainingTime() == 0; }));
+}
+
+// On each third day.
+class FestivalTest : public DaysTest
+{
+protected:
+    static constexpr std::time_t kMidnight = 1'766'534'400; // a day B begins
+    ~FestivalTest() override
+    {
+        practice::s_saidTime = 0;
+        WallClock::FollowDevice();
+    }
+
+    testing::AssertionResult ComeAt(int second)
+    {
+        practice::s_saidTime = kMidnight + second;
+        WallClock::Follow(DateTime::FromUnix(kMidnight + second));
+        const testing::AssertionResult isThere = EnterCity();
+        Run(1);
+        return isThere;
+    }
+    static EventAreaBuildingState Look() { return EventAreaBuildingState(SpecialEventMgr::CurrentBuildingIndex()); }
+    static void Tap() { BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_EVENTAREA, "tap_building", true); }
+};
+
+TEST_F(FestivalTest, TheGroundChangesBeforeThePlayersEyesAndHasBossesInTheOddHours)
+{
+    server.With("player", [](practice::Player& me) {
+        Win(me, "C1_E1_Elite");
+        for (BuildingInfo& building : me.Change<MSG_MANOR_ENTER_RSP>().buildings) building.isLock = false;
+    });
+    ASSERT_TRUE(ComeAt(1795));
+    EXPECT_EQ(Look(), EventAreaBuildingState::Prepare);
+    practice::s_saidTime = kMidnight + 1803;
+    ASSERT_TRUE(Wait("the lamps", [] { return Look() == EventAreaBuildingState::Start; }));
+    Tap();
+    ASSERT_TRUE(Wait("who invites", [] { return GameUI::IsDialogOpened("DialogSpecialEvent"); }));
+    EXPECT_FALSE(CanPress("SpecialEventGo")) << "there is no store yet, and nobody to fight";
+
+    ASSERT_TRUE(ComeAt(3700));
+    Tap();
+    ASSERT_TRUE(Press("SpecialEventGo"));
+    ASSERT_TRUE(Reach("ScreenEvent"));
+    ASSERT_TRUE(Press("EventBoss_Quarry"));
+    ASSERT_TRUE(Reach("ScreenEventBoss"));
+    ASSERT_TRUE(Press("BattleSetupConfirm"));
+    ASSERT_TRUE(Reach("BattlePveEditTeam"));
+
+    ASSERT_TRUE(ComeAt(86'400 - 600));
+    EXPECT_EQ(SpecialEventMgr::Instance().EndingId(), "Festival");
+    ASSERT_TRUE(ComeAt(86'400 + 3700));
+    EXPECT_EQ(Look(), EventAreaBuildingState::NoEvent);
+    std::vector<Thing> loots;
+    SpecialEventMgr::CheckEventLoots(BATTLE_MODE_CAMPAIGN, loots);
+    EXPECT_TRUE(loots.empty());
 }
 
 } // namespace

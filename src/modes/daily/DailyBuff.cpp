@@ -75,7 +75,7 @@ void DailyBuffMgr::HandleDailyBuffRsp(const MsgDailyBuffRsp& answer)
 }
 void DailyBuffMgr::HandleGameData(const MsgGameDataUpdateNty& news)
 {
-    if (news.data->dailyBuffRemainingTime.Has()) Instance().Told(static_cast<double>(*news.data->dailyBuffRemainingTime));
+    if (news.data->dailyBuffRemainingTime.Has()) Instance().Told(static_cast<double>(news.data->dailyBuffRemainingTime.Get()));
 }
 
 void DailyBuffMgr::Told(double seconds)

@@ -178,6 +178,7 @@ void GameScreenDailyReward::Disabled()
 
 void GameScreenDailyReward::Fill(DailyLoginMgr& login)
 {
+    items->SetRoom({1360, 900});
     items->perLine = 7;
     items.Show(login.GetItems(), {.keepPlace = true});
     btnReset->GetObject().SetActive(DailyLoginMgr::CanReset());

@@ -8,6 +8,7 @@
 #include "net/Answers.h"
 #include "proto/event.pb.h"
 #include "ui/Entrances.h"
+#include "ui/GameUI.h"
 #include "ui/Notices.h"
 #include "ui/hud/HudButtons.h"
 
@@ -21,8 +22,9 @@ void SampleTreasure()
 {
     MsgMapTreasureRsp offer{.activeTime = 1500, .chapter = 2, .unitPrice = 10, .totalPrice = 32};
     for (const char* item : {"ChestGoldKey", "Elixir_Large", "Stone_HC006", "Raid_Ticket"})
-        offer.items.push_back({.item = {.thing = GameItem, .count = 3, .key = item}, .isBuy = offer.items.size() == 1});
-    offer.items.push_back({.item = {.thing = GameGoldCurrency, .count = 800}});
+        offer.items.push_back(
+            {.item = GameThingInfo{.thing = GameItem, .count = 3, .key = item}, .isBuy = offer.items.size() == 1});
+    offer.items.push_back({.item = GameThingInfo{.thing = GameGoldCurrency, .count = 800}});
     MapTreasureMgr::HandleMapTreasureUpdate(offer);
     GameUI::SwitchWhenIdle("ScreenMapTreasure", MapTreasureMgr::Instance());
 }

@@ -2,7 +2,9 @@
 
 #include "assets/Effects.h"
 #include "collection/items/Received.h"
+#include "core/GameModes.h"
 #include "core/Nodes.h"
+#include "engine/Engine.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/campaign/MapNews.h"
 #include "player/PlayerMgr.h"
@@ -31,7 +33,7 @@ kelmor::Event<>& MapTreasureMgr::onMapTreasureUpdated()
     return event;
 }
 
-// After each purchase the rest is offered again, at another price: that is no news.
+// After each purchase the rest is offered again, at another price: that is no news. Nor is it to who has just logged in.
 void MapTreasureMgr::HandleMapTreasureUpdate(const MsgMapTreasureRsp& offer)
 {
     MapTreasureMgr& self = Instance();
@@ -41,7 +43,7 @@ void MapTreasureMgr::HandleMapTreasureUpdate(const MsgMapTreasureRsp& offer)
     self.m_unitPrice = offer.unitPrice;
     self.m_totalPrice = offer.totalPrice;
     self.m_items = offer.items;
-    if (!isKnown && TriggeredChapter() > 0)
+    if (!isKnown && TriggeredChapter() > 0 && GameModes::Current() != GAMEMODE_NONE)
         TellFromTheRoad({.title = "MAPTREASURE/TITLE",
                          .content = Text("MAPTREASURE/TRIGGERED_MSG", {std::to_string(offer.chapter)}),
                          .icon = "icon_shining_chest"},
@@ -158,7 +160,7 @@ void GameScreenMapTreasureSetup::Attach(MapTreasureMgr& treasure)
 
 void GameScreenMapTreasureSetup::Fill(MapTreasureMgr& treasure)
 {
-    activeTime->Show(MapTreasureMgr::Until(), "MAPTREASURE/ACTIVE_TIME", &Self::Back);
+    activeTime->Show(MapTreasureMgr::Until(), "MAPTREASURE/ACTIVE_TIME", &Self::Leave);
     chest->SetName("icon_shining_chest");
     rewards->SetRoom({1100, 260});
     rewards->centered = true;

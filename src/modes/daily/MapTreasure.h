@@ -85,6 +85,7 @@ protected:
     void Fill(MapTreasureMgr& treasure) override;
 
 private:
+    void Leave() { Back(); }
     void BuyOne() { Buy(false); }
     void BuyAll() { Buy(true); }
     void Buy(bool all);
