@@ -31,7 +31,11 @@ std::optional<Thing> FirstOf(const ResDailyReward* row)
 {
     if (!row) return {};
     for (const DailyRewardPart& part : row->rewards)
-        if (const auto thing = GameThingGen(part.count, part.name)) return ThingOf(*thing);
+        if (const auto info = GameThingGen(part.count, part.name)) {
+            Thing thing = ThingOf(*info);
+            thing.name = {}; // a held finger tells it
+            return thing;
+        }
     if (row->loot.empty()) return {};
     return Thing{.icon = "icon_chest"}; // chance decides
 }

@@ -25,7 +25,7 @@ void SampleTreasure()
         offer.items.push_back(
             {.item = GameThingInfo{.thing = GameItem, .count = 3, .key = item}, .isBuy = offer.items.size() == 1});
     offer.items.push_back({.item = GameThingInfo{.thing = GameGoldCurrency, .count = 800}});
-    MapTreasureMgr::HandleMapTreasureUpdate(offer);
+    MapTreasureMgr::Instance().Take(offer);
     GameUI::SwitchWhenIdle("ScreenMapTreasure", MapTreasureMgr::Instance());
 }
 } // namespace

@@ -33,16 +33,20 @@ kelmor::Event<>& MapTreasureMgr::onMapTreasureUpdated()
     return event;
 }
 
+void MapTreasureMgr::Take(const MsgMapTreasureRsp& offer)
+{
+    m_until = Deadline::After(offer.activeTime);
+    m_chapter = offer.chapter;
+    m_unitPrice = offer.unitPrice;
+    m_totalPrice = offer.totalPrice;
+    m_items = offer.items;
+}
+
 // After each purchase the rest is offered again, at another price: that is no news. Nor is it to who has just logged in.
 void MapTreasureMgr::HandleMapTreasureUpdate(const MsgMapTreasureRsp& offer)
 {
-    MapTreasureMgr& self = Instance();
     const bool isKnown = TriggeredChapter() == offer.chapter;
-    self.m_until = Deadline::After(offer.activeTime);
-    self.m_chapter = offer.chapter;
-    self.m_unitPrice = offer.unitPrice;
-    self.m_totalPrice = offer.totalPrice;
-    self.m_items = offer.items;
+    Instance().Take(offer);
     if (!isKnown && TriggeredChapter() > 0 && GameModes::Current() != GAMEMODE_NONE)
         TellFromTheRoad({.title = "MAPTREASURE/TITLE",
                          .content = Text("MAPTREASURE/TRIGGERED_MSG", {std::to_string(offer.chapter)}),

@@ -38,6 +38,7 @@ public:
     static void HandleMapTreasureUpdate(const proto::MsgMapTreasureRsp& offer);
     static void HandleMapTreasureBuyRsp(const proto::MsgMapTreasureBuyRsp& answer);
 
+    void Take(const proto::MsgMapTreasureRsp& offer); // without a word
     bool IsSellOut() const;
     int PriceBuyOne() const { return m_unitPrice; }
     int PriceBuyAll() const { return m_totalPrice; }
