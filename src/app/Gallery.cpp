@@ -16,6 +16,7 @@
 #include "tutorial/overlay/GamePanelTutorial.h"
 #include "tutorial/overlay/Pointers.h"
 #include "ui/GamePanelMessage.h"
+#include "social/chat/ChatSample.h"
 #include "ui/GameUI.h"
 #include "ui/SlideShow.h"
 #include "ui/Tabs.h"
@@ -168,6 +169,12 @@ bool DrawOverlays(const std::filesystem::path& folder)
             allThere &= Save(folder, name, Tips::Shown());
             widget->Tell(OnPress_, false);
         }
+        const ChatSample chat;
+        for (const std::string& window : ChatSample::Windows()) {
+            ChatSample::Show(window);
+            Settle();
+            allThere &= Save(folder, "Chat" + window, hud->ChatPanelActive());
+        }
     }
     allThere &= DrawLesson(folder);
     UILoadingSlideMgr* show = UILoadingSlideMgr::Show();
@@ -202,7 +209,7 @@ bool DrawGallery(const std::filesystem::path& folder, const std::string& only)
         std::error_code problem;
         std::filesystem::create_directories(shape, problem);
         bool allThere = DrawAll(shape, only);
-        if (only.empty()) allThere &= DrawOverlays(shape);
+        if (only.empty() || only == "Overlays") allThere &= DrawOverlays(shape);
         return DrawField(shape, only) && allThere;
     });
 }

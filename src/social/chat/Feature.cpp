@@ -2,8 +2,11 @@
 #include "core/Starts.h"
 #include "net/Answers.h"
 #include "proto/player.pb.h"
+#include "social/chat/ChatDialogs.h"
 #include "social/chat/ChatMessageMonitor.h"
 #include "social/chat/ChatMgr.h"
+#include "social/chat/ChatSessions.h"
+#include "social/chat/GamePanelChat.h"
 #include "social/chat/PrivateChatHistory.h"
 #include "ui/Notices.h"
 
@@ -15,6 +18,7 @@ using namespace proto;
 static void BeginChat()
 {
     ChatMessageMonitor::Instance();
+    GamePanelChat::Begin();
     ChatMgr::Instance().Initialize();
 }
 
@@ -24,7 +28,16 @@ const Feature chat = [](Game& game) {
     game.starts.Add("PrivateChatHistory.InitFriend", &PrivateChatHistory::InitFriend);
     game.starts.Add("ChatMgr", &BeginChat);
     ChatMgr::onMessageReceived.Add(&PrivateChatHistory::HandleOnMessageReceived);
+    ChatMgr::onMessageReceived.Add(&ChatSessions::Hear);
+    ChatMgr::OnFateKnown.Add(&ChatSessions::HearFate);
     game.notices.Add(kPrivateChatNotice, [] { return ChatMessageMonitor::Instance().HasUnreadPrivate(); });
+    game.notices.Add("ChatWorld", [] { return ChatMessageMonitor::Instance().HasUnread(ChatMessageMonitor::CONTAINER_WORLD); });
+    game.notices.Add("ChatAlliance",
+                     [] { return ChatMessageMonitor::Instance().HasUnread(ChatMessageMonitor::CONTAINER_ALLIANCE); });
+    game.dialogs.Add<GameDialogRemoteUserMenu>("RemoteUserMenu").sample = [] {
+        Show(RemoteUserMenuInfo{.UserId = "nobody", .UserName = "Ysolde", .UserPortrait = "icon_player_03", .UserLevel = 46, .UserBeLiked = 88});
+    };
+    game.dialogs.Add<GameDialogChatOptions>("ChatOptions").sample = [] { GameDialogChatOptions::Open(); };
     game.answers.On(MSG_CHAT_INFO_RSP, [](const MsgChatInfoRsp& answer) { ChatMgr::Instance().Connect(answer.domain); });
 };
 

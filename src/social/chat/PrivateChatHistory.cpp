@@ -25,7 +25,6 @@ const Setting<int> kKept{"PrivateChatKeptLines", 100}; // of each partner
 struct State
 {
     std::string account;         // empty before the log-in: nothing is kept
-    std::set<std::string> heard; // uids of this run
     std::set<std::string> saved; // partners who stand in the file
     bool isRead = false;         // so the set above knows them all
     std::string History() const { return account + "_chat_history.json"; }
@@ -135,7 +134,6 @@ bool PrivateChatHistory::InitFriend()
 void PrivateChatHistory::HandleOnMessageReceived(const MsgInfoPtr& message)
 {
     if (message->source != MessageSource::Player || message->special || message->from.empty()) return;
-    if (!message->uid.empty()) s->heard.insert(message->uid);
     const proto::IdNameMapping* card = PlayerMgr::Instance().GetInfoById(message->from);
     if (card) {
         message->senderPortrait = card->portrait;
@@ -157,7 +155,6 @@ void PrivateChatHistory::SaveSendMessage(const MsgInfo& message)
     const proto::IdNameMapping* card = PlayerMgr::Instance().GetInfoById(message.to);
     static const proto::IdNameMapping unknown;
     const proto::IdNameMapping& to = card ? *card : unknown;
-    if (!message.uid.empty()) s->heard.insert(message.uid);
     const bool isKnown = !(std::string(to.portrait) + std::string(to.portraitFrame) + std::string(to.allianceName)).empty();
     Save({.msg = message.msg,
           .uid = message.uid,
@@ -198,7 +195,7 @@ std::vector<MsgInfoPtr> PrivateChatHistory::ParesHistoryFromJson()
         auto read = FromJson<SaveChatMsg>(Json::Read(line));
         if (!read || read->Partner().empty())
             LogWarning("Failed to parse a line of the private chat's history");
-        else if (read->uid.empty() || !s->heard.contains(read->uid))
+        else
             messages.push_back(Restore(std::move(*read)));
     }
     return messages;

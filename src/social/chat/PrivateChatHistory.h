@@ -46,8 +46,7 @@ public:
     static void HandleOnMessageReceived(const MsgInfoPtr& message);
     static void SaveSendMessage(const MsgInfo& message); // what the player has written
 
-    // The newest lines of each partner, in order, but for those that were heard in this run.
-    static std::vector<MsgInfoPtr> ParesHistoryFromJson();
+    static std::vector<MsgInfoPtr> ParesHistoryFromJson(); // the newest lines of each partner, in order
     static std::vector<SaveFriendInfo> InitFriendList();
     static void SaveFriend(const proto::IdNameMapping& partner);
     static void UpdateHistory(const std::string& userId); // without what was said with him

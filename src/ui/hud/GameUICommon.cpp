@@ -18,7 +18,7 @@ namespace
 constexpr const char* kTemplate = "Game/GameUICommon";
 constexpr const char* kMenuNotice = "Menu";
 constexpr std::array kPromotions{"Options", "PromotionHero", "PromotionNew"}; // they stand beside the city and the map
-constexpr std::array kKeepChat{"RemoteUserMenu", "Connecting", "ChatOptions", "CityNotice", "Loading", "Empty"};
+constexpr std::array kKeepChat{"RemoteUserMenu", "Connecting", "ChatOptions", "CityNotice", "Empty"};
 
 Ref<GameUICommon> s_hud;
 
@@ -193,7 +193,7 @@ void GameUICommon::Asked(const std::string& name)
 void GameUICommon::SetChat(IHudChat* chat)
 {
     m_chat = chat;
-    SetChatToggle(true);
+    SetChatToggle(GameUI::CurrentScreen() != "Loading"); // then the next screen tells
 }
 
 void GameUICommon::SetChatPanel(bool shown)
