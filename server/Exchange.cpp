@@ -5,6 +5,7 @@
 #include "proto/Confirmed.h"
 #include "proto/Record.h"
 #include "proto/system.pb.h"
+#include "server/Entry.h"
 #include "server/Handler.h"
 #include "server/World.h"
 
@@ -57,6 +58,17 @@ AtEntry::AtEntry(void (*tell)(Player&)) { Greetings().push_back(tell); }
 void TellAtEntry(Player& player)
 {
     for (const auto tell : Greetings()) tell(player);
+}
+
+static std::vector<void (*)(Player&)>& Preparations()
+{
+    static std::vector<void (*)(Player&)> preparations;
+    return preparations;
+}
+BeforeEntry::BeforeEntry(void (*prepare)(Player&)) { Preparations().push_back(prepare); }
+void PrepareEntry(Player& player)
+{
+    for (const auto prepare : Preparations()) prepare(player);
 }
 
 void AddHandler(MessageId id, AnyHandler handler)

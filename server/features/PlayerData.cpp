@@ -3,6 +3,7 @@
 #include "proto/city.pb.h"
 #include "proto/collection.pb.h"
 #include "proto/player.pb.h"
+#include "server/Entry.h"
 #include "server/Handler.h"
 #include "server/Sheet.h"
 #include "server/Time.h"
@@ -30,6 +31,7 @@ const Handler<MSG_PLAYER_DATA_REQ> everything = [](Player& player, const MsgPlay
     StartProduction(player);
     if (player.Get<MSG_PLAYER_DATA_RSP>().timeZoneClientTOServer != request.timeZoneOffset)
         player.Change<MSG_PLAYER_DATA_RSP>().timeZoneClientTOServer = request.timeZoneOffset;
+    PrepareEntry(player);
     MsgPlayerDataRsp data = player.Get<MSG_PLAYER_DATA_RSP>();
     data.userId = player.Id();
     data.groupId = std::to_string(player.Group());

@@ -12,6 +12,12 @@
 namespace kelmor
 {
 
+GameTest::GameTest()
+{
+    server.With("player", [](practice::Player& player) {
+        for (auto& building : player.Change<practice::MSG_MANOR_ENTER_RSP>().buildings) building.isLock = false;
+    });
+}
 GameTest::~GameTest() { SessionBase::DropAll(); }
 
 void GameTest::ServerSays(const std::string& line) { fmt::print(stderr, "server: {}\n", line); }

@@ -14,6 +14,7 @@
 #include "battle/flow/UsedAssets.h"
 #include "battle/show/BattleSounds.h"
 #include "collection/Hero.h"
+#include "collection/runes/RuneAbilities.h"
 #include "collection/troops/TroopOverrideMgr.h"
 #include "config/Configurations.h"
 #include "core/Lessons.h"
@@ -97,6 +98,7 @@ void CombatMgr::Install(BattleHero& hero, Team team)
         if (Player* player = team == TEAM_FRIEND ? PlayerMgr::GetLocalPlayer() : nullptr)
             player->Get<TroopOverrideMgr>().FollowHero(hero);
         if (!Equip(hero, team, m_entry.state)) return;
+        if (hero.runeAbilities.empty()) hero.runeAbilities = RuneAbilitiesOf(*hero.memHero);
         hero.heroId = CommandRunner::CreateHeroId(team);
         if (team == TEAM_FRIEND && !Battle::Current().isDefence) {
             const auto cell = DeployArea::FindCell(who);

@@ -72,6 +72,12 @@ std::vector<std::string> BattleEditTeamBasicSnapshot::HeroIdList() const
     return ids;
 }
 
+std::function<bool(std::string_view)> BattleEditTeamBasicSnapshot::SpellRule() const
+{
+    if (!m_plan.mayFight) return {};
+    return [mayFight = m_plan.mayFight](std::string_view spell) { return mayFight(UnitKind::Spell, spell); };
+}
+
 bool BattleEditTeamBasicSnapshot::IsIn(std::string_view id) const
 {
     return std::ranges::find(m_team, id, &TeamHeroInfo::HeroId) != m_team.end();

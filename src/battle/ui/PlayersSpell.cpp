@@ -1,3 +1,5 @@
+#include "battle/Battle.h"
+#include "battle/Plan.h"
 #include "battle/ui/UISpellButton.h"
 #include "collection/spells/SpellsProvider.h"
 #include "core/Game.h"
@@ -9,9 +11,15 @@
 namespace kelmor
 {
 
+static bool MayUse(std::string_view id)
+{
+    const auto& plan = Battle::Current().plan;
+    return !plan || !plan->Bars(UnitKind::Spell, id);
+}
+
 const Feature playersSpell = [](Game& game) {
     BattleSpell::chosen = []() -> std::optional<BattleSpell> {
-        const UISpellInfo* spell = PlayerMgr::GetLocalPlayer() ? SpellsProvider::Stock().PreUseSpell() : nullptr;
+        const UISpellInfo* spell = PlayerMgr::GetLocalPlayer() ? SpellsProvider::Stock().PreUseSpell(&MayUse) : nullptr;
         const ResSpellInfo* row = spell ? spell->Row() : nullptr;
         if (!row) return {};
         return BattleSpell{.ability = row->spellAbility,
@@ -20,7 +28,7 @@ const Feature playersSpell = [](Game& game) {
                            .cooldown = row->cd,
                            .color = RankColor(MgrResSpellInfo::GetRank(*row))};
     };
-    BattleSpell::fired = [] { SpellsProvider::Stock().Use(); };
+    BattleSpell::fired = [] { SpellsProvider::Stock().Use(&MayUse); };
     game.answers.On(proto::MSG_COMBAT_END_RSP, +[] { SpellsProvider::Instance().ConfirmUse(); });
 };
 
