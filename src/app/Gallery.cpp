@@ -13,10 +13,10 @@
 #include "engine/Screen.h"
 #include "engine/ui/UIFlaws.h"
 #include "engine/ui/UIPictures.h"
+#include "social/chat/ChatSample.h"
 #include "tutorial/overlay/GamePanelTutorial.h"
 #include "tutorial/overlay/Pointers.h"
 #include "ui/GamePanelMessage.h"
-#include "social/chat/ChatSample.h"
 #include "ui/GameUI.h"
 #include "ui/SlideShow.h"
 #include "ui/Tabs.h"
@@ -169,11 +169,12 @@ bool DrawOverlays(const std::filesystem::path& folder)
             allThere &= Save(folder, name, Tips::Shown());
             widget->Tell(OnPress_, false);
         }
+        GameUI::SwitchScreen("Init", false); // it may lie over the city
         const ChatSample chat;
         for (const std::string& window : ChatSample::Windows()) {
             ChatSample::Show(window);
             Settle();
-            allThere &= Save(folder, "Chat" + window, hud->ChatPanelActive());
+            allThere &= Save(folder, "Chat" + window, hud->ChatPanelActive() != (window == "Bar"));
         }
     }
     allThere &= DrawLesson(folder);

@@ -79,6 +79,19 @@ TEST_F(ChatGameTest, TorvaldGreetsAndEddaAnswersAlsoAfterARestart)
     EXPECT_THAT(Lines(), testing::UnorderedElementsAre(testing::HasSubstr("Gisla"), "Who beats Borek?"));
 }
 
+TEST_F(ChatGameTest, AFightThatSomebodyShowsCanBeWatched)
+{
+    practice::s_saidTime = 1'800'000'000;
+    ASSERT_TRUE(EnterCity());
+    practice::s_saidTime += 425;
+    ASSERT_TRUE(Wait("Ysolde's fight", [] { return Heard("Ysolde").find("<instant_replay:") != std::string::npos; }, 3000));
+    ASSERT_TRUE(Press("buttonChat"));
+    ASSERT_TRUE(Press("UIChatMessage")); // the latest
+    ASSERT_TRUE(Press("Yes"));
+    ASSERT_TRUE(Reach("CombatNew"));
+    EXPECT_FALSE(GameUICommon::Current()->ChatPanelActive());
+}
+
 TEST_F(ChatGameTest, APrivateWordIsMarkedReadAndAnswered)
 {
     Grow();

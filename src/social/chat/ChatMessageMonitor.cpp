@@ -10,6 +10,11 @@
 namespace kelmor
 {
 
+static void TouchAll()
+{
+    for (const char* notice : {kPrivateChatNotice, kWorldChatNotice, kAllianceChatNotice}) Notices::Touch(notice);
+}
+
 void ChatMessageMonitor::Created() { On(ChatMgr::onMessageReceived, &Self::Hear); }
 
 void ChatMessageMonitor::Hear(const MsgInfoPtr& message)
@@ -23,7 +28,7 @@ void ChatMessageMonitor::Hear(const MsgInfoPtr& message)
     if (isPrivate) PlayUISound(isRead ? "chat_message_received_current_window" : "chat_message_received_another_window");
     if (isRead) return;
     ++m_containers[container];
-    Notices::Touch(kPrivateChatNotice);
+    TouchAll();
 }
 
 void ChatMessageMonitor::SetCurrentContainer(const std::string& container)
@@ -36,7 +41,7 @@ void ChatMessageMonitor::SetCurrentContainer(const std::string& container)
 void ChatMessageMonitor::MarkAsRead(const std::string& container)
 {
     m_containers.erase(container);
-    Notices::Touch(kPrivateChatNotice);
+    TouchAll();
 }
 
 bool ChatMessageMonitor::HasUnread(const std::string& container) const

@@ -32,7 +32,7 @@ void Say(const Person& who, MessageSource source, std::string text, double age)
     message->line.time = KUtility::NowSecond();
     message->link = message->IsTyped() ? nullptr : ChatLink::Read(message->msg, message->line);
     message->FillSenderInfo(*PlayerMgr::Instance().GetInfoById(who.id));
-    ChatMgr::Instance().DispatchMessage(message);
+    source == MessageSource::Player ? ChatSessions::Hear(message) : ChatMgr::Instance().DispatchMessage(message);
 }
 } // namespace
 
@@ -51,8 +51,10 @@ ChatSample::ChatSample()
     GamePanelChat::Begin();
     const auto& [torvald, ysolde, perrin] = kPeople;
     using enum MessageSource;
-    Say(torvald, World, "<P>Somebody new at the gate! Come in and warm your hands. Whoever has come over the pass tonight has earned "
-                        "a bowl of soup, and a story goes with it.", 4000);
+    Say(torvald, World,
+        "<P>Somebody new at the gate! Come in and warm your hands. Whoever has come over the pass tonight has earned "
+        "a bowl of soup, and a story goes with it.",
+        4000);
     Say(perrin, World, "<recruit:There is a chair free:J:The Long Table>", 300);
     Say(ysolde, World, "<hero:HC010:4:Ysolde:MSG_HERO_EVOLVE:30:28:20:12:46>", 200);
     Say(ysolde, World, "<replay:s2:1>Ysolde against Brann", 90);
@@ -72,7 +74,7 @@ ChatSample::~ChatSample()
 
 const std::vector<std::string>& ChatSample::Windows()
 {
-    static const std::vector<std::string> windows{"World", "Alliance", "Sessions", "Session"};
+    static const std::vector<std::string> windows{"World", "Alliance", "Sessions", "Session", "Bar"};
     return windows;
 }
 
@@ -80,7 +82,11 @@ void ChatSample::Show(const std::string& window)
 {
     GameUICommon* hud = GameUICommon::Current();
     if (!hud) return;
-    hud->SetChatPanel(true);
+    hud->SetChatPanel(window != "Bar");
+    if (window == "Bar") {
+        hud->SetChatInfoBar(ChatPosition::Bottom);
+        return Say(kPeople[1], MessageSource::World, "<P>Second place is for people who are tired. I am not tired.", 0);
+    }
     auto* panel = Object::FindAll<GamePanelChat>().front();
     if (window == "Session") ChatSessions::SetCurrent("s1");
     panel->SwitchTo(window == "World"      ? ChatWindowType::World

@@ -31,13 +31,16 @@ const Feature chat = [](Game& game) {
     ChatMgr::onMessageReceived.Add(&ChatSessions::Hear);
     ChatMgr::OnFateKnown.Add(&ChatSessions::HearFate);
     game.notices.Add(kPrivateChatNotice, [] { return ChatMessageMonitor::Instance().HasUnreadPrivate(); });
-    game.notices.Add("ChatWorld", [] { return ChatMessageMonitor::Instance().HasUnread(ChatMessageMonitor::CONTAINER_WORLD); });
-    game.notices.Add("ChatAlliance",
+    game.notices.Add(kWorldChatNotice,
+                     [] { return ChatMessageMonitor::Instance().HasUnread(ChatMessageMonitor::CONTAINER_WORLD); });
+    game.notices.Add(kAllianceChatNotice,
                      [] { return ChatMessageMonitor::Instance().HasUnread(ChatMessageMonitor::CONTAINER_ALLIANCE); });
     game.dialogs.Add<GameDialogRemoteUserMenu>("RemoteUserMenu").sample = [] {
-        Show(RemoteUserMenuInfo{.UserId = "nobody", .UserName = "Ysolde", .UserPortrait = "icon_player_03", .UserLevel = 46, .UserBeLiked = 88});
+        Show(RemoteUserMenuInfo{
+            .UserId = "nobody", .UserName = "Ysolde", .UserPortrait = "icon_player_03", .UserLevel = 46, .UserBeLiked = 88});
     };
     game.dialogs.Add<GameDialogChatOptions>("ChatOptions").sample = [] { GameDialogChatOptions::Open(); };
+    game.answers.OnError(MSG_ADD_REMOVE_FRIEND_RSP, [](ErrorCode) {}); // the player hasn't asked for it
     game.answers.On(MSG_CHAT_INFO_RSP, [](const MsgChatInfoRsp& answer) { ChatMgr::Instance().Connect(answer.domain); });
 };
 

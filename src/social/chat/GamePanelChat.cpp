@@ -42,7 +42,7 @@ const char* NameOf(ChatWindowType window)
 
 void GamePanelChat::Describe(Type<Self>& type)
 {
-    type.Fields<&Self::isMini, &Self::list, &Self::top, &Self::inputY>();
+    type.Fields<&Self::isMini, &Self::list, &Self::listX, &Self::top, &Self::inputY>();
     type.Part<&Self::tabWorld>(IsTab("World"));
     type.Part<&Self::tabPrivate>(IsTab("Private"));
     type.Part<&Self::tabAlliance>(IsTab("Alliance"));
@@ -87,9 +87,9 @@ void GamePanelChat::Created()
     buttonToggle->TakeBackKey();
     if (isMini) m_window = ChatWindowType::TV;
     if (!isMini) {
-        ShowsNotice::On(*tabWorld, "ChatWorld");
+        ShowsNotice::On(*tabWorld, kWorldChatNotice);
         ShowsNotice::On(*tabPrivate, kPrivateChatNotice);
-        ShowsNotice::On(*tabAlliance, "ChatAlliance");
+        ShowsNotice::On(*tabAlliance, kAllianceChatNotice);
     }
     MgrLikeTwice::InitLikeList();
     Place();
@@ -199,9 +199,8 @@ void GamePanelChat::Place()
     inputRoot->GetObject().SetLocalPosition(place);
     const auto fit = [&](UIRowsBase& rows, float above) {
         rows.SetRoom({list.x, list.y - above});
-        Vec3 middle = rows.GetObject().LocalPosition();
-        middle.y = top - above - (list.y - above) / 2;
-        rows.GetObject().SetLocalPosition(middle);
+        const Vec2 middle(listX, top - above - (list.y - above) / 2);
+        rows.GetObject().SetLocalPosition(Vec3(middle - rows.Frame().ClipOffset(), 0));
     };
     fit(*lines, head);
     fit(*sessions, -field);
@@ -216,7 +215,8 @@ std::vector<ChatLineInfo> GamePanelChat::Lines() const
 {
     std::vector<ChatLineInfo> shown;
     const auto add = [&](const MsgInfoPtr& message) {
-        const bool isOld = m_window != ChatWindowType::Session && KUtility::realtimeSinceStartup() - message->time >= kExpireTime;
+        const bool isOld =
+            m_window != ChatWindowType::Session && KUtility::realtimeSinceStartup() - message->time >= kExpireTime;
         if (!isOld && kelmor::IsShown(*message) && !WordsOf(*message).IsEmpty()) shown.push_back({message});
     };
     if (m_window == ChatWindowType::Session) {
@@ -230,7 +230,8 @@ std::vector<ChatLineInfo> GamePanelChat::Lines() const
             if (window == m_window && (!isPrivate || message->special)) add(message);
         }
     }
-    std::ranges::reverse(shown);
+    std::ranges::reverse(shown); // the latest first, also where it came late
+    std::ranges::stable_sort(shown, std::greater(), [](const ChatLineInfo& line) { return line.message->time; });
     return shown;
 }
 
@@ -239,15 +240,15 @@ std::vector<ChatSessionInfo> GamePanelChat::Sessions() const
     std::vector<ChatSessionInfo> shown;
     for (const auto& talk : ChatSessions::All()) {
         if (PlayerMgr::Instance().HasBlocked(talk->userId)) continue;
-        shown.push_back({.userId = talk->userId,
-                         .name = talk->name,
-                         .allianceName = talk->allianceName,
-                         .portrait = talk->portrait,
-                         .portraitFrame = talk->portraitFrame,
-                         .level = talk->level,
-                         .last = talk->lines.empty() ? nullptr : talk->lines.back(),
-                         .isUnread = ChatMessageMonitor::Instance().HasUnread(
-                             ChatMessageMonitor::GetPrivateContainerName(talk->userId))});
+        shown.push_back(
+            {.userId = talk->userId,
+             .name = talk->name,
+             .allianceName = talk->allianceName,
+             .portrait = talk->portrait,
+             .portraitFrame = talk->portraitFrame,
+             .level = talk->level,
+             .last = talk->lines.empty() ? nullptr : talk->lines.back(),
+             .isUnread = ChatMessageMonitor::Instance().HasUnread(ChatMessageMonitor::GetPrivateContainerName(talk->userId))});
     }
     return shown;
 }

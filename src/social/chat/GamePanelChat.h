@@ -22,9 +22,9 @@ class UIChatMessageBottom;
 class GamePanelChat : public Component, public IHudChat
 {
     COMPONENT(GamePanelChat)
-    bool isMini = false;       // the TV's
-    Vec2 list{840, 840};       // the room of its lines
-    float top = 332, inputY = 388; // where they begin, and the field above them
+    bool isMini = false;                        // the TV's
+    Vec2 list{840, 850};                        // the room of its lines
+    float listX = 440, top = 336, inputY = 388; // where they stand and begin, and the field above them
     Ref<UIToggle> tabWorld, tabPrivate, tabAlliance;
     Ref<UIWidget> inputRoot;
     Ref<UIInput> input;

@@ -75,20 +75,19 @@ const ChatLink awakening{"awaken_success", {.least = 4, .words = &AwakeningWords
 class ChatReplays : public Singleton<ChatReplays>
 {
     PLAIN_COMPONENT(ChatReplays)
-    Process Watch(std::int64_t battle, ReplayMode mode)
+    Process Watch(std::int64_t battle)
     {
         if (co_await Ask("DAILYCHALLENGE/REPLAY", "DAILYCHALLENGE/REPLAY_CONTEXT"))
-            CombatMgr::Instance().RequestCombatReplay(battle, mode);
+            CombatMgr::Instance().RequestCombatReplay(battle, RM_InstantReplay);
     }
 };
 
 namespace
 {
-template <std::size_t place>
 void Watch(const ChatLine& line)
 {
-    if (const auto battle = Parse<std::int64_t>(Value(line, place)))
-        ChatReplays::Instance().Watch(*battle, place == 0 ? RM_InstantReplay : RM_HistoryReplay);
+    if (const auto battle = Parse<std::int64_t>(Value(line, 0)))
+        ChatReplays::Instance().Watch(*battle);
     else
         Toast(Text::Plain("Unable to get replay info!"), MessageType::Error);
 }
@@ -99,14 +98,13 @@ std::string BattleName(int mode, const std::string& key)
     Battle battle;
     battle.mode = &ModeOf(static_cast<BattleMode>(mode));
     if (battle.mode->mode != mode || key.empty()) return Localisation::Get(ModeOf(static_cast<BattleMode>(mode)).title);
-    if (mode == BATTLE_MODE_TOURNAMENT || mode == BATTLE_MODE_CITY_SIEGE) return key;
+    if (mode == BATTLE_MODE_TOURNAMENT || mode == BATTLE_MODE_CITY_SIEGE || mode == BATTLE_MODE_SIEGE) return key; // who fought
     battle.campaign = key;
     if (battle.mode->enemyId) battle.*battle.mode->enemyId = key;
     const auto title = BattleModeFeature::Of(battle.mode->mode).title;
     return title ? title(battle) : Localisation::Get(battle.mode->title);
 }
 
-Text SharedWords(const ChatLine& line) { return Text::Plain(line.name); }
 Text FoughtWords(const ChatLine& line)
 {
     if (line.Number(1) == BATTLE_MODE_ALLIANCE_WAR) return Text::Plain(Value(line, 2));
@@ -114,9 +112,8 @@ Text FoughtWords(const ChatLine& line)
 }
 bool HidesVictories() { return !ChatSetting::IsVictoryMessageEnabled(); }
 
-const ChatLink shared{"replay", {.least = 2, .words = &SharedWords, .tapped = &Watch<1>}};
-const ChatLink fought{"instant_replay", {.least = 3, .words = &FoughtWords, .tapped = &Watch<0>, .isHidden = &HidesVictories}};
-const ChatLink blessing{"blessing", {.least = 2, .words = &SharedWords}};
+const ChatLink fought{"instant_replay", {.least = 3, .words = &FoughtWords, .tapped = &Watch, .isHidden = &HidesVictories}};
+const ChatLink blessing{"blessing", {.least = 2, .words = [](const ChatLine& line) { return Text::Plain(line.name); }}};
 
 // ---- alliances: a recruiter's cry is (cry, door, alliance), an invitation (who, words, alliance, door)
 
@@ -149,8 +146,7 @@ void JoinRecruiter(const ChatLine& line) { Join(line.values.back()); }
 void AcceptInvitation(const ChatLine& line) { Join(Value(line, 2)); }
 bool HidesRecruiters() { return !ChatSetting::IsAllianceRecruitEnabled(); }
 
-const ChatLink recruit{"recruit",
-                       {.least = 3, .words = &RecruitWords, .tapped = &JoinRecruiter, .isHidden = &HidesRecruiters}};
+const ChatLink recruit{"recruit", {.least = 3, .words = &RecruitWords, .tapped = &JoinRecruiter, .isHidden = &HidesRecruiters}};
 const ChatLink invitation{"alliance_invite", {.least = 4, .words = &InviteWords, .tapped = &AcceptInvitation}};
 
 // ---- codes: player's id, code, uses, his name, item; and what one has brought: player, item, count
@@ -161,7 +157,9 @@ const Setting<int> kCodeStays{"ThanksgivingCodeDisappearTime", 300}, kItemStays{
 Text CodeWords(const ChatLine& line)
 {
     const std::string item = Value(line, 4);
-    const char* key = item.find(*kNormalCode) != item.npos ? "GET_GIFTBOX_1" : item.find("_Rare") != item.npos ? "GET_GIFTBOX_2" : nullptr;
+    const char* key = item.find(*kNormalCode) != item.npos ? "GET_GIFTBOX_1"
+                      : item.find("_Rare") != item.npos    ? "GET_GIFTBOX_2"
+                                                           : nullptr;
     return key ? Text(key, {Value(line, 3)}) : Text();
 }
 Text ItemWords(const ChatLine& line)

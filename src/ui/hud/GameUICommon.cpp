@@ -178,7 +178,9 @@ void GameUICommon::ScreenSwitchEnds(const std::string&, const std::string& to)
     RefreshButtons();
     const auto* screen = GameUI::Objects() ? GameUI::Objects()->GetScreen(to) : nullptr;
     if (!screen) return;
-    if (GameUI::s_manorInit) SetChatToggle(screen->entry->chatButton && !ChatPanelActive());
+    // Indoors its place belongs to what the screen shows.
+    const bool hasRoom = screen->entry->chatButton && screen->entry->seeThrough;
+    if (GameUI::s_manorInit) SetChatToggle(hasRoom && !ChatPanelActive());
     SetChatInfoBar(screen->entry->chatPos);
 }
 
