@@ -3,12 +3,14 @@
 #include "collection/heroes/HeroPower.h"
 #include "collection/heroes/HeroRows.h"
 #include "proto/player.pb.h"
+#include "proto/practice.pb.h"
 #include "server/Players.h"
 #include "server/Random.h"
 #include "server/Sheet.h"
 #include "server/features/Runes.h"
 
 #include <algorithm>
+#include <fmt/ranges.h>
 
 namespace kelmor::practice
 {
@@ -92,6 +94,12 @@ void Settle(Player& player, const Resident& who)
     }
 }
 
+// As his row says it; whoever reads the world's files sees who has been settled how.
+std::string RowOf(const Resident& who)
+{
+    return fmt::format("{}, level {}, star {}, rank {}, {}, {}, {}, {}, rating {}, likes {}", who.name, who.level, who.star,
+                       who.rank, fmt::join(who.heroes, " "), who.portrait, who.frame, who.alliance, who.rating, who.likes);
+}
 } // namespace
 
 int PowerOf(const MemHero& hero)
@@ -194,8 +202,14 @@ std::vector<Player*> Rivals(Player& player)
 const std::vector<Player*>& World::Everybody()
 {
     if (!m_everybody.empty()) return m_everybody;
-    for (const Resident& who : residents)
-        if (!FindByName(who.name)) Settle(Make(who.name), who);
+    const auto& settled = Get<SettledPeople>().rows;
+    std::vector<std::string> rows;
+    for (const Resident& who : residents) {
+        rows.push_back(RowOf(who));
+        Player* known = FindByName(who.name);
+        if (!known || std::ranges::find(settled, rows.back()) == settled.end()) Settle(known ? *known : Make(who.name), who);
+    }
+    if (settled != rows) Change<SettledPeople>().rows = std::move(rows);
     m_everybody = m_players.OfGroup(m_group);
     std::erase_if(m_everybody, [](const Player* one) { return one->LogIn().name.find('@') != std::string::npos; }); // rivals
     return m_everybody;
