@@ -137,8 +137,7 @@ TEST_F(ChatTest, NoWordIsLostWhenTheLineBreaks)
     server.Next({.on = "chat/message", .cut = 0}); // it is on its way when the line breaks
     EXPECT_FALSE(ChatMgr::Instance().SendAllianceMsg("<P>1").waits);
     ASSERT_TRUE(Wait("the break", [] { return !ChatMgr::Instance().IsWorking(); }));
-    for (const char* text : {"<P>2", "<P>3", "<P>4"})
-        EXPECT_TRUE(ChatMgr::Instance().SendAllianceMsg(text).waits);
+    for (const char* text : {"<P>2", "<P>3", "<P>4"}) EXPECT_TRUE(ChatMgr::Instance().SendAllianceMsg(text).waits);
     ASSERT_TRUE(Wait("the chat", [] { return ChatMgr::Instance().IsWorking(); }));
     Listen();
     berit.Listen();
@@ -242,7 +241,7 @@ struct ChatFilesTest : OnlinePlayerTest
 TEST_F(ChatFilesTest, PrivateTalksOutlastARestart)
 {
     LogIn();
-    PrivateChatHistory::Init();
+    PrivateChatHistory::Init(KAccount::Puid());
     Know("berit");
     Receive("berit", "<P>\"fromid\":\"ansa\" she wrote");
     Receive("cato", "<P>hello");
@@ -267,7 +266,7 @@ TEST_F(ChatFilesTest, PrivateTalksOutlastARestart)
 TEST_F(ChatFilesTest, LikesOfYesterdayAreForgottenAndTodaysAreNot)
 {
     LogIn();
-    PrivateChatHistory::Init();
+    PrivateChatHistory::Init(KAccount::Puid());
     const int today = KUtility::Now().DayOfYear();
     const std::string likes = KAccount::Puid() + "_chat_like.json";
     Files::Append(likes, "111;" + std::to_string(today - 1));
@@ -280,13 +279,15 @@ TEST_F(ChatFilesTest, LikesOfYesterdayAreForgottenAndTodaysAreNot)
 
 // ---- what is shown
 
-const ChatLink cry{"test_cry", {.least = 1,
-                                .words = [](const ChatLine&) { return Text("CHAT_SEND"); },
-                                .topic = [](const ChatLine& line) { return line.sender + line.values[0]; }}};
-const ChatLink help{"test_help", {.least = 2,
-                                  .words = [](const ChatLine&) { return Text("CHAT_HINT"); },
-                                  .topic = [](const ChatLine& line) { return line.values[1] + line.values[0]; },
-                                  .endsTopic = true}};
+const ChatLink cry{"test_cry",
+                   {.least = 1,
+                    .words = [](const ChatLine&) { return Text("CHAT_SEND"); },
+                    .topic = [](const ChatLine& line) { return line.sender + line.values[0]; }}};
+const ChatLink help{"test_help",
+                    {.least = 2,
+                     .words = [](const ChatLine&) { return Text("CHAT_HINT"); },
+                     .topic = [](const ChatLine& line) { return line.values[1] + line.values[0]; },
+                     .endsTopic = true}};
 
 struct ChatWordsTest : PlayerTest
 {
@@ -329,7 +330,7 @@ TEST_F(ChatWordsTest, WhatPlayersWriteIsShownAsItStands)
         bool special;
     } cases[] = {{"<P><hero:HC001:5>", "<hero:HC001:5>", false},
                  {"<hero:HC001:5:Ansa:MSG_HERO_EVOLVE>", "Ansa has raised Harl to ★★★★★.", true},
-                 {"<hero:HC001:5:Ansa:{0,999999999}>", "", true},
+                 {"<hero:HC001:5:Ansa:{0,999999999}>", nullptr, true},
                  {"#LOC_CHAT_MENU/LIKES#{0,999999999}", "Liked {0,999999999} times", true},
                  {"#{0,999999999}#x", "{0,999999999}", true},
                  {"#LOC_CHAT_MENU/LIKES#Berit$12", "Liked Berit (Lv. 12) times", true},

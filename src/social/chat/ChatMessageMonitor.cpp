@@ -27,8 +27,7 @@ void ChatMessageMonitor::Hear(const MsgInfoPtr& message)
     const bool isRead = container == m_currentContainer;
     if (isPrivate) PlayUISound(isRead ? "chat_message_received_current_window" : "chat_message_received_another_window");
     if (isRead) return;
-    ++m_containers[container];
-    TouchAll();
+    if (m_containers[container]++ == 0) TouchAll();
 }
 
 void ChatMessageMonitor::SetCurrentContainer(const std::string& container)

@@ -290,7 +290,8 @@ void ChatMgr::MergeTopic(MsgInfo& message)
 void ChatMgr::LogMessage(const MsgInfoPtr& message)
 {
     m_lastMessage = message;
-    auto& log = m_messageLog[static_cast<std::size_t>(message->source)];
+    const bool isNews = message->source == MessageSource::Player && message->special;
+    auto& log = m_messageLog[static_cast<std::size_t>(isNews ? MessageSource::World : message->source)];
     log.push_back(message);
     while (std::cmp_greater(log.size(), std::max(kMaxLog.Get(), 1))) log.pop_front();
 }

@@ -15,7 +15,7 @@ namespace kelmor
 // Whether the chat takes what the player says, and what becomes of it.
 struct ChatSent
 {
-    std::string uid; // of the message; empty: refused, and he has been told why if he can do something about it
+    std::string uid;    // of the message; empty: refused, and he has been told why if he can do something about it
     bool waits = false; // for the connection: see OnFateKnown
     explicit operator bool() const { return !uid.empty(); }
 };
@@ -24,7 +24,7 @@ struct ChatSent
 // that one. It comes back by itself, and what was said meanwhile, on either side, isn't lost.
 //     if (!ChatMgr::Instance().SendWorldMsg(input->Value())) co_return;        it stays in the field
 //     On(ChatMgr::onMessageReceived, &Self::ShowMessage);
-class ChatMgr : public Singleton<ChatMgr>, public WorldChat, private IChatListener
+class ChatMgr : public Singleton<ChatMgr>, public WorldChat, public IChatListener
 {
     PLAIN_COMPONENT(ChatMgr)
 public:
@@ -90,9 +90,11 @@ public:
     static Event<> OnChatSettingChanged;
     static void NotifyChatSettingChanged() { OnChatSettingChanged(); }
     std::vector<MsgInfoPtr> GetMessageLog(int beginId = 0) const; // in order
+    // Of one channel; what the service says in private stands in the world's.
+    const std::deque<MsgInfoPtr>& LogOf(MessageSource source) const { return m_messageLog[static_cast<std::size_t>(source)]; }
     MsgInfoPtr GetLastMessageLog() const { return m_lastMessage; }
     void ClearMessagesBySource(MessageSource source);
-    void DispatchMessage(const MsgInfoPtr& message); // everybody hears it
+    void DispatchMessage(const MsgInfoPtr& message);   // everybody hears it
     static bool TryRefillSenderInfo(MsgInfo& message); // without asking the server
     static bool IsSpecialSender(std::string_view sender);
 

@@ -1,6 +1,7 @@
 #include "core/Game.h"
 #include "core/Starts.h"
 #include "net/Answers.h"
+#include "platform/KAccount.h"
 #include "proto/player.pb.h"
 #include "social/chat/ChatDialogs.h"
 #include "social/chat/ChatMessageMonitor.h"
@@ -23,7 +24,7 @@ static void BeginChat()
 }
 
 const Feature chat = [](Game& game) {
-    game.starts.Add("PrivateChatHistory", &PrivateChatHistory::Init);
+    game.starts.Add("PrivateChatHistory", +[] { PrivateChatHistory::Init(KAccount::Puid()); });
     game.starts.Add("MgrLikeTwice", &MgrLikeTwice::Init);
     game.starts.Add("PrivateChatHistory.InitFriend", &PrivateChatHistory::InitFriend);
     game.starts.Add("ChatMgr", &BeginChat);

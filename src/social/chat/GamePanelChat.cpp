@@ -214,23 +214,19 @@ void GamePanelChat::Changed()
 std::vector<ChatLineInfo> GamePanelChat::Lines() const
 {
     std::vector<ChatLineInfo> shown;
-    const auto add = [&](const MsgInfoPtr& message) {
-        const bool isOld =
-            m_window != ChatWindowType::Session && KUtility::realtimeSinceStartup() - message->time >= kExpireTime;
-        if (!isOld && kelmor::IsShown(*message) && !WordsOf(*message).IsEmpty()) shown.push_back({message});
+    const bool isTalk = m_window == ChatWindowType::Session;
+    const double oldest = isTalk ? -1e12 : KUtility::realtimeSinceStartup() - kExpireTime;
+    const auto add = [&](const std::deque<MsgInfoPtr>& log) {
+        shown.reserve(log.size());
+        for (auto message = log.rbegin(); message != log.rend(); ++message)
+            if ((*message)->time > oldest && kelmor::IsShown(**message)) shown.push_back({*message});
     };
-    if (m_window == ChatWindowType::Session) {
-        if (const ChatSession* talk = ChatSessions::Find(ChatSessions::Current())) std::ranges::for_each(talk->lines, add);
-    } else {
-        for (const MsgInfoPtr& message : ChatMgr::Instance().GetMessageLog()) {
-            const bool isPrivate = message->source == MessageSource::Player;
-            const ChatWindowType window = message->source == MessageSource::Alliance ? ChatWindowType::Alliance
-                                          : message->source == MessageSource::TV     ? ChatWindowType::TV
-                                                                                     : ChatWindowType::World;
-            if (window == m_window && (!isPrivate || message->special)) add(message);
-        }
-    }
-    std::ranges::reverse(shown); // the latest first, also where it came late
+    if (const ChatSession* talk = isTalk ? ChatSessions::Find(ChatSessions::Current()) : nullptr) add(talk->lines);
+    if (!isTalk)
+        add(ChatMgr::Instance().LogOf(m_window == ChatWindowType::Alliance ? MessageSource::Alliance
+                                      : m_window == ChatWindowType::TV     ? MessageSource::TV
+                                                                           : MessageSource::World));
+    // The latest first, also where it came late.
     std::ranges::stable_sort(shown, std::greater(), [](const ChatLineInfo& line) { return line.message->time; });
     return shown;
 }

@@ -8,7 +8,6 @@
 #include "engine/Numbers.h"
 #include "engine/Text.h"
 #include "net/PlayerMessage.h"
-#include "platform/KAccount.h"
 #include "player/PlayerMgr.h"
 
 #include <algorithm>
@@ -113,10 +112,10 @@ MsgInfoPtr Restore(SaveChatMsg&& line)
 }
 } // namespace
 
-void PrivateChatHistory::Init()
+void PrivateChatHistory::Init(const std::string& puid)
 {
     *s = {};
-    s->account = KAccount::Puid();
+    s->account = puid;
 }
 
 bool PrivateChatHistory::InitFriend()

@@ -40,8 +40,8 @@ struct SaveFriendInfo
 class PrivateChatHistory
 {
 public:
-    static void Init();       // once it is known who plays
-    static bool InitFriend(); // the server may know partners who aren't in the file: asks who they are
+    static void Init(const std::string& puid); // once it is known who plays
+    static bool InitFriend();                  // the server may know partners who aren't in the file: asks who they are
 
     static void HandleOnMessageReceived(const MsgInfoPtr& message);
     static void SaveSendMessage(const MsgInfo& message); // what the player has written

@@ -49,6 +49,8 @@ bool UIChatMessage::Show(const ChatLineInfo& line)
         playerPortrait->Show(card ? std::string(card->portrait) : "", card ? std::string(card->portraitFrame) : "");
     }
     labelHeader->SetText(Text::Plain(HeaderOf(*m_msg)));
+    const float left = hasFace ? kFaceRoom : kEdge, right = isOpen ? kIconRoom : kEdge;
+    if (labelMsg->Width() != Width() - left - right) labelMsg->SetSize({Width() - left - right, 36});
     labelMsg->SetText(WordsOf(*m_msg));
     switch (m_msg->fate) {
     case MsgInfo::Fate::OnItsWay:
@@ -75,8 +77,7 @@ void UIChatMessage::Place(bool hasFace, bool isOpen)
 {
     playerPortrait->GetObject().SetActive(hasFace);
     iconReplay->GetObject().SetActive(isOpen);
-    const float left = hasFace ? kFaceRoom : kEdge, right = isOpen ? kIconRoom : kEdge;
-    labelMsg->SetSize({Width() - left - right, 36});
+    const float left = hasFace ? kFaceRoom : kEdge;
     const float height = std::max(kHead + labelMsg->PrintedSize().y + 18, hasFace ? 112.0f : 0);
     SetSize({Width(), height});
     const Vec2 corner(-Width() / 2, height / 2);
@@ -110,7 +111,8 @@ Text SeenLast(std::string_view userId)
 
 void UIChatSession::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::portrait, &Self::labelHeader, &Self::allianceName, &Self::labelMsg, &Self::labelTime, &Self::notification>();
+    type.Parts<&Self::portrait, &Self::labelHeader, &Self::allianceName, &Self::labelMsg, &Self::labelTime,
+               &Self::notification>();
 }
 
 bool UIChatSession::Show(const ChatSessionInfo& info)
