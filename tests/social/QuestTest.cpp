@@ -1,3 +1,4 @@
+#include "app/LessonFinger.h"
 #include "collection/heroes/HeroMgr.h"
 #include "config/SheetTable.h"
 #include "social/quests/QuestMgr.h"
@@ -225,6 +226,22 @@ TEST_F(QuestTest, HeroesGoOnAnErrandAndBringSomething)
             if (hero.heroInfo->id == "HC003") known = hero.heroInfo->exp;
     });
     EXPECT_EQ(known, PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find("HC003")->info.exp);
+}
+
+TEST_F(QuestTest, WennaTellsOfErrandsOnce)
+{
+    settings["TutorialEnabled"] = "true";
+    Finished({"C1_E1_Normal", "C1_E2_Normal", "C2_E4_Normal"});
+    ASSERT_TRUE(EnterCity());
+    Run(4);
+    EXPECT_TRUE(Notices::Has("Quest"));
+    ASSERT_TRUE(Press("buttonTopRightMenu"));
+    ASSERT_TRUE(Press("QuestBox"));
+    ASSERT_TRUE(Wait("her last word", [] {
+        FollowLesson();
+        return QuestMgr::IsMissionTutorialCompleted();
+    }, 60));
+    EXPECT_EQ(GameUI::CurrentScreen(), "Quest");
 }
 
 } // namespace
