@@ -213,9 +213,11 @@ private:
     {
         const std::string line = request.path.substr(4);
         const std::size_t slash = std::min(line.find('/'), line.size());
-        return Text(RunCommand(
+        Player* asking = m_exchange.ByCookie(request.cookie);
+        const std::string said = RunCommand(
             line.substr(0, slash), line.substr(std::min(slash + 1, line.size())),
-            [this](const std::string& id) { return m_players.Find(id); }, m_exchange.ByCookie(request.cookie)));
+            [this](const std::string& id) { return m_players.Find(id); }, asking);
+        return Text(asking ? "<body>" + said + "</body>" : said); // the game's console; somebody's terminal
     }
 
     HttpReply Asset(const std::string& name)
