@@ -19,7 +19,8 @@ namespace
 
 const ServerSheet<ResSyntheticalEventInfo> events{"SyntheticalEvent", &DescribeSyntheticalEvent, {.repeated = Repeated::First}};
 const ServerSheet<ResPurchaseEvent> totals{"PurchaseEvent", &DescribePurchaseEvent, {.repeated = Repeated::First}};
-const ServerSheet<ResContinuousPurchase> stages{"ContinuousPurchase", &DescribeContinuousPurchase, {.repeated = Repeated::First}};
+const ServerSheet<ResContinuousPurchase> stages{
+    "ContinuousPurchase", &DescribeContinuousPurchase, {.repeated = Repeated::First}};
 const ServerSetting<int> kFinalStages{"ContinuousPurchaseFinalRewardCondition", 5}, kDays{"SeasonDays", 7};
 const ServerSetting<std::string> kFinalHero{"ContinuousPurchaseFinalRewards", "Hero_062"};
 

@@ -133,7 +133,7 @@ const Handler<MSG_CLAIM_DAILY_ACTIVENESS_REWARD_REQ> takeNode = [](Player& playe
 };
 
 const Handler<MSG_CLAIM_TOTAL_ACTIVENESS_REWARD_REQ> takeMilestone = [](Player& player,
-                                                                       const MsgClaimTotalActivenessRewardReq& request) {
+                                                                        const MsgClaimTotalActivenessRewardReq& request) {
     SeasonEventData& season = Renew(player);
     const ResSeasonEventInfo* row = milestones.Find(std::string_view(request.id));
     if (!row) return player.Refuse(SEASON_EVENT_HAS_NO_EVENT);

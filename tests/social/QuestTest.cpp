@@ -22,6 +22,7 @@ struct Somebody final : Reached
     int Level() const override { return 7; }
     int BuildingLevel(BuildingType) const override { return 1; }
     int Heroes(int stars) const override { return 6 - stars; }
+    int HeroesOfKind(int) const override { return 0; }
     int AwakenedHeroes(int, std::string_view awakening) const override { return awakening == "Storm" ? 1 : 2; }
     int Nodes(int stars, std::string_view) const override { return 5 - stars; }
 };

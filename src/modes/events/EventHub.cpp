@@ -87,7 +87,10 @@ void UIItemEventNotice::HandleTutorialClick()
     BuildingBehavior::Instance().OpenBuildingScreen(building, "event_button_show_me", false);
 }
 
-void UIItemEventNotice::Draw(Canvas& canvas, const Rect& area) const { theme::PaintSurface(canvas, theme::Surface::Card, area); }
+void UIItemEventNotice::Draw(Canvas& canvas, const Rect& area) const
+{
+    theme::PaintSurface(canvas, theme::Surface::Card, area);
+}
 
 // ---- the screen
 

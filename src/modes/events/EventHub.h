@@ -11,7 +11,8 @@ namespace kelmor
 {
 
 // What a kind of event says of itself. Each comes once its feature is there:
-//     EventKind::Of(SalePromotionEvent) = {.isOn = &SalePromotionMgr::IsActive, .hasNews = &SalePromotionMgr::HasUnClaimedTask};
+//     EventKind::Of(SalePromotionEvent) = {.isOn = &SalePromotionMgr::IsActive, .hasNews =
+//     &SalePromotionMgr::HasUnClaimedTask};
 struct EventKind
 {
     bool (*isOn)() = nullptr;    // none: always

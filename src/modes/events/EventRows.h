@@ -101,7 +101,7 @@ inline void DescribeLevelPackage(Columns<ResLevelPackage>& column)
     column("Package", &ResLevelPackage::id).Key().Needed();
     column("Level", &ResLevelPackage::level);
     column("ClaimDesc", &ResLevelPackage::claimDesc);
-    column.Numbered(1, 5, &ResLevelPackage::rewards, [](Columns<QuestReward>& part) {
+    column.Numbered(1, ToGap, &ResLevelPackage::rewards, [](Columns<QuestReward>& part) {
         part("Thing {}", &QuestReward::thing).Needed();
         part("Thing Id {}", &QuestReward::id);
         part("Thing Count {}", &QuestReward::count);

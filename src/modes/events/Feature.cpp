@@ -73,8 +73,8 @@ const Feature events = [](Game& game) {
     game.dialogs.Add<GameDialogContinuousPurchaseItem>("ContinuousPurchaseItem").sample = [] {
         Show(UIContinuousPurchaseInfo{{.id = "1", .canClaim = true, .remainingTime = 50'000}});
     };
-    game.dialogs.Add<UIDialogPurchaseEvent>("PurchaseEvent", {.prefab = "Game/dialog_spending"});
-    game.dialogs.Add<GameDialogLevelPackage>("LevelPackage", {.prefab = "Game/dialog_levelpackage"});
+    game.dialogs.Add<UIDialogPurchaseEvent>("PurchaseEvent");
+    game.dialogs.Add<GameDialogLevelPackage>("LevelPackage");
 };
 
 } // namespace kelmor

@@ -92,10 +92,7 @@ void UISeasonClaimButton::Draw(Canvas& canvas, const Rect& area) const
 
 // ---- a line
 
-void UISeasonEventItem::Describe(Type<Self>& type)
-{
-    type.Parts<&Self::top, &Self::count, &Self::btn_more, &Self::icon>();
-}
+void UISeasonEventItem::Describe(Type<Self>& type) { type.Parts<&Self::top, &Self::count, &Self::btn_more, &Self::icon>(); }
 
 const TypeInfo& UISeasonEventItem::CellFor(const SeasonEventItemInfo& line)
 {
@@ -108,9 +105,9 @@ bool UISeasonEventItem::Show(const SeasonEventItemInfo& line)
     SetName("SeasonMission_" + std::to_string(line.mission));
     top->SetText(line.conditionLoc);
     icon->SetName(line.icon);
-    count->SetText(line.totalCount < 1 ? std::string()
-                                       : fmt::format("{}/{} {}", line.count, line.totalCount,
-                                                     UIUtility::GetLocal("PURCHASE/SEASON_POINT")));
+    count->SetText(line.totalCount < 1
+                       ? std::string()
+                       : fmt::format("{}/{} {}", line.count, line.totalCount, UIUtility::GetLocal("PURCHASE/SEASON_POINT")));
     btn_more->SetText(std::string(line.showMore ? "−" : "+"));
     Changed();
     return true;
@@ -186,13 +183,13 @@ void GameDialogSeasonEvent::CreateClaimButton()
     std::vector<SeasonClaimInfo> milestones;
     for (const ResSeasonEventInfo& row : SeasonEventMgr::Milestones()) {
         const bool isTaken = Season().InRecord(row.id);
-        milestones.push_back({.name = row.id,
-                              .claimIcon = row.icon,
-                              .needActiveness = row.requirementCount,
-                              .rewardCount = row.rewards.empty() ? 1 : row.rewards.front().count,
-                              .canClaim = Season().GetCurrentActiveness() >= row.requirementCount && !isTaken &&
-                                          row.type == SET_TOTAL,
-                              .claimed = isTaken});
+        milestones.push_back(
+            {.name = row.id,
+             .claimIcon = row.icon,
+             .needActiveness = row.requirementCount,
+             .rewardCount = row.rewards.empty() ? 1 : row.rewards.front().count,
+             .canClaim = Season().GetCurrentActiveness() >= row.requirementCount && !isTaken && row.type == SET_TOTAL,
+             .claimed = isTaken});
     }
     claimBtnGrid.Show(std::move(milestones), {.keepPlace = true});
 }

@@ -16,10 +16,7 @@ SheetTable<ResLevelPackage> s_steps{"LevelPackage", &DescribeLevelPackage, {.rep
 const Setting<std::string> kPackage{"LevelPackageItemName", "LevelPackage"};
 } // namespace
 
-void UILevelPackageItem::Describe(Type<Self>& type)
-{
-    type.Parts<&Self::claimDesc, &Self::claimLabel, &Self::rewardGrid>();
-}
+void UILevelPackageItem::Describe(Type<Self>& type) { type.Parts<&Self::claimDesc, &Self::claimLabel, &Self::rewardGrid>(); }
 
 bool UILevelPackageItem::Show(const ItemLevelPackageInfo& step)
 {
@@ -57,8 +54,8 @@ std::vector<ItemLevelPackageInfo> GameDialogLevelPackage::Steps()
     const bool isOwner = player && player->Items().contains(*kPackage);
     std::vector<ItemLevelPackageInfo> steps;
     for (const ResLevelPackage& row : s_steps.Rows()) {
-        ItemLevelPackageInfo& step = steps.emplace_back(
-            ItemLevelPackageInfo{.id = row.id, .level = row.level, .claimDesc = row.claimDesc});
+        ItemLevelPackageInfo& step =
+            steps.emplace_back(ItemLevelPackageInfo{.id = row.id, .level = row.level, .claimDesc = row.claimDesc});
         for (const QuestReward& reward : row.rewards) step.rewards.push_back(reward.Info());
         step.claimed = isOwner && player->levelPackages.contains(row.id);
     }

@@ -27,7 +27,7 @@ class UILevelPackageItem : public UIWidget
     bool Show(const ItemLevelPackageInfo& step);
 
 protected:
-    void Created() override { rewardGrid->SetRoom({420, 108}); }
+    void Created() override { rewardGrid->SetRoom({330, 108}); }
 
 private:
     void Draw(Canvas& canvas, const Rect& area) const override;

@@ -67,7 +67,8 @@ void PromoCodeMgr::GeneratePromoCode(const std::string& itemId) { Send<MSG_GENER
 void PromoCodeMgr::GenerateFor(const std::vector<GameThingInfo>& gained)
 {
     for (const GameThingInfo& thing : gained)
-        if (thing.thing == GameItem && std::string(thing.key).find(*kGiftBox) != std::string::npos) GeneratePromoCode(thing.key);
+        if (thing.thing == GameItem && std::string(thing.key).find(*kGiftBox) != std::string::npos)
+            GeneratePromoCode(thing.key);
 }
 
 void PromoCodeMgr::HandleGeneratePromoCodeRsp(const MsgGeneratePromoCodeRsp& answer)

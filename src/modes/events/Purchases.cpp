@@ -66,7 +66,7 @@ void ContinuousPurchaseDetailMgr::HandleContinuousPurchaseRewardRsp(const PushEv
     Notices::Touch("Events");
     const auto& rewards = push.continuousPurchasePush->rewards;
     if (push.continuousPurchasePush->isPurchase || rewards.empty()) return;
-    GameUI::CloseDialog("StorePackage");
+    if (GameUI::IsDialogOpened("StorePackage")) GameUI::CloseDialog("StorePackage");
     ReceivedThings::TriggerChestReceived(rewards);
     std::vector<GameThingInfo> gains;
     for (const GameThingInfo& reward : rewards) {
@@ -176,7 +176,8 @@ void GameDialogContinuousPurchaseItem::Fill(const UIContinuousPurchaseInfo& info
     labelState->GetObject().SetActive(isClosed);
     btnClaim->GetObject().SetActive(!isClosed);
     labelTime->Show(stage.remainingTime <= kPhase ? Deadline::After(static_cast<double>(stage.remainingTime)) : Deadline());
-    rewards.Show(LootMgr::GetCombatRewardsFromLoots(ContinuousPurchaseDetailMgr::GetContinuousPurchaseEventInfo(stage.id).loot));
+    rewards.Show(
+        LootMgr::GetCombatRewardsFromLoots(ContinuousPurchaseDetailMgr::GetContinuousPurchaseEventInfo(stage.id).loot));
 }
 
 void GameDialogContinuousPurchaseItem::Claim()
@@ -203,9 +204,8 @@ PurchaseEventItemState PurchaseEventMgr::GetPurchaseEventStats(const ResPurchase
 
 bool PurchaseEventMgr::RedDotDaily()
 {
-    return std::ranges::any_of(Tiers(), [](const ResPurchaseEvent& tier) {
-        return GetPurchaseEventStats(tier) == PurchaseEventItemState::CanClaim;
-    });
+    return std::ranges::any_of(
+        Tiers(), [](const ResPurchaseEvent& tier) { return GetPurchaseEventStats(tier) == PurchaseEventItemState::CanClaim; });
 }
 
 void PurchaseEventMgr::HandlePurchaseRecordRsp(const PurchaseRecordData& record)
@@ -249,8 +249,8 @@ bool UIPurchaseEventItem::Show(const UIPurchaseEventInfo& info)
     const ResPurchaseEvent* tier = s_tiers.Find(info.id);
     if (!tier) return true;
     desc->SetText(Text(tier->desc, {std::to_string(tier->condition)}));
-    progress->SetText(fmt::format("{:g} / {}", tier->type == PET_DAILY ? PurchaseEventMgr::GetDailyCashSpent() : 0.0f,
-                                  tier->condition));
+    progress->SetText(
+        fmt::format("{:g} / {}", tier->type == PET_DAILY ? PurchaseEventMgr::GetDailyCashSpent() : 0.0f, tier->condition));
     std::vector<Thing> things;
     for (const QuestReward& reward : tier->rewards) {
         things.push_back(ThingOf(reward.Info()));
@@ -295,6 +295,10 @@ void UIDialogPurchaseEvent::Created()
 
 void UIDialogPurchaseEvent::OnOpen(const Passby&)
 {
+    const auto has = [](PurchaseEventType type) {
+        return std::ranges::find(PurchaseEventMgr::Tiers(), type, &ResPurchaseEvent::type) != PurchaseEventMgr::Tiers().end();
+    };
+    for (const Ref<UIToggle>& tab : {tabDaily, tabSecular}) tab->GetObject().SetActive(has(PET_DAILY) && has(PET_SECULAR));
     GetObject().GetOrAdd<TabManager>().SwitchToTab(m_type == PET_SECULAR ? "secular" : "daily", false);
     RefreshContent();
     Send<MSG_PURCHASE_EVENT_UPDATE_REQ>(); // from now on the server tells what has changed

@@ -130,7 +130,7 @@ class UIPurchaseEventItem : public UIWidget
     bool Show(const UIPurchaseEventInfo& info);
 
 protected:
-    void Created() override { rewards->SetRoom({420, 108}); }
+    void Created() override { rewards->SetRoom({330, 108}); }
 
 private:
     void Tap();

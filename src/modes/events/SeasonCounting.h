@@ -10,10 +10,10 @@ namespace kelmor
 struct SeasonRule
 {
     proto::GameEventType kind;
-    const char* trace = "";                                            // counted under this name
+    const char* trace = "";                                             // counted under this name
     bool (*matches)(const Goal& goal, const Happening& deed) = nullptr; // none: as a quest does
-    int (*adds)(const Happening& deed) = nullptr;                      // none: likewise
-    bool onlyFirst = false;                                            // the first one that it matches
+    int (*adds)(const Happening& deed) = nullptr;                       // none: likewise
+    bool onlyFirst = false;                                             // the first one that it matches
 };
 
 namespace goals
@@ -42,14 +42,17 @@ constexpr std::array kSeasonRules = std::to_array<SeasonRule>({
     {GAME_EVENT_TYPE_TOC},
     {GAME_EVENT_TYPE_TRAIN},
     {.kind = GAME_EVENT_TYPE_QUESTIONNAIRE, .matches = &IsExactly, .adds = &One, .onlyFirst = true},
-    {GAME_EVENT_TYPE_CAMPAIGN_RAID, "", [](const Goal& goal, const Happening& deed) { return Holds(deed.id, goal.id); }, &Amount},
+    {GAME_EVENT_TYPE_CAMPAIGN_RAID, "", [](const Goal& goal, const Happening& deed) { return Holds(deed.id, goal.id); },
+     &Amount},
     {GAME_EVENT_TYPE_DUNGEON_END_BATTLE, "dungeon_battle_",
      [](const Goal& goal, const Happening& deed) {
          return deed.level >= 1 && IsExactly(goal, deed) && deed.level >= goal.level;
      },
      &One},
     {GAME_EVENT_TYPE_AWAKENINGHEROS, "heroe_infos",
-     [](const Goal& goal, const Happening& deed) { return !deed.id.empty() && !deed.detail.empty() && goal.id == deed.detail; }},
+     [](const Goal& goal, const Happening& deed) {
+         return !deed.id.empty() && !deed.detail.empty() && goal.id == deed.detail;
+     }},
     {GAME_EVENT_TYPE_BUYRESOURCE, "buy_resource",
      [](const Goal& goal, const Happening& deed) {
          return deed.count >= 1 && IsExactly(goal, deed) && deed.count >= goal.level;

@@ -26,8 +26,7 @@ void ShowRewards(const std::vector<GameThingInfo>& rewards)
 {
     if (rewards.empty()) return;
     ReceivedThings::TriggerChestReceived(rewards);
-    ShowGains(
-        {.things = ThingsOf(rewards), .title = "ALLIANCE/LOOT/REWARD_TITLE", .desc = "ALLIANCE/LOOT/REWARD_CONTENT"});
+    ShowGains({.things = ThingsOf(rewards), .title = "ALLIANCE/LOOT/REWARD_TITLE", .desc = "ALLIANCE/LOOT/REWARD_CONTENT"});
 }
 
 void TraceCompletion(const ResSeasonEventInfo& info)
@@ -216,7 +215,8 @@ void SeasonEventMgr::HandleGameEvent(const Happening& deed)
         if (now->isReached) SetSeasonEventComplete(one.node, *one.info, one.info->conditionCount);
         if (rule->onlyFirst) break;
     }
-    if (*rule->trace) Trace(rule->kind == GAME_EVENT_TYPE_DUNGEON_END_BATTLE ? rule->trace + deed.id : std::string(rule->trace));
+    if (*rule->trace)
+        Trace(rule->kind == GAME_EVENT_TYPE_DUNGEON_END_BATTLE ? rule->trace + deed.id : std::string(rule->trace));
 }
 
 // On another day there are others: the answer brings them.
