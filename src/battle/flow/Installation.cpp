@@ -107,11 +107,13 @@ void CombatMgr::Install(BattleHero& hero, Team team)
             hero.column = cell->x;
         }
     }
+    const bool looksAside = hero.facingRow.Has() && hero.facingColumn.Has();
     CreateArmy({.hero = who,
                 .id = hero.heroId,
                 .team = team,
                 .row = hero.row,
                 .column = hero.column,
+                .facing = looksAside ? std::optional<DeployGridPosition>({hero.facingColumn, hero.facingRow}) : std::nullopt,
                 .isBoss = hero.isBoss,
                 .extras = ExtrasOf(hero, team, team == TEAM_FRIEND ? m_entry.playerCmdHeroId : m_entry.opponentCmdHeroId)});
 }
