@@ -8,6 +8,7 @@
 #include "server/Sheet.h"
 #include "server/Time.h"
 #include "server/World.h"
+#include "server/features/ReachedBy.h"
 
 // What is paid for spending. Nothing costs money here: each gem counts as a unit of it, and each day on which some were spent
 // opens a stage of the purchases in a row. Codes are redeemed here, too.
@@ -22,7 +23,7 @@ const ServerSheet<ResPurchaseEvent> totals{"PurchaseEvent", &DescribePurchaseEve
 const ServerSheet<ResContinuousPurchase> stages{
     "ContinuousPurchase", &DescribeContinuousPurchase, {.repeated = Repeated::First}};
 const ServerSetting<int> kFinalStages{"ContinuousPurchaseFinalRewardCondition", 5}, kDays{"SeasonDays", 7};
-const ServerSetting<std::string> kFinalHero{"ContinuousPurchaseFinalRewards", "Hero_062"};
+const ServerSetting<std::string> kFinalHero{"ContinuousPurchaseFinalRewards", "Hero_062"}, kFrom{"ShowEventButton", ""};
 
 // ---- of one day
 
@@ -77,7 +78,12 @@ void TellRow(Player& player, std::vector<GameThingInfo> rewards, bool isSilent)
         ContinuousPurchasePush{.data = RowOf(player), .rewards = std::move(rewards), .isPurchase = isSilent};
     player.Send<MSG_PLAYER_PUSH_EVENT_NTY>({.pushEvents = {std::move(push)}});
 }
-const AtEntry row{[](Player& player) { TellRow(player, {}, true); }};
+// Nobody hears of it before he can see the events.
+void TellIfSeen(Player& player)
+{
+    if (ReachedBy(player).Nodes(1, kFrom.Get()) > 0) TellRow(player, {}, true);
+}
+const AtEntry row{&TellIfSeen};
 
 const Handler<MSG_CONTINUOUS_PURCHASE_CLAIM_REQ> takeStage = [](Player& player, const MsgContinuousPurchaseReq& request) {
     ContinuousPurchaseData& row = RowOf(player);
@@ -105,6 +111,7 @@ const Handler<MSG_CONTINUOUS_PURCHASE_CLAIM_REQ> takeStage = [](Player& player, 
 // ---- what counts as spent
 
 const Counter spent{[](Player& player, const Happening& deed) {
+    if (deed.kind == GAME_EVENT_TYPE_CAMPAIGN && deed.id == kFrom.Get()) return TellIfSeen(player);
     if (deed.kind != GAME_EVENT_TYPE_RESOURCEUSE || deed.id != "GameGemCurrency") return;
     PurchaseRecordData& record = TotalsOf(player);
     const bool isFirstToday = record.dailyCashSpent == 0;
@@ -116,7 +123,7 @@ const Counter spent{[](Player& player, const Happening& deed) {
     for (ContinuousPurchaseDetailData& stage : RowOf(player).detailInfo)
         if (!stage.canClaim) {
             stage.canClaim = true;
-            return TellRow(player, {}, true);
+            return TellIfSeen(player);
         }
 }};
 
