@@ -76,7 +76,7 @@ Outcome<Answer> CrusaderMgr::SelectTier(int tier) { return m_asking.Call<MSG_CRU
 Outcome<Answer> CrusaderMgr::Raid(int tier) { return m_asking.Call<MSG_CRUSADER_RAID_REQ>({.battleId = tier - 1}); }
 Outcome<Answer> CrusaderMgr::OpenChest()
 {
-    return m_asking.Call<MSG_CRUSADER_OPEN_CHEST>({.round = HasChest() ? m_state->chestToOpen->round.Get() : 0});
+    return m_asking.Call<MSG_CRUSADER_OPEN_CHEST>({.round = HasChest() ? m_state->chestToOpen->round : 0});
 }
 
 // ---- its world

@@ -26,7 +26,7 @@ struct UITocTierItemInfo
     bool firstLootEnable = false; // nobody has won its first reward yet
     bool isSpecial = false;
     std::vector<Thing> lootList;
-    int Key() const { return tier; }
+    std::string Key() const { return std::to_string(tier); }
 };
 
 // The crusade: one road of fights in a row. What the server says of the run is all that is known of it.
@@ -39,7 +39,7 @@ public:
     Event<> onCrusaderUpdate;
 
     bool IsOpponentEmpty() const { return !m_state || m_state->allLevels.empty(); } // no run is under way
-    int Round() const { return m_state ? m_state->level.Get() : 0; }                // the one to be fought
+    int Round() const { return m_state ? m_state->level : 0; }                // the one to be fought
     const proto::CrusaderLevel* Opponent(int round) const;
     bool HasChest() const { return m_state && m_state->chestToOpen.Has(); }
     bool IsRaid() const; // a sweep is left for today

@@ -1,16 +1,21 @@
 #include "modes/crusade/CrusaderVisualMgr.h"
 
-#include "battle/report/RewardStories.h"
 #include "collection/chests/ChestSnapshot.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroes/HeroTables.h"
+#include "config/Configurations.h"
 #include "core/Nodes.h"
+#include "engine/Animator.h"
 #include "engine/Camera.h"
 #include "engine/Engine.h"
+#include "engine/Localisation.h"
+#include "engine/Physics.h"
 #include "engine/Tween.h"
 #include "modes/crusade/CrusaderMgr.h"
 #include "platform/Sound.h"
+#include "player/UserMgr.h"
 #include "ui/GameUI.h"
+#include "ui/Prompts.h"
 
 namespace kelmor
 {
@@ -19,7 +24,8 @@ using namespace proto;
 namespace
 {
 Ref<CrusaderVisualMgr> s_current;
-constexpr double kBetweenSwipes = 0.3, kNextRock = 0.12, kRise = 0.7;
+const Setting<int> kMostTiers{"TOC Max Tier", 0};
+constexpr double kBetweenSwipes = 0.3, kNextRock = 0.12, kNextNode = 0.2, kRise = 0.7;
 
 // What was in a round's chest. Who has seen it goes on along the road.
 class CrusaderRewardSnapshot : public ChestSnapshot
@@ -27,8 +33,7 @@ class CrusaderRewardSnapshot : public ChestSnapshot
     PLAIN_COMPONENT(CrusaderRewardSnapshot)
     void ExitChestOpen() override
     {
-        CrusaderMgr::Instance().OpenChest();
-        SwitchOut(ContextNodeType::Crusader, {key::UseCache = true});
+        if (CrusaderVisualMgr* map = CrusaderVisualMgr::Current()) map->OnRewardConfirm();
     }
 };
 } // namespace
@@ -61,19 +66,15 @@ void CrusaderVisualStep::Show(bool atOnce)
 
 // ---- a round's place
 
-void CrusaderNode::Describe(Type<Self>& type)
-{
-    type.Fields<&Self::toc_level, &Self::path, &Self::closedChest, &Self::openChest, &Self::depth>();
-}
+void CrusaderNode::Describe(Type<Self>& type) { type.Fields<&Self::toc_level, &Self::path, &Self::chest, &Self::depth>(); }
 
 void CrusaderNode::Created()
 {
-    m_place = GetObject().LocalPosition();
+    m_place = GetObject().Position();
     for (std::size_t i = 0; i < kHeroes; ++i) { // two before, three behind, all looking down the path
         Object& hero = Object::Make("hero " + std::to_string(i), &GetObject());
-        const bool isBefore = i < 2;
-        hero.SetLocalPosition({(isBefore ? static_cast<float>(i) * 2 - 1 : static_cast<float>(i) - 3) * 1.9f, 0.3f,
-                               isBefore ? -1.6f : 0.9f});
+        const auto across = static_cast<float>(i);
+        hero.SetLocalPosition(i < 2 ? Vec3(across * 4 - 2, 0, -1.9f) : Vec3(across * 3.6f - 10.8f, 0, 1.2f));
         hero.SetLocalRotation(TurnAbout(kUp, 180));
         m_heroes[i] = &hero.Add<ModelSlot>();
     }
@@ -84,8 +85,8 @@ void CrusaderNode::Bob(bool atOnce)
 {
     if (std::exchange(m_isUp, true)) return;
     GetObject().SetActive(true);
-    GetObject().SetLocalPosition(atOnce ? m_place : m_place - Vec3(0, depth, 0));
-    if (!atOnce) Tweens::Move(GetObject(), m_place, {.seconds = kRise, .ease = Ease::OutBack, .name = "Rise"});
+    GetObject().SetPosition(atOnce ? m_place : m_place - Vec3(0, depth, 0));
+    if (!atOnce) Tweens::MoveInWorld(GetObject(), m_place, {.seconds = kRise, .ease = Ease::OutBack, .name = "Rise"});
 }
 
 void CrusaderNode::Sink()
@@ -102,16 +103,19 @@ void CrusaderNode::Populate(const CrusaderLevel* opponents)
         const MemHero* hero = opponents && i < opponents->levelHeros.size() ? &opponents->levelHeros[i] : nullptr;
         const HeroDef* def = hero ? HeroMgr::GetDef(hero->id) : nullptr; // who isn't known leaves his place free
         if (def)
-            m_heroes[i]->Show({.model = HeroTables::GetModel(*def, hero->star, hero->skinSlot), .type = LoadType::TOC});
+            m_heroes[i]->Show({.model = HeroTables::GetModel(*def, hero->star, hero->skinSlot),
+                                .type = LoadType::TOC,
+                                .side = CharacterDef::ENEMY_TROOP_COLOR});
         else
             m_heroes[i]->Clear();
     }
 }
 
-void CrusaderNode::SetChest(Chest chest)
+void CrusaderNode::SetChest(Chest state)
 {
-    if (closedChest) closedChest->SetActive(chest == Chest::Closed);
-    if (openChest) openChest->SetActive(chest == Chest::Open);
+    if (!chest) return;
+    chest->GetObject().SetActive(state != Chest::None);
+    if (state == Chest::Open) chest->SetTrigger("Open");
 }
 
 void CrusaderNode::Active(bool isNext)
@@ -153,14 +157,14 @@ CrusaderNode* CrusaderVisualMgr::Node(int round) const
 void CrusaderVisualMgr::Begin()
 {
     m_nodes.clear();
-    for (CrusaderNode* node : Object::FindAll<CrusaderNode>(true)) m_nodes.push_back(node);
+    for (CrusaderNode* node : Object::FindAll<CrusaderNode>()) m_nodes.emplace_back(node);
     for (const auto& node : m_nodes) node->Sink();
     m_showing = Show(true);
 }
 
 void CrusaderVisualMgr::StateChanged()
 {
-    if (m_nodes.empty() || OpeningChest()) return;
+    if (m_nodes.empty() || m_isOpening) return;
     m_showing.Stop();
     m_showing = Show(CrusaderMgr::Instance().IsOpponentEmpty());
 }
@@ -173,30 +177,29 @@ int CrusaderVisualMgr::GetSceneSetting(int tier, int count)
     return place < count ? place : round - place;
 }
 
-// What has been won stands there with its open chest; the next one rises, and the path to it.
+// What has been won stands there with its open chest; the next one rises, and the path to it. A new run finds an empty map,
+// and only once it is there.
 Process CrusaderVisualMgr::Show(bool atOnce)
 {
     const CrusaderMgr& crusade = CrusaderMgr::Instance();
     const Crusader* run = crusade.State();
     if (!run) co_return;
+    const int level = run->level, chest = crusade.HasChest() ? run->chestToOpen->round : 0;
     if (lights) lights->SwitchTo(GetSceneSetting(run->tier, static_cast<int>(lights->sceneVisualSettings.size())));
-    const int chest = crusade.HasChest() ? run->chestToOpen->round.Get() : 0;
-    if (m_tier != run->tier || crusade.IsOpponentEmpty())
-        for (const auto& node : m_nodes) node->Sink(); // another run
-    const bool isNew = std::exchange(m_tier, run->tier) != run->tier;
-    for (int round = 1; CrusaderNode* node = Node(round); ++round) {
-        if (crusade.IsOpponentEmpty() && round > 1) break;
-        const bool isBeaten = round < run->level, isNear = round >= run->level && round <= run->level + 1;
-        if (chest > 0 && round > chest) break; // its chest comes first
-        const bool stands = atOnce || isNew || isBeaten;
-        if (!stands && !node->IsUp()) co_await Seconds(0.2);
-        node->Bob(stands);
-        if (node->path && round <= run->level) node->path->Show(stands);
-        node->SetChest(isBeaten && round != chest ? CrusaderNode::Chest::Open : CrusaderNode::Chest::None);
-        node->Populate(isNear ? crusade.Opponent(round) : nullptr);
-        node->Active(round == run->level && !crusade.IsOpponentEmpty());
+    if (std::exchange(m_run, run->startTime) != run->startTime)
+        for (const auto& node : m_nodes) node->Sink();
+    const int last = crusade.IsOpponentEmpty() ? 1 : chest > 0 ? chest : level + 1;
+    LookAt(std::clamp(chest > 0 ? chest : level, 1, std::max(static_cast<int>(m_nodes.size()), 1)), false, atOnce ? 0 : 1.2);
+    for (int round = 1; round <= last && Node(round); ++round) {
+        CrusaderNode& node = *Node(round);
+        const bool isBeaten = round < level, stands = atOnce || isBeaten || node.IsUp();
+        if (!stands) co_await Seconds(kNextNode);
+        if (node.path && round <= level) node.path->Show(atOnce || isBeaten);
+        node.Bob(stands);
+        node.SetChest(isBeaten && round != chest ? CrusaderNode::Chest::Open : CrusaderNode::Chest::None);
+        node.Populate(isBeaten ? nullptr : crusade.Opponent(round));
+        node.Active(round == level && crusade.Opponent(round));
     }
-    LookAt(std::clamp<int>(chest > 0 ? chest : run->level, 1, static_cast<int>(m_nodes.size())), false, atOnce ? 0 : 1.2);
 }
 
 void CrusaderVisualMgr::LookAt(int round, bool closely, double seconds)
@@ -211,8 +214,8 @@ void CrusaderVisualMgr::LookAt(int round, bool closely, double seconds)
         GetObject().SetRotation(turn);
         return;
     }
-    Tweens::MoveTo(GetObject(), place, {.seconds = seconds, .ease = Ease::InOutSine, .name = "Flight"});
-    Tweens::TurnTo(GetObject(), turn, {.seconds = seconds, .ease = Ease::InOutSine, .name = "Turn"});
+    Tweens::MoveInWorld(GetObject(), place, {.seconds = seconds, .ease = Ease::InOutSine, .name = "Flight"});
+    Tweens::Turn(GetObject(), {closely ? near : down, 0, 0}, {.seconds = seconds, .ease = Ease::InOutSine, .name = "Turn"});
 }
 
 // ---- a chest
@@ -221,6 +224,7 @@ bool CrusaderVisualMgr::RewardTocVisual()
 {
     if (!CrusaderMgr::Instance().HasChest() || m_nodes.empty()) return false;
     m_showing.Stop();
+    m_isOpening = true;
     m_showing = OpenRewards();
     return true;
 }
@@ -229,22 +233,56 @@ Process CrusaderVisualMgr::OpenRewards()
 {
     const CrusaderChest chest = *CrusaderMgr::Instance().State()->chestToOpen;
     GameUI::SwitchWhenIdle("Empty");
-    LookAt(chest.round, true, 0);
+    m_isOpening = false; // all that has been won stands first
+    co_await Show(true);
+    m_isOpening = true;
+    LookAt(chest.round, true, 0.4);
     co_await Seconds(0.5);
-    CrusaderNode* node = Node(chest.round);
-    if (!node) co_return;
-    node->SetChest(CrusaderNode::Chest::Closed);
-    PlayUISound("toc_chest_drop");
-    PlayEffect("fx_toc_chest_drop", node->GetObject());
-    co_await Seconds(0.3);
-    node->SetChest(CrusaderNode::Chest::Open);
-    PlayEffect("fx_toc_chest_open", node->GetObject());
-    PlayUISound("chest_open_one_click");
-    co_await Seconds(1);
+    if (CrusaderNode* node = Node(chest.round)) {
+        node->SetChest(CrusaderNode::Chest::Closed);
+        PlayUISound("toc_chest_drop");
+        co_await Seconds(0.3);
+        node->SetChest(CrusaderNode::Chest::Open);
+        PlayUISound("chest_open_one_click");
+        co_await Seconds(1);
+    }
     auto info = std::make_shared<UIChestOpenInfo>();
     info->infoProvider = Object::Make("chest", &GetObject()).Add<CrusaderRewardSnapshot>();
     info->items = ChestSnapshot::GetChestItems(chest.rewards);
-    GameUI::SwitchWhenIdle("ChestOpen", info, "screen_chest_openchest");
+    GameUI::SwitchWhenIdle("ChestOpen", info);
+}
+
+void CrusaderVisualMgr::OnRewardConfirm()
+{
+    m_showing.Stop();
+    m_showing = GoOn();
+}
+
+// What was in it is the player's once the server agrees; else it waits here the next time.
+Process CrusaderVisualMgr::GoOn()
+{
+    CrusaderMgr& crusade = CrusaderMgr::Instance();
+    GameUI::SwitchWhenIdle("Crusader", crusade);
+    co_await crusade.OpenChest();
+    m_isOpening = false;
+    TellOfNewTier();
+    co_await Show(false);
+    if (crusade.IsOpponentEmpty() || crusade.HasChest()) co_return;
+    co_await Seconds(kRise);
+    co_await EnterWhenSeen(crusade.Round());
+}
+
+// Once for each.
+void CrusaderVisualMgr::TellOfNewTier()
+{
+    const Crusader* run = CrusaderMgr::Instance().State();
+    const int next = run->tier + 1;
+    if (run->tier != run->clearTier || next > kMostTiers || UserMgr::TocNewTierNotice >= next) return;
+    UserMgr::TocNewTierNotice = next;
+    UserMgr::SaveUserSettings();
+    CenterMessage({.title = "TOC/NEW_TIER_TIP_TITLE",
+                   .content = Text("TOC/NEW_TIER_TIP", {std::to_string(next)}),
+                   .icon = "icon_restoccurrency"});
 }
 
 // ---- by finger
@@ -261,8 +299,11 @@ void CrusaderVisualMgr::Swiped(const Gesture& gesture)
 
 void CrusaderVisualMgr::Tapped(const Gesture& gesture)
 {
-    if (GameUI::CurrentScreen() != "Crusader" || gesture.beganOnUI || !gesture.picked) return;
-    if (const auto* node = gesture.picked->GetAbove<CrusaderNode>()) EnterDetail(node->toc_level);
+    const Camera* camera = GetObject().Get<Camera>();
+    if (GameUI::CurrentScreen() != "Crusader" || gesture.beganOnUI || !camera) return;
+    const auto hit = Physics::Cast(camera->ScreenRay(gesture.position), MaskOf({"Default"}));
+    const auto* node = hit && hit->object ? hit->object->Get<CrusaderNode>() : nullptr;
+    if (node) EnterDetail(node->toc_level);
 }
 
 void CrusaderVisualMgr::EnterDetail(int round)
