@@ -32,6 +32,12 @@ const CampaignNodes& CampaignMgr::Nodes()
     return **s_nodes;
 }
 
+void CampaignMgr::Require(std::string_view gate, std::vector<std::string> before)
+{
+    Nodes();
+    (*s_nodes)->Require(gate, std::move(before));
+}
+
 const ResChapterInfo* CampaignMgr::GetChapterInfo(int chapter) { return kChapters.Find(chapter); }
 
 bool CampaignMgr::CanDoCampaign(const std::string& node) const
