@@ -43,7 +43,7 @@ void UITocRoundItemPanel::Describe(Type<Self>& type)
     type.Text<&Self::btnBattle>("BATTLE");
 }
 
-void UITocRoundItemPanel::Created() { team->SetRoom({560, 116}); }
+void UITocRoundItemPanel::Created() { team->SetRoom({640, 146}); }
 
 bool UITocRoundItemPanel::Show(const UITocRoundItemInfo& round)
 {
