@@ -7,6 +7,7 @@
 #include "battle/CommandRunner.h"
 #include "battle/EnergyMgr.h"
 #include "battle/Modes.h"
+#include "battle/abilities/AbilityBots.h"
 #include "battle/abilities/EnemyBot.h"
 #include "battle/ai/ArmyAI.h"
 #include "battle/flow/CreateArmy.h"
@@ -105,6 +106,8 @@ Fight Arena::Run() const
     for (ArmyAI* mind : CombatObjMgr::GetAllAIs()) mind->BeginCombat();
     EnemyBot::EnableCombat(TEAM_FRIEND, true);
     EnemyBot::StartCombat();
+    SiegeTowerAbilityBot::Stand(helpers);
+    header.siegeTowerBotId = SiegeTowerAbilityBot::Standing();
 
     while (CombatTimebase::TotalTime() < timeLimit && Battlefield::HasEnemies(TEAM_FRIEND) &&
            Battlefield::HasEnemies(TEAM_ENEMY))
