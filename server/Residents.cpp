@@ -3,12 +3,14 @@
 #include "collection/heroes/HeroPower.h"
 #include "collection/heroes/HeroRows.h"
 #include "proto/player.pb.h"
+#include "proto/practice.pb.h"
 #include "server/Players.h"
 #include "server/Random.h"
 #include "server/Sheet.h"
 #include "server/features/Runes.h"
 
 #include <algorithm>
+#include <fmt/ranges.h>
 
 namespace kelmor::practice
 {
@@ -92,6 +94,12 @@ void Settle(Player& player, const Resident& who)
     }
 }
 
+// As his row says it; whoever reads the world's files sees who has been settled how.
+std::string RowOf(const Resident& who)
+{
+    return fmt::format("{}, level {}, star {}, rank {}, {}, {}, {}, {}, rating {}, likes {}", who.name, who.level, who.star,
+                       who.rank, fmt::join(who.heroes, " "), who.portrait, who.frame, who.alliance, who.rating, who.likes);
+}
 } // namespace
 
 int PowerOf(const MemHero& hero)
@@ -149,6 +157,8 @@ const Resident* FindResident(const Player& player) { return residents.Find(playe
 
 bool IsPlayed(const Player& player) { return player.LogIn().name.find('@') == std::string::npos && !FindResident(player); }
 
+static constexpr std::size_t kTeam = 5;
+
 // Level by level, one hero after the other: a whole level of all five would be a leap for a beginner.
 static void Rise(Player& rival, int power)
 {
@@ -163,9 +173,33 @@ static void Rise(Player& rival, int power)
     }
 }
 
+// As many stars and ranks as the player's best have: else a rival would need levels that nobody reaches.
+static void Train(Player& rival, const Player& player)
+{
+    std::vector<MemHero> best;
+    for (const MsgHeroInfo& hero : player.Get<MSG_PLAYER_DATA_RSP>().heroInfo) best.push_back(hero.heroInfo);
+    std::ranges::sort(best, std::greater(), &PowerOf);
+    best.resize(std::min(best.size(), kTeam));
+    if (best.empty()) return;
+    int star = 0, rank = 0;
+    for (const MemHero& hero : best) star += hero.star, rank += hero.colorRank;
+    star /= static_cast<int>(best.size());
+    rank /= static_cast<int>(best.size());
+    const auto lacks = [&](const MsgHeroInfo& hero) { return hero.heroInfo->star < star || hero.heroInfo->colorRank < rank; };
+    if (std::ranges::none_of(rival.Get<MSG_PLAYER_DATA_RSP>().heroInfo, lacks)) return;
+    const int before = TeamPowerOf(rival);
+    for (MsgHeroInfo& member : rival.Change<MSG_PLAYER_DATA_RSP>().heroInfo) {
+        MemHero& hero = member.heroInfo.Make();
+        hero.star = std::max<int>(hero.star, star);
+        while (hero.colorRank < rank) Promote(hero, slots);
+        hero.level = 1;
+        for (std::int32_t& ability : hero.abilityLevels) ability = std::min(ability, 1);
+    }
+    Rise(rival, before); // nobody becomes weaker by it
+}
+
 std::vector<Player*> Rivals(Player& player)
 {
-    constexpr std::size_t kTeam = 5;
     const std::size_t heroes = std::min(player.Get<MSG_PLAYER_DATA_RSP>().heroInfo.size(), kTeam);
     std::vector<Player*> people;
     for (const Rival& who : rivals) {
@@ -182,6 +216,7 @@ std::vector<Player*> Rivals(Player& player)
         const auto& own = rival->Get<MSG_PLAYER_DATA_RSP>().heroInfo;
         while (own.size() < std::min(heroes, who.heroes.size()))
             rival->Change<MSG_PLAYER_DATA_RSP>().heroInfo.push_back({.heroInfo = NewHero(who.heroes[own.size()], 1)});
+        Train(*rival, player);
         Rise(*rival, TeamPowerOf(player) * who.percent / 100);
         int level = 5; // else nobody hears him in the chat
         for (const MsgHeroInfo& hero : own) level = std::max<int>(level, hero.heroInfo->level);
@@ -194,8 +229,14 @@ std::vector<Player*> Rivals(Player& player)
 const std::vector<Player*>& World::Everybody()
 {
     if (!m_everybody.empty()) return m_everybody;
-    for (const Resident& who : residents)
-        if (!FindByName(who.name)) Settle(Make(who.name), who);
+    const auto& settled = Get<SettledPeople>().rows;
+    std::vector<std::string> rows;
+    for (const Resident& who : residents) {
+        rows.push_back(RowOf(who));
+        Player* known = FindByName(who.name);
+        if (!known || std::ranges::find(settled, rows.back()) == settled.end()) Settle(known ? *known : Make(who.name), who);
+    }
+    if (settled != rows) Change<SettledPeople>().rows = std::move(rows);
     m_everybody = m_players.OfGroup(m_group);
     std::erase_if(m_everybody, [](const Player* one) { return one->LogIn().name.find('@') != std::string::npos; }); // rivals
     return m_everybody;

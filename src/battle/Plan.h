@@ -41,5 +41,6 @@ struct BattlePlan
 bool StartBattle(const BattlePlan& plan, TeamBaseInfo team);
 bool StartBattle(const BattlePlan& plan);                            // with the team that last fought there
 std::shared_ptr<const BattlePlan> AskedPlan(proto::BattleMode mode); // of the battle that the server now tells of; null: none
+bool HasLeftSinceHeAsked(proto::BattleMode mode);                    // to another place: he wants that battle no longer
 
 } // namespace kelmor

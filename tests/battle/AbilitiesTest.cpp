@@ -1,9 +1,9 @@
 #include "tests/battle/AbilityField.h"
 
-#include "battle/AbilityQueue.h"
 #include "battle/CombatCalculator.h"
 #include "battle/abilities/AbilityBots.h"
 #include "battle/abilities/AbilityIds.h"
+#include "battle/abilities/AbilityQueue.h"
 #include "battle/abilities/EnemyBot.h"
 #include "proto/Record.h"
 #include "support/MoreSheets.h"
@@ -296,6 +296,10 @@ TEST_F(AbilitiesTest, EachAbilityDoesWhatItSays)
              }
          }},
         {"StoneSkin", AS_Passive1, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.PhysicalDef(), 1500); }},
+        {"Cackle", AS_Active, 1.5f, [&](Sides& s) { EXPECT_THAT(Lost(s.friends), Each(0)); }},
+        {"PillarWard", AS_Active, 1.5f, [&](Sides& s) { EXPECT_TRUE(s.right.ICO_Stats.IsTurtle()); },
+         [&](Sides& s) { s.right.ICO_Stats.SetCurrentHp(500); }},
+        {"Sparks", AS_Active, 1.5f, [&](Sides& s) { EXPECT_THAT(Lost(s.enemies), Each(200)); }},
         {"Rain", AS_Active, 1.5f, [&](Sides& s) { EXPECT_THAT(Lost(s.friends), Each(-600)); }},
         {"Hail", AS_Active, 1.5f, [&](Sides& s) { EXPECT_THAT(Lost(s.enemies), Each(400)); }},
         {"Calm", AS_Active, 1.5f, [&](Sides& s) { EXPECT_THAT(Silent(s.friends), Each(false)); },

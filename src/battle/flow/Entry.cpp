@@ -50,6 +50,7 @@ bool IsAgainstOneself(const Battle& battle)
 void CombatMgr::HandleLoadBattle(MsgCombatInitRsp& answer)
 {
     BattleProgressContextLock::SetLock(false);
+    if (HasLeftSinceHeAsked(answer.mode)) return Log("Nobody waits for battle {} any more", answer.battleId); // it cost nothing
     if (IsInstalling()) {
         m_nextInitRsp = std::move(answer);
         return;
@@ -100,7 +101,8 @@ void CombatMgr::Load(MsgCombatInitRsp entry)
     for (const MemHero& hero : m_entry.playerHeroes) battle.playerHeroes.push_back({.memHero = hero});
     battle.enemyHeroes = m_entry.configuredHeros;
     const auto enemies = BattleModeFeature::Of(m_entry.mode).enemies;
-    if (battle.enemyHeroes.empty() && enemies) battle.enemyHeroes = enemies(battle);
+    const bool haveNoPlace = std::ranges::none_of(battle.enemyHeroes, [](const BattleHero& hero) { return hero.row.Has(); });
+    if (haveNoPlace && enemies) battle.enemyHeroes = enemies(battle);
     battle.plan = AskedPlan(m_entry.mode);
     EnterField();
 }

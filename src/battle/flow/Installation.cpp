@@ -67,6 +67,7 @@ bool Equip(BattleHero& hero, Team team, const std::vector<CombatHeroState>& befo
         if (state.maxHp > 0) hero.maxHp = state.maxHp;
         if (state.casualty > 0) hero.casualty = state.casualty;
     }
+    if (hero.runeAbilities.empty()) hero.runeAbilities = RuneAbilitiesOf(*hero.memHero);
     hero.troopTacitParam = 1 + std::max(hero.troopTacitParam - static_cast<float>(kUsualTacit), 0.0f) / 100;
     return true;
 }
@@ -98,7 +99,6 @@ void CombatMgr::Install(BattleHero& hero, Team team)
         if (Player* player = team == TEAM_FRIEND ? PlayerMgr::GetLocalPlayer() : nullptr)
             player->Get<TroopOverrideMgr>().FollowHero(hero);
         if (!Equip(hero, team, m_entry.state)) return;
-        if (hero.runeAbilities.empty()) hero.runeAbilities = RuneAbilitiesOf(*hero.memHero);
         hero.heroId = CommandRunner::CreateHeroId(team);
         if (team == TEAM_FRIEND && !Battle::Current().isDefence) {
             const auto cell = DeployArea::FindCell(who);
@@ -107,11 +107,13 @@ void CombatMgr::Install(BattleHero& hero, Team team)
             hero.column = cell->x;
         }
     }
+    const bool looksAside = hero.facingRow.Has() && hero.facingColumn.Has();
     CreateArmy({.hero = who,
                 .id = hero.heroId,
                 .team = team,
                 .row = hero.row,
                 .column = hero.column,
+                .facing = looksAside ? std::optional<DeployGridPosition>({hero.facingColumn, hero.facingRow}) : std::nullopt,
                 .isBoss = hero.isBoss,
                 .extras = ExtrasOf(hero, team, team == TEAM_FRIEND ? m_entry.playerCmdHeroId : m_entry.opponentCmdHeroId)});
 }

@@ -39,10 +39,9 @@ TeamBaseInfo BattleEditTeamBasicSnapshot::LastTeam(BattleTeamType type, std::str
 {
     Player* player = PlayerMgr::GetLocalPlayer();
     if (!player) return {};
-    HeroMgr& heroes = player->Get<HeroMgr>();
-    auto onTheRoad = heroes.GetTeam(BattleTeam_Campaign);
-    auto team = heroes.GetTeam(type, secondary); // the latter is the one that is being prepared
-    return (team && !team->heroes.empty() ? team : onTheRoad).value_or(TeamBaseInfo());
+    const HeroMgr& heroes = player->Get<HeroMgr>();
+    const auto team = heroes.GetTeam(type, secondary);
+    return team && !team->heroes.empty() ? *team : heroes.GetTeam(BattleTeam_Campaign).value_or(TeamBaseInfo());
 }
 
 std::shared_ptr<BattleEditTeamBasicSnapshot> BattleEditTeamBasicSnapshot::Make(BattlePlan plan)

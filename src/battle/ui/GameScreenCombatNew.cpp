@@ -73,7 +73,7 @@ void GameScreenCombatNew::Fill(CombatMgr& battle)
     progressTime->GetObject().SetActive(hasProgress && mode.format != ProgressValueFormat::None);
     progressBar->Set(0);
     progressTime->SetText(std::string());
-    if (mode.hasGradient) progressBar->SetColors(theme::kInset, theme::kBad, theme::kGold);
+    progressBar->SetColors(theme::kInset, mode.hasGradient ? theme::kBad : theme::kGoldDeep, theme::kGold);
     battleId->SetText(Text("HISTORY/BATTLE_ID", {std::to_string(current.id)}));
 
     buttonPause->SetClickable(true);
@@ -127,6 +127,7 @@ void GameScreenCombatNew::ShowProgress(float progress, float value)
     if (progress != progressBar->Value()) progressBar->Set(progress);
     const int whole = Truncate(value);
     if (std::exchange(m_valueShown, whole) == whole) return;
+    if (whole < 0) return progressTime->SetText(std::string()); // it has none
     progressTime->SetText(Battle::Current().mode->format == ProgressValueFormat::Time ? KUtility::DayTimeToString(whole)
                                                                                       : UIUtility::NumFormat(whole));
 }
