@@ -83,7 +83,6 @@ void GameScreenRolCityEntrances::Fill(DungeonListSnapshot&) { itemRoot.Show(Dung
 
 // ---- one of them
 
-void UIRolChest::Describe(Type<Self>&) {}
 void UIRolChest::Created()
 {
     SetSize({112, 104});

@@ -50,7 +50,7 @@ private:
 // One chest of a tier. Held down, it tells what lies in it.
 class UIRolChest : public UISprite
 {
-    COMPONENT(UIRolChest)
+    PLAIN_COMPONENT(UIRolChest)
     bool Show(const DungeonSetupSnapshot::Chest& chest);
 
 protected:

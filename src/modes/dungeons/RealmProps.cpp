@@ -42,7 +42,6 @@ void Tell(Name trigger)
 
 // ---- who stands there
 
-void RealmProp::Describe(Type<Self>&) {}
 void RealmProp::Enabled() { s_props.emplace_back(*this); }
 void RealmProp::Disabled()
 {

@@ -17,7 +17,7 @@ namespace kelmor
 // "Continuous" for when it is decided.
 class RealmProp : public Component
 {
-    COMPONENT(RealmProp)
+    PLAIN_COMPONENT(RealmProp)
 
 protected:
     void Enabled() override;
