@@ -309,6 +309,16 @@ TEST_F(AbilitiesTest, EachAbilityDoesWhatItSays)
              EXPECT_THAT(Silent(s.friends), Each(true));
          }},
         {"Hush", AS_Active, 1.5f, [&](Sides& s) { EXPECT_THAT(Silent(s.enemies), Each(true)); }},
+        // A siege's towers give theirs time and again.
+        {"Siege_Ring", AS_Active, 1.5f, [&](Sides& s) { EXPECT_EQ(s.right.ICO_Stats.DamageShield(), 100); }},
+        {"Siege_Rain", AS_Active, 9.5f, [&](Sides& s) { EXPECT_THAT(Lost(s.friends), ElementsAre(0, -220, -220, -220)); }},
+        {"Siege_Hail", AS_Active, 9.5f, [&](Sides& s) { EXPECT_THAT(Lost(s.enemies), Each(170)); }},
+        {"Siege_Calm", AS_Active, 9.5f, [&](Sides& s) { EXPECT_THAT(Silent(s.friends), Each(false)); },
+         [&](Sides& s) {
+             Fire(s.foe, nullptr, "Hush");
+             Run(1.6);
+         }},
+        {"Siege_Hush", AS_Active, 1.5f, [&](Sides& s) { EXPECT_THAT(Silent(s.enemies), Each(true)); }},
     };
     for (const auto& one : cases) {
         SCOPED_TRACE(one.ability);
