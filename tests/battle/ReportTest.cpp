@@ -150,6 +150,7 @@ TEST_F(ReportTest, AVictoryIsToldStepByStep)
     }
     Run(1);
     EXPECT_EQ(screen.starNum->GetText(), "3");
+    EXPECT_THAT(screen.labelExp->GetText(), testing::HasSubstr("2 new stars"));
     Run(1.8);
     EXPECT_FALSE(GameUI::IsDialogOpened("PlayerLevelUp"));
     EXPECT_TRUE(Wait("the new level", [] { return GameUI::IsDialogOpened("PlayerLevelUp"); }, 0.6));
