@@ -15,6 +15,12 @@ namespace kelmor::practice
 //     if (!end) ...                                                 the program practice_fighter failed
 std::optional<MsgCombatEndReq> FightOut(Player& owner, MsgCombatInitRsp battle);
 
+// As if the one had attacked the other in the arena, each with those who defend him.
+std::optional<MsgCombatEndReq> FightOut(Player& one, const Player& other);
+
+// One side of a fight, as it is told to whoever sees it.
+BattleInfoPlayer SideOf(const Player& player, int power, int ratingChange = 0);
+
 // Decided by power, where only the result counts. `chance` in [0, 1]: Chance(Now(), place), the same at every catching up.
 bool Beats(int power, int other, float chance);
 
