@@ -1,6 +1,7 @@
 #pragma once
 
 #include "proto/battle.pb.h"
+#include "proto/pvp.pb.h"
 #include "server/Player.h"
 
 #include <optional>
@@ -13,7 +14,8 @@ namespace kelmor::practice
 // themselves. Answers what a client would have reported, and keeps the log as one of the owner's battles.
 //     const auto end = FightOut(player, {.mode = BATTLE_MODE_SIEGE, .playerHeroes = attackers, .configuredHeros = defenders});
 //     if (!end) ...                                                 the program practice_fighter failed
-std::optional<MsgCombatEndReq> FightOut(Player& owner, MsgCombatInitRsp battle);
+// Buildings of a city may help those who are attacked.
+std::optional<MsgCombatEndReq> FightOut(Player& owner, MsgCombatInitRsp battle, std::vector<SiegeBuilding> helpers = {});
 
 // As if the one had attacked the other in the arena, each with those who defend him.
 std::optional<MsgCombatEndReq> FightOut(Player& one, const Player& other);
