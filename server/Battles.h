@@ -6,6 +6,8 @@
 #include "proto/player.pb.h"
 #include "server/Player.h"
 
+#include <optional>
+
 // A battle from the question to the reward. features/Battle.cpp leads it through; who the enemies are and what the end means is
 // said by its mode, in a file of its own:
 //     const BattleKind campaign{{.mode = BATTLE_MODE_CAMPAIGN, .team = BattleTeam_Campaign, .begin = &Begin, .end = &End}};
@@ -33,7 +35,8 @@ struct BattleKind
 };
 
 // What victories bring for a while besides what their mode gives: a blessing, a festival's money.
-//     const BesidesLoot festival{[](Player& player, const MsgCombatInitRsp& battle, std::vector<GameThingInfo>& rewards) { ... }};
+//     const BesidesLoot festival{[](Player& player, const MsgCombatInitRsp& battle, std::vector<GameThingInfo>& rewards) { ...
+//     }};
 struct BesidesLoot
 {
     explicit BesidesLoot(void (*add)(Player&, const MsgCombatInitRsp&, std::vector<GameThingInfo>& rewards));
@@ -47,6 +50,8 @@ const TroopInfo* FindTroop(const Player& player, std::string_view id); // null: 
 
 // As he has placed them, with soldiers and tower.
 std::vector<BattleHero> DefendersOf(const Player& player, const DefenderInfo& defenders);
+std::optional<BattleHero> TowerOf(const std::vector<TowerBlueprint>& all,
+                                  const ShootingTower& tower); // none: it isn't among them
 
 std::int64_t NextBattle(Player& player); // its number
 int KeepLog(const Player& player, std::int64_t battleId, int index, MsgCombatCommandSet&& part);
