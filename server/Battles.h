@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/EnemyStrength.h"
 #include "proto/battle.pb.h"
 #include "proto/battle_log.pb.h"
 #include "proto/collection.pb.h"
@@ -66,5 +67,9 @@ int AddWounds(std::vector<CombatHeroState>& wounds, int damage);
 
 // Those of the sheet "Encounters".
 std::vector<BattleHero> EnemiesOf(std::string_view encounter, CampaignDifficulty difficulty);
+// The first ones as strong as is said of them here.
+std::vector<BattleHero> EnemiesOf(std::string_view encounter, CampaignDifficulty difficulty,
+                                  const std::vector<DailyChallengeHeroDifference>& as, const EnemyStrength& strength = {});
+int PowerOf(const std::vector<BattleHero>& army);
 
 } // namespace kelmor::practice
