@@ -161,7 +161,7 @@ void UIPvpRankingRotateRewardItem::Describe(Type<Self>& type) { type.Parts<&Self
 
 bool UIPvpRankingRotateRewardItem::Show(const PvpDayInfo& day)
 {
-    dayValue->SetText(Text("PVP/DAY" + std::to_string(day.day)));
+    dayValue->SetText(Text("PVP/DAY_" + std::to_string(day.day)));
     thing->GetObject().SetActive(day.thing.has_value());
     itemName->GetObject().SetActive(day.thing.has_value());
     if (!day.thing) return true;
