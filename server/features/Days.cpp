@@ -118,17 +118,17 @@ void Show(Player& player)
 }
 
 const Visitor treasure{Visitor::Treasure, [](Player& player, const ResCampaignInfo& node) {
-    if (TreasureStaysFor(player) > 0 && LeftIn(player.Get<MSG_MAP_TREASURE_RSP>()) > 0) return false;
-    Loot loot(static_cast<std::uint64_t>(Now()));
-    for (int i = 1; i <= kTreasures; ++i) loot.Roll("Treasure_" + std::to_string(i));
-    if (loot.things.empty()) return false;
-    MsgMapTreasureRsp& offer = player.Change<MSG_MAP_TREASURE_RSP>();
-    offer = {.chapter = node.chapter, .unitPrice = int(kTreasurePrice)};
-    for (GameThingInfo& thing : loot.things) offer.items.push_back({.item = std::move(thing)});
-    player.World().Change<DaysGifts>(player.Id()).treasureLeaves = Now() + kTreasureSeconds;
-    Show(player);
-    return true;
-}};
+                           if (TreasureStaysFor(player) > 0 && LeftIn(player.Get<MSG_MAP_TREASURE_RSP>()) > 0) return false;
+                           Loot loot(static_cast<std::uint64_t>(Now()));
+                           for (int i = 1; i <= kTreasures; ++i) loot.Roll("Treasure_" + std::to_string(i));
+                           if (loot.things.empty()) return false;
+                           MsgMapTreasureRsp& offer = player.Change<MSG_MAP_TREASURE_RSP>();
+                           offer = {.chapter = node.chapter, .unitPrice = int(kTreasurePrice)};
+                           for (GameThingInfo& thing : loot.things) offer.items.push_back({.item = std::move(thing)});
+                           player.World().Change<DaysGifts>(player.Id()).treasureLeaves = Now() + kTreasureSeconds;
+                           Show(player);
+                           return true;
+                       }};
 
 void Buy(Player& player, bool all)
 {

@@ -35,8 +35,10 @@ bool IsSceneName(std::string_view scene)
 
 std::string TitleOf(const Battle& battle)
 {
+    if (battle.isDefence) return Localisation::Get("COMBAT/DEFEND_DEPLOY");
     const auto title = BattleModeFeature::Of(battle.mode->mode).title;
-    return title ? title(battle) : Localisation::Get(battle.mode->title);
+    const std::string own = title ? title(battle) : std::string();
+    return own.empty() ? Localisation::Get(battle.mode->title) : own;
 }
 
 bool IsAgainstOneself(const Battle& battle)

@@ -90,7 +90,8 @@ void GameScreenCombatNew::Update()
 {
     const CombatMgr* battle = GetProvider();
     const CombatCameraControl* camera = CombatCameraControl::Instance();
-    const bool looksElsewhere = battle && camera && camera->AutoCenterSuspend() && !Battle::Current().isReplay;
+    const bool looksElsewhere = battle && camera && camera->AutoCenterSuspend() && !Battle::Current().isReplay &&
+                                Battle::Current().mode->end != EndRule::Never; // lessons show what they want
     if (buttonAutoCamera->GetObject().IsActiveSelf() != looksElsewhere) buttonAutoCamera->GetObject().SetActive(looksElsewhere);
     const bool isLimited = battle && !Battle::Current().isReplay && Battle::Current().timeLimit > 0;
     const int seconds = isLimited ? std::max(RoundUp(battle->PvpTimer()), 0) : -1;
@@ -172,11 +173,7 @@ void GameScreenCombatNew::Pause()
     GameUI::OpenDialog(GameDialogCombatPause::DIALOG_NAME, *battle, "screen_combat_btn_pause");
 }
 
-void GameScreenCombatNew::Finished()
-{
-    buttonPause->SetClickable(false);
-    replayRoot->Finish();
-}
+void GameScreenCombatNew::Finished() { replayRoot->Finish(); }
 
 void GameScreenCombatNew::ResumeAutoCamera()
 {
