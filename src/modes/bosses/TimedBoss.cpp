@@ -12,6 +12,7 @@
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "engine/Preferences.h"
+#include "modes/festival/SpecialEventMgr.h"
 #include "player/PlayerMgr.h"
 #include "ui/RewardTiers.h"
 #include "ui/UIUtility.h"
@@ -128,7 +129,7 @@ void TimedBoss::ShowRewards() const
         .text = Text("WORLDBOSS/YOUR_DAMAGE", {UIUtility::NumFormat(m_session->totalDamage)}),
         .until = m_session->until,
         .tiers = {{.who = "WORLDBOSS/EACH_TRY", .things = LootMgr::GetCombatRewardsFromLoots(boss->lootTable, true)}}};
-    if (s_eventLoot) s_eventLoot(rules.mode, rewards.tiers.front().things);
+    SpecialEventMgr::CheckEventLoots(rules.mode, rewards.tiers.front().things);
     for (const BossRewardRow& row : rules.rewards()) {
         RewardTier& tier = rewards.tiers.emplace_back(RewardTier{.who = Text(row.name), .things = {}});
         for (const BossReward& reward : row.rewards) tier.things.push_back(ThingOf(GameThingInfo(reward)));

@@ -85,9 +85,6 @@ public:
     std::vector<RankingLine> Ranking(bool isBest) const;
     RankingLine Own(bool isBest) const;
 
-    // What each try brings besides, while an event runs.
-    inline static void (*s_eventLoot)(proto::BattleMode mode, std::vector<Thing>& loot) = nullptr;
-
     const BossRules rules;
     Event<> onUpdate, onRanking;
 
