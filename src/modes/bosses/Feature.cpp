@@ -64,7 +64,7 @@ TimedBoss& WorldBossMgr::Instance()
     static TimedBoss boss(With<WorldSheets, MSG_WORLDBOSS_UPDATE_REQ, MSG_WORLDBOSS_RECORD_REQ, MSG_WORLDBOSS_HISTORY_REQ>(
         {.entrance = "WorldBoss",
          .encounters = "WorldBoss",
-         .texts = "WORLDBOSS/MESSAGE",
+         .texts = "WORLDBOSS",
          .caption = "WORLDBOSS/ENTRANCE",
          .mode = BATTLE_MODE_WORLDBOSS,
          .team = BattleTeam_WorldBoss,
@@ -83,7 +83,7 @@ TimedBoss& TenHeroMgr::Instance()
     static TimedBoss boss(With<TenHeroSheets, MSG_TENHERO_UPDATE_REQ, MSG_TENHERO_RECORD_REQ, MSG_TENHERO_HISTORY_REQ>(
         {.entrance = "TenHeroBoss",
          .encounters = "TenHero",
-         .texts = "TENHEROBOSS/MESSAGE",
+         .texts = "TENHEROBOSS",
          .caption = "TENHEROBOSS/ENTRANCE",
          .mode = BATTLE_MODE_TEN_HERO,
          .team = BattleTeam_TenHero,
@@ -105,7 +105,7 @@ TimedBoss& AllianceMiniBossMgr::Instance()
         With<AllianceSheets, MSG_ALLIANCE_MINI_UPDATE_REQ, MSG_ALLIANCE_MINI_BOSS_SETUP_REQ, MSG_ALLIANCE_MINI_RECORD_REQ>(
             {.entrance = "AllianceMiniBoss",
              .encounters = "AllianceMini",
-             .texts = "MINIEVENT/MESSAGE_ALLIANCE_MINIBOSS",
+             .texts = "MINIEVENT",
              .caption = "MINIEVENT/ENTRANCE",
              .mode = BATTLE_MODE_ALLIANCE_MINIBOSS,
              .team = BattleTeam_AllianceMiniBoss,

@@ -108,7 +108,7 @@ BattlePlan TimedBoss::Plan() const
             .check =
                 [this, start = m_session->start] {
                     if (Who() && m_session->start == start) return true;
-                    Toast(Text(std::string(rules.texts) + "_TIMEOUT"), MessageType::Error);
+                    Toast(Text(std::string(rules.texts) + "/MESSAGE_TIMEOUT"), MessageType::Error);
                     return false;
                 },
             .until = m_session->until,
@@ -170,8 +170,8 @@ void TimedBoss::Appear(State boss)
     const TimedBossRow* who = Who();
     if (who && rules.lock.IsOpen() && m_session->tries == 0 &&
         Remember(rules.entrance, m_session->id + ":" + std::to_string(m_session->start)))
-        CenterMessage({.title = Text(std::string(rules.texts) + "_TRIGGER_TITLE"),
-                       .content = Text(std::string(rules.texts) + "_TRIGGER_TEXT", {Text(who->nameKey).Shown()}),
+        CenterMessage({.title = Text(std::string(rules.texts) + "/MESSAGE_TRIGGER_TITLE"),
+                       .content = Text(std::string(rules.texts) + "/MESSAGE_TRIGGER_TEXT", {Text(who->nameKey).Shown()}),
                        .icon = who->icon});
     onUpdate();
 }
@@ -260,7 +260,7 @@ void TimedBoss::Hear(const ChatLine& line)
 
 Text TimedBoss::WordsOf(const ChatLine& line) const
 {
-    const std::string key = std::string(rules.texts) + "_" + ToUpper(line.values[2]);
+    const std::string key = std::string(rules.texts) + "/MESSAGE_" + ToUpper(line.values[2]);
     return IsMeant(line) ? Text(line.values[2] == "trigger" ? key + "_TITLE" : key) : Text();
 }
 

@@ -23,7 +23,7 @@ struct BossRules
 {
     const char* entrance;   // its name, and that of its place on the map
     const char* encounters; // before a campaign's name: "WorldBoss"
-    const char* texts;      // before the keys of what is told of him: "WORLDBOSS/MESSAGE_TIMEOUT"
+    const char* texts;      // before the keys of what is told of him, such as "/MESSAGE_TIMEOUT"
     const char* caption;    // in the HUD
     proto::BattleMode mode;
     proto::BattleTeamType team;
