@@ -61,6 +61,13 @@ TEST_F(AbilitiesTest, EachAbilityDoesWhatItSays)
     const auto everybody = [](const std::vector<Fighter*>& fighters, const std::function<bool(const ArmyStats&)>& has) {
         return std::ranges::all_of(fighters, [&](const Fighter* fighter) { return has(fighter->ICO_Stats); });
     };
+    const auto Strike = [](Sides& s, int times) {
+        s.caster.CurrentTarget = s.foe;
+        for (int i = 0; i < times; ++i) {
+            Post::FireAbility(s.caster.ICO_Id, AS_Default);
+            Run(i + 1 < times ? 2.6 : 1.6);
+        }
+    };
     const struct
     {
         const char* ability;
@@ -295,6 +302,24 @@ TEST_F(AbilitiesTest, EachAbilityDoesWhatItSays)
                  Run(1);
              }
          }},
+        {"ThirdToll", AS_Passive1, 0.5f,
+         [&](Sides& s) {
+             Strike(s, 3);
+             EXPECT_EQ(Lost(s.enemies).back(), 100);
+         }},
+        {"Boilover", AS_Passive1, 0.5f,
+         [&](Sides& s) {
+             Strike(s, 4);
+             EXPECT_EQ(Lost(s.enemies).back(), 200);
+         }},
+        {"Rimefall", AS_Passive1, 0.5f,
+         [&](Sides& s) {
+             Strike(s, 4);
+             EXPECT_FALSE(s.foeBehind.ICO_Stats.IsStunned());
+             Strike(s, 1);
+             EXPECT_TRUE(s.foeBehind.ICO_Stats.IsStunned());
+         }},
+        {"GlassWard", AS_Passive1, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.MagicalDef(), 1500); }},
         {"StoneSkin", AS_Passive1, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.PhysicalDef(), 1500); }},
         {"Cackle", AS_Active, 1.5f, [&](Sides& s) { EXPECT_THAT(Lost(s.friends), Each(0)); }},
         {"PillarWard", AS_Active, 1.5f, [&](Sides& s) { EXPECT_TRUE(s.right.ICO_Stats.IsTurtle()); },
