@@ -3,6 +3,7 @@
 #include "proto/city.pb.h"
 #include "proto/collection.pb.h"
 #include "proto/player.pb.h"
+#include "server/Entry.h"
 #include "server/Handler.h"
 #include "server/Sheet.h"
 #include "server/Time.h"
@@ -10,6 +11,13 @@
 // What a player is, and what they may change of it themselves.
 namespace kelmor::practice
 {
+
+static std::vector<void (*)(Player&, MsgPlayerDataRsp&)>& Additions()
+{
+    static std::vector<void (*)(Player&, MsgPlayerDataRsp&)> additions;
+    return additions;
+}
+InPlayerData::InPlayerData(void (*add)(Player&, MsgPlayerDataRsp&)) { Additions().push_back(add); }
 
 namespace
 {
@@ -34,6 +42,7 @@ const Handler<MSG_PLAYER_DATA_REQ> everything = [](Player& player, const MsgPlay
     data.serverTime = Now();
     data.timeZoneOffset = 0; // this server lives in UTC
     data.timeZoneClientTOServer = request.timeZoneOffset;
+    for (const auto add : Additions()) add(player, data);
     player.Send<MSG_PLAYER_DATA_RSP>(std::move(data));
     if (const MsgFavoriteRuneRsp& favourites = player.Get<MSG_FAVORITE_RUNE_RSP>(); !favourites.runes->runes.empty())
         player.Send<MSG_FAVORITE_RUNE_RSP>(favourites);
