@@ -36,6 +36,8 @@ struct BattleKind
 std::vector<MemHero> TeamOf(const Player& player, BattleTeamType type, std::string_view key = {},
                             std::size_t most = MAX_BATTLETEAM_MEMBER);
 
+const TroopInfo* FindTroop(const Player& player, std::string_view id); // null: he hasn't this one
+
 // As he has placed them, with soldiers and tower.
 std::vector<BattleHero> DefendersOf(const Player& player, const DefenderInfo& defenders);
 

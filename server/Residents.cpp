@@ -32,6 +32,8 @@ const ServerSheet<Resident> residents{"PracticePeople", [](Columns<Resident>& co
                                           column("CrusaderTier", &Resident::crusaderTier);
                                           column("ChallengeTier", &Resident::challengeTier);
                                           column("WarScore", &Resident::warScore);
+                                          column("Position", &Resident::position);
+                                          column("AwayDays", &Resident::awayDays);
                                       }};
 
 struct Rival
@@ -95,6 +97,8 @@ int TeamPowerOf(const Player& player)
 }
 
 const Resident* FindResident(const Player& player) { return residents.Find(player.LogIn().name); }
+
+bool IsPlayed(const Player& player) { return player.LogIn().name.find('@') == std::string::npos && !FindResident(player); }
 
 // Level by level, one hero after the other: a whole level of all five would be a leap for a beginner.
 static void Rise(Player& rival, int power)

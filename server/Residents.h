@@ -16,8 +16,11 @@ struct Resident
     int rating = 0, likes = 0;
     bool hidesStats = false; // from who isn't in the same alliance
     int dungeonTier = 0, crusaderTier = 0, challengeTier = 0, warScore = 0;
+    std::string position; // in the alliance: Leader, Officer; empty: Member
+    int awayDays = 0;     // since he was last seen
 };
-const Resident* FindResident(const Player& player); // null: somebody plays him
+const Resident* FindResident(const Player& player); // null: somebody plays him, or he is somebody's rival
+bool IsPlayed(const Player& player);
 
 int PowerOf(const MemHero& hero);
 int TeamPowerOf(const Player& player); // of the best five

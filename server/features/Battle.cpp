@@ -1,8 +1,10 @@
 #include "battle/EncounterRows.h"
+#include "collection/troops/TroopIds.h"
 #include "engine/Files.h"
 #include "engine/Numbers.h"
 #include "proto/Record.h"
 #include "proto/player.pb.h"
+#include "server/Alliances.h"
 #include "server/Battles.h"
 #include "server/Handler.h"
 #include "server/Sheet.h"
@@ -207,12 +209,14 @@ std::vector<MemHero> TeamOf(const Player& player, BattleTeamType type, std::stri
         data.battleTeam, [&](const MemBattleTeam& one) { return one.type == type && one.secondaryType == key; });
     if (team == data.battleTeam.end()) return heroes;
     for (const BattleTeamHero& member : team->heroes) {
+        if (auto hired = HiredHero(player, member.heroId); hired && heroes.size() < most)
+            if (std::ranges::count(heroes, member.heroId, &MemHero::id) == 0) heroes.push_back(std::move(*hired));
         const auto owned = std::ranges::find(data.heroInfo, member.heroId,
                                              [](const MsgHeroInfo& hero) -> const auto& { return hero.heroInfo->id; });
         if (owned == data.heroInfo.end() || owned->heroInfo->state != HERO_STATE_READY) continue;
         if (std::ranges::count(heroes, member.heroId, &MemHero::id) > 0 || heroes.size() >= most) continue;
         heroes.push_back(owned->heroInfo);
-        if (const auto troop = Parse<std::int32_t>(member.troopId); troop && *troop > 0) heroes.back().troopId = *troop;
+        Lead(heroes.back(), FindTroop(player, member.troopId));
     }
     return heroes;
 }

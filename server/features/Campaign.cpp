@@ -7,6 +7,7 @@
 #include "server/Loot.h"
 #include "server/Sheet.h"
 #include "server/Time.h"
+#include "server/Visitors.h"
 
 // The campaign: who waits at a node, what a victory there brings, and sweeps.
 namespace kelmor::practice
@@ -57,7 +58,7 @@ void Put(Player& player, const CampaignRecord& record)
     (known == history.end() ? history.emplace_back() : *known) = record;
 }
 
-// ---- now and then somebody else waits on the road, as strong as those who stand there
+// ---- an ambush on the road, as strong as those who stand there
 
 struct Challenge
 {
@@ -65,7 +66,7 @@ struct Challenge
 };
 constexpr std::array kChallenges{Challenge{"Ambush", "Stones_C1"}, Challenge{"Poachers", "Stones_C2"},
                                  Challenge{"Deserters", "Stones_C3"}};
-const ServerSetting<int> kChallengeEvery{"RandomChallengeEvery", 0}, kChallengeSeconds{"RandomChallengeSeconds", 3600};
+const ServerSetting<int> kChallengeSeconds{"RandomChallengeSeconds", 3600};
 constexpr int kChallengeFood = 6, kChallengeGold = 300, kChoices = 3;
 
 std::vector<BattleHero> ChallengersOf(std::string_view id)
@@ -73,12 +74,12 @@ std::vector<BattleHero> ChallengersOf(std::string_view id)
     return EnemiesOf("RandomChallenge_" + std::string(id), CampaignDifficultyNormal);
 }
 
-void MayOfferChallenge(Player& player, const ResCampaignInfo& node, std::int64_t battle)
+bool OfferChallenge(Player& player, const ResCampaignInfo& node)
 {
     const auto& last = player.Get<MSG_RANDOM_CHALLENGE_RSP>().info;
-    if (kChallengeEvery < 1 || battle % kChallengeEvery != 0 || (last.Has() && last->endTime > NowMilliseconds())) return;
+    if (last.Has() && last->endTime > NowMilliseconds()) return false;
     const std::size_t chapter = static_cast<std::size_t>(node.chapter);
-    if (chapter < 1 || chapter > kChallenges.size()) return;
+    if (chapter < 1 || chapter > kChallenges.size()) return false;
     const Challenge& challenge = kChallenges[chapter - 1];
     const MemHero usual = EnemiesOf(node.name, node.difficulty).front().memHero;
     RandomChallengeInfo info{.challengeId = challenge.id,
@@ -94,12 +95,9 @@ void MayOfferChallenge(Player& player, const ResCampaignInfo& node, std::int64_t
                        {.level = usual.level, .color = usual.colorRank, .star = usual.star});
     player.Change<MSG_RANDOM_CHALLENGE_RSP>().info = info;
     player.Send<MSG_RANDOM_CHALLENGE_RSP>({.info = std::move(info), .sendMessage = true});
+    return true;
 }
-
-const Counter offer{[](Player& player, const Happening& deed) {
-    const ResCampaignInfo* node = deed.kind == GAME_EVENT_TYPE_CAMPAIGN ? nodes->Find(deed.id) : nullptr;
-    if (node) MayOfferChallenge(player, *node, player.Get<MSG_COMBAT_INIT_RSP>().battleId);
-}};
+const Visitor ambush{Visitor::Ambush, &OfferChallenge};
 
 std::vector<GameThingInfo> CostOfChallenge(const Player& player, const MsgCombatInitRsp&)
 {
@@ -237,6 +235,7 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
         record.time = NowMilliseconds();
         Put(player, record);
         Did(player, {.kind = GAME_EVENT_TYPE_CAMPAIGN, .id = node->uniqueName, .count = record.score});
+        VisitRoad(player, *node, before == 0);
     }
     answer.record = std::move(record);
 }

@@ -1,5 +1,5 @@
 #include "collection/towers/TowerRows.h"
-#include "engine/Numbers.h"
+#include "collection/troops/TroopIds.h"
 #include "proto/collection.pb.h"
 #include "proto/player.pb.h"
 #include "server/Battles.h"
@@ -32,10 +32,10 @@ const Handler<MSG_SAVE_DEFENDER_TEAM_REQ> save = [](Player& player, const MsgSav
     if (!request.isTest) data.defenders = request.defenders;
 };
 
-void Lead(BattleHero& hero, const MsgPlayerDataRsp& data, std::string_view index)
+void Equip(BattleHero& hero, const Player& player)
 {
-    const auto troop = std::ranges::find(data.troops, index, &TroopInfo::index);
-    if (troop == data.troops.end() || !troop->unlock) return;
+    const TroopInfo* troop = FindTroop(player, TroopIdOf(*hero.memHero));
+    if (!CanLead(troop)) return;
     hero.troopOverrideData = troop->type;
     hero.troopOverrideLevel = troop->level;
     hero.troopOverrideStar = troop->star;
@@ -91,6 +91,13 @@ const BattleKind trial{{.mode = BATTLE_MODE_SIEGE, .team = BattleTeam_Pvp, .begi
 
 } // namespace
 
+const TroopInfo* FindTroop(const Player& player, std::string_view id)
+{
+    const auto& troops = player.Get<MSG_PLAYER_DATA_RSP>().troops;
+    const auto troop = std::ranges::find(troops, id, &TroopInfo::index);
+    return troop == troops.end() ? nullptr : &*troop;
+}
+
 std::vector<BattleHero> DefendersOf(const Player& player, const DefenderInfo& defenders)
 {
     const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
@@ -104,7 +111,8 @@ std::vector<BattleHero> DefendersOf(const Player& player, const DefenderInfo& de
                                                           .column = defender.column,
                                                           .activeAbilityOff = defender.activeAbilityOff,
                                                           .enableProfession = true});
-        Lead(hero, data, defenders.defTroop.empty() ? std::to_string(hero.memHero->troopId) : std::string(defenders.defTroop));
+        Lead(hero.memHero.Make(), FindTroop(player, defenders.defTroop));
+        Equip(hero, player);
     }
     if (!heroes.empty() && defenders.tower.Has())
         if (auto tower = TowerOf(data, *defenders.tower)) heroes.push_back(std::move(*tower));

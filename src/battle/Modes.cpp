@@ -1,8 +1,8 @@
 #include "battle/Modes.h"
 
 #include "battle/Battle.h"
+#include "battle/Ways.h"
 #include "core/Lessons.h"
-#include "core/Nodes.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "proto/battle.pb.h"
@@ -43,6 +43,43 @@ std::string_view RandomChallengeReport(const MsgCombatEndRsp& end)
     return end.randomChallengeCampaignResult.Has() ? "AllianceCampaignReport" : "";
 }
 
+// ---- where they lead
+
+bool IsWon(const MsgCombatEndRsp& end) { return end.result == CombatResult_Victory; }
+bool HasEnded(const MsgCombatEndRsp& end) { return end.result != CombatResult_Unknown; }
+
+template <ContextNodeType place, bool isAlways = false>
+BattleWay To(const struct Battle&, const MsgCombatEndRsp&)
+{
+    return {.to = place, .isAlways = isAlways};
+}
+template <ContextNodeType atEnd, ContextNodeType before>
+BattleWay To(const struct Battle&, const MsgCombatEndRsp& end)
+{
+    return {.to = HasEnded(end) ? atEnd : before};
+}
+
+BattleWay ArenaWay(const struct Battle&, const MsgCombatEndRsp& end)
+{
+    return {.to = end.isPvpTestAll ? AllianceMain : end.isPvpChallenge ? PvpRanking : PvpSetup};
+}
+BattleWay DungeonWay(const struct Battle&, const MsgCombatEndRsp& end)
+{
+    const bool isFromTheRoad = HasEnded(end) && end.realmResult->tier == 1 && !IsWon(end); // there the first tier was met
+    return {.to = isFromTheRoad ? CampaignRegion : RolSetup};
+}
+BattleWay WarWay(const struct Battle&, const MsgCombatEndRsp& end)
+{
+    if (!end.firstTimeVictory) return {.to = AllianceWarMap};
+    return {.to = AllianceWarMap, .then = DefendDeploy}; // who has taken a place defends it
+}
+BattleWay SiegeWay(const struct Battle&, const MsgCombatEndRsp& end)
+{
+    if (!HasEnded(end)) return {.to = SiegeSetup};
+    if (end.result == CombatResult_Retreat && end.resultHeroes.empty()) return {}; // without a fight, or time was up
+    return {.to = end.siegeBuilding == SIEGE_BUILDING_CITADEL && IsWon(end) ? SiegeSetup : Siege};
+}
+
 constexpr std::array kModes = std::to_array<BattleModeRow>({
     {.mode = BATTLE_MODE_CAMPAIGN,
      .isPve = true,
@@ -50,7 +87,7 @@ constexpr std::array kModes = std::to_array<BattleModeRow>({
      .isLearned = true,
      .lessons = TutorialEventCondition::In_Battle_PVE,
      .enemyId = &Battle::campaign,
-     .back = CampaignRegion},
+     .way = &To<CampaignRegion>},
     {.mode = BATTLE_MODE_SIEGE, // the arena
      .title = "COMBAT/PVP",
      .end = EndRule::DeadCount,
@@ -59,21 +96,21 @@ constexpr std::array kModes = std::to_array<BattleModeRow>({
      .report = "CombatReportPvp",
      .enemyId = &Battle::opponent,
      .merchant = "PvPTriggerMerchant",
-     .back = PvpSetup},
+     .way = &ArenaWay},
     {.mode = BATTLE_MODE_CRUSADER,
      .timer = "TocTimerEnable",
      .losesByTime = true,
      .mayRetreat = false,
      .lessons = TutorialEventCondition::In_Battle_TOC,
      .enemyId = &Battle::campaign,
-     .back = None},
+     .way = &To<Crusader, None>},
     {.mode = BATTLE_MODE_TUTORIAL,
      .title = "COMBAT/TUTORIAL",
      .end = EndRule::Never,
      .endDelay = 0,
      .isLearned = true,
      .lessons = TutorialEventCondition::In_Battle_TUTORIAL,
-     .back = None},
+     .way = &To<None>},
     {.mode = BATTLE_MODE_DUNGEON,
      .title = "COMBAT/DUNGEON",
      .endDelay = 1.5f,
@@ -82,14 +119,13 @@ constexpr std::array kModes = std::to_array<BattleModeRow>({
      .report = "RolReport",
      .enemyId = &Battle::realm,
      .merchant = "RoLTriggerMerchant",
-     .back = RolSetup},
+     .way = &DungeonWay},
     {.mode = BATTLE_MODE_TOURNAMENT,
      .title = "COMBAT/PVP",
      .timer = "TournamentTimerEnable",
      .report = "TournamentCombatReport",
      .enemyId = &Battle::campaign,
-     .back = Tournament,
-     .isBackAlways = true},
+     .way = &To<Tournament, true>},
     {.mode = BATTLE_MODE_ALLIANCE_CAMPAIGN,
      .title = "COMBAT/ALLIANCE_CAMPAIGN",
      .isBoss = true,
@@ -100,39 +136,39 @@ constexpr std::array kModes = std::to_array<BattleModeRow>({
      .bossesAreImmune = true,
      .report = "AllianceCampaignReport",
      .enemyId = &Battle::campaign,
-     .back = Manor},
-    {.mode = BATTLE_MODE_EVENT, .enemyId = &Battle::campaign, .back = Manor},
+     .way = &To<AllianceMain, Manor>},
+    {.mode = BATTLE_MODE_EVENT, .enemyId = &Battle::campaign, .way = &To<Manor>},
     {.mode = BATTLE_MODE_ALLIANCE_WAR,
      .end = EndRule::DeadCount,
      .timer = "AllianceWarTimerEnable",
      .report = "AllianceWarReport",
      .enemyId = &Battle::opponent,
-     .back = AllianceWarMap},
+     .way = &WarWay},
     {.mode = BATTLE_MODE_DAILY_CHALLENGE,
      .title = "COMBAT/DAILY_CHALLENGE",
      .isPve = true,
      .timer = kPveTimer,
      .enemyId = &Battle::challenge,
-     .back = Manor},
+     .way = &To<Manor>},
     {.mode = BATTLE_MODE_RANDOM_DUNGEON,
      .title = "COMBAT/DUNGEON",
      .endDelay = 1.5f,
      .hasBar = true,
      .report = "RandomDungeonReport",
      .enemyId = &Battle::realm,
-     .back = CampaignRegion},
+     .way = &To<CampaignRegion>},
     {.mode = BATTLE_MODE_CITY_SIEGE,
      .title = "COMBAT/SIEGE",
      .end = EndRule::DeadCount,
      .timer = "SiegeTimerEnabled",
      .reportFor = &SiegeReport,
      .enemyId = &Battle::opponent,
-     .back = SiegeSetup},
+     .way = &SiegeWay},
     {.mode = BATTLE_MODE_SPECIAL_CHALLENGE,
      .title = "COMBAT/SPECIAL_CHALLENGE",
      .isPve = true,
      .timer = kPveTimer,
-     .back = Manor},
+     .way = &To<Manor>},
     {.mode = BATTLE_MODE_AWAKENING,
      .title = "COMBAT/AWAKENING",
      .end = EndRule::Boss,
@@ -141,7 +177,7 @@ constexpr std::array kModes = std::to_array<BattleModeRow>({
      .bossesAreImmune = true,
      .reportFor = &AwakeningReport,
      .enemyId = &Battle::awakening,
-     .back = HeroTempleSelect},
+     .way = &To<HeroTempleSelect>},
     {.mode = BATTLE_MODE_WORLDBOSS,
      .title = "COMBAT/WORLDBOSS",
      .isBoss = true,
@@ -149,13 +185,8 @@ constexpr std::array kModes = std::to_array<BattleModeRow>({
      .bossesAreImmune = true,
      .bossesHaveBars = true,
      .reportFor = &WorldBossReport,
-     .back = Manor},
-    {.mode = BATTLE_MODE_MINIBOSS,
-     .isPve = true,
-     .timer = kPveTimer,
-     .bossesHaveBars = true,
-     .back = CampaignRegion,
-     .isBackAlways = true},
+     .way = &To<Manor>},
+    {.mode = BATTLE_MODE_MINIBOSS, .isPve = true, .timer = kPveTimer, .bossesHaveBars = true, .way = &To<CampaignRegion, true>},
     {.mode = BATTLE_MODE_ALLIANCE_MINIBOSS,
      .isBoss = true,
      .timer = kBossTimer,
@@ -163,7 +194,7 @@ constexpr std::array kModes = std::to_array<BattleModeRow>({
      .bossesHaveBars = true,
      .report = "AllianceMiniCampaignReport",
      .enemyId = &Battle::campaign,
-     .back = Manor},
+     .way = &To<Manor>},
     {.mode = BATTLE_MODE_TEN_HERO,
      .title = "COMBAT/TENHEROBOSS",
      .isBoss = true,
@@ -173,14 +204,14 @@ constexpr std::array kModes = std::to_array<BattleModeRow>({
      .bossesHaveBars = true,
      .partnersHaveBars = true,
      .reportFor = &TenHeroReport,
-     .back = Manor},
-    {.mode = BATTLE_MODE_AUTOCHESS, .back = AutoChessMain},
-    {.mode = BATTLE_MODE_GUINNESS_CHALLENGE, .isPve = true, .timer = kPveTimer, .back = GuinnessChallengeSetup},
+     .way = &To<Manor>},
+    {.mode = BATTLE_MODE_AUTOCHESS, .way = &To<AutoChessMain>},
+    {.mode = BATTLE_MODE_GUINNESS_CHALLENGE, .isPve = true, .timer = kPveTimer, .way = &To<Manor, GuinnessChallengeSetup>},
     {.mode = BATTLE_MODE_RANDOM_CHALLENGE,
      .isPve = true,
      .timer = kPveTimer,
      .reportFor = &RandomChallengeReport,
-     .back = Manor},
+     .way = &To<CampaignRegion, Manor>},
 });
 
 auto& Features()

@@ -16,9 +16,9 @@ namespace proto
 struct BattleHero;
 struct MsgCombatEndRsp;
 } // namespace proto
-enum class ContextNodeType;
 enum class TutorialEventCondition;
 struct Battle;
+struct BattleWay;
 class Deadline;
 struct DefenceRules;
 class OwnRules;
@@ -69,8 +69,7 @@ struct BattleModeRow
 
     const char* deployScreen = "CombatDeploy";
 
-    ContextNodeType back;      // out of the fight: there, if the player came that way; else to the city
-    bool isBackAlways = false; // however he came
+    BattleWay (*way)(const Battle&, const proto::MsgCombatEndRsp&); // where it leads (battle/Ways.h)
 };
 const BattleModeRow& ModeOf(proto::BattleMode mode); // an unknown one is fought like the campaign
 
@@ -94,8 +93,7 @@ public:
         int (*missionNumber)(const Battle&) = nullptr;    // for analytics
         std::string (*bossIcon)(const Battle&) = nullptr;
         std::pair<int, int> (*chapterStars)(const Battle&) = nullptr; // the player's in its chapter, and how many there are
-        // From the report on, instead of where its kind leads. False: not now, the report stays.
-        bool (*turnForward)(const Battle&, const proto::MsgCombatEndRsp&) = nullptr;
+        BattleWay (*way)(const Battle&, const proto::MsgCombatEndRsp&) = nullptr; // instead of where its kind leads
     };
     BattleModeFeature(proto::BattleMode mode, Functions functions);
     static const Functions& Of(proto::BattleMode mode);

@@ -35,6 +35,7 @@ public:
         const auto found = m_values.find(key.name);
         return found == m_values.end() ? key.absent : std::any_cast<const typename Key::Value&>(found->second);
     }
+    void Set(Entry entry) { m_values[entry.name] = std::move(entry.value); }
     template <class Key>
     void Remove(const Key& key)
     {

@@ -53,6 +53,7 @@ void HandleAllianceChanged(const PushEvent& push)
     if (!player || !push.allianceId.Has()) return;
     const TraceValues before{{"alliance_id", std::to_string(player->allianceId)}};
     player->allianceId = push.allianceId;
+    if (push.allianceId <= 0) player->SetAllianceName("");
     if (push.allianceId <= 0) Report(Service::Push, "tag", {{"alliance", "-1"}});
     if (push.allianceId == 0)
         Toast(push.allianceEvent == AE_KICK ? "ALLIANCE/ALLIANCE_KICKED_OUT" : "ALLIANCE/ALLIANCE_DISBANDED",

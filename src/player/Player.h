@@ -133,6 +133,7 @@ public:
         proto::PvpType mPvpType;
         int pvpLevel = 0;
         int rating = 0;
+        int rank = 0; // in his league; 0: not known
         int autoChessCasualty = 0;
         bool CanPvP() const;
     };

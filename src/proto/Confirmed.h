@@ -25,6 +25,9 @@ constexpr bool IsAnsweredAhead(MessageId request)
     case MSG_TROOP_ABILITY_ROLL_CHOOSE_REQ:
     case MSG_SELL_TROOP_REQ:
     case MSG_SELL_MULTI_TROOP_REQ:
+    case MSG_COMBAT_OPPONENT_LIST_REQ: // others for gold
+    case MSG_PVP_REFILL_REQ:
+    case MSG_SIEGE_GATHER_REQ:
         return true;
     default:
         return false;

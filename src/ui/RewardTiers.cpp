@@ -29,6 +29,7 @@ void UIRewardTierItem::Draw(Canvas& canvas, const Rect& area) const
 void GameDialogRewardTiers::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelTitle, &Self::content, &Self::labelTime, &Self::tiers>();
+    type.Button<&Self::buttonMore>(&Self::ShowMore);
     type.Button<&Self::buttonClose>(&Self::Leave);
     type.On(OnTapOutside_, &Self::Leave);
 }
@@ -45,6 +46,15 @@ void GameDialogRewardTiers::Fill(const RewardTiers& info)
     content->SetText(info.text);
     labelTime->Show(info.until, "RANKING/PAID_IN");
     tiers.Show(info.tiers);
+    buttonMore->GetObject().SetActive(!info.more.IsEmpty());
+    buttonMore->SetText(info.more);
+}
+
+void GameDialogRewardTiers::ShowMore()
+{
+    const auto more = Info().onMore; // the dialog forgets it when it closes
+    Leave();
+    if (more) more();
 }
 
 const Feature rewardTiers = [](Game& game) {

@@ -21,6 +21,8 @@ struct RewardTiers
     Text title, text;
     Deadline until{}; // then they are paid
     std::vector<RewardTier> tiers;
+    Text more{}; // on a button: there is more to tell
+    std::function<void()> onMore{};
 };
 
 class UIRewardTierItem : public UIWidget
@@ -44,7 +46,7 @@ class GameDialogRewardTiers : public Dialog<RewardTiers>
     Ref<UILabel> labelTitle, content;
     Ref<UITimeLeft> labelTime;
     Rows<UIRewardTierItem> tiers;
-    Ref<UIButton> buttonClose;
+    Ref<UIButton> buttonMore, buttonClose;
 
 protected:
     void Created() override;
@@ -52,6 +54,7 @@ protected:
 
 private:
     void Leave() { Reply(true); }
+    void ShowMore();
 };
 
 } // namespace kelmor

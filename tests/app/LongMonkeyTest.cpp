@@ -35,18 +35,14 @@ std::size_t Memory() { return __sanitizer_get_current_allocated_bytes ? __saniti
 // What the server did leaves its traces in the log; nothing else may.
 bool IsConsequence(const LogEntry& entry)
 {
-    static constexpr const char* kKnown[] = {"ProbeNetwork(",
-                                             "DidReceiveMemoryWarning",
-                                             "Enter Manor (Safe Mode)",
-                                             "Network Error: ",
-                                             "Asset manifest CRC has invalid format",
-                                             "Exception parsing response",
-                                             "Failed to load AssetBundle \"http",
-                                             "Failed to load all assets of character assetbundle",
-                                             "The data ends inside a field",
-                                             "has the unknown wire type",
-                                             "ends without a beginning",
-                                             "No field has the header"};
+    static constexpr const char* kKnown[] = {
+        "ProbeNetwork(", "DidReceiveMemoryWarning", "Enter Manor (Safe Mode)",
+        "Network Error: ", "Asset manifest CRC has invalid format", "Exception parsing response",
+        "Failed to load AssetBundle \"http", "Failed to load all assets of character assetbundle",
+        // What garbled bytes can be taken for:
+        "The data ends inside a field", "goes beyond the data", "longer than ten bytes", "has the unknown wire type",
+        "can't be read from wire type", "neither false nor true", "is mapped to the wire-value", "nested too deeply",
+        "ends without a beginning", " ends as group ", "No field has the header"};
     const auto isMeant = [&](const char* known) { return entry.text.find(known) != std::string::npos; };
     return entry.kind < LogKind::Error || (entry.kind == LogKind::Error && std::ranges::any_of(kKnown, isMeant));
 }

@@ -1,6 +1,7 @@
 #include "battle/Battle.h"
 #include "battle/Encounters.h"
 #include "battle/Modes.h"
+#include "battle/Ways.h"
 #include "battle/flow/Replays.h"
 #include "battle/report/GameScreenCombatReport.h"
 #include "battle/report/GameScreenCombatReportPVP.h"
@@ -94,10 +95,11 @@ TEST_F(ReportTest, EachKindOfBattleHasItsScreenAndItsWayOn)
          "AllianceCampaignReport", CampaignRegion},
         {BATTLE_MODE_GUINNESS_CHALLENGE, won, "CombatReport", Manor},
     };
+    const auto last = [](const BattleWay& way) { return way.then == None ? way.to : way.then; };
     for (const auto& one : cases) {
         Report(one.mode, one.end);
         EXPECT_EQ(GameUI::CurrentScreen(), one.screen) << EnumName(one.mode);
-        EXPECT_EQ(GetWayOn(Battle::Current(), one.end), one.wayOn) << EnumName(one.mode);
+        EXPECT_EQ(last(WayOf(Battle::Current(), one.end)), one.wayOn) << EnumName(one.mode);
     }
 }
 

@@ -1,9 +1,12 @@
+#include "battle/Battle.h"
+#include "battle/flow/CombatMgr.h"
 #include "battle/team/GameScreenEditTeam.h"
 #include "collection/heroes/HeroMgr.h"
 #include "core/BattleProgressContextLock.h"
+#include "core/Nodes.h"
 #include "player/PlayerMgr.h"
-#include "support/GameTest.h"
 #include "support/PlayerTest.h"
+#include "tests/battle/FieldTest.h"
 
 namespace kelmor
 {
@@ -189,6 +192,80 @@ TEST_F(TeamScreenTest, ATeamIsSavedNamedAndUsedAgain)
     ASSERT_TRUE(Press("tabPreset"));
     ASSERT_TRUE(Press("btnLoad"));
     EXPECT_THAT(Team(), SizeIs(5));
+}
+
+// ---- whom they lead
+
+struct SoldiersTest : FieldTest
+{
+    void Begin()
+    {
+        server.With("player", [](practice::Player& player) {
+            MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+            for (TroopInfo& troop : data.troops) troop.unlock = true;
+            data.heroInfo.at(0).heroInfo.Make().troopId = 1; // Pikemen
+        });
+        ASSERT_TRUE(EnterCity());
+    }
+    static GameScreenBasicEditTeam& Screen() { return *Object::Find("screen_editteam")->Get<GameScreenBasicEditTeam>(); }
+    void Choose(const char* troop) // as a finger does
+    {
+        ASSERT_TRUE(Press("tabTroops"));
+        const auto& cards = Screen().troopRoot->Records();
+        const auto card = std::ranges::find(cards, troop, &UIAuxiliaryItemBaseInfo::type);
+        ASSERT_NE(card, cards.end());
+        Screen().troopRoot->Cell(static_cast<int>(card - cards.begin()))->GetObject().Tell(OnClick_);
+        Run(0.5);
+    }
+    static std::set<std::string> Led(const std::vector<BattleHero>& heroes)
+    {
+        std::set<std::string> kinds;
+        for (const BattleHero& hero : heroes) kinds.emplace(hero.troopOverrideData);
+        return kinds;
+    }
+};
+
+TEST_F(SoldiersTest, ATeamLeadsWhomItHasChosenAlsoWhenItIsWatchedAgain)
+{
+    Begin();
+    for (const auto& step : {Press("buttonBattle"), Reach("Campaign"), Press("CampaignFight"), Reach("BattlePveEditTeam")})
+        ASSERT_TRUE(step);
+    Choose("Ironbeards");
+    ASSERT_TRUE(Press("tabPreset"));
+    ASSERT_TRUE(Press("btnSave"));
+    ASSERT_TRUE(Wait("the saved team", [] { return !PlayerMgr::Instance().presetTeam.empty(); }));
+    Choose("Ironbeards"); // once more: everybody his own again
+    EXPECT_EQ(Screen().GetProvider()->DeployTroopId(), "");
+    ASSERT_TRUE(Press("tabPreset"));
+    ASSERT_TRUE(Press("btnLoad"));
+    ASSERT_TRUE(Press("EditTeamConfirm"));
+    ASSERT_TRUE(Reach("CombatDeploy"));
+    const Battle& battle = Battle::Current();
+    EXPECT_EQ(Led(battle.playerHeroes), std::set<std::string>{"Ironbeards"});
+    ASSERT_TRUE(Press("Begin"));
+    ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport" && GameUI::IsIdle(); }, 130));
+    CombatMgr::Instance().RequestCombatReplay(battle.id, RM_InstantReplay);
+    ASSERT_TRUE(Wait("the replay", [&] { return battle.isReplay; }));
+    EXPECT_EQ(Led(battle.playerHeroes), std::set<std::string>{"Ironbeards"});
+}
+
+TEST_F(SoldiersTest, WhoDefendsLeadsThemToo)
+{
+    Begin();
+    ASSERT_TRUE(SwitchIn(ContextNodeType::DefendDeploy));
+    ASSERT_TRUE(Reach("BattleFortressEditTeam"));
+    ASSERT_TRUE(Screen().GetProvider()->HeroSelected("HC001"));
+    ASSERT_TRUE(Press("EditTeamConfirm"));
+    ASSERT_TRUE(Reach("DefenderDeploy"));
+    const Battle& battle = Battle::Current();
+    EXPECT_EQ(Led(battle.playerHeroes), std::set<std::string>{"Pikemen"}) << "his own";
+    ASSERT_TRUE(Press("DefendDeployEditTeam"));
+    ASSERT_TRUE(Reach("BattleFortressEditTeam"));
+    Choose("Lancers");
+    for (const auto& step : {Press("EditTeamConfirm"), Reach("DefenderDeploy"), Press("CombatTest"),
+                             Reach("BattleTestPvpEditTeam"), Press("EditTeamConfirm"), Reach("CombatDeploy")})
+        ASSERT_TRUE(step);
+    EXPECT_EQ(Led(battle.enemyHeroes), std::set<std::string>{"Lancers"});
 }
 
 } // namespace

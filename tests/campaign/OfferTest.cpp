@@ -47,17 +47,27 @@ protected:
     practice::PracticeServer server{{.data = folder.path + "/server"}};
 };
 
-TEST_F(OfferTest, EveryFifthVictorySomebodyWaitsElsewhere)
+TEST_F(OfferTest, EachThirdVictoryOnTheOpenRoadBringsSomebody)
 {
     server.With("ansa", [](practice::Player& me) {
+        auto& known = me.Change<MSG_PLAYER_DATA_RSP>();
+        known.level = 30;
         for (const BattleTeamType type : {BattleTeam_Campaign, BattleTeam_RandomChallenge})
-            me.Change<MSG_PLAYER_DATA_RSP>().battleTeam.push_back({.heroes = {{.heroId = "HC001"}}, .type = type});
+            known.battleTeam.push_back({.heroes = {{.heroId = "HC001"}}, .type = type});
+        for (int node = 1; node <= 7; ++node)
+            known.campaignHistory.push_back({.name = "C1_E" + std::to_string(node) + "_Normal", .score = 60});
     });
-    const MsgCombatInitReq first{.mode = BATTLE_MODE_CAMPAIGN,
-                                 .campaignName = "C1_E1_Normal",
-                                 .encounterName = "C1_E1",
-                                 .encounterDifficulty = CampaignDifficultyNormal};
-    for (int i = 0; i < 5; ++i) Win(first);
+    const auto win = [&](std::string name, int times) {
+        for (int i = 0; i < times; ++i)
+            Win({.mode = BATTLE_MODE_CAMPAIGN,
+                 .campaignName = name + "_Normal",
+                 .encounterName = name,
+                 .encounterDifficulty = CampaignDifficultyNormal});
+    };
+    win("C1_E1", 4);
+    win("C2_E1", 2);
+    EXPECT_FALSE(Known<MSG_RANDOM_CHALLENGE_RSP>().info.Has()) << "nobody before chapter II";
+    win("C1_E1", 1);
     const auto offered = Known<MSG_RANDOM_CHALLENGE_RSP>().info;
     ASSERT_TRUE(offered.Has());
     EXPECT_EQ(offered->challengeId, "Ambush");

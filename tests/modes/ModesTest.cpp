@@ -2,6 +2,7 @@
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/EnergyMgr.h"
+#include "battle/Ways.h"
 #include "battle/abilities/AbilityBots.h"
 #include "battle/army/Army.h"
 #include "battle/flow/Defences.h"
@@ -172,7 +173,14 @@ const DefenceRules fortress{.plan =
                                 s_fortress = defenders;
                                 co_return place == "fortress1";
                             }};
-const BattleModeFeature sieges{BATTLE_MODE_CITY_SIEGE, {.defence = &fortress}};
+BattleWay OnToTheFortress(const Battle&, const MsgCombatEndRsp&)
+{
+    return {.to = ContextNodeType::RolSetup,
+            .isAlways = true,
+            .then = ContextNodeType::DefendDeploy,
+            .with = {key::Defence = BATTLE_MODE_CITY_SIEGE, key::DefendedPlace = std::string("fortress1")}};
+}
+const BattleModeFeature sieges{BATTLE_MODE_CITY_SIEGE, {.defence = &fortress, .way = &OnToTheFortress}};
 
 TEST_F(ModesTest, AFortressHasDefendersOfItsOwn)
 {
@@ -201,6 +209,22 @@ TEST_F(ModesTest, AFortressHasDefendersOfItsOwn)
     ASSERT_TRUE(Reach("Manor"));
     EXPECT_EQ(s_fortress.heros.size(), 2u);
     EXPECT_EQ(PlayerMgr::GetLocalPlayer()->defInfo.heros.size(), inArena);
+}
+
+TEST_F(ModesTest, AReportLeadsToAPlaceThatWasntOnTheWay)
+{
+    s_fortress = {.heros = {{.id = "HC001", .row = 2, .column = 0}}};
+    ASSERT_TRUE(EnterCity());
+    Battle::Enter().mode = &ModeOf(BATTLE_MODE_CITY_SIEGE);
+    CombatMgr::Instance().ShowReport({.result = CombatResult_Victory});
+    ASSERT_TRUE(Reach("CombatReportSiegeFortress"));
+    ASSERT_TRUE(Press("Continue"));
+    ASSERT_TRUE(Reach("DefenderDeploy")) << "who has taken it defends it";
+    EXPECT_EQ(Battle::Current().place, "fortress1");
+    ASSERT_TRUE(Press("CombatStart"));
+    ASSERT_TRUE(Reach("RolSetup"));
+    SwitchOut();
+    ASSERT_TRUE(Reach("Manor"));
 }
 
 TEST_F(ModesTest, ATeamOfLentHeroes)

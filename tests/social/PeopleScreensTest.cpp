@@ -217,7 +217,7 @@ TEST_F(SocialGameTest, FromTheCityToThePlayersPageAndToTheHeroesOfOthers)
 
     ASSERT_TRUE(Press("PowerRank"));
     ASSERT_TRUE(Reach("PowerRank"));
-    ASSERT_TRUE(Wait("a dozen others", [] { return PowerRankMgr::GetRankList(RankList::Power).size() == 13; }));
+    ASSERT_TRUE(Wait("twenty others", [] { return PowerRankMgr::GetRankList(RankList::Power).size() == 21; }));
     ASSERT_TRUE(Press("UIPowerRankingListItem"));
     ASSERT_TRUE(Wait("his heroes", [] {
         return GameUI::IsDialogOpened("PlayerPeek") && Shown<GameDialogPlayerPeek>().selectItemListView->Count() == 6;

@@ -15,8 +15,8 @@
 namespace kelmor
 {
 
+struct BattleWay;
 struct CombatNews;
-enum class ContextNodeType;
 
 // Leads one battle at a time from the server's word to its report. What is known of it stands in Battle, what happens in it is
 // posted; here are its phases, each with a file of its own:
@@ -75,9 +75,10 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     bool CanRetreat() const;
     bool NotRetreatConfirm() const; // nothing is lost by it
     void Retreat();
-    // Out of the battle, to there or to where its mode's way back leads.
-    void Leave(std::optional<ContextNodeType> target = {});
-    void AbortCombat();
+    // Out of it, at any time. Each way out is one of these: to where the battle leads, or there.
+    void Leave();
+    void Leave(BattleWay way);
+    void AbortCombat();     // stays where he is
     float PvpTimer() const; // seconds left; below 0: none
     bool IsTimeOut() const;
 

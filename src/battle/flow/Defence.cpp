@@ -8,6 +8,8 @@
 #include "battle/flow/DeployHelper.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/towers/TowerMgr.h"
+#include "collection/troops/TroopIds.h"
+#include "collection/troops/TroopOverrideMgr.h"
 #include "config/Configurations.h"
 #include "engine/Localisation.h"
 #include "net/Send.h"
@@ -87,12 +89,16 @@ std::vector<BattleHero> CombatMgr::DefendingHeroes() const
     std::vector<BattleHero> heroes;
     Player* player = PlayerMgr::GetLocalPlayer();
     if (!player) return heroes;
-    for (const ProxyDefHero& defender : m_defenders.heros)
-        if (const auto hero = player->Get<HeroMgr>().Find(defender.id))
-            heroes.push_back({.memHero = hero->info,
-                              .row = defender.row,
-                              .column = defender.column,
-                              .activeAbilityOff = defender.activeAbilityOff});
+    const TroopInfo* troop = player->Get<TroopOverrideMgr>().GetTroopInfo(m_defenders.defTroop);
+    for (const ProxyDefHero& defender : m_defenders.heros) {
+        const auto hero = player->Get<HeroMgr>().Find(defender.id);
+        if (!hero) continue;
+        heroes.push_back({.memHero = hero->info,
+                          .row = defender.row,
+                          .column = defender.column,
+                          .activeAbilityOff = defender.activeAbilityOff});
+        Lead(heroes.back().memHero.Make(), troop);
+    }
     if (m_defenders.tower.Has())
         if (const auto tower = TowerOf(*m_defenders.tower))
             heroes.push_back({.memHero = *tower,

@@ -4,6 +4,7 @@
 #include "battle/CombatTimebase.h"
 #include "battle/CommandRunner.h"
 #include "battle/Modes.h"
+#include "battle/Ways.h"
 #include "battle/flow/BattleMgr.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
@@ -12,7 +13,6 @@
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "core/Lessons.h"
-#include "core/Nodes.h"
 #include "player/CampaignRecords.h"
 #include "player/PlayerMgr.h"
 
@@ -28,23 +28,6 @@ const Setting<std::string> kRetreatUnlock{"PveRetreatUnlock", ""}, kAutoUnlock{"
 bool IsLearned(const Setting<std::string>& node)
 {
     return !Battle::Current().mode->isLearned || CampaignRecords::IsCampaignFinished(node.Get());
-}
-
-// To where the mode's row says, if the player came that way. Else to the city.
-void GoBack(const Battle& battle, std::optional<ContextNodeType> target = {})
-{
-    using enum ContextNodeType;
-    if (!target && battle.replay && battle.replay->mode == RM_HistoryReplay)
-        return SwitchOut(); // to the list it was chosen from
-    const ClientContext& context = ClientContext::Instance();
-    ContextNodeType back = target               ? *target
-                           : battle.isTest      ? DefendDeploy
-                           : battle.isTestOfAll ? AllianceMain
-                                                : battle.mode->back;
-    if (back == None) return SwitchOut();
-    if (back == CampaignRegion && !context.HasNodeInStack(back)) back = Campaign; // the whole map
-    if (context.HasNodeInStack(back)) return SwitchOut(back, {key::UseCache = true});
-    if (!battle.mode->isBackAlways || !SwitchTo(back, {key::IgnoreIdle = true})) SwitchTo(Manor, {key::IgnoreIdle = true});
 }
 } // namespace
 
@@ -80,24 +63,28 @@ void CombatMgr::AbortCombat()
     CommandRunner::Clear();
 }
 
-void CombatMgr::Leave(std::optional<ContextNodeType> target)
+void CombatMgr::Leave()
 {
-    AbortCombat();
-    if (HandleWaittingTask()) return;
-    GoBack(Battle::Current(), target);
-    Lessons::Trigger(TutorialEventTrigger::CombatResultConfirm);
+    const Battle& battle = Battle::Current();
+    const bool isFromAList = battle.replay && battle.replay->mode == RM_HistoryReplay;
+    Leave(isFromAList ? BattleWay() : WayOf(battle, m_result));
 }
 
-void CombatMgr::AbortDeploy()
+void CombatMgr::Leave(BattleWay way)
 {
+    const bool hasBegun = !IsInDeploy() && !m_sm->IsState(kStartBattle), isDefence = Battle::Current().isDefence;
     AbortCombat();
-    if (HandleWaittingTask()) return;
-    SwitchOut(); // to where it was asked for: the team, mostly
-    if (!Battle::Current().isDefence) return Lessons::Trigger(TutorialEventTrigger::DeployExit);
+    if (HandleWaittingTask()) return; // that one comes instead
+    Follow(std::move(way));
+    if (hasBegun) return Lessons::Trigger(TutorialEventTrigger::CombatResultConfirm);
+    if (!isDefence) return Lessons::Trigger(TutorialEventTrigger::DeployExit);
     if (Player* player = PlayerMgr::GetLocalPlayer()) player->testDefInfo.reset();
     if (ClientContext::Instance().GetStackTopType() == ContextNodeType::PvpSetup)
         Lessons::Add(TutorialEventCondition::In_PvpBuilding);
 }
+
+// To where it was asked for: the team, mostly.
+void CombatMgr::AbortDeploy() { Leave(BattleWay{}); }
 
 void CombatMgr::GiveUp(const Text& why)
 {

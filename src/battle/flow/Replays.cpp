@@ -17,8 +17,26 @@ UIReplayInfo::UIReplayInfo(std::string_view user, const PvpBattleHistory& battle
     : userId(user), opponentUserId(battle.opponentId), revengeId(battle.revengeId), battleId(battle.common->battleId),
       mode(battle.common->mode), result(battle.common->result), score(battle.common->score),
       battleEndTime(battle.common->endTime), attacker(*battle.attacker), defender(*battle.defender),
-      hasBeenRevenged(battle.hasBeenRevenged)
+      hasBeenRevenged(battle.hasBeenRevenged), hasBeenReported(battle.hasReported)
 {}
+
+CombatResult InvertResult(CombatResult result)
+{
+    switch (result) {
+    case CombatResult_Defeat:
+    case CombatResult_Retreat:
+        return CombatResult_Victory;
+    case CombatResult_Victory:
+        return CombatResult_Defeat;
+    default:
+        return CombatResult_Unknown;
+    }
+}
+
+void UIReplayInfo::SetDefender()
+{
+    if (!std::exchange(isDefender, true)) result = InvertResult(result);
+}
 
 UICombatReplayInfo GetCombatReplayInfo()
 {

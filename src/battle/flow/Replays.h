@@ -5,6 +5,7 @@
 
 #include <functional>
 #include <memory>
+#include <vector>
 
 // What lists, links and the replay bar tell of a battle that can be watched again.
 namespace kelmor
@@ -29,14 +30,19 @@ struct UIReplayInfo
     int score = 0;
     std::int64_t battleEndTime = 0; // ms since 1970
     UIReplayPlayerInfo attacker, defender;
-    bool hasBeenRevenged = false;
+    bool hasBeenRevenged = false, hasBeenReported = false;
+    std::vector<std::shared_ptr<const UIReplayInfo>> battleList; // where one raid had several
     // Whoever owns the list does it; none: it isn't offered.
-    std::function<void()> shareCallback, revengeCallback, replayCallback;
+    std::function<void()> shareCallback, revengeCallback, replayCallback, statsCallback, subMenuCallback, cheatReportCallback;
 
     UIReplayInfo() = default;
     UIReplayInfo(std::string_view user, const proto::PvpBattleHistory& battle);
+    void SetDefender(); // the player was: from now on the result is his
     bool IsVictory() const { return result == proto::CombatResult_Victory; }
+    const UIReplayPlayerInfo& Own() const { return isDefender ? defender : attacker; }
+    const UIReplayPlayerInfo& Opponent() const { return isDefender ? attacker : defender; }
 };
+proto::CombatResult InvertResult(proto::CombatResult result); // the other side's: a retreat is its victory
 
 // The one that is being watched: Battle::Current().replay.
 struct CombatReplay

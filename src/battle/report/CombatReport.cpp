@@ -2,9 +2,11 @@
 
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
+#include "battle/CommandRunner.h"
 #include "battle/Modes.h"
 #include "battle/abilities/AbilityBots.h"
 #include "battle/army/Army.h"
+#include "battle/flow/Arena.h"
 #include "battle/flow/CombatTracker.h"
 #include "battle/report/Sharing.h"
 #include "collection/heroes/HeroMgr.h"
@@ -182,6 +184,16 @@ UICombatReportStats GetReportStats(const MsgCombatEndRsp& result)
         stats.playerDamageSummary += stats.spellDamage;
         stats.playerHealingSummary += stats.spellHealing;
     }
+    return stats;
+}
+
+UICombatReportStats GetStatsOfLog(const MsgCombatCommandSet& log)
+{
+    Fold(log);
+    const UICombatReportStats stats = GetReportStats({});
+    CombatObjMgr::Clear();
+    CommandRunner::Clear();
+    Battle::Enter();
     return stats;
 }
 

@@ -79,5 +79,6 @@ struct UICombatReportStats
     bool canReplay = true, canShare = false;
 };
 UICombatReportStats GetReportStats(const proto::MsgCombatEndRsp& result); // while the armies still stand
+UICombatReportStats GetStatsOfLog(const proto::MsgCombatCommandSet& log); // of one that nobody watches; between battles only
 
 } // namespace kelmor

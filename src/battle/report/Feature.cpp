@@ -1,5 +1,6 @@
 #include "battle/Battle.h"
 #include "battle/Modes.h"
+#include "battle/report/FightHistory.h"
 #include "battle/report/GameScreenCombatReport.h"
 #include "battle/report/GameScreenCombatReportPVP.h"
 #include "battle/report/GameScreenRaidReport.h"
@@ -133,19 +134,10 @@ const Feature battleReports = [](Game& game) {
     add(raid, "WorldBossCampaignReport", kRaid, &ShowSampleReport<BATTLE_MODE_WORLDBOSS>);
     add(raid, "AwakeningCampaignReport", kRaid, &ShowSampleReport<BATTLE_MODE_AWAKENING>);
     game.dialogs.Add<GameDialogReplayInfo>("ReplayInfo", {.prefab = "Game/dialog_replayinfo"}).sample = [] {
-        UIReplayInfo info;
-        info.result = CombatResult_Victory;
-        const auto side = [](UIReplayPlayerInfo& player, const char* name, const char* icon, int change) {
-            player.name = name;
-            player.icon = icon;
-            player.level = 40;
-            player.power = 39'000;
-            player.rating = 1400;
-            player.ratingChange = change;
-        };
-        side(info.attacker, "Ansa", "portrait_1", 16);
-        side(info.defender, "Torvald", "portrait_torge", -14);
-        ShowDialog("ReplayInfo", std::move(info));
+        ShowDialog("ReplayInfo", UIReplayInfo(*SampleFight(16, false)));
+    };
+    game.dialogs.Add<GameDialogRaidFights>("RaidFights").sample = [] {
+        Show(UIRaidFights{Text::Ready("Torvald"), {SampleFight(16, true), SampleFight(-14, true)}});
     };
     game.dialogs.Add<GameDialogReplayShare>("ReplayShare").sample = [] { Show(UIReplayShare{true, "Ansa against Torvald"}); };
     game.dialogs.Add<GameDialogCombatReportStats>("CombatReportStats", {.prefab = "Game/dialog_combatreportstats"}).sample =

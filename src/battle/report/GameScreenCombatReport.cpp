@@ -4,6 +4,7 @@
 #include "battle/Battle.h"
 #include "battle/Modes.h"
 #include "battle/Plan.h"
+#include "battle/Ways.h"
 #include "battle/report/ReplayDialogs.h"
 #include "battle/report/ReportFacts.h"
 #include "battle/report/Sharing.h"
@@ -100,16 +101,12 @@ Process CombatReportScreen::Confirm()
     co_return;
 }
 
-// Once for each report, unless its kind can't lead on yet.
+// Once for each report.
 void CombatReportScreen::TurnForward()
 {
     CombatMgr* battle = GetProvider();
     if (!battle || std::exchange(m_lockTurnForward, true)) return;
-    const Battle& last = Battle::Current();
-    if (const auto own = BattleModeFeature::Of(last.mode->mode).turnForward)
-        m_lockTurnForward = own(last, battle->Result());
-    else
-        battle->Leave(GetWayOn(last, battle->Result()));
+    battle->Leave();
 }
 
 Process CombatReportScreen::ShowStats()
@@ -421,7 +418,7 @@ void GameScreenCombatReport::Retry()
     if (IsWon())
         StartBattle(*plan);
     else if (!plan->cost || Afford(plan->cost()))
-        CombatMgr::Instance().Leave(ContextNodeType::None);
+        CombatMgr::Instance().Leave(BattleWay{});
 }
 
 void GameScreenCombatReport::GoToHeroes(const char* source, bool areAbilitiesMeant)

@@ -8,7 +8,6 @@
 #include "engine/draw/Theme.h"
 #include "platform/Sound.h"
 #include "player/PlayerMgr.h"
-#include "ui/UIUtility.h"
 
 #include <algorithm>
 #include <fmt/format.h>
@@ -29,7 +28,8 @@ void AddHero(UIPVPReportTeamInfo& team, const MemHero& hero, const auto& fallen,
 void TakeRating(UIPVPReportTeamInfo& team, const auto& rating)
 {
     team.rating = rating.orgRating;
-    team.addRating = rating.ratingOffset;
+    const int change = rating.ratingOffset;
+    team.addRating = change;
 }
 
 void TakePlayer(UIPVPReportTeamInfo& team, const CombatPvpEndPlayerData& player)
@@ -103,28 +103,6 @@ MsgCombatEndRsp ResultOfRetreat(const MsgSiegeRetreatRsp& retreat)
             .siegeSelf = retreat.siegeSelf,
             .siegeOpponent = retreat.siegeOpponent,
             .siegeLootRes = retreat.lootRes};
-}
-
-void UIPvpTeamPanel::Describe(Type<Self>& type)
-{
-    type.Parts<&Self::icon, &Self::iconFrame, &Self::labelName, &Self::labelLevel, &Self::labelPower, &Self::labelRating,
-               &Self::heroes>();
-}
-
-void UIPvpTeamPanel::Show(const UIPVPReportTeamInfo& team)
-{
-    labelName->SetText(Text::Plain(team.name));
-    UIUtility::SetImage(*icon, team.playerIcon);
-    iconFrame->GetObject().SetActive(!team.playerFrameIcon.empty());
-    if (!team.playerFrameIcon.empty()) UIUtility::SetImage(*iconFrame, team.playerFrameIcon);
-    labelLevel->SetText(Text("REPORT/LEVEL", {std::to_string(team.level)}));
-    labelPower->GetObject().SetActive(team.power > 0);
-    labelPower->SetText(Text("REPORT/POWER", {UIUtility::NumFormat(team.power)}));
-    labelRating->SetText(Text("REPORT/RATING", {std::to_string(team.rating), fmt::format("{:+}", team.addRating)}));
-    labelRating->SetColor(team.addRating < 0 ? theme::kBad : theme::kGood);
-    heroes->SetRoom({580, 130});
-    heroes->centered = true;
-    heroes.Show(team.heroes);
 }
 
 void GameScreenCombatReportPVP::Describe(Type<Self>& type)

@@ -99,31 +99,4 @@ bool IsSiegeRetreat(const Battle& battle, const MsgCombatEndRsp& end)
     return battle.mode->mode == BATTLE_MODE_CITY_SIEGE && end.result == CombatResult_Retreat && end.resultHeroes.empty();
 }
 
-ContextNodeType GetWayOn(const Battle& battle, const MsgCombatEndRsp& end)
-{
-    using enum ContextNodeType;
-    if (battle.isTest) return DefendDeploy;
-    switch (battle.mode->mode) {
-    case BATTLE_MODE_SIEGE:
-        return end.isPvpTestAll ? AllianceMain : end.isPvpChallenge ? PvpRanking : PvpSetup;
-    case BATTLE_MODE_CRUSADER:
-        return Crusader;
-    case BATTLE_MODE_DUNGEON:
-        return end.realmResult->tier == 1 && !IsWon(end) ? CampaignRegion : RolSetup; // the first tier was met on the road
-    case BATTLE_MODE_ALLIANCE_CAMPAIGN:
-        return AllianceMain;
-    case BATTLE_MODE_ALLIANCE_WAR: // who has taken a place defends it
-        return end.firstTimeVictory ? DefendDeploy : AllianceWarMap;
-    case BATTLE_MODE_CITY_SIEGE:
-        if (IsSiegeRetreat(battle, end)) return None;
-        return end.siegeBuilding == SIEGE_BUILDING_CITADEL && IsWon(end) ? SiegeSetup : Siege;
-    case BATTLE_MODE_GUINNESS_CHALLENGE:
-        return Manor;
-    case BATTLE_MODE_RANDOM_CHALLENGE:
-        return CampaignRegion;
-    default:
-        return battle.mode->back;
-    }
-}
-
 } // namespace kelmor

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/Nodes.h"
 #include "engine/Words.h"
 #include "proto/battle.pb.h"
 
@@ -27,8 +26,5 @@ std::optional<float> GetDungeonProgress(const Battle& battle, const proto::MsgCo
 Text RewardCustomisedText(const Battle& battle, const proto::MsgCombatEndRsp& end);               // empty: the usual caption
 
 bool IsSiegeRetreat(const Battle& battle, const proto::MsgCombatEndRsp& end); // without a fight, or when time was up
-
-// Where "continue" leads.
-ContextNodeType GetWayOn(const Battle& battle, const proto::MsgCombatEndRsp& end);
 
 } // namespace kelmor

@@ -61,13 +61,19 @@ std::string NameOfBattle(const Battle& battle, const UICombatReportStats& stats)
 
 void TellOfBattle(const Battle& battle, const std::string& name, ChatWindowType channel)
 {
-    WorldChat* chat = WorldChat::s_current;
     const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!chat || !player) return;
+    if (!player) return;
     const std::string link =
         battle.mode->mode == BATTLE_MODE_SIEGE
             ? GetReplayLink(player->UserId(), battle.id, name)
             : ContructData("instant_replay", {std::to_string(battle.id), std::to_string(battle.mode->mode)}) + PlainField(name);
+    TellOfReplay(link, channel);
+}
+
+void TellOfReplay(const std::string& link, ChatWindowType channel)
+{
+    WorldChat* chat = WorldChat::s_current;
+    if (!chat) return;
     channel == ChatWindowType::World ? chat->SendWorldNotify(link) : chat->SendToAlliance(link);
     Toast("REPLAY_SHARED_MSG", MessageType::Success);
 }

@@ -16,5 +16,6 @@ bool CanShare(const Battle& battle);
 bool IsInAlliance(); // one that can be told
 std::string NameOfBattle(const Battle& battle, const UICombatReportStats& stats);
 void TellOfBattle(const Battle& battle, const std::string& name, ChatWindowType channel);
+void TellOfReplay(const std::string& link, ChatWindowType channel);
 
 } // namespace kelmor

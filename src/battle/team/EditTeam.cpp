@@ -2,8 +2,9 @@
 
 #include "battle/team/HireableGuardians.h"
 #include "collection/heroes/HeroMgr.h"
+#include "collection/troops/TroopIds.h"
+#include "collection/troops/TroopSnapshot.h"
 #include "collection/units/Ordered.h"
-#include "config/Configurations.h"
 #include "core/Ask.h"
 #include "core/Nodes.h"
 #include "player/PlayerMgr.h"
@@ -17,8 +18,6 @@ using namespace proto;
 
 namespace
 {
-const Setting<std::string> kDefaultTroop{"DefaultTroopType", ""};
-
 bool IsHired(std::string_view id)
 {
     const std::string_view owner = HeroMgr::GetUserIdFromHeroId(id);
@@ -26,12 +25,6 @@ bool IsHired(std::string_view id)
     return !owner.empty() && (!player || owner != player->UserId());
 }
 } // namespace
-
-TeamTroops& TeamTroops::Current()
-{
-    static TeamTroops s_troops;
-    return s_troops;
-}
 
 BattleEditTeamBasicSnapshot::BattleEditTeamBasicSnapshot(BattlePlan plan, TeamBaseInfo opening)
     : m_teamInit(std::move(opening)), m_plan(std::move(plan))
@@ -86,9 +79,9 @@ bool BattleEditTeamBasicSnapshot::IsIn(std::string_view id) const
 
 int BattleEditTeamBasicSnapshot::Power() const
 {
-    const auto troopPower = TeamTroops::Current().power;
-    return CalcLocalTeamPower(m_team) +
-           (troopPower && !m_deployTroopId.empty() && m_deployTroopId != kDefaultTroop.Get() ? troopPower(m_deployTroopId) : 0);
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    const TroopInfo* troop = player ? TroopSnapshot::Troops().GetTroopInfo(m_deployTroopId) : nullptr;
+    return CalcLocalTeamPower(m_team) + (troop ? TroopOverrideMgr::PowerOf(*troop) : 0);
 }
 
 bool BattleEditTeamBasicSnapshot::HeroSelected(const std::string& id)
@@ -156,8 +149,7 @@ void BattleEditTeamBasicSnapshot::ResetTeam()
         if (Own(hero.HeroId) && !m_plan.Bars(UnitKind::Hero, hero.HeroId) && GetSeletedCount() < teamSlotLimit())
             m_team.push_back({.HeroId = hero.HeroId, .activeAbilityOff = hero.activeAbilityOff});
     m_teamCmdHeroId = m_teamInit.teamCmdHeroId;
-    const std::string& troop = m_teamInit.troopId;
-    m_deployTroopId = troop.empty() || m_plan.Bars(UnitKind::Troop, troop) ? kDefaultTroop.Get() : troop;
+    m_deployTroopId = MayLead(m_teamInit.troopId) ? m_teamInit.troopId : std::string();
 }
 
 void BattleEditTeamBasicSnapshot::AddHeroState(const std::vector<CrusaderHero>& states)
@@ -254,18 +246,24 @@ void BattleEditTeamBasicSnapshot::SendAllianceGuardianHeroesReq() const { Hireab
 
 // ---- the troop
 
+bool BattleEditTeamBasicSnapshot::MayLead(const std::string& troop) const
+{
+    return !troop.empty() && !m_plan.Bars(UnitKind::Troop, troop) && PlayerMgr::GetLocalPlayer() &&
+           CanLead(TroopSnapshot::Troops().GetTroopInfo(troop));
+}
+
 bool BattleEditTeamBasicSnapshot::DeployTroop(const std::string& id)
 {
-    if (id == m_deployTroopId || m_plan.Bars(UnitKind::Troop, id) || !GetAuxiliaryDetail(id, TROOP)) return false;
-    m_deployTroopId = id;
+    const bool isNone = id.empty() || id == m_deployTroopId;
+    if (!isNone && !MayLead(id)) return false;
+    m_deployTroopId = isNone ? std::string() : id;
     return true;
 }
 
 std::vector<UIAuxiliaryItemBaseInfo> BattleEditTeamBasicSnapshot::GetAuxiliaryList(UnitType type) const
 {
-    const auto list = TeamTroops::Current().list;
-    if (type != TROOP || !list) return {};
-    std::vector<UIAuxiliaryItemBaseInfo> troops = list();
+    if (type != TROOP || !TroopOverrideMgr::EnableTroopSystem()) return {};
+    std::vector<UIAuxiliaryItemBaseInfo> troops = kelmor::GetAuxiliaryList();
     for (UIAuxiliaryItemBaseInfo& troop : troops) {
         troop.deployed = troop.id == m_deployTroopId;
         troop.invalid |= m_plan.Bars(UnitKind::Troop, troop.id);
@@ -276,8 +274,7 @@ std::vector<UIAuxiliaryItemBaseInfo> BattleEditTeamBasicSnapshot::GetAuxiliaryLi
 std::optional<UIAuxiliaryItemDetailInfo> BattleEditTeamBasicSnapshot::GetAuxiliaryDetail(const std::string& id,
                                                                                          UnitType type) const
 {
-    const auto detail = TeamTroops::Current().detail;
-    return type == TROOP && detail && !id.empty() ? detail(id) : std::nullopt;
+    return type == TROOP && !id.empty() ? kelmor::GetAuxiliaryDetail(id) : std::nullopt;
 }
 
 // ---- on, or back

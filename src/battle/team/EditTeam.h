@@ -26,15 +26,6 @@ struct UITeamListItemBaseInfo
     std::string Key() const { return std::to_string(index); }
 };
 
-// The troops that a team may lead. Their own feature knows them; until there is one, a team leads its usual soldiers.
-struct TeamTroops
-{
-    std::vector<UIAuxiliaryItemBaseInfo> (*list)() = nullptr;
-    std::optional<UIAuxiliaryItemDetailInfo> (*detail)(std::string_view id) = nullptr; // none: the player doesn't have it
-    int (*power)(std::string_view id) = nullptr;
-    static TeamTroops& Current();
-};
-
 // A team while it is put together. A mode brings its plan; rules, cards, saved teams and hired heroes are the same for all.
 //     auto team = std::make_shared<BattleEditTeamBasicSnapshot>(plan, heroes.GetTeam(plan.team).value());
 //     SwitchIn(ContextNodeType::CampaignEditTeam, {key::Snapshot = Passby(team)});
@@ -78,9 +69,9 @@ public:
     virtual void NoticeTowerLock() const {}                   // says from when on
     virtual bool HasAbilitySwitches() const { return false; } // who defends can be told not to cast
 
-    // ---- the troop
+    // ---- whom all of them lead; nobody chosen: each his own
     const std::string& DeployTroopId() const { return m_deployTroopId; }
-    bool DeployTroop(const std::string& id); // false: it is chosen already, or the player doesn't have it
+    bool DeployTroop(const std::string& id); // the chosen one again: nobody. False: it can't come
     virtual std::vector<UIAuxiliaryItemBaseInfo> GetAuxiliaryList(proto::UnitType type) const;
     virtual std::optional<UIAuxiliaryItemDetailInfo> GetAuxiliaryDetail(const std::string& id, proto::UnitType type) const;
 
@@ -115,6 +106,7 @@ protected:
 
 private:
     bool IsIn(std::string_view id) const;
+    bool MayLead(const std::string& troop) const;
     std::optional<proto::MemHero> Own(std::string_view id) const; // of those whom the plan lets choose from
     bool UpdateTeam(const std::string& id, bool cancel);
     float HpRate(std::string_view id) const; // below 0: fallen in this crusade

@@ -91,7 +91,7 @@ void GameScreenBasicEditTeam::Fill(IBattleEditTeamBasicInfoProvider& team)
     labelTime->Show(team.Until(), {}, &Self::TurnBack);
     tabGuardian->GetObject().SetActive(!team.GetGuardianHeros().empty());
     tabTowers->GetObject().SetActive(team.HasTowers());
-    tabTroops->GetObject().SetActive(!team.GetAuxiliaryList(TROOP).empty());
+    tabTroops->GetObject().SetActive(std::ranges::any_of(team.GetAuxiliaryList(TROOP), &UIAuxiliaryItemBaseInfo::unlock));
     constexpr float kFirst = -510, kApart = 255;
     for (float place = kFirst; const auto& tab : {tabHeroes, tabGuardian, tabTroops, tabTowers, tabPreset}) {
         if (!tab->GetObject().IsActiveSelf()) continue;

@@ -32,6 +32,12 @@ void HireableGuardians::Ask(BattleMode mode)
     if (player && player->allianceId > 0) Send<MSG_ALLIANCE_GUARDIANS_HIREABLE_REQ>({.mode = mode});
 }
 
+void HireableGuardians::Clear()
+{
+    s_guardians->clear();
+    onChanged();
+}
+
 const std::vector<AllianceGuardianInfo>& HireableGuardians::All() { return *s_guardians; }
 
 const HeroInfo* HireableGuardians::Find(std::string_view heroId)
@@ -48,6 +54,9 @@ HeroInfo HireableGuardians::CapHeroHired(const HeroInfo& hero)
     if (level < 1) return capped;
     capped.level = std::min<int>(hero.level, level);
     if (hero.mainAbilityLv.Has()) capped.mainAbilityLv = std::min<int>(hero.mainAbilityLv, level);
+    capped.power.Clear(); // all of them were his owner's
+    capped.awakening.Clear();
+    capped.troopId.Clear();
     return capped;
 }
 

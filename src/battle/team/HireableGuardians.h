@@ -13,6 +13,7 @@ namespace kelmor
 namespace HireableGuardians
 {
 void Ask(proto::BattleMode mode); // nothing for who is in no alliance
+void Clear();                     // he has left it
 const std::vector<proto::AllianceGuardianInfo>& All();
 const proto::HeroInfo* Find(std::string_view heroId);
 proto::HeroInfo CapHeroHired(const proto::HeroInfo& hero);

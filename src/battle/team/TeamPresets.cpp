@@ -16,7 +16,6 @@ using namespace proto;
 namespace
 {
 const Setting<int> kMaxCount{"TeamPresetMaxCount", 10}, kGemUnlockScale{"GemUnlockScale", 100};
-const Setting<std::string> kDefaultTroop{"DefaultTroopType", ""};
 
 int OpenPlaces() { return std::min<int>(PlayerMgr::Instance().teamPresetUnlockTwice + MAX_PRESET_TEAM, kMaxCount); }
 
@@ -31,7 +30,7 @@ const PresetTeam* Find(int index)
 UITeamListItemBaseInfo BattleEditTeamBasicSnapshot::PersetTeam2Info(const PresetTeam& preset) const
 {
     UITeamListItemBaseInfo info{.index = preset.index, .name = preset.name};
-    info.troop = GetAuxiliaryDetail(preset.troopType.empty() ? kDefaultTroop.Get() : std::string(preset.troopType), TROOP);
+    info.troop = GetAuxiliaryDetail(std::string(preset.troopType), TROOP);
     for (const auto& id : preset.heroes)
         if (auto card = CardOf(std::string(id), HeroItemStatus::Selected)) info.teamList.push_back(std::move(*card));
     return info;
@@ -54,6 +53,7 @@ bool BattleEditTeamBasicSnapshot::GetFilteredTeam(int index)
     m_team.clear();
     for (const auto& id : preset->heroes)
         if (!IsIn(id) && CardOf(std::string(id), HeroItemStatus::Selected)) UpdateTeam(std::string(id), false);
+    m_deployTroopId.clear();
     DeployTroop(std::string(preset->troopType));
     return true;
 }

@@ -42,7 +42,7 @@ std::optional<TeamBaseInfo> BattleTeams::GetTeam(BattleTeamType type, std::strin
     CurrentBattleTeamSecondaryType = secondary;
     const BattleTeamSettings* settings = GetTeamSettings(type, secondary);
     if (!settings) return {};
-    TeamBaseInfo team{.teamCmdHeroId = settings->teamCmdHeroId};
+    TeamBaseInfo team{.troopId = settings->troopId, .teamCmdHeroId = settings->teamCmdHeroId};
     for (const BattleTeamHeroSettings& hero : settings->heroes) team.heroes.push_back({.HeroId = hero.id});
     return team;
 }
@@ -52,12 +52,13 @@ void BattleTeams::ReplaceTeams(const std::vector<MemBattleTeam>& teams)
     m_battleTeam.clear();
     for (const MemBattleTeam& team : teams) {
         BattleTeamSettings settings{.teamCmdHeroId = team.commanderHeroId};
-        for (const BattleTeamHero& hero : team.heroes)
+        for (const BattleTeamHero& hero : team.heroes) {
             settings.heroes.push_back(
                 {.id = hero.heroId,
                  .deployPos = hero.hasValidPos ? DeployGridPosition{hero.column, hero.row} : DeployGridPosition(),
-                 .hasValidPos = hero.hasValidPos,
-                 .troopId = hero.troopId});
+                 .hasValidPos = hero.hasValidPos});
+            settings.troopId = hero.troopId;
+        }
         m_battleTeam[ToTeamKey(team.type, team.secondaryType)] = std::move(settings);
     }
 }
@@ -71,6 +72,7 @@ void BattleTeams::UpdateBattleTeams(BattleTeamType type, const TeamBaseInfo& tea
         heroes.push_back(known ? *known : BattleTeamHeroSettings{.id = hero.HeroId});
     }
     stored.heroes = std::move(heroes);
+    stored.troopId = team.troopId;
     stored.teamCmdHeroId = team.teamCmdHeroId;
     if (save) SaveTeamDeploySettings(type, secondary);
 }
@@ -92,9 +94,11 @@ void BattleTeams::SaveTeamDeploySettings(BattleTeamType type, std::string_view s
     const BattleTeamSettings* team = GetTeamSettings(type, secondary);
     if (!team) return;
     MsgSaveBattleTeamReq request{.type = type, .commanderHeroId = team->teamCmdHeroId};
-    for (const BattleTeamHeroSettings& hero : team->heroes)
+    for (const BattleTeamHeroSettings& hero : team->heroes) {
         request.heroes.push_back(
             {.heroId = hero.id, .column = hero.deployPos.x, .row = hero.deployPos.y, .hasValidPos = hero.hasValidPos});
+        if (!team->troopId.empty()) request.heroes.back().troopId = team->troopId;
+    }
     if (!secondary.empty()) request.secondaryType = secondary;
     Send<MSG_SAVE_BATTLE_TEAM_REQ>(std::move(request), Ahead);
     Log("Team Deploy Settings saved [{}]", EnumName(type));

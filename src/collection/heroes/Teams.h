@@ -26,14 +26,13 @@ struct TeamHeroInfo
 {
     std::string HeroId;
     bool activeAbilityOff = false;
-    std::string troopId;
 };
 
 // A team while it is being edited.
 struct TeamBaseInfo
 {
     std::vector<TeamHeroInfo> heroes;
-    std::string troopId;
+    std::string troopId; // whom all of them lead (collection/troops/TroopIds.h); empty: each his own
     std::string teamCmdHeroId;
 };
 
@@ -42,13 +41,12 @@ struct BattleTeamHeroSettings
     std::string id;
     DeployGridPosition deployPos;
     bool hasValidPos = false; // a cell is remembered
-    std::string troopId;
 };
 
 struct BattleTeamSettings
 {
     std::vector<BattleTeamHeroSettings> heroes;
-    std::string teamCmdHeroId;
+    std::string troopId, teamCmdHeroId;
 
     const BattleTeamHeroSettings* Find(std::string_view heroId) const;
 };

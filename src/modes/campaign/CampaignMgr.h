@@ -87,6 +87,8 @@ public:
     bool CanFightAgain(const std::string& node) const; // where the player has just been
     // The player's mana is full: more would be lost. False: he has been asked, and `goOn` follows if he doesn't mind.
     bool ManaFullWarning(bool canDialog, Callback<> goOn = {});
+    // The same for runes, if fewer than `needSpace` have room.
+    bool RuneFullWarning(bool canDialog, int needSpace, Callback<> goOn = {});
 
     // ---- where an item is found (CampaignSources.cpp)
     static std::vector<ItemPlace> PlacesOf(std::string_view item);
@@ -117,7 +119,9 @@ private:
     CampaignChapter* EnteredChapter() const;
 
     Process Sweep(std::string node, int count, int tickets);
-    Process WarnOfFullMana(Callback<> goOn);
+    struct Store; // that can be full
+    bool WarnOfFull(const Store& store, bool canDialog, Callback<> goOn);
+    Process AskOfFull(const Store& store, Callback<> goOn);
 
     int m_region = 0, m_chapterFlag = 1, m_zoomFlag = 1;
     proto::CampaignDifficulty m_difficulty = proto::CampaignDifficultyNormal;
@@ -125,6 +129,7 @@ private:
     bool m_nodeTapLock = false;
     bool m_inCompleteRegion = false;              // a chapter has just been finished
     bool m_manaFullDialogGuide = true;            // the player hasn't been asked yet
+    bool m_runeFullDialogGuide = true;
     std::vector<Ref<CampaignRegionArea>> m_areas; // by chapter
     std::vector<Ref<CampaignChapter>> m_chapters; // only those that are reached
 };

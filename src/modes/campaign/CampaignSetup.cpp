@@ -21,6 +21,7 @@
 namespace kelmor
 {
 using namespace proto;
+using namespace std::string_literals;
 
 namespace
 {
@@ -32,6 +33,12 @@ bool IsPlayerManaFull()
 {
     const Player* player = PlayerMgr::GetLocalPlayer();
     return player && player->GetResource(ResAbilityCurrency) >= PlayerMgr::GetResourceLimit(ResAbilityCurrency);
+}
+
+bool IsPlayerRuneFull()
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return player && player->GetRuneSpace() < 1;
 }
 
 // What both tables of a node can bring stands there once.
@@ -168,29 +175,52 @@ bool CampaignMgr::EnterEdit()
                     {key::Snapshot = Passby(TeamForSelected()), key::BI = "screen_pvesetup_btn_enter"});
 }
 
+struct CampaignMgr::Store
+{
+    const char* texts;
+    int templeTab; // where it is used
+    bool (*isFull)();
+    bool CampaignMgr::* mayAsk;
+};
+
 bool CampaignMgr::ManaFullWarning(bool canDialog, Callback<> goOn)
 {
+    static constexpr Store mana{"PVE/MANA_FULL", 1, &IsPlayerManaFull, &CampaignMgr::m_manaFullDialogGuide};
     if (!CampaignRecords::IsCampaignFinished(kManaWarning.Get()) || !IsPlayerManaFull()) return true;
-    if (!canDialog || !std::exchange(m_manaFullDialogGuide, false)) {
-        Toast("PVE/MANA_FULL_TIP", MessageType::Warning);
+    return WarnOfFull(mana, canDialog, goOn);
+}
+
+bool CampaignMgr::RuneFullWarning(bool canDialog, int needSpace, Callback<> goOn)
+{
+    static constexpr Store runes{"TIP/RUNE_FULL", 2, &IsPlayerRuneFull, &CampaignMgr::m_runeFullDialogGuide};
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player || player->GetRuneSpace() >= needSpace) return true;
+    return WarnOfFull(runes, canDialog, goOn);
+}
+
+bool CampaignMgr::WarnOfFull(const Store& store, bool canDialog, Callback<> goOn)
+{
+    if (!canDialog || !std::exchange(this->*store.mayAsk, false)) {
+        Toast(store.texts + "_TIP"s, MessageType::Warning);
         return true;
     }
-    WarnOfFullMana(goOn);
+    AskOfFull(store, goOn);
     return false;
 }
 
-Process CampaignMgr::WarnOfFullMana(Callback<> goOn)
+Process CampaignMgr::AskOfFull(const Store& store, Callback<> goOn)
 {
-    const CallbackDetail answer = co_await Prompt({.title = "PVE/MANA_FULL_TITLE",
-                                                   .content = "PVE/MANA_FULL_DES",
-                                                   .confirmText = "PVE/MANA_FULL_USE",
-                                                   .noText = "PVE/MANA_FULL_CONTINUE"});
+    const std::string texts = store.texts;
+    const CallbackDetail answer = co_await Prompt({.title = texts + "_TITLE",
+                                                   .content = texts + "_DES",
+                                                   .confirmText = texts + "_USE",
+                                                   .noText = texts + "_CONTINUE"});
     co_await Until([] { return GameUI::IsIdle(); }); // nobody leaves while the question fades
     if (answer == CallbackDetail::No) goOn();
-    if (answer == CallbackDetail::BackEscape) m_manaFullDialogGuide = IsPlayerManaFull(); // asked again the next time
+    if (answer == CallbackDetail::BackEscape) this->*store.mayAsk = store.isFull(); // asked again the next time
     if (answer != CallbackDetail::Yes) co_return;
     if (SwitchTo(ContextNodeType::Manor, {key::Ignore = true}))
-        SwitchIn(ContextNodeType::HeroTempleSelect, {key::doTrans = false, key::forceToTab = 1});
+        SwitchIn(ContextNodeType::HeroTempleSelect, {key::doTrans = false, key::forceToTab = store.templeTab});
 }
 
 } // namespace kelmor

@@ -17,13 +17,16 @@ constexpr float kMiddleRow = 2;
 constexpr float kDown = 15; // degrees that the eye looks down
 constexpr double kFades = 0.5;
 constexpr float kLit = 1.45f; // as bright is whom a finger touches
+constexpr float kTowerColumn = 4;
+constexpr float kTowerShare = 0.5f; // of its height that counts: from afar it looks smaller
+} // namespace
 
-Vec3 PlaceOf(const UI3DHeroGroup::HeroInfo& hero)
+Vec3 UI3DHeroGroup::PlaceOf(const HeroInfo& hero) const
 {
+    if (hero.isTower) return {0, 0, m_hasHeroes ? kTowerColumn * kColumn : 0};
     const float gap = hero.column % 2 ? 0.5f : 0; // who stands behind looks out between those before him
     return {(static_cast<float>(hero.row) - kMiddleRow + gap) * kRow, 0, static_cast<float>(hero.column) * kColumn};
 }
-} // namespace
 
 void UI3DHeroGroup::Describe(Type<Self>& type) { type.On(OnPress_, &Self::Press); }
 
@@ -33,6 +36,7 @@ void UI3DHeroGroup::SetModel(std::vector<HeroInfo> heroes)
     if (heroes == m_heroes || !MakeScene()) return;
     Press(false);
     m_heroes = std::move(heroes);
+    m_hasHeroes = std::ranges::any_of(m_heroes, [](const HeroInfo& hero) { return !hero.isTower && !hero.notShow; });
     while (m_slots.size() < m_heroes.size()) {
         m_slots.emplace_back(Object::Make("hero", &Scene()).Add<ModelSlot>());
         On(m_slots.back()->onShown, &Self::Arrived);
@@ -95,6 +99,10 @@ void UI3DHeroGroup::LookAtAll()
         const Vec2 reach = m_slots[i]->Model() ? Diorama::ReachOf(*m_slots[i]->Model()) : Vec2(0);
         const CharacterDef::Info& info = CharacterDef::GetInfo(hero.model);
         const Vec3 place = PlaceOf(hero);
+        if (StandsBehind(hero)) {
+            top = std::max(top, std::max(info.boundsY, reach.y) * kTowerShare);
+            continue;
+        }
         const float half = std::max(std::max(info.boundsX, info.boundsZ) / 2 + 1.1f, reach.x + 0.2f);
         left = isFirst ? place.x - half : std::min(left, place.x - half);
         right = isFirst ? place.x + half : std::max(right, place.x + half);

@@ -20,6 +20,7 @@ class UI3DHeroGroup : public UISceneView
         int row = 0, column = 0;
         bool isEnemy = false;
         bool notShow = false;
+        bool isTower = false; // stands behind them all, whatever its cell; alone in their place
         bool operator==(const HeroInfo&) const = default;
     };
     static constexpr std::size_t STAGE_DISPLAY_LIMIT = 6; // the first ones
@@ -28,11 +29,14 @@ class UI3DHeroGroup : public UISceneView
     int Count() const; // how many stand there
 
 private:
+    bool StandsBehind(const HeroInfo& hero) const { return hero.isTower && m_hasHeroes; }
+    Vec3 PlaceOf(const HeroInfo& hero) const;
     void LookAtAll();
     void Arrived();
     void Press(const bool& isDown);
     void Light(float brightness);
     std::vector<HeroInfo> m_heroes;
+    bool m_hasHeroes = false; // beside towers
     std::vector<Ref<ModelSlot>> m_slots;
     Ref<Renderer> m_ground;
     Ref<Object> m_pressed;

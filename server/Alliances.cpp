@@ -1,0 +1,351 @@
+#include "server/Alliances.h"
+
+#include "engine/Guard.h"
+#include "engine/Numbers.h"
+#include "engine/Random.h"
+#include "proto/player.pb.h"
+#include "server/Calendar.h"
+#include "server/Residents.h"
+#include "server/Sheet.h"
+#include "server/Time.h"
+
+#include <algorithm>
+
+namespace kelmor::practice
+{
+
+namespace
+{
+
+struct AllianceRow
+{
+    std::string name, country, declaration, notice;
+    int logo = 0, level = 0;
+    AllianceType type = AT_OPEN;
+    int handsOverAfter = 0;          // days, to a player who is an officer; 0: never
+    std::vector<std::string> rivals; // of each player; the first one leads
+};
+const ServerSheet<AllianceRow> rows{"PracticeAlliances", [](Columns<AllianceRow>& column) {
+                                        column("Name", &AllianceRow::name).Key();
+                                        column("Logo", &AllianceRow::logo);
+                                        column("Country", &AllianceRow::country);
+                                        column("Type", &AllianceRow::type, Match::Contains);
+                                        column("Level", &AllianceRow::level);
+                                        column("HandsOverAfter", &AllianceRow::handsOverAfter);
+                                        column("Rivals", &AllianceRow::rivals, ';');
+                                        column("Declaration", &AllianceRow::declaration);
+                                        column("Notice", &AllianceRow::notice);
+                                    }};
+
+constexpr int kDay = 86'400, kHour = 3600;
+constexpr int kThinksFor = 60;                 // seconds, before who asks is let in
+constexpr int kFirstAsks = 20, kNextAsks = 60; // seconds after a player has founded one
+constexpr std::size_t kKeptDeeds = 50;
+
+std::string NameOf(std::int64_t id) { return std::to_string(id); }
+
+void Settle(World& world, const AllianceRow& row, const std::string& rivalsOf, const std::vector<Player*>& people)
+{
+    StandingAlliance& alliance = FoundAlliance(world, row.name, rivalsOf);
+    AllianceDetail& detail = alliance.detail.Make();
+    detail.logo = row.logo;
+    detail.country = row.country;
+    detail.type = row.type;
+    detail.levelReq = row.level;
+    detail.declaration = row.declaration;
+    detail.notice = row.notice;
+    for (Player* who : people) {
+        const Resident* resident = FindResident(*who);
+        Seat(alliance, *who,
+             resident                 ? Parse<AlliancePosition>("AlliancePos" + resident->position).value_or(AlliancePosMember)
+             : alliance.seats.empty() ? AlliancePosLeader
+                                      : AlliancePosMember);
+    }
+}
+
+void SettleResidents(World& world)
+{
+    if (!world.Get<AllianceBook>().entries.empty()) return;
+    const std::vector<Player*> everybody = world.Everybody();
+    for (const AllianceRow& row : rows) {
+        if (!row.rivals.empty()) continue;
+        std::vector<Player*> people = everybody;
+        std::erase_if(people, [&](const Player* who) {
+            const Resident* resident = FindResident(*who);
+            return !resident || resident->alliance != row.name;
+        });
+        Settle(world, row, {}, people);
+    }
+}
+
+// He gets a rival more now and then.
+void SettleRivals(Player& player)
+{
+    World& world = player.World();
+    const std::vector<Player*> rivals = Rivals(player);
+    if (std::ranges::all_of(rivals, [](const Player* rival) { return rival->Get<MSG_PLAYER_DATA_RSP>().allianceId > 0; }))
+        return;
+    for (const AllianceRow& row : rows) {
+        std::vector<Player*> people;
+        for (const std::string& name : row.rivals)
+            for (Player* rival : rivals)
+                if (rival->Get<MSG_PLAYER_DATA_RSP>().name == name && rival->Get<MSG_PLAYER_DATA_RSP>().allianceId < 1)
+                    people.push_back(rival);
+        if (people.empty()) continue;
+        const auto& entries = world.Get<AllianceBook>().entries;
+        const auto known = std::ranges::find_if(
+            entries, [&](const AllianceEntry& entry) { return entry.rivalsOf == player.Id() && entry.name == row.name; });
+        if (known == entries.end())
+            Settle(world, row, player.Id(), people);
+        else
+            for (Player* rival : people) Seat(ChangeAlliance(world, known->id), *rival, AlliancePosMember);
+    }
+}
+
+// ---- what happens while nobody looks
+
+bool IsLedByPlayer(World& world, const StandingAlliance& alliance)
+{
+    const Player* leader = LeaderOf(world, alliance);
+    return leader && IsPlayed(*leader);
+}
+
+void LetIn(World& world, std::int64_t id)
+{
+    const std::vector<AllianceAsker> askers = FindAlliance(world, id)->askers;
+    for (const AllianceAsker& asker : askers)
+        if (asker.since + kThinksFor <= Now())
+            if (Player* player = world.Find(std::string(asker.userId)))
+                Accept(*LeaderOf(world, *FindAlliance(world, id)), *player);
+}
+
+// Those who belong to nobody ask a player who has founded one.
+void Call(World& world, std::int64_t id)
+{
+    const auto due = [&] {
+        const StandingAlliance& alliance = *FindAlliance(world, id);
+        return alliance.founded + kFirstAsks + kNextAsks * alliance.called;
+    };
+    if (due() > Now()) return;
+    std::vector<std::string> people;
+    for (const Player* who : world.Everybody())
+        if (FindResident(*who) && who->Get<MSG_PLAYER_DATA_RSP>().allianceId < 1) people.push_back(who->Id());
+    while (due() <= Now()) {
+        StandingAlliance& alliance = ChangeAlliance(world, id);
+        const auto next = std::ranges::find_if(people, [&](const std::string& who) {
+            return std::ranges::find(alliance.askers, who, &AllianceAsker::userId) == alliance.askers.end() &&
+                   std::ranges::find(alliance.refused, who) == alliance.refused.end();
+        });
+        if (next == people.end()) {
+            alliance.founded = 0; // everybody has been asked
+            return;
+        }
+        alliance.askers.push_back({.userId = *next, .since = due()});
+        alliance.called = alliance.called + 1;
+        TellMembers(world, alliance, MSG_ALLIANCE_INFO_REQ);
+    }
+}
+
+// Whoever led it until a player was ready.
+void HandOver(World& world, std::int64_t id)
+{
+    const StandingAlliance& alliance = *FindAlliance(world, id);
+    const int days = rows.Get(std::string(alliance.detail->name)).handsOverAfter;
+    if (days < 1) return;
+    for (const AllianceSeat& seat : alliance.seats) {
+        Player* heir = seat.position == AlliancePosOfficer && seat.since + days * kDay <= Now()
+                           ? world.Find(std::string(seat.userId))
+                           : nullptr;
+        if (heir && IsPlayed(*heir)) return PassLead(*LeaderOf(world, alliance), *heir);
+    }
+}
+
+void Live(World& world)
+{
+    static thread_local bool isLiving = false;
+    if (std::exchange(isLiving, true)) return;
+    const Guard done = [] { isLiving = false; };
+    const std::vector<AllianceEntry> entries = world.Get<AllianceBook>().entries;
+    for (const AllianceEntry& entry : entries) {
+        const StandingAlliance& alliance = *FindAlliance(world, entry.id);
+        if (alliance.founded > 0) Call(world, entry.id);
+        const bool mayHandOver = std::ranges::any_of(
+            alliance.seats, [](const AllianceSeat& seat) { return seat.seen > 0 && seat.position == AlliancePosOfficer; });
+        if ((alliance.askers.empty() && !mayHandOver) || IsLedByPlayer(world, alliance)) continue;
+        LetIn(world, entry.id);
+        if (mayHandOver) HandOver(world, entry.id);
+    }
+}
+
+// Now and then somebody hires whom a player lends.
+void Step(World& world, const Occasion&)
+{
+    Live(world);
+    if (Now() % kHour != 0) return;
+    for (const AllianceEntry& entry : world.Get<AllianceBook>().entries) {
+        const StandingAlliance& alliance = *FindAlliance(world, entry.id);
+        for (std::size_t i = 0; i < alliance.seats.size(); ++i)
+            for (std::size_t place = 0; place < alliance.seats[i].guardians.size(); ++place) {
+                if (!alliance.seats[i].guardians[place].hero.Has() || alliance.seats.size() < 2) continue;
+                if (Chance(Now(), static_cast<int>(i * 8 + place), 63) > 0.3f) continue;
+                auto& guardian = ChangeAlliance(world, entry.id).seats[i].guardians[place];
+                guardian.totalEarned = guardian.totalEarned + 1;
+            }
+    }
+}
+const InCalendar calendar{"Alliances", {.step = &Step}};
+
+} // namespace
+
+// ---- who there is
+
+const StandingAlliance* FindAlliance(World& world, std::int64_t id)
+{
+    const StandingAlliance& alliance = world.Get<StandingAlliance>(NameOf(id));
+    return alliance.detail.Has() ? &alliance : nullptr;
+}
+
+StandingAlliance& ChangeAlliance(World& world, std::int64_t id) { return world.Change<StandingAlliance>(NameOf(id)); }
+
+const StandingAlliance* AllianceOf(const Player& player)
+{
+    if (player.Get<MSG_PLAYER_DATA_RSP>().allianceId < 1) return nullptr;
+    Live(player.World());
+    return FindAlliance(player.World(), player.Get<MSG_PLAYER_DATA_RSP>().allianceId);
+}
+
+std::vector<const StandingAlliance*> AlliancesAround(Player& player)
+{
+    World& world = player.World();
+    SettleResidents(world);
+    SettleRivals(player);
+    Live(world);
+    std::vector<const StandingAlliance*> all;
+    for (const AllianceEntry& entry : world.Get<AllianceBook>().entries)
+        if (entry.rivalsOf.empty() || entry.rivalsOf == player.Id()) all.push_back(FindAlliance(world, entry.id));
+    return all;
+}
+
+const AllianceSeat* FindSeat(const StandingAlliance& alliance, std::string_view userId)
+{
+    const auto seat = std::ranges::find(alliance.seats, userId, &AllianceSeat::userId);
+    return seat == alliance.seats.end() ? nullptr : &*seat;
+}
+
+AlliancePosition PositionOf(const Player& player)
+{
+    const StandingAlliance* alliance = AllianceOf(player);
+    const AllianceSeat* seat = alliance ? FindSeat(*alliance, player.Id()) : nullptr;
+    return seat ? seat->position.Get() : AlliancePosMember;
+}
+
+std::vector<Player*> MembersOf(World& world, const StandingAlliance& alliance)
+{
+    std::vector<Player*> members;
+    for (const AllianceSeat& seat : alliance.seats)
+        if (Player* member = world.Find(std::string(seat.userId))) members.push_back(member);
+    return members;
+}
+
+Player* LeaderOf(World& world, const StandingAlliance& alliance)
+{
+    const auto seat = std::ranges::find(alliance.seats, AlliancePosLeader, &AllianceSeat::position);
+    return seat == alliance.seats.end() ? nullptr : world.Find(std::string(seat->userId));
+}
+
+int PowerOf(World& world, const StandingAlliance& alliance)
+{
+    int power = 0;
+    for (const Player* member : MembersOf(world, alliance)) power += TeamPowerOf(*member);
+    return power;
+}
+
+void TellMembers(World& world, const StandingAlliance& alliance, MessageId question)
+{
+    for (Player* member : MembersOf(world, alliance)) member->TellLater(question);
+}
+
+void NoteDeed(StandingAlliance& alliance, const Player& who, std::string_view deed, const Player& whom)
+{
+    alliance.deeds.push_back({.executorId = who.Id(),
+                              .executorName = who.Get<MSG_PLAYER_DATA_RSP>().name,
+                              .targetId = whom.Id(),
+                              .targetName = whom.Get<MSG_PLAYER_DATA_RSP>().name,
+                              .operation = deed,
+                              .time = NowMilliseconds()});
+    if (alliance.deeds.size() > kKeptDeeds) alliance.deeds.erase(alliance.deeds.begin());
+}
+
+// ---- coming and going
+
+StandingAlliance& FoundAlliance(World& world, std::string_view name, std::string_view rivalsOf)
+{
+    AllianceBook& book = world.Change<AllianceBook>();
+    book.last = book.last + 1;
+    book.entries.push_back({.id = book.last, .name = name, .rivalsOf = rivalsOf});
+    StandingAlliance& alliance = ChangeAlliance(world, book.last);
+    alliance.detail = AllianceDetail{.allianceId = book.last, .name = name};
+    return alliance;
+}
+
+void Seat(StandingAlliance& alliance, Player& player, AlliancePosition position)
+{
+    alliance.seats.push_back(
+        {.userId = player.Id(), .position = position, .since = Now(), .seen = IsPlayed(player) ? Now() : 0});
+    MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+    data.allianceId = alliance.detail->allianceId;
+    data.allianceName = alliance.detail->name;
+}
+
+void Rise(StandingAlliance& alliance, std::string_view userId, AlliancePosition position)
+{
+    const auto seat = std::ranges::find(alliance.seats, userId, &AllianceSeat::userId);
+    if (seat != alliance.seats.end()) seat->position = position;
+}
+
+void StopAsking(World& world, const Player& player)
+{
+    for (const AllianceEntry& entry : world.Get<AllianceBook>().entries) {
+        const StandingAlliance& alliance = *FindAlliance(world, entry.id);
+        if (std::ranges::find(alliance.askers, player.Id(), &AllianceAsker::userId) != alliance.askers.end())
+            std::erase_if(ChangeAlliance(world, entry.id).askers,
+                          [&](const AllianceAsker& asker) { return asker.userId == player.Id(); });
+    }
+}
+
+void Accept(Player& who, Player& asker)
+{
+    World& world = who.World();
+    const std::int64_t id = who.Get<MSG_PLAYER_DATA_RSP>().allianceId;
+    StopAsking(world, asker);
+    StandingAlliance& alliance = ChangeAlliance(world, id);
+    Seat(alliance, asker, AlliancePosMember);
+    NoteDeed(alliance, who, "ACCEPT", asker);
+    TellMembers(world, alliance, MSG_ALLIANCE_INFO_REQ);
+    asker.Send<MSG_PLAYER_PUSH_EVENT_NTY>(
+        {.pushEvents = {{.type = PET_ALLIANCE_CHANGED, .allianceId = id, .allianceEvent = AE_JOIN}}});
+}
+
+void PassLead(Player& from, Player& to)
+{
+    StandingAlliance& alliance = ChangeAlliance(from.World(), from.Get<MSG_PLAYER_DATA_RSP>().allianceId);
+    Rise(alliance, from.Id(), AlliancePosOfficer);
+    for (AllianceSeat& seat : alliance.seats)
+        if (seat.userId == from.Id()) seat.since = Now(); // he won't be asked again at once
+    Rise(alliance, to.Id(), AlliancePosLeader);
+    NoteDeed(alliance, from, "LEAD", to);
+    TellMembers(from.World(), alliance, MSG_ALLIANCE_INFO_REQ);
+}
+
+void Unseat(Player& player)
+{
+    World& world = player.World();
+    MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+    StandingAlliance& alliance = ChangeAlliance(world, data.allianceId);
+    std::erase_if(alliance.seats, [&](const AllianceSeat& seat) { return seat.userId == player.Id(); });
+    data.allianceId = 0;
+    data.allianceName = "";
+    TellMembers(world, alliance, MSG_ALLIANCE_INFO_REQ);
+}
+
+} // namespace kelmor::practice

@@ -1,0 +1,160 @@
+#include "engine/Numbers.h"
+#include "proto/player.pb.h"
+#include "server/Alliances.h"
+#include "server/Handler.h"
+#include "server/Residents.h"
+#include "server/Sheet.h"
+#include "server/Time.h"
+
+#include <algorithm>
+
+// Heroes whom members lend to each other. Whoever isn't played lends his first one for good.
+namespace kelmor::practice
+{
+
+namespace
+{
+
+const ServerSetting<int> kPerHire{"AllianceGuardianIncomePerHire", 0}, kPerHour{"AllianceGuardianIncomePerHour", 0};
+constexpr std::size_t kPlaces = 3;
+constexpr std::int64_t kHour = 3'600'000; // ms
+
+const MemHero* FindHero(const Player& owner, std::string_view id)
+{
+    const auto& heroes = owner.Get<MSG_PLAYER_DATA_RSP>().heroInfo;
+    const auto hero = std::ranges::find(heroes, id, [](const MsgHeroInfo& one) { return one.heroInfo->id.Get(); });
+    return hero == heroes.end() || hero->heroInfo->state != HERO_STATE_READY ? nullptr : &*hero->heroInfo;
+}
+
+// As he is now, not as he was lent. Whoever isn't his owner knows him by both names.
+HeroInfo CardOf(const MemHero& hero, std::string_view owner = {})
+{
+    HeroInfo card{.id = owner.empty() ? std::string(hero.id) : std::string(hero.id) + "@" + std::string(owner),
+                  .level = hero.level,
+                  .colorRank = hero.colorRank,
+                  .star = hero.star,
+                  .mainAbilityLv = hero.abilityLevels.empty() ? 1 : hero.abilityLevels.front(),
+                  .power = PowerOf(hero)};
+    if (hero.skinSlot.Has()) card.skinSlot = hero.skinSlot;
+    if (hero.awakening.Has()) card.awakening = hero.awakening;
+    return card;
+}
+
+std::vector<std::string> LentBy(const Player& owner, const AllianceSeat& seat)
+{
+    std::vector<std::string> ids;
+    if (IsPlayed(owner)) {
+        for (const AllianceGuardianInfo& guardian : seat.guardians)
+            if (guardian.hero.Has()) ids.emplace_back(guardian.hero->id);
+    } else if (const auto& heroes = owner.Get<MSG_PLAYER_DATA_RSP>().heroInfo; !heroes.empty()) {
+        ids.emplace_back(heroes.front().heroInfo->id);
+    }
+    return ids;
+}
+
+std::vector<AllianceGuardianInfo> OfOthers(Player& player, const StandingAlliance& alliance)
+{
+    std::vector<AllianceGuardianInfo> others;
+    for (const AllianceSeat& seat : alliance.seats) {
+        const Player* owner = seat.userId == player.Id() ? nullptr : player.Other(seat.userId);
+        if (!owner) continue;
+        for (const std::string& id : LentBy(*owner, seat))
+            if (const MemHero* hero = FindHero(*owner, id))
+                others.push_back({.hero = CardOf(*hero, owner->Id()), .time = seat.since * std::int64_t{1000}});
+    }
+    return others;
+}
+
+std::vector<AllianceGuardianInfo> OwnOf(const Player& player, const StandingAlliance& alliance)
+{
+    std::vector<AllianceGuardianInfo> own;
+    if (const AllianceSeat* seat = FindSeat(alliance, player.Id())) own = seat->guardians;
+    own.resize(kPlaces);
+    for (AllianceGuardianInfo& guardian : own)
+        if (const MemHero* hero = guardian.hero.Has() ? FindHero(player, guardian.hero->id) : nullptr)
+            guardian.hero = CardOf(*hero);
+    return own;
+}
+
+AllianceSeat& SeatOf(Player& player)
+{
+    auto& seats = ChangeAlliance(player.World(), player.Get<MSG_PLAYER_DATA_RSP>().allianceId).seats;
+    return *std::ranges::find(seats, player.Id(), &AllianceSeat::userId);
+}
+
+const Handler<MSG_ALLIANCE_GUARDIANS_REQ> guardians = [](Player& player) {
+    const StandingAlliance* alliance = AllianceOf(player);
+    if (!alliance) return player.Refuse(ALLIANCE_NOT_MEMBER);
+    player.Send<MSG_ALLIANCE_GUARDIANS_RSP>(
+        {.guardians =
+             AllianceGuardiansDetail{.ownGuardians = OwnOf(player, *alliance), .otherGuardians = OfOthers(player, *alliance)}});
+};
+
+const Handler<MSG_ALLIANCE_GUARDIANS_HIREABLE_REQ> hireable = [](Player& player) {
+    MsgAllianceGuardiansHireableRsp answer;
+    if (const StandingAlliance* alliance = AllianceOf(player)) answer.guardians = OfOthers(player, *alliance);
+    player.Send<MSG_ALLIANCE_GUARDIANS_HIREABLE_RSP>(std::move(answer));
+};
+
+const Handler<MSG_ALLIANCE_GUARDIAN_DISPATCH_REQ> dispatch = [](Player& player, const MsgAllianceGuardianDispatchReq& request) {
+    const StandingAlliance* alliance = AllianceOf(player);
+    if (!alliance) return player.Refuse(ALLIANCE_NOT_MEMBER);
+    const auto place = static_cast<std::size_t>(request.index);
+    const MemHero* hero = FindHero(player, request.heroId);
+    if (!hero) return player.Refuse(ALLIANCE_GUARDIAN_NOT_FOUND);
+    AllianceSeat& seat = SeatOf(player);
+    seat.guardians.resize(kPlaces);
+    const bool isLent =
+        std::ranges::any_of(seat.guardians, [&](const auto& one) { return one.hero->id == request.heroId.Get(); });
+    if (place >= kPlaces || seat.guardians[place].hero.Has() || isLent) return player.Refuse(ALLIANCE_GUARDIAN_NUM_LIMIT);
+    seat.guardians[place] = {.hero = CardOf(*hero), .time = NowMilliseconds(), .totalEarned = 0};
+    player.Send<MSG_ALLIANCE_GUARDIAN_DISPATCH_RSP>({.index = request.index, .guardian = seat.guardians[place]});
+
+    // Who helps the others rises, where nobody else decides about it.
+    Player* leader = LeaderOf(player.World(), *alliance);
+    if (seat.position != AlliancePosMember || !leader || IsPlayed(*leader)) return;
+    StandingAlliance& own = ChangeAlliance(player.World(), alliance->detail->allianceId);
+    Rise(own, player.Id(), AlliancePosOfficer);
+    NoteDeed(own, *leader, "PROMOTE", player);
+    TellMembers(player.World(), own, MSG_ALLIANCE_INFO_REQ);
+};
+
+const Handler<MSG_ALLIANCE_GUARDIAN_RECALL_REQ> recall = [](Player& player, const MsgAllianceGuardianRecallReq& request) {
+    if (!AllianceOf(player)) return player.Refuse(ALLIANCE_NOT_MEMBER);
+    AllianceSeat& seat = SeatOf(player);
+    const auto guardian = std::ranges::find_if(seat.guardians, [&](const AllianceGuardianInfo& one) {
+        return one.hero.Has() && one.hero->id == request.heroId.Get();
+    });
+    if (guardian == seat.guardians.end()) return player.Refuse(ALLIANCE_GUARDIAN_NOT_FOUND);
+    const int hours = static_cast<int>((NowMilliseconds() - guardian->time) / kHour);
+    const int earned = guardian->totalEarned * kPerHire + std::max(hours, 0) * kPerHour;
+    *guardian = {};
+    player.Send<MSG_ALLIANCE_GUARDIAN_RECALL_RSP>({.heroId = request.heroId});
+    if (earned > 0) player.Give({{.thing = GameAllianceCurrency, .count = earned}});
+};
+
+} // namespace
+
+std::optional<MemHero> HiredHero(const Player& player, std::string_view heroId)
+{
+    const std::size_t mark = heroId.find('@');
+    const StandingAlliance* alliance = mark == heroId.npos ? nullptr : AllianceOf(player);
+    if (!alliance) return {};
+    const std::string ownerId(heroId.substr(mark + 1)), id(heroId.substr(0, mark));
+    const AllianceSeat* seat = FindSeat(*alliance, ownerId);
+    const Player* owner = seat && ownerId != player.Id() ? player.Other(ownerId) : nullptr;
+    if (!owner || std::ranges::count(LentBy(*owner, *seat), id) == 0) return {};
+    const MemHero* lent = FindHero(*owner, id);
+    if (!lent) return {};
+    MemHero hero = *lent;
+    const int level = player.Get<MSG_PLAYER_DATA_RSP>().level;
+    hero.id = heroId;
+    hero.level = std::min<int>(hero.level, level);
+    for (std::int32_t& ability : hero.abilityLevels) ability = std::min(ability, level);
+    hero.awakening = {};
+    hero.troopId = {};
+    hero.power = PowerOf(hero);
+    return hero;
+}
+
+} // namespace kelmor::practice

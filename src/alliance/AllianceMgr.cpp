@@ -1,0 +1,308 @@
+#include "alliance/AllianceMgr.h"
+
+#include "config/Configurations.h"
+#include "config/Friendly.h"
+#include "config/ServerTime.h"
+#include "config/SheetTable.h"
+#include "core/Ask.h"
+#include "core/Nodes.h"
+#include "core/WorldNotice.h"
+#include "engine/Text.h"
+#include "player/PlayerMgr.h"
+#include "player/Price.h"
+#include "ui/GameUI.h"
+#include "ui/Prompts.h"
+
+#include <algorithm>
+
+// What is known of alliances, and what the player asks of his. What the server answers is taken in AllianceAnswers.cpp.
+namespace kelmor
+{
+
+using namespace proto;
+
+namespace
+{
+const Setting<int> kMaxMember{"Alliance Max Member", 0}, kCreateCost{"Alliance Create Cost", 0},
+    kActiveMinutes{"AllianceMemberActiveTime", 4320}, kRecruitInterval{"RecruitIntervalTime", 300},
+    kCommunityLimit{"AllianceCommuniyLimit", 0};
+const Setting<std::string> kLocalOverride{"LocalOverride", ""};
+
+SheetTable<AllianceLogoInfo> s_logos{"AllianceLogoInfo", &DescribeLogo};
+SheetTable<CountryInfo> s_countries{"CountryInfo", &DescribeCountry, {.repeated = Repeated::Collect}};
+
+int SecondsSince(std::int64_t milliseconds) { return static_cast<int>((KUtility::NowMilliSec() - milliseconds) / 1000); }
+} // namespace
+
+// ---- the player's own
+
+bool AllianceMgr::isInAlliance()
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return player && player->allianceId > 0;
+}
+int AllianceMgr::maxMember() { return kMaxMember; }
+int AllianceMgr::createCost() { return kCreateCost; }
+
+AllianceMember* AllianceMgr::Find(std::string_view userId)
+{
+    if (!m_alliance) return nullptr;
+    const auto member = std::ranges::find(m_alliance->members, userId, &AllianceMember::userId);
+    return member == m_alliance->members.end() ? nullptr : &*member;
+}
+const AllianceMember* AllianceMgr::GetMember(std::string_view userId) const
+{
+    return const_cast<AllianceMgr*>(this)->Find(userId);
+}
+const AllianceMember* AllianceMgr::Me() const
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return player ? GetMember(player->UserId()) : nullptr;
+}
+
+int AllianceMgr::GetActiveMemberCount() const
+{
+    if (!m_alliance) return 0;
+    return static_cast<int>(std::ranges::count_if(m_alliance->members, [](const AllianceMember& member) {
+        return member.activeTime.Has() && SecondsSince(member.activeTime) / 60 < kActiveMinutes;
+    }));
+}
+
+int AllianceMgr::Applications() const
+{
+    if (m_knowsApplications) return static_cast<int>(m_applicationList.size());
+    return m_alliance ? m_alliance->applications.Get() : 0;
+}
+
+bool AllianceMgr::May(AllianceDeed deed) const
+{
+    const AllianceMember* me = Me();
+    return me && kelmor::May(me->position, deed);
+}
+bool AllianceMgr::May(AllianceDeed deed, std::string_view userId) const
+{
+    const AllianceMember *me = Me(), *other = GetMember(userId);
+    return me && other && me != other && kelmor::May(me->position, deed, other->position);
+}
+
+std::vector<UIAllianceMemberItemInfo> AllianceMgr::GetAllMembers(Order order) const
+{
+    std::vector<UIAllianceMemberItemInfo> members;
+    if (!m_alliance) return members;
+    const AllianceMember* me = Me();
+    for (const AllianceMember& member : m_alliance->members)
+        members.push_back({member, SecondsSince(member.activeTime), &member == me});
+    std::ranges::stable_sort(members, [&](const UIAllianceMemberItemInfo& one, const UIAllianceMemberItemInfo& other) {
+        const auto place = [&](const UIAllianceMemberItemInfo& info) {
+            return order == Order::Hall
+                       ? std::tuple(!info.isOwner, !info.isOnline(), info.isOnline() ? 0 : info.lastLoginTime, 0, 0)
+                       : std::tuple(false, !info.isOnline(), -info.lastLoginTime, int(info.member.position),
+                                    -info.member.level);
+        };
+        return place(one) < place(other);
+    });
+    return members;
+}
+
+Outcome<Answer> AllianceMgr::ReqAllianceData() { return m_asking.Join<MSG_ALLIANCE_DETAIL_REQ>(); }
+
+void AllianceMgr::Close()
+{
+    m_alliance.reset();
+    m_allianceList.clear();
+    m_applicationList.clear();
+    m_knowsApplications = false;
+    m_leaderBoard.clear();
+}
+
+// ---- looking for one
+
+Outcome<Answer> AllianceMgr::JoinViewOpened()
+{
+    const bool isExact = !InitialSearchWord.empty();
+    return Search(std::exchange(InitialSearchWord, {}), isExact);
+}
+
+Outcome<Answer> AllianceMgr::Search(const std::string& name, bool exact)
+{
+    if (name.empty()) return m_list.Join<MSG_ALLIANCE_LIST_REQ>();
+    return m_list.Join<MSG_ALLIANCE_FIND_REQ>({.name = name, .exact = exact});
+}
+
+Outcome<Answer> AllianceMgr::JoinAlliance(std::int64_t id)
+{
+    if (isInAlliance())
+        Notice("ALLIANCE/ALREADY_IN_TITLE", "ALLIANCE/ALREADY_IN", {.yes = "TRANSFER/CONFIRM"});
+    else if (std::ranges::any_of(m_allianceList, [](const AllianceBrief& one) { return one.applied.Get(); }))
+        Notice({}, "ALLIANCE/ALREADY_APPLIED");
+    else
+        return m_deed.Call<MSG_ALLIANCE_JOIN_REQ>({.allianceId = id});
+    return {};
+}
+
+void AllianceMgr::WithdrawAlliance(std::int64_t id)
+{
+    if (!isInAlliance()) m_deed.Call<MSG_ALLIANCE_WITHDRAW_REQ>({.allianceId = id});
+}
+
+bool AllianceMgr::CreateAlliance(const AllianceBrief& wish)
+{
+    if (Length16(wish.name) > MAX_ALLIANCE_NAME_LENGTH || Length16(wish.declaration) > MAX_ALLIANCE_DECLARATION_LENGTH ||
+        Length16(wish.country) > MAX_ALLIANCE_COUNTRY_LENGTH)
+        return false;
+    if (!Afford({GameGemCurrency, createCost()})) return false;
+    m_deed.Call<MSG_ALLIANCE_CREATE_REQ>(
+        {.name = wish.name, .logo = wish.logo, .country = wish.country, .type = wish.type, .declaration = wish.declaration});
+    return true;
+}
+
+void AllianceMgr::OpenAllianceJoinWithSearch(const std::string& name)
+{
+    Instance().InitialSearchWord = name;
+    SwitchIn(ContextNodeType::AllianceJoin);
+}
+
+// ---- what members do
+
+Outcome<Answer> AllianceMgr::KickMember(std::string_view userId)
+{
+    return m_deed.Call<MSG_ALLIANCE_KICK_REQ>({.userId = userId});
+}
+Outcome<Answer> AllianceMgr::PromoteMember(std::string_view userId)
+{
+    return m_deed.Call<MSG_ALLIANCE_REPOSITION_REQ>({.userId = userId, .promote = true});
+}
+Outcome<Answer> AllianceMgr::DemoteMember(std::string_view userId)
+{
+    return m_deed.Call<MSG_ALLIANCE_REPOSITION_REQ>({.userId = userId, .promote = false});
+}
+
+Process AllianceMgr::PassLeader(std::string userId)
+{
+    const auto turn = m_deed.Take();
+    const AllianceMember* heir = GetMember(userId);
+    if (!turn || !heir) co_return;
+    if (!co_await Ask("ALLIANCE/PASS_LEADER_TITLE", {"ALLIANCE/PASS_LEADER_CONTENT", {std::string(heir->name)}})) co_return;
+    if (GetMember(userId))
+        co_await m_deed.Call<MSG_ALLIANCE_REPOSITION_REQ>({.userId = userId, .promote = true, .position = AlliancePosLeader});
+}
+
+Process AllianceMgr::Leave()
+{
+    const AllianceMember* me = Me();
+    const auto turn = m_deed.Take();
+    if (!me || !turn) co_return;
+    if (me->position == AlliancePosLeader) {
+        Notice("ALLIANCE/LEADER_LEAVE_TITLE", "ALLIANCE/LEADER_LEAVE_CONTENT");
+        co_return;
+    }
+    if (co_await Ask("ALLIANCE/LEAVE_TITLE", "ALLIANCE/LEAVE_CONTENT")) co_await m_deed.Call<MSG_ALLIANCE_QUIT_REQ>();
+}
+
+Process AllianceMgr::Disband()
+{
+    const auto turn = m_deed.Take();
+    if (turn && co_await Ask("ALLIANCE/DISBAND_TITLE", "ALLIANCE/DISBAND_CONTENT", {.redYes = true}))
+        co_await m_deed.Call<MSG_ALLIANCE_DISMISS_REQ>();
+}
+
+void AllianceMgr::ModifySettingReq(const AllianceDetail& wish)
+{
+    m_deed.Call<MSG_ALLIANCE_CHANGE_SETTING_REQ>({.type = wish.type,
+                                                  .logo = wish.logo,
+                                                  .country = wish.country,
+                                                  .levelReq = wish.levelReq,
+                                                  .ratingReq = wish.ratingReq,
+                                                  .declaration = wish.declaration,
+                                                  .notice = wish.notice,
+                                                  .name = wish.name});
+}
+
+Outcome<Answer> AllianceMgr::ReqApplicationData() { return m_list.Join<MSG_ALLIANCE_APPLICATIONS_REQ>(); }
+
+Outcome<Answer> AllianceMgr::Decide(std::string_view userId, bool accept)
+{
+    if (std::ranges::find(m_applicationList, userId, &AllianceApplicationInfo::userId) == m_applicationList.end()) return {};
+    return m_deed.Call<MSG_ALLIANCE_APPLICATION_OP_REQ>({.userId = userId, .accepted = accept});
+}
+
+// ---- its standing, its log, its cries
+
+Outcome<Answer> AllianceMgr::SendAllianceRankReq()
+{
+    if (m_leaderBoard.empty()) return m_rank.Join<MSG_ALLIANCE_LEADER_BOARD_REQ>();
+    OnAllianceRankDataReady();
+    return {};
+}
+
+void AllianceMgr::ShowAllianceRankRuleInfo() const
+{
+    Text power = m_alliancePower > 0 ? Text("RULE/ALLIANCE_EXTRA_CONTENT", {std::to_string(m_alliancePower)}) : Text();
+    ShowRule({.title = "RULE/ALLIANCE_RANK_TITLE", .content = "RULE/ALLIANCE_RANK_CONTENT", .extra = std::move(power)});
+}
+
+Outcome<Answer> AllianceMgr::SendAllianceTransactionReq() { return m_rank.Join<MSG_ALLIANCE_TRANSACTION_RECORD_REQ>(); }
+
+void AllianceMgr::RecruitAllies()
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    const int left = (player ? player->lastRecruitTime : 0) + kRecruitInterval - KUtility::NowSecond();
+    if (left <= 0) return static_cast<void>(GameUI::OpenDialog("RecruitNewAllies"));
+    MessageBoxTop({.title = "ALLIANCE/ALREADY_RECRUIT_TITLE",
+                   .content = {"ALLIANCE/ALREADY_RECRUIT_CONTENT", {KUtility::GetFriendlyTimeString(left)}},
+                   .confirmText = "CONFIRM"});
+}
+
+// Only a cry that somebody can hear begins the wait for the next one.
+bool AllianceMgr::Recruit(const std::string& cry)
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (!m_alliance || !player) return false;
+    if (!WorldChat::s_current) {
+        Toast("ALLIANCE/NOBODY_HEARS", MessageType::Warning);
+        return false;
+    }
+    const char* const door = m_alliance->type == AT_OPEN ? "J" : m_alliance->type == AT_APPLICATION ? "A" : "";
+    SendWorldNotify("recruit", {cry, door, std::string(m_alliance->name)});
+    player->lastRecruitTime = KUtility::NowSecond();
+    Send<MSG_ALLIANCE_RECRUIT_REQ>({.lastRecruitTime = player->lastRecruitTime});
+    return true;
+}
+
+void AllianceMgr::RequestCommunity()
+{
+    if (!m_alliance) return;
+    if (GetMemberCount() < kCommunityLimit || !m_alliance->rankTop100) return Toast("ALLIANCE_COMMUNITY", MessageType::Warning);
+    m_deed.Call<MSG_ALLIANCE_COMMUNITY_REQ>({.allienceId = m_alliance->allianceId});
+}
+
+// ---- pictures and lands
+
+const AllianceLogoInfo* AllianceMgr::GetLogoStr(int index) { return s_logos.Find(index); }
+std::string AllianceMgr::GetLogoIcon(int index)
+{
+    const AllianceLogoInfo* logo = GetLogoStr(index);
+    return logo ? logo->icon : "";
+}
+
+std::vector<int> AllianceMgr::GetLogoList(std::string_view tag)
+{
+    std::vector<const AllianceLogoInfo*> logos;
+    for (const AllianceLogoInfo& logo : s_logos)
+        if (!tag.empty() && logo.tag.find(tag) != logo.tag.npos) logos.push_back(&logo);
+    if (!kLocalOverride->empty())
+        std::ranges::stable_sort(
+            logos, {}, [](const AllianceLogoInfo* logo) { return std::pair(logo->FifaWorldCup == 0, logo->FifaWorldCup); });
+    std::vector<int> indices;
+    for (const AllianceLogoInfo* logo : logos) indices.push_back(logo->index);
+    return indices;
+}
+
+std::vector<std::string> AllianceMgr::GetCountryList()
+{
+    std::vector<std::string> countries;
+    for (const CountryInfo& row : s_countries) countries.push_back(row.country);
+    return countries;
+}
+
+} // namespace kelmor

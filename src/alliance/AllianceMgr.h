@@ -1,0 +1,143 @@
+#pragma once
+
+#include "alliance/AllianceRights.h"
+#include "alliance/AllianceRows.h"
+#include "engine/Singleton.h"
+#include "net/Pending.h"
+
+#include <optional>
+
+namespace kelmor
+{
+
+namespace proto
+{
+struct PushEvent;
+}
+
+// One of them, as lists show him.
+struct UIAllianceMemberItemInfo
+{
+    proto::AllianceMember member;
+    int lastLoginTime = 0; // seconds since he was last seen
+    bool isOwner = false;  // the player himself
+    bool isOnline() const { return isOwner || lastLoginTime <= 60; }
+    std::string Key() const { return std::string(member.userId); }
+};
+
+// The player's alliance, and the way into one. What the player does is asked of the server, and shown once it has agreed.
+//     AllianceMgr& alliances = AllianceMgr::Instance();
+//     if (const proto::AllianceDetail* own = alliances.Own()) ...      null until it has been told
+//     kick->SetClickable(alliances.May(AllianceDeed::Kick, member.userId));
+class AllianceMgr : public Singleton<AllianceMgr>
+{
+    PLAIN_COMPONENT(AllianceMgr)
+public:
+    static bool isInAlliance();
+    static int maxMember();
+    static int createCost(); // gems
+
+    // ---- the player's own
+    const proto::AllianceDetail* Own() const { return m_alliance ? &*m_alliance : nullptr; }
+    const proto::AllianceMember* GetMember(std::string_view userId) const; // null: he isn't one
+    const proto::AllianceMember* Me() const;
+    int GetMemberCount() const { return m_alliance ? static_cast<int>(m_alliance->members.size()) : 0; }
+    int GetActiveMemberCount() const;
+    int Applications() const;
+    bool May(AllianceDeed deed) const;
+    bool May(AllianceDeed deed, std::string_view userId) const; // never to himself
+    // Both begin with who is there now. In the hall the player stands first, then who was seen last; for whoever manages them,
+    // who has been away longest.
+    enum class Order
+    {
+        Hall,
+        Managed
+    };
+    std::vector<UIAllianceMemberItemInfo> GetAllMembers(Order order) const;
+    Outcome<Answer> ReqAllianceData();
+    void UpdateAllianceDetails(proto::AllianceDetail detail);
+    inline static Event<> OnAllianceUpdate; // it has changed, or is another one, or none
+
+    // ---- looking for one
+    const std::vector<proto::AllianceBrief>& GetJoinList() const { return m_allianceList; }
+    Outcome<Answer> JoinViewOpened();                                    // asks for what is to be shown first
+    Outcome<Answer> Search(const std::string& name, bool exact = false); // without a name: all
+    Outcome<Answer> JoinAlliance(std::int64_t id);
+    void WithdrawAlliance(std::int64_t id);
+    bool CreateAlliance(const proto::AllianceBrief& wish); // name, declaration, country, logo and type
+    static void OpenAllianceJoinWithSearch(const std::string& name);
+    inline static Event<> OnAllianceJoinUpdate;
+    std::string InitialSearchWord; // by which the list is opened next
+
+    // ---- what members do
+    Outcome<Answer> KickMember(std::string_view userId);
+    Outcome<Answer> PromoteMember(std::string_view userId);
+    Outcome<Answer> DemoteMember(std::string_view userId);
+    Process PassLeader(std::string userId); // asks first
+    Process Leave();
+    Process Disband();
+    void ModifySettingReq(const proto::AllianceDetail& wish);
+    inline static Event<> OnSettingRsp;
+
+    const std::vector<proto::AllianceApplicationInfo>& GetApplicationList() const { return m_applicationList; }
+    Outcome<Answer> ReqApplicationData();
+    Outcome<Answer> Decide(std::string_view userId, bool accept);
+    inline static Event<> OnApplicationDataReady;
+
+    // ---- its standing, its log, its cries
+    Outcome<Answer> SendAllianceRankReq();
+    const std::vector<proto::AllianceLeaderBoardEntry>& GetRankList() const { return m_leaderBoard; }
+    void ShowAllianceRankRuleInfo() const;
+    inline static Event<> OnAllianceRankDataReady;
+    Outcome<Answer> SendAllianceTransactionReq();
+    const std::vector<proto::AllianceRecordInfo>& GetTransactionRecordList() const { return m_deeds; }
+    inline static Event<> OnTransactionRecords;
+    void RecruitAllies(); // opens the dialog, or says how long to wait
+    bool Recruit(const std::string& cry);
+    void RequestCommunity();
+
+    // ---- pictures and lands to choose from
+    static const AllianceLogoInfo* GetLogoStr(int index);
+    static std::string GetLogoIcon(int index);                 // empty for an unknown one
+    static std::vector<int> GetLogoList(std::string_view tag); // "ICON" or "FLAG"
+    static std::vector<std::string> GetCountryList();
+
+    void Close();           // forgets what it knows
+    static void BeKicked(); // whoever looks at what he doesn't belong to any more is led to the city
+    void Changed(const proto::PushEvent& push);
+
+    // ---- the server's word
+    void HandleAllianceListRsp(const proto::MsgAllianceListRsp* answer, proto::ErrorCode error);
+    void HandleAllianceFindRsp(const proto::MsgAllianceFindRsp& answer);
+    void HandleAllianceCreateRsp(const proto::MsgAllianceCreateRsp& answer);
+    void HandleAllianceJoinRsp(const proto::MsgAllianceJoinRsp& answer);
+    void HandleAllianceWithdrawRsp(const proto::MsgAllianceWithdrawRsp& answer);
+    void HandleAllianceQuitRsp();
+    void HandleAllianceDismissRsp();
+    void HandleAllianceDetailRsp(const proto::MsgAllianceDetailRsp* answer, proto::ErrorCode error);
+    void HandleAllianceInfoRsp(const proto::MsgAllianceDetailRsp* answer, proto::ErrorCode error);
+    void HandleAllianceKickRsp(const proto::MsgAllianceKickRsp& answer);
+    void HandleAllianceRepositionRsp(const proto::MsgAllianceRepositionRsp& answer);
+    void HandleAllianceApplicationsRsp(const proto::MsgAllianceApplicationsRsp& answer);
+    void HandleAllianceApplicationOpRsp(const proto::MsgAllianceApplicationOpRsp& answer);
+    void HandleAllianceChangeSettingRsp(const proto::MsgAllianceChangeSettingRsp& answer);
+    void HandleAllianceLeaderBoardRsp(const proto::MsgAllianceLeaderBoardRsp& answer);
+    void HandleAllianceCommunityRsp(const proto::MsgAlliaceCommunityRsp& answer);
+    void HandleAllianceTransactionRsp(const proto::MsgAllianceTransactionRecordRsp& answer);
+
+private:
+    proto::AllianceMember* Find(std::string_view userId);
+    void SetApplied(std::int64_t id, bool applied);
+    void Left();
+
+    std::optional<proto::AllianceDetail> m_alliance;
+    std::vector<proto::AllianceBrief> m_allianceList;
+    std::vector<proto::AllianceApplicationInfo> m_applicationList;
+    bool m_knowsApplications = false; // else only their number is known
+    std::vector<proto::AllianceLeaderBoardEntry> m_leaderBoard;
+    std::vector<proto::AllianceRecordInfo> m_deeds;
+    int m_alliancePower = -1;
+    Pending m_asking, m_list, m_deed, m_rank;
+};
+
+} // namespace kelmor

@@ -1,0 +1,137 @@
+#include "alliance/GameScreenAlliance.h"
+
+#include "core/Ask.h"
+#include "core/Nodes.h"
+#include "player/Lock.h"
+#include "player/PlayerMgr.h"
+#include "ui/GameUI.h"
+#include "ui/Notices.h"
+#include "ui/UIUtility.h"
+
+namespace kelmor
+{
+
+using namespace proto;
+
+namespace
+{
+const Lock kWar{.on = "AllianceWarEnable", .version = "AllianceWarUnlockVersion", .text = "ALLIANCE/WAR_COMEIN_NOTICE"};
+constexpr const char* kStore = "AllianceStore";
+} // namespace
+
+void GameScreenAlliance::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::iconAlliance, &Self::iconCountry, &Self::nameValue, &Self::memberValue, &Self::countryStr,
+               &Self::allianceInfoValue, &Self::messageValue, &Self::mainView, &Self::memberRoot, &Self::rankView,
+               &Self::rankListGrid, &Self::guardianView, &Self::updatingRoot>();
+    type.Text<&Self::updatingRoot>("ALLIANCE/UPDATING");
+    type.Part<&Self::resPanel>(ShowsResources({GameAllianceCurrency, GameGemCurrency}));
+    type.Button<&Self::btnBack>(&Self::Back, "ExitAlliance");
+    type.Button<&Self::btnManage>(&Self::Manage, "AllianceManage");
+    type.Text<&Self::btnManage>("ALLIANCE/MANAGE");
+    type.Part<&Self::btnManage>(ShowsNotice("AllianceApplications"));
+    type.Button<&Self::btnJoinAlliance>(&Self::Recruit);
+    type.Text<&Self::btnJoinAlliance>("ALLIANCE/RECRUIT");
+    type.Button<&Self::btnCommunity>(&Self::RequestCommunity);
+    type.Text<&Self::btnCommunity>("ALLIANCE/COMMUNITY");
+    type.Button<&Self::btnShop>(&Self::OpenStore);
+    type.Text<&Self::btnShop>("ALLIANCE/SHOP");
+    type.Button<&Self::btnBlessings>(&Self::AnnounceBlessings);
+    type.Text<&Self::btnBlessings>("ALLIANCE/BLESSINGS");
+    type.Button<&Self::btnEditNotice>(&Self::EditNotice);
+    type.Text<&Self::btnEditNotice>("ALLIANCE/EDIT");
+    type.Button<&Self::btnRankRuleInfo>(&Self::ExplainRanking);
+    type.Part<&Self::tabMain>(IsTab("main", &Self::mainView));
+    type.Text<&Self::tabMain>("ALLIANCE/TAB_HALL");
+    type.Part<&Self::tabRank>(IsTab("rank", &Self::rankView));
+    type.Text<&Self::tabRank>("ALLIANCE/TAB_RANK");
+    type.Part<&Self::tabGuardians>(IsTab("guardians", &Self::guardianView));
+    type.Text<&Self::tabGuardians>("ALLIANCE/TAB_GUARDIANS");
+    type.Part<&Self::tabWar>(IsTab("war"));
+    type.Text<&Self::tabWar>("ALLIANCE/TAB_WAR");
+    type.On(OnTabFilterChanged_, &Self::ShowTab);
+    type.On(ShowMemberMenu_, &Self::ShowMember);
+}
+
+void GameScreenAlliance::Created()
+{
+    memberRoot->SetRoom({964, 690});
+    rankListGrid->SetRoom({964, 770});
+}
+
+void GameScreenAlliance::Attach(AllianceMgr& alliances)
+{
+    Follow(alliances.OnAllianceUpdate, &Self::Changed);
+    Follow(alliances.OnAllianceRankDataReady, &Self::Changed);
+    m_tab = "main";
+    GetObject().Get<TabManager>()->SwitchToTab(m_tab, false);
+    Await(alliances.ReqAllianceData());
+}
+
+void GameScreenAlliance::Mask(bool isWaiting)
+{
+    updatingRoot->GetObject().SetActive(isWaiting && !AllianceMgr::Instance().Own());
+}
+
+void GameScreenAlliance::Fill(AllianceMgr& alliances)
+{
+    const AllianceDetail* own = alliances.Own();
+    if (!own) return;
+    iconAlliance->SetName(AllianceMgr::GetLogoIcon(own->logo));
+    iconCountry->SetName(UIUtility::GetCountryIcon(own->country));
+    nameValue->SetText(Text::Plain(std::string(own->name)));
+    memberValue->SetText(
+        Text("ALLIANCE/MEMBERS_OF", {std::to_string(alliances.GetMemberCount()), std::to_string(AllianceMgr::maxMember())}));
+    countryStr->SetText(UIUtility::GetCountryStr(own->country));
+    allianceInfoValue->SetText(Text::Plain(std::string(own->declaration)));
+    messageValue->SetText(Text::Plain(std::string(own->notice)));
+    btnEditNotice->GetObject().SetActive(alliances.May(AllianceDeed::Change));
+    btnShop->GetObject().SetActive(Screens::Has("Store"));
+    const bool mayAsk = alliances.May(AllianceDeed::WriteToAll);
+    btnCommunity->GetObject().SetActive(mayAsk);
+    btnCommunity->SetClickable(!own->bCommunityRequested);
+    btnCommunity->PaintDisabled(own->bCommunityRequested || !own->rankTop100);
+    memberRoot.Show(alliances.GetAllMembers(AllianceMgr::Order::Hall), {.keepPlace = true});
+    rankListGrid.Show(alliances.GetRankList(), {.keepPlace = true});
+    Notices::Touch("AllianceApplications");
+}
+
+void GameScreenAlliance::ShowTab(const std::string& filter)
+{
+    if (filter == "war" && !kWar.IsOpen()) {
+        kWar.Explain();
+        GetObject().Get<TabManager>()->SwitchToTab(m_tab, false);
+        return;
+    }
+    m_tab = filter;
+    if (filter == "rank") AllianceMgr::Instance().SendAllianceRankReq();
+    if (filter == "guardians") guardianView->SetProvider(AllianceGuardians::Instance());
+}
+
+void GameScreenAlliance::ShowMember(const std::string& userId)
+{
+    const AllianceMgr& alliances = AllianceMgr::Instance();
+    const AllianceMember* member = alliances.GetMember(userId);
+    if (!member || member == alliances.Me()) return;
+    Show(RemoteAllianceMenuInfo{
+        .UserId = userId,
+        .UserName = std::string(member->name),
+        .UserInfo =
+            Text("ALLIANCE/LEVEL_AND_RANK", {std::to_string(member->level), PositionName(member->position).Shown()}).Shown(),
+        .MailPanel = k_mailPanel,
+        .UserPortrait = std::string(member->portrait),
+        .UserFrame = std::string(member->portraitFrame),
+        .UserLevel = member->level});
+}
+
+void GameScreenAlliance::Manage() { GameUI::OpenDialog("AllianceManage"); }
+void GameScreenAlliance::EditNotice() { GameUI::OpenDialog("AllianceNotice"); }
+
+void GameScreenAlliance::OpenStore()
+{
+    SwitchIn(ContextNodeType::Store, {key::Store = std::string(kStore), key::BI = std::string("screen_alliance_btn_shop")});
+}
+
+void GameScreenAlliance::AnnounceBlessings() { Toast("ALLIANCE/BLESSINGS_COMEIN_NOTICE", MessageType::Success); }
+
+} // namespace kelmor

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "alliance/AllianceGuardians.h"
+#include "alliance/AlliancePanels.h"
+#include "ui/Tabs.h"
+#include "ui/UIGameResourcePanel.h"
+
+namespace kelmor
+{
+
+// The hall: who sits there, how the alliance stands among all, whom members lend to each other, and what they do together.
+class GameScreenAlliance : public ProviderScreen<IAllianceMemberInfoProvider>
+{
+    COMPONENT(GameScreenAlliance)
+    static constexpr const char* k_mailPanel = "alliance_member_menu_mail";
+    Ref<UIButton> btnBack, btnManage, btnJoinAlliance, btnCommunity, btnShop, btnBlessings, btnEditNotice, btnRankRuleInfo;
+    Ref<UIGameResourcePanel> resPanel;
+    Ref<UISprite> iconAlliance, iconCountry;
+    Ref<UILabel> nameValue, memberValue, countryStr, allianceInfoValue, messageValue, updatingRoot;
+    Ref<UIToggle> tabMain, tabRank, tabGuardians, tabWar;
+    Ref<UIWidget> mainView, rankView; // each with its list
+    Rows<UIAllianceMemberItem> memberRoot;
+    Rows<UIAllianceRankItem> rankListGrid;
+    Ref<UIAllianceGuardianView> guardianView;
+
+protected:
+    void Created() override;
+    void Attach(AllianceMgr& alliances) override;
+    void Fill(AllianceMgr& alliances) override;
+    void Mask(bool isWaiting) override;
+
+private:
+    void ShowTab(const std::string& filter);
+    void ShowMember(const std::string& userId);
+    void Manage();
+    void Recruit() { AllianceMgr::Instance().RecruitAllies(); }
+    void RequestCommunity() { AllianceMgr::Instance().RequestCommunity(); }
+    void EditNotice();
+    void ExplainRanking() { AllianceMgr::Instance().ShowAllianceRankRuleInfo(); }
+    void OpenStore();
+    void AnnounceBlessings();
+    std::string m_tab = "main";
+};
+
+} // namespace kelmor

@@ -1,0 +1,193 @@
+#include "battle/report/FightHistory.h"
+
+#include "config/Friendly.h"
+#include "config/ServerTime.h"
+#include "core/Nodes.h"
+#include "engine/draw/Canvas.h"
+#include "engine/draw/Theme.h"
+#include "player/PlayerMgr.h"
+#include "ui/Tabs.h"
+#include "ui/UIUtility.h"
+
+#include <fmt/format.h>
+
+namespace kelmor
+{
+
+// ---- one fight
+
+void UIPvpHistroyItem::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::icon, &Self::labelName, &Self::labelPower, &Self::passTimeValue, &Self::labelResult,
+               &Self::ratingValue>();
+    type.Button<&Self::btnReplay>(&Self::Replay);
+    type.Button<&Self::btnShare>(&Self::Share);
+    type.Button<&Self::btnStats>(&Self::Stats);
+    type.Button<&Self::btnReport>(&Self::Report);
+    type.Button<&Self::btnRevenge>(&Self::Revenge);
+    type.Button<&Self::btnDetail>(&Self::Detail);
+    type.Text<&Self::btnRevenge>("REPLAY/REVENGE");
+    type.Text<&Self::btnDetail>("HISTORY/DETAIL");
+}
+
+bool UIPvpHistroyItem::Show(const std::shared_ptr<const UIReplayInfo>& fight)
+{
+    m_info = fight;
+    if (!fight) return false;
+    const UIReplayPlayerInfo& other = fight->Opponent();
+    icon->Show(other.icon, other.iconFrame, other.level);
+    labelName->SetText(Text::Plain(other.name));
+    labelPower->GetObject().SetActive(other.power > 0);
+    labelPower->SetText(Text("REPORT/POWER", {UIUtility::NumFormat(other.power)}));
+    const std::int64_t passed = (KUtility::NowMilliSec() - fight->battleEndTime) / 1000;
+    passTimeValue->SetText(Text("HISTORY/PASS_TIME_STR", {KUtility::GetFriendlyTimeString(
+                                                             static_cast<double>(std::max<std::int64_t>(passed, 0)), true)}));
+    labelResult->SetText(Text(fight->IsVictory() ? "COMBAT/VICTORY" : "COMBAT/DEFEAT"));
+    labelResult->SetColor(fight->IsVictory() ? theme::kGood : theme::kBad);
+    ratingValue->SetText(fmt::format("{:+}", fight->Own().ratingChange));
+
+    const bool canBeWatched = fight->battleId > 0;
+    const auto offer = [](UIButton& button, bool isOffered, bool isClickable) {
+        button.GetObject().SetActive(isOffered);
+        button.SetClickable(isClickable);
+        button.PaintDisabled(!isClickable);
+    };
+    offer(*btnReplay, static_cast<bool>(fight->replayCallback), canBeWatched);
+    offer(*btnShare, static_cast<bool>(fight->shareCallback), canBeWatched);
+    offer(*btnStats, static_cast<bool>(fight->statsCallback), canBeWatched);
+    offer(*btnReport, static_cast<bool>(fight->cheatReportCallback), !fight->hasBeenReported);
+    const Player* me = PlayerMgr::GetLocalPlayer();
+    offer(*btnRevenge, fight->isDefender && fight->revengeCallback,
+          !fight->revengeId.empty() && me && fight->revengeId != me->UserId() && !fight->hasBeenRevenged);
+    offer(*btnDetail, !fight->battleList.empty(), true);
+    return true;
+}
+
+void UIPvpHistroyItem::Do(std::function<void()> UIReplayInfo::* deed)
+{
+    const auto fight = m_info; // the deed may fill the list anew
+    if (fight && (*fight).*deed) ((*fight).*deed)();
+}
+
+void UIPvpHistroyItem::Detail()
+{
+    if (m_info) kelmor::Show(UIRaidFights{Text::Plain(m_info->Opponent().name), m_info->battleList});
+}
+
+void UIPvpHistroyItem::Draw(Canvas& canvas, const Rect& area) const
+{
+    theme::PaintSurface(canvas, theme::Surface::Card, area);
+    if (!m_info) return;
+    const Color side = m_info->IsVictory() ? theme::kGood : theme::kBad;
+    canvas.Fill(Shape::Box({area.x + 8, area.y + 16, 8, area.height - 32}, 4), side);
+}
+
+// ---- all of them
+
+void GameScreenHistory::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTitle, &Self::playerName, &Self::rankValue, &Self::ratingValue, &Self::historyRoot,
+               &Self::labelEmpty, &Self::updatingRoot, &Self::noticeDefend>();
+    type.Text<&Self::labelTitle>("HISTORY/TITLE");
+    type.Text<&Self::labelEmpty>("HISTORY/EMPTY");
+    type.Text<&Self::updatingRoot>("PLAYER/UPDATING");
+    type.Part<&Self::tabAttack>(IsTab("attack"));
+    type.Part<&Self::tabDefend>(IsTab("defend"));
+    type.Text<&Self::tabAttack>("HISTORY/ATTACKS");
+    type.Text<&Self::tabDefend>("HISTORY/DEFENCES");
+    type.Button<&Self::btnReturn>(&Self::OnButtonCloseClick, "HistoryBack");
+    type.On(OnTabFilterChanged_, &Self::ShowTab);
+}
+
+void GameScreenHistory::Created()
+{
+    btnReturn->TakeBackKey();
+    historyRoot->SetRoom({1300, 760});
+    historyRoot->perLine = 1;
+}
+
+void GameScreenHistory::Attach(IPvpHistoryInfoProvider& fights)
+{
+    Follow(fights.onHistoryUpdateComplete, &Self::Changed);
+    Await(fights.RequestUpdateHistory());
+}
+
+void GameScreenHistory::Mask(bool isWaiting)
+{
+    m_isWaiting = isWaiting;
+    updatingRoot->GetObject().SetActive(isWaiting);
+    historyRoot->GetObject().SetActive(!isWaiting);
+}
+
+void GameScreenHistory::Fill(IPvpHistoryInfoProvider& fights)
+{
+    const Player* me = PlayerMgr::GetLocalPlayer();
+    if (!me) return;
+    playerName->SetText(Text::Plain(me->Name()));
+    rankValue->GetObject().SetActive(fights.rank() > 0);
+    rankValue->SetText(Text("HISTORY/RANK", {std::to_string(fights.rank())}));
+    ratingValue->SetText(Text("REPORT/RATING", {std::to_string(fights.rating())}));
+    noticeDefend->GetObject().SetActive(fights.HasUnseenDefences());
+    const auto& list = m_areDefences ? fights.GetDefendHistoryList() : fights.GetAttackHistoryList();
+    labelEmpty->GetObject().SetActive(list.empty() && !m_isWaiting);
+    historyRoot.Show(list, {.keepPlace = true});
+}
+
+void GameScreenHistory::ShowTab(const std::string& filter)
+{
+    m_areDefences = filter == "defend";
+    IPvpHistoryInfoProvider* fights = GetProvider();
+    if (fights && m_areDefences && fights->HasUnseenDefences()) fights->SeeDefences();
+    historyRoot->ScrollTo(0);
+    Changed();
+}
+
+void GameScreenHistory::OnButtonCloseClick() { SwitchOut(); }
+
+std::shared_ptr<const UIReplayInfo> SampleFight(int ratingChange, bool isDefender)
+{
+    const auto fight = std::make_shared<UIReplayInfo>();
+    const auto side = [](const char* name, const char* icon, int change) {
+        UIReplayPlayerInfo player;
+        player.name = name;
+        player.icon = icon;
+        player.level = 40;
+        player.power = 39'000;
+        player.rating = 1400;
+        player.ratingChange = change;
+        return player;
+    };
+    fight->attacker = side(isDefender ? "Torvald" : "Ansa", "icon_player_02", isDefender ? -ratingChange : ratingChange);
+    fight->defender = side(isDefender ? "Ansa" : "Torvald", "icon_player_01", isDefender ? ratingChange : -ratingChange);
+    fight->isDefender = isDefender;
+    fight->battleId = 4711;
+    fight->battleEndTime = KUtility::NowMilliSec() - 7'200'000;
+    fight->result = ratingChange > 0 ? proto::CombatResult_Victory : proto::CombatResult_Defeat;
+    fight->revengeId = "another";
+    fight->replayCallback = fight->shareCallback = fight->statsCallback = fight->revengeCallback = fight->subMenuCallback =
+        fight->cheatReportCallback = [] {};
+    return fight;
+}
+
+// ---- those of one raid
+
+void GameDialogRaidFights::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTitle, &Self::fights>();
+    type.Button<&Self::buttonClose>(&Self::Leave);
+    type.On(OnTapOutside_, &Self::Leave);
+}
+
+void GameDialogRaidFights::Created()
+{
+    fights->SetRoom({1300, 600});
+    fights->perLine = 1;
+}
+
+void GameDialogRaidFights::Fill(const UIRaidFights& info)
+{
+    labelTitle->SetText(info.title);
+    fights.Show(info.fights);
+}
+
+} // namespace kelmor

@@ -1,0 +1,31 @@
+#include "ui/TicketRefill.h"
+
+#include "platform/Sound.h"
+#include "player/PlayerMgr.h"
+#include "ui/Prompts.h"
+
+#include <limits>
+
+namespace kelmor
+{
+
+Task<bool> Refill(TicketRefill refill)
+{
+    const Price price = refill.price;
+    const int most = PlayerMgr::GetResourceLimit(refill.ticket);
+    if (price.amount < 1 || !refill.tell) co_return false;
+    const bool isWanted =
+        co_await PromptGemCost({.title = refill.title,
+                                .content = Text(refill.text.Key(), {std::to_string(most), std::to_string(price.amount)}),
+                                .cost = price.amount,
+                                .costIcon = price.Icon()});
+    if (!isWanted || !Afford(price)) co_return false;
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player || !Spend(price)) co_return false;
+    player->AddResource(refill.ticket, std::numeric_limits<int>::max());
+    if (!refill.sound.empty()) PlayUISound(refill.sound);
+    const Outcome<Answer> told = refill.tell();
+    co_return true;
+}
+
+} // namespace kelmor
