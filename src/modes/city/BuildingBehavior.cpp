@@ -45,8 +45,9 @@ bool OpensNow(BuildingInst& building)
     case BUILDING_ALLIANCE:
         return building.CheckUnLock(player->Level());
     default:
-        const auto isOpen = CityFeatures::Of(building.type).isOpen;
-        return isOpen && isOpen();
+        if (const auto isOpen = CityFeatures::Of(building.type).isOpen) return isOpen();
+        const ResBuildingInfo* row = building.StaticInfo();
+        return row && !row->pveReq.empty() && CampaignRecords::IsCampaignFinished(row->pveReq);
     }
 }
 } // namespace

@@ -156,7 +156,7 @@ Process ManorMgr::AskToLoadAgain()
 void ManorMgr::EntryLoadedIdle()
 {
     BuildingBehavior& buildings = BuildingBehavior::Instance();
-    for (const BuildingType type : {BUILDING_TOC, BUILDING_DUNGEON, BUILDING_TREASURE, BUILDING_FORTRESS})
+    for (const BuildingType type : {BUILDING_TOC, BUILDING_DUNGEON, BUILDING_TREASURE, BUILDING_FORTRESS, BUILDING_SHOP})
         buildings.CheckFeatureUnlock(type, true);
     Lessons::Trigger(TutorialEventTrigger::ManorEntry);
     Lessons::Enter(TutorialEventCondition::In_Manor);
