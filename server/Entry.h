@@ -3,10 +3,19 @@
 #include "proto/player.pb.h"
 #include "server/Player.h"
 
+// What a feature has to do with somebody who has just come. What it tells besides comes behind it: see AtEntry.
 namespace kelmor::practice
 {
 
-// What a feature adds when somebody is told everything: what belongs to the day, not to the player.
+// Brings up to date what he has, before he is told.
+//     const BeforeEntry quests{&Renew};
+struct BeforeEntry
+{
+    explicit BeforeEntry(void (*prepare)(Player&));
+};
+void PrepareEntry(Player& player);
+
+// Adds what belongs to the day, not to him.
 //     const InPlayerData feast{[](Player& player, MsgPlayerDataRsp& data) { data.holidayAbility = "FeastSpirit"; }};
 struct InPlayerData
 {

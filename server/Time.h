@@ -1,5 +1,7 @@
 #pragma once
 
+#include "config/Days.h"
+
 #include <atomic>
 #include <cstdint>
 #include <ctime>
@@ -20,5 +22,9 @@ inline int Now()
     return static_cast<int>(said != 0 ? said : std::time(nullptr)) + s_passed;
 }
 inline std::int64_t NowMilliseconds() { return std::int64_t{Now()} * 1000; }
+
+// A player's days end at his own midnight; the calendar's, which are everybody's, at that of UTC.
+class Player;
+Days DaysOf(const Player& player);
 
 } // namespace kelmor::practice

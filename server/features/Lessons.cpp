@@ -3,8 +3,6 @@
 #include "server/Handler.h"
 #include "server/Time.h"
 
-#include <ctime>
-
 // The lessons of the tutorial that a player has finished.
 namespace kelmor::practice
 {
@@ -15,13 +13,10 @@ namespace
 const Handler<MSG_TUTORIAL_LESSON_COMPLETE> finish = [](Player& player, const MsgTutorialLessonComplete& request) {
     auto& lessons = player.Change<MSG_TUTORIAL_LESSON_UPDATE>().lessonList;
     std::erase_if(lessons, [&](const MsgLessonInfo& lesson) { return lesson.lessonName == request.lessonName; });
-    const std::time_t now = Now();
-    const std::tm* today = std::gmtime(&now);
-    lessons.push_back(
-        {.lessonName = request.lessonName,
-         .lessonComplete = true,
-         .lessonEnabled = true,
-         .lastZoneDate = KDate{.year = today->tm_year + 1900, .month = today->tm_mon + 1, .day = today->tm_mday}});
+    lessons.push_back({.lessonName = request.lessonName,
+                       .lessonComplete = true,
+                       .lessonEnabled = true,
+                       .lastZoneDate = DaysOf(player).Date()});
     player.Send<MSG_TUTORIAL_LESSON_UPDATE>({.lessonList = {lessons.back()}});
 };
 

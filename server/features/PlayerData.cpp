@@ -36,12 +36,14 @@ void StartProduction(Player& player)
 
 const Handler<MSG_PLAYER_DATA_REQ> everything = [](Player& player, const MsgPlayerDataReq& request) {
     StartProduction(player);
+    if (player.Get<MSG_PLAYER_DATA_RSP>().timeZoneClientTOServer != request.timeZoneOffset)
+        player.Change<MSG_PLAYER_DATA_RSP>().timeZoneClientTOServer = request.timeZoneOffset;
+    PrepareEntry(player);
     MsgPlayerDataRsp data = player.Get<MSG_PLAYER_DATA_RSP>();
     data.userId = player.Id();
     data.groupId = std::to_string(player.Group());
     data.serverTime = Now();
     data.timeZoneOffset = 0; // this server lives in UTC
-    data.timeZoneClientTOServer = request.timeZoneOffset;
     for (const auto add : Additions()) add(player, data);
     player.Send<MSG_PLAYER_DATA_RSP>(std::move(data));
     if (const MsgFavoriteRuneRsp& favourites = player.Get<MSG_FAVORITE_RUNE_RSP>(); !favourites.runes->runes.empty())

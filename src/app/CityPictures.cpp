@@ -6,6 +6,7 @@
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/Screen.h"
+#include "modes/city/CityCamera.h"
 #include "modes/city/ManorMgr.h"
 #include "modes/city/life/Airships.h"
 #include "modes/city/life/DayTime.h"
@@ -27,11 +28,6 @@ void Run(double seconds)
     for (const double end = Clock::Real() + seconds; Clock::Real() < end;) Engine::Step(1.0 / 60);
 }
 
-bool IsInCity()
-{
-    return GameUI::CurrentScreen() == "Manor" && GameUI::IsIdle() && LevelMgr::Instance().IsFinished();
-}
-
 // Dressed as if the player had chosen it.
 bool Enter(const std::string& look)
 {
@@ -41,11 +37,10 @@ bool Enter(const std::string& look)
     SwitchTo(ContextNodeType::Manor, {key::IgnoreIdle = true});
     ManorMgr::Instance().Request("");
     Run(2);
-    for (const double end = Clock::Real() + 30; Clock::Real() < end;) {
-        Run(0.5);
-        if (IsInCity()) return true;
-    }
-    return false;
+    for (const double end = Clock::Real() + 30; !LevelMgr::Instance().IsFinished() && Clock::Real() < end;) Run(0.5);
+    GameUI::SwitchWhenIdle("Manor", ManorMgr::Instance());
+    Run(2);
+    return GameUI::CurrentScreen() == "Manor" && CityCamera::Instance();
 }
 } // namespace
 

@@ -1,6 +1,7 @@
 #include "config/ServerTime.h"
 
 #include "config/Configurations.h"
+#include "config/Days.h"
 #include "config/Session.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
@@ -143,3 +144,10 @@ void UpdateAfterAppFocusOn()
 }
 
 } // namespace kelmor::KUtility
+
+kelmor::Days kelmor::UserDays()
+{
+    using namespace KUtility;
+    const TimeSpan ahead = s->now - s->utc + TimeSpan::WholeSeconds(s->userTimeZoneOffset);
+    return {s->utc.ToUnix() + s->gmPassTime, static_cast<int>(ahead.ticks / TimeSpan::kSecond)};
+}

@@ -1,6 +1,6 @@
 #include "player/CampaignRecords.h"
 
-#include "config/ServerTime.h"
+#include "config/Days.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
 #include "player/PlayerMgr.h"
@@ -37,7 +37,7 @@ CampaignRecord* CampaignRecords::Find(std::string_view node)
     const auto found = m_records.find(node);
     if (found == m_records.end()) return nullptr;
     CampaignRecord& record = found->second;
-    if (record.time > 0 && KUtility::MsToUserLocalTime(record.time).Date() != KUtility::UserNow().Date()) record.playCount = 0;
+    if (record.time > 0 && !UserDays().IsToday(record.time / 1000)) record.playCount = 0;
     return &record;
 }
 

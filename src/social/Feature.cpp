@@ -43,10 +43,8 @@ const Feature people = [](Game& game) {
     game.screens.Add<GameDialogPowerRanking>("PowerRank",
                                              {.prefab = "Game/screen_powerrank", .indoors = true, .place = "temple"});
     game.nodes.Add(ContextNodeType::PowerRank, {});
-    for (const char* name : {"RankingToc", "RankingSc"})
+    for (const char* name : {"RankingToc", "RankingSc", "PvpRankingRol", "AllianceWarRanking"})
         game.dialogs.Add<GameDialogRanking>(name, {.prefab = "Game/dialog_ranking"});
-    for (const char* name : {"PvpRankingRol", "AllianceWarRanking"})
-        game.dialogs.Add<GameDialogRanking>(name, {.prefab = "Game/dialog_rankingtabs"});
     game.dialogs.Add<GameDialogRankPowerReward>("PowerRankRreward").sample = [] {
         Show(UIPowerRankRewards{{{.rank = 1, .rewards = {{.thing = GameGemCurrency, .count = 500}}}}});
     };

@@ -59,15 +59,27 @@ std::shared_ptr<ShownBoard> FindRankingBoard(std::string_view dialog)
     return board == Boards().end() ? nullptr : *board;
 }
 
+bool ShowRanking(std::string_view name)
+{
+    const auto board = FindRankingBoard(name);
+    if (!board) return false;
+    if (board->place != ContextNodeType::None) return SwitchIn(board->place, {key::Snapshot = board});
+    GameUI::OpenDialog(board->dialog);
+    return true;
+}
+
 const Feature rankingBoards = [](Game&) {
     AddRankingBoard({.dialog = "PowerRank",
                      .title = "POWER_RANKING",
                      .columns = {"HERO/POWER"},
                      .ask = &AskFor<PRT_POWER>,
-                     .rows = [](int) {
-                         return Lines(PowerRankMgr::GetRankList(RankList::Power),
-                                      [](const Row& row) { return std::vector{Number(row.power)}; });
-                     }});
+                     .rows =
+                         [](int) {
+                             return Lines(PowerRankMgr::GetRankList(RankList::Power),
+                                          [](const Row& row) { return std::vector{Number(row.power)}; });
+                         },
+                     .rewards = [] { ShowDialog("PowerRankRreward", UIPowerRankRewards{PowerRankMgr::Rewards()}); },
+                     .place = ContextNodeType::PowerRank});
     AddRankingBoard({.dialog = "PvpRankingRol",
                      .title = "ROL/RANKING",
                      .columns = {"RANKING/TIER", "ROL/RANKINGS_TIME"},
@@ -182,8 +194,8 @@ void UIPowerRankingListItem::Act() { SendUp(OnRankingAct_, m_playerId); }
 
 void UIRankingList::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::column1, &Self::column2, &Self::column3, &Self::column4, &Self::rankListRoot, &Self::labelEmpty,
-               &Self::updatingRoot>();
+    type.Parts<&Self::column1, &Self::column2, &Self::column3, &Self::column4, &Self::rankListRoot, &Self::own,
+               &Self::labelEmpty, &Self::updatingRoot>();
     type.Parts<&Self::leader, &Self::best, &Self::bestName, &Self::bestAlliance, &Self::bestValue>();
     type.Fields<&Self::height>();
     type.Text<&Self::labelEmpty>("RANKING/EMPTY");
@@ -192,13 +204,36 @@ void UIRankingList::Describe(Type<Self>& type)
     type.Part<&Self::tab1>(IsTab("1"));
     type.Part<&Self::tab2>(IsTab("2"));
     type.Part<&Self::tab3>(IsTab("3"));
+    type.Part<&Self::tab4>(IsTab("4"));
+    type.Part<&Self::tab5>(IsTab("5"));
     type.On(OnTabFilterChanged_, &Self::ShowTab);
     type.On(OnRankingAct_, &Self::Act);
 }
 
-void UIRankingList::Created()
+void UIRankingList::Place(std::size_t tabs)
 {
-    rankListRoot->SetRoom({1300, height});
+    constexpr float kWidth = 1300, kTab = 304, kTabHeight = 72, kHead = 34, kRow = 112, kGap = 16;
+    const auto put = [](const Component& part, float x, float y) { part.GetObject().SetLocalPosition({x, y, 0}); };
+    float top = height / 2, bottom = -height / 2;
+    if (tabs > 0) {
+        const auto count = static_cast<float>(tabs);
+        const float width = std::min(kTab, (kWidth - 2 * kGap - (count - 1) * kGap) / count);
+        float x = -(count - 1) * (width + kGap) / 2;
+        for (const Ref<UIToggle>& tab : Tabs()) {
+            tab->SetSize({width, kTabHeight});
+            put(*tab, x, top - kTabHeight / 2);
+            x += width + kGap;
+        }
+        top -= kTabHeight + kGap;
+    }
+    for (const Ref<UILabel>& column : Columns()) put(*column, column->GetObject().LocalPosition().x, top - kHead / 2);
+    top -= kHead + kGap / 2;
+    if (own->GetObject().IsActiveSelf()) {
+        put(*own, 0, bottom + kRow / 2);
+        bottom += kRow + kGap;
+    }
+    put(*rankListRoot, 0, (top + bottom) / 2);
+    rankListRoot->SetRoom({kWidth, top - bottom});
     rankListRoot->perLine = 1;
 }
 
@@ -207,6 +242,10 @@ void UIRankingList::Attach(ShownBoard& board)
     Follow(*board.onUpdate, &Self::Renewed);
     Follow(PlayerMgr::onNameCacheUpdated, &Self::NamesCame);
     m_asked.clear();
+    if (board.firstTab) {
+        m_tab = board.firstTab();
+        GetObject().GetOrAdd<TabManager>().SwitchToTab(m_tab, false);
+    }
     AskOnce();
 }
 
@@ -226,19 +265,32 @@ void UIRankingList::Mask(bool isWaiting)
 
 void UIRankingList::Fill(ShownBoard& board)
 {
-    const std::array tabs{tab0, tab1, tab2, tab3};
+    const std::array tabs = Tabs();
     for (std::size_t i = 0; i < tabs.size(); ++i) {
         tabs[i]->GetObject().SetActive(i < board.tabs.size());
         if (i < board.tabs.size()) tabs[i]->SetText(board.tabs[i]);
     }
-    const std::array columns{column1, column2, column3, column4};
+    const std::array columns = Columns();
     const std::size_t first = columns.size() - board.columns.size();
     for (std::size_t i = 0; i < columns.size(); ++i) columns[i]->SetText(i < first ? Text() : board.columns[i - first]);
 
     std::vector<RankingLine> lines = board.rows(m_tab);
     labelEmpty->GetObject().SetActive(lines.empty() && !m_isWaiting);
     rankListRoot.Show(std::move(lines));
+    ShowOwn(board);
     ShowBest();
+    Place(board.tabs.size());
+}
+
+void UIRankingList::ShowOwn(const ShownBoard& board)
+{
+    const Player* me = PlayerMgr::GetLocalPlayer();
+    const auto& rows = rankListRoot->Records();
+    const auto found = std::ranges::find(rows, me ? me->UserId() : std::string(), &RankingLine::playerId);
+    RankingLine line = found != rows.end() ? *found : board.own ? board.own(m_tab) : RankingLine();
+    line.act = {};
+    own->GetObject().SetActive(me && !line.playerId.empty() && !m_isWaiting);
+    if (own->GetObject().IsActiveSelf()) own->Show(line);
 }
 
 void UIRankingList::ShowBest()
@@ -282,16 +334,33 @@ void UIRankingList::NamesCame()
 
 // ---- where the boards are shown
 
-void GameDialogPowerRanking::Describe(Type<Self>& type)
+void GameScreenRanking::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::ratingValue, &Self::list>();
-    type.Text<&Self::ratingValue>("POWER_RANKING");
+    type.Parts<&Self::labelTitle, &Self::list>();
     type.Button<&Self::btnClose>(&Self::Back, "PowerRankClose");
     type.Button<&Self::btnReward>(&Self::ShowRewards, "PowerRankReward");
     type.Text<&Self::btnReward>("WEEKLY_REWARDS");
+    type.On(HandlePowerRankReplay_, &Self::HandlePowerRankReplay);
 }
 
-void GameDialogPowerRanking::ShowRewards() { ShowDialog("PowerRankRreward", UIPowerRankRewards{PowerRankMgr::Rewards()}); }
+void GameScreenRanking::SetPassbyObject(const Passby& passby)
+{
+    list->SetProvider(passby);
+    const ShownBoard* board = passby.As<ShownBoard>();
+    if (!board) return;
+    labelTitle->SetText(board->title);
+    btnReward->GetObject().SetActive(board->rewards != nullptr);
+}
+
+void GameScreenRanking::ShowRewards()
+{
+    if (const ShownBoard* board = list->GetProvider(); board && board->rewards) board->rewards();
+}
+
+void GameScreenRanking::HandlePowerRankReplay(const std::int64_t& battleId)
+{
+    CombatMgr::Instance().RequestCombatReplay(battleId, RM_HistoryReplay); // leads back to the board
+}
 
 void GameDialogRanking::Describe(Type<Self>& type)
 {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Nodes.h"
 #include "engine/ui/UIRows.h"
 #include "social/PowerRankMgr.h"
 #include "ui/Dialog.h"
@@ -26,21 +27,33 @@ struct RankingLine
 };
 
 // A mode brings its own:
-//     AddRankingBoard({.dialog = "PvpRanking", .title = "PVP/RANKING", .columns = {"PVP/RATING"}, .tabs = kLeagues,
-//                      .ask = &PvpMgr::AskForLeague, .rows = &PvpMgr::League});
+//     AddRankingBoard({.dialog = "RankingWar", .title = "WAR/RANKING", .columns = {"PVP/RATING"}, .tabs = kSeasons,
+//                      .ask = &WarMgr::AskForSeason, .rows = &WarMgr::Season});
+//     ShowRanking("RankingWar");
+//     game.dialogs.Add<GameDialogRanking>("RankingWar", {.prefab = "Game/dialog_ranking"});
+// One with `.place = ContextNodeType::WorldBossRanking` has the whole screen; several may share a place:
+//     game.screens.Add<GameScreenRanking>("WorldBossRanking", {.prefab = "Game/screen_ranking", .place = "field"});
+//     game.nodes.Add(ContextNodeType::WorldBossRanking, {});
 struct RankingBoard
 {
     std::string dialog{};
     Text title{};
     std::vector<Text> columns{};                         // from the left, at most four
-    std::vector<Text> tabs{};                            // none: there is one list
+    std::vector<Text> tabs{};                            // at most six; none: there is one list
     Outcome<Answer> (*ask)(int tab) = nullptr;           // when a tab is opened for the first time
     std::vector<RankingLine> (*rows)(int tab) = nullptr; // as it is known now
-    void (*act)(const std::string& playerId) = nullptr;  // his button has been tapped
+    // The player's own line stands below the list, whatever his place. Where the rows may end before him, it is told here;
+    // one without an id is none.
+    RankingLine (*own)(int tab) = nullptr;
+    int (*firstTab)() = nullptr;                        // such as his league
+    void (*rewards)() = nullptr;                        // behind a button of a board with a place
+    void (*act)(const std::string& playerId) = nullptr; // his button has been tapped
     Event<>* onUpdate = &PowerRankMgr::HandleRankUpdate;
     bool tabsAreOrders = false; // of one list: what is new begins with the first
+    ContextNodeType place = ContextNodeType::None;
 };
 void AddRankingBoard(RankingBoard board); // in the place of one with this name
+bool ShowRanking(std::string_view board); // false: it can't be opened from here
 struct ShownBoard final : PassbyRecord, RankingBoard
 {};
 std::shared_ptr<ShownBoard> FindRankingBoard(std::string_view dialog);
@@ -76,27 +89,32 @@ private:
     std::int64_t m_battleId = 0;
 };
 
-// A board with its tabs. It asks for the ranking whenever it is opened.
+// A board with its tabs, from the top down: they, what the columns tell, the list, the player's own line. It asks for the
+// ranking whenever it is opened.
 class UIRankingList : public ProviderView<ShownBoard>
 {
     COMPONENT(UIRankingList)
-    Ref<UIToggle> tab0, tab1, tab2, tab3;
+    Ref<UIToggle> tab0, tab1, tab2, tab3, tab4, tab5;
     Ref<UILabel> column1, column2, column3, column4, labelEmpty, updatingRoot;
     Rows<UIPowerRankingListItem> rankListRoot;
+    Ref<UIPowerRankingListItem> own;
     Ref<UIWidget> leader; // who is first, where a layout has room for him
     Ref<UIPortrait> best;
     Ref<UILabel> bestName, bestAlliance, bestValue;
-    float height = 700; // of the list
+    float height = 912;
 
 protected:
-    void Created() override;
     void Attach(ShownBoard& board) override;
     void Fill(ShownBoard& board) override;
     void Mask(bool isWaiting) override;
 
 private:
+    std::array<Ref<UIToggle>, 6> Tabs() const { return {tab0, tab1, tab2, tab3, tab4, tab5}; }
+    std::array<Ref<UILabel>, 4> Columns() const { return {column1, column2, column3, column4}; }
     void ShowTab(const std::string& filter);
     void ShowBest();
+    void ShowOwn(const ShownBoard& board);
+    void Place(std::size_t tabs);
     void Renewed();
     void NamesCame();
     void AskOnce();
@@ -106,17 +124,25 @@ private:
     bool m_isWaiting = false;
 };
 
-// The best teams.
-class GameDialogPowerRanking : public Component, public IGameScreen
+// A board that is a place.
+class GameScreenRanking : public Component, public IGameScreen
 {
-    COMPONENT(GameDialogPowerRanking)
-    Ref<UILabel> ratingValue; // the title
+    COMPONENT(GameScreenRanking)
+    Ref<UILabel> labelTitle;
     Ref<UIRankingList> list;
     Ref<UIButton> btnClose, btnReward;
-    void SetPassbyObject(const Passby&) override { list->SetProvider(FindRankingBoard("PowerRank")); }
+    void SetPassbyObject(const Passby& board) override;
 
 private:
     void ShowRewards();
+    void HandlePowerRankReplay(const std::int64_t& battleId);
+};
+
+// The best teams.
+class GameDialogPowerRanking : public GameScreenRanking
+{
+    PLAIN_COMPONENT(GameDialogPowerRanking)
+    void SetPassbyObject(const Passby&) override { GameScreenRanking::SetPassbyObject(FindRankingBoard("PowerRank")); }
 };
 
 // All others: the name that the dialog is opened by says which.

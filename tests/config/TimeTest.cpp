@@ -1,7 +1,9 @@
 #include "config/Configurations.h"
+#include "config/Days.h"
 #include "config/Deadline.h"
 #include "config/Invoker.h"
 #include "config/Timers.h"
+#include "proto/shared.pb.h"
 #include "support/EngineTest.h"
 
 namespace kelmor
@@ -53,6 +55,24 @@ TEST_F(Time, FollowsTheServersClockAndShowsItInThreeTimeZones)
 
     KUtility::SetGmPassTime(std::numeric_limits<std::int64_t>::max()); // a server's mistake
     EXPECT_EQ(KUtility::UserNow().Year(), 2120);
+}
+
+TEST_F(Time, ADayEndsAtTheUsersMidnight)
+{
+    KUtility::UpdateCSTimeDiff(static_cast<int>(kStart)); // 12:26:40 in UTC
+    KUtility::SetUserTimeZone(-5 * 3600);
+    const std::int64_t midnight = kStart - (7 * 3600 + 26 * 60 + 40);
+    EXPECT_TRUE(UserDays().IsToday(midnight));
+    EXPECT_FALSE(UserDays().IsToday(midnight - 1));
+    EXPECT_EQ(UserDays().Left(), midnight + 86'400 - kStart);
+    EXPECT_TRUE(UserDays().IsToday(proto::KDate{.year = 2020, .month = 9, .day = 13}));
+
+    KUtility::SetGmPassTime(UserDays().Left());
+    EXPECT_EQ(UserDays().Start(), midnight + 86'400);
+    EXPECT_EQ(UserDays().Date().day, 14);
+    EXPECT_EQ(Days(0, -1).Today(), -1);
+    EXPECT_EQ(Days::Of({.year = 2021, .month = 1, .day = 1}), Days::Of({.year = 2020, .month = 12, .day = 31}) + 1);
+    EXPECT_LT(Days::Of({.year = 2021, .month = 13, .day = 1}), 0); // nobody's day
 }
 
 TEST_F(Time, CountsOnThroughTheHourThatClocksShowTwice)

@@ -1,6 +1,7 @@
 #include "core/ChatLinks.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
+#include "engine/ui/UIFlaws.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/campaign/MapNews.h"
 #include "player/PlayerMgr.h"
@@ -98,6 +99,7 @@ TEST_F(WhatIsOnTest, OnlyTheServiceTellsOfTheEndOfABoss)
 
 TEST_F(WhatIsOnTest, ABoardAsksForEachTabOnceAndItsRowsCanAct)
 {
+    ASSERT_TRUE(EnterCity());
     AddRankingBoard({.dialog = "PvpRankingRol",
                      .title = "RANKING/TIER",
                      .columns = {"RANKING/TIER"},
@@ -113,7 +115,6 @@ TEST_F(WhatIsOnTest, ABoardAsksForEachTabOnceAndItsRowsCanAct)
                                  {.playerId = "7", .place = 1, .values = {std::to_string(tab)}, .act = "COMBAT/PVP"}};
                          },
                      .act = [](const std::string& playerId) { s_opened = playerId; }});
-    ASSERT_TRUE(EnterCity());
     GameUI::OpenDialog("PvpRankingRol");
     Run(1);
     EXPECT_EQ(s_asked, 1);
@@ -121,6 +122,38 @@ TEST_F(WhatIsOnTest, ABoardAsksForEachTabOnceAndItsRowsCanAct)
     EXPECT_EQ(s_asked, 2);
     ASSERT_TRUE(Press("btnAct"));
     EXPECT_EQ(s_opened, "7");
+}
+
+TEST_F(WhatIsOnTest, ABoardOfSixLeaguesIsAPlaceAndEndsWithThePlayersOwnLine)
+{
+    AddRankingBoard(
+        {.dialog = "PvpRanking",
+         .title = "RANKING/TIER",
+         .columns = {"RANKING/TIER"},
+         .tabs = std::vector<Text>(6, "RANKING/TIER"),
+         .rows =
+             [](int tab) { return std::vector<RankingLine>{{.playerId = "7", .place = 1, .values = {std::to_string(tab)}}}; },
+         .own =
+             [](int tab) {
+                 return tab == 5 ? RankingLine{PlayerMgr::GetLocalPlayer()->UserId(), 4711, {"12"}} : RankingLine();
+             },
+         .firstTab = [] { return 5; },
+         .place = ContextNodeType::PvpRanking});
+    Screens().Add<GameScreenRanking>("PvpRanking", {.prefab = "Game/screen_ranking"});
+    Nodes().Add(ContextNodeType::PvpRanking, {});
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(ShowRanking("PvpRanking"));
+    ASSERT_TRUE(Reach("PvpRanking"));
+    Run(0.5);
+    const auto& list = *Object::FindAll<UIRankingList>().front();
+    EXPECT_EQ(list.own->rankValue->GetText(), "4,711");
+    EXPECT_TRUE(list.own->IsActive());
+    EXPECT_EQ(FindFlaws(), std::vector<std::string>());
+    ASSERT_TRUE(Press("tab0"));
+    Run(0.5);
+    EXPECT_FALSE(list.own->IsActive()) << "he isn't in this league";
+    ASSERT_TRUE(Press("PowerRankClose"));
+    EXPECT_TRUE(Reach("Manor"));
 }
 
 struct SiegeStore : Component, IGameScreen

@@ -36,13 +36,7 @@ std::vector<MessageId> Ids(const MsgSet& set)
 } // namespace
 
 class BatchTest : public ServerTest
-{
-protected:
-    void SetUp() override
-    {
-        server.Set([](Settings& settings) { settings.packed = "no"; });
-    }
-};
+{};
 
 TEST_F(BatchTest, TheWayToTheCity)
 {

@@ -11,11 +11,7 @@ namespace
 class BattleTest : public ServerTest
 {
 protected:
-    void SetUp() override
-    {
-        server.Set([](Settings& settings) { settings.packed = "no"; });
-        ansa = Enter("ansa");
-    }
+    void SetUp() override { ansa = Enter("ansa"); }
 
     // The answer's record; what else came lies in `news`.
     template <MessageId request, MessageId answer>

@@ -140,6 +140,17 @@ TEST_F(WorldTest, SomeComeOnEachThirdDay)
     EXPECT_THAT(s_days, testing::ElementsAre(1, 1, 1, 1));
 }
 
+TEST_F(WorldTest, EachPlayerHasAMidnightOfHisOwn)
+{
+    ansa.Send(ansa.Request<MSG_PLAYER_DATA_REQ>({.timeZoneOffset = -7 * 3600})); // it is 1:05 there
+    server.With("ansa", [](Player& player) {
+        EXPECT_TRUE(DaysOf(player).IsToday(Now() - kHour));
+        EXPECT_FALSE(DaysOf(player).IsToday(Now() - 2 * kHour));
+        player.Change<MSG_PLAYER_DATA_RSP>().settings.Make().settings.push_back({.key = "TimeZone", .value = "36000"});
+        EXPECT_EQ(DaysOf(player).Left(), 5 * kHour + 3300); // he says that it is 18:05
+    });
+}
+
 TEST_F(WorldTest, AmongThemselvesTheStrongerMostlyWin)
 {
     const auto wins = [](int other) {
