@@ -1,5 +1,7 @@
+#include "collection/awakening/AwakeningRows.h"
 #include "collection/heroes/HeroRows.h"
 #include "collection/items/ItemRows.h"
+#include "collection/units/CommanderRows.h"
 #include "engine/Random.h"
 #include "engine/Text.h"
 #include "proto/practice.pb.h"
@@ -206,22 +208,27 @@ const Handler<MSG_STORE_BUY_REQ> buy = [](Player& player, const MsgStoreBuyReq& 
     player.Give({*goods.goods});
 };
 
-// What is missing may be bought where it is noticed, at a fixed price in gems.
-struct SpecialItem
+// What an awakening or an office lacks may be bought where it is noticed.
+const ServerSheet<ResAwakening> awakenings{"Awakening", &DescribeAwakening};
+const ServerSheet<ResCommander> soloOffices{"SoloCommanderInfo", &DescribeCommander},
+    teamOffices{"TeamCommanderInfo", &DescribeCommander};
+
+std::optional<GameThingInfo> PriceOf(const std::string& item)
 {
-    std::string item;
-    int gems = 0;
-};
-const ServerSheet<SpecialItem> specialItems{"SpecialItemPrice", [](Columns<SpecialItem>& column) {
-                                                column("Item", &SpecialItem::item).Key();
-                                                column("Gems", &SpecialItem::gems);
-                                            }};
+    for (const ResAwakening& row : awakenings.Rows())
+        if (row.awakeninScrollShard == item) return GameThingInfo{.thing = row.buyShardCurrency, .count = row.buyShardPrice};
+    for (const auto* offices : {&soloOffices, &teamOffices})
+        for (const ResCommander& row : offices->Rows())
+            if (row.itemId == item) return GameThingInfo{.thing = row.buyShardCurrency, .count = row.buyShardPrice};
+    return {};
+}
+
 const Handler<MSG_SPECIAL_ITEM_BUY_REQ> special = [](Player& player, const MsgSpecialItemBuy& request) {
-    const SpecialItem* row = specialItems.Find(request.itemId);
+    auto price = PriceOf(request.itemId);
     const int count = request.count;
-    if (!row || count < 1 || count > 1000) return player.Refuse(INCOMPLETE_CONFIG);
-    if (!player.Take({{.thing = GameGemCurrency, .count = row->gems * count}}))
-        return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
+    if (!price || price->count < 1 || count < 1 || count > 1000) return player.Refuse(INCOMPLETE_CONFIG);
+    price->count = price->count * count;
+    if (!player.Take({*price})) return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
     player.Send<MSG_SPECIAL_ITEM_BUY_RSP>({.itemId = request.itemId, .count = count});
     player.Give({{.thing = GameItem, .count = count, .key = request.itemId}});
 };

@@ -1,18 +1,25 @@
 #include "battle/Battle.h"
 #include "battle/Modes.h"
 #include "collection/items/ItemDef.h"
+#include "collection/items/ItemDialogs.h"
+#include "collection/items/Shortage.h"
 #include "collection/items/Sources.h"
 #include "core/Game.h"
+#include "core/Happenings.h"
 #include "core/Nodes.h"
 #include "core/Starts.h"
 #include "engine/Text.h"
 #include "modes/city/CityFeatures.h"
 #include "net/Answers.h"
+#include "player/Lock.h"
 #include "player/PlayerData.h"
 #include "proto/battle.pb.h"
 #include "proto/event.pb.h"
+#include "shop/GameScreenEmporium.h"
 #include "shop/GameScreenStore.h"
 #include "shop/SpecialItemBuy.h"
+#include "ui/Notices.h"
+#include "ui/hud/HudButtons.h"
 
 namespace kelmor
 {
@@ -22,6 +29,30 @@ using namespace proto;
 namespace
 {
 constexpr std::string_view kLink = "STORE_LINK_";
+const Lock kStore{.nodeSetting = "StoreUnlock"}, kEmporium{.nodeSetting = "EmporiumUnlock"};
+
+// What is earned isn't sold.
+void GetMore(const Price& price)
+{
+    PremiumShopMgr& shop = PremiumShopMgr::Instance();
+    if (price.thing == GameItem && PremiumShopMgr::GetPremiumPackage(price.item))
+        shop.OpenShop(price.item, "more");
+    else if (price.thing == GameItem && ItemMgr::GetInfo(price.item))
+        ShowItemInfo(price.item);
+    else if (price.thing == GameGemCurrency)
+        shop.OpenShop("gems", "more");
+    else if (price.thing == GameFoodCurrency || price.thing == GamePvpTicket)
+        shop.OpenShop("resources", "more");
+    else
+        Toast("PREMIUM/EARN_IT", MessageType::Warning);
+}
+void ListenForWishes()
+{
+    if (kStore.IsOpen())
+        OnMoreWanted().Add(&GetMore);
+    else
+        OnMoreWanted().Remove(&GetMore);
+}
 
 std::vector<ItemPlace> PlacesOf(std::string_view item)
 {
@@ -85,13 +116,45 @@ const Feature shop = [](Game& game) {
     game.starts.Add("StoreMgr", &StoreMgr::Init);
     game.playerData.At(LoadStep::Merchants, [](Player&, MsgPlayerDataRsp& data) { StoreMgr::Instance().Learn(data.timeMerchant); });
     game.sources.Add({.places = &PlacesOf, .go = &GoToStore});
+    game.screens.Add<GameScreenEmporium>("Emporium", {.prefab = "Game/screen_emporium", .indoors = true, .place = "emporium"})
+        .sample = [] { PremiumShopMgr::Instance().OpenShop("packages", ""); };
+    game.dialogs.Add<GameDialogStorePackage>("StorePackage", {.prefab = "Game/dialog_storepackage"}).sample = [] {
+        PremiumShopMgr::Instance().ShowDetail("pack_first");
+    };
+    game.dialogs.Add<GameDialogStorePremium>("StorePremium", {.place = "emporium"}).sample = [] {
+        GameUI::OpenDialog("StorePremium", PremiumShopMgr::Instance());
+    };
+    game.nodes.Add(ContextNodeType::Emporium, {.passby = &PremiumShopMgr::Instance});
+    game.answers.On(MSG_PREMIUM_SHOP_UPDATE_RSP, &PremiumShopMgr::HandlePremiumShopUpdateRsp, Errors::Mine);
+    game.answers.On(MSG_PREMIUM_SHOP_BUY_RSP, &PremiumShopMgr::HandlePremiumShopBuyRsp, Errors::Mine);
+    game.answers.On(MSG_MSG_PREMIUM_SHOP_FREE_BUY_RSP, &PremiumShopMgr::HandlePremiumShopFreeBuyRsp);
+    OnItemShort.Add([](const ItemShortage& shortage) {
+        Show(UISpecialItemBuyInfo{.item = ThingOf(GameItem, 0, shortage.item),
+                                  .singlePrice = shortage.price,
+                                  .maxBuyCount = shortage.missing,
+                                  .title = shortage.title});
+    });
+    game.starts.Add("PremiumShopMgr", &PremiumShopMgr::Init);
+    // Whoever lacks something is led here as soon as the store is open, and the resource bar shows its "+".
+    game.playerData.At(LoadStep::Changed, [](Player&, MsgPlayerDataRsp&) { ListenForWishes(); });
+    OnHappened(GAME_EVENT_TYPE_CAMPAIGN).Add(&ListenForWishes);
+    HudButtons::Of(HudButton::Package) = {.press = [] { PremiumShopMgr::Instance().OpenShop("packages", "screen_manor"); },
+                                          .isShown = [] { return kEmporium.IsOpen(); },
+                                          .notice = "Emporium"};
+    game.notices.Add("Emporium", [] { return kEmporium.IsOpen() && PremiumShopMgr::Instance().HasFreePackage(); }, "Menu");
     CityFeatures::Of(BUILDING_SHOP) = {
         .unlocked =
             [] {
                 StoreMgr::Instance().AskFor("ScheduledMerchant1");
                 StoreMgr::Instance().AskFor("ScheduledMerchant2");
             },
-        .enter = [](const BuildingVisit& visit) { SwitchIn(ContextNodeType::Store, {key::BI = visit.context}); },
+        .enter =
+            [](const BuildingVisit& visit) {
+                if (kEmporium.IsOpen())
+                    PremiumShopMgr::Instance().OpenShop("packages", visit.context);
+                else
+                    SwitchIn(ContextNodeType::Store, {key::BI = visit.context});
+            },
         .placed = [](BuildingCtrl&) { StoreMgr::Instance().ParkMerchants(); }};
 };
 

@@ -33,6 +33,7 @@ void UIStoreItem::Describe(Type<Self>& type)
 bool UIStoreItem::Show(const UIStoreItemInfo& item)
 {
     m_info = item;
+    GetObject().SetName("ware " + item.Key());
     Thing shown = item.thing;
     shown.name = {};
     generic->Show(shown);

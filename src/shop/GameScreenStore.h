@@ -2,6 +2,7 @@
 
 #include "engine/ui/UIRows.h"
 #include "shop/StoreMgr.h"
+#include "ui/Dialog.h"
 #include "ui/ProviderView.h"
 #include "ui/SmallWidgets.h"
 #include "ui/UIGameResourcePanel.h"

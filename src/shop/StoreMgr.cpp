@@ -1,6 +1,5 @@
 #include "shop/StoreMgr.h"
 
-#include "collection/heroes/HeroMgr.h"
 #include "collection/items/ItemDef.h"
 #include "collection/items/Received.h"
 #include "config/Configurations.h"
@@ -14,6 +13,7 @@
 #include "platform/Sound.h"
 #include "player/Lock.h"
 #include "player/PlayerMgr.h"
+#include "shop/PremiumShopMgr.h"
 #include "ui/Prompts.h"
 
 #include <algorithm>
@@ -182,16 +182,6 @@ Process StoreMgr::Buy(UIStoreItemInfo item)
     co_await m_deed.Call<MSG_STORE_BUY_REQ>({.name = name, .goodsIndex = item.index});
 }
 
-static void Welcome(const GameThingInfo& goods)
-{
-    Player* player = PlayerMgr::GetLocalPlayer();
-    const std::string id = goods.key;
-    if (goods.thing == GameHero && player && !player->Get<HeroMgr>().Find(id)) {
-        ReceivedThings::LogSummonItemReceived({goods});
-        ReceivedThings::NotifyNewHeroGet(id, false, 1, false);
-    }
-}
-
 void StoreMgr::HandleStoreBuyRsp(const MsgStoreBuyRsp& answer)
 {
     const auto store = m_stores.find(std::string(answer.name));
@@ -199,7 +189,7 @@ void StoreMgr::HandleStoreBuyRsp(const MsgStoreBuyRsp& answer)
     if (store != m_stores.end() && place < store->second.goods.size()) {
         StoreGoods& goods = store->second.goods[place];
         goods.sold = true;
-        Welcome(*goods.goods);
+        PremiumShopMgr::Instance().Welcome({*goods.goods});
         if (m_shown == store->first) {
             const UIStoreItemInfo item = ToUIItem(goods, answer.goodsIndex);
             onItemSold(item.index);
