@@ -11,20 +11,18 @@ namespace
 
 const ServerSheet<ResBuildingInfo> buildings{"BuildingInfo", &DescribeBuilding};
 
-// The client opens buildings by itself when the player has come so far; here it counts for the next visit.
+bool IsOpen(const MsgPlayerDataRsp& player, const ResBuildingInfo& building)
+{
+    const auto isWon = [&](const CampaignRecord& node) { return node.name == building.pveReq && node.score > 0; };
+    return building.playerLevel > 0 && player.level >= building.playerLevel &&
+           (building.pveReq.empty() || std::ranges::any_of(player.campaignHistory, isWon));
+}
+
+// What has opened since the last visit is told as closed: the client finds out by the same sheet, and shows how it opens.
 const Handler<MSG_MANOR_ENTER_REQ> enter = [](Player& player) {
-    MsgManorEnterRsp city = player.Get<MSG_MANOR_ENTER_RSP>();
-    const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
-    const auto isWon = [&](const std::string& node) {
-        const auto record = std::ranges::find(data.campaignHistory, node, &CampaignRecord::name);
-        return record != data.campaignHistory.end() && record->score > 0;
-    };
-    for (BuildingInfo& building : city.buildings) {
-        const ResBuildingInfo& row = buildings.Get(building.type, 1);
-        const bool hasCondition = row.playerLevel > 0 || !row.pveReq.empty();
-        if (hasCondition && data.level >= row.playerLevel && (row.pveReq.empty() || isWon(row.pveReq))) building.isLock = false;
-    }
-    player.Send<MSG_MANOR_ENTER_RSP>(std::move(city));
+    player.Send<MSG_MANOR_ENTER_RSP>(player.Get<MSG_MANOR_ENTER_RSP>());
+    for (BuildingInfo& building : player.Change<MSG_MANOR_ENTER_RSP>().buildings)
+        if (IsOpen(player.Get<MSG_PLAYER_DATA_RSP>(), buildings.Get(building.type, 1))) building.isLock = false;
 };
 
 } // namespace

@@ -86,7 +86,7 @@ public:
         void (*begin)(Battle&) = nullptr;                                      // with the fight: energy, limits, bots
         void (*apply)(const Battle&, const proto::MsgCombatEndRsp&) = nullptr; // the result is in
         std::shared_ptr<OwnRules> (*rules)(const Battle&) = nullptr;           // everybody stands; null: this battle can't be
-        std::vector<proto::BattleHero> (*enemies)(const Battle&) = nullptr;    // where the server names none
+        std::vector<proto::BattleHero> (*enemies)(const Battle&) = nullptr;    // where the server names none, or not where they stand
         const DefenceRules* defence = nullptr;            // the player leaves somebody there who fights for him
         Deadline (*deployUntil)(const Battle&) = nullptr; // for who places a defence; none: as long as he likes
         bool (*isFree)(const Battle&) = nullptr;          // another try costs nothing

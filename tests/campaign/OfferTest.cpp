@@ -73,6 +73,9 @@ TEST_F(OfferTest, EachThirdVictoryOnTheOpenRoadBringsSomebody)
     EXPECT_EQ(offered->challengeId, "Ambush");
     EXPECT_EQ(offered->chapter, 1);
 
+    win("C1_E2", 3);
+    EXPECT_EQ(std::string_view(Known<MSG_RANDOM_DUNGEON_UPDATE_RSP>().id), "sacks") << "the next one's turn";
+
     Win({.mode = BATTLE_MODE_RANDOM_CHALLENGE, .campaignName = "Ambush"});
     EXPECT_EQ(Known<MSG_COMBAT_INIT_RSP>().configuredHeros.size(), 3u);
     const auto drops = Known<MSG_COMBAT_END_RSP>().randomChallengeCampaignResult->lootDrops;

@@ -18,8 +18,18 @@ constexpr std::time_t kMorning = 1'798'099'200; // 24 December 2026, 8:00
 class StoreTest : public CityTest
 {
 protected:
-    StoreTest() { practice::s_saidTime = kMorning; }
-    ~StoreTest() override { practice::s_saidTime = 0; }
+    StoreTest() { Say(kMorning); }
+    ~StoreTest() override
+    {
+        practice::s_saidTime = 0;
+        WallClock::FollowDevice();
+    }
+    // What time it is for both.
+    static void Say(std::time_t time)
+    {
+        practice::s_saidTime = time;
+        WallClock::Follow(DateTime::FromUnix(time));
+    }
 
     // Somebody who has won 1-5.
     void Come(int gold = 20'000, int gems = 100)
@@ -31,6 +41,19 @@ protected:
             data.resources[ResGoldCurrency] = gold;
         });
         Enter();
+        ReadSettings();
+    }
+    void ComeAgain()
+    {
+        LogIn();
+        ReadSettings();
+    }
+    static void ReadSettings()
+    {
+        Configuration().Load("StoreManualRefreshCost=10;20;50\nStoreUnlock=C1_E5_Normal\nEmporiumUnlock=C1_E3_Elite\n"
+                             "FreeBuyPackageOn=true\nFreeBuyPackage=res_feast\n",
+                             "test");
+        Happened({.kind = GAME_EVENT_TYPE_CAMPAIGN});
     }
     testing::AssertionResult Open(const std::string& store = "ItemStore")
     {
@@ -39,10 +62,9 @@ protected:
     }
     static const Store* Goods() { return StoreMgr::Instance().Shown(); }
     static int Gold() { return Me().GetResource(ResGoldCurrency); }
-    // Of the game and of the server.
     void Pass(int seconds)
     {
-        practice::s_saidTime = practice::s_saidTime + seconds;
+        practice::s_saidTime = practice::s_saidTime + seconds; // the game's clock follows the frames
         for (int i = 0; i < seconds; ++i) Frame(1);
     }
 };
@@ -106,13 +128,14 @@ TEST_F(StoreTest, WhatHasChangedMeanwhileIsntBought)
 
 TEST_F(StoreTest, AMerchantComesByTheClockAndIsAskedForOnce)
 {
+    Say(kMorning + 360); // the second one has just left
     Come();
     StoreMgr& stores = StoreMgr::Instance();
     EXPECT_FALSE(stores.IsMerchantWork("ScheduledMerchant1"));
-    EXPECT_NEAR(stores.GetAirShipList().back().comes.Remaining(), 1200, 30);
-    Pass(1190);
+    EXPECT_NEAR(stores.GetAirShipList().back().comes.Remaining(), 840, 30);
+    Pass(800);
     EXPECT_FALSE(stores.IsMerchantWork("ScheduledMerchant1"));
-    Pass(30);
+    Pass(60);
     ASSERT_TRUE(stores.IsMerchantWork("ScheduledMerchant1"));
     EXPECT_TRUE(GameUI::IsDialogOpened("CityNotice"));
     EXPECT_TRUE(Object::Find("Airship"));
@@ -160,8 +183,8 @@ TEST_F(StoreTest, WhoLacksGemsIsLedToThem)
     }
     EXPECT_EQ(Gold(), 2'600);
     EXPECT_EQ(PremiumShopMgr::Instance().Left(*PremiumShopMgr::GetPremiumPackage("gems_20")), 1);
-    practice::s_saidTime = kThursday + 86'400 + 3600;
-    LogIn();
+    Say(kThursday + 86'400 + 3600);
+    ComeAgain();
     PremiumShopMgr::Instance().SendPremiumShopUpdateReq();
     Run(1);
     EXPECT_EQ(PremiumShopMgr::Instance().Left(*PremiumShopMgr::GetPremiumPackage("gems_20")), 3);
@@ -177,7 +200,7 @@ TEST_F(StoreTest, TheFreePackageIsFreeOnce)
     ASSERT_TRUE(Wait("its record", [&] { return !shop.HasFreePackage(); }));
     Run(1);
     EXPECT_EQ(Me().GemCurrency(), 100);
-    LogIn();
+    ComeAgain();
     PremiumShopMgr::Instance().SendPremiumShopUpdateReq();
     Run(1);
     EXPECT_FALSE(PremiumShopMgr::Instance().HasFreePackage());
@@ -186,7 +209,7 @@ TEST_F(StoreTest, TheFreePackageIsFreeOnce)
 
 TEST_F(StoreTest, ADiscountTakesThePlaceOfWhatItReplaces)
 {
-    practice::s_saidTime = kThursday + 6 * 86'400 + 60; // Wednesday
+    Say(kThursday + 6 * 86'400 + 60); // Wednesday
     Come();
     PremiumShopMgr& shop = PremiumShopMgr::Instance();
     EXPECT_TRUE(shop.HidePackage("res_food_sale"));

@@ -18,6 +18,8 @@ struct Fight
     float seconds = 0;                        // until the last blow
     std::map<int, int> left;                  // hit points by army
     proto::MsgCombatCommandSet log;
+    int score = 0;      // by a dungeon's rules,
+    float progress = 0; // and how much was done
 };
 
 // A flat field and the real rules, without server or scene: tests, benches and balancing fight here.
@@ -33,6 +35,7 @@ struct Arena
     double frame = 1.0 / 30;
     std::vector<proto::BattleHero> players{}, opponents{};    // instead: whoever they are, where they stand
     std::optional<std::string> commander{}, enemyCommander{}; // who leads his side; none: all who can
+    std::string realm{};                                      // a dungeon's: it has its own enemies and rules
 
     Fight Run() const;
 };

@@ -6,10 +6,13 @@
 #include "battle/Modes.h"
 #include "battle/flow/CombatStates.h"
 #include "battle/show/BattleSounds.h"
+#include "core/ButtonMgr.h"
+#include "core/GameCore.h"
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
 #include "engine/Preferences.h"
 #include "engine/Text.h"
+#include "ui/TutorialOverlay.h"
 
 namespace kelmor
 {
@@ -22,6 +25,7 @@ void CombatMgr::Created()
         {.id = kLoadScene, .onEntry = {*this, &CombatMgr::LoadScene}, .onUpdate = {*this, &CombatMgr::WaitForScene}});
     m_sm->AddState({.id = kInstall});
     m_sm->AddState({.id = kDeploy, .onEntry = {*this, &CombatMgr::EnterDeploy}});
+    m_sm->AddState({.id = kWalkIn, .onEntry = {*this, &CombatMgr::EnterWalkIn}});
     m_sm->AddState({.id = kStartBattle, .onEntry = {*this, &CombatMgr::EnterStartBattle}});
     m_sm->AddState({.id = kBattle,
                     .onEntry = {*this, &CombatMgr::EnterBattle},
@@ -70,7 +74,8 @@ bool CombatMgr::UseEnemyAnimationCamera()
 
 void CombatMgr::AppPaused()
 {
-    if (IsInCombat() && !CombatTimebase::CombatPaused()) onCombatPause();
+    const bool isKeptAway = GameCore::IsPaused() || TutorialOverlay::IsOpMasked() || ButtonMgr::IsForbidden("CombatPause");
+    if (IsInCombat() && !isKeptAway) onCombatPause();
 }
 
 } // namespace kelmor

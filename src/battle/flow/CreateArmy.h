@@ -14,14 +14,15 @@ struct ArmyPlan
     int id = 0;
     proto::Team team = proto::TEAM_FRIEND;
     int row = 0, column = 0; // 5 rows; column 0 is in front
+    std::optional<DeployGridPosition> facing{}; // the cell that he looks at; none: his enemies
     bool isBoss = false;
     bool isSeen = true; // else it fights without a body
     ArmyExtras extras{};
 };
 Army* CreateArmy(const ArmyPlan& plan); // null if the id is taken
 
-// From what the server tells of him to what his army needs: his wounds, and how well his soldiers know him. Once, before he
-// stands in a log. False: he fell in the fight before.
+// From what the server tells of him to what his army needs: wounds, abilities of his runes, how well his soldiers know him.
+// Once, before he stands in a log. False: he fell in the fight before.
 bool Equip(proto::BattleHero& hero, proto::Team team, const std::vector<proto::CombatHeroState>& before);
 // What he brings along, in all fights and their replays. Enemies have their craft only where the battle says so.
 ArmyExtras ExtrasOf(const proto::BattleHero& hero, proto::Team team, std::string_view commander);

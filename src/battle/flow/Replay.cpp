@@ -2,6 +2,7 @@
 #include "battle/CommandRunner.h"
 #include "battle/EnergyMgr.h"
 #include "battle/Modes.h"
+#include "battle/abilities/AbilityBots.h"
 #include "battle/flow/BattleMgr.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
@@ -9,6 +10,7 @@
 #include "battle/flow/Replays.h"
 #include "battle/show/BattleSounds.h"
 #include "config/Configurations.h"
+#include "engine/Guard.h"
 #include "engine/Log.h"
 #include "net/Send.h"
 #include "ui/GameUI.h"
@@ -39,6 +41,8 @@ std::string LeaderOf(const std::vector<BattleHero>& heroes, const MsgCombatComma
 
 Process CombatMgr::RequestCombatReplay(std::int64_t battleId, ReplayMode mode, std::shared_ptr<const UIReplayInfo> info)
 {
+    if (std::exchange(m_awaitsReplay, true)) co_return; // a second tap
+    const Guard over = [this] { m_awaitsReplay = false; };
     const Answer answer = co_await Send<MSG_COMBAT_REPLAY_REQ>({.battleId = battleId, .replayMode = mode});
     if (answer) HandleLoadReplay(answer.Get<MSG_COMBAT_REPLAY_RSP>(), {.info = std::move(info)});
 }
@@ -49,10 +53,11 @@ void CombatMgr::HandleLoadReplay(const MsgCombatReplayRsp& replay, const CombatR
     if (!IsIdle()) return LogError("CombatMgr.HandleLoadReplay:  State is not idle ({})", m_sm->GetDisplayText());
     const MsgCombatCommandSet& log = *replay.replayData;
     if (!log.header.Has()) return LogWarning("The log of battle {} is empty", replay.battleId);
-    const MsgCombatCommandSetHeader& header = *log.header;
     m_entry = {};
     Battle& battle = Battle::Enter();
     battle.isReplay = true;
+    CommandRunner::LoadStreamData(log);
+    const MsgCombatCommandSetHeader& header = CommandRunner::CombatInitData();
     battle.id = header.battleId;
     battle.mode = &ModeOf(header.mode);
     battle.scene = header.scene;
@@ -71,7 +76,6 @@ void CombatMgr::HandleLoadReplay(const MsgCombatReplayRsp& replay, const CombatR
     battle.enemyHeroes = header.enemyHeroes;
     m_entry.playerCmdHeroId = LeaderOf(battle.playerHeroes, log);
     m_entry.opponentCmdHeroId = LeaderOf(battle.enemyHeroes, log);
-    CommandRunner::LoadStreamData(log);
     EnterField();
 }
 
@@ -94,6 +98,7 @@ void CombatMgr::EnterReplay(StateName)
     BattleWork::BeginAll();
     BattleMgr::Begin();
     EnergyMgr::ResetBoth();
+    SpellAbilityBot::Bring(CommandRunner::CombatInitData());
     CommandRunner::InitializeTime();
     CommandRunner::StartReplay();
     BattleSounds::Enable(true);

@@ -45,9 +45,8 @@ bool OpensNow(BuildingInst& building)
     case BUILDING_ALLIANCE:
         return building.CheckUnLock(player->Level());
     default:
-        if (const auto isOpen = CityFeatures::Of(building.type).isOpen) return isOpen();
-        const ResBuildingInfo* row = building.StaticInfo();
-        return row && !row->pveReq.empty() && CampaignRecords::IsCampaignFinished(row->pveReq);
+        const auto isOpen = CityFeatures::Of(building.type).isOpen;
+        return isOpen && isOpen();
     }
 }
 } // namespace
