@@ -5,7 +5,6 @@
 #include "collection/items/Shortage.h"
 #include "collection/items/Sources.h"
 #include "core/Game.h"
-#include "core/Happenings.h"
 #include "core/Nodes.h"
 #include "core/Starts.h"
 #include "engine/Text.h"
@@ -46,14 +45,6 @@ void GetMore(const Price& price)
     else
         Toast("PREMIUM/EARN_IT", MessageType::Warning);
 }
-void ListenForWishes()
-{
-    if (kStore.IsOpen())
-        OnMoreWanted().Add(&GetMore);
-    else
-        OnMoreWanted().Remove(&GetMore);
-}
-
 std::vector<ItemPlace> PlacesOf(std::string_view item)
 {
     std::vector<ItemPlace> places;
@@ -87,6 +78,14 @@ UIStoreItemInfo SampleItem()
                               0);
 }
 } // namespace
+
+void ListenForWishes()
+{
+    if (kStore.IsOpen())
+        OnMoreWanted().Add(&GetMore);
+    else
+        OnMoreWanted().Remove(&GetMore);
+}
 
 const Feature shop = [](Game& game) {
     game.screens.Add<GameScreenStore>("Store", {.prefab = "Game/screen_store", .indoors = true, .place = "emporium"}).sample =
@@ -135,9 +134,7 @@ const Feature shop = [](Game& game) {
                                   .title = shortage.title});
     });
     game.starts.Add("PremiumShopMgr", &PremiumShopMgr::Init);
-    // Whoever lacks something is led here as soon as the store is open, and the resource bar shows its "+".
     game.playerData.At(LoadStep::Changed, [](Player&, MsgPlayerDataRsp&) { ListenForWishes(); });
-    OnHappened(GAME_EVENT_TYPE_CAMPAIGN).Add(&ListenForWishes);
     HudButtons::Of(HudButton::Package) = {.press = [] { PremiumShopMgr::Instance().OpenShop("packages", "screen_manor"); },
                                           .isShown = [] { return kEmporium.IsOpen(); },
                                           .notice = "Emporium"};

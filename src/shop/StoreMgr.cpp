@@ -4,6 +4,7 @@
 #include "collection/items/Received.h"
 #include "config/Configurations.h"
 #include "config/SheetTable.h"
+#include "core/Happenings.h"
 #include "core/Nodes.h"
 #include "core/Refuse.h"
 #include "engine/Log.h"
@@ -50,6 +51,7 @@ void StoreMgr::Created()
 {
     On(ManorMgr::Instance().onManorEntered, &StoreMgr::CityEntered);
     Repeat(0, kCheckEvery, &StoreMgr::CheckMerchants);
+    OnHappened(GAME_EVENT_TYPE_CAMPAIGN).Add(&ListenForWishes);
 }
 void StoreMgr::CityEntered(const MsgManorEnterRsp& city) { Learn(city.timeMerchant); }
 

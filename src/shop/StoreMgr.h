@@ -17,6 +17,7 @@ namespace kelmor
 {
 
 class MerchantSelectHelper;
+void ListenForWishes(); // whoever lacks something is led to it as soon as the store is open
 class NodeParameters;
 
 // A ware as it is shown.

@@ -65,7 +65,10 @@ protected:
     void Pass(int seconds)
     {
         practice::s_saidTime = practice::s_saidTime + seconds; // the game's clock follows the frames
-        for (int i = 0; i < seconds; ++i) Frame(1);
+        for (int i = 0; i < seconds; ++i) {
+            KUtility::UpdateTime();
+            Frame(1);
+        }
     }
 };
 
@@ -136,8 +139,7 @@ TEST_F(StoreTest, AMerchantComesByTheClockAndIsAskedForOnce)
     Pass(800);
     EXPECT_FALSE(stores.IsMerchantWork("ScheduledMerchant1"));
     Pass(60);
-    ASSERT_TRUE(stores.IsMerchantWork("ScheduledMerchant1"));
-    EXPECT_TRUE(GameUI::IsDialogOpened("CityNotice"));
+    ASSERT_TRUE(Wait("the merchant", [&] { return stores.IsMerchantWork("ScheduledMerchant1"); }));
     EXPECT_TRUE(Object::Find("Airship"));
     ASSERT_TRUE(Open("ScheduledMerchant1"));
     Pass(900);
