@@ -102,6 +102,7 @@ constexpr std::array kModes = std::to_array<BattleModeRow>({
      .losesByTime = true,
      .mayRetreat = false,
      .lessons = TutorialEventCondition::In_Battle_TOC,
+     .keepsWounds = true,
      .enemyId = &Battle::campaign,
      .way = &To<Crusader, None>},
     {.mode = BATTLE_MODE_TUTORIAL,

@@ -62,6 +62,7 @@ struct BattleModeRow
     bool bossesHaveBars = false;  // on the screen, instead of over their heads
     bool partnersHaveBars = false;
 
+    bool keepsWounds = false; // the report shows what is left of each hero, instead of what he has learned
     const char* report = "CombatReport";                                    // the screen
     std::string_view (*reportFor)(const proto::MsgCombatEndRsp&) = nullptr; // where that depends; empty: none
     std::string Battle::* enemyId = nullptr;                                // whom the statistics name

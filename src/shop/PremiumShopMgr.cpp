@@ -269,8 +269,9 @@ Process PremiumShopMgr::ShowBought(std::vector<GameThingInfo> things, bool isSki
         co_return;
     }
     co_await Welcome(things);
-    const std::string kind = isSkin ? "STORE/BUY_SKIN_SUCCESS" : "STORE/BUY_RES_SUCCESS";
-    co_await ShowGains({.things = ThingsOf(things), .title = kind + "_TITLE", .descTitle = kind + "_DESC"});
+    co_await ShowGains({.things = ThingsOf(things),
+                        .title = isSkin ? "STORE/BUY_SKIN_SUCCESS_TITLE" : "STORE/BUY_RES_SUCCESS_TITLE",
+                        .descTitle = isSkin ? "STORE/BUY_SKIN_SUCCESS_DESC" : "STORE/BUY_RES_SUCCESS_DESC"});
 }
 
 Process PremiumShopMgr::Welcome(std::vector<GameThingInfo> things)

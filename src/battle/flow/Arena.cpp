@@ -119,6 +119,8 @@ Fight Arena::Run() const
     for (ArmyAI* mind : CombatObjMgr::GetAllAIs()) mind->BeginCombat();
     EnemyBot::EnableCombat(TEAM_FRIEND, true);
     EnemyBot::StartCombat();
+    SiegeTowerAbilityBot::Stand(helpers);
+    header.siegeTowerBotId = SiegeTowerAbilityBot::Standing();
 
     OwnRules::Standing standing;
     while (battle.rules ? standing.result == CombatResult_Unknown

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "proto/battle_log.pb.h"
+#include "proto/pvp.pb.h"
 
 #include <cstdint>
 #include <map>
@@ -35,6 +36,7 @@ struct Arena
     double frame = 1.0 / 30;
     std::vector<proto::BattleHero> players{}, opponents{};    // instead: whoever they are, where they stand
     std::optional<std::string> commander{}, enemyCommander{}; // who leads his side; none: all who can
+    std::vector<proto::SiegeBuilding> helpers{};              // of the enemies: buildings of their city
     std::string realm{};                                      // a dungeon's: it has its own enemies and rules
 
     Fight Run() const;

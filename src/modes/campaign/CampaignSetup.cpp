@@ -8,6 +8,7 @@
 #include "core/Lessons.h"
 #include "core/Nodes.h"
 #include "modes/campaign/CampaignMgr.h"
+#include "modes/festival/SpecialEventMgr.h"
 #include "net/CombatMessage.h"
 #include "player/CampaignRecords.h"
 #include "player/PlayerMgr.h"
@@ -121,6 +122,7 @@ std::optional<UICampaignInfo> CampaignMgr::GetNodeInfo() const
     }
     AddLoots(info.loots, node->lootTable);
     if (node->baseLootRolls > 0) AddLoots(info.loots, node->baseLootTable);
+    SpecialEventMgr::CheckEventLoots(BATTLE_MODE_CAMPAIGN, info.loots);
     for (const GameThing always : {GameGoldCurrency, GameAbilityCurrency}) {
         std::erase_if(info.loots, [=](const Thing& thing) { return thing.thing == always; });
         info.loots.push_back(ThingOf(always, 0));
