@@ -80,9 +80,10 @@ void Pay(Player& player)
         const DailyThings& row = isEndless ? perpetual.Get(one.id) : monthly.Get(one.id);
         const int due = std::min(today - one.from + 1, isEndless ? one.paid + 7 : int(one.days)); // a week's letters at most
         for (; one.paid < due; one.paid = one.paid + 1)
-            Post(player, {.title = "MAIL/SUBSCRIPTION",
-                          .text = "MAIL/SUBSCRIPTION_TEXT",
-                          .attachments = {{.thing = GlobalConfig::ParseContainEnum<GameThing>(row.thing), .count = row.count}}});
+            Post(player,
+                 {.title = "MAIL/SUBSCRIPTION",
+                  .text = "MAIL/SUBSCRIPTION_TEXT",
+                  .attachments = {{.thing = GlobalConfig::ParseContainEnum<GameThing>(row.thing), .count = row.count}}});
         if (isEndless) one.paid = today - one.from + 1;
     }
     std::erase_if(Of(player).subscriptions, [](const Subscription& one) { return one.days > 0 && one.paid >= one.days; });
@@ -121,7 +122,8 @@ const Handler<MSG_PREMIUM_SHOP_UPDATE_REQ> update = [](Player& player) {
 const ResPremiumPackage* FindForSale(Player& player, const std::string& id)
 {
     const ResPremiumPackage* package = packages.Find(id);
-    const bool hasOutfit = package && package->IsHeroSkin() && !package->things.empty() && player.Has({package->things.front()});
+    const bool hasOutfit =
+        package && package->IsHeroSkin() && !package->things.empty() && player.Has({package->things.front()});
     if (!package || !IsOnSale(player, *package) || hasOutfit || LeftOf(Of(player), *package, DaysOf(player)) == 0) {
         player.Refuse(INCOMPLETE_CONFIG);
         return nullptr;

@@ -18,16 +18,16 @@
 #include <map>
 #include <set>
 
-// What stores sell, for how much, and which merchants are there. Goods are drawn when a store is asked for, never while somebody
-// buys: one gets what one saw.
+// What stores sell, for how much, and which merchants are there. Goods are drawn when a store is asked for, never while
+// somebody buys: one gets what one saw.
 namespace kelmor::practice
 {
 
 namespace
 {
-// Of the rows with the same slot one is on sale. Besides things it may name what suits the player: "Piece" is equipment that one of
-// his best five lacks for his next rank, "LaterPiece" for the one after that. Their price is told as so many times what they sell
-// for.
+// Of the rows with the same slot one is on sale. Besides things it may name what suits the player: "Piece" is equipment that
+// one of his best five lacks for his next rank, "LaterPiece" for the one after that. Their price is told as so many times what
+// they sell for.
 struct GoodsRow
 {
     std::string store, thing, currency;

@@ -8,7 +8,7 @@ namespace kelmor
 // The running event's own money is an item.
 struct EventCurrency
 {
-    static std::string Item();                               // which one; empty: there is none
+    static std::string Item();                          // which one; empty: there is none
     inline static std::string (*s_ofEvent)() = nullptr; // of the event that runs; empty or none: the usual one
 };
 

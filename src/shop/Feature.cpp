@@ -113,7 +113,8 @@ const Feature shop = [](Game& game) {
         if (ended.merchantNotice) StoreMgr::Instance().AskFor(Battle::Current().mode->merchant);
     });
     game.starts.Add("StoreMgr", &StoreMgr::Init);
-    game.playerData.At(LoadStep::Merchants, [](Player&, MsgPlayerDataRsp& data) { StoreMgr::Instance().Learn(data.timeMerchant); });
+    game.playerData.At(LoadStep::Merchants,
+                       [](Player&, MsgPlayerDataRsp& data) { StoreMgr::Instance().Learn(data.timeMerchant); });
     game.sources.Add({.places = &PlacesOf, .go = &GoToStore});
     game.screens.Add<GameScreenEmporium>("Emporium", {.prefab = "Game/screen_emporium", .indoors = true, .place = "emporium"})
         .sample = [] { PremiumShopMgr::Instance().OpenShop("packages", ""); };
@@ -139,20 +140,19 @@ const Feature shop = [](Game& game) {
                                           .isShown = [] { return kEmporium.IsOpen(); },
                                           .notice = "Emporium"};
     game.notices.Add("Emporium", [] { return kEmporium.IsOpen() && PremiumShopMgr::Instance().HasFreePackage(); }, "Menu");
-    CityFeatures::Of(BUILDING_SHOP) = {
-        .unlocked =
-            [] {
-                StoreMgr::Instance().AskFor("ScheduledMerchant1");
-                StoreMgr::Instance().AskFor("ScheduledMerchant2");
-            },
-        .enter =
-            [](const BuildingVisit& visit) {
-                if (kEmporium.IsOpen())
-                    PremiumShopMgr::Instance().OpenShop("packages", visit.context);
-                else
-                    SwitchIn(ContextNodeType::Store, {key::BI = visit.context});
-            },
-        .placed = [](BuildingCtrl&) { StoreMgr::Instance().ParkMerchants(); }};
+    CityFeatures::Of(BUILDING_SHOP) = {.unlocked =
+                                           [] {
+                                               StoreMgr::Instance().AskFor("ScheduledMerchant1");
+                                               StoreMgr::Instance().AskFor("ScheduledMerchant2");
+                                           },
+                                       .enter =
+                                           [](const BuildingVisit& visit) {
+                                               if (kEmporium.IsOpen())
+                                                   PremiumShopMgr::Instance().OpenShop("packages", visit.context);
+                                               else
+                                                   SwitchIn(ContextNodeType::Store, {key::BI = visit.context});
+                                           },
+                                       .placed = [](BuildingCtrl&) { StoreMgr::Instance().ParkMerchants(); }};
 };
 
 } // namespace kelmor

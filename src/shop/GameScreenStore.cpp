@@ -100,9 +100,8 @@ void GameScreenStore::ShowResources(StoreMgr& stores)
 {
     std::vector<Resource> money;
     for (const UIStoreItemInfo& item : stores.Items())
-        if (std::ranges::none_of(money, [&](const Resource& known) {
-                return known.thing == item.price.thing && known.id == item.price.item;
-            }))
+        if (std::ranges::none_of(
+                money, [&](const Resource& known) { return known.thing == item.price.thing && known.id == item.price.item; }))
             money.emplace_back(item.price.thing, item.price.item);
     if (std::ranges::none_of(money, [](const Resource& known) { return known.thing == GameGemCurrency; }))
         money.emplace_back(GameGemCurrency);

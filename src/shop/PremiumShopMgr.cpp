@@ -214,10 +214,10 @@ void PremiumShopMgr::HandlePremiumShopUpdateRsp(const MsgPremiumShopUpdateRsp* a
     for (const PremiumRecord& record : answer->records) m_records[record.packageId] = record;
     m_discounts.clear();
     for (const PremiumShopDiscount& discount : answer->discounts)
-        m_discounts.push_back({.package = discount.id,
-                               .hides = discount.hidePackageId,
-                               .until = discount.leftSecond.Has() ? Deadline::After(std::max<int>(discount.leftSecond, 1))
-                                                                  : Deadline()});
+        m_discounts.push_back(
+            {.package = discount.id,
+             .hides = discount.hidePackageId,
+             .until = discount.leftSecond.Has() ? Deadline::After(std::max<int>(discount.leftSecond, 1)) : Deadline()});
     PremiumDataReady();
     if (const std::string wanted = std::exchange(m_preOpen, ""); !wanted.empty())
         if (const ResPremiumPackage* package = GetPremiumPackage(wanted); package && Left(*package) != 0) ShowDetail(wanted);

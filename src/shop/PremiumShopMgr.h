@@ -39,7 +39,8 @@ struct UIStoreItemPremiumDetail : UIStoreItemPremiumInfo
     std::string heroId; // for whom it is, if it is for one alone
 };
 
-// The emporium: packages, food, gems and outfits. Whoever notices that something is missing leads here by OnMoreWanted (Price.h).
+// The emporium: packages, food, gems and outfits. Whoever notices that something is missing leads here by OnMoreWanted
+// (Price.h).
 //     PremiumShopMgr::Instance().OpenShop("gems", "dialog_resourcerechange_btn_ok");
 class PremiumShopMgr : public Singleton<PremiumShopMgr>
 {

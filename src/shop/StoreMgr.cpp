@@ -92,10 +92,7 @@ const ResStoreInfo& StoreMgr::Row() const { return s_stores.Get(m_shown); }
 const Store* StoreMgr::Shown() const { return Find(m_shown); }
 Deadline StoreMgr::LeaveTime() const { return GetMerchantLeaveTime(m_shown); }
 
-Outcome<Answer> StoreMgr::AskForGoods()
-{
-    return m_asking[m_shown].Join<MSG_STORE_UPDATE_REQ>({.name = m_shown});
-}
+Outcome<Answer> StoreMgr::AskForGoods() { return m_asking[m_shown].Join<MSG_STORE_UPDATE_REQ>({.name = m_shown}); }
 
 Deadline StoreMgr::RefreshTime() const
 {

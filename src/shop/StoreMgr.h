@@ -45,8 +45,8 @@ struct UIAirshipListItemInfo
     bool empty = true;
 };
 
-// All stores where one pays with what the game brings, and the merchants who come for a while. Whoever has a store of his own adds
-// a row to the sheet "StoreInfo" and leads to it:
+// All stores where one pays with what the game brings, and the merchants who come for a while. Whoever has a store of his own
+// adds a row to the sheet "StoreInfo" and leads to it:
 //     SwitchIn(ContextNodeType::Store, {key::Store = "SiegeStore"s})
 class StoreMgr : public Singleton<StoreMgr>
 {
@@ -68,8 +68,8 @@ public:
     Outcome<Answer> AskForGoods();
     Process Refresh();
     Process Buy(UIStoreItemInfo item);
-    Event<> onStoreUpdate;           // other goods, or none any more
-    Event<int> onItemSold;           // this one alone
+    Event<> onStoreUpdate; // other goods, or none any more
+    Event<int> onItemSold; // this one alone
     static UIStoreItemInfo ToUIItem(const proto::StoreGoods& goods, int index);
     inline static int (*s_miniBossPoints)() = nullptr; // that some wares ask for; null: there is no such boss
 
@@ -102,7 +102,7 @@ private:
     std::map<std::string, proto::Store, std::less<>> m_stores; // the latest word of the server
     std::map<std::string, Pending, std::less<>> m_asking;      // one question for each
     std::map<std::string, Ref<MerchantSelectHelper>, std::less<>> m_ships;
-    std::map<std::string, bool, std::less<>> m_isThere;           // as the player knows it
+    std::map<std::string, bool, std::less<>> m_isThere;          // as the player knows it
     std::map<std::string, std::int64_t, std::less<>> m_askedFor; // his latest arrival that was asked about
     Pending m_deed;
 };

@@ -139,8 +139,6 @@ void GameScreenPlayer::Fill(PlayerMgr& players)
 void GameScreenPlayer::OpenSettings() { GameUI::OpenDialog("Options", PlayerMgr::Instance()); }
 void GameScreenPlayer::Edit() { GameUI::OpenDialog("PlayerEditor", PlayerMgr::Instance()); }
 
-void GameScreenPlayer::OpenThemes()
-{
-    Show(UICityThemeList{MgrResCityTheme::Owned()});}
+void GameScreenPlayer::OpenThemes() { Show(UICityThemeList{MgrResCityTheme::Owned()}); }
 
 } // namespace kelmor

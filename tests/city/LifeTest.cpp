@@ -31,7 +31,8 @@ TEST_F(LifeTest, DefendersWalkAndTownspeopleFillTheRest)
 {
     server.With("ansa", [](practice::Player& player) {
         auto& data = player.Change<MSG_PLAYER_DATA_RSP>();
-        data.defenders.Make().heros = {{.id = "HC002", .row = 0, .column = 0}, {.id = "HC001", .row = 1, .column = 0},
+        data.defenders.Make().heros = {{.id = "HC002", .row = 0, .column = 0},
+                                       {.id = "HC001", .row = 1, .column = 0},
                                        {.id = "HC003", .row = 2, .column = 0}};
     });
     Enter();
@@ -187,7 +188,8 @@ TEST_F(LifeTest, OnEachSundayAnotherPeopleFeasts)
 
 TEST_F(LifeTest, AnotherLookIsChosenAndTheGameBeginsAnew)
 {
-    server.With("ansa", [](practice::Player& player) { player.Give({{.thing = GameItem, .count = 1, .key = "Theme_Winter"}}); });
+    server.With("ansa",
+                [](practice::Player& player) { player.Give({{.thing = GameItem, .count = 1, .key = "Theme_Winter"}}); });
     Enter();
     static bool s_restarts = false;
     OnRestartAsked().Add([](double) { s_restarts = true; });

@@ -1,11 +1,11 @@
-#include "shop/GameScreenEmporium.h"
-#include "shop/GameScreenStore.h"
+#include "city/CityTest.h"
 #include "collection/items/ItemDef.h"
 #include "collection/items/Shortage.h"
-#include "shop/SpecialItemBuy.h"
-#include "city/CityTest.h"
 #include "server/Time.h"
 #include "server/Visitors.h"
+#include "shop/GameScreenEmporium.h"
+#include "shop/GameScreenStore.h"
+#include "shop/SpecialItemBuy.h"
 
 // Stores by taps, and merchants by the clock.
 namespace kelmor
@@ -13,7 +13,7 @@ namespace kelmor
 namespace
 {
 constexpr std::time_t kThursday = 1'798'070'400; // 24 December 2026
-constexpr std::time_t kMorning = 1'798'099'200; // 24 December 2026, 8:00
+constexpr std::time_t kMorning = 1'798'099'200;  // 24 December 2026, 8:00
 
 class StoreTest : public CityTest
 {
@@ -80,7 +80,9 @@ TEST_F(StoreTest, BootsAreBoughtByTaps)
     ASSERT_TRUE(Wait("the store", [] { return GameUI::CurrentScreen() == "Store" && GameUI::IsIdle() && Goods(); }));
     const auto goods = Goods()->goods;
     ASSERT_GT(goods.size(), 8u);
-    const auto piece = std::ranges::find_if(goods, [](const StoreGoods& one) { return one.goods->key.Has() && ItemMgr::GetInfo(one.goods->key)->tag == "Equipment"; });
+    const auto piece = std::ranges::find_if(goods, [](const StoreGoods& one) {
+        return one.goods->key.Has() && ItemMgr::GetInfo(one.goods->key)->tag == "Equipment";
+    });
     ASSERT_NE(piece, goods.end());
     const std::string boots = piece->goods->key;
     const int gold = Gold(), price = piece->price;

@@ -14,8 +14,8 @@ struct MgrResCityTheme
     static std::string GetCityMusic(const std::string& city); // empty: none of its own
     static std::string GetItemNameByCityThemeName(std::string_view city);
     static std::string GetCityName(std::string_view item);
-    static std::string InUse();   // the city's name
-    static std::string Holiday(); // likewise, while the server celebrates one; else empty
+    static std::string InUse();              // the city's name
+    static std::string Holiday();            // likewise, while the server celebrates one; else empty
     static std::vector<std::string> Owned(); // the items, and today's holiday, which everybody has
     static void HandleChanegeThemeRsp(const proto::MsgChangeThemeRsp& answer);
 };

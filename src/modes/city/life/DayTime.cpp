@@ -22,10 +22,7 @@ Session<State> s;
 
 // ---- the clock
 
-void DayTimeSimulator::Describe(Type<Self>& type)
-{
-    type.Fields<&Self::timeScale, &Self::updateInterval, &Self::debugTime>();
-}
+void DayTimeSimulator::Describe(Type<Self>& type) { type.Fields<&Self::timeScale, &Self::updateInterval, &Self::debugTime>(); }
 
 float DayTimeSimulator::TimeOfDay() { return s->timeOfDay; }
 
@@ -194,9 +191,6 @@ void CitySkySetting::SetSky(const std::vector<Color>& materials)
     DayTimeSimulator::onTimeChanged(DayTimeSimulator::TimeOfDay()); // the sky is painted anew
 }
 
-Color CitySkySetting::Over(const Color& sky)
-{
-    return sky.Mixed(s->holidaySky.WithAlpha(1), s->holidaySky.a);
-}
+Color CitySkySetting::Over(const Color& sky) { return sky.Mixed(s->holidaySky.WithAlpha(1), s->holidaySky.a); }
 
 } // namespace kelmor

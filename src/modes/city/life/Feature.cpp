@@ -16,9 +16,9 @@ namespace kelmor
 using namespace proto;
 
 const Feature cityLife = [](Game& game) {
-    game.dialogs
-        .Add<DialogSelectCityTheme>("CityTheme")
-        .sample = [] { Show(UICityThemeList{{"Theme_Home", "Theme_Winter", "Theme_Feast"}}); };
+    game.dialogs.Add<DialogSelectCityTheme>("CityTheme").sample = [] {
+        Show(UICityThemeList{{"Theme_Home", "Theme_Winter", "Theme_Feast"}});
+    };
     game.answers.On(MSG_CHANGE_THEME_RSP, &MgrResCityTheme::HandleChanegeThemeRsp);
     game.itemKinds.Add("Theme", {.apply = [] { Show(UICityThemeList{MgrResCityTheme::Owned()}); }});
     game.starts.Add("ManorUnitMgr", &ManorUnitMgr::Init);

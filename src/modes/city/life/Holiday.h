@@ -23,7 +23,7 @@ public:
     static void Init(std::string holidayAbility, int holidayAbilityLevel, std::int64_t remainingTime,
                      std::vector<std::string> holidayRaces);
     static bool InHoliday();
-    static bool Valid(std::string_view race); // it is their feast
+    static bool Valid(std::string_view race);  // it is their feast
     static void Celebrate(HeroRaceInfo& race); // their ability is another one today, and so is what is said of them
 };
 

@@ -9,8 +9,8 @@
 #include <string>
 #include <vector>
 
-// Who walks about in the city: the heroes who defend the player, townspeople, and whoever has challenged him. The scene says how
-// many there are and where they may stand:
+// Who walks about in the city: the heroes who defend the player, townspeople, and whoever has challenged him. The scene says
+// how many there are and where they may stand:
 //     baker
 //         [CityTroopVisualCfg]
 //             cfg_type: Special
@@ -109,7 +109,7 @@ class CityTroopVisual : public Component, public ITask
         std::function<void(Object*)> onCreated{}; // null: he can't be shown
     };
     void CreateCharacter(SetupParam who);
-    void NotifyManorEntry(); // the player comes home; the first time everybody comes, too
+    void NotifyManorEntry();                          // the player comes home; the first time everybody comes, too
     bool PlayerHeroRegister(const std::string& hero); // false: he is there already
 
     static CityTroopVisual* Instance(); // null outside the city
