@@ -7,6 +7,8 @@
 #include "proto/player.pb.h"
 #include "server/Player.h"
 
+#include <optional>
+
 // A battle from the question to the reward. features/Battle.cpp leads it through; who the enemies are and what the end means is
 // said by its mode, in a file of its own:
 //     const BattleKind campaign{{.mode = BATTLE_MODE_CAMPAIGN, .team = BattleTeam_Campaign, .begin = &Begin, .end = &End}};
@@ -52,6 +54,8 @@ std::vector<BattleHero> DefendersOf(const Player& player, const DefenderInfo& de
 
 std::int64_t NextBattle(Player& player); // its number
 int KeepLog(const Player& player, std::int64_t battleId, int index, MsgCombatCommandSet&& part);
+std::optional<MsgCombatReplayRsp> ReadLog(const Player& player, std::int64_t battleId); // his last fifty are there
+void DropLog(const Player& player, std::int64_t battleId);
 
 // Wounds that last. Whoever fights begins with those that were there, and adds what he has done himself: two who attack at the
 // same time lose nothing to each other.

@@ -38,6 +38,11 @@ void UIChatMessage::Describe(Type<Self>& type)
     type.Parts<&Self::playerPortrait, &Self::labelHeader, &Self::labelMsg, &Self::labelTime, &Self::iconReplay>();
 }
 
+const TypeInfo& UIChatMessage::CellFor(const ChatLineInfo& line)
+{
+    return line.isNarrow ? TypeOf<UINarrowChatMessage>() : TypeOf<UIChatMessage>();
+}
+
 void UIChatMessage::Created() { labelMsg->SetOverflow(Overflow::GrowHeight); }
 
 bool UIChatMessage::Show(const ChatLineInfo& line)

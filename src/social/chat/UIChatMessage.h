@@ -25,6 +25,7 @@ class UIChatFace : public UIPortrait
 struct ChatLineInfo
 {
     MsgInfoPtr message;
+    bool isNarrow = false; // beside something else
     std::string Key() const { return message->from + message->uid + std::to_string(message->id); }
 };
 class UIChatMessage : public UIButton
@@ -35,6 +36,7 @@ class UIChatMessage : public UIButton
     Ref<UILabel> iconReplay; // a tap opens something
 
     bool Show(const ChatLineInfo& line);
+    static const TypeInfo& CellFor(const ChatLineInfo& line);
     const MsgInfoPtr& Msg() const { return m_msg; }
 
 protected:
@@ -47,6 +49,11 @@ private:
     void Draw(Canvas& canvas, const Rect& area) const override;
     MsgInfoPtr m_msg;
     Process m_fading;
+};
+
+class UINarrowChatMessage : public UIChatMessage
+{
+    PLAIN_COMPONENT(UINarrowChatMessage)
 };
 
 // A private talk in the list.

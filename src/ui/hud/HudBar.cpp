@@ -33,7 +33,8 @@ constexpr const char* kTvNews = "EnableTVNotification"; // a preference
 
 constexpr Lock kOpen, kEvents{.nodeSetting = "ShowEventButton"},
     kDailyLogin{.on = "DailyRewardEnable", .nodeSetting = "DailyLoginRewardUnlock"},
-    kDailyBuff{.on = "DailyBuffEnable", .nodeSetting = "DailyBuffUnlock"}, kQuorvane{.unlessOff = "LoginQuorvaneEnabled"};
+    kDailyBuff{.on = "DailyBuffEnable", .nodeSetting = "DailyBuffUnlock"}, kTvUnlock{.nodeSetting = "TVUnlock"},
+    kQuorvane{.unlessOff = "LoginQuorvaneEnabled"};
 
 struct Row
 {
@@ -55,7 +56,7 @@ constexpr std::array kRows = std::to_array<Row>({
      kEvents},
     {DailyLogin, "Manor", "icon_reward", "HUD/DAILY_LOGIN", ContextNodeType::None, "", "", kDailyLogin},
     {DailyBuff, "Manor, Campaign", "", "HUD/DAILY_BUFF", ContextNodeType::None, "", "", kDailyBuff},
-    {Tv, "Manor", "icon_pvp", "HUD/TV"},
+    {Tv, "Manor", "icon_pvp", "HUD/TV", ContextNodeType::None, "", "", kTvUnlock},
     {PowerRank, "Manor", "icon_rank", "HUD/POWER_RANK", ContextNodeType::PowerRank, "screen_powerrank_btn"},
     {Questionnaire, "Manor", "icon_check", "HUD/QUESTIONNAIRE"},
     {Quorvane, "Manor", "icon_friend", "HUD/ACCOUNT", ContextNodeType::None, "", "", kQuorvane},
