@@ -72,6 +72,7 @@ void GameScreenEmporium::Describe(Type<Self>& type)
 
 void GameScreenEmporium::Created()
 {
+    btnClose->TakeBackKey();
     itemRoot->SetRoom({884, 826});
     airshipList->SetRoom({420, 372});
     airshipList->perLine = 1;

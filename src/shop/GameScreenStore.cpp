@@ -65,7 +65,11 @@ void GameScreenStore::Describe(Type<Self>& type)
     type.On(OnStoreItemClick_, &Self::HandleItemClick);
 }
 
-void GameScreenStore::Created() { itemGrid->SetRoom({880, 826}); }
+void GameScreenStore::Created()
+{
+    buttonClose->TakeBackKey();
+    itemGrid->SetRoom({880, 826});
+}
 
 void GameScreenStore::Attach(StoreMgr& stores)
 {

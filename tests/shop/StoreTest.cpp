@@ -1,11 +1,12 @@
-#include "city/CityTest.h"
 #include "collection/items/ItemDef.h"
 #include "collection/items/Shortage.h"
-#include "server/Time.h"
-#include "server/Visitors.h"
 #include "shop/GameScreenEmporium.h"
 #include "shop/GameScreenStore.h"
 #include "shop/SpecialItemBuy.h"
+
+#include "city/CityTest.h"
+#include "server/Time.h"
+#include "server/Visitors.h"
 
 // Stores by taps, and merchants by the clock.
 namespace kelmor
