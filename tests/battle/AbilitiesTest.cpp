@@ -9,6 +9,7 @@
 #include "support/MoreSheets.h"
 
 #include <cstring>
+#include <fstream>
 #include <functional>
 #include <map>
 
@@ -355,9 +356,14 @@ TEST_F(AbilitiesTest, EachAbilityDoesWhatItSays)
         Run(one.seconds);
         one.check(sides);
     }
-    for (const AbilityData& ability : AbilityData::All()) // none is forgotten; several may do the same
+    // None is forgotten; several may do the same. What features bring in sheets of their own they try themselves.
+    std::ifstream sheet(SourceFolder("data/sheets/abilities/Abilities.csv"));
+    const std::string own{std::istreambuf_iterator(sheet), {}};
+    ASSERT_NE(own, "");
+    for (const AbilityData& ability : AbilityData::All())
         EXPECT_TRUE(
             ability.BehaviorType <= ABT_Ranged || ability.Name == "FourthArrow" ||
+            own.find("," + ability.Name + ",") == std::string::npos ||
             std::ranges::any_of(
                 cases, [&](const auto& one) { return AbilityData::GetAbilityData(one.ability).Payloads == ability.Payloads; }))
             << ability.Name;

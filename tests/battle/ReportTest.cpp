@@ -248,10 +248,10 @@ TEST_F(ReportTest, ABattleIsToldToWhoeverMayHearOfIt)
     EXPECT_TRUE(CanShare(battle));
     TellOfBattle(battle, NameOfBattle(battle, {.playerName = "<A:n>sa", .opponentName = "Torvald"}), ChatWindowType::World);
     EXPECT_THAT(chat.world, ElementsAre("<replay:me:42>Ansa against Torvald"));
-    battle.mode = &ModeOf(BATTLE_MODE_RANDOM_CHALLENGE);
+    battle.mode = &ModeOf(BATTLE_MODE_EVENT);
     battle.campaign = "T1";
     TellOfBattle(battle, "x", ChatWindowType::Alliance);
-    EXPECT_THAT(chat.alliance, ElementsAre("<instant_replay:42:21:T1>"));
+    EXPECT_THAT(chat.alliance, ElementsAre("<instant_replay:42:8:T1>"));
     battle.mode = &ModeOf(BATTLE_MODE_CRUSADER);
     EXPECT_FALSE(CanShare(battle));
 }
