@@ -23,7 +23,7 @@ void GameScreenAlliance::Describe(Type<Self>& type)
 {
     type.Parts<&Self::iconAlliance, &Self::iconCountry, &Self::nameValue, &Self::memberValue, &Self::countryStr,
                &Self::allianceInfoValue, &Self::messageValue, &Self::mainView, &Self::memberRoot, &Self::rankView,
-               &Self::rankListGrid, &Self::guardianView, &Self::updatingRoot>();
+               &Self::rankListGrid, &Self::guardianView, &Self::warView, &Self::updatingRoot>();
     type.Text<&Self::updatingRoot>("ALLIANCE/UPDATING");
     type.Part<&Self::resPanel>(ShowsResources({GameAllianceCurrency, GameGemCurrency}));
     type.Button<&Self::btnBack>(&Self::Back, "ExitAlliance");
@@ -47,7 +47,7 @@ void GameScreenAlliance::Describe(Type<Self>& type)
     type.Text<&Self::tabRank>("ALLIANCE/TAB_RANK");
     type.Part<&Self::tabGuardians>(IsTab("guardians", &Self::guardianView));
     type.Text<&Self::tabGuardians>("ALLIANCE/TAB_GUARDIANS");
-    type.Part<&Self::tabWar>(IsTab("war"));
+    type.Part<&Self::tabWar>(IsTab("war", &Self::warView));
     type.Text<&Self::tabWar>("ALLIANCE/TAB_WAR");
     type.On(OnTabFilterChanged_, &Self::ShowTab);
     type.On(ShowMemberMenu_, &Self::ShowMember);
@@ -106,6 +106,7 @@ void GameScreenAlliance::ShowTab(const std::string& filter)
     m_tab = filter;
     if (filter == "rank") AllianceMgr::Instance().SendAllianceRankReq();
     if (filter == "guardians") guardianView->SetProvider(AllianceGuardians::Instance());
+    if (filter == "war") warView->SetProvider(AllianceWarMgr::Instance());
 }
 
 void GameScreenAlliance::ShowMember(const std::string& userId)

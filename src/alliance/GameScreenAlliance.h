@@ -2,6 +2,7 @@
 
 #include "alliance/AllianceGuardians.h"
 #include "alliance/AlliancePanels.h"
+#include "alliance/war/WarView.h"
 #include "ui/Tabs.h"
 #include "ui/UIGameResourcePanel.h"
 
@@ -22,6 +23,7 @@ class GameScreenAlliance : public ProviderScreen<IAllianceMemberInfoProvider>
     Rows<UIAllianceMemberItem> memberRoot;
     Rows<UIAllianceRankItem> rankListGrid;
     Ref<UIAllianceGuardianView> guardianView;
+    Ref<UIAllianceWarView> warView;
 
 protected:
     void Created() override;
