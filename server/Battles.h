@@ -32,6 +32,13 @@ struct BattleKind
     explicit BattleKind(BattleRules rules);
 };
 
+// What victories bring for a while besides what their mode gives: a blessing, a festival's money.
+//     const BesidesLoot festival{[](Player& player, const MsgCombatInitRsp& battle, std::vector<GameThingInfo>& rewards) { ... }};
+struct BesidesLoot
+{
+    explicit BesidesLoot(void (*add)(Player&, const MsgCombatInitRsp&, std::vector<GameThingInfo>& rewards));
+};
+
 // Those of the saved team who are his and ready. `key`: what the team is kept for, where there are several of its type.
 std::vector<MemHero> TeamOf(const Player& player, BattleTeamType type, std::string_view key = {},
                             std::size_t most = MAX_BATTLETEAM_MEMBER);

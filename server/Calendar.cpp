@@ -2,6 +2,7 @@
 
 #include "engine/Guard.h"
 #include "engine/Log.h"
+#include "engine/Text.h"
 #include "proto/practice.pb.h"
 #include "server/Sheet.h"
 #include "server/Time.h"
@@ -80,9 +81,24 @@ InCalendar::InCalendar(const std::string& name, OccasionDeeds deeds)
 
 std::optional<Occasion> Running(const std::string& name) { return At(rows.Get(name), Now()); }
 
+int NextStart(const std::string& name)
+{
+    int first = kNever;
+    for (const CalendarRow& row : rows.Rows()) {
+        if (row.every < 1 || !(name.empty() || EqualsIgnoringCase(name, row.name))) continue;
+        int start = row.from + ((Now() - row.from) / row.every + 1) * row.every;
+        for (const int latest = start + 3 * std::max(row.every, kDay); !IsItsDay(row, start) && start <= latest;)
+            start += row.every;
+        if (IsItsDay(row, start)) first = std::min(first, start);
+    }
+    return first == kNever ? 0 : first;
+}
+
+bool World::Lives() { return s_lives || s_saidTime != 0; }
+
 void World::CatchUp()
 {
-    if (m_isCatchingUp || !(s_lives || s_saidTime != 0)) return;
+    if (m_isCatchingUp || !Lives()) return;
     const int now = Now();
     int lived = Get<WorldClock>().lived;
     const auto due = [&](int second) {

@@ -32,5 +32,6 @@ struct InCalendar
 };
 
 std::optional<Occasion> Running(const std::string& name); // now
+int NextStart(const std::string& name);                   // after now; without a name the first of all; 0: never
 
 } // namespace kelmor::practice

@@ -5,6 +5,7 @@
 #include "proto/Confirmed.h"
 #include "proto/Record.h"
 #include "proto/system.pb.h"
+#include "server/Entry.h"
 #include "server/Handler.h"
 #include "server/World.h"
 
@@ -59,6 +60,17 @@ void TellAtEntry(Player& player)
     for (const auto tell : Greetings()) tell(player);
 }
 
+static std::vector<void (*)(Player&)>& Preparations()
+{
+    static std::vector<void (*)(Player&)> preparations;
+    return preparations;
+}
+BeforeEntry::BeforeEntry(void (*prepare)(Player&)) { Preparations().push_back(prepare); }
+void PrepareEntry(Player& player)
+{
+    for (const auto prepare : Preparations()) prepare(player);
+}
+
 void AddHandler(MessageId id, AnyHandler handler)
 {
     if (!Handlers().emplace(id, std::move(handler)).second) throw std::logic_error("Two handlers for " + EnumName(id));
@@ -84,6 +96,12 @@ const Session& Exchange::Open(const Player& player, const std::string& cookie)
     known.m_questions.clear();
     return m_sessions[player.Id()] = {
                .id = Random::Guid(), .key = Random::Guid(), .nextSet = nextSet, .told = Versions(m_settings)};
+}
+
+bool Exchange::IsOpen(const std::string& userId, const std::string& session) const
+{
+    const auto open = m_sessions.find(userId);
+    return open != m_sessions.end() && open->second.id == session;
 }
 
 Player* Exchange::ByCookie(const std::string& cookie)

@@ -33,6 +33,7 @@ public:
     // cookie of its last session.
     const Session& Open(const Player& player, const std::string& cookie);
     void Expire(const std::string& userId) { m_sessions.erase(userId); }
+    bool IsOpen(const std::string& userId, const std::string& session) const;
     Player* ByCookie(const std::string& cookie);
 
     // Throws for bytes that are no batch.

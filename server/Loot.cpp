@@ -58,15 +58,7 @@ void Loot::Roll(std::string_view name, int times)
             }
             const int range = std::max(drop->countMax - drop->countMin, 0);
             const int count = drop->countMin + static_cast<int>(Chance(static_cast<std::uint64_t>(range) + 1));
-            // "Gold" is a kind of thing, every other name a rune's or an item's.
-            const auto kind = GlobalConfig::ParseContainEnum<proto::GameThing>(drop->name);
-            const auto chance = [this](int below) { return static_cast<int>(Chance(static_cast<std::uint64_t>(below))); };
-            if (kind != proto::GameNone)
-                Add(kind, count);
-            else if (const auto rune = MakeRune(drop->name, chance))
-                things.push_back({.thing = proto::GameRune, .count = 1, .rune = *rune});
-            else if (count > 0)
-                things.push_back({.thing = proto::GameItem, .count = count, .key = drop->name});
+            Add(drop->name, count);
             break;
         }
     }
@@ -75,6 +67,18 @@ void Loot::Roll(std::string_view name, int times)
 void Loot::Add(proto::GameThing thing, int count)
 {
     if (count > 0) things.push_back({.thing = thing, .count = count});
+}
+
+void Loot::Add(std::string_view drop, int count)
+{
+    const auto kind = GlobalConfig::ParseContainEnum<proto::GameThing>(drop);
+    const auto chance = [this](int below) { return static_cast<int>(Chance(static_cast<std::uint64_t>(below))); };
+    if (kind != proto::GameNone)
+        Add(kind, count);
+    else if (const auto rune = MakeRune(std::string(drop), chance))
+        things.push_back({.thing = proto::GameRune, .count = 1, .rune = *rune});
+    else if (count > 0)
+        things.push_back({.thing = proto::GameItem, .count = count, .key = std::string(drop)});
 }
 
 } // namespace kelmor::practice

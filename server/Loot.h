@@ -18,6 +18,7 @@ struct Loot
     explicit Loot(std::uint64_t seed) : m_seed(seed) {}
     void Roll(std::string_view table, int times = 1); // a table that doesn't exist drops nothing
     void Add(proto::GameThing thing, int count);
+    void Add(std::string_view drop, int count); // as tables name it: "Gold", a rune's or an item's name
 
     std::vector<proto::GameThingInfo> things;
 

@@ -154,6 +154,11 @@ void Players::ReadAgain(Player& player)
 
 World& Players::World(int group) { return m_worlds.try_emplace(group, *this, group, m_worldFolder).first->second; }
 
+void Players::CatchUp()
+{
+    for (auto& [group, world] : m_worlds) world.CatchUp();
+}
+
 std::string Players::Print(const Player& player)
 {
     const Credentials& logIn = player.m_logIn;

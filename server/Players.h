@@ -25,6 +25,7 @@ public:
     std::vector<Player*> OfGroup(int group);
 
     practice::World& World(int group);
+    void CatchUp(); // all worlds that are known
 
     // Throws when the file can't be understood, which is then left as it is.
     void ReadAgain(Player& player);

@@ -6,9 +6,12 @@
 #include "engine/Text.h"
 #include "engine/Web.h"
 #include "proto/Record.h"
+#include "proto/player.pb.h"
+#include "server/ChatDoor.h"
 #include "server/Command.h"
 #include "server/Exchange.h"
 #include "server/LogIns.h"
+#include "server/Residents.h"
 #include "server/Sheet.h"
 
 #include <filesystem>
@@ -32,15 +35,18 @@ HttpReply Document(const Json& document) { return {.type = "application/json", .
 
 } // namespace
 
-class PracticeServer::Desk
+class PracticeServer::Desk final : private ChatHost
 {
 public:
     explicit Desk(Options options)
         : m_options(std::move(options)), m_players(m_options.data, SourceFolder("server/start")),
           m_exchange(m_players, m_settings, [this](const std::string& line) { Log(line); }),
-          m_logIns(m_players, m_exchange, m_settings),
+          m_logIns(m_players, m_exchange, m_settings), m_chat(*this, m_options.data + "/chat.json"),
           m_door(m_options.port, kLargestRequest, [this](HttpRequest&& request) { return Answer(request); })
-    {}
+    {
+        const std::lock_guard lock(mutex);
+        m_settings.chat = Chat::s_address = m_chat.Address();
+    }
 
     std::string Root() const { return fmt::format("http://127.0.0.1:{}/", m_door.Port()); }
 
@@ -66,11 +72,70 @@ private:
             reply = fail(trouble, 400);
         }
         try {
-            m_players.Save(); // what a client is told is on the disk
+            Settle(); // what a client is told is on the disk
         } catch (const std::exception& trouble) {
             reply = fail(trouble, 500);
         }
         return reply;
+    }
+    void Settle()
+    {
+        std::vector<Chat::Line> said = Chat::Take(); // of a deed that gets lost, nobody speaks
+        m_players.Save();
+        m_chat.Speak(std::move(said));
+    }
+
+    // ---- what the chat asks, in its own thread
+
+    bool IsOpen(const std::string& user, const std::string& session) override
+    {
+        const std::lock_guard lock(mutex);
+        return m_exchange.IsOpen(user, session);
+    }
+    bool MayEnter(const std::string& user, const std::string& room) override
+    {
+        const std::lock_guard lock(mutex);
+        const Player* player = m_players.Find(user);
+        if (!player) return false;
+        if (room.starts_with('a'))
+            return player->Get<MSG_PLAYER_DATA_RSP>().allianceId > 0 &&
+                   room == Chat::Alliance(player->Get<MSG_PLAYER_DATA_RSP>().allianceId);
+        const std::string world = Chat::Everybody(player->World());
+        const auto channel = room.starts_with(world) ? Parse<int>(room.substr(world.size())) : std::nullopt;
+        return (channel && *channel > 0 && *channel <= Chat::kWorldChannels) ||
+               room.starts_with(std::to_string(player->Group()) + "tv");
+    }
+    bool MayWait(const std::string& user) override
+    {
+        const std::lock_guard lock(mutex);
+        const Player* player = m_players.Find(user);
+        return player && !FindResident(*player);
+    }
+    void Hear(const std::string& user, const std::string& room, const std::string& words) override
+    {
+        Attend([&] {
+            if (Player* player = m_players.Find(user)) ChatEar::Tell(*player, room, words);
+        });
+    }
+    void Live() override
+    {
+        Attend([&] { m_players.CatchUp(); });
+    }
+    std::optional<Fault> Meet(const std::string& path) override
+    {
+        const std::lock_guard lock(mutex);
+        return m_faults.Meet(path, {});
+    }
+    template <class Work>
+    void Attend(Work work)
+    {
+        const std::lock_guard lock(mutex);
+        try {
+            work();
+            Settle();
+        } catch (const std::exception& trouble) {
+            Log(std::string("chat: ") + trouble.what());
+        }
     }
 
     HttpReply Serve(const HttpRequest& request)
@@ -148,9 +213,11 @@ private:
     {
         const std::string line = request.path.substr(4);
         const std::size_t slash = std::min(line.find('/'), line.size());
-        return Text(RunCommand(
+        Player* asking = m_exchange.ByCookie(request.cookie);
+        const std::string said = RunCommand(
             line.substr(0, slash), line.substr(std::min(slash + 1, line.size())),
-            [this](const std::string& id) { return m_players.Find(id); }, m_exchange.ByCookie(request.cookie)));
+            [this](const std::string& id) { return m_players.Find(id); }, asking);
+        return Text(asking ? "<body>" + said + "</body>" : said); // the game's console; somebody's terminal
     }
 
     HttpReply Asset(const std::string& name)
@@ -194,6 +261,7 @@ private:
     Players m_players;
     Exchange m_exchange;
     LogIns m_logIns;
+    ChatDoor m_chat;
     int m_batches = 0;
     HttpDoor m_door; // last: it answers as soon as it is there
 };
@@ -218,6 +286,7 @@ std::string PracticeServer::ClientSettings(std::map<std::string, std::string> ot
                                            {"ServerSelectionAddress", root + "servers"},
                                            {"AssetServer", root + "assets/"},
                                            {"AssetVersionServer", root + "assets/"},
+                                           {"ChatServer", m_desk->m_settings.chat},
                                            {"UseBuiltinResources", m_desk->m_options.assets.empty() ? "true" : "false"}});
     std::string lines;
     for (const auto& [key, value] : others) lines += key + "=" + value + "\n";
@@ -248,7 +317,7 @@ void PracticeServer::With(const std::string& name, const std::function<void(Play
     Player& player = m_desk->m_logIns.Account(name);
     player.World().CatchUp();
     change(player);
-    m_desk->m_players.Save();
+    m_desk->Settle();
 }
 
 void PracticeServer::Expire(const std::string& name)

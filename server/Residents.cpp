@@ -3,12 +3,14 @@
 #include "collection/heroes/HeroPower.h"
 #include "collection/heroes/HeroRows.h"
 #include "proto/player.pb.h"
+#include "proto/practice.pb.h"
 #include "server/Players.h"
 #include "server/Random.h"
 #include "server/Sheet.h"
 #include "server/features/Runes.h"
 
-#include <numeric>
+#include <algorithm>
+#include <fmt/ranges.h>
 
 namespace kelmor::practice
 {
@@ -41,12 +43,26 @@ struct Rival
     std::string name;
     int percent = 100; // of the player's best five
     std::vector<std::string> heroes;
+    std::string alliance, portrait;
 };
 const ServerSheet<Rival> rivals{"PracticeRivals", [](Columns<Rival>& column) {
                                     column("Name", &Rival::name).Key();
                                     column("Percent", &Rival::percent);
                                     column("Heroes", &Rival::heroes, ';');
+                                    column("Alliance", &Rival::alliance);
+                                    column("Portrait", &Rival::portrait);
                                 }};
+
+struct Defence
+{
+    std::string name;
+    std::vector<std::string> heroes, cells; // "row.column"
+};
+const ServerSheet<Defence> defences{"PracticeDefences", [](Columns<Defence>& column) {
+                                        column("Name", &Defence::name).Key();
+                                        column("Heroes", &Defence::heroes, ';');
+                                        column("Cells", &Defence::cells, ';');
+                                    }};
 const ServerSheet<HeroDef> defs{"HeroDef", &DescribeHero};
 const ServerSheet<HeroAbilityUnlockDef> slots{"AbilityUnlock", &DescribeAbilityUnlock};
 
@@ -61,7 +77,10 @@ void Settle(Player& player, const Resident& who)
     data.rating = who.rating;
     data.belikedTwice = who.likes;
     data.heroInfo.clear();
-    for (const std::string& id : who.heroes) {
+    std::vector<std::string> heroes = who.heroes;
+    for (const std::string& id : defences.Get(who.name).heroes)
+        if (std::ranges::find(heroes, id) == heroes.end()) heroes.push_back(id);
+    for (const std::string& id : heroes) {
         MemHero hero = NewHero(id, who.star);
         while (hero.colorRank < who.rank) Promote(hero, slots);
         hero.level = who.level;
@@ -75,6 +94,12 @@ void Settle(Player& player, const Resident& who)
     }
 }
 
+// As his row says it; whoever reads the world's files sees who has been settled how.
+std::string RowOf(const Resident& who)
+{
+    return fmt::format("{}, level {}, star {}, rank {}, {}, {}, {}, {}, rating {}, likes {}", who.name, who.level, who.star,
+                       who.rank, fmt::join(who.heroes, " "), who.portrait, who.frame, who.alliance, who.rating, who.likes);
+}
 } // namespace
 
 int PowerOf(const MemHero& hero)
@@ -86,14 +111,46 @@ int PowerOf(const MemHero& hero)
     return static_cast<int>(plain * (1 + std::max(0.0f, static_cast<float>(defs.Get(hero.id).defaultStarRating - 2) * 0.06f)));
 }
 
-int TeamPowerOf(const Player& player)
+static std::vector<std::pair<int, std::string>> Best(const Player& player)
 {
     constexpr std::size_t kTeam = 5;
-    std::vector<int> powers;
-    for (const MsgHeroInfo& hero : player.Get<MSG_PLAYER_DATA_RSP>().heroInfo) powers.push_back(PowerOf(hero.heroInfo));
-    std::ranges::sort(powers, std::greater());
-    powers.resize(std::min(powers.size(), kTeam));
-    return std::accumulate(powers.begin(), powers.end(), 0);
+    std::vector<std::pair<int, std::string>> heroes;
+    for (const MsgHeroInfo& hero : player.Get<MSG_PLAYER_DATA_RSP>().heroInfo)
+        if (const int power = PowerOf(hero.heroInfo); power > 0) heroes.emplace_back(power, hero.heroInfo->id);
+    std::ranges::stable_sort(heroes, std::greater(), &std::pair<int, std::string>::first);
+    heroes.resize(std::min(heroes.size(), kTeam));
+    return heroes;
+}
+
+int TeamPowerOf(const Player& player)
+{
+    int power = 0;
+    for (const auto& hero : Best(player)) power += hero.first;
+    return power;
+}
+
+std::vector<std::string> BestFive(const Player& player)
+{
+    std::vector<std::string> heroes;
+    for (auto& hero : Best(player)) heroes.push_back(std::move(hero.second));
+    return heroes;
+}
+
+DefenderInfo DefenceOf(const Player& player)
+{
+    const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
+    const std::string& name = player.LogIn().name;
+    const Defence* row = defences.Find(name.substr(0, name.find('@')));
+    if (!data.defenders->heros.empty() || !row) return data.defenders;
+    DefenderInfo placed;
+    for (std::size_t i = 0; i < std::min(row->heroes.size(), row->cells.size()); ++i) {
+        const auto own = std::ranges::find(data.heroInfo, row->heroes[i],
+                                           [](const MsgHeroInfo& hero) -> const auto& { return hero.heroInfo->id; });
+        const std::string& cell = row->cells[i];
+        if (own != data.heroInfo.end() && cell.size() == 3)
+            placed.heros.push_back({.id = row->heroes[i], .row = cell[0] - '0', .column = cell[2] - '0'});
+    }
+    return placed;
 }
 
 const Resident* FindResident(const Player& player) { return residents.Find(player.LogIn().name); }
@@ -124,13 +181,19 @@ std::vector<Player*> Rivals(Player& player)
         Player* rival = player.World().FindByName(name);
         if (!rival) {
             rival = &player.World().Make(name);
-            rival->Change<MSG_PLAYER_DATA_RSP>().name = who.name;
-            rival->Change<MSG_PLAYER_DATA_RSP>().heroInfo.clear();
+            MsgPlayerDataRsp& data = rival->Change<MSG_PLAYER_DATA_RSP>();
+            data.name = who.name;
+            data.portrait = who.portrait;
+            data.allianceName = who.alliance;
+            data.heroInfo.clear();
         }
         const auto& own = rival->Get<MSG_PLAYER_DATA_RSP>().heroInfo;
         while (own.size() < std::min(heroes, who.heroes.size()))
             rival->Change<MSG_PLAYER_DATA_RSP>().heroInfo.push_back({.heroInfo = NewHero(who.heroes[own.size()], 1)});
         Rise(*rival, TeamPowerOf(player) * who.percent / 100);
+        int level = 5; // else nobody hears him in the chat
+        for (const MsgHeroInfo& hero : own) level = std::max<int>(level, hero.heroInfo->level);
+        if (rival->Get<MSG_PLAYER_DATA_RSP>().level < level) rival->Change<MSG_PLAYER_DATA_RSP>().level = level;
         people.push_back(rival);
     }
     return people;
@@ -139,8 +202,14 @@ std::vector<Player*> Rivals(Player& player)
 const std::vector<Player*>& World::Everybody()
 {
     if (!m_everybody.empty()) return m_everybody;
-    for (const Resident& who : residents)
-        if (!FindByName(who.name)) Settle(Make(who.name), who);
+    const auto& settled = Get<SettledPeople>().rows;
+    std::vector<std::string> rows;
+    for (const Resident& who : residents) {
+        rows.push_back(RowOf(who));
+        Player* known = FindByName(who.name);
+        if (!known || std::ranges::find(settled, rows.back()) == settled.end()) Settle(known ? *known : Make(who.name), who);
+    }
+    if (settled != rows) Change<SettledPeople>().rows = std::move(rows);
     m_everybody = m_players.OfGroup(m_group);
     std::erase_if(m_everybody, [](const Player* one) { return one->LogIn().name.find('@') != std::string::npos; }); // rivals
     return m_everybody;

@@ -23,7 +23,12 @@ const Resident* FindResident(const Player& player); // null: somebody plays him,
 bool IsPlayed(const Player& player);
 
 int PowerOf(const MemHero& hero);
-int TeamPowerOf(const Player& player); // of the best five
+int TeamPowerOf(const Player& player);                   // of the best five
+std::vector<std::string> BestFive(const Player& player); // their ids
+
+// Who defends him, where he has placed them. Each resident and rival has a weakness of his own, a door for whoever looks at his
+// team: see "PracticeDefences". A player who has never placed anybody has none.
+DefenderInfo DefenceOf(const Player& player);
 
 // Those of the sheet "PracticeRivals", each at his share of the player's best five: they rise with him and never fall. Nobody
 // else meets them.

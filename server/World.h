@@ -50,8 +50,10 @@ public:
     // Each client that has asked this question hears the answer again with its next one, as it is then.
     void Tell(MessageId question);
 
-    void CatchUp();                     // at each request: what has happened since the last one
-    inline static bool s_lives = false; // else only once somebody says what time it is
+    int Group() const { return m_group; }
+    void CatchUp();      // at each request: what has happened since the last one
+    static bool Lives(); // a test's stands still until somebody says what time it is
+    inline static bool s_lives = false;
 
 private:
     friend class Players;

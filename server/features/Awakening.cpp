@@ -42,12 +42,16 @@ bool HasAwakened(const MemHero& hero, std::string_view type)
     return std::ranges::count(hero.awakening->awakenings, type) > 0;
 }
 
-// Those whose time isn't up.
-std::vector<AwakeningTrial>& TrialsOf(Player& player)
+// Those whose time isn't up, and the one that is being fought for: a try that began in time counts.
+std::vector<AwakeningTrial>& TrialsOf(Player& player, std::string_view fought = {})
 {
     auto& trials = player.Change<MSG_HERO_AWAKENING_UPDATE_RSP>().trials;
     constexpr std::int64_t kHour = 3600;
-    std::erase_if(trials, [](const AwakeningTrial& trial) { return trial.startTime + kHours * kHour <= std::time(nullptr); });
+    const MsgCombatInitRsp& battle = player.Get<MSG_COMBAT_INIT_RSP>();
+    if (battle.battleId == player.Get<MSG_COMBAT_START_REQ>().battleId) fought = battle.awakeningId;
+    std::erase_if(trials, [fought](const AwakeningTrial& trial) {
+        return trial.startTime + kHours * kHour <= std::time(nullptr) && trial.awakeningId != fought;
+    });
     return trials;
 }
 
@@ -163,11 +167,11 @@ void Awaken(Player& player, const ResAwakening& row)
 
 void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& report, MsgCombatEndRsp& answer)
 {
-    auto& trials = TrialsOf(player);
+    auto& trials = TrialsOf(player, battle.awakeningId);
     const auto trial = std::ranges::find(trials, battle.awakeningId, &AwakeningTrial::awakeningId);
     const ResAwakening* row = RowOf(battle.awakeningId);
-    if (trial == trials.end() || !row) return; // its time has run out meanwhile
-    player.Take(CostOf(*trial, *row));         // also for a try that fails
+    if (trial == trials.end() || !row) return;
+    player.Take(CostOf(*trial, *row)); // also for a try that fails
     ++trial->tryCount;
     answer.awakeningResult = Count(*trial, battle, report);
     if (answer.result == CombatResult_Victory) {

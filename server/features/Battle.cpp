@@ -37,6 +37,12 @@ std::map<BattleMode, BattleRules>& Kinds()
     return kinds;
 }
 
+std::vector<void (*)(Player&, const MsgCombatInitRsp&, std::vector<GameThingInfo>&)>& Besides()
+{
+    static std::vector<void (*)(Player&, const MsgCombatInitRsp&, std::vector<GameThingInfo>&)> besides;
+    return besides;
+}
+
 // ---- begin
 
 const Handler<MSG_COMBAT_INIT_REQ> begin = [](Player& player, const MsgCombatInitReq& request) {
@@ -52,13 +58,15 @@ const Handler<MSG_COMBAT_INIT_REQ> begin = [](Player& player, const MsgCombatIni
                             .playerCmdHeroId = request.commanderHeroId};
     if (battle.playerHeroes.empty()) return player.Refuse(BATTLE_TEAM_NOT_EXIST);
     // What one has cost that never ended comes back, and may be needed now.
-    const std::vector<GameThingInfo> cost = player.Get<MSG_COMBAT_END_RSP>().rewards;
+    const MsgCombatEndRsp& last = player.Get<MSG_COMBAT_END_RSP>();
+    const std::vector<GameThingInfo> cost = last.result == CombatResult_Unknown ? last.rewards : std::vector<GameThingInfo>();
     if (!cost.empty()) player.Give(cost);
     if (const ErrorCode trouble = kind->second.begin(player, request, battle); trouble != NONE) {
         player.Take(cost);
         return player.Refuse(trouble);
     }
     player.Change<MSG_COMBAT_END_RSP>().rewards.clear();
+    player.Change<MSG_COMBAT_END_RSP>().result = CombatResult_Unknown;
     player.Change<MSG_COMBAT_START_REQ>() = {};
     player.Change<MSG_COMBAT_INIT_REQ>() = request;
     player.Change<MSG_COMBAT_INIT_RSP>() = battle;
@@ -124,7 +132,12 @@ bool IsVictory(const MsgCombatInitRsp& battle, const MsgCombatEndReq& report, st
 const Handler<MSG_COMBAT_END_REQ> end = [](Player& player, MsgCombatEndReq& report) {
     const MsgCombatInitRsp battle = player.Get<MSG_COMBAT_INIT_RSP>();
     if (report.battleId < 1 || report.battleId != battle.battleId) return player.Refuse(BATTLE_NOT_EXIST);
-    if (player.Get<MSG_COMBAT_START_REQ>().battleId != battle.battleId) return player.Refuse(BATTLE_ALREADY_FINISHED);
+    if (player.Get<MSG_COMBAT_START_REQ>().battleId != battle.battleId) {
+        const MsgCombatEndRsp told = player.Get<MSG_COMBAT_END_RSP>();
+        if (told.result == CombatResult_Unknown) return player.Refuse(BATTLE_ALREADY_FINISHED);
+        player.Send<MSG_COMBAT_END_RSP>(told); // it may have been lost on the way
+        return;
+    }
     player.Change<MSG_COMBAT_START_REQ>() = {};
     if (!report.enableCommandSegmentSender) KeepLog(player, battle.battleId, 0, std::move(report.replayData.Make()));
     std::filesystem::remove(LogPath(player, battle.battleId - kKeptLogs));
@@ -150,17 +163,24 @@ const Handler<MSG_COMBAT_END_REQ> end = [](Player& player, MsgCombatEndReq& repo
         if (!Kinds().at(battle.mode).keepsCost) answer.rewards = std::move(cost);
     }
     Kinds().at(battle.mode).end(player, battle, report, answer);
+    if (answer.result == CombatResult_Victory)
+        for (const auto add : Besides()) add(player, battle, answer.rewards);
 
     // The client adds some of them to its own counts when it hears of the end; the totals behind it are what holds.
     MsgCombatEndRsp& told = player.Send<MSG_COMBAT_END_RSP>(std::move(answer));
     std::vector<GameThingInfo> rewards;
     const std::array lists{&told.rewards, &told.rewardsFirstConquering, &told.rewardsFullStar};
     for (const auto* list : lists) rewards.insert(rewards.end(), list->begin(), list->end());
-    if (rewards.empty()) return;
-    rewards = player.Give(std::move(rewards));
-    auto next = rewards.begin();
-    for (auto* list : lists)
-        for (GameThingInfo& thing : *list) thing = std::move(*next++);
+    if (!rewards.empty()) {
+        rewards = player.Give(std::move(rewards));
+        auto next = rewards.begin();
+        for (auto* list : lists)
+            for (GameThingInfo& thing : *list) thing = std::move(*next++);
+    }
+    MsgCombatEndRsp kept = told;                   // whoever didn't hear it asks again
+    if (!kept.randomChallengeCampaignResult.Has()) // something may still be chosen from the last one
+        kept.randomChallengeCampaignResult = player.Get<MSG_COMBAT_END_RSP>().randomChallengeCampaignResult;
+    player.Change<MSG_COMBAT_END_RSP>() = std::move(kept);
 };
 
 } // namespace
@@ -194,6 +214,11 @@ std::int64_t NextBattle(Player& player)
     return last = std::max({last, player.Get<MSG_COMBAT_INIT_RSP>().battleId,
                             *Parse<std::int64_t>(player.Id()) * kBattlesOfAPlayer}) +
                   1;
+}
+
+BesidesLoot::BesidesLoot(void (*add)(Player&, const MsgCombatInitRsp&, std::vector<GameThingInfo>&))
+{
+    Besides().push_back(add);
 }
 
 BattleKind::BattleKind(BattleRules rules)

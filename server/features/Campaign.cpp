@@ -1,7 +1,9 @@
+#include "engine/Text.h"
 #include "modes/campaign/CampaignNodes.h"
 #include "player/Stars.h"
 #include "proto/player.pb.h"
 #include "server/Battles.h"
+#include "server/Command.h"
 #include "server/Deeds.h"
 #include "server/Handler.h"
 #include "server/Loot.h"
@@ -263,6 +265,25 @@ const Handler<MSG_CAMPAIGN_RAID_REQ> sweep = [](Player& player, const MsgCampaig
     player.Send<MSG_CAMPAIGN_RAID_RSP>({.rewards = loot.things});
     player.Give(loot.things);
 };
+
+const Command win{
+    "win", "chapter, or C2_E3_Normal: won with three stars, and all that stands before it",
+    [](Player& player, const std::string& words) {
+        const auto isWon = [&](const ResCampaignInfo& node) { return RecordOfNode(player, node.uniqueName).score > 0; };
+        const std::string wanted(Trim(words));
+        const ResCampaignInfo* last = nullptr;
+        for (const CampaignDifficulty difficulty : {CampaignDifficultyNormal, CampaignDifficultyElite, CampaignDifficultyHell})
+            for (const ResChapterInfo& chapter : chapters)
+                for (const ResCampaignInfo* node : nodes->Of(chapter.chapter, difficulty)) {
+                    const bool ends = last && wanted == "chapter" && node->chapter != last->chapter;
+                    if (ends || (last && EqualsIgnoringCase(last->uniqueName, wanted))) return "Won up to " + last->uniqueName;
+                    if (isWon(*node)) continue;
+                    last = node;
+                    Put(player, {.name = node->uniqueName, .score = 90, .time = NowMilliseconds()});
+                    Did(player, {.kind = GAME_EVENT_TYPE_CAMPAIGN, .id = node->uniqueName, .count = 90});
+                }
+        return last ? "Won up to " + last->uniqueName : std::string("Invalid: all is won");
+    }};
 
 } // namespace
 

@@ -11,15 +11,18 @@ namespace
 
 const ServerSheet<ResBuildingInfo> buildings{"BuildingInfo", &DescribeBuilding};
 
-// The client opens buildings by itself when the player's level is reached; here it counts for the next visit.
+bool IsOpen(const MsgPlayerDataRsp& player, const ResBuildingInfo& building)
+{
+    const auto isWon = [&](const CampaignRecord& node) { return node.name == building.pveReq && node.score > 0; };
+    return building.playerLevel > 0 && player.level >= building.playerLevel &&
+           (building.pveReq.empty() || std::ranges::any_of(player.campaignHistory, isWon));
+}
+
+// What has opened since the last visit is told as closed: the client finds out by the same sheet, and shows how it opens.
 const Handler<MSG_MANOR_ENTER_REQ> enter = [](Player& player) {
-    MsgManorEnterRsp city = player.Get<MSG_MANOR_ENTER_RSP>();
-    const int level = player.Get<MSG_PLAYER_DATA_RSP>().level;
-    for (BuildingInfo& building : city.buildings) {
-        const int opensAt = buildings.Get(building.type, 1).playerLevel;
-        if (opensAt > 0 && level >= opensAt) building.isLock = false;
-    }
-    player.Send<MSG_MANOR_ENTER_RSP>(std::move(city));
+    player.Send<MSG_MANOR_ENTER_RSP>(player.Get<MSG_MANOR_ENTER_RSP>());
+    for (BuildingInfo& building : player.Change<MSG_MANOR_ENTER_RSP>().buildings)
+        if (IsOpen(player.Get<MSG_PLAYER_DATA_RSP>(), buildings.Get(building.type, 1))) building.isLock = false;
 };
 
 } // namespace

@@ -16,7 +16,6 @@ namespace
 {
 
 const ServerSheet<ShootingTowerDef> towers{"ShootingTowerDef", &DescribeTower};
-const ServerSetting<std::string> kScene{"PvP Scene", ""};
 
 // Only whom he has, each once, and one in a cell.
 const Handler<MSG_SAVE_DEFENDER_TEAM_REQ> save = [](Player& player, const MsgSaveDefenderTeamReq& request) {
@@ -61,33 +60,6 @@ std::optional<BattleHero> TowerOf(const MsgPlayerDataRsp& data, const ShootingTo
                       .row = tower.x,
                       .column = tower.y};
 }
-
-// Against himself; other opponents live in the arena.
-ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle)
-{
-    if (request.opponentUserIndex != -1) return SYSTEM;
-    const DefenderInfo& defenders = *player.Get<MSG_SAVE_DEFENDER_TEAM_REQ>().defenders;
-    battle.configuredHeros = DefendersOf(player, defenders);
-    if (battle.configuredHeros.empty()) return BATTLE_TEAM_NOT_EXIST;
-    battle.scene = kScene.Get();
-    battle.opponentUserId = player.Id();
-    battle.opponentCmdHeroId = defenders.teamCmdHeroId;
-    return NONE;
-}
-
-// Nothing is won, and no rating changes.
-void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&, MsgCombatEndRsp& answer)
-{
-    for (const BattleHero& defender : battle.configuredHeros) answer.enemyHeroes.push_back(defender.memHero);
-    const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
-    auto& opponent = answer.pvpOpponent.Make();
-    opponent.userName = data.name;
-    opponent.portrait = data.portrait;
-    opponent.portraitFrame = data.portraitFrame;
-    opponent.level = data.level;
-}
-
-const BattleKind trial{{.mode = BATTLE_MODE_SIEGE, .team = BattleTeam_Pvp, .begin = &Begin, .end = &End}};
 
 } // namespace
 

@@ -1,7 +1,14 @@
+#include "collection/heroes/HeroRows.h"
+#include "collection/items/ItemRows.h"
 #include "engine/Numbers.h"
+#include "engine/Text.h"
+#include "proto/player.pb.h"
 #include "proto/practice.pb.h"
+#include "server/Calendar.h"
 #include "server/Command.h"
+#include "server/Deeds.h"
 #include "server/RecordJson.h"
+#include "server/Sheet.h"
 #include "server/Time.h"
 #include "server/World.h"
 
@@ -34,13 +41,65 @@ const Command push{"push", R"({"siegeChangedNty": {...}}: sends records to the c
                        return std::string("On its way");
                    }};
 
+std::string Pass(Player& player, int seconds)
+{
+    s_passed += std::max(seconds, 0);
+    player.World().Change<WorldClock>().passed = s_passed.load();
+    player.World().Tell(MSG_UPDATE_REAL_TIME_REQ); // the clients' clocks follow
+    return fmt::format("{} s further than the machine", s_passed.load());
+}
+
 const Command pass{"pass", "SECONDS: the clock of this server goes on, for everybody and for good",
+                   [](Player& player, const std::string& words) { return Pass(player, Parse<int>(words).value_or(0)); }};
+
+const Command next{"next",
+                   "day, or a row of the sheet Calendar: the clock goes on until that begins; alone, whatever comes next",
                    [](Player& player, const std::string& words) {
-                       s_passed += std::max(Parse<int>(words).value_or(0), 0);
-                       player.World().Change<WorldClock>().passed = s_passed.load();
-                       player.World().Tell(MSG_UPDATE_REAL_TIME_REQ); // the clients' clocks follow
-                       return fmt::format("{} s further than the machine", s_passed.load());
+                       const std::string name(Trim(words));
+                       const int left = name == "day" ? DaysOf(player).Left() : NextStart(name) - Now();
+                       return left < 1 ? std::string("Invalid: nothing of this name begins") : Pass(player, left);
                    }};
+
+// ---- what usually takes evenings
+
+const ServerSheet<HeroDef> heroDefs{"HeroDef", &DescribeHero};
+const ServerSheet<ItemDef> items{"ItemDef", &DescribeItem};
+
+const Command level{"level", "20: the player's level", [](Player& player, const std::string& words) {
+                        const int level = Parse<int>(Trim(words)).value_or(0);
+                        if (level < 1 || level > 100) return std::string("Invalid: 1 to 100");
+                        player.Change<MSG_PLAYER_DATA_RSP>().level = level;
+                        Did(player, {.kind = GAME_EVENT_TYPE_PLAYERLEVEL, .level = level});
+                        return "Level " + std::to_string(level);
+                    }};
+
+const Command rich{"rich", "10000: so much of each currency", [](Player& player, const std::string& words) {
+                       const int count = std::clamp(Parse<int>(Trim(words)).value_or(0), 0, 1'000'000);
+                       for (int thing = 1; thing < GameItem; ++thing)
+                           if (EnumName(static_cast<GameThing>(thing)).ends_with("Currency"))
+                               player.Give({{.thing = static_cast<GameThing>(thing), .count = count}});
+                       return std::string("Given");
+                   }};
+
+const Command bag{"items", "10: so many of each item", [](Player& player, const std::string& words) {
+                      const int count = std::clamp(Parse<int>(Trim(words)).value_or(0), 0, 1'000);
+                      std::vector<GameThingInfo> things;
+                      for (const ItemDef& item : items) things.push_back({.thing = GameItem, .count = count, .key = item.id});
+                      player.Give(std::move(things));
+                      return std::string("Given");
+                  }};
+
+const Command heroes{"heroes", "all, or HC007: they join", [](Player& player, const std::string& words) {
+                         const std::string wanted(Trim(words));
+                         int joined = 0;
+                         for (const HeroDef& hero : heroDefs) {
+                             const bool isMeant = wanted == "all" ? hero.tag == "HEROES" : EqualsIgnoringCase(hero.id, wanted);
+                             if (!isMeant) continue;
+                             player.Give({{.thing = GameHero, .count = 1, .key = hero.id}});
+                             ++joined;
+                         }
+                         return joined == 0 ? std::string("Invalid: nobody of this name") : fmt::format("{} came", joined);
+                     }};
 
 const Command ban{"ban", "keeps the account out of the game, or lets it in again", [](Player& player, const std::string&) {
                       Credentials& logIn = player.ChangeLogIn();

@@ -5,6 +5,7 @@
 #include "collection/units/CommanderRows.h"
 #include "collection/units/Ladder.h"
 #include "proto/player.pb.h"
+#include "server/Deeds.h"
 #include "server/Handler.h"
 #include "server/Sheet.h"
 #include "server/features/Towers.h"
@@ -56,12 +57,26 @@ bool TakeStones(Player& player, std::string_view hero, int count)
     return player.Take({{.thing = GameItem, .count = count, .key = "Stone_" + std::string(hero)}});
 }
 
+} // namespace
+
+void Teach(const Player& player, MemHero& hero, int exp)
+{
+    const int highest = std::min<int>(player.Get<MSG_PLAYER_DATA_RSP>().level, HERO_MAX_LEVEL);
+    const Height now = ladder.Climb(ladder.At(hero.exp), exp, highest, Ladder::OneShort);
+    hero.exp = ladder.Total(now);
+    hero.level = now.step;
+}
+
+namespace
+{
+
 const Handler<MSG_HERO_IMPROVE_STAR_REQ> improveStar = [](Player& player, const MsgHeroImproveStarReq& request) {
     MemHero* hero = FindReady(player, request.hero);
     if (!hero) return;
     if (hero->star >= HERO_MAX_STAR) return player.Refuse(HERO_ALREADY_MAX_STAR);
     if (!TakeStones(player, hero->id, stars.Get(hero->star + 1).cost)) return player.Refuse(HERO_NOT_ENOUGH_STONE);
     ++hero->star;
+    Did(player, {.kind = GAME_EVENT_TYPE_EVOLVEHEROES, .level = hero->star});
 };
 
 const HeroColorNeeds& RankOf(const MemHero& hero) { return ranks.Get(defs.Get(hero.id).heroColorPromotionID, hero.colorRank); }
@@ -77,6 +92,7 @@ const Handler<MSG_HERO_COLORRANK_REQ> equip = [](Player& player, const MsgHeroCo
         return player.Refuse(HERO_INGREDIENT_GET_ERROR);
     if (!player.Take({{.thing = GameItem, .count = 1, .key = request.item}})) return player.Refuse(NOT_ENOUGH_ITEM);
     hero->ingredients.push_back({.slot = slot, .item = request.item});
+    Did(player, {.kind = GAME_EVENT_TYPE_EQUIPHEROITEM});
 };
 
 const Handler<MSG_HERO_IMPROVE_COLORRANK_REQ> improveRank = [](Player& player, const MsgHeroImproveColorRankReq& request) {
@@ -85,6 +101,7 @@ const Handler<MSG_HERO_IMPROVE_COLORRANK_REQ> improveRank = [](Player& player, c
     if (hero->colorRank >= HERO_MAX_COLOR || !IsEquipped(*hero, RankOf(*hero), kSlotNumber))
         return player.Refuse(HERO_NOT_INGREDIENTS_LEVELED);
     Promote(*hero, slots);
+    Did(player, {.kind = GAME_EVENT_TYPE_PROMOTEHEROES, .level = hero->colorRank});
 };
 
 const Handler<MSG_HERO_LEVEL_ABILITY_REQ> improveAbility = [](Player& player, const MsgHeroLevelAbilityReq& request) {
@@ -99,17 +116,19 @@ const Handler<MSG_HERO_LEVEL_ABILITY_REQ> improveAbility = [](Player& player, co
     if (!player.Take({{.thing = GameAbilityCurrency, .count = next->GetApCost(slot)}}))
         return player.Refuse(NOT_ENOUGH_ABILITY_CURRENCY);
     ++level;
+    Did(player, {.kind = GAME_EVENT_TYPE_HEROSKILL});
 };
 
 const Handler<MSG_HERO_SUMMON_REQ> summon = [](Player& player, const MsgHeroSummonReq& request) {
     if (MemHero* statue = FindHero(player, request.summoned)) {
         statue->state = HERO_STATE_READY;
-        return;
+        return Did(player, {.kind = GAME_EVENT_TYPE_ACQUIREHEROES, .id = request.summoned});
     }
     const HeroDef* def = defs.Find(request.summoned);
     if (!def || def->type == TOWER) return player.Refuse(HERO_NOT_FOUND);
     if (!TakeStones(player, def->id, stars.Get(def->defaultStarRating).unlockCost)) return player.Refuse(HERO_NOT_ENOUGH_STONE);
     player.Change<MSG_PLAYER_DATA_RSP>().heroInfo.push_back({.heroInfo = NewHero(def->id, def->defaultStarRating)});
+    Did(player, {.kind = GAME_EVENT_TYPE_ACQUIREHEROES, .id = def->id});
 };
 
 const Handler<MSG_HERO_CHANGE_SKIN_REQ> dress = [](Player& player, const MsgHeroChangeSkinReq& request) {
@@ -130,11 +149,7 @@ const Handler<MSG_HERO_EXP_REQ> drink = [](Player& player, const MsgHeroGetExpRe
         const ItemDef& item = items.Get(source.itemId);
         if (source.type != ExpSourceItem || count < 1 || item.exp < 1) return player.Refuse(HERO_GET_EXP_CHECK_FAILED);
         if (!player.Take({{.thing = GameItem, .count = count, .key = item.id}})) return player.Refuse(NOT_ENOUGH_ITEM);
-        const auto gain = static_cast<int>(std::min<std::int64_t>(std::int64_t{item.exp} * count, 1'000'000'000));
-        const int highest = std::min<int>(player.Get<MSG_PLAYER_DATA_RSP>().level, HERO_MAX_LEVEL);
-        const Height now = ladder.Climb(ladder.At(hero->exp), gain, highest, Ladder::OneShort);
-        hero->exp = ladder.Total(now);
-        hero->level = now.step;
+        Teach(player, *hero, static_cast<int>(std::min<std::int64_t>(std::int64_t{item.exp} * count, 1'000'000'000)));
     }
 };
 

@@ -1,6 +1,18 @@
 #include "server/Mail.h"
 
+#include "config/Values.h"
+#include "engine/Random.h"
+#include "engine/Text.h"
+#include "proto/battle.pb.h"
+#include "proto/event.pb.h"
+#include "proto/letters.pb.h"
+#include "server/Calendar.h"
+#include "server/Deeds.h"
+#include "server/Entry.h"
 #include "server/Handler.h"
+#include "server/Residents.h"
+#include "server/Sheet.h"
+#include "server/Start.h"
 #include "server/Time.h"
 
 // Letters: whoever owes a player something writes one.
@@ -11,6 +23,9 @@ namespace
 {
 
 constexpr std::int64_t kKept = 30 * 86'400'000LL; // ms
+constexpr const char* kToHisAunt =
+    "The soup was too hot and I miss your goose. When I am big I will be as strong as this player whom "
+    "everybody talks of.\n\nYour Pim";
 
 std::vector<Mail>& MailsOf(Player& player)
 {
@@ -32,16 +47,124 @@ const Handler<MSG_MAIL_LIST_REQ> list = [](Player& player) { player.Send<MSG_MAI
 const Handler<MSG_MAIL_OP_REQ> act = [](Player& player, const MsgMailOpReq& request) {
     auto& mails = MailsOf(player);
     const auto mail = std::ranges::find(mails, request.mailId, &Mail::mailId);
-    if (mail == mails.end()) return player.Refuse(SYSTEM);
+    if (mail == mails.end()) return player.Refuse(MAIL_NOT_FOUND);
     if (request.op == MAIL_READ) {
         mail->readed = true;
         return void(player.Send<MSG_MAIL_OP_RSP>({.mailId = request.mailId, .op = MAIL_READ}));
     }
+    if (request.op == MAIL_DELETE && !mail->attachments.empty()) return player.Refuse(MAIL_ATTACHMENT_EXISTS);
     const std::vector<GameThingInfo> things = mail->attachments;
     mails.erase(mail);
     player.Give(things);
     player.Send<MSG_MAIL_OP_RSP>({.mailId = request.mailId, .op = MAIL_DELETE});
 };
+
+// ---- from one to another
+
+constexpr int kAnswerAfter = 60; // s
+
+Mail From(const Player& writer, std::string title, std::string text)
+{
+    const MsgPlayerDataRsp& data = writer.Get<MSG_PLAYER_DATA_RSP>();
+    return {.senderId = writer.Id(),
+            .icon = data.portrait,
+            .title = std::move(title),
+            .text = std::move(text),
+            .frameIcon = data.portraitFrame};
+}
+
+const Handler<MSG_MAIL_SEND_REQ> write = [](Player& player, const MsgMailSendReq& request) {
+    Player* reader = player.Other(request.toUserId);
+    if (!reader) return player.Refuse(PLAYER_NOT_EXIST);
+    if (request.title.empty()) return player.Refuse(MAIL_TITLE_INVALID);
+    if (request.text.empty()) return player.Refuse(MAIL_TEXT_INVALID);
+    if (Length16(request.title) > MAX_MAIL_TITLE_LENGTH) return player.Refuse(MAIL_TITLE_TOO_LONG);
+    if (Length16(request.text) > MAX_MAIL_TEXT_LENGTH) return player.Refuse(MAIL_TEXT_TOO_LONG);
+    if (FindResident(*reader)) // who reads it at once, and takes his time to answer
+        player.World().Change<Postbag>().letters.push_back(
+            {.from = reader->Id(), .to = player.Id(), .due = Now() + kAnswerAfter, .title = request.title});
+    else
+        Post(*reader, From(player, request.title, request.text));
+    player.Send(MSG_MAIL_SEND_RSP);
+};
+
+// What people write, each in his own way.
+struct Phrase
+{
+    std::string name, text;
+};
+const ServerSheet<Phrase> phrases{"PracticeLetters",
+                                  [](Columns<Phrase>& column) {
+                                      column("Name", &Phrase::name).Key();
+                                      column("Text", &Phrase::text).Needed();
+                                  },
+                                  {.repeated = Repeated::Collect}};
+
+void Answer(World& world, const Occasion&)
+{
+    if (world.Get<Postbag>().letters.empty()) return;
+    std::vector<ExpectedLetter> waiting = std::exchange(world.Change<Postbag>().letters, {});
+    for (ExpectedLetter& letter : waiting) {
+        Player *writer = world.Find(letter.from), *reader = world.Find(letter.to);
+        if (letter.due > Now()) {
+            world.Change<Postbag>().letters.push_back(std::move(letter));
+            continue;
+        }
+        if (!writer || !reader) continue;
+        auto texts = phrases.FindAll(writer->LogIn().name);
+        if (texts.empty()) texts = phrases.FindAll("Anybody");
+        if (texts.empty()) continue;
+        const auto chosen = static_cast<std::size_t>(Chance(Now(), 3) * static_cast<float>(texts.size())) % texts.size();
+        Post(*reader, From(*writer, letter.title, KUtility::UnescapeCSVString(texts[chosen]->text)));
+    }
+}
+const InCalendar post{"Post", {.begin = &Answer, .step = &Answer}};
+
+// ---- the mailbox of somebody who has everything
+
+void FillMailbox(Player& player)
+{
+    if (player.LogIn().name != Start::kPracticePlayer || !MailsOf(player).empty()) return;
+    constexpr int kOld = 23;
+    for (int i = 1; i <= kOld; ++i)
+        Post(player, {.title = "MAIL/POWER_RANK", .readed = i % 3 != 0, .text = "MAIL/POWER_RANK_TEXT#" + std::to_string(i)});
+    std::string story;
+    for (int i = 0; i < 12; ++i) story += "The road went up, and then it went down, and there was a goose. ";
+    Post(player, {.title = "A long story", .text = story});
+    Post(player, {.title = "Soon it is gone", .expireTime = NowMilliseconds() + 300'000, .text = "In five minutes."});
+    Post(player, {.title = "Have a look", .text = "It is a page.", .link = "https://example.org"});
+    Mail full{.title = "Eight things", .text = "From all of us."};
+    for (const GameThing thing : {GameGoldCurrency, GameGemCurrency, GameFoodCurrency, GameAbilityCurrency, GamePvpTicket})
+        full.attachments.push_back({.thing = thing, .count = 30});
+    for (const char* key : {"ChestBronzeKey", "ChestSilverKey", "ChestGoldKey"})
+        full.attachments.push_back({.thing = GameItem, .count = 2, .key = key});
+    Post(player, std::move(full));
+    Post(player, {.title = "Two keys", .attachments = {{.thing = GameItem, .count = 2, .key = "ChestSilverKey"}}});
+    const std::int64_t fight = player.Get<MSG_COMBAT_INIT_RSP>().battleId;
+    Post(player, {.title = "You should see this", .text = "It was your last fight.", .replayBattleId = fight});
+    player.World().Everybody();
+    if (const Player* writer = player.World().FindByName("Perrin"))
+        Post(player, From(*writer, "Hello!", "Do you know where my horse is?"));
+}
+const BeforeEntry practice{&FillMailbox};
+
+// ---- what comes with the road
+
+const Counter road{[](Player& player, const Happening& deed) {
+    if (deed.kind != GAME_EVENT_TYPE_CAMPAIGN) return;
+    const auto& history = player.Get<MSG_PLAYER_DATA_RSP>().campaignHistory;
+    const auto node = std::ranges::find(history, deed.id, &CampaignRecord::name);
+    if (node == history.end() || node->playCount != 1) return;
+    if (deed.id == "C1_E3_Normal")
+        Post(player, {.sender = "HERO/JORUN",
+                      .icon = "portrait_jorun",
+                      .title = "MAIL/POST_OPENS",
+                      .text = "MAIL/POST_OPENS_TEXT",
+                      .attachments = {{.thing = GameItem, .count = 2, .key = "ChestSilverKey"}}});
+    if (deed.id != "C1_E6_Normal") return;
+    player.World().Everybody(); // he may not have moved in yet
+    if (const Player* pim = player.World().FindByName("Pim")) Post(player, From(*pim, "To my dear aunt", kToHisAunt));
+}};
 
 } // namespace
 
@@ -51,6 +174,7 @@ void Post(Player& player, Mail mail)
     // Never a number that was there before: a client may still hold the letter that bore it.
     mail.mailId = std::max(Now(), mails.empty() ? 0 : mails.back().mailId + 1);
     mail.sendTime = NowMilliseconds();
+    if (mail.senderId.empty()) mail.senderId = std::to_string(GAMEADMIN_SYSTEM);
     if (!mail.expireTime.Has()) mail.expireTime = mail.sendTime + kKept;
     mails.push_back(std::move(mail));
     player.Send<MSG_GAME_DATA_UPDATE_NTY>({.data = GameDataSync{.newMail = true}});

@@ -3,6 +3,7 @@
 #include "proto/city.pb.h"
 #include "proto/collection.pb.h"
 #include "proto/player.pb.h"
+#include "server/Entry.h"
 #include "server/Handler.h"
 #include "server/Sheet.h"
 #include "server/Time.h"
@@ -30,6 +31,10 @@ const Handler<MSG_PLAYER_DATA_REQ> everything = [](Player& player, const MsgPlay
     StartProduction(player);
     if (player.Get<MSG_PLAYER_DATA_RSP>().timeZoneClientTOServer != request.timeZoneOffset)
         player.Change<MSG_PLAYER_DATA_RSP>().timeZoneClientTOServer = request.timeZoneOffset;
+    PrepareEntry(player);
+    // Without any date a client never asks for its first reward.
+    if (const Days days = DaysOf(player); !player.Get<MSG_PLAYER_DATA_RSP>().lastDailyLoginClaimDate.Has())
+        player.Change<MSG_PLAYER_DATA_RSP>().lastDailyLoginClaimDate = days.Date(days.Today() - 1);
     MsgPlayerDataRsp data = player.Get<MSG_PLAYER_DATA_RSP>();
     data.userId = player.Id();
     data.groupId = std::to_string(player.Group());

@@ -1,6 +1,8 @@
 #include "proto/player.pb.h"
 #include "proto/pvp.pb.h"
+#include "server/Calendar.h"
 #include "server/Handler.h"
+#include "server/Mail.h"
 #include "server/People.h"
 #include "server/Residents.h"
 #include "server/Sheet.h"
@@ -40,6 +42,26 @@ int SecondsLeftOfWeek()
     const std::int64_t sinceMonday = (Now() + 3 * kDay) % kWeek; // 1970 began on a Thursday
     return static_cast<int>(kWeek - sinceMonday);
 }
+
+// By the power of their best five, as they are when the week ends.
+void PayTheStrongest(World& world, const Occasion&)
+{
+    std::vector<std::pair<int, Player*>> people;
+    for (Player* one : world.Everybody()) people.emplace_back(-TeamPowerOf(*one), one);
+    std::ranges::stable_sort(people, {}, &std::pair<int, Player*>::first);
+    int rank = 0;
+    for (const auto& [power, player] : people) {
+        const RankReward* reward = rewards.Find(++rank);
+        if (!reward || power == 0) return;
+        if (FindResident(*player)) continue;
+        Mail mail{.senderId = std::to_string(GAMEADMIN_POWER),
+                  .title = "MAIL/POWER_RANK",
+                  .text = "MAIL/POWER_RANK_TEXT#" + std::to_string(rank)};
+        for (const Reward& one : reward->rewards) mail.attachments.push_back({.thing = one.thing, .count = one.count});
+        Post(*player, std::move(mail));
+    }
+}
+const InCalendar week{"PowerRanking", {.end = &PayTheStrongest}};
 
 const Handler<MSG_PLAYER_RANK_REQ> ranking = [](Player& player, const MsgPlayerRankReq& request) {
     MsgPlayerRankRsp answer{.type = request.type};

@@ -3,6 +3,7 @@
 #include "collection/runes/RuneRows.h"
 #include "engine/Numbers.h"
 #include "proto/player.pb.h"
+#include "server/Deeds.h"
 #include "server/Handler.h"
 #include "server/Random.h"
 #include "server/Sheet.h"
@@ -138,7 +139,11 @@ const Handler<MSG_HERO_CHANGE_RUNE_REQ> wear = [](Player& player, const MsgHeroC
         return player.Refuse(NOT_ENOUGH_ITEM);
     Rune rune = Take(place);
     if (isOthers) rune.soulBind = request.hero;
+    const RuneSetDef& set = sets.Get(rune.setSerial);
+    const int stars = rune.star;
     worn.push_back(std::move(rune));
+    const auto ofSet = std::ranges::count(worn, set.setSerialNo, &Rune::setSerial);
+    Did(player, {.kind = GAME_EVENT_TYPE_EQUIPRUNE, .id = set.set, .level = stars, .won = ofSet >= set.bonusRequire});
 };
 
 std::string StatId(const RuneAttr& attribute)
@@ -178,6 +183,7 @@ const Handler<MSG_RUNE_POWER_UP_REQ> powerUp = [](Player& player, const MsgRuneP
         }
     }
     player.Send<MSG_RUNE_POWER_UP_RSP>({.id = rune->id, .rune = *rune});
+    Did(player, {.kind = GAME_EVENT_TYPE_UPGRADERUNE, .level = next});
 };
 
 const Handler<MSG_FAVORITE_RUNE_REQ> like = [](Player& player, const MsgFavoriteRuneReq& request) {

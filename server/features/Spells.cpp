@@ -3,6 +3,7 @@
 #include "collection/spells/SpellRows.h"
 #include "engine/Numbers.h"
 #include "proto/player.pb.h"
+#include "server/Deeds.h"
 #include "server/Handler.h"
 #include "server/Random.h"
 #include "server/Sheet.h"
@@ -125,6 +126,7 @@ const Handler<MSG_SPELL_BREW_REQ> brew = [](Player& player, const MsgSpellBrewRe
         .push_back(
             {.spellBookId = row->id, .isComplete = false, .leftTime = -1, .minLevel = levels.min, .maxLevel = levels.max});
     Tell(player);
+    Did(player, {.kind = GAME_EVENT_TYPE_TRAIN, .count = 1});
 };
 
 // Without a record: all of them.

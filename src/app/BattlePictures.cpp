@@ -2,7 +2,7 @@
 
 #include "battle/CombatObjMgr.h"
 #include "battle/CommandRunner.h"
-#include "battle/abilities/EnemyBot.h"
+#include "battle/abilities/AbilityQueue.h"
 #include "battle/army/Army.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CreateArmy.h"

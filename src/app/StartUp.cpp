@@ -63,7 +63,8 @@ const std::array<std::vector<const char*>, 4> kGroups{{
      "MgrResAutoChess",
      "CampaignMgr.InitItemLink"},
     {"QuestMgr", "SeasonEventMgr", "TutorialMgr", "GameEventMgr", "ClientContext", "DailyLoginMgr", "QuestionnaireMgr",
-     "SocialServices", "UIChatMessage", "GamePanelChat", "TroopOverrideData", "UIHPBar", "FPSDisplay"},
+     "SocialServices", "UIChatMessage", "GamePanelChat", "TroopOverrideData", "UIHPBar", "FPSDisplay",
+     "DebugMenu"},
 }};
 // Many managers in one frame would be felt: the pictures on the loading screen move.
 constexpr double kLongestFrame = 0.02;

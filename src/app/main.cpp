@@ -28,27 +28,31 @@ using namespace kelmor;
 namespace
 {
 
-constexpr const char* kUsage = "kelmor [OPTION...]\n"
-                               "  --headless       without a window, as fast as the work goes\n"
-                               "  --until SCREEN   taps what only waits for a tap and what a lesson points at, until the\n"
-                               "                   screen shows; fails if it doesn't within --seconds (300)\n"
-                               "  --seconds N      ends after N seconds of the game\n"
-                               "  --shot FILE      saves what the screen shows at the end, as PNG; alone: the city\n"
-                               "  --after N        that many seconds after --until's screen has shown (0.5)\n"
-                               "  --size WxH       of the screen, without a window (1920x1080)\n"
-                               "  --gallery FOLDER [NAME]\n"
-                               "                   saves a picture of every screen and dialog, or of one, as a player\n"
-                               "                   sees it who owns something of everything; and ends\n"
-                               "  --battle SCENE   fights there with the armies that the scene brings, again and again;\n"
-                               "                   \"replay\": the log in Documents/Brimfall Combat Streams\n"
-                               "  --settings FILE  lines of KEY=VALUE for this run, such as the servers' addresses\n"
-                               "  --game FOLDER    the game's own files (data)\n"
-                               "  --kept FOLDER    what stays on this device from one start to the next\n";
+constexpr const char* kUsage =
+    "kelmor [OPTION...]\n"
+    "  --headless       without a window, as fast as the work goes\n"
+    "  --until SCREEN   taps what only waits for a tap and what a lesson points at, until the\n"
+    "                   screen shows; fails if it doesn't within --seconds (300)\n"
+    "  --seconds N      ends after N seconds of the game\n"
+    "  --shot FILE      saves what the screen shows at the end, as PNG; alone: the city\n"
+    "  --after N        that many seconds after --until's screen has shown (0.5)\n"
+    "  --size WxH       of the screen, without a window (1920x1080)\n"
+    "  --gallery FOLDER [NAME]\n"
+    "                   saves a picture of every screen and dialog, or of one, as a player\n"
+    "                   sees it who owns something of everything; and ends\n"
+    "  --battle SCENE   fights there with the armies that the scene brings, again and again;\n"
+    "                   \"replay\": the log in Documents/Brimfall Combat Streams\n"
+    "  --account NAME   who plays; \"practice\" owns something of everything, and all is open to him\n"
+    "  --developer      with a menu and a console that change whatever there is\n"
+    "  --settings FILE  lines of KEY=VALUE for this run, such as the servers' addresses\n"
+    "  --game FOLDER    the game's own files (data)\n"
+    "  --kept FOLDER    what stays on this device from one start to the next\n";
 
 struct Options
 {
     bool headless = false;
     std::string until, shot, gallery, onlyPicture, settings, battle;
+    std::string more; // settings that other options stand for
     LaunchOptions launch;
     double seconds = 0; // 0: no end
     double after = 0.5; // from the screen to its picture: it has faded in
@@ -64,6 +68,10 @@ bool Read(int count, char** arguments, Options& options)
             options.headless = true;
             continue;
         }
+        if (name == "--developer") {
+            options.more += "\nDebugMenuEnabled=true";
+            continue;
+        }
         if (!value) return false;
         if (name == "--until")
             options.until = value;
@@ -77,6 +85,9 @@ bool Read(int count, char** arguments, Options& options)
             if (i + 2 < count && *arguments[i + 2] != '-') options.onlyPicture = arguments[++i + 1];
         } else if (name == "--battle")
             options.battle = value;
+        else if (name == "--account")
+            options.more +=
+                std::string("\nUserName=") + value + (value == std::string_view("practice") ? "\nTutorialEnabled=false" : "");
         else if (name == "--settings")
             options.settings = value;
         else if (name == "--game")
@@ -146,6 +157,7 @@ int main(int count, char** arguments)
         if (!settings) return fmt::print(stderr, "{} can't be read\n", options.settings), 1;
         options.launch.settings = *settings;
     }
+    options.launch.settings += options.more;
     if (!options.gallery.empty()) { // another player, on a device of his own
         options.launch.settings += "\nUserName=practice\nTutorialEnabled=false";
         options.launch.kept += "-gallery";

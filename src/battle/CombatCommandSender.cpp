@@ -4,7 +4,6 @@
 #include "config/Configurations.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
-#include "net/Send.h"
 
 #include <algorithm>
 
@@ -58,7 +57,8 @@ Process CombatCommandSender::Stream()
     }
     const bool isStreamed = m_currentSequenceIndex >= CommandRunner::CommandCount();
     m_battleId = 0;
-    Report(*std::exchange(m_report, {}), isStreamed);
+    const Answer answer = co_await Report(*std::exchange(m_report, {}), isStreamed);
+    if (auto told = std::exchange(m_told, {})) told->Resolve(answer);
 }
 
 void CombatCommandSender::HandleCombatReplaySegmentRsp(const MsgCombatReplaySegmentRsp& reply)
@@ -68,18 +68,19 @@ void CombatCommandSender::HandleCombatReplaySegmentRsp(const MsgCombatReplaySegm
     Instance().m_confirmed = std::max<int>(reply.sequenceSize, 0);
 }
 
-void CombatCommandSender::Report(MsgCombatEndReq report, bool isStreamed)
+Outcome<Answer> CombatCommandSender::Report(MsgCombatEndReq report, bool isStreamed)
 {
     report.enableCommandSegmentSender = isStreamed;
     report.replayData =
         isStreamed ? MsgCombatCommandSet{.header = CommandRunner::GetReplayHeader()} : CommandRunner::GetReplayData();
-    Send<MSG_COMBAT_END_REQ>(std::move(report));
+    return Send<MSG_COMBAT_END_REQ>(std::move(report));
 }
 
-void CombatCommandSender::EndCombat(MsgCombatEndReq report)
+Outcome<Answer> CombatCommandSender::EndCombat(MsgCombatEndReq report)
 {
     if (!Running()) return Report(std::move(report), false);
     Instance().m_report = std::move(report);
+    return Instance().m_told.emplace().GetOutcome();
 }
 
 void CombatCommandSender::Close()

@@ -5,6 +5,7 @@
 #include "battle/CombatObjMgr.h"
 #include "battle/CommandBase.h"
 #include "battle/ICombatObject.h"
+#include "battle/LogBounds.h"
 #include "config/Session.h"
 #include "engine/Engine.h"
 #include "engine/Event.h"
@@ -24,7 +25,8 @@ using namespace proto;
 namespace
 {
 constexpr float kPatience = 0.5f;     // seconds that a command may wait for its precondition
-constexpr float kFarAhead = 60;       // from one command of a log to the next: nobody waits longer
+constexpr double kFarAhead = 60;      // from one command of a log to the next: nobody waits longer
+constexpr double kLongest = 1800;     // seconds of a whole log; what comes later runs then
 constexpr int kVersion = 1;           // of logs
 constexpr char kCommandsField = 0x12; // field 2, with a length: how a log holds its commands
 
@@ -196,7 +198,9 @@ MsgCombatCommandSet CommandRunner::GetReplayData(int from, int to)
 void CommandRunner::LoadStreamData(const MsgCombatCommandSet& log)
 {
     Clear();
-    double before = 0, leftOut = 0; // seconds
+    s->header = *log.header;
+    BoundHeader(s->header);
+    double before = 0, now = 0; // as the log says it, and as it will be
     for (MsgCombatCommand command : log.commands) {
         CombatCommandHeader& header = command.header.Make();
         const float time = header.timestamp;
@@ -208,9 +212,10 @@ void CommandRunner::LoadStreamData(const MsgCombatCommandSet& log)
             LogWarning("A command of the log has no time");
             continue;
         }
-        if (std::abs(time - before) > kFarAhead) leftOut += time - before;
-        before = time;
-        header.timestamp = static_cast<float>(time - leftOut);
+        if (const double step = time - std::exchange(before, time); std::abs(step) <= kFarAhead)
+            now = std::clamp(now + step, 0.0, kLongest);
+        header.timestamp = static_cast<float>(now);
+        if (command.body.Has()) BoundCommand(command.body.Make());
         try {
             s->commands.push_back(Store(command));
         } catch (const WireError& error) {

@@ -23,11 +23,15 @@ struct Flying : Flight
     Vec3 place;
     FlightPath path;
     float elapsed = 0;
-    bool hasArrived = false;
+    bool isFollowing = target.Get() != nullptr, hasArrived = false;
 
     void Step(float seconds)
     {
         const Vec3 before = place;
+        if (isFollowing && !target) { // taken off the field: on to where he was
+            isFollowing = false;
+            path = {place, to, speed};
+        }
         if (target) {
             if (target->ICO_IsAlive()) to = target->ICO_Commander().target;
             const Vec3 way = to - place;

@@ -9,6 +9,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace kelmor
 {
@@ -44,6 +45,7 @@ public:
 
     virtual std::string ICO_Name() const { return {}; }
     virtual Object* ICO_SceneObject() const { return nullptr; }
+    virtual std::vector<Ref<Object>> ICO_Bodies() const { return {}; } // all that are seen of it
     virtual Vec3 ICO_Position() const { return Vec3(0); }
     virtual Vec3 ICO_Center() const { return ICO_Position(); }
     virtual Vec3 ICO_Forward() const { return {0, 0, 1}; }

@@ -5,6 +5,7 @@
 #include "core/Ask.h"
 #include "core/BattleProgressContextLock.h"
 #include "core/Lessons.h"
+#include "core/Nodes.h"
 #include "engine/Log.h"
 #include "player/PlayerMgr.h"
 
@@ -12,7 +13,12 @@ namespace kelmor
 {
 namespace
 {
-Session<std::shared_ptr<const BattlePlan>> s_asked;
+struct Asked
+{
+    std::shared_ptr<const BattlePlan> plan;
+    ContextNodeType from{}; // where the player was
+};
+Session<Asked> s_asked;
 
 bool MayAsk(const BattlePlan& plan)
 {
@@ -25,7 +31,7 @@ bool MayAsk(const BattlePlan& plan)
 bool Ask(const BattlePlan& plan, std::string_view commander)
 {
     const auto asked = std::make_shared<const BattlePlan>(plan); // who asks again may ask by the running battle's
-    *s_asked = asked;
+    *s_asked = {asked, ClientContext::Instance().GetStackTopType()};
     Lessons::Trigger(TutorialEventTrigger::EditTeamConfirm);
     asked->send(commander);
     return true;
@@ -59,7 +65,12 @@ bool StartBattle(const BattlePlan& plan)
 
 std::shared_ptr<const BattlePlan> AskedPlan(proto::BattleMode mode)
 {
-    return *s_asked && (*s_asked)->mode == mode ? *s_asked : nullptr;
+    return s_asked->plan && s_asked->plan->mode == mode ? s_asked->plan : nullptr;
+}
+
+bool HasLeftSinceHeAsked(proto::BattleMode mode)
+{
+    return AskedPlan(mode) && ClientContext::Instance().GetStackTopType() != s_asked->from;
 }
 
 } // namespace kelmor

@@ -27,7 +27,7 @@ struct BattlePlan
     int slots = 5, least = 1;
     std::string ifEmpty{};                                         // what the player is told when fewer are chosen
     std::function<std::vector<proto::MemHero>()> heroes{};         // whom he chooses from; none: his own
-    std::function<bool(UnitKind, std::string_view id)> mayFight{}; // also troops and towers; none: everybody
+    std::function<bool(UnitKind, std::string_view id)> mayFight{}; // also troops, towers, spells; none: all
     std::function<Price()> cost{};                                 // shown wherever it can begin; the server takes it
     std::function<bool()> check{};                                 // what else it needs; says itself what is missing
     Deadline until{};                                              // the place closes, and the team's screen with it
@@ -41,5 +41,6 @@ struct BattlePlan
 bool StartBattle(const BattlePlan& plan, TeamBaseInfo team);
 bool StartBattle(const BattlePlan& plan);                            // with the team that last fought there
 std::shared_ptr<const BattlePlan> AskedPlan(proto::BattleMode mode); // of the battle that the server now tells of; null: none
+bool HasLeftSinceHeAsked(proto::BattleMode mode);                    // to another place: he wants that battle no longer
 
 } // namespace kelmor

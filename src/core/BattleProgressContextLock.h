@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 namespace kelmor
 {
 
@@ -9,6 +11,7 @@ class BattleProgressContextLock
 {
 public:
     static void SetLock(bool lock);
+    static void FreeWhen(std::function<bool()> isAnswered); // also by a refusal
     static bool IsLocked();
 };
 

@@ -1,6 +1,8 @@
 #include "core/ChatLinks.h"
 
 #include "config/ServerTime.h"
+#include "config/Version.h"
+#include "engine/Device.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 
@@ -13,6 +15,29 @@ static std::map<std::string, ChatLinkRules, std::less<>>& Links()
 {
     static std::map<std::string, ChatLinkRules, std::less<>> links;
     return links;
+}
+
+// The last values may say which versions of the app understand the rest. They are taken off. False: this one doesn't, or nobody
+// could say.
+static bool TakeVersions(std::vector<std::string>& values)
+{
+    const auto isBeyond = [](std::string_view bound, int sign) {
+        if (!KUtility::ParseVersion(bound)) return true;
+        return KUtility::CompareVersion(Device::Facts().appVersion, bound) == sign;
+    };
+    bool fits = true;
+    for (int i = 0; i < 2 && !values.empty(); ++i) {
+        const std::string_view last = values.back();
+        constexpr std::string_view kLowest = "ver_min_", kHighest = "ver_max_";
+        if (last.starts_with(kLowest))
+            fits &= !isBeyond(last.substr(kLowest.size()), -1);
+        else if (last.starts_with(kHighest))
+            fits &= !isBeyond(last.substr(kHighest.size()), 1);
+        else
+            break;
+        values.pop_back();
+    }
+    return fits;
 }
 
 bool ChatLinkRules::IsShown(const ChatLine& line) const
@@ -41,6 +66,7 @@ const ChatLinkRules* ChatLink::Read(std::string_view text, ChatLine& line)
     }
     line.type = line.values.front();
     line.values.erase(line.values.begin());
+    if (!TakeVersions(line.values)) return nullptr;
     const auto known = Links().find(line.type);
     if (known == Links().end() || line.values.size() < known->second.least) return nullptr;
     return known->second.from == ChatSender::Service && !line.sender.empty() ? nullptr : &known->second;

@@ -46,7 +46,7 @@ class ChatLink
 {
 public:
     ChatLink(const char* type, ChatLinkRules rules);
-    // For the chat. Null: an ordinary text, or one that says what its writer may not say.
+    // For the chat. Null: an ordinary text, one that says what its writer may not say, or one for another version of the app.
     static const ChatLinkRules* Read(std::string_view text, ChatLine& line);
 };
 

@@ -1,8 +1,6 @@
 #pragma once
 
-#include <string>
-#include <string_view>
-#include <vector>
+#include "config/ChatText.h"
 
 // A line in everybody's chat that a tap opens: "<special_challenge:42:13:Ansa>".
 //     SendWorldNotify("special_challenge", {std::to_string(battleId), player.Name()});
@@ -10,8 +8,6 @@
 namespace kelmor
 {
 
-std::string PlainField(std::string_view text);
-std::string ContructData(std::string_view type, const std::vector<std::string>& values);
 void SendWorldNotify(std::string_view type, const std::vector<std::string>& values);
 
 class WorldChat

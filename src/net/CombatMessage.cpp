@@ -1,6 +1,7 @@
 #include "net/CombatMessage.h"
 
 #include "config/Session.h"
+#include "core/BattleProgressContextLock.h"
 #include "engine/Numbers.h"
 #include "net/Send.h"
 #include "proto/battle.pb.h"
@@ -26,7 +27,9 @@ Outcome<Answer> SendInit(std::string_view commander, MsgCombatInitReq request)
 {
     request.commanderHeroId = IfAny(commander);
     s->isRevenge = request.isRevenge;
-    return Send<MSG_COMBAT_INIT_REQ>(std::move(request));
+    const Outcome<Answer> asked = Send<MSG_COMBAT_INIT_REQ>(std::move(request));
+    BattleProgressContextLock::FreeWhen([asked] { return asked.IsDone(); });
+    return asked;
 }
 
 Outcome<Answer> SendInit(BattleMode mode, Encounter where, CampaignDifficulty difficulty, std::string_view commander,

@@ -162,7 +162,6 @@ public:
     int beLikedTwice = 0;
 
     proto::DefenderInfo defInfo;
-    std::optional<proto::DefenderInfo> testDefInfo; // while it is being tried out
     std::vector<std::string> opponents;
     int rank = 0, siegeRank = 0, siegeRating = 0, totalSiegeCurrencySnap = 0;
     std::int64_t rankLastTime = 0; // seconds until the ranking begins anew, as of the last load

@@ -11,12 +11,12 @@
 #include "net/PlayerMessage.h"
 #include "net/Send.h"
 #include "platform/KBi.h"
+#include "player/GemCost.h"
 #include "player/Stars.h"
 #include "player/UserMgr.h"
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
 
-#include <cmath>
 
 namespace kelmor
 {
@@ -208,10 +208,6 @@ void PlayerMgr::HandleRateAppRsp(const MsgRateAppRsp* answer)
 
 int PlayerMgr::CalcScoreStar(int score) { return StarsOf(score); }
 
-int PlayerMgr::GetGemCurrencyCost(int seconds, int gold, int food)
-{
-    const float time = static_cast<float>(seconds);
-    return static_cast<int>(std::ceil(time / 360 + std::sqrt(time) + static_cast<float>((gold + food) / 100)));
-}
+int PlayerMgr::GetGemCurrencyCost(int seconds, int gold, int food) { return GemCostOf(seconds, gold, food); }
 
 } // namespace kelmor

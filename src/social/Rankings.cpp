@@ -194,7 +194,7 @@ void UIPowerRankingListItem::Act() { SendUp(OnRankingAct_, m_playerId); }
 
 void UIRankingList::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::column1, &Self::column2, &Self::column3, &Self::column4, &Self::rankListRoot, &Self::own,
+    type.Parts<&Self::column1, &Self::column2, &Self::column3, &Self::column4, &Self::room, &Self::rankListRoot, &Self::own,
                &Self::labelEmpty, &Self::updatingRoot>();
     type.Parts<&Self::leader, &Self::best, &Self::bestName, &Self::bestAlliance, &Self::bestValue>();
     type.Fields<&Self::height>();
@@ -232,7 +232,7 @@ void UIRankingList::Place(std::size_t tabs)
         put(*own, 0, bottom + kRow / 2);
         bottom += kRow + kGap;
     }
-    put(*rankListRoot, 0, (top + bottom) / 2);
+    put(*room, 0, (top + bottom) / 2);
     rankListRoot->SetRoom({kWidth, top - bottom});
     rankListRoot->perLine = 1;
 }
@@ -276,18 +276,17 @@ void UIRankingList::Fill(ShownBoard& board)
 
     std::vector<RankingLine> lines = board.rows(m_tab);
     labelEmpty->GetObject().SetActive(lines.empty() && !m_isWaiting);
-    rankListRoot.Show(std::move(lines));
-    ShowOwn(board);
-    ShowBest();
+    ShowOwn(board, lines);
     Place(board.tabs.size());
+    rankListRoot.Show(std::move(lines));
+    ShowBest();
 }
 
-void UIRankingList::ShowOwn(const ShownBoard& board)
+void UIRankingList::ShowOwn(const ShownBoard& board, const std::vector<RankingLine>& lines)
 {
     const Player* me = PlayerMgr::GetLocalPlayer();
-    const auto& rows = rankListRoot->Records();
-    const auto found = std::ranges::find(rows, me ? me->UserId() : std::string(), &RankingLine::playerId);
-    RankingLine line = found != rows.end() ? *found : board.own ? board.own(m_tab) : RankingLine();
+    const auto found = std::ranges::find(lines, me ? me->UserId() : std::string(), &RankingLine::playerId);
+    RankingLine line = found != lines.end() ? *found : board.own ? board.own(m_tab) : RankingLine();
     line.act = {};
     own->GetObject().SetActive(me && !line.playerId.empty() && !m_isWaiting);
     if (own->GetObject().IsActiveSelf()) own->Show(line);

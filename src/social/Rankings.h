@@ -96,6 +96,7 @@ class UIRankingList : public ProviderView<ShownBoard>
     COMPONENT(UIRankingList)
     Ref<UIToggle> tab0, tab1, tab2, tab3, tab4, tab5;
     Ref<UILabel> column1, column2, column3, column4, labelEmpty, updatingRoot;
+    Ref<UIWidget> room; // where the list stands, which moves when it is scrolled
     Rows<UIPowerRankingListItem> rankListRoot;
     Ref<UIPowerRankingListItem> own;
     Ref<UIWidget> leader; // who is first, where a layout has room for him
@@ -113,7 +114,7 @@ private:
     std::array<Ref<UILabel>, 4> Columns() const { return {column1, column2, column3, column4}; }
     void ShowTab(const std::string& filter);
     void ShowBest();
-    void ShowOwn(const ShownBoard& board);
+    void ShowOwn(const ShownBoard& board, const std::vector<RankingLine>& lines);
     void Place(std::size_t tabs);
     void Renewed();
     void NamesCame();

@@ -17,6 +17,8 @@
 #include "ui/Waiting.h"
 #include "ui/hud/GameUICommon.h"
 #include "ui/tools/ConsoleMgr.h"
+#include "ui/tools/GameDebugMenu.h"
+#include "ui/tools/GameDialogConsole.h"
 #include "ui/tools/GamePanelLog.h"
 
 namespace kelmor
@@ -65,6 +67,12 @@ void RegisterUI(Game& game)
         ConsoleMgr::ConnectToLog();
         GamePanelLog::SetVisible(true);
     };
+    game.dialogs.Add<GameDialogConsole>("Console", {.priority = 2}).sample = [] {
+        GameUI::OpenDialog("Console");
+        GameDialogConsole::Instance()->AppendText(1, "Result: [00FF00]Welcome again");
+        GameDialogConsole::Instance()->input->Set("ti");
+    };
+    game.starts.Add("DebugMenu", &GameDebugMenu::Follow);
     RegisterCommonDialogs(game.dialogs);
 }
 

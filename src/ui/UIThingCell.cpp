@@ -173,10 +173,11 @@ void UIAmount::SetPlus(bool hasPlus)
 
 void UIAmount::Draw(Canvas& canvas, const Rect& area) const
 {
-    const Rect bar{area.x + area.height / 3, area.y + 4, area.width - area.height / 3, area.height - 8};
+    const float indent = m_icon.empty() ? 0 : area.height / 3;
+    const Rect bar{area.x + indent, area.y + 4, area.width - indent, area.height - 8};
     theme::PaintSurface(canvas, theme::Surface::Bar, bar);
-    DrawPicture(canvas, m_icon, {area.x, area.y, area.height, area.height});
-    const float left = area.height + 6, plus = m_hasPlus ? bar.height - 14 : 0;
+    if (!m_icon.empty()) DrawPicture(canvas, m_icon, {area.x, area.y, area.height, area.height});
+    const float left = m_icon.empty() ? 14 : area.height + 6, plus = m_hasPlus ? bar.height - 14 : 0;
     if (m_hasPlus) {
         const Rect ball{bar.Right() - plus - 7, bar.y + 7, plus, plus};
         canvas.Fill(Shape::Oval(ball), Paint::Down({theme::kGold, theme::kGoldDeep}));

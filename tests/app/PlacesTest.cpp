@@ -35,7 +35,7 @@ TEST_F(PlacesTest, AFeaturesButtonCanBeReachedFromTheCity)
 {
     static int s_presses;
     s_presses = 0;
-    HudButtons::Of(HudButton::Mail) = {.press = [] { ++s_presses; }};
+    HudButtons::Of(HudButton::Forum) = {.press = [] { ++s_presses; }};
     int gems = 0;
     server.With("player", [&](practice::Player& me) {
         me.Give({{.thing = proto::GameGemCurrency, .count = 50}});
@@ -44,10 +44,10 @@ TEST_F(PlacesTest, AFeaturesButtonCanBeReachedFromTheCity)
     ASSERT_TRUE(EnterCity());
     EXPECT_EQ(PlayerMgr::GetLocalPlayer()->GemCurrency(), gems);
     EXPECT_TRUE(Press("buttonTopRightMenu"));
-    EXPECT_TRUE(Press("MailBox"));
+    EXPECT_TRUE(Press("Forum"));
     Run(0.5);
     EXPECT_EQ(s_presses, 1);
-    HudButtons::Of(HudButton::Mail) = {};
+    HudButtons::Of(HudButton::Forum) = {};
 }
 
 } // namespace

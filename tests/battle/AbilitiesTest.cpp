@@ -1,9 +1,9 @@
 #include "tests/battle/AbilityField.h"
 
-#include "battle/AbilityQueue.h"
 #include "battle/CombatCalculator.h"
 #include "battle/abilities/AbilityBots.h"
 #include "battle/abilities/AbilityIds.h"
+#include "battle/abilities/AbilityQueue.h"
 #include "battle/abilities/EnemyBot.h"
 #include "proto/Record.h"
 #include "support/MoreSheets.h"

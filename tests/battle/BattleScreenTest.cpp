@@ -1,4 +1,3 @@
-#include "battle/AbilityQueue.h"
 #include "battle/Battle.h"
 #include "battle/CombatTimebase.h"
 #include "battle/CommandRunner.h"
@@ -6,6 +5,7 @@
 #include "battle/Modes.h"
 #include "battle/Post.h"
 #include "battle/abilities/AbilityBots.h"
+#include "battle/abilities/AbilityQueue.h"
 #include "battle/ai/ArmyAI.h"
 #include "battle/flow/CreateArmy.h"
 #include "battle/ui/CombatArmyHUD.h"
@@ -150,16 +150,16 @@ TEST_F(BattleScreenTest, ATapOnAReadyHeroFiresOnceAndWhoHasFallenStaysPale)
 
 TEST_F(BattleScreenTest, ASpellRestsFirstAndIsCastOnce)
 {
-    kelmor::BattleSpell::chosen = []() -> std::optional<kelmor::BattleSpell> {
-        return kelmor::BattleSpell{.ability = "Rain", .icon = "icon_spell", .cooldown = 3};
+    BroughtSpell::chosen = []() -> std::optional<BroughtSpell> {
+        return BroughtSpell{.id = "Spell_Rain", .icon = "icon_spell", .cooldown = 3};
     };
-    const Guard none = [] { kelmor::BattleSpell::chosen = nullptr; };
+    const Guard none = [] { BroughtSpell::chosen = nullptr; };
     static int s_spells;
     s_spells = 0;
     CombatObjMgr::onNews().Add(
         [](const CombatNews& news) { s_spells += news.what == CombatNews::Ability && news.ability == "Rain"; });
     hero->ICO_Stats.SetCurrentHp(hero->ICO_Stats.MaxHp() / 2);
-    CombatObjMgr::Remove(SpellAbilityBot::Create(-1).ICO_Id); // the last battle's is still about, and known to nobody
+    SpellAbilityBot::Create(-1).InitSpell("Spell_Rain", 1);
     const UISpellButton& spell = *Open().spell;
     spell.spellTrigger->GetObject().Tell(OnClick_);
     Run(2.8);

@@ -1,6 +1,6 @@
 #include "tests/battle/AbilityField.h"
 
-#include "battle/abilities/EnemyBot.h"
+#include "battle/abilities/AbilityQueue.h"
 #include "battle/ai/ArmyAI.h"
 #include "battle/ai/minds/TowerSM.h"
 #include "battle/ai/ways/TargetMgr.h"

@@ -74,14 +74,13 @@ TEST_F(TeamTest, WhoIsGoneTakesNobodyAlong)
     EXPECT_THAT(team.HeroIdList(), ElementsAre("HC004"));
 }
 
-TEST_F(TeamTest, WhoNeverFoughtThereBeginsWithTheCampaignsTeamAndLeavesItAlone)
+TEST_F(TeamTest, WhoNeverFoughtThereBeginsWithTheCampaignsTeam)
 {
     HeroMgr& heroes = Me().Get<HeroMgr>();
     heroes.UpdateBattleTeams(BattleTeam_Campaign, {.heroes = {{.HeroId = "HC001"}, {.HeroId = "HC002"}}});
     const auto team =
         BattleEditTeamBasicSnapshot::Make({.mode = BATTLE_MODE_RANDOM_CHALLENGE, .team = BattleTeam_RandomChallenge});
     EXPECT_THAT(team->HeroIdList(), ElementsAre("HC001", "HC002"));
-    EXPECT_EQ(heroes.CurrentBattleTeamType, BattleTeam_RandomChallenge) << "where they will stand is kept there";
 }
 
 TEST_F(TeamTest, EveryTeamHearsEveryAnswer)

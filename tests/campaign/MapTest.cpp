@@ -1,9 +1,9 @@
 #include "app/OnlyTap.h"
-#include "core/LevelMgr.h"
 #include "battle/abilities/EnemyBot.h"
 #include "battle/flow/CombatMgr.h"
 #include "collection/units/UseItem.h"
 #include "core/GameModes.h"
+#include "core/LevelMgr.h"
 #include "engine/Camera.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/campaign/map/CampaignConfig.h"
@@ -14,6 +14,7 @@
 #include "player/Stars.h"
 #include "server/Handler.h"
 #include "support/GameTest.h"
+#include "ui/Entrances.h"
 #include "ui/GameUI.h"
 
 namespace kelmor
@@ -165,6 +166,22 @@ TEST_F(MapTest, SweepsTakeTicketsAndARefusalGivesThemBack)
     ASSERT_TRUE(Wait("the rewards", [] { return GameUI::IsAnyDialogOpened(); }));
     EXPECT_EQ(me.ItemCount("Raid_Ticket"), 4);
     practice::ReplaceHandler(MSG_CAMPAIGN_RAID_REQ, usual);
+}
+
+TEST_F(MapTest, AGateOpensItsModeWithItsRow)
+{
+    static std::string s_opened;
+    Entrances::Of("Crusader") = {.open = [](const std::string& row) { s_opened = row; }};
+    std::vector<std::string> won;
+    for (const char* chapter : {"C1_E", "C2_E"})
+        for (int node = 1; node <= 7; ++node) won.push_back(chapter + std::to_string(node) + "_Normal");
+    ASSERT_TRUE(EnterMap(won));
+    ASSERT_EQ(Campaign().RegionNo(), 3);
+    ASSERT_TRUE(Wait("the nodes", [] { return AllAre(3, CampaignNode::State::BobEnd); }));
+    TapOn(Campaign().GetNode("Crusader")->GetObject());
+    Run(1);
+    EXPECT_EQ(s_opened, UniqueNodeName("Crusader", CampaignDifficultyUnknown));
+    Entrances::Of("Crusader") = {};
 }
 
 } // namespace

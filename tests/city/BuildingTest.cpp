@@ -49,8 +49,8 @@ TEST_F(CityTest, WhatCantBeEnteredSaysSo)
     Tap(BUILDING_ALLIANCE); // opens at level 5
     Tap(BUILDING_ALLIANCE);
     Tap(BUILDING_CASTLE); // has nothing inside
-    EXPECT_THAT(voice.toasts, ElementsAre("CITY/NOT_BUILT", "BUILDING/OPENS_AT_LEVEL", "BUILDING/OPENS_AT_LEVEL"));
-    EXPECT_THAT(voice.lastToast.Arguments(), ElementsAre("5"));
+    EXPECT_THAT(voice.toasts, ElementsAre("CITY/NOT_BUILT", "BUILDING/OPENS_AFTER", "BUILDING/OPENS_AFTER"));
+    EXPECT_THAT(voice.lastToast.Arguments(), ElementsAre("5", testing::_));
 
     // Nothing has changed, and whoever asks again is told again.
     EXPECT_EQ(GameUI::CurrentScreen(), "Manor");
@@ -60,8 +60,8 @@ TEST_F(CityTest, WhatCantBeEnteredSaysSo)
 
     // By another way in, too: the level was missing from the words there.
     BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_ALLIANCE, "", false);
-    EXPECT_EQ(voice.toasts.back(), "BUILDING/OPENS_AT_LEVEL");
-    EXPECT_THAT(voice.lastToast.Arguments(), ElementsAre("5"));
+    EXPECT_EQ(voice.toasts.back(), "BUILDING/OPENS_AFTER");
+    EXPECT_THAT(voice.lastToast.Arguments(), ElementsAre("5", testing::_));
 }
 
 TEST_F(CityTest, OneWayThroughTheHousesLeadsToAHiddenWord)
@@ -111,6 +111,7 @@ TEST_F(CityTest, TheFortressAsksForANameOnce)
     server.With("ansa", [](practice::Player& player) {
         player.Change<MSG_PLAYER_DATA_RSP>().hasSetName = false;
         player.Change<MSG_PLAYER_DATA_RSP>().level = 30;
+        player.Change<MSG_PLAYER_DATA_RSP>().pvpLevel = 1;
     });
     Enter();
     for (const bool tells : {false, true}) {

@@ -41,6 +41,11 @@ protected:
         Screens().Add<TestPlace>("BattlePvpSetup");
         root->GetObject().KeepOverScenes();
         Object::Make("over the world", &root->GetObject()).Add<UIHudRoot>();
+        server.With("ansa", [](practice::Player& player) { // the alliances wait only for his level
+            player.Change<proto::MSG_PLAYER_DATA_RSP>().campaignHistory.push_back({.name = "C2_E2_Normal", .score = 70});
+            for (proto::BuildingInfo& building : player.Change<proto::MSG_MANOR_ENTER_RSP>().buildings)
+                building.isLock = building.type == proto::BUILDING_ALLIANCE;
+        });
         Frame();
     }
     ~CityTest() override

@@ -101,16 +101,14 @@ TEST_F(HeroTest, QuestionsAboutThemAll)
     EXPECT_EQ(heroes.Find("HC004"), nullptr);
 }
 
-TEST_F(HeroTest, AskingForTheBestTeamLeavesThePreparedOneAlone)
+TEST_F(HeroTest, AskingForTeamsMakesNone)
 {
     Load({.heroInfo = {Told("HC001", HERO_STATE_READY, 100), Told("HC002", HERO_STATE_READY, 50)},
           .battleTeam = {{.heroes = {{.heroId = "HC001"}, {.heroId = "HC002"}}, .type = BattleTeam_Pvp}}});
-    heroes.GetTeam(BattleTeam_Campaign);
     EXPECT_EQ(heroes.GetMaxTeamPower(), 150);
-    EXPECT_EQ(heroes.CurrentBattleTeamType, BattleTeam_Campaign);
-    EXPECT_EQ(heroes.FindTeam(BattleTeam_Crusader), nullptr); // nor does it make any
+    EXPECT_FALSE(heroes.GetTeam(BattleTeam_Crusader));
+    EXPECT_EQ(heroes.FindTeam(BattleTeam_Crusader), nullptr);
     EXPECT_FALSE(heroes.GetTeam(BattleTeam_None));
-    EXPECT_EQ(heroes.CurrentBattleTeamType, BattleTeam_None);
 }
 
 TEST_F(HeroTest, TroopsHaveAPowerOfTheirOwn)

@@ -80,6 +80,8 @@ TEST_F(SpellTest, TheCastSpellIsUsedUpOnceAndNoOther)
     EXPECT_EQ(stock.PreUseSpell()->id, "Spell_Rain"); // nobody has chosen
     stock.SetPreUseSpell(stock.All()[3]);
     EXPECT_EQ(stock.PreUseSpell()->level, 25);
+    const auto mayUse = [](std::string_view id) { return id != "Spell_Hail"; }; // where it is barred the next one comes
+    EXPECT_EQ(stock.PreUseSpell(mayUse)->id, "Spell_Rain");
     stock.Use();
     EXPECT_EQ(stock.PreUseSpell()->id, "Spell_Rain"); // for the next battle
     const auto used = stock.TakeUsed();

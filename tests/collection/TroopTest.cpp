@@ -221,7 +221,10 @@ TEST_F(TroopTest, ANewDrillWaitsUntilItIsChosen)
 
 TEST_F(GameTest, ANewPlayersFirstSoldiersFollowHisHero)
 {
-    server.With("player", [](practice::Player& me) { me.Give({{.thing = GameItem, .count = 5, .key = "Stone_Pikemen"}}); });
+    server.With("player", [](practice::Player& me) {
+        me.Change<MSG_PLAYER_DATA_RSP>().campaignHistory = {{.name = "C1_E4_Normal", .score = 100, .playCount = 1}};
+        me.Give({{.thing = GameItem, .count = 5, .key = "Stone_Pikemen"}});
+    });
     ASSERT_TRUE(EnterCity());
     ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect));
     ASSERT_TRUE(Reach("Hero"));

@@ -50,9 +50,7 @@ StrangerTest::~StrangerTest()
 
 void StrangerTest::Start(DateTime now)
 {
-    Engine::Begin();
-    SessionBase::DropAll();
-    Restart();
+    Close();
     UseLooseBundles(SourceFolder("data/bundles"));
     WallClock::Follow(now);
     practice::s_saidTime = now.ToUnix();

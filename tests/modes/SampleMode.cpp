@@ -86,7 +86,7 @@ struct Setup : PassbyRecord, IBattleBaseSetupInfoProvider
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override
     {
         return UICampaignBaseInfo{.campaignName = "COMBAT/DUNGEON",
-                                  .foodCost = Cost().amount,
+                                  .cost = Cost(),
                                   .armyHeros = ArmyOf(kPlace.Get(), {}),
                                   .rewards = {ThingOf(GameGoldCurrency, 500)},
                                   .until = s_end,

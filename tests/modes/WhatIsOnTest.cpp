@@ -42,11 +42,15 @@ TEST_F(WhatIsOnTest, ItStandsInTheHudUntilItsTimeIsUp)
                              .ended = [] { ++s_ended; },
                              .icon = [] { return std::string("icon_flag"); },
                              .caption = "COMBAT/DUNGEON",
+                             .notice = "BossWaits",
                              .look = 4};
+    Notices().Add("BossWaits", [] { return s_opened.empty(); });
     ASSERT_TRUE(EnterCity());
     EXPECT_FALSE(CanPress("Boss"));
     s_end = Deadline::After(600); // he comes
     s_changed();
+    Run(0.5);
+    EXPECT_TRUE(Notices::Has("BossWaits")) << "his button has a red point";
     ASSERT_TRUE(Press("Boss"));
     Run(2);
     EXPECT_EQ(s_opened, "Boss");

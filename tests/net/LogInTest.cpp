@@ -192,7 +192,7 @@ TEST_F(LogInTest, GroupsAndCommandsAnswerInWords)
     LogIn();
     const Outcome<ServerText> change = Client().RequestGm("change", R"({"playerDataRsp": {"level": 5}})");
     ASSERT_TRUE(Wait("the command", [&] { return change.IsDone(); }));
-    EXPECT_EQ(change.Get().text, "Changed");
+    EXPECT_EQ(change.Get().text, "<body>Changed</body>");
     server.With("ansa", [](practice::Player& player) { EXPECT_EQ(player.Get<MSG_PLAYER_DATA_RSP>().level, 5); });
 }
 

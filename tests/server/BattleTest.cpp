@@ -11,11 +11,7 @@ namespace
 class BattleTest : public ServerTest
 {
 protected:
-    void SetUp() override
-    {
-        server.Set([](Settings& settings) { settings.packed = "no"; });
-        ansa = Enter("ansa");
-    }
+    void SetUp() override { ansa = Enter("ansa"); }
 
     // The answer's record; what else came lies in `news`.
     template <MessageId request, MessageId answer>
@@ -100,8 +96,9 @@ TEST_F(BattleTest, AVictoryIsPaidOnceAndOpensTheNextNode)
     EXPECT_GT(after.resources[ResGoldCurrency], before.resources[ResGoldCurrency]);
     EXPECT_LT(after.resources[ResFoodCurrency], before.resources[ResFoodCurrency]);
 
-    EXPECT_FALSE(End(*battle, 0, 2));
-    EXPECT_EQ(error, BATTLE_ALREADY_FINISHED);
+    const auto told = End(*battle, 0, 2); // whoever lost the answer asks again
+    ASSERT_TRUE(told);
+    EXPECT_EQ(told->score, 70);
     EXPECT_EQ(Data().exp, after.exp);
     const auto again = Fight("C1_E1_Normal");
     ASSERT_TRUE(again);

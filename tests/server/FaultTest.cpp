@@ -6,11 +6,6 @@ namespace kelmor::practice
 class FaultTest : public ServerTest
 {
 protected:
-    FaultTest()
-    {
-        server.Set([](Settings& settings) { settings.packed = "no"; });
-    }
-
     // Sends one request and steps the clock, up to the client's time-out.
     WebRequest Try(Client& client, double timeout = 15)
     {

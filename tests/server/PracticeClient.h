@@ -19,6 +19,10 @@ namespace kelmor::practice
 class ServerTest : public EngineTest
 {
 protected:
+    ServerTest()
+    {
+        server.Set([](Settings& settings) { settings.packed = "no"; }); // the client below is a simple one
+    }
     static WebRequest Ask(const std::string& address, FetchOptions options = {})
     {
         WebRequest request = Fetch(address, std::move(options));

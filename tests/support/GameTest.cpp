@@ -3,6 +3,7 @@
 
 #include "app/Launch.h"
 #include "app/OnlyTap.h"
+#include "config/Session.h"
 #include "core/LevelMgr.h"
 #include "engine/Preferences.h"
 #include "ui/GameUI.h"
@@ -12,12 +13,28 @@
 namespace kelmor
 {
 
+GameTest::GameTest()
+{
+    server.With("player", [](practice::Player& player) {
+        for (auto& building : player.Change<practice::MSG_MANOR_ENTER_RSP>().buildings) building.isLock = false;
+    });
+}
 GameTest::~GameTest() { SessionBase::DropAll(); }
 
 void GameTest::ServerSays(const std::string& line) { fmt::print(stderr, "server: {}\n", line); }
 
+void GameTest::Close()
+{
+    Engine::Begin();
+    SessionBase::DropAll();
+    EngineTest::Restart();
+    m_runs = false;
+}
+
 testing::AssertionResult GameTest::EnterCity()
 {
+    if (m_runs) Close();
+    m_runs = true;
     settings.emplace("TutorialEnabled", "false"); // but for those who learn
     Install({.game = SourceFolder("data"), .kept = folder.path + "/device", .settings = server.ClientSettings(settings)});
     Preferences::SetInt("SlideShowPlayed", 1);

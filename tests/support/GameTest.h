@@ -1,5 +1,6 @@
 #pragma once
 
+#include "proto/city.pb.h"
 #include "server/PracticeServer.h"
 #include "support/FetchPushes.h"
 #include "support/PlayTest.h"
@@ -19,17 +20,21 @@ namespace kelmor
 class GameTest : public PlayTest
 {
 protected:
+    GameTest(); // the whole city is open: how it opens is a test of its own
     ~GameTest() override;
 
+    // Said again, the game is closed first and starts anew: what is still there then was kept.
     testing::AssertionResult EnterCity();
+    void Close();
     // No faster than a finger: dialogs have faded by then. What is told before is tapped away.
     static testing::AssertionResult Press(const std::string& name);
-    testing::AssertionResult Reach(const std::string& screen);      // taps away what is told on the way
+    testing::AssertionResult Reach(const std::string& screen); // taps away what is told on the way
 
     practice::PracticeServer server{{.data = folder.path + "/server", .log = &ServerSays}};
     std::map<std::string, std::string> settings; // for this test, over those of the game
 
 private:
+    bool m_runs = false;
     static void ServerSays(const std::string& line);
 };
 

@@ -1,6 +1,5 @@
 #include "battle/abilities/Ability.h"
 
-#include "battle/AbilityQueue.h"
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/CombatTimebase.h"
@@ -9,6 +8,7 @@
 #include "battle/Post.h"
 #include "battle/abilities/AbilityEffects.h"
 #include "battle/abilities/AbilityManager.h"
+#include "battle/abilities/AbilityQueue.h"
 #include "battle/abilities/BuffManager.h"
 #include "config/Configurations.h"
 #include "config/Session.h"
@@ -38,8 +38,7 @@ Event<bool>& Ability::OnPresentation() { return *s_onPresentation; }
 
 bool Ability::IsReady() const
 {
-    const bool waits = m_energyTag != -1; // for its turn
-    return m_owner && GetCooldownElapsed() >= GetCooldown() && !m_isRunning && !m_isShown && !waits &&
+    return m_owner && m_cast == Cast::None && GetCooldownElapsed() >= GetCooldown() &&
            EnergyMgr::Of(m_owner->ICO_Team).CurrentEnergy() >= static_cast<float>(m_data->EnergyCost);
 }
 
@@ -68,6 +67,7 @@ void Ability::BeginCooldown()
 void Ability::ReserveEnergyCost()
 {
     m_energyTag = EnergyMgr::Of(m_owner->ICO_Team).Reserve(static_cast<float>(m_data->EnergyCost));
+    if (m_energyTag != -1) m_cast = Cast::Waiting;
 }
 void Ability::RestoreEnergyCost()
 {
@@ -125,13 +125,12 @@ void Ability::CreatePayloads()
 bool Ability::Start(ICombatObject* target)
 {
     isHeld = false;
-    if (!m_owner || m_isRunning || m_isShown) return false;
+    if (!m_owner || IsRunning()) return false;
     if (IsPassive()) {
         LogWarning("Attempt to fire passive ability {} with Start().  Use StartPassive() for passives.  Start() call ignored",
                    m_data->Name);
         return false;
     }
-    m_isBeginning = !m_data->IsBasicAttack();
     if (m_data->RequiresTarget && !target) {
         LogWarning("Attempt to fire ability {} which requires a target with a null target.  Ability.Start() aborted.",
                    m_data->Name);
@@ -140,13 +139,13 @@ bool Ability::Start(ICombatObject* target)
     }
     m_target = target;
     SpendEnergy();
-    m_isRunning = true;
+    m_cast = Cast::Running;
     ++m_firings;
     BeginCooldown();
     m_flankBonus = m_data->IsBasicAttack() ? m_owner->ICO_FlankBonusClear() : FLANK_BONUS_NONE;
     CreatePayloads();
     if (m_data->HasPresentation && !Battle::Current().catchingUp && !CombatTimebase::CombatPaused()) {
-        m_isShown = true;
+        m_cast = Cast::Shown;
         CombatTimebase::PauseCombat();
         if (m_data->EnablePresentationSpeedup) CombatTimebase::RequestSpeedup(kSpeedup);
         Targets targets;
@@ -173,8 +172,7 @@ void Ability::StartPassive()
 
 void Ability::Execute()
 {
-    if (!m_isRunning) return;
-    m_isRunning = false;
+    if (!IsRunning()) return;
     EndStart();
     if (!m_owner) return;
     Tell(*m_owner, CombatNews::AbilityExecuted, *m_data);
@@ -183,8 +181,8 @@ void Ability::Execute()
 
 void Ability::Cancel()
 {
-    if (m_isRunning && m_owner) AbilityEffects::BreakOff(m_owner->ICO_Id);
-    m_isRunning = isHeld = false;
+    if (IsRunning() && m_owner) AbilityEffects::BreakOff(m_owner->ICO_Id);
+    isHeld = false;
     for (const int id : std::exchange(m_pending, {})) AbilityManager::Remove(id);
     if (m_owner) RestoreEnergyCost();
     EndStart();
@@ -192,18 +190,21 @@ void Ability::Cancel()
 
 void Ability::EndStart()
 {
+    const Cast before = std::exchange(m_cast, Cast::None);
+    if (before == Cast::None || before == Cast::Waiting) return;
     std::function<void()> tellNext = [] {};
-    if (std::exchange(m_isBeginning, false) && m_owner && m_owner->ICO_Team == TEAM_FRIEND)
+    if (!m_data->IsBasicAttack() && m_owner && m_owner->ICO_Team == TEAM_FRIEND)
         tellNext = [id = m_owner->ICO_Id] {
             if (AbilityQueue::IsQueued(id)) AbilityQueue::OnStartComplete(id);
         };
-    if (std::exchange(m_isShown, false)) {
-        CombatTimebase::UnpauseCombat();
-        if (m_data->EnablePresentationSpeedup) CombatTimebase::SpeedupFinish(false);
+    if (before != Cast::Shown) return tellNext();
+    CombatTimebase::UnpauseCombat();
+    if (m_data->EnablePresentationSpeedup) CombatTimebase::SpeedupFinish(false);
+    const auto isBack = [tellNext] {
         OnPresentation()(false);
-        if (IAbilityCamera::s_current) return IAbilityCamera::s_current->End(std::move(tellNext));
-    }
-    tellNext();
+        tellNext();
+    };
+    IAbilityCamera::s_current ? IAbilityCamera::s_current->End(isBack) : isBack();
 }
 
 ICombatObject* Ability::GetOverrideTarget() const

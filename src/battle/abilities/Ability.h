@@ -27,7 +27,7 @@ public:
     }
 
     bool IsReady() const; // and there is energy for it
-    bool IsDone() const { return !m_isRunning && !isHeld; }
+    bool IsDone() const { return !IsRunning() && !isHeld; }
     bool isHeld = false;      // whoever decides for him still has plans with it
     bool AiHasTarget = false; // somebody is in reach
     float GetCooldown() const;
@@ -46,15 +46,23 @@ public:
 
     ICombatObject* GetOverrideTarget() const; // to whom the caster turns, if not to his target
     Ref<ICombatObject> Target() const { return m_target; }
-    bool IsShown() const { return m_isShown; } // from close by; everybody else stands still
-    static Event<bool>& OnPresentation();      // one begins, or has ended
+    static Event<bool>& OnPresentation(); // somebody is shown from close by; the camera is back
 
 private:
+    // How far its present cast is.
+    enum class Cast
+    {
+        None,
+        Waiting, // for its turn: its energy is kept
+        Shown,   // has begun, and is shown from close by: everybody else stands still
+        Running  // has begun; the blow has yet to fall
+    };
+    bool IsRunning() const { return m_cast == Cast::Shown || m_cast == Cast::Running; }
     void BeginCooldown();
     void SpendEnergy();
     void CreatePayloads();
     int MakePayload(const AbilityDataPayload& row, int level, bool isProc);
-    void EndStart(); // tells the next one in the queue, once for each start
+    void EndStart(); // its turn is over: tells the next one in the queue
 
     Ref<ICombatObject> m_owner, m_target;
     const AbilityData* m_data = nullptr;
@@ -62,8 +70,9 @@ private:
     std::vector<int> m_pending; // payloads that wait for the execution
     int m_firings = 0;
     float m_startTime = 0, m_cooldownFactor = 1;
-    int m_energyTag = -1;
-    bool m_hasStarted = false, m_isRunning = false, m_isShown = false, m_isBeginning = false;
+    Cast m_cast = Cast::None;
+    int m_energyTag = -1; // of what is kept while it waits
+    bool m_hasStarted = false;
     proto::FlankBonus m_flankBonus = proto::FLANK_BONUS_NONE;
 };
 

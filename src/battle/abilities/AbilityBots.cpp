@@ -1,14 +1,17 @@
 #include "battle/abilities/AbilityBots.h"
 
-#include "battle/AbilityQueue.h"
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/CombatTimebase.h"
 #include "battle/CommandBase.h"
 #include "battle/CommandRunner.h"
+#include "battle/Modes.h"
 #include "battle/Post.h"
+#include "battle/abilities/AbilityQueue.h"
+#include "collection/spells/SpellTables.h"
 #include "config/Session.h"
 #include "engine/Log.h"
+#include "proto/battle_log.pb.h"
 
 namespace kelmor
 {
@@ -55,6 +58,28 @@ SpellAbilityBot& SpellAbilityBot::Create(int id)
     return bot;
 }
 
+std::optional<BroughtSpell> BroughtSpell::Of(const Battle& battle)
+{
+    const BattleMode mode = battle.mode ? battle.mode->mode : BATTLE_MODE_UNKNOWN;
+    const bool counts = !battle.isReplay && mode != BATTLE_MODE_TOURNAMENT && mode != BATTLE_MODE_AUTOCHESS;
+    return counts && chosen ? chosen() : std::nullopt;
+}
+
+void SpellAbilityBot::Bring(const Battle& battle, MsgCombatCommandSetHeader& header)
+{
+    const auto spell = BroughtSpell::Of(battle);
+    if (!spell) return;
+    SpellAbilityBot& bot = Create(-1);
+    bot.InitSpell(spell->id, spell->level);
+    header.spellBotId = bot.ICO_Id;
+    header.battleSpell = BattleSpell{.botId = bot.ICO_Id, .spellId = spell->id, .spellLevel = spell->level};
+}
+
+void SpellAbilityBot::Bring(const MsgCombatCommandSetHeader& header)
+{
+    if (header.spellBotId > 0) Create(header.spellBotId).InitSpell(header.battleSpell->spellId, header.battleSpell->spellLevel);
+}
+
 void SpellAbilityBot::InitSpell(std::string spell, int level)
 {
     m_spellBook = std::move(spell);
@@ -66,7 +91,9 @@ void SpellAbilityBot::Fire() { Post::FireSpell(ICO_Id, m_spellBook); }
 void SpellAbilityBot::Execute(std::string_view spell)
 {
     if (spell.empty()) return;
-    m_ability = Ability(*this, AbilityData::GetAbilityData(spell), m_spellLevel);
+    const ResSpellInfo* row = MgrResSpellInfo::GetSpellInfo(spell);
+    m_ability =
+        Ability(*this, AbilityData::GetAbilityData(row ? row->spellAbility : spell), m_spellLevel); // or an ability's name
     m_ability.Start(this);
     m_ability.Execute();
 }

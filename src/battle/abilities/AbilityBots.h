@@ -1,10 +1,19 @@
 #pragma once
 
 #include "battle/abilities/Ability.h"
+#include "engine/Color.h"
 #include "engine/Component.h"
+
+#include <optional>
 
 namespace kelmor
 {
+
+struct Battle;
+namespace proto
+{
+struct MsgCombatCommandSetHeader;
+}
 
 // Casts, but is no army: it never moves, never falls, and nobody can strike it. As a fighter it answers what ICombatObject
 // does.
@@ -19,9 +28,21 @@ protected:
     void Disabled() override;
 };
 
-// The player's spell in a battle.
+// The spell that the player has brought along.
+struct BroughtSpell
+{
+    std::string id, icon;
+    int level = 1;
+    float cooldown = 0;                                              // seconds before it can be cast
+    Color color = kWhite;                                            // of its rank
+    static std::optional<BroughtSpell> Of(const Battle& battle);     // none in a replay, and where spells don't count
+    inline static std::optional<BroughtSpell> (*chosen)() = nullptr; // the player's spells set it; none: he has none
+    inline static void (*fired)() = nullptr;                         // it was cast
+};
+
+// Casts it. It is there from the beginning, for the log's header names it, and a replay brings it back.
 //     SpellAbilityBot& bot = SpellAbilityBot::Create(-1);
-//     bot.InitSpell("Rain", 4);
+//     bot.InitSpell("Spell_Rain", 4);
 //     bot.Fire();                      a command: a replay casts it again
 class SpellAbilityBot : public BaseAbilityBot
 {
@@ -29,6 +50,8 @@ class SpellAbilityBot : public BaseAbilityBot
 
     static SpellAbilityBot& Create(int id);
     static SpellAbilityBot* Current();
+    static void Bring(const Battle& battle, proto::MsgCombatCommandSetHeader& header); // with the fight
+    static void Bring(const proto::MsgCombatCommandSetHeader& header);                 // with its replay
 
     void InitSpell(std::string spell, int level);
     void Fire();

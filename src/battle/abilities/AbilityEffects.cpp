@@ -1,5 +1,6 @@
 #include "battle/abilities/AbilityEffects.h"
 
+#include "assets/characters/ColorModifier.h"
 #include "assets/effects/FXMgr.h"
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
@@ -18,7 +19,12 @@ namespace kelmor
 {
 namespace
 {
-Session<std::map<int, EffectHandle>> s_buffs;    // by the buff's id
+struct SeenBuff
+{
+    EffectHandle effect;
+    std::vector<Ref<Object>> tinted;
+};
+Session<std::map<int, SeenBuff>> s_buffs;        // by the buff's id
 Session<std::map<int, FXInstanceUnion>> s_casts; // by the caster's id
 
 void Play(std::string_view effect, Object& where)
@@ -45,22 +51,35 @@ void ShowCast(const AbilityData& ability, Object& caster, int id)
     Sound(ability.FXPack->CastSound, caster);
 }
 
-void ShowExecution(const AbilityData& ability, Object& caster)
+// The payload that brings this buff says what colour its bearers take.
+Color TintOf(const Buff& buff)
 {
-    Sound(ability.FXPack->ExecuteSound, caster);
-    for (const AbilityDataPayload* payload : ability.Payloads) Play(payload->FXPack->ExecuteFX, caster);
+    for (const AbilityDataPayload* payload : buff.ability.Payloads)
+        if (std::ranges::find(payload->Behaviors, &buff.row) != payload->Behaviors.end()) return payload->FXPack->BuffColor;
+    return kWhite;
 }
 
-void ShowBuff(int id, Object& bearer)
+void EndBuff(int id)
+{
+    auto known = s_buffs->extract(id);
+    if (!known) return;
+    known.mapped().effect.End();
+    for (const Ref<Object>& body : known.mapped().tinted)
+        if (body) ColorModifier::Revert(*body, &known.mapped());
+}
+void ShowBuff(int id, ICombatObject& bearer, Object& body)
 {
     const Buff* buff = BuffManager::GetBuff(id);
     if (!buff) return;
+    EndBuff(id);
     const std::string& effect = AbilityDataBehaviorFXPack::GetBuffFxData(buff->row.BuffFxName).BuffFxName;
-    if (!effect.empty()) (*s_buffs)[id] = PlayEffect(effect, bearer);
-}
-void EndBuff(int id)
-{
-    if (auto known = s_buffs->extract(id)) known.mapped().End();
+    const Color tint = TintOf(*buff);
+    if (effect.empty() && tint == kWhite) return;
+    SeenBuff& seen = (*s_buffs)[id];
+    if (!effect.empty()) seen.effect = PlayEffect(effect, body);
+    if (tint == kWhite) return;
+    seen.tinted = bearer.ICO_Bodies();
+    for (const Ref<Object>& one : seen.tinted) ColorModifier::Modify(*one, tint, &seen);
 }
 
 void Watch(const CombatNews& news)
@@ -72,12 +91,15 @@ void Watch(const CombatNews& news)
     if (news.what == CombatNews::Ability || news.what == CombatNews::AbilityExecuted) {
         const AbilityData& ability = AbilityData::GetAbilityData(news.ability);
         const bool isCast = news.what == CombatNews::Ability;
-        isCast ? ShowCast(ability, *body, news.army) : ShowExecution(ability, *body);
+        isCast ? ShowCast(ability, *body, news.army) : Sound(ability.FXPack->ExecuteSound, *body);
         const bool isThreat = isCast && fighter->ICO_Team == proto::TEAM_ENEMY && ability.BehaviorType == proto::ABT_Active;
-        if (isThreat) (*s_casts)[news.army].Add(PlayEffect("fx_threat", *body));
+        if (isThreat) {
+            (*s_casts)[news.army].Add(PlayEffect("fx_threat", *body));
+            Sound("battle_drum", *body);
+        }
         Shake(ability, *fighter, isCast ? ScreenShakePoint::Cast : ScreenShakePoint::Execute);
     }
-    if (news.what == CombatNews::Buff) ShowBuff(news.amount, *body);
+    if (news.what == CombatNews::Buff) ShowBuff(news.amount, *fighter, *body);
     if ((news.what == CombatNews::Damage || news.what == CombatNews::Heal) && !news.payload.empty())
         Play(AbilityDataPayload::GetAbilityDataPayload(news.payload).FXPack->SoldierHitFX, *body);
 }
@@ -98,6 +120,12 @@ void AbilityEffects::BreakOff(int caster)
     if (auto shown = s_casts->extract(caster)) shown.mapped().Stop();
 }
 
+void AbilityEffects::ShowExecution(const AbilityPayload& payload)
+{
+    Object* body = BodyOf(payload.Owner.Get());
+    if (body && !Battle::Current().catchingUp) Play(payload.row->FXPack->ExecuteFX, *body);
+}
+
 void AbilityEffects::ShowFlight(const AbilityPayload& payload, Flight& flight, ICombatObject& initiator)
 {
     const AbilityDataPayloadFXPack& look = *payload.row->FXPack;
@@ -113,6 +141,8 @@ void AbilityEffects::ShowSoldierShot(const AbilityData& ability, const Vec3& fro
 {
     Object* body = BodyOf(&target);
     if (!EffectPlayer::s_current || !body || ability.Payloads.empty() || Battle::Current().catchingUp) return;
+    Sound(ability.FXPack->CastSound, *body);
+    Sound(ability.FXPack->ExecuteSound, *body);
     const AbilityDataPayload& row = *ability.Payloads.front();
     const bool isHoming = row.Delivery == proto::APD_HomingProjectile;
     if (row.FXPack->Projectile.empty()) return;

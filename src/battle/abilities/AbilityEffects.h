@@ -12,7 +12,8 @@ struct Flight;
 class AbilityEffects
 {
 public:
-    static void BreakOff(int caster); // nothing comes of his cast: nor does one see it any longer
+    static void BreakOff(int caster);                         // nothing comes of his cast: nor does one see it any longer
+    static void ShowExecution(const AbilityPayload& payload); // whatever has released it
     static void ShowFlight(const AbilityPayload& payload, Flight& flight, ICombatObject& initiator);
     static void ShowLanding(const AbilityPayload& payload, ICombatObject* target);
     // A soldier's arrow decides nothing; without a window there is none.

@@ -123,6 +123,9 @@ void Pick(AbilityPayload& payload)
     payload.targets.clear();
     ShapeOf(payload).pick(payload, payload.targets);
     payload.isStale = false;
+    const AbilityDataPayload& row = *payload.row;
+    const bool isOwnSide = (row.TargetShape == ATS_Single && row.TargetType == ATT_Self) || row.TargetShape == ATS_Deploy;
+    if (isOwnSide) return; // himself, or who stood beside him before the fight: nobody is hit
     for (const auto& target : payload.targets)
         if (std::ranges::find(payload.TargetedArmies, target->ICO_Id) == payload.TargetedArmies.end())
             payload.TargetedArmies.push_back(target->ICO_Id);
@@ -257,7 +260,10 @@ void AbilityManager::Activate(int id, proto::FlankBonus bonus)
     if (!payload || payload->Activated) return;
     payload->Activated = true;
     payload->FlankBonus = bonus;
+    if (!payload->Owner) return;
+    AbilityEffects::ShowExecution(*payload);
     if (const auto begin = ShapeOf(*payload).begin) begin(*payload);
+    std::erase_if(payload->targets, [](const auto& target) { return !target; }); // taken off the field since he was aimed at
     if (payload->isStale) Pick(*payload);
     if (payload->row->Delivery == APD_Projectile || payload->row->Delivery == APD_HomingProjectile) {
         payload->awaited = static_cast<int>(payload->targets.size());

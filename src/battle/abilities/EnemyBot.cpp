@@ -1,13 +1,12 @@
 #include "battle/abilities/EnemyBot.h"
 
-#include "battle/AbilityQueue.h"
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/CombatTimebase.h"
 #include "battle/EnergyMgr.h"
 #include "battle/abilities/Ability.h"
+#include "battle/abilities/AbilityQueue.h"
 #include "config/Session.h"
-#include "engine/Log.h"
 
 #include <algorithm>
 
@@ -41,6 +40,7 @@ bool CanCast(const ICombatObject& fighter, const Ability& ability)
 void Play(Side& side)
 {
     if (side.team == TEAM_ENEMY && (CombatTimebase::CombatPaused() || !AbilityQueue::IsEmpty())) return;
+    if (side.team == TEAM_FRIEND && !AbilityQueue::CanTrigger()) return;
     for (ICombatObject* fighter : CombatObjMgr::GetFighters()) {
         if (fighter->ICO_Team != side.team || std::ranges::find(side.fired, fighter->ICO_Id) != side.fired.end()) continue;
         const Ability* ability = fighter->ICO_ActiveAbility();
@@ -54,34 +54,6 @@ void Play(Side& side)
     side.fired.clear();
 }
 } // namespace
-
-void TriggerCommanderAbility(int armyId)
-{
-    ICombatObject* fighter = CombatObjMgr::GetCalcAttacker(armyId);
-    if (!fighter) return LogWarning("Attempt to fire active ability with null AI (Army {})", armyId);
-    if (!fighter->ICO_IsAlive())
-        return LogError("Attempt to fire ability when owning army {} is dead.  Ability Fire ignored.", armyId);
-    Ability* ability = fighter->ICO_ActiveAbility();
-    if (!ability) return;
-    if (!ability->IsReady() || AbilityQueue::IsQueued(armyId))
-        return LogWarning("Attempt to fire ability which is not ready: {}", ability->Data().Name);
-    if (fighter->ICO_Team == TEAM_FRIEND && !AbilityQueue::CanTrigger()) return;
-    ability->ReserveEnergyCost();
-    if (fighter->ICO_Team == TEAM_FRIEND)
-        AbilityQueue::Queue(armyId);
-    else if (AbilityQueue::fire)
-        AbilityQueue::fire(armyId);
-}
-
-void AbortActiveAbility(int armyId)
-{
-    ICombatObject* fighter = CombatObjMgr::GetCalcAttacker(armyId);
-    Ability* ability = fighter ? fighter->ICO_ActiveAbility() : nullptr;
-    if (!ability) return;
-    ability->Cancel();
-    AbilityQueue::Remove(armyId);
-    CombatObjMgr::onNews()({.army = armyId, .what = CombatNews::AbilityAborted, .ability = ability->Data().Name});
-}
 
 void EnemyBot::EnableCombat(Team team, bool isEnabled)
 {

@@ -1,11 +1,11 @@
 #include "battle/ai/ArmyAI.h"
 
-#include "battle/AbilityQueue.h"
 #include "battle/Battle.h"
 #include "battle/Battlefield.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/CombatTimebase.h"
 #include "battle/Post.h"
+#include "battle/abilities/AbilityQueue.h"
 #include "battle/ai/minds/AISMBAse.h"
 #include "battle/ai/ways/PathFinder.h"
 #include "battle/ai/ways/TargetMgr.h"

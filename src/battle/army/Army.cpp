@@ -169,6 +169,14 @@ void Army::ShowBodies()
     Soldiers.ShowBodies();
 }
 
+std::vector<Ref<Object>> Army::ICO_Bodies() const
+{
+    std::vector<Ref<Object>> bodies;
+    if (MyCommander && MyCommander->Body()) bodies.emplace_back(MyCommander->Body());
+    std::ranges::copy(Soldiers.Bodies(), std::back_inserter(bodies));
+    return bodies;
+}
+
 AbilityPoints Army::ICO_Commander() const { return MyCommander ? MyCommander->Points() : ICombatObject::ICO_Commander(); }
 
 Vec3 Army::ICO_RandomSoldierTargetPoint() const { return Soldiers.TargetPoint().value_or(ICO_Commander().target); }

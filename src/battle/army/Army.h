@@ -78,6 +78,7 @@ class Army : public Component, public ICombatObject
     bool IsHidden() const { return m_sm->IsState(kHide); }
     bool IsMoving() const { return m_isMoving; }
     bool ActiveAbilityInProgress() const { return m_sm->IsState(kStartActiveAbility) || m_sm->IsState(kActiveAbility); }
+    bool HasCast() const { return abilities[proto::AS_Active].IsDone() && (IsIdle() || IsCombatTurtle()); } // and is free again
     bool IsCombatStunned() const { return ICO_Stats.IsStunned(); }
     bool IsCombatTurtle() const { return ICO_Stats.HasBuffOfType(proto::ABU_Turtle); }
     int Health() const { return IsAlive() ? std::max(ICO_Stats.CurrentHp(), 1) : 0; }
@@ -137,6 +138,7 @@ class Army : public Component, public ICombatObject
 
     std::string ICO_Name() const override { return m_hero.info.id; }
     Object* ICO_SceneObject() const override { return &GetObject(); }
+    std::vector<Ref<Object>> ICO_Bodies() const override; // the leader's first
     Vec3 ICO_Position() const override { return Position(); }
     Vec3 ICO_Center() const override { return Position() + Vec3(0, 1, 0); }
     Vec3 ICO_Forward() const override { return Forward(); }

@@ -14,9 +14,7 @@ static const Setting<std::string> kDropFx{"DeployChangeFx", ""}, kDropSound{"Dep
 void Army::SetPositionValid(bool isValid, const Color& ifNot)
 {
     if (std::exchange(m_deployPositionIsValid, isValid) == isValid) return;
-    std::vector<Ref<Object>> bodies = Soldiers.Bodies();
-    if (MyCommander && MyCommander->Body()) bodies.emplace_back(MyCommander->Body());
-    for (const Ref<Object>& body : bodies)
+    for (const Ref<Object>& body : ICO_Bodies())
         isValid ? ColorModifier::Revert(*body, this) : ColorModifier::Modify(*body, ifNot, this);
 }
 

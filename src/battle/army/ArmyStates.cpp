@@ -1,9 +1,9 @@
 #include "assets/effects/FXMgr.h"
-#include "battle/AbilityQueue.h"
 #include "battle/Battle.h"
 #include "battle/Battlefield.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/CombatTimebase.h"
+#include "battle/abilities/AbilityQueue.h"
 #include "battle/abilities/EnemyBot.h"
 #include "battle/army/Army.h"
 #include "battle/army/ArmySounds.h"
@@ -390,6 +390,7 @@ void Army::EnterDeath(StateName)
     m_sm->Lock = true;
     m_path.clear();
     ICO_Stats.SetCurrentHp(0);
+    ActiveAbility().Cancel(); // it may have waited for its turn: the energy comes back
     AbilityQueue::Remove(ICO_Id);
     ICO_OnDeath(*this);
     MyCommander->Die();

@@ -1,6 +1,9 @@
 #include "battle/army/HideFx.h"
 
 #include "assets/effects/FXMgr.h"
+#include "battle/Battle.h"
+#include "battle/CombatObjMgr.h"
+#include "battle/abilities/BuffManager.h"
 #include "engine/Animator.h"
 #include "platform/Sound.h"
 
@@ -20,6 +23,18 @@ void Show(const std::vector<Ref<Object>>& objects, bool isShown)
     for (const Ref<Object>& object : objects)
         if (auto* animator = object ? object->Get<Animator>() : nullptr) animator->SetBool(kShow, isShown);
 }
+
+// Some buffs do nothing but show them.
+void Watch(const CombatNews& news)
+{
+    if (news.what != CombatNews::Buff && news.what != CombatNews::BuffEnded) return;
+    const Buff* buff = BuffManager::GetBuff(news.amount);
+    if (!buff || buff->row.BuffStat != proto::ABU_AbilityTriggerActions || !buff->target) return;
+    for (const Ref<Object>& body : buff->target->ICO_Bodies())
+        for (HideObjects* parts : body->GetAllBelow<HideObjects>(true))
+            news.what == CombatNews::Buff ? parts->SetAllActive() : parts->SetObjectsFadeOut();
+}
+const BattleWork s_work{BattleStep::News, nullptr, [] { CombatObjMgr::onNews().Add(&Watch); }};
 } // namespace
 
 void HideFXs::Describe(Type<Self>& type)

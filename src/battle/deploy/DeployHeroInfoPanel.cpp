@@ -122,7 +122,7 @@ void UIDeployHeroInfoPanel::Show(const Army* army)
     if (const auto card = CardOf(hero)) heroItem->Show(*card);
     heroName->SetText(def ? Text(def->DisplayName) : Text());
     profession->SetText(def && !def->Profession.empty() ? Text(def->Profession) : Text());
-    const int power = PowerOf(*army);
+    const int power = PowerOfArmy(*army);
     labelPower->SetText(army->IsBoss || power < 1 ? "???" : UIUtility::NumFormat(power));
     description->SetText(def && !def->Description.empty() ? Text(def->Description) : Text());
     const bool isOther = std::exchange(m_army, army->ICO_Id) != army->ICO_Id;

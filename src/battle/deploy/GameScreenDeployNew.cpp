@@ -26,8 +26,9 @@ const Setting<bool> kShowAuto{"ShowAutoBattleInDeploy", false}, kShow2X{"Show2XB
 int EnemyPower()
 {
     const auto& armies = CombatObjMgr::GetAllArmies();
-    return std::accumulate(armies.begin(), armies.end(), 0,
-                           [](int sum, const Army* army) { return sum + (army->ICO_Team == TEAM_ENEMY ? PowerOf(*army) : 0); });
+    return std::accumulate(armies.begin(), armies.end(), 0, [](int sum, const Army* army) {
+        return sum + (army->ICO_Team == TEAM_ENEMY ? PowerOfArmy(*army) : 0);
+    });
 }
 } // namespace
 

@@ -7,6 +7,7 @@
 #include "battle/CommandRunner.h"
 #include "battle/EnergyMgr.h"
 #include "battle/Modes.h"
+#include "battle/abilities/AbilityBots.h"
 #include "battle/abilities/EnemyBot.h"
 #include "battle/ai/ArmyAI.h"
 #include "battle/flow/CreateArmy.h"
@@ -65,8 +66,10 @@ void BeginReplay(const MsgCombatCommandSet& log)
     Battle::Enter().isReplay = true;
     CombatTimebase::Instance();
     CommandRunner::LoadStreamData(log);
-    for (const BattleHero& hero : log.header->playerHeroes) Place(hero, TEAM_FRIEND, {});
-    for (const BattleHero& hero : log.header->enemyHeroes) Place(hero, TEAM_ENEMY, {});
+    const MsgCombatCommandSetHeader& header = CommandRunner::CombatInitData();
+    for (const BattleHero& hero : header.playerHeroes) Place(hero, TEAM_FRIEND, {});
+    for (const BattleHero& hero : header.enemyHeroes) Place(hero, TEAM_ENEMY, {});
+    SpellAbilityBot::Bring(header);
 }
 } // namespace
 

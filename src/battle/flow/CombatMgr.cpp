@@ -6,10 +6,13 @@
 #include "battle/Modes.h"
 #include "battle/flow/CombatStates.h"
 #include "battle/show/BattleSounds.h"
+#include "core/ButtonMgr.h"
+#include "core/GameCore.h"
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
 #include "engine/Preferences.h"
 #include "engine/Text.h"
+#include "ui/TutorialOverlay.h"
 
 namespace kelmor
 {
@@ -70,7 +73,8 @@ bool CombatMgr::UseEnemyAnimationCamera()
 
 void CombatMgr::AppPaused()
 {
-    if (IsInCombat() && !CombatTimebase::CombatPaused()) onCombatPause();
+    const bool isKeptAway = GameCore::IsPaused() || TutorialOverlay::IsOpMasked() || ButtonMgr::IsForbidden("CombatPause");
+    if (IsInCombat() && !isKeptAway) onCombatPause();
 }
 
 } // namespace kelmor

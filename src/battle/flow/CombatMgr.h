@@ -70,7 +70,7 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     void DeployDefender(proto::BattleMode kind, const std::string& place);
     void ReDeploy(const struct TeamBaseInfo& team, const std::string& towerUid); // others come, the rest stay where they are
     Task<bool> SaveDefenderCfg(bool isTest = false);                             // only to try them out; false: refused
-    const proto::DefenderInfo& Defenders() const;                                // on their field; else as they are saved
+    const proto::DefenderInfo& Defenders() const;                                // on their field; else the arena's
 
     bool CanRetreat() const;
     bool NotRetreatConfirm() const; // nothing is lost by it
@@ -136,7 +136,8 @@ private:
     // Deploying
     void EnterDeploy(StateName);
     // Defence
-    std::vector<proto::BattleHero> DefendingHeroes() const;
+    void PlaceDefenders();
+    void NoteTheirCells();
     // Fighting
     void EnterStartBattle(StateName);
     Process AskToStart();
@@ -152,6 +153,7 @@ private:
     void UpdateEndBattle();
     void EnterBattleReport(StateName);
     void SendServerResults();
+    Process TellServer(proto::MsgCombatEndReq report);
     void EnterIdle(StateName);
     // Replay
     void EnterStartReplay(StateName);
@@ -183,7 +185,22 @@ private:
     bool m_auto = false, m_2XBattleMode = false;
     proto::MsgCombatInitRsp m_entry;                      // as the server described it; empty for a replay
     std::optional<proto::MsgCombatInitRsp> m_nextInitRsp; // waits
-    proto::DefenderInfo m_defenders;                      // while he places them
+    // Who will defend a place, from the moment in which he begins to change it until he saves it or goes. It outlives the
+    // fight in which he tries them out.
+    struct Draft
+    {
+        proto::BattleMode mode{};
+        std::string place;
+        proto::DefenderInfo defenders;
+        bool isTried = false;
+    };
+    std::optional<Draft> m_draft;
+    struct Reported // the battle whose end the server has been told
+    {
+        std::int64_t id = 0;
+        const struct BattleModeRow* mode = nullptr;
+    };
+    Reported m_reported;
     proto::MsgCombatEndRsp m_result;
     std::pair<int, int> m_levels{0, 0};
 };

@@ -37,7 +37,7 @@ void AddDamage(const ArmyStatsCombat& done, MsgBattleTrackBattle& sum)
 }
 } // namespace
 
-int PowerOf(const Army& army) { return army.GetHero().info.power; }
+int PowerOfArmy(const Army& army) { return army.GetHero().info.power; }
 
 MsgBattleTrack CombatTracker::LoadBattleTracking() const
 {
@@ -72,7 +72,7 @@ MsgBattleTrack CombatTracker::LoadBattleTracking() const
         side.left += static_cast<float>(army->ICO_Stats.CurrentHp());
         side.most += static_cast<float>(army->ICO_Stats.MaxHp());
         side.healed += hero.healingDone;
-        side.power += PowerOf(*army);
+        side.power += PowerOfArmy(*army);
         if (isFriend) AddDamage(done, battle);
         (isFriend ? track.trackHeroes : track.trackEnemies).push_back(hero);
     }

@@ -23,6 +23,6 @@ struct CombatTracker
 
 int CountOf(const proto::MsgCombatEndRsp& result, proto::GameThing thing); // of the rewards
 // How strong an army's hero is, as the hero screen says it.
-int PowerOf(const class Army& army);
+int PowerOfArmy(const class Army& army);
 
 } // namespace kelmor

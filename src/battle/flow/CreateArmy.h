@@ -20,8 +20,8 @@ struct ArmyPlan
 };
 Army* CreateArmy(const ArmyPlan& plan); // null if the id is taken
 
-// From what the server tells of him to what his army needs: his wounds, and how well his soldiers know him. Once, before he
-// stands in a log. False: he fell in the fight before.
+// From what the server tells of him to what his army needs: wounds, abilities of his runes, how well his soldiers know him.
+// Once, before he stands in a log. False: he fell in the fight before.
 bool Equip(proto::BattleHero& hero, proto::Team team, const std::vector<proto::CombatHeroState>& before);
 // What he brings along, in all fights and their replays. Enemies have their craft only where the battle says so.
 ArmyExtras ExtrasOf(const proto::BattleHero& hero, proto::Team team, std::string_view commander);

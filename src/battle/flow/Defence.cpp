@@ -39,12 +39,6 @@ Army* DefendTower()
     return nullptr;
 }
 
-void StandsAt(ShootingTower& tower, DeployGridPosition cell)
-{
-    tower.x = cell.y;
-    tower.y = cell.x;
-}
-
 std::optional<MemHero> TowerOf(const ShootingTower& tower)
 {
     Player* player = PlayerMgr::GetLocalPlayer();
@@ -58,14 +52,11 @@ std::optional<MemHero> TowerOf(const ShootingTower& tower)
 DefenderInfo LoadArena(const std::string&)
 {
     const Player* player = PlayerMgr::GetLocalPlayer();
-    return !player ? DefenderInfo() : player->testDefInfo ? *player->testDefInfo : player->defInfo;
+    return player ? player->defInfo : DefenderInfo();
 }
 Task<bool> SaveArena(std::string, DefenderInfo defenders)
 {
-    if (Player* player = PlayerMgr::GetLocalPlayer()) {
-        player->defInfo = defenders;
-        player->testDefInfo.reset();
-    }
+    if (Player* player = PlayerMgr::GetLocalPlayer()) player->defInfo = defenders;
     Send<MSG_SAVE_DEFENDER_TEAM_REQ>({.defenders = defenders}, Ahead);
     co_return true;
 }
@@ -83,14 +74,22 @@ const DefenceRules& DefenceOf(const Battle& battle)
     return rules ? *rules : s_arena;
 }
 
-// Whoever is gone leaves his place free. Two of an old team on one cell, or one beside the field, get others.
-std::vector<BattleHero> CombatMgr::DefendingHeroes() const
+const DefenderInfo& CombatMgr::Defenders() const
 {
-    std::vector<BattleHero> heroes;
+    static const DefenderInfo kNobody;
+    if (m_draft && IsInDeploy() && Battle::Current().isDefence) return m_draft->defenders;
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return player ? player->defInfo : kNobody;
+}
+
+// Whoever is gone leaves his place free. Two of an old team on one cell, or one beside the field, get others.
+void CombatMgr::PlaceDefenders()
+{
     Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return heroes;
-    const TroopInfo* troop = player->Get<TroopOverrideMgr>().GetTroopInfo(m_defenders.defTroop);
-    for (const ProxyDefHero& defender : m_defenders.heros) {
+    const DefenderInfo& defenders = m_draft->defenders;
+    std::vector<BattleHero> heroes;
+    const TroopInfo* troop = player->Get<TroopOverrideMgr>().GetTroopInfo(defenders.defTroop);
+    for (const ProxyDefHero& defender : defenders.heros) {
         const auto hero = player->Get<HeroMgr>().Find(defender.id);
         if (!hero) continue;
         heroes.push_back({.memHero = hero->info,
@@ -99,19 +98,14 @@ std::vector<BattleHero> CombatMgr::DefendingHeroes() const
                           .activeAbilityOff = defender.activeAbilityOff});
         Lead(heroes.back().memHero.Make(), troop);
     }
-    if (m_defenders.tower.Has())
-        if (const auto tower = TowerOf(*m_defenders.tower))
+    if (defenders.tower.Has())
+        if (const auto tower = TowerOf(*defenders.tower))
             heroes.push_back({.memHero = *tower,
-                              .row = m_defenders.tower->x.Has() ? m_defenders.tower->x.Get() : -1,
-                              .column = m_defenders.tower->y.Has() ? m_defenders.tower->y.Get() : -1});
+                              .row = defenders.tower->x.Has() ? defenders.tower->x.Get() : -1,
+                              .column = defenders.tower->y.Has() ? defenders.tower->y.Get() : -1});
     DeployHelper::Arrange(heroes, false);
-    return heroes;
-}
-
-const DefenderInfo& CombatMgr::Defenders() const
-{
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    return player && !(IsInDeploy() && Battle::Current().isDefence) ? player->defInfo : m_defenders;
+    m_entry.playerCmdHeroId = defenders.teamCmdHeroId;
+    Battle::Current().playerHeroes = std::move(heroes);
 }
 
 void CombatMgr::DeployDefender(BattleMode kind, const std::string& place)
@@ -121,60 +115,70 @@ void CombatMgr::DeployDefender(BattleMode kind, const std::string& place)
     battle.mode = &ModeOf(kind);
     battle.isDefence = true;
     battle.place = place;
-    m_defenders = DefenceOf(battle).load(place);
-    m_entry = {};
-    m_entry.playerCmdHeroId = m_defenders.teamCmdHeroId;
     battle.scene = kScene;
-    battle.playerHeroes = DefendingHeroes();
+    const bool goesOn = m_draft && m_draft->isTried && m_draft->mode == kind && m_draft->place == place;
+    if (!goesOn) m_draft = Draft{.mode = kind, .place = place, .defenders = DefenceOf(battle).load(place)};
+    m_entry = {};
+    PlaceDefenders();
     EnterField();
 }
 
 void CombatMgr::ReDeploy(const TeamBaseInfo& team, const std::string& towerUid)
 {
     Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player || !IsInDeploy() || !Battle::Current().isDefence) return;
-    DefenderInfo next{.defTroop = team.troopId, .teamCmdHeroId = team.teamCmdHeroId};
+    if (!player || !m_draft || !IsInDeploy() || !Battle::Current().isDefence) return;
+    NoteTheirCells();
+    const DefenderInfo before =
+        std::exchange(m_draft->defenders, DefenderInfo{.defTroop = team.troopId, .teamCmdHeroId = team.teamCmdHeroId});
     for (const TeamHeroInfo& hero : team.heroes) {
-        const Army* army = DefenderOf(hero.HeroId);
-        const DeployGridPosition cell = army ? army->DeployCell() : DeployGridPosition{-1, -1};
-        next.heros.push_back({.id = hero.HeroId, .row = cell.y, .column = cell.x, .activeAbilityOff = hero.activeAbilityOff});
+        const auto known = std::ranges::find(before.heros, hero.HeroId, &ProxyDefHero::id);
+        ProxyDefHero& next = m_draft->defenders.heros.emplace_back(
+            known != before.heros.end() ? *known : ProxyDefHero{.id = hero.HeroId, .row = -1, .column = -1});
+        next.activeAbilityOff = hero.activeAbilityOff;
     }
     if (const auto tower = player->Get<TowerMgr>().Find(towerUid)) {
-        next.tower = ShootingTower{.type = tower->info.type, .level = tower->info.level, .star = tower->info.star};
-        if (tower->IsLent()) next.tower.Make().donatedOwner = tower->info.donateOwner;
-        if (const Army* before = DefendTower()) StandsAt(next.tower.Make(), before->DeployCell());
+        ShootingTower& next = m_draft->defenders.tower.Make();
+        next = {.type = tower->info.type, .level = tower->info.level, .star = tower->info.star};
+        if (tower->IsLent()) next.donatedOwner = tower->info.donateOwner;
+        if (before.tower.Has()) {
+            next.x = before.tower->x;
+            next.y = before.tower->y;
+        }
     }
-    m_defenders = std::move(next);
     OnDeploying(false);
     CombatObjMgr::Clear();
-    m_entry.playerCmdHeroId = m_defenders.teamCmdHeroId;
-    Battle& battle = Battle::Current();
-    battle.playerHeroes = DefendingHeroes();
-    for (BattleHero& hero : battle.playerHeroes) Install(hero, TEAM_FRIEND);
+    PlaceDefenders();
+    for (BattleHero& hero : Battle::Current().playerHeroes) Install(hero, TEAM_FRIEND);
     OnDeploying(true);
 }
 
-// Where everybody stands now. The server tells it to attackers.
-Task<bool> CombatMgr::SaveDefenderCfg(bool isTest)
+void CombatMgr::NoteTheirCells()
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player || !Battle::Current().isDefence) co_return false;
-    std::erase_if(m_defenders.heros, [](ProxyDefHero& hero) {
+    DefenderInfo& defenders = m_draft->defenders;
+    std::erase_if(defenders.heros, [](ProxyDefHero& hero) {
         const Army* army = DefenderOf(hero.id);
         if (!army) return true;
         hero.row = army->DeployCell().y;
         hero.column = army->DeployCell().x;
         return false;
     });
-    if (const Army* tower = m_defenders.tower.Has() ? DefendTower() : nullptr) {
-        ShootingTower& saved = m_defenders.tower.Make();
-        StandsAt(saved, tower->DeployCell());
-        saved.level = tower->GetHero().info.level;
-        saved.star = tower->GetHero().info.star;
-    }
-    if (!isTest) co_return co_await DefenceOf(Battle::Current()).save(Battle::Current().place, m_defenders);
-    player->testDefInfo = m_defenders;
-    Send<MSG_SAVE_DEFENDER_TEAM_REQ>({.defenders = m_defenders, .isTest = true}, Ahead);
+    const Army* army = defenders.tower.Has() ? DefendTower() : nullptr;
+    if (!army) return;
+    ShootingTower& tower = defenders.tower.Make();
+    tower.x = army->DeployCell().y;
+    tower.y = army->DeployCell().x;
+    tower.level = army->GetHero().info.level;
+    tower.star = army->GetHero().info.star;
+}
+
+// The server tells it to attackers.
+Task<bool> CombatMgr::SaveDefenderCfg(bool isTest)
+{
+    if (!m_draft || !Battle::Current().isDefence) co_return false;
+    NoteTheirCells();
+    m_draft->isTried = isTest;
+    if (!isTest) co_return co_await DefenceOf(Battle::Current()).save(m_draft->place, m_draft->defenders);
+    Send<MSG_SAVE_DEFENDER_TEAM_REQ>({.defenders = m_draft->defenders, .isTest = true}, Ahead);
     co_return true;
 }
 

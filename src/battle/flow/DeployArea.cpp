@@ -2,6 +2,8 @@
 
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
+#include "battle/Modes.h"
+#include "battle/Plan.h"
 #include "battle/flow/CreateArmy.h"
 #include "collection/heroes/HeroMgr.h"
 #include "player/PlayerMgr.h"
@@ -17,6 +19,18 @@ static HeroMgr* Heroes()
 {
     Player* player = PlayerMgr::GetLocalPlayer();
     return player ? &player->Get<HeroMgr>() : nullptr;
+}
+
+// Whose places are kept. Lessons ask for their battles without a plan; a defence has none of these teams.
+struct WhoseTeam
+{
+    BattleTeamType type = BattleTeam_None;
+    std::string secondary{};
+};
+static WhoseTeam TeamOf(const Battle& battle)
+{
+    if (battle.plan) return {battle.plan->team, battle.plan->secondary};
+    return {battle.mode && battle.mode->mode == BATTLE_MODE_TUTORIAL ? BattleTeam_Tutorial : BattleTeam_None};
 }
 
 // ---- what lies in the way
@@ -81,22 +95,30 @@ DeployGridPosition DeployArea::TargetToGrid(DeployGridPosition cell, AbilityDepl
 
 std::optional<DeployGridPosition> DeployArea::FindCell(const Hero& hero)
 {
-    if (HeroMgr* heroes = Heroes())
-        if (const BattleTeamSettings* team =
-                heroes->FindTeam(heroes->CurrentBattleTeamType, heroes->CurrentBattleTeamSecondaryType))
-            if (const auto* known = team->Find(hero.Id()); known && known->hasValidPos && IsFree(known->deployPos))
-                return known->deployPos;
+    const Battle& battle = Battle::Current();
+    const WhoseTeam whose = TeamOf(battle);
+    const HeroMgr* heroes = Heroes();
+    const BattleTeamSettings* team = heroes ? heroes->FindTeam(whose.type, whose.secondary) : nullptr;
+    const auto cellOf = [&](std::string_view id) {
+        const auto* known = team ? team->Find(id) : nullptr;
+        return known && known->hasValidPos ? std::optional(known->deployPos) : std::nullopt;
+    };
+    if (const auto own = cellOf(hero.Id()); own && IsFree(*own)) return own;
+
+    const auto isSomebodys = [&](DeployGridPosition cell) { // who still comes
+        return std::ranges::any_of(battle.playerHeroes, [&](const BattleHero& one) { return cellOf(one.memHero->id) == cell; });
+    };
     const HeroDef* def = HeroTables::GetDef(hero.Id());
-    const bool isBehind = def && (def->type == ARCHER || def->type == TOWER);
-    return FindFreeCell(isBehind ? 1 : 0, -1, &IsFree);
+    const int column = def && (def->type == ARCHER || def->type == TOWER) ? 1 : 0;
+    const auto cell = FindFreeCell(column, -1, [&](DeployGridPosition one) { return IsFree(one) && !isSomebodys(one); });
+    return cell ? cell : FindFreeCell(column, -1, &IsFree);
 }
 
 void DeployArea::Save()
 {
     HeroMgr* heroes = Heroes();
-    if (!heroes || heroes->CurrentBattleTeamType == BattleTeam_None) return;
-    const BattleTeamType type = heroes->CurrentBattleTeamType;
-    const std::string secondary = heroes->CurrentBattleTeamSecondaryType;
+    const auto [type, secondary] = TeamOf(Battle::Current());
+    if (!heroes || type == BattleTeam_None) return;
     for (const Army* army : CombatObjMgr::GetAllArmies())
         if (army->ICO_Team == TEAM_FRIEND)
             heroes->UpdateTeamDeploySettings(type, army->ICO_HeroId(), army->DeployCell(), secondary);

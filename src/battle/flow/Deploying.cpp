@@ -51,6 +51,7 @@ void CombatMgr::FinishDeploy()
 {
     if (!IsInDeploy() || Battle::Current().isDefence) return;
     OnDeploying(false);
+    GameUI::SwitchScreen("Empty", true); // nothing can be decided any more, whenever the server answers
     if (IFieldCamera::s_current) IFieldCamera::s_current->EndDeploy();
     DeployArea::Save();
     m_combatStartTime = Clock::Real();

@@ -9,6 +9,7 @@
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
 #include "battle/flow/OwnRules.h"
+#include "core/Ask.h"
 #include "core/Lessons.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
@@ -54,6 +55,19 @@ void CombatMgr::EnterBattleReport(StateName)
     SendServerResults();
 }
 
+// Without an answer the player would stay here, and what he has won would be lost: the report goes once more if he likes.
+Process CombatMgr::TellServer(MsgCombatEndReq report)
+{
+    m_reported = {.id = report.battleId, .mode = Battle::Current().mode};
+    const auto isAwaited = [this, id = report.battleId] { return m_sm->IsState(kBattleReport) && Battle::Current().id == id; };
+    for (co_await CombatCommandSender::EndCombat(report); isAwaited(); co_await CombatCommandSender::EndCombat(report)) {
+        const bool again =
+            co_await Ask("ERROR/EXCEPTION_TITLE", "COMBAT/REPORT_LOST", {.yes = "COMBAT/REPORT_RETRY", .no = "EXIT"});
+        if (!isAwaited()) co_return;
+        if (!again) co_return Leave();
+    }
+}
+
 void CombatMgr::SendServerResults()
 {
     const Battle& battle = Battle::Current();
@@ -72,13 +86,13 @@ void CombatMgr::SendServerResults()
         const int most = army->ICO_Stats.MaxHp(), left = army->Health();
         request.heroStatus.push_back({.heroId = army->GetHero().info.id,
                                       .hp = left,
-                                      .troopCount = 0,
+                                      .troopCount = army->Soldiers.Count(),
                                       .causalty = most - left,
                                       .hpRate = most < 1 ? 0 : RoundUp(static_cast<double>(left) / most * 10000),
-                                      .power = PowerOf(*army),
+                                      .power = PowerOfArmy(*army),
                                       .ownedBy = army->ICO_Team});
     }
-    CombatCommandSender::EndCombat(std::move(request));
+    TellServer(std::move(request));
     Lessons::Trigger(TutorialEventTrigger::CombatEnd);
     Trace("battle_result", {{"encounter_name", GetCombatBattleName()},
                             {"encounter_result", ToLower(EnumName(BattleMgr::Result()))},

@@ -50,6 +50,7 @@ bool IsAgainstOneself(const Battle& battle)
 void CombatMgr::HandleLoadBattle(MsgCombatInitRsp& answer)
 {
     BattleProgressContextLock::SetLock(false);
+    if (HasLeftSinceHeAsked(answer.mode)) return Log("Nobody waits for battle {} any more", answer.battleId); // it cost nothing
     if (IsInstalling()) {
         m_nextInitRsp = std::move(answer);
         return;

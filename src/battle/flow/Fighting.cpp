@@ -1,5 +1,4 @@
 #include "assets/Effects.h"
-#include "battle/AbilityQueue.h"
 #include "battle/Battle.h"
 #include "battle/CombatCommandSender.h"
 #include "battle/CombatObjMgr.h"
@@ -7,6 +6,8 @@
 #include "battle/CommandRunner.h"
 #include "battle/EnergyMgr.h"
 #include "battle/Modes.h"
+#include "battle/abilities/AbilityBots.h"
+#include "battle/abilities/AbilityQueue.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/abilities/EnemyBot.h"
 #include "battle/ai/ArmyAI.h"
@@ -83,6 +84,7 @@ void CombatMgr::BeginCombat()
     if (battle.mode->timer && Configuration().GetBool(battle.mode->timer, false)) battle.timeLimit = kTimeLimit;
     if (const auto begin = BattleModeFeature::Of(battle.mode->mode).begin) begin(battle); // whom it brings stands in the header
     CommandRunner::CombatInitData() = CreateBattleData();
+    SpellAbilityBot::Bring(battle, CommandRunner::CombatInitData());
     if (!battle.isDebug) CombatCommandSender::StartCombat(battle.id);
     m_timeOutAt = CombatTimebase::TotalTime() + battle.timeLimit;
     m_combatTracker = {.AutoBattleModeUsed = m_auto, .Use2XBattleMode = m_2XBattleMode};

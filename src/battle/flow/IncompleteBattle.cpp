@@ -28,7 +28,13 @@ void RefreshIncompleteBattle()
     Preferences::Save();
 }
 
-void ClearIncompleteBattle() { Preferences::Delete(kKey); }
+void ClearIncompleteBattle(std::int64_t id)
+{
+    const auto kept = GetIncompleteBattle();
+    if (!kept || kept->battleId != id) return;
+    Preferences::Delete(kKey);
+    Preferences::Save();
+}
 
 std::optional<IncompleteCombat> GetIncompleteBattle()
 {

@@ -13,8 +13,8 @@ struct IncompleteCombat
     std::int64_t battleId = 0;
     int aliveHero = 0, oppoAliveHero = 0; // armies that still stood
 };
-void RefreshIncompleteBattle(); // from the running battle: at its beginning, and whenever somebody has fallen
-void ClearIncompleteBattle();   // the server has answered
+void RefreshIncompleteBattle();              // from the running battle: at its beginning, and whenever somebody has fallen
+void ClearIncompleteBattle(std::int64_t id); // the server has answered
 std::optional<IncompleteCombat> GetIncompleteBattle();
 
 } // namespace kelmor

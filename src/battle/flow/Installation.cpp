@@ -14,6 +14,7 @@
 #include "battle/flow/UsedAssets.h"
 #include "battle/show/BattleSounds.h"
 #include "collection/Hero.h"
+#include "collection/runes/RuneAbilities.h"
 #include "collection/troops/TroopOverrideMgr.h"
 #include "config/Configurations.h"
 #include "core/Lessons.h"
@@ -66,6 +67,7 @@ bool Equip(BattleHero& hero, Team team, const std::vector<CombatHeroState>& befo
         if (state.maxHp > 0) hero.maxHp = state.maxHp;
         if (state.casualty > 0) hero.casualty = state.casualty;
     }
+    if (hero.runeAbilities.empty()) hero.runeAbilities = RuneAbilitiesOf(*hero.memHero);
     hero.troopTacitParam = 1 + std::max(hero.troopTacitParam - static_cast<float>(kUsualTacit), 0.0f) / 100;
     return true;
 }

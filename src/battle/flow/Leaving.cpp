@@ -14,7 +14,6 @@
 #include "core/Ask.h"
 #include "core/Lessons.h"
 #include "player/CampaignRecords.h"
-#include "player/PlayerMgr.h"
 
 // Out of a battle, in time or before it.
 namespace kelmor
@@ -78,7 +77,7 @@ void CombatMgr::Leave(BattleWay way)
     Follow(std::move(way));
     if (hasBegun) return Lessons::Trigger(TutorialEventTrigger::CombatResultConfirm);
     if (!isDefence) return Lessons::Trigger(TutorialEventTrigger::DeployExit);
-    if (Player* player = PlayerMgr::GetLocalPlayer()) player->testDefInfo.reset();
+    m_draft.reset();
     if (ClientContext::Instance().GetStackTopType() == ContextNodeType::PvpSetup)
         Lessons::Add(TutorialEventCondition::In_PvpBuilding);
 }

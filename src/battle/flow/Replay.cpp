@@ -2,6 +2,7 @@
 #include "battle/CommandRunner.h"
 #include "battle/EnergyMgr.h"
 #include "battle/Modes.h"
+#include "battle/abilities/AbilityBots.h"
 #include "battle/flow/BattleMgr.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
@@ -49,10 +50,11 @@ void CombatMgr::HandleLoadReplay(const MsgCombatReplayRsp& replay, const CombatR
     if (!IsIdle()) return LogError("CombatMgr.HandleLoadReplay:  State is not idle ({})", m_sm->GetDisplayText());
     const MsgCombatCommandSet& log = *replay.replayData;
     if (!log.header.Has()) return LogWarning("The log of battle {} is empty", replay.battleId);
-    const MsgCombatCommandSetHeader& header = *log.header;
     m_entry = {};
     Battle& battle = Battle::Enter();
     battle.isReplay = true;
+    CommandRunner::LoadStreamData(log);
+    const MsgCombatCommandSetHeader& header = CommandRunner::CombatInitData();
     battle.id = header.battleId;
     battle.mode = &ModeOf(header.mode);
     battle.scene = header.scene;
@@ -71,7 +73,6 @@ void CombatMgr::HandleLoadReplay(const MsgCombatReplayRsp& replay, const CombatR
     battle.enemyHeroes = header.enemyHeroes;
     m_entry.playerCmdHeroId = LeaderOf(battle.playerHeroes, log);
     m_entry.opponentCmdHeroId = LeaderOf(battle.enemyHeroes, log);
-    CommandRunner::LoadStreamData(log);
     EnterField();
 }
 
@@ -94,6 +95,7 @@ void CombatMgr::EnterReplay(StateName)
     BattleWork::BeginAll();
     BattleMgr::Begin();
     EnergyMgr::ResetBoth();
+    SpellAbilityBot::Bring(CommandRunner::CombatInitData());
     CommandRunner::InitializeTime();
     CommandRunner::StartReplay();
     BattleSounds::Enable(true);

@@ -6,6 +6,7 @@
 #include "battle/flow/CombatStates.h"
 #include "battle/flow/IncompleteBattle.h"
 #include "collection/heroes/HeroMgr.h"
+#include "collection/items/Received.h"
 #include "config/Configurations.h"
 #include "core/Happenings.h"
 #include "core/ScreenHost.h"
@@ -24,11 +25,15 @@ namespace
 const Setting<bool> kTellRecords{"EnableHallOfFameBreakRecordMsg", true};
 
 // The server tells the totals as well. Until they come, these hold.
-void GiveTo(Player& player, const MsgCombatEndRsp& result)
+void GiveTo(Player& player, const MsgCombatEndRsp& result, const BattleModeRow& mode)
 {
     if (const int gems = CountOf(result, GameGemCurrency)) player.SetGemCurrency(player.GemCurrency() + gems);
     if (const int exp = CountOf(result, GameExp)) player.AddExp(exp);
-    if (Battle::Current().mode->mode == BATTLE_MODE_TOURNAMENT) return; // it has its own copies of them
+    std::vector<GameThingInfo> rewards; // heroes among them are at his side from now on
+    for (const auto* list : {&result.rewards, &result.rewardsFirstConquering, &result.rewardsFullStar})
+        rewards.insert(rewards.end(), list->begin(), list->end());
+    ReceivedThings::LogSummonItemReceived(rewards);
+    if (mode.mode == BATTLE_MODE_TOURNAMENT) return; // it has its own copies of them
     HeroMgr& heroes = player.Get<HeroMgr>();
     for (const ResultHero& fought : result.resultHeroes) {
         const HeroMgr::Entry own = heroes.Find(fought.hero->id);
@@ -78,8 +83,10 @@ void CombatMgr::ConsolidateRewards(MsgCombatEndRsp& result)
 
 void CombatMgr::HandleCombatResult(MsgCombatEndRsp* result, ErrorCode error)
 {
-    ClearIncompleteBattle();
-    const bool isAwaited = m_sm->IsState(kBattleReport); // else the player has gone on
+    // The player may have gone on to another battle since.
+    const Reported told = m_reported.mode ? m_reported : Reported{Battle::Current().id, Battle::Current().mode};
+    ClearIncompleteBattle(told.id);
+    const bool isAwaited = m_sm->IsState(kBattleReport) && Battle::Current().id == told.id;
     if (error != NONE || !result) {
         const Text why = error == ALLIANCE_RAIDS_NOT_STARTED ? Text("ERROR/" + EnumName(error))
                                                              : Text("ERROR/EXCEPTION_TEXT", {std::to_string(error)});
@@ -89,7 +96,7 @@ void CombatMgr::HandleCombatResult(MsgCombatEndRsp* result, ErrorCode error)
     ConsolidateRewards(*result);
     Player* player = PlayerMgr::GetLocalPlayer();
     m_levels.first = PlayerMgr::LocalPlayerLevel();
-    if (player) GiveTo(*player, *result);
+    if (player) GiveTo(*player, *result, *told.mode);
     m_levels.second = PlayerMgr::LocalPlayerLevel();
     if (player && result->record.Has()) player->Get<CampaignRecords>().UpdateCampaignHistory(result->record);
     if (!isAwaited) return;

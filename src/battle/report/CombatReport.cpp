@@ -8,6 +8,7 @@
 #include "battle/army/Army.h"
 #include "battle/flow/Arena.h"
 #include "battle/flow/CombatTracker.h"
+#include "battle/flow/Replays.h"
 #include "battle/report/Sharing.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/items/Promotion.h"
@@ -148,6 +149,9 @@ UICombatReportStats GetReportStats(const MsgCombatEndRsp& result)
     const std::string opponent = result.pvpOpponent->userName;
     UICombatReportStats stats{.playerName = player ? player->Name() : std::string(),
                               .opponentName = opponent.empty() ? Localisation::Get("CAMPAIGN/ENEMY_NAME") : opponent};
+    const UICombatReplayInfo watched = GetCombatReplayInfo(); // somebody else's battle bears other names
+    if (!watched.attacker.name.empty()) stats.playerName = watched.attacker.name;
+    if (!watched.defender.name.empty()) stats.opponentName = watched.defender.name;
     stats.battleId = Battle::Current().id;
     stats.canShare = CanShare(Battle::Current());
     const BattleModeRow* row = Battle::Current().mode;

@@ -136,7 +136,7 @@ const Feature battleReports = [](Game& game) {
     game.dialogs.Add<GameDialogReplayInfo>("ReplayInfo", {.prefab = "Game/dialog_replayinfo"}).sample = [] {
         ShowDialog("ReplayInfo", UIReplayInfo(*SampleFight(16, false)));
     };
-    game.dialogs.Add<GameDialogRaidFights>("RaidFights").sample = [] {
+    game.dialogs.Add<GameDialogRaidFights>("RaidFights", {.prefab = "Game/dialog_raidfights"}).sample = [] {
         Show(UIRaidFights{Text::Ready("Torvald"), {SampleFight(16, true), SampleFight(-14, true)}});
     };
     game.dialogs.Add<GameDialogReplayShare>("ReplayShare").sample = [] { Show(UIReplayShare{true, "Ansa against Torvald"}); };

@@ -180,7 +180,7 @@ void GameDialogRaidFights::Describe(Type<Self>& type)
 
 void GameDialogRaidFights::Created()
 {
-    fights->SetRoom({1300, 600});
+    fights->SetRoom({1300, 700});
     fights->perLine = 1;
 }
 

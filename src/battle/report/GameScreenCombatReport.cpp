@@ -269,9 +269,9 @@ void GameScreenCombatReport::ShowButtons(bool areShown)
         buttonRetry->GetObject().SetLocalPosition(buttonConfirm->GetObject().LocalPosition());
         buttonConfirm->GetObject().SetLocalPosition(place);
     }
-    const int food = canRepeat && last.plan->cost ? last.plan->cost().amount : 0;
-    labelRetryFoodCost->GetObject().SetActive(food > 0);
-    labelRetryFoodCost->Show(Price{GameFoodCurrency, food});
+    const Price price = canRepeat && last.plan->cost ? last.plan->cost() : Price();
+    labelRetryFoodCost->GetObject().SetActive(price.amount > 0);
+    labelRetryFoodCost->Show(price);
 }
 
 // ---- a victory, step by step. Whoever leaves meanwhile has seen enough.

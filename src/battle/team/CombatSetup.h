@@ -2,6 +2,7 @@
 
 #include "collection/units/HeroCards.h"
 #include "config/Deadline.h"
+#include "player/Price.h"
 #include "ui/Prompts.h"
 #include "ui/Things.h"
 
@@ -31,7 +32,7 @@ struct UICampaignBaseInfo
     Text campaignDescription;
     std::string link; // the place's own name
     int chapter = 0;
-    int foodCost = 0;
+    Price cost{.thing = proto::GameFoodCurrency}; // as the plan tells it
     int enemiesPower = 0;
     std::vector<UIBattlePveHeroInfo> armyHeros;
     std::vector<Thing> loots; // possible ones, each with its chance

@@ -39,10 +39,9 @@ TeamBaseInfo BattleEditTeamBasicSnapshot::LastTeam(BattleTeamType type, std::str
 {
     Player* player = PlayerMgr::GetLocalPlayer();
     if (!player) return {};
-    HeroMgr& heroes = player->Get<HeroMgr>();
-    auto onTheRoad = heroes.GetTeam(BattleTeam_Campaign);
-    auto team = heroes.GetTeam(type, secondary); // the latter is the one that is being prepared
-    return (team && !team->heroes.empty() ? team : onTheRoad).value_or(TeamBaseInfo());
+    const HeroMgr& heroes = player->Get<HeroMgr>();
+    const auto team = heroes.GetTeam(type, secondary);
+    return team && !team->heroes.empty() ? *team : heroes.GetTeam(BattleTeam_Campaign).value_or(TeamBaseInfo());
 }
 
 std::shared_ptr<BattleEditTeamBasicSnapshot> BattleEditTeamBasicSnapshot::Make(BattlePlan plan)
@@ -70,6 +69,12 @@ std::vector<std::string> BattleEditTeamBasicSnapshot::HeroIdList() const
     std::vector<std::string> ids;
     for (const TeamHeroInfo& hero : m_team) ids.push_back(hero.HeroId);
     return ids;
+}
+
+std::function<bool(std::string_view)> BattleEditTeamBasicSnapshot::SpellRule() const
+{
+    if (!m_plan.mayFight) return {};
+    return [mayFight = m_plan.mayFight](std::string_view spell) { return mayFight(UnitKind::Spell, spell); };
 }
 
 bool BattleEditTeamBasicSnapshot::IsIn(std::string_view id) const

@@ -46,7 +46,10 @@ void GameScreenCombatSetupBase::Fill(IBattleBaseSetupInfoProvider& place)
     powerCaption->GetObject().SetActive(info->enemiesPower > 0);
     labelEnemiesPower->GetObject().SetActive(info->enemiesPower > 0);
     labelFoodCost->GetObject().SetActive(info->beaten.IsEmpty());
-    labelFoodCost->SetText(info->foodCost > 0 ? Text("CAMPAIGN/FOOD", {std::to_string(info->foodCost)}) : "AWAKENING/FREE");
+    if (info->cost.amount > 0)
+        labelFoodCost->Show(info->cost);
+    else
+        labelFoodCost->Show({}, Text("AWAKENING/FREE").Shown());
     std::vector<Thing> things = info->rewards;
     things.insert(things.end(), info->loots.begin(), info->loots.end());
     rewardsCaption->GetObject().SetActive(!things.empty());

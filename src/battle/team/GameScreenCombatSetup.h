@@ -14,7 +14,8 @@ namespace kelmor
 class GameScreenCombatSetupBase : public ProviderScreen<IBattleBaseSetupInfoProvider>
 {
     COMPONENT(GameScreenCombatSetupBase)
-    Ref<UILabel> labelCampainName, labelDescription, labelEnemiesPower, labelFoodCost;
+    Ref<UILabel> labelCampainName, labelDescription, labelEnemiesPower;
+    Ref<UIAmount> labelFoodCost; // whatever it is paid in
     Ref<UI3DHeroGroup> previewTexture;
     Rows<UIThingCell> rewardItemRoot;
     Ref<UIButton> btnBack, btnEnterBattle;

@@ -32,7 +32,7 @@ void GameScreenBasicEditTeam::Describe(Type<Self>& type)
     type.Text<&Self::tabTroops>("EDITTEAM/TAB_TROOPS");
     type.Text<&Self::tabTowers>("EDITTEAM/TAB_TOWERS");
     type.Text<&Self::tabPreset>("EDITTEAM/TAB_PRESETS");
-    type.Parts<&Self::labelTime>();
+    type.Parts<&Self::labelTime, &Self::spell>();
     type.Button<&Self::btnBack>(&Self::TurnBack, "EditTeamBack");
     type.Button<&Self::btnFight>(&Self::TurnForward, "EditTeamConfirm");
     type.Text<&Self::btnFight>("EDITTEAM/FIGHT");
@@ -81,6 +81,7 @@ void GameScreenBasicEditTeam::Attach(IBattleEditTeamBasicInfoProvider& team)
     Follow(HeroMgr::heroListChanged, &Self::Changed);
     Follow(HeroMgr::heroPowerChanged, &Self::Changed);
     team.SendAllianceGuardianHeroesReq();
+    spell->Admit(team.SpellRule());
     m_filterStr = "heroes";
     GetObject().GetOrAdd<TabManager>().SwitchToTab(m_filterStr, false);
 }

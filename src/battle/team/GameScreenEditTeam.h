@@ -4,6 +4,7 @@
 #include "battle/team/EditTeam.h"
 #include "battle/team/HeroItems.h"
 #include "battle/team/TeamItem.h"
+#include "collection/spells/SpellWidgets.h"
 #include "ui/ProviderView.h"
 #include "ui/SmallWidgets.h"
 #include "ui/Tabs.h"
@@ -28,6 +29,7 @@ class GameScreenBasicEditTeam : public ProviderScreen<IBattleEditTeamBasicInfoPr
     Rows<UITowerDeployItem> towerRoot;
     Ref<UITroop3DItem> troopDeployedItem;
     Ref<UISprite> btnCommanderAbility;
+    Ref<UISpellSelectButton> spell;
     Ref<UIGemUnlockItem> presetItemGemUnlock;
 
 protected:

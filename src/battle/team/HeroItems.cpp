@@ -145,13 +145,11 @@ bool UIBattlePlayerHeroItem::Show(const UIBattlePlayerHeroInfo& hero)
     return true;
 }
 
-void UIBattlePlayerHeroItem::Click()
-{
-    if (m_hero.status != HeroItemStatus::Invalid && m_hero.status != HeroItemStatus::Dead) Tapped();
-}
+void UIBattlePlayerHeroItem::Click() { Tapped(); }
 
 void UIBattlePlayerHeroItem::Tapped()
 {
+    if (m_hero.status == HeroItemStatus::Invalid || m_hero.status == HeroItemStatus::Dead) return;
     if (!m_isEmpty) SendUp(OnHeroReserveClicked_, m_hero.id);
 }
 
@@ -182,7 +180,7 @@ void UITeamHeroItem::Created() { UIBattlePlayerHeroItem::Created(); }
 bool UITeamHeroItem::Show(const UIBattlePlayerHeroInfo& hero)
 {
     UIBattlePlayerHeroItem::Show(hero);
-    model->GetObject().SetActive(true);
+    model->GetObject().SetActive(!hero.heroModel.empty());
     model->Show({.name = hero.heroModel, .awakeningType = hero.awakeningType});
     btnSetLeader->GetObject().SetActive(hero.unlockTeamCmd());
     btnSetLeader->SetSprite(hero.isTeamCmd ? "icon_team_cmd_crown" : "icon_team_cmd_crown_hollow");

@@ -1,4 +1,6 @@
-#include "battle/ui/UISpellButton.h"
+#include "battle/Battle.h"
+#include "battle/Plan.h"
+#include "battle/abilities/AbilityBots.h"
 #include "collection/spells/SpellsProvider.h"
 #include "core/Game.h"
 #include "net/Answers.h"
@@ -9,18 +11,24 @@
 namespace kelmor
 {
 
+static bool MayUse(std::string_view id)
+{
+    const auto& plan = Battle::Current().plan;
+    return !plan || !plan->Bars(UnitKind::Spell, id);
+}
+
 const Feature playersSpell = [](Game& game) {
-    BattleSpell::chosen = []() -> std::optional<BattleSpell> {
-        const UISpellInfo* spell = PlayerMgr::GetLocalPlayer() ? SpellsProvider::Stock().PreUseSpell() : nullptr;
+    BroughtSpell::chosen = []() -> std::optional<BroughtSpell> {
+        const UISpellInfo* spell = PlayerMgr::GetLocalPlayer() ? SpellsProvider::Stock().PreUseSpell(&MayUse) : nullptr;
         const ResSpellInfo* row = spell ? spell->Row() : nullptr;
         if (!row) return {};
-        return BattleSpell{.ability = row->spellAbility,
-                           .icon = row->icon,
-                           .level = spell->level,
-                           .cooldown = row->cd,
-                           .color = RankColor(MgrResSpellInfo::GetRank(*row))};
+        return BroughtSpell{.id = spell->id,
+                            .icon = row->icon,
+                            .level = spell->level,
+                            .cooldown = row->cd,
+                            .color = RankColor(MgrResSpellInfo::GetRank(*row))};
     };
-    BattleSpell::fired = [] { SpellsProvider::Stock().Use(); };
+    BroughtSpell::fired = [] { SpellsProvider::Stock().Use(&MayUse); };
     game.answers.On(proto::MSG_COMBAT_END_RSP, +[] { SpellsProvider::Instance().ConfirmUse(); });
 };
 

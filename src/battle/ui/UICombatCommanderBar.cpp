@@ -1,12 +1,13 @@
 #include "battle/ui/UICombatCommanderBar.h"
 
 #include "assets/Effects.h"
-#include "battle/AbilityQueue.h"
 #include "battle/Battle.h"
 #include "battle/EnergyMgr.h"
 #include "battle/Modes.h"
+#include "battle/abilities/AbilityQueue.h"
 #include "battle/abilities/EnemyBot.h"
 #include "battle/army/Army.h"
+#include "battle/show/camera/CombatCameraControl.h"
 #include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroTables.h"
 #include "config/Configurations.h"
@@ -155,6 +156,7 @@ void UICombatCommanderBarItem::Enter(State state)
 void UICombatCommanderBarItem::Click()
 {
     PlayUISound("combat_trigger_ability_click");
+    if (CombatCameraControl* camera = CombatCameraControl::Instance()) camera->ResumeAutoCenter();
     TriggerCommanderAbility(m_id);
 }
 

@@ -3,7 +3,6 @@
 #include "assets/Effects.h"
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
-#include "battle/Modes.h"
 #include "battle/abilities/AbilityBots.h"
 #include "battle/army/Army.h"
 #include "engine/Engine.h"
@@ -15,9 +14,6 @@
 
 namespace kelmor
 {
-
-std::optional<BattleSpell> (*BattleSpell::chosen)() = nullptr;
-void (*BattleSpell::fired)() = nullptr;
 
 static bool IsSomebodyCasting()
 {
@@ -34,10 +30,7 @@ void UISpellButton::Describe(Type<Self>& type)
 
 void UISpellButton::Prepare()
 {
-    const Battle& battle = Battle::Current();
-    const proto::BattleMode mode = battle.mode->mode;
-    const bool mayCast = !battle.isReplay && mode != proto::BATTLE_MODE_TOURNAMENT && mode != proto::BATTLE_MODE_AUTOCHESS;
-    m_spell = mayCast && BattleSpell::chosen ? BattleSpell::chosen() : std::nullopt;
+    m_spell = BroughtSpell::Of(Battle::Current());
     m_isFired = m_isReady = m_isHidden = false;
     m_shown = -1;
     ShowState();
@@ -77,11 +70,11 @@ void UISpellButton::Update()
 void UISpellButton::Fire()
 {
     if (!m_spell || !m_isReady || m_isFired) return;
+    SpellAbilityBot* bot = SpellAbilityBot::Current();
+    if (!bot) return;
     m_isFired = true;
-    if (BattleSpell::fired) BattleSpell::fired();
-    SpellAbilityBot& bot = SpellAbilityBot::Create(-1); // the last battle's is known to nobody here
-    bot.InitSpell(m_spell->ability, m_spell->level);
-    bot.Fire();
+    if (BroughtSpell::fired) BroughtSpell::fired();
+    bot->Fire();
     spellTrigger->GetObject().SetActive(false);
     Tweens::Fade(icon_spell->GetObject(), 0, {.seconds = 0.6});
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/Color.h"
+#include "battle/abilities/AbilityBots.h"
 #include "engine/ui/UIButton.h"
 #include "engine/ui/UIPictures.h"
 
@@ -8,17 +8,6 @@
 
 namespace kelmor
 {
-
-// The spell that the player has brought along.
-struct BattleSpell
-{
-    std::string ability, icon;
-    int level = 1;
-    float cooldown = 0;                            // seconds before it can be cast
-    Color color = kWhite;                          // of its rank
-    static std::optional<BattleSpell> (*chosen)(); // the player's spells set it; none: he has none
-    static void (*fired)();                        // it was cast
-};
 
 // Casts it, once in a battle. It gives way while a hero's ability is shown.
 class UISpellButton : public Component
@@ -37,7 +26,7 @@ protected:
 private:
     void Fire();
     void ShowState();
-    std::optional<BattleSpell> m_spell;
+    std::optional<BroughtSpell> m_spell;
     double m_readyAt = 0; // of the game's clock
     bool m_isReady = false, m_isFired = false, m_isHidden = false;
     int m_shown = -1; // of the shade, in pixels

@@ -36,11 +36,9 @@ BattleTeamSettings* BattleTeams::GetTeamSettings(BattleTeamType type, std::strin
     return IsTeam(type) ? &m_battleTeam[ToTeamKey(type, secondary)] : nullptr;
 }
 
-std::optional<TeamBaseInfo> BattleTeams::GetTeam(BattleTeamType type, std::string_view secondary)
+std::optional<TeamBaseInfo> BattleTeams::GetTeam(BattleTeamType type, std::string_view secondary) const
 {
-    CurrentBattleTeamType = type;
-    CurrentBattleTeamSecondaryType = secondary;
-    const BattleTeamSettings* settings = GetTeamSettings(type, secondary);
+    const BattleTeamSettings* settings = FindTeam(type, secondary);
     if (!settings) return {};
     TeamBaseInfo team{.troopId = settings->troopId, .teamCmdHeroId = settings->teamCmdHeroId};
     for (const BattleTeamHeroSettings& hero : settings->heroes) team.heroes.push_back({.HeroId = hero.id});

@@ -8,7 +8,7 @@
 #include <vector>
 
 // Which heroes the player last sent into each kind of battle, and where they stood. HeroMgr has them:
-//     auto team = heroes.GetTeam(BattleTeam_Campaign);            to edit; from now on that type is being prepared
+//     auto team = heroes.GetTeam(BattleTeam_Campaign);            to edit
 //     heroes.UpdateBattleTeams(BattleTeam_Campaign, *team);       known heroes keep their cells
 //     heroes.UpdateTeamDeploySettings(type, hero, {.x = column, .y = row});
 //     heroes.SaveTeamDeploySettings(type);                        tells the server
@@ -54,17 +54,13 @@ struct BattleTeamSettings
 class BattleTeams
 {
 public:
-    // The team that is being prepared; none for defences.
-    proto::BattleTeamType CurrentBattleTeamType = proto::BattleTeam_None;
-    std::string CurrentBattleTeamSecondaryType;
-
     static std::string ToTeamKey(proto::BattleTeamType type, std::string_view secondary = {});
     // Null for a type that is none, or without a team.
     const BattleTeamSettings* FindTeam(proto::BattleTeamType type, std::string_view secondary = {}) const;
     // The same, made when there is none.
     BattleTeamSettings* GetTeamSettings(proto::BattleTeamType type, std::string_view secondary = {});
-    // A copy to edit; makes the type current.
-    std::optional<TeamBaseInfo> GetTeam(proto::BattleTeamType type, std::string_view secondary = {});
+    // A copy to edit.
+    std::optional<TeamBaseInfo> GetTeam(proto::BattleTeamType type, std::string_view secondary = {}) const;
 
     void ReplaceTeams(const std::vector<proto::MemBattleTeam>& teams); // as the server tells them
     void UpdateBattleTeams(proto::BattleTeamType type, const TeamBaseInfo& team, bool save = false,

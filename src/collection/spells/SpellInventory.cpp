@@ -96,20 +96,21 @@ const UISpellInfo* SpellInventory::Find(const Choice& choice) const
     return found == m_spells.end() ? nullptr : &*found;
 }
 
-const UISpellInfo* SpellInventory::PreUseSpell() const
+const UISpellInfo* SpellInventory::PreUseSpell(const MayUse& mayUse) const
 {
-    if (const UISpellInfo* chosen = m_choice ? Find(*m_choice) : nullptr) return chosen;
+    const auto isAdmitted = [&](const UISpellInfo& spell) { return !mayUse || mayUse(spell.id); };
+    if (const UISpellInfo* chosen = m_choice ? Find(*m_choice) : nullptr; chosen && isAdmitted(*chosen)) return chosen;
     const UISpellInfo* used = m_used ? Find(*m_used) : nullptr;
     for (const UISpellInfo& spell : m_spells)
-        if (spell.state == State::Complete && !spell.isQueued && &spell != used) return &spell;
+        if (spell.state == State::Complete && !spell.isQueued && &spell != used && isAdmitted(spell)) return &spell;
     return nullptr;
 }
 
 void SpellInventory::SetPreUseSpell(const UISpellInfo& spell) { m_choice = Choice{spell.id, spell.level}; }
 
-void SpellInventory::Use()
+void SpellInventory::Use(const MayUse& mayUse)
 {
-    const UISpellInfo* spell = PreUseSpell();
+    const UISpellInfo* spell = PreUseSpell(mayUse);
     if (!spell) return;
     m_used = Choice{spell->id, spell->level};
     m_choice.reset();

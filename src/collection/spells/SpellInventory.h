@@ -6,6 +6,7 @@
 #include "engine/Event.h"
 #include "proto/collection.pb.h"
 
+#include <functional>
 #include <set>
 
 namespace kelmor
@@ -58,10 +59,11 @@ public:
     int BrewLeftTime() const;
     int BrewTotalTime() const; // with what is complete
 
-    // ---- the one for the next battle: the player's choice, else the first that is complete
-    const UISpellInfo* PreUseSpell() const;
+    // ---- the one for the next battle: the player's choice, else the first that is complete. Some places admit only some.
+    using MayUse = std::function<bool(std::string_view id)>; // none: all
+    const UISpellInfo* PreUseSpell(const MayUse& mayUse = {}) const;
     void SetPreUseSpell(const UISpellInfo& spell);
-    void Use();                                      // it was cast in the battle: nobody can choose it again
+    void Use(const MayUse& mayUse = {});             // it was cast in the battle: nobody can choose it again
     std::optional<proto::MsgSpellUseReq> TakeUsed(); // what the server has to be told once the battle is over
 
     // ---- favourites stand first

@@ -173,18 +173,29 @@ void UISpellSelectButton::Enabled()
     if (SpellsProvider::HasSpellBook() && !SpellsProvider::Stock().IsKnown()) SpellsProvider::Instance().Refresh();
 }
 
+void UISpellSelectButton::Admit(SpellInventory::MayUse mayUse)
+{
+    m_mayUse = std::move(mayUse);
+    Refresh();
+}
+
+const UISpellInfo* UISpellSelectButton::Chosen() const
+{
+    return PlayerMgr::GetLocalPlayer() ? SpellsProvider::Stock().PreUseSpell(m_mayUse) : nullptr;
+}
+
 std::vector<UISpellInfo> UISpellSelectButton::Ready() const
 {
     std::vector<UISpellInfo> ready;
     if (!PlayerMgr::GetLocalPlayer()) return ready;
     for (const UISpellInfo& spell : SpellsProvider::Stock().All())
-        if (spell.state == State::Complete && !spell.isQueued) ready.push_back(spell);
+        if (spell.state == State::Complete && !spell.isQueued && (!m_mayUse || m_mayUse(spell.id))) ready.push_back(spell);
     return ready;
 }
 
 void UISpellSelectButton::Refresh()
 {
-    const UISpellInfo* chosen = PlayerMgr::GetLocalPlayer() ? SpellsProvider::Stock().PreUseSpell() : nullptr;
+    const UISpellInfo* chosen = Chosen();
     const ResSpellInfo* row = chosen ? chosen->Row() : nullptr;
     lockRoot->GetObject().SetActive(!SpellsProvider::HasSpellBook());
     textureSelected->GetObject().SetActive(row);
@@ -216,7 +227,7 @@ void UISpellSelectButton::HandleOnSpellItemSelect(const UISpellInfo& spell)
 
 Tip UISpellSelectButton::Explain()
 {
-    const UISpellInfo* chosen = PlayerMgr::GetLocalPlayer() ? SpellsProvider::Stock().PreUseSpell() : nullptr;
+    const UISpellInfo* chosen = Chosen();
     return chosen ? Tip(UISpellItemDetailInfo{chosen->id, chosen->level}) : Tip();
 }
 

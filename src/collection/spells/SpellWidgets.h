@@ -97,6 +97,7 @@ class UISpellSelectButton : public Component
     Ref<UILabel> labelCaption;
     Ref<UISurface> bg;
     Rows<UISpellSelectItem> grid; // opens above
+    void Admit(SpellInventory::MayUse mayUse);
 
 protected:
     void Created() override;
@@ -107,8 +108,10 @@ private:
     void HandleOnSpellSelectClick();
     void HandleOnSpellItemSelect(const UISpellInfo& spell);
     Tip Explain();
+    const UISpellInfo* Chosen() const;
     std::vector<UISpellInfo> Ready() const;
     void OpenList(bool isOpen);
+    SpellInventory::MayUse m_mayUse;
 };
 
 } // namespace kelmor

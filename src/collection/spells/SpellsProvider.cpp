@@ -4,6 +4,7 @@
 #include "collection/units/Ordered.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
+#include "core/Happenings.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "player/PlayerMgr.h"
@@ -156,6 +157,7 @@ Process SpellsProvider::CheckBrewItem(std::string book)
     Expect(coming, true);
     TakeSacrifice(*sacrifice, coming);
     Stock().PreBrew(*spell, levels);
+    Happened({.kind = GAME_EVENT_TYPE_TRAIN, .count = 1});
     OnSacrificeChanged();
 }
 

@@ -155,6 +155,12 @@ void TowerMgr::KeepRankUpTip(const Tower* known, TowerBlueprint& now)
     m_rankUpTips[{now.type, now.colorRank}] = {Told(before, now), before.colorRank, now.colorRank};
 }
 
+void TowerMgr::See(std::string_view uid)
+{
+    m_towers.See(uid);
+    std::erase_if(m_rankUpTips, [&](const auto& tip) { return tip.first.first == uid; });
+}
+
 std::optional<UIRankPromotedInfo> TowerMgr::TakeRankUpTip(std::string_view type, int rank)
 {
     auto tip = m_rankUpTips.extract({std::string(type), rank});

@@ -50,8 +50,8 @@ public:
     Entry Find(std::string_view uid) const { return m_towers.Find(uid); }
     const std::vector<Entry>& All() const { return m_towers.All(); }
     bool IsNew(std::string_view uid) const { return m_towers.IsNew(uid); }
-    void See(std::string_view uid) { m_towers.See(uid); }
-    bool HasTowerStone() const; // a tower, or a stone of one
+    void See(std::string_view uid); // also what has been told of his ranks
+    bool HasTowerStone() const;     // a tower, or a stone of one
 
     // ---- as screens show them
     std::vector<UIAuxiliaryItemBaseInfo> GetAuxiliaryList() const; // those that can defend

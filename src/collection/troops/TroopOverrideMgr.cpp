@@ -17,7 +17,7 @@ namespace
 {
 const Setting<int> kDefaultTacit{"DefaultTroopTacitValue", 50}, kHighestTacit{"TroopTacitMaxValue", 150};
 const Setting<bool> kEnabled{"EnableTroopSystem", true};
-const Setting<std::string> kDefaultType{"DefaultTroopType", ""}, kHeart{"FavoriteRune", "like_heart"},
+const Setting<std::string> kQuest{"TroopAchievementQuestId", "Achievement_0051"}, kDefaultType{"DefaultTroopType", ""}, kHeart{"FavoriteRune", "like_heart"},
     kNoHeart{"NoFavoriteRune", "empty_heart"};
 Session<Marks<std::string>> s_favourites;
 
@@ -61,7 +61,7 @@ int TroopOverrideMgr::PowerOf(const TroopInfo& troop)
     return TroopPowerCalc(troop.level, troop.star, 3, troop.tacitValue.Has() ? troop.tacitValue.Get() : kDefaultTacit.Get());
 }
 
-bool TroopOverrideMgr::EnableTroopSystem() { return kEnabled; }
+bool TroopOverrideMgr::EnableTroopSystem() { return kEnabled && (!s_isAchieved || s_isAchieved(*kQuest)); }
 
 void TroopOverrideMgr::FollowHero(BattleHero& hero) const
 {

@@ -49,6 +49,7 @@ public:
     void See(std::string_view index) { m_troops.See(index); }
     static int PowerOf(const proto::TroopInfo& troop);
     static bool EnableTroopSystem();
+    inline static bool (*s_isAchieved)(std::string_view quest) = nullptr; // whoever knows the quests answers
 
     // Into a battle. What that has given the hero already stays; without a troop of his own he leads his usual soldiers.
     void FollowHero(proto::BattleHero& hero) const;

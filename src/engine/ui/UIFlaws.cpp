@@ -4,6 +4,7 @@
 #include "engine/ui/UIFollow.h"
 #include "engine/ui/UIPainter.h"
 #include "engine/ui/UIPictures.h"
+#include "engine/ui/UIScrollView.h"
 #include "engine/ui/UITouch.h"
 
 #include <fmt/format.h>
@@ -44,6 +45,17 @@ bool IsTapped(const Object& object)
         return std::ranges::any_of(component->GetType().handlers,
                                    [&](const HandlerInfo& handler) { return handler.message == click; });
     });
+}
+
+// What a list cuts off across the way that it is scrolled, nobody ever sees.
+float CutByList(const Object& object, const Box& whole, const Box& seen)
+{
+    for (const Object* above = object.Parent(); above; above = above->Parent())
+        if (const auto* list = above->Get<UIScrollView>()) {
+            if (list->movement == UIScrollView::Movement::Vertical) return whole.Width() - seen.Width();
+            return list->movement == UIScrollView::Movement::Horizontal ? whole.Height() - seen.Height() : 0;
+        }
+    return 0;
 }
 
 bool IsInList(const Object* object)
@@ -123,6 +135,9 @@ std::vector<std::string> FindFlaws()
         }
 
         const Box local = widget.LocalBox();
+        if (widget.IsTouchable() && isInList && IsTapped(object))
+            if (const float cut = CutByList(object, local.Through(toRoot), seen); cut > theme::kThumb / 4)
+                tell(object, fmt::format("its list cuts off {:.0f}", cut));
         for (const TextBlock::Shown& text : UIPainter::TextsOf(widget)) {
             Box place = Box{local.left + text.place.x, local.top - text.place.Bottom(), local.left + text.place.Right(),
                             local.top - text.place.y}

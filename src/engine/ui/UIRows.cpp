@@ -1,9 +1,20 @@
 #include "engine/ui/UIRows.h"
 
+#include "engine/Log.h"
+
 #include <cmath>
+#include <set>
 
 namespace kelmor
 {
+
+// Once for each kind of row: what lies beyond the edge can't be reached, since the list is scrolled the other way.
+static void TellOfWidth(std::string_view row, float width, float room)
+{
+    static std::set<std::string_view> told;
+    if (room > 0 && width > room + 1 && told.insert(row).second)
+        LogWarning("{}: {:.0f} wide, but its list only {:.0f}", row, width, room);
+}
 
 void UIRowsBase::Describe(Type<Self>& type) { type.Fields<&Self::perLine, &Self::gap, &Self::centered, &Self::snaps>(); }
 
@@ -179,6 +190,7 @@ void UIRowsBase::Measure()
     m_usual = CellSize(*first.component);
     const float fitting = (Breadth(Frame().FinalClip().Size()) + gap) / std::max(Breadth(m_usual) + gap, 1.0f);
     m_columns = perLine > 0 ? perLine : std::max(1, static_cast<int>(fitting));
+    TellOfWidth(first.component->GetType().name, Breadth(m_usual), Breadth(Frame().FinalClip().Size()));
     m_spare.push_back(std::move(first));
     if (!m_fillsLine) return;
     const auto columns = static_cast<std::size_t>(m_columns);

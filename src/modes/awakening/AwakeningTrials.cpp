@@ -103,7 +103,7 @@ std::optional<UICampaignBaseInfo> AwakeningTrialInfoProvider::GetCampaignInfo() 
     const HeroDef* hero = m_row ? HeroMgr::GetDef(m_row->heroId) : nullptr;
     UICampaignBaseInfo info{.campaignName = m_place->nameKey,
                             .campaignDescription = Text(m_place->descKey, {Text(hero ? hero->DisplayName : "").Shown()}),
-                            .foodCost = m_place->GetFoodCost(m_trial.tryCount),
+                            .cost = {GameFoodCurrency, m_place->GetFoodCost(m_trial.tryCount)},
                             .armyHeros = ArmyOf(m_place->EncounterId(), m_trial.heroes),
                             .until = AwakeningMgr::EndOf(m_trial),
                             .progress = AwakeningMgr::GetAwakeningProgress(m_trial),

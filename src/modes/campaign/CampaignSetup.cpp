@@ -106,7 +106,7 @@ std::optional<UICampaignInfo> CampaignMgr::GetNodeInfo() const
     info.campaignDescription = node->Description;
     info.link = node->uniqueName;
     info.chapter = node->chapter;
-    info.foodCost = CostOf(*node).amount;
+    info.cost = CostOf(*node);
     info.difficulty = node->difficulty;
     info.starLevel = record ? StarsOf(record->score) : 0;
     info.playCount = record ? record->playCount : 0;

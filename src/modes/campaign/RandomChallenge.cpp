@@ -101,7 +101,7 @@ std::optional<UICampaignBaseInfo> BattleRandomChallengeInfoProvider::GetCampaign
     const std::string text = "RANDOMCHALLENGE/" + ToUpper(std::string(m_challengeInfo.challengeId));
     UICampaignBaseInfo info{.campaignName = text + "_NAME",
                             .campaignDescription = text + "_DESCRIPTION",
-                            .foodCost = m_challengeInfo.foodCost,
+                            .cost = {GameFoodCurrency, m_challengeInfo.foodCost},
                             .enemiesPower = m_challengeInfo.power,
                             .armyHeros = GetArmyHeros()};
     for (const std::string& table : {std::string(m_challengeInfo.normalLoot), std::string(m_challengeInfo.loot)})

@@ -58,7 +58,9 @@ const BuildingAction* FindAction(BuildingType type)
 
 void TellLocked(const ResBuildingInfo& row)
 {
-    Toast({row.unlockDescription, {std::to_string(row.playerLevel)}}, MessageType::Warning);
+    const std::string node = row.pveReq.substr(0, row.pveReq.rfind('_')); // the place's name knows no difficulty
+    Toast({row.unlockDescription, {std::to_string(row.playerLevel), Text("CAMPAIGN/" + node + "_NAME").Shown()}},
+          MessageType::Warning);
 }
 } // namespace
 
@@ -99,9 +101,6 @@ void BuildingBehavior::OpenBuildingScreen(BuildingType type, const std::string& 
     if (place == ContextNodeType::None) return LogWarning("Not able to enter {}", EnumName(type));
     if (type == BUILDING_FORTRESS && !(player && player->pvpInfo.CanPvP()))
         return Toast(ErrorText(PVP_LEVEL_TOO_LOW), MessageType::Warning);
-
-    // Without a hall of the arena, it leads to those who defend the player.
-    if (type == BUILDING_FORTRESS && !ClientContext::CanEnter(place)) place = ContextNodeType::DefendDeploy;
 
     NodeParameters parameters{key::BI = context};
     if (type == BUILDING_HEROTEMPLE) parameters = {key::BI = context, key::forceToTab = forceToTab};

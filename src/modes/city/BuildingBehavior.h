@@ -52,7 +52,7 @@ public:
     // Buildings that open by a rule of their feature. In the city it is shown, elsewhere told.
     void CheckFeatureUnlock(proto::BuildingType type, bool inCity);
     void CheckSpellBuildingUnlock();
-    void CheckUnlockBuilding(); // by the player's level
+    void CheckUnlockBuilding(); // by the player's level, and by how far he has come
     bool CheckRuneTabUnlock();
     Process PlayBuildingUnlock();
 

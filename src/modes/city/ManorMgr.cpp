@@ -158,6 +158,7 @@ void ManorMgr::EntryLoadedIdle()
     BuildingBehavior& buildings = BuildingBehavior::Instance();
     for (const BuildingType type : {BUILDING_TOC, BUILDING_DUNGEON, BUILDING_TREASURE, BUILDING_FORTRESS})
         buildings.CheckFeatureUnlock(type, true);
+    buildings.CheckUnlockBuilding();
     Lessons::Trigger(TutorialEventTrigger::ManorEntry);
     Lessons::Enter(TutorialEventCondition::In_Manor);
     ShowNamePlatesSoon();

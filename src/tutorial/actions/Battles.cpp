@@ -58,8 +58,6 @@ private:
     void PlaceTeam()
     {
         HeroMgr& heroes = Heroes();
-        heroes.CurrentBattleTeamType = BattleTeam_Tutorial;
-        heroes.CurrentBattleTeamSecondaryType.clear();
         for (const EncounterInfo& place :
              Encounters::GetEncounterData("Tutorial_" + m_playerEncounterId, CampaignDifficultyNormal, true))
             heroes.UpdateTeamDeploySettings(BattleTeam_Tutorial, place.UnitId, {place.Column, place.Row});

@@ -49,7 +49,7 @@ void ActiveAbilityState::IAS_OnEnter()
 }
 void ActiveAbilityState::IAS_OnUpdate()
 {
-    if (MyArmy().ActiveAbility().IsDone() && (MyArmy().IsIdle() || MyArmy().IsCombatTurtle())) mySM->Transition(m_idleState);
+    if (MyArmy().HasCast()) mySM->Transition(m_idleState);
 }
 void ActiveAbilityState::IAS_OnExit() { MyArmy().ActiveAbility().isHeld = false; }
 

@@ -3,7 +3,7 @@
 #include "battle/Battlefield.h"
 #include "battle/CombatTimebase.h"
 #include "battle/Post.h"
-#include "battle/abilities/EnemyBot.h"
+#include "battle/abilities/AbilityQueue.h"
 #include "battle/ai/ArmyAI.h"
 #include "battle/ai/ways/TargetMgr.h"
 #include "engine/BehaviorTree.h"
@@ -79,8 +79,7 @@ struct AiActionActiveAbilitySelect
     TaskStatus Tick(ArmyAI& ai) const
     {
         if (!isFired) return TaskStatus::Failure;
-        Army& army = *ai.MyArmy;
-        if (!army.ActiveAbility().IsDone() || !(army.IsIdle() || army.IsCombatTurtle())) return TaskStatus::Running;
+        if (!ai.MyArmy->HasCast()) return TaskStatus::Running;
         ai.StartInterlude();
         return TaskStatus::Success;
     }

@@ -3,7 +3,7 @@
 #include "battle/Battlefield.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/TargetFilter.h"
-#include "battle/abilities/EnemyBot.h"
+#include "battle/abilities/AbilityQueue.h"
 
 namespace kelmor
 {

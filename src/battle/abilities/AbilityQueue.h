@@ -23,4 +23,10 @@ public:
     static void Reset();
 };
 
+// A tap on a hero's card, by the player or by whoever plays for a side: keeps the energy for his active ability and lets it
+// begin, the player's one after the other. Nothing happens if it isn't ready.
+void TriggerCommanderAbility(int armyId);
+// It can't begin, after all: the energy comes back, and it's the next one's turn.
+void AbortActiveAbility(int armyId);
+
 } // namespace kelmor

@@ -1,8 +1,10 @@
-#include "battle/AbilityQueue.h"
+#include "battle/abilities/AbilityQueue.h"
 
 #include "battle/Battle.h"
+#include "battle/CombatObjMgr.h"
 #include "battle/CombatTimebase.h"
 #include "battle/Modes.h"
+#include "battle/abilities/Ability.h"
 #include "config/Configurations.h"
 #include "config/Session.h"
 #include "engine/Log.h"
@@ -12,6 +14,8 @@
 
 namespace kelmor
 {
+using namespace proto;
+
 namespace
 {
 struct State
@@ -67,5 +71,33 @@ void AbilityQueue::Remove(int armyId)
 bool AbilityQueue::IsQueued(int armyId) { return std::ranges::find(s->queue, armyId) != s->queue.end(); }
 bool AbilityQueue::IsEmpty() { return s->queue.empty(); }
 void AbilityQueue::Reset() { *s = {}; }
+
+void TriggerCommanderAbility(int armyId)
+{
+    ICombatObject* fighter = CombatObjMgr::GetCalcAttacker(armyId);
+    if (!fighter) return LogWarning("Attempt to fire active ability with null AI (Army {})", armyId);
+    if (!fighter->ICO_IsAlive())
+        return LogError("Attempt to fire ability when owning army {} is dead.  Ability Fire ignored.", armyId);
+    Ability* ability = fighter->ICO_ActiveAbility();
+    if (!ability) return;
+    if (!ability->IsReady() || AbilityQueue::IsQueued(armyId))
+        return LogWarning("Attempt to fire ability which is not ready: {}", ability->Data().Name);
+    if (fighter->ICO_Team == TEAM_FRIEND && !AbilityQueue::CanTrigger()) return;
+    ability->ReserveEnergyCost();
+    if (fighter->ICO_Team == TEAM_FRIEND)
+        AbilityQueue::Queue(armyId);
+    else if (AbilityQueue::fire)
+        AbilityQueue::fire(armyId);
+}
+
+void AbortActiveAbility(int armyId)
+{
+    ICombatObject* fighter = CombatObjMgr::GetCalcAttacker(armyId);
+    Ability* ability = fighter ? fighter->ICO_ActiveAbility() : nullptr;
+    if (!ability) return;
+    ability->Cancel();
+    AbilityQueue::Remove(armyId);
+    CombatObjMgr::onNews()({.army = armyId, .what = CombatNews::AbilityAborted, .ability = ability->Data().Name});
+}
 
 } // namespace kelmor

@@ -1,0 +1,526 @@
+#include "engine/Numbers.h"
+#include "engine/Random.h"
+#include "modes/arena/ArenaRows.h"
+#include "proto/battle.pb.h"
+#include "proto/player.pb.h"
+#include "proto/practice.pb.h"
+#include "server/Battles.h"
+#include "server/Calendar.h"
+#include "server/Deeds.h"
+#include "server/Fights.h"
+#include "server/Handler.h"
+#include "server/Mail.h"
+#include "server/Random.h"
+#include "server/Residents.h"
+#include "server/Sheet.h"
+#include "server/Time.h"
+
+// The arena: players attack the defence that others have left there. Whom one player meets, and who comes to him, are his own
+// rivals; the rankings know everybody.
+namespace kelmor::practice
+{
+
+namespace
+{
+
+const ServerSheet<PvpTiresInfo> tiers{"PvpTires", &DescribePvpTire, {.repeated = Repeated::Collect}};
+const ServerSheet<PvpLeagueInfo> leagues{"PvpLeague", &DescribePvpLeague};
+const ServerSetting<std::string> kScene{"PvP Scene", ""}, kRefillCost{"PvpRefillCost", ""}, kOpensAfter{"PvpOpensAfter", ""};
+const ServerSetting<int> kTicketMax{"PvpTicketMax", 0}, kChallengeCost{"PvpChallengeCost", 10}, kCoins{"PvpVictoryCoins", 10};
+
+constexpr std::size_t kOffered = 5, kWeakOnes = 2, kKept = 20;
+constexpr int kMostUnseen = 3;
+constexpr std::string_view kWeakStreet = "Mill Street";
+
+const MsgPlayerDataRsp& DataOf(const Player& player) { return player.Get<MSG_PLAYER_DATA_RSP>(); }
+
+LeagueType LeagueOf(int rating)
+{
+    LeagueType league = LeagueBronze;
+    for (const PvpLeagueInfo& row : leagues)
+        if (rating >= row.ratingMin && row.league > league) league = row.league;
+    return league;
+}
+
+// His league follows; who plays hears of both.
+void SetRating(Player& player, int rating)
+{
+    MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+    data.rating = std::max(rating, 0);
+    if (data.pvpLevel > 0) data.pvpLevel = LeagueOf(data.rating);
+    MsgPlayerBehaviourInfoRsp& best = player.Change<MSG_PLAYER_BEHAVIOUR_INFO_RSP>();
+    best.bestPvPRatingAttained = std::max<int>(best.bestPvPRatingAttained, data.rating);
+    if (!FindResident(player))
+        player.Send<MSG_PVP_LEVEL_CHANGED_NTY>({.pvpLevel = data.pvpLevel, .rating = data.rating, .pvpType = Pvp});
+}
+
+// Whoever is harder to beat brings more, and takes less.
+int RatingFor(int own, int other, bool isWon)
+{
+    const float harder = static_cast<float>(other) / static_cast<float>(std::max(own, 1)) - 1;
+    const int even = static_cast<int>(harder * 80);
+    return isWon ? std::clamp(15 + even, 4, 30) : -std::clamp(15 - even, 4, 30);
+}
+
+// They have climbed with him, each as far as he is strong.
+std::vector<Player*> RivalsOf(Player& player)
+{
+    std::vector<Player*> rivals = Rivals(player);
+    const int power = std::max(TeamPowerOf(player), 1), rating = DataOf(player).rating;
+    for (Player* rival : rivals) {
+        const int least = std::max(rating + (TeamPowerOf(*rival) * 100 / power - 97) * 8, 900);
+        if (DataOf(*rival).rating < least) rival->Change<MSG_PLAYER_DATA_RSP>().rating = least;
+    }
+    return rivals;
+}
+
+// ---- who is offered
+
+CombatOpponentInfo CardOf(const Player& who, int cost)
+{
+    const MsgPlayerDataRsp& data = DataOf(who);
+    CombatOpponentInfo card{.userId = who.Id(),
+                            .name = data.name,
+                            .level = data.level,
+                            .rating = data.rating,
+                            .cost = cost,
+                            .portrait = data.portrait,
+                            .portraitFrame = data.portraitFrame};
+    if (!data.allianceName.empty()) card.allianceName = data.allianceName;
+    const DefenderInfo defence = DefenceOf(who);
+    for (const BattleHero& hero : DefendersOf(who, defence)) {
+        const MemHero& mem = *hero.memHero;
+        const int power = PowerOf(mem);
+        card.power = card.power + power;
+        card.heros.push_back({.id = mem.id,
+                              .level = mem.level,
+                              .colorRank = mem.colorRank,
+                              .star = mem.star,
+                              .row = hero.row,
+                              .col = hero.column,
+                              .mainAbilityLv = mem.abilityLevels.size() > 1 ? mem.abilityLevels[1] : 0,
+                              .power = power,
+                              .skinSlot = mem.skinSlot,
+                              .awakening = mem.awakening});
+    }
+    if (const auto troop = std::ranges::find(data.troops, defence.defTroop, &TroopInfo::index); troop != data.troops.end())
+        card.troop = *troop;
+    return card;
+}
+
+std::vector<CombatOpponentInfo>& OfferedTo(Player& player) { return player.Change<MSG_COMBAT_OPPONENT_LIST_RSP>().opponents; }
+
+// As many as there is room for, those whom he has just seen last; two at least can be beaten by everybody.
+void Offer(Player& player, const std::vector<std::string>& seen = {})
+{
+    auto& offered = OfferedTo(player);
+    std::vector<Player*> free = RivalsOf(player);
+    const auto isWeak = [](const auto& who) { return who.allianceName == kWeakStreet; };
+    std::erase_if(free, [&](const Player* rival) {
+        return std::ranges::find(offered, rival->Id(), &CombatOpponentInfo::userId) != offered.end();
+    });
+    while (offered.size() < kOffered && !free.empty()) {
+        const std::size_t weak = static_cast<std::size_t>(std::ranges::count_if(offered, isWeak));
+        const bool needsWeak = kOffered - offered.size() + weak <= kWeakOnes;
+        std::vector<Player*> fitting;
+        for (const bool mayBeSeen : {false, true}) {
+            if (!fitting.empty()) break;
+            std::ranges::copy_if(free, std::back_inserter(fitting), [&](const Player* rival) {
+                return (!needsWeak || isWeak(DataOf(*rival))) && (mayBeSeen || std::ranges::count(seen, rival->Id()) == 0);
+            });
+        }
+        if (fitting.empty()) fitting = free;
+        Player* next = fitting[static_cast<std::size_t>(ServerRandom(0, static_cast<int>(fitting.size())))];
+        std::erase(free, next);
+        offered.push_back(CardOf(*next, 1));
+    }
+}
+
+const Handler<MSG_COMBAT_OPPONENT_LIST_REQ> opponents = [](Player& player, const MsgCombatOpponentListReq& request) {
+    if (DataOf(player).pvpLevel < LeagueBronze) return player.Refuse(PVP_LEVEL_TOO_LOW);
+    std::vector<std::string> seen;
+    if (!request.isGetCurrent) {
+        const PvpLeagueInfo& league = leagues.Get(LeagueType(DataOf(player).pvpLevel.Get()));
+        if (!player.Take({{.thing = GameGoldCurrency, .count = league.refreshCost}})) return player.Refuse(NOT_ENOUGH_GOLD);
+        for (const CombatOpponentInfo& card : OfferedTo(player)) seen.push_back(card.userId);
+        OfferedTo(player).clear();
+    }
+    Offer(player, seen);
+    for (CombatOpponentInfo& card : OfferedTo(player)) card = CardOf(*player.Other(card.userId), card.cost); // as they are now
+    player.Send<MSG_COMBAT_OPPONENT_LIST_RSP>(player.Get<MSG_COMBAT_OPPONENT_LIST_RSP>());
+};
+
+const Handler<MSG_COMBAT_PVP_CHALLENGE_OPPONENT_REQ> challenge = [](Player& player,
+                                                                    const MsgCombatPvpChallengeOpponentReq& request) {
+    const Player* other = player.Other(request.userId);
+    if (!other) return player.Refuse(PVP_OPPONENT_NOT_EXIST);
+    player.Send<MSG_COMBAT_PVP_CHALLENGE_OPPONENT_RSP>({.opponent = CardOf(*other, kChallengeCost)});
+};
+
+const Handler<MSG_COMBAT_PVP_TEST_REQ> test = [](Player& player, const MsgCombatPvpTestReq& request) {
+    const Player* other = player.Other(request.userId);
+    if (!other) return player.Refuse(PVP_OPPONENT_NOT_EXIST);
+    player.Send<MSG_COMBAT_PVP_TEST_RSP>({.defender = CardOf(*other, 0)});
+};
+
+// ---- tries
+
+const Handler<MSG_PVP_REFILL_REQ> refill = [](Player& player, const MsgPvpRefillReq& request) {
+    constexpr int kDay = 86'400;
+    const ArenaGuest known = player.World().Get<ArenaGuest>(player.Id());
+    int count = known.refilled / kDay == Now() / kDay ? known.refills.Get() : 0;
+    if (!request.isQuery) {
+        const std::string prices = kRefillCost;
+        const auto price = Parse<int>(std::string_view(prices).substr(0, prices.find(';')));
+        if (!price || *price < 1) return player.Refuse(SYSTEM); // none are sold
+        if (!player.Take({{.thing = GameGemCurrency, .count = *price}})) return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
+        const MsgPlayerDataRsp& data = DataOf(player);
+        const int held = data.resources.size() > ResPvpTicket ? data.resources[ResPvpTicket] : 0;
+        if (held < kTicketMax) player.Give({{.thing = GamePvpTicket, .count = kTicketMax - held}});
+        ArenaGuest& guest = player.World().Change<ArenaGuest>(player.Id());
+        guest.refills = ++count;
+        guest.refilled = Now();
+    }
+    player.Send<MSG_PVP_REFILL_RSP>({.nowCount = count});
+};
+
+// ---- past fights
+
+BattleInfoPlayer SideOf(const Player& player, int power, int change)
+{
+    const MsgPlayerDataRsp& data = DataOf(player);
+    return {.name = data.name,
+            .icon = data.portrait,
+            .alliance = data.allianceName,
+            .level = data.level,
+            .power = power,
+            .rating = data.rating,
+            .ratingChange = change,
+            .frameIcon = data.portraitFrame,
+            .userId = player.Id()};
+}
+
+void Remember(std::vector<PvpBattleHistory>& list, PvpBattleHistory fight)
+{
+    list.insert(list.begin(), std::move(fight));
+    if (list.size() > kKept) list.resize(kKept);
+}
+
+PvpBattleHistory* FindFight(Player& player, std::int64_t battleId)
+{
+    MsgCombatBattleListRsp& history = player.Change<MSG_COMBAT_BATTLE_LIST_RSP>();
+    for (auto* list : {&history.pvpAttackHistory, &history.pvpDefendHistory})
+        for (PvpBattleHistory& fight : *list)
+            if (fight.common->battleId == battleId) return &fight;
+    return nullptr;
+}
+
+const Handler<MSG_COMBAT_BATTLE_LIST_REQ> history = [](Player& player) {
+    player.Send<MSG_COMBAT_BATTLE_LIST_RSP>(player.Get<MSG_COMBAT_BATTLE_LIST_RSP>());
+};
+
+const Handler<MSG_COMBAT_REPLAY_SUMMARY_REQ> summary = [](Player& player, const MsgCombatReplaySummaryReq& request) {
+    Player* other = player.Other(request.userId);
+    const PvpBattleHistory* fight = other ? FindFight(*other, request.battleId) : nullptr;
+    if (!fight) fight = FindFight(player, request.battleId);
+    if (!fight) return player.Refuse(BATTLE_INFO_NOT_EXIST);
+    player.Send<MSG_COMBAT_REPLAY_SUMMARY_RSP>({.userId = request.userId, .pvpBattleHistory = *fight});
+};
+
+const Handler<MSG_PVP_HASLOOKED_REQ> looked = [](Player& player, const MsgPvpHasLookedReq&) {
+    player.World().Change<ArenaGuest>(player.Id()).unseen = 0;
+    player.Change<MSG_PLAYER_DATA_RSP>().isNotice = false;
+};
+
+const Handler<MSG_CHEAT_REPORT_REQ> report = [](Player& player, const MsgCheatReportReq& request) {
+    PvpBattleHistory* fight = FindFight(player, request.battleId);
+    if (!fight) return player.Refuse(BATTLE_NOT_EXIST);
+    if (fight->hasReported) return player.Refuse(BATTLE_CHEAT_HAS_BEEN_REPORTED);
+    fight->hasReported = true;
+    player.Send(MSG_CHEAT_REPORT_RSP);
+};
+
+// ---- fights
+
+bool IsTrial(const MsgCombatInitReq& request) { return request.opponentUserIndex.Has() && request.opponentUserIndex == -1; }
+
+// Whom he attacks, and whether he may. Null: nobody.
+const Player* OpponentOf(Player& player, const MsgCombatInitReq& request, ErrorCode& trouble)
+{
+    trouble = PVP_OPPONENT_NOT_EXIST;
+    if (request.isChallenge || request.isPvpTest) return player.Other(request.challengeId);
+    if (request.isRevenge) {
+        const PvpBattleHistory* fight = FindFight(player, request.revengeBattleId);
+        trouble = !fight ? PVP_REVENGE_BATTLE_NOT_FOUND : PVP_BATTLE_ALREADY_REVENGED;
+        return fight && !fight->hasBeenRevenged ? player.Other(fight->revengeId) : nullptr;
+    }
+    const auto& offered = player.Get<MSG_COMBAT_OPPONENT_LIST_RSP>().opponents;
+    const auto place = static_cast<std::size_t>(request.opponentUserIndex.Get());
+    return request.opponentUserIndex.Has() && place < offered.size() ? player.Other(offered[place].userId) : nullptr;
+}
+
+std::vector<GameThingInfo> Cost(const Player& player, const MsgCombatInitRsp&)
+{
+    const MsgCombatInitReq& asked = player.Get<MSG_COMBAT_INIT_REQ>();
+    if (IsTrial(asked) || asked.isPvpTest) return {};
+    std::vector<GameThingInfo> cost{{.thing = GamePvpTicket, .count = 1}};
+    if (asked.isChallenge) cost.push_back({.thing = GameGemCurrency, .count = kChallengeCost});
+    return cost;
+}
+
+ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle)
+{
+    const Player* other = &player; // he tries out those who defend him
+    DefenderInfo defence = player.Get<MSG_SAVE_DEFENDER_TEAM_REQ>().defenders;
+    if (!IsTrial(request)) {
+        ErrorCode trouble = NONE;
+        other = OpponentOf(player, request, trouble);
+        if (!other) return trouble;
+        if (DataOf(player).pvpLevel < LeagueBronze) return PVP_LEVEL_TOO_LOW;
+        if (!request.isPvpTest && !player.Has({{.thing = GamePvpTicket, .count = 1}})) return PVP_NOT_ENOUGH_TICKET_TO_START;
+        if (request.isChallenge && !player.Has({{.thing = GameGemCurrency, .count = kChallengeCost}}))
+            return PVP_NOT_ENOUGH_GEM_TO_CHALLENGE;
+        defence = DefenceOf(*other);
+    }
+    battle.configuredHeros = DefendersOf(*other, defence);
+    if (battle.configuredHeros.empty()) return BATTLE_TEAM_NOT_EXIST;
+    battle.scene = kScene.Get();
+    battle.opponentUserId = other->Id();
+    battle.opponentCmdHeroId = defence.teamCmdHeroId;
+    if (request.isPvpTest) battle.isPvpTest = true;
+    return NONE;
+}
+
+CombatPvpEndPlayerData EndOf(const Player& player, int power, int change)
+{
+    const MsgPlayerDataRsp& data = DataOf(player);
+    return {.userName = data.name,
+            .level = data.level,
+            .ratingNty = CombatPvpRatingNty{.orgRating = data.rating, .ratingOffset = change},
+            .power = power,
+            .portrait = data.portrait,
+            .portraitFrame = data.portraitFrame};
+}
+
+int PowerOfAll(const std::vector<BattleHero>& heroes)
+{
+    int power = 0;
+    for (const BattleHero& hero : heroes) power += PowerOf(*hero.memHero);
+    return power;
+}
+
+void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&, MsgCombatEndRsp& answer)
+{
+    for (const BattleHero& defender : battle.configuredHeros) answer.enemyHeroes.push_back(defender.memHero);
+    Player* other = player.Other(battle.opponentUserId);
+    const MsgCombatInitReq asked = player.Get<MSG_COMBAT_INIT_REQ>();
+    const int theirs = PowerOfAll(battle.configuredHeros);
+    const bool isCounted = other && other != &player && !asked.isPvpTest;
+    if (!isCounted) {
+        if (other) answer.pvpOpponent = EndOf(*other, theirs, 0);
+        if (asked.isPvpTest) answer.isPvpTestAll = true;
+        return;
+    }
+    int ours = 0;
+    for (const MemHero& hero : battle.playerHeroes) ours += PowerOf(hero);
+    const bool isWon = answer.result == CombatResult_Victory;
+    const int change = RatingFor(ours, theirs, isWon);
+    answer.pvpSelfMini = CombatPvpRatingNty{.orgRating = DataOf(player).rating, .ratingOffset = change};
+    answer.pvpOpponent = EndOf(*other, theirs, -change);
+    if (asked.isChallenge) answer.isPvpChallenge = true;
+    if (isWon) answer.rewards = {{.thing = GamePvpCurrency, .count = kCoins}};
+
+    PvpBattleHistory fight{.common = CommonBattleHistory{.battleId = battle.battleId,
+                                                         .mode = BATTLE_MODE_SIEGE,
+                                                         .result = answer.result,
+                                                         .score = answer.score,
+                                                         .endTime = NowMilliseconds()},
+                           .opponentId = other->Id(),
+                           .revengeId = "",
+                           .ratingChanged = change,
+                           .attacker = SideOf(player, ours, change),
+                           .defender = SideOf(*other, theirs, -change),
+                           .hasBeenRevenged = false,
+                           .hasReported = false};
+    if (asked.isRevenge)
+        if (PvpBattleHistory* avenged = FindFight(player, asked.revengeBattleId)) avenged->hasBeenRevenged = true;
+    Remember(player.Change<MSG_COMBAT_BATTLE_LIST_RSP>().pvpAttackHistory, std::move(fight));
+
+    MsgPlayerBehaviourInfoRsp& deeds = player.Change<MSG_PLAYER_BEHAVIOUR_INFO_RSP>();
+    deeds.totalPvpAttack = deeds.totalPvpAttack + 1;
+    if (isWon) deeds.pvpAttackVictory = deeds.pvpAttackVictory + 1;
+    SetRating(*other, DataOf(*other).rating - change);
+    SetRating(player, DataOf(player).rating + change);
+    if (isWon) { // somebody else comes in his place
+        std::erase_if(OfferedTo(player), [&](const CombatOpponentInfo& card) { return card.userId == other->Id(); });
+        Offer(player);
+    }
+    Did(player, {.kind = GAME_EVENT_TYPE_PVPMATCH, .id = "attack", .won = isWon});
+}
+
+const BattleKind fights{
+    {.mode = BATTLE_MODE_SIEGE, .team = BattleTeam_Pvp, .begin = &Begin, .cost = &Cost, .end = &End, .keepsCost = true}};
+
+// ---- rankings
+
+std::vector<const Player*> Ranking(Player& player, LeagueType league)
+{
+    std::vector<const Player*> people;
+    for (const Player* rival : RivalsOf(player)) people.push_back(rival);
+    for (const Player* one : player.World().Everybody()) people.push_back(one);
+    std::erase_if(people, [&](const Player* one) {
+        const bool isOpen = DataOf(*one).pvpLevel > 0 || FindResident(*one) || one->LogIn().name.find('@') != std::string::npos;
+        return !isOpen || LeagueOf(DataOf(*one).rating) != league;
+    });
+    std::ranges::stable_sort(people, std::greater(), [](const Player* one) { return DataOf(*one).rating.Get(); });
+    return people;
+}
+
+int RankIn(const std::vector<const Player*>& people, const Player& player)
+{
+    const auto place = std::ranges::find(people, &player);
+    return place == people.end() ? 0 : static_cast<int>(place - people.begin()) + 1;
+}
+
+const Handler<MSG_PVP_LEADER_BOARD_REQ> board = [](Player& player, const MsgPvpLeaderBoardReq& request) {
+    if (request.pvpType == AutoChess) return player.Refuse(SYSTEM);
+    const LeagueType own = LeagueOf(DataOf(player).rating), league = LeagueType(request.leagueTypeValue.Get());
+    MsgPvpLeaderBoardRsp answer{.pvpLevel = league, .rating = DataOf(player).rating, .ownPvpLevel = own, .pvpType = Pvp};
+    const std::vector<const Player*> people = Ranking(player, league);
+    for (const Player* one : people) {
+        const MsgPlayerDataRsp& data = DataOf(*one);
+        answer.pvpLeaderBoard.push_back({.userId = one->Id(),
+                                         .name = data.name,
+                                         .level = data.level,
+                                         .rating = data.rating,
+                                         .rank = static_cast<int>(answer.pvpLeaderBoard.size()) + 1,
+                                         .icon = data.portrait,
+                                         .frameIcon = data.portraitFrame});
+        if (!data.allianceName.empty()) answer.pvpLeaderBoard.back().allianceName = data.allianceName;
+    }
+    answer.rank = RankIn(own == league ? people : Ranking(player, own), player);
+    player.Send<MSG_PVP_LEADER_BOARD_RSP>(std::move(answer));
+};
+
+// Each evening, for whoever fights there.
+void Reward(World& world, const Occasion& today)
+{
+    constexpr int kDay = 86'400, kThursday = 4; // 1970 began on one
+    std::vector<std::string> players;
+    for (const Player* one : world.Everybody())
+        if (!FindResident(*one) && DataOf(*one).pvpLevel > 0) players.push_back(one->Id());
+    for (const std::string& id : players) {
+        Player& player = *world.Find(id);
+        const LeagueType league = LeagueOf(DataOf(player).rating);
+        const int rank = RankIn(Ranking(player, league), player);
+        for (const PvpTiresInfo* tier : tiers.FindAll(league)) {
+            if (!tier->Holds(rank)) continue;
+            std::vector<GameThingInfo> things;
+            if (tier->gemCurrency > 0) things.push_back({.thing = GameGemCurrency, .count = tier->gemCurrency});
+            if (tier->pvpPoint > 0) things.push_back({.thing = GamePvpCurrency, .count = tier->pvpPoint});
+            const PvpDayReward& day = tier->itemRewards.at(static_cast<std::size_t>((today.start / kDay + kThursday) % 7));
+            if (day.count > 0) things.push_back({.thing = GameItem, .count = day.count, .key = day.item});
+            Post(player, {.senderId = std::to_string(GAMEADMIN_PVP),
+                          .title = "MAIL/ARENA_REWARD",
+                          .text = "MAIL/ARENA_REWARD_TEXT",
+                          .attachments = things});
+            break;
+        }
+    }
+}
+const InCalendar rewards{"ArenaRewards", {.begin = &Reward}};
+
+// ---- who comes to the player
+
+void AttackOn(Player& player, const Occasion& now)
+{
+    const std::vector<Player*> rivals = RivalsOf(player);
+    if (rivals.empty()) return;
+    const auto chosen =
+        static_cast<std::size_t>(Chance(now.number, *Parse<int>(player.Id())) * static_cast<float>(rivals.size()));
+    Player& rival = *rivals[chosen % rivals.size()];
+    const DefenderInfo placed = DefenceOf(rival), defence = DataOf(player).defenders;
+    MsgCombatInitRsp battle{.mode = BATTLE_MODE_SIEGE,
+                            .opponentUserId = player.Id(),
+                            .scene = kScene.Get(),
+                            .configuredHeros = DefendersOf(player, defence)};
+    if (battle.configuredHeros.empty()) return;
+    for (const BattleHero& hero : DefendersOf(rival, placed)) battle.playerHeroes.push_back(hero.memHero);
+    const int theirs = PowerOfAll(DefendersOf(rival, placed)), ours = PowerOfAll(battle.configuredHeros);
+    const auto end = FightOut(player, std::move(battle));
+    if (!end) return;
+    const bool isLost = end->result == CombatResult_Victory; // his
+    const int change = -RatingFor(theirs, ours, isLost);
+    Remember(player.Change<MSG_COMBAT_BATTLE_LIST_RSP>().pvpDefendHistory,
+             {.common = CommonBattleHistory{.battleId = end->battleId,
+                                            .mode = BATTLE_MODE_SIEGE,
+                                            .result = isLost ? CombatResult_Victory : CombatResult_Defeat,
+                                            .score = end->score,
+                                            .endTime = NowMilliseconds()},
+              .opponentId = rival.Id(),
+              .revengeId = rival.Id(),
+              .ratingChanged = change,
+              .attacker = SideOf(rival, theirs, -change),
+              .defender = SideOf(player, ours, change),
+              .hasBeenRevenged = false,
+              .hasReported = false});
+    MsgPlayerBehaviourInfoRsp& deeds = player.Change<MSG_PLAYER_BEHAVIOUR_INFO_RSP>();
+    deeds.totalPvpDefend = deeds.totalPvpDefend + 1;
+    if (!isLost) deeds.pvpDefendVictory = deeds.pvpDefendVictory + 1;
+    rival.Change<MSG_PLAYER_DATA_RSP>().rating = std::max(DataOf(rival).rating - change, 0);
+    SetRating(player, DataOf(player).rating + change);
+    player.Change<MSG_PLAYER_DATA_RSP>().isNotice = true;
+    ArenaGuest& guest = player.World().Change<ArenaGuest>(player.Id());
+    guest.unseen = guest.unseen + 1;
+    player.TellLater(MSG_COMBAT_BATTLE_LIST_REQ);
+}
+
+void Attack(World& world, const Occasion& now)
+{
+    std::vector<std::string> players;
+    for (const Player* one : world.Everybody())
+        if (!FindResident(*one) && DataOf(*one).pvpLevel > 0 && world.Get<ArenaGuest>(one->Id()).unseen < kMostUnseen)
+            players.push_back(one->Id());
+    for (const std::string& id : players) AttackOn(*world.Find(id), now);
+}
+const InCalendar attacks{"Arena", {.begin = &Attack}};
+
+// ---- from when on
+
+void Open(Player& player)
+{
+    MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+    if (data.pvpLevel > 0) return;
+    data.pvpLevel = LeagueBronze;
+    if (data.defenders->heros.empty()) {
+        constexpr std::array<std::pair<int, int>, 5> kCells{{{2, 0}, {1, 0}, {3, 0}, {2, 1}, {1, 1}}}; // rows and columns
+        auto& placed = data.defenders.Make().heros;
+        for (const std::string& hero : BestFive(player)) {
+            const auto [row, column] = kCells[placed.size()];
+            placed.push_back({.id = hero, .row = row, .column = column});
+        }
+    }
+    SetRating(player, data.rating);
+    Post(player, {.sender = "Vigga", .icon = "portrait_vigga", .title = "MAIL/ARENA_OPENS", .text = "MAIL/ARENA_OPENS_TEXT"});
+}
+
+const Counter opens{[](Player& player, const Happening& deed) {
+    if (deed.kind == GAME_EVENT_TYPE_CAMPAIGN && deed.id == kOpensAfter.Get()) Open(player);
+}};
+
+// At a level towers may defend him, and the first one comes along.
+const ServerSetting<int> kTowerLevel{"TowerUnlockLv", 0};
+const ServerSetting<std::string> kTowerReward{"TowerUnlockReward", ""};
+const Counter towers{[](Player& player, const Happening& deed) {
+    const std::string lesson = "TowerUnlock", tower = kTowerReward;
+    if (deed.kind != GAME_EVENT_TYPE_PLAYERLEVEL || deed.level < kTowerLevel || tower.empty()) return;
+    auto& lessons = player.Change<MSG_TUTORIAL_LESSON_UPDATE>().lessonList;
+    if (std::ranges::find(lessons, lesson, &MsgLessonInfo::lessonName) != lessons.end()) return;
+    lessons.push_back({.lessonName = lesson, .lessonComplete = true, .lessonEnabled = true});
+    player.Send<MSG_TUTORIAL_LESSON_UPDATE>({.lessonList = {lessons.back()}});
+    player.Give({{.thing = GameTower, .count = 1, .key = tower}});
+}};
+
+} // namespace
+
+} // namespace kelmor::practice

@@ -1,0 +1,113 @@
+#include "server/Chat.h"
+
+#include "engine/Random.h"
+#include "engine/Text.h"
+#include "proto/player.pb.h"
+#include "proto/practice.pb.h"
+#include "server/Calendar.h"
+#include "server/Handler.h"
+#include "server/Residents.h"
+#include "server/Sheet.h"
+#include "server/Time.h"
+
+// The chat's channels, and people who talk there, each in his temper.
+namespace kelmor::practice
+{
+
+namespace
+{
+
+// ---- what a client asks
+
+const ServerSetting<int> kBusy{"ChatChannelBusyPlayer", 300}, kFull{"ChatChannelMaxPlayers", 500};
+
+// One with few people, a busy one, a full one.
+int PeopleIn(int channel) { return channel == 1 ? 31 : channel == 2 ? kBusy + 20 : kFull.Get(); }
+
+const Handler<MSG_CHAT_INFO_REQ> where = [](Player& player) { player.Send<MSG_CHAT_INFO_RSP>({.domain = Chat::s_address}); };
+
+const Handler<MSG_CHANGE_WORLD_CHANNEL_PLAYERNUM_REQ> load = [](Player& player,
+                                                                const MsgChangeWorldChannelPlayerNumReq& request) {
+    MsgChangeWorldChannelPlayerNumRsp answer;
+    for (int channel = std::max<int>(request.startChannel, 1);
+         channel <= std::min<int>(request.maxChannel, Chat::kWorldChannels); ++channel)
+        answer.states.push_back({.channelId = channel, .channelState = PeopleIn(channel)});
+    player.Send<MSG_CHANGE_WORLD_CHANNEL_PLAYERNUM_RSP>(std::move(answer));
+};
+
+const Handler<MSG_CHANGE_WORLD_CHANNEL_REQ> change = [](Player& player, const MsgChangeWorldChannelReq& request) {
+    if (request.channel < 1 || request.channel > Chat::kWorldChannels) return player.Refuse(CHAT_INVALID_WORLD_CHANNEL);
+    if (PeopleIn(request.channel) >= kFull) return player.Refuse(CHAT_WORLD_CHANNEL_FULLED);
+    player.Change<MSG_PLAYER_DATA_RSP>().worldChannel = request.channel;
+    player.Send<MSG_CHANGE_WORLD_CHANNEL_RSP>({.channel = request.channel});
+};
+
+// ---- who talks
+
+struct TalkRow
+{
+    std::string when; // "talk", "greeting", "answer", or a word that he is asked about
+    std::string who, words;
+};
+const ServerSheet<TalkRow> talk{"PracticeTalk",
+                                [](Columns<TalkRow>& column) {
+                                    column("When", &TalkRow::when).Key();
+                                    column("Who", &TalkRow::who);
+                                    column("Words", &TalkRow::words);
+                                },
+                                {.repeated = Repeated::Collect}};
+
+std::string WordsOf(const TalkRow& row) { return ReplaceAll(row.words, "|", ","); }
+
+// By chance, but what is lived again comes out the same.
+template <class T>
+const T* OneOf(const std::vector<const T*>& all, int seed)
+{
+    if (all.empty()) return nullptr;
+    return all[static_cast<std::size_t>(Chance(Now(), seed) * static_cast<float>(all.size())) % all.size()];
+}
+
+const InCalendar chatter{"Talk", {.begin = [](World& world, const Occasion& now) {
+                             world.Everybody(); // they have moved in
+                             const TalkRow* row = OneOf(std::vector<const TalkRow*>(talk.FindAll("talk")), now.number);
+                             const Player* who = row ? world.FindByName(row->who) : nullptr;
+                             if (who && FindResident(*who)) Chat::Say(Chat::Everybody(world), *who, WordsOf(*row));
+                         }}};
+
+const AtEntry greeting{[](Player& player) {
+    World& world = player.World();
+    const auto& known = world.Get<ChatGuests>().userIds;
+    if (!World::Lives() || std::ranges::find(known, player.Id()) != known.end()) return;
+    world.Change<ChatGuests>().userIds.push_back(player.Id());
+    world.Everybody();
+    for (const TalkRow* row : talk.FindAll("greeting"))
+        if (const Player* who = world.FindByName(row->who)) Chat::Say(Chat::Everybody(world), *who, WordsOf(*row), 2);
+}};
+
+std::string NameOf(const Player& player) { return player.Get<MSG_PLAYER_DATA_RSP>().name; }
+
+// In private, or named in a room.
+void Answer(Player& speaker, const std::string& room, std::string_view words)
+{
+    if (!words.starts_with(kPlayerWords)) return;
+    const std::string asked = ToLower(words);
+    const Player* listener = speaker.Other(room);
+    std::vector<const TalkRow*> usual;
+    const TalkRow* answer = nullptr;
+    for (const TalkRow& row : talk) {
+        if (listener ? row.who != NameOf(*listener) : asked.find(ToLower(row.who)) == asked.npos) continue;
+        if (row.when == "answer") usual.push_back(&row);
+        if (row.when != "talk" && row.when != "greeting" && asked.find(ToLower(row.when)) != asked.npos) answer = &row;
+    }
+    if (!answer) answer = OneOf(usual, 1);
+    const Player* who = listener || !answer ? listener : speaker.World().FindByName(answer->who);
+    if (!who || !answer || who == &speaker ||
+        (listener && !FindResident(*who) && who->LogIn().name != NameOf(*who) + "@" + speaker.Id()))
+        return; // somebody plays him, or he is another player's rival
+    Chat::Say(listener ? Chat::To(speaker) : room, *who, WordsOf(*answer), 3);
+}
+const ChatEar people{&Answer};
+
+} // namespace
+
+} // namespace kelmor::practice

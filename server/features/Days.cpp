@@ -1,0 +1,167 @@
+#include "engine/Text.h"
+#include "modes/campaign/CampaignRows.h"
+#include "modes/daily/DailyRows.h"
+#include "proto/event.pb.h"
+#include "proto/player.pb.h"
+#include "proto/practice.pb.h"
+#include "server/Battles.h"
+#include "server/Handler.h"
+#include "server/Loot.h"
+#include "server/Random.h"
+#include "server/Sheet.h"
+#include "server/Time.h"
+#include "server/Visitors.h"
+#include "server/World.h"
+
+// Something small waits each day: a reward for coming, a blessing, now and then a treasure on the road.
+namespace kelmor::practice
+{
+
+namespace
+{
+
+const ServerSheet<ResDailyReward> dailyRewards{"DailyLoginReward", &DescribeDailyReward, {.repeated = Repeated::Collect}};
+const ServerSheet<ResDailyBuff> buffs{"DailyBuff", &DescribeDailyBuff};
+const ServerSetting<std::string> kRewardsFrom{"DailyLoginRewardUnlock", ""}, kBuffFrom{"DailyBuffUnlock", ""};
+const ServerSetting<std::string> kUsualTable{"DefaultDailyRewardSheet", "DailyReward"};
+const ServerSetting<int> kBuffSeconds{"DailyBuffSeconds", 3600}, kTreasureSeconds{"MapTreasureSeconds", 1800};
+const ServerSetting<int> kTreasurePrice{"MapTreasurePrice", 10}, kTreasurePercent{"MapTreasureAllPercent", 80};
+constexpr int kTreasures = 5;
+
+bool HasWon(const Player& player, const std::string& node)
+{
+    return std::ranges::any_of(player.Get<MSG_PLAYER_DATA_RSP>().campaignHistory,
+                               [&](const CampaignRecord& record) { return record.name == node && record.score > 0; });
+}
+
+// ---- for coming. A month's claims are counted; whoever comes on more days than the table has begins it anew.
+
+const Handler<MSG_DAILY_REWARD_REQ> claim = [](Player& player) {
+    const Days days = DaysOf(player);
+    const KDate today = days.Date(), last = player.Get<MSG_PLAYER_DATA_RSP>().lastDailyLoginClaimDate;
+    if (!HasWon(player, kRewardsFrom) || Days::Of(last) >= days.Today()) return player.Refuse(CLAIM_DATE_ERROR);
+    MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+    const bool isNewMonth = last.year != today.year || last.month != today.month;
+    data.lastDailyLoginClaimCount = isNewMonth ? 1 : data.lastDailyLoginClaimCount + 1;
+    data.lastDailyLoginClaimDate = today;
+
+    Loot loot(static_cast<std::uint64_t>(days.Today()));
+    const std::string table = data.dailyRewardTableId;
+    const auto rows = dailyRewards.FindAll(table.empty() ? kUsualTable.Get() : table);
+    if (!rows.empty()) {
+        const ResDailyReward& row = *rows[static_cast<std::size_t>(data.lastDailyLoginClaimCount - 1) % rows.size()];
+        for (const DailyRewardPart& part : row.rewards) loot.Add(part.name, part.count);
+        loot.Roll(row.loot);
+    }
+    auto& answer = player.Send<MSG_DAILY_REWARD_RSP>({.dayOfMonth = data.lastDailyLoginClaimCount, .date = today});
+    answer.rewards = player.Give(loot.things);
+    for (std::size_t i = 0; i < std::min(answer.rewards.size(), loot.things.size()); ++i)
+        if (loot.things[i].thing == GameHero && answer.rewards[i].thing != GameHero) { // he is there already
+            answer.star5Hero = loot.things[i].key;
+            answer.replaceItem = answer.rewards[i].key;
+        }
+};
+
+const Handler<MSG_DAILY_REWARD_RESET_REQ> reset = [](Player& player) {
+    MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+    data.dailyRewardTableId = kUsualTable.Get();
+    data.lastDailyLoginClaimCount = 0;
+    player.Send<MSG_DAILY_REWARD_RESET_RSP>({.newDailyRewardSheetId = kUsualTable.Get()});
+};
+
+// ---- a blessing, once a day
+
+int BlessedFor(const Player& player)
+{
+    const int began = player.World().Get<DaysGifts>(player.Id()).blessed;
+    return began > 0 ? std::max(began + kBuffSeconds - Now(), 0) : 0;
+}
+
+const Handler<MSG_DAILY_BUFF_REQ> bless = [](Player& player) {
+    const int began = player.World().Get<DaysGifts>(player.Id()).blessed;
+    if (!HasWon(player, kBuffFrom) || (began > 0 && DaysOf(player).IsToday(began)))
+        return player.Refuse(DAILY_BUFF_ALREADY_TRIGGER);
+    player.World().Change<DaysGifts>(player.Id()).blessed = Now();
+    player.Send<MSG_DAILY_BUFF_RSP>({.remainingTime = BlessedFor(player)});
+};
+const Handler<MSG_DAILY_BUFF_UPDATE_REQ> howLong = [](Player& player) {
+    player.Send<MSG_DAILY_BUFF_RSP>({.remainingTime = BlessedFor(player)});
+};
+
+const BesidesLoot blessing{[](Player& player, const MsgCombatInitRsp&, std::vector<GameThingInfo>& rewards) {
+    if (BlessedFor(player) < 1) return;
+    for (const ResDailyBuff& buff : buffs.Rows())
+        for (GameThingInfo& reward : rewards)
+            if (buff.enable && reward.thing == GlobalConfig::ParseContainEnum<GameThing>(buff.type))
+                reward.count = reward.count + reward.count * buff.amount / 100;
+}};
+
+// ---- a treasure on the road
+
+int TreasureStaysFor(const Player& player)
+{
+    return std::max(player.World().Get<DaysGifts>(player.Id()).treasureLeaves - Now(), 0);
+}
+
+int LeftIn(const MsgMapTreasureRsp& offer)
+{
+    return static_cast<int>(std::ranges::count(offer.items, false, [](const MapTreasureItem& one) { return bool(one.isBuy); }));
+}
+
+// All that is left is cheaper together.
+void Show(Player& player)
+{
+    MsgMapTreasureRsp offer = player.Get<MSG_MAP_TREASURE_RSP>();
+    offer.activeTime = TreasureStaysFor(player);
+    offer.totalPrice = offer.unitPrice * LeftIn(offer) * kTreasurePercent / 100;
+    player.Send<MSG_MAP_TREASURE_RSP>(std::move(offer));
+}
+
+const Visitor treasure{Visitor::Treasure, [](Player& player, const ResCampaignInfo& node) {
+    if (TreasureStaysFor(player) > 0 && LeftIn(player.Get<MSG_MAP_TREASURE_RSP>()) > 0) return false;
+    Loot loot(static_cast<std::uint64_t>(Now()));
+    for (int i = 1; i <= kTreasures; ++i) loot.Roll("Treasure_" + std::to_string(i));
+    if (loot.things.empty()) return false;
+    MsgMapTreasureRsp& offer = player.Change<MSG_MAP_TREASURE_RSP>();
+    offer = {.chapter = node.chapter, .unitPrice = int(kTreasurePrice)};
+    for (GameThingInfo& thing : loot.things) offer.items.push_back({.item = std::move(thing)});
+    player.World().Change<DaysGifts>(player.Id()).treasureLeaves = Now() + kTreasureSeconds;
+    Show(player);
+    return true;
+}};
+
+void Buy(Player& player, bool all)
+{
+    const MsgMapTreasureRsp offer = player.Get<MSG_MAP_TREASURE_RSP>();
+    const int left = LeftIn(offer);
+    if (TreasureStaysFor(player) < 1) return player.Refuse(MAP_TREASURE_NOT_ACTIVE);
+    if (left < 1) return player.Refuse(all ? MAP_TREASURE_BUY_TOTAL_FAIL : MAP_TREASURE_BUY_ONE_FAIL);
+    const int price = all ? offer.unitPrice * left * kTreasurePercent / 100 : offer.unitPrice;
+    const std::vector<GameThingInfo> cost{{.thing = GameGemCurrency, .count = price}};
+    if (!player.Has(cost)) return player.Refuse(MAP_TREASURE_NOT_ENOUGH_GEM);
+
+    int chosen = all ? -1 : ServerRandom(0, left);
+    std::vector<GameThingInfo> bought;
+    auto& items = player.Change<MSG_MAP_TREASURE_RSP>().items;
+    for (MapTreasureItem& item : items) {
+        if (item.isBuy || (!all && chosen-- != 0)) continue;
+        item.isBuy = true;
+        bought.push_back(item.item);
+    }
+    player.Send<MSG_MAP_TREASURE_BUY_RSP>({.items = items});
+    player.Take(cost);
+    player.Give(std::move(bought));
+    Show(player); // the rest has another price together
+}
+const Handler<MSG_MAP_TREASURE_BUY_REQ> buyOne = [](Player& player) { Buy(player, false); };
+const Handler<MSG_MAP_TREASURE_BUY_TOTAL_REQ> buyAll = [](Player& player) { Buy(player, true); };
+
+const AtEntry gifts{[](Player& player) {
+    if (const int seconds = BlessedFor(player); seconds > 0)
+        player.Send<MSG_GAME_DATA_UPDATE_NTY>({.data = GameDataSync{.dailyBuffRemainingTime = seconds}});
+    if (TreasureStaysFor(player) > 0 && LeftIn(player.Get<MSG_MAP_TREASURE_RSP>()) > 0) Show(player);
+}};
+
+} // namespace
+
+} // namespace kelmor::practice

@@ -1,0 +1,220 @@
+#include "server/features/Quests.h"
+
+#include "modes/campaign/CampaignRows.h"
+#include "player/Stars.h"
+#include "proto/player.pb.h"
+#include "server/Deeds.h"
+#include "server/Entry.h"
+#include "server/Handler.h"
+#include "server/Sheet.h"
+#include "server/Time.h"
+#include "social/quests/QuestRows.h"
+
+// Quests: counted from the first day on, by what the server has seen itself. When the player gets to know of one stands in the
+// sheet, and is the client's matter.
+namespace kelmor::practice
+{
+
+namespace
+{
+
+const ServerSheet<ResQuestInfo> quests{"QuestInfo", &DescribeQuest, {.repeated = Repeated::First}};
+const ServerSetting<std::string> kSoldiers{"TroopAchievementQuestId", "Achievement_0051"}, kMissions{"QuestMissionUnlock", ""};
+constexpr const char* kFirstSoldiers = "C1_E4_Normal";
+
+struct OfPlayer final : Reached
+{
+    explicit OfPlayer(const Player& player) : player(player) {}
+    const MsgPlayerDataRsp& Data() const { return player.Get<MSG_PLAYER_DATA_RSP>(); }
+
+    int Level() const override { return Data().level; }
+    int BuildingLevel(BuildingType type) const override
+    {
+        const auto& buildings = player.Get<MSG_MANOR_ENTER_RSP>().buildings;
+        const auto building = std::ranges::find(buildings, type, &BuildingInfo::type);
+        return building == buildings.end() ? 0 : 1;
+    }
+    template <class Test>
+    int CountHeroes(Test test) const
+    {
+        return static_cast<int>(std::ranges::count_if(Data().heroInfo, [&](const MsgHeroInfo& hero) {
+            return hero.heroInfo->state == HERO_STATE_READY && test(hero.heroInfo.Get());
+        }));
+    }
+    int Heroes(int stars) const override
+    {
+        return CountHeroes([&](const MemHero& hero) { return hero.star >= stars; });
+    }
+    int AwakenedHeroes(int stars, std::string_view awakening) const override
+    {
+        return CountHeroes([&](const MemHero& hero) { return hero.star >= stars && IsAwakened(hero, awakening); });
+    }
+    int Nodes(int stars, std::string_view partOfName) const override
+    {
+        return static_cast<int>(std::ranges::count_if(Data().campaignHistory, [&](const CampaignRecord& record) {
+            return StarsOf(record.score) >= stars && record.name.Get().find(partOfName) != std::string_view::npos;
+        }));
+    }
+    const Player& player;
+};
+
+bool Has(const Player& player, std::string_view quest)
+{
+    const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
+    return std::ranges::find(data.quests, quest, &QuestNode::id) != data.quests.end() ||
+           std::ranges::find(data.questHistory, quest, &QuestHistoryNode::baseId) != data.questHistory.end();
+}
+
+// What he has worn since before there were quests.
+int DoneBefore(const Player& player, const ResQuestInfo& quest)
+{
+    const OfPlayer known(player);
+    if (quest.tempType == GAME_EVENT_TYPE_EQUIPHEROITEM)
+        return known.CountHeroes([](const MemHero& hero) { return hero.colorRank > 1 || !hero.ingredients.empty(); });
+    if (quest.tempType == GAME_EVENT_TYPE_EQUIPRUNE)
+        return known.CountHeroes([](const MemHero& hero) { return !hero.runes.empty(); });
+    if (quest.tempType == GAME_EVENT_TYPE_PROMOTEHEROES)
+        return known.CountHeroes([&](const MemHero& hero) { return hero.colorRank > std::max(quest.requireLevel - 1, 1); });
+    if (quest.tempType == GAME_EVENT_TYPE_EVOLVEHEROES)
+        return known.CountHeroes([&](const MemHero& hero) { return hero.star > std::max(quest.requireLevel - 1, 1); });
+    return 0;
+}
+
+void Begin(Player& player, const ResQuestInfo& quest)
+{
+    QuestNode node{.id = quest.questID, .state = QUEST_STATE_TYPE_INPROGRESS, .updateTime = Now()};
+    if (quest.questType == QUEST_TYPE_ACHIEVEMENT) {
+        const int before = DoneBefore(player, quest);
+        const auto now = Recount(GoalOf(quest), OfPlayer(player)).value_or(goals::Of(before, std::max(quest.requireCount, 1)));
+        node.progress = now.progress;
+        if (now.isReached) node.state = QUEST_STATE_TYPE_COMPLETE;
+    }
+    player.Change<MSG_PLAYER_DATA_RSP>().quests.push_back(std::move(node));
+}
+
+// The first soldiers come at 1-4, and wait for nobody's claim.
+void GrantSoldiers(Player& player)
+{
+    MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+    const std::string quest = kSoldiers;
+    const bool hasSome = std::ranges::count(data.troops, true, &TroopInfo::unlock) > 1;
+    if ((!hasSome && OfPlayer(player).Nodes(1, kFirstSoldiers) < 1) ||
+        std::ranges::find(data.questHistory, quest, &QuestHistoryNode::baseId) != data.questHistory.end())
+        return;
+    std::erase_if(data.quests, [&](const QuestNode& node) { return node.id == quest; });
+    data.questHistory.push_back({.baseId = quest, .completeTime = Now()});
+    player.TellLater(MSG_QUEST_UPDATE_REQ);
+}
+
+// New ones of the sheet are added, those that it no longer has are taken away, and each day has its own.
+void Renew(Player& player)
+{
+    MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+    const bool isNewDay = !DaysOf(player).IsToday(data.lastMissionsRefreshTime / 1000);
+    const auto isOver = [&](std::string_view id) {
+        const ResQuestInfo* quest = quests.Find(id);
+        return !quest || (isNewDay && quest->questType == QUEST_TYPE_DAILY);
+    };
+    std::erase_if(data.quests, [&](const QuestNode& node) { return isOver(node.id); });
+    std::erase_if(data.questHistory, [&](const QuestHistoryNode& node) { return isOver(node.baseId); });
+    for (const ResQuestInfo& quest : quests.Rows())
+        if (!Has(player, quest.questID)) Begin(player, quest);
+    if (isNewDay) data.lastMissionsRefreshTime = NowMilliseconds();
+    GrantSoldiers(player);
+    OfferMissions(player);
+}
+const BeforeEntry entry{&Renew};
+
+void Advance(Player& player, QuestNode& node, const Happening& deed)
+{
+    const ResQuestInfo* quest = quests.Find(std::string_view(node.id));
+    if (!quest || node.state != QUEST_STATE_TYPE_INPROGRESS) return;
+    const auto now = Count(GoalOf(*quest), node.progress, deed, OfPlayer(player));
+    if (!now) return;
+    node.progress = now->progress;
+    if (!now->isReached) return;
+    node.state = QUEST_STATE_TYPE_COMPLETE;
+    node.updateTime = Now();
+}
+
+const Counter counter{[](Player& player, const Happening& deed) {
+    for (QuestNode& node : player.Change<MSG_PLAYER_DATA_RSP>().quests) Advance(player, node, deed);
+    if (deed.kind != GAME_EVENT_TYPE_CAMPAIGN) return;
+    if (deed.id == kFirstSoldiers) GrantSoldiers(player);
+    if (deed.id == kMissions.Get()) {
+        OfferMissions(player);
+        player.TellLater(MSG_QUEST_UPDATE_REQ);
+    }
+}};
+
+// The same rules as for all others, but for whose claims they are.
+void CountClaim(Player& player, const ResQuestInfo& claimed)
+{
+    MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+    const auto isOpen = [&](const QuestNode& node) {
+        const ResQuestInfo& quest = quests.Get(std::string_view(node.id));
+        return quest.questType == QUEST_TYPE_DAILY && quest.tempType != GAME_EVENT_TYPE_QUESTCOMPLETE && !quest.IsTimeLimit();
+    };
+    for (QuestNode& node : data.quests) {
+        const ResQuestInfo& quest = quests.Get(std::string_view(node.id));
+        if (quest.tempType != GAME_EVENT_TYPE_QUESTCOMPLETE || node.state != QUEST_STATE_TYPE_INPROGRESS) continue;
+        const auto counted = quest.IsExDaily() ? QUEST_TYPE_DAILY : GlobalConfig::ParseContainEnum<QuestType>(quest.requireID);
+        if (counted != QUEST_TYPE_INVALID && counted != claimed.questType) continue;
+        node.progress = node.progress + 1;
+        const bool isDone = quest.requireCount > 0 ? node.progress >= quest.requireCount
+                                                   : quest.IsExDaily() && std::ranges::none_of(data.quests, isOpen);
+        if (isDone) node.state = QUEST_STATE_TYPE_COMPLETE;
+    }
+}
+
+int SecondOf(std::string_view time) // "18/30"
+{
+    const std::size_t slash = std::min(time.find('/'), time.size());
+    const auto number = [](std::string_view text) { return Parse<int>(text).value_or(0); };
+    return number(time.substr(0, slash)) * 3600 + (slash < time.size() ? number(time.substr(slash + 1)) * 60 : 0);
+}
+
+// Some only ask to be there in time.
+bool IsPresent(const Player& player, const ResQuestInfo& quest)
+{
+    const auto now = Now() - DaysOf(player).Start();
+    return quest.questType == QUEST_TYPE_DAILY && quest.IsTimeLimit() && now >= SecondOf(quest.startTime) &&
+           now <= SecondOf(quest.endTime);
+}
+
+const Handler<MSG_QUEST_UPDATE_REQ> list = [](Player& player) {
+    Renew(player);
+    const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
+    player.Send<MSG_QUEST_UPDATE_RSP>({.quests = data.quests,
+                                       .questHistory = data.questHistory,
+                                       .missions = data.missions,
+                                       .lastMissionsRefreshTime = data.lastMissionsRefreshTime});
+};
+
+const Handler<MSG_QUEST_COMMIT_REQ> claim = [](Player& player, const MsgQuestCommitReq& request) {
+    auto& nodes = player.Change<MSG_PLAYER_DATA_RSP>().quests;
+    const auto node = std::ranges::find(nodes, request.questId, &QuestNode::id);
+    const ResQuestInfo* quest = quests.Find(std::string_view(request.questId));
+    if (node == nodes.end() || !quest) return player.Refuse(QUEST_NOT_INPROGRESS);
+    if (node->state != QUEST_STATE_TYPE_COMPLETE && !IsPresent(player, *quest)) return player.Refuse(QUEST_NOT_COMPLETE);
+    nodes.erase(node);
+    player.Change<MSG_PLAYER_DATA_RSP>().questHistory.push_back({.baseId = quest->questID, .completeTime = Now()});
+    CountClaim(player, *quest);
+    std::vector<GameThingInfo> things;
+    for (const QuestReward& reward : quest->rewards) things.push_back(reward.Info());
+    player.Surprise(std::move(things)); // the client shows them, but adds nothing
+};
+
+// Pages that were opened, surveys that were answered: only the client knows.
+const Handler<MSG_QUEST_COMPLETE_REQ> complete = [](Player& player, const MsgQuestCompleteReq& request) {
+    for (QuestNode& node : player.Change<MSG_PLAYER_DATA_RSP>().quests) {
+        const GameEventType kind = quests.Get(std::string_view(node.id)).tempType;
+        if (node.id == request.questId && (kind == GAME_EVENT_TYPE_FACEBOOKLINK || kind == GAME_EVENT_TYPE_QUESTIONNAIRE))
+            node.state = QUEST_STATE_TYPE_COMPLETE;
+    }
+    player.Send(MSG_QUEST_COMPLETE_REQ);
+};
+
+} // namespace
+
+} // namespace kelmor::practice

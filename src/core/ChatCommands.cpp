@@ -1,0 +1,12 @@
+#include "core/ChatCommands.h"
+
+namespace kelmor
+{
+
+Event<proto::ChatCommand>& OnChatCommand()
+{
+    static Event<proto::ChatCommand> s_event;
+    return s_event;
+}
+
+} // namespace kelmor

@@ -1,0 +1,159 @@
+#include "modes/arena/BattleHistoryMgr.h"
+
+#include "battle/flow/CombatMgr.h"
+#include "battle/report/CombatReport.h"
+#include "battle/report/ReplayDialogs.h"
+#include "core/Nodes.h"
+#include "core/WorldNotice.h"
+#include "modes/arena/PvpMgr.h"
+#include "player/PlayerMgr.h"
+#include "social/PeekMgr.h"
+#include "ui/Notices.h"
+
+#include <algorithm>
+
+namespace kelmor
+{
+using namespace proto;
+
+// ---- the lists
+
+Outcome<Answer> BattleHistoryMgr::RequestUpdateHistory() { return m_update.Join<MSG_COMBAT_BATTLE_LIST_REQ>(); }
+
+void BattleHistoryMgr::HandleCombatBattleListRsp(const MsgCombatBattleListRsp& answer)
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    const std::string own = player ? player->UserId() : std::string();
+    const auto fill = [this](Fights& list, const auto& battles, const auto& user, bool areDefences) {
+        list.clear();
+        for (const PvpBattleHistory& battle : battles) list.push_back(Entry(user(battle), battle, areDefences));
+        std::ranges::stable_sort(list, std::greater(), [](const Fight& fight) { return fight->battleEndTime; });
+    };
+    fill(m_attackList, answer.pvpAttackHistory, [&](const PvpBattleHistory&) { return own; }, false);
+    fill(m_defendList, answer.pvpDefendHistory, [](const PvpBattleHistory& battle) { return battle.opponentId; }, true);
+    if (m_attackList.empty() && m_defendList.empty()) Log("No Battles found.  Get out there and fight!");
+    onHistoryUpdateComplete();
+}
+
+std::shared_ptr<const UIReplayInfo> BattleHistoryMgr::GetDetail(std::int64_t battleId) const
+{
+    for (const Fights* list : {&m_attackList, &m_defendList})
+        for (const Fight& fight : *list)
+            if (fight->battleId == battleId) return fight;
+    return nullptr;
+}
+
+int BattleHistoryMgr::rank() const
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return player ? player->pvpInfo.rank : 0;
+}
+int BattleHistoryMgr::rating() const
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return player ? player->pvpInfo.rating : 0;
+}
+
+bool BattleHistoryMgr::HasUnseenDefences() const
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return player && player->isNotice;
+}
+
+void BattleHistoryMgr::SeeDefences()
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player || !std::exchange(player->isNotice, false)) return;
+    Send<MSG_PVP_HASLOOKED_REQ>({.hasLooked = true});
+    Notices::Touch("PvpHistory");
+}
+
+// ---- what can be done with each
+
+// Each deed looks for its fight: the list may have been filled anew.
+BattleHistoryMgr::Fight BattleHistoryMgr::Entry(std::string_view user, const PvpBattleHistory& battle, bool isDefence)
+{
+    const auto fight = std::make_shared<UIReplayInfo>(user, battle);
+    if (isDefence) fight->SetDefender();
+    const std::int64_t id = fight->battleId;
+    fight->replayCallback = [this, id] { CombatMgr::Instance().RequestCombatReplay(id, RM_HistoryReplay, GetDetail(id)); };
+    fight->statsCallback = [this, id] { ShowStats(id); };
+    fight->cheatReportCallback = [this, id] { Report(id); };
+    fight->subMenuCallback = [this, id] { OpenMenu(id); };
+    if (WorldChat::s_current) fight->shareCallback = [this, id] { Share(id); };
+    if (isDefence) fight->revengeCallback = [this, id] { Avenge(id); };
+    return fight;
+}
+
+void BattleHistoryMgr::OpenMenu(std::int64_t battleId) const
+{
+    const Fight fight = GetDetail(battleId);
+    if (!fight) return;
+    const UIReplayPlayerInfo& other = fight->Opponent();
+    const std::string& known = fight->isDefender ? fight->revengeId : fight->opponentUserId;
+    PeekMgr::Peek(known.empty() ? other.userId : known, other.name,
+                  Text("LEVEL_WITH_COLON").Shown() + " " + std::to_string(other.level));
+}
+
+// From the list, or from the fight itself while it is watched: then that ends first.
+void BattleHistoryMgr::Avenge(std::int64_t battleId)
+{
+    const Fight fight = GetDetail(battleId);
+    if (!fight) return;
+    if (ClientContext::Instance().GetStackTopType() == ContextNodeType::Battle) CombatMgr::Instance().Leave();
+    PvpMgr::Instance().Revenge(battleId, fight->revengeId);
+}
+
+Process BattleHistoryMgr::Share(std::int64_t battleId)
+{
+    const Fight fight = GetDetail(battleId);
+    if (!fight) co_return;
+    const std::string name = Text("BATTLE_HISTORY_VS", {fight->attacker.name, fight->defender.name}).Shown();
+    const auto channel = co_await Show(UIReplayShare{IsInAlliance(), name});
+    if (channel) TellOfReplay(GetReplayLink(fight->userId, battleId, name), *channel);
+}
+
+// Its log tells it, without anybody watching.
+Process BattleHistoryMgr::ShowStats(std::int64_t battleId)
+{
+    const Fight fight = GetDetail(battleId);
+    const Answer answer = co_await Send<MSG_COMBAT_REPLAY_REQ>({.battleId = battleId, .replayMode = RM_HistoryReplay});
+    if (!fight || !answer || !CombatMgr::Instance().IsIdle()) co_return;
+    UICombatReportStats stats = GetStatsOfLog(*answer.Get<MSG_COMBAT_REPLAY_RSP>().replayData);
+    stats.battleId = battleId;
+    stats.playerName = fight->attacker.name;
+    stats.opponentName = fight->defender.name;
+    stats.canShare = static_cast<bool>(fight->shareCallback);
+    const StatsWish wish = co_await Show(std::move(stats), "screen_history_btn_stats");
+    if (wish == StatsWish::Replay) fight->replayCallback();
+    if (wish == StatsWish::Share) fight->shareCallback();
+}
+
+Process BattleHistoryMgr::Report(std::int64_t battleId)
+{
+    const auto turn = m_report.Take();
+    if (!turn) co_return;
+    if (!co_await Ask("REPLAY/CHEAT_REPORT_TITLE", "REPLAY/CHEAT_REPORT_CONTENT", {.yes = "REPLAY/CHEAT_REPORT"})) co_return;
+    if (!co_await m_report.Call<MSG_CHEAT_REPORT_REQ>({.battleId = battleId})) co_return;
+    for (Fights* list : {&m_attackList, &m_defendList})
+        for (Fight& fight : *list) {
+            if (fight->battleId != battleId) continue;
+            const auto reported = std::make_shared<UIReplayInfo>(*fight);
+            reported->hasBeenReported = true;
+            fight = reported;
+        }
+    onHistoryUpdateComplete();
+}
+
+Process BattleHistoryMgr::RequestCombatReplaySummary(std::string userId, std::int64_t battleId)
+{
+    const Answer answer = co_await Send<MSG_COMBAT_REPLAY_SUMMARY_REQ>({.userId = userId, .battleId = battleId});
+    const MsgCombatReplaySummaryRsp& told = answer.Get<MSG_COMBAT_REPLAY_SUMMARY_RSP>();
+    if (answer && told.pvpBattleHistory.Has()) {
+        UIReplayInfo fight(told.userId, *told.pvpBattleHistory);
+        fight.revengeId.clear();
+        ShowDialog("ReplayInfo", std::move(fight));
+    }
+}
+
+} // namespace kelmor

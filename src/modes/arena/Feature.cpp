@@ -1,0 +1,80 @@
+#include "battle/report/FightHistory.h"
+#include "battle/team/GameScreenEditTeam.h"
+#include "collection/items/ItemDef.h"
+#include "collection/towers/TowerMgr.h"
+#include "config/Configurations.h"
+#include "core/ChatLinks.h"
+#include "core/Game.h"
+#include "core/Nodes.h"
+#include "engine/Numbers.h"
+#include "modes/arena/BattleHistoryMgr.h"
+#include "modes/arena/GameScreenBattlePvpSetup.h"
+#include "modes/arena/PvpRanking.h"
+#include "net/Answers.h"
+#include "player/PlayerDialogs.h"
+#include "player/PlayerMgr.h"
+#include "social/Rankings.h"
+#include "ui/Notices.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+static const Setting<int> kTowerLevel{"TowerUnlockLv", 0};
+static const Setting<std::string> kTowerReward{"TowerUnlockReward", ""};
+
+// With it comes the first tower, or a stone for whoever has it already.
+static void AddTower(int level, std::vector<Thing>& rewards)
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (level != kTowerLevel || !player || !TowerMgr::GetDef(*kTowerReward)) return;
+    if (player->Get<TowerMgr>().Find(*kTowerReward))
+        rewards.push_back(ThingOf(GameItem, 1, ItemMgr::GetHeroStoneId(*kTowerReward)));
+    else
+        rewards.push_back(ThingOf(GameTower, 1, *kTowerReward));
+}
+
+const Feature arena = [](Game& game) {
+    OnLevelRewardsAsked.Add(&AddTower);
+    game.answers.On(MSG_COMBAT_OPPONENT_LIST_RSP, &PvpMgr::HandleOpponents);
+    game.answers.On(MSG_PVP_REFILL_RSP, &PvpMgr::HandlePvpRefillResponse);
+    game.answers.On(MSG_COMBAT_BATTLE_LIST_RSP, &BattleHistoryMgr::HandleCombatBattleListRsp);
+    game.answers.On(MSG_PVP_LEADER_BOARD_RSP, &PvpTiersSnapshot::HandleLeaderBorardRsp);
+    game.notices.Add("PvpHistory", [] { return BattleHistoryMgr::Instance().HasUnseenDefences(); });
+
+    game.screens.Add<GameScreenBattlePvpSetup>("BattlePvpSetup",
+                                               {.prefab = "Game/screen_battlepvpsetup", .indoors = true, .place = "fortress"});
+    game.nodes.Add(ContextNodeType::PvpSetup, {.passby = &PvpMgr::Instance});
+    for (const char* name : {"BattlePvpEditTeam", "BattlePvpTestAllEditTeam"})
+        game.screens.Add<GameScreenBasicEditTeam>(name, {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"});
+    for (const ContextNodeType team :
+         {ContextNodeType::PvpEditTeam, ContextNodeType::RevengeEditTeam, ContextNodeType::BattlePvpTestAllEditTeam})
+        game.nodes.Add(team, {}); // who goes there brings whom he attacks
+
+    game.screens.Add<GameScreenHistory>("PvpHistory", {.prefab = "Game/screen_history", .indoors = true, .place = "fortress"});
+    game.nodes.Add(ContextNodeType::PvpHistory, {.passby = &BattleHistoryMgr::Instance});
+
+    PvpTiersSnapshot::Add();
+    game.screens.Add<GameScreenRanking>("PvpRanking", {.prefab = "Game/screen_ranking", .indoors = true, .place = "fortress"});
+    game.nodes.Add(ContextNodeType::PvpRanking, {.passby = [] { return FindRankingBoard("PvpRanking"); }});
+    game.dialogs.Add<GameDialogPvpChallenge>("PvpChallenge", {.prefab = "Game/dialog_pvpchallenge"}).sample = [] {
+        UIPVPPlayerTeamInfo team = PvpMgr::GetOwnTeam();
+        team.fightCost = 10;
+        Show(std::move(team));
+    };
+    game.dialogs.Add<GameDialogPvpRankingRewardTips>("PvpRankingRewardTips").sample = [] {
+        Show(PvpRankingRewardTipsInfo{PvpTiersSnapshot::GetRewardTips(LeagueGold)});
+    };
+};
+
+// "Ansa against Torvald", told by one of them.
+const ChatLink replays{"replay",
+                       {.least = 2,
+                        .words = [](const ChatLine& line) { return Text::Plain(line.name); },
+                        .tapped =
+                            [](const ChatLine& line) {
+                                if (const auto id = Parse<std::int64_t>(line.values[1]))
+                                    BattleHistoryMgr::Instance().RequestCombatReplaySummary(line.values[0], *id);
+                            }}};
+
+} // namespace kelmor

@@ -1,0 +1,145 @@
+#include "modes/arena/GameScreenBattlePvpSetup.h"
+
+#include "core/Lessons.h"
+#include "core/Nodes.h"
+#include "player/PlayerMgr.h"
+#include "ui/Notices.h"
+#include "ui/Prompts.h"
+#include "ui/UIUtility.h"
+
+#include <algorithm>
+
+namespace kelmor
+{
+using namespace proto;
+
+void GameScreenBattlePvpSetup::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTitle, &Self::labelRating, &Self::defenceCaption, &Self::defencePower, &Self::updatingRoot,
+               &Self::opponentList, &Self::defenseTeamView, &Self::defence, &Self::oppTeam, &Self::refreshValue,
+               &Self::costTicketValue, &Self::towerLock>();
+    type.Part<&Self::resPanel>(ShowsResources({GamePvpTicket, GamePvpCurrency, GameGoldCurrency, GameGemCurrency}));
+    type.Text<&Self::labelTitle>("COMBAT/PVP");
+    type.Text<&Self::updatingRoot>("PLAYER/UPDATING");
+    type.Text<&Self::defenceCaption>("PVP/YOUR_DEFENCE");
+    type.Button<&Self::btnBack>([] { SwitchOut(); }, "PvpBack");
+    type.Button<&Self::btnRule>(&Self::Explain);
+    type.Button<&Self::btnFight>(&Self::Fight, "PvpFightOpponent");
+    type.Button<&Self::btnSmallClose>(&Self::CloseOpponent);
+    type.Button<&Self::btnRefresh>(&Self::Refresh);
+    type.Button<&Self::btnRefill>(&Self::Refill);
+    type.Button<&Self::btnEdit>(&Self::EditTeam, "PvpDefTeam");
+    type.Button<&Self::btnTower>(&Self::EditTower, "PvpTower");
+    type.Button<&Self::btnRankings>(&Self::ShowRankings);
+    type.Button<&Self::btnHistory>(&Self::ShowHistory, "PvpHistory");
+    type.Button<&Self::btnRedeem>(&Self::Redeem);
+    type.Text<&Self::btnFight>("SETUP/TO_TEAM");
+    type.Text<&Self::btnRefresh>("PVP/REFRESH");
+    type.Text<&Self::btnRefill>("PVP/REFILL");
+    type.Text<&Self::btnEdit>("PVP/EDIT_DEFENCE");
+    type.Text<&Self::btnTower>("PVP/TOWER");
+    type.Text<&Self::btnRankings>("PVP/RANKING");
+    type.Text<&Self::btnHistory>("PVP/HISTORY");
+    type.Text<&Self::btnRedeem>("PVP/STORE");
+    type.Part<&Self::btnTower>(ShowsNotice("Towers"));
+    type.Part<&Self::btnHistory>(ShowsNotice("PvpHistory"));
+    type.On(OnOpponentTapped_, &Self::Choose);
+}
+
+void GameScreenBattlePvpSetup::Enabled()
+{
+    ProviderScreen::Enabled();
+    Lessons::Add(TutorialEventCondition::In_PvpBuilding);
+}
+void GameScreenBattlePvpSetup::Disabled()
+{
+    ProviderScreen::Disabled();
+    Lessons::Leave(TutorialEventCondition::In_PvpBuilding);
+    m_chosen.clear();
+}
+
+void GameScreenBattlePvpSetup::Attach(PvpMgr& arena)
+{
+    btnBack->TakeBackKey();
+    Follow(arena.OnPvpMatchRefresh, &Self::Changed);
+    Follow(Player::OnPlayerDataChanged, &Self::Changed);
+    Await(arena.RequestOpponents());
+    arena.AskRefills();
+}
+
+void GameScreenBattlePvpSetup::Mask(bool isWaiting)
+{
+    updatingRoot->GetObject().SetActive(isWaiting);
+    opponentList->GetObject().SetActive(!isWaiting);
+}
+
+void GameScreenBattlePvpSetup::Fill(PvpMgr& arena)
+{
+    const std::vector<UIPVPPlayerTeamInfo> teams = arena.GetMatchList();
+    std::vector<UIOpponentInfo> cards;
+    for (const UIPVPPlayerTeamInfo& team : teams)
+        cards.push_back({.playerId = team.playerID,
+                         .name = team.name,
+                         .alliance = team.guildShortName,
+                         .icon = team.playerIcon,
+                         .frameIcon = team.playerFrameIcon,
+                         .level = team.level,
+                         .power = team.power,
+                         .rating = team.rating,
+                         .button = "PvpOpponent_" + std::to_string(cards.size())});
+    opponentList->Show(cards);
+
+    // Somebody who isn't offered any more isn't looked at either.
+    const auto chosen = std::ranges::find(teams, m_chosen, &UIPVPPlayerTeamInfo::playerID);
+    const bool hasChosen = !m_chosen.empty() && chosen != teams.end();
+    if (!hasChosen) m_chosen.clear();
+    opponentList->Select(m_chosen);
+    oppTeam->GetObject().SetActive(hasChosen);
+    btnSmallClose->GetObject().SetActive(hasChosen);
+    btnFight->GetObject().SetActive(hasChosen);
+    costTicketValue->GetObject().SetActive(hasChosen);
+    defence->GetObject().SetActive(!hasChosen);
+    if (hasChosen) {
+        oppTeam->Show(*chosen);
+        costTicketValue->Show({GamePvpTicket, chosen->fightCost});
+    } else
+        ShowDefence();
+
+    refreshValue->Show({GameGoldCurrency, arena.RefreshCost()});
+    btnRefill->GetObject().SetActive(PvpMgr::GetRefillCost(0) > 0 &&
+                                     PvpMgr::Tickets() < PlayerMgr::GetResourceLimit(ResPvpTicket));
+    btnRedeem->GetObject().SetActive(ClientContext::CanEnter(ContextNodeType::Store));
+    towerLock->GetObject().SetActive(PvpMgr::TowerLocked());
+}
+
+void GameScreenBattlePvpSetup::ShowDefence()
+{
+    const UIPVPPlayerTeamInfo own = PvpMgr::GetOwnTeam();
+    defenseTeamView->Show(own.heroes, false);
+    defencePower->SetText(Text("REPORT/POWER", {UIUtility::NumFormat(own.power)}));
+    labelRating->SetText(Text("REPORT/RATING", {UIUtility::NumFormat(own.rating)}));
+}
+
+// The same one again: nobody.
+void GameScreenBattlePvpSetup::Choose(const std::string& playerId)
+{
+    m_chosen = playerId == m_chosen ? std::string() : playerId;
+    Changed();
+}
+
+void GameScreenBattlePvpSetup::Fight() { PvpMgr::Instance().Fight(m_chosen); }
+
+void GameScreenBattlePvpSetup::Refresh()
+{
+    if (PvpMgr::Instance().Refresh()) CloseOpponent();
+}
+
+void GameScreenBattlePvpSetup::Explain() { ShowRule({.title = "RULE/PVP_TITLE", .content = "RULE/PVP_CONTENT"}); }
+
+void GameScreenBattlePvpSetup::EditTeam()
+{
+    SwitchIn(ContextNodeType::DefendDeploy);
+    Lessons::Trigger(TutorialEventTrigger::EditTeamConfirm);
+}
+
+} // namespace kelmor

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "battle/team/OpponentCards.h"
+#include "core/Nodes.h"
+#include "modes/arena/PvpMgr.h"
+#include "social/Rankings.h"
+#include "ui/ProviderView.h"
+#include "ui/UIGameResourcePanel.h"
+
+namespace kelmor
+{
+
+// The arena's hall: whom the player may attack, and beside them who defends him; one who is looked at takes their place.
+class GameScreenBattlePvpSetup : public ProviderScreen<PvpMgr>
+{
+    COMPONENT(GameScreenBattlePvpSetup)
+    Ref<UILabel> labelTitle, labelRating, defenceCaption, defencePower, updatingRoot;
+    Ref<UIGameResourcePanel> resPanel;
+    Ref<UIOpponentCards> opponentList;
+    Ref<UITeamGroup> defenseTeamView;
+    Ref<UIWidget> defence; // the player's own, with its buttons
+    Ref<UIPvpTeamPanel> oppTeam;
+    Ref<UIAmount> refreshValue, costTicketValue;
+    Ref<UIButton> btnBack, btnRule, btnFight, btnSmallClose, btnRefresh, btnRefill, btnEdit, btnTower, btnRankings, btnHistory,
+        btnRedeem;
+    Ref<UISprite> towerLock;
+
+protected:
+    void Enabled() override;
+    void Disabled() override;
+    void Attach(PvpMgr& arena) override;
+    void Fill(PvpMgr& arena) override;
+    void Mask(bool isWaiting) override;
+
+private:
+    void Choose(const std::string& playerId);
+    void ShowDefence();
+    void CloseOpponent() { Choose({}); }
+    void Fight();
+    void Refresh();
+    void Refill() { PvpMgr::Instance().Refill(); }
+    void Explain();
+    void EditTeam();
+    void EditTower() { PvpMgr::EditTower(); }
+    void ShowRankings() { ShowRanking("PvpRanking"); }
+    void ShowHistory() { SwitchIn(ContextNodeType::PvpHistory); }
+    void Redeem() { SwitchIn(ContextNodeType::Store, {key::Store = std::string("BattleStore")}); }
+    std::string m_chosen; // who is looked at
+};
+
+} // namespace kelmor

@@ -1,0 +1,272 @@
+#include "modes/arena/PvpMgr.h"
+
+#include "battle/team/EditTeam.h"
+#include "collection/awakening/AwakeningTables.h"
+#include "collection/heroes/HeroMgr.h"
+#include "collection/towers/TowerMgr.h"
+#include "collection/towers/UnitsProvider.h"
+#include "collection/troops/TroopSnapshot.h"
+#include "config/Configurations.h"
+#include "config/SheetTable.h"
+#include "core/Ask.h"
+#include "core/Lessons.h"
+#include "core/Nodes.h"
+#include "core/Refuse.h"
+#include "net/CombatMessage.h"
+#include "player/PlayerMgr.h"
+#include "ui/Dialog.h"
+#include "ui/TicketRefill.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+const SheetTable<PvpTiresInfo> s_tires{"PvpTires", &DescribePvpTire, {.repeated = Repeated::Collect}};
+const SheetTable<PvpLeagueInfo> s_leagues{"PvpLeague", &DescribePvpLeague};
+const Setting<std::string> kRefillCost{"PvpRefillCost", ""}, kRefillSound{"PVPTicketRefillSFX", "notice_celebration"};
+const Setting<int> kTowerLevel{"TowerUnlockLv", 0};
+
+// All fights of the arena are over one team.
+BattlePlan PlanOf(std::function<void(std::string_view)> send)
+{
+    return {.mode = BATTLE_MODE_SIEGE, .team = BattleTeam_Pvp, .ifEmpty = "ERROR/EMPTY_PVP_HERO_TEAM", .send = std::move(send)};
+}
+Price Ticket() { return {GamePvpTicket, 1}; }
+
+bool ChooseTeam(ContextNodeType place, BattlePlan plan)
+{
+    return SwitchIn(place,
+                    {key::Snapshot = Passby(BattleEditTeamBasicSnapshot::Make(std::move(plan))), key::IgnoreIdle = true});
+}
+} // namespace
+
+// ---- leagues
+
+std::vector<const PvpTiresInfo*> PvpMgr::GetTires(LeagueType league) { return s_tires.FindAll(league); }
+const PvpLeagueInfo* PvpMgr::GetLeagueInfo(LeagueType league) { return s_leagues.Find(league); }
+
+// Only the first price of the list ever counts.
+int PvpMgr::GetRefillCost(int) { return Costs::Parse(kRefillCost.Get()).At(0).amount; }
+
+LeagueType PvpMgr::OwnLeague()
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return player ? LeagueType(player->pvpInfo.pvpLevel) : LeagueNone;
+}
+
+bool PvpMgr::OpenPVP()
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (player && player->pvpInfo.CanPvP()) return SwitchIn(ContextNodeType::PvpSetup);
+    Toast(ErrorText(PVP_LEVEL_TOO_LOW), MessageType::Warning);
+    return false;
+}
+
+// ---- who is offered
+
+UIPVPPlayerTeamInfo PvpMgr::CreatePvpPlayerTeamInfo(const CombatOpponentInfo& opponent)
+{
+    UIPVPPlayerTeamInfo team;
+    team.playerID = opponent.userId;
+    team.name = opponent.name;
+    team.guildShortName = opponent.allianceName;
+    team.playerIcon = opponent.portrait;
+    team.playerFrameIcon = opponent.portraitFrame;
+    team.level = opponent.level;
+    team.power = opponent.power;
+    team.rating = opponent.rating;
+    team.fightCost = opponent.cost;
+    for (const HeroInfo& hero : opponent.heros) {
+        HeroLook look{.level = hero.level, .star = hero.star, .color = hero.colorRank, .skinSlot = hero.skinSlot};
+        if (hero.awakening.Has()) look.awakeningType = GetBestAwakeningType(hero.awakening->awakenings);
+        auto card = CreateUIBattlePvePlayerHeroInfo(HeroItemStatus::Common, hero.id, look, 0);
+        if (!card) continue;
+        card->row = hero.row;
+        card->column = hero.col;
+        card->abilityLevel = hero.mainAbilityLv;
+        card->power = hero.power;
+        team.heroes.push_back(std::move(*card));
+    }
+    if (opponent.troop.Has()) team.troopInfo = GetTroopDetail(*opponent.troop);
+    return team;
+}
+
+UIPVPPlayerTeamInfo PvpMgr::GetOwnTeam()
+{
+    UIPVPPlayerTeamInfo team;
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player) return team;
+    team.playerID = player->UserId();
+    team.name = player->Name();
+    team.guildShortName = player->AllianceName();
+    team.playerIcon = player->Portrait();
+    team.playerFrameIcon = player->PortraitFrame();
+    team.level = player->Level();
+    team.rating = player->pvpInfo.rating;
+    const auto add = [&](const MemHero& hero, int row, int column, int power) {
+        auto card = CreateUIBattlePvePlayerHeroInfo(HeroItemStatus::Common, hero, true);
+        if (!card) return;
+        card->row = row;
+        card->column = column;
+        card->power = power;
+        team.power += power;
+        team.heroes.push_back(std::move(*card));
+    };
+    for (const ProxyDefHero& defender : player->defInfo.heros)
+        if (const auto hero = player->Get<HeroMgr>().Find(defender.id))
+            add(hero->info, defender.row, defender.column, hero->info.power);
+    const ShootingTower& placed = *player->defInfo.tower;
+    if (const auto tower = player->Get<TowerMgr>().Find(Tower::GetUid(placed.type, placed.donatedOwner)))
+        if (const auto stands = CreateTempTowerHero(tower->info))
+            add(stands->info, placed.x, placed.y, TowerMgr::TowerPowerCalc(tower->info));
+    if (!player->defInfo.defTroop.empty()) team.troopInfo = CreatAuxiliaryTipsInfo(player->defInfo.defTroop, TROOP);
+    return team;
+}
+
+std::vector<UIPVPPlayerTeamInfo> PvpMgr::GetMatchList() const
+{
+    std::vector<UIPVPPlayerTeamInfo> teams;
+    for (const CombatOpponentInfo& opponent : m_opponents) teams.push_back(CreatePvpPlayerTeamInfo(opponent));
+    return teams;
+}
+
+int PvpMgr::PlaceOf(std::string_view playerId) const
+{
+    const auto found = std::ranges::find(m_opponents, playerId, &CombatOpponentInfo::userId);
+    return found == m_opponents.end() ? -1 : static_cast<int>(found - m_opponents.begin());
+}
+
+const CombatOpponentInfo* PvpMgr::FindOpponent(std::string_view playerId) const
+{
+    const int place = PlaceOf(playerId);
+    return place < 0 ? nullptr : &m_opponents[static_cast<std::size_t>(place)];
+}
+
+Outcome<Answer> PvpMgr::RequestOpponents()
+{
+    return m_list.IsBusy() ? m_list.Latest() : m_list.Call<MSG_COMBAT_OPPONENT_LIST_REQ>({.isGetCurrent = true}, Ahead);
+}
+
+void PvpMgr::HandleOpponents(MsgCombatOpponentListRsp& answer)
+{
+    m_opponents = std::move(answer.opponents);
+    OnPvpMatchRefresh();
+}
+
+int PvpMgr::RefreshCost() const
+{
+    const PvpLeagueInfo* league = GetLeagueInfo(OwnLeague());
+    return league ? league->refreshCost : PvpLeagueInfo().refreshCost;
+}
+
+bool PvpMgr::Refresh()
+{
+    const Price price{GameGoldCurrency, RefreshCost()};
+    if (m_list.IsBusy() || !Afford(price) || !Spend(price)) return false;
+    m_list.Call<MSG_COMBAT_OPPONENT_LIST_REQ>({.isGetCurrent = false}, Ahead);
+    return true;
+}
+
+// ---- tries
+
+int PvpMgr::Tickets() { return Ticket().Held(); }
+
+Outcome<Answer> PvpMgr::AskRefills() { return m_refill.Call<MSG_PVP_REFILL_REQ>({.isQuery = true}, Ahead); }
+
+Process PvpMgr::Refill()
+{
+    co_await kelmor::Refill({.ticket = ResPvpTicket,
+                             .price = {GameGemCurrency, GetRefillCost(m_refills)},
+                             .title = "PVP/REFILL_TITLE",
+                             .text = "PVP/REFILL_COST_NOTICE",
+                             .tell = [] { return Send<MSG_PVP_REFILL_REQ>({.isQuery = false}, Ahead); },
+                             .sound = kRefillSound.Get()});
+}
+
+bool PvpMgr::HasTicket()
+{
+    if (Ticket().IsHeld()) return true;
+    if (GetRefillCost(m_refills) > 0)
+        Refill();
+    else
+        Toast(ErrorText(PVP_NOT_ENOUGH_TICKET_TO_START), MessageType::Warning);
+    return false;
+}
+
+// ---- fights
+
+bool PvpMgr::Fight(const std::string& playerId)
+{
+    if (!FindOpponent(playerId) || !HasTicket()) return false;
+    BattlePlan plan = PlanOf(
+        [this, playerId](std::string_view commander) { CombatMessage::SendPvpCombatInitReq(PlaceOf(playerId), commander); });
+    plan.cost = &Ticket;
+    plan.check = [this, playerId] {
+        if (FindOpponent(playerId)) return true;
+        Toast(ErrorText(PVP_OPPONENT_NOT_EXIST), MessageType::Warning);
+        return false;
+    };
+    return ChooseTeam(ContextNodeType::PvpEditTeam, std::move(plan));
+}
+
+bool PvpMgr::Challenge(const CombatOpponentInfo& better)
+{
+    const Price price{GameGemCurrency, better.cost};
+    if (!HasTicket() || !Afford(price)) return false;
+    BattlePlan plan = PlanOf([id = std::string(better.userId)](std::string_view commander) {
+        CombatMessage::SendPvpChallengeCombatInitReq(id, commander);
+    });
+    plan.cost = [price] { return price; };
+    plan.check = [this] { return HasTicket(); };
+    return ChooseTeam(ContextNodeType::PvpEditTeam, std::move(plan));
+}
+
+bool PvpMgr::Revenge(std::int64_t battleId, const std::string& attacker)
+{
+    if (!HasTicket()) return false;
+    BattlePlan plan = PlanOf([battleId, attacker](std::string_view commander) {
+        CombatMessage::SendRevengeCombatInitReq(battleId, attacker, commander);
+    });
+    plan.cost = &Ticket;
+    return ChooseTeam(ContextNodeType::RevengeEditTeam, std::move(plan));
+}
+
+Process PvpMgr::AskToChallenge(std::string playerId)
+{
+    const Answer answer = co_await m_challenge.Call<MSG_COMBAT_PVP_CHALLENGE_OPPONENT_REQ>({.userId = playerId});
+    if (!answer) co_return;
+    const CombatOpponentInfo& better = *answer.Get<MSG_COMBAT_PVP_CHALLENGE_OPPONENT_RSP>().opponent;
+    if (co_await Show(CreatePvpPlayerTeamInfo(better))) Challenge(better);
+}
+
+Process PvpMgr::AskToTest(std::string ally)
+{
+    const Answer answer = co_await m_challenge.Call<MSG_COMBAT_PVP_TEST_REQ>({.userId = ally});
+    if (!answer || !co_await Show(CreatePvpPlayerTeamInfo(*answer.Get<MSG_COMBAT_PVP_TEST_RSP>().defender))) co_return;
+    ChooseTeam(ContextNodeType::BattlePvpTestAllEditTeam,
+               PlanOf([ally](std::string_view commander) { CombatMessage::SendPvpTestAllCombatInitReq(ally, commander); }));
+}
+
+// ---- towers
+
+bool PvpMgr::TowerLocked()
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    return !player || (player->Level() < kTowerLevel && !player->Get<TowerMgr>().HasTowerStone());
+}
+
+bool PvpMgr::EditTower()
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (TowerLocked())
+        Toast(Text("PVP/TOWER_LOCK_NOTICE", {std::to_string(kTowerLevel.Get())}), MessageType::Warning);
+    else if (!player->Get<TowerMgr>().HasTowerStone())
+        Toast("TOWER/NOT_EXIST_BLUEPRINT", MessageType::Warning);
+    else
+        return SwitchIn(ContextNodeType::UnitsCN);
+    return false;
+}
+
+} // namespace kelmor

@@ -1,0 +1,209 @@
+#include "modes/arena/PvpRanking.h"
+
+#include "config/Configurations.h"
+#include "config/Session.h"
+#include "core/Nodes.h"
+#include "core/WorldNotice.h"
+#include "engine/Localisation.h"
+#include "engine/Numbers.h"
+#include "engine/Text.h"
+#include "net/PlayerMessage.h"
+#include "platform/KBi.h"
+#include "player/PlayerMgr.h"
+#include "player/PlayerTables.h"
+#include "social/Rankings.h"
+#include "ui/UIUtility.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+const Setting<int> kTopRank{"PvpChallengeTopRank", 0};
+const Setting<bool> kMayChallenge{"EnablePvpLeaderboardChallenge", false};
+
+struct Boards
+{
+    std::map<int, std::vector<PvpLeaderBoardEntry>> leagues;
+};
+Session<Boards> s_boards;
+kelmor::Event<> s_onUpdate;
+
+LeagueType LeagueOf(int tab) { return LeagueType(tab + LeagueBronze); }
+int OwnTab() { return std::max(PvpMgr::OwnLeague() - LeagueBronze, 0); }
+
+// Only whoever stands before him in his own league.
+bool MayChallenge(const PvpLeaderBoardEntry& entry, LeagueType league, const Player& me)
+{
+    const int own = me.pvpInfo.rank;
+    return kMayChallenge && league == me.pvpInfo.pvpLevel && entry.userId != me.UserId() && entry.rank <= kTopRank &&
+           (own < 1 || entry.rank < own);
+}
+
+std::vector<RankingLine> RowsOf(int tab)
+{
+    std::vector<RankingLine> lines;
+    const Player* me = PlayerMgr::GetLocalPlayer();
+    if (!me) return lines;
+    for (const PvpLeaderBoardEntry& entry : s_boards->leagues[LeagueOf(tab)])
+        lines.push_back({.playerId = entry.userId,
+                         .place = entry.rank,
+                         .values = {entry.rating > 0 ? UIUtility::NumFormat(entry.rating) : std::string()},
+                         .act = MayChallenge(entry, LeagueOf(tab), *me) ? Text("PVP/CHALLENGE") : Text()});
+    return lines;
+}
+
+RankingLine OwnLine(int tab)
+{
+    const Player* me = PlayerMgr::GetLocalPlayer();
+    if (!me || tab != OwnTab()) return {};
+    return {.playerId = me->UserId(), .place = me->pvpInfo.rank, .values = {UIUtility::NumFormat(me->pvpInfo.rating)}};
+}
+
+Outcome<Answer> AskFor(int tab) { return PlayerMessage::SendPvpLeaderBoardReq(LeagueOf(tab), Pvp); }
+
+void ShowRewards()
+{
+    const LeagueType league = PvpMgr::OwnLeague();
+    const ResTimeZoneInfo* zone = PlayerTables::GetRankingSettleTime();
+    const int hour = zone ? zone->pvpRankingSettleTime : 0;
+    const DateTime now = KUtility::ServerNow();
+    const double passed = now.TimeOfDay().TotalSeconds(), settles = hour * 3600.0;
+    Show(RewardTiers{.title = "PVP/REWARDS",
+                     .text = Text("PVP/" + ToUpper(EnumName(league)) + "_REWARD_DESC",
+                                  {zone ? Localisation::Get(zone->pvpRankingSettleTimeLocTag) : std::string()}),
+                     .until = Deadline::After(passed < settles ? settles - passed : settles - passed + 86'400),
+                     .tiers = PvpTiersSnapshot::GetRewardList(league, PvpTiersSnapshot::RewardDay(now, hour)),
+                     .more = "PVP/DAYS_TITLE",
+                     .onMore = [] { Show(PvpRankingRewardTipsInfo{PvpTiersSnapshot::GetRewardTips(PvpMgr::OwnLeague())}); }});
+}
+
+void Challenge(const std::string& playerId) { PvpMgr::Instance().AskToChallenge(playerId); }
+} // namespace
+
+int PvpTiersSnapshot::RewardDay(DateTime now, int settleHour)
+{
+    return (now.DayOfWeek() + (now.Hour() < settleHour ? 0 : 1)) % 7;
+}
+
+std::vector<RewardTier> PvpTiersSnapshot::GetRewardList(LeagueType league, int day)
+{
+    std::vector<RewardTier> tiers;
+    const Player* me = PlayerMgr::GetLocalPlayer();
+    for (const PvpTiresInfo* row : PvpMgr::GetTires(league)) {
+        RewardTier tier{.who = Text(row->locTitleKey)};
+        if (row->gemCurrency > 0) tier.things.push_back(ThingOf(GameGemCurrency, row->gemCurrency));
+        if (row->pvpPoint > 0) tier.things.push_back(ThingOf(GamePvpCurrency, row->pvpPoint));
+        const PvpDayReward& gift = row->itemRewards.at(static_cast<std::size_t>(day));
+        if (gift.count > 0) tier.things.push_back(ThingOf(GameItem, gift.count, gift.item));
+        tier.isOwn = me && me->pvpInfo.pvpLevel == league && me->pvpInfo.rank > 0 && row->Holds(me->pvpInfo.rank);
+        tiers.insert(tiers.begin(), std::move(tier));
+    }
+    return tiers;
+}
+
+std::vector<PvpDayInfo> PvpTiersSnapshot::GetRewardTips(LeagueType league)
+{
+    std::vector<PvpDayInfo> days;
+    const auto tiers = PvpMgr::GetTires(league);
+    if (tiers.empty()) return days;
+    for (const PvpDayReward& gift : tiers.back()->itemRewards) {
+        days.push_back({.day = static_cast<int>(days.size())});
+        if (gift.count > 0) days.back().thing = ThingOf(GameItem, 0, gift.item); // which one, not how many
+    }
+    return days;
+}
+
+void PvpTiersSnapshot::HandleLeaderBorardRsp(MsgPvpLeaderBoardRsp& answer)
+{
+    Player* me = PlayerMgr::GetLocalPlayer();
+    if (!me || answer.pvpType != Pvp) return;
+    if (answer.rank != me->pvpInfo.rank)
+        Trace("player_pvp_rank_change",
+              {{"new_rank", std::to_string(answer.rank)}, {"change_value", std::to_string(answer.rank - me->pvpInfo.rank)}});
+    me->pvpInfo.rank = answer.rank;
+    me->pvpInfo.rating = answer.rating;
+    me->pvpInfo.pvpLevel = answer.ownPvpLevel;
+    for (const PvpLeaderBoardEntry& entry : answer.pvpLeaderBoard) { // whoever is shown there needn't be asked for
+        IdNameMapping card{.userId = entry.userId,
+                           .userName = entry.name,
+                           .level = entry.level,
+                           .allianceName = entry.allianceName,
+                           .portrait = entry.icon,
+                           .portraitFrame = entry.frameIcon};
+        PlayerMgr::Instance().UpdateIdNameCache(card);
+    }
+    if (answer.pvpLevel >= LeagueBronze && answer.pvpLevel < LeagueEnd)
+        s_boards->leagues[answer.pvpLevel] = std::move(answer.pvpLeaderBoard);
+    s_onUpdate();
+}
+
+void PvpTiersSnapshot::Add()
+{
+    AddRankingBoard({.dialog = "PvpRanking",
+                     .title = "PVP/RANKING",
+                     .columns = {"PVP/RATING"},
+                     .tabs = {"PVP/BRONZE", "PVP/SILVER", "PVP/GOLD", "PVP/PLATINUM", "PVP/DIAMOND"},
+                     .ask = &AskFor,
+                     .rows = &RowsOf,
+                     .own = &OwnLine,
+                     .firstTab = &OwnTab,
+                     .rewards = &ShowRewards,
+                     .act = &Challenge,
+                     .onUpdate = &s_onUpdate,
+                     .place = ContextNodeType::PvpRanking});
+}
+
+// ---- the week's gifts
+
+void UIPvpRankingRotateRewardItem::Describe(Type<Self>& type) { type.Parts<&Self::dayValue, &Self::thing, &Self::itemName>(); }
+
+bool UIPvpRankingRotateRewardItem::Show(const PvpDayInfo& day)
+{
+    dayValue->SetText(Text("PVP/DAY" + std::to_string(day.day)));
+    thing->GetObject().SetActive(day.thing.has_value());
+    itemName->GetObject().SetActive(day.thing.has_value());
+    if (!day.thing) return true;
+    thing->Show(*day.thing);
+    itemName->SetText(Text(day.thing->name));
+    return true;
+}
+
+void GameDialogPvpRankingRewardTips::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTitle, &Self::rewardItems>();
+    type.Text<&Self::labelTitle>("PVP/DAYS_TITLE");
+    type.Button<&Self::buttonClose>(&Self::Leave);
+    type.On(OnTapOutside_, &Self::Leave);
+}
+
+void GameDialogPvpRankingRewardTips::Created()
+{
+    rewardItems->SetRoom({900, 560});
+    rewardItems->centered = true;
+}
+
+void GameDialogPvpRankingRewardTips::Fill(const PvpRankingRewardTipsInfo& info) { rewardItems.Show(info.rewardInfo); }
+
+// ---- a challenge
+
+void GameDialogPvpChallenge::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTitle, &Self::challengeTeam, &Self::costTicketValue>();
+    type.Button<&Self::buttonFight>(&Self::Fight, "PvpChallengeFight");
+    type.Button<&Self::buttonClose>(&Self::Leave);
+    type.Text<&Self::buttonFight>("SETUP/TO_TEAM");
+    type.Text<&Self::buttonClose>("REPORT/CLOSE");
+    type.On(OnTapOutside_, &Self::Leave);
+}
+
+void GameDialogPvpChallenge::Fill(const UIPVPPlayerTeamInfo& team)
+{
+    labelTitle->SetText(Text("PVP/CHALLENGE_TITLE", {PlainField(team.name)}));
+    challengeTeam->Show(team);
+    costTicketValue->GetObject().SetActive(team.fightCost > 0);
+    costTicketValue->Show({GameGemCurrency, team.fightCost});
+}
+
+} // namespace kelmor

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "modes/arena/PvpMgr.h"
+#include "ui/Dialog.h"
+#include "ui/RewardTiers.h"
+
+namespace kelmor
+{
+
+// What the seven days of a week bring, from Sunday on.
+struct PvpDayInfo
+{
+    int day = 0;
+    std::optional<Thing> thing; // none on this day
+    std::string Key() const { return std::to_string(day); }
+};
+struct PvpRankingRewardTipsInfo
+{
+    std::vector<PvpDayInfo> rewardInfo;
+    proto::PvpType type = proto::Pvp;
+};
+
+class UIPvpRankingRotateRewardItem : public Component
+{
+    COMPONENT(UIPvpRankingRotateRewardItem)
+    Ref<UILabel> dayValue;
+    Ref<UIThingCell> thing;
+    Ref<UILabel> itemName;
+    bool Show(const PvpDayInfo& day);
+};
+class GameDialogPvpRankingRewardTips : public Dialog<PvpRankingRewardTipsInfo>
+{
+    COMPONENT(GameDialogPvpRankingRewardTips)
+    Ref<UILabel> labelTitle;
+    Rows<UIPvpRankingRotateRewardItem> rewardItems;
+    Ref<UIButton> buttonClose;
+
+protected:
+    void Created() override;
+    void Fill(const PvpRankingRewardTipsInfo& info) override;
+
+private:
+    void Leave() { Reply(true); }
+};
+
+// Somebody better, before he is challenged. Answers whether he is.
+class GameDialogPvpChallenge : public Dialog<UIPVPPlayerTeamInfo>
+{
+    COMPONENT(GameDialogPvpChallenge)
+    Ref<UILabel> labelTitle;
+    Ref<UIPvpTeamPanel> challengeTeam;
+    Ref<UIAmount> costTicketValue;
+    Ref<UIButton> buttonFight, buttonClose;
+
+protected:
+    void Fill(const UIPVPPlayerTeamInfo& team) override;
+
+private:
+    void Fight() { Reply(true); }
+    void Leave() { Reply(false); }
+};
+
+// The arena's rankings: a board for each league, what it brings, and challenges to those who stand higher.
+namespace PvpTiersSnapshot
+{
+void Add(); // the board "PvpRanking"
+void HandleLeaderBorardRsp(proto::MsgPvpLeaderBoardRsp& answer);
+int RewardDay(DateTime now, int settleHour); // whose gift comes next, 0 for Sunday's: from that hour on the next day's
+std::vector<RewardTier> GetRewardList(proto::LeagueType league, int day); // the best first
+std::vector<PvpDayInfo> GetRewardTips(proto::LeagueType league);          // the whole week's
+} // namespace PvpTiersSnapshot
+
+} // namespace kelmor

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "config/ChatText.h"
+#include "core/ChatLinks.h"
+#include "proto/account.pb.h"
+
+#include <memory>
+#include <string>
+
+namespace kelmor
+{
+
+enum class MessageSource
+{
+    Player, // in private
+    Alliance,
+    World,
+    TV
+};
+
+// One message of the chat, shared by all who show it. Names may come late.
+struct MsgInfo
+{
+    int id = 0;      // its number in this run, from 1; 0: made by a screen
+    double time = 0; // when it was sent, by the clock of KUtility::realtimeSinceStartup
+    MessageSource source = MessageSource::World;
+    std::string msg;
+    std::string from;     // who spoke, as the service vouches for it; empty: the service itself
+    std::string sender;   // who is shown: the same, or the name under which notices are shown
+    std::string to;       // of what the player has written in private
+    std::string uid;      // the same for everybody who hears it
+    bool special = false; // shown under such a name
+    bool gm = false;      // a game master
+    bool history = false; // said before the player came
+
+    std::string senderName, senderAllianceName, senderPortrait, senderPortraitFrame;
+    std::string toName, toAllianceName;
+    int senderLevel = 0, toLevel = 0; // 0: not known
+
+    // What it says beyond its words, read once. Null: an ordinary text.
+    const ChatLinkRules* link = nullptr;
+    ChatLine line;
+
+    bool IsSelf() const;
+    bool ShowPortraitAndFrame() const { return source != MessageSource::Player && !special && !gm; }
+    bool IsTyped() const { return msg.starts_with(kPlayerWords); }
+    std::string Words() const { return IsTyped() ? msg.substr(kPlayerWords.size()) : msg; }
+    void FillSenderInfo(const proto::IdNameMapping& record);
+    friend bool operator==(const MsgInfo& a, const MsgInfo& b);
+    std::string ToString() const;
+};
+using MsgInfoPtr = std::shared_ptr<MsgInfo>;
+
+// A player's card may name a game master: {"gmName": "Kelda"}.
+struct SenderTagInfo
+{
+    std::string gmName;
+    using Members = MemberList<&SenderTagInfo::gmName>;
+    static std::optional<SenderTagInfo> CreateFromJSON(std::string_view text);
+};
+
+} // namespace kelmor

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/Singleton.h"
+#include "social/chat/ChatMessage.h"
+
+#include <map>
+
+namespace kelmor
+{
+
+constexpr const char* kPrivateChatNotice = "PrivateChat"; // the red mark for it
+
+// What the player hasn't read yet, by where it stands: in the world, the alliance, or a talk with somebody.
+//     ChatMessageMonitor::Instance().SetCurrentContainer(GetPrivateContainerName(userId));      he looks at it
+class ChatMessageMonitor : public Singleton<ChatMessageMonitor>
+{
+    PLAIN_COMPONENT(ChatMessageMonitor)
+public:
+    static constexpr const char *CONTAINER_WORLD = "world", *CONTAINER_PRIVATE = "private", *CONTAINER_ALLIANCE = "alliance",
+                                *CONTAINER_PRIVATE_PREFIX = "private_";
+    static std::string GetPrivateContainerName(const std::string& from) { return CONTAINER_PRIVATE_PREFIX + from; }
+
+    const std::string& CurrentContainer() const { return m_currentContainer; }
+    void SetCurrentContainer(const std::string& container); // empty: he looks at none
+    void MarkAsRead(const std::string& container);
+    bool HasUnread(const std::string& container) const;
+    bool HasUnread() const;
+    bool HasUnreadPrivate() const; // from somebody who isn't blocked
+
+protected:
+    void Created() override;
+
+private:
+    void Hear(const MsgInfoPtr& message);
+    std::map<std::string, int> m_containers; // how many
+    std::string m_currentContainer;
+};
+
+} // namespace kelmor

@@ -1,0 +1,299 @@
+#include "config/Configurations.h"
+#include "config/ServerTime.h"
+#include "core/Ask.h"
+#include "core/ChatCommands.h"
+#include "engine/Engine.h"
+#include "engine/Random.h"
+#include "engine/Text.h"
+#include "net/KNetworkClient.h"
+#include "player/PlayerMgr.h"
+#include "proto/Table.h"
+#include "social/chat/ChatMgr.h"
+
+#include <algorithm>
+
+// What is said, and who hears it when.
+namespace kelmor
+{
+
+namespace
+{
+const Setting<int> kMaxCharacter{"ChatMessageMaxCharacter", 300}, kExpireTime{"ChatMessageExpireTime", 21600},
+    kLevelLimit{"ChatLevelLimit", 5}, kMaxLog{"ChatMessageMaxLog", 100}, kPendingMax{"ChatPendingMessageMax", 20},
+    kPendingTimeOut{"ChatPendingMessageTimeOut", 900};
+const Setting<std::string> kSpecialSenders{"ChatSpecialSenders", ""}, kSpecialSender{"ChatSpecialSenderDefault", ""};
+const Setting<bool> kHasInterval{"EnableChatIntervalLimit", true}, kLimitsSame{"EnableChatLimit", false};
+const Setting<float> kInterval{"ChatIntervalLimitSecond", 4};
+const Setting<int> kSameLength{"ChatSameMessageLength", 10}, kSameTime{"ChatSameMessageTime", 300},
+    kSameHistory{"ChatSameMessageSendCount", 20}, kSameCount{"ChatSameMessageCount", 1};
+constexpr double kQueryTimeout = 10;    // s
+constexpr std::size_t kHeardMax = 2000; // then the expired ones are forgotten
+
+// Under the game's own name stand links and texts that the game has, whoever has sent them; never words of his.
+bool MayBeSpecial(std::string_view text)
+{
+    const std::size_t end = text.find('#');
+    return text.starts_with('<') ? !text.starts_with(kPlayerWords)
+                                 : end != text.npos && text.substr(end + 1).starts_with("LOC_");
+}
+} // namespace
+
+Event<const MsgInfoPtr&> ChatMgr::onMessageReceived;
+Event<MessageSource> ChatMgr::OnMessagesCleared;
+Event<const std::string&> ChatMgr::OnMessageLost;
+Event<> ChatMgr::OnChatSettingChanged;
+
+bool ChatMgr::IsSpecialSender(std::string_view sender)
+{
+    const auto known = Split(*kSpecialSenders, ',');
+    return !sender.empty() && std::ranges::find(known, sender) != known.end();
+}
+
+// ---- saying something
+
+bool ChatMgr::ChatLevelLimit()
+{
+    if (PlayerMgr::LocalPlayerLevel() >= kLevelLimit) return false;
+    Toast(Text("CHAT_LEVEL_LIMIT", {std::to_string(*kLevelLimit)}), MessageType::Warning);
+    return true;
+}
+
+ChatSent ChatMgr::SendMessage(const char* type, std::string address, const ChatBodyInfo& body)
+{
+    ChatStanza message{.type = type, .id = Random::Guid(), .address = std::move(address), .body = body.Write()};
+    const std::string uid = message.id;
+    if (IsWorking() && m_pendingMessages.empty()) { // what waits was said before
+        if (message.type == "groupchat") m_unheard.push_back(message);
+        m_line.Send(message);
+        return {ChatSent::Fate::OnItsWay, uid};
+    }
+    if (m_pendingMessages.size() > static_cast<std::size_t>(std::max(kPendingMax.Get(), 0))) {
+        const std::string lost = m_pendingMessages.front().msg.id;
+        m_pendingMessages.pop_front();
+        OnMessageLost(lost);
+    }
+    m_pendingMessages.push_back({std::move(message), Clock::Real() + kPendingTimeOut});
+    return {ChatSent::Fate::Waiting, uid};
+}
+
+void ChatMgr::SendPendingMessages()
+{
+    if (!IsWorking()) return;
+    for (PendingMsg& pending : std::exchange(m_pendingMessages, {})) {
+        if (Clock::Real() > pending.timeoutTime) {
+            OnMessageLost(pending.msg.id);
+            continue;
+        }
+        if (pending.msg.type == "groupchat") m_unheard.push_back(pending.msg);
+        m_line.Send(pending.msg);
+    }
+}
+
+ChatSent ChatMgr::SendMsg(const std::string& userId, const std::string& text)
+{
+    return SendMessage("chat", GetUserJid(userId), {.msg = text});
+}
+ChatSent ChatMgr::SendSystemMsg(const std::string& userId, const std::string& text)
+{
+    return SendMessage("chat", GetUserJid(userId), {.msg = text, .sender = kSpecialSender});
+}
+ChatSent ChatMgr::SendAllianceNotify(const std::string& text, const std::string& sender)
+{
+    if (AllianceId() <= 0) return {};
+    return SendMessage("groupchat", GetAllianceRoomJid(AllianceId()),
+                       {.msg = text, .sender = sender.empty() ? kSpecialSender.Get() : sender});
+}
+ChatSent ChatMgr::SendAllianceMsg(const std::string& text)
+{
+    if (AllianceId() <= 0) return {};
+    return SendMessage("groupchat", GetAllianceRoomJid(AllianceId()), {.msg = text});
+}
+ChatSent ChatMgr::SendWorldNotify(const std::string& text, const std::string& sender)
+{
+    if (!IsChannelValid(WorldChannel())) return {};
+    return SendMessage("groupchat", WorldRoomJid(), {.msg = text, .sender = sender.empty() ? kSpecialSender.Get() : sender});
+}
+ChatSent ChatMgr::SendWorldMsg(const std::string& text)
+{
+    if (!IsChannelValid(WorldChannel()) || ChatLevelLimit()) return {};
+    return SendLimited(text, WorldRoomJid(), m_saidInWorld, false, true);
+}
+ChatSent ChatMgr::SendTVMsg(const std::string& text, bool disableSame, bool levelLimit, bool timeLimit)
+{
+    if (m_tvRoom.empty() || (levelLimit && ChatLevelLimit())) return {};
+    return SendLimited(text, m_tvRoom, m_saidInTV, disableSame, timeLimit);
+}
+
+ChatSent ChatMgr::SendLimited(const std::string& text, const std::string& room, std::deque<SaidBefore>& before,
+                              bool disableSame, bool timeLimit)
+{
+    const double now = Clock::Real();
+    if (kHasInterval && timeLimit && now - m_lastSendMsgTime < kInterval) {
+        Toast("PROMO_CODE_REFUSED_USE", MessageType::Warning);
+        return {};
+    }
+    const bool isCounted = kLimitsSame && std::cmp_greater(Length16(text), kSameLength.Get());
+    if (isCounted && !disableSame) {
+        const auto same = std::ranges::count_if(
+            before, [&](const SaidBefore& said) { return said.text == text && now - said.time < kSameTime; });
+        if (same >= kSameCount) return {};
+    }
+    if (timeLimit) m_lastSendMsgTime = now;
+    const ChatSent sent = SendMessage("groupchat", room, {.msg = text});
+    if (!isCounted) return sent;
+    before.push_back({text, now});
+    if (std::cmp_greater(before.size(), kSameHistory.Get())) before.pop_front();
+    return sent;
+}
+
+// ---- hearing it
+
+void ChatMgr::OnMessage(const ChatStanza& stanza)
+{
+    const auto body = ChatBodyInfo::CreateFromJSON(stanza.body);
+    auto message = std::make_shared<MsgInfo>();
+    message->uid = stanza.id;
+    message->msg =
+        std::string(First16(body ? body->msg : stanza.body, static_cast<std::size_t>(std::max(kMaxCharacter.Get(), 0))));
+    if (message->msg.empty()) return;
+
+    // Who speaks is told by the address, for which the service vouches, never by the text.
+    const bool isRoom = stanza.type == "groupchat";
+    const std::string speaker = isRoom                                          ? GetJidResource(stanza.address)
+                                : stanza.address.find('@') == std::string::npos ? ""
+                                                                                : GetUserId(stanza.address);
+    const bool isService = speaker.empty() || IsSpecialSender(speaker);
+    if (isRoom) {
+        const auto source = GetGroupMessageSource(stanza.address);
+        if (!source) return; // somebody has left, and this was on its way
+        message->source = *source;
+    } else if (isService && stanza.type == "normal") {
+        constexpr std::array kNames{"Player", "Alliance", "World", "TV"};
+        const auto named = std::ranges::find(kNames, body ? body->to : "");
+        message->source = named == kNames.end() ? MessageSource::World : static_cast<MessageSource>(named - kNames.begin());
+    } else {
+        message->source = MessageSource::Player;
+    }
+    if (!isService) message->from = speaker;
+    const std::string shown = body ? body->sender : "";
+    message->special = isService || (IsSpecialSender(shown) && MayBeSpecial(message->msg));
+    message->sender = !message->special ? speaker : !shown.empty() ? shown : speaker.empty() ? kSpecialSender.Get() : speaker;
+
+    std::erase_if(m_unheard, [&](const ChatStanza& said) { return said.id == stanza.id; });
+    std::erase_if(m_pendingMessages,
+                  [&](const PendingMsg& said) { return said.msg.id == stanza.id; }); // it was heard after all
+    const double age = stanza.stamp ? std::max(0.0, static_cast<double>(KUtility::NowTimestamp() - *stanza.stamp)) : 0;
+    message->history = stanza.stamp.has_value();
+    message->time = KUtility::realtimeSinceStartup() - age;
+    message->line.sender = message->from;
+    message->line.time = KUtility::NowSecond() - static_cast<std::int64_t>(age);
+    message->link = message->IsTyped() ? nullptr : ChatLink::Read(message->msg, message->line);
+    m_messages.push_back(std::move(message));
+}
+
+// Sent again after a break, or replayed by a room.
+bool ChatMgr::IsHeardBefore(const MsgInfo& message)
+{
+    if (message.uid.empty()) {
+        const auto& log = m_messageLog[static_cast<std::size_t>(message.source)];
+        return message.history && std::ranges::any_of(log, [&](const MsgInfoPtr& one) { return *one == message; });
+    }
+    if (m_heard.size() > kHeardMax)
+        std::erase_if(m_heard, [now = Clock::Real()](const auto& one) { return now - one.second > kExpireTime; });
+    return !m_heard.emplace(message.from + '/' + message.uid, Clock::Real()).second;
+}
+
+void ChatMgr::DispatchMessages(double now)
+{
+    if (!m_queryingMessages.empty()) {
+        std::vector<MsgInfoPtr> ready;
+        std::erase_if(m_queryingMessages, [&](const QueryingMsg& one) {
+            if (now < one.timeoutTime) return false;
+            ready.push_back(one.msg);
+            return true;
+        });
+        for (const MsgInfoPtr& message : ready) DispatchMessage(message);
+    }
+    while (!m_messages.empty()) {
+        const MsgInfoPtr message = std::move(m_messages.front());
+        m_messages.pop_front();
+        if (message->history && now - message->time >= kExpireTime) continue;
+        if (IsHeardBefore(*message)) continue;
+        if (message->source == MessageSource::Alliance &&
+            (AllianceId() < 1 ||
+             (message->history && message->special && message->msg.find("ALLIANCE/MSG_LEAVE") != std::string::npos)))
+            continue;
+        if (!message->special) {
+            const proto::IdNameMapping* card = PlayerMgr::Instance().GetInfoById(message->from);
+            if (!card) {
+                m_queryingMessages.push_back({message, now + kQueryTimeout});
+                continue;
+            }
+            message->FillSenderInfo(*card);
+        }
+        DispatchMessage(message);
+    }
+}
+
+void ChatMgr::NamesArrived(const std::vector<proto::IdNameMapping>& records)
+{
+    for (QueryingMsg& waiting : m_queryingMessages) {
+        const auto card = std::ranges::find_if(records, [&](const auto& one) { return one.userId == waiting.msg->from; });
+        if (card == records.end()) continue;
+        waiting.msg->FillSenderInfo(*card);
+        waiting.timeoutTime = 0;
+    }
+}
+
+bool ChatMgr::TryRefillSenderInfo(MsgInfo& message)
+{
+    if (message.special || !message.senderName.empty()) return false;
+    const proto::IdNameMapping* card = PlayerMgr::Instance().GetInfoById(message.from, false);
+    if (card) message.FillSenderInfo(*card);
+    return card != nullptr;
+}
+
+void ChatMgr::DispatchMessage(const MsgInfoPtr& message)
+{
+    if (PlayerMgr::Instance().HasBlocked(message->from)) return;
+    if (message->special)
+        for (const proto::ChatCommand command : {proto::ReloadAC, proto::QuitAlliance})
+            if (message->msg.starts_with(EnumName(command) + "#")) OnChatCommand()(command);
+    // Who isn't known may be anybody: the limit is for known levels.
+    if (!message->gm && !message->special && message->senderLevel > 0 && message->senderLevel < kLevelLimit) return;
+    message->id = ++m_sid;
+    if (message->link && message->link->arrived) {
+        try {
+            message->link->arrived(message->line);
+        } catch (...) {
+            LogFailure("a notice in the chat");
+        }
+    }
+    LogMessage(message);
+    onMessageReceived(message);
+}
+
+void ChatMgr::LogMessage(const MsgInfoPtr& message)
+{
+    m_lastMessage = message;
+    auto& log = m_messageLog[static_cast<std::size_t>(message->source)];
+    log.push_back(message);
+    while (std::cmp_greater(log.size(), std::max(kMaxLog.Get(), 1))) log.pop_front();
+}
+
+std::vector<MsgInfoPtr> ChatMgr::GetMessageLog(int beginId) const
+{
+    std::vector<MsgInfoPtr> all;
+    for (const auto& log : m_messageLog)
+        std::ranges::copy_if(log, std::back_inserter(all), [&](const MsgInfoPtr& one) { return one->id >= beginId; });
+    std::ranges::sort(all, {}, [](const MsgInfoPtr& one) { return one->id; });
+    return all;
+}
+
+void ChatMgr::ClearMessagesBySource(MessageSource source)
+{
+    m_messageLog[static_cast<std::size_t>(source)].clear();
+    OnMessagesCleared(source);
+}
+
+} // namespace kelmor

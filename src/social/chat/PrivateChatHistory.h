@@ -1,0 +1,66 @@
+#pragma once
+
+#include "proto/account.pb.h"
+#include "social/chat/ChatMessage.h"
+
+#include <string>
+#include <vector>
+
+namespace kelmor
+{
+
+// One line of the history's file.
+struct SaveChatMsg
+{
+    std::string msg;
+    std::int64_t time = 0; // s since 1970: when it was saved
+    std::string uid, fromid, fromname;
+    int fromlv = 0;
+    std::string fromaname, toid, toname, toaname;
+    int tolv = 0;
+    std::string toIcon, toIconF; // the other one's, whoever wrote it
+    using Members =
+        MemberList<&SaveChatMsg::msg, &SaveChatMsg::time, &SaveChatMsg::uid, &SaveChatMsg::fromid, &SaveChatMsg::fromname,
+                   &SaveChatMsg::fromlv, &SaveChatMsg::fromaname, &SaveChatMsg::toid, &SaveChatMsg::toname,
+                   &SaveChatMsg::toaname, &SaveChatMsg::tolv, &SaveChatMsg::toIcon, &SaveChatMsg::toIconF>;
+    const std::string& Partner() const { return fromid.empty() ? toid : fromid; }
+};
+
+// One whom the player has talked with.
+struct SaveFriendInfo
+{
+    std::string uid, uName;
+    int ulv = 0;
+    std::string uIcon, uIconF, aName;
+    using Members = MemberList<&SaveFriendInfo::uid, &SaveFriendInfo::uName, &SaveFriendInfo::ulv, &SaveFriendInfo::uIcon,
+                               &SaveFriendInfo::uIconF, &SaveFriendInfo::aName>;
+};
+
+// The player's private talks, and with whom he has them, in two files of this device for each account.
+class PrivateChatHistory
+{
+public:
+    static void Init();       // once it is known who plays
+    static bool InitFriend(); // the server may know partners who aren't in the file: asks who they are
+
+    static void HandleOnMessageReceived(const MsgInfoPtr& message);
+    static void SaveSendMessage(const MsgInfo& message); // what the player has written
+
+    // The newest lines of each partner, in order, but for those that were heard in this run.
+    static std::vector<MsgInfoPtr> ParesHistoryFromJson();
+    static std::vector<SaveFriendInfo> InitFriendList();
+    static void SaveFriend(const proto::IdNameMapping& partner);
+    static void UpdateHistory(const std::string& userId); // without what was said with him
+    static void RemoveFriend(const std::string& userId);
+};
+
+// Whom the player has liked today; for the rest of the day the heart is spent.
+class MgrLikeTwice
+{
+public:
+    static void Init();
+    static void SaveLikeUser(const std::string& user);
+    static void InitLikeList();
+};
+
+} // namespace kelmor

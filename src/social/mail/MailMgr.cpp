@@ -1,0 +1,235 @@
+#include "social/mail/MailMgr.h"
+
+#include "collection/heroes/HeroMgr.h"
+#include "collection/items/Received.h"
+#include "config/Configurations.h"
+#include "config/Friendly.h"
+#include "core/Nodes.h"
+#include "engine/Localisation.h"
+#include "player/PlayerMgr.h"
+#include "social/mail/MailText.h"
+#include "ui/GameUI.h"
+#include "ui/Notices.h"
+#include "ui/Shortcuts.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+const Setting<std::string> kPlayerMark{"ReplaceString", "[PLAYER]"}, kHeroStone{"WildCardHeroStone", ""};
+const Setting<bool> kReplays{"DailyChallengeReplayInMail", true};
+
+std::optional<GameAdmin> OfficeOf(std::string_view sender)
+{
+    const auto number = Parse<std::int64_t>(sender); // the whole number: players' ids may be longer than 32 bits
+    if (!number) return {};
+    for (const EnumEntry& entry : EnumEntries<GameAdmin>())
+        if (entry.value == *number) return static_cast<GameAdmin>(*number);
+    return {};
+}
+
+// What players write is shown as it stands.
+bool IsFromPlayer(const Mail& mail) { return Parse<std::int64_t>(std::string_view(mail.senderId)) && !OfficeOf(mail.senderId); }
+
+std::string SubjectOf(const Mail& mail) { return mail.subject.Get().empty() ? mail.title : mail.subject; }
+std::string ContentOf(const Mail& mail) { return mail.content.Get().empty() ? mail.text : mail.content; }
+
+Text TextOf(const Mail& mail, const std::string& text)
+{
+    return IsFromPlayer(mail) ? Text::Plain(text) : Text::Ready(LocalizeMail(text));
+}
+
+void ReplaceAll(std::string& text, std::string_view mark, const std::string& by)
+{
+    if (mark.empty()) return;
+    for (std::size_t at = text.find(mark); at != text.npos; at = text.find(mark, at + by.size()))
+        text.replace(at, mark.size(), by);
+}
+
+// Who has joined since the letter was written sends stones instead.
+Outcome<bool> ShowClaimed(const std::vector<GameThingInfo>& attachments)
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player) return false;
+    std::vector<GameThingInfo> received;
+    for (const GameThingInfo& attachment : attachments) {
+        const HeroDef* hero = attachment.thing == GameHero ? HeroMgr::GetDef(attachment.key) : nullptr;
+        const bool isThere = hero && player->Get<HeroMgr>().Find(hero->id);
+        received.push_back(isThere ? GameThingInfo{.thing = GameItem,
+                                                   .count = HeroMgr::GetStarToWildcard(hero->defaultStarRating),
+                                                   .key = kHeroStone.Get()}
+                                   : attachment);
+    }
+    ReceivedThings::TriggerChestReceived(received);
+    std::vector<Thing> things = ThingsOf(received);
+    for (Thing& thing : things) thing.oldCount = Owned(thing) - thing.count; // the player has them already
+    return ShowGains({.things = std::move(things), .title = "MAIL/CLAIM_TITLE", .desc = "MAIL/CLAIM_CONTENT"});
+}
+} // namespace
+
+void MailMgr::Created() { On(PlayerMgr::onNameCacheUpdated, &Self::NamesCame); }
+
+// ---- the list
+
+Process MailMgr::OpenMailbox()
+{
+    const std::string screen = GameUI::CurrentScreen();
+    const Answer answer = co_await m_list.Join<MSG_MAIL_LIST_REQ>();
+    if (answer && GameUI::CurrentScreen() == screen) SwitchIn(ContextNodeType::Mail);
+}
+
+void MailMgr::HandleMailListRsp(MsgMailListRsp& answer) { Instance().ReloadMails(std::move(answer.mails)); }
+
+void MailMgr::ReloadMails(std::vector<Mail> mails)
+{
+    m_newMailReceive = false;
+    m_mails = std::move(mails);
+    m_items.clear();
+    for (const Mail& mail : m_mails) m_items.push_back(ItemOf(mail));
+    Notices::Touch("Mail");
+    OnMailUpdate();
+}
+
+void MailMgr::RefreshMailItem()
+{
+    m_newMailReceive = false;
+    for (std::size_t i = 0; i < m_items.size(); ++i) m_items[i].read = m_mails[i].readed;
+    Notices::Touch("Mail");
+}
+
+UIMailItemInfo MailMgr::ItemOf(const Mail& mail) const
+{
+    UIMailItemInfo item{.mailID = mail.mailId,
+                        .mailIcon = mail.icon,
+                        .frameIcon = mail.frameIcon,
+                        .read = mail.readed,
+                        .senderId = mail.senderId,
+                        .title = TextOf(mail, SubjectOf(mail)),
+                        .dateStr = KUtility::DateTimeToString(KUtility::MsToUserLocalTime(mail.sendTime)),
+                        .hasAttachment = !mail.attachments.empty()};
+    if (mail.expireTime != 0) item.remainTime = Deadline::At(mail.expireTime / 1000);
+    if (item.mailIcon.empty()) item.mailIcon = "icon_mail";
+    if (!mail.sender.Get().empty()) {
+        item.sender = Localisation::Find(mail.sender) ? Text(mail.sender) : Text::Plain(mail.sender);
+    } else if (const auto office = OfficeOf(mail.senderId)) {
+        item.sender = EnumName(*office);
+    } else if (!IsFromPlayer(mail)) {
+        item.sender = EnumName(GAMEADMIN_SYSTEM);
+    } else {
+        const std::string name = PlayerMgr::Instance().GetNameById(mail.senderId);
+        item.isNameKnown = !name.empty();
+        item.sender = Text::Plain(item.isNameKnown ? name : "User" + item.senderId);
+    }
+    return item;
+}
+
+void MailMgr::NamesCame(const std::vector<IdNameMapping>& people)
+{
+    for (const IdNameMapping& person : people)
+        for (UIMailItemInfo& item : m_items) {
+            if (item.isNameKnown || item.senderId != person.userId) continue;
+            item.sender = Text::Plain(person.userName);
+            item.isNameKnown = true;
+            OnMailSenderUpdate(static_cast<int>(&item - m_items.data()));
+        }
+}
+
+void MailMgr::HandleDataUpdate(const MsgGameDataUpdateNty& news)
+{
+    if (!news.data->newMail) return;
+    Instance().m_newMailReceive = true;
+    Notices::Touch("Mail");
+}
+
+bool MailMgr::HasNewMail() const
+{
+    return std::ranges::any_of(m_mails, [](const Mail& mail) { return !mail.readed; });
+}
+bool MailMgr::GetMailNotice() { return Exists() && (Instance().m_newMailReceive || Instance().HasNewMail()); }
+bool MailMgr::HasAttachmentToClaim() const
+{
+    return std::ranges::any_of(m_mails, [](const Mail& mail) { return !mail.attachments.empty(); });
+}
+
+// ---- one of them
+
+Mail* MailMgr::FindMail(int id)
+{
+    const auto mail = std::ranges::find(m_mails, id, &Mail::mailId);
+    return mail == m_mails.end() ? nullptr : &*mail;
+}
+
+std::optional<UIMailDetailInfo> MailMgr::GetMailDetail(int id)
+{
+    Mail* mail = FindMail(id);
+    if (!mail) return {};
+    const UIMailItemInfo& item = m_items[static_cast<std::size_t>(mail - m_mails.data())];
+    if (!mail->readed) {
+        mail->readed = true;
+        OnMailOperate(MAIL_READ, *mail);
+        m_newMailReceive = false;
+        Notices::Touch("Mail");
+        Send<MSG_MAIL_OP_REQ>({.mailId = id, .op = MAIL_READ});
+    }
+    UIMailDetailInfo detail{.mailID = id,
+                            .title = item.title,
+                            .sender = item.sender,
+                            .icon = item.mailIcon,
+                            .link = mail->link,
+                            .replyable = IsFromPlayer(*mail),
+                            .replayable = kReplays && mail->replayBattleId != 0,
+                            .replayBattleId = mail->replayBattleId,
+                            .rewards = ThingsOf(mail->attachments),
+                            .bZendeskLink = mail->zendeskLink};
+    if (detail.replyable) {
+        detail.body = Text::Plain(ContentOf(*mail));
+    } else {
+        std::string body = LocalizeMail(ContentOf(*mail));
+        ReplaceAll(body, *kPlayerMark, PlayerMgr::LocalPlayerName());
+        detail.body = Text::Ready(std::move(body));
+    }
+    return detail;
+}
+
+Outcome<Answer> MailMgr::ClaimMail(int mail)
+{
+    return FindMail(mail) ? Send<MSG_MAIL_OP_REQ>({.mailId = mail, .op = MAIL_CLAIM}) : Outcome<Answer>(Answer());
+}
+Outcome<Answer> MailMgr::DeleteMail(int mail)
+{
+    return FindMail(mail) ? Send<MSG_MAIL_OP_REQ>({.mailId = mail, .op = MAIL_DELETE}) : Outcome<Answer>(Answer());
+}
+
+void MailMgr::HandleMailOpRsp(const MsgMailOpRsp& answer)
+{
+    if (answer.op == MAIL_DELETE) Instance().HandleDeleteMailRsp(answer.mailId);
+}
+
+void MailMgr::HandleDeleteMailRsp(int id)
+{
+    const Mail* found = FindMail(id);
+    if (!found) return;
+    const auto place = found - m_mails.data();
+    const Mail mail = std::move(m_mails[static_cast<std::size_t>(place)]);
+    m_mails.erase(m_mails.begin() + place);
+    m_items.erase(m_items.begin() + place);
+    m_newMailReceive = false;
+    Notices::Touch("Mail");
+    OnMailOperate(MAIL_DELETE, mail);
+    if (!mail.attachments.empty()) m_gains = ShowClaimed(mail.attachments);
+}
+
+bool MailMgr::Reply(int id)
+{
+    const Mail* mail = FindMail(id);
+    if (!mail) return false;
+    const UIMailItemInfo& item = m_items[static_cast<std::size_t>(mail - m_mails.data())];
+    OpenMailEdit({.toUserId = item.senderId, .receiverStr = item.sender.Shown(), .subject = SubjectOf(*mail)}, "MailReply");
+    return true;
+}
+
+void MailMgr::TurnBack() { SwitchOut(); }
+
+} // namespace kelmor

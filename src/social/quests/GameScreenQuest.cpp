@@ -1,0 +1,179 @@
+#include "social/quests/GameScreenQuest.h"
+
+#include "ui/Notices.h"
+#include "ui/Tabs.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+struct Tab
+{
+    const char* filter;
+    QuestType type;
+    const char* notice;
+};
+constexpr Tab kTabs[] = {{"daily", QUEST_TYPE_DAILY, "QuestDaily"},
+                         {"missions", QUEST_TYPE_MISSION, "QuestMissions"},
+                         {"achievements", QUEST_TYPE_ACHIEVEMENT, "QuestAchievements"}};
+const char* FilterOf(QuestType type) { return std::ranges::find(kTabs, type, &Tab::type)->filter; }
+} // namespace
+
+void GameScreenQuest::Describe(Type<Self>& type)
+{
+    type.Text<&Self::title>("QUEST/TITLE");
+    type.Part<&Self::resPanel>(ShowsResources({GameGoldCurrency, GameFoodCurrency, GameGemCurrency}));
+    type.Part<&Self::tabDaily>(IsTab("daily"));
+    type.Part<&Self::tabMissions>(IsTab("missions"));
+    type.Part<&Self::tabAchi>(IsTab("achievements"));
+    type.Text<&Self::tabDaily>("QUEST/DAILY");
+    type.Text<&Self::tabMissions>("QUEST/MISSIONS");
+    type.Text<&Self::tabAchi>("QUEST/ACHIEVEMENTS");
+    type.Button<&Self::lockDaily>(&Self::DailyLocked);
+    type.Text<&Self::lockDaily>("QUEST/DAILY");
+    type.Button<&Self::lockMission>(&Self::MissionLocked);
+    type.Text<&Self::lockMission>("QUEST/MISSIONS");
+    type.Parts<&Self::questRoot, &Self::rootMission>();
+    type.Text<&Self::emptyMissionRoot>("QUEST/NO_MISSION");
+    type.Text<&Self::updatingRoot>("QUEST/UPDATING");
+    type.Button<&Self::btnClose>(&Self::TurnBack, "quest_close");
+    type.On(OnTabFilterChanged_, &Self::OnTabFilterChanged);
+    type.On(HandleCurrentQuestUpdate_, &Self::StateChanged);
+    type.On(OnQuestItemClaimClick_, &Self::Claim);
+    type.On(OnQuestItemShowClick_, &Self::GoThere);
+    type.On(OnShowQuestDetail_, &Self::ShowDetail);
+    type.On(HandleMissionStartClicked_, &Self::ChooseHeroes);
+    type.On(HandleMissionProgressClicked_, &Self::ShowProgress);
+    type.On(HandleMissionClaimClicked_, &Self::ClaimMission);
+    type.On(HandleMissionRuleClicked_, &Self::ShowRule);
+}
+
+void GameScreenQuest::Created()
+{
+    btnClose->TakeBackKey();
+    questRoot->SetRoom({1300, 850});
+    rootMission->SetRoom({1300, 850});
+    tabDaily->SetName("QuestTab_Daily_Off"); // a gate that refuses leaves the tab as it was
+    tabMissions->SetName("QuestTab_Missions_Off");
+    tabAchi->SetName("QuestTab_Achi_Off");
+    for (const auto& [tab, i] : {std::pair{tabDaily, 0u}, {tabMissions, 1u}, {tabAchi, 2u}})
+        ShowsNotice::On(*tab, kTabs[i].notice);
+}
+
+void GameScreenQuest::Enabled()
+{
+    ProviderScreen::Enabled();
+    updatingRoot->GetObject().SetActive(false);
+}
+
+void GameScreenQuest::Disabled()
+{
+    ProviderScreen::Disabled();
+    Notices::Touch("Quest");
+}
+
+void GameScreenQuest::Attach(QuestMgr& quests)
+{
+    Follow(quests.OnQuestUpdate, &Self::Changed);
+    Follow(quests.OnCurrenQuestUpdate, &Self::StateChanged);
+    Await(quests.SendQuestDataReq());
+}
+
+void GameScreenQuest::Mask(bool isWaiting)
+{
+    updatingRoot->GetObject().SetActive(isWaiting);
+    if (isWaiting) {
+        questRoot->GetObject().SetActive(false);
+        rootMission->GetObject().SetActive(false);
+    }
+}
+
+void GameScreenQuest::Fill(QuestMgr& quests)
+{
+    if (updatingRoot->GetObject().IsActiveSelf()) return;
+    for (const auto& [tab, lock, isLocked] :
+         {std::tuple{tabDaily, lockDaily, QuestMgr::IsLockDaily()}, {tabMissions, lockMission, QuestMgr::IsLockMission()}}) {
+        tab->GetObject().SetActive(!isLocked);
+        lock->GetObject().SetActive(isLocked);
+    }
+    ChooseTab(quests);
+    GetObject().GetOrAdd<TabManager>().SwitchToTab(FilterOf(m_curType), false);
+    SetCurQuestList();
+}
+
+// Where something waits; a tab with something stays.
+void GameScreenQuest::ChooseTab(QuestMgr& quests)
+{
+    if (quests.IsNotice(m_curType)) return;
+    for (const QuestType type : {QUEST_TYPE_MISSION, QUEST_TYPE_DAILY, QUEST_TYPE_ACHIEVEMENT})
+        if (quests.IsNotice(type)) return static_cast<void>(m_curType = type);
+    const bool hasDaily = !QuestMgr::IsLockDaily() && !quests.IsQuestTypeClear(QUEST_TYPE_DAILY);
+    if (quests.IsQuestTypeClear(QUEST_TYPE_MISSION)) m_curType = hasDaily ? QUEST_TYPE_DAILY : QUEST_TYPE_ACHIEVEMENT;
+}
+
+void GameScreenQuest::OnTabFilterChanged(const std::string& filter)
+{
+    const auto tab = std::ranges::find(kTabs, filter, [](const Tab& one) { return std::string_view(one.filter); });
+    if (tab == std::end(kTabs) || tab->type == m_curType) return;
+    m_curType = tab->type;
+    SetCurQuestList();
+}
+
+void GameScreenQuest::SetCurQuestList()
+{
+    QuestMgr* quests = GetProvider();
+    if (!quests) return;
+    SetTabNotice();
+    const bool areMissions = m_curType == QUEST_TYPE_MISSION;
+    questRoot->GetObject().SetActive(!areMissions);
+    rootMission->GetObject().SetActive(areMissions);
+    emptyMissionRoot->GetObject().SetActive(false);
+    if (!areMissions) return questRoot.Show(quests->GetQuestItems(m_curType));
+    std::vector<UIMissionItemInfo> missions = quests->GetMissionItems();
+    emptyMissionRoot->GetObject().SetActive(missions.empty());
+    rootMission.Show(std::move(missions), {.keepPlace = true});
+}
+
+void GameScreenQuest::SetTabNotice()
+{
+    for (const Tab& tab : kTabs) Notices::Touch(tab.notice);
+}
+
+void GameScreenQuest::StateChanged()
+{
+    for (const char* dialog : {"MissionSelectHero", "MissionProgress"}) GameUI::CloseDialog(dialog); // they tell of what was
+    SetCurQuestList();
+}
+
+void GameScreenQuest::TellLocked(const char* why) { Toast(why, MessageType::Warning); }
+
+// ---- what is asked before
+
+Process GameScreenQuest::ShowDetail(UIQuestItemInfo quest)
+{
+    if (!co_await Show(quest)) co_return;
+    const bool isTooMuch = GetProvider()->IsQuestRewardOverCapacity(quest.questID);
+    if (!isTooMuch || co_await Ask("QUEST/OVER_CAPACITY_TITLE", "QUEST/OVER_CAPACITY")) Claim(quest.questID);
+}
+
+Process GameScreenQuest::ChooseHeroes(UIMissionItemInfo mission)
+{
+    UIMissionSelectHeroInfo info{.name = mission.questName,
+                                 .tag = mission.heroTagType,
+                                 .heroes = GetProvider()->GetAllMisisonHeroes(mission.questID),
+                                 .heroSlot = mission.heroSlot,
+                                 .specialbonus = mission.specialbonus};
+    const std::vector<std::string> heroes = co_await Show(std::move(info));
+    if (!heroes.empty()) GetProvider()->MissionStart(mission.questID, heroes);
+}
+
+Process GameScreenQuest::ShowProgress(UIMissionItemInfo mission)
+{
+    const MissionWish wish = co_await Show(UIMissionProgressInfo{mission});
+    if (wish == MissionWish::FinishNow) GetProvider()->MissionClaimByGem(mission.questID);
+    if (wish == MissionWish::Abandon) GetProvider()->MissionAbandon(mission.questID);
+}
+
+} // namespace kelmor

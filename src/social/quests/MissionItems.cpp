@@ -1,0 +1,173 @@
+#include "config/Configurations.h"
+#include "config/Friendly.h"
+#include "engine/draw/Canvas.h"
+#include "engine/draw/Theme.h"
+#include "social/quests/QuestItems.h"
+#include "social/quests/QuestMgr.h"
+#include "ui/UIUtility.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+static const Setting<int> kPowerMeasure{"MissionSpecialCalParam", 1};
+
+// ---- one mission
+
+void UIMissionItem::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelType, &Self::labelBonus, &Self::labelNeedHourTime, &Self::heroRoot>();
+    type.Button<&Self::btnProgress>(&Self::ShowProgress);
+    type.Text<&Self::btnProgress>("QUEST/MISSION_PROGRESS");
+    type.Button<&Self::btnClaim>(&Self::Claim);
+    type.Text<&Self::btnClaim>("QUEST/CLAIM");
+    type.Button<&Self::btnStart>(&Self::Start);
+    type.Text<&Self::btnStart>("QUEST/MISSION_START");
+    type.Button<&Self::btnRule>(&Self::ShowRule);
+}
+
+void UIMissionItem::Created()
+{
+    UIQuestBaseItem::Created();
+    heroRoot->SetRoom({330, 118});
+}
+
+bool UIMissionItem::Show(const UIMissionItemInfo& mission)
+{
+    m_mission = mission;
+    SetBaseInfo(mission);
+    const bool isOpen = mission.state == MISSION_STATE_TYPE_OPEN, isRunning = mission.state == MISSION_STATE_TYPE_INPROGRESS;
+    btnClaim->GetObject().SetActive(mission.claim);
+    btnStart->GetObject().SetActive(isOpen);
+    btnProgress->GetObject().SetActive(isRunning);
+    btnClaim->SetName("MissionClaim_" + mission.questID);
+    btnStart->SetName("MissionStart_" + mission.questID);
+    btnProgress->SetName("MissionProgress_" + mission.questID);
+    labelNeedHourTime->GetObject().SetActive(isOpen);
+    labelNeedHourTime->SetText(KUtility::GetFriendlyTimeString(mission.needHourTime * 3600));
+    timeValue->Show(mission.remainTime, {}, &Self::OnTimerOver);
+    labelType->SetText(mission.heroTagType);
+    labelBonus->SetText(mission.bonusStr);
+    labelBonus->GetObject().SetActive(!mission.claim);
+    heroRoot.Show(mission.heroInfoList, {.most = mission.heroSlot, .fillTo = mission.heroSlot});
+    return true;
+}
+
+// ---- on the way
+
+void UIMissionProgressView::Describe(Type<Self>& type)
+{
+    type.Fields<&Self::useClaimConfirm, &Self::useAbandonConfirm>();
+    type.Parts<&Self::labelTitle, &Self::labelDesc, &Self::labelRemainTime, &Self::remainTimeBar, &Self::labelCost>();
+    type.Button<&Self::btnAbandon>(&Self::Abandon);
+    type.Text<&Self::btnAbandon>("QUEST/MISSION_ABANDON");
+    type.Button<&Self::btnClaim>(&Self::Finish);
+    type.Text<&Self::btnClaim>("QUEST/MISSION_FINISH_NOW");
+    type.Button<&Self::btnClose>(&Self::Leave);
+    type.On(OnTapOutside_, &Self::Leave);
+}
+
+int UIMissionProgressView::Cost() const { return QuestMgr::GetGemCost(Info().mission.remainTime); }
+
+void UIMissionProgressView::Fill(const UIMissionProgressInfo& info)
+{
+    labelTitle->SetText(info.mission.questName);
+    labelDesc->SetText(info.mission.description);
+    labelRemainTime->Show(info.mission.remainTime, {}, &Self::Leave);
+    labelRemainTime->ShowBar(*remainTimeBar, info.mission.needHourTime * 3600);
+    Cancel(&Self::ShowCost);
+    ShowCost();
+    Repeat(1, 1, &Self::ShowCost);
+}
+
+void UIMissionProgressView::ShowCost() { labelCost->Show({GameGemCurrency, Cost()}); }
+
+Process UIMissionProgressView::Finish()
+{
+    const Text question("QUEST/MISSION_CLAIM_MESSAGE", {std::to_string(Cost())});
+    if (!useClaimConfirm || co_await Ask("QUEST/MISSION_CLAIM_TITLE", question)) Reply(MissionWish::FinishNow);
+}
+
+Process UIMissionProgressView::Abandon()
+{
+    if (!useAbandonConfirm || co_await Ask("QUEST/MISSION_ABANDON", "QUEST/MISSION_ABANDON_MESSAGE", {.redYes = true}))
+        Reply(MissionWish::Abandon);
+}
+
+// ---- who shall go?
+
+bool UIMissionHeroItem::Show(const UIMissionHeroInfo& hero)
+{
+    m_isBearer = hero.bonusMark;
+    return UIBattlePlayerHeroItem::Show(hero);
+}
+
+// Whoever brings more has a gold corner.
+void UIMissionHeroItem::Draw(Canvas& canvas, const Rect& area) const
+{
+    UIBattlePlayerHeroItem::Draw(canvas, area);
+    if (m_isBearer) canvas.Fill(Shape::Star({area.Right() - 26, area.y + 28}, 18, 5), theme::kGold);
+}
+
+void UIMissionSelectHeroView::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTitle, &Self::labelTag, &Self::heroRoot, &Self::labelSelectInfo, &Self::labelBonus,
+               &Self::labelSpecial>();
+    type.Button<&Self::btnOkay>(&Self::Okay, "MissionHeroesConfirm");
+    type.Text<&Self::btnOkay>("QUEST/MISSION_START");
+    type.Button<&Self::btnClose>(&Self::Leave);
+    type.On(OnHeroSelectedClicked_, &Self::Select);
+    type.On(OnTapOutside_, &Self::Leave);
+}
+
+void UIMissionSelectHeroView::Created() { heroRoot->SetRoom({880, 380}); }
+
+void UIMissionSelectHeroView::Fill(const UIMissionSelectHeroInfo& info)
+{
+    m_chosen.clear();
+    labelTitle->SetText(info.name);
+    labelTag->SetText(info.tag);
+    std::vector<UIMissionHeroInfo> heroes = info.heroes;
+    for (UIMissionHeroInfo& hero : heroes)
+        hero.status = hero.inMissionProgress ? HeroItemStatus::Invalid : HeroItemStatus::Common;
+    heroRoot.Show(std::move(heroes));
+    ShowSummary();
+}
+
+void UIMissionSelectHeroView::Select(const std::string& hero)
+{
+    const auto& heroes = heroRoot->Records();
+    const auto record = std::ranges::find(heroes, hero, &UIMissionHeroInfo::id);
+    if (record == heroes.end()) return;
+    UIMissionHeroInfo changed = *record;
+    const bool isChosen = std::erase(m_chosen, hero) > 0;
+    if (!isChosen) {
+        if (static_cast<int>(m_chosen.size()) >= Info().heroSlot) return;
+        m_chosen.push_back(hero);
+    }
+    changed.status = isChosen ? HeroItemStatus::Common : HeroItemStatus::Selected;
+    heroRoot->Replace(static_cast<int>(record - heroes.begin()), std::move(changed));
+    ShowSummary();
+}
+
+void UIMissionSelectHeroView::ShowSummary()
+{
+    const int slots = Info().heroSlot, count = static_cast<int>(m_chosen.size());
+    int bearers = 0, power = 0;
+    for (const UIMissionHeroInfo& hero : Info().heroes) {
+        if (std::ranges::find(m_chosen, hero.id) == m_chosen.end()) continue;
+        bearers += hero.bonusMark;
+        power += hero.power;
+    }
+    const auto good = [](bool isGood, const std::string& text) { return Text::Ready(isGood ? "[00ff00]" + text : text); };
+    btnOkay->SetClickable(count == slots);
+    btnOkay->PaintDisabled(count != slots);
+    labelSelectInfo->SetText(good(count == slots, std::to_string(count) + "/" + std::to_string(slots)));
+    labelBonus->SetText(good(bearers > 0, MissionBonusText(power, bearers, slots).Shown()));
+    const float chance = SpecialChance(slots, bearers, power, kPowerMeasure);
+    labelSpecial->GetObject().SetActive(Info().specialbonus);
+    labelSpecial->SetText(
+        good(chance > 0, UIUtility::GetLocal("QUEST/MISSION_SPECIAL") + " " + UIUtility::StatsFormat(chance * 100) + "%"));
+}
+
+} // namespace kelmor

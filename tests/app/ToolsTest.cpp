@@ -1,0 +1,133 @@
+#include "core/DebugUtility.h"
+#include "engine/Engine.h"
+#include "engine/Text.h"
+#include "player/PlayerMgr.h"
+#include "server/Command.h"
+#include "server/Time.h"
+#include "support/GameTest.h"
+#include "ui/GameUI.h"
+#include "ui/tools/DebugConsoleMgr.h"
+#include "ui/tools/GameDebugMenu.h"
+#include "ui/tools/GameDialogConsole.h"
+#include "ui/tools/ResMap.h"
+
+namespace kelmor
+{
+namespace
+{
+using namespace proto;
+
+class ConsoleTest : public GameTest
+{
+protected:
+    ConsoleTest() { settings["DebugMenuEnabled"] = "true"; }
+    ~ConsoleTest() override { Clock::SetTimeScale(1); }
+    testing::AssertionResult Say(const std::string& line)
+    {
+        if (!GameUI::IsDialogOpened("Console")) GameUI::OpenDialog("Console");
+        if (const auto typed = Type("input", line); !typed) return typed;
+        GameDialogConsole::Instance()->input->Submit();
+        Run(0.5);
+        return testing::AssertionSuccess();
+    }
+    static std::string Said() // the newest line
+    {
+        const auto& lines = GameDialogConsole::Instance()->textList->Records();
+        return lines.empty() ? "" : lines.back();
+    }
+};
+
+TEST_F(ConsoleTest, ClientAndServerDoAsTheyAreTold)
+{
+    ASSERT_TRUE(EnterCity());
+    for (const char* line : {"timescale 2", "TIMESCALE 2"}) {
+        Clock::SetTimeScale(1);
+        ASSERT_TRUE(Say(line));
+        EXPECT_EQ(Clock::TimeScale(), 2) << line;
+    }
+    ASSERT_TRUE(Say("alpha"));
+    EXPECT_NE(Said().find("Invalid command format"), std::string::npos);
+    ASSERT_TRUE(Say("level 17"));
+    EXPECT_NE(Said().find("Result: [00FF00]"), std::string::npos) << Said();
+    ASSERT_TRUE(Wait("the new level", [] { return PlayerMgr::GetLocalPlayer()->Level() == 17; }));
+    ASSERT_TRUE(Say("nonsense now"));
+    EXPECT_NE(Said().find("[FF0000]"), std::string::npos) << Said();
+
+    // Two at once: each keeps its own answer.
+    DebugConsoleMgr& console = DebugConsoleMgr::Instance();
+    const Outcome<bool> good = console.ExecuteGMCommand({"level", "18"}, false);
+    const Outcome<bool> bad = console.ExecuteGMCommand({"level", "x"}, false);
+    ASSERT_TRUE(Wait("both", [&] { return good.IsDone() && bad.IsDone(); }));
+    EXPECT_TRUE(good.Get());
+    EXPECT_FALSE(bad.Get());
+}
+
+TEST_F(ConsoleTest, TheMenuMovesTheClock)
+{
+    ASSERT_TRUE(EnterCity());
+    const int before = practice::Now();
+    if (!CanPress("Clock")) ASSERT_TRUE(Press("Debug")); // whoever waits for the city taps whatever he sees
+    for (const char* button : {"Clock", "Tomorrow", "An hour"}) ASSERT_TRUE(Press(button));
+    ASSERT_TRUE(Wait("the next day and an hour", [&] { return practice::Now() > before + 3600; }));
+    ASSERT_TRUE(Press("<General>"));
+    ASSERT_TRUE(Press("Hide UI"));
+    Run(0.5);
+    EXPECT_FALSE(CanPress("Debug"));
+    ASSERT_TRUE(Press("Show"));
+    EXPECT_TRUE(CanPress("Debug"));
+}
+
+TEST_F(ConsoleTest, NobodyElseSeesIt)
+{
+    settings.clear();
+    ASSERT_TRUE(EnterCity());
+    EXPECT_FALSE(Object::Find("GameDebugMenu"));
+}
+
+TEST(ConsoleWordsTest, SuggestionsKnowEveryCommand)
+{
+    Trie known;
+    const auto text = ReadFile(SourceFolder("data/bundles/chaos/gm_auto_completion.txt"));
+    ASSERT_TRUE(text);
+    for (const std::string& line : SplitLines(*text)) known.Add(line);
+    std::vector<std::string> commands = DebugConsoleMgr::ClientCommands();
+    for (const std::string& line : SplitLines(practice::RunCommand("help", "", {}, nullptr)))
+        if (const std::size_t end = line.find("  "); end != std::string::npos) commands.push_back(line.substr(0, end));
+    for (const std::string& command : commands) EXPECT_FALSE(known.Match(command, 1).empty()) << command;
+    EXPECT_EQ(known.Match("SHOWA").size(), 2u);
+}
+
+TEST(ConsoleWordsTest, MapsReadAsTheyAreWritten)
+{
+    ResMap inner, map;
+    inner.SetContent("gm", "level 5: now");
+    map.SetContent("id", "a/b");
+    map.SetContent("nested", inner);
+    const ResMap again = ResMap::LoadFrom(map.ToString());
+    EXPECT_EQ(again.GetStr("id"), "a/b");
+    EXPECT_EQ(again.GetMap("nested").GetStr("gm"), "level 5: now");
+    EXPECT_EQ(ResMap::LoadFrom("no braces").GetInt("id"), 0);
+    EXPECT_EQ(ResMap::RegexGetArray("[ab;\n{'id:x',};\n"), (std::vector<std::string>{"[ab", "{'id:x',}"}));
+    for (const auto& [id, element] : GameUserDefineDebugMenu::Elements())
+        for (const std::string& member : element.members)
+            EXPECT_TRUE(element.tag != "layer" || GameUserDefineDebugMenu::Elements().contains(member)) << id << member;
+}
+
+class MeasureTest : public EngineTest
+{};
+
+TEST_F(MeasureTest, FramesOfAStretch)
+{
+    DebugUtility::BeginFPS("Siege");
+    for (int i = 0; i < 30; ++i) Engine::Step(0.02);
+    DebugUtility::EndFPS();
+    ASSERT_EQ(DebugUtility::Frames().size(), 1u);
+    EXPECT_NEAR(DebugUtility::Frames()[0].average, 50, 2);
+    EXPECT_NEAR(DebugUtility::Frames()[0].min, 50, 3);
+    DebugUtility::AddSample("Open", 0.25);
+    EXPECT_NE(DebugUtility::WriteReport().find("Open,1,0.250000,0.250000,0.250000\n"), std::string::npos);
+    EXPECT_EQ(FtpUtil::EscapeFileName("A 1/b:c\xC3\xA9?.csv"), "A 1bc.csv");
+}
+
+} // namespace
+} // namespace kelmor

@@ -1,0 +1,313 @@
+#include "server/Chat.h"
+#include "core/ChatCommands.h"
+#include "engine/Files.h"
+#include "server/Time.h"
+#include "social/chat/ChatMessageMonitor.h"
+#include "social/chat/ChatMgr.h"
+#include "social/chat/PrivateChatHistory.h"
+#include "support/GameTest.h"
+#include "support/PlayerTest.h"
+
+#include <nlohmann/json.hpp>
+
+namespace kelmor
+{
+namespace
+{
+
+using practice::Chat;
+
+int s_notices = 0;
+const ChatLink notice{"test_notice",
+                      {.least = 1, .from = ChatSender::Service, .arrived = [](const ChatLine&) { ++s_notices; }}};
+
+// Another player's client, which knows no more than the line.
+class Other : IChatListener
+{
+public:
+    Other(const practice::PracticeServer& server, const std::string& name)
+    {
+        const WebRequest answer = Fetch(server.Address() + "login?username=" + name + "&key=");
+        while (!answer.IsDone()) Engine::Step(1.0 / 60);
+        const auto logIn = nlohmann::json::parse(answer.Bytes());
+        id = logIn["id"];
+        line.Open({.server = Chat::s_address, .user = id, .password = logIn["session"]});
+        while (!line.IsOpen() && !isRefused) line.Receive();
+    }
+    void Enter(const std::string& room)
+    {
+        line.Enter(room, id);
+        line.Receive();
+    }
+    void Say(const std::string& type, const std::string& address, const ChatBodyInfo& body, const std::string& uid = "")
+    {
+        line.Send({.type = type, .id = uid.empty() ? Random::Guid() : uid, .address = address, .body = body.Write()});
+        Listen();
+    }
+    void Listen()
+    {
+        line.Ping();
+        line.Receive();
+    }
+
+    std::string id;
+    std::vector<std::string> heard; // texts
+    std::vector<std::string> refused;
+    bool isRefused = false;
+    ChatConnection line{*this};
+
+private:
+    void OnLogin() override {}
+    void OnBind() override {}
+    void OnClose() override {}
+    void OnError(const std::string& reason) override { isRefused = true, ADD_FAILURE() << reason; }
+    void OnStreamError() override {}
+    void OnAuthError() override { isRefused = true; }
+    void OnMessage(const ChatStanza& message) override { heard.push_back(ChatBodyInfo::CreateFromJSON(message.body)->msg); }
+    void OnRefused(const std::string& what) override { refused.push_back(what); }
+};
+
+struct ChatTest : OnlinePlayerTest
+{
+    void Begin(std::int64_t alliance = 0)
+    {
+        for (const char* name : {"ansa", "berit"})
+            server.With(name, [&](practice::Player& player) {
+                player.Change<MSG_PLAYER_DATA_RSP>().name = std::string(1, static_cast<char>(*name - 32)) + (name + 1);
+                player.Change<MSG_PLAYER_DATA_RSP>().level = 9;
+                player.Change<MSG_PLAYER_DATA_RSP>().allianceId = alliance;
+            });
+        s_notices = 0;
+        LogIn();
+        Configuration().Load(settings, "test");
+        ChatMgr::onMessageReceived.Add(*root, [this](const MsgInfoPtr& message) { heard.push_back(message); });
+        ChatMgr::Instance().Connect(Chat::s_address);
+        ASSERT_TRUE(Wait("the chat", [] { return ChatMgr::Instance().IsWorking(); }));
+        Listen();
+    }
+    // Everything that has been said by now.
+    void Listen()
+    {
+        ChatMgr::Instance().Ping();
+        Frame();
+        Run(3); // names
+    }
+    std::vector<std::string> Heard() const
+    {
+        std::vector<std::string> texts;
+        for (const MsgInfoPtr& message : heard) texts.push_back(message->senderName + ": " + message->msg);
+        return texts;
+    }
+
+    std::string settings = "ChatSpecialSenders=System\nChatSpecialSenderDefault=System\nChatReconnectInterval=2\n";
+    std::vector<MsgInfoPtr> heard;
+};
+
+TEST_F(ChatTest, WhatIsSaidArrivesOnceWithItsName)
+{
+    Begin();
+    Other berit(server, "berit");
+    berit.Enter("1w1@conference.localhost");
+    berit.Say("groupchat", "1w1@conference.localhost", {.msg = "<P>Good morning"}, "one");
+    berit.Say("groupchat", "1w1@conference.localhost", {.msg = "<P>Good morning"}, "one"); // its line broke, it thinks
+    Listen();
+    EXPECT_THAT(Heard(), ElementsAre("Berit: <P>Good morning"));
+    EXPECT_EQ(heard[0]->source, MessageSource::World);
+    EXPECT_EQ(heard[0]->Words(), "Good morning");
+
+    // Private words wait for who isn't there; nobody speaks under another's name, and nobody hears another alliance.
+    ChatMgr::Instance().SendMsg(berit.id, "<P>Psst");
+    Listen();
+    berit.Listen();
+    EXPECT_THAT(berit.heard, testing::Contains("<P>Psst"));
+    berit.line.Enter("1w2@conference.localhost", "System");
+    berit.Enter("a42@conference.localhost");
+    berit.Listen();
+    EXPECT_THAT(berit.refused, UnorderedElementsAre("1w2@conference.localhost", "a42@conference.localhost"));
+}
+
+TEST_F(ChatTest, NoWordIsLostWhenTheLineBreaks)
+{
+    Begin(42);
+    Other berit(server, "berit");
+    berit.Enter("a42@conference.localhost");
+    ASSERT_TRUE(ChatMgr::Instance().SendAllianceMsg("<P>0"));
+    Listen();
+    server.Next({.on = "chat/message", .cut = 0}); // it is on its way when the line breaks
+    EXPECT_EQ(ChatMgr::Instance().SendAllianceMsg("<P>1").fate, ChatSent::Fate::OnItsWay);
+    ASSERT_TRUE(Wait("the break", [] { return !ChatMgr::Instance().IsWorking(); }));
+    for (const char* text : {"<P>2", "<P>3", "<P>4"})
+        EXPECT_EQ(ChatMgr::Instance().SendAllianceMsg(text).fate, ChatSent::Fate::Waiting);
+    ASSERT_TRUE(Wait("the chat", [] { return ChatMgr::Instance().IsWorking(); }));
+    Listen();
+    berit.Listen();
+    EXPECT_THAT(berit.heard, ElementsAre("<P>0", "<P>1", "<P>2", "<P>3", "<P>4"));
+    EXPECT_THAT(Heard(), ElementsAre("Ansa: <P>0", "Ansa: <P>1", "Ansa: <P>2", "Ansa: <P>3", "Ansa: <P>4"));
+    ChatMgr::Instance().Reconnect(0);
+    Run(1);
+    Listen();
+    EXPECT_EQ(heard.size(), 5u); // what the room repeats adds nothing
+}
+
+TEST_F(ChatTest, OnlyTheServiceIsBelieved)
+{
+    settings += "ChatDomains=other.example\n";
+    Begin();
+    static std::vector<ChatCommand> s_asked;
+    s_asked.clear();
+    OnChatCommand().Add([](ChatCommand command) { s_asked.push_back(command); });
+    Other berit(server, "berit");
+    const std::string mine = std::string(KNetworkClient::Instance().UserId()) + "@localhost";
+    berit.Say("chat", mine, {.msg = "<test_notice:1>", .sender = "System"});
+    berit.Say("normal", mine, {.msg = "<test_notice:2>", .sender = "System", .to = "World"});
+    berit.Say("chat", mine, {.msg = "Your account is in danger", .sender = "System"});
+    berit.Say("chat", mine, {.msg = "QuitAlliance#LOC_ALLIANCE/MSG_KICK", .sender = "System"});
+    Listen();
+    EXPECT_EQ(s_notices, 0);
+    ASSERT_EQ(heard.size(), 4u);
+    for (const MsgInfoPtr& message : heard) // her own words stand under her own name
+        EXPECT_EQ(message->sender, message->msg.starts_with("Your") ? berit.id : "System") << message->msg;
+    EXPECT_THAT(s_asked, ElementsAre(QuitAlliance)); // whoever hears it asks the server
+    server.With("berit", [](practice::Player& player) {
+        Chat::Announce(Chat::Everybody(player.World()), ContructData("test_notice", {"3"}));
+    });
+    Listen();
+    EXPECT_EQ(s_notices, 1);
+    ChatMgr::Instance().Reconnect(0);
+    Run(1);
+    Listen();
+    EXPECT_EQ(s_notices, 1);
+    EXPECT_FALSE(ChatMgr::Instance().UpdateDomain("evil.example"));
+    EXPECT_TRUE(ChatMgr::Instance().UpdateDomain("other.example"));
+}
+
+TEST_F(ChatTest, TheChatKnowsItsLimits)
+{
+    Begin();
+    ChatMgr& chat = ChatMgr::Instance();
+    EXPECT_TRUE(chat.SendWorldMsg("<P>one"));
+    Run(3);
+    EXPECT_FALSE(chat.SendWorldMsg("<P>two"));
+    EXPECT_THAT(voice.toasts, ElementsAre("PROMO_CODE_REFUSED_USE"));
+    Run(1.1);
+    EXPECT_TRUE(chat.SendWorldMsg("<P>two"));
+    Me().SetLevel(4);
+    Run(5);
+    EXPECT_FALSE(chat.SendWorldMsg("<P>three"));
+    EXPECT_EQ(voice.toasts.back(), "CHAT_LEVEL_LIMIT");
+    EXPECT_FALSE(chat.SendAllianceMsg("<P>nobody"));
+
+    Other berit(server, "berit");
+    server.With("berit", [](practice::Player& player) { player.Change<MSG_PLAYER_DATA_RSP>().level = 4; });
+    const std::string mine = std::string(KNetworkClient::Instance().UserId()) + "@localhost";
+    heard.clear();
+    berit.Say("chat", mine, {.msg = std::string(400, 'x')});
+    Listen();
+    EXPECT_TRUE(heard.empty()); // too low
+    PlayerMgr::Instance().UpdateLoaclBlackList(berit.id);
+    server.Expire("ansa"); // whose session ends, loses the line
+    chat.Ping();
+    EXPECT_TRUE(Wait("the end", [&] { return !chat.IsWorking(); }));
+}
+
+// ---- what is kept on this device
+
+struct ChatFilesTest : OnlinePlayerTest
+{
+    static SaveChatMsg Line(const char* from, const char* to, const char* msg)
+    {
+        return {.msg = msg, .fromid = from, .toid = to};
+    }
+    static std::vector<std::string> Loaded()
+    {
+        std::vector<std::string> texts;
+        for (const MsgInfoPtr& message : PrivateChatHistory::ParesHistoryFromJson()) texts.push_back(message->msg);
+        return texts;
+    }
+    static void Know(const char* id)
+    {
+        Hear<MSG_ID_NAME_MAPPING_RSP>({.idnames = {{.userId = id, .userName = id, .level = 9}}});
+    }
+    static void Receive(const char* from, const char* msg)
+    {
+        auto message = std::make_shared<MsgInfo>();
+        message->source = MessageSource::Player;
+        message->from = message->sender = from;
+        message->msg = msg;
+        PrivateChatHistory::HandleOnMessageReceived(message);
+    }
+};
+
+TEST_F(ChatFilesTest, PrivateTalksOutlastARestart)
+{
+    LogIn();
+    PrivateChatHistory::Init();
+    Know("berit");
+    Receive("berit", "<P>\"fromid\":\"ansa\" she wrote");
+    Receive("cato", "<P>hello");
+    const std::string file = KAccount::Puid() + "_chat_history.json";
+    Files::Append(file, "");
+    Files::Append(file, "no JSON");
+    PrivateChatHistory::SaveSendMessage({.source = MessageSource::Player, .msg = "<P>yes", .to = "berit"});
+    EXPECT_THAT(Loaded(), ElementsAre("<P>\"fromid\":\"ansa\" she wrote", "<P>hello", "<P>yes"));
+    EXPECT_EQ(PrivateChatHistory::InitFriendList().size(), 1u); // of cato nothing is known yet
+    PrivateChatHistory::UpdateHistory("berit");
+    PrivateChatHistory::RemoveFriend("berit");
+    EXPECT_THAT(Loaded(), ElementsAre("<P>hello"));
+    EXPECT_TRUE(PrivateChatHistory::InitFriendList().empty());
+    Receive("berit", "<P>again");
+    EXPECT_EQ(PrivateChatHistory::InitFriendList().size(), 1u);
+
+    for (int i = 0; i < 300; ++i) Receive("cato", "<P>and");
+    EXPECT_EQ(Loaded().size(), 101u); // his newest hundred, and hers
+    EXPECT_EQ(Files::ReadLines(file).size(), 101u);
+}
+
+TEST_F(ChatFilesTest, LikesOfYesterdayAreForgottenAndTodaysAreNot)
+{
+    LogIn();
+    PrivateChatHistory::Init();
+    const int today = KUtility::Now().DayOfYear();
+    const std::string likes = KAccount::Puid() + "_chat_like.json";
+    Files::Append(likes, "111;" + std::to_string(today - 1));
+    MgrLikeTwice::SaveLikeUser("222");
+    MgrLikeTwice::InitLikeList();
+    EXPECT_FALSE(PlayerMgr::Instance().HasLiked("111"));
+    EXPECT_TRUE(PlayerMgr::Instance().HasLiked("222"));
+    EXPECT_EQ(Files::ReadLines(likes).size(), 1u);
+}
+
+// ---- in the game
+
+struct ChatGameTest : GameTest
+{
+    ~ChatGameTest() override { practice::s_saidTime = 0; }
+    static std::string Heard(const std::string& name)
+    {
+        std::string texts;
+        for (const MsgInfoPtr& message : ChatMgr::Instance().GetMessageLog())
+            if (message->senderName == name) texts += message->Words() + "|";
+        return texts;
+    }
+};
+
+TEST_F(ChatGameTest, TorvaldGreetsAndEddaAnswers)
+{
+    practice::s_saidTime = 1'800'000'000;
+    ASSERT_TRUE(EnterCity());
+    practice::s_saidTime += 5;
+    ASSERT_TRUE(Wait("the greeting", [] { return !Heard("Torvald").empty(); }, 600));
+    std::string edda;
+    server.With("player", [&](practice::Player& me) {
+        if (const practice::Player* she = me.World().FindByName("Edda")) edda = she->Id();
+    });
+    if (edda.empty()) GTEST_SKIP() << "she hasn't moved in yet";
+    ChatMgr::Instance().SendMsg(edda, "<P>Who beats Borek?");
+    ChatMgr::Instance().Ping();
+    Frame();
+    practice::s_saidTime += 5;
+    ASSERT_TRUE(Wait("the answer", [] { return Heard("Edda").find("Gisla") != std::string::npos; }, 600));
+}
+
+} // namespace
+} // namespace kelmor

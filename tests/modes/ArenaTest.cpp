@@ -1,0 +1,132 @@
+#include "battle/Battle.h"
+#include "battle/flow/Replays.h"
+#include "core/Nodes.h"
+#include "modes/arena/BattleHistoryMgr.h"
+#include "modes/arena/GameScreenBattlePvpSetup.h"
+#include "modes/arena/PvpRanking.h"
+#include "modes/city/BuildingBehavior.h"
+#include "player/PlayerMgr.h"
+#include "tests/battle/FieldTest.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+
+class ArenaTest : public FieldTest
+{
+protected:
+    static bool Shows(const std::string& screen) { return GameUI::CurrentScreen() == screen && GameUI::IsIdle(); }
+    void Open(int league = LeagueBronze)
+    {
+        server.With("player", [&](practice::Player& me) {
+            MsgPlayerDataRsp& data = me.Change<MSG_PLAYER_DATA_RSP>();
+            data.pvpLevel = league;
+            data.hasSetName = true;
+            data.defenders.Make().heros = {{.id = "HC001", .row = 2, .column = 0}, {.id = "HC003", .row = 2, .column = 1}};
+        });
+    }
+    testing::AssertionResult EnterArena()
+    {
+        if (const auto city = EnterCity(); !city) return city;
+        BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_FORTRESS, "", true);
+        if (const auto hall = Reach("BattlePvpSetup"); !hall) return hall;
+        return Wait("opponents", [] { return PvpMgr::Instance().GetMatchList().size() == 5; });
+    }
+    MsgCombatInitReq Asked()
+    {
+        MsgCombatInitReq asked;
+        server.With("player", [&](practice::Player& me) { asked = me.Get<MSG_COMBAT_INIT_REQ>(); });
+        return asked;
+    }
+};
+
+TEST_F(ArenaTest, TheOneWhoWasChosenIsFoughtAndATryIsLostByRetreat)
+{
+    Open();
+    ASSERT_TRUE(EnterArena());
+    const std::string chosen = PvpMgr::Instance().GetMatchList()[1].playerID;
+    const int tickets = PvpMgr::Tickets();
+    ASSERT_TRUE(Press("PvpOpponent_1"));
+    ASSERT_TRUE(Press("PvpFightOpponent"));
+    ASSERT_TRUE(Reach("BattlePvpEditTeam"));
+    for (int tap = 0; tap < 2; ++tap) // faster than the server can answer
+        for (const Callback<>& fight : UIButton::Clicks(Object::Find("btnFight")->Get<UIButton>()->ClickList())) fight();
+    ASSERT_TRUE(Reach("CombatDeploy"));
+    EXPECT_EQ(server.Count(MSG_COMBAT_INIT_REQ), 1);
+    EXPECT_EQ(Asked().mode, BATTLE_MODE_SIEGE);
+    EXPECT_EQ(Battle::Current().opponent, chosen);
+    ASSERT_TRUE(Press("Begin"));
+    ASSERT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }));
+    Run(2);
+    CombatMgr::Instance().Retreat();
+    ASSERT_TRUE(Wait("the report", [] { return Shows("CombatReportPvp"); }, 30));
+    EXPECT_EQ(PvpMgr::Tickets(), tickets - 1);
+    EXPECT_LT(CombatMgr::Instance().Result().pvpSelfMini->ratingOffset, 0);
+    ASSERT_TRUE(Press("Continue"));
+    ASSERT_TRUE(Reach("BattlePvpSetup"));
+}
+
+TEST_F(ArenaTest, WhoIsNotOfferedAnyMoreIsNotFought)
+{
+    Open();
+    ASSERT_TRUE(EnterArena());
+    PvpMgr& arena = PvpMgr::Instance();
+    const std::string chosen = arena.GetMatchList()[0].playerID;
+    ASSERT_TRUE(Press("PvpOpponent_0"));
+    const auto* screen = Object::Find("screen_battlepvpsetup")->Get<GameScreenBattlePvpSetup>();
+    EXPECT_TRUE(screen->oppTeam->IsActive());
+    const int layout = screen->opponentList->Layout();
+    ASSERT_TRUE(arena.Refresh());
+    ASSERT_TRUE(Wait("others", [&] { return !arena.FindOpponent(chosen); }));
+    Run(0.5);
+    EXPECT_NE(screen->opponentList->Layout(), layout) << "others stand in other places";
+    EXPECT_FALSE(screen->oppTeam->IsActive());
+    EXPECT_FALSE(arena.Fight(chosen));
+}
+
+// As the server tells it: his defences are seen once, and a retreat was his victory.
+TEST_F(ArenaTest, PastDefencesAreSeenOnce)
+{
+    Open();
+    const auto fight = [](std::int64_t id, CombatResult result, const char* other) {
+        return PvpBattleHistory{.common = CommonBattleHistory{.battleId = id, .mode = BATTLE_MODE_SIEGE, .result = result},
+                                .opponentId = other,
+                                .revengeId = other,
+                                .attacker = BattleInfoPlayer{.name = "Wat"},
+                                .defender = BattleInfoPlayer{.name = "Ansa", .ratingChange = 9}};
+    };
+    server.With("player", [&](practice::Player& me) {
+        me.Change<MSG_PLAYER_DATA_RSP>().isNotice = true;
+        me.Change<MSG_COMBAT_BATTLE_LIST_RSP>().pvpDefendHistory = {fight(7, CombatResult_Retreat, "1"),
+                                                                    fight(8, CombatResult_Victory, "2")};
+    });
+    ASSERT_TRUE(EnterArena());
+    ASSERT_TRUE(Press("PvpHistory"));
+    ASSERT_TRUE(Reach("PvpHistory"));
+    const auto* screen = Object::Find("screen_history")->Get<GameScreenHistory>();
+    EXPECT_TRUE(screen->noticeDefend->IsActive());
+    for (const char* tab : {"tabDefend", "tabAttack", "tabDefend"}) ASSERT_TRUE(Press(tab));
+    Run(0.5);
+    EXPECT_EQ(server.Count(MSG_PVP_HASLOOKED_REQ), 1);
+    const auto& rows = screen->historyRoot->Records();
+    ASSERT_EQ(rows.size(), 2u);
+    EXPECT_TRUE(BattleHistoryMgr::Instance().GetDetail(7)->IsVictory());
+    EXPECT_FALSE(BattleHistoryMgr::Instance().GetDetail(8)->IsVictory());
+    rows.front()->revengeCallback();
+    ASSERT_TRUE(Reach("BattlePvpEditTeam"));
+}
+
+TEST_F(ArenaTest, TheDaysGiftTurnsInTheEvening)
+{
+    const DateTime tuesday = DateTime::Of(2026, 12, 1, 20);
+    EXPECT_EQ(PvpTiersSnapshot::RewardDay(tuesday, 21), 2);
+    EXPECT_EQ(PvpTiersSnapshot::RewardDay(DateTime::Of(2026, 12, 1, 23), 21), 3);
+    EXPECT_EQ(PvpTiersSnapshot::RewardDay(DateTime::Of(2026, 12, 5, 21), 21), 0) << "after Saturday comes Sunday";
+}
+
+} // namespace
+
+} // namespace kelmor

@@ -1,0 +1,120 @@
+#include "PracticeClient.h"
+#include "proto/battle.pb.h"
+#include "proto/player.pb.h"
+#include "proto/practice.pb.h"
+#include "server/Deeds.h"
+#include "server/Residents.h"
+#include "server/Time.h"
+
+// Whom the practice server sends into the arena, and who comes while the player is away.
+namespace kelmor::practice
+{
+
+namespace
+{
+
+constexpr int kHour = 3600, kDay = 24 * kHour;
+constexpr std::time_t kNoon = 1'766'577'600;
+
+class ArenaServerTest : public ServerTest
+{
+protected:
+    ArenaServerTest()
+    {
+        s_saidTime = kNoon;
+        Ask(Root() + "practice/set?packed=no");
+        server.With("ansa", [](Player& player) {
+            MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+            data.name = "Ansa";
+            for (const char* hero : {"HC004", "HC005", "HC010"}) player.Give({{.thing = GameHero, .count = 1, .key = hero}});
+        });
+    }
+    ~ArenaServerTest() override { s_saidTime = 0; }
+    void Finish(const char* node)
+    {
+        server.With("ansa", [&](Player& player) { Did(player, {.kind = GAME_EVENT_TYPE_CAMPAIGN, .id = node, .count = 90}); });
+    }
+    using ServerTest::Ask;
+    template <MessageId request, MessageId answer>
+    RecordOf<answer> Ask(Client& client, RecordOf<request> record = {})
+    {
+        return Find<answer>(client.Send(client.Request<request>(std::move(record)))).value_or(RecordOf<answer>());
+    }
+};
+
+TEST_F(ArenaServerTest, ItOpensWithTheRoadAndTheBestStandThereAlready)
+{
+    Finish("C1_E6_Normal");
+    server.With("ansa", [](Player& player) { EXPECT_EQ(player.Get<MSG_PLAYER_DATA_RSP>().pvpLevel, 0); });
+    Finish("C1_E7_Normal");
+    server.With("ansa", [](Player& player) {
+        const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
+        EXPECT_EQ(data.pvpLevel, LeagueBronze);
+        EXPECT_EQ(data.defenders->heros.size(), 5u);
+        EXPECT_EQ(player.Get<MSG_MAIL_LIST_RSP>().mails.size(), 1u);
+    });
+}
+
+TEST_F(ArenaServerTest, FiveAreOfferedAndTwoAtLeastCanBeBeaten)
+{
+    Finish("C1_E7_Normal");
+    Client ansa = Enter("ansa");
+    for (int i = 0; i < 10; ++i) {
+        server.With("ansa", [](Player& player) { player.Give({{.thing = GameGoldCurrency, .count = 1000}}); });
+        const auto list = Ask<MSG_COMBAT_OPPONENT_LIST_REQ, MSG_COMBAT_OPPONENT_LIST_RSP>(ansa, {.isGetCurrent = i == 0});
+        ASSERT_EQ(list.opponents.size(), 5u);
+        EXPECT_GE(std::ranges::count(list.opponents, "Mill Street", &CombatOpponentInfo::allianceName), 2);
+        for (const CombatOpponentInfo& one : list.opponents) EXPECT_EQ(one.heros.size(), 5u) << std::string(one.name);
+    }
+}
+
+TEST_F(ArenaServerTest, ThreeComeWhileHeIsAwayAndEachCanBeAvenged)
+{
+    Finish("C1_E7_Normal");
+    Enter("ansa");
+    s_saidTime = kNoon + kDay;
+    Client ansa = Enter("ansa");
+    const auto fights = Ask<MSG_COMBAT_BATTLE_LIST_REQ, MSG_COMBAT_BATTLE_LIST_RSP>(ansa);
+    ASSERT_EQ(fights.pvpDefendHistory.size(), 3u);
+    server.With("ansa", [](Player& player) { EXPECT_TRUE(player.Get<MSG_PLAYER_DATA_RSP>().isNotice); });
+    for (const PvpBattleHistory& fight : fights.pvpDefendHistory) {
+        const auto log = Ask<MSG_COMBAT_REPLAY_REQ, MSG_COMBAT_REPLAY_RSP>(
+            ansa, {.battleId = fight.common->battleId, .replayMode = RM_HistoryReplay});
+        EXPECT_TRUE(log.replayData->header.Has());
+        EXPECT_LT(fight.attacker->ratingChange * fight.defender->ratingChange, 0);
+    }
+    const PvpBattleHistory& first = fights.pvpDefendHistory.front();
+    server.With("ansa", [](Player& player) {
+        player.Change<MSG_PLAYER_DATA_RSP>().battleTeam = {
+            {.heroes = {{.heroId = "HC001", .column = 0, .row = 1, .hasValidPos = true}}, .type = BattleTeam_Pvp}};
+    });
+    const auto revenge = Ask<MSG_COMBAT_INIT_REQ, MSG_COMBAT_INIT_RSP>(ansa, {.mode = BATTLE_MODE_SIEGE,
+                                                                              .isRevenge = true,
+                                                                              .revengeId = first.revengeId,
+                                                                              .revengeBattleId = first.common->battleId});
+    EXPECT_EQ(revenge.opponentUserId, first.revengeId);
+    s_saidTime = kNoon + 2 * kDay;
+    EXPECT_EQ((Ask<MSG_COMBAT_BATTLE_LIST_REQ, MSG_COMBAT_BATTLE_LIST_RSP>(ansa).pvpDefendHistory.size()), 3u)
+        << "nobody comes until he has looked";
+}
+
+TEST_F(ArenaServerTest, TheLeaguesArePaidInTheEvening)
+{
+    Finish("C1_E7_Normal");
+    Enter("ansa");
+    s_saidTime = kNoon + 10 * kHour;
+    Client ansa = Enter("ansa");
+    const auto board =
+        Ask<MSG_PVP_LEADER_BOARD_REQ, MSG_PVP_LEADER_BOARD_RSP>(ansa, {.leagueTypeValue = LeagueBronze, .pvpType = Pvp});
+    ASSERT_GT(board.rank, 0);
+    EXPECT_EQ(board.pvpLeaderBoard[static_cast<std::size_t>(board.rank - 1)].name, "Ansa");
+    server.With("ansa", [](Player& player) {
+        const auto& mails = player.Get<MSG_MAIL_LIST_RSP>().mails;
+        ASSERT_EQ(std::ranges::count(mails, "MAIL/ARENA_REWARD", &Mail::title), 1);
+        EXPECT_EQ(mails.back().attachments.size(), 3u);
+    });
+}
+
+} // namespace
+
+} // namespace kelmor::practice
