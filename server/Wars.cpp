@@ -6,6 +6,7 @@
 #include "server/Alliances.h"
 #include "server/Battles.h"
 #include "server/Calendar.h"
+#include "server/Chat.h"
 #include "server/Fights.h"
 #include "server/Mail.h"
 #include "server/Residents.h"
@@ -255,6 +256,16 @@ void TellBoth(World& world, const StandingWar& war)
                 TellMembers(world, *alliance, question);
 }
 
+void Announce(const StandingWar& war, std::int64_t id, AllianceWarPhase phase)
+{
+    const AllianceWarAlliance &first = war.detail->alliances[0], &second = war.detail->alliances[1];
+    const std::string link =
+        ContructData("alliance_war", {std::to_string(war.detail->state), std::to_string(first.allianceId),
+                                      PlainField(first.name), std::to_string(second.allianceId), PlainField(second.name),
+                                      std::to_string(id), std::to_string(war.detail->startTime), std::to_string(phase)});
+    for (const AllianceWarAlliance& side : war.detail->alliances) Chat::Announce(Chat::Alliance(side.allianceId), link);
+}
+
 // ---- it goes on
 
 void CountUntil(StandingWar& war, std::int64_t now)
@@ -275,6 +286,7 @@ void End(World& world, StandingWar& war, std::int64_t now)
     detail.endTime = now;
     war.attacks.clear();
     for (AllianceWarAlliance& side : detail.alliances) side.genRate = 0;
+    Announce(war, NumberOf(world, war), AllianceWarPhaseNone);
     // Who was attacked has held out if nobody is ahead.
     const bool firstWins = detail.alliances[0].warPoint > detail.alliances[1].warPoint;
     detail.alliances[0].win = firstWins;
@@ -410,6 +422,8 @@ void Step(World& world, const Occasion&)
             continue;
         }
         war.detail.Make().phase = now >= hours.Middle() ? AllianceWarPhaseSecondHalf : AllianceWarPhaseFirstHalf;
+        for (const std::int64_t turn : {hours.Begin(), hours.Middle()})
+            if (now - turn >= 0 && now - turn < kWarMinute) Announce(war, NumberOf(world, war), war.detail->phase);
         Crumble(war);
         Arrive(world, war);
         SetOut(world, war);
@@ -579,6 +593,7 @@ std::int64_t Declare(Player& player, std::int64_t theirs, int minutesAgo)
     }
     CountPlaces(war);
     for (AllianceWarAlliance& side : detail.alliances) side.generateTime = begin;
+    Announce(war, id, AllianceWarPhaseNone);
     TellBoth(world, war);
     return id;
 }

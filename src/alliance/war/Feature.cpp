@@ -25,21 +25,13 @@ void RegisterAnswers(Answers& answers)
     answers.On(MSG_ALLIANCE_WAR_SAVE_DEFENSE_TEAM_RSP, &AllianceWarMgr::HandleDefence);
     answers.On(MSG_ALLIANCE_WAR_SET_CORE_NODE_RSP, &AllianceWarMgr::HandleSetCoreNodeRsp);
 }
-
-// The map, and one of its places.
-Process ShowSampleMap()
-{
-    SwitchIn(ContextNodeType::AllianceWarMap);
-    co_await Until([] { return GameUI::CurrentScreen() == "AllianceWarMap" && AllianceWarMgr::Instance().War(); });
-    AllianceWarMgr::Instance().HandleAllianceWarNodeClick("Keep3");
-}
 } // namespace
 
 const Feature allianceWar = [](Game& game) {
     RegisterAnswers(game.answers);
     game.starts.Add("AllianceWarMgr", &AllianceWarMgr::Init);
     game.screens.Add<GameScreenAllianceWar>("AllianceWarMap", {.prefab = "Game/screen_alliancewar", .seeThrough = true})
-        .sample = [] { ShowSampleMap(); };
+        .sample = [] { AllianceWarMgr::Instance().EnterMap(); };
     game.screens
         .Add<GameScreenAllianceWarNodeOverView>(
             "AllianceWarNodeOverView", {.prefab = "Game/screen_alliancewaroverview", .indoors = true, .place = "alliance"})

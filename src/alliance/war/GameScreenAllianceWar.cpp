@@ -75,8 +75,7 @@ void UIAllianceWarNodeTeamView::Describe(Type<Self>& type)
 
 void UIAllianceWarNodeTeamView::Created()
 {
-    playerTeam->SetRoom({440, 184});
-    playerTeam->movement = UIScrollView::Movement::Horizontal;
+    playerTeam->SetRoom({460, 250});
     playerTeam->centered = true;
 }
 
@@ -99,16 +98,19 @@ void UIAllianceWarNodeTeamView::SetContent(const UIAllianceWarNodeDetailInfo& pl
         btnWalls->SetText(Text("ALLIANCEWAR/WALLS", {std::to_string(place.guardAbilities.front().level)}));
     btnBounty->GetObject().SetActive(place.hasBounty);
 
+    std::vector<UIBattlePlayerHeroInfo> cards;
     std::vector<UI3DHeroGroup::HeroInfo> group;
-    for (const UIBattlePveHeroInfo& hero : place.heroes)
+    for (const UIBattlePveHeroInfo& hero : place.heroes) {
+        static_cast<UIBattleHeroInfo&>(cards.emplace_back()) = hero;
         group.push_back({.model = hero.heroModel,
                          .awakeningType = hero.awakeningType,
                          .row = hero.row,
                          .column = hero.column,
                          .isEnemy = !place.isFriend});
+    }
     teamView->GetObject().SetActive(!group.empty());
     teamView->SetModel(std::move(group));
-    playerTeam.Show(place.heroes);
+    playerTeam.Show(std::move(cards));
 
     const bool isAttackable = !place.isFriend && phase == AllianceWarMgr::Phase::Fight;
     protectTime->Show(place.shield, "ALLIANCEWAR/SHIELD", &Self::Again);

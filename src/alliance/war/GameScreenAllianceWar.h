@@ -32,7 +32,7 @@ class UIAllianceWarNodeTeamView : public Component
     Ref<UILabel> labelTitle, nameValue, guildShortNameValue, powerValue, labelVictoryPoint, labelGeneration, labelTowers;
     Ref<UIPortrait> portrait;
     Ref<UI3DHeroGroup> teamView;
-    Rows<UIBattleOpponentHeroItem> playerTeam;
+    Rows<UIPresetHeroItem> playerTeam;
     Ref<UITimeLeft> protectTime;
     Ref<UIAmount> warTokenCost;
     Ref<UIButton> btnWalls, btnBounty, btnAttack, btnDefend, btnRetreat, btnClose;

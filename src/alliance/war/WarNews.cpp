@@ -1,4 +1,5 @@
 #include "alliance/war/AllianceWarMgr.h"
+#include "config/ServerTime.h"
 #include "core/ChatLinks.h"
 #include "engine/Numbers.h"
 #include "player/PlayerMgr.h"
@@ -12,6 +13,9 @@ using namespace proto;
 
 namespace
 {
+// Who comes back hears what was said meanwhile; only the latest is news.
+bool IsNews(const ChatLine& line) { return KUtility::NowSecond() - line.time < 60; }
+
 bool IsOurs(const ChatLine& line, std::initializer_list<std::size_t> sides)
 {
     const Player* player = PlayerMgr::GetLocalPlayer();
@@ -48,7 +52,7 @@ Text WarWords(const ChatLine& line)
 
 void WarChanges(const ChatLine& line)
 {
-    if (!IsOurs(line, {1, 3})) return;
+    if (!IsOurs(line, {1, 3}) || !IsNews(line)) return;
     const bool isFought = StateOf(line) == AllianceWarInProcess && PhaseOf(line) != AllianceWarPhaseNone;
     PlayerMgr::GetLocalPlayer()->allianceWarStart = isFought;
     AllianceWarMgr::Instance().Hear(false);
@@ -76,7 +80,7 @@ Text PlaceWords(const ChatLine& line)
 }
 void PlaceChanges(const ChatLine& line)
 {
-    if (IsOurs(line, {0, 16})) AllianceWarMgr::Instance().Hear(true);
+    if (IsOurs(line, {0, 16}) && IsNews(line)) AllianceWarMgr::Instance().Hear(true);
 }
 const ChatLink s_place{"alliance_war_node",
                        {.least = 19, .from = ChatSender::Service, .words = &PlaceWords, .arrived = &PlaceChanges}};
@@ -88,7 +92,7 @@ Text CoreWords(const ChatLine& line)
 }
 void CoreChanges(const ChatLine& line)
 {
-    if (IsOurs(line, {2, 3})) AllianceWarMgr::Instance().Hear(true);
+    if (IsOurs(line, {2, 3}) && IsNews(line)) AllianceWarMgr::Instance().Hear(true);
 }
 const ChatLink s_core{"alliance_war_core_node",
                       {.least = 5, .from = ChatSender::Service, .words = &CoreWords, .arrived = &CoreChanges}};
