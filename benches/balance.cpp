@@ -38,7 +38,8 @@ int main()
         std::vector<std::string> drawn;
         draw({"HC001", "HC004", "HC005", "HC006", "HC007", "HC010", "HC011"}, 3, drawn);
         draw({"HC002", "HC003", "HC008", "HC009", "HC012"}, 2, drawn);
-        return drawn;
+        return std::vector<std::string>{"", drawn[0], drawn[1], drawn[2], "", // row by row, first those in front
+                                        "", drawn[3], "",       drawn[4], ""};
     };
     double seconds = 0;
     int undecided = 0;
@@ -51,6 +52,7 @@ int main()
         undecided += fight.winner == proto::TEAM_UNKNOWN;
         for (const auto& [side, winner] : {std::pair{&arena.friends, proto::TEAM_FRIEND}, {&arena.enemies, proto::TEAM_ENEMY}})
             for (const std::string& hero : *side) {
+                if (hero.empty()) continue;
                 ++heroes[hero].fights;
                 heroes[hero].wins += fight.winner == winner;
             }
@@ -58,7 +60,12 @@ int main()
     Show("a fight takes", seconds / kFights, "s", AtMost(75));
     Show("and of the processor's time", (Spent() - begun) / kFights, "s", AtMost(0.5));
     Show("undecided", 100.0 * undecided / kFights, "%", AtMost(2));
-    for (const auto& [hero, record] : heroes)
-        Show(hero + " wins", 100.0 * record.wins / record.fights, "%", AtLeast(43)); // each beats somebody
+    double most = 0;
+    for (const auto& [hero, record] : heroes) {
+        const double wins = 100.0 * record.wins / record.fights;
+        Show(hero + " wins", wins, "%", AtLeast(45));
+        most = std::max(most, wins);
+    }
+    Show("nobody wins more than", most, "%", AtMost(55));
     return Verdict();
 }

@@ -274,7 +274,7 @@ int main()
         const bool isDone = walkUntil("C3_E7_Normal", kMostFights);
         Show("who upgrades wins the last node", isDone, "", AtLeast(1));
         Show("fights", player.fights, "", AtMost(kMostFights));
-        Show("defeats running", player.mostLosses, "", AtMost(3));
+        Show("defeats running", player.mostLosses, "", AtMost(1)); // a wall would send him home
         Show("defeats after which nothing could be bought", idle, "", AtMost(0));
         walkUntil("C1_E7_Elite", player.fights + kFurther);
         Show("he then wins the first chapter of Elite", CampaignRecords::IsCampaignFinished("C1_E7_Elite"), "", AtLeast(1));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/EnemyStrength.h"
 #include "proto/battle.pb.h"
 #include "proto/battle_log.pb.h"
 #include "proto/collection.pb.h"
@@ -33,7 +34,8 @@ struct BattleKind
 };
 
 // What victories bring for a while besides what their mode gives: a blessing, a festival's money.
-//     const BesidesLoot festival{[](Player& player, const MsgCombatInitRsp& battle, std::vector<GameThingInfo>& rewards) { ... }};
+//     const BesidesLoot festival{[](Player& player, const MsgCombatInitRsp& battle, std::vector<GameThingInfo>& rewards) { ...
+//     }};
 struct BesidesLoot
 {
     explicit BesidesLoot(void (*add)(Player&, const MsgCombatInitRsp&, std::vector<GameThingInfo>& rewards));
@@ -61,5 +63,9 @@ int AddWounds(std::vector<CombatHeroState>& wounds, int damage);
 
 // Those of the sheet "Encounters".
 std::vector<BattleHero> EnemiesOf(std::string_view encounter, CampaignDifficulty difficulty);
+// The first ones as strong as is said of them here.
+std::vector<BattleHero> EnemiesOf(std::string_view encounter, CampaignDifficulty difficulty,
+                                  const std::vector<DailyChallengeHeroDifference>& as, const EnemyStrength& strength = {});
+int PowerOf(const std::vector<BattleHero>& army);
 
 } // namespace kelmor::practice

@@ -150,6 +150,9 @@ bool Player::Add(const std::vector<GameThingInfo>& things, int sign)
             Did(*this, {.kind = sign > 0 ? GAME_EVENT_TYPE_GETITEM : GAME_EVENT_TYPE_USEITEM,
                         .id = std::string(thing.key),
                         .count = thing.count});
+    for (const GameThingInfo& thing : things)
+        if (sign < 0 && thing.thing == GameGemCurrency && thing.count > 0)
+            Did(*this, {.kind = GAME_EVENT_TYPE_RESOURCEUSE, .id = EnumName(thing.thing), .count = thing.count});
     if (after->level != level) Did(*this, {.kind = GAME_EVENT_TYPE_PLAYERLEVEL, .level = after->level});
     return true;
 }

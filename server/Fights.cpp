@@ -5,6 +5,7 @@
 #include "engine/Log.h"
 #include "proto/Record.h"
 #include "proto/battle_log.pb.h"
+#include "proto/practice.pb.h"
 #include "server/Battles.h"
 
 #include <algorithm>
@@ -31,7 +32,7 @@ static bool Run(std::vector<std::string> words)
     return status == 0;
 }
 
-std::optional<MsgCombatEndReq> FightOut(Player& owner, MsgCombatInitRsp battle)
+std::optional<MsgCombatEndReq> FightOut(Player& owner, MsgCombatInitRsp battle, std::vector<SiegeBuilding> helpers)
 {
     static std::atomic<int> count = 0;
     battle.battleId = NextBattle(owner);
@@ -43,13 +44,15 @@ std::optional<MsgCombatEndReq> FightOut(Player& owner, MsgCombatInitRsp battle)
         std::filesystem::remove(file, ignored);
         std::filesystem::remove(result, ignored);
     };
-    const bool isFought = ReplaceFile(file, Write(battle)) && Run({program, file, result});
+    const std::int64_t id = battle.battleId;
+    const bool isFought = ReplaceFile(file, Write(FightOrder{.battle = std::move(battle), .helpers = std::move(helpers)})) &&
+                          Run({program, file, result});
     const auto bytes = isFought ? ReadFile(result) : std::nullopt;
     auto end = bytes ? TryRead<MsgCombatEndReq>(*bytes) : std::nullopt;
     if (end)
-        KeepLog(owner, battle.battleId, 0, std::move(end->replayData.Make()));
+        KeepLog(owner, id, 0, std::move(end->replayData.Make()));
     else
-        LogError("{} couldn't fight battle {}", program, battle.battleId);
+        LogError("{} couldn't fight battle {}", program, id);
     return end;
 }
 

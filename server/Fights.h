@@ -1,6 +1,7 @@
 #pragma once
 
 #include "proto/battle.pb.h"
+#include "proto/pvp.pb.h"
 #include "server/Player.h"
 
 #include <optional>
@@ -13,7 +14,8 @@ namespace kelmor::practice
 // themselves. Answers what a client would have reported, and keeps the log as one of the owner's battles.
 //     const auto end = FightOut(player, {.mode = BATTLE_MODE_SIEGE, .playerHeroes = attackers, .configuredHeros = defenders});
 //     if (!end) ...                                                 the program practice_fighter failed
-std::optional<MsgCombatEndReq> FightOut(Player& owner, MsgCombatInitRsp battle);
+// Buildings of a city may help those who are attacked.
+std::optional<MsgCombatEndReq> FightOut(Player& owner, MsgCombatInitRsp battle, std::vector<SiegeBuilding> helpers = {});
 
 // Decided by power, where only the result counts. `chance` in [0, 1]: Chance(Now(), place), the same at every catching up.
 bool Beats(int power, int other, float chance);

@@ -4,6 +4,8 @@
 #include "server/Sheet.h"
 #include "server/features/Runes.h"
 
+#include <numeric>
+
 namespace kelmor::practice
 {
 
@@ -35,34 +37,35 @@ std::uint64_t Loot::Chance(std::uint64_t below)
     return (mixed ^ mixed >> 31) % below;
 }
 
-void Loot::Roll(std::string_view name, int times)
+void Loot::Roll(std::string_view table, int times)
 {
-    for (; times > 0; --times) {
-        std::string table(name);
-        for (int depth = 0; depth < kDeepest; ++depth) {
-            const int total = Weight(table);
-            if (total <= 0) break;
-            auto left = static_cast<int>(Chance(static_cast<std::uint64_t>(total)));
-            const LootRow* drop = nullptr;
-            bool isTable = false;
-            for (const LootRow* row : loots.FindAll(table)) {
-                const int inner = Weight(row->name);
-                drop = row;
-                isTable = inner > 0;
-                left -= isTable ? inner : row->weight;
-                if (left < 0) break;
-            }
-            if (isTable) {
-                table = drop->name;
-                continue;
-            }
-            const int range = std::max(drop->countMax - drop->countMin, 0);
-            const int count = drop->countMin + static_cast<int>(Chance(static_cast<std::uint64_t>(range) + 1));
-            Add(drop->name, count);
-            break;
-        }
-    }
+    for (; times > 0; --times) Draw(table, {});
 }
+
+int Loot::Draw(std::string_view table, const std::vector<bool>& taken, int depth)
+{
+    const std::vector<const LootRow*> rows = loots.FindAll(table);
+    std::vector<int> weights;
+    for (std::size_t i = 0; i < rows.size(); ++i) {
+        const int inner = Weight(rows[i]->name);
+        weights.push_back(i < taken.size() && taken[i] ? 0 : inner > 0 ? inner : std::max(rows[i]->weight, 0));
+    }
+    const int total = std::accumulate(weights.begin(), weights.end(), 0);
+    if (total <= 0 || depth >= kDeepest) return -1;
+    auto left = static_cast<int>(Chance(static_cast<std::uint64_t>(total)));
+    std::size_t place = 0;
+    while (left >= weights[place]) left -= weights[place++];
+    const LootRow& row = *rows[place];
+    if (Weight(row.name) > 0) {
+        Draw(row.name, {}, depth + 1);
+    } else {
+        const int range = std::max(row.countMax - row.countMin, 0);
+        Add(row.name, row.countMin + static_cast<int>(Chance(static_cast<std::uint64_t>(range) + 1)));
+    }
+    return static_cast<int>(place);
+}
+
+std::size_t Loot::Size(std::string_view table) { return loots.FindAll(table).size(); }
 
 void Loot::Add(proto::GameThing thing, int count)
 {

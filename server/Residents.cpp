@@ -157,6 +157,8 @@ const Resident* FindResident(const Player& player) { return residents.Find(playe
 
 bool IsPlayed(const Player& player) { return player.LogIn().name.find('@') == std::string::npos && !FindResident(player); }
 
+static constexpr std::size_t kTeam = 5;
+
 // Level by level, one hero after the other: a whole level of all five would be a leap for a beginner.
 static void Rise(Player& rival, int power)
 {
@@ -171,9 +173,33 @@ static void Rise(Player& rival, int power)
     }
 }
 
+// As many stars and ranks as the player's best have: else a rival would need levels that nobody reaches.
+static void Train(Player& rival, const Player& player)
+{
+    std::vector<MemHero> best;
+    for (const MsgHeroInfo& hero : player.Get<MSG_PLAYER_DATA_RSP>().heroInfo) best.push_back(hero.heroInfo);
+    std::ranges::sort(best, std::greater(), &PowerOf);
+    best.resize(std::min(best.size(), kTeam));
+    if (best.empty()) return;
+    int star = 0, rank = 0;
+    for (const MemHero& hero : best) star += hero.star, rank += hero.colorRank;
+    star /= static_cast<int>(best.size());
+    rank /= static_cast<int>(best.size());
+    const auto lacks = [&](const MsgHeroInfo& hero) { return hero.heroInfo->star < star || hero.heroInfo->colorRank < rank; };
+    if (std::ranges::none_of(rival.Get<MSG_PLAYER_DATA_RSP>().heroInfo, lacks)) return;
+    const int before = TeamPowerOf(rival);
+    for (MsgHeroInfo& member : rival.Change<MSG_PLAYER_DATA_RSP>().heroInfo) {
+        MemHero& hero = member.heroInfo.Make();
+        hero.star = std::max<int>(hero.star, star);
+        while (hero.colorRank < rank) Promote(hero, slots);
+        hero.level = 1;
+        for (std::int32_t& ability : hero.abilityLevels) ability = std::min(ability, 1);
+    }
+    Rise(rival, before); // nobody becomes weaker by it
+}
+
 std::vector<Player*> Rivals(Player& player)
 {
-    constexpr std::size_t kTeam = 5;
     const std::size_t heroes = std::min(player.Get<MSG_PLAYER_DATA_RSP>().heroInfo.size(), kTeam);
     std::vector<Player*> people;
     for (const Rival& who : rivals) {
@@ -190,6 +216,7 @@ std::vector<Player*> Rivals(Player& player)
         const auto& own = rival->Get<MSG_PLAYER_DATA_RSP>().heroInfo;
         while (own.size() < std::min(heroes, who.heroes.size()))
             rival->Change<MSG_PLAYER_DATA_RSP>().heroInfo.push_back({.heroInfo = NewHero(who.heroes[own.size()], 1)});
+        Train(*rival, player);
         Rise(*rival, TeamPowerOf(player) * who.percent / 100);
         int level = 5; // else nobody hears him in the chat
         for (const MsgHeroInfo& hero : own) level = std::max<int>(level, hero.heroInfo->level);

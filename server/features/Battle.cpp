@@ -1,4 +1,5 @@
 #include "battle/EncounterRows.h"
+#include "collection/heroes/HeroRows.h"
 #include "collection/troops/TroopIds.h"
 #include "engine/Files.h"
 #include "engine/Numbers.h"
@@ -7,6 +8,7 @@
 #include "server/Alliances.h"
 #include "server/Battles.h"
 #include "server/Handler.h"
+#include "server/Residents.h"
 #include "server/Sheet.h"
 
 #include <filesystem>
@@ -26,6 +28,7 @@ const FromSheets<EncounterTable> encounters{[] {
     table.Add(encounterRows.Rows());
     return table;
 }};
+const ServerSheet<HeroAbilityUnlockDef> unlocks{"AbilityUnlock", &DescribeAbilityUnlock};
 const ServerSetting<int> kTimeLimit{"PvpTimer", 0};
 
 constexpr std::int64_t kBattlesOfAPlayer = 1'000'000, kKeptLogs = 50;
@@ -284,9 +287,22 @@ int AddWounds(std::vector<CombatHeroState>& wounds, int damage)
 
 std::vector<BattleHero> EnemiesOf(std::string_view encounter, CampaignDifficulty difficulty)
 {
+    return EnemiesOf(encounter, difficulty, {});
+}
+
+std::vector<BattleHero> EnemiesOf(std::string_view encounter, CampaignDifficulty difficulty,
+                                  const std::vector<DailyChallengeHeroDifference>& as, const EnemyStrength& strength)
+{
     std::vector<BattleHero> enemies;
-    for (const EncounterInfo& row : encounters->Find(encounter, difficulty)) {
+    for (EncounterInfo row : encounters->Find(encounter, difficulty)) {
         const std::int32_t number = static_cast<std::int32_t>(enemies.size());
+        if (std::cmp_less(number, as.size())) {
+            const DailyChallengeHeroDifference& he = as[static_cast<std::size_t>(number)];
+            int open = 0;
+            for (const HeroAbilityUnlockDef& slot : unlocks.Rows())
+                if (slot.color <= he.color) open = std::max(open, slot.unlock);
+            Strengthen(row, he, open, strength);
+        }
         enemies.push_back({.memHero = HeroOf(row),
                            .row = row.Row,
                            .column = row.Column,
@@ -295,6 +311,13 @@ std::vector<BattleHero> EnemiesOf(std::string_view encounter, CampaignDifficulty
         if (row.IsBoss) enemies.back().isBoss = true;
     }
     return enemies;
+}
+
+int PowerOf(const std::vector<BattleHero>& army)
+{
+    int power = 0;
+    for (const BattleHero& one : army) power += PowerOf(one.memHero);
+    return power;
 }
 
 } // namespace kelmor::practice

@@ -2,9 +2,12 @@
 
 #include "engine/Random.h"
 #include "engine/Text.h"
+#include "proto/battle.pb.h"
 #include "proto/player.pb.h"
 #include "proto/practice.pb.h"
+#include "server/Battles.h"
 #include "server/Calendar.h"
+#include "server/Fights.h"
 #include "server/Handler.h"
 #include "server/Residents.h"
 #include "server/Sheet.h"
@@ -57,6 +60,7 @@ const ServerSheet<TalkRow> talk{"PracticeTalk",
                                 },
                                 {.repeated = Repeated::Collect}};
 
+std::string NameOf(const Player& player) { return player.Get<MSG_PLAYER_DATA_RSP>().name; }
 std::string WordsOf(const TalkRow& row) { return ReplaceAll(row.words, "|", ","); }
 
 // By chance, but what is lived again comes out the same.
@@ -74,6 +78,28 @@ const InCalendar chatter{"Talk", {.begin = [](World& world, const Occasion& now)
                              if (who && FindResident(*who)) Chat::Say(Chat::Everybody(world), *who, WordsOf(*row));
                          }}};
 
+// Twice an hour Ysolde shows how she has fought. What was fought while nobody was there, nobody has to see.
+void ShowFight(World& world, const Occasion& now)
+{
+    const int moment = std::exchange(s_moment, 0);
+    const bool isOver = Now() - now.start > 300;
+    s_moment = moment;
+    const std::vector<Player*> people = world.Everybody();
+    Player* who = world.FindByName("Ysolde");
+    Player* other = people[static_cast<std::size_t>(Chance(now.number) * static_cast<float>(people.size())) % people.size()];
+    if (isOver || !who || who == other || !FindResident(*other)) return;
+    MsgCombatInitRsp battle{.mode = BATTLE_MODE_SIEGE,
+                            .opponentUserId = other->Id(),
+                            .scene = "battle/Meadows",
+                            .configuredHeros = DefendersOf(*other, DefenceOf(*other))};
+    for (const BattleHero& hero : DefendersOf(*who, DefenceOf(*who))) battle.playerHeroes.push_back(hero.memHero);
+    if (const auto end = FightOut(*who, std::move(battle)))
+        Chat::Say(Chat::Everybody(world), *who,
+                  ContructData("instant_replay", {std::to_string(end->battleId), std::to_string(BATTLE_MODE_SIEGE),
+                                                  NameOf(*who) + " against " + NameOf(*other)}));
+}
+const InCalendar fights{"ShownFight", {.begin = &ShowFight}};
+
 const AtEntry greeting{[](Player& player) {
     World& world = player.World();
     const auto& known = world.Get<ChatGuests>().userIds;
@@ -83,8 +109,6 @@ const AtEntry greeting{[](Player& player) {
     for (const TalkRow* row : talk.FindAll("greeting"))
         if (const Player* who = world.FindByName(row->who)) Chat::Say(Chat::Everybody(world), *who, WordsOf(*row), 2);
 }};
-
-std::string NameOf(const Player& player) { return player.Get<MSG_PLAYER_DATA_RSP>().name; }
 
 // In private, or named in a room.
 void Answer(Player& speaker, const std::string& room, std::string_view words)

@@ -2,6 +2,7 @@
 #include "proto/player.pb.h"
 #include "server/Handler.h"
 #include "server/Sheet.h"
+#include "server/features/Festival.h"
 
 namespace kelmor::practice
 {
@@ -20,7 +21,8 @@ bool IsOpen(const MsgPlayerDataRsp& player, const ResBuildingInfo& building)
 
 // What has opened since the last visit is told as closed: the client finds out by the same sheet, and shows how it opens.
 const Handler<MSG_MANOR_ENTER_REQ> enter = [](Player& player) {
-    player.Send<MSG_MANOR_ENTER_RSP>(player.Get<MSG_MANOR_ENTER_RSP>());
+    MsgManorEnterRsp& answer = player.Send<MSG_MANOR_ENTER_RSP>(player.Get<MSG_MANOR_ENTER_RSP>());
+    if (const auto guest = FestivalNow()) answer.specialEvent = *guest;
     for (BuildingInfo& building : player.Change<MSG_MANOR_ENTER_RSP>().buildings)
         if (IsOpen(player.Get<MSG_PLAYER_DATA_RSP>(), buildings.Get(building.type, 1))) building.isLock = false;
 };

@@ -5,6 +5,7 @@
 #include "proto/player.pb.h"
 #include "proto/practice.pb.h"
 #include "server/Battles.h"
+#include "server/Challenges.h"
 #include "server/Handler.h"
 #include "server/Loot.h"
 #include "server/Random.h"
@@ -27,12 +28,6 @@ const ServerSetting<std::string> kUsualTable{"DefaultDailyRewardSheet", "DailyRe
 const ServerSetting<int> kBuffSeconds{"DailyBuffSeconds", 3600}, kTreasureSeconds{"MapTreasureSeconds", 1800};
 const ServerSetting<int> kTreasurePrice{"MapTreasurePrice", 10}, kTreasurePercent{"MapTreasureAllPercent", 80};
 constexpr int kTreasures = 5;
-
-bool HasWon(const Player& player, const std::string& node)
-{
-    return std::ranges::any_of(player.Get<MSG_PLAYER_DATA_RSP>().campaignHistory,
-                               [&](const CampaignRecord& record) { return record.name == node && record.score > 0; });
-}
 
 // ---- for coming. A month's claims are counted; whoever comes on more days than the table has begins it anew.
 
@@ -118,17 +113,17 @@ void Show(Player& player)
 }
 
 const Visitor treasure{Visitor::Treasure, [](Player& player, const ResCampaignInfo& node) {
-    if (TreasureStaysFor(player) > 0 && LeftIn(player.Get<MSG_MAP_TREASURE_RSP>()) > 0) return false;
-    Loot loot(static_cast<std::uint64_t>(Now()));
-    for (int i = 1; i <= kTreasures; ++i) loot.Roll("Treasure_" + std::to_string(i));
-    if (loot.things.empty()) return false;
-    MsgMapTreasureRsp& offer = player.Change<MSG_MAP_TREASURE_RSP>();
-    offer = {.chapter = node.chapter, .unitPrice = int(kTreasurePrice)};
-    for (GameThingInfo& thing : loot.things) offer.items.push_back({.item = std::move(thing)});
-    player.World().Change<DaysGifts>(player.Id()).treasureLeaves = Now() + kTreasureSeconds;
-    Show(player);
-    return true;
-}};
+                           if (TreasureStaysFor(player) > 0 && LeftIn(player.Get<MSG_MAP_TREASURE_RSP>()) > 0) return false;
+                           Loot loot(static_cast<std::uint64_t>(Now()));
+                           for (int i = 1; i <= kTreasures; ++i) loot.Roll("Treasure_" + std::to_string(i));
+                           if (loot.things.empty()) return false;
+                           MsgMapTreasureRsp& offer = player.Change<MSG_MAP_TREASURE_RSP>();
+                           offer = {.chapter = node.chapter, .unitPrice = int(kTreasurePrice)};
+                           for (GameThingInfo& thing : loot.things) offer.items.push_back({.item = std::move(thing)});
+                           player.World().Change<DaysGifts>(player.Id()).treasureLeaves = Now() + kTreasureSeconds;
+                           Show(player);
+                           return true;
+                       }};
 
 void Buy(Player& player, bool all)
 {

@@ -1,13 +1,12 @@
 #include "server/features/Quests.h"
 
-#include "modes/campaign/CampaignRows.h"
-#include "player/Stars.h"
 #include "proto/player.pb.h"
 #include "server/Deeds.h"
 #include "server/Entry.h"
 #include "server/Handler.h"
 #include "server/Sheet.h"
 #include "server/Time.h"
+#include "server/features/ReachedBy.h"
 #include "social/quests/QuestRows.h"
 
 // Quests: counted from the first day on, by what the server has seen itself. When the player gets to know of one stands in the
@@ -22,42 +21,6 @@ const ServerSheet<ResQuestInfo> quests{"QuestInfo", &DescribeQuest, {.repeated =
 const ServerSetting<std::string> kSoldiers{"TroopAchievementQuestId", "Achievement_0051"}, kMissions{"QuestMissionUnlock", ""};
 constexpr const char* kFirstSoldiers = "C1_E4_Normal";
 
-struct OfPlayer final : Reached
-{
-    explicit OfPlayer(const Player& player) : player(player) {}
-    const MsgPlayerDataRsp& Data() const { return player.Get<MSG_PLAYER_DATA_RSP>(); }
-
-    int Level() const override { return Data().level; }
-    int BuildingLevel(BuildingType type) const override
-    {
-        const auto& buildings = player.Get<MSG_MANOR_ENTER_RSP>().buildings;
-        const auto building = std::ranges::find(buildings, type, &BuildingInfo::type);
-        return building == buildings.end() ? 0 : 1;
-    }
-    template <class Test>
-    int CountHeroes(Test test) const
-    {
-        return static_cast<int>(std::ranges::count_if(Data().heroInfo, [&](const MsgHeroInfo& hero) {
-            return hero.heroInfo->state == HERO_STATE_READY && test(hero.heroInfo.Get());
-        }));
-    }
-    int Heroes(int stars) const override
-    {
-        return CountHeroes([&](const MemHero& hero) { return hero.star >= stars; });
-    }
-    int AwakenedHeroes(int stars, std::string_view awakening) const override
-    {
-        return CountHeroes([&](const MemHero& hero) { return hero.star >= stars && IsAwakened(hero, awakening); });
-    }
-    int Nodes(int stars, std::string_view partOfName) const override
-    {
-        return static_cast<int>(std::ranges::count_if(Data().campaignHistory, [&](const CampaignRecord& record) {
-            return StarsOf(record.score) >= stars && record.name.Get().find(partOfName) != std::string_view::npos;
-        }));
-    }
-    const Player& player;
-};
-
 bool Has(const Player& player, std::string_view quest)
 {
     const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
@@ -68,7 +31,7 @@ bool Has(const Player& player, std::string_view quest)
 // What he has worn since before there were quests.
 int DoneBefore(const Player& player, const ResQuestInfo& quest)
 {
-    const OfPlayer known(player);
+    const ReachedBy known(player);
     if (quest.tempType == GAME_EVENT_TYPE_EQUIPHEROITEM)
         return known.CountHeroes([](const MemHero& hero) { return hero.colorRank > 1 || !hero.ingredients.empty(); });
     if (quest.tempType == GAME_EVENT_TYPE_EQUIPRUNE)
@@ -85,7 +48,7 @@ void Begin(Player& player, const ResQuestInfo& quest)
     QuestNode node{.id = quest.questID, .state = QUEST_STATE_TYPE_INPROGRESS, .updateTime = Now()};
     if (quest.questType == QUEST_TYPE_ACHIEVEMENT) {
         const int before = DoneBefore(player, quest);
-        const auto now = Recount(GoalOf(quest), OfPlayer(player)).value_or(goals::Of(before, std::max(quest.requireCount, 1)));
+        const auto now = Recount(GoalOf(quest), ReachedBy(player)).value_or(goals::Of(before, std::max(quest.requireCount, 1)));
         node.progress = now.progress;
         if (now.isReached) node.state = QUEST_STATE_TYPE_COMPLETE;
     }
@@ -98,7 +61,7 @@ void GrantSoldiers(Player& player)
     MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
     const std::string quest = kSoldiers;
     const bool hasSome = std::ranges::count(data.troops, true, &TroopInfo::unlock) > 1;
-    if ((!hasSome && OfPlayer(player).Nodes(1, kFirstSoldiers) < 1) ||
+    if ((!hasSome && ReachedBy(player).Nodes(1, kFirstSoldiers) < 1) ||
         std::ranges::find(data.questHistory, quest, &QuestHistoryNode::baseId) != data.questHistory.end())
         return;
     std::erase_if(data.quests, [&](const QuestNode& node) { return node.id == quest; });
@@ -129,7 +92,7 @@ void Advance(Player& player, QuestNode& node, const Happening& deed)
 {
     const ResQuestInfo* quest = quests.Find(std::string_view(node.id));
     if (!quest || node.state != QUEST_STATE_TYPE_INPROGRESS) return;
-    const auto now = Count(GoalOf(*quest), node.progress, deed, OfPlayer(player));
+    const auto now = Count(GoalOf(*quest), node.progress, deed, ReachedBy(player));
     if (!now) return;
     node.progress = now->progress;
     if (!now->isReached) return;

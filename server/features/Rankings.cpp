@@ -79,6 +79,9 @@ const Handler<MSG_PLAYER_RANK_REQ> ranking = [](Player& player, const MsgPlayerR
         if (request.type == PRT_POWER) {
             const int power = TeamPowerOf(*other);
             add(power, {.maxTeamPower = power}, *other);
+        } else if (!who && request.type == PRT_ROL) {
+            for (const Dungeon& one : other->Get<MSG_PLAYER_DATA_RSP>().dungeons)
+                add(one.tier, {.rolRank = PlayerROLRankData{.id = one.defId, .rolMaxTier = one.tier, .rolBattleTime = 0}}, *other);
         } else if (!who) {
             continue; // the practice server keeps no other records
         } else if (request.type == PRT_ROL) {

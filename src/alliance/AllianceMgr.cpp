@@ -263,7 +263,7 @@ bool AllianceMgr::Recruit(const std::string& cry)
         return false;
     }
     const char* const door = m_alliance->type == AT_OPEN ? "J" : m_alliance->type == AT_APPLICATION ? "A" : "";
-    SendWorldNotify("recruit", {cry, door, std::string(m_alliance->name)});
+    if (!WorldChat::s_current->Share(ContructData("recruit", {cry, door, std::string(m_alliance->name)}), false)) return false;
     player->lastRecruitTime = KUtility::NowSecond();
     Send<MSG_ALLIANCE_RECRUIT_REQ>({.lastRecruitTime = player->lastRecruitTime});
     return true;

@@ -9,6 +9,7 @@
 #include "engine/Engine.h"
 #include "engine/Input.h"
 #include "ui/GameUI.h"
+#include "ui/hud/GameUICommon.h"
 
 namespace kelmor
 {
@@ -23,6 +24,7 @@ void BackKey::Update()
 bool BackKey::ShouldPromptToQuit()
 {
     if (!GameUI::IsRootScreen() || GameUI::IsPrompting()) return false;
+    if (const GameUICommon* hud = GameUICommon::Current(); hud && hud->ChatPanelActive()) return false;
     const std::string screen = GameUI::CurrentScreen();
     if (screen == "Manor") return !GameUI::IsAnyDialogOpened();
     if (screen == "CombatNew") return GameUI::GetCurDialogName() == "CombatPause";

@@ -13,6 +13,7 @@
 #include "engine/Screen.h"
 #include "engine/ui/UIFlaws.h"
 #include "engine/ui/UIPictures.h"
+#include "social/chat/ChatSample.h"
 #include "tutorial/overlay/GamePanelTutorial.h"
 #include "tutorial/overlay/Pointers.h"
 #include "ui/GamePanelMessage.h"
@@ -168,6 +169,13 @@ bool DrawOverlays(const std::filesystem::path& folder)
             allThere &= Save(folder, name, Tips::Shown());
             widget->Tell(OnPress_, false);
         }
+        GameUI::SwitchScreen("Init", false); // it may lie over the city
+        const ChatSample chat;
+        for (const std::string& window : ChatSample::Windows()) {
+            ChatSample::Show(window);
+            Settle();
+            allThere &= Save(folder, "Chat" + window, hud->ChatPanelActive() != (window == "Bar"));
+        }
     }
     allThere &= DrawLesson(folder);
     UILoadingSlideMgr* show = UILoadingSlideMgr::Show();
@@ -202,7 +210,7 @@ bool DrawGallery(const std::filesystem::path& folder, const std::string& only)
         std::error_code problem;
         std::filesystem::create_directories(shape, problem);
         bool allThere = DrawAll(shape, only);
-        if (only.empty()) allThere &= DrawOverlays(shape);
+        if (only.empty() || only == "Overlays") allThere &= DrawOverlays(shape);
         return DrawField(shape, only) && allThere;
     });
 }

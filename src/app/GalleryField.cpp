@@ -11,6 +11,7 @@
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/Screen.h"
+#include "modes/siege/SiegeMgr.h"
 #include "net/CombatMessage.h"
 #include "ui/GameUI.h"
 
@@ -19,7 +20,7 @@ namespace kelmor
 namespace
 {
 constexpr const char *kAttack = "CombatDeploy", *kDefence = "DefenderDeploy", *kNobody = "BattlePveEditTeam_empty",
-                     *kNothing = "BattlePveSetup_empty";
+                     *kNothing = "BattlePveSetup_empty", *kCity = "Siege";
 
 void Run(double seconds)
 {
@@ -85,6 +86,41 @@ bool DrawDeploying(const std::filesystem::path& folder, const char* screen)
     return isSaved && Reach("Manor");
 }
 
+// The player's own city in the hills, and somebody else's while it is raided.
+bool DrawSiege(const std::filesystem::path& folder)
+{
+    SiegeMgr& siege = SiegeMgr::Instance();
+    bool isSaved = true;
+    const auto draw = [&](int slot, const char* name) {
+        if (slot >= 0) siege.Select(slot);
+        Run(1);
+        isSaved &= Screen::Save(folder / (std::string(kCity) + name + ".png"));
+    };
+    if (!SwitchTo(ContextNodeType::Manor) || !Reach("Manor") || !SwitchIn(ContextNodeType::SiegeSetup) || !Reach("SiegeSetup"))
+        return false;
+    Run(1);
+    const std::vector<UISiegePlayerDetailInfo> others = siege.GetMatchList();
+    siege.EnterOwnerView();
+    if (!Reach(kCity) || others.empty()) return false;
+    draw(-1, "");
+    draw(1, "_menu");
+    SwitchOut();
+    if (!Reach("SiegeSetup")) return false;
+    siege.EnterOpponentView(others[0].playerID);
+    Run(1);
+    if (Object* yes = Object::Find("buttonConfirm")) yes->Tell(OnClick_);
+    if (!Reach(kCity)) return false;
+    draw(-1, "_raid");
+    draw(1, "_aim");
+    SwitchOut();
+    if (!Reach("SiegeSetup")) return false;
+    draw(-1, "Setup_raid");
+    siege.EndRaid();
+    Run(3);
+    draw(-1, "_retreat");
+    return SwitchTo(ContextNodeType::Manor) && Reach("Manor") && isSaved;
+}
+
 struct NoPlace : IBattleBaseSetupInfoProvider, PassbyRecord
 {
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override { return UICampaignBaseInfo{}; }
@@ -114,6 +150,7 @@ bool DrawField(const std::filesystem::path& folder, const std::string& only)
     bool allThere = true;
     for (const char* name : {kNobody, kNothing})
         if (only.empty() || only == name) allThere &= DrawEmpty(folder, name);
+    if (only.empty() || only == kCity) allThere &= DrawSiege(folder);
     for (const char* name : {kAttack, kDefence})
         if (only.empty() || only == name) allThere &= DrawDeploying(folder, name);
     return allThere;

@@ -41,6 +41,7 @@ constexpr const char* kUsage =
     "                   saves a picture of every screen and dialog, or of one, as a player\n"
     "                   sees it who owns something of everything; and ends\n"
     "  --battle SCENE   fights there with the armies that the scene brings, again and again;\n"
+    "                   or by a dungeon's realm, such as goblins_2, with the player's own heroes;\n"
     "                   \"replay\": the log in Documents/Brimfall Combat Streams\n"
     "  --account NAME   who plays; \"practice\" owns something of everything, and all is open to him\n"
     "  --developer      with a menu and a console that change whatever there is\n"

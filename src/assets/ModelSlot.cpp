@@ -57,9 +57,15 @@ void ModelSlot::Take(const Ref<Object>& model, bool isPlaceholder)
         model->SetLocalPosition(Vec3(0));
         model->SetLocalRotation({1, 0, 0, 0});
         model->SetLayerOfTree(GetObject().Layer());
-        CharacterDef::SetDyeColor(*model, m_wish.side); // who showed it before may have been an enemy
+        Dye();
     }
     onShown(model.Get());
+}
+
+// Who showed it before may have been an enemy. What isn't seen yet, such as a world that loads, is dyed when it is.
+void ModelSlot::Dye()
+{
+    if (m_model && m_model->IsActive()) CharacterDef::SetDyeColor(*m_model, m_wish.side);
 }
 
 void ModelSlot::BundleArrived(const std::string& bundle)

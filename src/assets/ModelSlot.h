@@ -33,11 +33,13 @@ class ModelSlot : public Component
 
 protected:
     void Created() override;
+    void Enabled() override { Dye(); }
     void Destroyed() override;
 
 private:
     void Load();
     void Take(const Ref<Object>& model, bool isPlaceholder);
+    void Dye();
     void PutBack();
     void BundleArrived(const std::string& bundle);
 

@@ -36,6 +36,8 @@ struct ChatLinkRules
     Text (*words)(const ChatLine&) = nullptr;   // what is read; none: nothing
     void (*arrived)(const ChatLine&) = nullptr; // once, never when it is drawn
     void (*tapped)(const ChatLine&) = nullptr;
+    std::string (*topic)(const ChatLine&) = nullptr; // lines of one topic are one: the latest, or the one that ends it
+    bool endsTopic = false;
     int (*stays)() = nullptr;     // seconds; none: as long as any other line
     bool (*isHidden)() = nullptr; // by a switch of the player's
 

@@ -102,6 +102,8 @@ const NodeRow* FindNode(ContextNodeType kind)
         {RandomChallengeSetup, "RandomChallengeSetup"},
         {RandomChallengeEditTeam, "RandomChallengeEditTeam"},
         {HeroEgg, "HeroEgg"},
+        {CrusaderSetup, "BattleTocSetup", GAMEMODE_CRUSADER},
+        {CrusaderEditTeam, "BattleTocEditTeam", GAMEMODE_CRUSADER},
     });
     const auto place = static_cast<std::size_t>(kind) - static_cast<std::size_t>(kRows.front().kind);
     return place < kRows.size() ? &kRows[place] : nullptr;

@@ -100,7 +100,9 @@ enum class ContextNodeType
     GuinnessChallengeEditTeam,
     RandomChallengeSetup,
     RandomChallengeEditTeam,
-    HeroEgg
+    HeroEgg,
+    CrusaderSetup,
+    CrusaderEditTeam
 };
 
 // False, and nothing has changed: there is no such place (yet), it can't be reached from here, or the UI is busy. Who wants to

@@ -17,6 +17,8 @@ public:
     virtual void SendWorldNotify(std::string text) = 0;
     virtual bool HasAlliance() const { return false; } // the player is in one
     virtual void SendToAlliance(std::string /*text*/) {}
+    // In the player's own name, and under his limits. False: he has been told why not.
+    virtual bool Share(std::string /*text*/, bool /*toAlliance*/) { return false; }
     static WorldChat* s_current; // null: there is no chat yet
 };
 

@@ -11,6 +11,8 @@
 #include <gloox/connectionlistener.h>
 #include <gloox/connectiontcpclient.h>
 #include <gloox/tag.h>
+#include <gloox/tlsdefault.h>
+#include <gloox/tlshandler.h>
 
 #include <arpa/inet.h>
 #include <fcntl.h>
@@ -22,6 +24,7 @@
 
 #include <chrono>
 #include <condition_variable>
+#include <map>
 #include <mutex>
 #include <set>
 #include <thread>
@@ -80,6 +83,61 @@ private:
     const int m_taken;
 };
 
+// gloox never gives back the 3 MB of certificates that each encryption reads. So one is kept, and used again.
+class Tls final : public gloox::TLSBase
+{
+public:
+    Tls(gloox::TLSHandler* client, const std::string& server) : gloox::TLSBase(client, server)
+    {
+        const std::lock_guard lock(s_mutex);
+        if (const auto kept = s_kept.find(server); kept != s_kept.end()) {
+            m_work = std::move(kept->second);
+            s_kept.erase(kept);
+        } else {
+            m_work = std::make_unique<Work>(server);
+        }
+        m_work->user = this;
+    }
+    ~Tls() override
+    {
+        m_work->tls.cleanup();
+        const std::lock_guard lock(s_mutex);
+        s_kept.emplace(m_server, std::move(m_work));
+    }
+    bool init(const std::string&, const std::string&, const gloox::StringList&) override { return true; }
+    bool encrypt(const std::string& data) override { return m_work->tls.encrypt(data); }
+    int decrypt(const std::string& data) override { return m_work->tls.decrypt(data); }
+    void cleanup() override { m_work->tls.cleanup(); }
+    bool handshake() override { return m_work->tls.handshake(); }
+    bool isSecure() const override { return m_work->tls.isSecure(); }
+    bool hasChannelBinding() const override { return m_work->tls.hasChannelBinding(); }
+    const std::string channelBinding() const override { return m_work->tls.channelBinding(); }
+    void setCACerts(const gloox::StringList&) override {}
+    const gloox::CertInfo& fetchTLSInfo() const override { return m_work->tls.fetchTLSInfo(); }
+    void setClientCert(const std::string&, const std::string&) override {}
+
+private:
+    struct Work final : gloox::TLSHandler
+    {
+        explicit Work(const std::string& server) : tls(this, server) { tls.init(); }
+        void handleEncryptedData(const gloox::TLSBase*, const std::string& data) override { user->Encrypted(data); }
+        void handleDecryptedData(const gloox::TLSBase*, const std::string& data) override { user->Decrypted(data); }
+        void handleHandshakeResult(const gloox::TLSBase*, bool success, gloox::CertInfo& info) override
+        {
+            user->Shaken(success, info);
+        }
+        Tls* user = nullptr;
+        gloox::TLSDefault tls;
+    };
+    void Encrypted(const std::string& data) { m_handler->handleEncryptedData(this, data); }
+    void Decrypted(const std::string& data) { m_handler->handleDecryptedData(this, data); }
+    void Shaken(bool success, gloox::CertInfo& info) { m_handler->handleHandshakeResult(this, success, info); }
+
+    std::unique_ptr<Work> m_work;
+    inline static std::mutex s_mutex; // a log-in that nobody waits for any more may still end
+    inline static auto& s_kept = *new std::multimap<std::string, std::unique_ptr<Work>>; // to the end
+};
+
 } // namespace
 
 std::string ChatConnection::DomainOf(std::string_view server) { return std::string(server.substr(0, server.find(':'))); }
@@ -94,6 +152,7 @@ public:
     {
         setConnectionImpl(new Socket(this, logInstance(), DomainOf(account.server), socket));
         setTls(isLocal ? gloox::TLSDisabled : gloox::TLSRequired);
+        if (!isLocal) setEncryptionImpl(new Tls(this, DomainOf(account.server)));
         setCompression(false);
         setPresence(gloox::Presence::Chat, 0, "ready");
         disableRoster();

@@ -6,7 +6,7 @@
 #include "core/Game.h"
 #include "engine/draw/Canvas.h"
 #include "player/PlayerMgr.h"
-#include "social/PeekMgr.h"
+#include "social/chat/ChatDialogs.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -147,10 +147,7 @@ void UIPvpRankListItem::ShowPlayer(const std::string& userId, int rank)
 
 void UIPvpRankListItem::Tapped()
 {
-    if (m_isOwn || m_userId.empty()) return;
-    PlayerMgr& players = PlayerMgr::Instance();
-    PeekMgr::Peek(m_userId, players.GetNameById(m_userId),
-                  Text("LEVEL_WITH_COLON").Shown() + " " + std::to_string(players.GetLevelById(m_userId)));
+    if (!m_isOwn && !m_userId.empty()) GameDialogRemoteUserMenu::Open(m_userId);
 }
 
 void UIPvpRankListItem::Draw(Canvas& canvas, const Rect& area) const

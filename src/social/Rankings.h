@@ -66,7 +66,7 @@ class UIPvpRankListItem : public UIButton
 
 protected:
     void ShowPlayer(const std::string& userId, int rank);
-    void Tapped() override; // leads to the player's heroes
+    void Tapped() override; // what can be done with the player
 
 private:
     void Draw(Canvas& canvas, const Rect& area) const override;

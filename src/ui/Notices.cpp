@@ -5,6 +5,7 @@
 #include "engine/Log.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
+#include "ui/UIRedDot.h"
 
 #include <map>
 
@@ -97,10 +98,7 @@ void UINotice::Ask()
 
 void UINotice::Draw(Canvas& canvas, const Rect& area) const
 {
-    if (!m_shows) return;
-    const Rect ball = area.Grown(-3);
-    canvas.Fill(Shape::Oval(ball), Paint::Down({Color::Hex(0xFF7A62), Color::Hex(0xC92A1E)}));
-    canvas.Outline(Shape::Oval(ball), kWhite, 3);
+    if (m_shows) UIRedDot::Paint(canvas, area);
 }
 
 void ShowsNotice::On(UIWidget& widget, const std::string& name)

@@ -35,9 +35,10 @@ void UIPortrait::Paint(Canvas& canvas, const Rect& area, const std::string& icon
     if (level <= 0) return;
 
     const float side = 42 * std::max(unit, 0.9f);
-    const Rect badge{area.x, area.Bottom() - side, side, side};
-    canvas.Fill(Shape::Oval(badge), Paint::Down({theme::kGold, theme::kGoldDeep}));
-    canvas.Outline(Shape::Oval(badge), theme::kNight, 3);
+    const Rect badge{area.x, area.Bottom() - side, level < 100 ? side : 1.35f * side, side};
+    const Shape pill = Shape::Box(badge, side / 2);
+    canvas.Fill(pill, Paint::Down({theme::kGold, theme::kGoldDeep}));
+    canvas.Outline(pill, theme::kNight, 3);
     const TextBlock number(
         std::to_string(level),
         {.size = std::max(side * 0.6f, theme::kSmallSize), .bold = true, .color = theme::kDark, .align = Align::Center},

@@ -76,7 +76,7 @@ TEST_F(AbilitiesTest, EachAbilityDoesWhatItSays)
              Run(3);
              EXPECT_FALSE(s.foe.ICO_Stats.IsStunned());
          }},
-        {"LanternLight", AS_Active, 1.5f, [&](Sides& s) { EXPECT_EQ(s.right.Hp(), 5200); },
+        {"LanternLight", AS_Active, 1.5f, [&](Sides& s) { EXPECT_EQ(s.right.Hp(), 5110); },
          [](Sides& s) { s.right.ICO_Stats.SetCurrentHp(4000); }},
         {"ThreeArrows", AS_Active, 2.5f, [&](Sides& s) { EXPECT_THAT(Lost(s.enemies), ElementsAre(300, 300, 300, 0, 0)); }},
         {"LanceCharge", AS_Active, 2.5f, [&](Sides& s) { EXPECT_THAT(Lost(s.enemies), ElementsAre(600, 0, 0, 600, 0)); }},
@@ -95,12 +95,12 @@ TEST_F(AbilitiesTest, EachAbilityDoesWhatItSays)
          [](Sides& s) { s.foeBehind.profession = "Supporter"; }},
         {"SpikedBulwark", AS_Active, 1.5f,
          [&](Sides& s) {
-             EXPECT_EQ(s.caster.ICO_Stats.DamageShield(), 1200);
+             EXPECT_EQ(s.caster.ICO_Stats.DamageShield(), 1065);
              s.foe.CurrentTarget = s.caster;
              Post::FireAbility(s.foe.ICO_Id, AS_Default);
              Run(2);
-             EXPECT_EQ(s.caster.ICO_Stats.DamageShield(), 1100);
-             EXPECT_THAT(Lost(s.enemies), ElementsAre(50, 0, 0, 0, 0));
+             EXPECT_EQ(s.caster.ICO_Stats.DamageShield(), 965);
+             EXPECT_THAT(Lost(s.enemies), ElementsAre(45, 0, 0, 0, 0));
          }},
         {"BurningGround", AS_Active, 9, [&](Sides& s) { EXPECT_THAT(Lost(s.enemies), ElementsAre(720, 720, 720, 720, 0)); }},
         {"LastBell", AS_Active, 2,
@@ -301,6 +301,10 @@ TEST_F(AbilitiesTest, EachAbilityDoesWhatItSays)
              }
          }},
         {"StoneSkin", AS_Passive1, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.PhysicalDef(), 1500); }},
+        {"Cackle", AS_Active, 1.5f, [&](Sides& s) { EXPECT_THAT(Lost(s.friends), Each(0)); }},
+        {"PillarWard", AS_Active, 1.5f, [&](Sides& s) { EXPECT_TRUE(s.right.ICO_Stats.IsTurtle()); },
+         [&](Sides& s) { s.right.ICO_Stats.SetCurrentHp(500); }},
+        {"Sparks", AS_Active, 1.5f, [&](Sides& s) { EXPECT_THAT(Lost(s.enemies), Each(200)); }},
         {"Rain", AS_Active, 1.5f, [&](Sides& s) { EXPECT_THAT(Lost(s.friends), Each(-600)); }},
         {"Hail", AS_Active, 1.5f, [&](Sides& s) { EXPECT_THAT(Lost(s.enemies), Each(400)); }},
         {"Calm", AS_Active, 1.5f, [&](Sides& s) { EXPECT_THAT(Silent(s.friends), Each(false)); },

@@ -233,9 +233,13 @@ TEST_F(ReportTest, ABattleIsToldToWhoeverMayHearOfIt)
         std::vector<std::string> world, alliance;
         Chat() { s_current = this; }
         ~Chat() override { s_current = nullptr; }
-        void SendWorldNotify(std::string text) override { world.push_back(std::move(text)); }
+        void SendWorldNotify(std::string) override {}
         bool HasAlliance() const override { return true; }
-        void SendToAlliance(std::string text) override { alliance.push_back(std::move(text)); }
+        bool Share(std::string text, bool toAlliance) override
+        {
+            (toAlliance ? alliance : world).push_back(std::move(text));
+            return true;
+        }
     };
     Battle battle;
     battle.id = 42;
@@ -249,7 +253,7 @@ TEST_F(ReportTest, ABattleIsToldToWhoeverMayHearOfIt)
     battle.mode = &ModeOf(BATTLE_MODE_TOURNAMENT);
     battle.campaign = "T1";
     TellOfBattle(battle, "x", ChatWindowType::Alliance);
-    EXPECT_THAT(chat.alliance, ElementsAre("<instant_replay:42:6>x"));
+    EXPECT_THAT(chat.alliance, ElementsAre("<instant_replay:42:6:T1>"));
     battle.mode = &ModeOf(BATTLE_MODE_CRUSADER);
     EXPECT_FALSE(CanShare(battle));
 }

@@ -106,9 +106,10 @@ TEST_F(NodesTest, EveryNodeHasItsEnemiesAndItsLoot)
     };
     const SheetTable<Item> items{"ItemDef", [](Columns<Item>& column) { column("Identifier", &Item::id).Key(); }};
 
-    EXPECT_EQ(nodes.All().size(), 3u * 21 + 1);
+    const auto isSpecial = [](const Node& node) { return node.difficulty == CampaignDifficultyUnknown; };
+    EXPECT_EQ(nodes.All().size() - static_cast<std::size_t>(std::ranges::count_if(nodes.All(), isSpecial)), 3u * 21);
     for (const Node& node : nodes.All()) {
-        if (node.difficulty == CampaignDifficultyUnknown) continue;
+        if (isSpecial(node)) continue;
         SCOPED_TRACE(node.uniqueName);
         const auto enemies = encounters.Find(ToLower(node.name), node.difficulty);
         EXPECT_FALSE(enemies.empty());

@@ -52,6 +52,8 @@ TEST_F(OfferTest, EachThirdVictoryOnTheOpenRoadBringsSomebody)
     server.With("ansa", [](practice::Player& me) {
         auto& known = me.Change<MSG_PLAYER_DATA_RSP>();
         known.level = 30;
+        known.resources.resize(std::max<std::size_t>(known.resources.size(), ResEnd));
+        known.resources[ResFoodCurrency] = 500;
         for (const BattleTeamType type : {BattleTeam_Campaign, BattleTeam_RandomChallenge})
             known.battleTeam.push_back({.heroes = {{.heroId = "HC001"}}, .type = type});
         for (int node = 1; node <= 7; ++node)
@@ -72,6 +74,11 @@ TEST_F(OfferTest, EachThirdVictoryOnTheOpenRoadBringsSomebody)
     ASSERT_TRUE(offered.Has());
     EXPECT_EQ(offered->challengeId, "Ambush");
     EXPECT_EQ(offered->chapter, 1);
+
+    win("C1_E2", 3);
+    EXPECT_EQ(Known<MSG_MAP_TREASURE_RSP>().items.size(), 5u) << "the next one's turn";
+    win("C1_E2", 3);
+    EXPECT_EQ(std::string_view(Known<MSG_RANDOM_DUNGEON_UPDATE_RSP>().id), "sacks");
 
     Win({.mode = BATTLE_MODE_RANDOM_CHALLENGE, .campaignName = "Ambush"});
     EXPECT_EQ(Known<MSG_COMBAT_INIT_RSP>().configuredHeros.size(), 3u);

@@ -4,8 +4,9 @@
 #include "server/Time.h"
 #include "social/chat/ChatMessageMonitor.h"
 #include "social/chat/ChatMgr.h"
+#include "social/chat/ChatSessions.h"
+#include "social/chat/ChatWords.h"
 #include "social/chat/PrivateChatHistory.h"
-#include "support/GameTest.h"
 #include "support/PlayerTest.h"
 
 #include <nlohmann/json.hpp>
@@ -134,10 +135,9 @@ TEST_F(ChatTest, NoWordIsLostWhenTheLineBreaks)
     ASSERT_TRUE(ChatMgr::Instance().SendAllianceMsg("<P>0"));
     Listen();
     server.Next({.on = "chat/message", .cut = 0}); // it is on its way when the line breaks
-    EXPECT_EQ(ChatMgr::Instance().SendAllianceMsg("<P>1").fate, ChatSent::Fate::OnItsWay);
+    EXPECT_FALSE(ChatMgr::Instance().SendAllianceMsg("<P>1").waits);
     ASSERT_TRUE(Wait("the break", [] { return !ChatMgr::Instance().IsWorking(); }));
-    for (const char* text : {"<P>2", "<P>3", "<P>4"})
-        EXPECT_EQ(ChatMgr::Instance().SendAllianceMsg(text).fate, ChatSent::Fate::Waiting);
+    for (const char* text : {"<P>2", "<P>3", "<P>4"}) EXPECT_TRUE(ChatMgr::Instance().SendAllianceMsg(text).waits);
     ASSERT_TRUE(Wait("the chat", [] { return ChatMgr::Instance().IsWorking(); }));
     Listen();
     berit.Listen();
@@ -241,7 +241,7 @@ struct ChatFilesTest : OnlinePlayerTest
 TEST_F(ChatFilesTest, PrivateTalksOutlastARestart)
 {
     LogIn();
-    PrivateChatHistory::Init();
+    PrivateChatHistory::Init(KAccount::Puid());
     Know("berit");
     Receive("berit", "<P>\"fromid\":\"ansa\" she wrote");
     Receive("cato", "<P>hello");
@@ -266,7 +266,7 @@ TEST_F(ChatFilesTest, PrivateTalksOutlastARestart)
 TEST_F(ChatFilesTest, LikesOfYesterdayAreForgottenAndTodaysAreNot)
 {
     LogIn();
-    PrivateChatHistory::Init();
+    PrivateChatHistory::Init(KAccount::Puid());
     const int today = KUtility::Now().DayOfYear();
     const std::string likes = KAccount::Puid() + "_chat_like.json";
     Files::Append(likes, "111;" + std::to_string(today - 1));
@@ -277,36 +277,72 @@ TEST_F(ChatFilesTest, LikesOfYesterdayAreForgottenAndTodaysAreNot)
     EXPECT_EQ(Files::ReadLines(likes).size(), 1u);
 }
 
-// ---- in the game
+// ---- what is shown
 
-struct ChatGameTest : GameTest
+const ChatLink cry{"test_cry",
+                   {.least = 1,
+                    .words = [](const ChatLine&) { return Text("CHAT_SEND"); },
+                    .topic = [](const ChatLine& line) { return line.sender + line.values[0]; }}};
+const ChatLink help{"test_help",
+                    {.least = 2,
+                     .words = [](const ChatLine&) { return Text("CHAT_HINT"); },
+                     .topic = [](const ChatLine& line) { return line.values[1] + line.values[0]; },
+                     .endsTopic = true}};
+
+struct ChatWordsTest : PlayerTest
 {
-    ~ChatGameTest() override { practice::s_saidTime = 0; }
-    static std::string Heard(const std::string& name)
+    static MsgInfoPtr Say(const char* from, std::string text, bool special = false)
     {
-        std::string texts;
+        auto message = std::make_shared<MsgInfo>();
+        message->from = message->line.sender = from;
+        message->sender = special ? "System" : from;
+        message->senderName = from;
+        message->special = special;
+        message->msg = std::move(text);
+        message->link = message->IsTyped() ? nullptr : ChatLink::Read(message->msg, message->line);
+        ChatMgr::Instance().DispatchMessage(message);
+        return message;
+    }
+    static std::vector<std::string> Shown()
+    {
+        std::vector<std::string> words;
         for (const MsgInfoPtr& message : ChatMgr::Instance().GetMessageLog())
-            if (message->senderName == name) texts += message->Words() + "|";
-        return texts;
+            if (IsShown(*message)) words.push_back(WordsOf(*message).Shown());
+        return words;
     }
 };
 
-TEST_F(ChatGameTest, TorvaldGreetsAndEddaAnswers)
+TEST_F(ChatWordsTest, HelpAndItsAnswerAreOneLine)
 {
-    practice::s_saidTime = 1'800'000'000;
-    ASSERT_TRUE(EnterCity());
-    practice::s_saidTime += 5;
-    ASSERT_TRUE(Wait("the greeting", [] { return !Heard("Torvald").empty(); }, 600));
-    std::string edda;
-    server.With("player", [&](practice::Player& me) {
-        if (const practice::Player* she = me.World().FindByName("Edda")) edda = she->Id();
-    });
-    if (edda.empty()) GTEST_SKIP() << "she hasn't moved in yet";
-    ChatMgr::Instance().SendMsg(edda, "<P>Who beats Borek?");
-    ChatMgr::Instance().Ping();
-    Frame();
-    practice::s_saidTime += 5;
-    ASSERT_TRUE(Wait("the answer", [] { return Heard("Edda").find("Gisla") != std::string::npos; }, 600));
+    Say("perrin", "<test_cry:7>");
+    Say("ysolde", "<test_help:7:perrin>");
+    EXPECT_THAT(Shown(), ElementsAre("Write something"));
+    Say("ysolde", "<test_help:8:perrin>");
+    Say("perrin", "<test_cry:8>"); // late
+    EXPECT_THAT(Shown(), ElementsAre("Write something", "Write something"));
+}
+
+TEST_F(ChatWordsTest, WhatPlayersWriteIsShownAsItStands)
+{
+    const struct
+    {
+        const char *text, *shown;
+        bool special;
+    } cases[] = {{"<P><hero:HC001:5>", "<hero:HC001:5>", false},
+                 {"<hero:HC001:5:Ansa:MSG_HERO_EVOLVE>", "Ansa has raised Harl to ★★★★★.", true},
+                 {"<hero:HC001:5:Ansa:{0,999999999}>", nullptr, true},
+                 {"#LOC_CHAT_MENU/LIKES#{0,999999999}", "Liked {0,999999999} times", true},
+                 {"#{0,999999999}#x", "{0,999999999}", true},
+                 {"#LOC_CHAT_MENU/LIKES#Berit$12", "Liked Berit (Lv. 12) times", true},
+                 {"<recruit:Come:J:Owls>", "Come (Owls) – join us", false},
+                 {"<recruit:Come:J:Owls:ver_min_99.0>", nullptr, false},
+                 {"<unknown:1>", nullptr, false},
+                 {"<test_notice:1>", nullptr, false}};
+    for (const auto& one : cases) {
+        const MsgInfoPtr message = Say("berit", one.text, one.special);
+        EXPECT_EQ(IsShown(*message), one.shown != nullptr) << one.text;
+        if (one.shown) EXPECT_EQ(WordsOf(*message).Shown(), one.shown);
+    }
 }
 
 } // namespace

@@ -361,22 +361,20 @@ TEST_F(CityTest, NamesCanBeHidden)
 
 TEST_F(CityTest, OldVersionsAreShownTheWayToTheSiege)
 {
-    CityFeatures::s_canSiege = [] { return true; };
+    const auto canSiege = std::exchange(CityFeatures::s_canSiege, [] { return true; });
     Device::Facts().appVersion = "1.2.0";
     Enter();
     UICityContextMenu& menu = *Object::FindAll<UICityContextMenu>().front();
     EXPECT_TRUE(menu.buttonSiege->IsActive());
-    for (const auto& [needed, told] : {std::pair{"", true}, {"0.9", true}, {"99.1", false}}) {
-        voice.toasts.clear();
+    for (const auto& [needed, isOpen] : {std::pair{"99.1", false}, {"0.9", true}}) {
         Configuration().Load(std::string("SiegeUnlockVersion=") + needed + "\n", "test");
         menu.buttonSiege->GetObject().Tell(OnClick_);
         Run(0.1);
-        // The siege itself isn't there yet.
-        EXPECT_EQ(voice.toasts == std::vector<std::string>{"CITY/NOT_BUILT"}, told) << needed;
+        EXPECT_EQ(ClientContext::Instance().GetStackTopType() == ContextNodeType::SiegeSetup, isOpen) << needed;
+        EXPECT_FALSE(voice.Boxes().empty());
     }
-    EXPECT_FALSE(voice.Boxes().empty());
     EXPECT_EQ(Count(LogKind::Exception), 0);
-    CityFeatures::s_canSiege = nullptr;
+    CityFeatures::s_canSiege = canSiege;
 }
 
 } // namespace

@@ -20,6 +20,7 @@
 #include "modes/campaign/map/SpecialNodes.h"
 #include "player/PlayerMgr.h"
 #include "player/Stars.h"
+#include "social/chat/UIChatMessage.h"
 #include "ui/GameUI.h"
 #include "ui/UIThingCell.h"
 
@@ -351,6 +352,29 @@ protected:
             OpenChests();
         }
         if (!m_hasSpell && Chance(3)) Brew();
+        if (Chance(2)) Chat();
+    }
+    // Reads what others say, and answers somebody; a fight that they show is watched to its end.
+    void Chat()
+    {
+        if (!Take("buttonChat")) return;
+        Run(1);
+        for (const auto& [line, place] : Seen<UIChatMessage>()) {
+            if (line->Msg()->line.type != "instant_replay") continue;
+            Touch(place, "a fight that somebody shows");
+            if (!Take("Yes")) return;
+            Come("CombatNew");
+            for (int i = 0; i < 200 && GameUI::CurrentScreen() != "Manor"; ++i) Run(1), HearOut();
+            Come("Manor");
+            return Note("fight watched");
+        }
+        if (TouchFirst<UIChatFace>("a face") && Take("buttonChat")) {
+            Run(0.5);
+            Type("input", "Good evening");
+            Take("buttonSend");
+            Note("word said");
+        }
+        Take("buttonToggle");
     }
     void Brew()
     {

@@ -11,7 +11,6 @@
 #include "battle/team/GameScreenCombatSetup.h"
 #include "collection/heroes/HeroRows.h"
 #include "core/Nodes.h"
-#include "modes/city/BuildingBehavior.h"
 #include "net/Send.h"
 #include "player/PlayerMgr.h"
 #include "server/Battles.h"
@@ -20,7 +19,7 @@
 
 #include <fmt/format.h>
 
-// What all modes share: set-up, team, rules of their own, defences, replays. The hunt is SampleMode.cpp.
+// What all modes share: set-up, team, rules of their own, defences, replays.
 namespace kelmor
 {
 using namespace proto;
@@ -44,19 +43,6 @@ protected:
         for (int i = 1; i <= count; ++i) heroes.push_back(NewHero(fmt::format("HC{:03}", i), 2));
         return heroes;
     }
-    testing::AssertionResult ChooseTeam()
-    {
-        if (const auto city = EnterCity(); !city) return city;
-        BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_DUNGEON, "", true);
-        for (const auto& step : {Reach("RolSetup"), Press("Choose your team"), Reach("RolEditTeam")})
-            if (!step) return step;
-        return testing::AssertionSuccess();
-    }
-    testing::AssertionResult GoToField()
-    {
-        const auto isSent = Press("EditTeamConfirm");
-        return isSent ? Reach("CombatDeploy") : isSent;
-    }
     // A fight of the campaign, until its report has been read.
     std::int64_t FightOnce()
     {
@@ -68,67 +54,6 @@ protected:
         return id;
     }
 };
-
-TEST_F(ModesTest, AHuntFromItsDoorToItsReportAndItsReplay)
-{
-    settings["HuntTired"] = "HC001";
-    ASSERT_TRUE(ChooseTeam());
-    ASSERT_TRUE(GoToField());
-    for (const BattleHero& hero : Battle::Current().playerHeroes) EXPECT_NE(hero.memHero->id, "HC001") << "he is barred";
-    ASSERT_TRUE(Press("ExitDeploy"));
-    ASSERT_TRUE(Reach("RolEditTeam")) << "where somebody else may be chosen";
-    ASSERT_TRUE(GoToField());
-    Run(30);
-    ASSERT_TRUE(Press("Begin"));
-    ASSERT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }));
-    for (const Army* army : CombatObjMgr::GetAllArmies()) EXPECT_LT(army->ICO_CombatStats.EnergyGenerated, 1);
-    ASSERT_TRUE(Wait("the report", [] { return Shows("RolReport"); }, 130));
-    EXPECT_EQ(CombatMgr::Instance().Result().result, CombatResult_Victory);
-    EXPECT_EQ(CombatMgr::Instance().Result().realmResult->stage, 4);
-
-    struct Bar : Living
-    {
-        void Moves(float part, float) { shown = part; }
-        float shown = 0;
-    } bar;
-    CombatMgr::Instance().onProgressUpdate.Add(bar, &Bar::Moves);
-    const auto survivors = HitPoints();
-    CombatMgr::Instance().RequestCombatReplay(Battle::Current().id, RM_InstantReplay);
-    ASSERT_TRUE(Wait("the replay", [] { return Battle::Current().isReplay; }));
-    std::map<int, int> seen;
-    const auto isOver = [&] {
-        if (auto now = HitPoints(); !now.empty()) seen = std::move(now);
-        return !seen.empty() && CombatMgr::Instance().IsIdle();
-    };
-    ASSERT_TRUE(Wait("its end", isOver, 140));
-    EXPECT_EQ(seen, survivors);
-    EXPECT_EQ(bar.shown, 1) << "it moves for who watches, too";
-    ASSERT_TRUE(Press("Leave"));
-    ASSERT_TRUE(Reach("RolSetup"));
-}
-
-TEST_F(ModesTest, WhoLosesChangesTheTeamAndTriesAgainUntilTimeIsUp)
-{
-    settings["HuntSeconds"] = "1";
-    ASSERT_TRUE(ChooseTeam());
-    ASSERT_TRUE(GoToField());
-    ASSERT_TRUE(Press("Begin"));
-    ASSERT_TRUE(Wait("the report", [] { return Shows("RolReport"); }, 30));
-    EXPECT_EQ(CombatMgr::Instance().Result().result, CombatResult_Defeat);
-    ASSERT_TRUE(Press("Try again"));
-    ASSERT_TRUE(Reach("RolEditTeam"));
-    Run(605);
-    ASSERT_TRUE(Reach("Manor")) << "the place has closed";
-}
-
-TEST_F(ModesTest, WhereThereIsNobodyToHuntHeIsLedBack)
-{
-    settings["HuntPlace"] = "Nowhere";
-    ASSERT_TRUE(ChooseTeam());
-    ASSERT_TRUE(Press("EditTeamConfirm"));
-    ASSERT_TRUE(Wait("a word", [] { return GameUI::IsDialogOpened("Message"); }, 30));
-    ASSERT_TRUE(Reach("RolSetup"));
-}
 
 struct Beaten : PassbyRecord, IBattleBaseSetupInfoProvider
 {
@@ -146,8 +71,8 @@ struct Beaten : PassbyRecord, IBattleBaseSetupInfoProvider
 TEST_F(ModesTest, WhereAllAreBeatenNobodyIsSentIntoAFight)
 {
     ASSERT_TRUE(EnterCity());
-    GameUI::SwitchWhenIdle("RolSetup", std::make_shared<Beaten>());
-    ASSERT_TRUE(Wait("the place", [] { return Shows("RolSetup"); }));
+    GameUI::SwitchWhenIdle("RandomDungeonSetup", std::make_shared<Beaten>());
+    ASSERT_TRUE(Wait("the place", [] { return Shows("RandomDungeonSetup"); }));
     Run(1);
     const auto* screen = Object::Find("screen_combatsetup")->Get<GameScreenCombatSetupBase>();
     ASSERT_EQ(screen->rewardItemRoot->Records().size(), 2u);
@@ -161,7 +86,7 @@ TEST_F(ModesTest, WhereAllAreBeatenNobodyIsSentIntoAFight)
 DefenderInfo s_fortress;
 const DefenceRules fortress{.plan =
                                 [](const std::string&) {
-                                    return BattlePlan{.mode = BATTLE_MODE_CITY_SIEGE,
+                                    return BattlePlan{.mode = BATTLE_MODE_EVENT,
                                                       .team = BattleTeam_None,
                                                       .slots = 2,
                                                       .mayFight = [](UnitKind kind, std::string_view id) {
@@ -175,12 +100,12 @@ const DefenceRules fortress{.plan =
                             }};
 BattleWay OnToTheFortress(const Battle&, const MsgCombatEndRsp&)
 {
-    return {.to = ContextNodeType::RolSetup,
+    return {.to = ContextNodeType::HeroTemple,
             .isAlways = true,
             .then = ContextNodeType::DefendDeploy,
-            .with = {key::Defence = BATTLE_MODE_CITY_SIEGE, key::DefendedPlace = std::string("fortress1")}};
+            .with = {key::Defence = BATTLE_MODE_EVENT, key::DefendedPlace = std::string("fortress1")}};
 }
-const BattleModeFeature sieges{BATTLE_MODE_CITY_SIEGE, {.defence = &fortress, .way = &OnToTheFortress}};
+const BattleModeFeature sieges{BATTLE_MODE_EVENT, {.defence = &fortress, .way = &OnToTheFortress}};
 
 TEST_F(ModesTest, AFortressHasDefendersOfItsOwn)
 {
@@ -194,7 +119,7 @@ TEST_F(ModesTest, AFortressHasDefendersOfItsOwn)
     const std::size_t inArena = PlayerMgr::GetLocalPlayer()->defInfo.heros.size();
     EXPECT_TRUE(FortressEditTeamSnapshot().HasTowers());
     ASSERT_TRUE(SwitchIn(ContextNodeType::DefendDeploy,
-                         {key::Defence = BATTLE_MODE_CITY_SIEGE, key::DefendedPlace = std::string("fortress1")}));
+                         {key::Defence = BATTLE_MODE_EVENT, key::DefendedPlace = std::string("fortress1")}));
     ASSERT_TRUE(Reach("DefenderDeploy"));
     EXPECT_EQ(CombatObjMgr::GetAllArmies().size(), 1u);
     EXPECT_FALSE(CanPress("CombatTest"));
@@ -215,14 +140,14 @@ TEST_F(ModesTest, AReportLeadsToAPlaceThatWasntOnTheWay)
 {
     s_fortress = {.heros = {{.id = "HC001", .row = 2, .column = 0}}};
     ASSERT_TRUE(EnterCity());
-    Battle::Enter().mode = &ModeOf(BATTLE_MODE_CITY_SIEGE);
+    Battle::Enter().mode = &ModeOf(BATTLE_MODE_EVENT);
     CombatMgr::Instance().ShowReport({.result = CombatResult_Victory});
-    ASSERT_TRUE(Reach("CombatReportSiegeFortress"));
+    ASSERT_TRUE(Reach("CombatReport"));
     ASSERT_TRUE(Press("Continue"));
     ASSERT_TRUE(Reach("DefenderDeploy")) << "who has taken it defends it";
     EXPECT_EQ(Battle::Current().place, "fortress1");
     ASSERT_TRUE(Press("CombatStart"));
-    ASSERT_TRUE(Reach("RolSetup"));
+    ASSERT_TRUE(Reach("HeroCouncil"));
     SwitchOut();
     ASSERT_TRUE(Reach("Manor"));
 }

@@ -77,6 +77,7 @@ TEST_F(LongServerTest, AnAccountSurvivesKills)
     for (int round = 0; round < 60 || cut == 0; ++round) {
         ASSERT_LT(round, 1000) << "no kill fell into a write";
         Program program(data);
+        Ask(program.address.substr(0, program.address.size() - 5) + "practice/set?packed=no");
         const auto entry = nlohmann::json::parse(Ask(program.address + "login?username=ansa&key=").Bytes(), nullptr, false);
         ASSERT_EQ(entry.value("result", ""), "success") << "in round " << round;
         Client client{program.address, entry["id"], entry["session"], entry["session_key"]};

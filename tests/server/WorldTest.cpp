@@ -174,6 +174,8 @@ TEST_F(WorldTest, RivalsRiseWithThePlayer)
                 EXPECT_LT(TeamPowerOf(*rival) / power, 1.12);
             }
         }
+        for (MsgHeroInfo& hero : player.Change<MSG_PLAYER_DATA_RSP>().heroInfo) hero.heroInfo.Make().star = 5;
+        for (const Player* rival : Rivals(player)) EXPECT_LT(rival->Get<MSG_PLAYER_DATA_RSP>().level, 40);
     });
 }
 

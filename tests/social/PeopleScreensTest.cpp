@@ -219,6 +219,7 @@ TEST_F(SocialGameTest, FromTheCityToThePlayersPageAndToTheHeroesOfOthers)
     ASSERT_TRUE(Reach("PowerRank"));
     ASSERT_TRUE(Wait("twenty others", [] { return PowerRankMgr::GetRankList(RankList::Power).size() == 21; }));
     ASSERT_TRUE(Press("UIPowerRankingListItem"));
+    ASSERT_TRUE(Press("buttonInspect"));
     ASSERT_TRUE(Wait("his heroes", [] {
         return GameUI::IsDialogOpened("PlayerPeek") && Shown<GameDialogPlayerPeek>().selectItemListView->Count() == 6;
     }));

@@ -1,3 +1,4 @@
+#include "app/LessonFinger.h"
 #include "collection/heroes/HeroMgr.h"
 #include "config/SheetTable.h"
 #include "social/quests/QuestMgr.h"
@@ -21,6 +22,7 @@ struct Somebody final : Reached
     int Level() const override { return 7; }
     int BuildingLevel(BuildingType) const override { return 1; }
     int Heroes(int stars) const override { return 6 - stars; }
+    int HeroesOfKind(int) const override { return 0; }
     int AwakenedHeroes(int, std::string_view awakening) const override { return awakening == "Storm" ? 1 : 2; }
     int Nodes(int stars, std::string_view) const override { return 5 - stars; }
 };
@@ -225,6 +227,22 @@ TEST_F(QuestTest, HeroesGoOnAnErrandAndBringSomething)
             if (hero.heroInfo->id == "HC003") known = hero.heroInfo->exp;
     });
     EXPECT_EQ(known, PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find("HC003")->info.exp);
+}
+
+TEST_F(QuestTest, WennaTellsOfErrandsOnce)
+{
+    settings["TutorialEnabled"] = "true";
+    Finished({"C1_E1_Normal", "C1_E2_Normal", "C2_E4_Normal"});
+    ASSERT_TRUE(EnterCity());
+    Run(4);
+    EXPECT_TRUE(Notices::Has("Quest"));
+    ASSERT_TRUE(Press("buttonTopRightMenu"));
+    ASSERT_TRUE(Press("QuestBox"));
+    ASSERT_TRUE(Wait("her last word", [] {
+        FollowLesson();
+        return QuestMgr::IsMissionTutorialCompleted();
+    }, 60));
+    EXPECT_EQ(GameUI::CurrentScreen(), "Quest");
 }
 
 } // namespace

@@ -12,6 +12,7 @@
 #include "engine/Resources.h"
 #include "proto/Record.h"
 #include "proto/battle.pb.h"
+#include "proto/practice.pb.h"
 
 using namespace kelmor;
 using namespace kelmor::proto;
@@ -27,12 +28,13 @@ void Prepare(std::vector<BattleHero>& heroes, Team team, const std::vector<Comba
     DeployHelper::Arrange(heroes);
 }
 
-MsgCombatEndReq FightOut(MsgCombatInitRsp battle)
+MsgCombatEndReq FightOut(MsgCombatInitRsp battle, std::vector<SiegeBuilding> helpers)
 {
     Arena arena{.seed = static_cast<std::uint64_t>(battle.battleId),
                 .opponents = std::move(battle.configuredHeros),
                 .commander = std::string(battle.playerCmdHeroId),
-                .enemyCommander = std::string(battle.opponentCmdHeroId)};
+                .enemyCommander = std::string(battle.opponentCmdHeroId),
+                .helpers = std::move(helpers)};
     for (MemHero& hero : battle.playerHeroes) arena.players.push_back({.memHero = std::move(hero)});
     Prepare(arena.players, TEAM_FRIEND, battle.state);
     Prepare(arena.opponents, TEAM_ENEMY, battle.state);
@@ -62,11 +64,11 @@ int main(int count, char** words)
 {
     if (count != 3) return 2;
     const auto bytes = ReadFile(words[1]);
-    const auto battle = bytes ? TryRead<MsgCombatInitRsp>(*bytes) : std::nullopt;
-    if (!battle) return 1;
+    const auto order = bytes ? TryRead<FightOrder>(*bytes) : std::nullopt;
+    if (!order) return 1;
     SetSheetSource(std::make_shared<FolderSheets>(SourceFolder("data/sheets")));
     SetResourceFolder(SourceFolder("data"));
     Engine::Begin();
     Configuration().LoadGameConfig();
-    return ReplaceFile(words[2], Write(FightOut(*battle))) ? 0 : 1;
+    return ReplaceFile(words[2], Write(FightOut(*order->battle, order->helpers))) ? 0 : 1;
 }

@@ -10,6 +10,7 @@
 #include "battle/abilities/AbilityQueue.h"
 #include "collection/spells/SpellTables.h"
 #include "config/Session.h"
+#include "config/SheetTable.h"
 #include "engine/Log.h"
 #include "proto/battle_log.pb.h"
 
@@ -20,6 +21,8 @@ using namespace proto;
 namespace
 {
 Session<Ref<SpellAbilityBot>> s_spellBot;
+Session<std::vector<Ref<SiegeTowerAbilityBot>>> s_towers;
+const SheetTable<SiegeBuildingInfo> s_buildings{"SiegeBuilding", &DescribeSiegeBuilding};
 
 void CastSpell(const CommandBase&, const CombatCommandSpellFire& fired)
 {
@@ -28,14 +31,16 @@ void CastSpell(const CommandBase&, const CombatCommandSpellFire& fired)
 void ForgetSpell()
 {
     if (SpellAbilityBot* last = SpellAbilityBot::Current()) last->GetObject().DestroyNow();
+    for (const auto& tower : std::exchange(*s_towers, {}))
+        if (tower) tower->GetObject().DestroyNow();
 }
 const BattleWork s_work{BattleStep::Bots, nullptr, &ForgetSpell};
 const CommandKind s_kind{COMBAT_COMMAND_SPELL_FIRE, "CommandSpellAbility", CombatCommandBody::cmdSpellFire, &CastSpell};
 } // namespace
 
-void BaseAbilityBot::Register(int id)
+void BaseAbilityBot::Register(int id, Team team)
 {
-    ICO_Team = TEAM_FRIEND;
+    ICO_Team = team;
     ICO_Id = id > 0 ? id : CommandRunner::CreateHeroId(ICO_Team);
     CombatObjMgr::AddAttacker(ICO_Id, *this);
 }
@@ -97,6 +102,64 @@ void SpellAbilityBot::Execute(std::string_view spell)
     m_ability.Start(this);
     m_ability.Execute();
 }
+
+// ---- buildings of a city
+
+const SiegeBuildingInfo* SiegeTowerAbilityBot::RowOf(SiegeBuildingType type, int level)
+{
+    return s_buildings.Find(type, level);
+}
+
+SiegeTowerAbilityBot& SiegeTowerAbilityBot::Make(const BattleSiegeTower& tower)
+{
+    auto& bot = Object::Make("SiegeTowerAbilityBot").Add<SiegeTowerAbilityBot>();
+    bot.m_tower = tower;
+    bot.Register(tower.botId, tower.team);
+    bot.m_tower.botId = bot.ICO_Id;
+    s_towers->push_back(bot);
+    return bot;
+}
+
+void SiegeTowerAbilityBot::Stand(const std::vector<SiegeBuilding>& buildings)
+{
+    for (const SiegeBuilding& building : buildings)
+        Make({.botId = -1, .team = TEAM_ENEMY, .type = building.type, .level = building.level})
+            .Later(0, &SiegeTowerAbilityBot::Fire); // the log has begun by then
+}
+
+std::vector<BattleSiegeTower> SiegeTowerAbilityBot::Standing()
+{
+    std::vector<BattleSiegeTower> towers;
+    for (const auto& tower : *s_towers)
+        if (tower) towers.push_back(tower->m_tower);
+    return towers;
+}
+
+void SiegeTowerAbilityBot::Fire() { Post::SiegeTowerBuff(ICO_Id, ICO_Team, m_tower.type, m_tower.level); }
+
+// By what the command says alone: whoever watches it later knows nothing of the raid.
+void SiegeTowerAbilityBot::Cast(const CommandBase& command, const CombatCommandSiegeTowerBuff& buff)
+{
+    const auto known = std::ranges::find_if(*s_towers, [&](const auto& bot) { return bot && bot->ICO_Id == command.ArmyId; });
+    const BattleSiegeTower tower{.botId = command.ArmyId, .team = buff.team, .type = buff.towerType, .level = buff.level};
+    (known != s_towers->end() ? **known : Make(tower)).Execute();
+}
+
+void SiegeTowerAbilityBot::Execute()
+{
+    const SiegeBuildingInfo* row = RowOf(m_tower.type, m_tower.level);
+    if (!row || row->defaultAbility.empty()) return;
+    m_ability = Ability(*this, AbilityData::GetAbilityData(row->defaultAbility), m_tower.level);
+    m_ability.Start(this);
+    m_ability.Execute();
+}
+
+struct SiegeTowerKind
+{
+    CommandKind kind{COMBAT_COMMAND_SIEGE_TOWER_BUFF, "CommandSiegeTowerAbility", CombatCommandBody::cmdSiegeTowerBuff,
+                     &SiegeTowerAbilityBot::Cast};
+};
+static const SiegeTowerKind s_towerKind;
 
 // ---- in scenes
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/SiegeRows.h"
 #include "battle/abilities/Ability.h"
 #include "engine/Color.h"
 #include "engine/Component.h"
@@ -9,11 +10,13 @@
 namespace kelmor
 {
 
-struct Battle;
 namespace proto
 {
+struct CombatCommandSiegeTowerBuff;
 struct MsgCombatCommandSetHeader;
-}
+} // namespace proto
+struct Battle;
+struct CommandBase;
 
 // Casts, but is no army: it never moves, never falls, and nobody can strike it. As a fighter it answers what ICombatObject
 // does.
@@ -24,8 +27,29 @@ public:
     Object* ICO_SceneObject() const override { return &GetObject(); }
 
 protected:
-    void Register(int id); // below 1: a new one
+    void Register(int id, proto::Team team = proto::TEAM_FRIEND); // below 1: a new one
     void Disabled() override;
+};
+
+// A building of a raided city. It helps those who defend the citadel with its own ability, at its own level.
+//     SiegeTowerAbilityBot::Stand({fortress1, fortress2});       when the fight begins: each casts once; a replay casts again
+class SiegeTowerAbilityBot : public BaseAbilityBot
+{
+    PLAIN_COMPONENT(SiegeTowerAbilityBot)
+    static void Stand(const std::vector<proto::SiegeBuilding>& buildings);
+    static const SiegeBuildingInfo* RowOf(proto::SiegeBuildingType type, int level); // null: there is none
+    static std::vector<proto::BattleSiegeTower> Standing();                          // for the log
+
+    int ICO_GetAbilityLevel(std::string_view) const override { return m_tower.level; }
+    void Execute();
+
+private:
+    static SiegeTowerAbilityBot& Make(const proto::BattleSiegeTower& tower);
+    static void Cast(const CommandBase& command, const proto::CombatCommandSiegeTowerBuff& buff);
+    friend struct SiegeTowerKind;
+    void Fire();
+    proto::BattleSiegeTower m_tower;
+    Ability m_ability;
 };
 
 // The spell that the player has brought along.

@@ -32,9 +32,14 @@ bool UIDeploySkillInfoItem::Show(const ArmyAbilityRow& ability)
 
 void UIDeploySkillInfoItem::Draw(Canvas& canvas, const Rect& area) const
 {
-    constexpr float kIcon = 64, kEnergy = 12;
+    constexpr float kIcon = 64, kEnergy = 12, kLevel = 54;
     canvas.Fill(Shape::Box(area.Grown(-2), 12),
                 (m_ability.isHelp ? theme::kGold : theme::kInset).WithAlpha(m_ability.isHelp ? 0.14f : 0.55f));
+    if (m_ability.isSecret) {
+        const Rect all = area.Grown(-14);
+        const TextBlock text(m_ability.text, {.size = 25, .color = theme::kText}, {{all.width, all.height}, Overflow::Shrink});
+        return text.Draw(canvas, {all.x, all.y});
+    }
     const Rect icon{area.x + 12, area.y + 12, kIcon, kIcon};
     if (const TexturePtr picture = Atlas::Default()->Find(m_ability.icon)) picture->Paint(canvas, icon);
     for (int i = 0; i < m_ability.cells; ++i)
@@ -43,8 +48,11 @@ void UIDeploySkillInfoItem::Draw(Canvas& canvas, const Rect& area) const
             Paint::Down({Color::Hex(0x8FD3FF), Color::Hex(0x3F8FE0)}));
     const Rect words{icon.Right() + 14, area.y + 8, area.width - kIcon - 36, area.height - 14};
     const TextBlock name(m_ability.name, {.size = 26, .bold = true, .color = theme::kGold},
-                         {{words.width, 32}, Overflow::Shrink, 1});
+                         {{words.width - kLevel, 32}, Overflow::Shrink, 1});
     name.Draw(canvas, {words.x, words.y});
+    const TextBlock level(std::to_string(m_ability.level), {.size = 26, .bold = true, .color = theme::kText},
+                          {{kLevel, 32}, Overflow::Shrink, 1});
+    level.Draw(canvas, {words.Right() - level.Size().x, words.y});
     const TextBlock text(m_ability.text, {.size = 25, .color = theme::kText},
                          {{words.width, words.height - 32}, Overflow::Shrink});
     text.Draw(canvas, {words.x, words.y + 33});
@@ -131,6 +139,10 @@ void UIDeployHeroInfoPanel::Show(const Army* army)
                                      battle.mode->mode != BATTLE_MODE_TOURNAMENT && hero.info.awakening->awakenings.size() > 1);
     if (isOther) awakeningAbility->Close();
     std::vector<ArmyAbilityRow> abilities = AbilitiesOf(*army);
+    if (army->IsBoss && battle.mode->mode != BATTLE_MODE_DAILY_CHALLENGE && !abilities.empty()) {
+        abilities.resize(1);
+        abilities.front().isSecret = true;
+    }
     const float rows = std::min(static_cast<float>(abilities.size()), kMostRows) * kRow;
     back->SetSize({back->Width(), kHead + rows + (abilities.empty() ? 0.0f : 10.0f)});
     abilityList.Show(std::move(abilities), {.keepPlace = !isOther});

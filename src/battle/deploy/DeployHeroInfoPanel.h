@@ -16,6 +16,7 @@ struct ArmyAbilityRow
     std::string icon, name, text; // the last two are texts
     int level = 0, cells = 0;     // of energy; 0: it costs none
     bool isHelp = false;          // somebody beside him gives it
+    bool isSecret = false;        // a boss's: only what it does is told
 };
 
 class UIDeploySkillInfoItem : public UIWidget

@@ -11,6 +11,7 @@
 #include "battle/abilities/EnemyBot.h"
 #include "battle/ai/ArmyAI.h"
 #include "battle/flow/CreateArmy.h"
+#include "battle/flow/OwnRules.h"
 #include "collection/heroes/HeroRows.h"
 #include "engine/Engine.h"
 #include "engine/Random.h"
@@ -28,11 +29,13 @@ constexpr int kRows = 5;
 
 void Place(const BattleHero& hero, Team team, const std::optional<std::string>& commander)
 {
+    const bool looksAside = hero.facingRow.Has() && hero.facingColumn.Has();
     CreateArmy({.hero = MakeHero(*hero.memHero),
                 .id = hero.heroId,
                 .team = team,
                 .row = hero.row,
                 .column = hero.column,
+                .facing = looksAside ? std::optional<DeployGridPosition>({hero.facingColumn, hero.facingRow}) : std::nullopt,
                 .isBoss = hero.isBoss,
                 .isSeen = false,
                 .extras = ExtrasOf(hero, team, commander.value_or(hero.memHero->id))});
@@ -76,7 +79,9 @@ void BeginReplay(const MsgCombatCommandSet& log)
 Fight Arena::Run() const
 {
     Battle& battle = Battle::Enter();
-    battle.mode = &ModeOf(BATTLE_MODE_CAMPAIGN);
+    battle.mode = &ModeOf(realm.empty() ? BATTLE_MODE_CAMPAIGN : BATTLE_MODE_DUNGEON);
+    battle.realm = realm;
+    const BattleModeFeature::Functions& mode = BattleModeFeature::Of(battle.mode->mode);
     Random::Seed(seed);
     CombatTimebase::Instance();
     EnergyMgr::ResetBoth();
@@ -100,23 +105,38 @@ Fight Arena::Run() const
         return heroes;
     };
     MsgCombatCommandSetHeader& header = CommandRunner::CombatInitData();
-    header.mode = BATTLE_MODE_CAMPAIGN;
+    header.mode = battle.mode->mode;
     header.playerHeroes = players.empty() ? lineUp(friends, TEAM_FRIEND) : players;
     header.enemyHeroes = opponents.empty() ? lineUp(enemies, TEAM_ENEMY) : opponents;
+    if (!realm.empty() && mode.enemies) {
+        header.enemyHeroes = mode.enemies(battle);
+        for (BattleHero& hero : header.enemyHeroes) hero.heroId = CommandRunner::CreateHeroId(TEAM_ENEMY);
+        battle.enemyHeroes = header.enemyHeroes;
+    }
     for (const BattleHero& hero : header.playerHeroes) Place(hero, TEAM_FRIEND, commander);
     for (const BattleHero& hero : header.enemyHeroes) Place(hero, TEAM_ENEMY, enemyCommander);
+    if (!realm.empty() && mode.rules) battle.rules = mode.rules(battle);
     for (ArmyAI* mind : CombatObjMgr::GetAllAIs()) mind->BeginCombat();
     EnemyBot::EnableCombat(TEAM_FRIEND, true);
     EnemyBot::StartCombat();
+    SiegeTowerAbilityBot::Stand(helpers);
+    header.siegeTowerBotId = SiegeTowerAbilityBot::Standing();
 
-    while (CombatTimebase::TotalTime() < timeLimit && Battlefield::HasEnemies(TEAM_FRIEND) &&
-           Battlefield::HasEnemies(TEAM_ENEMY))
+    OwnRules::Standing standing;
+    while (battle.rules ? standing.result == CombatResult_Unknown
+                        : CombatTimebase::TotalTime() < timeLimit && Battlefield::HasEnemies(TEAM_FRIEND) &&
+                              Battlefield::HasEnemies(TEAM_ENEMY)) {
         Engine::Step(frame);
+        if (battle.rules) standing = battle.rules->Update(CombatTimebase::DeltaTime());
+    }
     const float seconds = CombatTimebase::TotalTime();
     EnemyBot::StopCombat();
     CommandRunner::EndCombat();
-    PlayOut(Battlefield::HasEnemies(TEAM_ENEMY));
+    PlayOut(battle.rules ? standing.result == CombatResult_Victory : Battlefield::HasEnemies(TEAM_ENEMY));
     Fight fight = Result(seconds);
+    if (battle.rules) fight.winner = standing.result == CombatResult_Victory ? TEAM_FRIEND : TEAM_ENEMY;
+    fight.score = standing.score;
+    fight.progress = standing.progress;
     fight.log = Read<MsgCombatCommandSet>(Write(CommandRunner::GetReplayData()));
     return fight;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "proto/battle_log.pb.h"
+#include "proto/pvp.pb.h"
 
 #include <cstdint>
 #include <map>
@@ -18,6 +19,8 @@ struct Fight
     float seconds = 0;                        // until the last blow
     std::map<int, int> left;                  // hit points by army
     proto::MsgCombatCommandSet log;
+    int score = 0;      // by a dungeon's rules,
+    float progress = 0; // and how much was done
 };
 
 // A flat field and the real rules, without server or scene: tests, benches and balancing fight here.
@@ -33,6 +36,8 @@ struct Arena
     double frame = 1.0 / 30;
     std::vector<proto::BattleHero> players{}, opponents{};    // instead: whoever they are, where they stand
     std::optional<std::string> commander{}, enemyCommander{}; // who leads his side; none: all who can
+    std::vector<proto::SiegeBuilding> helpers{};              // of the enemies: buildings of their city
+    std::string realm{};                                      // a dungeon's: it has its own enemies and rules
 
     Fight Run() const;
 };

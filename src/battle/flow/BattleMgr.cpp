@@ -44,7 +44,7 @@ void Finish(CombatResult result)
     const int fallen = CountOf(TEAM_FRIEND, false);
     s->isComplete = true;
     s->result = result;
-    s->score = result != CombatResult_Victory ? 0 : fallen == 0 ? 90 : fallen == 1 ? 70 : 40;
+    if (!Battle::Current().rules) s->score = result != CombatResult_Victory ? 0 : fallen == 0 ? 90 : fallen == 1 ? 70 : 40;
     for (ArmyAI* mind : std::vector(CombatObjMgr::GetAllAIs()))
         if (mind->MyArmy && mind->MyArmy->IsAlive())
             (mind->MyArmy->ICO_Team == TEAM_FRIEND) == (result == CombatResult_Victory) ? mind->Victory() : mind->Retreat();
@@ -90,6 +90,7 @@ static OwnRules::Standing Ask(OwnRules& rules)
 {
     const OwnRules::Standing now = rules.Update(CombatTimebase::DeltaTime());
     s->progress = now.progress;
+    s->score = now.score;
     CombatMgr::Instance().onProgressUpdate(now.progress, now.value);
     return now;
 }
@@ -100,7 +101,8 @@ void BattleMgr::Watch()
 bool BattleMgr::IsComplete() { return s->isComplete; }
 CombatResult BattleMgr::Result() { return s->result; }
 int BattleMgr::Score() { return s->score; }
-void BattleMgr::SetRetreat() { Finish(CombatResult_Retreat); }
+// Who leaves a battle with rules of its own keeps what he has reached.
+void BattleMgr::SetRetreat() { Finish(Battle::Current().rules ? CombatResult_Defeat : CombatResult_Retreat); }
 
 void BattleMgr::Update(bool isTimeOut)
 {
@@ -108,9 +110,7 @@ void BattleMgr::Update(bool isTimeOut)
     if (s->isComplete || rule == EndRule::Never) return;
     if (const auto rules = Battle::Current().rules) {
         const OwnRules::Standing now = Ask(*rules);
-        if (now.result == CombatResult_Unknown) return;
-        Finish(now.result);
-        s->score = now.score;
+        if (now.result != CombatResult_Unknown) Finish(now.result);
         return;
     }
     const bool isBossFight = rule == EndRule::Boss;

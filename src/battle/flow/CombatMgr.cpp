@@ -25,6 +25,7 @@ void CombatMgr::Created()
         {.id = kLoadScene, .onEntry = {*this, &CombatMgr::LoadScene}, .onUpdate = {*this, &CombatMgr::WaitForScene}});
     m_sm->AddState({.id = kInstall});
     m_sm->AddState({.id = kDeploy, .onEntry = {*this, &CombatMgr::EnterDeploy}});
+    m_sm->AddState({.id = kWalkIn, .onEntry = {*this, &CombatMgr::EnterWalkIn}});
     m_sm->AddState({.id = kStartBattle, .onEntry = {*this, &CombatMgr::EnterStartBattle}});
     m_sm->AddState({.id = kBattle,
                     .onEntry = {*this, &CombatMgr::EnterBattle},

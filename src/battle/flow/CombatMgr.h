@@ -135,6 +135,7 @@ private:
     void Install(proto::BattleHero& hero, proto::Team team);
     // Deploying
     void EnterDeploy(StateName);
+    void EnterWalkIn(StateName);
     // Defence
     void PlaceDefenders();
     void NoteTheirCells();
@@ -195,6 +196,7 @@ private:
         bool isTried = false;
     };
     std::optional<Draft> m_draft;
+    bool m_awaitsReplay = false;
     struct Reported // the battle whose end the server has been told
     {
         std::int64_t id = 0;

@@ -8,6 +8,6 @@ namespace kelmor
 inline const StateName kIdle{"Idle State"}, kLoadScene{"Load Scene State"}, kInstall{"Install Battle State"},
     kDeploy{"Deploy State"}, kStartBattle{"Start Battle State"}, kBattle{"Battle State"}, kEndBattle{"End Battle State"},
     kBattleReport{"Battle Report"}, kStartReplay{"Start Replay State"}, kReplay{"Replay State"}, kReplayEnd{"Replay End State"},
-    kDebug{"Debug State"};
+    kWalkIn{"Init Tutorial Battle State"}, kDebug{"Debug State"};
 
 } // namespace kelmor

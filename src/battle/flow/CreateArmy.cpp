@@ -25,17 +25,20 @@ Vec3 PlaceOf(proto::Team team, int row, int column)
 
 static constexpr int kAlways = -1; // the id of what nobody has placed, and nobody takes away
 
-static bool FightWithoutTroops(proto::BattleMode mode)
+static bool FightWithoutTroops(proto::BattleMode mode, proto::Team team)
 {
+    using namespace proto;
     static const Setting<bool> kChessToo{"DisableTournamentLoadTroop", true};
-    return mode == proto::BATTLE_MODE_TOURNAMENT || (mode == proto::BATTLE_MODE_AUTOCHESS && kChessToo);
+    const bool isRealm = mode == BATTLE_MODE_DUNGEON || mode == BATTLE_MODE_RANDOM_DUNGEON;
+    return mode == BATTLE_MODE_TOURNAMENT || (mode == BATTLE_MODE_AUTOCHESS && kChessToo) || (isRealm && team == TEAM_ENEMY);
 }
 
 Army* CreateArmy(const ArmyPlan& plan)
 {
     Object& object = Object::Make(plan.hero.info.id);
     object.SetLocalPosition(PlaceOf(plan.team, plan.row, plan.column));
-    object.SetLocalRotation(LookAlong(Battlefield::GetMarchDirection(plan.team)));
+    object.SetLocalRotation(LookAlong(plan.facing ? PlaceOf(plan.team, plan.facing->y, plan.facing->x) - object.LocalPosition()
+                                                  : Battlefield::GetMarchDirection(plan.team)));
     Army& army = object.Add<Army>();
     const BattleModeRow* mode = Battle::Current().mode;
     const auto partnerType = mode && plan.team == proto::TEAM_ENEMY ? BattleModeFeature::Of(mode->mode).partnerType : nullptr;
@@ -43,7 +46,7 @@ Army* CreateArmy(const ArmyPlan& plan)
     army.PartnerType = partnerType ? partnerType(plan.hero.Id()) : 0;
     const bool standsAlone = army.IsBoss || army.PartnerType;
     ArmyExtras extras = plan.extras;
-    extras.hasSoldiers &= plan.isSeen && !standsAlone && !(mode && FightWithoutTroops(mode->mode));
+    extras.hasSoldiers &= plan.isSeen && !standsAlone && !(mode && FightWithoutTroops(mode->mode, plan.team));
     army.CreateArmyFrom(plan.hero, plan.id, plan.team, plan.row, plan.column, extras);
     if (standsAlone && mode && mode->bossesAreImmune)
         for (const proto::AbilityBuffStat stat : {proto::ABU_ImmuneToStun, proto::ABU_ImmuneToSilence})

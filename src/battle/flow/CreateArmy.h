@@ -14,6 +14,7 @@ struct ArmyPlan
     int id = 0;
     proto::Team team = proto::TEAM_FRIEND;
     int row = 0, column = 0; // 5 rows; column 0 is in front
+    std::optional<DeployGridPosition> facing{}; // the cell that he looks at; none: his enemies
     bool isBoss = false;
     bool isSeen = true; // else it fights without a body
     ArmyExtras extras{};

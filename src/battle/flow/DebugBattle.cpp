@@ -61,11 +61,13 @@ void ArmyProxy::Fire() const
 void CombatMgr::StartDebugBattle(const std::string& scene)
 {
     if (!IsIdle()) AbortCombat();
-    m_entry = {};
+    const auto fight = DebugFight::s_find ? DebugFight::s_find(scene) : std::nullopt;
+    m_entry = fight.value_or(MsgCombatInitRsp{.mode = BATTLE_MODE_CAMPAIGN, .scene = scene});
     Battle& battle = Battle::Enter();
     battle.isDebug = true;
-    battle.mode = &ModeOf(BATTLE_MODE_CAMPAIGN);
-    battle.scene = scene;
+    battle.mode = &ModeOf(m_entry.mode);
+    battle.scene = m_entry.scene;
+    battle.realm = m_entry.realmId;
     EnterField();
 }
 
@@ -81,6 +83,16 @@ void CombatMgr::UpdateDebug()
 {
     const Object* scene = LevelMgr::Instance().Current();
     for (const ArmyProxy* army : scene ? scene->GetAllBelow<ArmyProxy>() : std::vector<ArmyProxy*>()) army->Fire();
+    Battle& battle = Battle::Current();
+    const BattleModeFeature::Functions& mode = BattleModeFeature::Of(battle.mode->mode);
+    if (!battle.realm.empty()) {
+        battle.playerHeroes.clear();
+        for (const MemHero& hero : m_entry.playerHeroes) battle.playerHeroes.push_back({.memHero = hero});
+        battle.enemyHeroes = mode.enemies ? mode.enemies(battle) : std::vector<BattleHero>();
+        for (BattleHero& hero : battle.enemyHeroes) Install(hero, TEAM_ENEMY);
+        for (BattleHero& hero : battle.playerHeroes) Install(hero, TEAM_FRIEND);
+        battle.rules = mode.rules ? mode.rules(battle) : nullptr;
+    }
     using Tower = kelmor::ShootingTower; // the wire has one of the same name
     for (Tower* tower : scene ? scene->GetAllBelow<Tower>() : std::vector<Tower*>()) tower->Join();
     m_sm->Transition(kBattle);

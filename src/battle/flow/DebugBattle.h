@@ -1,9 +1,11 @@
 #pragma once
 
 #include "engine/Component.h"
+#include "proto/battle.pb.h"
 #include "proto/collection.pb.h"
 #include "proto/shared.pb.h"
 
+#include <optional>
 #include <string>
 
 namespace kelmor
@@ -24,6 +26,13 @@ class ArmyProxy : public Component
 
     proto::MemHero GetMemHero() const;
     void Fire() const; // the army comes, on the cell nearest to the proxy
+};
+
+// Names that are no scene but a whole fight: whoever knows one says who fights there, and by which rules.
+//     ./play --battle goblins_2
+struct DebugFight
+{
+    static inline std::optional<proto::MsgCombatInitRsp> (*s_find)(const std::string& name) = nullptr;
 };
 
 } // namespace kelmor

@@ -34,6 +34,20 @@ void CombatMgr::EnterDeploy(StateName)
     begin();
 }
 
+// He sees the field, and it begins.
+void CombatMgr::EnterWalkIn(StateName)
+{
+    Lessons::Trigger(TutorialEventTrigger::FlyoverEnter);
+    const auto begin = [this] {
+        if (!m_sm->IsState(kWalkIn)) return;
+        if (IFieldCamera::s_current) IFieldCamera::s_current->EndDeploy();
+        m_sm->Transition(kBattle);
+    };
+    if (IFieldCamera::s_current && IFieldCamera::s_current->BeginDeploy(IFieldCamera::Walk::Attack, begin, [] {}))
+        return GameUI::SwitchWhenIdle("Empty");
+    begin();
+}
+
 void CombatMgr::ChangeAwakening(std::string_view heroId, const std::string& type)
 {
     auto& heroes = Battle::Current().playerHeroes;

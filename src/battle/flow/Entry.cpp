@@ -35,8 +35,10 @@ bool IsSceneName(std::string_view scene)
 
 std::string TitleOf(const Battle& battle)
 {
+    if (battle.isDefence) return Localisation::Get("COMBAT/DEFEND_DEPLOY");
     const auto title = BattleModeFeature::Of(battle.mode->mode).title;
-    return title ? title(battle) : Localisation::Get(battle.mode->title);
+    const std::string own = title ? title(battle) : std::string();
+    return own.empty() ? Localisation::Get(battle.mode->title) : own;
 }
 
 bool IsAgainstOneself(const Battle& battle)
@@ -101,7 +103,8 @@ void CombatMgr::Load(MsgCombatInitRsp entry)
     for (const MemHero& hero : m_entry.playerHeroes) battle.playerHeroes.push_back({.memHero = hero});
     battle.enemyHeroes = m_entry.configuredHeros;
     const auto enemies = BattleModeFeature::Of(m_entry.mode).enemies;
-    if (battle.enemyHeroes.empty() && enemies) battle.enemyHeroes = enemies(battle);
+    const bool haveNoPlace = std::ranges::none_of(battle.enemyHeroes, [](const BattleHero& hero) { return hero.row.Has(); });
+    if (haveNoPlace && enemies) battle.enemyHeroes = enemies(battle);
     battle.plan = AskedPlan(m_entry.mode);
     EnterField();
 }

@@ -71,6 +71,7 @@ MsgCombatCommandSetHeader CombatMgr::CreateBattleData() const
         hero.casualty = casualty > 0 ? Opt<std::int32_t>(casualty) : Opt<std::int32_t>();
         (army->ICO_Team == TEAM_FRIEND ? header.playerHeroes : header.enemyHeroes).push_back(std::move(hero));
     }
+    header.siegeTowerBotId = SiegeTowerAbilityBot::Standing();
     return header;
 }
 

@@ -14,6 +14,7 @@
 #include "battle/flow/UsedAssets.h"
 #include "battle/show/BattleSounds.h"
 #include "collection/Hero.h"
+#include "collection/awakening/AwakeningTables.h"
 #include "collection/runes/RuneAbilities.h"
 #include "collection/troops/TroopOverrideMgr.h"
 #include "config/Configurations.h"
@@ -89,29 +90,40 @@ ArmyExtras ExtrasOf(const BattleHero& hero, Team team, std::string_view commande
             .casualty = hero.casualty};
 }
 
+// Whoever is met on the road has awakened as far as his rank lets him; another player's heroes have done it themselves.
+static void Awaken(MemHero& met)
+{
+    const std::string type = met.awakening.Has() ? std::string() : GetAwakeningByRank(met.colorRank);
+    if (!type.empty()) met.awakening = AwakeningData{.awakenings = {type}, .selected = type};
+}
+
 // In a replay everybody stands as the log says. Else he gets his id and place, and the log will say so.
 void CombatMgr::Install(BattleHero& hero, Team team)
 {
+    const Battle& battle = Battle::Current();
+    if (team == TEAM_ENEMY && !battle.isReplay && battle.opponent.empty()) Awaken(hero.memHero.Make());
     const Hero who = MakeHero(*hero.memHero);
-    if (Battle::Current().isReplay) {
+    if (battle.isReplay) {
         if (!BattleHeroValid(hero)) return LogWarning("A fighter of the log can't be");
     } else {
         if (Player* player = team == TEAM_FRIEND ? PlayerMgr::GetLocalPlayer() : nullptr)
             player->Get<TroopOverrideMgr>().FollowHero(hero);
         if (!Equip(hero, team, m_entry.state)) return;
         hero.heroId = CommandRunner::CreateHeroId(team);
-        if (team == TEAM_FRIEND && !Battle::Current().isDefence) {
+        if (team == TEAM_FRIEND && !battle.isDefence) {
             const auto cell = DeployArea::FindCell(who);
             if (!cell) return LogWarning("{} finds no place on the field", who.Id());
             hero.row = cell->y;
             hero.column = cell->x;
         }
     }
+    const bool looksAside = hero.facingRow.Has() && hero.facingColumn.Has();
     CreateArmy({.hero = who,
                 .id = hero.heroId,
                 .team = team,
                 .row = hero.row,
                 .column = hero.column,
+                .facing = looksAside ? std::optional<DeployGridPosition>({hero.facingColumn, hero.facingRow}) : std::nullopt,
                 .isBoss = hero.isBoss,
                 .extras = ExtrasOf(hero, team, team == TEAM_FRIEND ? m_entry.playerCmdHeroId : m_entry.opponentCmdHeroId)});
 }
@@ -144,6 +156,8 @@ Process CombatMgr::InstallBattleProcess(bool joins)
     Battlefield::SetMarchDirections(kForward, Vec3(0), battle.isDefence);
     CharacterDef::LockCache();
     const Guard unlock = [] { CharacterDef::UnlockCache(); };
+    if (Player* player = battle.isReplay ? nullptr : PlayerMgr::GetLocalPlayer()) // whose soldiers they will be
+        for (BattleHero& hero : battle.playerHeroes) player->Get<TroopOverrideMgr>().FollowHero(hero);
     UsedAssets used;
     used.GatherUsedAssets(battle);
     for (const std::string& bundle : used.bundles) HoldBundle(bundle);
@@ -182,7 +196,7 @@ Process CombatMgr::InstallBattleProcess(bool joins)
     } else if (joins) {
         m_sm->Transition(kStartBattle);
     } else if (battle.mode->end == EndRule::Never) { // lessons lead it: nobody places armies, the server isn't asked
-        m_sm->Transition(kBattle);
+        m_sm->Transition(kWalkIn);
     } else {
         if (!kMusicDeploy.Get().empty()) PlayMusic(kMusicDeploy.Get());
         m_sm->Transition(kDeploy);

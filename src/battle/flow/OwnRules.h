@@ -19,7 +19,7 @@ public:
     {
         proto::CombatResult result = proto::CombatResult_Unknown; // it goes on
         int score = 0;
-        float progress = 0, value = 0; // of the battle's bar: the part, and the number on it
+        float progress = 0, value = 0; // of the battle's bar: the part, and the number on it; below 0: none
     };
     virtual ~OwnRules() = default;
     virtual Standing Update(float step) = 0;                // each frame of the fight

@@ -10,6 +10,7 @@
 #include "battle/flow/Replays.h"
 #include "battle/show/BattleSounds.h"
 #include "config/Configurations.h"
+#include "engine/Guard.h"
 #include "engine/Log.h"
 #include "net/Send.h"
 #include "ui/GameUI.h"
@@ -40,6 +41,8 @@ std::string LeaderOf(const std::vector<BattleHero>& heroes, const MsgCombatComma
 
 Process CombatMgr::RequestCombatReplay(std::int64_t battleId, ReplayMode mode, std::shared_ptr<const UIReplayInfo> info)
 {
+    if (std::exchange(m_awaitsReplay, true)) co_return; // a second tap
+    const Guard over = [this] { m_awaitsReplay = false; };
     const Answer answer = co_await Send<MSG_COMBAT_REPLAY_REQ>({.battleId = battleId, .replayMode = mode});
     if (answer) HandleLoadReplay(answer.Get<MSG_COMBAT_REPLAY_RSP>(), {.info = std::move(info)});
 }

@@ -3,6 +3,7 @@
 #include "assets/characters/CharacterDef.h"
 #include "collection/abilities/AbilityData.h"
 #include "collection/heroes/HeroTables.h"
+#include "collection/troops/TroopTables.h"
 #include "config/Configurations.h"
 #include "config/Version.h"
 
@@ -38,7 +39,7 @@ void UsedAssets::GatherUsedAssets(const Battle& battle)
     *this = {};
     for (const auto* heroes : {&battle.playerHeroes, &battle.enemyHeroes})
         for (const BattleHero& hero : *heroes)
-            if (hero.memHero.Has()) AddBattleUsedCommander(*hero.memHero);
+            if (hero.memHero.Has()) AddBattleUsedCommander(*hero.memHero, hero.troopOverrideData);
 }
 
 void UsedAssets::AddModel(std::string_view model)
@@ -48,11 +49,14 @@ void UsedAssets::AddModel(std::string_view model)
     if (bundle && std::ranges::find(bundles, *bundle) == bundles.end()) bundles.push_back(*bundle);
 }
 
-void UsedAssets::AddBattleUsedCommander(const MemHero& hero)
+void UsedAssets::AddBattleUsedCommander(const MemHero& hero, std::string_view troop)
 {
     const HeroDef* def = HeroTables::GetDef(hero.id);
     if (!def) return;
-    AddModel(def->SoldierPrefab);
+    const std::string basic = HeroTables::GetAbility(*def, kDefault, hero.skinSlot);
+    const bool isRanged = !basic.empty() && AbilityData::GetAbilityData(basic).BehaviorType == ABT_Ranged;
+    const std::string soldier = troop.empty() ? std::string() : GetTroopOverrideData(troop).GetCombatModel(isRanged);
+    AddModel(soldier.empty() ? def->SoldierPrefab : soldier);
     AddModel(HeroTables::GetModel(*def, hero.star, hero.skinSlot));
     AddUsedFX(hero, *def);
 }

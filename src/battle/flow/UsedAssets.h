@@ -27,7 +27,7 @@ public:
     std::set<std::string, std::less<>> sounds;
 
     void GatherUsedAssets(const Battle& battle);
-    void AddBattleUsedCommander(const proto::MemHero& hero);
+    void AddBattleUsedCommander(const proto::MemHero& hero, std::string_view troop = {}); // who follows him
     void AddUsedFX(const proto::MemHero& info, const HeroDef& hero);
     void AddUsedFX(const AbilityData& ability, int count, bool isCommander);
     void AddUsedFX(const AbilityDataPayload& payload, int count, bool isCommander);

@@ -26,16 +26,26 @@ using namespace proto;
 
 namespace
 {
+float Share(float part, float most) { return most > 0 ? std::clamp(part / most, 0.0f, 1.0f) : 0; }
+
 std::string PortraitOf(const MemHero& hero)
 {
     const HeroDef* def = HeroTables::GetDef(hero.id);
     return def ? HeroTables::GetPortrait(*def, hero.skinSlot) : std::string();
 }
 
+// The armies still stand while the report is shown.
+float LeftOf(std::string_view hero)
+{
+    for (const Army* army : CombatObjMgr::GetAllArmies())
+        if (army->ICO_Team == TEAM_FRIEND && army->GetHero().info.id == hero)
+            return Share(static_cast<float>(army->Health()), static_cast<float>(army->ICO_Stats.MaxHp()));
+    return 0;
+}
+
 constexpr int kLastPromotion = 12; // a rank; higher ones aren't reached by equipment alone
 constexpr float kCell = 10;        // of energy
 
-float Share(float part, float most) { return most > 0 ? std::clamp(part / most, 0.0f, 1.0f) : 0; }
 } // namespace
 
 std::vector<UICombatReportHeroInfo> GetPlayerHeroes(const Battle& battle, const MsgCombatEndRsp& result)
@@ -62,6 +72,11 @@ std::vector<UICombatReportHeroInfo> GetPlayerHeroes(const Battle& battle, const 
                           .isDead = std::ranges::find(result.deadHeroes, hero.id) != result.deadHeroes.end(),
                           .capped = result.result == CombatResult_Victory && !fought.leveledUp && hero.exp == fought.lastExp &&
                                     hero.exp >= HeroTables::GetXpCap(PlayerMgr::LocalPlayerLevel())});
+        if (!battle.mode->keepsWounds) continue;
+        UICombatReportHeroInfo& card = heroes.back();
+        card.capped = card.levelUped = false;
+        card.addExp = 0;
+        card.expLast = card.expCurrent = LeftOf(hero.id);
     }
     return heroes;
 }

@@ -14,7 +14,8 @@ namespace kelmor
 
 struct Battle;
 
-// One of those who fought, and what he has learned. His bar runs from 0 to 1 within a level.
+// One of those who fought, and what he has learned. His bar runs from 0 to 1 within a level; where wounds stay, it is his
+// health.
 struct UICombatReportHeroInfo
 {
     std::string id, model;

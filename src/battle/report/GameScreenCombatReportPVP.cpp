@@ -82,18 +82,24 @@ UIPVPReportTeamInfo GetOpponent(const Battle& battle, const MsgCombatEndRsp& end
     return team;
 }
 
-// What happened without a fight, or why there was nothing to plunder.
+// What happened without a fight, and what the whole raid has brought, or why there was nothing to plunder.
 std::string GetSiegeNote(const Battle& battle, const MsgCombatEndRsp& end)
 {
     const bool isRetreat = IsSiegeRetreat(battle, end);
-    if (battle.mode->mode != BATTLE_MODE_CITY_SIEGE || !end.rewards.empty()) return {};
-    if (end.result != CombatResult_Victory && !isRetreat) return {};
+    if (battle.mode->mode != BATTLE_MODE_CITY_SIEGE) return {};
     std::string note;
     if (isRetreat) note = Text("SIEGE/TIME_OUT_RETREAT").Shown();
+    const auto add = [&](const char* key) {
+        if (!note.empty()) note += "\n";
+        note += Text(key, {std::to_string(end.siegeLootRes)}).Shown();
+    };
     const bool isLimit = end.siegeLootRes.Has() && end.siegeLootRes >= 0 && end.siegeSelf->ratingOffset == 0 &&
                          end.siegeOpponent->ratingOffset == 0;
-    if (!isLimit) return note;
-    return note + (note.empty() ? "" : "\n") + Text("SIEGE/PLUNDER_LIMIT_STR", {std::to_string(end.siegeLootRes)}).Shown();
+    if (isLimit && end.rewards.empty() && (isRetreat || end.result == CombatResult_Victory))
+        add("SIEGE/PLUNDER_LIMIT_STR");
+    else if (!isLimit && end.siegeLootRes > 0)
+        add("SIEGE/RAID_TOTAL");
+    return note;
 }
 
 MsgCombatEndRsp ResultOfRetreat(const MsgSiegeRetreatRsp& retreat)

@@ -63,18 +63,17 @@ void TellOfBattle(const Battle& battle, const std::string& name, ChatWindowType 
 {
     const Player* player = PlayerMgr::GetLocalPlayer();
     if (!player) return;
-    const std::string link =
-        battle.mode->mode == BATTLE_MODE_SIEGE
-            ? GetReplayLink(player->UserId(), battle.id, name)
-            : ContructData("instant_replay", {std::to_string(battle.id), std::to_string(battle.mode->mode)}) + PlainField(name);
+    const std::string link = battle.mode->mode == BATTLE_MODE_SIEGE
+                                 ? GetReplayLink(player->UserId(), battle.id, name)
+                                 : ContructData("instant_replay", {std::to_string(battle.id), std::to_string(battle.mode->mode),
+                                                                   DescIdOf(battle)});
     TellOfReplay(link, channel);
 }
 
 void TellOfReplay(const std::string& link, ChatWindowType channel)
 {
     WorldChat* chat = WorldChat::s_current;
-    if (!chat) return;
-    channel == ChatWindowType::World ? chat->SendWorldNotify(link) : chat->SendToAlliance(link);
+    if (!chat || !chat->Share(link, channel == ChatWindowType::Alliance)) return;
     Toast("REPLAY_SHARED_MSG", MessageType::Success);
 }
 

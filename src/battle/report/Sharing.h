@@ -8,7 +8,11 @@ namespace kelmor
 enum class ChatWindowType
 {
     World = 0,
-    Alliance = 2
+    Sessions = 1, // with whom he talks in private
+    Alliance = 2,
+    Session = 3, // one of these talks
+    TV = 4,
+    None = 5
 };
 
 // Telling others of a battle, so that they can watch it. Without a chat there is nobody to tell.

@@ -196,11 +196,12 @@ std::vector<UIBattlePlayerHeroInfo> BattleEditTeamBasicSnapshot::GetReserveHeros
     for (const std::string& id : ids) {
         auto card = CardOf(id, IsIn(id) ? HeroItemStatus::Selected : HeroItemStatus::Common);
         if (!card || (type != UNIT_NONE && card->unitType != type)) continue;
-        if (m_plan.Bars(UnitKind::Hero, id)) card->status = HeroItemStatus::Invalid;
+        if (card->status != HeroItemStatus::Dead && m_plan.Bars(UnitKind::Hero, id)) card->status = HeroItemStatus::Invalid;
         cards.push_back(std::move(*card));
     }
     return Ordered(std::move(cards), [](const UIBattlePlayerHeroInfo& card) {
-        return std::tuple(card.status == HeroItemStatus::Invalid, -card.power, Folded(card.id));
+        const bool stays = card.status == HeroItemStatus::Invalid || card.status == HeroItemStatus::Dead;
+        return std::tuple(stays, -card.power, Folded(card.id));
     });
 }
 

@@ -73,7 +73,7 @@ void GameScreenCombatNew::Fill(CombatMgr& battle)
     progressTime->GetObject().SetActive(hasProgress && mode.format != ProgressValueFormat::None);
     progressBar->Set(0);
     progressTime->SetText(std::string());
-    if (mode.hasGradient) progressBar->SetColors(theme::kInset, theme::kBad, theme::kGold);
+    progressBar->SetColors(theme::kInset, mode.hasGradient ? theme::kBad : theme::kGoldDeep, theme::kGold);
     battleId->SetText(Text("HISTORY/BATTLE_ID", {std::to_string(current.id)}));
 
     buttonPause->SetClickable(true);
@@ -90,7 +90,8 @@ void GameScreenCombatNew::Update()
 {
     const CombatMgr* battle = GetProvider();
     const CombatCameraControl* camera = CombatCameraControl::Instance();
-    const bool looksElsewhere = battle && camera && camera->AutoCenterSuspend() && !Battle::Current().isReplay;
+    const bool looksElsewhere = battle && camera && camera->AutoCenterSuspend() && !Battle::Current().isReplay &&
+                                Battle::Current().mode->end != EndRule::Never; // lessons show what they want
     if (buttonAutoCamera->GetObject().IsActiveSelf() != looksElsewhere) buttonAutoCamera->GetObject().SetActive(looksElsewhere);
     const bool isLimited = battle && !Battle::Current().isReplay && Battle::Current().timeLimit > 0;
     const int seconds = isLimited ? std::max(RoundUp(battle->PvpTimer()), 0) : -1;
@@ -127,6 +128,7 @@ void GameScreenCombatNew::ShowProgress(float progress, float value)
     if (progress != progressBar->Value()) progressBar->Set(progress);
     const int whole = Truncate(value);
     if (std::exchange(m_valueShown, whole) == whole) return;
+    if (whole < 0) return progressTime->SetText(std::string()); // it has none
     progressTime->SetText(Battle::Current().mode->format == ProgressValueFormat::Time ? KUtility::DayTimeToString(whole)
                                                                                       : UIUtility::NumFormat(whole));
 }
@@ -171,11 +173,7 @@ void GameScreenCombatNew::Pause()
     GameUI::OpenDialog(GameDialogCombatPause::DIALOG_NAME, *battle, "screen_combat_btn_pause");
 }
 
-void GameScreenCombatNew::Finished()
-{
-    buttonPause->SetClickable(false);
-    replayRoot->Finish();
-}
+void GameScreenCombatNew::Finished() { replayRoot->Finish(); }
 
 void GameScreenCombatNew::ResumeAutoCamera()
 {

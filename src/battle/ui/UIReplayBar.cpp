@@ -50,7 +50,9 @@ void UIReplayBar::Open()
 
 void UIReplayBar::Pause()
 {
-    if (!m_isFinished) GameCore::Pause();
+    if (m_isFinished) return Leave();
+    if (GameCore::IsPaused()) return Resume();
+    GameCore::Pause();
     Open();
 }
 
@@ -63,7 +65,7 @@ void UIReplayBar::Finish()
 void UIReplayBar::Resume()
 {
     replayPauseRoot->GetObject().SetActive(false);
-    GameCore::Resume();
+    if (GameCore::IsPaused()) GameCore::Resume();
 }
 
 void UIReplayBar::Leave()

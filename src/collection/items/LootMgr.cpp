@@ -101,6 +101,8 @@ std::vector<const LootRow*> LootMgr::GetPossibleLootItemsWithoutNest(std::string
     return drops;
 }
 
+std::vector<const LootRow*> LootMgr::RowsOf(std::string_view table) { return s_loot.FindAll(table); }
+
 int LootMgr::GetLootTotalWeight(std::string_view table) { return static_cast<int>(s_tables->Find(table).weight); }
 
 int LootMgr::GetLootDropRatio(std::string_view table, std::string_view drop)

@@ -18,6 +18,7 @@ public:
     // In the sheet's order, tables in their place.
     static std::vector<const LootRow*> GetPossibleLootItems(std::string_view table);
     static std::vector<const LootRow*> GetPossibleLootItemsWithoutNest(std::string_view table); // the first of each name
+    static std::vector<const LootRow*> RowsOf(std::string_view table); // as they stand there
     static int GetLootTotalWeight(std::string_view table);
     static int GetLootDropRatio(std::string_view table, std::string_view drop);
 

@@ -116,10 +116,10 @@ std::vector<std::string> FindFlaws()
         const bool isInList = IsInList(&object);
         const bool isInWorld = UIHudRoot::Current() && object.IsBelow(*UIHudRoot::Current());
 
-        // A tip covers what it likes, a shade hides nothing.
+        // A tip covers what it likes, and so does what takes the touches there; a shade hides nothing.
         const auto* surface = dynamic_cast<const UISurface*>(&widget);
         if (surface && surface->surface == theme::Surface::TopShade) continue;
-        const bool isTip = surface && surface->surface == theme::Surface::Tip;
+        const bool isTip = surface && (surface->surface == theme::Surface::Tip || surface->IsTouchable());
         const bool isVeil = surface && surface->surface <= theme::Surface::TopShade;
         if ((surface && !isVeil) || dynamic_cast<const UIButton*>(&widget))
             std::erase_if(texts, [&](const Written& below) {

@@ -77,10 +77,10 @@ BattleHistoryMgr::Fight BattleHistoryMgr::Entry(std::string_view user, const Pvp
     if (isDefence) fight->SetDefender();
     const std::int64_t id = fight->battleId;
     fight->replayCallback = [this, id] { CombatMgr::Instance().RequestCombatReplay(id, RM_HistoryReplay, GetDetail(id)); };
-    fight->statsCallback = [this, id] { ShowStats(id); };
+    fight->statsCallback = [this, id] { ShowStats(GetDetail(id)); };
     fight->cheatReportCallback = [this, id] { Report(id); };
     fight->subMenuCallback = [this, id] { OpenMenu(id); };
-    if (WorldChat::s_current) fight->shareCallback = [this, id] { Share(id); };
+    if (WorldChat::s_current) fight->shareCallback = [this, id] { Share(GetDetail(id)); };
     if (isDefence) fight->revengeCallback = [this, id] { Avenge(id); };
     return fight;
 }
@@ -104,23 +104,22 @@ void BattleHistoryMgr::Avenge(std::int64_t battleId)
     PvpMgr::Instance().Revenge(battleId, fight->revengeId);
 }
 
-Process BattleHistoryMgr::Share(std::int64_t battleId)
+Process BattleHistoryMgr::Share(Fight fight)
 {
-    const Fight fight = GetDetail(battleId);
     if (!fight) co_return;
     const std::string name = Text("BATTLE_HISTORY_VS", {fight->attacker.name, fight->defender.name}).Shown();
     const auto channel = co_await Show(UIReplayShare{IsInAlliance(), name});
-    if (channel) TellOfReplay(GetReplayLink(fight->userId, battleId, name), *channel);
+    if (channel) TellOfReplay(GetReplayLink(fight->userId, fight->battleId, name), *channel);
 }
 
 // Its log tells it, without anybody watching.
-Process BattleHistoryMgr::ShowStats(std::int64_t battleId)
+Process BattleHistoryMgr::ShowStats(Fight fight)
 {
-    const Fight fight = GetDetail(battleId);
-    const Answer answer = co_await Send<MSG_COMBAT_REPLAY_REQ>({.battleId = battleId, .replayMode = RM_HistoryReplay});
-    if (!fight || !answer || !CombatMgr::Instance().IsIdle()) co_return;
+    if (!fight) co_return;
+    const Answer answer = co_await Send<MSG_COMBAT_REPLAY_REQ>({.battleId = fight->battleId, .replayMode = RM_HistoryReplay});
+    if (!answer || !CombatMgr::Instance().IsIdle()) co_return;
     UICombatReportStats stats = GetStatsOfLog(*answer.Get<MSG_COMBAT_REPLAY_RSP>().replayData);
-    stats.battleId = battleId;
+    stats.battleId = fight->battleId;
     stats.playerName = fight->attacker.name;
     stats.opponentName = fight->defender.name;
     stats.canShare = static_cast<bool>(fight->shareCallback);

@@ -24,6 +24,9 @@ class BattleHistoryMgr : public Singleton<BattleHistoryMgr>, public IPvpHistoryI
 
     std::shared_ptr<const UIReplayInfo> GetDetail(std::int64_t battleId) const; // null: none of them
     void HandleCombatBattleListRsp(const proto::MsgCombatBattleListRsp& answer);
+    // Of whatever list; null: it is gone.
+    Process Share(std::shared_ptr<const UIReplayInfo> fight);
+    Process ShowStats(std::shared_ptr<const UIReplayInfo> fight);
     // A fight of somebody else, as he tells of it in the chat.
     Process RequestCombatReplaySummary(std::string userId, std::int64_t battleId);
 
@@ -32,8 +35,6 @@ private:
     Fight Entry(std::string_view user, const proto::PvpBattleHistory& battle, bool isDefence);
     void OpenMenu(std::int64_t battleId) const;
     void Avenge(std::int64_t battleId);
-    Process Share(std::int64_t battleId);
-    Process ShowStats(std::int64_t battleId);
     Process Report(std::int64_t battleId);
     Fights m_attackList, m_defendList;
     Pending m_update, m_report;

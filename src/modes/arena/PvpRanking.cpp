@@ -161,7 +161,8 @@ void UIPvpRankingRotateRewardItem::Describe(Type<Self>& type) { type.Parts<&Self
 
 bool UIPvpRankingRotateRewardItem::Show(const PvpDayInfo& day)
 {
-    dayValue->SetText(Text("PVP/DAY" + std::to_string(day.day)));
+    constexpr std::array kDays{"PVP/DAY0", "PVP/DAY1", "PVP/DAY2", "PVP/DAY3", "PVP/DAY4", "PVP/DAY5", "PVP/DAY6"};
+    dayValue->SetText(Text(kDays.at(static_cast<std::size_t>(day.day))));
     thing->GetObject().SetActive(day.thing.has_value());
     itemName->GetObject().SetActive(day.thing.has_value());
     if (!day.thing) return true;

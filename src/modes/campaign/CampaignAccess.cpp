@@ -1,6 +1,7 @@
 #include "config/Configurations.h"
 #include "config/SheetTable.h"
 #include "modes/campaign/CampaignMgr.h"
+#include "modes/campaign/MapFeatures.h"
 #include "modes/campaign/map/CampaignConfig.h"
 #include "player/PlayerMgr.h"
 #include "player/Stars.h"
@@ -29,6 +30,12 @@ const CampaignNodes& CampaignMgr::Nodes()
         s_nodes->emplace(s_rows<CampaignDifficultyNormal>.Rows(), s_rows<CampaignDifficultyElite>.Rows(),
                          s_rows<CampaignDifficultyHell>.Rows());
     return **s_nodes;
+}
+
+void CampaignMgr::Require(std::string_view gate, std::vector<std::string> before)
+{
+    Nodes();
+    (*s_nodes)->Require(gate, std::move(before));
 }
 
 const ResChapterInfo* CampaignMgr::GetChapterInfo(int chapter) { return kChapters.Find(chapter); }
@@ -110,7 +117,9 @@ UIChapterInfo CampaignMgr::GetCurChapterInfo() const
     info.curHardLevel = m_difficulty - 1;
     for (std::size_t i = 0; i < kPlayedDifficulties.size(); ++i) {
         info.status[i] = CanDoChapter(kPlayedDifficulties[i], m_region);
-        info.isNew[i] = i > 0 && GetChapterNotice(kPlayedDifficulties[i], m_region);
+        const bool waits = MapFeatures::s_idle && kPlayedDifficulties[i] != m_difficulty &&
+                           MapFeatures::s_idle->HasIdleInfo(m_region, kPlayedDifficulties[i]);
+        info.isNew[i] = i > 0 && (waits || GetChapterNotice(kPlayedDifficulties[i], m_region));
     }
     for (const ResCampaignInfo* node : Nodes().Of(m_region, m_difficulty)) {
         constexpr int kOfNode = 3;

@@ -53,7 +53,13 @@ std::pair<int, int> ChapterStars(const Battle& battle)
     return stars;
 }
 
-const BattleModeFeature s_battles{BATTLE_MODE_CAMPAIGN, {.missionNumber = &MissionNumber, .chapterStars = &ChapterStars}};
+std::string TitleOf(const Battle& battle)
+{
+    const ResCampaignInfo* node = CampaignMgr::Instance().Nodes().Find(battle.campaign);
+    return node ? CampaignMgr::GetLocalizedFullName(*node) : std::string();
+}
+const BattleModeFeature s_battles{BATTLE_MODE_CAMPAIGN,
+                                  {.title = &TitleOf, .missionNumber = &MissionNumber, .chapterStars = &ChapterStars}};
 } // namespace
 
 bool CampaignMgr::CanFightAgain(const std::string& node) const

@@ -32,6 +32,7 @@ class CampaignMgr : public Singleton<CampaignMgr>, public IClientState, public I
 public:
     static void Init() { Instance(); }
     static const CampaignNodes& Nodes();
+    static void Require(std::string_view gate, std::vector<std::string> before); // see CampaignNodes
     static const ResChapterInfo* GetChapterInfo(int chapter); // null: there is no such one
 
     // ---- how far the player has come (CampaignAccess.cpp)

@@ -78,6 +78,15 @@ public:
         return lines;
     }
 
+    // Its own mode knows better what comes before a gate: all of these.
+    void Require(std::string_view uniqueName, std::vector<std::string> before)
+    {
+        const auto found = m_places.find(uniqueName);
+        if (found == m_places.end()) return LogError("There is no gate {} on the map", uniqueName);
+        m_nodes[found->second].isUpperStart = true;
+        m_nodes[found->second].preCampaignsId = std::move(before);
+    }
+
     template <class IsFinished>
     bool IsOpen(std::string_view uniqueName, const IsFinished& isFinished) const
     {

@@ -8,6 +8,7 @@
 #include "core/Lessons.h"
 #include "core/Nodes.h"
 #include "modes/campaign/CampaignMgr.h"
+#include "modes/festival/SpecialEventMgr.h"
 #include "net/CombatMessage.h"
 #include "player/CampaignRecords.h"
 #include "player/PlayerMgr.h"
@@ -121,6 +122,7 @@ std::optional<UICampaignInfo> CampaignMgr::GetNodeInfo() const
     }
     AddLoots(info.loots, node->lootTable);
     if (node->baseLootRolls > 0) AddLoots(info.loots, node->baseLootTable);
+    SpecialEventMgr::CheckEventLoots(BATTLE_MODE_CAMPAIGN, info.loots);
     for (const GameThing always : {GameGoldCurrency, GameAbilityCurrency}) {
         std::erase_if(info.loots, [=](const Thing& thing) { return thing.thing == always; });
         info.loots.push_back(ThingOf(always, 0));
@@ -185,14 +187,14 @@ struct CampaignMgr::Store
 
 bool CampaignMgr::ManaFullWarning(bool canDialog, Callback<> goOn)
 {
-    static constexpr Store mana{"PVE/MANA_FULL", 1, &IsPlayerManaFull, &CampaignMgr::m_manaFullDialogGuide};
+    static constexpr Store mana{"PVE/MANA_FULL_", 1, &IsPlayerManaFull, &CampaignMgr::m_manaFullDialogGuide};
     if (!CampaignRecords::IsCampaignFinished(kManaWarning.Get()) || !IsPlayerManaFull()) return true;
     return WarnOfFull(mana, canDialog, goOn);
 }
 
 bool CampaignMgr::RuneFullWarning(bool canDialog, int needSpace, Callback<> goOn)
 {
-    static constexpr Store runes{"TIP/RUNE_FULL", 2, &IsPlayerRuneFull, &CampaignMgr::m_runeFullDialogGuide};
+    static constexpr Store runes{"TIP/RUNE_FULL_", 2, &IsPlayerRuneFull, &CampaignMgr::m_runeFullDialogGuide};
     const Player* player = PlayerMgr::GetLocalPlayer();
     if (!player || player->GetRuneSpace() >= needSpace) return true;
     return WarnOfFull(runes, canDialog, goOn);
@@ -201,7 +203,7 @@ bool CampaignMgr::RuneFullWarning(bool canDialog, int needSpace, Callback<> goOn
 bool CampaignMgr::WarnOfFull(const Store& store, bool canDialog, Callback<> goOn)
 {
     if (!canDialog || !std::exchange(this->*store.mayAsk, false)) {
-        Toast(store.texts + "_TIP"s, MessageType::Warning);
+        Toast(store.texts + "TIP"s, MessageType::Warning);
         return true;
     }
     AskOfFull(store, goOn);
@@ -211,10 +213,8 @@ bool CampaignMgr::WarnOfFull(const Store& store, bool canDialog, Callback<> goOn
 Process CampaignMgr::AskOfFull(const Store& store, Callback<> goOn)
 {
     const std::string texts = store.texts;
-    const CallbackDetail answer = co_await Prompt({.title = texts + "_TITLE",
-                                                   .content = texts + "_DES",
-                                                   .confirmText = texts + "_USE",
-                                                   .noText = texts + "_CONTINUE"});
+    const CallbackDetail answer = co_await Prompt(
+        {.title = texts + "TITLE", .content = texts + "DES", .confirmText = texts + "USE", .noText = texts + "CONTINUE"});
     co_await Until([] { return GameUI::IsIdle(); }); // nobody leaves while the question fades
     if (answer == CallbackDetail::No) goOn();
     if (answer == CallbackDetail::BackEscape) this->*store.mayAsk = store.isFull(); // asked again the next time

@@ -16,7 +16,7 @@ namespace kelmor
 {
 
 const Feature campaign = [](Game& game) {
-    game.screens.Add<GameScreenCampaign>("Campaign", {.prefab = "Game/screen_campaign", .seeThrough = true});
+    game.screens.Add<GameScreenCampaign>("Campaign", {.prefab = "Game/screen_campaign", .chatPos = ChatPosition::Bottom, .seeThrough = true});
     game.screens.Add<GameScreenBattlePveSetup>("BattlePveSetup",
                                                {.prefab = "Game/screen_battlesetup", .indoors = true, .place = "field"});
     game.screens.Add<GameScreenBasicEditTeam>("BattlePveEditTeam",

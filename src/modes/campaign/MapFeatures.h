@@ -1,5 +1,7 @@
 #pragma once
 
+#include "proto/shared.pb.h"
+
 #include <string>
 
 // What other modes tell the campaign's map. Places that stand there for a while: ui/Entrances.h.
@@ -13,9 +15,11 @@ public:
     virtual ~IIdleReward() = default;
     virtual bool IsLastAttacked(const std::string& node) const = 0; // it is collected there
     virtual bool HasIdleInfo(int chapter) const = 0;                // it waits in this chapter
-    virtual int ChestCount(const std::string& chapterName) const = 0;
+    virtual bool HasIdleInfo(int chapter, proto::CampaignDifficulty difficulty) const = 0;
+    virtual int ChestCount(const std::string& chapterName) const = 0; // at the shown difficulty
     virtual bool CanClaim() const = 0;
     virtual void Claim() = 0;
+    virtual void ShowInfo() = 0; // while there is nothing to claim yet
 };
 
 struct MapFeatures

@@ -24,7 +24,7 @@ class GameScreenEmpty : public Component, public IGameScreen
 } // namespace
 
 const Feature city = [](Game& game) {
-    game.screens.Add<GameScreenManor>("Manor", {.prefab = "Game/screen_manor", .seeThrough = true});
+    game.screens.Add<GameScreenManor>("Manor", {.prefab = "Game/screen_manor", .chatPos = ChatPosition::Bottom, .seeThrough = true});
     game.screens.Add<GameScreenEmpty>("Empty", {.seeThrough = true});
     game.nodes.AddMode(GAMEMODE_MANOR, &ManorMgr::Instance);
     game.nodes.Add(ContextNodeType::Manor, {.passby = &ManorMgr::Instance});

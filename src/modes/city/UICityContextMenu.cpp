@@ -122,7 +122,6 @@ void UICityContextMenu::Enter(const std::string& context)
 void UICityContextMenu::EnterSiege()
 {
     if (!kSiege.IsOpen()) return kSiege.Explain();
-    if (!ClientContext::CanEnter(ContextNodeType::SiegeSetup)) return Toast("CITY/NOT_BUILT");
     SwitchIn(ContextNodeType::SiegeSetup);
 }
 

@@ -40,6 +40,15 @@ struct MsgInfo
     // What it says beyond its words, read once. Null: an ordinary text.
     const ChatLinkRules* link = nullptr;
     ChatLine line;
+    std::string topic;
+    bool isReplaced = false; // by another line of its topic
+
+    enum class Fate // of what the player says
+    {
+        OnItsWay,
+        Waiting, // for the connection
+        Lost
+    } fate = Fate::OnItsWay;
 
     bool IsSelf() const;
     bool ShowPortraitAndFrame() const { return source != MessageSource::Player && !special && !gm; }

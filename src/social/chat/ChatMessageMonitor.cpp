@@ -10,6 +10,11 @@
 namespace kelmor
 {
 
+static void TouchAll()
+{
+    for (const char* notice : {kPrivateChatNotice, kWorldChatNotice, kAllianceChatNotice}) Notices::Touch(notice);
+}
+
 void ChatMessageMonitor::Created() { On(ChatMgr::onMessageReceived, &Self::Hear); }
 
 void ChatMessageMonitor::Hear(const MsgInfoPtr& message)
@@ -22,8 +27,7 @@ void ChatMessageMonitor::Hear(const MsgInfoPtr& message)
     const bool isRead = container == m_currentContainer;
     if (isPrivate) PlayUISound(isRead ? "chat_message_received_current_window" : "chat_message_received_another_window");
     if (isRead) return;
-    ++m_containers[container];
-    Notices::Touch(kPrivateChatNotice);
+    if (m_containers[container]++ == 0) TouchAll();
 }
 
 void ChatMessageMonitor::SetCurrentContainer(const std::string& container)
@@ -36,7 +40,7 @@ void ChatMessageMonitor::SetCurrentContainer(const std::string& container)
 void ChatMessageMonitor::MarkAsRead(const std::string& container)
 {
     m_containers.erase(container);
-    Notices::Touch(kPrivateChatNotice);
+    TouchAll();
 }
 
 bool ChatMessageMonitor::HasUnread(const std::string& container) const

@@ -8,7 +8,9 @@
 namespace kelmor
 {
 
-constexpr const char* kPrivateChatNotice = "PrivateChat"; // the red mark for it
+// The red marks for it.
+constexpr const char *kPrivateChatNotice = "PrivateChat", *kWorldChatNotice = "ChatWorld",
+                     *kAllianceChatNotice = "ChatAlliance";
 
 // What the player hasn't read yet, by where it stands: in the world, the alliance, or a talk with somebody.
 //     ChatMessageMonitor::Instance().SetCurrentContainer(GetPrivateContainerName(userId));      he looks at it

@@ -40,7 +40,7 @@ bool MayBeSpecial(std::string_view text)
 
 Event<const MsgInfoPtr&> ChatMgr::onMessageReceived;
 Event<MessageSource> ChatMgr::OnMessagesCleared;
-Event<const std::string&> ChatMgr::OnMessageLost;
+Event<const std::string&, MsgInfo::Fate> ChatMgr::OnFateKnown;
 Event<> ChatMgr::OnChatSettingChanged;
 
 bool ChatMgr::IsSpecialSender(std::string_view sender)
@@ -65,15 +65,15 @@ ChatSent ChatMgr::SendMessage(const char* type, std::string address, const ChatB
     if (IsWorking() && m_pendingMessages.empty()) { // what waits was said before
         if (message.type == "groupchat") m_unheard.push_back(message);
         m_line.Send(message);
-        return {ChatSent::Fate::OnItsWay, uid};
+        return {uid};
     }
     if (m_pendingMessages.size() > static_cast<std::size_t>(std::max(kPendingMax.Get(), 0))) {
         const std::string lost = m_pendingMessages.front().msg.id;
         m_pendingMessages.pop_front();
-        OnMessageLost(lost);
+        OnFateKnown(lost, MsgInfo::Fate::Lost);
     }
     m_pendingMessages.push_back({std::move(message), Clock::Real() + kPendingTimeOut});
-    return {ChatSent::Fate::Waiting, uid};
+    return {uid, true};
 }
 
 void ChatMgr::SendPendingMessages()
@@ -81,11 +81,12 @@ void ChatMgr::SendPendingMessages()
     if (!IsWorking()) return;
     for (PendingMsg& pending : std::exchange(m_pendingMessages, {})) {
         if (Clock::Real() > pending.timeoutTime) {
-            OnMessageLost(pending.msg.id);
+            OnFateKnown(pending.msg.id, MsgInfo::Fate::Lost);
             continue;
         }
         if (pending.msg.type == "groupchat") m_unheard.push_back(pending.msg);
         m_line.Send(pending.msg);
+        OnFateKnown(pending.msg.id, MsgInfo::Fate::OnItsWay);
     }
 }
 
@@ -269,14 +270,28 @@ void ChatMgr::DispatchMessage(const MsgInfoPtr& message)
             LogFailure("a notice in the chat");
         }
     }
+    MergeTopic(*message);
     LogMessage(message);
     onMessageReceived(message);
+}
+
+// A cry for help and its answer are one line, in whatever order they come.
+void ChatMgr::MergeTopic(MsgInfo& message)
+{
+    if (!message.link || !message.link->topic) return;
+    message.topic = message.link->topic(message.line);
+    for (const MsgInfoPtr& other : m_messageLog[static_cast<std::size_t>(message.source)]) {
+        if (other->isReplaced || other->topic.empty() || other->topic != message.topic) continue;
+        const bool staysOther = other->link->endsTopic && !message.link->endsTopic;
+        (staysOther ? message : *other).isReplaced = true;
+    }
 }
 
 void ChatMgr::LogMessage(const MsgInfoPtr& message)
 {
     m_lastMessage = message;
-    auto& log = m_messageLog[static_cast<std::size_t>(message->source)];
+    const bool isNews = message->source == MessageSource::Player && message->special;
+    auto& log = m_messageLog[static_cast<std::size_t>(isNews ? MessageSource::World : message->source)];
     log.push_back(message);
     while (std::cmp_greater(log.size(), std::max(kMaxLog.Get(), 1))) log.pop_front();
 }

@@ -181,7 +181,8 @@ void ChatMgr::OnRefused(const std::string& what)
     Trace("XMPPRefused:{}", what);
     for (std::string* entered : {&m_worldRoom, &m_allianceRoom, &m_tvRoom})
         if (*entered == what) entered->clear();
-    if (std::erase_if(m_unheard, [&](const ChatStanza& said) { return said.id == what; }) > 0) OnMessageLost(what);
+    if (std::erase_if(m_unheard, [&](const ChatStanza& said) { return said.id == what; }) > 0)
+        OnFateKnown(what, MsgInfo::Fate::Lost);
 }
 
 void ChatMgr::OnSendXml(const std::string& xml) { Trace("XMPPSendXml:{}", xml); }

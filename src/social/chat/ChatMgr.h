@@ -15,21 +15,16 @@ namespace kelmor
 // Whether the chat takes what the player says, and what becomes of it.
 struct ChatSent
 {
-    enum class Fate
-    {
-        Refused, // he has been told why, if he can do something about it
-        Waiting, // for the connection; whoever shows it hears of it by OnMessageLost if that takes too long
-        OnItsWay
-    } fate = Fate::Refused;
-    std::string uid; // of the message
-    explicit operator bool() const { return fate != Fate::Refused; }
+    std::string uid;    // of the message; empty: refused, and he has been told why if he can do something about it
+    bool waits = false; // for the connection: see OnFateKnown
+    explicit operator bool() const { return !uid.empty(); }
 };
 
 // The chat: one line to its service for the whole run, in the world's room, the alliance's and, while somebody watches TV, in
 // that one. It comes back by itself, and what was said meanwhile, on either side, isn't lost.
 //     if (!ChatMgr::Instance().SendWorldMsg(input->Value())) co_return;        it stays in the field
 //     On(ChatMgr::onMessageReceived, &Self::ShowMessage);
-class ChatMgr : public Singleton<ChatMgr>, public WorldChat, private IChatListener
+class ChatMgr : public Singleton<ChatMgr>, public WorldChat, public IChatListener
 {
     PLAIN_COMPONENT(ChatMgr)
 public:
@@ -83,16 +78,23 @@ public:
     void SendWorldNotify(std::string text) override { SendWorldNotify(text, {}); }
     bool HasAlliance() const override { return AllianceId() > 0; }
     void SendToAlliance(std::string text) override { SendAllianceNotify(text); }
+    bool Share(std::string text, bool toAlliance) override
+    {
+        return static_cast<bool>(toAlliance ? SendAllianceMsg(text) : SendWorldMsg(text));
+    }
 
     // ---- hearing it. The last messages of each channel are kept for whoever opens a window later.
     static Event<const MsgInfoPtr&> onMessageReceived;
     static Event<MessageSource> OnMessagesCleared;
-    static Event<const std::string&> OnMessageLost; // the uid of what has waited in vain
+    static Event<const std::string&, MsgInfo::Fate> OnFateKnown; // of what has waited: its uid
     static Event<> OnChatSettingChanged;
     static void NotifyChatSettingChanged() { OnChatSettingChanged(); }
     std::vector<MsgInfoPtr> GetMessageLog(int beginId = 0) const; // in order
+    // Of one channel; what the service says in private stands in the world's.
+    const std::deque<MsgInfoPtr>& LogOf(MessageSource source) const { return m_messageLog[static_cast<std::size_t>(source)]; }
     MsgInfoPtr GetLastMessageLog() const { return m_lastMessage; }
     void ClearMessagesBySource(MessageSource source);
+    void DispatchMessage(const MsgInfoPtr& message);   // everybody hears it
     static bool TryRefillSenderInfo(MsgInfo& message); // without asking the server
     static bool IsSpecialSender(std::string_view sender);
 
@@ -143,7 +145,7 @@ private:
     bool IsHeardBefore(const MsgInfo& message);
     void DispatchMessages(double now);
     void NamesArrived(const std::vector<proto::IdNameMapping>& records);
-    void DispatchMessage(const MsgInfoPtr& message);
+    void MergeTopic(MsgInfo& message);
     void LogMessage(const MsgInfoPtr& message);
 
     ChatConnection m_line{*this};

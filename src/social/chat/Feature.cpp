@@ -1,9 +1,13 @@
 #include "core/Game.h"
 #include "core/Starts.h"
 #include "net/Answers.h"
+#include "platform/KAccount.h"
 #include "proto/player.pb.h"
+#include "social/chat/ChatDialogs.h"
 #include "social/chat/ChatMessageMonitor.h"
 #include "social/chat/ChatMgr.h"
+#include "social/chat/ChatSessions.h"
+#include "social/chat/GamePanelChat.h"
 #include "social/chat/PrivateChatHistory.h"
 #include "ui/Notices.h"
 
@@ -15,16 +19,29 @@ using namespace proto;
 static void BeginChat()
 {
     ChatMessageMonitor::Instance();
+    GamePanelChat::Begin();
     ChatMgr::Instance().Initialize();
 }
 
 const Feature chat = [](Game& game) {
-    game.starts.Add("PrivateChatHistory", &PrivateChatHistory::Init);
+    game.starts.Add("PrivateChatHistory", +[] { PrivateChatHistory::Init(KAccount::Puid()); });
     game.starts.Add("MgrLikeTwice", &MgrLikeTwice::Init);
     game.starts.Add("PrivateChatHistory.InitFriend", &PrivateChatHistory::InitFriend);
     game.starts.Add("ChatMgr", &BeginChat);
     ChatMgr::onMessageReceived.Add(&PrivateChatHistory::HandleOnMessageReceived);
+    ChatMgr::onMessageReceived.Add(&ChatSessions::Hear);
+    ChatMgr::OnFateKnown.Add(&ChatSessions::HearFate);
     game.notices.Add(kPrivateChatNotice, [] { return ChatMessageMonitor::Instance().HasUnreadPrivate(); });
+    game.notices.Add(kWorldChatNotice,
+                     [] { return ChatMessageMonitor::Instance().HasUnread(ChatMessageMonitor::CONTAINER_WORLD); });
+    game.notices.Add(kAllianceChatNotice,
+                     [] { return ChatMessageMonitor::Instance().HasUnread(ChatMessageMonitor::CONTAINER_ALLIANCE); });
+    game.dialogs.Add<GameDialogRemoteUserMenu>("RemoteUserMenu").sample = [] {
+        Show(RemoteUserMenuInfo{
+            .UserId = "nobody", .UserName = "Ysolde", .UserPortrait = "icon_player_03", .UserLevel = 46, .UserBeLiked = 88});
+    };
+    game.dialogs.Add<GameDialogChatOptions>("ChatOptions").sample = [] { GameDialogChatOptions::Open(); };
+    game.answers.OnError(MSG_ADD_REMOVE_FRIEND_RSP, [](ErrorCode) {}); // the player hasn't asked for it
     game.answers.On(MSG_CHAT_INFO_RSP, [](const MsgChatInfoRsp& answer) { ChatMgr::Instance().Connect(answer.domain); });
 };
 

@@ -8,7 +8,6 @@
 #include "engine/Numbers.h"
 #include "engine/Text.h"
 #include "net/PlayerMessage.h"
-#include "platform/KAccount.h"
 #include "player/PlayerMgr.h"
 
 #include <algorithm>
@@ -25,7 +24,6 @@ const Setting<int> kKept{"PrivateChatKeptLines", 100}; // of each partner
 struct State
 {
     std::string account;         // empty before the log-in: nothing is kept
-    std::set<std::string> heard; // uids of this run
     std::set<std::string> saved; // partners who stand in the file
     bool isRead = false;         // so the set above knows them all
     std::string History() const { return account + "_chat_history.json"; }
@@ -114,10 +112,10 @@ MsgInfoPtr Restore(SaveChatMsg&& line)
 }
 } // namespace
 
-void PrivateChatHistory::Init()
+void PrivateChatHistory::Init(const std::string& puid)
 {
     *s = {};
-    s->account = KAccount::Puid();
+    s->account = puid;
 }
 
 bool PrivateChatHistory::InitFriend()
@@ -135,7 +133,6 @@ bool PrivateChatHistory::InitFriend()
 void PrivateChatHistory::HandleOnMessageReceived(const MsgInfoPtr& message)
 {
     if (message->source != MessageSource::Player || message->special || message->from.empty()) return;
-    if (!message->uid.empty()) s->heard.insert(message->uid);
     const proto::IdNameMapping* card = PlayerMgr::Instance().GetInfoById(message->from);
     if (card) {
         message->senderPortrait = card->portrait;
@@ -157,7 +154,6 @@ void PrivateChatHistory::SaveSendMessage(const MsgInfo& message)
     const proto::IdNameMapping* card = PlayerMgr::Instance().GetInfoById(message.to);
     static const proto::IdNameMapping unknown;
     const proto::IdNameMapping& to = card ? *card : unknown;
-    if (!message.uid.empty()) s->heard.insert(message.uid);
     const bool isKnown = !(std::string(to.portrait) + std::string(to.portraitFrame) + std::string(to.allianceName)).empty();
     Save({.msg = message.msg,
           .uid = message.uid,
@@ -198,7 +194,7 @@ std::vector<MsgInfoPtr> PrivateChatHistory::ParesHistoryFromJson()
         auto read = FromJson<SaveChatMsg>(Json::Read(line));
         if (!read || read->Partner().empty())
             LogWarning("Failed to parse a line of the private chat's history");
-        else if (read->uid.empty() || !s->heard.contains(read->uid))
+        else
             messages.push_back(Restore(std::move(*read)));
     }
     return messages;

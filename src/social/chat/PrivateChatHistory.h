@@ -40,14 +40,13 @@ struct SaveFriendInfo
 class PrivateChatHistory
 {
 public:
-    static void Init();       // once it is known who plays
-    static bool InitFriend(); // the server may know partners who aren't in the file: asks who they are
+    static void Init(const std::string& puid); // once it is known who plays
+    static bool InitFriend();                  // the server may know partners who aren't in the file: asks who they are
 
     static void HandleOnMessageReceived(const MsgInfoPtr& message);
     static void SaveSendMessage(const MsgInfo& message); // what the player has written
 
-    // The newest lines of each partner, in order, but for those that were heard in this run.
-    static std::vector<MsgInfoPtr> ParesHistoryFromJson();
+    static std::vector<MsgInfoPtr> ParesHistoryFromJson(); // the newest lines of each partner, in order
     static std::vector<SaveFriendInfo> InitFriendList();
     static void SaveFriend(const proto::IdNameMapping& partner);
     static void UpdateHistory(const std::string& userId); // without what was said with him

@@ -14,6 +14,7 @@ public:
     int Level() const override;
     int BuildingLevel(proto::BuildingType type) const override;
     int Heroes(int stars) const override;
+    int HeroesOfKind(int stars) const override;
     int AwakenedHeroes(int stars, std::string_view awakening) const override;
     int Nodes(int stars, std::string_view partOfName) const override;
     static const HeroMgr& Heroes();

@@ -42,6 +42,13 @@ int OwnProgress::Heroes(int stars) const
                         Heroes().ReadyHeroes(), [&](const HeroMgr::Entry& hero) { return hero->info.star >= stars; }))
                   : 0;
 }
+int OwnProgress::HeroesOfKind(int stars) const
+{
+    return static_cast<int>(std::ranges::count_if(Heroes().ReadyHeroes(), [&](const HeroMgr::Entry& hero) {
+        const HeroDef* def = HeroMgr::GetDef(hero->Id());
+        return def && def->defaultStarRating >= stars;
+    }));
+}
 int OwnProgress::AwakenedHeroes(int stars, std::string_view awakening) const
 {
     return static_cast<int>(std::ranges::count_if(Heroes().ReadyHeroes(), [&](const HeroMgr::Entry& hero) {

@@ -18,7 +18,7 @@ namespace
 constexpr const char* kTemplate = "Game/GameUICommon";
 constexpr const char* kMenuNotice = "Menu";
 constexpr std::array kPromotions{"Options", "PromotionHero", "PromotionNew"}; // they stand beside the city and the map
-constexpr std::array kKeepChat{"RemoteUserMenu", "Connecting", "ChatOptions", "CityNotice", "Loading", "Empty"};
+constexpr std::array kKeepChat{"RemoteUserMenu", "Connecting", "ChatOptions", "CityNotice", "Empty"};
 
 Ref<GameUICommon> s_hud;
 
@@ -178,7 +178,9 @@ void GameUICommon::ScreenSwitchEnds(const std::string&, const std::string& to)
     RefreshButtons();
     const auto* screen = GameUI::Objects() ? GameUI::Objects()->GetScreen(to) : nullptr;
     if (!screen) return;
-    if (GameUI::s_manorInit) SetChatToggle(screen->entry->chatButton && !ChatPanelActive());
+    // Indoors its place belongs to what the screen shows.
+    const bool hasRoom = screen->entry->chatButton && screen->entry->seeThrough;
+    if (GameUI::s_manorInit) SetChatToggle(hasRoom && !ChatPanelActive());
     SetChatInfoBar(screen->entry->chatPos);
 }
 
@@ -193,7 +195,7 @@ void GameUICommon::Asked(const std::string& name)
 void GameUICommon::SetChat(IHudChat* chat)
 {
     m_chat = chat;
-    SetChatToggle(true);
+    SetChatToggle(GameUI::CurrentScreen() != "Loading"); // then the next screen tells
 }
 
 void GameUICommon::SetChatPanel(bool shown)

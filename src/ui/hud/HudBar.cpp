@@ -14,7 +14,9 @@
 #include "ui/Entrances.h"
 #include "ui/GameUI.h"
 #include "ui/Notices.h"
+#include "ui/Press.h"
 #include "ui/TutorialOverlay.h"
+#include "ui/UIThingCell.h"
 #include "ui/UIUtility.h"
 
 #include <array>
@@ -29,13 +31,14 @@ const Setting<std::string> kLocalOverride{"LocalOverride", ""}, kDailyBuffIcon{"
 constexpr const char* kTvScreen = "ScreenTV";
 constexpr const char* kTvNews = "EnableTVNotification"; // a preference
 
-constexpr Lock kOpen, kEvents{.nodeSetting = "ShowEventButton"}, kDailyLogin{.on = "DailyRewardEnable"},
+constexpr Lock kOpen, kEvents{.nodeSetting = "ShowEventButton"},
+    kDailyLogin{.on = "DailyRewardEnable", .nodeSetting = "DailyLoginRewardUnlock"},
     kDailyBuff{.on = "DailyBuffEnable", .nodeSetting = "DailyBuffUnlock"}, kQuorvane{.unlessOff = "LoginQuorvaneEnabled"};
 
 struct Row
 {
     HudButton button;
-    const char* screen; // where it is shown
+    const char* screen; // where it is shown; nothing: everywhere
     const char* icon;
     const char* caption;
     ContextNodeType node = ContextNodeType::None; // the place that it leads to by itself
@@ -48,9 +51,10 @@ constexpr std::array kRows = std::to_array<Row>({
     {Settings, "Manor", "icon_setting", "HUD/SETTINGS", ContextNodeType::PlayerCenter, "btn_player_setting"},
     {Options, "Campaign", "icon_option", "HUD/OPTIONS"},
     {Package, "Manor", "icon_shop", "HUD/PACKAGES"},
-    {Event, "Manor", "icon_flag", "HUD/EVENTS", ContextNodeType::SyntheticalEvent, "screen_manor_contextmenu", "", kEvents},
+    {Event, "Manor", "icon_flag", "HUD/EVENTS", ContextNodeType::SyntheticalEvent, "screen_manor_contextmenu", "EventBox",
+     kEvents},
     {DailyLogin, "Manor", "icon_reward", "HUD/DAILY_LOGIN", ContextNodeType::None, "", "", kDailyLogin},
-    {DailyBuff, "Manor", "", "HUD/DAILY_BUFF", ContextNodeType::None, "", "", kDailyBuff},
+    {DailyBuff, "Manor, Campaign", "", "HUD/DAILY_BUFF", ContextNodeType::None, "", "", kDailyBuff},
     {Tv, "Manor", "icon_pvp", "HUD/TV"},
     {PowerRank, "Manor", "icon_rank", "HUD/POWER_RANK", ContextNodeType::PowerRank, "screen_powerrank_btn"},
     {Questionnaire, "Manor", "icon_check", "HUD/QUESTIONNAIRE"},
@@ -85,7 +89,9 @@ bool ShowEventBtn()
 bool IsShown(const Row& row, const std::string& screen)
 {
     const HudEntry& entry = HudButtons::Of(row.button);
-    if ((*row.screen && screen != row.screen) || !row.lock.IsOpen() || SecondsLeft(entry) < 0) return false;
+    const bool isHere =
+        !*row.screen || (!screen.empty() && std::string_view(row.screen).find(screen) != std::string_view::npos);
+    if (!isHere || !row.lock.IsOpen() || SecondsLeft(entry) < 0) return false;
     const bool isMasked = TutorialOverlay::IsOpMasked();
     if (isMasked && (row.button == Options || row.button == Settings)) return false;
     if (row.button == Event && !ShowEventBtn()) return false;
@@ -140,6 +146,10 @@ void UIHudButton::Begin(HudButton button)
     const HudEntry& entry = HudButtons::Of(button);
     if (!entry.notice.empty()) ShowsNotice::On(*this, entry.notice);
     OnPressed(*this, &Self::Press);
+    constexpr double kHeld = 0.5;
+    if (entry.explain)
+        GetObject().GetOrAdd<UITipTrigger>().Set(
+            [explain = entry.explain] { return Tip(UIResTipsInfo{Text::Ready(explain())}, Vec2(0, -260)); }, kHeld);
 }
 
 void UIHudButton::Begin(const std::string& entrance)
@@ -150,6 +160,11 @@ void UIHudButton::Begin(const std::string& entrance)
     SetName(entrance);
     if (*what.notice) ShowsNotice::On(*this, what.notice);
     OnPressed(*this, &Self::Press);
+    MakeTime();
+}
+
+void UIHudButton::MakeTime()
+{
     m_timeLeft = Object::Make("time", &GetObject()).Add<UITimeLeft>();
     m_timeLeft->SetSize({104, 30});
     m_timeLeft->GetObject().SetLocalPosition({0, -70, 0});
@@ -191,9 +206,12 @@ void UIHudButton::Open()
     SwitchIn(row.node, {key::BI = std::string(row.bi)});
 }
 
-void UIHudButton::SetRunning(bool isRunning)
+void UIHudButton::SetRunning(float seconds)
 {
+    const bool isRunning = seconds > 0;
     SetClickable(!isRunning);
+    if (isRunning && !m_timeLeft) MakeTime();
+    if (m_timeLeft) m_timeLeft->Show(Deadline::After(seconds));
     if (std::exchange(m_isRunning, isRunning) != isRunning) Changed();
 }
 
@@ -237,7 +255,7 @@ void UIHudBar::Refresh(const std::string& screen)
             button->GetObject().SetActive(isShown);
             LayoutLater();
         }
-        if (isShown) button->SetRunning(SecondsLeft(HudButtons::Of(row.button)) > 0);
+        if (isShown) button->SetRunning(SecondsLeft(HudButtons::Of(row.button)));
     }
     if (!isMenu) ShowEntrances(screen);
 }

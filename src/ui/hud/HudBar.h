@@ -19,9 +19,10 @@ class UIHudButton : public UIButton
     void Begin(HudButton button);
     void Begin(const std::string& entrance); // what is on for a while
     void ShowEntrance();                     // as it is now, with the time left
-    void SetRunning(bool isRunning);         // what it has started
+    void SetRunning(float seconds);          // what it has started, for so long; 0: nothing
 
 private:
+    void MakeTime();
     void Press();
     void Open();
     void Ended();

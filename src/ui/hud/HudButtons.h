@@ -33,10 +33,11 @@ enum class HudButton
 
 struct HudEntry
 {
-    void (*press)() = nullptr;        // none: it leads to its place
-    bool (*isShown)() = nullptr;      // a rule of its own, asked whenever the HUD looks at its buttons
-    std::string notice{};             // as in ui/Notices.h
-    float (*secondsLeft)() = nullptr; // of what a press has started: it shines for so long. Below 0: that has ended
+    void (*press)() = nullptr;          // none: it leads to its place
+    bool (*isShown)() = nullptr;        // a rule of its own, asked whenever the HUD looks at its buttons
+    std::string notice{};               // as in ui/Notices.h
+    float (*secondsLeft)() = nullptr;   // of what a press has started: it shines for so long. Below 0: that has ended
+    std::string (*explain)() = nullptr; // to whoever holds it down
 };
 
 // One of those that the events' screen shows: a season, a sale, purchases in a row.

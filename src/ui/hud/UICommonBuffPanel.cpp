@@ -4,6 +4,7 @@
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Texture.h"
 #include "engine/ui/UIScrollView.h"
+#include "ui/UIRedDot.h"
 #include "ui/UIThingCell.h"
 #include "ui/UIUtility.h"
 
@@ -86,10 +87,7 @@ void UICommonBuffItem::Draw(Canvas& canvas, const Rect& area) const
     if (m_info.showIconFrame || m_info.CanBePressed())
         canvas.Outline(Shape::Box(whole.Grown(-5), 13), Paint::Down({theme::kGold, theme::kGoldDeep}), 3);
     if (const TexturePtr texture = Atlas::Default()->Find(m_info.icon)) texture->Paint(canvas, square.Grown(-14));
-    if (!m_info.redDot) return;
-    const Rect dot{area.Right() - 24, area.y, 24, 24};
-    canvas.Fill(Shape::Oval(dot), Paint::Down({Color::Hex(0xFF7A62), Color::Hex(0xC92A1E)}));
-    canvas.Outline(Shape::Oval(dot), kWhite, 3);
+    if (m_info.redDot) UIRedDot::Paint(canvas, {area.Right() - 27, area.y - 3, 30, 30});
 }
 
 // ---- panel

@@ -12,12 +12,12 @@ namespace kelmor
 {
 namespace
 {
-// After his target, round whoever stands in between. Without a way he waits for a while, then he gives the target up.
+// After his target, round whoever stands in between. Who loses his way waits for a while, then he gives the target up.
 struct AiActionMovePath
 {
     std::shared_ptr<const GridPaths::Way> path;
     bool isFollowing = false;
-    double givesUpAt = 0; // game seconds; 0: there is a way, or none was missed yet
+    float patience = 0; // seconds without a way; who never had one has none
 
     TaskStatus Tick(ArmyAI& ai)
     {
@@ -26,15 +26,14 @@ struct AiActionMovePath
         const auto found = TargetPather::GetPath(ai.CurrentTarget);
         if (found && found != path) {
             isFollowing = true;
-            givesUpAt = 0;
+            patience = Random::Real(2, 4);
             Post::FollowPath(id, found->points);
         }
         path = found;
         if (path || !TargetPather::HasPathFailed(ai.CurrentTarget)) return TaskStatus::Running;
         Halt(ai);
-        if (givesUpAt == 0) givesUpAt = Clock::Game() + Random::Real(2, 4);
-        if (Clock::Game() < givesUpAt) return TaskStatus::Running;
-        givesUpAt = 0;
+        patience -= static_cast<float>(Clock::Frame());
+        if (patience > 0) return TaskStatus::Running;
         Log("-------------------------   AI could not path to target, canceling current target");
         TargetPather::ClearPathFor(ai);
         TargetMgr::CancelTargetFor(ai);
@@ -44,7 +43,7 @@ struct AiActionMovePath
     {
         Halt(ai);
         path = nullptr;
-        givesUpAt = 0;
+        patience = 0;
         TargetPather::ClearPathFor(ai);
     }
 

@@ -1,7 +1,8 @@
 #include "battle/CombatTimebase.h"
 #include "battle/Post.h"
 #include "battle/ai/ArmyAI.h"
-#include "battle/ai/minds/RealmTeleport.h"
+#include "battle/ai/minds/MageLeaps.h"
+#include "battle/ai/ways/TargetMgr.h"
 #include "engine/BehaviorTree.h"
 #include "engine/Engine.h"
 #include "engine/Random.h"
@@ -9,7 +10,7 @@
 namespace kelmor
 {
 
-Session<std::optional<RealmTeleport>> RealmTeleport::s_current;
+Session<std::optional<MageLeaps>> MageLeaps::s_current;
 
 namespace
 {
@@ -24,14 +25,14 @@ struct AiConditionTeleportTimer
     void SetUp(ArmyAI&) { Wind(); }
     void Wind()
     {
-        if (const auto& realm = *RealmTeleport::s_current)
+        if (const auto& realm = *MageLeaps::s_current)
             left = static_cast<float>(Random::Whole(realm->durationMin, realm->durationMax));
     }
     bool Tick(ArmyAI& ai)
     {
         constexpr float kAnnounced = 3; // seconds before
-        const auto& realm = *RealmTeleport::s_current;
-        if (!realm || realm->TeleportLocations.empty() || ai.MarchPhase()) return false;
+        const auto& realm = *MageLeaps::s_current;
+        if (!realm || realm->TeleportLocations.empty() || TargetMgr::MarchEnabled()) return false;
         left -= CombatTimebase::DeltaTime();
         if (!ai.MyArmy->IsIdle()) return false;
         if (left <= kAnnounced && !std::exchange(isAnnounced, true)) {
@@ -67,7 +68,7 @@ const Task<AiActionTeleport, &AiActionTeleport::teleportLocation> s_teleport{"Ai
 
 TaskStatus Complete(ArmyAI&)
 {
-    if (const auto& realm = *RealmTeleport::s_current; realm && realm->TeleportComplete) realm->TeleportComplete();
+    if (const auto& realm = *MageLeaps::s_current; realm && realm->TeleportComplete) realm->TeleportComplete();
     return TaskStatus::Success;
 }
 const TaskFunction<&Complete> s_complete{"AiActionTeleportComplete"};

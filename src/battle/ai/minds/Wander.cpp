@@ -43,7 +43,9 @@ template <std::vector<Vec3> (*GetWanderPoints)(const ArmyAI&)>
 struct AiActionWander
 {
     static constexpr float kLongest = 3; // seconds on the way
+    static constexpr double kRest = 0.5; // between two searches that find nothing
     bool isFound = false;
+    double searchesAt = 0; // game seconds
     Vec3 place{0};
     float left = 0;
 
@@ -51,8 +53,11 @@ struct AiActionWander
 
     void Start(ArmyAI& ai)
     {
+        isFound = false;
+        if (Clock::Game() < searchesAt) return;
         const auto nearest = FindNearest(ai, GetWanderPoints(ai));
         isFound = nearest.has_value();
+        searchesAt = isFound ? 0 : Clock::Game() + kRest;
         if (!isFound) return Stop(ai);
         place = nearest->way.points.back();
         left = kLongest;

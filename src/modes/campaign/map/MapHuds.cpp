@@ -21,7 +21,7 @@ namespace
 {
 const Setting<std::string> kIdleEffect{"IdleUIFX", "fx_ui_idle_chest"};
 const Setting<float> kClaimCooldown{"ClieckIdleChesetCooldown", 5}, kClaimAgain{"AutoClaimIdleRewardIntervalTime", 300};
-const Setting<int> kIdleMax{"IdleMaxTime", 43200}; // seconds
+const Setting<int> kIdleStages{"IdleTimeStageCount", 6};
 
 // At the anchor's own "Top", if it has one.
 void FollowTop(Component& hud, Object& anchor)
@@ -99,7 +99,7 @@ void UICampaignHUD::SetContext(UICampaignHUDInfo info)
     const int chests = m_info.hudType == Region_Idle ? m_info.stage : 0;
     if (idleTran) idleTran->SetActive(chests > 0);
     for (std::size_t i = 0; i < idleObj.size(); ++i)
-        if (idleObj[i]) idleObj[i]->SetActive(static_cast<int>(i) < chests);
+        if (idleObj[i]) idleObj[i]->SetActive(static_cast<int>(i) * kIdleStages < chests * static_cast<int>(idleObj.size()));
     m_fx.Stop();
     PlayFX();
 }
@@ -115,10 +115,8 @@ void UICampaignHUD::Claim()
     if (m_lastClickTime > 0 && Clock::Real() - m_lastClickTime <= kClaimCooldown) return;
     m_lastClickTime = Clock::Real();
     IIdleReward* idle = MapFeatures::s_idle;
-    if (!idle || !idle->CanClaim()) {
-        Notice("IDLE/DIALOG_IDLE_TITLE", Text("IDLE/IDLE_UNLOCK_CONTENT", {KUtility::GetFriendlyTimeString(float(kIdleMax))}));
-        return;
-    }
+    if (!idle) return;
+    if (!idle->CanClaim()) return idle->ShowInfo();
     idle->Claim();
     m_fx.Stop();
     Cancel(&Self::PlayFX);

@@ -1,0 +1,188 @@
+#include "modes/crusade/CrusaderRows.h"
+#include "proto/event.pb.h"
+#include "proto/player.pb.h"
+#include "server/Battles.h"
+#include "server/Deeds.h"
+#include "server/Handler.h"
+#include "server/Loot.h"
+#include "server/Residents.h"
+#include "server/Sheet.h"
+#include "server/Time.h"
+
+// The crusade: one fight after the other against the player's rivals, as they were when he set out. Who is wounded stays so,
+// who falls is gone until the next run.
+namespace kelmor::practice
+{
+
+namespace
+{
+
+const ServerSheet<CrusaderTierDef> tiers{"CrusaderTier", &DescribeCrusaderTier};
+const ServerSheet<CrusaderRoundDef> rounds{"CrusaderInfo", &DescribeCrusaderRound};
+const ServerSetting<int> kRaids{"TocRaidsADay", 0};
+constexpr int kFull = 10'000; // of a share of health
+
+Crusader& RunOf(Player& player) { return player.Change<MSG_PLAYER_DATA_RSP>().crusader.Make(); }
+void Tell(Player& player) { player.Send<MSG_CRUSADER_NTY>({.state = RunOf(player)}); }
+
+// A new day starts one for nothing, and gives the sweeps back.
+bool IsNewDay(const Player& player, const Crusader& run) { return !DaysOf(player).IsToday(run.startTime / 1000); }
+int CostOf(const Player& player, const Crusader& run, int tier)
+{
+    return IsNewDay(player, run) || run.freeSelect > 0 ? 0 : tiers.Get(tier).cost;
+}
+
+// The weakest first; each tier begins where the last one was half over.
+std::vector<CrusaderLevel> Opponents(Player& player, int tier)
+{
+    std::vector<Player*> rivals = Rivals(player);
+    std::ranges::stable_sort(rivals, {}, [](const Player* rival) { return TeamPowerOf(*rival); });
+    std::vector<CrusaderLevel> levels;
+    const int last = LastRound(rounds, tier);
+    for (int round = 1; round <= last && !rivals.empty(); ++round) {
+        const auto place = std::min(static_cast<std::size_t>((tier - 1) * last / 2 + round - 1), rivals.size() - 1);
+        const MsgPlayerDataRsp& who = rivals[place]->Get<MSG_PLAYER_DATA_RSP>();
+        CrusaderLevel level{.level = round, .playerLevel = who.level, .name = who.name};
+        for (const BattleHero& hero : DefendersOf(*rivals[place], DefenceOf(*rivals[place]))) {
+            level.levelHeros.push_back(hero.memHero);
+            level.levelDefHeros.push_back({.id = hero.memHero->id, .row = hero.row, .column = hero.column});
+        }
+        levels.push_back(std::move(level));
+    }
+    return levels;
+}
+
+void Begin(Player& player, int tier)
+{
+    Crusader& run = RunOf(player);
+    const int cleared = run.clearTier, free = std::max(run.freeSelect - (IsNewDay(player, run) ? 0 : 1), 0);
+    run = {.startTime = NowMilliseconds(),
+           .level = 1,
+           .tier = tier,
+           .allLevels = Opponents(player, tier),
+           .freeSelect = free,
+           .clearTier = cleared,
+           .raidTimesLimit = kRaids.Get(),
+           .raidTimes = run.raidTimes,
+           .freeUpdateTime = run.freeUpdateTime};
+    Tell(player);
+}
+
+const Handler<MSG_CRUSADER_SELECT_TIER_REQ> select = [](Player& player, const MsgCrusaderSelectTierReq& request) {
+    const Crusader& run = RunOf(player);
+    if (!tiers.Find(request.tier)) return player.Refuse(CRUSADER_NOT_EXIST);
+    if (request.tier > run.clearTier + 1) return player.Refuse(CRUSADER_PRE_TIER_NOT_CLEAR);
+    const int gems = CostOf(player, run, request.tier);
+    if (gems > 0 && !player.Take({{.thing = GameGemCurrency, .count = gems}})) return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
+    Begin(player, request.tier);
+};
+
+const Handler<MSG_CRUSADER_RESTART_REQ> restart = [](Player& player) {
+    const Crusader& run = RunOf(player);
+    if (!IsNewDay(player, run)) return player.Refuse(CRUSADER_RESTART_TIME_ERROR);
+    Begin(player, std::max<int>(run.tier, 1));
+};
+
+std::vector<GameThingInfo> ChestOf(const Player& player, int tier, int round, std::uint64_t seed)
+{
+    const std::string table = rounds.Get(tier, round).lootTable;
+    Loot loot(seed);
+    loot.Roll(table);
+    loot.Roll(table + "_More", 2);
+    if (player.Get<MSG_PLAYER_DATA_RSP>().crusader->clearTier < tier) loot.Roll(rounds.Get(tier, round).lootFirstTime);
+    return loot.things;
+}
+
+const Handler<MSG_CRUSADER_OPEN_CHEST> open = [](Player& player, const MsgCrusaderChestOpenReq& request) {
+    Crusader& run = RunOf(player);
+    if (!run.chestToOpen.Has() || run.chestToOpen->round != request.round) return player.Refuse(CRUSADER_CHEST_NOT_EXIST);
+    const std::vector<GameThingInfo> things = run.chestToOpen->rewards;
+    run.chestToOpen = {};
+    if (run.level > LastRound(rounds, run.tier)) { // the way is over
+        if (run.clearTier < run.tier) run.freeSelect = 1; // on to the next one
+        run.clearTier = std::max<int>(run.clearTier, run.tier);
+        run.allLevels.clear();
+        run.levelState.clear();
+        run.playerState.clear();
+    }
+    Tell(player);
+    player.Surprise(things);
+};
+
+const Handler<MSG_CRUSADER_RAID_REQ> raid = [](Player& player, const MsgCrusaderRaidReq& request) {
+    Crusader& run = RunOf(player);
+    const int tier = static_cast<int>(request.battleId) + 1; // its place in the list
+    if (tier > run.clearTier || !tiers.Find(tier)) return player.Refuse(CRUSADER_PRE_TIER_NOT_CLEAR);
+    const bool isNewDay = !DaysOf(player).IsToday(run.freeUpdateTime / 1000);
+    if (!isNewDay && run.raidTimes >= kRaids) return player.Refuse(CRUSADER_RESTART_TIME_ERROR);
+    const int gems = CostOf(player, run, tier);
+    if (gems > 0 && !player.Take({{.thing = GameGemCurrency, .count = gems}})) return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
+    run.raidTimes = isNewDay ? 1 : run.raidTimes + 1;
+    run.freeUpdateTime = NowMilliseconds();
+    std::vector<GameThingInfo> things;
+    for (int round = 1; round <= LastRound(rounds, tier); ++round)
+        std::ranges::move(ChestOf(player, tier, round, static_cast<std::uint64_t>(Now() + round)), std::back_inserter(things));
+    auto& answer = player.Send<MSG_CRUSADER_RAID_RSP>({.crusader = run});
+    answer.rewards = player.Surprise(std::move(things));
+};
+
+// ---- the fight
+
+CombatHeroState Wounds(const CrusaderHero& hero, Team team)
+{
+    const int most = hero.maxHp;
+    return {.heroId = hero.id,
+            .casualty = most - static_cast<int>(std::int64_t{most} * hero.hpRate / kFull),
+            .defeat = hero.defeat,
+            .maxHp = most,
+            .ownedBy = team};
+}
+
+ErrorCode BeginFight(Player& player, const MsgCombatInitReq&, MsgCombatInitRsp& battle)
+{
+    const Crusader& run = RunOf(player);
+    const auto round = static_cast<std::size_t>(run.level - 1);
+    if (round >= run.allLevels.size() || run.chestToOpen.Has()) return CRUSADER_NOT_EXIST;
+    const CrusaderLevel& level = run.allLevels[round];
+    battle.scene = "battle/Mines";
+    for (std::size_t i = 0; i < level.levelHeros.size(); ++i)
+        battle.configuredHeros.push_back(
+            {.memHero = level.levelHeros[i], .row = level.levelDefHeros[i].row, .column = level.levelDefHeros[i].column});
+    for (const CrusaderHero& hero : run.levelState) battle.state.push_back(Wounds(hero, TEAM_ENEMY));
+    for (const CrusaderHero& hero : run.playerState) battle.state.push_back(Wounds(hero, TEAM_FRIEND));
+    std::erase_if(battle.playerHeroes, [&](const MemHero& hero) {
+        return std::ranges::any_of(run.playerState, [&](const CrusaderHero& one) { return one.id == hero.id && one.defeat; });
+    });
+    return battle.playerHeroes.empty() ? BATTLE_TEAM_NOT_EXIST : NONE;
+}
+
+// Also after a defeat: others can finish the fight.
+void EndFight(Player& player, const MsgCombatInitRsp&, const MsgCombatEndReq& report, MsgCombatEndRsp& answer)
+{
+    Crusader& run = RunOf(player);
+    for (const auto& status : report.heroStatus) {
+        auto& side = status.ownedBy == TEAM_ENEMY ? run.levelState : run.playerState;
+        const auto known = std::ranges::find(side, status.heroId, &CrusaderHero::id);
+        CrusaderHero& hero = known == side.end() ? side.emplace_back(CrusaderHero{.id = status.heroId}) : *known;
+        const int left = std::max<int>(status.hp, 0), most = left + std::max<int>(status.causalty, 0);
+        hero.maxHp = most;
+        hero.hpRate = most < 1 ? 0 : static_cast<int>(std::int64_t{left} * kFull / most);
+        hero.defeat = left < 1;
+    }
+    run.teamEnergy = std::clamp<int>(report.teamEnergy, 0, 100);
+    if (answer.result == CombatResult_Victory) {
+        const int round = run.level;
+        run.chestToOpen = CrusaderChest{
+            .round = round, .rewards = ChestOf(player, run.tier, round, static_cast<std::uint64_t>(report.battleId))};
+        run.level = round + 1;
+        run.levelState.clear();
+        Did(player, {.kind = GAME_EVENT_TYPE_TOC, .count = round, .level = run.tier, .won = true});
+    }
+    answer.crusader = run;
+}
+
+const BattleKind fight{{.mode = BATTLE_MODE_CRUSADER, .team = BattleTeam_Crusader, .begin = &BeginFight, .end = &EndFight}};
+
+} // namespace
+
+} // namespace kelmor::practice

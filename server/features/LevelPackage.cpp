@@ -1,0 +1,38 @@
+#include "modes/events/EventRows.h"
+#include "server/Deeds.h"
+#include "server/Entry.h"
+#include "server/Mail.h"
+#include "server/Sheet.h"
+#include "server/features/ReachedBy.h"
+
+// Here everybody owns the level package once the events can be seen, and each of its steps comes by letter.
+namespace kelmor::practice
+{
+
+namespace
+{
+const ServerSheet<ResLevelPackage> steps{"LevelPackage", &DescribeLevelPackage, {.repeated = Repeated::First}};
+const ServerSetting<std::string> kPackage{"LevelPackageItemName", "LevelPackage"}, kFrom{"ShowEventButton", ""};
+
+void SendSteps(Player& player)
+{
+    const ReachedBy reached(player);
+    if (steps.Rows().empty() || reached.Nodes(1, kFrom.Get()) == 0) return;
+    const std::vector<GameThingInfo> package{{.thing = GameItem, .count = 1, .key = kPackage.Get()}};
+    if (!player.Has(package)) player.Give(package);
+    for (const ResLevelPackage& step : steps.Rows()) {
+        auto& sent = player.Change<MSG_PLAYER_DATA_RSP>().levelPackge;
+        if (reached.Level() < step.level || std::ranges::find(sent, step.id) != sent.end()) continue;
+        sent.push_back(step.id);
+        Mail mail{.title = "MAIL/PARCEL", .text = "MAIL/PARCEL_TEXT"};
+        for (const QuestReward& reward : step.rewards) mail.attachments.push_back(reward.Info());
+        Post(player, std::move(mail));
+    }
+}
+const BeforeEntry entry{&SendSteps};
+const Counter growing{[](Player& player, const Happening& deed) {
+    if (deed.kind == GAME_EVENT_TYPE_PLAYERLEVEL || deed.kind == GAME_EVENT_TYPE_CAMPAIGN) SendSteps(player);
+}};
+} // namespace
+
+} // namespace kelmor::practice

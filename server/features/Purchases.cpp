@@ -1,0 +1,175 @@
+#include "modes/events/EventRows.h"
+#include "proto/letters.pb.h"
+#include "proto/player.pb.h"
+#include "server/Deeds.h"
+#include "server/Entry.h"
+#include "server/Handler.h"
+#include "server/Loot.h"
+#include "server/Sheet.h"
+#include "server/Time.h"
+#include "server/World.h"
+#include "server/features/ReachedBy.h"
+
+// What is paid for spending. Nothing costs money here: each gem counts as a unit of it, and each day on which some were spent
+// opens a stage of the purchases in a row. Codes are redeemed here, too.
+namespace kelmor::practice
+{
+
+namespace
+{
+
+const ServerSheet<ResSyntheticalEventInfo> events{"SyntheticalEvent", &DescribeSyntheticalEvent, {.repeated = Repeated::First}};
+const ServerSheet<ResPurchaseEvent> totals{"PurchaseEvent", &DescribePurchaseEvent, {.repeated = Repeated::First}};
+const ServerSheet<ResContinuousPurchase> stages{
+    "ContinuousPurchase", &DescribeContinuousPurchase, {.repeated = Repeated::First}};
+const ServerSetting<int> kFinalStages{"ContinuousPurchaseFinalRewardCondition", 5}, kDays{"SeasonDays", 7};
+const ServerSetting<std::string> kFinalHero{"ContinuousPurchaseFinalRewards", "Hero_062"}, kFrom{"ShowEventButton", ""};
+
+// ---- of one day
+
+PurchaseRecordData& TotalsOf(Player& player)
+{
+    PurchaseRecordData& record = player.Change<MSG_PLAYER_DATA_RSP>().purchaseRecordData.Make();
+    if (!DaysOf(player).IsToday(record.lastPurchaseTime / 1000)) {
+        record.dailyCashSpent = 0;
+        record.dailyRewardRecord.clear();
+    }
+    return record;
+}
+
+const Handler<MSG_PURCHASE_EVENT_UPDATE_REQ> tellTotals = [](Player& player) {
+    player.Send(MSG_PURCHASE_EVENT_UDPATE_RSP).body.Make().Make(BodyOf<MSG_PURCHASE_EVENT_UDPATE_RSP>::kField).purchaseRecord =
+        TotalsOf(player);
+};
+
+const Handler<MSG_PURCHASE_EVENT_GET_REWARD_REQ> takeTotal = [](Player& player, const MsgPurchaseEventGetRewardReq& request) {
+    const ResPurchaseEvent* row = totals.Find(std::string_view(request.id));
+    PurchaseRecordData& record = TotalsOf(player);
+    if (!row || row->type != PET_DAILY) return player.Refuse(PURCHASE_EVENT_NOT_EXIST);
+    if (record.dailyCashSpent < row->condition * 100LL ||
+        std::ranges::find(record.dailyRewardRecord, row->id) != record.dailyRewardRecord.end())
+        return player.Refuse(PURCHASE_EVENT_GET_REWARD_NOT_ENOUGH_CONDITION);
+    record.dailyRewardRecord.push_back(row->id);
+    std::vector<GameThingInfo> things;
+    for (const QuestReward& reward : row->rewards) things.push_back(reward.Info());
+    player.Send<MSG_PURCHASE_EVENT_GET_REWARD_RSP>({.rewardId = row->id, .purchaseRecord = record, .rewards = things});
+    player.Give(std::move(things));
+};
+
+// ---- in a row
+
+ContinuousPurchaseData& RowOf(Player& player)
+{
+    ContinuousPurchaseData& row = player.Change<MSG_CONTINUOUS_PURCHASE_CLAIM_RSP>().data.Make();
+    const Days days = DaysOf(player);
+    if (row.id.empty() || days.Today() - days.Of(row.startTime / 1000) >= kDays) {
+        row = {.id = "Row", .startTime = days.Start() * 1000};
+        for (const ResContinuousPurchase& stage : stages.Rows())
+            row.detailInfo.push_back({.id = stage.id, .canClaim = false, .claimed = false});
+    }
+    row.remainingTime = row.startTime / 1000 + kDays * 86'400LL - Now();
+    return row;
+}
+
+void TellRow(Player& player, std::vector<GameThingInfo> rewards, bool isSilent)
+{
+    PushEvent push{.type = PET_CONTINUOUS_PURCHASE};
+    push.continuousPurchasePush =
+        ContinuousPurchasePush{.data = RowOf(player), .rewards = std::move(rewards), .isPurchase = isSilent};
+    player.Send<MSG_PLAYER_PUSH_EVENT_NTY>({.pushEvents = {std::move(push)}});
+}
+// Nobody hears of it before he can see the events.
+void TellIfSeen(Player& player)
+{
+    if (ReachedBy(player).Nodes(1, kFrom.Get()) > 0) TellRow(player, {}, true);
+}
+const AtEntry row{&TellIfSeen};
+
+const Handler<MSG_CONTINUOUS_PURCHASE_CLAIM_REQ> takeStage = [](Player& player, const MsgContinuousPurchaseReq& request) {
+    ContinuousPurchaseData& row = RowOf(player);
+    std::vector<GameThingInfo> things;
+    if (request.finalReward) {
+        if (!row.canGetFinalReward) return player.Refuse(CONTINUOUS_PURCHASE_REWARD_CAN_NOT_CLAIM);
+        row.canGetFinalReward = false;
+        things = {{.thing = GameHero, .count = 1, .key = kFinalHero.Get()}};
+    } else {
+        const auto stage = std::ranges::find(row.detailInfo, request.id, &ContinuousPurchaseDetailData::id);
+        if (stage == row.detailInfo.end()) return player.Refuse(CONTINUOUS_PURCHASE_REWARD_RES_NOT_EXIST);
+        if (stage->claimed) return player.Refuse(CONTINUOUS_PURCHASE_REWARD_ALREADY_CLAIM);
+        if (!stage->canClaim) return player.Refuse(CONTINUOUS_PURCHASE_REWARD_CAN_NOT_CLAIM);
+        stage->claimed = true;
+        const auto taken = std::ranges::count_if(row.detailInfo, [](const auto& one) { return one.claimed.Get(); });
+        if (taken == kFinalStages) row.canGetFinalReward = true; // with this one, and never again
+        Loot loot(static_cast<std::uint64_t>(row.startTime));
+        loot.Roll(stages.Get(std::string_view(stage->id)).loot);
+        things = std::move(loot.things);
+    }
+    player.Send(MSG_CONTINUOUS_PURCHASE_CLAIM_RSP);
+    TellRow(player, player.Give(std::move(things)), false);
+};
+
+// ---- what counts as spent
+
+const Counter spent{[](Player& player, const Happening& deed) {
+    if (deed.kind == GAME_EVENT_TYPE_CAMPAIGN && deed.id == kFrom.Get()) return TellIfSeen(player);
+    if (deed.kind != GAME_EVENT_TYPE_RESOURCEUSE || deed.id != "GameGemCurrency") return;
+    PurchaseRecordData& record = TotalsOf(player);
+    const bool isFirstToday = record.dailyCashSpent == 0;
+    record.dailyCashSpent = record.dailyCashSpent + deed.count * 100LL;
+    record.secularCashSpent = record.secularCashSpent + deed.count * 100LL;
+    record.lastPurchaseTime = NowMilliseconds();
+    player.TellLater(MSG_PURCHASE_EVENT_UPDATE_REQ);
+    if (!isFirstToday) return;
+    for (ContinuousPurchaseDetailData& stage : RowOf(player).detailInfo)
+        if (!stage.canClaim) {
+            stage.canClaim = true;
+            return TellIfSeen(player);
+        }
+}};
+
+// ---- what can be chosen among the events
+
+const BeforeEntry announce{[](Player& player) {
+    TotalsOf(player);
+    auto& told = player.Change<MSG_PLAYER_DATA_RSP>().syntheticEvents;
+    told.clear();
+    for (const ResSyntheticalEventInfo& event : events.Rows()) told.push_back({.eventName = event.id});
+}};
+
+// ---- codes
+
+struct Code
+{
+    std::string code;
+    std::vector<QuestReward> rewards;
+};
+const ServerSheet<Code> codes{"PracticeCodes", [](Columns<Code>& column) {
+                                  column("Code", &Code::code).Key().Needed();
+                                  DescribeRewards(column);
+                              }};
+
+const Handler<MSG_USE_PROMO_CODE_REQ> redeem = [](Player& player, const MsgUsePromoCodeReq& request) {
+    const std::string word = ToUpper(std::string_view(request.id));
+    if (word.empty()) return player.Refuse(PROMO_CODE_IS_EMPTY);
+    const Code* code = codes.Find(word);
+    if (!code) return player.Refuse(PROMO_CODE_NOT_EXIST);
+    auto& used = player.World().Change<UsedCodes>(player.Id()).codes;
+    if (std::ranges::find(used, word) != used.end()) return player.Refuse(PROMO_CODE_USED);
+    used.push_back(word);
+    std::vector<GameThingInfo> things;
+    for (const QuestReward& reward : code->rewards) things.push_back(reward.Info());
+    auto& answer = player.Send<MSG_USE_PROMO_CODE_RSP>({.source = request.source});
+    answer.rewards = player.Give(std::move(things));
+};
+
+// Others may redeem it; the one who has the box has had his share.
+const Handler<MSG_GENERATE_PROMO_CODE_REQ> generate = [](Player& player, const MsgGeneratePromoCodeReq& request) {
+    const Code& code = codes.Get("GIFTBOX");
+    if (code.code.empty()) return player.Refuse(PROMO_CODE_NOT_EXIST);
+    player.World().Change<UsedCodes>(player.Id()).codes.push_back(code.code);
+    player.Send<MSG_GENERATE_PROMO_CODE_RSP>({.code = code.code, .times = 10, .itemId = request.itemId});
+};
+
+} // namespace
+
+} // namespace kelmor::practice

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "collection/heroes/HeroRows.h"
+#include "player/Stars.h"
+#include "proto/player.pb.h"
+#include "server/Sheet.h"
+#include "social/quests/Goals.h"
+
+namespace kelmor::practice
+{
+
+// How far a player has come, for what quests and seasons count anew.
+struct ReachedBy final : Reached
+{
+    explicit ReachedBy(const Player& player) : player(player) {}
+    const MsgPlayerDataRsp& Data() const { return player.Get<MSG_PLAYER_DATA_RSP>(); }
+
+    int Level() const override { return Data().level; }
+    int BuildingLevel(BuildingType type) const override
+    {
+        const auto& buildings = player.Get<MSG_MANOR_ENTER_RSP>().buildings;
+        const auto building = std::ranges::find(buildings, type, &BuildingInfo::type);
+        return building == buildings.end() ? 0 : 1;
+    }
+    template <class Test>
+    int CountHeroes(Test test) const
+    {
+        return static_cast<int>(std::ranges::count_if(Data().heroInfo, [&](const MsgHeroInfo& hero) {
+            return hero.heroInfo->state == HERO_STATE_READY && test(hero.heroInfo.Get());
+        }));
+    }
+    int Heroes(int stars) const override
+    {
+        return CountHeroes([&](const MemHero& hero) { return hero.star >= stars; });
+    }
+    int HeroesOfKind(int stars) const override
+    {
+        return CountHeroes([&](const MemHero& hero) { return ReachedBy::defs.Get(hero.id).defaultStarRating >= stars; });
+    }
+    int AwakenedHeroes(int stars, std::string_view awakening) const override
+    {
+        return CountHeroes([&](const MemHero& hero) { return hero.star >= stars && IsAwakened(hero, awakening); });
+    }
+    int Nodes(int stars, std::string_view partOfName) const override
+    {
+        return static_cast<int>(std::ranges::count_if(Data().campaignHistory, [&](const CampaignRecord& record) {
+            return StarsOf(record.score) >= stars && record.name.Get().find(partOfName) != std::string_view::npos;
+        }));
+    }
+
+private:
+    inline static const ServerSheet<HeroDef> defs{"HeroDef", &DescribeHero};
+    const Player& player;
+};
+
+} // namespace kelmor::practice

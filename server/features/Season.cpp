@@ -1,0 +1,160 @@
+#include "modes/events/SeasonCounting.h"
+#include "modes/events/SeasonRows.h"
+#include "server/Deeds.h"
+#include "server/Entry.h"
+#include "server/Handler.h"
+#include "server/Mail.h"
+#include "server/Time.h"
+#include "server/features/ReachedBy.h"
+
+// Each player has a season of his own, from his first day on. It counts long before he hears of it.
+namespace kelmor::practice
+{
+
+namespace
+{
+
+const ServerSheet<ResSeasonEventInfo> nodes{"SeasonEvent", &DescribeSeasonNode, kSeasonNodes},
+    milestones{"SeasonEvent", &DescribeSeasonEvent, kSeasonMilestones};
+const ServerSetting<int> kDays{"SeasonDays", 7}, kFinalPoints{"SeasonClaimFinalRewordPoint", 1400};
+const ServerSetting<std::string> kFinalReward{"SeasonEventHeroRewards", "Troop_Raptor_C"};
+
+bool IsTaken(const SeasonEventData& season, std::string_view id)
+{
+    return std::ranges::find(season.historyEventNode, id, &QuestHistoryNode::baseId) != season.historyEventNode.end();
+}
+
+std::vector<GameThingInfo> RewardsOf(const ResSeasonEventInfo& row)
+{
+    std::vector<GameThingInfo> things;
+    for (const QuestReward& reward : row.rewards) things.push_back(reward.Info());
+    return things;
+}
+
+GameThingInfo FinalReward()
+{
+    GameThingInfo reward{.thing = GameTroop, .count = 1, .key = kFinalReward.Get()};
+    reward.troop.Make().type = kFinalReward.Get();
+    return reward;
+}
+
+// What he has reached and not taken.
+void SendTheRest(Player& player, const SeasonEventData& season)
+{
+    Mail mail{.title = "MAIL/SEASON", .text = "MAIL/SEASON_TEXT"};
+    for (const ResSeasonEventInfo& row : milestones.Rows())
+        if (season.playerActiveness >= row.requirementCount && !IsTaken(season, row.id))
+            for (GameThingInfo& thing : RewardsOf(row)) mail.attachments.push_back(std::move(thing));
+    if (season.playerActiveness >= kFinalPoints && !season.claimedReward) mail.attachments.push_back(FinalReward());
+    if (!mail.attachments.empty()) Post(player, std::move(mail));
+}
+
+void Begin(SeasonEventData& season, const ResSeasonEventInfo& row)
+{
+    season.currentEventNode.push_back({.baseId = row.id,
+                                       .seasonId = season.season,
+                                       .state = QUEST_STATE_TYPE_INPROGRESS,
+                                       .updateTime = Now(),
+                                       .progress = 0,
+                                       .claimed = false});
+}
+
+// Its end, the next one, and what each day brings anew.
+SeasonEventData& Renew(Player& player)
+{
+    const Days days = DaysOf(player);
+    SeasonEventData& season = player.Change<MSG_PLAYER_DATA_RSP>().seasonEvent.Make();
+    const auto day = [&] { return days.Today() - days.Of(season.eventStartTime / 1000) + 1; };
+    if (season.season.empty() || day() > kDays) {
+        const SeasonEventData last = std::exchange(season, {});
+        season.season = std::to_string(Parse<int>(std::string_view(last.season)).value_or(0) + 1);
+        season.eventStartTime = days.Start() * 1000;
+        season.state = SES_START;
+        for (const ResSeasonEventInfo& row : milestones.Rows()) Begin(season, row);
+        if (!last.season.empty()) SendTheRest(player, last);
+    }
+    if (season.currentDay != day()) {
+        season.currentDay = day();
+        const auto isNode = [](std::string_view id) { return nodes.Find(id) != nullptr; };
+        std::erase_if(season.currentEventNode, [&](const SeasonNode& node) { return isNode(node.baseId); });
+        std::erase_if(season.historyEventNode, [&](const QuestHistoryNode& node) { return isNode(node.baseId); });
+        for (const ResSeasonEventInfo& row : nodes.Rows()) Begin(season, row);
+    }
+    season.remainingTime = season.eventStartTime + kDays * 86'400'000LL - NowMilliseconds();
+    return season;
+}
+const BeforeEntry entry{[](Player& player) { Renew(player); }};
+
+const Handler<MSG_UPDATE_SEASON_REQ> update = [](Player& player) {
+    player.Send<MSG_UPDATE_SEASON_RSP>({.info = Renew(player)});
+};
+
+// ---- counting
+
+const Counter counter{[](Player& player, const Happening& deed) {
+    const SeasonRule* rule = FindSeasonRule(deed.kind);
+    if (!rule || !player.Get<MSG_PLAYER_DATA_RSP>().seasonEvent.Has()) return;
+    std::vector<std::string> finished;
+    for (SeasonNode& node : player.Change<MSG_PLAYER_DATA_RSP>().seasonEvent.Make().currentEventNode) {
+        const ResSeasonEventInfo* row = nodes.Find(std::string_view(node.baseId));
+        if (!row || node.state != QUEST_STATE_TYPE_INPROGRESS) continue;
+        const auto now = CountForSeason(*rule, GoalOf(*row), node.progress, deed, ReachedBy(player));
+        if (!now) continue;
+        node.progress = now->progress;
+        if (now->isReached) {
+            node.state = QUEST_STATE_TYPE_COMPLETE;
+            finished.push_back(row->id);
+        }
+        if (rule->onlyFirst) break;
+    }
+    for (const std::string& id : finished) { // the client takes it by itself
+        PushEvent push{.type = PET_SEASON_EVENT};
+        push.seasonEventUpdatePush.Make().id = id;
+        player.Send<MSG_PLAYER_PUSH_EVENT_NTY>({.pushEvents = {std::move(push)}});
+    }
+}};
+
+// ---- what is taken
+
+const Handler<MSG_CLAIM_DAILY_ACTIVENESS_REWARD_REQ> takeNode = [](Player& player,
+                                                                   const MsgClaimDailyActivenessRewardReq& request) {
+    SeasonEventData& season = Renew(player);
+    const auto node = std::ranges::find(season.currentEventNode, request.id, &SeasonNode::baseId);
+    const ResSeasonEventInfo* row = nodes.Find(std::string_view(request.id));
+    if (node == season.currentEventNode.end() || !row) return player.Refuse(SEASON_EVENT_HAS_CLAIMED_REWARDS);
+    if (node->state != QUEST_STATE_TYPE_COMPLETE) return player.Refuse(SEASON_EVENT_DIDNOT_GET_CONDITION);
+    season.currentEventNode.erase(node);
+    season.playerActiveness = season.playerActiveness + row->activeness;
+    const QuestHistoryNode done{.baseId = row->id, .completeTime = Now()};
+    season.historyEventNode.push_back(done);
+    player.Send<MSG_CLAIM_DAILY_ACTIVENESS_REWARD_RSP>(
+        {.info = season, .rewards = RewardsOf(*row), .removeKey = row->id, .addHistory = done});
+    player.Give(RewardsOf(*row));
+};
+
+const Handler<MSG_CLAIM_TOTAL_ACTIVENESS_REWARD_REQ> takeMilestone = [](Player& player,
+                                                                        const MsgClaimTotalActivenessRewardReq& request) {
+    SeasonEventData& season = Renew(player);
+    const ResSeasonEventInfo* row = milestones.Find(std::string_view(request.id));
+    if (!row) return player.Refuse(SEASON_EVENT_HAS_NO_EVENT);
+    if (IsTaken(season, row->id)) return player.Refuse(SEASON_EVENT_HAS_CLAIMED_REWARDS);
+    if (season.playerActiveness < row->requirementCount) return player.Refuse(SEASON_EVENT_NOT_ENOUGH_ACTIVENESS);
+    season.historyEventNode.push_back({.baseId = row->id, .completeTime = Now()});
+    const SeasonEventData told = season;
+    auto& answer = player.Send<MSG_CLAIM_TOTAL_ACTIVENESS_REWARD_RSP>({.info = told});
+    answer.rewards = player.Give(RewardsOf(*row));
+};
+
+const Handler<MSG_CLAIM_FINAL_REWARD_REQ> takeAll = [](Player& player) {
+    SeasonEventData& season = Renew(player);
+    if (season.claimedReward) return player.Refuse(SEASON_EVENT_HAS_CLAIMED_REWARDS);
+    if (season.playerActiveness < kFinalPoints) return player.Refuse(SEASON_EVENT_NOT_ENOUGH_ACTIVENESS);
+    season.claimedReward = true;
+    const SeasonEventData told = season;
+    auto& answer = player.Send<MSG_CLAIM_FINAL_REWARD_RSP>({.info = told});
+    answer.reward = player.Give({FinalReward()});
+};
+
+} // namespace
+
+} // namespace kelmor::practice

@@ -1,0 +1,91 @@
+#pragma once
+
+#include "config/SheetColumns.h"
+#include "proto/pvp.pb.h"
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+// The citadel and the fortresses that raiders come for, as the game, its battles and the practice server read them.
+namespace kelmor
+{
+
+struct SiegeBuildingInfo
+{
+    proto::SiegeBuildingType type{};
+    int level = 0;
+    int attackHeroes = 0;       // who may come for it at once
+    int heroes = 0, towers = 0; // who may guard it
+    int goldCost = 0, gemCost = 0, obsidianCost = 0;
+    int obsidianRate = 0;                            // seconds for each piece, with all guards; 0: it digs none
+    int obsidianCapacity = 0;                        // of the citadel: of all that the player can hold
+    std::string viewDesc, towerDesc, towerFightDesc; // how it helps the citadel: seen from outside, by its owner, in the fight
+    std::string defaultAbility;
+};
+inline void DescribeSiegeBuilding(Columns<SiegeBuildingInfo>& column)
+{
+    column("Type", &SiegeBuildingInfo::type, Match::Contains).Key();
+    column("Level", &SiegeBuildingInfo::level).Key();
+    column("Attack Heroes", &SiegeBuildingInfo::attackHeroes);
+    column("Heroes", &SiegeBuildingInfo::heroes);
+    column("Towers", &SiegeBuildingInfo::towers);
+    column("Gold Cost", &SiegeBuildingInfo::goldCost);
+    column("Gem Cost", &SiegeBuildingInfo::gemCost);
+    column("Obsidian Cost", &SiegeBuildingInfo::obsidianCost);
+    column("Obsidian Rate", &SiegeBuildingInfo::obsidianRate);
+    column("Obsidian Capacity", &SiegeBuildingInfo::obsidianCapacity);
+    column("View Buff Desc", &SiegeBuildingInfo::viewDesc);
+    column("Tower Buff Desc", &SiegeBuildingInfo::towerDesc);
+    column("Tower Buff Fight Desc", &SiegeBuildingInfo::towerFightDesc);
+    column("Default Ability", &SiegeBuildingInfo::defaultAbility);
+}
+
+struct SiegeReward
+{
+    proto::GameThing thing{};
+    std::string id;
+    int count = 0;
+};
+struct SiegeTiersInfo
+{
+    int rankMax = 0, rankMin = 0, ratingMin = 0; // from the best to the last one; 0: everybody behind them
+    std::vector<SiegeReward> itemRewards;
+    bool Holds(int rank) const { return rank >= rankMax && (rankMin < 1 || rank <= rankMin); }
+};
+inline void DescribeSiegeTier(Columns<SiegeTiersInfo>& column)
+{
+    column("Rank Max", &SiegeTiersInfo::rankMax);
+    column("Rank Min", &SiegeTiersInfo::rankMin);
+    column("Rating Min", &SiegeTiersInfo::ratingMin);
+    column.Numbered(1, 3, &SiegeTiersInfo::itemRewards, [](Columns<SiegeReward>& part) {
+        part("Reward{}", &SiegeReward::thing).Needed();
+        part("RewardID{}", &SiegeReward::id);
+        part("Reward Count{}", &SiegeReward::count);
+    });
+}
+
+inline int GuardsOf(const proto::SiegeBuilding& building)
+{
+    const proto::DefenderInfo& guards = *building.defender;
+    return static_cast<int>(guards.heros.size()) + (guards.tower.Has() && !guards.tower->type.empty() ? 1 : 0);
+}
+
+// Seconds for each piece with those who guard it now; 0: none is dug.
+inline int GetResourceRate(const proto::SiegeBuilding& building, const SiegeBuildingInfo& row)
+{
+    const int guards = GuardsOf(building), room = row.heroes + row.towers;
+    if (row.obsidianRate < 1 || guards < 1) return 0;
+    return guards >= room ? row.obsidianRate : std::max(row.obsidianRate * room / guards, row.obsidianRate + 1);
+}
+
+// What lies there, ms since 1970.
+inline int GetResourceAmount(const proto::SiegeBuilding& building, const SiegeBuildingInfo& row, std::int64_t now)
+{
+    const int rate = GetResourceRate(building, row);
+    if (rate < 1 || building.produceTime < 1) return 0;
+    const std::int64_t dug = (now - building.produceTime) / 1000 / rate; // below 0 while the clocks differ
+    return static_cast<int>(std::clamp<std::int64_t>(dug, 0, row.obsidianCapacity));
+}
+
+} // namespace kelmor

@@ -1,0 +1,138 @@
+#include "modes/crusade/CrusaderBattle.h"
+
+#include "battle/EnergyMgr.h"
+#include "battle/Modes.h"
+#include "collection/heroes/HeroStats.h"
+#include "collection/heroes/HeroTables.h"
+#include "collection/items/LootMgr.h"
+#include "core/Nodes.h"
+#include "engine/Numbers.h"
+#include "modes/crusade/CrusaderMgr.h"
+#include "net/CombatMessage.h"
+#include "ui/GameUI.h"
+
+#include <algorithm>
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+constexpr float kFull = 10'000;
+
+// What is left of those of the round that is fought now.
+float LeftOf(const Crusader& run, std::string_view hero)
+{
+    const auto state = std::ranges::find(run.levelState, hero, &CrusaderHero::id);
+    return state == run.levelState.end() ? 1 : state->defeat ? 0 : static_cast<float>(state->hpRate) / kFull;
+}
+
+bool HasFallen(std::string_view hero)
+{
+    const Crusader* run = CrusaderMgr::Instance().State();
+    return run && std::ranges::any_of(run->playerState, [&](const CrusaderHero& one) { return one.defeat && one.id == hero; });
+}
+
+UIBattlePveHeroInfo CardOf(const MemHero& hero)
+{
+    UIBattlePveHeroInfo card = CreateHeroTipsInfo(hero.id);
+    if (const HeroDef* def = HeroTables::GetDef(hero.id)) card.heroModel = HeroTables::GetModel(*def, hero.star, hero.skinSlot);
+    card.level = hero.level;
+    card.starRating = hero.star;
+    card.colorRank = hero.colorRank;
+    card.power = EvaluateHeroPower(hero);
+    if (card.ability && hero.abilityLevels.size() > 1) card.ability->abilityLevel = hero.abilityLevels[1];
+    return card;
+}
+
+void Begin(Battle&)
+{
+    if (const Crusader* run = CrusaderMgr::Instance().State())
+        EnergyMgr::Of(TEAM_FRIEND).AddEnergy(static_cast<float>(run->teamEnergy));
+}
+void Apply(const Battle&, const MsgCombatEndRsp& end)
+{
+    if (end.crusader.Has()) CrusaderMgr::Instance().UpdateState(*end.crusader);
+}
+const BattleModeFeature battles{BATTLE_MODE_CRUSADER,
+                                {.title = [](const Battle&) { return Text("EDITTEAM/TOC_TITLE").Shown(); },
+                                 .begin = &Begin,
+                                 .apply = &Apply}};
+} // namespace
+
+// ---- who waits there
+
+std::optional<UICampaignBaseInfo> CrusaderBattleSetupSnapshot::GetCampaignInfo() const
+{
+    const CrusaderMgr& crusade = CrusaderMgr::Instance();
+    const CrusaderLevel* level = crusade.Opponent(m_selectLevel);
+    if (!level) return {};
+    const Crusader& run = *crusade.State();
+    const int now = run.level;
+    UICampaignBaseInfo info{.campaignName = "TOC/ROUND_" + std::to_string(m_selectLevel),
+                            .campaignDescription = Text("TOC/OPPONENT", {std::string(level->name), std::to_string(level->playerLevel)})};
+    float left = 0;
+    for (std::size_t i = 0; i < level->levelHeros.size(); ++i) {
+        const MemHero& hero = level->levelHeros[i];
+        const float health = m_selectLevel > now ? 1 : m_selectLevel < now ? 0 : LeftOf(run, hero.id);
+        left += health;
+        info.enemiesPower += EvaluateHeroPower(hero);
+        if (health <= 0) continue; // nobody stands there any more
+        info.armyHeros.push_back(CardOf(hero));
+        if (i >= level->levelDefHeros.size()) continue;
+        info.armyHeros.back().row = level->levelDefHeros[i].row;
+        info.armyHeros.back().column = level->levelDefHeros[i].column;
+    }
+    const float done = level->levelHeros.empty() ? 0 : 1 - left / static_cast<float>(level->levelHeros.size());
+    if (m_selectLevel == now && done > 0) info.progress = done;
+    if (const CrusaderRoundDef* row = CrusaderMgr::GetRoundDef(run.tier, m_selectLevel))
+        info.loots = LootMgr::GetCombatRewardsFromLoots(row->lootTable);
+    if (m_selectLevel < now) info.beaten = "TOC/ROUND_WON";
+    if (m_selectLevel > now) info.beaten = "TOC/ROUND_LOCKED";
+    info.ways.push_back({"PVP/RANKING", [] { GameUI::OpenDialog("RankingToc"); }});
+    return info;
+}
+
+bool CrusaderBattleSetupSnapshot::Back()
+{
+    SwitchOut(ContextNodeType::Crusader);
+    return true;
+}
+
+bool CrusaderBattleSetupSnapshot::EnterEdit()
+{
+    return m_selectLevel == CrusaderMgr::Instance().Round() && SwitchIn(ContextNodeType::CrusaderEditTeam);
+}
+
+// ---- who goes
+
+std::shared_ptr<BattleEditTeamBasicSnapshot> GameScreenTocEditTeam::Team()
+{
+    auto team = BattleEditTeamBasicSnapshot::Make(
+        {.mode = BATTLE_MODE_CRUSADER,
+         .team = BattleTeam_Crusader,
+         .ifEmpty = "ERROR/EMPTY_TOC_HERO_TEAM",
+         .mayFight = [](UnitKind kind, std::string_view id) { return kind != UnitKind::Hero || !HasFallen(id); },
+         .send = [](std::string_view commander) { CombatMessage::SendCrusaderCombatInitReq(commander); }});
+    if (const Crusader* run = CrusaderMgr::Instance().State()) team->AddHeroState(run->playerState);
+    team->titleValue = "EDITTEAM/TOC_TITLE";
+    return team;
+}
+
+int GameScreenTocEditTeam::EnergyCount()
+{
+    const Crusader* run = CrusaderMgr::Instance().State();
+    return run ? Round(static_cast<float>(run->teamEnergy) * 0.1f) : 0;
+}
+
+void GameScreenTocEditTeam::Describe(Type<Self>& type) { type.Parts<&Self::energyGird>(); }
+
+void GameScreenTocEditTeam::Fill(IBattleEditTeamBasicInfoProvider& team)
+{
+    GameScreenBasicEditTeam::Fill(team);
+    const std::vector<Object*> marks = energyGird->GetObject().Children();
+    for (int i = 0; i < static_cast<int>(marks.size()); ++i) marks[static_cast<std::size_t>(i)]->SetActive(i < EnergyCount());
+}
+
+} // namespace kelmor

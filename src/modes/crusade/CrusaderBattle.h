@@ -1,0 +1,36 @@
+#pragma once
+
+#include "battle/team/CombatSetup.h"
+#include "battle/team/GameScreenEditTeam.h"
+#include "core/Passby.h"
+
+// A round of the crusade, from those who wait there to the team that goes: its wounded and its energy come along.
+namespace kelmor
+{
+
+// Also rounds that have been won, or are still to come.
+class CrusaderBattleSetupSnapshot : public PassbyRecord, public IBattleBaseSetupInfoProvider
+{
+public:
+    explicit CrusaderBattleSetupSnapshot(int round) : m_selectLevel(round) {}
+    std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
+    bool Back() override;
+    bool EnterEdit() override;
+
+private:
+    const int m_selectLevel;
+};
+
+class GameScreenTocEditTeam : public GameScreenBasicEditTeam
+{
+    COMPONENT(GameScreenTocEditTeam)
+    Ref<UIWidget> energyGird; // ten marks
+
+    static std::shared_ptr<BattleEditTeamBasicSnapshot> Team();
+    static int EnergyCount(); // marks that the team brings along
+
+protected:
+    void Fill(IBattleEditTeamBasicInfoProvider& team) override;
+};
+
+} // namespace kelmor

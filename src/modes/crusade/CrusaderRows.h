@@ -1,0 +1,50 @@
+#pragma once
+
+#include "config/SheetColumns.h"
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+// The crusade's sheets: "CrusaderTier" and "CrusaderInfo", for the game and for the server.
+namespace kelmor
+{
+
+struct CrusaderTierDef
+{
+    int tier = 0;
+    int cost = 9999; // gems, unless it is free
+};
+inline void DescribeCrusaderTier(Columns<CrusaderTierDef>& column)
+{
+    column("Tier", &CrusaderTierDef::tier).Key();
+    column("Cost", &CrusaderTierDef::cost);
+}
+
+struct CrusaderRoundDef
+{
+    int tier = 0, round = 0;
+    std::string abGroupId;
+    std::string lootTable, lootFirstTime; // of its chest; the second one once, for the whole tier
+    bool isLootHero = false;
+};
+inline void DescribeCrusaderRound(Columns<CrusaderRoundDef>& column)
+{
+    column("Tier", &CrusaderRoundDef::tier).Key();
+    column("Round", &CrusaderRoundDef::round).Key();
+    column("ab group id", &CrusaderRoundDef::abGroupId).TestGroup();
+    column("Loot Table", &CrusaderRoundDef::lootTable);
+    column("Loot First Time Table", &CrusaderRoundDef::lootFirstTime);
+    column("Loot Hero", &CrusaderRoundDef::isLootHero);
+}
+
+// The last round of a tier; 0: there is no such tier.
+int LastRound(const auto& rounds, int tier)
+{
+    int last = 0;
+    for (const CrusaderRoundDef& row : rounds)
+        if (row.tier == tier) last = std::max(last, row.round);
+    return last;
+}
+
+} // namespace kelmor

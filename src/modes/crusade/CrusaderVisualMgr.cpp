@@ -1,0 +1,324 @@
+#include "modes/crusade/CrusaderVisualMgr.h"
+
+#include "collection/chests/ChestSnapshot.h"
+#include "collection/heroes/HeroMgr.h"
+#include "collection/heroes/HeroTables.h"
+#include "config/Configurations.h"
+#include "core/Nodes.h"
+#include "engine/Animator.h"
+#include "engine/Camera.h"
+#include "engine/Engine.h"
+#include "engine/Localisation.h"
+#include "engine/Physics.h"
+#include "engine/Tween.h"
+#include "modes/crusade/CrusaderMgr.h"
+#include "platform/Sound.h"
+#include "player/UserMgr.h"
+#include "ui/GameUI.h"
+#include "ui/Prompts.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+Ref<CrusaderVisualMgr> s_current;
+const Setting<int> kMostTiers{"TOC Max Tier", 0};
+constexpr double kBetweenSwipes = 0.3, kNextRock = 0.12, kNextNode = 0.2, kRise = 0.7;
+
+// What was in a round's chest. Who has seen it goes on along the road.
+class CrusaderRewardSnapshot : public ChestSnapshot
+{
+    PLAIN_COMPONENT(CrusaderRewardSnapshot)
+    void ExitChestOpen() override
+    {
+        if (CrusaderVisualMgr* map = CrusaderVisualMgr::Current()) map->OnRewardConfirm();
+    }
+};
+} // namespace
+
+// ---- the path
+
+void CrusaderVisualStep::Describe(Type<Self>& type) { type.Fields<&Self::depth>(); }
+
+void CrusaderVisualStep::Hide()
+{
+    const std::vector<Object*> rocks = GetObject().Children();
+    if (m_places.empty())
+        for (const Object* rock : rocks) m_places.push_back(rock->LocalPosition());
+    for (Object* rock : rocks) rock->SetActive(false);
+}
+
+void CrusaderVisualStep::Show(bool atOnce)
+{
+    const std::vector<Object*> rocks = GetObject().Children();
+    for (std::size_t i = 0; i < std::min(rocks.size(), m_places.size()); ++i) {
+        if (rocks[i]->IsActiveSelf()) continue;
+        rocks[i]->SetActive(true);
+        rocks[i]->SetLocalPosition(m_places[i]);
+        if (atOnce) continue;
+        rocks[i]->SetLocalPosition(m_places[i] - Vec3(0, depth, 0));
+        Tweens::Move(*rocks[i], m_places[i],
+                     {.seconds = kRise, .delay = static_cast<double>(i) * kNextRock, .ease = Ease::OutBack, .name = "Rise"});
+    }
+}
+
+// ---- a round's place
+
+void CrusaderNode::Describe(Type<Self>& type) { type.Fields<&Self::toc_level, &Self::path, &Self::chest, &Self::depth>(); }
+
+void CrusaderNode::Created()
+{
+    m_place = GetObject().Position();
+    for (std::size_t i = 0; i < kHeroes; ++i) { // two before, three behind, all looking down the path
+        Object& hero = Object::Make("hero " + std::to_string(i), &GetObject());
+        const auto across = static_cast<float>(i);
+        hero.SetLocalPosition(i < 2 ? Vec3(across * 4 - 2, 0, -1.9f) : Vec3(across * 3.6f - 10.8f, 0, 1.2f));
+        hero.SetLocalRotation(TurnAbout(kUp, 180));
+        m_heroes[i] = &hero.Add<ModelSlot>();
+    }
+    SetChest(Chest::None);
+}
+
+void CrusaderNode::Bob(bool atOnce)
+{
+    if (std::exchange(m_isUp, true)) return;
+    GetObject().SetActive(true);
+    GetObject().SetPosition(atOnce ? m_place : m_place - Vec3(0, depth, 0));
+    if (!atOnce) Tweens::MoveInWorld(GetObject(), m_place, {.seconds = kRise, .ease = Ease::OutBack, .name = "Rise"});
+}
+
+void CrusaderNode::Sink()
+{
+    m_isUp = false;
+    m_focus.Stop();
+    GetObject().SetActive(false);
+    if (path) path->Hide();
+}
+
+void CrusaderNode::Populate(const CrusaderLevel* opponents)
+{
+    for (std::size_t i = 0; i < kHeroes; ++i) {
+        const MemHero* hero = opponents && i < opponents->levelHeros.size() ? &opponents->levelHeros[i] : nullptr;
+        const HeroDef* def = hero ? HeroMgr::GetDef(hero->id) : nullptr; // who isn't known leaves his place free
+        if (def)
+            m_heroes[i]->Show({.model = HeroTables::GetModel(*def, hero->star, hero->skinSlot),
+                                .type = LoadType::TOC,
+                                .side = CharacterDef::ENEMY_TROOP_COLOR});
+        else
+            m_heroes[i]->Clear();
+    }
+}
+
+void CrusaderNode::SetChest(Chest state)
+{
+    if (!chest) return;
+    chest->GetObject().SetActive(state != Chest::None);
+    if (state == Chest::Open) chest->SetTrigger("Open");
+}
+
+void CrusaderNode::Active(bool isNext)
+{
+    m_focus.Stop();
+    if (isNext) m_focus = PlayEffect("fx_toc_focus", GetObject());
+}
+
+// ---- the map
+
+void CrusaderVisualMgr::Describe(Type<Self>& type)
+{
+    type.Fields<&Self::overview, &Self::detail, &Self::down, &Self::near, &Self::lights>();
+}
+
+CrusaderVisualMgr* CrusaderVisualMgr::Current() { return s_current.Get(); }
+
+void CrusaderVisualMgr::Enabled()
+{
+    SwipeListener::Enabled();
+    s_current = this;
+    On(Gestures::OnSwipe(), &Self::Swiped);
+    On(Gestures::OnTap(), &Self::Tapped);
+    On(CrusaderMgr::Instance().onCrusaderUpdate, &Self::StateChanged);
+}
+
+void CrusaderVisualMgr::Disabled()
+{
+    SwipeListener::Disabled();
+    m_showing.Stop();
+}
+
+CrusaderNode* CrusaderVisualMgr::Node(int round) const
+{
+    const auto node = std::ranges::find_if(m_nodes, [round](const auto& one) { return one->toc_level == round; });
+    return node == m_nodes.end() ? nullptr : node->Get();
+}
+
+void CrusaderVisualMgr::Begin()
+{
+    m_nodes.clear();
+    for (CrusaderNode* node : Object::FindAll<CrusaderNode>()) m_nodes.emplace_back(node);
+    for (const auto& node : m_nodes) node->Sink();
+    m_showing = Show(true);
+}
+
+void CrusaderVisualMgr::StateChanged()
+{
+    if (m_nodes.empty() || m_isOpening) return;
+    m_showing.Stop();
+    m_showing = Show(CrusaderMgr::Instance().IsOpponentEmpty());
+}
+
+// 0, 1, 2, 1, 0 … for the tiers from the first on.
+int CrusaderVisualMgr::GetSceneSetting(int tier, int count)
+{
+    if (tier < 2 || count < 2) return 0;
+    const int round = 2 * (count - 1), place = (tier - 1) % round;
+    return place < count ? place : round - place;
+}
+
+// What has been won stands there with its open chest; the next one rises, and the path to it. A new run finds an empty map,
+// and only once it is there.
+Process CrusaderVisualMgr::Show(bool atOnce)
+{
+    const CrusaderMgr& crusade = CrusaderMgr::Instance();
+    const Crusader* run = crusade.State();
+    if (!run) co_return;
+    const int level = run->level, chest = crusade.HasChest() ? run->chestToOpen->round : 0;
+    if (lights) lights->SwitchTo(GetSceneSetting(run->tier, static_cast<int>(lights->sceneVisualSettings.size())));
+    if (std::exchange(m_run, run->startTime) != run->startTime)
+        for (const auto& node : m_nodes) node->Sink();
+    const int last = crusade.IsOpponentEmpty() ? 1 : chest > 0 ? chest : level + 1;
+    LookAt(std::clamp(chest > 0 ? chest : level, 1, std::max(static_cast<int>(m_nodes.size()), 1)), false, atOnce ? 0 : 1.2);
+    for (int round = 1; round <= last && Node(round); ++round) {
+        CrusaderNode& node = *Node(round);
+        const bool isBeaten = round < level, stands = atOnce || isBeaten || node.IsUp();
+        if (!stands) co_await Seconds(kNextNode);
+        if (node.path && round <= level) node.path->Show(atOnce || isBeaten);
+        node.Bob(stands);
+        node.SetChest(isBeaten && round != chest ? CrusaderNode::Chest::Open : CrusaderNode::Chest::None);
+        node.Populate(isBeaten ? nullptr : crusade.Opponent(round));
+        node.Active(round == level && crusade.Opponent(round));
+    }
+}
+
+void CrusaderVisualMgr::LookAt(int round, bool closely, double seconds)
+{
+    const CrusaderNode* node = Node(round);
+    if (!node) return;
+    m_view = round;
+    const Vec3 place = node->Place() + (closely ? detail : overview);
+    const Quat turn = TurnAbout(kRight, closely ? near : down);
+    if (seconds <= 0) {
+        GetObject().SetPosition(place);
+        GetObject().SetRotation(turn);
+        return;
+    }
+    Tweens::MoveInWorld(GetObject(), place, {.seconds = seconds, .ease = Ease::InOutSine, .name = "Flight"});
+    Tweens::Turn(GetObject(), {closely ? near : down, 0, 0}, {.seconds = seconds, .ease = Ease::InOutSine, .name = "Turn"});
+}
+
+// ---- a chest
+
+bool CrusaderVisualMgr::RewardTocVisual()
+{
+    if (!CrusaderMgr::Instance().HasChest() || m_nodes.empty()) return false;
+    m_showing.Stop();
+    m_isOpening = true;
+    m_showing = OpenRewards();
+    return true;
+}
+
+Process CrusaderVisualMgr::OpenRewards()
+{
+    const CrusaderChest chest = *CrusaderMgr::Instance().State()->chestToOpen;
+    GameUI::SwitchWhenIdle("Empty");
+    m_isOpening = false; // all that has been won stands first
+    co_await Show(true);
+    m_isOpening = true;
+    LookAt(chest.round, true, 0.4);
+    co_await Seconds(0.5);
+    if (CrusaderNode* node = Node(chest.round)) {
+        node->SetChest(CrusaderNode::Chest::Closed);
+        PlayUISound("toc_chest_drop");
+        co_await Seconds(0.3);
+        node->SetChest(CrusaderNode::Chest::Open);
+        PlayUISound("chest_open_one_click");
+        co_await Seconds(1);
+    }
+    auto info = std::make_shared<UIChestOpenInfo>();
+    info->infoProvider = Object::Make("chest", &GetObject()).Add<CrusaderRewardSnapshot>();
+    info->items = ChestSnapshot::GetChestItems(chest.rewards);
+    GameUI::SwitchWhenIdle("ChestOpen", info);
+}
+
+void CrusaderVisualMgr::OnRewardConfirm()
+{
+    m_showing.Stop();
+    m_showing = GoOn();
+}
+
+// What was in it is the player's once the server agrees; else it waits here the next time.
+Process CrusaderVisualMgr::GoOn()
+{
+    CrusaderMgr& crusade = CrusaderMgr::Instance();
+    GameUI::SwitchWhenIdle("Crusader", crusade);
+    co_await crusade.OpenChest();
+    m_isOpening = false;
+    TellOfNewTier();
+    co_await Show(false);
+    if (crusade.IsOpponentEmpty() || crusade.HasChest()) co_return;
+    co_await Seconds(kRise);
+    co_await EnterWhenSeen(crusade.Round());
+}
+
+// Once for each.
+void CrusaderVisualMgr::TellOfNewTier()
+{
+    const Crusader* run = CrusaderMgr::Instance().State();
+    const int next = run->tier + 1;
+    if (run->tier != run->clearTier || next > kMostTiers || UserMgr::TocNewTierNotice >= next) return;
+    UserMgr::TocNewTierNotice = next;
+    UserMgr::SaveUserSettings();
+    CenterMessage({.title = "TOC/NEW_TIER_TIP_TITLE",
+                   .content = Text("TOC/NEW_TIER_TIP", {std::to_string(next)}),
+                   .icon = "icon_restoccurrency"});
+}
+
+// ---- by finger
+
+void CrusaderVisualMgr::Swiped(const Gesture& gesture)
+{
+    const CrusaderMgr& crusade = CrusaderMgr::Instance();
+    if (gesture.movement.x == 0 || Clock::Game() - m_swiped < kBetweenSwipes || GameUI::CurrentScreen() != "Crusader") return;
+    const int next = m_view + (gesture.movement.x < 0 ? 1 : -1);
+    if (next < 1 || next > crusade.Round() + 1 || !Node(next) || !Node(next)->IsUp()) return;
+    m_swiped = Clock::Game();
+    LookAt(next, false, 0.7);
+}
+
+void CrusaderVisualMgr::Tapped(const Gesture& gesture)
+{
+    const Camera* camera = GetObject().Get<Camera>();
+    if (GameUI::CurrentScreen() != "Crusader" || gesture.beganOnUI || !camera) return;
+    const auto hit = Physics::Cast(camera->ScreenRay(gesture.position), MaskOf({"Default"}));
+    const auto* node = hit && hit->object ? hit->object->Get<CrusaderNode>() : nullptr;
+    if (node) EnterDetail(node->toc_level);
+}
+
+void CrusaderVisualMgr::EnterDetail(int round)
+{
+    const CrusaderMgr& crusade = CrusaderMgr::Instance();
+    if (!crusade.Opponent(round) || round > crusade.Round() + 1 || !GameUI::IsIdle()) return;
+    m_showing.Stop();
+    m_showing = EnterWhenSeen(round);
+}
+
+Process CrusaderVisualMgr::EnterWhenSeen(int round)
+{
+    LookAt(round, true, 0.6);
+    co_await Seconds(0.5);
+    SwitchIn(ContextNodeType::CrusaderSetup, {key::CrusadeRound = round});
+}
+
+} // namespace kelmor

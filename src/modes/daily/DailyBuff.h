@@ -1,0 +1,53 @@
+#pragma once
+
+#include "config/Deadline.h"
+#include "engine/Process.h"
+#include "engine/Singleton.h"
+#include "net/Pending.h"
+
+// A blessing that the player may begin once a day: for a while victories bring more. The server gives it, and tells how long it
+// lasts; here it is counted down.
+namespace kelmor
+{
+
+namespace proto
+{
+struct MsgDailyBuffRsp;
+struct MsgGameDataUpdateNty;
+} // namespace proto
+struct ResDailyBuff;
+
+struct MgrResDailyBuff
+{
+    static std::vector<const ResDailyBuff*> GetDailyBuff(); // those that count now
+    static bool GetEnableFromId(const std::string& id);
+};
+
+class DailyBuffMgr : public Singleton<DailyBuffMgr>
+{
+    PLAIN_COMPONENT(DailyBuffMgr)
+public:
+    // s; 0: none runs. Below 0 it has run out here, and the server has been asked whether it has there.
+    static float GetRemainingTime();
+    static bool CanBuyDailyBoost();
+    static std::string Explain();     // what it does, line by line
+    Process HandleTriggerDailyBuff(); // the player is asked, and it begins
+    void DailyBuffUpdateReq();
+    Event<> OnDailyBuffTimeChanged;
+
+    static void HandleDailyBuffRsp(const proto::MsgDailyBuffRsp& answer);
+    static void HandleGameData(const proto::MsgGameDataUpdateNty& news);
+
+protected:
+    void Created() override;
+
+private:
+    void Arrived();
+    void Told(double seconds);
+    Process RunOut();
+    Deadline m_end;
+    Process m_running;
+    Pending m_asking;
+};
+
+} // namespace kelmor

@@ -1,0 +1,213 @@
+#include "modes/daily/DailyLogin.h"
+
+#include "assets/Effects.h"
+#include "collection/heroes/HeroTables.h"
+#include "collection/items/ItemDef.h"
+#include "config/Configurations.h"
+#include "config/Days.h"
+#include "config/SheetTable.h"
+#include "core/Nodes.h"
+#include "engine/draw/Canvas.h"
+#include "engine/draw/Theme.h"
+#include "modes/daily/DailyRows.h"
+#include "platform/Sound.h"
+#include "player/CampaignRecords.h"
+#include "player/PlayerMgr.h"
+#include "proto/event.pb.h"
+#include "ui/Notices.h"
+#include "ui/Prompts.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+SheetTable<ResDailyReward> s_rewards{"DailyLoginReward", &DescribeDailyReward, {.repeated = Repeated::Collect}};
+const Setting<int> kShown{"DailyLoginRewardNumber", 28};
+const Setting<std::string> kUsualTable{"DefaultDailyRewardSheet", "DailyReward"}, kUnlock{"DailyLoginRewardUnlock", ""};
+
+std::optional<Thing> FirstOf(const ResDailyReward* row)
+{
+    if (!row) return {};
+    for (const DailyRewardPart& part : row->rewards)
+        if (const auto info = GameThingGen(part.count, part.name)) {
+            Thing thing = ThingOf(*info);
+            thing.name = {}; // a held finger tells it
+            return thing;
+        }
+    if (row->loot.empty()) return {};
+    return Thing{.icon = "icon_chest"}; // chance decides
+}
+} // namespace
+
+void DailyLoginMgr::LoadResource() { s_rewards.Load(); }
+
+const ResDailyReward* DailyLoginMgr::GetDailyReward(const std::string& table, int index)
+{
+    const auto rows = s_rewards.FindAll(table.empty() ? kUsualTable.Get() : table);
+    return index >= 0 && std::cmp_less(index, rows.size()) ? rows[static_cast<std::size_t>(index)] : nullptr;
+}
+
+bool DailyLoginMgr::IsLocked() { return !CampaignRecords::IsCampaignFinished(kUnlock.Get()); }
+
+// A time zone further west may show yesterday once more: that is no new day.
+bool DailyLoginMgr::CanReq()
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return player && player->lastClaimDailyDate.Has() && Days::Of(*player->lastClaimDailyDate) < UserDays().Today();
+}
+
+Process DailyLoginMgr::Enter()
+{
+    const auto turn = m_asking.Take();
+    if (!turn) co_return;
+    isReqOpen = false;
+    if (CanReq()) {
+        const Answer answer = co_await m_asking.Call<MSG_DAILY_REWARD_REQ>();
+        Player* player = PlayerMgr::GetLocalPlayer();
+        if (!answer || !player) co_return;
+        const MsgDailyRewardRsp& claimed = answer.Get<MSG_DAILY_REWARD_RSP>();
+        if (!std::string_view(claimed.table).empty()) player->dailyRewardTableId = claimed.table;
+        player->monthClaimDailyRewardCount = claimed.dayOfMonth;
+        player->lastClaimDailyDate = *claimed.date;
+        m_lastDailyRewards = claimed.rewards;
+        m_star5Hero = claimed.star5Hero;
+        m_replaceItem = claimed.replaceItem;
+        isReqOpen = true;
+        Notices::Touch("DailyLogin");
+        co_await RealSeconds(0.5);
+    }
+    SwitchIn(ContextNodeType::DailyLogin);
+}
+
+std::vector<UIDailyRewardItemInfo> DailyLoginMgr::GetItems() const
+{
+    std::vector<UIDailyRewardItemInfo> items;
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player) return items;
+    const int claimed = player->monthClaimDailyRewardCount;
+    for (int day = 1; day <= kShown; ++day)
+        items.push_back({.day = day,
+                         .rewardInfo = FirstOf(GetDailyReward(player->dailyRewardTableId, day - 1)),
+                         .claim = day > claimed                 ? UIDailyClaimState::None
+                                  : day == claimed && isReqOpen ? UIDailyClaimState::Ready
+                                                                : UIDailyClaimState::Claimed});
+    return items;
+}
+
+Outcome<bool> DailyLoginMgr::NotifyLastClaimed() const
+{
+    UIGameThingGainsSnapshot gains{.things = ThingsOf(m_lastDailyRewards),
+                                   .title = "DAILYLOGIN/REWARD_CONFIRM_TITLE",
+                                   .desc = "DAILYLOGIN/REWARD_CONFIRM_DESC"};
+    const HeroDef* hero = HeroTables::GetDef(m_star5Hero);
+    const ItemDef* item = ItemMgr::GetInfo(m_replaceItem);
+    if (hero && item)
+        gains.descReplaceHero2Relic = {"HERO/DAILYLOGIN_RELIC", {Text(hero->DisplayName).Shown(), Text(item->name).Shown()}};
+    return ShowGains(std::move(gains));
+}
+
+bool DailyLoginMgr::CanReset()
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return player && !player->dailyRewardTableId.empty() && player->dailyRewardTableId != kUsualTable.Get();
+}
+
+Process DailyLoginMgr::ResetDaily()
+{
+    const auto turn = m_asking.Take();
+    if (!turn || !CanReset()) co_return;
+    const CallbackDetail wish = co_await Prompt({.title = "DAILY/RESET_CONFIRM_TITLE",
+                                                 .content = "DAILY/RESET_CONFIRM_TEXT",
+                                                 .confirmText = "DAILY/RESET_CONFIRM_RESET",
+                                                 .noText = "DAILY/RESET_CONFIRM_CANCEL",
+                                                 .useRedConfirm = true});
+    if (wish != CallbackDetail::Yes) co_return;
+    const Answer answer = co_await m_asking.Call<MSG_DAILY_REWARD_RESET_REQ>();
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (!answer || !player) co_return;
+    const std::string table = answer.Get<MSG_DAILY_REWARD_RESET_RSP>().newDailyRewardSheetId;
+    if (table == player->dailyRewardTableId) co_return;
+    player->dailyRewardTableId = table;
+    player->monthClaimDailyRewardCount = 0;
+    onReset();
+}
+
+// ---- the month
+
+void UIDailyRewardItem::Describe(Type<Self>& type) { type.Parts<&Self::reward, &Self::dayLabel, &Self::claimMask>(); }
+
+bool UIDailyRewardItem::Show(const UIDailyRewardItemInfo& info)
+{
+    dayLabel->SetText(Text("DAILYLOGIN/DAY", {std::to_string(info.day)}));
+    reward->GetObject().SetActive(info.rewardInfo.has_value());
+    if (info.rewardInfo) reward->Show(*info.rewardInfo);
+    claimMask->SetName("icon_check");
+    claimMask->GetObject().SetActive(info.claim == UIDailyClaimState::Claimed);
+    reward->SetAlpha(info.claim == UIDailyClaimState::Claimed ? 0.45f : 1);
+    m_isNow = info.claim == UIDailyClaimState::Ready;
+    Changed();
+    return true;
+}
+
+void UIDailyRewardItem::Draw(Canvas& canvas, const Rect& area) const
+{
+    theme::PaintSurface(canvas, theme::Surface::Card, area);
+    if (m_isNow) canvas.Outline(Shape::Box(area.Grown(-2), theme::kRadius), theme::kGold, 4);
+}
+
+void GameScreenDailyReward::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTitle, &Self::items>();
+    type.Text<&Self::labelTitle>("DAILYLOGIN/TITLE");
+    type.Button<&Self::btnConfirm>(&Self::Back, "DailyRewardConfirm");
+    type.Button<&Self::btnReset>(&Self::Reset);
+    type.Text<&Self::btnReset>("DAILY/RESET_CONFIRM_RESET");
+}
+
+void GameScreenDailyReward::Attach(DailyLoginMgr& login)
+{
+    Follow(login.onReset, &Self::Changed);
+    m_claim.Stop();
+    m_claim = ClaimGet();
+}
+
+void GameScreenDailyReward::Disabled()
+{
+    ProviderScreen::Disabled();
+    m_claim.Stop();
+}
+
+void GameScreenDailyReward::Fill(DailyLoginMgr& login)
+{
+    items->SetRoom({1376, 840});
+    items->perLine = 7;
+    items.Show(login.GetItems(), {.keepPlace = true});
+    btnReset->GetObject().SetActive(DailyLoginMgr::CanReset());
+}
+
+// A second to see which one it is, one to see the stamp.
+Process GameScreenDailyReward::ClaimGet()
+{
+    co_await Seconds(1);
+    DailyLoginMgr* login = GetProvider();
+    if (!login) co_return;
+    const std::vector<UIDailyRewardItemInfo> days = login->GetItems();
+    const auto now = std::ranges::find(days, UIDailyClaimState::Ready, &UIDailyRewardItemInfo::claim);
+    if (now == days.end()) co_return;
+    if (const UIDailyRewardItem* cell = items->Cell(static_cast<int>(now - days.begin())))
+        PlayEffect("fx_ui_report_star", cell->GetObject());
+    PlayUISound("daily_reward_check");
+    login->Stamped();
+    Changed();
+    co_await Seconds(1);
+    login->NotifyLastClaimed();
+}
+
+void GameScreenDailyReward::Reset()
+{
+    if (DailyLoginMgr* login = GetProvider()) login->ResetDaily();
+}
+
+} // namespace kelmor

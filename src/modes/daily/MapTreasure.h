@@ -1,0 +1,96 @@
+#pragma once
+
+#include "collection/chests/ChestSnapshot.h"
+#include "config/Deadline.h"
+#include "engine/ui/UIButton.h"
+#include "engine/ui/UIRows.h"
+#include "net/Pending.h"
+#include "ui/ProviderView.h"
+#include "ui/UIThingCell.h"
+#include "ui/UITimeLeft.h"
+
+// Now and then a treasure stands on the road for a while: some things, to be bought one by one, or together.
+namespace kelmor
+{
+
+namespace proto
+{
+struct MsgMapTreasureRsp;
+struct MsgMapTreasureBuyRsp;
+struct MapTreasureItem;
+} // namespace proto
+
+struct UITreasureThingInfo : Thing
+{
+    bool isBuy = false;
+    int place = 0;
+    std::string Key() const { return std::to_string(place); }
+};
+
+class MapTreasureMgr : public Singleton<MapTreasureMgr>
+{
+    PLAIN_COMPONENT(MapTreasureMgr)
+public:
+    static bool IsTriggered(int chapter) { return chapter > 0 && TriggeredChapter() == chapter; }
+    static int TriggeredChapter(); // 0: there is none
+    static Deadline Until();
+    static Event<>& onMapTreasureUpdated();
+    static void HandleMapTreasureUpdate(const proto::MsgMapTreasureRsp& offer);
+    static void HandleMapTreasureBuyRsp(const proto::MsgMapTreasureBuyRsp& answer);
+
+    void Take(const proto::MsgMapTreasureRsp& offer); // without a word
+    bool IsSellOut() const;
+    int PriceBuyOne() const { return m_unitPrice; }
+    int PriceBuyAll() const { return m_totalPrice; }
+    std::vector<UITreasureThingInfo> GetTreasureInfos() const;
+    Process Buy(bool all);
+    Event<> onBuy; // it has been sent: the chest opens
+
+private:
+    Price m_paid{.amount = 0}; // for the purchase under way
+    Deadline m_until;
+    int m_chapter = 0, m_unitPrice = 0, m_totalPrice = 0;
+    std::vector<proto::MapTreasureItem> m_items;
+    Pending m_buying;
+};
+
+// What was in it, shown as a chest's.
+class MapTreasureChestSnapshot : public ChestSnapshot
+{
+    PLAIN_COMPONENT(MapTreasureChestSnapshot)
+public:
+    static std::shared_ptr<UIChestOpenInfo> GetOpenInfo(const std::vector<proto::GameThingInfo>& things);
+    void ExitChestOpen() override;
+};
+
+class UITreasureItem : public UIWidget
+{
+    COMPONENT(UITreasureItem)
+    Ref<UIThingCell> thing;
+    Ref<UISprite> checkmark;
+    bool Show(const UITreasureThingInfo& info);
+};
+
+class GameScreenMapTreasureSetup : public ProviderScreen<MapTreasureMgr>
+{
+    COMPONENT(GameScreenMapTreasureSetup)
+    Ref<UILabel> labelTitle;
+    Ref<UITimeLeft> activeTime;
+    Ref<UISprite> chest;
+    Rows<UITreasureItem> rewards;
+    Ref<UIAmount> labelGem, labelAllGem;
+    Ref<UIButton> btnClose, btnCostOne, btnCostAll;
+
+protected:
+    void Attach(MapTreasureMgr& treasure) override;
+    void Fill(MapTreasureMgr& treasure) override;
+
+private:
+    void Leave() { Back(); }
+    void BuyOne() { Buy(false); }
+    void BuyAll() { Buy(true); }
+    void Buy(bool all);
+    void OpenTreasure();
+};
+
+} // namespace kelmor

@@ -1,0 +1,88 @@
+#pragma once
+
+#include "battle/team/CombatSetup.h"
+#include "engine/Event.h"
+#include "modes/dungeons/DungeonRows.h"
+#include "net/Send.h"
+
+#include <memory>
+
+namespace kelmor
+{
+
+class BattleEditTeamBasicSnapshot;
+
+// One dungeon in the list.
+struct UIRolListItemInfo
+{
+    std::string rolId;
+    std::string icon; // who stands there
+    std::string name; // a key
+    int tier = 1;
+    int triesValue = 0, triesCapacity = 0; // left today; of all
+    bool locked = true;
+    bool isFree = false, isBonus = false; // the next try; its rewards today
+    const std::string& Key() const { return rolId; }
+};
+
+// How far the player has come in the dungeons, and what the next try costs. Days begin at his own midnight.
+//     if (const proto::Dungeon* dungeon = DungeonMgr::Item("goblins")) DungeonMgr::GetFoodCost(dungeon)
+class DungeonMgr
+{
+public:
+    static constexpr int kNoCost = 999999; // nobody can pay it: there is no such dungeon, or tier
+
+    static void Init(); // what its rows say of the map
+    static const std::vector<ResDungeonDef>& AllDungeonDefs();
+    static const ResDungeonDef* GetDungeonDef(std::string_view id);
+    static const ResDungeonTier* GetDungeonTier(std::string_view id, int tier);
+    static const ResDungeonTier* GetDungeonTier(std::string_view realmId); // the first that is fought there
+    static const ResDungeonStage* GetDungeonStage(std::string_view id, int tier, int stage);
+    static std::string NodeOf(std::string_view id); // its gate on the map
+
+    // ---- the player's
+    static const proto::Dungeon* Item(std::string_view id); // null: he has none yet
+    static void UpdateDungeons(std::vector<proto::Dungeon> all);
+    static void UpdateDungeon(const proto::Dungeon& one);
+    static int GetFoodCost(const proto::Dungeon* dungeon);
+    static bool IsFreeDay(const proto::Dungeon& dungeon);
+    static bool Notify(); // a try is free
+    static bool IsUnlocked(std::string_view id);
+    static int GetUnlockCount();
+    static const ResDungeonDef* GetUnlockDef(std::string_view node); // that this victory has opened; null: none
+    static bool IsDungeonListEnable();
+    static std::vector<UIRolListItemInfo> GetRolList();
+
+    // The server's word on those that are open, or on this one.
+    static Outcome<Answer> SendDungeonQueryReq(std::vector<std::string> ids = {});
+    static Event<> onDungeonListUpdate;
+};
+
+// What waits in one of them.
+class DungeonSetupSnapshot : public Living, public PassbyRecord, public IBattleBaseSetupInfoProvider
+{
+public:
+    struct Chest // each opens with a quarter of the fight
+    {
+        int stage = 0;
+        std::string icon;
+        Thing normalItem; // sure
+        std::optional<Thing> lootItem;
+        std::string runeDesc;
+        bool isFreeDayBonus = false;
+        std::string Key() const { return std::to_string(stage); }
+    };
+    explicit DungeonSetupSnapshot(std::string id) : m_dungeonId(std::move(id)) {}
+    ~DungeonSetupSnapshot() override { EndLife(); }
+    const std::string& Id() const { return m_dungeonId; }
+    std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
+    std::vector<Chest> GetChests() const;
+    bool Back() override;
+    bool EnterEdit() override;
+
+private:
+    static std::shared_ptr<BattleEditTeamBasicSnapshot> Team(const std::string& id);
+    const std::string m_dungeonId;
+};
+
+} // namespace kelmor

@@ -1,0 +1,121 @@
+#pragma once
+
+#include "config/Days.h"
+#include "config/SheetColumns.h"
+#include "proto/event.pb.h"
+
+#include <algorithm>
+#include <array>
+
+// Dungeons, their tiers, and what each of a tier's chests holds; and those that open on the road for a while. Both sides ask.
+namespace kelmor
+{
+
+struct ResDungeonDef
+{
+    std::string defId;
+    std::string avialableIcon, clearedIcon; // of a chest; of news
+    std::string locTagName;
+    std::string iconModel;                         // who stands in the list
+    std::vector<std::string> preCampaignsOverride; // what opens it, all of it; empty: as its node on the map says
+    std::string locUnlockTip;                      // {0}: its name
+
+    bool CheckPreCampaign(std::string_view node) const
+    {
+        return std::ranges::find(preCampaignsOverride, node) != preCampaignsOverride.end();
+    }
+};
+inline void DescribeDungeon(Columns<ResDungeonDef>& column)
+{
+    column("ID", &ResDungeonDef::defId).Key();
+    column("Stage Available Icon", &ResDungeonDef::avialableIcon);
+    column("Stage Cleared Icon", &ResDungeonDef::clearedIcon);
+    column("LocTagName", &ResDungeonDef::locTagName);
+    column("Dungeon Model", &ResDungeonDef::iconModel);
+    column("PreCampaignsOverride", &ResDungeonDef::preCampaignsOverride, ';');
+    column("UnlockTipDesc", &ResDungeonDef::locUnlockTip);
+}
+
+struct ResDungeonTier
+{
+    std::string defId;
+    int tier = 0;
+    std::vector<int> foodCost; // of today's first try, second, …
+    int stageCount = 0;
+    std::string realmId;
+    std::vector<int> dayofweeks; // on which the first try is free; 0: Sunday
+    std::vector<std::string> runeIcons;
+
+    bool IsFreeDay(int weekday) const { return std::ranges::find(dayofweeks, weekday) != dayofweeks.end(); }
+    int CostOf(int tries) const // today's so far
+    {
+        return foodCost.empty() ? 0 : foodCost[std::min(static_cast<std::size_t>(std::max(tries, 0)), foodCost.size() - 1)];
+    }
+};
+inline void DescribeDungeonTier(Columns<ResDungeonTier>& column)
+{
+    column("ID", &ResDungeonTier::defId).Key();
+    column("Tier", &ResDungeonTier::tier).Key();
+    column("Food Cost", &ResDungeonTier::foodCost, ';');
+    column("Stage Count", &ResDungeonTier::stageCount);
+    column("Realm ID", &ResDungeonTier::realmId);
+    column("Free DayOfWeek", &ResDungeonTier::dayofweeks, ';');
+    column("RuneIcon", &ResDungeonTier::runeIcons, ';');
+}
+
+struct ResDungeonStage
+{
+    std::string defId;
+    int tier = 0, stage = 0; // from 1
+    std::string reward1Type, table;
+    int reward1Qty = 0;
+};
+inline void DescribeDungeonStage(Columns<ResDungeonStage>& column)
+{
+    column("ID", &ResDungeonStage::defId).Key();
+    column("Tier", &ResDungeonStage::tier).Key();
+    column("Stage", &ResDungeonStage::stage).Key();
+    column("Reward 1", &ResDungeonStage::reward1Type);
+    column("Loot Table", &ResDungeonStage::table);
+    column("Reward Qty 1", &ResDungeonStage::reward1Qty);
+}
+
+// What the next try costs. One that is free is so once a day: always while there is only one dungeon, else on its free days.
+// Times are the player's own.
+struct DungeonDay
+{
+    DungeonDay(const Days& days, const proto::Dungeon& dungeon)
+        : weekday((days.Today() + kFirstDay) % 7), tries(days.IsToday(dungeon.time / 1000) ? int(dungeon.tryTime) : 0),
+          isFreeUsed(days.IsToday(dungeon.freeUpdateTime / 1000))
+    {}
+    static constexpr int kFirstDay = 4; // 1970 began on a Thursday
+    int weekday;                        // 0: Sunday
+    int tries;                          // today
+    bool isFreeUsed;
+};
+inline int DungeonCost(const ResDungeonTier& tier, const DungeonDay& today, int openDungeons)
+{
+    const bool isFree = today.tries == 0 && !today.isFreeUsed && (openDungeons == 1 || tier.IsFreeDay(today.weekday));
+    return isFree ? 0 : tier.CostOf(today.tries);
+}
+
+struct RandomDungeonDef
+{
+    std::string id;
+};
+inline void DescribeRandomDungeon(Columns<RandomDungeonDef>& column) { column("ID", &RandomDungeonDef::id).Key().Needed(); }
+
+struct RandomDungeonTier
+{
+    std::string id;
+    proto::CampaignDifficulty difficulty = proto::CampaignDifficultyUnknown;
+    std::string realmId;
+};
+inline void DescribeRandomDungeonTier(Columns<RandomDungeonTier>& column)
+{
+    column("ID", &RandomDungeonTier::id).Key();
+    column("Triggering Difficulty", &RandomDungeonTier::difficulty, Match::Contains).Key().Needed();
+    column("Realm ID", &RandomDungeonTier::realmId);
+}
+
+} // namespace kelmor

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "battle/team/GameScreenCombatSetup.h"
+#include "modes/dungeons/DungeonMgr.h"
+#include "ui/stage/UIStage.h"
+
+namespace kelmor
+{
+
+// All dungeons, whoever rules there in person. The screen waits until the server has said how the player stands.
+struct DungeonListSnapshot : PassbyRecord
+{
+    static void TurnBack();
+    static void Rule();
+    static void Play(const std::string& id);
+};
+
+class UIRolListItem : public Component
+{
+    COMPONENT(UIRolListItem)
+    Ref<UIStage> ui3DIcon;
+    Ref<UILabel> rolName, tierValue, triesValue, labelbonue, lockInfo;
+    Ref<UIButton> btnPlay;
+    bool Show(const UIRolListItemInfo& dungeon);
+
+private:
+    void HandlePlayRol();
+    std::string m_rolId;
+};
+inline Message<std::string> OnPlayRoL_{"OnPlayRoL"};
+
+class GameScreenRolCityEntrances : public ProviderScreen<DungeonListSnapshot>
+{
+    COMPONENT(GameScreenRolCityEntrances)
+    Ref<UIButton> btnBack, btnRule;
+    Rows<UIRolListItem> itemRoot;
+
+protected:
+    void Created() override;
+    void Attach(DungeonListSnapshot&) override;
+    void Fill(DungeonListSnapshot&) override;
+
+private:
+    void Ask();
+    void TurnBack() { DungeonListSnapshot::TurnBack(); }
+    void Rule() { DungeonListSnapshot::Rule(); }
+    void OnPlayRoL(const std::string& id) { DungeonListSnapshot::Play(id); }
+};
+
+// One chest of a tier. Held down, it tells what lies in it.
+class UIRolChest : public UISprite
+{
+    PLAIN_COMPONENT(UIRolChest)
+    bool Show(const DungeonSetupSnapshot::Chest& chest);
+
+protected:
+    void Created() override;
+
+private:
+    Tip Explain();
+    DungeonSetupSnapshot::Chest m_chest;
+};
+
+class GameScreenRolSetup : public GameScreenCombatSetupBase
+{
+    COMPONENT(GameScreenRolSetup)
+    Rows<UIRolChest> chestIcons;
+
+protected:
+    void Created() override;
+    void Attach(IBattleBaseSetupInfoProvider& place) override;
+    void Fill(IBattleBaseSetupInfoProvider& place) override;
+
+private:
+    void Ask();
+};
+
+} // namespace kelmor

@@ -1,0 +1,137 @@
+#include "battle/Battle.h"
+#include "battle/Modes.h"
+#include "battle/Ways.h"
+#include "battle/flow/DebugBattle.h"
+#include "battle/team/EditTeam.h"
+#include "battle/team/GameScreenEditTeam.h"
+#include "collection/heroes/HeroMgr.h"
+#include "core/Game.h"
+#include "core/NodeTable.h"
+#include "core/Nodes.h"
+#include "core/Starts.h"
+#include "modes/campaign/CampaignMgr.h"
+#include "modes/campaign/MapNews.h"
+#include "modes/city/CityFeatures.h"
+#include "modes/dungeons/DungeonScreens.h"
+#include "modes/dungeons/RandomDungeonMgr.h"
+#include "modes/dungeons/Realms.h"
+#include "net/Answers.h"
+#include "player/PlayerData.h"
+#include "player/PlayerMgr.h"
+#include "ui/Entrances.h"
+#include "ui/GameUI.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+std::string TitleOf(const Battle& battle)
+{
+    const ResDungeonTier* tier = DungeonMgr::GetDungeonTier(battle.realm);
+    const ResDungeonDef* def = tier ? DungeonMgr::GetDungeonDef(tier->defId) : nullptr;
+    return Text(def ? def->locTagName : battle.mode->title).Shown();
+}
+void Apply(const Battle&, const MsgCombatEndRsp& end)
+{
+    if (end.dungeon.Has()) DungeonMgr::UpdateDungeon(end.dungeon);
+}
+// The first tier was met on the road, unless he came from the city.
+BattleWay WayOn(const Battle&, const MsgCombatEndRsp& end)
+{
+    using enum ContextNodeType;
+    const bool isLost = end.result != CombatResult_Unknown && end.result != CombatResult_Victory;
+    if (!isLost || end.realmResult->tier != 1) return {.to = RolSetup};
+    return {.to = ClientContext::Instance().HasNodeInStack(RolList) ? Manor : CampaignRegion};
+}
+const BattleModeFeature dungeons{
+    BATTLE_MODE_DUNGEON,
+    {.title = &TitleOf, .apply = &Apply, .rules = &RealmMgr::RulesOf, .enemies = &RealmMgr::EnemiesOf, .way = &WayOn}};
+
+// A victory on the road has opened one.
+void TellOfOpened(const CampaignRecords::Change* const& change)
+{
+    const ResDungeonDef* def = change && change->isFirstFinish ? DungeonMgr::GetUnlockDef(change->record.name) : nullptr;
+    const ResCampaignInfo* node = def ? CampaignMgr::Nodes().Find(change->record.name) : nullptr;
+    if (!node) return;
+    const std::string name = Text(def->locTagName).Shown();
+    TellFromTheRoad({.title = Text::Plain(name), .content = Text(def->locUnlockTip, {name}), .icon = def->clearedIcon},
+                    node->chapter);
+}
+
+// With the player's best, without a word to the server.
+std::optional<MsgCombatInitRsp> DebugFightIn(const std::string& realmId)
+{
+    const RealmRow* realm = RealmMgr::GetInfo(realmId);
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (!realm || !player) return {};
+    MsgCombatInitRsp fight{
+        .mode = BATTLE_MODE_DUNGEON, .scene = realm->scene.empty() ? "battle/Meadows" : realm->scene, .realmId = realmId};
+    for (const TeamHeroInfo& hero : BattleEditTeamBasicSnapshot::LastTeam(BattleTeam_Dungeon).heroes)
+        if (const HeroMgr::Entry owned = player->Get<HeroMgr>().Find(hero.HeroId)) fight.playerHeroes.push_back(owned->info);
+    return fight;
+}
+
+std::string RandomTitleOf(const Battle&) { return Text(RandomDungeonMgr::GetNameLocKey(RandomDungeonMgr::ID())).Shown(); }
+void ApplyRandom(const Battle& battle, const MsgCombatEndRsp&)
+{
+    RealmMgr::ClearEncounterSlotChoices(battle.realm);
+    RandomDungeonMgr::Finish();
+}
+const BattleModeFeature randomDungeons{
+    BATTLE_MODE_RANDOM_DUNGEON,
+    {.title = &RandomTitleOf, .apply = &ApplyRandom, .rules = &RealmMgr::RulesOf, .enemies = &RealmMgr::EnemiesOf}};
+
+// A gate on the map: the row's name leads there, its difficulty doesn't.
+void OpenFromMap(const std::string& node)
+{
+    for (const ResDungeonDef& def : DungeonMgr::AllDungeonDefs())
+        if (DungeonMgr::NodeOf(def.defId) == node) DungeonListSnapshot::Play(def.defId);
+}
+
+const Feature feature = [](Game& game) {
+    game.screens.Add<GameScreenRolCityEntrances>(
+        "RolCityEntrances", {.prefab = "Game/screen_rolcityentrances", .indoors = true, .place = "dungeon"});
+    game.screens.Add<GameScreenRolSetup>("RolSetup", {.prefab = "Game/screen_rolsetup", .indoors = true, .place = "dungeon"});
+    game.screens
+        .Add<GameScreenBasicEditTeam>("RolEditTeam", {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"})
+        .sample = [] { GameUI::SwitchWhenIdle("RolEditTeam", DataOfScreen("BattlePveEditTeam")); };
+    game.screens
+        .Add<GameScreenCombatSetupBase>("RandomDungeonSetup",
+                                        {.prefab = "Game/screen_combatsetup", .indoors = true, .place = "dungeon"})
+        .sample = [] {
+        RandomDungeonMgr::HandleRandomDungeonUpdate({.id = "sacks",
+                                                     .difficulty = CampaignDifficultyNormal,
+                                                     .closeTime = KUtility::NowMilliSec() + 1'500'000,
+                                                     .foodCost = 8});
+        GameUI::SwitchWhenIdle("RandomDungeonSetup", RandomDungeonMgr::Setup());
+    };
+    game.screens
+        .Add<GameScreenBasicEditTeam>("RandomDungeonEditTeam",
+                                      {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"})
+        .sample = [] { GameUI::SwitchWhenIdle("RandomDungeonEditTeam", DataOfScreen("BattlePveEditTeam")); };
+    game.nodes.Add(ContextNodeType::RolList, {.passby = [] { return std::make_shared<DungeonListSnapshot>(); }});
+    game.nodes.Add(ContextNodeType::RolSetup, {.passby = [] { // whoever doesn't say which
+                       return std::make_shared<DungeonSetupSnapshot>(DungeonMgr::AllDungeonDefs().front().defId);
+                   }});
+    game.nodes.Add(ContextNodeType::RandomDungeonSetup, {.passby = &RandomDungeonMgr::Setup});
+    game.nodes.Add(ContextNodeType::RandomDungeonEditTeam, {.passby = &RandomDungeonMgr::Team});
+    game.starts.Add("DungeonMgr", &DungeonMgr::Init);
+    CampaignRecords::OnCampaignRecordsChanged.Add(&TellOfOpened);
+    DebugFight::s_find = &DebugFightIn;
+    game.playerData.At(LoadStep::Dungeons, [](Player&, MsgPlayerDataRsp& data) {
+        if (!data.dungeons.empty()) DungeonMgr::UpdateDungeons(std::move(data.dungeons));
+    });
+    game.answers.On(MSG_DUNGEON_NTY, [](MsgDungeonNty& news) { DungeonMgr::UpdateDungeons(std::move(news.dungeons)); });
+    game.answers.On(MSG_RANDOM_DUNGEON_UPDATE_RSP, &RandomDungeonMgr::HandleRandomDungeonUpdate);
+    CityFeatures::Of(BUILDING_DUNGEON) = {.isOpen = &DungeonMgr::IsDungeonListEnable, .hasNews = &DungeonMgr::Notify};
+    Entrances::Of("Dungeon") = {.open = &OpenFromMap};
+    Entrances::Of("RandomDungeon") = {.until = &RandomDungeonMgr::Until,
+                                      .open = [](const std::string&) { SwitchIn(ContextNodeType::RandomDungeonSetup); },
+                                      .onUpdate = &RandomDungeonMgr::onRandomDungeonUpdated,
+                                      .chapter = &RandomDungeonMgr::Chapter};
+};
+} // namespace
+
+} // namespace kelmor

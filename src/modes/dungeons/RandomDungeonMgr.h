@@ -1,0 +1,31 @@
+#pragma once
+
+#include "battle/team/CombatSetup.h"
+#include "engine/Event.h"
+#include "modes/dungeons/DungeonRows.h"
+
+#include <memory>
+
+namespace kelmor
+{
+
+class BattleEditTeamBasicSnapshot;
+
+// A dungeon that has opened somewhere on the road, for a while and for one fight.
+class RandomDungeonMgr
+{
+public:
+    static void HandleRandomDungeonUpdate(const proto::MsgRandomDungeonUpdateRsp& news);
+    static void Finish();           // its fight is over, won or lost
+    static const std::string& ID(); // empty: none is open
+    static int Chapter();           // where it is; 0: nowhere
+    static bool IsTriggered(int chapter) { return chapter != 0 && Chapter() == chapter; }
+    static Deadline Until();
+    static std::string GetNameLocKey(std::string_view id);
+    static Event<>& onRandomDungeonUpdated();
+
+    static std::shared_ptr<PassbyRecord> Setup();
+    static std::shared_ptr<BattleEditTeamBasicSnapshot> Team(); // null: it has closed
+};
+
+} // namespace kelmor

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "battle/EncounterRows.h"
+#include "battle/army/Army.h"
+#include "battle/flow/OwnRules.h"
+#include "engine/Vector.h"
+#include "modes/dungeons/RealmRows.h"
+
+#include <memory>
+
+namespace kelmor
+{
+
+struct Battle;
+
+// The realms of the dungeons. Each kind is a set of rules over this one; who comes stands in its row.
+class RealmBase : public OwnRules
+{
+public:
+    Standing Update(float step) final;
+
+protected:
+    RealmBase(const RealmRow& row, float seconds) : m_row(row), m_left(seconds) {}
+    virtual void Judge(float step) = 0; // until it is decided: m_now says how it stands
+
+    void Decide(proto::CombatResult result);
+    bool IsTimeUp() const; // if it counts
+    int CountQuarters();   // of the progress, that have come to the score now
+    void Drop(int count);  // loot,
+    void Drop(const Vec3& at) const;
+    static float LossOf(const Army* army); // 0 to 1; who has fallen lost all
+    static void MakeImmune(Army& army);
+
+    Standing m_now;
+    const RealmRow m_row;
+    float m_left;     // seconds
+    Ref<Army> m_prey; // whom it is about
+
+private:
+    void ShowHits();
+    float m_goal = 0.25f; // the next quarter
+    int m_health = 0;     // of all enemies, as last seen
+};
+
+struct RealmMgr
+{
+    static const RealmRow* GetInfo(std::string_view realmId); // null: there is none
+    static Vec3 GetPositionForGrid(const RealmCell& cell);
+    static std::vector<EncounterInfo> GetUIEncounterInfo(std::string_view realmId); // as one sees them before the fight
+
+    // For the modes that are fought by a realm's rules.
+    static std::shared_ptr<OwnRules> RulesOf(const Battle& battle);
+    static std::vector<proto::BattleHero> EnemiesOf(const Battle& battle);
+    static void ClearEncounterSlotChoices(std::string_view realmId); // where its goblins stood
+};
+
+} // namespace kelmor

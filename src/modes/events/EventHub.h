@@ -1,0 +1,91 @@
+#pragma once
+
+#include "modes/events/GameDialogSeasonEvent.h"
+#include "modes/events/Purchases.h"
+#include "social/Rankings.h"
+#include "ui/UIRedDot.h"
+#include "ui/hud/HudButtons.h"
+
+// One screen for all that runs for a while.
+namespace kelmor
+{
+
+// What a kind of event says of itself. Each comes once its feature is there:
+//     EventKind::Of(SalePromotionEvent) = {.isOn = &SalePromotionMgr::IsActive, .hasNews =
+//     &SalePromotionMgr::HasUnClaimedTask};
+struct EventKind
+{
+    bool (*isOn)() = nullptr;    // none: always
+    bool (*hasNews)() = nullptr; // none: never
+    static EventKind& Of(proto::SyntheticalType type);
+};
+
+struct SynthetiaclEventItemInfo
+{
+    std::string eventName, id;
+    bool showNotification = false;
+    const std::string& Key() const { return id; }
+};
+inline Message<std::string> OnEventBtnClick_{"OnEventBtnClick"};
+
+class UISynthetiaclEventButton : public UIButton
+{
+    COMPONENT(UISynthetiaclEventButton)
+    bool Show(const SynthetiaclEventItemInfo& info);
+    void SetChosen(bool isChosen) { SetRole(isChosen ? ButtonRole::Main : ButtonRole::Quiet); }
+    Ref<UIRedDot> notification;
+
+private:
+    void Tapped() override;
+    SynthetiaclEventItemInfo m_info;
+};
+
+// News: a picture, what it is about, and where it leads.
+class UIItemEventNotice : public UIWidget
+{
+    COMPONENT(UIItemEventNotice)
+    Ref<UISprite> bg_texture;
+    Ref<UILabel> eventDesc;
+    Ref<UIButton> tutorial;
+    Ref<UIRedDot> notifiaction; // not tapped yet
+    bool Show(const ResEventNoticeInfo& notice);
+
+private:
+    void HandleTutorialClick();
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    ResEventNoticeInfo m_info;
+};
+
+class GameDialogSyntheticalEvent : public ProviderScreen<ISeasonEventProvider>
+{
+    COMPONENT(GameDialogSyntheticalEvent)
+    Ref<UILabel> titleLable, myPowerLabel, updateText;
+    Ref<UITimeLeft> rankLastTime;
+    Ref<UISprite> viewTexture;
+    Ref<UIStage> character;
+    Rows<UISynthetiaclEventButton> btnGrids;
+    Rows<UIItemEventNotice> eventNoticeTable;
+    Ref<GameDialogSeasonEvent> seasonEvent;
+    Ref<GameDialogContinuousPurchase> continuePurchase;
+    Ref<UIRankingList> powerRank;
+    Ref<UIButton> btnRankReward, btnClose;
+
+    static const std::vector<ResSyntheticalEventInfo>& Events();
+    static bool NotifActive(); // something waits to be taken
+    static std::vector<HudEvent> ForHud();
+
+protected:
+    void Created() override;
+    void Attach(SeasonEventMgr& season) override;
+    void Fill(SeasonEventMgr& season) override;
+    void Disabled() override;
+
+private:
+    void RefreshRightView(const std::string& event);
+    void ShowUpdate(const std::string& event);
+    void ShowRewards();
+    void TurnBack();
+    std::string m_eventId;
+};
+
+} // namespace kelmor

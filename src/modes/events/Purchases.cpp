@@ -1,0 +1,323 @@
+#include "modes/events/Purchases.h"
+
+#include "collection/heroes/HeroMgr.h"
+#include "collection/heroscreen/HeroDialogs.h"
+#include "collection/items/LootMgr.h"
+#include "collection/items/Received.h"
+#include "config/Configurations.h"
+#include "config/SheetTable.h"
+#include "engine/draw/Canvas.h"
+#include "engine/draw/Theme.h"
+#include "player/PlayerMgr.h"
+#include "player/Price.h"
+#include "ui/Notices.h"
+#include "ui/Tabs.h"
+#include "ui/UIUtility.h"
+
+#include <fmt/format.h>
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+SheetTable<ResContinuousPurchase> s_stages{"ContinuousPurchase", &DescribeContinuousPurchase, {.repeated = Repeated::First}};
+SheetTable<ResPurchaseEvent> s_tiers{"PurchaseEvent", &DescribePurchaseEvent, {.repeated = Repeated::First}};
+const Setting<std::string> kFinalHero{"ContinuousPurchaseFinalRewards", "Hero_062"}, kHeroStone{"WildCardHeroStone", ""};
+const Setting<int> kFinalStages{"ContinuousPurchaseFinalRewardCondition", 5}, kPhase{"EveryonePhaseTime", 86400};
+
+struct State
+{
+    std::optional<ContinuousPurchaseData> row;
+    Deadline end;
+    Pending claiming;
+    PurchaseRecordData totals;
+};
+Session<State> s;
+
+bool IsWaiting(const ContinuousPurchaseDetailData& stage) { return stage.canClaim && !stage.claimed; }
+} // namespace
+
+// ---- in a row
+
+const ContinuousPurchaseData* ContinuousPurchaseDetailMgr::spData() { return s->row ? &*s->row : nullptr; }
+const Deadline& ContinuousPurchaseDetailMgr::End() { return s->end; }
+
+const ResContinuousPurchase& ContinuousPurchaseDetailMgr::GetContinuousPurchaseEventInfo(std::string_view id)
+{
+    return s_stages.Get(id);
+}
+
+bool ContinuousPurchaseDetailMgr::RedDot() { return s->row && std::ranges::any_of(s->row->detailInfo, &IsWaiting); }
+
+Outcome<Answer> ContinuousPurchaseDetailMgr::Claim(const std::string& stage)
+{
+    return s->claiming.Call<MSG_CONTINUOUS_PURCHASE_CLAIM_REQ>({.id = stage, .finalReward = stage.empty()});
+}
+
+void ContinuousPurchaseDetailMgr::HandleContinuousPurchaseRewardRsp(const PushEvent& push)
+{
+    if (!push.continuousPurchasePush->data.Has()) return;
+    ContinuousPurchaseData& row = s->row.emplace(*push.continuousPurchasePush->data);
+    std::ranges::stable_sort(row.detailInfo, {}, [](const auto& stage) { return std::string(stage.id); });
+    s->end = row.remainingTime > 0 ? Deadline::After(static_cast<double>(row.remainingTime)) : Deadline();
+    OnUpdate();
+    Notices::Touch("Events");
+    const auto& rewards = push.continuousPurchasePush->rewards;
+    if (push.continuousPurchasePush->isPurchase || rewards.empty()) return;
+    if (GameUI::IsDialogOpened("StorePackage")) GameUI::CloseDialog("StorePackage");
+    ReceivedThings::TriggerChestReceived(rewards);
+    std::vector<GameThingInfo> gains;
+    for (const GameThingInfo& reward : rewards) {
+        const std::string hero(reward.thing == GameHero ? reward.key : reward.note);
+        if (hero.empty() || !HeroMgr::GetDef(hero)) {
+            gains.push_back(reward);
+        } else { // he shows himself; who is there already has sent stones
+            ReceivedThings::NotifyNewHeroGet(hero, reward.thing != GameHero, reward.count, true);
+            if (reward.thing != GameHero) gains.push_back(reward);
+        }
+    }
+    if (!gains.empty())
+        ShowGains({.things = ThingsOf(gains),
+                   .title = "SALE_PROMOTION_REWARD_CONFIRM_TITLE",
+                   .desc = "SALE_PROMOTION_REWARD_CONFIRM_DESC"});
+}
+
+void UIContinuousPurchaseItem::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::title, &Self::desc, &Self::icon, &Self::claimedMark, &Self::notification>();
+}
+
+bool UIContinuousPurchaseItem::Show(const UIContinuousPurchaseInfo& info)
+{
+    m_info = info;
+    const ResContinuousPurchase& row = ContinuousPurchaseDetailMgr::GetContinuousPurchaseEventInfo(info.stage.id);
+    title->SetText(Text(row.title));
+    desc->SetText(Text(row.desc));
+    icon->SetName(row.icon);
+    claimedMark->GetObject().SetActive(info.stage.claimed);
+    notification->GetObject().SetActive(IsWaiting(info.stage));
+    Changed();
+    return true;
+}
+
+void UIContinuousPurchaseItem::Tapped() { kelmor::Show(m_info); }
+
+void UIContinuousPurchaseItem::Draw(Canvas& canvas, const Rect& area) const
+{
+    theme::PaintSurface(canvas, theme::Surface::Card, area);
+    if (IsWaiting(m_info.stage)) canvas.Outline(Shape::Box(area.Grown(-2), theme::kRadius), theme::kGold, 4);
+}
+
+void GameDialogContinuousPurchase::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTime, &Self::grid, &Self::previewer, &Self::labelFinal>();
+    type.Button<&Self::btnClaim>(&Self::Claim);
+    type.Text<&Self::btnClaim>("MAIL/CLAIM");
+    type.Button<&Self::btnPreview>(&Self::ShowHero);
+    type.Button<&Self::btnClose>(&Self::Leave);
+}
+
+void GameDialogContinuousPurchase::Created()
+{
+    grid->SetRoom({870, 780});
+    grid->perLine = 1;
+    On(ContinuousPurchaseDetailMgr::OnUpdate, &Self::SetContent);
+}
+
+void GameDialogContinuousPurchase::SetContent()
+{
+    const ContinuousPurchaseData* row = ContinuousPurchaseDetailMgr::spData();
+    if (!row || !IsActive()) return;
+    labelTime->Show(ContinuousPurchaseDetailMgr::End(), "MAPTREASURE/ACTIVE_TIME");
+    std::vector<UIContinuousPurchaseInfo> stages;
+    for (const ContinuousPurchaseDetailData& stage : row->detailInfo) stages.push_back({stage});
+    const auto claimed = std::ranges::count_if(row->detailInfo, [](const auto& stage) { return stage.claimed.Get(); });
+    grid.Show(std::move(stages), {.keepPlace = true});
+    const HeroDef* hero = HeroMgr::GetDef(*kFinalHero);
+    previewer->GetObject().SetActive(hero != nullptr);
+    if (!hero) return;
+    previewer->Show({.name = HeroMgr::GetModel(*hero, 1, HeroMgr::kNoSkin), .greets = true});
+    const bool isWon = row->canGetFinalReward && claimed >= kFinalStages;
+    labelFinal->SetText(Text("CONTINUOUS/FINAL_REWARD_DESC", {UIUtility::GetLocal(hero->DisplayName)}));
+    labelFinal->GetObject().SetActive(!isWon);
+    btnClaim->GetObject().SetActive(isWon);
+}
+
+void GameDialogContinuousPurchase::ShowHero()
+{
+    const HeroDef* hero = HeroMgr::GetDef(*kFinalHero);
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (!hero || !player) return;
+    const bool isOwned = player->Get<HeroMgr>().Find(hero->id) != nullptr;
+    if (isOwned)
+        ShowHeroPreview(hero->id, hero->defaultStarRating);
+    else
+        ShowHeroPreview(hero->id, hero->defaultStarRating, HeroMgr::maxAbilityLevel);
+}
+
+void GameDialogContinuousPurchaseItem::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTitle, &Self::labelState, &Self::labelTime, &Self::rewards>();
+    type.Button<&Self::btnClaim>(&Self::Claim);
+    type.Text<&Self::btnClaim>("MAIL/CLAIM");
+    type.Button<&Self::btnClose>(&Self::Leave);
+    type.On(OnTapOutside_, &Self::Leave);
+}
+
+void GameDialogContinuousPurchaseItem::Fill(const UIContinuousPurchaseInfo& info)
+{
+    const ContinuousPurchaseDetailData& stage = info.stage;
+    const bool isClosed = stage.claimed || (stage.canClaim.Has() && !stage.canClaim);
+    labelTitle->SetText(Text("CONTINUOUSPURCHASE/PURCHASE_ITEM_TITLE"));
+    labelState->SetText(Text(stage.claimed ? "CONTINUOUSPURCHASE/PURCHASE_CLAIMED_REWARD_DESC"
+                                           : "CONTINUOUSPURCHASE/PURCHASE_CAN_CLAIM_REWARD_DESC"));
+    labelState->GetObject().SetActive(isClosed);
+    btnClaim->GetObject().SetActive(!isClosed);
+    labelTime->Show(stage.remainingTime <= kPhase ? Deadline::After(static_cast<double>(stage.remainingTime)) : Deadline());
+    rewards.Show(
+        LootMgr::GetCombatRewardsFromLoots(ContinuousPurchaseDetailMgr::GetContinuousPurchaseEventInfo(stage.id).loot));
+}
+
+void GameDialogContinuousPurchaseItem::Claim()
+{
+    const std::string stage(Info().stage.id);
+    if (!stage.empty()) ContinuousPurchaseDetailMgr::Claim(stage);
+    Reply(true);
+}
+
+// ---- of one day
+
+const PurchaseRecordData& PurchaseEventMgr::purchaseRecord() { return s->totals; }
+const std::vector<ResPurchaseEvent>& PurchaseEventMgr::Tiers() { return s_tiers.Rows(); }
+float PurchaseEventMgr::GetDailyCashSpent() { return static_cast<float>(s->totals.dailyCashSpent) / 100; }
+
+PurchaseEventItemState PurchaseEventMgr::GetPurchaseEventStats(const ResPurchaseEvent& tier)
+{
+    using enum PurchaseEventItemState;
+    if (tier.type != PET_DAILY) return Unknown;
+    const auto& claimed = s->totals.dailyRewardRecord;
+    if (std::ranges::find(claimed, tier.id) != claimed.end()) return Claimed;
+    return GetDailyCashSpent() >= static_cast<float>(tier.condition) ? CanClaim : NotClaim;
+}
+
+bool PurchaseEventMgr::RedDotDaily()
+{
+    return std::ranges::any_of(
+        Tiers(), [](const ResPurchaseEvent& tier) { return GetPurchaseEventStats(tier) == PurchaseEventItemState::CanClaim; });
+}
+
+void PurchaseEventMgr::HandlePurchaseRecordRsp(const PurchaseRecordData& record)
+{
+    s->totals = record;
+    onRefreshDialog();
+}
+
+Outcome<Answer> PurchaseEventMgr::Claim(PurchaseEventType type, const std::string& tier)
+{
+    return s->claiming.Call<MSG_PURCHASE_EVENT_GET_REWARD_REQ>({.type = type, .id = tier});
+}
+
+void PurchaseEventMgr::HandleClaimRewardsRsp(const MsgPurchaseEventGetRewardRsp& answer)
+{
+    HandlePurchaseRecordRsp(answer.purchaseRecord.Get());
+    ReceivedThings::TriggerChestReceived(answer.rewards);
+    ShowGains({.things = ThingsOf(answer.rewards),
+               .title = "SALE_PROMOTION_REWARD_CONFIRM_TITLE",
+               .desc = "SALE_PROMOTION_REWARD_CONFIRM_DESC"});
+}
+
+void UIPurchaseEventItem::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::desc, &Self::progress, &Self::rewards>();
+    type.Button<&Self::btnClaim>(&Self::Tap);
+}
+
+bool UIPurchaseEventItem::Show(const UIPurchaseEventInfo& info)
+{
+    using enum PurchaseEventItemState;
+    m_info = info;
+    Changed();
+    btnClaim->GetObject().SetActive(info.state != Unknown);
+    btnClaim->SetText(Text(info.state == Claimed    ? "PURCHASE/CLAIMED"
+                           : info.state == CanClaim ? "PURCHASE/CAN_CLAIM"
+                                                    : "PURCHASE/PURCHASE"));
+    btnClaim->SetRole(info.state == CanClaim ? ButtonRole::Main : ButtonRole::Usual);
+    btnClaim->SetClickable(info.state != Claimed);
+    btnClaim->PaintDisabled(info.state == Claimed);
+    const ResPurchaseEvent* tier = s_tiers.Find(info.id);
+    if (!tier) return true;
+    desc->SetText(Text(tier->desc, {std::to_string(tier->condition)}));
+    progress->SetText(
+        fmt::format("{:g} / {}", tier->type == PET_DAILY ? PurchaseEventMgr::GetDailyCashSpent() : 0.0f, tier->condition));
+    std::vector<Thing> things;
+    for (const QuestReward& reward : tier->rewards) {
+        things.push_back(ThingOf(reward.Info()));
+        if (reward.id.find("Skin_") != std::string::npos) things.back().colorRank = 4;
+    }
+    rewards.Show(std::move(things));
+    return true;
+}
+
+void UIPurchaseEventItem::Tap()
+{
+    if (m_info.state == PurchaseEventItemState::CanClaim) return SendUp(HandleClaimRewards_, m_info.id);
+    if (m_info.state == PurchaseEventItemState::NotClaim) OnMoreWanted()({GameGemCurrency});
+}
+
+void UIPurchaseEventItem::Draw(Canvas& canvas, const Rect& area) const
+{
+    theme::PaintSurface(canvas, theme::Surface::Card, area);
+    if (m_info.state == PurchaseEventItemState::CanClaim)
+        canvas.Outline(Shape::Box(area.Grown(-2), theme::kRadius), theme::kGold, 4);
+}
+
+void UIDialogPurchaseEvent::Describe(Type<Self>& type)
+{
+    type.Text<&Self::labelTitle>("PURCHASE/PURCHASE_EVENT_TITLE");
+    type.Part<&Self::tabDaily>(IsTab("daily"));
+    type.Part<&Self::tabSecular>(IsTab("secular"));
+    type.Text<&Self::tabDaily>("PURCHASE/TODAY");
+    type.Text<&Self::tabSecular>("PURCHASE/EVER");
+    type.Parts<&Self::grid>();
+    type.Button<&Self::btnClose>(&Self::Leave);
+    type.On(OnTabFilterChanged_, &Self::OnTabFilterChanged);
+    type.On(HandleClaimRewards_, &Self::Claim);
+}
+
+void UIDialogPurchaseEvent::Created()
+{
+    grid->SetRoom({880, 560});
+    grid->perLine = 1;
+    On(PurchaseEventMgr::onRefreshDialog, &Self::RefreshContent);
+}
+
+void UIDialogPurchaseEvent::OnOpen(const Passby&)
+{
+    const auto has = [](PurchaseEventType type) {
+        return std::ranges::find(PurchaseEventMgr::Tiers(), type, &ResPurchaseEvent::type) != PurchaseEventMgr::Tiers().end();
+    };
+    for (const Ref<UIToggle>& tab : {tabDaily, tabSecular}) tab->GetObject().SetActive(has(PET_DAILY) && has(PET_SECULAR));
+    GetObject().GetOrAdd<TabManager>().SwitchToTab(m_type == PET_SECULAR ? "secular" : "daily", false);
+    RefreshContent();
+    Send<MSG_PURCHASE_EVENT_UPDATE_REQ>(); // from now on the server tells what has changed
+}
+
+void UIDialogPurchaseEvent::OnTabFilterChanged(const std::string& filter)
+{
+    m_type = filter == "secular" ? PET_SECULAR : PET_DAILY;
+    RefreshContent();
+}
+
+void UIDialogPurchaseEvent::RefreshContent()
+{
+    std::vector<UIPurchaseEventInfo> rows;
+    for (const ResPurchaseEvent& tier : PurchaseEventMgr::Tiers())
+        if (const auto state = PurchaseEventMgr::GetPurchaseEventStats(tier);
+            tier.type == m_type && state != PurchaseEventItemState::Unknown)
+            rows.push_back({tier.id, state});
+    grid.Show(std::move(rows), {.keepPlace = true});
+}
+
+} // namespace kelmor

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "config/SheetColumns.h"
+#include "config/SheetRows.h"
+#include "proto/event.pb.h"
+#include "social/quests/QuestRows.h"
+
+namespace kelmor
+{
+
+// What brings the season on, and what its points are worth: the sheet "SeasonEvent".
+struct ResSeasonEventInfo
+{
+    std::string id;
+    int missionId = 0;
+    proto::SeasonEventType type{};
+    std::string claimDesc, icon; // claimDesc: a key
+    int requirementCount = 0;    // points that a milestone asks for
+    proto::GameEventType condition{};
+    std::string conditionId;
+    int conditionCount = 0, conditionLevel = 0;
+    int activeness = 0; // points that it brings
+    std::vector<QuestReward> rewards;
+    std::string predecessorNode; // has to be finished first
+    int starCount = 0;
+};
+
+inline Goal GoalOf(const ResSeasonEventInfo& node)
+{
+    return {.kind = node.condition,
+            .count = node.conditionCount,
+            .level = node.conditionLevel,
+            .id = node.conditionId,
+            .way = node.conditionId};
+}
+
+inline void DescribeSeasonEvent(Columns<ResSeasonEventInfo>& column)
+{
+    column("PurchaseId", &ResSeasonEventInfo::id).Key().Needed();
+    column("MissionId", &ResSeasonEventInfo::missionId);
+    column("Type", &ResSeasonEventInfo::type);
+    column("Desc", &ResSeasonEventInfo::claimDesc);
+    column("Icon", &ResSeasonEventInfo::icon);
+    column("RequireCount", &ResSeasonEventInfo::requirementCount);
+    column("Condition", &ResSeasonEventInfo::condition, Match::Contains);
+    column("ConditionId", &ResSeasonEventInfo::conditionId);
+    column("ConditionCount", &ResSeasonEventInfo::conditionCount);
+    column("ConditionLevel", &ResSeasonEventInfo::conditionLevel);
+    column("Activeness", &ResSeasonEventInfo::activeness);
+    column.Numbered(1, ToGap, &ResSeasonEventInfo::rewards, [](Columns<QuestReward>& part) {
+        part("RewardThing{}", &QuestReward::thing).Needed();
+        part("RewardID{}", &QuestReward::id);
+        part("RewardCount{}", &QuestReward::count);
+    });
+    column("PredecessorNode", &ResSeasonEventInfo::predecessorNode);
+    column("StarCount", &ResSeasonEventInfo::starCount);
+}
+// Those of no mission are left out.
+inline void DescribeSeasonNode(Columns<ResSeasonEventInfo>& column)
+{
+    DescribeSeasonEvent(column);
+    if (column->missionId == 0) column.LeaveOut();
+}
+inline constexpr SheetRules kSeasonNodes{.tab = "SeasonEventMissionDetail", .repeated = Repeated::First},
+    kSeasonMilestones{.tab = "SeasonEventTotal", .repeated = Repeated::First};
+
+// Several of them in a row of the screen: the sheet "SeasonEventMission".
+struct resEventMission
+{
+    int missionId = 0;
+    std::string icon, missionDesc;
+};
+
+inline void DescribeSeasonMission(Columns<resEventMission>& column)
+{
+    column("MissionId", &resEventMission::missionId).Key().Needed();
+    column("Icon", &resEventMission::icon);
+    column("Desc", &resEventMission::missionDesc);
+}
+
+} // namespace kelmor

@@ -1,0 +1,94 @@
+#include "modes/festival/EventBoss.h"
+
+#include "battle/team/EditTeam.h"
+#include "collection/items/LootMgr.h"
+#include "config/SheetTable.h"
+#include "core/Nodes.h"
+#include "modes/festival/EventRows.h"
+#include "modes/festival/SpecialEventMgr.h"
+#include "net/CombatMessage.h"
+#include "player/PlayerMgr.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+SheetTable<ResEventBossInfo> s_bosses{"EventBossCampaign", &DescribeEventBoss};
+constexpr int kLeastFood = 5; // whatever the boss costs
+
+Price CostOf(const std::string& boss)
+{
+    const ResEventBossInfo* row = MgrResEventBoss::GetInfo(boss);
+    return {GameFoodCurrency, row ? row->foodCost : 0};
+}
+} // namespace
+
+const ResEventBossInfo* MgrResEventBoss::GetInfo(std::string_view name) { return s_bosses.Find(std::string(name)); }
+
+bool SpecialEventBossProvider::Attack(const std::string& boss)
+{
+    return SwitchIn(
+        ContextNodeType::EventChallengeBossSetUp,
+        {key::Snapshot = Passby(std::make_shared<SpecialEventBossProvider>(boss)), key::BI = std::string("event_boss_attack")});
+}
+
+std::optional<UICampaignBaseInfo> SpecialEventBossProvider::GetCampaignInfo() const
+{
+    const ResEventBossInfo* row = MgrResEventBoss::GetInfo(m_bossName);
+    if (!row) return {};
+    UICampaignBaseInfo info{.campaignName = row->displayName,
+                            .campaignDescription = Text(row->description),
+                            .cost = CostOf(m_bossName),
+                            .armyHeros = ArmyOf(row->EncounterId(), {}),
+                            .loots = LootMgr::GetCombatRewardsFromLoots(row->lootTable, true),
+                            .until = SpecialEventMgr::Instance().Until()};
+    for (const UIBattlePveHeroInfo& hero : info.armyHeros) info.enemiesPower += hero.power;
+    SpecialEventMgr::CheckEventLoots(BATTLE_MODE_EVENT, info.loots);
+    return info;
+}
+
+bool SpecialEventBossProvider::Back()
+{
+    SwitchOut();
+    return true;
+}
+
+std::shared_ptr<BattleEditTeamBasicSnapshot> SpecialEventBossProvider::TeamFor(const std::string& boss)
+{
+    return BattleEditTeamBasicSnapshot::Make(
+        {.mode = BATTLE_MODE_EVENT,
+         .team = BattleTeam_Event,
+         .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
+         .cost = [boss] { return CostOf(boss); },
+         .check =
+             [boss] {
+                 const Player* player = PlayerMgr::GetLocalPlayer();
+                 const char* trouble = !MgrResEventBoss::GetInfo(boss) ? "ERROR/CAMPAIGN_IS_NONE"
+                                       : player && player->GetResource(ResFoodCurrency) < kLeastFood
+                                           ? "ERROR/CAMPAIGN_LACK_FOR_FOOD"
+                                           : nullptr;
+                 if (trouble) Notice("ERROR/EXCEPTION_TITLE", trouble, {.yes = "OKAY"});
+                 return !trouble;
+             },
+         .until = SpecialEventMgr::Instance().Until(),
+         .mayRepeat = [boss] { return SpecialEventMgr::Instance().GetBossFromTier(1) != ""; },
+         .send =
+             [boss](std::string_view commander) {
+                 CombatMessage::SendEventBossInitReq({boss, "EventBoss_" + boss}, CampaignDifficultyNormal, commander);
+             }});
+}
+
+bool SpecialEventBossProvider::EnterEdit()
+{
+    if (!MgrResEventBoss::GetInfo(m_bossName)) {
+        LogError("not found event boss res to check food before edtiteam");
+        return false;
+    }
+    return Afford(CostOf(m_bossName)) && SwitchIn(ContextNodeType::EventChallengeBossEditTeam,
+                                                  {key::Snapshot = Passby(TeamFor(m_bossName)),
+                                                   key::BI = std::string("screen_alliance_campaign_setup_btn_enter")});
+}
+
+} // namespace kelmor

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "battle/team/CombatSetup.h"
+#include "core/Passby.h"
+
+// Those who stand on the festival ground in the odd hours, by tiers.
+namespace kelmor
+{
+
+struct ResEventBossInfo;
+class BattleEditTeamBasicSnapshot;
+
+struct MgrResEventBoss
+{
+    static const ResEventBossInfo* GetInfo(std::string_view name); // null: there is no such boss
+};
+
+class SpecialEventBossProvider : public PassbyRecord, public IBattleBaseSetupInfoProvider
+{
+public:
+    explicit SpecialEventBossProvider(std::string boss) : m_bossName(std::move(boss)) {}
+    static bool Attack(const std::string& boss); // leads to him
+
+    std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
+    bool Back() override;
+    bool EnterEdit() override;
+    static std::shared_ptr<BattleEditTeamBasicSnapshot> TeamFor(const std::string& boss);
+
+private:
+    const std::string m_bossName;
+};
+
+} // namespace kelmor

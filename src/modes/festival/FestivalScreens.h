@@ -1,0 +1,73 @@
+#pragma once
+
+#include "engine/ui/UIRows.h"
+#include "modes/festival/SpecialEventMgr.h"
+#include "ui/Dialog.h"
+#include "ui/ProviderView.h"
+#include "ui/UIPortrait.h"
+#include "ui/UIThingCell.h"
+#include "ui/stage/UIStage.h"
+
+namespace kelmor
+{
+
+// What is on at the festival ground, or what has ended.
+struct UISpecialEventInfo
+{
+    std::string ending; // of the sheet "EndingEvent"; empty: it goes on
+};
+class GameDialogSpecialEvent : public Dialog<UISpecialEventInfo>
+{
+    COMPONENT(GameDialogSpecialEvent)
+    Ref<UILabel> labelTitle, content;
+    Ref<UIStage> previewTexture;
+    Ref<UIButton> buttonEvent, buttonClose;
+
+protected:
+    void Fill(const UISpecialEventInfo& info) override;
+
+private:
+    void Go();
+    void Leave() { Reply(true); }
+};
+
+// One of its bosses.
+struct UIEventBossInfo
+{
+    int tier = 0;
+    std::string name;
+    const std::string& Key() const { return name; }
+};
+class UIEventBossItem : public UIWidget
+{
+    COMPONENT(UIEventBossItem)
+    Ref<UISprite> icon;
+    Ref<UILabel> labelName, labelDesc, labelTier;
+    Ref<UIButton> btnAttack;
+    bool Show(const UIEventBossInfo& boss);
+
+private:
+    void Attack();
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    std::string m_name;
+};
+
+// The event's own place: its money, its store, and who dares whom.
+class GameScreenEvent : public ProviderScreen<SpecialEventMgr>
+{
+    COMPONENT(GameScreenEvent)
+    Ref<UILabel> labelTitle;
+    Ref<UIAmount> panelEventCurrency;
+    Rows<UIEventBossItem> bosses;
+    Ref<UIButton> buttonClose, buttonShop;
+
+protected:
+    void Attach(SpecialEventMgr& event) override;
+    void Fill(SpecialEventMgr& event) override;
+
+private:
+    void AreaChanged();
+    void OpenShop();
+};
+
+} // namespace kelmor

@@ -1,0 +1,186 @@
+#include "modes/festival/SpecialEventMgr.h"
+
+#include "collection/items/ItemDef.h"
+#include "collection/items/LootMgr.h"
+#include "config/Configurations.h"
+#include "engine/Engine.h"
+#include "modes/city/BuildingBehavior.h"
+#include "modes/city/BuildingCtrl.h"
+#include "modes/city/ManorMgr.h"
+#include "modes/festival/FestivalScreens.h"
+#include "net/KNetworkClient.h"
+#include "platform/Sound.h"
+#include "ui/Entrances.h"
+#include "ui/Notices.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+const Setting<std::string> kWebServer{"WebServer", ""}, kSound{"EventAreaOpenSound", "bld_emporium"};
+const Setting<bool> kEnding{"UseEventEndingBuilding", true};
+constexpr std::string_view kEndingMark = "Ending_";
+constexpr double kLeastPause = 1; // s between two questions
+} // namespace
+
+void SpecialEventMgr::Created() { On(ManorMgr::Instance().onCityLoaded, &SpecialEventMgr::CheckEvent); }
+
+// ---- the record
+
+void SpecialEventMgr::HandleOnUpdateSpecialEventRsp(const MsgSpecialEventRsp& answer)
+{
+    SpecialEventMgr& self = Instance();
+    if (answer.specialEvent.Has())
+        self.Set(*answer.specialEvent);
+    else
+        self.m_specialEvent.reset();
+    self.CheckEvent(); // whoever stands there sees it at once
+}
+
+void SpecialEventMgr::Set(const SpecialEvent& event)
+{
+    m_specialEvent = event;
+    if (CurrentEvent() && event.showNotice) m_needNotice = true;
+    Notices::Touch("FestivalGround");
+}
+
+const SpecialEvent* SpecialEventMgr::CurrentEvent() const
+{
+    const bool isNone = !m_specialEvent || (m_specialEvent->eventType.Has() && m_specialEvent->eventType == NOEVENT);
+    return isNone ? nullptr : &*m_specialEvent;
+}
+
+SpecialEventState SpecialEventMgr::CurrentEventState() const
+{
+    const SpecialEvent* event = CurrentEvent();
+    return event ? SpecialEventState(event->eventState) : NO_EVENT;
+}
+
+const ItemDef* SpecialEventMgr::CurrentEventCurrencyDef() const
+{
+    const SpecialEvent* event = CurrentEvent();
+    return event ? ItemMgr::GetInfo(std::string_view(event->eventCurrencyId)) : nullptr;
+}
+
+void SpecialEventMgr::CheckEventLoots(BattleMode mode, std::vector<Thing>& loots)
+{
+    const SpecialEvent* event = Exists() ? Instance().CurrentEvent() : nullptr;
+    if (!event || event->eventState != START) return;
+    if (std::ranges::find(event->lootConditions, mode, &SpecialLootCondition::battleMode) == event->lootConditions.end())
+        return;
+    std::ranges::move(LootMgr::GetCombatRewardsFromLoots(std::string_view(event->lootTable), true), std::back_inserter(loots));
+}
+
+std::string SpecialEventMgr::GetBossFromTier(int tier) const
+{
+    const SpecialEvent* event = CurrentEvent();
+    if (!event || event->eventType != CHALLENGEBOSS) return {};
+    const auto boss = std::ranges::find(event->bosses, tier, &EventBossCampaign::tier);
+    return boss == event->bosses.end() ? std::string() : std::string(boss->bossName);
+}
+
+std::string SpecialEventMgr::EndingId() const
+{
+    const SpecialEvent* event = CurrentEvent();
+    const std::string_view url = event ? std::string_view(event->url) : std::string_view();
+    return url.starts_with(kEndingMark) ? std::string(url.substr(kEndingMark.size())) : std::string();
+}
+
+// The session never is part of the address.
+std::string SpecialEventMgr::CurrentUrl() const
+{
+    const SpecialEvent* event = CurrentEvent();
+    if (!event || kWebServer->empty()) return {};
+    const EventAreaBuildingState state = GetState();
+    if (state == EventAreaBuildingState::Prepare) return *kWebServer + std::string(event->preURL);
+    if (state != EventAreaBuildingState::Start || std::string_view(event->url).empty()) return kWebServer;
+    const KNetworkClient& client = KNetworkClient::Instance();
+    std::string address = client.ServerAddr();
+    if (const std::size_t game = address.rfind("game"); game != std::string::npos) address = address.substr(0, game) + "event";
+    return *kWebServer + std::string(event->url) + "?id=" + std::string(client.UserId()) + "&addr=" + address;
+}
+
+EventAreaBuildingState SpecialEventMgr::GetState() const
+{
+    const SpecialEvent* event = CurrentEvent();
+    if (!event) return EventAreaBuildingState::NoEvent;
+    const std::int64_t now = KUtility::NowMilliSec();
+    if (now < event->startTime) return EventAreaBuildingState::Prepare;
+    if (event->endTime > 0 && now >= event->endTime) return EventAreaBuildingState::NeedUpdate;
+    return EventAreaBuildingState::Start;
+}
+
+Deadline SpecialEventMgr::Until() const
+{
+    const SpecialEvent* event = CurrentEvent();
+    if (!event) return {};
+    const bool isToCome = GetState() == EventAreaBuildingState::Prepare;
+    return Deadline::At((isToCome ? event->startTime : std::int64_t(event->endTime)) / 1000);
+}
+
+// ---- the ground
+
+const Entrance* SpecialEventMgr::Guest()
+{
+    if (kEnding && !Instance().EndingId().empty()) return &Entrances::Of("SpecialEvent");
+    return Entrances::First({"Sale", "SpecialChallenge", "MiniEvent", "SpecialEvent"});
+}
+
+int SpecialEventMgr::CurrentBuildingIndex()
+{
+    const BuildingCtrl* area = BuildingBehavior::Instance().GetCtrl(BUILDING_EVENTAREA);
+    if (!area || area->isLock) return static_cast<int>(EventAreaBuildingState::Lock);
+    const Entrance* guest = Guest();
+    if (guest == &Entrances::Of("SpecialEvent")) return static_cast<int>(Instance().GetState());
+    return guest ? guest->look : static_cast<int>(EventAreaBuildingState::NoEvent);
+}
+
+void SpecialEventMgr::CheckEvent()
+{
+    const EventAreaBuildingState state = GetState();
+    const SpecialEventState told = CurrentEventState();
+    const bool isOld = CurrentEvent() && (state == EventAreaBuildingState::NeedUpdate ||
+                                          (state == EventAreaBuildingState::Start && told == PREPARE));
+    if (isOld) {
+        SendUpdateSpecialEventReq();
+    } else if (const int look = CurrentBuildingIndex(); std::exchange(m_shownLook, look) != look) {
+        BuildingBehavior::Instance().UpdateEventArea(look);
+        OnEventAreaChanged();
+    }
+    // When the first of those who could be here comes to his end.
+    double next = Until().Remaining();
+    for (const char* name : {"Sale", "SpecialChallenge", "MiniEvent"})
+        if (const Entrance& one = Entrances::Of(name); one.IsOn() && one.until) {
+            const double left = one.until().Remaining();
+            next = next > 0 ? std::min(next, left) : left;
+        }
+    Cancel(&SpecialEventMgr::CheckEvent);
+    if (isOld || next > 0) Later(isOld ? kLeastPause : next + 0.1, &SpecialEventMgr::CheckEvent);
+}
+
+void SpecialEventMgr::SendUpdateSpecialEventReq()
+{
+    if (m_asked >= 0 && Clock::Real() < m_asked + kLeastPause) return;
+    m_asked = Clock::Real();
+    m_asking.Join<MSG_SPECIAL_EVENT_REQ>();
+}
+
+void SpecialEventMgr::OnEventAreaClick()
+{
+    if (const Entrance* guest = Guest())
+        guest->open("FestivalGround");
+    else
+        Toast("EVENT/NOBODY");
+}
+
+void SpecialEventMgr::OpenDialog(const std::string& ending)
+{
+    PlayUISound(*kSound);
+    m_needNotice = false;
+    Notices::Touch("FestivalGround");
+    Show(UISpecialEventInfo{ending});
+}
+
+} // namespace kelmor

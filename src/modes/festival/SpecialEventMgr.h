@@ -1,0 +1,67 @@
+#pragma once
+
+#include "config/Deadline.h"
+#include "engine/Process.h"
+#include "engine/Singleton.h"
+#include "net/Pending.h"
+#include "proto/event.pb.h"
+#include "ui/Things.h"
+
+// The festival ground in the city has one guest at a time: the server's festival with its money and its bosses, a sale, a
+// challenge. What lists possible rewards asks here what the festival adds:
+//     SpecialEventMgr::CheckEventLoots(BATTLE_MODE_WORLDBOSS, info.loots);
+namespace kelmor
+{
+
+struct Entrance;
+struct ItemDef;
+
+enum class EventAreaBuildingState // also the look of the ground
+{
+    Start,
+    Lock,
+    Prepare,
+    NoEvent,
+    InMiniEvent,
+    NeedUpdate
+};
+
+class SpecialEventMgr : public Singleton<SpecialEventMgr>
+{
+    PLAIN_COMPONENT(SpecialEventMgr)
+public:
+    // ---- the server's festival
+    static void HandleOnUpdateSpecialEventRsp(const proto::MsgSpecialEventRsp& answer);
+    void Set(const proto::SpecialEvent& event);
+    const proto::SpecialEvent* CurrentEvent() const; // null: none is held
+    proto::SpecialEventState CurrentEventState() const;
+    const ItemDef* CurrentEventCurrencyDef() const; // null: it has no money of its own
+    static void CheckEventLoots(proto::BattleMode mode, std::vector<Thing>& loots);
+    std::string GetBossFromTier(int tier) const; // empty: nobody stands there
+    std::string CurrentUrl() const;              // of the event's page; empty: there is none
+    std::string EndingId() const;                // it is over, and says so; else empty
+    Deadline Until() const;                      // then it changes, and the server is asked
+    bool IsEventNotice() const { return m_needNotice; }
+
+    // ---- the ground
+    static int CurrentBuildingIndex();
+    void CheckEvent(); // shows who is there now; comes again when a time is up
+    void OnEventAreaClick();
+    void OpenDialog(const std::string& ending);
+    Event<> OnEventAreaChanged;
+
+protected:
+    void Created() override;
+
+private:
+    EventAreaBuildingState GetState() const; // by the clock
+    static const Entrance* Guest();
+    void SendUpdateSpecialEventReq();
+    std::optional<proto::SpecialEvent> m_specialEvent;
+    bool m_needNotice = false;
+    int m_shownLook = -1;
+    double m_asked = -1; // at this real time
+    Pending m_asking;
+};
+
+} // namespace kelmor

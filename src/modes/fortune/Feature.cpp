@@ -1,0 +1,41 @@
+#include "config/ServerTime.h"
+#include "core/Game.h"
+#include "core/Nodes.h"
+#include "modes/city/CityFeatures.h"
+#include "modes/fortune/GameScreenFortuneTeller.h"
+#include "net/Answers.h"
+#include "player/PlayerData.h"
+#include "proto/event.pb.h"
+#include "ui/GameUI.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+const Feature fortuneTeller = [](Game& game) {
+    game.screens
+        .Add<GameScreenFortuneTeller>("FortuneTeller",
+                                      {.prefab = "Game/screen_fortuneteller", .indoors = true, .place = "fortune"})
+        .sample = [] {
+        FortuneTellerMgr::Instance().InitFortuneTeller(1, static_cast<int>(KUtility::NowSecond()), "Fortune");
+        FortuneTellerMgr::Instance().UpdateSpinData(2, {false, true, false, false, true});
+        GameUI::SwitchWhenIdle("FortuneTeller", FortuneTellerMgr::Instance());
+    };
+    game.nodes.Add(ContextNodeType::FortuneTeller, {.passby = &FortuneTellerMgr::Instance, .transition = false});
+    game.playerData.At(LoadStep::FortuneTeller, [](Player&, MsgPlayerDataRsp& data) {
+        FortuneTellerMgr::Instance().InitFortuneTeller(data.fortuneTellerCount, data.fortuneTellerRefreshedTime,
+                                                       std::string(data.fortuneTellerLootStr));
+    });
+    game.answers.On(
+        MSG_FORTUNE_TELLER_INFO_RSP, +[](const MsgFortuneTellerInfoRsp& answer) {
+            FortuneTellerMgr::Instance().InitFortuneTeller(answer.count, answer.refreshTime, std::string(answer.lootStr));
+        });
+    game.answers.On(
+        MSG_FORTUNE_TELLER_SPIN_RSP, +[](const MsgFortunetellerSpinRsp& answer) {
+            FortuneTellerMgr::Instance().UpdateSpinData(answer.spinTime, {answer.sign.begin(), answer.sign.end()});
+        });
+    CityFeatures::Of(BUILDING_FORTUNETELLER) = {.unlocked = [] { FortuneTellerMgr::Instance().SendRefreshDataReq(); },
+                                                .hasNews = [] { return FortuneTellerMgr::Instance().isFreePlay(); }};
+};
+
+} // namespace kelmor

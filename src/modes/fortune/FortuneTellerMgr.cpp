@@ -1,0 +1,177 @@
+#include "modes/fortune/FortuneTellerMgr.h"
+
+#include "collection/heroes/HeroMgr.h"
+#include "collection/items/ItemDef.h"
+#include "collection/items/LootMgr.h"
+#include "collection/runes/RuneMgr.h"
+#include "config/Configurations.h"
+#include "config/Days.h"
+#include "config/SheetTable.h"
+#include "engine/Log.h"
+#include "engine/Numbers.h"
+#include "engine/Random.h"
+#include "engine/Text.h"
+#include "modes/city/ManorMgr.h"
+#include "modes/fortune/FortuneCost.h"
+#include "player/PlayerMgr.h"
+#include "proto/event.pb.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+const Setting<int> kSpinChangeMax{"FortuneTellerSpinChangeMax", 0}, kResetCost{"FortuneTellerResetGemCost", 0};
+const Setting<std::string> kRefreshTime{"FortuneTellerRefreshTime", ""};
+constexpr int kDay = 86'400;
+
+// Stones of a hero who is there already may come as those of a troop.
+struct ResReplaceStone
+{
+    std::string heroStone, troopStone, icon;
+};
+SheetTable<ResReplaceStone> s_replaceStones{"ReplaceHeroStone", [](Columns<ResReplaceStone>& column) {
+                                                column("HeroStone", &ResReplaceStone::heroStone).Key();
+                                                column("TroopStone", &ResReplaceStone::troopStone);
+                                                column("Icon", &ResReplaceStone::icon);
+                                            }};
+
+// "5/30", or seconds after midnight.
+int RefreshSecond()
+{
+    const std::vector<std::string> parts = Split(*kRefreshTime, '/');
+    const int last = Parse<int>(parts.back()).value_or(0);
+    return parts.size() < 2 ? last : Parse<int>(parts[parts.size() - 2]).value_or(0) * 3600 + last * 60;
+}
+
+// A table in the table stands for anything of its kind.
+std::optional<UIFortuneTellerLootItemInfo> CreateLootItemInfo(const LootRow& drop)
+{
+    if (const auto inner = LootMgr::GetPossibleLootItems(drop.name); !inner.empty()) {
+        const std::string& first = inner.front()->name;
+        const GameThing kind = RuneMgr::GetRuneGenTemplate(first) ? GameRune : HeroMgr::GetDef(first) ? GameHero : GameItem;
+        UIFortuneTellerLootItemInfo card{.thing = ThingOf(kind, 1), .countMin = 1, .countMax = 1};
+        card.thing.name = kind == GameRune   ? "FORTUNETELLER/A_RUNE"
+                          : kind == GameHero ? "FORTUNETELLER/A_HERO"
+                                             : "FORTUNETELLER/A_THING";
+        card.thing.icon = kind == GameRune ? "icon_rune" : kind == GameHero ? "icon_hero" : "icon_inventory";
+        return card;
+    }
+    UIFortuneTellerLootItemInfo card{.itemName = drop.name, .countMin = drop.countMin, .countMax = drop.countMax};
+    if (const ItemDef* item = ItemMgr::GetInfo(drop.name)) {
+        card.isStone = item->IsStone();
+        const ResReplaceStone* other = card.isStone ? s_replaceStones.Find(drop.name) : nullptr;
+        Player* player = PlayerMgr::GetLocalPlayer();
+        if (other && player && player->Get<HeroMgr>().Find(item->HeroId())) card.itemName = other->troopStone;
+        card.thing = ThingOf(GameItem, drop.countMin, card.itemName);
+        if (other && !other->icon.empty() && card.itemName == other->troopStone) card.thing.icon = other->icon;
+        return card;
+    }
+    const GameThing kind = GlobalConfig::ParseContainEnum<GameThing>(drop.name);
+    if (kind == GameNone || drop.name.starts_with("Stone")) return {};
+    card.thing = ThingOf(kind, drop.countMin);
+    return card;
+}
+} // namespace
+
+// ---- the board
+
+void FortuneTellerMgr::InitFortuneTeller(int count, int refreshedTime, const std::string& lootStr)
+{
+    m_count = count;
+    if (!UserDays().IsToday(refreshedTime)) SendRefreshDataReq(); // told when it was yesterday
+    WaitForFree();
+    std::vector<UIFortuneTellerLootItemInfo> cards;
+    int place = 0;
+    for (const LootRow* drop : LootMgr::RowsOf(lootStr)) {
+        if (auto card = CreateLootItemInfo(*drop)) {
+            card->originIndex = place;
+            cards.push_back(std::move(*card));
+        }
+        ++place;
+    }
+    if (!cards.empty()) {
+        for (std::size_t swaps = cards.size() / 2; swaps > 0; --swaps)
+            std::swap(cards[static_cast<std::size_t>(Random::Whole(0, static_cast<int>(cards.size())))], cards.front());
+        for (std::size_t i = 0; i < cards.size(); ++i) cards[i].index = static_cast<int>(i);
+        m_lootList = std::move(cards);
+        ShowMarks();
+        m_board.Join<MSG_FORTUNE_TELLER_SPIN_REQ>({.reset = false}); // what was won of it, and how often
+    }
+    ManorMgr::Instance().NotifyBuildingStatusChanged(BUILDING_FORTUNETELLER);
+    OnFreeReady();
+}
+
+void FortuneTellerMgr::UpdateSpinData(int spinTime, std::vector<bool> sign)
+{
+    m_spinTime = spinTime;
+    m_sign = std::move(sign);
+    if (m_isDrawing) return; // the light is still looking for it
+    ShowMarks();
+    OnFreeReady();
+}
+
+void FortuneTellerMgr::ShowMarks()
+{
+    for (UIFortuneTellerLootItemInfo& card : m_lootList) {
+        const auto place = static_cast<std::size_t>(card.originIndex);
+        card.isChecked = place < m_sign.size() && m_sign[place];
+    }
+}
+
+bool FortuneTellerMgr::IsLootRunOut() const { return !m_sign.empty() && std::ranges::count(m_sign, false) == 0; }
+
+int FortuneTellerMgr::GetRewardIndex(const GameThingInfo& reward) const
+{
+    const std::string key(reward.key);
+    const auto isMeant = [&](const UIFortuneTellerLootItemInfo& card) {
+        if (card.isChecked || card.thing.thing != reward.thing) return false;
+        if (card.itemName.empty()) return true;
+        return (key.empty() || key == card.itemName) && reward.count >= card.countMin && reward.count <= card.countMax;
+    };
+    const auto card = std::ranges::find_if(m_lootList, isMeant);
+    if (card != m_lootList.end()) return card->index;
+    LogError("FortuneTeller Error{} {}", key, EnumName(reward.thing));
+    const auto open = std::ranges::find(m_lootList, false, &UIFortuneTellerLootItemInfo::isChecked);
+    return open == m_lootList.end() ? 0 : open->index;
+}
+
+// ---- what it costs
+
+Price FortuneTellerMgr::cost() const
+{
+    return {GameGemCurrency, Configuration().GetInt(FortuneCostSetting(m_spinTime, kSpinChangeMax), 0)};
+}
+Price FortuneTellerMgr::resetCost() { return {GameGemCurrency, kResetCost}; }
+
+void FortuneTellerMgr::WaitForFree()
+{
+    const int sinceMidnight = kDay - UserDays().Left(), then = RefreshSecond();
+    const int left = then > sinceMidnight ? then - sinceMidnight : then - sinceMidnight + kDay;
+    m_nextFree = Deadline::After(left);
+    Cancel(&FortuneTellerMgr::SendRefreshDataReq);
+    Later(left + 1.0, &FortuneTellerMgr::SendRefreshDataReq);
+}
+
+// ---- what is asked
+
+Outcome<Answer> FortuneTellerMgr::SendRefreshDataReq() { return m_refresh.Join<MSG_FORTUNE_TELLER_INFO_REQ>(); }
+Outcome<Answer> FortuneTellerMgr::DoReset() { return m_board.Call<MSG_FORTUNE_TELLER_SPIN_REQ>({.reset = true}); }
+
+Outcome<Answer> FortuneTellerMgr::DoReward(bool free)
+{
+    m_isDrawing = true;
+    m_isFreeDraw = free;
+    return m_draw.Call<MSG_FORTUNE_TELLER_DOREWARD_REQ>({.costGem = !free});
+}
+
+void FortuneTellerMgr::EndDraw(bool hasWon)
+{
+    if (!std::exchange(m_isDrawing, false)) return;
+    if (hasWon && m_isFreeDraw) --m_count;
+    ShowMarks();
+    OnFreeReady();
+}
+
+} // namespace kelmor

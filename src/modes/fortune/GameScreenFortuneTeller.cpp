@@ -1,0 +1,287 @@
+#include "modes/fortune/GameScreenFortuneTeller.h"
+
+#include "assets/Effects.h"
+#include "collection/heroes/HeroMgr.h"
+#include "collection/heroes/HeroTables.h"
+#include "collection/items/Received.h"
+#include "config/Configurations.h"
+#include "core/Ask.h"
+#include "core/Nodes.h"
+#include "engine/Engine.h"
+#include "engine/Guard.h"
+#include "engine/Tween.h"
+#include "engine/draw/Canvas.h"
+#include "engine/draw/Theme.h"
+#include "engine/ui/UITweens.h"
+#include "platform/Sound.h"
+#include "proto/event.pb.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+const Setting<std::string> kTeller{"FortuneTeller", "HC012"}, kAmbience{"AmbienceFortuneTeller", ""};
+constexpr int kCards = 8, kColumns = 4;
+constexpr Vec2 kCard{226, 300}, kStep{246, 320};
+constexpr double kWayIn = 1.6, kNextCard = 0.09, kFlight = 0.45;
+constexpr double kCardsASecond = 14; // the light, until the server has said what falls
+constexpr int kLaps = 3;             // while it slows down
+
+Vec3 PlaceOf(int card)
+{
+    return {kStep.x * (static_cast<float>(card % kColumns) - (kColumns - 1) / 2.0f),
+            -kStep.y * (static_cast<float>(card / kColumns) - 0.5f), 0};
+}
+} // namespace
+
+// ---- a card
+
+void UIFortuneTellerLootItem::Describe(Type<Self>& type) { type.Parts<&Self::icon, &Self::valueCount>(); }
+
+void UIFortuneTellerLootItem::Created()
+{
+    SetSize(kCard);
+    icon->GetObject().SetLocalPosition({0, 16, 0});
+    icon->GetObject().SetLocalScale(Vec3(1.25f));
+    icon->SetDepth(2);
+    valueCount->SetSize({kCard.x, 40});
+    valueCount->SetDepth(3);
+    valueCount->SetLook({.size = theme::kSmallSize, .bold = true, .effect = TextEffect::Outline, .align = Align::Center});
+    valueCount->GetObject().SetLocalPosition({0, -kCard.y / 2 + 30, 0});
+}
+
+void UIFortuneTellerLootItem::SetContent(const UIFortuneTellerLootItemInfo& info)
+{
+    icon->Show(info.thing);
+    valueCount->GetObject().SetActive(info.countMax > info.countMin);
+    valueCount->SetText(fmt::format("{} ~ {}", info.countMin, info.countMax));
+    m_isWon = info.isChecked;
+    icon->SetAlpha(m_isWon ? 0.3f : 1);
+    SetSelect(false);
+    Changed();
+}
+
+void UIFortuneTellerLootItem::SetSelect(bool selected)
+{
+    if (std::exchange(m_isSelected, selected) != selected) Changed();
+}
+
+void UIFortuneTellerLootItem::Draw(Canvas& canvas, const Rect& area) const
+{
+    const Shape card = Shape::Box(area.Grown(-6), 18);
+    if (m_isSelected) canvas.Shadow(card, theme::kGold, 16);
+    canvas.Fill(card, Paint::Down({Color::Hex(0x4A2F73), Color::Hex(0x231741)}));
+    canvas.Outline(card, m_isSelected ? theme::kGold : Color::Hex(0x9A7BD0), m_isSelected ? 8 : 3);
+    if (!m_isWon) return;
+    const Vec2 middle = area.Center(); // a seal on what is gone
+    canvas.Fill(Shape::Star(middle, 46, 12, 0.82f), Color::Hex(0xB4472E));
+    canvas.Fill(Shape::Star(middle, 20, 4, 0.4f), theme::kGold);
+}
+
+// ---- the screen
+
+void GameScreenFortuneTeller::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::title, &Self::platform, &Self::board, &Self::labelCost, &Self::remainTimeValue>();
+    type.Part<&Self::resPanel>(ShowsResources({GameGoldCurrency, GameGemCurrency}));
+    type.Button<&Self::btnBack>(&Self::Return);
+    type.Button<&Self::btnLoot>(&Self::PlayPaid, "FortuneTellerLoot");
+    type.Button<&Self::btnFree>(&Self::PlayFree, "FortuneTellerFree");
+    type.Button<&Self::mask>(&Self::Skip);
+    type.Text<&Self::title>("BUILDING/FORTUNETELLER");
+}
+
+void GameScreenFortuneTeller::Created()
+{
+    btnBack->TakeBackKey();
+    for (int i = 0; i < kCards; ++i) {
+        auto& card = Object::Make("card" + std::to_string(i), &board->GetObject()).Add<UIFortuneTellerLootItem>();
+        card.GetObject().SetLocalPosition(PlaceOf(i));
+        rootList.push_back(card);
+    }
+}
+
+void GameScreenFortuneTeller::Fill(FortuneTellerMgr& teller)
+{
+    const bool isOver = teller.IsLootRunOut(), isFree = teller.isFreePlay(), isReady = !IsInPlay();
+    mask->GetObject().SetActive(!isReady);
+    btnFree->GetObject().SetActive(isReady && isFree);
+    btnLoot->GetObject().SetActive(isReady && !isFree);
+    btnFree->SetText(Text(isOver ? "RESET" : "FORTUNETELLER/FREE_SPIN"));
+    btnLoot->SetText(Text(isOver ? "RESET" : "FORTUNETELLER/SPIN"));
+    labelCost->GetObject().SetActive(isReady && !isFree);
+    labelCost->Show(isOver ? FortuneTellerMgr::resetCost() : teller.cost());
+    remainTimeValue->Show(isReady && !isFree ? teller.NextFree() : Deadline(), "FORTUNETELLER/FREE_IN_TIME",
+                          {.singleNum = true});
+    if (!isReady) return;
+    const auto& cards = teller.GetLootList();
+    for (std::size_t i = 0; i < rootList.size(); ++i) {
+        rootList[i]->GetObject().SetActive(i < cards.size());
+        if (i < cards.size()) rootList[i]->SetContent(cards[i]);
+    }
+}
+
+void GameScreenFortuneTeller::Disabled()
+{
+    ProviderScreen::Disabled();
+    if (!IsInPlay()) return;
+    m_playing.Stop();
+    if (!FortuneTellerMgr::Exists()) return;
+    FortuneTellerMgr::Instance().EndDraw(false);
+    FortuneTellerMgr::Instance().SendRefreshDataReq(); // nobody has seen what became of it
+}
+
+void GameScreenFortuneTeller::Enter()
+{
+    if (!GetProvider() || IsInPlay()) return;
+    PlayUISound("fortune_teller_enter");
+    SetAmbience(true, *kAmbience);
+    m_playing = Arrive();
+}
+
+void GameScreenFortuneTeller::Start(bool free)
+{
+    if (GetProvider() && !IsInPlay()) m_playing = Play(free);
+}
+
+void GameScreenFortuneTeller::Return()
+{
+    if (IsInPlay()) return;
+    SetAmbience(false);
+    SwitchOut({}, {key::BI = "screen_fortuneteller_btn_back"});
+}
+
+void GameScreenFortuneTeller::Select(int card)
+{
+    for (std::size_t i = 0; i < rootList.size(); ++i) rootList[i]->SetSelect(static_cast<int>(i) == card);
+}
+
+// Past the teller, who stands in the middle first.
+Process GameScreenFortuneTeller::Arrive()
+{
+    m_isSkipped = false;
+    if (const HeroDef* teller = HeroMgr::GetDef(*kTeller))
+        platform->Show({.name = HeroTables::GetModel(*teller, teller->defaultStarRating, 0), .greets = true});
+    Object& stage = platform->GetObject();
+    const Vec3 home = stage.LocalPosition(), before(0, home.y, 0);
+    Changed();
+    board->SetAlpha(0);
+    stage.SetLocalPosition(before);
+    const double end = Clock::Game() + kWayIn;
+    co_await Until([this, end] { return m_isSkipped || Clock::Game() >= end; });
+    Tweens::Move(stage, home, {.seconds = m_isSkipped ? 0.1 : 0.5, .ease = Ease::InOutQuad, .name = "Teller"});
+    board->SetAlpha(1);
+    co_await Deal();
+    stage.SetLocalPosition(home);
+}
+
+Process GameScreenFortuneTeller::Deal()
+{
+    const auto& cards = GetProvider()->GetLootList();
+    PlayUISound("fortune_teller_items_fly");
+    const Vec3 hand = platform->GetObject().LocalPosition() - board->GetObject().LocalPosition();
+    for (std::size_t i = 0; i < rootList.size(); ++i) {
+        Object& card = rootList[i]->GetObject();
+        card.SetActive(i < cards.size());
+        if (i >= cards.size()) continue;
+        rootList[i]->SetContent(cards[i]);
+        rootList[i]->SetAlpha(1);
+        const Vec3 place = PlaceOf(static_cast<int>(i));
+        card.SetLocalPosition(m_isSkipped ? place : hand);
+        card.SetLocalScale(Vec3(m_isSkipped ? 1 : 0.2f));
+        if (m_isSkipped) continue;
+        const TweenPlan plan{
+            .seconds = kFlight, .delay = static_cast<double>(i) * kNextCard, .ease = Ease::OutCubic, .name = "Deal"};
+        Tweens::Move(card, place, plan);
+        Tweens::Scale(card, Vec3(1), {.seconds = kFlight, .delay = plan.delay, .ease = Ease::OutBack, .name = "Grow"});
+    }
+    if (!m_isSkipped) co_await Seconds(kFlight + kNextCard * kCards);
+    UIView::BeforeDrawing(*this, &Self::Changed); // once this process is over, the buttons are there again
+}
+
+Process GameScreenFortuneTeller::Play(bool free)
+{
+    FortuneTellerMgr& teller = *GetProvider();
+    m_isSkipped = false;
+    Changed();
+    const Guard areThere = [this] { Later(0, &Self::Changed); }; // the buttons, however it ends
+    if (teller.IsLootRunOut()) {
+        const bool isFree = teller.isFreePlay();
+        if (!isFree && !co_await AskToPay(FortuneTellerMgr::resetCost(), "FORTUNETELLER/COST_GEM_RESET_TITLE",
+                                          "FORTUNETELLER/COST_GEM_RESET_CONTENT"))
+            co_return;
+        if (co_await teller.DoReset()) co_await Deal();
+        co_return;
+    }
+    if (!free && !co_await AskToPay(teller.cost(), "FORTUNETELLER/COST_GEM_TITLE", "FORTUNETELLER/COST_GEM_CONTENT")) co_return;
+    platform->Cheer();
+    PlayEffect("fx_ui_fortune_smokepurple", platform->GetObject());
+    const Outcome<Answer> drawn = teller.DoReward(free);
+    co_await Spin(drawn);
+    teller.EndDraw(static_cast<bool>(drawn.Get()));
+    Select(-1);
+    if (drawn.Get()) co_await Deal();
+}
+
+// Round the cards that are still there, at an even pace until the answer is known; then slower and slower, and at rest on it.
+Process GameScreenFortuneTeller::Spin(Outcome<Answer> answer)
+{
+    std::vector<int> open;
+    for (const UIFortuneTellerLootItemInfo& card : GetProvider()->GetLootList())
+        if (!card.isChecked) open.push_back(card.index);
+    const auto count = static_cast<int>(open.size());
+    const auto light = [&](double place) { Select(open[static_cast<std::size_t>(place) % open.size()]); };
+    if (count > 1) PlayUISound("fortune_teller_spin_around");
+    double place = 0;
+    for (const double begun = Clock::Game(); !answer.IsDone();) {
+        place = (Clock::Game() - begun) * kCardsASecond;
+        if (count > 1) light(place);
+        co_await NextFrame();
+    }
+    if (!answer.Get()) co_return;
+    const GameThingInfo prize = *answer.Get().Get<MSG_FORTUNE_TELLER_DOREWARD_RSP>().reward;
+    const int card = GetProvider()->GetRewardIndex(prize);
+    const auto target = static_cast<int>(std::ranges::find(open, card) - open.begin());
+    if (count > 1 && target < count) {
+        const int from = static_cast<int>(place), steps = kLaps * count + ((target - from) % count + count) % count;
+        const double begun = Clock::Game(), seconds = 2 * steps / kCardsASecond;
+        double share = 0;
+        while (share < 1) {
+            share = std::min((Clock::Game() - begun) / seconds, 1.0);
+            light(from + std::floor(steps * (1 - (1 - share) * (1 - share)) + 1e-6));
+            co_await NextFrame();
+        }
+    }
+    Select(card);
+    co_await Seconds(0.5);
+    co_await Win(card, prize);
+}
+
+// The card comes to the middle, the others fade.
+Process GameScreenFortuneTeller::Win(int card, GameThingInfo prize)
+{
+    for (std::size_t i = 0; i < rootList.size(); ++i) {
+        Object& object = rootList[i]->GetObject();
+        if (static_cast<int>(i) != card) {
+            Tweens::Fade(object, 0.15f, {.seconds = 0.4});
+            continue;
+        }
+        rootList[i]->SetDepth(20);
+        Tweens::Move(object, Vec3(0), {.seconds = 0.5, .ease = Ease::InOutQuad, .name = "Deal"});
+        Tweens::Scale(object, Vec3(1.25f), {.seconds = 0.5, .ease = Ease::OutBack, .name = "Grow"});
+        PlayEffect("fx_ui_fortune_fireburst", object);
+    }
+    platform->Cheer();
+    PlayUISound("fortune_teller_item_appears");
+    co_await Seconds(0.9);
+    ReceivedThings::LogSummonItemReceived({prize});
+    if (prize.thing == GameHero)
+        co_await ReceivedThings::NotifyNewHeroGet(prize.key, false, 1, false);
+    else
+        co_await ShowGains({.things = ThingsOf({prize}), .title = "FORTUNETELLER/PRIZE"});
+    if (const auto index = static_cast<std::size_t>(card); index < rootList.size()) rootList[index]->SetDepth(0);
+}
+
+} // namespace kelmor

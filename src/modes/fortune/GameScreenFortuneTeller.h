@@ -1,0 +1,71 @@
+#pragma once
+
+#include "modes/fortune/FortuneTellerMgr.h"
+#include "ui/ProviderView.h"
+#include "ui/UIGameResourcePanel.h"
+#include "ui/UIThingCell.h"
+#include "ui/UITimeLeft.h"
+#include "ui/stage/UIStage.h"
+
+namespace kelmor
+{
+
+// A card on the board: what it may bring, and whether it has been won.
+class UIFortuneTellerLootItem : public UIWidget
+{
+    COMPONENT(UIFortuneTellerLootItem)
+    Ref<UIThingCell> icon;
+    Ref<UILabel> valueCount;
+    void SetContent(const UIFortuneTellerLootItemInfo& info);
+    void SetSelect(bool selected); // the light stands on it
+
+protected:
+    void Created() override;
+
+private:
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    bool m_isSelected = false, m_isWon = false;
+};
+
+// The way past the teller, the deal, the light that runs over the cards and stops on the prize. A tap skips the way in.
+class GameScreenFortuneTeller : public ProviderScreen<FortuneTellerMgr>
+{
+    COMPONENT(GameScreenFortuneTeller)
+    Ref<UILabel> title;
+    Ref<UIGameResourcePanel> resPanel;
+    Ref<UIStage> platform;
+    Ref<UIWidget> board;
+    Ref<UIButton> btnBack, btnLoot, btnFree, mask;
+    Ref<UIAmount> labelCost;
+    Ref<UITimeLeft> remainTimeValue;
+
+    void OnVisibleWithoutTransition() override { Enter(); }
+    bool IsInPlay() const { return m_playing.IsRunning(); }
+
+protected:
+    void Created() override;
+    void Attach(FortuneTellerMgr& teller) override { Follow(teller.OnFreeReady, &Self::Changed); }
+    void Fill(FortuneTellerMgr& teller) override;
+    void Disabled() override;
+
+private:
+    void Enter();
+    void PlayFree() { Start(true); }
+    void PlayPaid() { Start(false); }
+    void Start(bool free);
+    void Skip() { m_isSkipped = true; }
+    void Return();
+
+    Process Arrive();
+    Process Play(bool free);
+    Process Deal();
+    Process Spin(Outcome<Answer> answer);
+    Process Win(int card, proto::GameThingInfo prize);
+    void Select(int card); // -1: none
+
+    std::vector<Ref<UIFortuneTellerLootItem>> rootList;
+    Process m_playing;
+    bool m_isSkipped = false;
+};
+
+} // namespace kelmor

@@ -1,0 +1,53 @@
+#include "core/Game.h"
+#include "modes/city/CityFeatures.h"
+#include "modes/idle/GameDialogIdleGenerateInfo.h"
+#include "net/Answers.h"
+#include "player/PlayerData.h"
+#include "ui/GameUI.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+std::optional<IdleGenerateNetwork> Told(const auto& record)
+{
+    return record.Has() ? std::optional<IdleGenerateNetwork>(*record) : std::nullopt;
+}
+
+// The chest is empty from the answer on; the map shows it once the gains have been seen.
+void Claimed(const MsgClaimIdleGenRsp& answer)
+{
+    GameUI::CloseDialog("IdleGenerateInfo");
+    IdleGenerateMgr::SetNetwork(Told(answer.idleInfo));
+    ShowGains({.things = ThingsOf({answer.reward.begin(), answer.reward.end()}),
+               .title = "IDLE/CLAIM_REWARD_TITLE",
+               .desc = "IDLE/CLAIM_REWARD_DESC"});
+}
+} // namespace
+
+const Feature idleRewards = [](Game& game) {
+    MapFeatures::s_idle = &IdleGenerateMgr::Instance();
+    CityFeatures::s_canClaimIdleReward = [] { return IdleGenerateMgr::Instance().CanClaim(); };
+    game.dialogs.Add<GameDialogIdleGenerateInfo>("IdleGenerateInfo").sample = [] {
+        IdleGenerateMgr::SetNetwork(
+            IdleGenerateNetwork{.chapter = 2,
+                                .info = IdleGenerateInfo{.idleId = "C2_E4_Normal",
+                                                         .duration = 4000,
+                                                         .rewards = {{.thing = GameGoldCurrency, .count = 1},
+                                                                     {.thing = GameItem, .count = 1, .key = "Elixir_Small"}},
+                                                         .growth = {8, 1},
+                                                         .cycle = {60, 600},
+                                                         .maxTime = 14'400}});
+        IdleGenerateMgr::Instance().ShowInfo();
+    };
+    game.playerData.At(LoadStep::Idle,
+                       [](Player&, MsgPlayerDataRsp& data) { IdleGenerateMgr::SetNetwork(Told(data.idleInfo)); });
+    game.answers.On(
+        MSG_IDLE_GENERATE_UPDATE_RSP,
+        +[](const MsgIdleGenerateUpdateRsp& news) { IdleGenerateMgr::SetNetwork(Told(news.idleInfo)); });
+    game.answers.On(MSG_CLAIM_IDLE_GEN_RSP, &Claimed);
+};
+
+} // namespace kelmor

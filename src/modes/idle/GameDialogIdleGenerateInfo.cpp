@@ -1,0 +1,53 @@
+#include "modes/idle/GameDialogIdleGenerateInfo.h"
+
+#include "config/Configurations.h"
+#include "config/Friendly.h"
+
+namespace kelmor
+{
+
+static const Setting<int> kLeast{"IdleGenerateMinTime", 300};
+
+void UIIdleGenerateInfo::Describe(Type<Self>& type) { type.Parts<&Self::icon, &Self::labelCount, &Self::labelSpeed>(); }
+
+bool UIIdleGenerateInfo::Show(const IdleGenInfo& info)
+{
+    Thing thing = ThingOf(info.reward);
+    thing.count = 0; // the label tells
+    icon->Show(thing);
+    labelCount->SetText(std::to_string(info.Count()));
+    labelSpeed->SetText(fmt::format("{} / {}", info.speed, KUtility::GetFriendlyTimeString(static_cast<float>(info.cycle))));
+    return true;
+}
+
+void GameDialogIdleGenerateInfo::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::title, &Self::grid, &Self::timeDesc, &Self::tip>();
+    type.Button<&Self::btnClaim>(&Self::Claim);
+    type.Button<&Self::btnExit>(&Self::Close);
+    type.Text<&Self::title>("IDLE/DIALOG_IDLE_TITLE");
+    type.Text<&Self::btnClaim>("IDLE/CLAIM");
+    type.Text<&Self::btnExit>("IDLE/LATER");
+}
+
+void GameDialogIdleGenerateInfo::OnOpen(const Passby&)
+{
+    grid->perLine = 1;
+    Run();
+}
+
+Process GameDialogIdleGenerateInfo::Run()
+{
+    tip->Show(Deadline::After(kLeast - IdleGenerateMgr::GetDuration()), "IDLE/CLAIM_NEED_TIME");
+    for (; GetObject().IsActive(); co_await Seconds(1)) {
+        grid.Show(IdleGenerateMgr::Things(), {.keepPlace = true});
+        timeDesc->SetText(
+            Text("IDLE/ALL_TIME_DESC", {KUtility::GetFriendlyTimeString(static_cast<float>(IdleGenerateMgr::GetDuration())),
+                                        KUtility::GetFriendlyTimeString(static_cast<float>(IdleGenerateMgr::MaxTime()))}));
+        btnClaim->GetObject().SetActive(IdleGenerateMgr::Instance().CanClaim());
+    }
+}
+
+void GameDialogIdleGenerateInfo::Claim() { IdleGenerateMgr::Instance().Claim(); }
+
+} // namespace kelmor

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/Process.h"
+#include "engine/ui/UIRows.h"
+#include "modes/idle/IdleGenerateMgr.h"
+#include "ui/Screens.h"
+#include "ui/UIThingCell.h"
+#include "ui/UITimeLeft.h"
+
+namespace kelmor
+{
+
+// One thing that grows: how much there is, and how fast it becomes more.
+class UIIdleGenerateInfo : public Component
+{
+    COMPONENT(UIIdleGenerateInfo)
+    Ref<UIThingCell> icon;
+    Ref<UILabel> labelCount, labelSpeed;
+    bool Show(const IdleGenInfo& info);
+};
+
+// What the heroes have collected so far. The amounts run on while one looks at them.
+class GameDialogIdleGenerateInfo : public Component, public IGameDialog
+{
+    COMPONENT(GameDialogIdleGenerateInfo)
+    Ref<UILabel> title, timeDesc;
+    Rows<UIIdleGenerateInfo> grid;
+    Ref<UITimeLeft> tip; // until it can be claimed
+    Ref<UIButton> btnClaim, btnExit;
+
+    void OnOpen(const Passby&) override;
+
+private:
+    Process Run();
+    void Claim();
+};
+
+} // namespace kelmor

@@ -1,0 +1,142 @@
+#include "modes/siege/GameScreenSiege.h"
+
+#include "core/Ask.h"
+#include "core/Nodes.h"
+#include "engine/Localisation.h"
+#include "player/PlayerMgr.h"
+#include "ui/UIUtility.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+void GameScreenSiege::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTitle, &Self::labelHint, &Self::labelLoot, &Self::labelTime, &Self::menu, &Self::menuTitle,
+               &Self::menuDesc, &Self::menuFacts, &Self::menuBuff, &Self::menuEmpty, &Self::guards, &Self::storeValue>();
+    type.Part<&Self::resPanel>(ShowsResources({GameSiegeCurrency, GameGoldCurrency, GameGemCurrency}));
+    type.Text<&Self::menuEmpty>("SIEGE/EMPTY");
+    type.Button<&Self::btnBack>([] { SwitchOut(); }, "SiegeMapBack");
+    type.Button<&Self::btnRetreat>(&Self::Retreat, "SiegeRetreat");
+    type.Button<&Self::btnCloseMenu>(&Self::CloseMenu);
+    type.Button<&Self::btnGuard>(&Self::Guard, "SiegeDefTeam");
+    type.Button<&Self::btnCollect>(&Self::Collect, "SiegeCollect");
+    type.Button<&Self::btnUpgrade>(&Self::Upgrade, "SiegeUpgrade");
+    type.Button<&Self::btnFight>(&Self::Fight, "SiegeFight");
+    type.Text<&Self::btnRetreat>("SIEGE/RETREAT");
+    type.Text<&Self::btnGuard>("SIEGE/GUARDS");
+    type.Text<&Self::btnCollect>("SIEGE/COLLECT");
+    type.Text<&Self::btnUpgrade>("SIEGE/UPGRADE");
+    type.Text<&Self::btnFight>("SETUP/TO_TEAM");
+}
+
+void GameScreenSiege::Created()
+{
+    btnBack->TakeBackKey();
+    btnRetreat->SetRole(ButtonRole::Danger);
+    guards->SetRoom({520, 124});
+    guards->centered = true;
+}
+
+void GameScreenSiege::Attach(SiegeMgr& siege)
+{
+    Follow(siege.OnSiegeUpdate, &Self::Changed);
+    Follow(siege.OnSiegeFortressSelected, &Self::Open);
+    Follow(Player::OnPlayerDataChanged, &Self::Changed);
+    m_slot = siege.SelectedSlot();
+    if (!siege.isOwnerView() || !siege.UnderAttack()) return;
+    Toast("SIEGE/UNDER_ATTACK_NOTICE_1", MessageType::Warning);
+    Toast("SIEGE/UNDER_ATTACK_NOTICE_2", MessageType::Warning);
+}
+
+void GameScreenSiege::Disabled()
+{
+    ProviderScreen::Disabled();
+    m_slot = -1;
+}
+
+// One that could stand there is built; one that can't tells why.
+void GameScreenSiege::Open(int slot)
+{
+    SiegeMgr* siege = GetProvider();
+    const auto city = siege ? siege->curPlayerDefenseInfo() : std::nullopt;
+    if (!city || slot < 0) return;
+    const UISiegeFortressBaseInfo& place = city->fortresseDefenses.at(static_cast<std::size_t>(slot));
+    if (place.locked) {
+        if (!siege->isOwnerView()) return;
+        if (!place.canBuild) return Toast("SIEGE/FORTRESS_CAN_NOT_LOCK", MessageType::Warning);
+        siege->UpgradeFortress(slot);
+        return;
+    }
+    m_slot = slot;
+    Changed();
+}
+
+void GameScreenSiege::CloseMenu()
+{
+    m_slot = -1;
+    Changed();
+}
+
+static std::string NameOf(int slot)
+{
+    return slot == 0 ? Localisation::Get("SIEGE/CITADEL") : Text("SIEGE/FORTRESS", {std::to_string(slot)}).Shown();
+}
+
+void GameScreenSiege::Fill(SiegeMgr& siege)
+{
+    const auto city = siege.curPlayerDefenseInfo();
+    const SiegeAttack* raid = siege.isOwnerView() ? nullptr : siege.Attack();
+    if (!city) return CloseMenu();
+    labelTitle->SetText(siege.isOwnerView() ? Text("SIEGE/YOUR_CITY") : Text::Plain(city->name));
+    labelTime->Show(raid ? siege.RaidEnd() : Deadline(), "SIEGE/TIME_LEFT");
+    labelLoot->SetText(raid ? Text("SIEGE/RAID_LOOT", {UIUtility::NumFormat(raid->lootRes)})
+                            : Text("SIEGE/AT_RISK", {UIUtility::NumFormat(siege.ProcessLootResources())}));
+    btnRetreat->GetObject().SetActive(raid);
+    const bool isOpen = m_slot >= 0 && !city->fortresseDefenses.at(static_cast<std::size_t>(m_slot)).locked;
+    labelHint->GetObject().SetActive(!isOpen);
+    labelHint->SetText(Text(raid ? "SIEGE/CHOOSE_AIM" : "SIEGE/CHOOSE_BUILDING"));
+    menu->GetObject().SetActive(isOpen);
+    if (!isOpen) return;
+    const UISiegeFortressBaseInfo& place = city->fortresseDefenses[static_cast<std::size_t>(m_slot)];
+    menuTitle->SetText(Text("SIEGE/MENU_TITLE", {std::to_string(place.level), NameOf(m_slot)}));
+    guards.Show(place.heroes);
+    menuEmpty->GetObject().SetActive(place.IsEmpty());
+    siege.isOwnerView() ? ShowOwn(siege, place) : ShowOther(place, raid);
+}
+
+void GameScreenSiege::ShowOwn(SiegeMgr& siege, const UISiegeFortressBaseInfo& place)
+{
+    const SiegeBuildingInfo* row = SiegeMgr::GetBuildingInfo(SiegeMgr::GetSiegeFortressType(m_slot), place.level);
+    const bool isFull = static_cast<int>(place.heroes.size()) >= place.heroSlotMax + place.towerSlotMax;
+    menuDesc->SetText(Text(m_slot == 0 ? "SIEGE/CITADEL_MENU_DESC"
+                           : isFull    ? "SIEGE/FORTRESS_MENU_GUARD_FULL"
+                                       : "SIEGE/FORTRESS_MENU_GUARD_UNFULL"));
+    menuFacts->GetObject().SetActive(m_slot > 0);
+    menuFacts->SetText(Text("SIEGE/PER_HOUR", {std::to_string(place.rate > 0 ? 3600 / place.rate : 0)}));
+    menuBuff->SetText(row ? Text(row->towerDesc, {std::to_string(place.level)}) : Text());
+    storeValue->GetObject().SetActive(true);
+    storeValue->Show(Price{GameSiegeCurrency, 0}.Icon(),
+                     UIUtility::NumFormat(place.storeCurrency) + " / " + UIUtility::NumFormat(place.storeMax));
+    btnGuard->GetObject().SetActive(true);
+    btnCollect->GetObject().SetActive(m_slot > 0);
+    btnCollect->PaintDisabled(place.storeCurrency < 1);
+    btnUpgrade->GetObject().SetActive(siege.CanUpgrade(m_slot));
+    btnFight->GetObject().SetActive(false);
+}
+
+void GameScreenSiege::ShowOther(const UISiegeFortressBaseInfo& place, const SiegeAttack* raid)
+{
+    const SiegeBuildingInfo* row = SiegeMgr::GetBuildingInfo(SiegeMgr::GetSiegeFortressType(m_slot), place.level);
+    menuDesc->SetText(place.defeated ? Text("SIEGE/DEFEATED")
+                                     : Text("SIEGE/MAY_ATTACK", {std::to_string(row ? row->attackHeroes : 0)}));
+    menuFacts->GetObject().SetActive(true);
+    menuFacts->SetText(Text("REPORT/POWER", {UIUtility::NumFormat(place.Power())}));
+    menuBuff->SetText(row ? Text(raid ? row->towerFightDesc : row->viewDesc, {std::to_string(place.level)}) : Text());
+    storeValue->GetObject().SetActive(!place.defeated);
+    storeValue->Show(Price{GameSiegeCurrency, 0}.Icon(), UIUtility::NumFormat(place.lootRes));
+    for (const auto& button : {btnGuard, btnCollect, btnUpgrade}) button->GetObject().SetActive(false);
+    btnFight->GetObject().SetActive(raid && !place.defeated && !place.IsEmpty());
+}
+
+} // namespace kelmor

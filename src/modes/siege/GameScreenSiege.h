@@ -1,0 +1,43 @@
+#pragma once
+
+#include "modes/siege/SiegeMap.h"
+#include "ui/ProviderView.h"
+#include "ui/UIGameResourcePanel.h"
+#include "ui/UITimeLeft.h"
+
+namespace kelmor
+{
+
+// Over the map: the own city, where each building tells what it digs and who guards it; or another one, which is raided.
+class GameScreenSiege : public ProviderScreen<SiegeMgr>
+{
+    COMPONENT(GameScreenSiege)
+    Ref<UILabel> labelTitle, labelHint, labelLoot;
+    Ref<UIGameResourcePanel> resPanel;
+    Ref<UITimeLeft> labelTime;
+    Ref<UIWidget> menu; // of one building
+    Ref<UILabel> menuTitle, menuDesc, menuFacts, menuBuff, menuEmpty;
+    Rows<UITeamMemberItem> guards;
+    Ref<UIAmount> storeValue;
+    Ref<UIButton> btnBack, btnRetreat, btnCloseMenu, btnGuard, btnCollect, btnUpgrade, btnFight;
+
+protected:
+    void Created() override;
+    void Disabled() override;
+    void Attach(SiegeMgr& siege) override;
+    void Fill(SiegeMgr& siege) override;
+
+private:
+    void Open(int slot);
+    void CloseMenu();
+    void ShowOwn(SiegeMgr& siege, const UISiegeFortressBaseInfo& place);
+    void ShowOther(const UISiegeFortressBaseInfo& place, const proto::SiegeAttack* raid);
+    void Guard() { SiegeMgr::Instance().EditFortressTeam(m_slot); }
+    void Collect() { SiegeMgr::Instance().Collect(m_slot); }
+    void Upgrade() { SiegeMgr::Instance().UpgradeFortress(m_slot); }
+    void Fight() { SiegeMgr::Instance().Fight(m_slot); }
+    void Retreat() { SiegeMgr::Instance().Retreat(); }
+    int m_slot = -1; // whose menu is open
+};
+
+} // namespace kelmor

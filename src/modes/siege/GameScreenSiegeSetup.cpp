@@ -1,0 +1,159 @@
+#include "modes/siege/GameScreenSiegeSetup.h"
+
+#include "core/Nodes.h"
+#include "modes/siege/SiegeRankings.h"
+#include "player/PlayerMgr.h"
+#include "ui/Prompts.h"
+#include "ui/UIUtility.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+void GameScreenSiegeSetup::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTitle, &Self::labelCity, &Self::labelFacts, &Self::chanceCaption, &Self::updatingRoot,
+               &Self::opponentList, &Self::cityView, &Self::labelTime, &Self::chances, &Self::refreshValue, &Self::costValue>();
+    type.Part<&Self::resPanel>(ShowsResources({GameSiegeCurrency, GameFoodCurrency, GameGoldCurrency, GameGemCurrency}));
+    type.Text<&Self::labelTitle>("COMBAT/SIEGE");
+    type.Text<&Self::updatingRoot>("PLAYER/UPDATING");
+    type.Text<&Self::chanceCaption>("SIEGE/CHANCE_TO_LOOT");
+    type.Button<&Self::btnBack>([] { SwitchOut(); }, "SiegeBack");
+    type.Button<&Self::btnRule>(&Self::Explain);
+    type.Button<&Self::btnSmallClose>(&Self::CloseOpponent);
+    type.Button<&Self::btnOwnMap>(&Self::ShowOwnMap, "SiegeOwnMap");
+    type.Button<&Self::btnRankings>([] { ShowSiegeRankings(); }, "SiegeRanking");
+    type.Button<&Self::btnHistory>([] { SwitchIn(ContextNodeType::SiegeHistory); }, "SiegeHistory");
+    type.Button<&Self::btnRewards>([] { ShowSiegeRewards(); });
+    type.Button<&Self::btnRedeem>([] { SwitchIn(ContextNodeType::Store, {key::Store = std::string("SiegeStore")}); });
+    type.Button<&Self::btnRefresh>(&Self::Refresh);
+    type.Button<&Self::btnRetreat>(&Self::Retreat, "SiegeRetreat");
+    type.Button<&Self::btnFight>(&Self::Fight, "SiegeFightOpponent");
+    type.Text<&Self::btnOwnMap>("SIEGE/OWN_MAP");
+    type.Text<&Self::btnRankings>("PVP/RANKING");
+    type.Text<&Self::btnHistory>("PVP/HISTORY");
+    type.Text<&Self::btnRewards>("SIEGE/REWARDS");
+    type.Text<&Self::btnRedeem>("PVP/STORE");
+    type.Text<&Self::btnRefresh>("PVP/REFRESH");
+    type.Text<&Self::btnRetreat>("SIEGE/RETREAT");
+    type.On(OnOpponentTapped_, &Self::Choose);
+}
+
+void GameScreenSiegeSetup::Created()
+{
+    btnBack->TakeBackKey();
+    btnRetreat->SetRole(ButtonRole::Danger);
+    chances->SetRoom({600, 150});
+    chances->centered = true;
+}
+
+void GameScreenSiegeSetup::Attach(SiegeMgr& siege)
+{
+    Follow(siege.OnSiegeUpdate, &Self::Changed);
+    Follow(Player::OnPlayerDataChanged, &Self::Changed);
+    m_chosen = siege.RevengeOpponent();
+    Await(siege.RequestOpponents());
+}
+
+void GameScreenSiegeSetup::Disabled()
+{
+    ProviderScreen::Disabled();
+    m_chosen.clear();
+}
+
+void GameScreenSiegeSetup::Mask(bool isWaiting)
+{
+    updatingRoot->GetObject().SetActive(isWaiting);
+    opponentList->GetObject().SetActive(!isWaiting);
+}
+
+void GameScreenSiegeSetup::Fill(SiegeMgr& siege)
+{
+    const SiegeAttack* raid = siege.Attack();
+    std::vector<UISiegePlayerDetailInfo> cities;
+    if (const auto raided = raid ? siege.GetOppDetail(raid->opponentId) : std::nullopt) {
+        m_chosen = raided->playerID;
+        cities.push_back(*raided);
+    } else {
+        if (const auto raider = siege.GetOppDetail(siege.RevengeOpponent())) cities.push_back(*raider);
+        for (UISiegePlayerDetailInfo& city : siege.GetMatchList())
+            if (city.playerID != siege.RevengeOpponent() && cities.size() < 5) cities.push_back(std::move(city));
+    }
+    std::vector<UIOpponentInfo> cards;
+    for (const UISiegePlayerDetailInfo& city : cities)
+        cards.push_back({.playerId = city.playerID,
+                         .name = city.name,
+                         .alliance = city.guildShortName,
+                         .icon = city.playerIcon,
+                         .frameIcon = city.playerFrameIcon,
+                         .level = city.level,
+                         .power = city.Power(),
+                         .rating = city.rating,
+                         .button = "SiegeOpponent_" + std::to_string(cards.size())});
+    opponentList->Show(cards);
+
+    // Somebody who isn't offered any more isn't looked at either.
+    const auto chosen = std::ranges::find(cities, m_chosen, &UISiegePlayerDetailInfo::playerID);
+    const bool hasChosen = !m_chosen.empty() && chosen != cities.end();
+    if (!hasChosen) m_chosen.clear();
+    opponentList->Select(m_chosen);
+    labelTime->Show(raid ? siege.RaidEnd() : Deadline(), "SIEGE/TIME_LEFT");
+    btnSmallClose->GetObject().SetActive(hasChosen && !raid);
+    btnOwnMap->GetObject().SetActive(!hasChosen);
+    btnFight->GetObject().SetActive(hasChosen);
+    btnFight->SetText(Text(raid ? "SIEGE/GO_ON" : "SIEGE/ATTACK"));
+    costValue->GetObject().SetActive(hasChosen && !raid);
+    btnRefresh->GetObject().SetActive(!raid);
+    refreshValue->GetObject().SetActive(!raid);
+    refreshValue->Show({GameGoldCurrency, SiegeMgr::RefreshCost()});
+    btnRetreat->GetObject().SetActive(raid);
+    btnRedeem->GetObject().SetActive(ClientContext::CanEnter(ContextNodeType::Store));
+    hasChosen ? ShowOther(*chosen) : ShowOwn(siege);
+}
+
+void GameScreenSiegeSetup::ShowOwn(SiegeMgr& siege)
+{
+    const UISiegePlayerDetailInfo& own = siege.GetOwnDefense();
+    cityView->Show(own, false);
+    labelCity->SetText(Text("SIEGE/YOUR_CITY"));
+    labelFacts->SetText(
+        Text("SIEGE/OWN_FACTS", {UIUtility::NumFormat(own.rating), UIUtility::NumFormat(siege.ProcessLootResources())}));
+    chanceCaption->GetObject().SetActive(false);
+    chances->GetObject().SetActive(false);
+}
+
+void GameScreenSiegeSetup::ShowOther(const UISiegePlayerDetailInfo& city)
+{
+    cityView->Show(city, true);
+    labelCity->SetText(Text::Plain(city.name));
+    labelFacts->SetText(Text("SIEGE/OTHER_FACTS", {UIUtility::NumFormat(city.Power()), UIUtility::NumFormat(city.resGet)}));
+    costValue->Show({GameFoodCurrency, city.fightCost});
+    std::vector<Thing> things = SiegeMgr::GetChanceToLoot(PlayerMgr::GetLocalPlayer()->siegeRating);
+    chanceCaption->GetObject().SetActive(!things.empty());
+    chances->GetObject().SetActive(!things.empty());
+    chances.Show(std::move(things));
+}
+
+// The same one again: nobody. He who is raided stays.
+void GameScreenSiegeSetup::Choose(const std::string& playerId)
+{
+    m_chosen = playerId == m_chosen ? std::string() : playerId;
+    Changed();
+}
+
+void GameScreenSiegeSetup::CloseOpponent()
+{
+    if (SiegeMgr* siege = GetProvider()) siege->ClearRevengeInfo();
+    Choose(m_chosen);
+}
+
+void GameScreenSiegeSetup::Refresh()
+{
+    if (!SiegeMgr::Instance().Refresh()) return;
+    m_chosen.clear();
+    Changed();
+}
+
+void GameScreenSiegeSetup::Explain() { ShowRule({.title = "RULE/SIEGE_TITLE", .content = "RULE/SIEGE_CONTENT"}); }
+
+} // namespace kelmor

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "battle/team/OpponentCards.h"
+#include "modes/siege/SiegeMap.h"
+#include "ui/ProviderView.h"
+#include "ui/UIGameResourcePanel.h"
+#include "ui/UIThingCell.h"
+#include "ui/UITimeLeft.h"
+
+namespace kelmor
+{
+
+// Whom the player may raid, and beside them his own city; one that is looked at takes its place. During a raid there is only
+// the one opponent.
+class GameScreenSiegeSetup : public ProviderScreen<SiegeMgr>
+{
+    COMPONENT(GameScreenSiegeSetup)
+    Ref<UILabel> labelTitle, labelCity, labelFacts, chanceCaption, updatingRoot;
+    Ref<UIGameResourcePanel> resPanel;
+    Ref<UIOpponentCards> opponentList;
+    Ref<UISiegeView> cityView;
+    Ref<UITimeLeft> labelTime;
+    Rows<UIThingCell> chances;
+    Ref<UIAmount> refreshValue, costValue;
+    Ref<UIButton> btnBack, btnRule, btnSmallClose, btnOwnMap, btnRankings, btnHistory, btnRewards, btnRedeem, btnRefresh,
+        btnRetreat, btnFight;
+
+protected:
+    void Created() override;
+    void Disabled() override;
+    void Attach(SiegeMgr& siege) override;
+    void Fill(SiegeMgr& siege) override;
+    void Mask(bool isWaiting) override;
+
+private:
+    void Choose(const std::string& playerId);
+    void CloseOpponent();
+    void ShowOwn(SiegeMgr& siege);
+    void ShowOther(const UISiegePlayerDetailInfo& city);
+    void ShowOwnMap() { SiegeMgr::Instance().EnterOwnerView(); }
+    void Refresh();
+    void Retreat() { SiegeMgr::Instance().Retreat(); }
+    void Fight() { SiegeMgr::Instance().EnterOpponentView(m_chosen); }
+    void Explain();
+    std::string m_chosen; // who is looked at
+};
+
+} // namespace kelmor

@@ -1,0 +1,92 @@
+#pragma once
+
+#include "assets/Effects.h"
+#include "assets/ModelSlot.h"
+#include "engine/Camera.h"
+#include "engine/Gestures.h"
+#include "modes/siege/SiegeMgr.h"
+#include "ui/stage/UISceneView.h"
+
+namespace kelmor
+{
+
+enum class SiegeFortressStatus
+{
+    Level1,
+    Level2,
+    Level3,
+    Level4,
+    Level5,
+    Off,
+    Defeat
+};
+SiegeFortressStatus GetStatusFromLevel(int level); // off for a level that doesn't exist
+
+// One building: seven looks of which one is seen, a column that fills with obsidian, and those who guard it.
+class SiegeTowerNode : public Component
+{
+    COMPONENT(SiegeTowerNode)
+    int slot = 0;                                // 0: the citadel
+    std::vector<Ref<Object>> fortressStatusList; // by SiegeFortressStatus
+    Ref<Object> meter, meterFill;                // the fill is as high as there is obsidian
+    std::vector<Ref<Object>> stands;             // of its guards
+
+    void Show(const UISiegeFortressBaseInfo& place, bool isEnemy);
+    void SetProgress(float progress);
+    float Progress() const { return m_progress; }
+
+private:
+    std::vector<Ref<ModelSlot>> m_guards;
+    float m_progress = -1;
+};
+
+// A whole city on its hills: in the world, and in the pictures of it.
+class SiegeMap : public Component
+{
+    PLAIN_COMPONENT(SiegeMap)
+    static SiegeMap* Shown(); // the one that the player looks at
+
+    void Show(const UISiegePlayerDetailInfo& city, bool isEnemy);
+    void Follow(SiegeMgr& siege); // shows whosever city is looked at, and tells it of taps
+    struct Place
+    {
+        int slot = -1; // below 0: none
+        bool isMeter = false;
+    };
+    Place At(const Camera& eye, Vec2 share) const; // of the picture
+    void ShowCollectEffect(int slot);              // what it had flies to the citadel
+    void ShowUpgradeFx(int slot);
+
+protected:
+    void Created() override;
+    void Enabled() override;
+    void Disabled() override;
+
+private:
+    SiegeTowerNode* Node(int slot) const;
+    Process Fly(int slot);
+    Process Dig();
+    void Changed();
+    void Refresh();
+    void Tapped(const Gesture& gesture);
+    std::vector<Ref<SiegeTowerNode>> m_nodes;
+    Ref<SiegeMgr> m_siege;
+    int m_flights = 0;
+};
+
+// The same as a picture. A finger that is drawn over several buildings collects from each.
+class UISiegeView : public UISceneView
+{
+    COMPONENT(UISiegeView)
+    void Show(const UISiegePlayerDetailInfo& city, bool isEnemy);
+    SiegeMap* Map() const { return m_map.Get(); }
+
+private:
+    void Press(const bool& isDown);
+    void Drag() { Touch(); }
+    void Touch();
+    Ref<SiegeMap> m_map;
+    bool m_isOwn = false;
+};
+
+} // namespace kelmor

@@ -1,0 +1,608 @@
+#include "modes/siege/SiegeMgr.h"
+
+#include "battle/Battle.h"
+#include "battle/Modes.h"
+#include "battle/abilities/AbilityBots.h"
+#include "battle/flow/CombatMgr.h"
+#include "battle/flow/Defences.h"
+#include "battle/team/EditTeam.h"
+#include "collection/awakening/AwakeningTables.h"
+#include "collection/heroes/HeroMgr.h"
+#include "collection/items/LootMgr.h"
+#include "collection/towers/TowerMgr.h"
+#include "collection/troops/TroopRows.h"
+#include "collection/troops/TroopSnapshot.h"
+#include "config/Configurations.h"
+#include "core/Ask.h"
+#include "core/LevelMgr.h"
+#include "core/Nodes.h"
+#include "engine/Localisation.h"
+#include "engine/Numbers.h"
+#include "engine/Text.h"
+#include "modes/siege/SiegeMap.h"
+#include "net/CombatMessage.h"
+#include "platform/Sound.h"
+#include "player/PlayerMgr.h"
+#include "player/Price.h"
+#include "ui/GameUI.h"
+#include "ui/Prompts.h"
+
+#include <numeric>
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+const Setting<bool> kEnabled{"SiegeEnable", false};
+const Setting<int> kLevel{"SiegeUnlockLevel", 0}, kRefreshCost{"SiegeRefreshCost", 999'999};
+const Setting<int> kFortressRisk{"SiegeFortressTotalLootRate", 0}, kFortressSafe{"SiegeFortressTotalLootRateInShield", 0},
+    kCitadelRisk{"SiegeCitadelLootRate", 0}, kCitadelRiskInShield{"SiegeCitadelLootRateInShield", 0};
+const Setting<std::string> kLootPrefix{"SiegeVictoryLootPrefix", ""}, kLootRatings{"SiegeVictoryLootSuffix", ""},
+    kMusic{"MusicSiege", ""};
+constexpr std::int64_t kWhole = 10'000;
+
+UISiegeFortressBaseInfo Place(int slot, const SiegeBuilding& building)
+{
+    UISiegeFortressBaseInfo info{.fortressSlot = slot, .locked = false, .canBuild = true, .level = building.level};
+    if (const SiegeBuildingInfo* row = SiegeMgr::GetBuildingInfo(building.type, building.level)) {
+        info.storeMax = row->obsidianCapacity;
+        info.heroSlotMax = row->heroes;
+        info.towerSlotMax = row->towers;
+        info.rate = GetResourceRate(building, *row);
+    }
+    return info;
+}
+} // namespace
+
+int UISiegeFortressBaseInfo::Power() const
+{
+    return std::accumulate(heroes.begin(), heroes.end(), 0, [](int sum, const auto& hero) { return sum + hero.power; });
+}
+int UISiegeFortressBaseInfo::Towers() const
+{
+    return static_cast<int>(std::ranges::count(heroes, TOWER, &UIBattlePlayerHeroInfo::unitType));
+}
+
+int UISiegePlayerDetailInfo::Power() const
+{
+    return std::accumulate(fortresseDefenses.begin(), fortresseDefenses.end(), 0,
+                           [](int sum, const UISiegeFortressBaseInfo& place) { return sum + place.Power(); });
+}
+
+const SiegeBuildingInfo* SiegeMgr::GetBuildingInfo(SiegeBuildingType type, int level)
+{
+    return SiegeTowerAbilityBot::RowOf(type, level);
+}
+
+bool SiegeMgr::IsEnabled() { return kEnabled; }
+bool SiegeMgr::CanSiege() { return kEnabled && PlayerMgr::LocalPlayerLevel() >= kLevel; }
+
+int SiegeMgr::GetSiegeCurrencyLimit()
+{
+    const SiegeBuilding* citadel = Exists() ? Instance().GetOwnBuildingData(0) : nullptr;
+    const SiegeBuildingInfo* row = citadel ? GetBuildingInfo(citadel->type, citadel->level) : nullptr;
+    return row ? row->obsidianCapacity : 0;
+}
+
+// ---- the player's own city
+
+void SiegeMgr::Created() { On(Player::OnPlayerDataChanged, &SiegeMgr::Changed); } // the citadel holds what he has
+
+void SiegeMgr::Changed()
+{
+    m_own.reset();
+    OnSiegeUpdate();
+}
+
+const SiegeBuilding* SiegeMgr::GetOwnBuildingData(int slot) const
+{
+    if (!m_info) return nullptr;
+    const auto found = std::ranges::find(m_info->buildings, GetSiegeFortressType(slot), &SiegeBuilding::type);
+    return found == m_info->buildings.end() ? nullptr : &*found;
+}
+
+const UISiegePlayerDetailInfo& SiegeMgr::GetOwnDefense()
+{
+    if (m_own) return *m_own;
+    UISiegePlayerDetailInfo& own = m_own.emplace();
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player) return own;
+    own.playerID = player->UserId();
+    own.name = player->Name();
+    own.rating = player->siegeRating;
+    bool isBeforeBuilt = false;
+    for (int slot = 0; slot < static_cast<int>(own.fortresseDefenses.size()); ++slot) {
+        UISiegeFortressBaseInfo& place = own.fortresseDefenses[static_cast<std::size_t>(slot)];
+        const SiegeBuilding* building = GetOwnBuildingData(slot);
+        if (!building) {
+            place = {.fortressSlot = slot, .canBuild = std::exchange(isBeforeBuilt, false)};
+            continue;
+        }
+        isBeforeBuilt = true;
+        place = Place(slot, *building);
+        const SiegeBuildingInfo* row = GetBuildingInfo(building->type, building->level);
+        place.storeCurrency = slot == 0 ? player->GetResource(ResSiegeCurrency)
+                              : row     ? GetResourceAmount(*building, *row, KUtility::NowMilliSec())
+                                        : 0;
+        const auto add = [&](const MemHero& hero, int heroRow, int column, int power) {
+            auto card = CreateUIBattlePvePlayerHeroInfo(HeroItemStatus::Common, hero, true);
+            if (!card) return;
+            card->row = heroRow;
+            card->column = column;
+            card->power = power;
+            place.heroes.push_back(std::move(*card));
+        };
+        const DefenderInfo& guards = *building->defender;
+        for (const ProxyDefHero& guard : guards.heros)
+            if (const auto hero = player->Get<HeroMgr>().Find(guard.id))
+                add(hero->info, guard.row, guard.column, hero->info.power);
+        if (const auto tower = player->Get<TowerMgr>().Find(Tower::GetUid(guards.tower->type, guards.tower->donatedOwner)))
+            if (const auto stands = CreateTempTowerHero(tower->info))
+                add(stands->info, guards.tower->x, guards.tower->y, TowerMgr::TowerPowerCalc(tower->info));
+        if (!guards.defTroop.empty()) place.troopInfo = CreatAuxiliaryTipsInfo(guards.defTroop, TROOP);
+    }
+    return own;
+}
+
+int SiegeMgr::ProcessLootResources() const
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (!m_info || !player) return 0;
+    const std::int64_t now = KUtility::NowMilliSec();
+    const bool isShielded = m_info->shieldTime > now;
+    std::int64_t sum = 0;
+    for (const SiegeBuilding& building : m_info->buildings) {
+        const SiegeBuildingInfo* row = GetBuildingInfo(building.type, building.level);
+        if (!row || building.type == SIEGE_BUILDING_CITADEL) continue;
+        const std::int64_t store = GetResourceAmount(building, *row, now);
+        sum += isShielded ? std::max<std::int64_t>(store - std::int64_t{row->obsidianCapacity} * kFortressSafe / kWhole, 0)
+                          : store * kFortressRisk / kWhole;
+    }
+    if (!GetOwnBuildingData(0)) return static_cast<int>(sum);
+    const std::int64_t held = player->GetResource(ResSiegeCurrency);
+    return static_cast<int>(sum +
+                            (isShielded ? std::min(sum, held * kCitadelRiskInShield / kWhole) : held * kCitadelRisk / kWhole));
+}
+
+// The store is empty at once; what it held comes with the answer, and a refusal brings the store back.
+bool SiegeMgr::Collect(int slot)
+{
+    const UISiegeFortressBaseInfo& place = GetOwnDefense().fortresseDefenses.at(static_cast<std::size_t>(slot));
+    if (slot == 0 || place.storeCurrency < 1) return false;
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player || player->GetResource(ResSiegeCurrency) >= GetSiegeCurrencyLimit()) {
+        Toast("SIEGE/CITADEL_FULLED", MessageType::Warning);
+        return false;
+    }
+    for (SiegeBuilding& building : m_info->buildings)
+        if (building.type == GetSiegeFortressType(slot)) building.produceTime = KUtility::NowMilliSec();
+    Send<MSG_SIEGE_GATHER_REQ>({.buildings = {GetSiegeFortressType(slot)}}, Ahead);
+    if (SiegeMap* map = SiegeMap::Shown()) map->ShowCollectEffect(slot);
+    Changed();
+    return true;
+}
+
+bool SiegeMgr::CanUpgrade(int slot) const
+{
+    const SiegeBuilding* building = GetOwnBuildingData(slot);
+    return building && GetBuildingInfo(building->type, building->level + 1);
+}
+
+Process SiegeMgr::UpgradeFortress(int slot)
+{
+    const auto turn = m_deed.Take();
+    const UISiegeFortressBaseInfo place = GetOwnDefense().fortresseDefenses.at(static_cast<std::size_t>(slot));
+    const SiegeBuildingInfo* next = GetBuildingInfo(GetSiegeFortressType(slot), place.level + 1);
+    if (!turn) co_return;
+    if (!next) {
+        Toast("SIEGE/FORTRESS_LEVEL_LIMIT", MessageType::Warning);
+        co_return;
+    }
+    if (!Afford({GameGoldCurrency, next->goldCost}) || !Afford({GameGemCurrency, next->gemCost})) co_return;
+    if (!Price{GameSiegeCurrency, next->obsidianCost}.IsHeld()) {
+        Toast("SIEGE/LACK_FOR_OBSIDIAN", MessageType::Warning);
+        co_return;
+    }
+    const SiegeBuildingInfo* now = GetBuildingInfo(next->type, place.level);
+    UIResourceCostSnapshot cost{
+        .title = now ? Text("SIEGE/UPGRADE_TITLE", {std::to_string(next->level)}) : Text("SIEGE/BUILD_FORTRESS_TITLE"),
+        .content = Text(slot == 0 ? "SIEGE/CITADEL_BECOMES" : "SIEGE/FORTRESS_BECOMES",
+                        {std::to_string(next->heroes + next->towers), std::to_string(next->obsidianCapacity),
+                         std::to_string(next->obsidianRate > 0 ? 3600 / next->obsidianRate : 0)}),
+        .confirmText = now ? "SIEGE/UPGRADE" : "SIEGE/BUILD"};
+    for (const auto& [thing, amount] : {std::pair{GameGoldCurrency, next->goldCost},
+                                        {GameGemCurrency, next->gemCost},
+                                        {GameSiegeCurrency, next->obsidianCost}})
+        if (amount > 0) cost.items.push_back(ThingOf(thing, amount));
+    if (!co_await ResourceCostConfirm(std::move(cost))) co_return;
+    if (!co_await m_deed.Call<MSG_SIEGE_BUILD_REQ>({.type = next->type})) co_return;
+    PlayUISound("siege_upgrade_fortress");
+    if (SiegeMap* map = SiegeMap::Shown()) map->ShowUpgradeFx(slot);
+}
+
+bool SiegeMgr::UnderAttack() const
+{
+    return m_info && m_info->attacked.Has() && KUtility::NowMilliSec() < m_info->attacked->endTime;
+}
+
+// ---- who guards it
+
+// `what` is asked of all other buildings: each hero, tower and kind of soldiers but the usual one stands in one alone.
+bool SiegeMgr::HasChosen(std::string_view what, std::string_view id, int exceptSlot) const
+{
+    if (!m_info || id.empty() || id == kDefaultTroopIndex) return false;
+    for (const SiegeBuilding& building : m_info->buildings) {
+        if (building.type == GetSiegeFortressType(exceptSlot)) continue;
+        const DefenderInfo& guards = *building.defender;
+        if (what == "hero" && std::ranges::find(guards.heros, id, &ProxyDefHero::id) != guards.heros.end()) return true;
+        if (what == "troop" && guards.defTroop == id) return true;
+        if (what == "tower" && Tower::GetUid(guards.tower->type, guards.tower->donatedOwner) == id) return true;
+    }
+    return false;
+}
+
+struct SiegeDefence
+{
+    static int SlotOf(const std::string& place) { return Parse<int>(place).value_or(0); }
+    static BattlePlan Plan(const std::string& place)
+    {
+        const int slot = SlotOf(place);
+        const SiegeBuilding* building = SiegeMgr::Instance().GetOwnBuildingData(slot);
+        const SiegeBuildingInfo* row = building ? SiegeMgr::GetBuildingInfo(building->type, building->level) : nullptr;
+        return {.mode = BATTLE_MODE_CITY_SIEGE,
+                .team = BattleTeam_None,
+                .slots = row ? row->heroes : 5,
+                .mayFight = [slot, hasTowers = row && row->towers > 0](UnitKind kind, std::string_view id) {
+                    const SiegeMgr& siege = SiegeMgr::Instance();
+                    if (kind == UnitKind::Tower) return hasTowers && !siege.HasChosen("tower", id, slot);
+                    return !siege.HasChosen(kind == UnitKind::Troop ? "troop" : "hero", id, slot);
+                }};
+    }
+    static DefenderInfo Load(const std::string& place)
+    {
+        const SiegeBuilding* building = SiegeMgr::Instance().GetOwnBuildingData(SlotOf(place));
+        return building ? *building->defender : DefenderInfo();
+    }
+    static Task<bool> Save(std::string place, DefenderInfo guards)
+    {
+        const Answer answer = co_await Send<MSG_SIEGE_SAVE_DEFENDER_TEAM_REQ>(
+            {.building = SiegeMgr::GetSiegeFortressType(SlotOf(place)), .defender = guards});
+        co_return static_cast<bool>(answer);
+    }
+    // Those that still stand help the citadel.
+    static void Begin(Battle&)
+    {
+        const SiegeMgr& siege = SiegeMgr::Instance();
+        if (siege.AttackedSlot() == 0) SiegeTowerAbilityBot::Stand(siege.GetSelectedValidOpponentBuildingInfo());
+    }
+};
+static const DefenceRules s_guards{.plan = &SiegeDefence::Plan, .load = &SiegeDefence::Load, .save = &SiegeDefence::Save};
+static const BattleModeFeature s_battles{
+    BATTLE_MODE_CITY_SIEGE,
+    {.begin = &SiegeDefence::Begin,
+     .apply = [](const Battle&, const MsgCombatEndRsp& end) { SiegeMgr::Instance().HandleResult(end); },
+     .defence = &s_guards}};
+
+bool SiegeMgr::EditFortressTeam(int slot)
+{
+    return SwitchIn(ContextNodeType::DefendDeploy,
+                    {key::Defence = BATTLE_MODE_CITY_SIEGE, key::DefendedPlace = std::to_string(slot)});
+}
+
+// ---- others
+
+UISiegePlayerDetailInfo SiegeMgr::CreateOpponent(const SiegeOpponentInfo& opponent) const
+{
+    UISiegePlayerDetailInfo city{.playerID = opponent.userId,
+                                 .name = opponent.name,
+                                 .guildShortName = opponent.allianceName,
+                                 .playerIcon = opponent.portrait,
+                                 .playerFrameIcon = opponent.portraitFrame,
+                                 .level = opponent.level,
+                                 .rating = opponent.rating,
+                                 .fightCost = opponent.cost,
+                                 .resGet = opponent.resource};
+    const SiegeAttack* raid = Attack();
+    if (raid && raid->opponentId != opponent.userId) raid = nullptr;
+    if (raid) {
+        city.progress = SiegePlayerStatues::In_progress;
+        city.resGet = 0;
+        for (const SiegeBuilding& building : raid->opponentBuildings) city.resGet += building.lootRes;
+    }
+    for (std::size_t slot = 0; slot < city.fortresseDefenses.size(); ++slot)
+        city.fortresseDefenses[slot].fortressSlot = static_cast<int>(slot);
+    for (const SiegeBuilding& building : opponent.buildings) {
+        const int slot = building.type - SIEGE_BUILDING_CITADEL;
+        if (slot < 0 || slot >= static_cast<int>(city.fortresseDefenses.size())) continue;
+        UISiegeFortressBaseInfo& place = city.fortresseDefenses[static_cast<std::size_t>(slot)];
+        place = Place(slot, building);
+        place.storeCurrency = building.resource;
+        place.lootRes = building.lootRes;
+        place.defeated = raid && std::ranges::find(raid->capturedBuildings, building.type) != raid->capturedBuildings.end();
+        for (const ProxyDefHero& guard : building.defender->heros) {
+            const auto hero = std::ranges::find(opponent.heros, guard.id, &HeroInfo::id);
+            if (hero == opponent.heros.end()) continue;
+            HeroLook look{.level = hero->level, .star = hero->star, .color = hero->colorRank, .skinSlot = hero->skinSlot};
+            if (hero->awakening.Has()) look.awakeningType = GetBestAwakeningType(hero->awakening->awakenings);
+            auto card = CreateUIBattlePvePlayerHeroInfo(HeroItemStatus::Common, hero->id, look);
+            if (!card) continue;
+            card->row = guard.row;
+            card->column = guard.column;
+            card->abilityLevel = hero->mainAbilityLv;
+            card->power = hero->power;
+            place.heroes.push_back(std::move(*card));
+        }
+        const auto troop = std::ranges::find(opponent.troops, building.defender->defTroop, &TroopInfo::type);
+        if (troop != opponent.troops.end()) place.troopInfo = GetTroopDetail(*troop);
+    }
+    return city;
+}
+
+std::vector<UISiegePlayerDetailInfo> SiegeMgr::GetMatchList() const
+{
+    std::vector<UISiegePlayerDetailInfo> cities;
+    for (const SiegeOpponentInfo& opponent : m_opponents) cities.push_back(CreateOpponent(opponent));
+    return cities;
+}
+
+std::optional<UISiegePlayerDetailInfo> SiegeMgr::GetOppDetail(std::string_view playerId) const
+{
+    const auto found = std::ranges::find(m_opponents, playerId, &SiegeOpponentInfo::userId);
+    if (found != m_opponents.end()) return CreateOpponent(*found);
+    return m_revenge && m_revenge->userId == playerId ? std::optional(CreateOpponent(*m_revenge)) : std::nullopt;
+}
+
+void SiegeMgr::UpdateOpponents(MsgSiegeOpponentListRsp& answer)
+{
+    m_opponents = std::move(answer.opponents);
+    Changed();
+}
+
+int SiegeMgr::RefreshCost() { return kRefreshCost; }
+bool SiegeMgr::Refresh()
+{
+    if (!Afford({GameGoldCurrency, kRefreshCost})) return false; // the server takes it
+    m_list.Call<MSG_SIEGE_OPPONENT_LIST_REQ>({.refresh = true});
+    return true;
+}
+
+// The table of the highest rating that he has reached.
+std::vector<Thing> SiegeMgr::GetChanceToLoot(int rating)
+{
+    int best = 0;
+    for (const std::string& from : Split(*kLootRatings, ';'))
+        if (const int least = Parse<int>(from).value_or(0); least > 0 && (best == 0 || least <= rating)) best = least;
+    return best > 0 ? LootMgr::GetCombatRewardsFromLoots(*kLootPrefix + std::to_string(best), true) : std::vector<Thing>();
+}
+
+Process SiegeMgr::RequestRevenge(std::string raider, std::int64_t battleId)
+{
+    if (Attack()) co_return;
+    const auto known = std::ranges::find(m_opponents, raider, &SiegeOpponentInfo::userId);
+    if (known != m_opponents.end())
+        m_revenge = *known;
+    else if (const Answer answer = co_await Send<MSG_SIEGE_REVENGE_REQ>({.battleId = battleId}))
+        m_revenge = *answer.Get<MSG_SIEGE_REVENGE_RSP>().opponent;
+    else
+        co_return;
+    m_revengeBattle = battleId;
+    SwitchOut(ContextNodeType::SiegeSetup);
+    Changed();
+}
+
+void SiegeMgr::ClearRevengeInfo()
+{
+    m_revenge.reset();
+    m_revengeBattle = 0;
+}
+
+// ---- whose city is looked at
+
+std::optional<UISiegePlayerDetailInfo> SiegeMgr::curPlayerDefenseInfo()
+{
+    return isOwnerView() ? std::optional(GetOwnDefense()) : GetOppDetail(m_viewed);
+}
+
+void SiegeMgr::EnterOwnerView()
+{
+    m_viewed.clear();
+    SwitchIn(ContextNodeType::Siege);
+}
+
+// Prompt and request name him: the list may change meanwhile.
+Process SiegeMgr::EnterOpponentView(std::string playerId)
+{
+    const auto turn = m_deed.Take();
+    const auto city = GetOppDetail(playerId);
+    if (!turn || !city) co_return;
+    if (city->progress != SiegePlayerStatues::In_progress) {
+        if (!co_await AskToPay({GameFoodCurrency, city->fightCost}, "SIEGE/COST_SIEGE_RATION_TITLE",
+                               "SIEGE/COST_SIEGE_RATION_CONTENT"))
+            co_return;
+        MsgSiegeAttackReq request{.opponentId = playerId};
+        if (m_revenge && m_revenge->userId == playerId && m_revengeBattle > 0) request.revengeBattleId = m_revengeBattle;
+        if (!co_await m_deed.Call<MSG_SIEGE_ATTACK_REQ>(std::move(request))) co_return;
+    }
+    m_viewed = playerId;
+    SwitchIn(ContextNodeType::Siege, {key::IgnoreIdle = true});
+}
+
+// ---- the raid
+
+const SiegeAttack* SiegeMgr::Attack() const
+{
+    const bool isOn = m_info && m_info->attack.Has() && m_info->attack->state == SIEGE_ATTACK_INPROCESS;
+    return isOn && !m_raidEnd.HasPassed() ? &*m_info->attack : nullptr;
+}
+
+void SiegeMgr::UpdateAttack(const SiegeAttack& attack)
+{
+    if (!m_info) return;
+    m_info->attack = attack;
+    m_raidEnd = {};
+    if (attack.state == SIEGE_ATTACK_INPROCESS) {
+        constexpr std::int64_t kEarly = 1000; // ms: from then on it is over, for good
+        m_raidEnd = Deadline::At(std::max<std::int64_t>((attack.endTime - kEarly) / 1000, 1));
+        if (!m_watch.IsRunning()) m_watch = WatchRaid();
+    }
+    Changed();
+}
+
+// Whatever is open then, and however late it is noticed. A fight that runs ends first: its report tells of its own.
+Process SiegeMgr::WatchRaid()
+{
+    co_await Until(
+        [this] { return !m_raidEnd || (m_raidEnd.HasPassed() && CombatMgr::Instance().IsIdle() && GameUI::IsIdle()); });
+    if (m_raidEnd) EndRaid();
+}
+
+void SiegeMgr::EndRaid()
+{
+    m_raidEnd = {};
+    if (!m_info || !m_info->attack.Has() || m_info->attack->state != SIEGE_ATTACK_INPROCESS) return;
+    m_info->attack.Make().state = SIEGE_ATTACK_FAILED;
+    m_viewed.clear();
+    m_retreat.Call<MSG_SIEGE_RETREAT_REQ>(); // its answer is told as a report
+}
+
+Process SiegeMgr::Retreat()
+{
+    if (Attack() && co_await Ask("SIEGE/RETERAT_TITLE", "SIEGE/RETREAT_CONTENT", {.redYes = true})) EndRaid();
+}
+
+bool SiegeMgr::CanAttackCitadel()
+{
+    const auto city = curPlayerDefenseInfo();
+    if (!city) return false;
+    bool isGuarded = false;
+    for (const UISiegeFortressBaseInfo& place : city->fortresseDefenses) {
+        if (place.fortressSlot == 0 || place.locked || place.IsEmpty()) continue;
+        if (place.defeated) return true;
+        isGuarded = true;
+    }
+    return !isGuarded;
+}
+
+bool SiegeMgr::Fight(int slot)
+{
+    const SiegeAttack* raid = Attack();
+    if (!raid) return false;
+    if (slot == 0 && !CanAttackCitadel()) {
+        Toast("ERROR/SIEGE_ATTACK_FORTRESS_FIRST", MessageType::Warning);
+        return false;
+    }
+    const SiegeBuildingType type = GetSiegeFortressType(slot);
+    const auto building = std::ranges::find(raid->opponentBuildings, type, &SiegeBuilding::type);
+    if (building == raid->opponentBuildings.end()) return false;
+    const SiegeBuildingInfo* row = GetBuildingInfo(type, building->level);
+    m_attacked = slot;
+    const BattlePlan plan{
+        .mode = BATTLE_MODE_CITY_SIEGE,
+        .team = BattleTeam_Siege,
+        .slots = row ? row->attackHeroes : 0,
+        .ifEmpty = "ERROR/EMPTY_SIEGE_HERO_TEAM",
+        .mayFight =
+            [this](UnitKind kind, std::string_view id) { // each comes once
+                const SiegeAttack* now = Attack();
+                if (!now) return false;
+                const auto& used = kind == UnitKind::Troop ? now->usedTroops : now->usedHeroes;
+                return std::ranges::find(used, id) == used.end();
+            },
+        .until = m_raidEnd,
+        .send = [opponent = std::string(raid->opponentId),
+                 type](std::string_view commander) { CombatMessage::SendSiegeCombatInitReq(opponent, type, commander); }};
+    return SwitchIn(ContextNodeType::SiegeEditTeam,
+                    {key::Snapshot = Passby(std::make_shared<BattleEditTeamBasicSnapshot>(plan))});
+}
+
+std::vector<SiegeBuilding> SiegeMgr::GetSelectedValidOpponentBuildingInfo() const
+{
+    std::vector<SiegeBuilding> standing;
+    if (const SiegeAttack* raid = Attack())
+        std::ranges::copy_if(raid->opponentBuildings, std::back_inserter(standing), [&](const SiegeBuilding& building) {
+            return !building.defender->heros.empty() &&
+                   std::ranges::find(raid->capturedBuildings, building.type) == raid->capturedBuildings.end();
+        });
+    return standing;
+}
+
+// The server tells the raid anew behind it; the map may be seen before.
+void SiegeMgr::HandleResult(const MsgCombatEndRsp& end)
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (player && end.siegeSelf.Has()) player->siegeRating = end.siegeSelf->orgRating + end.siegeSelf->ratingOffset;
+    if (end.result == CombatResult_Victory && end.siegeBuilding == SIEGE_BUILDING_CITADEL) m_raidEnd = {};
+    Changed();
+}
+
+// ---- what the server says
+
+void SiegeMgr::UpdateInfo(const MsgSiegeInfoRsp& answer)
+{
+    if (answer.info.Has())
+        UpdateInfo(*answer.info);
+    else {
+        m_info.reset();
+        Changed();
+    }
+}
+
+void SiegeMgr::UpdateInfo(const SiegeInfo& info)
+{
+    m_info = info;
+    if (Player* player = PlayerMgr::GetLocalPlayer()) player->siegeRating = info.rating;
+    if (info.attack.Has())
+        UpdateAttack(SiegeAttack(*info.attack));
+    else
+        Changed();
+}
+
+void SiegeMgr::UpdateBuildings(const std::vector<SiegeBuilding>& buildings)
+{
+    if (!m_info) return;
+    for (const SiegeBuilding& building : buildings) {
+        const auto known = std::ranges::find(m_info->buildings, building.type, &SiegeBuilding::type);
+        if (known == m_info->buildings.end())
+            m_info->buildings.push_back(building);
+        else
+            *known = building;
+    }
+    Changed();
+}
+
+void SiegeMgr::UpdateDefender(const MsgSiegeSaveDefenderTeamRsp& answer)
+{
+    if (!m_info) return;
+    for (SiegeBuilding& building : m_info->buildings)
+        if (building.type == answer.building) building.defender = answer.defender;
+    Changed();
+}
+
+// ---- the map's world
+
+void SiegeMgr::OnEnterState() {}
+void SiegeMgr::OnExitState() { m_selected = -1; }
+
+void SiegeMgr::Request(const std::string& customTag)
+{
+    if (!customTag.empty()) return;
+    LevelMgr::Instance().LoadWorld(
+        GAMEMODE_SIEGE, "SiegeMain",
+        {.onLoaded = {*this, &SiegeMgr::OnLoaded}, .localizedName = Localisation::Get("SCENE_SIEGE")});
+}
+
+Process SiegeMgr::OnLoaded(bool)
+{
+    if (SiegeMap* map = SiegeMap::Shown())
+        map->Follow(*this);
+    else
+        LogError("The siege's map can't be loaded");
+    PlayMusic(kMusic.Get());
+    ClientContext::Instance().WorldBegins(GAMEMODE_SIEGE);
+    co_await Until([] { return LevelMgr::Instance().IsFinished(); });
+    ClientContext::Instance().WorldLoaded(GAMEMODE_SIEGE);
+}
+
+} // namespace kelmor

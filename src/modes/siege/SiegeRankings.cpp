@@ -1,0 +1,112 @@
+#include "modes/siege/SiegeRankings.h"
+
+#include "battle/SiegeRows.h"
+#include "config/ServerTime.h"
+#include "config/Session.h"
+#include "config/SheetTable.h"
+#include "net/Send.h"
+#include "player/PlayerMgr.h"
+#include "social/Rankings.h"
+#include "ui/RewardTiers.h"
+#include "ui/UIUtility.h"
+
+#include <map>
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+const SheetTable<SiegeTiersInfo> s_tiers{"SiegeTiers", &DescribeSiegeTier, {.repeated = Repeated::Collect}};
+Session<std::map<SiegeLeaderBoardType, MsgSiegeLeaderBoardRsp>> s_boards;
+kelmor::Event<> s_onUpdate;
+bool s_showsRewards = false; // as soon as the player's place is known
+
+std::vector<RankingLine> RowsOf(int tab)
+{
+    std::vector<RankingLine> lines;
+    for (const SiegeLeaderBoardEntry& entry : (*s_boards)[SiegeLeaderBoardType(tab)].siegeLeaderBoard)
+        lines.push_back({.playerId = entry.userId, .place = entry.rank, .values = {UIUtility::NumFormat(entry.rating)}});
+    return lines;
+}
+
+RankingLine OwnLine(int tab)
+{
+    const Player* me = PlayerMgr::GetLocalPlayer();
+    const MsgSiegeLeaderBoardRsp& board = (*s_boards)[SiegeLeaderBoardType(tab)];
+    if (!me || board.rank < 1) return {};
+    return {.playerId = me->UserId(),
+            .place = board.rank,
+            .values = {UIUtility::NumFormat(tab == SIEGE_LB_RATING ? board.rating : board.resource)}};
+}
+
+Outcome<Answer> AskFor(int tab) { return Send<MSG_SIEGE_LEADER_BOARD_REQ>({.type = SiegeLeaderBoardType(tab)}); }
+
+// Weeks end on Sunday evening.
+Deadline WeekEnd()
+{
+    constexpr std::int64_t kWeek = 604'800, kSundayEvening = 334'800; // 1970 began on a Thursday
+    const std::int64_t now = KUtility::NowSecond();
+    return Deadline::At(now + kWeek - (now - kSundayEvening) % kWeek);
+}
+
+Text SpanOf(const SiegeTiersInfo& row)
+{
+    if (row.rankMin < 1) return Text("SIEGE/RANK_FROM", {std::to_string(row.rankMax)});
+    if (row.rankMin == row.rankMax) return Text("SIEGE/RANK_ONE", {std::to_string(row.rankMax)});
+    return Text("SIEGE/RANK_SPAN", {std::to_string(row.rankMax), std::to_string(row.rankMin)});
+}
+} // namespace
+
+void AddSiegeRankings()
+{
+    AddRankingBoard({.dialog = "SiegeRanking",
+                     .title = "SIEGE/RANKING",
+                     .columns = {"SIEGE/RANKING_VALUE"},
+                     .tabs = {"SIEGE/RANKING_RATING", "SIEGE/RANKING_RESOURCE"},
+                     .ask = &AskFor,
+                     .rows = &RowsOf,
+                     .own = &OwnLine,
+                     .rewards = &ShowSiegeRewards,
+                     .onUpdate = &s_onUpdate});
+}
+
+void ShowSiegeRankings() { ShowRanking("SiegeRanking"); }
+
+void ShowSiegeRewards()
+{
+    const int rank = (*s_boards)[SIEGE_LB_RATING].rank;
+    if (rank < 1) { // comes back here once the place is known
+        s_showsRewards = true;
+        AskFor(SIEGE_LB_RATING);
+        return;
+    }
+    std::vector<RewardTier> tiers;
+    for (const SiegeTiersInfo& row : s_tiers.Rows()) {
+        RewardTier tier{.who = SpanOf(row), .isOwn = row.Holds(rank)};
+        for (const SiegeReward& reward : row.itemRewards) tier.things.push_back(ThingOf(reward.thing, reward.count, reward.id));
+        tiers.push_back(std::move(tier));
+    }
+    Show(RewardTiers{
+        .title = "SIEGE/REWARDS_MENU_TITLE", .text = "SIEGE/REWARDS_TEXT", .until = WeekEnd(), .tiers = std::move(tiers)});
+}
+
+void HandleSiegeLeaderboardResponse(MsgSiegeLeaderBoardRsp& answer)
+{
+    for (const SiegeLeaderBoardEntry& entry : answer.siegeLeaderBoard) { // whoever is shown there needn't be asked for
+        IdNameMapping card{.userId = entry.userId,
+                           .userName = entry.name,
+                           .level = entry.level,
+                           .allianceName = entry.allianceName,
+                           .portrait = entry.icon,
+                           .portraitFrame = entry.frameIcon};
+        PlayerMgr::Instance().UpdateIdNameCache(card);
+    }
+    const bool isRating = answer.type == SIEGE_LB_RATING;
+    (*s_boards)[answer.type] = std::move(answer);
+    s_onUpdate();
+    if (isRating && std::exchange(s_showsRewards, false)) ShowSiegeRewards();
+}
+
+} // namespace kelmor

@@ -1,0 +1,125 @@
+#pragma once
+
+#include "engine/ui/UIRows.h"
+#include "ui/Dialog.h"
+#include "ui/Tabs.h"
+#include "ui/UIPortrait.h"
+
+namespace kelmor
+{
+
+// Another player, and what can be done with him: from a line of the chat, a ranking, a past fight.
+struct RemoteUserMenuInfo
+{
+    std::string UserId, UserName, UserPortrait, UserFrame;
+    int UserLevel = 0, UserBeLiked = 0;
+    bool IsChatting = false; // with him, already
+    bool ShowsLike = true;
+};
+class GameDialogRemoteUserMenu : public Dialog<RemoteUserMenuInfo>
+{
+    COMPONENT(GameDialogRemoteUserMenu)
+    Ref<UIPortrait> portrait;
+    Ref<UILabel> labelUserName, labelUserInfo, likeTwiceLabel;
+    Ref<UIButton> buttonChat, buttonMail, buttonInspect, buttonInvite, buttonLike, buttonBlock, buttonClose;
+
+    // With what is known of him; nothing while that is nothing.
+    static void Open(const std::string& userId, bool isChatting = false, bool showLike = true);
+    static void Close();
+
+protected:
+    void Created() override;
+    void Fill(const RemoteUserMenuInfo& info) override;
+
+private:
+    void Leave() { Reply(true); }
+    void OnBtnChat();
+    void OnBtnMail();
+    void OnBtnInspect();
+    void OnBtnInviteClick();
+    void OnBtnLike();
+    Process OnBtnBlock();
+};
+
+// ---- the chat's own options
+
+struct ChatChannelInfo
+{
+    int channel = 0, players = 0;
+};
+class UIChatChannelItem : public UIButton
+{
+    COMPONENT(UIChatChannelItem)
+    UIChatChannelItem() { SetSize({560, 84}); }
+    bool Show(const ChatChannelInfo& info);
+
+protected:
+    void Tapped() override;
+
+private:
+    int m_channel = 0;
+};
+inline Message<int> OnChatChannelChosen_{"OnChatChannelChosen"};
+
+struct ChatSwitchInfo
+{
+    const char* key = nullptr;
+};
+class UIChatSwitchItem : public UIWidget
+{
+    COMPONENT(UIChatSwitchItem)
+    Ref<UILabel> label;
+    Ref<UIToggle> toggle;
+    bool Show(const ChatSwitchInfo& info);
+
+protected:
+    void Created() override;
+
+private:
+    void OnToggleChange(bool on);
+    const char* m_key = nullptr;
+};
+
+struct BlackUserInfo
+{
+    std::string userId, userName, icon, frameIcon;
+    const std::string& Key() const { return userId; }
+};
+class UIBlackListItem : public UIWidget
+{
+    COMPONENT(UIBlackListItem)
+    Ref<UIPortrait> playerPortrait;
+    Ref<UILabel> UserName;
+    Ref<UIButton> btnRemove;
+    bool Show(const BlackUserInfo& info);
+
+private:
+    void HandleOnRemoveClick();
+    std::string m_userId;
+};
+inline Message<> OnBlackListChanged_{"OnBlackListChanged"};
+
+// The world's channels, which messages are shown, and who is blocked.
+class GameDialogChatOptions : public Component, public IGameDialog
+{
+    COMPONENT(GameDialogChatOptions)
+    Ref<UILabel> labelTitle, labelEmpty;
+    Ref<UIToggle> ChatChannels, btnSetting, btnBlackList;
+    Rows<UIChatChannelItem> channelItems;
+    Rows<UIChatSwitchItem> settingTrans;
+    Rows<UIBlackListItem> memberRoot;
+    Ref<UIButton> menuClose;
+
+    static void Open();
+    static void Close();
+    void OnOpen(const Passby&) override;
+
+private:
+    void ShowTab(const std::string& filter);
+    void ShowBlackList();
+    Process LoadChannels();
+    Process ChangeChannel(int channel);
+    void Leave() { IGameDialog::Close(); }
+};
+
+} // namespace kelmor

@@ -1,0 +1,83 @@
+#include "social/chat/ChatWords.h"
+
+#include "config/Friendly.h"
+#include "config/ServerTime.h"
+#include "engine/Localisation.h"
+#include "engine/Text.h"
+#include "engine/TextFormat.h"
+#include "player/PlayerMgr.h"
+
+namespace kelmor
+{
+
+namespace
+{
+constexpr std::string_view kKeyMark = "LOC_";
+
+template <class... Args>
+std::string Say(const char* key, const Args&... args)
+{
+    return Format(Localisation::Get(key), args...);
+}
+
+// A piece of the game's own message: a key, or somebody's name with his level behind a "$".
+std::string Piece(const std::string& text)
+{
+    if (text.starts_with(kKeyMark)) return Localisation::Get(text.substr(kKeyMark.size()));
+    const std::size_t sign = text.find('$');
+    return sign == text.npos ? text : WithLevel(text.substr(0, sign), text.substr(sign + 1));
+}
+
+// "command#LOC_ALLIANCE/MSG_JOIN#Berit$12". The command was for the game.
+Text Template(const std::string& text)
+{
+    const std::vector<std::string> pieces = Split(text, '#');
+    if (pieces.size() < 2) return Text::Plain(text);
+    if (!pieces[1].starts_with(kKeyMark)) return Text::Plain(Piece(pieces[1])); // a format is the game's, never the sender's
+    std::vector<std::string> arguments;
+    for (std::size_t i = 2; i < pieces.size() && i < 6; ++i) arguments.push_back(Piece(pieces[i]));
+    return Text(pieces[1].substr(kKeyMark.size()), std::move(arguments));
+}
+} // namespace
+
+std::string WithLevel(std::string_view name, std::string_view level)
+{
+    return std::string(name) + " " + Say("MSG_SYSTEM_LV", std::string(level));
+}
+
+bool IsShown(const MsgInfo& message)
+{
+    if (message.isReplaced || PlayerMgr::Instance().HasBlocked(message.from)) return false;
+    if (message.link) return message.link->IsShown(message.line) && !WordsOf(message).IsEmpty();
+    return message.IsTyped() || !message.msg.starts_with('<'); // one for another version, or from somebody who may not say it
+}
+
+Text WordsOf(const MsgInfo& message)
+{
+    if (message.IsTyped()) return Text::Plain(message.Words());
+    if (message.link) return message.link->words ? message.link->words(message.line) : Text();
+    return message.special ? Template(message.msg) : Text::Plain(message.msg);
+}
+
+std::string HeaderOf(const MsgInfo& message)
+{
+    if (message.special) return Localisation::Get("CHAT_SENDER_HEADER_" + message.sender);
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    const bool isSelf = message.IsSelf() && player;
+    const std::string name = isSelf                       ? Say("CHAT_SELF_SENDER", player->Name())
+                             : message.senderName.empty() ? Say("CHAT_OTHER_SENDER_NO_NAME", message.from)
+                                                          : Say("CHAT_OTHER_SENDER", message.senderName);
+    if (message.gm) return Say("CHAT_SENDER_HEADER_GM", name);
+    const int level = isSelf ? player->Level() : message.senderLevel;
+    const bool tellsAlliance = message.source == MessageSource::World && !message.senderAllianceName.empty();
+    const std::string info = tellsAlliance ? Say("CHAT_SENDER_INFO", name, message.senderAllianceName) : name;
+    return level > 0 ? Say("CHAT_SENDER_HEADER", std::to_string(level), info) : info;
+}
+
+std::string ElapsedTime(const MsgInfo& message)
+{
+    const double age = KUtility::realtimeSinceStartup() - message.time;
+    return age > 60 ? Say("CHAT_ELAPSED_TIME", KUtility::GetFriendlyTimeString(age, true)) : "";
+}
+
+} // namespace kelmor

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "battle/report/Sharing.h"
+#include "engine/ui/UIInput.h"
+#include "engine/ui/UIRows.h"
+#include "social/chat/ChatMgr.h"
+#include "social/chat/UIChatMessage.h"
+#include "ui/Tabs.h"
+#include "ui/hud/HudChat.h"
+
+namespace kelmor
+{
+
+namespace proto
+{
+enum GameMode : std::int32_t;
+}
+class UIChatMessageBottom;
+
+// Where the player reads and writes: the world, the alliance, his private talks. It lies over the HUD's left side; the TV's
+// screen has a smaller one for its own channel. What is shown is the chat's log, or a talk, as the rules of its lines say.
+class GamePanelChat : public Component, public IHudChat
+{
+    COMPONENT(GamePanelChat)
+    bool isMini = false;                        // the TV's
+    Vec2 list{840, 850};                        // the room of its lines
+    float listX = 440, top = 336, inputY = 388; // where they stand and begin, and the field above them
+    Ref<UIToggle> tabWorld, tabPrivate, tabAlliance;
+    Ref<UIWidget> inputRoot;
+    Ref<UIInput> input;
+    Ref<UIButton> buttonSend, buttonToggle, btnChatOptions;
+    Rows<UIChatMessage> lines;
+    Rows<UIChatSession> sessions;
+    Ref<UILabel> labelEmpty;
+    Ref<UIWidget> sessionRoot; // the head of an open talk
+    Ref<UIButton> buttonSessionBack, removeBtn;
+    Ref<UIPortrait> labelSessionPlayerPortrait;
+    Ref<UILabel> labelSessionName, sessionOnline;
+
+    static void Begin(); // once the HUD is there
+
+    void Show(bool shown) override;
+    bool IsShown() const override;
+    void SetInfoBar(ChatPosition position) override;
+    void ChatTo(const proto::IdNameMapping& somebody) override;
+    void SwitchTo(ChatWindowType window);
+    ChatWindowType Window() const { return m_window; }
+
+protected:
+    void Created() override;
+    void Enabled() override;
+    void Disabled() override;
+
+private:
+    void Changed(); // fills once, however much a frame brings
+    void Fill();
+    void Place();
+    std::vector<ChatLineInfo> Lines() const;
+    std::vector<ChatSessionInfo> Sessions() const;
+    void ModeChanged(proto::GameMode from, proto::GameMode to);
+    void TabChanged(const std::string& filter);
+    void OnInputSubmit();
+    void OnInputChange();
+    void OnClose();
+    void OnChatOptionsClick();
+    void OnChatMessageClick(const MsgInfoPtr& message);
+    void OnFaceClick(const MsgInfoPtr& message);
+    void OnChatSessionClick(const std::string& userId);
+    void OnChatSessionPortraitClick(const std::string& userId);
+    void BackToSessions() { SwitchTo(ChatWindowType::Sessions); }
+    Process HandleOnRemoveClick();
+
+    ChatWindowType m_window = ChatWindowType::World;
+    bool m_isAsked = false;
+    Ref<UIChatMessageBottom> m_bar;
+};
+
+} // namespace kelmor

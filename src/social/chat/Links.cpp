@@ -1,0 +1,179 @@
+#include "alliance/AllianceMgr.h"
+#include "battle/Battle.h"
+#include "battle/Modes.h"
+#include "battle/flow/CombatMgr.h"
+#include "collection/awakening/AwakeningTables.h"
+#include "collection/heroes/HeroTables.h"
+#include "collection/heroscreen/HeroDialogs.h"
+#include "config/Configurations.h"
+#include "config/Friendly.h"
+#include "core/Ask.h"
+#include "engine/Engine.h"
+#include "engine/Localisation.h"
+#include "engine/Numbers.h"
+#include "engine/Text.h"
+#include "modes/city/BuildingBehavior.h"
+#include "modes/city/BuildingCtrl.h"
+#include "player/PlayerMgr.h"
+#include "social/chat/ChatMgr.h"
+#include "social/chat/ChatSetting.h"
+#include "social/chat/ChatWords.h"
+#include "ui/GameUI.h"
+
+// What players' games tell others, and what a tap on it opens. Values come from anybody: they are looked up, never believed.
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+std::string Value(const ChatLine& line, std::size_t place) { return place < line.values.size() ? line.values[place] : ""; }
+std::string HeroName(const std::string& id)
+{
+    const HeroDef* hero = HeroTables::GetDef(id);
+    return hero ? Localisation::Get(hero->DisplayName) : "";
+}
+
+// ---- heroes: id, stars, player, text, four abilities, level
+
+Text HeroWords(const ChatLine& line)
+{
+    const std::string hero = HeroName(Value(line, 0)), key = Value(line, 3);
+    if (hero.empty() || !key.starts_with("MSG_HERO_")) return {};
+    const std::string name = Value(line, 2), level = Value(line, 8);
+    return Text(key, {level.empty() ? name : WithLevel(name, level), hero, KUtility::GetStarString(line.Number(1))});
+}
+
+void ShowHero(const ChatLine& line)
+{
+    if (!HeroTables::DefExists(Value(line, 0)) || GameUI::IsDialogOpened("HeroPreview")) return;
+    std::array<int, 5> abilities{};
+    for (std::size_t i = 1; i < abilities.size(); ++i) abilities[i] = std::clamp(line.Number(3 + i), -1, 200);
+    ShowHeroPreview(Value(line, 0), std::clamp(line.Number(1), 0, 7), abilities);
+}
+
+bool HidesHeroes() { return !ChatSetting::IsUnlockHeroMessageEnabled(); }
+const ChatLink hero{"hero", {.least = 4, .words = &HeroWords, .tapped = &ShowHero, .isHidden = &HidesHeroes}};
+
+// ---- awakenings: hero, kind, player, level
+
+Text AwakeningWords(const ChatLine& line)
+{
+    const std::string name = HeroName(Value(line, 0));
+    const ResAwakeningInfo* kind = GetAwakeningInfo(Value(line, 1));
+    if (name.empty() || !kind) return {};
+    return Text("AWAKENING/AWAKEN_SUCCESS_BOARDCAST",
+                {WithLevel(Value(line, 2), Value(line, 3)), name, Localisation::Get(kind->awakenLoc)});
+}
+const ChatLink awakening{"awaken_success", {.least = 4, .words = &AwakeningWords}};
+
+// ---- fights that can be watched
+
+} // namespace
+
+// Its own, since a question needs an owner who stays.
+class ChatReplays : public Singleton<ChatReplays>
+{
+    PLAIN_COMPONENT(ChatReplays)
+    Process Watch(std::int64_t battle)
+    {
+        if (co_await Ask("DAILYCHALLENGE/REPLAY", "DAILYCHALLENGE/REPLAY_CONTEXT"))
+            CombatMgr::Instance().RequestCombatReplay(battle, RM_InstantReplay);
+    }
+};
+
+namespace
+{
+void Watch(const ChatLine& line)
+{
+    if (const auto battle = Parse<std::int64_t>(Value(line, 0)))
+        ChatReplays::Instance().Watch(*battle);
+    else
+        Toast(Text::Plain("Unable to get replay info!"), MessageType::Error);
+}
+
+// What was fought, by its mode and whatever that calls its places.
+std::string BattleName(int mode, const std::string& key)
+{
+    Battle battle;
+    battle.mode = &ModeOf(static_cast<BattleMode>(mode));
+    if (battle.mode->mode != mode || key.empty()) return Localisation::Get(ModeOf(static_cast<BattleMode>(mode)).title);
+    if (mode == BATTLE_MODE_TOURNAMENT || mode == BATTLE_MODE_CITY_SIEGE || mode == BATTLE_MODE_SIEGE) return key; // who fought
+    battle.campaign = key;
+    if (battle.mode->enemyId) battle.*battle.mode->enemyId = key;
+    const auto title = BattleModeFeature::Of(battle.mode->mode).title;
+    return title ? title(battle) : Localisation::Get(battle.mode->title);
+}
+
+Text FoughtWords(const ChatLine& line)
+{
+    if (line.Number(1) == BATTLE_MODE_ALLIANCE_WAR) return Text::Plain(Value(line, 2));
+    return Text("HISTORY/INSTANT_SHARE", {BattleName(line.Number(1), Value(line, 2))});
+}
+bool HidesVictories() { return !ChatSetting::IsVictoryMessageEnabled(); }
+
+const ChatLink fought{"instant_replay", {.least = 3, .words = &FoughtWords, .tapped = &Watch, .isHidden = &HidesVictories}};
+const ChatLink blessing{"blessing", {.least = 2, .words = [](const ChatLine& line) { return Text::Plain(line.name); }}};
+
+// ---- alliances: a recruiter's cry is (cry, door, alliance), an invitation (who, words, alliance, door)
+
+const char* Door(const std::string& kind)
+{
+    return kind.find('A') != kind.npos ? "ALLIANCE/APPLY" : kind.find('J') != kind.npos ? "ALLIANCE/JOINUS" : nullptr;
+}
+
+// An older client may have written a ":" into its cry.
+Text RecruitWords(const ChatLine& line)
+{
+    const char* door = Door(line.values[line.values.size() - 2]);
+    if (!door) return {};
+    const std::string cry = Join(std::vector(line.values.begin(), line.values.end() - 2), ":");
+    return Text(door, {cry + " (" + line.values.back() + ")"});
+}
+Text InviteWords(const ChatLine& line)
+{
+    const char* door = Door(Value(line, 3));
+    return door ? Text(door, {Value(line, 0) + " " + Value(line, 1) + " " + Value(line, 2) + "."}) : Text();
+}
+
+void Join(const std::string& alliance)
+{
+    const BuildingCtrl* hall = BuildingBehavior::Instance().GetCtrl(BUILDING_ALLIANCE);
+    if (hall && hall->isLock) return Toast("ERROR/ALLIANCE_LOCKED", MessageType::Warning);
+    if (!alliance.empty()) AllianceMgr::OpenAllianceJoinWithSearch(alliance);
+}
+void JoinRecruiter(const ChatLine& line) { Join(line.values.back()); }
+void AcceptInvitation(const ChatLine& line) { Join(Value(line, 2)); }
+bool HidesRecruiters() { return !ChatSetting::IsAllianceRecruitEnabled(); }
+
+const ChatLink recruit{"recruit", {.least = 3, .words = &RecruitWords, .tapped = &JoinRecruiter, .isHidden = &HidesRecruiters}};
+const ChatLink invitation{"alliance_invite", {.least = 4, .words = &InviteWords, .tapped = &AcceptInvitation}};
+
+// ---- codes: player's id, code, uses, his name, item; and what one has brought: player, item, count
+
+const Setting<std::string> kNormalCode{"ThanksgivingCodeNormalTag", "_Normal"};
+const Setting<int> kCodeStays{"ThanksgivingCodeDisappearTime", 300}, kItemStays{"ReceivedRareItemDisappearTime", 300};
+
+Text CodeWords(const ChatLine& line)
+{
+    const std::string item = Value(line, 4);
+    const char* key = item.find(*kNormalCode) != item.npos ? "GET_GIFTBOX_1"
+                      : item.find("_Rare") != item.npos    ? "GET_GIFTBOX_2"
+                                                           : nullptr;
+    return key ? Text(key, {Value(line, 3)}) : Text();
+}
+Text ItemWords(const ChatLine& line)
+{
+    const std::string* item = Localisation::Find(Value(line, 1));
+    return item ? Text("GIFTBOX_RECEIVED", {Value(line, 0), *item, Value(line, 2)}) : Text();
+}
+const ChatLink code{"thanksgiving_code", {.least = 5, .words = &CodeWords, .stays = [] { return *kCodeStays; }}};
+const ChatLink item{"received_rare_item", {.least = 3, .words = &ItemWords, .stays = [] { return *kItemStays; }}};
+
+// ---- the chat itself
+
+void MoveOn(const ChatLine& line) { ChatMgr::Instance().UpdateDomain(Value(line, 0)); }
+const ChatLink domain{"chat_domain", {.least = 1, .from = ChatSender::Service, .arrived = &MoveOn}};
+} // namespace
+
+} // namespace kelmor

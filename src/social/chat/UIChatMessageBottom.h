@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/ui/UIPictures.h"
+#include "social/chat/ChatMessage.h"
+#include "ui/ScreenAdapter.h"
+#include "ui/Screens.h"
+
+namespace kelmor
+{
+
+// The newest word of somebody else in one line at the edge of the screen. It slides in, moves on if it is too long, and goes
+// after a while; a tap on it opens the chat. Whatever comes too fast is left out, but for the last one.
+class UIChatMessageBottom : public FollowsScreen
+{
+    COMPONENT(UIChatMessageBottom)
+    void SetPosition(ChatPosition position);
+    bool IsIdle() const { return !m_moving.IsRunning(); }
+    std::string Shown() const; // what is read now
+
+protected:
+    void Created() override;
+
+private:
+    void Fit() override;
+    void Hear(const MsgInfoPtr& message);
+    void HandleBtnViewClick();
+    Process Move();
+    void Vanish();
+
+    ChatPosition m_position = ChatPosition::None;
+    Ref<UIWidget> m_ground;
+    Ref<Object> m_frame; // cuts the lines
+    Ref<UILabel> m_current, m_next;
+    MsgInfoPtr m_waiting;
+    Process m_moving;
+};
+
+// On the HUD's button: it pulses when somebody speaks, and stands back while a battle is set up and fought.
+class GamePanelChatToggle : public Component
+{
+    PLAIN_COMPONENT(GamePanelChatToggle)
+protected:
+    void Created() override;
+
+private:
+    void Hear();
+    Process Pulse();
+    void ScreenSwitched(const std::string& from, const std::string& to);
+    double m_messageReceivedEffectCooldown = 0; // until then; real time
+};
+
+} // namespace kelmor

@@ -1,0 +1,142 @@
+#include "core/Restart.h"
+#include "player/PlayerMgr.h"
+#include "proto/player.pb.h"
+#include "server/Chat.h"
+#include "server/Time.h"
+#include "social/chat/ChatMessageMonitor.h"
+#include "social/chat/ChatSessions.h"
+#include "social/chat/GamePanelChat.h"
+#include "support/GameTest.h"
+#include "ui/hud/GameUICommon.h"
+
+#include <gmock/gmock.h>
+
+namespace kelmor
+{
+namespace
+{
+
+using practice::Chat;
+
+struct ChatGameTest : GameTest
+{
+    ~ChatGameTest() override { practice::s_saidTime = 0; }
+    static std::string Heard(const std::string& name)
+    {
+        std::string texts;
+        for (const MsgInfoPtr& message : ChatMgr::Instance().GetMessageLog())
+            if (message->senderName == name) texts += message->Words() + "|";
+        return texts;
+    }
+    void Grow()
+    {
+        server.With("player", [](practice::Player& me) { me.Change<practice::MSG_PLAYER_DATA_RSP>().level = 9; });
+    }
+    // The words of somebody who lives there, in private or to all.
+    void LetSpeak(const char* name, const char* words, bool isPrivate)
+    {
+        server.With("player", [&](practice::Player& me) {
+            me.World().Everybody();
+            const practice::Player& who = *me.World().FindByName(name);
+            Chat::Say(isPrivate ? Chat::To(me) : Chat::Everybody(me.World()), who, words);
+        });
+        ChatMgr::Instance().Ping();
+        Run(3);
+    }
+    static std::vector<std::string> Lines()
+    {
+        std::vector<std::string> texts;
+        for (const auto* line : Object::FindAll<UIChatMessage>()) texts.push_back(line->labelMsg->GetText());
+        return texts;
+    }
+    static bool IsMarked()
+    {
+        const Object* mark = GameUICommon::Current()->buttonChat->GetObject().Child("notice");
+        return mark && mark->Get<UINotice>()->Shows();
+    }
+};
+
+TEST_F(ChatGameTest, TorvaldGreetsAndEddaAnswersAlsoAfterARestart)
+{
+    practice::s_saidTime = 1'800'000'000;
+    ASSERT_TRUE(EnterCity());
+    practice::s_saidTime += 5;
+    ASSERT_TRUE(Wait("the greeting", [] { return !Heard("Torvald").empty(); }, 600));
+    std::string edda;
+    server.With("player", [&](practice::Player& me) { edda = me.World().FindByName("Edda")->Id(); });
+    ChatSessions::Say(edda, "<P>Who beats Borek?");
+    ChatMgr::Instance().Ping();
+    Frame();
+    practice::s_saidTime += 5;
+    ASSERT_TRUE(Wait("the answer", [] { return Heard("Edda").find("Gisla") != std::string::npos; }, 600));
+    kelmor::Restart("a test");
+    ASSERT_TRUE(Wait("the restart", [] { return !ChatMgr::Exists(); }));
+    ASSERT_TRUE(Reach("Manor"));
+    ASSERT_TRUE(Press("buttonChat"));
+    ASSERT_TRUE(Press("tabPrivate"));
+    ASSERT_TRUE(Press("UIChatSession"));
+    Run(1);
+    EXPECT_THAT(Lines(), testing::UnorderedElementsAre(testing::HasSubstr("Gisla"), "Who beats Borek?"));
+}
+
+TEST_F(ChatGameTest, AFightThatSomebodyShowsCanBeWatched)
+{
+    practice::s_saidTime = 1'800'000'000;
+    ASSERT_TRUE(EnterCity());
+    practice::s_saidTime += 425;
+    ASSERT_TRUE(Wait("Ysolde's fight", [] { return Heard("Ysolde").find("<instant_replay:") != std::string::npos; }, 3000));
+    ASSERT_TRUE(Press("buttonChat"));
+    ASSERT_TRUE(Press("UIChatMessage")); // the latest
+    ASSERT_TRUE(Press("Yes"));
+    ASSERT_TRUE(Reach("CombatNew"));
+    EXPECT_FALSE(GameUICommon::Current()->ChatPanelActive());
+}
+
+TEST_F(ChatGameTest, APrivateWordIsMarkedReadAndAnswered)
+{
+    Grow();
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(Wait("the chat", [] { return ChatMgr::Instance().IsWorking(); }));
+    EXPECT_FALSE(IsMarked());
+    LetSpeak("Ysolde", "You fight well.", true);
+    EXPECT_TRUE(IsMarked());
+    ASSERT_TRUE(Press("buttonChat"));
+    ASSERT_TRUE(Press("tabPrivate"));
+    ASSERT_TRUE(Press("UIChatSession"));
+    Run(1);
+    EXPECT_THAT(Lines(), testing::ElementsAre("You fight well."));
+    EXPECT_FALSE(ChatMessageMonitor::Instance().HasUnreadPrivate());
+    ASSERT_TRUE(Type("input", "Thank you"));
+    ASSERT_TRUE(Press("buttonSend"));
+    Run(1);
+    EXPECT_THAT(Lines(), testing::UnorderedElementsAre("You fight well.", "Thank you"));
+
+    ASSERT_TRUE(Press("tabWorld"));
+    ASSERT_TRUE(Type("input", "Hello"));
+    ASSERT_TRUE(Press("buttonSend"));
+    ASSERT_TRUE(Type("input", "all"));
+    ASSERT_TRUE(Press("buttonSend"));
+    Run(0.5);
+    EXPECT_THAT(Lines(), testing::ElementsAre("Hello"));
+    EXPECT_EQ(Object::FindAll<GamePanelChat>().front()->input->Value(), "all"); // too fast: it stays there
+
+    // Who is blocked vanishes, and comes back.
+    LetSpeak("Ysolde", "I am not tired.", false);
+    EXPECT_EQ(Lines().size(), 2u);
+    ASSERT_TRUE(Press("playerPortrait"));
+    ASSERT_TRUE(Press("buttonBlock"));
+    ASSERT_TRUE(Press("Yes"));
+    Run(1);
+    EXPECT_THAT(Lines(), testing::ElementsAre("Hello"));
+    PlayerMgr::Instance().RemoveUserFromLoaclBlackList(PlayerMgr::Instance().GetBlackInfo().begin()->first);
+    ChatMgr::NotifyChatSettingChanged();
+    Run(0.5);
+    EXPECT_EQ(Lines().size(), 2u);
+
+    PressKey(Key::Back);
+    Run(1);
+    EXPECT_FALSE(GameUICommon::Current()->ChatPanelActive());
+}
+
+} // namespace
+} // namespace kelmor

@@ -1,0 +1,187 @@
+#include "modes/daily/DailyBuff.h"
+#include "modes/daily/DailyLogin.h"
+#include "modes/daily/MapTreasure.h"
+
+#include "config/Days.h"
+#include "core/Nodes.h"
+#include "modes/city/BuildingBehavior.h"
+#include "modes/festival/SpecialEventMgr.h"
+#include "player/PlayerMgr.h"
+#include "proto/event.pb.h"
+#include "proto/practice.pb.h"
+#include "server/Battles.h"
+#include "server/Handler.h"
+#include "server/Time.h"
+#include "server/World.h"
+#include "support/GameTest.h"
+#include "ui/GameUI.h"
+
+// What waits each day.
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+
+class DaysTest : public GameTest
+{
+protected:
+    static Player& Me() { return *PlayerMgr::GetLocalPlayer(); }
+    static void Win(practice::Player& me, const char* node)
+    {
+        me.Change<MSG_PLAYER_DATA_RSP>().campaignHistory.push_back({.name = node, .score = 90});
+    }
+    std::vector<UIDailyClaimState> States() const
+    {
+        std::vector<UIDailyClaimState> states;
+        for (const UIDailyRewardItemInfo& day : DailyLoginMgr::Instance().GetItems()) states.push_back(day.claim);
+        return states;
+    }
+};
+
+TEST_F(DaysTest, TheFifthClaimOfAMonthIsStampedAndASecondVisitAsksNothing)
+{
+    server.With("player", [](practice::Player& me) {
+        Win(me, "C2_E6_Normal");
+        const Days days = practice::DaysOf(me);
+        MsgPlayerDataRsp& data = me.Change<MSG_PLAYER_DATA_RSP>();
+        data.lastDailyLoginClaimCount = 4;
+        data.lastDailyLoginClaimDate = days.Date(days.Today() - 1);
+    });
+    ASSERT_TRUE(EnterCity());
+    const bool isNewMonth = UserDays().Date().day == 1;
+    const int day = isNewMonth ? 1 : 5;
+    ASSERT_TRUE(Press("DailyLogin"));
+    ASSERT_TRUE(Wait("the month", [] { return GameUI::CurrentScreen() == "DailyReward" && GameUI::IsIdle(); }));
+    const auto at = [&](int place) { return States().at(static_cast<std::size_t>(place - 1)); };
+    if (!isNewMonth) EXPECT_EQ(at(4), UIDailyClaimState::Claimed);
+    EXPECT_EQ(at(day), UIDailyClaimState::Ready);
+    EXPECT_EQ(at(day + 1), UIDailyClaimState::None);
+    ASSERT_TRUE(Wait("the stamp", [&] { return at(day) == UIDailyClaimState::Claimed; }, 2));
+    ASSERT_TRUE(Wait("what it was", [] { return GameUI::IsDialogOpened("GameThingGains"); }, 3));
+    EXPECT_FALSE(DailyLoginMgr::CanReq());
+    GameUI::CloseDialog("GameThingGains");
+    ASSERT_TRUE(Press("DailyRewardConfirm"));
+    ASSERT_TRUE(Reach("Manor"));
+
+    practice::ReplaceHandler(MSG_DAILY_REWARD_REQ, [](practice::Player&, MessageBody&) { ADD_FAILURE() << "asked again"; });
+    ASSERT_TRUE(Press("DailyLogin"));
+    ASSERT_TRUE(Reach("DailyReward"));
+    EXPECT_EQ(at(day), UIDailyClaimState::Claimed);
+}
+
+TEST_F(DaysTest, OneThingOfATreasureCostsOnceAndARefusalNothing)
+{
+    server.With("player", [](practice::Player& me) {
+        MsgMapTreasureRsp& offer = me.Change<MSG_MAP_TREASURE_RSP>();
+        offer = {.chapter = 1, .unitPrice = 10};
+        for (int i = 0; i < 5; ++i)
+            offer.items.push_back({.item = GameThingInfo{.thing = GameItem, .count = 1, .key = "Elixir_Small"}});
+        me.World().Change<DaysGifts>(me.Id()).treasureLeaves = practice::Now() + 1000;
+        me.Change<MSG_PLAYER_DATA_RSP>().gemCurrency = 10;
+    });
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(Wait("the offer", [] { return MapTreasureMgr::IsTriggered(1); }));
+    ASSERT_TRUE(SwitchIn(ContextNodeType::MapTreasure));
+    ASSERT_TRUE(Wait("it", [] { return GameUI::CurrentScreen() == "ScreenMapTreasure" && GameUI::IsIdle(); }));
+
+    const practice::AnyHandler usual = *practice::FindHandler(MSG_MAP_TREASURE_BUY_REQ);
+    practice::ReplaceHandler(MSG_MAP_TREASURE_BUY_REQ,
+                             [](practice::Player& player, MessageBody&) { player.Refuse(MAP_TREASURE_BUY_ONE_FAIL); });
+    MapTreasureMgr& treasure = MapTreasureMgr::Instance();
+    const auto buy = [&] {
+        ASSERT_TRUE(Press("MapTreasureOne"));
+        ASSERT_TRUE(Wait("the question", [] { return GameUI::IsDialogOpened("StoreRefreshConfirmation"); }));
+        ASSERT_TRUE(Press("buttonConfirm"));
+    };
+    buy();
+    Run(3);
+    EXPECT_EQ(Me().GemCurrency(), 10);
+    EXPECT_EQ(GameUI::CurrentScreen(), "ScreenMapTreasure");
+    practice::ReplaceHandler(MSG_MAP_TREASURE_BUY_REQ, usual);
+    for (int i = 0; i < 10 && GameUI::IsDialogOpened("Message"); ++i) GameUI::CloseDialog("Message"), Run(0.5);
+
+    const int before = Me().ItemCount("Elixir_Small");
+    buy();
+    Run(1);
+    EXPECT_EQ(GameUI::CurrentScreen(), "ScreenMapTreasure") << "the lid isn't up yet";
+    ASSERT_TRUE(Wait("what was in it", [] { return GameUI::CurrentScreen() == "ChestOpen"; }));
+    EXPECT_EQ(Me().GemCurrency(), 0);
+    EXPECT_EQ(Me().ItemCount("Elixir_Small"), before + 1);
+    EXPECT_EQ(std::ranges::count(treasure.GetTreasureInfos(), true, &UITreasureThingInfo::isBuy), 1);
+    EXPECT_EQ(treasure.PriceBuyAll(), 32) << "four are left";
+}
+
+TEST_F(DaysTest, ABlessingMakesVictoriesRicherAndRunsOut)
+{
+    server.With("player", [](practice::Player& me) { Win(me, "C3_E4_Normal"); });
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(Press("DailyBuff"));
+    ASSERT_TRUE(Wait("the question", [] { return GameUI::IsDialogOpened("Prompt"); }));
+    ASSERT_TRUE(Press("buttonConfirm"));
+    ASSERT_TRUE(Wait("the blessing", [] { return DailyBuffMgr::GetRemainingTime() > 3500; }));
+    EXPECT_TRUE(MgrResDailyBuff::GetEnableFromId("Gold"));
+    EXPECT_FALSE(MgrResDailyBuff::GetEnableFromId("Tickets"));
+    server.With("player", [](practice::Player& me) { me.World().Change<DaysGifts>(me.Id()).blessed = 1; });
+    DailyBuffMgr::HandleDailyBuffRsp({.remainingTime = 2});
+    EXPECT_TRUE(Wait("its end", [] { return DailyBuffMgr::GetRemainingTime() == 0; }));
+}
+
+// On each third day.
+class FestivalTest : public DaysTest
+{
+protected:
+    static constexpr std::time_t kMidnight = 1'766'534'400; // a day B begins
+    ~FestivalTest() override
+    {
+        practice::s_saidTime = 0;
+        WallClock::FollowDevice();
+    }
+
+    testing::AssertionResult ComeAt(int second)
+    {
+        practice::s_saidTime = kMidnight + second;
+        WallClock::Follow(DateTime::FromUnix(kMidnight + second));
+        const testing::AssertionResult isThere = EnterCity();
+        Run(1);
+        return isThere;
+    }
+    static EventAreaBuildingState Look() { return EventAreaBuildingState(SpecialEventMgr::CurrentBuildingIndex()); }
+    static void Tap() { BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_EVENTAREA, "tap_building", true); }
+};
+
+TEST_F(FestivalTest, TheGroundChangesBeforeThePlayersEyesAndHasBossesInTheOddHours)
+{
+    server.With("player", [](practice::Player& me) {
+        Win(me, "C1_E1_Elite");
+        for (BuildingInfo& building : me.Change<MSG_MANOR_ENTER_RSP>().buildings) building.isLock = false;
+    });
+    ASSERT_TRUE(ComeAt(1795));
+    EXPECT_EQ(Look(), EventAreaBuildingState::Prepare);
+    practice::s_saidTime = kMidnight + 1803;
+    ASSERT_TRUE(Wait("the lamps", [] { return Look() == EventAreaBuildingState::Start; }));
+    Tap();
+    ASSERT_TRUE(Wait("who invites", [] { return GameUI::IsDialogOpened("DialogSpecialEvent"); }));
+    EXPECT_FALSE(CanPress("SpecialEventGo")) << "there is no store yet, and nobody to fight";
+
+    ASSERT_TRUE(ComeAt(3700));
+    Tap();
+    ASSERT_TRUE(Press("SpecialEventGo"));
+    ASSERT_TRUE(Reach("ScreenEvent"));
+    ASSERT_TRUE(Press("EventBoss_Quarry"));
+    ASSERT_TRUE(Reach("ScreenEventBoss"));
+    ASSERT_TRUE(Press("BattleSetupConfirm"));
+    ASSERT_TRUE(Reach("BattlePveEditTeam"));
+
+    ASSERT_TRUE(ComeAt(86'400 - 600));
+    EXPECT_EQ(SpecialEventMgr::Instance().EndingId(), "Festival");
+    ASSERT_TRUE(ComeAt(86'400 + 3700));
+    EXPECT_EQ(Look(), EventAreaBuildingState::NoEvent);
+    std::vector<Thing> loots;
+    SpecialEventMgr::CheckEventLoots(BATTLE_MODE_CAMPAIGN, loots);
+    EXPECT_TRUE(loots.empty());
+}
+
+} // namespace
+} // namespace kelmor

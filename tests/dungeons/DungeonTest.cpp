@@ -1,0 +1,148 @@
+#include "battle/Battle.h"
+#include "battle/CombatObjMgr.h"
+#include "battle/Modes.h"
+#include "battle/army/Army.h"
+#include "battle/flow/BattleMgr.h"
+#include "core/Nodes.h"
+#include "modes/campaign/CampaignMgr.h"
+#include "modes/city/BuildingBehavior.h"
+#include "modes/dungeons/DungeonMgr.h"
+#include "modes/dungeons/RandomDungeonMgr.h"
+#include "player/PlayerMgr.h"
+#include "server/Time.h"
+#include "tests/battle/FieldTest.h"
+#include "ui/Entrances.h"
+#include "ui/GameUI.h"
+
+// The dungeons, from the city's door to the next tier.
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+
+class DungeonTest : public FieldTest
+{
+protected:
+    // Somebody who has just opened them.
+    void Open(int heroLevel = 20)
+    {
+        server.With("player", [&](practice::Player& player) {
+            auto& data = player.Change<MSG_PLAYER_DATA_RSP>();
+            data.level = 10;
+            for (int chapter = 1; chapter <= 2; ++chapter)
+                for (int node = 1; node <= (chapter == 1 ? 7 : 3); ++node)
+                    data.campaignHistory.push_back({.name = fmt::format("C{}_E{}_Normal", chapter, node), .score = 60});
+            for (MsgHeroInfo& hero : data.heroInfo) {
+                hero.heroInfo.Make().level = heroLevel;
+                hero.heroInfo.Make().colorRank = 3;
+                hero.heroInfo.Make().abilityLevels = {heroLevel, heroLevel, heroLevel, -1, -1};
+            }
+            player.Change<MSG_TUTORIAL_LESSON_UPDATE>().lessonList.push_back(
+                {.lessonName = "RolFirstTimeEnd", .lessonComplete = true, .lessonEnabled = true});
+        });
+    }
+    static Player& Me() { return *PlayerMgr::GetLocalPlayer(); }
+    static bool Shows(const std::string& screen) { return GameUI::CurrentScreen() == screen && GameUI::IsIdle(); }
+};
+
+TEST_F(DungeonTest, FromTheCityToTheNextTier)
+{
+    Open();
+    ASSERT_TRUE(EnterCity());
+    BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_DUNGEON, "", true);
+    ASSERT_TRUE(Reach("RolCityEntrances"));
+    Run(1);
+    ASSERT_TRUE(Press("Rol_goblins"));
+    ASSERT_TRUE(Reach("RolSetup"));
+    ASSERT_TRUE(Press("Choose your team"));
+    ASSERT_TRUE(Reach("RolEditTeam"));
+    ASSERT_TRUE(Press("EditTeamConfirm"));
+    ASSERT_TRUE(Reach("CombatDeploy"));
+    EXPECT_EQ(server.Count(MSG_COMBAT_INIT_REQ), 1);
+    EXPECT_EQ(Battle::Current().mode->mode, BATTLE_MODE_DUNGEON);
+    ASSERT_TRUE(Press("Begin"));
+    ASSERT_TRUE(Wait("the report", [] { return Shows("RolReport"); }, 130));
+    const MsgCombatEndRsp result = CombatMgr::Instance().Result();
+    EXPECT_EQ(result.result, CombatResult_Victory);
+    EXPECT_EQ(result.realmResult->stage, 4);
+    EXPECT_EQ(DungeonMgr::Item("goblins")->tier, 2);
+    ASSERT_TRUE(Press("ReportConfirm"));
+    ASSERT_TRUE(Reach("RolSetup"));
+    Run(1);
+    EXPECT_TRUE(CanPress("Choose your team")) << "one tier deeper";
+}
+
+TEST_F(DungeonTest, WhoLeavesKeepsWhatHeHasReachedAndPays)
+{
+    Open();
+    ASSERT_TRUE(EnterCity());
+    const int food = Me().GetResource(ResFoodCurrency);
+    ASSERT_TRUE(SwitchIn(ContextNodeType::RolSetup));
+    ASSERT_TRUE(Reach("RolSetup"));
+    Run(1);
+    const int cost = DungeonMgr::GetFoodCost(DungeonMgr::Item("goblins"));
+    for (const char* tap : {"Choose your team", "EditTeamConfirm", "Begin"}) {
+        ASSERT_TRUE(Wait(tap, [&] { return CanPress(tap); }, 60));
+        ASSERT_TRUE(Press(tap));
+    }
+    ASSERT_TRUE(Wait("a quarter", [] { return BattleMgr::Progress() > 0.3f; }, 100));
+    CombatMgr::Instance().Retreat();
+    ASSERT_TRUE(Wait("the report", [] { return Shows("RolReport"); }, 60));
+    const MsgCombatEndRsp& result = CombatMgr::Instance().Result();
+    EXPECT_EQ(result.result, CombatResult_Defeat);
+    EXPECT_EQ(result.realmResult->stage, 1);
+    EXPECT_FALSE(result.rewards.empty());
+    EXPECT_LE(Me().GetResource(ResFoodCurrency), food - cost + 1);
+    EXPECT_EQ(DungeonMgr::GetRolList().front().triesValue, 3);
+}
+
+TEST_F(DungeonTest, EachTryOfADayCostsMore)
+{
+    Open();
+    ASSERT_TRUE(EnterCity());
+    const auto cost = [](int tries, int yesterdays) {
+        const std::int64_t now = KUtility::NowMilliSec();
+        const Dungeon one{.defId = "goblins",
+                          .tier = 1,
+                          .stage = 0,
+                          .tryTime = tries + yesterdays,
+                          .time = yesterdays ? now - 90'000'000 : now,
+                          .freeUpdateTime = now};
+        return DungeonMgr::GetFoodCost(&one);
+    };
+    EXPECT_EQ(cost(1, 0), 12);
+    EXPECT_EQ(cost(2, 0), 16);
+    EXPECT_EQ(cost(9, 0), 24);
+    EXPECT_EQ(cost(0, 3), 8) << "yesterday's don't count, and today's free one is used";
+    EXPECT_EQ(DungeonMgr::GetFoodCost(nullptr), DungeonMgr::kNoCost);
+}
+
+TEST_F(DungeonTest, GoblinsLeaveWhileTheirTeamIsChosen)
+{
+    Open();
+    server.With("player", [](practice::Player& player) {
+        player.Change<MSG_RANDOM_DUNGEON_UPDATE_RSP>() = {.id = "sacks",
+                                                          .difficulty = CampaignDifficultyNormal,
+                                                          .triggerChapter = 2,
+                                                          .closeTime = practice::NowMilliseconds() + 60'000,
+                                                          .foodCost = 8};
+    });
+    ASSERT_TRUE(EnterCity());
+    EXPECT_TRUE(RandomDungeonMgr::IsTriggered(2));
+    EXPECT_FALSE(RandomDungeonMgr::IsTriggered(1));
+    ASSERT_TRUE(SwitchIn(ContextNodeType::Campaign));
+    ASSERT_TRUE(Reach("Campaign"));
+    ASSERT_TRUE(SwitchIn(ContextNodeType::CampaignRegion, {key::EnterRegion = 2, key::Instant = true}));
+    ASSERT_TRUE(Wait("the chapter", [] { return CampaignMgr::Instance().RegionNo() == 2 && GameUI::IsIdle(); }, 30));
+    Entrances::Of("RandomDungeon").open("RandomDungeon");
+    ASSERT_TRUE(Reach("RandomDungeonSetup"));
+    ASSERT_TRUE(Press("Choose your team"));
+    ASSERT_TRUE(Reach("RandomDungeonEditTeam"));
+    ASSERT_TRUE(Wait("the map", [] { return Shows("Campaign"); }, 90));
+    EXPECT_EQ(CampaignMgr::Instance().RegionNo(), 2);
+}
+
+} // namespace
+} // namespace kelmor

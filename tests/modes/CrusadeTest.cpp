@@ -1,0 +1,162 @@
+#include "battle/Battle.h"
+#include "battle/CombatObjMgr.h"
+#include "battle/EnergyMgr.h"
+#include "battle/army/Army.h"
+#include "battle/team/EditTeam.h"
+#include "core/Nodes.h"
+#include "engine/Animator.h"
+#include "modes/crusade/CrusaderBattle.h"
+#include "modes/crusade/CrusaderMgr.h"
+#include "modes/crusade/CrusaderVisualMgr.h"
+#include "player/PlayerMgr.h"
+#include "tests/battle/FieldTest.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+
+class CrusadeTest : public FieldTest
+{
+protected:
+    // A run of six against two who are soon beaten.
+    void Begin(const std::function<void(Crusader&)>& change = [](Crusader&) {})
+    {
+        server.With("player", [&](practice::Player& me) {
+            Crusader& run = me.Change<MSG_PLAYER_DATA_RSP>().crusader.Make();
+            run = {.startTime = 1, .level = 4, .tier = 1};
+            for (int round = 1; round <= 6; ++round)
+                run.allLevels.push_back({.level = round,
+                                         .playerLevel = 5,
+                                         .name = "Torvald",
+                                         .levelHeros = {{.id = "HC001", .level = 1, .colorRank = 1, .star = 1},
+                                                        {.id = "HC002", .level = 1, .colorRank = 1, .star = 1}},
+                                         .levelDefHeros = {{.id = "HC001", .row = 1}, {.id = "HC002", .row = 3}}});
+            change(run);
+        });
+    }
+    Crusader Kept()
+    {
+        Crusader run;
+        server.With("player", [&](practice::Player& me) { run = *me.Get<MSG_PLAYER_DATA_RSP>().crusader; });
+        return run;
+    }
+    testing::AssertionResult Enter()
+    {
+        if (const auto city = EnterCity(); !city) return city;
+        if (!SwitchIn(ContextNodeType::Crusader)) return testing::AssertionFailure() << "no way in";
+        return Wait("the map", [] { return CrusaderVisualMgr::Current() && CrusaderVisualMgr::Current()->View() > 0; });
+    }
+    static CrusaderMgr& Crusade() { return CrusaderMgr::Instance(); }
+    static CrusaderVisualMgr& Map() { return *CrusaderVisualMgr::Current(); }
+};
+
+TEST_F(CrusadeTest, AChestComesBeforeTheNextRound)
+{
+    Begin([](Crusader& run) { run.chestToOpen = CrusaderChest{.round = 3, .rewards = {{.thing = GameGemCurrency, .count = 7}}}; });
+    ASSERT_TRUE(Enter());
+    const int gems = PlayerMgr::GetLocalPlayer()->GemCurrency();
+    ASSERT_TRUE(Wait("the chest", [] { return Map().Node(3)->IsUp(); }));
+    EXPECT_TRUE(Map().Node(1)->chest->GetObject().IsActive());
+    EXPECT_FALSE(Map().Node(4)->IsUp()) << "it isn't to be seen yet";
+    ASSERT_TRUE(Wait("what was in it", [] { return GameUI::CurrentScreen() == "ChestOpen" && GameUI::IsIdle(); }));
+    EXPECT_EQ(server.Count(MSG_CRUSADER_OPEN_CHEST), 0);
+    ASSERT_TRUE(Wait("the fourth round", [] {
+        if (GameUI::CurrentScreen() == "ChestOpen") PressKey(Key::Back);
+        return GameUI::CurrentScreen() == "BattleTocSetup";
+    }));
+    EXPECT_EQ(server.Count(MSG_CRUSADER_OPEN_CHEST), 1);
+    EXPECT_FALSE(Kept().chestToOpen.Has());
+    EXPECT_TRUE(Map().Node(4)->IsUp());
+    EXPECT_EQ(PlayerMgr::GetLocalPlayer()->GemCurrency(), gems + 7);
+}
+
+TEST_F(CrusadeTest, WoundsAndEnergyStay)
+{
+    Begin([](Crusader& run) {
+        run.playerState = {{.id = "HC001", .hpRate = 2500, .maxHp = 1000}, {.id = "HC003", .defeat = true, .maxHp = 1000}};
+        run.levelState = {{.id = "HC001", .hpRate = 0, .defeat = true, .maxHp = 1000}};
+        run.teamEnergy = 25;
+    });
+    ASSERT_TRUE(EnterCity());
+    const CrusaderBattleSetupSnapshot place(4);
+    ASSERT_TRUE(place.GetCampaignInfo());
+    EXPECT_EQ(place.GetCampaignInfo()->armyHeros.size(), 1u);
+    EXPECT_FLOAT_EQ(place.GetCampaignInfo()->progress.value_or(0), 0.5f);
+    EXPECT_FALSE(CrusaderBattleSetupSnapshot(5).GetCampaignInfo()->beaten.IsEmpty());
+    EXPECT_EQ(GameScreenTocEditTeam::EnergyCount(), 2);
+
+    const auto team = GameScreenTocEditTeam::Team();
+    EXPECT_EQ(std::ranges::count(team->HeroIdList(), "HC003"), 0);
+    EXPECT_FALSE(team->HeroSelected("HC003"));
+    const auto cards = team->GetReserveHeros();
+    const auto fallen = std::ranges::find(cards, "HC003", &UIBattlePlayerHeroInfo::id);
+    ASSERT_NE(fallen, cards.end());
+    EXPECT_EQ(fallen->status, HeroItemStatus::Dead);
+
+    ASSERT_TRUE(SwitchIn(ContextNodeType::Crusader));
+    ASSERT_TRUE(Reach("Crusader"));
+    ASSERT_TRUE(Press("TocFight"));
+    ASSERT_TRUE(Reach("BattleTocSetup"));
+    ASSERT_TRUE(Press("BattleSetupConfirm"));
+    ASSERT_TRUE(Reach("BattleTocEditTeam"));
+    ASSERT_TRUE(Press("btnFight"));
+    ASSERT_TRUE(Reach("CombatDeploy"));
+    ASSERT_TRUE(Press("Begin"));
+    ASSERT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }));
+    EXPECT_GE(EnergyMgr::Of(TEAM_FRIEND).CurrentEnergy(), 25);
+    bool isThere = false;
+    for (const Army* army : CombatObjMgr::GetAllArmies())
+        if (army->ICO_Team == TEAM_FRIEND && army->GetHero().info.id == "HC001") {
+            isThere = true;
+            EXPECT_LT(static_cast<float>(army->Health()), 0.6f * static_cast<float>(army->ICO_Stats.MaxHp()));
+        }
+    EXPECT_TRUE(isThere);
+    ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport"; }, 200));
+    EXPECT_EQ(Kept().level, 5);
+    EXPECT_EQ(Kept().chestToOpen->round, 4);
+    EXPECT_TRUE(Kept().levelState.empty());
+    EXPECT_EQ(Crusade().Round(), 5);
+
+    const Crusader kept = Kept();
+    server.With("player", [](practice::Player& me) { ++me.Change<MSG_PLAYER_DATA_RSP>().level; });
+    ASSERT_TRUE(EnterCity()); // anew
+    EXPECT_EQ(Crusade().State()->playerState.size(), kept.playerState.size());
+    EXPECT_EQ(Crusade().Opponent(5)->levelHeros.front().level, 1) << "the run's opponents don't grow";
+}
+
+TEST_F(CrusadeTest, TiersOpenOneAfterTheOther)
+{
+    Begin([](Crusader& run) {
+        run.clearTier = 2;
+        run.raidTimesLimit = 1;
+        run.allLevels.clear();
+    });
+    ASSERT_TRUE(EnterCity());
+    const std::vector<UITocTierItemInfo> tiers = Crusade().Tiers();
+    ASSERT_EQ(tiers.size(), 3u);
+    EXPECT_TRUE(tiers[2].enable && tiers[2].firstLootEnable && !tiers[1].firstLootEnable);
+    EXPECT_EQ(tiers[2].gemCost, 0) << "it began long ago";
+    EXPECT_TRUE(Crusade().IsRaid());
+    const int coins = PlayerMgr::GetLocalPlayer()->GetResource(ResTocCurrency);
+    Crusade().Raid(1);
+    ASSERT_TRUE(Wait("its chests", [&] { return PlayerMgr::GetLocalPlayer()->GetResource(ResTocCurrency) > coins; }));
+    EXPECT_FALSE(Crusade().IsRaid()) << "once a day";
+    Crusade().SelectTier(3);
+    ASSERT_TRUE(Wait("the run", [] { return !Crusade().IsOpponentEmpty(); }));
+    EXPECT_EQ(Kept().tier, 3);
+    EXPECT_EQ(Kept().allLevels.size(), 6u);
+    EXPECT_GT(Crusade().Tiers()[0].gemCost, 0) << "another one today";
+}
+
+TEST(CrusadeLightTest, TiersGoUpAndDownThroughTheLights)
+{
+    std::vector<int> lights;
+    for (int tier = 1; tier <= 7; ++tier) lights.push_back(CrusaderVisualMgr::GetSceneSetting(tier, 3));
+    EXPECT_EQ(lights, (std::vector{0, 1, 2, 1, 0, 1, 2}));
+}
+
+} // namespace
+} // namespace kelmor

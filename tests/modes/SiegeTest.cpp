@@ -1,0 +1,206 @@
+#include "battle/Battle.h"
+#include "battle/CombatObjMgr.h"
+#include "battle/abilities/AbilityBots.h"
+#include "battle/army/Army.h"
+#include "battle/flow/Arena.h"
+#include "battle/team/GameScreenEditTeam.h"
+#include "collection/heroes/HeroRows.h"
+#include "core/Nodes.h"
+#include "engine/Camera.h"
+#include "engine/Screen.h"
+#include "modes/siege/GameScreenSiege.h"
+#include "modes/siege/GameScreenSiegeSetup.h"
+#include "modes/siege/SiegeHistory.h"
+#include "player/PlayerMgr.h"
+#include "server/Time.h"
+#include "tests/battle/FieldTest.h"
+
+#include <filesystem>
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+
+class SiegeTest : public FieldTest
+{
+protected:
+    SiegeTest()
+    {
+        server.With("player", [](practice::Player& me) {
+            MsgPlayerDataRsp& data = me.Change<MSG_PLAYER_DATA_RSP>();
+            data.level = 15;
+            data.hasSetName = true;
+            data.heroInfo.clear();
+            for (int i = 1; i <= 12; ++i) {
+                MemHero hero = NewHero(fmt::format("HC{:03}", i), 1);
+                hero.level = 15;
+                data.heroInfo.push_back({.heroInfo = std::move(hero)});
+            }
+            me.Give({{.thing = GameFoodCurrency, .count = 60}});
+        });
+    }
+    static bool Shows(const std::string& screen) { return GameUI::CurrentScreen() == screen && GameUI::IsIdle(); }
+    static void Picture(const char* name)
+    {
+        if (const char* folder = std::getenv("KELMOR_PICTURES")) Screen::Save(std::filesystem::path(folder) / name);
+    }
+    void Guard(SiegeBuildingType type, const char* first, const char* second)
+    {
+        server.With("player", [&](practice::Player& me) {
+            SiegeInfo& city = me.Change<MSG_PLAYER_DATA_RSP>().siegeInfo.Make();
+            for (SiegeBuilding& building : city.buildings) {
+                if (building.type != type) continue;
+                building.defender =
+                    DefenderInfo{.heros = {{.id = first, .row = 2, .column = 0}, {.id = second, .row = 1, .column = 0}}};
+                building.produceTime = practice::NowMilliseconds() - 602'000;
+            }
+        });
+        Send<MSG_SIEGE_INFO_REQ>();
+        Run(0.5);
+    }
+    testing::AssertionResult EnterSetup()
+    {
+        if (const auto city = EnterCity(); !city) return city;
+        SwitchIn(ContextNodeType::SiegeSetup);
+        if (const auto setup = Reach("SiegeSetup"); !setup) return setup;
+        return Wait("opponents", [] { return SiegeMgr::Instance().GetMatchList().size() == 5; });
+    }
+    testing::AssertionResult BeginRaid()
+    {
+        for (const auto& step :
+             {EnterSetup(), Press("SiegeOpponent_0"), Press("SiegeFightOpponent"), Press("buttonConfirm"), Reach("Siege")})
+            if (!step) return step;
+        return testing::AssertionSuccess();
+    }
+    testing::AssertionResult Storm(int slot, const std::vector<const char*>& heroes)
+    {
+        SiegeMgr::Instance().Select(slot);
+        Run(0.3);
+        for (const auto& step : {Press("SiegeFight"), Reach("BattleSiegeEditTeam")})
+            if (!step) return step;
+        auto& team = *Object::Find("screen_editteam")->Get<GameScreenBasicEditTeam>()->GetProvider();
+        for (const std::string& id : team.HeroIdList()) team.HeroSelected(id);
+        for (const char* hero : heroes)
+            if (!team.HeroSelected(hero)) return testing::AssertionFailure() << hero << " can't come";
+        for (const auto& step : {Press("EditTeamConfirm"), Reach("CombatDeploy"), Press("Begin"),
+                                 Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); })})
+            if (!step) return step;
+        Run(1);
+        return testing::AssertionSuccess();
+    }
+};
+
+TEST_F(SiegeTest, GuardsDigAndOneTapBringsItToTheCitadel)
+{
+    ASSERT_TRUE(EnterSetup());
+    Picture("SiegeSetup.png");
+    ASSERT_TRUE(Press("SiegeOwnMap"));
+    ASSERT_TRUE(Reach("Siege"));
+    Run(1);
+    Picture("SiegeOwn.png");
+    SiegeMgr& siege = SiegeMgr::Instance();
+    siege.Select(1);
+    ASSERT_TRUE(Press("SiegeDefTeam"));
+    ASSERT_TRUE(Wait("the team", [] { return Shows("BattleFortressEditTeam"); }, 30)) << "nobody stands there yet";
+    auto& team = *Object::Find("screen_editteam")->Get<GameScreenBasicEditTeam>()->GetProvider();
+    EXPECT_TRUE(team.HeroSelected("HC001") && team.HeroSelected("HC003"));
+    EXPECT_FALSE(team.HeroSelected("HC004")) << "there is no room";
+    ASSERT_TRUE(Press("EditTeamConfirm"));
+    ASSERT_TRUE(Reach("DefenderDeploy"));
+    ASSERT_TRUE(Press("CombatStart"));
+    ASSERT_TRUE(Reach("Siege"));
+    EXPECT_EQ(siege.GetOwnDefense().fortresseDefenses[1].heroes.size(), 2u);
+    Guard(SIEGE_BUILDING_FORTRESS1, "HC001", "HC003"); // ten minutes ago
+    Run(1);
+    SiegeMap* map = SiegeMap::Shown();
+    ASSERT_TRUE(map);
+    const auto nodes = map->GetObject().GetAllBelow<SiegeTowerNode>();
+    ASSERT_EQ(nodes.size(), 5u);
+    EXPECT_FLOAT_EQ(nodes[1]->Progress(), 1);
+    Picture("SiegeFull.png");
+    Tap(Vec2(Camera::Main()->WorldToScreen(nodes[1]->meter->Position() + Vec3(0, 2.5f, 0))));
+    Run(0.5);
+    Picture("SiegeFlight.png");
+    EXPECT_EQ(server.Count(MSG_SIEGE_GATHER_REQ), 1);
+    EXPECT_FLOAT_EQ(nodes[0]->Progress(), 0) << "it is on its way";
+    Run(1);
+    EXPECT_FLOAT_EQ(nodes[0]->Progress(), 0.1f);
+    EXPECT_EQ(PlayerMgr::GetLocalPlayer()->GetResource(ResSiegeCurrency), 100);
+    Tap(Vec2(Camera::Main()->WorldToScreen(nodes[1]->GetObject().Position() + Vec3(0, 5, 0))));
+    Run(0.5);
+    Picture("SiegeMenu.png");
+    EXPECT_EQ(siege.SelectedSlot(), 1) << "the building beside its column";
+}
+
+TEST_F(SiegeTest, TheFortressesComeFirstAndThoseLeftHelpTheCitadel)
+{
+    ASSERT_TRUE(BeginRaid());
+    SiegeMgr& siege = SiegeMgr::Instance();
+    Run(1);
+    Picture("SiegeRaid.png");
+    EXPECT_FALSE(siege.Fight(0)) << "a fortress has to fall first";
+    ASSERT_TRUE(Storm(1, {"HC007", "HC008", "HC009"}));
+    MsgCombatInitReq asked;
+    server.With("player", [&](practice::Player& me) { asked = me.Get<MSG_COMBAT_INIT_REQ>(); });
+    EXPECT_EQ(asked.mode, BATTLE_MODE_CITY_SIEGE);
+    EXPECT_EQ(asked.siegeOpponentBuilding, SIEGE_BUILDING_FORTRESS1);
+    for (Army* army : CombatObjMgr::GetAllArmies())
+        if (army->ICO_Team == TEAM_ENEMY) army->ICO_Stats.SetCurrentHp(1);
+    ASSERT_TRUE(Wait("the report", [] { return Shows("CombatReportSiegeFortress"); }, 120));
+    Run(3);
+    ASSERT_TRUE(Press("Continue"));
+    ASSERT_TRUE(Reach("Siege"));
+    ASSERT_TRUE(siege.Attack());
+    EXPECT_EQ(siege.Attack()->usedHeroes.size(), 3u);
+    EXPECT_TRUE(siege.CanAttackCitadel());
+    Run(1);
+    Picture("SiegeRaidAfter.png");
+    EXPECT_FALSE(Storm(0, {"HC007"})) << "he has fought";
+    SwitchOut();
+    ASSERT_TRUE(Reach("Siege"));
+    ASSERT_TRUE(Storm(0, {"HC001", "HC002", "HC003", "HC004", "HC005"}));
+    EXPECT_EQ(SiegeTowerAbilityBot::Standing().size(), 2u) << "the citadel, and the fortress that still stands";
+    CombatMgr::Instance().Retreat();
+    ASSERT_TRUE(Wait("the report", [] { return Shows("CombatReportSiege"); }, 30));
+}
+
+TEST_F(SiegeTest, WhoseTimeIsUpGoesHomeOnce)
+{
+    ASSERT_TRUE(BeginRaid());
+    server.With("player", [](practice::Player& me) {
+        me.Change<MSG_PLAYER_DATA_RSP>().siegeInfo.Make().attack.Make().endTime = practice::NowMilliseconds() + 4000;
+    });
+    Send<MSG_SIEGE_INFO_REQ>();
+    ASSERT_TRUE(Wait("the report", [] { return Shows("CombatReportSiege"); }, 30));
+    Run(5);
+    EXPECT_EQ(server.Count(MSG_SIEGE_RETREAT_REQ), 1);
+    Picture("SiegeTimeOut.png");
+    ASSERT_TRUE(Press("Continue"));
+    ASSERT_TRUE(Reach("SiegeSetup"));
+    EXPECT_FALSE(SiegeMgr::Instance().Attack());
+}
+
+// A watched fight knows nothing of the raid.
+TEST_F(SiegeTest, AReplayHasTheSameHelpers)
+{
+    const Arena arena{
+        .friends = {"HC001", "HC003", "HC004"},
+        .enemies = {"HC002", "HC005", "HC006"},
+        .seed = 3,
+        .helpers = {{.type = SIEGE_BUILDING_FORTRESS2, .level = 3}, {.type = SIEGE_BUILDING_FORTRESS1, .level = 2}}};
+    const Fight fight = arena.Run();
+    ASSERT_EQ(std::ranges::count_if(fight.log.commands,
+                                    [](const auto& one) { return one.header->commandId == COMBAT_COMMAND_SIEGE_TOWER_BUFF; }),
+              2);
+    EXPECT_EQ(Replay(fight.log, 1.0 / 10).left, fight.left);
+    Arena alone = arena;
+    alone.helpers.clear();
+    EXPECT_NE(alone.Run().left, fight.left) << "it makes a difference";
+}
+
+} // namespace
+
+} // namespace kelmor

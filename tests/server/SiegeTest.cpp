@@ -1,0 +1,173 @@
+#include "PracticeClient.h"
+#include "proto/battle.pb.h"
+#include "proto/player.pb.h"
+#include "server/Deeds.h"
+#include "server/Time.h"
+
+// What the practice server works out for sieges: stores by its clock, raids and their rules, and who comes meanwhile.
+namespace kelmor::practice
+{
+
+namespace
+{
+
+constexpr int kHour = 3600, kDay = 24 * kHour;
+constexpr std::time_t kNoon = 1'766'577'600;
+
+class SiegeServerTest : public ServerTest
+{
+protected:
+    SiegeServerTest()
+    {
+        s_saidTime = kNoon;
+        Ask(Root() + "practice/set?packed=no");
+        server.With("ansa", [](Player& player) {
+            MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+            data.name = "Ansa";
+            data.level = 15;
+            for (const char* hero : {"HC004", "HC005", "HC006", "HC007", "HC008", "HC009", "HC010", "HC011", "HC012"})
+                player.Give({{.thing = GameHero, .count = 1, .key = hero}});
+            player.Give({{.thing = GameFoodCurrency, .count = 60}, {.thing = GameGoldCurrency, .count = 9000}});
+            Did(player, {.kind = GAME_EVENT_TYPE_PLAYERLEVEL, .level = 15});
+        });
+    }
+    ~SiegeServerTest() override { s_saidTime = 0; }
+    using ServerTest::Ask;
+    template <MessageId request, MessageId answer>
+    RecordOf<answer> Ask(Client& client, RecordOf<request> record = {})
+    {
+        return Find<answer>(client.Send(client.Request<request>(std::move(record)))).value_or(RecordOf<answer>());
+    }
+    MsgSiegeHistoryRsp Past(Client& client)
+    {
+        return Find<MSG_SIEGE_HISTORY_RSP>(client.Send(client.Request(MSG_SIEGE_HISTORY_REQ))).value_or(MsgSiegeHistoryRsp());
+    }
+    static DefenderInfo Of(const char* first, const char* second)
+    {
+        return {.heros = {{.id = first, .row = 2, .column = 0}, {.id = second, .row = 1, .column = 0}}};
+    }
+    bool Guard(Client& client, SiegeBuildingType building, DefenderInfo guards)
+    {
+        return Ask<MSG_SIEGE_SAVE_DEFENDER_TEAM_REQ, MSG_SIEGE_SAVE_DEFENDER_TEAM_RSP>(
+                   client, {.building = building, .defender = std::move(guards)})
+                   .building == building;
+    }
+    void SetTeam(std::vector<std::string> heroes)
+    {
+        server.With("ansa", [&](Player& player) {
+            MemBattleTeam team{.type = BattleTeam_Siege};
+            for (const std::string& id : heroes)
+                team.heroes.push_back(
+                    {.heroId = id, .column = 0, .row = static_cast<int>(team.heroes.size()), .hasValidPos = true});
+            player.Change<MSG_PLAYER_DATA_RSP>().battleTeam = {team};
+        });
+    }
+    // Won, as a client would tell it; or refused.
+    MsgCombatEndRsp Win(Client& client, const std::string& opponent, SiegeBuildingType building)
+    {
+        const auto battle = Ask<MSG_COMBAT_INIT_REQ, MSG_COMBAT_INIT_RSP>(
+            client, {.mode = BATTLE_MODE_CITY_SIEGE, .siegeOpponentId = opponent, .siegeOpponentBuilding = building});
+        if (battle.battleId < 1) return {};
+        Ask<MSG_COMBAT_START_REQ, MSG_COMBAT_START_RSP>(client, {.battleId = battle.battleId});
+        MsgCombatEndReq end{.battleId = battle.battleId, .result = CombatResult_Victory, .duration = 20};
+        for (const MemHero& hero : battle.playerHeroes)
+            end.heroStatus.push_back({.heroId = hero.id, .hp = 10, .ownedBy = TEAM_FRIEND});
+        return Ask<MSG_COMBAT_END_REQ, MSG_COMBAT_END_RSP>(client, std::move(end));
+    }
+    int Obsidian()
+    {
+        int held = 0;
+        server.With("ansa", [&](Player& player) {
+            const auto& resources = player.Get<MSG_PLAYER_DATA_RSP>().resources;
+            held = resources.size() > ResSiegeCurrency ? resources[ResSiegeCurrency] : 0;
+        });
+        return held;
+    }
+};
+
+TEST_F(SiegeServerTest, WhoeverGuardsDigs)
+{
+    Client ansa = Enter("ansa");
+    server.With("ansa", [](Player& player) {
+        EXPECT_EQ(player.Get<MSG_PLAYER_DATA_RSP>().siegeInfo->buildings.size(), 2u);
+        EXPECT_EQ(player.Get<MSG_MAIL_LIST_RSP>().mails.size(), 1u);
+    });
+    ASSERT_TRUE(Guard(ansa, SIEGE_BUILDING_FORTRESS1, Of("HC001", "HC002")));
+    EXPECT_FALSE(Guard(ansa, SIEGE_BUILDING_CITADEL, Of("HC002", "HC003"))) << "she stands in the fortress";
+    s_saidTime = kNoon + 600;
+    const auto gathered = Ask<MSG_SIEGE_GATHER_REQ, MSG_SIEGE_GATHER_RSP>(ansa, {.buildings = {SIEGE_BUILDING_FORTRESS1}});
+    EXPECT_EQ(gathered.buildings.size(), 1u);
+    EXPECT_EQ(Obsidian(), 100);
+    s_saidTime = kNoon + 603;
+    Ask<MSG_SIEGE_GATHER_REQ, MSG_SIEGE_GATHER_RSP>(ansa, {.buildings = {SIEGE_BUILDING_FORTRESS1}});
+    EXPECT_EQ(Obsidian(), 100) << "nothing is given twice";
+    s_saidTime = kNoon + kDay;
+    Ask<MSG_SIEGE_GATHER_REQ, MSG_SIEGE_GATHER_RSP>(ansa, {.buildings = {SIEGE_BUILDING_FORTRESS1}});
+    EXPECT_LE(Obsidian(), 200) << "it was full long ago";
+    const auto built = Ask<MSG_SIEGE_BUILD_REQ, MSG_SIEGE_BUILD_RSP>(ansa, {.type = SIEGE_BUILDING_FORTRESS3});
+    EXPECT_NE(built.building->type, SIEGE_BUILDING_FORTRESS3) << "one after the other";
+}
+
+TEST_F(SiegeServerTest, ARaidTakesOneBuildingAfterTheOther)
+{
+    Client ansa = Enter("ansa");
+    const auto list = Ask<MSG_SIEGE_OPPONENT_LIST_REQ, MSG_SIEGE_OPPONENT_LIST_RSP>(ansa, {.refresh = false});
+    ASSERT_EQ(list.opponents.size(), 5u);
+    const std::string aim = list.opponents[0].userId;
+    SetTeam({"HC001", "HC002", "HC003"});
+    EXPECT_EQ(Win(ansa, aim, SIEGE_BUILDING_FORTRESS1).result, CombatResult_Unknown) << "no raid has begun";
+    const auto begun = Ask<MSG_SIEGE_ATTACK_REQ, MSG_SIEGE_ATTACK_RSP>(ansa, {.opponentId = aim});
+    ASSERT_TRUE(begun.attack.Has());
+    EXPECT_EQ(begun.attack->endTime, (kNoon + 1800) * 1000);
+    EXPECT_EQ(Win(ansa, aim, SIEGE_BUILDING_CITADEL).result, CombatResult_Unknown) << "the fortresses come first";
+    EXPECT_EQ(Win(ansa, aim, SIEGE_BUILDING_FORTRESS1).result, CombatResult_Victory);
+    const int plundered = Obsidian();
+    EXPECT_GT(plundered, 0);
+    EXPECT_EQ(Win(ansa, aim, SIEGE_BUILDING_FORTRESS2).result, CombatResult_Unknown) << "they have fought today";
+    SetTeam({"HC004", "HC005", "HC006", "HC007"});
+    EXPECT_EQ(Win(ansa, aim, SIEGE_BUILDING_FORTRESS2).result, CombatResult_Unknown) << "three may go there";
+    const MsgCombatEndRsp end = Win(ansa, aim, SIEGE_BUILDING_CITADEL);
+    EXPECT_EQ(end.result, CombatResult_Victory);
+    EXPECT_GT(end.siegeSelf->ratingOffset, 0);
+    EXPECT_GT(end.siegeLootRes, plundered);
+    const auto past = Past(ansa);
+    ASSERT_EQ(past.attackHistory.size(), 1u);
+    EXPECT_EQ(past.attackHistory[0].battles.size(), 2u);
+    EXPECT_EQ(past.attackHistory[0].result, CombatResult_Victory);
+}
+
+TEST_F(SiegeServerTest, OneRaidAtMostComesWhileHeIsAwayAndCanBeAvenged)
+{
+    Enter("ansa");
+    s_saidTime = kNoon + kDay;
+    {
+        Client ansa = Enter("ansa");
+        EXPECT_TRUE(Past(ansa).defendHistory.empty()) << "nothing was guarded";
+        ASSERT_TRUE(Guard(ansa, SIEGE_BUILDING_FORTRESS1, Of("HC001", "HC002")));
+        ASSERT_TRUE(Guard(ansa, SIEGE_BUILDING_CITADEL, Of("HC003", "HC004")));
+    }
+    s_saidTime = kNoon + 2 * kDay;
+    Client ansa = Enter("ansa");
+    const auto past = Past(ansa);
+    ASSERT_EQ(past.defendHistory.size(), 1u);
+    const SiegeBattleHistory& raid = past.defendHistory[0];
+    ASSERT_GE(raid.battles.size(), 1u);
+    ASSERT_LE(raid.battles.size(), 3u);
+    for (const SingleSiegeBattle& fight : raid.battles) {
+        const auto log = Ask<MSG_COMBAT_REPLAY_REQ, MSG_COMBAT_REPLAY_RSP>(
+            ansa, {.battleId = fight.common->battleId, .replayMode = RM_HistoryReplay});
+        ASSERT_TRUE(log.replayData->header.Has());
+        EXPECT_EQ(log.replayData->header->siegeTowerBotId.size(), fight.building == SIEGE_BUILDING_CITADEL ? 1u : 0u);
+    }
+    const std::int64_t battle = raid.battles[0].common->battleId;
+    const auto raider = Ask<MSG_SIEGE_REVENGE_REQ, MSG_SIEGE_REVENGE_RSP>(ansa, {.battleId = battle});
+    EXPECT_EQ(raider.opponent->userId, raid.opponentId);
+    const auto revenge =
+        Ask<MSG_SIEGE_ATTACK_REQ, MSG_SIEGE_ATTACK_RSP>(ansa, {.opponentId = raid.opponentId, .revengeBattleId = battle});
+    EXPECT_TRUE(revenge.attack.Has());
+    EXPECT_TRUE(Past(ansa).defendHistory[0].hasBeenRevenged);
+}
+
+} // namespace
+
+} // namespace kelmor::practice
