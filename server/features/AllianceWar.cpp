@@ -253,6 +253,8 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
     const std::string node(player.Get<MSG_COMBAT_INIT_REQ>().warNode);
     StandingWar& war = ChangeWar(player.World(), AllianceOf(player)->war);
     std::erase_if(war.attacks, [&](const WarAttack& attack) { return attack.userId == player.Id(); });
+    for (AllianceSeat& seat : ChangeAlliance(player.World(), player.Get<MSG_PLAYER_DATA_RSP>().allianceId).seats)
+        if (seat.userId == player.Id() && !seat.service.empty()) seat.service.back().attacks += 1;
     AllianceWarNode* place = FindPlace(war, node);
     if (!place || IsShielded(*place) || place->ownerId == player.Get<MSG_PLAYER_DATA_RSP>().allianceId) return;
     if (answer.result != CombatResult_Victory) return Hold(war, *place, player.World());
