@@ -51,6 +51,8 @@ const TroopInfo* FindTroop(const Player& player, std::string_view id); // null: 
 
 // As he has placed them, with soldiers and tower.
 std::vector<BattleHero> DefendersOf(const Player& player, const DefenderInfo& defenders);
+std::optional<BattleHero> TowerOf(const std::vector<TowerBlueprint>& all,
+                                  const ShootingTower& tower); // none: it isn't among them
 
 std::int64_t NextBattle(Player& player); // its number
 int KeepLog(const Player& player, std::int64_t battleId, int index, MsgCombatCommandSet&& part);

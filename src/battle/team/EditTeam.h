@@ -108,7 +108,6 @@ protected:
 private:
     bool IsIn(std::string_view id) const;
     bool MayLead(const std::string& troop) const;
-    std::optional<proto::MemHero> Own(std::string_view id) const; // of those whom the plan lets choose from
     bool UpdateTeam(const std::string& id, bool cancel);
     float HpRate(std::string_view id) const; // below 0: fallen in this crusade
     std::optional<UIBattlePlayerHeroInfo> CardOf(const std::string& id, HeroItemStatus status) const;
