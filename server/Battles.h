@@ -67,6 +67,9 @@ int AddWounds(std::vector<CombatHeroState>& wounds, const MsgCombatInitRsp& batt
 // The same for who didn't really fight; it falls on whoever still stands. Answers what it came to.
 int AddWounds(std::vector<CombatHeroState>& wounds, int damage);
 
+// The player has chosen one of the things that his last fight laid before him. False: it isn't among them, or he had his.
+bool TakeOne(Player& player, std::vector<GameThingInfo>& drops, const GameThingInfo& wish);
+
 // Those of the sheet "Encounters".
 std::vector<BattleHero> EnemiesOf(std::string_view encounter, CampaignDifficulty difficulty);
 // The first ones as strong as is said of them here.
