@@ -56,6 +56,8 @@ std::optional<BattleHero> TowerOf(const std::vector<TowerBlueprint>& all,
 
 std::int64_t NextBattle(Player& player); // its number
 int KeepLog(const Player& player, std::int64_t battleId, int index, MsgCombatCommandSet&& part);
+std::optional<MsgCombatReplayRsp> ReadLog(const Player& player, std::int64_t battleId); // his last fifty are there
+void DropLog(const Player& player, std::int64_t battleId);
 
 // Wounds that last. Whoever fights begins with those that were there, and adds what he has done himself: two who attack at the
 // same time lose nothing to each other.
@@ -64,6 +66,9 @@ int KeepLog(const Player& player, std::int64_t battleId, int index, MsgCombatCom
 int AddWounds(std::vector<CombatHeroState>& wounds, const MsgCombatInitRsp& battle, const MsgCombatEndReq& report);
 // The same for who didn't really fight; it falls on whoever still stands. Answers what it came to.
 int AddWounds(std::vector<CombatHeroState>& wounds, int damage);
+
+// The player has chosen one of the things that his last fight laid before him. False: it isn't among them, or he had his.
+bool TakeOne(Player& player, std::vector<GameThingInfo>& drops, const GameThingInfo& wish);
 
 // Those of the sheet "Encounters".
 std::vector<BattleHero> EnemiesOf(std::string_view encounter, CampaignDifficulty difficulty);

@@ -186,20 +186,6 @@ const Handler<MSG_PVP_REFILL_REQ> refill = [](Player& player, const MsgPvpRefill
 
 // ---- past fights
 
-BattleInfoPlayer SideOf(const Player& player, int power, int change)
-{
-    const MsgPlayerDataRsp& data = DataOf(player);
-    return {.name = data.name,
-            .icon = data.portrait,
-            .alliance = data.allianceName,
-            .level = data.level,
-            .power = power,
-            .rating = data.rating,
-            .ratingChange = change,
-            .frameIcon = data.portraitFrame,
-            .userId = player.Id()};
-}
-
 void Remember(std::vector<PvpBattleHistory>& list, PvpBattleHistory fight)
 {
     list.insert(list.begin(), std::move(fight));
@@ -300,13 +286,6 @@ CombatPvpEndPlayerData EndOf(const Player& player, int power, int change)
             .power = power,
             .portrait = data.portrait,
             .portraitFrame = data.portraitFrame};
-}
-
-int PowerOfAll(const std::vector<BattleHero>& heroes)
-{
-    int power = 0;
-    for (const BattleHero& hero : heroes) power += PowerOf(*hero.memHero);
-    return power;
 }
 
 void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&, MsgCombatEndRsp& answer)

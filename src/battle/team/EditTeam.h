@@ -46,6 +46,7 @@ public:
     int GetSeletedCount() const { return static_cast<int>(m_team.size()); }
     int teamSlotLimit() const { return m_plan.slots; }
     const Deadline& Until() const { return m_plan.until; }
+    Price Cost() const { return m_plan.cost ? m_plan.cost() : Price(); }
     std::function<bool(std::string_view spell)> SpellRule() const;
     virtual int Power() const; // of the player's own heroes, and the troop
     bool HeroSelected(const std::string& id);

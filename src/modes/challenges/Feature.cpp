@@ -1,5 +1,6 @@
 #include "battle/team/GameScreenEditTeam.h"
 #include "core/Game.h"
+#include "core/NodeTable.h"
 #include "core/Nodes.h"
 #include "core/Starts.h"
 #include "modes/challenges/DailyChallenge.h"
@@ -86,11 +87,18 @@ void SampleHall()
 }
 } // namespace
 
+// Only who knows the fight leads there.
+template <ContextNodeType node>
+void AddTeam(Game& game)
+{
+    game.screens
+        .Add<GameScreenBasicEditTeam>(FindNode(node)->screen,
+                                      {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"})
+        .sample = [] { GameUI::SwitchWhenIdle(FindNode(node)->screen, DataOfScreen("BattlePveEditTeam")); };
+    game.nodes.Add(node, {.passby = [] { return nullptr; }});
+}
+
 const Feature challenges = [](Game& game) {
-    const auto addTeam = [&](const char* screen) {
-        game.screens.Add<GameScreenBasicEditTeam>(screen, {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"})
-            .sample = [] {};
-    };
     const ScreenOptions setup{.prefab = "Game/screen_combatsetup", .indoors = true, .place = "field"};
 
     // one a day
@@ -99,12 +107,11 @@ const Feature challenges = [](Game& game) {
     });
     game.answers.On(MSG_DAILY_CHALLENGE_RSP, &DailyChallengeMgr::HandleDailyChallengeRsp, Errors::Mine);
     game.screens.Add<GameScreenCombatSetupBase>("ScreenDailyChallenge", setup).sample = &SampleDaily;
-    addTeam("ScreenDailyChallengeEditTeam");
+    AddTeam<ContextNodeType::DailyChallengeEditTeam>(game);
     game.nodes.Add(ContextNodeType::DailyChallengeSetup, {.passby = []() -> Passby {
                        const DailyChallenge* mine = DailyChallengeMgr::Until() ? DailyChallengeMgr::Mine() : nullptr;
                        return mine ? Passby(std::make_shared<DailyChallengeProvider>(*mine)) : Passby();
                    }});
-    game.nodes.Add(ContextNodeType::DailyChallengeEditTeam, {.passby = [] { return nullptr; }});
     game.dialogs.Add<GameDialogDailyChallengeHelp>("DailyChallengeHelp").sample = [] { Show(UIDailyChallengeInfo{"8,200"}); };
     Entrances::Of("DailyChallenge") = {.until = &DailyChallengeMgr::Until,
                                        .open = [](const std::string&) { DailyChallengeMgr::OpenMyDailyChallenge(); },
@@ -123,11 +130,10 @@ const Feature challenges = [](Game& game) {
     game.answers.On(MSG_SPECIAL_CHALLENGE_REFRESH_RSP, &SpecialChallengeMgr::OnSpecialRefreshRsp);
     game.answers.On(MSG_SPECIAL_CHALLENGE_RAID_RSP, &SpecialChallengeMgr::HandleSpecialChallengeRaidRsp);
     game.screens.Add<GameScreenCombatSetupBase>("ScreenSpecialChallenge", setup).sample = &SampleSpecial;
-    addTeam("ScreenSpecialChallengeEditTeam");
+    AddTeam<ContextNodeType::SpecialChallengeEditTeam>(game);
     game.nodes.Add(ContextNodeType::SpecialChallengeSetup, {.passby = []() -> Passby {
                        return SpecialChallengeMgr::IsEnd() ? Passby() : Passby(std::make_shared<SpecialChallengeProvider>());
                    }});
-    game.nodes.Add(ContextNodeType::SpecialChallengeEditTeam, {.passby = [] { return nullptr; }});
     game.dialogs
         .Add<GameDialogSpecialChallengeRefresh>("SpecialChallengeRefresh",
                                                 {.prefab = "Game/dialog_specialchallengerefresh", .place = "festival"})
@@ -151,11 +157,10 @@ const Feature challenges = [](Game& game) {
         SampleMiniBoss();
         GameUI::SwitchWhenIdle("MiniBossSetup", std::make_shared<MiniBossProvider>());
     };
-    addTeam("MiniBossEditTeam");
+    AddTeam<ContextNodeType::MiniBossEditTeam>(game);
     game.nodes.Add(ContextNodeType::MiniBossSetup, {.passby = []() -> Passby {
                        return MiniBossMgr::Current() ? Passby(std::make_shared<MiniBossProvider>()) : Passby();
                    }});
-    game.nodes.Add(ContextNodeType::MiniBossEditTeam, {.passby = [] { return nullptr; }});
     game.dialogs.Add<GameDialogMiniEvent>("MiniEvent", {.prefab = "Game/dialog_minievent", .place = "festival"}).sample = [] {
         SampleMiniBoss();
         Show(UIMiniEventInfo{});
@@ -195,11 +200,10 @@ const Feature challenges = [](Game& game) {
         SampleHall();
         GameUI::SwitchWhenIdle("GuinnessChallengeSetup", std::make_shared<GuinnessChallengeSetupProvider>("Rask", true));
     };
-    addTeam("GuinnessChallengeEditTeam");
+    AddTeam<ContextNodeType::GuinnessChallengeEditTeam>(game);
     game.dialogs.Add<GameDialogRanking>("GuinnessChallengeRecord", {.prefab = "Game/dialog_ranking"});
     game.nodes.Add(ContextNodeType::GuinnessChallengePreview, {.passby = &GuinnessChallengeMgr::Instance});
     game.nodes.Add(ContextNodeType::GuinnessChallengeSetup, {.passby = [] { return nullptr; }}); // a record is chosen before
-    game.nodes.Add(ContextNodeType::GuinnessChallengeEditTeam, {.passby = [] { return nullptr; }});
     game.notices.Add("HallOfFame", &GuinnessChallengeMgr::ShowNotice);
     CityFeatures::Of(BUILDING_GUINNESS).hasNews = &GuinnessChallengeMgr::ShowNotice;
 };
