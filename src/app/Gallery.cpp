@@ -3,6 +3,7 @@
 #include "app/GalleryField.h"
 #include "core/Ask.h"
 #include "core/ButtonMgr.h"
+#include "core/GameModes.h"
 #include "core/NodeTable.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
@@ -87,6 +88,14 @@ bool DrawTabs(const std::filesystem::path& folder, const std::string& screen, Ob
     return allThere;
 }
 
+// A war's field leads to no other world but the city.
+void LeaveWar()
+{
+    if (GameModes::Current() != proto::GAMEMODE_ALLIANCE_WAR) return;
+    GameModes::Instance().ChangeGameMode(proto::GAMEMODE_MANOR);
+    Settle();
+}
+
 // Screens show the player who is logged in; a sample is for what he rarely sees.
 bool DrawAll(const std::filesystem::path& folder, const std::string& only)
 {
@@ -95,6 +104,7 @@ bool DrawAll(const std::filesystem::path& folder, const std::string& only)
     for (const auto& screen : Screens::All()) {
         if (!isWanted(screen->name) || IsDrawnOnField(screen->name)) continue;
         if (screen->sample) {
+            LeaveWar();
             screen->sample();
             for (const double end = Clock::Real() + kStorySeconds; Clock::Real() < end;) Settle();
         } else

@@ -74,18 +74,22 @@ protected:
         player.UpdateResource(ResGoldCurrency, 900);
         Screens().Add<HudCity>("Manor", {.seeThrough = true});
         Screens().Add<HudElsewhere>("Elsewhere");
+        ForgetButtons();
         GameUICommon::Begin();
         GameUI::SwitchScreen("Manor", false);
         Frame();
+        log.clear(); // the game's features ask a server that isn't there
         hud = GameUICommon::Current();
     }
     ~HudTest() override
     {
-        for (const HudButton button :
-             {HudButton::Mail, HudButton::Package, HudButton::DailyBuff, HudButton::Settings, HudButton::Event})
-            HudButtons::Of(button) = {};
+        ForgetButtons();
         SetSheetSource(nullptr);
         SessionBase::DropAll();
+    }
+    static void ForgetButtons()
+    {
+        for (int i = 0; i <= static_cast<int>(HudButton::Forum); ++i) HudButtons::Of(static_cast<HudButton>(i)) = {};
     }
     static void Picture(const char* name)
     {
