@@ -1,4 +1,5 @@
 #include "battle/EncounterRows.h"
+#include "collection/heroes/HeroRows.h"
 #include "collection/troops/TroopIds.h"
 #include "engine/Files.h"
 #include "engine/Numbers.h"
@@ -7,6 +8,7 @@
 #include "server/Alliances.h"
 #include "server/Battles.h"
 #include "server/Handler.h"
+#include "server/Residents.h"
 #include "server/Sheet.h"
 
 #include <filesystem>
@@ -26,6 +28,7 @@ const FromSheets<EncounterTable> encounters{[] {
     table.Add(encounterRows.Rows());
     return table;
 }};
+const ServerSheet<HeroAbilityUnlockDef> unlocks{"AbilityUnlock", &DescribeAbilityUnlock};
 const ServerSetting<int> kTimeLimit{"PvpTimer", 0};
 
 constexpr std::int64_t kBattlesOfAPlayer = 1'000'000, kKeptLogs = 50;
@@ -93,12 +96,6 @@ std::string LogPath(const Player& player, std::int64_t battleId)
     return player.BattleFolder() + "/" + std::to_string(battleId);
 }
 
-std::optional<MsgCombatReplayRsp> ReadLog(const Player& player, std::int64_t battleId)
-{
-    const auto bytes = ReadFile(LogPath(player, battleId));
-    return bytes ? TryRead<MsgCombatReplayRsp>(*bytes) : std::nullopt;
-}
-
 const Handler<MSG_COMBAT_REPLAY_SEGMENT_REQ> segment = [](Player& player, MsgCombatReplaySegmentReq& request) {
     if (request.battleId != player.Get<MSG_COMBAT_INIT_RSP>().battleId) return player.Refuse(BATTLE_NOT_EXIST);
     const int size = KeepLog(player, request.battleId, request.sequenceIndex, std::move(request.replayData.Make()));
@@ -140,7 +137,7 @@ const Handler<MSG_COMBAT_END_REQ> end = [](Player& player, MsgCombatEndReq& repo
     }
     player.Change<MSG_COMBAT_START_REQ>() = {};
     if (!report.enableCommandSegmentSender) KeepLog(player, battle.battleId, 0, std::move(report.replayData.Make()));
-    std::filesystem::remove(LogPath(player, battle.battleId - kKeptLogs));
+    DropLog(player, battle.battleId - kKeptLogs);
 
     MsgCombatEndRsp answer;
     for (const MemHero& hero : battle.playerHeroes) {
@@ -184,6 +181,18 @@ const Handler<MSG_COMBAT_END_REQ> end = [](Player& player, MsgCombatEndReq& repo
 };
 
 } // namespace
+
+std::optional<MsgCombatReplayRsp> ReadLog(const Player& player, std::int64_t battleId)
+{
+    const auto bytes = ReadFile(LogPath(player, battleId));
+    return bytes ? TryRead<MsgCombatReplayRsp>(*bytes) : std::nullopt;
+}
+
+void DropLog(const Player& player, std::int64_t battleId)
+{
+    std::error_code ignored;
+    std::filesystem::remove(LogPath(player, battleId), ignored);
+}
 
 // The commands from `index` on take the place of those that were there. The number of all.
 int KeepLog(const Player& player, std::int64_t battleId, int index, MsgCombatCommandSet&& part)
@@ -246,6 +255,18 @@ std::vector<MemHero> TeamOf(const Player& player, BattleTeamType type, std::stri
     return heroes;
 }
 
+bool TakeOne(Player& player, std::vector<GameThingInfo>& drops, const GameThingInfo& wish)
+{
+    const auto chosen = std::ranges::find_if(drops, [&](const GameThingInfo& drop) {
+        return drop.thing == wish.thing && drop.key == wish.key && drop.count == wish.count;
+    });
+    if (chosen == drops.end()) return false;
+    const GameThingInfo thing = *chosen;
+    drops.clear();
+    player.Give({thing});
+    return true;
+}
+
 static CombatHeroState& WoundsOf(std::vector<CombatHeroState>& wounds, std::string_view hero)
 {
     const auto known = std::ranges::find(wounds, hero, &CombatHeroState::heroId);
@@ -284,9 +305,22 @@ int AddWounds(std::vector<CombatHeroState>& wounds, int damage)
 
 std::vector<BattleHero> EnemiesOf(std::string_view encounter, CampaignDifficulty difficulty)
 {
+    return EnemiesOf(encounter, difficulty, {});
+}
+
+std::vector<BattleHero> EnemiesOf(std::string_view encounter, CampaignDifficulty difficulty,
+                                  const std::vector<DailyChallengeHeroDifference>& as, const EnemyStrength& strength)
+{
     std::vector<BattleHero> enemies;
-    for (const EncounterInfo& row : encounters->Find(encounter, difficulty)) {
+    for (EncounterInfo row : encounters->Find(encounter, difficulty)) {
         const std::int32_t number = static_cast<std::int32_t>(enemies.size());
+        if (std::cmp_less(number, as.size())) {
+            const DailyChallengeHeroDifference& he = as[static_cast<std::size_t>(number)];
+            int open = 0;
+            for (const HeroAbilityUnlockDef& slot : unlocks.Rows())
+                if (slot.color <= he.color) open = std::max(open, slot.unlock);
+            Strengthen(row, he, open, strength);
+        }
         enemies.push_back({.memHero = HeroOf(row),
                            .row = row.Row,
                            .column = row.Column,
@@ -295,6 +329,13 @@ std::vector<BattleHero> EnemiesOf(std::string_view encounter, CampaignDifficulty
         if (row.IsBoss) enemies.back().isBoss = true;
     }
     return enemies;
+}
+
+int PowerOf(const std::vector<BattleHero>& army)
+{
+    int power = 0;
+    for (const BattleHero& one : army) power += PowerOf(one.memHero);
+    return power;
 }
 
 } // namespace kelmor::practice

@@ -5,6 +5,7 @@
 #include "proto/player.pb.h"
 #include "proto/practice.pb.h"
 #include "server/Battles.h"
+#include "server/Challenges.h"
 #include "server/Handler.h"
 #include "server/Loot.h"
 #include "server/Random.h"
@@ -27,12 +28,6 @@ const ServerSetting<std::string> kUsualTable{"DefaultDailyRewardSheet", "DailyRe
 const ServerSetting<int> kBuffSeconds{"DailyBuffSeconds", 3600}, kTreasureSeconds{"MapTreasureSeconds", 1800};
 const ServerSetting<int> kTreasurePrice{"MapTreasurePrice", 10}, kTreasurePercent{"MapTreasureAllPercent", 80};
 constexpr int kTreasures = 5;
-
-bool HasWon(const Player& player, const std::string& node)
-{
-    return std::ranges::any_of(player.Get<MSG_PLAYER_DATA_RSP>().campaignHistory,
-                               [&](const CampaignRecord& record) { return record.name == node && record.score > 0; });
-}
 
 // ---- for coming. A month's claims are counted; whoever comes on more days than the table has begins it anew.
 

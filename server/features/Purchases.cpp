@@ -141,10 +141,14 @@ const BeforeEntry announce{[](Player& player) {
 struct Code
 {
     std::string code;
+    ErrorCode refusal = NONE; // it has run out
+    bool isRare = false;      // everybody hears what it has brought
     std::vector<QuestReward> rewards;
 };
 const ServerSheet<Code> codes{"PracticeCodes", [](Columns<Code>& column) {
                                   column("Code", &Code::code).Key().Needed();
+                                  column("Refusal", &Code::refusal);
+                                  column("Rare", &Code::isRare);
                                   DescribeRewards(column);
                               }};
 
@@ -153,12 +157,18 @@ const Handler<MSG_USE_PROMO_CODE_REQ> redeem = [](Player& player, const MsgUsePr
     if (word.empty()) return player.Refuse(PROMO_CODE_IS_EMPTY);
     const Code* code = codes.Find(word);
     if (!code) return player.Refuse(PROMO_CODE_NOT_EXIST);
+    if (code->refusal != NONE) return player.Refuse(code->refusal);
     auto& used = player.World().Change<UsedCodes>(player.Id()).codes;
     if (std::ranges::find(used, word) != used.end()) return player.Refuse(PROMO_CODE_USED);
     used.push_back(word);
     std::vector<GameThingInfo> things;
     for (const QuestReward& reward : code->rewards) things.push_back(reward.Info());
     auto& answer = player.Send<MSG_USE_PROMO_CODE_RSP>({.source = request.source});
+    if (code->isRare && !things.empty()) {
+        answer.includeRareItem = true;
+        answer.rareItemName = std::string(things.front().key);
+        answer.rareItemCount = std::to_string(things.front().count);
+    }
     answer.rewards = player.Give(std::move(things));
 };
 

@@ -176,8 +176,9 @@ int main(int count, char** arguments)
         const bool isCastWhole = (!isWanted("Cast") || DrawCast(options.gallery + "/cast")) &&
                                  (!isWanted("Effects") || DrawEffects(options.gallery + "/cast")) &&
                                  (!isWanted("Clash") || DrawClash(options.gallery + "/cast")) &&
+                                 (!isWanted("Fields") || DrawFields(options.gallery + "/fields")) &&
                                  (!isWanted("Camera") || DrawCamera(options.gallery + "/camera"));
-        for (const char* name : {"Cast", "Effects", "Clash", "Camera"})
+        for (const char* name : {"Cast", "Effects", "Clash", "Fields", "Camera"})
             if (options.onlyPicture == name) return isCastWhole ? 0 : 1;
         // Without a server there is nobody to show, but the screens are there all the same.
         Preferences::SetInt("SlideShowPlayed", 1);

@@ -124,7 +124,7 @@ TEST_F(AbilitiesTest, EachAbilityDoesWhatItSays)
          },
          [&](Sides& s) {
              Fire(s.foe, nullptr, "Hush");
-             Run(1.2);
+             Run(1.6);
              EXPECT_TRUE(s.left.ICO_Stats.IsSlienced());
          }},
         {"LeapingStorm", AS_Active, 5,
@@ -290,7 +290,7 @@ TEST_F(AbilitiesTest, EachAbilityDoesWhatItSays)
              s.caster.CurrentTarget = s.foe;
              for (const bool isStunned : {false, false, false, true}) {
                  Post::FireAbility(s.caster.ICO_Id, AS_Default);
-                 Run(1.2);
+                 Run(1.6);
                  EXPECT_EQ(s.foe.ICO_Stats.IsStunned(), isStunned);
                  Run(1);
              }
@@ -305,10 +305,20 @@ TEST_F(AbilitiesTest, EachAbilityDoesWhatItSays)
         {"Calm", AS_Active, 1.5f, [&](Sides& s) { EXPECT_THAT(Silent(s.friends), Each(false)); },
          [&](Sides& s) {
              Fire(s.foe, nullptr, "Hush");
-             Run(1.2);
+             Run(1.6);
              EXPECT_THAT(Silent(s.friends), Each(true));
          }},
         {"Hush", AS_Active, 1.5f, [&](Sides& s) { EXPECT_THAT(Silent(s.enemies), Each(true)); }},
+        // A siege's towers give theirs time and again.
+        {"Siege_Ring", AS_Active, 1.5f, [&](Sides& s) { EXPECT_EQ(s.right.ICO_Stats.DamageShield(), 100); }},
+        {"Siege_Rain", AS_Active, 9.5f, [&](Sides& s) { EXPECT_THAT(Lost(s.friends), ElementsAre(0, -220, -220, -220)); }},
+        {"Siege_Hail", AS_Active, 9.5f, [&](Sides& s) { EXPECT_THAT(Lost(s.enemies), Each(170)); }},
+        {"Siege_Calm", AS_Active, 9.5f, [&](Sides& s) { EXPECT_THAT(Silent(s.friends), Each(false)); },
+         [&](Sides& s) {
+             Fire(s.foe, nullptr, "Hush");
+             Run(1.6);
+         }},
+        {"Siege_Hush", AS_Active, 1.5f, [&](Sides& s) { EXPECT_THAT(Silent(s.enemies), Each(true)); }},
     };
     for (const auto& one : cases) {
         SCOPED_TRACE(one.ability);
@@ -472,7 +482,7 @@ TEST_F(AbilitiesTest, WhatOneSeesComesAndGoes)
     EXPECT_THAT(watcher.seen, testing::IsSupersetOf({"fx_cast_fire", "fx_ground_fire", "fx_hit_fire"}));
     EXPECT_TRUE(Object::Find("Area"));
     Fire(s.left, &s.foe, "DoorSlam");
-    Run(1.2);
+    Run(1.6);
     EXPECT_EQ(std::ranges::count(watcher.seen, "fx_buff_stun"), 1);
     Post::FireAbility(s.right.ICO_Id, AS_Default);
     s.right.SetAbility(AS_Default, "Arrow", 0);

@@ -207,10 +207,10 @@ TEST_F(BattleScreenTest, ABossHasHisBarOnTheScreenAndHisLossIsSeenThere)
     ASSERT_TRUE(hud);
     Frame();
     EXPECT_TRUE(hud->HP->GetObject().IsActive());
-    EXPECT_EQ(hud->percent->GetText(), "100%");
+    EXPECT_EQ(hud->percent->GetText(), "×5") << "bars are left";
     boss.ICO_Stats.SetCurrentHp(boss.ICO_Stats.MaxHp() / 2);
     Frame();
-    EXPECT_EQ(hud->percent->GetText(), "50%");
+    EXPECT_EQ(hud->percent->GetText(), "×3");
 }
 
 TEST_F(BattleScreenTest, ProgressIsShownWhereTheKindOfBattleHasSome)

@@ -45,18 +45,17 @@ TEST_F(CityTest, ATapEntersABuildingOnce)
 TEST_F(CityTest, WhatCantBeEnteredSaysSo)
 {
     Enter();
-    Tap(BUILDING_GUINNESS); // isn't built
     Tap(BUILDING_ALLIANCE); // opens at level 5
     Tap(BUILDING_ALLIANCE);
     Tap(BUILDING_CASTLE); // has nothing inside
-    EXPECT_THAT(voice.toasts, ElementsAre("CITY/NOT_BUILT", "BUILDING/OPENS_AFTER", "BUILDING/OPENS_AFTER"));
+    EXPECT_THAT(voice.toasts, ElementsAre("BUILDING/OPENS_AFTER", "BUILDING/OPENS_AFTER"));
     EXPECT_THAT(voice.lastToast.Arguments(), ElementsAre("5", testing::_));
 
     // Nothing has changed, and whoever asks again is told again.
     EXPECT_EQ(GameUI::CurrentScreen(), "Manor");
     EXPECT_EQ(ClientContext::Instance().GetStackTopType(), ContextNodeType::Manor);
-    Tap(BUILDING_GUINNESS);
-    EXPECT_EQ(voice.toasts.size(), 4u);
+    Tap(BUILDING_ALLIANCE);
+    EXPECT_EQ(voice.toasts.size(), 3u);
 
     // By another way in, too: the level was missing from the words there.
     BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_ALLIANCE, "", false);

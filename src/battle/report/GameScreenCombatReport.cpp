@@ -247,8 +247,8 @@ void GameScreenCombatReport::ShowDefeat()
     advice->GetObject().SetActive(canLearn);
     const bool isFull = canLearn && !m_brought.empty(); // something was given back: both have to fit
     labelAdvice->GetObject().SetActive(canLearn && !isFull);
-    advice->GetObject().SetLocalPosition({0, isFull ? -222.0f : -150.0f, 0});
-    rewards->SetRoom({1180, isFull ? 128.0f : 200.0f});
+    advice->GetObject().SetLocalPosition({0, isFull ? -262.0f : -150.0f, 0});
+    rewards->SetRoom({1180, isFull ? 152.0f : 200.0f});
 }
 
 // The gold one stands to the right: on, or once more after a defeat.
@@ -424,7 +424,7 @@ void GameScreenCombatReport::Retry()
 
 void GameScreenCombatReport::GoToHeroes(const char* source, bool areAbilitiesMeant)
 {
-    constexpr int kAbilities = 3; // the tab
+    constexpr int kAbilities = 1; // the tab
     if (std::exchange(m_lockTurnForward, true)) return;
     CombatMgr::Instance().AbortCombat();
     SwitchTo(ContextNodeType::Manor, {key::Ignore = true, key::IgnoreIdle = true});

@@ -42,21 +42,13 @@ UIBattlePveHeroInfo CreateArmyHero(const EncounterInfo& unit)
 }
 
 std::vector<UIBattlePveHeroInfo> ArmyOf(std::string_view encounter,
-                                        const std::vector<proto::DailyChallengeHeroDifference>& changed)
+                                        const std::vector<proto::DailyChallengeHeroDifference>& changed,
+                                        proto::CampaignDifficulty difficulty, const EnemyStrength& strength)
 {
     std::vector<UIBattlePveHeroInfo> cards;
-    for (EncounterInfo& unit : Encounters::GetEncounterData(encounter, proto::CampaignDifficultyNormal)) {
-        if (const std::size_t i = cards.size(); i < changed.size()) {
-            const proto::DailyChallengeHeroDifference& other = changed[i];
-            unit.UnitLevel = other.level;
-            unit.ColorRank = other.color;
-            unit.Stars = other.star;
-            const int open = HeroTables::GetUnlockAbilityCount(other.color);
-            unit.AbilityLevel1 = other.level;
-            unit.AbilityLevel2 = open >= 2 ? other.level : -1;
-            unit.AbilityLevel3 = open >= 3 ? other.level : -1;
-            unit.AbilityLevel4 = open >= 4 ? other.level : -1;
-        }
+    for (EncounterInfo& unit : Encounters::GetEncounterData(encounter, difficulty)) {
+        if (const std::size_t i = cards.size(); i < changed.size())
+            Strengthen(unit, changed[i], HeroTables::GetUnlockAbilityCount(changed[i].color), strength);
         cards.push_back(CreateArmyHero(unit));
     }
     return cards;

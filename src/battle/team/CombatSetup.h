@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/EnemyStrength.h"
 #include "collection/units/HeroCards.h"
 #include "config/Deadline.h"
 #include "player/Price.h"
@@ -12,12 +13,6 @@
 // What waits at a place where one can fight, before anybody is chosen: the mode tells, one screen shows it.
 namespace kelmor
 {
-
-namespace proto
-{
-struct DailyChallengeHeroDifference;
-}
-struct EncounterInfo;
 
 // From there to somewhere else.
 struct SetupWay
@@ -44,6 +39,8 @@ struct UICampaignBaseInfo
     std::optional<float> progress; // how much of it is done already, 0 to 1
     UIRuleInfo rule;               // what there is to know
     std::vector<SetupWay> ways;    // at most three: ranking, rewards, help
+    Text enter;                    // instead of "Choose your team", where something else comes first
+    Deadline rests;                // so long nobody can begin: the button is grey, and a tap says why
 };
 
 class IBattleBaseSetupInfoProvider
@@ -59,6 +56,8 @@ public:
 UIBattlePveHeroInfo CreateArmyHero(const EncounterInfo& unit);
 // All of an encounter, in its order; the first ones as strong as the server has said meanwhile.
 std::vector<UIBattlePveHeroInfo> ArmyOf(std::string_view encounter,
-                                        const std::vector<proto::DailyChallengeHeroDifference>& changed);
+                                        const std::vector<proto::DailyChallengeHeroDifference>& changed,
+                                        proto::CampaignDifficulty difficulty = proto::CampaignDifficultyNormal,
+                                        const EnemyStrength& strength = {});
 
 } // namespace kelmor

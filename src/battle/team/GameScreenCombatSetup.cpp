@@ -57,6 +57,10 @@ void GameScreenCombatSetupBase::Fill(IBattleBaseSetupInfoProvider& place)
 
     m_info = *info;
     btnEnterBattle->GetObject().SetActive(info->beaten.IsEmpty());
+    btnEnterBattle->SetText(info->enter.IsEmpty() ? Text("SETUP/TO_TEAM") : info->enter);
+    const double rests = info->rests.Remaining();
+    btnEnterBattle->SetRole(rests > 0 ? ButtonRole::Quiet : ButtonRole::Main);
+    if (rests > 0) Later(rests + 0.1, &Self::Changed);
     btnPromptCleared->GetObject().SetActive(!info->beaten.IsEmpty());
     labelResetTime->Show(info->until, {}, &Self::TurnBack);
     battleProgress->GetObject().SetActive(info->progress.has_value());

@@ -104,6 +104,8 @@ std::optional<UICampaignBaseInfo> BattleRandomChallengeInfoProvider::GetCampaign
                             .cost = {GameFoodCurrency, m_challengeInfo.foodCost},
                             .enemiesPower = m_challengeInfo.power,
                             .armyHeros = GetArmyHeros()};
+    if (info.enemiesPower < 1)
+        for (const UIBattlePveHeroInfo& enemy : info.armyHeros) info.enemiesPower += enemy.power;
     for (const std::string& table : {std::string(m_challengeInfo.normalLoot), std::string(m_challengeInfo.loot)})
         std::ranges::move(LootMgr::GetCombatRewardsFromLoots(table, true), std::back_inserter(info.loots));
     if (m_challengeInfo.goldReward > 0) info.rewards.push_back(ThingOf(GameGoldCurrency, m_challengeInfo.goldReward));

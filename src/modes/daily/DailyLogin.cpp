@@ -162,7 +162,6 @@ void GameScreenDailyReward::Describe(Type<Self>& type)
     type.Parts<&Self::labelTitle, &Self::items>();
     type.Text<&Self::labelTitle>("DAILYLOGIN/TITLE");
     type.Button<&Self::btnConfirm>(&Self::Back, "DailyRewardConfirm");
-    type.Text<&Self::btnConfirm>("OKAY");
     type.Button<&Self::btnReset>(&Self::Reset);
     type.Text<&Self::btnReset>("DAILY/RESET_CONFIRM_RESET");
 }
@@ -182,7 +181,7 @@ void GameScreenDailyReward::Disabled()
 
 void GameScreenDailyReward::Fill(DailyLoginMgr& login)
 {
-    items->SetRoom({1360, 900});
+    items->SetRoom({1376, 840});
     items->perLine = 7;
     items.Show(login.GetItems(), {.keepPlace = true});
     btnReset->GetObject().SetActive(DailyLoginMgr::CanReset());

@@ -3,6 +3,7 @@
 #include "collection/heroes/HeroTables.h"
 #include "collection/items/ItemDef.h"
 #include "config/Configurations.h"
+#include "config/Friendly.h"
 #include "config/SheetTable.h"
 #include "core/Nodes.h"
 #include "engine/draw/Canvas.h"
@@ -41,7 +42,7 @@ void GameDialogSpecialEvent::Fill(const UISpecialEventInfo& info)
     const SpecialEvent* event = SpecialEventMgr::Instance().CurrentEvent();
     const std::string url = event && !ending ? std::string(event->url) : std::string();
     labelTitle->SetText(Text(ending ? ending->title : "EVENT_THANKSGIVING_TITLE" + url));
-    const std::string end = event ? KUtility::MsToUserLocalTime(event->endTime).ToText().substr(0, 16) : std::string();
+    const std::string end = event ? KUtility::DateTimeToString(KUtility::MsToUserLocalTime(event->endTime)) : std::string();
     content->SetText(Text(ending ? ending->desc : "EVENT_THANKSGIVING_CONTENT" + url, {end, end}));
     const HeroDef* hero = HeroTables::GetDef(ending && !ending->hero.empty() ? ending->hero : kHero.Get());
     previewTexture->GetObject().SetActive(hero);

@@ -6,6 +6,7 @@
 #include "social/chat/ChatMessage.h"
 #include "ui/Notices.h"
 #include "ui/UIPortrait.h"
+#include "ui/UITranslateButton.h"
 
 namespace kelmor
 {
@@ -25,6 +26,7 @@ class UIChatFace : public UIPortrait
 struct ChatLineInfo
 {
     MsgInfoPtr message;
+    bool isNarrow = false; // beside something else
     std::string Key() const { return message->from + message->uid + std::to_string(message->id); }
 };
 class UIChatMessage : public UIButton
@@ -33,8 +35,10 @@ class UIChatMessage : public UIButton
     Ref<UIChatFace> playerPortrait;
     Ref<UILabel> labelHeader, labelMsg, labelTime;
     Ref<UILabel> iconReplay; // a tap opens something
+    Ref<UITranslateButton> btnTranslate;
 
     bool Show(const ChatLineInfo& line);
+    static const TypeInfo& CellFor(const ChatLineInfo& line);
     const MsgInfoPtr& Msg() const { return m_msg; }
 
 protected:
@@ -47,6 +51,11 @@ private:
     void Draw(Canvas& canvas, const Rect& area) const override;
     MsgInfoPtr m_msg;
     Process m_fading;
+};
+
+class UINarrowChatMessage : public UIChatMessage
+{
+    PLAIN_COMPONENT(UINarrowChatMessage)
 };
 
 // A private talk in the list.

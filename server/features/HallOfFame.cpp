@@ -1,0 +1,194 @@
+#include "proto/event.pb.h"
+#include "proto/player.pb.h"
+#include "proto/practice.pb.h"
+#include "server/Battles.h"
+#include "server/Challenges.h"
+#include "server/Handler.h"
+#include "server/Loot.h"
+#include "server/Residents.h"
+#include "server/Sheet.h"
+#include "server/Time.h"
+#include "server/World.h"
+
+// Records that somebody holds until another is faster. What a player has taken, somebody takes back a day later.
+namespace kelmor::practice
+{
+
+namespace
+{
+
+struct RecordRow
+{
+    std::string id, encounter, holder, victoryLoot, breakLoot, scene;
+    int group = 0, time = 0, tier = 0, foodCost = 0, level = 1;
+};
+const ServerSheet<RecordRow> rows{"PracticeRecords", [](Columns<RecordRow>& column) {
+                                      column("Id", &RecordRow::id).Key();
+                                      column("Group", &RecordRow::group);
+                                      column("Encounter", &RecordRow::encounter);
+                                      column("Level", &RecordRow::level);
+                                      column("Holder", &RecordRow::holder);
+                                      column("Time", &RecordRow::time);
+                                      column("Tier", &RecordRow::tier);
+                                      column("Food", &RecordRow::foodCost);
+                                      column("VictoryLoot", &RecordRow::victoryLoot);
+                                      column("BreakLoot", &RecordRow::breakLoot);
+                                      column("Scene", &RecordRow::scene);
+                                  }};
+const ServerSetting<std::string> kFrom{"HallOfFameUnlock", ""};
+constexpr int kDay = 86'400, kFaster = 3; // s
+
+HallRecord& RecordOfRow(World& world, const RecordRow& row)
+{
+    auto& all = world.Change<HallOfFame>().records;
+    auto record = std::ranges::find(all, row.id, &HallRecord::id);
+    if (record == all.end()) {
+        const Player* holder = world.FindByName(row.holder);
+        record = all.insert(all.end(), {.id = row.id, .holder = holder ? holder->Id() : "", .time = row.time});
+    }
+    const Player* holder = world.Find(record->holder);
+    if (record->since > 0 && Now() >= record->since + kDay && holder && IsPlayed(*holder))
+        if (const Player* other = world.FindByName(row.holder)) {
+            record->holder = other->Id();
+            record->time = std::max(record->time - kFaster, 1);
+            record->since = record->since + kDay;
+        }
+    return *record;
+}
+
+std::vector<BattleHero> EnemiesFor(const RecordRow& row)
+{
+    const std::size_t count = EnemiesOf(row.encounter, CampaignDifficultyNormal).size();
+    std::vector<BattleHero> enemies = EnemiesOf(row.encounter, CampaignDifficultyNormal, AllAs(count, row.level));
+    for (BattleHero& one : enemies) one.memHero.Make().power = PowerOf(one.memHero);
+    return enemies;
+}
+
+// His best five, as they would stand against somebody.
+std::vector<BattleHero> TeamOfHolder(const World& world, const std::string& id)
+{
+    std::vector<BattleHero> team;
+    const Player* holder = world.Find(id);
+    if (!holder) return team;
+    const std::vector<std::string> best = BestFive(*holder);
+    for (const MsgHeroInfo& hero : holder->Get<MSG_PLAYER_DATA_RSP>().heroInfo) {
+        if (std::ranges::find(best, std::string_view(hero.heroInfo->id)) == best.end()) continue;
+        const int place = static_cast<int>(team.size());
+        team.push_back({.memHero = hero.heroInfo,
+                        .row = place,
+                        .column = place % 2,
+                        .heroId = (TEAM_ENEMY << 24) + 1 + place,
+                        .enableProfession = true});
+        team.back().memHero.Make().power = PowerOf(hero.heroInfo);
+    }
+    return team;
+}
+
+bool Has(const std::vector<std::string>& list, const std::string& id) { return std::ranges::find(list, id) != list.end(); }
+
+std::vector<GuinnessChallengeInfo> RecordsFor(Player& player)
+{
+    std::vector<GuinnessChallengeInfo> infos;
+    World& world = player.World();
+    world.Everybody(); // who holds them lives there
+    const Dares& state = world.Get<Dares>(player.Id());
+    for (const RecordRow& row : rows.Rows()) {
+        const HallRecord record = RecordOfRow(world, row);
+        const Player* holder = world.Find(record.holder);
+        if (!holder) continue;
+        const MsgPlayerDataRsp& card = holder->Get<MSG_PLAYER_DATA_RSP>();
+        GuinnessChallengeInfo& info = infos.emplace_back();
+        info = {.challengeId = row.id,
+                .challengeIndex = row.group,
+                .userId = holder->Id(),
+                .time = record.time,
+                .foodCost = row.foodCost,
+                .victoryLoot = row.victoryLoot,
+                .breakLoot = row.breakLoot,
+                .userInfo = GuinnessUserInfo{.name = card.name,
+                                             .allianceName = card.allianceName,
+                                             .level = card.level,
+                                             .portrait = card.portrait,
+                                             .frameIcon = card.portraitFrame},
+                .tier = row.tier,
+                .victoryRecord = {Has(state.recordsFought, row.id), Has(state.championsBeaten, row.id)},
+                .breakRecord = holder == &player,
+                .playerHeroes = TeamOfHolder(world, record.holder),
+                .enemyHeroes = EnemiesFor(row)};
+        info.records.push_back({.userId = holder->Id(),
+                                .allianceName = card.allianceName,
+                                .userName = card.name,
+                                .time = record.time,
+                                .portrait = card.portrait,
+                                .portraitFrame = card.portraitFrame,
+                                .level = card.level});
+    }
+    return infos;
+}
+
+void Tell(Player& player, bool opens)
+{
+    player.Send<MSG_GUINNESS_CHALLENGE_OPEN_RSP>({.guinnessChallenges = RecordsFor(player), .openScreen = opens});
+}
+const AtEntry atEntry{[](Player& player) {
+    if (HasWon(player, kFrom)) Tell(player, false);
+}};
+const Handler<MSG_GUINNESS_CHALLENGE_OPEN_REQ> open = [](Player& player) { Tell(player, true); };
+
+std::vector<GameThingInfo> Cost(const Player& player, const MsgCombatInitRsp& battle)
+{
+    const Dares& state = player.World().Get<Dares>(player.Id());
+    const std::string id(battle.challengeId);
+    const bool isWon =
+        Has(battle.encounterDifficulty == CampaignDifficultyElite ? state.championsBeaten : state.recordsFought, id);
+    return {{.thing = GameFoodCurrency, .count = isWon ? 0 : rows.Get(id).foodCost}};
+}
+
+ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle)
+{
+    const RecordRow* row = rows.Find(std::string(request.guinnessChallengeId));
+    if (!row || !HasWon(player, kFrom)) return CAMPAIGN_NOT_EXIST;
+    battle.challengeId = row->id;
+    battle.encounterDifficulty = request.encounterDifficulty;
+    if (!player.Has(Cost(player, battle))) return NOT_ENOUGH_FOOD;
+    battle.scene = row->scene;
+    battle.configuredHeros = request.encounterDifficulty == CampaignDifficultyElite
+                                 ? TeamOfHolder(player.World(), RecordOfRow(player.World(), *row).holder)
+                                 : EnemiesFor(*row);
+    return battle.configuredHeros.empty() ? INCOMPLETE_CONFIG : NONE;
+}
+
+void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& report, MsgCombatEndRsp& answer)
+{
+    const RecordRow* row = rows.Find(std::string(battle.challengeId));
+    answer.challengeId = battle.challengeId;
+    answer.duration = report.duration;
+    if (!row || answer.result != CombatResult_Victory) return;
+    const bool isAgainstHolder = battle.encounterDifficulty == CampaignDifficultyElite;
+    Dares& state = player.World().Change<Dares>(player.Id());
+    auto& won = isAgainstHolder ? state.championsBeaten : state.recordsFought;
+    Loot loot(static_cast<std::uint64_t>(battle.battleId));
+    if (!Has(won, row->id)) {
+        won.push_back(row->id);
+        loot.Roll(row->victoryLoot);
+    }
+    HallRecord& record = RecordOfRow(player.World(), *row);
+    if (!isAgainstHolder && report.duration < record.time && record.holder != player.Id()) {
+        record.holder = player.Id();
+        record.time = std::max<int>(report.duration, 1);
+        record.since = Now();
+        answer.breakRecord = true;
+        loot.Roll(row->breakLoot);
+    }
+    answer.rewards = std::move(loot.things);
+    Tell(player, false);
+}
+const BattleKind fight{{.mode = BATTLE_MODE_GUINNESS_CHALLENGE,
+                        .team = BattleTeam_GuinnessChallenge,
+                        .begin = &Begin,
+                        .cost = &Cost,
+                        .end = &End}};
+
+} // namespace
+
+} // namespace kelmor::practice

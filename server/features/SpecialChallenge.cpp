@@ -1,0 +1,151 @@
+#include "proto/event.pb.h"
+#include "proto/player.pb.h"
+#include "proto/practice.pb.h"
+#include "server/Battles.h"
+#include "server/Calendar.h"
+#include "server/Challenges.h"
+#include "server/Deeds.h"
+#include "server/Handler.h"
+#include "server/Loot.h"
+#include "server/Sheet.h"
+#include "server/Time.h"
+#include "server/World.h"
+
+// Each third day there is one that grows with every victory. What was mastered on such a day before can be swept.
+namespace kelmor::practice
+{
+
+namespace
+{
+
+constexpr const char *kName = "SpecialChallenge", *kId = "SC1";
+const ServerSheet<ResSpecialChallenge> challenges{"SpecialChallenge", &DescribeSpecialChallenge};
+const ServerSheet<ResSpecialChallengeTier> tiers{"SpecialChallengeTier", &DescribeSpecialTier};
+const ServerSetting<std::string> kFrom{"SpecialChallengeUnlock", ""};
+const ServerSetting<int> kFood{"SpecialChallengeFood", 8}, kSweepFood{"SpecialChallengeSweepFood", 5};
+const ServerSetting<int> kScaleEnds{"DailyChallengeAbilityScaleLevelParam", 0};
+constexpr int kLevelsATier = 2;
+
+// Another day begins with the first tier.
+Dares StateOf(const Player& player, const Occasion& now)
+{
+    Dares state = player.World().Get<Dares>(player.Id());
+    if (state.specialBegan == now.start) return state;
+    state.specialBest = std::max<int>(state.specialBest, state.specialWon);
+    state.specialWon = state.specialSwept = 0;
+    state.specialBegan = now.start;
+    return state;
+}
+
+const ResSpecialChallengeTier& TierOf(const Dares& state) { return tiers.Get(challenges.Get(kId).TierAfter(state.specialWon)); }
+int LevelOf(const Player& player, const Dares& state)
+{
+    return player.Get<MSG_PLAYER_DATA_RSP>().level + kLevelsATier * (state.specialWon - 1);
+}
+
+std::vector<BattleHero> EnemiesFor(const Player& player, const Dares& state)
+{
+    const ResSpecialChallengeTier& tier = TierOf(state);
+    const ChallengePlace place = tier.Place();
+    const std::size_t count = EnemiesOf(place.encounter, place.difficulty).size();
+    return EnemiesOf(place.encounter, place.difficulty, AllAs(count, LevelOf(player, state)),
+                     {.bossScale = tier.abilityLevelScale, .scaleEnds = kScaleEnds, .levelFactor = tier.abilityLevelAdjust});
+}
+
+std::vector<GameThingInfo> RewardsOf(const std::vector<BattleHero>& enemies)
+{
+    return PurseOf("SpecialChallenge").For(PowerOf(enemies));
+}
+
+SpecialChallengeNetwork Told(const Player& player, const Occasion& now)
+{
+    const Dares state = StateOf(player, now);
+    const auto enemies = EnemiesFor(player, state);
+    return {.id = kId,
+            .heros = AllAs(enemies.size(), LevelOf(player, state)),
+            .leftTime = now.end - Now(),
+            .normalFightCount = state.specialWon,
+            .normalVictoryCount = state.specialWon,
+            .foodCostNormal = int(kFood),
+            .normalReward = RewardsOf(enemies),
+            .canRaidTier = state.specialBest,
+            .curRaidTier = state.specialSwept,
+            .raidFoodCost = int(kSweepFood)};
+}
+
+void Tell(Player& player)
+{
+    if (const auto now = Running(kName); now && HasWon(player, kFrom))
+        player.Send<MSG_SPECIAL_CHALLENGE_RSP>({.challenge = Told(player, *now)});
+}
+const AtEntry atEntry{&Tell};
+const Handler<MSG_SPECIAL_CHALLENGE_REQ> show = [](Player& player) { Tell(player); };
+const Handler<MSG_SPECIAL_CHALLENGE_REFRESH_REQ> refresh = [](Player& player) {
+    const auto now = Running(kName);
+    if (!now || !HasWon(player, kFrom)) return player.Refuse(DAILY_CHALLENGE_OUT_OF_TIME);
+    player.Send(MSG_SPECIAL_CHALLENGE_REFRESH_RSP).body.Make().Make(BodyOf<MSG_SPECIAL_CHALLENGE_REFRESH_RSP>::kField) =
+        RecordOf<MSG_SPECIAL_CHALLENGE_REFRESH_RSP>{.challenge = Told(player, *now)};
+};
+void TellAll(World& world, const Occasion&) { world.Tell(MSG_SPECIAL_CHALLENGE_REQ); }
+const InCalendar days{kName, {.begin = &TellAll}};
+
+void Advance(Player& player, const Occasion& now, bool bySweep)
+{
+    Dares state = StateOf(player, now);
+    state.specialWon = state.specialWon + 1;
+    if (bySweep) state.specialSwept = state.specialSwept + 1;
+    player.World().Change<Dares>(player.Id()) = state;
+}
+
+const Handler<MSG_SPECIAL_CHALLENGE_RAID_REQ> sweep = [](Player& player) {
+    const auto now = Running(kName);
+    if (!now || !HasWon(player, kFrom)) return player.Refuse(DAILY_CHALLENGE_OUT_OF_TIME);
+    const Dares state = StateOf(player, *now);
+    if (state.specialWon >= state.specialBest) return player.Refuse(DAILY_CHALLENGE_NOT_EXIST);
+    if (!player.Take({{.thing = GameFoodCurrency, .count = int(kSweepFood)}})) return player.Refuse(NOT_ENOUGH_FOOD);
+    Loot loot(static_cast<std::uint64_t>(Now()));
+    loot.things = RewardsOf(EnemiesFor(player, state));
+    loot.Roll(TierOf(state).lootTable);
+    Advance(player, *now, true);
+    auto& answer = player.Send<MSG_SPECIAL_CHALLENGE_RAID_RSP>({.challenge = Told(player, *now)});
+    answer.challenge.Make().raidRewards = player.Give(std::move(loot.things));
+};
+
+std::vector<GameThingInfo> Cost(const Player&, const MsgCombatInitRsp&)
+{
+    return {{.thing = GameFoodCurrency, .count = int(kFood)}};
+}
+
+ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle)
+{
+    const auto now = Running(kName);
+    if (!now || request.dailyChallengeId != kId || !HasWon(player, kFrom)) return DAILY_CHALLENGE_OUT_OF_TIME;
+    if (!player.Has(Cost(player, battle))) return NOT_ENOUGH_FOOD;
+    const Dares state = StateOf(player, *now);
+    battle.challengeId = TierOf(state).id;
+    battle.scene = "battle/Mines";
+    battle.configuredHeros = EnemiesFor(player, state);
+    return battle.configuredHeros.empty() ? INCOMPLETE_CONFIG : NONE;
+}
+
+void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&, MsgCombatEndRsp& answer)
+{
+    answer.challengeId = battle.challengeId;
+    answer.difficulty = CHALLENGE_NORMAL;
+    const auto now = Running(kName);
+    if (answer.result != CombatResult_Victory || !now) return;
+    const Dares state = StateOf(player, *now);
+    if (TierOf(state).id != battle.challengeId) return; // it was begun on another day
+    Loot loot(static_cast<std::uint64_t>(battle.battleId));
+    loot.things = RewardsOf(battle.configuredHeros);
+    loot.Roll(TierOf(state).lootTable);
+    answer.rewards = std::move(loot.things);
+    Advance(player, *now, false);
+    Tell(player);
+}
+const BattleKind fight{
+    {.mode = BATTLE_MODE_SPECIAL_CHALLENGE, .team = BattleTeam_SpecialChallenge, .begin = &Begin, .cost = &Cost, .end = &End}};
+
+} // namespace
+
+} // namespace kelmor::practice

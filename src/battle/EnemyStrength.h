@@ -1,0 +1,38 @@
+#pragma once
+
+#include "battle/EncounterRows.h"
+
+#include <algorithm>
+#include <cmath>
+
+// How enemies grow with what the server says of each: for the screen that shows their power, and for the server that sends
+// them.
+namespace kelmor
+{
+
+struct EnemyStrength
+{
+    float bossScale = 1;   // of a boss's first ability; it fades with his level,
+    int scaleEnds = 0;     // and is gone at this one
+    float levelFactor = 1; // from somebody's level to that of his abilities
+};
+
+// `open`: the highest slot that is open at his rank.
+inline void Strengthen(EncounterInfo& unit, const proto::DailyChallengeHeroDifference& as, int open,
+                       const EnemyStrength& strength = {})
+{
+    unit.UnitLevel = as.level;
+    unit.ColorRank = as.color;
+    unit.Stars = as.star;
+    const int usual = static_cast<int>(std::lround(strength.levelFactor * static_cast<float>(as.level)));
+    float more = 0;
+    if (unit.IsBoss && as.level < strength.scaleEnds)
+        more = std::max(strength.bossScale - 1, 0.0f) * static_cast<float>(strength.scaleEnds - as.level) /
+               static_cast<float>(strength.scaleEnds);
+    unit.AbilityLevel1 = static_cast<int>((1 + more) * static_cast<float>(usual));
+    unit.AbilityLevel2 = open >= 2 ? usual : -1;
+    unit.AbilityLevel3 = open >= 3 ? usual : -1;
+    unit.AbilityLevel4 = open >= 4 ? usual : -1;
+}
+
+} // namespace kelmor

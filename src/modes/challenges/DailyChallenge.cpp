@@ -1,0 +1,367 @@
+#include "modes/challenges/DailyChallenge.h"
+
+#include "battle/Battle.h"
+#include "battle/Modes.h"
+#include "battle/team/EditTeam.h"
+#include "collection/items/LootMgr.h"
+#include "config/ChatText.h"
+#include "config/Configurations.h"
+#include "config/Friendly.h"
+#include "config/Session.h"
+#include "config/SheetTable.h"
+#include "core/ChatLinks.h"
+#include "core/Nodes.h"
+#include "core/Refuse.h"
+#include "core/WorldNotice.h"
+#include "engine/Preferences.h"
+#include "modes/festival/SpecialEventMgr.h"
+#include "net/CombatMessage.h"
+#include "net/PlayerMessage.h"
+#include "player/PlayerMgr.h"
+#include "social/chat/ChatMgr.h"
+#include "ui/Entrances.h"
+#include "ui/GameUI.h"
+#include "ui/Prompts.h"
+#include "ui/UIUtility.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+SheetTable<ResDailyChallenge> s_rows{"DailyChallenge", &DescribeDailyChallenge};
+const Setting<int> kCostFood{"DailyChallengeHelpCostFood", 20}, kLevelUp{"DailyChallengeHelpLevelUpLimit", 10},
+    kLevelLow{"DailyChallengeHelpLevelLowLimit", 5}, kCooldown{"DailyChallengeHelpCoolDown", 600},
+    kScaleEnds{"DailyChallengeAbilityScaleLevelParam", 0};
+const Setting<float> kShare{"DailyChallengeShare", 0.5f};
+constexpr const char *kAsked = "ChallengeRequestHelpTime", *kChannels = "ChallengeToggle";
+
+struct State
+{
+    std::optional<DailyChallenge> challenge;
+    Deadline opens, ends;
+};
+Session<State> s;
+
+std::string AskedKey()
+{
+    return kAsked + std::string(PlayerMgr::GetLocalPlayer() ? PlayerMgr::GetLocalPlayer()->UserId() : "");
+}
+
+int Positive(int value, int usual) { return value > 0 ? value : usual; }
+
+std::vector<UIBattlePveHeroInfo> EnemiesOf(const DailyChallenge& challenge, const ResDailyChallenge& row)
+{
+    const ChallengePlace place = row.Place();
+    return ArmyOf(place.encounter, challenge.heros, place.difficulty,
+                  {.bossScale = row.abilityLevelScale, .scaleEnds = kScaleEnds});
+}
+} // namespace
+
+const ResDailyChallenge* MgrResDailyChallenge::GetResDailyChallenge(std::string_view id)
+{
+    return s_rows.Find(std::string(id));
+}
+
+std::vector<Thing> ChallengePurseOf(const std::string& mode, int power, float share)
+{
+    const auto setting = [&](const char* name, float usual) {
+        const float value = Configuration().GetFloat(mode + name, usual);
+        return value > 0 ? value : usual;
+    };
+    std::vector<GameThingInfo> purse = ChallengePurse{.adjust1 = setting("ResourceAdjustParam1", 0.5f),
+                                                      .adjust2 = setting("ResourceAdjustParam2", 300'000),
+                                                      .gold = setting("GoldMultiply2", 100),
+                                                      .mana = setting("ManaMultiply", 70)}
+                                           .For(power);
+    for (GameThingInfo& thing : purse) thing.count = static_cast<int>(share * static_cast<float>(thing.count));
+    return ThingsOf(purse);
+}
+
+std::optional<EntranceFigure> FigureOf(const std::vector<UIBattlePveHeroInfo>& army)
+{
+    if (army.empty()) return {};
+    const auto boss = std::ranges::find(army, true, &UIBattlePveHeroInfo::isBoss);
+    const UIBattlePveHeroInfo& who = boss == army.end() ? army.front() : *boss;
+    return EntranceFigure{.name = who.name, .model = who.heroModel, .awakeningType = who.awakeningType, .scale = 1.2f};
+}
+
+// ---- whether there is one
+
+DailyChallengeMgr::DailyChallengeState DailyChallengeMgr::CurrentState()
+{
+    using enum DailyChallengeState;
+    if (!s->challenge) return NotInited;
+    if (s->challenge->isDone) return Done;
+    if (s->opens && !s->opens.HasPassed()) return NotStart;
+    return s->ends && !s->ends.HasPassed() ? Progressing : Ended;
+}
+
+const DailyChallenge* DailyChallengeMgr::Mine() { return s->challenge ? &*s->challenge : nullptr; }
+Deadline DailyChallengeMgr::Until() { return CurrentState() == DailyChallengeState::Progressing ? s->ends : Deadline(); }
+kelmor::Event<>& DailyChallengeMgr::OnUpdate()
+{
+    static kelmor::Event<> event;
+    return event;
+}
+
+void DailyChallengeMgr::Initial(const DailyChallenge& challenge)
+{
+    s->challenge = challenge;
+    s->opens = Deadline::After(challenge.startLeftSecond);
+    s->ends = Deadline::After(challenge.endLeftSecond);
+    OnUpdate()();
+}
+
+void DailyChallengeMgr::OpenMyDailyChallenge()
+{
+    if (GameUI::CurrentScreen() != "Manor") return LogWarning("The daily challenge is entered from the city");
+    if (CurrentState() == DailyChallengeState::Progressing)
+        SwitchIn(ContextNodeType::DailyChallengeSetup, {key::BI = std::string("daily_challenge_mine")});
+    else
+        Toast(CurrentState() == DailyChallengeState::Done ? "ERROR/DAILY_CHALLENGE_IS_DONE"
+                                                          : "ERROR/DAILY_CHALLENGE_OUT_OF_TIME");
+    PlayerMessage::SendDailyChallengeReq({}, {}, 0); // his own, as it is now
+}
+
+void DailyChallengeMgr::OpenDailyChallenge(const std::string& userId, const std::string& challengeId, int startTime)
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player) return;
+    if (userId != player->UserId()) {
+        GameUI::CloseDialog("HeroPreview");
+        PlayerMessage::SendDailyChallengeReq(userId, challengeId, startTime); // the answer opens it
+    } else if (s->challenge && s->challenge->startTime == startTime) {
+        OpenMyDailyChallenge();
+    } else {
+        Toast("ERROR/DAILY_CHALLENGE_OUT_OF_TIME");
+    }
+}
+
+void DailyChallengeMgr::HandleDailyChallengeRsp(ErrorCode error, const MsgDailyChallengeRsp* answer)
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (error != NONE) return Toast(ErrorText(error));
+    if (!answer || !player) return;
+    if (answer->challengeUserId.Has() && answer->challengeUserId != player->UserId())
+        SwitchIn(ContextNodeType::DailyChallengeSetup,
+                 {key::Snapshot = Passby(std::make_shared<DailyChallengeProvider>(
+                      *answer->dailyChallenge, std::string(answer->challengeUserId), answer->helpFoodCost)),
+                  key::BI = std::string("daily_challenge_help")});
+    else
+        Initial(*answer->dailyChallenge);
+}
+
+int DailyChallengeMgr::GetCostFood() { return Positive(kCostFood, 20); }
+int DailyChallengeMgr::GetHelpLevelUpLimit() { return Positive(kLevelUp, 10); }
+int DailyChallengeMgr::GetHelpLevelLowLimit() { return Positive(kLevelLow, 5); }
+int DailyChallengeMgr::GetHelpRequestCooldown() { return Positive(kCooldown, 600); }
+float DailyChallengeMgr::DailyChallengeSharePercent() { return kShare > 0 ? kShare.Get() : 0.5f; }
+
+Deadline DailyChallengeMgr::HelpRests()
+{
+    const std::int64_t asked = Preferences::GetInt(AskedKey());
+    if (asked == 0) return {};
+    return Deadline::After(static_cast<double>(asked + GetHelpRequestCooldown() - KUtility::NowSecond()));
+}
+void DailyChallengeMgr::HelpAsked()
+{
+    Preferences::SetInt(AskedKey(), KUtility::NowSecond());
+    OnUpdate()();
+    if (Player* player = PlayerMgr::GetLocalPlayer()) Player::OnPlayerDataChanged(*player); // its screen shows it
+}
+
+// ---- what waits there
+
+DailyChallengeProvider::DailyChallengeProvider(DailyChallenge challenge, std::string owner, int foodCost)
+    : m_challenge(std::move(challenge)), m_owner(std::move(owner)), m_foodCost(foodCost),
+      m_until(m_owner.empty() ? DailyChallengeMgr::Until() : Deadline::After(m_challenge.endLeftSecond))
+{
+    const ResDailyChallenge* row = MgrResDailyChallenge::GetResDailyChallenge(std::string_view(m_challenge.challengeId));
+    if (!row) LogError("There is no daily challenge '{}'", std::string(m_challenge.challengeId));
+    if (!row) return;
+    UICampaignBaseInfo info{.campaignName = row->nameKey,
+                            .campaignDescription = Text(row->descKey),
+                            .cost = Cost(),
+                            .armyHeros = EnemiesOf(m_challenge, *row),
+                            .loots = LootMgr::GetCombatRewardsFromLoots(row->lootTable, true)};
+    for (const UIBattlePveHeroInfo& hero : info.armyHeros) info.enemiesPower += hero.power;
+    if (m_challenge.power.Has()) info.enemiesPower = m_challenge.power;
+    SpecialEventMgr::CheckEventLoots(BATTLE_MODE_DAILY_CHALLENGE, info.loots);
+    const float share = IsOwnChallenge() ? 1 : DailyChallengeMgr::DailyChallengeSharePercent();
+    info.rewards = ChallengePurseOf("DailyChallenge", info.enemiesPower, share);
+    for (Thing& thing : LootMgr::GetCombatRewardsFromLoots(row->guarenteedLootTable, true)) {
+        if (row->guarenteedRollScale > 1) thing.count = row->guarenteedRollScale;
+        thing.count = static_cast<int>(share * static_cast<float>(thing.count));
+        thing.dropRate = 0;
+        info.rewards.push_back(std::move(thing));
+    }
+    info.until = m_until;
+    m_info = std::move(info);
+}
+
+std::optional<UICampaignBaseInfo> DailyChallengeProvider::GetCampaignInfo() const
+{
+    if (!m_info || !IsOwnChallenge()) return m_info;
+    UICampaignBaseInfo info = *m_info;
+    info.rests = DailyChallengeMgr::HelpRests();
+    info.ways = {{"DAILYCHALLENGE/ASK_FOR_HELP", [] {
+                      if (const DailyChallenge* mine = DailyChallengeMgr::Mine()) DailyChallengeProvider(*mine).RequestHelp();
+                  }}};
+    return info;
+}
+
+Price DailyChallengeProvider::Cost() const
+{
+    const int food = m_foodCost > 0 ? m_foodCost : DailyChallengeMgr::GetCostFood();
+    return {GameFoodCurrency, IsOwnChallenge() ? 0 : food};
+}
+
+bool DailyChallengeProvider::Back()
+{
+    SwitchOut();
+    return true;
+}
+
+// Somebody is on his way: who asked for him waits.
+bool DailyChallengeProvider::TellRest(const char* text) const
+{
+    const Deadline rests = IsOwnChallenge() ? DailyChallengeMgr::HelpRests() : Deadline();
+    if (rests.Remaining() <= 0) return false;
+    MessageBoxTop({.title = "DAILYCHALLENGE/TITLE",
+                   .content = Text(text, {KUtility::GetFriendlyTimeString(rests.Remaining())}),
+                   .confirmText = "OKAY"});
+    return true;
+}
+
+bool DailyChallengeProvider::EnterEdit()
+{
+    if (TellRest("DAILYCHALLENGE/ENTER_BATTLE_CONTENT") || !Afford(Cost())) return false;
+    if (IsOwnChallenge() && DailyChallengeMgr::CurrentState() != DailyChallengeMgr::DailyChallengeState::Progressing) {
+        Toast("ERROR/DAILY_CHALLENGE_IS_DONE");
+        return false;
+    }
+    return SwitchIn(ContextNodeType::DailyChallengeEditTeam,
+                    {key::Snapshot = Passby(Team()), key::BI = std::string("screen_battle_daily_challenge_setup")});
+}
+
+std::shared_ptr<BattleEditTeamBasicSnapshot> DailyChallengeProvider::Team() const
+{
+    return BattleEditTeamBasicSnapshot::Make(
+        {.mode = BATTLE_MODE_DAILY_CHALLENGE,
+         .team = BattleTeam_DailyChallenge,
+         .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
+         .cost = [price = Cost()] { return price; },
+         .until = m_until,
+         .mayRepeat = [] { return true; },
+         .send = [id = std::string(m_challenge.challengeId), owner = m_owner](
+                     std::string_view commander) { CombatMessage::SendDailyChallengeInitReq(id, owner, commander); }});
+}
+
+void DailyChallengeProvider::RequestHelp() const
+{
+    if (TellRest("DAILYCHALLENGE/REQUEST_HELP_DISABLE_CONTENT")) return;
+    if (DailyChallengeMgr::CurrentState() != DailyChallengeMgr::DailyChallengeState::Progressing)
+        return Toast("ERROR/DAILY_CHALLENGE_IS_DONE");
+    Show(UIDailyChallengeInfo{UIUtility::NumFormat(m_info ? m_info->enemiesPower : 0)});
+}
+
+// ---- asking for help
+
+void GameDialogDailyChallengeHelp::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTitle, &Self::content, &Self::tgeAlliance, &Self::tgeWorld>();
+    type.Text<&Self::labelTitle>("DAILYCHALLENGE/ASK_FOR_HELP");
+    type.Text<&Self::tgeAlliance>("CHAT_TAB_ALLIANCE");
+    type.Text<&Self::tgeWorld>("CHAT_TAB_WORLD");
+    type.Button<&Self::btnSend>(&Self::HandleSendMsg, "DailyChallengeAsk");
+    type.Text<&Self::btnSend>("DAILYCHALLENGE/ASK");
+    type.Button<&Self::btnClose>(&Self::Leave);
+    type.On(OnTapOutside_, &Self::Leave);
+}
+
+void GameDialogDailyChallengeHelp::Created()
+{
+    for (const Ref<UIToggle>& toggle : {tgeAlliance, tgeWorld}) On(toggle->onChanged, &Self::HandleToogeValue);
+}
+
+void GameDialogDailyChallengeHelp::Fill(const UIDailyChallengeInfo&)
+{
+    content->SetText(Text("DAILYCHALLENGE/REQUEST_HELP_CONTENT",
+                          {KUtility::GetFriendlyTimeString(DailyChallengeMgr::GetHelpRequestCooldown())}));
+    const bool hasAlliance = ChatMgr::AllianceId() > 0;
+    const auto choice = Preferences::GetInt(kChannels, 2); // 1: alliance, 2: world, 3: both
+    tgeAlliance->SetClickable(hasAlliance);
+    tgeAlliance->SetSilently(hasAlliance && (choice & 1));
+    tgeWorld->SetSilently(!hasAlliance || (choice & 2));
+    HandleToogeValue();
+}
+
+void GameDialogDailyChallengeHelp::HandleToogeValue() { btnSend->SetClickable(tgeAlliance->IsOn() || tgeWorld->IsOn()); }
+
+// The pause begins when somebody can have read it.
+void GameDialogDailyChallengeHelp::HandleSendMsg()
+{
+    const DailyChallenge* mine = DailyChallengeMgr::Mine();
+    if (!mine || DailyChallengeMgr::CurrentState() != DailyChallengeMgr::DailyChallengeState::Progressing)
+        return Toast("COMBAT/DAILY_CHALLENGE_NOT_IN_PROGRESS");
+    const std::string link =
+        ContructData("daily_challenge", {std::string(mine->challengeId), std::to_string(mine->startTime),
+                                         std::to_string(PlayerMgr::LocalPlayerLevel()), Info().enemiesPower});
+    bool isHeard = false;
+    if (tgeAlliance->IsOn()) isHeard |= bool(ChatMgr::Instance().SendAllianceMsg(link));
+    if (tgeWorld->IsOn()) isHeard |= bool(ChatMgr::Instance().SendWorldMsg(link));
+    Preferences::SetInt(kChannels, (tgeAlliance->IsOn() ? 1 : 0) + (tgeWorld->IsOn() ? 2 : 0));
+    if (!isHeard) return; // the chat has said why
+    DailyChallengeMgr::HelpAsked();
+    Send<MSG_DAILY_CHALLENGE_HELP_REQ>();
+    Leave();
+}
+
+// ---- in the chat, and in the fight
+
+namespace
+{
+const ChatLink request{
+    "daily_challenge",
+    {.least = 4,
+     .words =
+         [](const ChatLine& line) {
+             const ResDailyChallenge* row = MgrResDailyChallenge::GetResDailyChallenge(line.values[0]);
+             return Text("DAILYCHALLENGE/CHAT_HELP", {Text(row ? row->nameKey : "DAILYCHALLENGE/TITLE").Shown()});
+         },
+     .tapped =
+         [](const ChatLine& line) { DailyChallengeMgr::OpenDailyChallenge(line.sender, line.values[0], line.Number(1)); }}};
+const ChatLink result{"dc_replay", {.least = 10, .words = [](const ChatLine& line) {
+                                        return Text("DAILYCHALLENGE/CHAT_WON", {line.values[2], line.values[3]});
+                                    }}};
+
+const BattleModeFeature fights{BATTLE_MODE_DAILY_CHALLENGE,
+                               {.begin =
+                                    [](Battle& battle) {
+                                        const ResDailyChallenge* row =
+                                            MgrResDailyChallenge::GetResDailyChallenge(battle.challenge);
+                                        if (row) battle.enemyCooldown = static_cast<float>(row->abilityCD);
+                                    },
+                                .apply =
+                                    [](const Battle& battle, const MsgCombatEndRsp& end) {
+                                        const Player* me = PlayerMgr::GetLocalPlayer();
+                                        if (end.result != CombatResult_Victory || !me) return;
+                                        const std::vector<std::string> values{me->UserId(),
+                                                                              std::to_string(battle.id),
+                                                                              me->Name(),
+                                                                              std::string(end.challengeOwnerName),
+                                                                              std::string(end.challengeId),
+                                                                              std::to_string(me->Level()),
+                                                                              std::to_string(end.challengeOwnerLevel),
+                                                                              std::string(end.challengeOwnerId),
+                                                                              "0",
+                                                                              "0"};
+                                        SendWorldNotify("dc_replay", values);
+                                        if (WorldChat::s_current && WorldChat::s_current->HasAlliance())
+                                            WorldChat::s_current->SendToAlliance(ContructData("dc_replay", values));
+                                    }}};
+} // namespace
+
+} // namespace kelmor

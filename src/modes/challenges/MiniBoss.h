@@ -1,0 +1,107 @@
+#pragma once
+
+#include "battle/team/GameScreenCombatSetup.h"
+#include "core/Passby.h"
+#include "engine/ui/UIRows.h"
+#include "modes/challenges/ChallengeRows.h"
+#include "proto/alliance.pb.h"
+#include "ui/Dialog.h"
+
+// A boss with three faces on the road, for half an hour. Whoever has fought him is tired. Around him runs the small event,
+// whose points he brings.
+namespace kelmor
+{
+
+class BattleEditTeamBasicSnapshot;
+struct EntranceFigure;
+
+enum class MiniEventNewHeroState
+{
+    Not,
+    InProgress, // his phase has been reached
+    Lock
+};
+struct MgrResMiniEvent
+{
+    static const ResMiniEvent* GetMiniHeroInfoByPhase(std::int64_t phase); // null: there is none
+    static MiniEventNewHeroState GetHeroesState(std::string_view hero);
+};
+struct MgrResMiniBossInfo
+{
+    static const ResMiniBossInfo* GetResMiniBossInfo(std::string_view boss, proto::CampaignDifficulty difficulty);
+};
+
+struct MiniBossMgr
+{
+    static constexpr int kFaces = 3; // normal, elite, hell
+    static const proto::MiniBossData& Data();
+    static const proto::MiniBoss* Current(); // null: nobody is there now
+    static std::string IdOf(int face);       // empty: he hasn't that one
+    static bool IsBeaten(int face);
+    static bool IsUsed(std::string_view heroOrTroop);
+    static std::vector<UIBattlePveHeroInfo> ArmyOfFace(int face);
+    static int PowerOfFace(int face);
+    static Deadline Until();
+    static int Chapter(); // 0: nowhere
+
+    static bool MiniEventActived();
+    static Deadline PhaseUntil();
+    static bool CanInCitadel(std::string_view hero, bool usually);
+    static Event<>& onMiniBossUpdate();
+
+    static void HandleMiniBossRsp(const proto::MsgMiniEventRsp& answer);
+    static void HandelMiniEventDataRsp(const proto::MsgMiniEventDataRsp& answer);
+    static void HandleMiniEventAllianceMemberInfo(const proto::MsgMiniEventPointRsp& answer);
+    static void OpenMiniBossSetup();
+};
+
+class MiniBossProvider : public PassbyRecord, public IBattleBaseSetupInfoProvider
+{
+public:
+    int Face() const { return m_face; }
+    void SwitchModeTo(int face) { m_face = face; }
+    std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
+    bool Back() override;
+    bool EnterEdit() override;
+
+private:
+    std::shared_ptr<BattleEditTeamBasicSnapshot> Team() const;
+    int m_face = 0;
+    mutable std::array<std::optional<UICampaignBaseInfo>, MiniBossMgr::kFaces> m_infos; // each made once
+};
+
+// The common one, with a tab for each face.
+class GameScreenBattleMiniBossSetup : public GameScreenCombatSetupBase
+{
+    COMPONENT(GameScreenBattleMiniBossSetup)
+    Ref<UIToggle> btnNormal, btnElite, btnHell;
+
+protected:
+    void Attach(IBattleBaseSetupInfoProvider& place) override;
+
+private:
+    void SwitchTo(const std::string& face);
+};
+
+// The phase of the event that runs: whom it is about, and what it leads to.
+struct UIMiniEventInfo
+{};
+class GameDialogMiniEvent : public Dialog<UIMiniEventInfo>
+{
+    COMPONENT(GameDialogMiniEvent)
+    Ref<UILabel> title, content, heroNamePreamble, labelPoints;
+    Ref<UITimeLeft> labelTime;
+    Ref<UISprite> previewTexture;
+    Ref<UIButton> btnEventShop, btnMembers, btnTip, closeBtn;
+
+protected:
+    void Fill(const UIMiniEventInfo& info) override;
+
+private:
+    void OpenShop();
+    void ShowMembers();
+    void ShowHeroes();
+    void Leave() { Reply(true); }
+};
+
+} // namespace kelmor

@@ -1,0 +1,271 @@
+#include "modes/challenges/SpecialChallenge.h"
+
+#include "battle/Battle.h"
+#include "battle/Modes.h"
+#include "battle/team/EditTeam.h"
+#include "collection/items/LootMgr.h"
+#include "config/Configurations.h"
+#include "config/Session.h"
+#include "config/SheetTable.h"
+#include "core/ChatLinks.h"
+#include "core/Nodes.h"
+#include "core/WorldNotice.h"
+#include "modes/challenges/DailyChallenge.h"
+#include "net/CombatMessage.h"
+#include "player/PlayerMgr.h"
+#include "social/Rankings.h"
+#include "ui/Entrances.h"
+#include "ui/GameUI.h"
+#include "ui/Prompts.h"
+#include "ui/RewardTiers.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+SheetTable<ResSpecialChallengeTier> s_tiers{"SpecialChallengeTier", &DescribeSpecialTier};
+SheetTable<ResSpecialChallenge> s_challenges{"SpecialChallenge", &DescribeSpecialChallenge};
+SheetTable<ResSpecialChallengeRankReward> s_rankRewards{
+    "SpecialChallengeRankReward", &DescribeSpecialRankReward, {.repeated = Repeated::Collect}};
+const Setting<int> kScaleEnds{"DailyChallengeAbilityScaleLevelParam", 0},
+    kUnbelievable{"SpecialChallengeUnbelievebleVictoryNormalTier", 7};
+const Setting<bool> kRefresh{"EnableSpecialChallengeRefresh", false}, kRank{"EnableSCRank", true},
+    kRankReward{"EnableSpecialChallengeRankReward", false}, kShare{"EnableSpecialChallengeAutoShare", true};
+
+struct State
+{
+    std::optional<SpecialChallengeNetwork> challenge;
+    Deadline ends;
+};
+Session<State> s;
+
+void Take(const SpecialChallengeNetwork& challenge)
+{
+    s->challenge = challenge;
+    s->ends = Deadline::After(challenge.leftTime);
+    SpecialChallengeMgr::OnUpdate()();
+    if (Player* player = PlayerMgr::GetLocalPlayer())
+        Player::OnPlayerDataChanged(*player); // an open set-up shows the next tier
+}
+
+void ShowRankRewards()
+{
+    RewardTiers rewards{.title = "SPECIALCHALLENGE/RANK_REWARDS", .until = SpecialChallengeMgr::Until()};
+    const SpecialChallengeNetwork* now = SpecialChallengeMgr::Challenge();
+    for (const ResSpecialChallengeRankReward* row :
+         MgrResSpecialChallengeRankReward::Of(now ? std::string_view(now->id) : "")) {
+        std::vector<Thing> things;
+        for (const ChallengeRankThing& reward : row->rewards) things.push_back(ThingOf(reward.thing, reward.count, reward.id));
+        rewards.tiers.push_back({std::to_string(row->rank), std::move(things)});
+    }
+    Show(std::move(rewards));
+}
+} // namespace
+
+const ResSpecialChallengeTier* MgrResSpecialChallenge::GetChallengeTier(std::string_view tier)
+{
+    return tier.empty() ? nullptr : s_tiers.Find(std::string(tier));
+}
+const ResSpecialChallenge* MgrResSpecialChallenge::GetChallenge(std::string_view id)
+{
+    return s_challenges.Find(std::string(id));
+}
+const ResSpecialChallengeTier* MgrResSpecialChallenge::GetChallengeTier(std::string_view challenge, int fights)
+{
+    const ResSpecialChallenge* row = GetChallenge(challenge);
+    return row ? GetChallengeTier(row->TierAfter(fights)) : nullptr;
+}
+void MgrResSpecialChallengeRankReward::Init() { s_rankRewards.Load(); }
+std::vector<const ResSpecialChallengeRankReward*> MgrResSpecialChallengeRankReward::Of(std::string_view challenge)
+{
+    return s_rankRewards.FindAll(std::string(challenge));
+}
+
+// ---- which one runs
+
+const SpecialChallengeNetwork* SpecialChallengeMgr::Challenge() { return IsEnd() ? nullptr : &*s->challenge; }
+bool SpecialChallengeMgr::IsEnd() { return !s->challenge || s->ends.Remaining() <= 0; }
+Deadline SpecialChallengeMgr::Until() { return IsEnd() ? Deadline() : s->ends; }
+kelmor::Event<>& SpecialChallengeMgr::OnUpdate()
+{
+    static kelmor::Event<> event;
+    return event;
+}
+const ResSpecialChallengeTier* SpecialChallengeMgr::GetMySpecialChallengeTier()
+{
+    const SpecialChallengeNetwork* now = Challenge();
+    return now ? MgrResSpecialChallenge::GetChallengeTier(std::string_view(now->id), now->normalFightCount) : nullptr;
+}
+bool SpecialChallengeMgr::CanRaid()
+{
+    const SpecialChallengeNetwork* now = Challenge();
+    return now && now->canRaidTier != 0 && now->normalFightCount < now->canRaidTier && now->curRaidTier < now->canRaidTier;
+}
+int SpecialChallengeMgr::FoodCost()
+{
+    const SpecialChallengeNetwork* now = Challenge();
+    return !now ? 0 : CanRaid() ? now->raidFoodCost.Get() : now->foodCostNormal.Get();
+}
+int SpecialChallengeMgr::GetCurrentTier()
+{
+    return s->challenge && s->challenge->normalVictoryCount.Has() ? s->challenge->normalVictoryCount + 1 : 0;
+}
+bool SpecialChallengeMgr::IsUnbelievebleVictory() { return s->challenge && GetCurrentTier() >= kUnbelievable; }
+
+void SpecialChallengeMgr::OpenSpecialChallenge()
+{
+    const SpecialChallengeNetwork* now = Challenge();
+    if (!now || GameUI::CurrentScreen() != "Manor") return LogWarning("The special challenge is entered from the city");
+    if (!now->refreshLeftTime.Has() || !kRefresh) {
+        SwitchIn(ContextNodeType::SpecialChallengeSetup, {key::BI = std::string("daily_challenge_help")});
+        return;
+    }
+    const auto info = SpecialChallengeProvider().GetCampaignInfo();
+    const auto boss = info ? FigureOf(info->armyHeros) : std::nullopt;
+    Show(UISpecialChallengeRefresh{.model = boss ? boss->model : std::string()});
+}
+
+void SpecialChallengeMgr::OnSpecialChallengeRsp(const MsgSpecialChallengeRsp* answer)
+{
+    if (answer) return Take(*answer->challenge);
+    s->challenge.reset();
+    OnUpdate()();
+}
+void SpecialChallengeMgr::OnSpecialRefreshRsp(const MsgSpecialChallengeRsp& answer)
+{
+    Take(*answer.challenge);
+    if (answer.challenge->refreshLeftTime.Has()) return;
+    GameUI::CloseDialog("SpecialChallengeRefresh");
+    SwitchIn(ContextNodeType::SpecialChallengeSetup, {key::IgnoreIdle = true});
+}
+void SpecialChallengeMgr::HandleSpecialChallengeRaidRsp(const MsgSpecialChallengeRaidRsp& answer)
+{
+    if (!answer.challenge.Has()) return;
+    Take(*answer.challenge);
+    ShowGains({.things = ThingsOf(answer.challenge->raidRewards), // equal ones are one line
+               .title = "SPECIALCHALLENGE/RAID_REWARD_TITLE",
+               .desc = "SPECIALCHALLENGE/RAID_REWARD_CONTENT"});
+}
+
+// ---- what waits there
+
+SpecialChallengeProvider::SpecialChallengeProvider() { Make(); }
+
+void SpecialChallengeProvider::Make()
+{
+    m_info.reset();
+    const SpecialChallengeNetwork* now = SpecialChallengeMgr::Challenge();
+    const ResSpecialChallengeTier* tier = SpecialChallengeMgr::GetMySpecialChallengeTier();
+    if (!now || !tier) return;
+    m_fights = now->normalFightCount;
+    const ChallengePlace place =
+        SplitDailyChallengeCampaignId(now->encounterIdNormal.Has() ? std::string(now->encounterIdNormal) : tier->campaignId);
+    UICampaignBaseInfo info{
+        .campaignName = tier->nameKey,
+        .campaignDescription = Text(tier->descKey),
+        .armyHeros =
+            ArmyOf(place.encounter, now->heros, place.difficulty,
+                   {.bossScale = tier->abilityLevelScale, .scaleEnds = kScaleEnds, .levelFactor = tier->abilityLevelAdjust}),
+        .loots = LootMgr::GetCombatRewardsFromLoots(tier->lootTable, true),
+        .rewards = ThingsOf(now->normalReward),
+        .rule = {.title = "SPECIAL_CHALLENGE_INFO_TITLE", .content = "SPECIAL_CHALLENGE_INFO_CONTENT"}};
+    for (const UIBattlePveHeroInfo& hero : info.armyHeros) info.enemiesPower += hero.power;
+    if (kRank) info.ways.push_back({"PVP/RANKING", [] { ShowRanking("RankingSc"); }});
+    if (kRankReward) info.ways.push_back({"SPECIALCHALLENGE/RANK_REWARDS", &ShowRankRewards});
+    m_info = std::move(info);
+}
+
+std::optional<UICampaignBaseInfo> SpecialChallengeProvider::GetCampaignInfo() const
+{
+    const SpecialChallengeNetwork* now = SpecialChallengeMgr::Challenge();
+    if (now && now->normalFightCount != m_fights) const_cast<SpecialChallengeProvider*>(this)->Make();
+    if (!m_info || !now) return {};
+    UICampaignBaseInfo info = *m_info;
+    info.cost = {GameFoodCurrency, SpecialChallengeMgr::FoodCost()};
+    info.until = SpecialChallengeMgr::Until();
+    if (SpecialChallengeMgr::CanRaid()) info.enter = "SPECIALCHALLENGE/SWEEP";
+    return info;
+}
+
+bool SpecialChallengeProvider::Back()
+{
+    SwitchOut();
+    return true;
+}
+
+bool SpecialChallengeProvider::EnterEdit()
+{
+    if (!Afford({GameFoodCurrency, SpecialChallengeMgr::FoodCost()})) return false;
+    if (SpecialChallengeMgr::CanRaid()) {
+        Send<MSG_SPECIAL_CHALLENGE_RAID_REQ>();
+        return true;
+    }
+    const SpecialChallengeNetwork* now = SpecialChallengeMgr::Challenge();
+    if (!now) return false;
+    const auto team = BattleEditTeamBasicSnapshot::Make(
+        {.mode = BATTLE_MODE_SPECIAL_CHALLENGE,
+         .team = BattleTeam_SpecialChallenge,
+         .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
+         .cost = [] { return Price{GameFoodCurrency, SpecialChallengeMgr::FoodCost()}; },
+         .until = SpecialChallengeMgr::Until(),
+         .mayRepeat = [] { return !SpecialChallengeMgr::IsEnd(); },
+         .send = [id = std::string(now->id)](
+                     std::string_view commander) { CombatMessage::SendSpecialChallengeInitReq(id, false, commander); }});
+    return SwitchIn(ContextNodeType::SpecialChallengeEditTeam,
+                    {key::Snapshot = Passby(team), key::BI = std::string("screen_battle_special_challenge_setup")});
+}
+
+// ---- it waits to be renewed
+
+void GameDialogSpecialChallengeRefresh::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTitle, &Self::content, &Self::previewTexture, &Self::labelPrice>();
+    type.Text<&Self::labelTitle>("SPECIALCHALLENGE_REFRESH_TITLE");
+    type.Text<&Self::content>("SPECIALCHALLENGE_REFRESH_CONTENT");
+    type.Button<&Self::btnAgain>(&Self::Again);
+    type.Text<&Self::btnAgain>("SPECIALCHALLENGE/AGAIN");
+    type.Button<&Self::btnClose>(&Self::Leave);
+    type.On(OnTapOutside_, &Self::Leave);
+}
+
+void GameDialogSpecialChallengeRefresh::Fill(const UISpecialChallengeRefresh& info)
+{
+    const Price price{GameGemCurrency, info.gems};
+    labelPrice->Show(price);
+    btnAgain->SetClickable(price.IsHeld());
+    if (!info.model.empty()) previewTexture->Show({.name = info.model});
+}
+
+Process GameDialogSpecialChallengeRefresh::Again()
+{
+    const Price price{GameGemCurrency, Info().gems};
+    if (co_await AskToPay(price, "SPECIALCHALLENGE_REFRESH_TITLE", "SPECIALCHALLENGE_REFRESH_CONTENT"))
+        Send<MSG_SPECIAL_CHALLENGE_REFRESH_REQ>();
+}
+
+// ---- in the chat, and in the fight
+
+namespace
+{
+const ChatLink news{"special_challenge", {.least = 3, .words = [](const ChatLine& line) {
+                                              return Text("SPECIALCHALLENGE/CHAT_WON", {line.values[2], line.values[1]});
+                                          }}};
+const BattleModeFeature fights{
+    BATTLE_MODE_SPECIAL_CHALLENGE,
+    {.begin =
+         [](Battle& battle) {
+             const ResSpecialChallengeTier* tier = MgrResSpecialChallenge::GetChallengeTier(battle.challenge);
+             if (tier) battle.enemyCooldown = static_cast<float>(tier->abilityCD);
+         },
+     .apply =
+         [](const Battle& battle, const MsgCombatEndRsp& end) {
+             if (end.result != CombatResult_Victory || !kShare || !SpecialChallengeMgr::IsUnbelievebleVictory()) return;
+             SendWorldNotify("special_challenge",
+                             {std::to_string(battle.id), std::to_string(SpecialChallengeMgr::GetCurrentTier()),
+                              PlayerMgr::LocalPlayerName()});
+         }}};
+} // namespace
+
+} // namespace kelmor

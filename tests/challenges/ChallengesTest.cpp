@@ -1,0 +1,221 @@
+#include "modes/challenges/DailyChallenge.h"
+#include "modes/challenges/HallOfFame.h"
+#include "modes/challenges/MiniBoss.h"
+#include "modes/challenges/SpecialChallenge.h"
+
+#include "battle/team/GameScreenEditTeam.h"
+#include "core/Nodes.h"
+#include "net/Answers.h"
+#include "player/PlayerMgr.h"
+#include "proto/battle.pb.h"
+#include "proto/practice.pb.h"
+#include "server/Handler.h"
+#include "server/Residents.h"
+#include "server/Time.h"
+#include "server/World.h"
+#include "support/GameTest.h"
+#include "ui/Entrances.h"
+#include "ui/GameUI.h"
+
+// Fights that somebody is dared to.
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+
+TEST(ChallengeRowsTest, ThePurseGrowsWithTheEnemiesAndTiersComeAgain)
+{
+    const auto counts = [](const std::vector<GameThingInfo>& purse) { return std::pair(purse[0].count, purse[1].count); };
+    EXPECT_EQ(counts(ChallengePurse{}.For(300'000)), std::pair(82'158, 57'510));
+    EXPECT_EQ(counts(ChallengePurse{.gold = 30, .mana = 10}.For(90'000)), std::pair(7200, 2400));
+    const ResSpecialChallenge challenge{.tiers = {"A", "B", "C"}};
+    std::string order;
+    for (int fights = 0; fights < 5; ++fights) order += challenge.TierAfter(fights);
+    EXPECT_EQ(order, "ABCAB");
+    EXPECT_EQ(ResSpecialChallenge{}.TierAfter(3), "");
+
+    const struct
+    {
+        const char *id, *encounter;
+        CampaignDifficulty difficulty;
+    } cases[] = {{"Ice_Hell", "Ice", CampaignDifficultyHell},
+                 {"Ice_Elite_Hell", "Ice_Elite", CampaignDifficultyHell},
+                 {"Ice_Hard", "Ice", CampaignDifficultyUnknown},
+                 {"Ice", "Ice", CampaignDifficultyUnknown}};
+    for (const auto& one : cases) {
+        const ChallengePlace place = SplitDailyChallengeCampaignId(one.id);
+        EXPECT_EQ(place.encounter, one.encounter);
+        EXPECT_EQ(place.difficulty, one.difficulty) << one.id;
+    }
+
+    EncounterInfo boss{.IsBoss = true};
+    Strengthen(boss, {.level = 10, .color = 2, .star = 1}, 2, {.bossScale = 1.5f, .scaleEnds = 20, .levelFactor = 2});
+    EXPECT_EQ(boss.AbilityLevel1, 25);
+    EXPECT_EQ(boss.AbilityLevel2, 20);
+    EXPECT_EQ(boss.AbilityLevel3, -1);
+}
+
+class ChallengesTest : public GameTest
+{
+protected:
+    ~ChallengesTest() override
+    {
+        practice::s_saidTime = 0;
+        WallClock::FollowDevice();
+    }
+    // Whoever has come so far is dared to everything.
+    void Know(std::function<void(practice::Player&)> more = {})
+    {
+        server.With("player", [&](practice::Player& me) {
+            MsgPlayerDataRsp& data = me.Change<MSG_PLAYER_DATA_RSP>();
+            data.level = 20;
+            data.resources.resize(std::max<std::size_t>(data.resources.size(), ResEnd));
+            data.resources[ResFoodCurrency] = 500;
+            for (const char* node : {"C1_E1_Elite", "C1_E2_Elite", "C3_E7_Normal"})
+                data.campaignHistory.push_back({.name = node, .score = 90});
+            if (more) more(me);
+        });
+    }
+    // The next request for a battle, which isn't answered.
+    static void CatchFight()
+    {
+        s_asked = {};
+        s_requests = 0;
+        practice::ReplaceHandler(MSG_COMBAT_INIT_REQ, [](practice::Player& player, MessageBody& body) {
+            s_asked = body.Make(BodyOf<MSG_COMBAT_INIT_REQ>::kField);
+            ++s_requests;
+            player.Refuse(INCOMPLETE_CONFIG);
+        });
+    }
+    inline static MsgCombatInitReq s_asked;
+    inline static int s_requests = 0;
+};
+
+TEST_F(ChallengesTest, WhoHelpsPaysFoodAndGetsHalf)
+{
+    Know();
+    ASSERT_TRUE(EnterCity());
+    std::string perrin;
+    int start = 0;
+    server.With("player", [&](practice::Player& me) {
+        me.World().Everybody();
+        practice::Player* who = me.World().FindByName("Perrin");
+        perrin = who->Id();
+        start = static_cast<int>(practice::DaysOf(*who).Start());
+    });
+    ASSERT_TRUE(DailyChallengeMgr::Mine());
+    DailyChallengeMgr::OpenDailyChallenge(perrin, std::string(DailyChallengeMgr::Mine()->challengeId), start);
+    ASSERT_TRUE(Reach("ScreenDailyChallenge"));
+    EXPECT_FALSE(CanPress("btnWay1")) << "he can't ask for help with somebody else's";
+    const auto screen = Object::FindAll<GameScreenCombatSetupBase>().front();
+    EXPECT_EQ(screen->labelFoodCost->GetText(), "20");
+
+    CatchFight();
+    ASSERT_TRUE(Press("BattleSetupConfirm"));
+    ASSERT_TRUE(Reach("ScreenDailyChallengeEditTeam"));
+    ASSERT_TRUE(Press("EditTeamConfirm"));
+    ASSERT_TRUE(Wait("the request", [] { return s_requests > 0; }));
+    EXPECT_EQ(s_asked.mode, BATTLE_MODE_DAILY_CHALLENGE);
+    EXPECT_EQ(s_asked.dailyChallengePlayerId, perrin);
+}
+
+TEST_F(ChallengesTest, WhoAskedForHelpWaitsAndSomebodyTries)
+{
+    constexpr std::time_t kNoon = 1'766'577'600;
+    practice::s_saidTime = kNoon;
+    WallClock::Follow(DateTime::FromUnix(kNoon));
+    Know();
+    ASSERT_TRUE(EnterCity());
+    Entrances::Of("DailyChallenge").open("DailyChallenge");
+    ASSERT_TRUE(Reach("ScreenDailyChallenge"));
+    DailyChallengeMgr::HelpAsked(); // the chat has taken it
+    Send<MSG_DAILY_CHALLENGE_HELP_REQ>();
+    Run(1);
+    ASSERT_TRUE(Press("BattleSetupConfirm"));
+    Run(1);
+    EXPECT_EQ(GameUI::CurrentScreen(), "ScreenDailyChallenge") << "somebody is on his way";
+    EXPECT_NEAR(DailyChallengeMgr::HelpRests().Remaining(), 600, 5);
+
+    practice::s_saidTime = kNoon + 240;
+    std::size_t letters = 0;
+    server.With("player", [&](practice::Player& me) {
+        for (const Mail& mail : me.Get<MSG_MAIL_LIST_RSP>().mails)
+            letters += std::string_view(mail.title).starts_with("MAIL/CHALLENGE");
+        EXPECT_EQ(me.World().Get<Dares>(me.Id()).helpAsked, 0);
+    });
+    EXPECT_EQ(letters, 1u);
+}
+
+TEST_F(ChallengesTest, WhoHasFoughtTheMiniBossIsTiredAndABeatenFaceStaysDown)
+{
+    Know([](practice::Player& me) {
+        Dares& dares = me.World().Change<Dares>(me.Id());
+        dares.miniBoss = MiniBoss{.miniBossId = "Plate",
+                                  .endTime = practice::NowMilliseconds() + 900'000,
+                                  .chapter = 1,
+                                  .secondMiniBossId = "Hymn",
+                                  .thirdMiniBossId = "Ember",
+                                  .usedHeroId = {"HC001"}};
+        dares.miniBeaten = {true, false, false};
+    });
+    ASSERT_TRUE(EnterCity());
+    EXPECT_EQ(MiniBossMgr::Chapter(), 1);
+    MiniBossMgr::OpenMiniBossSetup();
+    ASSERT_TRUE(Reach("MiniBossSetup"));
+    Run(0.5);
+    EXPECT_FALSE(CanPress("BattleSetupConfirm"));
+    ASSERT_TRUE(Press("btnElite"));
+    CatchFight();
+    ASSERT_TRUE(Press("BattleSetupConfirm"));
+    ASSERT_TRUE(Reach("MiniBossEditTeam"));
+    const auto cards = Object::FindAll<GameScreenBasicEditTeam>().front()->GetProvider()->GetReserveHeros();
+    ASSERT_FALSE(cards.empty());
+    EXPECT_EQ(cards.back().id, "HC001") << "who is barred comes last";
+}
+
+TEST_F(ChallengesTest, ASweepMergesEqualRewards)
+{
+    ASSERT_TRUE(EnterCity());
+    SpecialChallengeNetwork swept{.id = "SC1", .leftTime = 600, .normalFightCount = 1};
+    swept.raidRewards = {{.thing = GameGoldCurrency, .count = 100},
+                         {.thing = GameGoldCurrency, .count = 50},
+                         {.thing = GameItem, .count = 1, .key = "Elixir_Small"}};
+    EXPECT_EQ(ThingsOf(swept.raidRewards).size(), 2u);
+    SpecialChallengeMgr::HandleSpecialChallengeRaidRsp({.challenge = swept});
+    ASSERT_TRUE(Wait("what it brought", [] { return GameUI::IsDialogOpened("GameThingGains"); }));
+    EXPECT_EQ(SpecialChallengeMgr::GetMySpecialChallengeTier()->id, "Bows");
+    EXPECT_FALSE(SpecialChallengeMgr::CanRaid());
+}
+
+TEST_F(ChallengesTest, ARecordIsTakenAndTakenBackADayLater)
+{
+    Know([](practice::Player& me) {
+        me.World().Change<HallOfFame>().records.push_back(
+            {.id = "Rask", .holder = me.Id(), .since = practice::Now(), .time = 40});
+    });
+    ASSERT_TRUE(EnterCity());
+    Send<MSG_GUINNESS_CHALLENGE_OPEN_REQ>();
+    ASSERT_TRUE(Reach("GuinnessChallengePreview"));
+    const auto holder = [] {
+        return std::string(GuinnessChallengeMgr::Instance().GetGuinnessChallengeInfo("Rask")->userInfo->name);
+    };
+    EXPECT_EQ(holder(), PlayerMgr::LocalPlayerName());
+    server.With("player",
+                [](practice::Player& me) { me.World().Change<HallOfFame>().records.front().since = practice::Now() - 86'401; });
+    Send<MSG_GUINNESS_CHALLENGE_OPEN_REQ>();
+    EXPECT_TRUE(Wait("Hedda", [&] { return holder() == "Hedda"; }));
+    ASSERT_TRUE(Press("Record_Rask"));
+    ASSERT_TRUE(Reach("GuinnessChallengeSetup"));
+    CatchFight();
+    ASSERT_TRUE(Press("BattleSetupConfirm"));
+    ASSERT_TRUE(Reach("GuinnessChallengeEditTeam"));
+    ASSERT_TRUE(Press("EditTeamConfirm"));
+    ASSERT_TRUE(Wait("the request", [] { return s_requests > 0; }));
+    EXPECT_EQ(s_asked.guinnessChallengeId, "Rask");
+    EXPECT_EQ(s_asked.encounterDifficulty, CampaignDifficultyNormal);
+}
+
+} // namespace
+} // namespace kelmor
