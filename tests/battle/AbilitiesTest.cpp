@@ -213,6 +213,11 @@ TEST_F(AbilitiesTest, EachAbilityDoesWhatItSays)
          },
          [](Sides& s) { s.caster.ICO_Stats.SetCurrentHp(10000); }},
         {"StoneShoulders", AS_Passive1, 0.5f, [&](Sides& s) { EXPECT_EQ(s.left.ICO_Stats.PhysicalDef(), 92); }},
+        {"Fortified", AS_Passive1, 0.5f,
+         [&](Sides& s) {
+             EXPECT_EQ(s.caster.ICO_Stats.PhysicalDef(), 5);
+             EXPECT_EQ(s.caster.ICO_Stats.MagicalDef(), 5);
+         }},
         {"FirstBlow", AS_Passive1, 0.5f,
          [&](Sides& s) {
              for (const int lost : {150, 250}) {

@@ -129,7 +129,10 @@ TEST_F(ReportTest, OfThreeThingsOneIsTakenOnce)
     EXPECT_FALSE(report.SetSelectedItem(ThingOf(GameGoldCurrency, 1)));
     EXPECT_EQ(report.Selected()->thing, GameFoodCurrency);
     static int s_claims = 0;
-    report.claim = [](const GameThingInfo& loot, const std::string&) { s_claims += loot.thing == GameFoodCurrency; };
+    report.claim = [](const GameThingInfo& loot, const std::string&) -> Outcome<Answer> {
+        s_claims += loot.thing == GameFoodCurrency;
+        return {};
+    };
     EXPECT_TRUE(report.SaveSelectedThing());
     EXPECT_FALSE(report.SaveSelectedThing());
     EXPECT_EQ(s_claims, 1);
