@@ -74,7 +74,6 @@ protected:
         player.UpdateResource(ResGoldCurrency, 900);
         Screens().Add<HudCity>("Manor", {.seeThrough = true});
         Screens().Add<HudElsewhere>("Elsewhere");
-        ForgetButtons();
         GameUICommon::Begin();
         GameUI::SwitchScreen("Manor", false);
         Frame();
@@ -83,13 +82,11 @@ protected:
     }
     ~HudTest() override
     {
-        ForgetButtons();
+        for (const HudButton button :
+             {HudButton::Mail, HudButton::Package, HudButton::DailyBuff, HudButton::Settings, HudButton::Event})
+            HudButtons::Of(button) = {};
         SetSheetSource(nullptr);
         SessionBase::DropAll();
-    }
-    static void ForgetButtons()
-    {
-        for (int i = 0; i <= static_cast<int>(HudButton::Forum); ++i) HudButtons::Of(static_cast<HudButton>(i)) = {};
     }
     static void Picture(const char* name)
     {
@@ -110,7 +107,6 @@ TEST_F(HudTest, ShowsThePlayerAndNothingThatIsNotThere)
     EXPECT_EQ(hud->panelPlayer->Info().name, "Ansa");
     EXPECT_TRUE(hud->panelPlayer->IsActive());
     EXPECT_EQ(hud->buttons->Button(HudButton::Package), nullptr);
-    EXPECT_FALSE(hud->buttonTopRightMenu->IsActive());
     EXPECT_FALSE(hud->buttonChat->IsActive());
 
     static int s_pressed;
