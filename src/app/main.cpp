@@ -1,6 +1,7 @@
 #include "app/BattlePictures.h"
 #include "app/CameraPictures.h"
 #include "app/CastPictures.h"
+#include "app/CityPictures.h"
 #include "app/ClashPictures.h"
 #include "app/EffectPictures.h"
 #include "app/Gallery.h"
@@ -186,6 +187,7 @@ int main(int count, char** arguments)
         if (!options.settings.empty()) Play(city);
         bool isWhole = DrawGallery(options.gallery, options.onlyPicture);
         if (isWanted("Viewers") && !options.settings.empty()) isWhole &= DrawViewers(options.gallery);
+        if (isWanted("City") && !options.settings.empty()) isWhole &= DrawCity(options.gallery);
         if (isWanted("Campaign") && !options.settings.empty()) isWhole &= DrawMap(options.gallery);
         if (isWanted("CombatNew") && !options.settings.empty()) isWhole &= DrawBattle(options.gallery);
         Engine::Quit();
