@@ -5,6 +5,7 @@
 #include "engine/Device.h"
 #include "modes/device/InstallCallback.h"
 #include "modes/device/NotificationMgr.h"
+#include "modes/device/Outside.h"
 #include "modes/device/PromoCodeInput.h"
 #include "modes/device/QuestionnaireMgr.h"
 #include "platform/Services.h"
@@ -41,6 +42,8 @@ const Feature device = [](Game& game) {
     game.starts.Add("NotificationMgr.CheckForDeviceInfoUpdate", &NotificationMgr::CheckForDeviceInfoUpdate);
     game.starts.Add("KToolbox", &OpenHelpDesk);
     game.starts.Add("DomobMgr", &DomobMgr::Active);
+    game.starts.Add("SocialServices", &SocialServices::Initialize);
+    game.starts.Add("KQuorvane", &KQuorvane::Begin);
     game.starts.Add("QuestionnaireMgr", &QuestionnaireMgr::Initialize);
     HudButtons::Of(HudButton::Help) = {.press = [] { OnHelpAsked()(HelpPage::Conversation, ""); }};
     HudButtons::Of(HudButton::Forum) = {.press = [] { OnHelpAsked()(HelpPage::Forum, ""); }};
