@@ -22,7 +22,6 @@ static constexpr int kStep = 5, kMost = 25; // heroes
 
 // ---- heroes
 
-void SocialServices::Describe(Type<Self>&) {}
 
 void SocialServices::Created()
 {
@@ -77,7 +76,6 @@ Process SocialServices::RestoreAchievements()
 
 // ---- the publisher's window
 
-void KQuorvane::Describe(Type<Self>&) {}
 
 void KQuorvane::Created()
 {

@@ -10,7 +10,7 @@ namespace kelmor
 
 class SocialServices : public Singleton<SocialServices>
 {
-    COMPONENT(SocialServices)
+    PLAIN_COMPONENT(SocialServices)
 public:
     static void Initialize() { Instance(); }
     static int GetAchievementHerosCount(std::string_view achievement); // so many heroes bring it; 0: another one
@@ -28,7 +28,7 @@ private:
 
 class KQuorvane : public Singleton<KQuorvane>
 {
-    COMPONENT(KQuorvane)
+    PLAIN_COMPONENT(KQuorvane)
 public:
     static void Begin() { Instance(); }
 
