@@ -7,6 +7,8 @@
 #include "proto/player.pb.h"
 #include "server/Player.h"
 
+#include <optional>
+
 // A battle from the question to the reward. features/Battle.cpp leads it through; who the enemies are and what the end means is
 // said by its mode, in a file of its own:
 //     const BattleKind campaign{{.mode = BATTLE_MODE_CAMPAIGN, .team = BattleTeam_Campaign, .begin = &Begin, .end = &End}};
@@ -49,9 +51,13 @@ const TroopInfo* FindTroop(const Player& player, std::string_view id); // null: 
 
 // As he has placed them, with soldiers and tower.
 std::vector<BattleHero> DefendersOf(const Player& player, const DefenderInfo& defenders);
+std::optional<BattleHero> TowerOf(const std::vector<TowerBlueprint>& all,
+                                  const ShootingTower& tower); // none: it isn't among them
 
 std::int64_t NextBattle(Player& player); // its number
 int KeepLog(const Player& player, std::int64_t battleId, int index, MsgCombatCommandSet&& part);
+std::optional<MsgCombatReplayRsp> ReadLog(const Player& player, std::int64_t battleId); // his last fifty are there
+void DropLog(const Player& player, std::int64_t battleId);
 
 // Wounds that last. Whoever fights begins with those that were there, and adds what he has done himself: two who attack at the
 // same time lose nothing to each other.
@@ -60,6 +66,9 @@ int KeepLog(const Player& player, std::int64_t battleId, int index, MsgCombatCom
 int AddWounds(std::vector<CombatHeroState>& wounds, const MsgCombatInitRsp& battle, const MsgCombatEndReq& report);
 // The same for who didn't really fight; it falls on whoever still stands. Answers what it came to.
 int AddWounds(std::vector<CombatHeroState>& wounds, int damage);
+
+// The player has chosen one of the things that his last fight laid before him. False: it isn't among them, or he had his.
+bool TakeOne(Player& player, std::vector<GameThingInfo>& drops, const GameThingInfo& wish);
 
 // Those of the sheet "Encounters".
 std::vector<BattleHero> EnemiesOf(std::string_view encounter, CampaignDifficulty difficulty);

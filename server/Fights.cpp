@@ -7,6 +7,8 @@
 #include "proto/battle_log.pb.h"
 #include "proto/practice.pb.h"
 #include "server/Battles.h"
+#include "server/Residents.h"
+#include "server/Sheet.h"
 
 #include <algorithm>
 #include <atomic>
@@ -19,6 +21,8 @@
 
 namespace kelmor::practice
 {
+
+static const ServerSetting<std::string> kScene{"PvP Scene", ""};
 
 // False if there is no such program, or it failed.
 static bool Run(std::vector<std::string> words)
@@ -54,6 +58,30 @@ std::optional<MsgCombatEndReq> FightOut(Player& owner, MsgCombatInitRsp battle, 
     else
         LogError("{} couldn't fight battle {}", program, id);
     return end;
+}
+
+std::optional<MsgCombatEndReq> FightOut(Player& one, const Player& other)
+{
+    MsgCombatInitRsp battle{.mode = BATTLE_MODE_SIEGE,
+                            .opponentUserId = other.Id(),
+                            .scene = kScene.Get(),
+                            .configuredHeros = DefendersOf(other, DefenceOf(other))};
+    for (const BattleHero& hero : DefendersOf(one, DefenceOf(one))) battle.playerHeroes.push_back(hero.memHero);
+    return FightOut(one, std::move(battle));
+}
+
+BattleInfoPlayer SideOf(const Player& player, int power, int ratingChange)
+{
+    const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
+    return {.name = data.name,
+            .icon = data.portrait,
+            .alliance = data.allianceName,
+            .level = data.level,
+            .power = power,
+            .rating = data.rating,
+            .ratingChange = ratingChange,
+            .frameIcon = data.portraitFrame,
+            .userId = player.Id()};
 }
 
 bool Beats(int power, int other, float chance)

@@ -17,6 +17,12 @@ namespace kelmor::practice
 // Buildings of a city may help those who are attacked.
 std::optional<MsgCombatEndReq> FightOut(Player& owner, MsgCombatInitRsp battle, std::vector<SiegeBuilding> helpers = {});
 
+// As if the one had attacked the other in the arena, each with those who defend him.
+std::optional<MsgCombatEndReq> FightOut(Player& one, const Player& other);
+
+// One side of a fight, as it is told to whoever sees it.
+BattleInfoPlayer SideOf(const Player& player, int power, int ratingChange = 0);
+
 // Decided by power, where only the result counts. `chance` in [0, 1]: Chance(Now(), place), the same at every catching up.
 bool Beats(int power, int other, float chance);
 

@@ -110,6 +110,12 @@ int PowerOf(const MemHero& hero)
         PlainHeroPower(hero.level, hero.star, hero.colorRank, levels.subspan(std::min<std::size_t>(levels.size(), 1)));
     return static_cast<int>(plain * (1 + std::max(0.0f, static_cast<float>(defs.Get(hero.id).defaultStarRating - 2) * 0.06f)));
 }
+int PowerOfAll(const std::vector<BattleHero>& heroes)
+{
+    int power = 0;
+    for (const BattleHero& hero : heroes) power += PowerOf(*hero.memHero);
+    return power;
+}
 
 static std::vector<std::pair<int, std::string>> Best(const Player& player)
 {

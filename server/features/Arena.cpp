@@ -186,20 +186,6 @@ const Handler<MSG_PVP_REFILL_REQ> refill = [](Player& player, const MsgPvpRefill
 
 // ---- past fights
 
-BattleInfoPlayer SideOf(const Player& player, int power, int change)
-{
-    const MsgPlayerDataRsp& data = DataOf(player);
-    return {.name = data.name,
-            .icon = data.portrait,
-            .alliance = data.allianceName,
-            .level = data.level,
-            .power = power,
-            .rating = data.rating,
-            .ratingChange = change,
-            .frameIcon = data.portraitFrame,
-            .userId = player.Id()};
-}
-
 void Remember(std::vector<PvpBattleHistory>& list, PvpBattleHistory fight)
 {
     list.insert(list.begin(), std::move(fight));
@@ -300,13 +286,6 @@ CombatPvpEndPlayerData EndOf(const Player& player, int power, int change)
             .power = power,
             .portrait = data.portrait,
             .portraitFrame = data.portraitFrame};
-}
-
-int PowerOfAll(const std::vector<BattleHero>& heroes)
-{
-    int power = 0;
-    for (const BattleHero& hero : heroes) power += PowerOf(*hero.memHero);
-    return power;
 }
 
 void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&, MsgCombatEndRsp& answer)
@@ -437,7 +416,8 @@ void AttackOn(Player& player, const Occasion& now)
     const std::vector<Player*> rivals = RivalsOf(player);
     if (rivals.empty()) return;
     const auto chosen =
-        static_cast<std::size_t>(Chance(now.number, *Parse<int>(player.Id())) * static_cast<float>(rivals.size()));
+        static_cast<std::size_t>(Chance(now.number, static_cast<int>(*Parse<std::int64_t>(player.Id()) % 1'000'000)) *
+                                 static_cast<float>(rivals.size()));
     Player& rival = *rivals[chosen % rivals.size()];
     const DefenderInfo placed = DefenceOf(rival), defence = DataOf(player).defenders;
     MsgCombatInitRsp battle{.mode = BATTLE_MODE_SIEGE,

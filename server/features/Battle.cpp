@@ -96,12 +96,6 @@ std::string LogPath(const Player& player, std::int64_t battleId)
     return player.BattleFolder() + "/" + std::to_string(battleId);
 }
 
-std::optional<MsgCombatReplayRsp> ReadLog(const Player& player, std::int64_t battleId)
-{
-    const auto bytes = ReadFile(LogPath(player, battleId));
-    return bytes ? TryRead<MsgCombatReplayRsp>(*bytes) : std::nullopt;
-}
-
 const Handler<MSG_COMBAT_REPLAY_SEGMENT_REQ> segment = [](Player& player, MsgCombatReplaySegmentReq& request) {
     if (request.battleId != player.Get<MSG_COMBAT_INIT_RSP>().battleId) return player.Refuse(BATTLE_NOT_EXIST);
     const int size = KeepLog(player, request.battleId, request.sequenceIndex, std::move(request.replayData.Make()));
@@ -143,7 +137,7 @@ const Handler<MSG_COMBAT_END_REQ> end = [](Player& player, MsgCombatEndReq& repo
     }
     player.Change<MSG_COMBAT_START_REQ>() = {};
     if (!report.enableCommandSegmentSender) KeepLog(player, battle.battleId, 0, std::move(report.replayData.Make()));
-    std::filesystem::remove(LogPath(player, battle.battleId - kKeptLogs));
+    DropLog(player, battle.battleId - kKeptLogs);
 
     MsgCombatEndRsp answer;
     for (const MemHero& hero : battle.playerHeroes) {
@@ -187,6 +181,18 @@ const Handler<MSG_COMBAT_END_REQ> end = [](Player& player, MsgCombatEndReq& repo
 };
 
 } // namespace
+
+std::optional<MsgCombatReplayRsp> ReadLog(const Player& player, std::int64_t battleId)
+{
+    const auto bytes = ReadFile(LogPath(player, battleId));
+    return bytes ? TryRead<MsgCombatReplayRsp>(*bytes) : std::nullopt;
+}
+
+void DropLog(const Player& player, std::int64_t battleId)
+{
+    std::error_code ignored;
+    std::filesystem::remove(LogPath(player, battleId), ignored);
+}
 
 // The commands from `index` on take the place of those that were there. The number of all.
 int KeepLog(const Player& player, std::int64_t battleId, int index, MsgCombatCommandSet&& part)
@@ -247,6 +253,18 @@ std::vector<MemHero> TeamOf(const Player& player, BattleTeamType type, std::stri
         Lead(heroes.back(), FindTroop(player, member.troopId));
     }
     return heroes;
+}
+
+bool TakeOne(Player& player, std::vector<GameThingInfo>& drops, const GameThingInfo& wish)
+{
+    const auto chosen = std::ranges::find_if(drops, [&](const GameThingInfo& drop) {
+        return drop.thing == wish.thing && drop.key == wish.key && drop.count == wish.count;
+    });
+    if (chosen == drops.end()) return false;
+    const GameThingInfo thing = *chosen;
+    drops.clear();
+    player.Give({thing});
+    return true;
 }
 
 static CombatHeroState& WoundsOf(std::vector<CombatHeroState>& wounds, std::string_view hero)

@@ -124,8 +124,11 @@ ErrorCode BeginChallenge(Player& player, const MsgCombatInitReq& request, MsgCom
     return NONE;
 }
 
-void EndChallenge(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&, MsgCombatEndRsp& answer)
+void EndChallenge(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& report, MsgCombatEndRsp& answer)
 {
+    int damage = 0;
+    for (const CombatHeroStatus& status : report.heroStatus)
+        if (status.ownedBy == TEAM_ENEMY) damage += std::max<int>(status.causalty, 0);
     RandomChallengeInfo info = player.Get<MSG_RANDOM_CHALLENGE_RSP>().info;
     auto& result = answer.randomChallengeCampaignResult.Make();
     if (answer.result == CombatResult_Victory) {
@@ -134,7 +137,8 @@ void EndChallenge(Player& player, const MsgCombatInitRsp& battle, const MsgComba
         loot.Roll(std::string(info.normalLoot), 2);
         answer.rewards = std::exchange(loot.things, {});
         loot.Roll(std::string(info.loot), kChoices);
-        result.progress = result.progressInc = 100;
+        result.progress = result.progressInc = 10000; // all of it
+        result.damageDealt = damage;
         result.lootDrops = std::move(loot.things);
         info.endTime = NowMilliseconds();
         player.Change<MSG_RANDOM_CHALLENGE_RSP>().info = info;
@@ -151,13 +155,7 @@ const BattleKind challenge{{.mode = BATTLE_MODE_RANDOM_CHALLENGE,
 const Handler<MSG_RANDOM_CHALLENGE_LOOT_REQUEST_REQ> choose =
     [](Player& player, const RecordOf<MSG_RANDOM_CHALLENGE_LOOT_REQUEST_REQ>& request) {
         auto& drops = player.Change<MSG_COMBAT_END_RSP>().randomChallengeCampaignResult.Make().lootDrops;
-        const auto chosen = std::ranges::find_if(drops, [&](const GameThingInfo& drop) {
-            return drop.thing == request.loot->thing && drop.key == request.loot->key && drop.count == request.loot->count;
-        });
-        if (chosen == drops.end()) return player.Refuse(RANDOM_CHALLENGE_NOT_EXIST);
-        const GameThingInfo thing = *chosen;
-        drops.clear();
-        player.Give({thing});
+        if (!TakeOne(player, drops, request.loot)) player.Refuse(RANDOM_CHALLENGE_NOT_EXIST);
     };
 
 // ---- the campaign

@@ -5,7 +5,6 @@
 #include "proto/battle.pb.h"
 #include "proto/player.pb.h"
 #include "proto/practice.pb.h"
-#include "server/Battles.h"
 #include "server/Calendar.h"
 #include "server/Fights.h"
 #include "server/Handler.h"
@@ -88,12 +87,7 @@ void ShowFight(World& world, const Occasion& now)
     Player* who = world.FindByName("Ysolde");
     Player* other = people[static_cast<std::size_t>(Chance(now.number) * static_cast<float>(people.size())) % people.size()];
     if (isOver || !who || who == other || !FindResident(*other)) return;
-    MsgCombatInitRsp battle{.mode = BATTLE_MODE_SIEGE,
-                            .opponentUserId = other->Id(),
-                            .scene = "battle/Meadows",
-                            .configuredHeros = DefendersOf(*other, DefenceOf(*other))};
-    for (const BattleHero& hero : DefendersOf(*who, DefenceOf(*who))) battle.playerHeroes.push_back(hero.memHero);
-    if (const auto end = FightOut(*who, std::move(battle)))
+    if (const auto end = FightOut(*who, *other))
         Chat::Say(Chat::Everybody(world), *who,
                   ContructData("instant_replay", {std::to_string(end->battleId), std::to_string(BATTLE_MODE_SIEGE),
                                                   NameOf(*who) + " against " + NameOf(*other)}));

@@ -12,6 +12,13 @@
 namespace kelmor::practice
 {
 
+static std::vector<void (*)(Player&, MsgPlayerDataRsp&)>& Additions()
+{
+    static std::vector<void (*)(Player&, MsgPlayerDataRsp&)> additions;
+    return additions;
+}
+InPlayerData::InPlayerData(void (*add)(Player&, MsgPlayerDataRsp&)) { Additions().push_back(add); }
+
 namespace
 {
 
@@ -40,6 +47,7 @@ const Handler<MSG_PLAYER_DATA_REQ> everything = [](Player& player, const MsgPlay
     data.groupId = std::to_string(player.Group());
     data.serverTime = Now();
     data.timeZoneOffset = 0; // this server lives in UTC
+    for (const auto add : Additions()) add(player, data);
     player.Send<MSG_PLAYER_DATA_RSP>(std::move(data));
     if (const MsgFavoriteRuneRsp& favourites = player.Get<MSG_FAVORITE_RUNE_RSP>(); !favourites.runes->runes.empty())
         player.Send<MSG_FAVORITE_RUNE_RSP>(favourites);

@@ -333,18 +333,11 @@ const Handler<MSG_SIEGE_OPPONENT_LIST_REQ> opponents = [](Player& player, const 
 
 // ---- a raid
 
-BattleInfoPlayer SideOf(const Player& player, int power, int change)
+BattleInfoPlayer CitySideOf(const Player& player, int power, int change)
 {
-    const MsgPlayerDataRsp& data = DataOf(player);
-    return {.name = data.name,
-            .icon = data.portrait,
-            .alliance = data.allianceName,
-            .level = data.level,
-            .power = power,
-            .rating = CityOf(player).rating,
-            .ratingChange = change,
-            .frameIcon = data.portraitFrame,
-            .userId = player.Id()};
+    BattleInfoPlayer side = SideOf(player, power, change);
+    side.rating = CityOf(player).rating;
+    return side;
 }
 CombatEndSiegePlayerData EndOf(const Player& player, int change)
 {
@@ -552,8 +545,8 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
 
     if (!EntryOf(player))
         Remember(city.attackHistory, {.opponentId = other->Id(),
-                                      .attacker = SideOf(player, ours, 0),
-                                      .defender = SideOf(*other, 0, 0),
+                                      .attacker = CitySideOf(player, ours, 0),
+                                      .defender = CitySideOf(*other, 0, 0),
                                       .hasBeenRevenged = false,
                                       .endTime = raid.endTime,
                                       .result = CombatResult_Defeat});
@@ -607,8 +600,8 @@ void RaidOn(Player& player, const Occasion& now)
     Player& rival = *rivals[chosen % rivals.size()];
     std::vector<MemHero> army = ArmyOf(player, rival);
     SiegeBattleHistory raid{.opponentId = rival.Id(),
-                            .attacker = SideOf(rival, 0, 0),
-                            .defender = SideOf(player, CityOf(player).power, 0),
+                            .attacker = CitySideOf(rival, 0, 0),
+                            .defender = CitySideOf(player, CityOf(player).power, 0),
                             .hasBeenRevenged = false,
                             .revengeId = rival.Id()};
     std::vector<SiegeBuilding> standing;

@@ -132,7 +132,7 @@ Outcome<Answer> AllianceMgr::Search(const std::string& name, bool exact)
 Outcome<Answer> AllianceMgr::JoinAlliance(std::int64_t id)
 {
     if (isInAlliance())
-        Notice("ALLIANCE/ALREADY_IN_TITLE", "ALLIANCE/ALREADY_IN", {.yes = "TRANSFER/CONFIRM"});
+        Notice("ALLIANCE/ALREADY_IN_TITLE", "ALLIANCE/ALREADY_IN", {.yes = "OKAY"});
     else if (std::ranges::any_of(m_allianceList, [](const AllianceBrief& one) { return one.applied.Get(); }))
         Notice({}, "ALLIANCE/ALREADY_APPLIED");
     else

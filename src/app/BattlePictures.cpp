@@ -51,14 +51,23 @@ bool DrawBattle(const std::filesystem::path& folder)
     RunUntil([] { return false; }, 1);
     battle.FinishDeploy();
     RunUntil([&] { return battle.IsInCombat(); }, 10);
-    RunUntil([&] { return !battle.IsInCombat(); }, kHeight);
+    const auto picture = [&](int second) { // as it goes on; the last ones only if it lasts so long
+        Device::Facts().screenWidth = 1280;
+        Device::Facts().screenHeight = 720;
+        for (int frame = 0; frame < 3; ++frame) Engine::Step(1.0 / 60);
+        return !battle.IsInCombat() || Screen::Save(folder / fmt::format("Fight{:02}.png", second));
+    };
+    RunUntil([&] { return !battle.IsInCombat(); }, 5);
+    bool areAllThere = picture(5);
+    RunUntil([&] { return !battle.IsInCombat(); }, kHeight - 5);
+    areAllThere &= picture(14);
     for (Army* army : CombatObjMgr::GetAllArmies()) {
         if (army->ICO_Team != TEAM_FRIEND || !army->ActiveAbility().IsReady() || !army->ActiveAbility().AiHasTarget) continue;
         TriggerCommanderAbility(army->ICO_Id); // the player has just tapped him
         break;
     }
     RunUntil([&] { return !battle.IsInCombat(); }, 0.45);
-    bool areAllThere = battle.IsInCombat();
+    areAllThere &= battle.IsInCombat();
     for (const auto& [width, height] : {std::pair{1920, 1080}, std::pair{2048, 1536}}) {
         Device::Facts().screenWidth = width;
         Device::Facts().screenHeight = height;
@@ -66,6 +75,10 @@ bool DrawBattle(const std::filesystem::path& folder)
         const std::filesystem::path shape = folder / fmt::format("{}x{}", width, height);
         std::filesystem::create_directories(shape);
         areAllThere &= Screen::Save(shape / "CombatNew.png");
+    }
+    for (const int second : {23, 38}) {
+        RunUntil([&] { return !battle.IsInCombat(); }, second == 23 ? 8 : 15);
+        areAllThere &= picture(second);
     }
     return areAllThere;
 }

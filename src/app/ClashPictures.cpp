@@ -36,6 +36,37 @@ static void Place(const char* hero, Team team, int row)
     CreateArmy({.hero = MakeHero(std::move(record)), .id = CommandRunner::CreateHeroId(team), .team = team, .row = row});
 }
 
+bool DrawFields(const std::filesystem::path& folder)
+{
+    UseLooseBundles(GameFolder() + "/bundles");
+    FXMgr::Install();
+    Configuration().LoadGameConfig();
+    Device::Facts().screenWidth = 1280;
+    Device::Facts().screenHeight = 720;
+    std::filesystem::create_directories(folder);
+    bool areAllThere = true;
+    for (const auto& file : std::filesystem::directory_iterator(GameFolder() + "/resources/scenes/battle")) {
+        const std::string name = file.path().stem().string();
+        const TemplatePtr field = FindTemplate("scenes/battle/" + name);
+        if (!field) return false;
+        Object& stage = field->Copy(nullptr);
+        CombatCameraControl::Watch();
+        Battle::Enter().mode = &ModeOf(BATTLE_MODE_CAMPAIGN);
+        Random::Seed(3);
+        CombatTimebase::Instance();
+        for (const int row : {1, 2, 3}) {
+            Place(row == 2 ? "HC003" : "HC001", TEAM_FRIEND, row);
+            Place(row == 2 ? "HC005" : "HC004", TEAM_ENEMY, row);
+        }
+        for (ArmyAI* mind : CombatObjMgr::GetAllAIs()) mind->BeginCombat();
+        for (const double end = Clock::Game() + 9; Clock::Game() < end;) Engine::Step(1.0 / 60);
+        areAllThere &= Screen::Save(folder / (name + ".png"));
+        CombatObjMgr::Clear();
+        stage.DestroyNow();
+    }
+    return areAllThere;
+}
+
 bool DrawClash(const std::filesystem::path& folder)
 {
     UseLooseBundles(GameFolder() + "/bundles");

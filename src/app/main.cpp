@@ -1,6 +1,7 @@
 #include "app/BattlePictures.h"
 #include "app/CameraPictures.h"
 #include "app/CastPictures.h"
+#include "app/CityPictures.h"
 #include "app/ClashPictures.h"
 #include "app/EffectPictures.h"
 #include "app/Gallery.h"
@@ -176,8 +177,9 @@ int main(int count, char** arguments)
         const bool isCastWhole = (!isWanted("Cast") || DrawCast(options.gallery + "/cast")) &&
                                  (!isWanted("Effects") || DrawEffects(options.gallery + "/cast")) &&
                                  (!isWanted("Clash") || DrawClash(options.gallery + "/cast")) &&
+                                 (!isWanted("Fields") || DrawFields(options.gallery + "/fields")) &&
                                  (!isWanted("Camera") || DrawCamera(options.gallery + "/camera"));
-        for (const char* name : {"Cast", "Effects", "Clash", "Camera"})
+        for (const char* name : {"Cast", "Effects", "Clash", "Fields", "Camera"})
             if (options.onlyPicture == name) return isCastWhole ? 0 : 1;
         // Without a server there is nobody to show, but the screens are there all the same.
         Preferences::SetInt("SlideShowPlayed", 1);
@@ -185,6 +187,7 @@ int main(int count, char** arguments)
         if (!options.settings.empty()) Play(city);
         bool isWhole = DrawGallery(options.gallery, options.onlyPicture);
         if (isWanted("Viewers") && !options.settings.empty()) isWhole &= DrawViewers(options.gallery);
+        if (isWanted("City") && !options.settings.empty()) isWhole &= DrawCity(options.gallery);
         if (isWanted("Campaign") && !options.settings.empty()) isWhole &= DrawMap(options.gallery);
         if (isWanted("CombatNew") && !options.settings.empty()) isWhole &= DrawBattle(options.gallery);
         Engine::Quit();

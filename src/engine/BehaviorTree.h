@@ -104,6 +104,7 @@ protected:
     static bool ReadInput(const std::string& text, std::vector<Name>& value, const Variables&); // commas between
     static bool ReadInput(const std::string& text, bool& value, const Variables&);              // yes or no
     static bool ReadInput(const std::string& text, Vec3& value, const Variables&);
+    static bool ReadInput(const std::string&, Ref<Component>&, const Variables&) { return false; } // only a variable has one
     template <class T>
     static bool ReadInput(const std::string& text, T& value, const Variables&)
     {

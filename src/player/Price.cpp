@@ -4,6 +4,7 @@
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
+#include "player/EventCurrency.h"
 #include "player/PlayerMgr.h"
 
 #include <algorithm>
@@ -15,7 +16,7 @@ using namespace proto;
 
 namespace
 {
-const Setting<std::string> kStarIcon{"StarCurrencyIcon", "icon_star_big"};
+const Setting<std::string> kStarIcon{"StarCurrencyIcon", "icon_star_big"}, kEventCurrency{"DefaultEventCurrency", ""};
 
 // What prices are made of. Resources have their own icon; an item brings its name and icon.
 struct CurrencyRow
@@ -51,8 +52,21 @@ const CurrencyRow* Find(GameThing thing)
 }
 } // namespace
 
+std::string EventCurrency::Item()
+{
+    const std::string ofEvent = s_ofEvent ? s_ofEvent() : "";
+    return ofEvent.empty() ? *kEventCurrency : ofEvent;
+}
+
+// As the item that it is.
+static Price Plain(const Price& price)
+{
+    return price.thing == GameEventCurrency ? Price{GameItem, price.amount, EventCurrency::Item()} : price;
+}
+
 int Price::Held() const
 {
+    if (thing == GameEventCurrency) return Plain(*this).Held();
     const Player* player = PlayerMgr::GetLocalPlayer();
     if (!player) return 0;
     if (thing == GameGemCurrency) return player->GemCurrency();
@@ -70,12 +84,14 @@ int Price::Limit() const
 
 Text Price::Name() const
 {
+    if (thing == GameEventCurrency) return Plain(*this).Name();
     const CurrencyRow* row = Find(thing);
     return row ? Text(row->name) : Text("ITEM/" + item);
 }
 
 std::string Price::Icon() const
 {
+    if (thing == GameEventCurrency) return Plain(*this).Icon();
     if (thing == GameStarCurrency) return kStarIcon;
     const CurrencyRow* row = Find(thing);
     return row ? row->icon : "icon_item_" + ToLower(item);
@@ -111,6 +127,7 @@ bool Afford(const Price& price)
 
 bool Spend(const Price& price)
 {
+    if (price.thing == GameEventCurrency) return Spend(Plain(price));
     Player* player = PlayerMgr::GetLocalPlayer();
     if (!player || price.amount < 0 || !price.IsHeld()) return false;
     const CurrencyRow* row = Find(price.thing);

@@ -1,11 +1,11 @@
 #include "social/GameScreenPlayer.h"
 
-#include "collection/items/ItemDef.h"
 #include "config/Configurations.h"
 #include "engine/Device.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/TextBlock.h"
 #include "engine/draw/Texture.h"
+#include "modes/city/life/CityThemes.h"
 #include "net/Send.h"
 #include "player/PlayerSnapshot.h"
 #include "social/PlayerCenterDialogs.h"
@@ -20,24 +20,6 @@ namespace
 {
 const Setting<bool> kShowVersion{"ShowVersion", false};
 constexpr const char* kThemes = "CityTheme";
-
-// Looks of the city that the player owns.
-std::vector<std::string> CityThemes()
-{
-    std::vector<std::string> themes;
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player) return themes;
-    for (const auto& [name, item] : player->Items()) {
-        const ItemDef* def = ItemMgr::GetInfo(name);
-        if (def && def->IsTheme() && def->categoryUI != UIInventoryItemCategory::Hide) themes.push_back(name);
-    }
-    return themes;
-}
-
-struct CityThemeList final : PassbyRecord
-{
-    std::vector<std::string> items;
-};
 } // namespace
 
 // ---- a number
@@ -151,17 +133,12 @@ void GameScreenPlayer::Fill(PlayerMgr& players)
                     {"PLAYER/PVP_DEFEND_VICTORY", "icon_shield", done.pvpDefendVictory}});
     resources.Show({GameAbilityCurrency, GamePvpTicket, GamePvpCurrency, GameWarToken}, {.keepPlace = true});
     btnSettings->GetObject().SetActive(Dialogs::Has("Options"));
-    buttonCityTheme->GetObject().SetActive(Dialogs::Has(kThemes) && CityThemes().size() > 1);
+    buttonCityTheme->GetObject().SetActive(Dialogs::Has(kThemes) && MgrResCityTheme::Owned().size() > 1);
 }
 
 void GameScreenPlayer::OpenSettings() { GameUI::OpenDialog("Options", PlayerMgr::Instance()); }
 void GameScreenPlayer::Edit() { GameUI::OpenDialog("PlayerEditor", PlayerMgr::Instance()); }
 
-void GameScreenPlayer::OpenThemes()
-{
-    auto list = std::make_shared<CityThemeList>();
-    list->items = CityThemes();
-    GameUI::OpenDialog(kThemes, list);
-}
+void GameScreenPlayer::OpenThemes() { Show(UICityThemeList{MgrResCityTheme::Owned()}); }
 
 } // namespace kelmor

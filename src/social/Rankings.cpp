@@ -239,6 +239,7 @@ void UIRankingList::Attach(ShownBoard& board)
     Follow(*board.onUpdate, &Self::Renewed);
     Follow(PlayerMgr::onNameCacheUpdated, &Self::NamesCame);
     m_asked.clear();
+    Mask(false);
     if (board.firstTab) {
         m_tab = board.firstTab();
         GetObject().GetOrAdd<TabManager>().SwitchToTab(m_tab, false);
@@ -258,6 +259,7 @@ void UIRankingList::Mask(bool isWaiting)
     m_isWaiting = isWaiting;
     updatingRoot->GetObject().SetActive(isWaiting);
     rankListRoot->GetObject().SetActive(!isWaiting);
+    labelEmpty->GetObject().SetActive(!isWaiting && rankListRoot->Records().empty());
 }
 
 void UIRankingList::Fill(ShownBoard& board)

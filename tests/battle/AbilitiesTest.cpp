@@ -9,6 +9,7 @@
 #include "support/MoreSheets.h"
 
 #include <cstring>
+#include <fstream>
 #include <functional>
 #include <map>
 
@@ -60,6 +61,13 @@ TEST_F(AbilitiesTest, EachAbilityDoesWhatItSays)
     using testing::ElementsAre;
     const auto everybody = [](const std::vector<Fighter*>& fighters, const std::function<bool(const ArmyStats&)>& has) {
         return std::ranges::all_of(fighters, [&](const Fighter* fighter) { return has(fighter->ICO_Stats); });
+    };
+    const auto Strike = [](Sides& s, int times) {
+        s.caster.CurrentTarget = s.foe;
+        for (int i = 0; i < times; ++i) {
+            Post::FireAbility(s.caster.ICO_Id, AS_Default);
+            Run(i + 1 < times ? 2.6 : 1.6);
+        }
     };
     const struct
     {
@@ -124,7 +132,7 @@ TEST_F(AbilitiesTest, EachAbilityDoesWhatItSays)
          },
          [&](Sides& s) {
              Fire(s.foe, nullptr, "Hush");
-             Run(1.2);
+             Run(1.6);
              EXPECT_TRUE(s.left.ICO_Stats.IsSlienced());
          }},
         {"LeapingStorm", AS_Active, 5,
@@ -213,6 +221,11 @@ TEST_F(AbilitiesTest, EachAbilityDoesWhatItSays)
          },
          [](Sides& s) { s.caster.ICO_Stats.SetCurrentHp(10000); }},
         {"StoneShoulders", AS_Passive1, 0.5f, [&](Sides& s) { EXPECT_EQ(s.left.ICO_Stats.PhysicalDef(), 92); }},
+        {"Fortified", AS_Passive1, 0.5f,
+         [&](Sides& s) {
+             EXPECT_EQ(s.caster.ICO_Stats.PhysicalDef(), 5);
+             EXPECT_EQ(s.caster.ICO_Stats.MagicalDef(), 5);
+         }},
         {"FirstBlow", AS_Passive1, 0.5f,
          [&](Sides& s) {
              for (const int lost : {150, 250}) {
@@ -290,11 +303,29 @@ TEST_F(AbilitiesTest, EachAbilityDoesWhatItSays)
              s.caster.CurrentTarget = s.foe;
              for (const bool isStunned : {false, false, false, true}) {
                  Post::FireAbility(s.caster.ICO_Id, AS_Default);
-                 Run(1.2);
+                 Run(1.6);
                  EXPECT_EQ(s.foe.ICO_Stats.IsStunned(), isStunned);
                  Run(1);
              }
          }},
+        {"ThirdToll", AS_Passive1, 0.5f,
+         [&](Sides& s) {
+             Strike(s, 3);
+             EXPECT_EQ(Lost(s.enemies).back(), 100);
+         }},
+        {"Boilover", AS_Passive1, 0.5f,
+         [&](Sides& s) {
+             Strike(s, 4);
+             EXPECT_EQ(Lost(s.enemies).back(), 200);
+         }},
+        {"Rimefall", AS_Passive1, 0.5f,
+         [&](Sides& s) {
+             Strike(s, 4);
+             EXPECT_FALSE(s.foeBehind.ICO_Stats.IsStunned());
+             Strike(s, 1);
+             EXPECT_TRUE(s.foeBehind.ICO_Stats.IsStunned());
+         }},
+        {"GlassWard", AS_Passive1, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.MagicalDef(), 1500); }},
         {"StoneSkin", AS_Passive1, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.PhysicalDef(), 1500); }},
         {"Cackle", AS_Active, 1.5f, [&](Sides& s) { EXPECT_THAT(Lost(s.friends), Each(0)); }},
         {"PillarWard", AS_Active, 1.5f, [&](Sides& s) { EXPECT_TRUE(s.right.ICO_Stats.IsTurtle()); },
@@ -305,10 +336,20 @@ TEST_F(AbilitiesTest, EachAbilityDoesWhatItSays)
         {"Calm", AS_Active, 1.5f, [&](Sides& s) { EXPECT_THAT(Silent(s.friends), Each(false)); },
          [&](Sides& s) {
              Fire(s.foe, nullptr, "Hush");
-             Run(1.2);
+             Run(1.6);
              EXPECT_THAT(Silent(s.friends), Each(true));
          }},
         {"Hush", AS_Active, 1.5f, [&](Sides& s) { EXPECT_THAT(Silent(s.enemies), Each(true)); }},
+        // A siege's towers give theirs time and again.
+        {"Siege_Ring", AS_Active, 1.5f, [&](Sides& s) { EXPECT_EQ(s.right.ICO_Stats.DamageShield(), 100); }},
+        {"Siege_Rain", AS_Active, 9.5f, [&](Sides& s) { EXPECT_THAT(Lost(s.friends), ElementsAre(0, -220, -220, -220)); }},
+        {"Siege_Hail", AS_Active, 9.5f, [&](Sides& s) { EXPECT_THAT(Lost(s.enemies), Each(170)); }},
+        {"Siege_Calm", AS_Active, 9.5f, [&](Sides& s) { EXPECT_THAT(Silent(s.friends), Each(false)); },
+         [&](Sides& s) {
+             Fire(s.foe, nullptr, "Hush");
+             Run(1.6);
+         }},
+        {"Siege_Hush", AS_Active, 1.5f, [&](Sides& s) { EXPECT_THAT(Silent(s.enemies), Each(true)); }},
     };
     for (const auto& one : cases) {
         SCOPED_TRACE(one.ability);
@@ -320,9 +361,14 @@ TEST_F(AbilitiesTest, EachAbilityDoesWhatItSays)
         Run(one.seconds);
         one.check(sides);
     }
-    for (const AbilityData& ability : AbilityData::All()) // none is forgotten; several may do the same
+    // None is forgotten; several may do the same. What features bring in sheets of their own they try themselves.
+    std::ifstream sheet(SourceFolder("data/sheets/abilities/Abilities.csv"));
+    const std::string own{std::istreambuf_iterator(sheet), {}};
+    ASSERT_NE(own, "");
+    for (const AbilityData& ability : AbilityData::All())
         EXPECT_TRUE(
             ability.BehaviorType <= ABT_Ranged || ability.Name == "FourthArrow" ||
+            own.find("," + ability.Name + ",") == std::string::npos ||
             std::ranges::any_of(
                 cases, [&](const auto& one) { return AbilityData::GetAbilityData(one.ability).Payloads == ability.Payloads; }))
             << ability.Name;
@@ -472,7 +518,7 @@ TEST_F(AbilitiesTest, WhatOneSeesComesAndGoes)
     EXPECT_THAT(watcher.seen, testing::IsSupersetOf({"fx_cast_fire", "fx_ground_fire", "fx_hit_fire"}));
     EXPECT_TRUE(Object::Find("Area"));
     Fire(s.left, &s.foe, "DoorSlam");
-    Run(1.2);
+    Run(1.6);
     EXPECT_EQ(std::ranges::count(watcher.seen, "fx_buff_stun"), 1);
     Post::FireAbility(s.right.ICO_Id, AS_Default);
     s.right.SetAbility(AS_Default, "Arrow", 0);

@@ -148,6 +148,19 @@ TEST_F(BattleScreenTest, ATapOnAReadyHeroFiresOnceAndWhoHasFallenStaysPale)
     EXPECT_FALSE(card->button->IsClickable());
 }
 
+TEST_F(BattleScreenTest, AHeroWithNobodyInReachSaysSo)
+{
+    const Army& harl = Place("HC001", TEAM_FRIEND);
+    const GameScreenCombatNew& screen = Open();
+    const UICombatCommanderBarItem& card = *screen.commanderBarPlayer->GetCommanderItem(harl.ICO_Id);
+    card.button->GetObject().Tell(OnClick_);
+    EXPECT_THAT(voice.toasts, IsEmpty()) << "he is grey";
+    EnergyMgr::Of(TEAM_FRIEND).AddEnergy(50);
+    Frame();
+    card.button->GetObject().Tell(OnClick_);
+    EXPECT_THAT(voice.toasts, ElementsAre("COMBAT/NOBODY_NEAR"));
+}
+
 TEST_F(BattleScreenTest, ASpellRestsFirstAndIsCastOnce)
 {
     BroughtSpell::chosen = []() -> std::optional<BroughtSpell> {
@@ -207,10 +220,10 @@ TEST_F(BattleScreenTest, ABossHasHisBarOnTheScreenAndHisLossIsSeenThere)
     ASSERT_TRUE(hud);
     Frame();
     EXPECT_TRUE(hud->HP->GetObject().IsActive());
-    EXPECT_EQ(hud->percent->GetText(), "100%");
+    EXPECT_EQ(hud->percent->GetText(), "×5") << "bars are left";
     boss.ICO_Stats.SetCurrentHp(boss.ICO_Stats.MaxHp() / 2);
     Frame();
-    EXPECT_EQ(hud->percent->GetText(), "50%");
+    EXPECT_EQ(hud->percent->GetText(), "×3");
 }
 
 TEST_F(BattleScreenTest, ProgressIsShownWhereTheKindOfBattleHasSome)

@@ -65,8 +65,7 @@ TEST_F(KernelTest, EachKindOfCommandIsKnown)
         const auto before = Count(LogKind::Warning);
         CommandRunner::LoadStreamData(
             {.commands = {{.header = CombatCommandHeader{.commandId = static_cast<CombatCommandId>(kind)}}}});
-        // Retired ones; and siege towers, whose feature brings theirs.
-        const bool isUnknown = kind == 1 || kind == 4 || kind == 22 || kind == 31 || kind == 33;
+        const bool isUnknown = kind == 1 || kind == 4 || kind == 22 || kind == 33; // retired ones
         EXPECT_EQ(Count(LogKind::Warning) - before, isUnknown);
     }
 }

@@ -88,6 +88,52 @@ TEST_F(LongReplayTest, BentCommandsNeitherCrashNorHang)
     }
 }
 
+TEST_F(LongReplayTest, NorDoBentHeroes)
+{
+    for (int round = 0; round < 200; ++round) {
+        MsgCombatCommandSet log = fight;
+        MsgCombatCommandSetHeader& header = log.header.Make();
+        for (auto* heroes : {&header.playerHeroes, &header.enemyHeroes})
+            for (BattleHero& hero : *heroes) {
+                const std::string before = Write(hero);
+                std::string bytes = before;
+                for (int i = 0; i < 3; ++i) Mutate(bytes, random);
+                if (auto bent = TryRead<BattleHero>(bytes)) hero = std::move(*bent);
+                const int number = OneOf({0, -1, 1'000'000, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()});
+                MemHero& who = hero.memHero.Make();
+                switch (random() % 8) {
+                case 0:
+                    who.level = number;
+                    break;
+                case 1:
+                    who.star = number;
+                    break;
+                case 2:
+                    who.colorRank = number;
+                    break;
+                case 3:
+                    who.abilityLevels = {number, number, number, number, number};
+                    break;
+                case 4:
+                    hero.maxHp = number;
+                    hero.casualty = number;
+                    break;
+                case 5:
+                    hero.troopOverrideLevel = hero.troopOverrideStar = number;
+                    hero.troopTacitParam = static_cast<float>(number) * 1e20f;
+                    break;
+                case 6:
+                    who.runes = {Rune{.id = 1, .setSerial = 1, .slot = RUNE_SLOT_LEFT, .colorRank = number, .star = number}};
+                    break;
+                default:
+                    hero.row = hero.column = number;
+                }
+            }
+        Fold(log);
+        if (round % 10 == 0) Replay(log, 1);
+    }
+}
+
 TEST_F(LongReplayTest, NorDoBentBytes)
 {
     for (int round = 0; round < 100; ++round) {

@@ -113,7 +113,7 @@ TEST_F(TargetShapesTest, EachFindsItsOwn)
     EXPECT_THAT(Pick({.TargetShape = ATS_LowestHealth, .TargetType = ATT_Everyone}), ElementsAre("e2b")) << "no corpses";
     fighters["f2b"]->ICO_Stats.SetCurrentHp(9000);
     Fire(*fighters["e2"], nullptr, "Hush");
-    Run(1.2);
+    Run(1.6);
     EXPECT_THAT(Pick({.TargetShape = ATS_MostDeBuffs, .TargetType = ATT_Friend}), ElementsAre("f1"));
 }
 

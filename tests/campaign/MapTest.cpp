@@ -175,6 +175,7 @@ TEST_F(MapTest, AGateOpensItsModeWithItsRow)
     std::vector<std::string> won;
     for (const char* chapter : {"C1_E", "C2_E"})
         for (int node = 1; node <= 7; ++node) won.push_back(chapter + std::to_string(node) + "_Normal");
+    won.insert(won.end(), {"C3_E1_Normal", "C3_E2_Normal", "C3_E3_Normal"});
     ASSERT_TRUE(EnterMap(won));
     ASSERT_EQ(Campaign().RegionNo(), 3);
     ASSERT_TRUE(Wait("the nodes", [] { return AllAre(3, CampaignNode::State::BobEnd); }));

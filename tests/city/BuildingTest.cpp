@@ -1,5 +1,6 @@
 #include "CityTest.h"
 #include "SourceFolder.h"
+#include "battle/report/CombatReport.h"
 #include "modes/city/LifeIsHard.h"
 
 namespace kelmor
@@ -45,18 +46,17 @@ TEST_F(CityTest, ATapEntersABuildingOnce)
 TEST_F(CityTest, WhatCantBeEnteredSaysSo)
 {
     Enter();
-    Tap(BUILDING_GUINNESS); // isn't built
     Tap(BUILDING_ALLIANCE); // opens at level 5
     Tap(BUILDING_ALLIANCE);
     Tap(BUILDING_CASTLE); // has nothing inside
-    EXPECT_THAT(voice.toasts, ElementsAre("CITY/NOT_BUILT", "BUILDING/OPENS_AFTER", "BUILDING/OPENS_AFTER"));
+    EXPECT_THAT(voice.toasts, ElementsAre("BUILDING/OPENS_AFTER", "BUILDING/OPENS_AFTER"));
     EXPECT_THAT(voice.lastToast.Arguments(), ElementsAre("5", testing::_));
 
     // Nothing has changed, and whoever asks again is told again.
     EXPECT_EQ(GameUI::CurrentScreen(), "Manor");
     EXPECT_EQ(ClientContext::Instance().GetStackTopType(), ContextNodeType::Manor);
-    Tap(BUILDING_GUINNESS);
-    EXPECT_EQ(voice.toasts.size(), 4u);
+    Tap(BUILDING_ALLIANCE);
+    EXPECT_EQ(voice.toasts.size(), 3u);
 
     // By another way in, too: the level was missing from the words there.
     BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_ALLIANCE, "", false);
@@ -192,6 +192,19 @@ TEST_F(RegistryTest, LevelsAndFinishedBattlesOpenBuildings)
     EXPECT_EQ(BuildingBehavior::CheckBuildingCondition(BUILDING_CASTLE, 2), MANOR_BUILD_WRONG_REQUEST);
     EXPECT_EQ(buildings.CheckBuildingComplete(BUILDING_CASTLE, 1'000'000), PLAYER_GEM_CURRENCY_NOT_ENOUGH);
     EXPECT_EQ(GetLevelUpRewards(2, 3).back().id, "Key");
+}
+
+TEST_F(CityTest, AFirstVictoryTellsWhatItOpens)
+{
+    Enter();
+    BuildingBehavior& buildings = BuildingBehavior::Instance();
+    buildings.ResetBuildingInst({{BUILDING_SHOP, true}, {BUILDING_FORTRESS, true}});
+    OnFirstVictorySeen("C1_E4_Normal");
+    Run(0.5);
+    EXPECT_FALSE(GameUI::IsDialogOpened("CityNotice"));
+    OnFirstVictorySeen("C1_E5_Normal");
+    EXPECT_TRUE(Wait("the notice", [] { return GameUI::IsDialogOpened("CityNotice"); }));
+    EXPECT_TRUE(buildings.GetInst(BUILDING_SHOP)->isLock) << "it opens before the player's eyes";
 }
 
 // What a feature opens, wherever the player is then; a spell book opens the mine as soon as it is in the bag.

@@ -1,9 +1,13 @@
 #pragma once
 
+#include "assets/LooseBundles.h"
+#include "assets/characters/CharacterDef.h"
+#include "collection/heroes/HeroTables.h"
 #include "config/Friendly.h"
 #include "core/ICampaignMap.h"
 #include "core/LevelMgr.h"
 #include "core/Nodes.h"
+#include "core/Restart.h"
 #include "engine/CameraDamp.h"
 #include "engine/CameraPath.h"
 #include "engine/Input.h"
@@ -17,6 +21,12 @@
 #include "modes/city/GameScreenManor.h"
 #include "modes/city/ManorMgr.h"
 #include "modes/city/UIBuildingHUD.h"
+#include "modes/city/life/Airships.h"
+#include "modes/city/life/CityThemes.h"
+#include "modes/city/life/DayTime.h"
+#include "modes/city/life/Holiday.h"
+#include "modes/city/life/Walkers.h"
+#include "modes/city/life/Weather.h"
 #include "platform/Sound.h"
 #include "player/PlayerDialogs.h"
 #include "player/PlayerTables.h"
@@ -57,6 +67,7 @@ protected:
     void Ask(const std::string& name = "ansa")
     {
         LogIn(name);
+        UseLooseBundles(SourceFolder("data/bundles"));
         GameModes::Instance().Open();
         ASSERT_TRUE(SwitchIn(ContextNodeType::Manor));
     }

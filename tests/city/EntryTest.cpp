@@ -179,7 +179,8 @@ TEST_F(CityTest, WaitsForWalkersAndDressesOnce)
 {
     static Walkers s_walkers;
     static std::vector<std::string> s_holidays;
-    CityFeatures::s_walkers = []() -> ITask* { return &s_walkers; };
+    const auto walkers = std::exchange(CityFeatures::s_walkers, []() -> ITask* { return &s_walkers; });
+    const auto celebrate = CityFeatures::s_celebrate;
     CityFeatures::s_celebrate = [](const std::string& holiday) { s_holidays.push_back(holiday); };
     Ask();
     ASSERT_TRUE(Wait("the scene", [] { return CityCamera::Instance() != nullptr; }));
@@ -189,9 +190,9 @@ TEST_F(CityTest, WaitsForWalkersAndDressesOnce)
     ASSERT_TRUE(Arrives());
     ManorMgr::Instance().HandleManorEnterRsp({});
     Run(5);
-    EXPECT_THAT(s_holidays, ElementsAre(""));
-    CityFeatures::s_walkers = nullptr;
-    CityFeatures::s_celebrate = nullptr;
+    EXPECT_THAT(s_holidays, ElementsAre("Home"));
+    CityFeatures::s_walkers = walkers;
+    CityFeatures::s_celebrate = celebrate;
 }
 
 class TestHall : public Component, public IGameDialog

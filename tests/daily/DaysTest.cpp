@@ -177,7 +177,7 @@ TEST_F(FestivalTest, TheGroundChangesBeforeThePlayersEyesAndHasBossesInTheOddHou
     ASSERT_TRUE(ComeAt(86'400 - 600));
     EXPECT_EQ(SpecialEventMgr::Instance().EndingId(), "Festival");
     ASSERT_TRUE(ComeAt(86'400 + 3700));
-    EXPECT_EQ(Look(), EventAreaBuildingState::NoEvent);
+    EXPECT_FALSE(SpecialEventMgr::Instance().CurrentEvent()) << "who is there today is somebody else";
     std::vector<Thing> loots;
     SpecialEventMgr::CheckEventLoots(BATTLE_MODE_CAMPAIGN, loots);
     EXPECT_TRUE(loots.empty());

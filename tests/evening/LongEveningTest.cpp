@@ -373,6 +373,7 @@ protected:
             Type("input", "Good evening");
             Take("buttonSend");
             Note("word said");
+            Take("tabWorld"); // as it was found
         }
         Take("buttonToggle");
     }

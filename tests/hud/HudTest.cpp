@@ -299,6 +299,8 @@ TEST_F(HudTest, ButtonsWaitForWhatUnlocksThem)
 TEST_F(HudTest, OpensTheTvWhereThereIsOne)
 {
     Screens().Add<HudElsewhere>("ScreenTV");
+    Configuration().Load("TVUnlock=C1_E1", "road");
+    PlayerMgr::GetLocalPlayer()->Get<CampaignRecords>().UpdateCampaignHistory({.name = "C1_E1", .score = 1});
     GameUI::SwitchScreen("Manor", false);
     hud->RefreshButtons();
     UIHudButton* tv = hud->buttons->Button(HudButton::Tv);

@@ -123,6 +123,23 @@ constexpr Piece kCity{.beat = 0.66f,
                       .chords = "0 5 3 4 0 2 3 4 5 3 0 4 3 4 0 0",
                       .tune = "4:1.5 5:0.5 4 2 0:2 2 4 5:1.5 4:0.5 3 5 4:3 . 4:1.5 5:0.5 7 6 6:2 4:2 5 4 3 2 1:3 .",
                       .answer = "7:2 6 5 5:1.5 6:0.5 5 3 4:2 2 4 1:3 . 3 4 5 7 6:1.5 5:0.5 4 1 0:4 .:4"};
+// The same streets under snow: fewer steps.
+constexpr Piece kWinter{.beat = 0.62f,
+                        .root = 146.8f,
+                        .scale = kDorian,
+                        .beatsInBar = 3,
+                        .chords = "0 0 3 3 5 5 4 4 0 2 3 3 5 4 0 0",
+                        .tune = "4:2 5 4:2 2 0:3 1:2 2 3:2 4 2:2 1 0:3 1:3",
+                        .answer = "7:2 6 5:2 4 5:3 4:2 3 2:2 3 4:2 1 0:3 .:3"};
+// A feast: nobody sits.
+constexpr Piece kFeast{.beat = 0.34f,
+                       .root = 164.8f,
+                       .scale = kMajor,
+                       .beatsInBar = 3,
+                       .chords = "0 0 4 4 3 3 4 0 0 5 3 4 0 3 4 0",
+                       .tune = "0 2 4 4:2 5 4 2 4 2:3 1 3 5 5:2 6 5 3 1 2:3",
+                       .answer = "4 5 6 7:2 6 5 4 5 4:3 3 4 5 4:2 2 1 2 1 0:3",
+                       .hasDrums = true};
 // The road: lighter steps, a little older.
 constexpr Piece kMeadows{.beat = 0.5f,
                          .root = 164.8f,
@@ -160,6 +177,8 @@ void AddMusic(std::vector<Sound>& all)
         all.push_back({name, piece.Seconds(), [&piece](Track& track) { piece.Play(track); }, 0.13f, true, true});
     };
     add("music_city", kCity);
+    add("music_winter", kWinter);
+    add("music_feast", kFeast);
     add("music_meadows", kMeadows);
     add("music_deploy", kDeploy);
     add("music_battle", kBattle);

@@ -107,8 +107,11 @@ void CountHits(const AbilityPayload& payload)
     Firing& firing = s->firings[payload.Owner->ICO_Id];
     if (firing.sequence != payload.SequenceNumber) firing = {payload.SequenceNumber, {}};
     const std::size_t before = firing.armies.size();
-    for (const int army : payload.TargetedArmies)
-        if (std::ranges::find(firing.armies, army) == firing.armies.end()) firing.armies.push_back(army);
+    for (const int army : payload.TargetedArmies) {
+        const ICombatObject* struck = CombatObjMgr::GetCalcAttacker(army);
+        const bool isHit = struck && struck->ICO_Team != payload.Owner->ICO_Team; // whoever is healed isn't
+        if (isHit && std::ranges::find(firing.armies, army) == firing.armies.end()) firing.armies.push_back(army);
+    }
     if (firing.armies.size() > before)
         CombatObjMgr::onNews()({.army = payload.Owner->ICO_Id,
                                 .what = CombatNews::AbilityHit,

@@ -80,7 +80,8 @@ Color ArmyTexts::ColorOf(int damageType)
 void ArmyTexts::Tell(const Army& army, const CombatNews& news, const std::function<void(const Line&)>& print)
 {
     if (news.what == CombatNews::Damage) TellDamage(news, print);
-    if (news.what == CombatNews::Heal && news.amount >= 1) print(NumberOf(news, std::to_string(news.amount), kHeal));
+    constexpr int kWorthATell = 10; // small healing comes all the time
+    if (news.what == CombatNews::Heal && news.amount >= kWorthATell) print(NumberOf(news, std::to_string(news.amount), kHeal));
     if (news.what == CombatNews::Buff && s_showsBuffs) TellBuff(army, news.amount, print);
     if (news.what == CombatNews::Ability) TellThreat(army, news.ability, print);
     if (news.what == CombatNews::Said) print({Printer::Buff, std::string(news.text), kPlus});

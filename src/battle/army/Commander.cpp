@@ -33,6 +33,7 @@ struct Moves
     float execute, end;
 };
 constexpr Moves kBlow{0.5f, 1}, kCast{0.8f, 1.5f};
+constexpr float kWarning = 0.6f; // how fast an enemy raises his arm for a great blow: there is time to answer it
 
 constexpr float kFollows = 0.1f;                  // seconds behind his army
 constexpr float kTurnSpeed = 360, kTurnsFrom = 2; // degrees a second; degrees
@@ -191,7 +192,9 @@ void Commander::Enter(State state)
     m_isSeen = m_isOver = false;
     m_wait = state == State::Victory ? kCheers * Chance(m_army->ICO_Id) : kWatchdog;
     m_speed.MoveState = state == State::Move;
-    m_speed.AbilityState = state == State::DefaultAttack;
+    const bool isThreat = state == State::ActiveAttack && m_army->ICO_Team == proto::TEAM_ENEMY;
+    if (isThreat) m_speed.AbilitySpeedRatio = kWarning;
+    m_speed.AbilityState = state == State::DefaultAttack || isThreat;
     Act();
     if (state == State::Death) ArmySounds::LeaderFalls(*m_army);
     if (state == State::Victory) ArmySounds::LeaderCheers(*m_army);
@@ -214,6 +217,7 @@ void Commander::Act()
         return;
     case State::Death:
         ShowParts(false);
+        if (m_body) PlayEffect("fx_hero_falls", GetObject());
         m_animator.SetTrigger(kDie);
         if (!m_body) return;
         m_death = DeathFx::OfCommander(*m_body);
@@ -275,7 +279,7 @@ void Commander::Strike()
         m_isOver |= m_isSeen ? !plays : m_since > usual.end;
         m_isSeen |= plays;
     } else {
-        if (m_since >= usual.execute && ability) ability.Execute();
+        if (m_since >= usual.execute && ability) isActive ? ExecuteActive() : ability.Execute();
         m_isOver = m_since >= usual.end;
     }
     if (!m_isOver) return;
@@ -299,6 +303,7 @@ void Commander::Execute()
 void Commander::ExecuteActive()
 {
     if (m_state == State::ActiveAttack && m_army->ActiveAbility()) m_army->ActiveAbility().Execute();
+    if (m_state == State::ActiveAttack) m_speed.AbilitySpeedRatio = 1; // it has fallen
 }
 
 void Commander::SwipeStart()

@@ -121,12 +121,13 @@ void CombatMgr::EnterField()
 {
     m_result = {};
     const Battle& battle = Battle::Current();
+    const bool isLed = battle.replay && !battle.replay->screen.empty(); // it is watched where one is
     const ContextNodeType here = ClientContext::Instance().GetStackTopType();
     const bool isInPlace = here == ContextNodeType::Battle ||                             // one follows the other
                            (battle.isDefence && here == ContextNodeType::DefendDeploy) || // that is its place
-                           (battle.replay && !battle.replay->screen.empty());             // it is watched where one is
+                           isLed;
     if (!isInPlace) SwitchIn(ContextNodeType::Battle, {key::IgnoreIdle = true});
-    const GameMode mode = Battle::Current().isReplay ? GAMEMODE_REPLAY : GAMEMODE_BATTLE;
+    const GameMode mode = isLed ? GAMEMODE_TV : battle.isReplay ? GAMEMODE_REPLAY : GAMEMODE_BATTLE;
     if (GameModes::Current() != mode) GameModes::Instance().ChangeGameMode(mode);
     m_sm->Transition(kLoadScene);
 }

@@ -11,6 +11,7 @@
 #include "battle/flow/DeployArea.h"
 #include "battle/flow/DeployHelper.h"
 #include "battle/flow/OwnRules.h"
+#include "battle/flow/Replays.h"
 #include "battle/flow/UsedAssets.h"
 #include "battle/show/BattleSounds.h"
 #include "collection/Hero.h"
@@ -190,7 +191,7 @@ Process CombatMgr::InstallBattleProcess(bool joins)
         if (!battle.rules) co_return GiveUp("ERROR/SYSTEM");
     }
     if (!joins) OnFieldSeen();
-    if (!battle.isDefence) GameUI::PreloadScreen("CombatNew", *this);
+    if (!battle.isDefence && (!battle.replay || battle.replay->screen.empty())) GameUI::PreloadScreen("CombatNew", *this);
     if (battle.isReplay) {
         m_sm->Transition(kStartReplay);
     } else if (joins) {

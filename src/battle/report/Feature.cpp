@@ -51,7 +51,7 @@ void ShowSampleReport()
         end.resultHeroes.push_back({.hero = std::move(hero), .leveledUp = id == std::string("HC002"), .lastExp = before});
     }
     for (const char* hero : {"HC006", "HC007", "HC008", "HC009", "HC010"}) end.enemyHeroes.push_back(NewHero(hero, 2));
-    if (result != CombatResult_Victory) end.rewards.clear();
+    if (result != CombatResult_Victory) end.rewards = {{.thing = GameFoodCurrency, .count = 8}}; // it comes back
     end.pvpOpponent = CombatPvpEndPlayerData{.userName = "Torvald",
                                              .level = 38,
                                              .ratingNty = CombatPvpRatingNty{.orgRating = 1380, .ratingOffset = -14},

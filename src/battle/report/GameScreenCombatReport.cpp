@@ -182,7 +182,9 @@ void GameScreenCombatReport::ShowChapter()
     const int gained = GetPlayerExp(result);
     playerInfo->GetObject().SetActive(player && IsWon() && last.mode->mode == BATTLE_MODE_CAMPAIGN && gained > 0);
     if (player) playerInfo->SetInfo(GetLastPlayerInfo(*player, GetProvider()->PlayerLevels().first, gained));
-    labelExp->SetText(std::string());
+    m_newStars = more;
+    const bool isInVain = ShowsStars(last) && IsWon() && more == 0;
+    labelExp->SetText(isInVain ? Text("REPORT/NO_NEW_STAR").Shown() : std::string());
 }
 
 void GameScreenCombatReport::ShowProgress()
@@ -246,8 +248,8 @@ void GameScreenCombatReport::ShowDefeat()
     advice->GetObject().SetActive(isLost);
     const bool isFull = isLost && !m_brought.empty(); // something was given back: both have to fit
     labelAdvice->GetObject().SetActive(!isFull);
-    advice->GetObject().SetLocalPosition({0, isFull ? -222.0f : -150.0f, 0});
-    rewards->SetRoom({1180, isFull ? 128.0f : 200.0f});
+    advice->GetObject().SetLocalPosition({0, isFull ? -262.0f : -150.0f, 0});
+    rewards->SetRoom({1180, isFull ? 152.0f : 200.0f});
 }
 
 // The gold one stands to the right: on, or once more after a defeat.
@@ -315,6 +317,7 @@ Process GameScreenCombatReport::Celebrate()
                 co_await Reveal(ArrivalOf(std::string(reward.key.Get())), "screen_pvereport_reward_hero");
             }
     if (!isSomebodyNew) ShowHeroRelicGains(result.rewards, "combat_report_reward");
+    if (result.firstTimeVictory && result.record.Has()) OnFirstVictorySeen(std::string(result.record->name.Get()));
     if (CampaignRecords::IsCampaignFinished(kPromoteTipUnlock.Get()))
         if (const auto ready = GetPromotionReady(result)) TellOfPromotion(*ready);
 }
@@ -342,7 +345,9 @@ Process GameScreenCombatReport::ShowExperience()
 {
     const Player* player = PlayerMgr::GetLocalPlayer();
     if (!player || !playerInfo->GetObject().IsActive()) co_return;
-    labelExp->SetPlayInfo(0, GetPlayerExp(GetProvider()->Result()), 1, 0, Text("REPORT/EXP", {"{0}"}).Shown());
+    const char* words = m_newStars > 1 ? "REPORT/EXP_STARS" : m_newStars == 1 ? "REPORT/EXP_STAR" : "REPORT/EXP_NO_STAR";
+    labelExp->SetPlayInfo(0, GetPlayerExp(GetProvider()->Result()), 1, 0,
+                          Text(words, {"{0}", std::to_string(m_newStars)}).Shown());
     const UIPlayerInfo now = UIPlayerInfo::Of(*player);
     UIPlayerInfo way = playerInfo->Info();
     if (way.level < now.level) { // to the end of the old level, and on from the beginning of the new one
@@ -423,7 +428,7 @@ void GameScreenCombatReport::Retry()
 
 void GameScreenCombatReport::GoToHeroes(const char* source, bool areAbilitiesMeant)
 {
-    constexpr int kAbilities = 3; // the tab
+    constexpr int kAbilities = 1; // the tab
     if (std::exchange(m_lockTurnForward, true)) return;
     CombatMgr::Instance().AbortCombat();
     SwitchTo(ContextNodeType::Manor, {key::Ignore = true, key::IgnoreIdle = true});

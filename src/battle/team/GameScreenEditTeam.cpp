@@ -6,6 +6,7 @@
 #include "core/Ask.h"
 #include "core/ButtonMgr.h"
 #include "core/Lessons.h"
+#include "core/Nodes.h"
 #include "player/PlayerMgr.h"
 #include "ui/Prompts.h"
 #include "ui/UIThingCell.h"
@@ -142,7 +143,8 @@ void GameScreenBasicEditTeam::ShowList(IBattleEditTeamBasicInfoProvider& team)
 
 void GameScreenBasicEditTeam::TurnBack()
 {
-    if (IBattleEditTeamBasicInfoProvider* team = GetProvider()) team->TurnBack();
+    IBattleEditTeamBasicInfoProvider* team = GetProvider();
+    team ? static_cast<void>(team->TurnBack()) : SwitchOut();
 }
 void GameScreenBasicEditTeam::TurnForward()
 {

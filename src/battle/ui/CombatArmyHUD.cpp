@@ -33,11 +33,11 @@ const Setting<std::string> kOnPlayer{"PlayerDotStyleDamageTextFormat", "{0}[FF00
 const Setting<float> kTextSize{"DamageTextSize", 0.75f}, kStay{"DamageTextDuration", 0};
 const Setting<int> kBossDivide{"BossHpDivide", 10000};
 
-constexpr int kBossLayers = 100;
+constexpr int kBossLayers = 5;      // few enough to see them go
 constexpr double kBuffDelay = 0.75; // many last but a moment
 constexpr float kBuffIcon = 32;
 constexpr int kMostIcons = 4;        // in a row
-constexpr float kThreatStays = 0.9f; // until the blow falls
+constexpr float kThreatStays = 1.3f; // until the blow falls
 constexpr float kHeight = 4.1f, kBossHeight = 7;
 std::vector<Ref<CombatArmyHUD>> s_all; // in order of their making
 
@@ -109,8 +109,10 @@ void CombatArmyHUD::Created()
         follow->Follow(army->GetObject());
     }
     for (const auto& printer : {DefaultDamageNumber, CritNumber, FlankNumber, ActiveDamageNumber, BuffIndicatorUP,
-                                BuffIndicatorDOWN, DeployIndicator})
+                                BuffIndicatorDOWN, DeployIndicator}) {
         printer->look.size = std::nearbyint(printer->look.size * kTextSize);
+        m_printers.emplace_back(printer, printer->GetObject().LocalPosition());
+    }
     const HeroDef* def = HeroTables::GetDef(army->GetHero().Id());
     const bool hasRole = def && !def->RoleIcon.empty() && !army->ICO_IsTower();
     icon_role->GetObject().SetActive(hasRole);
@@ -186,6 +188,12 @@ void CombatArmyHUD::Stagger()
     }
     m_lift += (lift - m_lift) * std::min(static_cast<float>(Clock::Frame()) * kHaste, 1.0f);
     root->SetLocalPosition({0, m_lift, 0});
+
+    // Nor do its numbers lie on those of another, or on the clock.
+    constexpr float kClockWide = 190, kClockLow = 400, kRise = 150;
+    const Vec2 place(Numbers->GetObject().LocalPosition());
+    const float over = std::abs(place.x) < kClockWide ? std::max(place.y + m_lift + kRise - kClockLow, 0.0f) : 0;
+    for (const auto& [printer, own] : m_printers) printer->GetObject().SetLocalPosition(own + Vec3(0, m_lift - over, 0));
 }
 
 // ---- hit points
@@ -210,7 +218,7 @@ void CombatArmyHUD::ShowHitPoints()
     HP->SetHP(segment.left, segment.size, extend);
     if (std::exchange(m_segment, segment.number) == segment.number) return;
     const float share = std::min(static_cast<float>(segment.number) * 100 / static_cast<float>(m_divide), 100.0f);
-    percent->SetText(m_isFine ? fmt::format("{}%", share) : fmt::format("{}%", segment.number));
+    percent->SetText(m_isFine ? fmt::format("{}%", share) : fmt::format("×{}", segment.number)); // so many bars are left
     static constexpr Color kLayers[]{Color::Hex(0xFF4227), Color::Hex(0xF08A24), Color::Hex(0xC93A6B)};
     HP->SetLayer(kLayers[segment.number % 3], segment.number > 1 ? kLayers[(segment.number - 1) % 3] : kClear);
 }

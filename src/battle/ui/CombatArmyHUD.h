@@ -60,9 +60,10 @@ private:
 
     Ref<Army> m_army;
     int m_id = -1;
-    float m_lift = 0;                 // of the bar, over others that lie there already
-    int m_divide = 1, m_segment = -1; // layers of the bar, and the one that is seen
-    bool m_isFine = false;            // so many that parts of a per cent count
+    float m_lift = 0;                                       // of the bar, over others that lie there already
+    std::vector<std::pair<Ref<KHUDText>, Vec3>> m_printers; // and where they stand without it
+    int m_divide = 1, m_segment = -1;                       // layers of the bar, and the one that is seen
+    bool m_isFine = false;                                  // so many that parts of a per cent count
     bool m_hpBarEnabled = true;
     bool m_buffsChanged = false;
     std::vector<UICombatBuffInfo> m_buffs;

@@ -74,7 +74,7 @@ void GameScreenCombatNew::Fill(CombatMgr& battle)
     progressBar->Set(0);
     progressTime->SetText(std::string());
     progressBar->SetColors(theme::kInset, mode.hasGradient ? theme::kBad : theme::kGoldDeep, theme::kGold);
-    battleId->SetText(Text("HISTORY/BATTLE_ID", {std::to_string(current.id)}));
+    battleId->SetText(isReplay ? Text("HISTORY/BATTLE_ID", {std::to_string(current.id)}) : Text()); // to speak of it
 
     buttonPause->SetClickable(true);
     buttonAutoBattle->GetObject().SetActive(battle.CanAutoBattleMode() && !isReplay);

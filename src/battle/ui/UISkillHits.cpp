@@ -32,6 +32,7 @@ void UISkillHits::OnNews(const CombatNews& news)
     if (!army || army->ICO_Team != proto::TEAM_FRIEND) return;
     m_count = std::exchange(m_armyId, news.army) == news.army ? m_count + news.amount : news.amount;
     skillHitValues->SetText(std::to_string(m_count));
+    skillHitCaption->SetText(Text(m_count == 1 ? "COMBAT/HIT" : "COMBAT/HITS"));
     skillHitValues->GetObject().SetActive(true);
     skillHitCaption->GetObject().SetActive(true);
     skillHitValues->GetObject().SetLocalScale(Vec3(1.5f));

@@ -1,9 +1,11 @@
 #include "collection/heroscreen/GameScreenHero.h"
 
 #include "collection/awakening/AwakeningMgr.h"
+#include "collection/awakening/AwakeningTables.h"
 #include "collection/awakening/HeroEggs.h"
 #include "collection/heroscreen/HeroDialogs.h"
 #include "collection/items/GameDialogInventoryCraft.h"
+#include "collection/items/Shortage.h"
 #include "core/ButtonMgr.h"
 #include "core/Nodes.h"
 #include "platform/Sound.h"
@@ -214,6 +216,33 @@ void GameScreenHero::Summon()
     const UIHeroInfo& hero = Snapshot().CurrentHero();
     if (!hero.canSummon) return ShowHeroPreview(hero.id, hero.star, HeroMgr::maxAbilityLevel);
     if (Snapshot().SummonHero()) PlayUISound("new_hero_summon_statue_break");
+}
+
+// What an awakening or an office lacks may be sold right here.
+static std::optional<ItemShortage> ShortageOf(const std::string& item, const UIHeroInfo& hero)
+{
+    const auto sold = [&](int needed, proto::GameThing currency, int price, const char* title) -> std::optional<ItemShortage> {
+        const int missing = needed - Price{proto::GameItem, 1, item}.Held();
+        if (missing < 1 || price < 1) return {};
+        return ItemShortage{item, missing, {currency, price}, title};
+    };
+    if (const ResAwakening* row = FindAwakening(&ResAwakening::awakeninScrollShard, item)) {
+        const ResAwakeningInfo* type = GetAwakeningInfo(row->awakeningType);
+        return sold(type ? type->count : 0, row->buyShardCurrency, row->buyShardPrice, "ITEM/BUY_AWAKEN_SHARD_TITLE");
+    }
+    for (const auto& office : {hero.soloCmdInfo, hero.teamCmdInfo})
+        if (office && office->itemName == item)
+            return sold(office->unlockCount, office->buyShardCurrency, office->buyShardPrice, "STORE/BUY");
+    return {};
+}
+
+void GameScreenHero::FindItem(const std::string& item)
+{
+    const auto shortage = ShortageOf(item, Snapshot().CurrentHero());
+    if (shortage && OnItemShort.HasHandlers())
+        OnItemShort(*shortage);
+    else
+        heroRelicFromPanel->Show(item);
 }
 
 void GameScreenHero::FindStones() { FindItem(ItemMgr::GetHeroStoneId(Snapshot().Focused())); }

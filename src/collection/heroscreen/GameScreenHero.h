@@ -77,7 +77,7 @@ private:
     void FindStones();
     void OpenBag();
     void OpenList() { Snapshot().SwitchListView(); }
-    void FindItem(const std::string& item) { heroRelicFromPanel->Show(item); }
+    void FindItem(const std::string& item);
     void TakeOffice(const bool& isSolo) { Snapshot().UnlockCommander(isSolo); }
     void ShowAbility(const std::string& id) { panelAbility->ShowPopPanel(id); }
     void UpgradeAbility(const std::string& id);

@@ -1,6 +1,7 @@
 #include "collection/items/GameScreenInventory.h"
 
 #include "collection/items/ItemDialogs.h"
+#include "collection/items/ItemKinds.h"
 #include "collection/runes/RuneSnapshot.h"
 #include "engine/Numbers.h"
 #include "player/PlayerMgr.h"
@@ -34,11 +35,17 @@ void UIInventoryInfoPanel::Describe(Type<Self>& type)
     type.Text<&Self::labelPriceDesc>("INVENTORY/PRICE");
     type.Button<&Self::btnSell>(&Self::Sell, "ItemSell");
     type.Text<&Self::btnSell>("INVENTORY/SELL");
+    type.Button<&Self::btnApply>(&Self::Apply, "ItemApply");
+    type.Text<&Self::btnApply>("INVENTORY/APPLY");
     type.Button<&Self::buttonInfo>(&Self::ShowInfo, "ItemInfo");
     type.Text<&Self::buttonInfo>("INVENTORY/FOUND_AT");
 }
 
 void UIInventoryInfoPanel::Sell() { SendUp(RequestSellItem_); }
+void UIInventoryInfoPanel::Apply()
+{
+    if (m_apply) m_apply();
+}
 void UIInventoryInfoPanel::ShowInfo() { SendUp(OnButtonInfoClick_); }
 
 void UIInventoryInfoPanel::SetInfo(const std::optional<UIInventoryItemDetail>& detail)
@@ -57,6 +64,9 @@ void UIInventoryInfoPanel::SetInfo(const std::optional<UIInventoryItemDetail>& d
     labelPrice->Show(detail->price.Icon(), detail->price.amount);
     btnSell->SetClickable(isForSale);
     btnSell->PaintDisabled(!isForSale);
+    m_apply = ItemKinds::Of(detail->tag).apply;
+    btnSell->GetObject().SetActive(!m_apply);
+    btnApply->GetObject().SetActive(m_apply != nullptr);
 }
 
 // ---- the bag

@@ -25,12 +25,14 @@ class UIInventoryInfoPanel : public Component
     Ref<UIThingCell> item;
     Ref<UILabel> labelName, labelSubtitle, labelBody, labelPriceDesc;
     Ref<UIAmount> labelPrice;
-    Ref<UIButton> btnSell, buttonInfo;
+    Ref<UIButton> btnSell, btnApply, buttonInfo;
     void SetInfo(const std::optional<UIInventoryItemDetail>& detail); // none: it hides
 
 private:
     void Sell();
+    void Apply();
     void ShowInfo();
+    void (*m_apply)() = nullptr;
 };
 
 // What the player has, by tabs. The dearest details are worked out for the chosen one alone.

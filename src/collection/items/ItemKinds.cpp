@@ -16,6 +16,7 @@ void ItemKinds::Add(std::string tag, const ItemKind& kind)
     ItemKind& known = Kinds()[std::move(tag)];
     if (kind.look) known.look = kind.look;
     if (kind.tip) known.tip = kind.tip;
+    if (kind.apply) known.apply = kind.apply;
 }
 
 const ItemKind& ItemKinds::Of(std::string_view tag)

@@ -14,6 +14,7 @@ struct ItemKind
 {
     void (*look)(Thing& thing, const ItemDef& item) = nullptr;     // after the common look
     Tip (*tip)(const Thing& thing, const ItemDef& item) = nullptr; // none: its description and its price
+    void (*apply)() = nullptr; // from the bag: to where it is used. None: there it can only be sold
 };
 
 class ItemKinds

@@ -8,6 +8,7 @@
 #include "engine/Particles.h"
 #include "engine/Puppet.h"
 #include "engine/Renderer.h"
+#include "engine/Sky.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Emblem.h"
 #include "engine/draw/Fonts.h"
@@ -57,6 +58,7 @@ std::uint64_t SettingsOf(const Camera& camera)
          static_cast<float>(SceneLook::detail)});
     addColor(scene.fogColor);
     addColor(scene.ambient);
+    addColor(Sky::top);
     for (const Light* light : Before<Light>(camera)) {
         number = number * 31 + light->GetObject().Moves();
         add({light->strength});
@@ -211,7 +213,7 @@ private:
     std::vector<const Puppet*> m_puppets;
 };
 
-constexpr Color kSkyTop = Color::Hex(0x3F6FB0), kSkyLow = Color::Hex(0xC9DCEB), kFarLand = Color::Hex(0x4D6B44);
+constexpr Color kSkyLow = Color::Hex(0xC9DCEB), kFarLand = Color::Hex(0x4D6B44);
 
 void View::Gather()
 {
@@ -385,7 +387,8 @@ std::vector<std::uint32_t> View::Background() const
         horizon = std::clamp(Pixel(seen).y, 0.0f, m_pixels.height);
     const SceneLook scene = SceneLook::Of(m_camera);
     const Color haze = scene.fog && Fog::isAllowed ? scene.fogColor : kSkyLow;
-    const std::array sky{kSkyTop, kSkyTop.Mixed(haze, 0.6f), haze};
+    const Color top = m_camera.stage ? Sky::kUsual : Sky::top;
+    const std::array sky{top, top.Mixed(haze, 0.6f), haze};
     const std::array land{haze, haze.Mixed(kFarLand, 0.6f), kFarLand, kFarLand};
     const auto flow = [](std::span<const Color> colors, float share) {
         const float at = std::clamp(share, 0.0f, 1.0f) * static_cast<float>(colors.size() - 1);

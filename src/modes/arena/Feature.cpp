@@ -49,7 +49,7 @@ const Feature arena = [](Game& game) {
         game.screens.Add<GameScreenBasicEditTeam>(name, {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"});
     for (const ContextNodeType team :
          {ContextNodeType::PvpEditTeam, ContextNodeType::RevengeEditTeam, ContextNodeType::BattlePvpTestAllEditTeam})
-        game.nodes.Add(team, {}); // who goes there brings whom he attacks
+        game.nodes.Add(team, {.passby = [] { return nullptr; }}); // who goes there brings whom he attacks
 
     game.screens.Add<GameScreenHistory>("PvpHistory", {.prefab = "Game/screen_history", .indoors = true, .place = "fortress"});
     game.nodes.Add(ContextNodeType::PvpHistory, {.passby = &BattleHistoryMgr::Instance});

@@ -273,8 +273,8 @@ void GameDialogDailyChallengeHelp::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelTitle, &Self::content, &Self::tgeAlliance, &Self::tgeWorld>();
     type.Text<&Self::labelTitle>("DAILYCHALLENGE/ASK_FOR_HELP");
-    type.Text<&Self::tgeAlliance>("CHAT/ALLIANCE");
-    type.Text<&Self::tgeWorld>("CHAT/WORLD");
+    type.Text<&Self::tgeAlliance>("CHAT_TAB_ALLIANCE");
+    type.Text<&Self::tgeWorld>("CHAT_TAB_WORLD");
     type.Button<&Self::btnSend>(&Self::HandleSendMsg, "DailyChallengeAsk");
     type.Text<&Self::btnSend>("DAILYCHALLENGE/ASK");
     type.Button<&Self::btnClose>(&Self::Leave);

@@ -1,5 +1,7 @@
 #include "battle/team/GameScreenEditTeam.h"
+#include "collection/awakening/HeroCouncil.h"
 #include "core/Game.h"
+#include "core/NodeTable.h"
 #include "core/Nodes.h"
 #include "core/Starts.h"
 #include "modes/challenges/DailyChallenge.h"
@@ -74,7 +76,7 @@ void SampleHall()
         record.victoryLoot = "Record_Won";
         record.breakLoot = "Record_Broken";
         record.userInfo = GuinnessUserInfo{
-            .name = "Hedda", .allianceName = "", .level = 12, .portrait = "icon_player_03", .frameIcon = "icon_frame_01"};
+            .name = "Hedda", .allianceName = "", .level = 12, .portrait = "icon_player_03", .frameIcon = "player_headframe_01"};
         record.tier = 7;
         record.victoryRecord = {records.size() == 2, false};
         for (const char* hero : {"HC004", "HC006", "HC009"})
@@ -86,11 +88,18 @@ void SampleHall()
 }
 } // namespace
 
+// Only who knows the fight leads there.
+template <ContextNodeType node>
+void AddTeam(Game& game)
+{
+    game.screens
+        .Add<GameScreenBasicEditTeam>(FindNode(node)->screen,
+                                      {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"})
+        .sample = [] { GameUI::SwitchWhenIdle(FindNode(node)->screen, DataOfScreen("BattlePveEditTeam")); };
+    game.nodes.Add(node, {.passby = [] { return nullptr; }});
+}
+
 const Feature challenges = [](Game& game) {
-    const auto addTeam = [&](const char* screen) {
-        game.screens.Add<GameScreenBasicEditTeam>(screen, {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"})
-            .sample = [] {};
-    };
     const ScreenOptions setup{.prefab = "Game/screen_combatsetup", .indoors = true, .place = "field"};
 
     // one a day
@@ -99,12 +108,11 @@ const Feature challenges = [](Game& game) {
     });
     game.answers.On(MSG_DAILY_CHALLENGE_RSP, &DailyChallengeMgr::HandleDailyChallengeRsp, Errors::Mine);
     game.screens.Add<GameScreenCombatSetupBase>("ScreenDailyChallenge", setup).sample = &SampleDaily;
-    addTeam("ScreenDailyChallengeEditTeam");
+    AddTeam<ContextNodeType::DailyChallengeEditTeam>(game);
     game.nodes.Add(ContextNodeType::DailyChallengeSetup, {.passby = []() -> Passby {
                        const DailyChallenge* mine = DailyChallengeMgr::Until() ? DailyChallengeMgr::Mine() : nullptr;
                        return mine ? Passby(std::make_shared<DailyChallengeProvider>(*mine)) : Passby();
                    }});
-    game.nodes.Add(ContextNodeType::DailyChallengeEditTeam, {.passby = [] { return nullptr; }});
     game.dialogs.Add<GameDialogDailyChallengeHelp>("DailyChallengeHelp").sample = [] { Show(UIDailyChallengeInfo{"8,200"}); };
     Entrances::Of("DailyChallenge") = {.until = &DailyChallengeMgr::Until,
                                        .open = [](const std::string&) { DailyChallengeMgr::OpenMyDailyChallenge(); },
@@ -123,15 +131,14 @@ const Feature challenges = [](Game& game) {
     game.answers.On(MSG_SPECIAL_CHALLENGE_REFRESH_RSP, &SpecialChallengeMgr::OnSpecialRefreshRsp);
     game.answers.On(MSG_SPECIAL_CHALLENGE_RAID_RSP, &SpecialChallengeMgr::HandleSpecialChallengeRaidRsp);
     game.screens.Add<GameScreenCombatSetupBase>("ScreenSpecialChallenge", setup).sample = &SampleSpecial;
-    addTeam("ScreenSpecialChallengeEditTeam");
+    AddTeam<ContextNodeType::SpecialChallengeEditTeam>(game);
     game.nodes.Add(ContextNodeType::SpecialChallengeSetup, {.passby = []() -> Passby {
                        return SpecialChallengeMgr::IsEnd() ? Passby() : Passby(std::make_shared<SpecialChallengeProvider>());
                    }});
-    game.nodes.Add(ContextNodeType::SpecialChallengeEditTeam, {.passby = [] { return nullptr; }});
     game.dialogs
         .Add<GameDialogSpecialChallengeRefresh>("SpecialChallengeRefresh",
                                                 {.prefab = "Game/dialog_specialchallengerefresh", .place = "festival"})
-        .sample = [] { Show(UISpecialChallengeRefresh{.model = "RIG_HC004_Jorun", .gems = 20}); };
+        .sample = [] { Show(UISpecialChallengeRefresh{.model = "RIG_HC101_Jorun", .gems = 20}); };
     Entrances::Of("SpecialChallenge") = {.until = &SpecialChallengeMgr::Until,
                                          .open = [](const std::string&) { SpecialChallengeMgr::OpenSpecialChallenge(); },
                                          .onUpdate = &SpecialChallengeMgr::OnUpdate,
@@ -151,17 +158,17 @@ const Feature challenges = [](Game& game) {
         SampleMiniBoss();
         GameUI::SwitchWhenIdle("MiniBossSetup", std::make_shared<MiniBossProvider>());
     };
-    addTeam("MiniBossEditTeam");
+    AddTeam<ContextNodeType::MiniBossEditTeam>(game);
     game.nodes.Add(ContextNodeType::MiniBossSetup, {.passby = []() -> Passby {
                        return MiniBossMgr::Current() ? Passby(std::make_shared<MiniBossProvider>()) : Passby();
                    }});
-    game.nodes.Add(ContextNodeType::MiniBossEditTeam, {.passby = [] { return nullptr; }});
     game.dialogs.Add<GameDialogMiniEvent>("MiniEvent", {.prefab = "Game/dialog_minievent", .place = "festival"}).sample = [] {
         SampleMiniBoss();
         Show(UIMiniEventInfo{});
     };
     game.dialogs.Add<GameDialogRanking>("MiniEventRank", {.prefab = "Game/dialog_ranking"});
     SetRequirement(InMiniEvent, &MiniBossMgr::MiniEventActived);
+    PlayerCouncilSnapshot::s_maySee = &MiniBossMgr::CanInCitadel;
     HeroPromo::s_miniEvent = [] {
         const MiniBossData& data = MiniBossMgr::Data();
         return HeroPromo::MiniEvent{data.enableMiniEvent, data.startTime, data.currentPhase};
@@ -195,11 +202,10 @@ const Feature challenges = [](Game& game) {
         SampleHall();
         GameUI::SwitchWhenIdle("GuinnessChallengeSetup", std::make_shared<GuinnessChallengeSetupProvider>("Rask", true));
     };
-    addTeam("GuinnessChallengeEditTeam");
+    AddTeam<ContextNodeType::GuinnessChallengeEditTeam>(game);
     game.dialogs.Add<GameDialogRanking>("GuinnessChallengeRecord", {.prefab = "Game/dialog_ranking"});
     game.nodes.Add(ContextNodeType::GuinnessChallengePreview, {.passby = &GuinnessChallengeMgr::Instance});
     game.nodes.Add(ContextNodeType::GuinnessChallengeSetup, {.passby = [] { return nullptr; }}); // a record is chosen before
-    game.nodes.Add(ContextNodeType::GuinnessChallengeEditTeam, {.passby = [] { return nullptr; }});
     game.notices.Add("HallOfFame", &GuinnessChallengeMgr::ShowNotice);
     CityFeatures::Of(BUILDING_GUINNESS).hasNews = &GuinnessChallengeMgr::ShowNotice;
 };

@@ -172,7 +172,7 @@ void SpecialChallengeProvider::Make()
         .rewards = ThingsOf(now->normalReward),
         .rule = {.title = "SPECIAL_CHALLENGE_INFO_TITLE", .content = "SPECIAL_CHALLENGE_INFO_CONTENT"}};
     for (const UIBattlePveHeroInfo& hero : info.armyHeros) info.enemiesPower += hero.power;
-    if (kRank) info.ways.push_back({"SC/RANKING", [] { ShowRanking("RankingSc"); }});
+    if (kRank) info.ways.push_back({"PVP/RANKING", [] { ShowRanking("RankingSc"); }});
     if (kRankReward) info.ways.push_back({"SPECIALCHALLENGE/RANK_REWARDS", &ShowRankRewards});
     m_info = std::move(info);
 }

@@ -11,6 +11,7 @@
 #include "modes/city/CityCamera.h"
 #include "modes/city/CityFeatures.h"
 #include "modes/city/LifeIsHard.h"
+#include "modes/city/life/Decoration.h"
 #include "net/Send.h"
 #include "platform/Sound.h"
 #include "player/PlayerDialogs.h"
@@ -76,6 +77,7 @@ void BuildingBehavior::HandleBuildingSelectionChanged(BuildingType type, bool se
         return;
     }
     onBuildingSelectionChanged(type, select, context);
+    if (select) CityBuildingGodraysMgr::TapCityGodRayEffect(type);
     if (const BuildingAction* action = FindAction(type); select && action && action->tapSound) PlayUISound(action->tapSound);
 }
 

@@ -36,7 +36,7 @@ struct CityFeatures
     static CityFeature& Of(proto::BuildingType type);
 
     // Not behind a building; null until their feature is there.
-    inline static std::string (*s_promotionTheme)() = nullptr;                     // how the city looks during a sale
+    inline static std::string (*s_promotionTheme)() = nullptr; // how the city looks on a holiday, or during a sale
     inline static std::string (*s_themeMusic)(const std::string& theme) = nullptr; // empty: the usual one
     inline static void (*s_celebrate)(const std::string& holiday) = nullptr;       // before the first city of a run loads
     inline static ITask* (*s_walkers)() = nullptr;                                 // the loading screen waits for them

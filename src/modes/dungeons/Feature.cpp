@@ -115,6 +115,7 @@ const Feature feature = [](Game& game) {
     game.nodes.Add(ContextNodeType::RolSetup, {.passby = [] { // whoever doesn't say which
                        return std::make_shared<DungeonSetupSnapshot>(DungeonMgr::AllDungeonDefs().front().defId);
                    }});
+    game.nodes.Add(ContextNodeType::RolEditTeam, {.passby = [] { return nullptr; }}); // who leads there knows the fight
     game.nodes.Add(ContextNodeType::RandomDungeonSetup, {.passby = &RandomDungeonMgr::Setup});
     game.nodes.Add(ContextNodeType::RandomDungeonEditTeam, {.passby = &RandomDungeonMgr::Team});
     game.starts.Add("DungeonMgr", &DungeonMgr::Init);

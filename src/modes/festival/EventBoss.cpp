@@ -67,7 +67,7 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> SpecialEventBossProvider::TeamFor(c
                  const Player* player = PlayerMgr::GetLocalPlayer();
                  const char* trouble = !MgrResEventBoss::GetInfo(boss) ? "ERROR/CAMPAIGN_IS_NONE"
                                        : player && player->GetResource(ResFoodCurrency) < kLeastFood
-                                           ? "ERROR/CAMPAIGN_LACK_FOR_FOOD"
+                                           ? "ERROR/NOT_ENOUGH_FOOD"
                                            : nullptr;
                  if (trouble) Notice("ERROR/EXCEPTION_TITLE", trouble, {.yes = "OKAY"});
                  return !trouble;

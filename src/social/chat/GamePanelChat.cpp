@@ -155,6 +155,7 @@ void GamePanelChat::ChatTo(const proto::IdNameMapping& somebody)
 
 void GamePanelChat::TabChanged(const std::string& filter)
 {
+    if (isMini) return;
     IdleDetector::Ping();
     GameDialogRemoteUserMenu::Close();
     GameDialogChatOptions::Close();
@@ -168,7 +169,7 @@ void GamePanelChat::SwitchTo(ChatWindowType window)
     if (window == ChatWindowType::Session && ChatSessions::Current().empty()) window = ChatWindowType::Sessions;
     m_window = window;
     if (window != ChatWindowType::Session) ChatSessions::SetCurrent("");
-    if (auto* tabs = GetObject().Get<TabManager>())
+    if (auto* tabs = isMini ? nullptr : GetObject().Get<TabManager>())
         tabs->SwitchToTab(window == ChatWindowType::World      ? "World"
                           : window == ChatWindowType::Alliance ? "Alliance"
                                                                : "Private",
@@ -219,7 +220,7 @@ std::vector<ChatLineInfo> GamePanelChat::Lines() const
     const auto add = [&](const std::deque<MsgInfoPtr>& log) {
         shown.reserve(log.size());
         for (auto message = log.rbegin(); message != log.rend(); ++message)
-            if ((*message)->time > oldest && kelmor::IsShown(**message)) shown.push_back({*message});
+            if ((*message)->time > oldest && kelmor::IsShown(**message)) shown.push_back({*message, isMini});
     };
     if (const ChatSession* talk = isTalk ? ChatSessions::Find(ChatSessions::Current()) : nullptr) add(talk->lines);
     if (!isTalk)

@@ -39,6 +39,11 @@ void UIChatMessage::Describe(Type<Self>& type)
                &Self::btnTranslate>();
 }
 
+const TypeInfo& UIChatMessage::CellFor(const ChatLineInfo& line)
+{
+    return line.isNarrow ? TypeOf<UINarrowChatMessage>() : TypeOf<UIChatMessage>();
+}
+
 void UIChatMessage::Created() { labelMsg->SetOverflow(Overflow::GrowHeight); }
 
 bool UIChatMessage::Show(const ChatLineInfo& line)

@@ -26,6 +26,7 @@ class UIChatFace : public UIPortrait
 struct ChatLineInfo
 {
     MsgInfoPtr message;
+    bool isNarrow = false; // beside something else
     std::string Key() const { return message->from + message->uid + std::to_string(message->id); }
 };
 class UIChatMessage : public UIButton
@@ -37,6 +38,7 @@ class UIChatMessage : public UIButton
     Ref<UITranslateButton> btnTranslate;
 
     bool Show(const ChatLineInfo& line);
+    static const TypeInfo& CellFor(const ChatLineInfo& line);
     const MsgInfoPtr& Msg() const { return m_msg; }
 
 protected:
@@ -49,6 +51,11 @@ private:
     void Draw(Canvas& canvas, const Rect& area) const override;
     MsgInfoPtr m_msg;
     Process m_fading;
+};
+
+class UINarrowChatMessage : public UIChatMessage
+{
+    PLAIN_COMPONENT(UINarrowChatMessage)
 };
 
 // A private talk in the list.

@@ -33,7 +33,8 @@ constexpr const char* kTvNews = "EnableTVNotification"; // a preference
 
 constexpr Lock kOpen, kEvents{.nodeSetting = "ShowEventButton"},
     kDailyLogin{.on = "DailyRewardEnable", .nodeSetting = "DailyLoginRewardUnlock"},
-    kDailyBuff{.on = "DailyBuffEnable", .nodeSetting = "DailyBuffUnlock"}, kQuorvane{.unlessOff = "LoginQuorvaneEnabled"};
+    kDailyBuff{.on = "DailyBuffEnable", .nodeSetting = "DailyBuffUnlock"}, kTvUnlock{.nodeSetting = "TVUnlock"},
+    kQuorvane{.unlessOff = "LoginQuorvaneEnabled"};
 
 struct Row
 {
@@ -55,7 +56,7 @@ constexpr std::array kRows = std::to_array<Row>({
      kEvents},
     {DailyLogin, "Manor", "icon_reward", "HUD/DAILY_LOGIN", ContextNodeType::None, "", "", kDailyLogin},
     {DailyBuff, "Manor, Campaign", "", "HUD/DAILY_BUFF", ContextNodeType::None, "", "", kDailyBuff},
-    {Tv, "Manor", "icon_pvp", "HUD/TV"},
+    {Tv, "Manor", "icon_pvp", "HUD/TV", ContextNodeType::None, "", "", kTvUnlock},
     {PowerRank, "Manor", "icon_rank", "HUD/POWER_RANK", ContextNodeType::PowerRank, "screen_powerrank_btn"},
     {Questionnaire, "Manor", "icon_check", "HUD/QUESTIONNAIRE"},
     {Quorvane, "Manor", "icon_friend", "HUD/ACCOUNT", ContextNodeType::None, "", "", kQuorvane},
@@ -223,7 +224,8 @@ void UIHudButton::Draw(Canvas& canvas, const Rect& area) const
     else
         canvas.Shadow(Shape::Oval(tile.Moved({0, 3})), kBlack.WithAlpha(0.45f), 5);
     canvas.Fill(Shape::Oval(tile), Paint::Down({theme::kPanelTop, theme::kInset}));
-    canvas.Outline(Shape::Oval(tile.Grown(-1.5f)), Paint::Down({theme::kGold, theme::kGoldDeep}), 3);
+    const auto frame = m_entrance.empty() ? nullptr : Entrances::Of(m_entrance).frame;
+    canvas.Outline(Shape::Oval(tile.Grown(-1.5f)), frame ? Paint(frame()) : Paint::Down({theme::kGold, theme::kGoldDeep}), 3);
     if (const TexturePtr texture = icon.empty() ? nullptr : Atlas::Default()->Find(icon)) {
         texture->Paint(canvas, tile.Grown(-14));
     } else {

@@ -1,5 +1,6 @@
 #include "battle/show/camera/CombatCameraControl.h"
 
+#include "battle/Battlefield.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/army/Army.h"
 #include "battle/army/Commander.h"
@@ -212,12 +213,31 @@ void CombatCameraControl::EnableBattleSizeWatcher()
 
 void CombatCameraControl::EnableBattleSizeFast() { m_watchesFast = m_watchesSize; }
 
+// Whoever stands far behind the fight doesn't hold the view open for the way between: he is seen at its edge.
+static Vec3 NearTheFight(const Army& army)
+{
+    constexpr float kFar = 22;
+    const Vec3 place = army.Position();
+    const Army* nearest = nullptr;
+    for (const Army* other : CombatObjMgr::GetAllArmies())
+        if (other->IsAlive() && other->IsEnemy(army) &&
+            (!nearest || glm::distance(other->Position(), place) < glm::distance(nearest->Position(), place)))
+            nearest = other;
+    const float away = nearest ? glm::distance(nearest->Position(), place) : 0;
+    return away > kFar ? nearest->Position() + (place - nearest->Position()) * (kFar / away) : place;
+}
+
 void CombatCameraControl::WatchArmies()
 {
     std::vector<Vec3> points;
-    for (const Army* army : CombatObjMgr::GetAllArmies()) {
-        const Vec3 place = army->Position();
-        if (!army->IsAlive() || army->IgnoresCameraWatcher || std::abs(place.x) >= kFieldBoundary) continue;
+    const auto& all = CombatObjMgr::GetAllArmies();
+    const bool hasMet = std::ranges::any_of(all, [](const Army* army) {
+        return army->IsAlive() && army->CurrentTarget &&
+               Battlefield::IsWithinRange(army->Position(), army->CurrentTarget->Position(), 8);
+    });
+    for (const Army* army : all) {
+        if (!army->IsAlive() || army->IgnoresCameraWatcher || std::abs(army->Position().x) >= kFieldBoundary) continue;
+        const Vec3 place = hasMet ? NearTheFight(*army) : army->Position();
         points.push_back(place);
         points.push_back(place - army->Forward() * kTroops);
     }

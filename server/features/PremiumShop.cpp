@@ -1,0 +1,184 @@
+#include "collection/items/PackageRows.h"
+#include "proto/practice.pb.h"
+#include "proto/shop.pb.h"
+#include "server/Calendar.h"
+#include "server/Entry.h"
+#include "server/Handler.h"
+#include "server/Mail.h"
+#include "server/Sheet.h"
+#include "server/Time.h"
+#include "server/World.h"
+#include "shop/PremiumRows.h"
+
+// The emporium: who may buy what, how often, and what comes by letter each day.
+namespace kelmor::practice
+{
+
+namespace
+{
+// Its occasion in the calendar is known to the server alone.
+struct DiscountRow
+{
+    std::string packageId, hidePackageId, occasion;
+};
+struct DailyThings
+{
+    std::string id, thing;
+    int days = 0, count = 0;
+};
+const ServerSheet<ResPremiumPackage> packages{"PremiumShop", &DescribePackage, {.repeated = Repeated::First}};
+const ServerSheet<DiscountRow> discounts{"PremiumShopDiscount", [](Columns<DiscountRow>& column) {
+                                             column("Package Id", &DiscountRow::packageId).Key();
+                                             column("HidePackage", &DiscountRow::hidePackageId);
+                                             column("Occasion", &DiscountRow::occasion);
+                                         }};
+void DescribeDaily(Columns<DailyThings>& column)
+{
+    column("Package", &DailyThings::id).Key();
+    column("Day", &DailyThings::days);
+    column("Reward 1", &DailyThings::thing);
+    column("Reward Qty 1", &DailyThings::count);
+}
+const ServerSheet<DailyThings> monthly{"MonthlyPackage", &DescribeDaily}, perpetual{"PerpetualPackage", &DescribeDaily};
+const ServerSetting<bool> kFreeOn{"FreeBuyPackageOn", false};
+const ServerSetting<std::string> kFree{"FreeBuyPackage", ""};
+
+PremiumPurchases& Of(Player& player) { return player.World().Change<PremiumPurchases>(player.Id()); }
+
+PremiumRecord* RecordOf(PremiumPurchases& bought, std::string_view package)
+{
+    const auto found = std::ranges::find(bought.records, package, &PremiumRecord::packageId);
+    return found != bought.records.end() ? &*found : nullptr;
+}
+
+bool IsOnSale(const Player& player, const ResPremiumPackage& package)
+{
+    const DiscountRow* discount = discounts.Find(package.packageId);
+    if (discount && !Running(discount->occasion)) return false;
+    const bool isMember = player.Get<MSG_PLAYER_DATA_RSP>().allianceId > 0;
+    return package.IsValid() && package.IsOffered(DaysOf(player)) && (package.requirement != InAlliance || isMember);
+}
+
+int LeftOf(PremiumPurchases& bought, const ResPremiumPackage& package, const Days& clock)
+{
+    if (package.stockType == ShopStockPackage) return package.Left(RecordOf(bought, package.packageId), clock);
+    int left = package.stock;
+    for (const ResPremiumPackage& other : packages.Rows())
+        if (other.category == package.category && other.stockType == ShopStockCategory)
+            left -= other.stock - other.Left(RecordOf(bought, other.packageId), clock);
+    return std::max(left, 0);
+}
+
+// ---- what comes each day
+
+void Pay(Player& player)
+{
+    const int today = DaysOf(player).Today();
+    if (player.World().Get<PremiumPurchases>(player.Id()).subscriptions.empty()) return;
+    for (Subscription& one : Of(player).subscriptions) {
+        const bool isEndless = one.days == 0;
+        const DailyThings& row = isEndless ? perpetual.Get(one.id) : monthly.Get(one.id);
+        const int due = std::min(today - one.from + 1, isEndless ? one.paid + 7 : int(one.days)); // a week's letters at most
+        for (; one.paid < due; one.paid = one.paid + 1)
+            Post(player,
+                 {.title = "MAIL/SUBSCRIPTION",
+                  .text = "MAIL/SUBSCRIPTION_TEXT",
+                  .attachments = {{.thing = GlobalConfig::ParseContainEnum<GameThing>(row.thing), .count = row.count}}});
+        if (isEndless) one.paid = today - one.from + 1;
+    }
+    std::erase_if(Of(player).subscriptions, [](const Subscription& one) { return one.days > 0 && one.paid >= one.days; });
+}
+const BeforeEntry subscriptions{&Pay};
+
+void Subscribe(Player& player, const std::string& id, bool isEndless)
+{
+    const int today = DaysOf(player).Today(), days = isEndless ? 0 : monthly.Get(id).days;
+    auto& all = Of(player).subscriptions;
+    const auto running = std::ranges::find(all, id, &Subscription::id);
+    if (running == all.end())
+        all.push_back({.id = id, .from = today, .days = days});
+    else
+        running->days = running->days + days;
+    Pay(player);
+}
+
+// ---- requests
+
+const Handler<MSG_PREMIUM_SHOP_UPDATE_REQ> update = [](Player& player) {
+    Pay(player);
+    MsgPremiumShopUpdateRsp answer{.records = player.World().Get<PremiumPurchases>(player.Id()).records};
+    for (const DiscountRow& row : discounts.Rows())
+        if (const auto now = Running(row.occasion)) {
+            PremiumPurchases& bought = Of(player);
+            const ResPremiumPackage& package = packages.Get(row.packageId);
+            if (LeftOf(bought, package, DaysOf(player)) != 0)
+                answer.discounts.push_back(
+                    {.id = row.packageId, .leftSecond = now->end - Now(), .hidePackageId = row.hidePackageId});
+        }
+    player.Send<MSG_PREMIUM_SHOP_UPDATE_RSP>(std::move(answer));
+};
+
+// Null, and the player knows why.
+const ResPremiumPackage* FindForSale(Player& player, const std::string& id)
+{
+    const ResPremiumPackage* package = packages.Find(id);
+    const bool hasOutfit =
+        package && package->IsHeroSkin() && !package->things.empty() && player.Has({package->things.front()});
+    if (!package || !IsOnSale(player, *package) || hasOutfit || LeftOf(Of(player), *package, DaysOf(player)) == 0) {
+        player.Refuse(INCOMPLETE_CONFIG);
+        return nullptr;
+    }
+    return package;
+}
+
+PremiumBuyInfo Count(Player& player, const std::string& id)
+{
+    PremiumPurchases& bought = Of(player);
+    const ResPremiumPackage& package = packages.Get(id);
+    PremiumRecord* record = RecordOf(bought, id);
+    if (!record) record = &bought.records.emplace_back(PremiumRecord{.packageId = id});
+    const auto end = package.LimitEnds(*record, DaysOf(player));
+    if (!end || *end <= DaysOf(player).Today()) {
+        record->count = 0;
+        record->time = NowMilliseconds();
+    }
+    record->count = record->count + 1;
+    return {.packageId = id, .record = *record};
+}
+
+void HandOver(Player& player, const ResPremiumPackage& package)
+{
+    std::vector<GameThingInfo> things;
+    for (const GameThingInfo& thing : package.things)
+        if (thing.thing == GameMonthlyPackage || thing.thing == GamePerpetualPackage)
+            Subscribe(player, thing.key, thing.thing == GamePerpetualPackage);
+        else
+            things.push_back(thing);
+    player.Give(std::move(things));
+    if (package.allianceShares.empty()) return;
+    for (Player* other : player.World().Everybody())
+        if (other != &player && other->Get<MSG_PLAYER_DATA_RSP>().allianceId == player.Get<MSG_PLAYER_DATA_RSP>().allianceId)
+            Post(*other, {.title = "MAIL/SHARED", .text = "MAIL/SHARED_TEXT", .attachments = package.allianceShares});
+    Post(player, {.title = "MAIL/SHARED", .text = "MAIL/SHARED_TEXT", .attachments = package.allianceShares});
+}
+
+const Handler<MSG_PREMIUM_SHOP_BUY_REQ> buy = [](Player& player, const MsgPremiumShopBuyReq& request) {
+    const ResPremiumPackage* package = FindForSale(player, request.packageId);
+    if (!package) return;
+    if (!player.Take({{.thing = package->currency, .count = package->price}}))
+        return player.Refuse(package->currency == GameGemCurrency ? PLAYER_GEM_CURRENCY_NOT_ENOUGH : NOT_ENOUGH_ITEM);
+    player.Send<MSG_PREMIUM_SHOP_BUY_RSP>({.info = Count(player, request.packageId)});
+    HandOver(player, *package);
+};
+
+const Handler<MSG_MSG_PREMIUM_SHOP_FREE_BUY_REQ> claim = [](Player& player, const MsgPremiumShopFreeBuyReq& request) {
+    const std::string id = request.packageId;
+    const ResPremiumPackage* package = FindForSale(player, id);
+    if (!package) return;
+    if (!kFreeOn || id != kFree.Get() || RecordOf(Of(player), id)) return player.Refuse(INCOMPLETE_CONFIG);
+    player.Send<MSG_MSG_PREMIUM_SHOP_FREE_BUY_RSP>({.info = Count(player, id)});
+    HandOver(player, *package);
+};
+} // namespace
+
+} // namespace kelmor::practice

@@ -1,0 +1,258 @@
+#include "collection/awakening/AwakeningRows.h"
+#include "collection/heroes/HeroRows.h"
+#include "collection/items/ItemRows.h"
+#include "collection/units/CommanderRows.h"
+#include "engine/Random.h"
+#include "engine/Text.h"
+#include "proto/practice.pb.h"
+#include "proto/shop.pb.h"
+#include "server/Entry.h"
+#include "server/Handler.h"
+#include "server/Residents.h"
+#include "server/Sheet.h"
+#include "server/Time.h"
+#include "server/Visitors.h"
+#include "server/World.h"
+#include "shop/StoreRows.h"
+
+#include <map>
+#include <set>
+
+// What stores sell, for how much, and which merchants are there. Goods are drawn when a store is asked for, never while
+// somebody buys: one gets what one saw.
+namespace kelmor::practice
+{
+
+namespace
+{
+// Of the rows with the same slot one is on sale. Besides things it may name what suits the player: "Piece" is equipment that
+// one of his best five lacks for his next rank, "LaterPiece" for the one after that. Their price is told as so many times what
+// they sell for.
+struct GoodsRow
+{
+    std::string store, thing, currency;
+    int slot = 0, amount = 1, price = 0, weight = 1, chapter = 0;
+    Requirement requirement = NoRequirement;
+    int least = 0; // that it asks for
+};
+const ServerSheet<GoodsRow> goodsRows{"StoreGoods",
+                                      [](Columns<GoodsRow>& column) {
+                                          column("Store", &GoodsRow::store).Key();
+                                          column("Slot", &GoodsRow::slot);
+                                          column("Thing", &GoodsRow::thing);
+                                          column("Amount", &GoodsRow::amount);
+                                          column("Currency", &GoodsRow::currency);
+                                          column("Price", &GoodsRow::price);
+                                          column("Weight", &GoodsRow::weight);
+                                          column("Chapter", &GoodsRow::chapter);
+                                          column("Requirement", &GoodsRow::requirement);
+                                          column("Least", &GoodsRow::least);
+                                      },
+                                      {.repeated = Repeated::Collect}};
+const ServerSheet<ResStoreInfo> stores{"StoreInfo", &DescribeStore};
+const ServerSheet<HeroDef> heroes{"HeroDef", &DescribeHero};
+const ServerSheet<HeroColorNeeds> ranks{"HeroColorDef", &DescribeColorNeeds<HeroColorNeeds>};
+const ServerSheet<ItemDef> items{"ItemDef", &DescribeItem};
+const ServerSetting<std::string> kRefreshCosts{"StoreManualRefreshCost", ""};
+
+std::int64_t OwnSecond(const Player& player) { return timesOfDay::On(DaysOf(player), Now()); } // as his clock shows it
+
+int ChapterOf(const Player& player)
+{
+    int chapter = 1;
+    for (const CampaignRecord& node : player.Get<MSG_PLAYER_DATA_RSP>().campaignHistory)
+        if (const std::string name(node.name); node.score > 0 && name.size() > 2 && name[0] == 'C')
+            chapter = std::max(chapter, name[1] - '0');
+    return chapter;
+}
+
+// What his best five lack for the rank after `ahead` others, without what lies in his bag.
+std::vector<std::string> MissingPieces(const Player& player, int ahead)
+{
+    std::vector<MemHero> best;
+    for (const MsgHeroInfo& hero : player.Get<MSG_PLAYER_DATA_RSP>().heroInfo)
+        if (hero.heroInfo->state == HERO_STATE_READY) best.push_back(*hero.heroInfo);
+    std::ranges::stable_sort(best, std::greater(), &PowerOf);
+    if (best.size() > 5) best.resize(5);
+    std::vector<std::string> missing;
+    for (const MemHero& hero : best)
+        for (const std::string& piece : ranks.Get(heroes.Get(hero.id).heroColorPromotionID, hero.colorRank + ahead).items) {
+            const bool isWorn = ahead == 0 && std::ranges::count(hero.ingredients, piece, &HeroIngredient::item) > 0;
+            if (isWorn || player.Has({{.thing = GameItem, .count = 1, .key = piece}})) continue;
+            if (std::ranges::find(missing, piece) == missing.end()) missing.push_back(piece);
+        }
+    return missing;
+}
+
+struct Draw
+{
+    const Player& player;
+    int seed;
+    int drawn = 0;
+    std::set<std::string> pieces; // each only once
+
+    std::size_t Next(std::size_t below)
+    {
+        return std::min(below - 1, static_cast<std::size_t>(Chance(seed, ++drawn) * static_cast<float>(below)));
+    }
+    std::optional<StoreGoods> Make(const GoodsRow& row)
+    {
+        StoreGoods goods{.currency = GlobalConfig::ParseContainEnum<GameThing>(row.currency), .price = row.price};
+        if (row.requirement != NoRequirement)
+            goods.requirement = RequirementInfo{.type = row.requirement, .intParams = {row.least}};
+        const int ahead = row.thing == "Piece" ? 0 : row.thing == "LaterPiece" ? 1 : -1;
+        if (ahead >= 0) {
+            std::vector<std::string> missing = MissingPieces(player, ahead);
+            std::erase_if(missing, [this](const std::string& piece) { return pieces.contains(piece); });
+            if (missing.empty()) return {};
+            const std::string piece = missing[Next(missing.size())];
+            pieces.insert(piece);
+            goods.goods = GameThingInfo{.thing = GameItem, .count = 1, .key = piece};
+            goods.price = row.price * items.Get(piece).value;
+        } else if (const auto thing = GlobalConfig::ParseContainEnum<GameThing>(row.thing); thing != GameNone) {
+            goods.goods = GameThingInfo{.thing = thing, .count = row.amount};
+        } else {
+            const GameThing kind = heroes.Find(row.thing) ? GameHero : items.Find(row.thing) ? GameItem : GameTroop;
+            goods.goods = GameThingInfo{.thing = kind, .count = row.amount, .key = row.thing};
+        }
+        return goods;
+    }
+};
+
+std::vector<StoreGoods> DrawGoods(const Player& player, const std::string& store, int seed)
+{
+    std::map<int, std::vector<const GoodsRow*>> slots;
+    const int chapter = ChapterOf(player);
+    for (const GoodsRow* row : goodsRows.FindAll(store))
+        if (row->chapter <= chapter) slots[row->slot].push_back(row);
+    std::vector<StoreGoods> goods;
+    Draw draw{player, seed, 0, {}};
+    for (const auto& [slot, rows] : slots) {
+        int total = 0;
+        for (const GoodsRow* row : rows) total += row->weight;
+        auto left = static_cast<int>(draw.Next(static_cast<std::size_t>(std::max(total, 1))));
+        for (const GoodsRow* row : rows)
+            if ((left -= row->weight) < 0) {
+                if (auto ware = draw.Make(*row)) goods.push_back(std::move(*ware));
+                break;
+            }
+    }
+    return goods;
+}
+
+Store& Kept(Player& player, const std::string& name)
+{
+    auto& all = player.World().Change<PlayerStores>(player.Id()).stores;
+    const auto known = std::ranges::find(all, name, &Store::name);
+    return known != all.end() ? *known : all.emplace_back(Store{.name = name});
+}
+
+// As it is now: with new goods if it is time for them.
+Store& Current(Player& player, const ResStoreInfo& row)
+{
+    Store& store = Kept(player, row.storeName);
+    const std::int64_t own = OwnSecond(player), ahead = own - Now();
+    if (row.IsTriggerMerchant()) {
+        if (store.autoRefreshTime == 0) store.merchantSlot = -1;
+        return store;
+    }
+    const auto& times = row.IsTimeMerchant() ? row.arriveTime : row.autoRefreshTime;
+    const std::int64_t begun = timesOfDay::Last(times, own);
+    const std::int64_t since = begun == timesOfDay::kNever ? 1000 : (begun - ahead) * 1000;
+    if (!DaysOf(player).IsToday(store.manualRefreshTime / 1000)) store.manualRefreshTimes = 0;
+    if (store.autoRefreshTime < since || store.goods.empty()) {
+        store.autoRefreshTime = since;
+        store.goods = DrawGoods(player, row.storeName, static_cast<int>(since / 1000));
+    }
+    return store;
+}
+
+const Handler<MSG_STORE_UPDATE_REQ> update = [](Player& player, const MsgStoreUpdateReq& request) {
+    const ResStoreInfo* row = stores.Find(request.name);
+    if (!row) return player.Refuse(INCOMPLETE_CONFIG);
+    player.Send<MSG_STORE_UPDATE_RSP>({.store = Current(player, *row)});
+};
+
+const Handler<MSG_STORE_REFRESH_REQ> refresh = [](Player& player, const MsgStoreRefreshReq& request) {
+    const ResStoreInfo* row = stores.Find(request.name);
+    const auto costs = Split(kRefreshCosts.Get(), ';');
+    if (!row || !row->manualRefreshable || costs.empty()) return player.Refuse(INCOMPLETE_CONFIG);
+    Store& store = Current(player, *row);
+    const auto place = std::min(static_cast<std::size_t>(int(store.manualRefreshTimes)), costs.size() - 1);
+    if (!player.Take({{.thing = GameGemCurrency, .count = Parse<int>(costs[place]).value_or(0)}}))
+        return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
+    store.manualRefreshTimes = store.manualRefreshTimes + 1;
+    store.manualRefreshTime = NowMilliseconds();
+    store.goods = DrawGoods(player, row->storeName, Now() + store.manualRefreshTimes);
+    player.Send<MSG_STORE_REFRESH_RSP>({.store = store});
+};
+
+bool MayBuy(const Player& player, const StoreGoods& goods)
+{
+    if (!goods.requirement.Has() || goods.requirement->intParams.empty()) return true;
+    const int least = goods.requirement->intParams.front();
+    return goods.requirement->type != PvpRatingReach || player.Get<MSG_PLAYER_DATA_RSP>().rating >= least;
+}
+
+const Handler<MSG_STORE_BUY_REQ> buy = [](Player& player, const MsgStoreBuyReq& request) {
+    Store& store = Kept(player, request.name);
+    const auto place = static_cast<std::size_t>(std::max<int>(request.goodsIndex, 0));
+    const ResStoreInfo* row = stores.Find(request.name);
+    const bool isGone = row && row->IsTimeMerchant() && store.autoRefreshTime / 1000 + row->keepTime <= Now();
+    if (!row || isGone || place >= store.goods.size() || store.goods[place].sold) return player.Refuse(INCOMPLETE_CONFIG);
+    const StoreGoods goods = store.goods[place];
+    if (!MayBuy(player, goods) || !player.Take({{.thing = goods.currency, .count = goods.price}}))
+        return player.Refuse(NOT_ENOUGH_ITEM);
+    store.goods[place].sold = true;
+    player.Send<MSG_STORE_BUY_RSP>({.name = request.name, .goodsIndex = request.goodsIndex});
+    player.Give({*goods.goods});
+};
+
+// What an awakening or an office lacks may be bought where it is noticed.
+const ServerSheet<ResAwakening> awakenings{"Awakening", &DescribeAwakening};
+const ServerSheet<ResCommander> soloOffices{"SoloCommanderInfo", &DescribeCommander},
+    teamOffices{"TeamCommanderInfo", &DescribeCommander};
+
+std::optional<GameThingInfo> PriceOf(const std::string& item)
+{
+    for (const ResAwakening& row : awakenings.Rows())
+        if (row.awakeninScrollShard == item) return GameThingInfo{.thing = row.buyShardCurrency, .count = row.buyShardPrice};
+    for (const auto* offices : {&soloOffices, &teamOffices})
+        for (const ResCommander& row : offices->Rows())
+            if (row.itemId == item) return GameThingInfo{.thing = row.buyShardCurrency, .count = row.buyShardPrice};
+    return {};
+}
+
+const Handler<MSG_SPECIAL_ITEM_BUY_REQ> special = [](Player& player, const MsgSpecialItemBuy& request) {
+    auto price = PriceOf(request.itemId);
+    const int count = request.count;
+    if (!price || price->count < 1 || count < 1 || count > 1000) return player.Refuse(INCOMPLETE_CONFIG);
+    price->count = price->count * count;
+    if (!player.Take({*price})) return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
+    player.Send<MSG_SPECIAL_ITEM_BUY_RSP>({.itemId = request.itemId, .count = count});
+    player.Give({{.thing = GameItem, .count = count, .key = request.itemId}});
+};
+
+// ---- merchants
+
+const InPlayerData merchants{[](Player& player, MsgPlayerDataRsp& data) {
+    for (const ResStoreInfo& row : stores.Rows())
+        if (row.IsTimeMerchant()) data.timeMerchant.push_back(Current(player, row));
+}};
+
+// He has met the player on the road, and comes to the city for ten minutes.
+const Visitor trader{Visitor::Trader, [](Player& player, const ResCampaignInfo&) {
+                         constexpr const char* kTrader = "CampaignTriggerMerchant";
+                         const ResStoreInfo* row = stores.Find(kTrader);
+                         std::vector<StoreGoods> goods = row ? DrawGoods(player, kTrader, Now()) : std::vector<StoreGoods>();
+                         if (goods.empty()) return false;
+                         Store& store = Kept(player, kTrader);
+                         store.autoRefreshTime = NowMilliseconds();
+                         store.merchantSlot = 0;
+                         store.goods = std::move(goods);
+                         player.Send<MSG_STORE_UPDATE_RSP>({.store = store});
+                         return true;
+                     }};
+} // namespace
+
+} // namespace kelmor::practice

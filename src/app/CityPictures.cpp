@@ -1,0 +1,95 @@
+#include "app/CityPictures.h"
+
+#include "core/LevelMgr.h"
+#include "core/Nodes.h"
+#include "engine/Device.h"
+#include "engine/Engine.h"
+#include "engine/Log.h"
+#include "engine/Screen.h"
+#include "modes/city/CityCamera.h"
+#include "modes/city/ManorMgr.h"
+#include "modes/city/life/Airships.h"
+#include "modes/city/life/DayTime.h"
+#include "modes/city/life/Holiday.h"
+#include "modes/city/life/Weather.h"
+#include "player/PlayerMgr.h"
+#include "ui/GameUI.h"
+
+#include <fmt/format.h>
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+void Run(double seconds)
+{
+    for (const double end = Clock::Real() + seconds; Clock::Real() < end;) Engine::Step(1.0 / 60);
+}
+
+// Dressed as if the player had chosen it.
+bool Enter(const std::string& look)
+{
+    PlayerMgr::GetLocalPlayer()->cityData = CityData{.myCurrentCity = look};
+    HolidayController::Init(look);
+    LevelMgr::Instance().ClearCache();
+    SwitchTo(ContextNodeType::Manor, {key::IgnoreIdle = true});
+    ManorMgr::Instance().Request("");
+    Run(2);
+    for (const double end = Clock::Real() + 30; !LevelMgr::Instance().IsFinished() && Clock::Real() < end;) Run(0.5);
+    GameUI::SwitchWhenIdle("Manor", ManorMgr::Instance());
+    Run(2);
+    return GameUI::CurrentScreen() == "Manor" && CityCamera::Instance();
+}
+} // namespace
+
+bool DrawCity(const std::filesystem::path& folder)
+{
+    bool areAllThere = true;
+    const auto save = [&](const std::string& name) {
+        for (const auto& [width, height] : {std::pair{1920, 1080}, std::pair{2048, 1536}}) {
+            Device::Facts().screenWidth = width;
+            Device::Facts().screenHeight = height;
+            for (int frame = 0; frame < 12; ++frame) Engine::Step(1.0 / 60);
+            const std::filesystem::path shape = folder / fmt::format("{}x{}", width, height);
+            std::filesystem::create_directories(shape);
+            areAllThere &= Screen::Save(shape / (name + ".png"));
+        }
+    };
+    const auto at = [&](float hour, const std::string& name) {
+        for (DayTimeSimulator* clock : Object::FindAll<DayTimeSimulator>()) clock->debugTime = hour * 3600;
+        Run(0.2);
+        save(name);
+    };
+
+    if (!Enter("Home")) {
+        LogError("no city to be drawn");
+        return false;
+    }
+    Run(8); // they have come and walk about
+    at(12, "CityDay");
+    at(17.5f, "CityEvening");
+    at(23, "CityNight");
+    at(6.5f, "CityMorning");
+    for (WeatherMgr* weather : Object::FindAll<WeatherMgr>()) weather->SwitchTo(static_cast<int>(weather->weathers.size()) - 1);
+    Run(3);
+    at(13, "CityRain");
+    for (WeatherMgr* weather : Object::FindAll<WeatherMgr>()) weather->SwitchTo(0);
+    for (int dock = 1; dock <= 3; ++dock)
+        if (MerchantSelectHelper* ship = MerchantSelectHelper::Load("city/Airship")) {
+            ship->airShipPathId = fmt::format("ShipSlot{}", dock);
+            if (ship->InitPath()) ship->Park();
+        }
+    Run(2);
+    at(14, "CityAirships");
+    for (const char* look : {"Feast", "Winter"}) {
+        areAllThere &= Enter(look);
+        Run(6);
+        at(13, fmt::format("City{}", look));
+        at(21, fmt::format("City{}Night", look));
+    }
+    return areAllThere;
+}
+
+} // namespace kelmor

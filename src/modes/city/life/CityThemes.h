@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/ui/UIRows.h"
+#include "proto/account.pb.h"
+#include "ui/Dialog.h"
+#include "ui/SmallWidgets.h"
+
+// The looks that the player can give his city. Each is an item, and a light of the city's scene with whatever belongs to it.
+namespace kelmor
+{
+
+struct MgrResCityTheme
+{
+    static std::string GetCityMusic(const std::string& city); // empty: none of its own
+    static std::string GetItemNameByCityThemeName(std::string_view city);
+    static std::string GetCityName(std::string_view item);
+    static std::string InUse();              // the city's name
+    static std::string Holiday();            // likewise, while the server celebrates one; else empty
+    static std::vector<std::string> Owned(); // the items, and today's holiday, which everybody has
+    static void HandleChanegeThemeRsp(const proto::MsgChangeThemeRsp& answer);
+};
+
+struct UICityTheme
+{
+    std::string cityTheme, name, icon; // the item
+    const std::string& Key() const { return cityTheme; }
+};
+
+inline Message<std::string> OnCityThemeClick_{"OnCityThemeClick"}; // the item
+
+class UICityThemeSelectHelper : public UIChoiceCard
+{
+    COMPONENT(UICityThemeSelectHelper)
+    Ref<UISprite> cityThemeIcon;
+    Ref<UILabel> cityThemeName;
+    UICityThemeSelectHelper();
+    bool Show(const UICityTheme& theme);
+
+private:
+    void Click() { SendUp(OnCityThemeClick_, m_cityTheme); }
+    std::string m_cityTheme;
+};
+
+struct UICityThemeList
+{
+    std::vector<std::string> items;
+};
+
+// The look changes once the player has confirmed it and the server agrees: the game begins anew for it.
+class DialogSelectCityTheme : public Dialog<UICityThemeList>
+{
+    COMPONENT(DialogSelectCityTheme)
+    Rows<UICityThemeSelectHelper> grid;
+
+private:
+    void Fill(const UICityThemeList& list) override;
+    Process HandleSelectCityTheme(std::string item);
+    void SelectCityTheme(const std::string& item) { HandleSelectCityTheme(item); }
+    void ResetCityThemeTarget();
+};
+
+} // namespace kelmor

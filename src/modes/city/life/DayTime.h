@@ -1,0 +1,142 @@
+#pragma once
+
+#include "engine/Event.h"
+#include "engine/Renderer.h"
+
+#include <optional>
+#include <vector>
+
+// What time it is in the city. One clock stands in the scene; whatever looks different by day and by night follows it. It goes
+// in steps, so nothing changes in between.
+namespace kelmor
+{
+
+class DayTimeSimulator : public Component
+{
+    COMPONENT(DayTimeSimulator)
+
+    // Seconds of the day.
+    static constexpr float DAY_TOTAL_TIME = 86400, DAY_TIME_BEGIN = 21600, DAY_TIME_END = 64800, DEFAULT_TIME = 54000;
+    static float TimeOfDay();
+    static void SetTimeOfDay(float time); // another one is told
+    inline static Event<float> onTimeChanged;
+
+    static bool IsDayTime(float time) { return time >= DAY_TIME_BEGIN && time < DAY_TIME_END; }
+    static bool IsDay() { return IsDayTime(TimeOfDay()); }
+    static float DayScale() { return TimeOfDay() / DAY_TOTAL_TIME; }
+    static float LightAngle(); // of the sun by day, of the moon by night: from 0 where it rises to 180
+
+    float timeScale = 360;     // of its seconds in one of the game's
+    float updateInterval = 10; // the game's seconds from step to step
+    float debugTime = -1;      // from 0 on: it stands still there
+
+protected:
+    void Created() override;
+    void Update() override;
+
+private:
+    double m_updateTime = 0; // of the last step
+};
+
+// Hears of every step, and of the present time when it begins.
+class DayTimeFollower : public Component
+{
+protected:
+    void Created() override { On(DayTimeSimulator::onTimeChanged, &DayTimeFollower::Follow); }
+    void Started() override { Follow(DayTimeSimulator::TimeOfDay()); }
+    virtual void Follow(float time) = 0;
+};
+
+// The light of the sun, and at night that of the moon. It rises at z and goes round it.
+class DayLightController : public DayTimeFollower
+{
+    COMPONENT(DayLightController)
+    static constexpr float CROSSFADE_ANGLE = 30;
+
+    Ref<Light> light;         // none: the one on the same object
+    Ref<Object> rotationRoot; // none: its own
+    Color DayColor = kWhite, NightColor = kWhite;
+    float OriginalIntensityScale = 0.5f;
+
+protected:
+    void Created() override;
+    void Started() override;
+    void Follow(float time) override;
+};
+
+// There only by day, or only by night.
+class DayTimeActivator : public DayTimeFollower
+{
+    COMPONENT(DayTimeActivator)
+    std::vector<Ref<Object>> targetTransforms; // none: all that lies below it
+    bool activeDayTime = true;
+
+protected:
+    void Created() override;
+    void Follow(float time) override;
+
+private:
+    std::optional<bool> m_isDay;
+};
+
+// In other colours by night: a lantern's glass.
+class DayTimeMaterialController : public DayTimeFollower
+{
+    COMPONENT(DayTimeMaterialController)
+    Ref<Renderer> targetRenderer; // none: the one on the same object
+    Color materialsDay = kWhite, materialsNight = kWhite;
+
+protected:
+    void Created() override;
+    void Follow(float time) override;
+
+private:
+    std::optional<bool> m_isDay;
+};
+
+// The sun itself, or the moon opposite: round their object, highest at noon and at midnight.
+class SunController : public DayTimeFollower
+{
+    COMPONENT(SunController)
+    Ref<Object> sun;
+    float distance = 100;
+    bool isSun = true;
+
+protected:
+    void Created() override;
+    void Follow(float time) override;
+};
+
+// The sky and the air, hour by hour. The air fades from one to the next within an hour, also over midnight.
+class SkyboxController : public DayTimeFollower
+{
+    COMPONENT(SkyboxController)
+    static constexpr float CROSSFADE_TIME = 1800; // before and after each of them begins
+
+    struct SkyAndAmbientCfg
+    {
+        float startTimeOfDay = 0;
+        Color skybox = kWhite, haze = kWhite, ambientLight = Color::Hex(0x808080);
+        using Members = MemberList<&SkyAndAmbientCfg::startTimeOfDay, &SkyAndAmbientCfg::skybox, &SkyAndAmbientCfg::haze,
+                                   &SkyAndAmbientCfg::ambientLight>;
+    };
+    std::vector<SkyAndAmbientCfg> configs; // by their beginning
+    Ref<Atmosphere> air;                   // none: the one on the same object
+
+protected:
+    void Created() override;
+    void Enabled() override { Follow(DayTimeSimulator::TimeOfDay()); }
+    void Disabled() override;
+    void Follow(float time) override;
+};
+
+// A holiday's colour lies over the sky, as densely as it is opaque.
+class CitySkySetting : public Component
+{
+    COMPONENT(CitySkySetting)
+    std::vector<Color> defaultSkyMaterials;
+    void SetSky(const std::vector<Color>& materials); // none: the usual ones
+    static Color Over(const Color& sky);              // as it is seen today
+};
+
+} // namespace kelmor

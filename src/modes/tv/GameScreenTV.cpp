@@ -1,0 +1,287 @@
+#include "modes/tv/GameScreenTV.h"
+
+#include "config/Configurations.h"
+#include "core/Ask.h"
+#include "core/Nodes.h"
+#include "engine/Engine.h"
+#include "engine/Localisation.h"
+#include "engine/Numbers.h"
+#include "engine/draw/Theme.h"
+#include "platform/Sound.h"
+#include "player/PlayerMgr.h"
+#include "social/chat/ChatMgr.h"
+#include "ui/Dialog.h"
+#include "ui/GameUI.h"
+#include "ui/UIUtility.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace kelmor
+{
+
+namespace
+{
+const Setting<std::string> kMusic{"MusicTv", ""};
+constexpr double kFade = 0.35; // s
+
+using Phase = TVMgr::Phase;
+
+// What each phase shows.
+struct CardRow
+{
+    Phase phase;
+    Ref<UITvCard> GameScreenTV::* card;
+    const char *title, *info, *after; // after: once its seconds are over
+    bool covers;                      // the field
+};
+constexpr CardRow kCards[]{
+    {Phase::Opening, &GameScreenTV::tvIntroScreen, "TV/TV", "TV/TV_PREPARING", "TV/TV_PREPARING", true},
+    {Phase::NoMatch, &GameScreenTV::tvIntroScreen, "TV/TV", "TV/TV_NEXT", "TV/TV_NO_MATCH_FOUND", true},
+    {Phase::MatchIntro, &GameScreenTV::tvMatchIntroScreen, "TV/NEXT_UP", "TV/TV_START", "TV/TV_PREPARING", true},
+    {Phase::Syncing, &GameScreenTV::tvMatchIntroScreen, "TV/NEXT_UP", "TV/TV_SYNCING", "TV/TV_SYNCING", true},
+    {Phase::Playing, &GameScreenTV::tvHud, "", "", "", false},
+    {Phase::Results, &GameScreenTV::tvMatchResult, "TV/RESULT", "TV/TV_NEXT", "TV/TV_PREPARING", true},
+};
+const CardRow* RowOf(Phase phase)
+{
+    const auto row = std::ranges::find(kCards, phase, &CardRow::phase);
+    return row == std::end(kCards) ? nullptr : &*row;
+}
+
+Ref<GameScreenTV> s_screen;
+} // namespace
+
+// ---- who fights
+
+void UITvPlayerInfo::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::portrait, &Self::name, &Self::level, &Self::stats1, &Self::stats2, &Self::winner>();
+    type.Text<&Self::winner>("TV/WINNER");
+}
+
+void UITvPlayerInfo::SetContent(const UIReplayPlayerInfo& player, bool isWinner)
+{
+    const auto line = [](const char* key, int value) { return value > 0 ? Text(key, {UIUtility::NumFormat(value)}) : Text(); };
+    portrait->Show(player.icon, player.iconFrame);
+    name->SetText(player.name.empty() ? Text("CAMPAIGN/ENEMY_NAME") : Text::Plain(player.name));
+    level->SetText(line("REPORT/LEVEL", player.level));
+    stats1->SetText(line("REPORT/POWER", player.power));
+    stats2->SetText(line("REPORT/RATING", player.rating));
+    winner->GetObject().SetActive(isWinner);
+}
+
+void UITvCard::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::title, &Self::infoLabel, &Self::numberLabel, &Self::player1, &Self::player2>();
+}
+
+void UITvCard::SetContent(const TVUIData* match, bool tellsWinner)
+{
+    player1->GetObject().SetActive(match);
+    player2->GetObject().SetActive(match);
+    if (!match) return;
+    UIReplayPlayerInfo enemy = match->EnemyInfo;
+    if (!match->CampaignName.empty()) {
+        enemy = {};
+        enemy.name = match->EnemyName();
+        enemy.icon = match->PveIcon;
+        enemy.iconFrame = match->PveFrame;
+    }
+    const bool hasWon = match->WinnerId == match->PlayerInfo.userId;
+    player1->SetContent(match->PlayerInfo, tellsWinner && hasWon);
+    player2->SetContent(enemy, tellsWinner && !hasWon);
+}
+
+// ---- hearts
+
+void UICheerFxMgr::Describe(Type<Self>& type) { type.Fields<&Self::m_fxInterval>(); }
+
+// Whoever writes numbers into the chat can't ask for a billion.
+void UICheerFxMgr::PlayCheerFx(int count) { m_fxCount = std::clamp(m_fxCount + std::clamp(count, 0, 20), 0, 20); }
+
+void UICheerFxMgr::Update()
+{
+    if (m_fxCount < 1 || Clock::Real() - m_lastPlayTime < m_fxInterval) return;
+    --m_fxCount;
+    m_lastPlayTime = Clock::Real();
+    Rise("♥", Color::Hex(0xFF5A6E));
+}
+
+void UICheerFxMgr::Rise(const char* sign, Color color)
+{
+    auto& label = Object::Make("cheer", &GetObject()).Add<UILabel>();
+    label.SetSize({80, 80});
+    label.SetFontSize(56);
+    label.SetAlign(Align::Center);
+    label.SetColor(color);
+    label.SetDepth(Depth() + 1);
+    label.SetText(sign);
+    Fly(label);
+}
+
+Process UICheerFxMgr::Fly(Ref<UILabel> sign)
+{
+    constexpr double kLasts = 1.4;
+    const double begin = Clock::Real();
+    const auto aside = static_cast<float>(std::fmod(begin * 7, 1) * 120 - 60);
+    while (sign && Clock::Real() < begin + kLasts) {
+        const auto share = static_cast<float>((Clock::Real() - begin) / kLasts);
+        sign->GetObject().SetLocalPosition(Vec3(aside + 16 * std::sin(share * 9), 320 * share, 0));
+        sign->SetAlpha(1 - share * share);
+        co_await NextFrame();
+    }
+    if (sign) sign->GetObject().Destroy();
+}
+
+// ---- the screen
+
+void GameScreenTV::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::backdrop, &Self::tvIntroScreen, &Self::tvMatchIntroScreen, &Self::tvHud, &Self::tvMatchResult,
+               &Self::lblChannel, &Self::lblPlayerNextCombat, &Self::chatRoot, &Self::cheerFxMgr>();
+    type.Button<&Self::btnClose>(&Self::HandleBtnCloseClick, "TvClose");
+    type.Button<&Self::btnChannel>(&Self::HandleBtnChannelClick, "TvChannel");
+    type.Button<&Self::btnHeart>(&Self::HandleHeartClick, "TvHeart");
+    type.Button<&Self::btnGem>(&Self::HandleBtnGemOnClick, "TvGem");
+    type.Button<&Self::btnStats>(&Self::HandleBtnStatsClick, "TvStats");
+    type.Text<&Self::btnChannel>("TV/CHANGE_CHANNEL");
+    type.Text<&Self::btnStats>("TV/STATS");
+}
+
+void GameScreenTV::Created()
+{
+    btnClose->TakeBackKey();
+    for (const auto& card : {tvIntroScreen, tvMatchIntroScreen, tvHud, tvMatchResult}) card->GetObject().SetActive(false);
+}
+
+void GameScreenTV::Enabled()
+{
+    s_screen = *this;
+    TVMgr& tv = TVMgr::Instance();
+    tv.isCovered = &IsCovered;
+    On(tv.onPhase, &Self::PhaseChanged);
+    On(tv.onHearts, &Self::HeartsCame);
+    On(tv.onGem, &Self::GemWasTaken);
+    if (!kMusic->empty()) PlayMusic(*kMusic);
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (tv.Now() == Phase::Closed)
+        tv.StartTV(player ? std::max(player->tvChannel, 1) : 1); // else the interface was only hidden
+    PhaseChanged();
+}
+
+// Whatever way leads out of it: the fight, the channel's room, speed and silence end with it.
+void GameScreenTV::Disabled()
+{
+    if (IsWholeUIHidden()) return;
+    TVMgr& tv = TVMgr::Instance();
+    Off(tv.onPhase, &Self::PhaseChanged);
+    Off(tv.onHearts, &Self::HeartsCame);
+    Off(tv.onGem, &Self::GemWasTaken);
+    tv.isCovered = nullptr;
+    tv.CloseTV();
+    if (ChatMgr::Exists()) ChatMgr::Instance().ExitTVRoom(false);
+}
+
+Ref<UITvCard> GameScreenTV::Wanted() const
+{
+    const CardRow* row = RowOf(TVMgr::Instance().Now());
+    return row ? this->*row->card : Ref<UITvCard>();
+}
+
+bool GameScreenTV::IsCovered()
+{
+    if (!s_screen) return true;
+    const GameScreenTV& screen = *s_screen;
+    return screen.m_card && screen.m_card.Get() == screen.Wanted().Get() && screen.m_card->Alpha() >= 1;
+}
+
+void GameScreenTV::PhaseChanged()
+{
+    TVMgr& tv = TVMgr::Instance();
+    const bool mayLeave = !tv.IsLoading(), isPlaying = tv.Now() == Phase::Playing;
+    btnClose->GetObject().SetActive(mayLeave);
+    btnChannel->GetObject().SetActive(mayLeave);
+    lblChannel->GetObject().SetActive(mayLeave);
+    btnHeart->GetObject().SetActive(isPlaying && !tv.HasGivenHeart());
+    btnStats->GetObject().SetActive(tv.Now() == Phase::Results); // they would tell who wins
+    const TVChannelRes& channel = tv.CurrentChannel();
+    lblChannel->SetText(Text("TV/SCREEN_CHANNEL", {Localisation::Get(channel.NameLocKey)}));
+    const TVUIData* match = tv.Match();
+    lblPlayerNextCombat->SetText(
+        match && !match->NextPlayer.empty()
+            ? Text("TV/SCREEN_NEXTFIGHT", {Text("BATTLE_HISTORY_VS", {match->NextPlayer, match->NextEnemy}).Shown()})
+            : Text());
+    EnterChatRoom();
+    if (m_card && m_card.Get() == Wanted().Get()) FillCard();
+}
+
+void GameScreenTV::EnterChatRoom()
+{
+    const TVMgr& tv = TVMgr::Instance();
+    if (tv.Now() != Phase::Closed && ChatMgr::Exists()) ChatMgr::Instance().EnterTVRoom(tv.CurrentChannel().ChatChannel);
+}
+
+void GameScreenTV::FillCard()
+{
+    const TVMgr& tv = TVMgr::Instance();
+    const CardRow* row = RowOf(tv.Now());
+    if (!row) return;
+    m_card->title->SetText(*row->title ? Text(row->title) : Text());
+    m_card->SetContent(row->phase == Phase::Opening || row->phase == Phase::NoMatch ? nullptr : tv.Match(),
+                       row->phase == Phase::Results);
+}
+
+// One card goes before the next one comes.
+void GameScreenTV::Update()
+{
+    const auto step = static_cast<float>(Clock::RealFrame() / kFade);
+    const Ref<UITvCard> wanted = Wanted();
+    if (m_card && m_card.Get() != wanted.Get()) {
+        m_card->SetAlpha(std::max(m_card->Alpha() - step, 0.0f));
+        if (m_card->Alpha() <= 0) m_card->GetObject().SetActive(false), m_card = nullptr;
+    } else if (!m_card && wanted) {
+        m_card = wanted;
+        m_card->SetAlpha(0);
+        m_card->GetObject().SetActive(true);
+        FillCard();
+    } else if (m_card && m_card->Alpha() < 1) {
+        m_card->SetAlpha(std::min(m_card->Alpha() + step, 1.0f));
+    }
+    const TVMgr& tv = TVMgr::Instance();
+    btnGem->GetObject().SetActive(tv.OffersGem());
+    const CardRow* row = RowOf(tv.Now());
+    const bool covers = !row || row->covers;
+    backdrop->GetObject().SetActive(covers || (m_card && m_card.Get() != tvHud.Get()));
+    if (!m_card || !row || m_card.Get() != wanted.Get()) return;
+    const int seconds = static_cast<int>(std::lround(tv.SecondsLeft()));
+    const char* info = seconds > 0 ? row->info : row->after;
+    m_card->infoLabel->SetText(*info ? Text(info) : Text());
+    m_card->numberLabel->SetText(seconds > 0 && !tv.IsLoading() ? std::to_string(seconds) : std::string());
+}
+
+Process GameScreenTV::HandleBtnCloseClick()
+{
+    if (TVMgr::Instance().IsLoading() || !co_await Ask("TV/CLOSE_TITLE", "TV/CLOSE_CONTENT")) co_return;
+    TVMgr::Instance().CloseTV();
+    SwitchOut(ContextNodeType::Manor);
+}
+
+Process GameScreenTV::HandleBtnChannelClick()
+{
+    if (TVMgr::Instance().IsLoading() || !co_await Ask("TV/CHANGE_CHANNEL_TITLE", "TV/CHANGE_CHANNEL_CONTENT")) co_return;
+    TVMgr::Instance().ChangeTVChannel();
+}
+
+void GameScreenTV::HandleHeartClick()
+{
+    TVMgr::Instance().GiveHeart();
+    PhaseChanged();
+}
+
+void GameScreenTV::HandleBtnStatsClick()
+{
+    if (const TVUIData* match = TVMgr::Instance().Match()) Show(GetMatchStats(*match));
+}
+
+} // namespace kelmor

@@ -1,0 +1,83 @@
+#pragma once
+
+#include "engine/ui/UIButton.h"
+#include "engine/ui/UIPictures.h"
+#include "modes/tv/TVMgr.h"
+#include "social/chat/GamePanelChat.h"
+#include "ui/Screens.h"
+#include "ui/UIPortrait.h"
+
+namespace kelmor
+{
+
+// One of the two who fight.
+class UITvPlayerInfo : public UIWidget
+{
+    COMPONENT(UITvPlayerInfo)
+    Ref<UIPortrait> portrait;
+    Ref<UILabel> name, level, stats1, stats2, winner;
+    void SetContent(const UIReplayPlayerInfo& player, bool isWinner);
+};
+
+// One of the four cards of the evening: who is on, who fights, the line above the fight, who has won.
+class UITvCard : public UIWidget
+{
+    COMPONENT(UITvCard)
+    Ref<UILabel> title, infoLabel, numberLabel;
+    Ref<UITvPlayerInfo> player1, player2;
+    void SetContent(const TVUIData* match, bool tellsWinner);
+};
+
+// Hearts rise, one after the other.
+class UICheerFxMgr : public UIWidget
+{
+    COMPONENT(UICheerFxMgr)
+    float m_fxInterval = 0.2f;
+    void PlayCheerFx(int count);
+    void PlayGem() { Rise("◆", Color::Hex(0x5FD8FF)); }
+
+protected:
+    void Enabled() override { m_fxCount = 0; }
+    void Update() override;
+
+private:
+    void Rise(const char* sign, Color color);
+    Process Fly(Ref<UILabel> sign);
+    double m_lastPlayTime = 0;
+    int m_fxCount = 0;
+};
+
+class GameScreenTV : public Component, public IGameScreen
+{
+    COMPONENT(GameScreenTV)
+    Ref<UIWidget> backdrop;
+    Ref<UITvCard> tvIntroScreen, tvMatchIntroScreen, tvHud, tvMatchResult;
+    Ref<UIButton> btnClose, btnHeart, btnChannel, btnStats, btnGem;
+    Ref<UILabel> lblChannel, lblPlayerNextCombat;
+    Ref<GamePanelChat> chatRoot;
+    Ref<UICheerFxMgr> cheerFxMgr;
+
+protected:
+    void Created() override;
+    void Enabled() override;
+    void Disabled() override;
+    void Update() override;
+
+private:
+    Ref<UITvCard> Wanted() const;
+    void PhaseChanged();
+    void FillCard();
+    void EnterChatRoom();
+    Process HandleBtnCloseClick();
+    Process HandleBtnChannelClick();
+    void HandleHeartClick();
+    void HandleBtnGemOnClick() { TVMgr::Instance().TakeGem(); }
+    void HandleBtnStatsClick();
+    void HeartsCame(int count) { cheerFxMgr->PlayCheerFx(count); }
+    void GemWasTaken() { cheerFxMgr->PlayGem(); }
+    static bool IsCovered();
+
+    Ref<UITvCard> m_card; // that is shown, or fades out for the next one
+};
+
+} // namespace kelmor

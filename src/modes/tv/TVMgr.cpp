@@ -1,0 +1,279 @@
+#include "modes/tv/TVMgr.h"
+
+#include "battle/Battle.h"
+#include "battle/CombatTimebase.h"
+#include "battle/CommandRunner.h"
+#include "battle/flow/CombatMgr.h"
+#include "config/Configurations.h"
+#include "config/KeyValueLoader.h"
+#include "config/ServerTime.h"
+#include "config/Session.h"
+#include "core/ChatLinks.h"
+#include "core/Lessons.h"
+#include "engine/Engine.h"
+#include "engine/Guard.h"
+#include "engine/Log.h"
+#include "engine/Numbers.h"
+#include "modes/events/PromoCodeMgr.h"
+#include "modes/tv/GameDialogStreamerPerspective.h"
+#include "net/Send.h"
+#include "platform/sound/SoundMgr.h"
+#include "player/PlayerMgr.h"
+#include "proto/battle.pb.h"
+#include "proto/player.pb.h"
+#include "social/chat/ChatMgr.h"
+#include "ui/GameUI.h"
+
+#include <algorithm>
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+constexpr double kAskAgain = 5, kHeartInterval = 1, kSettles = 0.5, kReportTells = 4; // s
+constexpr int kMostHearts = 20, kChatIsFresh = 30;                                    // s
+
+struct Times
+{
+    KeyValueLoader config;
+    double intro, before, after;
+    Times()
+    {
+        config.LoadData("TvConfig");
+        const auto get = [this](const char* key, float fallback) {
+            return static_cast<double>(config.GetFloat(key, fallback));
+        };
+        intro = get("IntroScreenTime", 4);
+        before = get("PreScreenTime", 5);
+        after = get("PostScreenTimeMin", 5);
+    }
+};
+Session<Times> s_times;
+const Setting<float> kEndDelay{"ReplayEndDelayTime", 3};
+
+// Others' hearts and gems. History comes late, and anybody can write a number.
+bool IsForUs(const ChatLine& line)
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return player && TVMgr::Exists() && line.sender != player->UserId() &&
+           line.Number(0) == TVMgr::Instance().CurrentChannel().Id && KUtility::NowSecond() - line.time < kChatIsFresh;
+}
+const ChatLink hearts{"tv_like", {.least = 3, .arrived = [](const ChatLine& line) {
+                                      const auto battle = Parse<std::int64_t>(line.values[2]);
+                                      if (battle && IsForUs(line)) TVMgr::Instance().HearHearts(*battle, line.Number(1));
+                                  }}};
+const ChatLink gems{"tv_gem", {.least = 1, .arrived = [](const ChatLine& line) {
+                                   if (IsForUs(line)) TVMgr::Instance().onGem();
+                               }}};
+} // namespace
+
+void TVMgr::Created() { On(GameUI::OnScreenSwitchEnd, &Self::ScreenSwitched); }
+
+// ---- on and off
+
+void TVMgr::StartTV(int channel)
+{
+    CloseTV();
+    m_channel = channel;
+    On(CombatMgr::Instance().onCombatFinish, &Self::Finished);
+    m_watching = Watch();
+}
+
+void TVMgr::CloseTV()
+{
+    if (m_phase == Phase::Closed) return;
+    SendHeartNow();
+    m_watching.Stop();
+    Off(CombatMgr::Instance().onCombatFinish, &Self::Finished);
+    if (!CombatMgr::Instance().IsIdle()) CombatMgr::Instance().AbortCombat();
+    m_match = nullptr;
+    m_isLoading = false;
+    Show(Phase::Closed);
+}
+
+Process TVMgr::ChangeTVChannel()
+{
+    const Answer answer = co_await Send<MSG_TV_CHANGE_CHANNEL_REQ>({.channel = m_channel});
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (!answer || !player || m_phase == Phase::Closed) co_return;
+    player->tvChannel = answer.Get<MSG_TV_CHANGE_CHANNEL_RSP>().channel;
+    StartTV(player->tvChannel);
+}
+
+void TVMgr::Show(Phase phase, double seconds)
+{
+    m_phase = phase;
+    m_phaseEnds = Clock::Real() + seconds;
+    onPhase();
+}
+
+double TVMgr::SecondsLeft() const { return std::max(m_phaseEnds - Clock::Real(), 0.0); }
+
+// ---- one evening
+
+Process TVMgr::Watch()
+{
+    const Guard asBefore = [] { SetCatchingUp(false); };
+    const Times times = *s_times;
+    bool isFirst = true;
+    int sequence = 0;
+    Show(Phase::Opening);
+    co_await RealSeconds(times.intro);
+    for (;;) {
+        const Answer answer =
+            co_await Send<MSG_TV_CHANNEL_MATCH_REQ>({.channelId = m_channel, .isFirstReq = isFirst, .currentSeqNum = sequence});
+        const double asked = Clock::Real();
+        if (!answer) {
+            Show(Phase::NoMatch);
+            co_await RealSeconds(kAskAgain);
+            continue;
+        }
+        const MsgTVMatchRsp& told = answer.Get<MSG_TV_CHANNEL_MATCH_RSP>();
+        m_match = ReadMatch(told);
+        if (!m_match) {
+            const double wait = told.channelStatus == TVS_WaitForNextMatch ? told.timeToNextMatchMs / 1000.0 : kAskAgain;
+            Show(Phase::NoMatch, told.channelStatus == TVS_WaitForNextMatch ? wait : 0);
+            co_await RealSeconds(std::clamp(wait, 1.0, 600.0));
+            continue;
+        }
+        const double end = asked + (told.totalMatchTime - told.currentMatchTime) / 1000.0;
+        if (end - asked < kEndDelay + times.after) { // it would be over at once
+            Show(Phase::NoMatch, end - asked);
+            co_await RealSeconds(end - asked + 0.5);
+            continue;
+        }
+
+        // The battle loads behind a card that hides the field, and waits there for its moment.
+        Show(Phase::MatchIntro, times.before);
+        co_await Until([this] { return !isCovered || isCovered(); });
+        isFirst = false;
+        sequence = m_match->sequence;
+        while (!Load()) co_await RealSeconds(1);
+        co_await Until([this] { return m_isStanding; });
+        m_isLoading = false;
+        onPhase();
+        // So that it ends when all others see the result.
+        const double seen = m_match->combatTime - (end - Clock::Real() - times.after);
+        if (seen <= 0)
+            co_await Until([this] { return SecondsLeft() <= 0; });
+        else
+            Show(Phase::Syncing);
+        m_isOnAir = true;
+        if (seen > 0) {
+            SetCatchingUp(true);
+            co_await Until([this, seen] { return m_isOver || CommandRunner::GetTime() >= seen; });
+            SetCatchingUp(false);
+            co_await RealSeconds(kSettles);
+        }
+        if (!m_isOver) Show(Phase::Playing);
+        co_await Until([this] { return m_isOver; });
+        Show(Phase::Results, std::max(end - Clock::Real(), times.after));
+        co_await Until([this] { return SecondsLeft() <= 0; });
+    }
+}
+
+bool TVMgr::Load()
+{
+    if (!CombatMgr::Instance().IsIdle()) return false;
+    m_isLoading = true;
+    m_isStanding = m_isOnAir = m_isOver = false;
+    if (GameUI::IsPrompting()) GameUI::CloseDialog(GameUI::GetCurDialogName()); // nobody leaves now
+    CombatMgr::Instance().HandleLoadReplay({.battleId = m_match->BattleId(), .replayData = *m_match->log},
+                                           {.screen = "ScreenTV", .mayBegin = &TVMgr::MayBegin});
+    onPhase();
+    return true;
+}
+
+// Asked in each frame as soon as everybody stands there.
+bool TVMgr::MayBegin()
+{
+    TVMgr& tv = Instance();
+    tv.m_isStanding = true;
+    return tv.m_isOnAir;
+}
+
+void TVMgr::SetCatchingUp(bool on)
+{
+    if (Battle::Current().catchingUp == on) return;
+    Battle::Current().catchingUp = on;
+    SoundMgr::SetStopPlay(on);
+    on ? CombatTimebase::TvSyncOn() : CombatTimebase::TvSyncOff();
+}
+
+// ---- hearts
+
+void TVMgr::GiveHeart()
+{
+    if (HasGivenHeart()) return;
+    m_heartFor = m_match ? m_match->BattleId() : 0;
+    onHearts(1);
+    if (!m_match || m_match->WinnerId.empty()) return;
+    m_heartWaits = m_match->WinnerId;
+    SendHeart();
+}
+
+Process TVMgr::SendHeart()
+{
+    co_await Until([this] { return Clock::Real() - m_lastHeart >= kHeartInterval; });
+    SendHeartNow();
+}
+
+void TVMgr::SendHeartNow()
+{
+    if (m_heartWaits.empty()) return;
+    Send<MSG_LIKE_PLAYER_REQ>({.likeUserId = std::exchange(m_heartWaits, {})});
+    m_lastHeart = Clock::Real();
+    if (!ChatMgr::Exists()) return;
+    ChatMgr::Instance().SendTVMsg(ContructData("tv_like", {std::to_string(m_channel), "1", std::to_string(m_heartFor)}), true,
+                                  false, false);
+}
+
+void TVMgr::HearHearts(std::int64_t battle, int count)
+{
+    if (count > 0 && m_match && m_match->BattleId() == battle) onHearts(std::min(count, kMostHearts));
+}
+
+bool TVMgr::OffersGem() const
+{
+    return (m_phase == Phase::Playing || m_phase == Phase::Results) && !m_match->rewardCode.empty() &&
+           m_gemFor != m_match->BattleId() && Clock::Real() >= m_match->rewardAt;
+}
+
+void TVMgr::TakeGem()
+{
+    if (!OffersGem()) return;
+    m_gemFor = m_match->BattleId();
+    const bool hasWon = m_match->WinnerId == m_match->PlayerInfo.userId;
+    PromoCodeMgr::TvWinner() = hasWon ? m_match->PlayerInfo.name : m_match->EnemyName();
+    PromoCodeMgr::HandleUsePromoCodeReq(m_match->rewardCode, m_channel);
+    onGem();
+    if (ChatMgr::Exists())
+        ChatMgr::Instance().SendTVMsg(ContructData("tv_gem", {std::to_string(m_channel)}), true, false, false);
+}
+
+// ---- the player on TV
+
+void TVMgr::HandleStreamerPerspective(const MsgTVStreamerPerspectiveRsp& offer)
+{
+    if (offer.state) m_offer = {offer.channel, Clock::Real() + static_cast<double>(offer.time.Get())};
+}
+
+void TVMgr::ScreenSwitched(const std::string&, const std::string& to)
+{
+    m_offering.Stop();
+    if (to.find("Report") != to.npos) m_offering = OpenDialogStreamerPerspective();
+}
+
+// When all else has been told, or behind the next report.
+Process TVMgr::OpenDialogStreamerPerspective()
+{
+    co_await RealSeconds(kReportTells);
+    co_await Until([] { return GameUI::IsIdle() && !GameUI::IsAnyDialogOpened(); });
+    if (m_offer.until <= Clock::Real() || !Lessons::IsDone("TutorialComplete")) co_return;
+    const Offer offer = std::exchange(m_offer, {});
+    kelmor::Show(UIStreamerPerspectiveInfo{.channelId = offer.channel, .until = offer.until, .willLived = true});
+}
+
+} // namespace kelmor

@@ -1,0 +1,158 @@
+#include "battle/Battle.h"
+#include "battle/Modes.h"
+#include "collection/items/ItemDef.h"
+#include "collection/items/ItemDialogs.h"
+#include "collection/items/Shortage.h"
+#include "collection/items/Sources.h"
+#include "core/Game.h"
+#include "core/Nodes.h"
+#include "core/Starts.h"
+#include "engine/Text.h"
+#include "modes/city/CityFeatures.h"
+#include "net/Answers.h"
+#include "player/Lock.h"
+#include "player/PlayerData.h"
+#include "proto/battle.pb.h"
+#include "proto/event.pb.h"
+#include "shop/GameScreenEmporium.h"
+#include "shop/GameScreenStore.h"
+#include "shop/SpecialItemBuy.h"
+#include "ui/Notices.h"
+#include "ui/hud/HudButtons.h"
+
+namespace kelmor
+{
+
+using namespace proto;
+
+namespace
+{
+constexpr std::string_view kLink = "STORE_LINK_";
+const Lock kStore{.nodeSetting = "StoreUnlock"}, kEmporium{.nodeSetting = "EmporiumUnlock"};
+
+// What is earned isn't sold.
+void GetMore(const Price& price)
+{
+    PremiumShopMgr& shop = PremiumShopMgr::Instance();
+    if (price.thing == GameItem && PremiumShopMgr::GetPremiumPackage(price.item))
+        shop.OpenShop(price.item, "more");
+    else if (price.thing == GameItem && ItemMgr::GetInfo(price.item))
+        ShowItemInfo(price.item);
+    else if (price.thing == GameGemCurrency)
+        shop.OpenShop("gems", "more");
+    else if (price.thing == GameFoodCurrency || price.thing == GamePvpTicket)
+        shop.OpenShop("resources", "more");
+    else
+        Toast("PREMIUM/EARN_IT", MessageType::Warning);
+}
+std::vector<ItemPlace> PlacesOf(std::string_view item)
+{
+    std::vector<ItemPlace> places;
+    const ItemDef* def = ItemMgr::GetInfo(item);
+    for (const std::string& store : def ? def->storeList : std::vector<std::string>())
+        if (const ResStoreInfo* row = StoreMgr::GetResStoreInfo(store))
+            places.push_back({.link = std::string(kLink) + store,
+                              .icon = row->dockedIcon,
+                              .description = Text("STORE/TITLE_" + ToUpper(store)),
+                              .linkable = !row->IsTimeMerchant() || StoreMgr::Instance().IsMerchantWork(store)});
+    return places;
+}
+
+bool GoToStore(const std::string& link)
+{
+    if (!link.starts_with(kLink)) return false;
+    SwitchIn(ContextNodeType::Store, {key::Store = link.substr(kLink.size()), key::BI = "HeroRelicFrom"});
+    return true;
+}
+
+void ShowSample()
+{
+    StoreMgr::Instance().HandleStoreUpdateRsp(nullptr, NONE);
+    SwitchIn(ContextNodeType::Store, {key::IgnoreIdle = true, key::Store = StoreMgr::NORMAL_MERCHANT_NAME});
+}
+UIStoreItemInfo SampleItem()
+{
+    return StoreMgr::ToUIItem({.goods = GameThingInfo{.thing = GameItem, .count = 10, .key = "Elixir_Small"},
+                               .currency = GameGoldCurrency,
+                               .price = 500},
+                              0);
+}
+} // namespace
+
+void ListenForWishes()
+{
+    if (kStore.IsOpen())
+        OnMoreWanted().Add(&GetMore);
+    else
+        OnMoreWanted().Remove(&GetMore);
+}
+
+const Feature shop = [](Game& game) {
+    game.screens.Add<GameScreenStore>("Store", {.prefab = "Game/screen_store", .indoors = true, .place = "emporium"}).sample =
+        &ShowSample;
+    game.dialogs.Add<GameDialogStoreConfirmation>("StoreConfirmation", {.prefab = "Game/dialog_storeconfirmation"}).sample =
+        [] { Show(UIStoreConfirmationInfo{SampleItem()}); };
+    game.dialogs.Add<GameDialogSpecialItemBuy>("SpecialItemBuy", {.prefab = "Game/dialog_specialitembuy"}).sample = [] {
+        Show(UISpecialItemBuyInfo{
+            .item = SampleItem().thing, .singlePrice = {GameGemCurrency, 2}, .maxBuyCount = 7, .title = "STORE/BUY"});
+    };
+    game.nodes.Add(ContextNodeType::Store, {.passby = &StoreMgr::Enter});
+    game.answers.On(MSG_STORE_UPDATE_RSP, &StoreMgr::HandleStoreUpdateRsp, Errors::Mine);
+    game.answers.On(MSG_STORE_REFRESH_RSP, &StoreMgr::HandleStoreRefreshRsp, Errors::Mine);
+    game.answers.On(MSG_STORE_BUY_RSP, &StoreMgr::HandleStoreBuyRsp);
+    game.answers.On(MSG_SPECIAL_ITEM_BUY_RSP, [](const MsgSpecialItemBuy& bought) {
+        ShowGains({.things = {ThingOf(GameItem, bought.count, bought.itemId)},
+                   .title = "STORE/BUY_RES_SUCCESS_TITLE",
+                   .descTitle = "STORE/BUY_RES_SUCCESS_DESC"});
+    });
+    // A merchant has been met on the road.
+    game.answers.On(MSG_CAMPAIGN_RAID_RSP, [](const MsgCampaignRaidRsp& swept) {
+        if (swept.isCampaignMerchantArrived) StoreMgr::Instance().AskFor("CampaignTriggerMerchant");
+    });
+    game.answers.On(MSG_COMBAT_END_RSP, [](const MsgCombatEndRsp& ended) {
+        if (ended.merchantNotice) StoreMgr::Instance().AskFor(Battle::Current().mode->merchant);
+    });
+    game.starts.Add("StoreMgr", &StoreMgr::Init);
+    game.playerData.At(LoadStep::Merchants,
+                       [](Player&, MsgPlayerDataRsp& data) { StoreMgr::Instance().Learn(data.timeMerchant); });
+    game.sources.Add({.places = &PlacesOf, .go = &GoToStore});
+    game.screens.Add<GameScreenEmporium>("Emporium", {.prefab = "Game/screen_emporium", .indoors = true, .place = "emporium"})
+        .sample = [] { PremiumShopMgr::Instance().OpenShop("packages", ""); };
+    game.dialogs.Add<GameDialogStorePackage>("StorePackage", {.prefab = "Game/dialog_storepackage"}).sample = [] {
+        PremiumShopMgr::Instance().ShowDetail("pack_first");
+    };
+    game.dialogs.Add<GameDialogStorePremium>("StorePremium", {.place = "emporium"}).sample = [] {
+        GameUI::OpenDialog("StorePremium", PremiumShopMgr::Instance());
+    };
+    game.nodes.Add(ContextNodeType::Emporium, {.passby = &PremiumShopMgr::Instance});
+    game.answers.On(MSG_PREMIUM_SHOP_UPDATE_RSP, &PremiumShopMgr::HandlePremiumShopUpdateRsp, Errors::Mine);
+    game.answers.On(MSG_PREMIUM_SHOP_BUY_RSP, &PremiumShopMgr::HandlePremiumShopBuyRsp, Errors::Mine);
+    game.answers.On(MSG_MSG_PREMIUM_SHOP_FREE_BUY_RSP, &PremiumShopMgr::HandlePremiumShopFreeBuyRsp);
+    OnItemShort.Add([](const ItemShortage& shortage) {
+        Show(UISpecialItemBuyInfo{.item = ThingOf(GameItem, 0, shortage.item),
+                                  .singlePrice = shortage.price,
+                                  .maxBuyCount = shortage.missing,
+                                  .title = shortage.title});
+    });
+    game.starts.Add("PremiumShopMgr", &PremiumShopMgr::Init);
+    game.playerData.At(LoadStep::Changed, [](Player&, MsgPlayerDataRsp&) { ListenForWishes(); });
+    HudButtons::Of(HudButton::Package) = {.press = [] { PremiumShopMgr::Instance().OpenShop("packages", "screen_manor"); },
+                                          .isShown = [] { return kEmporium.IsOpen(); },
+                                          .notice = "Emporium"};
+    game.notices.Add("Emporium", [] { return kEmporium.IsOpen() && PremiumShopMgr::Instance().HasFreePackage(); }, "Menu");
+    CityFeatures::Of(BUILDING_SHOP) = {.unlocked =
+                                           [] {
+                                               StoreMgr::Instance().AskFor("ScheduledMerchant1");
+                                               StoreMgr::Instance().AskFor("ScheduledMerchant2");
+                                           },
+                                       .enter =
+                                           [](const BuildingVisit& visit) {
+                                               if (kEmporium.IsOpen())
+                                                   PremiumShopMgr::Instance().OpenShop("packages", visit.context);
+                                               else
+                                                   SwitchIn(ContextNodeType::Store, {key::BI = visit.context});
+                                           },
+                                       .placed = [](BuildingCtrl&) { StoreMgr::Instance().ParkMerchants(); }};
+};
+
+} // namespace kelmor

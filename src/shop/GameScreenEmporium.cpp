@@ -1,0 +1,123 @@
+#include "shop/GameScreenEmporium.h"
+
+#include "core/Nodes.h"
+#include "engine/Text.h"
+#include "ui/UIUtility.h"
+
+namespace kelmor
+{
+
+using namespace proto;
+
+// ---- a landing place
+
+UIAirshipListItem::UIAirshipListItem()
+{
+    SetSize({410, 112});
+    SetTouchable(true);
+}
+
+void UIAirshipListItem::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::icon, &Self::labelName, &Self::labelTime>();
+    type.On(OnClick_, &Self::Click);
+}
+
+bool UIAirshipListItem::Show(const UIAirshipListItemInfo& info)
+{
+    m_info = info;
+    UIUtility::SetImage(*icon, info.empty ? "icon_airship_dock" : info.icon);
+    labelName->SetText(info.storeName.empty() ? Text("STORE/AIRSHIP_EMPTY") : Text("STORE/TITLE_" + ToUpper(info.storeName)));
+    labelTime->SetColor(info.empty ? theme::kMuted : theme::kGold);
+    labelTime->Show(info.empty ? info.comes : info.leaves, info.empty ? "STORE/AIRSHIP_ARRIVE_IN" : "STORE/AIRSHIP_LEAVE_IN",
+                    &Self::TimeIsUp, {.singleNum = true});
+    return true;
+}
+
+void UIAirshipListItem::Click()
+{
+    if (m_info.empty) return Toast("STORE/AIRSHIP_EMPTY_NOTICE", MessageType::Warning);
+    SendUp(OpenAirShip_, m_info.storeName);
+}
+
+void UIAirshipListItem::TimeIsUp() { SendUp(UpdateAirshipList_); }
+
+// ---- the emporium
+
+void GameScreenEmporium::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::itemRoot, &Self::emptyRoot, &Self::airshipList>();
+    type.Text<&Self::emptyRoot>("PREMIUM/EMPTY");
+    type.Part<&Self::resPanel>(ShowsResources({GameGoldCurrency, GameFoodCurrency, GameGemCurrency}));
+    type.Part<&Self::tabGems>(IsTab("gems"));
+    type.Text<&Self::tabGems>("SHOP/TAB_GEMS");
+    type.Part<&Self::tabResources>(IsTab("resources"));
+    type.Text<&Self::tabResources>("SHOP/TAB_RESOURCES");
+    type.Part<&Self::tabSubscriptions>(IsTab("subscriptions"));
+    type.Text<&Self::tabSubscriptions>("SHOP/TAB_SUBSCRIPTIONS");
+    type.Part<&Self::tabPackages>(IsTab("packages"));
+    type.Text<&Self::tabPackages>("SHOP/TAB_PACKAGES");
+    type.Part<&Self::tabSkins>(IsTab("skins"));
+    type.Text<&Self::tabSkins>("SHOP/TAB_SKINS");
+    type.Button<&Self::btnItemStore>(&Self::OpenItemStore, "EmporiumItemStore");
+    type.Text<&Self::btnItemStore>("STORE/TITLE_ITEMSTORE");
+    type.Button<&Self::btnClose>(&Self::Back, "EmporiumBack");
+    type.On(OnTabFilterChanged_, &Self::ShowTab);
+    type.On(PremiumItemClick_, &Self::HandleItemClick);
+    type.On(PremiumBuyClick_, &Self::HandleBuy);
+    type.On(OnStoreItemUpdateReq_, &Self::AskAgain);
+    type.On(OpenAirShip_, &Self::OpenStore);
+    type.On(UpdateAirshipList_, &Self::UpdateAirships);
+}
+
+void GameScreenEmporium::Created()
+{
+    btnClose->TakeBackKey();
+    itemRoot->SetRoom({884, 826});
+    airshipList->SetRoom({420, 372});
+    airshipList->perLine = 1;
+}
+
+void GameScreenEmporium::Attach(PremiumShopMgr& shop)
+{
+    m_type = shop.Category();
+    GetObject().GetOrAdd<TabManager>().SwitchToTab(m_type, false);
+    Follow(shop.PremiumDataReady, &Self::Changed);
+    Follow(StoreMgr::Instance().NotifyTimeMerchantUpdate, &Self::UpdateAirships);
+    Follow(GameUI::OnResourceUpdate, &Self::PurseChanged);
+    UpdateAirships();
+    Await(shop.SendPremiumShopUpdateReq());
+}
+
+void GameScreenEmporium::Fill(PremiumShopMgr& shop)
+{
+    std::vector<UIStoreItemPremiumInfo> items = shop.GetStorePremiumItems(m_type);
+    emptyRoot->GetObject().SetActive(items.empty());
+    itemRoot.Show(std::move(items), {.keepPlace = true});
+}
+
+void GameScreenEmporium::ShowTab(const std::string& category)
+{
+    m_type = category;
+    itemRoot->ScrollTo(0);
+    Changed();
+}
+
+void GameScreenEmporium::UpdateAirships() { airshipList.Show(StoreMgr::Instance().GetAirShipList()); }
+
+void GameScreenEmporium::AskAgain()
+{
+    if (PremiumShopMgr* shop = GetProvider()) shop->SendPremiumShopUpdateReq();
+}
+
+void GameScreenEmporium::HandleItemClick(const std::string& package) { PremiumShopMgr::Instance().ShowDetail(package); }
+void GameScreenEmporium::HandleBuy(const std::string& package) { PremiumShopMgr::Instance().BuySkinItem(package); }
+
+void GameScreenEmporium::OpenStore(const std::string& store)
+{
+    SwitchIn(ContextNodeType::Store, {key::Store = store, key::BI = "Emporium_airship_click"});
+}
+
+void GameScreenEmporium::Back() { SwitchOut(ContextNodeType::None, {key::BI = "screen_emporium_btn_back"}); }
+
+} // namespace kelmor

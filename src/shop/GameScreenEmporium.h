@@ -1,0 +1,60 @@
+#pragma once
+
+#include "shop/StoreMgr.h"
+#include "shop/StorePackage.h"
+#include "ui/Tabs.h"
+#include "ui/UIGameResourcePanel.h"
+
+#include <array>
+
+namespace kelmor
+{
+
+// A landing place: who is there, or comes next.
+class UIAirshipListItem : public UIChoiceCard
+{
+    COMPONENT(UIAirshipListItem)
+    Ref<UISprite> icon;
+    Ref<UILabel> labelName;
+    Ref<UITimeLeft> labelTime;
+    UIAirshipListItem();
+    bool Show(const UIAirshipListItemInfo& info);
+
+private:
+    void Click();
+    void TimeIsUp();
+    UIAirshipListItemInfo m_info;
+};
+inline Message<std::string> OpenAirShip_{"OpenAirShip"}; // the store
+inline Message<> UpdateAirshipList_{"UpdateAirshipList"};
+
+// Everything that isn't a merchant's, by tabs, and the way to the merchants.
+class GameScreenEmporium : public ProviderScreen<PremiumShopMgr>
+{
+    COMPONENT(GameScreenEmporium)
+    Ref<UIToggle> tabGems, tabResources, tabSubscriptions, tabPackages, tabSkins;
+    Rows<UIStoreItemPremium> itemRoot;
+    Ref<UILabel> emptyRoot;
+    Rows<UIAirshipListItem> airshipList;
+    Ref<UIGameResourcePanel> resPanel;
+    Ref<UIButton> btnItemStore, btnClose;
+
+protected:
+    void Created() override;
+    void Attach(PremiumShopMgr& shop) override;
+    void Fill(PremiumShopMgr& shop) override;
+
+private:
+    void ShowTab(const std::string& category);
+    void PurseChanged() { itemRoot->ShowAgain(); } // other prices are red now
+    void UpdateAirships();
+    void AskAgain();
+    void HandleItemClick(const std::string& package);
+    void HandleBuy(const std::string& package);
+    void OpenStore(const std::string& store);
+    void OpenItemStore() { OpenStore(StoreMgr::NORMAL_MERCHANT_NAME); }
+    void Back();
+    std::string m_type; // the tab
+};
+
+} // namespace kelmor

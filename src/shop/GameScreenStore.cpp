@@ -1,0 +1,197 @@
+#include "shop/GameScreenStore.h"
+
+#include "core/Nodes.h"
+#include "engine/Text.h"
+#include "platform/Sound.h"
+#include "player/PlayerMgr.h"
+#include "ui/UIUtility.h"
+
+#include <algorithm>
+
+namespace kelmor
+{
+
+using namespace proto;
+
+// ---- a ware
+
+UIStoreItem::UIStoreItem()
+{
+    SetSize({206, 296});
+    SetTouchable(true);
+}
+
+void UIStoreItem::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::generic, &Self::labelName, &Self::soldOutRoot, &Self::LabelRatingLimit, &Self::ratingLimitIcon,
+               &Self::labelPrice>();
+    type.Text<&Self::soldOutRoot>("STORE/SOLD_OUT");
+    type.On(OnClick_, &Self::Click);
+    type.On(OnItemClicked_, &Self::Click);
+}
+
+bool UIStoreItem::Show(const UIStoreItemInfo& item)
+{
+    m_info = item;
+    GetObject().SetName("ware " + item.Key());
+    Thing shown = item.thing;
+    shown.name = {};
+    generic->Show(shown);
+    labelName->SetText(item.thing.name);
+    labelPrice->Show(item.price);
+    labelPrice->GetObject().SetActive(item.IsForSale());
+    soldOutRoot->GetObject().SetActive(!item.inStock);
+    const bool isLimited = item.inStock && item.ratingLimit;
+    LabelRatingLimit->GetObject().SetActive(isLimited);
+    ratingLimitIcon->GetObject().SetActive(isLimited && !item.ratingIcon.empty());
+    if (!item.ratingIcon.empty()) UIUtility::SetImage(*ratingLimitIcon, item.ratingIcon);
+    const std::string least = UIUtility::NumFormat(item.ratingLimitValue);
+    if (item.requirement == MiniBossPiontReach)
+        LabelRatingLimit->SetText(Text("MINIBOSS/STORE_UNLOCK", {least}));
+    else
+        LabelRatingLimit->SetText(least);
+    return true;
+}
+
+// ---- all of them
+
+void GameScreenStore::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTitle, &Self::description, &Self::emptyRoot, &Self::itemGrid, &Self::merchant,
+               &Self::labelRefreshTime, &Self::labelLeaveTime, &Self::resetTime, &Self::labelRefreshCost, &Self::resPanel>();
+    type.Text<&Self::emptyRoot>("STORE/EMPTY");
+    type.Button<&Self::buttonRefresh>(&Self::Refresh, "StoreRefresh");
+    type.Button<&Self::buttonClose>(&Self::Back, "StoreBack");
+    type.On(OnStoreItemClick_, &Self::HandleItemClick);
+}
+
+void GameScreenStore::Created()
+{
+    buttonClose->TakeBackKey();
+    itemGrid->SetRoom({880, 826});
+}
+
+void GameScreenStore::Attach(StoreMgr& stores)
+{
+    Follow(stores.onStoreUpdate, &Self::Changed);
+    Follow(stores.onItemSold, &Self::ItemSold);
+    Follow(GameUI::OnResourceUpdate, &Self::PurseChanged);
+    if (const std::string& greeting = stores.Row().soundAction; !greeting.empty()) PlayUISound(greeting);
+    Await(stores.AskForGoods());
+}
+
+void GameScreenStore::Fill(StoreMgr& stores)
+{
+    const ResStoreInfo& row = stores.Row();
+    const bool isSame = std::exchange(m_store, row.storeName) == row.storeName;
+    const std::string name = ToUpper(row.storeName);
+    labelTitle->SetText(Text("STORE/TITLE_" + name));
+    description->SetText(Text("STORE/DESC_" + name));
+    std::vector<UIStoreItemInfo> items = stores.Items();
+    emptyRoot->GetObject().SetActive(stores.Shown() && items.empty());
+    itemGrid.Show(std::move(items), {.keepPlace = isSame});
+    merchant->GetObject().SetActive(!row.merchantPrefab.empty());
+    merchant->Show({.name = row.merchantPrefab, .greets = !isSame});
+    labelLeaveTime->Show(stores.LeaveTime(), "STORE/LEAVES_IN", &Self::Back);
+    labelRefreshTime->Show(stores.RefreshTime(), "STORE/REFRESH_IN", &Self::AskAgain);
+    resetTime->GetObject().SetActive(row.useReset);
+    ShowRefresh(stores);
+    ShowResources(stores);
+}
+
+// What its wares cost, and gems.
+void GameScreenStore::ShowResources(StoreMgr& stores)
+{
+    std::vector<Resource> money;
+    for (const UIStoreItemInfo& item : stores.Items())
+        if (std::ranges::none_of(
+                money, [&](const Resource& known) { return known.thing == item.price.thing && known.id == item.price.item; }))
+            money.emplace_back(item.price.thing, item.price.item);
+    if (std::ranges::none_of(money, [](const Resource& known) { return known.thing == GameGemCurrency; }))
+        money.emplace_back(GameGemCurrency);
+    resPanel->SetResources(money);
+}
+
+void GameScreenStore::ShowRefresh(StoreMgr& stores)
+{
+    const auto cost = stores.RefreshCost();
+    buttonRefresh->GetObject().SetActive(cost.has_value());
+    labelRefreshCost->GetObject().SetActive(cost.has_value());
+    if (!cost) return;
+    buttonRefresh->SetText(Text(stores.Row().locTagRefresh.empty() ? "STORE/REFRESH" : stores.Row().locTagRefresh));
+    labelRefreshCost->Show(*cost);
+    buttonRefresh->SetClickable(cost->IsHeld());
+    buttonRefresh->PaintDisabled(!cost->IsHeld());
+}
+
+// Other prices are red now.
+void GameScreenStore::PurseChanged()
+{
+    itemGrid->ShowAgain();
+    if (StoreMgr* stores = GetProvider()) ShowRefresh(*stores);
+}
+
+void GameScreenStore::ItemSold(int index)
+{
+    const StoreMgr* stores = GetProvider();
+    const auto& shown = itemGrid->Records();
+    const auto place = std::ranges::find(shown, index, &UIStoreItemInfo::index);
+    if (!stores || !stores->Shown() || place == shown.end()) return;
+    itemGrid->Replace(static_cast<int>(place - shown.begin()),
+                      StoreMgr::ToUIItem(stores->Shown()->goods[static_cast<std::size_t>(index)], index));
+}
+
+void GameScreenStore::AskAgain()
+{
+    if (StoreMgr* stores = GetProvider()) Await(stores->AskForGoods());
+}
+
+void GameScreenStore::Refresh()
+{
+    if (StoreMgr* stores = GetProvider()) stores->Refresh();
+}
+
+void GameScreenStore::Back() { SwitchOut(ContextNodeType::None, {key::BI = "screen_store_btn_back"}); }
+
+Process GameScreenStore::Confirm(UIStoreItemInfo item)
+{
+    if (item.requirement == MiniBossPiontReach && item.ratingLimit) {
+        const Player* player = PlayerMgr::GetLocalPlayer();
+        const bool isMember = player && player->allianceId > 0;
+        Toast(isMember ? "MINIBOSS/NOT_ENOUGH_POINT" : "MINIBOSS/NEED_ALLIANCE",
+              isMember ? MessageType::Warning : MessageType::Error);
+        co_return;
+    }
+    const bool isWanted = co_await Show(UIStoreConfirmationInfo{item}, "dialog_store_item_click");
+    if (StoreMgr* stores = GetProvider(); isWanted && stores) stores->Buy(item);
+}
+
+// ---- whether to buy it
+
+void GameDialogStoreConfirmation::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelName, &Self::labelDescription, &Self::labelOwnAmount, &Self::itemGeneric, &Self::labelPrice>();
+    type.Button<&Self::buttonPurchase>(&Self::Purchase, "StoreItemPurchase");
+    type.Text<&Self::buttonPurchase>("STORE/BUY");
+    type.Button<&Self::buttonClose>(&Self::Close);
+    type.On(OnTapOutside_, &Self::Close);
+}
+
+void GameDialogStoreConfirmation::Fill(const UIStoreConfirmationInfo& info)
+{
+    const UIStoreItemInfo& item = info.item;
+    Thing shown = item.thing;
+    shown.name = {};
+    itemGeneric->Show(shown);
+    labelName->SetText(item.thing.name);
+    labelDescription->SetText(item.description);
+    labelOwnAmount->SetText(Text("INVENTORY/OWNED", {UIUtility::NumFormat(Owned(item.thing))}));
+    labelPrice->Show(item.price);
+    const bool canBuy = item.IsForSale() && item.price.IsHeld();
+    buttonPurchase->SetClickable(item.IsForSale()); // who lacks the money is shown the way to more
+    buttonPurchase->PaintDisabled(!canBuy);
+}
+
+void GameDialogStoreConfirmation::Purchase() { Reply(true); }
+
+} // namespace kelmor

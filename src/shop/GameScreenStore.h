@@ -1,0 +1,82 @@
+#pragma once
+
+#include "engine/ui/UIRows.h"
+#include "shop/StoreMgr.h"
+#include "ui/Dialog.h"
+#include "ui/ProviderView.h"
+#include "ui/SmallWidgets.h"
+#include "ui/UIGameResourcePanel.h"
+#include "ui/UIThingCell.h"
+#include "ui/UITimeLeft.h"
+#include "ui/stage/UIStage.h"
+
+namespace kelmor
+{
+
+inline Message<UIStoreItemInfo> OnStoreItemClick_{"OnStoreItemClick"};
+
+// A ware, its price, and what keeps it from being bought.
+class UIStoreItem : public UIChoiceCard
+{
+    COMPONENT(UIStoreItem)
+    Ref<UIThingCell> generic;
+    Ref<UILabel> labelName, soldOutRoot, LabelRatingLimit;
+    Ref<UISprite> ratingLimitIcon;
+    Ref<UIAmount> labelPrice;
+    UIStoreItem();
+    bool Show(const UIStoreItemInfo& item);
+
+private:
+    void Click() { SendUp(OnStoreItemClick_, m_info); }
+    UIStoreItemInfo m_info;
+};
+
+// One store: its wares, whoever sells them, and when there are others.
+class GameScreenStore : public ProviderScreen<StoreMgr>
+{
+    COMPONENT(GameScreenStore)
+    Ref<UILabel> labelTitle, description, emptyRoot;
+    Rows<UIStoreItem> itemGrid;
+    Ref<UIStage> merchant;
+    Ref<UITimeLeft> labelRefreshTime, labelLeaveTime, resetTime;
+    Ref<UIAmount> labelRefreshCost;
+    Ref<UIButton> buttonRefresh, buttonClose;
+    Ref<UIGameResourcePanel> resPanel;
+
+protected:
+    void Created() override;
+    void Attach(StoreMgr& stores) override;
+    void Fill(StoreMgr& stores) override;
+
+private:
+    void ShowResources(StoreMgr& stores);
+    void ShowRefresh(StoreMgr& stores);
+    void PurseChanged();
+    void ItemSold(int index);
+    void AskAgain();
+    void Refresh();
+    void HandleItemClick(const UIStoreItemInfo& item) { Confirm(item); }
+    Process Confirm(UIStoreItemInfo item);
+    void Back();
+    std::string m_store; // whose goods are shown
+};
+
+// Whether to buy it.
+struct UIStoreConfirmationInfo
+{
+    UIStoreItemInfo item;
+};
+class GameDialogStoreConfirmation : public Dialog<UIStoreConfirmationInfo>
+{
+    COMPONENT(GameDialogStoreConfirmation)
+    Ref<UILabel> labelName, labelDescription, labelOwnAmount;
+    Ref<UIThingCell> itemGeneric;
+    Ref<UIAmount> labelPrice;
+    Ref<UIButton> buttonPurchase, buttonClose;
+
+private:
+    void Fill(const UIStoreConfirmationInfo& info) override;
+    void Purchase();
+};
+
+} // namespace kelmor

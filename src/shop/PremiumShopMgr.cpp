@@ -1,0 +1,296 @@
+#include "shop/PremiumShopMgr.h"
+
+#include "collection/heroes/HeroMgr.h"
+#include "collection/items/ItemDef.h"
+#include "collection/items/Received.h"
+#include "collection/troops/TroopOverrideMgr.h"
+#include "collection/troops/TroopTables.h"
+#include "config/Configurations.h"
+#include "config/SheetTable.h"
+#include "core/Lessons.h"
+#include "core/Nodes.h"
+#include "core/Refuse.h"
+#include "engine/Localisation.h"
+#include "player/Lock.h"
+#include "player/PlayerMgr.h"
+#include "shop/StorePackage.h"
+#include "ui/UIUtility.h"
+
+#include <algorithm>
+
+namespace kelmor
+{
+
+using namespace proto;
+
+namespace
+{
+SheetTable<ResPremiumPackage> s_packages{"PremiumShop", &DescribePackage, {.repeated = Repeated::First, .variants = true}};
+SheetTable<ResPremiumShopDiscount> s_discounts{"PremiumShopDiscount", &DescribeDiscount};
+const Setting<bool> kFreeOn{"FreeBuyPackageOn", false};
+const Setting<std::string> kFree{"FreeBuyPackage", ""};
+constexpr const char* kFreeLesson = "FIRST_FREE_BUY_FOOD_PACKAGE";
+
+// Who buys for the first time gets so many times as much.
+int BonusOf(const ResPremiumPackage& package)
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return player && player->firstPurchase && package.enableFirstPurchase ? std::max(package.firstPurchaseParam, 1) : 1;
+}
+} // namespace
+
+void PremiumShopMgr::Init() { s_packages.Load(); }
+const ResPremiumPackage* PremiumShopMgr::GetPremiumPackage(std::string_view id) { return s_packages.Find(id); }
+const std::vector<ResPremiumPackage>& PremiumShopMgr::GetPremiumPackages() { return s_packages.Rows(); }
+
+void PremiumShopMgr::OpenShop(const std::string& category, const std::string& context)
+{
+    // Something in particular is wanted.
+    const ResPremiumPackage* package = GetPremiumPackage(category);
+    m_preOpen = package ? category : "";
+    m_category = package ? package->category : category;
+    SwitchIn(ContextNodeType::Emporium, {key::BI = context});
+}
+
+Outcome<Answer> PremiumShopMgr::SendPremiumShopUpdateReq(const std::string& context)
+{
+    return m_asking.Join<MSG_PREMIUM_SHOP_UPDATE_REQ>({.context = context});
+}
+
+// ---- what there is
+
+const PremiumRecord* PremiumShopMgr::GetPremiumRecord(std::string_view package) const
+{
+    const auto found = m_records.find(package);
+    return found != m_records.end() ? &found->second : nullptr;
+}
+
+// Once: whoever has a record of it pays.
+bool PremiumShopMgr::IsFree(const ResPremiumPackage& package) const
+{
+    return kFreeOn && package.packageId == *kFree && !Lessons::IsDone(kFreeLesson) && !GetPremiumRecord(package.packageId);
+}
+
+bool PremiumShopMgr::HasFreePackage() const
+{
+    const ResPremiumPackage* package = GetPremiumPackage(*kFree);
+    return package && IsFree(*package) && Left(*package) != 0;
+}
+
+// Some share their limit with all others of their kind.
+int PremiumShopMgr::Left(const ResPremiumPackage& package) const
+{
+    const Days clock = UserDays();
+    if (package.IsHeroSkin()) return package.things.empty() || Owned(ThingOf(package.things.front())) > 0 ? 0 : 1;
+    if (package.stockType == ShopStockPackage) return package.Left(GetPremiumRecord(package.packageId), clock);
+    int left = package.stock;
+    for (const ResPremiumPackage& other : s_packages)
+        if (other.category == package.category && other.stockType == ShopStockCategory)
+            left -= other.stock - other.Left(GetPremiumRecord(other.packageId), clock);
+    return std::max(left, 0);
+}
+
+bool PremiumShopMgr::HidePackage(std::string_view package) const
+{
+    const bool isAny = std::ranges::any_of(m_discounts, &Discount::IsOn);
+    if (!isAny) return s_discounts.Find(package) != nullptr;
+    return std::ranges::any_of(m_discounts, [&](const Discount& one) { return one.IsOn() && one.hides == package; }) ||
+           std::ranges::any_of(m_discounts, [&](const Discount& one) { return !one.IsOn() && one.package == package; });
+}
+
+UIStoreItemPremiumInfo PremiumShopMgr::CreatePremiumItem(const ResPremiumPackage& package) const
+{
+    UIStoreItemPremiumInfo item{.id = package.packageId,
+                                .shopType = package.category,
+                                .icon = package.icon,
+                                .name = package.name,
+                                .desc = package.desc,
+                                .availability = package.availabilityLocTag,
+                                .specialOffer = package.promotion,
+                                .price = {.thing = package.currency, .amount = IsFree(package) ? 0 : package.price},
+                                .inStock = Left(package),
+                                .displayOrder = package.displayOrder};
+    if (!package.qty.empty() && !package.things.empty())
+        item.qty = Text(package.qty, {UIUtility::NumFormat(package.things.front().count)});
+    const Days clock = UserDays();
+    if (const PremiumRecord* record = GetPremiumRecord(package.packageId); record && item.inStock == 0)
+        if (const auto end = package.LimitEnds(*record, clock); end && *end > clock.Today() && *end < clock.Today() + 400)
+            item.reset = Deadline::After((*end - clock.Today() - 1) * 86'400.0 + clock.Left());
+    if (BonusOf(package) > 1) item.specialOffer = "PREMIUM/FIRST_PURCHASE";
+    if (!package.IsHeroSkin() || package.things.empty()) return item;
+    if (const HeroSkinDef* skin = HeroMgr::GetSkinDef(package.things.front().key)) {
+        Player* player = PlayerMgr::GetLocalPlayer();
+        item.heroSkinModel = skin->prefab;
+        item.heroRequire = player && player->Get<HeroMgr>().Find(skin->heroId);
+    }
+    return item;
+}
+
+std::vector<UIStoreItemPremiumInfo> PremiumShopMgr::GetStorePremiumItems(const std::string& category) const
+{
+    std::vector<UIStoreItemPremiumInfo> items;
+    const Days clock = UserDays();
+    for (const ResPremiumPackage& package : s_packages) {
+        if ((!category.empty() && package.category != category) || !package.IsValid() || !package.IsOffered(clock)) continue;
+        if (HidePackage(package.packageId) || CheckRequirement(package.requirement) != NONE) continue;
+        items.push_back(CreatePremiumItem(package));
+    }
+    std::ranges::stable_sort(items, {}, [&](const UIStoreItemPremiumInfo& item) {
+        return std::pair(item.shopType == "packages" && item.inStock == 0, item.displayOrder);
+    });
+    return items;
+}
+
+std::optional<UIStoreItemPremiumDetail> PremiumShopMgr::GetDetail(const std::string& id) const
+{
+    const ResPremiumPackage* package = GetPremiumPackage(id);
+    if (!package) return {};
+    UIStoreItemPremiumDetail detail{CreatePremiumItem(*package)};
+    detail.model = detail.heroSkinModel;
+    const auto add = [&](const GameThingInfo& info, const Text& note) {
+        Thing thing = ThingOf(info);
+        thing.count *= BonusOf(*package);
+        if (!note.IsEmpty()) thing.name = Text::Ready(thing.name.Shown() + " " + note.Shown());
+        if (const HeroDef* hero = info.thing == GameHero ? HeroMgr::GetDef(info.key) : nullptr)
+            detail.model = HeroMgr::GetModel(*hero, 1, 0);
+        else if (info.thing == GameTroop)
+            detail.model = GetTroopOverrideData(info.key).MainPrefab;
+        detail.itemList.push_back(std::move(thing));
+    };
+    for (const GameThingInfo& thing : package->things) {
+        const bool isMonthly = thing.thing == GameMonthlyPackage;
+        if (!isMonthly && thing.thing != GamePerpetualPackage) {
+            add(thing, {});
+            continue;
+        }
+        const Text note = isMonthly ? Text("SHOP/MONTHLY_OVER_USE", {std::to_string(ItemMgr::GetMonthlyPackageDay(thing.key))})
+                                    : Text("SHOP/PERPETUAL_DAY");
+        for (const GameThingInfo& reward : ItemMgr::GetTotalRewardsOfMonthlyPackage(thing.key)) add(reward, note);
+    }
+    for (const GameThingInfo& thing : package->allianceShares) add(thing, "SHOP/SHARE_TO_ALLIES");
+    return detail;
+}
+
+bool PremiumShopMgr::ShowDetail(const std::string& package) const
+{
+    auto detail = GetDetail(package);
+    if (detail) Show(std::move(*detail));
+    return detail.has_value();
+}
+
+// ---- deeds
+
+Process PremiumShopMgr::BuyItem(std::string id, std::string forWhom)
+{
+    const ResPremiumPackage* package = GetPremiumPackage(id);
+    if (!package || !package->IsValid()) {
+        Toast("PREMIUM/INVALID_ITEM", MessageType::Error);
+        co_return;
+    }
+    const UIStoreItemPremiumInfo item = CreatePremiumItem(*package);
+    if (item.inStock == 0 || m_buying[id].IsBusy()) co_return;
+    if (!Afford(item.price)) co_return;
+    m_forWhom[id] = forWhom;
+    if (IsFree(*package))
+        co_await m_buying[id].Call<MSG_MSG_PREMIUM_SHOP_FREE_BUY_REQ>({.packageId = id});
+    else
+        co_await m_buying[id].Call<MSG_PREMIUM_SHOP_BUY_REQ>({.packageId = id});
+}
+
+Process PremiumShopMgr::BuySkinItem(std::string id)
+{
+    const ResPremiumPackage* package = GetPremiumPackage(id);
+    if (!package) co_return;
+    const Text question("PREMIUM/BUY_SKIN_ITEM_CONTENT", {Text(package->name).Shown()});
+    if (co_await AskToPay({package->currency, package->price}, "PREMIUM/BUY_SKIN_ITEM_TITLE", question)) BuyItem(id);
+}
+
+// What was known stays known if the server can't say it now.
+void PremiumShopMgr::HandlePremiumShopUpdateRsp(const MsgPremiumShopUpdateRsp* answer, ErrorCode error)
+{
+    if (error != NONE) Toast(ErrorText(error), MessageType::Error);
+    if (!answer || error != NONE) return;
+    m_records.clear();
+    for (const PremiumRecord& record : answer->records) m_records[record.packageId] = record;
+    m_discounts.clear();
+    for (const PremiumShopDiscount& discount : answer->discounts)
+        m_discounts.push_back(
+            {.package = discount.id,
+             .hides = discount.hidePackageId,
+             .until = discount.leftSecond.Has() ? Deadline::After(std::max<int>(discount.leftSecond, 1)) : Deadline()});
+    PremiumDataReady();
+    if (const std::string wanted = std::exchange(m_preOpen, ""); !wanted.empty())
+        if (const ResPremiumPackage* package = GetPremiumPackage(wanted); package && Left(*package) != 0) ShowDetail(wanted);
+}
+
+void PremiumShopMgr::HandlePremiumShopBuyRsp(const MsgPremiumShopBuyRsp* answer, ErrorCode error)
+{
+    if (error != NONE) Toast(ErrorText(error), MessageType::Error);
+    const bool isBought = error == NONE && answer && answer->info.Has();
+    const std::string package = answer && answer->info.Has() ? std::string(answer->info->packageId) : "";
+    if (isBought) {
+        std::erase_if(m_discounts, [&](const Discount& discount) { return discount.package == package; });
+        Bought(*answer->info);
+    } else if (error == NONE) {
+        SendPremiumShopUpdateReq(); // nobody knows what has become of it
+    }
+    PremiumBuyRsp(isBought, package);
+}
+
+void PremiumShopMgr::HandlePremiumShopFreeBuyRsp(const MsgPremiumShopFreeBuyRsp& answer)
+{
+    Bought(*answer.info);
+    PremiumBuyRsp(true, answer.info->packageId);
+}
+
+void PremiumShopMgr::Bought(const PremiumBuyInfo& info)
+{
+    const ResPremiumPackage* package = GetPremiumPackage(info.packageId);
+    if (!package) return;
+    const int bonus = BonusOf(*package);
+    if (info.record.Has()) m_records[info.packageId] = *info.record;
+    if (Player* player = PlayerMgr::GetLocalPlayer(); player && bonus > 1) player->firstPurchase = false;
+    PremiumDataReady();
+    std::vector<GameThingInfo> things;
+    const std::string forWhom = m_forWhom[info.packageId];
+    for (GameThingInfo thing : package->things) {
+        if (thing.thing == GameMonthlyPackage || thing.thing == GamePerpetualPackage) continue; // it comes by letter
+        thing.count *= bonus;
+        if (thing.key.empty() && !forWhom.empty()) thing.key = forWhom;
+        things.push_back(std::move(thing));
+    }
+    ShowBought(std::move(things), package->IsHeroSkin());
+}
+
+Process PremiumShopMgr::ShowBought(std::vector<GameThingInfo> things, bool isSkin)
+{
+    if (things.empty()) {
+        Toast("PREMIUM/SUBSCRIBED", MessageType::Success);
+        co_return;
+    }
+    co_await Welcome(things);
+    co_await ShowGains({.things = ThingsOf(things),
+                        .title = isSkin ? "STORE/BUY_SKIN_SUCCESS_TITLE" : "STORE/BUY_RES_SUCCESS_TITLE",
+                        .descTitle = isSkin ? "STORE/BUY_SKIN_SUCCESS_DESC" : "STORE/BUY_RES_SUCCESS_DESC"});
+}
+
+Process PremiumShopMgr::Welcome(std::vector<GameThingInfo> things)
+{
+    for (const GameThingInfo& thing : things) {
+        Player* player = PlayerMgr::GetLocalPlayer();
+        const std::string id = thing.key;
+        if (!player || id.empty()) continue;
+        if (const HeroDef* hero = thing.thing == GameHero ? HeroMgr::GetDef(id) : nullptr) {
+            const bool isThere = static_cast<bool>(player->Get<HeroMgr>().Find(id));
+            if (!isThere) ReceivedThings::LogSummonItemReceived({thing});
+            const int stones = HeroMgr::GetStarToWildcard(hero->defaultStarRating);
+            co_await ReceivedThings::NotifyNewHeroGet(id, isThere, isThere ? stones : 1, isThere);
+        } else if (thing.thing == GameTroop) {
+            const bool isThere = player->Get<TroopOverrideMgr>().FindType(id) != nullptr;
+            const int stones = isThere ? HeroMgr::GetStarToWildcard(GetTroopOverrideData(id).DefaultStarRating) : 1;
+            co_await ReceivedThings::ChestGetNewTroop(id, isThere, stones, isThere);
+        }
+    }
+}
+
+} // namespace kelmor

@@ -1,0 +1,100 @@
+#pragma once
+
+#include "config/Deadline.h"
+#include "core/Passby.h"
+#include "engine/Color.h"
+#include "engine/Process.h"
+#include "engine/Singleton.h"
+#include "net/Pending.h"
+#include "player/Price.h"
+#include "shop/PremiumRows.h"
+#include "ui/Things.h"
+
+#include <functional>
+#include <map>
+
+namespace kelmor
+{
+
+// A package in a list.
+struct UIStoreItemPremiumInfo
+{
+    std::string id, shopType, icon;
+    Text name, qty, desc, availability, specialOffer;
+    Price price; // an amount of 0: it is free
+    int inStock = -1;
+    Deadline reset; // of its limit, while that runs
+    int displayOrder = 0;
+    std::string heroSkinModel;
+    bool heroRequire = true; // his hero is there
+    const std::string& Key() const { return id; }
+};
+
+// All that it holds, and who is told when it is wanted.
+struct UIStoreItemPremiumDetail : UIStoreItemPremiumInfo
+{
+    std::vector<Thing> itemList;
+    std::string model; // of a hero, soldier or outfit among them
+    Deadline promotionLeft;
+    std::string heroId; // for whom it is, if it is for one alone
+};
+
+// The emporium: packages, food, gems and outfits. Whoever notices that something is missing leads here by OnMoreWanted
+// (Price.h).
+//     PremiumShopMgr::Instance().OpenShop("gems", "dialog_resourcerechange_btn_ok");
+class PremiumShopMgr : public Singleton<PremiumShopMgr>
+{
+    PLAIN_COMPONENT(PremiumShopMgr)
+public:
+    static void Init();
+    static const ResPremiumPackage* GetPremiumPackage(std::string_view id);
+    static const std::vector<ResPremiumPackage>& GetPremiumPackages();
+
+    // ---- the way in
+    void OpenShop(const std::string& category, const std::string& context);
+    const std::string& Category() const { return m_category; }
+    Outcome<Answer> SendPremiumShopUpdateReq(const std::string& context = "");
+
+    // ---- what there is now, in the order in which it is shown
+    std::vector<UIStoreItemPremiumInfo> GetStorePremiumItems(const std::string& category) const;
+    std::optional<UIStoreItemPremiumDetail> GetDetail(const std::string& package) const;
+    bool ShowDetail(const std::string& package) const;
+    bool HidePackage(std::string_view package) const; // a discount has taken its place, or it is one that isn't on
+    bool HasFreePackage() const;
+    int Left(const ResPremiumPackage& package) const;
+
+    // ---- deeds. While one of them is under way for a package, a second tap does nothing.
+    // `forWhom`: the hero or troop whose offer it was bought from.
+    Process BuyItem(std::string package, std::string forWhom = "");
+    Process BuySkinItem(std::string package);
+    Event<> PremiumDataReady;                      // other packages, or other amounts
+    Event<bool, const std::string&> PremiumBuyRsp; // whether it was bought, and which one
+    // Whoever has been bought is at the player's side from then on, and shown in person. Who was there already brings stones.
+    Process Welcome(std::vector<proto::GameThingInfo> things);
+
+    void HandlePremiumShopUpdateRsp(const proto::MsgPremiumShopUpdateRsp* answer, proto::ErrorCode error);
+    void HandlePremiumShopBuyRsp(const proto::MsgPremiumShopBuyRsp* answer, proto::ErrorCode error);
+    void HandlePremiumShopFreeBuyRsp(const proto::MsgPremiumShopFreeBuyRsp& answer);
+
+private:
+    struct Discount
+    {
+        std::string package, hides;
+        Deadline until;
+        bool IsOn() const { return !until.HasPassed(); }
+    };
+    UIStoreItemPremiumInfo CreatePremiumItem(const ResPremiumPackage& package) const;
+    const proto::PremiumRecord* GetPremiumRecord(std::string_view package) const;
+    bool IsFree(const ResPremiumPackage& package) const;
+    void Bought(const proto::PremiumBuyInfo& info);
+    Process ShowBought(std::vector<proto::GameThingInfo> things, bool isSkin);
+
+    std::string m_category = "gems", m_preOpen;
+    std::map<std::string, proto::PremiumRecord, std::less<>> m_records;
+    std::vector<Discount> m_discounts;
+    std::map<std::string, Pending, std::less<>> m_buying;
+    std::map<std::string, std::string, std::less<>> m_forWhom; // of a package that is being bought
+    Pending m_asking;
+};
+
+} // namespace kelmor

@@ -1,0 +1,377 @@
+#include "shop/StoreMgr.h"
+
+#include "collection/items/ItemDef.h"
+#include "collection/items/Received.h"
+#include "config/Configurations.h"
+#include "config/SheetTable.h"
+#include "core/Happenings.h"
+#include "core/Nodes.h"
+#include "core/Refuse.h"
+#include "engine/Log.h"
+#include "engine/Text.h"
+#include "modes/city/ManorMgr.h"
+#include "modes/city/life/Airships.h"
+#include "platform/Sound.h"
+#include "player/Lock.h"
+#include "player/PlayerMgr.h"
+#include "shop/PremiumShopMgr.h"
+#include "ui/Prompts.h"
+
+#include <algorithm>
+#include <array>
+
+namespace kelmor
+{
+
+using namespace proto;
+
+namespace
+{
+SheetTable<ResStoreInfo> s_stores{"StoreInfo", &DescribeStore};
+const Setting<std::string> kRefreshCosts{"StoreManualRefreshCost", ""};
+const Setting<int> kCheckEvery{"ScheduleMerchantUpdateInterval", 5}; // seconds
+const Setting<bool> kMysteryMerchant{"EnableMysteryMerchant", false};
+
+constexpr std::array kVisitors{"CampaignTriggerMerchant", "PvPTriggerMerchant", "RoLTriggerMerchant"}; // after battles
+constexpr std::array kScheduled{"ScheduledMerchant1", "ScheduledMerchant2"};
+constexpr const char* kScheduledDock = "ShipSlot3";
+
+// What the player's clock shows, in seconds since 1970.
+std::int64_t UserSecond(std::int64_t milliseconds) { return timesOfDay::On(UserDays(), milliseconds / 1000); }
+std::int64_t UserSecond() { return UserSecond(KUtility::NowMilliSec()); }
+
+Deadline In(std::int64_t seconds) { return Deadline::After(std::max(static_cast<double>(seconds), 0.1)); } // also what is due
+} // namespace
+
+void StoreMgr::Init() { s_stores.Load(); }
+
+const ResStoreInfo* StoreMgr::GetResStoreInfo(std::string_view store) { return s_stores.Find(store); }
+
+void StoreMgr::Created()
+{
+    On(ManorMgr::Instance().onManorEntered, &StoreMgr::CityEntered);
+    Repeat(0, kCheckEvery, &StoreMgr::CheckMerchants);
+    OnHappened(GAME_EVENT_TYPE_CAMPAIGN).Add(&ListenForWishes);
+}
+void StoreMgr::CityEntered(const MsgManorEnterRsp& city) { Learn(city.timeMerchant); }
+
+const Store* StoreMgr::Find(std::string_view store) const
+{
+    const auto found = m_stores.find(store);
+    return found != m_stores.end() ? &found->second : nullptr;
+}
+
+// ---- the way in
+
+Passby StoreMgr::Enter(NodeParameters& parameters)
+{
+    std::string name = parameters.Get(key::Store);
+    if (name.empty()) name = NORMAL_MERCHANT_NAME;
+    const ResStoreInfo* row = GetResStoreInfo(name);
+    if (!row) {
+        LogError("Can't find store from design sheets");
+        return {};
+    }
+    if (const ErrorCode missing = CheckRequirement(row->requirement); missing != NONE) {
+        Toast(ErrorText(missing), MessageType::Error);
+        return {};
+    }
+    StoreMgr& stores = Instance();
+    if (row->IsTimeMerchant() && !stores.IsMerchantWork(name)) {
+        Log("{} MERCHANT LEAVED!", name);
+        Toast("STORE/MERCHANT_LEFT", MessageType::Warning);
+        stores.AskFor(name);
+        return {};
+    }
+    PlayUISound("airship_" + ToLower(name));
+    stores.m_shown = name;
+    return stores;
+}
+
+const ResStoreInfo& StoreMgr::Row() const { return s_stores.Get(m_shown); }
+const Store* StoreMgr::Shown() const { return Find(m_shown); }
+Deadline StoreMgr::LeaveTime() const { return GetMerchantLeaveTime(m_shown); }
+
+Outcome<Answer> StoreMgr::AskForGoods() { return m_asking[m_shown].Join<MSG_STORE_UPDATE_REQ>({.name = m_shown}); }
+
+Deadline StoreMgr::RefreshTime() const
+{
+    const Store* store = Shown();
+    if (!store || !Row().autoRefreshable || Row().IsTimeMerchant()) return {};
+    const std::int64_t next = timesOfDay::Next(Row().autoRefreshTime, UserSecond(store->autoRefreshTime));
+    return next == timesOfDay::kNever ? Deadline() : In(next - UserSecond());
+}
+
+std::optional<Price> StoreMgr::RefreshCost() const
+{
+    const Costs costs = Costs::Parse(*kRefreshCosts);
+    if (!Shown() || !Row().manualRefreshable || costs.amounts.empty()) return {};
+    return costs.At(Shown()->manualRefreshTimes);
+}
+
+// ---- wares
+
+std::vector<UIStoreItemInfo> StoreMgr::Items() const
+{
+    std::vector<UIStoreItemInfo> items;
+    if (const Store* store = Shown())
+        for (const StoreGoods& goods : store->goods)
+            if (const int index = static_cast<int>(&goods - store->goods.data()); goods.goods->thing != GameNone)
+                items.push_back(ToUIItem(goods, index));
+    return items;
+}
+
+static Text DescriptionOf(const Thing& thing)
+{
+    if (const ItemDef* item = thing.thing == GameItem ? ItemMgr::GetInfo(thing.id) : nullptr)
+        return item->locLongDesc.empty() ? item->locShortDesc : item->locLongDesc;
+    const auto tip = Things::Of(thing.thing).tip;
+    const Text told = tip ? tip(thing) : Text();
+    return told.IsEmpty() ? Text("STORE/ITEM_NO_DESCRIPTION") : told;
+}
+
+UIStoreItemInfo StoreMgr::ToUIItem(const StoreGoods& goods, int index)
+{
+    UIStoreItemInfo item{.index = index,
+                         .thing = ThingOf(*goods.goods),
+                         .price = {.thing = goods.currency, .amount = goods.price},
+                         .inStock = !goods.sold};
+    item.description = DescriptionOf(item.thing);
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player || !goods.requirement.Has() || goods.requirement->intParams.empty()) return item;
+    const int least = goods.requirement->intParams.front();
+    const auto ask = [&](int reached, const char* icon) {
+        item.ratingLimitValue = least;
+        item.ratingLimit = reached < least;
+        item.ratingIcon = icon;
+    };
+    switch (goods.requirement->type) {
+    case SiegeRatingReach:
+        ask(player->siegeRating, "icon_rating_siege");
+        break;
+    case PvpRatingReach:
+        ask(player->pvpInfo.rating, "icon_rating_pvp");
+        break;
+    case MiniBossPiontReach:
+        ask(s_miniBossPoints ? s_miniBossPoints() : 0, "");
+        item.requirement = MiniBossPiontReach;
+        break;
+    default:
+        break;
+    }
+    return item;
+}
+
+// What was seen is bought, or nothing: the goods may have changed while the player thought about it.
+Process StoreMgr::Buy(UIStoreItemInfo item)
+{
+    const std::string name = m_shown;
+    const Store* store = Find(name);
+    const auto place = static_cast<std::size_t>(item.index);
+    const bool isSame = store && place < store->goods.size() && [&] {
+        const UIStoreItemInfo now = ToUIItem(store->goods[place], item.index);
+        return now.IsForSale() && now.thing.Key() == item.thing.Key() && now.thing.count == item.thing.count &&
+               now.price.thing == item.price.thing && now.price.amount == item.price.amount;
+    }();
+    if (!isSame) {
+        Toast("STORE/ITEM_CHANGED", MessageType::Warning);
+        co_return;
+    }
+    if (!Afford(item.price)) co_return;
+    co_await m_deed.Call<MSG_STORE_BUY_REQ>({.name = name, .goodsIndex = item.index});
+}
+
+void StoreMgr::HandleStoreBuyRsp(const MsgStoreBuyRsp& answer)
+{
+    const auto store = m_stores.find(std::string(answer.name));
+    const auto place = static_cast<std::size_t>(std::max<int>(answer.goodsIndex, 0));
+    if (store != m_stores.end() && place < store->second.goods.size()) {
+        StoreGoods& goods = store->second.goods[place];
+        goods.sold = true;
+        PremiumShopMgr::Instance().Welcome({*goods.goods});
+        if (m_shown == store->first) {
+            const UIStoreItemInfo item = ToUIItem(goods, answer.goodsIndex);
+            onItemSold(item.index);
+            Toast(Text("STORE/ITEM_PURCHASED_MSG", {item.thing.name.Shown(), std::to_string(item.thing.count)}),
+                  MessageType::Success);
+        }
+    }
+    if (!answer.towerBuy.Has()) return;
+    const GameThingInfo tower{
+        .thing = GameTower, .count = 1, .key = answer.towerBuy->type, .note = std::to_string(int(answer.towerBuy->star))};
+    ReceivedThings::LogSummonItemReceived({tower});
+    Thing shown = ThingOf(tower);
+    shown.heroStar = answer.towerBuy->star;
+    ReceivedThings::ChestGetNewTower(shown, 0);
+}
+
+Process StoreMgr::Refresh()
+{
+    const std::string name = m_shown;
+    const auto cost = RefreshCost();
+    const auto turn = m_deed.Take();
+    if (!turn || !cost) co_return;
+    const Text question("STORE/REFRESH_CONFIRMATION_MSG", {std::to_string(int(Shown()->manualRefreshTimes))});
+    if (!co_await AskToPay(*cost, "STORE/REFRESH_TITLE", question)) co_return;
+    co_await m_deed.Call<MSG_STORE_REFRESH_REQ>({.name = name});
+}
+
+// ---- what the server says
+
+void StoreMgr::HandleStoreUpdateRsp(const MsgStoreUpdateRsp* answer, ErrorCode error)
+{
+    if (error != NONE) Toast(ErrorText(error), MessageType::Error);
+    if (answer) UpdateStore(*answer->store);
+}
+
+void StoreMgr::HandleStoreRefreshRsp(const MsgStoreRefreshRsp* answer, ErrorCode error)
+{
+    if (error != NONE) Toast(ErrorText(error), MessageType::Error);
+    if (!answer) return;
+    UpdateStore(*answer->store);
+    PlayUISound("store_refreshed");
+}
+
+void StoreMgr::UpdateStore(const Store& store)
+{
+    const std::string name = store.name;
+    const ResStoreInfo* row = GetResStoreInfo(name);
+    if (!row) return;
+    m_stores[name] = store;
+    const bool isThere = IsMerchantWork(name);
+    if (row->IsTimeMerchant() && std::exchange(m_isThere[name], isThere) != isThere) {
+        if (isThere)
+            CenterMessage({.title = "STORE/NOTICE_MERCHANT_ARRIVE",
+                           .content = "STORE/" + ToUpper(name) + "_ARRIVED",
+                           .icon = row->dockedIcon,
+                           .duration = 3});
+        ShowShip(name, isThere);
+        NotifyTimeMerchantUpdate();
+    }
+    if (m_shown == name) onStoreUpdate();
+}
+
+// ---- merchants
+
+bool StoreMgr::IsMerchantWork(std::string_view store) const
+{
+    const Store* known = Find(store);
+    const ResStoreInfo* row = GetResStoreInfo(store);
+    if (!known || !row) return false;
+    if (row->IsTriggerMerchant() && known->merchantSlot.Has() && known->merchantSlot < 0) return false;
+    return !row->IsTimeMerchant() || GetMerchantLeaveTime(store);
+}
+
+Deadline StoreMgr::GetMerchantLeaveTime(std::string_view store) const
+{
+    const Store* known = Find(store);
+    const ResStoreInfo* row = GetResStoreInfo(store);
+    if (!known || !row || !row->IsTimeMerchant()) return {};
+    const std::int64_t end = known->autoRefreshTime / 1000 + row->keepTime;
+    return Deadline::After(static_cast<double>(end - KUtility::NowMilliSec() / 1000));
+}
+
+Deadline StoreMgr::ComeInTime(std::string_view merchant) const
+{
+    const ResStoreInfo* row = GetResStoreInfo(merchant);
+    const std::int64_t next = row ? timesOfDay::Next(row->arriveTime, UserSecond()) : timesOfDay::kNever;
+    return next == timesOfDay::kNever ? Deadline() : In(next - UserSecond());
+}
+
+// Whoever should be there by now is asked for, once for each arrival, and who is gone is missed.
+void StoreMgr::CheckMerchants()
+{
+    if (GameModes::Current() != GAMEMODE_MANOR || KUtility::InRealtimeUpdateProgress()) return;
+    const auto check = [this](const std::string& name) {
+        const ResStoreInfo* row = GetResStoreInfo(name);
+        const Store* known = Find(name);
+        if (!row || !known || IsMerchantWork(name)) return;
+        const std::int64_t now = UserSecond(), due = timesOfDay::Last(row->arriveTime, now);
+        if (due == timesOfDay::kNever || now - due >= row->keepTime || std::exchange(m_askedFor[name], due) == due) return;
+        AskFor(name);
+    };
+    for (const char* merchant : kScheduled) check(merchant);
+    if (const std::string mystery = kMysteryMerchant ? PlayerMgr::GetLocalPlayer()->GetMysteryMerchant() : ""; !mystery.empty())
+        check(mystery);
+    for (auto& [name, isThere] : m_isThere)
+        if (isThere && !IsMerchantWork(name)) {
+            isThere = false;
+            NotifyTimeMerchantUpdate();
+        }
+}
+
+Process StoreMgr::AskFor(std::string merchant)
+{
+    const Answer answer = co_await m_asking[merchant].Join<MSG_STORE_UPDATE_REQ>({.name = merchant});
+    if (!answer) m_askedFor.erase(merchant); // again with the next look at the clock
+}
+
+void StoreMgr::Learn(const std::vector<Store>& merchants)
+{
+    for (const Store& merchant : merchants) {
+        const std::string name = merchant.name;
+        m_stores[name] = merchant;
+        m_isThere[name] = IsMerchantWork(name);
+    }
+}
+
+void StoreMgr::ShowShip(const std::string& merchant, bool isThere)
+{
+    Ref<MerchantSelectHelper>& ship = m_ships[merchant];
+    if (!isThere) {
+        if (ship) ship->FlyAway();
+        return;
+    }
+    if (GameModes::Current() != GAMEMODE_MANOR || !PutShip(merchant)) return;
+    m_ships[merchant]->FlyIn();
+}
+
+bool StoreMgr::PutShip(const std::string& merchant)
+{
+    const ResStoreInfo* row = GetResStoreInfo(merchant);
+    Ref<MerchantSelectHelper>& ship = m_ships[merchant];
+    if (!row || !row->IsAirship()) return false;
+    if (!ship) ship = MerchantSelectHelper::Load(row->prefab);
+    if (!ship) return false;
+    const Store* known = Find(merchant);
+    ship->shopName = merchant;
+    ship->airShipPathId = row->IsTriggerMerchant() ? fmt::format("ShipSlot{}", known ? int(known->merchantSlot) + 1 : 1)
+                                                   : std::string(kScheduledDock);
+    if (row->IsTimeMerchant()) ship->SetLeaveTime(GetMerchantLeaveTime(merchant).Remaining());
+    return ship->InitPath();
+}
+
+void StoreMgr::ParkMerchants()
+{
+    for (const ResStoreInfo& row : s_stores)
+        if (row.IsAirship() && (!row.IsTimeMerchant() || IsMerchantWork(row.storeName)) && PutShip(row.storeName))
+            m_ships[row.storeName]->Park();
+}
+
+std::vector<UIAirshipListItemInfo> StoreMgr::GetAirShipList() const
+{
+    std::vector<UIAirshipListItemInfo> docks(3);
+    const auto show = [this](UIAirshipListItemInfo& dock, const char* merchant) {
+        dock = {.storeName = merchant,
+                .icon = GetResStoreInfo(merchant)->dockedIcon,
+                .leaves = GetMerchantLeaveTime(merchant),
+                .empty = false};
+    };
+    for (const char* visitor : kVisitors)
+        if (const int slot = IsMerchantWork(visitor) ? int(Find(visitor)->merchantSlot) : -1; slot == 0 || slot == 1)
+            show(docks[static_cast<std::size_t>(slot)], visitor);
+    UIAirshipListItemInfo& byTheClock = docks.back();
+    for (const char* merchant : kScheduled) {
+        if (!byTheClock.empty || !Find(merchant)) continue;
+        if (IsMerchantWork(merchant)) {
+            show(byTheClock, merchant);
+        } else if (const Deadline comes = ComeInTime(merchant);
+                   comes && (!byTheClock.comes || comes.Remaining() < byTheClock.comes.Remaining())) {
+            byTheClock.storeName = merchant;
+            byTheClock.comes = comes;
+        }
+    }
+    return docks;
+}
+
+} // namespace kelmor

@@ -1,0 +1,110 @@
+#pragma once
+
+#include "config/Deadline.h"
+#include "core/Passby.h"
+#include "engine/Process.h"
+#include "engine/Singleton.h"
+#include "net/Pending.h"
+#include "player/Price.h"
+#include "proto/shop.pb.h"
+#include "shop/StoreRows.h"
+#include "ui/Things.h"
+
+#include <map>
+#include <optional>
+
+namespace kelmor
+{
+
+class MerchantSelectHelper;
+void ListenForWishes(); // whoever lacks something is led to it as soon as the store is open
+class NodeParameters;
+
+// A ware as it is shown.
+struct UIStoreItemInfo
+{
+    int index = 0; // among the store's goods
+    Thing thing;
+    Price price;
+    Text description;
+    bool inStock = true;
+    bool ratingLimit = false; // the player hasn't reached what it asks for
+    int ratingLimitValue = 0;
+    std::string ratingIcon;
+    proto::Requirement requirement = proto::NoRequirement; // of a ware that is hidden until then
+
+    bool IsForSale() const { return inStock && !ratingLimit; }
+    std::string Key() const { return std::to_string(index); }
+};
+
+// One of three landing places, as the emporium shows them.
+struct UIAirshipListItemInfo
+{
+    std::string storeName, icon;
+    Deadline leaves, comes; // the one that it is waiting for
+    bool empty = true;
+};
+
+// All stores where one pays with what the game brings, and the merchants who come for a while. Whoever has a store of his own
+// adds a row to the sheet "StoreInfo" and leads to it:
+//     SwitchIn(ContextNodeType::Store, {key::Store = "SiegeStore"s})
+class StoreMgr : public Singleton<StoreMgr>
+{
+    PLAIN_COMPONENT(StoreMgr)
+public:
+    static constexpr const char* NORMAL_MERCHANT_NAME = "ItemStore";
+
+    static void Init();
+    static const ResStoreInfo* GetResStoreInfo(std::string_view store);
+    static Passby Enter(NodeParameters& parameters); // the place; none: it is closed, and the player knows why
+
+    // ---- the store that is shown
+    const ResStoreInfo& Row() const;
+    const proto::Store* Shown() const;          // null while nothing is known of its goods
+    std::vector<UIStoreItemInfo> Items() const; // in the server's order
+    Deadline LeaveTime() const;                 // of a merchant
+    Deadline RefreshTime() const;               // of the goods; none: they stay
+    std::optional<Price> RefreshCost() const;   // by hand; none: it can't be done
+    Outcome<Answer> AskForGoods();
+    Process Refresh();
+    Process Buy(UIStoreItemInfo item);
+    Event<> onStoreUpdate; // other goods, or none any more
+    Event<int> onItemSold; // this one alone
+    static UIStoreItemInfo ToUIItem(const proto::StoreGoods& goods, int index);
+    inline static int (*s_miniBossPoints)() = nullptr; // that some wares ask for; null: there is no such boss
+
+    // ---- merchants
+    bool IsMerchantWork(std::string_view store) const;
+    Deadline GetMerchantLeaveTime(std::string_view store) const;
+    std::vector<UIAirshipListItemInfo> GetAirShipList() const; // two for those who stop by, one for those who come by the clock
+    Event<> NotifyTimeMerchantUpdate;                          // one has come or gone
+    void Learn(const std::vector<proto::Store>& merchants);    // as the server tells of all of them
+    Process AskFor(std::string merchant);                      // whether he has come
+    void ParkMerchants();                                      // the city stands
+
+    void HandleStoreUpdateRsp(const proto::MsgStoreUpdateRsp* answer, proto::ErrorCode error);
+    void HandleStoreRefreshRsp(const proto::MsgStoreRefreshRsp* answer, proto::ErrorCode error);
+    void HandleStoreBuyRsp(const proto::MsgStoreBuyRsp& answer);
+
+protected:
+    void Created() override;
+
+private:
+    void UpdateStore(const proto::Store& store);
+    void CheckMerchants();
+    void CityEntered(const proto::MsgManorEnterRsp& city);
+    void ShowShip(const std::string& merchant, bool isThere);
+    bool PutShip(const std::string& merchant); // false: the city has no place for it
+    Deadline ComeInTime(std::string_view merchant) const;
+    const proto::Store* Find(std::string_view store) const;
+
+    std::string m_shown;
+    std::map<std::string, proto::Store, std::less<>> m_stores; // the latest word of the server
+    std::map<std::string, Pending, std::less<>> m_asking;      // one question for each
+    std::map<std::string, Ref<MerchantSelectHelper>, std::less<>> m_ships;
+    std::map<std::string, bool, std::less<>> m_isThere;          // as the player knows it
+    std::map<std::string, std::int64_t, std::less<>> m_askedFor; // his latest arrival that was asked about
+    Pending m_deed;
+};
+
+} // namespace kelmor

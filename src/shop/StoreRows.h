@@ -1,0 +1,85 @@
+#pragma once
+
+#include "config/Days.h"
+#include "config/SheetRows.h"
+#include "proto/city.pb.h"
+#include "proto/shared.pb.h"
+
+#include <string>
+#include <vector>
+
+namespace kelmor
+{
+
+// What the sheet "StoreInfo" says of a store, or of a merchant who comes for a while.
+struct ResStoreInfo
+{
+    std::string storeName, abGroupId;
+    std::vector<int> autoRefreshTime; // when its goods change: 830 is half past eight by the player's clock
+    std::vector<int> arriveTime;      // of a merchant who comes by the clock
+    int triggerCD = 0, triggerChance = 0;
+    int unlockLevel = 0; // above it the player is told when he isn't there
+    bool autoRefreshable = false, manualRefreshable = false;
+    int keepTime = 0;                   // seconds that a merchant stays; 0: it is always there
+    std::string prefab, merchantPrefab; // his airship; he himself
+    proto::Requirement requirement = proto::NoRequirement;
+    std::string soundAction, locTagRefresh, dockedIcon;
+    proto::BuildingType buildingType = proto::BUILDING_NONE;
+    bool useReset = false; // it closes with its phase
+
+    bool IsTriggerMerchant() const { return triggerCD >= 1 && triggerChance > 0; }
+    bool IsTimeMerchant() const { return keepTime > 0; }
+    bool IsAirship() const { return !prefab.empty(); }
+};
+
+inline void DescribeStore(Columns<ResStoreInfo>& column)
+{
+    column("Name", &ResStoreInfo::storeName).Needed().Key();
+    column("ab group id", &ResStoreInfo::abGroupId).TestGroup();
+    column("Auto Refresh Time", &ResStoreInfo::autoRefreshTime, ';');
+    column("Arrive time", &ResStoreInfo::arriveTime, ';');
+    column("Trigger CD", &ResStoreInfo::triggerCD);
+    column("Trigger Chance", &ResStoreInfo::triggerChance);
+    column("Unlock Level", &ResStoreInfo::unlockLevel);
+    column("Auto Refreshable", &ResStoreInfo::autoRefreshable);
+    column("Manual Refreshable", &ResStoreInfo::manualRefreshable);
+    column("Keep Time", &ResStoreInfo::keepTime);
+    column("Prefab", &ResStoreInfo::prefab);
+    column("Merchant Prefab", &ResStoreInfo::merchantPrefab);
+    column("Requirement", &ResStoreInfo::requirement);
+    column("Sound Action", &ResStoreInfo::soundAction);
+    column("LocTagRefresh", &ResStoreInfo::locTagRefresh);
+    column("DockedIcon", &ResStoreInfo::dockedIcon);
+    column("Building Type", &ResStoreInfo::buildingType, Match::Contains);
+    column("UseReset", &ResStoreInfo::useReset);
+}
+
+// Moments that come back each day. What they are compared with are seconds since 1970 as the player's clock shows them.
+namespace timesOfDay
+{
+inline constexpr std::int64_t kDay = 86'400, kNever = 0;
+inline std::int64_t On(const Days& clock, std::int64_t second) { return second - clock.Start() + clock.Today() * kDay; }
+inline std::int64_t SecondOf(int time) { return time / 100 * 3600 + time % 100 * 60; }
+
+inline std::int64_t Last(const std::vector<int>& times, std::int64_t now) // the latest that isn't after it
+{
+    std::int64_t last = kNever;
+    for (const int time : times) {
+        const std::int64_t today = now - now % kDay + SecondOf(time);
+        last = std::max(last, today > now ? today - kDay : today);
+    }
+    return last;
+}
+inline std::int64_t Next(const std::vector<int>& times, std::int64_t now) // the first that is after it
+{
+    std::int64_t next = kNever;
+    for (const int time : times) {
+        std::int64_t today = now - now % kDay + SecondOf(time);
+        if (today <= now) today += kDay;
+        next = next == kNever ? today : std::min(next, today);
+    }
+    return next;
+}
+} // namespace timesOfDay
+
+} // namespace kelmor

@@ -1,0 +1,252 @@
+#include "collection/items/ItemDef.h"
+#include "collection/items/Shortage.h"
+#include "shop/GameScreenEmporium.h"
+#include "shop/GameScreenStore.h"
+#include "shop/SpecialItemBuy.h"
+
+#include "city/CityTest.h"
+#include "server/Time.h"
+#include "server/Visitors.h"
+
+// Stores by taps, and merchants by the clock.
+namespace kelmor
+{
+namespace
+{
+constexpr std::time_t kThursday = 1'798'070'400; // 24 December 2026
+constexpr std::time_t kMorning = 1'798'099'200;  // 24 December 2026, 8:00
+
+class StoreTest : public CityTest
+{
+protected:
+    StoreTest() { Say(kMorning); }
+    ~StoreTest() override
+    {
+        practice::s_saidTime = 0;
+        WallClock::FollowDevice();
+    }
+    // What time it is for both.
+    static void Say(std::time_t time)
+    {
+        practice::s_saidTime = time;
+        WallClock::Follow(DateTime::FromUnix(time));
+    }
+
+    // Somebody who has won 1-5.
+    void Come(int gold = 20'000, int gems = 100)
+    {
+        server.With("ansa", [&](practice::Player& player) {
+            auto& data = player.Change<MSG_PLAYER_DATA_RSP>();
+            data.campaignHistory.push_back({.name = "C1_E5_Normal", .score = 3});
+            data.gemCurrency = gems;
+            data.resources[ResGoldCurrency] = gold;
+        });
+        Enter();
+        ReadSettings();
+    }
+    void ComeAgain()
+    {
+        LogIn();
+        ReadSettings();
+    }
+    static void ReadSettings()
+    {
+        Configuration().Load("StoreManualRefreshCost=10;20;50\nStoreUnlock=C1_E5_Normal\nEmporiumUnlock=C1_E3_Elite\n"
+                             "FreeBuyPackageOn=true\nFreeBuyPackage=res_feast\n",
+                             "test");
+        Happened({.kind = GAME_EVENT_TYPE_CAMPAIGN});
+    }
+    testing::AssertionResult Open(const std::string& store = "ItemStore")
+    {
+        EXPECT_TRUE(SwitchIn(ContextNodeType::Store, {key::Store = store}));
+        return Wait("the goods", [] { return GameUI::CurrentScreen() == "Store" && GameUI::IsIdle() && Goods(); });
+    }
+    static const Store* Goods() { return StoreMgr::Instance().Shown(); }
+    static int Gold() { return Me().GetResource(ResGoldCurrency); }
+    void Pass(int seconds)
+    {
+        practice::s_saidTime = practice::s_saidTime + seconds; // the game's clock follows the frames
+        for (int i = 0; i < seconds; ++i) {
+            KUtility::UpdateTime();
+            Frame(1);
+        }
+    }
+};
+
+TEST_F(StoreTest, BootsAreBoughtByTaps)
+{
+    Come();
+    EXPECT_FALSE(IsRuin(BUILDING_SHOP));
+    BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_SHOP, "tap_building", true);
+    ASSERT_TRUE(Wait("the store", [] { return GameUI::CurrentScreen() == "Store" && GameUI::IsIdle() && Goods(); }));
+    const auto goods = Goods()->goods;
+    ASSERT_GT(goods.size(), 8u);
+    const auto piece = std::ranges::find_if(goods, [](const StoreGoods& one) {
+        return one.goods->key.Has() && ItemMgr::GetInfo(one.goods->key)->tag == "Equipment";
+    });
+    ASSERT_NE(piece, goods.end());
+    const std::string boots = piece->goods->key;
+    const int gold = Gold(), price = piece->price;
+    EXPECT_GE(price, 2 * ItemMgr::GetInfo(boots)->value);
+
+    ASSERT_TRUE(Press("ware " + std::to_string(piece - goods.begin())));
+    ASSERT_TRUE(Press("buttonPurchase"));
+    ASSERT_TRUE(Wait("the boots", [&] { return Me().ItemCount(boots) == 1; }));
+    EXPECT_EQ(Gold(), gold - price);
+    EXPECT_TRUE(Goods()->goods[static_cast<std::size_t>(piece - goods.begin())].sold);
+    EXPECT_EQ(std::ranges::count(Goods()->goods, true, &StoreGoods::sold), 1);
+}
+
+TEST_F(StoreTest, NewGoodsCostMoreEachTime)
+{
+    Come(0, 129);
+    ASSERT_TRUE(Open());
+    for (const int cost : {10, 20, 50}) {
+        EXPECT_EQ(StoreMgr::Instance().RefreshCost()->amount, cost);
+        ASSERT_TRUE(Press("StoreRefresh"));
+        const int before = Goods()->manualRefreshTimes;
+        ASSERT_TRUE(voice.Press("STORE/REFRESH_CONFIRMATION_MSG"));
+        ASSERT_TRUE(Wait("other goods", [&] { return Goods()->manualRefreshTimes > before; }));
+    }
+    EXPECT_EQ(StoreMgr::Instance().RefreshCost()->amount, 50);
+    ASSERT_TRUE(Wait("the bill", [] { return Me().GemCurrency() == 49; }));
+    Frame();
+    auto* button = Object::Find("buttonRefresh")->Get<UIButton>();
+    EXPECT_FALSE(button->IsClickable());
+    Me().SetGemCurrency(50);
+    Run(0.1);
+    EXPECT_TRUE(button->IsClickable());
+}
+
+TEST_F(StoreTest, WhatHasChangedMeanwhileIsntBought)
+{
+    Come();
+    ASSERT_TRUE(Open());
+    const UIStoreItemInfo seen = StoreMgr::Instance().Items().front();
+    MsgStoreUpdateRsp other{.store = *Goods()};
+    std::ranges::reverse(other.store.Make().goods);
+    Hear<MSG_STORE_UPDATE_RSP>(other);
+    StoreMgr::Instance().Buy(seen);
+    Run(1);
+    EXPECT_THAT(voice.toasts, testing::Contains("STORE/ITEM_CHANGED"));
+    EXPECT_EQ(Gold(), 20'000);
+}
+
+TEST_F(StoreTest, AMerchantComesByTheClockAndIsAskedForOnce)
+{
+    Say(kMorning + 360); // the second one has just left
+    Come();
+    StoreMgr& stores = StoreMgr::Instance();
+    EXPECT_FALSE(stores.IsMerchantWork("ScheduledMerchant1"));
+    EXPECT_NEAR(stores.GetAirShipList().back().comes.Remaining(), 840, 30);
+    Pass(800);
+    EXPECT_FALSE(stores.IsMerchantWork("ScheduledMerchant1"));
+    Pass(60);
+    ASSERT_TRUE(Wait("the merchant", [&] { return stores.IsMerchantWork("ScheduledMerchant1"); }));
+    EXPECT_TRUE(Object::Find("Airship"));
+    ASSERT_TRUE(Open("ScheduledMerchant1"));
+    Pass(900);
+    EXPECT_EQ(GameUI::CurrentScreen(), "Manor");
+    EXPECT_FALSE(stores.IsMerchantWork("ScheduledMerchant1"));
+    EXPECT_FALSE(SwitchIn(ContextNodeType::Store, {key::Store = "ScheduledMerchant1"}));
+}
+
+TEST(TimesOfDay, TheNextOneIsStrictlyLater)
+{
+    const std::vector<int> times{830, 2000};
+    constexpr int kHalfPastEight = 8 * 3600 + 1800, kEvening = 20 * 3600;
+    EXPECT_EQ(timesOfDay::Next(times, kHalfPastEight), kEvening);
+    EXPECT_EQ(timesOfDay::Next(times, kEvening), 86'400 + kHalfPastEight);
+    EXPECT_EQ(timesOfDay::Last(times, 86'400), kEvening);
+    EXPECT_EQ(timesOfDay::Next({}, 5), timesOfDay::kNever);
+}
+
+TEST_F(StoreTest, WhatIsMissingIsBoughtWhereItIsNoticed)
+{
+    Come();
+    constexpr const char* kShard = "Shard_HC001_FLAME";
+    OnItemShort({.item = kShard, .missing = 7, .price = {GameGemCurrency, 40}, .title = "STORE/BUY"});
+    ASSERT_TRUE(Press("btnAdd"));
+    ASSERT_TRUE(Press("SpecialItemBuyConfirm"));
+    EXPECT_TRUE(Wait("two of them", [] { return Me().ItemCount(kShard) == 2; }));
+    EXPECT_EQ(Me().GemCurrency(), 20);
+}
+
+// ---- the emporium
+
+TEST_F(StoreTest, WhoLacksGemsIsLedToThem)
+{
+    Come(5'000, 4);
+    EXPECT_FALSE(Afford({GameGemCurrency, 10}));
+    ASSERT_TRUE(voice.Press("RECHANGE_DESC"));
+    ASSERT_TRUE(Wait("the emporium", [] { return GameUI::CurrentScreen() == "Emporium" && GameUI::IsIdle(); }));
+    for (int i = 0; i < 2; ++i) {
+        ASSERT_TRUE(Press("item_gems_20"));
+        ASSERT_TRUE(Press("StorePackageBuy"));
+        ASSERT_TRUE(Wait("the gems", [&] { return Me().GemCurrency() == 24 + 20 * i; }));
+        ASSERT_TRUE(Press("btnOkay"));
+    }
+    EXPECT_EQ(Gold(), 2'600);
+    EXPECT_EQ(PremiumShopMgr::Instance().Left(*PremiumShopMgr::GetPremiumPackage("gems_20")), 1);
+    Say(kThursday + 86'400 + 3600);
+    ComeAgain();
+    PremiumShopMgr::Instance().SendPremiumShopUpdateReq();
+    Run(1);
+    EXPECT_EQ(PremiumShopMgr::Instance().Left(*PremiumShopMgr::GetPremiumPackage("gems_20")), 3);
+}
+
+TEST_F(StoreTest, TheFreePackageIsFreeOnce)
+{
+    Come();
+    PremiumShopMgr& shop = PremiumShopMgr::Instance();
+    EXPECT_TRUE(shop.HasFreePackage());
+    shop.BuyItem("res_feast");
+    shop.BuyItem("res_feast"); // a second tap
+    ASSERT_TRUE(Wait("its record", [&] { return !shop.HasFreePackage(); }));
+    Run(1);
+    EXPECT_EQ(Me().GemCurrency(), 100);
+    ComeAgain();
+    PremiumShopMgr::Instance().SendPremiumShopUpdateReq();
+    Run(1);
+    EXPECT_FALSE(PremiumShopMgr::Instance().HasFreePackage());
+    EXPECT_GT(PremiumShopMgr::Instance().GetDetail("res_feast")->price.amount, 0);
+}
+
+TEST_F(StoreTest, ADiscountTakesThePlaceOfWhatItReplaces)
+{
+    Say(kThursday + 6 * 86'400 + 60); // Wednesday
+    Come();
+    PremiumShopMgr& shop = PremiumShopMgr::Instance();
+    EXPECT_TRUE(shop.HidePackage("res_food_sale"));
+    shop.SendPremiumShopUpdateReq();
+    ASSERT_TRUE(Wait("the discount", [&] { return shop.HidePackage("res_food"); }));
+    EXPECT_FALSE(shop.HidePackage("res_food_sale"));
+    shop.BuyItem("res_food_sale");
+    ASSERT_TRUE(Wait("the other one", [&] { return !shop.HidePackage("res_food"); }));
+}
+
+TEST_F(StoreTest, RealMoneyBuysNothing)
+{
+    Come();
+    PremiumShopMgr::Instance().BuyItem("no such package");
+    EXPECT_THAT(voice.toasts, ElementsAre("PREMIUM/INVALID_ITEM"));
+}
+
+TEST(PremiumRows, ALimitBeginsAnewByTheCalendar)
+{
+    ResPremiumPackage package{.stock = 3, .refreshTime = 1, .timeUnit = proto::Week};
+    const proto::PremiumRecord onWednesday{.packageId = "x", .count = 2, .time = (kThursday - 86'400 + 3600) * 1000};
+    const auto left = [&](int daysLater) { return package.Left(&onWednesday, Days(kThursday + daysLater * 86'400, 0)); };
+    EXPECT_EQ(left(0), 1);
+    EXPECT_EQ(left(2), 1); // Saturday
+    EXPECT_EQ(left(3), 3);
+    package.timeUnit = proto::Month;
+    EXPECT_EQ(left(7), 1);
+    EXPECT_EQ(left(8), 3);
+    package.timeUnit = proto::Friday;
+    EXPECT_FALSE(package.IsOffered(Days(kThursday, 0)));
+    EXPECT_TRUE(package.IsOffered(Days(kThursday + 86'400, 0)));
+}
+} // namespace
+
+} // namespace kelmor
