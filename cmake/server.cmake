@@ -20,5 +20,6 @@ if(EXISTS ${PROJECT_SOURCE_DIR}/server/main.cpp)
     target_link_libraries(practice_server PRIVATE kelmor_server)
     add_dependencies(practice_server practice_fighter)
     cmake_language(DEFER CALL add_dependencies test_server practice_server) # the tests kill one
+    cmake_language(DEFER CALL add_dependencies test_modes practice_fighter)
     cmake_language(DEFER CALL add_dependencies test_chat practice_fighter)
 endif()

@@ -51,6 +51,8 @@ const TroopInfo* FindTroop(const Player& player, std::string_view id); // null: 
 
 // As he has placed them, with soldiers and tower.
 std::vector<BattleHero> DefendersOf(const Player& player, const DefenderInfo& defenders);
+std::optional<BattleHero> TowerOf(const std::vector<TowerBlueprint>& all,
+                                  const ShootingTower& tower); // none: it isn't among them
 
 std::int64_t NextBattle(Player& player); // its number
 int KeepLog(const Player& player, std::int64_t battleId, int index, MsgCombatCommandSet&& part);
@@ -64,6 +66,9 @@ void DropLog(const Player& player, std::int64_t battleId);
 int AddWounds(std::vector<CombatHeroState>& wounds, const MsgCombatInitRsp& battle, const MsgCombatEndReq& report);
 // The same for who didn't really fight; it falls on whoever still stands. Answers what it came to.
 int AddWounds(std::vector<CombatHeroState>& wounds, int damage);
+
+// The player has chosen one of the things that his last fight laid before him. False: it isn't among them, or he had his.
+bool TakeOne(Player& player, std::vector<GameThingInfo>& drops, const GameThingInfo& wish);
 
 // Those of the sheet "Encounters".
 std::vector<BattleHero> EnemiesOf(std::string_view encounter, CampaignDifficulty difficulty);

@@ -200,6 +200,7 @@ private:
         if (path == "/game/group") return m_logIns.Groups();
         if (path == "/game/") return Text("Here I am"); // to whoever looks for the nearest server
         if (path.starts_with("/gm/")) return Command(request);
+        if (path == "/zendesk/login") return HelpDesk(request);
         if (path == "/status") return Document({{"status", m_settings.status}});
         if (path == "/version/android/version.txt")
             return Document({{"version", m_settings.version}, {"link_android", m_settings.link}});
@@ -207,6 +208,16 @@ private:
             return Document(Json::array({{{"name", "Practice"}, {"url", Root() + "game/"}, {"chat", m_settings.chat}}}));
         if (path.starts_with("/assets/")) return Asset(path.substr(8));
         return Text("There is nothing here", 404);
+    }
+
+    // What the game's two buttons lead to.
+    static HttpReply HelpDesk(const HttpRequest& request)
+    {
+        const bool isForum = request.Query("returnTo") == "forum";
+        return {.type = "text/html; charset=utf-8",
+                .body = isForum ? "<!doctype html><title>Forum</title><h1>The forum</h1><p>Somebody says that Harl has a new shield."
+                                : "<!doctype html><title>Help</title><h1>Help</h1><p>What does a fight lack? Better gear, another "
+                                  "team, or a patient finger on the abilities."};
     }
 
     HttpReply Command(const HttpRequest& request)

@@ -416,7 +416,8 @@ void AttackOn(Player& player, const Occasion& now)
     const std::vector<Player*> rivals = RivalsOf(player);
     if (rivals.empty()) return;
     const auto chosen =
-        static_cast<std::size_t>(Chance(now.number, *Parse<int>(player.Id())) * static_cast<float>(rivals.size()));
+        static_cast<std::size_t>(Chance(now.number, static_cast<int>(*Parse<std::int64_t>(player.Id()) % 1'000'000)) *
+                                 static_cast<float>(rivals.size()));
     Player& rival = *rivals[chosen % rivals.size()];
     const DefenderInfo placed = DefenceOf(rival), defence = DataOf(player).defenders;
     MsgCombatInitRsp battle{.mode = BATTLE_MODE_SIEGE,

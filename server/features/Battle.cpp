@@ -255,6 +255,18 @@ std::vector<MemHero> TeamOf(const Player& player, BattleTeamType type, std::stri
     return heroes;
 }
 
+bool TakeOne(Player& player, std::vector<GameThingInfo>& drops, const GameThingInfo& wish)
+{
+    const auto chosen = std::ranges::find_if(drops, [&](const GameThingInfo& drop) {
+        return drop.thing == wish.thing && drop.key == wish.key && drop.count == wish.count;
+    });
+    if (chosen == drops.end()) return false;
+    const GameThingInfo thing = *chosen;
+    drops.clear();
+    player.Give({thing});
+    return true;
+}
+
 static CombatHeroState& WoundsOf(std::vector<CombatHeroState>& wounds, std::string_view hero)
 {
     const auto known = std::ranges::find(wounds, hero, &CombatHeroState::heroId);

@@ -155,13 +155,7 @@ const BattleKind challenge{{.mode = BATTLE_MODE_RANDOM_CHALLENGE,
 const Handler<MSG_RANDOM_CHALLENGE_LOOT_REQUEST_REQ> choose =
     [](Player& player, const RecordOf<MSG_RANDOM_CHALLENGE_LOOT_REQUEST_REQ>& request) {
         auto& drops = player.Change<MSG_COMBAT_END_RSP>().randomChallengeCampaignResult.Make().lootDrops;
-        const auto chosen = std::ranges::find_if(drops, [&](const GameThingInfo& drop) {
-            return drop.thing == request.loot->thing && drop.key == request.loot->key && drop.count == request.loot->count;
-        });
-        if (chosen == drops.end()) return player.Refuse(RANDOM_CHALLENGE_NOT_EXIST);
-        const GameThingInfo thing = *chosen;
-        drops.clear();
-        player.Give({thing});
+        if (!TakeOne(player, drops, request.loot)) player.Refuse(RANDOM_CHALLENGE_NOT_EXIST);
     };
 
 // ---- the campaign

@@ -43,13 +43,14 @@ void Equip(BattleHero& hero, const Player& player)
     hero.troopTacitParam = static_cast<float>(troop->tacitValue);
 }
 
-std::optional<BattleHero> TowerOf(const MsgPlayerDataRsp& data, const ShootingTower& tower)
+} // namespace
+
+std::optional<BattleHero> TowerOf(const std::vector<TowerBlueprint>& all, const ShootingTower& tower)
 {
-    const auto owned = std::ranges::find_if(data.towerBlueprints, [&](const TowerBlueprint& one) {
-        return one.type == tower.type && one.donateOwner == tower.donatedOwner;
-    });
+    const auto owned = std::ranges::find_if(
+        all, [&](const TowerBlueprint& one) { return one.type == tower.type && one.donateOwner == tower.donatedOwner; });
     const ShootingTowerDef* def = towers.Find(tower.type);
-    if (owned == data.towerBlueprints.end() || !def) return {};
+    if (owned == all.end() || !def) return {};
     const int level = owned->level;
     return BattleHero{.memHero = MemHero{.id = def->heroDef,
                                          .level = level,
@@ -60,8 +61,6 @@ std::optional<BattleHero> TowerOf(const MsgPlayerDataRsp& data, const ShootingTo
                       .row = tower.x,
                       .column = tower.y};
 }
-
-} // namespace
 
 const TroopInfo* FindTroop(const Player& player, std::string_view id)
 {
@@ -87,7 +86,7 @@ std::vector<BattleHero> DefendersOf(const Player& player, const DefenderInfo& de
         Equip(hero, player);
     }
     if (!heroes.empty() && defenders.tower.Has())
-        if (auto tower = TowerOf(data, *defenders.tower)) heroes.push_back(std::move(*tower));
+        if (auto tower = TowerOf(data.towerBlueprints, *defenders.tower)) heroes.push_back(std::move(*tower));
     return heroes;
 }
 

@@ -129,7 +129,8 @@ const Handler<MSG_CLAIM_DAILY_ACTIVENESS_REWARD_REQ> takeNode = [](Player& playe
     season.historyEventNode.push_back(done);
     player.Send<MSG_CLAIM_DAILY_ACTIVENESS_REWARD_RSP>(
         {.info = season, .rewards = RewardsOf(*row), .removeKey = row->id, .addHistory = done});
-    player.Give(RewardsOf(*row));
+    // Who acts ahead of the server would have to be loaded anew for each amount that comes unasked: the usual ones bring none.
+    if (!row->rewards.empty()) player.Give(RewardsOf(*row));
 };
 
 const Handler<MSG_CLAIM_TOTAL_ACTIVENESS_REWARD_REQ> takeMilestone = [](Player& player,

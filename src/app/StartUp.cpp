@@ -64,7 +64,7 @@ const std::array<std::vector<const char*>, 4> kGroups{{
      "CampaignMgr.InitItemLink"},
     {"QuestMgr", "SeasonEventMgr", "TutorialMgr", "GameEventMgr", "ClientContext", "DailyLoginMgr", "QuestionnaireMgr",
      "SocialServices", "UIChatMessage", "GamePanelChat", "TroopOverrideData", "UIHPBar", "FPSDisplay",
-     "DebugMenu"},
+     "DebugMenu", "DomobMgr"},
 }};
 // Many managers in one frame would be felt: the pictures on the loading screen move.
 constexpr double kLongestFrame = 0.02;
@@ -124,7 +124,7 @@ Process StartUp::StartGameCore()
     co_await serverStatus;
     co_await WaitForAccount();
 
-    LocalNotifications::CancelAll();
+    LocalNotifications::Current().CancelAll();
     KNetworkClient::Instance().SetCanProcessResponse(true);
     GameCore::Instance().SetReady();
     co_await slideShow;

@@ -1,6 +1,7 @@
 #include "battle/Plan.h"
 
 #include "collection/heroes/HeroMgr.h"
+#include "collection/towers/TowerMgr.h"
 #include "config/Session.h"
 #include "core/Ask.h"
 #include "core/BattleProgressContextLock.h"
@@ -37,6 +38,30 @@ bool Ask(const BattlePlan& plan, std::string_view commander)
     return true;
 }
 } // namespace
+
+std::optional<proto::MemHero> BattlePlan::Hero(std::string_view id) const
+{
+    if (heroes) {
+        for (proto::MemHero& lent : heroes())
+            if (lent.id == id) return std::move(lent);
+        return {};
+    }
+    Player* player = PlayerMgr::GetLocalPlayer();
+    const HeroMgr::Entry own = player ? player->Get<HeroMgr>().Find(id) : nullptr;
+    return own ? std::optional(own->info) : std::nullopt;
+}
+
+std::optional<proto::TowerBlueprint> BattlePlan::Tower(std::string_view uid) const
+{
+    if (towers) {
+        for (proto::TowerBlueprint& lent : towers())
+            if (kelmor::Tower::GetUid(lent.type, lent.donateOwner) == uid) return std::move(lent);
+        return {};
+    }
+    Player* player = PlayerMgr::GetLocalPlayer();
+    const TowerMgr::Entry own = player && !uid.empty() ? player->Get<TowerMgr>().Find(uid) : nullptr;
+    return own ? std::optional(own->info) : std::nullopt;
+}
 
 bool StartBattle(const BattlePlan& plan, TeamBaseInfo team)
 {

@@ -7,6 +7,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -27,6 +28,7 @@ struct BattlePlan
     int slots = 5, least = 1;
     std::string ifEmpty{};                                         // what the player is told when fewer are chosen
     std::function<std::vector<proto::MemHero>()> heroes{};         // whom he chooses from; none: his own
+    std::function<std::vector<proto::TowerBlueprint>()> towers{};  // the same of towers, for a defence
     std::function<bool(UnitKind, std::string_view id)> mayFight{}; // also troops, towers, spells; none: all
     std::function<Price()> cost{};                                 // shown wherever it can begin; the server takes it
     std::function<bool()> check{};                                 // what else it needs; says itself what is missing
@@ -35,6 +37,8 @@ struct BattlePlan
     std::function<void(std::string_view commander)> send{};
 
     bool Bars(UnitKind kind, std::string_view id) const { return mayFight && !mayFight(kind, id); }
+    std::optional<proto::MemHero> Hero(std::string_view id) const; // of those whom he chooses from; none: he isn't there
+    std::optional<proto::TowerBlueprint> Tower(std::string_view uid) const;
 };
 
 // Checks, keeps the team for the next time, and asks: once until the answer is there. False if nothing came of it.

@@ -88,7 +88,6 @@ void GameCore::Focus(bool focused)
 }
 void GameCore::AppResumed()
 {
-    LocalNotifications::CancelAll();
     if (kAppEvents) FacebookBiServiceProvider::OnApplicationForeground();
 }
 void GameCore::Quit() { RestoreSleep(); }

@@ -1,5 +1,6 @@
 #include "engine/Base64.h"
 
+#include <fmt/format.h>
 #include <openssl/evp.h>
 
 namespace kelmor
@@ -25,6 +26,16 @@ std::optional<std::string> FromBase64(std::string_view text)
     const std::size_t filling = text.ends_with("==") ? 2 : text.ends_with('=') ? 1 : 0;
     bytes.resize(bytes.size() - filling);
     return bytes;
+}
+
+std::string Md5(std::string_view bytes)
+{
+    unsigned char digest[EVP_MAX_MD_SIZE];
+    unsigned length = 0;
+    if (!EVP_Digest(bytes.data(), bytes.size(), digest, &length, EVP_md5(), nullptr)) return {};
+    std::string text;
+    for (unsigned i = 0; i < length; ++i) text += fmt::format("{:02X}", digest[i]);
+    return text;
 }
 
 } // namespace kelmor

@@ -6,6 +6,7 @@
 #include "engine/Guard.h"
 #include "engine/Numbers.h"
 #include "engine/Random.h"
+#include "platform/Services.h"
 
 #include <gloox/client.h>
 #include <gloox/connectionlistener.h>
@@ -365,6 +366,7 @@ void ChatConnection::TakeLogIn()
     }
     m_logIn.reset();
     m_client = std::move(logIn->client);
+    Report(Service::PerformanceTuner, "request", {{"service", "CHAT_CONNECT"}, {"status", m_client ? "200" : "400"}});
     if (m_client) {
         m_client->keepAlive = logIn->account.keepAlive;
         m_client->nextPing = Clock::Real() + m_client->keepAlive;

@@ -9,7 +9,7 @@ namespace kelmor
 namespace
 {
 std::map<SignInKind, SignInService*> s_signIns;
-std::vector<LocalNotification> s_notifications;
+LocalNotifications* s_notifications = nullptr;
 } // namespace
 
 Outcome<SignIn> SignInService::Begin(bool silently)
@@ -35,8 +35,11 @@ Event<Service, std::string_view, const TraceValues&>& OnReport()
     return reported;
 }
 
-void LocalNotifications::Schedule(LocalNotification notification) { s_notifications.push_back(std::move(notification)); }
-void LocalNotifications::CancelAll() { s_notifications.clear(); }
-const std::vector<LocalNotification>& LocalNotifications::Scheduled() { return s_notifications; }
+LocalNotifications& LocalNotifications::Current()
+{
+    static LocalNotifications none;
+    return s_notifications ? *s_notifications : none;
+}
+void LocalNotifications::Use(LocalNotifications* service) { s_notifications = service; }
 
 } // namespace kelmor

@@ -61,12 +61,13 @@ enum class Service
     AppEvents,
     PerformanceTuner,
     RemoteSettings,
-    Push
+    Push,
+    AppServices // how far the player is
 };
 void Report(Service service, std::string_view what, const TraceValues& values = {});
 Event<Service, std::string_view, const TraceValues&>& OnReport();
 
-// Shown by the device while the game is away. Here they are noted, and none is ever shown.
+// Shown by the device while the game is away. This one shows none.
 struct LocalNotification
 {
     std::string ticker, title, text;
@@ -75,9 +76,15 @@ struct LocalNotification
 class LocalNotifications
 {
 public:
-    static void Schedule(LocalNotification notification);
-    static void CancelAll();
-    static const std::vector<LocalNotification>& Scheduled();
+    virtual ~LocalNotifications() = default;
+    virtual bool CanShow() const { return false; }    // the device knows such things
+    virtual bool AreAllowed() const { return false; } // and the player has said yes
+    virtual void Allow() {}                           // he has
+    virtual void Schedule(LocalNotification) {}
+    virtual void CancelAll() {}
+
+    static LocalNotifications& Current();
+    static void Use(LocalNotifications* service); // null: this one
 };
 
 } // namespace kelmor

@@ -61,7 +61,7 @@ UIGameSettings UIGameSettings::Current()
     settings.FQACallBack = Leads(HelpPage::FAQs, kFaq);
     settings.helpCallBack = Leads(HelpPage::Conversation, kHelp);
     settings.forumCallback = Leads(HelpPage::Forum, kForum);
-    settings.PrivacyCallBack = Leads(HelpPage::Privacy, kPrivacy);
+    settings.PrivacyCallBack = Leads(HelpPage::Privacy, kPrivacy && !kPrivacyAddress->empty());
     if (kLogout) settings.logoutCallBack = [] { PlayerMgr::Instance().HandleLogout(); };
     if (KAccount::IsSocialConnected()) settings.achievementCallBack = &KAccount::ShowAchievement;
     return settings;

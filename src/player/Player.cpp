@@ -7,6 +7,7 @@
 #include "core/Happenings.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
+#include "platform/Services.h"
 #include "player/Lock.h"
 #include "player/PlayerMgr.h"
 #include "ui/Prompts.h"
@@ -59,6 +60,7 @@ void Player::SetLevel(int level)
     m_card.level = level;
     if (level == old) return;
     OnPlayerLevelChanged(old, level);
+    Report(Service::AppServices, "level", {{"level", std::to_string(level)}});
     OnPlayerDataChanged(*this);
     Happened({.kind = GAME_EVENT_TYPE_PLAYERLEVEL, .level = level});
 }

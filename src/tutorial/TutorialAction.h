@@ -126,6 +126,9 @@ public:
     inline static const BuiltInAction* first = nullptr;
 };
 
+// Named flags by which one lesson waits for another. All are off at first.
+void SetTutorialSwitch(const std::string& name, bool isOn);
+
 // All that lessons can name, by name.
 class ActionRegistry
 {

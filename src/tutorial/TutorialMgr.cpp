@@ -11,6 +11,7 @@
 #include "engine/Preferences.h"
 #include "net/Send.h"
 #include "net/TutorialMessage.h"
+#include "platform/Services.h"
 #include "platform/Trace.h"
 #include "proto/city.pb.h"
 #include "tutorial/overlay/GamePanelTutorial.h"
@@ -195,6 +196,7 @@ void TutorialMgr::AbortLesson(TutorialLesson& lesson)
 void TutorialMgr::OnLessonComplete(TutorialLesson& lesson)
 {
     const std::string id = lesson.Id();
+    Report(Service::AppServices, "lesson", {{"lesson", id}});
     const auto thread = std::ranges::find(m_threads, &lesson, [](const TutorialThread& each) { return each.lesson.Get(); });
     Leave(lesson);
     CompleteLesson(id);

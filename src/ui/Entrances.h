@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/Deadline.h"
+#include "engine/Color.h"
 #include "engine/Event.h"
 
 #include <initializer_list>
@@ -35,6 +36,7 @@ struct Entrance
     // Where it is seen. What isn't told, isn't there.
     int (*chapter)() = nullptr;                                        // on the map, at the node of its name
     std::string (*icon)() = nullptr;                                   // in the HUD, with the time left
+    Color (*frame)() = nullptr;                                        // round it; none: golden
     const char *caption = "", *notice = "";                            // there: one short word; the red point (Notices.h)
     std::optional<EntranceFigure> (*figure)(bool isPartner) = nullptr; // on the map, and among those who walk through the city
     int look = 0;                                                      // of the festival ground while it has that

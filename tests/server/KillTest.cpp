@@ -106,7 +106,7 @@ TEST_F(LongServerTest, EachHuntIsPaidOnce)
         PracticeServer first({.data = data});
         first.With("ansa", [](Player& player) {
             MsgPlayerDataRsp& me = player.Change<MSG_PLAYER_DATA_RSP>();
-            for (const char* boss : {"WorldBoss_Ice", "WorldBoss_Thorn"})
+            for (const char* boss : {"Ice", "Thorn"})
                 me.battleTeam.push_back({.heroes = {{.heroId = "HC001"}}, .type = BattleTeam_WorldBoss, .secondaryType = boss});
             me.resources.resize(std::max<std::size_t>(me.resources.size(), ResEnd));
             me.resources[ResFoodCurrency] = 1'000'000;

@@ -30,7 +30,7 @@ protected:
         server.With("ansa", [](Player& player) {
             MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
             data.name = "Ansa";
-            for (const char* boss : {"WorldBoss_Ice", "WorldBoss_Thorn"}) {
+            for (const char* boss : {"Ice", "Thorn"}) {
                 MemBattleTeam team{.type = BattleTeam_WorldBoss, .secondaryType = boss};
                 for (const MsgHeroInfo& hero : data.heroInfo) team.heroes.push_back({.heroId = hero.heroInfo->id});
                 data.battleTeam.push_back(team);
@@ -80,7 +80,8 @@ TEST_F(WorldTest, ABossIsHuntedWhileNobodyAsksAndPaysOnce)
     const int damage = End(*end);
     EXPECT_GT(damage, 0);
 
-    const PracticeServer again({.data = folder.path + "/server"}); // it is started anew
+    PracticeServer again({.data = folder.path + "/server"}); // it is started anew
+    again.Set([](Settings& settings) { settings.packed = "no"; });
     const auto entry = nlohmann::json::parse(ServerTest::Ask(again.Address() + "login?username=ansa&key=").Bytes());
     ansa = {again.Address(), entry["id"], entry["session"], entry["session_key"]};
     const auto board = Board();

@@ -174,9 +174,16 @@ Process GameScreenDefendDeploy::TryOut()
         GameUI::SwitchWhenIdle("BattleTestPvpEditTeam", std::make_shared<TestDefenderPvpBattleEditTeamSnapshot>());
 }
 
+// Whoever still arranges them keeps what is complete.
 void GameScreenDefendDeploy::TimeIsUp()
 {
-    if (CombatMgr* battle = GetProvider()) battle->AbortDeploy();
+    CombatMgr* battle = GetProvider();
+    if (!battle) return;
+    const BattlePlan plan = DefenceOf(Battle::Current()).plan(Battle::Current().place);
+    if (std::cmp_less(battle->Defenders().heros.size(), std::max(plan.least, 1)))
+        battle->AbortDeploy();
+    else
+        Save();
 }
 
 void GameScreenDefendDeploy::Start()

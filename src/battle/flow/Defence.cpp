@@ -39,11 +39,10 @@ Army* DefendTower()
     return nullptr;
 }
 
-std::optional<MemHero> TowerOf(const ShootingTower& tower)
+std::optional<MemHero> TowerOf(const BattlePlan& plan, const ShootingTower& tower)
 {
-    Player* player = PlayerMgr::GetLocalPlayer();
-    const auto owned = player ? player->Get<TowerMgr>().Find(Tower::GetUid(tower.type, tower.donatedOwner)) : TowerMgr::Entry();
-    const auto hero = owned ? CreateTempTowerHero(owned->info) : std::nullopt;
+    const auto blueprint = plan.Tower(Tower::GetUid(tower.type, tower.donatedOwner));
+    const auto hero = blueprint ? CreateTempTowerHero(*blueprint) : std::nullopt;
     return hero ? std::optional(hero->info) : std::nullopt;
 }
 
@@ -87,19 +86,20 @@ void CombatMgr::PlaceDefenders()
 {
     Player* player = PlayerMgr::GetLocalPlayer();
     const DefenderInfo& defenders = m_draft->defenders;
+    const BattlePlan plan = DefenceOf(Battle::Current()).plan(m_draft->place);
     std::vector<BattleHero> heroes;
     const TroopInfo* troop = player->Get<TroopOverrideMgr>().GetTroopInfo(defenders.defTroop);
     for (const ProxyDefHero& defender : defenders.heros) {
-        const auto hero = player->Get<HeroMgr>().Find(defender.id);
+        auto hero = plan.Hero(defender.id);
         if (!hero) continue;
-        heroes.push_back({.memHero = hero->info,
+        heroes.push_back({.memHero = std::move(*hero),
                           .row = defender.row,
                           .column = defender.column,
                           .activeAbilityOff = defender.activeAbilityOff});
         Lead(heroes.back().memHero.Make(), troop);
     }
     if (defenders.tower.Has())
-        if (const auto tower = TowerOf(*defenders.tower))
+        if (const auto tower = TowerOf(plan, *defenders.tower))
             heroes.push_back({.memHero = *tower,
                               .row = defenders.tower->x.Has() ? defenders.tower->x.Get() : -1,
                               .column = defenders.tower->y.Has() ? defenders.tower->y.Get() : -1});
@@ -136,10 +136,10 @@ void CombatMgr::ReDeploy(const TeamBaseInfo& team, const std::string& towerUid)
             known != before.heros.end() ? *known : ProxyDefHero{.id = hero.HeroId, .row = -1, .column = -1});
         next.activeAbilityOff = hero.activeAbilityOff;
     }
-    if (const auto tower = player->Get<TowerMgr>().Find(towerUid)) {
+    if (const auto tower = DefenceOf(Battle::Current()).plan(m_draft->place).Tower(towerUid)) {
         ShootingTower& next = m_draft->defenders.tower.Make();
-        next = {.type = tower->info.type, .level = tower->info.level, .star = tower->info.star};
-        if (tower->IsLent()) next.donatedOwner = tower->info.donateOwner;
+        next = {.type = tower->type, .level = tower->level, .star = tower->star};
+        if (!tower->donateOwner.empty()) next.donatedOwner = tower->donateOwner;
         if (before.tower.Has()) {
             next.x = before.tower->x;
             next.y = before.tower->y;

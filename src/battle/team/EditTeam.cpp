@@ -52,18 +52,6 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> BattleEditTeamBasicSnapshot::Make(B
 
 // ---- who is in it
 
-std::optional<MemHero> BattleEditTeamBasicSnapshot::Own(std::string_view id) const
-{
-    if (m_plan.heroes) {
-        for (MemHero& lent : m_plan.heroes())
-            if (lent.id == id) return std::move(lent);
-        return {};
-    }
-    Player* player = PlayerMgr::GetLocalPlayer();
-    const HeroMgr::Entry own = player ? player->Get<HeroMgr>().Find(id) : nullptr;
-    return own ? std::optional(own->info) : std::nullopt;
-}
-
 std::vector<std::string> BattleEditTeamBasicSnapshot::HeroIdList() const
 {
     std::vector<std::string> ids;
@@ -86,7 +74,11 @@ int BattleEditTeamBasicSnapshot::Power() const
 {
     const Player* player = PlayerMgr::GetLocalPlayer();
     const TroopInfo* troop = player ? TroopSnapshot::Troops().GetTroopInfo(m_deployTroopId) : nullptr;
-    return CalcLocalTeamPower(m_team) + (troop ? TroopOverrideMgr::PowerOf(*troop) : 0);
+    int lent = 0;
+    if (m_plan.heroes)
+        for (const TeamHeroInfo& hero : m_team)
+            if (const auto copy = m_plan.Hero(hero.HeroId)) lent += copy->power;
+    return (m_plan.heroes ? lent : CalcLocalTeamPower(m_team)) + (troop ? TroopOverrideMgr::PowerOf(*troop) : 0);
 }
 
 bool BattleEditTeamBasicSnapshot::HeroSelected(const std::string& id)
@@ -151,7 +143,7 @@ void BattleEditTeamBasicSnapshot::ResetTeam()
 {
     m_team.clear();
     for (const TeamHeroInfo& hero : m_teamInit.heroes)
-        if (Own(hero.HeroId) && !m_plan.Bars(UnitKind::Hero, hero.HeroId) && GetSeletedCount() < teamSlotLimit())
+        if (m_plan.Hero(hero.HeroId) && !m_plan.Bars(UnitKind::Hero, hero.HeroId) && GetSeletedCount() < teamSlotLimit())
             m_team.push_back({.HeroId = hero.HeroId, .activeAbilityOff = hero.activeAbilityOff});
     m_teamCmdHeroId = m_teamInit.teamCmdHeroId;
     m_deployTroopId = MayLead(m_teamInit.troopId) ? m_teamInit.troopId : std::string();
@@ -176,7 +168,7 @@ std::optional<UIBattlePlayerHeroInfo> BattleEditTeamBasicSnapshot::CardOf(const 
     const float hpRate = HpRate(id);
     if (hpRate < 0) status = HeroItemStatus::Dead;
     if (!IsHired(id)) {
-        const auto hero = Own(id);
+        const auto hero = m_plan.Hero(id);
         return hero ? CreateUIBattlePvePlayerHeroInfo(status, *hero, true, hpRate) : std::nullopt;
     }
     const HeroInfo* hired = HireableGuardians::Find(id);

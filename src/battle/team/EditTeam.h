@@ -46,6 +46,7 @@ public:
     int GetSeletedCount() const { return static_cast<int>(m_team.size()); }
     int teamSlotLimit() const { return m_plan.slots; }
     const Deadline& Until() const { return m_plan.until; }
+    Price Cost() const { return m_plan.cost ? m_plan.cost() : Price(); }
     std::function<bool(std::string_view spell)> SpellRule() const;
     virtual int Power() const; // of the player's own heroes, and the troop
     bool HeroSelected(const std::string& id);
@@ -108,7 +109,6 @@ protected:
 private:
     bool IsIn(std::string_view id) const;
     bool MayLead(const std::string& troop) const;
-    std::optional<proto::MemHero> Own(std::string_view id) const; // of those whom the plan lets choose from
     bool UpdateTeam(const std::string& id, bool cancel);
     float HpRate(std::string_view id) const; // below 0: fallen in this crusade
     std::optional<UIBattlePlayerHeroInfo> CardOf(const std::string& id, HeroItemStatus status) const;

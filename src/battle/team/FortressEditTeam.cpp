@@ -20,12 +20,6 @@ namespace
 const Setting<bool> kTowers{"PvpTowerEnable", false};
 const Setting<int> kTowerLevel{"TowerUnlockLv", 0}; // 0: nobody is told of towers before they open
 
-TowerMgr::Entry OwnTower(std::string_view uid)
-{
-    Player* player = PlayerMgr::GetLocalPlayer();
-    return player && !uid.empty() ? player->Get<TowerMgr>().Find(uid) : nullptr;
-}
-
 TeamBaseInfo TeamOf(const DefenderInfo& defenders)
 {
     TeamBaseInfo team{.troopId = defenders.defTroop, .teamCmdHeroId = defenders.teamCmdHeroId};
@@ -48,25 +42,29 @@ FortressEditTeamSnapshot::FortressEditTeamSnapshot()
 
 bool FortressEditTeamSnapshot::HasTowers() const
 {
-    return canDeployTower() ? !GetAuxiliaryList(TOWER).empty() : kTowers && kTowerLevel > 0;
+    return m_plan.towers || canDeployTower() ? !GetAuxiliaryList(TOWER).empty() : kTowers && kTowerLevel > 0;
 }
 void FortressEditTeamSnapshot::NoticeTowerLock() const
 {
-    if (!canDeployTower()) Toast(Text("PVP/TOWER_LOCK_NOTICE", {std::to_string(kTowerLevel.Get())}), MessageType::Warning);
+    if (!m_plan.towers && !canDeployTower())
+        Toast(Text("PVP/TOWER_LOCK_NOTICE", {std::to_string(kTowerLevel.Get())}), MessageType::Warning);
 }
 
 int FortressEditTeamSnapshot::Power() const
 {
-    const auto tower = OwnTower(m_editTowerType);
-    return BattleEditTeamBasicSnapshot::Power() + (tower ? TowerMgr::TowerPowerCalc(tower->info) : 0);
+    const auto tower = m_plan.Tower(m_editTowerType);
+    return BattleEditTeamBasicSnapshot::Power() + (tower ? TowerMgr::TowerPowerCalc(*tower) : 0);
 }
 
 std::vector<UIAuxiliaryItemBaseInfo> FortressEditTeamSnapshot::GetAuxiliaryList(UnitType type) const
 {
     if (type != TOWER) return BattleEditTeamBasicSnapshot::GetAuxiliaryList(type);
     Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player || !canDeployTower()) return {};
-    std::vector<UIAuxiliaryItemBaseInfo> towers = player->Get<TowerMgr>().GetAuxiliaryList();
+    if (!player || !(m_plan.towers || canDeployTower())) return {};
+    std::vector<UIAuxiliaryItemBaseInfo> towers;
+    if (!m_plan.towers) towers = player->Get<TowerMgr>().GetAuxiliaryList();
+    for (const TowerBlueprint& lent : m_plan.towers ? m_plan.towers() : std::vector<TowerBlueprint>())
+        if (const auto tower = player->Get<TowerMgr>().GetTowerDetail(lent)) towers.push_back(*tower);
     std::erase_if(towers, [&](const UIAuxiliaryItemBaseInfo& tower) { return m_plan.Bars(UnitKind::Tower, tower.id); });
     for (UIAuxiliaryItemBaseInfo& tower : towers) tower.deployed = tower.id == m_editTowerType;
     return towers;
@@ -76,13 +74,16 @@ std::optional<UIAuxiliaryItemDetailInfo> FortressEditTeamSnapshot::GetAuxiliaryD
                                                                                       UnitType type) const
 {
     if (type != TOWER) return BattleEditTeamBasicSnapshot::GetAuxiliaryDetail(id, type);
-    return OwnTower(id) ? PlayerMgr::GetLocalPlayer()->Get<TowerMgr>().GetAuxiliaryDetail(id) : std::nullopt;
+    const auto tower = m_plan.Tower(id);
+    if (!tower) return {};
+    const TowerMgr& towers = PlayerMgr::GetLocalPlayer()->Get<TowerMgr>();
+    return m_plan.towers ? towers.GetTowerDetail(*tower) : towers.GetAuxiliaryDetail(id);
 }
 
 bool FortressEditTeamSnapshot::DeployTower(const std::string& type)
 {
     const bool isNone = type.empty() || type == m_editTowerType;
-    if (!isNone && (!OwnTower(type) || m_plan.Bars(UnitKind::Tower, type))) return false;
+    if (!isNone && (!m_plan.Tower(type) || m_plan.Bars(UnitKind::Tower, type))) return false;
     m_editTowerType = isNone ? std::string() : type;
     onHeroSelectedChanged(type, !isNone);
     return true;

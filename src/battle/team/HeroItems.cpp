@@ -1,5 +1,6 @@
 #include "battle/team/HeroItems.h"
 
+#include "battle/team/TeamGroup.h"
 #include "collection/heroes/HeroTables.h"
 #include "config/Session.h"
 #include "engine/draw/Canvas.h"
@@ -134,7 +135,7 @@ void UIBattlePlayerHeroItem::Created()
     ShowsTip(&Self::Explain, kHold)(*this, *this);
 }
 
-Tip UIBattlePlayerHeroItem::Explain() { return m_isEmpty || UIDragHeroMgr::IsDragging() ? Tip() : Tip(GetHeroTips(m_hero.id)); }
+Tip UIBattlePlayerHeroItem::Explain() { return m_isEmpty || UIDragHeroMgr::IsDragging() ? Tip() : TipOf(m_hero); }
 
 bool UIBattlePlayerHeroItem::Show(const UIBattlePlayerHeroInfo& hero)
 {

@@ -41,7 +41,7 @@ bool UIHeroAbilityPanelItem::Show(const UIHeroAbilityInfo& ability)
     labelUnlockInfo->SetText(isOpen ? std::string() : ability.unlockInfo);
     labelCost->Show(Price{proto::GameAbilityCurrency, ability.cost});
     labelCost->GetObject().SetActive(isOpen && ability.cost > 0);
-    buttonUpgrade->GetObject().SetActive(isOpen);
+    buttonUpgrade->GetObject().SetActive(isOpen && (ability.upgradable || !ability.unupgradableInfo.empty()));
     buttonUpgrade->PaintDisabled(!ability.upgradable);
     buttonUpgrade->SetName("HeroAddAbility_" + ability.id);
     return true;

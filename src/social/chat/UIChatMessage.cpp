@@ -35,7 +35,8 @@ void UIChatFace::Click()
 
 void UIChatMessage::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::playerPortrait, &Self::labelHeader, &Self::labelMsg, &Self::labelTime, &Self::iconReplay>();
+    type.Parts<&Self::playerPortrait, &Self::labelHeader, &Self::labelMsg, &Self::labelTime, &Self::iconReplay,
+               &Self::btnTranslate>();
 }
 
 const TypeInfo& UIChatMessage::CellFor(const ChatLineInfo& line)
@@ -69,6 +70,11 @@ bool UIChatMessage::Show(const ChatLineInfo& line)
         break;
     }
     Place(hasFace, isOpen);
+    const bool isForeign = hasFace && !isOpen && !m_msg->IsSelf();
+    btnTranslate->Offer(isForeign ? labelMsg->GetText() : std::string(), [this, hasFace, isOpen](const std::string& words) {
+        labelMsg->SetText(words);
+        Place(hasFace, isOpen);
+    });
 
     m_fading.Stop();
     SetAlpha(1);
@@ -91,6 +97,7 @@ void UIChatMessage::Place(bool hasFace, bool isOpen)
     labelTime->GetObject().SetLocalPosition(Vec3(-corner.x - kEdge, corner.y - 28, 0));
     playerPortrait->GetObject().SetLocalPosition(Vec3(corner + Vec2(58, -56), 0));
     iconReplay->GetObject().SetLocalPosition(Vec3(-corner.x - 46, -12, 0));
+    btnTranslate->GetObject().SetLocalPosition(Vec3(-corner.x - 84, -height / 2 + 30, 0));
 }
 
 Process UIChatMessage::FadeOut(double seconds)

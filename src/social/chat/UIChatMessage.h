@@ -6,6 +6,7 @@
 #include "social/chat/ChatMessage.h"
 #include "ui/Notices.h"
 #include "ui/UIPortrait.h"
+#include "ui/UITranslateButton.h"
 
 namespace kelmor
 {
@@ -34,6 +35,7 @@ class UIChatMessage : public UIButton
     Ref<UIChatFace> playerPortrait;
     Ref<UILabel> labelHeader, labelMsg, labelTime;
     Ref<UILabel> iconReplay; // a tap opens something
+    Ref<UITranslateButton> btnTranslate;
 
     bool Show(const ChatLineInfo& line);
     static const TypeInfo& CellFor(const ChatLineInfo& line);

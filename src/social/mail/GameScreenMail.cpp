@@ -69,7 +69,7 @@ void UIMailListItem::Draw(Canvas& canvas, const Rect& area) const
 
 void UIMailReadPanel::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::title, &Self::sender, &Self::body, &Self::rewardRoot>();
+    type.Parts<&Self::title, &Self::sender, &Self::body, &Self::rewardRoot, &Self::btnTranslate>();
     type.Button<&Self::btnClaim>(&Self::Claim, "MailClaim");
     type.Text<&Self::btnClaim>("MAIL/CLAIM");
     type.Button<&Self::btnDelete>(&Self::Delete);
@@ -94,7 +94,9 @@ void UIMailReadPanel::Show(const UIMailDetailInfo& mail)
     const float height = 116 * static_cast<float>(lines);
     body->GetObject().Parent()->SetLocalPosition({0, kLetter.y - (kLetter.height - height) / 2, 0});
     body->SetRoom({620, kLetter.height - height}); // the more there lies in it, the less room have words
-    body->Show(UIUtility::GetLocal(mail.body));
+    const std::string written = UIUtility::GetLocal(mail.body);
+    body->Show(written);
+    btnTranslate->Offer(mail.replyable ? written : std::string(), [this](const std::string& words) { body->Show(words); });
     rewardRoot->GetObject().Parent()->SetLocalPosition({0, kLetter.y - kLetter.height + height / 2, 0});
     rewardRoot->SetRoom({640, height});
     rewardRoot.Show(mail.rewards);

@@ -10,6 +10,7 @@
 #include "ui/UIPortrait.h"
 #include "ui/UISmallThing.h"
 #include "ui/UITimeLeft.h"
+#include "ui/UITranslateButton.h"
 #include "ui/stage/UIStage.h"
 
 namespace kelmor
@@ -48,6 +49,7 @@ class UIMailReadPanel : public Component
     Ref<UITextPage> body;
     Rows<UISmallThing> rewardRoot;
     Ref<UIButton> btnClaim, btnDelete, btnReply, btnOpenLink, btnReplay;
+    Ref<UITranslateButton> btnTranslate;
     void Show(const UIMailDetailInfo& mail);
     int MailId() const { return m_mail.mailID; }
 

@@ -174,4 +174,13 @@ const ActionSheet waitSwitch{"TutorialWaitSwicth", "WaitSwitch", [](const Action
                              }};
 
 } // namespace
+
+void SetTutorialSwitch(const std::string& name, bool isOn)
+{
+    if (isOn)
+        s_switches->insert(name);
+    else
+        s_switches->erase(name);
+}
+
 } // namespace kelmor

@@ -224,7 +224,8 @@ void UIHudButton::Draw(Canvas& canvas, const Rect& area) const
     else
         canvas.Shadow(Shape::Oval(tile.Moved({0, 3})), kBlack.WithAlpha(0.45f), 5);
     canvas.Fill(Shape::Oval(tile), Paint::Down({theme::kPanelTop, theme::kInset}));
-    canvas.Outline(Shape::Oval(tile.Grown(-1.5f)), Paint::Down({theme::kGold, theme::kGoldDeep}), 3);
+    const auto frame = m_entrance.empty() ? nullptr : Entrances::Of(m_entrance).frame;
+    canvas.Outline(Shape::Oval(tile.Grown(-1.5f)), frame ? Paint(frame()) : Paint::Down({theme::kGold, theme::kGoldDeep}), 3);
     if (const TexturePtr texture = icon.empty() ? nullptr : Atlas::Default()->Find(icon)) {
         texture->Paint(canvas, tile.Grown(-14));
     } else {

@@ -17,6 +17,7 @@
 #include "player/CampaignRecords.h"
 #include "player/PlayerMgr.h"
 #include "player/UserMgr.h"
+#include "ui/GameUI.h"
 #include "ui/UIScreenBlur.h"
 #include "ui/options/FPSDisplay.h"
 
@@ -29,10 +30,12 @@ namespace kelmor
 {
 namespace
 {
-const Setting<bool> kTimeZones{"TimezoneSwitchEnabled", true}, kCredits{"ShowCreditList", false};
+const Setting<bool> kTimeZones{"TimezoneSwitchEnabled", true}, kCredits{"ShowCreditList", false},
+    kPromoCodes{"EnablePromoCode", false};
 const Setting<std::string> kLocalOverride{"LocalOverride", ""}, kCreditsNode{"2XBattleUnlock", ""},
     kTerms{"BrimfallTERMSLinkURL", ""};
 constexpr const char* kEnemyCamera = "UseEnemyAnimationCamera"; // a preference, which battles read
+constexpr int kActionsInLine = 4;
 constexpr int kDaylight = 3600;                                 // seconds
 
 // What the toggles switch. Some take effect at once, others once they are saved.
@@ -105,6 +108,8 @@ void GameDialogOptions::Describe(Type<Self>& type)
     type.Button<&Self::btnLogout>(&Self::Do<&UIGameSettings::logoutCallBack>);
     type.Button<&Self::btnWikiLink>(&Self::OpenTerms);
     type.Button<&Self::btnCredit>(&Self::ShowCredits);
+    type.Button<&Self::btnPromoCode>(&Self::EnterCode, "OptionsPromoCode");
+    type.Text<&Self::btnPromoCode>("SETTINGS/PROMO_CODE");
     type.Text<&Self::btnOkay>("SETTINGS/SAVE");
     type.Text<&Self::btnFAQ>("SETTINGS/FAQ");
     type.Text<&Self::btnHelp>("SETTINGS/HELP");
@@ -177,17 +182,19 @@ void GameDialogOptions::ShowActions()
         {btnAchievement, static_cast<bool>(m_settings.achievementCallBack)},
         {btnWikiLink, !kTerms->empty() && kTerms->find("NONE") == std::string::npos},
         {btnCredit, kCredits && CampaignRecords::IsCampaignFinished(kCreditsNode.Get())},
+        {btnPromoCode, kPromoCodes && Dialogs::Has("InputPromoCode")},
         {btnLogout, static_cast<bool>(m_settings.logoutCallBack)}};
-    // Those that are there stand side by side, beside "save".
-    float x = 0;
-    bool isFirst = true;
+    // Those that are there stand side by side, beside "save"; many need two lines.
+    const auto count = std::ranges::count(actions, true, [](const auto& action) { return action.second; });
+    const bool isMany = count > kActionsInLine;
+    int place = 0;
     for (const auto& [button, isShown] : actions) {
         button->GetObject().SetActive(isShown);
-        const Vec3 place = button->GetObject().LocalPosition();
-        if (std::exchange(isFirst, false)) x = place.x;
         if (!isShown) continue;
-        button->GetObject().SetLocalPosition({x, place.y, place.z});
-        x += button->Width() + 16;
+        button->SetSize({200, isMany ? 66.0f : 80.0f});
+        const int column = place % kActionsInLine, line = place / kActionsInLine;
+        button->GetObject().SetLocalPosition({-546 + 216 * column, isMany ? -346 - 76 * line : -390, 0});
+        ++place;
     }
 }
 
@@ -326,6 +333,12 @@ void GameDialogOptions::HandleLanguageSelect(const std::string& language)
 // ---- where its buttons lead
 
 void GameDialogOptions::OpenTerms() { Device::OpenAddress(kTerms); }
+
+void GameDialogOptions::EnterCode()
+{
+    SettingsClose();
+    GameUI::OpenDialog("InputPromoCode");
+}
 
 void GameDialogOptions::ShowCredits()
 {

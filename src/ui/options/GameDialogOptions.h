@@ -31,7 +31,7 @@ class GameDialogOptions : public Component, public IGameDialog
     Ref<UISurface> timeZoneListPanel, languageListPanel;
     Rows<UITimeZoneItem> timeZoneGrid;
     Rows<UILanguageItem> languageGrid;
-    Ref<UIButton> btnFAQ, btnHelp, btnForum, btnPrivacy, btnWikiLink, btnAchievement, btnCredit, btnLogout;
+    Ref<UIButton> btnFAQ, btnHelp, btnForum, btnPrivacy, btnWikiLink, btnAchievement, btnCredit, btnLogout, btnPromoCode;
 
     void OnOpen(const Passby& passby) override;
     void OnBackKey() override;
@@ -61,6 +61,7 @@ private:
     void HandleLanguageSelect(const std::string& language);
     void OpenTerms();
     void ShowCredits();
+    void EnterCode();
     template <std::function<void()> UIGameSettings::* Action>
     void Do()
     {

@@ -1,0 +1,405 @@
+#include "collection/troops/TroopIds.h"
+#include "config/ChatText.h"
+#include "engine/Random.h"
+#include "modes/bosses/BossRows.h"
+#include "proto/event.pb.h"
+#include "proto/player.pb.h"
+#include "proto/practice.pb.h"
+#include "server/Alliances.h"
+#include "server/Battles.h"
+#include "server/Calendar.h"
+#include "server/Chat.h"
+#include "server/Handler.h"
+#include "server/Loot.h"
+#include "server/Mail.h"
+#include "server/Residents.h"
+#include "server/Sheet.h"
+#include "server/Time.h"
+
+// For half an hour a boss stands there: for everybody, or for an alliance alone. All wounds add up.
+namespace kelmor::practice
+{
+
+namespace
+{
+
+const ServerSetting<int> kDamageForGold{"BossDamageForGold", 100}, kChoices{"BossLootChoices", 3};
+
+struct BossKind
+{
+    std::string name; // in the calendar
+    const char *encounters, *link, *letter;
+    BattleMode mode;
+    BattleTeamType team;
+    MessageId question; // whose answer says whether he is there
+    Opt<MsgWorldBossCampaignResultRsp> MsgCombatEndRsp::* result;
+    ServerSheet<TimedBossRow> rows;
+    ServerSheet<BossRewardRow> rewards;
+    bool isAlliances = false;
+};
+const BossKind kWorld{.name = "WorldBoss",
+                      .encounters = "WorldBoss_",
+                      .link = "worldboss_campaign",
+                      .letter = "MAIL/WORLD_BOSS",
+                      .mode = BATTLE_MODE_WORLDBOSS,
+                      .team = BattleTeam_WorldBoss,
+                      .question = MSG_WORLDBOSS_UPDATE_REQ,
+                      .result = &MsgCombatEndRsp::worldBossCampaignResult,
+                      .rows = {"WorldBossCampaign", &DescribeTimedBoss},
+                      .rewards = {"WorldBossFinalRewards", &DescribeBossReward}};
+const BossKind kTenHeroes{.name = "TenHeroBoss",
+                          .encounters = "TenHero_",
+                          .link = "tenherobboss_campaign",
+                          .letter = "MAIL/TENHERO_BOSS",
+                          .mode = BATTLE_MODE_TEN_HERO,
+                          .team = BattleTeam_TenHero,
+                          .question = MSG_TENHERO_UPDATE_REQ,
+                          .result = &MsgCombatEndRsp::tenHeroCampaignResult,
+                          .rows = {"TenHeroBossCampaign", &DescribeTimedBoss},
+                          .rewards = {"TenHeroFinalRewards", &DescribeBossReward}};
+const BossKind kAlliances{.name = "AllianceMiniBoss",
+                          .encounters = "AllianceMini_",
+                          .link = "alliance_mini_boss_campaign",
+                          .letter = "MAIL/ALLIANCE_BOSS",
+                          .mode = BATTLE_MODE_ALLIANCE_MINIBOSS,
+                          .team = BattleTeam_AllianceMiniBoss,
+                          .question = MSG_ALLIANCE_MINI_UPDATE_REQ,
+                          .result = &MsgCombatEndRsp::allianceMiniBossResult,
+                          .rows = {"AllianceMiniCampaign", &DescribeTimedBoss},
+                          .rewards = {"AllianceMiniEventFinalRewards", &DescribeBossReward},
+                          .isAlliances = true};
+
+// ---- whose he is: each alliance has one of its own
+
+std::string PlaceOf(const BossKind& kind, std::int64_t alliance = 0)
+{
+    return &kind == &kWorld ? std::string() : kind.name + (alliance > 0 ? "-" + std::to_string(alliance) : std::string());
+}
+std::int64_t AllianceIdOf(const BossKind& kind, const Player& player)
+{
+    const StandingAlliance* alliance = kind.isAlliances ? AllianceOf(player) : nullptr;
+    return alliance ? alliance->detail->allianceId : 0;
+}
+const StandingBoss& BossFor(const BossKind& kind, const Player& player)
+{
+    return player.World().Get<StandingBoss>(PlaceOf(kind, AllianceIdOf(kind, player)));
+}
+StandingBoss& ChangeBossFor(const BossKind& kind, const Player& player)
+{
+    return player.World().Change<StandingBoss>(PlaceOf(kind, AllianceIdOf(kind, player)));
+}
+bool HasFallen(const StandingBoss& boss)
+{
+    return std::ranges::all_of(boss.wounds, [](const CombatHeroState& one) { return one.defeat; });
+}
+bool IsThere(const BossKind& kind, const StandingBoss& boss) { return Running(kind.name) && !HasFallen(boss); }
+
+const BossHunter& FindHunter(const StandingBoss& boss, const Player& player)
+{
+    static const BossHunter none;
+    const auto known = std::ranges::find(boss.hunters, player.Id(), &BossHunter::userId);
+    return known != boss.hunters.end() ? *known : none;
+}
+BossHunter& HunterOf(StandingBoss& boss, const Player& player)
+{
+    const auto known = std::ranges::find(boss.hunters, player.Id(), &BossHunter::userId);
+    return known != boss.hunters.end() ? *known : boss.hunters.emplace_back(BossHunter{.userId = player.Id()});
+}
+
+void Credit(BossHunter& hunter, int damage)
+{
+    hunter.tryCount = hunter.tryCount + 1;
+    hunter.totalDamage = hunter.totalDamage + damage;
+    if (damage <= hunter.maxDamage) return;
+    hunter.maxDamage = damage;
+    hunter.bestBattleId = hunter.battleId;
+}
+
+std::vector<BossHunter> Ranking(const StandingBoss& boss, Opt<std::int32_t> BossHunter::* by)
+{
+    std::vector<BossHunter> hunters = boss.hunters;
+    std::erase_if(hunters, [&](const BossHunter& hunter) { return hunter.*by < 1; });
+    std::ranges::stable_sort(hunters, std::greater(), [&](const BossHunter& hunter) { return int(hunter.*by); });
+    return hunters;
+}
+int PlaceIn(const std::vector<BossHunter>& ranking, const Player& player)
+{
+    const auto own = std::ranges::find(ranking, player.Id(), &BossHunter::userId);
+    return own == ranking.end() ? 0 : static_cast<int>(own - ranking.begin()) + 1;
+}
+
+// ---- he comes, is hunted, and goes
+
+void Tell(const BossKind& kind, World& world, const StandingBoss& boss, std::int64_t alliance, const char* what)
+{
+    const std::string whose = std::to_string(alliance);
+    Chat::Announce(alliance > 0 ? Chat::Alliance(alliance) : Chat::Everybody(world),
+                   ContructData(kind.link, {std::string(boss.id), whose, what, std::to_string(boss.start)}));
+}
+
+void Stand(const BossKind& kind, World& world, const Occasion& now, std::int64_t alliance = 0)
+{
+    const auto& rows = kind.rows.Rows();
+    if (rows.empty()) return;
+    const TimedBossRow& row = rows[static_cast<std::size_t>(now.number) % rows.size()];
+    StandingBoss& boss = world.Change<StandingBoss>(PlaceOf(kind, alliance));
+    boss = {.id = row.campaignId, .start = now.start};
+    for (const BattleHero& enemy : EnemiesOf(kind.encounters + row.campaignId, CampaignDifficultyNormal))
+        boss.wounds.push_back({.heroId = enemy.memHero->id, .casualty = 0, .maxHp = row.health, .ownedBy = TEAM_ENEMY});
+    Tell(kind, world, boss, alliance, "trigger");
+}
+
+template <const BossKind& kind>
+void Appear(World& world, const Occasion& now)
+{
+    if (!kind.isAlliances) Stand(kind, world, now);
+    std::set<std::int64_t> alliances; // of real people
+    for (const Player* one : kind.isAlliances ? world.Everybody() : std::vector<Player*>())
+        if (IsPlayed(*one)) alliances.insert(AllianceIdOf(kind, *one));
+    for (const std::int64_t alliance : alliances)
+        if (alliance > 0) Stand(kind, world, now, alliance);
+    world.Tell(kind.question);
+}
+
+// Those that stand there now, each with its alliance.
+std::map<std::string, std::int64_t> PlacesOf(const BossKind& kind, World& world)
+{
+    if (!kind.isAlliances) return {{PlaceOf(kind), 0}};
+    std::map<std::string, std::int64_t> places;
+    for (const std::string& name : world.Names<StandingBoss>())
+        if (name.starts_with(kind.name + "-"))
+            places[name] = Parse<std::int64_t>(name.substr(kind.name.size() + 1)).value_or(0);
+    return places;
+}
+
+// Each minute one of the residents tries. They leave his last tenth to the players.
+template <const BossKind& kind>
+void Hunt(World& world, const Occasion&)
+{
+    for (const auto& [place, alliance] : PlacesOf(kind, world)) {
+        std::vector<const Player*> people;
+        for (const Player* one : world.Everybody())
+            if (FindResident(*one) && AllianceIdOf(kind, *one) == alliance) people.push_back(one);
+        if (people.empty()) continue;
+        StandingBoss& boss = world.Change<StandingBoss>(place);
+        int left = 0;
+        for (const CombatHeroState& one : boss.wounds) left += one.maxHp / 10 * 9 - one.casualty;
+        if (left <= 0) continue;
+        const Player& who =
+            *people[static_cast<std::size_t>(Chance(Now(), 1) * static_cast<float>(people.size())) % people.size()];
+        const float blows = 7 + 6 * Chance(Now(), 2); // times his power: as much as in a real fight
+        const int damage = static_cast<int>(blows * static_cast<float>(TeamPowerOf(who)));
+        Credit(HunterOf(boss, who), AddWounds(boss.wounds, std::min(damage, left)));
+    }
+}
+
+template <const BossKind& kind>
+void Pay(World& world, const Occasion&)
+{
+    for (const auto& [place, alliance] : PlacesOf(kind, world)) {
+        const StandingBoss boss = std::exchange(world.Change<StandingBoss>(place), {});
+        if (!place.empty()) world.Drop<StandingBoss>(place);
+        int rank = 0;
+        for (const BossHunter& hunter : Ranking(boss, &BossHunter::totalDamage)) {
+            ++rank;
+            Player* player = world.Find(hunter.userId);
+            const BossRewardRow* reward = RewardOf(kind.rewards.Rows(), rank, hunter.totalDamage);
+            if (player && reward && !FindResident(*player))
+                Post(*player, {.title = kind.letter,
+                               .attachments = {reward->rewards.begin(), reward->rewards.end()},
+                               .content = std::to_string(rank)});
+        }
+        if (!HasFallen(boss)) Tell(kind, world, boss, alliance, "timeout");
+    }
+    world.Tell(kind.question);
+}
+
+template <const BossKind& kind>
+constexpr OccasionDeeds kDeeds{.begin = &Appear<kind>, .step = &Hunt<kind>, .end = &Pay<kind>};
+const InCalendar worldHours{kWorld.name, kDeeds<kWorld>};
+const InCalendar tenHeroHours{kTenHeroes.name, kDeeds<kTenHeroes>};
+const InCalendar allianceHours{kAlliances.name, kDeeds<kAlliances>};
+
+// ---- what a client asks
+
+template <const BossKind& kind, MessageId answer>
+void Update(Player& player)
+{
+    const StandingBoss& boss = BossFor(kind, player);
+    const bool isThere = IsThere(kind, boss);
+    RecordOf<answer> state{.campaignId = isThere ? boss.id : "",
+                           .usedTime = isThere ? Now() - boss.start : 0,
+                           .tryCount = int(FindHunter(boss, player).tryCount),
+                           .startTime = boss.start};
+    if constexpr (requires { state.allianceId; }) state.allianceId = AllianceIdOf(kind, player);
+    player.Send<answer>(std::move(state));
+}
+
+std::vector<WorldBossCampaignHistory> Lines(const Player& player, const std::vector<BossHunter>& ranking, std::size_t most,
+                                            Opt<std::int32_t> BossHunter::* damage)
+{
+    std::vector<WorldBossCampaignHistory> lines;
+    for (const BossHunter& hunter : ranking) {
+        if (lines.size() >= most) break;
+        const Player& other = *player.Other(hunter.userId);
+        const MsgPlayerDataRsp& who = other.Get<MSG_PLAYER_DATA_RSP>();
+        const StandingAlliance* alliance = AllianceOf(other);
+        lines.push_back({.userId = hunter.userId,
+                         .name = who.name,
+                         .level = who.level,
+                         .rank = static_cast<int>(lines.size()) + 1,
+                         .damage = int(hunter.*damage),
+                         .icon = who.portrait,
+                         .battleId = hunter.bestBattleId,
+                         .allianceName = alliance ? alliance->detail->name : "",
+                         .frameIcon = who.portraitFrame});
+    }
+    return lines;
+}
+
+template <const BossKind& kind, MessageId answer>
+void History(Player& player, const MsgWorldBossHistoryReq& request)
+{
+    const StandingBoss& boss = BossFor(kind, player);
+    const std::size_t most = request.maxCount > 0 ? static_cast<std::size_t>(request.maxCount) : boss.hunters.size();
+    const auto lines = [&](auto by) { return Lines(player, Ranking(boss, by), most, by); };
+    player.Send<answer>(
+        {.maxDamageHistory = lines(&BossHunter::maxDamage), .totalDamageHistory = lines(&BossHunter::totalDamage)});
+}
+
+template <const BossKind& kind, MessageId answer>
+void Record(Player& player)
+{
+    const StandingBoss& boss = BossFor(kind, player);
+    const BossHunter& hunter = FindHunter(boss, player);
+    RecordOf<answer> record{.tryCount = int(hunter.tryCount),
+                            .maxDamage = hunter.maxDamage,
+                            .totalDamage = hunter.totalDamage,
+                            .maxRank = PlaceIn(Ranking(boss, &BossHunter::maxDamage), player),
+                            .totalRank = PlaceIn(Ranking(boss, &BossHunter::totalDamage), player)};
+    for (const auto& unit : hunter.usedUnits) record.usedHeroes.push_back({.heroId = unit, .defeated = false, .casualty = 0});
+    for (const auto& unit : hunter.chosen)
+        record.curTryCountUsedHeroesRecord.push_back({.heroId = unit, .defeated = false, .casualty = 0});
+    if (IsThere(kind, boss))
+        for (const CombatHeroState& one : boss.wounds)
+            record.enemyHeroes.push_back({.heroId = one.heroId,
+                                          .defeated = one.defeat,
+                                          .casualty = one.casualty,
+                                          .hp = one.maxHp,
+                                          .isBoss = &one == &boss.wounds.front()});
+    player.Send<answer>(std::move(record));
+}
+
+// One of those that the last fight has brought.
+template <const BossKind& kind>
+void Choose(Player& player, const MsgWorldBossLootRequestReq& request)
+{
+    auto& result = player.Change<MSG_COMBAT_END_RSP>().*kind.result;
+    if (!TakeOne(player, result.Make().lootDrops, request.loot)) player.Refuse(WORLDBOSS_NOT_EXIST);
+}
+
+const Handler<MSG_WORLDBOSS_UPDATE_REQ> worldUpdate = &Update<kWorld, MSG_WORLDBOSS_UPDATE_RSP>;
+const Handler<MSG_WORLDBOSS_HISTORY_REQ> worldHistory = &History<kWorld, MSG_WORLDBOSS_HISTORY_RSP>;
+const Handler<MSG_WORLDBOSS_RECORD_REQ> worldRecord = &Record<kWorld, MSG_WORLDBOSS_RECORD_RSP>;
+const Handler<MSG_WORLDBOSS_LOOT_REQUEST_REQ> worldLoot = &Choose<kWorld>;
+const Handler<MSG_TENHERO_UPDATE_REQ> tenHeroUpdate = &Update<kTenHeroes, MSG_TENHERO_UPDATE_RSP>;
+const Handler<MSG_TENHERO_HISTORY_REQ> tenHeroHistory = &History<kTenHeroes, MSG_TENHERO_HISTORY_RSP>;
+const Handler<MSG_TENHERO_RECORD_REQ> tenHeroRecord = &Record<kTenHeroes, MSG_TENHERO_RECORD_RSP>;
+const Handler<MSG_TENHERO_LOOT_REQUEST_REQ> tenHeroLoot = &Choose<kTenHeroes>;
+const Handler<MSG_ALLIANCE_MINI_UPDATE_REQ> allianceUpdate = &Update<kAlliances, MSG_ALLIANCE_MINI_UPDATE_RSP>;
+const Handler<MSG_ALLIANCE_MINI_RECORD_REQ> allianceHistory = &History<kAlliances, MSG_ALLIANCE_MINI_RECORD_RSP>;
+const Handler<MSG_ALLIANCE_MINI_BOSS_SETUP_REQ> allianceRecord = &Record<kAlliances, MSG_ALLIANCE_MINI_BOSS_SETUP_RSP>;
+const Handler<MSG_ALLIANCE_MINI_LOOT_REQUEST_REQ> allianceLoot = &Choose<kAlliances>;
+
+// ---- the fight
+
+template <const BossKind& kind>
+std::vector<MemHero> Team(const Player& player, const MsgCombatInitReq& request)
+{
+    constexpr std::size_t kTen = 10;
+    const BossHunter& hunter = FindHunter(BossFor(kind, player), player);
+    std::vector<MemHero> heroes =
+        TeamOf(player, kind.team, request.campaignName, &kind == &kTenHeroes ? kTen : MAX_BATTLETEAM_MEMBER);
+    std::erase_if(heroes, [&](const MemHero& hero) { return std::ranges::count(hunter.usedUnits, hero.id) > 0; });
+    return heroes;
+}
+
+template <const BossKind& kind>
+std::vector<GameThingInfo> Cost(const Player& player, const MsgCombatInitRsp& battle)
+{
+    const int tries = FindHunter(BossFor(kind, player), player).tryCount;
+    return {{.thing = GameFoodCurrency, .count = kind.rows.Get(std::string(battle.campaignName)).CostOf(tries)}};
+}
+
+template <const BossKind& kind>
+ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle)
+{
+    const StandingBoss& boss = BossFor(kind, player);
+    if (!IsThere(kind, boss) || boss.id != request.campaignName) return WORLDBOSS_NOT_EXIST;
+    if (!player.Has(Cost<kind>(player, battle))) return NOT_ENOUGH_FOOD;
+    battle.scene = kind.rows.Get(std::string(boss.id)).sceneName;
+    battle.configuredHeros = EnemiesOf(kind.encounters + std::string(boss.id), CampaignDifficultyNormal);
+    battle.state = boss.wounds;
+    BossHunter& hunter = HunterOf(ChangeBossFor(kind, player), player);
+    hunter.battleId = battle.battleId;
+    hunter.chosen.clear();
+    for (const MemHero& hero : battle.playerHeroes) hunter.chosen.push_back(hero.id);
+    return NONE;
+}
+
+template <const BossKind& kind>
+void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& report, MsgCombatEndRsp& answer)
+{
+    constexpr int kWhole = 10'000;
+    MsgWorldBossCampaignResultRsp& result = (answer.*kind.result).Make();
+    StandingBoss& boss = ChangeBossFor(kind, player);
+    const auto hunter = std::ranges::find(boss.hunters, battle.battleId, &BossHunter::battleId);
+    if (hunter == boss.hunters.end()) return; // the boss has gone meanwhile
+    const bool hadFallen = HasFallen(boss);
+    const int damage = AddWounds(boss.wounds, battle, report);
+    Credit(*hunter, damage);
+    hunter->chosen.clear();
+    for (const MemHero& hero : battle.playerHeroes)
+        for (const std::string& unit : {std::string(hero.id), TroopIdOf(hero)})
+            if (!unit.empty() && std::ranges::count(hunter->usedUnits, unit) == 0) hunter->usedUnits.push_back(unit);
+
+    std::int64_t whole = 0, lost = 0;
+    for (const CombatHeroState& one : boss.wounds) {
+        whole += one.maxHp;
+        lost += one.casualty;
+    }
+    const auto share = [&](std::int64_t part) { return whole > 0 ? static_cast<int>(part * kWhole / whole) : 0; };
+    result.progress = share(lost);
+    result.progressInc = share(damage);
+    result.damageDealt = damage;
+    if (const int gold = damage / std::max<int>(kDamageForGold, 1); gold > 0) {
+        result.damageReward = GameThingInfo{.thing = GameGoldCurrency, .count = gold};
+        answer.rewards.push_back(result.damageReward);
+    }
+    Loot loot(static_cast<std::uint64_t>(battle.battleId));
+    if (damage > 0) loot.Roll(kind.rows.Get(std::string(boss.id)).lootTable, kChoices);
+    result.lootDrops = std::move(loot.things);
+    if (HasFallen(boss) && !hadFallen) {
+        Tell(kind, player.World(), boss, AllianceIdOf(kind, player), "success");
+        player.World().Tell(kind.question);
+    }
+}
+
+template <const BossKind& kind>
+BattleRules Rules()
+{
+    return {.mode = kind.mode,
+            .team = kind.team,
+            .heroes = &Team<kind>,
+            .begin = &Begin<kind>,
+            .cost = &Cost<kind>,
+            .end = &End<kind>,
+            .keepsCost = true};
+}
+const BattleKind worldFight{Rules<kWorld>()};
+const BattleKind tenHeroFight{Rules<kTenHeroes>()};
+const BattleKind allianceFight{Rules<kAlliances>()};
+
+} // namespace
+
+} // namespace kelmor::practice

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "config/SheetColumns.h"
+#include "proto/event.pb.h"
+
+#include <algorithm>
+
+// Bosses who stand there for a while, for everybody at once. Both sides ask.
+namespace kelmor
+{
+
+struct TimedBossRow
+{
+    std::string campaignId; // his encounter has this name, too, behind that of his kind: "WorldBoss_Ice"
+    int chapter = 0;
+    std::string sceneName, nameKey, descKey;
+    std::vector<int> foodCost; // of a player's first try, second, …
+    std::string icon;
+    Color iconFrameColor{};
+    int lifeTime = 0; // seconds; the calendar says the same
+    std::string lootTable;
+    int health = 0; // that the server gives each of those who stand there
+
+    int CostOf(int tries) const
+    {
+        return foodCost.empty() ? 0 : foodCost[std::min(static_cast<std::size_t>(std::max(tries, 0)), foodCost.size() - 1)];
+    }
+};
+inline void DescribeTimedBoss(Columns<TimedBossRow>& column)
+{
+    column("Name", &TimedBossRow::campaignId).Key();
+    column("Chapter", &TimedBossRow::chapter);
+    column("Scene Name", &TimedBossRow::sceneName);
+    column("LocTagName", &TimedBossRow::nameKey);
+    column("LocTagDesc", &TimedBossRow::descKey);
+    column("Food Cost", &TimedBossRow::foodCost, ';');
+    column("Icon", &TimedBossRow::icon);
+    column("Icon Frame Color", &TimedBossRow::iconFrameColor);
+    column("Life Time", &TimedBossRow::lifeTime);
+    column("Loot Table", &TimedBossRow::lootTable);
+    column("Health", &TimedBossRow::health);
+}
+
+// What is paid when he goes: to whoever has this place, or has done so much.
+struct BossReward
+{
+    proto::GameThing thing{};
+    std::string key;
+    int count = 0;
+    operator proto::GameThingInfo() const { return {.thing = thing, .count = count, .key = key}; }
+};
+struct BossRewardRow
+{
+    std::string campaignId, name;
+    int rank = 0; // none: by the damage alone
+    float requireDamage = 0;
+    std::vector<BossReward> rewards;
+
+    bool IsFor(int place, int damage) const
+    {
+        return damage > 0 && static_cast<float>(damage) >= requireDamage && (rank < 1 || place <= rank);
+    }
+};
+inline void DescribeBossReward(Columns<BossRewardRow>& column)
+{
+    column("Campaign Id", &BossRewardRow::campaignId);
+    column("Name", &BossRewardRow::name);
+    column("Rank", &BossRewardRow::rank);
+    column("Require Damage", &BossRewardRow::requireDamage);
+    column.Numbered(1, ToGap, &BossRewardRow::rewards, [](Columns<BossReward>& part) {
+        part("Final Reward{}", &BossReward::thing).Needed();
+        part("Final RewardID{}", &BossReward::key);
+        part("Reward Count{}", &BossReward::count);
+    });
+}
+
+// What a place brings; null: nothing.
+inline const BossRewardRow* RewardOf(const std::vector<BossRewardRow>& rows, int place, int damage)
+{
+    const auto row = std::ranges::find_if(rows, [&](const BossRewardRow& one) { return one.IsFor(place, damage); });
+    return row == rows.end() ? nullptr : &*row;
+}
+
+} // namespace kelmor

@@ -1,0 +1,26 @@
+#include "modes/bosses/BossScreens.h"
+
+namespace kelmor
+{
+
+void GameScreenBattleWorldBossSetup::Describe(Type<Self>& type) { type.Parts<&Self::labelProgress>(); }
+
+void GameScreenBattleWorldBossSetup::Attach(IBattleBaseSetupInfoProvider& place)
+{
+    GameScreenCombatSetupBase::Attach(place);
+    TimedBoss& boss = dynamic_cast<TimedBossSetup&>(place).boss;
+    Follow(boss.onUpdate, &Self::Changed);
+    Await(boss.AskRecord());
+}
+
+void GameScreenBattleWorldBossSetup::Fill(IBattleBaseSetupInfoProvider& place)
+{
+    const TimedBoss& boss = dynamic_cast<TimedBossSetup&>(place).boss;
+    if (!boss.Who()) return static_cast<void>(place.Back());
+    GameScreenCombatSetupBase::Fill(place);
+    const auto health = boss.Health();
+    labelProgress->GetObject().SetActive(health.has_value());
+    labelProgress->SetText(fmt::format("{:.0f}%", health.value_or(0)));
+}
+
+} // namespace kelmor

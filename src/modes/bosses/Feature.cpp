@@ -1,0 +1,310 @@
+#include "battle/Battle.h"
+#include "battle/Modes.h"
+#include "battle/Ways.h"
+#include "battle/team/GameScreenEditTeam.h"
+#include "config/Configurations.h"
+#include "config/SheetTable.h"
+#include "core/Game.h"
+#include "core/GameCore.h"
+#include "modes/bosses/BossScreens.h"
+#include "modes/bosses/GameScreenTenHeroSelect.h"
+#include "net/Answers.h"
+#include "net/CombatMessage.h"
+#include "ui/Entrances.h"
+#include "ui/hud/GameUICommon.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+// ---- what their sheets say, and how each is asked
+
+struct WorldSheets
+{
+    inline static const SheetTable<TimedBossRow> bosses{"WorldBossCampaign", &DescribeTimedBoss};
+    inline static const SheetTable<BossRewardRow> rewards{"WorldBossFinalRewards", &DescribeBossReward};
+};
+struct TenHeroSheets
+{
+    inline static const SheetTable<TimedBossRow> bosses{"TenHeroBossCampaign", &DescribeTimedBoss};
+    inline static const SheetTable<BossRewardRow> rewards{"TenHeroFinalRewards", &DescribeBossReward};
+};
+struct AllianceSheets
+{
+    inline static const SheetTable<TimedBossRow> bosses{"AllianceMiniCampaign", &DescribeTimedBoss};
+    inline static const SheetTable<BossRewardRow> rewards{"AllianceMiniEventFinalRewards", &DescribeBossReward};
+};
+
+template <MessageId id>
+Outcome<Answer> Ask()
+{
+    return Send<id>();
+}
+template <MessageId id>
+Outcome<Answer> AskFor(int most)
+{
+    return Send<id>({.maxCount = most});
+}
+template <class Sheets, MessageId update, MessageId record, MessageId history>
+BossRules With(BossRules rules)
+{
+    rules.rows = []() -> const std::vector<TimedBossRow>& { return Sheets::bosses.Rows(); };
+    rules.rewards = []() -> const std::vector<BossRewardRow>& { return Sheets::rewards.Rows(); };
+    rules.ask = &Ask<update>;
+    rules.askRecord = &Ask<record>;
+    rules.askRanking = &AskFor<history>;
+    return rules;
+}
+} // namespace
+
+TimedBoss& WorldBossMgr::Instance()
+{
+    static TimedBoss boss(With<WorldSheets, MSG_WORLDBOSS_UPDATE_REQ, MSG_WORLDBOSS_RECORD_REQ, MSG_WORLDBOSS_HISTORY_REQ>(
+        {.entrance = "WorldBoss",
+         .encounters = "WorldBoss",
+         .texts = "WORLDBOSS",
+         .caption = "WORLDBOSS/ENTRANCE",
+         .mode = BATTLE_MODE_WORLDBOSS,
+         .team = BattleTeam_WorldBoss,
+         .screen = "WorldBossCampaignSetup",
+         .setup = ContextNodeType::WorldBossCampaignSetup,
+         .edit = ContextNodeType::WorldBossCampaignEditTeam,
+         .lock = {.levelSetting = "WorldBossCampaignLevelLimit"},
+         .fight = [](CombatMessage::Encounter who, std::string_view, std::string_view commander) {
+             CombatMessage::SendWorldBossCampaignCombatInitReq(who, CampaignDifficultyNormal, commander);
+         }}));
+    return boss;
+}
+
+TimedBoss& TenHeroMgr::Instance()
+{
+    static TimedBoss boss(With<TenHeroSheets, MSG_TENHERO_UPDATE_REQ, MSG_TENHERO_RECORD_REQ, MSG_TENHERO_HISTORY_REQ>(
+        {.entrance = "TenHeroBoss",
+         .encounters = "TenHero",
+         .texts = "TENHEROBOSS",
+         .caption = "TENHEROBOSS/ENTRANCE",
+         .mode = BATTLE_MODE_TEN_HERO,
+         .team = BattleTeam_TenHero,
+         .screen = "TenHeroBossCampaignSetup",
+         .setup = ContextNodeType::TenHeroBossCampaignSetup,
+         .edit = ContextNodeType::TenHeroEditTeam,
+         .lock = {.on = "EnableTenHero", .nodeSetting = "TenHeroUnlock", .levelSetting = "WorldBossCampaignLevelLimit"},
+         .slots = 10,
+         .fight = [](CombatMessage::Encounter who, std::string_view, std::string_view) {
+             CombatMessage::SendTenHeroCombatInitReq(who, CampaignDifficultyNormal);
+         }}));
+    return boss;
+}
+
+// The mini event that he belongs to (29.141) is the server's to know: it sends him while that runs.
+TimedBoss& AllianceMiniBossMgr::Instance()
+{
+    static TimedBoss boss(
+        With<AllianceSheets, MSG_ALLIANCE_MINI_UPDATE_REQ, MSG_ALLIANCE_MINI_BOSS_SETUP_REQ, MSG_ALLIANCE_MINI_RECORD_REQ>(
+            {.entrance = "AllianceMiniBoss",
+             .encounters = "AllianceMini",
+             .texts = "MINIEVENT",
+             .caption = "MINIEVENT/ENTRANCE",
+             .mode = BATTLE_MODE_ALLIANCE_MINIBOSS,
+             .team = BattleTeam_AllianceMiniBoss,
+             .screen = "AllianceMiniCampaignSetup",
+             .setup = ContextNodeType::AllianceMiniSetup,
+             .edit = ContextNodeType::WorldBossCampaignEditTeam,
+             .lock = {.nodeSetting = "AllianceMiniBossUnlock", .alliance = true},
+             .countsStarted = false,
+             .fight = [](CombatMessage::Encounter who, std::string_view key, std::string_view commander) {
+                 CombatMessage::SendAllianceMiniBossCampaignCombatInitReq(who, CampaignDifficultyNormal, key, commander);
+             }}));
+    return boss;
+}
+
+namespace
+{
+// ---- the same for each of them
+
+template <class Mgr>
+TimedBoss& Boss()
+{
+    return Mgr::Instance();
+}
+
+const TimedBossRow* RowOf(const TimedBoss& boss, const Battle& battle)
+{
+    const auto& rows = boss.rules.rows();
+    const auto row = std::ranges::find(rows, battle.campaign, &TimedBossRow::campaignId);
+    return row == rows.end() ? nullptr : &*row;
+}
+
+template <class Mgr>
+struct Fight
+{
+    static std::string Title(const Battle& battle)
+    {
+        const TimedBossRow* row = RowOf(Boss<Mgr>(), battle);
+        return Text(row ? row->nameKey : battle.mode->title).Shown();
+    }
+    static std::string Icon(const Battle& battle)
+    {
+        const TimedBossRow* row = RowOf(Boss<Mgr>(), battle);
+        return row ? row->icon : std::string();
+    }
+    static int PartnerOf(std::string_view hero)
+    {
+        const auto& army = Boss<Mgr>().ArmyOf(Battle::Current().campaign);
+        const auto unit = std::ranges::find(army, hero, &EncounterInfo::UnitId);
+        return unit == army.end() ? 0 : static_cast<int>(unit->EncounterPartnerType);
+    }
+    static void Apply(const Battle&, const MsgCombatEndRsp&) { Boss<Mgr>().AddTry(); }
+    // On to the next try, as long as he stands.
+    static BattleWay Way(const Battle&, const MsgCombatEndRsp&)
+    {
+        return {.to = Boss<Mgr>().Who() ? Boss<Mgr>().rules.setup : ContextNodeType::Manor};
+    }
+    static constexpr BattleModeFeature::Functions kAll{
+        .title = &Title, .partnerType = &PartnerOf, .apply = &Apply, .bossIcon = &Icon, .way = &Way};
+};
+const BattleModeFeature worldFights{BATTLE_MODE_WORLDBOSS, Fight<WorldBossMgr>::kAll};
+const BattleModeFeature tenHeroFights{BATTLE_MODE_TEN_HERO, Fight<TenHeroMgr>::kAll};
+const BattleModeFeature allianceFights{BATTLE_MODE_ALLIANCE_MINIBOSS, Fight<AllianceMiniBossMgr>::kAll};
+
+template <class Mgr>
+ChatLinkRules LinkTo()
+{
+    return {.least = 4,
+            .from = ChatSender::Service,
+            .words = [](const ChatLine& line) { return Boss<Mgr>().WordsOf(line); },
+            .arrived = [](const ChatLine& line) { Boss<Mgr>().Hear(line); }};
+}
+const ChatLink worldLink{"worldboss_campaign", LinkTo<WorldBossMgr>()};
+const ChatLink tenHeroLink{"tenherobboss_campaign", LinkTo<TenHeroMgr>()};
+const ChatLink allianceLink{"alliance_mini_boss_campaign", LinkTo<AllianceMiniBossMgr>()};
+
+template <class Mgr>
+std::optional<EntranceFigure> Figure(bool isPartner)
+{
+    const TimedBoss& boss = Boss<Mgr>();
+    const TimedBossRow* who = boss.Who();
+    if (!who) return {};
+    for (const EncounterInfo& unit : boss.ArmyOf(who->campaignId)) {
+        if (isPartner ? unit.EncounterPartnerType == kelmor::PartnerType::NonePartner : !unit.IsBoss) continue;
+        const UIBattlePveHeroInfo card = CreateArmyHero(unit);
+        return EntranceFigure{.name = card.name, .model = card.heroModel, .awakeningType = card.awakeningType};
+    }
+    return {};
+}
+
+template <class Mgr, class Told>
+void HandleUpdate(const Told* told)
+{
+    if (!told) return Boss<Mgr>().HandleUpdate(nullptr);
+    MsgAllianceMiniBossUpdateRsp state{
+        .campaignId = told->campaignId, .usedTime = told->usedTime, .tryCount = told->tryCount, .startTime = told->startTime};
+    if constexpr (requires { told->allianceId; }) state.allianceId = told->allianceId;
+    Boss<Mgr>().HandleUpdate(&state);
+}
+
+// One who has come a quarter of an hour ago, for the gallery. The server, who knows nothing of him, isn't asked.
+template <class Mgr>
+void Sample()
+{
+    Configuration().Load("WorldBossCampaignLevelLimit=1000\nAllianceMiniBossUnlock=none\n", "sample");
+    TimedBoss& boss = Boss<Mgr>();
+    const std::string& id = boss.rules.rows().front().campaignId;
+    const MsgAllianceMiniBossUpdateRsp state{.campaignId = id, .usedTime = 900, .tryCount = 1, .startTime = 1};
+    boss.HandleUpdate(&state);
+    MsgWorldBossRecordRsp record{.tryCount = 1, .maxDamage = 81'200, .totalDamage = 81'200, .maxRank = 7, .totalRank = 9};
+    for (const EncounterInfo& unit : boss.ArmyOf(id))
+        record.enemyHeroes.push_back({.heroId = unit.UnitId, .defeated = false, .casualty = 333, .hp = 1000});
+    for (const char* hero : {"HC001", "HC003", "HC005"})
+        record.usedHeroes.push_back({.heroId = hero, .defeated = false, .casualty = 0});
+    boss.HandleRecord(&record);
+    MsgWorldBossHistoryRsp ranking;
+    for (int place = 1; place <= 8; ++place)
+        ranking.totalDamageHistory.push_back({.userId = std::to_string(place),
+                                              .name = "Jorunn " + std::to_string(place),
+                                              .level = 30 - place,
+                                              .rank = place,
+                                              .damage = 900'000 / place,
+                                              .icon = "portrait_torge",
+                                              .battleId = place});
+    ranking.maxDamageHistory = ranking.totalDamageHistory;
+    boss.HandleRanking(&ranking);
+}
+template <class Mgr>
+void ShowSample()
+{
+    Sample<Mgr>();
+    GameUI::SwitchWhenIdle(Boss<Mgr>().rules.screen, std::make_shared<TimedBossSetup>(Boss<Mgr>()));
+}
+
+template <class Mgr, class Told>
+void Add(Game& game, MessageId update, MessageId record, MessageId history)
+{
+    game.answers.On(update, &HandleUpdate<Mgr, Told>);
+    game.answers.On(record, [](const MsgWorldBossRecordRsp* told) { Boss<Mgr>().HandleRecord(told); });
+    game.answers.On(history, [](MsgWorldBossHistoryRsp* told) { Boss<Mgr>().HandleRanking(told); });
+    const auto ask = [] { Boss<Mgr>().Ask(); };
+    GameUICommon::OnFirstArrival().Add(ask);
+    GameCore::OnApplicationInFocusNetworkRequest().Add(ask);
+
+    TimedBoss& boss = Boss<Mgr>();
+    game.screens
+        .Add<GameScreenBattleWorldBossSetup>(boss.rules.screen,
+                                             {.prefab = "Game/screen_worldbosssetup", .indoors = true, .place = "field"})
+        .sample = &ShowSample<Mgr>;
+    game.nodes.Add(boss.rules.setup, {.passby = [] { return std::make_shared<TimedBossSetup>(Boss<Mgr>()); }});
+    AddRankingBoard({.dialog = boss.Board(),
+                     .title = "WORLDBOSS/RANKING",
+                     .columns = {"WORLDBOSS/DAMAGE"},
+                     .tabs = {"WORLDBOSS/TOTAL_DAMAGE", "WORLDBOSS/MAX_DAMAGE"},
+                     .ask = [](int tab) { return tab == 0 ? Boss<Mgr>().AskRanking() : Answer{.error = NONE}; },
+                     .rows = [](int tab) { return Boss<Mgr>().Ranking(tab > 0); },
+                     .own = [](int tab) { return Boss<Mgr>().Own(tab > 0); },
+                     .onUpdate = &boss.onRanking,
+                     .place = ContextNodeType::WorldBossRanking});
+    Entrances::Of(boss.rules.entrance) = {
+        .isOn = [] { return Boss<Mgr>().Who() != nullptr; },
+        .until = [] { return Boss<Mgr>().Until(); },
+        .open = [](const std::string&) { Boss<Mgr>().Open(); },
+        .onUpdate = []() -> kelmor::Event<>& { return Boss<Mgr>().onUpdate; },
+        .ended = ask,
+        .chapter = [] { return Boss<Mgr>().Chapter(); },
+        .icon = [] { return Boss<Mgr>().Icon(); },
+        .frame = [] { return Boss<Mgr>().Who() ? Boss<Mgr>().Who()->iconFrameColor : kWhite; },
+        .caption = boss.rules.caption,
+        .figure = &Figure<Mgr>};
+}
+
+const Feature bosses = [](Game& game) {
+    game.screens
+        .Add<GameScreenBasicEditTeam>("WorldBossCampaignEditTeam",
+                                      {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"})
+        .sample = [] {
+        Sample<WorldBossMgr>();
+        GameUI::SwitchWhenIdle("WorldBossCampaignEditTeam", Boss<WorldBossMgr>().Team());
+    };
+    game.screens.Add<GameScreenRanking>("WorldBossRanking", {.prefab = "Game/screen_ranking", .place = "field"}).sample = [] {
+        Sample<WorldBossMgr>();
+        GameUI::SwitchWhenIdle("WorldBossRanking", FindRankingBoard(Boss<WorldBossMgr>().Board()));
+    };
+    game.screens
+        .Add<GameScreenTenHeroSelect>("TenHeroEditTeam",
+                                      {.prefab = "Game/screen_tenheroselect", .indoors = true, .place = "field"})
+        .sample = [] {
+        Sample<TenHeroMgr>();
+        GameUI::SwitchWhenIdle("TenHeroEditTeam", Boss<TenHeroMgr>().Team());
+    };
+    game.nodes.Add(ContextNodeType::WorldBossRanking, {});
+    game.nodes.Add(ContextNodeType::TenHeroEditTeam, {});
+    game.nodes.Add(ContextNodeType::WorldBossCampaignEditTeam, {}); // who goes there brings the team
+    Add<WorldBossMgr, MsgWorldBossUpdateRsp>(game, MSG_WORLDBOSS_UPDATE_RSP, MSG_WORLDBOSS_RECORD_RSP,
+                                             MSG_WORLDBOSS_HISTORY_RSP);
+    Add<TenHeroMgr, MsgWorldBossUpdateRsp>(game, MSG_TENHERO_UPDATE_RSP, MSG_TENHERO_RECORD_RSP, MSG_TENHERO_HISTORY_RSP);
+    Add<AllianceMiniBossMgr, MsgAllianceMiniBossUpdateRsp>(game, MSG_ALLIANCE_MINI_UPDATE_RSP, MSG_ALLIANCE_MINI_BOSS_SETUP_RSP,
+                                                           MSG_ALLIANCE_MINI_RECORD_RSP);
+};
+} // namespace
+
+} // namespace kelmor

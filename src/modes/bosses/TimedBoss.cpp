@@ -1,0 +1,323 @@
+#include "modes/bosses/TimedBoss.h"
+
+#include "battle/Battle.h"
+#include "battle/Encounters.h"
+#include "battle/Modes.h"
+#include "battle/flow/BattleMgr.h"
+#include "battle/flow/CombatMgr.h"
+#include "battle/team/EditTeam.h"
+#include "collection/heroes/HeroMgr.h"
+#include "collection/items/LootMgr.h"
+#include "collection/troops/TroopRows.h"
+#include "config/Configurations.h"
+#include "core/Ask.h"
+#include "engine/Preferences.h"
+#include "modes/festival/SpecialEventMgr.h"
+#include "player/PlayerMgr.h"
+#include "ui/RewardTiers.h"
+#include "ui/UIUtility.h"
+
+#include <cmath>
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+const Setting<int> kMostInRanking{"WorldBossRankingMaxCount", 0};
+
+// Which of them the player has been told of already, also after a restart of the app.
+bool Remember(const char* entrance, const std::string& start)
+{
+    const std::string key = std::string(entrance) + "Reminder";
+    if (Preferences::GetText(key) == start) return false;
+    Preferences::SetText(key, start);
+    Preferences::Save();
+    return true;
+}
+} // namespace
+
+const TimedBossRow* TimedBoss::Who() const
+{
+    if (m_session->id.empty() || m_session->until.HasPassed()) return nullptr;
+    const auto row = std::ranges::find(rules.rows(), m_session->id, &TimedBossRow::campaignId);
+    return row == rules.rows().end() ? nullptr : &*row;
+}
+
+Deadline TimedBoss::Until() const { return Who() ? m_session->until : Deadline(); }
+
+const std::vector<EncounterInfo>& TimedBoss::ArmyOf(std::string_view campaign) const
+{
+    const auto [place, isNew] = m_session->armies.try_emplace(std::string(campaign));
+    if (isNew) place->second = Encounters::GetEncounterData(EncounterOf(campaign), CampaignDifficultyNormal);
+    return place->second;
+}
+
+int TimedBoss::FoodCost() const { return Who() ? Who()->CostOf(m_session->tries) : 0; }
+
+bool TimedBoss::MayFight(UnitKind kind, std::string_view id) const
+{
+    if (kind == UnitKind::Spell || (kind == UnitKind::Troop && id == kDefaultTroopIndex)) return true;
+    return std::ranges::find(m_session->used, id) == m_session->used.end();
+}
+
+bool TimedBoss::IsAnybodyLeft() const
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    return player && std::ranges::any_of(player->Get<HeroMgr>().ReadyHeroes(),
+                                         [&](const HeroMgr::Entry& hero) { return MayFight(UnitKind::Hero, hero->info.id); });
+}
+
+// ---- from place to place
+
+void TimedBoss::Open()
+{
+    if (!Who()) return static_cast<void>(Ask());
+    SwitchIn(rules.setup);
+}
+
+bool TimedBoss::Choose()
+{
+    if (!Who() || !Afford({GameFoodCurrency, FoodCost()})) return false;
+    if (!IsAnybodyLeft()) {
+        Toast("TENHERO/ALL_HERO_USED", MessageType::Warning);
+        return false;
+    }
+    return SwitchIn(rules.edit, {key::Snapshot = Passby(Team())});
+}
+
+// Who was chosen for a try that hasn't ended is chosen again.
+std::shared_ptr<BattleEditTeamBasicSnapshot> TimedBoss::Team() const
+{
+    TeamBaseInfo team = BattleEditTeamBasicSnapshot::LastTeam(rules.team, m_session->id);
+    if (!m_session->chosen.empty()) team.heroes.clear();
+    for (const std::string& hero : m_session->chosen) team.heroes.push_back({.HeroId = hero});
+    return std::make_shared<BattleEditTeamBasicSnapshot>(Plan(), std::move(team));
+}
+
+BattlePlan TimedBoss::Plan() const
+{
+    return {.mode = rules.mode,
+            .team = rules.team,
+            .secondary = m_session->id,
+            .slots = rules.slots,
+            .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
+            .mayFight = [this](UnitKind kind, std::string_view id) { return MayFight(kind, id); },
+            .cost = [this] { return Price{GameFoodCurrency, FoodCost()}; },
+            .check =
+                [this, start = m_session->start] {
+                    if (Who() && m_session->start == start) return true;
+                    Toast(Text(std::string(rules.texts) + "/MESSAGE_TIMEOUT"), MessageType::Error);
+                    return false;
+                },
+            .until = m_session->until,
+            .send =
+                [this](std::string_view commander) {
+                    const State& boss = *m_session;
+                    rules.fight({boss.id, EncounterOf(boss.id)},
+                                boss.id + std::to_string(boss.alliance) + std::to_string(boss.start), commander);
+                }};
+}
+
+void TimedBoss::ShowRewards() const
+{
+    const TimedBossRow* boss = Who();
+    if (!boss) return;
+    RewardTiers rewards{
+        .title = "WORLDBOSS/REWARDS",
+        .text = Text("WORLDBOSS/YOUR_DAMAGE", {UIUtility::NumFormat(m_session->totalDamage)}),
+        .until = m_session->until,
+        .tiers = {{.who = "WORLDBOSS/EACH_TRY", .things = LootMgr::GetCombatRewardsFromLoots(boss->lootTable, true)}}};
+    SpecialEventMgr::CheckEventLoots(rules.mode, rewards.tiers.front().things);
+    for (const BossRewardRow& row : rules.rewards()) {
+        RewardTier& tier = rewards.tiers.emplace_back(RewardTier{.who = Text(row.name), .things = {}});
+        for (const BossReward& reward : row.rewards) tier.things.push_back(ThingOf(GameThingInfo(reward)));
+        tier.isOwn = &row == RewardOf(rules.rewards(), m_session->totalRank, m_session->totalDamage);
+    }
+    Show(std::move(rewards));
+}
+
+// ---- the server's word
+
+Outcome<Answer> TimedBoss::Ask() const { return rules.lock.IsOpen() ? rules.ask() : Answer{}; }
+Outcome<Answer> TimedBoss::AskRecord() const { return rules.lock.IsOpen() ? rules.askRecord() : Answer{}; }
+Outcome<Answer> TimedBoss::AskRanking() const { return rules.lock.IsOpen() ? rules.askRanking(kMostInRanking) : Answer{}; }
+
+void TimedBoss::HandleUpdate(const MsgAllianceMiniBossUpdateRsp* state)
+{
+    const auto& rows = rules.rows();
+    const auto row =
+        state ? std::ranges::find(rows, std::string_view(state->campaignId), &TimedBossRow::campaignId) : rows.end();
+    const std::int64_t left = row == rows.end() ? 0 : row->lifeTime - state->usedTime;
+    if (left <= 0) return Leave();
+    Appear({.id = row->campaignId,
+            .start = state->startTime,
+            .alliance = state->allianceId,
+            .until = Deadline::After(static_cast<double>(left)),
+            .tries = state->tryCount});
+}
+
+// What is known of the same one stays.
+void TimedBoss::Appear(State boss)
+{
+    if (Who() && m_session->start == boss.start) {
+        m_session->tries = boss.tries;
+        m_session->until = boss.until;
+        return onUpdate();
+    }
+    *m_session = std::move(boss);
+    const TimedBossRow* who = Who();
+    if (who && rules.lock.IsOpen() && m_session->tries == 0 &&
+        Remember(rules.entrance, m_session->id + ":" + std::to_string(m_session->start)))
+        CenterMessage({.title = Text(std::string(rules.texts) + "/MESSAGE_TRIGGER_TITLE"),
+                       .content = Text(std::string(rules.texts) + "/MESSAGE_TRIGGER_TEXT", {Text(who->nameKey).Shown()}),
+                       .icon = who->icon});
+    onUpdate();
+}
+
+void TimedBoss::Leave()
+{
+    *m_session = {};
+    onUpdate();
+}
+
+void TimedBoss::HandleRecord(const MsgWorldBossRecordRsp* told)
+{
+    const MsgWorldBossRecordRsp record = told ? *told : MsgWorldBossRecordRsp();
+    State& s = *m_session;
+    s.tries = record.tryCount;
+    s.totalRank = record.totalRank;
+    s.totalDamage = record.totalDamage;
+    s.maxRank = record.maxRank;
+    s.maxDamage = record.maxDamage;
+    s.used.clear();
+    for (const WorldBossCampaignCasualty& unit : record.usedHeroes)
+        if (MayFight(UnitKind::Hero, unit.heroId)) s.used.emplace_back(unit.heroId);
+    s.chosen.clear();
+    for (const WorldBossCampaignCasualty& unit : record.curTryCountUsedHeroesRecord) s.chosen.emplace_back(unit.heroId);
+    s.health = HealthIn(record);
+    if (s.health <= 0) return Leave();
+    onUpdate();
+}
+
+float TimedBoss::HealthIn(const MsgWorldBossRecordRsp& record) const
+{
+    const auto& army = ArmyOf(m_session->id);
+    const auto boss = std::ranges::find_if(army.rbegin(), army.rend(), &EncounterInfo::IsBoss);
+    if (boss == army.rend()) return 0;
+    const auto unit = std::ranges::find(record.enemyHeroes, std::string_view(boss->UnitId), &WorldBossCampaignCasualty::heroId);
+    if (unit == record.enemyHeroes.end() || unit->hp == 0) return 0;
+    const float whole = static_cast<float>(unit->hp), left = (whole - static_cast<float>(unit->casualty)) * 100;
+    const bool isBegun = rules.countsStarted && std::fmod(left, whole) > 0;
+    return std::clamp(left / whole + (isBegun ? 1 : 0), 0.0f, 100.0f);
+}
+
+void TimedBoss::HandleRanking(MsgWorldBossHistoryRsp* ranking)
+{
+    m_session->totals = ranking ? std::move(ranking->totalDamageHistory) : std::vector<WorldBossCampaignHistory>();
+    m_session->bests = ranking ? std::move(ranking->maxDamageHistory) : std::vector<WorldBossCampaignHistory>();
+    for (const auto* list : {&m_session->totals, &m_session->bests})
+        for (const WorldBossCampaignHistory& who : *list) { // whoever is shown there needn't be asked for
+            IdNameMapping card{.userId = who.userId,
+                               .userName = who.name,
+                               .level = who.level,
+                               .allianceName = who.allianceName,
+                               .portrait = who.icon,
+                               .portraitFrame = who.frameIcon};
+            PlayerMgr::Instance().UpdateIdNameCache(card);
+        }
+    onRanking();
+}
+
+// ---- the chat's: campaign, whose, what, start
+
+bool TimedBoss::IsMeant(const ChatLine& line) const
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return player && rules.lock.IsOpen() && (!rules.lock.alliance || line.values[1] == std::to_string(player->allianceId));
+}
+
+void TimedBoss::Hear(const ChatLine& line)
+{
+    if (!IsMeant(line)) return;
+    const std::int64_t start = line.Number(3);
+    if (line.values[2] == "trigger") {
+        const auto row = std::ranges::find(rules.rows(), line.values[0], &TimedBossRow::campaignId);
+        const Deadline until = row == rules.rows().end() ? Deadline() : Deadline::At(start + row->lifeTime);
+        if (until && !until.HasPassed() && !Who())
+            Appear({.id = line.values[0],
+                    .start = start,
+                    .alliance = rules.lock.alliance ? PlayerMgr::GetLocalPlayer()->allianceId : 0,
+                    .until = until});
+    } else if (start == m_session->start && Who()) {
+        Leave();
+        const Battle& battle = Battle::Current();
+        if (battle.mode && battle.mode->mode == rules.mode && !battle.isReplay && CombatMgr::Instance().IsInCombat())
+            BattleMgr::SetRetreat();
+    }
+}
+
+Text TimedBoss::WordsOf(const ChatLine& line) const
+{
+    const std::string key = std::string(rules.texts) + "/MESSAGE_" + ToUpper(line.values[2]);
+    return IsMeant(line) ? Text(line.values[2] == "trigger" ? key + "_TITLE" : key) : Text();
+}
+
+// ---- the ranking
+
+std::vector<RankingLine> TimedBoss::Ranking(bool isBest) const
+{
+    std::vector<RankingLine> lines;
+    for (const WorldBossCampaignHistory& who : isBest ? m_session->bests : m_session->totals)
+        if (who.damage != 0)
+            lines.push_back({.playerId = who.userId,
+                             .place = who.rank,
+                             .values = {UIUtility::StatsFormat(static_cast<float>(who.damage))},
+                             .battleId = isBest ? std::max<std::int64_t>(who.battleId, 0) : 0});
+    return lines;
+}
+
+RankingLine TimedBoss::Own(bool isBest) const
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player) return {};
+    for (RankingLine& line : Ranking(isBest))
+        if (line.playerId == player->UserId()) return std::move(line);
+    const int damage = isBest ? m_session->maxDamage : m_session->totalDamage;
+    return {.playerId = player->UserId(),
+            .place = isBest ? m_session->maxRank : m_session->totalRank,
+            .values = {UIUtility::StatsFormat(static_cast<float>(damage))}};
+}
+
+// ---- what waits there
+
+std::optional<UICampaignBaseInfo> TimedBossSetup::GetCampaignInfo() const
+{
+    const TimedBossRow* who = boss.Who();
+    if (!who) return {};
+    UICampaignBaseInfo info{.campaignName = who->nameKey,
+                            .campaignDescription = who->descKey,
+                            .chapter = who->chapter,
+                            .cost = {GameFoodCurrency, boss.FoodCost()},
+                            .loots = LootMgr::GetCombatRewardsFromLoots(who->lootTable, true),
+                            .until = boss.Until(),
+                            .ways = {{"WORLDBOSS/RANKING", [this] { ShowRanking(boss.Board()); }},
+                                     {"WORLDBOSS/REWARDS", [this] { boss.ShowRewards(); }}}};
+    if (const auto health = boss.Health()) info.progress = *health / 100;
+    for (const EncounterInfo& unit : boss.ArmyOf(who->campaignId)) {
+        info.armyHeros.push_back(CreateArmyHero(unit));
+        info.enemiesPower += info.armyHeros.back().power;
+    }
+    return info;
+}
+
+bool TimedBossSetup::Back()
+{
+    if (std::exchange(m_isLeft, true)) return false;
+    if (!boss.Who()) boss.Ask(); // his time is up
+    SwitchOut(ContextNodeType::None, {key::UseCache = true});
+    return true;
+}
+
+} // namespace kelmor

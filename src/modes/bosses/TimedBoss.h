@@ -1,0 +1,141 @@
+#pragma once
+
+#include "battle/EncounterRows.h"
+#include "battle/Plan.h"
+#include "battle/team/CombatSetup.h"
+#include "config/Session.h"
+#include "config/TextMap.h"
+#include "core/ChatLinks.h"
+#include "core/Nodes.h"
+#include "engine/Event.h"
+#include "modes/bosses/BossRows.h"
+#include "net/CombatMessage.h"
+#include "player/Lock.h"
+#include "social/Rankings.h"
+
+namespace kelmor
+{
+
+class BattleEditTeamBasicSnapshot;
+
+// What differs between those who come for half an hour.
+struct BossRules
+{
+    const char* entrance;   // its name, and that of its place on the map
+    const char* encounters; // before a campaign's name: "WorldBoss"
+    const char* texts;      // before the keys of what is told of him, such as "/MESSAGE_TIMEOUT"
+    const char* caption;    // in the HUD
+    proto::BattleMode mode;
+    proto::BattleTeamType team;
+    const char* screen; // of his set-up,
+    ContextNodeType setup, edit;
+    Lock lock;
+    int slots = 5;
+    bool countsStarted = true; // a hundredth of his health that is begun counts as whole
+    const std::vector<TimedBossRow>& (*rows)();
+    const std::vector<BossRewardRow>& (*rewards)();
+    Outcome<Answer> (*ask)();
+    Outcome<Answer> (*askRecord)();
+    Outcome<Answer> (*askRanking)(int most);
+    void (*fight)(CombatMessage::Encounter boss, std::string_view key, std::string_view commander);
+};
+
+// A boss who stands there for everybody, for a while: what the player knows of him, and of his own tries. Nothing is asked, and
+// nothing heard, while the lock is closed.
+//     WorldBossMgr::Instance().Until()
+class TimedBoss
+{
+public:
+    explicit TimedBoss(BossRules rules) : rules(std::move(rules)) {}
+    TimedBoss(const TimedBoss&) = delete;
+
+    const TimedBossRow* Who() const; // null: nobody is there
+    Deadline Until() const;
+    int Chapter() const { return Who() ? Who()->chapter : 0; }
+    std::string Icon() const { return Who() ? Who()->icon : std::string(); }
+    std::string EncounterOf(std::string_view campaign) const
+    {
+        return std::string(rules.encounters) + "_" + std::string(campaign);
+    }
+    const std::vector<EncounterInfo>& ArmyOf(std::string_view campaign) const;
+    std::optional<float> Health() const { return m_session->health; } // left of it, 0 to 100; none: not known yet
+    int FoodCost() const;
+    bool MayFight(UnitKind kind, std::string_view id) const; // each unit once; the usual soldiers always
+    bool IsAnybodyLeft() const;                              // of the player's heroes
+
+    // ---- from place to place
+    void Open();   // his set-up; asks how he stands if he isn't there
+    bool Choose(); // who goes
+    void ShowRewards() const;
+    std::string Board() const { return std::string(rules.entrance) + "Ranking"; } // its name
+    std::shared_ptr<BattleEditTeamBasicSnapshot> Team() const;
+    void AddTry() { ++m_session->tries; }
+
+    // ---- the server's word
+    Outcome<Answer> Ask() const;
+    Outcome<Answer> AskRecord() const;
+    Outcome<Answer> AskRanking() const;
+    void HandleUpdate(const proto::MsgAllianceMiniBossUpdateRsp* state);
+    void HandleRecord(const proto::MsgWorldBossRecordRsp* record);
+    void HandleRanking(proto::MsgWorldBossHistoryRsp* ranking);
+    void Hear(const ChatLine& line); // he has come, fallen or gone
+    Text WordsOf(const ChatLine& line) const;
+
+    // ---- the ranking: of all tries together, or of the best one
+    std::vector<RankingLine> Ranking(bool isBest) const;
+    RankingLine Own(bool isBest) const;
+
+    const BossRules rules;
+    Event<> onUpdate, onRanking;
+
+private:
+    struct State
+    {
+        std::string id;
+        std::int64_t start = 0; // s since 1970
+        std::int64_t alliance = 0;
+        Deadline until;
+        int tries = 0;
+        std::vector<std::string> used, chosen;
+        std::optional<float> health;
+        int totalRank = 0, totalDamage = 0, maxRank = 0, maxDamage = 0; // the player's own
+        TextMap<std::vector<EncounterInfo>> armies;
+        std::vector<proto::WorldBossCampaignHistory> totals, bests;
+    };
+    BattlePlan Plan() const;
+    float HealthIn(const proto::MsgWorldBossRecordRsp& record) const;
+    bool IsMeant(const ChatLine& line) const;
+    void Appear(State boss);
+    void Leave();
+    mutable Session<State> m_session;
+};
+
+// Each of them has his own name.
+struct WorldBossMgr
+{
+    static TimedBoss& Instance();
+};
+struct TenHeroMgr
+{
+    static TimedBoss& Instance();
+};
+struct AllianceMiniBossMgr
+{
+    static TimedBoss& Instance();
+};
+
+// What waits there.
+class TimedBossSetup : public PassbyRecord, public IBattleBaseSetupInfoProvider
+{
+public:
+    explicit TimedBossSetup(TimedBoss& boss) : boss(boss) {}
+    std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
+    bool Back() override;
+    bool EnterEdit() override { return boss.Choose(); }
+    TimedBoss& boss;
+
+private:
+    bool m_isLeft = false; // once, however many things tell that he has gone
+};
+
+} // namespace kelmor

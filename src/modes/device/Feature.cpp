@@ -1,0 +1,52 @@
+#include "core/Ask.h"
+#include "core/Game.h"
+#include "core/GameCore.h"
+#include "core/Starts.h"
+#include "engine/Device.h"
+#include "modes/device/InstallCallback.h"
+#include "modes/device/NotificationMgr.h"
+#include "modes/device/PromoCodeInput.h"
+#include "modes/device/QuestionnaireMgr.h"
+#include "platform/Services.h"
+#include "player/GameSettings.h"
+#include "player/PlayerMgr.h"
+#include "ui/GameUI.h"
+#include "ui/hud/HudButtons.h"
+
+namespace kelmor
+{
+
+namespace
+{
+// The help desk's pages stand in the player's browser.
+struct HelpDesk : Living
+{
+    void Show(const HelpPage& page, const std::string& address)
+    {
+        if (page == HelpPage::FAQs) return Toast("HELP/NOT_HERE", MessageType::Warning);
+        const std::string there =
+            page == HelpPage::Privacy ? address : GameCore::GenerateZendeskUrl("returnTo", page == HelpPage::Forum ? "forum" : "help");
+        if (there.empty() || !Device::OpenAddress(there)) Toast("HELP/NOT_HERE", MessageType::Warning);
+    }
+};
+void OpenHelpDesk()
+{
+    static HelpDesk desk;
+    if (!OnHelpAsked().HasHandlers()) OnHelpAsked().Add(desk, &HelpDesk::Show);
+}
+} // namespace
+
+const Feature device = [](Game& game) {
+    game.starts.Add("NotificationMgr", &NotificationMgr::RegisterEvents);
+    game.starts.Add("NotificationMgr.CheckForDeviceInfoUpdate", &NotificationMgr::CheckForDeviceInfoUpdate);
+    game.starts.Add("KToolbox", &OpenHelpDesk);
+    game.starts.Add("DomobMgr", &DomobMgr::Active);
+    game.starts.Add("QuestionnaireMgr", &QuestionnaireMgr::Initialize);
+    HudButtons::Of(HudButton::Help) = {.press = [] { OnHelpAsked()(HelpPage::Conversation, ""); }};
+    HudButtons::Of(HudButton::Forum) = {.press = [] { OnHelpAsked()(HelpPage::Forum, ""); }};
+    HudButtons::Of(HudButton::Questionnaire) = {.press = [] { QuestionnaireMgr::Instance().OnOpenRequest(); },
+                                                .isShown = [] { return QuestionnaireMgr::GetActiveInfo() != nullptr; }};
+    game.dialogs.Add<GameDialogPromoCodeInput>("InputPromoCode").sample = [] { GameUI::OpenDialog("InputPromoCode"); };
+};
+
+} // namespace kelmor

@@ -1,0 +1,47 @@
+#include "modes/device/ObbDownloader.h"
+
+#include "core/LevelMgr.h"
+#include "engine/Log.h"
+#include "engine/Web.h"
+
+namespace kelmor
+{
+
+void ObbDownloader::Describe(Type<Self>& type) { type.Fields<&Self::nextScene>(); }
+
+std::string ObbDownloader::Notice() const
+{
+    const ExpansionFiles* files = ExpansionFiles::s_current;
+    if (!files) return "The game's files are downloaded apart only on Android devices.";
+    if (files->Folder().empty()) return "External storage is not available!";
+    if (!files->MainFile().empty()) return {};
+    return "The game needs to download 100MB of game content. It's recommanded to use WIFI connexion.";
+}
+
+void ObbDownloader::Started()
+{
+    if (ExpansionFiles::s_current) m_reading = Read();
+}
+
+void ObbDownloader::Download()
+{
+    if (!ExpansionFiles::s_current) return;
+    ExpansionFiles::s_current->Download();
+    m_reading.Stop(); // however often it is asked for, it is read once
+    m_reading = Read();
+}
+
+// One that can't be read is waited for anew: it may be fetched again.
+Process ObbDownloader::Read()
+{
+    for (;; co_await RealSeconds(0.5)) {
+        const std::string file = ExpansionFiles::s_current->MainFile();
+        if (file.empty()) continue;
+        const WebRequest read = co_await Fetch("file://" + file);
+        if (read.IsOk()) break;
+        LogWarning("wwww error {}", read.Error());
+    }
+    LevelMgr::Instance().LoadLevelAsync(nextScene, {});
+}
+
+} // namespace kelmor

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/Process.h"
+#include "engine/Singleton.h"
+
+#include <string>
+
+namespace kelmor
+{
+
+// Where some devices keep what is too large for the game's own package.
+class ExpansionFiles
+{
+public:
+    virtual ~ExpansionFiles() = default;
+    virtual std::string Folder() const = 0;   // empty: there is no room for them now
+    virtual std::string MainFile() const = 0; // its path; empty: it isn't there
+    virtual void Download() = 0;
+
+    inline static ExpansionFiles* s_current = nullptr; // null: this device has none
+};
+
+// Offers to fetch them, reads the main one, and goes on to the next scene.
+class ObbDownloader : public Component
+{
+    COMPONENT(ObbDownloader)
+    std::string nextScene;
+    std::string Notice() const; // what the player is told meanwhile; empty: nothing is missing
+    void Download();
+
+protected:
+    void Started() override;
+
+private:
+    Process Read();
+    Process m_reading;
+};
+
+} // namespace kelmor

@@ -1,0 +1,44 @@
+#include "modes/device/PromoCodeInput.h"
+
+#include "modes/events/PromoCodeMgr.h"
+
+namespace kelmor
+{
+
+void GameDialogPromoCodeInput::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::title, &Self::prompt, &Self::input>();
+    type.Button<&Self::btnConfirm>(&Self::Redeem, "PromoCodeConfirm");
+    type.Button<&Self::btnCancel>(&Self::Close);
+    type.Text<&Self::title>("PROMOCODE/PROMO_CODE_TITLE");
+    type.Text<&Self::prompt>("PROMOCODE/PROMO_CODE_PROMPT");
+    type.Text<&Self::btnConfirm>("PROMOCODE/REDEEM");
+    type.Text<&Self::btnCancel>("CANCEL");
+}
+
+void GameDialogPromoCodeInput::Created()
+{
+    btnCancel->TakeBackKey();
+    On(input->onChanged, &Self::Typed);
+}
+
+void GameDialogPromoCodeInput::OnOpen(const Passby&)
+{
+    input->SetSilently("");
+    Typed();
+}
+
+void GameDialogPromoCodeInput::Typed()
+{
+    btnConfirm->SetClickable(!input->Value().empty());
+    btnConfirm->PaintDisabled(input->Value().empty());
+}
+
+// One at a time: the second would be told that the first has used it.
+void GameDialogPromoCodeInput::Redeem()
+{
+    if (!m_asked.IsDone()) return;
+    m_asked = PromoCodeMgr::HandleUsePromoCodeReq(input->Value(), proto::UPCS_NORMAL);
+}
+
+} // namespace kelmor

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/ui/UIButton.h"
+#include "engine/ui/UIInput.h"
+#include "engine/ui/UIPictures.h"
+#include "net/Pending.h"
+#include "ui/Screens.h"
+
+namespace kelmor
+{
+
+// A word that brings something. It stays open until one was right.
+class GameDialogPromoCodeInput : public Component, public IGameDialog
+{
+    COMPONENT(GameDialogPromoCodeInput)
+    Ref<UILabel> title, prompt;
+    Ref<UIInput> input;
+    Ref<UIButton> btnConfirm, btnCancel;
+
+    void OnOpen(const Passby&) override;
+
+protected:
+    void Created() override;
+
+private:
+    void Typed();
+    void Redeem();
+    Outcome<Answer> m_asked;
+};
+
+} // namespace kelmor

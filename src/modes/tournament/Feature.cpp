@@ -1,0 +1,140 @@
+#include "battle/Battle.h"
+#include "battle/Modes.h"
+#include "battle/flow/Defences.h"
+#include "battle/team/GameScreenEditTeam.h"
+#include "core/ChatLinks.h"
+#include "core/Game.h"
+#include "core/Nodes.h"
+#include "core/Starts.h"
+#include "modes/tournament/GameScreenTournament.h"
+#include "modes/tournament/TournamentHeroSelect.h"
+#include "net/Answers.h"
+#include "player/PlayerData.h"
+#include "player/PlayerMgr.h"
+#include "ui/Entrances.h"
+#include "ui/Notices.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+const DefenceRules s_defences{.plan = &TournamentMgr::DefencePlan,
+                              .load = [](const std::string& slot) { return TournamentMgr::Instance().DefenceAt(slot); },
+                              .save = [](std::string slot, DefenderInfo defenders) -> Task<bool> {
+                                  const Answer answer = co_await Send<MSG_TOURNAMENT_DEFENDER_TEAM_REQ>(
+                                      {.slot = slot == "2" ? 2 : 1, .defender = std::move(defenders)});
+                                  co_return bool(answer);
+                              }};
+
+std::string OpponentOf(const Battle&)
+{
+    const TournamentParticipant* other = TournamentMgr::Instance().GetLastOppInfo();
+    return other ? std::string(other->name) : std::string();
+}
+
+const BattleModeFeature s_battles{
+    BATTLE_MODE_TOURNAMENT,
+    {.title = &OpponentOf, .enemyId = &OpponentOf, .defence = &s_defences, .deployUntil = [](const Battle&) {
+         return TournamentMgr::Instance().StepEnd(TSP_DEPLOY);
+     }}};
+
+// ---- for the gallery: a field of eight, as the server would tell of it
+
+TournamentParticipant Somebody(int pos, const std::string& name, bool isMe)
+{
+    TournamentParticipant one{.userId = isMe ? PlayerMgr::GetLocalPlayer()->UserId() : "somebody" + std::to_string(pos),
+                              .pos = pos,
+                              .protrait = "icon_player_0" + std::to_string(1 + pos % 8),
+                              .protraitFrame = "player_headframe_01",
+                              .fieldKey = "sample",
+                              .level = 15 + pos * 3,
+                              .power = 30'000 + pos * 90,
+                              .name = name,
+                              .allianceName = "The Long Table"};
+    for (const UIHeroSelectInfo& row : TournamentHeroes::Enter().GetAllHeroInfo())
+        if (std::cmp_less(one.heroes.size(), TournamentMgr::GetMaxApplyCount()))
+            one.heroes.push_back(
+                {.ban = false, .hero = MemHero{.id = row.id, .level = 50, .colorRank = 13, .star = 5, .power = row.power}});
+    for (const int slot : {1, 2}) {
+        TournamentTeam& team = one.defenses.emplace_back(TournamentTeam{.pos = slot, .state = TTS_DEFENDING});
+        for (int i = 0; i < 5; ++i)
+            team.defenderTeam.Make().heros.push_back(
+                {.id = one.heroes.at(static_cast<std::size_t>(slot * 5 - 5 + i)).hero->id, .row = i, .column = 0});
+    }
+    return one;
+}
+
+void ShowField(TournamentSquadPhase step)
+{
+    constexpr std::array kNames{"Ansa", "Linnet", "Hob", "Perrin", "Ottoline", "Edda", "Quill", "Torvald"};
+    MsgTournamentUpdateRsp now{.startTime = 1, .phase = TGP_MATCH, .participantsCount = 8};
+    TournamentField& field = now.field.Make();
+    for (int i = 0; i < 4; ++i) {
+        TournamentSquad& squad = field.squads.emplace_back(
+            TournamentSquad{.pos = i + 1, .fieldPhase = TFP_QUARTER, .squadPhase = i == 0 && step != TSP_END ? step : TSP_END});
+        for (const int pos : {i * 2 + 1, i * 2 + 2})
+            squad.participants.push_back(Somebody(pos, kNames.at(static_cast<std::size_t>(pos) - 1), pos == 1));
+        if (i > 0) squad.participants[0].rank = 1;
+    }
+    now.person = field.squads.front().participants.front();
+    now.banTime = now.depolyTime = now.battleTime = 50;
+    TournamentMgr::Instance().HandleUpdate(now);
+    GameUI::SwitchWhenIdle("Tournament", TournamentMgr::Instance());
+}
+} // namespace
+
+const Feature tournament = [](Game& game) {
+    game.starts.Add("TournamentResMgr", &TournamentMgr::Instance);
+    game.playerData.At(LoadStep::Events, [](Player&, MsgPlayerDataRsp&) { TournamentMgr::Instance().SendUpdate(); });
+    game.answers.On(MSG_TOURNAMENT_UPDATE_RSP, &TournamentMgr::HandleUpdate);
+    game.answers.On(MSG_TOURNAMENT_APPLY_RSP, &TournamentMgr::HandleApply);
+    game.answers.On(MSG_TOURNAMENT_FIELD_DETAIL_RSP, &TournamentMgr::HandleField<MsgTournamentFieldDetailRsp>);
+    game.answers.On(MSG_TOURNAMENT_BAN_RSP, &TournamentMgr::HandleField<MsgTournamentBanRsp>);
+    game.answers.On(MSG_TOURNAMENT_DEPLOY_RSP, &TournamentMgr::HandleField<MsgTournamentDeployRsp>);
+    game.answers.On(MSG_TOURNAMENT_DEFENDER_TEAM_RSP, &TournamentMgr::HandleField<MsgTournamentDefenderTeamRsp>);
+    game.answers.On(MSG_TOURNAMENT_REWARD_RSP, &TournamentMgr::HandleRewards);
+
+    game.notices.Add("Tournament", [] { return TournamentMgr::Instance().IsNotice(); });
+    Entrances::Of("Tournament") = {.isOn = [] { return TournamentMgr::Instance().GetTournamentActive(); },
+                                   .until = [] { return TournamentMgr::Instance().GetRemaining(); },
+                                   .open = [](const std::string&) { TournamentMgr::Instance().OpenView(); },
+                                   .onUpdate = []() -> kelmor::Event<>& { return TournamentMgr::Instance().OnUpdate; },
+                                   .ended = [] { TournamentMgr::Instance().SendUpdate(); },
+                                   .icon = [] { return std::string("icon_sword"); },
+                                   .caption = "TOURNAMENT/SHORT",
+                                   .notice = "Tournament"};
+
+    game.screens
+        .Add<GameScreenTournament>("Tournament", {.prefab = "Game/screen_tournament", .indoors = true, .place = "festival"})
+        .sample = [] { ShowField(TSP_BAN); };
+    game.screens
+        .Add<GameScreenTournamentHeroSelect>("TournamentHeroSelect",
+                                             {.prefab = "Game/screen_tournamentheroes", .indoors = true, .place = "festival"})
+        .sample = [] { GameUI::SwitchWhenIdle("TournamentHeroSelect", TournamentHeroes::Enter()); };
+    game.screens.Add<GameScreenBasicEditTeam>("BattleTournamentEditTeam",
+                                              {.prefab = "Game/screen_editteam", .indoors = true, .place = "festival"});
+    // Whoever hasn't applied chooses his heroes there.
+    game.nodes.Add(ContextNodeType::Tournament, {.open = [](NodeParameters&) {
+                       if (TournamentMgr::Instance().HasApply())
+                           GameUI::SwitchWhenIdle("Tournament", TournamentMgr::Instance());
+                       else
+                           GameUI::SwitchWhenIdle("TournamentHeroSelect", TournamentHeroes::Enter());
+                   }});
+    game.nodes.Add(ContextNodeType::TournamentEditTeam, {});
+    game.dialogs.Add<GameDialogTournamentReplay>("TournamentReplay").sample = [] {
+        const std::string me = PlayerMgr::GetLocalPlayer()->UserId();
+        Show(TournamentReplays{
+            {{.battleId = 1, .phase = TFP_QUARTER, .duration = 55, .attackId = me, .attackKill = 5, .defendKill = 2},
+             {.battleId = 2, .phase = TFP_QUARTER, .duration = 40, .attackId = me, .attackKill = 3, .defendKill = 5},
+             {.battleId = 3, .phase = TFP_QUARTER, .duration = 62, .defendId = me, .attackKill = 4, .defendKill = 5}}});
+    };
+};
+
+// "A tournament has begun": once, and only for who can see it.
+const ChatLink news{"global_tournament", {.least = 7, .from = ChatSender::Service, .arrived = [](const ChatLine& line) {
+                                              TournamentMgr::Instance().Reload(line);
+                                          }}};
+
+} // namespace kelmor

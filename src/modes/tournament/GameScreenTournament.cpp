@@ -1,0 +1,482 @@
+#include "modes/tournament/GameScreenTournament.h"
+
+#include "battle/flow/CombatMgr.h"
+#include "config/Configurations.h"
+#include "core/Nodes.h"
+#include "engine/draw/Canvas.h"
+#include "engine/draw/Theme.h"
+#include "modes/tournament/TournamentHeroSelect.h"
+#include "player/PlayerMgr.h"
+#include "ui/UIUtility.h"
+
+#include <map>
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+const Setting<float> kPolls{"TournamentUpdateInterval", 5};
+const Setting<bool> kReplays{"EnabelTournamentReplayButton", false};
+const Setting<int> kDefenceScore{"TournamentTeamDefenseScore", 2}, kMatching{"TournamentMatchingDelay", 0};
+constexpr std::size_t kTeam = 5, kPlayers = 8;
+
+std::string Me()
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return player ? player->UserId() : std::string();
+}
+
+std::optional<UIBattlePlayerHeroInfo> CardOf(const TournamentHero& hero, HeroItemStatus status)
+{
+    auto card = CreateUIBattlePvePlayerHeroInfo(status, hero.hero, true);
+    if (!card) return card;
+    card->power = hero.hero->power;
+    card->starRating = 0; // all have the same
+    return card;
+}
+
+// With those greyed who are banned, or are about to be.
+std::vector<UIBattlePlayerHeroInfo> CardsOf(const TournamentParticipant& side, const std::vector<std::string>& banned = {})
+{
+    std::vector<UIBattlePlayerHeroInfo> cards;
+    for (const TournamentHero& hero : side.heroes) {
+        const bool isOut = hero.ban || std::ranges::find(banned, hero.hero->id) != banned.end();
+        if (auto card = CardOf(hero, isOut ? HeroItemStatus::Invalid : HeroItemStatus::Common))
+            cards.push_back(std::move(*card));
+    }
+    return cards;
+}
+
+std::vector<UIBattlePlayerHeroInfo> CardsOf(const TournamentParticipant& side, const TournamentTeam& team)
+{
+    std::vector<UIBattlePlayerHeroInfo> cards;
+    for (const ProxyDefHero& defender : team.defenderTeam->heros) {
+        const auto hero = std::ranges::find_if(side.heroes, [&](const auto& one) { return one.hero->id == defender.id; });
+        if (hero == side.heroes.end()) continue;
+        if (auto card = CardOf(*hero, hero->isDeath ? HeroItemStatus::Dead : HeroItemStatus::Common))
+            cards.push_back(std::move(*card));
+    }
+    return cards;
+}
+
+const char* NameOf(TournamentFieldPhase round)
+{
+    return round == TFP_FINAL     ? "TOURNAMENT/ROUND_4"
+           : round == TFP_SEMI    ? "TOURNAMENT/ROUND_3"
+           : round == TFP_QUARTER ? "TOURNAMENT/ROUND_1"
+                                  : "";
+}
+} // namespace
+
+// ---- who plays
+
+void UITournamentPlayerInfoItem::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::icon, &Self::playerName, &Self::allianceName, &Self::power>();
+}
+
+void UITournamentPlayerInfoItem::Show(const TournamentParticipant& player)
+{
+    icon->Show(player.protrait, player.protraitFrame, player.level);
+    playerName->SetText(Text::Plain(player.name));
+    allianceName->SetText(Text::Plain(player.allianceName));
+    power->SetText(UIUtility::NumFormat(player.power));
+}
+
+void UITournamentGlobalInfoItem::Describe(Type<Self>& type) { type.Parts<&Self::icon, &Self::playerName>(); }
+
+bool UITournamentGlobalInfoItem::Show(const UITournamentGlobalInfo& player)
+{
+    m_isOwn = player.isOwn;
+    icon->Show(player.icon, player.iconFrame);
+    playerName->SetText(Text::Plain(player.playerName));
+    Changed();
+    return true;
+}
+
+void UITournamentGlobalInfoItem::Draw(Canvas& canvas, const Rect& area) const
+{
+    theme::PaintSurface(canvas, theme::Surface::Card, area);
+    if (m_isOwn) canvas.Outline(Shape::Box(area.Grown(-2), theme::kRadius), theme::kGold, 4);
+}
+
+void UITournamentGlobalItem::Describe(Type<Self>& type) { type.Parts<&Self::Items>(); }
+
+void UITournamentGlobalItem::Created()
+{
+    Items->SetRoom({270, 820});
+    Items->perLine = 1;
+}
+
+void UITournamentGlobalItem::Show(const TournamentMgr& tournament)
+{
+    const std::string me = Me();
+    std::vector<const TournamentParticipant*> players;
+    for (const TournamentSquad& squad : tournament.Field().squads)
+        if (squad.fieldPhase == TFP_QUARTER)
+            for (const TournamentParticipant& one : squad.participants) players.push_back(&one);
+    std::ranges::stable_sort(players, {}, [](const TournamentParticipant* one) { return int(one->pos); });
+    m_players.clear();
+    for (const TournamentParticipant* one : players)
+        m_players.push_back({.userId = one->userId,
+                             .playerName = one->name,
+                             .icon = one->protrait,
+                             .iconFrame = one->protraitFrame,
+                             .LastPhase = tournament.GetLastPhaseByUserId(one->userId),
+                             .isOwn = one->userId == me});
+    Items.Show(m_players);
+    Changed();
+}
+
+// Each column is half as long. Whoever has won leads a golden line to his next place.
+void UITournamentGlobalItem::Draw(Canvas& canvas, const Rect& area) const
+{
+    if (m_players.size() != kPlayers) return;
+    constexpr float kPitch = 104, kCell = 92, kThick = 4, kLess = 78;
+    constexpr std::array<float, 4> kColumns{270, 340, 420, 505}; // right edges of cards and portraits
+    const auto y = [&](int round, std::size_t place) {
+        const float each = static_cast<float>(1 << round);
+        return area.y + kCell / 2 + kPitch * ((each - 1) / 2 + each * static_cast<float>(place));
+    };
+    const auto line = [&](float x, float top, float right, float bottom, bool isLit) {
+        canvas.Fill(Shape::Box({x, top, right - x, bottom - top}, 0), isLit ? theme::kGold : theme::kMuted);
+    };
+    for (int round = 0; round < 3; ++round) { // dark ones first
+        for (const bool isLit : {false, true})
+            for (std::size_t i = 0; i < m_players.size(); ++i) {
+                const std::size_t place = i >> round;
+                const bool isThere = m_players[i].LastPhase >= round + 1, goesOn = m_players[i].LastPhase >= round + 2;
+                if (isLit ? !isThere || !goesOn : i % (std::size_t{1} << round) != 0) continue;
+                const float from = area.x + kColumns[static_cast<std::size_t>(round)], middle = from + 14;
+                const float own = y(round, place), next = y(round + 1, place / 2);
+                line(from, own - kThick / 2, middle, own + kThick / 2, isLit);
+                line(middle - kThick, std::min(own, next) - kThick / 2, middle, std::max(own, next) + kThick / 2, isLit);
+                line(middle - kThick, next - kThick / 2, middle + 10, next + kThick / 2, isLit);
+            }
+    }
+    for (std::size_t i = 0; i < m_players.size(); ++i)
+        for (int round = 1; round < 4 && m_players[i].LastPhase >= round + 1; ++round) {
+            const float size = round == 3 ? kLess : 52, right = area.x + kColumns[static_cast<std::size_t>(round)];
+            UIPortrait::Paint(canvas, {right - size, y(round, i >> round) - size / 2, size, size}, m_players[i].icon,
+                              m_players[i].iconFrame);
+        }
+}
+
+// ---- to ban
+
+bool UITournamentHeroItem::Show(const UIBattlePlayerHeroInfo& hero)
+{
+    GetObject().SetName("TournamentHero_" + hero.id);
+    return UIBattlePlayerHeroItem::Show(hero);
+}
+
+void UITournamentBanItem::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::oppItem, &Self::ownItem, &Self::oppGrid, &Self::ownGrid>();
+    type.Button<&Self::readBtn>(&Self::HandleReadyButtonClick, "TournamentBan");
+    type.Text<&Self::readBtn>("TOURNAMENT/READY");
+    type.On(OnHeroReserveClicked_, &Self::Choose);
+}
+
+void UITournamentBanItem::Created()
+{
+    for (const Rows<UITournamentHeroItem>& grid : {oppGrid, ownGrid}) grid->SetRoom({760, 248});
+}
+
+void UITournamentBanItem::Show(const TournamentMgr& tournament)
+{
+    const TournamentParticipant *own = tournament.GetLastOwnInfo(), *other = tournament.GetLastOppInfo();
+    if (!own || !other) return;
+    ownItem->Show(*own);
+    oppItem->Show(*other);
+    ownGrid.Show(CardsOf(*own), {.keepPlace = true});
+    oppGrid.Show(CardsOf(*other, tournament.Bans()), {.keepPlace = true});
+    readBtn->GetObject().SetActive(!own->setupReady);
+    readBtn->SetRole(tournament.Bans().size() == 2 ? ButtonRole::Main : ButtonRole::Quiet);
+}
+
+void UITournamentBanItem::HandleReadyButtonClick()
+{
+    TournamentMgr& tournament = TournamentMgr::Instance();
+    if (tournament.Bans().size() == 2)
+        tournament.SendBan();
+    else
+        Toast("TOURNAMENT/TIP_BAN_NOT_READY_OK", MessageType::Warning);
+}
+
+// ---- to place
+
+void UITournamentDepolyItem::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labPower1, &Self::labPower2, &Self::defenseGrid1, &Self::defenseGrid2>();
+    type.Button<&Self::deploy1Btn>(&Self::Edit1, "TournamentDefence_1");
+    type.Button<&Self::deploy2Btn>(&Self::Edit2, "TournamentDefence_2");
+    type.Button<&Self::readyBtn>(&Self::HandleReadyButtonClick, "TournamentReady");
+    type.Text<&Self::deploy1Btn>("TOURNAMENT/PLACE");
+    type.Text<&Self::deploy2Btn>("TOURNAMENT/PLACE");
+    type.Text<&Self::readyBtn>("TOURNAMENT/READY");
+}
+
+void UITournamentDepolyItem::Created()
+{
+    for (const Rows<UITournamentHeroItem>& grid : {defenseGrid1, defenseGrid2}) grid->SetRoom({560, 118});
+}
+
+void UITournamentDepolyItem::Show(const TournamentMgr& tournament)
+{
+    const TournamentParticipant* own = tournament.GetLastOwnInfo();
+    if (!own) return;
+    std::array<std::vector<UIBattlePlayerHeroInfo>, 2> teams;
+    for (const TournamentTeam& team : own->defenses)
+        if (team.pos == 1 || team.pos == 2) teams[static_cast<std::size_t>(team.pos) - 1] = CardsOf(*own, team);
+    m_isComplete = teams[0].size() == kTeam && teams[1].size() == kTeam;
+    const std::string team = UIUtility::GetLocal("BATTLE_LABEL_TEAM");
+    labPower1->SetText(team + " A");
+    labPower2->SetText(team + " B");
+    defenseGrid1.Show(std::move(teams[0]), {.fillTo = static_cast<int>(kTeam)});
+    defenseGrid2.Show(std::move(teams[1]), {.fillTo = static_cast<int>(kTeam)});
+    for (const Ref<UIButton>& button : {deploy1Btn, deploy2Btn, readyBtn}) button->GetObject().SetActive(!own->deployReady);
+    readyBtn->SetRole(m_isComplete ? ButtonRole::Main : ButtonRole::Quiet);
+}
+
+void UITournamentDepolyItem::HandleReadyButtonClick()
+{
+    if (m_isComplete)
+        TournamentMgr::Instance().SendDeploy();
+    else
+        Toast("TOURNAMENT/TIP_DEPLOY_NOT_READY_OK", MessageType::Warning);
+}
+
+// ---- to attack
+
+void UITournamentBattleItem::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labState, &Self::heroesGrid>();
+    type.Button<&Self::attackButton>(&Self::HandleAttackButtonClick);
+    type.Text<&Self::attackButton>("TOURNAMENT/ATTACK");
+}
+
+void UITournamentBattleItem::Created() { heroesGrid->SetRoom({560, 118}); }
+
+bool UITournamentBattleItem::Show(const UITournamentBattleInfo& team)
+{
+    m_defenderPos = team.defenderPos;
+    attackButton->SetName("TournamentAttack_" + std::to_string(team.defenderPos));
+    attackButton->GetObject().SetActive(team.canAttack);
+    labState->GetObject().SetActive(!team.canAttack);
+    labState->SetText(Text(team.status == TTS_DEFENDING ? "TOURNAMENT/DEFENDING"
+                           : team.status == TTS_SUCCESS ? "TOURNAMENT/HELD"
+                                                        : "TOURNAMENT/FALLEN"));
+    heroesGrid.Show(team.heroList, {.fillTo = static_cast<int>(kTeam)});
+    return true;
+}
+
+void UITournamentBattleItem::Draw(Canvas& canvas, const Rect& area) const
+{
+    theme::PaintSurface(canvas, theme::Surface::Card, area);
+}
+
+void UITournamentBattleView::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::oppItem, &Self::ownItem, &Self::labSore1, &Self::labSore2, &Self::items>();
+}
+
+void UITournamentBattleView::Created()
+{
+    items->SetRoom({780, 580});
+    items->perLine = 1;
+}
+
+void UITournamentBattleView::Show(const TournamentMgr& tournament)
+{
+    const TournamentSquad* squad = tournament.GetLastSquad();
+    const TournamentParticipant *own = tournament.GetLastOwnInfo(), *other = tournament.GetLastOppInfo();
+    if (!own || !other) return;
+    ownItem->Show(*own);
+    oppItem->Show(*other);
+    labSore1->SetText(std::to_string(own->score));
+    labSore2->SetText(std::to_string(other->score));
+    std::vector<UITournamentBattleInfo> teams;
+    for (const TournamentParticipant* side : {other, own}) // whom he can attack first
+        for (const TournamentTeam& team : side->defenses)
+            teams.push_back({.isOwn = side == own,
+                             .canAttack = side == other && team.state == TTS_DEFENDING && squad->squadPhase == TSP_BATTLE,
+                             .power = team.power,
+                             .defenderPos = team.pos,
+                             .status = team.state,
+                             .heroList = CardsOf(*side, team)});
+    items.Show(std::move(teams), {.keepPlace = true});
+}
+
+// ---- all of it
+
+void UITournamentFieldView::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::phaseLabel, &Self::stateLabel, &Self::titleLabel, &Self::globalRoot, &Self::banRoot, &Self::depolyRoot,
+               &Self::battleRoot>();
+}
+
+void UITournamentFieldView::Show(const TournamentMgr& tournament)
+{
+    const TournamentSquad* squad = tournament.GetLastSquad();
+    const TournamentParticipant* own = tournament.GetLastOwnInfo();
+    if (!squad || !own) return;
+    globalRoot->Show(tournament);
+    const TournamentSquadPhase step = squad->squadPhase;
+    const auto fill = [&](const auto& panel, bool isOn) {
+        panel->GetObject().SetActive(isOn);
+        if (isOn) panel->Show(tournament);
+    };
+    fill(banRoot, step == TSP_BAN);
+    fill(depolyRoot, step == TSP_DEPLOY);
+    fill(battleRoot, step == TSP_BATTLE || step == TSP_END);
+    const bool isOver = own->rank != 0;
+    phaseLabel->SetText(Text(NameOf(squad->fieldPhase)));
+    titleLabel->Show(isOver ? Deadline() : tournament.StepEnd(step),
+                     step == TSP_BAN      ? "TOURNAMENT/SETUP_PHASE"
+                     : step == TSP_DEPLOY ? "TOURNAMENT/DEPLOY_PHASE"
+                                          : "TOURNAMENT/BATTLE_PHASE",
+                     &Self::StepIsOver);
+    stateLabel->GetObject().SetActive(isOver);
+    stateLabel->SetText(Text(own->rank == 1 ? "TOURNAMENT/WON" : "TOURNAMENT/ELIMINATED"));
+
+    // Who waits for the other one looks again.
+    Cancel(&Self::SendFieldDetail);
+    const bool isReady = step == TSP_BAN      ? own->setupReady.Get()
+                         : step == TSP_DEPLOY ? own->deployReady.Get()
+                                              : step == TSP_BATTLE;
+    if (isReady && !isOver && kPolls > 0) Later(kPolls, &Self::SendFieldDetail);
+}
+
+void GameScreenTournament::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelParticipants, &Self::labelTime, &Self::offcourtRoot, &Self::applyHeroesGrid, &Self::fieldRoot>();
+    type.Part<&Self::resPanel>(ShowsResources({GameTournamentToken, GameGemCurrency}));
+    type.Text<&Self::labelTiltle>("TOURNAMENT/TITLE");
+    type.Text<&Self::labWarning>("TOURNAMENT/WAIT");
+    type.Button<&Self::exitBtn>([] { SwitchOut(); }, "TournamentExit");
+    type.Button<&Self::modifyBtn>(&Self::OnButtonModifyClicked, "TournamentModify");
+    type.Button<&Self::btnHistory>(&Self::OnButtonHistoryClicked, "TournamentHistory");
+    type.Button<&Self::btnRetreat>(&Self::OnButtonRetreatClicked, "TournamentRetreat");
+    type.Button<&Self::btnRule>(&Self::ShowRules);
+    type.Text<&Self::modifyBtn>("TOURNAMENT/MODIFY");
+    type.Text<&Self::btnHistory>("TOURNAMENT/HISTORY");
+    type.Text<&Self::btnRetreat>("TOURNAMENT/RETREAT");
+}
+
+void GameScreenTournament::Created()
+{
+    exitBtn->TakeBackKey();
+    applyHeroesGrid->SetRoom({760, 256});
+}
+
+void GameScreenTournament::Attach(TournamentMgr& tournament)
+{
+    Follow(tournament.OnUpdate, &Self::Changed);
+    tournament.RefreshOnEntry();
+}
+
+void GameScreenTournament::Fill(TournamentMgr& tournament)
+{
+    if (!tournament.HasApply()) return SwitchOut(); // it is over, or another one has begun
+    const bool isField = tournament.GetTournamentPhase() != TGP_APPLY;
+    offcourtRoot->GetObject().SetActive(!isField);
+    fieldRoot->GetObject().SetActive(isField);
+    btnRetreat->GetObject().SetActive(tournament.CanRetreat());
+    btnHistory->GetObject().SetActive(kReplays && !tournament.Field().battles.empty());
+    modifyBtn->GetObject().SetActive(!isField);
+    if (isField) {
+        fieldRoot->Show(tournament);
+        return tournament.ReqRewards();
+    }
+    labelParticipants->SetText(Text("TOURNAMENT/PARTICI_NUM_DESC", {std::to_string(tournament.GetParticipantsCount())}));
+    labelTime->Show(tournament.ApplyEnd(), "TOURNAMENT/APPLY_TIME_DESC", &Self::TimeIsUp);
+    if (const TournamentParticipant* person = tournament.GetPersonData())
+        applyHeroesGrid.Show(CardsOf(*person), {.fillTo = TournamentMgr::GetMaxApplyCount()});
+}
+
+void GameScreenTournament::TimeIsUp() { Later(kMatching + 1, &Self::SendUpdate); }
+void GameScreenTournament::OnButtonModifyClicked()
+{
+    GameUI::SwitchWhenIdle("TournamentHeroSelect", TournamentHeroes::Enter());
+}
+void GameScreenTournament::OnButtonHistoryClicked()
+{
+    kelmor::Show(TournamentReplays{TournamentMgr::Instance().Field().battles});
+}
+void GameScreenTournament::ShowRules() { ShowTournamentRules(); }
+
+// ---- past fights
+
+std::vector<UITournamentReplayItemInfo> ReplaysOf(const std::vector<TournamentBattle>& battles)
+{
+    const std::string me = Me();
+    std::vector<TournamentFieldPhase> rounds;
+    for (const TournamentBattle& battle : battles)
+        if ((battle.attackId == me || battle.defendId == me) && std::ranges::find(rounds, battle.phase) == rounds.end())
+            rounds.push_back(battle.phase);
+    std::vector<UITournamentReplayItemInfo> rows;
+    for (const TournamentFieldPhase round : rounds) {
+        int ownScore = 0, score = 0, kills = 0, attackTime = 0, defenceTime = 0;
+        if (const TournamentSquad* squad = TournamentMgr::Instance().GetSquadByFieldPhase(round))
+            for (const TournamentParticipant& one : squad->participants) (one.userId == me ? ownScore : score) = one.score;
+        std::vector<UITournamentReplayItemInfo> attacks, defences;
+        for (const TournamentBattle& battle : battles) {
+            if (battle.phase != round) continue;
+            const bool isAttack = battle.attackId == me;
+            if (!isAttack && battle.defendId != me) continue;
+            auto& list = isAttack ? attacks : defences;
+            (isAttack ? attackTime : defenceTime) += battle.duration;
+            kills += isAttack ? battle.defendKill : battle.attackKill;
+            list.push_back({.battleId = battle.battleId,
+                            .text = Text(isAttack ? "TOURNAMENT/ATTACK_NUMBER" : "TOURNAMENT/DEFENCE_NUMBER",
+                                         {std::to_string(list.size() + 1), std::to_string(int(battle.attackKill)),
+                                          std::to_string(int(battle.defendKill))})});
+        }
+        rows.push_back({.text = Text("TOURNAMENT/ROUND_RESULT",
+                                     {UIUtility::GetLocal(NameOf(round)), std::to_string(ownScore), std::to_string(score),
+                                      std::to_string(attackTime), std::to_string(defenceTime)}),
+                        .isRound = true});
+        std::ranges::move(attacks, std::back_inserter(rows));
+        // What no fight accounts for: defences of the other one that nobody has attacked.
+        const int spared = score - kills;
+        if (kDefenceScore > 0 && spared > 0 && spared % kDefenceScore == 0)
+            rows.insert(rows.end(), static_cast<std::size_t>(spared / kDefenceScore), {.text = "TOURNAMENT/TIP_ATTACKER"});
+        std::ranges::move(defences, std::back_inserter(rows));
+    }
+    return rows;
+}
+
+bool UITournamentReplayItem::Show(const UITournamentReplayItemInfo& info)
+{
+    m_battleId = info.battleId;
+    SetText(info.text);
+    SetRole(info.battleId > 0 ? ButtonRole::Usual : ButtonRole::Quiet);
+    SetClickable(info.battleId > 0);
+    SetName("TournamentReplay_" + std::to_string(info.battleId));
+    return true;
+}
+
+void GameDialogTournamentReplay::Describe(Type<Self>& type)
+{
+    type.Text<&Self::titleLabel>("TOURNAMENT/HISTORY");
+    type.Parts<&Self::gridRoot>();
+    type.Button<&Self::closeBtn>(&Self::Leave);
+    type.On(OnReplayButtonClick_, &Self::Watch);
+}
+
+void GameDialogTournamentReplay::Created()
+{
+    gridRoot->SetRoom({780, 620});
+    gridRoot->perLine = 1;
+}
+
+void GameDialogTournamentReplay::Watch(const std::int64_t& battleId)
+{
+    Reply(true);
+    CombatMgr::Instance().RequestCombatReplay(battleId, RM_InstantReplay);
+}
+
+} // namespace kelmor

@@ -1,0 +1,471 @@
+#include "modes/tournament/TournamentMgr.h"
+
+#include "battle/Battle.h"
+#include "battle/Modes.h"
+#include "battle/flow/CombatMgr.h"
+#include "battle/flow/Defences.h"
+#include "battle/team/EditTeam.h"
+#include "collection/items/Received.h"
+#include "config/Configurations.h"
+#include "config/Session.h"
+#include "config/SheetTable.h"
+#include "core/ChatLinks.h"
+#include "core/Nodes.h"
+#include "engine/Engine.h"
+#include "engine/Numbers.h"
+#include "engine/Preferences.h"
+#include "net/CombatMessage.h"
+#include "player/Lock.h"
+#include "player/PlayerMgr.h"
+#include "ui/GameUI.h"
+#include "ui/Notices.h"
+#include "ui/Prompts.h"
+
+#include <fmt/format.h>
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+const SheetTable<ResTournamentReward> s_rewards{"TournamentRewards", &DescribeTournamentReward, {.repeated = Repeated::First}};
+const SheetTable<ResTournamentCost> s_costs{"TournamentCosts", &DescribeTournamentCost, {.repeated = Repeated::First}};
+Session<std::vector<TournamentRewardInfo>> s_told;
+
+constexpr Lock kOpen{.on = "TournamentEnable", .levelSetting = "TournamentLevelLimit"};
+constexpr Lock kVersion{.version = "TournamentUnlockVersion"};
+const Setting<int> kMaxHeroes{"TournamentFieldParticipantMaxHeroesCount", 0}, kLeast{"TournamentMinAttackerCount", 0};
+const Setting<int> kPolls{"TournamentUpdateTime", 0}; // seconds
+const Setting<bool> kTellsRounds{"TournamentCenterMessageEnable", false}, kTowers{"EnableTournamentTower", true};
+const Setting<std::string> kIcon{"TournamentApplyNotificationIcon", ""};
+
+constexpr const char* kTold = "tournament"; // a preference: which round the player has heard of
+constexpr std::size_t kBans = 2, kTeam = 5;
+constexpr int kUsual = 12;
+constexpr double kLate = 30; // seconds: nobody needs that reminder any more
+
+std::string Me()
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return player ? player->UserId() : std::string();
+}
+Price Token() { return {GameTournamentToken, 1}; }
+
+const TournamentParticipant* Find(const TournamentSquad& squad, std::string_view userId)
+{
+    const auto one = std::ranges::find(squad.participants, userId, &TournamentParticipant::userId);
+    return one == squad.participants.end() ? nullptr : &*one;
+}
+
+// Those whom nobody has banned.
+std::vector<MemHero> HeroesOf(const TournamentParticipant* side)
+{
+    std::vector<MemHero> heroes;
+    if (!side) return heroes;
+    for (const TournamentHero& hero : side->heroes)
+        if (!hero.ban && hero.hero.Has()) heroes.push_back(hero.hero);
+    return heroes;
+}
+
+bool Has(const std::vector<TournamentTeam>& teams, std::string_view hero)
+{
+    return std::ranges::any_of(
+        teams, [&](const TournamentTeam& team) { return std::ranges::find(team.usedHeroes, hero) != team.usedHeroes.end(); });
+}
+} // namespace
+
+// ---- the sheets
+
+const ResTournamentCost& TournamentResMgr::GetCost(TournamentTitle title) { return s_costs.Get(title); }
+
+ResTournamentReward TournamentResMgr::GetTournamentReward(TournamentTitle title)
+{
+    ResTournamentReward row = s_rewards.Get(title);
+    const auto told = std::ranges::find(*s_told, title, &TournamentRewardInfo::title);
+    if (told == s_told->end()) return row;
+    row.title = title;
+    row.rewards.clear();
+    for (const GameThingInfo& thing : told->rewards) row.rewards.push_back({thing.thing, thing.key, thing.count});
+    return row;
+}
+
+std::vector<ResTournamentReward> TournamentResMgr::GetTournamentRewards()
+{
+    if (s_told->empty()) return s_rewards.Rows();
+    std::vector<ResTournamentReward> rows;
+    for (const TournamentRewardInfo& told : *s_told) rows.push_back(GetTournamentReward(told.title));
+    return rows;
+}
+
+void TournamentResMgr::SetServerRewards(std::vector<TournamentRewardInfo> rewards) { *s_told = std::move(rewards); }
+
+// ---- the whole of it
+
+bool TournamentMgr::CheckEnable() { return PlayerMgr::GetLocalPlayer() && kOpen.IsOpen(); }
+int TournamentMgr::GetMaxApplyCount() { return kMaxHeroes > 0 ? kMaxHeroes : kUsual; }
+
+bool TournamentMgr::GetTournamentActive() const
+{
+    const bool canJoin = m_applyEnd && !m_applyEnd.HasPassed();
+    return CheckEnable() && (canJoin || m_hasApplied) && m_now.phase != TGP_END;
+}
+bool TournamentMgr::IsNotice() const { return GetTournamentActive() && !m_hasApplied && Token().IsHeld(); }
+
+bool TournamentMgr::IsFree(std::string_view hero) const
+{
+    return std::ranges::find(m_now.freeHeroes, hero) != m_now.freeHeroes.end();
+}
+
+Deadline TournamentMgr::GetRemaining() const
+{
+    if (m_now.phase == TGP_APPLY) return m_applyEnd;
+    const TournamentSquad* squad = GetLastSquad();
+    return squad ? StepEnd(squad->squadPhase) : Deadline();
+}
+
+void TournamentMgr::OpenView()
+{
+    if (!kVersion.IsOpen()) return kVersion.Explain();
+    if (!m_hasApplied && !Token().IsHeld()) {
+        LackForResource({.title = "TOURNAMENT/TITLE",
+                         .content = Text("ERROR/NOT_ENOUGH", {Token().Name().Shown()}),
+                         .resource = GameTournamentToken,
+                         .resourceCount = Token().Held(),
+                         .resourceCapacity = Token().Limit()});
+        return;
+    }
+    if (ClientContext::Instance().GetStackTopType() != ContextNodeType::Tournament)
+        return static_cast<void>(
+            SwitchIn(ContextNodeType::Tournament, {key::BI = std::string("screen_tournament_view_btn_enter")}));
+    GameUI::SwitchWhenIdle(m_hasApplied ? "Tournament" : "TournamentHeroSelect", *this);
+}
+
+// ---- the player's matches
+
+const TournamentSquad* TournamentMgr::GetLastSquad() const
+{
+    const std::string me = Me();
+    const TournamentSquad* last = nullptr;
+    TournamentFieldPhase floor = TFP_QUARTER;
+    for (const TournamentSquad& squad : m_now.field->squads) {
+        if (squad.fieldPhase < floor) continue;
+        floor = squad.fieldPhase;
+        const bool isKnown = std::ranges::none_of(squad.participants, [](const auto& one) { return one.userId.empty(); });
+        if (isKnown && Find(squad, me)) last = &squad;
+    }
+    return last;
+}
+
+const TournamentSquad* TournamentMgr::GetSquadByFieldPhase(TournamentFieldPhase round) const
+{
+    const std::string me = Me();
+    const auto& squads = m_now.field->squads;
+    const auto squad =
+        std::ranges::find_if(squads, [&](const TournamentSquad& one) { return one.fieldPhase == round && Find(one, me); });
+    return squad == squads.end() ? nullptr : &*squad;
+}
+
+const TournamentParticipant* TournamentMgr::GetOwnParticipantByFieldPhase(TournamentFieldPhase round) const
+{
+    const TournamentSquad* squad = GetSquadByFieldPhase(round);
+    return squad ? Find(*squad, Me()) : nullptr;
+}
+
+const TournamentParticipant* TournamentMgr::GetLastOwnInfo() const
+{
+    const TournamentSquad* squad = GetLastSquad();
+    return squad && squad->participants.size() == 2 ? Find(*squad, Me()) : nullptr;
+}
+
+const TournamentParticipant* TournamentMgr::GetLastOppInfo() const
+{
+    const TournamentParticipant* own = GetLastOwnInfo();
+    if (!own) return nullptr;
+    const auto& both = GetLastSquad()->participants;
+    return &both[own == &both[0] ? 1 : 0];
+}
+
+const TournamentParticipant* TournamentMgr::GetPersonData() const
+{
+    if (const TournamentParticipant* own = GetLastOwnInfo()) return own;
+    return m_now.person.Has() ? &*m_now.person : nullptr;
+}
+
+TournamentFieldPhase TournamentMgr::GetLastPhaseByUserId(std::string_view userId) const
+{
+    int last = TFP_NONE;
+    for (const TournamentSquad& squad : m_now.field->squads)
+        if (const TournamentParticipant* one = Find(squad, userId); one && squad.fieldPhase >= last)
+            last = squad.fieldPhase + (one->rank == 1);
+    return static_cast<TournamentFieldPhase>(last);
+}
+
+Deadline TournamentMgr::StepEnd(TournamentSquadPhase step) const
+{
+    return step == TSP_BAN ? m_banEnd : step == TSP_DEPLOY ? m_deployEnd : step == TSP_BATTLE ? m_battleEnd : Deadline();
+}
+
+bool TournamentMgr::CanRetreat() const
+{
+    const TournamentSquad* squad = GetLastSquad();
+    const TournamentParticipant* own = GetLastOwnInfo();
+    return own && squad->squadPhase != TSP_NONE && squad->squadPhase != TSP_END && !own->isGiveUp;
+}
+
+// ---- what he does
+
+Outcome<Answer> TournamentMgr::SendUpdate()
+{
+    return CheckEnable() ? m_update.Join<MSG_TOURNAMENT_UPDATE_REQ>() : Outcome<Answer>(Answer{});
+}
+
+void TournamentMgr::RefreshOnEntry()
+{
+    constexpr double kFresh = 2;
+    if (Clock::Real() - m_toldAt > kFresh) SendUpdate();
+}
+
+Process TournamentMgr::Apply(std::vector<TournamentApplySelectedHero> heroes)
+{
+    const auto turn = m_deed.Take();
+    if (!turn) co_return;
+    const std::vector<QuestReward>& fee = TournamentResMgr::GetCost(TCT_APPLY).things;
+    if (!m_hasApplied && !fee.empty()) {
+        UIResourceCostSnapshot cost{.title = "TOURNAMENT/APPLY_TITLE", .content = "TOURNAMENT/APPLY_TEXT"};
+        for (const QuestReward& thing : fee) cost.items.push_back(ThingOf(thing.Info()));
+        if (!co_await ResourceCostConfirm(std::move(cost))) co_return;
+        for (const QuestReward& thing : fee)
+            if (!Afford({thing.thing, thing.count, thing.id})) co_return;
+    }
+    co_await m_deed.Call<MSG_TOURNAMENT_APPLY_REQ>({.heroes = std::move(heroes)});
+}
+
+bool TournamentMgr::HeroBanSelected(const std::string& id)
+{
+    const TournamentParticipant* other = GetLastOppInfo();
+    const auto isHis = [&](const TournamentHero& hero) { return hero.hero->id == id; };
+    if (!other || std::ranges::none_of(other->heroes, isHis)) return false;
+    if (std::ranges::find(m_bans, id) != m_bans.end()) return true;
+    if (m_bans.size() == kBans) m_bans.erase(m_bans.begin());
+    m_bans.push_back(id);
+    OnUpdate();
+    return true;
+}
+
+bool TournamentMgr::EditDefendTeam(int slot)
+{
+    return SwitchIn(ContextNodeType::DefendDeploy,
+                    {key::Defence = BATTLE_MODE_TOURNAMENT, key::DefendedPlace = std::to_string(slot)});
+}
+
+bool TournamentMgr::EnterEdit(int defenderPos)
+{
+    return SwitchIn(ContextNodeType::TournamentEditTeam,
+                    {key::Snapshot = Passby(BattleEditTeamBasicSnapshot::Make(AttackOn(defenderPos))),
+                     key::BI = std::string("screen_tournament_campaign_setup_btn_enter")});
+}
+
+Process TournamentMgr::Retreat()
+{
+    if (!co_await Ask("TOURNAMENT/RETREAT_TIP_TITLE", "TOURNAMENT/RETREAT_TIP_TEXT")) co_return;
+    co_await Send<MSG_TOURNAMENT_RETREAT_REQ>();
+    SendUpdate();
+}
+
+void TournamentMgr::ReqRewards()
+{
+    const std::string me = Me();
+    const bool isWaiting = std::ranges::any_of(m_now.field->records, [&](const TournamentRewardsRecord& record) {
+        return record.userId == me && record.final && !record.finalRewards.empty();
+    });
+    if (isWaiting) m_rewards.Call<MSG_TOURNAMENT_REWARD_REQ>();
+}
+
+// ---- whom he may use
+
+BattlePlan TournamentMgr::AttackOn(int defenderPos) const
+{
+    const TournamentSquad* squad = GetLastSquad();
+    const TournamentFieldPhase round = squad ? squad->fieldPhase.Get() : TFP_NONE;
+    return {.mode = BATTLE_MODE_TOURNAMENT,
+            .team = BattleTeam_Tournament,
+            .least = kLeast,
+            .ifEmpty = "ERROR/TOURNAMENT_TEAM_NOT_ENOUGH",
+            .heroes = [] { return HeroesOf(Instance().GetLastOwnInfo()); },
+            .mayFight =
+                [](UnitKind kind, std::string_view id) { // each goes once
+                    const TournamentParticipant* own = Instance().GetLastOwnInfo();
+                    return kind == UnitKind::Spell || (kind == UnitKind::Hero && own && !Has(own->attackers, id));
+                },
+            .until = m_battleEnd,
+            .send =
+                [defenderPos, round](std::string_view) {
+                    if (const TournamentParticipant* own = Instance().GetLastOwnInfo())
+                        CombatMessage::SendTournamentComabtInitReq(own->fieldKey.Get(), defenderPos, round);
+                }};
+}
+
+BattlePlan TournamentMgr::DefencePlan(const std::string& slot)
+{
+    const int pos = Parse<int>(slot).value_or(0);
+    BattlePlan plan{.mode = BATTLE_MODE_TOURNAMENT,
+                    .team = BattleTeam_None,
+                    .least = static_cast<int>(kTeam),
+                    .ifEmpty = "TOURNAMENT/TIP_DEPLOY_NOT_READY_OK",
+                    .heroes = [] { return HeroesOf(Instance().GetLastOwnInfo()); },
+                    .until = Instance().m_deployEnd};
+    plan.mayFight = [pos](UnitKind kind, std::string_view id) { // the other defence has him
+        const TournamentParticipant* own = Instance().GetLastOwnInfo();
+        if (!own || kind == UnitKind::Troop) return false;
+        return std::ranges::none_of(own->defenses, [&](const TournamentTeam& team) {
+            const DefenderInfo& placed = *team.defenderTeam;
+            const bool isThere = kind == UnitKind::Tower
+                                     ? placed.tower.Has() && placed.tower->type == id
+                                     : std::ranges::find(placed.heros, id, &ProxyDefHero::id) != placed.heros.end();
+            return team.pos != pos && isThere;
+        });
+    };
+    plan.towers = [] {
+        std::vector<TowerBlueprint> towers;
+        if (const TournamentParticipant* own = kTowers ? Instance().GetLastOwnInfo() : nullptr)
+            for (const TournamentTower& tower : own->towers) towers.push_back(tower.info);
+        return towers;
+    };
+    return plan;
+}
+
+DefenderInfo TournamentMgr::DefenceAt(const std::string& slot) const
+{
+    const TournamentParticipant* own = GetLastOwnInfo();
+    if (!own) return {};
+    const auto team = std::ranges::find(own->defenses, Parse<int>(slot).value_or(0), &TournamentTeam::pos);
+    return team == own->defenses.end() ? DefenderInfo() : DefenderInfo(team->defenderTeam);
+}
+
+// ---- what the server tells
+
+void TournamentMgr::HandleUpdate(MsgTournamentUpdateRsp& answer)
+{
+    TournamentResMgr::SetServerRewards(std::move(answer.rewards));
+    m_hasApplied = answer.person.Has();
+    m_toldAt = Clock::Real();
+    Opt<TournamentField> field = std::move(answer.field);
+    const int ban = answer.banTime, deploy = answer.depolyTime, battle = answer.battleTime;
+    m_now = std::move(answer);
+    const bool isOpen = m_now.applyTime > 0 && m_now.startTime > 0;
+    m_applyEnd = isOpen ? Deadline::At(m_now.startTime / 1000 + m_now.applyTime) : Deadline();
+    SetField(std::move(field), ban, deploy, battle);
+    CheckTournamentSate();
+}
+
+void TournamentMgr::SetField(Opt<TournamentField> field, int ban, int deploy, int battle)
+{
+    const auto match = [&] {
+        const TournamentSquad* squad = GetLastSquad();
+        return squad ? std::pair(squad->fieldPhase.Get(), squad->squadPhase == TSP_BAN) : std::pair(TFP_NONE, false);
+    };
+    const auto before = match();
+    m_now.field = std::move(field);
+    if (match() != before) m_bans.clear();
+    m_banEnd = Deadline::After(ban);
+    m_deployEnd = Deadline::After(deploy - ClientReduceTime);
+    m_battleEnd = Deadline::After(battle);
+    Remind();
+    Notices::Touch("Tournament");
+    OnUpdate();
+    NotificationForPromotion();
+    Cancel(&Self::IntervalUpdate);
+    if (kPolls > 0 && CanRetreat()) Later(kPolls, &Self::IntervalUpdate);
+}
+
+void TournamentMgr::IntervalUpdate()
+{
+    if (GameUI::CurrentScreen() == "Tournament") // which asks for itself
+        Later(kPolls, &Self::IntervalUpdate);
+    else
+        SendUpdate();
+}
+
+void TournamentMgr::HandleApply(MsgTournamentApplyRsp& answer)
+{
+    m_hasApplied = answer.person.Has();
+    m_now.person = std::move(answer.person);
+    m_now.participantsCount = answer.participantsCount;
+    if (!answer.result) Toast("TOURNAMENT/TIP_APPLY_FAIL", MessageType::Warning);
+    Notices::Touch("Tournament");
+    OnUpdate();
+    SendUpdate(); // it may begin earlier now
+    OpenView();
+}
+
+void TournamentMgr::HandleRewards(const MsgTournamentRewardRsp& answer)
+{
+    if (!answer.result || answer.rewards.empty()) return;
+    ReceivedThings::TriggerChestReceived(answer.rewards);
+    ShowGains(
+        {.things = ThingsOf(answer.rewards), .title = "ALLIANCE/LOOT/REWARD_TITLE", .desc = "ALLIANCE/LOOT/REWARD_CONTENT"});
+}
+
+void TournamentMgr::Reload(const ChatLine& news)
+{
+    const auto start = Parse<std::int64_t>(news.values[1]).value_or(0);
+    const bool isRunning = GetLastSquad() && CanRetreat();
+    if (!CheckEnable() || isRunning || start < 1 || (m_now.startTime > 0 && m_now.startTime >= start)) return;
+    m_now = {};
+    m_hasApplied = false;
+    m_applyEnd = m_banEnd = m_deployEnd = m_battleEnd = {};
+    CenterMessage({.title = "TOURNAMENT/TITLE", .content = "TOURNAMENT/MESSAGE_BEGIN", .icon = *kIcon});
+    SendUpdate();
+}
+
+// ---- what is said meanwhile
+
+// As the last answer has it: one that was to come earlier doesn't come any more.
+void TournamentMgr::Remind()
+{
+    const double left = m_applyEnd ? m_applyEnd.Remaining() : 0;
+    Cancel(&Self::Tell5);
+    Cancel(&Self::Tell1);
+    if (left > 300) Later(left - 300, &Self::Tell5);
+    if (left > 60) Later(left - 60, &Self::Tell1);
+}
+
+void TournamentMgr::TellMinutes(int minutes)
+{
+    if (m_applyEnd.Remaining() > minutes * 60 - kLate)
+        Toast(Text("TOURNAMENT/MESSAGE_1MIN_TEXT", {std::to_string(minutes)}), MessageType::Warning);
+}
+
+// Each round once, also over a restart.
+void TournamentMgr::NotificationForPromotion() const
+{
+    const TournamentSquad* squad = kTellsRounds ? GetLastSquad() : nullptr;
+    if (!squad) return;
+    const TournamentParticipant* own = GetLastOwnInfo();
+    const bool isOut = own && own->rank == 2;
+    const std::string round = fmt::format("{}:{}{}", m_now.startTime.Get(), EnumName(squad->fieldPhase.Get()), isOut ? 2 : 1);
+    if (Preferences::GetText(kTold) == round) return;
+    Preferences::SetText(kTold, round);
+    Preferences::Save();
+    CenterMessage({.title = "TOURNAMENT/TITLE",
+                   .content = isOut                            ? "TOURNAMENT/ELIMINATED"
+                              : squad->fieldPhase == TFP_FINAL ? "TOURNAMENT/ROUND_4"
+                              : squad->fieldPhase == TFP_SEMI  ? "TOURNAMENT/ROUND_3"
+                                                               : "TOURNAMENT/ROUND_1",
+                   .icon = *kIcon});
+}
+
+// The next round has begun: a fight of the last one counts no more.
+void TournamentMgr::CheckTournamentSate() const
+{
+    const TournamentSquad* squad = GetLastSquad();
+    const Battle& battle = Battle::Current();
+    if (!squad || squad->squadPhase != TSP_BAN || !CombatMgr::Instance().IsInCombat() || battle.isReplay ||
+        battle.mode->mode != BATTLE_MODE_TOURNAMENT)
+        return;
+    Log("Tournament force to retreat!");
+    CombatMgr::Instance().Retreat();
+}
+
+} // namespace kelmor

@@ -1,0 +1,92 @@
+#pragma once
+
+#include "collection/awakening/AwakeningRows.h"
+#include "collection/heroes/HeroRows.h"
+#include "collection/towers/TowerRows.h"
+#include "proto/pvp.pb.h"
+#include "social/quests/QuestRows.h"
+
+// The tournament's sheets, and what it lends to everybody who plays: the game shows it, its server deals it out.
+namespace kelmor
+{
+
+// Who comes so far receives this: the sheet "TournamentRewards".
+struct ResTournamentReward
+{
+    proto::TournamentTitle title{};
+    std::string name;
+    std::vector<QuestReward> rewards;
+    int people = 0; // so many do
+};
+inline void DescribeTournamentReward(Columns<ResTournamentReward>& column)
+{
+    column("Title", &ResTournamentReward::title).Key();
+    column("Name", &ResTournamentReward::name);
+    column("People", &ResTournamentReward::people);
+    column.Numbered(1, 3, &ResTournamentReward::rewards, [](Columns<QuestReward>& part) {
+        part("Reward{}", &QuestReward::thing).Needed();
+        part("Reward ID{}", &QuestReward::id);
+        part("Reward Count{}", &QuestReward::count);
+    });
+}
+
+// The sheet "TournamentCosts".
+struct ResTournamentCost
+{
+    proto::TournamentTitle title{};
+    std::vector<QuestReward> things;
+};
+inline void DescribeTournamentCost(Columns<ResTournamentCost>& column)
+{
+    column("Title", &ResTournamentCost::title).Key();
+    column.Numbered(1, 3, &ResTournamentCost::things, [](Columns<QuestReward>& part) {
+        part("Thing Type{}", &QuestReward::thing).Needed();
+        part("Thing ID{}", &QuestReward::id);
+        part("Thing Count{}", &QuestReward::count);
+    });
+}
+
+inline constexpr int kTournamentLevel = 50;
+
+// All who may fight there, equally strong: whoever can awaken has done so in every way that is open. They show the best one.
+inline std::vector<proto::MemHero> StandardHeroes(const std::vector<HeroDef>& defs, const std::vector<ResAwakening>& awakenings,
+                                                  const std::vector<ResAwakeningInfo>& kinds)
+{
+    std::vector<proto::MemHero> heroes;
+    for (const HeroDef& def : defs) {
+        if (!def.inTournament) continue;
+        constexpr int level = kTournamentLevel;
+        proto::MemHero& hero = heroes.emplace_back(proto::MemHero{.id = def.id,
+                                                                  .level = level,
+                                                                  .colorRank = HERO_MAX_COLOR,
+                                                                  .star = HERO_MAX_STAR,
+                                                                  .exp = 0,
+                                                                  .abilityLevels = {level, level, level, level, level},
+                                                                  .state = proto::HERO_STATE_READY});
+        int best = 0;
+        for (const ResAwakeningInfo& kind : kinds) {
+            const auto isHis = [&](const ResAwakening& row) {
+                return row.heroId == def.id && row.awakeningType == kind.awakeningType;
+            };
+            if (kind.tournamentLock || std::ranges::none_of(awakenings, isHis)) continue;
+            proto::AwakeningData& own = hero.awakening.Make();
+            own.awakenings.push_back(kind.awakeningType);
+            if (kind.rank > best) {
+                best = kind.rank;
+                own.selected = kind.awakeningType;
+            }
+        }
+    }
+    return heroes;
+}
+
+inline std::vector<proto::TowerBlueprint> StandardTowers(const std::vector<ShootingTowerDef>& defs)
+{
+    std::vector<proto::TowerBlueprint> towers;
+    for (const ShootingTowerDef& def : defs)
+        towers.push_back(
+            {.type = def.type, .star = HERO_MAX_STAR, .level = kTournamentLevel, .exp = 0, .colorRank = def.colorRank});
+    return towers;
+}
+
+} // namespace kelmor
