@@ -429,7 +429,7 @@ void Lantern(Canvas& canvas, const Color& color)
 }
 void Airship(Canvas& canvas, const Color& color)
 {
-    Solid(canvas, Shape::Polygon({{0.55f, -0.3f}, {0.98f, -0.72f}, {0.98f, 0.2f}}), kRed);
+    Solid(canvas, Shape::Polygon({{0.55f, -0.3f}, {0.98f, -0.72f}, {0.98f, 0.2f}}), Color::Hex(0xC8483C));
     for (const float x : {-0.3f, 0.3f}) Line(canvas, {{x, 0.1f}, {x * 0.8f, 0.6f}}, kWood, 0.06f);
     Solid(canvas, Shape::Oval({-0.95f, -0.72f, 1.75f, 0.98f}), color);
     canvas.Fill(Shape::Oval({-0.78f, -0.56f, 1.2f, 0.3f}), kWhite.WithAlpha(0.3f));
