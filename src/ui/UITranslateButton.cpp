@@ -5,6 +5,7 @@
 namespace kelmor
 {
 
+
 void UITranslateButton::Created()
 {
     UIButton::Created();
