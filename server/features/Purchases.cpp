@@ -1,6 +1,7 @@
 #include "modes/events/EventRows.h"
 #include "proto/letters.pb.h"
 #include "proto/player.pb.h"
+#include "server/Codes.h"
 #include "server/Deeds.h"
 #include "server/Entry.h"
 #include "server/Handler.h"
@@ -152,9 +153,23 @@ const ServerSheet<Code> codes{"PracticeCodes", [](Columns<Code>& column) {
                                   DescribeRewards(column);
                               }};
 
+GemCode* OwnCode(Player& player, std::string_view word)
+{
+    auto& own = player.World().Change<UsedCodes>(player.Id()).own;
+    const auto known = std::ranges::find(own, word, &GemCode::code);
+    return known == own.end() ? nullptr : &*known;
+}
+
 const Handler<MSG_USE_PROMO_CODE_REQ> redeem = [](Player& player, const MsgUsePromoCodeReq& request) {
     const std::string word = ToUpper(std::string_view(request.id));
     if (word.empty()) return player.Refuse(PROMO_CODE_IS_EMPTY);
+    if (GemCode* own = OwnCode(player, word)) {
+        if (own->isUsed) return player.Refuse(PROMO_CODE_USED);
+        own->isUsed = true;
+        auto& answer = player.Send<MSG_USE_PROMO_CODE_RSP>({.source = request.source});
+        answer.rewards = player.Give({{.thing = GameGemCurrency, .count = own->gems}});
+        return;
+    }
     const Code* code = codes.Find(word);
     if (!code) return player.Refuse(PROMO_CODE_NOT_EXIST);
     if (code->refusal != NONE) return player.Refuse(code->refusal);
@@ -181,5 +196,23 @@ const Handler<MSG_GENERATE_PROMO_CODE_REQ> generate = [](Player& player, const M
 };
 
 } // namespace
+
+bool OfferGems(Player& player, const std::string& code, int gems)
+{
+    if (const GemCode* known = OwnCode(player, code)) return !known->isUsed;
+    constexpr int kDay = 86'400;
+    auto& own = player.World().Change<UsedCodes>(player.Id()).own;
+    std::erase_if(own, [](const GemCode& old) { return old.made < Now() - kDay; });
+    own.push_back({.code = code, .gems = gems, .made = Now()});
+    return true;
+}
+
+int GemsToday(const Player& player)
+{
+    int gems = 0;
+    for (const GemCode& code : player.World().Get<UsedCodes>(player.Id()).own)
+        if (code.isUsed && DaysOf(player).IsToday(code.made)) gems += code.gems;
+    return gems;
+}
 
 } // namespace kelmor::practice

@@ -4,6 +4,7 @@
 #include "proto/practice.pb.h"
 #include "server/Battles.h"
 #include "server/Chat.h"
+#include "server/Codes.h"
 #include "server/Deeds.h"
 #include "server/Fights.h"
 #include "server/Handler.h"
@@ -25,6 +26,7 @@ constexpr int kArena = 1, kOwn = 2;
 constexpr int kAround = 25; // s, beside the fight: who fights, and who has won
 constexpr int kNotice = 120, kNoticesApart = 3600;
 constexpr std::size_t kMostOwn = 10;
+constexpr int kGemsADay = 10; // one for each fight
 const ServerSetting<std::string> kUnlock{"TVUnlock", ""};
 
 struct NodeRow
@@ -168,6 +170,10 @@ const Handler<MSG_TV_CHANNEL_MATCH_REQ> match = [](Player& player, const MsgTVMa
         answer.pveIcon = FaceOf(header.enemyHeroes);
     }
     answer.replayData = std::move(log->replayData);
+    const std::string code = "TV-" + std::to_string(id) + "-" + std::to_string(channel.number);
+    if (GemsToday(player) < kGemsADay && OfferGems(player, code, 1))
+        answer.rewardInfos.push_back(
+            {.userId = player.Id(), .displayTime = std::min(25, 8 + fight.duration / 2), .code = code, .canCalim = true});
     if (channel.fights.size() < 2) return;
     const TvFight& next = channel.fights[1];
     if (const Player* whose = world.Find(next.userId)) answer.nextPlayerInfo = SideOf(*whose, 0);

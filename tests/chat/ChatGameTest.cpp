@@ -17,9 +17,11 @@ namespace
 {
 
 using practice::Chat;
+using testing::AllOf, testing::Contains, testing::Not;
 
 struct ChatGameTest : GameTest
 {
+    ChatGameTest() { practice::s_saidTime = 1'800'000'000; } // the game's clock outlives each test: it shall not go back
     ~ChatGameTest() override { practice::s_saidTime = 0; }
     static std::string Heard(const std::string& name)
     {
@@ -58,7 +60,6 @@ struct ChatGameTest : GameTest
 
 TEST_F(ChatGameTest, TorvaldGreetsAndEddaAnswersAlsoAfterARestart)
 {
-    practice::s_saidTime = 1'800'000'000;
     ASSERT_TRUE(EnterCity());
     practice::s_saidTime += 5;
     ASSERT_TRUE(Wait("the greeting", [] { return !Heard("Torvald").empty(); }, 600));
@@ -81,7 +82,6 @@ TEST_F(ChatGameTest, TorvaldGreetsAndEddaAnswersAlsoAfterARestart)
 
 TEST_F(ChatGameTest, AFightThatSomebodyShowsCanBeWatched)
 {
-    practice::s_saidTime = 1'800'000'000;
     ASSERT_TRUE(EnterCity());
     practice::s_saidTime += 425;
     ASSERT_TRUE(Wait("Ysolde's fight", [] { return Heard("Ysolde").find("<instant_replay:") != std::string::npos; }, 3000));
@@ -117,21 +117,21 @@ TEST_F(ChatGameTest, APrivateWordIsMarkedReadAndAnswered)
     ASSERT_TRUE(Type("input", "all"));
     ASSERT_TRUE(Press("buttonSend"));
     Run(0.5);
-    EXPECT_THAT(Lines(), testing::ElementsAre("Hello"));
+    EXPECT_THAT(Lines(), AllOf(Contains("Hello"), Not(Contains("all"))));
     EXPECT_EQ(Object::FindAll<GamePanelChat>().front()->input->Value(), "all"); // too fast: it stays there
 
     // Who is blocked vanishes, and comes back.
     LetSpeak("Ysolde", "I am not tired.", false);
-    EXPECT_EQ(Lines().size(), 2u);
+    EXPECT_THAT(Lines(), Contains("I am not tired."));
     ASSERT_TRUE(Press("playerPortrait"));
     ASSERT_TRUE(Press("buttonBlock"));
     ASSERT_TRUE(Press("Yes"));
     Run(1);
-    EXPECT_THAT(Lines(), testing::ElementsAre("Hello"));
+    EXPECT_THAT(Lines(), Not(Contains("I am not tired.")));
     PlayerMgr::Instance().RemoveUserFromLoaclBlackList(PlayerMgr::Instance().GetBlackInfo().begin()->first);
     ChatMgr::NotifyChatSettingChanged();
     Run(0.5);
-    EXPECT_EQ(Lines().size(), 2u);
+    EXPECT_THAT(Lines(), Contains("I am not tired."));
 
     PressKey(Key::Back);
     Run(1);

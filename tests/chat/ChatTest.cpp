@@ -1,5 +1,6 @@
 #include "server/Chat.h"
 #include "core/ChatCommands.h"
+#include "engine/Device.h"
 #include "engine/Files.h"
 #include "server/Time.h"
 #include "social/chat/ChatMessageMonitor.h"
@@ -324,6 +325,7 @@ TEST_F(ChatWordsTest, HelpAndItsAnswerAreOneLine)
 
 TEST_F(ChatWordsTest, WhatPlayersWriteIsShownAsItStands)
 {
+    Device::Facts().appVersion = "1.0.0";
     const struct
     {
         const char *text, *shown;

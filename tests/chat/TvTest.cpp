@@ -4,6 +4,7 @@
 #include "core/Lessons.h"
 #include "core/Nodes.h"
 #include "modes/tv/TVMgr.h"
+#include "player/PlayerMgr.h"
 #include "proto/player.pb.h"
 #include "server/Time.h"
 #include "social/chat/UIChatMessage.h"
@@ -80,6 +81,10 @@ TEST_F(TvTest, WhoComesLateSeesTheSameFightEndTheSameWay)
     tv.GiveHeart();
     Run(2);
     EXPECT_EQ(server.Count(proto::MSG_LIKE_PLAYER_REQ), 1);
+    const int gems = PlayerMgr::GetLocalPlayer()->GemCurrency();
+    ASSERT_TRUE(Wait("the gem", [&] { return tv.OffersGem(); }, 60));
+    ASSERT_TRUE(Press("TvGem"));
+    ASSERT_TRUE(Wait("its arrival", [&] { return PlayerMgr::GetLocalPlayer()->GemCurrency() == gems + 1; }));
     ASSERT_TRUE(Come(Phase::Results));
     const auto end = HitPoints();
     EXPECT_FALSE(end.empty());
@@ -94,6 +99,7 @@ TEST_F(TvTest, WhoComesLateSeesTheSameFightEndTheSameWay)
     ASSERT_TRUE(Come(Phase::Playing));
     EXPECT_EQ(Clock::TimeScale(), 1);
     ASSERT_TRUE(Come(Phase::Results));
+    EXPECT_TRUE(tv.Match()->rewardCode.empty()) << "one for each fight";
     EXPECT_EQ(HitPoints(), end);
     ASSERT_TRUE(Leave());
 

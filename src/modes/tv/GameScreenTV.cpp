@@ -105,28 +105,33 @@ void UICheerFxMgr::Update()
     if (m_fxCount < 1 || Clock::Real() - m_lastPlayTime < m_fxInterval) return;
     --m_fxCount;
     m_lastPlayTime = Clock::Real();
-    auto& heart = Object::Make("heart", &GetObject()).Add<UILabel>();
-    heart.SetSize({80, 80});
-    heart.SetFontSize(56);
-    heart.SetAlign(Align::Center);
-    heart.SetColor(Color::Hex(0xFF5A6E));
-    heart.SetDepth(Depth() + 1);
-    heart.SetText("♥");
-    Rise(heart);
+    Rise("♥", Color::Hex(0xFF5A6E));
 }
 
-Process UICheerFxMgr::Rise(Ref<UILabel> heart)
+void UICheerFxMgr::Rise(const char* sign, Color color)
+{
+    auto& label = Object::Make("cheer", &GetObject()).Add<UILabel>();
+    label.SetSize({80, 80});
+    label.SetFontSize(56);
+    label.SetAlign(Align::Center);
+    label.SetColor(color);
+    label.SetDepth(Depth() + 1);
+    label.SetText(sign);
+    Fly(label);
+}
+
+Process UICheerFxMgr::Fly(Ref<UILabel> sign)
 {
     constexpr double kLasts = 1.4;
     const double begin = Clock::Real();
     const auto aside = static_cast<float>(std::fmod(begin * 7, 1) * 120 - 60);
-    while (heart && Clock::Real() < begin + kLasts) {
+    while (sign && Clock::Real() < begin + kLasts) {
         const auto share = static_cast<float>((Clock::Real() - begin) / kLasts);
-        heart->GetObject().SetLocalPosition(Vec3(aside + 16 * std::sin(share * 9), 320 * share, 0));
-        heart->SetAlpha(1 - share * share);
+        sign->GetObject().SetLocalPosition(Vec3(aside + 16 * std::sin(share * 9), 320 * share, 0));
+        sign->SetAlpha(1 - share * share);
         co_await NextFrame();
     }
-    if (heart) heart->GetObject().Destroy();
+    if (sign) sign->GetObject().Destroy();
 }
 
 // ---- the screen
@@ -138,6 +143,7 @@ void GameScreenTV::Describe(Type<Self>& type)
     type.Button<&Self::btnClose>(&Self::HandleBtnCloseClick, "TvClose");
     type.Button<&Self::btnChannel>(&Self::HandleBtnChannelClick, "TvChannel");
     type.Button<&Self::btnHeart>(&Self::HandleHeartClick, "TvHeart");
+    type.Button<&Self::btnGem>(&Self::HandleBtnGemOnClick, "TvGem");
     type.Button<&Self::btnStats>(&Self::HandleBtnStatsClick, "TvStats");
     type.Text<&Self::btnChannel>("TV/CHANGE_CHANNEL");
     type.Text<&Self::btnStats>("TV/STATS");
@@ -156,6 +162,7 @@ void GameScreenTV::Enabled()
     tv.isCovered = &IsCovered;
     On(tv.onPhase, &Self::PhaseChanged);
     On(tv.onHearts, &Self::HeartsCame);
+    On(tv.onGem, &Self::GemWasTaken);
     if (!kMusic->empty()) PlayMusic(*kMusic);
     const Player* player = PlayerMgr::GetLocalPlayer();
     if (tv.Now() == Phase::Closed)
@@ -170,6 +177,7 @@ void GameScreenTV::Disabled()
     TVMgr& tv = TVMgr::Instance();
     Off(tv.onPhase, &Self::PhaseChanged);
     Off(tv.onHearts, &Self::HeartsCame);
+    Off(tv.onGem, &Self::GemWasTaken);
     tv.isCovered = nullptr;
     tv.CloseTV();
     if (ChatMgr::Exists()) ChatMgr::Instance().ExitTVRoom(false);
@@ -241,6 +249,7 @@ void GameScreenTV::Update()
         m_card->SetAlpha(std::min(m_card->Alpha() + step, 1.0f));
     }
     const TVMgr& tv = TVMgr::Instance();
+    btnGem->GetObject().SetActive(tv.OffersGem());
     const CardRow* row = RowOf(tv.Now());
     const bool covers = !row || row->covers;
     backdrop->GetObject().SetActive(covers || (m_card && m_card.Get() != tvHud.Get()));

@@ -34,13 +34,15 @@ class UICheerFxMgr : public UIWidget
     COMPONENT(UICheerFxMgr)
     float m_fxInterval = 0.2f;
     void PlayCheerFx(int count);
+    void PlayGem() { Rise("◆", Color::Hex(0x5FD8FF)); }
 
 protected:
     void Enabled() override { m_fxCount = 0; }
     void Update() override;
 
 private:
-    Process Rise(Ref<UILabel> heart);
+    void Rise(const char* sign, Color color);
+    Process Fly(Ref<UILabel> sign);
     double m_lastPlayTime = 0;
     int m_fxCount = 0;
 };
@@ -50,7 +52,7 @@ class GameScreenTV : public Component, public IGameScreen
     COMPONENT(GameScreenTV)
     Ref<UIWidget> backdrop;
     Ref<UITvCard> tvIntroScreen, tvMatchIntroScreen, tvHud, tvMatchResult;
-    Ref<UIButton> btnClose, btnHeart, btnChannel, btnStats;
+    Ref<UIButton> btnClose, btnHeart, btnChannel, btnStats, btnGem;
     Ref<UILabel> lblChannel, lblPlayerNextCombat;
     Ref<GamePanelChat> chatRoot;
     Ref<UICheerFxMgr> cheerFxMgr;
@@ -69,8 +71,10 @@ private:
     Process HandleBtnCloseClick();
     Process HandleBtnChannelClick();
     void HandleHeartClick();
+    void HandleBtnGemOnClick() { TVMgr::Instance().TakeGem(); }
     void HandleBtnStatsClick();
     void HeartsCame(int count) { cheerFxMgr->PlayCheerFx(count); }
+    void GemWasTaken() { cheerFxMgr->PlayGem(); }
     static bool IsCovered();
 
     Ref<UITvCard> m_card; // that is shown, or fades out for the next one

@@ -14,6 +14,7 @@
 #include "engine/Guard.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
+#include "modes/events/PromoCodeMgr.h"
 #include "modes/tv/GameDialogStreamerPerspective.h"
 #include "net/Send.h"
 #include "platform/sound/SoundMgr.h"
@@ -232,6 +233,24 @@ void TVMgr::SendHeartNow()
 void TVMgr::HearHearts(std::int64_t battle, int count)
 {
     if (count > 0 && m_match && m_match->BattleId() == battle) onHearts(std::min(count, kMostHearts));
+}
+
+bool TVMgr::OffersGem() const
+{
+    return (m_phase == Phase::Playing || m_phase == Phase::Results) && !m_match->rewardCode.empty() &&
+           m_gemFor != m_match->BattleId() && Clock::Real() >= m_match->rewardAt;
+}
+
+void TVMgr::TakeGem()
+{
+    if (!OffersGem()) return;
+    m_gemFor = m_match->BattleId();
+    const bool hasWon = m_match->WinnerId == m_match->PlayerInfo.userId;
+    PromoCodeMgr::TvWinner() = hasWon ? m_match->PlayerInfo.name : m_match->EnemyName();
+    PromoCodeMgr::HandleUsePromoCodeReq(m_match->rewardCode, m_channel);
+    onGem();
+    if (ChatMgr::Exists())
+        ChatMgr::Instance().SendTVMsg(ContructData("tv_gem", {std::to_string(m_channel)}), true, false, false);
 }
 
 // ---- the player on TV

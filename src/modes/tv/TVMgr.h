@@ -50,6 +50,8 @@ public:
     Event<int> onHearts; // others' for this fight
     Event<> onGem;       // somebody has taken his
     void HearHearts(std::int64_t battle, int count);
+    bool OffersGem() const; // once he has watched for a while
+    void TakeGem();
 
     // ---- the player's own fights. The server has said that one will be shown.
     void HandleStreamerPerspective(const proto::MsgTVStreamerPerspectiveRsp& offer);
@@ -76,8 +78,8 @@ private:
     Process m_watching;
     bool m_isLoading = false, m_isStanding = false, m_isOnAir = false, m_isOver = false;
 
-    std::int64_t m_heartFor = -1;
-    std::string m_heartWaits; // for whom
+    std::int64_t m_heartFor = -1, m_gemFor = -1; // battles
+    std::string m_heartWaits;                    // for whom
     double m_lastHeart = -1e9;
 
     struct Offer

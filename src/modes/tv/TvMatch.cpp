@@ -1,9 +1,11 @@
 #include "modes/tv/TvMatch.h"
 
 #include "collection/heroes/HeroMgr.h"
+#include "engine/Engine.h"
 #include "engine/Localisation.h"
 #include "engine/Log.h"
 #include "engine/TextFormat.h"
+#include "player/PlayerMgr.h"
 
 #include <algorithm>
 
@@ -64,6 +66,12 @@ std::shared_ptr<const TVUIData> ReadMatch(const MsgTVMatchRsp& answer)
     match->PveFrame = answer.pveFrame;
     match->sequence = answer.matchSeqNum;
     match->combatTime = answer.combatMatchTime / 1000.0;
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    for (const TVAudienceRewardInfoDetail& reward : answer.rewardInfos)
+        if (player && reward.userId == player->UserId() && reward.canCalim && reward.displayTime > 0) {
+            match->rewardCode = reward.code;
+            match->rewardAt = Clock::Real() + reward.displayTime;
+        }
     match->log = std::make_shared<const MsgCombatCommandSet>(log);
     return match;
 }

@@ -28,7 +28,9 @@ struct TVUIData
     std::string CampaignName, PveIcon, PveFrame; // of who plays against a node of the campaign
     int CampaignTier = 0;
     int sequence = 0;
-    double combatTime = 0; // s
+    double combatTime = 0;  // s
+    std::string rewardCode; // for who watches; empty: none
+    double rewardAt = 0;    // real time
     std::shared_ptr<const proto::MsgCombatCommandSet> log;
 
     std::int64_t BattleId() const { return log ? log->header->battleId.Get() : 0; }

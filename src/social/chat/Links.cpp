@@ -14,6 +14,7 @@
 #include "engine/Text.h"
 #include "modes/city/BuildingBehavior.h"
 #include "modes/city/BuildingCtrl.h"
+#include "modes/events/PromoCodeMgr.h"
 #include "player/PlayerMgr.h"
 #include "social/chat/ChatMgr.h"
 #include "social/chat/ChatSetting.h"
@@ -167,7 +168,9 @@ Text ItemWords(const ChatLine& line)
     const std::string* item = Localisation::Find(Value(line, 1));
     return item ? Text("GIFTBOX_RECEIVED", {Value(line, 0), *item, Value(line, 2)}) : Text();
 }
-const ChatLink code{"thanksgiving_code", {.least = 5, .words = &CodeWords, .stays = [] { return *kCodeStays; }}};
+void Redeem(const ChatLine& line) { PromoCodeMgr::HandleUsePromoCodeReq(Value(line, 1), proto::UPCS_CHAT); }
+const ChatLink code{"thanksgiving_code",
+                    {.least = 5, .words = &CodeWords, .tapped = &Redeem, .stays = [] { return *kCodeStays; }}};
 const ChatLink item{"received_rare_item", {.least = 3, .words = &ItemWords, .stays = [] { return *kItemStays; }}};
 
 // ---- the chat itself
