@@ -167,8 +167,8 @@ TEST_F(FestivalTest, TheGroundChangesBeforeThePlayersEyesAndHasBossesInTheOddHou
     ASSERT_TRUE(Wait("who invites", [] { return GameUI::IsDialogOpened("DialogSpecialEvent"); }));
     ASSERT_TRUE(Press("SpecialEventGo")); // nobody to fight
     ASSERT_TRUE(Reach("Store"));
+    ASSERT_TRUE(Wait("wares", [] { return StoreMgr::Instance().Items().size() == 6; }));
     const std::vector<UIStoreItemInfo> wares = StoreMgr::Instance().Items();
-    ASSERT_EQ(wares.size(), 6u);
     ASSERT_EQ(Me().ItemCount("Festival_Lantern"), 100);
     StoreMgr::Instance().Buy(wares.front());
     ASSERT_TRUE(Wait("an awakening's shard", [&] { return Me().ItemCount(wares.front().thing.id) == 1; }));
