@@ -88,10 +88,11 @@ bool DrawTabs(const std::filesystem::path& folder, const std::string& screen, Ob
     return allThere;
 }
 
-// A war's field leads to no other world but the city.
-void LeaveWar()
+// A sample may have led to another world, and from there not each place can be reached.
+void BackToTheCity()
 {
-    if (GameModes::Current() != proto::GAMEMODE_ALLIANCE_WAR) return;
+    const proto::GameMode mode = GameModes::Current();
+    if (mode == proto::GAMEMODE_NONE || mode == proto::GAMEMODE_MANOR) return;
     GameModes::Instance().ChangeGameMode(proto::GAMEMODE_MANOR);
     Settle();
 }
@@ -103,8 +104,8 @@ bool DrawAll(const std::filesystem::path& folder, const std::string& only)
     const auto isWanted = [&](const std::string& name) { return only.empty() || name == only; };
     for (const auto& screen : Screens::All()) {
         if (!isWanted(screen->name) || IsDrawnOnField(screen->name)) continue;
+        BackToTheCity();
         if (screen->sample) {
-            LeaveWar();
             screen->sample();
             for (const double end = Clock::Real() + kStorySeconds; Clock::Real() < end;) Settle();
         } else
