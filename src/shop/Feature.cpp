@@ -137,6 +137,9 @@ const Feature shop = [](Game& game) {
                                   .title = shortage.title});
     });
     game.starts.Add("PremiumShopMgr", &PremiumShopMgr::Init);
+    game.dialogs.Add<GameDialogHeroesPromo>("HeroesPromoDialog").sample = [] {
+        Show(HeroPromoBaseData{.titleStr = "OFFER/CART", .iconPath = "icon_shop", .briefStr = "OFFER/CART_FREE_DESC"});
+    };
     GameUICommon::OnFirstArrival().Add(&PromotionShopMgr::Launch);
     game.dialogs.Add<GameDialogPromotionNew>("PromotionNew", {.prefab = "Game/dialog_promotionnew"}).sample = [] {
         Show(UIPromotionPackagesInfo{

@@ -179,4 +179,25 @@ void GameDialogPromotionNew::ShowPackages()
     packageList.Show(std::move(packages), {.keepPlace = true});
 }
 
+// ---- the heroes' offer
+
+void GameDialogHeroesPromo::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::background, &Self::title, &Self::briefLabel, &Self::detaillabel>();
+    type.Button<&Self::closebtn>(&Self::Leave);
+    type.Text<&Self::closebtn>("OKAY");
+}
+
+void GameDialogHeroesPromo::Fill(const HeroPromoBaseData& offer)
+{
+    const auto say = [](UILabel& label, const std::string& key) {
+        label.GetObject().SetActive(!key.empty() && key != "NULL");
+        label.SetText(Text(key));
+    };
+    background->SetName(offer.iconPath);
+    say(*title, offer.titleStr);
+    say(*briefLabel, offer.briefStr);
+    say(*detaillabel, offer.detailStr);
+}
+
 } // namespace kelmor

@@ -6,6 +6,7 @@
 #include "ui/UICommonBuffInfo.h"
 #include "ui/UISmallThing.h"
 #include "ui/UITimeLeft.h"
+#include "ui/hud/HeroPromo.h"
 
 namespace kelmor
 {
@@ -72,6 +73,21 @@ protected:
 
 private:
     void ShowPackages();
+    void Leave() { Close(); }
+};
+
+// The heroes' offer that greets the player in the city: see HeroPromo.
+class GameDialogHeroesPromo : public Dialog<HeroPromoBaseData>
+{
+    COMPONENT(GameDialogHeroesPromo)
+    Ref<UISprite> background;
+    Ref<UILabel> title, briefLabel, detaillabel;
+    Ref<UIButton> closebtn;
+
+protected:
+    void Fill(const HeroPromoBaseData& offer) override;
+
+private:
     void Leave() { Close(); }
 };
 
