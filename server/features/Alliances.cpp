@@ -13,6 +13,7 @@
 #include "server/Sheet.h"
 #include "server/Start.h"
 #include "server/Time.h"
+#include "server/Wars.h"
 
 #include <algorithm>
 
@@ -427,15 +428,23 @@ const Handler<MSG_ALLIANCE_RECRUIT_REQ> recruit = [](Player& player) {
     player.Change<MSG_PLAYER_DATA_RSP>().lastRecruitTime = Now(); // by this clock: a client's may run ahead
 };
 
-// Who owns something of everything sits in a hall as well, and leads it.
+// Who owns something of everything sits in a hall as well, leads it, and finds a war under way.
 const AtEntry practice{[](Player& player) {
-    if (player.LogIn().name != Start::kPracticePlayer || AllianceOf(player)) return;
-    const std::vector<const StandingAlliance*> all = AlliancesAround(player);
-    if (all.empty()) return;
-    StandingAlliance& alliance = ChangeAlliance(player.World(), all.front()->detail->allianceId);
-    Seat(alliance, player, AlliancePosMember);
-    PassLead(*LeaderOf(player.World(), alliance), player);
-    alliance.founded = Now() - 120;
+    if (player.LogIn().name != Start::kPracticePlayer) return;
+    World& world = player.World();
+    if (!AllianceOf(player)) {
+        const std::vector<const StandingAlliance*> all = AlliancesAround(player);
+        if (all.empty()) return;
+        StandingAlliance& alliance = ChangeAlliance(world, all.front()->detail->allianceId);
+        Seat(alliance, player, AlliancePosMember);
+        PassLead(*LeaderOf(world, alliance), player);
+        alliance.seats.back().since = 1;
+        alliance.founded = Now() - 120;
+    }
+    constexpr int kMinutes = 5;
+    const StandingAlliance& own = *AllianceOf(player);
+    const auto opponents = WarOpponents(player);
+    if (!IsAtWar(world, own) && opponents.size() > 1) Declare(player, opponents[1]->detail->allianceId, kMinutes);
 }};
 
 // ---- what the road brings about

@@ -1,5 +1,6 @@
 #include "proto/player.pb.h"
 #include "proto/pvp.pb.h"
+#include "server/Alliances.h"
 #include "server/Calendar.h"
 #include "server/Handler.h"
 #include "server/Mail.h"
@@ -81,7 +82,25 @@ const Handler<MSG_PLAYER_RANK_REQ> ranking = [](Player& player, const MsgPlayerR
             add(power, {.maxTeamPower = power}, *other);
         } else if (!who && request.type == PRT_ROL) {
             for (const Dungeon& one : other->Get<MSG_PLAYER_DATA_RSP>().dungeons)
-                add(one.tier, {.rolRank = PlayerROLRankData{.id = one.defId, .rolMaxTier = one.tier, .rolBattleTime = 0}}, *other);
+                add(one.tier, {.rolRank = PlayerROLRankData{.id = one.defId, .rolMaxTier = one.tier, .rolBattleTime = 0}},
+                    *other);
+        } else if (!who && request.type == PRT_AW) {
+            const StandingAlliance* alliance = AllianceOf(*other);
+            const AllianceSeat* seat = alliance ? FindSeat(*alliance, other->Id()) : nullptr;
+            if (!seat) continue;
+            int points = 0, defence = 0, attacks = 0;
+            PlayerRankData entry;
+            for (const WarService& war : seat->service) {
+                points += war.points + war.defensePoints;
+                defence += war.defensePoints;
+                attacks += war.attacks;
+                entry.alliancewarreocrd.push_back({.allianceName = war.opponent, .score = war.points + war.defensePoints});
+            }
+            entry.alliancewartotalscore = points;
+            entry.alliancewardefensescore = defence;
+            entry.alliancewartimes = entry.monthlyWarCount = static_cast<int>(seat->service.size());
+            entry.alliancewartokencount = attacks;
+            add(points, std::move(entry), *other);
         } else if (!who) {
             continue; // the practice server keeps no other records
         } else if (request.type == PRT_ROL) {

@@ -23,7 +23,7 @@ void GameScreenAlliance::Describe(Type<Self>& type)
 {
     type.Parts<&Self::iconAlliance, &Self::iconCountry, &Self::nameValue, &Self::memberValue, &Self::countryStr,
                &Self::allianceInfoValue, &Self::messageValue, &Self::mainView, &Self::memberRoot, &Self::rankView,
-               &Self::rankListGrid, &Self::guardianView, &Self::updatingRoot>();
+               &Self::rankListGrid, &Self::guardianView, &Self::warView, &Self::raidView, &Self::updatingRoot>();
     type.Text<&Self::updatingRoot>("ALLIANCE/UPDATING");
     type.Part<&Self::resPanel>(ShowsResources({GameAllianceCurrency, GameGemCurrency}));
     type.Button<&Self::btnBack>(&Self::Back, "ExitAlliance");
@@ -47,8 +47,10 @@ void GameScreenAlliance::Describe(Type<Self>& type)
     type.Text<&Self::tabRank>("ALLIANCE/TAB_RANK");
     type.Part<&Self::tabGuardians>(IsTab("guardians", &Self::guardianView));
     type.Text<&Self::tabGuardians>("ALLIANCE/TAB_GUARDIANS");
-    type.Part<&Self::tabWar>(IsTab("war"));
+    type.Part<&Self::tabWar>(IsTab("war", &Self::warView));
     type.Text<&Self::tabWar>("ALLIANCE/TAB_WAR");
+    type.Part<&Self::tabRaids>(IsTab("raids", &Self::raidView));
+    type.Text<&Self::tabRaids>("ALLIANCE/TAB_RAIDS");
     type.On(OnTabFilterChanged_, &Self::ShowTab);
     type.On(ShowMemberMenu_, &Self::ShowMember);
 }
@@ -63,8 +65,9 @@ void GameScreenAlliance::Attach(AllianceMgr& alliances)
 {
     Follow(alliances.OnAllianceUpdate, &Self::Changed);
     Follow(alliances.OnAllianceRankDataReady, &Self::Changed);
-    m_tab = "main";
-    GetObject().Get<TabManager>()->SwitchToTab(m_tab, false);
+    AllianceCampaignMgr& raids = AllianceCampaignMgr::Instance();
+    m_tab = std::exchange(raids.isInCampaignProgress, false) || raids.contextChapter > 0 ? "raids" : "main";
+    GetObject().Get<TabManager>()->SwitchToTab(m_tab);
     Await(alliances.ReqAllianceData());
 }
 
@@ -98,14 +101,18 @@ void GameScreenAlliance::Fill(AllianceMgr& alliances)
 
 void GameScreenAlliance::ShowTab(const std::string& filter)
 {
-    if (filter == "war" && !kWar.IsOpen()) {
-        kWar.Explain();
+    const Lock raids{.level = AllianceCampaignMgr::LeastLevel()};
+    const Lock* lock = filter == "war" ? &kWar : filter == "raids" ? &raids : nullptr;
+    if (lock && !lock->IsOpen()) {
+        lock->Explain();
         GetObject().Get<TabManager>()->SwitchToTab(m_tab, false);
         return;
     }
     m_tab = filter;
     if (filter == "rank") AllianceMgr::Instance().SendAllianceRankReq();
     if (filter == "guardians") guardianView->SetProvider(AllianceGuardians::Instance());
+    if (filter == "war") warView->SetProvider(AllianceWarMgr::Instance());
+    if (filter == "raids") raidView->SetProvider(AllianceCampaignMgr::Instance());
 }
 
 void GameScreenAlliance::ShowMember(const std::string& userId)

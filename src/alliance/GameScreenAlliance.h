@@ -2,6 +2,8 @@
 
 #include "alliance/AllianceGuardians.h"
 #include "alliance/AlliancePanels.h"
+#include "alliance/raids/RaidView.h"
+#include "alliance/war/WarView.h"
 #include "ui/Tabs.h"
 #include "ui/UIGameResourcePanel.h"
 
@@ -17,11 +19,13 @@ class GameScreenAlliance : public ProviderScreen<IAllianceMemberInfoProvider>
     Ref<UIGameResourcePanel> resPanel;
     Ref<UISprite> iconAlliance, iconCountry;
     Ref<UILabel> nameValue, memberValue, countryStr, allianceInfoValue, messageValue, updatingRoot;
-    Ref<UIToggle> tabMain, tabRank, tabGuardians, tabWar;
+    Ref<UIToggle> tabMain, tabRank, tabGuardians, tabWar, tabRaids;
     Ref<UIWidget> mainView, rankView; // each with its list
     Rows<UIAllianceMemberItem> memberRoot;
     Rows<UIAllianceRankItem> rankListGrid;
     Ref<UIAllianceGuardianView> guardianView;
+    Ref<UIAllianceWarView> warView;
+    Ref<UIAllianceRaidView> raidView;
 
 protected:
     void Created() override;

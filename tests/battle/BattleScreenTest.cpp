@@ -148,6 +148,19 @@ TEST_F(BattleScreenTest, ATapOnAReadyHeroFiresOnceAndWhoHasFallenStaysPale)
     EXPECT_FALSE(card->button->IsClickable());
 }
 
+TEST_F(BattleScreenTest, AHeroWithNobodyInReachSaysSo)
+{
+    const Army& harl = Place("HC001", TEAM_FRIEND);
+    const GameScreenCombatNew& screen = Open();
+    const UICombatCommanderBarItem& card = *screen.commanderBarPlayer->GetCommanderItem(harl.ICO_Id);
+    card.button->GetObject().Tell(OnClick_);
+    EXPECT_THAT(voice.toasts, IsEmpty()) << "he is grey";
+    EnergyMgr::Of(TEAM_FRIEND).AddEnergy(50);
+    Frame();
+    card.button->GetObject().Tell(OnClick_);
+    EXPECT_THAT(voice.toasts, ElementsAre("COMBAT/NOBODY_NEAR"));
+}
+
 TEST_F(BattleScreenTest, ASpellRestsFirstAndIsCastOnce)
 {
     BroughtSpell::chosen = []() -> std::optional<BroughtSpell> {

@@ -287,7 +287,8 @@ TEST_F(DefenceTest, ThePlayerTriesThemOutAgainstHimself)
     EXPECT_FALSE(DeployArea::At(chosen)) << "he didn't keep them";
 }
 
-const BattleModeFeature kHurried{BATTLE_MODE_TOURNAMENT, {.deployUntil = [](const Battle&) { return Deadline::After(3); }}};
+const BattleModeFeature kHurried{BATTLE_MODE_RANDOM_CHALLENGE,
+                                 {.deployUntil = [](const Battle&) { return Deadline::After(3); }}};
 
 TEST_F(DefenceTest, WhereTimeIsShortThePlacingEnds)
 {
@@ -295,7 +296,7 @@ TEST_F(DefenceTest, WhereTimeIsShortThePlacingEnds)
     Enter();
     ASSERT_TRUE(Reach("BattleFortressEditTeam"));
     ASSERT_TRUE(Team().HeroSelected("HC001"));
-    Battle::Current().mode = &ModeOf(BATTLE_MODE_TOURNAMENT);
+    Battle::Current().mode = &ModeOf(BATTLE_MODE_RANDOM_CHALLENGE);
     ASSERT_TRUE(Press("EditTeamConfirm"));
     ASSERT_TRUE(Reach("DefenderDeploy"));
     Run(1);

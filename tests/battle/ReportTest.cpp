@@ -129,7 +129,10 @@ TEST_F(ReportTest, OfThreeThingsOneIsTakenOnce)
     EXPECT_FALSE(report.SetSelectedItem(ThingOf(GameGoldCurrency, 1)));
     EXPECT_EQ(report.Selected()->thing, GameFoodCurrency);
     static int s_claims = 0;
-    report.claim = [](const GameThingInfo& loot, const std::string&) { s_claims += loot.thing == GameFoodCurrency; };
+    report.claim = [](const GameThingInfo& loot, const std::string&) -> Outcome<Answer> {
+        s_claims += loot.thing == GameFoodCurrency;
+        return {};
+    };
     EXPECT_TRUE(report.SaveSelectedThing());
     EXPECT_FALSE(report.SaveSelectedThing());
     EXPECT_EQ(s_claims, 1);
@@ -150,6 +153,7 @@ TEST_F(ReportTest, AVictoryIsToldStepByStep)
     }
     Run(1);
     EXPECT_EQ(screen.starNum->GetText(), "3");
+    EXPECT_THAT(screen.labelExp->GetText(), testing::HasSubstr("2 new stars"));
     Run(1.8);
     EXPECT_FALSE(GameUI::IsDialogOpened("PlayerLevelUp"));
     EXPECT_TRUE(Wait("the new level", [] { return GameUI::IsDialogOpened("PlayerLevelUp"); }, 0.6));
@@ -247,10 +251,10 @@ TEST_F(ReportTest, ABattleIsToldToWhoeverMayHearOfIt)
     EXPECT_TRUE(CanShare(battle));
     TellOfBattle(battle, NameOfBattle(battle, {.playerName = "<A:n>sa", .opponentName = "Torvald"}), ChatWindowType::World);
     EXPECT_THAT(chat.world, ElementsAre("<replay:me:42>Ansa against Torvald"));
-    battle.mode = &ModeOf(BATTLE_MODE_TOURNAMENT);
+    battle.mode = &ModeOf(BATTLE_MODE_EVENT);
     battle.campaign = "T1";
     TellOfBattle(battle, "x", ChatWindowType::Alliance);
-    EXPECT_THAT(chat.alliance, ElementsAre("<instant_replay:42:6:T1>"));
+    EXPECT_THAT(chat.alliance, ElementsAre("<instant_replay:42:8:T1>"));
     battle.mode = &ModeOf(BATTLE_MODE_CRUSADER);
     EXPECT_FALSE(CanShare(battle));
 }

@@ -1,5 +1,6 @@
 #include "CityTest.h"
 #include "SourceFolder.h"
+#include "battle/report/CombatReport.h"
 #include "modes/city/LifeIsHard.h"
 
 namespace kelmor
@@ -191,6 +192,19 @@ TEST_F(RegistryTest, LevelsAndFinishedBattlesOpenBuildings)
     EXPECT_EQ(BuildingBehavior::CheckBuildingCondition(BUILDING_CASTLE, 2), MANOR_BUILD_WRONG_REQUEST);
     EXPECT_EQ(buildings.CheckBuildingComplete(BUILDING_CASTLE, 1'000'000), PLAYER_GEM_CURRENCY_NOT_ENOUGH);
     EXPECT_EQ(GetLevelUpRewards(2, 3).back().id, "Key");
+}
+
+TEST_F(CityTest, AFirstVictoryTellsWhatItOpens)
+{
+    Enter();
+    BuildingBehavior& buildings = BuildingBehavior::Instance();
+    buildings.ResetBuildingInst({{BUILDING_SHOP, true}, {BUILDING_FORTRESS, true}});
+    OnFirstVictorySeen("C1_E4_Normal");
+    Run(0.5);
+    EXPECT_FALSE(GameUI::IsDialogOpened("CityNotice"));
+    OnFirstVictorySeen("C1_E5_Normal");
+    EXPECT_TRUE(Wait("the notice", [] { return GameUI::IsDialogOpened("CityNotice"); }));
+    EXPECT_TRUE(buildings.GetInst(BUILDING_SHOP)->isLock) << "it opens before the player's eyes";
 }
 
 // What a feature opens, wherever the player is then; a spell book opens the mine as soon as it is in the bag.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Event.h"
 #include "player/PlayerSnapshot.h"
 #include "proto/battle.pb.h"
 #include "ui/Things.h"
@@ -13,6 +14,9 @@ namespace kelmor
 {
 
 struct Battle;
+
+// The player has seen a first victory: its node's full name. Whoever opens something by it may tell so now.
+inline kelmor::Event<const std::string&> OnFirstVictorySeen;
 
 // One of those who fought, and what he has learned. His bar runs from 0 to 1 within a level; where wounds stay, it is his
 // health.

@@ -182,7 +182,9 @@ void GameScreenCombatReport::ShowChapter()
     const int gained = GetPlayerExp(result);
     playerInfo->GetObject().SetActive(player && IsWon() && last.mode->mode == BATTLE_MODE_CAMPAIGN && gained > 0);
     if (player) playerInfo->SetInfo(GetLastPlayerInfo(*player, GetProvider()->PlayerLevels().first, gained));
-    labelExp->SetText(std::string());
+    m_newStars = more;
+    const bool isInVain = ShowsStars(last) && IsWon() && more == 0;
+    labelExp->SetText(isInVain ? Text("REPORT/NO_NEW_STAR").Shown() : std::string());
 }
 
 void GameScreenCombatReport::ShowProgress()
@@ -315,6 +317,7 @@ Process GameScreenCombatReport::Celebrate()
                 co_await Reveal(ArrivalOf(std::string(reward.key.Get())), "screen_pvereport_reward_hero");
             }
     if (!isSomebodyNew) ShowHeroRelicGains(result.rewards, "combat_report_reward");
+    if (result.firstTimeVictory && result.record.Has()) OnFirstVictorySeen(std::string(result.record->name.Get()));
     if (CampaignRecords::IsCampaignFinished(kPromoteTipUnlock.Get()))
         if (const auto ready = GetPromotionReady(result)) TellOfPromotion(*ready);
 }
@@ -342,7 +345,9 @@ Process GameScreenCombatReport::ShowExperience()
 {
     const Player* player = PlayerMgr::GetLocalPlayer();
     if (!player || !playerInfo->GetObject().IsActive()) co_return;
-    labelExp->SetPlayInfo(0, GetPlayerExp(GetProvider()->Result()), 1, 0, Text("REPORT/EXP", {"{0}"}).Shown());
+    const char* words = m_newStars > 1 ? "REPORT/EXP_STARS" : m_newStars == 1 ? "REPORT/EXP_STAR" : "REPORT/EXP_NO_STAR";
+    labelExp->SetPlayInfo(0, GetPlayerExp(GetProvider()->Result()), 1, 0,
+                          Text(words, {"{0}", std::to_string(m_newStars)}).Shown());
     const UIPlayerInfo now = UIPlayerInfo::Of(*player);
     UIPlayerInfo way = playerInfo->Info();
     if (way.level < now.level) { // to the end of the old level, and on from the beginning of the new one

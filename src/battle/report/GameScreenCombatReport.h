@@ -83,6 +83,7 @@ private:
     void AdviseMore();
     void GoToHeroes(const char* source, bool areAbilitiesMeant);
     std::vector<BroughtThing> m_brought;
+    int m_newStars = 0;
 };
 
 } // namespace kelmor

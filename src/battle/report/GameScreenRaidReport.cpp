@@ -92,8 +92,12 @@ Process GameScreenRaidReport::Confirm()
         Toast("PRE_BATTLE_LOOT_WARN", MessageType::Warning);
         co_return;
     }
-    if (m_report.SaveSelectedThing()) {
-        const Thing taken = *chosen;
+    const Thing taken = chosen ? *chosen : Thing();
+    const bool isAsked = m_report.SaveSelectedThing();
+    if (isAsked && m_report.wait) {
+        if (const Answer answer = co_await m_report.answer) // else he has heard why not
+            co_await Notice(taken.name, m_report.wait(answer));
+    } else if (isAsked) {
         co_await ShowGains({.things = {taken}, .title = "ALLIANCE/LOOT/REWARD_TITLE", .desc = "ALLIANCE/LOOT/REWARD_CONTENT"});
     }
     TurnForward();

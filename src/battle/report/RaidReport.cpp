@@ -2,7 +2,8 @@
 
 #include "battle/Battle.h"
 #include "battle/Modes.h"
-#include "net/Send.h"
+#include "player/PlayerMgr.h"
+#include "proto/alliance.pb.h"
 
 #include <algorithm>
 
@@ -27,9 +28,17 @@ void Read(RaidReport& report, const Result& result)
 }
 
 template <MessageId id>
-void Claim(const GameThingInfo& loot, const std::string&)
+Outcome<Answer> Claim(const GameThingInfo& loot, const std::string&)
 {
-    Send<id>({.loot = loot});
+    return Send<id>({.loot = loot});
+}
+
+Text PlaceInQueue(const Answer& answer)
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    const auto& people = answer.Get<MSG_ALLIANCE_RAIDS_LOOT_REQUEST_RSP>().queue->userIds;
+    const auto own = std::ranges::find(people, player ? player->UserId() : std::string());
+    return {"RAID/YOU_WAIT", {std::to_string(own - people.begin() + 1)}};
 }
 } // namespace
 
@@ -40,8 +49,9 @@ RaidReport GetRaidReport(const Battle& battle, const MsgCombatEndRsp& end)
     case BATTLE_MODE_ALLIANCE_CAMPAIGN:
         Read(report, *end.allianceCampaignResult);
         report.claim = [](const GameThingInfo& loot, const std::string& campaign) {
-            Send<MSG_ALLIANCE_RAIDS_LOOT_REQUEST_REQ>({.campaign = campaign, .loot = loot});
+            return Send<MSG_ALLIANCE_RAIDS_LOOT_REQUEST_REQ>({.campaign = campaign, .loot = loot});
         };
+        report.wait = &PlaceInQueue;
         break;
     case BATTLE_MODE_AWAKENING:
         Read(report, *end.awakeningResult);
@@ -88,7 +98,7 @@ bool RaidReport::SetSelectedItem(const Thing& thing)
 bool RaidReport::SaveSelectedThing()
 {
     if (selected < 0 || std::exchange(hasChoose, true)) return false;
-    if (claim) claim(drops[static_cast<std::size_t>(selected)], campaign);
+    if (claim) answer = claim(drops[static_cast<std::size_t>(selected)], campaign);
     return true;
 }
 

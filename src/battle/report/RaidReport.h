@@ -1,5 +1,6 @@
 #pragma once
 
+#include "net/Send.h"
 #include "proto/battle.pb.h"
 #include "ui/Things.h"
 
@@ -26,7 +27,9 @@ struct RaidReport
 
     int selected = -1;
     bool hasChoose = false;
-    void (*claim)(const proto::GameThingInfo& loot, const std::string& campaign) = nullptr;
+    Outcome<Answer> (*claim)(const proto::GameThingInfo& loot, const std::string& campaign) = nullptr;
+    Outcome<Answer> answer;                       // to that question
+    Text (*wait)(const Answer& answer) = nullptr; // others want it as well: where the player stands; none: it is his
     std::string campaign;
     std::vector<proto::GameThingInfo> drops;
 };

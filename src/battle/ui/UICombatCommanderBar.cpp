@@ -11,11 +11,13 @@
 #include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroTables.h"
 #include "config/Configurations.h"
+#include "core/Ask.h"
 #include "core/ButtonMgr.h"
 #include "engine/Engine.h"
 #include "engine/Template.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
+#include "engine/ui/UITrigger.h"
 #include "platform/Sound.h"
 
 #include <algorithm>
@@ -63,6 +65,11 @@ void UICombatCommanderBarItem::Describe(Type<Self>& type)
     type.Parts<&Self::iconHero, &Self::iconAbility, &Self::hpBar, &Self::energyGrid, &Self::highlight, &Self::cooldownRoot,
                &Self::labelAbilityName, &Self::iconHero3D, &Self::iconFrame, &Self::starRating, &Self::mask>();
     type.Button<&Self::button>(&Self::Click);
+}
+
+void UICombatCommanderBarItem::Started()
+{
+    On(button->GetObject().GetOrAdd<UITrigger>().onClick, &Self::Touch);
 }
 
 void UICombatCommanderBarItem::SetInfo(Army& army)
@@ -151,6 +158,18 @@ void UICombatCommanderBarItem::Enter(State state)
     iconHero->SetAlpha(0.25f);
     iconHero->SetGrey(true);
     energyGrid->SetCurrent(0);
+}
+
+// Lit, since there is strength enough, but he can't begin: the player hears why.
+void UICombatCommanderBarItem::Touch()
+{
+    Army* army = CombatObjMgr::GetArmy(m_id);
+    if (!army || m_state != State::Idle || energyGrid->Current() < energyGrid->Total()) return;
+    const Ability& ability = army->ActiveAbility();
+    if (army->ICO_Stats.IsStunned() || army->ICO_Stats.IsSlienced())
+        Toast("COMBAT/CANT_MOVE", MessageType::Normal, 1.5f);
+    else if (ability.Data().RequiresTarget && !ability.AiHasTarget)
+        Toast("COMBAT/NOBODY_NEAR", MessageType::Normal, 1.5f);
 }
 
 void UICombatCommanderBarItem::Click()

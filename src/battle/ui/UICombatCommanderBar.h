@@ -63,9 +63,11 @@ class UICombatCommanderBarItem : public Component
     State GetState() const { return m_state; }
 
 protected:
+    void Started() override;
     void Update() override;
 
 private:
+    void Touch();
     void Click();
     void Enter(State state);
     State Next(Army& army) const;

@@ -85,7 +85,7 @@ std::vector<UIHeroCouncilInfo> PlayerCouncilSnapshot::GetLockedHeroes()
 {
     std::vector<UIHeroCouncilInfo> heroes;
     for (const HeroDef& def : HeroMgr::AllHeroDef())
-        if (def.tag == "HEROES" && def.inCitadel)
+        if (def.tag == "HEROES" && (s_maySee ? s_maySee(def.id, def.inCitadel) : def.inCitadel))
             if (auto info = GetLockHeroInfo(def.id)) heroes.push_back(std::move(*info));
     return heroes;
 }

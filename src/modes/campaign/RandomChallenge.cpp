@@ -18,6 +18,8 @@ using namespace proto;
 
 namespace
 {
+Deadline UntilOf(const RandomChallengeInfo& info) { return info.endTime > 0 ? Deadline::At(info.endTime / 1000) : Deadline(); }
+
 Session<std::optional<RandomChallengeInfo>> s_challenge;
 const Setting<bool> kPrompts{"EnableRandomChallengePrompt", true};
 
@@ -85,6 +87,7 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> RandomChallengeMgr::Team()
          .team = BattleTeam_RandomChallenge,
          .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
          .cost = [food = info->foodCost.Get()] { return Price{GameFoodCurrency, food}; },
+         .until = UntilOf(*info),
          .send = [id = std::string(info->challengeId)](
                      std::string_view commander) { CombatMessage::SendRandomChallengeInitReq(id, commander); }});
 }
@@ -103,7 +106,8 @@ std::optional<UICampaignBaseInfo> BattleRandomChallengeInfoProvider::GetCampaign
                             .campaignDescription = text + "_DESCRIPTION",
                             .cost = {GameFoodCurrency, m_challengeInfo.foodCost},
                             .enemiesPower = m_challengeInfo.power,
-                            .armyHeros = GetArmyHeros()};
+                            .armyHeros = GetArmyHeros(),
+                            .until = UntilOf(m_challengeInfo)};
     if (info.enemiesPower < 1)
         for (const UIBattlePveHeroInfo& enemy : info.armyHeros) info.enemiesPower += enemy.power;
     for (const std::string& table : {std::string(m_challengeInfo.normalLoot), std::string(m_challengeInfo.loot)})

@@ -1,4 +1,5 @@
 #include "battle/team/GameScreenEditTeam.h"
+#include "collection/awakening/HeroCouncil.h"
 #include "core/Game.h"
 #include "core/NodeTable.h"
 #include "core/Nodes.h"
@@ -75,7 +76,7 @@ void SampleHall()
         record.victoryLoot = "Record_Won";
         record.breakLoot = "Record_Broken";
         record.userInfo = GuinnessUserInfo{
-            .name = "Hedda", .allianceName = "", .level = 12, .portrait = "icon_player_03", .frameIcon = "icon_frame_01"};
+            .name = "Hedda", .allianceName = "", .level = 12, .portrait = "icon_player_03", .frameIcon = "player_headframe_01"};
         record.tier = 7;
         record.victoryRecord = {records.size() == 2, false};
         for (const char* hero : {"HC004", "HC006", "HC009"})
@@ -137,7 +138,7 @@ const Feature challenges = [](Game& game) {
     game.dialogs
         .Add<GameDialogSpecialChallengeRefresh>("SpecialChallengeRefresh",
                                                 {.prefab = "Game/dialog_specialchallengerefresh", .place = "festival"})
-        .sample = [] { Show(UISpecialChallengeRefresh{.model = "RIG_HC004_Jorun", .gems = 20}); };
+        .sample = [] { Show(UISpecialChallengeRefresh{.model = "RIG_HC101_Jorun", .gems = 20}); };
     Entrances::Of("SpecialChallenge") = {.until = &SpecialChallengeMgr::Until,
                                          .open = [](const std::string&) { SpecialChallengeMgr::OpenSpecialChallenge(); },
                                          .onUpdate = &SpecialChallengeMgr::OnUpdate,
@@ -167,6 +168,7 @@ const Feature challenges = [](Game& game) {
     };
     game.dialogs.Add<GameDialogRanking>("MiniEventRank", {.prefab = "Game/dialog_ranking"});
     SetRequirement(InMiniEvent, &MiniBossMgr::MiniEventActived);
+    PlayerCouncilSnapshot::s_maySee = &MiniBossMgr::CanInCitadel;
     HeroPromo::s_miniEvent = [] {
         const MiniBossData& data = MiniBossMgr::Data();
         return HeroPromo::MiniEvent{data.enableMiniEvent, data.startTime, data.currentPhase};

@@ -1,5 +1,6 @@
 #include "modes/city/BuildingBehavior.h"
 
+#include "battle/report/CombatReport.h"
 #include "config/SheetTable.h"
 #include "core/GameModes.h"
 #include "core/Happenings.h"
@@ -156,7 +157,11 @@ void BuildingBehavior::UpdateEventArea(int index)
 
 // ---- unlocking
 
-void BuildingBehavior::Created() { On(OnLevelRewardsAsked, &BuildingBehavior::AddRewards); }
+void BuildingBehavior::Created()
+{
+    On(OnLevelRewardsAsked, &BuildingBehavior::AddRewards);
+    On(OnFirstVictorySeen, &BuildingBehavior::TellOfOpening);
+}
 
 void BuildingBehavior::InitPlayerRegister()
 {
@@ -179,6 +184,23 @@ void BuildingBehavior::CheckFeatureUnlock(BuildingType type, bool inCity)
     if (building && building->isLock && OpensNow(*building)) Unlock(*building, inCity);
 }
 
+// It opens before the player's eyes when he comes to the city; but there he'd look for it at once.
+void BuildingBehavior::TellOfOpening(const std::string& node)
+{
+    for (const BuildingInst& building : m_instances) {
+        const ResBuildingInfo* row = building.StaticInfo();
+        if (row && building.isLock && row->pveReq == node && row->playerLevel <= PlayerMgr::LocalPlayerLevel()) Notice(*row);
+    }
+}
+
+void BuildingBehavior::Notice(const ResBuildingInfo& building)
+{
+    CenterMessage({.title = building.unlockNoticeTitle,
+                   .content = {building.unlockNoticeContent, {std::to_string(building.playerLevel)}},
+                   .icon = building.icon,
+                   .duration = kNoticeSeconds});
+}
+
 void BuildingBehavior::Unlock(BuildingInst& building, bool inCity)
 {
     building.isLock = false;
@@ -186,10 +208,7 @@ void BuildingBehavior::Unlock(BuildingInst& building, bool inCity)
     if (inCity)
         m_playUnlockType.push_back(building.type);
     else if (const ResBuildingInfo* row = building.StaticInfo())
-        CenterMessage({.title = row->unlockNoticeTitle,
-                       .content = {row->unlockNoticeContent, {std::to_string(row->playerLevel)}},
-                       .icon = row->icon,
-                       .duration = kNoticeSeconds});
+        Notice(*row);
 }
 
 void BuildingBehavior::CheckSpellBuildingUnlock()

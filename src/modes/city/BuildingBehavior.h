@@ -68,6 +68,8 @@ protected:
 
 private:
     void AddRewards(int level, std::vector<Thing>& rewards);
+    void TellOfOpening(const std::string& node);
+    static void Notice(const ResBuildingInfo& building);
     void Unlock(BuildingInst& building, bool inCity);
     void PlayUnlockBuilding();
     Process PopupSetPlayerName();

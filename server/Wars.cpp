@@ -1,0 +1,723 @@
+#include "server/Wars.h"
+
+#include "collection/heroes/HeroRows.h"
+#include "engine/Random.h"
+#include "proto/player.pb.h"
+#include "server/Alliances.h"
+#include "server/Battles.h"
+#include "server/Calendar.h"
+#include "server/Chat.h"
+#include "server/Fights.h"
+#include "server/Mail.h"
+#include "server/Residents.h"
+#include "server/Sheet.h"
+#include "server/Time.h"
+
+#include <algorithm>
+#include <numeric>
+
+namespace kelmor::practice
+{
+
+namespace
+{
+
+const ServerSheet<ResAllianceWarNode> nodeRows{"AllianceWar", &DescribeWarNode};
+const ServerSheet<ResAllianceWarTier> tierRows{"AllianceWarTier", &DescribeWarTier};
+const ServerSheet<ResAllianceWarReward> rewardRows{"AllianceWarTiers", &DescribeWarReward};
+
+const ServerSheet<HeroAbilityUnlockDef> abilitySlots{"AbilityUnlock", &DescribeAbilityUnlock};
+
+// Towers beside those who defend a place.
+struct ExDefender
+{
+    int index = 0;
+    std::string encounter;
+};
+const ServerSheet<ExDefender> towerRows{"AllianceWarExDefenderList", [](Columns<ExDefender>& column) {
+                                            column("DefenderIndex", &ExDefender::index).Key();
+                                            column("EncounterID", &ExDefender::encounter);
+                                        }};
+
+// How well those fight whom nobody plays, and against whom one may declare war.
+struct WarTemper
+{
+    std::string name;
+    int percent = 100, rating = 1000;
+    bool accepts = false;
+};
+const ServerSheet<WarTemper> tempers{"PracticeAlliances", [](Columns<WarTemper>& column) {
+                                         column("Name", &WarTemper::name).Key();
+                                         column("War Percent", &WarTemper::percent);
+                                         column("War Rating", &WarTemper::rating);
+                                         column("Accepts War", &WarTemper::accepts);
+                                     }};
+
+const ServerSetting<int> kPrepare{"AllianceWarPrepareTime", 0}, kLimit{"AllianceWarLimitTime", 0},
+    kCap{"AllianceWarTotalVictoryPoints", 0}, kWin{"AllianceWarWinFixedBonus", 0}, kWinMore{"AllianceWarWinBonus", 0},
+    kMembers{"AllianceWarActiveMemberRequire", 0}, kDecay{"AllianceWarBuffDecayTime", 900};
+const ServerSetting<bool> kOpen{"AllianceWarEnable", false};
+
+constexpr const char* kMap = "Valley";
+constexpr std::int64_t kRest = 4 * kWarMinute, kShield = 2 * kWarMinute;
+constexpr int kStormsApart = 120; // seconds between two attacks on players
+constexpr int kHeldPoints = 5, kMostWalls = 5;
+constexpr int kTowers = 140; // % of their defenders' level: with two of them, as good as five attackers
+constexpr int kLostCoins = 20;
+constexpr int kRatingStep = 20;
+
+std::string NameOf(std::int64_t war) { return std::to_string(war); }
+
+// ---- who fights
+
+struct Height
+{
+    int level = 1, rank = 1, star = 1;
+};
+
+std::vector<MemHero> BestOf(const Player& player, std::size_t most = 5)
+{
+    std::vector<MemHero> heroes;
+    for (const MsgHeroInfo& hero : player.Get<MSG_PLAYER_DATA_RSP>().heroInfo)
+        if (hero.heroInfo->state == HERO_STATE_READY) heroes.push_back(hero.heroInfo);
+    std::ranges::stable_sort(heroes, std::greater(), [](const MemHero& hero) { return PowerOf(hero); });
+    heroes.resize(std::min(heroes.size(), most));
+    return heroes;
+}
+
+Height HeightOf(const Player& player)
+{
+    const std::vector<MemHero> heroes = BestOf(player);
+    if (heroes.empty()) return {};
+    const auto mean = [&](auto of) {
+        int sum = 0;
+        for (const MemHero& hero : heroes) sum += of(hero);
+        return std::max(1, (sum + static_cast<int>(heroes.size()) / 2) / static_cast<int>(heroes.size()));
+    };
+    return {mean([](const MemHero& hero) { return int(hero.level); }),
+            mean([](const MemHero& hero) { return int(hero.colorRank); }),
+            mean([](const MemHero& hero) { return int(hero.star); })};
+}
+
+void PutAt(MemHero& hero, const Height& height)
+{
+    hero.level = height.level;
+    hero.colorRank = height.rank;
+    hero.star = height.star;
+    hero.runes.clear();
+    hero.awakening = {};
+    for (std::int32_t& ability : hero.abilityLevels)
+        if (ability > 0) ability = height.level;
+    hero.power = PowerOf(hero);
+}
+
+// As one who has come so far, and no further.
+MemHero HeroAt(std::string_view id, const Height& height)
+{
+    MemHero hero = NewHero(id, height.star);
+    while (hero.colorRank < height.rank) Promote(hero, abilitySlots);
+    PutAt(hero, height);
+    return hero;
+}
+
+const WarTemper& TemperOf(const Player& who) { return tempers.Get(std::string(who.Get<MSG_PLAYER_DATA_RSP>().allianceName)); }
+
+// A player, and whoever rises with him, fights as he is.
+std::vector<MemHero> FightersOf(const Height& height, const Player& who)
+{
+    std::vector<MemHero> heroes = BestOf(who);
+    if (!FindResident(who)) return heroes;
+    Height own = height;
+    own.level = std::max(1, (height.level * TemperOf(who).percent + 50) / 100);
+    for (MemHero& hero : heroes) hero = HeroAt(hero.id, own);
+    return heroes;
+}
+Height HeightOf(const StandingWar& war) { return {war.level, war.colorRank, war.star}; }
+
+int SumOf(const std::vector<MemHero>& heroes)
+{
+    return std::accumulate(heroes.begin(), heroes.end(), 0, [](int sum, const MemHero& hero) { return sum + PowerOf(hero); });
+}
+
+// A level more or less would be a leap for beginners: here percents count.
+int StrengthOf(const StandingWar& war, const Player& who)
+{
+    std::vector<MemHero> heroes = BestOf(who);
+    if (!FindResident(who)) return SumOf(heroes);
+    for (MemHero& hero : heroes) hero = HeroAt(hero.id, HeightOf(war));
+    return SumOf(heroes) * TemperOf(who).percent / 100;
+}
+
+HeroInfo CardOf(const MemHero& hero, int row, int column)
+{
+    return {.id = hero.id,
+            .level = hero.level,
+            .colorRank = hero.colorRank,
+            .star = hero.star,
+            .row = row,
+            .col = column,
+            .mainAbilityLv = hero.abilityLevels.empty() ? 1 : hero.abilityLevels.front(),
+            .power = PowerOf(hero)};
+}
+
+AllianceWarDefenderDetail DetailOf(const Player& who)
+{
+    const MsgPlayerDataRsp& data = who.Get<MSG_PLAYER_DATA_RSP>();
+    return {
+        .name = data.name, .rating = data.rating, .power = 0, .portrait = data.portrait, .portraitFrame = data.portraitFrame};
+}
+
+// His best stay there, one above the other.
+void Station(const StandingWar& war, AllianceWarNode& place, const Player& who)
+{
+    std::vector<MemHero> heroes = FightersOf(HeightOf(war), who);
+    heroes.resize(std::min(heroes.size(), static_cast<std::size_t>(TierOf(place).defenseHeroes)));
+    DefenderInfo defenders;
+    AllianceWarDefenderDetail detail = DetailOf(who);
+    int row = 1;
+    for (const MemHero& hero : heroes) {
+        defenders.heros.push_back({.id = hero.id, .row = row, .column = 0});
+        detail.heroes.push_back(CardOf(hero, row, 0));
+        detail.power = detail.power + PowerOf(hero);
+        row += 2;
+    }
+    place.defenderId = who.Id();
+    place.defenderInfo = std::move(defenders);
+    place.defenderDetail = std::move(detail);
+}
+
+// ---- a war begins
+
+// Those who guard what is nobody's grow with the places.
+void Guard(const Height& height, AllianceWarNode& place, int tier)
+{
+    Height own = height;
+    own.level = std::max(1, height.level + tier - 4);
+    AllianceWarDefenderDetail detail;
+    detail.power = 0;
+    for (BattleHero& guard : EnemiesOf(place.encounterId, CampaignDifficultyNormal)) {
+        MemHero& hero = guard.memHero.Make();
+        PutAt(hero, own);
+        detail.heroes.push_back(CardOf(hero, guard.row, guard.column));
+        detail.power = detail.power + PowerOf(hero);
+    }
+    place.defenderDetail = std::move(detail);
+}
+
+AllianceWarAlliance NewSide(const StandingAlliance& alliance, std::int64_t begin)
+{
+    return {.allianceId = alliance.detail->allianceId,
+            .warPoint = 0,
+            .generateTime = begin,
+            .name = alliance.detail->name,
+            .logo = alliance.detail->logo,
+            .genRate = 0,
+            .win = false,
+            .winBonus = tempers.Get(std::string(alliance.detail->name)).percent > 105 ? kWinMore.Get() : 0,
+            .coreNode = 1};
+}
+
+std::vector<const Player*> ByStrength(World& world, const StandingWar& war, const StandingAlliance& alliance)
+{
+    std::vector<const Player*> members;
+    for (const Player* member : MembersOf(world, alliance))
+        if (!IsPlayed(*member)) members.push_back(member);
+    std::ranges::stable_sort(members, std::greater(), [&](const Player* member) { return StrengthOf(war, *member); });
+    return members;
+}
+
+void NotePlayers(World& world, std::int64_t id, const StandingAlliance& ours, const StandingAlliance& theirs)
+{
+    for (AllianceSeat& seat : ChangeAlliance(world, ours.detail->allianceId).seats) {
+        constexpr std::size_t kKept = 10;
+        seat.service.push_back({.war = id, .opponent = theirs.detail->name, .points = 0, .defensePoints = 0, .attacks = 0});
+        if (seat.service.size() > kKept) seat.service.erase(seat.service.begin());
+    }
+}
+
+WarService* ServiceOf(StandingAlliance& alliance, std::string_view userId, std::int64_t war)
+{
+    for (AllianceSeat& seat : alliance.seats)
+        if (seat.userId == userId && !seat.service.empty() && seat.service.back().war == war) return &seat.service.back();
+    return nullptr;
+}
+
+std::int64_t NumberOf(World& world, const StandingWar& war)
+{
+    const StandingAlliance* alliance = FindAlliance(world, war.detail->alliances.front().allianceId);
+    return alliance ? alliance->war.Get() : 0;
+}
+
+void TellBoth(World& world, const StandingWar& war)
+{
+    for (const AllianceWarAlliance& side : war.detail->alliances)
+        if (const StandingAlliance* alliance = FindAlliance(world, side.allianceId))
+            for (const MessageId question : {MSG_ALLIANCE_WAR_INFO_REQ, MSG_ALLIANCE_WAR_DETAIL_REQ})
+                TellMembers(world, *alliance, question);
+}
+
+void Announce(const StandingWar& war, std::int64_t id, AllianceWarPhase phase)
+{
+    const AllianceWarAlliance &first = war.detail->alliances[0], &second = war.detail->alliances[1];
+    const std::string link =
+        ContructData("alliance_war", {std::to_string(war.detail->state), std::to_string(first.allianceId),
+                                      PlainField(first.name), std::to_string(second.allianceId), PlainField(second.name),
+                                      std::to_string(id), std::to_string(war.detail->startTime), std::to_string(phase)});
+    for (const AllianceWarAlliance& side : war.detail->alliances) Chat::Announce(Chat::Alliance(side.allianceId), link);
+}
+
+// ---- it goes on
+
+void CountUntil(StandingWar& war, std::int64_t now)
+{
+    for (AllianceWarAlliance& side : war.detail.Make().alliances) {
+        const std::int64_t minutes = std::max<std::int64_t>(now - side.generateTime, 0) / kWarMinute;
+        side.warPoint = WarPointsAt(side, now, kCap);
+        side.generateTime = side.generateTime + minutes * kWarMinute;
+    }
+}
+
+void End(World& world, StandingWar& war, std::int64_t now)
+{
+    CountUntil(war, std::min(now, HoursOf(war).End()));
+    AllianceWarDetail& detail = war.detail.Make();
+    detail.state = AllianceWarFinished;
+    detail.phase = AllianceWarPhaseNone;
+    detail.endTime = now;
+    war.attacks.clear();
+    for (AllianceWarAlliance& side : detail.alliances) side.genRate = 0;
+    Announce(war, NumberOf(world, war), AllianceWarPhaseNone);
+    // Who was attacked has held out if nobody is ahead.
+    const bool firstWins = detail.alliances[0].warPoint > detail.alliances[1].warPoint;
+    detail.alliances[0].win = firstWins;
+    detail.alliances[1].win = !firstWins;
+    for (std::size_t i = 0; i < 2; ++i) {
+        const AllianceWarAlliance &side = detail.alliances[i], &other = detail.alliances[1 - i];
+        if (!FindAlliance(world, side.allianceId)) continue;
+        StandingAlliance& alliance = ChangeAlliance(world, side.allianceId);
+        alliance.warRating = std::max(alliance.warRating + (side.win ? kRatingStep : -kRatingStep), 0);
+        for (Player* member : MembersOf(world, alliance)) {
+            if (!IsPlayed(*member)) continue;
+            member->Change<MSG_PLAYER_DATA_RSP>().allainceWarStart = false;
+            if (!ServiceOf(alliance, member->Id(), alliance.war)) continue;
+            Post(*member, {.title = side.win ? "MAIL/WAR_WON" : "MAIL/WAR_LOST",
+                           .text = (side.win ? "MAIL/WAR_WON_TEXT#" : "MAIL/WAR_LOST_TEXT#") + std::string(other.name),
+                           .attachments = {{.thing = GameAllianceCurrency, .count = side.win ? CoinsFor(other) : kLostCoins}}});
+        }
+    }
+    TellBoth(world, war);
+}
+
+// A place whose defender has left it falls to anybody.
+int StrengthAt(World& world, const StandingWar& war, const AllianceWarNode& place)
+{
+    const int tier = nodeRows.Get(kMap, std::string(place.node)).tier;
+    const Height height = HeightOf(war);
+    if (place.state == AllianceWarNodeNeutral) {
+        constexpr int kTeam = 5;
+        return kTeam * PowerOf(HeroAt("HC001", height)) * (86 + 4 * tier) / 100;
+    }
+    const Player* defender = world.Find(std::string(place.defenderId));
+    if (!defender || place.defenderInfo->heros.empty()) return 0;
+    const int walls = place.guardAbilities.empty() ? 0 : place.guardAbilities.front().level.Get();
+    return StrengthOf(war, *defender) * (88 + 4 * tier + 2 * walls) / 100;
+}
+
+// The attackers of his five best, as many towers as stand there, and the player's own two.
+bool IsStormed(World& world, const StandingWar& war, const AllianceWarNode& place, const Player& attacker)
+{
+    Player* defender = world.Find(std::string(place.defenderId));
+    if (!defender || !IsPlayed(*defender) || place.defenderInfo->heros.empty()) {
+        const float chance = Chance(Now() / 60, static_cast<int>(place.node.size()) + place.pointSlot * 7, 71);
+        // In twenty fights the better side would take everything, if each went to the better one.
+        constexpr int kCounts = 30; // %
+        const int own = StrengthOf(war, attacker);
+        return Beats(own, own + (StrengthAt(world, war, place) - own) * kCounts / 100, chance);
+    }
+    const auto end = FightOut(*defender, {.mode = BATTLE_MODE_ALLIANCE_WAR,
+                                          .opponentUserId = defender->Id(),
+                                          .playerHeroes = FightersOf(HeightOf(war), attacker),
+                                          .scene = "battle/Meadows",
+                                          .configuredHeros = WhoStandsAt(world, war, place)});
+    return end && end->result == CombatResult_Victory;
+}
+
+// What was built while the place held out crumbles.
+void Crumble(StandingWar& war)
+{
+    const std::int64_t period = kDecay * std::int64_t{1000};
+    for (AllianceWarNode& place : war.detail.Make().nodes) {
+        const std::int64_t age = NowMilliseconds() - place.capturedTime;
+        if (place.guardAbilities.empty() || age / period == (age - kWarMinute) / period) continue;
+        AbilityInfo& walls = place.guardAbilities.front();
+        walls.level = walls.level - 1;
+        if (walls.level < 1) place.guardAbilities.clear();
+    }
+}
+
+// Those who set out a minute ago arrive.
+void Arrive(World& world, StandingWar& war)
+{
+    const std::vector<WarAttack> attacks = war.attacks;
+    std::erase_if(war.attacks, [](const WarAttack& attack) { return attack.battleId < 1; });
+    for (const WarAttack& attack : attacks) {
+        Player* who = attack.battleId < 1 ? world.Find(std::string(attack.userId)) : nullptr;
+        AllianceWarNode* place = FindPlace(war, attack.node);
+        if (!who || !place || IsShielded(*place) || place->ownerId == who->Get<MSG_PLAYER_DATA_RSP>().allianceId) continue;
+        if (IsStormed(world, war, *place, *who)) {
+            Take(war, *place, *who);
+            Station(war, *place, *who);
+        } else {
+            Hold(war, *place, world);
+        }
+    }
+}
+
+// One of each side sets out for the weakest place; where a player holds it, not too often.
+void SetOut(World& world, StandingWar& war)
+{
+    const auto isPlayers = [&](const AllianceWarNode& place) {
+        const Player* defender = world.Find(std::string(place.defenderId));
+        return defender && IsPlayed(*defender);
+    };
+    for (const AllianceWarAlliance& side : war.detail->alliances) {
+        const StandingAlliance* alliance = FindAlliance(world, side.allianceId);
+        if (!alliance) continue;
+        std::vector<const Player*> members;
+        for (const Player* member : MembersOf(world, *alliance))
+            if (!IsPlayed(*member)) members.push_back(member);
+        if (members.empty()) continue;
+        const Player& who = *members[static_cast<std::size_t>(Now() / 60) % members.size()];
+        const AllianceWarNode* weakest = nullptr;
+        int least = 0;
+        for (const AllianceWarNode& place : war.detail->nodes) {
+            const bool isTaken = std::ranges::find(war.attacks, place.node.Get(), &WarAttack::node) != war.attacks.end();
+            if (place.ownerId == side.allianceId || IsShielded(place) || isTaken) continue;
+            if (isPlayers(place) && Now() - war.stormed < kStormsApart) continue;
+            const int strength = StrengthAt(world, war, place);
+            if (weakest && strength >= least) continue;
+            weakest = &place;
+            least = strength;
+        }
+        if (!weakest) continue;
+        if (isPlayers(*weakest)) war.stormed = Now();
+        war.attacks.push_back({.userId = who.Id(), .node = weakest->node});
+    }
+}
+
+void Step(World& world, const Occasion&)
+{
+    for (const std::string& name : world.Names<StandingWar>()) {
+        const StandingWar& known = world.Get<StandingWar>(name);
+        if (known.detail->state != AllianceWarInProcess) continue;
+        const std::int64_t now = NowMilliseconds();
+        const WarHours hours = HoursOf(known);
+        if (now < hours.Begin()) continue;
+        StandingWar& war = world.Change<StandingWar>(name);
+        const auto isDecided = [&](const AllianceWarAlliance& side) {
+            return kCap > 0 && WarPointsAt(side, now, kCap) >= kCap;
+        };
+        if (now >= hours.End() || std::ranges::any_of(war.detail->alliances, isDecided)) {
+            End(world, war, now);
+            continue;
+        }
+        war.detail.Make().phase = now >= hours.Middle() ? AllianceWarPhaseSecondHalf : AllianceWarPhaseFirstHalf;
+        for (const std::int64_t turn : {hours.Begin(), hours.Middle()})
+            if (now - turn >= 0 && now - turn < kWarMinute) Announce(war, NumberOf(world, war), war.detail->phase);
+        Crumble(war);
+        Arrive(world, war);
+        SetOut(world, war);
+        TellBoth(world, war);
+    }
+}
+const InCalendar wars{"AllianceWars", {.step = &Step}};
+
+// ---- who declares it
+
+// A leader whom nobody plays does so for those of his who have slept a night there.
+void Call(World& world, const Occasion&)
+{
+    if (!kOpen) return;
+    constexpr int kDay = 86'400;
+    const std::vector<AllianceEntry> entries = world.Get<AllianceBook>().entries;
+    for (const AllianceEntry& entry : entries) {
+        const StandingAlliance& alliance = *FindAlliance(world, entry.id);
+        const Player* leader = LeaderOf(world, alliance);
+        if (!leader || IsPlayed(*leader) || static_cast<int>(alliance.seats.size()) < kMembers || IsAtWar(world, alliance) ||
+            RestsUntil(world, alliance) > NowMilliseconds())
+            continue;
+        for (Player* member : MembersOf(world, alliance)) {
+            const AllianceSeat* seat = FindSeat(alliance, member->Id());
+            if (!IsPlayed(*member) || seat->since / kDay >= Now() / kDay) continue;
+            const std::vector<const StandingAlliance*> opponents = WarOpponents(*member);
+            if (!opponents.empty())
+                Declare(*member,
+                        opponents[static_cast<std::size_t>(alliance.wars.Get()) % opponents.size()]->detail->allianceId);
+            break;
+        }
+    }
+}
+const InCalendar calls{"AllianceWar", {.begin = &Call}};
+
+// The week is over: each alliance is paid by its place.
+void Pay(World& world, const Occasion&)
+{
+    std::vector<const StandingAlliance*> all;
+    for (const AllianceEntry& entry : world.Get<AllianceBook>().entries)
+        if (const StandingAlliance* alliance = FindAlliance(world, entry.id); alliance->wars > 0) all.push_back(alliance);
+    std::ranges::stable_sort(all, std::greater(), [](const StandingAlliance* one) { return one->warRating.Get(); });
+    int rank = 0;
+    for (const StandingAlliance* alliance : all) {
+        ++rank;
+        const auto row = std::ranges::find_if(rewardRows, [&](const ResAllianceWarReward& one) {
+            return rank >= one.rankMin && rank <= one.rankMax && alliance->warRating >= one.ratingMin;
+        });
+        if (row == rewardRows.end()) continue;
+        for (Player* member : MembersOf(world, *alliance))
+            if (IsPlayed(*member))
+                Post(*member, {.title = "MAIL/WAR_WEEK",
+                               .text = "MAIL/WAR_WEEK_TEXT#" + std::to_string(rank),
+                               .attachments = ThingsOf(row->rewards)});
+    }
+}
+const InCalendar weeks{"AllianceWarWeek", {.end = &Pay}};
+
+} // namespace
+
+// ---- which war
+
+const StandingWar* FindWar(World& world, std::int64_t id)
+{
+    const StandingWar& war = world.Get<StandingWar>(NameOf(id));
+    return war.detail.Has() ? &war : nullptr;
+}
+StandingWar& ChangeWar(World& world, std::int64_t id) { return world.Change<StandingWar>(NameOf(id)); }
+
+// Nobody has to wait for the next full minute to hear that it is over.
+const StandingWar* WarOf(const Player& player)
+{
+    const StandingAlliance* alliance = AllianceOf(player);
+    const StandingWar* war = alliance ? FindWar(player.World(), alliance->war) : nullptr;
+    if (war && war->detail->state == AllianceWarInProcess && NowMilliseconds() >= HoursOf(*war).End())
+        End(player.World(), ChangeWar(player.World(), alliance->war), HoursOf(*war).End());
+    return war;
+}
+
+WarHours HoursOf(const StandingWar& war) { return {war.detail->startTime, kPrepare, kLimit}; }
+
+bool IsAtWar(World& world, const StandingAlliance& alliance)
+{
+    const StandingWar* war = FindWar(world, alliance.war);
+    return war && war->detail->state == AllianceWarInProcess && NowMilliseconds() < HoursOf(*war).End();
+}
+
+std::int64_t RestsUntil(World& world, const StandingAlliance& alliance)
+{
+    const StandingWar* war = FindWar(world, alliance.war);
+    return war ? (war->detail->endTime > 0 ? war->detail->endTime.Get() : HoursOf(*war).End()) + kRest : 0;
+}
+
+int WarPowerOf(Player& player, const StandingAlliance& alliance)
+{
+    const Height height = HeightOf(player);
+    int power = 0;
+    for (const Player* member : MembersOf(player.World(), alliance)) power += SumOf(FightersOf(height, *member));
+    return power;
+}
+
+std::vector<const StandingAlliance*> WarOpponents(Player& player)
+{
+    std::vector<const StandingAlliance*> opponents;
+    const std::int64_t own = player.Get<MSG_PLAYER_DATA_RSP>().allianceId;
+    for (const StandingAlliance* alliance : AlliancesAround(player))
+        if (alliance->detail->allianceId != own && tempers.Get(std::string(alliance->detail->name)).accepts &&
+            !alliance->seats.empty() && !IsAtWar(player.World(), *alliance))
+            opponents.push_back(alliance);
+    const auto rating = [](const StandingAlliance* one) { return tempers.Get(std::string(one->detail->name)).rating; };
+    std::ranges::stable_sort(opponents, {}, rating);
+    return opponents;
+}
+
+std::int64_t Declare(Player& player, std::int64_t theirs, int minutesAgo)
+{
+    World& world = player.World();
+    const std::int64_t ours = player.Get<MSG_PLAYER_DATA_RSP>().allianceId;
+    AllianceBook& book = world.Change<AllianceBook>();
+    const std::int64_t id = book.lastWar = book.lastWar + 1;
+    for (const std::int64_t side : {ours, theirs}) {
+        StandingAlliance& alliance = ChangeAlliance(world, side);
+        if (alliance.war > 0) world.Drop<StandingWar>(NameOf(alliance.war));
+        alliance.war = id;
+        alliance.wars = alliance.wars + 1;
+        for (Player* member : MembersOf(world, alliance))
+            if (IsPlayed(*member)) member->Change<MSG_PLAYER_DATA_RSP>().allainceWarStart = true;
+        alliance.warRating = RatingOf(alliance);
+    }
+    const StandingAlliance &first = *FindAlliance(world, ours), &second = *FindAlliance(world, theirs);
+    NotePlayers(world, id, first, second);
+    NotePlayers(world, id, second, first);
+
+    StandingWar& war = ChangeWar(world, id);
+    const Height height = HeightOf(player);
+    war.level = height.level;
+    war.colorRank = height.rank;
+    war.star = height.star;
+    const std::int64_t start = NowMilliseconds() - minutesAgo * kWarMinute, begin = start + kPrepare * kWarMinute;
+    AllianceWarDetail& detail = war.detail.Make();
+    detail = {.template_ = kMap, .startTime = start, .state = AllianceWarInProcess};
+    detail.phase = AllianceWarPhaseFirstHalf;
+    detail.alliances = {NewSide(first, begin), NewSide(second, begin)};
+
+    // Of each tier one is ours, one theirs, and the one between nobody's. The strongest hold the highest.
+    const std::vector<const Player*> defenders[2]{ByStrength(world, war, first), ByStrength(world, war, second)};
+    std::map<int, int> slots;
+    for (const ResAllianceWarNode& row : nodeRows) {
+        if (row.map != kMap) continue;
+        const ResAllianceWarTier& tier = tierRows.Get(row.tier);
+        AllianceWarNode& place = detail.nodes.emplace_back(AllianceWarNode{.node = row.node, .state = AllianceWarNodeNeutral});
+        place.pointSlot = slots[row.tier]++;
+        place.capturePoint = tier.capturePoint;
+        place.pointGeneration = tier.pointGeneration;
+        place.bounty = place.pointSlot == 1 && row.tier % 2 == 1;
+        if (place.pointSlot == 1) {
+            place.encounterId = tier.encounterId;
+            Guard(height, place, row.tier);
+            continue;
+        }
+        const std::size_t side = place.pointSlot == 0 ? 0 : 1;
+        place.state = AllianceWarNodeOwned;
+        place.ownerId = detail.alliances[side].allianceId;
+        place.capturedTime = begin;
+        if (const auto& people = defenders[side]; !people.empty())
+            Station(war, place, *people[static_cast<std::size_t>(5 - row.tier) % people.size()]);
+    }
+    CountPlaces(war);
+    for (AllianceWarAlliance& side : detail.alliances) side.generateTime = begin;
+    Announce(war, id, AllianceWarPhaseNone);
+    TellBoth(world, war);
+    return id;
+}
+
+// ---- the places
+
+AllianceWarNode* FindPlace(StandingWar& war, std::string_view node)
+{
+    auto& nodes = war.detail.Make().nodes;
+    const auto place = std::ranges::find(nodes, node, &AllianceWarNode::node);
+    return place == nodes.end() ? nullptr : &*place;
+}
+const AllianceWarNode* FindPlace(const StandingWar& war, std::string_view node)
+{
+    const auto place = std::ranges::find(war.detail->nodes, node, &AllianceWarNode::node);
+    return place == war.detail->nodes.end() ? nullptr : &*place;
+}
+
+const AllianceWarAlliance* SideOf(const StandingWar& war, std::int64_t alliance)
+{
+    const auto side = std::ranges::find(war.detail->alliances, alliance, &AllianceWarAlliance::allianceId);
+    return side == war.detail->alliances.end() ? nullptr : &*side;
+}
+
+const ResAllianceWarTier& TierOf(const AllianceWarNode& place)
+{
+    return tierRows.Get(nodeRows.Get(kMap, std::string(place.node)).tier);
+}
+
+bool IsShielded(const AllianceWarNode& place) { return place.protectTime > NowMilliseconds(); }
+
+std::vector<BattleHero> WhoStandsAt(World& world, const StandingWar& war, const AllianceWarNode& place)
+{
+    const Height height = HeightOf(war);
+    const AllianceWarDefenderDetail& detail = *place.defenderDetail;
+    std::vector<BattleHero> heroes;
+    if (place.state == AllianceWarNodeNeutral) {
+        heroes = EnemiesOf(place.encounterId, CampaignDifficultyNormal);
+        for (std::size_t i = 0; i < heroes.size() && i < detail.heroes.size(); ++i)
+            PutAt(heroes[i].memHero.Make(), {detail.heroes[i].level, detail.heroes[i].colorRank, detail.heroes[i].star});
+        return heroes;
+    }
+    const Player* defender = world.Find(std::string(place.defenderId));
+    if (defender) heroes = DefendersOf(*defender, *place.defenderInfo);
+    if (defender && !IsPlayed(*defender))
+        for (BattleHero& hero : heroes)
+            for (const HeroInfo& card : detail.heroes)
+                if (card.id == hero.memHero->id) hero.memHero = HeroAt(card.id, {card.level, card.colorRank, card.star});
+    for (BattleHero& hero : heroes) hero.guardAbilities = place.guardAbilities;
+
+    const auto& towers = towerRows.Rows();
+    const int slot = place.pointSlot;
+    for (int i = 0; i < TierOf(place).exDefenderCount && !towers.empty(); ++i) {
+        const std::string& encounter = towers[static_cast<std::size_t>(slot * (i + 1)) % towers.size()].encounter;
+        for (BattleHero& tower : EnemiesOf(encounter, CampaignDifficultyNormal)) {
+            PutAt(tower.memHero.Make(), {height.level * kTowers / 100, height.rank, height.star});
+            tower.row = (i + slot) % 5;
+            heroes.push_back(std::move(tower));
+        }
+    }
+    return heroes;
+}
+
+void CountPlaces(StandingWar& war)
+{
+    CountUntil(war, NowMilliseconds());
+    AllianceWarDetail& detail = war.detail.Make();
+    for (AllianceWarAlliance& side : detail.alliances) {
+        side.genRate = 0;
+        for (const AllianceWarNode& place : detail.nodes)
+            if (place.ownerId == side.allianceId)
+                side.genRate = side.genRate + place.pointGeneration * (place.coreNode ? 2 : 1);
+    }
+}
+
+void Take(StandingWar& war, AllianceWarNode& place, Player& who)
+{
+    World& world = who.World();
+    const std::int64_t own = who.Get<MSG_PLAYER_DATA_RSP>().allianceId;
+    if (const Player* before = world.Find(std::string(place.defenderId));
+        before && IsPlayed(*before) && !place.defenderInfo->heros.empty()) // his heroes have to rest
+        place.defenderInfoRecords.push_back({.userId = before->Id(), .defenerInfo = place.defenderInfo});
+    place.state = AllianceWarCaptured;
+    place.ownerId = own;
+    place.capturedTime = NowMilliseconds();
+    place.protectTime = NowMilliseconds() + kShield;
+    place.capturedCount = place.capturedCount + 1;
+    place.defenderId = who.Id();
+    place.defenderInfo = DefenderInfo{};
+    place.defenderDetail = DetailOf(who);
+    place.defendedCount = 0;
+    place.defensePoint = 0;
+    place.guardAbilities.clear();
+    place.bounty = false;
+    place.coreNode = false;
+    CountPlaces(war);
+    for (AllianceWarAlliance& side : war.detail.Make().alliances)
+        if (side.allianceId == own) side.warPoint = side.warPoint + place.capturePoint;
+    if (WarService* service = ServiceOf(ChangeAlliance(world, own), who.Id(), NumberOf(world, war)))
+        service->points = service->points + place.capturePoint;
+}
+
+void Hold(StandingWar& war, AllianceWarNode& place, World& world)
+{
+    if (place.state == AllianceWarNodeNeutral) return;
+    const std::string& buff = TierOf(place).buff;
+    place.defendedCount = place.defendedCount + 1;
+    place.defensePoint = place.defensePoint + kHeldPoints;
+    if (!buff.empty()) {
+        const int walls = place.guardAbilities.empty() ? 0 : place.guardAbilities.front().level.Get();
+        place.guardAbilities = {{.ability = buff, .level = std::min(walls + 1, kMostWalls)}};
+    }
+    for (AllianceWarAlliance& side : war.detail.Make().alliances)
+        if (side.allianceId == place.ownerId) side.warPoint = side.warPoint + kHeldPoints;
+    if (!FindAlliance(world, place.ownerId)) return;
+    if (WarService* service = ServiceOf(ChangeAlliance(world, place.ownerId), place.defenderId, NumberOf(world, war)))
+        service->defensePoints = service->defensePoints + kHeldPoints;
+}
+
+int RatingOf(const StandingAlliance& alliance)
+{
+    return alliance.warRating.Has() ? alliance.warRating.Get() : tempers.Get(std::string(alliance.detail->name)).rating;
+}
+
+int CoinsFor(const AllianceWarAlliance& beaten) { return kWin + beaten.winBonus; }
+
+} // namespace kelmor::practice

@@ -1,0 +1,273 @@
+#include "alliance/AllianceRights.h"
+#include "proto/player.pb.h"
+#include "server/Alliances.h"
+#include "server/Battles.h"
+#include "server/Handler.h"
+#include "server/Residents.h"
+#include "server/Sheet.h"
+#include "server/Time.h"
+#include "server/Wars.h"
+
+#include <algorithm>
+
+// What a client asks of a war, and the fight for a place of it.
+namespace kelmor::practice
+{
+
+namespace
+{
+
+const ServerSetting<bool> kOpen{"AllianceWarEnable", false}, kCores{"EnableAllianceWarCodeNode", false};
+const ServerSetting<int> kMembers{"AllianceWarActiveMemberRequire", 0}, kRetreat{"AllianceWarRetreatTime", 0},
+    kLimit{"AllianceWarLimitTime", 0}, kBounty{"AllianceWarBountyBuffLevel", 10};
+
+// Whoever has come later looks on.
+bool MayFight(const Player& player, const StandingWar& war)
+{
+    const StandingAlliance* alliance = AllianceOf(player);
+    const AllianceSeat* seat = alliance ? FindSeat(*alliance, player.Id()) : nullptr;
+    return seat && seat->since * std::int64_t{1000} <= war.detail->startTime;
+}
+
+bool IsFought(const StandingWar& war)
+{
+    return war.detail->state == AllianceWarInProcess && HoursOf(war).IsFought(NowMilliseconds());
+}
+
+// ---- as it is told: others' defences only as they look
+
+AllianceWarNode PlaceFor(const Player& player, const StandingWar& war, AllianceWarNode place)
+{
+    if (place.state == AllianceWarCaptured && !IsShielded(place)) place.state = AllianceWarNodeOwned;
+    if (place.defenderId != player.Id()) place.defenderInfo = {};
+    std::erase_if(place.defenderInfoRecords, [&](const DefenderInfoRecord& one) { return one.userId != player.Id(); });
+    place.ongoingBattle = static_cast<int>(std::ranges::count(war.attacks, place.node.Get(), &WarAttack::node));
+    return place;
+}
+
+AllianceWarDetail DetailFor(const Player& player, const StandingWar& war)
+{
+    AllianceWarDetail detail = war.detail;
+    for (AllianceWarNode& place : detail.nodes) place = PlaceFor(player, war, std::move(place));
+    if (const StandingAlliance* alliance = AllianceOf(player)) detail.rating = RatingOf(*alliance);
+    return detail;
+}
+
+const Handler<MSG_ALLIANCE_WAR_DETAIL_REQ> detail = [](Player& player) {
+    const StandingWar* war = WarOf(player);
+    if (!war) return player.Refuse(ALLIANCE_WAR_NOT_INPROCESS);
+    player.Send<MSG_ALLIANCE_WAR_DETAIL_RSP>({.war = DetailFor(player, *war)});
+};
+
+void TellPlace(Player& player, const StandingWar& war, const AllianceWarNode& place, bool isRetreat = false)
+{
+    MsgAllianceWarNodeDetailRsp answer{.node = PlaceFor(player, war, place), .alliances = war.detail->alliances};
+    if (isRetreat)
+        player.Send<MSG_ALLIANCE_WAR_RETREAT_NODE_RSP>(std::move(answer));
+    else
+        player.Send<MSG_ALLIANCE_WAR_NODE_DETAIL_RSP>(std::move(answer));
+}
+
+const Handler<MSG_ALLIANCE_WAR_NODE_DETAIL_REQ> nodeDetail = [](Player& player, const MsgAllianceWarNodeDetailReq& request) {
+    const StandingWar* war = WarOf(player);
+    const AllianceWarNode* place = war ? FindPlace(*war, request.node) : nullptr;
+    if (!place) return player.Refuse(ALLIANCE_WAR_NODE_NOT_EXIST);
+    TellPlace(player, *war, *place);
+};
+
+// ---- from the hall
+
+const Handler<MSG_ALLIANCE_WAR_INFO_REQ> info = [](Player& player) {
+    const StandingAlliance* alliance = AllianceOf(player);
+    if (!alliance) return player.Refuse(ALLIANCE_NOT_MEMBER);
+    const StandingWar* war = WarOf(player);
+    AllianceWarInfo told{.rating = RatingOf(*alliance), .allianceWarId = alliance->war, .state = AllianceWarNone};
+    if (war) {
+        told.state = war->detail->state;
+        told.startTime = war->detail->startTime;
+        told.alliances = war->detail->alliances;
+        if (war->detail->state == AllianceWarFinished) told.guardTime = RestsUntil(player.World(), *alliance);
+    }
+    for (const StandingAlliance* other : WarOpponents(player))
+        told.warOpponents.push_back({.allianceId = other->detail->allianceId,
+                                     .name = other->detail->name,
+                                     .logo = other->detail->logo,
+                                     .rating = RatingOf(*other),
+                                     .power = WarPowerOf(player, *other),
+                                     .bonusTarget = other == WarOpponents(player).back()});
+    player.Send<MSG_ALLIANCE_WAR_INFO_RSP>(
+        {.war = std::move(told),
+         .canWar = kOpen && (!war || war->detail->state != AllianceWarInProcess || MayFight(player, *war))});
+};
+
+const Handler<MSG_ALLIANCE_WAR_START_REQ> start = [](Player& player, const MsgAllianceWarStartReq& request) {
+    const StandingAlliance* alliance = AllianceOf(player);
+    if (!alliance) return player.Refuse(ALLIANCE_NOT_MEMBER);
+    if (!kOpen) return player.Refuse(ALLIANCE_WAR_NOT_OPEN);
+    if (!May(PositionOf(player), AllianceDeed::DeclareWar)) return player.Refuse(ALLIANCE_NOT_ENOUGH_PERMISSION);
+    if (static_cast<int>(alliance->seats.size()) < kMembers) return player.Refuse(ALLIANCE_WAR_NOT_ENOUGH_ACTIVE_MEMBER);
+    if (IsAtWar(player.World(), *alliance)) return player.Refuse(ALLIANCE_WAR_INPROCESS);
+    if (RestsUntil(player.World(), *alliance) > NowMilliseconds()) return player.Refuse(ALLIANCE_WAR_IN_CD);
+    const std::vector<const StandingAlliance*> opponents = WarOpponents(player);
+    if (std::ranges::none_of(opponents,
+                             [&](const StandingAlliance* one) { return one->detail->allianceId == request.opponentId; }))
+        return player.Refuse(ALLIANCE_WAR_OPPONENT_NOT_FOUND);
+    const std::int64_t id = Declare(player, request.opponentId);
+    player.Send<MSG_ALLIANCE_WAR_START_RSP>({.warId = id, .startTime = FindWar(player.World(), id)->detail->startTime});
+};
+
+const Handler<MSG_ALLIANCE_WAR_LEADER_BOARD_REQ> ranking = [](Player& player) {
+    std::vector<const StandingAlliance*> all = AlliancesAround(player);
+    std::ranges::stable_sort(all, std::greater(), [](const StandingAlliance* one) { return RatingOf(*one); });
+    MsgAllianceWarLeaderBoardRsp answer;
+    for (const StandingAlliance* alliance : all)
+        answer.allianceLeaderBoard.push_back({.name = alliance->detail->name,
+                                              .logo = alliance->detail->logo,
+                                              .rank = static_cast<int>(answer.allianceLeaderBoard.size()) + 1,
+                                              .conquerPower = RatingOf(*alliance)});
+    if (const StandingAlliance* own = AllianceOf(player)) answer.rating = RatingOf(*own);
+    player.Send<MSG_ALLIANCE_WAR_LEADER_BOARD_RSP>(std::move(answer));
+};
+
+// ---- what a player does with his places
+
+// Each hero holds one place; those whom another one has beaten out of theirs rest until the war is over.
+bool IsBusy(const StandingWar& war, const Player& player, std::string_view hero, std::string_view but)
+{
+    const auto stands = [&](const DefenderInfo& defence) {
+        return std::ranges::find(defence.heros, hero, &ProxyDefHero::id) != defence.heros.end();
+    };
+    return std::ranges::any_of(war.detail->nodes, [&](const AllianceWarNode& place) {
+        return (place.node != but && place.defenderId == player.Id() && stands(*place.defenderInfo)) ||
+               std::ranges::any_of(place.defenderInfoRecords, [&](const DefenderInfoRecord& one) {
+                   return one.userId == player.Id() && stands(*one.defenerInfo);
+               });
+    });
+}
+
+const Handler<MSG_ALLIANCE_WAR_SAVE_DEFENSE_TEAM_REQ> defend = [](Player& player,
+                                                                  const MsgAllianceWarSaveDefenseTeamReq& request) {
+    const StandingWar* known = WarOf(player);
+    if (!known || !IsFought(*known)) return player.Refuse(ALLIANCE_WAR_NOT_INPROCESS);
+    StandingWar& war = ChangeWar(player.World(), AllianceOf(player)->war);
+    AllianceWarNode* place = FindPlace(war, request.node);
+    if (!place) return player.Refuse(ALLIANCE_WAR_NODE_NOT_EXIST);
+    if (place->defenderId != player.Id() || place->ownerId != player.Get<MSG_PLAYER_DATA_RSP>().allianceId)
+        return player.Refuse(ALLIANCE_WAR_NODE_CAPTURED);
+    const std::vector<BattleHero> heroes = DefendersOf(player, *request.defender);
+    const auto& wanted = request.defender->heros;
+    if (static_cast<int>(wanted.size()) > TierOf(*place).defenseHeroes || heroes.size() < wanted.size())
+        return player.Refuse(SYSTEM);
+    if (std::ranges::any_of(wanted, [&](const ProxyDefHero& hero) { return IsBusy(war, player, hero.id, request.node); }))
+        return player.Refuse(ALLIANCE_WAR_HERO_USED_ALREADY);
+    place->defenderInfo = request.defender;
+    AllianceWarDefenderDetail& told = place->defenderDetail.Make();
+    told.heroes.clear();
+    told.power = 0;
+    for (const BattleHero& hero : heroes) {
+        const MemHero& who = *hero.memHero;
+        told.heroes.push_back({.id = who.id,
+                               .level = who.level,
+                               .colorRank = who.colorRank,
+                               .star = who.star,
+                               .row = hero.row,
+                               .col = hero.column,
+                               .mainAbilityLv = who.abilityLevels.empty() ? 1 : who.abilityLevels.front(),
+                               .power = PowerOf(who)});
+        told.power = told.power + PowerOf(who);
+    }
+    player.Send<MSG_ALLIANCE_WAR_SAVE_DEFENSE_TEAM_RSP>({.defender = request.defender, .node = request.node});
+};
+
+const Handler<MSG_ALLIANCE_WAR_RETREAT_NODE_REQ> retreat = [](Player& player, const MsgAllianceWarNodeDetailReq& request) {
+    const StandingWar* known = WarOf(player);
+    if (!known || !IsFought(*known)) return player.Refuse(ALLIANCE_WAR_NOT_INPROCESS);
+    const AllianceWarNode* place = FindPlace(*known, request.node);
+    if (!place || place->defenderId != player.Id()) return player.Refuse(ALLIANCE_WAR_NODE_NOT_EXIST);
+    if (kRetreat >= kLimit || NowMilliseconds() < place->capturedTime + kRetreat * kWarMinute) return player.Refuse(SYSTEM);
+    StandingWar& war = ChangeWar(player.World(), AllianceOf(player)->war);
+    AllianceWarNode& left = *FindPlace(war, request.node);
+    left.defenderId = "";
+    left.defenderInfo = {};
+    left.defenderDetail = {};
+    TellPlace(player, war, left, true);
+};
+
+// One for each war, for twice its points.
+const Handler<MSG_ALLIANCE_WAR_SET_CORE_NODE_REQ> core = [](Player& player, const MsgAllianceWarSetCoreNodeReq& request) {
+    const StandingWar* known = WarOf(player);
+    if (!kCores || !known || known->detail->state != AllianceWarInProcess) return player.Refuse(ALLIANCE_WAR_NOT_INPROCESS);
+    if (PositionOf(player) != AlliancePosLeader) return player.Refuse(ALLIANCE_NOT_ENOUGH_PERMISSION);
+    const std::int64_t own = player.Get<MSG_PLAYER_DATA_RSP>().allianceId;
+    if (SideOf(*known, own)->coreNode < 1) return player.Refuse(ALLIANCE_WAR_CORE_NODE_FULL);
+    StandingWar& war = ChangeWar(player.World(), AllianceOf(player)->war);
+    AllianceWarNode* place = FindPlace(war, request.nodeId);
+    if (!place || place->ownerId != own) return player.Refuse(ALLIANCE_WAR_NODE_NOT_EXIST);
+    if (place->coreNode) return player.Refuse(ALLIANCE_WAR_NODE_IS_ALREADY);
+    place->coreNode = true;
+    for (AllianceWarAlliance& side : war.detail.Make().alliances)
+        if (side.allianceId == own) side.coreNode = side.coreNode - 1;
+    CountPlaces(war);
+    player.Send<MSG_ALLIANCE_WAR_SET_CORE_NODE_RSP>({.nodeId = request.nodeId, .detail = DetailFor(player, war)});
+};
+
+// ---- the fight for one
+
+std::vector<GameThingInfo> Cost(const Player& player, const MsgCombatInitRsp&)
+{
+    const StandingWar* war = WarOf(player);
+    const AllianceWarNode* place = war ? FindPlace(*war, player.Get<MSG_COMBAT_INIT_REQ>().warNode) : nullptr;
+    return {{.thing = GameWarToken, .count = place ? TierOf(*place).tokenCost : 0}};
+}
+
+std::string FieldOf(int tier)
+{
+    static constexpr std::array kFields{"battle/Meadows", "battle/Mill", "battle/Forest", "battle/Forest", "battle/Mines"};
+    return kFields[static_cast<std::size_t>(std::clamp(tier, 1, 5)) - 1];
+}
+
+ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle)
+{
+    const StandingWar* known = WarOf(player);
+    if (!known || !IsFought(*known)) return ALLIANCE_WAR_NOT_INPROCESS;
+    if (!MayFight(player, *known)) return ALLIANCE_NOT_ENOUGH_PERMISSION;
+    const AllianceWarNode* place = FindPlace(*known, request.warNode);
+    if (!place) return ALLIANCE_WAR_NODE_NOT_EXIST;
+    if (IsShielded(*place) || place->ownerId == player.Get<MSG_PLAYER_DATA_RSP>().allianceId) return ALLIANCE_WAR_NODE_CAPTURED;
+    if (!player.Has({{.thing = GameWarToken, .count = TierOf(*place).tokenCost}})) return NOT_ENOUGH_WAR_TOKEN;
+    if (std::ranges::any_of(battle.playerHeroes, [&](const MemHero& hero) { return IsBusy(*known, player, hero.id, {}); }))
+        return ALLIANCE_WAR_HERO_USED_ALREADY;
+    battle.scene = FieldOf(TierOf(*place).tier);
+    battle.opponentUserId = place->defenderId;
+    battle.configuredHeros = WhoStandsAt(player.World(), *known, *place);
+    ChangeWar(player.World(), AllianceOf(player)->war)
+        .attacks.push_back({.userId = player.Id(), .node = request.warNode, .battleId = battle.battleId});
+    return NONE;
+}
+
+void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&, MsgCombatEndRsp& answer)
+{
+    for (const BattleHero& defender : battle.configuredHeros) answer.enemyHeroes.push_back(defender.memHero);
+    const StandingWar* known = WarOf(player);
+    if (!known || !IsFought(*known)) return; // it is over meanwhile
+    const std::string node(player.Get<MSG_COMBAT_INIT_REQ>().warNode);
+    StandingWar& war = ChangeWar(player.World(), AllianceOf(player)->war);
+    std::erase_if(war.attacks, [&](const WarAttack& attack) { return attack.userId == player.Id(); });
+    for (AllianceSeat& seat : ChangeAlliance(player.World(), player.Get<MSG_PLAYER_DATA_RSP>().allianceId).seats)
+        if (seat.userId == player.Id() && !seat.service.empty()) seat.service.back().attacks += 1;
+    AllianceWarNode* place = FindPlace(war, node);
+    if (!place || IsShielded(*place) || place->ownerId == player.Get<MSG_PLAYER_DATA_RSP>().allianceId) return;
+    if (answer.result != CombatResult_Victory) return Hold(war, *place, player.World());
+    const bool hadBounty = place->bounty;
+    Take(war, *place, player);
+    answer.firstTimeVictory = true;
+    answer.allianceWarResult =
+        MsgAllianceWarResultRsp{.victoryPoint = place->capturePoint, .victoryPointGeneration = place->pointGeneration};
+    if (hadBounty) answer.rewards.push_back({.thing = GameAllianceCurrency, .count = kBounty});
+}
+
+const BattleKind fight{{.mode = BATTLE_MODE_ALLIANCE_WAR, .team = BattleTeam_War, .begin = &Begin, .cost = &Cost, .end = &End}};
+
+} // namespace
+
+} // namespace kelmor::practice

@@ -1,0 +1,560 @@
+#include "alliance/raids/RaidRows.h"
+#include "collection/items/LootRows.h"
+#include "engine/Random.h"
+#include "modes/campaign/CampaignRows.h"
+#include "proto/player.pb.h"
+#include "server/Alliances.h"
+#include "server/Battles.h"
+#include "server/Calendar.h"
+#include "server/Chat.h"
+#include "server/Handler.h"
+#include "server/Loot.h"
+#include "server/Mail.h"
+#include "server/Residents.h"
+#include "server/Sheet.h"
+#include "server/Start.h"
+#include "server/Time.h"
+
+#include <algorithm>
+#include <numeric>
+
+// Bosses whom an alliance beats together: it pools mana for a chapter, each fight leaves a wound, and members queue for the
+// loot.
+namespace kelmor::practice
+{
+
+namespace
+{
+
+const ServerSheet<ResAllianceCampaignInfo> bossRows{"AllianceCampaign", &DescribeRaid};
+const ServerSheet<ResChapterInfo> chapterRows{"CampaignChapterInfo", &DescribeChapter};
+const ServerSheet<LootRow> lootRows{"LootInfo", &DescribeLoot, {.repeated = Repeated::Collect}};
+const ServerSetting<int> kMostRequests{"Alliance Campaign Max Loot Request", 0};
+
+constexpr int kOpenFor = 3600, kOthersWait = 600, kSharedAfter = 45; // seconds
+constexpr int kTries = 6;                                            // good ones of a player's that a boss stands
+constexpr int kBlows = 10;                                           // a try does as much damage as a team's power, times this
+constexpr std::size_t kTopDonors = 3, kBest = 3;
+constexpr int kWhole = 10'000;
+
+// ---- one alliance's chapters
+
+std::string NameOf(std::int64_t alliance, int chapter) { return std::to_string(alliance) + "-" + std::to_string(chapter); }
+
+const StandingRaid& RaidOf(const Player& player, int chapter)
+{
+    return player.World().Get<StandingRaid>(NameOf(player.Get<MSG_PLAYER_DATA_RSP>().allianceId, chapter));
+}
+StandingRaid& ChangeRaid(const Player& player, int chapter)
+{
+    StandingRaid& raid = player.World().Change<StandingRaid>(NameOf(player.Get<MSG_PLAYER_DATA_RSP>().allianceId, chapter));
+    raid.chapter = chapter;
+    return raid;
+}
+
+bool IsOpen(const StandingRaid& raid) { return raid.state == AllianceRaidsInProcess && Now() < raid.end; }
+AllianceRaidsState StateOf(const StandingRaid& raid)
+{
+    return raid.state == AllianceRaidsInProcess && !IsOpen(raid) ? AllianceRaidsFailed : raid.state.Get();
+}
+
+int SumOf(const StandingRaid& raid)
+{
+    return std::accumulate(raid.gifts.begin(), raid.gifts.end(), 0,
+                           [](int sum, const AllianceRaidsContribution& gift) { return sum + gift.contribution; });
+}
+int GivenBy(const StandingRaid& raid, std::string_view userId)
+{
+    const auto gift = std::ranges::find(raid.gifts, userId, &AllianceRaidsContribution::userId);
+    return gift == raid.gifts.end() ? 0 : gift->contribution;
+}
+// The first three may ask for one thing more.
+void Give(StandingRaid& raid, const std::string& userId, int amount)
+{
+    const auto known = std::ranges::find(raid.gifts, userId, &AllianceRaidsContribution::userId);
+    if (known == raid.gifts.end())
+        raid.gifts.push_back({.userId = userId, .contribution = amount});
+    else
+        known->contribution += amount;
+    std::ranges::stable_sort(raid.gifts, std::greater(), &AllianceRaidsContribution::contribution);
+}
+
+RaidBoss* BossOf(StandingRaid& raid)
+{
+    const auto boss = std::ranges::find_if(raid.bosses, [](const RaidBoss& one) { return one.fell == 0; });
+    return boss == raid.bosses.end() ? nullptr : &*boss;
+}
+const RaidBoss* BossOf(const StandingRaid& raid) { return BossOf(const_cast<StandingRaid&>(raid)); }
+
+int HealthOf(const RaidBoss& boss)
+{
+    int health = 0;
+    for (const CombatHeroState& one : boss.wounds) health += one.maxHp;
+    return health;
+}
+int WoundsOf(const RaidBoss& boss)
+{
+    int wounds = 0;
+    for (const CombatHeroState& one : boss.wounds) wounds += one.casualty;
+    return wounds;
+}
+int ProgressOf(const RaidBoss& boss, int wounds)
+{
+    const int health = HealthOf(boss);
+    return health > 0 ? static_cast<int>(std::int64_t{wounds} * kWhole / health) : 0;
+}
+
+AllianceRaidsTry& TriesOf(RaidBoss& boss, const Player& who)
+{
+    const auto known = std::ranges::find(boss.tries, who.Id(), &AllianceRaidsTry::userId);
+    return known != boss.tries.end() ? *known : boss.tries.emplace_back(AllianceRaidsTry{.userId = who.Id()});
+}
+const AllianceRaidsTry* FindTries(const RaidBoss& boss, std::string_view userId)
+{
+    const auto known = std::ranges::find(boss.tries, userId, &AllianceRaidsTry::userId);
+    return known == boss.tries.end() ? nullptr : &*known;
+}
+
+std::vector<GameThingInfo> LeftBy(const std::string& campaign)
+{
+    Loot loot(0);
+    for (const LootRow* row : lootRows.FindAll(bossRows.Get(campaign).lootTable)) loot.Add(row->name, row->countMin);
+    return std::move(loot.things);
+}
+
+void TellAlliance(World& world, std::int64_t id, const char* deed = nullptr, const std::string& name = {})
+{
+    if (deed) Chat::Announce(Chat::Alliance(id), ContructData("alliance_raid", {deed, name}));
+    if (const StandingAlliance* alliance = FindAlliance(world, id)) TellMembers(world, *alliance, MSG_ALLIANCE_RAIDS_BRIEF_REQ);
+}
+
+// ---- it opens, and ends
+
+// Its bosses are as strong as the best player there.
+void Open(World& world, std::int64_t id, StandingRaid& raid)
+{
+    int power = 1;
+    if (const StandingAlliance* alliance = FindAlliance(world, id))
+        for (const Player* member : MembersOf(world, *alliance))
+            if (IsPlayed(*member)) power = std::max(power, TeamPowerOf(*member));
+    raid.state = AllianceRaidsInProcess;
+    raid.end = Now() + kOpenFor;
+    raid.asked = 0;
+    raid.bosses.clear();
+    for (const ResAllianceCampaignInfo& row : bossRows) {
+        if (row.chapter != raid.chapter) continue;
+        RaidBoss& boss = raid.bosses.emplace_back(RaidBoss{.campaign = row.name});
+        for (const BattleHero& enemy : EnemiesOf(row.EncounterId(), CampaignDifficultyNormal))
+            if (enemy.isBoss)
+                boss.wounds.push_back(
+                    {.heroId = enemy.memHero->id, .casualty = 0, .maxHp = power * kBlows * kTries, .ownedBy = TEAM_ENEMY});
+    }
+    if (!raid.bosses.empty()) raid.bosses.front().since = Now();
+    TellAlliance(world, id, "open", chapterRows.Get(raid.chapter).name);
+}
+
+const std::vector<GameThingInfo> kForTheBest{{.thing = GameAllianceCurrency, .count = 100}};
+
+// The first of each queue gets what he has asked for: by damage, not by who came first.
+void Share(World& world, RaidBoss& boss)
+{
+    boss.shared = true;
+    std::vector<AllianceRaidsTry> best = boss.tries;
+    std::ranges::stable_sort(best, std::greater(), &AllianceRaidsTry::totalDamage);
+    best.resize(std::min(best.size(), kBest));
+    for (const AllianceRaidsTry& tries : best)
+        if (Player* player = world.Find(std::string(tries.userId)); player && IsPlayed(*player))
+            Post(*player, {.title = "MAIL/RAID_BEST", .text = "MAIL/RAID_BEST_TEXT", .attachments = kForTheBest});
+    for (const AllianceRaidsRequestQueue& queue : boss.queues) {
+        const auto damage = [&](const std::string& userId) {
+            const AllianceRaidsTry* tries = FindTries(boss, userId);
+            return tries ? tries->totalDamage : 0;
+        };
+        const auto first = std::ranges::max_element(queue.userIds, {}, damage);
+        Player* player = first == queue.userIds.end() ? nullptr : world.Find(*first);
+        if (!player || !IsPlayed(*player)) continue;
+        for (const GameThingInfo& thing : LeftBy(std::string(boss.campaign)))
+            if (thing.key == queue.itemId.Get())
+                Post(*player, {.title = "MAIL/RAID_LOOT", .text = "MAIL/RAID_LOOT_TEXT", .attachments = {thing}});
+    }
+}
+
+void Fall(World& world, std::int64_t id, StandingRaid& raid, RaidBoss& boss)
+{
+    boss.fell = Now();
+    if (RaidBoss* next = BossOf(raid)) {
+        next->since = Now();
+    } else {
+        raid.state = AllianceRaidsFinished;
+        raid.everFinished = true;
+        raid.gifts.clear();
+    }
+    TellAlliance(world, id, "beaten", bossRows.Get(std::string(boss.campaign)).displayName);
+}
+
+void Hurt(World& world, std::int64_t id, StandingRaid& raid, RaidBoss& boss, const Player& who, int damage, std::int64_t battle)
+{
+    AllianceRaidsTry& tries = TriesOf(boss, who);
+    tries.tryCount = tries.tryCount + 1;
+    tries.time = NowMilliseconds();
+    tries.totalDamage = tries.totalDamage + damage;
+    if (damage > tries.maxDamage) {
+        tries.maxDamage = damage;
+        tries.maxBattleId = battle;
+    }
+    if (std::ranges::all_of(boss.wounds, [](const CombatHeroState& one) { return one.defeat; })) Fall(world, id, raid, boss);
+}
+
+// ---- the others: they give their share, and fight
+
+void Follow(World& world, std::int64_t id, const StandingAlliance& alliance, StandingRaid& raid)
+{
+    const ResChapterInfo& row = chapterRows.Get(raid.chapter);
+    std::vector<const Player*> others;
+    for (const Player* member : MembersOf(world, alliance))
+        if (!IsPlayed(*member)) others.push_back(member);
+    const int missing = row.resetCost - SumOf(raid);
+    const bool isLast = Now() - raid.asked >= 100; // two minutes after him all have been there
+    int left = isLast ? missing : missing / 2;
+    for (std::size_t i = 0; i < others.size() && left > 0; ++i) {
+        const int share = left / static_cast<int>(others.size() - i) / row.minResetCost * row.minResetCost;
+        const int gift = std::min(i + 1 == others.size() ? left : share, row.maxResetCost - GivenBy(raid, others[i]->Id()));
+        if (gift <= 0) continue;
+        Give(raid, others[i]->Id(), gift);
+        left -= gift;
+    }
+    if (SumOf(raid) >= row.resetCost) Open(world, id, raid);
+}
+
+// His last tenth is the player's, for a while.
+void TryOne(World& world, std::int64_t id, const StandingAlliance& alliance, StandingRaid& raid, RaidBoss& boss)
+{
+    std::vector<const Player*> others;
+    for (const Player* member : MembersOf(world, alliance))
+        if (!IsPlayed(*member)) others.push_back(member);
+    if (others.empty()) return;
+    const int health = HealthOf(boss), wounds = WoundsOf(boss);
+    const int most = Now() - boss.since < kOthersWait ? health / 10 * 9 - wounds : health - wounds;
+    if (most <= 0) return;
+    const auto number = static_cast<std::size_t>(Now() / 180);
+    const Player& who = *others[number % others.size()];
+    const float share = 0.08f + 0.05f * Chance(Now() / 60, 3);
+    const int damage = AddWounds(boss.wounds, std::min(static_cast<int>(share * static_cast<float>(health)), most));
+    if (Chance(Now() / 60, 4) < 0.3f) boss.busyUntil = Now() + 20; // he lingers
+    Hurt(world, id, raid, boss, who, damage, 0);
+    TellAlliance(world, id);
+    // Beyond the first chapter he wants something as well.
+    if (raid.chapter == bossRows.Rows().front().chapter || boss.queues.size() > 1) return;
+    const std::vector<GameThingInfo> things = LeftBy(std::string(boss.campaign));
+    if (!things.empty() && boss.queues.empty())
+        boss.queues.push_back({.itemId = things.front().key.Get(), .userIds = {who.Id()}});
+}
+
+// Whoever leads them asks a player for his share as soon as he has come far enough.
+void Call(World& world, const StandingAlliance& alliance)
+{
+    const Player* leader = LeaderOf(world, alliance);
+    if (!leader || IsPlayed(*leader) || bossRows.Rows().empty()) return;
+    const int level = chapterRows.Get(bossRows.Rows().front().chapter).minLv;
+    for (Player* member : MembersOf(world, alliance)) {
+        if (!IsPlayed(*member) || member->Get<MSG_PLAYER_DATA_RSP>().level < level) continue;
+        const auto& mails = member->Get<MSG_MAIL_LIST_RSP>().mails;
+        if (std::ranges::find(mails, "MAIL/RAID_CALL", &Mail::title) != mails.end()) continue;
+        const MsgPlayerDataRsp& data = leader->Get<MSG_PLAYER_DATA_RSP>();
+        Post(*member, {.senderId = leader->Id(),
+                       .sender = data.name,
+                       .icon = data.portrait,
+                       .title = "MAIL/RAID_CALL",
+                       .text = "MAIL/RAID_CALL_TEXT",
+                       .frameIcon = data.portraitFrame});
+    }
+}
+
+void Step(World& world, const Occasion&)
+{
+    const std::vector<AllianceEntry> entries = world.Get<AllianceBook>().entries;
+    for (const AllianceEntry& entry : entries) {
+        const StandingAlliance& alliance = *FindAlliance(world, entry.id);
+        if (std::ranges::none_of(alliance.seats, [](const AllianceSeat& seat) { return seat.seen > 0; })) continue;
+        Call(world, alliance);
+        for (const ResChapterInfo& row : chapterRows) {
+            const std::string name = NameOf(entry.id, row.chapter);
+            const StandingRaid& known = world.Get<StandingRaid>(name);
+            const bool isAsked = known.asked > 0, isOpen = known.state == AllianceRaidsInProcess;
+            const auto waits = [](const RaidBoss& boss) {
+                return boss.fell > 0 && !boss.shared && Now() - boss.fell >= kSharedAfter;
+            };
+            if (!isAsked && !isOpen && std::ranges::none_of(known.bosses, waits)) continue;
+            StandingRaid& raid = world.Change<StandingRaid>(name);
+            for (RaidBoss& boss : raid.bosses)
+                if (waits(boss)) Share(world, boss);
+            if (isOpen && Now() >= raid.end) { // too late
+                raid.state = AllianceRaidsFailed;
+                raid.gifts.clear();
+                TellAlliance(world, entry.id);
+            } else if (isOpen) {
+                RaidBoss* boss = BossOf(raid);
+                if (boss && Now() / 60 % 3 == 0) TryOne(world, entry.id, alliance, raid, *boss);
+            } else if (isAsked) {
+                Follow(world, entry.id, alliance, raid);
+            }
+        }
+    }
+}
+const InCalendar raids{"AllianceRaids", {.step = &Step}};
+
+// Who owns something of everything finds a hunt under way.
+const AtEntry practice{[](Player& player) {
+    if (player.LogIn().name != Start::kPracticePlayer || !AllianceOf(player) || bossRows.Rows().empty()) return;
+    const int chapter = bossRows.Rows().front().chapter;
+    if (IsOpen(RaidOf(player, chapter))) return;
+    const std::int64_t id = player.Get<MSG_PLAYER_DATA_RSP>().allianceId;
+    StandingRaid& raid = ChangeRaid(player, chapter);
+    Give(raid, player.Id(), chapterRows.Get(chapter).maxResetCost);
+    Open(player.World(), id, raid);
+    TryOne(player.World(), id, *AllianceOf(player), raid, *BossOf(raid));
+}};
+
+// ---- what a client asks
+
+bool IsRaided(const ResChapterInfo& row, const Player& player)
+{
+    return row.resetCost > 0 &&
+           player.Get<MSG_PLAYER_DATA_RSP>().level >= chapterRows.Get(bossRows.Rows().front().chapter).minLv;
+}
+
+AllianceRaidsChapterBrief BriefOf(const Player& player, const ResChapterInfo& row)
+{
+    const StandingRaid& raid = RaidOf(player, row.chapter);
+    AllianceRaidsChapterBrief brief{.chapter = row.chapter, .state = StateOf(raid), .contributions = raid.gifts};
+    if (!raid.bosses.empty()) {
+        int progress = 0;
+        for (const RaidBoss& boss : raid.bosses) progress += ProgressOf(boss, WoundsOf(boss));
+        brief.progress = progress / static_cast<int>(raid.bosses.size());
+    }
+    brief.everFinished = raid.everFinished;
+    brief.isSpecialCampaign = row.specialCampaign;
+    if (IsOpen(raid)) brief.remainingTime = (raid.end - Now()) * std::int64_t{1000};
+    return brief;
+}
+
+const Handler<MSG_ALLIANCE_RAIDS_BRIEF_REQ> brief = [](Player& player) {
+    if (!AllianceOf(player)) return player.Refuse(ALLIANCE_NOT_MEMBER);
+    MsgAllianceRaidsBriefRsp answer;
+    for (const ResChapterInfo& row : chapterRows)
+        if (IsRaided(row, player)) answer.chapters.push_back(BriefOf(player, row));
+    player.Send<MSG_ALLIANCE_RAIDS_BRIEF_RSP>(std::move(answer));
+};
+
+AllianceRaidsRecord RecordOf(const RaidBoss& boss)
+{
+    AllianceRaidsRecord record{.campaign = boss.campaign, .done = boss.fell > 0};
+    for (const CombatHeroState& one : boss.wounds)
+        record.heroes.push_back(
+            {.id = one.heroId, .casualty = one.casualty, .defeat = one.defeat, .hp = one.maxHp - one.casualty});
+    record.drops = LeftBy(std::string(boss.campaign));
+    record.tries = boss.tries;
+    record.requestQueues = boss.queues;
+    record.topRewards = kForTheBest;
+    return record;
+}
+
+const Handler<MSG_ALLIANCE_RAIDS_CHAPTER_DETAIL_REQ> detail = [](Player& player,
+                                                                 const MsgAllianceRaidsChapterDetailReq& request) {
+    if (!AllianceOf(player)) return player.Refuse(ALLIANCE_NOT_MEMBER);
+    const StandingRaid& raid = RaidOf(player, request.chapter);
+    if (!IsOpen(raid)) return player.Refuse(ALLIANCE_RAIDS_NOT_STARTED);
+    MsgAllianceRaidsChapterDetailRsp answer;
+    AllianceRaidsChapter& chapter = answer.chapter.Make();
+    chapter = {.chapter = request.chapter, .endTime = raid.end * std::int64_t{1000}, .state = raid.state};
+    chapter.contributions = raid.gifts;
+    chapter.donaterCount = static_cast<int>(kTopDonors);
+    chapter.isSpecialCampaign = chapterRows.Get(request.chapter).specialCampaign;
+    for (const RaidBoss& boss : raid.bosses) {
+        chapter.records.push_back(RecordOf(boss));
+        if (const AllianceRaidsTry* tries = FindTries(boss, player.Id()))
+            answer.campaignRecords.push_back(
+                {.campaign = boss.campaign,
+                 .tryCount = tries->tryCount,
+                 .time = tries->time,
+                 .raidRecord = AllianceCampaignDamageRecord{.campaignId = boss.campaign, .damage = tries->maxDamage}});
+        if (boss.fell == 0) break; // who comes next isn't there yet
+    }
+    player.Send<MSG_ALLIANCE_RAIDS_CHAPTER_DETAIL_RSP>(std::move(answer));
+};
+
+// A share, or what who has given none pays to fight with the others.
+const Handler<MSG_ALLIANCE_RAIDS_CHAPTER_RESET_REQ> give = [](Player& player, const MsgAllianceRaidsChapterResetReq& request) {
+    const StandingAlliance* alliance = AllianceOf(player);
+    if (!alliance) return player.Refuse(ALLIANCE_NOT_MEMBER);
+    const ResChapterInfo* row = chapterRows.Find(int(request.chapter));
+    if (!row || !IsRaided(*row, player)) return player.Refuse(ALLIANCE_RAIDS_CHPATER_INFO_NOT_FOUND);
+    if (!row->specialCampaign) return player.Refuse(ALLIANCE_RAIDS_CHAPTER_SPECIFIC_DIFFICULTY_NOT_DONE);
+    const StandingRaid& known = RaidOf(player, row->chapter);
+    const int amount = request.contribution;
+    if (IsOpen(known)) {
+        if (amount != row->entryFee || GivenBy(known, player.Id()) > 0) return player.Refuse(ALLIANCE_RAIDS_STILL_IN_PROCESS);
+    } else {
+        const RaidGift rule{row->resetCost, row->minResetCost, row->maxResetCost};
+        if (amount < row->minResetCost) return player.Refuse(ALLIANCE_RAIDS_CONTRIBUTE_NOT_ENOUGH);
+        if (amount > rule.Left(GivenBy(known, player.Id()), SumOf(known), amount))
+            return player.Refuse(ALLIANCE_RAIDS_CONTRIBUTE_TOO_MUCH);
+    }
+    if (!player.Take({{.thing = GameAbilityCurrency, .count = amount}})) return player.Refuse(NOT_ENOUGH_ABILITY_CURRENCY);
+    StandingRaid& raid = ChangeRaid(player, row->chapter);
+    Give(raid, player.Id(), amount);
+    if (!IsOpen(raid)) {
+        if (raid.asked == 0) raid.asked = Now();
+        if (SumOf(raid) >= row->resetCost) Open(player.World(), alliance->detail->allianceId, raid);
+    }
+    player.Send<MSG_ALLIANCE_RAIDS_CHAPTER_RESET_RSP>({.chapter = BriefOf(player, *row)});
+};
+
+// ---- what a boss leaves
+
+int AskedFor(const StandingRaid& raid, std::string_view userId)
+{
+    int count = 0;
+    for (const RaidBoss& boss : raid.bosses)
+        if (!boss.shared)
+            for (const AllianceRaidsRequestQueue& queue : boss.queues)
+                count += static_cast<int>(std::ranges::count(queue.userIds, userId));
+    return count;
+}
+
+const Handler<MSG_ALLIANCE_RAIDS_LOOT_REQUEST_REQ> ask = [](Player& player, const MsgAllianceRaidsLootRequestReq& request) {
+    const std::string campaign(request.campaign);
+    const ResAllianceCampaignInfo* row = bossRows.Find(campaign);
+    if (!row || !AllianceOf(player)) return player.Refuse(ALLIANCE_RAIDS_WARONG_CAMPAIGN);
+    const StandingRaid& known = RaidOf(player, row->chapter);
+    const auto found = std::ranges::find(known.bosses, campaign, &RaidBoss::campaign);
+    if (found == known.bosses.end() || found->shared) return player.Refuse(ALLIANCE_RAIDS_CAMPAIGN_HAS_BEEN_DONE);
+    const std::string item(request.loot->key);
+    const std::vector<GameThingInfo> things = LeftBy(campaign);
+    if (std::ranges::none_of(things, [&](const GameThingInfo& thing) { return thing.key == item; }))
+        return player.Refuse(ALLIANCE_RAIDS_ITEM_NOT_IN_CHAPTER_LOOT);
+    const auto donor = std::ranges::find(known.gifts, player.Id(), &AllianceRaidsContribution::userId);
+    const bool isTop = donor - known.gifts.begin() < static_cast<std::ptrdiff_t>(kTopDonors) && donor != known.gifts.end();
+    if (AskedFor(known, player.Id()) >= kMostRequests + isTop) return player.Refuse(ALLIANCE_RAIDS_CANT_REQUEST_MORE_LOOT);
+
+    RaidBoss& boss = *std::ranges::find(ChangeRaid(player, row->chapter).bosses, campaign, &RaidBoss::campaign);
+    auto queue = std::ranges::find(boss.queues, item, &AllianceRaidsRequestQueue::itemId);
+    if (queue == boss.queues.end()) queue = boss.queues.insert(boss.queues.end(), {.itemId = item});
+    if (std::ranges::count(queue->userIds, player.Id()) == 0) queue->userIds.push_back(player.Id());
+    const auto damage = [&](const std::string& userId) {
+        const AllianceRaidsTry* tries = FindTries(boss, userId);
+        return tries ? tries->totalDamage : 0;
+    };
+    std::ranges::stable_sort(queue->userIds, std::greater(), damage);
+    player.Send<MSG_ALLIANCE_RAIDS_LOOT_REQUEST_RSP>({.queue = *queue, .chapter = row->chapter, .campaign = campaign});
+};
+
+// ---- the fight
+
+std::vector<MemHero> TeamFor(const Player& player, const MsgCombatInitReq& request)
+{
+    return TeamOf(player, BattleTeam_Raids, request.campaignName);
+}
+
+// Each day begins with the first price.
+int TriesToday(const Player& player, const RaidBoss& boss)
+{
+    const AllianceRaidsTry* tries = FindTries(boss, player.Id());
+    return tries && DaysOf(player).IsToday(tries->time / 1000) ? tries->tryCount : 0;
+}
+
+std::vector<GameThingInfo> Cost(const Player& player, const MsgCombatInitRsp& battle)
+{
+    const ResAllianceCampaignInfo& row = bossRows.Get(std::string(battle.campaignName));
+    const RaidBoss* boss = BossOf(RaidOf(player, row.chapter));
+    return {{.thing = GameFoodCurrency, .count = boss ? RaidCostAt(row.foodCost, TriesToday(player, *boss)) : 0}};
+}
+
+// Null: he can't be fought now.
+const ResAllianceCampaignInfo* Target(Player& player, std::string_view campaign, ErrorCode& trouble)
+{
+    const ResAllianceCampaignInfo* row = bossRows.Find(std::string(campaign));
+    const StandingRaid* raid = row && AllianceOf(player) ? &RaidOf(player, row->chapter) : nullptr;
+    const RaidBoss* boss = raid ? BossOf(*raid) : nullptr;
+    trouble = !row                                  ? ALLIANCE_RAIDS_WARONG_CAMPAIGN
+              : !raid || !IsOpen(*raid)             ? ALLIANCE_RAIDS_NOT_STARTED
+              : !boss || boss->campaign != campaign ? ALLIANCE_RAIDS_CAMPAIGN_HAS_BEEN_DONE
+              : GivenBy(*raid, player.Id()) < 1     ? ALLIANCE_RAIDS_CONTRIBUTE_NOT_ENOUGH
+              : boss->busyUntil > Now()             ? ALLIANCE_RAIDS_CAMPAIGN_STILL_IN_BATTLE
+                                                    : NONE;
+    return trouble == NONE ? row : nullptr;
+}
+
+ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle)
+{
+    ErrorCode trouble = NONE;
+    const ResAllianceCampaignInfo* row = Target(player, request.campaignName, trouble);
+    if (!row) return trouble;
+    if (!player.Has(Cost(player, battle))) return NOT_ENOUGH_FOOD;
+    battle.scene = row->sceneName;
+    battle.configuredHeros = EnemiesOf(row->EncounterId(), CampaignDifficultyNormal);
+    battle.state = BossOf(RaidOf(player, row->chapter))->wounds;
+    return NONE;
+}
+
+AllianceCampaignResult ResultOf(Player& player, const ResAllianceCampaignInfo& row, StandingRaid& raid, RaidBoss& boss,
+                                int before, int damage, std::int64_t battle)
+{
+    AllianceCampaignResult result{.progress = ProgressOf(boss, WoundsOf(boss)),
+                                  .progressInc = ProgressOf(boss, WoundsOf(boss)) - ProgressOf(boss, before),
+                                  .damageDealt = damage,
+                                  .lootDrops = LeftBy(row.name)};
+    if (const int coins = result.progressInc / 100; coins > 0) { // one for each hundredth
+        result.damageReward = GameThingInfo{.thing = GameAllianceCurrency, .count = coins};
+        player.Give({*result.damageReward});
+    }
+    Hurt(player.World(), player.Get<MSG_PLAYER_DATA_RSP>().allianceId, raid, boss, player, damage, battle);
+    return result;
+}
+
+void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& report, MsgCombatEndRsp& answer)
+{
+    const ResAllianceCampaignInfo& row = bossRows.Get(std::string(battle.campaignName));
+    StandingRaid& raid = ChangeRaid(player, row.chapter);
+    const auto boss = std::ranges::find(raid.bosses, row.name, &RaidBoss::campaign);
+    if (boss == raid.bosses.end() || !IsOpen(raid) || boss->fell > 0) { // the others were quicker
+        answer.allianceCampaignResult = AllianceCampaignResult{.progress = kWhole, .progressInc = 0, .damageDealt = 0};
+        return;
+    }
+    MsgCombatEndReq hits; // those beside him are fresh each time
+    for (const CombatHeroStatus& status : report.heroStatus)
+        if (std::ranges::find(boss->wounds, status.heroId.Get(), &CombatHeroState::heroId) != boss->wounds.end())
+            hits.heroStatus.push_back(status);
+    const int before = WoundsOf(*boss);
+    const int damage = AddWounds(boss->wounds, battle, hits);
+    answer.allianceCampaignResult = ResultOf(player, row, raid, *boss, before, damage, battle.battleId);
+}
+
+const BattleKind fight{{.mode = BATTLE_MODE_ALLIANCE_CAMPAIGN,
+                        .team = BattleTeam_Raids,
+                        .heroes = &TeamFor,
+                        .begin = &Begin,
+                        .cost = &Cost,
+                        .end = &End,
+                        .keepsCost = true}};
+
+// Whoever has hurt him once may settle a try without a fight: as good as his usual one.
+const Handler<MSG_ALLIANCE_CAMPAIGN_RAID_REQ> settle = [](Player& player, const MsgAllianceCampaignRaidReq& request) {
+    ErrorCode trouble = NONE;
+    const ResAllianceCampaignInfo* row = Target(player, request.campaignId, trouble);
+    if (!row) return player.Refuse(trouble);
+    const AllianceRaidsTry* tries = FindTries(*BossOf(RaidOf(player, row->chapter)), player.Id());
+    if (!tries || tries->tryCount < 1) return player.Refuse(CAMPAIGN_RECORD_NOT_SUPPORT_RAID);
+    const int usual = tries->totalDamage / tries->tryCount;
+    const int food = RaidCostAt(row->raidFoodCost, TriesToday(player, *BossOf(RaidOf(player, row->chapter))));
+    if (!player.Take({{.thing = GameFoodCurrency, .count = food}})) return player.Refuse(NOT_ENOUGH_FOOD);
+    StandingRaid& raid = ChangeRaid(player, row->chapter);
+    RaidBoss& boss = *BossOf(raid);
+    const int before = WoundsOf(boss), damage = AddWounds(boss.wounds, usual);
+    MsgAllianceCampaignRaidRsp& answer = player.Send<MSG_ALLIANCE_CAMPAIGN_RAID_RSP>({});
+    answer.allianceCampaignResult = ResultOf(player, *row, raid, boss, before, damage, 0);
+};
+
+} // namespace
+
+} // namespace kelmor::practice

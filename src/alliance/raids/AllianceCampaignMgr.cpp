@@ -1,0 +1,420 @@
+#include "alliance/raids/AllianceCampaignMgr.h"
+
+#include "alliance/AllianceMgr.h"
+#include "alliance/war/BonusRewards.h"
+#include "battle/Battle.h"
+#include "battle/Modes.h"
+#include "battle/Ways.h"
+#include "battle/flow/CombatMgr.h"
+#include "battle/team/EditTeam.h"
+#include "collection/items/LootMgr.h"
+#include "config/Configurations.h"
+#include "config/Days.h"
+#include "config/SheetTable.h"
+#include "core/Ask.h"
+#include "core/Nodes.h"
+#include "core/Refuse.h"
+#include "modes/campaign/CampaignMgr.h"
+#include "net/CombatMessage.h"
+#include "player/CampaignRecords.h"
+#include "player/PlayerMgr.h"
+#include "ui/GameUI.h"
+
+#include <algorithm>
+
+// What is known of the raids, and what the player does in them.
+namespace kelmor
+{
+
+using namespace proto;
+
+namespace
+{
+const Setting<int> kMostRequests{"Alliance Campaign Max Loot Request", 0},
+    kSpecialTime{"NewAllianceCampaignThanksGivingTimer", 60};
+SheetTable<ResAllianceCampaignInfo> s_bosses{"AllianceCampaign", &DescribeRaid};
+
+std::string OwnId()
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return player ? player->UserId() : std::string();
+}
+
+int GivenBy(const std::vector<AllianceRaidsContribution>& gifts, std::string_view userId)
+{
+    const auto gift = std::ranges::find(gifts, userId, &AllianceRaidsContribution::userId);
+    return gift == gifts.end() ? 0 : gift->contribution;
+}
+
+BattlePlan PlanFor(const ResAllianceCampaignInfo& boss)
+{
+    return {.mode = BATTLE_MODE_ALLIANCE_CAMPAIGN,
+            .team = BattleTeam_Raids,
+            .secondary = boss.name,
+            .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
+            .cost = [] { return Price{GameFoodCurrency, AllianceCampaignMgr::Instance().FoodCost(false)}; },
+            .send =
+                [name = boss.name, encounter = boss.EncounterId()](std::string_view commander) {
+                    CombatMessage::SendAllianceCampaignCombatInitReq({name, encounter}, CampaignDifficultyNormal, commander);
+                }};
+}
+
+std::string TitleOf(const Battle& battle)
+{
+    const ResAllianceCampaignInfo* boss = AllianceCampaignMgr::Find(battle.campaign);
+    return Text(boss ? boss->displayName : "COMBAT/ALLIANCE_CAMPAIGN").Shown();
+}
+std::string IconOf(const Battle& battle)
+{
+    const ResAllianceCampaignInfo* boss = AllianceCampaignMgr::Find(battle.campaign);
+    return boss ? boss->icon : std::string();
+}
+// A special one doesn't wait for ever.
+void BeginFight(Battle& battle)
+{
+    const ResAllianceCampaignInfo* boss = AllianceCampaignMgr::Find(battle.campaign);
+    if (boss && boss->specialCampaign) battle.timeLimit = static_cast<float>(kSpecialTime.Get());
+}
+const BattleModeFeature s_battles{BATTLE_MODE_ALLIANCE_CAMPAIGN,
+                                  {.title = &TitleOf, .begin = &BeginFight, .bossIcon = &IconOf}};
+} // namespace
+
+int AllianceCampaignMgr::LeastLevel()
+{
+    const ResChapterInfo* first =
+        s_bosses.Rows().empty() ? nullptr : CampaignMgr::GetChapterInfo(s_bosses.Rows().front().chapter);
+    return first ? first->minLv : 0;
+}
+
+const ResAllianceCampaignInfo* AllianceCampaignMgr::Find(std::string_view campaign) { return s_bosses.Find(campaign); }
+
+// ---- the chapters
+
+Outcome<Answer> AllianceCampaignMgr::ReqGetRaidData() { return m_list.Join<MSG_ALLIANCE_RAIDS_BRIEF_REQ>(); }
+
+void AllianceCampaignMgr::HandleBrief(const MsgAllianceRaidsBriefRsp& answer)
+{
+    m_chapters = answer.chapters;
+    if (!m_chapter) return OnRaidDataReady();
+    // Who looks at one sees how it stands now.
+    const AllianceRaidsChapterBrief* open = GetChapterBrief(m_chapter->chapter);
+    if (open && open->state == AllianceRaidsInProcess)
+        Send<MSG_ALLIANCE_RAIDS_CHAPTER_DETAIL_REQ>({.chapter = open->chapter});
+    else
+        m_chapter.reset();
+    OnRaidDataReady();
+}
+
+void AllianceCampaignMgr::ReloadRaidsUI()
+{
+    if (GameUI::CurrentScreen() == "Alliance") ReqGetRaidData();
+}
+
+const AllianceRaidsChapterBrief* AllianceCampaignMgr::GetChapterBrief(int chapter) const
+{
+    const auto found = std::ranges::find(m_chapters, chapter, &AllianceRaidsChapterBrief::chapter);
+    return found == m_chapters.end() ? nullptr : &*found;
+}
+
+ErrorCode AllianceCampaignMgr::CanUnlockRaidsChapter(const AllianceRaidsChapterBrief& chapter) const
+{
+    if (chapter.isSpecialCampaign) return NONE;
+    const ResCampaignInfo* end = CampaignMgr::Nodes().EndOf(chapter.chapter, CampaignDifficultyHell);
+    if (!end) return CAMPAIGN_NOT_EXIST;
+    if (!CampaignRecords::IsCampaignFinished(end->uniqueName)) return ALLIANCE_RAIDS_CHAPTER_SPECIFIC_DIFFICULTY_NOT_DONE;
+    const ResChapterInfo* before = CampaignMgr::GetChapterInfo(chapter.chapter - 1);
+    if (chapter.chapter < 2 || (before && before->resetCost < 1)) return NONE;
+    const AllianceRaidsChapterBrief* last = GetChapterBrief(chapter.chapter - 1);
+    return last && last->everFinished ? NONE : ALLIANCE_RAIDS_PRE_CHAPTER_UNFINISHED;
+}
+
+RaidGift AllianceCampaignMgr::GiftFor(int chapter)
+{
+    const ResChapterInfo* row = CampaignMgr::GetChapterInfo(chapter);
+    return row ? RaidGift{row->resetCost, row->minResetCost, row->maxResetCost} : RaidGift();
+}
+
+int AllianceCampaignMgr::MayGive(const AllianceRaidsChapterBrief& chapter) const
+{
+    int sum = 0;
+    for (const AllianceRaidsContribution& gift : chapter.contributions) sum += gift.contribution;
+    const int owned = Price{GameAbilityCurrency, 0}.Held();
+    return GiftFor(chapter.chapter).Left(GivenBy(chapter.contributions, OwnId()), sum, owned);
+}
+
+Process AllianceCampaignMgr::RaidView(int chapter)
+{
+    const AllianceRaidsChapterBrief* brief = GetChapterBrief(chapter);
+    if (!brief || brief->state != AllianceRaidsInProcess) {
+        Toast(ErrorText(ALLIANCE_RAIDS_NOT_STARTED), MessageType::Warning);
+        co_return;
+    }
+    if (GivenBy(brief->contributions, OwnId()) > 0) {
+        co_await m_deed.Call<MSG_ALLIANCE_RAIDS_CHAPTER_DETAIL_REQ>({.chapter = chapter});
+        co_return;
+    }
+    const ResChapterInfo* row = CampaignMgr::GetChapterInfo(chapter);
+    const Price fee{GameAbilityCurrency, row ? row->entryFee : 0};
+    const auto turn = m_deed.Take();
+    if (turn && co_await AskToPay(fee, "ALLIANCE/CAMPAIGN_ENTRY_TITLE", "ALLIANCE/CAMPAIGN_ENTRY_CONTENT"))
+        co_await m_deed.Call<MSG_ALLIANCE_RAIDS_CHAPTER_RESET_REQ>({.chapter = chapter, .contribution = fee.amount});
+}
+
+// The mana goes once the server has taken it.
+void AllianceCampaignMgr::Contribute(int chapter, int count)
+{
+    if (Afford({GameAbilityCurrency, count}))
+        m_deed.Call<MSG_ALLIANCE_RAIDS_CHAPTER_RESET_REQ>({.chapter = chapter, .contribution = count});
+}
+
+void AllianceCampaignMgr::HandleReset(const MsgAllianceRaidsChapterResetRsp& answer)
+{
+    const AllianceRaidsChapterBrief& told = *answer.chapter;
+    for (AllianceRaidsChapterBrief& known : m_chapters)
+        if (known.chapter == told.chapter) known = told;
+    if (told.state == AllianceRaidsInProcess) Send<MSG_ALLIANCE_RAIDS_CHAPTER_DETAIL_REQ>({.chapter = told.chapter});
+    OnRaidDataReady();
+}
+
+// ---- the one that is looked at
+
+Process AllianceCampaignMgr::LookInto(int chapter, std::function<void()> then)
+{
+    if (co_await Send<MSG_ALLIANCE_RAIDS_CHAPTER_DETAIL_REQ>({.chapter = chapter})) then();
+}
+
+void AllianceCampaignMgr::HandleDetail(const MsgAllianceRaidsChapterDetailRsp& answer)
+{
+    m_chapter = answer.chapter;
+    m_history = answer.campaignRecords;
+    OnRaidDataReady();
+}
+
+const AllianceRaidsRecord* AllianceCampaignMgr::GetRaidsRecord(std::string_view campaign) const
+{
+    if (!m_chapter) return nullptr;
+    const auto record = std::ranges::find(m_chapter->records, campaign, &AllianceRaidsRecord::campaign);
+    return record == m_chapter->records.end() ? nullptr : &*record;
+}
+
+const AllianceRaidsCampaignRecord* AllianceCampaignMgr::History(std::string_view campaign) const
+{
+    const auto record = std::ranges::find(m_history, campaign, &AllianceRaidsCampaignRecord::campaign);
+    return record == m_history.end() ? nullptr : &*record;
+}
+
+// The first who isn't beaten, unless somebody before him still stands.
+const ResAllianceCampaignInfo* AllianceCampaignMgr::Boss() const
+{
+    if (!m_chapter) return nullptr;
+    for (const ResAllianceCampaignInfo& row : s_bosses) {
+        if (row.chapter != m_chapter->chapter) continue;
+        if (const AllianceRaidsRecord* record = GetRaidsRecord(row.name)) {
+            if (record->done) continue;
+            return &row;
+        }
+        const ResAllianceCampaignInfo* before = Find(row.preCampaign);
+        const AllianceRaidsRecord* last = before && before->chapter == row.chapter ? GetRaidsRecord(before->name) : nullptr;
+        if (!before || before->chapter != row.chapter || (last && last->done)) return &row;
+    }
+    return nullptr;
+}
+
+float AllianceCampaignMgr::ProgressOf(const AllianceRaidsRecord& boss)
+{
+    float progress = 0;
+    for (const AllianceRaidsHero& hero : boss.heroes)
+        if (const int whole = hero.casualty + hero.hp; whole > 0)
+            progress += static_cast<float>(hero.casualty) / static_cast<float>(whole);
+    return boss.heroes.empty() ? 0 : progress / static_cast<float>(boss.heroes.size());
+}
+
+std::vector<UIRaidContributionMemberInfo> AllianceCampaignMgr::GetDamageDealt(std::string_view campaign, bool isBestFight) const
+{
+    std::vector<UIRaidContributionMemberInfo> people;
+    const AllianceRaidsRecord* record = GetRaidsRecord(campaign);
+    if (!record) return people;
+    for (const AllianceRaidsTry& tries : record->tries) {
+        const AllianceMember* member = AllianceMgr::Instance().GetMember(tries.userId);
+        const int damage = isBestFight ? tries.maxDamage.Get() : tries.totalDamage;
+        if (member && damage > 0) people.push_back({.member = *member, .damageValue = damage, .recordId = tries.maxBattleId});
+    }
+    std::ranges::stable_sort(people, std::greater(), &UIRaidContributionMemberInfo::damageValue);
+    constexpr int kWatched = 3; // the best of them
+    int place = 0;
+    for (UIRaidContributionMemberInfo& one : people) {
+        one.place = ++place;
+        one.contribution = static_cast<float>(one.damageValue) / static_cast<float>(people.front().damageValue);
+        if (place > kWatched) one.recordId = 0;
+    }
+    return people;
+}
+
+Process AllianceCampaignMgr::ReplayAllianceCampaign(std::int64_t battle)
+{
+    if (co_await Ask("ALLIANCE/REPLAY_TITLE", "ALLIANCE/REPLAY_CONTEXT"))
+        CombatMgr::Instance().RequestCombatReplay(battle, RM_InstantReplay);
+}
+
+// ---- what he leaves
+
+std::vector<UIRaidRequestLootInfo> AllianceCampaignMgr::GetLootList() const
+{
+    std::vector<UIRaidRequestLootInfo> things;
+    const ResAllianceCampaignInfo* boss = Boss();
+    const AllianceRaidsRecord* record = boss ? GetRaidsRecord(boss->name) : nullptr;
+    if (!record) return things;
+    const std::string me = OwnId();
+    for (const GameThingInfo& drop : record->drops) {
+        UIRaidRequestLootInfo& info = things.emplace_back(UIRaidRequestLootInfo{.thing = ThingOf(drop)});
+        for (const AllianceRaidsRequestQueue& queue : record->requestQueues) {
+            if (queue.itemId != drop.key.Get()) continue;
+            info.applied = static_cast<int>(queue.userIds.size());
+            const auto own = std::ranges::find(queue.userIds, me);
+            if (own != queue.userIds.end()) info.requestQueue = static_cast<int>(own - queue.userIds.begin()) + 1;
+        }
+    }
+    return things;
+}
+
+int AllianceCampaignMgr::GetLootRequest() const
+{
+    const ResAllianceCampaignInfo* boss = Boss();
+    const AllianceRaidsRecord* record = boss ? GetRaidsRecord(boss->name) : nullptr;
+    int count = 0;
+    if (record)
+        for (const AllianceRaidsRequestQueue& queue : record->requestQueues)
+            count += static_cast<int>(std::ranges::count(queue.userIds, OwnId()));
+    return count;
+}
+
+// One more for who is among the first in the server's list.
+int AllianceCampaignMgr::GetMaxLootRequest() const
+{
+    if (!m_chapter || m_chapter->contributions.empty()) return 0;
+    const auto& gifts = m_chapter->contributions;
+    const std::size_t top = std::min(gifts.size(), static_cast<std::size_t>(std::clamp<int>(m_chapter->donaterCount, 1, 3)));
+    const auto own = std::find_if(gifts.begin(), gifts.begin() + static_cast<std::ptrdiff_t>(top),
+                                  [&](const AllianceRaidsContribution& gift) { return gift.userId == OwnId(); });
+    return kMostRequests + (own != gifts.begin() + static_cast<std::ptrdiff_t>(top) && own->contribution > 0);
+}
+
+Outcome<Answer> AllianceCampaignMgr::RequestLoot(const std::string& item)
+{
+    const ResAllianceCampaignInfo* boss = Boss();
+    if (!boss) return {};
+    if (GetLootRequest() >= GetMaxLootRequest()) {
+        Toast(Text("ALLIANCE/RAID_REQUEST_COUNT_LIMIT", {std::to_string(GetMaxLootRequest())}), MessageType::Warning);
+        return {};
+    }
+    for (const GameThingInfo& drop : GetRaidsRecord(boss->name)->drops)
+        if (drop.key == item) return m_deed.Call<MSG_ALLIANCE_RAIDS_LOOT_REQUEST_REQ>({.campaign = boss->name, .loot = drop});
+    return {};
+}
+
+void AllianceCampaignMgr::HandleQueue(const MsgAllianceRaidsLootRequestRsp& answer)
+{
+    if (!m_chapter) return;
+    for (AllianceRaidsRecord& record : m_chapter->records) {
+        if (record.campaign != answer.campaign.Get()) continue;
+        const auto known =
+            std::ranges::find(record.requestQueues, answer.queue->itemId.Get(), &AllianceRaidsRequestQueue::itemId);
+        if (known == record.requestQueues.end())
+            record.requestQueues.push_back(answer.queue);
+        else
+            *known = answer.queue;
+    }
+    OnRaidDataReady();
+}
+
+void AllianceCampaignMgr::OpenBounsReward() const
+{
+    const ResAllianceCampaignInfo* boss = Boss();
+    const AllianceRaidsRecord* record = boss ? GetRaidsRecord(boss->name) : nullptr;
+    Show(UIBonusRewardInfo{.title = "ALLIANCE/BONUS_REWARDS",
+                           .rewardText = "ALLIANCE/BONUS_REWARDS_LOWER",
+                           .content = "ALLIANCE/BONUS_REWARDS_EXPLAINED",
+                           .things = record ? ThingsOf(record->topRewards) : std::vector<Thing>()});
+}
+
+// ---- before the fight
+
+int AllianceCampaignMgr::FoodCost(bool isRaid) const
+{
+    const ResAllianceCampaignInfo* boss = Boss();
+    if (!boss) return 0;
+    const AllianceRaidsCampaignRecord* record = History(boss->name);
+    const int tries = record && UserDays().IsToday(record->time / 1000) ? record->tryCount : 0;
+    return RaidCostAt(isRaid ? boss->raidFoodCost : boss->foodCost, tries);
+}
+
+bool AllianceCampaignMgr::CanRaid() const
+{
+    const ResAllianceCampaignInfo* boss = Boss();
+    const AllianceRaidsCampaignRecord* record = boss ? History(boss->name) : nullptr;
+    return record && record->raidRecord.Has();
+}
+
+void AllianceCampaignMgr::Attack()
+{
+    if (!Boss()) return;
+    contextChapter = m_chapter->chapter;
+    SwitchIn(ContextNodeType::AllianceRaidSetup, {key::BI = std::string("alliance_campaign_attack")});
+}
+
+std::optional<UICampaignBaseInfo> AllianceCampaignMgr::GetCampaignInfo() const
+{
+    const ResAllianceCampaignInfo* boss = Boss();
+    if (!boss) return {};
+    UICampaignBaseInfo info{.campaignName = boss->displayName,
+                            .campaignDescription = Text(boss->description),
+                            .link = boss->name,
+                            .chapter = boss->chapter,
+                            .cost = {GameFoodCurrency, FoodCost(false)}};
+    info.armyHeros = ArmyOf(boss->EncounterId(), {});
+    for (const UIBattlePveHeroInfo& hero : info.armyHeros) info.enemiesPower += hero.power;
+    if (const AllianceRaidsRecord* record = GetRaidsRecord(boss->name)) {
+        info.rewards = ThingsOf(record->drops);
+        info.progress = ProgressOf(*record);
+    }
+    info.until = Deadline::At(m_chapter->endTime / 1000);
+    info.rule = {.title = "RAID/RULE_TITLE", .content = "RAID/RULE_CONTENT"};
+    if (CanRaid())
+        info.ways.push_back(
+            {Text("RAID/SETTLE", {std::to_string(FoodCost(true))}), [] { AllianceCampaignMgr::Instance().Raid(); }});
+    return info;
+}
+
+bool AllianceCampaignMgr::Back()
+{
+    SwitchOut();
+    return true;
+}
+
+bool AllianceCampaignMgr::EnterEdit()
+{
+    return Afford({GameFoodCurrency, FoodCost(false)}) &&
+           SwitchIn(ContextNodeType::AllianceRaidEditTeam, {key::BI = std::string("screen_alliance_campaign_setup_btn_enter")});
+}
+
+void AllianceCampaignMgr::Raid()
+{
+    const ResAllianceCampaignInfo* boss = Boss();
+    if (boss && Afford({GameFoodCurrency, FoodCost(true)}))
+        m_deed.Call<MSG_ALLIANCE_CAMPAIGN_RAID_REQ>({.campaignId = boss->name});
+}
+
+void AllianceCampaignMgr::EnterAllianceCampaignView()
+{
+    if (!AllianceMgr::isInAlliance() || GameUI::CurrentScreen() == "Alliance") return;
+    isInCampaignProgress = true;
+    SwitchIn(ContextNodeType::AllianceMain);
+}
+
+std::shared_ptr<BattleEditTeamBasicSnapshot> AllianceCampaignMgr::Team()
+{
+    const ResAllianceCampaignInfo* boss = Instance().Boss();
+    return boss ? BattleEditTeamBasicSnapshot::Make(PlanFor(*boss)) : nullptr;
+}
+
+} // namespace kelmor

@@ -1,0 +1,109 @@
+#pragma once
+
+#include "alliance/raids/RaidRows.h"
+#include "battle/team/CombatSetup.h"
+#include "engine/Singleton.h"
+#include "net/Pending.h"
+#include "proto/alliance.pb.h"
+
+#include <functional>
+#include <memory>
+#include <optional>
+
+namespace kelmor
+{
+
+class BattleEditTeamBasicSnapshot;
+struct ResChapterInfo;
+
+// A member, and what he has done to a boss.
+struct UIRaidContributionMemberInfo
+{
+    proto::AllianceMember member;
+    int place = 0, damageValue = 0;
+    float contribution = 0;    // beside the best one, 0 to 1
+    std::int64_t recordId = 0; // his best battle, to be watched; 0: none
+    std::string Key() const { return std::string(member.userId); }
+};
+
+// Something that a boss leaves, and who waits for it.
+struct UIRaidRequestLootInfo
+{
+    Thing thing;
+    int applied = 0, requestQueue = 0; // how many ask for it; the player's place among them, 0: he doesn't
+    const std::string& Key() const { return thing.id; }
+};
+
+// Bosses whom the player's alliance fights together. Members pool mana for a chapter; while it is open, the first boss who
+// stands can be attacked, and keeps his wounds.
+//     AllianceCampaignMgr& raids = AllianceCampaignMgr::Instance();
+//     raids.RaidView(11);                                             the chapter opens, or the player hears why not
+//     if (const auto* boss = raids.Boss()) raids.Attack();
+class AllianceCampaignMgr : public Singleton<AllianceCampaignMgr>, public IBattleBaseSetupInfoProvider
+{
+    PLAIN_COMPONENT(AllianceCampaignMgr)
+public:
+    static void Init() { Instance(); }
+    static int LeastLevel(); // of a player for whom there are raids
+
+    // ---- the chapters
+    Outcome<Answer> ReqGetRaidData();
+    const std::vector<proto::AllianceRaidsChapterBrief>& Chapters() const { return m_chapters; }
+    const proto::AllianceRaidsChapterBrief* GetChapterBrief(int chapter) const;
+    proto::ErrorCode CanUnlockRaidsChapter(const proto::AllianceRaidsChapterBrief& chapter) const; // NONE: it can be opened
+    static RaidGift GiftFor(int chapter);
+    int MayGive(const proto::AllianceRaidsChapterBrief& chapter) const; // mana, now
+    Process RaidView(int chapter);                                      // into an open one; who has given nothing pays to join
+    void Contribute(int chapter, int count);
+
+    // ---- the one that is looked at
+    const proto::AllianceRaidsChapter* Chapter() const { return m_chapter ? &*m_chapter : nullptr; }
+    void LeaveChapter() { m_chapter.reset(); }
+    Process LookInto(int chapter, std::function<void()> then); // not if it is closed
+    const proto::AllianceRaidsRecord* GetRaidsRecord(std::string_view campaign) const;
+    const ResAllianceCampaignInfo* Boss() const; // who can be fought; null: all are beaten, or none is open
+    static const ResAllianceCampaignInfo* Find(std::string_view campaign);
+    static float ProgressOf(const proto::AllianceRaidsRecord& boss);
+    std::vector<UIRaidContributionMemberInfo> GetDamageDealt(std::string_view campaign, bool isBestFight) const;
+    Process ReplayAllianceCampaign(std::int64_t battle);
+
+    // ---- what he leaves
+    std::vector<UIRaidRequestLootInfo> GetLootList() const;
+    int GetLootRequest() const;
+    int GetMaxLootRequest() const;
+    Outcome<Answer> RequestLoot(const std::string& item);
+    void OpenBounsReward() const;
+
+    // ---- before the fight
+    void Attack(); // to the set-up
+    std::optional<UICampaignBaseInfo> GetCampaignInfo() const override;
+    bool Back() override;
+    bool EnterEdit() override;
+    bool CanRaid() const; // without a fight
+    void Raid();
+    int FoodCost(bool isRaid) const;
+    static std::shared_ptr<BattleEditTeamBasicSnapshot> Team(); // null: there is nobody to fight
+
+    // Where the hall opens next: after a fight, or from the chat.
+    void EnterAllianceCampaignView();
+    bool isInCampaignProgress = false;
+    int contextChapter = 0;
+
+    Event<> OnRaidDataReady; // something of all this has changed
+
+    // ---- the server's word
+    void HandleBrief(const proto::MsgAllianceRaidsBriefRsp& answer);
+    void HandleDetail(const proto::MsgAllianceRaidsChapterDetailRsp& answer);
+    void HandleReset(const proto::MsgAllianceRaidsChapterResetRsp& answer);
+    void HandleQueue(const proto::MsgAllianceRaidsLootRequestRsp& answer);
+    void ReloadRaidsUI(); // somebody in the chat says that it has changed
+
+private:
+    const proto::AllianceRaidsCampaignRecord* History(std::string_view campaign) const;
+    std::vector<proto::AllianceRaidsChapterBrief> m_chapters;
+    std::optional<proto::AllianceRaidsChapter> m_chapter;
+    std::vector<proto::AllianceRaidsCampaignRecord> m_history;
+    Pending m_list, m_deed;
+};
+
+} // namespace kelmor

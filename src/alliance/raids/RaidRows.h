@@ -1,0 +1,56 @@
+#pragma once
+
+#include "config/SheetColumns.h"
+
+#include <algorithm>
+
+namespace kelmor
+{
+
+// A boss whom an alliance fights together; the sheet "AllianceCampaign". The rows of a chapter stand in its order.
+struct ResAllianceCampaignInfo
+{
+    std::string name, preCampaign;
+    int chapter = 0;
+    bool isFinal = false;
+    std::string sceneName, icon;
+    std::string displayName, description; // keys
+    std::string lootTable;
+    bool specialCampaign = false;
+    std::vector<int> foodCost, raidFoodCost; // of each try; the last one repeats
+    std::string EncounterId() const { return "Alliance_" + name; }
+};
+
+inline void DescribeRaid(Columns<ResAllianceCampaignInfo>& column)
+{
+    column("Name", &ResAllianceCampaignInfo::name).Key();
+    column("Pre Campaign", &ResAllianceCampaignInfo::preCampaign);
+    column("Chapter", &ResAllianceCampaignInfo::chapter);
+    column("Is Final", &ResAllianceCampaignInfo::isFinal);
+    column("Scene Name", &ResAllianceCampaignInfo::sceneName);
+    column("Icon", &ResAllianceCampaignInfo::icon);
+    column("LocTagName", &ResAllianceCampaignInfo::displayName);
+    column("LocTagDesc", &ResAllianceCampaignInfo::description);
+    column("Loot Table", &ResAllianceCampaignInfo::lootTable);
+    column("Special Campaign", &ResAllianceCampaignInfo::specialCampaign);
+    column("Food Cost", &ResAllianceCampaignInfo::foodCost, ';');
+    column("Raid Food Cost", &ResAllianceCampaignInfo::raidFoodCost, ';');
+}
+
+inline int RaidCostAt(const std::vector<int>& costs, int tries)
+{
+    return costs.empty() ? 0 : costs[std::min(static_cast<std::size_t>(std::max(tries, 0)), costs.size() - 1)];
+}
+
+// How much somebody may give now, in steps: `given` and `sum` are what he and all have given so far. Never below 0.
+struct RaidGift
+{
+    int whole = 0, step = 0, most = 0; // the chapter's "Reset Cost", "Min Reset Cost" and "Max Reset Cost"
+    int Left(int given, int sum, int owned) const
+    {
+        const int left = std::max(std::min({most - given, whole - sum, owned}), 0);
+        return step > 0 ? left / step * step : left;
+    }
+};
+
+} // namespace kelmor

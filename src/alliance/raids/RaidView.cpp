@@ -1,0 +1,346 @@
+#include "alliance/raids/RaidView.h"
+
+#include "alliance/AllianceMgr.h"
+#include "config/Days.h"
+#include "core/Ask.h"
+#include "core/Refuse.h"
+#include "engine/draw/Canvas.h"
+#include "engine/draw/Theme.h"
+#include "modes/campaign/CampaignMgr.h"
+#include "player/PlayerMgr.h"
+#include "ui/GameUI.h"
+#include "ui/UIUtility.h"
+
+#include <fmt/format.h>
+
+namespace kelmor
+{
+
+using namespace proto;
+
+namespace
+{
+std::string PercentOf(float progress) { return fmt::format("{:.1f}%", progress * 100); }
+
+Text NameOf(int chapter)
+{
+    const ResChapterInfo* row = CampaignMgr::GetChapterInfo(chapter);
+    return row ? Text(row->name) : Text();
+}
+
+int SumOf(const AllianceRaidsChapterBrief& chapter)
+{
+    int sum = 0;
+    for (const AllianceRaidsContribution& gift : chapter.contributions) sum += gift.contribution;
+    return sum;
+}
+} // namespace
+
+// ---- a chapter
+
+void UIAllianceRaidItem::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::bossIcon, &Self::chapterInfo, &Self::condition, &Self::progressBar, &Self::progressValue,
+               &Self::remainingTime>();
+}
+
+bool UIAllianceRaidItem::Show(const AllianceRaidsChapterBrief& chapter)
+{
+    m_chapter = chapter.chapter;
+    SetName("RaidChapter_" + std::to_string(m_chapter));
+    const ResChapterInfo* row = CampaignMgr::GetChapterInfo(m_chapter);
+    if (row) bossIcon->SetName(row->icon);
+    chapterInfo->SetText(NameOf(m_chapter));
+    const bool isOpen = chapter.state == AllianceRaidsInProcess;
+    const ErrorCode trouble = AllianceCampaignMgr::Instance().CanUnlockRaidsChapter(chapter);
+    const int whole = AllianceCampaignMgr::GiftFor(m_chapter).whole, sum = SumOf(chapter);
+    constexpr float kNearly = 0.999f; // who still stands isn't beaten
+    const float progress = isOpen      ? std::min(static_cast<float>(chapter.progress) / 10000, kNearly)
+                           : whole > 0 ? static_cast<float>(sum) / static_cast<float>(whole)
+                                       : 0;
+    condition->SetText(Text(isOpen                                 ? "RAID/OPEN"
+                            : trouble != NONE                      ? "RAID/CLOSED"
+                            : chapter.state == AllianceRaidsFailed ? "RAID/FAILED"
+                                                                   : "RAID/NEEDS_MANA"));
+    condition->SetColor(isOpen ? theme::kGood : theme::kMuted);
+    progressBar->GetObject().SetActive(trouble == NONE);
+    progressBar->Set(progress);
+    progressValue->GetObject().SetActive(trouble == NONE);
+    progressValue->SetText(isOpen ? PercentOf(progress) : fmt::format("{}/{}", sum, whole));
+    remainingTime->Show(isOpen ? Deadline::After(static_cast<double>(chapter.remainingTime) / 1000) : Deadline(),
+                        "RAID/TIME_LEFT");
+    return true;
+}
+
+void UIAllianceRaidItem::Draw(Canvas& canvas, const Rect& area) const
+{
+    theme::PaintSurface(canvas, theme::Surface::Card, area);
+}
+
+// ---- people
+
+void UIAllianceRaidContributionItem::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::portrait, &Self::labelNum, &Self::memerberName, &Self::contributionValue>();
+}
+
+bool UIAllianceRaidContributionItem::Show(const UIRaidDonor& donor)
+{
+    const AllianceMember* member = AllianceMgr::Instance().GetMember(donor.userId);
+    if (member) portrait->Show(std::string(member->portrait), std::string(member->portraitFrame), member->level);
+    memerberName->SetText(Text::Plain(member ? std::string(member->name) : PlayerMgr::Instance().GetNameById(donor.userId)));
+    labelNum->SetText(std::to_string(donor.place));
+    contributionValue->SetText(UIUtility::NumFormat(donor.contribution));
+    return true;
+}
+
+void UIAllianceRaidRequestQueueItem::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::valueNum, &Self::valueContribution, &Self::contributionBar>();
+    type.Button<&Self::btnReplay>(&Self::Replay);
+    type.Text<&Self::btnReplay>("RAID/WATCH");
+}
+
+bool UIAllianceRaidRequestQueueItem::Show(const UIRaidContributionMemberInfo& info)
+{
+    const AllianceMember& member = info.member;
+    ShowPerson(info.Key(), member.name, member.portrait, member.portraitFrame, member.level, member.rating);
+    memberTypeValue->SetText(PositionName(member.position));
+    valueNum->SetText(std::to_string(info.place));
+    valueNum->SetColor(info.place <= 3 ? theme::kGold : theme::kMuted);
+    valueContribution->SetText(UIUtility::NumFormat(info.damageValue));
+    contributionBar->Set(info.contribution);
+    m_battle = info.recordId;
+    btnReplay->GetObject().SetActive(m_battle > 0);
+    return true;
+}
+
+// ---- the hall's raids
+
+void UIAllianceRaidView::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::chapterTitle, &Self::noneLabel, &Self::allianceRaidRoot, &Self::unlockPanel, &Self::unlockProgress,
+               &Self::unlockRequire, &Self::ownMana, &Self::contributionRoot, &Self::contribute, &Self::viewPanel,
+               &Self::bossIcon, &Self::bossName, &Self::progressBar, &Self::progressValue, &Self::campaginRemainTimeValue,
+               &Self::triestRemainTimeValue, &Self::damageDetailView>();
+    type.Text<&Self::noneLabel>("RAID/NONE");
+    type.Button<&Self::btnUp>(&Self::ShowChapters);
+    type.Text<&Self::btnUp>("RAID/ALL_CHAPTERS");
+    type.Button<&Self::btnDonate>(&Self::Donate, "RaidDonate");
+    type.Text<&Self::btnDonate>("RAID/DONATE");
+    type.Button<&Self::btnAttack>(&Self::Attack, "RaidAttack");
+    type.Text<&Self::btnAttack>("RAID/ATTACK");
+    type.Button<&Self::btnLoot>(&Self::Loot);
+    type.Text<&Self::btnLoot>("RAID/LOOT");
+    type.Button<&Self::btnNotice>(&Self::Bonus);
+    type.Button<&Self::btnRecord>(&Self::Record);
+    type.Text<&Self::btnRecord>("RAID/DAMAGE_LIST");
+    type.On(HandleAllianceRaidView_, &Self::Choose);
+    type.On(ReplayAllianceCampaign_, &Self::Replay);
+}
+
+void UIAllianceRaidView::Created()
+{
+    allianceRaidRoot->SetRoom({964, 730});
+    contributionRoot->SetRoom({964, 420});
+    damageDetailView->SetRoom({964, 380});
+}
+
+void UIAllianceRaidView::Attach(AllianceCampaignMgr& raids)
+{
+    Follow(raids.OnRaidDataReady, &Self::Changed);
+    Follow(Player::OnPlayerDataChanged, &Self::Changed);
+    m_unlocking = 0;
+    raids.LeaveChapter();
+    Await(raids.ReqGetRaidData());
+    if (const int chapter = std::exchange(raids.contextChapter, 0); chapter > 0) // where he has just fought
+        Send<MSG_ALLIANCE_RAIDS_CHAPTER_DETAIL_REQ>({.chapter = chapter});
+}
+
+void UIAllianceRaidView::ShowChapters()
+{
+    m_unlocking = 0;
+    if (AllianceCampaignMgr* raids = GetProvider()) raids->LeaveChapter();
+    Changed();
+}
+
+void UIAllianceRaidView::Fill(AllianceCampaignMgr& raids)
+{
+    const AllianceRaidsChapterBrief* closed = raids.GetChapterBrief(m_unlocking);
+    if (closed && closed->state == AllianceRaidsInProcess) closed = nullptr;
+    const bool isBoss = raids.Chapter(), isUnlock = !isBoss && closed, isList = !isBoss && !isUnlock;
+    btnUp->GetObject().SetActive(!isList);
+    chapterTitle->SetText(isBoss ? NameOf(raids.Chapter()->chapter) : isUnlock ? NameOf(m_unlocking) : Text("RAID/TITLE"));
+    allianceRaidRoot->GetObject().SetActive(isList);
+    unlockPanel->GetObject().SetActive(isUnlock);
+    viewPanel->GetObject().SetActive(isBoss);
+    noneLabel->GetObject().SetActive(isList && raids.Chapters().empty());
+    if (isList) allianceRaidRoot.Show(raids.Chapters(), {.keepPlace = true});
+    if (isUnlock) FillUnlock(raids, *closed);
+    if (isBoss) FillBoss(raids);
+}
+
+void UIAllianceRaidView::FillUnlock(AllianceCampaignMgr& raids, const AllianceRaidsChapterBrief& chapter)
+{
+    const RaidGift rule = AllianceCampaignMgr::GiftFor(chapter.chapter);
+    const int sum = SumOf(chapter), most = raids.MayGive(chapter);
+    unlockProgress->Set(rule.whole > 0 ? static_cast<float>(sum) / static_cast<float>(rule.whole) : 0);
+    unlockRequire->SetText(fmt::format("{}/{}", sum, rule.whole));
+    ownMana->SetText(Text("RAID/OWN_MANA", {UIUtility::NumFormat(Price{GameAbilityCurrency, 0}.Held())}));
+    std::vector<UIRaidDonor> donors;
+    for (const AllianceRaidsContribution& gift : chapter.contributions)
+        donors.push_back({.userId = std::string(gift.userId), .contribution = gift.contribution});
+    std::ranges::stable_sort(donors, std::greater(), &UIRaidDonor::contribution);
+    for (int place = 0; UIRaidDonor & donor : donors) donor.place = ++place;
+    contributionRoot.Show(std::move(donors), {.keepPlace = true});
+    contribute->GetObject().SetActive(most > 0);
+    contribute->least = std::min(rule.step, most);
+    contribute->most = most;
+    contribute->step = std::max(rule.step, 1);
+    contribute->Set(most);
+    btnDonate->PaintDisabled(most < 1);
+}
+
+void UIAllianceRaidView::Donate()
+{
+    AllianceCampaignMgr* raids = GetProvider();
+    const AllianceRaidsChapterBrief* chapter = raids ? raids->GetChapterBrief(m_unlocking) : nullptr;
+    if (!chapter) return;
+    if (raids->MayGive(*chapter) > 0) return raids->Contribute(m_unlocking, contribute->Value());
+    const int step = AllianceCampaignMgr::GiftFor(m_unlocking).step;
+    if (Price{GameAbilityCurrency, step}.IsHeld())
+        Notice("ALLIANCE/DONATE_REACH_LIMIT_DLG_TITLE", "ALLIANCE/DONATE_REACH_LIMIT_DLG_MSG");
+    else
+        Notice("ALLIANCE/DONATE_NOT_ENOUGH_MANA_DLG_TITLE",
+               Text("ALLIANCE/DONATE_NOT_ENOUGH_MANA_DLG_MSG", {std::to_string(step)}));
+}
+
+void UIAllianceRaidView::FillBoss(AllianceCampaignMgr& raids)
+{
+    const AllianceRaidsChapter& chapter = *raids.Chapter();
+    const ResAllianceCampaignInfo* boss = raids.Boss();
+    const AllianceRaidsRecord* record = boss ? raids.GetRaidsRecord(boss->name) : nullptr;
+    const std::string last = !boss && !chapter.records.empty() ? std::string(chapter.records.back().campaign) : std::string();
+    const float progress = record ? AllianceCampaignMgr::ProgressOf(*record) : boss ? 0.0f : 1.0f;
+    bossIcon->GetObject().SetActive(boss);
+    if (boss) bossIcon->SetName(boss->icon);
+    bossName->SetText(boss ? Text(boss->displayName) : Text("RAID/ALL_BEATEN"));
+    progressBar->Set(progress);
+    progressValue->SetText(PercentOf(progress));
+    campaginRemainTimeValue->Show(Deadline::At(chapter.endTime / 1000), "RAID/TIME_LEFT", &Self::AskAgain);
+    triestRemainTimeValue->Show(boss ? Deadline::After(UserDays().Left()) : Deadline(), "RAID/PRICES_FALL", &Self::AskAgain);
+    for (const auto& button : {btnAttack, btnLoot}) button->GetObject().SetActive(boss);
+    btnNotice->GetObject().SetActive(record && !record->topRewards.empty());
+    damageDetailView.Show(raids.GetDamageDealt(boss ? boss->name : last, false), {.keepPlace = true});
+}
+
+void UIAllianceRaidView::Choose(const int& chapter)
+{
+    AllianceCampaignMgr* raids = GetProvider();
+    const AllianceRaidsChapterBrief* brief = raids ? raids->GetChapterBrief(chapter) : nullptr;
+    if (!brief) return;
+    if (brief->state == AllianceRaidsInProcess) return static_cast<void>(raids->RaidView(chapter));
+    if (const ErrorCode trouble = raids->CanUnlockRaidsChapter(*brief); trouble != NONE)
+        return Toast(ErrorText(trouble), MessageType::Warning);
+    m_unlocking = chapter;
+    Changed();
+}
+
+void UIAllianceRaidView::Loot() { GameUI::OpenDialog("AllianceRaidsRequestLoot", AllianceCampaignMgr::Instance()); }
+
+void UIAllianceRaidView::Record()
+{
+    const AllianceCampaignMgr& raids = AllianceCampaignMgr::Instance();
+    if (!raids.Chapter() || raids.Chapter()->records.empty()) return Toast("ALLIANCE/RAID_RECORD_EMPTY", MessageType::Warning);
+    const std::string campaign(raids.Chapter()->records.back().campaign);
+    const ResAllianceCampaignInfo* boss = AllianceCampaignMgr::Find(campaign);
+    kelmor::Show(UIRaidDamageDetailInfo{.title = boss ? Text(boss->displayName) : Text(),
+                                        .perBattleList = raids.GetDamageDealt(campaign, true),
+                                        .totalDamageList = raids.GetDamageDealt(campaign, false)});
+}
+
+// ---- what he leaves
+
+void UIAllianceRaidRequestItem::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::generic, &Self::itemName, &Self::appliedValue, &Self::requestQueueValue>();
+    type.Button<&Self::btnRequest>(&Self::Request);
+    type.Text<&Self::btnRequest>("RAID/REQUEST");
+}
+
+bool UIAllianceRaidRequestItem::Show(const UIRaidRequestLootInfo& info)
+{
+    m_item = info.Key();
+    Thing thing = info.thing;
+    itemName->SetText(thing.name);
+    thing.name = {};
+    generic->Show(thing);
+    appliedValue->SetText(Text("RAID/APPLIED", {std::to_string(info.applied)}));
+    requestQueueValue->GetObject().SetActive(info.requestQueue > 0);
+    requestQueueValue->SetText(Text("RAID/YOUR_PLACE", {std::to_string(info.requestQueue)}));
+    const AllianceCampaignMgr& raids = AllianceCampaignMgr::Instance();
+    btnRequest->GetObject().SetActive(info.requestQueue < 1);
+    btnRequest->PaintDisabled(raids.GetLootRequest() >= raids.GetMaxLootRequest());
+    return true;
+}
+
+void UIAllianceRaidRequestLootPopPanel::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTitle, &Self::appliedInfo, &Self::allianceRaidRoot>();
+    type.Text<&Self::labelTitle>("RAID/LOOT");
+    type.Button<&Self::btnClose>(&Self::Leave);
+    type.On(OnTapOutside_, &Self::Leave);
+    type.On(OnRaidRequestLootItemRequest_, &Self::Request);
+}
+
+void UIAllianceRaidRequestLootPopPanel::Created() { allianceRaidRoot->SetRoom({980, 520}); }
+
+void UIAllianceRaidRequestLootPopPanel::Attach(AllianceCampaignMgr& raids) { Follow(raids.OnRaidDataReady, &Self::Changed); }
+
+void UIAllianceRaidRequestLootPopPanel::Fill(AllianceCampaignMgr& raids)
+{
+    const int asked = raids.GetLootRequest();
+    appliedInfo->SetText(Text(asked < 1 ? "ALLIANCE/RAID_LOOTS_APPLY_NOTICE" : "ALLIANCE/RAID_LOOTS_APPLIED",
+                              {std::to_string(asked), std::to_string(raids.GetMaxLootRequest())}));
+    allianceRaidRoot.Show(raids.GetLootList(), {.keepPlace = true});
+    allianceRaidRoot->ShowAgain(); // the limit may have been reached
+}
+
+// ---- who has done what
+
+void DialogAllianceRaidDamageDetail::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTitle, &Self::raidRquestQueueRoot, &Self::labelEmpty>();
+    type.Text<&Self::labelEmpty>("ALLIANCE/RAID_RECORD_EMPTY");
+    type.Part<&Self::btnTotal>(IsTab("total"));
+    type.Text<&Self::btnTotal>("RAID/TOTAL_DAMAGE");
+    type.Part<&Self::btnPerBattle>(IsTab("battle"));
+    type.Text<&Self::btnPerBattle>("RAID/BEST_FIGHT");
+    type.Button<&Self::btnClose>(&Self::Leave);
+    type.On(OnTapOutside_, &Self::Leave);
+    type.On(OnTabFilterChanged_, &Self::ShowTab);
+    type.On(ReplayAllianceCampaign_, &Self::Replay);
+}
+
+void DialogAllianceRaidDamageDetail::Created() { raidRquestQueueRoot->SetRoom({980, 500}); }
+
+void DialogAllianceRaidDamageDetail::Fill(const UIRaidDamageDetailInfo& info)
+{
+    labelTitle->SetText(info.title);
+    ShowTab(GetObject().Get<TabManager>()->Current());
+}
+
+void DialogAllianceRaidDamageDetail::ShowTab(const std::string& filter)
+{
+    const auto& people = filter == "battle" ? Info().perBattleList : Info().totalDamageList;
+    labelEmpty->GetObject().SetActive(people.empty());
+    raidRquestQueueRoot.Show(people);
+}
+
+void DialogAllianceRaidDamageDetail::Replay(const std::int64_t& battle)
+{
+    Leave();
+    AllianceCampaignMgr::Instance().ReplayAllianceCampaign(battle);
+}
+
+} // namespace kelmor

@@ -1,0 +1,562 @@
+#include "alliance/war/AllianceWarMgr.h"
+
+#include "alliance/AllianceMgr.h"
+#include "alliance/war/BonusRewards.h"
+#include "battle/Battle.h"
+#include "battle/Modes.h"
+#include "battle/Ways.h"
+#include "battle/flow/Defences.h"
+#include "battle/team/EditTeam.h"
+#include "collection/towers/TowerMgr.h"
+#include "config/Configurations.h"
+#include "config/Friendly.h"
+#include "config/GlobalConfig.h"
+#include "config/SheetTable.h"
+#include "core/Ask.h"
+#include "core/Lessons.h"
+#include "core/LevelMgr.h"
+#include "core/Nodes.h"
+#include "core/Refuse.h"
+#include "engine/Localisation.h"
+#include "engine/Log.h"
+#include "net/CombatMessage.h"
+#include "platform/Sound.h"
+#include "player/PlayerMgr.h"
+#include "proto/Record.h"
+#include "ui/Prompts.h"
+#include "ui/RewardTiers.h"
+
+#include <algorithm>
+
+// What is known of the war, and what the player does in it.
+namespace kelmor
+{
+
+using namespace proto;
+
+namespace
+{
+const Setting<int> kPrepare{"AllianceWarPrepareTime", 0}, kLimit{"AllianceWarLimitTime", 0},
+    kCap{"AllianceWarTotalVictoryPoints", 0}, kRetreat{"AllianceWarRetreatTime", 0},
+    kMembers{"AllianceWarActiveMemberRequire", 0}, kFixedBonus{"AllianceWarWinFixedBonus", 0},
+    kDecay{"AllianceWarBuffDecayTime", 900}, kBounty{"AllianceWarBountyBuffLevel", 10};
+const Setting<float> kEdge{"AllianceWarNodeBuffPentrationValue", 5}, kArmour{"AllianceWarNodeBuffDefenseValue", 5};
+const Setting<bool> kAsksFirst{"AllianceWarAttackNotice", false};
+const Setting<std::string> kMusic{"MusicAllianceWar", ""}, kLoot{"AllianceWarPossibleLootItem", ""},
+    kRuleUrl{"AllianceWarRuleQAUrl", ""};
+
+SheetTable<ResAllianceWarNode> s_nodes{"AllianceWar", &DescribeWarNode};
+SheetTable<ResAllianceWarTier> s_tiers{"AllianceWarTier", &DescribeWarTier};
+SheetTable<ResAllianceWarReward> s_rewards{"AllianceWarTiers", &DescribeWarReward};
+
+std::int64_t OwnAlliance()
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return player && player->allianceId > 0 ? player->allianceId : -1;
+}
+std::string OwnId()
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return player ? player->UserId() : std::string();
+}
+
+Deadline AtMilliseconds(std::int64_t time)
+{
+    const std::int64_t left = time - KUtility::NowMilliSec();
+    return left > 0 ? Deadline::After(static_cast<double>(left) / 1000) : Deadline();
+}
+
+UIBattlePveHeroInfo CardOf(const HeroInfo& hero)
+{
+    UIBattlePveHeroInfo card = CreateHeroTipsInfo(hero.id);
+    const HeroLook look{.level = hero.level, .star = hero.star, .color = hero.colorRank, .skinSlot = hero.skinSlot};
+    if (auto dressed = CreateUIBattlePvePlayerHeroInfo(HeroItemStatus::Common, hero.id, look))
+        static_cast<UIBattleHeroInfo&>(card) = std::move(*dressed);
+    card.row = hero.row;
+    card.column = hero.col;
+    card.abilityLevel = hero.mainAbilityLv;
+    card.power = hero.power;
+    return card;
+}
+
+// ---- who may go
+
+BattlePlan AttackPlan()
+{
+    const AllianceWarMgr& wars = AllianceWarMgr::Instance();
+    const std::string node = wars.AttackingNode();
+    const AllianceWarNode* place = wars.GetNodeData(node);
+    const auto detail = wars.GetNodeDetail(node, false);
+    return {.mode = BATTLE_MODE_ALLIANCE_WAR,
+            .team = BattleTeam_War,
+            .slots = detail ? AllianceWarMgr::TierOf(detail->nodeLevel).attackHeroes : 5,
+            .ifEmpty = "ERROR/BATTLE_TEAM_NOT_EXIST",
+            .mayFight = [](UnitKind kind, std::string_view id) { return !AllianceWarMgr::Instance().IsPlaced(kind, id); },
+            .cost = [cost = detail ? detail->warTokenCost : 0] { return Price{GameWarToken, cost}; },
+            .until = AtMilliseconds(wars.Hours().End()),
+            .send =
+                [node, defender = place ? std::string(place->defenderId) : std::string()](std::string_view commander) {
+                    CombatMessage::SendAllianceCampaignCombatInitReq(node, defender, commander);
+                }};
+}
+
+BattlePlan DefencePlan(const std::string& node)
+{
+    const auto detail = AllianceWarMgr::Instance().GetNodeDetail(node, false);
+    return {.mode = BATTLE_MODE_ALLIANCE_WAR,
+            .team = BattleTeam_None,
+            .slots = detail ? AllianceWarMgr::TierOf(detail->nodeLevel).defenseHeroes : 5,
+            .mayFight = [node](UnitKind kind, std::string_view id) {
+                return !AllianceWarMgr::Instance().IsPlaced(kind, id, node);
+            }};
+}
+DefenderInfo LoadDefence(const std::string& node)
+{
+    const AllianceWarNode* place = AllianceWarMgr::Instance().GetNodeData(node);
+    return place ? *place->defenderInfo : DefenderInfo();
+}
+Task<bool> SaveDefence(std::string node, DefenderInfo defenders)
+{
+    if (!AllianceWarMgr::Instance().Hours().IsFought(KUtility::NowMilliSec())) {
+        Toast("ERROR/ALLIANCE_WAR_NOT_INPROCESS", MessageType::Warning);
+        co_return false;
+    }
+    const Answer answer =
+        co_await Send<MSG_ALLIANCE_WAR_SAVE_DEFENSE_TEAM_REQ>({.node = node, .defender = std::move(defenders)});
+    co_return static_cast<bool>(answer);
+}
+const DefenceRules s_defence{.plan = &DefencePlan, .load = &LoadDefence, .save = &SaveDefence};
+
+// Whoever has taken a place may leave somebody there.
+BattleWay WayOfWar(const Battle&, const MsgCombatEndRsp& end)
+{
+    if (!end.firstTimeVictory) return {.to = ContextNodeType::AllianceWarMap};
+    return {.to = ContextNodeType::AllianceWarMap,
+            .then = ContextNodeType::DefendDeploy,
+            .with = {key::Defence = BATTLE_MODE_ALLIANCE_WAR, key::DefendedPlace = AllianceWarMgr::Instance().AttackingNode()}};
+}
+Deadline WarEnd(const Battle&) { return AtMilliseconds(AllianceWarMgr::Instance().Hours().End()); }
+std::string TitleOfWar(const Battle&) { return Text("ALLIANCE/WAR").Shown(); }
+
+const BattleModeFeature s_battles{BATTLE_MODE_ALLIANCE_WAR,
+                                  {.title = &TitleOfWar, .defence = &s_defence, .deployUntil = &WarEnd, .way = &WayOfWar}};
+} // namespace
+
+Text UIAllianceWarNodeDetailInfo::Title() const
+{
+    return Text("ALLIANCE/WAR_NODE_TITLE",
+                {Text("ALLIANCE/WAR_NODE_" + std::to_string(nodeLevel)).Shown(), std::to_string(number)});
+}
+bool UIAllianceWarNodeDetailInfo::CanRetreat() const { return IsOwner && isFriend && kRetreat < kLimit; }
+
+// ---- from the hall
+
+Outcome<Answer> AllianceWarMgr::RequestWarInfo() { return m_asking.Join<MSG_ALLIANCE_WAR_INFO_REQ>(); }
+
+void AllianceWarMgr::HandleInfo(const MsgAllianceWarInfoRsp& answer)
+{
+    m_info = answer.war;
+    m_canWar = answer.canWar;
+    OnAllianceWarUpdate();
+}
+
+void AllianceWarMgr::HandleStart(const MsgAllianceWarStartRsp& answer)
+{
+    m_info.allianceWarId = answer.warId;
+    m_info.startTime = answer.startTime;
+    m_info.state = AllianceWarInProcess;
+    OnAllianceWarUpdate();
+    RequestWarInfo(); // who fights
+}
+
+AllianceWarMgr::Phase AllianceWarMgr::GetPhase() const
+{
+    const std::int64_t now = KUtility::NowMilliSec();
+    if (m_info.state == AllianceWarInProcess)
+        return now < WarHours{m_info.startTime, kPrepare, kLimit}.Begin() ? Phase::Prepare : Phase::Fight;
+    return m_info.state == AllianceWarFinished && m_info.guardTime > now ? Phase::Rest : Phase::Choose;
+}
+
+Deadline AllianceWarMgr::PhaseEnd() const
+{
+    const WarHours hours{m_info.startTime, kPrepare, kLimit};
+    switch (GetPhase()) {
+    case Phase::Prepare:
+        return AtMilliseconds(hours.Begin());
+    case Phase::Fight:
+        return AtMilliseconds(hours.End());
+    case Phase::Rest:
+        return AtMilliseconds(m_info.guardTime);
+    default:
+        return {};
+    }
+}
+
+Process AllianceWarMgr::DeclareWar(std::int64_t opponent)
+{
+    const auto other = std::ranges::find(m_info.warOpponents, opponent, &AllianceWarOpponentInfo::allianceId);
+    if (other == m_info.warOpponents.end()) co_return;
+    const AllianceMgr& alliances = AllianceMgr::Instance();
+    if (!alliances.May(AllianceDeed::DeclareWar)) {
+        Toast("ERROR/ALLIANCE_NOT_ENOUGH_PERMISSION", MessageType::Warning);
+        co_return;
+    }
+    if (alliances.GetMemberCount() < kMembers) {
+        Toast("ERROR/ALLIANCE_WAR_NOT_ENOUGH_ACTIVE_MEMBER", MessageType::Warning);
+        co_return;
+    }
+    const auto turn = m_deed.Take();
+    if (!turn || !co_await Ask("ALLIANCE/DECLARE_WAR_TITLE", Text("ALLIANCE/DECLARE_WAR_TEXT", {std::string(other->name)})))
+        co_return;
+    PlayUISound("alliance_war");
+    co_await m_deed.Call<MSG_ALLIANCE_WAR_START_REQ>({.opponentId = opponent});
+}
+
+Outcome<Answer> AllianceWarMgr::SendAllianceWarRankReq() { return m_asking.Join<MSG_ALLIANCE_WAR_LEADER_BOARD_REQ>(); }
+
+void AllianceWarMgr::HandleLeaderBoard(const MsgAllianceWarLeaderBoardRsp& answer)
+{
+    m_board = answer.allianceLeaderBoard;
+    m_rating = answer.rating;
+    OnAllianceWarUpdate();
+}
+
+void AllianceWarMgr::ShowAllianceWarRankRuleInfo() const
+{
+    ShowRule({.title = "RULE/ALLIANCE_RATING_TITLE",
+              .content = "RULE/ALLIANCE_RATING_CONTENT",
+              .extra = m_rating > 0 ? Text("RULE/ALLIANCE_RATING_EXTRA_CONTENT", {std::to_string(m_rating)}) : Text()});
+}
+
+void AllianceWarMgr::ShowWeeklyRewards() const
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    int own = 0;
+    for (const AllianceLeaderBoardEntry& entry : m_board)
+        if (player && entry.name == player->AllianceName()) own = entry.rank;
+    RewardTiers rewards{.title = "ALLIANCEWAR/ALLIANCE_WEEKLY_REWARDS_TITLE",
+                        .text = "ALLIANCEWAR/ALLIANCE_WEEKLY_REWARDS_TEXT"};
+    for (const ResAllianceWarReward& row : s_rewards) {
+        const std::string first = std::to_string(row.rankMin), last = std::to_string(row.rankMax);
+        rewards.tiers.push_back({.who = Text::Ready(first == last ? first : first + "–" + last),
+                                 .things = ThingsOf(ThingsOf(row.rewards)),
+                                 .isOwn = own >= row.rankMin && own <= row.rankMax});
+    }
+    Show(std::move(rewards));
+}
+
+// Also what a victory over the present opponent would bring.
+void AllianceWarMgr::ExplainWar() const
+{
+    int bonus = kFixedBonus;
+    for (const AllianceWarAlliance& side : m_info.alliances)
+        if (side.allianceId != OwnAlliance()) bonus += side.winBonus;
+    Show(UIBonusRewardInfo{.title = "RULE/ALLIANCE_WAR_TITLE",
+                           .rewardText = Text("ALLIANCEWAR/BONUS_LOOT_CONTENT", {std::to_string(bonus)}),
+                           .content = "RULE/ALLIANCE_WAR_CONTENT",
+                           .url = kRuleUrl,
+                           .things = ThingsOf(GlobalConfig::ParseGameThing(kLoot.Get())),
+                           .showRankBtn = true});
+}
+
+void AllianceWarMgr::EnterMap() const { SwitchIn(ContextNodeType::AllianceWarMap); }
+
+// ---- the map loads
+
+void AllianceWarMgr::OnEnterState() { PlayMusic(kMusic.Get()); }
+
+void AllianceWarMgr::Request(const std::string& customTag)
+{
+    if (!customTag.empty()) return; // it is there already
+    LevelMgr::Instance().LoadWorld(
+        GAMEMODE_ALLIANCE_WAR, "AllianceWarMap",
+        {.onLoaded = {*this, &AllianceWarMgr::OnAllianceWarLoaded}, .localizedName = Localisation::Get("SCENE_ALLIANCE_WAR")});
+}
+
+Process AllianceWarMgr::OnAllianceWarLoaded(bool failed)
+{
+    if (failed) LogWarning("Failed to load alliance war: AllianceWarMap");
+    Lessons::Enter(TutorialEventCondition::In_AllianceWar);
+    ClientContext::Instance().WorldBegins(GAMEMODE_ALLIANCE_WAR);
+    co_await Until([] { return LevelMgr::Instance().IsFinished(); });
+    ClientContext::Instance().WorldLoaded(GAMEMODE_ALLIANCE_WAR);
+}
+
+// ---- the war
+
+void AllianceWarMgr::RequestWarDetails() { Send<MSG_ALLIANCE_WAR_DETAIL_REQ>(); }
+
+void AllianceWarMgr::AskHowItEnded()
+{
+    if (m_war && !IsOver() && std::exchange(m_askedFor, m_war->startTime) != m_war->startTime) RequestWarDetails();
+}
+
+void AllianceWarMgr::HandleDetail(const MsgAllianceWarDetailRsp* answer, ErrorCode error)
+{
+    if (answer) return UpdateWar(answer->war);
+    if (error != ALLIANCE_WAR_NOT_INPROCESS) Toast(ErrorText(error), MessageType::Error);
+    m_war.reset();
+    OnWarInfoUpdate();
+}
+
+// Each place that has changed is told; a refresh without news touches none.
+void AllianceWarMgr::UpdateWar(AllianceWarDetail war)
+{
+    if (war.template_ != m_map) {
+        m_map = war.template_;
+        m_places.clear();
+        std::array<int, 6> counts{};
+        for (const ResAllianceWarNode& row : s_nodes)
+            if (row.map == m_map)
+                m_places[row.node] = {row.tier, ++counts[static_cast<std::size_t>(std::clamp(row.tier, 0, 5))]};
+    }
+    const auto before = std::exchange(m_war, std::move(war));
+    const bool isSame = before && before->startTime == m_war->startTime && before->nodes.size() == m_war->nodes.size();
+    std::vector<std::string> changed;
+    for (std::size_t i = 0; isSame && i < m_war->nodes.size(); ++i)
+        if (Write(before->nodes[i]) != Write(m_war->nodes[i])) changed.emplace_back(m_war->nodes[i].node);
+    OnWarInfoUpdate();
+    for (const std::string& node : changed) OnNodeUpdated(node);
+}
+
+void AllianceWarMgr::UpdateNode(const AllianceWarNode& node, const std::vector<AllianceWarAlliance>& sides)
+{
+    if (!m_war || node.node.empty()) return;
+    for (AllianceWarNode& known : m_war->nodes)
+        if (known.node == node.node.Get()) known = node;
+    if (!sides.empty()) m_war->alliances = sides;
+    OnNodeUpdated(std::string(node.node));
+    OnWarInfoUpdate();
+}
+
+void AllianceWarMgr::HandleNode(const MsgAllianceWarNodeDetailRsp& answer)
+{
+    if (!answer.node.Has()) return;
+    UpdateNode(*answer.node, answer.alliances);
+    OnNodeClicked(std::string(answer.node->node));
+}
+void AllianceWarMgr::HandleRetreat(const MsgAllianceWarNodeDetailRsp& answer) { HandleNode(answer); }
+
+void AllianceWarMgr::HandleDefence(const MsgAllianceWarSaveDefenseTeamRsp& answer)
+{
+    const AllianceWarNode* known = GetNodeData(answer.node);
+    if (!known) return;
+    AllianceWarNode node = *known;
+    node.defenderInfo = answer.defender;
+    UpdateNode(node, {});
+    RequestWarDetails(); // how they look to others
+}
+
+void AllianceWarMgr::HandleSetCoreNodeRsp(const MsgAllianceWarSetCoreNodeReq& answer)
+{
+    if (answer.detail.Has()) UpdateWar(*answer.detail);
+}
+
+void AllianceWarMgr::Hear(bool isMap)
+{
+    if (GameModes::Current() == GAMEMODE_ALLIANCE_WAR)
+        RequestWarDetails();
+    else if (!isMap)
+        RequestWarInfo();
+}
+
+WarHours AllianceWarMgr::Hours() const { return {m_war ? m_war->startTime : 0, kPrepare, kLimit}; }
+int AllianceWarMgr::GetMaxWarPoint() { return kCap; }
+bool AllianceWarMgr::IsOver() const { return m_war && m_war->state != AllianceWarInProcess; }
+
+const AllianceWarAlliance* AllianceWarMgr::Side(bool isOwn) const
+{
+    if (!m_war || m_war->alliances.size() != 2) return nullptr;
+    for (const AllianceWarAlliance& side : m_war->alliances)
+        if ((side.allianceId == OwnAlliance()) == isOwn) return &side;
+    return nullptr;
+}
+const AllianceWarAlliance* AllianceWarMgr::GetOwnAllianceInfo() const { return Side(true); }
+const AllianceWarAlliance* AllianceWarMgr::GetOppAllianceInfo() const { return Side(false); }
+
+int AllianceWarMgr::PointsOf(const AllianceWarAlliance& side) const
+{
+    return WarPointsAt(side, std::min(KUtility::NowMilliSec(), Hours().End()), kCap);
+}
+
+// ---- its places
+
+const AllianceWarNode* AllianceWarMgr::GetNodeData(std::string_view node) const
+{
+    if (!m_war) return nullptr;
+    const auto found = std::ranges::find(m_war->nodes, node, &AllianceWarNode::node);
+    return found == m_war->nodes.end() ? nullptr : &*found;
+}
+
+const ResAllianceWarTier& AllianceWarMgr::TierOf(int tier) { return s_tiers.Get(tier); }
+
+UIAllianceWarNodeDetailInfo AllianceWarMgr::Describe(const AllianceWarNode& node, const Place& place, bool withHeroes) const
+{
+    const ResAllianceWarTier& tier = TierOf(place.tier);
+    const AllianceWarDefenderDetail& defender = *node.defenderDetail;
+    UIAllianceWarNodeDetailInfo info{.nodeSlot = std::string(node.node),
+                                     .nodeLevel = place.tier,
+                                     .number = place.number,
+                                     .pointSlot = node.pointSlot.Has() ? node.pointSlot.Get() : -1};
+    info.shield = AtMilliseconds(node.protectTime);
+    info.status = node.state == AllianceWarNodeNeutral ? AllianceWarNodeStatus::Neutral
+                  : info.shield                        ? AllianceWarNodeStatus::Captured
+                                                       : AllianceWarNodeStatus::Owned;
+    info.captureVictoryPointAmount = node.capturePoint;
+    info.victoryPointGenerationRate = node.pointGeneration;
+    info.warTokenCost = tier.tokenCost;
+    info.hasBounty = node.bounty;
+    info.coreNode = node.coreNode;
+    info.defendedCount = node.defendedCount;
+    info.defendedPoint = node.defensePoint;
+    info.guardAbilities = node.guardAbilities;
+    info.playerName = defender.name;
+    info.playerRating = defender.rating;
+    info.playerIcon = defender.portrait;
+    info.playerFrameIcon = defender.portraitFrame;
+    info.teamPower = defender.power;
+    if (info.status == AllianceWarNodeStatus::Neutral) {
+        info.playerName = Text("ALLIANCE/WAR_NEUTRAL").Shown();
+    } else {
+        info.towers = tier.exDefenderCount;
+        info.isFriend = node.ownerId == OwnAlliance();
+        info.IsOwner = node.defenderId == OwnId();
+        if (info.IsOwner) info.retreat = AtMilliseconds(node.capturedTime + kRetreat * kWarMinute);
+        for (const AllianceWarAlliance& side : m_war->alliances)
+            if (side.allianceId == node.ownerId) info.allianceName = side.name;
+    }
+    if (withHeroes)
+        for (const HeroInfo& hero : defender.heroes) info.heroes.push_back(CardOf(hero));
+    if (info.status == AllianceWarNodeStatus::Neutral && withHeroes && !info.heroes.empty())
+        info.playerIcon = info.heroes.front().heroIcon;
+    return info;
+}
+
+std::optional<UIAllianceWarNodeDetailInfo> AllianceWarMgr::GetNodeDetail(std::string_view node, bool withHeroes) const
+{
+    const AllianceWarNode* known = GetNodeData(node);
+    const auto place = m_places.find(node);
+    if (!known || place == m_places.end()) return {};
+    return Describe(*known, place->second, withHeroes);
+}
+
+std::vector<UIAllianceWarNodeDetailInfo> AllianceWarMgr::GetAllNodeInfo() const
+{
+    std::vector<UIAllianceWarNodeDetailInfo> places;
+    if (!m_war) return places;
+    for (const AllianceWarNode& node : m_war->nodes)
+        if (const auto place = m_places.find(node.node.Get()); place != m_places.end())
+            places.push_back(Describe(node, place->second, false));
+    return places;
+}
+
+std::vector<UIAllianceWarNodeDetailInfo> AllianceWarMgr::GetAllianceWarNodeList(std::int64_t owner, int tier) const
+{
+    std::vector<UIAllianceWarNodeDetailInfo> places;
+    if (!m_war) return places;
+    for (const AllianceWarNode& node : m_war->nodes) {
+        const auto place = m_places.find(node.node.Get());
+        if (place == m_places.end() || place->second.tier != tier) continue;
+        if ((node.state == AllianceWarNodeNeutral ? 0 : node.ownerId.Get()) == owner)
+            places.push_back(Describe(node, place->second, false));
+    }
+    return places;
+}
+
+bool AllianceWarMgr::IsPlaced(UnitKind kind, std::string_view id, std::string_view but) const
+{
+    if (!m_war || id.empty()) return false;
+    const auto stands = [&](const DefenderInfo& defence) {
+        switch (kind) {
+        case UnitKind::Troop:
+            return defence.defTroop == id;
+        case UnitKind::Tower:
+            return Tower::GetUid(defence.tower->type, defence.tower->donatedOwner) == id;
+        default:
+            return std::ranges::find(defence.heros, id, &ProxyDefHero::id) != defence.heros.end();
+        }
+    };
+    const std::string me = OwnId();
+    return std::ranges::any_of(m_war->nodes, [&](const AllianceWarNode& node) {
+        if (node.node != but && node.defenderId == me && stands(*node.defenderInfo)) return true;
+        return kind == UnitKind::Hero && std::ranges::any_of(node.defenderInfoRecords, [&](const DefenderInfoRecord& fallen) {
+                   return fallen.userId == me && stands(*fallen.defenerInfo);
+               });
+    });
+}
+
+// ---- what the player does there
+
+void AllianceWarMgr::HandleAllianceWarNodeClick(const std::string& node)
+{
+    if (m_war && !IsOver()) Send<MSG_ALLIANCE_WAR_NODE_DETAIL_REQ>({.node = node});
+}
+
+Process AllianceWarMgr::Attack(std::string node)
+{
+    const auto place = GetNodeDetail(node, false);
+    if (!place || !place->CanAttack() || !Afford({GameWarToken, place->warTokenCost})) co_return;
+    if (!Hours().IsFought(KUtility::NowMilliSec())) {
+        Toast("ERROR/ALLIANCE_WAR_NOT_INPROCESS", MessageType::Warning);
+        co_return;
+    }
+    if (kAsksFirst && GetNodeData(node)->ongoingBattle > 0 &&
+        !co_await Ask("ALLIANCE/WAR_NODE_ATTACK_TITLE", "ALLIANCE/WAR_NODE_ATTACK_TEXT"))
+        co_return;
+    m_attackingNode = node;
+    SwitchIn(ContextNodeType::AllianceWarEditTeam);
+}
+
+void AllianceWarMgr::Deploy(const std::string& node) const
+{
+    SwitchIn(ContextNodeType::DefendDeploy, {key::Defence = BATTLE_MODE_ALLIANCE_WAR, key::DefendedPlace = node});
+}
+
+Process AllianceWarMgr::Retreat(std::string node)
+{
+    const auto turn = m_deed.Take();
+    if (!turn || !co_await Ask("ALLIANCEWAR/RETREAT_NODE_TITLE", "ALLIANCEWAR/RETREAT_NODE_TEXT")) co_return;
+    const auto place = GetNodeDetail(node, false);
+    if (place && place->CanRetreat()) co_await m_deed.Call<MSG_ALLIANCE_WAR_RETREAT_NODE_REQ>({.node = node});
+}
+
+Process AllianceWarMgr::SetCoreNode(std::string node)
+{
+    constexpr const char* kTitle = "WAR/ALLIANCE_WAR_CORE_NODE_TITLE";
+    const AllianceMember* me = AllianceMgr::Instance().Me();
+    const AllianceWarAlliance* own = GetOwnAllianceInfo();
+    const AllianceWarNode* place = GetNodeData(node);
+    if (!me || !own || !place) co_return;
+    if (place->coreNode) {
+        Notice(kTitle, "WAR/ALLIANCE_WAR_SET_CORE_PROMPT_3");
+    } else if (me->position != AlliancePosLeader) {
+        Notice(kTitle, "WAR/ALLIANCE_WAR_CORE_NODE_DETAIL_1");
+    } else if (own->coreNode < 1) {
+        Notice(kTitle, "WAR/ALLIANCE_WAR_CORE_NODE_FULL");
+    } else if (const auto turn = m_deed.Take(); turn && co_await Ask(kTitle, "WAR/ALLIANCE_WAR_SET_CORE_PROMPT_2")) {
+        co_await m_deed.Call<MSG_ALLIANCE_WAR_SET_CORE_NODE_REQ>({.nodeId = node});
+    }
+}
+
+// The walls lose a level with each period since the place was taken.
+Text AllianceWarMgr::FortificationText(const UIAllianceWarNodeDetailInfo& place) const
+{
+    const AllianceWarNode* node = GetNodeData(place.nodeSlot);
+    if (!node || place.guardAbilities.empty()) return {};
+    const int level = place.guardAbilities.front().level;
+    const std::int64_t period = std::max(kDecay.Get(), 1) * std::int64_t{1000};
+    const std::int64_t since = std::max<std::int64_t>(KUtility::NowMilliSec() - node->capturedTime, 0);
+    const auto next = static_cast<int>((period - since % period) / 1000);
+    const auto number = [](float value) { return std::to_string(static_cast<int>(value)); };
+    return {"ALLIANCEWAR/FORTIFICATION_DESC",
+            {number(kEdge * static_cast<float>(level)), number(kArmour * static_cast<float>(level)),
+             std::to_string(place.victoryPointGenerationRate), KUtility::GetFriendlyTimeString(next)}};
+}
+Text AllianceWarMgr::BountyText() { return {"ALLIANCEWAR/BOUNTY_INFO", {std::to_string(kBounty.Get())}}; }
+
+std::shared_ptr<BattleEditTeamBasicSnapshot> AllianceWarMgr::Team()
+{
+    return Instance().AttackingNode().empty() ? nullptr : BattleEditTeamBasicSnapshot::Make(AttackPlan());
+}
+
+} // namespace kelmor

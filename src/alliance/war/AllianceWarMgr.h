@@ -1,0 +1,153 @@
+#pragma once
+
+#include "alliance/war/WarRules.h"
+#include "collection/units/HeroCards.h"
+#include "config/Deadline.h"
+#include "config/TextMap.h"
+#include "core/GameModes.h"
+#include "engine/Singleton.h"
+#include "net/Pending.h"
+
+#include <optional>
+
+namespace kelmor
+{
+
+class BattleEditTeamBasicSnapshot;
+
+enum class AllianceWarNodeStatus
+{
+    Neutral,
+    Captured, // a moment ago: nobody can take it back yet
+    Owned
+};
+
+// A place, as the map, its panel and the list show it.
+struct UIAllianceWarNodeDetailInfo
+{
+    std::string nodeSlot;
+    int nodeLevel = 0, number = 0; // its tier; its number among those of the tier
+    int pointSlot = -1;            // where it stands among them
+    AllianceWarNodeStatus status{};
+    bool isFriend = false; // of the player's alliance
+    bool IsOwner = false;  // the player himself defends it
+    Deadline shield, retreat;
+    std::string playerName, playerIcon, playerFrameIcon, allianceName;
+    int playerRating = 0, teamPower = 0;
+    int captureVictoryPointAmount = 0, victoryPointGenerationRate = 0, warTokenCost = 0;
+    int towers = 0;
+    int defendedCount = 0, defendedPoint = 0;
+    bool hasBounty = false, coreNode = false;
+    std::vector<proto::AbilityInfo> guardAbilities;
+    std::vector<UIBattlePveHeroInfo> heroes; // only where they are asked for
+
+    Text Title() const;
+    bool CanAttack() const { return !isFriend && !shield; }
+    bool CanRetreat() const;
+    const std::string& Key() const { return nodeSlot; }
+};
+
+// The war of the player's alliance: as its hall shows it, and the map on which it is fought.
+//     AllianceWarMgr& wars = AllianceWarMgr::Instance();
+//     if (wars.GetPhase() == AllianceWarMgr::Phase::Fight) wars.Attack(node);
+class AllianceWarMgr : public Singleton<AllianceWarMgr>, public IClientState
+{
+    PLAIN_COMPONENT(AllianceWarMgr)
+public:
+    static void Init() { Instance(); }
+
+    enum class Phase
+    {
+        Choose, // an opponent
+        Prepare,
+        Fight,
+        Rest // it is over, and the next one can't begin yet
+    };
+
+    // ---- from the hall
+    Outcome<Answer> RequestWarInfo();
+    const proto::AllianceWarInfo& Info() const { return m_info; }
+    Phase GetPhase() const;
+    Deadline PhaseEnd() const; // of the preparation, the fight or the rest
+    bool CanAllianceWar() const { return m_canWar; }
+    Process DeclareWar(std::int64_t opponent);
+    Outcome<Answer> SendAllianceWarRankReq();
+    const std::vector<proto::AllianceLeaderBoardEntry>& GetWarRankList() const { return m_board; }
+    int AllianceWarRating() const { return m_rating; }
+    void ShowAllianceWarRankRuleInfo() const;
+    void ShowWeeklyRewards() const;
+    void ExplainWar() const;
+    void EnterMap() const;
+
+    // ---- on the map
+    void OnEnterState() override;
+    void OnExitState() override {}
+    void Request(const std::string& customTag) override;
+    void RequestWarDetails();
+    void AskHowItEnded(); // once for each war, however often somebody sees that it should be over
+    const proto::AllianceWarDetail* War() const { return m_war ? &*m_war : nullptr; }
+    WarHours Hours() const;
+    static int GetMaxWarPoint();                                  // 0: no number wins
+    const proto::AllianceWarAlliance* GetOwnAllianceInfo() const; // null unless two fight
+    const proto::AllianceWarAlliance* GetOppAllianceInfo() const;
+    int PointsOf(const proto::AllianceWarAlliance& side) const; // now
+    bool IsOver() const;                                        // the server has said so
+
+    const proto::AllianceWarNode* GetNodeData(std::string_view node) const;
+    static const ResAllianceWarTier& TierOf(int tier);
+    std::optional<UIAllianceWarNodeDetailInfo> GetNodeDetail(std::string_view node, bool withHeroes = true) const;
+    std::vector<UIAllianceWarNodeDetailInfo> GetAllNodeInfo() const;
+    std::vector<UIAllianceWarNodeDetailInfo> GetAllianceWarNodeList(std::int64_t owner, int tier) const; // 0: nobody's
+
+    void HandleAllianceWarNodeClick(const std::string& node); // OnNodeClicked follows
+    Process Attack(std::string node);
+    void Deploy(const std::string& node) const;
+    Process Retreat(std::string node);
+    Process SetCoreNode(std::string node);
+    const std::string& AttackingNode() const { return m_attackingNode; }
+    bool IsPlaced(UnitKind kind, std::string_view id, std::string_view but = {}) const; // in another defence of this war
+    Text FortificationText(const UIAllianceWarNodeDetailInfo& place) const;
+    static Text BountyText();
+
+    Event<> OnAllianceWarUpdate;      // in the hall
+    Event<> OnWarInfoUpdate;          // the points, or another war
+    Event<std::string> OnNodeClicked; // its detail has come
+    Event<std::string> OnNodeUpdated;
+
+    // ---- the server's word
+    void HandleInfo(const proto::MsgAllianceWarInfoRsp& answer);
+    void HandleStart(const proto::MsgAllianceWarStartRsp& answer);
+    void HandleLeaderBoard(const proto::MsgAllianceWarLeaderBoardRsp& answer);
+    void HandleDetail(const proto::MsgAllianceWarDetailRsp* answer, proto::ErrorCode error);
+    void HandleNode(const proto::MsgAllianceWarNodeDetailRsp& answer);
+    void HandleRetreat(const proto::MsgAllianceWarNodeDetailRsp& answer);
+    void HandleSetCoreNodeRsp(const proto::MsgAllianceWarSetCoreNodeReq& answer);
+    void HandleDefence(const proto::MsgAllianceWarSaveDefenseTeamRsp& answer);
+    void Hear(bool isMap); // something has happened in the war
+
+    static std::shared_ptr<BattleEditTeamBasicSnapshot> Team(); // for the place that is to be attacked; null: none is
+
+private:
+    struct Place
+    {
+        int tier = 0, number = 0;
+    };
+    void UpdateWar(proto::AllianceWarDetail war);
+    void UpdateNode(const proto::AllianceWarNode& node, const std::vector<proto::AllianceWarAlliance>& sides);
+    Process OnAllianceWarLoaded(bool failed);
+    const proto::AllianceWarAlliance* Side(bool isOwn) const;
+    UIAllianceWarNodeDetailInfo Describe(const proto::AllianceWarNode& node, const Place& place, bool withHeroes) const;
+
+    proto::AllianceWarInfo m_info;
+    bool m_canWar = false;
+    std::vector<proto::AllianceLeaderBoardEntry> m_board;
+    int m_rating = -1;
+    std::optional<proto::AllianceWarDetail> m_war;
+    std::string m_map;       // whose places these are
+    TextMap<Place> m_places; // by node
+    std::string m_attackingNode;
+    std::int64_t m_askedFor = 0; // the start of the war whose end has been asked for
+    Pending m_asking, m_deed;
+};
+
+} // namespace kelmor

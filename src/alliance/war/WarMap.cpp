@@ -1,0 +1,182 @@
+#include "alliance/war/WarMap.h"
+
+#include "engine/Device.h"
+#include "engine/Log.h"
+#include "engine/Physics.h"
+#include "engine/Template.h"
+#include "engine/ui/UIFollow.h"
+#include "platform/Sound.h"
+#include "ui/UIUtility.h"
+
+#include <fmt/format.h>
+
+namespace kelmor
+{
+
+// ---- a place's label
+
+void UIAllianceWarNodeHUD::Describe(Type<Self>& type) { type.Parts<&Self::bg, &Self::playerIcon, &Self::labelPower>(); }
+
+UIAllianceWarNodeHUD* UIAllianceWarNodeHUD::Create(Object& anchor)
+{
+    Object* root = UIHudRoot::Current();
+    const TemplatePtr made = root ? FindTemplate("Game/hud_alliance_war_node") : nullptr;
+    if (!made) return nullptr;
+    Object& object = made->Copy(root);
+    object.GetOrAdd<UIFollow>().Follow(anchor); // gone with it
+    return object.Get<UIAllianceWarNodeHUD>();
+}
+
+void UIAllianceWarNodeHUD::SetHudInfo(const UIAllianceWarNodeDetailInfo& place)
+{
+    playerIcon->GetObject().SetActive(!place.playerIcon.empty());
+    playerIcon->Show(place.playerIcon, place.playerFrameIcon);
+    labelPower->SetText(place.teamPower > 0 ? Text::Ready(UIUtility::NumFormat(place.teamPower))
+                                            : Text("ALLIANCEWAR/UNDEFENDED"));
+    labelPower->SetColor(place.isFriend ? Color::Hex(0x9FD0FF) : Color::Hex(0xFFB3A3));
+}
+
+// ---- a place
+
+void UIAllianceWarNode::Describe(Type<Self>& type)
+{
+    type.Fields<&Self::NodeList, &Self::flags, &Self::neutral, &Self::own, &Self::enemy, &Self::top>();
+}
+
+void UIAllianceWarNode::SetContent(const UIAllianceWarNodeDetailInfo& place)
+{
+    m_slot = place.nodeSlot;
+    for (std::size_t i = 0; i < NodeList.size(); ++i)
+        if (NodeList[i]) NodeList[i]->SetActive(static_cast<int>(i) + 1 == place.nodeLevel);
+    const bool isHeld = place.status != AllianceWarNodeStatus::Neutral;
+    for (const Ref<Renderer>& flag : flags) {
+        if (!flag) continue;
+        Renderer::Look look = flag->GetLook();
+        look.color = look.trim = !isHeld ? neutral : place.isFriend ? own : enemy;
+        flag->SetLook(look);
+    }
+    if (place.pointSlot < 0) return; // a picture of one
+    m_shield.Stop();
+    Cancel(&Self::ShieldEnds);
+    if (place.shield) {
+        m_shield = PlayEffect("fx_alliance_war_shield", GetObject());
+        Later(place.shield.Remaining(), &Self::ShieldEnds);
+    }
+    if (!m_hud && isHeld) m_hud = UIAllianceWarNodeHUD::Create(top ? *top : GetObject());
+    if (!m_hud) return;
+    m_hud->GetObject().SetActive(isHeld);
+    if (isHeld) m_hud->SetHudInfo(place);
+}
+
+void UIAllianceWarNode::ShieldEnds() { m_shield.End(); }
+
+void UIAllianceWarNode::Tap()
+{
+    PlayUISound("siege_fortress_tap");
+    PlayEffect("fx_alliance_war_node_tap_feedback", GetObject());
+    AllianceWarMgr::Instance().HandleAllianceWarNodeClick(m_slot);
+}
+
+// ---- all of them
+
+void AllianceWarConfig::Describe(Type<Self>& type) { type.Fields<&Self::place>(); }
+
+void AllianceWarConfig::Created()
+{
+    AllianceWarMgr& wars = AllianceWarMgr::Instance();
+    On(wars.OnWarInfoUpdate, &Self::UpdateWar);
+    On(wars.OnNodeUpdated, &Self::UpdatePlace);
+    UpdateWar(); // as it was the last time
+}
+
+UIAllianceWarNode* AllianceWarConfig::Find(std::string_view node) const
+{
+    const auto found = std::ranges::find(m_nodes, node, [](const auto& one) { return std::string_view(one->Slot()); });
+    return found == m_nodes.end() ? nullptr : found->Get();
+}
+
+void AllianceWarConfig::UpdateWar()
+{
+    const proto::AllianceWarDetail* war = AllianceWarMgr::Instance().War();
+    if (!war || (war->startTime == m_shown && war->nodes.size() == m_nodes.size())) return;
+    for (const auto& node : m_nodes)
+        if (node) node->GetObject().Destroy();
+    m_nodes.clear();
+    m_shown = war->startTime;
+    const TemplatePtr made = FindTemplate(place);
+    if (!made) return LogWarning("The map has no places: {}", place);
+    for (const UIAllianceWarNodeDetailInfo& info : AllianceWarMgr::Instance().GetAllNodeInfo()) {
+        Object* spot = GetObject().Child(fmt::format("{}-{}", info.nodeLevel, info.pointSlot));
+        if (!spot) continue;
+        auto* node = made->Copy(spot).Get<UIAllianceWarNode>();
+        if (!node) continue;
+        node->SetContent(info);
+        m_nodes.emplace_back(*node);
+    }
+}
+
+void AllianceWarConfig::UpdatePlace(const std::string& node)
+{
+    UIAllianceWarNode* shown = Find(node);
+    const auto info = AllianceWarMgr::Instance().GetNodeDetail(node, false);
+    if (shown && info) shown->SetContent(*info);
+}
+
+// ---- from above
+
+void AllianceWarCamera::Describe(Type<Self>& type)
+{
+    type.Fields<&Self::least, &Self::most, &Self::leastNear, &Self::mostNear, &Self::fovMin, &Self::fovMax, &Self::dragScale,
+                &Self::wheelScale>();
+}
+
+void AllianceWarCamera::Created() { m_camera = GetObject().Get<Camera>(); }
+
+void AllianceWarCamera::Enabled()
+{
+    SwipeListener::Enabled();
+    On(Gestures::OnSwipe(), &Self::OnDrag);
+    On(Gestures::OnPinch(), &Self::OnPinch);
+    On(Gestures::OnTap(), &Self::OnTap);
+}
+void AllianceWarCamera::Disabled()
+{
+    Off(Gestures::OnSwipe(), &Self::OnDrag);
+    Off(Gestures::OnPinch(), &Self::OnPinch);
+    Off(Gestures::OnTap(), &Self::OnTap);
+    SwipeListener::Disabled();
+}
+
+void AllianceWarCamera::MoveBy(Vec2 way)
+{
+    if (!m_camera) return;
+    const float wide = fovMax > fovMin ? (m_camera->fieldOfView - fovMin) / (fovMax - fovMin) : 0;
+    const Vec2 from = glm::mix(leastNear, least, wide), to = glm::mix(mostNear, most, wide);
+    const Vec3 place = GetObject().LocalPosition();
+    GetObject().SetLocalPosition(
+        {std::clamp(place.x + way.x, from.x, to.x), place.y, std::clamp(place.z + way.y, from.y, to.y)});
+}
+
+void AllianceWarCamera::Zoom(float by)
+{
+    if (!m_camera) return;
+    m_camera->fieldOfView = std::clamp(m_camera->fieldOfView + by, fovMin, fovMax);
+    MoveBy(Vec2(0)); // nearer it may go further
+}
+
+void AllianceWarCamera::OnDrag(const Gesture& gesture)
+{
+    if (!gesture.beganOnUI) MoveBy(gesture.movement * (-dragScale / static_cast<float>(Device::Facts().screenWidth)));
+}
+void AllianceWarCamera::OnPinch(const Gesture& gesture)
+{
+    if (!gesture.beganOnUI) Zoom(-gesture.pinch * wheelScale);
+}
+void AllianceWarCamera::OnTap(const Gesture& gesture)
+{
+    if (gesture.beganOnUI || !m_camera) return;
+    const auto hit = Physics::Cast(m_camera->ScreenRay(gesture.position), MaskOf({"Default"}));
+    if (auto* node = hit && hit->object ? hit->object->Get<UIAllianceWarNode>() : nullptr) node->Tap();
+}
+
+} // namespace kelmor

@@ -1,0 +1,90 @@
+#pragma once
+
+#include "alliance/war/AllianceWarMgr.h"
+#include "assets/Effects.h"
+#include "engine/Gestures.h"
+#include "engine/Renderer.h"
+#include "engine/ui/UIPictures.h"
+#include "ui/UIPortrait.h"
+
+// The map on which alliances fight, in its scene.
+namespace kelmor
+{
+
+// Over a place that somebody holds: who defends it, and how strong they are.
+class UIAllianceWarNodeHUD : public Component
+{
+    COMPONENT(UIAllianceWarNodeHUD)
+    Ref<UISurface> bg;
+    Ref<UIPortrait> playerIcon;
+    Ref<UILabel> labelPower;
+
+    static UIAllianceWarNodeHUD* Create(Object& anchor); // null without a place for such things
+    void SetHudInfo(const UIAllianceWarNodeDetailInfo& place);
+};
+
+// A place: its building tells the tier, its colours who holds it.
+class UIAllianceWarNode : public Component
+{
+    COMPONENT(UIAllianceWarNode)
+    std::vector<Ref<Object>> NodeList; // one for each tier
+    std::vector<Ref<Renderer>> flags;  // in the colours of who holds it
+    Color neutral = kWhite, own = kWhite, enemy = kWhite;
+    Ref<Object> top; // its label hangs there
+
+    void SetContent(const UIAllianceWarNodeDetailInfo& place);
+    void Tap();
+    const std::string& Slot() const { return m_slot; }
+
+protected:
+    void Disabled() override { m_shield.Stop(); }
+
+private:
+    void ShieldEnds();
+    std::string m_slot;
+    EffectHandle m_shield;
+    Ref<UIAllianceWarNodeHUD> m_hud;
+};
+
+// Puts the war's places on the map. Those of a tier stand where its children "1-0", "1-1", ... are.
+class AllianceWarConfig : public Component
+{
+    COMPONENT(AllianceWarConfig)
+    std::string place; // the template of one
+    UIAllianceWarNode* Find(std::string_view node) const;
+
+protected:
+    void Created() override;
+
+private:
+    void UpdateWar();
+    void UpdatePlace(const std::string& node);
+    std::vector<Ref<UIAllianceWarNode>> m_nodes;
+    std::int64_t m_shown = 0; // the start of the war whose places these are
+};
+
+// Looks down on it. Two fingers bring it nearer, one moves it, a tap chooses a place.
+class AllianceWarCamera : public SwipeListener
+{
+    COMPONENT(AllianceWarCamera)
+    Vec2 least{-15, -50}, most{10, -10};         // x and z, at the widest view
+    Vec2 leastNear{-15, -50}, mostNear{10, -10}; // at the closest one
+    float fovMin = 20, fovMax = 30;              // degrees
+    float dragScale = 8;                         // for the whole width of the screen
+    float wheelScale = 0.2f;                     // degrees for each pixel
+    void MoveBy(Vec2 way);
+    void Zoom(float by);
+
+protected:
+    void Created() override;
+    void Enabled() override;
+    void Disabled() override;
+
+private:
+    void OnDrag(const Gesture& gesture);
+    void OnPinch(const Gesture& gesture);
+    void OnTap(const Gesture& gesture);
+    Ref<Camera> m_camera;
+};
+
+} // namespace kelmor

@@ -1,0 +1,111 @@
+#pragma once
+
+#include "config/SheetColumns.h"
+#include "proto/alliance.pb.h"
+
+#include <algorithm>
+
+// What a war between two alliances goes by, for the game as for its server.
+namespace kelmor
+{
+
+// A place of a map; the sheet "AllianceWar".
+struct ResAllianceWarNode
+{
+    std::string map, node;
+    std::vector<std::string> preNodes;
+    int tier = 0; // 1 to 5; the last are the key places
+};
+inline void DescribeWarNode(Columns<ResAllianceWarNode>& column)
+{
+    column("Template", &ResAllianceWarNode::map).Key();
+    column("Node", &ResAllianceWarNode::node).Key();
+    column("Pre Nodes", &ResAllianceWarNode::preNodes, ';');
+    column("Tier", &ResAllianceWarNode::tier);
+}
+
+struct ResAllianceWarTier
+{
+    int tier = 0;
+    int capturePoint = 0, pointGeneration = 0; // at once, and each minute
+    int tokenCost = 0;                         // of an attack
+    std::string encounterId;                   // who stands there while the place is nobody's
+    int attackHeroes = 0, defenseHeroes = 0;   // at most
+    int exDefenderCount = 0;                   // towers that stand there, whoever defends it
+    std::string buff;                          // an ability of who holds out there
+};
+inline void DescribeWarTier(Columns<ResAllianceWarTier>& column)
+{
+    column("Tier", &ResAllianceWarTier::tier).Key();
+    column("Capture Point", &ResAllianceWarTier::capturePoint);
+    column("Point Generation", &ResAllianceWarTier::pointGeneration);
+    column("Token Cost", &ResAllianceWarTier::tokenCost);
+    column("Encounter ID", &ResAllianceWarTier::encounterId);
+    column("Attack Heroes", &ResAllianceWarTier::attackHeroes);
+    column("Defense Heroes", &ResAllianceWarTier::defenseHeroes);
+    column("ExDefender Count", &ResAllianceWarTier::exDefenderCount);
+    column("Buff", &ResAllianceWarTier::buff);
+}
+
+// What alliances receive each week by their place among all.
+struct WarReward
+{
+    proto::GameThing thing{};
+    std::string id;
+    int count = 0;
+};
+struct ResAllianceWarReward
+{
+    int rankMin = 0, rankMax = 0, ratingMin = 0; // places from the first to the last of them
+    std::vector<WarReward> rewards;
+};
+inline void DescribeWarReward(Columns<ResAllianceWarReward>& column)
+{
+    column("Rank Min", &ResAllianceWarReward::rankMin).Key();
+    column("Rank Max", &ResAllianceWarReward::rankMax);
+    column("Rating Min", &ResAllianceWarReward::ratingMin);
+    column.Numbered(1, 3, &ResAllianceWarReward::rewards, [](Columns<WarReward>& part) {
+        part("Reward{}", &WarReward::thing).Needed();
+        part("RewardID{}", &WarReward::id);
+        part("Reward Count{}", &WarReward::count);
+    });
+}
+inline std::vector<proto::GameThingInfo> ThingsOf(const std::vector<WarReward>& rewards)
+{
+    std::vector<proto::GameThingInfo> things;
+    for (const WarReward& reward : rewards) things.push_back({.thing = reward.thing, .count = reward.count, .key = reward.id});
+    return things;
+}
+
+inline constexpr std::int64_t kWarMinute = 60'000; // ms
+
+// First both sides prepare, then they fight: everything counts from the end of the preparation.
+struct WarHours
+{
+    std::int64_t start = 0;     // ms since 1970; 0: there is no war
+    int prepare = 0, limit = 0; // minutes
+    std::int64_t Begin() const { return start + prepare * kWarMinute; }
+    std::int64_t Middle() const { return Begin() + limit * kWarMinute / 2; }
+    std::int64_t End() const { return Begin() + limit * kWarMinute; }
+    bool IsFought(std::int64_t now) const { return start > 0 && now >= Begin() && now < End(); }
+    // Whole seconds, none once it is over.
+    int PrepareLeft(std::int64_t now) const { return start > 0 ? Left(now, Begin()) : 0; }
+    int FightLeft(std::int64_t now) const { return start > 0 && now >= Begin() ? Left(now, End()) : 0; }
+
+private:
+    static int Left(std::int64_t now, std::int64_t end)
+    {
+        return static_cast<int>(std::max<std::int64_t>(end - now, 0) / 1000);
+    }
+};
+
+// With each full minute its places bring more. No cap: 0.
+inline int WarPointsAt(const proto::AllianceWarAlliance& side, std::int64_t now, int cap)
+{
+    const std::int64_t minutes =
+        side.generateTime > 0 ? std::max<std::int64_t>(now - side.generateTime, 0) / kWarMinute : std::int64_t{0};
+    const std::int64_t points = side.warPoint + side.genRate * minutes;
+    return static_cast<int>(cap > 0 ? std::min<std::int64_t>(points, cap) : points);
+}
+
+} // namespace kelmor

@@ -1,0 +1,170 @@
+#include "alliance/raids/AllianceCampaignMgr.h"
+#include "alliance/raids/RaidView.h"
+#include "battle/Battle.h"
+#include "battle/report/GameScreenRaidReport.h"
+#include "collection/heroes/HeroRows.h"
+#include "modes/city/BuildingBehavior.h"
+#include "player/PlayerMgr.h"
+#include "server/Alliances.h"
+#include "server/Battles.h"
+#include "server/Time.h"
+#include "tests/battle/FieldTest.h"
+#include "ui/GameUI.h"
+
+#include <gtest/gtest.h>
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+constexpr std::time_t kEight = 1'766'563'200; // in the morning
+
+TEST(RaidRulesTest, NobodyGivesMoreThanHeMay)
+{
+    const RaidGift rule{.whole = 3600, .step = 100, .most = 1200};
+    EXPECT_EQ(rule.Left(0, 0, 5000), 1200);
+    EXPECT_EQ(rule.Left(1000, 1000, 5000), 200);
+    EXPECT_EQ(rule.Left(0, 3550, 5000), 0) << "less than a step";
+    EXPECT_EQ(rule.Left(0, 3000, 5000), 600);
+    EXPECT_EQ(rule.Left(1300, 1300, 5000), 0) << "never below 0";
+    EXPECT_EQ(rule.Left(0, 0, 250), 200);
+    EXPECT_EQ(RaidGift().Left(0, 0, 100), 0) << "without a row";
+}
+
+class RaidTest : public FieldTest
+{
+protected:
+    RaidTest()
+    {
+        practice::s_saidTime = kEight;
+        server.With("player", [](practice::Player& player) {
+            MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+            data.name = "Ansa";
+            data.level = 17;
+            data.heroInfo.clear();
+            for (const char* id : {"HC001", "HC002", "HC003", "HC004", "HC005"}) {
+                MemHero hero = NewHero(id, 2);
+                hero.level = 17;
+                for (std::int32_t& ability : hero.abilityLevels)
+                    if (ability > 0) ability = 17;
+                data.heroInfo.push_back({.heroInfo = std::move(hero)});
+            }
+            player.Give({{.thing = GameAbilityCurrency, .count = 2000}, {.thing = GameFoodCurrency, .count = 100}});
+            practice::StandingAlliance& table =
+                practice::ChangeAlliance(player.World(), practice::AlliancesAround(player).front()->detail->allianceId);
+            practice::Seat(table, player, AlliancePosMember);
+        });
+    }
+    ~RaidTest() override { practice::s_saidTime = 0; }
+
+    static void Pass(int seconds)
+    {
+        practice::s_saidTime = practice::s_saidTime + seconds;
+        FetchPushes();
+        Run(0.3);
+    }
+    testing::AssertionResult Fight()
+    {
+        const auto isOver = [] { return GameUI::CurrentScreen() == "AllianceCampaignReport" && GameUI::IsIdle(); };
+        for (const auto& step :
+             {Press("RaidAttack"), Reach("AllianceRaidSetup"), Press("BattleSetupConfirm"), Reach("AllianceRaidEditTeam"),
+              Press("EditTeamConfirm"), Reach("CombatDeploy"), Press("Begin"), Wait("the report", isOver, 150)})
+            if (!step) return step;
+        return testing::AssertionSuccess();
+    }
+    static AllianceCampaignMgr& Raids() { return AllianceCampaignMgr::Instance(); }
+    static int Wounds(const std::string& boss)
+    {
+        int wounds = 0;
+        if (const AllianceRaidsRecord* record = Raids().GetRaidsRecord(boss))
+            for (const AllianceRaidsHero& hero : record->heroes) wounds += hero.casualty;
+        return wounds;
+    }
+    static int Damage(const std::string& boss)
+    {
+        int damage = 0;
+        if (const AllianceRaidsRecord* record = Raids().GetRaidsRecord(boss))
+            for (const AllianceRaidsTry& tries : record->tries) damage += tries.totalDamage;
+        return damage;
+    }
+};
+
+TEST_F(RaidTest, ManaOpensAChapterAndEachFightLeavesAWound)
+{
+    ASSERT_TRUE(EnterCity());
+    BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_ALLIANCE, "", true);
+    ASSERT_TRUE(Reach("Alliance"));
+    ASSERT_TRUE(Press("Raids"));
+    ASSERT_TRUE(Wait("the chapters", [] { return Raids().Chapters().size() == 3; }));
+    ASSERT_TRUE(Press("RaidChapter_11"));
+    const int mana = Price{GameAbilityCurrency, 0}.Held();
+    ASSERT_TRUE(Press("RaidDonate"));
+    ASSERT_TRUE(Wait("his share", [] { return Raids().GetChapterBrief(11)->contributions.size() == 1; }));
+    EXPECT_EQ((Price{GameAbilityCurrency, 0}).Held(), mana - 1200);
+    Pass(60);
+    Pass(60);
+    ASSERT_TRUE(Wait("the others", [] { return Raids().GetChapterBrief(11)->state == AllianceRaidsInProcess; }));
+    ASSERT_TRUE(Press("RaidChapter_11"));
+    ASSERT_TRUE(Wait("the boss", [] { return Raids().Boss(); }));
+    EXPECT_EQ(Raids().Boss()->name, "Hunt_Rask");
+    EXPECT_EQ(Raids().GetMaxLootRequest(), 3) << "he has given most";
+
+    ASSERT_TRUE(Fight());
+    const AllianceCampaignResult result = *CombatMgr::Instance().Result().allianceCampaignResult;
+    EXPECT_GT(result.damageDealt, 0);
+    EXPECT_GT(result.progress, 500) << "a sixth, or so";
+    EXPECT_LT(result.progress, 3500);
+
+    ASSERT_TRUE(Press("Continue")); // he has to choose first
+    EXPECT_EQ(GameUI::CurrentScreen(), "AllianceCampaignReport");
+    const auto choose = [](std::size_t place) {
+        UIRaidLootItem& item = *Object::FindAll<UIRaidLootItem>().at(place);
+        item.SendUp(OnItemClicked_, Thing(item.Shown()));
+        Run(0.2);
+    };
+    choose(1);
+    ASSERT_TRUE(Press("Continue"));
+    ASSERT_TRUE(Reach("Alliance"));
+    ASSERT_TRUE(Wait("the same chapter", [] { return Raids().Boss() != nullptr; }));
+    EXPECT_EQ(Raids().GetLootRequest(), 1);
+    EXPECT_EQ(Wounds("Hunt_Rask"), result.damageDealt);
+    EXPECT_EQ(Raids().FoodCost(false), 20) << "the second try";
+    EXPECT_TRUE(Raids().CanRaid());
+
+    for (int minute = 0; minute < 6; ++minute) Pass(60);
+    EXPECT_EQ(Raids().GetRaidsRecord("Hunt_Rask")->tries.size(), 3u) << "two others have fought";
+    EXPECT_EQ(Wounds("Hunt_Rask"), Damage("Hunt_Rask"));
+
+    // Only a little is left of him.
+    server.With("player", [&](practice::Player& player) {
+        practice::StandingRaid& raid =
+            player.World().Change<practice::StandingRaid>(player.World().Names<practice::StandingRaid>().front());
+        for (CombatHeroState& one : raid.bosses.front().wounds) one.casualty = one.maxHp - 50;
+        raid.bosses.front().busyUntil = 0;
+    });
+    ASSERT_TRUE(Fight());
+    EXPECT_EQ(CombatMgr::Instance().Result().allianceCampaignResult->progress, 10000);
+    choose(0);
+    ASSERT_TRUE(Press("Continue"));
+    ASSERT_TRUE(Reach("Alliance"));
+    ASSERT_TRUE(Wait("who comes next", [] { return Raids().Boss() && Raids().Boss()->name == "Hunt_Oak"; }));
+    Pass(120);
+    server.With("player", [](practice::Player& player) {
+        int letters = 0;
+        for (const Mail& mail : player.Get<MSG_MAIL_LIST_RSP>().mails) letters += mail.title == "MAIL/RAID_LOOT";
+        EXPECT_EQ(letters, 2) << "nobody stands before him in the first chapter";
+    });
+
+    // The others alone are too slow.
+    Pass(3600);
+    ASSERT_TRUE(Wait("the end", [] {
+        const AllianceRaidsChapterBrief* chapter = Raids().GetChapterBrief(11);
+        return chapter && chapter->state == AllianceRaidsFailed && chapter->contributions.empty();
+    }));
+    EXPECT_FALSE(Raids().Chapter());
+}
+
+} // namespace
+} // namespace kelmor

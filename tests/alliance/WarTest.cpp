@@ -1,0 +1,185 @@
+#include "alliance/war/AllianceWarMgr.h"
+#include "alliance/war/GameScreenAllianceWar.h"
+#include "alliance/war/WarMap.h"
+#include "battle/Battle.h"
+#include "collection/heroes/HeroRows.h"
+#include "modes/city/BuildingBehavior.h"
+#include "player/PlayerMgr.h"
+#include "server/Alliances.h"
+#include "server/Time.h"
+#include "server/Wars.h"
+#include "tests/battle/FieldTest.h"
+#include "ui/GameUI.h"
+
+#include <gtest/gtest.h>
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+constexpr std::time_t kEight = 1'766'563'200; // in the morning
+
+TEST(WarRulesTest, EverythingCountsFromTheEndOfThePreparation)
+{
+    constexpr std::int64_t kStart = 1'000'000'000;
+    const WarHours hours{kStart, 10, 60};
+    const auto after = [](int minutes, int seconds) { return kStart + minutes * kWarMinute + seconds * 1000; };
+    EXPECT_EQ(hours.PrepareLeft(after(9, 59)), 1);
+    EXPECT_FALSE(hours.IsFought(after(9, 59)));
+    EXPECT_TRUE(hours.IsFought(after(10, 0)));
+    EXPECT_TRUE(hours.IsFought(after(69, 59)));
+    EXPECT_EQ(hours.FightLeft(after(69, 59)), 1);
+    EXPECT_FALSE(hours.IsFought(after(70, 0)));
+
+    const AllianceWarAlliance side{.allianceId = 1, .warPoint = 100, .generateTime = kStart, .genRate = 6};
+    EXPECT_EQ(WarPointsAt(side, after(10, 0), 0), 160);
+    EXPECT_EQ(WarPointsAt(side, after(0, 59), 0), 100);
+    EXPECT_EQ(WarPointsAt(side, after(10, 0), 150), 150);
+}
+
+class WarTest : public FieldTest
+{
+protected:
+    WarTest()
+    {
+        practice::s_saidTime = kEight;
+        server.With("player", [](practice::Player& player) {
+            MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+            data.name = "Ansa";
+            data.level = 14;
+            data.heroInfo.clear();
+            for (const char* id : {"HC001", "HC002", "HC003", "HC004", "HC005", "HC006", "HC007", "HC008"}) {
+                MemHero hero = NewHero(id, 2);
+                hero.level = 14;
+                for (std::int32_t& ability : hero.abilityLevels)
+                    if (ability > 0) ability = 14;
+                data.heroInfo.push_back({.heroInfo = std::move(hero)});
+            }
+            for (BuildingInfo& building : player.Change<MSG_MANOR_ENTER_RSP>().buildings) building.isLock = false;
+            practice::StandingAlliance& table =
+                practice::ChangeAlliance(player.World(), practice::AlliancesAround(player).front()->detail->allianceId);
+            practice::Seat(table, player, AlliancePosOfficer);
+        });
+    }
+    ~WarTest() override { practice::s_saidTime = 0; }
+
+    static void Pass(int seconds)
+    {
+        practice::s_saidTime = practice::s_saidTime + seconds;
+        FetchPushes();
+        Run(0.2);
+    }
+    static AllianceWarMgr& Wars() { return AllianceWarMgr::Instance(); }
+    AllianceWarNode PlaceAt(const std::string& node)
+    {
+        AllianceWarNode place;
+        server.With("player", [&](practice::Player& player) {
+            if (const practice::StandingWar* war = practice::WarOf(player)) place = *practice::FindPlace(*war, node);
+        });
+        return place;
+    }
+};
+
+TEST_F(WarTest, AnOfficerDeclaresWarTakesAPlaceAndHoldsIt)
+{
+    ASSERT_TRUE(EnterCity());
+    BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_ALLIANCE, "", true);
+    ASSERT_TRUE(Reach("Alliance"));
+    ASSERT_TRUE(Press("War"));
+    ASSERT_TRUE(Wait("opponents", [] { return !Wars().Info().warOpponents.empty(); }));
+    ASSERT_TRUE(Press("WarOpponent_Mill Street"));
+    ASSERT_TRUE(Press("Yes"));
+    ASSERT_TRUE(Wait("the war", [] { return Wars().GetPhase() == AllianceWarMgr::Phase::Prepare && Wars().CanAllianceWar(); }));
+    ASSERT_TRUE(Press("EnterAllianceWar"));
+    ASSERT_TRUE(Reach("AllianceWarMap"));
+    ASSERT_TRUE(Wait("the places", [] { return Object::FindAll<UIAllianceWarNode>().size() == 15; }));
+    Pass(61);
+
+    ASSERT_TRUE(Press("All places"));
+    ASSERT_TRUE(Reach("AllianceWarNodeOverView"));
+    ASSERT_TRUE(Press("Nobody's"));
+    ASSERT_TRUE(Press("tier1"));
+    ASSERT_TRUE(Press("WarPlace_Post2"));
+    ASSERT_TRUE(Reach("AllianceWarMap"));
+    ASSERT_TRUE(Press("WarAttack"));
+    ASSERT_TRUE(Press("Yes")); // a friend is on his way there as well
+    ASSERT_TRUE(Reach("BattleAllianceWarEditTeam"));
+    ASSERT_TRUE(Press("EditTeamConfirm"));
+    ASSERT_TRUE(Reach("CombatDeploy"));
+    ASSERT_TRUE(Press("Begin"));
+    ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "AllianceWarReport" && GameUI::IsIdle(); }, 130));
+    ASSERT_TRUE(Press("Continue"));
+    ASSERT_TRUE(Reach("BattleFortressEditTeam")); // nobody stands there yet
+    EXPECT_EQ(PlaceAt("Post2").defenderId, PlayerMgr::GetLocalPlayer()->UserId());
+
+    const auto choose = [](int place) {
+        const auto cards = Object::FindAll<UIBattlePlayerHeroItem>();
+        std::vector<UIBattlePlayerHeroItem*> reserve;
+        for (UIBattlePlayerHeroItem* card : cards)
+            if (card->IsActive() && !card->heroID().empty() && !dynamic_cast<UITeamHeroItem*>(card)) reserve.push_back(card);
+        return reserve.at(static_cast<std::size_t>(place));
+    };
+    const std::string first = choose(0)->heroID();
+    choose(0)->SendUp(OnHeroReserveClicked_, first);
+    Run(0.3);
+    const std::string second = choose(1)->heroID();
+    choose(1)->SendUp(OnHeroReserveClicked_, second);
+    Run(0.3);
+    ASSERT_TRUE(Press("EditTeamConfirm"));
+    ASSERT_TRUE(Reach("DefenderDeploy"));
+    ASSERT_TRUE(Press("Save"));
+    ASSERT_TRUE(Reach("AllianceWarMap"));
+    ASSERT_EQ(PlaceAt("Post2").defenderInfo->heros.size(), 2u);
+    EXPECT_EQ(PlaceAt("Post2").defenderInfo->heros.front().id, first);
+    server.With("player",
+                [](practice::Player& player) { EXPECT_TRUE(player.Get<MSG_PLAYER_DATA_RSP>().defenders->heros.empty()); });
+    EXPECT_TRUE(Wars().IsPlaced(UnitKind::Hero, second));
+    EXPECT_FALSE(Wars().IsPlaced(UnitKind::Hero, second, "Post2"));
+
+    const int points = Wars().PointsOf(*Wars().GetOwnAllianceInfo());
+    Pass(61);
+    EXPECT_GT(Wars().PointsOf(*Wars().GetOwnAllianceInfo()), points);
+
+    // All is kept; when it is over, that is told once, and after the rest the next one may come.
+    practice::PracticeServer again({.data = folder.path + "/server"});
+    again.With("player", [&](practice::Player& player) {
+        const practice::StandingWar* war = practice::WarOf(player);
+        ASSERT_TRUE(war);
+        EXPECT_EQ(practice::FindPlace(*war, "Post2")->defenderInfo->heros.size(), 2u);
+    });
+    for (int minute = 0; minute < 20 && !Wars().IsOver(); ++minute) Pass(60);
+    ASSERT_TRUE(Wars().IsOver());
+    ASSERT_TRUE(Press("To the hall"));
+    ASSERT_TRUE(Reach("Alliance"));
+    ASSERT_TRUE(Press("War"));
+    ASSERT_TRUE(Wait("the rest", [] { return Wars().GetPhase() == AllianceWarMgr::Phase::Rest; }));
+    Pass(4 * 60);
+    ASSERT_TRUE(Wait("the next one", [] { return Wars().GetPhase() == AllianceWarMgr::Phase::Choose; }));
+    EXPECT_TRUE(CanPress("WarOpponent_Salt Road"));
+}
+
+// He has slept a night at The Long Table: on the second day of three its leader declares a war, and another one after the rest.
+TEST_F(WarTest, WhoIsNoOfficerWaitsForTheLeader)
+{
+    const auto wars = [&] {
+        int count = 0;
+        server.With("player", [&](practice::Player& player) {
+            player.World().CatchUp();
+            count = practice::AllianceOf(player)->wars;
+        });
+        return count;
+    };
+    constexpr std::time_t kDay = 86'400;
+    const std::time_t midnight = kEight / kDay * kDay;
+    practice::s_saidTime = midnight + (4 - midnight / kDay % 3) * kDay - 600;
+    EXPECT_EQ(wars(), 0);
+    practice::s_saidTime = practice::s_saidTime + 1800;
+    EXPECT_EQ(wars(), 1);
+    practice::s_saidTime = practice::s_saidTime + 1500;
+    EXPECT_EQ(wars(), 2);
+}
+
+} // namespace
+} // namespace kelmor
