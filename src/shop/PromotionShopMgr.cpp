@@ -183,7 +183,7 @@ void GameDialogPromotionNew::ShowPackages()
 
 void GameDialogHeroesPromo::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::background, &Self::title, &Self::briefLabel, &Self::detaillabel>();
+    type.Parts<&Self::picture, &Self::title, &Self::briefLabel, &Self::detaillabel>();
     type.Button<&Self::closebtn>(&Self::Leave);
     type.Text<&Self::closebtn>("OKAY");
 }
@@ -194,7 +194,7 @@ void GameDialogHeroesPromo::Fill(const HeroPromoBaseData& offer)
         label.GetObject().SetActive(!key.empty() && key != "NULL");
         label.SetText(Text(key));
     };
-    background->SetName(offer.iconPath);
+    picture->SetName(offer.iconPath);
     say(*title, offer.titleStr);
     say(*briefLabel, offer.briefStr);
     say(*detaillabel, offer.detailStr);

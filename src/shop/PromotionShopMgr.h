@@ -80,7 +80,7 @@ private:
 class GameDialogHeroesPromo : public Dialog<HeroPromoBaseData>
 {
     COMPONENT(GameDialogHeroesPromo)
-    Ref<UISprite> background;
+    Ref<UISprite> picture;
     Ref<UILabel> title, briefLabel, detaillabel;
     Ref<UIButton> closebtn;
 
