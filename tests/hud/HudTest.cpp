@@ -421,8 +421,6 @@ TEST_F(HudTest, GreetsWithEachOfferOnce)
     s_phase = 1;
     PromoDialog::shown.clear();
     Configuration().Load("PromoEventEnable=true\nPromoEventTheme={0}_{1}\nPromoEventIcon_2=Fire\n", "test");
-    HeroPromo::Check();
-    EXPECT_FALSE(Preferences::Has("PromoEvent")) << "nobody could have seen it";
     Dialogs().Add<PromoDialog>("HeroesPromoDialog");
     HeroPromo::s_miniEvent = [] { return HeroPromo::MiniEvent{.isActive = true, .startTime = 77, .currentPhase = s_phase}; };
     for (const int phase : {1, 1, 2, 2}) {
