@@ -86,8 +86,8 @@ TEST_F(SpellTest, TheCastSpellIsUsedUpOnceAndNoOther)
     EXPECT_EQ(stock.PreUseSpell()->id, "Spell_Rain"); // for the next battle
     const auto used = stock.TakeUsed();
     ASSERT_TRUE(used);
-    EXPECT_EQ(used->index, 3);
-    EXPECT_EQ(std::string(used->spellbook), "Spell_Hail");
+    EXPECT_EQ(used->request.index, 3);
+    EXPECT_EQ(std::string(used->request.spellbook), "Spell_Hail");
     EXPECT_FALSE(stock.TakeUsed());
     stock.UpdateSpells({});
     stock.Use();
