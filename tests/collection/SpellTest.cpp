@@ -246,7 +246,9 @@ TEST_F(BreweryGameTest, FromTheCityToAKettleAndIntoABattle)
     ASSERT_TRUE(Press("CombatSpell"));
     ASSERT_TRUE(Reach("CombatReport"));
     ASSERT_TRUE(Wait("an empty kettle", [&] { return stock.All().empty(); }));
+    Run(2); // until the server has heard of it
     EXPECT_EQ(server.Count(MSG_SPELL_USE_REQ), 1);
+    EXPECT_TRUE(stock.All().empty());
 }
 
 } // namespace

@@ -213,7 +213,8 @@ void FavoriteRuneMgr::Set(const FavoriteRuneData& data)
 }
 static Process TakeBackIfRefused(PlayerMgr&, int id, bool isFavorite, Outcome<Answer> coming)
 {
-    if (co_await coming || s_favourites->Has(id) != isFavorite) co_return;
+    const Answer answer = co_await coming;
+    if (answer || answer.error == NETWORK_ERROR || s_favourites->Has(id) != isFavorite) co_return;
     s_favourites->Set(id, !isFavorite);
     RuneSnapshot::onUpdateRuneItems(id);
 }

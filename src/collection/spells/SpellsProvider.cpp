@@ -59,7 +59,8 @@ void SpellsProvider::ToggleFavorite(std::string_view book)
 
 Process SpellsProvider::TellFavorite(std::string book, bool isFavorite)
 {
-    if (co_await Send<MSG_FAVORITE_SPELL_REQ>({.spellId = book, .favorite = isFavorite})) co_return;
+    const Answer answer = co_await Send<MSG_FAVORITE_SPELL_REQ>({.spellId = book, .favorite = isFavorite});
+    if (answer || answer.error == NETWORK_ERROR) co_return;
     if (!PlayerMgr::GetLocalPlayer() || Stock().favorites.contains(book) != isFavorite) co_return;
     if (isFavorite)
         Stock().favorites.erase(book);

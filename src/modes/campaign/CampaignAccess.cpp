@@ -105,7 +105,8 @@ const ResCampaignInfo* CampaignMgr::GetLastNode() const
 
 const ResCampaignInfo* CampaignMgr::NextNode() const
 {
-    if (const ResCampaignInfo* next = GetLastNode(); next && IsChapterLvLocked(next->chapter) <= 0) return next;
+    const ResCampaignInfo* next = GetLastNode();
+    if (next && (next->chapter <= 1 || IsChapterLvLocked(next->chapter) <= 0)) return next;
     int chapter = m_chapterFlag;
     while (chapter > 1 && IsChapterLvLocked(chapter) > 0) --chapter;
     const auto last = Nodes().Of(chapter, CampaignDifficultyNormal);
