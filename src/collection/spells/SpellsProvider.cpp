@@ -18,7 +18,7 @@ namespace
 {
 const Setting<int> kMinDivisor{"SpellMinLevelDivisor", 6}, kMaxDivisor{"SpellMaxLevelDivisor", 2},
     kHighLevelRune{"HighLevelRune", 0};
-constexpr int kUsualHighRank = 7;
+constexpr int kUsualHighRank = 7, kRareIngredient = 4;
 } // namespace
 
 SpellInventory& SpellsProvider::Stock() { return PlayerMgr::GetLocalPlayer()->Get<SpellInventory>(); }
@@ -66,7 +66,7 @@ std::vector<UISacrifice> SpellsProvider::Sacrifices() const
     for (const auto& [name, item] : player->Items()) {
         const ItemDef* def = ItemMgr::GetInfo(name);
         if (def && item.number > 0 && def->tag.find("Ingredient") != std::string::npos)
-            list.push_back({ThingOf(GameItem, item.number, name), def->value});
+            list.push_back({ThingOf(GameItem, item.number, name), def->value, def->colorRank >= kRareIngredient});
     }
     const int highRank = kHighLevelRune ? kHighLevelRune : kUsualHighRank;
     for (const auto& [id, rune] : player->RuneBag()) {
@@ -148,7 +148,9 @@ Process SpellsProvider::CheckBrewItem(std::string book)
         co_return;
     }
     if (!Afford(GetBrewPrice(*spell))) co_return;
-    if (sacrifice->isPrecious && !co_await Ask("RUNE/BREW_HIGH_LEVEL_TITLE", "RUNE/BREW_HIGH_LEVEL_CONTENT",
+    const bool isRune = sacrifice->thing.thing == GameRune;
+    if (sacrifice->isPrecious && !co_await Ask(isRune ? "RUNE/BREW_HIGH_LEVEL_TITLE" : "SPELL/BREW_RARE_TITLE",
+                                               isRune ? "RUNE/BREW_HIGH_LEVEL_CONTENT" : "SPELL/BREW_RARE_CONTENT",
                                                {.yes = "SPELL/BREW", .no = "RUNE/SELL_HIGH_LEVEL_CANCEL", .redYes = true}))
         co_return;
     if (!PlayerMgr::GetLocalPlayer() || !Sacrifice()) co_return; // it went while the player was asked
