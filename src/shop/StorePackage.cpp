@@ -69,7 +69,7 @@ void UIStoreItemPremium::TimeIsUp() { SendUp(OnStoreItemUpdateReq_); }
 void GameDialogStorePackage::Describe(Type<Self>& type)
 {
     type.Parts<&Self::packageTitle, &Self::packageDesc, &Self::specialLabel, &Self::sellOutTran, &Self::previewer,
-               &Self::packageRoot, &Self::lastDayTime, &Self::labelPrice>();
+               &Self::packageIcon, &Self::packageRoot, &Self::lastDayTime, &Self::labelPrice>();
     type.Text<&Self::sellOutTran>("STORE/SOLD_OUT");
     type.Button<&Self::btnBuy>(&Self::Buy, "StorePackageBuy");
     type.Button<&Self::btnPackageClose>(&Self::Close);
@@ -78,7 +78,7 @@ void GameDialogStorePackage::Describe(Type<Self>& type)
 
 void GameDialogStorePackage::Created()
 {
-    packageRoot->SetRoom({480, 330});
+    packageRoot->SetRoom({480, 420});
     packageRoot->perLine = 1;
 }
 
@@ -88,7 +88,11 @@ void GameDialogStorePackage::Fill(const UIStoreItemPremiumDetail& detail)
     packageDesc->SetText(detail.desc);
     specialLabel->SetText(detail.specialOffer);
     previewer->GetObject().SetActive(!detail.model.empty());
-    if (!detail.model.empty()) previewer->Show({.name = detail.model, .greets = true});
+    packageIcon->GetObject().SetActive(detail.model.empty());
+    if (detail.model.empty())
+        UIUtility::SetImage(*packageIcon, detail.icon);
+    else
+        previewer->Show({.name = detail.model, .greets = true});
     packageRoot.Show(detail.itemList);
     lastDayTime->Show(detail.promotionLeft, "PREMIUM/ENDS_IN", &Self::Leave);
     const bool isThere = detail.inStock != 0, isFree = detail.price.amount < 1;

@@ -41,6 +41,7 @@ class GameDialogStorePackage : public Dialog<UIStoreItemPremiumDetail>
     COMPONENT(GameDialogStorePackage)
     Ref<UILabel> packageTitle, packageDesc, specialLabel, sellOutTran;
     Ref<UIStage> previewer;
+    Ref<UISprite> packageIcon;
     Rows<UIRewardItem> packageRoot;
     Ref<UITimeLeft> lastDayTime;
     Ref<UIAmount> labelPrice;

@@ -14,7 +14,7 @@ namespace kelmor
 {
 namespace
 {
-constexpr float kGap = 14;
+constexpr float kGap = 4;
 constexpr float kCountSeconds = 1;
 
 // What makes food grow back faster, in all.

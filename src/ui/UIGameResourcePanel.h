@@ -12,7 +12,7 @@ namespace kelmor
 class UIResourceIndicator : public UIAmount
 {
     COMPONENT(UIResourceIndicator)
-    UIResourceIndicator() { SetSize({212, 52}); } // "200/280" and a plus
+    UIResourceIndicator() { SetSize({206, 52}); } // "200/280" and a plus
     proto::GameThing thing = proto::GameGoldCurrency;
     std::string id; // for items
 

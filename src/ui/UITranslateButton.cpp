@@ -5,7 +5,6 @@
 namespace kelmor
 {
 
-void UITranslateButton::Describe(Type<Self>&) {}
 
 void UITranslateButton::Created()
 {

@@ -427,6 +427,45 @@ void Lantern(Canvas& canvas, const Color& color)
     canvas.Fill(Shape::Oval({-0.16f, -0.2f, 0.32f, 0.62f}), kWhite);
     for (const float y : {-0.6f, 0.58f}) Solid(canvas, Shape::Box({-0.52f, y, 1.04f, 0.2f}, 0.06f), kSteelDark);
 }
+void Airship(Canvas& canvas, const Color& color)
+{
+    Solid(canvas, Shape::Polygon({{0.55f, -0.3f}, {0.98f, -0.72f}, {0.98f, 0.2f}}), Color::Hex(0xC8483C));
+    for (const float x : {-0.3f, 0.3f}) Line(canvas, {{x, 0.1f}, {x * 0.8f, 0.6f}}, kWood, 0.06f);
+    Solid(canvas, Shape::Oval({-0.95f, -0.72f, 1.75f, 0.98f}), color);
+    canvas.Fill(Shape::Oval({-0.78f, -0.56f, 1.2f, 0.3f}), kWhite.WithAlpha(0.3f));
+    Solid(canvas, Shape::Polygon({{-0.48f, 0.5f}, {0.48f, 0.5f}, {0.34f, 0.86f}, {-0.34f, 0.86f}}), kWood);
+}
+void Sack(Canvas& canvas, const Color& color)
+{
+    Solid(canvas, Shape::Polygon({{-0.42f, -0.9f}, {0, -0.74f}, {0.42f, -0.9f}, {0.24f, -0.4f}, {-0.24f, -0.4f}}), color);
+    Solid(canvas,
+          Shape()
+              .From({-0.24f, -0.42f})
+              .Curve({-0.7f, -0.2f}, {-0.95f, 0.4f}, {-0.72f, 0.72f})
+              .Curve({-0.5f, 0.95f}, {0.5f, 0.95f}, {0.72f, 0.72f})
+              .Curve({0.95f, 0.4f}, {0.7f, -0.2f}, {0.24f, -0.42f})
+              .Close(),
+          color);
+    Line(canvas, {{-0.3f, -0.41f}, {0.3f, -0.41f}}, kGold, 0.13f);
+    canvas.Fill(Shape::Star({0, 0.28f}, 0.34f, 5), kGold);
+}
+void Days(Canvas& canvas, const Color& color)
+{
+    Solid(canvas, Shape::Box({-0.8f, -0.7f, 1.6f, 1.5f}, 0.14f), kPaper);
+    canvas.Fill(Shape::Box({-0.8f, -0.7f, 1.6f, 0.44f}, 0.14f), color);
+    for (const float x : {-0.42f, 0.42f}) Line(canvas, {{x, -0.88f}, {x, -0.5f}}, kSteelDark, 0.12f);
+    for (const float y : {0.02f, 0.42f})
+        for (const float x : {-0.45f, 0.0f, 0.45f}) canvas.Fill(Rect::Around({x, y}, Vec2(0.24f)), kInk);
+}
+void Snowflake(Canvas& canvas, const Color& color)
+{
+    const auto kept = canvas.Keep();
+    for (int i = 0; i < 6; ++i) {
+        canvas.Turn(60);
+        Line(canvas, {{0, 0}, {0, -0.9f}}, color, 0.13f);
+        Line(canvas, {{-0.24f, -0.8f}, {0, -0.52f}, {0.24f, -0.8f}}, color, 0.11f);
+    }
+}
 void Burst(Canvas& canvas, const Color& color)
 {
     Solid(canvas, Shape::Star({0, 0}, 0.95f, 9, 0.55f), color);
@@ -515,6 +554,13 @@ constexpr Row kRows[] = {
     {"egg_purple", Egg, kPurple},
     {"egg", Egg, kWood},
     {"herocurrency", Coin, kPurple},
+    {"airship_dock", Airship, kSteelDark},
+    {"airship", Airship, kGold},
+    {"icon_bag", Sack, kWood},
+    {"calendar", Days, kRed},
+    {"theme_home", Castle, kBlue},
+    {"theme_winter", Snowflake, Color::Hex(0x9FDCFF)},
+    {"theme_feast", Lantern, Color::Hex(0xFF8A3C)},
     {"key_bronze", Key, Color::Hex(0xC98650)},
     {"key_silver", Key, kSteel},
     {"key_gold", Key, kGold},

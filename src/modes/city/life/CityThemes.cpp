@@ -107,6 +107,8 @@ bool UICityThemeSelectHelper::Show(const UICityTheme& theme)
 void DialogSelectCityTheme::Describe(Type<Self>& type)
 {
     type.Parts<&Self::grid>();
+    type.Button<&Self::btnClose>(&Self::Close);
+    type.On(OnTapOutside_, &Self::Close);
     type.On(OnCityThemeClick_, &Self::SelectCityTheme);
 }
 

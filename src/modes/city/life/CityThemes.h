@@ -51,6 +51,8 @@ class DialogSelectCityTheme : public Dialog<UICityThemeList>
 {
     COMPONENT(DialogSelectCityTheme)
     Rows<UICityThemeSelectHelper> grid;
+    Ref<UIButton> btnClose;
+    void Created() override { grid->SetRoom({980, 330}); }
 
 private:
     void Fill(const UICityThemeList& list) override;

@@ -16,7 +16,7 @@ namespace kelmor
 using namespace proto;
 
 const Feature cityLife = [](Game& game) {
-    game.dialogs.Add<DialogSelectCityTheme>("CityTheme").sample = [] {
+    game.dialogs.Add<DialogSelectCityTheme>("CityTheme", {.prefab = "Game/dialog_citytheme"}).sample = [] {
         Show(UICityThemeList{{"Theme_Home", "Theme_Winter", "Theme_Feast"}});
     };
     game.answers.On(MSG_CHANGE_THEME_RSP, &MgrResCityTheme::HandleChanegeThemeRsp);
