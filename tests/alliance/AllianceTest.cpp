@@ -165,9 +165,9 @@ TEST_F(AllianceGameTest, CoinsAreSpentInTheHallsStore)
     const int bottles = player.ItemCount("Elixir_Medium");
     ASSERT_TRUE(Press("Store"));
     ASSERT_TRUE(Reach("Store"));
-    ASSERT_TRUE(Do({"ware 0", "buttonPurchase"}));
-    ASSERT_TRUE(Wait("the bottles", [&] { return player.ItemCount("Elixir_Medium") == bottles + 5; }));
-    EXPECT_EQ(player.GetResource(ResAllianceCurrency), 5);
+    ASSERT_TRUE(Do({"ware 4", "buttonPurchase"}));
+    ASSERT_TRUE(Wait("the bottles", [&] { return player.ItemCount("Elixir_Medium") == bottles + 3; }));
+    EXPECT_EQ(player.GetResource(ResAllianceCurrency), 10);
     ASSERT_TRUE(Press("StoreBack"));
     EXPECT_TRUE(Reach("Alliance"));
 }
