@@ -57,7 +57,7 @@ void UIBattleAutoChessDeployItem::Draw(Canvas& canvas, const Rect& area) const
         if (const TexturePtr texture = Atlas::Default()->Find(icon)) texture->Paint(canvas, place);
     };
     if (m_hero.card.cost > 0) {
-        const Rect plate{area.x - 2, area.y - 2, 66, 38};
+        const Rect plate{area.x + 4, area.y + 2, 66, 38};
         canvas.Fill(Shape::Box(plate, 12), theme::kNight.WithAlpha(0.9f));
         draw("icon_autochesscoin", {plate.x + 4, plate.y + 4, 30, 30});
         const TextBlock cost(std::to_string(m_hero.card.cost), {.size = 27, .bold = true}, {});
@@ -173,6 +173,18 @@ void ScreenCombatAutoChessDeploy::SelectFromTeam(const int& army)
 
 // ---- out of the deck
 
+// As those who stood there before the screen: in the log both are alike.
+static Army* Install(const std::string& hero, int star, DeployGridPosition cell)
+{
+    BattleHero piece{.memHero = ToAutoChessMemHero(hero, star)};
+    Equip(piece, TEAM_FRIEND, {});
+    return CreateArmy({.hero = MakeHero(*piece.memHero),
+                       .id = CommandRunner::CreateHeroId(TEAM_FRIEND),
+                       .row = cell.y,
+                       .column = cell.x,
+                       .extras = ExtrasOf(piece, TEAM_FRIEND, {})});
+}
+
 // He is there at once; his people come as soon as they can. Let go before, he is gone, and so are they.
 void ScreenCombatAutoChessDeploy::Draw(const int& chessId)
 {
@@ -181,10 +193,7 @@ void ScreenCombatAutoChessDeploy::Draw(const int& chessId)
     DeployMgr* field = DeployMgr::Current();
     if (!card || !field || chess.IsWaiting()) return;
     if (Player* player = PlayerMgr::GetLocalPlayer()) player->autoChessDragTutorial = false;
-    Army* army = CreateArmy({.hero = MakeHero(ToAutoChessMemHero(card->heroId, card->star)),
-                             .id = CommandRunner::CreateHeroId(TEAM_FRIEND),
-                             .row = -1,
-                             .column = -1});
+    Army* army = Install(card->heroId, card->star, {-1, -1});
     if (!army) return;
     const std::string hero = card->heroId;
     field->Bring(*army, {.mayLand =
@@ -221,10 +230,9 @@ void ScreenCombatAutoChessDeploy::Land(int chessId, int armyId, std::optional<De
     const ChessBoard::Hero* piece = there ? board.FindHero(there->ICO_HeroId()) : nullptr;
     if (piece && piece->heroId == card->heroId) {
         if (!board.StarUp(chessId, piece->chessId)) return refuse(nullptr);
-        there->UpdateArmyStats(MakeHero(ToAutoChessMemHero(piece->heroId, piece->star)));
-        there->ICO_Stats.SetCurrentHp(there->ICO_Stats.MaxHp());
-        PlayEffect("fx_auto_chess_starup", there->GetObject());
-        return refuse(nullptr); // he has become part of the other
+        CombatObjMgr::Remove(there->ICO_Id); // he comes back stronger
+        if (Army* grown = Install(piece->heroId, piece->star, *cell)) PlayEffect("fx_auto_chess_starup", grown->GetObject());
+        return refuse(nullptr); // the other has become part of him
     }
     if (piece) {
         if (!board.Replace(chessId, piece->chessId)) return refuse(nullptr);
