@@ -190,7 +190,7 @@ Process SpellsProvider::CompleteSpell()
 
 Process SpellsProvider::CompleteSingleSpell(UISpellInfo spell)
 {
-    if (co_await AskToPay({GameGemCurrency, spell.CompletePrice()}, "CONFIRM", "GEM/COST_CONTENT"))
+    if (co_await AskToPay({GameGemCurrency, spell.CompletePrice()}, "GEM/COST_TITLE", "GEM/COST_CONTENT"))
         Expect(Send<MSG_SPELL_COMPLETE_REQ>({.index = spell.index, .spellbook = spell.id}), true);
 }
 
