@@ -194,6 +194,22 @@ TEST_F(BreweryTest, AHighRuneIsAskedForTwiceAndAFavouriteStays)
     server.With("practice", [](practice::Player& player) { EXPECT_TRUE(player.Get<MSG_PLAYER_DATA_RSP>().runes.empty()); });
 }
 
+TEST_F(BreweryTest, WhatIsRareIsAskedForTwice)
+{
+    server.With("practice", [](practice::Player& player) {
+        player.Take({{.thing = GameItem, .count = 1, .key = "Ingredient_Starglass"}});
+    });
+    Begin();
+    const int had = Me().ItemCount("Ingredient_Starglass");
+    ASSERT_GE(had, 1);
+    spells().SetSacrifice("Ingredient_Starglass");
+    spells().CheckBrewItem("Spell_Calm");
+    EXPECT_EQ(Me().ItemCount("Ingredient_Starglass"), had);
+    ASSERT_TRUE(voice.Press("SPELL/BREW_RARE_CONTENT"));
+    Run(0.1);
+    EXPECT_EQ(Me().ItemCount("Ingredient_Starglass"), had - 1);
+}
+
 TEST_F(BreweryTest, WhatTheServerRefusesIsntThere)
 {
     Begin();

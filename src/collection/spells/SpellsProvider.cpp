@@ -19,7 +19,7 @@ namespace
 {
 const Setting<int> kMinDivisor{"SpellMinLevelDivisor", 6}, kMaxDivisor{"SpellMaxLevelDivisor", 2},
     kHighLevelRune{"HighLevelRune", 0};
-constexpr int kUsualHighRank = 7;
+constexpr int kUsualHighRank = 7, kRareIngredient = 4;
 } // namespace
 
 SpellInventory& SpellsProvider::Stock() { return PlayerMgr::GetLocalPlayer()->Get<SpellInventory>(); }
@@ -79,7 +79,7 @@ std::vector<UISacrifice> SpellsProvider::Sacrifices() const
     for (const auto& [name, item] : player->Items()) {
         const ItemDef* def = ItemMgr::GetInfo(name);
         if (def && item.number > 0 && def->tag.find("Ingredient") != std::string::npos)
-            list.push_back({ThingOf(GameItem, item.number, name), def->value});
+            list.push_back({ThingOf(GameItem, item.number, name), def->value, def->colorRank >= kRareIngredient});
     }
     const int highRank = kHighLevelRune ? kHighLevelRune : kUsualHighRank;
     for (const auto& [id, rune] : player->RuneBag()) {
@@ -87,7 +87,8 @@ std::vector<UISacrifice> SpellsProvider::Sacrifices() const
         thing.id = std::to_string(id);
         list.push_back({std::move(thing), RuneMgr::GetSellPrice(rune.star, rune.colorRank), rune.colorRank >= highRank});
     }
-    return Ordered(std::move(list), [](const UISacrifice& one) { return std::tuple(-one.worth, one.thing.id); });
+    return Ordered(std::move(list),
+                   [](const UISacrifice& one) { return std::tuple(one.worth, one.thing.id); }); // the plainest first
 }
 
 std::optional<UISacrifice> SpellsProvider::Sacrifice() const
@@ -172,7 +173,9 @@ Process SpellsProvider::CheckBrewItem(std::string book)
         co_return;
     }
     if (!Afford(GetBrewPrice(*spell))) co_return;
-    if (sacrifice->isPrecious && !co_await Ask("RUNE/BREW_HIGH_LEVEL_TITLE", "RUNE/BREW_HIGH_LEVEL_CONTENT",
+    const bool isRune = sacrifice->thing.thing == GameRune;
+    if (sacrifice->isPrecious && !co_await Ask(isRune ? "RUNE/BREW_HIGH_LEVEL_TITLE" : "SPELL/BREW_RARE_TITLE",
+                                               isRune ? "RUNE/BREW_HIGH_LEVEL_CONTENT" : "SPELL/BREW_RARE_CONTENT",
                                                {.yes = "SPELL/BREW", .no = "RUNE/SELL_HIGH_LEVEL_CANCEL", .redYes = true}))
         co_return;
     if (!PlayerMgr::GetLocalPlayer() || !Sacrifice()) co_return; // it went while the player was asked
@@ -213,7 +216,7 @@ Process SpellsProvider::CompleteSpell()
 
 Process SpellsProvider::CompleteSingleSpell(UISpellInfo spell)
 {
-    if (co_await AskToPay({GameGemCurrency, spell.CompletePrice()}, "CONFIRM", "GEM/COST_CONTENT"))
+    if (co_await AskToPay({GameGemCurrency, spell.CompletePrice()}, "GEM/COST_TITLE", "GEM/COST_CONTENT"))
         Expect(Send<MSG_SPELL_COMPLETE_REQ>({.index = spell.index, .spellbook = spell.id}), true);
 }
 

@@ -27,7 +27,7 @@ struct UISacrifice
 {
     Thing thing;             // an item, or a rune by its number
     int worth = 0;           // in gold
-    bool isPrecious = false; // a rune of a high rank: asked for twice
+    bool isPrecious = false; // a rune of a high rank, a rare ingredient: asked for twice
     const std::string& Key() const { return thing.id; }
 };
 
@@ -44,7 +44,7 @@ public:
     void ToggleFavorite(std::string_view book);
 
     // ---- the ingredient of the next brew
-    std::vector<UISacrifice> Sacrifices() const;  // the dearest first
+    std::vector<UISacrifice> Sacrifices() const;  // the plainest first
     std::optional<UISacrifice> Sacrifice() const; // the chosen one, while the player has it
     void SetSacrifice(std::string id);            // the chosen one again: none
     Event<> OnSacrificeChanged;
