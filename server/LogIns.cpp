@@ -3,7 +3,9 @@
 #include "engine/Numbers.h"
 #include "engine/Random.h"
 #include "engine/Text.h"
+#include "proto/letters.pb.h"
 #include "proto/player.pb.h"
+#include "server/World.h"
 
 #include <nlohmann/json.hpp>
 
@@ -68,11 +70,18 @@ Player& LogIns::Identify(const HttpRequest& request)
     if (name.empty()) {
         const std::string device = request.Query("guid");
         if (device.empty()) throw std::runtime_error("Neither an account nor a device is named");
+        // Whoever has signed in elsewhere finds his game on every device.
+        const std::string provider = request.Query("auth_provider"), user = request.Query("snsid");
+        const bool isKnown = !provider.empty() && !request.Query("auth_data").empty() && !user.empty();
+        for (const OutsideBinding& one : m_players.World(group->id).Get<AccountDesk>().bindings)
+            if (isKnown && one.provider == provider && one.user == user)
+                if (Player* player = m_players.Find(one.player)) return *player;
         std::string& issued = m_issued[device];
-        if (Player* player = m_players.Find(issued)) return *player;
-        Player& player = m_players.Create(group->id, {.name = Random::Guid(), .password = Random::Guid()});
-        issued = player.Id();
-        return player;
+        Player* player = m_players.Find(issued);
+        if (!player) player = &m_players.Create(group->id, {.name = Random::Guid(), .password = Random::Guid()});
+        issued = player->Id();
+        if (isKnown) player->World().Change<AccountDesk>().bindings.push_back({provider, user, player->Id()});
+        return *player;
     }
     Player* player = m_players.Find(group->id, name);
     if (!player) return m_players.Create(group->id, {.name = name, .password = password});
@@ -103,6 +112,8 @@ try {
         if (!value.empty()) answer[key] = value;
     };
     add("password", logIn.password);
+    for (const OutsideBinding& one : player.World().Get<AccountDesk>().bindings)
+        if (one.player == player.Id()) add(one.provider == "FACEBOOK" ? "facebookSnsId" : "googleSnsId", one.user);
     add("app_version", m_settings.version), add("app_link", m_settings.link);
     add("app_version_min", m_settings.versionMin), add("app_version_max", m_settings.versionMax);
     add("asset_version", m_settings.assetVersion), add("asset_update", m_settings.assetUpdate);

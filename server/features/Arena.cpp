@@ -14,6 +14,7 @@
 #include "server/Residents.h"
 #include "server/Sheet.h"
 #include "server/Time.h"
+#include "server/features/Chess.h"
 
 // The arena: players attack the defence that others have left there. Whom one player meets, and who comes to him, are his own
 // rivals; the rankings know everybody.
@@ -362,7 +363,7 @@ int RankIn(const std::vector<const Player*>& people, const Player& player)
 }
 
 const Handler<MSG_PVP_LEADER_BOARD_REQ> board = [](Player& player, const MsgPvpLeaderBoardReq& request) {
-    if (request.pvpType == AutoChess) return player.Refuse(SYSTEM);
+    if (request.pvpType == AutoChess) return TellChessBoard(player, request);
     const LeagueType own = LeagueOf(DataOf(player).rating), league = LeagueType(request.leagueTypeValue.Get());
     MsgPvpLeaderBoardRsp answer{.pvpLevel = league, .rating = DataOf(player).rating, .ownPvpLevel = own, .pvpType = Pvp};
     const std::vector<const Player*> people = Ranking(player, league);

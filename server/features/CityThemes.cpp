@@ -1,4 +1,5 @@
 #include "modes/city/life/CityThemeRows.h"
+#include "modes/events/SaleRows.h"
 #include "proto/account.pb.h"
 #include "proto/practice.pb.h"
 #include "server/Calendar.h"
@@ -19,14 +20,28 @@ constexpr const char* kAbility = "FeastSpirit";
 constexpr std::array kPeoples{"Varn", "Weald", "Delve", "Pass"};
 
 const ServerSheet<ResCityThemeItem> themes{"CityTheme", &DescribeCityTheme};
+const ServerSheet<ResSalePromotion> sales{"SalePromotion", &DescribeSale};
+
+// What the city is dressed for today, and how.
+struct Dress
+{
+    Occasion day;
+    std::string city;
+};
+std::optional<Dress> DressOfToday()
+{
+    if (const auto feast = Running(kFeast)) return Dress{*feast, kFeastCity};
+    const auto sale = sales.Rows().empty() || sales.Rows().front().theme.empty() ? std::nullopt : Running("Sale");
+    return sale ? std::optional(Dress{*sale, sales.Rows().front().theme}) : std::nullopt;
+}
 
 CityData CityOf(const Player& player)
 {
     CityData city = *player.Get<MSG_PLAYER_DATA_RSP>().playerCityData;
-    if (const auto feast = Running(kFeast)) {
+    if (const auto dress = DressOfToday()) {
         const auto& choice = player.World().Get<CityChoice>(player.Id());
-        city.hoilday = kFeastCity;
-        city.useHoilday = !choice.without.Has() || choice.without != feast->number;
+        city.hoilday = dress->city;
+        city.useHoilday = !choice.without.Has() || choice.without != dress->day.number;
     }
     return city;
 }
@@ -44,15 +59,15 @@ const InPlayerData feast{[](Player& player, MsgPlayerDataRsp& data) {
 
 const Handler<MSG_CHANGE_THEME_REQ> change = [](Player& player, const MsgChangeThemeReq& request) {
     const ResCityThemeItem* theme = themes.Find(request.type);
-    const auto today = Running(kFeast);
-    const bool isFeast = theme && today && theme->cityName == kFeastCity;
+    const auto today = DressOfToday();
+    const bool isFeast = theme && today && theme->cityName == today->city;
     if (!theme || (!isFeast && !player.Has({{.thing = GameItem, .count = 1, .key = request.type}})))
         return player.Refuse(NOT_ENOUGH_ITEM);
     if (isFeast)
         player.World().Drop<CityChoice>(player.Id());
     else
         player.Change<MSG_PLAYER_DATA_RSP>().playerCityData.Make().myCurrentCity = theme->cityName;
-    if (today && !isFeast) player.World().Change<CityChoice>(player.Id()).without = today->number;
+    if (today && !isFeast) player.World().Change<CityChoice>(player.Id()).without = today->day.number;
     player.Send<MSG_CHANGE_THEME_RSP>({.data = CityOf(player)});
 };
 } // namespace

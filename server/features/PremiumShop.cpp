@@ -2,12 +2,14 @@
 #include "proto/practice.pb.h"
 #include "proto/shop.pb.h"
 #include "server/Calendar.h"
+#include "server/Deeds.h"
 #include "server/Entry.h"
 #include "server/Handler.h"
 #include "server/Mail.h"
 #include "server/Sheet.h"
 #include "server/Time.h"
 #include "server/World.h"
+#include "server/features/Offers.h"
 #include "shop/PremiumRows.h"
 
 // The emporium: who may buy what, how often, and what comes by letter each day.
@@ -55,6 +57,7 @@ bool IsOnSale(const Player& player, const ResPremiumPackage& package)
 {
     const DiscountRow* discount = discounts.Find(package.packageId);
     if (discount && !Running(discount->occasion)) return false;
+    if (package.category == "offers" && !IsOffered(player, package.packageId)) return false;
     const bool isMember = player.Get<MSG_PLAYER_DATA_RSP>().allianceId > 0;
     return package.IsValid() && package.IsOffered(DaysOf(player)) && (package.requirement != InAlliance || isMember);
 }
@@ -154,6 +157,9 @@ void HandOver(Player& player, const ResPremiumPackage& package)
             Subscribe(player, thing.key, thing.thing == GamePerpetualPackage);
         else
             things.push_back(thing);
+    for (const GameThingInfo& thing : things)
+        if (thing.thing == GameGemCurrency)
+            Did(player, {.kind = GAME_EVENT_TYPE_BUYRESOURCE, .id = EnumName(thing.thing), .count = thing.count});
     player.Give(std::move(things));
     if (package.allianceShares.empty()) return;
     for (Player* other : player.World().Everybody())

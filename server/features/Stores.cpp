@@ -53,7 +53,7 @@ const ServerSheet<ResStoreInfo> stores{"StoreInfo", &DescribeStore};
 const ServerSheet<HeroDef> heroes{"HeroDef", &DescribeHero};
 const ServerSheet<HeroColorNeeds> ranks{"HeroColorDef", &DescribeColorNeeds<HeroColorNeeds>};
 const ServerSheet<ItemDef> items{"ItemDef", &DescribeItem};
-const ServerSetting<std::string> kRefreshCosts{"StoreManualRefreshCost", ""};
+const ServerSetting<std::string> kRefreshCosts{"StoreManualRefreshCost", ""}, kEventCurrency{"DefaultEventCurrency", ""};
 
 std::int64_t OwnSecond(const Player& player) { return timesOfDay::On(DaysOf(player), Now()); } // as his clock shows it
 
@@ -191,7 +191,15 @@ bool MayBuy(const Player& player, const StoreGoods& goods)
 {
     if (!goods.requirement.Has() || goods.requirement->intParams.empty()) return true;
     const int least = goods.requirement->intParams.front();
+    if (goods.requirement->type == MiniBossPiontReach) return player.World().Get<Dares>(player.Id()).miniPoints >= least;
     return goods.requirement->type != PvpRatingReach || player.Get<MSG_PLAYER_DATA_RSP>().rating >= least;
+}
+
+// An event's own money is an item.
+GameThingInfo PriceOf(const StoreGoods& goods)
+{
+    if (goods.currency == GameEventCurrency) return {.thing = GameItem, .count = goods.price, .key = kEventCurrency.Get()};
+    return {.thing = goods.currency, .count = goods.price};
 }
 
 const Handler<MSG_STORE_BUY_REQ> buy = [](Player& player, const MsgStoreBuyReq& request) {
@@ -201,8 +209,7 @@ const Handler<MSG_STORE_BUY_REQ> buy = [](Player& player, const MsgStoreBuyReq& 
     const bool isGone = row && row->IsTimeMerchant() && store.autoRefreshTime / 1000 + row->keepTime <= Now();
     if (!row || isGone || place >= store.goods.size() || store.goods[place].sold) return player.Refuse(INCOMPLETE_CONFIG);
     const StoreGoods goods = store.goods[place];
-    if (!MayBuy(player, goods) || !player.Take({{.thing = goods.currency, .count = goods.price}}))
-        return player.Refuse(NOT_ENOUGH_ITEM);
+    if (!MayBuy(player, goods) || !player.Take({PriceOf(goods)})) return player.Refuse(NOT_ENOUGH_ITEM);
     store.goods[place].sold = true;
     player.Send<MSG_STORE_BUY_RSP>({.name = request.name, .goodsIndex = request.goodsIndex});
     player.Give({*goods.goods});

@@ -3,6 +3,7 @@
 #include "app/GalleryField.h"
 #include "core/Ask.h"
 #include "core/ButtonMgr.h"
+#include "core/GameModes.h"
 #include "core/NodeTable.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
@@ -87,6 +88,15 @@ bool DrawTabs(const std::filesystem::path& folder, const std::string& screen, Ob
     return allThere;
 }
 
+// A sample may have led to another world, and from there not each place can be reached.
+void BackToTheCity()
+{
+    const proto::GameMode mode = GameModes::Current();
+    if (mode == proto::GAMEMODE_NONE || mode == proto::GAMEMODE_MANOR) return;
+    GameModes::Instance().ChangeGameMode(proto::GAMEMODE_MANOR);
+    Settle();
+}
+
 // Screens show the player who is logged in; a sample is for what he rarely sees.
 bool DrawAll(const std::filesystem::path& folder, const std::string& only)
 {
@@ -94,6 +104,7 @@ bool DrawAll(const std::filesystem::path& folder, const std::string& only)
     const auto isWanted = [&](const std::string& name) { return only.empty() || name == only; };
     for (const auto& screen : Screens::All()) {
         if (!isWanted(screen->name) || IsDrawnOnField(screen->name)) continue;
+        BackToTheCity();
         if (screen->sample) {
             screen->sample();
             for (const double end = Clock::Real() + kStorySeconds; Clock::Real() < end;) Settle();

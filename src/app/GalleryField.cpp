@@ -11,6 +11,7 @@
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/Screen.h"
+#include "modes/chess/ScreenCombatAutoChessDeploy.h"
 #include "modes/siege/SiegeMgr.h"
 #include "net/CombatMessage.h"
 #include "ui/GameUI.h"
@@ -20,7 +21,7 @@ namespace kelmor
 namespace
 {
 constexpr const char *kAttack = "CombatDeploy", *kDefence = "DefenderDeploy", *kNobody = "BattlePveEditTeam_empty",
-                     *kNothing = "BattlePveSetup_empty", *kCity = "Siege";
+                     *kNothing = "BattlePveSetup_empty", *kCity = "Siege", *kBoard = "AutoChessDeploy";
 
 void Run(double seconds)
 {
@@ -121,6 +122,36 @@ bool DrawSiege(const std::filesystem::path& folder)
     return SwitchTo(ContextNodeType::Manor) && Reach("Manor") && isSaved;
 }
 
+// The chess board, and a card that a finger draws onto it.
+bool DrawChess(const std::filesystem::path& folder)
+{
+    constexpr double kFlight = 8; // of the camera
+    if (!SwitchTo(ContextNodeType::Manor) || !Reach("Manor") || !SwitchIn(ContextNodeType::AutoChessMain) ||
+        !Reach("AutoChessMain") || !AutoChessMgr::Instance().EnterBoard() || !Reach(kBoard))
+        return false;
+    Run(kFlight);
+    bool isSaved = Screen::Save(folder / (std::string(kBoard) + ".png"));
+    for (const UIView::Shown& shown : UIView::All()) {
+        const auto* card = dynamic_cast<const UIBattleAutoChessDeployItem*>(shown.widget);
+        const auto from = card && card->ChessId() > 0 ? UITouch::PlaceOf(shown) : std::nullopt;
+        if (!from) continue;
+        const Vec2 to(Camera::Main()->WorldToScreen(DeployArea::GridToWorld({0, 2}) + Vec3(0, 1, 0)));
+        UITouch::Down(0, *from);
+        for (int i = 1; i <= 12; ++i) {
+            UITouch::Move(0, glm::mix(*from, to, static_cast<float>(i) / 12));
+            Engine::Step(1.0 / 60);
+        }
+        Run(1.5);
+        isSaved &= Screen::Save(folder / (std::string(kBoard) + "_air.png"));
+        UITouch::Up(0);
+        Run(1.5);
+        isSaved &= Screen::Save(folder / (std::string(kBoard) + "_piece.png"));
+        break;
+    }
+    CombatMgr::Instance().AbortDeploy();
+    return SwitchTo(ContextNodeType::Manor) && Reach("Manor") && isSaved;
+}
+
 struct NoPlace : IBattleBaseSetupInfoProvider, PassbyRecord
 {
     std::optional<UICampaignBaseInfo> GetCampaignInfo() const override { return UICampaignBaseInfo{}; }
@@ -143,7 +174,7 @@ bool DrawEmpty(const std::filesystem::path& folder, const char* name)
 }
 } // namespace
 
-bool IsDrawnOnField(const std::string& screen) { return screen == kAttack || screen == kDefence; }
+bool IsDrawnOnField(const std::string& screen) { return screen == kAttack || screen == kDefence || screen == kBoard; }
 
 bool DrawField(const std::filesystem::path& folder, const std::string& only)
 {
@@ -151,6 +182,7 @@ bool DrawField(const std::filesystem::path& folder, const std::string& only)
     for (const char* name : {kNobody, kNothing})
         if (only.empty() || only == name) allThere &= DrawEmpty(folder, name);
     if (only.empty() || only == kCity) allThere &= DrawSiege(folder);
+    if (only.empty() || only == kBoard) allThere &= DrawChess(folder);
     for (const char* name : {kAttack, kDefence})
         if (only.empty() || only == name) allThere &= DrawDeploying(folder, name);
     return allThere;

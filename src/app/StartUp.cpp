@@ -64,7 +64,7 @@ const std::array<std::vector<const char*>, 4> kGroups{{
      "CampaignMgr.InitItemLink"},
     {"QuestMgr", "SeasonEventMgr", "TutorialMgr", "GameEventMgr", "ClientContext", "DailyLoginMgr", "QuestionnaireMgr",
      "SocialServices", "UIChatMessage", "GamePanelChat", "TroopOverrideData", "UIHPBar", "FPSDisplay",
-     "DebugMenu", "DomobMgr"},
+     "DebugMenu", "DomobMgr", "KQuorvane"},
 }};
 // Many managers in one frame would be felt: the pictures on the loading screen move.
 constexpr double kLongestFrame = 0.02;

@@ -208,7 +208,7 @@ constexpr std::array kModes = std::to_array<BattleModeRow>({
      .partnersHaveBars = true,
      .reportFor = &TenHeroReport,
      .way = &To<Manor>},
-    {.mode = BATTLE_MODE_AUTOCHESS, .way = &To<AutoChessMain>},
+    {.mode = BATTLE_MODE_AUTOCHESS, .deployScreen = "AutoChessDeploy", .way = &To<AutoChessMain>},
     {.mode = BATTLE_MODE_GUINNESS_CHALLENGE, .isPve = true, .timer = kPveTimer, .way = &To<Manor, GuinnessChallengeSetup>},
     {.mode = BATTLE_MODE_RANDOM_CHALLENGE,
      .isPve = true,

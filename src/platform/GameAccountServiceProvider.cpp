@@ -4,6 +4,7 @@
 #include "config/Version.h"
 #include "core/Ask.h"
 #include "core/GameCore.h"
+#include "core/Restart.h"
 #include "engine/Engine.h"
 #include "engine/Guard.h"
 #include "engine/Json.h"
@@ -13,8 +14,11 @@
 #include "engine/SecretStore.h"
 #include "engine/Text.h"
 #include "net/KNetworkClient.h"
+#include "net/PlayerMessage.h"
+#include "net/Send.h"
 #include "platform/AccountProviders.h"
 #include "platform/KBi.h"
+#include "proto/account.pb.h"
 
 namespace kelmor
 {
@@ -230,6 +234,181 @@ void GameAccountServiceProvider::ForgetLocalAccount()
         Preferences::Delete(key);
     SecretStore::Delete(GAME_ACCOUNT_PASSWORD_KEY);
     Preferences::Save();
+}
+
+// ---- bound to somebody elsewhere
+
+namespace
+{
+const Setting<bool> kRebind{"EnableFacebookRebind", true};
+constexpr double kBindPatience = 30, kUnbindPatience = 10, kRebindPatience = 60; // real seconds
+constexpr int kMostChoices = 4;
+
+const char* ProviderOf(Kind type)
+{
+    switch (type) {
+    case Kind::Facebook:
+        return "FACEBOOK";
+    case Kind::GooglePlay:
+        return "GOOGLE_PLAY";
+    case Kind::Quorvane:
+        return "QUORVANE";
+    default:
+        return nullptr;
+    }
+}
+} // namespace
+
+std::string& GameAccountServiceProvider::BoundId(Kind type)
+{
+    static std::string nobody; // the publisher's isn't kept
+    nobody.clear();
+    return type == Kind::Facebook ? m_accountFacebookSnsId : type == Kind::GooglePlay ? m_accountGoogleSnsId : nobody;
+}
+
+void GameAccountServiceProvider::OnBindAccountRsp(const proto::MsgBindAccountRsp& answer)
+{
+    m_answer.Resolve({.isThere = true, .bound = std::make_shared<const proto::MsgBindAccountRsp>(answer)});
+}
+
+Task<GameAccountServiceProvider::Answered> GameAccountServiceProvider::AnswerWithin(double seconds)
+{
+    const Outcome<Answered> answer = m_answer.GetOutcome();
+    for (const double end = Clock::Real() + seconds; !answer.IsDone() && Clock::Real() < end;) co_await NextFrame();
+    co_return answer.Get();
+}
+
+bool GameAccountServiceProvider::BindAccount(Kind type, KAccount::BindAccountResultHandler ended, bool choosen)
+{
+    if (m_isAsked || m_state != State::Ready) {
+        LogError("Unable to Bind{} in state {}", choosen ? "(choosen)" : "", m_isAsked ? "BindingAccount" : EnumName(m_state));
+        return false;
+    }
+    if (!ProviderOf(type)) {
+        LogError("Unsupported Bind account type {}", EnumName(type));
+        return false;
+    }
+    m_binding.Stop();
+    m_binding = Bind(Invoker::Instance(), *this, type, std::move(ended), choosen);
+    return true;
+}
+
+Process GameAccountServiceProvider::Bind(Invoker&, GameAccountServiceProvider& self, Kind type,
+                                         KAccount::BindAccountResultHandler ended, bool choosen)
+{
+    bool isBound = false;
+    const Guard tell = [&] {
+        if (ended) ended(isBound);
+    };
+    SignInService& service = SignInOf(*OutsideKind(type));
+    std::optional<OutsideUser> user = service.User();
+    if (!user || user->credential.empty()) {
+        const SignIn signIn = co_await service.Begin();
+        user = signIn.user;
+    }
+    if (!user || user->credential.empty()) co_return;
+
+    self.m_isAsked = true;
+    const Guard over = [&self] { self.m_isAsked = false; };
+    self.m_answer = {};
+    const double end = Clock::Real() + kBindPatience;
+    PlayerMessage::SendBindAccountReq(self.m_puid, self.m_password, ProviderOf(type), user->credential, user->id, choosen);
+    const Answered answer = co_await self.AnswerWithin(kBindPatience);
+    if (!answer.bound) co_return;
+    const proto::MsgBindAccountRsp& bound = *answer.bound;
+    Log("Account bind answered. provider={} \"{}\".", bound.authProvider.Get(), bound.status);
+    if (bound.status == "LOGIN" || bound.status == "CONNECT") {
+        if (bound.currentAccount.Has()) self.UpdateLocalAccount(bound.currentAccount->puid, bound.currentAccount->password);
+        self.BoundId(type) = bound.snsId.Get().empty() ? user->id : bound.snsId.Get();
+        isBound = true;
+    } else if (bound.status == "CONFLICT_CHOOSE") {
+        const bool canAsk = KAccount::s_choose && self.m_choices < kMostChoices && bound.currentAccount.Has() && bound.otherAccount.Has();
+        if (canAsk) {
+            ++self.m_choices;
+            isBound = co_await self.Choose(bound, *user);
+        } else
+            while (Clock::Real() < end) co_await NextFrame(); // nobody asks again at once
+    }
+}
+
+// True: he is bound to this account from now on.
+Task<bool> GameAccountServiceProvider::Choose(const proto::MsgBindAccountRsp& answer, OutsideUser user)
+{
+    const proto::BindAccountInfo current = answer.currentAccount, other = answer.otherAccount;
+    const bool isFacebook = answer.authProvider.Get() == "FACEBOOK";
+    const KAccount::Choice choice = co_await KAccount::s_choose(current, other);
+    if (choice == KAccount::Choice::None) co_return false;
+    const proto::BindAccountInfo& chosen = choice == KAccount::Choice::Keep ? current : other;
+    UpdateLocalAccount(chosen.puid, chosen.password);
+    if (choice == KAccount::Choice::Load) {
+        Restart("another account");
+        co_return false;
+    }
+    if (!isFacebook || !kRebind || other.playerLevel.Get() >= current.playerLevel.Get()) co_return false;
+    m_answer = {};
+    Send<proto::MSG_REBIND_ACCOUNT_REQ>({.authProvider = "FACEBOOK", .authData = user.credential, .snsId = user.id});
+    const Answered moved = co_await AnswerWithin(kRebindPatience);
+    if (!moved.isThere || moved.error != proto::NONE) co_return false;
+    m_accountFacebookSnsId = user.id;
+    co_return true;
+}
+
+bool GameAccountServiceProvider::UnbindAccount(Kind type, KAccount::UnbindAccountResultHandler ended)
+{
+    if (m_isAsked || m_state != State::Ready) {
+        LogError("Unable to Unbind in state {}", m_isAsked ? "BindingAccount" : EnumName(m_state));
+        return false;
+    }
+    if (!ProviderOf(type)) {
+        LogError("Unsupported Unbind account type {}", EnumName(type));
+        return false;
+    }
+    m_binding.Stop();
+    m_binding = Unbind(Invoker::Instance(), *this, type, std::move(ended));
+    return true;
+}
+
+Process GameAccountServiceProvider::Unbind(Invoker&, GameAccountServiceProvider& self, Kind type,
+                                           KAccount::UnbindAccountResultHandler ended)
+{
+    bool isFree = false;
+    const Guard tell = [&] {
+        if (ended) ended(isFree);
+    };
+    self.m_isAsked = true;
+    const Guard over = [&self] { self.m_isAsked = false; };
+    self.m_answer = {};
+    Send<proto::MSG_UNBIND_ACCOUNT_REQ>({.authProvider = ProviderOf(type)});
+    const Answered answer = co_await self.AnswerWithin(kUnbindPatience);
+    isFree = answer.isThere && answer.error == proto::NONE;
+    if (!isFree) {
+        Toast(answer.isThere ? Text("BIND_ACCOUNT_DISCONNETED_FAILED") : Text::Plain("Disconnect timeout."), MessageType::Error);
+        co_return;
+    }
+    self.BoundId(type).clear();
+    if (self.m_accountType == type) {
+        self.m_accountType = Kind::Express;
+        self.m_authProvider.clear();
+        self.m_authData.clear();
+    }
+    Toast("BIND_ACCOUNT_DISCONNETED");
+}
+
+void GameAccountServiceProvider::SilentAuthSocial()
+{
+    const auto supported = SupportedAccountTypes();
+    if (!IsAuthenticated() && std::ranges::find(supported, Kind::GooglePlay) != supported.end() && !m_isAsked)
+        SignInSilently(Invoker::Instance(), *this);
+}
+
+Process GameAccountServiceProvider::SignInSilently(Invoker&, GameAccountServiceProvider& self)
+{
+    const SignIn signIn = co_await SignInOf(SignInKind::PlayGames).Begin(true);
+    if (&KAccount::Service() != &self) co_return; // somebody else knows the player now
+    if (signIn.user)
+        self.BindAccount(Kind::GooglePlay, {}, false);
+    else
+        LogWarning("LoginGooglePlay authenticate failed after login");
 }
 
 // ---- outside services

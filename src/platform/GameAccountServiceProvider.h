@@ -14,7 +14,11 @@ class GameAccountServiceProvider : public KAccount::ServiceProvider
 {
 public:
     GameAccountServiceProvider(); // begins to log in
-    ~GameAccountServiceProvider() override { m_login.Stop(); }
+    ~GameAccountServiceProvider() override
+    {
+        m_login.Stop();
+        m_binding.Stop();
+    }
 
     std::string ServiceName() const override { return "kelmor"; }
     std::vector<KAccount::Type> SupportedAccountTypes() const override;
@@ -39,6 +43,15 @@ public:
     void UpdateLocalAccount(const std::string& puid, const std::string& password) override;
     void OnLoginRsp(const Json& answer) override;
 
+    // One at a time. A sign-in that never returns gives way to the next attempt.
+    bool BindAccount(KAccount::Type type, KAccount::BindAccountResultHandler ended, bool choosen) override;
+    bool UnbindAccount(KAccount::Type type, KAccount::UnbindAccountResultHandler ended) override;
+    void SilentAuthSocial() override;
+    void OnBindAccountRsp(const proto::MsgBindAccountRsp& answer) override;
+    void OnUnbindAccountRsp(proto::ErrorCode error) override { m_answer.Resolve({.isThere = true, .error = error}); }
+    void HandleOnRebind(proto::ErrorCode error) override { m_answer.Resolve({.isThere = true, .error = error}); }
+    void ShowAchievement() override { GameServices::Current().Show(); }
+
     static void ForgetLocalAccount(); // that this device keeps
 
 private:
@@ -53,11 +66,30 @@ private:
     Task<bool> LogInWith(KAccount::Type type);
     Task<bool> LoginGooglePlay();
     Task<bool> LoginQuorvane();
+    // What the server says to the request under way.
+    struct Answered
+    {
+        bool isThere = false;
+        proto::ErrorCode error = proto::NONE;
+        std::shared_ptr<const proto::MsgBindAccountRsp> bound{};
+    };
+    static Process Bind(Invoker&, GameAccountServiceProvider& self, KAccount::Type type,
+                        KAccount::BindAccountResultHandler ended, bool choosen);
+    static Process Unbind(Invoker&, GameAccountServiceProvider& self, KAccount::Type type,
+                          KAccount::UnbindAccountResultHandler ended);
+    static Process SignInSilently(Invoker&, GameAccountServiceProvider& self);
+    Task<Answered> AnswerWithin(double seconds); // of real time
+    Task<bool> Choose(const proto::MsgBindAccountRsp& answer, OutsideUser user);
+    std::string& BoundId(KAccount::Type type);
+
     void SetUser(const char* provider, std::string authData, const char* platform, const OutsideUser& user);
     OutsideUser SnsUser() const;
 
     State m_state = State::Init;
-    Process m_login;
+    Process m_login, m_binding;
+    bool m_isAsked = false; // the server: nobody else may ask now
+    Resolver<Answered> m_answer;
+    int m_choices = 0; // that the player has been asked for
     KAccount::Type m_accountType = KAccount::Type::Unknown;
     std::string m_puid, m_password;
     std::string m_authProvider, m_authData;                   // of an outside service

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Process.h"
 #include "proto/error_code.pb.h"
 
 #include <cstdint>
@@ -17,6 +18,7 @@ class Json;
 class Starts;
 namespace proto
 {
+struct BindAccountInfo;
 struct MsgBindAccountRsp;
 struct MsgQueryUserInfoBySnsRsp;
 } // namespace proto
@@ -36,9 +38,18 @@ public:
         Quorvane, // the publisher's
         Wechat
     };
-    // May be called with false before it is called with true.
+    // Called once, however it ends.
     using BindAccountResultHandler = std::function<void(bool success)>;
     using UnbindAccountResultHandler = std::function<void(bool success)>;
+
+    // An outside user belongs to another account already: which one goes on here? Whoever can ask the player puts himself here.
+    enum class Choice
+    {
+        None,
+        Keep,
+        Load // the other one
+    };
+    inline static Outcome<Choice> (*s_choose)(const proto::BindAccountInfo& current, const proto::BindAccountInfo& other) = nullptr;
 
     static constexpr std::string_view CONTEXT_QUERYING_BOUND_SNS_INFO = "QueryingBoundSnsInfo";
 

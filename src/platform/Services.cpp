@@ -28,6 +28,20 @@ SignInService& SignInOf(SignInKind kind)
 }
 void SetSignIn(SignInKind kind, SignInService* service) { s_signIns[kind] = service; }
 
+static GameServices* s_games = nullptr;
+GameServices& GameServices::Current()
+{
+    static GameServices none;
+    return s_games ? *s_games : none;
+}
+void GameServices::Use(GameServices* service) { s_games = service; }
+
+PublisherNews& OfPublisher()
+{
+    static PublisherNews news;
+    return news;
+}
+
 void Report(Service service, std::string_view what, const TraceValues& values) { OnReport()(service, what, values); }
 Event<Service, std::string_view, const TraceValues&>& OnReport()
 {

@@ -52,6 +52,34 @@ private:
 SignInService& SignInOf(SignInKind kind);
 void SetSignIn(SignInKind kind, SignInService* service); // null: the stand-in
 
+// What a player has reached, for everybody to see.
+struct Achievement
+{
+    std::string id;
+    bool isDone = false;
+};
+class GameServices
+{
+public:
+    virtual ~GameServices() = default;
+    virtual bool IsThere() const { return false; }
+    virtual Outcome<std::vector<Achievement>> Load() { return {}; }
+    virtual Outcome<bool> Unlock(const std::string&) { return {}; }
+    virtual void Show() {}
+
+    static GameServices& Current();
+    static void Use(GameServices* service); // null: this one
+};
+
+// The publisher's own window over the game.
+struct PublisherNews
+{
+    Event<> onUserChanged; // SignInOf(SignInKind::Publisher) tells who it is
+    Event<bool> onPanel;   // it has opened, or closed
+    Event<const std::string&, const std::string&> onAward; // its kind, and what the game server shall know
+};
+PublisherNews& OfPublisher();
+
 // Services that are only told something and never answer. Nobody listens here but tests.
 //     Report(Service::CrashReporter, "log", {{"text", text}});
 enum class Service

@@ -16,8 +16,10 @@
 #include "proto/event.pb.h"
 #include "shop/GameScreenEmporium.h"
 #include "shop/GameScreenStore.h"
+#include "shop/PromotionShopMgr.h"
 #include "shop/SpecialItemBuy.h"
 #include "ui/Notices.h"
+#include "ui/hud/GameUICommon.h"
 #include "ui/hud/HudButtons.h"
 
 namespace kelmor
@@ -135,6 +137,14 @@ const Feature shop = [](Game& game) {
                                   .title = shortage.title});
     });
     game.starts.Add("PremiumShopMgr", &PremiumShopMgr::Init);
+    game.dialogs.Add<GameDialogHeroesPromo>("HeroesPromoDialog").sample = [] {
+        Show(HeroPromoBaseData{.titleStr = "OFFER/CART", .iconPath = "icon_shop", .briefStr = "OFFER/CART_FREE_DESC"});
+    };
+    GameUICommon::OnFirstArrival().Add(&PromotionShopMgr::Launch);
+    game.dialogs.Add<GameDialogPromotionNew>("PromotionNew", {.prefab = "Game/dialog_promotionnew"}).sample = [] {
+        Show(UIPromotionPackagesInfo{
+            .title = "OFFER/CART", .packages = {"offer_cart", "offer_cart_rest"}, .end = Deadline::After(7'000)});
+    };
     game.playerData.At(LoadStep::Changed, [](Player&, MsgPlayerDataRsp&) { ListenForWishes(); });
     HudButtons::Of(HudButton::Package) = {.press = [] { PremiumShopMgr::Instance().OpenShop("packages", "screen_manor"); },
                                           .isShown = [] { return kEmporium.IsOpen(); },

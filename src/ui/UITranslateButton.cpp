@@ -5,8 +5,6 @@
 namespace kelmor
 {
 
-void UITranslateButton::Describe(Type<Self>&) {}
-
 void UITranslateButton::Created()
 {
     UIButton::Created();

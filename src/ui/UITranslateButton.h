@@ -11,7 +11,7 @@ namespace kelmor
 // Turns what a stranger has written into the player's language, and back. It isn't there where nobody can do that.
 class UITranslateButton : public UIButton
 {
-    COMPONENT(UITranslateButton)
+    PLAIN_COMPONENT(UITranslateButton)
     void Offer(std::string written, std::function<void(const std::string&)> show); // empty: nothing to translate
 
 protected:

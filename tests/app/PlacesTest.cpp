@@ -35,7 +35,6 @@ TEST_F(PlacesTest, AFeaturesButtonCanBeReachedFromTheCity)
 {
     static int s_presses;
     s_presses = 0;
-    HudButtons::Of(HudButton::Forum) = {.press = [] { ++s_presses; }};
     int gems = 0;
     server.With("player", [&](practice::Player& me) {
         me.Give({{.thing = proto::GameGemCurrency, .count = 50}});
@@ -43,11 +42,12 @@ TEST_F(PlacesTest, AFeaturesButtonCanBeReachedFromTheCity)
     });
     ASSERT_TRUE(EnterCity());
     EXPECT_EQ(PlayerMgr::GetLocalPlayer()->GemCurrency(), gems);
+    const HudEntry usual = std::exchange(HudButtons::Of(HudButton::Forum), {.press = [] { ++s_presses; }});
     EXPECT_TRUE(Press("buttonTopRightMenu"));
     EXPECT_TRUE(Press("Forum"));
     Run(0.5);
     EXPECT_EQ(s_presses, 1);
-    HudButtons::Of(HudButton::Forum) = {};
+    HudButtons::Of(HudButton::Forum) = usual;
 }
 
 } // namespace

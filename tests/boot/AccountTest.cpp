@@ -2,6 +2,7 @@
 #include "app/GameLauncher.h"
 #include "core/GameCore.h"
 #include "core/Restart.h"
+#include "engine/ui/UIPictures.h"
 #include "engine/Localisation.h"
 #include "net/KNetworkClient.h"
 #include "platform/KAccount.h"
@@ -140,6 +141,108 @@ TEST_F(GameAccountTest, WhenAllKindsFailTheyAreTriedAgain)
     ASSERT_TRUE(Wait("the second try", [] { return KAccount::IsReady(); }));
     EXPECT_NEAR(Clock::Real() - failed, 3, 0.2);
     EXPECT_FALSE(KAccount::Login(KAccount::Type::Express)) << "it is done";
+}
+
+// ---- accounts that move
+
+class Games final : public SignInService
+{
+public:
+    Games() { SetSignIn(SignInKind::PlayGames, this); }
+    ~Games() override { SetSignIn(SignInKind::PlayGames, nullptr); }
+    bool IsReady() const override { return true; }
+    std::optional<OutsideUser> User() const override { return user; }
+    Outcome<SignIn> Begin(bool) override { return isDeaf ? never.GetOutcome() : Outcome<SignIn>(SignIn{.user = user}); }
+    std::optional<OutsideUser> user = OutsideUser{"77", "Bo", "HUSH"};
+    bool isDeaf = false;
+    Resolver<SignIn> never;
+};
+
+TEST_F(GameAccountTest, ACodeBringsTheAccountToAnotherDevice)
+{
+    Games games;
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    ASSERT_TRUE(KAccount::BindAccount(KAccount::Type::GooglePlay, {}));
+    ASSERT_TRUE(Wait("the binding", [] { return KAccount::IsSocialConnected(); }));
+    const std::string first = KAccount::AccountId(), password = KAccount::AccountKey();
+    server.With(first, [](practice::Player& player) { player.Change<practice::MSG_PLAYER_DATA_RSP>().name = "Bartholomew"; });
+    GameUI::OpenDialog("ShowTransferCode");
+    std::string code;
+    ASSERT_TRUE(Wait("the code", [&] {
+        const Object* label = Object::Find("transferCodeLabel");
+        code = label ? label->Get<UILabel>()->GetText() : "";
+        return code.size() == 12;
+    }));
+
+    std::filesystem::remove_all(folder.path + "/device");
+    games.user->id = "78";
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    ASSERT_NE(KAccount::AccountId(), first);
+    for (const bool isFirst : {true, false}) {
+        GameUI::OpenDialog("InputTransferCode");
+        ASSERT_TRUE(Type("inputTransferCode", code));
+        ASSERT_TRUE(Press("CodeConfirm"));
+        if (!isFirst) break;
+        ASSERT_TRUE(Wait("whose it is", [] { return GameUI::IsDialogOpened("ShowGamerInfo"); }));
+        const Ref<GameCore> session(GameCore::Instance());
+        ASSERT_TRUE(Press("TransferConfirm"));
+        ASSERT_TRUE(Wait("the restart", [&] { return !session; }));
+        ASSERT_TRUE(Reach("Manor"));
+        EXPECT_EQ(KAccount::AccountId(), first);
+        EXPECT_EQ(PlayerMgr::LocalPlayerName(), "Bartholomew");
+    }
+    EXPECT_TRUE(Wait("the refusal", [&] { return voice->Press("TRANSFER/ERROR_CODE_CONTENT"); })) << "it works once";
+    const std::string all = WholeLog(), files = DeviceFiles();
+    for (const std::string& secret : {password, std::string("HUSH")}) {
+        EXPECT_THAT(all, Not(HasSubstr(secret)));
+        EXPECT_THAT(files, Not(HasSubstr(secret)));
+    }
+    EXPECT_THAT(all, Not(HasSubstr(code)));
+}
+
+TEST_F(GameAccountTest, WhoIsBoundElsewhereChooses)
+{
+    Games games;
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    ASSERT_TRUE(KAccount::BindAccount(KAccount::Type::GooglePlay, {}));
+    ASSERT_TRUE(Wait("the binding", [] { return KAccount::IsSocialConnected(); }));
+    const std::string first = KAccount::AccountId();
+    std::filesystem::remove_all(folder.path + "/device");
+    const auto choose = KAccount::s_choose;
+    static KAccount::Choice choice;
+    choice = KAccount::Choice::Keep;
+    games.user.reset();
+    Start();
+    KAccount::s_choose = [](const proto::BindAccountInfo&, const proto::BindAccountInfo&) {
+        return Outcome<KAccount::Choice>(choice);
+    };
+    ASSERT_TRUE(Reach("Manor"));
+    games.user = OutsideUser{"77", "Bo", "HUSH"};
+    const std::string second = KAccount::AccountId();
+    ASSERT_NE(second, first);
+    std::vector<bool> told;
+    const auto bind = [&] {
+        return KAccount::BindAccount(KAccount::Type::GooglePlay, [&](bool isBound) { told.push_back(isBound); });
+    };
+    ASSERT_TRUE(Wait("its turn", bind));
+    ASSERT_TRUE(Wait("the end", [&] { return told.size() == 1; }, 40));
+    EXPECT_EQ(KAccount::AccountId(), second);
+    games.isDeaf = true;
+    games.user.reset();
+    ASSERT_TRUE(bind()) << "it never comes back";
+    games.isDeaf = false;
+    games.user = OutsideUser{"77", "Bo", "HUSH"};
+    choice = KAccount::Choice::Load;
+    const Ref<GameCore> session(GameCore::Instance());
+    ASSERT_TRUE(bind());
+    EXPECT_EQ(told.size(), 2u) << "the next one takes its place";
+    ASSERT_TRUE(Wait("the restart", [&] { return !session; }));
+    ASSERT_TRUE(Reach("Manor"));
+    EXPECT_EQ(KAccount::AccountId(), first);
+    KAccount::s_choose = choose;
 }
 
 } // namespace

@@ -18,6 +18,7 @@ using namespace proto;
 namespace
 {
 constexpr std::time_t kEight = 1'766'563'200; // in the morning of a day B
+constexpr int kHour = 3600;
 
 class BossTest : public FieldTest
 {
@@ -25,14 +26,17 @@ protected:
     BossTest()
     {
         practice::s_saidTime = kEight + 100;
-        settings = {{"TenHeroUnlock", "C1_E1_Normal"}, {"AllianceMiniBossUnlock", "C1_E1_Normal"}};
         server.With("player", [](practice::Player& player) {
             auto& data = player.Change<MSG_PLAYER_DATA_RSP>();
             data.name = "Ansa";
             data.level = 10;
-            data.campaignHistory.push_back({.name = "C1_E1_Normal", .score = 60});
+            data.campaignHistory.push_back({.name = "C1_E1_Elite", .score = 60});
             data.resources.resize(std::max<std::size_t>(data.resources.size(), ResEnd));
             data.resources[ResFoodCurrency] = 100;
+            for (int hero = 1; hero <= 11; ++hero)
+                if (const auto id = fmt::format("HC{:03}", hero);
+                    std::ranges::none_of(data.heroInfo, [&](const MsgHeroInfo& one) { return one.heroInfo->id == id; }))
+                    player.Give({{.thing = GameHero, .count = 1, .key = id}});
         });
     }
     ~BossTest() override { practice::s_saidTime = 0; }
@@ -111,6 +115,75 @@ TEST_F(BossTest, TwoTriesAgainstTheGlassGiant)
     Pass(5500);
     ASSERT_TRUE(Wait("the other one", [&] { return boss.Who() != nullptr; }));
     EXPECT_EQ(boss.FoodCost(), 6);
+}
+
+// In an odd hour of a day C.
+TEST_F(BossTest, TenHeroesGoAtOnceEachWithHisOwnSoldiers)
+{
+    practice::s_saidTime = kEight + 25 * kHour + 100;
+    ASSERT_TRUE(EnterCity());
+    TimedBoss& boss = TenHeroMgr::Instance();
+    ASSERT_TRUE(Wait("the boss", [&] { return boss.Who() != nullptr; }));
+    EXPECT_FALSE(WorldBossMgr::Instance().Who());
+    ASSERT_TRUE(Press("TenHeroBoss"));
+    ASSERT_TRUE(Reach("TenHeroBossCampaignSetup"));
+    Run(1);
+    ASSERT_TRUE(Press("Choose your team"));
+    ASSERT_TRUE(Reach("TenHeroEditTeam"));
+    Run(1);
+    ASSERT_TRUE(Press("TenHeroFill"));
+    const std::size_t owned = Me().Get<HeroMgr>().ReadyHeroes().size();
+    ASSERT_TRUE(Press("TenHeroGo"));
+    if (owned < 10) ASSERT_TRUE(Press("Yes"));
+    ASSERT_TRUE(Reach("CombatDeploy"));
+    EXPECT_EQ(Battle::Current().playerHeroes.size(), std::min<std::size_t>(owned, 10));
+    ASSERT_TRUE(Press("Begin"));
+    ASSERT_TRUE(
+        Wait("the report", [] { return GameUI::CurrentScreen() == "WorldBossCampaignReport" && GameUI::IsIdle(); }, 130));
+    EXPECT_GT(CombatMgr::Instance().Result().tenHeroCampaignResult->damageDealt, 0);
+    ASSERT_TRUE(Press("UIRaidLootItem"));
+    ASSERT_TRUE(Press("ReportConfirm"));
+    ASSERT_TRUE(Reach("TenHeroBossCampaignSetup"));
+    Run(1);
+    if (owned > 10) return;
+    ASSERT_TRUE(Press("Choose your team"));
+    Run(1);
+    EXPECT_EQ(GameUI::CurrentScreen(), "TenHeroBossCampaignSetup") << "nobody is left";
+}
+
+// In an odd hour of a day A.
+TEST_F(BossTest, OnlyMembersHuntTheirAlliancesBoss)
+{
+    practice::s_saidTime = kEight + 48 * kHour;
+    server.With("player", [](practice::Player& player) {
+        const std::int64_t alliance = practice::AlliancesAround(player).front()->detail->allianceId;
+        practice::Seat(practice::ChangeAlliance(player.World(), alliance), player, AlliancePosMember);
+    });
+    practice::s_saidTime = kEight + 49 * kHour + 100;
+    ASSERT_TRUE(EnterCity());
+    TimedBoss& boss = AllianceMiniBossMgr::Instance();
+    ASSERT_TRUE(Wait("the boss", [&] { return boss.Who() != nullptr; }));
+    ASSERT_TRUE(Press("AllianceMiniBoss"));
+    ASSERT_TRUE(Reach("AllianceMiniCampaignSetup"));
+    Run(1);
+    for (const char* tap : {"Choose your team", "EditTeamConfirm", "Begin"}) {
+        ASSERT_TRUE(Wait(tap, [&] { return CanPress(tap); }, 60));
+        ASSERT_TRUE(Press(tap));
+    }
+    ASSERT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }, 60));
+    Run(5);
+    const std::string start = std::to_string(kEight + 49 * kHour), whose = std::to_string(Me().allianceId);
+    boss.Hear({.values = {"Frost", whose, "timeout", start}}); // the fight goes with him
+    ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "AllianceMiniCampaignReport"; }, 60));
+    EXPECT_EQ(CombatMgr::Instance().Result().result, CombatResult_Retreat);
+    boss.Ask();
+    ASSERT_TRUE(Wait("the server's word", [&] { return boss.Who() != nullptr; }));
+    server.With("player", [](practice::Player& player) { // whoever leaves his alliance leaves its boss
+        practice::Unseat(player);
+        player.TellLater(MSG_ALLIANCE_MINI_UPDATE_REQ);
+    });
+    Pass(1);
+    EXPECT_FALSE(boss.Who());
 }
 
 } // namespace

@@ -171,7 +171,6 @@ TEST_F(MapTest, SweepsTakeTicketsAndARefusalGivesThemBack)
 TEST_F(MapTest, AGateOpensItsModeWithItsRow)
 {
     static std::string s_opened;
-    Entrances::Of("Crusader") = {.open = [](const std::string& row) { s_opened = row; }};
     std::vector<std::string> won;
     for (const char* chapter : {"C1_E", "C2_E"})
         for (int node = 1; node <= 7; ++node) won.push_back(chapter + std::to_string(node) + "_Normal");
@@ -179,10 +178,11 @@ TEST_F(MapTest, AGateOpensItsModeWithItsRow)
     ASSERT_TRUE(EnterMap(won));
     ASSERT_EQ(Campaign().RegionNo(), 3);
     ASSERT_TRUE(Wait("the nodes", [] { return AllAre(3, CampaignNode::State::BobEnd); }));
+    const auto usual = std::exchange(Entrances::Of("Crusader").open, [](const std::string& row) { s_opened = row; });
     TapOn(Campaign().GetNode("Crusader")->GetObject());
     Run(1);
     EXPECT_EQ(s_opened, UniqueNodeName("Crusader", CampaignDifficultyUnknown));
-    Entrances::Of("Crusader") = {};
+    Entrances::Of("Crusader").open = usual;
 }
 
 } // namespace

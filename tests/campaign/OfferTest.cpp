@@ -77,7 +77,7 @@ TEST_F(OfferTest, EachThirdVictoryOnTheOpenRoadBringsSomebody)
 
     win("C1_E2", 3);
     EXPECT_EQ(Known<MSG_MAP_TREASURE_RSP>().items.size(), 5u) << "the next one's turn";
-    win("C1_E2", 3);
+    win("C1_E2", 6); // a trader comes between
     EXPECT_EQ(std::string_view(Known<MSG_RANDOM_DUNGEON_UPDATE_RSP>().id), "sacks");
 
     Win({.mode = BATTLE_MODE_RANDOM_CHALLENGE, .campaignName = "Ambush"});

@@ -87,7 +87,7 @@ TEST_F(NodesTest, ASideTripEndsWhereItBegan)
 TEST_F(NodesTest, WhatCantBeEnteredChangesNothing)
 {
     host.missing = {"Mail"};
-    for (const ContextNodeType kind : {None, ThreadHeader, Mail, ContextNodeType(81)}) {
+    for (const ContextNodeType kind : {None, ThreadHeader, Mail, ContextNodeType(999)}) {
         EXPECT_FALSE(SwitchIn(kind)) << EnumName(kind);
         EXPECT_FALSE(SwitchTo(kind)) << EnumName(kind);
     }

@@ -13,6 +13,7 @@
 #include "server/Handler.h"
 #include "server/Time.h"
 #include "server/World.h"
+#include "shop/StoreMgr.h"
 #include "support/GameTest.h"
 #include "ui/GameUI.h"
 
@@ -156,6 +157,7 @@ TEST_F(FestivalTest, TheGroundChangesBeforeThePlayersEyesAndHasBossesInTheOddHou
     server.With("player", [](practice::Player& me) {
         Win(me, "C1_E1_Elite");
         for (BuildingInfo& building : me.Change<MSG_MANOR_ENTER_RSP>().buildings) building.isLock = false;
+        me.Give({{.thing = GameItem, .count = 100, .key = "Festival_Lantern"}});
     });
     ASSERT_TRUE(ComeAt(1795));
     EXPECT_EQ(Look(), EventAreaBuildingState::Prepare);
@@ -163,7 +165,14 @@ TEST_F(FestivalTest, TheGroundChangesBeforeThePlayersEyesAndHasBossesInTheOddHou
     ASSERT_TRUE(Wait("the lamps", [] { return Look() == EventAreaBuildingState::Start; }));
     Tap();
     ASSERT_TRUE(Wait("who invites", [] { return GameUI::IsDialogOpened("DialogSpecialEvent"); }));
-    EXPECT_FALSE(CanPress("SpecialEventGo")) << "there is no store yet, and nobody to fight";
+    ASSERT_TRUE(Press("SpecialEventGo")); // nobody to fight
+    ASSERT_TRUE(Reach("Store"));
+    ASSERT_TRUE(Wait("wares", [] { return StoreMgr::Instance().Items().size() == 6; }));
+    const std::vector<UIStoreItemInfo> wares = StoreMgr::Instance().Items();
+    ASSERT_EQ(Me().ItemCount("Festival_Lantern"), 100);
+    StoreMgr::Instance().Buy(wares.front());
+    ASSERT_TRUE(Wait("an awakening's shard", [&] { return Me().ItemCount(wares.front().thing.id) == 1; }));
+    EXPECT_EQ(Me().ItemCount("Festival_Lantern"), 80);
 
     ASSERT_TRUE(ComeAt(3700));
     Tap();

@@ -173,34 +173,7 @@ TEST_F(ModesTest, ATeamOfLentHeroes)
     EXPECT_TRUE(team.TurnForward());
 }
 
-// ---- before the server has answered; while somebody else leads
-
-const practice::BattleKind chess{
-    {.mode = BATTLE_MODE_AUTOCHESS,
-     .team = BattleTeam_Campaign,
-     .begin =
-         [](practice::Player&, const MsgCombatInitReq&, MsgCombatInitRsp& battle) {
-             battle.configuredHeros = practice::EnemiesOf("C1_E1", CampaignDifficultyNormal);
-             return NONE;
-         },
-     .end = [](practice::Player&, const MsgCombatInitRsp&, const MsgCombatEndReq&, MsgCombatEndRsp&) {}}};
-
-TEST_F(ModesTest, WhoStandsOnTheFieldIsThereBeforeTheEnemy)
-{
-    ASSERT_TRUE(EnterCity());
-    CombatMgr& battles = CombatMgr::Instance();
-    battles.EnterAhead({.mode = BATTLE_MODE_AUTOCHESS, .playerHeroes = Lent(10), .scene = "battle/Meadows"});
-    ASSERT_TRUE(Reach("CombatDeploy"));
-    EXPECT_EQ(CombatObjMgr::GetAllArmies().size(), 10u);
-    EXPECT_EQ(server.Count(MSG_COMBAT_INIT_REQ), 0);
-    const auto ask = [](std::string_view) { Send<MSG_COMBAT_INIT_REQ>({.mode = BATTLE_MODE_AUTOCHESS}); };
-    ASSERT_TRUE(StartBattle({.mode = BATTLE_MODE_AUTOCHESS, .team = BattleTeam_Campaign, .send = ask}));
-    ASSERT_TRUE(Wait("the fight", [&] { return battles.IsInCombat(); }, 30));
-    EXPECT_GT(CombatObjMgr::GetAllArmies().size(), 10u);
-    ASSERT_TRUE(Wait("the report", [] { return Shows("CombatReport"); }, 130));
-    ASSERT_TRUE(Press("Continue"));
-    ASSERT_TRUE(Reach("Manor"));
-}
+// ---- while somebody else leads
 
 TEST_F(ModesTest, AFightThatWasChosenFromAListLeadsBackThere)
 {

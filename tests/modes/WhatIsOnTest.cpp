@@ -1,6 +1,7 @@
 #include "core/ChatLinks.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
+#include "engine/Screen.h"
 #include "engine/ui/UIFlaws.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/campaign/MapNews.h"
@@ -160,22 +161,23 @@ TEST_F(WhatIsOnTest, ABoardOfSixLeaguesIsAPlaceAndEndsWithThePlayersOwnLine)
     EXPECT_TRUE(Reach("Manor"));
 }
 
-struct SiegeStore : Component, IGameScreen
-{
-    PLAIN_COMPONENT(SiegeStore)
-};
-TEST_F(WhatIsOnTest, AStoreIsAPlaceWithAName)
+TEST_F(WhatIsOnTest, EachModeHasItsStore)
 {
     ASSERT_TRUE(EnterCity());
-    EXPECT_FALSE(ClientContext::CanEnter(ContextNodeType::Store)) << "the button is hidden";
-    Screens().Add<SiegeStore>("Store");
-    Nodes().Add(ContextNodeType::Store, {.passby = [](NodeParameters& place) {
-                    s_opened = place.Get(key::Store);
-                    return Passby(PlayerMgr::Instance());
-                }});
-    ASSERT_TRUE(SwitchIn(ContextNodeType::Store, {key::Store = std::string("SiegeStore")}));
-    ASSERT_TRUE(Reach("Store"));
-    EXPECT_EQ(s_opened, "SiegeStore");
+    for (const auto& [store, title] : {std::pair{"BattleStore", "The Arena's Store"},
+                                       {"SiegeStore", "The Hill Store"},
+                                       {"AutoChessStore", "Mirthe's Table"}}) {
+        ASSERT_TRUE(SwitchIn(ContextNodeType::Store, {key::Store = std::string(store)}));
+        ASSERT_TRUE(Reach("Store"));
+        EXPECT_TRUE(Wait(title, [title] {
+            return std::ranges::any_of(Object::FindAll<UILabel>(),
+                                       [title](const UILabel* label) { return label->IsActive() && label->GetText() == title; });
+        }));
+        Run(1);
+        if (const char* folder = std::getenv("KELMOR_PICTURES")) Screen::Save(std::string(folder) + "/" + store + ".png");
+        SwitchOut();
+        ASSERT_TRUE(Reach("Manor"));
+    }
 }
 
 } // namespace

@@ -82,10 +82,10 @@ TEST_F(ResourceTest, RefillingBeginsWhenTheAmountFallsBelowTheCap)
 
 TEST_F(ResourceTest, TheFeatureThatKnowsACapSaysIt)
 {
-    EXPECT_GT(PlayerMgr::GetResourceLimit(ResSiegeCurrency), 1'000'000);
-    PlayerMgr::SetResourceLimit(ResSiegeCurrency, [] { return 40; });
-    EXPECT_EQ(Me().AddResource(ResSiegeCurrency, 50), 40);
-    PlayerMgr::SetResourceLimit(ResSiegeCurrency, nullptr);
+    EXPECT_GT(PlayerMgr::GetResourceLimit(ResTocCurrency), 1'000'000);
+    PlayerMgr::SetResourceLimit(ResTocCurrency, [] { return 40; });
+    EXPECT_EQ(Me().AddResource(ResTocCurrency, 50), 40);
+    PlayerMgr::SetResourceLimit(ResTocCurrency, nullptr);
 }
 
 } // namespace

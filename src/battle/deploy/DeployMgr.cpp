@@ -82,6 +82,7 @@ void DeployMgr::Created()
 void DeployMgr::Destroyed()
 {
     if (Engine::IsQuitting()) return;
+    if (m_guest) m_isAllowed = false;
     Release();
     for (const Glide& glide : m_glides)
         if (glide.army) glide.army->RelocateArmy(glide.army->Position(), glide.army->GetObject().LocalRotation());
@@ -104,7 +105,7 @@ void DeployMgr::Touch(const Gesture& gesture)
 
 void DeployMgr::Drag(const Gesture& gesture)
 {
-    if (gesture.fingers > 1) return; // their middle carries nobody
+    if (gesture.fingers > 1 || m_guest) return; // their middle carries nobody
     const auto place = FieldAt(gesture.position);
     if (!m_held || !place) return;
     if (!std::exchange(m_isCarried, true)) {
@@ -134,7 +135,19 @@ void DeployMgr::Hover(DeployGridPosition cell, bool isAllowed)
 
 void DeployMgr::Release()
 {
-    if (!m_held) return;
+    if (!m_held) {
+        m_guest.reset();
+        return;
+    }
+    if (m_guest) {
+        const Guest guest = *std::exchange(m_guest, {});
+        m_held->SetPositionValid(true, kRefused);
+        m_held = nullptr;
+        m_isCarried = false;
+        guest.landed(m_isAllowed ? std::optional(m_hovered) : std::nullopt);
+        onPlaced();
+        return PaintCells();
+    }
     if (std::exchange(m_isCarried, false)) {
         if (!m_isAllowed) Hover(m_origin, true);
         GlideOf(*m_held).lands = true;
@@ -142,6 +155,46 @@ void DeployMgr::Release()
         onPlaced();
     }
     m_held = nullptr;
+    PaintCells();
+}
+
+// ---- who comes from the interface
+
+void DeployMgr::Bring(Army& army, Guest guest)
+{
+    Release();
+    SelectArmy(nullptr);
+    m_held = army;
+    m_guest = std::move(guest);
+    m_isCarried = true;
+    m_isAllowed = false;
+    m_offset = Vec3(0);
+    m_origin = m_hovered = army.DeployCell();
+    PlayUISound("deploy_lift");
+    GlideOf(army);
+    PaintCells();
+}
+
+void DeployMgr::CarryTo(Vec2 finger)
+{
+    const auto place = FieldAt(finger);
+    if (!m_held || !m_guest || !place) return;
+    const bool isFirst = m_finger == Vec3(0);
+    m_finger = *place;
+    if (isFirst) GlideOf(*m_held).shown = m_finger;
+    const DeployGridPosition cell = DeployArea::WorldToGrid(m_finger);
+    const bool isAllowed = DeployArea::IsInside(cell) && !DeployArea::ObstacleAt(cell) && m_guest->mayLand(cell);
+    if (cell == m_hovered && isAllowed == m_isAllowed) return;
+    m_hovered = cell;
+    m_isAllowed = isAllowed;
+    m_held->SetPositionValid(isAllowed, kRefused);
+    PaintCells();
+}
+
+void DeployMgr::Seat(Army& army, DeployGridPosition cell)
+{
+    MoveTo(army, cell);
+    GlideOf(army).lands = true;
     PaintCells();
 }
 
@@ -214,7 +267,8 @@ void DeployMgr::PaintCells()
             const Army* army = DeployArea::At(cell);
             auto& look = *m_tiles[static_cast<std::size_t>(x * DeployArea::kRows + y)]->Get<Renderer>();
             Renderer::Look painted = look.GetLook();
-            painted.color = army && army == shown                             ? (m_isAllowed || !Dragged() ? kAimed : kRefused)
+            painted.color = m_guest && cell == m_hovered                      ? (m_isAllowed ? kAimed : kRefused)
+                            : army && army == shown                           ? (m_isAllowed || !Dragged() ? kAimed : kRefused)
                             : std::ranges::find(helped, cell) != helped.end() ? kHelped
                             : army                                            ? kTaken
                             : DeployArea::ObstacleAt(cell)                    ? kBlocked

@@ -4,6 +4,7 @@
 #include "engine/Gestures.h"
 
 #include <functional>
+#include <optional>
 
 namespace kelmor
 {
@@ -21,6 +22,19 @@ class DeployMgr : public Component
     void SelectArmy(Army* army); // of whom the screen tells; null: nobody
     Army* Selected() const { return m_selected.Get(); }
     Army* Dragged() const { return m_isCarried ? m_held.Get() : nullptr; }
+    // Somebody who isn't on the field yet, drawn out of the interface: the finger that lies there carries him. Where he may be
+    // let go, and what comes of it, is the bringer's to say.
+    //     deploying->Bring(army, {.mayLand = [](DeployGridPosition) { return true; }, .landed = &Place});
+    struct Guest
+    {
+        std::function<bool(DeployGridPosition)> mayLand;
+        std::function<void(std::optional<DeployGridPosition>)> landed; // nowhere: he goes again
+    };
+    void Bring(Army& army, Guest guest);
+    void CarryTo(Vec2 finger); // pixels
+    void Release();
+    void Seat(Army& army, DeployGridPosition cell); // he comes down there
+
     inline static Event<Army*> onArmySelect;
     inline static Event<> onPlaced; // somebody has let go: everybody stands where he will
 
@@ -36,7 +50,6 @@ protected:
 private:
     void Touch(const Gesture& gesture);
     void Drag(const Gesture& gesture);
-    void Release();
     void Hover(DeployGridPosition cell, bool isAllowed);
     void Exchange(DeployGridPosition one, DeployGridPosition other); // whoever stands there
     void PaintCells();
@@ -56,6 +69,7 @@ private:
     bool m_isCarried = false; // the held one is in the air
     DeployGridPosition m_origin, m_hovered;
     bool m_isAllowed = true;       // to let go there
+    std::optional<Guest> m_guest;  // the held one is one
     Vec3 m_offset{0}, m_finger{0}; // from the finger to his middle; where that is now
     std::vector<Glide> m_glides;
     std::vector<Ref<Object>> m_tiles;

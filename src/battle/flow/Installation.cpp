@@ -112,7 +112,9 @@ void CombatMgr::Install(BattleHero& hero, Team team)
         if (!Equip(hero, team, m_entry.state)) return;
         hero.heroId = CommandRunner::CreateHeroId(team);
         if (team == TEAM_FRIEND && !battle.isDefence) {
-            const auto cell = DeployArea::FindCell(who);
+            const DeployGridPosition own{hero.column, hero.row};
+            const bool hasOwn = battle.isAhead && hero.row.Has() && DeployArea::IsFree(own); // he was placed before
+            const auto cell = hasOwn ? std::optional(own) : DeployArea::FindCell(who);
             if (!cell) return LogWarning("{} finds no place on the field", who.Id());
             hero.row = cell->y;
             hero.column = cell->x;

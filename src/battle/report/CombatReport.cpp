@@ -72,8 +72,13 @@ std::vector<UICombatReportHeroInfo> GetPlayerHeroes(const Battle& battle, const 
                           .isDead = std::ranges::find(result.deadHeroes, hero.id) != result.deadHeroes.end(),
                           .capped = result.result == CombatResult_Victory && !fought.leveledUp && hero.exp == fought.lastExp &&
                                     hero.exp >= HeroTables::GetXpCap(PlayerMgr::LocalPlayerLevel())});
-        if (!battle.mode->keepsWounds) continue;
         UICombatReportHeroInfo& card = heroes.back();
+        if (battle.mode->mode == BATTLE_MODE_TOURNAMENT) { // borrowed ones learn nothing
+            card.capped = card.levelUped = false;
+            card.addExp = 0;
+            card.expLast = card.expCurrent;
+        }
+        if (!battle.mode->keepsWounds) continue;
         card.capped = card.levelUped = false;
         card.addExp = 0;
         card.expLast = card.expCurrent = LeftOf(hero.id);

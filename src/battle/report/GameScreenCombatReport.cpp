@@ -245,9 +245,10 @@ void GameScreenCombatReport::ShowDefeat()
     enemies->SetRoom({900, 150});
     enemies->centered = true;
     enemies.Show(against, {.most = kMostEnemies});
-    advice->GetObject().SetActive(isLost);
-    const bool isFull = isLost && !m_brought.empty(); // something was given back: both have to fit
-    labelAdvice->GetObject().SetActive(!isFull);
+    const bool canLearn = isLost && Battle::Current().mode->mode != BATTLE_MODE_AUTOCHESS; // there his own heroes don't count
+    advice->GetObject().SetActive(canLearn);
+    const bool isFull = canLearn && !m_brought.empty(); // something was given back: both have to fit
+    labelAdvice->GetObject().SetActive(canLearn && !isFull);
     advice->GetObject().SetLocalPosition({0, isFull ? -262.0f : -150.0f, 0});
     rewards->SetRoom({1180, isFull ? 152.0f : 200.0f});
 }

@@ -1,9 +1,13 @@
 #include "battle/report/ReportFacts.h"
 
 #include "battle/Battle.h"
+#include "battle/ChessRows.h"
 #include "battle/Modes.h"
 #include "battle/flow/CombatTracker.h"
+#include "config/SheetTable.h"
+#include "engine/Localisation.h"
 #include "engine/Numbers.h"
+#include "engine/Text.h"
 #include "ui/UIUtility.h"
 
 #include <algorithm>
@@ -35,6 +39,14 @@ Text GetReportTitle(const Battle& battle, const MsgCombatEndRsp& end)
     }
 }
 
+// Into which he has just risen; null: he hasn't.
+static const AutoChessTiresInfo* NewLeague(const CombatPvpRatingNty& rating)
+{
+    static const SheetTable<AutoChessTiresInfo> s_leagues{"AutoChessTires", &DescribeChessTire};
+    const ACLeagueType now = GetTierByRating(s_leagues.Rows(), rating.orgRating + rating.ratingOffset);
+    return now > GetTierByRating(s_leagues.Rows(), rating.orgRating) ? s_leagues.Find(now) : nullptr;
+}
+
 bool ShowsStars(const Battle& battle) { return IsOneOf(battle.mode->mode, {BATTLE_MODE_CAMPAIGN, BATTLE_MODE_AUTOCHESS}); }
 
 std::vector<ReportFact> GetReportFacts(const Battle& battle, const MsgCombatEndRsp& end)
@@ -60,6 +72,10 @@ std::vector<ReportFact> GetReportFacts(const Battle& battle, const MsgCombatEndR
     case BATTLE_MODE_AUTOCHESS:
         if (const int rating = end.pvpSelfMini->orgRating + end.pvpSelfMini->ratingOffset; rating >= 1)
             facts.push_back({"PVP/RATING", fmt::format("{} ({:+})", rating, int(end.pvpSelfMini->ratingOffset))});
+        if (const AutoChessTiresInfo* league = NewLeague(*end.pvpSelfMini)) {
+            facts.push_back({"AUTOCHESS/NEW_LEAGUE", Localisation::Get("AUTOCHESS/" + ToUpper(EnumName(league->tier)))});
+            add("AUTOCHESS/NEW_PLACES", league->teamSlot);
+        }
         break;
     default:
         break;

@@ -190,7 +190,11 @@ void UICombatCommanderBar::Preload()
     while (card && m_items.size() < armies.size())
         m_items.emplace_back(*card->Copy(&GetObject()).Get<UICombatCommanderBarItem>());
     const bool isFew = static_cast<int>(armies.size()) <= kAtFullSize;
-    const float size = isFew ? 1.0f : 0.8f;
+    constexpr float kBeside = 400; // the buttons on the right, and as much on the left
+    const UIRoot* root = UIRoot::Above(GetObject());
+    const float room =
+        root ? (root->ActiveWidth() - kBeside) / (kSpacing * static_cast<float>(std::max<std::size_t>(armies.size(), 1))) : 1;
+    const float size = isFew ? 1.0f : std::min(room, 0.8f);
     for (std::size_t i = 0; i < m_items.size(); ++i) {
         Object& object = m_items[i]->GetObject();
         object.SetActive(i < armies.size());

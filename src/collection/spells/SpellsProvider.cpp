@@ -74,7 +74,8 @@ std::vector<UISacrifice> SpellsProvider::Sacrifices() const
         thing.id = std::to_string(id);
         list.push_back({std::move(thing), RuneMgr::GetSellPrice(rune.star, rune.colorRank), rune.colorRank >= highRank});
     }
-    return Ordered(std::move(list), [](const UISacrifice& one) { return std::tuple(-one.worth, one.thing.id); });
+    return Ordered(std::move(list),
+                   [](const UISacrifice& one) { return std::tuple(one.worth, one.thing.id); }); // the plainest first
 }
 
 std::optional<UISacrifice> SpellsProvider::Sacrifice() const

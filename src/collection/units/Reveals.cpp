@@ -171,8 +171,8 @@ void GameDialogHeroAwakenedEx::ShowChanges()
     const Hero before = MakeHero(*info.oldHero), now = MakeHero(*info.newHero);
     if (now.info.colorRank > before.info.colorRank) changes.stats = Changes(before.stats, now.stats);
     changes.stats.push_back({.name = Text("HERO/POWER").Shown(),
-                             .oldValue = static_cast<float>(EvaluateHeroPower(before.info)),
-                             .newValue = static_cast<float>(EvaluateHeroPower(now.info))});
+                             .oldValue = static_cast<float>(info.oldHero->power),
+                             .newValue = static_cast<float>(info.newHero->power)});
     if (const std::string ability = GetAwakeningAbilityFromType(info.awakeningType, info.id); !ability.empty())
         changes.newSkill = CreateAwakeningAbilityInfo(ability);
     evolvePanel->Show(changes, info.name);

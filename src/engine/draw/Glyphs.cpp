@@ -671,6 +671,8 @@ constexpr Row kRows[] = {
     {"campaign", Map, kPaper},
     {"store", Cart, kRed},
     {"shop", Cart, kRed},
+    {"bag", Cart, kWood},
+    {"calendar", Clock, kBlue},
     {"sell", Coin, kGold},
     {"heart", Heart, kRed},
     {"health", Heart, kRed},

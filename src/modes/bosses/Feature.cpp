@@ -297,8 +297,9 @@ const Feature bosses = [](Game& game) {
         GameUI::SwitchWhenIdle("TenHeroEditTeam", Boss<TenHeroMgr>().Team());
     };
     game.nodes.Add(ContextNodeType::WorldBossRanking, {});
-    game.nodes.Add(ContextNodeType::TenHeroEditTeam, {});
-    game.nodes.Add(ContextNodeType::WorldBossCampaignEditTeam, {}); // who goes there brings the team
+    game.nodes.Add(ContextNodeType::TenHeroEditTeam, {.passby = [] { return Passby(); }});
+    game.nodes.Add(ContextNodeType::WorldBossCampaignEditTeam,
+                   {.passby = [] { return Passby(); }}); // who goes there brings the team
     Add<WorldBossMgr, MsgWorldBossUpdateRsp>(game, MSG_WORLDBOSS_UPDATE_RSP, MSG_WORLDBOSS_RECORD_RSP,
                                              MSG_WORLDBOSS_HISTORY_RSP);
     Add<TenHeroMgr, MsgWorldBossUpdateRsp>(game, MSG_TENHERO_UPDATE_RSP, MSG_TENHERO_RECORD_RSP, MSG_TENHERO_HISTORY_RSP);

@@ -1,6 +1,7 @@
 #include "modes/bosses/GameScreenTenHeroSelect.h"
 
 #include "core/Ask.h"
+#include "core/Nodes.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -92,7 +93,8 @@ void GameScreenTenHeroSelect::AutoSelect()
 
 void GameScreenTenHeroSelect::Back()
 {
-    if (const auto team = GetProvider()) team->TurnBack();
+    BattleEditTeamBasicSnapshot* team = GetProvider();
+    team ? static_cast<void>(team->TurnBack()) : SwitchOut();
 }
 
 Process GameScreenTenHeroSelect::Apply()

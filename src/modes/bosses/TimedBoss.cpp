@@ -59,7 +59,7 @@ int TimedBoss::FoodCost() const { return Who() ? Who()->CostOf(m_session->tries)
 bool TimedBoss::MayFight(UnitKind kind, std::string_view id) const
 {
     if (kind == UnitKind::Spell || (kind == UnitKind::Troop && id == kDefaultTroopIndex)) return true;
-    return std::ranges::find(m_session->used, id) == m_session->used.end();
+    return !m_session->used.contains(id);
 }
 
 bool TimedBoss::IsAnybodyLeft() const
@@ -192,8 +192,7 @@ void TimedBoss::HandleRecord(const MsgWorldBossRecordRsp* told)
     s.maxRank = record.maxRank;
     s.maxDamage = record.maxDamage;
     s.used.clear();
-    for (const WorldBossCampaignCasualty& unit : record.usedHeroes)
-        if (MayFight(UnitKind::Hero, unit.heroId)) s.used.emplace_back(unit.heroId);
+    for (const WorldBossCampaignCasualty& unit : record.usedHeroes) s.used.emplace(unit.heroId);
     s.chosen.clear();
     for (const WorldBossCampaignCasualty& unit : record.curTryCountUsedHeroesRecord) s.chosen.emplace_back(unit.heroId);
     s.health = HealthIn(record);

@@ -13,6 +13,8 @@
 #include "player/Lock.h"
 #include "social/Rankings.h"
 
+#include <set>
+
 namespace kelmor
 {
 
@@ -96,7 +98,8 @@ private:
         std::int64_t alliance = 0;
         Deadline until;
         int tries = 0;
-        std::vector<std::string> used, chosen;
+        std::set<std::string, std::less<>> used; // units
+        std::vector<std::string> chosen;         // for a try that hasn't ended
         std::optional<float> health;
         int totalRank = 0, totalDamage = 0, maxRank = 0, maxDamage = 0; // the player's own
         TextMap<std::vector<EncounterInfo>> armies;

@@ -25,7 +25,8 @@ public:
 struct MapFeatures
 {
     inline static IIdleReward* s_idle = nullptr; // null: there is none yet
-    // A chapter that was opened by another mode, such as a dungeon, wants to be seen.
+    // A chapter that was opened by another mode, such as a dungeon, wants to be seen. Whoever has a button in the HUD, as
+    // the bosses of every other hour have, doesn't count.
     static bool HasNews(int chapter);
 };
 

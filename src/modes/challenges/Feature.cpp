@@ -13,6 +13,7 @@
 #include "player/Lock.h"
 #include "player/PlayerData.h"
 #include "proto/city.pb.h"
+#include "shop/StoreMgr.h"
 #include "social/Rankings.h"
 #include "ui/Entrances.h"
 #include "ui/GameUI.h"
@@ -168,6 +169,7 @@ const Feature challenges = [](Game& game) {
     };
     game.dialogs.Add<GameDialogRanking>("MiniEventRank", {.prefab = "Game/dialog_ranking"});
     SetRequirement(InMiniEvent, &MiniBossMgr::MiniEventActived);
+    StoreMgr::s_miniBossPoints = [] { return int(MiniBossMgr::Data().contribution); };
     PlayerCouncilSnapshot::s_maySee = &MiniBossMgr::CanInCitadel;
     HeroPromo::s_miniEvent = [] {
         const MiniBossData& data = MiniBossMgr::Data();

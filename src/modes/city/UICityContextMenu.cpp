@@ -38,7 +38,7 @@ void UICityContextMenuButtonBattle::SetBattleNum(int count)
 {
     const bool canClaim = CityFeatures::s_canClaimIdleReward && CityFeatures::s_canClaimIdleReward();
     notification->GetObject().SetActive(count > 0 || canClaim);
-    notification->SetText(std::to_string(count));
+    notification->SetText(count > 0 ? std::to_string(count) : "!");
 }
 
 void UICityContextMenuButtonTrain::SetTrainingTimeRemaining(float seconds)

@@ -59,7 +59,6 @@ void GameScreenCrusader::Fight()
 
 // ---- where a run begins
 
-void UITocTierItem::Describe(Type<Self>&) {}
 
 void UITocTierItem::Created()
 {

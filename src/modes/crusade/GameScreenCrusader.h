@@ -41,7 +41,7 @@ struct UITocTierSelectInfo
 
 class UITocTierItem : public UIButton
 {
-    COMPONENT(UITocTierItem)
+    PLAIN_COMPONENT(UITocTierItem)
     bool Show(const UITocTierItemInfo& tier);
     void SetChosen(bool isChosen);
 

@@ -5,8 +5,10 @@
 #include "engine/Device.h"
 #include "modes/device/InstallCallback.h"
 #include "modes/device/NotificationMgr.h"
+#include "modes/device/Outside.h"
 #include "modes/device/PromoCodeInput.h"
 #include "modes/device/QuestionnaireMgr.h"
+#include "net/KNetworkClient.h"
 #include "platform/Services.h"
 #include "player/GameSettings.h"
 #include "player/PlayerMgr.h"
@@ -29,6 +31,7 @@ struct HelpDesk : Living
         if (there.empty() || !Device::OpenAddress(there)) Toast("HELP/NOT_HERE", MessageType::Warning);
     }
 };
+bool HasHelpDesk() { return KNetworkClient::Exists() && !KNetworkClient::Instance().ServerAddr().empty(); }
 void OpenHelpDesk()
 {
     static HelpDesk desk;
@@ -41,9 +44,11 @@ const Feature device = [](Game& game) {
     game.starts.Add("NotificationMgr.CheckForDeviceInfoUpdate", &NotificationMgr::CheckForDeviceInfoUpdate);
     game.starts.Add("KToolbox", &OpenHelpDesk);
     game.starts.Add("DomobMgr", &DomobMgr::Active);
+    game.starts.Add("SocialServices", &SocialServices::Initialize);
+    game.starts.Add("KQuorvane", &KQuorvane::Begin);
     game.starts.Add("QuestionnaireMgr", &QuestionnaireMgr::Initialize);
-    HudButtons::Of(HudButton::Help) = {.press = [] { OnHelpAsked()(HelpPage::Conversation, ""); }};
-    HudButtons::Of(HudButton::Forum) = {.press = [] { OnHelpAsked()(HelpPage::Forum, ""); }};
+    HudButtons::Of(HudButton::Help) = {.press = [] { OnHelpAsked()(HelpPage::Conversation, ""); }, .isShown = &HasHelpDesk};
+    HudButtons::Of(HudButton::Forum) = {.press = [] { OnHelpAsked()(HelpPage::Forum, ""); }, .isShown = &HasHelpDesk};
     HudButtons::Of(HudButton::Questionnaire) = {.press = [] { QuestionnaireMgr::Instance().OnOpenRequest(); },
                                                 .isShown = [] { return QuestionnaireMgr::GetActiveInfo() != nullptr; }};
     game.dialogs.Add<GameDialogPromoCodeInput>("InputPromoCode").sample = [] { GameUI::OpenDialog("InputPromoCode"); };

@@ -52,7 +52,6 @@ void PostFood(const Player& player)
 }
 } // namespace
 
-void NotificationMgr::Describe(Type<Self>&) {}
 
 void NotificationMgr::RegisterEvents()
 {

@@ -13,7 +13,7 @@ namespace kelmor
 // announced ends as soon as he is here again.
 class NotificationMgr : public Singleton<NotificationMgr>
 {
-    COMPONENT(NotificationMgr)
+    PLAIN_COMPONENT(NotificationMgr)
 public:
     static void RegisterEvents();
     static bool GlobalNotificationEnable(); // some systems crash with them

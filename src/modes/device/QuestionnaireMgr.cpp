@@ -46,7 +46,6 @@ const SheetTable<RateGameInfo> s_ratings{"RateGameInfo", [](Columns<RateGameInfo
                                          }};
 } // namespace
 
-void QuestionnaireMgr::Describe(Type<Self>&) {}
 void QuestionnaireMgr::Created() { On(ManorMgr::Instance().onCityLoaded, &Self::CityLoaded); }
 
 // ---- a page of questions

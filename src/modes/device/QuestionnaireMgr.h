@@ -19,7 +19,7 @@ struct SurveyInfo
 // Asks the player what he thinks: on a page of questions, which a quest wants, and in the store.
 class QuestionnaireMgr : public Singleton<QuestionnaireMgr>
 {
-    COMPONENT(QuestionnaireMgr)
+    PLAIN_COMPONENT(QuestionnaireMgr)
 public:
     static void Initialize() { Instance(); }
     static const SurveyInfo* GetActiveInfo(); // the first that a quest waits for; null: none

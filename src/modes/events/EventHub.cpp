@@ -98,7 +98,7 @@ void GameDialogSyntheticalEvent::Describe(Type<Self>& type)
 {
     type.Parts<&Self::titleLable, &Self::myPowerLabel, &Self::updateText, &Self::rankLastTime, &Self::viewTexture,
                &Self::character, &Self::btnGrids, &Self::eventNoticeTable, &Self::seasonEvent, &Self::continuePurchase,
-               &Self::powerRank>();
+               &Self::salePromotion, &Self::powerRank>();
     type.Button<&Self::btnRankReward>(&Self::ShowRewards);
     type.Text<&Self::btnRankReward>("EVENT/RANK_REWARDS");
     type.Button<&Self::btnClose>(&Self::TurnBack);
@@ -129,6 +129,7 @@ void GameDialogSyntheticalEvent::Attach(SeasonEventMgr& season)
 {
     Follow(season.SeasonRedDotUpdate, &Self::Changed);
     Follow(ContinuousPurchaseDetailMgr::OnUpdate, &Self::Changed);
+    Follow(SalePromotionMgr::OnSalePromotionUpdated, &Self::Changed);
 }
 
 void GameDialogSyntheticalEvent::Disabled()
@@ -162,6 +163,7 @@ void GameDialogSyntheticalEvent::RefreshRightView(const std::string& event)
     const auto show = [](const auto& part, bool isShown) { part->GetObject().SetActive(isShown); };
     show(seasonEvent, row->type == SyntheticalType::Event);
     show(continuePurchase, row->type == CPEvent);
+    show(salePromotion, row->type == SalePromotionEvent);
     show(updateText, row->type == UpdateInfo);
     show(viewTexture, row->type == UpdateInfo);
     show(eventNoticeTable, row->type == NoticeInfo);

@@ -2,6 +2,7 @@
 
 #include "modes/events/GameDialogSeasonEvent.h"
 #include "modes/events/Purchases.h"
+#include "modes/events/SalePromotion.h"
 #include "social/Rankings.h"
 #include "ui/UIRedDot.h"
 #include "ui/hud/HudButtons.h"
@@ -11,8 +12,7 @@ namespace kelmor
 {
 
 // What a kind of event says of itself. Each comes once its feature is there:
-//     EventKind::Of(SalePromotionEvent) = {.isOn = &SalePromotionMgr::IsActive, .hasNews =
-//     &SalePromotionMgr::HasUnClaimedTask};
+//     EventKind::Of(CPEvent) = {.isOn = &ContinuousPurchaseDetailMgr::continuousPurchaseEnable};
 struct EventKind
 {
     bool (*isOn)() = nullptr;    // none: always
@@ -67,6 +67,7 @@ class GameDialogSyntheticalEvent : public ProviderScreen<ISeasonEventProvider>
     Rows<UIItemEventNotice> eventNoticeTable;
     Ref<GameDialogSeasonEvent> seasonEvent;
     Ref<GameDialogContinuousPurchase> continuePurchase;
+    Ref<UIDialogSalePromotion> salePromotion;
     Ref<UIRankingList> powerRank;
     Ref<UIButton> btnRankReward, btnClose;
 

@@ -60,6 +60,21 @@ const Feature events = [](Game& game) {
                                              .hasNews = [] { return SeasonEventMgr::Instance().RedDot(); }};
     EventKind::Of(CPEvent) = {.isOn = &ContinuousPurchaseDetailMgr::continuousPurchaseEnable,
                               .hasNews = &ContinuousPurchaseDetailMgr::RedDot};
+    EventKind::Of(SalePromotionEvent) = {.isOn = &SalePromotionMgr::IsActive, .hasNews = &SalePromotionMgr::HasUnClaimedTask};
+    game.answers.On(MSG_SALE_PROMOTION_UPDATE_RSP, &SalePromotionMgr::HandleSalePromotionRsp);
+    game.answers.On(MSG_SALE_PROMOTION_CLAIM_RSP, &SalePromotionMgr::HandleSalePromotionReward);
+    game.dialogs.Add<UIDialogSalePromotion>("SalePromotion", {.prefab = "Game/dialog_salepromotion"}).sample = [] {
+        SalePromotionMgr::HandleSalePromotionRsp(
+            {.salePromotion = SalePromotionNetwork{.id = 1,
+                                                   .leftTime = 90'000,
+                                                   .gemPurchase = 220,
+                                                   .gemSpending = 40,
+                                                   .tasks = {{.id = 1, .state = SPT_COMPLETE},
+                                                             {.id = 2, .state = SPT_INPROGRESS},
+                                                             {.id = 3, .state = SPT_CLAIMED}},
+                                                   .nextTierUnlockCost = 60}});
+        GameUI::OpenDialog("SalePromotion");
+    };
     game.notices.Add("Events", &GameDialogSyntheticalEvent::NotifActive);
     HudButtons::s_events = &GameDialogSyntheticalEvent::ForHud;
     HudButtons::Of(HudButton::Event).notice = "Events";

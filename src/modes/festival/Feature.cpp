@@ -1,4 +1,5 @@
 #include "battle/team/GameScreenCombatSetup.h"
+#include "collection/items/ItemRows.h"
 #include "config/SheetTable.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
@@ -10,6 +11,7 @@
 #include "modes/festival/FestivalScreens.h"
 #include "modes/festival/GameEventMgr.h"
 #include "net/Answers.h"
+#include "player/EventCurrency.h"
 #include "player/PlayerData.h"
 #include "proto/city.pb.h"
 #include "ui/Entrances.h"
@@ -40,6 +42,10 @@ const Feature festival = [](Game& game) {
     game.answers.On(MSG_MANOR_ENTER_RSP, [](const MsgManorEnterRsp& answer) {
         if (answer.specialEvent.Has()) SpecialEventMgr::Instance().Set(*answer.specialEvent);
     });
+    EventCurrency::s_ofEvent = [] {
+        const ItemDef* money = SpecialEventMgr::Exists() ? SpecialEventMgr::Instance().CurrentEventCurrencyDef() : nullptr;
+        return money ? money->id : std::string();
+    };
     game.notices.Add("FestivalGround", [] { return SpecialEventMgr::Exists() && SpecialEventMgr::Instance().IsEventNotice(); });
     Entrances::Of("SpecialEvent") = {
         .isOn = [] { return SpecialEventMgr::Exists() && SpecialEventMgr::Instance().CurrentEvent() != nullptr; },

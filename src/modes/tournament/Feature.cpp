@@ -122,7 +122,7 @@ const Feature tournament = [](Game& game) {
                        else
                            GameUI::SwitchWhenIdle("TournamentHeroSelect", TournamentHeroes::Enter());
                    }});
-    game.nodes.Add(ContextNodeType::TournamentEditTeam, {});
+    game.nodes.Add(ContextNodeType::TournamentEditTeam, {.passby = [] { return Passby(); }});
     game.dialogs.Add<GameDialogTournamentReplay>("TournamentReplay").sample = [] {
         const std::string me = PlayerMgr::GetLocalPlayer()->UserId();
         Show(TournamentReplays{

@@ -4,7 +4,9 @@
 #include "core/Starts.h"
 #include "net/Answers.h"
 #include "net/ServerLocator.h"
+#include "proto/account.pb.h"
 #include "proto/player.pb.h"
+#include "ui/accounts/AccountDialogs.h"
 #include "ui/accounts/ServerDialogs.h"
 
 namespace kelmor
@@ -34,6 +36,20 @@ void RegisterServerChoice(Game& game)
     game.answers.On(proto::MSG_PLAYER_DATA_RSP, [](const proto::MsgPlayerDataRsp& data) {
         if (data.groupId.Has()) ServerGroupMgr::SaveSelectedGroupId(data.groupId);
     });
+
+    KAccount::s_choose = [](const proto::BindAccountInfo& current, const proto::BindAccountInfo& other) {
+        Resolver<KAccount::Choice> choice;
+        const Outcome<KAccount::Choice> outcome = choice.GetOutcome();
+        AccountTransfer::Instance().ShowConflict(current, other, std::move(choice));
+        return outcome;
+    };
+    game.dialogs.Add<GameDialogTransferShow>("ShowTransferCode").sample = [] { GameUI::OpenDialog("ShowTransferCode"); };
+    game.dialogs.Add<GameDialogTransferInput>("InputTransferCode").sample = [] { GameUI::OpenDialog("InputTransferCode"); };
+    game.dialogs.Add<GameDialogRecoverInput>("InputRecoverCode").sample = [] { GameUI::OpenDialog("InputRecoverCode"); };
+    game.dialogs.Add<GameDialogTransferAccountInfo>("ShowGamerInfo").sample = [] {
+        Show(UITransferAccountInfo{.name = "Ansa", .level = 12, .food = 80, .gold = 14'000, .gem = 320});
+    };
+    game.dialogs.Add<GameDialogLogin>("Login").sample = [] { GameUI::OpenDialog("Login"); };
 
     game.dialogs.Add<GameDialogServerMaintenance>("Maintenance", {.priority = 6}).sample = [] {
         ShowDialog("Maintenance", UIServerMaintenanceInfo{});

@@ -57,6 +57,7 @@ bool UICommonBuffItem::Shows(const UICommonBuffInfo& info) const
 void UICommonBuffItem::SetContent(const UICommonBuffInfo& info)
 {
     m_info = info;
+    if (!info.Id.empty()) GetObject().SetName(info.Id);
     m_end = Deadline::After(info.leftTime);
     timeLabel->Show(m_end, "", &UICommonBuffPanel::OnTimeEnd, {.singleNum = info.useSingleNum});
     detailDesc->SetText(info.detailDesc.empty() ? "" : UIUtility::GetLocal(info.detailDesc));

@@ -1,6 +1,7 @@
 #include "ui/options/GameDialogOptions.h"
 
 #include "config/Configurations.h"
+#include "core/Ask.h"
 #include "core/GameCore.h"
 #include "core/HalcyraMgr.h"
 #include "core/Nodes.h"
@@ -14,11 +15,13 @@
 #include "engine/Numbers.h"
 #include "engine/Preferences.h"
 #include "engine/Text.h"
+#include "platform/Services.h"
 #include "player/CampaignRecords.h"
 #include "player/PlayerMgr.h"
 #include "player/UserMgr.h"
 #include "ui/GameUI.h"
 #include "ui/UIScreenBlur.h"
+#include "ui/accounts/AccountDialogs.h"
 #include "ui/options/FPSDisplay.h"
 
 #include <algorithm>
@@ -110,6 +113,14 @@ void GameDialogOptions::Describe(Type<Self>& type)
     type.Button<&Self::btnCredit>(&Self::ShowCredits);
     type.Button<&Self::btnPromoCode>(&Self::EnterCode, "OptionsPromoCode");
     type.Text<&Self::btnPromoCode>("SETTINGS/PROMO_CODE");
+    type.Button<&Self::btnLinkDevice>(&Self::LinkDevice);
+    type.Button<&Self::btnRecoverAccount>(&Self::Recover, "OptionsRecover");
+    type.Button<&Self::btnFacebook>(&Self::Connect<KAccount::Type::Facebook>);
+    type.Button<&Self::btnGooglePlus>(&Self::Connect<KAccount::Type::GooglePlay>);
+    type.Text<&Self::btnLinkDevice>("SETTINGS/LINK_DEVICE");
+    type.Text<&Self::btnRecoverAccount>("SETTINGS/RECOVER");
+    type.Text<&Self::btnFacebook>("SETTINGS/FACEBOOK");
+    type.Text<&Self::btnGooglePlus>("SETTINGS/GOOGLEPLAY");
     type.Text<&Self::btnOkay>("SETTINGS/SAVE");
     type.Text<&Self::btnFAQ>("SETTINGS/FAQ");
     type.Text<&Self::btnHelp>("SETTINGS/HELP");
@@ -183,6 +194,10 @@ void GameDialogOptions::ShowActions()
         {btnWikiLink, !kTerms->empty() && kTerms->find("NONE") == std::string::npos},
         {btnCredit, kCredits && CampaignRecords::IsCampaignFinished(kCreditsNode.Get())},
         {btnPromoCode, kPromoCodes && Dialogs::Has("InputPromoCode")},
+        {btnLinkDevice, AccountTransfer::CanLink()},
+        {btnFacebook, m_settings.faceBookCallback && SignInOf(SignInKind::Facebook).IsReady()},
+        {btnGooglePlus, m_settings.googlePlusCallback && SignInOf(SignInKind::PlayGames).IsReady()},
+        {btnRecoverAccount, KAccount::IsLogin()},
         {btnLogout, static_cast<bool>(m_settings.logoutCallBack)}};
     // Those that are there stand side by side, beside "save"; many need two lines.
     const auto count = std::ranges::count(actions, true, [](const auto& action) { return action.second; });
@@ -333,6 +348,33 @@ void GameDialogOptions::HandleLanguageSelect(const std::string& language)
 // ---- where its buttons lead
 
 void GameDialogOptions::OpenTerms() { Device::OpenAddress(kTerms); }
+
+void GameDialogOptions::LinkDevice()
+{
+    SettingsClose();
+    AccountTransfer::Instance().LinkDevice();
+}
+void GameDialogOptions::Recover()
+{
+    SettingsClose();
+    GameUI::OpenDialog("InputRecoverCode");
+}
+
+// Who is connected is let go.
+template <KAccount::Type type>
+void GameDialogOptions::Connect()
+{
+    const auto ended = [self = Ref<GameDialogOptions>(*this)](bool isBound) {
+        if (!self) return;
+        if (!isBound) Toast("SETTINGS/ACCOUNT_BIND_ALREADY", MessageType::Error);
+        self->m_settings = UIGameSettings::Current();
+        self->ShowActions();
+    };
+    if (KAccount::IsThirdPartyConnected(type))
+        KAccount::UnbindAccount(type, {});
+    else
+        (type == KAccount::Type::Facebook ? m_settings.faceBookCallback : m_settings.googlePlusCallback)(ended);
+}
 
 void GameDialogOptions::EnterCode()
 {

@@ -32,6 +32,7 @@ class GameDialogOptions : public Component, public IGameDialog
     Rows<UITimeZoneItem> timeZoneGrid;
     Rows<UILanguageItem> languageGrid;
     Ref<UIButton> btnFAQ, btnHelp, btnForum, btnPrivacy, btnWikiLink, btnAchievement, btnCredit, btnLogout, btnPromoCode;
+    Ref<UIButton> btnLinkDevice, btnRecoverAccount, btnFacebook, btnGooglePlus; // accounts
 
     void OnOpen(const Passby& passby) override;
     void OnBackKey() override;
@@ -62,6 +63,10 @@ private:
     void OpenTerms();
     void ShowCredits();
     void EnterCode();
+    void LinkDevice();
+    void Recover();
+    template <KAccount::Type type>
+    void Connect();
     template <std::function<void()> UIGameSettings::* Action>
     void Do()
     {

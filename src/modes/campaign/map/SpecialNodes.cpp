@@ -17,7 +17,8 @@ static bool IsIn(int chapter, const Entrance& entrance)
 bool MapFeatures::HasNews(int chapter)
 {
     if (s_idle && s_idle->HasIdleInfo(chapter)) return true;
-    return std::ranges::any_of(Entrances::All(), [chapter](const auto& entry) { return IsIn(chapter, entry.second); });
+    return std::ranges::any_of(Entrances::All(),
+                               [chapter](const auto& entry) { return !entry.second.icon && IsIn(chapter, entry.second); });
 }
 
 // ---- for a while
@@ -116,7 +117,10 @@ void CampaignEventStatue::OnNodeStart()
     m_shown = boss->name;
     if (!boss->model.empty() && anchor) {
         if (!m_model) m_model = Object::Make("boss", anchor.Get()).Add<ModelSlot>();
-        m_model->Show({.model = boss->model, .type = LoadType::Preview, .awakeningType = boss->awakeningType});
+        m_model->Show({.model = boss->model,
+                       .type = LoadType::Preview,
+                       .awakeningType = boss->awakeningType,
+                       .side = CharacterDef::ENEMY_TROOP_COLOR});
     }
     if (boss->scale > 0) GetObject().SetLocalScale(Vec3(boss->scale));
 }

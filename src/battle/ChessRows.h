@@ -1,0 +1,94 @@
+#pragma once
+
+#include "config/SheetColumns.h"
+#include "proto/collection.pb.h"
+#include "proto/pvp.pb.h"
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+// Battle chess, as the game, its reports and the practice server know it.
+namespace kelmor
+{
+
+inline constexpr int kChessDeck = 7, kChessStars = 5;
+
+struct AutoChessTiresInfo
+{
+    proto::ACLeagueType tier{};
+    int rating = 0;   // from there on one is in it
+    int teamSlot = 0; // who may stand on the board
+    int tokenBonus = 5;
+};
+inline void DescribeChessTire(Columns<AutoChessTiresInfo>& column)
+{
+    column("Tier", &AutoChessTiresInfo::tier).Key();
+    column("Rating", &AutoChessTiresInfo::rating);
+    column("Team Slot", &AutoChessTiresInfo::teamSlot);
+    column("Token Bonus", &AutoChessTiresInfo::tokenBonus);
+}
+
+struct AutoChessHeroCost
+{
+    int star = 0, cost = 0; // what he brings when he is sold
+};
+inline void DescribeChessCost(Columns<AutoChessHeroCost>& column)
+{
+    column("Star", &AutoChessHeroCost::star).Key();
+    column("Cost", &AutoChessHeroCost::cost);
+}
+
+struct ChessReward
+{
+    proto::GameThing thing{};
+    std::string id;
+    int count = 0;
+};
+// What those of one league between two ranks receive at each reset.
+struct AutoChessLeagueReward
+{
+    proto::ACLeagueType league{};
+    int rankMax = 1, rankMin = -1; // from the best to the last one; below 0: everybody behind them
+    std::vector<ChessReward> itemRewards;
+    std::string locTitleKey;
+    bool Holds(int rank) const { return rank >= rankMax && (rankMin < 0 || rank <= rankMin); }
+};
+inline void DescribeChessReward(Columns<AutoChessLeagueReward>& column)
+{
+    column("ACLeague", &AutoChessLeagueReward::league).Key();
+    column("Rank Max", &AutoChessLeagueReward::rankMax);
+    column("Rank Min", &AutoChessLeagueReward::rankMin);
+    column.Numbered(1, 3, &AutoChessLeagueReward::itemRewards, [](Columns<ChessReward>& part) {
+        part("Reward{}", &ChessReward::thing).Needed();
+        part("RewardID{}", &ChessReward::id);
+        part("Reward Count{}", &ChessReward::count);
+    });
+    column("LocTagTitle", &AutoChessLeagueReward::locTitleKey);
+}
+
+// The highest one that this rating reaches.
+template <class Leagues>
+proto::ACLeagueType GetTierByRating(const Leagues& leagues, int rating)
+{
+    proto::ACLeagueType best = proto::ACLeagueIron;
+    for (const AutoChessTiresInfo& row : leagues)
+        if (rating >= row.rating && row.tier > best) best = row.tier;
+    return best;
+}
+
+// Nothing of what the player owns elsewhere counts: a piece is as strong as its stars.
+inline proto::MemHero ToAutoChessMemHero(std::string_view hero, int star)
+{
+    constexpr int kEachStar = 10, kRank = 4, kPower = 3000;
+    return {.id = std::string(hero),
+            .level = star * kEachStar,
+            .colorRank = kRank,
+            .star = star,
+            .exp = 0,
+            .abilityLevels = std::vector<std::int32_t>(5, star * kEachStar),
+            .state = proto::HERO_STATE_READY,
+            .power = star * kPower};
+}
+
+} // namespace kelmor

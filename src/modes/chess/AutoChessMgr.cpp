@@ -1,0 +1,221 @@
+#include "modes/chess/AutoChessMgr.h"
+
+#include "battle/Battle.h"
+#include "battle/CombatObjMgr.h"
+#include "battle/Modes.h"
+#include "battle/army/Army.h"
+#include "battle/deploy/DeployMgr.h"
+#include "battle/flow/CombatMgr.h"
+#include "collection/abilities/AbilityRecords.h"
+#include "config/Configurations.h"
+#include "config/SheetTable.h"
+#include "core/Ask.h"
+#include "engine/Engine.h"
+#include "engine/Guard.h"
+#include "modes/arena/PvpMgr.h"
+#include "net/CombatMessage.h"
+#include "net/PlayerMessage.h"
+#include "player/PlayerMgr.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+const SheetTable<AutoChessTiresInfo> s_leagues{"AutoChessTires", &DescribeChessTire};
+const SheetTable<AutoChessLeagueReward> s_rewards{
+    "AutoChessLeagueReward", &DescribeChessReward, {.repeated = Repeated::Collect}};
+const Setting<std::string> kScene{"AutoChess Scene", ""};
+const Setting<int> kTokens{"AutoChessTokenMax", 5}, kRefreshCost{"RefreshAutoChessCost", 2}, kHold{"HoldFightTime", 0};
+constexpr double kPause = 2; // seconds between two refreshes
+
+const BattleModeFeature s_fights{BATTLE_MODE_AUTOCHESS, {.apply = [](const Battle&, const MsgCombatEndRsp& end) {
+                                     if (!end.chessHeroInfo.empty()) AutoChessMgr::Instance().Load(end.chessHeroInfo, {});
+                                 }}};
+} // namespace
+
+void AutoChessMgr::Created() { On(DeployMgr::onPlaced, &AutoChessMgr::NoteCells); }
+
+void AutoChessMgr::Explain(std::string_view heroId, ChessHero& chess)
+{
+    const ChessBoard::Hero* piece = Exists() ? Instance().m_board.FindHero(heroId) : nullptr;
+    const MemHero hero = ToAutoChessMemHero(heroId, piece ? piece->star.Get() : 1);
+    chess.power = hero.power;
+    chess.hero = MakeHero(hero);
+}
+
+// ---- standing
+
+ACLeagueType AutoChessMgr::OwnLeague()
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return ACLeagueType(player ? std::clamp<int>(player->autoChessInfo.pvpLevel, ACLeagueIron, ACLeagueDiamond) : ACLeagueIron);
+}
+const AutoChessTiresInfo* AutoChessMgr::LeagueRow(ACLeagueType league) { return s_leagues.Find(league); }
+int AutoChessMgr::Tokens()
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return player ? player->GetResource(ResAutoChessToken) : 0;
+}
+int AutoChessMgr::MaxTokens() { return kTokens; }
+
+std::vector<RewardTier> AutoChessMgr::GetRewardList(ACLeagueType league)
+{
+    const Player* me = PlayerMgr::GetLocalPlayer();
+    std::vector<RewardTier> tiers;
+    for (const AutoChessLeagueReward* row : s_rewards.FindAll(league)) {
+        RewardTier tier{.who = Text(row->locTitleKey)};
+        for (const ChessReward& one : row->itemRewards) tier.things.push_back(ThingOf(one.thing, one.count, one.id));
+        tier.isOwn = me && league == OwnLeague() && me->autoChessInfo.rank > 0 && row->Holds(me->autoChessInfo.rank);
+        tiers.push_back(std::move(tier));
+    }
+    return tiers;
+}
+
+// Gems and tokens change once the server agrees.
+Process AutoChessMgr::Refill()
+{
+    const auto turn = m_refill.Take();
+    const int price = PvpMgr::GetRefillCost(0), lacking = kTokens - Tokens();
+    if (!turn || price < 1 || lacking < 1) co_return;
+    if (!co_await AskToPay({GameGemCurrency, price}, "PVP/REFILL_TITLE",
+                           Text("AUTOCHESS/REFILL_COST_NOTICE", {std::to_string(lacking)})))
+        co_return;
+    co_await m_refill.Call<MSG_AUTOCHESS_REFILL_REQ>({.isQuery = false});
+    OnUpdate();
+}
+
+void AutoChessMgr::SetReset(std::int64_t milliseconds)
+{
+    m_reset = Deadline::After(static_cast<double>(milliseconds) / 1000);
+    OnUpdate();
+}
+
+// ---- the board
+
+void AutoChessMgr::SetCoins(int coins)
+{
+    m_board.coins = coins;
+    if (Player* player = PlayerMgr::GetLocalPlayer()) player->UpdateResource(ResAutoChessCoin, coins);
+}
+
+void AutoChessMgr::Load(const std::vector<AutoChessHeroInfo>& pieces, std::optional<int> coins)
+{
+    m_board.Load(pieces);
+    if (coins) SetCoins(*coins);
+    OnUpdate();
+}
+
+bool AutoChessMgr::IsOnBoard() const
+{
+    const Battle& battle = Battle::Current();
+    return battle.mode && battle.mode->mode == BATTLE_MODE_AUTOCHESS && !battle.isReplay && CombatMgr::Instance().IsInDeploy();
+}
+
+bool AutoChessMgr::EnterBoard()
+{
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player) return false;
+    if (Tokens() < 1) {
+        Toast("ERROR/AUTOCHESS_NOT_ENOUGH_TICKET_TO_START", MessageType::Warning);
+        return false;
+    }
+    if (m_reset && m_reset.Remaining() < kHold) {
+        Toast("AUTOCHESS/HOLD_FIGHT", MessageType::Warning);
+        return false;
+    }
+    const AutoChessTiresInfo* league = LeagueRow(OwnLeague());
+    m_board.places = league ? league->teamSlot : 0;
+    m_board.coins = player->GetResource(ResAutoChessCoin);
+    MsgCombatInitRsp own{.mode = BATTLE_MODE_AUTOCHESS, .scene = kScene.Get()};
+    for (const ChessBoard::Hero& hero : m_board.heroes) own.playerHeroes.push_back(ToAutoChessMemHero(hero.heroId, hero.star));
+    CombatMgr::Instance().EnterAhead(std::move(own));
+    for (std::size_t i = 0; i < m_board.heroes.size(); ++i) {
+        BattleHero& stands = Battle::Current().playerHeroes.at(i);
+        stands.row = m_board.heroes[i].row;
+        stands.column = m_board.heroes[i].column;
+    }
+    return true;
+}
+
+// As he leaves it, it waits for him.
+void AutoChessMgr::LeaveBoard()
+{
+    if (m_isWaiting || DeployMgr::IsMovingArmy()) return;
+    NoteCells();
+    Send<MSG_AUTOCHESS_SYNC_REQ>(m_board.State());
+    CombatMgr::Instance().AbortDeploy();
+}
+
+void AutoChessMgr::NoteCells()
+{
+    if (!IsOnBoard()) return;
+    for (const Army* army : CombatObjMgr::GetAllArmies())
+        if (army->ICO_Team == TEAM_FRIEND && DeployArea::IsInside(army->DeployCell()))
+            m_board.MoveTo(army->ICO_HeroId(), army->DeployCell().y, army->DeployCell().x);
+}
+
+// First the board, then the question: whatever comes of either, the wait ends.
+Process AutoChessMgr::Fight()
+{
+    const auto turn = m_fight.Take();
+    if (!turn || !IsOnBoard() || DeployMgr::IsMovingArmy()) co_return;
+    if (m_board.heroes.empty()) {
+        Notice("ERROR/EXCEPTION_TITLE", "ERROR/BATTLE_TEAM_NOT_EXIST", {.yes = "OKAY"});
+        co_return;
+    }
+    NoteCells();
+    m_isWaiting = true;
+    const Guard ends = [this] {
+        m_isWaiting = false;
+        OnUpdate();
+    };
+    OnUpdate();
+    const Answer kept = co_await m_fight.Call<MSG_AUTOCHESS_SYNC_REQ>(m_board.State());
+    if (!kept || kept.Get<MSG_AUTOCHESS_SYNC_RSP>().reject || !IsOnBoard()) co_return;
+    co_await CombatMessage::SendAutoChessCombatInitReq();
+}
+
+bool AutoChessMgr::Refresh()
+{
+    if (m_isWaiting || Clock::Real() < m_refreshed + kPause) return false;
+    if (m_board.coins < kRefreshCost) {
+        Toast("ERROR/NOT_ENOUGH_AUTOCHESS_COIN", MessageType::Warning);
+        return false;
+    }
+    m_refreshed = Clock::Real();
+    NoteCells();
+    PlayerMessage::SendAutoChessRefreshReq(m_board.State(), true);
+    return true;
+}
+
+// ---- what the server says
+
+void AutoChessMgr::HandleSync(const MsgAutoChessSyncRsp& answer)
+{
+    if (answer.coinValue.Has()) SetCoins(answer.coinValue);
+    if (!answer.heroInfo.empty()) m_board.Load(answer.heroInfo);
+    OnUpdate();
+    if (answer.reject) Reject();
+}
+
+void AutoChessMgr::Reject()
+{
+    if (!IsOnBoard()) return;
+    Notice("ERROR/EXCEPTION_TITLE", "AUTOCHESS/SERVER_SYNC_REJECTED", {.yes = "OKAY"});
+    CombatMgr::Instance().AbortDeploy();
+}
+
+// Other cards; or, after a reset, all is new, and who stands on the field counts no more.
+void AutoChessMgr::HandleRefresh(const MsgAutoChessRefreshRsp& answer)
+{
+    const std::vector<ChessBoard::Hero> before = m_board.heroes;
+    Load(answer.heroInfo, answer.coin.Has() ? std::optional<int>(answer.coin) : std::nullopt);
+    const bool areSame = std::ranges::equal(before, m_board.heroes, {}, &ChessBoard::Hero::chessId, &ChessBoard::Hero::chessId);
+    if (areSame || !IsOnBoard()) return;
+    Toast("AUTOCHESS/NEW_ROUND");
+    CombatMgr::Instance().AbortDeploy();
+}
+
+} // namespace kelmor

@@ -1,0 +1,135 @@
+#include "modes/chess/ChessBoard.h"
+
+#include "config/SheetTable.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+static const SheetTable<AutoChessHeroCost> s_prices{"AutoChessHeroCost", &DescribeChessCost};
+
+int ChessBoard::PriceOf(int star)
+{
+    const AutoChessHeroCost* row = s_prices.Find(star);
+    return row ? row->cost : 0;
+}
+
+void ChessBoard::Load(const std::vector<AutoChessHeroInfo>& pieces)
+{
+    heroes.clear();
+    deck.clear();
+    for (const AutoChessHeroInfo& one : pieces) {
+        if (one.chessId < 1) continue;
+        if (one.inBattle)
+            heroes.push_back({.chessId = one.chessId,
+                              .row = one.row,
+                              .column = one.column,
+                              .heroId = one.memHero->id,
+                              .star = one.memHero->star});
+        else
+            deck.push_back({.chessId = one.chessId,
+                            .cost = one.heroCost,
+                            .locked = one.heroLocked,
+                            .heroId = one.memHero->id,
+                            .star = one.memHero->star});
+    }
+}
+
+MsgAutoChessSyncReq ChessBoard::State() const { return {.battleHeroes = heroes, .cardDeck = deck, .coin = coins}; }
+
+const ChessBoard::Card* ChessBoard::FindCard(int chessId) const
+{
+    const auto found = std::ranges::find(deck, chessId, &Card::chessId);
+    return found == deck.end() ? nullptr : &*found;
+}
+const ChessBoard::Hero* ChessBoard::FindHero(int chessId) const
+{
+    const auto found = std::ranges::find(heroes, chessId, &Hero::chessId);
+    return found == heroes.end() ? nullptr : &*found;
+}
+const ChessBoard::Hero* ChessBoard::FindHero(std::string_view heroId) const
+{
+    const auto found = std::ranges::find(heroes, heroId, &Hero::heroId);
+    return found == heroes.end() ? nullptr : &*found;
+}
+
+std::optional<ChessBoard::Card> ChessBoard::Buy(int card)
+{
+    const auto found = std::ranges::find(deck, card, &Card::chessId);
+    if (found == deck.end() || !CanBuy(*found)) return std::nullopt;
+    const Card bought = *found;
+    coins -= bought.cost;
+    deck.erase(found);
+    return bought;
+}
+
+bool ChessBoard::Deploy(int card, int row, int column)
+{
+    const Card* wanted = FindCard(card);
+    if (!wanted || !HasRoom() || FindHero(wanted->heroId)) return false;
+    const auto bought = Buy(card);
+    if (!bought) return false;
+    heroes.push_back(
+        {.chessId = bought->chessId, .row = row, .column = column, .heroId = bought->heroId, .star = bought->star});
+    return true;
+}
+
+bool ChessBoard::Replace(int card, int hero)
+{
+    const auto there = std::ranges::find(heroes, hero, &Hero::chessId);
+    const Card* wanted = FindCard(card);
+    if (there == heroes.end() || !wanted || FindHero(wanted->heroId)) return false;
+    const auto bought = Buy(card);
+    if (!bought) return false;
+    deck.push_back({.chessId = there->chessId, .cost = 0, .locked = false, .heroId = there->heroId, .star = there->star});
+    *there = {
+        .chessId = bought->chessId, .row = there->row, .column = there->column, .heroId = bought->heroId, .star = bought->star};
+    return true;
+}
+
+bool ChessBoard::StarUp(int card, int hero)
+{
+    const auto there = std::ranges::find(heroes, hero, &Hero::chessId);
+    const Card* wanted = FindCard(card);
+    if (there == heroes.end() || !wanted || wanted->heroId != there->heroId || there->star >= kChessStars || !Buy(card))
+        return false;
+    there->star = there->star + 1;
+    return true;
+}
+
+bool ChessBoard::Remove(int hero)
+{
+    const auto there = std::ranges::find(heroes, hero, &Hero::chessId);
+    if (there == heroes.end() || deck.size() >= kChessDeck) return false;
+    deck.push_back({.chessId = there->chessId, .cost = 0, .locked = false, .heroId = there->heroId, .star = there->star});
+    heroes.erase(there);
+    return true;
+}
+
+bool ChessBoard::Sell(int hero)
+{
+    const auto there = std::ranges::find(heroes, hero, &Hero::chessId);
+    if (there == heroes.end()) return false;
+    coins += PriceOf(there->star);
+    heroes.erase(there);
+    return true;
+}
+
+bool ChessBoard::Swap(std::string_view heroId, std::string_view otherId)
+{
+    const auto one = std::ranges::find(heroes, heroId, &Hero::heroId),
+               other = std::ranges::find(heroes, otherId, &Hero::heroId);
+    if (one == other || one == heroes.end() || other == heroes.end()) return false;
+    std::iter_swap(one, other);
+    return true;
+}
+
+void ChessBoard::MoveTo(std::string_view heroId, int row, int column)
+{
+    const auto hero = std::ranges::find(heroes, heroId, &Hero::heroId);
+    if (hero == heroes.end()) return;
+    hero->row = row;
+    hero->column = column;
+}
+
+} // namespace kelmor

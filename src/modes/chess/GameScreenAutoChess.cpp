@@ -1,0 +1,135 @@
+#include "modes/chess/GameScreenAutoChess.h"
+
+#include "config/Session.h"
+#include "core/Nodes.h"
+#include "engine/Text.h"
+#include "modes/arena/PvpMgr.h"
+#include "net/PlayerMessage.h"
+#include "player/PlayerMgr.h"
+#include "ui/Prompts.h"
+#include "ui/UIUtility.h"
+
+#include <map>
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+Session<std::map<int, MsgPvpLeaderBoardRsp>> s_boards; // by league
+kelmor::Event<> s_onUpdate;
+
+std::vector<RankingLine> RowsOf(int tab)
+{
+    std::vector<RankingLine> lines;
+    for (const PvpLeaderBoardEntry& entry : (*s_boards)[tab + ACLeagueIron].pvpLeaderBoard)
+        lines.push_back({.playerId = entry.userId, .place = entry.rank, .values = {UIUtility::NumFormat(entry.rating)}});
+    return lines;
+}
+int OwnTab() { return AutoChessMgr::OwnLeague() - ACLeagueIron; }
+RankingLine OwnLine(int tab)
+{
+    const Player* me = PlayerMgr::GetLocalPlayer();
+    if (!me || tab != OwnTab() || me->autoChessInfo.rank < 1) return {};
+    return {
+        .playerId = me->UserId(), .place = me->autoChessInfo.rank, .values = {UIUtility::NumFormat(me->autoChessInfo.rating)}};
+}
+Outcome<Answer> AskFor(int tab) { return PlayerMessage::SendPvpLeaderBoardReq(tab + ACLeagueIron, AutoChess); }
+std::string NameOf(ACLeagueType league) { return "AUTOCHESS/" + ToUpper(EnumName(league)); }
+} // namespace
+
+void AddChessRanking()
+{
+    AddRankingBoard({.dialog = "AutoChessRanking",
+                     .title = "AUTOCHESS/MAIN_TITLE",
+                     .columns = {"PVP/RATING"},
+                     .tabs = {"AUTOCHESS/IRON", "PVP/BRONZE", "PVP/SILVER", "PVP/GOLD", "PVP/PLATINUM", "PVP/DIAMOND"},
+                     .ask = &AskFor,
+                     .rows = &RowsOf,
+                     .own = &OwnLine,
+                     .firstTab = &OwnTab,
+                     .onUpdate = &s_onUpdate});
+}
+
+void HandleChessRanking(const MsgPvpLeaderBoardRsp& answer)
+{
+    Player* me = PlayerMgr::GetLocalPlayer();
+    if (!me || answer.pvpType != AutoChess) return;
+    me->autoChessInfo.rank = answer.rank;
+    me->autoChessInfo.rating = answer.rating;
+    me->autoChessInfo.pvpLevel = answer.ownPvpLevel;
+    for (const PvpLeaderBoardEntry& entry : answer.pvpLeaderBoard) { // whoever is shown there needn't be asked for
+        IdNameMapping card{.userId = entry.userId,
+                           .userName = entry.name,
+                           .level = entry.level,
+                           .allianceName = entry.allianceName,
+                           .portrait = entry.icon,
+                           .portraitFrame = entry.frameIcon};
+        PlayerMgr::Instance().UpdateIdNameCache(card);
+    }
+    (*s_boards)[answer.pvpLevel] = answer;
+    s_onUpdate();
+    if (answer.resetTime.Has()) AutoChessMgr::Instance().SetReset(answer.resetTime);
+}
+
+void GameScreenAutoChess::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::leagueInfo, &Self::rankTier, &Self::ratingValue, &Self::rankValue, &Self::placesValue,
+               &Self::rankTierValue, &Self::autoChessResetTime, &Self::list>();
+    type.Part<&Self::resPanel>(ShowsResources({GameAutoChessToken, GameAutoChessCurrency, GameGemCurrency}));
+    type.Text<&Self::leagueInfo>("AUTOCHESS/MAIN_TITLE");
+    type.Button<&Self::btnClose>([] { SwitchOut(); }, "ChessMainBack");
+    type.Button<&Self::btnInfo>(&Self::Explain);
+    type.Button<&Self::btnReward>(&Self::ShowRewards);
+    type.Button<&Self::btnShop>([] { SwitchIn(ContextNodeType::Store, {key::Store = std::string("AutoChessStore")}); });
+    type.Button<&Self::btnRefill>([] { AutoChessMgr::Instance().Refill(); }, "ChessRefill");
+    type.Button<&Self::btnEnterBattle>([] { AutoChessMgr::Instance().EnterBoard(); }, "ChessEnter");
+    type.Text<&Self::btnReward>("PVP/REWARDS");
+    type.Text<&Self::btnShop>("PVP/STORE");
+    type.Text<&Self::btnRefill>("AUTOCHESS/REFILL");
+    type.Text<&Self::btnEnterBattle>("AUTOCHESS/TO_THE_BOARD");
+}
+
+void GameScreenAutoChess::Attach(AutoChessMgr& chess)
+{
+    btnClose->TakeBackKey();
+    list->SetProvider(FindRankingBoard("AutoChessRanking"));
+    Follow(chess.OnUpdate, &Self::Changed);
+    Follow(Player::OnPlayerDataChanged, &Self::Changed);
+}
+
+void GameScreenAutoChess::Fill(AutoChessMgr& chess)
+{
+    const Player* me = PlayerMgr::GetLocalPlayer();
+    if (!me) return;
+    const ACLeagueType league = AutoChessMgr::OwnLeague();
+    const AutoChessTiresInfo* row = AutoChessMgr::LeagueRow(league);
+    UIUtility::SetImage(*rankTierValue, UIUtility::GetAutoChessRankTierIcon(league));
+    rankTier->SetText(Text(NameOf(league)));
+    ratingValue->SetText(Text("REPORT/RATING", {UIUtility::NumFormat(me->autoChessInfo.rating)}));
+    rankValue->GetObject().SetActive(me->autoChessInfo.rank > 0);
+    rankValue->SetText(Text("HISTORY/RANK", {std::to_string(me->autoChessInfo.rank)}));
+    placesValue->SetText(Text("AUTOCHESS/LEAGUE_PLACES", {std::to_string(row ? row->teamSlot : 0)}));
+    autoChessResetTime->Show(chess.ResetTime(), "AUTOCHESS/RESET_IN", &Self::AskAgain);
+    btnRefill->GetObject().SetActive(PvpMgr::GetRefillCost(0) > 0 && AutoChessMgr::Tokens() < AutoChessMgr::MaxTokens());
+    btnShop->GetObject().SetActive(ClientContext::CanEnter(ContextNodeType::Store));
+}
+
+void GameScreenAutoChess::AskAgain() { AskFor(OwnTab()); }
+
+void GameScreenAutoChess::Explain()
+{
+    ShowRule({.title = "AUTOCHESS/DESCRIPTION_TITLE", .content = "AUTOCHESS/DESCRIPTION_CONTENT"});
+}
+
+void GameScreenAutoChess::ShowRewards()
+{
+    const ACLeagueType league = AutoChessMgr::OwnLeague();
+    Show(RewardTiers{.title = NameOf(league),
+                     .text = "AUTOCHESS/LEAGUE_REWARD_DESC",
+                     .until = AutoChessMgr::Instance().ResetTime(),
+                     .tiers = AutoChessMgr::GetRewardList(league)});
+}
+
+} // namespace kelmor

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "modes/chess/AutoChessMgr.h"
+#include "social/Rankings.h"
+#include "ui/ProviderView.h"
+#include "ui/UIGameResourcePanel.h"
+#include "ui/UITimeLeft.h"
+
+namespace kelmor
+{
+
+// The chess table: how far the player has come, who is better in his league and the others, and the way to the board.
+class GameScreenAutoChess : public ProviderScreen<AutoChessMgr>
+{
+    COMPONENT(GameScreenAutoChess)
+    Ref<UILabel> leagueInfo, rankTier, ratingValue, rankValue, placesValue;
+    Ref<UISprite> rankTierValue;
+    Ref<UITimeLeft> autoChessResetTime;
+    Ref<UIGameResourcePanel> resPanel;
+    Ref<UIRankingList> list;
+    Ref<UIButton> btnClose, btnInfo, btnReward, btnShop, btnRefill, btnEnterBattle;
+
+protected:
+    void Attach(AutoChessMgr& chess) override;
+    void Fill(AutoChessMgr& chess) override;
+
+private:
+    void Explain();
+    void ShowRewards();
+    void AskAgain();
+};
+
+void AddChessRanking();
+void HandleChessRanking(const proto::MsgPvpLeaderBoardRsp& answer);
+
+} // namespace kelmor

@@ -1,0 +1,332 @@
+#include "modes/chess/ScreenCombatAutoChessDeploy.h"
+
+#include "assets/Effects.h"
+#include "battle/CombatObjMgr.h"
+#include "battle/CommandRunner.h"
+#include "battle/flow/CreateArmy.h"
+#include "collection/heroscreen/HeroDialogs.h"
+#include "config/Configurations.h"
+#include "core/Ask.h"
+#include "engine/Engine.h"
+#include "engine/draw/Canvas.h"
+#include "engine/draw/TextBlock.h"
+#include "engine/draw/Texture.h"
+#include "engine/draw/Theme.h"
+#include "engine/ui/UITouch.h"
+#include "player/PlayerMgr.h"
+
+namespace kelmor
+{
+using namespace proto;
+
+static const Setting<int> kRefreshCost{"RefreshAutoChessCost", 2};
+
+// ---- a card
+
+void UIBattleAutoChessDeployItem::Describe(Type<Self>& type)
+{
+    type.On(OnDragStart_, &Self::Begin);
+    type.On(OnDrag_, &Self::Carry);
+    type.On(OnDragEnd_, &Self::End);
+    type.On(OnClick_, &Self::Tapped);
+}
+
+bool UIBattleAutoChessDeployItem::Show(const AutoChessHero& hero)
+{
+    m_hero = hero;
+    SetTouchable(true);
+    const auto card = hero.card.chessId > 0
+                          ? CreateUIBattlePvePlayerHeroInfo(HeroItemStatus::Common,
+                                                            ToAutoChessMemHero(hero.card.heroId, hero.card.star), true)
+                          : std::nullopt;
+    if (!card) {
+        ShowEmpty();
+        return true;
+    }
+    UIBattleHeroInfo shown = *card;
+    shown.level = 0; // his stars alone count
+    SetInfo(shown);
+    return true;
+}
+
+void UIBattleAutoChessDeployItem::Draw(Canvas& canvas, const Rect& area) const
+{
+    UIBattleHeroItem::Draw(canvas, area);
+    if (m_isEmpty) return;
+    const auto draw = [&](const char* icon, const Rect& place) {
+        if (const TexturePtr texture = Atlas::Default()->Find(icon)) texture->Paint(canvas, place);
+    };
+    if (m_hero.card.cost > 0) {
+        const Rect plate{area.x + 4, area.y + 2, 66, 38};
+        canvas.Fill(Shape::Box(plate, 12), theme::kNight.WithAlpha(0.9f));
+        draw("icon_autochesscoin", {plate.x + 4, plate.y + 4, 30, 30});
+        const TextBlock cost(std::to_string(m_hero.card.cost), {.size = 27, .bold = true}, {});
+        cost.Draw(canvas, {plate.x + 39, plate.Center().y - cost.Size().y / 2});
+    }
+    if (m_hero.card.locked) draw("icon_lock", {area.Right() - 44, area.y + 4, 38, 38});
+    if (m_hero.hasSameHero) draw("icon_star", {area.Right() - 44, area.Bottom() - 84, 38, 38});
+}
+
+void UIBattleAutoChessDeployItem::Begin()
+{
+    if (!m_isEmpty) SendUp(OnChessCardDrawn_, ChessId());
+    Carry();
+}
+void UIBattleAutoChessDeployItem::Carry()
+{
+    const UIFinger* finger = UITouch::Current();
+    if (DeployMgr* field = finger ? DeployMgr::Current() : nullptr) field->CarryTo(finger->position);
+}
+void UIBattleAutoChessDeployItem::End()
+{
+    if (DeployMgr* field = DeployMgr::Current()) field->Release();
+}
+void UIBattleAutoChessDeployItem::Tapped()
+{
+    if (!m_isEmpty) SendUp(OnChessCardTapped_, ChessId());
+}
+
+// ---- all of it
+
+void ScreenCombatAutoChessDeploy::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::slotTip, &Self::hint, &Self::updating, &Self::playerCoin, &Self::playerTicket, &Self::refreshCost,
+               &Self::contextMenu, &Self::heroGrid, &Self::team, &Self::hand>();
+    type.Text<&Self::updating>("AUTOCHESS/WAITING");
+    type.Button<&Self::btnClose>(&Self::Close, "ChessBack");
+    type.Button<&Self::btnBattle>(&Self::Fight, "ChessFight");
+    type.Button<&Self::btnRefresh>(&Self::Refresh, "ChessRefresh");
+    type.Button<&Self::btnPreview>(&Self::Preview);
+    type.Button<&Self::btnSell>(&Self::Sell, "ChessSell");
+    type.Button<&Self::btnRemove>(&Self::Remove, "ChessRemove");
+    type.Button<&Self::btnEarlier>(&Self::MoveEarlier);
+    type.Text<&Self::btnBattle>("COMBAT/START");
+    type.Text<&Self::btnRefresh>("AUTOCHESS/REFRESH");
+    type.Text<&Self::btnPreview>("AUTOCHESS/PREVIEW");
+    type.Text<&Self::btnSell>("AUTOCHESS/SELL");
+    type.Text<&Self::btnRemove>("AUTOCHESS/REMOVE");
+    type.Text<&Self::btnEarlier>("AUTOCHESS/EARLIER");
+    type.On(OnChessCardDrawn_, &Self::Draw);
+    type.On(OnChessCardTapped_, &Self::Lock);
+    type.On(OnPlayerPanelHeroSelected_, &Self::SelectFromTeam);
+}
+
+void ScreenCombatAutoChessDeploy::Created()
+{
+    btnClose->TakeBackKey();
+    heroGrid->SetRoom({1120, 180});
+    heroGrid->perLine = kChessDeck;
+    team->SetRoom({150, 500});
+}
+
+void ScreenCombatAutoChessDeploy::Attach(CombatMgr&)
+{
+    Follow(AutoChessMgr::Instance().OnUpdate, &Self::Changed);
+    Follow(DeployMgr::onArmySelect, &Self::Select);
+    Follow(DeployMgr::onPlaced, &Self::Changed);
+    TellHints();
+    ShowHand();
+}
+
+void ScreenCombatAutoChessDeploy::Fill(CombatMgr&)
+{
+    AutoChessMgr& chess = AutoChessMgr::Instance();
+    const ChessBoard& board = chess.Board();
+    playerCoin->Show("icon_autochesscoin", board.coins);
+    playerTicket->Show(Price{GameAutoChessToken, 1}.Icon(), AutoChessMgr::Tokens());
+    refreshCost->Show("icon_autochesscoin", kRefreshCost, board.coins < kRefreshCost);
+    slotTip->SetText(Text("AUTOCHESS/PLACES", {std::to_string(board.heroes.size()), std::to_string(board.places)}));
+    slotTip->SetColor(board.HasRoom() ? theme::kGold : kWhite);
+    std::vector<AutoChessHero> cards;
+    for (const ChessBoard::Card& card : board.deck)
+        if (static_cast<int>(cards.size()) < kChessDeck)
+            cards.push_back({card, board.FindHero(card.heroId) != nullptr, static_cast<int>(cards.size())});
+    while (static_cast<int>(cards.size()) < kChessDeck) cards.push_back({.place = static_cast<int>(cards.size())});
+    heroGrid.Show(std::move(cards), {.keepPlace = true});
+
+    std::vector<UIDeployArmyInfo> armies = UIDeployHeroInfoPanel::GetArmyHeros();
+    std::ranges::stable_sort(armies, {}, [&](const UIDeployArmyInfo& one) {
+        return std::ranges::find(board.heroes, one.hero.id, &ChessBoard::Hero::heroId) - board.heroes.begin();
+    });
+    team.Show(std::move(armies), {.keepPlace = true});
+    const ChessBoard::Hero* selected = Selected();
+    const DeployMgr* field = DeployMgr::Current();
+    contextMenu->GetObject().SetActive(selected && !chess.IsWaiting());
+    team->Choose(selected ? std::to_string(field->Selected()->ICO_Id) : std::string());
+    btnEarlier->GetObject().SetActive(selected && selected != board.heroes.data());
+    btnRemove->PaintDisabled(board.deck.size() >= kChessDeck);
+    updating->GetObject().SetActive(chess.IsWaiting());
+    btnBattle->SetClickable(!chess.IsWaiting());
+}
+
+const ChessBoard::Hero* ScreenCombatAutoChessDeploy::Selected() const
+{
+    const DeployMgr* field = DeployMgr::Current();
+    const Army* army = field ? field->Selected() : nullptr;
+    return army && army->ICO_Team == TEAM_FRIEND ? AutoChessMgr::Instance().Board().FindHero(army->ICO_HeroId()) : nullptr;
+}
+
+void ScreenCombatAutoChessDeploy::SelectFromTeam(const int& army)
+{
+    if (DeployMgr* field = DeployMgr::Current()) field->SelectArmy(CombatObjMgr::GetArmy(army));
+}
+
+// ---- out of the deck
+
+// As those who stood there before the screen: in the log both are alike.
+static Army* Install(const std::string& hero, int star, DeployGridPosition cell)
+{
+    BattleHero piece{.memHero = ToAutoChessMemHero(hero, star)};
+    Equip(piece, TEAM_FRIEND, {});
+    return CreateArmy({.hero = MakeHero(*piece.memHero),
+                       .id = CommandRunner::CreateHeroId(TEAM_FRIEND),
+                       .row = cell.y,
+                       .column = cell.x,
+                       .extras = ExtrasOf(piece, TEAM_FRIEND, {})});
+}
+
+// He is there at once; his people come as soon as they can. Let go before, he is gone, and so are they.
+void ScreenCombatAutoChessDeploy::Draw(const int& chessId)
+{
+    const AutoChessMgr& chess = AutoChessMgr::Instance();
+    const ChessBoard::Card* card = AutoChessMgr::Instance().Board().FindCard(chessId);
+    DeployMgr* field = DeployMgr::Current();
+    if (!card || !field || chess.IsWaiting()) return;
+    if (Player* player = PlayerMgr::GetLocalPlayer()) player->autoChessDragTutorial = false;
+    Army* army = Install(card->heroId, card->star, {-1, -1});
+    if (!army) return;
+    const std::string hero = card->heroId;
+    field->Bring(*army, {.mayLand =
+                             [hero, id = army->ICO_Id](DeployGridPosition cell) {
+                                 const ChessBoard& board = AutoChessMgr::Instance().Board();
+                                 const Army* there = DeployArea::At(cell);
+                                 const ChessBoard::Hero* same = board.FindHero(hero);
+                                 if (same) return there && there->ICO_HeroId() == hero && same->star < kChessStars;
+                                 return there ? there->ICO_Id != id : true;
+                             },
+                         .landed =
+                             [self = Ref(this), chessId, id = army->ICO_Id](std::optional<DeployGridPosition> cell) {
+                                 if (self)
+                                     self->Land(chessId, id, cell);
+                                 else
+                                     CombatObjMgr::Remove(id);
+                             }});
+}
+
+// On a free cell, in somebody's place, or onto his like. Whatever can't be leaves all as it was.
+void ScreenCombatAutoChessDeploy::Land(int chessId, int armyId, std::optional<DeployGridPosition> cell)
+{
+    ChessBoard& board = AutoChessMgr::Instance().Board();
+    Army *army = CombatObjMgr::GetArmy(armyId), *there = cell ? DeployArea::At(*cell) : nullptr;
+    const ChessBoard::Card* card = board.FindCard(chessId);
+    DeployMgr* field = DeployMgr::Current();
+    const auto refuse = [&](const char* why) {
+        if (why) Toast(why, MessageType::Warning);
+        CombatObjMgr::Remove(armyId);
+        Changed();
+    };
+    if (!cell || !card || !army || !field) return refuse(nullptr);
+    if (!board.CanBuy(*card)) return refuse("ERROR/NOT_ENOUGH_AUTOCHESS_COIN");
+    const ChessBoard::Hero* piece = there ? board.FindHero(there->ICO_HeroId()) : nullptr;
+    if (piece && piece->heroId == card->heroId) {
+        if (!board.StarUp(chessId, piece->chessId)) return refuse(nullptr);
+        CombatObjMgr::Remove(there->ICO_Id); // he comes back stronger
+        if (Army* grown = Install(piece->heroId, piece->star, *cell)) PlayEffect("fx_auto_chess_starup", grown->GetObject());
+        return refuse(nullptr); // the other has become part of him
+    }
+    if (piece) {
+        if (!board.Replace(chessId, piece->chessId)) return refuse(nullptr);
+        CombatObjMgr::Remove(there->ICO_Id);
+    } else if (!board.HasRoom())
+        return refuse("ERROR/AUTOCHESS_BATTLE_HERO_MAX");
+    else if (!board.Deploy(chessId, cell->y, cell->x))
+        return refuse(nullptr);
+    field->Seat(*army, *cell);
+    Changed();
+}
+
+void ScreenCombatAutoChessDeploy::Lock(const int& chessId)
+{
+    for (ChessBoard::Card& card : AutoChessMgr::Instance().Board().deck)
+        if (card.chessId == chessId) card.locked = !card.locked;
+    Changed();
+}
+
+// ---- what can be done with a piece
+
+void ScreenCombatAutoChessDeploy::TakeOff(Army& army)
+{
+    if (DeployMgr* field = DeployMgr::Current()) field->SelectArmy(nullptr);
+    CombatObjMgr::Remove(army.ICO_Id);
+    Changed();
+}
+
+Process ScreenCombatAutoChessDeploy::Sell()
+{
+    const ChessBoard::Hero* piece = Selected();
+    if (!piece) co_return;
+    const int id = piece->chessId;
+    const Ref<Army> army = *DeployMgr::Current()->Selected();
+    const std::string price = std::to_string(ChessBoard::PriceOf(piece->star));
+    if (!co_await Ask("AUTOCHESS/SELL_TITLE", Text("AUTOCHESS/SELL_HERO_CONTEXT", {price}))) co_return;
+    if (army && AutoChessMgr::Instance().Board().Sell(id)) TakeOff(*army);
+}
+
+void ScreenCombatAutoChessDeploy::Remove()
+{
+    const ChessBoard::Hero* piece = Selected();
+    if (!piece) return;
+    if (AutoChessMgr::Instance().Board().Remove(piece->chessId))
+        TakeOff(*DeployMgr::Current()->Selected());
+    else
+        Toast("AUTOCHESS/HERO_COUNT_FULL_IN_DECK");
+}
+
+void ScreenCombatAutoChessDeploy::Preview()
+{
+    if (const ChessBoard::Hero* piece = Selected())
+        ShowHeroPreview(piece->heroId, piece->star, ToAutoChessMemHero(piece->heroId, piece->star).abilityLevels, true);
+}
+
+// He casts before the one who stood in front of him in the order.
+void ScreenCombatAutoChessDeploy::MoveEarlier()
+{
+    ChessBoard& board = AutoChessMgr::Instance().Board();
+    const ChessBoard::Hero* piece = Selected();
+    if (!piece || piece == board.heroes.data()) return;
+    const std::string own = piece->heroId, other = (piece - 1)->heroId;
+    if (board.Swap(own, other)) CombatObjMgr::Swap(own, other);
+    Changed();
+}
+
+// ---- what a beginner is told
+
+Process ScreenCombatAutoChessDeploy::TellHints()
+{
+    constexpr std::array kHints{"AUTOCHESS_HINT1", "AUTOCHESS_HINT2", "AUTOCHESS_HINT3", "AUTOCHESS_HINT4",
+                                "AUTOCHESS_HINT5", "AUTOCHESS_HINT6", "AUTOCHESS_HINT7", "AUTOCHESS_HINT8"};
+    constexpr double kStays = 10;
+    for (std::size_t i = 0;; i = (i + 1) % kHints.size()) {
+        hint->SetText(Text(kHints[i]));
+        co_await RealSeconds(kStays);
+    }
+}
+
+// From the first card onto the field, until one is drawn out.
+Process ScreenCombatAutoChessDeploy::ShowHand()
+{
+    const auto isNeeded = [] {
+        const Player* player = PlayerMgr::GetLocalPlayer();
+        return player && player->autoChessDragTutorial;
+    };
+    constexpr double kWaits = 2;
+    hand->from = {-470, -400};
+    hand->to = {-90, 30};
+    hand->GetObject().SetActive(false);
+    co_await RealSeconds(kWaits);
+    hand->GetObject().SetActive(isNeeded());
+    co_await Until([=] { return !isNeeded(); });
+    hand->GetObject().SetActive(false);
+}
+
+} // namespace kelmor

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "battle/deploy/DeployHeroInfoPanel.h"
+#include "battle/deploy/DeployMgr.h"
+#include "battle/flow/CombatMgr.h"
+#include "modes/chess/AutoChessMgr.h"
+#include "tutorial/overlay/Pointers.h"
+#include "ui/ProviderView.h"
+#include "ui/UIThingCell.h"
+
+namespace kelmor
+{
+
+// A card of the deck, or a free place in it.
+struct AutoChessHero
+{
+    ChessBoard::Card card;    // without a number: a free place
+    bool hasSameHero = false; // on the board: he can be given another star
+    int place = 0;
+    std::string Key() const { return std::to_string(place); }
+};
+
+// Drawn onto the field, it becomes an army below the finger. A tap locks it, or frees it again.
+class UIBattleAutoChessDeployItem : public UIBattleHeroItem
+{
+    COMPONENT(UIBattleAutoChessDeployItem)
+    bool Show(const AutoChessHero& hero);
+    int ChessId() const { return m_hero.card.chessId; }
+
+private:
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    void Begin();
+    void Carry();
+    void End();
+    void Tapped();
+    AutoChessHero m_hero;
+};
+inline Message<int> OnChessCardDrawn_{"OnChessCardDrawn"}, OnChessCardTapped_{"OnChessCardTapped"}; // its number
+
+// Over the board before a fight: the cards below, what can be done with a piece, and the way on.
+class ScreenCombatAutoChessDeploy : public ProviderScreen<CombatMgr>
+{
+    COMPONENT(ScreenCombatAutoChessDeploy)
+    Ref<UILabel> slotTip, hint, updating;
+    Ref<UIAmount> playerCoin, playerTicket, refreshCost;
+    Ref<UIWidget> contextMenu;
+    Rows<UIBattleAutoChessDeployItem> heroGrid;
+    Rows<UICombatDeployHeroItem> team; // in its order
+    Ref<UITutorialFinger> hand;        // shows how to draw a card
+    Ref<UIButton> btnClose, btnBattle, btnRefresh, btnPreview, btnSell, btnRemove, btnEarlier;
+
+protected:
+    void Created() override;
+    void Attach(CombatMgr& battle) override;
+    void Fill(CombatMgr& battle) override;
+
+private:
+    void Draw(const int& chessId);
+    void Lock(const int& chessId);
+    void Land(int chessId, int armyId, std::optional<DeployGridPosition> cell);
+    void Select(Army*) { Changed(); }
+    void SelectFromTeam(const int& army);
+    void TakeOff(Army& army);
+    const ChessBoard::Hero* Selected() const;
+    Process Sell();
+    void Remove();
+    void Preview();
+    void MoveEarlier();
+    Process TellHints();
+    Process ShowHand();
+    void Close() { AutoChessMgr::Instance().LeaveBoard(); }
+    void Fight() { AutoChessMgr::Instance().Fight(); }
+    void Refresh() { AutoChessMgr::Instance().Refresh(); }
+};
+
+} // namespace kelmor

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "collection/Hero.h"
+#include "core/Nodes.h"
+#include "engine/Singleton.h"
+
+// What the player has reached is told to his friends elsewhere; what he does in the publisher's window, to the game.
+namespace kelmor
+{
+
+class SocialServices : public Singleton<SocialServices>
+{
+    PLAIN_COMPONENT(SocialServices)
+public:
+    static void Initialize() { Instance(); }
+    static int GetAchievementHerosCount(std::string_view achievement); // so many heroes bring it; 0: another one
+
+protected:
+    void Created() override;
+
+private:
+    void HandleAcquireHero();
+    void Entered(const ContextNodeType& place);
+    Process RestoreAchievements(); // once: what was reached while nobody listened
+    Process Unlock(int heroes);
+    bool m_isRestored = false;
+};
+
+class KQuorvane : public Singleton<KQuorvane>
+{
+    PLAIN_COMPONENT(KQuorvane)
+public:
+    static void Begin() { Instance(); }
+
+protected:
+    void Created() override;
+
+private:
+    void OnUserChanged();
+    void OnPanel(const bool& isOpen);
+    void LeaveWithWindow();
+    void HandleOnPromoAwards(const std::string& kind, const std::string& json);
+    bool m_isOpen = false, m_mayHaveLeft = false;
+};
+
+} // namespace kelmor

@@ -1,0 +1,105 @@
+#pragma once
+
+#include "engine/Singleton.h"
+#include "engine/ui/UIButton.h"
+#include "engine/ui/UIInput.h"
+#include "engine/ui/UIPictures.h"
+#include "net/Pending.h"
+#include "platform/KAccount.h"
+#include "proto/account.pb.h"
+#include "ui/Dialog.h"
+#include "ui/UITimeLeft.h"
+
+// How an account comes to another device: by a code that the old one shows and the new one types, or by one from support.
+namespace kelmor
+{
+
+// From the options: which of the two devices is this?
+class AccountTransfer : public Singleton<AccountTransfer>
+{
+    PLAIN_COMPONENT(AccountTransfer)
+    Process LinkDevice();
+    static bool CanLink(); // both devices need somebody who signs in elsewhere
+    Process ShowConflict(proto::BindAccountInfo current, proto::BindAccountInfo other, Resolver<KAccount::Choice> choice);
+};
+
+class GameDialogTransferShow : public Component, public IGameDialog
+{
+    COMPONENT(GameDialogTransferShow)
+    Ref<UILabel> title, transferCodeLabel;
+    Ref<UITimeLeft> timeLabel;
+    Ref<UIButton> closeBtn;
+    void OnOpen(const Passby&) override { AskForCode(); }
+
+protected:
+    void Created() override { closeBtn->TakeBackKey(); }
+
+private:
+    Process AskForCode();
+    void TimeOut() { transferCodeLabel->SetText(Text("TRANSFER/TRANSFER_CODE_TIME_OUT")); }
+    Pending m_asked;
+};
+
+// A field for a code; what is done with it is told apart.
+class GameDialogCodeInput : public Component, public IGameDialog
+{
+    COMPONENT(GameDialogCodeInput)
+    Ref<UILabel> title;
+    Ref<UIInput> inputTransferCode;
+    Ref<UIButton> okBtn, cancelBtn;
+    void OnOpen(const Passby&) override;
+
+protected:
+    void Created() override;
+    virtual Process Use(std::string code) = 0;
+    Pending m_asked;
+
+private:
+    void Typed();
+    void Okay() { Use(inputTransferCode->Value()); }
+};
+class GameDialogTransferInput : public GameDialogCodeInput
+{
+    COMPONENT(GameDialogTransferInput)
+    Process Use(std::string code) override;
+};
+class GameDialogRecoverInput : public GameDialogCodeInput
+{
+    COMPONENT(GameDialogRecoverInput)
+    Process Use(std::string code) override;
+};
+
+// The account behind a code, before it comes here.
+struct UITransferAccountInfo
+{
+    std::string name;
+    int level = 0, food = 0, gold = 0, gem = 0;
+    std::string transferCode;
+};
+class GameDialogTransferAccountInfo : public Dialog<UITransferAccountInfo>
+{
+    COMPONENT(GameDialogTransferAccountInfo)
+    Ref<UILabel> title, gamerInfoName, gamerInfoLevel, gamerInfoFood, gamerInfoGold, gamerInfoCrystal;
+    Ref<UIButton> btnOk, btnCancel;
+
+protected:
+    void Fill(const UITransferAccountInfo& info) override;
+
+private:
+    Process Confirm();
+    void Leave() { Reply(false); }
+    Pending m_asked;
+};
+
+// All ways to sign in that there are here.
+class GameDialogLogin : public Component, public IGameDialog
+{
+    COMPONENT(GameDialogLogin)
+    Ref<UIButton> buttonExpress, buttonFacebook, buttonWechat, buttonGameCenter, buttonGooglePlus;
+    void OnOpen(const Passby&) override {}
+
+protected:
+    void Started() override;
+};
+
+} // namespace kelmor

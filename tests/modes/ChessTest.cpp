@@ -1,0 +1,211 @@
+#include "battle/Battle.h"
+#include "battle/CombatObjMgr.h"
+#include "battle/flow/DeployArea.h"
+#include "core/Nodes.h"
+#include "engine/Camera.h"
+#include "engine/Random.h"
+#include "engine/Screen.h"
+#include "modes/chess/ScreenCombatAutoChessDeploy.h"
+#include "player/PlayerMgr.h"
+#include "proto/Record.h"
+#include "proto/practice.pb.h"
+#include "server/Time.h"
+#include "server/World.h"
+#include "tests/battle/FieldTest.h"
+
+#include <filesystem>
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+
+std::size_t Any(const auto& list) { return static_cast<std::size_t>(Random::Whole(0, static_cast<int>(list.size()))); }
+
+class ChessTest : public FieldTest
+{
+protected:
+    // Seven cards: two Jorun for 3 each, and others for 1.
+    void Open(int coins = 10, int league = ACLeagueIron)
+    {
+        server.With("player", [&](practice::Player& me) {
+            MsgPlayerDataRsp& data = me.Change<MSG_PLAYER_DATA_RSP>();
+            data.hasSetName = true;
+            data.autochessLevel = league;
+            data.autochessRating = (league - 1) * 100;
+            data.resources.resize(ResEnd);
+            data.resources[ResAutoChessToken] = 5;
+            data.resources[ResAutoChessCoin] = coins;
+            data.autoChessHeroInfo.clear();
+            int id = 0;
+            for (const char* hero : {"HC004", "HC004", "HC001", "HC005", "HC007", "HC001", "HC011"})
+                data.autoChessHeroInfo.push_back({.heroCost = std::string_view(hero) == "HC004" ? 3 : 1,
+                                                  .heroLocked = false,
+                                                  .inBattle = false,
+                                                  .memHero = ToAutoChessMemHero(std::string(hero) + "_AutoChess", 1),
+                                                  .chessId = ++id});
+            me.World().Change<ChessGuest>(me.Id()).last = id;
+        });
+    }
+    static void Picture(const char* name)
+    {
+        if (const char* folder = std::getenv("KELMOR_PICTURES")) Screen::Save(std::filesystem::path(folder) / name);
+    }
+    testing::AssertionResult EnterBoard()
+    {
+        if (const auto city = EnterCity(); !city) return city;
+        SwitchIn(ContextNodeType::AutoChessMain);
+        for (const auto& step : {Reach("AutoChessMain"), Press("ChessEnter"), Reach("AutoChessDeploy")})
+            if (!step) return step;
+        Run(8); // the camera arrives
+        return testing::AssertionSuccess();
+    }
+    static const ScreenCombatAutoChessDeploy& Board()
+    {
+        return *Object::Find("screen_autochessdeploy")->Get<ScreenCombatAutoChessDeploy>();
+    }
+    // A finger takes the card of this number onto the field.
+    static testing::AssertionResult Draw(int chessId, DeployGridPosition cell, const char* picture = nullptr)
+    {
+        for (const UIView::Shown& shown : UIView::All()) {
+            const auto* card = dynamic_cast<const UIBattleAutoChessDeployItem*>(shown.widget);
+            const auto from = card && card->ChessId() == chessId ? UITouch::PlaceOf(shown) : std::nullopt;
+            if (!from) continue;
+            const Vec2 to(Camera::Main()->WorldToScreen(DeployArea::GridToWorld(cell) + Vec3(0, 1, 0)));
+            Input::Press(0, *from);
+            for (int i = 1; i <= 12; ++i) {
+                Input::Move(0, glm::mix(*from, to, static_cast<float>(i) / 12));
+                Frame();
+            }
+            if (picture) {
+                Run(0.6);
+                Picture(picture);
+            }
+            Input::Release(0);
+            Run(0.4);
+            return testing::AssertionSuccess();
+        }
+        return testing::AssertionFailure() << "card " << chessId << " can't be touched";
+    }
+    MsgAutoChessSyncReq Kept()
+    {
+        MsgAutoChessSyncReq kept;
+        server.With("player", [&](practice::Player& me) {
+            ChessBoard board;
+            board.Load(me.Get<MSG_PLAYER_DATA_RSP>().autoChessHeroInfo);
+            board.coins = me.Get<MSG_PLAYER_DATA_RSP>().resources[ResAutoChessCoin];
+            kept = board.State();
+        });
+        return kept;
+    }
+};
+
+TEST_F(ChessTest, CardsBecomePiecesAndEqualOnesMerge)
+{
+    Open();
+    ASSERT_TRUE(EnterBoard());
+    Picture("ChessEmpty.png");
+    const ChessBoard& board = AutoChessMgr::Instance().Board();
+    EXPECT_EQ(board.places, 3);
+    ASSERT_TRUE(Draw(1, {0, 2}, "ChessCarried.png"));
+    EXPECT_EQ(board.coins, 7);
+    ASSERT_EQ(board.heroes.size(), 1u);
+    ASSERT_TRUE(DeployArea::At({0, 2}));
+    const int weak = DeployArea::At({0, 2})->ICO_Stats.MaxHp();
+    ASSERT_TRUE(Draw(2, {1, 2}));
+    EXPECT_EQ(board.coins, 7) << "nobody stands there twice";
+    ASSERT_TRUE(Draw(2, {0, 2}));
+    EXPECT_EQ(board.coins, 4);
+    EXPECT_EQ(board.heroes[0].star, 2);
+    EXPECT_GT(DeployArea::At({0, 2})->ICO_Stats.MaxHp(), weak);
+    EXPECT_EQ(CombatObjMgr::GetAllArmies().size(), 1u);
+    ASSERT_TRUE(Draw(3, {0, 12}));
+    EXPECT_EQ(board.heroes.size(), 1u) << "beside the field he is gone again";
+    DeployMgr::Current()->SelectArmy(DeployArea::At({0, 2}));
+    Run(0.5);
+    Picture("ChessPiece.png");
+
+    ASSERT_TRUE(Press("ChessFight"));
+    ASSERT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }, 40));
+    EXPECT_EQ(server.Count(MSG_AUTOCHESS_SYNC_REQ), 1);
+    EXPECT_EQ(server.Count(MSG_COMBAT_INIT_REQ), 1);
+    EXPECT_EQ(Kept().coin, 4);
+    EXPECT_EQ(Kept().battleHeroes[0].star, 2);
+    EXPECT_GT(CombatObjMgr::GetAllArmies().size(), 1u);
+    Run(2);
+    Picture("ChessFight.png");
+    ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport" && GameUI::IsIdle(); }, 150));
+    Run(4);
+    Picture("ChessReport.png");
+    ASSERT_TRUE(Press("Continue"));
+    ASSERT_TRUE(Reach("AutoChessMain"));
+    EXPECT_EQ(AutoChessMgr::Tokens(), 4);
+
+    ASSERT_TRUE(Press("ChessEnter"));
+    ASSERT_TRUE(Reach("AutoChessDeploy"));
+    EXPECT_EQ(board.coins, 9) << "each fight brings five";
+    EXPECT_EQ(board.deck.size(), 7u);
+    ASSERT_TRUE(DeployArea::At({0, 2})) << "where he stood";
+}
+
+TEST_F(ChessTest, ForgedCoinsAreNotBelieved)
+{
+    Open();
+    ASSERT_TRUE(EnterBoard());
+    ASSERT_TRUE(Draw(1, {0, 2}));
+    AutoChessMgr::Instance().Board().coins = 500;
+    ASSERT_TRUE(Press("ChessFight"));
+    ASSERT_TRUE(Reach("AutoChessMain"));
+    EXPECT_EQ(server.Count(MSG_COMBAT_INIT_REQ), 0);
+    EXPECT_EQ(AutoChessMgr::Instance().Board().coins, 10);
+    EXPECT_TRUE(AutoChessMgr::Instance().Board().heroes.empty());
+}
+
+// Whatever the player does, the server follows; loaded anew, nothing differs.
+TEST_F(ChessTest, AThousandMovesAreFollowed)
+{
+    Open(400, ACLeagueDiamond);
+    ASSERT_TRUE(EnterCity());
+    ChessBoard& board = AutoChessMgr::Instance().Board();
+    board.places = 8;
+    board.coins = 400;
+    Random::Seed(5);
+    for (int move = 0; move < 1000; ++move) {
+        const int card = board.deck.empty() ? 0 : board.deck[Any(board.deck)].chessId.Get();
+        const int hero = board.heroes.empty() ? 0 : board.heroes[Any(board.heroes)].chessId.Get();
+        switch (Random::Whole(0, 6)) {
+        case 0:
+        case 1: {
+            const int row = Random::Whole(0, 5), column = Random::Whole(0, 3);
+            const bool isFree =
+                std::ranges::none_of(board.heroes, [&](const auto& one) { return one.row == row && one.column == column; });
+            if (isFree) board.Deploy(card, row, column);
+            break;
+        }
+        case 2:
+            board.StarUp(card, hero);
+            break;
+        case 3:
+            board.Replace(card, hero);
+            break;
+        case 4:
+            board.Remove(hero);
+            break;
+        default:
+            if (move % 5 == 0) board.Sell(hero);
+        }
+        if (move % 25 != 24) continue;
+        const Outcome<Answer> told = Send<MSG_AUTOCHESS_SYNC_REQ>(board.State());
+        ASSERT_TRUE(Wait("the server", [&] { return told.IsDone(); }));
+        ASSERT_FALSE(told.Get().Get<MSG_AUTOCHESS_SYNC_RSP>().reject) << "move " << move;
+        const Outcome<Answer> dealt = Send<MSG_AUTOCHESS_REFRESH_REQ>({.needRefresh = true});
+        ASSERT_TRUE(Wait("cards", [&] { return dealt.IsDone(); }));
+    }
+    EXPECT_EQ(Write(Kept()), Write(board.State()));
+}
+
+} // namespace
+
+} // namespace kelmor
