@@ -403,10 +403,16 @@ protected:
     }
     void Visit(const std::string& building, const std::string& screen)
     {
-        Run(0.5);
-        const UIView::Shown* plate = Plate(building);
-        if (!plate) GiveUp("no " + building);
-        Touch(plate->root->ToScreen(UIView::VisibleBox(*plate->widget).Center()) - Vec2(0, 90), building);
+        const std::string before = GameUI::CurrentScreen();
+        const auto isOnTheWay = [&] { return GameUI::CurrentScreen() != before; };
+        for (int taps = 0; taps < 3 && !isOnTheWay(); ++taps) { // a merchant may be announced in the very moment
+            if (!Wait("a free view", [this] { return !HearOut(); })) break;
+            Run(0.5);
+            const UIView::Shown* plate = Plate(building);
+            if (!plate) GiveUp("no " + building);
+            Touch(plate->root->ToScreen(UIView::VisibleBox(*plate->widget).Center()) - Vec2(0, 90), building);
+            if (Wait(screen.c_str(), isOnTheWay, 3)) break;
+        }
         Come(screen);
     }
 
