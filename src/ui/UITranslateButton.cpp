@@ -5,7 +5,6 @@
 namespace kelmor
 {
 
-
 void UITranslateButton::Created()
 {
     UIButton::Created();

@@ -57,7 +57,8 @@ void GameScreenCombatNew::Fill(CombatMgr& battle)
     const Battle& current = Battle::Current();
     const BattleModeRow& mode = *current.mode;
     const bool isReplay = current.isReplay; // nobody decides anything
-    m_secondsShown = m_valueShown = -1;
+    m_secondsShown = -2;                    // neither a time nor none: the last fight's may still stand there
+    m_valueShown = -1;
     commanderBarPlayer->GetObject().SetActive(!isReplay);
     energyGrid->GetObject().SetActive(!isReplay);
     if (!isReplay) commanderBarPlayer->Preload();

@@ -11,7 +11,7 @@ namespace kelmor
 std::optional<AwakeningTrialAbility> AwakeningAbilityOf(std::string_view heroId, std::string_view type)
 {
     const ResAwakeningInfo* awakening = GetAwakeningInfo(type);
-    const UIHeroAbilityInfo info = CreateAwakeningAbilityInfo(GetAwakeningAbilityFromType(type, heroId));
+    const UIHeroAbilityInfo info = CreateAwakeningAbilityInfo(GetAwakeningAbilityFromType(type, heroId), heroId);
     if (!awakening || info.displayName.empty()) return {};
     const std::string name = Text(info.displayName).Shown();
     return AwakeningTrialAbility{.awakeningType = std::string(type),
@@ -50,6 +50,7 @@ void UIHeroAwakeningAbilitySelect::Describe(Type<Self>& type)
 {
     type.Parts<&Self::back, &Self::root>();
     type.Button<&Self::btnClose>(&Self::Close);
+    type.Part<&Self::btnClose>([](Self&, UIButton& button) { button.TakeBackKey(); }); // it lies on top
 }
 
 void UIHeroAwakeningAbilitySelect::Created()

@@ -113,6 +113,7 @@ bool UIAwakeningShards::Show(const UIAwakeningPageInfo& page)
     const bool isEnough = page.count >= type->count;
     labelShard->SetText(std::to_string(page.count) + "/" + std::to_string(type->count));
     shardProgressBar->Set(isEnough ? 1 : static_cast<float>(page.count) / static_cast<float>(type->count));
+    labelShard->GetObject().SetActive(!isEnough);
     shardProgressBar->GetObject().SetActive(!isEnough);
     btnUnlock->GetObject().SetActive(isEnough);
     shardAdd->GetObject().SetActive(!isEnough && m_shard.find(kNotSold.Get()) == m_shard.npos);

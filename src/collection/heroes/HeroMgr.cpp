@@ -184,8 +184,8 @@ void HeroMgr::HeroAwakening(std::string_view id, MemHero hero, std::string awake
                             .isAwakening = true};
     info.awakeningType = awakeningType.empty() ? GetBestAwakeningType(hero.awakening->awakenings) : std::move(awakeningType);
     info.oldHero = before->info;
-    info.newHero = hero;
     UpdateHero({.info = std::move(hero)}, HeroChange::AwakeningLevelUp);
+    info.newHero = Find(id)->info; // with his soldiers, whom the server hasn't told again
     Happened({.kind = GAME_EVENT_TYPE_AWAKENINGHEROS, .id = info.id, .detail = info.awakeningType});
     ShowDialog("HeroAwakenedEx", std::move(info), "screen_awakening_trial");
 }
@@ -262,7 +262,11 @@ void TellOfOffice(const Hero& before, const Hero& after)
     const bool isSolo = !has.soloCmdId.empty() && had.soloCmdId.empty();
     if (!isSolo && (has.teamCmdId.empty() || !had.teamCmdId.empty())) return;
     auto info = Told<UIHeroPromotedInfo>(before, after);
-    if (!isSolo) info.stats.clear();
+    info.stats.clear(); // he is worth more by it, and strikes as before
+    if (after.info.power > before.info.power)
+        info.stats.push_back({.name = UIUtility::GetLocal("HERO/POWER"),
+                              .oldValue = static_cast<float>(before.info.power),
+                              .newValue = static_cast<float>(after.info.power)});
     info.newSkill = isSolo ? CreateSoloCmdAbilityInfo(after.info) : CreateTeamCmdAbilityInfo(after.info);
     info.disablePress = info.hide = true;
     info.showStats = info.showFrame = false;

@@ -31,7 +31,7 @@ void UIInventorySellConfirmPopPanel::Fill(const UIInventoryItemSellInfo& info)
     itemInfo->Show(shown);
     itemStock->SetText(Text("INVENTORY/OWNED", {std::to_string(item.Quantity())}));
     singlePrice->Show(item.price.Icon(), item.price.amount);
-    Set(item.Quantity());
+    Set(1); // a quick tap costs one, never what somebody has collected
 }
 
 void UIInventorySellConfirmPopPanel::Set(int count)

@@ -79,6 +79,13 @@ void RunePresets::Save(int place, std::string_view heroId)
     Send<MSG_SAVE_PRESET_RUNE_REQ>({.presetRune = std::move(preset)});
 }
 
+bool RunePresets::WouldReplace(int place, std::string_view heroId)
+{
+    const auto hero = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find(heroId);
+    const RunePreset preset = Find(place);
+    return hero && !hero->info.runes.empty() && !preset.runeId.empty() && !AreSame(preset.runeId, Ids(hero->info.runes));
+}
+
 Outcome<bool> RunePresets::MayLoad(int place, std::string_view heroId)
 {
     const auto hero = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find(heroId);
@@ -201,7 +208,13 @@ void GameDialogRunePreset::Refresh()
     btnUnlock->SetText(Text("RUNE/UNLOCK_MORE", {std::to_string(RunePresets::UnlockPrice().amount)}));
 }
 
-void GameDialogRunePreset::Save(const int& place) { RunePresets::Save(place, Info().hero); }
+Process GameDialogRunePreset::Save(int place)
+{
+    const std::string hero = Info().hero;
+    if (RunePresets::WouldReplace(place, hero) && !co_await Ask("RUNE/PRESET_OVERWRITE_TITLE", "RUNE/PRESET_OVERWRITE_TEXT"))
+        co_return;
+    RunePresets::Save(place, hero);
+}
 
 Process GameDialogRunePreset::Load(int place)
 {

@@ -17,7 +17,8 @@ struct RunePresets
     static std::vector<proto::RunePreset> All();                              // one for each place, also for the empty ones
     static std::vector<proto::Rune> RunesOf(const proto::RunePreset& preset); // those that are still there, worn or not
 
-    static void Save(int place, std::string_view hero); // what he wears now
+    static void Save(int place, std::string_view hero);         // what he wears now
+    static bool WouldReplace(int place, std::string_view hero); // another set would be lost
     // Whether he may wear these and no others. Runes that are bound to somebody else cost tickets: then the player is asked.
     static Outcome<bool> MayLoad(int place, std::string_view hero);
     // He does, as soon as the server has counted it; whoever else wears one gives it away.
@@ -67,7 +68,7 @@ protected:
 
 private:
     void Refresh();
-    void Save(const int& place);
+    Process Save(int place);
     Process Load(int place);
     void LoadWanted(const int& place) { Load(place); }
     Process Rename(int place);

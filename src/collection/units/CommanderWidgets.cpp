@@ -20,7 +20,7 @@ void UICommanderHeroRoot::Describe(Type<Self>& type) { type.Parts<&Self::texture
 
 void UICommanderHeroGrid::Show(const std::vector<std::string>& heroes)
 {
-    constexpr int kPerLine = 6;
+    constexpr int kPerLine = 5;
     constexpr float kStep = 130;
     const int lines = (static_cast<int>(heroes.size()) + kPerLine - 1) / kPerLine;
     SetSize({kStep * kPerLine, kStep * static_cast<float>(lines)});

@@ -88,6 +88,7 @@ Text GameDialogHeroSummoned::Title(const UIHeroSummonedInfo& info) const
 
 void GameDialogHeroSummoned::Fill(const UIHeroSummonedInfo& info)
 {
+    model->SetTouchable(true);
     labelTitle->SetText(Title(info));
     labelName->SetText(Text(info.name));
     relic_desc->SetText(info.chestRelic ? Text(WordsOf(info).relicDesc) : Text());
@@ -171,10 +172,10 @@ void GameDialogHeroAwakenedEx::ShowChanges()
     const Hero before = MakeHero(*info.oldHero), now = MakeHero(*info.newHero);
     if (now.info.colorRank > before.info.colorRank) changes.stats = Changes(before.stats, now.stats);
     changes.stats.push_back({.name = Text("HERO/POWER").Shown(),
-                             .oldValue = static_cast<float>(EvaluateHeroPower(before.info)),
-                             .newValue = static_cast<float>(EvaluateHeroPower(now.info))});
+                             .oldValue = static_cast<float>(info.oldHero->power),
+                             .newValue = static_cast<float>(info.newHero->power)});
     if (const std::string ability = GetAwakeningAbilityFromType(info.awakeningType, info.id); !ability.empty())
-        changes.newSkill = CreateAwakeningAbilityInfo(ability);
+        changes.newSkill = CreateAwakeningAbilityInfo(ability, now);
     evolvePanel->Show(changes, info.name);
 }
 

@@ -80,6 +80,7 @@ void UIHeroEvolvePanel::Describe(Type<Self>& type)
     type.Parts<&Self::back, &Self::labelLevelup, &Self::statGrid, &Self::skillName>();
     type.Part<&Self::skillIcon>(ShowsTip(&Self::ExplainSkill));
     type.Button<&Self::btnClose>(&Self::HandleClosePanel);
+    type.Part<&Self::btnClose>([](Self&, UIButton& button) { button.TakeBackKey(); }); // it lies on top
 }
 
 // No higher than what it tells: whoever it is about stands behind it.

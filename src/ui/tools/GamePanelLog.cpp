@@ -36,6 +36,7 @@ bool UILogItem::Show(const UILogInfo& info)
 {
     const ConsoleMgr& console = ConsoleMgr::Instance();
     label->SetFontSize(theme::kSmallSize);
+    label->SetOverflow(Overflow::Clip);
     label->SetText(info.isStackTrace ? console.StackTrace(info.index) : console.Line(info.index));
     return true;
 }
