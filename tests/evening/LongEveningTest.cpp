@@ -340,9 +340,25 @@ protected:
         Go("buttonReturn", "Manor");
     }
 
+    // Something has opened, and a lesson leads him there. Then he goes home.
+    void FollowLessons()
+    {
+        constexpr double kQuiet = 2, kPatience = 120;
+        const double end = Clock::Real() + kPatience;
+        for (double last = Clock::Real(); Clock::Real() < last + kQuiet; Frame()) {
+            if (Clock::Real() > end) GiveUp("a lesson doesn't end");
+            if (FollowLesson()) last = Clock::Real();
+        }
+        for (int i = 0; i < 5 && GameUI::CurrentScreen() != "Manor"; ++i) {
+            PressKey(Key::Back);
+            Run(2);
+        }
+    }
+
     // What waits in the city.
     void LookAround()
     {
+        FollowLessons();
         Visit("Hero Temple", "Hero");
         GrowAll();
         if (Chance(1)) return ComeBackLater("an upgrade");
