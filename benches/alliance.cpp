@@ -1,11 +1,18 @@
+#include "SourceFolder.h"
 #include "support/Bench.h"
 #include "support/PlayerAtHome.h"
 
-#include "alliance/AllianceMgr.h"
-#include "alliance/raids/AllianceCampaignMgr.h"
-#include "alliance/war/AllianceWarMgr.h"
+#include "alliance/GameScreenAlliance.h"
+#include "alliance/war/WarMap.h"
 #include "config/ServerTime.h"
+#include "config/SheetFile.h"
+#include "config/SheetSource.h"
+#include "engine/Engine.h"
+#include "engine/ui/UIFollow.h"
 #include "player/Player.h"
+#include "ui/GameUI.h"
+
+#include <fmt/format.h>
 
 using namespace kelmor;
 using namespace kelmor::proto;
@@ -13,7 +20,24 @@ using namespace kelmor::proto;
 // A hall with a hundred members, a war for fifty places, and a boss whom everybody has fought.
 namespace
 {
-constexpr int kMembers = 100, kPlaces = 50;
+constexpr int kMembers = 100, kTiers = 5, kInTier = 10;
+
+// A map that is larger than the game's own.
+class LargeMap final : public SheetSource
+{
+public:
+    std::shared_ptr<const std::string> Read(std::string_view asset) override
+    {
+        if (asset != "AllianceWarb") return m_others.Read(asset);
+        std::string rows = "Category,Template,Node,Pre Nodes,Tier\n";
+        for (int i = 0; i < kTiers * kInTier; ++i) rows += fmt::format("large,Large,Place{},,{}\n", i, i / kInTier + 1);
+        return std::make_shared<const std::string>(PackSheet(rows, "AllianceWar"));
+    }
+    std::vector<std::string> Names() override { return m_others.Names(); }
+
+private:
+    FolderSheets m_others{SourceFolder("data/sheets")};
+};
 
 AllianceDetail Hall(const Player& player)
 {
@@ -28,60 +52,94 @@ AllianceDetail Hall(const Player& player)
 
 AllianceWarDetail War()
 {
-    AllianceWarDetail war{.template_ = "Valley", .startTime = KUtility::NowMilliSec(), .state = AllianceWarInProcess};
+    AllianceWarDetail war{.template_ = "Large", .startTime = KUtility::NowMilliSec(), .state = AllianceWarInProcess};
     war.alliances = {{.allianceId = 1}, {.allianceId = 2}};
-    const std::array names{"Post", "Mill", "Bridge", "Tower", "Keep"};
-    for (int i = 0; i < kPlaces; ++i) { // the map has fifteen
-        AllianceWarNode place{.node = std::string(names[static_cast<std::size_t>(i) % 5]) + std::to_string(i / 5 % 3 + 1),
-                              .state = AllianceWarNodeOwned,
-                              .ownerId = 1 + i % 2};
+    for (int i = 0; i < kTiers * kInTier; ++i) {
+        AllianceWarNode place{
+            .node = "Place" + std::to_string(i), .state = AllianceWarNodeOwned, .ownerId = 1 + i % 2, .pointSlot = i % kInTier};
         place.defenderDetail = AllianceWarDefenderDetail{.name = "Ottoline", .power = 2000 + i};
         for (const char* hero : {"HC001", "HC002"}) place.defenderDetail.Make().heroes.push_back({.id = hero, .level = 12});
         war.nodes.push_back(std::move(place));
     }
     return war;
 }
+
+// Spots for all places, as the map's scene has them.
+AllianceWarConfig& Map()
+{
+    Object& map = Object::Make("map");
+    for (int i = 0; i < kTiers * kInTier; ++i) Object::Make(fmt::format("{}-{}", i / kInTier + 1, i % kInTier), &map);
+    auto& config = map.Add<AllianceWarConfig>();
+    config.place = "maps/WarPlace";
+    return config;
+}
+
+// Milliseconds of processor time until what `act` has changed is seen, beyond what these frames cost anyway.
+template <class Act>
+double Opening(const Act& act)
+{
+    constexpr int kFrames = 20;
+    const auto frames = [] {
+        const double begun = Spent();
+        for (int i = 0; i < kFrames; ++i) Engine::Step(1.0 / 60);
+        return Spent() - begun;
+    };
+    for (int i = 0; i < 3; ++i) frames();
+    const double begun = Spent();
+    act();
+    const double acted = Spent() - begun, opening = frames();
+    for (int i = 0; i < 3; ++i) frames();
+    return (acted + opening - frames()) * 1e3;
+}
 } // namespace
 
 int main()
 {
-    const Player& player = PlayerAtHome();
+    Player& player = PlayerAtHome();
+    player.SetLevel(50);
+    SetSheetSource(std::make_shared<LargeMap>());
+    UIRoot& root = Object::Make("UI Root").Add<UIRoot>();
+    Object::Make("over the world", &root.GetObject()).Add<UIHudRoot>();
+    Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(root);
+
     AllianceMgr& alliances = AllianceMgr::Instance();
     alliances.UpdateAllianceDetails(Hall(player));
-
-    AllianceWarMgr& wars = AllianceWarMgr::Instance();
-    MsgAllianceWarDetailRsp told{.war = War()};
-    wars.HandleDetail(&told, NONE);
-    int changes = 0;
+    Show("a hall with 100 members opens", Opening([&] { GameUI::SwitchScreen("Alliance", false, alliances); }), "ms",
+         AtMost(10));
+    const auto& hall = *Object::Find("screen_alliance")->Get<GameScreenAlliance>();
+    Show("members in its list", hall.memberRoot->Records().size(), "", AtLeast(kMembers));
 
     AllianceCampaignMgr& raids = AllianceCampaignMgr::Instance();
     MsgAllianceRaidsChapterDetailRsp chapter;
     chapter.chapter = AllianceRaidsChapter{.chapter = 11, .state = AllianceRaidsInProcess};
     AllianceRaidsRecord boss{.campaign = "Hunt_Rask"};
-    for (int i = 0; i < kMembers; ++i)
-        boss.tries.push_back(
-            {.userId = std::to_string(1000 + i), .tryCount = 3, .totalDamage = 1000 + i, .maxDamage = 500 + i});
+    for (int damage = 1000; const AllianceMember& member : alliances.Own()->members)
+        boss.tries.push_back({.userId = member.userId, .tryCount = 3, .totalDamage = ++damage, .maxDamage = damage / 2});
     chapter.chapter.Make().records.push_back(std::move(boss));
+    hall.GetObject().Get<TabManager>()->SwitchToTab("raids");
+    Show("a raid's chapter with 100 members' tries opens", Opening([&] { raids.HandleDetail(chapter); }), "ms", AtMost(10));
+    Show("members in the list of its boss", hall.raidView->damageDetailView->Records().size(), "", AtLeast(kMembers));
 
-    const auto [hall, map, place, raid] = Fastest([&] { Use(alliances.GetAllMembers(AllianceMgr::Order::Hall).size()); },
-                                                  [&] {
-                                                      wars.HandleDetail(&told, NONE);
-                                                      Use(wars.GetAllNodeInfo().size());
-                                                  },
-                                                  [&] {
-                                                      MsgAllianceWarNodeDetailRsp one{.node = told.war->nodes[7]};
-                                                      one.node.Make().defendedCount = ++changes;
-                                                      wars.HandleNode(one);
-                                                      Use(wars.GetNodeDetail("Bridge2", false).has_value());
-                                                  },
-                                                  [&] {
-                                                      raids.HandleDetail(chapter);
-                                                      Use(raids.GetDamageDealt("Hunt_Rask", false).size());
-                                                      Use(raids.GetLootList().size());
-                                                  });
-    Show("a hall with 100 members", hall * 1e3, "ms", AtMost(10));
-    Show("a war's map with 50 places", map * 1e3, "ms", AtMost(50));
-    Show("one of them changes", place * 1e3, "ms", AtMost(0.1));
-    Show("a raid's chapter with 100 members' tries", raid * 1e3, "ms", AtMost(10));
+    AllianceWarMgr& wars = AllianceWarMgr::Instance();
+    const AllianceWarConfig& map = Map();
+    MsgAllianceWarDetailRsp told{.war = War()};
+    Show("a war's map gets 50 places", Opening([&] { wars.HandleDetail(&told, NONE); }), "ms", AtMost(50));
+    Show("the last one stands", map.Find("Place49") != nullptr, "", AtLeast(1));
+    MsgAllianceWarNodeDetailRsp one{.node = told.war->nodes[7]};
+    int changes = 1;
+    const auto change = [&] {
+        AllianceWarNode& node = one.node.Make();
+        node.ownerId = 1 + ++changes % 2; // its flags, and the number over it
+        node.defenderDetail.Make().power = 2000 + changes % 1000;
+        wars.HandleNode(one);
+    };
+    const auto colour = [&] { return map.Find("Place7")->flags.front()->GetLook().color; };
+    const Color before = colour();
+    change();
+    Show("a changed one looks different", colour() != before, "", AtLeast(1));
+    const auto [place, refresh] = Fastest(change, [&] { wars.HandleDetail(&told, NONE); });
+    Show("changing one", place * 1e3, "ms", AtMost(0.1));
+    Show("a refresh without news", refresh * 1e3, "ms");
+    SetSheetSource(nullptr);
     return Verdict();
 }

@@ -152,6 +152,26 @@ TEST_F(AllianceGameTest, WhoIsSentAwayWhileHeLooksIsLedToTheCity)
     EXPECT_FALSE(Mine().Own());
 }
 
+TEST_F(AllianceGameTest, CoinsAreSpentInTheHallsStore)
+{
+    server.With("player", [](practice::Player& player) {
+        practice::StandingAlliance& table =
+            practice::ChangeAlliance(player.World(), practice::AlliancesAround(player).front()->detail->allianceId);
+        practice::Seat(table, player, AlliancePosMember);
+        player.Change<MSG_PLAYER_DATA_RSP>().resources[ResAllianceCurrency] = 20;
+    });
+    ASSERT_TRUE(EnterHall("Alliance"));
+    const Player& player = *PlayerMgr::GetLocalPlayer();
+    const int bottles = player.ItemCount("Elixir_Medium");
+    ASSERT_TRUE(Press("Store"));
+    ASSERT_TRUE(Reach("Store"));
+    ASSERT_TRUE(Do({"ware 4", "buttonPurchase"}));
+    ASSERT_TRUE(Wait("the bottles", [&] { return player.ItemCount("Elixir_Medium") == bottles + 3; }));
+    EXPECT_EQ(player.GetResource(ResAllianceCurrency), 10);
+    ASSERT_TRUE(Press("StoreBack"));
+    EXPECT_TRUE(Reach("Alliance"));
+}
+
 // Whom an ally lends fights at the player's own level.
 TEST_F(AllianceGameTest, AHiredGuardianStandsOnTheField)
 {

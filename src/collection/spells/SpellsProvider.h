@@ -8,6 +8,8 @@
 #include "player/Price.h"
 #include "ui/Things.h"
 
+#include <map>
+
 namespace kelmor
 {
 
@@ -25,7 +27,7 @@ struct UISacrifice
 {
     Thing thing;             // an item, or a rune by its number
     int worth = 0;           // in gold
-    bool isPrecious = false; // a rune of a high rank: asked for twice
+    bool isPrecious = false; // a rune of a high rank, a rare ingredient: asked for twice
     const std::string& Key() const { return thing.id; }
 };
 
@@ -42,7 +44,7 @@ public:
     void ToggleFavorite(std::string_view book);
 
     // ---- the ingredient of the next brew
-    std::vector<UISacrifice> Sacrifices() const;  // the dearest first
+    std::vector<UISacrifice> Sacrifices() const;  // the plainest first
     std::optional<UISacrifice> Sacrifice() const; // the chosen one, while the player has it
     void SetSacrifice(std::string id);            // the chosen one again: none
     Event<> OnSacrificeChanged;
@@ -60,10 +62,14 @@ public:
     static int GetCompletePrice();
 
 private:
+    void Update() override;
     Process TakeSacrifice(UISacrifice sacrifice, Outcome<Answer> coming);
-    Process Expect(Outcome<Answer> coming, bool isDeed);
+    Process Expect(Outcome<Answer> coming, bool isDeed, int deed = 0);
+    Process TellFavorite(std::string book, bool isFavorite);
     std::string m_sacrifice;
-    int m_asked = 0;
+    std::map<std::string, int> m_left; // of each ingredient, as far as this has changed it
+    double m_nextLook = 0;
+    int m_asked = 0, m_heard = 0; // numbers of questions: an older answer may arrive behind a newer one
     Pending m_refresh;
 };
 using ISpellsInfoProvider = SpellsProvider;

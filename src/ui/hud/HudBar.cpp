@@ -50,7 +50,7 @@ struct Row
 using enum HudButton;
 constexpr std::array kRows = std::to_array<Row>({
     {Settings, "Manor", "icon_player_01", "HUD/MY_PAGE", ContextNodeType::PlayerCenter, "btn_player_setting"},
-    {Options, "Campaign", "icon_setting", "HUD/SETTINGS"},
+    {Options, "Manor, Campaign", "icon_setting", "HUD/SETTINGS"},
     {Package, "Manor", "icon_shop", "HUD/PACKAGES"},
     {Event, "Manor", "icon_flag", "HUD/EVENTS", ContextNodeType::SyntheticalEvent, "screen_manor_contextmenu", "EventBox",
      kEvents},
