@@ -1,3 +1,4 @@
+#include "collection/troops/TroopIds.h"
 #include "modes/campaign/CampaignRows.h"
 #include "proto/alliance.pb.h"
 #include "proto/practice.pb.h"
@@ -152,7 +153,9 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
     const ResMiniBossInfo* face = FaceOf(battle.campaignName);
     if (!face || !state.miniBoss.Has()) return;
     auto& tired = state.miniBoss.Make().usedHeroId;
-    for (const MemHero& hero : battle.playerHeroes) tired.push_back(std::string(hero.id));
+    for (const MemHero& hero : battle.playerHeroes)
+        for (const std::string& unit : {std::string(hero.id), TroopIdOf(hero)}) // the usual soldiers never tire
+            if (!unit.empty()) tired.push_back(unit);
     if (answer.result == CombatResult_Victory) {
         const std::size_t place = PlaceOf(battle.campaignName);
         if (place < state.miniBeaten.size()) state.miniBeaten[place] = true;
