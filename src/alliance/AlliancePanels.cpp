@@ -254,6 +254,7 @@ void RecruitNewAllies::Created()
 {
     allianceChat->validator = &CharacterValidator::OnInputValidateCommon;
     allianceChat->limit = MAX_ALLIANCE_DECLARATION_LENGTH;
+    allianceChat->SetSize({880, allianceChat->Height()}); // a sentence
     On(allianceChat->onChanged, &Self::HandleBtnDisabled);
 }
 
@@ -299,6 +300,7 @@ void GameDialogAllianceNotice::Created()
 {
     messageInput->validator = &CharacterValidator::OnInputValidateCommon;
     messageInput->limit = MAX_ALLIANCE_NOTICE_LENGTH;
+    messageInput->SetSize({880, messageInput->Height()});
     labelTips->SetText(Text("INPUT/MAX_CHAR_TIPS", {std::to_string(int(MAX_ALLIANCE_NOTICE_LENGTH))}));
 }
 
