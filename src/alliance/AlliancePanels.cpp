@@ -4,6 +4,7 @@
 #include "core/Ask.h"
 #include "core/WorldNotice.h"
 #include "engine/Preferences.h"
+#include "modes/arena/PvpMgr.h"
 #include "player/PlayerMgr.h"
 #include "social/PeekMgr.h"
 #include "ui/GameUI.h"
@@ -381,7 +382,7 @@ void GameDialogRemoteAllianceUserMenu::Challenge()
 {
     const std::string userId = Info().UserId;
     Reply(true);
-    if (!userId.empty()) Send<MSG_COMBAT_PVP_TEST_REQ>({.userId = userId});
+    if (!userId.empty()) PvpMgr::Instance().AskToTest(userId);
 }
 
 } // namespace kelmor

@@ -122,8 +122,15 @@ protected:
     }
     void VisitTent(CampaignNode& tent)
     {
+        TouchNode(tent);
+        const auto isMet = [] { return GameUI::CurrentScreen() != "Campaign" && GameUI::IsIdle(); };
+        if (Wait("whoever waits", isMet, 30) && GameUI::CurrentScreen() == "ScreenMapTreasure") {
+            Note("treasure left to others");
+            return Go("btnClose", "Campaign");
+        }
         Note("red tent");
-        Enter(tent, "RandomChallengeSetup", "RandomChallengeEditTeam");
+        Come("RandomChallengeSetup");
+        Go("btnEnterBattle", "RandomChallengeEditTeam");
         if (FightOn() == Outcome::BrokenOff) return;
         if (GameUI::CurrentScreen() != "CombatReport") TouchFirst<UIThingCell>("a reward"); // one of several is his
         Go("Continue", "Campaign");
@@ -156,11 +163,15 @@ protected:
         return isWon ? Outcome::Won : Outcome::Lost;
     }
 
-    void Enter(CampaignNode& node, const std::string& setup, const std::string& team)
+    void TouchNode(CampaignNode& node)
     {
         const auto stands = [&] { return node.NodeState() == CampaignNode::State::BobEnd; };
         if (!Wait("the node", stands, 2)) Complain("nodes rise slowly");
         Touch(Vec2(Camera::Main()->WorldToScreen(node.Top().Position())), "node " + node.GetObject().Name());
+    }
+    void Enter(CampaignNode& node, const std::string& setup, const std::string& team)
+    {
+        TouchNode(node);
         Come(setup);
         Go("btnEnterBattle", team);
     }
