@@ -63,9 +63,8 @@ const Handler<MSG_BIND_ACCOUNT_REQ> bind = [](Player& player, const MsgBindAccou
 };
 
 const Handler<MSG_UNBIND_ACCOUNT_REQ> unbind = [](Player& player, const MsgUnbindAccountReq& request) {
-    std::erase_if(DeskOf(player).bindings, [&](const OutsideBinding& one) {
-        return one.provider == request.authProvider && one.player == player.Id();
-    });
+    std::erase_if(DeskOf(player).bindings,
+                  [&](const OutsideBinding& one) { return one.provider == request.authProvider && one.player == player.Id(); });
     player.Send(MSG_UNBIND_ACCOUNT_RSP);
 };
 

@@ -73,7 +73,8 @@ const Handler<MSG_CRUSADER_SELECT_TIER_REQ> select = [](Player& player, const Ms
     if (!tiers.Find(request.tier)) return player.Refuse(CRUSADER_NOT_EXIST);
     if (request.tier > run.clearTier + 1) return player.Refuse(CRUSADER_PRE_TIER_NOT_CLEAR);
     const int gems = CostOf(player, run, request.tier);
-    if (gems > 0 && !player.Take({{.thing = GameGemCurrency, .count = gems}})) return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
+    if (gems > 0 && !player.Take({{.thing = GameGemCurrency, .count = gems}}))
+        return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
     Begin(player, request.tier);
 };
 
@@ -98,7 +99,7 @@ const Handler<MSG_CRUSADER_OPEN_CHEST> open = [](Player& player, const MsgCrusad
     if (!run.chestToOpen.Has() || run.chestToOpen->round != request.round) return player.Refuse(CRUSADER_CHEST_NOT_EXIST);
     const std::vector<GameThingInfo> things = run.chestToOpen->rewards;
     run.chestToOpen = {};
-    if (run.level > LastRound(rounds, run.tier)) { // the way is over
+    if (run.level > LastRound(rounds, run.tier)) {        // the way is over
         if (run.clearTier < run.tier) run.freeSelect = 1; // on to the next one
         run.clearTier = std::max<int>(run.clearTier, run.tier);
         run.allLevels.clear();
@@ -116,7 +117,8 @@ const Handler<MSG_CRUSADER_RAID_REQ> raid = [](Player& player, const MsgCrusader
     const bool isNewDay = !DaysOf(player).IsToday(run.freeUpdateTime / 1000);
     if (!isNewDay && run.raidTimes >= kRaids) return player.Refuse(CRUSADER_RESTART_TIME_ERROR);
     const int gems = CostOf(player, run, tier);
-    if (gems > 0 && !player.Take({{.thing = GameGemCurrency, .count = gems}})) return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
+    if (gems > 0 && !player.Take({{.thing = GameGemCurrency, .count = gems}}))
+        return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
     run.raidTimes = isNewDay ? 1 : run.raidTimes + 1;
     run.freeUpdateTime = NowMilliseconds();
     std::vector<GameThingInfo> things;

@@ -51,6 +51,8 @@ const Handler<MSG_PLAYER_DATA_REQ> everything = [](Player& player, const MsgPlay
     player.Send<MSG_PLAYER_DATA_RSP>(std::move(data));
     if (const MsgFavoriteRuneRsp& favourites = player.Get<MSG_FAVORITE_RUNE_RSP>(); !favourites.runes->runes.empty())
         player.Send<MSG_FAVORITE_RUNE_RSP>(favourites);
+    if (const MsgFavoriteSpellRsp& favourites = player.Get<MSG_FAVORITE_SPELL_RSP>(); !favourites.spells->spells.empty())
+        player.Send<MSG_FAVORITE_SPELL_RSP>(favourites);
     if (const auto& trials = player.Get<MSG_HERO_AWAKENING_UPDATE_RSP>(); !trials.trials.empty())
         player.Send<MSG_HERO_AWAKENING_UPDATE_RSP>(trials);
     if (const MsgFavoriteTroopRsp& favourites = player.Get<MSG_FAVORITE_TROOP_RSP>(); !favourites.troop->troopId.empty())

@@ -123,9 +123,9 @@ const Handler<MSG_HERO_CHANGE_RUNE_REQ> wear = [](Player& player, const MsgHeroC
     Runes& worn = found->heroInfo.Make().runes;
     if (request.location == RUNE_SLOT_NONE) {
         const Place place = FindIn(worn, request.id);
-        // A replacement overfills the bag for a moment: by what he wore, and by what another hero gives away.
-        const int limit = kBagSize + data.runeSlotAdded + (request.isReplace ? 2 : 0);
-        if (!place || static_cast<int>(data.runes.size()) >= limit) return player.Refuse(SYSTEM);
+        // An exchange always fits: what he wore takes the other one's place, also in a bag that was overfull before.
+        const bool isFull = std::cmp_greater_equal(data.runes.size(), kBagSize + data.runeSlotAdded);
+        if (!place || (isFull && !request.isReplace)) return player.Refuse(SYSTEM);
         const int cost = request.isReplace ? 0 : removals.Get(place->star).cost;
         if (!player.Take({{.thing = GameGoldCurrency, .count = cost}})) return player.Refuse(NOT_ENOUGH_GOLD);
         data.runes.push_back(Take(place));

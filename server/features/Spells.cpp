@@ -134,9 +134,8 @@ const Handler<MSG_SPELL_COMPLETE_REQ> complete = [](Player& player, const MsgSpe
     std::vector<SpellItemNetwork*> wanted;
     MsgSpellRsp& stock = Stock(player);
     if (request.spellbook.empty()) {
-        for (auto* list : {&stock.spellInventory, &stock.spellPending})
-            for (SpellItemNetwork& spell : *list)
-                if (!spell.isComplete) wanted.push_back(&spell);
+        for (SpellItemNetwork& spell : stock.spellInventory) // what waits in the line costs nothing
+            if (!spell.isComplete) wanted.push_back(&spell);
     } else {
         SpellItemNetwork* spell = Find(player, request.index, request.spellbook);
         if (!spell) return;

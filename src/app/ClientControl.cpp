@@ -163,7 +163,7 @@ Process ClientControl::OnEntryIdleDataLoaded()
     const Outcome<bool> isElsewhere = Run("TutorialMgr.StartTutorial");
     if (GameModes::Instance().IsSetByTutorial()) co_return;
     Run("ChatMgr");
-    if (isElsewhere.Get()) co_return;
+    if (co_await isElsewhere) co_return;
 
     co_await Until([] { return ScreenHost::Current().IsIdle(); });
     if (!SwitchIn(ContextNodeType::Manor)) LogError("There is no city to enter.");

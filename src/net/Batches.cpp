@@ -277,7 +277,20 @@ void KNetworkClient::ApplyAnswers()
         m_open.Finish(due->batch, Clock::Real() + kLateAnswer);
         if (m_logEnabled) Log("Finished processing MsgSet (index {})", due->index);
     }
-    if (hasArrived && std::exchange(m_mustReload, false)) PlayerMessage::SendPlayerDataReq(-1);
+    if (hasArrived && m_mustReload && !m_isReloading) Reload();
+}
+
+// Until it has come the player goes on with what he may not have.
+Process KNetworkClient::Reload()
+{
+    constexpr double kPause = 3; // seconds between two tries
+    m_isReloading = true;
+    const Guard atTheEnd = [this] { m_isReloading = false; };
+    while (!m_stopped && std::exchange(m_mustReload, false)) {
+        if (co_await PlayerMessage::SendPlayerDataReq(-1)) continue;
+        co_await Seconds(kPause);
+        m_mustReload = true;
+    }
 }
 
 } // namespace kelmor

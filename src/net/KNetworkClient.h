@@ -98,6 +98,7 @@ private:
 
     // Batches.cpp
     Process WaitForRequest();
+    Process Reload();
     std::string WriteQueue();
     Batch TakeQueue(std::string bytes);
     Task<WebRequest> Post(const Batch& batch, std::string_view retry);
@@ -151,6 +152,7 @@ private:
     OpenRequests m_open;
     AnswerOrder m_order;
     bool m_mustReload = false; // something is lost: what the player has is the server's to say
+    bool m_isReloading = false;
     NetworkMonitor m_monitor;
     Outcome<bool> m_retryPrompt; // one for all batches
 };

@@ -90,11 +90,11 @@ bool OpenRequests::IsOld(int batch, MessageId id)
     return before != m_ahead;
 }
 
-// Answers are applied in the order of their batches.
+// Answers are applied in the order of their batches, and of their questions within each.
 bool OpenRequests::HasGoneOnSince(int batch) const
 {
     return std::ranges::any_of(
-        m_open, [=](const Open& open) { return IsDoneAhead(open.id) && (open.batch == kQueued || open.batch > batch); });
+        m_open, [=](const Open& open) { return IsDoneAhead(open.id) && (open.batch == kQueued || open.batch >= batch); });
 }
 
 bool OpenRequests::Reopen(int batch, MessageId id)

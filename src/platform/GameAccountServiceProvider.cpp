@@ -322,7 +322,8 @@ Process GameAccountServiceProvider::Bind(Invoker&, GameAccountServiceProvider& s
         self.BoundId(type) = bound.snsId.Get().empty() ? user->id : bound.snsId.Get();
         isBound = true;
     } else if (bound.status == "CONFLICT_CHOOSE") {
-        const bool canAsk = KAccount::s_choose && self.m_choices < kMostChoices && bound.currentAccount.Has() && bound.otherAccount.Has();
+        const bool canAsk =
+            KAccount::s_choose && self.m_choices < kMostChoices && bound.currentAccount.Has() && bound.otherAccount.Has();
         if (canAsk) {
             ++self.m_choices;
             isBound = co_await self.Choose(bound, *user);
@@ -382,7 +383,8 @@ Process GameAccountServiceProvider::Unbind(Invoker&, GameAccountServiceProvider&
     const Answered answer = co_await self.AnswerWithin(kUnbindPatience);
     isFree = answer.isThere && answer.error == proto::NONE;
     if (!isFree) {
-        Toast(answer.isThere ? Text("BIND_ACCOUNT_DISCONNETED_FAILED") : Text::Plain("Disconnect timeout."), MessageType::Error);
+        Toast(answer.isThere ? Text("BIND_ACCOUNT_DISCONNETED_FAILED") : Text::Plain("Disconnect timeout."),
+              MessageType::Error);
         co_return;
     }
     self.BoundId(type).clear();

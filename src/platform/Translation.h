@@ -11,7 +11,7 @@ namespace kelmor
 {
 
 bool CanTranslate();
-Outcome<std::string> Translate(std::string text); // empty: it can't be told
+Outcome<std::string> Translate(std::string text);         // empty: it can't be told
 std::string TranslationTarget(std::string_view language); // how the service calls it; empty: it doesn't know it
 
 } // namespace kelmor

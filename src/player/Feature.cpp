@@ -189,14 +189,6 @@ void RegisterAnswers(Answers& answers, const PlayerDataSteps& steps)
     answers.On(MSG_ITEM_UPDATE, [](const MsgItemUpdate& news) {
         if (Player* player = PlayerMgr::GetLocalPlayer()) player->UpdateItem(news.id, news.count);
     });
-    answers.On(MSG_RUNE_UPDATE, [](MsgRuneUpdate& news) {
-        Player* player = PlayerMgr::GetLocalPlayer();
-        if (!player || !news.rune.Has()) return;
-        if (player->GetRune(news.id))
-            player->UpdateRune(news.id, std::move(news.rune.Make()));
-        else
-            player->AddRune(std::move(news.rune.Make()), true);
-    });
     answers.On(MSG_ADD_REMOVE_FRIEND_RSP, [](MsgAddRemoveFriendRsp& answer) {
         if (Player* player = PlayerMgr::GetLocalPlayer()) player->UpdateFriendList(std::move(answer.userList));
     });

@@ -143,6 +143,10 @@ bool Spend(const Price& price)
 
 Process PlayerMgr::OfferMore(Price price)
 {
+    if (!OnMoreWanted().HasHandlers()) { // nobody sells any
+        Toast(Text("RECHANGE_LACKING", {Localisation::Get(price.Name().Key())}), MessageType::Warning);
+        co_return;
+    }
     if (co_await Ask({}, Text("RECHANGE_DESC", {Localisation::Get(price.Name().Key())}), {.yes = "RECHANGE_CONFIRM"}))
         OnMoreWanted()(price);
 }

@@ -170,7 +170,7 @@ void GameDialogPlayerPeek::SwitchToHero(std::string_view id)
     for (int slot = 1; slot < static_cast<int>(info.abilityLevels.size()); ++slot)
         if (auto ability = CreatAbilityInfo(*hero, slot, true)) abilities.push_back(std::move(*ability));
     if (const std::string ability = GetAwakeningAbilityFromType(awakening, id); !awakening.empty() && !ability.empty())
-        abilities.push_back(CreateAwakeningAbilityInfo(ability));
+        abilities.push_back(CreateAwakeningAbilityInfo(ability, *hero));
     abilityPanel.Show(std::move(abilities));
     statsMore.Show(GetStatsList(*hero));
 

@@ -1,11 +1,15 @@
 #include "tutorial/TutorialMgr.h"
 
+#include "battle/Battle.h"
 #include "battle/CombatTimebase.h"
+#include "battle/Modes.h"
+#include "battle/flow/CombatMgr.h"
 #include "config/Configurations.h"
 #include "config/ServerTime.h"
 #include "config/SheetTable.h"
 #include "core/Ask.h"
 #include "core/ButtonMgr.h"
+#include "core/GameModes.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/Preferences.h"
@@ -158,7 +162,36 @@ Outcome<bool> TutorialMgr::StartTutorial()
             if (!thread.lesson) Offer(thread, TutorialEventTrigger::GameEntry);
         }
     }
-    return LoadingBlock;
+    if (!LoadingBlock) return false;
+    Resolver<bool> isElsewhere;
+    const Outcome<bool> answer = isElsewhere.GetOutcome();
+    FindPlace(std::move(isElsewhere));
+    return answer;
+}
+
+// Where an action would have led him, or nowhere, since it failed.
+Process TutorialMgr::FindPlace(Resolver<bool> isElsewhere)
+{
+    constexpr double kWaits = 10; // seconds for the next step
+    const auto isSomewhere = [] {
+        return GameModes::Current() != proto::GAMEMODE_NONE || GameModes::Instance().IsSetByTutorial();
+    };
+    for (double begun = Clock::Real(); !isSomewhere() && (LoadingBlock || (InLessoning() && Clock::Real() < begun + kWaits));) {
+        if (LoadingBlock) begun = Clock::Real();
+        co_await NextFrame();
+    }
+    isElsewhere.Resolve(isSomewhere());
+}
+
+// Its battle doesn't end by itself.
+Process TutorialMgr::LeaveDrill()
+{
+    co_await Seconds(1); // the lesson may lead on
+    const bool isThere = GameModes::Current() == proto::GAMEMODE_BATTLE && CombatMgr::Exists() && Battle::Current().mode &&
+                         Battle::Current().mode->mode == proto::BATTLE_MODE_TUTORIAL;
+    if (!isThere || InLessoning()) co_return;
+    CombatMgr::Instance().AbortCombat();
+    GameModes::Instance().TutorialSetScene(proto::GAMEMODE_MANOR);
 }
 
 void TutorialMgr::OpenThread(const std::string& id)
@@ -191,6 +224,7 @@ void TutorialMgr::AbortLesson(TutorialLesson& lesson)
     if (TutorialLessonGroup* group = Find(lesson.Id())) group->isResting = true;
     lesson.Abort();
     Leave(lesson);
+    LeaveDrill();
 }
 
 void TutorialMgr::OnLessonComplete(TutorialLesson& lesson)
@@ -201,6 +235,7 @@ void TutorialMgr::OnLessonComplete(TutorialLesson& lesson)
     Leave(lesson);
     CompleteLesson(id);
     if (thread != m_threads.end() && !thread->lesson) Offer(*thread, TutorialEventTrigger::None);
+    LeaveDrill();
 }
 
 void TutorialMgr::CompleteLesson(const std::string& id)

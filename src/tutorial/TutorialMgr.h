@@ -70,6 +70,8 @@ private:
     void Leave(TutorialLesson& lesson);
     void AbortAll(bool alsoUnchosen);
     void FreePlayer();
+    Process FindPlace(Resolver<bool> isElsewhere);
+    Process LeaveDrill();
 
     ActionRegistry m_actions;
     std::deque<TutorialLessonGroup> m_lessons;

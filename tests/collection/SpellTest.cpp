@@ -86,8 +86,8 @@ TEST_F(SpellTest, TheCastSpellIsUsedUpOnceAndNoOther)
     EXPECT_EQ(stock.PreUseSpell()->id, "Spell_Rain"); // for the next battle
     const auto used = stock.TakeUsed();
     ASSERT_TRUE(used);
-    EXPECT_EQ(used->index, 3);
-    EXPECT_EQ(std::string(used->spellbook), "Spell_Hail");
+    EXPECT_EQ(used->request.index, 3);
+    EXPECT_EQ(std::string(used->request.spellbook), "Spell_Hail");
     EXPECT_FALSE(stock.TakeUsed());
     stock.UpdateSpells({});
     stock.Use();
@@ -262,7 +262,9 @@ TEST_F(BreweryGameTest, FromTheCityToAKettleAndIntoABattle)
     ASSERT_TRUE(Press("CombatSpell"));
     ASSERT_TRUE(Reach("CombatReport"));
     ASSERT_TRUE(Wait("an empty kettle", [&] { return stock.All().empty(); }));
+    Run(2); // until the server has heard of it
     EXPECT_EQ(server.Count(MSG_SPELL_USE_REQ), 1);
+    EXPECT_TRUE(stock.All().empty());
 }
 
 } // namespace

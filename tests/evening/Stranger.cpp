@@ -1,6 +1,7 @@
 #include "Stranger.h"
 
 #include "Sounds.h"
+#include "app/LessonFinger.h"
 #include "app/OnlyTap.h"
 #include "assets/LooseBundles.h"
 #include "core/LevelMgr.h"
@@ -144,7 +145,7 @@ bool StrangerTest::Take(const std::string& button)
 
 bool StrangerTest::HearOut()
 {
-    if (!GameUI::IsAnyDialogOpened()) return false;
+    if (!GameUI::IsAnyDialogOpened()) return FollowLesson(); // somebody has a word for him
     if (GameUI::IsIdle()) Look();
     if (CanPress("buttonNo")) static_cast<void>(PlayTest::Press("buttonNo")); // he knows where he wants to go
     TapOnlyButton();

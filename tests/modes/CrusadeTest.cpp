@@ -55,7 +55,9 @@ protected:
 
 TEST_F(CrusadeTest, AChestComesBeforeTheNextRound)
 {
-    Begin([](Crusader& run) { run.chestToOpen = CrusaderChest{.round = 3, .rewards = {{.thing = GameGemCurrency, .count = 7}}}; });
+    Begin([](Crusader& run) {
+        run.chestToOpen = CrusaderChest{.round = 3, .rewards = {{.thing = GameGemCurrency, .count = 7}}};
+    });
     ASSERT_TRUE(Enter());
     const int gems = PlayerMgr::GetLocalPlayer()->GemCurrency();
     ASSERT_TRUE(Wait("the chest", [] { return Map().Node(3)->IsUp(); }));

@@ -66,9 +66,8 @@ TEST_F(DeviceTest, FoodThatIsFullCallsThePlayerBack)
     Engine::Resume();
     EXPECT_TRUE(phone.scheduled.empty());
     missing(1);
-    NotificationMgr::s_arrival = +[](std::string_view merchant) {
-        return merchant == "ScheduledMerchant2" ? std::optional(3600) : std::nullopt;
-    };
+    NotificationMgr::s_arrival =
+        +[](std::string_view merchant) { return merchant == "ScheduledMerchant2" ? std::optional(3600) : std::nullopt; };
     NotificationMgr::PostNotifications();
     NotificationMgr::s_arrival = nullptr;
     ASSERT_EQ(phone.scheduled.size(), 31u) << "it is full before he is away";

@@ -21,6 +21,9 @@ T& Shown()
 
 struct NameTest : PlayerTest
 {
+    NameTest() { OnMoreWanted().Add(&Sell); }
+    ~NameTest() override { OnMoreWanted().Remove(&Sell); }
+    static void Sell(const Price&) {}
     // Types a new name and presses the button; answers what is asked.
     std::vector<std::string> Rename(int gems)
     {

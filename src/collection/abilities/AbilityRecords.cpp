@@ -144,11 +144,16 @@ std::optional<UIHeroAbilityInfo> CreatAbilityInfo(const Hero& hero, int slot, bo
     return info;
 }
 
-UIHeroAbilityInfo CreateAwakeningAbilityInfo(std::string_view ability)
+UIHeroAbilityInfo CreateAwakeningAbilityInfo(std::string_view ability, const Hero& hero)
 {
-    UIHeroAbilityInfo info = Teller{}.Tell(AbilityData::GetAbilityData(ability), 1, 1);
+    const StatsOf stats(hero);
+    UIHeroAbilityInfo info = Teller{&stats}.Tell(AbilityData::GetAbilityData(ability), 1, 1);
     info.abilityType = "Awaken";
     return info;
+}
+UIHeroAbilityInfo CreateAwakeningAbilityInfo(std::string_view ability, std::string_view heroId)
+{
+    return CreateAwakeningAbilityInfo(ability, OfPlayer(heroId));
 }
 
 std::optional<UIHeroAbilityInfo> CreateSoloCmdAbilityInfo(const MemHero& hero)
@@ -232,7 +237,7 @@ std::optional<UIHeroPreviewInfo> GetHeroPreviewInfo(std::string_view id, int sta
     }
     for (const ResAwakeningInfo& type : AwakeningInfoList()) {
         const std::string ability = GetAwakeningAbilityFromType(type.awakeningType, def->id);
-        if (!ability.empty()) info.abilities.push_back(CreateAwakeningAbilityInfo(ability));
+        if (!ability.empty()) info.abilities.push_back(CreateAwakeningAbilityInfo(ability, def->id));
     }
     return info;
 }

@@ -37,7 +37,8 @@ struct ChessHero
 UIHeroAbilityInfo CreatAbilityInfo(std::string_view ability, int level, float troopTacitValue = 1);
 // One of his own, by its slot; none for an empty one. stats2 tells of the next level, or of this one as stats4 does.
 std::optional<UIHeroAbilityInfo> CreatAbilityInfo(const Hero& hero, int slot, bool incLevel);
-UIHeroAbilityInfo CreateAwakeningAbilityInfo(std::string_view ability);
+UIHeroAbilityInfo CreateAwakeningAbilityInfo(std::string_view ability, const Hero& hero);
+UIHeroAbilityInfo CreateAwakeningAbilityInfo(std::string_view ability, std::string_view heroId); // as the player has him
 // What his offices, his egg, his people and his profession bring, if they do.
 std::optional<UIHeroAbilityInfo> CreateSoloCmdAbilityInfo(const proto::MemHero& hero);
 std::optional<UIHeroAbilityInfo> CreateTeamCmdAbilityInfo(const proto::MemHero& hero);

@@ -11,7 +11,7 @@ namespace kelmor
 std::optional<AwakeningTrialAbility> AwakeningAbilityOf(std::string_view heroId, std::string_view type)
 {
     const ResAwakeningInfo* awakening = GetAwakeningInfo(type);
-    const UIHeroAbilityInfo info = CreateAwakeningAbilityInfo(GetAwakeningAbilityFromType(type, heroId));
+    const UIHeroAbilityInfo info = CreateAwakeningAbilityInfo(GetAwakeningAbilityFromType(type, heroId), heroId);
     if (!awakening || info.displayName.empty()) return {};
     const std::string name = Text(info.displayName).Shown();
     return AwakeningTrialAbility{.awakeningType = std::string(type),

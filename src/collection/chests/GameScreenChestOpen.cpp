@@ -2,6 +2,7 @@
 
 #include "collection/chests/ChestDialogs.h"
 #include "collection/heroes/HeroMgr.h"
+#include "collection/items/ItemDef.h"
 #include "collection/items/Received.h"
 #include "collection/runes/RuneDialogs.h"
 #include "collection/troops/TroopTables.h"
@@ -97,6 +98,7 @@ void GameScreenChestOpen::Enabled()
     if (m_heard) Off(m_heard->openChestsCompleted, &Self::OnOpenChestsCompleted);
     m_heard = Provider();
     if (m_heard) On(m_heard->openChestsCompleted, &Self::OnOpenChestsCompleted);
+    On(Player::OnPlayerItemChanged, &Self::CountKeys);
     toogleSkipUnlockAnimation->GetObject().SetActive(GameUI::EnableSkipUnlockAnimation());
     toogleSkipUnlockAnimation->SetSilently(GameUI::SkipUnlockAnimation());
     m_isOpening = false;
@@ -110,6 +112,7 @@ void GameScreenChestOpen::Disabled()
 {
     if (m_heard) Off(m_heard->openChestsCompleted, &Self::OnOpenChestsCompleted);
     m_heard = nullptr;
+    Off(Player::OnPlayerItemChanged, &Self::CountKeys);
     controls->SetAlpha(1); // somebody may have been showing himself
     PutBack();
 }
@@ -120,6 +123,13 @@ void GameScreenChestOpen::ShowHeader()
     const UIChestInfo& chest = *m_info->chest;
     openKeyCount->Show(chest.keyIcon, "1", chest.keyCount < 1);
     batchKeyCount->Show(chest.keyIcon, std::to_string(chest.batchCount), chest.keyCount < chest.batchCount);
+}
+
+void GameScreenChestOpen::CountKeys()
+{
+    if (!m_info || !m_info->chest) return;
+    if (const ResChestInfo* row = ItemMgr::GetChestInfo(m_info->chest->id)) m_info->chest = ChestSnapshot::GetChestInfo(*row);
+    ShowHeader();
 }
 
 void GameScreenChestOpen::ShowButtons(bool shown)
@@ -237,6 +247,7 @@ void GameScreenChestOpen::OpenBatch()
 void GameScreenChestOpen::DoOpenChests(int count)
 {
     if (!Provider() || !m_info->chest || m_isOpening || IsRevealing()) return;
+    CountKeys();
     if (m_info->chest->CanOpen(count))
         Open(count);
     else
@@ -250,8 +261,7 @@ Process GameScreenChestOpen::AskForKeys(int count)
             UIChestOutOfKeysInfo{.infoProvider = *Provider(), .chest = chest, .purchaseCount = count - chest.keyCount},
             "screen_chestopen_open_check"))
         co_return;
-    m_info->chest->keyCount = count;
-    ShowHeader();
+    CountKeys();
 }
 
 // What the last chest held goes back first, so that nothing is shown twice.

@@ -50,6 +50,7 @@ protected:
 private:
     struct Line;
     void ShowHeader();
+    void CountKeys(); // they may have come back, or been taken
     void ShowButtons(bool shown);
     Process Reveal();
     Process Open(int count);

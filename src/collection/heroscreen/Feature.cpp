@@ -2,6 +2,8 @@
 #include "core/Game.h"
 #include "core/NodeTable.h"
 #include "core/Nodes.h"
+#include "player/Lock.h"
+#include "proto/error_code.pb.h"
 #include "ui/GameUI.h"
 #include "ui/Notices.h"
 
@@ -15,7 +17,7 @@ const Feature heroScreen = [](Game& game) {
             HeroSnapshot::Instance().SwitchToHero(own.front()->info.id); // who can only be called has few tabs
     };
     game.notices.Add("HeroAbility", [] { return HeroSnapshot::Instance().CanUpgradeAbility(); });
-    game.notices.Add("HeroRunes", &RuneGetHelper::IsNewRuneIn);
+    game.notices.Add("HeroRunes", +[] { return CheckRequirement(RuneUnlock) == proto::NONE && RuneGetHelper::IsNewRuneIn(); });
     game.notices.Add("HeroEgg", [] { return HeroSnapshot::Instance().HasNewEggs(); });
     game.nodes.Add(ContextNodeType::HeroTempleSelect, {.passby = &HeroSnapshot::Enter});
 };

@@ -141,13 +141,17 @@ void GameScreenHero::Fill(IUnitsProvider& heroes)
     tabTroops->GetObject().SetActive(hasTroops && isOwned);
     if (!isOwned && (panelAbility->IsActive() || statMore->IsActive() || panelRunes->IsActive() || troopOverride->IsActive()))
         GetObject().Get<TabManager>()->SwitchToTab("main");
+    if (!hasRunes && panelRunes->IsActive()) GetObject().Get<TabManager>()->SwitchToTab("main");
     FillTab();
+    if (heroSkinGrid->IsActive()) TrySkin(m_triedSkin);
 }
 
 void GameScreenHero::FillTab()
 {
     const UIHeroInfo& hero = Snapshot().CurrentHero();
-    resPanel->GetObject().SetActive(panelAbility->IsActive());
+    const GameThing paysHere = panelRunes->IsActive() ? GameGoldCurrency : GameAbilityCurrency;
+    if (std::exchange(m_paysHere, paysHere) != paysHere) resPanel->SetResources({paysHere});
+    resPanel->GetObject().SetActive(panelAbility->IsActive() || panelRunes->IsActive());
     lockEquipments->GetObject().SetActive(statLess->IsActive() && hero.IsOwned() && !kEquipment.IsOpen());
     if (statLess->IsActive()) statLess->Show(hero);
     if (panelAbility->IsActive()) panelAbility->Show(Snapshot().Abilities());
@@ -204,7 +208,12 @@ void GameScreenHero::OpenBag() { SwitchIn(ContextNodeType::ItemManage); }
 void GameScreenHero::Equip(const UIHeroEquipSlotInfo& slot)
 {
     if (slot.itemId.empty() || !ButtonMgr::NotifyButtonActivate("HeroPromotionSlot_" + std::to_string(slot.slot))) return;
-    if (slot.status == HeroEquipItemStatus::Equiped || Snapshot().Equip(slot.slot)) return;
+    if (slot.status == HeroEquipItemStatus::Equiped) {
+        kelmor::Show(
+            UIHeroEquipInfo{.heroId = Snapshot().Focused(), .itemId = slot.itemId, .slot = slot.slot, .equiped = true});
+        return;
+    }
+    if (Snapshot().Equip(slot.slot)) return;
     if (const ItemDef* item = ItemMgr::GetInfo(slot.itemId); item && item->IsCraftable())
         kelmor::Show(UIHeroEquipInfo{.heroId = Snapshot().Focused(), .itemId = slot.itemId, .slot = slot.slot});
     else
@@ -290,7 +299,11 @@ void GameScreenHero::TrySkin(const int& slot)
     if (skin == skins.end()) return;
     m_triedSkin = slot;
     heroSkinGrid->Choose(std::to_string(slot));
-    heroModel->Show({.name = skin->model, .awakeningType = skin->awakeningType, .greets = true});
+    StageWish wish = Snapshot().Look().model; // with his soldiers
+    wish.name = skin->model;
+    wish.awakeningType = skin->awakeningType;
+    wish.greets = true;
+    heroModel->Show(std::move(wish));
     const bool isAnother = slot != Snapshot().CurrentHero().skinSlot && heroSkinGrid->IsActive();
     labelChangeSkin->SetText(!isAnother     ? Text()
                              : skin->unlock ? Text("HERO/SKIN_CHANGE_CONTENT")

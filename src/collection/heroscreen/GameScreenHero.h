@@ -97,6 +97,7 @@ private:
     void ShowRunesChange(const UIHeroPromotedInfo& info) { panelEvolveup->Show(info, "RUNE/WHAT_CHANGES"); }
 
     int m_triedSkin = 0;
+    proto::GameThing m_paysHere = proto::GameAbilityCurrency; // the price of what the tab shows
 };
 
 } // namespace kelmor

@@ -91,7 +91,7 @@ void ItemsSnapshot::ItemChanged(std::string_view id, Player::ItemEvent)
     if (id.empty()) return;
     const Player* player = PlayerMgr::GetLocalPlayer();
     const ItemDef* item = ItemMgr::GetInfo(id); // else it is a rune
-    const int count = player ? player->ItemCount(id) : 0;
+    const int count = player && item && !IsUsedScroll(*item) ? player->ItemCount(id) : 0;
     for (auto& [category, rows] : m_lists) {
         if (!item || !IsListed(*item, category)) continue;
         const auto place = std::ranges::lower_bound(rows, s_order->Of(*item), {}, &PlaceOf);

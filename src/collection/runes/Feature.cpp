@@ -153,6 +153,10 @@ const Feature runes = [](Game& game) {
             RuneSnapshot* runes = answer.result ? Mine() : nullptr;
             if (runes && answer.rune.Has()) runes->ReplaceRune(answer.rune->soulBind, answer.rune->id, *answer.rune);
         });
+    game.answers.On(
+        MSG_RUNE_UPDATE, +[](MsgRuneUpdate& news) {
+            if (RuneSnapshot* runes = news.rune.Has() ? Mine() : nullptr) runes->Hear(news.id, news.rune.Make());
+        });
     game.answers.On(MSG_SAVE_PRESET_RUNE_RSP, &RunePresets::Saved);
     game.answers.On(MSG_UPDATE_PRESET_RUNE_NAME_RSP, &RunePresets::Renamed);
     game.answers.On(MSG_UNLCOK_RUNE_PRESET_RSP, &RunePresets::Unlocked);

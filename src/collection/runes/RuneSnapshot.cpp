@@ -311,13 +311,28 @@ void RuneSnapshot::ReplaceRune(std::string_view heroId, int id, Rune rune)
     onUpdateRuneItems(id);
 }
 
+// Empty: it lies in the bag, or isn't his.
+static std::string WearerOf(Player& player, int id)
+{
+    for (const auto& hero : player.Get<HeroMgr>().ReadyHeroes())
+        if (std::ranges::count(hero->info.runes, id, &Rune::id) > 0) return hero->info.id;
+    return {};
+}
+
+void RuneSnapshot::Hear(int id, Rune rune)
+{
+    if (const std::string wearer = WearerOf(*m_player, id); !wearer.empty()) return ReplaceRune(wearer, id, std::move(rune));
+    if (m_player->GetRune(id))
+        m_player->UpdateRune(id, std::move(rune));
+    else
+        m_player->AddRune(std::move(rune), true);
+    onUpdateRuneItems(id);
+}
+
 void RuneSnapshot::PowerUp(int id, Rune rune)
 {
     Happened({.kind = GAME_EVENT_TYPE_UPGRADERUNE, .level = rune.colorRank});
-    std::string wearer;
-    for (const auto& hero : m_player->Get<HeroMgr>().ReadyHeroes())
-        if (std::ranges::count(hero->info.runes, id, &Rune::id) > 0) wearer = hero->info.id;
-    ReplaceRune(wearer, id, std::move(rune));
+    ReplaceRune(WearerOf(*m_player, id), id, std::move(rune));
 }
 
 } // namespace kelmor

@@ -55,6 +55,7 @@ public:
     static Outcome<bool> HighLevelRuneSellPrompt(const char* content);
 
     // ---- what the server has done
+    void Hear(int id, proto::Rune rune);                                 // one of his, worn or not, or a new one
     void PowerUp(int id, proto::Rune rune);                              // wherever it is
     void ReplaceRune(std::string_view heroId, int id, proto::Rune rune); // in the bag, or on this hero
 

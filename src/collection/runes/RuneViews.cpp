@@ -1,12 +1,14 @@
 #include "collection/runes/RuneViews.h"
 
 #include "collection/heroes/HeroStats.h"
+#include "collection/runes/RuneSnapshot.h"
 #include "collection/units/Ordered.h"
 #include "collection/units/Roster.h"
 #include "config/Configurations.h"
 #include "config/Session.h"
 #include "engine/Localisation.h"
 #include "net/Send.h"
+#include "player/PlayerMgr.h"
 #include "proto/collection.pb.h"
 #include "ui/UIUtility.h"
 
@@ -209,10 +211,18 @@ void FavoriteRuneMgr::Set(const FavoriteRuneData& data)
     for (const std::string& rune : data.runes)
         if (const auto id = Parse<int>(rune)) s_favourites->Set(*id, true);
 }
+static Process TakeBackIfRefused(PlayerMgr&, int id, bool isFavorite, Outcome<Answer> coming)
+{
+    const Answer answer = co_await coming;
+    if (answer || answer.error == NETWORK_ERROR || s_favourites->Has(id) != isFavorite) co_return;
+    s_favourites->Set(id, !isFavorite);
+    RuneSnapshot::onUpdateRuneItems(id);
+}
 void FavoriteRuneMgr::Mark(int id, bool isFavorite)
 {
     s_favourites->Set(id, isFavorite);
     *s_marking = Send<MSG_FAVORITE_RUNE_REQ>({.runeId = std::to_string(id), .favorite = isFavorite});
+    TakeBackIfRefused(PlayerMgr::Instance(), id, isFavorite, *s_marking);
 }
 std::string FavoriteRuneMgr::GetFavoriteFrame(bool isFavorite) { return isFavorite ? kHeart : kNoHeart; }
 

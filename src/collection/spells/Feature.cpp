@@ -22,7 +22,7 @@ const Feature spells = [](Game& game) {
         auto& favorites = SpellsProvider::Stock().favorites;
         favorites = {spells.begin(), spells.end()};
         favorites.erase("");
-        SpellInventory::OnUpdateRsp();
+        SpellInventory::OnFavoritesChanged();
     });
     game.itemKinds.Add("Spell", {.tip = [](const Thing&, const ItemDef& book) {
                            return Tip(UISpellItemDetailInfo{book.id, PlayerMgr::LocalPlayerLevel()});

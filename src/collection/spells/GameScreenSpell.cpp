@@ -49,6 +49,7 @@ void GameScreenSpell::Created()
 
 void GameScreenSpell::Attach(SpellsProvider& spells)
 {
+    Follow(SpellInventory::OnFavoritesChanged, &Self::Changed);
     Follow(SpellInventory::OnUpdateRsp, &Self::StockChanged);
     Follow(spells.OnSacrificeChanged, &Self::Changed);
     Follow(Player::OnPlayerItemChanged, &Self::Changed);

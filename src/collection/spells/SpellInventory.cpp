@@ -7,7 +7,7 @@ namespace kelmor
 using namespace proto;
 using State = UISpellInfo::State;
 
-Event<> SpellInventory::OnUpdateRsp;
+Event<> SpellInventory::OnUpdateRsp, SpellInventory::OnFavoritesChanged;
 
 // ---- a spell
 
@@ -36,38 +36,75 @@ bool SpellInventory::IsFull() const
 
 void SpellInventory::UpdateSpells(const MsgSpellRsp& answer)
 {
-    m_spells.clear();
+    m_told.clear();
     for (const auto* list : {&answer.spellInventory, &answer.spellPending})
         for (const SpellItemNetwork& spell : *list) {
             const int left = spell.leftTime;
-            m_spells.push_back({.id = spell.spellBookId,
-                                .state = spell.isComplete ? State::Complete
-                                         : left >= 1      ? State::Brewing
-                                                          : State::Waiting,
-                                .ready = Deadline::After(left),
-                                .level = spell.level,
-                                .levels = {spell.minLevel, spell.maxLevel},
-                                .index = static_cast<int>(m_spells.size()),
-                                .isQueued = list == &answer.spellPending});
+            m_told.push_back({.id = spell.spellBookId,
+                              .state = spell.isComplete ? State::Complete
+                                       : left >= 1      ? State::Brewing
+                                                        : State::Waiting,
+                              .ready = Deadline::After(left),
+                              .level = spell.level,
+                              .levels = {spell.minLevel, spell.maxLevel},
+                              .isQueued = list == &answer.spellPending});
         }
     m_isKnown = true;
+    Show();
+}
+
+bool SpellInventory::IsDue() const
+{
+    return std::ranges::any_of(m_told, [](const UISpellInfo& one) { return one.state == State::Brewing && one.IsDone(); });
+}
+
+int SpellInventory::Begin(Deed deed)
+{
+    static int s_last = 0;
+    deed.number = ++s_last;
+    m_open.push_back(std::move(deed));
+    Show();
+    return s_last;
+}
+
+void SpellInventory::End(int deed)
+{
+    if (std::erase_if(m_open, [=](const Deed& open) { return open.number == deed; }) > 0) Show();
+}
+
+void SpellInventory::Show()
+{
+    m_spells = m_told;
+    for (const Deed& deed : m_open) {
+        if (deed.brew)
+            Add(*deed.brew);
+        else if (const auto used = FindReady(m_spells, deed.used); used != m_spells.end())
+            m_spells.erase(used);
+    }
+    for (const Choice& cast : m_cast)
+        if (const auto spell = FindReady(m_spells, cast); spell != m_spells.end()) spell->isCast = true;
+    for (std::size_t i = 0; i < m_spells.size(); ++i) m_spells[i].index = static_cast<int>(i);
     OnUpdateRsp();
 }
 
-void SpellInventory::PreBrew(const ResSpellInfo& spell, SpellLevels levels)
+void SpellInventory::Add(UISpellInfo brew)
 {
-    if (IsFull()) return;
-    const bool isQueued = Count() >= MgrResSpellInfo::InventorySlotCount();
+    brew.isQueued = Count() >= MgrResSpellInfo::InventorySlotCount();
+    if (brew.isQueued) brew.state = State::Waiting;
+    m_spells.insert(brew.isQueued ? m_spells.end() : m_spells.begin() + Count(), std::move(brew));
+}
+
+int SpellInventory::PreBrew(const ResSpellInfo& spell, SpellLevels levels)
+{
+    if (IsFull()) return 0;
     const bool isBusy =
         std::ranges::any_of(m_spells, [](const UISpellInfo& one) { return one.state != State::Complete && !one.IsDone(); });
-    UISpellInfo brew{.id = spell.id, .levels = levels, .isQueued = isQueued};
-    if (!isQueued && !isBusy) {
+    UISpellInfo brew{.id = spell.id, .levels = levels};
+    if (!isBusy) {
         brew.state = State::Brewing;
         brew.ready = Deadline::After(spell.brewTime);
     }
-    m_spells.insert(isQueued ? m_spells.end() : m_spells.begin() + Count(), std::move(brew));
-    for (std::size_t i = 0; i < m_spells.size(); ++i) m_spells[i].index = static_cast<int>(i);
-    OnUpdateRsp();
+    return Begin({.brew = std::move(brew)});
 }
 
 int SpellInventory::BrewLeftTime() const
@@ -88,22 +125,22 @@ int SpellInventory::BrewTotalTime() const
 
 // ---- the one for the battle
 
-const UISpellInfo* SpellInventory::Find(const Choice& choice) const
+SpellInventory::Spells::iterator SpellInventory::FindReady(Spells& spells, const Choice& choice)
 {
-    const auto found = std::ranges::find_if(m_spells, [&](const UISpellInfo& spell) {
-        return spell.state == State::Complete && !spell.isQueued && choice.Is(spell);
+    return std::ranges::find_if(spells, [&](const UISpellInfo& spell) {
+        return spell.state == State::Complete && !spell.isQueued && !spell.isCast && choice.Is(spell);
     });
-    return found == m_spells.end() ? nullptr : &*found;
 }
 
 const UISpellInfo* SpellInventory::PreUseSpell(const MayUse& mayUse) const
 {
-    const auto isAdmitted = [&](const UISpellInfo& spell) { return !mayUse || mayUse(spell.id); };
-    if (const UISpellInfo* chosen = m_choice ? Find(*m_choice) : nullptr; chosen && isAdmitted(*chosen)) return chosen;
-    const UISpellInfo* used = m_used ? Find(*m_used) : nullptr;
+    const auto isFree = [&](const UISpellInfo& spell) {
+        return spell.state == State::Complete && !spell.isQueued && !spell.isCast && (!mayUse || mayUse(spell.id));
+    };
     for (const UISpellInfo& spell : m_spells)
-        if (spell.state == State::Complete && !spell.isQueued && &spell != used && isAdmitted(spell)) return &spell;
-    return nullptr;
+        if (m_choice && m_choice->Is(spell) && isFree(spell)) return &spell;
+    const auto first = std::ranges::find_if(m_spells, isFree);
+    return first == m_spells.end() ? nullptr : &*first;
 }
 
 void SpellInventory::SetPreUseSpell(const UISpellInfo& spell) { m_choice = Choice{spell.id, spell.level}; }
@@ -112,16 +149,22 @@ void SpellInventory::Use(const MayUse& mayUse)
 {
     const UISpellInfo* spell = PreUseSpell(mayUse);
     if (!spell) return;
-    m_used = Choice{spell->id, spell->level};
+    m_cast.push_back({spell->id, spell->level});
     m_choice.reset();
+    Show();
 }
 
-std::optional<MsgSpellUseReq> SpellInventory::TakeUsed()
+std::optional<SpellInventory::Used> SpellInventory::TakeUsed()
 {
-    const auto used = std::exchange(m_used, {});
-    const UISpellInfo* spell = used ? Find(*used) : nullptr;
-    if (!spell) return {};
-    return MsgSpellUseReq{.index = spell->index, .spellbook = spell->id};
+    while (!m_cast.empty()) {
+        const Choice used = m_cast.front();
+        m_cast.erase(m_cast.begin());
+        const auto spell = std::ranges::find_if(m_spells, [&](const UISpellInfo& one) { return one.isCast && used.Is(one); });
+        if (spell == m_spells.end()) continue; // the server has taken it already
+        MsgSpellUseReq request{.index = spell->index, .spellbook = spell->id};
+        return Used{std::move(request), Begin({.used = used})};
+    }
+    return {};
 }
 
 } // namespace kelmor

@@ -28,6 +28,7 @@ struct UISpellInfo
     SpellLevels levels;
     int index = 0; // from 0, over the inventory and then the queue
     bool isQueued = false;
+    bool isCast = false; // in a battle
 
     const ResSpellInfo* Row() const { return MgrResSpellInfo::GetSpellInfo(id); }
     int SecondsLeft() const; // of its own brewing
@@ -51,9 +52,12 @@ public:
     bool IsFull() const;                       // no room for another brew
 
     void UpdateSpells(const proto::MsgSpellRsp& answer);
-    // Shows a brew before the server knows of it.
-    void PreBrew(const ResSpellInfo& spell, SpellLevels levels);
-    static Event<> OnUpdateRsp;
+    // What is shown is the server's last word, and what has been done since: each deed counts from its beginning, and until its
+    // answer has come.
+    int PreBrew(const ResSpellInfo& spell, SpellLevels levels);
+    void End(int deed);
+    static Event<> OnUpdateRsp, OnFavoritesChanged;
+    bool IsDue() const; // one has been ready for a while, and the server hasn't told its level yet
 
     // Seconds of what is in the inventory, as the city shows it.
     int BrewLeftTime() const;
@@ -63,8 +67,13 @@ public:
     using MayUse = std::function<bool(std::string_view id)>; // none: all
     const UISpellInfo* PreUseSpell(const MayUse& mayUse = {}) const;
     void SetPreUseSpell(const UISpellInfo& spell);
-    void Use(const MayUse& mayUse = {});             // it was cast in the battle: nobody can choose it again
-    std::optional<proto::MsgSpellUseReq> TakeUsed(); // what the server has to be told once the battle is over
+    void Use(const MayUse& mayUse = {}); // it was cast in the battle: nobody can choose it again
+    struct Used
+    {
+        proto::MsgSpellUseReq request;
+        int deed = 0;
+    };
+    std::optional<Used> TakeUsed(); // what the server has to be told once the battle is over; one after the other
 
     // ---- favourites stand first
     std::set<std::string, std::less<>> favorites;
@@ -76,11 +85,22 @@ private:
         int level = 0;
         bool Is(const UISpellInfo& spell) const { return spell.id == id && spell.level == level; }
     };
-    const UISpellInfo* Find(const Choice& choice) const;
+    struct Deed // a brew, or a spell that was used up
+    {
+        int number = 0;
+        std::optional<UISpellInfo> brew;
+        Choice used{};
+    };
+    static Spells::iterator FindReady(Spells& spells, const Choice& choice);
+    int Begin(Deed deed);
+    void Show();
+    void Add(UISpellInfo brew);
 
-    Spells m_spells;
+    Spells m_told, m_spells;
+    std::vector<Deed> m_open;
+    std::vector<Choice> m_cast; // in battles whose end the server doesn't know yet
     bool m_isKnown = false;
-    std::optional<Choice> m_choice, m_used;
+    std::optional<Choice> m_choice;
 };
 
 } // namespace kelmor

@@ -5,6 +5,7 @@
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "core/Happenings.h"
+#include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "player/PlayerMgr.h"
@@ -52,8 +53,20 @@ void SpellsProvider::ToggleFavorite(std::string_view book)
     auto& favorites = Stock().favorites;
     const bool isNew = favorites.emplace(book).second;
     if (!isNew) favorites.erase(favorites.find(book));
-    Send<MSG_FAVORITE_SPELL_REQ>({.spellId = book, .favorite = isNew});
-    SpellInventory::OnUpdateRsp();
+    SpellInventory::OnFavoritesChanged();
+    TellFavorite(std::string(book), isNew);
+}
+
+Process SpellsProvider::TellFavorite(std::string book, bool isFavorite)
+{
+    const Answer answer = co_await Send<MSG_FAVORITE_SPELL_REQ>({.spellId = book, .favorite = isFavorite});
+    if (answer || answer.error == NETWORK_ERROR) co_return;
+    if (!PlayerMgr::GetLocalPlayer() || Stock().favorites.contains(book) != isFavorite) co_return;
+    if (isFavorite)
+        Stock().favorites.erase(book);
+    else
+        Stock().favorites.insert(book);
+    SpellInventory::OnFavoritesChanged();
 }
 
 // ---- ingredients
@@ -108,22 +121,34 @@ static bool IsFavoriteRune(const UISacrifice& one)
 
 // ---- requests
 
-// Of several answers under way only the last one is the truth.
-Process SpellsProvider::Expect(Outcome<Answer> coming, bool isDeed)
+// A spell is ready wherever the player is: the server tells its level, and which one comes next.
+void SpellsProvider::Update()
+{
+    constexpr double kPause = 1;
+    if (Clock::Real() < m_nextLook) return;
+    m_nextLook = Clock::Real() + kPause;
+    if (PlayerMgr::GetLocalPlayer() && Stock().IsKnown() && Stock().IsDue()) Refresh();
+}
+
+// What was done and is refused isn't shown any longer; what became of it without an answer the server has to say.
+Process SpellsProvider::Expect(Outcome<Answer> coming, bool isDeed, int deed)
 {
     const int number = ++m_asked;
     const Answer answer = co_await coming;
-    if (number != m_asked || !PlayerMgr::GetLocalPlayer()) co_return;
-    if (answer)
+    if (!PlayerMgr::GetLocalPlayer()) co_return;
+    if (answer && number > m_heard) {
+        m_heard = number;
         Stock().UpdateSpells(answer.Get<MSG_SPELL_RSP>());
-    else if (isDeed && answer.error != NETWORK_ERROR)
-        Refresh(); // what was shown ahead of the server isn't there
+    }
+    Stock().End(deed);
+    if (!answer && isDeed) Refresh();
 }
 
 Outcome<Answer> SpellsProvider::Refresh()
 {
+    const bool isUnderWay = m_refresh.IsBusy();
     Outcome<Answer> answer = m_refresh.Join<MSG_SPELL_REQ>();
-    Expect(answer, false);
+    if (!isUnderWay) Expect(answer, false);
     return answer;
 }
 
@@ -157,9 +182,8 @@ Process SpellsProvider::CheckBrewItem(std::string book)
     const SpellLevels levels = GetLevels(book);
     m_sacrifice.clear();
     const Outcome<Answer> coming = Send<MSG_SPELL_BREW_REQ>({.spellbook = book, .sacrifice = sacrifice->thing.id});
-    Expect(coming, true);
+    Expect(coming, true, Stock().PreBrew(*spell, levels));
     TakeSacrifice(*sacrifice, coming);
-    Stock().PreBrew(*spell, levels);
     Happened({.kind = GAME_EVENT_TYPE_TRAIN, .count = 1});
     OnSacrificeChanged();
 }
@@ -176,8 +200,10 @@ Process SpellsProvider::TakeSacrifice(UISacrifice sacrifice, Outcome<Answer> com
         if (!co_await coming && player && !player->GetRune(id)) player->AddRune(rune, false);
     } else {
         player->ModItem(thing.id, -1);
-        const int left = player->ItemCount(thing.id);
-        if (!co_await coming && player && player->ItemCount(thing.id) == left) player->ModItem(thing.id, 1);
+        m_left[thing.id] = player->ItemCount(thing.id);
+        if (co_await coming || !player || player->ItemCount(thing.id) != m_left[thing.id]) co_return;
+        player->ModItem(thing.id, 1);
+        ++m_left[thing.id];
     }
 }
 
@@ -190,7 +216,7 @@ Process SpellsProvider::CompleteSpell()
 
 Process SpellsProvider::CompleteSingleSpell(UISpellInfo spell)
 {
-    if (co_await AskToPay({GameGemCurrency, spell.CompletePrice()}, "CONFIRM", "GEM/COST_CONTENT"))
+    if (co_await AskToPay({GameGemCurrency, spell.CompletePrice()}, "GEM/COST_TITLE", "GEM/COST_CONTENT"))
         Expect(Send<MSG_SPELL_COMPLETE_REQ>({.index = spell.index, .spellbook = spell.id}), true);
 }
 
@@ -201,21 +227,20 @@ void SpellsProvider::RemoveSpellInfo(const UISpellInfo& spell)
 
 void SpellsProvider::ConfirmUse()
 {
-    if (const auto used = PlayerMgr::GetLocalPlayer() ? Stock().TakeUsed() : std::nullopt)
-        Expect(Send<MSG_SPELL_USE_REQ>(*used), true);
+    while (const auto used = PlayerMgr::GetLocalPlayer() ? Stock().TakeUsed() : std::nullopt)
+        Expect(Send<MSG_SPELL_USE_REQ>(used->request), true, used->deed);
 }
 
 int SpellsProvider::GetBrewTotalTime()
 {
-    int seconds = 0;
-    for (const UISpellInfo& spell : Stock().All()) seconds += spell.SecondsLeft();
-    return seconds;
+    return Stock().BrewLeftTime(); // what waits in the line isn't in a kettle
 }
 
 int SpellsProvider::GetCompletePrice()
 {
     int gems = 0;
-    for (const UISpellInfo& spell : Stock().All()) gems += spell.CompletePrice();
+    for (const UISpellInfo& spell : Stock().All())
+        if (!spell.isQueued) gems += spell.CompletePrice();
     return gems;
 }
 

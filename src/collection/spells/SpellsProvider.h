@@ -8,6 +8,8 @@
 #include "player/Price.h"
 #include "ui/Things.h"
 
+#include <map>
+
 namespace kelmor
 {
 
@@ -60,10 +62,14 @@ public:
     static int GetCompletePrice();
 
 private:
+    void Update() override;
     Process TakeSacrifice(UISacrifice sacrifice, Outcome<Answer> coming);
-    Process Expect(Outcome<Answer> coming, bool isDeed);
+    Process Expect(Outcome<Answer> coming, bool isDeed, int deed = 0);
+    Process TellFavorite(std::string book, bool isFavorite);
     std::string m_sacrifice;
-    int m_asked = 0;
+    std::map<std::string, int> m_left; // of each ingredient, as far as this has changed it
+    double m_nextLook = 0;
+    int m_asked = 0, m_heard = 0; // numbers of questions: an older answer may arrive behind a newer one
     Pending m_refresh;
 };
 using ISpellsInfoProvider = SpellsProvider;

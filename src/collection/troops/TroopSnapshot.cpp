@@ -242,7 +242,8 @@ TroopOverrideMgr::Entry TroopInfoProvider::Own() const
 
 TroopOverrideMgr::Entry TroopInfoProvider::SelectTroopInfo() const
 {
-    const auto troop = troopId.empty() ? Own() : TroopSnapshot::Troops().Find(troopId);
+    const auto chosen = troopId.empty() ? nullptr : TroopSnapshot::Troops().Find(troopId); // it may have been sold
+    const auto troop = chosen ? chosen : Own();
     return troop && troop->info.unlock ? troop : nullptr;
 }
 

@@ -88,6 +88,7 @@ Text GameDialogHeroSummoned::Title(const UIHeroSummonedInfo& info) const
 
 void GameDialogHeroSummoned::Fill(const UIHeroSummonedInfo& info)
 {
+    model->SetTouchable(true);
     labelTitle->SetText(Title(info));
     labelName->SetText(Text(info.name));
     relic_desc->SetText(info.chestRelic ? Text(WordsOf(info).relicDesc) : Text());
@@ -174,7 +175,7 @@ void GameDialogHeroAwakenedEx::ShowChanges()
                              .oldValue = static_cast<float>(info.oldHero->power),
                              .newValue = static_cast<float>(info.newHero->power)});
     if (const std::string ability = GetAwakeningAbilityFromType(info.awakeningType, info.id); !ability.empty())
-        changes.newSkill = CreateAwakeningAbilityInfo(ability);
+        changes.newSkill = CreateAwakeningAbilityInfo(ability, now);
     evolvePanel->Show(changes, info.name);
 }
 

@@ -2,6 +2,7 @@
 
 #include "collection/units/Ordered.h"
 #include "collection/units/UnitScreen.h"
+#include "core/ButtonMgr.h"
 #include "engine/Singleton.h"
 
 #include <optional>
@@ -45,7 +46,12 @@ public:
         onHeroFocus();
         return true;
     }
-    void Step(int places) override { SwitchToHero(m_list.Next(Focused(), places)); }
+    void Step(int places) override
+    {
+        std::string next = m_list.Next(Focused(), places);
+        while (next != Focused() && ButtonMgr::IsForbidden("HeroListSelect_" + next)) next = m_list.Next(next, places);
+        if (next != Focused()) SwitchToHero(next);
+    }
     void Renew() // something has changed that no event tells
     {
         m_current.reset();

@@ -11,6 +11,8 @@ namespace
 using theme::kGold, theme::kGoldDeep, theme::kNight;
 constexpr Color kSteel = Color::Hex(0xDCE4F0), kSteelDark = Color::Hex(0x7C8AA5), kWood = Color::Hex(0x9A6436);
 constexpr Color kPaper = Color::Hex(0xF3E3BF), kInk = Color::Hex(0x5A4326);
+constexpr Color kBlue = Color::Hex(0x4D8BE8), kRed = Color::Hex(0xD2493A), kGreen = Color::Hex(0x58B368),
+                kPurple = Color::Hex(0xA05BD6);
 
 // All drawings fill the square from (-1, -1) to (1, 1). Each gets the colour that its row names.
 Paint Lit(const Color& color) { return Paint::Down({color.Mixed(kWhite, 0.35f), color, color.Mixed(kNight, 0.35f)}); }
@@ -473,8 +475,13 @@ void Burst(Canvas& canvas, const Color& color)
 }
 void Thorns(Canvas& canvas, const Color& color)
 {
-    Solid(canvas, Shape::Star({0, 0}, 0.98f, 12, 0.62f), kSteel);
-    Solid(canvas, Circle({0, 0}, 0.55f), color);
+    using Thorn = std::array<Vec2, 3>;
+    for (const auto& [from, to, point] :
+         {Thorn{{{-0.5f, 0.66f}, {-0.2f, 0.64f}, {-0.56f, 0.06f}}}, Thorn{{{0.02f, 0.5f}, {0.28f, 0.26f}, {-0.26f, -0.16f}}},
+          Thorn{{{0.38f, 0.1f}, {0.54f, -0.2f}, {0, -0.56f}}}, Thorn{{{-0.14f, 0.64f}, {0.14f, 0.46f}, {0.3f, 0.98f}}},
+          Thorn{{{0.4f, 0.2f}, {0.56f, -0.06f}, {0.98f, 0.34f}}}})
+        Solid(canvas, Shape::Polygon({from, to, point}), kSteel);
+    canvas.Outline(Shape().From({-0.88f, 0.66f}).Curve({-0.2f, 0.8f}, {0.48f, 0.2f}, {0.66f, -0.9f}), color, 0.24f);
 }
 void Drops(Canvas& canvas, const Color& color)
 {
@@ -533,6 +540,98 @@ void Eggshell(Canvas& canvas, const Color& color)
     Egg(canvas, color);
 }
 
+// ---- what heroes wear
+
+void Boots(Canvas& canvas, const Color& color)
+{
+    Solid(canvas,
+          Shape()
+              .From({-0.5f, -0.8f})
+              .To({0.15f, -0.8f})
+              .To({0.2f, 0.05f})
+              .Curve({0.45f, 0.2f}, {0.92f, 0.2f}, {0.9f, 0.66f})
+              .To({-0.55f, 0.66f})
+              .Curve({-0.42f, 0.2f}, {-0.42f, -0.3f}, {-0.5f, -0.8f})
+              .Close(),
+          color);
+    Solid(canvas, Shape::Box({-0.62f, 0.6f, 1.58f, 0.22f}, 0.08f), color.Mixed(kNight, 0.5f));
+    Solid(canvas, Shape::Box({-0.62f, -0.9f, 0.88f, 0.28f}, 0.1f), kPaper);
+}
+void Glove(Canvas& canvas, const Color& color)
+{
+    for (const float x : {-0.39f, -0.13f, 0.13f, 0.39f})
+        Solid(canvas, Shape::Box({x - 0.14f, x * x - 0.92f, 0.28f, 0.9f}, 0.14f), color);
+    Solid(canvas,
+          Shape()
+              .From({0.46f, 0.3f})
+              .Curve({0.75f, 0.15f}, {1, -0.2f}, {0.86f, -0.36f})
+              .Curve({0.72f, -0.48f}, {0.6f, -0.2f}, {0.46f, -0.12f})
+              .Close(),
+          color);
+    Solid(canvas, Shape::Box({-0.54f, -0.28f, 1.08f, 0.7f}, 0.14f), color);
+    Solid(canvas, Shape::Polygon({{-0.48f, 0.36f}, {0.48f, 0.36f}, {0.68f, 0.92f}, {-0.68f, 0.92f}}), kSteelDark);
+}
+void Helmet(Canvas& canvas, const Color& color)
+{
+    Solid(canvas, Shape().From({0, -0.7f}).Curve({0.1f, -1.05f}, {0.7f, -1}, {0.9f, -0.45f}).To({0.4f, -0.5f}).Close(), kRed);
+    Solid(canvas,
+          Shape()
+              .Arc({0, 0}, 0.76f, 180, 360)
+              .To({0.76f, 0.82f})
+              .To({0.42f, 0.7f})
+              .To({0.4f, 0.16f})
+              .To({-0.4f, 0.16f})
+              .To({-0.42f, 0.7f})
+              .To({-0.76f, 0.82f})
+              .Close(),
+          color);
+    Solid(canvas, Shape::Box({-0.8f, -0.06f, 1.6f, 0.2f}, 0.06f), kGold);
+    Solid(canvas, Shape::Box({-0.1f, -0.06f, 0.2f, 0.66f}, 0.06f), kGold);
+}
+void Mail(Canvas& canvas, const Color& color)
+{
+    const Shape shirt = Shape::Polygon({{-0.32f, -0.82f},
+                                        {-0.92f, -0.5f},
+                                        {-0.78f, 0.06f},
+                                        {-0.5f, -0.08f},
+                                        {-0.56f, 0.86f},
+                                        {0.56f, 0.86f},
+                                        {0.5f, -0.08f},
+                                        {0.78f, 0.06f},
+                                        {0.92f, -0.5f},
+                                        {0.32f, -0.82f},
+                                        {0, -0.56f}});
+    Solid(canvas, shirt, color);
+    const auto kept = canvas.Keep();
+    canvas.Clip(shirt);
+    for (int row = 0; row < 7; ++row)
+        for (int i = -4; i < 5; ++i)
+            canvas.Outline(
+                Circle({0.24f * (static_cast<float>(i) + (row % 2 == 0 ? 0.0f : 0.5f)), 0.25f * static_cast<float>(row) - 0.6f},
+                       0.1f),
+                kSteel, 0.05f);
+}
+void Cloak(Canvas& canvas, const Color& color)
+{
+    Solid(canvas,
+          Shape()
+              .From({-0.3f, -0.82f})
+              .To({0.3f, -0.82f})
+              .Curve({0.5f, -0.2f}, {0.78f, 0.4f}, {0.88f, 0.82f})
+              .Curve({0.35f, 0.66f}, {-0.35f, 1.02f}, {-0.88f, 0.82f})
+              .Curve({-0.78f, 0.4f}, {-0.5f, -0.2f}, {-0.3f, -0.82f})
+              .Close(),
+          color);
+    Line(canvas, {{-0.12f, -0.5f}, {-0.34f, 0.74f}}, color.Mixed(kNight, 0.45f), 0.07f);
+    Line(canvas, {{0.12f, -0.5f}, {0.3f, 0.7f}}, color.Mixed(kNight, 0.45f), 0.07f);
+    Solid(canvas, Circle({0, -0.74f}, 0.17f), kGold);
+}
+void Bread(Canvas& canvas, const Color& color)
+{
+    Solid(canvas, Shape::Box({-0.92f, -0.48f, 1.84f, 1.04f}, 0.46f), color);
+    for (const float x : {-0.45f, 0.0f, 0.45f}) Line(canvas, {{x - 0.1f, 0.14f}, {x + 0.14f, -0.3f}}, kPaper, 0.13f);
+}
+
 // The first word found counts, so the more telling ones come first.
 struct Row
 {
@@ -540,9 +639,14 @@ struct Row
     void (*paint)(Canvas& canvas, const Color& color);
     Color color;
 };
-constexpr Color kBlue = Color::Hex(0x4D8BE8), kRed = Color::Hex(0xD2493A), kGreen = Color::Hex(0x58B368),
-                kPurple = Color::Hex(0xA05BD6);
 constexpr Row kRows[] = {
+    {"boots", Boots, kWood},
+    {"gloves", Glove, Color::Hex(0xB07A48)},
+    {"helmet", Helmet, kSteelDark},
+    {"coat", Mail, kSteelDark},
+    {"cloak", Cloak, kRed},
+    {"bread", Bread, Color::Hex(0xD9964A)},
+    {"banner", Flag, kPurple},
     {"eggshell_blue", Eggshell, kBlue},
     {"eggshell_red", Eggshell, kRed},
     {"eggshell_green", Eggshell, kGreen},
@@ -671,8 +775,6 @@ constexpr Row kRows[] = {
     {"campaign", Map, kPaper},
     {"store", Cart, kRed},
     {"shop", Cart, kRed},
-    {"bag", Cart, kWood},
-    {"calendar", Clock, kBlue},
     {"sell", Coin, kGold},
     {"heart", Heart, kRed},
     {"health", Heart, kRed},

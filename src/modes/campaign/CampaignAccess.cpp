@@ -1,5 +1,6 @@
 #include "config/Configurations.h"
 #include "config/SheetTable.h"
+#include "core/Ask.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/campaign/MapFeatures.h"
 #include "modes/campaign/map/CampaignConfig.h"
@@ -67,6 +68,14 @@ int CampaignMgr::IsChapterLvLocked(int chapter) const
     return row && player && player->Level() >= needed ? -1 : needed;
 }
 
+bool CampaignMgr::MayEnterChapter(int chapter) const
+{
+    const int level = IsChapterLvLocked(chapter);
+    if (level <= 0) return true;
+    Notice("CAMPAIGN/NEED_PLAYER_LV_FOR_CHAPTER_TITLE", Text("CAMPAIGN/NEED_PLAYER_LV_FOR_CHAPTER", {std::to_string(level)}));
+    return false;
+}
+
 bool CampaignMgr::CanChapterLockTip(int chapter, CampaignDifficulty difficulty) const
 {
     const ResCampaignInfo* end = chapter > 1 ? Nodes().EndOf(chapter - 1, difficulty) : nullptr;
@@ -96,14 +105,18 @@ const ResCampaignInfo* CampaignMgr::GetLastNode() const
 
 const ResCampaignInfo* CampaignMgr::NextNode() const
 {
-    if (const ResCampaignInfo* next = GetLastNode()) return next;
-    const auto last = Nodes().Of(m_chapterFlag, CampaignDifficultyNormal);
+    const ResCampaignInfo* next = GetLastNode();
+    if (next && (next->chapter <= 1 || IsChapterLvLocked(next->chapter) <= 0)) return next;
+    int chapter = m_chapterFlag;
+    while (chapter > 1 && IsChapterLvLocked(chapter) > 0) --chapter;
+    const auto last = Nodes().Of(chapter, CampaignDifficultyNormal);
     return last.empty() ? nullptr : last.back();
 }
 
 ICampaignMap::Chapter CampaignMgr::LastNode() const
 {
     const ResCampaignInfo* node = GetLastNode();
+    if (node && IsChapterLvLocked(node->chapter) > 0) node = NextNode();
     return node ? Chapter{node->chapter, node->difficulty} : Chapter{};
 }
 

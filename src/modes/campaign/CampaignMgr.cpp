@@ -175,6 +175,8 @@ void CampaignMgr::SetupChapter(int chapter, CampaignDifficulty difficulty)
 {
     const bool isShown = GameModes::Current() == GAMEMODE_CAMPAIGN && CampaignConfig::Instance();
     if (chapter < 1 && isShown) ExitRegion(0);
+    if (CampaignChapter* before = chapter == m_region ? nullptr : EnteredChapter(); before && before->IsShown())
+        before->ShowChapter(false, 0, false);
     m_region = std::max(chapter, 0);
     SetSelectedDifficulty(difficulty);
 }

@@ -33,13 +33,14 @@ public:
     static void Init() { Instance(); }
     static const CampaignNodes& Nodes();
     static void Require(std::string_view gate, std::vector<std::string> before); // see CampaignNodes
-    static const ResChapterInfo* GetChapterInfo(int chapter); // null: there is no such one
+    static const ResChapterInfo* GetChapterInfo(int chapter);                    // null: there is no such one
 
     // ---- how far the player has come (CampaignAccess.cpp)
     bool CanDoCampaign(const std::string& node) const override;
     bool CanChallengeCampaign(const std::string& node) const; // again
     bool CanDoChapter(proto::CampaignDifficulty difficulty, int chapter) const;
     int IsChapterLvLocked(int chapter) const; // the player's level that it needs; -1: not locked
+    bool MayEnterChapter(int chapter) const;  // else the player is told which level he needs
     bool CanChapterLockTip(int chapter, proto::CampaignDifficulty difficulty) const;
     bool GetChapterNotice(proto::CampaignDifficulty difficulty, int chapter) const; // open, and nothing there is finished yet
     const ResCampaignInfo* GetLastNode() const; // the first that is open and not finished; null: none is left
@@ -120,16 +121,18 @@ private:
     CampaignChapter* EnteredChapter() const;
 
     Process Sweep(std::string node, int count, int tickets);
+    void SweepAnyway();
     struct Store; // that can be full
     bool WarnOfFull(const Store& store, bool canDialog, Callback<> goOn);
     Process AskOfFull(const Store& store, Callback<> goOn);
 
     int m_region = 0, m_chapterFlag = 1, m_zoomFlag = 1;
     proto::CampaignDifficulty m_difficulty = proto::CampaignDifficultyNormal;
-    std::string m_selected; // its unique name; empty: the next one
+    std::string m_selected;              // its unique name; empty: the next one
+    std::pair<std::string, int> m_sweep; // what the player is asked about: which node, how often
     bool m_nodeTapLock = false;
-    bool m_inCompleteRegion = false;              // a chapter has just been finished
-    bool m_manaFullDialogGuide = true;            // the player hasn't been asked yet
+    bool m_inCompleteRegion = false;   // a chapter has just been finished
+    bool m_manaFullDialogGuide = true; // the player hasn't been asked yet
     bool m_runeFullDialogGuide = true;
     std::vector<Ref<CampaignRegionArea>> m_areas; // by chapter
     std::vector<Ref<CampaignChapter>> m_chapters; // only those that are reached

@@ -170,7 +170,9 @@ bool CampaignMgr::Back()
 bool CampaignMgr::EnterEdit()
 {
     const ResCampaignInfo* node = SelectedNode();
-    if (!node || !CanDoCampaign(node->uniqueName) || !Afford(CostOf(*node)) || !HasTicket(*node)) return false;
+    if (!node || !MayEnterChapter(node->chapter) || !CanDoCampaign(node->uniqueName) || !Afford(CostOf(*node)) ||
+        !HasTicket(*node))
+        return false;
     if (!ManaFullWarning(true, {*this, &CampaignMgr::EnterEdit})) return false;
     Lessons::Trigger(TutorialEventTrigger::SetupConifrm);
     return SwitchIn(ContextNodeType::CampaignEditTeam,

@@ -92,10 +92,13 @@ bool CampaignMgr::RaidCampaignWithName(const std::string& name, int count, bool 
         ResourceRecharge({.desc = Text("RECHANGE_DESC", {Text("GAMETHING/FOOD").Shown()}), .thing = GameFoodCurrency});
         return false;
     }
-    if (!ManaFullWarning(canDialogManaFull)) return false;
+    m_sweep = {name, count};
+    if (!ManaFullWarning(canDialogManaFull, {*this, &CampaignMgr::SweepAnyway})) return false;
     Sweep(name, count, tickets);
     return true;
 }
+
+void CampaignMgr::SweepAnyway() { RaidCampaignWithName(std::string(m_sweep.first), m_sweep.second, false); }
 
 Process CampaignMgr::Sweep(std::string node, int count, int tickets)
 {

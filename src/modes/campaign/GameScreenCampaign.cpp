@@ -2,6 +2,7 @@
 
 #include "config/Configurations.h"
 #include "core/Ask.h"
+#include "core/Nodes.h"
 #include "modes/campaign/map/CampaignConfig.h"
 #include "ui/Tabs.h"
 #include "ui/UIUtility.h"
@@ -117,6 +118,10 @@ void GameScreenCampaign::TellLocked(const char* message)
 
 void GameScreenCampaign::BackToMap()
 {
+    if (IsPending(&Self::EnterChapter)) { // he is between two chapters: above them already
+        Cancel(&Self::EnterChapter);
+        Changed();
+    }
     if (CampaignMgr* campaign = GetProvider()) campaign->BackToMap();
 }
 
@@ -149,6 +154,11 @@ void GameScreenCampaign::EnterChapter()
            !campaign->CanDoChapter(campaign->SelectedDifficulty(), m_regionNo))
         campaign->SetSelectedDifficulty(CampaignDifficulty(campaign->SelectedDifficulty() - 1));
     campaign->EnterRegion(m_regionNo, false);
+    // Whoever comes back from a node finds this chapter, not the one that he had entered first.
+    if (ClientContext::Instance().GetStackTopType() != ContextNodeType::CampaignRegion) return;
+    if (!ClientContext::Instance().CanSwitchOutOther()) return;
+    SwitchOut(ContextNodeType::None, {key::Ignore = true});
+    SwitchIn(ContextNodeType::CampaignRegion, {key::IgnoreOnce = true, key::UseCache = true});
 }
 
 void GameScreenCampaign::Fight()

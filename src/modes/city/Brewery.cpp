@@ -4,6 +4,7 @@
 #include "modes/city/BuildingCtrl.h"
 #include "modes/city/CityFeatures.h"
 #include "modes/city/UIBuildingHUD.h"
+#include "player/PlayerMgr.h"
 
 // The city shows from afar that the brewery is at work, and for how long.
 namespace kelmor
@@ -24,6 +25,7 @@ private:
     void Refresh()
     {
         Cancel(&Self::Refresh);
+        if (!PlayerMgr::GetLocalPlayer()) return;
         const SpellInventory& spells = SpellsProvider::Stock();
         const int left = spells.BrewLeftTime();
         if (UIBuildingHUD* plate = GetObject().Get<BuildingCtrl>()->GetBuildingHUD())
@@ -37,10 +39,10 @@ private:
 
 void Placed(BuildingCtrl& brewery)
 {
+    brewery.GetObject().GetOrAdd<BrewerySmoke>(); // the first book may still come
     if (!SpellsProvider::HasSpellBook()) return;
     SpellsProvider::Instance().ConfirmUse(); // of a battle that was left
     SpellsProvider::Instance().Refresh();
-    brewery.GetObject().GetOrAdd<BrewerySmoke>();
 }
 } // namespace
 

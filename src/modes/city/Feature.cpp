@@ -3,6 +3,7 @@
 #include "core/Nodes.h"
 #include "core/Starts.h"
 #include "modes/city/BuildingBehavior.h"
+#include "modes/city/BuildingDialogs.h"
 #include "modes/city/CityFeatures.h"
 #include "modes/city/GameScreenManor.h"
 #include "modes/city/ManorMgr.h"
@@ -26,6 +27,7 @@ class GameScreenEmpty : public Component, public IGameScreen
 const Feature city = [](Game& game) {
     game.screens.Add<GameScreenManor>("Manor", {.prefab = "Game/screen_manor", .chatPos = ChatPosition::Bottom, .seeThrough = true});
     game.screens.Add<GameScreenEmpty>("Empty", {.seeThrough = true});
+    AddBuildingDialogs(game);
     game.nodes.AddMode(GAMEMODE_MANOR, &ManorMgr::Instance);
     game.nodes.Add(ContextNodeType::Manor, {.passby = &ManorMgr::Instance});
     game.answers.On(MSG_MANOR_ENTER_RSP, &ManorMgr::HandleManorEnterRsp);

@@ -55,10 +55,9 @@ void Apply(const Battle&, const MsgCombatEndRsp& end)
 {
     if (end.crusader.Has()) CrusaderMgr::Instance().UpdateState(*end.crusader);
 }
-const BattleModeFeature battles{BATTLE_MODE_CRUSADER,
-                                {.title = [](const Battle&) { return Text("EDITTEAM/TOC_TITLE").Shown(); },
-                                 .begin = &Begin,
-                                 .apply = &Apply}};
+const BattleModeFeature battles{
+    BATTLE_MODE_CRUSADER,
+    {.title = [](const Battle&) { return Text("EDITTEAM/TOC_TITLE").Shown(); }, .begin = &Begin, .apply = &Apply}};
 } // namespace
 
 // ---- who waits there
@@ -71,7 +70,8 @@ std::optional<UICampaignBaseInfo> CrusaderBattleSetupSnapshot::GetCampaignInfo()
     const Crusader& run = *crusade.State();
     const int now = run.level;
     UICampaignBaseInfo info{.campaignName = "TOC/ROUND_" + std::to_string(m_selectLevel),
-                            .campaignDescription = Text("TOC/OPPONENT", {std::string(level->name), std::to_string(level->playerLevel)})};
+                            .campaignDescription =
+                                Text("TOC/OPPONENT", {std::string(level->name), std::to_string(level->playerLevel)})};
     float left = 0;
     for (std::size_t i = 0; i < level->levelHeros.size(); ++i) {
         const MemHero& hero = level->levelHeros[i];

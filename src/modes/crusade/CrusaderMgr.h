@@ -21,8 +21,8 @@ inline const NodeKey<int> CrusadeRound{"CrusadeRound"}; // 0: the one to be foug
 // One tier in the list where a run begins.
 struct UITocTierItemInfo
 {
-    int tier = 0, gemCost = 0; // 0: it is free now
-    bool enable = false;       // the one before has been cleared
+    int tier = 0, gemCost = 0;    // 0: it is free now
+    bool enable = false;          // the one before has been cleared
     bool firstLootEnable = false; // nobody has won its first reward yet
     bool isSpecial = false;
     std::vector<Thing> lootList;
@@ -39,7 +39,7 @@ public:
     Event<> onCrusaderUpdate;
 
     bool IsOpponentEmpty() const { return !m_state || m_state->allLevels.empty(); } // no run is under way
-    int Round() const { return m_state ? m_state->level : 0; }                // the one to be fought
+    int Round() const { return m_state ? m_state->level : 0; }                      // the one to be fought
     const proto::CrusaderLevel* Opponent(int round) const;
     bool HasChest() const { return m_state && m_state->chestToOpen.Has(); }
     bool IsRaid() const; // a sweep is left for today

@@ -104,8 +104,8 @@ void CrusaderNode::Populate(const CrusaderLevel* opponents)
         const HeroDef* def = hero ? HeroMgr::GetDef(hero->id) : nullptr; // who isn't known leaves his place free
         if (def)
             m_heroes[i]->Show({.model = HeroTables::GetModel(*def, hero->star, hero->skinSlot),
-                                .type = LoadType::TOC,
-                                .side = CharacterDef::ENEMY_TROOP_COLOR});
+                               .type = LoadType::TOC,
+                               .side = CharacterDef::ENEMY_TROOP_COLOR});
         else
             m_heroes[i]->Clear();
     }

@@ -78,8 +78,8 @@ class CrusaderVisualMgr : public SwipeListener
     void OnRewardConfirm(); // the player has seen what was in it
     void EnterDetail(int round);
     CrusaderNode* Node(int round) const;
-    int View() const { return m_view; }                  // the round that is looked at
-    static int GetSceneSetting(int tier, int count);     // up and down through the lights
+    int View() const { return m_view; }              // the round that is looked at
+    static int GetSceneSetting(int tier, int count); // up and down through the lights
 
 protected:
     void Enabled() override;

@@ -54,8 +54,7 @@ const Feature crusade = [](Game& game) {
     game.playerData.At(LoadStep::Crusader, [](Player&, MsgPlayerDataRsp& data) {
         if (data.crusader.Has()) CrusaderMgr::Instance().UpdateState(*data.crusader);
     });
-    game.answers.On(
-        MSG_CRUSADER_NTY, +[](const MsgCrusaderNty& news) { CrusaderMgr::Instance().UpdateState(*news.state); });
+    game.answers.On(MSG_CRUSADER_NTY, +[](const MsgCrusaderNty& news) { CrusaderMgr::Instance().UpdateState(*news.state); });
     game.answers.On(MSG_CRUSADER_RAID_RSP, &HandleRaid);
 
     game.screens.Add<GameScreenCrusader>("Crusader", {.prefab = "Game/screen_crusader", .seeThrough = true}).sample = [] {
@@ -66,13 +65,15 @@ const Feature crusade = [](Game& game) {
         Show(UITocTierSelectInfo{CrusaderMgr::Instance().Tiers()});
     };
     game.screens
-        .Add<GameScreenCombatSetupBase>("BattleTocSetup", {.prefab = "Game/screen_combatsetup", .indoors = true, .place = "field"})
+        .Add<GameScreenCombatSetupBase>("BattleTocSetup",
+                                        {.prefab = "Game/screen_combatsetup", .indoors = true, .place = "field"})
         .sample = [] {
         CrusaderMgr::Instance().UpdateState(SampleRun());
         GameUI::SwitchWhenIdle("BattleTocSetup", std::make_shared<CrusaderBattleSetupSnapshot>(4));
     };
     game.screens
-        .Add<GameScreenTocEditTeam>("BattleTocEditTeam", {.prefab = "Game/screen_toceditteam", .indoors = true, .place = "field"})
+        .Add<GameScreenTocEditTeam>("BattleTocEditTeam",
+                                    {.prefab = "Game/screen_toceditteam", .indoors = true, .place = "field"})
         .sample = [] {
         CrusaderMgr::Instance().UpdateState(SampleRun());
         GameUI::SwitchWhenIdle("BattleTocEditTeam", GameScreenTocEditTeam::Team());
@@ -94,7 +95,8 @@ const Feature crusade = [](Game& game) {
                                                }});
     game.nodes.Add(ContextNodeType::CrusaderSetup, {.passby = [](const NodeParameters& parameters) {
                        const int round = parameters.Get(key::CrusadeRound);
-                       return std::make_shared<CrusaderBattleSetupSnapshot>(round > 0 ? round : CrusaderMgr::Instance().Round());
+                       return std::make_shared<CrusaderBattleSetupSnapshot>(round > 0 ? round
+                                                                                      : CrusaderMgr::Instance().Round());
                    }});
     game.nodes.Add(ContextNodeType::CrusaderEditTeam, {.passby = &GameScreenTocEditTeam::Team});
 

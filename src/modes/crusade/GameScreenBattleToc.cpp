@@ -69,16 +69,14 @@ void GameScreenBattleToc::Created()
     roundGrid->SetRoom({1300, 800});
 }
 
-void GameScreenBattleToc::Attach(CrusaderMgr& crusade)
-{
-    Follow(crusade.onCrusaderUpdate, &Self::Changed);
-}
+void GameScreenBattleToc::Attach(CrusaderMgr& crusade) { Follow(crusade.onCrusaderUpdate, &Self::Changed); }
 
 void GameScreenBattleToc::Fill(CrusaderMgr& crusade)
 {
     std::vector<UITocRoundItemInfo> rounds = GetRoundItems();
     const std::size_t count = rounds.size();
-    const auto open = std::ranges::find_if(rounds, [](const auto& one) { return one.status != UITocRoundItemStatus::Finished; });
+    const auto open =
+        std::ranges::find_if(rounds, [](const auto& one) { return one.status != UITocRoundItemStatus::Finished; });
     const auto first = static_cast<std::size_t>(open - rounds.begin());
     const std::size_t last = count > MIN_ITEM_NUM ? count - MIN_ITEM_NUM : first;
     rounds.erase(rounds.begin(), rounds.begin() + static_cast<std::ptrdiff_t>(std::min(first, last)));

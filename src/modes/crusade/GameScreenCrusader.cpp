@@ -59,7 +59,6 @@ void GameScreenCrusader::Fight()
 
 // ---- where a run begins
 
-
 void UITocTierItem::Created()
 {
     UIButton::Created();
@@ -150,7 +149,8 @@ Process GameDialogTocTierSelect::Start()
     const UITocTierItemInfo tier = *Chosen();
     const Price price{GameGemCurrency, tier.gemCost};
     if (tier.gemCost > 0 && !Afford(price)) co_return;
-    if (tier.gemCost > 0 && !co_await Ask("CONFIRM", "GEM/COST_CONTENT", {.costIcon = price.Icon(), .cost = tier.gemCost}))
+    if (tier.gemCost > 0 &&
+        !co_await Ask("GEM/COST_TITLE", "GEM/COST_CONTENT", {.costIcon = price.Icon(), .cost = tier.gemCost}))
         co_return;
     if (co_await CrusaderMgr::Instance().SelectTier(tier.tier)) Leave();
 }

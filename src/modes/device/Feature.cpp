@@ -26,8 +26,9 @@ struct HelpDesk : Living
     void Show(const HelpPage& page, const std::string& address)
     {
         if (page == HelpPage::FAQs) return Toast("HELP/NOT_HERE", MessageType::Warning);
-        const std::string there =
-            page == HelpPage::Privacy ? address : GameCore::GenerateZendeskUrl("returnTo", page == HelpPage::Forum ? "forum" : "help");
+        const std::string there = page == HelpPage::Privacy
+                                      ? address
+                                      : GameCore::GenerateZendeskUrl("returnTo", page == HelpPage::Forum ? "forum" : "help");
         if (there.empty() || !Device::OpenAddress(there)) Toast("HELP/NOT_HERE", MessageType::Warning);
     }
 };

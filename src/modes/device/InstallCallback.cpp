@@ -39,9 +39,10 @@ Process DomobMgr::Active()
         co_return;
     }
     const std::string address = fmt::format(
-        "{}/track/ow/api/callback?appkey={}&ifa={}&acttime={}&acttype=2&returnFormat=1&sign={}&appversion={}&userid={}", *kAddress,
-        EscapeValue(*kAppKey), EscapeValue(device.Get()), KUtility::NowMilliSec(), Signature(*kAppKey, device.Get(), *kSignKey),
-        EscapeValue(Device::Facts().appVersion), EscapeValue(KNetworkClient::Instance().UserId()));
+        "{}/track/ow/api/callback?appkey={}&ifa={}&acttime={}&acttype=2&returnFormat=1&sign={}&appversion={}&userid={}",
+        *kAddress, EscapeValue(*kAppKey), EscapeValue(device.Get()), KUtility::NowMilliSec(),
+        Signature(*kAppKey, device.Get(), *kSignKey), EscapeValue(Device::Facts().appVersion),
+        EscapeValue(KNetworkClient::Instance().UserId()));
     const WebRequest answer = co_await Fetch(address, {.timeout = 3});
     const Json success = answer.IsOk() ? Json::Read(answer.Text())["success"] : Json();
     if (success.Text() != "true" && success.Flag() != true) {

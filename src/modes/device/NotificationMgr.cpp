@@ -47,11 +47,11 @@ void PostFood(const Player& player)
     const LevelStaticInfo& level = PlayerMgr::GetLevelStaticInfo(player.Level());
     if (level.foodAmount < 1) return;
     const int missing = level.foodMax - player.GetResource(ResFoodCurrency);
-    const int seconds = Round(static_cast<float>(missing) / static_cast<float>(level.foodAmount) * static_cast<float>(level.foodRate));
+    const int seconds =
+        Round(static_cast<float>(missing) / static_cast<float>(level.foodAmount) * static_cast<float>(level.foodRate));
     if (seconds >= kLeast) NotificationMgr::SendNotification("NOTIFICATION/FOOD_FULL", seconds + kGuard);
 }
 } // namespace
-
 
 void NotificationMgr::RegisterEvents()
 {
@@ -65,7 +65,10 @@ bool NotificationMgr::GlobalNotificationEnable()
     const std::string system = ToLower(Device::Facts().system);
     return !kIsLimited || (system.find("api-26") == std::string::npos && system.find("api-27") == std::string::npos);
 }
-bool NotificationMgr::IsNotificationEnabled() { return GlobalNotificationEnable() && LocalNotifications::Current().AreAllowed(); }
+bool NotificationMgr::IsNotificationEnabled()
+{
+    return GlobalNotificationEnable() && LocalNotifications::Current().AreAllowed();
+}
 
 // ---- what is announced
 

@@ -22,7 +22,6 @@ static constexpr int kStep = 5, kMost = 25; // heroes
 
 // ---- heroes
 
-
 void SocialServices::Created()
 {
     On(HeroMgr::onUnlockedHeroAdd, &Self::HandleAcquireHero);
@@ -76,7 +75,6 @@ Process SocialServices::RestoreAchievements()
 
 // ---- the publisher's window
 
-
 void KQuorvane::Created()
 {
     On(OfPublisher().onUserChanged, &Self::OnUserChanged);
@@ -112,7 +110,8 @@ void KQuorvane::HandleOnPromoAwards(const std::string& kind, const std::string& 
     if (kind != kAward.Get() || json.empty()) return;
     constexpr std::string_view kMark = "quorvane_promo_award";
     std::string context = json;
-    for (std::size_t at = context.find(kMark); at != std::string::npos; at = context.find(kMark)) context.erase(at, kMark.size());
+    for (std::size_t at = context.find(kMark); at != std::string::npos; at = context.find(kMark))
+        context.erase(at, kMark.size());
     Send<proto::MSG_PROMO_AWARD_REQ>({.context = std::string(Trim(context))});
 }
 

@@ -63,11 +63,14 @@ Process QuestionnaireMgr::OnOpenRequest()
     if (!active) co_return;
     const SurveyInfo survey = *active; // its quest may end meanwhile
     const Text title = survey.TitleTextTag;
-    const bool agrees = co_await Ask(title, survey.DescriptionTextTag,
-                                     {.yes = survey.ButtonYesTag, .no = survey.ButtonNoTag, .blur = true});
+    const bool agrees =
+        co_await Ask(title, survey.DescriptionTextTag, {.yes = survey.ButtonYesTag, .no = survey.ButtonNoTag, .blur = true});
     const bool isOpen = agrees && Device::OpenAddress(survey.URL);
     if (isOpen) Happened({.kind = GAME_EVENT_TYPE_QUESTIONNAIRE, .id = survey.SurveyId});
-    co_await Notice(title, !agrees ? survey.DeclinedTextTag : isOpen ? survey.AcceptedTextTag : survey.ErrorTextTag,
+    co_await Notice(title,
+                    !agrees  ? survey.DeclinedTextTag
+                    : isOpen ? survey.AcceptedTextTag
+                             : survey.ErrorTextTag,
                     {.yes = "OKAY", .blur = true});
 }
 

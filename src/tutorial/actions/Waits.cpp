@@ -98,8 +98,8 @@ const BuiltInAction pvpContext{"WaitPvpContext", [] { return IsAt(ContextNodeTyp
 const ActionSheet pveTeam{"TutorialWaitPveEditTeam", "WaitPveEditTeam", [](const ActionRow& row) {
                               const std::string node = row.Text("Campaign Id");
                               const ResCampaignInfo* selected = CampaignMgr::Instance().SelectedNode();
-                              return node.empty() ||
-                                     (IsAt(ContextNodeType::CampaignEditTeam) && selected && selected->name == node);
+                              return node.empty() || (IsAt(ContextNodeType::CampaignEditTeam) && selected &&
+                                                      (selected->uniqueName == node || selected->name == node));
                           }};
 
 const ActionSheet pveComplete{"TutorialWaitPveComplete", "WaitPveComplete", [](const ActionRow& row) {

@@ -16,7 +16,10 @@ using namespace proto;
 
 namespace
 {
-Outcome<bool> TellPlayer(const Text& text) { return Notice("TRANSFER/ASSOCIATED_EQUIPMENT", text, {.yes = "OKAY", .onTop = true}); }
+Outcome<bool> TellPlayer(const Text& text)
+{
+    return Notice("TRANSFER/ASSOCIATED_EQUIPMENT", text, {.yes = "OKAY", .onTop = true});
+}
 
 // "A very long na…" as the prompt has room for it.
 std::string Short(const std::string& name)
@@ -33,7 +36,8 @@ bool AccountTransfer::CanLink() { return SignInOf(SignInKind::PlayGames).IsReady
 Process AccountTransfer::LinkDevice()
 {
     if (!KAccount::IsAuthenticated()) {
-        if (co_await Ask("TRANSFER/ASSOCIATED_EQUIPMENT", "TRANSFER/LOGIN_SOCIAL")) KAccount::BindAccount(KAccount::Type::GooglePlay, {});
+        if (co_await Ask("TRANSFER/ASSOCIATED_EQUIPMENT", "TRANSFER/LOGIN_SOCIAL"))
+            KAccount::BindAccount(KAccount::Type::GooglePlay, {});
         co_return;
     }
     const CallbackDetail isOld = co_await Prompt({.title = "TRANSFER/ASSOCIATED_EQUIPMENT",
@@ -56,7 +60,8 @@ Process AccountTransfer::LinkDevice()
 
 Process AccountTransfer::ShowConflict(BindAccountInfo current, BindAccountInfo other, Resolver<KAccount::Choice> choice)
 {
-    const std::vector<std::string> mine{Short(std::string(current.playerName.Get())), std::to_string(current.playerLevel.Get())};
+    const std::vector<std::string> mine{Short(std::string(current.playerName.Get())),
+                                        std::to_string(current.playerLevel.Get())};
     const std::vector<std::string> his{Short(std::string(other.playerName.Get())), std::to_string(other.playerLevel.Get())};
     const CallbackDetail answer = co_await PerfectPrompt({.title = "BIND_ACCOUNT_CONFLICT_CHOOSE_TITLE",
                                                           .content = Text("BIND_ACCOUNT_CONFLICT_CHOOSE_DESC", his),
@@ -176,9 +181,9 @@ Process GameDialogTransferAccountInfo::Confirm()
         co_return;
     }
     const Answer answer = co_await m_asked.Call<MSG_TRANSFER_ACCOUNT_CONFIRM_REQ>({.code = Info().transferCode,
-                                                                                  .authProvider = KAccount::AuthProvider(),
-                                                                                  .authData = user->credential,
-                                                                                  .snsId = KAccount::SnsId()});
+                                                                                   .authProvider = KAccount::AuthProvider(),
+                                                                                   .authData = user->credential,
+                                                                                   .snsId = KAccount::SnsId()});
     if (answer.isBusy) co_return;
     if (answer) {
         const auto& account = answer.Get<MSG_TRANSFER_ACCOUNT_CONFIRM_RSP>();

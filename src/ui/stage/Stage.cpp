@@ -40,6 +40,19 @@ ModelSlot& Stage::Add(const char* name, const Vec3& place, void (Stage::*onShown
 
 bool Stage::IsLoading() const { return m_isBursting ? m_next && m_next->IsLoading() : m_main->IsLoading(); }
 
+void Stage::Enter(const StageWish& wish)
+{
+    m_turned = 0;
+    m_isTouched = false;
+    if (m_wish.as == LoadType::Statue && wish.as != LoadType::Statue) m_wish = {}; // only who saw the statue sees it burst
+    const bool isThere = wish == m_wish && Model() && !IsLoading();
+    Show(wish);
+    SetTurn();
+    if (!isThere) return;
+    Cancel(&Self::Greet);
+    if (wish.greets && wish.as != LoadType::Statue) Later(look.greetsAfter, &Self::Greet);
+}
+
 void Stage::Show(const StageWish& wish)
 {
     if (wish == m_wish) return;

@@ -41,6 +41,7 @@ class Stage : public Diorama
     PLAIN_COMPONENT(Stage)
     StageLook look;
 
+    void Enter(const StageWish& wish); // for somebody who has just come to look: nobody was here before
     void Show(const StageWish& wish);
     const StageWish& Wish() const { return m_wish; }
     void Clear() { Show({}); }

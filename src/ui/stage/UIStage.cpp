@@ -49,7 +49,9 @@ void UIStage::SetUp()
         Fit();
         const bool isThere = m_stage->Wish() == m_wish && !m_stage->IsLoading();
         On(m_stage->onShown, &Self::Arrived);
-        if (isThere && Model()) return Arrived();
+        m_stage->Enter(m_wish);
+        if (isThere && Model()) Arrived();
+        return;
     }
     m_stage->Show(m_wish);
 }

@@ -68,11 +68,7 @@ void CampaignMap::TapChapter(int chapter)
             Toast(Text("TUTORIAL/NORMAL_MASK_MESSAGE_" + std::to_string(chapter)), MessageType::Warning);
         return;
     }
-    if (const int level = campaign.IsChapterLvLocked(chapter); level > 0) {
-        Notice("CAMPAIGN/NEED_PLAYER_LV_FOR_CHAPTER_TITLE",
-               Text("CAMPAIGN/NEED_PLAYER_LV_FOR_CHAPTER", {std::to_string(level)}));
-        return;
-    }
+    if (!campaign.MayEnterChapter(chapter)) return;
     if (!campaign.CanDoChapter(campaign.SelectedDifficulty(), chapter))
         campaign.SetSelectedDifficulty(CampaignDifficultyNormal);
     campaign.EnterRegion(chapter, false);

@@ -1,0 +1,235 @@
+#include "collection/heroscreen/GameScreenHero.h"
+#include "collection/spells/GameScreenSpell.h"
+#include "collection/spells/SpellsProvider.h"
+#include "collection/troops/TroopOverrideMgr.h"
+#include "core/Nodes.h"
+#include "modes/city/BuildingBehavior.h"
+#include "modes/city/BuildingCtrl.h"
+#include "modes/city/CityCamera.h"
+#include "modes/city/UIBuildingHUD.h"
+#include "server/Time.h"
+#include "support/GameTest.h"
+#include "support/PlayerTest.h"
+
+// The spells' stock, in the city and between two answers.
+namespace kelmor
+{
+namespace
+{
+using State = UISpellInfo::State;
+
+struct SpellStockTest : OnlinePlayerTest
+{
+    void Begin()
+    {
+        server.With("practice", [](practice::Player& player) { player.Change<MSG_SPELL_RSP>() = {}; });
+        LogIn("practice");
+        spells().Refresh();
+        ASSERT_TRUE(Wait("the stock", [] { return SpellsProvider::Stock().IsKnown(); }));
+    }
+    static SpellsProvider& spells() { return SpellsProvider::Instance(); }
+    static void Brew(const char* book)
+    {
+        spells().SetSacrifice("Ingredient_Thyme");
+        spells().CheckBrewItem(book);
+    }
+};
+
+TEST_F(SpellStockTest, FavouritesOutlastARestart)
+{
+    Begin();
+    spells().ToggleFavorite("Spell_Calm");
+    Run(1);
+    LogIn("practice");
+    spells().Refresh();
+    Run(1);
+    EXPECT_TRUE(SpellsProvider::Stock().favorites.contains("Spell_Calm"));
+}
+
+TEST_F(SpellStockTest, WhatWaitsInTheLineCostsNothing)
+{
+    Begin();
+    for (int i = 0; i < 5; ++i) Brew("Spell_Calm");
+    Run(1);
+    EXPECT_EQ(SpellsProvider::GetBrewTotalTime(), SpellsProvider::Stock().BrewLeftTime());
+    EXPECT_EQ(SpellsProvider::GetCompletePrice(), 30);
+}
+
+TEST_F(SpellStockTest, AnOldAnswerHidesNoBrew)
+{
+    Begin();
+    server.Next({.on = "MSG_SPELL_REQ", .delay = 1});
+    spells().Refresh(); // the screen opens, or a countdown ends
+    Run(0.3);
+    Brew("Spell_Calm");
+    spells().Refresh();
+    Run(5);
+    EXPECT_EQ(SpellsProvider::Stock().Count(), 1);
+}
+
+TEST_F(SpellStockTest, ASpellServesOneFight)
+{
+    Begin();
+    Brew("Spell_Calm");
+    spells().CompleteSpell();
+    ASSERT_TRUE(voice.Press("SPELL/CONFIRM_COMPLETE_SPELL_CONTENT"));
+    SpellInventory& stock = SpellsProvider::Stock();
+    ASSERT_TRUE(Wait("the spell", [&] { return stock.PreUseSpell(); }));
+    stock.Use();
+    server.Next({.on = "MSG_SPELL_USE_REQ", .delay = 3});
+    spells().ConfirmUse();
+    Run(0.5);
+    EXPECT_FALSE(stock.PreUseSpell());
+}
+
+TEST_F(SpellStockTest, TwoSpellsCastAreTwoSpellsUsed)
+{
+    Begin();
+    Brew("Spell_Calm");
+    Brew("Spell_Rain");
+    spells().CompleteSpell();
+    ASSERT_TRUE(voice.Press("SPELL/CONFIRM_COMPLETE_SPELL_CONTENT"));
+    SpellInventory& stock = SpellsProvider::Stock();
+    ASSERT_TRUE(Wait("the spells", [&] { return std::ranges::count(stock.All(), State::Complete, &UISpellInfo::state) == 2; }));
+    stock.Use(); // the end of this battle is refused
+    stock.Use(); // the next one
+    spells().ConfirmUse();
+    Run(1);
+    EXPECT_TRUE(stock.All().empty());
+}
+
+TEST_F(SpellStockTest, TwoRefusedBrewsGiveBothIngredientsBack)
+{
+    Begin();
+    const int thyme = Me().ItemCount("Ingredient_Thyme"), gold = Me().GetResource(ResGoldCurrency);
+    server.With("practice", [&](practice::Player& player) { player.Take({{.thing = GameGoldCurrency, .count = gold}}); });
+    Brew("Spell_Calm");
+    Brew("Spell_Calm");
+    Run(2);
+    EXPECT_EQ(Me().ItemCount("Ingredient_Thyme"), thyme);
+}
+
+// ---- by taps
+
+struct CityStockTest : GameTest
+{
+    ~CityStockTest() override { practice::s_saidTime = 0; }
+    void Pass(int seconds) // on both sides
+    {
+        for (; seconds > 0; --seconds) {
+            practice::s_saidTime = m_begun + ++m_passed;
+            Run(1);
+        }
+    }
+    // So many in the kettles, a minute each.
+    void Brewing(int count)
+    {
+        server.With("player", [count](practice::Player& me) {
+            me.Give({{.thing = GameItem, .count = 1, .key = "Spell_Calm"}});
+            for (int i = 0; i < count; ++i)
+                me.Change<MSG_SPELL_RSP>().spellInventory.push_back(
+                    {.spellBookId = "Spell_Calm", .isComplete = false, .leftTime = -1, .minLevel = 1, .maxLevel = 2});
+        });
+        ASSERT_TRUE(EnterCity());
+        ASSERT_TRUE(Wait("the kettles", &IsBrewing));
+    }
+    testing::AssertionResult BrewByTaps()
+    {
+        const BuildingCtrl& brewery = *BuildingBehavior::Instance().GetCtrl(BUILDING_GEMMINE);
+        const Bounds bounds = BoundsCalculator::GetBounds(*brewery.buildingLeveled[0]);
+        Tap(Vec2(CityCamera::Instance()->targetCamera->WorldToScreen(bounds.center)));
+        for (const auto& step : {Reach("Spells"), Press("btnSacrifice"), Press("UIInventoryStoneSacrificeItem"),
+                                 Press("btnBrew"), Wait("a kettle at work", &IsBrewing)})
+            if (!step) return step;
+        return testing::AssertionSuccess();
+    }
+    static const UIBuildingHUD& Plate() { return *BuildingBehavior::Instance().GetCtrl(BUILDING_GEMMINE)->GetBuildingHUD(); }
+    static bool IsBrewing() { return SpellsProvider::Stock().BrewLeftTime() > 0; }
+
+private:
+    const std::time_t m_begun = std::time(nullptr);
+    int m_passed = 0;
+};
+
+const std::vector<GameThingInfo> kForABrew{{.thing = GameItem, .count = 1, .key = "Spell_Hail"},
+                                           {.thing = GameItem, .count = 1, .key = "Spell_Calm"},
+                                           {.thing = GameItem, .count = 2, .key = "Ingredient_Thyme"},
+                                           {.thing = GameGoldCurrency, .count = 5000}};
+
+TEST_F(CityStockTest, WhatIsReadyComesAlongToTheFight)
+{
+    Brewing(1);
+    Pass(70);
+    ASSERT_TRUE(Press("buttonBattle"));
+    ASSERT_TRUE(Wait("the map", [] { return GameUI::CurrentScreen() == "Campaign" && GameUI::IsIdle(); }, 60));
+    ASSERT_TRUE(Press("Fight"));
+    ASSERT_TRUE(Reach("CombatDeploy"));
+    Run(2);
+    EXPECT_TRUE(SpellsProvider::Stock().PreUseSpell());
+}
+
+TEST_F(CityStockTest, TheCitysBarEnds)
+{
+    Brewing(3);
+    Pass(220);
+    EXPECT_FALSE(Plate().progressBar->IsActive());
+}
+
+TEST_F(CityStockTest, AHeartLeavesTheBookOpen)
+{
+    server.With("player", [](practice::Player& me) { me.Give(kForABrew); });
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(BrewByTaps());
+    Run(1); // the server has said so as well
+    const auto screen = Object::FindAll<GameScreenSpell>().front();
+    screen->gridItems->Cell(1)->Tell(OnClick_);
+    Run(0.3);
+    ASSERT_TRUE(Press("btnCheckBox"));
+    Run(0.5);
+    EXPECT_TRUE(screen->btnCheckBox->IsActive());
+}
+
+TEST_F(CityStockTest, TheFirstBrewIsSeenInTheCity)
+{
+    ASSERT_TRUE(EnterCity());
+    server.With("player", [](practice::Player& me) { me.Give(kForABrew); });
+    SpellsProvider::Instance().Refresh();
+    ASSERT_TRUE(Wait("the book", [] { return SpellsProvider::HasSpellBook(); }));
+    Run(3);
+    ASSERT_TRUE(BrewByTaps());
+    ASSERT_TRUE(Press("btnClose"));
+    ASSERT_TRUE(Reach("Manor"));
+    Run(2);
+    EXPECT_TRUE(Plate().progressBar->IsActive());
+}
+
+struct SoldTroopTest : GameTest
+{};
+
+TEST_F(SoldTroopTest, ASoldTroopIsntChosenStill)
+{
+    server.With("player", [](practice::Player& me) {
+        auto& data = me.Change<MSG_PLAYER_DATA_RSP>();
+        data.troops.at(1).unlock = true;
+        data.troops.at(1).heroId = "HC001";
+        data.heroInfo.at(0).heroInfo.Make().troopId = 1;
+        data.troops.push_back({.type = "Ironbeards", .star = 3, .level = 1, .colorRank = 1, .index = "20", .unlock = true});
+    });
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect));
+    ASSERT_TRUE(Reach("Hero"));
+    ASSERT_TRUE(Press("tabTroops"));
+    Run(0.5);
+    const auto panel = Object::Find("screen_hero")->Get<GameScreenHero>()->troopOverride;
+    panel->troopGrid->Cell(1)->Tell(OnClick_);
+    Run(0.3);
+    for (const auto& step : {Press("HeroTroop"), Reach("TroopOverride"), Press("btnSellTroop"), Press("buttonConfirm")})
+        ASSERT_TRUE(step);
+    Run(2);
+    for (const auto& step : {Reach("TroopOverride"), Press("buttonReturn"), Reach("Hero")}) ASSERT_TRUE(step);
+    Run(0.5);
+    EXPECT_TRUE(panel->btnAssign->IsActive()) << panel->tip->GetText();
+}
+
+} // namespace
+} // namespace kelmor
