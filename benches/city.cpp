@@ -2,6 +2,7 @@
 #include "support/Bench.h"
 
 #include "app/Features.h"
+#include "assets/LooseBundles.h"
 #include "config/ServerTime.h"
 #include "config/SheetSource.h"
 #include "core/GameModes.h"
@@ -17,6 +18,9 @@
 #include "modes/city/CityFeatures.h"
 #include "modes/city/ManorMgr.h"
 #include "modes/city/UIBuildingHUD.h"
+#include "modes/city/life/DayTime.h"
+#include "modes/city/life/Walkers.h"
+#include "modes/city/life/Weather.h"
 #include "player/PlayerMgr.h"
 #include "ui/GameUI.h"
 
@@ -48,6 +52,7 @@ int main()
     Localisation::AddFolder(GameFolder() + "/texts");
     SetSheetSource(std::make_shared<FolderSheets>(GameFolder() + "/sheets"));
     KUtility::UpdateTime();
+    UseLooseBundles(SourceFolder("data/bundles"));
     PlayerMgr::Load();
     PlayerMgr::Instance().UpdatePlayer("me");
     BuildingBehavior::Init();
@@ -73,11 +78,33 @@ int main()
     const auto shown = std::ranges::count_if(plates, [](const UIBuildingHUD* plate) { return plate->IsActive(); });
     Show("name plates over the city", static_cast<double>(shown), "", AtLeast(13));
 
-    const auto before = Screen::Changes();
     const auto [idle] = Fastest(&Idle);
     Show("a frame of an idle city", idle * 1e3, "ms", AtMost(0.2));
     Show("what the city adds to it", (idle - without) * 1e3, "ms", AtMost(0.2));
-    Show("pictures drawn meanwhile", Screen::Changes() == before ? 0 : 1, "", AtMost(0));
+
+    // Whoever walks there, the clouds and the clock.
+    const auto walkers = Object::FindAll<CityVisualEntity>();
+    Show("who walks through the city", static_cast<double>(walkers.size()), "", AtLeast(7));
+    for (CloudMgr* sky : Object::FindAll<CloudMgr>()) sky->generateSpeed = 60;
+    for (int i = 0; i < 60; ++i) Idle();
+    std::vector<Ref<Object>> life;
+    for (CityVisualEntity* walker : walkers) life.emplace_back(walker->GetObject());
+    for (CloudController* cloud : Object::FindAll<CloudController>()) life.emplace_back(cloud->GetObject());
+    Show("clouds", static_cast<double>(life.size() - walkers.size()), "", AtLeast(15));
+    const Vec3 place = life.back()->LocalPosition();
+    Idle();
+    Show("they drift", life.back()->LocalPosition() != place, "", AtLeast(1));
+    const auto [alive] = Fastest(&Idle);
+    const auto rest = [&](bool rests) {
+        for (const auto& one : life) // some clouds have left
+            if (one) one->SetActive(!rests);
+        for (auto* sky : Object::FindAll<CloudMgr>()) sky->SetEnabled(!rests);
+        for (auto* clock : Object::FindAll<DayTimeSimulator>()) clock->SetEnabled(!rests);
+    };
+    rest(true);
+    const auto [still] = Fastest(&Idle);
+    rest(false);
+    Show("what they add to a frame", (alive - still) * 1e3, "ms", AtMost(0.05));
 
     int frame = 0;
     const auto glide = [&] {

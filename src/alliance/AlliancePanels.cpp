@@ -4,6 +4,7 @@
 #include "core/Ask.h"
 #include "core/WorldNotice.h"
 #include "engine/Preferences.h"
+#include "modes/arena/PvpMgr.h"
 #include "player/PlayerMgr.h"
 #include "social/PeekMgr.h"
 #include "ui/GameUI.h"
@@ -254,6 +255,7 @@ void RecruitNewAllies::Created()
 {
     allianceChat->validator = &CharacterValidator::OnInputValidateCommon;
     allianceChat->limit = MAX_ALLIANCE_DECLARATION_LENGTH;
+    allianceChat->SetSize({880, allianceChat->Height()}); // a sentence
     On(allianceChat->onChanged, &Self::HandleBtnDisabled);
 }
 
@@ -299,6 +301,7 @@ void GameDialogAllianceNotice::Created()
 {
     messageInput->validator = &CharacterValidator::OnInputValidateCommon;
     messageInput->limit = MAX_ALLIANCE_NOTICE_LENGTH;
+    messageInput->SetSize({880, messageInput->Height()});
     labelTips->SetText(Text("INPUT/MAX_CHAR_TIPS", {std::to_string(int(MAX_ALLIANCE_NOTICE_LENGTH))}));
 }
 
@@ -379,7 +382,7 @@ void GameDialogRemoteAllianceUserMenu::Challenge()
 {
     const std::string userId = Info().UserId;
     Reply(true);
-    if (!userId.empty()) Send<MSG_COMBAT_PVP_TEST_REQ>({.userId = userId});
+    if (!userId.empty()) PvpMgr::Instance().AskToTest(userId);
 }
 
 } // namespace kelmor

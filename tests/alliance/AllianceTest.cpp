@@ -172,6 +172,21 @@ TEST_F(AllianceGameTest, CoinsAreSpentInTheHallsStore)
     EXPECT_TRUE(Reach("Alliance"));
 }
 
+TEST_F(AllianceGameTest, AnAllyIsFoughtForPractice)
+{
+    server.With("player", [](practice::Player& player) {
+        practice::StandingAlliance& table =
+            practice::ChangeAlliance(player.World(), practice::AlliancesAround(player).front()->detail->allianceId);
+        practice::Seat(table, player, AlliancePosMember);
+        player.Change<MSG_PLAYER_DATA_RSP>().pvpLevel = LeagueBronze;
+    });
+    ASSERT_TRUE(EnterHall("Alliance"));
+    ASSERT_TRUE(Do({"AllianceMember_Quill", "Practice fight"}));
+    ASSERT_TRUE(Reach("BattlePvpTestAllEditTeam"));
+    ASSERT_TRUE(Press("btnFight"));
+    EXPECT_TRUE(Reach("CombatDeploy"));
+}
+
 // Whom an ally lends fights at the player's own level.
 TEST_F(AllianceGameTest, AHiredGuardianStandsOnTheField)
 {

@@ -122,8 +122,15 @@ protected:
     }
     void VisitTent(CampaignNode& tent)
     {
+        TouchNode(tent);
+        const auto isMet = [] { return GameUI::CurrentScreen() != "Campaign" && GameUI::IsIdle(); };
+        if (Wait("whoever waits", isMet, 30) && GameUI::CurrentScreen() == "ScreenMapTreasure") {
+            Note("treasure left to others");
+            return Go("btnClose", "Campaign");
+        }
         Note("red tent");
-        Enter(tent, "RandomChallengeSetup", "RandomChallengeEditTeam");
+        Come("RandomChallengeSetup");
+        Go("btnEnterBattle", "RandomChallengeEditTeam");
         if (FightOn() == Outcome::BrokenOff) return;
         if (GameUI::CurrentScreen() != "CombatReport") TouchFirst<UIThingCell>("a reward"); // one of several is his
         Go("Continue", "Campaign");
@@ -156,11 +163,15 @@ protected:
         return isWon ? Outcome::Won : Outcome::Lost;
     }
 
-    void Enter(CampaignNode& node, const std::string& setup, const std::string& team)
+    void TouchNode(CampaignNode& node)
     {
         const auto stands = [&] { return node.NodeState() == CampaignNode::State::BobEnd; };
         if (!Wait("the node", stands, 2)) Complain("nodes rise slowly");
         Touch(Vec2(Camera::Main()->WorldToScreen(node.Top().Position())), "node " + node.GetObject().Name());
+    }
+    void Enter(CampaignNode& node, const std::string& setup, const std::string& team)
+    {
+        TouchNode(node);
         Come(setup);
         Go("btnEnterBattle", team);
     }
@@ -340,9 +351,25 @@ protected:
         Go("buttonReturn", "Manor");
     }
 
+    // Something has opened, and a lesson leads him there. Then he goes home.
+    void FollowLessons()
+    {
+        constexpr double kQuiet = 2, kPatience = 120;
+        const double end = Clock::Real() + kPatience;
+        for (double last = Clock::Real(); Clock::Real() < last + kQuiet; Frame()) {
+            if (Clock::Real() > end) GiveUp("a lesson doesn't end");
+            if (FollowLesson()) last = Clock::Real();
+        }
+        for (int i = 0; i < 5 && GameUI::CurrentScreen() != "Manor"; ++i) {
+            PressKey(Key::Back);
+            Run(2);
+        }
+    }
+
     // What waits in the city.
     void LookAround()
     {
+        FollowLessons();
         Visit("Hero Temple", "Hero");
         GrowAll();
         if (Chance(1)) return ComeBackLater("an upgrade");
@@ -403,10 +430,16 @@ protected:
     }
     void Visit(const std::string& building, const std::string& screen)
     {
-        Run(0.5);
-        const UIView::Shown* plate = Plate(building);
-        if (!plate) GiveUp("no " + building);
-        Touch(plate->root->ToScreen(UIView::VisibleBox(*plate->widget).Center()) - Vec2(0, 90), building);
+        const std::string before = GameUI::CurrentScreen();
+        const auto isOnTheWay = [&] { return GameUI::CurrentScreen() != before; };
+        for (int taps = 0; taps < 3 && !isOnTheWay(); ++taps) { // a merchant may be announced in the very moment
+            if (!Wait("a free view", [this] { return !HearOut(); })) break;
+            Run(0.5);
+            const UIView::Shown* plate = Plate(building);
+            if (!plate) GiveUp("no " + building);
+            Touch(plate->root->ToScreen(UIView::VisibleBox(*plate->widget).Center()) - Vec2(0, 90), building);
+            if (Wait(screen.c_str(), isOnTheWay, 3)) break;
+        }
         Come(screen);
     }
 

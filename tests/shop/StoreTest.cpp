@@ -118,6 +118,27 @@ TEST_F(StoreTest, NewGoodsCostMoreEachTime)
     EXPECT_TRUE(button->IsClickable());
 }
 
+TEST_F(StoreTest, NobodyGrowsRichByTrade)
+{
+    Come(0, 5'000);
+    ASSERT_TRUE(Open());
+    int wares = 0;
+    for (int times = 0; times < 20; ++times) {
+        for (const StoreGoods& ware : Goods()->goods) {
+            const ItemDef* item = ware.goods->thing == GameItem ? ItemMgr::GetInfo(ware.goods->key) : nullptr;
+            if (!item || ware.currency != GameGoldCurrency) continue;
+            EXPECT_GE(ware.price, 2 * item->value * int(ware.goods->count)) << item->id;
+            ++wares;
+        }
+        const int before = Goods()->manualRefreshTimes;
+        Run(0.1);
+        StoreMgr::Instance().Refresh();
+        ASSERT_TRUE(voice.Press("STORE/REFRESH_CONFIRMATION_MSG"));
+        ASSERT_TRUE(Wait("other goods", [&] { return Goods()->manualRefreshTimes > before; }));
+    }
+    EXPECT_GT(wares, 100);
+}
+
 TEST_F(StoreTest, WhatHasChangedMeanwhileIsntBought)
 {
     Come();

@@ -12,7 +12,7 @@ namespace kelmor
 enum class UIForm
 {
     Screen, // fills the window
-    Dialog, // fitted to its content, over a dimmed background that takes the touches
+    Dialog, // fitted to its content, at most 980 wide and its lists 892, over a dimmed background that takes the touches
     Panel,  // as wide as it may be, as high as its content
     Tip,    // a small dialog that lets the touches through
     Cell    // a row or tile of a list

@@ -16,7 +16,7 @@ void EventAreaControl::Describe(Type<Self>& type) { type.Fields<&Self::eventArea
 void EventAreaControl::Created()
 {
     if (eventAreas.empty()) return;
-    const TemplatePtr tent = Template::From(LoadNamed("chaos", path, "GameObject"));
+    const TemplatePtr tent = Template::From(LoadNamed("", path, "GameObject"));
     for (const Ref<Object>& area : eventAreas)
         if (tent && area) tent->Copy(area.Get());
 }

@@ -1,8 +1,10 @@
 #include "modes/city/life/Walkers.h"
 
+#include "assets/ResourceMgr.h"
 #include "assets/characters/CharacterLoader.h"
 #include "collection/awakening/AwakeningMgr.h"
 #include "collection/heroes/HeroMgr.h"
+#include "config/Version.h"
 #include "engine/Log.h"
 #include "engine/Physics.h"
 #include "engine/ui/UIPainter.h"
@@ -168,6 +170,8 @@ void CityTroopVisual::Load(SetupParam who)
         else if (figure)
             figure->Destroy();
     };
+    const auto bundle = KUtility::GetCharacterAssetBundleName(character);
+    if (!ResourceMgr::Exists() && (!bundle || !ResourceMgr::CanLoad(*bundle))) return Loaded(who, nullptr); // nobody brings any
     // Refused: nobody will call back, and nobody should wait for him.
     if (!CharacterLoader::BeginLoad(character, LoadType::City, loaded, {.awakeningType = awakening, .strategy = strategy}))
         Loaded(who, nullptr);
