@@ -74,7 +74,8 @@ struct RandomDungeonSetupSnapshot : PassbyRecord, IBattleBaseSetupInfoProvider
         if (!s->id.empty())
             Toast(Text("RANDOM_DUNGEON_CLOSED_MSG", {Text(RandomDungeonMgr::GetNameLocKey(s->id)).Shown()}),
                   MessageType::Error);
-        SwitchOut(ContextNodeType::CampaignRegion, {key::UseCache = true});
+        const auto map = ContextNodeType::CampaignRegion;
+        SwitchOut(ClientContext::Instance().HasNodeInStack(map) ? map : ContextNodeType::None, {key::UseCache = true});
         return true;
     }
 };
