@@ -3,7 +3,11 @@
 #include "modes/challenges/MiniBoss.h"
 #include "modes/challenges/SpecialChallenge.h"
 
+#include "app/OnlyTap.h"
+#include "battle/abilities/EnemyBot.h"
+#include "battle/flow/CombatMgr.h"
 #include "battle/team/GameScreenEditTeam.h"
+#include "core/LevelMgr.h"
 #include "core/Nodes.h"
 #include "net/Answers.h"
 #include "player/PlayerMgr.h"
@@ -215,6 +219,68 @@ TEST_F(ChallengesTest, ARecordIsTakenAndTakenBackADayLater)
     ASSERT_TRUE(Wait("the request", [] { return s_requests > 0; }));
     EXPECT_EQ(s_asked.guinnessChallengeId, "Rask");
     EXPECT_EQ(s_asked.encounterDifficulty, CampaignDifficultyNormal);
+}
+
+// From the set-up screen to the report, and what the server makes of it.
+TEST_F(ChallengesTest, EachOfThemIsFoughtToItsEnd)
+{
+    constexpr std::time_t kNoonC = 1'766'534'400 + 86'400 + 43'200;
+    practice::s_saidTime = kNoonC;
+    WallClock::Follow(DateTime::FromUnix(kNoonC));
+    Know([](practice::Player& me) {
+        for (MsgHeroInfo& hero : me.Change<MSG_PLAYER_DATA_RSP>().heroInfo) {
+            MemHero& his = hero.heroInfo.Make();
+            his.level = 40;
+            his.colorRank = 8;
+            his.star = 5;
+            his.abilityLevels = {40, 40, 40, 40, -1};
+        }
+        Dares& dares = me.World().Change<Dares>(me.Id());
+        dares.miniBeaten = {false, false, false};
+        dares.miniBoss = MiniBoss{.miniBossId = "Plate",
+                                  .endTime = practice::NowMilliseconds() + 900'000,
+                                  .chapter = 1,
+                                  .secondMiniBossId = "Hymn",
+                                  .thirdMiniBossId = "Ember"};
+    });
+    ASSERT_TRUE(EnterCity());
+    const auto fight = [&](const char* setup) {
+        SCOPED_TRACE(setup);
+        ASSERT_TRUE(Reach(setup));
+        ASSERT_TRUE(Press("BattleSetupConfirm"));
+        ASSERT_TRUE(Wait("the team", [] { return GameUI::CurrentScreen().ends_with("EditTeam") && GameUI::IsIdle(); }));
+        ASSERT_TRUE(Press("EditTeamConfirm"));
+        ASSERT_TRUE(Reach("CombatDeploy"));
+        ASSERT_TRUE(Press("Begin"));
+        ASSERT_TRUE(Wait("the fight", [] { return GameUI::CurrentScreen() == "CombatNew"; }));
+        EnemyBot::EnableCombat(TEAM_FRIEND, true);
+        ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport"; }, 200));
+        EXPECT_EQ(CombatMgr::Instance().Result().result, CombatResult_Victory);
+        EXPECT_FALSE(CombatMgr::Instance().Result().rewards.empty());
+        const auto isBack = [] {
+            const bool isThere = GameUI::CurrentScreen() == "Manor" && GameUI::IsIdle() && LevelMgr::Instance().IsFinished() &&
+                                 !GameUI::IsAnyDialogOpened();
+            if (!isThere && GameUI::IsIdle() && !GameUI::IsAnyDialogOpened() && GameUI::CurrentScreen() != "CombatReport")
+                PressKey(Key::Back);
+            else if (!isThere)
+                TapOnlyButton(OfSeveral::Main);
+            return isThere;
+        };
+        ASSERT_TRUE(Wait("the city", isBack, 60));
+    };
+    Entrances::Of("DailyChallenge").open("DailyChallenge");
+    fight("ScreenDailyChallenge");
+    EXPECT_EQ(DailyChallengeMgr::CurrentState(), DailyChallengeMgr::DailyChallengeState::Done);
+    Entrances::Of("SpecialChallenge").open("SpecialChallenge");
+    fight("ScreenSpecialChallenge");
+    EXPECT_EQ(SpecialChallengeMgr::GetCurrentTier(), 2);
+    MiniBossMgr::OpenMiniBossSetup();
+    fight("MiniBossSetup");
+    EXPECT_EQ(MiniBossMgr::Data().miniBossState, (std::vector{true, false, false}));
+    Send<MSG_GUINNESS_CHALLENGE_OPEN_REQ>();
+    ASSERT_TRUE(Reach("GuinnessChallengePreview"));
+    ASSERT_TRUE(Press("Record_Rask"));
+    fight("GuinnessChallengeSetup");
 }
 
 } // namespace
