@@ -66,6 +66,7 @@ class ChallengesTest : public GameTest
 protected:
     ~ChallengesTest() override
     {
+        if (m_usual) practice::ReplaceHandler(MSG_COMBAT_INIT_REQ, m_usual);
         practice::s_saidTime = 0;
         WallClock::FollowDevice();
     }
@@ -83,10 +84,11 @@ protected:
         });
     }
     // The next request for a battle, which isn't answered.
-    static void CatchFight()
+    void CatchFight()
     {
         s_asked = {};
         s_requests = 0;
+        if (!m_usual) m_usual = *practice::FindHandler(MSG_COMBAT_INIT_REQ);
         practice::ReplaceHandler(MSG_COMBAT_INIT_REQ, [](practice::Player& player, MessageBody& body) {
             s_asked = body.Make(BodyOf<MSG_COMBAT_INIT_REQ>::kField);
             ++s_requests;
@@ -95,6 +97,7 @@ protected:
     }
     inline static MsgCombatInitReq s_asked;
     inline static int s_requests = 0;
+    practice::AnyHandler m_usual;
 };
 
 TEST_F(ChallengesTest, WhoHelpsPaysFoodAndGetsHalf)
