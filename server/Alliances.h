@@ -3,6 +3,8 @@
 #include "proto/practice.pb.h"
 #include "server/World.h"
 
+#include <optional>
+
 // Who belongs together. Those of the sheet "PracticeAlliances" stand in each world from the first question on, Salt Road and
 // Mill Street once for each player, whose rivals they are. Whatever is due, such as an answer to who asks to join, has happened
 // by the time that somebody looks.

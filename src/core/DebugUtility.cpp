@@ -15,6 +15,7 @@
 #include "platform/KAccount.h"
 
 #include <curl/curl.h>
+#include <ctime>
 #include <fmt/format.h>
 #include <map>
 

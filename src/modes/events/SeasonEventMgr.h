@@ -7,6 +7,8 @@
 #include "modes/events/SeasonRows.h"
 #include "net/Pending.h"
 
+#include <map>
+
 namespace kelmor
 {
 

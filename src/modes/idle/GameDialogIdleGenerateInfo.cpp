@@ -3,6 +3,8 @@
 #include "config/Configurations.h"
 #include "config/Friendly.h"
 
+#include <fmt/format.h>
+
 namespace kelmor
 {
 

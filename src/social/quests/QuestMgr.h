@@ -9,6 +9,7 @@
 #include "social/quests/QuestRecords.h"
 #include "social/quests/QuestRows.h"
 
+#include <map>
 #include <memory>
 
 namespace kelmor
