@@ -391,7 +391,11 @@ protected:
             Touch(place, "a fight that somebody shows");
             if (!Take("Yes")) return;
             Come("CombatNew");
-            for (int i = 0; i < 200 && GameUI::CurrentScreen() != "Manor"; ++i) Run(1), HearOut();
+            for (int i = 0; i < 200 && GameUI::CurrentScreen() != "Manor"; ++i) {
+                Run(1);
+                HearOut();
+                if (CanPress("btnLeave")) Take("btnLeave"); // it is over
+            }
             Come("Manor");
             return Note("fight watched");
         }

@@ -1,6 +1,7 @@
 #include "engine/ui/UIWidget.h"
 
 #include "engine/draw/Theme.h"
+#include "engine/ui/UIParticles.h"
 #include "engine/ui/UIView.h"
 
 namespace kelmor
@@ -157,6 +158,7 @@ Box WidgetBounds(const Object& tree, const Object& relativeTo, bool withInactive
     const Matrix toTarget = glm::inverse(relativeTo.ToWorld());
     tree.Walk([&](const Object& object) {
         if (!withInactive && !object.IsActive()) return false;
+        if (object.Get<UIParticles>()) return false; // what is played on a widget is no part of it
         for (Component* component : object.Components())
             if (const auto* widget = dynamic_cast<const UIWidget*>(component);
                 widget && (withInactive || widget->IsEnabled()) && widget->Size() != Vec2(0))

@@ -79,7 +79,8 @@ void MerchantSelectHelper::Describe(Type<Self>& type)
 MerchantSelectHelper* MerchantSelectHelper::Load(std::string_view path)
 {
     const BuildingCtrl* shop = BuildingBehavior::Instance().GetCtrl(BUILDING_SHOP);
-    const TemplatePtr ship = shop ? FindTemplate(path) : nullptr;
+    const bool hasDocks = !Object::FindAll<CityEventVisualAirShipCfg>().empty(); // else the city is still on its way
+    const TemplatePtr ship = shop && hasDocks ? FindTemplate(path) : nullptr;
     return ship ? ship->Copy(&shop->GetObject()).Get<MerchantSelectHelper>() : nullptr;
 }
 
