@@ -124,9 +124,10 @@ protected:
     {
         TouchNode(tent);
         const auto isMet = [] { return GameUI::CurrentScreen() != "Campaign" && GameUI::IsIdle(); };
-        if (Wait("whoever waits", isMet, 30) && GameUI::CurrentScreen() == "ScreenMapTreasure") {
-            Note("treasure left to others");
-            return Go("btnClose", "Campaign");
+        if (Wait("whoever waits", isMet, 30) && GameUI::CurrentScreen() != "RandomChallengeSetup") {
+            Note("left to others"); // a treasure, or a boss
+            PressKey(Key::Back);
+            return Come("Campaign");
         }
         Note("red tent");
         Come("RandomChallengeSetup");
