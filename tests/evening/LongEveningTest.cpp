@@ -203,18 +203,31 @@ protected:
         if (TouchFirst<UISpellSelectItem>("a spell")) Note("spell taken along");
     }
 
-    // The team is as strong as its heroes were in the temple.
+    // Numbers run, and an answer of the server may set them off again.
+    int AtRest(const std::string& label)
+    {
+        int last = NumberOf(label);
+        for (int same = 0; same < 2;) {
+            Run(0.5);
+            const int now = NumberOf(label);
+            same = now == last ? same + 1 : 0;
+            last = now;
+        }
+        return last;
+    }
+
+    // The team is as strong as its heroes were in the temple, or a little stronger: whoever was looked at first gains by what
+    // the others have learned since.
     void CompareNumbers()
     {
-        Run(1); // numbers run
+        const int shown = AtRest("labelPower");
         int sum = 0;
         for (const auto& [hero, place] : Seen<UITeamHeroItem>()) {
             if (hero->IsEmpty()) continue;
             if (m_power[hero->heroID()] <= 0) return;
             sum += m_power[hero->heroID()];
         }
-        if (const int shown = NumberOf("labelPower"); shown != sum)
-            Complain(fmt::format("a team of {} and heroes of {}", shown, sum));
+        if (shown < sum || shown > sum * 11 / 10) Complain(fmt::format("a team of {} and heroes of {}", shown, sum));
     }
     static int NumberOf(const std::string& name)
     {
@@ -282,8 +295,7 @@ protected:
         if (IsMarked("tabTroops")) CallSoldiers();
         WearRunes();
         Take("tabMain");
-        Run(1); // numbers run
-        m_power[HeroSnapshot::Instance().Focused()] = NumberOf("labelPower");
+        m_power[HeroSnapshot::Instance().Focused()] = AtRest("labelPower");
     }
 
     // The list closes up when one kind is used up.

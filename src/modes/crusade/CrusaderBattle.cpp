@@ -96,7 +96,7 @@ std::optional<UICampaignBaseInfo> CrusaderBattleSetupSnapshot::GetCampaignInfo()
 
 bool CrusaderBattleSetupSnapshot::Back()
 {
-    SwitchOut(ContextNodeType::Crusader);
+    SwitchOut();
     return true;
 }
 

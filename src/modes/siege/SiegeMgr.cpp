@@ -388,7 +388,8 @@ Process SiegeMgr::RequestRevenge(std::string raider, std::int64_t battleId)
     else
         co_return;
     m_revengeBattle = battleId;
-    SwitchOut(ContextNodeType::SiegeSetup);
+    const bool hasCome = ClientContext::Instance().HasNodeInStack(ContextNodeType::SiegeSetup);
+    SwitchOut(hasCome ? ContextNodeType::SiegeSetup : ContextNodeType::None);
     Changed();
 }
 

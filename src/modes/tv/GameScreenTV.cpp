@@ -264,7 +264,8 @@ Process GameScreenTV::HandleBtnCloseClick()
 {
     if (TVMgr::Instance().IsLoading() || !co_await Ask("TV/CLOSE_TITLE", "TV/CLOSE_CONTENT")) co_return;
     TVMgr::Instance().CloseTV();
-    SwitchOut(ContextNodeType::Manor);
+    const bool hasCome = ClientContext::Instance().HasNodeInStack(ContextNodeType::Manor);
+    SwitchOut(hasCome ? ContextNodeType::Manor : ContextNodeType::None);
 }
 
 Process GameScreenTV::HandleBtnChannelClick()
