@@ -76,6 +76,7 @@ public:
     // ---- merchants
     bool IsMerchantWork(std::string_view store) const;
     Deadline GetMerchantLeaveTime(std::string_view store) const;
+    Deadline ComeInTime(std::string_view merchant) const; // who comes by the clock
     std::vector<UIAirshipListItemInfo> GetAirShipList() const; // two for those who stop by, one for those who come by the clock
     Event<> NotifyTimeMerchantUpdate;                          // one has come or gone
     void Learn(const std::vector<proto::Store>& merchants);    // as the server tells of all of them
@@ -95,7 +96,6 @@ private:
     void CityEntered(const proto::MsgManorEnterRsp& city);
     void ShowShip(const std::string& merchant, bool isThere);
     bool PutShip(const std::string& merchant); // false: the city has no place for it
-    Deadline ComeInTime(std::string_view merchant) const;
     const proto::Store* Find(std::string_view store) const;
 
     std::string m_shown;

@@ -9,6 +9,7 @@
 #include "platform/Translation.h"
 #include "player/GameSettings.h"
 #include "player/PlayerMgr.h"
+#include "server/Time.h"
 #include "support/GameTest.h"
 #include "support/MoreSheets.h"
 #include "ui/GameUI.h"
@@ -47,6 +48,8 @@ public:
 class DeviceTest : public GameTest
 {
 protected:
+    DeviceTest() { practice::s_saidTime = 1'800'000'000; } // eight in the morning
+    ~DeviceTest() override { practice::s_saidTime = 0; }
     Phone phone;
 };
 
@@ -61,17 +64,15 @@ TEST_F(DeviceTest, FoodThatIsFullCallsThePlayerBack)
     missing(16);
     Engine::Pause();
     Engine::Pause(); // twice in a row
-    ASSERT_EQ(phone.scheduled.size(), 31u);
-    EXPECT_EQ(phone.scheduled.back(), 16 * level.foodRate + 300);
+    ASSERT_EQ(phone.scheduled.size(), 33u) << "thirty days, food, and two merchants";
+    EXPECT_EQ(phone.scheduled[30], 16 * level.foodRate + 300);
+    EXPECT_NEAR(phone.scheduled[31], 20 * 60 + 300, 60) << "it is eight, he comes at twenty past";
+    EXPECT_NEAR(phone.scheduled[32], 50 * 60 + 300, 60);
     Engine::Resume();
     EXPECT_TRUE(phone.scheduled.empty());
     missing(1);
-    NotificationMgr::s_arrival =
-        +[](std::string_view merchant) { return merchant == "ScheduledMerchant2" ? std::optional(3600) : std::nullopt; };
     NotificationMgr::PostNotifications();
-    NotificationMgr::s_arrival = nullptr;
-    ASSERT_EQ(phone.scheduled.size(), 31u) << "it is full before he is away";
-    EXPECT_EQ(phone.scheduled.back(), 3900);
+    EXPECT_EQ(phone.scheduled.size(), 32u) << "the food is there before he is away";
 }
 
 TEST_F(DeviceTest, ACodeIsTypedInTheOptions)

@@ -17,6 +17,7 @@
 #include "platform/Services.h"
 #include "player/PlayerMgr.h"
 #include "proto/account.pb.h"
+#include "shop/StoreMgr.h"
 #include "ui/Prompts.h"
 
 #include <array>
@@ -88,9 +89,11 @@ void NotificationMgr::PostNotifications()
     if (!IsNotificationEnabled() || !player) return;
     for (int day = 1; day <= kDays; ++day) SendNotification("NOTIFICATION/DAILY", kDay * day);
     PostFood(*player);
-    for (const char* merchant : {"ScheduledMerchant1", "ScheduledMerchant2"})
-        if (const auto seconds = s_arrival ? s_arrival(merchant) : std::nullopt)
-            SendNotification("NOTIFICATION/MERCHANT", *seconds + kGuard);
+    for (const char* merchant : {"ScheduledMerchant1", "ScheduledMerchant2"}) {
+        const ResStoreInfo* row = StoreMgr::GetResStoreInfo(merchant);
+        const double comes = StoreMgr::Instance().ComeInTime(merchant).Remaining();
+        if (row && player->Level() > row->unlockLevel && comes > 0) SendNotification("NOTIFICATION/MERCHANT", comes + kGuard);
+    }
 }
 
 void NotificationMgr::CancelNotifications()

@@ -3,7 +3,6 @@
 #include "engine/Process.h"
 #include "engine/Singleton.h"
 
-#include <optional>
 #include <string>
 
 namespace kelmor
@@ -33,9 +32,6 @@ public:
     static std::string RemoteNotificationUserId();
     static void SetRemoteNotificationUserId(const std::string& id);
     static void CheckForDeviceInfoUpdate();
-
-    // Seconds until a merchant comes again. The stores tell; none: nobody knows.
-    inline static std::optional<int> (*s_arrival)(std::string_view merchant) = nullptr;
 
 protected:
     void AppPaused() override { PostNotifications(); }
