@@ -110,8 +110,10 @@ protected:
         }
         if (CampaignNode* node = again.empty() ? nullptr : CampaignMgr::Instance().GetNode(again))
             Enter(*node, "BattlePveSetup", "BattlePveEditTeam");
-        else
-            Go("buttonFight", "BattlePveEditTeam");
+        else {
+            Go("buttonFight", "BattlePveSetup");
+            Go("btnEnterBattle", "BattlePveEditTeam");
+        }
         return FightOn();
     }
     static CampaignNode* WhoWaits()

@@ -119,7 +119,7 @@ void GameScreenHero::Fill(IUnitsProvider& heroes)
     UIUtility::SetImage(*iconUnitType, hero.roleIcon);
 
     buttonEvolve->GetObject().SetActive(hero.canEvolve);
-    buttonAddStone->GetObject().SetActive(!hero.canEvolve && hero.evolveMax > 0);
+    buttonAddStone->GetObject().SetActive(hero.evolveCurrent < hero.evolveMax);
     buttonPromote->GetObject().SetActive(hero.CanPromote());
     buttonHeroSkin->GetObject().SetActive(isOwned && Snapshot().GetCurHeroSkinList().size() > 1);
     for (UIToggle* tab : {tabSkill.Get(), tabStats.Get()}) tab->GetObject().SetActive(isOwned);

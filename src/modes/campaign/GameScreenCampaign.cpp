@@ -65,6 +65,7 @@ void GameScreenCampaign::Attach(CampaignMgr& campaign)
 void GameScreenCampaign::Disabled()
 {
     Cancel(&Self::EnterChapter);
+    if (GameUICommon* hud = GameUICommon::Current()) hud->SetTopRightMenu(true); // elsewhere nothing is in its way
     ProviderScreen::Disabled();
 }
 
@@ -163,7 +164,8 @@ void GameScreenCampaign::EnterChapter()
 
 void GameScreenCampaign::Fight()
 {
-    if (CampaignMgr* campaign = GetProvider()) campaign->EnterEdit();
+    CampaignMgr* campaign = GetProvider();
+    if (const ResCampaignInfo* next = campaign ? campaign->SelectedNode() : nullptr) campaign->OpenCampaign(next->uniqueName);
 }
 
 } // namespace kelmor

@@ -1,4 +1,5 @@
 #include "collection/chests/ChestSnapshot.h"
+#include "collection/heroscreen/HeroSnapshot.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
 #include "core/Starts.h"
@@ -34,6 +35,7 @@ const Feature city = [](Game& game) {
     game.answers.OnError(MSG_MANOR_ENTER_RSP, [](ErrorCode error) { ManorMgr::Instance().SafeEnterManor(error); });
     game.starts.Add("BuildingBehavior", &BuildingBehavior::Init);
     CityFeatures::Of(BUILDING_TREASURE).hasNews = &ChestSnapshot::HasNews;
+    CityFeatures::Of(BUILDING_HEROTEMPLE).hasNews = &HeroSnapshot::CanCallSomebody;
     game.playerData.At(LoadStep::Buildings,
                        [](Player&, MsgPlayerDataRsp&) { BuildingBehavior::Instance().InitPlayerRegister(); });
 };
