@@ -38,20 +38,6 @@ const Setting<std::string> kStatsUnlock{"ReportStatsUnlock", ""}, kPromoteTipUnl
 constexpr float kNextHero = 0.08f, kNextThing = 0.14f; // seconds between two that come
 constexpr int kMostHeroes = 5, kMostEnemies = 6;
 
-UIHeroSummonedInfo ArrivalOf(const std::string& hero)
-{
-    const HeroDef* def = HeroTables::GetDef(hero);
-    if (!def) return {.id = hero};
-    return {.id = def->id,
-            .name = def->DisplayName,
-            .quality = 1,
-            .unitType = def->type,
-            .model = HeroTables::GetModel(*def, def->defaultStarRating, 0),
-            .star = def->defaultStarRating,
-            .iconRarity = def->RarityIcon,
-            .locTagRarityDesc = def->LocTagRarityDesc};
-}
-
 // Whoever can be called back by these stones is the event, not the victory.
 const HeroDef* WhoCanBeCalled(const std::vector<GameThingInfo>& stones)
 {

@@ -7,6 +7,7 @@
 #include "collection/runes/RuneDialogs.h"
 #include "collection/troops/TroopTables.h"
 #include "engine/Random.h"
+#include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
 #include "engine/ui/UITweens.h"
 #include "platform/Sound.h"
@@ -21,7 +22,7 @@ using namespace proto;
 namespace
 {
 constexpr int kPerLine = 5;
-constexpr Vec2 kCell{176, 236};
+constexpr Vec2 kCell{176, 242};
 constexpr double kFlies = 0.42;
 constexpr int kNotes = 10; // "chest_item_1" and so on: each a little higher
 } // namespace
@@ -42,7 +43,8 @@ void UIChestOpenItem::SetInfo(const UIChestItemInfo& info)
 void UIChestOpenItem::Draw(Canvas& canvas, const Rect& area) const
 {
     const float tile = area.width;
-    theme::PaintSurface(canvas, theme::Surface::Tip, {area.x + 4, area.y + tile, area.width - 8, area.height - tile});
+    const Rect below{area.x - 4, area.y + tile, area.width + 8, area.height - tile};
+    canvas.Fill(Shape::Box(below, 12), theme::kNight.WithAlpha(0.72f));
     UIThingCell::Draw(canvas, area);
 }
 

@@ -13,7 +13,7 @@ namespace kelmor
 class UIChestOpenItem : public UIThingCell
 {
     COMPONENT(UIChestOpenItem)
-    UIChestOpenItem() { SetSize({156, 220}); } // its name stands below it
+    UIChestOpenItem() { SetSize({156, 230}); } // its name stands below it
     Ref<UIButton> btnSell;
     void SetInfo(const UIChestItemInfo& info);
     const UIChestItemInfo& Info() const { return m_info; }

@@ -6,6 +6,7 @@
 #include "collection/heroscreen/HeroDialogs.h"
 #include "collection/items/GameDialogInventoryCraft.h"
 #include "collection/items/Shortage.h"
+#include "collection/units/Reveals.h"
 #include "core/ButtonMgr.h"
 #include "core/Nodes.h"
 #include "platform/Sound.h"
@@ -224,8 +225,13 @@ void GameScreenHero::Summon()
 {
     const UIHeroInfo& hero = Snapshot().CurrentHero();
     if (!hero.canSummon) return ShowHeroPreview(hero.id, hero.star, HeroMgr::maxAbilityLevel);
-    if (Snapshot().SummonHero()) PlayUISound("new_hero_summon_statue_break");
+    if (!Snapshot().SummonHero()) return;
+    PlayUISound("new_hero_summon_statue_break");
+    constexpr double kBreaks = 1.2; // seconds
+    Later(kBreaks, &Self::Welcome);
 }
+
+void GameScreenHero::Welcome() { Reveal(ArrivalOf(Snapshot().Focused()), "screen_hero_summon"); }
 
 // What an awakening or an office lacks may be sold right here.
 static std::optional<ItemShortage> ShortageOf(const std::string& item, const UIHeroInfo& hero)
