@@ -25,7 +25,6 @@ protected:
     void Created() override;
     void Attach(CampaignMgr& campaign) override;
     void Fill(CampaignMgr& campaign) override;
-    void Disabled() override;
 
 private:
     void FillChapter(CampaignMgr& campaign);
@@ -40,9 +39,7 @@ private:
     void PreviousChapter() { SwitchChapter(-1); }
     void NextChapter() { SwitchChapter(1); }
     void SwitchChapter(int by);
-    void EnterChapter();
     void Fight();
-    int m_regionNo = 0; // on the way there
 };
 
 } // namespace kelmor

@@ -134,8 +134,8 @@ void UICityContextMenu::EnterBattle()
             SwitchIn(ContextNodeType::CampaignRegion, std::move(chapter));
     };
     if (map->IsRegionView() || map->ChapterFlag() <= 1)
-        return enter({key::EnterRegion = map->IsRegionView() ? map->RegionNo() : 1, key::Instant = false,
-                      key::OverrideLoader = true, key::IgnoreIdle = true});
+        return enter({key::EnterRegion = map->IsRegionView() ? map->RegionNo() : 1, key::EnterDiff = map->SelectedDifficulty(),
+                      key::Instant = false, key::OverrideLoader = true, key::IgnoreIdle = true});
     const ICampaignMap::Chapter last = map->LastNode();
     if (!kRedirect || last.number < 1 || !map->CanDoCampaign(kRedirectNode))
         return static_cast<void>(SwitchTo(ContextNodeType::Campaign));
