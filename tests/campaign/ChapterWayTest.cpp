@@ -46,6 +46,8 @@ TEST_F(ChapterWayTest, BackFromANodeLeadsWhereOneCameFrom)
     ASSERT_EQ(Campaign().RegionNo(), 2);
     ASSERT_TRUE(Press("btnPreviousChapter"));
     Run(5);
+    Campaign().SetSelectedDifficulty(CampaignDifficultyElite);
+    Run(1);
     const Vec3 place = Camera::Main()->WorldToScreen(Campaign().GetNode("C1_E3")->Top().Position());
     Tap({place.x, place.y});
     ASSERT_TRUE(Reach("BattlePveSetup"));
@@ -53,6 +55,7 @@ TEST_F(ChapterWayTest, BackFromANodeLeadsWhereOneCameFrom)
     ASSERT_TRUE(Reach("Campaign"));
     Run(3);
     EXPECT_EQ(Campaign().RegionNo(), 1);
+    EXPECT_EQ(Campaign().SelectedDifficulty(), CampaignDifficultyElite);
 }
 
 TEST_F(ChapterWayTest, AJumpLeavesNoChapterStanding)

@@ -269,7 +269,7 @@ TEST_F(NodesTest, TheTutorialMendsTheWayOverTheCampaign)
     context.TutorialCampaignFix();
     Story();
     SwitchOut(CampaignRegion);
-    EXPECT_THAT(Story(), ElementsAre("Campaign"));
+    EXPECT_THAT(Story(), ElementsAre("chapter 4 2 at once", "Campaign"));
     EXPECT_THAT(Unwind(), ElementsAre(CampaignRegion, Campaign, Manor));
 }
 
