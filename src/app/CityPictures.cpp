@@ -6,6 +6,8 @@
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/Screen.h"
+#include "modes/city/BuildingBehavior.h"
+#include "modes/city/BuildingCtrl.h"
 #include "modes/city/CityCamera.h"
 #include "modes/city/ManorMgr.h"
 #include "modes/city/life/Airships.h"
@@ -83,6 +85,16 @@ bool DrawCity(const std::filesystem::path& folder)
         }
     Run(2);
     at(14, "CityAirships");
+    if (BuildingCtrl* ground = BuildingBehavior::Instance().GetCtrl(BUILDING_EVENTAREA)) {
+        ground->FocusCamera();
+        Run(3);
+        constexpr const char* kLooks[]{"Runs", "Ruin", "Prepares", "Empty", "Fair"};
+        for (int look = 0; look < 5; ++look) {
+            BuildingBehavior::Instance().UpdateEventArea(look);
+            Run(1);
+            at(15, std::string("FestivalGround") + kLooks[look]);
+        }
+    }
     for (const char* look : {"Feast", "Winter"}) {
         areAllThere &= Enter(look);
         Run(6);

@@ -62,9 +62,9 @@ struct FixedRow
     bool isCounted = true, isHideFrame = false;
 };
 constexpr std::array kFixed{
-    FixedRow{GameCashCurrency, "GAMETHING/CASH", "icon_cash_coin"},
-    FixedRow{GameEventPoint, "GAMETHING/EVENT_POINT", "icon_event_star"},
-    FixedRow{GameMonthlyPackage, "GAMETHING/MONTHLY_PACKAGE", "icon_calendar", UIItemType::Item, false},
+    FixedRow{GameCashCurrency, "GAMETHING/CASH", "icon_cash_coin", UIItemType::Common},
+    FixedRow{GameEventPoint, "GAMETHING/EVENT_POINT", "icon_event_star", UIItemType::Common},
+    FixedRow{GameMonthlyPackage, "GAMETHING/MONTHLY_PACKAGE", "icon_calendar", UIItemType::Common},
     FixedRow{GameExp, "GAMETHING/PLAYER_EXP", "icon_exp", UIItemType::EXP},
     FixedRow{GameHeroExp, "GAMETHING/HERO_EXP", "icon_exp", UIItemType::EXP},
     FixedRow{GameTroopExp, "GAMETHING/TROOP_EXP", "icon_exp", UIItemType::Common},
