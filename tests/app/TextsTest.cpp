@@ -41,7 +41,9 @@ TEST_F(TextsTest, WhatTheGameSaysIsWritten)
 // What the sheet doesn't know is silent, and nobody hears why.
 TEST_F(TextsTest, WhatTheGamePlaysIsHeard)
 {
-    const std::string sheet = ReadFile(SourceFolder("data/sheets") + "/sounds/UISound.csv").value();
+    std::string sheet;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(SourceFolder("data/sheets")))
+        if (file.path().filename().string().starts_with("UISound.")) sheet += ReadFile(file.path()).value();
     const std::regex sounds{R"~(PlayUISound\("(\w+)"\))~"};
     int found = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator(SourceFolder("src"))) {

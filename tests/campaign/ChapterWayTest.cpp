@@ -46,11 +46,18 @@ TEST_F(ChapterWayTest, BackFromANodeLeadsWhereOneCameFrom)
     ASSERT_EQ(Campaign().RegionNo(), 2);
     ASSERT_TRUE(Press("btnPreviousChapter"));
     Run(5);
-    Campaign().SetSelectedDifficulty(CampaignDifficultyElite);
-    Run(1);
     const Vec3 place = Camera::Main()->WorldToScreen(Campaign().GetNode("C1_E3")->Top().Position());
     Tap({place.x, place.y});
     ASSERT_TRUE(Reach("BattlePveSetup"));
+    ASSERT_TRUE(Press("BattleSetupBack"));
+    ASSERT_TRUE(Reach("Campaign"));
+    Run(3);
+    EXPECT_EQ(Campaign().RegionNo(), 1);
+
+    Campaign().SetSelectedDifficulty(CampaignDifficultyElite);
+    Campaign().OpenCampaign("C2_E1_Normal"); // as a link does
+    ASSERT_TRUE(Reach("BattlePveSetup"));
+    EXPECT_EQ(Campaign().RegionNo(), 2);
     ASSERT_TRUE(Press("BattleSetupBack"));
     ASSERT_TRUE(Reach("Campaign"));
     Run(3);
