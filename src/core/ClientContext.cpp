@@ -117,8 +117,8 @@ void ClientContext::TutorialCampaignFix()
     NodeParameters region;
     if (const auto* map = dynamic_cast<ICampaignMap*>(GameModes::ManagerOf(GAMEMODE_CAMPAIGN)))
         if (map->IsRegionView() || map->ChapterFlag() <= 1)
-            region = {key::EnterRegion = map->IsRegionView() ? map->RegionNo() : 1, key::EnterDiff = map->SelectedDifficulty(),
-                      key::Instant = false, key::OverrideLoader = true};
+            region = {key::EnterRegion = map->Shown().number, key::EnterDiff = map->Shown().difficulty, key::Instant = false,
+                      key::OverrideLoader = true};
     const Entry way[] = {{Campaign, std::make_shared<NodeParameters>()},
                          {CampaignRegion, std::make_shared<NodeParameters>(std::move(region))}};
     m_stack.insert(m_stack.begin() + 1, std::begin(way), std::end(way));

@@ -24,6 +24,8 @@ public:
     virtual int RegionNo() const = 0;      // which one
     virtual int ChapterFlag() const = 0;   // how far the player has come
     virtual proto::CampaignDifficulty SelectedDifficulty() const = 0;
+    // The chapter that is shown, or the first one instead of the whole world.
+    Chapter Shown() const { return IsRegionView() ? Chapter{RegionNo(), SelectedDifficulty()} : Chapter{1}; }
     virtual Chapter LastNode() const { return {}; }                                 // where the next battle waits, if one does
     virtual bool CanDoCampaign(const std::string& /*node*/) const { return false; } // the way to it is fought free
 
