@@ -65,6 +65,15 @@ TEST_F(ChapterWayTest, BackFromANodeLeadsWhereOneCameFrom)
     EXPECT_EQ(Campaign().SelectedDifficulty(), CampaignDifficultyElite);
 }
 
+TEST_F(ChapterWayTest, TheCityHasItsButtonsAfterAChapter)
+{
+    ASSERT_TRUE(EnterMap());
+    EXPECT_FALSE(CanPress("PowerRank"));
+    ASSERT_TRUE(Press("btnCity"));
+    ASSERT_TRUE(Reach("Manor"));
+    EXPECT_TRUE(Press("PowerRank"));
+}
+
 TEST_F(ChapterWayTest, AJumpLeavesNoChapterStanding)
 {
     ASSERT_TRUE(EnterMap());

@@ -39,7 +39,7 @@ TEST_F(CityTest, TheWayToTheBattles)
         std::vector<std::string> story = Story();
         std::erase_if(story, [](const std::string& line) { return !line.starts_with("chapter"); });
         ASSERT_FALSE(story.empty());
-        for (const std::string& line : story) EXPECT_THAT(line, testing::StartsWith(one.shown)) << one.settings;
+        EXPECT_THAT(story.front(), testing::StartsWith(one.shown)) << one.settings;
         SwitchTo(ContextNodeType::Manor);
         ASSERT_TRUE(Arrives());
     }

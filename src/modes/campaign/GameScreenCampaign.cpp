@@ -61,6 +61,12 @@ void GameScreenCampaign::Attach(CampaignMgr& campaign)
     Follow(campaign.onChapterUpdated, &Self::Changed);
 }
 
+void GameScreenCampaign::Disabled()
+{
+    if (GameUICommon* hud = GameUICommon::Current()) hud->SetTopRightMenu(true);
+    ProviderScreen::Disabled();
+}
+
 void GameScreenCampaign::Fill(CampaignMgr& campaign)
 {
     const bool isInChapter = campaign.IsRegionView();

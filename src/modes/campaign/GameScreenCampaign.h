@@ -25,6 +25,7 @@ protected:
     void Created() override;
     void Attach(CampaignMgr& campaign) override;
     void Fill(CampaignMgr& campaign) override;
+    void Disabled() override;
 
 private:
     void FillChapter(CampaignMgr& campaign);
