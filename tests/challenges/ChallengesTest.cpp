@@ -309,6 +309,9 @@ TEST_F(ChallengesTest, EachOfThemIsFoughtToItsEnd)
     ASSERT_TRUE(Reach("GuinnessChallengePreview"));
     ASSERT_TRUE(Press("Record_Rask"));
     fight("GuinnessChallengeSetup");
+    Send<MSG_GUINNESS_CHALLENGE_OPEN_REQ>();
+    ASSERT_TRUE(Reach("GuinnessChallengePreview"));
+    EXPECT_EQ(GuinnessChallengeMgr::Instance().GetGuinnessChallengeInfo("Rask")->userInfo->name, PlayerMgr::LocalPlayerName());
 }
 
 } // namespace
