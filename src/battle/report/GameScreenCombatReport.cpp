@@ -38,6 +38,20 @@ const Setting<std::string> kStatsUnlock{"ReportStatsUnlock", ""}, kPromoteTipUnl
 constexpr float kNextHero = 0.08f, kNextThing = 0.14f; // seconds between two that come
 constexpr int kMostHeroes = 5, kMostEnemies = 6;
 
+UIHeroSummonedInfo ArrivalOf(const std::string& hero)
+{
+    const HeroDef* def = HeroTables::GetDef(hero);
+    if (!def) return {.id = hero};
+    return {.id = def->id,
+            .name = def->DisplayName,
+            .quality = 1,
+            .unitType = def->type,
+            .model = HeroTables::GetModel(*def, def->defaultStarRating, 0),
+            .star = def->defaultStarRating,
+            .iconRarity = def->RarityIcon,
+            .locTagRarityDesc = def->LocTagRarityDesc};
+}
+
 // Whoever can be called back by these stones is the event, not the victory.
 const HeroDef* WhoCanBeCalled(const std::vector<GameThingInfo>& stones)
 {
@@ -273,6 +287,7 @@ void GameScreenCombatReport::ShowButtons(bool areShown)
     const Price price = canRepeat && last.plan->cost ? last.plan->cost() : Price();
     labelRetryFoodCost->GetObject().SetActive(price.amount > 0);
     labelRetryFoodCost->Show(price);
+    labelRetryFoodCost->GetObject().SetLocalPosition(isAgain ? Vec3(245, 0, 0) : Vec3(0, 76, 0)); // above it stands advice
 }
 
 // ---- a victory, step by step. Whoever leaves meanwhile has seen enough.
@@ -294,7 +309,7 @@ Process GameScreenCombatReport::Celebrate()
             .desc = "CAMPAIGN/FIRST_WIN_DESC"};
         if (const HeroDef* hero = WhoCanBeCalled(result.rewardsFirstConquering)) {
             gains.title = Text("HERO/CAN_BE_CALLED", {Text(hero->DisplayName).Shown()});
-            gains.descTitle = hero->Preamble;
+            gains.descTitle = Text::Ready("\"" + Text(hero->Preamble).Shown() + "\""); // so he speaks
             gains.desc = "HERO/CAN_BE_CALLED_DESC";
         }
         co_await ShowGains(std::move(gains));

@@ -104,6 +104,7 @@ void GameScreenHero::Created()
 void GameScreenHero::Attach(IUnitsProvider& heroes)
 {
     UnitScreen::Attach(heroes);
+    Follow(HeroMgr::getNewHero, &Self::Greet);
     Follow(HeroMgr::heroLevelUp, &Self::LevelUp);
     Follow(HeroMgr::heroEvolved, &Self::CelebrateStar);
     Follow(HeroMgr::heroPromoted, &Self::CelebrateRank);
@@ -230,13 +231,10 @@ void GameScreenHero::Summon()
 {
     const UIHeroInfo& hero = Snapshot().CurrentHero();
     if (!hero.canSummon) return ShowHeroPreview(hero.id, hero.star, HeroMgr::maxAbilityLevel);
-    if (!Snapshot().SummonHero()) return;
-    PlayUISound("new_hero_summon_statue_break");
-    constexpr double kBreaks = 1.2; // seconds
-    Later(kBreaks, &Self::Welcome);
+    if (Snapshot().SummonHero()) PlayUISound("new_hero_summon_statue_break");
 }
 
-void GameScreenHero::Welcome() { Reveal(ArrivalOf(Snapshot().Focused()), "screen_hero_summon"); }
+void GameScreenHero::Greet(const Hero&, const UIHeroSummonedInfo& info) { Reveal(info, "screen_hero_summon"); }
 
 // What an awakening or an office lacks may be sold right here.
 static std::optional<ItemShortage> ShortageOf(const std::string& item, const UIHeroInfo& hero)

@@ -63,20 +63,6 @@ constexpr double kFirstFx = 1.3, kSecondFx = 3.3; // seconds until he appears, a
 
 } // namespace
 
-UIHeroSummonedInfo ArrivalOf(const std::string& hero)
-{
-    const HeroDef* def = HeroMgr::GetDef(hero);
-    if (!def) return {.id = hero};
-    return {.id = def->id,
-            .name = def->DisplayName,
-            .quality = 1,
-            .unitType = def->type,
-            .model = HeroMgr::GetModel(*def, def->defaultStarRating, 0),
-            .star = def->defaultStarRating,
-            .iconRarity = def->RarityIcon,
-            .locTagRarityDesc = def->LocTagRarityDesc};
-}
-
 Outcome<bool> Reveal(UIHeroSummonedInfo info, const std::string& context)
 {
     const bool isPlain = info.star < 3 || info.chestRelic || info.towerUpgraded;

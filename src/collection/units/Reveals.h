@@ -13,7 +13,6 @@ namespace kelmor
 //         if (IsUnit(thing)) co_await Reveal(thing);
 // What happens in it over time ends with it.
 Outcome<bool> Reveal(UIHeroSummonedInfo info, const std::string& context = "");
-UIHeroSummonedInfo ArrivalOf(const std::string& hero); // as he comes
 
 class GameDialogHeroSummoned : public Dialog<UIHeroSummonedInfo>
 {

@@ -153,6 +153,7 @@ void ManorMgr::Update()
 
 void ManorMgr::UpdateNotices()
 {
+    static_assert(std::tuple_size_v<decltype(m_notices)> == kNotices.size());
     for (std::size_t i = 0; i < kNotices.size(); ++i) {
         const NoticeRow& row = kNotices[i];
         EffectHandle& effect = m_notices[i];
