@@ -1,6 +1,8 @@
 #include "alliance/war/WarMap.h"
 
+#include "battle/report/ReportPicture.h"
 #include "engine/Device.h"
+#include "engine/Geometry.h"
 #include "engine/Log.h"
 #include "engine/Physics.h"
 #include "engine/Template.h"
@@ -9,6 +11,8 @@
 #include "ui/UIUtility.h"
 
 #include <fmt/format.h>
+
+#include <cmath>
 
 namespace kelmor
 {
@@ -76,6 +80,37 @@ void UIAllianceWarNode::Tap()
     PlayEffect("fx_alliance_war_node_tap_feedback", GetObject());
     AllianceWarMgr::Instance().HandleAllianceWarNodeClick(m_slot);
 }
+
+// ---- one as a picture
+
+void UI3DIconAllianceWarNode::SetInfo(UIAllianceWarNodeDetailInfo place)
+{
+    if (!MakeScene()) return;
+    if (!m_node) {
+        const TemplatePtr made = FindTemplate("maps/WarPlace");
+        m_node = made ? made->Copy(&Scene()).Get<UIAllianceWarNode>() : nullptr;
+    }
+    // The higher ones need more room.
+    constexpr float kAway = 38, kAbove = 18;
+    const auto tier = static_cast<float>(place.nodeLevel);
+    const float middle = 0.6f + 0.9f * tier;
+    Eye().fieldOfView = 13 + 2.2f * tier;
+    Eye().GetObject().SetLocalPosition({0, kAbove, -kAway});
+    Eye().GetObject().SetLocalRotation(TurnAbout(kRight, glm::degrees(std::atan((kAbove - middle) / kAway))));
+    place.pointSlot = -1;
+    if (m_node) m_node->SetContent(place);
+}
+
+// Over the report it is the player's already.
+static const ReportPicture s_taken{proto::BATTLE_MODE_ALLIANCE_WAR,
+                                   [](const Battle&, const proto::MsgCombatEndRsp& end, Object& frame) {
+                                       const AllianceWarMgr& wars = AllianceWarMgr::Instance();
+                                       auto place = wars.GetNodeDetail(wars.AttackingNode(), false);
+                                       if (!place || !end.firstTimeVictory) return;
+                                       place->isFriend = true;
+                                       place->status = AllianceWarNodeStatus::Captured;
+                                       frame.Add<UI3DIconAllianceWarNode>().SetInfo(std::move(*place));
+                                   }};
 
 // ---- all of them
 
