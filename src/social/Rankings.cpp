@@ -416,7 +416,6 @@ void GameDialogAllianceWarDetailInfo::Fill(const UIAllianceWarRecords& info)
     std::string lines;
     for (const AllianceWarRecord& war : info.records)
         lines += (lines.empty() ? "" : "\n") + std::string(war.allianceName) + " - " + std::to_string(war.score);
-    label->SetLook({.size = 32, .align = Align::Center});
     label->SetText(Text::Plain(lines));
 }
 
