@@ -2,7 +2,6 @@
 
 #include "battle/report/ReportPicture.h"
 #include "engine/Device.h"
-#include "engine/Geometry.h"
 #include "engine/Log.h"
 #include "engine/Physics.h"
 #include "engine/Template.h"
@@ -12,7 +11,8 @@
 
 #include <fmt/format.h>
 
-#include <cmath>
+#include <algorithm>
+#include <array>
 
 namespace kelmor
 {
@@ -85,20 +85,11 @@ void UIAllianceWarNode::Tap()
 
 void UI3DIconAllianceWarNode::SetInfo(UIAllianceWarNodeDetailInfo place)
 {
-    if (!MakeScene()) return;
-    if (!m_node) {
-        const TemplatePtr made = FindTemplate("maps/WarPlace");
-        m_node = made ? made->Copy(&Scene()).Get<UIAllianceWarNode>() : nullptr;
-    }
-    // The higher ones need more room.
-    constexpr float kAway = 38, kAbove = 18;
-    const auto tier = static_cast<float>(place.nodeLevel);
-    const float middle = 0.6f + 0.9f * tier;
-    Eye().fieldOfView = 13 + 2.2f * tier;
-    Eye().GetObject().SetLocalPosition({0, kAbove, -kAway});
-    Eye().GetObject().SetLocalRotation(TurnAbout(kRight, glm::degrees(std::atan((kAbove - middle) / kAway))));
+    static constexpr std::array kHeights{5.0f, 6.0f, 8.0f, 11.0f, 14.0f}; // by tier
+    const auto tier = static_cast<std::size_t>(std::clamp(place.nodeLevel, 1, 5)) - 1;
+    Object* building = Put("maps/WarPlace", kHeights[tier]);
     place.pointSlot = -1;
-    if (m_node) m_node->SetContent(place);
+    if (building) building->Get<UIAllianceWarNode>()->SetContent(place);
 }
 
 // Over the report it is the player's already.

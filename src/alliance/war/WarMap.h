@@ -52,9 +52,6 @@ class UI3DIconAllianceWarNode : public UISceneView
 {
     PLAIN_COMPONENT(UI3DIconAllianceWarNode)
     void SetInfo(UIAllianceWarNodeDetailInfo place);
-
-private:
-    Ref<UIAllianceWarNode> m_node;
 };
 
 // Puts the war's places on the map. Those of a tier stand where its children "1-0", "1-1", ... are.
