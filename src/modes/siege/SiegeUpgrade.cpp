@@ -1,6 +1,8 @@
 #include "modes/siege/SiegeUpgrade.h"
 
 #include "battle/report/ReportPicture.h"
+#include "engine/Localisation.h"
+#include "engine/TextFormat.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -45,7 +47,7 @@ void UISiegeUpgradePanel::Fill(const UISiegeFortressUpgradeInfo& info)
         std::string value = UIUtility::NumFormat(growth.now);
         if (growth.more > 0) value += " [7CC56B]+" + UIUtility::NumFormat(growth.more) + "[-]";
         label.GetObject().SetActive(growth.now + growth.more > 0);
-        label.SetText(Text(caption, {value}));
+        label.SetText(Format(Localisation::Get(caption), value));
     };
     upgradeTitle->SetText(info.title);
     ui3DIcon->SetModel(info.slot > 0, {.locked = false, .level = info.level});
