@@ -145,7 +145,8 @@ TEST_F(ConsoleTest, NobodyElseSeesIt)
 {
     settings.clear();
     ASSERT_TRUE(EnterCity());
-    EXPECT_FALSE(Object::Find("GameDebugMenu"));
+    for (const char* tool : {"GameDebugMenu", "TestPanel", "DebugText", "DebugRender", "DebugOverlay"})
+        EXPECT_FALSE(Object::Find(tool)) << tool;
 }
 
 TEST(ConsoleWordsTest, SuggestionsKnowEveryCommand)
