@@ -4,6 +4,7 @@
 #include "engine/Engine.h"
 #include "engine/Text.h"
 #include "modes/arena/PvpMgr.h"
+#include "modes/city/BuildingBehavior.h"
 #include "player/PlayerMgr.h"
 #include "server/Calendar.h"
 #include "server/Command.h"
@@ -124,6 +125,25 @@ TEST_F(ConsoleTest, TheMenuMovesTheClock)
     EXPECT_FALSE(CanPress("Debug"));
     ASSERT_TRUE(Press("Show"));
     EXPECT_TRUE(CanPress("Debug"));
+}
+
+TEST_F(ConsoleTest, ANewPlayerStandsInABuildingWithinAMinute)
+{
+    settings["UserName"] = "newcomer";
+    ASSERT_TRUE(EnterCity());
+    const double begun = Clock::Real();
+    BuildingBehavior& city = BuildingBehavior::Instance();
+    EXPECT_TRUE(city.GetInst(proto::BUILDING_GUINNESS)->isLock);
+    if (!CanPress("Player")) ASSERT_TRUE(Press("Debug"));
+    for (const char* button : {"Player", "Level 40", "Win all"}) ASSERT_TRUE(Press(button));
+    ASSERT_TRUE(Wait("the restart", [] { return GameUI::CurrentScreen() != "Manor"; }));
+    ASSERT_TRUE(Reach("Manor"));
+    for (int type = proto::BUILDING_HEROTEMPLE; type < proto::BUILDING_END; ++type)
+        if (const BuildingInst* one = BuildingBehavior::Instance().GetInst(static_cast<proto::BuildingType>(type)))
+            EXPECT_FALSE(one->isLock) << type;
+    BuildingBehavior::Instance().OpenBuildingScreen(proto::BUILDING_GUINNESS, "", true);
+    ASSERT_TRUE(Wait("its screen", [] { return GameUI::IsIdle() && GameUI::CurrentScreen() != "Manor"; }));
+    EXPECT_LT(Clock::Real() - begun, 60);
 }
 
 TEST_F(ConsoleTest, WhatHasBegunGoesOnBehindTheHiddenInterface)
