@@ -1,6 +1,8 @@
+#include "config/Configurations.h"
 #include "config/Deadline.h"
 #include "core/BattleProgressContextLock.h"
 #include "core/DebugUtility.h"
+#include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Text.h"
 #include "modes/arena/PvpMgr.h"
@@ -11,6 +13,7 @@
 #include "server/Sheet.h"
 #include "server/Time.h"
 #include "support/GameTest.h"
+#include "support/RoughServer.h"
 #include "ui/GameUI.h"
 #include "ui/Things.h"
 #include "ui/tools/DebugConsoleMgr.h"
@@ -215,6 +218,27 @@ TEST_F(MeasureTest, FramesOfAStretch)
     DebugUtility::AddSample("Open", 0.25);
     EXPECT_NE(DebugUtility::WriteReport().find("Open,1,0.250000,0.250000,0.250000\n"), std::string::npos);
     EXPECT_EQ(FtpUtil::EscapeFileName("A 1/b:c\xC3\xA9?.csv"), "A 1bc.csv");
+}
+
+// It counts once the server has said so.
+TEST_F(MeasureTest, TheReportIsSentAway)
+{
+    Device::Facts().model = "Slate 7";
+    DebugUtility::AddSample("Open", 0.25);
+    const auto upload = [](const std::string& server) {
+        Configuration().Load("ProfilerUploadServer=" + server + "\nProfilerUploadUsername=me\nProfilerUploadPassword=word\n", "test");
+        const Outcome<bool> sent = DebugUtility::UploadProfilerInfo();
+        EXPECT_TRUE(Wait("the server's word", [&] { return sent.IsDone(); }, 20));
+        return sent.Get();
+    };
+    RoughServer web({{"/taken", [](auto& client, auto&) { client.Answer("fine"); }},
+                     {"/refused", [](auto& client, auto&) { client.Send("HTTP/1.1 500 No\r\nContent-Length: 0\r\n\r\n"); }}});
+    EXPECT_TRUE(upload(web.Address("/taken")));
+    EXPECT_NE(web.Requests()[0].body.find("filename=\"SLATE 7_V1_"), std::string::npos);
+    EXPECT_NE(web.Requests()[0].body.find("Open,1,0.250000"), std::string::npos);
+    EXPECT_FALSE(upload(web.Address("/refused")));
+    EXPECT_FALSE(upload(""));
+    Device::Reset();
 }
 
 } // namespace

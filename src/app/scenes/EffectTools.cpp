@@ -18,7 +18,7 @@ void GameDialogFXTest::Describe(Type<Self>& type)
 {
     type.Button<&Self::buttonFX>(&Self::CreateFX);
     type.Button<&Self::buttonClose>(&Self::Close);
-    type.Text<&Self::buttonFX>("FX");
+    type.Text<&Self::buttonFX>("CONSOLE/EFFECT");
     type.Fields<&Self::effectName>();
 }
 
