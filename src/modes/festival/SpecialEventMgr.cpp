@@ -4,6 +4,7 @@
 #include "collection/items/LootMgr.h"
 #include "config/Configurations.h"
 #include "engine/Engine.h"
+#include "modes/challenges/SpecialChallenge.h"
 #include "modes/city/BuildingBehavior.h"
 #include "modes/city/BuildingCtrl.h"
 #include "modes/city/ManorMgr.h"
@@ -125,6 +126,7 @@ Deadline SpecialEventMgr::Until() const
 const Entrance* SpecialEventMgr::Guest()
 {
     if (kEnding && !Instance().EndingId().empty()) return &Entrances::Of("SpecialEvent");
+    if (SpecialChallengeMgr::ShowInTopLeft()) return Entrances::First({"Sale", "MiniEvent", "SpecialEvent"});
     return Entrances::First({"Sale", "SpecialChallenge", "MiniEvent", "SpecialEvent"});
 }
 
