@@ -1,3 +1,7 @@
+#include "collection/heroes/HeroMgr.h"
+#include "collection/troops/TroopOverrideMgr.h"
+#include "collection/units/UnitWidgets.h"
+#include "config/Configurations.h"
 #include "engine/Guard.h"
 #include "modes/city/ManorMgr.h"
 #include "modes/events/SalePromotion.h"
@@ -6,6 +10,7 @@
 #include "server/Deeds.h"
 #include "server/Time.h"
 #include "shop/OfferRows.h"
+#include "shop/PowerUpPackages.h"
 #include "shop/PromotionShopMgr.h"
 #include "support/GameTest.h"
 #include "ui/GameUI.h"
@@ -49,6 +54,88 @@ TEST_F(OfferTest, AfterAVictorySomebodySellsHisCart)
     ASSERT_TRUE(Wait("the keys", [&] { return PlayerMgr::GetLocalPlayer()->ItemCount("ChestBronzeKey") == keys + 2; }));
     EXPECT_FALSE(cart().redDot);
     EXPECT_GT(cart().leftTime, 0) << "the rest is still on it";
+}
+
+const UICommonBuffInfo* FindOffer(const std::vector<UICommonBuffInfo>& offers, const std::string& id)
+{
+    const auto offer = std::ranges::find(offers, id, &UICommonBuffInfo::Id);
+    return offer == offers.end() ? nullptr : &*offer;
+}
+
+// Two heroes are offered the same packages at once, and soldiers one of their own: each purchase is for whom it was opened.
+TEST_F(OfferTest, WhoHasJustJoinedIsHelpedAlone)
+{
+    server.With("player", [](practice::Player& me) {
+        auto& data = me.Change<proto::MSG_PLAYER_DATA_RSP>();
+        data.campaignHistory.push_back({.name = "C1_E3_Elite", .score = 90});
+        data.gemCurrency = 500;
+        data.resources.resize(proto::ResEnd);
+        data.resources[proto::ResGoldCurrency] = 50'000;
+        me.Give({{.thing = proto::GameHero, .count = 1, .key = "HC005"},
+                 {.thing = proto::GameHero, .count = 1, .key = "HC006"},
+                 {.thing = proto::GameTroop, .count = 1, .key = "Pikemen"},
+                 {.thing = proto::GameTroop, .count = 1, .key = "LynxGuard"}});
+    });
+    ASSERT_TRUE(EnterCity());
+    Player& player = *PlayerMgr::GetLocalPlayer();
+    const auto rank = [&](const char* hero) { return player.Get<HeroMgr>().Find(hero)->info.colorRank; };
+    const auto lynx = [&] { return *player.Get<TroopOverrideMgr>().FindType("LynxGuard"); };
+    const int runa = rank("HC005"), wenna = rank("HC006"), stars = lynx().star;
+    const auto offers = PromotionShopMgr::Instance().GetBuffs();
+    ASSERT_TRUE(FindOffer(offers, "HC005") && FindOffer(offers, "HC006") && FindOffer(offers, lynx().index));
+    EXPECT_FALSE(FindOffer(offers, player.Get<TroopOverrideMgr>().FindType("Pikemen")->index)) << "not great enough";
+
+    ASSERT_TRUE(Press("HC005"));
+    ASSERT_TRUE(Wait("Runa's offer", [] { return GameUI::IsDialogOpened("PromotionRankItem"); }));
+    ASSERT_TRUE(Press("Buy_offer_rank"));
+    ASSERT_TRUE(Wait("the gains", [] { return GameUI::IsDialogOpened("GameThingGains"); }));
+    EXPECT_EQ(rank("HC005"), runa + 1);
+    EXPECT_EQ(rank("HC006"), wenna);
+    ASSERT_TRUE(Press("btnOkay"));
+    const auto celebration = [] {
+        const auto panels = Object::FindAll<UIHeroEvolvePanel>();
+        return std::ranges::any_of(panels, [](const UIHeroEvolvePanel* panel) { return panel->IsActive(); });
+    };
+    ASSERT_TRUE(Wait("what has risen", celebration));
+    EXPECT_FALSE(PowerUpPackageMgr::Instance().IsThere("HC005", "offer_rank")) << "once";
+    EXPECT_TRUE(PowerUpPackageMgr::Instance().IsThere("HC006", "offer_rank"));
+
+    // Soldiers, while a hero's offer has been opened before.
+    GameUI::CloseDialog("PromotionRankItem");
+    ASSERT_TRUE(Press(lynx().index));
+    ASSERT_TRUE(Press("Buy_offer_veterans"));
+    ASSERT_TRUE(Wait("their star", [&] { return lynx().star == stars + 1; }));
+    EXPECT_FALSE(FindOffer(PromotionShopMgr::Instance().GetBuffs(), lynx().index)) << "nothing is left";
+
+    // A new log-in knows what was bought; a day later all of it is over.
+    ASSERT_TRUE(EnterCity());
+    EXPECT_FALSE(PowerUpPackageMgr::Instance().IsThere("HC005", "offer_rank"));
+    EXPECT_TRUE(PowerUpPackageMgr::Instance().Find("HC005"));
+    practice::s_passed += 86'400;
+    const Guard now = [] { practice::s_passed -= 86'400; };
+    ASSERT_TRUE(EnterCity());
+    EXPECT_FALSE(PowerUpPackageMgr::Instance().Find("HC005"));
+}
+
+// What the practice game leaves out can be switched on.
+TEST_F(OfferTest, HintsAndNoticesBesideTheCity)
+{
+    server.With("player", [](practice::Player& me) {
+        me.Change<proto::MSG_PLAYER_DATA_RSP>().campaignHistory = {{.name = "C1_E5_Normal", .score = 90}};
+    });
+    ASSERT_TRUE(EnterCity());
+    EXPECT_TRUE(PromotionShopMgr::Instance().GetBuffs().empty());
+    Configuration().Load("FirstValuePackEnable=true\n"
+                         "NoticeUrl=https://example.org/feast\n"
+                         "NoticeEventStartTime=2001/2/30 8:00\n" // there is no such day: since 1970
+                         "NoticeEventEndTime=2030/1/1",
+                         "test");
+    const auto offers = PromotionShopMgr::Instance().GetBuffs();
+    ASSERT_EQ(offers.size(), 2u);
+    EXPECT_EQ(offers[0].Id, "NoticeEvent");
+    EXPECT_GT(offers[0].leftTime, 0);
+    EXPECT_EQ(offers[1].leftTime, -1) << "a hint has no end";
+    EXPECT_TRUE(offers[1].showFx);
 }
 
 // Saturday: what is bought and spent finishes tasks. On Monday a letter holds what was left.
