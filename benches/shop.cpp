@@ -44,6 +44,16 @@ void Frames(int count)
     for (int i = 0; i < count; ++i) Engine::Step(1.0 / 60);
 }
 
+// Cards and lines that are made for the first time.
+template <class Work>
+double FirstCost(Work work)
+{
+    const double before = Spent();
+    work();
+    Frames(1);
+    return (Spent() - before) * 1e3;
+}
+
 // Beyond what a frame costs anyway.
 template <class Work>
 double Cost(Work work)
@@ -74,14 +84,13 @@ int main()
     GameUI::SwitchScreen("Emporium", false, shop);
     Frames(60);
     auto& emporium = *Object::FindAll<GameScreenEmporium>().front();
-    const double change = Cost([&, isOpen = false]() mutable {
-        isOpen = !isOpen;
-        emporium.Tell(OnTabFilterChanged_, std::string(isOpen ? "packages" : "gems"));
-    });
-    emporium.Tell(OnTabFilterChanged_, std::string("packages"));
-    Frames(2);
+    const auto openTab = [&](const char* tab) { emporium.Tell(OnTabFilterChanged_, std::string(tab)); };
+    Show("a tab of 60 packages for the first time", FirstCost([&] { openTab("packages"); }), "ms", AtMost(2));
     if (emporium.itemRoot->Count() != kMany) return 1;
-    Show("a tab of 60 packages, there and away", change * 2, "ms", AtMost(2));
+    const double again = Cost([&, isOpen = true]() mutable { openTab((isOpen = !isOpen) ? "packages" : "gems"); });
+    Show("and again", again * 2, "ms", AtMost(2)); // there and away
+    openTab("packages");
+    Frames(2);
     Show("other prices are red in it", Cost(gold), "ms", AtMost(0.05));
 
     StoreMgr& stores = StoreMgr::Instance();
@@ -94,22 +103,20 @@ int main()
                                .price = 50 * i});
     const MsgStoreUpdateRsp answer{.store = store};
     stores.HandleStoreUpdateRsp(&answer, NONE);
-    GameUI::SwitchScreen("Store", false, passby);
+    const double first = FirstCost([&] { GameUI::SwitchScreen("Store", false, passby); });
     Frames(60);
     if (Object::FindAll<GameScreenStore>().front()->itemGrid->Count() != kMany) return 1;
-    Show("60 goods", Cost([&] { stores.onStoreUpdate(); }), "ms", AtMost(2));
+    Show("a store with 60 goods for the first time", first, "ms", AtMost(2));
+    Show("other goods in it", Cost([&] { stores.onStoreUpdate(); }), "ms", AtMost(2));
     Show("one of them is sold", Cost([&] { stores.onItemSold(3); }), "ms", AtMost(0.1));
 
     SeasonEventData season{.season = "1", .state = SES_START, .remainingTime = 1'000'000};
     SeasonEventMgr::Instance().UpdateInfo(season);
     Object& place = Object::Make("season", &root.GetObject());
-    Object* view = MakeUI("ui/SeasonView", TypeOf<GameDialogSeasonEvent>(), place, UIForm::Panel);
-    const double open = Cost([&] {
-        view->SetActive(false);
-        view->SetActive(true);
-    });
+    const double season60 =
+        FirstCost([&] { MakeUI("ui/SeasonView", TypeOf<GameDialogSeasonEvent>(), place, UIForm::Panel)->SetActive(true); });
     if (Object::FindAll<GameDialogSeasonEvent>().front()->dailyGrid->Count() != kMany) return 1;
-    Show("a season with 60 missions", open, "ms", AtMost(10));
+    Show("a season with 60 missions for the first time", season60, "ms", AtMost(10));
     Engine::Quit();
     return Verdict();
 }
