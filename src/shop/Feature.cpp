@@ -5,6 +5,8 @@
 #include "collection/items/ItemDialogs.h"
 #include "collection/items/Shortage.h"
 #include "collection/items/Sources.h"
+#include "collection/troops/TroopOverrideMgr.h"
+#include "collection/troops/TroopTables.h"
 #include "collection/units/Reveals.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
@@ -14,6 +16,7 @@
 #include "net/Answers.h"
 #include "player/Lock.h"
 #include "player/PlayerData.h"
+#include "player/PlayerMgr.h"
 #include "proto/battle.pb.h"
 #include "proto/event.pb.h"
 #include "shop/GameScreenEmporium.h"
@@ -109,7 +112,10 @@ static void AddOffers(Game& game)
                                                             .end = Deadline::After(7'000)});
     });
     add("PromotionRankItem", [] { ShowPowerUp("HC001"); });
-    add("TroopPowerUp", [] { ShowPowerUp("1"); });
+    add("TroopPowerUp", [] {
+        for (const auto& troop : PlayerMgr::GetLocalPlayer()->Get<TroopOverrideMgr>().GetAll())
+            if (GetTroopOverrideData(troop->info.type).DefaultStarRating > 2) return ShowPowerUp(std::string(troop->Id()));
+    });
     game.dialogs.Add<GameDialogPromotion>("Promotion", {.prefab = "Game/dialog_promotion"}).sample = [] {
         Show(UIPromotionInfo{"packages"});
     };

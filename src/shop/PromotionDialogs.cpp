@@ -157,7 +157,7 @@ void GameDialogPromotion::Describe(Type<Self>& type)
 
 void GameDialogPromotion::Created()
 {
-    items->SetRoom({1040, 480});
+    items->SetRoom({1040, 550});
     items->centered = true;
     On(PremiumShopMgr::Instance().PremiumDataReady, &Self::ShowPackages);
 }
