@@ -123,9 +123,8 @@ const Handler<MSG_HERO_CHANGE_RUNE_REQ> wear = [](Player& player, const MsgHeroC
     Runes& worn = found->heroInfo.Make().runes;
     if (request.location == RUNE_SLOT_NONE) {
         const Place place = FindIn(worn, request.id);
-        // An exchange always fits: what he wore takes the other one's place, also in a bag that was overfull before.
-        const bool isFull = std::cmp_greater_equal(data.runes.size(), kBagSize + data.runeSlotAdded);
-        if (!place || (isFull && !request.isReplace)) return player.Refuse(SYSTEM);
+        const bool fits = RunesFit(static_cast<int>(data.runes.size()), kBagSize + data.runeSlotAdded, 1, request.isReplace);
+        if (!place || !fits) return player.Refuse(SYSTEM);
         const int cost = request.isReplace ? 0 : removals.Get(place->star).cost;
         if (!player.Take({{.thing = GameGoldCurrency, .count = cost}})) return player.Refuse(NOT_ENOUGH_GOLD);
         data.runes.push_back(Take(place));
@@ -354,8 +353,25 @@ std::optional<int> TakeRune(Player& player, std::string_view id)
     return worth;
 }
 
+namespace
+{
+bool SellFromChest(Player& player, std::string_view id)
+{
+    std::vector<GameThingInfo>& things = player.Change<MSG_PLAYER_DATA_RSP>().crusader.Make().chestToOpen.Make().rewards;
+    const auto rune = std::ranges::find_if(
+        things, [&](const GameThingInfo& thing) { return thing.rune.Has() && std::to_string(thing.rune->id) == id; });
+    if (rune == things.end()) return false;
+    const int gold = sales.Get(rune->rune->colorRank).Of(rune->rune->star);
+    things.erase(rune);
+    player.Give({{.thing = GameGoldCurrency, .count = gold}});
+    return true;
+}
+} // namespace
+
 bool SellRunes(Player& player, const MsgSellItemReq& request)
 {
+    const auto& run = player.Get<MSG_PLAYER_DATA_RSP>().crusader;
+    if (request.fromTocChest.Get()) return run.Has() && run->chestToOpen.Has() && SellFromChest(player, request.id);
     std::vector<std::string> ids = request.mutiSellList;
     if (ids.empty()) ids.push_back(request.id);
     const auto find = [&](const std::string& id) {

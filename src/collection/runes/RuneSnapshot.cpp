@@ -2,6 +2,7 @@
 
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroes/HeroStats.h"
+#include "collection/units/Favourites.h"
 #include "collection/units/Ordered.h"
 #include "config/Configurations.h"
 #include "config/Session.h"
@@ -84,8 +85,13 @@ UIRuneSlotMenuInfo RuneSnapshot::GetRuneCountBySlot(int slot) const
 Text RuneSnapshot::RoomText() const
 {
     const std::size_t count = m_player->RuneBag().size();
-    const char* color = m_player->GetRuneSpace() < 1 ? "[ff0000]" : "";
+    const char* color = HasRoom(1) ? "" : "[ff0000]";
     return Text::Ready(color + std::to_string(count) + "/" + std::to_string(m_player->GetRuneCountLimit()));
+}
+
+bool RuneSnapshot::HasRoom(int come, int leave) const
+{
+    return RunesFit(static_cast<int>(m_player->RuneBag().size()), m_player->GetRuneCountLimit(), come, leave);
 }
 
 std::optional<UIRuneItemInfo> RuneSnapshot::GetRuneItem(int id) const
@@ -97,10 +103,9 @@ std::optional<UIRuneItemInfo> RuneSnapshot::GetRuneItem(int id) const
 const Rune* RuneSnapshot::FindRune(int id, std::string_view heroId) const
 {
     if (const Rune* rune = m_player->GetRune(id)) return rune;
-    const auto hero = m_player->Get<HeroMgr>().Find(heroId);
-    if (!hero) return nullptr;
-    const auto worn = std::ranges::find(hero->info.runes, id, &Rune::id);
-    return worn == hero->info.runes.end() ? nullptr : &*worn;
+    if (const auto hero = m_player->Get<HeroMgr>().Find(heroId))
+        if (const auto worn = std::ranges::find(hero->info.runes, id, &Rune::id); worn != hero->info.runes.end()) return &*worn;
+    return s_chest.find ? s_chest.find(id) : nullptr;
 }
 
 // ---- on a hero
@@ -178,7 +183,7 @@ bool RuneSnapshot::TakeOff(int id, std::string_view heroId, bool replace)
     std::vector<Rune> runes = hero->info.runes;
     const auto worn = std::ranges::find(runes, id, &Rune::id);
     if (worn == runes.end()) return false;
-    if (!replace && m_player->GetRuneSpace() < 1) {
+    if (!HasRoom(1, replace)) {
         Toast("ERROR/NOT_ENOUGH_SPACE", MessageType::Warning);
         return false;
     }
@@ -223,6 +228,7 @@ bool RuneSnapshot::SellRunes(const std::vector<int>& ids, std::string_view heroI
 {
     HeroMgr& heroes = m_player->Get<HeroMgr>();
     std::vector<std::string> sold;
+    bool isFromChest = false; // there they are sold one by one
     int gold = 0;
     for (const int id : ids) {
         if (FavoriteRuneMgr::HasFavoriteRune(id)) continue;
@@ -241,12 +247,18 @@ bool RuneSnapshot::SellRunes(const std::vector<int>& ids, std::string_view heroI
             runes.erase(worn);
             Wear(heroes, hero, std::move(runes));
             RuneGetHelper::NotifyRuneFocus(id); // nothing can be seen of it any more
+        } else if (const Rune* lying = FindRune(id, {})) {
+            sell(*lying);
+            s_chest.take(id);
+            isFromChest = true;
         }
     }
     if (sold.empty()) return false;
     m_player->AddResource(ResGoldCurrency, gold);
-    const std::string first = sold.front();
-    Send<MSG_ITEM_SELL_REQ>({.id = first, .count = 1, .mutiSellList = sold.size() > 1 ? sold : std::vector<std::string>()},
+    Send<MSG_ITEM_SELL_REQ>({.id = sold.front(),
+                             .count = 1,
+                             .fromTocChest = isFromChest,
+                             .mutiSellList = sold.size() > 1 ? sold : std::vector<std::string>()},
                             Ahead);
     for (const std::string& id : sold) onUpdateRuneItems(std::stoi(id));
     return true;

@@ -30,7 +30,8 @@ protected:
     bool OnClose() override;
     virtual Process Play(); // once it is seen
     virtual Text Title(const UIHeroSummonedInfo& info) const;
-    Process Shrink(); // somebody who was there already becomes stones
+    Process Shrink();      // somebody who was there already becomes stones
+    Process PlayGrandly(); // a shadow, then he himself, then his stars
 
 private:
     Tip ExplainRarity() { return UIResTipsInfo{Info().locTagRarityDesc}; }
@@ -41,7 +42,7 @@ class GameDialogHeroSummonedEx : public GameDialogHeroSummoned
     PLAIN_COMPONENT(GameDialogHeroSummonedEx)
 
 protected:
-    Process Play() override;
+    Process Play() override { return PlayGrandly(); }
     Text Title(const UIHeroSummonedInfo& info) const override;
 };
 
@@ -83,7 +84,7 @@ class GameDialogTowerSummonedEx : public GameDialogTowerSummoned
     PLAIN_COMPONENT(GameDialogTowerSummonedEx)
 
 protected:
-    Process Play() override;
+    Process Play() override { return PlayGrandly(); }
 };
 
 } // namespace kelmor
