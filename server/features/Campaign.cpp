@@ -300,7 +300,8 @@ const Command visitor{"visitor", "Ambush, Treasure, Trader, Goblins or MiniBoss:
                           const auto last = std::ranges::max_element(history, {}, &CampaignRecord::time);
                           const ResCampaignInfo* node = last == history.end() ? nullptr : nodes->Find(last->name);
                           const bool comes = node && VisitRoad(player, *node, Trim(words));
-                          return comes ? "Waits in chapter " + std::to_string(node->chapter) : std::string("Invalid: can't come");
+                          return comes ? "Waits in chapter " + std::to_string(node->chapter)
+                                       : std::string("Invalid: can't come");
                       }};
 
 } // namespace

@@ -164,10 +164,10 @@ TEST_F(BattleScreenTest, AHeroWithNobodyInReachSaysSo)
 
 TEST_F(BattleScreenTest, ASpellRestsFirstAndIsCastOnce)
 {
+    const Guard asBefore = [before = BroughtSpell::chosen] { BroughtSpell::chosen = before; };
     BroughtSpell::chosen = []() -> std::optional<BroughtSpell> {
         return BroughtSpell{.id = "Spell_Rain", .icon = "icon_spell", .cooldown = 3};
     };
-    const Guard none = [] { BroughtSpell::chosen = nullptr; };
     static int s_spells;
     s_spells = 0;
     CombatObjMgr::onNews().Add(

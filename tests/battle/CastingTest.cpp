@@ -106,8 +106,8 @@ TEST_F(CastingTest, ACastIsSeenWhereItBelongsOnHisBody)
     ASSERT_TRUE(body);
     first.MyCommander->SetBody(*body);
     using Places = std::vector<std::string>;
-    for (const auto& [ability, places] : {std::pair{"DoorSlam", Places{"ACH_CoreCast"}},
-                                          {"ThreeArrows", Places{"ACH_Cast01", "ACH_Cast02"}}}) {
+    for (const auto& [ability, places] :
+         {std::pair{"DoorSlam", Places{"ACH_CoreCast"}}, {"ThreeArrows", Places{"ACH_Cast01", "ACH_Cast02"}}}) {
         seen.places.clear();
         Fire(first, &foe, ability);
         Run(0.1);

@@ -141,12 +141,11 @@ TEST_F(ReportTest, OfThreeThingsOneIsTakenOnce)
 TEST_F(ReportTest, AVictoryIsToldStepByStep)
 {
     Load({.level = 1, .campaignHistory = {{.name = "C1_E1_Normal", .score = 90}}});
-    Report(BATTLE_MODE_CAMPAIGN,
-           {.result = CombatResult_Victory,
-            .score = 90,
-            .rewards = {{.thing = GameExp, .count = 1000}},
-            .playerXp = {0, 400, 600},
-            .oldStar = 1});
+    Report(BATTLE_MODE_CAMPAIGN, {.result = CombatResult_Victory,
+                                  .score = 90,
+                                  .rewards = {{.thing = GameExp, .count = 1000}},
+                                  .playerXp = {0, 400, 600},
+                                  .oldStar = 1});
     const GameScreenCombatReport& screen = Shown<GameScreenCombatReport>();
     EXPECT_EQ(screen.starNum->GetText(), "1");
     Run(0.9);

@@ -161,7 +161,8 @@ void CombatArmyHUD::LateUpdate()
     ShowHitPoints();
     // Before the fight nobody has lost anything, and places matter more.
     const bool hasBar = !m_army->PartnerType || Battle::Current().mode->partnersHaveBars;
-    const bool isShown = hasBar && m_hpBarEnabled && m_army->IsAlive() && !m_army->IsHidden() && !CombatMgr::Instance().IsInDeploy();
+    const bool isShown =
+        hasBar && m_hpBarEnabled && m_army->IsAlive() && !m_army->IsHidden() && !CombatMgr::Instance().IsInDeploy();
     if (Bar->GetObject().IsActiveSelf() != isShown) {
         Bar->GetObject().SetActive(isShown);
         if (isShown) Bar->Refresh(true);

@@ -76,8 +76,7 @@ void ShowField(TournamentFieldPhase round, TournamentSquadPhase step)
     MsgTournamentUpdateRsp now{.startTime = 1, .phase = TGP_MATCH, .participantsCount = 8};
     TournamentField& field = now.field.Make();
     std::vector<TournamentParticipant> players;
-    for (int pos = 1; pos <= 8; ++pos)
-        players.push_back(Somebody(pos, kNames.at(static_cast<std::size_t>(pos) - 1), pos == 1));
+    for (int pos = 1; pos <= 8; ++pos) players.push_back(Somebody(pos, kNames.at(static_cast<std::size_t>(pos) - 1), pos == 1));
     now.person = players.front();
     for (int phase = TFP_QUARTER; phase <= round; ++phase) {
         std::vector<TournamentParticipant> next;
