@@ -117,6 +117,26 @@ TEST_F(CastingTest, ACastIsSeenWhereItBelongsOnHisBody)
     EffectPlayer::s_current = before;
 }
 
+// In a long frame he sets out, strikes and casts at once: only the last of it counts.
+TEST_F(CastingTest, ACastIsToldByItsClipHoweverLongTheFrames)
+{
+    UseLooseBundles(GameFolder() + "/bundles");
+    first.MyCommander->SetBody(*CharacterDef::Load("RIG_HC101_Runa", LoadType::Combat));
+    for (const double frame : {1.0 / 60, 1.0 / 10, 1.0 / 4})
+        for (const bool sets : {false, true}) {
+            log.clear();
+            EnergyMgr::Of(TEAM_FRIEND).AddEnergy(50);
+            if (sets)
+                first.MyCommander->EnabledMove(5);
+            else
+                first.MyCommander->StartDefaultAbility(1);
+            Fire(first, &foe, "DoorSlam");
+            for (double time = 0; time < 3; time += frame) Engine::Step(frame);
+            for (const LogEntry& entry : log) EXPECT_THAT(entry.text, testing::Not(testing::HasSubstr("missing"))) << frame;
+            EXPECT_TRUE(first.IsIdle());
+        }
+}
+
 TEST_F(CastingTest, AShieldOnOneselfIsNoHit)
 {
     static int s_hits;

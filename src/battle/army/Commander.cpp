@@ -176,6 +176,8 @@ Name Commander::FlagOf(State state)
 
 void Commander::Exit()
 {
+    // An order that he hasn't begun to follow is void: else he would break off the next thing for it.
+    for (const Name order : {kMoveStart, kAttack, kAbility}) m_animator.ResetTrigger(order);
     if (const Name flag = FlagOf(m_state)) m_animator.SetBool(flag, false);
     if (m_state == State::Vanish && m_body) {
         m_body->SetActive(true);

@@ -68,10 +68,13 @@ TournamentParticipant Somebody(int pos, const std::string& name, bool isMe)
     return one;
 }
 
+// He knows nothing of it, so he isn't asked; nor is each round announced.
+void KeepServerOut() { Configuration().Load("TournamentEnable=false\nTournamentCenterMessageEnable=false\n", "sample"); }
+
 // The player wins each match until the one that he stands in; whoever stands above wins the others.
 void ShowField(TournamentFieldPhase round, TournamentSquadPhase step)
 {
-    Configuration().Load("TournamentCenterMessageEnable=false\n", "sample");
+    KeepServerOut();
     constexpr std::array kNames{"Ansa", "Linnet", "Hob", "Perrin", "Ottoline", "Edda", "Quill", "Torvald"};
     MsgTournamentUpdateRsp now{.startTime = 1, .phase = TGP_MATCH, .participantsCount = 8};
     TournamentField& field = now.field.Make();
@@ -100,7 +103,8 @@ void ShowField(TournamentFieldPhase round, TournamentSquadPhase step)
 
 void ShowApplication()
 {
-    MsgTournamentUpdateRsp now{.startTime = KUtility::NowSecond() * 1000,
+    KeepServerOut();
+    MsgTournamentUpdateRsp now{.startTime = KUtility::NowSecond() * 1000LL,
                                .phase = TGP_APPLY,
                                .participantsCount = 5,
                                .person = Somebody(1, "Ansa", true),
