@@ -104,7 +104,8 @@ TEST_F(BattleTest, AVictoryIsPaidOnceAndOpensTheNextNode)
     EXPECT_EQ(told->score, 70);
     server.With("ansa", [](Player& player) {
         const MsgPlayerBehaviourInfoRsp& deeds = player.Get<MSG_PLAYER_BEHAVIOUR_INFO_RSP>();
-        EXPECT_THAT((std::array{+deeds.totalEncounter, +deeds.encounterVictory, +deeds.totalKills}), testing::ElementsAre(1, 1, 2));
+        EXPECT_THAT((std::array{+deeds.totalEncounter, +deeds.encounterVictory, +deeds.totalKills}),
+                    testing::ElementsAre(1, 1, 2));
     });
     EXPECT_EQ(Data().exp, after.exp);
     const auto again = Fight("C1_E1_Normal");

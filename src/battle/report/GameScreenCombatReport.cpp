@@ -303,11 +303,11 @@ Process GameScreenCombatReport::Celebrate()
     co_await Seconds(playerLevelUpDelay);
     if (isFirst) {
         const bool isCampaign = Battle::Current().mode->mode == BATTLE_MODE_CAMPAIGN;
-        UIGameThingGainsSnapshot gains{
-            .things = ThingsOf(result.rewardsFirstConquering),
-            .title = "QUEST/MISSION_COMPLETED",
-            .descTitle = isCampaign ? "CAMPAIGN/FIRST_WIN_DESC_TITLE" : "CAMPAIGN/SPECIAL_REWARD_TITLE",
-            .desc = "CAMPAIGN/FIRST_WIN_DESC"};
+        UIGameThingGainsSnapshot gains{.things = ThingsOf(result.rewardsFirstConquering),
+                                       .title = "QUEST/MISSION_COMPLETED",
+                                       .descTitle =
+                                           isCampaign ? "CAMPAIGN/FIRST_WIN_DESC_TITLE" : "CAMPAIGN/SPECIAL_REWARD_TITLE",
+                                       .desc = "CAMPAIGN/FIRST_WIN_DESC"};
         if (const HeroDef* hero = WhoCanBeCalled(result.rewardsFirstConquering)) {
             gains.title = Text("HERO/CAN_BE_CALLED", {Text(hero->DisplayName).Shown()});
             gains.descTitle = Text::Ready("\"" + Text(hero->Preamble).Shown() + "\""); // so he speaks

@@ -113,7 +113,8 @@ Process CampaignMgr::OnLevelLoaded(bool failed)
         PlayMusic(kMusicMap.Get());
         for (int chapter = 1; chapter <= static_cast<int>(m_chapters.size()); ++chapter) // somebody has a word about it
             if (const ResCampaignInfo* end = Nodes().EndOf(chapter, CampaignDifficultyNormal))
-                if (CampaignRecords::IsCampaignFinished(end->uniqueName)) Lessons::SetDone(fmt::format("Chapter{}Won", chapter));
+                if (CampaignRecords::IsCampaignFinished(end->uniqueName))
+                    Lessons::SetDone(fmt::format("Chapter{}Won", chapter));
         Lessons::Trigger(TutorialEventTrigger::CampaignEntry);
         Lessons::Enter(TutorialEventCondition::In_Campaign);
     }

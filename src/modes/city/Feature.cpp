@@ -26,7 +26,8 @@ class GameScreenEmpty : public Component, public IGameScreen
 } // namespace
 
 const Feature city = [](Game& game) {
-    game.screens.Add<GameScreenManor>("Manor", {.prefab = "Game/screen_manor", .chatPos = ChatPosition::Bottom, .seeThrough = true});
+    game.screens.Add<GameScreenManor>("Manor",
+                                      {.prefab = "Game/screen_manor", .chatPos = ChatPosition::Bottom, .seeThrough = true});
     game.screens.Add<GameScreenEmpty>("Empty", {.seeThrough = true});
     AddBuildingDialogs(game);
     game.nodes.AddMode(GAMEMODE_MANOR, &ManorMgr::Instance);

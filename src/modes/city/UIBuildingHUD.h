@@ -43,7 +43,7 @@ public:
     Ref<UIButton> buttonCancel;
     Ref<UISurface> plate; // behind the name
     Ref<UISprite> lock;
-    Ref<UILabel> notice;  // something here waits for the player
+    Ref<UILabel> notice; // something here waits for the player
     std::vector<StateCfg> states;
     Ref<Tweener> guideFx;
     Color UnlockNameColor = Color::Hex(0xFFF3D6), LockNameColor = Color::Hex(0xA9A9A9);

@@ -59,9 +59,8 @@ const Feature quests = [](Game& game) {
     game.notices.Add("QuestMissions", &HasNews<QUEST_TYPE_MISSION>);
     game.notices.Add("QuestAchievements", &HasNews<QUEST_TYPE_ACHIEVEMENT>);
     // What was done is written down in the castle.
-    CityFeatures::Of(BUILDING_CASTLE) = {
-        .enter = [](const BuildingVisit&) { kOpen.IsOpen() ? Enter() : kOpen.Explain(); },
-        .hasNews = [] { return kOpen.IsOpen() && QuestMgr::Instance().GetCommonNotice(); }};
+    CityFeatures::Of(BUILDING_CASTLE) = {.enter = [](const BuildingVisit&) { kOpen.IsOpen() ? Enter() : kOpen.Explain(); },
+                                         .hasNews = [] { return kOpen.IsOpen() && QuestMgr::Instance().GetCommonNotice(); }};
     HudButtons::Of(HudButton::Quest) = {.press = &Enter, .isShown = [] { return kOpen.IsOpen(); }, .notice = "Quest"};
     TroopOverrideMgr::s_isAchieved = [](std::string_view quest) { return QuestMgr::Instance().IsInHistoryQuest(quest); };
 
