@@ -1,15 +1,11 @@
 #include "collection/heroscreen/GameScreenHero.h"
 #include "collection/spells/GameScreenSpell.h"
-#include "collection/spells/SpellsProvider.h"
 #include "collection/troops/TroopOverrideMgr.h"
 #include "core/Nodes.h"
-#include "modes/city/BuildingBehavior.h"
-#include "modes/city/BuildingCtrl.h"
-#include "modes/city/CityCamera.h"
 #include "modes/city/UIBuildingHUD.h"
 #include "server/Time.h"
-#include "support/GameTest.h"
-#include "support/PlayerTest.h"
+
+#include "Brewery.h"
 
 // The spells' stock, in the city and between two answers.
 namespace kelmor
@@ -18,24 +14,7 @@ namespace
 {
 using State = UISpellInfo::State;
 
-struct SpellStockTest : OnlinePlayerTest
-{
-    void Begin()
-    {
-        server.With("practice", [](practice::Player& player) { player.Change<MSG_SPELL_RSP>() = {}; });
-        LogIn("practice");
-        spells().Refresh();
-        ASSERT_TRUE(Wait("the stock", [] { return SpellsProvider::Stock().IsKnown(); }));
-    }
-    static SpellsProvider& spells() { return SpellsProvider::Instance(); }
-    static void Brew(const char* book)
-    {
-        spells().SetSacrifice("Ingredient_Thyme");
-        spells().CheckBrewItem(book);
-    }
-};
-
-TEST_F(SpellStockTest, FavouritesOutlastARestart)
+TEST_F(BreweryTest, FavouritesOutlastARestart)
 {
     Begin();
     spells().ToggleFavorite("Spell_Calm");
@@ -46,7 +25,7 @@ TEST_F(SpellStockTest, FavouritesOutlastARestart)
     EXPECT_TRUE(SpellsProvider::Stock().favorites.contains("Spell_Calm"));
 }
 
-TEST_F(SpellStockTest, WhatWaitsInTheLineCostsNothing)
+TEST_F(BreweryTest, WhatWaitsInTheLineCostsNothing)
 {
     Begin();
     for (int i = 0; i < 5; ++i) Brew("Spell_Calm");
@@ -55,7 +34,7 @@ TEST_F(SpellStockTest, WhatWaitsInTheLineCostsNothing)
     EXPECT_EQ(SpellsProvider::GetCompletePrice(), 30);
 }
 
-TEST_F(SpellStockTest, AnOldAnswerHidesNoBrew)
+TEST_F(BreweryTest, AnOldAnswerHidesNoBrew)
 {
     Begin();
     server.Next({.on = "MSG_SPELL_REQ", .delay = 1});
@@ -67,7 +46,7 @@ TEST_F(SpellStockTest, AnOldAnswerHidesNoBrew)
     EXPECT_EQ(SpellsProvider::Stock().Count(), 1);
 }
 
-TEST_F(SpellStockTest, ASpellServesOneFight)
+TEST_F(BreweryTest, ASpellServesOneFight)
 {
     Begin();
     Brew("Spell_Calm");
@@ -82,7 +61,7 @@ TEST_F(SpellStockTest, ASpellServesOneFight)
     EXPECT_FALSE(stock.PreUseSpell());
 }
 
-TEST_F(SpellStockTest, TwoSpellsCastAreTwoSpellsUsed)
+TEST_F(BreweryTest, TwoSpellsCastAreTwoSpellsUsed)
 {
     Begin();
     Brew("Spell_Calm");
@@ -98,7 +77,7 @@ TEST_F(SpellStockTest, TwoSpellsCastAreTwoSpellsUsed)
     EXPECT_TRUE(stock.All().empty());
 }
 
-TEST_F(SpellStockTest, TwoRefusedBrewsGiveBothIngredientsBack)
+TEST_F(BreweryTest, TwoRefusedBrewsGiveBothIngredientsBack)
 {
     Begin();
     const int thyme = Me().ItemCount("Ingredient_Thyme"), gold = Me().GetResource(ResGoldCurrency);
@@ -111,7 +90,7 @@ TEST_F(SpellStockTest, TwoRefusedBrewsGiveBothIngredientsBack)
 
 // ---- by taps
 
-struct CityStockTest : GameTest
+struct CityStockTest : CityBreweryTest
 {
     ~CityStockTest() override { practice::s_saidTime = 0; }
     void Pass(int seconds) // on both sides
@@ -133,18 +112,7 @@ struct CityStockTest : GameTest
         ASSERT_TRUE(EnterCity());
         ASSERT_TRUE(Wait("the kettles", &IsBrewing));
     }
-    testing::AssertionResult BrewByTaps()
-    {
-        const BuildingCtrl& brewery = *BuildingBehavior::Instance().GetCtrl(BUILDING_GEMMINE);
-        const Bounds bounds = BoundsCalculator::GetBounds(*brewery.buildingLeveled[0]);
-        Tap(Vec2(CityCamera::Instance()->targetCamera->WorldToScreen(bounds.center)));
-        for (const auto& step : {Reach("Spells"), Press("btnSacrifice"), Press("UIInventoryStoneSacrificeItem"),
-                                 Press("btnBrew"), Wait("a kettle at work", &IsBrewing)})
-            if (!step) return step;
-        return testing::AssertionSuccess();
-    }
-    static const UIBuildingHUD& Plate() { return *BuildingBehavior::Instance().GetCtrl(BUILDING_GEMMINE)->GetBuildingHUD(); }
-    static bool IsBrewing() { return SpellsProvider::Stock().BrewLeftTime() > 0; }
+    static const UIBuildingHUD& Plate() { return *Brewery().GetBuildingHUD(); }
 
 private:
     const std::time_t m_begun = std::time(nullptr);
