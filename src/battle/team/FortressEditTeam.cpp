@@ -4,6 +4,7 @@
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/Defences.h"
 #include "collection/towers/TowerMgr.h"
+#include "collection/units/UnitOrder.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "core/Lessons.h"
@@ -65,6 +66,7 @@ std::vector<UIAuxiliaryItemBaseInfo> FortressEditTeamSnapshot::GetAuxiliaryList(
     if (!m_plan.towers) towers = player->Get<TowerMgr>().GetAuxiliaryList();
     for (const TowerBlueprint& lent : m_plan.towers ? m_plan.towers() : std::vector<TowerBlueprint>())
         if (const auto tower = player->Get<TowerMgr>().GetTowerDetail(lent)) towers.push_back(*tower);
+    if (m_plan.towers) towers = Ordered(std::move(towers), &OrderOf::Tower);
     std::erase_if(towers, [&](const UIAuxiliaryItemBaseInfo& tower) { return m_plan.Bars(UnitKind::Tower, tower.id); });
     for (UIAuxiliaryItemBaseInfo& tower : towers) tower.deployed = tower.id == m_editTowerType;
     return towers;
