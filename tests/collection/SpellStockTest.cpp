@@ -93,7 +93,7 @@ TEST_F(BreweryTest, TwoRefusedBrewsGiveBothIngredientsBack)
 
 // Brews, fights, refusals and late answers as they come: in the end both sides have the same in the kettles, and the same
 // herbs.
-TEST_F(SpellStockTest, AfterAWildEveningBothSidesCountTheSame)
+TEST_F(BreweryTest, AfterAWildEveningBothSidesCountTheSame)
 {
     Begin();
     server.With("practice", [](practice::Player& player) {
