@@ -10,6 +10,7 @@
 #include "collection/chests/GameScreenChest.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroscreen/HeroPanels.h"
+#include "collection/items/ItemDef.h"
 #include "collection/spells/GameScreenSpell.h"
 #include "collection/spells/SpellWidgets.h"
 #include "collection/troops/TroopPanels.h"
@@ -21,6 +22,7 @@
 #include "modes/city/BuildingCtrl.h"
 #include "player/PlayerMgr.h"
 #include "player/Stars.h"
+#include "shop/GameScreenStore.h"
 #include "social/chat/UIChatMessage.h"
 #include "ui/GameUI.h"
 #include "ui/UIThingCell.h"
@@ -376,7 +378,7 @@ void EveningTest::LookAround()
         OpenChests();
     }
     if (!m_hasSpell && Chance(3)) Brew();
-    if (m_doors.contains("emporium") && Me().GetResource(proto::ResGoldCurrency) > 6000) Shop();
+    if (m_doors.contains("emporium") && Me().GetResource(proto::ResGoldCurrency) > 4000 && Chance(4)) GoShopping();
     if (Chance(2)) Chat();
 }
 
@@ -407,13 +409,19 @@ void EveningTest::Chat()
     Take("buttonToggle");
 }
 
-void EveningTest::Shop()
+// Gold is for what his heroes can wear, and for keys.
+void EveningTest::GoShopping()
 {
     Visit("Emporium", "Store");
-    for (int ware = 0; ware < 8 && Me().GetResource(proto::ResGoldCurrency) > 4000; ++ware) {
-        if (!Take(fmt::format("ware {}", ware))) continue;
-        if (Take("buttonPurchase")) Note("bought");
-        EXPECT_TRUE(Wait("silence", [this] { return !HearOut(); }, 30));
+    if (!std::exchange(m_knowsStore, true)) m_returns = std::min(m_returns, 2); // a large screen, kept from then on
+    for (const auto& [ware, place] : Seen<UIStoreItem>()) {
+        const ItemDef* item = ware ? ItemMgr::GetInfo(ware->Shown().thing.id) : nullptr;
+        const bool isWanted = item && (item->tag == "Equipment" || item->id.ends_with("Key"));
+        if (!isWanted || !ware->Shown().IsForSale() || !ware->Shown().price.IsHeld()) continue;
+        Touch(place, "a ware");
+        if (!Take("buttonPurchase")) continue;
+        Note("bought");
+        if (!Wait("the ware", [&] { return !ware || !ware->Shown().IsForSale(); }, 5)) Complain("what was bought is for sale");
     }
     GoHome();
 }
@@ -428,13 +436,6 @@ void EveningTest::Brew()
             Note("spell brewed"), m_hasSpell = true;
     }
     Go("btnClose", "Manor");
-}
-
-const UIView::Shown* EveningTest::Plate(const std::string& building)
-{
-    for (const UIView::Shown& shown : UIView::All())
-        if (const auto* label = dynamic_cast<UILabel*>(shown.widget); label && label->GetText() == building) return &shown;
-    return nullptr;
 }
 
 // What the city offers, but for what comes and goes by the clock. After a victory at most one thing is new.
@@ -455,44 +456,11 @@ void EveningTest::SeeWhatIsNew()
     if (count > 0) Tell("NEW " + news), Picture("NEW " + news);
 }
 
-// The city is larger than the screen.
-const UIView::Shown* EveningTest::LookFor(const std::string& building)
-{
-    const auto isInView = [&] {
-        const UIView::Shown* plate = Plate(building);
-        const Vec2 place = plate ? plate->root->ToScreen(UIView::VisibleBox(*plate->widget).Center()) : Vec2(0);
-        return place.x > 250 && place.x < 1670 && place.y > 200 && place.y < 800;
-    };
-    constexpr Vec2 kMiddle(960, 560);
-    constexpr Vec2 kUp(0, -400), kDown(0, 400), kLeft(500, 0), kRight(-500, 0); // where he gets by it: once around
-    for (const Vec2 by : {Vec2(0), kDown, kDown, kLeft, kLeft, kLeft, kUp, kUp, kUp, kUp, kRight, kRight, kRight, kRight,
-                          kRight, kDown, kDown, kDown, kDown}) {
-        if (by != Vec2(0)) Swipe(kMiddle, kMiddle + by), Run(0.7);
-        if (isInView()) break;
-    }
-    return Plate(building);
-}
-
 bool EveningTest::IsCalledTo(const std::string& building)
 {
     const UIView::Shown* plate = Plate(building);
     return plate && std::ranges::any_of(plate->widget->GetObject().Parent()->Children(),
                                         [](const auto& beside) { return beside->Name() == "notice" && beside->IsActive(); });
-}
-
-void EveningTest::Visit(const std::string& building, const std::string& screen)
-{
-    const std::string before = GameUI::CurrentScreen();
-    const auto isOnTheWay = [&] { return GameUI::CurrentScreen() != before; };
-    for (int taps = 0; taps < 3 && !isOnTheWay(); ++taps) { // a merchant may be announced in the very moment
-        if (!Wait("a free view", [this] { return !HearOut(); })) break;
-        Run(0.5);
-        const UIView::Shown* plate = LookFor(building);
-        if (!plate) GiveUp("no " + building);
-        Touch(plate->root->ToScreen(UIView::VisibleBox(*plate->widget).Center()) - Vec2(0, 90), building);
-        if (Wait(screen.c_str(), isOnTheWay, 3)) break;
-    }
-    Come(screen);
 }
 
 void EveningTest::GoHome()

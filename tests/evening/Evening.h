@@ -83,11 +83,8 @@ private:
     void OpenChests();
     void Chat(); // reads what others say, and answers somebody; a fight that they show is watched to its end
     void Brew();
-    void Shop(); // what gold buys
-    static const UIView::Shown* Plate(const std::string& building);
-    const UIView::Shown* LookFor(const std::string& building);
+    void GoShopping();
     static bool IsCalledTo(const std::string& building);
-    void Visit(const std::string& building, const std::string& screen);
 
     std::set<std::string> m_doors;       // that he has seen open
     std::map<std::string, int> m_bought; // since the last fight
@@ -95,7 +92,7 @@ private:
     int m_losses = 0;                    // since then
     std::string m_sentAway;
     std::map<std::string, int> m_power; // as the temple showed it
-    bool m_hasSpell = false;
+    bool m_hasSpell = false, m_knowsStore = false;
     int m_returns = 0; // to the city
     double m_memory = 0;
 };

@@ -178,6 +178,46 @@ void StrangerTest::Come(const std::string& screen)
     Look();
 }
 
+const UIView::Shown* StrangerTest::Plate(const std::string& building)
+{
+    for (const UIView::Shown& shown : UIView::All())
+        if (const auto* label = dynamic_cast<UILabel*>(shown.widget); label && label->GetText() == building) return &shown;
+    return nullptr;
+}
+
+// The city is larger than the screen.
+const UIView::Shown* StrangerTest::LookFor(const std::string& building)
+{
+    const auto isInView = [&] {
+        const UIView::Shown* plate = Plate(building);
+        const Vec2 place = plate ? plate->root->ToScreen(UIView::VisibleBox(*plate->widget).Center()) : Vec2(0);
+        return place.x > 250 && place.x < 1670 && place.y > 200 && place.y < 800;
+    };
+    constexpr Vec2 kMiddle(960, 560);
+    constexpr Vec2 kUp(0, -400), kDown(0, 400), kLeft(500, 0), kRight(-500, 0); // where he gets by it: once around
+    for (const Vec2 by : {Vec2(0), kDown, kDown, kLeft, kLeft, kLeft, kUp, kUp, kUp, kUp, kRight, kRight, kRight, kRight,
+                          kRight, kDown, kDown, kDown, kDown}) {
+        if (by != Vec2(0)) Swipe(kMiddle, kMiddle + by), Run(0.7);
+        if (isInView()) break;
+    }
+    return Plate(building);
+}
+
+void StrangerTest::Visit(const std::string& building, const std::string& screen)
+{
+    const std::string before = GameUI::CurrentScreen();
+    const auto isOnTheWay = [&] { return GameUI::CurrentScreen() != before; };
+    for (int taps = 0; taps < 3 && !isOnTheWay(); ++taps) { // a merchant may be announced in the very moment
+        if (!Wait("a free view", [this] { return !HearOut(); })) break;
+        Run(0.5);
+        const UIView::Shown* plate = LookFor(building);
+        if (!plate) GiveUp("no " + building);
+        Touch(plate->root->ToScreen(UIView::VisibleBox(*plate->widget).Center()) - Vec2(0, 90), building);
+        if (Wait(screen.c_str(), isOnTheWay, 3)) break;
+    }
+    Come(screen);
+}
+
 void StrangerTest::Go(const std::string& button, const std::string& screen)
 {
     Run(0.5);
