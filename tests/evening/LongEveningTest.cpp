@@ -10,6 +10,7 @@
 #include "collection/chests/GameScreenChest.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroscreen/HeroPanels.h"
+#include "collection/items/ItemDef.h"
 #include "collection/spells/GameScreenSpell.h"
 #include "collection/spells/SpellWidgets.h"
 #include "collection/troops/TroopPanels.h"
@@ -18,8 +19,10 @@
 #include "engine/ui/UIPictures.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/campaign/map/SpecialNodes.h"
+#include "player/CampaignRecords.h"
 #include "player/PlayerMgr.h"
 #include "player/Stars.h"
+#include "shop/GameScreenStore.h"
 #include "social/chat/UIChatMessage.h"
 #include "ui/GameUI.h"
 #include "ui/UIThingCell.h"
@@ -379,10 +382,29 @@ protected:
         }
     }
 
+    // Gold is for what his heroes can wear, and for keys.
+    void GoShopping()
+    {
+        Visit("Emporium", "Store");
+        if (!std::exchange(m_knowsStore, true)) m_returns = std::min(m_returns, 2); // a large screen, kept from then on
+        for (const auto& [ware, place] : Seen<UIStoreItem>()) {
+            const ItemDef* item = ware ? ItemMgr::GetInfo(ware->Shown().thing.id) : nullptr;
+            const bool isWanted = item && (item->tag == "Equipment" || item->id.ends_with("Key"));
+            if (!isWanted || !ware->Shown().IsForSale() || !ware->Shown().price.IsHeld()) continue;
+            Touch(place, "a ware");
+            if (!Take("buttonPurchase")) continue;
+            Note("bought");
+            if (!Wait("the ware", [&] { return !ware || !ware->Shown().IsForSale(); }, 5))
+                Complain("what was bought is for sale");
+        }
+        Go("buttonClose", "Manor");
+    }
+
     // What waits in the city.
     void LookAround()
     {
         FollowLessons();
+        if (CampaignRecords::IsCampaignFinished("C1_E5_Normal") && Plate("Emporium") && Chance(4)) GoShopping();
         Visit("Hero Temple", "Hero");
         GrowAll();
         if (Chance(1)) return ComeBackLater("an upgrade");
@@ -494,7 +516,7 @@ protected:
     int m_losses = 0;                    // since then
     std::string m_sentAway;
     std::map<std::string, int> m_power; // as the temple showed it
-    bool m_hasSpell = false;
+    bool m_hasSpell = false, m_knowsStore = false;
     int m_returns = 0; // to the city
     double m_memory = 0;
 };
