@@ -7,6 +7,7 @@
 #include "battle/Ways.h"
 #include "battle/report/ReplayDialogs.h"
 #include "battle/report/ReportFacts.h"
+#include "battle/report/ReportPicture.h"
 #include "battle/report/Sharing.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroscreen/HeroDialogs.h"
@@ -134,10 +135,10 @@ Process CombatReportScreen::Share(UICombatReportStats stats)
 void GameScreenCombatReport::Describe(Type<Self>& type)
 {
     type.Fields<&Self::playerLevelUpDelay>();
-    type.Parts<&Self::stars, &Self::starRoot, &Self::iconStars, &Self::starNum, &Self::starCap, &Self::playerInfo,
-               &Self::labelExp, &Self::progressbar, &Self::maxProgressbar, &Self::chestIcon, &Self::labelFacts,
-               &Self::labelEnemies, &Self::enemies, &Self::heroes, &Self::labelReward, &Self::rewards, &Self::advice,
-               &Self::labelAdvice, &Self::labelRetryFoodCost>();
+    type.Parts<&Self::stars, &Self::picture, &Self::starRoot, &Self::iconStars, &Self::starNum, &Self::starCap,
+               &Self::playerInfo, &Self::labelExp, &Self::progressbar, &Self::maxProgressbar, &Self::chestIcon,
+               &Self::labelFacts, &Self::labelEnemies, &Self::enemies, &Self::heroes, &Self::labelReward, &Self::rewards,
+               &Self::advice, &Self::labelAdvice, &Self::labelRetryFoodCost>();
     type.Button<&Self::buttonRetry>(&Self::Retry, "ReportRetry");
     type.Button<&Self::buttonHintAbility>(&Self::AdviseAbility, "ReportHintAbility");
     type.Button<&Self::buttonHintPromotion>(&Self::AdvisePromotion, "ReportHintPromotion");
@@ -156,6 +157,7 @@ void GameScreenCombatReport::Fill(CombatMgr& battle)
     Announce(GetReportTitle(last, result), isWon);
     stars->GetObject().SetActive(isWon && ShowsStars(last));
     stars->Clear(result.oldStar);
+    ReportPicture::Show(last, result, *picture);
     ShowChapter();
     ShowProgress();
     ShowHeroes();
@@ -182,7 +184,6 @@ void GameScreenCombatReport::ShowChapter()
     const int gained = GetPlayerExp(result);
     playerInfo->GetObject().SetActive(player && IsWon() && last.mode->mode == BATTLE_MODE_CAMPAIGN && gained > 0);
     if (player) playerInfo->SetInfo(GetLastPlayerInfo(*player, GetProvider()->PlayerLevels().first, gained));
-    m_newStars = more;
     const bool isInVain = ShowsStars(last) && IsWon() && more == 0;
     labelExp->SetText(isInVain ? Text("REPORT/NO_NEW_STAR").Shown() : std::string());
 }
@@ -333,7 +334,7 @@ Process GameScreenCombatReport::ShowStars(int score, int history)
         if (star > score) continue;
         stars->Light(star);
         if (star > history && starRoot->GetObject().IsActive()) FlyStar(star);
-        if (star == std::min(history + 1, score)) ShowExperience();
+        if (star > history || star == score) ShowExperience(star, std::max(star - history, 0));
     }
     co_await Seconds(1);
     const std::vector<Thing> full = SortedRewards(GetProvider()->Result().rewardsFullStar);
@@ -342,13 +343,17 @@ Process GameScreenCombatReport::ShowStars(int score, int history)
     Bring(full, 0);
 }
 
-Process GameScreenCombatReport::ShowExperience()
+// The number grows with each new star, the player's own bar once.
+Process GameScreenCombatReport::ShowExperience(int star, int newStars)
 {
     const Player* player = PlayerMgr::GetLocalPlayer();
     if (!player || !playerInfo->GetObject().IsActive()) co_return;
-    const char* words = m_newStars > 1 ? "REPORT/EXP_STARS" : m_newStars == 1 ? "REPORT/EXP_STAR" : "REPORT/EXP_NO_STAR";
-    labelExp->SetPlayInfo(0, GetPlayerExp(GetProvider()->Result()), 1, 0,
-                          Text(words, {"{0}", std::to_string(m_newStars)}).Shown());
+    const MsgCombatEndRsp& result = GetProvider()->Result();
+    const char* words = newStars > 1 ? "REPORT/EXP_STARS" : newStars == 1 ? "REPORT/EXP_STAR" : "REPORT/EXP_NO_STAR";
+    const int before = newStars > 1 ? GetPlayerExp(result, star - 1) : 0;
+    labelExp->SetPlayInfo(before, newStars > 0 ? GetPlayerExp(result, star) : GetPlayerExp(result), 0.4f, 0,
+                          Text(words, {"{0}", std::to_string(newStars)}).Shown());
+    if (newStars > 1) co_return;
     const UIPlayerInfo now = UIPlayerInfo::Of(*player);
     UIPlayerInfo way = playerInfo->Info();
     if (way.level < now.level) { // to the end of the old level, and on from the beginning of the new one

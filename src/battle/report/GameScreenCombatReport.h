@@ -48,6 +48,7 @@ class GameScreenCombatReport : public CombatReportScreen
     Ref<UIReportLabelControl> starNum, labelExp;
     Ref<UIPlayerInfoPanel> playerInfo;
     Ref<UIProgress> progressbar, maxProgressbar;
+    Ref<UIWidget> picture; // of what was fought for
     Ref<UILabel> starCap, labelFacts, labelReward, labelEnemies, labelAdvice;
     Rows<UIReportEnemyItem> enemies;
     Rows<UIReportHeroItem> heroes;
@@ -71,7 +72,7 @@ private:
 
     Process Celebrate();
     Process ShowStars(int score, int history);
-    Process ShowExperience();
+    Process ShowExperience(int star, int newStars);
     Process Fly(std::string icon, Vec3 from, Vec3 to);
     Process FlyStar(int star);
     Process TellOfNewTier();
@@ -83,7 +84,6 @@ private:
     void AdviseMore();
     void GoToHeroes(const char* source, bool areAbilitiesMeant);
     std::vector<BroughtThing> m_brought;
-    int m_newStars = 0;
 };
 
 } // namespace kelmor
