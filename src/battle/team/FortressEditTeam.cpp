@@ -30,7 +30,10 @@ TeamBaseInfo TeamOf(const DefenderInfo& defenders)
 }
 } // namespace
 
-bool FortressEditTeamSnapshot::canDeployTower() { return kTowers && Lessons::IsDone("TowerUnlock"); }
+// Where the place has towers of its own, there is no room for others.
+static bool HasOwnTowers() { return DefenceOf(Battle::Current()).towers != nullptr; }
+
+bool FortressEditTeamSnapshot::canDeployTower() { return !HasOwnTowers() && kTowers && Lessons::IsDone("TowerUnlock"); }
 
 FortressEditTeamSnapshot::FortressEditTeamSnapshot()
     : BattleEditTeamBasicSnapshot(DefenceOf(Battle::Current()).plan(Battle::Current().place),
@@ -47,7 +50,9 @@ bool FortressEditTeamSnapshot::HasTowers() const
 }
 void FortressEditTeamSnapshot::NoticeTowerLock() const
 {
-    if (!m_plan.towers && !canDeployTower())
+    if (HasOwnTowers())
+        Toast("ALLIANCEWAR/TOWER_LOCK_NOTICE", MessageType::Warning);
+    else if (!m_plan.towers && !canDeployTower())
         Toast(Text("PVP/TOWER_LOCK_NOTICE", {std::to_string(kTowerLevel.Get())}), MessageType::Warning);
 }
 
