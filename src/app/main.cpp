@@ -204,6 +204,7 @@ int main(int count, char** arguments)
         fmt::print(stderr, "There is no such scene in {}/resources/scenes/tools\n", options.launch.game);
         return 2;
     }
+    if (!options.scene.empty()) Preferences::SetInt("SlideShowPlayed", 1); // a new player's story isn't meant
     if (!options.headless) AudioOutput::UseSpeakers();
     if (!options.headless && !Window::Open("Kelmor", 1600, 900)) {
         fmt::print(stderr, "There is no display to open a window on; --headless plays without.\n");
