@@ -47,7 +47,7 @@ constexpr const char* kUsage =
     "                   or by a dungeon's realm, such as goblins_2, with the player's own heroes;\n"
     "                   \"replay\": the log in Documents/Brimfall Combat Streams\n"
     "  --scene NAME     one of the developers' scenes, on its own: MapPrototype, PaperDoll, Effects,\n"
-    "                   Exploder, Abilities, Tools, Performance\n"
+    "                   Exploder, Abilities, Tools, Lod, Performance\n"
     "  --account NAME   who plays; \"practice\" owns something of everything, and all is open to him\n"
     "  --developer      with a menu and a console that change whatever there is\n"
     "  --settings FILE  lines of KEY=VALUE for this run, such as the servers' addresses\n"

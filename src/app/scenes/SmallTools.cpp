@@ -70,9 +70,7 @@ int ShaderLodTestMgr::MaximumLod()
 }
 void ShaderLodTestMgr::SetMaximumLod(int lod)
 {
-    SceneLook::detail = lod < 200   ? SceneLook::Detail::Low
-                        : lod < 400 ? SceneLook::Detail::Usual
-                                    : SceneLook::Detail::Full;
+    SceneLook::detail = lod < 200 ? SceneLook::Detail::Low : lod < 400 ? SceneLook::Detail::Usual : SceneLook::Detail::Full;
 }
 void ShaderLodTestMgr::Tell(TestPanel& panel)
 {

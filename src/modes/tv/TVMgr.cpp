@@ -198,7 +198,7 @@ Task<void> TVMgr::Preload()
     co_await Until([this] { return SecondsLeft() <= 0 || (!GameUI::IsPrompting() && (!isCovered || isCovered())); });
     if (SecondsLeft() <= 0 || !Load(match->next)) co_return;
     m_loaded = match->next.header->battleId;
-    co_await Until([this] { return m_isStanding; });
+    co_await Until([] { return !CombatMgr::Instance().TaskHasProgress(); }); // they stand there: he may leave again
     m_isLoading = false;
     onPhase();
 }
