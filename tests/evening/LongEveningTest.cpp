@@ -5,10 +5,12 @@
 #include "battle/Battle.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/team/HeroItems.h"
+#include "battle/team/OpponentCards.h"
 #include "battle/ui/UICombatCommanderBar.h"
 #include "battle/ui/UISpellButton.h"
 #include "collection/chests/GameScreenChest.h"
 #include "collection/heroes/HeroMgr.h"
+#include "collection/heroes/HeroRows.h"
 #include "collection/heroscreen/HeroPanels.h"
 #include "collection/spells/GameScreenSpell.h"
 #include "collection/spells/SpellWidgets.h"
@@ -16,10 +18,12 @@
 #include "core/Lessons.h"
 #include "engine/Camera.h"
 #include "engine/ui/UIPictures.h"
+#include "modes/arena/PvpMgr.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/campaign/map/SpecialNodes.h"
 #include "player/PlayerMgr.h"
 #include "player/Stars.h"
+#include "server/Deeds.h"
 #include "social/chat/UIChatMessage.h"
 #include "ui/GameUI.h"
 #include "ui/UIThingCell.h"
@@ -148,7 +152,7 @@ protected:
         const double begun = Clock::Game();
         const double enough = Chance(1) ? Whole(5, 60) : 200; // seconds, then he is called away
         bool isNew = true;
-        const auto isOver = [] { return GameUI::CurrentScreen().ends_with("Report"); };
+        const auto isOver = [] { return GameUI::CurrentScreen().find("Report") != std::string::npos; };
         while (!isOver() && Clock::Game() < begun + enough) {
             CastSomething();
             if (Clock::Game() - begun > 14 && std::exchange(isNew, false)) Picture(Battle::Current().campaign);
@@ -227,7 +231,8 @@ protected:
             if (m_power[hero->heroID()] <= 0) return;
             sum += m_power[hero->heroID()];
         }
-        if (shown < sum || shown > sum * 11 / 10) Complain(fmt::format("a team of {} and heroes of {}", shown, sum));
+        if (sum > 0 && (shown < sum || shown > sum * 11 / 10))
+            Complain(fmt::format("a team of {} and heroes of {}", shown, sum));
     }
     static int NumberOf(const std::string& name)
     {
@@ -432,6 +437,25 @@ protected:
         }
         Go("btnClose", "Manor");
     }
+    Outcome FightInTheArena(bool isCareful) // then he takes on the weakest
+    {
+        Visit("Fortress", "BattlePvpSetup");
+        if (!Wait("opponents", [this] { return !HearOut() && !Seen<UISelectPvpOpponentItem>().empty(); }))
+            GiveUp("nobody is offered in the arena");
+        const auto power = [](const auto& one) {
+            const proto::CombatOpponentInfo* who = PvpMgr::Instance().FindOpponent(one.first->PlayerId());
+            return who ? int(who->power) : 0;
+        };
+        const auto offered = Seen<UISelectPvpOpponentItem>();
+        Touch((isCareful ? std::ranges::min(offered, {}, power) : std::ranges::max(offered, {}, power)).second, "an opponent");
+        Go("btnFight", "BattlePvpEditTeam");
+        const Outcome outcome = FightOn();
+        if (outcome == Outcome::BrokenOff) return outcome;
+        Go("Continue", "BattlePvpSetup");
+        if (outcome == Outcome::Lost) Take("btnRefresh"); // others may suit him better
+        Go("btnBack", "Manor");
+        return outcome;
+    }
     static const UIView::Shown* Plate(const std::string& building)
     {
         for (const UIView::Shown& shown : UIView::All())
@@ -527,6 +551,45 @@ TEST_P(LongEveningTest, WhoNeverUpgradesStopsInTheFirstChapter)
     }
     EXPECT_EQ(Next().chapter, 1);
     EXPECT_GE(Next().numstr, "1-4") << "but not at once";
+}
+
+// Somebody who has come far enough for it.
+TEST_P(LongEveningTest, HeWinsSomeInTheArenaAndLosesSome)
+{
+    settings["TutorialEnabled"] = "false";
+    server.With("player", [](practice::Player& player) {
+        proto::MsgPlayerDataRsp& data = player.Change<proto::MSG_PLAYER_DATA_RSP>();
+        data.level = 9;
+        data.hasSetName = true;
+        data.heroInfo.clear();
+        for (const char* id : {"HC001", "HC002", "HC003", "HC004", "HC005", "HC010"}) {
+            proto::MemHero hero = NewHero(id, 2);
+            hero.level = 9;
+            for (std::int32_t& ability : hero.abilityLevels)
+                if (ability > 0) ability = 9;
+            data.heroInfo.push_back({.heroInfo = std::move(hero)});
+        }
+        for (proto::BuildingInfo& building : player.Change<proto::MSG_MANOR_ENTER_RSP>().buildings) building.isLock = false;
+        player.Give({{.thing = proto::GameGoldCurrency, .count = 50'000}});
+        Did(player, {.kind = proto::GAME_EVENT_TYPE_CAMPAIGN, .id = "C1_E7_Normal", .count = 90});
+    });
+    int won = 0, lost = 0;
+    try {
+        Start(kBegun);
+        for (int i = 0; i < 30 && (won == 0 || lost == 0); ++i) {
+            if (PvpMgr::Tickets() < 1) ComeBackLater("the arena");
+            if (PvpMgr::Tickets() < 1) continue;
+            const Outcome outcome = FightInTheArena(won == 0);
+            won += outcome == Outcome::Won;
+            lost += outcome == Outcome::Lost;
+            m_losses = outcome == Outcome::Won ? 0 : m_losses + 1; // somebody else has a try
+        }
+    } catch (const Stuck&) { // he has said where
+    }
+    EXPECT_GT(won, 0);
+    EXPECT_GT(lost, 0);
+    for (const std::string& complaint : Complaints())
+        if (!complaint.starts_with("log: ")) ADD_FAILURE() << complaint; // the journeys read it
 }
 
 INSTANTIATE_TEST_SUITE_P(, LongEveningTest, testing::Range(1u, 6u));
