@@ -20,11 +20,13 @@
 #include "tutorial/overlay/Pointers.h"
 #include "ui/GamePanelMessage.h"
 #include "ui/GameUI.h"
+#include "ui/ScreenStates.h"
 #include "ui/SlideShow.h"
 #include "ui/Tabs.h"
 #include "ui/hud/GameUICommon.h"
 #include "ui/hud/HudSample.h"
 #include "ui/options/ServicesSample.h"
+#include "ui/tools/GameDebugMenu.h"
 
 #include <filesystem>
 
@@ -116,6 +118,12 @@ bool DrawAll(const std::filesystem::path& folder, const std::string& only)
         allThere &= Save(folder, screen->name, GameUI::CurrentScreen() == screen->name);
         if (GameUI::CurrentScreen() == screen->name)
             allThere &= DrawTabs(folder, screen->name, GameUI::PrimaryUI()->GetObject());
+        for (const ScreenState& state : ScreenState::All()) {
+            if (state.screen != screen->name) continue;
+            state.show();
+            Settle();
+            allThere &= Save(folder, screen->name + "_" + state.name, GameUI::CurrentScreen() == screen->name);
+        }
     }
     for (const auto& dialog : Dialogs::All()) {
         if (!isWanted(dialog->name)) continue;
@@ -199,6 +207,13 @@ bool DrawOverlays(const std::filesystem::path& folder)
         }
     }
     allThere &= DrawLesson(folder);
+    if (GameDebugMenu* menu = GameUI::Front<GameDebugMenu>()) {
+        menu->OnButtonMenuDebugClick();
+        menu->OnUserButtonClick("Calendar"); // its longest layer
+        Settle();
+        allThere &= Save(folder, "DebugMenu", true);
+        menu->GetObject().DestroyNow();
+    }
     UILoadingSlideMgr* show = UILoadingSlideMgr::Show();
     for (int page = 1; show && page <= static_cast<int>(show->groups.size()); ++page) {
         for (const double end = Clock::Real() + 2; Clock::Real() < end;) Settle(); // pictures and words come slowly
