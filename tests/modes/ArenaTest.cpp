@@ -1,5 +1,6 @@
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
+#include "battle/army/Army.h"
 #include "battle/flow/Replays.h"
 #include "core/Nodes.h"
 #include "engine/Guard.h"
@@ -135,7 +136,7 @@ TEST_F(ArenaTest, WhoCameMeanwhileIsWatchedAndAvenged)
     Close();
     practice::s_saidTime = kNoon + kDay;
     ASSERT_TRUE(EnterArena());
-    EXPECT_TRUE(Notices::IsOn("PvpHistory"));
+    EXPECT_TRUE(Notices::Has("PvpHistory"));
     ASSERT_TRUE(Press("PvpHistory"));
     ASSERT_TRUE(Reach("PvpHistory"));
     ASSERT_TRUE(Press("tabDefend"));
@@ -143,10 +144,10 @@ TEST_F(ArenaTest, WhoCameMeanwhileIsWatchedAndAvenged)
     ASSERT_TRUE(Wait("three defences", [&] { return screen->historyRoot->Records().size() == 3; }));
     const auto first = screen->historyRoot->Records().front();
     CombatMgr::Instance().RequestCombatReplay(first->battleId, RM_HistoryReplay, first);
-    ASSERT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }, 60));
+    ASSERT_TRUE(Wait("the fight", [] { return Shows("CombatNew"); }, 60));
     int standing = -1;
     const auto isOver = [&] {
-        if (CombatMgr::Instance().IsInCombat())
+        if (!CanPress("btnLeave") && !CombatObjMgr::GetAllArmies().empty())
             standing = static_cast<int>(std::ranges::count_if(CombatObjMgr::GetAllArmies(), [](const Army* army) {
                 return army->ICO_Team == TEAM_ENEMY && army->IsAlive();
             }));
