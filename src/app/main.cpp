@@ -57,7 +57,7 @@ constexpr const char* kUsage =
 struct Options
 {
     bool headless = false;
-    std::string until, shot, gallery, onlyPicture, settings, battle, scene;
+    std::string until, shot, gallery, onlyPicture, settings, battle, scene, account;
     std::string more; // settings that other options stand for
     LaunchOptions launch;
     double seconds = 0; // 0: no end
@@ -94,8 +94,7 @@ bool Read(int count, char** arguments, Options& options)
         else if (name == "--scene")
             options.scene = "tools/" + std::string(value);
         else if (name == "--account")
-            options.more +=
-                std::string("\nUserName=") + value + (value == std::string_view("practice") ? "\nTutorialEnabled=false" : "");
+            options.account = value;
         else if (name == "--settings")
             options.settings = value;
         else if (name == "--game")
@@ -167,9 +166,11 @@ int main(int count, char** arguments)
     }
     options.launch.settings += options.more;
     if (!options.gallery.empty()) { // another player, on a device of his own
-        options.launch.settings += "\nUserName=practice\nTutorialEnabled=false";
+        options.account = "practice";
         options.launch.kept += "-gallery";
     }
+    if (!options.account.empty()) options.launch.settings += "\nUserName=" + options.account;
+    if (options.account == "practice") options.launch.settings += "\nTutorialEnabled=false";
     Install(options.launch);
 
     Engine::Begin();
