@@ -386,7 +386,6 @@ protected:
     void GoShopping()
     {
         Visit("Emporium", "Store");
-        if (!std::exchange(m_knowsStore, true)) m_returns = std::min(m_returns, 2); // a large screen, kept from then on
         for (const auto& [ware, place] : Seen<UIStoreItem>()) {
             const ItemDef* item = ware ? ItemMgr::GetInfo(ware->Shown().thing.id) : nullptr;
             const bool isWanted = item && (item->tag == "Equipment" || item->id.ends_with("Key"));
@@ -490,6 +489,7 @@ protected:
         Run(1); // the last deed is told
         const int growth = Growth(), gold = Me().GetResource(proto::ResGoldCurrency);
         Start(WallClock::Utc() + TimeSpan::Seconds(Chance(3) ? Whole(8, 20) * 3600 : Whole(60, 3600)));
+        m_returns = 0; // caches are empty again
         Tell("comes back from " + from);
         EXPECT_GE(Growth(), growth) << from;
         EXPECT_GE(Me().GetResource(proto::ResGoldCurrency), gold) << from;
@@ -516,8 +516,8 @@ protected:
     int m_losses = 0;                    // since then
     std::string m_sentAway;
     std::map<std::string, int> m_power; // as the temple showed it
-    bool m_hasSpell = false, m_knowsStore = false;
-    int m_returns = 0; // to the city
+    bool m_hasSpell = false;
+    int m_returns = 0; // to the city, since the last start
     double m_memory = 0;
 };
 
