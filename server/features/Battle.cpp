@@ -161,6 +161,11 @@ const Handler<MSG_COMBAT_END_REQ> end = [](Player& player, MsgCombatEndReq& repo
         answer.result = report.result == CombatResult_Retreat ? CombatResult_Retreat : CombatResult_Defeat;
         if (!Kinds().at(battle.mode).keepsCost) answer.rewards = std::move(cost);
     }
+    MsgPlayerBehaviourInfoRsp& deeds = player.Change<MSG_PLAYER_BEHAVIOUR_INFO_RSP>();
+    deeds.totalEncounter = deeds.totalEncounter + 1;
+    if (answer.result == CombatResult_Victory) deeds.encounterVictory = deeds.encounterVictory + 1;
+    deeds.totalKills = deeds.totalKills + static_cast<int>(answer.enemyDeadHeros.size());
+
     Kinds().at(battle.mode).end(player, battle, report, answer);
     if (answer.result == CombatResult_Victory)
         for (const auto add : Besides()) add(player, battle, answer.rewards);
@@ -236,6 +241,8 @@ BattleKind::BattleKind(BattleRules rules)
 {
     if (!Kinds().emplace(rules.mode, rules).second) throw std::logic_error("Two rules for " + EnumName(rules.mode));
 }
+
+BattleRules BattleKind::Exchange(BattleRules rules) { return std::exchange(Kinds()[rules.mode], rules); }
 
 std::vector<MemHero> TeamOf(const Player& player, BattleTeamType type, std::string_view key, std::size_t most)
 {

@@ -66,7 +66,7 @@ private:
 class UIHeroStatLess : public Component
 {
     COMPONENT(UIHeroStatLess)
-    Ref<UILabel> labelLevel, labelXP, labelEvolve, labelRankLevel, labelNextRankName, preamble;
+    Ref<UILabel> labelLevel, labelXP, labelEvolve, labelRankLevel, labelNextRankName, preamble, story;
     Ref<UIProgress> progressBarXP, progressBarEvolve;
     Rows<UIHeroEquipButton> equipments;
     Ref<UIExpItemListView> expItemListView, addProTrans; // elixirs; stones that count as his
