@@ -415,7 +415,6 @@ void EveningTest::Chat()
 void EveningTest::GoShopping()
 {
     Visit("Emporium", "Store");
-    if (!std::exchange(m_knowsStore, true)) m_returns = std::min(m_returns, 2); // a large screen, kept from then on
     for (const auto& [ware, place] : Seen<UIStoreItem>()) {
         const ItemDef* item = ware ? ItemMgr::GetInfo(ware->Shown().thing.id) : nullptr;
         const bool isWanted = item && (item->tag == "Equipment" || item->id.ends_with("Key"));
@@ -496,6 +495,7 @@ void EveningTest::ComeBackLater(const std::string& from)
     Run(1); // the last deed is told
     const int growth = Growth(), gold = Me().GetResource(proto::ResGoldCurrency);
     Start(WallClock::Utc() + TimeSpan::Seconds(Chance(3) ? Whole(8, 20) * 3600 : Whole(60, 3600)));
+    m_returns = 0; // caches are empty again
     Tell("comes back from " + from);
     EXPECT_GE(Growth(), growth) << from;
     EXPECT_GE(Me().GetResource(proto::ResGoldCurrency), gold) << from;

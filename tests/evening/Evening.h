@@ -93,8 +93,8 @@ private:
     std::string m_won;                   // last
     std::string m_sentAway;
     std::map<std::string, int> m_power; // as the temple showed it
-    bool m_hasSpell = false, m_knowsStore = false;
-    int m_returns = 0; // to the city
+    bool m_hasSpell = false;
+    int m_returns = 0; // to the city, since the last start
     double m_memory = 0;
 };
 
