@@ -174,6 +174,29 @@ TEST_F(HeroCouncilTest, WhoeverLeftFromTheListComesBackToIt)
     ASSERT_TRUE(Reach("Manor"));
 }
 
+TEST_F(HeroCouncilTest, WhoHasMoreThanATeamFindsAllOfThemInTheTemple)
+{
+    server.With("player", [](practice::Player& player) {
+        for (const char* hero : {"HC004", "HC005", "HC006"}) player.Give({{.thing = GameHero, .count = 1, .key = hero}});
+    });
+    ASSERT_TRUE(EnterCity());
+    BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_HEROTEMPLE, "", true);
+    ASSERT_TRUE(Reach("HeroCouncil"));
+    ASSERT_TRUE(Press("HeroTempleSelect_HC005"));
+    ASSERT_TRUE(Reach("Hero"));
+    EXPECT_EQ(HeroSnapshot::Instance().Focused(), "HC005");
+    for (const char* back : {"btnList", "buttonReturn"}) { // both lead to the others
+        ASSERT_TRUE(Press(back));
+        ASSERT_TRUE(Reach("HeroCouncil"));
+        ASSERT_TRUE(Press("HeroTempleSelect_HC006"));
+        ASSERT_TRUE(Reach("Hero"));
+    }
+    ASSERT_TRUE(Press("buttonReturn"));
+    ASSERT_TRUE(Reach("HeroCouncil"));
+    ASSERT_TRUE(Press("buttonReturn"));
+    ASSERT_TRUE(Reach("Manor"));
+}
+
 TEST_F(HeroCouncilTest, ItClosesAlsoWithoutTheHeroWhoWasLookedAt)
 {
     Open({});

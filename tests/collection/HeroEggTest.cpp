@@ -52,12 +52,14 @@ TEST_F(HeroEggTest, ShellsMakeAnEggWhichWarmsItsHero)
     EXPECT_FALSE(shells.btnUnlock->IsClickable());
 
     const int power = HeroSnapshot::Heroes().Find("HC001")->info.power;
+    const std::string promised = screen->selectEggDescription->GetText();
     ASSERT_TRUE(Press("btnAttach"));
     ASSERT_TRUE(Wait("its warmth", [] { return EggsOf("HC001").selectId == "Egg_Defender"; }));
     EXPECT_EQ(Held("Egg_Defender"), 0);
     EXPECT_GT(HeroSnapshot::Heroes().Find("HC001")->info.power, power);
     Run(0.3);
     EXPECT_EQ(screen->abilityTitle->GetText(), "Thick Shell");
+    EXPECT_THAT(promised, testing::StartsWith("Level 1: " + screen->abilityDescription->GetText()));
     EXPECT_FALSE(screen->btnOption->IsActive()); // it is his only one
 }
 

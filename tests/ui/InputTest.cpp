@@ -206,6 +206,13 @@ TEST_F(InputTest, FollowersStayOverTheirTarget)
     Frame();
     EXPECT_NE(follow.GetObject().LocalPosition().x, before);
 
+    camera.SetEnabled(false); // it rests behind a blurred picture
+    Frame();
+    EXPECT_FALSE(child.IsActive());
+    camera.SetEnabled(true);
+    Frame();
+    EXPECT_TRUE(child.IsActive()) << "it looks from where it looked before";
+
     target.SetLocalPosition({2, 1, -10}); // behind the camera
     Frame();
     EXPECT_FALSE(follow.IsVisible());

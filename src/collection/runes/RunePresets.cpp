@@ -204,7 +204,8 @@ void GameDialogRunePreset::Created()
 void GameDialogRunePreset::Refresh()
 {
     runePresetGrid.Show(RunePresets::All(), {.keepPlace = true});
-    btnUnlock->GetObject().SetActive(RunePresets::CanUnlock());
+    const bool hasRoom = std::ranges::any_of(RunePresets::All(), [](const RunePreset& one) { return one.runeId.empty(); });
+    btnUnlock->GetObject().SetActive(RunePresets::CanUnlock() && !hasRoom);
     btnUnlock->SetText(Text("RUNE/UNLOCK_MORE", {std::to_string(RunePresets::UnlockPrice().amount)}));
 }
 

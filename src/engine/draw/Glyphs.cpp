@@ -696,6 +696,7 @@ constexpr Row kRows[] = {
     {"shining_chest", Chest, kGoldDeep},
     {"chest", Chest, kWood},
     {"box", Chest, kWood},
+    {"wildcard_any", Crystal, kGold},
     {"soulstone", Crystal, kPurple},
     {"catalyst", Potion, kPurple},
     {"potion", Potion, kRed},

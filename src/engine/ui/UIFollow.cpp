@@ -58,6 +58,7 @@ void UIFollow::Place()
     if (!m_isFollowing) return;
     const Camera* eye = camera ? camera.Get() : Camera::Main();
     if (!target || !eye) {
+        m_seen = {}; // whoever looks next may look from the same place
         if (!diesWithTarget)
             SetVisible(false);
         else

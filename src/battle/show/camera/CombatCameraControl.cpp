@@ -213,10 +213,11 @@ void CombatCameraControl::EnableBattleSizeWatcher()
 
 void CombatCameraControl::EnableBattleSizeFast() { m_watchesFast = m_watchesSize; }
 
-// Whoever stands far behind the fight doesn't hold the view open for the way between: he is seen at its edge.
+// Whoever stands far behind the fight doesn't hold the view open for the way between: he is seen at its edge. So the picture
+// belongs to those who strike, not to the bowmen behind them.
+constexpr float kFar = 15;
 static Vec3 NearTheFight(const Army& army)
 {
-    constexpr float kFar = 22;
     const Vec3 place = army.Position();
     const Army* nearest = nullptr;
     for (const Army* other : CombatObjMgr::GetAllArmies())
@@ -239,7 +240,7 @@ void CombatCameraControl::WatchArmies()
         if (!army->IsAlive() || army->IgnoresCameraWatcher || std::abs(army->Position().x) >= kFieldBoundary) continue;
         const Vec3 place = hasMet ? NearTheFight(*army) : army->Position();
         points.push_back(place);
-        points.push_back(place - army->Forward() * kTroops);
+        if (place == army->Position()) points.push_back(place - army->Forward() * kTroops);
     }
     if (points.empty()) return;
     CombatCameraModuleNormal& normal = m_modules->normal;
