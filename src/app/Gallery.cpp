@@ -14,6 +14,7 @@
 #include "engine/Screen.h"
 #include "engine/ui/UIFlaws.h"
 #include "engine/ui/UIPictures.h"
+#include "player/PlayerMgr.h"
 #include "social/chat/ChatSample.h"
 #include "tutorial/overlay/GamePanelTutorial.h"
 #include "tutorial/overlay/Pointers.h"
@@ -23,6 +24,7 @@
 #include "ui/Tabs.h"
 #include "ui/hud/GameUICommon.h"
 #include "ui/hud/HudSample.h"
+#include "ui/options/ServicesSample.h"
 
 #include <filesystem>
 
@@ -130,6 +132,14 @@ bool DrawAll(const std::filesystem::path& folder, const std::string& only)
         allThere &= Save(folder, name, shows);
         if (Object* shown = GameUI::Objects()->TopDialog()) allThere &= DrawTabs(folder, name, *shown);
         GameUI::CloseDialog(dialog->name);
+        Settle();
+    }
+    if (isWanted("Options") && Dialogs::Has("Options")) {
+        const ServicesSample services;
+        GameUI::OpenDialog("Options", PlayerMgr::Instance());
+        Settle();
+        allThere &= Save(folder, "OptionsWithServices", GameUI::IsDialogOpened("Options"));
+        GameUI::CloseDialog("Options");
         Settle();
     }
     return allThere;

@@ -366,7 +366,7 @@ void ChatConnection::TakeLogIn()
     }
     m_logIn.reset();
     m_client = std::move(logIn->client);
-    Report(Service::PerformanceTuner, "request", {{"service", "CHAT_CONNECT"}, {"status", m_client ? "200" : "400"}});
+    if (!m_client) Report(Service::PerformanceTuner, "request", {{"service", "CHAT_CONNECT"}, {"status", "400"}});
     if (m_client) {
         m_client->keepAlive = logIn->account.keepAlive;
         m_client->nextPing = Clock::Real() + m_client->keepAlive;

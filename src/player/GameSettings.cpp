@@ -49,8 +49,8 @@ UIGameSettings UIGameSettings::Current()
                             .qualityLevel = UserMgr::GraphicQuality,
                             .loginSnsId = KAccount::LoginSnsId()};
     if (KAccount::IsLogin()) {
-        settings.faceBookCallback = [](KAccount::BindAccountResultHandler ended) {
-            KAccount::BindAccount(KAccount::Type::Facebook, std::move(ended));
+        settings.faceBookCallback = [](const KAccount::BindAccountResultHandler& ended) {
+            if (!KAccount::BindAccount(KAccount::Type::Facebook, ended)) ended(false);
         };
         const auto supported = KAccount::SupportedAccountTypes();
         if (std::ranges::find(supported, KAccount::Type::GooglePlay) != supported.end())
@@ -90,7 +90,7 @@ Process PlayerMgr::BindAccountToGooglePlus(KAccount::BindAccountResultHandler en
         KAccount::SignOut(KAccount::Type::GooglePlay);
         co_await EndOfFrame();
     }
-    KAccount::BindAccount(KAccount::Type::GooglePlay, std::move(ended));
+    if (!KAccount::BindAccount(KAccount::Type::GooglePlay, ended)) ended(false);
 }
 
 Process PlayerMgr::HandleLogout()

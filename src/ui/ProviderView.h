@@ -3,6 +3,7 @@
 #include "engine/Log.h"
 #include "engine/Process.h"
 #include "engine/ui/UIView.h"
+#include "ui/GameUI.h"
 #include "ui/Screens.h"
 
 namespace kelmor

@@ -69,7 +69,7 @@ protected:
         if (m_updating) m_updating->GetObject().Destroy();
         Frame();
         Preferences::Save();
-        Restart();
+        ReadAnew();
         result.reset();
         m_updating = Make();
         m_updating->Begin(result);

@@ -3,6 +3,7 @@
 #include "core/GameCore.h"
 #include "core/Restart.h"
 #include "engine/Localisation.h"
+#include "engine/Web.h"
 #include "engine/ui/UIPictures.h"
 #include "net/KNetworkClient.h"
 #include "platform/KAccount.h"
@@ -243,6 +244,101 @@ TEST_F(GameAccountTest, WhoIsBoundElsewhereChooses)
     ASSERT_TRUE(Reach("Manor"));
     EXPECT_EQ(KAccount::AccountId(), first);
     KAccount::s_choose = choose;
+}
+
+TEST_F(GameAccountTest, WhatIsntAnsweredEndsOnceAndAnotherBegins)
+{
+    Games games;
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    std::vector<bool> told;
+    const auto tell = [&](bool isDone) { told.push_back(isDone); };
+    const auto lasts = [&](bool isBegun) {
+        const double begun = Clock::Real();
+        const std::size_t before = told.size();
+        EXPECT_TRUE(isBegun);
+        EXPECT_FALSE(KAccount::BindAccount(KAccount::Type::GooglePlay, tell)) << "one at a time";
+        EXPECT_TRUE(Wait("the end", [&] { return told.size() > before; }, 40));
+        return Clock::Real() - begun;
+    };
+    server.Next({.on = "MSG_BIND_ACCOUNT_REQ", .mute = true});
+    EXPECT_NEAR(lasts(KAccount::BindAccount(KAccount::Type::GooglePlay, tell)), 30, 0.5);
+    Run(5);
+    EXPECT_THAT(told, testing::ElementsAre(false)) << "once";
+    lasts(KAccount::BindAccount(KAccount::Type::GooglePlay, tell));
+    EXPECT_TRUE(KAccount::IsSocialConnected());
+    server.Next({.on = "MSG_UNBIND_ACCOUNT_REQ", .mute = true});
+    EXPECT_NEAR(lasts(KAccount::UnbindAccount(KAccount::Type::GooglePlay, tell)), 10, 0.5);
+    EXPECT_TRUE(KAccount::IsSocialConnected());
+    lasts(KAccount::UnbindAccount(KAccount::Type::GooglePlay, tell));
+    EXPECT_FALSE(KAccount::IsSocialConnected());
+    EXPECT_THAT(told, testing::ElementsAre(false, true, false, true));
+}
+
+TEST_F(GameAccountTest, SupportBringsALostAccountBack)
+{
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    const std::string lost = KAccount::AccountId(), user(KNetworkClient::Instance().UserId());
+    server.With(lost, [](practice::Player& player) { player.Change<practice::MSG_PLAYER_DATA_RSP>().name = "Bartholomew"; });
+    const std::string desk = server.Address() + "../gm/recovery/id=" + user;
+    const WebRequest support = Fetch(desk);
+    ASSERT_TRUE(Wait("support", [&] { return support.IsDone(); }));
+    const std::string code(support.Text());
+    ASSERT_EQ(code.size(), 12u) << desk;
+
+    std::filesystem::remove_all(folder.path + "/device");
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    ASSERT_NE(KAccount::AccountId(), lost);
+    GameUI::OpenDialog("Options", PlayerMgr::Instance());
+    ASSERT_TRUE(Wait("the options", [] { return GameUI::IsDialogOpened("Options") && GameUI::IsIdle(); }));
+    for (const char* refusing : {"btnLinkDevice", "btnFaceBook", "btnGooglePlus", "btnAchievement"})
+        EXPECT_FALSE(CanPress(refusing)) << refusing;
+    ASSERT_TRUE(Press("OptionsRecover"));
+    ASSERT_TRUE(Type("inputTransferCode", "000000000000"));
+    ASSERT_TRUE(Press("CodeConfirm"));
+    ASSERT_TRUE(Wait("the word", [&] { return !voice->toasts.empty(); }));
+    EXPECT_EQ(voice->toasts.back(), "ERROR/RECOVER_CODE_INFO_NOT_FOUND");
+    EXPECT_TRUE(GameUI::IsDialogOpened("InputRecoverCode"));
+    ASSERT_TRUE(Type("inputTransferCode", code));
+    ASSERT_TRUE(Press("CodeConfirm"));
+    ASSERT_TRUE(Wait("the good news", [&] { return voice->Find("RECOVER/RECOVER_SUCCESS_MSG"); }));
+    const Ref<GameCore> session(GameCore::Instance());
+    voice->Press("RECOVER/RECOVER_SUCCESS_MSG");
+    ASSERT_TRUE(Wait("the restart", [&] { return !session; }));
+    ASSERT_TRUE(Press("Bartholomew"));
+    ASSERT_TRUE(Reach("Manor"));
+    EXPECT_EQ(KAccount::AccountId(), lost);
+    EXPECT_EQ(PlayerMgr::LocalPlayerName(), "Bartholomew");
+}
+
+TEST_F(GameAccountTest, AGuestMayThinkAgainInThePublishersWindow)
+{
+    Publisher publisher;
+    publisher.user = OutsideUser{"7", "Bo", "HUSH"};
+    SetSignIn(SignInKind::Publisher, &publisher);
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    const std::string id = KAccount::AccountId();
+    const Ref<GameCore> session(GameCore::Instance());
+    OfPublisher().onPanel(true);
+    publisher.user.reset();
+    OfPublisher().onUserChanged();
+    publisher.user = OutsideUser{"7", "Bo", "HUSH"};
+    OfPublisher().onUserChanged();
+    OfPublisher().onPanel(false);
+    Run(1);
+    EXPECT_TRUE(session);
+    EXPECT_EQ(KAccount::AccountId(), id);
+
+    OfPublisher().onPanel(true);
+    publisher.user.reset();
+    OfPublisher().onUserChanged();
+    Run(1);
+    EXPECT_EQ(KAccount::AccountId(), id) << "not before the window closes";
+    OfPublisher().onPanel(false);
+    EXPECT_TRUE(Wait("the restart", [&] { return !session; }));
 }
 
 } // namespace

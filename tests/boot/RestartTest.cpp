@@ -43,7 +43,7 @@ TEST_F(RestartTest, LeavesNothingBehind)
     for (int i = 0; i < 5; ++i) {
         GameCore::Pause();
         GameUI::ChangeUIStatus(false);
-        kelmor::Restart("test");
+        Restart("test");
         ASSERT_TRUE(ReachRestart(1));
         EXPECT_EQ(PlayerMgr::GetLocalPlayer(), nullptr);
         ASSERT_TRUE(Reach("Manor"));
@@ -66,7 +66,7 @@ TEST_F(RestartTest, LeavesOneListenerAndSound)
     settings.clear();
     Start();
     ASSERT_TRUE(Reach("Manor"));
-    kelmor::Restart("test");
+    Restart("test");
     ASSERT_TRUE(ReachRestart(1));
     ASSERT_TRUE(Reach("Manor"));
     Run(1);
@@ -80,11 +80,11 @@ TEST_F(RestartTest, LeavesOneListenerAndSound)
 
 TEST_F(RestartTest, TheEarliestRequestCountsAndWhoIsBusyHoldsItBack)
 {
-    kelmor::Restart("late", 10);
+    Restart("late", 10);
     Run(2);
     EXPECT_TRUE(GameCore::Exists());
-    kelmor::Restart("now");
-    kelmor::Restart("later still", 20);
+    Restart("now");
+    Restart("later still", 20);
     {
         const RestartHold busy;
         Run(3);
@@ -100,10 +100,10 @@ TEST_F(RestartTest, ComesAlsoWhileASceneIsRead)
 {
     settings.clear();
     for (int frames = 0; frames < 5; ++frames) {
-        kelmor::Restart("first");
+        Restart("first");
         ASSERT_TRUE(Wait("the loading screen", [] { return !IsRestarting() && GameUI::CurrentScreen() == "Loading"; }));
         for (int i = 0; i < frames; ++i) Frame();
-        kelmor::Restart("second", 0.001); // in the next frame, behind the launcher's turn
+        Restart("second", 0.001); // in the next frame, behind the launcher's turn
         ASSERT_TRUE(Reach("Manor")) << "after " << frames << " frames";
     }
     EXPECT_EQ(Count(LogKind::Error), 0) << WholeLog();
@@ -127,7 +127,7 @@ TEST_F(RestartTest, AnotherLanguageRestartsAndStays)
 {
     std::filesystem::create_directories(game + "/texts/Elvish");
     ReplaceFile(game + "/texts/Elvish/start.txt", "CROWDIN_CODE = el\nSTARTUP/LOGIN = Mellon\n");
-    kelmor::Restart("the new texts");
+    Restart("the new texts");
     ASSERT_TRUE(ReachRestart(1));
     ASSERT_TRUE(Reach("Manor"));
     const auto languages = Localisation::Languages();
@@ -150,7 +150,7 @@ TEST_F(RestartTest, NothingIsLoadedWhileOneIsComing)
     settings.clear();
     Start();
     ASSERT_TRUE(Reach("Manor"));
-    kelmor::Restart("soon", 3);
+    Restart("soon", 3);
     std::optional<bool> loaded;
     LoadBundle(GameCore::Instance(), loaded);
     Run(1);

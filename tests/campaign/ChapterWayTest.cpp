@@ -55,6 +55,15 @@ TEST_F(ChapterWayTest, BackFromANodeLeadsWhereOneCameFrom)
     EXPECT_EQ(Campaign().RegionNo(), 1);
 }
 
+TEST_F(ChapterWayTest, TheCityHasItsButtonsAfterAChapter)
+{
+    ASSERT_TRUE(EnterMap());
+    EXPECT_FALSE(CanPress("PowerRank"));
+    ASSERT_TRUE(Press("btnCity"));
+    ASSERT_TRUE(Reach("Manor"));
+    EXPECT_TRUE(Press("PowerRank"));
+}
+
 TEST_F(ChapterWayTest, AJumpLeavesNoChapterStanding)
 {
     ASSERT_TRUE(EnterMap());

@@ -70,7 +70,7 @@ TEST_F(ChatGameTest, TorvaldGreetsAndEddaAnswersAlsoAfterARestart)
     Frame();
     practice::s_saidTime += 5;
     ASSERT_TRUE(Wait("the answer", [] { return Heard("Edda").find("Gisla") != std::string::npos; }, 600));
-    kelmor::Restart("a test");
+    Restart("a test");
     ASSERT_TRUE(Wait("the restart", [] { return !ChatMgr::Exists(); }));
     ASSERT_TRUE(Reach("Manor"));
     ASSERT_TRUE(Press("buttonChat"));

@@ -57,7 +57,7 @@ protected:
     {
         Preferences::Save();
         SessionBase::DropAll();
-        Restart();
+        ReadAnew();
         PutQualities();
         GameQualities::Load();
     }

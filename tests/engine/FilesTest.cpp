@@ -59,7 +59,7 @@ TEST_F(FilesTest, PreferencesSurviveARestart)
     Preferences::Delete("gone");
     Preferences::Save();
     Preferences::SetInt("coins", 7); // never saved
-    Restart();
+    ReadAnew();
     EXPECT_EQ(Preferences::GetText("name"), "Löwe \"\n");
     EXPECT_EQ(Preferences::GetInt("coins"), -9007199254740993);
     EXPECT_EQ(Preferences::GetNumber("volume"), 3);
@@ -79,7 +79,7 @@ TEST_F(FilesTest, DamagedPreferencesStartAnewAndAreKeptAside)
 {
     const std::string file = folder.path + "/data/preferences.json";
     ReplaceFile(file, "{\"coins\": 3, \"na");
-    Restart();
+    ReadAnew();
     EXPECT_EQ(Preferences::GetInt("coins", 1), 1);
     EXPECT_EQ(Count(LogKind::Error), 1);
     Preferences::SetInt("coins", 2);
@@ -111,7 +111,7 @@ TEST_F(LongFiles, AKillLeavesTheOldPreferencesOrTheNew)
         waitpid(program, nullptr, 0);
         for (const int end : saved) close(end);
 
-        Restart();
+        ReadAnew();
         const std::int64_t round = Preferences::GetInt("first");
         ASSERT_EQ(round, Preferences::GetInt("last")) << "after kill " << kill;
         ASSERT_EQ(Preferences::GetText("bulk").size(), static_cast<std::size_t>(round * 7919 % 100'000));
@@ -126,7 +126,7 @@ TEST_F(FilesTest, SecretsAreEncryptedWithAKeyKeptApart)
     ASSERT_TRUE(SecretStore::Set("password", "open sesame"));
     ASSERT_TRUE(SecretStore::Set("token", "0123456789"));
     ASSERT_TRUE(SecretStore::Set("nothing", ""));
-    Restart();
+    ReadAnew();
     EXPECT_TRUE(SecretStore::Has("nothing"));
     EXPECT_FALSE(SecretStore::Has("other"));
     EXPECT_EQ(SecretStore::Get("password"), "open sesame");

@@ -283,7 +283,7 @@ TEST_F(WebTest, TheDiskCacheServesOnlyWhatIsUnharmed)
         return files;
     };
     ASSERT_EQ(fetch("/1/heroes.ab", 3, heroes).GetBundle()->Load("hero")->bytes, "first");
-    Restart();
+    ReadAnew();
     EXPECT_EQ(fetch("/2/heroes.ab?v=9", 3, heroes).Bytes(), heroes);
     EXPECT_EQ(Finish(Fetch(server.Address("/1/heroes.ab"), {.version = 3})).Bytes(), heroes) << "any checksum will do";
     EXPECT_EQ(server.Requests().size(), 1u) << "the address doesn't matter";

@@ -132,9 +132,19 @@ void StrangerTest::Touch(Vec2 place, const std::string& what, double seconds)
     Run(0.4);
 }
 
+// A tab that is open already: nobody taps it again.
+static bool IsOpenTab(const std::string& name)
+{
+    return std::ranges::any_of(UIView::All(), [&](const UIView::Shown& shown) {
+        const auto* tab = dynamic_cast<const UIToggle*>(shown.widget);
+        return tab && tab->GetObject().Name() == name && tab->Group() != 0 && tab->IsOn();
+    });
+}
+
 bool StrangerTest::Take(const std::string& button)
 {
     if (!CanPress(button)) return false;
+    if (IsOpenTab(button)) return true;
     const std::string before = Face();
     EXPECT_TRUE(PlayTest::Press(button));
     if (!Wait("an answer", [&] { return Face() != before || IsToldSomething(); }, kPatience))

@@ -1,10 +1,15 @@
 #include "engine/Device.h"
+#include "collection/heroes/HeroMgr.h"
+#include "core/Nodes.h"
+#include "engine/Calendar.h"
 #include "engine/Preferences.h"
 #include "engine/Web.h"
 #include "modes/device/InstallCallback.h"
 #include "modes/device/NotificationMgr.h"
 #include "modes/device/ObbDownloader.h"
+#include "modes/device/Outside.h"
 #include "modes/device/QuestionnaireMgr.h"
+#include "platform/KAccount.h"
 #include "platform/Services.h"
 #include "platform/Translation.h"
 #include "player/GameSettings.h"
@@ -12,6 +17,8 @@
 #include "server/Time.h"
 #include "support/GameTest.h"
 #include "support/MoreSheets.h"
+#include "support/PlayerTest.h"
+#include "support/RoughServer.h"
 #include "ui/GameUI.h"
 
 // What the device and others do for the game, with services of the test's own.
@@ -78,18 +85,32 @@ TEST_F(DeviceTest, FoodThatIsFullCallsThePlayerBack)
 TEST_F(DeviceTest, ACodeIsTypedInTheOptions)
 {
     ASSERT_TRUE(EnterCity());
-    GameUI::OpenDialog("Options", PlayerMgr::Instance());
-    ASSERT_TRUE(Wait("the options", [] { return GameUI::IsDialogOpened("Options"); }));
-    ASSERT_TRUE(Press("OptionsPromoCode"));
-    ASSERT_TRUE(Type("input", "firstsnow"));
-    ASSERT_TRUE(Press("PromoCodeConfirm"));
-    ASSERT_TRUE(Wait("the answer", [&] { return server.Count(MSG_USE_PROMO_CODE_REQ) == 1; }));
+    int sent = 0;
+    const auto type = [&](const char* code) -> testing::AssertionResult {
+        if (auto typed = Type("input", code); !typed) return typed;
+        if (auto pressed = Press("PromoCodeConfirm"); !pressed) return pressed;
+        ++sent;
+        return Wait("the answer", [&] { return server.Count(MSG_USE_PROMO_CODE_REQ) == sent; });
+    };
+    const auto open = [&]() -> testing::AssertionResult {
+        GameUI::OpenDialog("Options", PlayerMgr::Instance());
+        return Press("OptionsPromoCode");
+    };
+    ASSERT_TRUE(open());
+    ASSERT_TRUE(type("firstsnow"));
     Run(0.5);
-    EXPECT_TRUE(GameUI::IsDialogOpened("InputPromoCode"));
-    ASSERT_TRUE(Type("input", "lantern"));
-    ASSERT_TRUE(Press("PromoCodeConfirm"));
+    EXPECT_TRUE(GameUI::IsDialogOpened("InputPromoCode")) << "it is out of date";
+    ASSERT_TRUE(type("lantern"));
     ASSERT_TRUE(Wait("the gift", [] { return GameUI::IsDialogOpened("GameThingGains"); }));
     EXPECT_FALSE(GameUI::IsDialogOpened("InputPromoCode"));
+    GameUI::CloseDialog("GameThingGains");
+
+    ASSERT_TRUE(open());
+    TestVoice voice;
+    ASSERT_TRUE(type("lantern"));
+    EXPECT_TRUE(Wait("the word", [&] { return !voice.toasts.empty(); }));
+    EXPECT_THAT(voice.toasts, ElementsAre("PROMO_CODE_USED"));
+    EXPECT_TRUE(GameUI::IsDialogOpened("InputPromoCode"));
 }
 
 TEST_F(DeviceTest, HelpIsAPageOfTheServer)
@@ -100,7 +121,121 @@ TEST_F(DeviceTest, HelpIsAPageOfTheServer)
     const WebRequest page = Fetch(phone.opened);
     ASSERT_TRUE(Wait("the page", [&] { return page.IsDone(); }));
     EXPECT_NE(page.Text().find("<h1>Help"), std::string::npos);
+    phone.canOpen = false;
+    TestVoice voice;
+    UIGameSettings::Current().helpCallBack();
+    EXPECT_THAT(voice.toasts, ElementsAre("HELP/NOT_HERE"));
 }
+
+TEST_F(PlayerTest, WhoHasGoneForTodayIsAnnouncedForTomorrow)
+{
+    const Phone phone;
+    MoreSheets::Use({{"StoreInfo", ",Name,Arrive time,Keep Time\ns,ScheduledMerchant1,0800;2000,900\n"}});
+    WallClock::Follow(DateTime::FromUnix(1'798'146'000)); // 21:00
+    PlayerMgr::Instance().UpdatePlayer("me");
+    Load({.level = 20});
+    NotificationMgr::PostNotifications();
+    EXPECT_EQ(phone.scheduled.back(), 11 * 3600 + 300) << "at 8:05";
+    WallClock::FollowDevice();
+}
+
+// ---- what he thinks
+
+TEST_F(PlayerTest, APageOfQuestionsCountsOnceItIsOpen)
+{
+    Phone phone;
+    MoreSheets::Use(
+        {{"SurveyInfo", ",Survey Id,URL,Description Text,Accepted Text,Declined Text,Error Text,Button Yes,Button No,Title "
+                        "Text\ns,Spring,https://questions.example,ASK,THANKS,PITY,CLOSED,YES,NO,TITLE\n"},
+         {"QuestInfo", ",QuestID,QuestType,QuestTemp,RequireID,RequireCount\nq,Opinion,Achievement,Questionnaire,Spring,1\n"}});
+    PlayerMgr::Instance().UpdatePlayer("me");
+    Load({.level = 20, .quests = {{.id = "Opinion", .state = QUEST_STATE_TYPE_INPROGRESS}}});
+    const auto ask = [&](bool agrees) {
+        QuestionnaireMgr::Instance().OnOpenRequest();
+        EXPECT_TRUE(voice.Press("ASK", agrees));
+        Run(0.1);
+    };
+    ask(false);
+    EXPECT_TRUE(voice.Press("PITY"));
+    phone.canOpen = false;
+    ask(true);
+    EXPECT_TRUE(voice.Press("CLOSED"));
+    EXPECT_TRUE(QuestionnaireMgr::GetActiveInfo()) << "he can still say it";
+    phone.canOpen = true;
+    ask(true);
+    EXPECT_EQ(phone.opened, "https://questions.example");
+    EXPECT_TRUE(voice.Press("THANKS"));
+    EXPECT_FALSE(QuestionnaireMgr::GetActiveInfo()) << "the quest is done";
+}
+
+// ---- what is reached is told elsewhere
+
+struct FriendsElsewhere final : GameServices
+{
+    FriendsElsewhere() { Use(this); }
+    ~FriendsElsewhere() override { Use(nullptr); }
+    bool IsThere() const override { return true; }
+    Outcome<std::vector<Achievement>> Load() override { return known; }
+    Outcome<bool> Unlock(const std::string& achievement) override
+    {
+        unlocked.push_back(achievement);
+        return true;
+    }
+    std::vector<Achievement> known;
+    std::vector<std::string> unlocked;
+};
+
+struct AchievementTest : PlayerTest
+{
+    AchievementTest()
+    {
+        Configure({{"SocialServicesEnabled", "true"}, {"HeroAchievements", "five, ten, fifteen"}});
+        SocialServices::Initialize();
+    }
+    static void Have(int ready, int statues)
+    {
+        MsgPlayerDataRsp data;
+        for (int i = 1; i <= ready + statues; ++i) {
+            MemHero hero = NewHero(fmt::format("HC{:03}", i), 1);
+            hero.state = i <= ready ? HERO_STATE_READY : HERO_STATE_STATUE;
+            data.heroInfo.push_back({.heroInfo = hero});
+        }
+        Load(data);
+        Run(0.1);
+    }
+    static void Summon(const char* hero)
+    {
+        Me().Get<HeroMgr>().Summon(hero);
+        Run(0.1);
+    }
+    FriendsElsewhere friends;
+};
+
+TEST_F(AchievementTest, TheTenthHeroIsOneAndTheEleventhNone)
+{
+    Have(9, 2);
+    Summon("HC010");
+    EXPECT_THAT(friends.unlocked, ElementsAre("ten"));
+    Summon("HC011");
+    Have(10, 0); // the next log-in
+    EXPECT_THAT(friends.unlocked, ElementsAre("ten"));
+}
+
+TEST_F(AchievementTest, WhatNobodyHeardIsToldInTheTemple)
+{
+    struct Connected final : KAccount::ServiceProvider
+    {
+        bool IsSocialConnected() const override { return true; }
+    };
+    KAccount::Register(std::make_unique<Connected>());
+    friends.known = {{"five", true}, {"ten", false}, {"fifteen", false}, {"of another game", false}};
+    Have(12, 0);
+    for (int visit = 0; visit < 2; ++visit) ClientContext::Instance().onContextInto(ContextNodeType::HeroTemple);
+    Frame();
+    EXPECT_THAT(friends.unlocked, ElementsAre("ten"));
+}
+
+// ---- in other words
 
 TEST(TranslationTest, CodesMatchWholeAndNamesInParts)
 {
@@ -110,6 +245,51 @@ TEST(TranslationTest, CodesMatchWholeAndNamesInParts)
         EXPECT_EQ(TranslationTarget(language), code) << language;
     EXPECT_FALSE(CanTranslate()) << "nobody has given a key";
     MoreSheets::Use({});
+}
+
+// A service that answers, falls silent, and answers again.
+struct AskedTranslationTest : PlayerTest
+{
+    AskedTranslationTest()
+    {
+        Configure({{"GoogleTransEnable", "true"}, {"GoogleTransAPIKey", "HUSH"}, {"GoogleTransAddress", service.Address("/")}});
+        Device::Facts().language = "fr";
+    }
+    ~AskedTranslationTest() override { Device::Facts().language = m_language; }
+    std::string Translated(const std::string& text)
+    {
+        const Outcome<std::string> answer = Translate(text);
+        const double begun = Clock::Real();
+        EXPECT_TRUE(Wait("an answer, be it none", [&] { return answer.IsDone(); }));
+        took = Clock::Real() - begun;
+        return answer.Get();
+    }
+    bool isSilent = false;
+    double took = 0;
+    RoughServer service{{{"/language/translate/v2", [this](RoughServer::Client& client, const RoughServer::Request&) {
+                              if (isSilent) return client.WaitForGoodbye();
+                              client.Answer(R"({"data": {"translations": [{"translatedText": "Bonjour"}]}})");
+                          }}}};
+
+private:
+    const std::string m_language = Device::Facts().language;
+};
+
+TEST_F(AskedTranslationTest, TheSameLineIsAskedForOnce)
+{
+    EXPECT_EQ(Translated("Good day & hello"), "Bonjour");
+    EXPECT_EQ(Translated("Good day & hello"), "Bonjour");
+    ASSERT_EQ(service.Requests().size(), 1u);
+    EXPECT_THAT(service.Requests()[0].path, testing::EndsWith("&target=fr&q=Good%20day%20%26%20hello"));
+}
+
+TEST_F(AskedTranslationTest, SilenceLeavesTheTextAndIsAskedAnew)
+{
+    isSilent = true;
+    EXPECT_EQ(Translated("Good day"), "");
+    EXPECT_NEAR(took, 5, 0.2);
+    isSilent = false;
+    EXPECT_EQ(Translated("Good day"), "Bonjour");
 }
 
 TEST(InstallCallbackTest, TheSignatureIsMadeOfAllThree)

@@ -25,7 +25,7 @@ protected:
         Random::Seed(1);
         SessionBase::DropAll();
         SetResourceFolder(SourceFolder("data"));
-        Restart();
+        ReadAnew();
         m_hook = AddLogHook([this](const LogEntry& entry) { log.push_back(entry); });
     }
     ~EngineTest() override
@@ -35,7 +35,7 @@ protected:
     }
 
     // What was kept in memory of the data folder is read anew, as by the next start of the program.
-    void Restart() const { Files::SetFolders(folder.path + "/data", folder.path + "/keys"); }
+    void ReadAnew() const { Files::SetFolders(folder.path + "/data", folder.path + "/keys"); }
 
     static void Frame(double seconds = 1.0 / 60) { Engine::Step(seconds); }
     static void Run(double seconds)

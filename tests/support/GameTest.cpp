@@ -27,7 +27,7 @@ void GameTest::Close()
 {
     Engine::Begin();
     SessionBase::DropAll();
-    EngineTest::Restart();
+    ReadAnew();
     m_runs = false;
 }
 

@@ -65,6 +65,7 @@ void GameScreenCampaign::Attach(CampaignMgr& campaign)
 void GameScreenCampaign::Disabled()
 {
     Cancel(&Self::EnterChapter);
+    if (GameUICommon* hud = GameUICommon::Current()) hud->SetTopRightMenu(true);
     ProviderScreen::Disabled();
 }
 

@@ -44,7 +44,14 @@ static int ReadyHeroes()
     return player ? static_cast<int>(player->Get<HeroMgr>().ReadyHeroes().size()) : 0;
 }
 
-void SocialServices::HandleAcquireHero() { Unlock(ReadyHeroes()); }
+void SocialServices::HandleAcquireHero() { Later(0.0, &Self::CountHeroes); }
+
+// Who comes alone is news; at log-in all come within one frame.
+void SocialServices::CountHeroes()
+{
+    const int heroes = ReadyHeroes(), before = std::exchange(m_heroes, heroes);
+    if (heroes == before + 1) Unlock(heroes);
+}
 
 Process SocialServices::Unlock(int heroes)
 {

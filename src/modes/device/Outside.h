@@ -20,10 +20,12 @@ protected:
 
 private:
     void HandleAcquireHero();
+    void CountHeroes();
     void Entered(const ContextNodeType& place);
     Process RestoreAchievements(); // once: what was reached while nobody listened
     Process Unlock(int heroes);
     bool m_isRestored = false;
+    int m_heroes = 0; // who could fight at the last look
 };
 
 class KQuorvane : public Singleton<KQuorvane>

@@ -36,14 +36,15 @@ bool AccountTransfer::CanLink() { return SignInOf(SignInKind::PlayGames).IsReady
 Process AccountTransfer::LinkDevice()
 {
     if (!KAccount::IsAuthenticated()) {
-        if (co_await Ask("TRANSFER/ASSOCIATED_EQUIPMENT", "TRANSFER/LOGIN_SOCIAL"))
+        if (co_await Notice("TRANSFER/ASSOCIATED_EQUIPMENT", "TRANSFER/ERROR_CONTENT_AND",
+                            {.yes = "TRANSFER/LOGIN_SOCIAL", .onTop = true}))
             KAccount::BindAccount(KAccount::Type::GooglePlay, {});
         co_return;
     }
     const CallbackDetail isOld = co_await Prompt({.title = "TRANSFER/ASSOCIATED_EQUIPMENT",
-                                                  .content = "TRANSFER/WHICH_DEVICE",
-                                                  .confirmText = "TRANSFER/OLD_DEVICE",
-                                                  .noText = "TRANSFER/NEW_DEVICE"});
+                                                  .content = "TRANSFER/CONTENT",
+                                                  .confirmText = "TRANSFER/ORIGINAL_EQUIPMENT",
+                                                  .noText = "TRANSFER/NEW_EQUIPMENT"});
     if (isOld == CallbackDetail::No) GameUI::OpenDialog("InputTransferCode");
     if (isOld != CallbackDetail::Yes) co_return;
     const CallbackDetail isSame = co_await Prompt({.title = "TRANSFER/ASSOCIATED_EQUIPMENT",
@@ -86,6 +87,8 @@ Process GameDialogTransferShow::AskForCode()
 {
     transferCodeLabel->SetText(std::string("…"));
     timeLabel->Show({});
+    if (KAccount::AccountId().empty() || KAccount::AccountKey().empty())
+        co_return Toast(Text::Plain("This account's name was chosen by hand: it can't move."));
     const Answer answer = co_await m_asked.Call<MSG_TRANSFER_ACCOUNT_CODE_REQ>(
         {.puid = KAccount::AccountId(), .pass = KAccount::AccountKey(), .type = EnumName(KAccount::AccountType())});
     if (!answer) {
@@ -208,8 +211,10 @@ Process GameDialogRecoverInput::Use(std::string code)
         Restart("the account has been recovered");
     } else if (answer.error == RECOVER_CODE_INFO_NOT_FOUND || answer.error == RECOVER_CODE_PLAYER_DATA_NOT_FOUND)
         Toast("ERROR/RECOVER_CODE_INFO_NOT_FOUND", MessageType::Warning);
-    else
+    else if (answer.error == SYSTEM)
         Toast("ERROR/RECOVER_CODE_ERROR", MessageType::Warning);
+    else
+        Refuse(answer.error);
 }
 
 // ---- all ways to sign in

@@ -34,11 +34,10 @@ namespace kelmor
 namespace
 {
 const Setting<bool> kTimeZones{"TimezoneSwitchEnabled", true}, kCredits{"ShowCreditList", false},
-    kPromoCodes{"EnablePromoCode", false};
+    kPromoCodes{"EnablePromoCode", false}, kFaceBook{"EnableFacebookLoginForNewBuildAndroid", true};
 const Setting<std::string> kLocalOverride{"LocalOverride", ""}, kCreditsNode{"2XBattleUnlock", ""},
     kTerms{"BrimfallTERMSLinkURL", ""};
 constexpr const char* kEnemyCamera = "UseEnemyAnimationCamera"; // a preference, which battles read
-constexpr int kActionsInLine = 4;
 constexpr int kDaylight = 3600;                                 // seconds
 
 // What the toggles switch. Some take effect at once, others once they are saved.
@@ -98,7 +97,8 @@ void GameDialogOptions::Describe(Type<Self>& type)
 {
     type.Parts<&Self::musicBar, &Self::soundEffectBar, &Self::qualityBar, &Self::musicPercent, &Self::soundEffectPercent,
                &Self::qualityLabel, &Self::toggleRoot, &Self::timezoneSectionRoot, &Self::languageSectionRoot,
-               &Self::timeZoneListPanel, &Self::languageListPanel, &Self::timeZoneGrid, &Self::languageGrid>();
+               &Self::timeZoneListPanel, &Self::languageListPanel, &Self::timeZoneGrid, &Self::languageGrid,
+               &Self::accountLabel, &Self::faceBookLabel, &Self::googlePlusLabel>();
     type.Button<&Self::btnOkay>(&Self::Okay);
     type.Button<&Self::btnSettingsClose>(&Self::SettingsClose);
     type.Button<&Self::btnTimeZone>(&Self::ToggleTimeZones);
@@ -112,15 +112,13 @@ void GameDialogOptions::Describe(Type<Self>& type)
     type.Button<&Self::btnWikiLink>(&Self::OpenTerms);
     type.Button<&Self::btnCredit>(&Self::ShowCredits);
     type.Button<&Self::btnPromoCode>(&Self::EnterCode, "OptionsPromoCode");
-    type.Text<&Self::btnPromoCode>("SETTINGS/PROMO_CODE");
+    type.Text<&Self::btnPromoCode>("SETTINGS/PROMOCODE");
     type.Button<&Self::btnLinkDevice>(&Self::LinkDevice);
-    type.Button<&Self::btnRecoverAccount>(&Self::Recover, "OptionsRecover");
-    type.Button<&Self::btnFacebook>(&Self::Connect<KAccount::Type::Facebook>);
-    type.Button<&Self::btnGooglePlus>(&Self::Connect<KAccount::Type::GooglePlay>);
+    type.Button<&Self::btnTransAccount>(&Self::Recover, "OptionsRecover");
+    type.Button<&Self::btnFaceBook>(&Self::ConnectFaceBook);
+    type.Button<&Self::btnGooglePlus>(&Self::ConnectGooglePlus, "OptionsGooglePlay");
     type.Text<&Self::btnLinkDevice>("SETTINGS/LINK_DEVICE");
-    type.Text<&Self::btnRecoverAccount>("SETTINGS/RECOVER");
-    type.Text<&Self::btnFacebook>("SETTINGS/FACEBOOK");
-    type.Text<&Self::btnGooglePlus>("SETTINGS/GOOGLEPLAY");
+    type.Text<&Self::btnTransAccount>("SETTINGS/RECOVER");
     type.Text<&Self::btnOkay>("SETTINGS/SAVE");
     type.Text<&Self::btnFAQ>("SETTINGS/FAQ");
     type.Text<&Self::btnHelp>("SETTINGS/HELP");
@@ -185,31 +183,43 @@ void GameDialogOptions::Fill()
 
 void GameDialogOptions::ShowActions()
 {
-    const std::pair<const Ref<UIButton>&, bool> actions[] = {
-        {btnFAQ, static_cast<bool>(m_settings.FQACallBack)},
-        {btnHelp, static_cast<bool>(m_settings.helpCallBack)},
-        {btnForum, static_cast<bool>(m_settings.forumCallback)},
-        {btnPrivacy, static_cast<bool>(m_settings.PrivacyCallBack)},
-        {btnAchievement, static_cast<bool>(m_settings.achievementCallBack)},
-        {btnWikiLink, !kTerms->empty() && kTerms->find("NONE") == std::string::npos},
-        {btnCredit, kCredits && CampaignRecords::IsCampaignFinished(kCreditsNode.Get())},
-        {btnPromoCode, kPromoCodes && Dialogs::Has("InputPromoCode")},
-        {btnLinkDevice, AccountTransfer::CanLink()},
-        {btnFacebook, m_settings.faceBookCallback && SignInOf(SignInKind::Facebook).IsReady()},
-        {btnGooglePlus, m_settings.googlePlusCallback && SignInOf(SignInKind::PlayGames).IsReady()},
-        {btnRecoverAccount, KAccount::IsLogin()},
-        {btnLogout, static_cast<bool>(m_settings.logoutCallBack)}};
-    // Those that are there stand side by side, beside "save"; many need two lines.
-    const auto count = std::ranges::count(actions, true, [](const auto& action) { return action.second; });
-    const bool isMany = count > kActionsInLine;
+    const auto offer = [](UIButton& button, bool isOffered, Vec3 place) {
+        button.GetObject().SetActive(isOffered);
+        if (isOffered) button.GetObject().SetLocalPosition(place);
+        return isOffered ? 1 : 0;
+    };
+    const std::pair<UIButton&, bool> pages[] = {
+        {*btnHelp, static_cast<bool>(m_settings.helpCallBack)},
+        {*btnFAQ, static_cast<bool>(m_settings.FQACallBack)},
+        {*btnForum, static_cast<bool>(m_settings.forumCallback)},
+        {*btnPromoCode, kPromoCodes && Dialogs::Has("InputPromoCode")},
+        {*btnCredit, kCredits && CampaignRecords::IsCampaignFinished(kCreditsNode.Get())},
+        {*btnAchievement, static_cast<bool>(m_settings.achievementCallBack)},
+        {*btnPrivacy, static_cast<bool>(m_settings.PrivacyCallBack)},
+        {*btnWikiLink, !kTerms->empty() && kTerms->find("NONE") == std::string::npos}};
+    constexpr int kInLine = 6;
+    const int top = std::ranges::count(pages, true, [](const auto& page) { return page.second; }) > kInLine ? -210 : -240;
     int place = 0;
-    for (const auto& [button, isShown] : actions) {
-        button->GetObject().SetActive(isShown);
-        if (!isShown) continue;
-        button->SetSize({200, isMany ? 66.0f : 80.0f});
-        const int column = place % kActionsInLine, line = place / kActionsInLine;
-        button->GetObject().SetLocalPosition({-546 + 216 * column, isMany ? -346 - 76 * line : -390, 0});
-        ++place;
+    for (const auto& [button, isShown] : pages)
+        place += offer(button, isShown, {-546 + 216 * (place % kInLine), top - 70 * (place / kInLine), 0});
+
+    const auto stateOf = [](KAccount::Type service) {
+        return Text(KAccount::IsThirdPartyConnected(service) ? "BIND_ACCOUNT_CONNECTED" : "SETTINGS/CONNECT");
+    };
+    btnFaceBook->SetText(stateOf(KAccount::Type::Facebook));
+    btnGooglePlus->SetText(stateOf(KAccount::Type::GooglePlay));
+    const std::pair<UIButton&, bool> accounts[] = {
+        {*btnLogout, static_cast<bool>(m_settings.logoutCallBack)},
+        {*btnTransAccount, KAccount::IsLogin()},
+        {*btnLinkDevice, AccountTransfer::CanLink()},
+        {*btnFaceBook, kFaceBook && m_settings.faceBookCallback && SignInOf(SignInKind::Facebook).IsReady()},
+        {*btnGooglePlus, m_settings.googlePlusCallback && SignInOf(SignInKind::PlayGames).IsReady()}};
+    place = 0;
+    for (const auto& [button, isShown] : accounts) place += offer(button, isShown, {-554 + 196 * place, -410, 0});
+    accountLabel->GetObject().SetActive(place > 0);
+    for (const auto& [label, button] : {std::pair(faceBookLabel, btnFaceBook), std::pair(googlePlusLabel, btnGooglePlus)}) {
+        label->GetObject().SetActive(button->IsActive());
+        label->GetObject().SetLocalPosition(button->GetObject().LocalPosition() + Vec3(0, 74, 0));
     }
 }
 
@@ -360,20 +370,37 @@ void GameDialogOptions::Recover()
     GameUI::OpenDialog("InputRecoverCode");
 }
 
-// Who is connected is let go.
-template <KAccount::Type type>
-void GameDialogOptions::Connect()
+void GameDialogOptions::Connected(bool isConnected)
 {
-    const auto ended = [self = Ref<GameDialogOptions>(*this)](bool isBound) {
-        if (!self) return;
-        if (!isBound) Toast("SETTINGS/ACCOUNT_BIND_ALREADY", MessageType::Error);
-        self->m_settings = UIGameSettings::Current();
-        self->ShowActions();
-    };
-    if (KAccount::IsThirdPartyConnected(type))
-        KAccount::UnbindAccount(type, {});
-    else
-        (type == KAccount::Type::Facebook ? m_settings.faceBookCallback : m_settings.googlePlusCallback)(ended);
+    if (!isConnected) return Toast("SETTINGS/ACCOUNT_BIND_ALREADY", MessageType::Error);
+    ShowActions();
+}
+
+Process GameDialogOptions::ConnectFaceBook()
+{
+    if (!KAccount::IsThirdPartyConnected(KAccount::Type::Facebook)) {
+        m_settings.faceBookCallback([self = Ref(*this)](bool isBound) {
+            if (self) self->Connected(isBound);
+        });
+        co_return;
+    }
+    if (!co_await Ask("SETTING/DISCONNECT_WARNING_TITLE", "SETTING/FB_DISCONNECT_WARNING")) co_return;
+    KAccount::SignOut(KAccount::Type::Facebook);
+    ShowActions();
+}
+
+Process GameDialogOptions::ConnectGooglePlus()
+{
+    if (!KAccount::IsSocialConnected()) {
+        if (!KAccount::IsReady()) co_return Toast("CONNECTING");
+        m_settings.googlePlusCallback([self = Ref(*this)](bool isBound) {
+            if (self) self->Connected(isBound);
+        });
+        co_return;
+    }
+    if (!co_await Ask("SETTING/DISCONNECT_WARNING_TITLE", "SETTING/GOOGLE_DISCONNECT_WARNING")) co_return;
+    KAccount::SignOut(KAccount::Type::GooglePlay);
+    ShowActions();
 }
 
 void GameDialogOptions::EnterCode()

@@ -32,7 +32,8 @@ class GameDialogOptions : public Component, public IGameDialog
     Rows<UITimeZoneItem> timeZoneGrid;
     Rows<UILanguageItem> languageGrid;
     Ref<UIButton> btnFAQ, btnHelp, btnForum, btnPrivacy, btnWikiLink, btnAchievement, btnCredit, btnLogout, btnPromoCode;
-    Ref<UIButton> btnLinkDevice, btnRecoverAccount, btnFacebook, btnGooglePlus; // accounts
+    Ref<UIButton> btnTransAccount, btnLinkDevice, btnFaceBook, btnGooglePlus; // accounts
+    Ref<UILabel> accountLabel, faceBookLabel, googlePlusLabel;
 
     void OnOpen(const Passby& passby) override;
     void OnBackKey() override;
@@ -65,8 +66,9 @@ private:
     void EnterCode();
     void LinkDevice();
     void Recover();
-    template <KAccount::Type type>
-    void Connect();
+    Process ConnectFaceBook();
+    Process ConnectGooglePlus();
+    void Connected(bool isConnected);
     template <std::function<void()> UIGameSettings::* Action>
     void Do()
     {

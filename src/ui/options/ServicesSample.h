@@ -1,0 +1,29 @@
+#pragma once
+
+#include "platform/Services.h"
+
+namespace kelmor
+{
+
+// As on a phone, where others sign the player in; for pictures. It ends with this.
+class ServicesSample
+{
+public:
+    ServicesSample()
+    {
+        SetSignIn(SignInKind::PlayGames, &m_games);
+        SetSignIn(SignInKind::Facebook, &m_friends);
+    }
+    ServicesSample(const ServicesSample&) = delete;
+    ServicesSample& operator=(const ServicesSample&) = delete;
+    ~ServicesSample()
+    {
+        SetSignIn(SignInKind::PlayGames, nullptr);
+        SetSignIn(SignInKind::Facebook, nullptr);
+    }
+
+private:
+    SignInService m_games{true}, m_friends{true};
+};
+
+} // namespace kelmor
