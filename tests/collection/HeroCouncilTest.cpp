@@ -182,17 +182,16 @@ TEST_F(HeroCouncilTest, WhoHasMoreThanATeamFindsAllOfThemInTheTemple)
     ASSERT_TRUE(EnterCity());
     BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_HEROTEMPLE, "", true);
     ASSERT_TRUE(Reach("HeroCouncil"));
-    ASSERT_TRUE(Press("HeroTempleSelect_HC005"));
-    ASSERT_TRUE(Reach("Hero"));
-    EXPECT_EQ(HeroSnapshot::Instance().Focused(), "HC005");
-    for (const char* back : {"btnList", "buttonReturn"}) { // both lead to the others
+    screen = Object::Find("screen_herocouncil")->Get<GameScreenHeroCouncil>();
+    for (int who = 1; const char* back : {"btnList", "buttonReturn"}) { // both lead to the others
+        Run(0.5);
+        const std::string id = Shown()[static_cast<std::size_t>(who)];
+        screen->gridItems->Cell(who++)->Tell(OnClick_);
+        ASSERT_TRUE(Reach("Hero"));
+        EXPECT_EQ(HeroSnapshot::Instance().Focused(), id);
         ASSERT_TRUE(Press(back));
         ASSERT_TRUE(Reach("HeroCouncil"));
-        ASSERT_TRUE(Press("HeroTempleSelect_HC006"));
-        ASSERT_TRUE(Reach("Hero"));
     }
-    ASSERT_TRUE(Press("buttonReturn"));
-    ASSERT_TRUE(Reach("HeroCouncil"));
     ASSERT_TRUE(Press("buttonReturn"));
     ASSERT_TRUE(Reach("Manor"));
 }

@@ -7,6 +7,7 @@
 #include "battle/team/HeroItems.h"
 #include "battle/ui/UICombatCommanderBar.h"
 #include "battle/ui/UISpellButton.h"
+#include "collection/awakening/HeroCouncilScreen.h"
 #include "collection/chests/GameScreenChest.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroscreen/HeroPanels.h"
@@ -273,7 +274,15 @@ protected:
     {
         Go("btnList", "HeroCouncil");
         while (Take("Call back")) Note("called"), Come("HeroCouncil");
-        Go("buttonReturn", "Hero");
+        if (HeroSnapshot::Instance().turnsToList)
+            Go("buttonReturn", "Hero");
+        else
+            ChooseHero(); // it is the temple's overview
+    }
+    void ChooseHero()
+    {
+        TouchFirst<UIHeroCouncilListItem>("a hero");
+        Come("Hero");
     }
     void GrowOne()
     {
@@ -383,9 +392,12 @@ protected:
     void LookAround()
     {
         FollowLessons();
-        Visit("Hero Temple", "Hero");
+        const bool hasOverview = HeroSnapshot::Instance().HasOverview();
+        Visit("Hero Temple", hasOverview ? "HeroCouncil" : "Hero");
+        if (hasOverview) ChooseHero();
         GrowAll();
         if (Chance(1)) return ComeBackLater("an upgrade");
+        if (hasOverview) Go("buttonReturn", "HeroCouncil");
         Go("buttonReturn", "Manor");
         if (IsCalledTo("Treasury")) {
             Visit("Treasury", "Chest");
@@ -432,12 +444,6 @@ protected:
         }
         Go("btnClose", "Manor");
     }
-    static const UIView::Shown* Plate(const std::string& building)
-    {
-        for (const UIView::Shown& shown : UIView::All())
-            if (const auto* label = dynamic_cast<UILabel*>(shown.widget); label && label->GetText() == building) return &shown;
-        return nullptr;
-    }
     static bool IsCalledTo(const std::string& building)
     {
         const UIView::Shown* plate = Plate(building);
@@ -445,21 +451,6 @@ protected:
                    return beside->Name() == "notice" && beside->IsActive();
                });
     }
-    void Visit(const std::string& building, const std::string& screen)
-    {
-        const std::string before = GameUI::CurrentScreen();
-        const auto isOnTheWay = [&] { return GameUI::CurrentScreen() != before; };
-        for (int taps = 0; taps < 3 && !isOnTheWay(); ++taps) { // a merchant may be announced in the very moment
-            if (!Wait("a free view", [this] { return !HearOut(); })) break;
-            Run(0.5);
-            const UIView::Shown* plate = Plate(building);
-            if (!plate) GiveUp("no " + building);
-            Touch(plate->root->ToScreen(UIView::VisibleBox(*plate->widget).Center()) - Vec2(0, 90), building);
-            if (Wait(screen.c_str(), isOnTheWay, 3)) break;
-        }
-        Come(screen);
-    }
-
     // ---- he has a life
 
     // Whatever he was doing, what he had is there when he comes back.

@@ -172,6 +172,28 @@ void StrangerTest::Come(const std::string& screen)
     Look();
 }
 
+const UIView::Shown* StrangerTest::Plate(const std::string& building)
+{
+    for (const UIView::Shown& shown : UIView::All())
+        if (const auto* label = dynamic_cast<UILabel*>(shown.widget); label && label->GetText() == building) return &shown;
+    return nullptr;
+}
+
+void StrangerTest::Visit(const std::string& building, const std::string& screen)
+{
+    const std::string before = GameUI::CurrentScreen();
+    const auto isOnTheWay = [&] { return GameUI::CurrentScreen() != before; };
+    for (int taps = 0; taps < 3 && !isOnTheWay(); ++taps) { // a merchant may be announced in the very moment
+        if (!Wait("a free view", [this] { return !HearOut(); })) break;
+        Run(0.5);
+        const UIView::Shown* plate = Plate(building);
+        if (!plate) GiveUp("no " + building);
+        Touch(plate->root->ToScreen(UIView::VisibleBox(*plate->widget).Center()) - Vec2(0, 90), building);
+        if (Wait(screen.c_str(), isOnTheWay, 3)) break;
+    }
+    Come(screen);
+}
+
 void StrangerTest::Go(const std::string& button, const std::string& screen)
 {
     Run(0.5);

@@ -54,7 +54,9 @@ protected:
     bool Take(const std::string& button); // if it offers itself
     void Go(const std::string& button, const std::string& screen);
     void Come(const std::string& screen);
-    bool HearOut(); // what is told is tapped away; false: nothing is
+    bool HearOut();                                                 // what is told is tapped away; false: nothing is
+    static const UIView::Shown* Plate(const std::string& building); // over the city
+    void Visit(const std::string& building, const std::string& screen);
 
     void Complain(const std::string& about);
     [[noreturn]] void GiveUp(const std::string& why);
