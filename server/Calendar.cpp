@@ -81,6 +81,13 @@ InCalendar::InCalendar(const std::string& name, OccasionDeeds deeds)
 
 std::optional<Occasion> Running(const std::string& name) { return At(rows.Get(name), Now()); }
 
+std::vector<std::string> CalendarNames()
+{
+    std::vector<std::string> names;
+    for (const CalendarRow& row : rows.Rows()) names.push_back(row.name);
+    return names;
+}
+
 int NextStart(const std::string& name)
 {
     int first = kNever;

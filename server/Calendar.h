@@ -33,5 +33,6 @@ struct InCalendar
 
 std::optional<Occasion> Running(const std::string& name); // now
 int NextStart(const std::string& name);                   // after now; without a name the first of all; 0: never
+std::vector<std::string> CalendarNames();                 // of all its rows
 
 } // namespace kelmor::practice

@@ -30,5 +30,6 @@ struct Visitor
 };
 
 void VisitRoad(Player& player, const ResCampaignInfo& node, bool isFirstVictory); // after each victory there
+bool VisitRoad(Player& player, const ResCampaignInfo& node, std::string_view who); // now, if he can come: "Trader"
 
 } // namespace kelmor::practice

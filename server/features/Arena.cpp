@@ -164,6 +164,14 @@ const Handler<MSG_COMBAT_PVP_TEST_REQ> test = [](Player& player, const MsgCombat
     player.Send<MSG_COMBAT_PVP_TEST_RSP>({.defender = CardOf(*other, 0)});
 };
 
+// For developers, who fight nobody there.
+const Handler<TEST_MSG_PVP_ROBOT_REQ> robot = [](Player& player, const MsgPvpRobotReq& request) {
+    const Player* other = player.Other(request.userId);
+    if (!other) return player.Refuse(PVP_OPPONENT_NOT_EXIST);
+    CombatOpponentInfo card = CardOf(*other, 0);
+    player.Send<TEST_MSG_PVP_ROBOT_RSP>({.power = card.power, .heroes = std::move(card.heros)});
+};
+
 // ---- tries
 
 const Handler<MSG_PVP_REFILL_REQ> refill = [](Player& player, const MsgPvpRefillReq& request) {

@@ -1,10 +1,11 @@
 #include "collection/awakening/AwakeningRows.h"
+#include "engine/Text.h"
 #include "proto/player.pb.h"
 #include "server/Battles.h"
+#include "server/Command.h"
 #include "server/Handler.h"
 #include "server/Sheet.h"
-
-#include <ctime>
+#include "server/Time.h"
 
 // A hero's awakening: shards make a scroll, a scroll begins a trial, and its bosses keep their wounds from try to try. The
 // account keeps the trials as MSG_HERO_AWAKENING_UPDATE_RSP.
@@ -50,7 +51,7 @@ std::vector<AwakeningTrial>& TrialsOf(Player& player, std::string_view fought = 
     const MsgCombatInitRsp& battle = player.Get<MSG_COMBAT_INIT_RSP>();
     if (battle.battleId == player.Get<MSG_COMBAT_START_REQ>().battleId) fought = battle.awakeningId;
     std::erase_if(trials, [fought](const AwakeningTrial& trial) {
-        return trial.startTime + kHours * kHour <= std::time(nullptr) && trial.awakeningId != fought;
+        return trial.startTime + kHours * kHour <= Now() && trial.awakeningId != fought;
     });
     return trials;
 }
@@ -85,7 +86,7 @@ const Handler<MSG_HERO_AWAKENING_START_REQ> start = [](Player& player, const Msg
     if (std::ranges::any_of(TrialsOf(player), isHis)) return player.Refuse(AWAKENING_ALREADY_STARTED);
     if (!player.Take({{.thing = GameItem, .count = 1, .key = row->awakeningScroll}}))
         return player.Refuse(AWAKENING_NOT_ENOUGH_SCROLL);
-    AwakeningTrial trial{.awakeningId = row->awakeningId, .startTime = static_cast<std::int32_t>(std::time(nullptr))};
+    AwakeningTrial trial{.awakeningId = row->awakeningId, .startTime = Now()};
     for (const BattleHero& enemy : EnemiesOf(place->EncounterId(), CampaignDifficultyNormal))
         trial.heroes.push_back({.level = enemy.memHero->level, .color = enemy.memHero->colorRank, .star = enemy.memHero->star});
     TrialsOf(player).push_back(std::move(trial));
@@ -183,6 +184,13 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
 }
 
 const BattleKind trial{{.mode = BATTLE_MODE_AWAKENING, .team = BattleTeam_Awakening, .begin = &Begin, .end = &End}};
+
+const Command unawakened{"unawakened", "HC007: he has never awakened", [](Player& player, const std::string& words) {
+                             MemHero* hero = Find(player, Trim(words));
+                             if (!hero) return std::string("Invalid: nobody of this name");
+                             hero->awakening = {};
+                             return std::string(hero->id) + " sleeps again";
+                         }};
 
 } // namespace
 

@@ -283,6 +283,15 @@ const Command win{
         return last ? "Won up to " + last->uniqueName : std::string("Invalid: all is won");
     }};
 
+const Command visitor{"visitor", "Ambush, Treasure, Trader, Goblins or MiniBoss: stops where the player won last",
+                      [](Player& player, const std::string& words) {
+                          const auto& history = player.Get<MSG_PLAYER_DATA_RSP>().campaignHistory;
+                          const auto last = std::ranges::max_element(history, {}, &CampaignRecord::time);
+                          const ResCampaignInfo* node = last == history.end() ? nullptr : nodes->Find(last->name);
+                          const bool comes = node && VisitRoad(player, *node, Trim(words));
+                          return comes ? "Waits in chapter " + std::to_string(node->chapter) : std::string("Invalid: can't come");
+                      }};
+
 } // namespace
 
 } // namespace kelmor::practice

@@ -31,10 +31,12 @@ constexpr int kTreasures = 5;
 
 // ---- for coming. A month's claims are counted; whoever comes on more days than the table has begins it anew.
 
-const Handler<MSG_DAILY_REWARD_REQ> claim = [](Player& player) {
+// A developer may claim the next one at any time.
+const Handler<MSG_DAILY_REWARD_REQ> claim = [](Player& player, const MsgDailyRewardReq& request) {
     const Days days = DaysOf(player);
     const KDate today = days.Date(), last = player.Get<MSG_PLAYER_DATA_RSP>().lastDailyLoginClaimDate;
-    if (!HasWon(player, kRewardsFrom) || Days::Of(last) >= days.Today()) return player.Refuse(CLAIM_DATE_ERROR);
+    const bool isTest = request.debug.Has() && request.debug != 0;
+    if (!isTest && (!HasWon(player, kRewardsFrom) || Days::Of(last) >= days.Today())) return player.Refuse(CLAIM_DATE_ERROR);
     MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
     const bool isNewMonth = last.year != today.year || last.month != today.month;
     data.lastDailyLoginClaimCount = isNewMonth ? 1 : data.lastDailyLoginClaimCount + 1;

@@ -52,13 +52,20 @@ std::string Pass(Player& player, int seconds)
 const Command pass{"pass", "SECONDS: the clock of this server goes on, for everybody and for good",
                    [](Player& player, const std::string& words) { return Pass(player, Parse<int>(words).value_or(0)); }};
 
+std::string PassUntil(Player& player, const std::string& name)
+{
+    const int left = name == "day" ? DaysOf(player).Left() : NextStart(name) - Now();
+    return left < 1 ? std::string("Invalid: nothing of this name begins") : Pass(player, left);
+}
+
 const Command next{"next",
                    "day, or a row of the sheet Calendar: the clock goes on until that begins; alone, whatever comes next",
-                   [](Player& player, const std::string& words) {
-                       const std::string name(Trim(words));
-                       const int left = name == "day" ? DaysOf(player).Left() : NextStart(name) - Now();
-                       return left < 1 ? std::string("Invalid: nothing of this name begins") : Pass(player, left);
-                   }};
+                   [](Player& player, const std::string& words) { return PassUntil(player, std::string(Trim(words))); }};
+
+const Command miniEvent{"minieventstarted", "the clock goes on until the small event on the road begins, unless it is on",
+                        [](Player& player, const std::string&) {
+                            return Running("MiniEvent") ? std::string("It is on") : PassUntil(player, "MiniEvent");
+                        }};
 
 // ---- what usually takes evenings
 

@@ -1,7 +1,10 @@
+#include "engine/Numbers.h"
+#include "engine/Text.h"
 #include "modes/events/EventRows.h"
 #include "proto/letters.pb.h"
 #include "proto/player.pb.h"
 #include "server/Codes.h"
+#include "server/Command.h"
 #include "server/Deeds.h"
 #include "server/Entry.h"
 #include "server/Handler.h"
@@ -108,6 +111,15 @@ const Handler<MSG_CONTINUOUS_PURCHASE_CLAIM_REQ> takeStage = [](Player& player, 
     player.Send(MSG_CONTINUOUS_PURCHASE_CLAIM_RSP);
     TellRow(player, player.Give(std::move(things)), false);
 };
+
+const Command reach{"setcontinuouspurchaseevent", "3: so many stages of a new row of purchases are reached",
+                    [](Player& player, const std::string& words) {
+                        player.Change<MSG_CONTINUOUS_PURCHASE_CLAIM_RSP>().data = {};
+                        int left = Parse<int>(Trim(words)).value_or(0);
+                        for (ContinuousPurchaseDetailData& stage : RowOf(player).detailInfo) stage.canClaim = left-- > 0;
+                        TellRow(player, {}, true);
+                        return std::string("Reached");
+                    }};
 
 // ---- what counts as spent
 

@@ -1,6 +1,7 @@
 #include "server/features/Quests.h"
 
 #include "proto/player.pb.h"
+#include "server/Command.h"
 #include "server/Deeds.h"
 #include "server/Entry.h"
 #include "server/Handler.h"
@@ -177,6 +178,16 @@ const Handler<MSG_QUEST_COMPLETE_REQ> complete = [](Player& player, const MsgQue
     }
     player.Send(MSG_QUEST_COMPLETE_REQ);
 };
+
+const Command finish{"quests", "all that are open are fulfilled", [](Player& player, const std::string&) {
+                         for (QuestNode& node : player.Change<MSG_PLAYER_DATA_RSP>().quests) {
+                             if (node.state != QUEST_STATE_TYPE_INPROGRESS) continue;
+                             node.state = QUEST_STATE_TYPE_COMPLETE;
+                             node.updateTime = Now();
+                         }
+                         player.TellLater(MSG_QUEST_UPDATE_REQ);
+                         return std::string("Fulfilled");
+                     }};
 
 } // namespace
 

@@ -354,8 +354,25 @@ std::optional<int> TakeRune(Player& player, std::string_view id)
     return worth;
 }
 
+namespace
+{
+bool SellFromChest(Player& player, std::string_view id)
+{
+    std::vector<GameThingInfo>& things = player.Change<MSG_PLAYER_DATA_RSP>().crusader.Make().chestToOpen.Make().rewards;
+    const auto rune = std::ranges::find_if(
+        things, [&](const GameThingInfo& thing) { return thing.rune.Has() && std::to_string(thing.rune->id) == id; });
+    if (rune == things.end()) return false;
+    const int gold = sales.Get(rune->rune->colorRank).Of(rune->rune->star);
+    things.erase(rune);
+    player.Give({{.thing = GameGoldCurrency, .count = gold}});
+    return true;
+}
+} // namespace
+
 bool SellRunes(Player& player, const MsgSellItemReq& request)
 {
+    const auto& run = player.Get<MSG_PLAYER_DATA_RSP>().crusader;
+    if (request.fromTocChest.Get()) return run.Has() && run->chestToOpen.Has() && SellFromChest(player, request.id);
     std::vector<std::string> ids = request.mutiSellList;
     if (ids.empty()) ids.push_back(request.id);
     const auto find = [&](const std::string& id) {

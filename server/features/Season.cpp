@@ -1,5 +1,6 @@
 #include "modes/events/SeasonCounting.h"
 #include "modes/events/SeasonRows.h"
+#include "server/Command.h"
 #include "server/Deeds.h"
 #include "server/Entry.h"
 #include "server/Handler.h"
@@ -155,6 +156,12 @@ const Handler<MSG_CLAIM_FINAL_REWARD_REQ> takeAll = [](Player& player) {
     auto& answer = player.Send<MSG_CLAIM_FINAL_REWARD_RSP>({.info = told});
     answer.reward = player.Give({FinalReward()});
 };
+
+const Command begin{"seasoneventstart", "the player's season begins anew", [](Player& player, const std::string&) {
+                        player.Change<MSG_PLAYER_DATA_RSP>().seasonEvent = {};
+                        player.Send<MSG_UPDATE_SEASON_RSP>({.info = Renew(player)});
+                        return std::string("Begun");
+                    }};
 
 } // namespace
 

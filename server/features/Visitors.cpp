@@ -1,5 +1,7 @@
 #include "server/Visitors.h"
 
+#include "engine/Numbers.h"
+#include "engine/Text.h"
 #include "modes/campaign/CampaignNodes.h"
 #include "modes/city/BuildingRows.h"
 #include "proto/player.pb.h"
@@ -26,6 +28,14 @@ static bool OpensSomething(const std::string& node)
 {
     const auto opens = [&](const ResBuildingInfo& building) { return building.pveReq == node; };
     return node == kDungeons.Get() || std::ranges::any_of(buildings.Rows(), opens);
+}
+
+bool VisitRoad(Player& player, const ResCampaignInfo& node, std::string_view who)
+{
+    for (std::size_t turn = 0; turn < Visitor::kTurns; ++turn)
+        if (EqualsIgnoringCase(EnumName(static_cast<Visitor::Turn>(turn)), who))
+            return Visitors()[turn] && Visitors()[turn](player, node);
+    return false;
 }
 
 void VisitRoad(Player& player, const ResCampaignInfo& node, bool isFirstVictory)

@@ -6,11 +6,13 @@
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/Screen.h"
+#include "modes/challenges/DailyChallenge.h"
 #include "modes/city/CityCamera.h"
 #include "modes/city/ManorMgr.h"
 #include "modes/city/life/Airships.h"
 #include "modes/city/life/DayTime.h"
 #include "modes/city/life/Holiday.h"
+#include "modes/city/life/Walkers.h"
 #include "modes/city/life/Weather.h"
 #include "player/PlayerMgr.h"
 #include "ui/GameUI.h"
@@ -41,6 +43,13 @@ bool Enter(const std::string& look)
     GameUI::SwitchWhenIdle("Manor", ManorMgr::Instance());
     Run(2);
     return GameUI::CurrentScreen() == "Manor" && CityCamera::Instance();
+}
+
+// Beside him, as one who meets him.
+void GoTo(Object& eye, const Object& figure)
+{
+    eye.SetPosition(figure.Position() + Vec3(0, 5, -11));
+    eye.SetRotation(Quat(glm::radians(Vec3(16, 0, 0))));
 }
 } // namespace
 
@@ -83,6 +92,16 @@ bool DrawCity(const std::filesystem::path& folder)
         }
     Run(2);
     at(14, "CityAirships");
+    DailyChallengeMgr::Initial({.challengeId = "Silence", .heros = {4, {.level = 18, .star = 1}}, .endLeftSecond = 9000});
+    Run(6);
+    CityCamera& camera = *CityCamera::Instance();
+    camera.SetEnabled(false);
+    camera.ForceCamera();
+    for (const CityTroopVisualCfg* slot : Object::FindAll<CityTroopVisualCfg>())
+        if (const Object* figure = slot->Figure()) {
+            GoTo(camera.targetCamera->GetObject(), *figure);
+            save("CityChallenger");
+        }
     for (const char* look : {"Feast", "Winter"}) {
         areAllThere &= Enter(look);
         Run(6);

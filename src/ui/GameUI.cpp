@@ -48,8 +48,6 @@ std::string GameUI::CurrentScreen()
     return screen ? screen->entry->name : "";
 }
 
-bool IsWholeUIHidden() { return !GameUI::IsVisible; }
-
 bool GameUI::IsRootScreen() { return IsOneOf(kRootScreens, CurrentScreen()); }
 
 UIRoot* GameUI::PrimaryUI()

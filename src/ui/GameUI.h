@@ -63,7 +63,7 @@ public:
     // Somebody is about to change the screen or open a dialog that is no prompt: selections and tips go.
     static Event<std::string> OnScreenAsked, OnDialogAsked;
 
-    static bool IsVisible;   // false: the whole UI is hidden, its screens haven't been left
+    static bool IsVisible;   // false: the whole UI is hidden, its screens go on
     static bool s_manorInit; // the city has loaded: the chat's rules count
 
     static void Register(GameUIObjects& objects);

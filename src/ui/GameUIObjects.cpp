@@ -415,7 +415,7 @@ std::string GameUIObjects::GetCurDialogName() const { return m_dialogStack.empty
 void GameUIObjects::ChangeUIStatus(bool visible)
 {
     for (const Ref<UIRoot>& root : MainUI)
-        if (root) root->GetObject().SetActive(visible);
+        if (root) root->SetEnabled(visible); // neither seen nor touched; what has begun there goes on
     if (HideUI) HideUI->SetActive(!visible);
 }
 

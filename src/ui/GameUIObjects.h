@@ -78,7 +78,7 @@ class GameUIObjects : public Component
     std::string GetCurDialogName() const; // the top one; empty if none is open
     Object* TopDialog() const { return m_dialogStack.empty() ? nullptr : m_dialogStack.front()->frame.Get(); }
 
-    void ChangeUIStatus(bool visible);   // whether the roots are there
+    void ChangeUIStatus(bool visible);   // whether the roots can be seen and touched; they go on either way
     void ChangeUIVisiable(bool visible); // whether the first is drawn; it goes on either way
     void HandleResourceUpdate();
 

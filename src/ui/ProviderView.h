@@ -70,11 +70,7 @@ protected:
         Listen();
         Changed();
     }
-    // One that is left lets go. While the whole interface is hidden it isn't left, but a wait ends and has to begin anew.
-    void Disabled() override
-    {
-        if (!IsWholeUIHidden() || m_waits > 0) LetGo();
-    }
+    void Disabled() override { LetGo(); }
 
     virtual void Attach(Provider&) {}
     virtual void Fill(Provider& provider) = 0;

@@ -45,9 +45,6 @@ public:
     } opening; // set before OnOpen
 };
 
-// Its screens haven't been left then.
-bool IsWholeUIHidden();
-
 // For those that show the player's resources.
 class IGameResourceUpdate
 {

@@ -1,11 +1,17 @@
+#include "config/Deadline.h"
+#include "core/BattleProgressContextLock.h"
 #include "core/DebugUtility.h"
 #include "engine/Engine.h"
 #include "engine/Text.h"
+#include "modes/arena/PvpMgr.h"
 #include "player/PlayerMgr.h"
+#include "server/Calendar.h"
 #include "server/Command.h"
+#include "server/Sheet.h"
 #include "server/Time.h"
 #include "support/GameTest.h"
 #include "ui/GameUI.h"
+#include "ui/Things.h"
 #include "ui/tools/DebugConsoleMgr.h"
 #include "ui/tools/GameDebugMenu.h"
 #include "ui/tools/GameDialogConsole.h"
@@ -62,19 +68,77 @@ TEST_F(ConsoleTest, ClientAndServerDoAsTheyAreTold)
     EXPECT_FALSE(bad.Get());
 }
 
+TEST_F(ConsoleTest, FeaturesDoAsTheyAreTold)
+{
+    settings["UserName"] = "practice"; // all is open to him
+    ASSERT_TRUE(EnterCity());
+    for (const auto& [line, answer] : {std::pair{"chat two words", "two words"},
+                                       {"testchest Silver/x", "[Error] can't load cmd param of 'testchest' "},
+                                       {"testchest", "something has to stand behind it"},
+                                       {"testchest Silver/1", "No.1 Tag:"},
+                                       {"logdungeon", "[Log Dungeon Result] end of list"},
+                                       {"switchcampaignmanafx", "now is state: False"},
+                                       {"switchcampaignmanafx", "now is state: True"},
+                                       {"dailylogin", "[Daily Login Debug] rewards 0 is "},
+                                       {"unawakened HC007", "HC007"}}) {
+        ASSERT_TRUE(Say(line));
+        EXPECT_TRUE(Wait(answer, [&] { return Said().find(answer) != std::string::npos; })) << line << ": " << Said();
+    }
+
+    // Whom another player would send, and a team that goes nowhere.
+    PvpMgr::Instance().RequestOpponents();
+    ASSERT_TRUE(Wait("rivals", [] { return !PvpMgr::Instance().GetMatchList().empty(); }));
+    ASSERT_TRUE(Say("pvprobot " + PvpMgr::Instance().GetMatchList().front().playerID));
+    GameUI::CloseDialog("Console");
+    ASSERT_TRUE(Reach("RolSetup"));
+    EXPECT_TRUE(Wait("those who defend him", [] { return Object::Find("labelEnemiesPower") != nullptr; }));
+    ASSERT_TRUE(Press("btnEnterBattle"));
+    ASSERT_TRUE(Reach("BattlePvpEditTeam"));
+    const int tickets = PlayerMgr::GetLocalPlayer()->GetResource(ResPvpTicket);
+    ASSERT_TRUE(Press("EditTeamConfirm"));
+    EXPECT_EQ(PlayerMgr::GetLocalPlayer()->GetResource(ResPvpTicket), tickets - 1);
+    EXPECT_FALSE(BattleProgressContextLock::IsLocked());
+
+    ASSERT_TRUE(Say("visitor goblins"));
+    EXPECT_NE(Said().find("Waits in chapter "), std::string::npos) << Said();
+    ASSERT_TRUE(Say("testdungeon goblins"));
+    EXPECT_TRUE(Reach("CombatDeploy"));
+}
+
 TEST_F(ConsoleTest, TheMenuMovesTheClock)
 {
     ASSERT_TRUE(EnterCity());
     const int before = practice::Now();
+    const std::int64_t then = KUtility::NowSecond() + 3 * 86'400;
     if (!CanPress("Clock")) ASSERT_TRUE(Press("Debug")); // whoever waits for the city taps whatever he sees
     for (const char* button : {"Clock", "Tomorrow", "An hour"}) ASSERT_TRUE(Press(button));
     ASSERT_TRUE(Wait("the next day and an hour", [&] { return practice::Now() > before + 3600; }));
-    ASSERT_TRUE(Press("<General>"));
+    const double passed = practice::Now() - before;
+    const auto isTold = [&] { return Deadline::At(then).Remaining() < 3 * 86'400 - passed + 60; }; // as all countdowns are
+    ASSERT_TRUE(Wait("the game to follow", isTold));
+    ASSERT_TRUE(EnterCity()); // anew
+    EXPECT_TRUE(isTold());
+    if (!CanPress("Hide UI")) ASSERT_TRUE(Press("Debug"));
     ASSERT_TRUE(Press("Hide UI"));
     Run(0.5);
     EXPECT_FALSE(CanPress("Debug"));
     ASSERT_TRUE(Press("Show"));
     EXPECT_TRUE(CanPress("Debug"));
+}
+
+TEST_F(ConsoleTest, WhatHasBegunGoesOnBehindTheHiddenInterface)
+{
+    ASSERT_TRUE(EnterCity());
+    Thing stones = ThingOf(GameGoldCurrency, 50);
+    stones.context = "Special"; // it lies in a chest
+    ShowGains({.things = {stones}});
+    Run(0.3);
+    EXPECT_FALSE(CanPress("btnOkay"));
+    GameUI::ChangeUIStatus(false);
+    Run(5);
+    EXPECT_FALSE(CanPress("btnOkay"));
+    GameUI::ChangeUIStatus(true);
+    EXPECT_TRUE(Press("btnOkay"));
 }
 
 TEST_F(ConsoleTest, NobodyElseSeesIt)
@@ -108,6 +172,9 @@ TEST(ConsoleWordsTest, MapsReadAsTheyAreWritten)
     EXPECT_EQ(again.GetMap("nested").GetStr("gm"), "level 5: now");
     EXPECT_EQ(ResMap::LoadFrom("no braces").GetInt("id"), 0);
     EXPECT_EQ(ResMap::RegexGetArray("[ab;\n{'id:x',};\n"), (std::vector<std::string>{"[ab", "{'id:x',}"}));
+    practice::ServerSheets::Use(SourceFolder("data/sheets"), "");
+    for (const std::string& row : practice::CalendarNames())
+        EXPECT_TRUE(GameUserDefineDebugMenu::Elements().contains(row)) << row << " can't be reached by the menu";
     for (const auto& [id, element] : GameUserDefineDebugMenu::Elements())
         for (const std::string& member : element.members)
             EXPECT_TRUE(element.tag != "layer" || GameUserDefineDebugMenu::Elements().contains(member)) << id << member;

@@ -7,8 +7,10 @@
 #include "battle/abilities/EnemyBot.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/team/GameScreenEditTeam.h"
+#include "config/Configurations.h"
 #include "core/LevelMgr.h"
 #include "core/Nodes.h"
+#include "engine/Guard.h"
 #include "net/Answers.h"
 #include "player/PlayerMgr.h"
 #include "proto/battle.pb.h"
@@ -104,6 +106,7 @@ TEST_F(ChallengesTest, WhoHelpsPaysFoodAndGetsHalf)
 {
     Know();
     ASSERT_TRUE(EnterCity());
+    Configuration().Load("DailyChallengeGoldMultiply2=100\nDailyChallengeManaMultiply=70", "a richer realm");
     std::string perrin;
     int start = 0;
     server.With("player", [&](practice::Player& me) {
@@ -113,17 +116,39 @@ TEST_F(ChallengesTest, WhoHelpsPaysFoodAndGetsHalf)
         start = static_cast<int>(practice::DaysOf(*who).Start());
     });
     ASSERT_TRUE(DailyChallengeMgr::Mine());
-    DailyChallengeMgr::OpenDailyChallenge(perrin, std::string(DailyChallengeMgr::Mine()->challengeId), start);
+    // Perrin's enemies are a match for an old hand.
+    static DailyChallenge his;
+    static MsgDailyChallengeReq asked;
+    his = *DailyChallengeMgr::Mine();
+    his.power = 300'000;
+    const practice::AnyHandler usual = *practice::FindHandler(MSG_DAILY_CHALLENGE_REQ);
+    const Guard over = [&] { practice::ReplaceHandler(MSG_DAILY_CHALLENGE_REQ, usual); };
+    practice::ReplaceHandler(MSG_DAILY_CHALLENGE_REQ, [](practice::Player& player, MessageBody& body) {
+        asked = body.Make(BodyOf<MSG_DAILY_CHALLENGE_REQ>::kField);
+        player.Send<MSG_DAILY_CHALLENGE_RSP>({.dailyChallenge = his, .challengeUserId = asked.userId, .helpFoodCost = 20});
+    });
+    DailyChallengeMgr::OpenDailyChallenge(perrin, std::string(his.challengeId), start);
     ASSERT_TRUE(Reach("ScreenDailyChallenge"));
+    EXPECT_EQ(asked.userId, perrin);
+    EXPECT_EQ(asked.challengeId, his.challengeId);
+    EXPECT_EQ(asked.startTime, start);
     EXPECT_FALSE(CanPress("btnWay1")) << "he can't ask for help with somebody else's";
     const auto screen = Object::FindAll<GameScreenCombatSetupBase>().front();
     EXPECT_EQ(screen->labelFoodCost->GetText(), "20");
+    std::map<GameThing, int> shown;
+    const auto info = screen->GetProvider()->GetCampaignInfo();
+    for (const Thing& thing : info->rewards) shown[thing.thing] += thing.count;
+    EXPECT_EQ(shown[GameGoldCurrency], 41'079);
+    EXPECT_EQ(shown[GameAbilityCurrency], 28'755);
 
     CatchFight();
     ASSERT_TRUE(Press("BattleSetupConfirm"));
     ASSERT_TRUE(Reach("ScreenDailyChallengeEditTeam"));
+    server.Next({.on = "MSG_COMBAT_INIT_REQ", .delay = 2});
     ASSERT_TRUE(Press("EditTeamConfirm"));
-    ASSERT_TRUE(Wait("the request", [] { return s_requests > 0; }));
+    PlayTest::Press("EditTeamConfirm"); // a second tap before the answer
+    Run(3);
+    EXPECT_EQ(s_requests, 1);
     EXPECT_EQ(s_asked.mode, BATTLE_MODE_DAILY_CHALLENGE);
     EXPECT_EQ(s_asked.dailyChallengePlayerId, perrin);
 }
@@ -284,6 +309,9 @@ TEST_F(ChallengesTest, EachOfThemIsFoughtToItsEnd)
     ASSERT_TRUE(Reach("GuinnessChallengePreview"));
     ASSERT_TRUE(Press("Record_Rask"));
     fight("GuinnessChallengeSetup");
+    Send<MSG_GUINNESS_CHALLENGE_OPEN_REQ>();
+    ASSERT_TRUE(Reach("GuinnessChallengePreview"));
+    EXPECT_EQ(GuinnessChallengeMgr::Instance().GetGuinnessChallengeInfo("Rask")->userInfo->name, PlayerMgr::LocalPlayerName());
 }
 
 } // namespace

@@ -1,8 +1,10 @@
+#include "app/OnlyTap.h"
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/EnergyMgr.h"
 #include "battle/army/Army.h"
 #include "battle/team/EditTeam.h"
+#include "collection/runes/RuneMgr.h"
 #include "core/Nodes.h"
 #include "engine/Animator.h"
 #include "modes/crusade/CrusaderBattle.h"
@@ -75,6 +77,31 @@ TEST_F(CrusadeTest, AChestComesBeforeTheNextRound)
     EXPECT_EQ(PlayerMgr::GetLocalPlayer()->GemCurrency(), gems + 7);
 }
 
+TEST_F(CrusadeTest, ARuneIsSoldOutOfItsChest)
+{
+    const Rune rune{.id = 4711, .setSerial = 1, .slot = RUNE_SLOT_LEFT, .colorRank = 2, .star = 2};
+    Begin([&](Crusader& run) {
+        run.chestToOpen = CrusaderChest{
+            .round = 3, .rewards = {{.thing = GameGemCurrency, .count = 7}, {.thing = GameRune, .count = 1, .rune = rune}}};
+    });
+    ASSERT_TRUE(Enter());
+    ASSERT_TRUE(Wait("what was in it", [] { return GameUI::CurrentScreen() == "ChestOpen" && GameUI::IsIdle(); }));
+    const int gold = PlayerMgr::GetLocalPlayer()->GetResource(ResGoldCurrency), worth = RuneMgr::GetSellPrice(2, 2);
+    ASSERT_TRUE(Press("btnSell"));
+    ASSERT_TRUE(Press("RuneSellConfirm"));
+    ASSERT_TRUE(Wait("the buyer", [&] { return server.Count(MSG_ITEM_SELL_REQ) == 1; }));
+    EXPECT_EQ(Kept().chestToOpen->rewards.size(), 1u) << "the gems are still there";
+    ASSERT_TRUE(Wait("the fourth round", [] {
+        if (GameUI::CurrentScreen() == "ChestOpen") PressKey(Key::Back);
+        return GameUI::CurrentScreen() == "BattleTocSetup";
+    }));
+    EXPECT_FALSE(PlayerMgr::GetLocalPlayer()->GetRune(rune.id));
+    EXPECT_EQ(PlayerMgr::GetLocalPlayer()->GetResource(ResGoldCurrency), gold + worth);
+    server.With("player", [&](practice::Player& me) {
+        EXPECT_EQ(me.Get<MSG_PLAYER_DATA_RSP>().resources[ResGoldCurrency], gold + worth);
+    });
+}
+
 TEST_F(CrusadeTest, WoundsAndEnergyStay)
 {
     Begin([](Crusader& run) {
@@ -106,6 +133,11 @@ TEST_F(CrusadeTest, WoundsAndEnergyStay)
     ASSERT_TRUE(Reach("BattleTocEditTeam"));
     ASSERT_TRUE(Press("btnFight"));
     ASSERT_TRUE(Reach("CombatDeploy"));
+    Run(1);
+    PressKey(Key::Back);
+    ASSERT_TRUE(Reach("BattleTocEditTeam"));
+    ASSERT_TRUE(Press("btnFight"));
+    ASSERT_TRUE(Reach("CombatDeploy"));
     ASSERT_TRUE(Press("Begin"));
     ASSERT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }));
     EXPECT_GE(EnergyMgr::Of(TEAM_FRIEND).CurrentEnergy(), 25);
@@ -121,6 +153,15 @@ TEST_F(CrusadeTest, WoundsAndEnergyStay)
     EXPECT_EQ(Kept().chestToOpen->round, 4);
     EXPECT_TRUE(Kept().levelState.empty());
     EXPECT_EQ(Crusade().Round(), 5);
+
+    ASSERT_TRUE(Wait(
+        "the map",
+        [] {
+            if (GameUI::CurrentScreen() == "CombatReport") TapOnlyButton(OfSeveral::Main);
+            return CrusaderVisualMgr::Current() && GameUI::CurrentScreen() == "ChestOpen";
+        },
+        60))
+        << GameUI::CurrentScreen();
 
     const Crusader kept = Kept();
     server.With("player", [](practice::Player& me) { ++me.Change<MSG_PLAYER_DATA_RSP>().level; });

@@ -89,12 +89,6 @@ TEST_F(ProviderViewTest, ListensWhileItIsShown)
     quests->answer.Resolve(true);
     Frame();
     EXPECT_FALSE(view.masked);
-
-    GameUI::IsVisible = false;
-    object.SetActive(false); // with everything else
-    EXPECT_TRUE(quests->onUpdate.HasHandlers());
-    object.SetActive(true);
-    GameUI::IsVisible = true;
 }
 
 } // namespace

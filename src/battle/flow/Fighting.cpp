@@ -19,8 +19,10 @@
 #include "config/Configurations.h"
 #include "core/HalcyraMgr.h"
 #include "core/Lessons.h"
+#include "engine/Preferences.h"
 #include "net/Send.h"
 #include "ui/GameUI.h"
+#include "ui/tools/DebugConsoleMgr.h"
 
 // From the server's "go" to the last blow.
 namespace kelmor
@@ -30,6 +32,19 @@ using namespace proto;
 namespace
 {
 const Setting<float> kTimeLimit{"PvpTimer", 0};
+constexpr const char* kNoManaDrops = "ForbidCampaignManaDropFX";
+
+const ConsoleCommand manaDrops{"switchcampaignmanafx", "whether fallen enemies of the campaign leave mana behind",
+                               [](const ConsoleCommand::Words&) {
+                                   const bool areSeen = Preferences::Has(kNoManaDrops);
+                                   if (areSeen)
+                                       Preferences::Delete(kNoManaDrops);
+                                   else
+                                       Preferences::SetText(kNoManaDrops, "Yes");
+                                   Preferences::Save();
+                                   DebugConsoleMgr::AppendText(std::string("Enable Campaign Mana fx now is state: ") +
+                                                               (areSeen ? "True" : "False"));
+                               }};
 } // namespace
 
 void CombatMgr::EnterStartBattle(StateName) { AskToStart(); }
@@ -115,7 +130,8 @@ void CombatMgr::HandleCampaignUnitDied(int armyId)
 {
     const Battle& battle = Battle::Current();
     const Army* army = CombatObjMgr::GetArmy(armyId);
-    const bool isSeen = battle.mode->mode == BATTLE_MODE_CAMPAIGN && !battle.campaign.empty();
+    const bool isSeen =
+        battle.mode->mode == BATTLE_MODE_CAMPAIGN && !battle.campaign.empty() && !Preferences::Has(kNoManaDrops);
     if (isSeen && army && army->ICO_Team == TEAM_ENEMY) PlayEffect(CAMPAIGN_DROP_MANA_FX, army->GetObject());
 }
 

@@ -3,6 +3,7 @@
 #include "battle/EnemyStrength.h"
 #include "collection/units/HeroCards.h"
 #include "config/Deadline.h"
+#include "engine/Event.h"
 #include "player/Price.h"
 #include "ui/Prompts.h"
 #include "ui/Things.h"
@@ -50,6 +51,7 @@ public:
     virtual std::optional<UICampaignBaseInfo> GetCampaignInfo() const = 0; // none: there is nothing to fight now
     virtual bool Back() = 0;
     virtual bool EnterEdit() = 0; // on to the team; false: something is missing, and the player knows what
+    virtual Event<>* Updated() { return nullptr; } // raised when it tells something else; most change with the player's data
 };
 
 // One of the enemies. Who is unknown still gets a card.

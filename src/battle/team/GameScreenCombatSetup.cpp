@@ -35,7 +35,11 @@ void GameScreenCombatSetupBase::Created()
     rewardItemRoot->SetRoom({500, 474});
 }
 
-void GameScreenCombatSetupBase::Attach(IBattleBaseSetupInfoProvider&) { Follow(Player::OnPlayerDataChanged, &Self::Changed); }
+void GameScreenCombatSetupBase::Attach(IBattleBaseSetupInfoProvider& place)
+{
+    Follow(Player::OnPlayerDataChanged, &Self::Changed);
+    if (Event<>* updated = place.Updated()) Follow(*updated, &Self::Changed);
+}
 
 void GameScreenCombatSetupBase::Fill(IBattleBaseSetupInfoProvider& place)
 {

@@ -11,7 +11,9 @@
 #include "engine/Preferences.h"
 #include "engine/Text.h"
 #include "net/Answers.h"
+#include "net/PlayerMessage.h"
 #include "player/PlayerMgr.h"
+#include "ui/tools/DebugConsoleMgr.h"
 
 #include <algorithm>
 #include <numeric>
@@ -221,5 +223,13 @@ const Feature awakening = [](Game& game) {
     game.answers.On(MSG_HERO_AWAKENING_SUCCESS_RSP, &AwakeningMgr::HandleAwakeningSuccess);
     game.answers.On(MSG_HERO_AWAKENING_SELECT_RSP, &AwakeningMgr::HandleHeroAwakeningSelect);
 };
+
+// The player is loaded anew behind it.
+const ConsoleCommand sleepAgain{"unawakened", "HC007: he has never awakened", [](const ConsoleCommand::Words& words) {
+                                    const Player* player = PlayerMgr::GetLocalPlayer();
+                                    if (!player) return;
+                                    DebugConsoleMgr::ForwardToServer("unawakened", words, "id=" + player->UserId() + "/");
+                                    PlayerMessage::SendPlayerDataReq(-1);
+                                }};
 
 } // namespace kelmor

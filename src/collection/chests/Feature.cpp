@@ -1,12 +1,17 @@
 #include "collection/chests/ChestDialogs.h"
 #include "collection/chests/GameScreenChest.h"
 #include "collection/chests/GameScreenChestOpen.h"
+#include "collection/items/ItemDef.h"
 #include "collection/items/Received.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
+#include "engine/Numbers.h"
 #include "net/Answers.h"
+#include "net/Send.h"
 #include "player/PlayerMgr.h"
+#include "player/Price.h"
 #include "proto/shop.pb.h"
+#include "ui/tools/DebugConsoleMgr.h"
 
 namespace kelmor
 {
@@ -77,5 +82,31 @@ const Feature chests = [](Game& game) {
                    {.passby = [] { return nullptr; }}); // only an opened chest has something to show
     game.answers.On(MSG_OPEN_CHEST_RSP, &HandleChestOpen);
 };
+
+// ---- for developers
+
+static Process OpenForTest(DebugConsoleMgr&, std::string chest, int keys)
+{
+    const Answer answer = co_await Send<MSG_OPEN_CHEST_REQ>({.chest = chest, .number = keys}, Ahead);
+    if (!answer) co_return;
+    DebugConsoleMgr::AppendText("[Chest Open Rsp] get chest things:");
+    int number = 0;
+    for (const GameThingInfo& thing : answer.Get<MSG_OPEN_CHEST_RSP>().rewards)
+        DebugConsoleMgr::AppendText(fmt::format("No.{} Tag:{} Key:{} Count:{}", ++number, EnumName(thing.thing),
+                                                std::string_view(thing.key), thing.count));
+}
+
+const ConsoleCommand testChest{
+    "testchest", "Silver/2: opens a chest with so many keys", [](const ConsoleCommand::Words& words) {
+        const std::vector<std::string> fields = ConsoleCommand::Fields(words);
+        const ResChestInfo* chest = ItemMgr::GetChestInfo(fields[0]);
+        if (fields.size() < 2) return;
+        const auto keys = Parse<int>(fields[1]);
+        if (!keys || *keys < 1 || !chest) return ConsoleCommand::TellUnreadable("testchest");
+        DebugConsoleMgr::AppendText(
+            fmt::format("[Chest Open Simulate Req] chest id = {},use key number = {}", fields[0], *keys));
+        if (chest->keyItemId.empty() || Spend({GameItem, *keys, chest->keyItemId})) // it costs them here, too
+            OpenForTest(DebugConsoleMgr::Instance(), fields[0], *keys);
+    }};
 
 } // namespace kelmor

@@ -97,10 +97,9 @@ std::optional<UIRuneItemInfo> RuneSnapshot::GetRuneItem(int id) const
 const Rune* RuneSnapshot::FindRune(int id, std::string_view heroId) const
 {
     if (const Rune* rune = m_player->GetRune(id)) return rune;
-    const auto hero = m_player->Get<HeroMgr>().Find(heroId);
-    if (!hero) return nullptr;
-    const auto worn = std::ranges::find(hero->info.runes, id, &Rune::id);
-    return worn == hero->info.runes.end() ? nullptr : &*worn;
+    if (const auto hero = m_player->Get<HeroMgr>().Find(heroId))
+        if (const auto worn = std::ranges::find(hero->info.runes, id, &Rune::id); worn != hero->info.runes.end()) return &*worn;
+    return s_chest.find ? s_chest.find(id) : nullptr;
 }
 
 // ---- on a hero
@@ -223,6 +222,7 @@ bool RuneSnapshot::SellRunes(const std::vector<int>& ids, std::string_view heroI
 {
     HeroMgr& heroes = m_player->Get<HeroMgr>();
     std::vector<std::string> sold;
+    bool isFromChest = false; // there they are sold one by one
     int gold = 0;
     for (const int id : ids) {
         if (FavoriteRuneMgr::HasFavoriteRune(id)) continue;
@@ -241,12 +241,18 @@ bool RuneSnapshot::SellRunes(const std::vector<int>& ids, std::string_view heroI
             runes.erase(worn);
             Wear(heroes, hero, std::move(runes));
             RuneGetHelper::NotifyRuneFocus(id); // nothing can be seen of it any more
+        } else if (const Rune* lying = FindRune(id, {})) {
+            sell(*lying);
+            s_chest.take(id);
+            isFromChest = true;
         }
     }
     if (sold.empty()) return false;
     m_player->AddResource(ResGoldCurrency, gold);
-    const std::string first = sold.front();
-    Send<MSG_ITEM_SELL_REQ>({.id = first, .count = 1, .mutiSellList = sold.size() > 1 ? sold : std::vector<std::string>()},
+    Send<MSG_ITEM_SELL_REQ>({.id = sold.front(),
+                             .count = 1,
+                             .fromTocChest = isFromChest,
+                             .mutiSellList = sold.size() > 1 ? sold : std::vector<std::string>()},
                             Ahead);
     for (const std::string& id : sold) onUpdateRuneItems(std::stoi(id));
     return true;

@@ -30,7 +30,15 @@ public:
     UIRuneSlotMenuInfo GetRuneCountBySlot(int slot) const; // 0: of all
     Text RoomText() const;                                 // "28/200", red when it is full
     std::optional<UIRuneItemInfo> GetRuneItem(int id) const;
-    const proto::Rune* FindRune(int id, std::string_view heroId) const; // there, or worn by him
+    const proto::Rune* FindRune(int id, std::string_view heroId) const; // there, worn by him, or still in a chest
+
+    // An open chest shows runes before they are the player's: he may sell them there.
+    struct OpenChest
+    {
+        const proto::Rune* (*find)(int id);
+        void (*take)(int id);
+    };
+    inline static OpenChest s_chest{};
 
     // ---- on a hero
     std::optional<UIRuneItemInfo> GetOwnRuneItem(int id, std::string_view heroId) const;

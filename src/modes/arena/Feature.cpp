@@ -10,6 +10,7 @@
 #include "modes/arena/BattleHistoryMgr.h"
 #include "modes/arena/GameScreenBattlePvpSetup.h"
 #include "modes/arena/PvpRanking.h"
+#include "modes/arena/PvpRobot.h"
 #include "net/Answers.h"
 #include "player/PlayerDialogs.h"
 #include "player/PlayerMgr.h"
@@ -37,6 +38,7 @@ static void AddTower(int level, std::vector<Thing>& rewards)
 const Feature arena = [](Game& game) {
     OnLevelRewardsAsked.Add(&AddTower);
     game.answers.On(MSG_COMBAT_OPPONENT_LIST_RSP, &PvpMgr::HandleOpponents);
+    game.answers.On(TEST_MSG_PVP_ROBOT_RSP, &GmPvpRobotPreBattle::GetRsp);
     game.answers.On(MSG_PVP_REFILL_RSP, &PvpMgr::HandlePvpRefillResponse);
     game.answers.On(MSG_COMBAT_BATTLE_LIST_RSP, &BattleHistoryMgr::HandleCombatBattleListRsp);
     game.answers.On(MSG_PVP_LEADER_BOARD_RSP, &PvpTiersSnapshot::HandleLeaderBorardRsp);

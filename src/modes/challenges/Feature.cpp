@@ -19,6 +19,7 @@
 #include "ui/GameUI.h"
 #include "ui/Notices.h"
 #include "ui/hud/HeroPromo.h"
+#include "ui/tools/DebugConsoleMgr.h"
 
 namespace kelmor
 {
@@ -211,5 +212,9 @@ const Feature challenges = [](Game& game) {
     game.notices.Add("HallOfFame", &GuinnessChallengeMgr::ShowNotice);
     CityFeatures::Of(BUILDING_GUINNESS).hasNews = &GuinnessChallengeMgr::ShowNotice;
 };
+
+const ConsoleCommand miniEvent{"minieventstarted", "the small event on the road begins", [](const ConsoleCommand::Words& words) {
+                                   DebugConsoleMgr::ForwardToServer("minieventstarted", words);
+                               }};
 
 } // namespace kelmor

@@ -41,7 +41,7 @@ void GameScreenManor::Enabled()
 
 void GameScreenManor::Disabled()
 {
-    if (Engine::IsQuitting() || !GameUI::IsVisible) return;
+    if (Engine::IsQuitting()) return;
     if (ICityInfoProvider* city = GetProvider()) city->ToggleBuildingGuides(false, false);
     Detach();
     Off(Player::OnPlayerLevelChanged, &Self::HandleOnPlayerLevelChanged);

@@ -40,6 +40,22 @@ const CrusaderLevel* CrusaderMgr::Opponent(int round) const
     return m_state && round > 0 && place < m_state->allLevels.size() ? &m_state->allLevels[place] : nullptr;
 }
 
+static auto IsRune(int id)
+{
+    return [id](const GameThingInfo& thing) { return thing.rune.Has() && thing.rune->id == id; };
+}
+const Rune* CrusaderMgr::FindRuneInChest(int id) const
+{
+    if (!HasChest()) return nullptr;
+    const auto& things = m_state->chestToOpen->rewards;
+    const auto found = std::ranges::find_if(things, IsRune(id));
+    return found == things.end() ? nullptr : &*found->rune;
+}
+void CrusaderMgr::TakeRuneFromChest(int id)
+{
+    if (HasChest()) std::erase_if(m_state->chestToOpen.Make().rewards, IsRune(id));
+}
+
 bool CrusaderMgr::IsRaid() const
 {
     if (!m_state || !kRaids || m_state->raidTimesLimit < 1) return false;

@@ -42,7 +42,9 @@ public:
     int Round() const { return m_state ? m_state->level : 0; }                      // the one to be fought
     const proto::CrusaderLevel* Opponent(int round) const;
     bool HasChest() const { return m_state && m_state->chestToOpen.Has(); }
-    bool IsRaid() const; // a sweep is left for today
+    const proto::Rune* FindRuneInChest(int id) const; // null: it has none of this number
+    void TakeRuneFromChest(int id);                   // it has been sold
+    bool IsRaid() const;                              // a sweep is left for today
     static bool IsCrusaderEnable();
 
     static const CrusaderRoundDef* GetRoundDef(int tier, int round);

@@ -1,5 +1,6 @@
 #include "battle/team/GameScreenCombatSetup.h"
 #include "collection/heroes/HeroTables.h"
+#include "collection/runes/RuneSnapshot.h"
 #include "config/ServerTime.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
@@ -56,6 +57,8 @@ const Feature crusade = [](Game& game) {
     });
     game.answers.On(MSG_CRUSADER_NTY, +[](const MsgCrusaderNty& news) { CrusaderMgr::Instance().UpdateState(*news.state); });
     game.answers.On(MSG_CRUSADER_RAID_RSP, &HandleRaid);
+    RuneSnapshot::s_chest = {.find = [](int id) { return CrusaderMgr::Instance().FindRuneInChest(id); },
+                             .take = [](int id) { CrusaderMgr::Instance().TakeRuneFromChest(id); }};
 
     game.screens.Add<GameScreenCrusader>("Crusader", {.prefab = "Game/screen_crusader", .seeThrough = true}).sample = [] {
         CrusaderMgr::Instance().UpdateState(SampleRun());

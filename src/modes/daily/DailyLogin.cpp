@@ -7,6 +7,7 @@
 #include "config/Days.h"
 #include "config/SheetTable.h"
 #include "core/Nodes.h"
+#include "engine/Numbers.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
 #include "modes/daily/DailyRows.h"
@@ -16,6 +17,7 @@
 #include "proto/event.pb.h"
 #include "ui/Notices.h"
 #include "ui/Prompts.h"
+#include "ui/tools/DebugConsoleMgr.h"
 
 namespace kelmor
 {
@@ -64,22 +66,45 @@ Process DailyLoginMgr::Enter()
     if (!turn) co_return;
     isReqOpen = false;
     if (CanReq()) {
-        const Answer answer = co_await m_asking.Call<MSG_DAILY_REWARD_REQ>();
-        Player* player = PlayerMgr::GetLocalPlayer();
-        if (!answer || !player) co_return;
-        const MsgDailyRewardRsp& claimed = answer.Get<MSG_DAILY_REWARD_RSP>();
-        if (!std::string_view(claimed.table).empty()) player->dailyRewardTableId = claimed.table;
-        player->monthClaimDailyRewardCount = claimed.dayOfMonth;
-        player->lastClaimDailyDate = *claimed.date;
-        m_lastDailyRewards = claimed.rewards;
-        m_star5Hero = claimed.star5Hero;
-        m_replaceItem = claimed.replaceItem;
+        if (!co_await Claim()) co_return;
         isReqOpen = true;
-        Notices::Touch("DailyLogin");
         co_await RealSeconds(0.5);
     }
     SwitchIn(ContextNodeType::DailyLogin);
 }
+
+Task<std::optional<MsgDailyRewardRsp>> DailyLoginMgr::Claim(bool isTest)
+{
+    MsgDailyRewardReq request;
+    if (isTest) request.debug = 1;
+    const Answer answer = co_await m_asking.Call<MSG_DAILY_REWARD_REQ>(std::move(request));
+    Player* player = PlayerMgr::GetLocalPlayer();
+    if (!answer || !player) co_return std::nullopt;
+    const MsgDailyRewardRsp& claimed = answer.Get<MSG_DAILY_REWARD_RSP>();
+    if (!std::string_view(claimed.table).empty()) player->dailyRewardTableId = claimed.table;
+    player->monthClaimDailyRewardCount = claimed.dayOfMonth;
+    player->lastClaimDailyDate = *claimed.date;
+    m_lastDailyRewards = claimed.rewards;
+    m_star5Hero = claimed.star5Hero;
+    m_replaceItem = claimed.replaceItem;
+    Notices::Touch("DailyLogin");
+    co_return claimed;
+}
+
+static Process ClaimForTest(DailyLoginMgr& login)
+{
+    const auto claimed = co_await login.Claim(true);
+    if (!claimed) co_return;
+    DebugConsoleMgr::AppendText(fmt::format("[Daily Login Debug] count {} claim:", claimed->dayOfMonth));
+    int number = 0;
+    for (const GameThingInfo& reward : claimed->rewards)
+        DebugConsoleMgr::AppendText(fmt::format("[Daily Login Debug] rewards {} is {}", number++,
+                                                reward.key.empty() ? EnumName(reward.thing) : std::string(reward.key)));
+}
+static const ConsoleCommand claimNow{"dailylogin", "the next day's reward, now", [](const ConsoleCommand::Words&) {
+                                         DebugConsoleMgr::AppendText("[Debug Daily Login] daily login...");
+                                         ClaimForTest(DailyLoginMgr::Instance());
+                                     }};
 
 std::vector<UIDailyRewardItemInfo> DailyLoginMgr::GetItems() const
 {

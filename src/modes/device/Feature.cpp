@@ -3,6 +3,7 @@
 #include "core/GameCore.h"
 #include "core/Starts.h"
 #include "engine/Device.h"
+#include "engine/Log.h"
 #include "modes/device/InstallCallback.h"
 #include "modes/device/NotificationMgr.h"
 #include "modes/device/Outside.h"
@@ -14,6 +15,7 @@
 #include "player/PlayerMgr.h"
 #include "ui/GameUI.h"
 #include "ui/hud/HudButtons.h"
+#include "ui/tools/DebugConsoleMgr.h"
 
 namespace kelmor
 {
@@ -54,5 +56,13 @@ const Feature device = [](Game& game) {
                                                 .isShown = [] { return QuestionnaireMgr::GetActiveInfo() != nullptr; }};
     game.dialogs.Add<GameDialogPromoCodeInput>("InputPromoCode").sample = [] { GameUI::OpenDialog("InputPromoCode"); };
 };
+
+const ConsoleCommand ask{"enablenotifications", "asks whether the player wants to be called back",
+                         [](const ConsoleCommand::Words&) { NotificationMgr::Instance().AskUserNotificationEnable(); }};
+// This device allows all kinds of them or none.
+const ConsoleCommand shown{"showenablednotifications", "which kinds this device allows", [](const ConsoleCommand::Words&) {
+                               const char* state = NotificationMgr::IsNotificationEnabled() ? "True" : "False";
+                               Log("Notification Enable states: Alert: {0}, Badge: {0}, Sound: {0}", state);
+                           }};
 
 } // namespace kelmor

@@ -10,7 +10,7 @@
 namespace kelmor
 {
 
-class BattleEditTeamBasicSnapshot;
+struct BattlePlan;
 
 // One dungeon in the list.
 struct UIRolListItemInfo
@@ -79,9 +79,9 @@ public:
     std::vector<Chest> GetChests() const;
     bool Back() override;
     bool EnterEdit() override;
+    static BattlePlan Plan(const std::string& id);
 
 private:
-    static std::shared_ptr<BattleEditTeamBasicSnapshot> Team(const std::string& id);
     const std::string m_dungeonId;
 };
 

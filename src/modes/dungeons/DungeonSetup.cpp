@@ -98,25 +98,24 @@ bool DungeonSetupSnapshot::EnterEdit()
     Lessons::Leave(TutorialEventCondition::In_RolSetup);
     Lessons::Trigger(TutorialEventTrigger::SetupConifrm);
     return SwitchIn(ContextNodeType::RolEditTeam,
-                    {key::Snapshot = Passby(Team(m_dungeonId)), key::BI = "screen_rol_btn_enter"s});
+                    {key::Snapshot = Passby(BattleEditTeamBasicSnapshot::Make(Plan(m_dungeonId))), key::BI = "screen_rol_btn_enter"s});
 }
 
-std::shared_ptr<BattleEditTeamBasicSnapshot> DungeonSetupSnapshot::Team(const std::string& id)
+BattlePlan DungeonSetupSnapshot::Plan(const std::string& id)
 {
-    return BattleEditTeamBasicSnapshot::Make(
-        {.mode = BATTLE_MODE_DUNGEON,
-         .team = BattleTeam_Dungeon,
-         .secondary = id,
-         .ifEmpty = "ERROR/EMPTY_DUNGEON_HERO_TEAM",
-         .cost = [id] { return CostOf(id); },
-         .check =
-             [id] {
-                 if (DungeonMgr::Item(id)) return true;
-                 Toast("ERROR/DUNGEON_NOT_EXIST", MessageType::Error);
-                 return false;
-             },
-         .mayRepeat = [] { return true; },
-         .send = [id](std::string_view commander) { CombatMessage::SendDungeonCombatInitReq(id, commander); }});
+    return {.mode = BATTLE_MODE_DUNGEON,
+            .team = BattleTeam_Dungeon,
+            .secondary = id,
+            .ifEmpty = "ERROR/EMPTY_DUNGEON_HERO_TEAM",
+            .cost = [id] { return CostOf(id); },
+            .check =
+                [id] {
+                    if (DungeonMgr::Item(id)) return true;
+                    Toast("ERROR/DUNGEON_NOT_EXIST", MessageType::Error);
+                    return false;
+                },
+            .mayRepeat = [] { return true; },
+            .send = [id](std::string_view commander) { CombatMessage::SendDungeonCombatInitReq(id, commander); }};
 }
 
 } // namespace kelmor

@@ -9,6 +9,7 @@
 #include "net/Pushes.h"
 #include "player/PlayerData.h"
 #include "ui/Notices.h"
+#include "ui/tools/DebugConsoleMgr.h"
 
 namespace kelmor
 {
@@ -91,5 +92,13 @@ const Feature events = [](Game& game) {
     game.dialogs.Add<UIDialogPurchaseEvent>("PurchaseEvent");
     game.dialogs.Add<GameDialogLevelPackage>("LevelPackage");
 };
+
+namespace
+{
+const ConsoleCommand season{"seasoneventstart", "the player's season begins anew",
+                            [](const ConsoleCommand::Words& words) { DebugConsoleMgr::ForwardToServer("seasoneventstart", words); }};
+const ConsoleCommand inARow{"setcontinuouspurchaseevent", "3: so many stages of the purchases in a row are reached",
+                            [](const ConsoleCommand::Words& words) { DebugConsoleMgr::ForwardToServer("setcontinuouspurchaseevent", words); }};
+} // namespace
 
 } // namespace kelmor

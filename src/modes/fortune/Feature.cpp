@@ -7,6 +7,7 @@
 #include "player/PlayerData.h"
 #include "proto/event.pb.h"
 #include "ui/GameUI.h"
+#include "ui/tools/DebugConsoleMgr.h"
 
 namespace kelmor
 {
@@ -37,5 +38,15 @@ const Feature fortuneTeller = [](Game& game) {
     CityFeatures::Of(BUILDING_FORTUNETELLER) = {.unlocked = [] { FortuneTellerMgr::Instance().SendRefreshDataReq(); },
                                                 .hasNews = [] { return FortuneTellerMgr::Instance().isFreePlay(); }};
 };
+
+static Process DrawForTest(DebugConsoleMgr&, bool isFree)
+{
+    FortuneTellerMgr& teller = FortuneTellerMgr::Instance();
+    const Answer answer = co_await teller.DoReward(isFree);
+    if (!answer.isBusy) teller.EndDraw(static_cast<bool>(answer));
+}
+const ConsoleCommand draw{"fortuneteller", "true: a card for gems; else the free one", [](const ConsoleCommand::Words& words) {
+                              DrawForTest(DebugConsoleMgr::Instance(), words != "true");
+                          }};
 
 } // namespace kelmor

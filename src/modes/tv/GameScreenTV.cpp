@@ -173,7 +173,6 @@ void GameScreenTV::Enabled()
 // Whatever way leads out of it: the fight, the channel's room, speed and silence end with it.
 void GameScreenTV::Disabled()
 {
-    if (IsWholeUIHidden()) return;
     TVMgr& tv = TVMgr::Instance();
     Off(tv.onPhase, &Self::PhaseChanged);
     Off(tv.onHearts, &Self::HeartsCame);

@@ -1,5 +1,6 @@
 #include "core/Game.h"
 #include "core/Starts.h"
+#include "engine/draw/Markup.h"
 #include "net/Answers.h"
 #include "platform/KAccount.h"
 #include "proto/player.pb.h"
@@ -10,6 +11,7 @@
 #include "social/chat/GamePanelChat.h"
 #include "social/chat/PrivateChatHistory.h"
 #include "ui/Notices.h"
+#include "ui/tools/DebugConsoleMgr.h"
 
 namespace kelmor
 {
@@ -44,5 +46,11 @@ const Feature chat = [](Game& game) {
     game.answers.OnError(MSG_ADD_REMOVE_FRIEND_RSP, [](ErrorCode) {}); // the player hasn't asked for it
     game.answers.On(MSG_CHAT_INFO_RSP, [](const MsgChatInfoRsp& answer) { ChatMgr::Instance().Connect(answer.domain); });
 };
+
+const ConsoleCommand say{"chat", "WORDS: to everybody, in the world's chat", [](const ConsoleCommand::Words& words) {
+                             if (!words) return;
+                             ChatMgr::Instance().SendWorldMsg(*words);
+                             DebugConsoleMgr::AppendText(EscapeMarkup(*words));
+                         }};
 
 } // namespace kelmor

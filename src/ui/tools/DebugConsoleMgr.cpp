@@ -36,6 +36,17 @@ ConsoleCommand::ConsoleCommand(std::string name, std::string help, Do run) : hel
     if (!Commands().emplace(name, *this).second) throw std::logic_error("Two console commands named " + name);
 }
 
+std::vector<std::string> ConsoleCommand::Fields(const Words& words)
+{
+    if (!words) throw std::invalid_argument("something has to stand behind it");
+    return Split(*words, '/');
+}
+
+void ConsoleCommand::TellUnreadable(const std::string& name)
+{
+    DebugConsoleMgr::AppendText("[Error] can't load cmd param of '" + name + "' ");
+}
+
 void DebugConsoleMgr::AppendText(int id, const std::string& text)
 {
     if (GameDialogConsole* console = GameDialogConsole::Instance())
@@ -92,6 +103,18 @@ Process DebugConsoleMgr::ExecuteGMCommandProcess(Line line, bool reqData, Resolv
                                EscapeMarkup(result.text)));
     if (result.success && reqData) PlayerMessage::SendPlayerDataReq(-1);
     done.Resolve(result.success);
+}
+
+void DebugConsoleMgr::ForwardToServer(const std::string& command, const ConsoleCommand::Words& words, const std::string& before)
+{
+    Instance().Forward(command, before + words.value_or(""));
+    AppendText(EscapeMarkup(words.value_or("")));
+}
+
+Process DebugConsoleMgr::Forward(std::string command, std::string parameter)
+{
+    const ServerText reply = co_await KNetworkClient::Instance().RequestGm(command, parameter);
+    Log("gm {} {}: {}", command, parameter, reply.text);
 }
 
 DebugConsoleMgr::Result DebugConsoleMgr::ParseGMResult(const std::string& reply)

@@ -20,6 +20,10 @@ struct ConsoleCommand
     using Do = void (*)(const Words& words);
     ConsoleCommand(std::string name, std::string help, Do run);
 
+    // What stands between the slashes. Throws if nothing stands behind the command: the console tells it.
+    static std::vector<std::string> Fields(const Words& words);
+    static void TellUnreadable(const std::string& name); // they mean nothing to it
+
     std::string help;
     Do run;
 };
@@ -41,6 +45,9 @@ public:
     // player is asked for anew behind it. The outcome is whether it went well.
     Outcome<bool> ExecuteGMCommand(const Line& line, bool reqData);
 
+    // For those of the game's own that the server carries out: what it says stands in the log alone.
+    static void ForwardToServer(const std::string& command, const ConsoleCommand::Words& words, const std::string& before = {});
+
     // On the console while it is open. Elsewhere what has a number is a toast, and the rest is gone.
     static void AppendText(const std::string& text) { AppendText(0, text); }
     static void AppendText(int id, const std::string& text);
@@ -54,6 +61,7 @@ public:
 
 private:
     Process ExecuteGMCommandProcess(Line line, bool reqData, Resolver<bool> done);
+    Process Forward(std::string command, std::string parameter);
 };
 
 } // namespace kelmor

@@ -1,14 +1,19 @@
 #include "ui/tools/GameDebugMenu.h"
 
 #include "config/Configurations.h"
+#include "core/Ask.h"
+#include "core/GameCore.h"
 #include "core/Restart.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
 #include "engine/Text.h"
 #include "engine/draw/Theme.h"
 #include "engine/ui/UIRoot.h"
+#include "platform/Services.h"
+#include "player/GameSettings.h"
 #include "player/PlayerMgr.h"
 #include "ui/GameUI.h"
+#include "ui/options/FPSDisplay.h"
 #include "ui/tools/DebugConsoleMgr.h"
 #include "ui/tools/GamePanelLog.h"
 #include "ui/tools/ResMap.h"
@@ -20,10 +25,23 @@ namespace
 const Setting<bool> kEnabled{"DebugMenuEnabled", false}, kOnlyOnOptions{"OnlyShowDebugOnOptions", false};
 constexpr Vec2 kButton{300, 72};
 constexpr float kFromLeft = 20, kFromTop = 150; // below the player's portrait and resources
+constexpr int kRows = 9;                        // then another column begins
+
+void ToggleFPS()
+{
+    GameCore::SetDisplayFPS(!GameCore::DisplayFPS());
+    FPSDisplay::Follow();
+}
+void Notify() { LocalNotifications::Current().Schedule({.ticker = "Test", .title = "Test", .text = "Test", .seconds = 5}); }
+void HideMenu() { GameUI::Front<GameDebugMenu>()->OnButtonHideMe(); }
 
 const std::map<std::string, void (*)()> kOperations{
     {"OnButtonConsoleClick", [] { GameUI::OpenDialog("Console"); }},
     {"OnButtonMenuLogClick", [] { GamePanelLog::SetVisible(!GamePanelLog::Visible()); }},
+    {"OnToggleFPS", &ToggleFPS},
+    {"OnLocalNtfTest", &Notify},
+    {"OnZendeskTest", [] { OnHelpAsked()(HelpPage::Conversation, ""); }},
+    {"OnButtonHideMe", &HideMenu},
     {"HideMainUI", [] { GameUI::ChangeUIStatus(false); }},
     {"QuitGame", [] { Restart("debug menu"); }},
 };
@@ -89,14 +107,30 @@ void GameDebugMenu::Created()
     m_buttons = &list.Add<UIGrid>();
     m_buttons->cell = kButton + Vec2(theme::kGap);
     m_buttons->direction = Axis::Vertical;
-    On(GameUI::OnDialogOpened, &Self::CheckVisible);
-    On(GameUI::OnDialogClosed, &Self::CheckVisible);
+    m_buttons->perLine = kRows;
+    On(GameUI::OnDialogOpened, &Self::DialogsChanged);
+    On(GameUI::OnDialogClosed, &Self::DialogsChanged);
     CheckVisible();
 }
 
+void GameDebugMenu::OnButtonHideMe()
+{
+    m_on = false;
+    m_isHidden = true;
+    CheckVisible();
+}
+void GameDebugMenu::ShowDebugButton()
+{
+    m_isHidden = false;
+    CheckVisible();
+}
+
+// Who has hidden the menu finds it again beside the options.
+void GameDebugMenu::DialogsChanged() { GameUI::GetCurDialogName() == "Options" ? ShowDebugButton() : CheckVisible(); }
+
 void GameDebugMenu::CheckVisible()
 {
-    const bool isOffered = !kOnlyOnOptions || GameUI::GetCurDialogName() == "Options";
+    const bool isOffered = !m_isHidden && (!kOnlyOnOptions || GameUI::GetCurDialogName() == "Options");
     m_main->GetObject().SetActive(isOffered);
     m_buttons->GetObject().SetActive(isOffered && m_on);
 }

@@ -45,6 +45,8 @@ class GameDebugMenu : public UIWidget
 
     void OnButtonMenuDebugClick(); // opens the layer that was open last, or closes
     void OnUserButtonClick(const std::string& id);
+    void OnButtonHideMe(); // for pictures
+    void ShowDebugButton();
 
 protected:
     void Created() override;
@@ -52,13 +54,14 @@ protected:
 private:
     void EnterLayer(const std::string& id);
     Process RunCommand(GameUserDefineDebugElement element);
+    void DialogsChanged();
     void CheckVisible(); // with "OnlyShowDebugOnOptions" beside that dialog alone
     void LateUpdate() override;
 
     Ref<UIButton> m_main;
     Ref<UIGrid> m_buttons;
     std::string m_layer = "<General>";
-    bool m_on = false;
+    bool m_on = false, m_isHidden = false;
 };
 
 // Brings the interface back after "hide".

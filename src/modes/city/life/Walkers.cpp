@@ -1,5 +1,6 @@
 #include "modes/city/life/Walkers.h"
 
+#include "assets/Effects.h"
 #include "assets/ResourceMgr.h"
 #include "assets/characters/CharacterLoader.h"
 #include "collection/awakening/AwakeningMgr.h"
@@ -25,6 +26,15 @@ namespace
 {
 constexpr Vec3 INIT_TROOP_VISUAL_POS{-10000}; // until his tree brings him in
 Ref<CityTroopVisual> s_current;
+
+// Goes where he goes who dares the player; what can't be seen begins anew.
+class ChallengeLight : public Component
+{
+    PLAIN_COMPONENT(ChallengeLight)
+
+protected:
+    void Enabled() override { PlayEffect("fx_enemy_challenge", GetObject()); }
+};
 } // namespace
 
 // ---- places
@@ -110,6 +120,7 @@ void CityTroopVisualCfg::UpdateChallenger()
                                                   .onCreated =
                                                       [self = Ref(this)](Object* created) {
                                                           if (!self) return;
+                                                          if (created) created->Add<ChallengeLight>();
                                                           self->m_figure = Ref<Object>(created);
                                                           self->m_isComing = false;
                                                       }});

@@ -81,15 +81,15 @@ class CityTroopVisualCfg : public Component
     std::string tag_param;
     proto::UnitType unit_type = proto::UNIT_NONE; // of the defender; none: any
 
-    void CreateCityTroop(); // once
-    void SetFigure(Object& figure) { m_figure = figure; }
+    void CreateCityTroop();                           // once
+    Object* Figure() const { return m_figure.Get(); } // of a challenge, while there is one
 
 private:
     bool CreateDefender();
     void UpdateChallenger();
     const Entrance* Challenge() const;
     bool m_isCreated = false;
-    Ref<Object> m_figure; // of a challenge
+    Ref<Object> m_figure;
     bool m_isComing = false;
 };
 

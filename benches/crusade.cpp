@@ -1,0 +1,49 @@
+#include "support/Bench.h"
+#include "support/PlayerAtHome.h"
+
+#include "core/GameModes.h"
+#include "core/LevelMgr.h"
+#include "core/Nodes.h"
+#include "engine/Engine.h"
+#include "engine/ui/UIFollow.h"
+#include "modes/crusade/CrusaderMgr.h"
+#include "modes/crusade/CrusaderVisualMgr.h"
+#include "ui/GameUI.h"
+
+#include <algorithm>
+
+using namespace kelmor;
+using namespace kelmor::proto;
+
+// The crusade's map opens without a pause. Those who wait there come later, three at a time: here they don't.
+int main()
+{
+    PlayerAtHome();
+    UIRoot& root = Object::Make("UI Root").Add<UIRoot>();
+    Object::Make("over the world", &root.GetObject()).Add<UIHudRoot>();
+    Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(root);
+    Crusader run{.startTime = 1, .level = 4, .tier = 1};
+    for (int round = 1; round <= 6; ++round)
+        run.allLevels.push_back({.level = round, .levelHeros = {{.id = "HC001", .level = 12, .colorRank = 3, .star = 2}}});
+    CrusaderMgr::Instance().UpdateState(run);
+    GameModes::Instance().Open();
+    for (int i = 0; i < 30; ++i) Engine::Step(1.0 / 60);
+
+    const double begun = Spent();
+    SwitchTo(ContextNodeType::Crusader, {key::IgnoreIdle = true});
+    const auto isOpen = [] { return GameUI::CurrentScreen() == "Crusader" && LevelMgr::Instance().IsFinished(); };
+    int frames = 0;
+    for (; !isOpen() && frames < 600; ++frames) Engine::Step(1.0 / 60);
+    const double spent = Spent() - begun;
+    const auto rounds = Object::FindAll<CrusaderNode>();
+    Show("rounds that stand there", static_cast<double>(std::ranges::count_if(rounds, &CrusaderNode::IsUp)), "", AtLeast(4));
+    Show("opening it", spent * 1e3, "ms", AtMost(50));
+    Show("in frames", frames, "");
+
+    for (int i = 0; i < 300; ++i) Engine::Step(1.0 / 60); // until all has come to rest
+    const double rested = Spent();
+    constexpr int kFrames = 600;
+    for (int i = 0; i < kFrames; ++i) Engine::Step(1.0 / 60);
+    Show("a frame at rest, without drawing", (Spent() - rested) / kFrames * 1e3, "ms", AtMost(0.2));
+    return Verdict();
+}
