@@ -78,9 +78,10 @@ protected:
         TakeAsPromised("powerChange", "btnAssign");
 
         EXPECT_TRUE(Take("tabRunes"));
-        const auto runes = Seen<UIRuneListItem>();
-        ASSERT_GT(runes.size(), 7u);
-        Touch(runes.back().second, "a rune in the bag"); // behind the six that he wears
+        auto runes = Seen<UIRuneListItem>();
+        std::erase_if(runes, [](const auto& one) { return dynamic_cast<UISlotRuneItem*>(one.first.Get()) != nullptr; });
+        ASSERT_GT(runes.size(), 1u);
+        Touch(runes[1].second, "a rune in the bag");
         Picture("runes");
         TakeAsPromised("labelPowerChange", "btnUse");
     }
@@ -133,6 +134,7 @@ TEST_F(LongMonthsLaterTest, WhatIsPromisedComesAndNothingGoesUnasked)
     try {
         Start(DateTime::Of(2026, 12, 24, 18));
         Come("Manor");
+        log.clear(); // what is said of lessons that he had long ago
         RaiseHeroes();
         SellInAHurry();
         Go("buttonReturn", "HeroCouncil");

@@ -658,6 +658,7 @@ constexpr Row kRows[] = {
     {"egg_purple", Egg, kPurple},
     {"egg", Egg, kWood},
     {"herocurrency", Coin, kPurple},
+    {"autochessenter", Castle, kPaper},
     {"airship_dock", Airship, kSteelDark},
     {"airship", Airship, kGold},
     {"icon_bag", Sack, kWood},
