@@ -1,6 +1,8 @@
 #include "collection/runes/RunePresets.h"
 
 #include "collection/heroes/HeroMgr.h"
+#include "collection/heroes/HeroStats.h"
+#include "collection/heroes/PowerChange.h"
 #include "collection/runes/RuneSnapshot.h"
 #include "config/Configurations.h"
 #include "config/Session.h"
@@ -154,7 +156,7 @@ void RunePresets::Loaded(const MsgLoadPresetRuneRsp& answer)
 
 void UIRunePresetItem::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::slotName, &Self::slotItems>();
+    type.Parts<&Self::slotName, &Self::powerChange, &Self::slotItems>();
     type.Button<&Self::btnRename>(&Self::Rename);
     type.Button<&Self::btnSave>(&Self::Save);
     type.Button<&Self::btnLoad>(&Self::Load);
@@ -175,6 +177,14 @@ bool UIRunePresetItem::Show(const RunePreset& preset)
                                               : Text::Plain(preset.soltName));
     std::vector<UIRuneRow> runes;
     for (Rune& rune : RunePresets::RunesOf(preset)) runes.push_back({std::move(rune)});
+    const auto* dialog = GetObject().GetAbove<GameDialogRunePreset>(true);
+    const auto hero = dialog ? PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find(dialog->Hero()) : nullptr;
+    powerChange->GetObject().SetActive(hero && !runes.empty());
+    if (hero) {
+        MemHero then = hero->info;
+        then.runes = RunePresets::RunesOf(preset);
+        powerChange->SetText(PowerChange(EvaluateHeroPower(then) - EvaluateHeroPower(hero->info)));
+    }
     slotItems.Show(runes);
     btnRename->GetObject().SetActive(!runes.empty());
     btnLoad->GetObject().SetActive(!runes.empty());

@@ -48,7 +48,7 @@ const TypeInfo& UIExpItem::CellFor(const Thing& thing)
 void UINamedExpItem::Draw(Canvas& canvas, const Rect& area) const
 {
     UIThingCell::Draw(canvas, {area.x, area.y, area.height, area.height});
-    const Vec2 room{area.width - area.height - 8, area.height};
+    const Vec2 room{area.width - area.height - 4, area.height};
     const TextBlock name(Shown().name.Shown(), {.size = theme::kSmallSize, .color = theme::kMuted},
                          {room, Overflow::Shrink, 2});
     name.Draw(canvas, {area.Right() - room.x, area.y + (area.height - name.Size().y) / 2});

@@ -57,13 +57,10 @@ void UIFollow::Place()
     if (target) m_isFollowing = true; // set by a layout
     if (!m_isFollowing) return;
     const Camera* eye = camera ? camera.Get() : Camera::Main();
+    if (!target && diesWithTarget) return GetObject().Destroy();
     if (!target || !eye) {
         m_seen = {}; // whoever looks next may look from the same place
-        if (!diesWithTarget)
-            SetVisible(false);
-        else
-            GetObject().Destroy();
-        return;
+        return SetVisible(false);
     }
     const Object* parent = GetObject().Parent();
     const UIRoot* root = UIRoot::Above(GetObject());
