@@ -1,6 +1,7 @@
 #include "SourceFolder.h"
 #include "support/Bench.h"
 #include "support/PlayerAtHome.h"
+#include "support/Worlds.h"
 
 #include "alliance/GameScreenAlliance.h"
 #include "alliance/war/WarMap.h"
@@ -123,7 +124,7 @@ int main()
     AllianceWarMgr& wars = AllianceWarMgr::Instance();
     const AllianceWarConfig& map = Map();
     MsgAllianceWarDetailRsp told{.war = War()};
-    Show("a war's map gets 50 places", Opening([&] { wars.HandleDetail(&told, NONE); }), "ms", AtMost(50));
+    Show("a war's map gets 50 places", Opening([&] { wars.HandleDetail(&told, NONE); }), "ms", AtMost(10));
     Show("the last one stands", map.Find("Place49") != nullptr, "", AtLeast(1));
     MsgAllianceWarNodeDetailRsp one{.node = told.war->nodes[7]};
     int changes = 1;
@@ -140,6 +141,8 @@ int main()
     const auto [place, refresh] = Fastest(change, [&] { wars.HandleDetail(&told, NONE); });
     Show("changing one", place * 1e3, "ms", AtMost(0.1));
     Show("a refresh without news", refresh * 1e3, "ms");
+    // The game's own map has room for fifteen of them.
+    Show("the war's world opens", Entering(GAMEMODE_ALLIANCE_WAR, "AllianceWarMap", wars), "ms", AtMost(40));
     SetSheetSource(nullptr);
     return Verdict();
 }

@@ -21,6 +21,7 @@
 #include "modes/city/life/DayTime.h"
 #include "modes/city/life/Walkers.h"
 #include "modes/city/life/Weather.h"
+#include "modes/festival/SpecialEventMgr.h"
 #include "player/PlayerMgr.h"
 #include "ui/GameUI.h"
 
@@ -105,6 +106,13 @@ int main()
     const auto [still] = Fastest(&Idle);
     rest(false);
     Show("what they add to a frame", (alive - still) * 1e3, "ms", AtMost(0.05));
+
+    // Who has the festival ground: the one that runs, to its end.
+    SpecialEvent festival{.eventState = START};
+    festival.endTime = KUtility::NowMilliSec() + 3'600'000;
+    SpecialEventMgr::Instance().Set(festival);
+    const auto [ground] = Fastest([] { SpecialEventMgr::Instance().CheckEvent(); });
+    Show("a look at who has the festival ground", ground * 1e3, "ms", AtMost(0.01));
 
     int frame = 0;
     const auto glide = [&] {

@@ -39,5 +39,6 @@ void PassLead(Player& from, Player& to);
 
 // A hero whom an ally lends, "HC004@17", no better than the player himself is.
 std::optional<MemHero> HiredHero(const Player& player, std::string_view heroId);
+void NoteHires(Player& player, const std::vector<MemHero>& team); // he goes with them: their owners earn
 
 } // namespace kelmor::practice

@@ -1,6 +1,7 @@
 #include "server/Wars.h"
 
 #include "collection/heroes/HeroRows.h"
+#include "collection/towers/TowerRows.h"
 #include "engine/Random.h"
 #include "proto/player.pb.h"
 #include "server/Alliances.h"
@@ -14,6 +15,7 @@
 #include "server/Time.h"
 
 #include <algorithm>
+#include <map>
 #include <numeric>
 
 namespace kelmor::practice
@@ -28,16 +30,8 @@ const ServerSheet<ResAllianceWarReward> rewardRows{"AllianceWarTiers", &Describe
 
 const ServerSheet<HeroAbilityUnlockDef> abilitySlots{"AbilityUnlock", &DescribeAbilityUnlock};
 
-// Towers beside those who defend a place.
-struct ExDefender
-{
-    int index = 0;
-    std::string encounter;
-};
-const ServerSheet<ExDefender> towerRows{"AllianceWarExDefenderList", [](Columns<ExDefender>& column) {
-                                            column("DefenderIndex", &ExDefender::index).Key();
-                                            column("EncounterID", &ExDefender::encounter);
-                                        }};
+const ServerSheet<ResAllianceWarExDefender> towerRows{"AllianceWarExDefenderList", &DescribeWarExDefender};
+const ServerSheet<ShootingTowerDef> towerDefs{"ShootingTowerDef", &DescribeTower};
 
 // How well those fight whom nobody plays, and against whom one may declare war.
 struct WarTemper
@@ -56,7 +50,7 @@ const ServerSheet<WarTemper> tempers{"PracticeAlliances", [](Columns<WarTemper>&
 const ServerSetting<int> kPrepare{"AllianceWarPrepareTime", 0}, kLimit{"AllianceWarLimitTime", 0},
     kCap{"AllianceWarTotalVictoryPoints", 0}, kWin{"AllianceWarWinFixedBonus", 0}, kWinMore{"AllianceWarWinBonus", 0},
     kMembers{"AllianceWarActiveMemberRequire", 0}, kDecay{"AllianceWarBuffDecayTime", 900};
-const ServerSetting<bool> kOpen{"AllianceWarEnable", false};
+const ServerSetting<bool> kOpen{"AllianceWarEnable", false}, kByHand{"AllianceWarTowerManualEnable", false};
 
 constexpr const char* kMap = "Valley";
 constexpr std::int64_t kRest = 4 * kWarMinute, kShield = 2 * kWarMinute;
@@ -627,7 +621,6 @@ bool IsShielded(const AllianceWarNode& place) { return place.protectTime > NowMi
 
 std::vector<BattleHero> WhoStandsAt(World& world, const StandingWar& war, const AllianceWarNode& place)
 {
-    const Height height = HeightOf(war);
     const AllianceWarDefenderDetail& detail = *place.defenderDetail;
     std::vector<BattleHero> heroes;
     if (place.state == AllianceWarNodeNeutral) {
@@ -643,18 +636,44 @@ std::vector<BattleHero> WhoStandsAt(World& world, const StandingWar& war, const 
             for (const HeroInfo& card : detail.heroes)
                 if (card.id == hero.memHero->id) hero.memHero = HeroAt(card.id, {card.level, card.colorRank, card.star});
     for (BattleHero& hero : heroes) hero.guardAbilities = place.guardAbilities;
-
-    const auto& towers = towerRows.Rows();
-    const int slot = place.pointSlot;
-    for (int i = 0; i < TierOf(place).exDefenderCount && !towers.empty(); ++i) {
-        const std::string& encounter = towers[static_cast<std::size_t>(slot * (i + 1)) % towers.size()].encounter;
-        for (BattleHero& tower : EnemiesOf(encounter, CampaignDifficultyNormal)) {
-            PutAt(tower.memHero.Make(), {height.level * kTowers / 100, height.rank, height.star});
-            tower.row = (i + slot) % 5;
-            heroes.push_back(std::move(tower));
-        }
-    }
+    for (BattleHero& tower : TowersAt(war, place)) heroes.push_back(std::move(tower));
     return heroes;
+}
+
+static std::string TowerTypeOf(const BattleHero& tower)
+{
+    const auto& defs = towerDefs.Rows();
+    const auto def = std::ranges::find(defs, tower.memHero->id.Get(), &ShootingTowerDef::heroDef);
+    return def == defs.end() ? std::string() : def->type;
+}
+
+std::vector<BattleHero> TowersAt(const StandingWar& war, const AllianceWarNode& place)
+{
+    const Height height = HeightOf(war);
+    const auto& kinds = towerRows.Rows();
+    std::vector<BattleHero> towers;
+    std::map<std::string, int> counts;
+    for (const WarTower& spot : WarTowersAt(TierOf(place), place.pointSlot, kinds.size()))
+        for (BattleHero& tower : EnemiesOf(kinds[spot.index].encounterId, CampaignDifficultyNormal)) {
+            PutAt(tower.memHero.Make(), {height.level * kTowers / 100, height.rank, height.star});
+            tower.row = spot.row;
+            const std::string type = TowerTypeOf(tower);
+            if (kByHand) PutWhereHeWants(tower, FindPlaced(*place.defenderInfo, type, counts[type]++));
+            towers.push_back(std::move(tower));
+        }
+    return towers;
+}
+
+std::vector<ShootingTower> TowerListOf(const StandingWar& war, const AllianceWarNode& place)
+{
+    std::vector<ShootingTower> list;
+    for (const BattleHero& tower : TowersAt(war, place))
+        list.push_back({.type = TowerTypeOf(tower),
+                        .level = tower.memHero->level,
+                        .x = tower.row,
+                        .y = tower.column,
+                        .star = tower.memHero->star});
+    return list;
 }
 
 void CountPlaces(StandingWar& war)

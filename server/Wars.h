@@ -34,6 +34,9 @@ const AllianceWarAlliance* SideOf(const StandingWar& war, std::int64_t alliance)
 const ResAllianceWarTier& TierOf(const AllianceWarNode& place);
 bool IsShielded(const AllianceWarNode& place); // it has just been taken
 std::vector<BattleHero> WhoStandsAt(World& world, const StandingWar& war, const AllianceWarNode& place);
+// Among them the towers of the place, whoever defends it; and as the client tells of them.
+std::vector<BattleHero> TowersAt(const StandingWar& war, const AllianceWarNode& place);
+std::vector<ShootingTower> TowerListOf(const StandingWar& war, const AllianceWarNode& place);
 // He has won there. What it brings him comes with the place.
 void Take(StandingWar& war, AllianceWarNode& place, Player& who);
 void Hold(StandingWar& war, AllianceWarNode& place, World& world); // whoever defends it

@@ -39,7 +39,10 @@ bool IsFought(const StandingWar& war)
 AllianceWarNode PlaceFor(const Player& player, const StandingWar& war, AllianceWarNode place)
 {
     if (place.state == AllianceWarCaptured && !IsShielded(place)) place.state = AllianceWarNodeOwned;
-    if (place.defenderId != player.Id()) place.defenderInfo = {};
+    if (place.defenderId == player.Id())
+        place.defenderInfo.Make().towers = TowerListOf(war, place);
+    else
+        place.defenderInfo = {};
     std::erase_if(place.defenderInfoRecords, [&](const DefenderInfoRecord& one) { return one.userId != player.Id(); });
     place.ongoingBattle = static_cast<int>(std::ranges::count(war.attacks, place.node.Get(), &WarAttack::node));
     return place;

@@ -160,6 +160,7 @@ const Handler<MSG_COMBAT_PVP_CHALLENGE_OPPONENT_REQ> challenge = [](Player& play
 
 const Handler<MSG_COMBAT_PVP_TEST_REQ> test = [](Player& player, const MsgCombatPvpTestReq& request) {
     const Player* other = player.Other(request.userId);
+    if (player.Get<MSG_PLAYER_DATA_RSP>().pvpLevel < 1) return player.Refuse(PVP_LEVEL_TOO_LOW);
     if (!other) return player.Refuse(PVP_OPPONENT_NOT_EXIST);
     player.Send<MSG_COMBAT_PVP_TEST_RSP>({.defender = CardOf(*other, 0)});
 };

@@ -80,11 +80,13 @@ const Handler<MSG_COMBAT_START_REQ> start = [](Player& player, const MsgCombatSt
     const MsgCombatInitRsp& battle = player.Get<MSG_COMBAT_INIT_RSP>();
     if (request.battleId < 1 || request.battleId != battle.battleId) return player.Refuse(BATTLE_NOT_EXIST);
     const auto cost = Kinds().at(battle.mode).cost;
-    if (cost && player.Get<MSG_COMBAT_START_REQ>().battleId != battle.battleId) { // who asks twice pays once
+    const bool isFirst = player.Get<MSG_COMBAT_START_REQ>().battleId != battle.battleId; // who asks twice pays once
+    if (cost && isFirst) {
         std::vector<GameThingInfo> price = cost(player, battle);
         if (!player.Take(price)) return player.Refuse(NOT_ENOUGH_FOOD);
         player.Change<MSG_COMBAT_END_RSP>().rewards = std::move(price);
     }
+    if (isFirst) NoteHires(player, battle.playerHeroes);
     player.Change<MSG_COMBAT_START_REQ>() = request;
     player.Send<MSG_COMBAT_START_RSP>({});
 };

@@ -40,6 +40,14 @@ HeroInfo CardOf(const MemHero& hero, std::string_view owner = {})
     return card;
 }
 
+// "HC004@17": who he is, and whose.
+std::pair<std::string, std::string> NamesOf(std::string_view heroId)
+{
+    const std::size_t mark = heroId.find('@');
+    if (mark == heroId.npos) return {std::string(heroId), {}};
+    return {std::string(heroId.substr(0, mark)), std::string(heroId.substr(mark + 1))};
+}
+
 std::vector<std::string> LentBy(const Player& owner, const AllianceSeat& seat)
 {
     std::vector<std::string> ids;
@@ -135,12 +143,26 @@ const Handler<MSG_ALLIANCE_GUARDIAN_RECALL_REQ> recall = [](Player& player, cons
 
 } // namespace
 
+void NoteHires(Player& player, const std::vector<MemHero>& team)
+{
+    const StandingAlliance* alliance = AllianceOf(player);
+    for (const MemHero& hero : team) {
+        const auto [id, ownerId] = NamesOf(hero.id);
+        const AllianceSeat* seat = alliance && !ownerId.empty() ? FindSeat(*alliance, ownerId) : nullptr;
+        if (!seat) continue;
+        const auto lent = std::ranges::find_if(seat->guardians, [&](const auto& one) { return one.hero->id == id; });
+        if (lent == seat->guardians.end()) continue; // nobody plays him
+        auto& seats = ChangeAlliance(player.World(), alliance->detail->allianceId).seats;
+        for (AllianceGuardianInfo& guardian : std::ranges::find(seats, ownerId, &AllianceSeat::userId)->guardians)
+            if (guardian.hero->id == id) guardian.totalEarned = guardian.totalEarned + 1;
+    }
+}
+
 std::optional<MemHero> HiredHero(const Player& player, std::string_view heroId)
 {
-    const std::size_t mark = heroId.find('@');
-    const StandingAlliance* alliance = mark == heroId.npos ? nullptr : AllianceOf(player);
+    const auto [id, ownerId] = NamesOf(heroId);
+    const StandingAlliance* alliance = ownerId.empty() ? nullptr : AllianceOf(player);
     if (!alliance) return {};
-    const std::string ownerId(heroId.substr(mark + 1)), id(heroId.substr(0, mark));
     const AllianceSeat* seat = FindSeat(*alliance, ownerId);
     const Player* owner = seat && ownerId != player.Id() ? player.Other(ownerId) : nullptr;
     if (!owner || std::ranges::count(LentBy(*owner, *seat), id) == 0) return {};

@@ -11,6 +11,7 @@
 #include "server/World.h"
 
 #include <algorithm>
+#include <array>
 
 // Who is first among all who play, and what one may see of their heroes.
 namespace kelmor::practice
@@ -64,6 +65,39 @@ void PayTheStrongest(World& world, const Occasion&)
 }
 const InCalendar week{"PowerRanking", {.end = &PayTheStrongest}};
 
+// What somebody has done in his alliance's wars. Who lives here had some behind him when the player came.
+PlayerRankData WarsOf(const Player& player, const Resident* who)
+{
+    std::vector<WarService> wars;
+    if (who && who->warScore > 0) {
+        static constexpr std::array kOthers{"Silver Pass", "Old Mill", "North Gate", "Long Ford"};
+        const int count = 1 + who->warScore / 160, each = who->warScore / count;
+        for (int i = 0; i < count; ++i) {
+            const int points = i > 0 ? each : who->warScore - each * (count - 1), held = points * (20 + who->likes % 30) / 100;
+            wars.push_back({.opponent = kOthers[static_cast<std::size_t>(i) % kOthers.size()],
+                            .points = points - held,
+                            .defensePoints = held,
+                            .attacks = 1 + points / 50});
+        }
+    }
+    const StandingAlliance* alliance = AllianceOf(player);
+    if (const AllianceSeat* seat = alliance ? FindSeat(*alliance, player.Id()) : nullptr)
+        wars.insert(wars.end(), seat->service.begin(), seat->service.end());
+    PlayerRankData entry;
+    int points = 0, defence = 0, attacks = 0;
+    for (const WarService& war : wars) {
+        points += war.points + war.defensePoints;
+        defence += war.defensePoints;
+        attacks += war.attacks;
+        entry.alliancewarreocrd.push_back({.allianceName = war.opponent, .score = war.points + war.defensePoints});
+    }
+    entry.alliancewartotalscore = points;
+    entry.alliancewardefensescore = defence;
+    entry.alliancewartimes = entry.monthlyWarCount = static_cast<int>(wars.size());
+    entry.alliancewartokencount = attacks;
+    return entry;
+}
+
 const Handler<MSG_PLAYER_RANK_REQ> ranking = [](Player& player, const MsgPlayerRankReq& request) {
     MsgPlayerRankRsp answer{.type = request.type};
     // By what they are ranked; nobody with nothing is.
@@ -84,22 +118,9 @@ const Handler<MSG_PLAYER_RANK_REQ> ranking = [](Player& player, const MsgPlayerR
             for (const Dungeon& one : other->Get<MSG_PLAYER_DATA_RSP>().dungeons)
                 add(one.tier, {.rolRank = PlayerROLRankData{.id = one.defId, .rolMaxTier = one.tier, .rolBattleTime = 0}},
                     *other);
-        } else if (!who && request.type == PRT_AW) {
-            const StandingAlliance* alliance = AllianceOf(*other);
-            const AllianceSeat* seat = alliance ? FindSeat(*alliance, other->Id()) : nullptr;
-            if (!seat) continue;
-            int points = 0, defence = 0, attacks = 0;
-            PlayerRankData entry;
-            for (const WarService& war : seat->service) {
-                points += war.points + war.defensePoints;
-                defence += war.defensePoints;
-                attacks += war.attacks;
-                entry.alliancewarreocrd.push_back({.allianceName = war.opponent, .score = war.points + war.defensePoints});
-            }
-            entry.alliancewartotalscore = points;
-            entry.alliancewardefensescore = defence;
-            entry.alliancewartimes = entry.monthlyWarCount = static_cast<int>(seat->service.size());
-            entry.alliancewartokencount = attacks;
+        } else if (request.type == PRT_AW) {
+            PlayerRankData entry = WarsOf(*other, who);
+            const int points = entry.alliancewartotalscore;
             add(points, std::move(entry), *other);
         } else if (!who) {
             continue; // the practice server keeps no other records
@@ -110,17 +131,9 @@ const Handler<MSG_PLAYER_RANK_REQ> ranking = [](Player& player, const MsgPlayerR
             }
         } else if (request.type == PRT_TOC) {
             add(who->crusaderTier, {.tocMaxTier = who->crusaderTier, .tocMaxTierTimes = 1 + who->likes % 5}, *other);
-        } else if (request.type == PRT_SC) {
+        } else {
             const int tier = who->challengeTier;
             add(tier, {.scRank = PlayerSCRankData{.scMaxTier = tier, .scBattleTime = 50 + 4 * tier}}, *other);
-        } else {
-            add(who->warScore,
-                {.alliancewartotalscore = who->warScore,
-                 .alliancewartimes = 1 + who->warScore / 160,
-                 .alliancewardefensescore = who->warScore * (20 + who->likes % 30) / 100,
-                 .monthlyWarCount = 8,
-                 .alliancewartokencount = who->warScore / 50},
-                *other);
         }
     }
     std::ranges::stable_sort(entries, std::greater(), &std::pair<int, PlayerRankData>::first);

@@ -123,9 +123,8 @@ const Handler<MSG_HERO_CHANGE_RUNE_REQ> wear = [](Player& player, const MsgHeroC
     Runes& worn = found->heroInfo.Make().runes;
     if (request.location == RUNE_SLOT_NONE) {
         const Place place = FindIn(worn, request.id);
-        // An exchange always fits: what he wore takes the other one's place, also in a bag that was overfull before.
-        const bool isFull = std::cmp_greater_equal(data.runes.size(), kBagSize + data.runeSlotAdded);
-        if (!place || (isFull && !request.isReplace)) return player.Refuse(SYSTEM);
+        const bool fits = RunesFit(static_cast<int>(data.runes.size()), kBagSize + data.runeSlotAdded, 1, request.isReplace);
+        if (!place || !fits) return player.Refuse(SYSTEM);
         const int cost = request.isReplace ? 0 : removals.Get(place->star).cost;
         if (!player.Take({{.thing = GameGoldCurrency, .count = cost}})) return player.Refuse(NOT_ENOUGH_GOLD);
         data.runes.push_back(Take(place));

@@ -76,6 +76,18 @@ TvFight PairOf(World& world, int number)
     return {.userId = people[chosen].second->Id(), .opponentId = people[chosen > 0 ? chosen - 1 : 1].second->Id()};
 }
 
+bool Fight(World& world, TvFight& fight)
+{
+    Player* one = world.Find(fight.userId);
+    const Player* other = world.Find(fight.opponentId);
+    const auto end = one && other ? FightOut(*one, *other) : std::nullopt;
+    if (!end) return false;
+    fight.battleId = end->battleId;
+    fight.isWon = end->result == CombatResult_Victory;
+    fight.duration = end->duration;
+    return true;
+}
+
 void TurnArena(World& world, TvChannel& channel)
 {
     if (IsOn(channel)) return;
@@ -85,14 +97,10 @@ void TurnArena(World& world, TvChannel& channel)
         fights.erase(fights.begin());
     }
     channel.start = 0;
+    // The next one as well: who will stand where is told ahead.
     while (fights.size() < 2) fights.push_back(PairOf(world, channel.number + 1 + static_cast<int>(fights.size())));
-    Player* one = world.Find(fights.front().userId);
-    const Player* other = world.Find(fights.front().opponentId);
-    const auto end = one && other ? FightOut(*one, *other) : std::nullopt;
-    if (!end) return fights.clear();
-    fights.front().battleId = end->battleId;
-    fights.front().isWon = end->result == CombatResult_Victory;
-    fights.front().duration = end->duration;
+    for (TvFight& fight : fights)
+        if (fight.battleId < 1 && !Fight(world, fight)) return fights.clear();
     Begin(channel, Now());
 }
 
@@ -176,7 +184,10 @@ const Handler<MSG_TV_CHANNEL_MATCH_REQ> match = [](Player& player, const MsgTVMa
             {.userId = player.Id(), .displayTime = std::min(25, 8 + fight.duration / 2), .code = code, .canCalim = true});
     if (channel.fights.size() < 2) return;
     const TvFight& next = channel.fights[1];
-    if (const Player* whose = world.Find(next.userId)) answer.nextPlayerInfo = SideOf(*whose, 0);
+    if (const Player* whose = world.Find(next.userId)) {
+        answer.nextPlayerInfo = SideOf(*whose, 0);
+        if (const auto coming = ReadLog(*whose, next.battleId)) answer.nextBattleInfo = *coming->replayData->header;
+    }
     if (const Player* other = world.Find(next.opponentId))
         answer.nextEnemyInfo = SideOf(*other, 0);
     else

@@ -1,5 +1,6 @@
 #include "alliance/GameScreenAlliance.h"
 
+#include "alliance/Blessings.h"
 #include "core/Ask.h"
 #include "core/Nodes.h"
 #include "player/Lock.h"
@@ -36,7 +37,7 @@ void GameScreenAlliance::Describe(Type<Self>& type)
     type.Text<&Self::btnCommunity>("ALLIANCE/COMMUNITY");
     type.Button<&Self::btnShop>(&Self::OpenStore);
     type.Text<&Self::btnShop>("ALLIANCE/SHOP");
-    type.Button<&Self::btnBlessings>(&Self::AnnounceBlessings);
+    type.Button<&Self::btnBlessings>(&Self::OpenBlessings);
     type.Text<&Self::btnBlessings>("ALLIANCE/BLESSINGS");
     type.Button<&Self::btnEditNotice>(&Self::EditNotice);
     type.Text<&Self::btnEditNotice>("ALLIANCE/EDIT");
@@ -139,6 +140,12 @@ void GameScreenAlliance::OpenStore()
     SwitchIn(ContextNodeType::Store, {key::Store = std::string(kStore), key::BI = std::string("screen_alliance_btn_shop")});
 }
 
-void GameScreenAlliance::AnnounceBlessings() { Toast("ALLIANCE/BLESSINGS_COMEIN_NOTICE", MessageType::Success); }
+void GameScreenAlliance::OpenBlessings()
+{
+    if (const auto& blessings = IAllianceBlessingInfoProvider::s_current)
+        GameUI::OpenDialog("AllianceBlessings", blessings);
+    else
+        Toast("ALLIANCE/BLESSINGS_COMEIN_NOTICE", MessageType::Success);
+}
 
 } // namespace kelmor

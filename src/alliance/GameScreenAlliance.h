@@ -42,7 +42,7 @@ private:
     void EditNotice();
     void ExplainRanking() { AllianceMgr::Instance().ShowAllianceRankRuleInfo(); }
     void OpenStore();
-    void AnnounceBlessings();
+    void OpenBlessings();
     std::string m_tab = "main";
 };
 

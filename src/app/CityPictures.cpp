@@ -7,6 +7,8 @@
 #include "engine/Log.h"
 #include "engine/Screen.h"
 #include "modes/challenges/DailyChallenge.h"
+#include "modes/city/BuildingBehavior.h"
+#include "modes/city/BuildingCtrl.h"
 #include "modes/city/CityCamera.h"
 #include "modes/city/ManorMgr.h"
 #include "modes/city/life/Airships.h"
@@ -92,6 +94,16 @@ bool DrawCity(const std::filesystem::path& folder)
         }
     Run(2);
     at(14, "CityAirships");
+    if (BuildingCtrl* ground = BuildingBehavior::Instance().GetCtrl(BUILDING_EVENTAREA)) {
+        ground->FocusCamera();
+        Run(3);
+        constexpr const char* kLooks[]{"Runs", "Ruin", "Prepares", "Empty", "Fair"};
+        for (int look = 0; look < 5; ++look) {
+            BuildingBehavior::Instance().UpdateEventArea(look);
+            Run(1);
+            at(15, std::string("FestivalGround") + kLooks[look]);
+        }
+    }
     DailyChallengeMgr::Initial({.challengeId = "Silence", .heros = {4, {.level = 18, .star = 1}}, .endLeftSecond = 9000});
     Run(6);
     CityCamera& camera = *CityCamera::Instance();

@@ -25,6 +25,7 @@
 #include "ui/hud/GameUICommon.h"
 #include "ui/hud/HudSample.h"
 #include "ui/options/ServicesSample.h"
+#include "ui/tools/GameDebugMenu.h"
 
 #include <filesystem>
 
@@ -199,6 +200,13 @@ bool DrawOverlays(const std::filesystem::path& folder)
         }
     }
     allThere &= DrawLesson(folder);
+    if (GameDebugMenu* menu = GameUI::Front<GameDebugMenu>()) {
+        menu->OnButtonMenuDebugClick();
+        menu->OnUserButtonClick("Calendar"); // its longest layer
+        Settle();
+        allThere &= Save(folder, "DebugMenu", true);
+        menu->GetObject().DestroyNow();
+    }
     UILoadingSlideMgr* show = UILoadingSlideMgr::Show();
     for (int page = 1; show && page <= static_cast<int>(show->groups.size()); ++page) {
         for (const double end = Clock::Real() + 2; Clock::Real() < end;) Settle(); // pictures and words come slowly

@@ -2,6 +2,7 @@
 #include "app/Features.h"
 #include "config/Configurations.h"
 #include "config/Invoker.h"
+#include "config/WaitSetting.h"
 #include "core/Ask.h"
 #include "core/GameCore.h"
 #include "engine/Json.h"
@@ -21,9 +22,9 @@ namespace kelmor
 namespace
 {
 const Setting<int> kRetryMax{"LoginRetryMax", 1};
-const Setting<float> kRetryInterval{"LoginRetryInterval", 5};
+const WaitSetting kRetryInterval{"LoginRetryInterval", 5, 60};
 const Setting<int> kTimeoutRetryMax{"LoginTimeoutRetryMax", 3};
-const Setting<float> kTimeoutRetryInterval{"LoginTimeoutRetryInterval", 1};
+const WaitSetting kTimeoutRetryInterval{"LoginTimeoutRetryInterval", 1, 60};
 const Setting<bool> kReportLoginError{"ReportLoginError", true};
 
 const Setting<bool> kPuidAsIdentifier{"FaultvinePuidAsIdentifier", false};

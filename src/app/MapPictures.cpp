@@ -49,7 +49,7 @@ bool DrawMap(const std::filesystem::path& folder)
     run(kStands);
     save("Campaign");
     for (int chapter = 1; chapter <= campaign.ChapterFlag(); ++chapter) {
-        campaign.EnterRegion(chapter, false);
+        campaign.GoTo(chapter, campaign.SelectedDifficulty(), false);
         run(kStands);
         save(fmt::format("CampaignRegion{}", chapter));
     }

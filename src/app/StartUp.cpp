@@ -4,6 +4,7 @@
 #include "assets/ResourceMgr.h"
 #include "config/Configurations.h"
 #include "config/Spreadsheet.h"
+#include "config/WaitSetting.h"
 #include "core/ConfigLayers.h"
 #include "core/GameCore.h"
 #include "engine/Localisation.h"
@@ -26,7 +27,7 @@ const Setting<bool> kExitOnUpdateFailure{"ExitOnUpdateFailure", false};
 const Setting<bool> kServerLocator{"ServerLocatorEnabled", false};
 const Setting<bool> kGameAccount{"GameAccountEnabled", false};
 const Setting<bool> kAnalytics{"BiEnabled", true};
-const Setting<float> kLoginSuccessWait{"PalvexLoginSuccessWaitTime", 1};
+const WaitSetting kLoginSuccessWait{"PalvexLoginSuccessWaitTime", 1, 10};
 
 // What features register as starts, by these names, in this order: later ones read what earlier ones have set up. Who isn't
 // there is skipped.
@@ -63,8 +64,8 @@ const std::array<std::vector<const char*>, 4> kGroups{{
      "MgrResAutoChess",
      "CampaignMgr.InitItemLink"},
     {"QuestMgr", "SeasonEventMgr", "TutorialMgr", "GameEventMgr", "ClientContext", "DailyLoginMgr", "QuestionnaireMgr",
-     "SocialServices", "UIChatMessage", "GamePanelChat", "TroopOverrideData", "UIHPBar", "FPSDisplay",
-     "DebugMenu", "DomobMgr", "KQuorvane"},
+     "SocialServices", "UIChatMessage", "GamePanelChat", "TroopOverrideData", "UIHPBar", "FPSDisplay", "DebugMenu", "DomobMgr",
+     "KQuorvane"},
 }};
 // Many managers in one frame would be felt: the pictures on the loading screen move.
 constexpr double kLongestFrame = 0.02;

@@ -11,12 +11,14 @@
 #include "app/MapPictures.h"
 #include "app/OnlyTap.h"
 #include "app/ViewerPictures.h"
+#include "app/scenes/ScenePictures.h"
 #include "battle/flow/CombatMgr.h"
 #include "core/Lessons.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Files.h"
 #include "engine/Preferences.h"
+#include "engine/Scenes.h"
 #include "engine/Screen.h"
 #include "engine/Window.h"
 #include "engine/sound/AudioOutput.h"
@@ -44,6 +46,8 @@ constexpr const char* kUsage =
     "  --battle SCENE   fights there with the armies that the scene brings, again and again;\n"
     "                   or by a dungeon's realm, such as goblins_2, with the player's own heroes;\n"
     "                   \"replay\": the log in Documents/Brimfall Combat Streams\n"
+    "  --scene NAME     one of the developers' scenes, on its own: MapPrototype, PaperDoll, Effects,\n"
+    "                   Exploder, Abilities, Tools, Performance\n"
     "  --account NAME   who plays; \"practice\" owns something of everything, and all is open to him\n"
     "  --developer      with a menu and a console that change whatever there is\n"
     "  --settings FILE  lines of KEY=VALUE for this run, such as the servers' addresses\n"
@@ -53,7 +57,7 @@ constexpr const char* kUsage =
 struct Options
 {
     bool headless = false;
-    std::string until, shot, gallery, onlyPicture, settings, battle;
+    std::string until, shot, gallery, onlyPicture, settings, battle, scene;
     std::string more; // settings that other options stand for
     LaunchOptions launch;
     double seconds = 0; // 0: no end
@@ -87,6 +91,8 @@ bool Read(int count, char** arguments, Options& options)
             if (i + 2 < count && *arguments[i + 2] != '-') options.onlyPicture = arguments[++i + 1];
         } else if (name == "--battle")
             options.battle = value;
+        else if (name == "--scene")
+            options.scene = "tools/" + std::string(value);
         else if (name == "--account")
             options.more +=
                 std::string("\nUserName=") + value + (value == std::string_view("practice") ? "\nTutorialEnabled=false" : "");
@@ -116,7 +122,7 @@ bool Read(int count, char** arguments, Options& options)
 bool Play(const Options& options)
 {
     const double begun = Clock::Real(); // pictures may have been drawn before
-    Launch();
+    options.scene.empty() ? Launch() : static_cast<void>(Scenes::Load(options.scene));
     bool shown = false;
     std::string battle = options.battle;
     const auto done = [&] {
@@ -190,8 +196,13 @@ int main(int count, char** arguments)
         if (isWanted("City") && !options.settings.empty()) isWhole &= DrawCity(options.gallery);
         if (isWanted("Campaign") && !options.settings.empty()) isWhole &= DrawMap(options.gallery);
         if (isWanted("CombatNew") && !options.settings.empty()) isWhole &= DrawBattle(options.gallery);
+        if (isWanted("Scenes") && !options.settings.empty()) isWhole &= DrawScenes(options.gallery + "/scenes");
         Engine::Quit();
         return isWhole && isCastWhole ? 0 : 1;
+    }
+    if (!options.scene.empty() && !Scenes::CanLoad(options.scene)) {
+        fmt::print(stderr, "There is no such scene in {}/resources/scenes/tools\n", options.launch.game);
+        return 2;
     }
     if (!options.headless) AudioOutput::UseSpeakers();
     if (!options.headless && !Window::Open("Kelmor", 1600, 900)) {

@@ -1,5 +1,6 @@
 #include "assets/AssetServers.h"
 #include "config/Configurations.h"
+#include "config/WaitSetting.h"
 #include "core/Ask.h"
 #include "engine/Device.h"
 #include "engine/DiskCache.h"
@@ -15,7 +16,7 @@
 namespace kelmor
 {
 
-static const Setting<float> kManifestTimeout{"CheckManifestTimeout", 15};
+static const WaitSetting kManifestTimeout{"CheckManifestTimeout", 15, 60};
 static const Setting<int> kManifestTries{"CheckManifestTryCount", 1};
 static const Setting<bool> kCheckExisting{"ResMgrCheckExistingWWW", true};
 static const Setting<float> kProbeInterval{"AssetNetworkProbeInterval", 600};

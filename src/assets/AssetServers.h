@@ -3,6 +3,7 @@
 #include "assets/DownloadProgress.h"
 #include "config/Configurations.h"
 #include "config/TextMap.h"
+#include "config/WaitSetting.h"
 #include "engine/Process.h"
 #include "engine/Web.h"
 
@@ -15,7 +16,7 @@ namespace kelmor
 {
 
 // So many seconds without a byte end a download.
-inline const Setting<float> kStallTimeout{"DownloadABZeroSpeedTimeout", 5};
+inline const WaitSetting kStallTimeout{"DownloadABZeroSpeedTimeout", 5, 60};
 
 struct DownloadOrder
 {

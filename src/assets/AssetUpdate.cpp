@@ -2,6 +2,7 @@
 #include "assets/HotUpdates.h"
 #include "assets/ResourceMgr.h"
 #include "config/Configurations.h"
+#include "config/WaitSetting.h"
 #include "engine/Guard.h"
 #include "engine/Log.h"
 #include "engine/Preferences.h"
@@ -11,7 +12,7 @@
 namespace kelmor
 {
 
-static const Setting<float> kManifestTimeout{"CheckManifestTimeout", 15};
+static const WaitSetting kManifestTimeout{"CheckManifestTimeout", 15, 60};
 static const Setting<int> kManifestTries{"CheckManifestTryCount", 1};
 static const Setting<int> kBundleTries{"DownloadABTryCount", 2};
 static const Setting<bool> kCheckInternet{"DownloadABCheckInternetReachability", false};

@@ -12,7 +12,8 @@
 //             sun
 //                 [Light]
 //         Evening
-// The level "battle/Meadows@Evening" shows it so; without a name it is the default one.
+// The level "battle/Meadows@Evening" shows it so; without a name it is the default one. Later it is changed by
+//     if (SceneVisualMgr* lights = SceneVisualMgr::Current()) lights->SwitchTo("Evening");
 namespace kelmor
 {
 
@@ -55,7 +56,8 @@ class SceneVisualMgr : public Component
 
     void SwitchTo(int index);
     void SwitchTo(std::string_view name);
-    int CurrentIndex() const { return m_currentIndex; } // -1: none yet
+    int CurrentIndex() const { return m_currentIndex; }          // -1: none yet
+    static SceneVisualMgr* Current() { return s_current.Get(); } // of the scene that is shown; null: it has one light only
 
     // A character comes into the scene that is shown: as bright as its light makes everybody.
     static void LightUp(Object& model);

@@ -3,6 +3,7 @@
 #include "config/Configurations.h"
 #include "config/ServerTime.h"
 #include "config/Version.h"
+#include "config/WaitSetting.h"
 #include "core/Ask.h"
 #include "core/Restart.h"
 #include "engine/Device.h"
@@ -16,9 +17,9 @@ namespace kelmor
 {
 
 static const Setting<std::string> kUpdateLink{"UpdateLink_Android", ""};
-static const Setting<float> kPromptInterval{"VersionPromptInterval", 1};
+static const WaitSetting kPromptInterval{"VersionPromptInterval", 1, 10};
 static const Setting<std::string> kVersionServer{"VersionServer", ""};
-static const Setting<float> kCheckTimeout{"VersionCheckTimeout", 15};
+static const WaitSetting kCheckTimeout{"VersionCheckTimeout", 15, 60};
 
 namespace
 {

@@ -36,6 +36,11 @@ bool ClientContext::HasNodeInStack(ContextNodeType kind) const
     return std::ranges::find(m_stack, kind, &Entry::kind) != m_stack.end();
 }
 
+NodeParameters* ClientContext::ParametersOf(ContextNodeType kind)
+{
+    return GetStackTopType() == kind ? m_stack.back().parameters.get() : nullptr;
+}
+
 bool ClientContext::Push(ContextNodeType kind, NodeParameters parameters, bool alone)
 {
     if (!CanEnter(kind)) return false;
@@ -112,7 +117,7 @@ void ClientContext::TutorialCampaignFix()
     NodeParameters region;
     if (const auto* map = dynamic_cast<ICampaignMap*>(GameModes::ManagerOf(GAMEMODE_CAMPAIGN)))
         if (map->IsRegionView() || map->ChapterFlag() <= 1)
-            region = {key::EnterRegion = map->IsRegionView() ? map->RegionNo() : 1, key::Instant = false,
+            region = {key::EnterRegion = map->Shown().number, key::EnterDiff = map->Shown().difficulty, key::Instant = false,
                       key::OverrideLoader = true};
     const Entry way[] = {{Campaign, std::make_shared<NodeParameters>()},
                          {CampaignRegion, std::make_shared<NodeParameters>(std::move(region))}};

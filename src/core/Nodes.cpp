@@ -13,21 +13,19 @@ using namespace proto;
 
 namespace
 {
-// The map shows the chapter that the place is in.
-void SetUpCampaign(ContextNodeType kind, const NodeParameters& parameters, bool isThere)
+// The map shows the chapter that the place is in, and the whole world in its own place.
+void SetUpCampaign(ContextNodeType kind, const NodeParameters& parameters)
 {
     auto* const map = dynamic_cast<ICampaignMap*>(GameModes::ManagerOf(GAMEMODE_CAMPAIGN));
     if (!map) return;
-    if (kind == ContextNodeType::Campaign) map->SetupChapter(-1, map->SelectedDifficulty());
-
     ICampaignMap::Chapter chapter{parameters.Get(key::EnterRegion), parameters.Get(key::EnterDiff)};
     if (const ResCampaignInfo* node = parameters.Get(key::EnterCampaign))
         chapter = map->SetupCampaign(*node);
+    else if (kind == ContextNodeType::Campaign && chapter.number < 1)
+        chapter = {0, map->SelectedDifficulty()};
     else if (parameters.Get(key::UseCache))
-        chapter = {map->RegionNo(), map->SelectedDifficulty()};
-    if (chapter.number == -1 || chapter.number == map->RegionNo()) return;
-    map->SetupChapter(chapter.number, chapter.difficulty);
-    if (isThere) map->EnterRegion(chapter.number, true);
+        return;
+    if (chapter.number >= 0) map->GoTo(chapter.number, chapter.difficulty);
 }
 
 std::string ScreenOf(const Handover& handover, const NodeRow& row)
@@ -65,7 +63,7 @@ bool ClientContext::Enter(Entry entry)
     const NodeRow& row = *FindNode(entry.kind);
     const bool isInMode = row.gameMode == GAMEMODE_NONE || row.gameMode == GameModes::Current();
     const bool isThere = isInMode && !m_worldIsComing; // else the loading screen would cover it
-    if (row.gameMode == GAMEMODE_CAMPAIGN) SetUpCampaign(entry.kind, parameters, isThere);
+    if (row.gameMode == GAMEMODE_CAMPAIGN) SetUpCampaign(entry.kind, parameters);
 
     // The present mode's world is still on its way: what is shown now would make room for the loading screen, for good.
     const NodeRow* awaited = m_arriving.kind == ContextNodeType::None ? nullptr : FindNode(m_arriving.kind);
@@ -139,7 +137,8 @@ void ClientContext::WorldBegins(GameMode gameMode)
     const NodeRow* waiting = FindNode(m_arriving.kind);
     if (gameMode != GAMEMODE_CAMPAIGN || !waiting || waiting->gameMode != gameMode) return;
     auto* const map = dynamic_cast<ICampaignMap*>(GameModes::ManagerOf(gameMode));
-    if (map && map->IsRegionView()) map->EnterRegion(map->RegionNo(), m_arriving.parameters->Get(key::Instant));
+    if (map && map->IsRegionView())
+        map->GoTo(map->RegionNo(), map->SelectedDifficulty(), m_arriving.parameters->Get(key::Instant));
 }
 
 std::string ClientContext::WorldLoaded(GameMode gameMode)

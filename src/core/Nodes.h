@@ -166,6 +166,8 @@ public:
     bool CanSwitchOutOther() const { return m_stack.size() > 1; }
     ContextNodeType GetStackTopType() const;
     bool HasNodeInStack(ContextNodeType kind) const;
+    // What the player's place is entered with when he comes back; null if he is somewhere else.
+    NodeParameters* ParametersOf(ContextNodeType kind);
     Event<ContextNodeType> onContextInto; // entered, or come back to
 
     // For the managers of the campaign, crusader, siege and alliance war, whose worlds tell themselves when they stand: first

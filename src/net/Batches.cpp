@@ -1,5 +1,6 @@
 #include "config/Compression.h"
 #include "config/Configurations.h"
+#include "config/WaitSetting.h"
 #include "core/Refuse.h"
 #include "engine/Engine.h"
 #include "engine/Guard.h"
@@ -17,11 +18,11 @@ namespace kelmor
 
 using namespace proto;
 
-static const Setting<float> kTimeout{"NetworkTimeout", 15};
+static const WaitSetting kTimeout{"NetworkTimeout", 15, 60};
 static const Setting<int> kMaxRetryCount{"NetworkMaxRetryCount", 15};
-static const Setting<float> kMaxRetryTimeout{"NetworkMaxRetryTimeout", 20};
-static const Setting<float> kMinRetryWindow{"NetworkMinRetryWindow", 3};
-static const Setting<float> kRetryWindowWait{"NetworkRetryWindowWait", 2};
+static const WaitSetting kMaxRetryTimeout{"NetworkMaxRetryTimeout", 20, 120};
+static const WaitSetting kMinRetryWindow{"NetworkMinRetryWindow", 3, 60};
+static const WaitSetting kRetryWindowWait{"NetworkRetryWindowWait", 2, 30};
 static const Setting<bool> kErrorRetryPrompt{"NetworkErrorRetryPrompt", true};
 static const Setting<int> kInvalidIndexRetryMax{"InvalidIndexRetryMax", 5};
 static const Setting<bool> kCompression{"NetworkCompression", true};
@@ -161,7 +162,7 @@ Task<WebRequest> KNetworkClient::Post(const Batch& batch, std::string_view retry
     m_order.Ask();
     const WebRequest request = co_await Fetch(m_serverAddr, {.headers = m_headers,
                                                              .body = batch.bytes,
-                                                             .timeout = std::max(0.0f, kTimeout.Get()),
+                                                             .timeout = kTimeout,
                                                              .largest = std::size_t(std::max(0, kLargestAnswer.Get()))});
     TraceService(batch.service + std::string(retry), request, begun);
     co_return request;
@@ -182,7 +183,7 @@ Task<WebRequest> KNetworkClient::Repeat(const Batch& batch, WebRequest last, boo
         if (std::exchange(isAsked, false)) {
             // at once
         } else if (window < kMinRetryWindow) {
-            LogWarning("Connection failed: {}. Retry in {} seconds...", failure, kRetryWindowWait.Get());
+            LogWarning("Connection failed: {}. Retry in {} seconds...", failure, static_cast<float>(kRetryWindowWait));
             co_await RealSeconds(kRetryWindowWait);
         } else {
             LogWarning("Connection failed: {}. Retrying...", failure);

@@ -1,4 +1,5 @@
 #include "config/Configurations.h"
+#include "config/WaitSetting.h"
 #include "core/Refuse.h"
 #include "core/Restart.h"
 #include "engine/Engine.h"
@@ -16,7 +17,7 @@ namespace kelmor
 
 using namespace proto;
 
-static const Setting<float> kExpiryDelay{"SessionExpireAutoRestartDelay", 5};
+static const WaitSetting kExpiryDelay{"SessionExpireAutoRestartDelay", 5, 60};
 
 void KNetworkClient::HandleServerResponse(MsgProto& message, int batch)
 {

@@ -1,6 +1,7 @@
 #include "net/KNetworkClient.h"
 
 #include "config/Configurations.h"
+#include "config/WaitSetting.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
@@ -17,7 +18,7 @@ using namespace proto;
 static const Setting<std::string> kGameServer{"GameServer", ""};
 static const Setting<bool> kServerGroups{"ServerGroupSelectionEnabled", false};
 static const Setting<bool> kServerSelection{"ServerSelectionEnabled", false};
-static const Setting<float> kFlushInterval{"NetworkRequestInterval", 0.1f};
+static const WaitSetting kFlushInterval{"NetworkRequestInterval", 0.1f, 5};
 static const Setting<bool> kFlushOnResume{"NetworkRequestFromAppPause", false};
 
 Event<>& OnTellAll()

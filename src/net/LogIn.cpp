@@ -1,5 +1,6 @@
 #include "assets/ResourceMgr.h"
 #include "config/Configurations.h"
+#include "config/WaitSetting.h"
 #include "core/AppUpdate.h"
 #include "core/DeviceProbe.h"
 #include "engine/Device.h"
@@ -16,7 +17,7 @@
 namespace kelmor
 {
 
-static const Setting<float> kLoginTimeout{"LoginTimeout", 10};
+static const WaitSetting kLoginTimeout{"LoginTimeout", 10, 60};
 static const Setting<bool> kAcceptRedirect{"AcceptRedirect", true};
 static const Setting<bool> kSendSnsName{"InitSnsNameAsPlayerName", true};
 static const Setting<bool> kSendDevice{"LoginWithDeviceInfo", true};

@@ -1,6 +1,7 @@
 #include "net/NetworkProbe.h"
 
 #include "config/Configurations.h"
+#include "config/WaitSetting.h"
 #include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/Object.h"
@@ -9,7 +10,7 @@
 namespace kelmor
 {
 
-static const Setting<float> kPrimaryDelay{"NetworkProbePrimaryServerAddrDelay", 0.1f};
+static const WaitSetting kPrimaryDelay{"NetworkProbePrimaryServerAddrDelay", 0.1f, 10};
 
 Outcome<NetworkProbe::Result> NetworkProbe::Begin(std::vector<std::string> urls, Options options)
 {

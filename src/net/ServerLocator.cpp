@@ -2,6 +2,7 @@
 
 #include "assets/ResourceMgr.h"
 #include "config/Configurations.h"
+#include "config/WaitSetting.h"
 #include "core/Ask.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
@@ -18,7 +19,7 @@ namespace kelmor
 namespace
 {
 const Setting<int> kTryCount{"ServerLocatorTryCount", 3};
-const Setting<float> kRetryWait{"ServerLocatorRetryWait", 1}, kTimeout{"ServerLocatorTimeout", 10};
+const WaitSetting kRetryWait{"ServerLocatorRetryWait", 1, 30}, kTimeout{"ServerLocatorTimeout", 10, 60};
 const Setting<bool> kProbe{"ServerAddrProbeEnabled", true};
 
 // Only from there the way to the main server is often worse than one to another.

@@ -2,6 +2,7 @@
 
 #include "config/Chance.h"
 #include "config/Configurations.h"
+#include "config/WaitSetting.h"
 #include "core/Ask.h"
 #include "engine/Engine.h"
 #include "engine/Json.h"
@@ -12,7 +13,7 @@ namespace kelmor
 {
 
 static const Setting<std::string> kAddress{"ServerStatusAddress", ""};
-static const Setting<float> kTimeout{"ServerStatusTimeout", 10};
+static const WaitSetting kTimeout{"ServerStatusTimeout", 10, 60};
 
 Outcome<bool> ServerStatusChecker::CheckWithRetry()
 {

@@ -1,6 +1,7 @@
 #include "player/Price.h"
 
 #include "config/Configurations.h"
+#include "core/Happenings.h"
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
@@ -132,9 +133,10 @@ bool Spend(const Price& price)
     if (!player || price.amount < 0 || !price.IsHeld()) return false;
     const CurrencyRow* row = Find(price.thing);
     if (price.amount == 0) return true;
-    if (price.thing == GameItem)
+    if (price.thing == GameItem) {
         player->ModItem(price.item, -price.amount);
-    else if (price.thing == GameGemCurrency)
+        Happened({.kind = GAME_EVENT_TYPE_USEITEM, .id = price.item, .count = price.amount});
+    } else if (price.thing == GameGemCurrency)
         player->SetGemCurrency(player->GemCurrency() - price.amount);
     else if (row)
         player->AddResource(row->type, -price.amount);

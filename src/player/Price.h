@@ -44,7 +44,7 @@ struct Costs
 bool Afford(const Price& price);
 // The same, and then the question; {0} in its text is the amount.
 Outcome<bool> AskToPay(Price price, Text title, Text text);
-// Takes it; false if the player hasn't enough, and nothing is taken.
+// Takes it; false if the player hasn't enough, and nothing is taken. Items taken count as used for quests.
 bool Spend(const Price& price);
 // The player wants to get more of it: whoever sells it listens.
 Event<const Price&>& OnMoreWanted();

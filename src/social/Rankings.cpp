@@ -16,8 +16,9 @@ using namespace proto;
 namespace
 {
 const Setting<int> kMaxPowerTopRank{"MaxPowerTopRank", 3};
+const Setting<bool> kWarDetails{"EnableAllianceWarRankDetailInfo", true};
 const Message<std::int64_t> HandlePowerRankReplay_{"HandlePowerRankReplay"};
-const Message<std::string> OnRankingAct_{"OnRankingAct"};
+const Message<std::string> OnRankingAct_{"OnRankingAct"}, OnRankingTell_{"OnRankingTell"};
 
 using Row = UIPowerListItemBaseInfo;
 std::string Number(int value) { return UIUtility::NumFormat(value); }
@@ -37,6 +38,23 @@ std::vector<RankingLine> Lines(const std::vector<Row>& rows, const Values& value
 std::vector<std::string> TierAndTime(const Row& row)
 {
     return {std::to_string(row.tier), KUtility::GetFriendlyTimeString(row.battleTime)};
+}
+
+std::vector<RankingLine> WarLines(int tab)
+{
+    const std::vector<Row> rows = PowerRankMgr::GetAllianceWarRankList(static_cast<AllianceWarSort>(tab));
+    std::vector<RankingLine> lines = Lines(rows, [](const Row& row) {
+        return std::vector{Number(row.warTokenCount), std::to_string(row.warTimes) + " / " + std::to_string(row.warCount),
+                           Number(row.warDefenseScore), Number(row.warTotalScore)};
+    });
+    for (std::size_t i = 0; i < lines.size(); ++i) lines[i].hasMore = kWarDetails && !rows[i].records.empty();
+    return lines;
+}
+void TellOfWars(const std::string& playerId)
+{
+    const auto& rows = PowerRankMgr::GetRankList(RankList::AllianceWar);
+    if (const auto row = std::ranges::find(rows, playerId, &Row::playerId); row != rows.end())
+        Show(UIAllianceWarRecords{row->records});
 }
 
 std::vector<std::shared_ptr<ShownBoard>>& Boards()
@@ -109,15 +127,8 @@ const Feature rankingBoards = [](Game&) {
                      .columns = {"GAMETHING/WARTOKEN", "WAR/TIMES", "WAR/DEFENSE_SCORE", "WAR/TOTAL_SCORE"},
                      .tabs = {"WAR/TOTAL_SCORE", "WAR/DEFENSE_SCORE", "WAR/TIMES"},
                      .ask = &AskFor<PRT_AW>,
-                     .rows =
-                         [](int tab) {
-                             return Lines(
-                                 PowerRankMgr::GetAllianceWarRankList(static_cast<AllianceWarSort>(tab)), [](const Row& row) {
-                                     return std::vector{Number(row.warTokenCount),
-                                                        std::to_string(row.warTimes) + " / " + std::to_string(row.warCount),
-                                                        Number(row.warDefenseScore), Number(row.warTotalScore)};
-                                 });
-                         },
+                     .rows = &WarLines,
+                     .more = &TellOfWars,
                      .tabsAreOrders = true});
 };
 
@@ -167,6 +178,7 @@ void UIPowerRankingListItem::Describe(Type<Self>& type)
     type.Parts<&Self::value1, &Self::value2, &Self::value3, &Self::value4>();
     type.Button<&Self::replayBtn>(&Self::Replay);
     type.Button<&Self::btnAct>(&Self::Act);
+    type.Button<&Self::btnDetail>(&Self::Tell);
 }
 
 bool UIPowerRankingListItem::Show(const RankingLine& line)
@@ -181,11 +193,13 @@ bool UIPowerRankingListItem::Show(const RankingLine& line)
     m_playerId = line.playerId;
     btnAct->GetObject().SetActive(!line.act.IsEmpty());
     btnAct->SetText(line.act);
+    btnDetail->GetObject().SetActive(line.hasMore);
     return true;
 }
 
 void UIPowerRankingListItem::Replay() { SendUp(HandlePowerRankReplay_, m_battleId); }
 void UIPowerRankingListItem::Act() { SendUp(OnRankingAct_, m_playerId); }
+void UIPowerRankingListItem::Tell() { SendUp(OnRankingTell_, m_playerId); }
 
 // ---- a board
 
@@ -205,6 +219,7 @@ void UIRankingList::Describe(Type<Self>& type)
     type.Part<&Self::tab5>(IsTab("5"));
     type.On(OnTabFilterChanged_, &Self::ShowTab);
     type.On(OnRankingAct_, &Self::Act);
+    type.On(OnRankingTell_, &Self::Tell);
 }
 
 void UIRankingList::Place(std::size_t tabs)
@@ -317,6 +332,12 @@ void UIRankingList::Act(const std::string& playerId)
     if (board && board->act) board->act(playerId);
 }
 
+void UIRankingList::Tell(const std::string& playerId)
+{
+    const ShownBoard* board = GetProvider();
+    if (board && board->more) board->more(playerId);
+}
+
 void UIRankingList::Renewed()
 {
     if (GetProvider() && GetProvider()->tabsAreOrders) GetObject().GetOrAdd<TabManager>().SwitchToTab(0);
@@ -380,6 +401,22 @@ void GameDialogRanking::HandlePowerRankReplay(const std::int64_t& battleId)
 {
     CombatMgr::Instance().RequestCombatReplay(battleId, RM_InstantReplay);
     Close();
+}
+
+void GameDialogAllianceWarDetailInfo::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::labelTitle, &Self::label>();
+    type.Text<&Self::labelTitle>("MONTHLY_RECORD");
+    type.Button<&Self::btnClose>(&Self::Leave);
+    type.On(OnTapOutside_, &Self::Leave);
+}
+
+void GameDialogAllianceWarDetailInfo::Fill(const UIAllianceWarRecords& info)
+{
+    std::string lines;
+    for (const AllianceWarRecord& war : info.records)
+        lines += (lines.empty() ? "" : "\n") + std::string(war.allianceName) + " - " + std::to_string(war.score);
+    label->SetText(Text::Plain(lines));
 }
 
 void GameDialogRankPowerReward::Describe(Type<Self>& type)

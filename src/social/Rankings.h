@@ -23,6 +23,7 @@ struct RankingLine
     std::vector<std::string> values; // one for each column
     std::int64_t battleId = 0;       // to be watched; 0: none
     Text act{};                      // on a button of his own, beside one column: "Challenge"; empty: none
+    bool hasMore = false;            // a small button tells what the numbers are made of
     const std::string& Key() const { return playerId; }
 };
 
@@ -48,6 +49,7 @@ struct RankingBoard
     int (*firstTab)() = nullptr;                        // such as his league
     void (*rewards)() = nullptr;                        // behind a button of a board with a place
     void (*act)(const std::string& playerId) = nullptr; // his button has been tapped
+    void (*more)(const std::string& playerId) = nullptr;
     Event<>* onUpdate = &PowerRankMgr::HandleRankUpdate;
     bool tabsAreOrders = false; // of one list: what is new begins with the first
     ContextNodeType place = ContextNodeType::None;
@@ -79,12 +81,13 @@ class UIPowerRankingListItem : public UIPvpRankListItem
 {
     COMPONENT(UIPowerRankingListItem)
     Ref<UILabel> value1, value2, value3, value4; // from the left; a board with fewer uses the last ones
-    Ref<UIButton> replayBtn, btnAct;
+    Ref<UIButton> replayBtn, btnAct, btnDetail;
     bool Show(const RankingLine& line);
 
 private:
     void Replay();
     void Act();
+    void Tell();
     std::string m_playerId;
     std::int64_t m_battleId = 0;
 };
@@ -120,6 +123,7 @@ private:
     void NamesCame();
     void AskOnce();
     void Act(const std::string& playerId);
+    void Tell(const std::string& playerId);
     std::set<int> m_asked; // tabs
     int m_tab = 0;
     bool m_isWaiting = false;
@@ -158,6 +162,24 @@ class GameDialogRanking : public Component, public IGameDialog
 private:
     void Leave() { Close(); }
     void HandlePowerRankReplay(const std::int64_t& battleId);
+};
+
+// What somebody has done for his alliance, war by war.
+struct UIAllianceWarRecords
+{
+    std::vector<proto::AllianceWarRecord> records;
+};
+class GameDialogAllianceWarDetailInfo : public Dialog<UIAllianceWarRecords>
+{
+    COMPONENT(GameDialogAllianceWarDetailInfo)
+    Ref<UILabel> labelTitle, label;
+    Ref<UIButton> btnClose;
+
+protected:
+    void Fill(const UIAllianceWarRecords& info) override;
+
+private:
+    void Leave() { Reply(true); }
 };
 
 // What the best of the week receives.

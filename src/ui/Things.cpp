@@ -4,6 +4,7 @@
 #include "config/GlobalConfig.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
+#include "player/EventCurrency.h"
 #include "player/PlayerBuffs.h"
 #include "player/PlayerMgr.h"
 #include "player/PlayerTables.h"
@@ -42,6 +43,15 @@ void CurrencyLook(Thing& thing, const GameThingInfo&)
     thing.icon = Price{.thing = thing.thing}.Icon();
 }
 
+// An event's money is an item.
+void EventMoneyLook(Thing& thing, const GameThingInfo&)
+{
+    if (const std::string item = EventCurrency::Item(); !item.empty())
+        thing = ThingOf(GameItem, thing.count, item);
+    else
+        thing.name = "GAMETHING/UNKNOWN";
+}
+
 // Kinds of which the player sees one picture, whatever they bring.
 struct FixedRow
 {
@@ -52,6 +62,9 @@ struct FixedRow
     bool isCounted = true, isHideFrame = false;
 };
 constexpr std::array kFixed{
+    FixedRow{GameCashCurrency, "GAMETHING/CASH", "icon_cash_coin", UIItemType::Common},
+    FixedRow{GameEventPoint, "GAMETHING/EVENT_POINT", "icon_event_star", UIItemType::Common},
+    FixedRow{GameMonthlyPackage, "GAMETHING/MONTHLY_PACKAGE", "icon_calendar", UIItemType::Common},
     FixedRow{GameExp, "GAMETHING/PLAYER_EXP", "icon_exp", UIItemType::EXP},
     FixedRow{GameHeroExp, "GAMETHING/HERO_EXP", "icon_exp", UIItemType::EXP},
     FixedRow{GameTroopExp, "GAMETHING/TROOP_EXP", "icon_exp", UIItemType::Common},
@@ -189,6 +202,7 @@ void RegisterCommonThings(Things& things)
     for (const GameThing currency : kCurrencies)
         things.Add(currency, {.look = &CurrencyLook, .owned = &Held, .limit = &Limit, .tip = &GetResRateTips});
     for (const FixedRow& row : kFixed) things.Add(row.thing, {.look = &FixedLook});
+    things.Add(GameEventCurrency, {.look = &EventMoneyLook});
     things.Add(GameExp, {.owned = &HeldExperience});
     things.Add(GameItem, {.look = &ItemLook, .owned = &Held});
     things.Add(GameLoot, {.look = &LootLook});

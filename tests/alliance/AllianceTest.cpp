@@ -1,5 +1,6 @@
 #include "alliance/AllianceGuardians.h"
 #include "alliance/AllianceItems.h"
+#include "alliance/Blessings.h"
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/army/Army.h"
@@ -178,22 +179,33 @@ TEST_F(AllianceGameTest, AnAllyIsFoughtForPractice)
         practice::StandingAlliance& table =
             practice::ChangeAlliance(player.World(), practice::AlliancesAround(player).front()->detail->allianceId);
         practice::Seat(table, player, AlliancePosMember);
-        player.Change<MSG_PLAYER_DATA_RSP>().pvpLevel = LeagueBronze;
     });
     ASSERT_TRUE(EnterHall("Alliance"));
+    ASSERT_TRUE(Do({"AllianceMember_Quill", "Practice fight"})); // he isn't in the arena yet
+    Run(1);
+    EXPECT_EQ(GameUI::CurrentScreen(), "Alliance");
+    server.With("player", [](practice::Player& player) { player.Change<MSG_PLAYER_DATA_RSP>().pvpLevel = LeagueBronze; });
+    PlayerMgr::GetLocalPlayer()->pvpInfo.pvpLevel = LeagueBronze;
     ASSERT_TRUE(Do({"AllianceMember_Quill", "Practice fight"}));
     ASSERT_TRUE(Reach("BattlePvpTestAllEditTeam"));
     ASSERT_TRUE(Press("btnFight"));
     EXPECT_TRUE(Reach("CombatDeploy"));
 }
 
-// Whom an ally lends fights at the player's own level.
+// Whom an ally lends fights at the player's own level, and earns for the ally.
 TEST_F(AllianceGameTest, AHiredGuardianStandsOnTheField)
 {
+    std::int64_t hall = 0;
+    server.With("ally", [&](practice::Player& ally) {
+        practice::StandingAlliance& own = practice::FoundAlliance(ally.World(), "Night Watch");
+        hall = own.detail->allianceId;
+        practice::Seat(own, ally, AlliancePosLeader);
+        MsgPlayerDataRsp& data = ally.Change<MSG_PLAYER_DATA_RSP>();
+        data.heroInfo.front().heroInfo.Make().level = 30;
+        own.seats.front().guardians = {{.hero = HeroInfo{.id = data.heroInfo.front().heroInfo->id}, .totalEarned = 0}};
+    });
     server.With("player", [&](practice::Player& player) {
-        practice::StandingAlliance& table =
-            practice::ChangeAlliance(player.World(), practice::AlliancesAround(player).front()->detail->allianceId);
-        practice::Seat(table, player, AlliancePosMember);
+        practice::Seat(practice::ChangeAlliance(player.World(), hall), player, AlliancePosMember);
         EXPECT_FALSE(practice::HiredHero(player, "HC001@" + player.Id()));
     });
     ASSERT_TRUE(EnterCity());
@@ -210,6 +222,59 @@ TEST_F(AllianceGameTest, AHiredGuardianStandsOnTheField)
         armies, [](const Army* army) { return army->GetHero().info.id.Get().find('@') != std::string_view::npos; });
     ASSERT_NE(guest, armies.end());
     EXPECT_LE((*guest)->GetHero().info.level, 7);
+    server.With("ally", [](practice::Player& ally) {
+        EXPECT_EQ(practice::AllianceOf(ally)->seats.front().guardians.front().totalEarned, 1);
+    });
+}
+
+// What the button of a blessing does follows from what has been gathered.
+struct Blessed final : IAllianceBlessingInfoProvider
+{
+    std::vector<UIAllianceBlessingInfo> GetAllBlessingInfo() const override { return {one}; }
+    Deadline requestCD() const override { return wait; }
+    std::vector<UIRaidDonor> GetBlessingContribute(bool) const override { return {}; }
+    void ReqBlessingData() override { OnBlessingDataReady(); }
+    bool DonateBlessing(const std::string&, int) override { return Did("give"); }
+    bool ActivateBlessing(const std::string&) override { return Did("begin"); }
+    bool RequestEssence(const std::string&) override { return Did("ask"); }
+    bool Did(const char* what)
+    {
+        done = what;
+        return true;
+    }
+    UIAllianceBlessingInfo one{.blessingId = "Shields", .requireDonateCount = 10, .activateCost = 20};
+    Deadline wait;
+    std::string done;
+};
+TEST_F(AllianceGameTest, ABlessingIsGatheredForBegunAndRunsOut)
+{
+    ASSERT_TRUE(EnterCity());
+    const auto blessings = std::make_shared<Blessed>();
+    GameUI::OpenDialog("AllianceBlessings", blessings);
+    ASSERT_TRUE(Press("Blessing_Shields"));
+    const auto tap = [&](int essences, double works, double wait) {
+        blessings->done.clear();
+        blessings->one.essencesCount = essences;
+        blessings->one.blessingBuffKeepTime = works > 0 ? Deadline::After(works) : Deadline();
+        blessings->wait = wait > 0 ? Deadline::After(wait) : Deadline();
+        blessings->OnBlessingItemUpdate("Shields");
+        Run(0.1);
+        EXPECT_TRUE(Press("btnRequest"));
+        return blessings->done;
+    };
+    EXPECT_EQ(tap(19, 0, 0), "ask");
+    EXPECT_EQ(tap(19, 0, 90), "");
+    EXPECT_EQ(tap(20, 0, 90), "begin");
+    EXPECT_EQ(tap(20, 90, 0), "");
+    Run(91);
+    EXPECT_TRUE(Press("btnRequest"));
+    EXPECT_EQ(blessings->done, "begin");
+    blessings->one.requireDonateCount = 0; // it goes no higher
+    blessings->OnBlessingItemUpdate("Shields");
+    Run(0.1);
+    blessings->done.clear();
+    EXPECT_TRUE(Press("btnContribute"));
+    EXPECT_EQ(blessings->done, "");
 }
 
 } // namespace

@@ -137,6 +137,15 @@ TEST_F(RaidTest, ManaOpensAChapterAndEachFightLeavesAWound)
     EXPECT_EQ(Raids().GetRaidsRecord("Hunt_Rask")->tries.size(), 3u) << "two others have fought";
     EXPECT_EQ(Wounds("Hunt_Rask"), Damage("Hunt_Rask"));
 
+    // Who waits for his loot is told; damage decides, not who came first.
+    UIAllianceRaidView::Loot();
+    ASSERT_TRUE(Press("RaidLootQueue"));
+    ASSERT_TRUE(Wait("who waits", [] { return GameUI::IsDialogOpened("AllianceRaidsLootRequestDetail"); }));
+    EXPECT_EQ(Object::Find("dialog_raidqueue")->Get<UIAllianceRaidRequestQueuePopPanel>()->priorityValue->GetText(),
+              "You are number 1");
+    ASSERT_TRUE(Press("btnClose"));
+    ASSERT_TRUE(Press("btnClose"));
+
     // Only a little is left of him.
     server.With("player", [&](practice::Player& player) {
         practice::StandingRaid& raid =

@@ -2,7 +2,11 @@
 #include "alliance/war/GameScreenAllianceWar.h"
 #include "alliance/war/WarMap.h"
 #include "battle/Battle.h"
+#include "battle/CombatObjMgr.h"
+#include "battle/deploy/DeployMgr.h"
 #include "collection/heroes/HeroRows.h"
+#include "config/Configurations.h"
+#include "engine/Screen.h"
 #include "modes/city/BuildingBehavior.h"
 #include "player/PlayerMgr.h"
 #include "server/Alliances.h"
@@ -72,6 +76,21 @@ protected:
         Run(0.2);
     }
     static AllianceWarMgr& Wars() { return AllianceWarMgr::Instance(); }
+    static Army* TowerOnTheField()
+    {
+        const auto armies = CombatObjMgr::GetAllArmies();
+        const auto tower = std::ranges::find_if(armies, &Army::ICO_IsTower);
+        return tower == armies.end() ? nullptr : *tower;
+    }
+    BattleHero TowerAt(const std::string& node) // whom attackers meet
+    {
+        BattleHero tower;
+        server.With("player", [&](practice::Player& player) {
+            const practice::StandingWar* war = practice::WarOf(player);
+            tower = practice::TowersAt(*war, *practice::FindPlace(*war, node)).front();
+        });
+        return tower;
+    }
     AllianceWarNode PlaceAt(const std::string& node)
     {
         AllianceWarNode place;
@@ -110,6 +129,11 @@ TEST_F(WarTest, AnOfficerDeclaresWarTakesAPlaceAndHoldsIt)
     ASSERT_TRUE(Reach("CombatDeploy"));
     ASSERT_TRUE(Press("Begin"));
     ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "AllianceWarReport" && GameUI::IsIdle(); }, 130));
+    EXPECT_EQ(Object::FindAll<UI3DIconAllianceWarNode>().size(), 1u); // the place, in his colours
+    if (const char* folder = std::getenv("KELMOR_PICTURES")) {
+        Run(2);
+        Screen::Save(std::string(folder) + "/war.png");
+    }
     ASSERT_TRUE(Press("Continue"));
     ASSERT_TRUE(Reach("BattleFortressEditTeam")); // nobody stands there yet
     EXPECT_EQ(PlaceAt("Post2").defenderId, PlayerMgr::GetLocalPlayer()->UserId());
@@ -129,9 +153,29 @@ TEST_F(WarTest, AnOfficerDeclaresWarTakesAPlaceAndHoldsIt)
     Run(0.3);
     ASSERT_TRUE(Press("EditTeamConfirm"));
     ASSERT_TRUE(Reach("DefenderDeploy"));
+    // The place's own tower stands beside them, and he puts it in front.
+    Army* tower = TowerOnTheField();
+    ASSERT_TRUE(tower);
+    ASSERT_NE(tower->DeployCell(), (DeployGridPosition{0, 0}));
+    DeployMgr::Current()->Seat(*tower, {0, 0});
+    EXPECT_EQ(tower->GetHero().info.level, TowerAt("Post2").memHero->level);
     ASSERT_TRUE(Press("Save"));
     ASSERT_TRUE(Reach("AllianceWarMap"));
     ASSERT_EQ(PlaceAt("Post2").defenderInfo->heros.size(), 2u);
+    const BattleHero guard = TowerAt("Post2");
+    EXPECT_EQ((DeployGridPosition{guard.column, guard.row}), (DeployGridPosition{0, 0}));
+
+    // Where nobody places them by hand, it stays, and nobody takes its cell.
+    Configuration().Load("AllianceWarTowerManualEnable=false", "test");
+    Wars().HandleAllianceWarNodeClick("Post2");
+    ASSERT_TRUE(Press("WarDefend"));
+    ASSERT_TRUE(Reach("DefenderDeploy"));
+    tower = TowerOnTheField();
+    ASSERT_TRUE(tower);
+    EXPECT_NE(tower->ICO_Team, TEAM_FRIEND);
+    EXPECT_FALSE(DeployArea::IsFree(tower->DeployCell()));
+    ASSERT_TRUE(Press("Save"));
+    ASSERT_TRUE(Reach("AllianceWarMap"));
     EXPECT_EQ(PlaceAt("Post2").defenderInfo->heros.front().id, first);
     server.With("player",
                 [](practice::Player& player) { EXPECT_TRUE(player.Get<MSG_PLAYER_DATA_RSP>().defenders->heros.empty()); });

@@ -38,5 +38,22 @@ TEST_F(TextsTest, WhatTheGameSaysIsWritten)
     EXPECT_GT(found, 100);
 }
 
+// What the sheet doesn't know is silent, and nobody hears why.
+TEST_F(TextsTest, WhatTheGamePlaysIsHeard)
+{
+    std::string sheet;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(SourceFolder("data/sheets")))
+        if (file.path().filename().string().starts_with("UISound.")) sheet += ReadFile(file.path()).value();
+    const std::regex sounds{R"~(PlayUISound\("(\w+)"\))~"};
+    int found = 0;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(SourceFolder("src"))) {
+        if (file.path().extension() != ".cpp") continue;
+        const std::string text = ReadFile(file.path()).value();
+        for (std::sregex_iterator sound(text.begin(), text.end(), sounds), end; sound != end; ++sound, ++found)
+            EXPECT_NE(sheet.find("," + (*sound)[1].str() + ","), sheet.npos) << (*sound)[1] << " of " << file.path();
+    }
+    EXPECT_GT(found, 30);
+}
+
 } // namespace
 } // namespace kelmor

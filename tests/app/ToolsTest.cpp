@@ -1,15 +1,19 @@
+#include "config/Configurations.h"
 #include "config/Deadline.h"
 #include "core/BattleProgressContextLock.h"
 #include "core/DebugUtility.h"
+#include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Text.h"
 #include "modes/arena/PvpMgr.h"
+#include "modes/city/BuildingBehavior.h"
 #include "player/PlayerMgr.h"
 #include "server/Calendar.h"
 #include "server/Command.h"
 #include "server/Sheet.h"
 #include "server/Time.h"
 #include "support/GameTest.h"
+#include "support/RoughServer.h"
 #include "ui/GameUI.h"
 #include "ui/Things.h"
 #include "ui/tools/DebugConsoleMgr.h"
@@ -126,6 +130,25 @@ TEST_F(ConsoleTest, TheMenuMovesTheClock)
     EXPECT_TRUE(CanPress("Debug"));
 }
 
+TEST_F(ConsoleTest, ANewPlayerStandsInABuildingWithinAMinute)
+{
+    settings["UserName"] = "newcomer";
+    ASSERT_TRUE(EnterCity());
+    const double begun = Clock::Real();
+    BuildingBehavior& city = BuildingBehavior::Instance();
+    EXPECT_TRUE(city.GetInst(proto::BUILDING_GUINNESS)->isLock);
+    if (!CanPress("Player")) ASSERT_TRUE(Press("Debug"));
+    for (const char* button : {"Player", "Level 40", "Win all"}) ASSERT_TRUE(Press(button));
+    ASSERT_TRUE(Wait("the restart", [] { return GameUI::CurrentScreen() != "Manor"; }));
+    ASSERT_TRUE(Reach("Manor"));
+    for (int type = proto::BUILDING_HEROTEMPLE; type < proto::BUILDING_END; ++type)
+        if (const BuildingInst* one = BuildingBehavior::Instance().GetInst(static_cast<proto::BuildingType>(type)))
+            EXPECT_FALSE(one->isLock) << type;
+    BuildingBehavior::Instance().OpenBuildingScreen(proto::BUILDING_GUINNESS, "", true);
+    ASSERT_TRUE(Wait("its screen", [] { return GameUI::IsIdle() && GameUI::CurrentScreen() != "Manor"; }));
+    EXPECT_LT(Clock::Real() - begun, 60);
+}
+
 TEST_F(ConsoleTest, WhatHasBegunGoesOnBehindTheHiddenInterface)
 {
     ASSERT_TRUE(EnterCity());
@@ -145,7 +168,8 @@ TEST_F(ConsoleTest, NobodyElseSeesIt)
 {
     settings.clear();
     ASSERT_TRUE(EnterCity());
-    EXPECT_FALSE(Object::Find("GameDebugMenu"));
+    for (const char* tool : {"GameDebugMenu", "TestPanel", "DebugText", "DebugRender", "DebugOverlay"})
+        EXPECT_FALSE(Object::Find(tool)) << tool;
 }
 
 TEST(ConsoleWordsTest, SuggestionsKnowEveryCommand)
@@ -194,6 +218,27 @@ TEST_F(MeasureTest, FramesOfAStretch)
     DebugUtility::AddSample("Open", 0.25);
     EXPECT_NE(DebugUtility::WriteReport().find("Open,1,0.250000,0.250000,0.250000\n"), std::string::npos);
     EXPECT_EQ(FtpUtil::EscapeFileName("A 1/b:c\xC3\xA9?.csv"), "A 1bc.csv");
+}
+
+// It counts once the server has said so.
+TEST_F(MeasureTest, TheReportIsSentAway)
+{
+    Device::Facts().model = "Slate 7";
+    DebugUtility::AddSample("Open", 0.25);
+    const auto upload = [](const std::string& server) {
+        Configuration().Load("ProfilerUploadServer=" + server + "\nProfilerUploadUsername=me\nProfilerUploadPassword=word\n", "test");
+        const Outcome<bool> sent = DebugUtility::UploadProfilerInfo();
+        EXPECT_TRUE(Wait("the server's word", [&] { return sent.IsDone(); }, 20));
+        return sent.Get();
+    };
+    RoughServer web({{"/taken", [](auto& client, auto&) { client.Answer("fine"); }},
+                     {"/refused", [](auto& client, auto&) { client.Send("HTTP/1.1 500 No\r\nContent-Length: 0\r\n\r\n"); }}});
+    EXPECT_TRUE(upload(web.Address("/taken")));
+    EXPECT_NE(web.Requests()[0].body.find("filename=\"SLATE 7_V1_"), std::string::npos);
+    EXPECT_NE(web.Requests()[0].body.find("Open,1,0.250000"), std::string::npos);
+    EXPECT_FALSE(upload(web.Address("/refused")));
+    EXPECT_FALSE(upload(""));
+    Device::Reset();
 }
 
 } // namespace

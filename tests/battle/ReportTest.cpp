@@ -284,7 +284,7 @@ TEST_F(ReportTest, AnalyticsHearWhichNodeItWasAndWhatItBrought)
     CombatTracker().TracePlay(
         {.result = CombatResult_Victory,
          .rewards = {{.thing = GameGoldCurrency, .count = 7}, {.thing = GameItem, .count = 2, .key = "Potion"}}});
-    EXPECT_EQ(analytics.told["mission_number"], "200") << "this node is called 1-3, which is no number";
+    EXPECT_EQ(analytics.told["mission_number"], "1203") << "the third of the first chapter, the second difficulty";
     EXPECT_EQ(analytics.told["mastery_number"], "2");
     EXPECT_EQ(analytics.told["soft_currency_change"], "7");
     EXPECT_EQ(analytics.told["resources_change"], R"([{"resource_type":"GameItem","resource_subtype":"Potion",)"

@@ -53,6 +53,16 @@ TEST_F(ChapterWayTest, BackFromANodeLeadsWhereOneCameFrom)
     ASSERT_TRUE(Reach("Campaign"));
     Run(3);
     EXPECT_EQ(Campaign().RegionNo(), 1);
+
+    Campaign().SetSelectedDifficulty(CampaignDifficultyElite);
+    Campaign().OpenCampaign("C2_E1_Normal"); // as a link does
+    ASSERT_TRUE(Reach("BattlePveSetup"));
+    EXPECT_EQ(Campaign().RegionNo(), 2);
+    ASSERT_TRUE(Press("BattleSetupBack"));
+    ASSERT_TRUE(Reach("Campaign"));
+    Run(3);
+    EXPECT_EQ(Campaign().RegionNo(), 1);
+    EXPECT_EQ(Campaign().SelectedDifficulty(), CampaignDifficultyElite);
 }
 
 TEST_F(ChapterWayTest, TheCityHasItsButtonsAfterAChapter)

@@ -1,5 +1,7 @@
 #include "app/OnlyTap.h"
+#include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
+#include "battle/CommandRunner.h"
 #include "battle/army/Army.h"
 #include "core/Lessons.h"
 #include "core/Nodes.h"
@@ -44,8 +46,11 @@ struct TvTest : FieldTest
     }
     testing::AssertionResult Leave()
     {
-        for (const auto& step : {Wait(
-                                     "the way out", [] { return !TVMgr::Instance().IsLoading(); }, 60),
+        const auto isFree = [] { // behind a result the next armies come at once
+            const TVMgr& tv = TVMgr::Instance();
+            return !tv.IsLoading() && (tv.Now() != Phase::Results || Battle::Current().id != tv.Match()->BattleId());
+        };
+        for (const auto& step : {Wait("the way out", isFree, 60),
                                  Press("TvClose"), Press("Yes"), Reach("Manor")})
             if (!step) return step;
         return testing::AssertionSuccess();
@@ -103,15 +108,32 @@ TEST_F(TvTest, WhoComesLateSeesTheSameFightEndTheSameWay)
     EXPECT_EQ(HitPoints(), end);
     ASSERT_TRUE(Leave());
 
+    // The next one loads while the result is read.
+    ASSERT_TRUE(Watch());
+    ASSERT_TRUE(Come(Phase::Results));
+    ASSERT_TRUE(Wait("the next armies", [&] { return Battle::Current().id != battle && !tv.IsLoading(); }));
+    EXPECT_EQ(tv.Now(), Phase::Results);
+    const std::int64_t next = Battle::Current().id;
+    practice::s_saidTime += 100;
+    ASSERT_TRUE(Come(Phase::MatchIntro));
+    EXPECT_EQ(tv.Match()->BattleId(), next);
+    EXPECT_EQ(tv.SecondsLeft(), 0) << "nothing has to load";
+    ASSERT_TRUE(Come(Phase::Playing));
+    EXPECT_FALSE(tv.IsLoading());
+    ASSERT_TRUE(Come(Phase::Results));
+    EXPECT_GT(CommandRunner::CommandCount(), 0);
+    ASSERT_TRUE(Leave());
+
     // He goes while it catches up: speed and sounds are as before. Two days later another one is on.
+    practice::s_saidTime += 30;
     ASSERT_TRUE(Watch());
     ASSERT_TRUE(Wait("the hurry", [] { return Clock::TimeScale() > 5; }, 300));
     ASSERT_TRUE(Leave());
     EXPECT_EQ(Clock::TimeScale(), 1);
     practice::s_saidTime += 2 * 86'400;
     ASSERT_TRUE(Watch());
-    EXPECT_NE(tv.Match()->BattleId(), battle);
-    EXPECT_EQ(tv.Match()->sequence, 2);
+    EXPECT_NE(tv.Match()->BattleId(), next);
+    EXPECT_EQ(tv.Match()->sequence, 3) << "none was fought meanwhile";
 }
 
 TEST_F(TvTest, OnesOwnVictoryIsAnnouncedAndShown)

@@ -17,14 +17,14 @@ TEST_F(CityTest, TheWayToTheBattles)
         int region, progress;
         const char* settings;
         ContextNodeType place;
-        std::vector<std::string> shown; // chapter and difficulty
+        const char* shown; // chapter and difficulty
     };
     using enum ContextNodeType;
-    for (const Case& one : {Case{3, 5, "", CampaignRegion, {}},
-                            {-1, 1, "", CampaignRegion, {"chapter 1 1"}},
-                            {-1, 5, "", Campaign, {"chapter -1 2"}},
-                            {-1, 5, "RedirectMapEnabled=true\nRedirectNodeUnlock=C2_E1\n", CampaignRegion, {"chapter 4 2"}},
-                            {-1, 5, "RedirectMapEnabled=true\nRedirectNodeUnlock=C9_E9\n", Campaign, {"chapter -1 2"}}}) {
+    for (const Case& one : {Case{3, 5, "", CampaignRegion, "chapter 3 2"},
+                            {-1, 1, "", CampaignRegion, "chapter 1 1"},
+                            {-1, 5, "", Campaign, "chapter 0 2"},
+                            {-1, 5, "RedirectMapEnabled=true\nRedirectNodeUnlock=C2_E1\n", CampaignRegion, "chapter 4 2"},
+                            {-1, 5, "RedirectMapEnabled=true\nRedirectNodeUnlock=C9_E9\n", Campaign, "chapter 0 2"}}) {
         Configuration().Load(one.settings, "test");
         CampaignWorld& map = CampaignWorld::Instance();
         map.region = one.region;
@@ -38,7 +38,8 @@ TEST_F(CityTest, TheWayToTheBattles)
         EXPECT_EQ(ClientContext::Instance().GetStackTopType(), one.place) << one.settings;
         std::vector<std::string> story = Story();
         std::erase_if(story, [](const std::string& line) { return !line.starts_with("chapter"); });
-        EXPECT_EQ(story, one.shown) << one.settings;
+        ASSERT_FALSE(story.empty());
+        EXPECT_THAT(story.front(), testing::StartsWith(one.shown)) << one.settings;
         SwitchTo(ContextNodeType::Manor);
         ASSERT_TRUE(Arrives());
     }

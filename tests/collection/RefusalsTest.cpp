@@ -6,6 +6,7 @@
 #include "collection/heroscreen/GameScreenHero.h"
 #include "collection/items/ItemsSnapshot.h"
 #include "collection/runes/RuneSnapshot.h"
+#include "collection/units/Favourites.h"
 #include "core/Nodes.h"
 #include "proto/collection.pb.h"
 #include "proto/shop.pb.h"
@@ -59,12 +60,35 @@ TEST_F(KeptRunesTest, NewsOfAWornRuneMakeNoSecondOne)
     EXPECT_EQ(Me().Get<HeroMgr>().Find("HC002")->info.runes.front().colorRank, rune.colorRank);
 }
 
-TEST_F(KeptRunesTest, ARefusedHeartGoes)
+// Runes, spell books and troops alike: a refused heart goes, and no late answer takes back what was tapped since.
+TEST_F(KeptRunesTest, AHeartIsWhatWasTappedLastUnlessItIsRefused)
 {
-    server.Next({.on = "MSG_FAVORITE_RUNE_REQ", .refuse = SYSTEM});
-    FavoriteRuneMgr::Mark(7, true);
-    Run(2);
-    EXPECT_FALSE(FavoriteRuneMgr::HasFavoriteRune(7));
+    struct Kind
+    {
+        Favourites& all;
+        const char *request, *id;
+    };
+    for (const auto& [all, request, id] : {Kind{FavoriteRuneMgr::All, "MSG_FAVORITE_RUNE_REQ", "7"},
+                                           {FavoriteSpellMgr::All, "MSG_FAVORITE_SPELL_REQ", "Spell_Calm"},
+                                           {FavoriteTroopMgr::All, "MSG_FAVORITE_TROOP_REQ", "2"}}) {
+        server.Next({.on = request, .refuse = SYSTEM});
+        all.Mark(id, true);
+        EXPECT_TRUE(all.Has(id));
+        Run(2);
+        EXPECT_FALSE(all.Has(id)) << request;
+
+        all.Mark(id, true);
+        Run(0.2); // its answer is on the way
+        all.Mark(id, false);
+        all.Mark(id, true);
+        for (int i = 0; i < 30; ++i) {
+            Run(0.1);
+            EXPECT_TRUE(all.Has(id)) << "it flickers: " << request;
+        }
+        all.Mark(id, false);
+        Run(2);
+        EXPECT_FALSE(all.Has(id));
+    }
 }
 
 TEST_F(KeptRunesTest, OfWhatNobodySellsNobodyAsks)

@@ -5,6 +5,7 @@
 #include "collection/runes/RuneChanges.h"
 #include "collection/runes/RunePresets.h"
 #include "collection/runes/RuneSnapshot.h"
+#include "collection/units/Favourites.h"
 #include "engine/Random.h"
 #include "net/Send.h"
 #include "proto/collection.pb.h"

@@ -2,6 +2,7 @@
 #include "collection/spells/GameScreenSpell.h"
 #include "collection/spells/SpellsProvider.h"
 #include "collection/troops/TroopOverrideMgr.h"
+#include "collection/units/Favourites.h"
 #include "core/Nodes.h"
 #include "modes/city/BuildingBehavior.h"
 #include "modes/city/BuildingCtrl.h"
@@ -10,6 +11,8 @@
 #include "server/Time.h"
 #include "support/GameTest.h"
 #include "support/PlayerTest.h"
+
+#include <random>
 
 // The spells' stock, in the city and between two answers.
 namespace kelmor
@@ -38,12 +41,12 @@ struct SpellStockTest : OnlinePlayerTest
 TEST_F(SpellStockTest, FavouritesOutlastARestart)
 {
     Begin();
-    spells().ToggleFavorite("Spell_Calm");
+    FavoriteSpellMgr::All.Mark("Spell_Calm", true);
     Run(1);
     LogIn("practice");
     spells().Refresh();
     Run(1);
-    EXPECT_TRUE(SpellsProvider::Stock().favorites.contains("Spell_Calm"));
+    EXPECT_TRUE(FavoriteSpellMgr::HasFavoriteSpell("Spell_Calm"));
 }
 
 TEST_F(SpellStockTest, WhatWaitsInTheLineCostsNothing)
@@ -107,6 +110,65 @@ TEST_F(SpellStockTest, TwoRefusedBrewsGiveBothIngredientsBack)
     Brew("Spell_Calm");
     Run(2);
     EXPECT_EQ(Me().ItemCount("Ingredient_Thyme"), thyme);
+}
+
+// Brews, fights, refusals and late answers as they come: in the end both sides have the same in the kettles, and the same
+// herbs.
+TEST_F(SpellStockTest, AfterAWildEveningBothSidesCountTheSame)
+{
+    Begin();
+    server.With("practice", [](practice::Player& player) {
+        player.Give({{.thing = GameItem, .count = 200, .key = "Ingredient_Thyme"},
+                     {.thing = GameGoldCurrency, .count = 100'000},
+                     {.thing = GameGemCurrency, .count = 5000}});
+    });
+    constexpr const char* kRequests[]{"MSG_SPELL_BREW_REQ", "MSG_SPELL_USE_REQ", "MSG_SPELL_REMOVE_REQ",
+                                      "MSG_SPELL_COMPLETE_REQ", "MSG_SPELL_REQ"};
+    std::mt19937 chance(7);
+    const auto roll = [&chance](std::size_t below) { return static_cast<std::size_t>(chance()) % below; };
+    SpellInventory& stock = SpellsProvider::Stock();
+    int brews = 0, casts = 0;
+    for (int deed = 0; deed < 200; ++deed) {
+        if (roll(3) == 0)
+            server.Next({.on = kRequests[roll(5)], .delay = roll(2) ? 0.0 : 1.5, .refuse = roll(2) ? SYSTEM : NONE});
+        switch (roll(6)) {
+        case 0:
+            spells().CompleteSpell();
+            voice.Press("SPELL/CONFIRM_COMPLETE_SPELL_CONTENT");
+            break;
+        case 1:
+            casts += stock.PreUseSpell() != nullptr;
+            stock.Use();
+            spells().ConfirmUse();
+            break;
+        case 2:
+            if (!stock.All().empty()) spells().RemoveSpellInfo(stock.All()[roll(stock.All().size())]);
+            break;
+        default:
+            brews += !stock.IsFull();
+            Brew(roll(2) ? "Spell_Calm" : "Spell_Rain");
+        }
+        Run(0.4 * static_cast<double>(roll(3)));
+    }
+    server.Calm();
+    Run(5);
+    spells().Refresh();
+    Run(2);
+    EXPECT_GT(brews, 20);
+    EXPECT_GT(casts, 5);
+    std::vector<std::string> here, there;
+    for (const UISpellInfo& spell : stock.All()) here.push_back(spell.id);
+    int herbs = 0;
+    server.With("practice", [&](practice::Player& player) {
+        const MsgSpellRsp& told = player.Get<MSG_SPELL_RSP>();
+        for (const auto* list : {&told.spellInventory, &told.spellPending})
+            for (const SpellItemNetwork& spell : *list) there.emplace_back(spell.spellBookId);
+        const auto& items = player.Get<MSG_PLAYER_DATA_RSP>().items;
+        if (const auto thyme = std::ranges::find(items, "Ingredient_Thyme", &PropertyItem::name); thyme != items.end())
+            herbs = thyme->number;
+    });
+    EXPECT_EQ(here, there);
+    EXPECT_EQ(Me().ItemCount("Ingredient_Thyme"), herbs);
 }
 
 // ---- by taps

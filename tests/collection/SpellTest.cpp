@@ -1,6 +1,7 @@
 #include "collection/runes/RuneViews.h"
 #include "collection/spells/SpellsProvider.h"
 #include "collection/spells/UISpellAbility.h"
+#include "collection/units/Favourites.h"
 #include "modes/city/BuildingBehavior.h"
 #include "modes/city/BuildingCtrl.h"
 #include "modes/city/CityCamera.h"
@@ -108,7 +109,7 @@ TEST_F(SpellTest, FavouritesStandFirstAndArentDoubled)
     for (int i = 0; i < 2; ++i)
         Hear<MSG_FAVORITE_SPELL_RSP>({.spells = FavoriteSpellData{.spells = {"Spell_Calm", "", "Spell_Calm"}}});
     EXPECT_THAT(order(), ElementsAre("Spell_Calm", "Spell_Hail", "Spell_Rain"));
-    SpellsProvider::Instance().ToggleFavorite("Spell_Calm");
+    FavoriteSpellMgr::All.Mark("Spell_Calm", false);
     EXPECT_THAT(order(), ElementsAre("Spell_Hail", "Spell_Rain", "Spell_Calm"));
 }
 

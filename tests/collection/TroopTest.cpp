@@ -3,6 +3,7 @@
 #include "collection/troops/GameDialogReRoll.h"
 #include "collection/troops/GameScreenTroopOverride.h"
 #include "collection/troops/TroopTables.h"
+#include "collection/units/Favourites.h"
 #include "collection/units/UseItem.h"
 #include "core/Nodes.h"
 #include "support/GameTest.h"
@@ -162,11 +163,11 @@ TEST_F(TroopTest, TrustGrowsWithTheOneWhomTheyFollow)
 TEST_F(TroopTest, WhoIsLovedStaysAndWhatTheServerKeepsComesBack)
 {
     Begin();
-    FavoriteTroopMgr::Mark("2", true);
-    FavoriteTroopMgr::Mark("2", true);
+    FavoriteTroopMgr::All.Mark("2", true);
+    FavoriteTroopMgr::All.Mark("2", true);
     EXPECT_FALSE(Troops().Sell(std::vector<std::string>{"3", "2"}));
     EXPECT_TRUE(Troops().Find("3")); // none of them
-    FavoriteTroopMgr::Mark("2", false);
+    FavoriteTroopMgr::All.Mark("2", false);
     EXPECT_TRUE(Troops().WhyKept("2").IsEmpty());
     Run(1);
     EXPECT_FALSE(FavoriteTroopMgr::HasFavoriteTroop("2"));

@@ -1,5 +1,6 @@
 #include "config/ConfigCache.h"
 #include "config/KeyValueLoader.h"
+#include "config/WaitSetting.h"
 #include "tests/config/ConfigTest.h"
 
 #include <filesystem>
@@ -62,6 +63,16 @@ TEST_F(ConfigurationsTest, LaterLayersReplaceEarlierOnes)
 
     SessionBase::DropAll(); // a soft restart
     EXPECT_EQ(speed, 7);
+}
+
+TEST_F(ConfigurationsTest, NobodyWaitsForEverForAWrongCell)
+{
+    static const WaitSetting pause{"pause", 0.1f, 5};
+    for (const auto& [cell, seconds] :
+         {std::pair{"2", 2.0f}, {"2147483647", 0.1f}, {"-1", 0.1f}, {"nan", 0.1f}, {"soon", 0.1f}, {"0", 0.0f}}) {
+        Configuration().Load(std::string("pause=") + cell, "test");
+        EXPECT_EQ(pause, seconds) << cell;
+    }
 }
 
 TEST_F(ConfigurationsTest, PropertiesKeepEveryCharacterButTheLineBreak)

@@ -248,13 +248,13 @@ TEST_F(NodesTest, TheCampaignShowsTheChapterOfThePlace)
     const ResCampaignInfo node{7};
     SwitchIn(CampaignNode, {key::EnterCampaign = &node, key::EnterRegion = 2, key::Instant = false});
     Arrive();
-    EXPECT_THAT(Story(), ElementsAre("chapter 7 3", "out of GAMEMODE_MANOR", "into GAMEMODE_CAMPAIGN", "Loading normal",
-                                     "region 7", "BattlePveSetup"));
+    EXPECT_THAT(Story(), ElementsAre("chapter 7 3 at once", "out of GAMEMODE_MANOR", "into GAMEMODE_CAMPAIGN", "Loading normal",
+                                     "chapter 7 2", "BattlePveSetup"));
     SwitchIn(CampaignEditTeam, {key::UseCache = true});
     SwitchIn(CampaignRegion, {key::EnterRegion = 3});
     SwitchIn(Campaign);
     EXPECT_THAT(Story(),
-                ElementsAre("BattlePveEditTeam", "chapter 3 1", "region 3 at once", "Campaign", "chapter -1 2", "Campaign"));
+                ElementsAre("BattlePveEditTeam", "chapter 3 1 at once", "Campaign", "chapter 0 2 at once", "Campaign"));
 }
 
 TEST_F(NodesTest, TheTutorialMendsTheWayOverTheCampaign)
@@ -269,7 +269,7 @@ TEST_F(NodesTest, TheTutorialMendsTheWayOverTheCampaign)
     context.TutorialCampaignFix();
     Story();
     SwitchOut(CampaignRegion);
-    EXPECT_THAT(Story(), ElementsAre("Campaign"));
+    EXPECT_THAT(Story(), ElementsAre("chapter 4 2 at once", "Campaign"));
     EXPECT_THAT(Unwind(), ElementsAre(CampaignRegion, Campaign, Manor));
 }
 

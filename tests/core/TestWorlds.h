@@ -87,15 +87,11 @@ private:
     proto::CampaignDifficulty SelectedDifficulty() const override { return proto::CampaignDifficultyElite; }
     Chapter LastNode() const override { return last; }
     bool CanDoCampaign(const std::string& node) const override { return node == "C2_E1"; }
-    void SetupChapter(int chapter, proto::CampaignDifficulty difficulty) override
+    Chapter SetupCampaign(const ResCampaignInfo& node) override { return {node.chapter, proto::CampaignDifficultyHell}; }
+    void GoTo(int chapter, proto::CampaignDifficulty difficulty, bool immediately) override
     {
         region = chapter;
-        s_story.push_back(fmt::format("chapter {} {}", chapter, int(difficulty)));
-    }
-    Chapter SetupCampaign(const ResCampaignInfo& node) override { return {node.chapter, proto::CampaignDifficultyHell}; }
-    void EnterRegion(int number, bool immediately) override
-    {
-        s_story.push_back(fmt::format("region {}{}", number, immediately ? " at once" : ""));
+        s_story.push_back(fmt::format("chapter {} {}{}", chapter, int(difficulty), immediately ? " at once" : ""));
     }
 };
 

@@ -183,10 +183,19 @@ TEST_F(FestivalTest, TheGroundChangesBeforeThePlayersEyesAndHasBossesInTheOddHou
     ASSERT_TRUE(Press("BattleSetupConfirm"));
     ASSERT_TRUE(Reach("BattlePveEditTeam"));
 
+    ASSERT_TRUE(ComeAt(5410));
+    Tap();
+    ASSERT_TRUE(Press("SpecialEventGo"));
+    ASSERT_TRUE(Reach("Store")) << "they stay half an hour";
+
     ASSERT_TRUE(ComeAt(86'400 - 600));
     EXPECT_EQ(SpecialEventMgr::Instance().EndingId(), "Festival");
-    ASSERT_TRUE(ComeAt(86'400 + 3700));
-    EXPECT_FALSE(SpecialEventMgr::Instance().CurrentEvent()) << "who is there today is somebody else";
+    Tap();
+    ASSERT_TRUE(Wait("what ends", [] { return GameUI::IsDialogOpened("DialogSpecialEvent"); }));
+    for (const int day : {1, 2}) {
+        ASSERT_TRUE(ComeAt(day * 86'400 + 3700));
+        EXPECT_FALSE(SpecialEventMgr::Instance().CurrentEvent()) << "who is there on other days is somebody else";
+    }
     std::vector<Thing> loots;
     SpecialEventMgr::CheckEventLoots(BATTLE_MODE_CAMPAIGN, loots);
     EXPECT_TRUE(loots.empty());

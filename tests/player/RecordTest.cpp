@@ -1,3 +1,4 @@
+#include "player/Price.h"
 #include "support/PlayerTest.h"
 
 namespace kelmor
@@ -80,6 +81,11 @@ TEST_F(RecordTest, NewsOfItemsAndRunesTellWhatCameAndWent)
     });
     for (const int count : {5, 5, 2, 0}) Hear<MSG_ITEM_UPDATE>({.id = "Potion", .count = count});
     EXPECT_THAT(told, ElementsAre("GETITEM 5", "USEITEM 3", "USEITEM 2"));
+    Me().SetItems({{.name = "Key", .number = 3}});
+    EXPECT_TRUE(Spend({GameItem, 2, "Key"})); // ahead of the server, whose news then tell nothing new
+    Hear<MSG_ITEM_UPDATE>({.id = "Key", .count = 1});
+    EXPECT_EQ(told.size(), 4u);
+    EXPECT_EQ(told.back(), "USEITEM 2");
     for (const int star : {3, 4}) Hear<MSG_RUNE_UPDATE>({.id = 7, .rune = Rune{.id = 7, .star = star}});
     EXPECT_EQ(Me().GetRune(7)->star, 4);
 }

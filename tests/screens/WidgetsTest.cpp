@@ -120,7 +120,9 @@ TEST_F(WidgetsTest, EveryKindOfThingHasALook)
           {GameDailyBoost, "", UIItemType::Item, "_GAMETHING/DAILY_BOOST_GameDailyBoost", "icon_daily_buff", 0},
           {GamePortraitFrame, "999", UIItemType::Item, "Frame_999_PLAYER_FRAME_NAME_GamePortraitFrame", ""},
           {GamePlayerBuff, "nothing", UIItemType::Item, "nothing_GAMETHING/UNKNOWN_GamePlayerBuff", ""},
-          {GameEventPoint, "", UIItemType::Common, "_GameEventPoint_GameEventPoint", ""}}) {
+          {GameEventPoint, "", UIItemType::Common, "_GAMETHING/EVENT_POINT_GameEventPoint", "icon_event_star"},
+          {GameCashCurrency, "", UIItemType::Common, "_GAMETHING/CASH_GameCashCurrency", "icon_cash_coin"},
+          {GameMonthlyPackage, "", UIItemType::Common, "_GAMETHING/MONTHLY_PACKAGE_GameMonthlyPackage", "icon_calendar"}}) {
         const Thing thing = ThingOf(kind, 5, id);
         EXPECT_EQ(thing.Key(), key);
         EXPECT_EQ(thing.icon, icon) << key;

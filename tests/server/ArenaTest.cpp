@@ -1,10 +1,9 @@
-#include "PracticeClient.h"
+#include "AnsaTest.h"
 #include "proto/battle.pb.h"
 #include "proto/player.pb.h"
 #include "proto/practice.pb.h"
 #include "server/Deeds.h"
 #include "server/Residents.h"
-#include "server/Time.h"
 
 // Whom the practice server sends into the arena, and who comes while the player is away.
 namespace kelmor::practice
@@ -13,32 +12,13 @@ namespace kelmor::practice
 namespace
 {
 
-constexpr int kHour = 3600, kDay = 24 * kHour;
-constexpr std::time_t kNoon = 1'766'577'600;
-
-class ArenaServerTest : public ServerTest
+class ArenaServerTest : public AnsaTest
 {
 protected:
-    ArenaServerTest()
-    {
-        s_saidTime = kNoon;
-        Ask(Root() + "practice/set?packed=no");
-        server.With("ansa", [](Player& player) {
-            MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
-            data.name = "Ansa";
-            for (const char* hero : {"HC004", "HC005", "HC010"}) player.Give({{.thing = GameHero, .count = 1, .key = hero}});
-        });
-    }
-    ~ArenaServerTest() override { s_saidTime = 0; }
+    ArenaServerTest() : AnsaTest({"HC004", "HC005", "HC010"}) {}
     void Finish(const char* node)
     {
         server.With("ansa", [&](Player& player) { Did(player, {.kind = GAME_EVENT_TYPE_CAMPAIGN, .id = node, .count = 90}); });
-    }
-    using ServerTest::Ask;
-    template <MessageId request, MessageId answer>
-    RecordOf<answer> Ask(Client& client, RecordOf<request> record = {})
-    {
-        return Find<answer>(client.Send(client.Request<request>(std::move(record)))).value_or(RecordOf<answer>());
     }
 };
 

@@ -2,6 +2,9 @@
 #include "proto/battle.pb.h"
 #include "proto/collection.pb.h"
 #include "proto/event.pb.h"
+#include "proto/practice.pb.h"
+#include "server/Time.h"
+#include "server/World.h"
 
 namespace kelmor::practice
 {
@@ -107,6 +110,22 @@ TEST_F(BattleTest, AVictoryIsPaidOnceAndOpensTheNextNode)
     EXPECT_FALSE(again->rewardsFullStar.empty());
     EXPECT_TRUE(Begin("C1_E2_Normal"));
     EXPECT_FALSE(Begin("C1_E1_Elite"));
+}
+
+TEST_F(BattleTest, ABlessingAddsWhatItsSheetSays)
+{
+    const auto goldOf = [this] { // the node's own; what chance adds stands behind it
+        const auto end = Fight("C1_E1_Normal");
+        const auto gold =
+            std::ranges::find(end->rewards, GameGoldCurrency, [](const auto& reward) { return GameThing(reward.thing); });
+        return gold == end->rewards.end() ? 0 : int(gold->count);
+    };
+    const int usual = goldOf();
+    ASSERT_GT(usual, 0);
+    server.With("ansa", [](Player& player) { player.World().Change<DaysGifts>(player.Id()).blessed = Now(); });
+    EXPECT_EQ(goldOf(), usual + usual / 2);
+    server.With("ansa", [](Player& player) { player.World().Change<DaysGifts>(player.Id()).blessed = Now() - 3600; });
+    EXPECT_EQ(goldOf(), usual) << "it lasts an hour";
 }
 
 TEST_F(BattleTest, FiveFightAtMostEachOnceAndNoStatue)

@@ -1,8 +1,7 @@
-#include "PracticeClient.h"
+#include "AnsaTest.h"
 #include "proto/battle.pb.h"
 #include "proto/player.pb.h"
 #include "server/Deeds.h"
-#include "server/Time.h"
 
 // What the practice server works out for sieges: stores by its clock, raids and their rules, and who comes meanwhile.
 namespace kelmor::practice
@@ -11,32 +10,16 @@ namespace kelmor::practice
 namespace
 {
 
-constexpr int kHour = 3600, kDay = 24 * kHour;
-constexpr std::time_t kNoon = 1'766'577'600;
-
-class SiegeServerTest : public ServerTest
+class SiegeServerTest : public AnsaTest
 {
 protected:
-    SiegeServerTest()
+    SiegeServerTest() : AnsaTest({"HC004", "HC005", "HC006", "HC007", "HC008", "HC009", "HC010", "HC011", "HC012"})
     {
-        s_saidTime = kNoon;
-        Ask(Root() + "practice/set?packed=no");
         server.With("ansa", [](Player& player) {
-            MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
-            data.name = "Ansa";
-            data.level = 15;
-            for (const char* hero : {"HC004", "HC005", "HC006", "HC007", "HC008", "HC009", "HC010", "HC011", "HC012"})
-                player.Give({{.thing = GameHero, .count = 1, .key = hero}});
+            player.Change<MSG_PLAYER_DATA_RSP>().level = 15;
             player.Give({{.thing = GameFoodCurrency, .count = 60}, {.thing = GameGoldCurrency, .count = 9000}});
             Did(player, {.kind = GAME_EVENT_TYPE_PLAYERLEVEL, .level = 15});
         });
-    }
-    ~SiegeServerTest() override { s_saidTime = 0; }
-    using ServerTest::Ask;
-    template <MessageId request, MessageId answer>
-    RecordOf<answer> Ask(Client& client, RecordOf<request> record = {})
-    {
-        return Find<answer>(client.Send(client.Request<request>(std::move(record)))).value_or(RecordOf<answer>());
     }
     MsgSiegeHistoryRsp Past(Client& client)
     {

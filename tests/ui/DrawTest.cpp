@@ -77,6 +77,34 @@ TEST(TextBlock, PlainTextKeepsWhatLooksLikeMarkup)
     EXPECT_GT(plain.Size().x, marked.Size().x * 2);
 }
 
+// What players call themselves, in a row that has room for one line.
+TEST(TextBlock, AnyNameStaysReadableInItsRow)
+{
+    const TextRoom row{.size = {300, 40}, .overflow = Overflow::Shrink, .plain = true};
+    const struct
+    {
+        std::string name;
+        bool isCut;
+    } cases[] = {{"Bob", false},
+                 {"Bob\nof the\tHill", false},
+                 {std::string(300, 'W'), true},
+                 {"a name of very many words that never seems to come to an end", true},
+                 {"\u2028two\u2029three", false},
+                 {"🐺🐉👩‍🚀", false},
+                 {"שלום עולם", false}};
+    for (const auto& each : cases) {
+        const TextBlock block(each.name, {.size = 28}, row);
+        EXPECT_EQ(block.Lines(), 1) << each.name;
+        EXPECT_GE(block.FontSize(), theme::kSmallSize) << each.name;
+        EXPECT_LE(block.Size().x, 300.5f) << each.name;
+        EXPECT_EQ(block.IsCut(), each.isCut) << each.name;
+    }
+    const TextBlock hebrew("שלום", {.size = 28}, row);
+    EXPECT_LT(hebrew.CaretAt(0).x, 150) << "it begins where other names stand, though it is read from the right";
+    EXPECT_GT(TextBlock("two\nlines", {.size = 28}, {{300, 200}, Overflow::Shrink, 0, true}).Lines(), 1)
+        << "a letter keeps them";
+}
+
 TEST(TextBlock, CaretFollowsTheText)
 {
     const TextBlock text("ab漢", {}, {.plain = true});

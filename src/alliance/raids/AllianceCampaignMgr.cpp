@@ -229,6 +229,19 @@ float AllianceCampaignMgr::ProgressOf(const AllianceRaidsRecord& boss)
     return boss.heroes.empty() ? 0 : progress / static_cast<float>(boss.heroes.size());
 }
 
+// Whoever has done most stands first; of equals, who came first.
+static void Rank(std::vector<UIRaidContributionMemberInfo>& people)
+{
+    std::ranges::stable_sort(people, std::greater(), &UIRaidContributionMemberInfo::damageValue);
+    constexpr int kWatched = 3; // the best of them
+    int place = 0;
+    for (UIRaidContributionMemberInfo& one : people) {
+        one.place = ++place;
+        one.contribution = static_cast<float>(one.damageValue) / static_cast<float>(std::max(people.front().damageValue, 1));
+        if (place > kWatched) one.recordId = 0;
+    }
+}
+
 std::vector<UIRaidContributionMemberInfo> AllianceCampaignMgr::GetDamageDealt(std::string_view campaign, bool isBestFight) const
 {
     std::vector<UIRaidContributionMemberInfo> people;
@@ -239,14 +252,7 @@ std::vector<UIRaidContributionMemberInfo> AllianceCampaignMgr::GetDamageDealt(st
         const int damage = isBestFight ? tries.maxDamage.Get() : tries.totalDamage;
         if (member && damage > 0) people.push_back({.member = *member, .damageValue = damage, .recordId = tries.maxBattleId});
     }
-    std::ranges::stable_sort(people, std::greater(), &UIRaidContributionMemberInfo::damageValue);
-    constexpr int kWatched = 3; // the best of them
-    int place = 0;
-    for (UIRaidContributionMemberInfo& one : people) {
-        one.place = ++place;
-        one.contribution = static_cast<float>(one.damageValue) / static_cast<float>(people.front().damageValue);
-        if (place > kWatched) one.recordId = 0;
-    }
+    Rank(people);
     return people;
 }
 
@@ -264,17 +270,34 @@ std::vector<UIRaidRequestLootInfo> AllianceCampaignMgr::GetLootList() const
     const ResAllianceCampaignInfo* boss = Boss();
     const AllianceRaidsRecord* record = boss ? GetRaidsRecord(boss->name) : nullptr;
     if (!record) return things;
-    const std::string me = OwnId();
     for (const GameThingInfo& drop : record->drops) {
         UIRaidRequestLootInfo& info = things.emplace_back(UIRaidRequestLootInfo{.thing = ThingOf(drop)});
-        for (const AllianceRaidsRequestQueue& queue : record->requestQueues) {
-            if (queue.itemId != drop.key.Get()) continue;
-            info.applied = static_cast<int>(queue.userIds.size());
-            const auto own = std::ranges::find(queue.userIds, me);
-            if (own != queue.userIds.end()) info.requestQueue = static_cast<int>(own - queue.userIds.begin()) + 1;
-        }
+        const auto people = GetRaidLootDetail(std::string(drop.key));
+        info.applied = static_cast<int>(people.size());
+        const auto own = std::ranges::find(people, OwnId(), &UIRaidContributionMemberInfo::Key);
+        if (own != people.end()) info.requestQueue = own->place;
     }
     return things;
+}
+
+std::vector<UIRaidContributionMemberInfo> AllianceCampaignMgr::GetRaidLootDetail(std::string_view item) const
+{
+    std::vector<UIRaidContributionMemberInfo> people;
+    const ResAllianceCampaignInfo* boss = Boss();
+    const AllianceRaidsRecord* record = boss ? GetRaidsRecord(boss->name) : nullptr;
+    if (!record) return people;
+    for (const AllianceRaidsRequestQueue& queue : record->requestQueues) {
+        if (queue.itemId != item) continue;
+        for (const std::string& userId : queue.userIds) {
+            const AllianceMember* member = AllianceMgr::Instance().GetMember(userId);
+            const auto tries = std::ranges::find(record->tries, userId, &AllianceRaidsTry::userId);
+            if (member)
+                people.push_back(
+                    {.member = *member, .damageValue = tries == record->tries.end() ? 0 : int(tries->totalDamage)});
+        }
+    }
+    Rank(people);
+    return people;
 }
 
 int AllianceCampaignMgr::GetLootRequest() const

@@ -69,6 +69,7 @@ public:
 
     // ---- what he leaves
     std::vector<UIRaidRequestLootInfo> GetLootList() const;
+    std::vector<UIRaidContributionMemberInfo> GetRaidLootDetail(std::string_view item) const; // who waits for it
     int GetLootRequest() const;
     int GetMaxLootRequest() const;
     Outcome<Answer> RequestLoot(const std::string& item);

@@ -36,6 +36,18 @@ const ChatLink news{"alliance_raid",
 
 // In the chapter that is open for who owns everything.
 void Sample(std::function<void()> show) { AllianceCampaignMgr::Instance().LookInto(11, std::move(show)); }
+
+UIRaidDamageDetailInfo SampleDamage()
+{
+    UIRaidDamageDetailInfo info{.title = "RAID/HUNT_RASK"};
+    int damage = 90'000;
+    for (const UIAllianceMemberItemInfo& one : AllianceMgr::Instance().GetAllMembers(AllianceMgr::Order::Hall)) {
+        const int place = static_cast<int>(info.totalDamageList.size()) + 1;
+        info.totalDamageList.push_back({one.member, place, damage, static_cast<float>(damage) / 90'000, place == 1 ? 1 : 0});
+        damage = damage * 2 / 3;
+    }
+    return info;
+}
 } // namespace
 
 const Feature allianceRaids = [](Game& game) {
@@ -65,15 +77,16 @@ const Feature allianceRaids = [](Game& game) {
     game.dialogs
         .Add<DialogAllianceRaidDamageDetail>("AllianceRaidsDamageDealt",
                                              {.prefab = "Game/dialog_raiddamage", .indoors = true, .place = "alliance"})
+        .sample = [] { ShowDialog("AllianceRaidsDamageDealt", SampleDamage()); };
+    // Over the list of what he leaves.
+    game.dialogs
+        .Add<UIAllianceRaidRequestQueuePopPanel>(
+            "AllianceRaidsLootRequestDetail",
+            {.priority = 80, .prefab = "Game/dialog_raidqueue", .indoors = true, .place = "alliance"})
         .sample = [] {
-        UIRaidDamageDetailInfo info{.title = "RAID/HUNT_RASK"};
-        int damage = 90'000;
-        for (const UIAllianceMemberItemInfo& one : AllianceMgr::Instance().GetAllMembers(AllianceMgr::Order::Hall)) {
-            const int place = static_cast<int>(info.totalDamageList.size()) + 1;
-            info.totalDamageList.push_back({one.member, place, damage, static_cast<float>(damage) / 90'000, place == 1 ? 1 : 0});
-            damage = damage * 2 / 3;
-        }
-        Show(std::move(info));
+        UIRaidDamageDetailInfo info = SampleDamage();
+        info.inStock = info.priority = 2;
+        ShowDialog("AllianceRaidsLootRequestDetail", std::move(info));
     };
 };
 

@@ -254,9 +254,9 @@ void UIAllianceRaidView::Record()
     if (!raids.Chapter() || raids.Chapter()->records.empty()) return Toast("ALLIANCE/RAID_RECORD_EMPTY", MessageType::Warning);
     const std::string campaign(raids.Chapter()->records.back().campaign);
     const ResAllianceCampaignInfo* boss = AllianceCampaignMgr::Find(campaign);
-    kelmor::Show(UIRaidDamageDetailInfo{.title = boss ? Text(boss->displayName) : Text(),
-                                        .perBattleList = raids.GetDamageDealt(campaign, true),
-                                        .totalDamageList = raids.GetDamageDealt(campaign, false)});
+    ShowDialog("AllianceRaidsDamageDealt", UIRaidDamageDetailInfo{.title = boss ? Text(boss->displayName) : Text(),
+                                                                  .perBattleList = raids.GetDamageDealt(campaign, true),
+                                                                  .totalDamageList = raids.GetDamageDealt(campaign, false)});
 }
 
 // ---- what he leaves
@@ -266,6 +266,7 @@ void UIAllianceRaidRequestItem::Describe(Type<Self>& type)
     type.Parts<&Self::generic, &Self::itemName, &Self::appliedValue, &Self::requestQueueValue>();
     type.Button<&Self::btnRequest>(&Self::Request);
     type.Text<&Self::btnRequest>("RAID/REQUEST");
+    type.Button<&Self::btnDetails>(&Self::Tell, "RaidLootQueue");
 }
 
 bool UIAllianceRaidRequestItem::Show(const UIRaidRequestLootInfo& info)
@@ -276,6 +277,7 @@ bool UIAllianceRaidRequestItem::Show(const UIRaidRequestLootInfo& info)
     thing.name = {};
     generic->Show(thing);
     appliedValue->SetText(Text("RAID/APPLIED", {std::to_string(info.applied)}));
+    btnDetails->GetObject().SetActive(info.applied > 0);
     requestQueueValue->GetObject().SetActive(info.requestQueue > 0);
     requestQueueValue->SetText(Text("RAID/YOUR_PLACE", {std::to_string(info.requestQueue)}));
     const AllianceCampaignMgr& raids = AllianceCampaignMgr::Instance();
@@ -291,6 +293,20 @@ void UIAllianceRaidRequestLootPopPanel::Describe(Type<Self>& type)
     type.Button<&Self::btnClose>(&Self::Leave);
     type.On(OnTapOutside_, &Self::Leave);
     type.On(OnRaidRequestLootItemRequest_, &Self::Request);
+    type.On(OnRaidRequestLootItemDetailClick_, &Self::Tell);
+}
+
+void UIAllianceRaidRequestLootPopPanel::Tell(const std::string& item)
+{
+    const AllianceCampaignMgr* raids = GetProvider();
+    if (!raids) return;
+    const auto things = raids->GetLootList();
+    const auto thing = std::ranges::find(things, item, &UIRaidRequestLootInfo::Key);
+    if (thing == things.end()) return;
+    ShowDialog("AllianceRaidsLootRequestDetail", UIRaidDamageDetailInfo{.title = thing->thing.name,
+                                                                        .totalDamageList = raids->GetRaidLootDetail(item),
+                                                                        .inStock = thing->thing.count,
+                                                                        .priority = thing->requestQueue});
 }
 
 void UIAllianceRaidRequestLootPopPanel::Created() { allianceRaidRoot->SetRoom({980, 520}); }
@@ -328,6 +344,20 @@ void DialogAllianceRaidDamageDetail::Fill(const UIRaidDamageDetailInfo& info)
 {
     labelTitle->SetText(info.title);
     ShowTab(GetObject().Get<TabManager>()->Current());
+}
+
+void UIAllianceRaidRequestQueuePopPanel::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::stockValue, &Self::appliedValue, &Self::priorityValue>();
+}
+
+void UIAllianceRaidRequestQueuePopPanel::Fill(const UIRaidDamageDetailInfo& info)
+{
+    DialogAllianceRaidDamageDetail::Fill(info);
+    for (const auto& tab : {btnTotal, btnPerBattle}) tab->GetObject().SetActive(false);
+    stockValue->SetText(Text("RAID/IN_STOCK", {std::to_string(info.inStock)}));
+    appliedValue->SetText(Text("RAID/APPLIED", {std::to_string(info.totalDamageList.size())}));
+    priorityValue->SetText(info.priority > 0 ? Text("RAID/YOUR_PLACE", {std::to_string(info.priority)}) : Text());
 }
 
 void DialogAllianceRaidDamageDetail::ShowTab(const std::string& filter)

@@ -110,16 +110,18 @@ private:
 // ---- dialogs about a boss
 
 // What he leaves, and who waits for it.
-inline Message<std::string> OnRaidRequestLootItemRequest_{"OnRaidRequestLootItemRequest"};
+inline Message<std::string> OnRaidRequestLootItemRequest_{"OnRaidRequestLootItemRequest"},
+    OnRaidRequestLootItemDetailClick_{"OnRaidRequestLootItemDetailClick"};
 class UIAllianceRaidRequestItem : public Component
 {
     COMPONENT(UIAllianceRaidRequestItem)
     Ref<UIThingCell> generic;
     Ref<UILabel> itemName, appliedValue, requestQueueValue;
-    Ref<UIButton> btnRequest;
+    Ref<UIButton> btnRequest, btnDetails;
     bool Show(const UIRaidRequestLootInfo& info);
 
 private:
+    void Tell() { SendUp(OnRaidRequestLootItemDetailClick_, m_item); }
     void Request() { SendUp(OnRaidRequestLootItemRequest_, m_item); }
     std::string m_item;
 };
@@ -137,15 +139,17 @@ protected:
     void Fill(AllianceCampaignMgr& raids) override;
 
 private:
+    void Tell(const std::string& item);
     void Request(const std::string& item) { AllianceCampaignMgr::Instance().RequestLoot(item); }
     void Leave() { IGameDialog::Close(); }
 };
 
-// All who have fought him: by their best fight, or in all.
+// All who have fought him: by their best fight, or in all. Or those who wait for something that he leaves.
 struct UIRaidDamageDetailInfo
 {
     Text title;
     std::vector<UIRaidContributionMemberInfo> perBattleList, totalDamageList;
+    int inStock = 0, priority = 0; // of that thing; the player's place, 0: he doesn't wait
 };
 class DialogAllianceRaidDamageDetail : public Dialog<UIRaidDamageDetailInfo>
 {
@@ -163,6 +167,15 @@ private:
     void ShowTab(const std::string& filter);
     void Replay(const std::int64_t& battle);
     void Leave() { Reply(true); }
+};
+
+class UIAllianceRaidRequestQueuePopPanel : public DialogAllianceRaidDamageDetail
+{
+    COMPONENT(UIAllianceRaidRequestQueuePopPanel)
+    Ref<UILabel> stockValue, appliedValue, priorityValue;
+
+protected:
+    void Fill(const UIRaidDamageDetailInfo& info) override;
 };
 
 } // namespace kelmor

@@ -3,6 +3,7 @@
 #include "alliance/AllianceMgr.h"
 #include "alliance/war/BonusRewards.h"
 #include "battle/Battle.h"
+#include "battle/Encounters.h"
 #include "battle/Modes.h"
 #include "battle/Ways.h"
 #include "battle/flow/Defences.h"
@@ -27,6 +28,7 @@
 #include "ui/RewardTiers.h"
 
 #include <algorithm>
+#include <map>
 
 // What is known of the war, and what the player does in it.
 namespace kelmor
@@ -41,12 +43,13 @@ const Setting<int> kPrepare{"AllianceWarPrepareTime", 0}, kLimit{"AllianceWarLim
     kMembers{"AllianceWarActiveMemberRequire", 0}, kFixedBonus{"AllianceWarWinFixedBonus", 0},
     kDecay{"AllianceWarBuffDecayTime", 900}, kBounty{"AllianceWarBountyBuffLevel", 10};
 const Setting<float> kEdge{"AllianceWarNodeBuffPentrationValue", 5}, kArmour{"AllianceWarNodeBuffDefenseValue", 5};
-const Setting<bool> kAsksFirst{"AllianceWarAttackNotice", false};
+const Setting<bool> kAsksFirst{"AllianceWarAttackNotice", false}, kByHand{"AllianceWarTowerManualEnable", false};
 const Setting<std::string> kMusic{"MusicAllianceWar", ""}, kLoot{"AllianceWarPossibleLootItem", ""},
     kRuleUrl{"AllianceWarRuleQAUrl", ""};
 
 SheetTable<ResAllianceWarNode> s_nodes{"AllianceWar", &DescribeWarNode};
 SheetTable<ResAllianceWarTier> s_tiers{"AllianceWarTier", &DescribeWarTier};
+SheetTable<ResAllianceWarExDefender> s_towers{"AllianceWarExDefenderList", &DescribeWarExDefender};
 SheetTable<ResAllianceWarReward> s_rewards{"AllianceWarTiers", &DescribeWarReward};
 
 std::int64_t OwnAlliance()
@@ -125,7 +128,12 @@ Task<bool> SaveDefence(std::string node, DefenderInfo defenders)
         co_await Send<MSG_ALLIANCE_WAR_SAVE_DEFENSE_TEAM_REQ>({.node = node, .defender = std::move(defenders)});
     co_return static_cast<bool>(answer);
 }
-const DefenceRules s_defence{.plan = &DefencePlan, .load = &LoadDefence, .save = &SaveDefence};
+const DefenceRules s_defence{
+    .plan = &DefencePlan,
+    .load = &LoadDefence,
+    .save = &SaveDefence,
+    .towers = [](const std::string& node) { return AllianceWarMgr::Instance().GetExDefenderHeroes(node); },
+    .movesTowers = [] { return kByHand.Get(); }};
 
 // Whoever has taken a place may leave somebody there.
 BattleWay WayOfWar(const Battle&, const MsgCombatEndRsp& end)
@@ -139,7 +147,14 @@ Deadline WarEnd(const Battle&) { return AtMilliseconds(AllianceWarMgr::Instance(
 std::string TitleOfWar(const Battle&) { return Text("ALLIANCE/WAR").Shown(); }
 
 const BattleModeFeature s_battles{BATTLE_MODE_ALLIANCE_WAR,
-                                  {.title = &TitleOfWar, .defence = &s_defence, .deployUntil = &WarEnd, .way = &WayOfWar}};
+                                  {.title = &TitleOfWar,
+                                   .apply =
+                                       [](const Battle&, const MsgCombatEndRsp& end) {
+                                           if (end.firstTimeVictory) AllianceWarMgr::Instance().RequestWarDetails();
+                                       }, // whose it is now, and which towers stand there
+                                   .defence = &s_defence,
+                                   .deployUntil = &WarEnd,
+                                   .way = &WayOfWar}};
 } // namespace
 
 Text UIAllianceWarNodeDetailInfo::Title() const
@@ -461,6 +476,30 @@ std::vector<UIAllianceWarNodeDetailInfo> AllianceWarMgr::GetAllianceWarNodeList(
             places.push_back(Describe(node, place->second, false));
     }
     return places;
+}
+
+std::vector<BattleHero> AllianceWarMgr::GetExDefenderHeroes(std::string_view node) const
+{
+    const AllianceWarNode* known = GetNodeData(node);
+    const auto place = m_places.find(node);
+    if (!known || place == m_places.end()) return {};
+    const std::vector<ResAllianceWarExDefender>& kinds = s_towers.Rows();
+    std::vector<BattleHero> towers;
+    std::map<std::string, int> counts;
+    for (const WarTower& spot : WarTowersAt(TierOf(place->second.tier), known->pointSlot, kinds.size()))
+        for (const EncounterInfo& unit :
+             Encounters::GetEncounterData(kinds[spot.index].encounterId, CampaignDifficultyNormal)) {
+            BattleHero& tower = towers.emplace_back(
+                BattleHero{.memHero = HeroOf(unit), .row = spot.row, .column = unit.Column, .isBoss = unit.IsBoss});
+            const std::string type = TowerMgr::TypeOf(unit.UnitId);
+            const ShootingTower* told = FindPlaced(*known->defenderInfo, type, counts[type]++);
+            if (!told) continue;
+            MemHero& who = tower.memHero.Make();
+            who.level = told->level;
+            if (told->star.Has()) who.star = told->star;
+            if (kByHand) PutWhereHeWants(tower, told);
+        }
+    return towers;
 }
 
 bool AllianceWarMgr::IsPlaced(UnitKind kind, std::string_view id, std::string_view but) const

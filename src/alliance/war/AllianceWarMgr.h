@@ -99,6 +99,9 @@ public:
     std::vector<UIAllianceWarNodeDetailInfo> GetAllNodeInfo() const;
     std::vector<UIAllianceWarNodeDetailInfo> GetAllianceWarNodeList(std::int64_t owner, int tier) const; // 0: nobody's
 
+    // The towers that stand there whoever defends it, as far as the player may see.
+    std::vector<proto::BattleHero> GetExDefenderHeroes(std::string_view node) const;
+
     void HandleAllianceWarNodeClick(const std::string& node); // OnNodeClicked follows
     Process Attack(std::string node);
     void Deploy(const std::string& node) const;

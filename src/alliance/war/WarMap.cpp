@@ -1,5 +1,6 @@
 #include "alliance/war/WarMap.h"
 
+#include "battle/report/ReportPicture.h"
 #include "engine/Device.h"
 #include "engine/Log.h"
 #include "engine/Physics.h"
@@ -9,6 +10,9 @@
 #include "ui/UIUtility.h"
 
 #include <fmt/format.h>
+
+#include <algorithm>
+#include <array>
 
 namespace kelmor
 {
@@ -76,6 +80,28 @@ void UIAllianceWarNode::Tap()
     PlayEffect("fx_alliance_war_node_tap_feedback", GetObject());
     AllianceWarMgr::Instance().HandleAllianceWarNodeClick(m_slot);
 }
+
+// ---- one as a picture
+
+void UI3DIconAllianceWarNode::SetInfo(UIAllianceWarNodeDetailInfo place)
+{
+    static constexpr std::array kHeights{5.0f, 6.0f, 8.0f, 11.0f, 14.0f}; // by tier
+    const auto tier = static_cast<std::size_t>(std::clamp(place.nodeLevel, 1, 5)) - 1;
+    Object* building = Put("maps/WarPlace", kHeights[tier]);
+    place.pointSlot = -1;
+    if (building) building->Get<UIAllianceWarNode>()->SetContent(place);
+}
+
+// Over the report it is the player's already.
+static const ReportPicture s_taken{proto::BATTLE_MODE_ALLIANCE_WAR,
+                                   [](const Battle&, const proto::MsgCombatEndRsp& end, Object& frame) {
+                                       const AllianceWarMgr& wars = AllianceWarMgr::Instance();
+                                       auto place = wars.GetNodeDetail(wars.AttackingNode(), false);
+                                       if (!place || !end.firstTimeVictory) return;
+                                       place->isFriend = true;
+                                       place->status = AllianceWarNodeStatus::Captured;
+                                       frame.Add<UI3DIconAllianceWarNode>().SetInfo(std::move(*place));
+                                   }};
 
 // ---- all of them
 

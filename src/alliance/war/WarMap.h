@@ -6,6 +6,7 @@
 #include "engine/Renderer.h"
 #include "engine/ui/UIPictures.h"
 #include "ui/UIPortrait.h"
+#include "ui/stage/UISceneView.h"
 
 // The map on which alliances fight, in its scene.
 namespace kelmor
@@ -44,6 +45,13 @@ private:
     std::string m_slot;
     EffectHandle m_shield;
     Ref<UIAllianceWarNodeHUD> m_hud;
+};
+
+// One of them as a picture, by its tier and in the colours of who holds it.
+class UI3DIconAllianceWarNode : public UISceneView
+{
+    PLAIN_COMPONENT(UI3DIconAllianceWarNode)
+    void SetInfo(UIAllianceWarNodeDetailInfo place);
 };
 
 // Puts the war's places on the map. Those of a tier stand where its children "1-0", "1-1", ... are.

@@ -2,6 +2,7 @@
 
 #include "config/SheetColumns.h"
 #include "proto/alliance.pb.h"
+#include "proto/battle.pb.h"
 
 #include <algorithm>
 
@@ -45,6 +46,48 @@ inline void DescribeWarTier(Columns<ResAllianceWarTier>& column)
     column("Defense Heroes", &ResAllianceWarTier::defenseHeroes);
     column("ExDefender Count", &ResAllianceWarTier::exDefenderCount);
     column("Buff", &ResAllianceWarTier::buff);
+}
+
+// Towers that stand at a place, whoever defends it; the sheet "AllianceWarExDefenderList".
+struct ResAllianceWarExDefender
+{
+    int index = 0;
+    std::string encounterId;
+};
+inline void DescribeWarExDefender(Columns<ResAllianceWarExDefender>& column)
+{
+    column("DefenderIndex", &ResAllianceWarExDefender::index).Key();
+    column("EncounterID", &ResAllianceWarExDefender::encounterId);
+}
+
+// Which of them, and in which row. `slot`: the place's number in its tier.
+struct WarTower
+{
+    std::size_t index = 0;
+    int row = 0;
+};
+inline std::vector<WarTower> WarTowersAt(const ResAllianceWarTier& tier, int slot, std::size_t kinds)
+{
+    std::vector<WarTower> towers;
+    for (int i = 0; kinds > 0 && slot >= 0 && i < tier.exDefenderCount; ++i)
+        towers.push_back({static_cast<std::size_t>(slot) * static_cast<std::size_t>(i + 1) % kinds, (i + slot) % 5});
+    return towers;
+}
+
+// The first of a kind is the first of it in the defender's list, and so on. Null: nobody has said anything of it.
+inline const proto::ShootingTower* FindPlaced(const proto::DefenderInfo& defence, std::string_view type, int number)
+{
+    for (const proto::ShootingTower& tower : defence.towers)
+        if (tower.type == type && number-- == 0) return &tower;
+    return nullptr;
+}
+// Put somewhere by hand, as far as the field reaches.
+inline void PutWhereHeWants(proto::BattleHero& tower, const proto::ShootingTower* placed)
+{
+    constexpr int kRows = 5, kColumns = 3;
+    if (!placed || !placed->x.Has() || !placed->y.Has() || placed->x < 0 || placed->y < 0) return;
+    tower.row = std::min<int>(placed->x, kRows - 1);
+    tower.column = std::min<int>(placed->y, kColumns - 1);
 }
 
 // What alliances receive each week by their place among all.

@@ -116,7 +116,7 @@ void DeployMgr::Drag(const Gesture& gesture)
     }
     m_finger = *place + m_offset;
     const DeployGridPosition cell = DeployArea::WorldToGrid(m_finger);
-    const bool isAllowed = DeployArea::IsInside(cell) && (!mayStandAt || mayStandAt(cell));
+    const bool isAllowed = DeployArea::IsInside(cell) && !DeployArea::IsHeld(cell) && (!mayStandAt || mayStandAt(cell));
     Hover(isAllowed ? cell : m_origin, isAllowed);
 }
 

@@ -13,13 +13,16 @@ struct ArmyPlan
     Hero hero;
     int id = 0;
     proto::Team team = proto::TEAM_FRIEND;
-    int row = 0, column = 0; // 5 rows; column 0 is in front
+    int row = 0, column = 0;                    // 5 rows; column 0 is in front
     std::optional<DeployGridPosition> facing{}; // the cell that he looks at; none: his enemies
     bool isBoss = false;
     bool isSeen = true; // else it fights without a body
     ArmyExtras extras{};
 };
 Army* CreateArmy(const ArmyPlan& plan); // null if the id is taken
+
+// He looks as before and stays where he is, but counts for the other side: the player can't place him.
+inline void ForceSetTeam(Army& army, proto::Team team) { army.ICO_Team = team; }
 
 // From what the server tells of him to what his army needs: wounds, abilities of his runes, how well his soldiers know him.
 // Once, before he stands in a log. False: he fell in the fight before.

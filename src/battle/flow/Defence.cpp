@@ -39,6 +39,21 @@ Army* DefendTower()
     return nullptr;
 }
 
+std::vector<ShootingTower> TowersOfThePlace()
+{
+    std::vector<ShootingTower> towers;
+    for (const Army* army : CombatObjMgr::GetAllArmies())
+        if (army->ICO_IsTower()) {
+            const MemHero& who = army->GetHero().info;
+            towers.push_back({.type = TowerMgr::TypeOf(who.id),
+                              .level = who.level,
+                              .x = army->DeployCell().y,
+                              .y = army->DeployCell().x,
+                              .star = who.star});
+        }
+    return towers;
+}
+
 std::optional<MemHero> TowerOf(const BattlePlan& plan, const ShootingTower& tower)
 {
     const auto blueprint = plan.Tower(Tower::GetUid(tower.type, tower.donatedOwner));
@@ -73,6 +88,12 @@ const DefenceRules& DefenceOf(const Battle& battle)
     return rules ? *rules : s_arena;
 }
 
+bool AreTowersFixed(const Battle& battle)
+{
+    const DefenceRules& rules = DefenceOf(battle);
+    return battle.isDefence && rules.towers && !(rules.movesTowers && rules.movesTowers());
+}
+
 const DefenderInfo& CombatMgr::Defenders() const
 {
     static const DefenderInfo kNobody;
@@ -103,6 +124,8 @@ void CombatMgr::PlaceDefenders()
             heroes.push_back({.memHero = *tower,
                               .row = defenders.tower->x.Has() ? defenders.tower->x.Get() : -1,
                               .column = defenders.tower->y.Has() ? defenders.tower->y.Get() : -1});
+    if (const auto towers = DefenceOf(Battle::Current()).towers)
+        for (BattleHero& tower : towers(m_draft->place)) heroes.push_back(std::move(tower));
     DeployHelper::Arrange(heroes, false);
     m_entry.playerCmdHeroId = defenders.teamCmdHeroId;
     Battle::Current().playerHeroes = std::move(heroes);
@@ -162,6 +185,10 @@ void CombatMgr::NoteTheirCells()
         hero.column = army->DeployCell().x;
         return false;
     });
+    if (DefenceOf(Battle::Current()).towers) {
+        if (!AreTowersFixed(Battle::Current())) defenders.towers = TowersOfThePlace();
+        return;
+    }
     const Army* army = defenders.tower.Has() ? DefendTower() : nullptr;
     if (!army) return;
     ShootingTower& tower = defenders.tower.Make();

@@ -21,6 +21,10 @@ struct DefenceRules
     proto::DefenderInfo (*load)(const std::string& place) = nullptr;
     Task<bool> (*save)(std::string place, proto::DefenderInfo defenders) = nullptr; // false: the player stays on the field
     bool canBeTried = false;                                                        // he may attack them himself
+    // Towers of the place itself, beside whoever defends it: then the player builds none of his own. Where they stand is
+    // his choice only if it says so; it is saved with the rest.
+    std::vector<proto::BattleHero> (*towers)(const std::string& place) = nullptr;
+    bool (*movesTowers)() = nullptr;
 };
 
 namespace key
@@ -30,5 +34,6 @@ inline const NodeKey<std::string> DefendedPlace{"DefendedPlace"};
 } // namespace key
 
 const DefenceRules& DefenceOf(const Battle& battle); // the arena's for a battle that is none
+bool AreTowersFixed(const Battle& battle);           // a defence with towers that the player can't move
 
 } // namespace kelmor

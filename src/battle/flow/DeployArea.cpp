@@ -76,6 +76,13 @@ DeployObstacle* DeployArea::ObstacleAt(DeployGridPosition cell)
     return found == all.end() ? nullptr : *found;
 }
 
+bool DeployArea::IsHeld(DeployGridPosition cell)
+{
+    return Battle::Current().isDefence && std::ranges::any_of(CombatObjMgr::GetAllArmies(), [&](const Army* army) {
+               return army->ICO_Team == TEAM_ENEMY && army->DeployCell() == cell;
+           });
+}
+
 DeployGridPosition DeployArea::TargetToGrid(DeployGridPosition cell, AbilityDeployTargetLoc side)
 {
     const int right = Battle::Current().isDefence ? -1 : 1; // they look the other way

@@ -32,7 +32,8 @@ public:
     static bool IsInside(DeployGridPosition cell);
     static Army* At(DeployGridPosition cell); // the player's army there, or null
     static DeployObstacle* ObstacleAt(DeployGridPosition cell);
-    static bool IsFree(DeployGridPosition cell) { return IsInside(cell) && !At(cell) && !ObstacleAt(cell); }
+    static bool IsHeld(DeployGridPosition cell); // by a tower of the place that the player defends: nobody takes it over
+    static bool IsFree(DeployGridPosition cell) { return IsInside(cell) && !At(cell) && !ObstacleAt(cell) && !IsHeld(cell); }
     // Seen from who stands there.
     static DeployGridPosition TargetToGrid(DeployGridPosition cell, proto::AbilityDeployTargetLoc side);
 

@@ -8,6 +8,7 @@
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
 #include "battle/flow/CreateArmy.h"
+#include "battle/flow/Defences.h"
 #include "battle/flow/DeployArea.h"
 #include "battle/flow/DeployHelper.h"
 #include "battle/flow/OwnRules.h"
@@ -121,14 +122,16 @@ void CombatMgr::Install(BattleHero& hero, Team team)
         }
     }
     const bool looksAside = hero.facingRow.Has() && hero.facingColumn.Has();
-    CreateArmy({.hero = who,
-                .id = hero.heroId,
-                .team = team,
-                .row = hero.row,
-                .column = hero.column,
-                .facing = looksAside ? std::optional<DeployGridPosition>({hero.facingColumn, hero.facingRow}) : std::nullopt,
-                .isBoss = hero.isBoss,
-                .extras = ExtrasOf(hero, team, team == TEAM_FRIEND ? m_entry.playerCmdHeroId : m_entry.opponentCmdHeroId)});
+    Army* army = CreateArmy(
+        {.hero = who,
+         .id = hero.heroId,
+         .team = team,
+         .row = hero.row,
+         .column = hero.column,
+         .facing = looksAside ? std::optional<DeployGridPosition>({hero.facingColumn, hero.facingRow}) : std::nullopt,
+         .isBoss = hero.isBoss,
+         .extras = ExtrasOf(hero, team, team == TEAM_FRIEND ? m_entry.playerCmdHeroId : m_entry.opponentCmdHeroId)});
+    if (army && army->ICO_IsTower() && AreTowersFixed(battle)) ForceSetTeam(*army, TEAM_ENEMY);
 }
 
 // Until the armies stand: then each keeps what is its own. What still isn't there after a while is left out.

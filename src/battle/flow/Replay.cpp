@@ -79,6 +79,18 @@ void CombatMgr::HandleLoadReplay(const MsgCombatReplayRsp& replay, const CombatR
     EnterField();
 }
 
+// Who led a side stands among the commands alone, and would have to know it since he came.
+bool CombatMgr::LoadReplayCommands(const MsgCombatCommandSet& log)
+{
+    const Battle& battle = Battle::Current();
+    const bool isMeant = battle.isReplay && battle.id == log.header->battleId && CommandRunner::CommandCount() == 0;
+    if (!isMeant || IsIdle() || LeaderOf(battle.playerHeroes, log) != m_entry.playerCmdHeroId ||
+        LeaderOf(battle.enemyHeroes, log) != m_entry.opponentCmdHeroId)
+        return false;
+    CommandRunner::LoadStreamData(log);
+    return true;
+}
+
 void CombatMgr::EnterStartReplay(StateName)
 {
     if (Battle::Current().replay->screen.empty()) GameUI::SwitchWhenIdle("CombatNew", *this, "dialog_replay_btn_replay");

@@ -232,7 +232,7 @@ std::vector<std::size_t> AbilityPreview::Targets(const AbilityDataPayload& paylo
     return targets;
 }
 
-void AbilityPreview::Release(const AbilityDataPayload& payload, std::size_t from)
+void AbilityPreview::Release(const AbilityDataPayload& payload, std::size_t from, int link)
 {
     if (!Body(from)) return;
     Play(payload.FXPack->ExecuteFX, *Body(from));
@@ -241,11 +241,21 @@ void AbilityPreview::Release(const AbilityDataPayload& payload, std::size_t from
         return;
     }
     for (const std::size_t whom : Targets(payload))
-        if (payload.FXPack->Projectile.empty())
+        if (payload.FXPack->Projectile.empty()) {
             Strike(whom, payload);
-        else
-            Fly(payload, from, whom);
+            GoOn(payload, whom, link);
+        } else {
+            Fly(payload, from, whom, link);
+        }
     if (payload.Type == APT_Persistent && !payload.FXPack->TargetFX.empty()) Burn(payload);
+}
+
+// From whom it has struck, the next one of the chain.
+void AbilityPreview::GoOn(const AbilityDataPayload& payload, std::size_t from, int link)
+{
+    constexpr int kMostLinks = 8; // some lead back to themselves
+    const AbilityDataPayload* next = link < kMostLinks ? Next(payload) : nullptr;
+    if (next) Release(*next, from, link + 1);
 }
 
 Object& AbilityPreview::Carry(const char* name, const std::string& effect)
@@ -263,7 +273,7 @@ void AbilityPreview::Drop(const Ref<Object>& carried)
     if (carried && !Engine::IsQuitting()) carried->Destroy();
 }
 
-Process AbilityPreview::Fly(const AbilityDataPayload& payload, std::size_t from, std::size_t to)
+Process AbilityPreview::Fly(const AbilityDataPayload& payload, std::size_t from, std::size_t to, int link)
 {
     const auto placeOf = [this](std::size_t who, const char* point) {
         const Object* place = KUtility::FindChild(*Body(who), point);
@@ -281,7 +291,7 @@ Process AbilityPreview::Fly(const AbilityDataPayload& payload, std::size_t from,
     }
     Sound(payload.FXPack->ProjHitSound);
     Strike(to, payload);
-    if (const AbilityDataPayload* next = Next(payload)) Release(*next, to);
+    GoOn(payload, to, link);
 }
 
 // Over whoever stands in its way.

@@ -39,10 +39,11 @@ private:
         bool isStruck = false;
     };
     Process Cast();
-    void Release(const AbilityDataPayload& payload, std::size_t from);
+    void Release(const AbilityDataPayload& payload, std::size_t from, int link = 0);
+    void GoOn(const AbilityDataPayload& payload, std::size_t from, int link);
     Object& Carry(const char* name, const std::string& effect);
     void Drop(const Ref<Object>& carried);
-    Process Fly(const AbilityDataPayload& payload, std::size_t from, std::size_t to);
+    Process Fly(const AbilityDataPayload& payload, std::size_t from, std::size_t to, int link);
     Process Roll(const AbilityDataPayload& payload);
     Process Burn(const AbilityDataPayload& payload);
     void Strike(std::size_t whom, const AbilityDataPayload& payload);

@@ -7,6 +7,7 @@
 #include "battle/Ways.h"
 #include "battle/report/ReplayDialogs.h"
 #include "battle/report/ReportFacts.h"
+#include "battle/report/ReportPicture.h"
 #include "battle/report/Sharing.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroscreen/HeroDialogs.h"
@@ -134,10 +135,10 @@ Process CombatReportScreen::Share(UICombatReportStats stats)
 void GameScreenCombatReport::Describe(Type<Self>& type)
 {
     type.Fields<&Self::playerLevelUpDelay>();
-    type.Parts<&Self::stars, &Self::starRoot, &Self::iconStars, &Self::starNum, &Self::starCap, &Self::playerInfo,
-               &Self::labelExp, &Self::progressbar, &Self::maxProgressbar, &Self::chestIcon, &Self::labelFacts,
-               &Self::labelEnemies, &Self::enemies, &Self::heroes, &Self::labelReward, &Self::rewards, &Self::advice,
-               &Self::labelAdvice, &Self::labelRetryFoodCost>();
+    type.Parts<&Self::stars, &Self::picture, &Self::starRoot, &Self::iconStars, &Self::starNum, &Self::starCap,
+               &Self::playerInfo, &Self::labelExp, &Self::progressbar, &Self::maxProgressbar, &Self::chestIcon,
+               &Self::labelFacts, &Self::labelEnemies, &Self::enemies, &Self::heroes, &Self::labelReward, &Self::rewards,
+               &Self::advice, &Self::labelAdvice, &Self::labelRetryFoodCost>();
     type.Button<&Self::buttonRetry>(&Self::Retry, "ReportRetry");
     type.Button<&Self::buttonHintAbility>(&Self::AdviseAbility, "ReportHintAbility");
     type.Button<&Self::buttonHintPromotion>(&Self::AdvisePromotion, "ReportHintPromotion");
@@ -156,6 +157,7 @@ void GameScreenCombatReport::Fill(CombatMgr& battle)
     Announce(GetReportTitle(last, result), isWon);
     stars->GetObject().SetActive(isWon && ShowsStars(last));
     stars->Clear(result.oldStar);
+    ReportPicture::Show(last, result, *picture);
     ShowChapter();
     ShowProgress();
     ShowHeroes();

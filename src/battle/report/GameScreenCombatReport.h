@@ -48,6 +48,7 @@ class GameScreenCombatReport : public CombatReportScreen
     Ref<UIReportLabelControl> starNum, labelExp;
     Ref<UIPlayerInfoPanel> playerInfo;
     Ref<UIProgress> progressbar, maxProgressbar;
+    Ref<UIWidget> picture; // of what was fought for
     Ref<UILabel> starCap, labelFacts, labelReward, labelEnemies, labelAdvice;
     Rows<UIReportEnemyItem> enemies;
     Rows<UIReportHeroItem> heroes;

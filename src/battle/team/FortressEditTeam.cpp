@@ -4,6 +4,7 @@
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/Defences.h"
 #include "collection/towers/TowerMgr.h"
+#include "collection/units/UnitOrder.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "core/Lessons.h"
@@ -29,7 +30,10 @@ TeamBaseInfo TeamOf(const DefenderInfo& defenders)
 }
 } // namespace
 
-bool FortressEditTeamSnapshot::canDeployTower() { return kTowers && Lessons::IsDone("TowerUnlock"); }
+// Where the place has towers of its own, there is no room for others.
+static bool HasOwnTowers() { return DefenceOf(Battle::Current()).towers != nullptr; }
+
+bool FortressEditTeamSnapshot::canDeployTower() { return !HasOwnTowers() && kTowers && Lessons::IsDone("TowerUnlock"); }
 
 FortressEditTeamSnapshot::FortressEditTeamSnapshot()
     : BattleEditTeamBasicSnapshot(DefenceOf(Battle::Current()).plan(Battle::Current().place),
@@ -46,7 +50,9 @@ bool FortressEditTeamSnapshot::HasTowers() const
 }
 void FortressEditTeamSnapshot::NoticeTowerLock() const
 {
-    if (!m_plan.towers && !canDeployTower())
+    if (HasOwnTowers())
+        Toast("ALLIANCEWAR/TOWER_LOCK_NOTICE", MessageType::Warning);
+    else if (!m_plan.towers && !canDeployTower())
         Toast(Text("PVP/TOWER_LOCK_NOTICE", {std::to_string(kTowerLevel.Get())}), MessageType::Warning);
 }
 
@@ -65,6 +71,7 @@ std::vector<UIAuxiliaryItemBaseInfo> FortressEditTeamSnapshot::GetAuxiliaryList(
     if (!m_plan.towers) towers = player->Get<TowerMgr>().GetAuxiliaryList();
     for (const TowerBlueprint& lent : m_plan.towers ? m_plan.towers() : std::vector<TowerBlueprint>())
         if (const auto tower = player->Get<TowerMgr>().GetTowerDetail(lent)) towers.push_back(*tower);
+    if (m_plan.towers) towers = Ordered(std::move(towers), &OrderOf::Tower);
     std::erase_if(towers, [&](const UIAuxiliaryItemBaseInfo& tower) { return m_plan.Bars(UnitKind::Tower, tower.id); });
     for (UIAuxiliaryItemBaseInfo& tower : towers) tower.deployed = tower.id == m_editTowerType;
     return towers;

@@ -69,7 +69,7 @@ void UIOpponentCards::Show(const std::vector<UIOpponentInfo>& opponents)
         if (i < opponents.size()) m_cards[i]->Show(opponents[i]);
     }
     Place();
-    Select(m_selected);
+    Select(std::ranges::count(m_shown, m_selected) > 0 ? m_selected : std::string());
 }
 
 void UIOpponentCards::Select(std::string playerId)

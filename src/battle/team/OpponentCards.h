@@ -36,15 +36,49 @@ private:
     bool m_isSelected = false;
 };
 
-// All who are offered, at most five, scattered over the widget. Others come in other places, the same ones keep theirs.
-//     opponents->Show(cards);                              type.On(OnOpponentTapped_, &Self::Choose);
-//     opponents->Select(playerId);                         by who it is, never by his place: the list may have changed
-//     meanwhile
+// As the list of a mode tells of them; the tutorial points at "PvpOpponent_0" and so on.
+template <class Teams>
+std::vector<UIOpponentInfo> CardsOf(const Teams& teams, const std::string& button)
+{
+    std::vector<UIOpponentInfo> cards;
+    for (const auto& team : teams) {
+        int power = 0;
+        if constexpr (requires { team.Power(); })
+            power = team.Power();
+        else
+            power = team.power;
+        cards.push_back({.playerId = team.playerID,
+                         .name = team.name,
+                         .alliance = team.guildShortName,
+                         .icon = team.playerIcon,
+                         .frameIcon = team.playerFrameIcon,
+                         .level = team.level,
+                         .power = power,
+                         .rating = team.rating,
+                         .button = button + std::to_string(cards.size())});
+    }
+    return cards;
+}
+
+// All who are offered, at most five, scattered over the widget. Others come in other places, the same ones keep theirs. One may
+// be chosen, by who it is, never by his place: the list may have changed meanwhile.
+//     opponents->Show(CardsOf(teams, "PvpOpponent_"));     who isn't offered any more isn't chosen any more
+//     opponents->Toggle(playerId);                         on OnOpponentTapped_
+//     const auto* team = opponents->ChosenOf(teams);       null: nobody
 class UIOpponentCards : public UIWidget
 {
     PLAIN_COMPONENT(UIOpponentCards)
     void Show(const std::vector<UIOpponentInfo>& opponents);
     void Select(std::string playerId); // empty: nobody
+    void Toggle(const std::string& playerId) { Select(playerId == m_selected ? std::string() : playerId); }
+    const std::string& Chosen() const { return m_selected; }
+    template <class Teams>
+    auto ChosenOf(const Teams& teams) const -> decltype(&*teams.begin())
+    {
+        for (const auto& team : teams)
+            if (!m_selected.empty() && team.playerID == m_selected) return &team;
+        return nullptr;
+    }
     int Layout() const { return m_layout; }
 
 protected:

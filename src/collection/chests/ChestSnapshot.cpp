@@ -153,12 +153,9 @@ bool ChestSnapshot::OpenChests(const std::string& chestId, int batchCount)
         return false;
     }
     const bool isFree = batchCount < 2 && !IsFreeLocked() && CanDoFreeOpen(row->keyItemId);
-    if (!isFree && !row->keyItemId.empty()) {
-        if (!Spend({GameItem, batchCount, row->keyItemId})) {
-            LogError("Chest open: not enough key = {}", row->keyItemId);
-            return false;
-        }
-        Happened({.kind = GAME_EVENT_TYPE_USEITEM, .id = row->keyItemId, .count = batchCount});
+    if (!isFree && !row->keyItemId.empty() && !Spend({GameItem, batchCount, row->keyItemId})) {
+        LogError("Chest open: not enough key = {}", row->keyItemId);
+        return false;
     }
     m_lastOpenChest = chestId;
     IsHandledChestOpen = false;

@@ -70,8 +70,12 @@ void UIHeroAbilityInfoPopup::Created()
 
 void UIHeroAbilityInfoPopup::Show(const UIHeroAbilityInfo& info)
 {
-    const bool rises = m_info.name == info.name && m_info.level < info.level && IsActive();
+    const bool isAnother = m_info.name != info.name, rises = !isAnother && m_info.level < info.level && IsActive();
     m_info = info;
+    if (isAnother) { // the last one's numbers rise no further
+        m_rising.Stop();
+        Reset();
+    }
     UIUtility::SetImage(*icon, info.icon, "icon_ability_unknown");
     labelSkillName->SetText(Text(info.displayName));
     labelLevel->SetText(info.level > 0 ? Text("HERO/LEVEL", {std::to_string(info.level)}) : Text());
@@ -82,7 +86,7 @@ void UIHeroAbilityInfoPopup::Show(const UIHeroAbilityInfo& info)
     buttonPreview->GetObject().SetActive(info.energyCost > 0);
     labelNext->SetText(Text(info.isAutoChessHero ? "ABILITY/NEXT_STAR" : "ABILITY/NEXT_LEVEL"));
     if (rises && !m_isRising)
-        Rise();
+        m_rising = Rise();
     else if (!m_isRising)
         WriteStats();
 }

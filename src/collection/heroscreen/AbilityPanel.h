@@ -51,6 +51,7 @@ private:
     UIHeroAbilityInfo m_info;
     Vec3 m_curPos{0}, m_nextPos{0};
     bool m_isRising = false;
+    Process m_rising;
 };
 
 class UIHeroAbilityPanel : public Component

@@ -90,6 +90,11 @@ void GameScreenHero::Created()
     ShowsNotice::On(*tabTroops, "Troops");
     tabMain->SetName("HeroTab_Main_Off");
     tabSkill->SetName("HeroTab_Ability_Off");
+    tabRunes->SetName("HeroTab_Rune_Off");
+    tabTroops->SetName("HeroTab__Off"); // it has no word of its own
+    tabStats->SetName("HeroTab_Stats_Off");
+    tabStory->SetName("HeroTab_Story_Off");
+    tabAwakening->SetName("HeroTab_Awakening_Off");
     heroSkinGrid->movement = UIScrollView::Movement::Horizontal;
     heroSkinGrid->SetRoom({800, 150});
     On(statLess->expItemListView->onReleased, &Self::CelebrateHeld);

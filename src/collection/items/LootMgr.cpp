@@ -149,4 +149,15 @@ std::vector<Thing> LootMgr::GetCombatRewardsFromLoots(std::string_view table, bo
     return things;
 }
 
+void LootMgr::AddPossible(std::vector<Thing>& loots, std::string_view table)
+{
+    for (Thing& thing : GetCombatRewardsFromLoots(table, true)) {
+        const auto known = std::ranges::find(loots, thing.Key(), &Thing::Key);
+        if (known == loots.end())
+            loots.push_back(std::move(thing));
+        else
+            known->dropRate += thing.dropRate;
+    }
+}
+
 } // namespace kelmor

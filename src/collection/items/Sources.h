@@ -2,6 +2,7 @@
 
 #include "core/Ask.h"
 #include "engine/Event.h"
+#include "player/Price.h"
 
 #include <string>
 #include <vector>
@@ -21,6 +22,7 @@ struct ItemPlace
     bool linkable = false; // the player may go there now
     std::string dropRateDesc, campaignNo;
     bool raidable = false, raidUnlock = false; // it can be fetched without a fight; the player may do so already
+    Price cost1{}, cost2{};                    // what that takes, once
 };
 
 struct ItemSource

@@ -9,7 +9,7 @@ namespace kelmor
 
 void UIInventoryInfoFrom::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::icon, &Self::description, &Self::dropRate>();
+    type.Parts<&Self::icon, &Self::description, &Self::labelCampaignNo, &Self::dropRate, &Self::raidCost1, &Self::raidCost2>();
     type.Button<&Self::buttonLink>(&Self::Follow);
     type.Text<&Self::buttonLink>("ITEM/GO_THERE");
     type.Button<&Self::buttonRaid>(&Self::Raid);
@@ -21,6 +21,11 @@ bool UIInventoryInfoFrom::Show(const ItemPlace& place)
     m_link = place.link;
     UIUtility::SetImage(*icon, place.icon);
     description->SetText(place.description);
+    labelCampaignNo->SetText(place.campaignNo);
+    for (const auto& [part, cost] : {std::pair{raidCost1, &place.cost1}, {raidCost2, &place.cost2}}) {
+        part->GetObject().SetActive(place.raidable && cost->amount > 0);
+        part->Show(*cost);
+    }
     dropRate->SetText(place.dropRateDesc.empty() ? Text() : Text(place.dropRateDesc));
     buttonLink->GetObject().SetActive(place.linkable);
     buttonRaid->GetObject().SetActive(place.raidable);

@@ -13,7 +13,8 @@ class UIInventoryInfoFrom : public Component
 {
     COMPONENT(UIInventoryInfoFrom)
     Ref<UISprite> icon;
-    Ref<UILabel> description, dropRate;
+    Ref<UILabel> description, labelCampaignNo, dropRate;
+    Ref<UIAmount> raidCost1, raidCost2;
     Ref<UIButton> buttonLink, buttonRaid;
     bool Show(const ItemPlace& place);
 

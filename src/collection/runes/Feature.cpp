@@ -5,9 +5,11 @@
 #include "collection/runes/RunePresets.h"
 #include "collection/runes/RuneSnapshot.h"
 #include "collection/runes/UIRunePopInfoPanel.h"
+#include "collection/units/Favourites.h"
 #include "core/Game.h"
 #include "core/Happenings.h"
 #include "core/TutorialUtility.h"
+#include "engine/Numbers.h"
 #include "net/Answers.h"
 #include "player/PlayerData.h"
 #include "player/PlayerMgr.h"
@@ -36,6 +38,8 @@ void HeroHasChanged(const HeroMgr::Entry&, const HeroMgr::Entry&, HeroChange)
 {
     if (Player* player = PlayerMgr::GetLocalPlayer()) player->WornRunesChanged();
 }
+
+void HeartHasChanged(const std::string& id) { RuneSnapshot::onUpdateRuneItems(Parse<int>(id).value_or(0)); }
 
 void Came(const Rune& rune, const bool& isNew)
 {
@@ -129,6 +133,7 @@ const Feature runes = [](Game& game) {
     game.playerData.At(LoadStep::Items, [](Player&, MsgPlayerDataRsp&) { RuneSnapshot::onUpdateRuneItems(0); });
     Player::OnWornRunesAsked.Add(&TellOfWorn);
     HeroMgr::Heroes::OnChanged.Add(&HeroHasChanged);
+    FavoriteRuneMgr::All.onChanged.Add(&HeartHasChanged);
     Player::OnRuneAdded.Add(&Came);
     Player::OnRuneRemoved.Add(&Left);
     game.answers.On(
@@ -161,7 +166,6 @@ const Feature runes = [](Game& game) {
     game.answers.On(MSG_UPDATE_PRESET_RUNE_NAME_RSP, &RunePresets::Renamed);
     game.answers.On(MSG_UNLCOK_RUNE_PRESET_RSP, &RunePresets::Unlocked);
     game.answers.On(MSG_LOAD_PRESET_RUNE_RSP, &RunePresets::Loaded);
-    game.answers.On(MSG_FAVORITE_RUNE_RSP, +[](const MsgFavoriteRuneRsp& answer) { FavoriteRuneMgr::Set(*answer.runes); });
 };
 
 } // namespace kelmor

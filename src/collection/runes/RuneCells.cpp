@@ -1,5 +1,6 @@
 #include "collection/runes/RuneCells.h"
 
+#include "collection/units/Favourites.h"
 #include "core/ButtonMgr.h"
 #include "engine/draw/Texture.h"
 #include "engine/draw/Theme.h"

@@ -4,6 +4,7 @@
 #include "collection/runes/DialogRuneStatsRoll.h"
 #include "collection/runes/RuneSnapshot.h"
 #include "collection/runes/UIRunePopInfoPanel.h"
+#include "collection/units/Favourites.h"
 #include "engine/Tween.h"
 #include "platform/Sound.h"
 #include "player/PlayerMgr.h"

@@ -105,7 +105,8 @@ Outcome<bool> RunePresets::MayLoad(int place, std::string_view heroId)
     const auto leave = std::ssize(hero->info.runes) - kept;
     const auto come =
         std::ranges::count_if(runes, [](const Rune& rune) { return PlayerMgr::GetLocalPlayer()->GetRune(rune.id); });
-    if (leave - come > PlayerMgr::GetLocalPlayer()->GetRuneSpace()) return refuse("RUNE/NOT_ENOUGH_RUNE_PRESET_SPACE");
+    if (!RuneSnapshot::Mine().HasRoom(static_cast<int>(leave), static_cast<int>(come)))
+        return refuse("RUNE/NOT_ENOUGH_RUNE_PRESET_SPACE");
     const auto others =
         std::ranges::count_if(runes, [&](const Rune& rune) { return !rune.soulBind.Get().empty() && rune.soulBind != heroId; });
     if (others < 1) return true;

@@ -11,6 +11,10 @@ namespace kelmor
 
 inline constexpr int RUNE_MAX_ATTACH = 3, RUNE_MAX_STAR = 5, RUNE_MAX_COLORRANK = 13;
 
+// Whether a bag that holds so many of at most so many takes others in, while some leave it. An exchange always fits, also
+// into one that was overfull before.
+constexpr bool RunesFit(int held, int most, int come, int leave = 0) { return come <= leave || held + come - leave <= most; }
+
 // The sheet "RuneStatsDef"; its tabs are "StatsDefStar1" to "StatsDefStar5".
 struct RuneStatsDef
 {

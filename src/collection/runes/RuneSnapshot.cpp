@@ -2,6 +2,7 @@
 
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroes/HeroStats.h"
+#include "collection/units/Favourites.h"
 #include "collection/units/Ordered.h"
 #include "config/Configurations.h"
 #include "config/Session.h"
@@ -84,8 +85,13 @@ UIRuneSlotMenuInfo RuneSnapshot::GetRuneCountBySlot(int slot) const
 Text RuneSnapshot::RoomText() const
 {
     const std::size_t count = m_player->RuneBag().size();
-    const char* color = m_player->GetRuneSpace() < 1 ? "[ff0000]" : "";
+    const char* color = HasRoom(1) ? "" : "[ff0000]";
     return Text::Ready(color + std::to_string(count) + "/" + std::to_string(m_player->GetRuneCountLimit()));
+}
+
+bool RuneSnapshot::HasRoom(int come, int leave) const
+{
+    return RunesFit(static_cast<int>(m_player->RuneBag().size()), m_player->GetRuneCountLimit(), come, leave);
 }
 
 std::optional<UIRuneItemInfo> RuneSnapshot::GetRuneItem(int id) const
@@ -177,7 +183,7 @@ bool RuneSnapshot::TakeOff(int id, std::string_view heroId, bool replace)
     std::vector<Rune> runes = hero->info.runes;
     const auto worn = std::ranges::find(runes, id, &Rune::id);
     if (worn == runes.end()) return false;
-    if (!replace && m_player->GetRuneSpace() < 1) {
+    if (!HasRoom(1, replace)) {
         Toast("ERROR/NOT_ENOUGH_SPACE", MessageType::Warning);
         return false;
     }

@@ -29,6 +29,7 @@ public:
     std::vector<UIRuneSetInfo> GetRuneMenu() const;        // all sets, those with most runes first
     UIRuneSlotMenuInfo GetRuneCountBySlot(int slot) const; // 0: of all
     Text RoomText() const;                                 // "28/200", red when it is full
+    bool HasRoom(int come, int leave = 0) const;           // for so many more, while others leave the bag
     std::optional<UIRuneItemInfo> GetRuneItem(int id) const;
     const proto::Rune* FindRune(int id, std::string_view heroId) const; // there, worn by him, or still in a chest
 

@@ -2,6 +2,7 @@
 
 #include "collection/heroes/HeroStats.h"
 #include "collection/runes/RuneSnapshot.h"
+#include "collection/units/Favourites.h"
 #include "collection/units/Ordered.h"
 #include "collection/units/Roster.h"
 #include "config/Configurations.h"
@@ -23,7 +24,6 @@ using namespace proto;
 namespace
 {
 const Setting<int> kBindQty{"RuneBindMainQty", 4};
-const Setting<std::string> kHeart{"FavoriteRune", "like_heart"}, kNoHeart{"NoFavoriteRune", "empty_heart"};
 constexpr std::string_view kBindColor = "[FF8800FF]";
 constexpr int kUltimateRank = 12; // its next one counts for more
 
@@ -44,8 +44,6 @@ struct News
     std::set<int> old;
 };
 Session<News> s_news;
-Session<Marks<int>> s_favourites;
-Session<Outcome<Answer>> s_marking; // the latest
 } // namespace
 
 // ---- values
@@ -200,30 +198,5 @@ bool RuneGetHelper::IsRuneNewOneInSlot(int slot)
 }
 bool RuneGetHelper::IsNewRuneIn() { return !s_news->unseen.empty(); }
 int RuneGetHelper::NewestRune() { return IsRuneNewOne(s_news->newest) ? s_news->newest : 0; }
-
-// ---- favourites
-
-bool FavoriteRuneMgr::HasFavoriteRune(int id) { return s_favourites->Has(id); }
-// The answer to a mark tells nothing new, and may be older than the next one.
-void FavoriteRuneMgr::Set(const FavoriteRuneData& data)
-{
-    if (!s_marking->IsDone()) return;
-    for (const std::string& rune : data.runes)
-        if (const auto id = Parse<int>(rune)) s_favourites->Set(*id, true);
-}
-static Process TakeBackIfRefused(PlayerMgr&, int id, bool isFavorite, Outcome<Answer> coming)
-{
-    const Answer answer = co_await coming;
-    if (answer || answer.error == NETWORK_ERROR || s_favourites->Has(id) != isFavorite) co_return;
-    s_favourites->Set(id, !isFavorite);
-    RuneSnapshot::onUpdateRuneItems(id);
-}
-void FavoriteRuneMgr::Mark(int id, bool isFavorite)
-{
-    s_favourites->Set(id, isFavorite);
-    *s_marking = Send<MSG_FAVORITE_RUNE_REQ>({.runeId = std::to_string(id), .favorite = isFavorite});
-    TakeBackIfRefused(PlayerMgr::Instance(), id, isFavorite, *s_marking);
-}
-std::string FavoriteRuneMgr::GetFavoriteFrame(bool isFavorite) { return isFavorite ? kHeart : kNoHeart; }
 
 } // namespace kelmor

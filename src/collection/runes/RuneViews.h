@@ -13,9 +13,7 @@ namespace kelmor
 {
 
 namespace proto
-{
-struct FavoriteRuneData;
-}
+{}
 
 struct UIRuneStatsInfo
 {
@@ -95,15 +93,6 @@ public:
     static bool IsRuneNewOneInSlot(int slot);
     static bool IsNewRuneIn();
     static int NewestRune(); // 0: none
-};
-
-class FavoriteRuneMgr
-{
-public:
-    static bool HasFavoriteRune(int id);
-    static void Set(const proto::FavoriteRuneData& runes); // of the server
-    static void Mark(int id, bool isFavorite);             // and tells the server
-    static std::string GetFavoriteFrame(bool isFavorite);
 };
 
 } // namespace kelmor

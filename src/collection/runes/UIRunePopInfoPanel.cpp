@@ -7,6 +7,7 @@
 #include "collection/runes/RuneDialogs.h"
 #include "collection/runes/RuneSnapshot.h"
 #include "collection/runes/UIHeroRunesPanel.h"
+#include "collection/units/Favourites.h"
 #include "engine/draw/Theme.h"
 #include "platform/Sound.h"
 #include "player/PlayerMgr.h"
@@ -155,7 +156,7 @@ Process UIRunePopInfoPanel::Remove()
     const auto rune = RuneSnapshot::Mine().GetOwnRuneItem(m_rune, m_hero);
     if (!rune) co_return;
     const Price price = RuneSnapshot::RemovePrice(rune->rating);
-    const bool hasRoom = PlayerMgr::GetLocalPlayer()->GetRuneSpace() > 0; // else it says so
+    const bool hasRoom = RuneSnapshot::Mine().HasRoom(1); // else it says so
     if (hasRoom && !co_await AskToPay(price, "RUNE/TAKE_OFF", "RUNE/TAKE_OFF_TEXT")) co_return;
     RuneSnapshot::Mine().RemoveRune(m_rune, m_hero);
 }
@@ -166,10 +167,6 @@ void UIRunePopInfoPanel::Sell()
     SellRunes({m_rune}, m_hero, m_hero.empty() ? "screen_inventory_btn_sell" : "screen_hero_rune_sell");
 }
 
-void UIRunePopInfoPanel::SetFavorite()
-{
-    FavoriteRuneMgr::Mark(m_rune, !FavoriteRuneMgr::HasFavoriteRune(m_rune));
-    RuneSnapshot::onUpdateRuneItems(m_rune);
-}
+void UIRunePopInfoPanel::SetFavorite() { FavoriteRuneMgr::Mark(m_rune, !FavoriteRuneMgr::HasFavoriteRune(m_rune)); }
 
 } // namespace kelmor

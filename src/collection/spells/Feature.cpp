@@ -16,14 +16,6 @@ const Feature spells = [](Game& game) {
     game.dialogs.Add<GameDialogBrewInventory>("Inventory").sample = [] {
         GameUI::OpenDialog("Inventory", SpellsProvider::Instance());
     };
-    game.answers.On(MSG_FAVORITE_SPELL_RSP, [](const MsgFavoriteSpellRsp& answer) {
-        if (!PlayerMgr::GetLocalPlayer() || !answer.spells.Has()) return;
-        const auto& spells = answer.spells->spells;
-        auto& favorites = SpellsProvider::Stock().favorites;
-        favorites = {spells.begin(), spells.end()};
-        favorites.erase("");
-        SpellInventory::OnFavoritesChanged();
-    });
     game.itemKinds.Add("Spell", {.tip = [](const Thing&, const ItemDef& book) {
                            return Tip(UISpellItemDetailInfo{book.id, PlayerMgr::LocalPlayerLevel()});
                        }});

@@ -1,5 +1,6 @@
 #include "collection/spells/GameScreenSpell.h"
 
+#include "collection/units/Favourites.h"
 #include "config/Configurations.h"
 #include "config/Friendly.h"
 #include "core/Ask.h"
@@ -12,14 +13,12 @@ namespace kelmor
 using namespace proto;
 using State = UISpellInfo::State;
 
-static const Setting<std::string> kFavorite{"FavoriteSpell", "like_heart"}, kNoFavorite{"NoFavoriteSpell", "empty_heart"};
-
 void GameScreenSpell::Describe(Type<Self>& type)
 {
     type.Parts<&Self::gridItems, &Self::completeItem, &Self::pendingItem, &Self::inventoryInfo, &Self::queueInfo,
                &Self::defaultDescription, &Self::inventoryTime, &Self::spellInventoryprice, &Self::spellAbilityPreview,
                &Self::brewName, &Self::playerLv, &Self::brewDescribe, &Self::brewTime, &Self::spellBrewPrice,
-               &Self::singlePrice, &Self::sacrifice, &Self::labelSacrifice>();
+               &Self::singlePrice, &Self::sacrifice, &Self::labelSacrifice, &Self::stockNum>();
     type.Part<&Self::resPanel>(ShowsResources({GameGoldCurrency, GameGemCurrency}));
     type.Text<&Self::defaultDescription>("SPELL/NO_BOOK");
     type.Button<&Self::btnBrew>(&Self::HandleBrewSpell, "SpellBrew");
@@ -49,7 +48,7 @@ void GameScreenSpell::Created()
 
 void GameScreenSpell::Attach(SpellsProvider& spells)
 {
-    Follow(SpellInventory::OnFavoritesChanged, &Self::Changed);
+    Follow(FavoriteSpellMgr::All.onChanged, &Self::Changed);
     Follow(SpellInventory::OnUpdateRsp, &Self::StockChanged);
     Follow(spells.OnSacrificeChanged, &Self::Changed);
     Follow(Player::OnPlayerItemChanged, &Self::Changed);
@@ -88,8 +87,9 @@ void GameScreenSpell::Fill(SpellsProvider& spells)
     defaultDescription->GetObject().SetActive(!spell && !book);
     spellAbilityPreview->GetObject().SetActive(spell || book);
     brewTime->GetObject().SetActive(spell || book);
-    for (Component* part : std::initializer_list<Component*>{spellBrewPrice.Get(), sacrifice.Get(), labelSacrifice.Get(),
-                                                             btnBrew.Get(), btnSacrifice.Get(), btnCheckBox.Get()})
+    for (Component* part :
+         std::initializer_list<Component*>{spellBrewPrice.Get(), stockNum.Get(), sacrifice.Get(), labelSacrifice.Get(),
+                                           btnBrew.Get(), btnSacrifice.Get(), btnCheckBox.Get()})
         part->GetObject().SetActive(isBook);
     for (Component* part : std::initializer_list<Component*>{singlePrice.Get(), btnSingleComplete.Get(), btnRemove.Get()})
         part->GetObject().SetActive(spell);
@@ -136,10 +136,11 @@ void GameScreenSpell::ShowBook(SpellsProvider& spells, const UISpellBook& book)
     brewTime->SetText(KUtility::GetFriendlyTimeString(row.brewTime));
     const Price price = SpellsProvider::GetBrewPrice(row);
     spellBrewPrice->Show(price);
+    stockNum->SetText(UIUtility::NumFormat(book.quantity));
     if (ingredient) sacrifice->Show(ingredient->thing);
     sacrifice->GetObject().SetActive(ingredient.has_value());
     labelSacrifice->SetText(ingredient ? ingredient->thing.name : Text("SPELL/INGREDIENT_DESC"));
-    btnCheckBox->SetSprite(book.isFavorite ? kFavorite : kNoFavorite);
+    btnCheckBox->SetSprite(FavoriteSpellMgr::All.Frame(book.isFavorite));
     btnCheckBox->SetAlpha(book.isFavorite ? 1 : 0.35f);
     btnBrew->PaintDisabled(!ingredient || !price.IsHeld());
     btnBrew->SetClickable(ingredient.has_value());
@@ -209,7 +210,10 @@ void GameScreenSpell::ItemTapped(const Thing& thing)
 {
     if (!MgrResSpellInfo::GetSpellInfo(thing.id)) HandleOpenSacrificeDialog();
 }
-void GameScreenSpell::HandleSetFavoriteSpell() { GetProvider()->ToggleFavorite(m_curSpellBook); }
+void GameScreenSpell::HandleSetFavoriteSpell()
+{
+    FavoriteSpellMgr::All.Mark(m_curSpellBook, !FavoriteSpellMgr::HasFavoriteSpell(m_curSpellBook));
+}
 
 // ---- ingredients
 

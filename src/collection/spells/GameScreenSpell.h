@@ -21,7 +21,7 @@ class GameScreenSpell : public ProviderScreen<ISpellsInfoProvider>
 
     // The chosen book or spell.
     Ref<UISpellAbility> spellAbilityPreview;
-    Ref<UILabel> brewName, playerLv, brewDescribe, brewTime;
+    Ref<UILabel> brewName, playerLv, brewDescribe, brewTime, stockNum;
     Ref<UIAmount> spellBrewPrice, singlePrice;
     Ref<UIThingCell> sacrifice;
     Ref<UILabel> labelSacrifice;

@@ -7,7 +7,7 @@ namespace kelmor
 using namespace proto;
 using State = UISpellInfo::State;
 
-Event<> SpellInventory::OnUpdateRsp, SpellInventory::OnFavoritesChanged;
+Event<> SpellInventory::OnUpdateRsp;
 
 // ---- a spell
 

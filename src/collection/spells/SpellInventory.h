@@ -7,7 +7,6 @@
 #include "proto/collection.pb.h"
 
 #include <functional>
-#include <set>
 
 namespace kelmor
 {
@@ -56,7 +55,7 @@ public:
     // answer has come.
     int PreBrew(const ResSpellInfo& spell, SpellLevels levels);
     void End(int deed);
-    static Event<> OnUpdateRsp, OnFavoritesChanged;
+    static Event<> OnUpdateRsp;
     bool IsDue() const; // one has been ready for a while, and the server hasn't told its level yet
 
     // Seconds of what is in the inventory, as the city shows it.
@@ -74,9 +73,6 @@ public:
         int deed = 0;
     };
     std::optional<Used> TakeUsed(); // what the server has to be told once the battle is over; one after the other
-
-    // ---- favourites stand first
-    std::set<std::string, std::less<>> favorites;
 
 private:
     struct Choice

@@ -46,8 +46,10 @@ bool UIInventorySpellBook::Show(const UISpellBook& book)
     const ResSpellInfo* spell = MgrResSpellInfo::GetSpellInfo(m_id);
     return UIThingCell::Show({.thing = proto::GameItem,
                               .id = m_id,
+                              .count = book.quantity,
                               .name = spell ? Text(spell->name) : Text(book.itemDef->name),
                               .icon = spell ? spell->icon : book.itemDef->icon,
+                              .frameIcon = spell ? spell->spellFrame : std::string(),
                               .colorRank = spell ? MgrResSpellInfo::GetRank(*spell) : 0});
 }
 

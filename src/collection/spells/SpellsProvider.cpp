@@ -1,6 +1,7 @@
 #include "collection/spells/SpellsProvider.h"
 
 #include "collection/runes/RuneViews.h"
+#include "collection/units/Favourites.h"
 #include "collection/units/Ordered.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
@@ -36,37 +37,15 @@ bool SpellsProvider::HasSpellBook()
 std::vector<UISpellBook> SpellsProvider::SpellBookList() const
 {
     std::vector<UISpellBook> books;
-    const auto& favorites = Stock().favorites;
     for (const auto& [name, item] : PlayerMgr::GetLocalPlayer()->Items()) {
         const ItemDef* def = ItemMgr::GetInfo(name);
         if (!def)
             LogWarning("player with invalid item id={}", name);
         else if (def->IsSpell() && MgrResSpellInfo::GetSpellInfo(name))
-            books.push_back({def, item.number, favorites.contains(name)});
+            books.push_back({def, item.number, FavoriteSpellMgr::HasFavoriteSpell(name)});
     }
     return Ordered(std::move(books),
                    [](const UISpellBook& book) { return std::tuple(!book.isFavorite, -book.itemDef->colorRank); });
-}
-
-void SpellsProvider::ToggleFavorite(std::string_view book)
-{
-    auto& favorites = Stock().favorites;
-    const bool isNew = favorites.emplace(book).second;
-    if (!isNew) favorites.erase(favorites.find(book));
-    SpellInventory::OnFavoritesChanged();
-    TellFavorite(std::string(book), isNew);
-}
-
-Process SpellsProvider::TellFavorite(std::string book, bool isFavorite)
-{
-    const Answer answer = co_await Send<MSG_FAVORITE_SPELL_REQ>({.spellId = book, .favorite = isFavorite});
-    if (answer || answer.error == NETWORK_ERROR) co_return;
-    if (!PlayerMgr::GetLocalPlayer() || Stock().favorites.contains(book) != isFavorite) co_return;
-    if (isFavorite)
-        Stock().favorites.erase(book);
-    else
-        Stock().favorites.insert(book);
-    SpellInventory::OnFavoritesChanged();
 }
 
 // ---- ingredients

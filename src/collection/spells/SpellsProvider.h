@@ -41,7 +41,6 @@ public:
     static bool HasSpellBook();     // the brewery has something to do
 
     std::vector<UISpellBook> SpellBookList() const; // favourites first, then by rank
-    void ToggleFavorite(std::string_view book);
 
     // ---- the ingredient of the next brew
     std::vector<UISacrifice> Sacrifices() const;  // the plainest first
@@ -65,7 +64,6 @@ private:
     void Update() override;
     Process TakeSacrifice(UISacrifice sacrifice, Outcome<Answer> coming);
     Process Expect(Outcome<Answer> coming, bool isDeed, int deed = 0);
-    Process TellFavorite(std::string book, bool isFavorite);
     std::string m_sacrifice;
     std::map<std::string, int> m_left; // of each ingredient, as far as this has changed it
     double m_nextLook = 0;

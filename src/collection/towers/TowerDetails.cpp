@@ -4,8 +4,8 @@
 #include "collection/towers/TowerMgr.h"
 #include "collection/troops/TroopTables.h"
 #include "collection/units/HeroCards.h"
-#include "collection/units/Ordered.h"
 #include "collection/units/ProgressTables.h"
+#include "collection/units/UnitOrder.h"
 
 // Towers as screens show them.
 namespace kelmor
@@ -14,12 +14,6 @@ using namespace proto;
 
 namespace
 {
-auto OrderOf(const UIAuxiliaryItemBaseInfo& tower)
-{
-    return std::tuple(!tower.dotNotice, tower.invalid, -tower.level, -tower.starRating, -tower.colorRank, -tower.rarity,
-                      Folded(tower.id));
-}
-
 const HeroDef* WhoStandsFor(const ShootingTowerDef& def)
 {
     const HeroDef* who = HeroTables::GetDef(def.heroDef);
@@ -80,7 +74,7 @@ std::vector<UIAuxiliaryItemBaseInfo> TowerMgr::GetAuxiliaryList() const
         const ShootingTowerDef* def = GetDef(tower->info.type);
         if (const HeroDef* who = def ? WhoStandsFor(*def) : nullptr) towers.push_back(ItemOf(*tower, *def, *who));
     }
-    return Ordered(std::move(towers), &OrderOf);
+    return Ordered(std::move(towers), &OrderOf::Tower);
 }
 
 std::vector<UIAuxiliaryItemBaseInfo> TowerMgr::GetItemList() const
@@ -94,7 +88,7 @@ std::vector<UIAuxiliaryItemBaseInfo> TowerMgr::GetItemList() const
         towers.back().invalid = !tower;
         towers.back().canUnLock = !tower && Stones(def.type) >= GetUnlockStoneCount(who->defaultStarRating);
     }
-    return Ordered(std::move(towers), &OrderOf);
+    return Ordered(std::move(towers), &OrderOf::Tower);
 }
 
 std::optional<UIAuxiliaryItemDetailInfo> TowerMgr::GetAuxiliaryDetail(std::string_view uid) const

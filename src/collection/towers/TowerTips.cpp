@@ -1,5 +1,6 @@
 #include "collection/towers/TowerTips.h"
 
+#include "collection/units/ProgressTables.h"
 #include "engine/draw/Theme.h"
 #include "ui/UIUtility.h"
 
@@ -8,13 +9,16 @@ namespace kelmor
 
 void UIPopTowerInfoPanel::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::labelTitle, &Self::icon, &Self::labelLevel, &Self::labelPower, &Self::labelInfo, &Self::mainStats,
-               &Self::labelSkill>();
+    type.Parts<&Self::labelTitle, &Self::icon, &Self::qualityIcon, &Self::labelLevel, &Self::labelPower, &Self::labelInfo,
+               &Self::mainStats, &Self::labelSkill>();
 }
 
 void UIPopTowerInfoPanel::Show(const UIAuxiliaryItemDetailInfo& tower)
 {
     UIUtility::SetImage(*icon, tower.icon);
+    const ResUnitColorInfo* rarity = GetUnitColor(tower.rarity);
+    UIUtility::SetImage(*qualityIcon, rarity ? rarity->Icon : std::string());
+    qualityIcon->GetObject().SetActive(rarity && !rarity->Icon.empty());
     labelTitle->SetText(Text(tower.name));
     labelLevel->SetText(Text("HERO/LEVEL", {std::to_string(tower.level)}));
     labelPower->SetText(Text("HERO/POWER_IS", {UIUtility::NumFormat(tower.power)}));

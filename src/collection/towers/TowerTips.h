@@ -10,7 +10,7 @@ namespace kelmor
 class UIPopTowerInfoPanel : public Component
 {
     COMPONENT(UIPopTowerInfoPanel)
-    Ref<UISprite> icon;
+    Ref<UISprite> icon, qualityIcon;
     Ref<UILabel> labelTitle, labelLevel, labelPower, labelInfo, mainStats, labelSkill;
     void Show(const UIAuxiliaryItemDetailInfo& tower);
 };

@@ -2,6 +2,7 @@
 
 #include "collection/items/ItemDef.h"
 #include "collection/troops/TroopTables.h"
+#include "collection/units/Performance.h"
 #include "collection/units/ProgressTables.h"
 #include "player/Lock.h"
 #include "player/PlayerMgr.h"
@@ -61,12 +62,16 @@ UnitLook UnitsProvider::Look()
 {
     const UIAuxiliaryItemDetailInfo& tower = Current();
     const ResUnitColorInfo* color = GetUnitColor(tower.rarity);
+    const ShootingTowerDef* def = TowerMgr::GetDef(tower.type);
     return {.id = tower.id,
             .name = tower.name,
             .profession = color ? color->Desc : std::string(),
             .star = tower.starRating,
             .power = tower.power,
-            .model = {.name = tower.model},
+            .model = Performing({.name = tower.model,
+                                 .scale = def ? def->modelScale : 1,
+                                 .range = color ? color->FrameColor.WithAlpha(0.35f) : kClear},
+                                tower.specialSkill.name),
             .iconRarity = color ? color->Icon : std::string(),
             .locTagRarityDesc = color ? color->Desc : std::string(),
             .isOwned = !tower.invalid,

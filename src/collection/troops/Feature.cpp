@@ -149,9 +149,11 @@ const Feature troops = [](Game& game) {
         });
     game.answers.On(
         MSG_TROOP_UPGRADE_RSP, +[](const MsgTroopUpgradeRsp& answer, bool isOld) {
-            const TroopInfo* troop = Mine() && !isOld ? Mine()->GetTroopInfo(answer.index) : nullptr;
-            if (!troop) return;
-            TroopInfo grown = *troop;
+            if (!Mine() || isOld) return;
+            const TroopInfo* troop = Mine()->GetTroopInfo(answer.index);
+            TroopInfo grown =
+                troop ? *troop
+                      : TroopInfo{.type = answer.index, .star = 1, .level = answer.lv, .colorRank = 1, .index = answer.index};
             grown.exp = answer.exp;
             if (answer.levelup) grown.level = answer.lv;
             Mine()->UpdateTroops({grown});
@@ -169,7 +171,6 @@ const Feature troops = [](Game& game) {
             PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().HeroBindinTroop(answer.memHero);
             Mine()->BindTroops(answer.troopInfo);
         });
-    game.answers.On(MSG_FAVORITE_TROOP_RSP, +[](const MsgFavoriteTroopRsp& answer) { FavoriteTroopMgr::Set(*answer.troop); });
 
     game.things.Add(GameTroop, {.explain = &UITroopTipsPanel::Explain});
     Tips::Add<UITroopTipsPanel>();

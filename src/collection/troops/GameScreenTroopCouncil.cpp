@@ -3,6 +3,7 @@
 #include "collection/heroes/HeroTables.h"
 #include "collection/items/ItemDialogs.h"
 #include "collection/troops/TroopTables.h"
+#include "collection/units/Favourites.h"
 #include "config/Configurations.h"
 
 namespace kelmor

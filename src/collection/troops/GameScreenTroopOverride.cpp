@@ -3,6 +3,7 @@
 #include "collection/heroes/HeroTables.h"
 #include "collection/troops/GameDialogReRoll.h"
 #include "collection/troops/TroopTables.h"
+#include "collection/units/Favourites.h"
 #include "core/Nodes.h"
 #include "platform/Sound.h"
 
@@ -29,6 +30,7 @@ void GameScreenTroopOverride::Attach(IUnitsProvider& troops)
 {
     UnitScreen::Attach(troops);
     Follow(TroopOverrideMgr::Troops::OnChanged, &Self::RejoiceWith);
+    Follow(FavoriteTroopMgr::All.onChanged, &Self::Changed);
     heroRelicFromPanel->CloseDialog();
     heroRelicFromPanel->Return();
 }
@@ -46,13 +48,13 @@ void GameScreenTroopOverride::Fill(IUnitsProvider& troops)
     labelTroopDesc->SetText(troop.descTag.empty() ? Text() : Text(troop.descTag));
     const HeroDef* hero = troop.heroId.empty() ? nullptr : HeroTables::GetDef(troop.heroId);
     labelAssignTip->SetText(hero ? Text("TROOP/ASSIGNED_TO", {Text(hero->DisplayName).Shown()}) : Text());
-    if (isThere) growth->Show(troop);
+    if (isThere) growth->Show(troop, !troop.heroId.empty());
 
     for (UIButton* button : {btnSellTroop.Get(), btnFavorite.Get()}) button->GetObject().SetActive(isOwned);
     btnLevelAbilityRoll->GetObject().SetActive(isOwned && EnableAbilityRoll());
     btnSellTroop->PaintDisabled(!mine.WhyKept(troop.index).IsEmpty());
     const bool isFavorite = FavoriteTroopMgr::HasFavoriteTroop(troop.index);
-    btnFavorite->SetSprite(FavoriteTroopMgr::GetFavoriteFrame(isFavorite));
+    btnFavorite->SetSprite(FavoriteTroopMgr::All.Frame(isFavorite));
     btnFavorite->SetAlpha(isFavorite ? 1 : 0.35f);
     btnTroopCouncil->SetClickable(mine.GetUnlockedTroops() > 0);
     btnTroopCouncil->PaintDisabled(mine.GetUnlockedTroops() == 0);
@@ -72,8 +74,7 @@ void GameScreenTroopOverride::Summon()
 void GameScreenTroopOverride::HandleBtnFavoriteOnClick()
 {
     const std::string index = Snapshot().Focused();
-    FavoriteTroopMgr::Mark(index, !FavoriteTroopMgr::HasFavoriteTroop(index));
-    Changed();
+    FavoriteTroopMgr::All.Mark(index, !FavoriteTroopMgr::HasFavoriteTroop(index));
 }
 
 void GameScreenTroopOverride::HandleOnLevelAbilityRoll() { OpenAbilityRollDialog(Snapshot().Focused()); }

@@ -2,6 +2,7 @@
 
 #include "collection/heroes/HeroTables.h"
 #include "collection/troops/TroopTables.h"
+#include "collection/units/Favourites.h"
 #include "config/Configurations.h"
 #include "config/Session.h"
 #include "core/Happenings.h"
@@ -17,9 +18,7 @@ namespace
 {
 const Setting<int> kDefaultTacit{"DefaultTroopTacitValue", 50}, kHighestTacit{"TroopTacitMaxValue", 150};
 const Setting<bool> kEnabled{"EnableTroopSystem", true};
-const Setting<std::string> kQuest{"TroopAchievementQuestId", "Achievement_0051"}, kDefaultType{"DefaultTroopType", ""}, kHeart{"FavoriteRune", "like_heart"},
-    kNoHeart{"NoFavoriteRune", "empty_heart"};
-Session<Marks<std::string>> s_favourites;
+const Setting<std::string> kQuest{"TroopAchievementQuestId", "Achievement_0051"}, kDefaultType{"DefaultTroopType", ""};
 
 int HighestLevel() { return std::min(PlayerMgr::GetLocalPlayer()->Level(), TROOP_MAX_LEVEL); }
 } // namespace
@@ -248,23 +247,5 @@ bool TroopOverrideMgr::Rolled(std::string_view index, std::string_view ability)
     Alter(index, TroopChange::Other, [&](TroopInfo& info) { info.levelAbilityRoll = ability; });
     return true;
 }
-
-// ---- favourites
-
-bool FavoriteTroopMgr::HasFavoriteTroop(std::string_view index) { return s_favourites->Has(std::string(index)); }
-
-void FavoriteTroopMgr::Set(const FavoriteTroopData& data)
-{
-    s_favourites->Replace(data.troopId);
-    s_favourites->Set("", false);
-}
-
-void FavoriteTroopMgr::Mark(std::string_view index, bool isFavorite)
-{
-    s_favourites->Set(std::string(index), isFavorite);
-    Send<MSG_FAVORITE_TROOP_REQ>({.troopId = index, .favorite = isFavorite});
-}
-
-std::string FavoriteTroopMgr::GetFavoriteFrame(bool isFavorite) { return isFavorite ? kHeart : kNoHeart; }
 
 } // namespace kelmor

@@ -82,13 +82,4 @@ private:
     Troops m_troops;
 };
 
-// Whom the player loves most: they stand first, and can't be sold.
-struct FavoriteTroopMgr
-{
-    static bool HasFavoriteTroop(std::string_view index);
-    static void Set(const proto::FavoriteTroopData& troops);   // of the server
-    static void Mark(std::string_view index, bool isFavorite); // and tells the server
-    static std::string GetFavoriteFrame(bool isFavorite);
-};
-
 } // namespace kelmor

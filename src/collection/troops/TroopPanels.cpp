@@ -4,6 +4,7 @@
 #include "collection/heroes/PowerChange.h"
 #include "collection/troops/GameDialogReRoll.h"
 #include "collection/troops/TroopTables.h"
+#include "collection/units/Favourites.h"
 #include "core/Nodes.h"
 #include "engine/ui/UIView.h"
 #include "platform/Sound.h"
@@ -19,6 +20,8 @@ void UITroopTipsPanel::Describe(Type<Self>& type) { type.Parts<&Self::subStats, 
 void UITroopTipsPanel::Show(const UITroopItemDetailInfo& troop)
 {
     UIPopTowerInfoPanel::Show(troop);
+    UIUtility::SetImage(*qualityIcon, troop.iconRarity);
+    qualityIcon->GetObject().SetActive(!troop.iconRarity.empty());
     labelPower->GetObject().SetActive(troop.power > 0);
     subStats->SetText(Text(troop.randomSkill.displayName));
     subSynergyStats->SetText(troop.synergySkill.stats1);
@@ -80,7 +83,7 @@ static std::vector<UIHeroGift> SkillsOf(const UITroopItemDetailInfo& troop)
     return gifts;
 }
 
-void UITroopGrowth::Show(const UITroopItemDetailInfo& troop)
+void UITroopGrowth::Show(const UITroopItemDetailInfo& troop, bool tellsBond)
 {
     if (Object* levels = GetObject().Child("levels")) levels->SetActive(!troop.locked);
     labelLocked->GetObject().SetActive(troop.locked);
@@ -92,16 +95,17 @@ void UITroopGrowth::Show(const UITroopItemDetailInfo& troop)
     m_index = troop.index;
     m_type = troop.type;
     m_stones = troop.evolveCurrent;
-    const bool hasBond = troop.tacitMaxValue > 0 && !troop.heroId.empty();
-    for (Component* part : std::initializer_list<Component*>{iconTacit.Get(), labelTacit.Get(), bonds.Get()})
-        part->GetObject().SetActive(hasBond);
+    const bool hasBond = troop.tacitMaxValue > 0 && tellsBond;
+    iconTacit->GetObject().SetActive(hasBond);
+    labelTacit->GetObject().SetActive(hasBond);
+    bonds->GetObject().SetActive(hasBond && !troop.heroId.empty());
     expItemListView->GetObject().SetActive(!troop.locked);
     labelTacit->SetText(Text("TROOP/TACIT", {std::to_string(troop.tacitValue), std::to_string(troop.tacitMaxValue)}));
     buttonEvolve->GetObject().SetActive(troop.canEvolve);
     buttonAddStone->GetObject().SetActive(!troop.canEvolve && troop.evolveMax > 0);
     expItemListView->Show("XP", UnitKind::Troop, troop.index);
     stones->Show("Stone;Wildcard", UnitKind::Troop, troop.index);
-    if (hasBond) bonds->Show("TACIT", UnitKind::Troop, troop.index);
+    if (!troop.heroId.empty()) bonds->Show("TACIT", UnitKind::Troop, troop.index);
     skills.Show(SkillsOf(troop), {.keepPlace = true});
 }
 
@@ -122,7 +126,10 @@ void UITroopGrowth::Celebrate()
     if (!now) return;
     const proto::TroopInfo &was = before->info, &is = now->info;
     const bool isStar = is.star > was.star;
-    const UITroopItemDetailInfo detail = GetTroopDetail(is);
+    const auto skillOf = [isStar](const proto::TroopInfo& troop) {
+        const UITroopItemDetailInfo detail = GetTroopDetail(troop);
+        return isStar ? detail.specialSkill : detail.basicSkill;
+    };
     const auto row = [](const char* name, int old, int next) {
         return UIHeroStatChangedEntry{
             .name = Text(name).Shown(), .oldValue = static_cast<float>(old), .newValue = static_cast<float>(next)};
@@ -132,7 +139,9 @@ void UITroopGrowth::Celebrate()
     info.stats = {isStar ? row("STATS/STAR", was.star, is.star) : row("STATS/LEVEL", was.level, is.level),
                   row("HERO/POWER", TroopOverrideMgr::PowerOf(was), TroopOverrideMgr::PowerOf(is))};
     info.hide = true;
-    info.newSkill = isStar ? detail.specialSkill : detail.basicSkill;
+    info.newSkill = skillOf(is);
+    info.oldSkillStats = skillOf(was).stats1;
+    info.newSkillStats = info.newSkill->stats1;
     SendUp(OnRisen_, info);
 }
 
@@ -171,7 +180,9 @@ UITroopCouncilItemInfo TroopRow(const proto::TroopInfo& troop)
 
 void UITroopStatLess::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::troopGrid, &Self::tip, &Self::troopName, &Self::powerChange, &Self::main, &Self::foodCost>();
+    type.Parts<&Self::troopGrid, &Self::tip, &Self::troopName, &Self::labelPower, &Self::powerChange, &Self::storyStar,
+               &Self::main, &Self::foodCost>();
+    type.Part<&Self::iconRarity>(ShowsTip(&Self::ExplainRarity));
     type.Button<&Self::btnAssign>(&Self::Assign, "TroopAssign");
     type.Button<&Self::btnFavorite>(&Self::Favorite);
     type.Button<&Self::btnAblilityRoll>(&Self::Roll);
@@ -186,7 +197,11 @@ void UITroopStatLess::Created()
     troopGrid->SetRoom({844, 116});
 }
 
-void UITroopStatLess::Enabled() { On(TroopOverrideMgr::Troops::OnChanged, &Self::Changed); }
+void UITroopStatLess::Enabled()
+{
+    On(TroopOverrideMgr::Troops::OnChanged, &Self::Changed);
+    On(FavoriteTroopMgr::All.onChanged, &Self::Changed);
+}
 
 // Once, however many elixirs a finger pours.
 void UITroopStatLess::Changed()
@@ -216,8 +231,9 @@ void UITroopStatLess::Fill()
     troopGrid.Show(std::move(rows), {.keepPlace = true});
     troopGrid->Choose(index);
 
-    for (UIWidget* part : std::initializer_list<UIWidget*>{troopName.Get(), powerChange.Get(), btnAssign.Get(),
-                                                           btnFavorite.Get(), foodCost.Get()})
+    for (UIWidget* part :
+         std::initializer_list<UIWidget*>{troopName.Get(), labelPower.Get(), powerChange.Get(), storyStar.Get(),
+                                          iconRarity.Get(), btnAssign.Get(), btnFavorite.Get(), foodCost.Get()})
         part->GetObject().SetActive(chosen != nullptr);
     main->GetObject().SetActive(chosen != nullptr);
     btnAblilityRoll->GetObject().SetActive(chosen && EnableAbilityRoll());
@@ -227,15 +243,21 @@ void UITroopStatLess::Fill()
     if (!chosen) return SendUp(OnTroopTried_, std::string());
 
     TroopSnapshot::Troops().See(index);
-    const UITroopItemDetailInfo troop = *GetAuxiliaryDetail(index);
+    UITroopItemDetailInfo troop = *GetAuxiliaryDetail(index);
+    if (troop.heroId.empty() && troop.tacitMaxValue > 0) troop.tacitMaxValue = MaxTacitWith(chosen->info, m_troops.hero);
     troopName->SetText(Text(troop.name));
-    powerChange->SetText(PowerChange(m_troops.PowerGain()));
-    main->Show(troop);
+    powerChange->SetText((hero ? Text(hero->DisplayName).Shown() + ": " : "") + PowerChange(m_troops.PowerGain()));
+    labelPower->SetText(UIUtility::NumFormat(troop.power));
+    storyStar->SetStars(troop.starRating);
+    iconRarity->GetObject().SetActive(!troop.iconRarity.empty());
+    UIUtility::SetImage(*iconRarity, troop.iconRarity);
+    m_rarity = troop.locTagRarityDesc;
+    main->Show(troop, true);
     btnAssign->SetText(Text(m_troops.IsAssignTroop() ? "TROOP/UNASSIGN" : "TROOP/ASSIGN"));
     foodCost->GetObject().SetActive(m_troops.ShowFoodCost());
     foodCost->Show(Price{proto::GameFoodCurrency, m_troops.FoodCost()});
     const bool isFavorite = FavoriteTroopMgr::HasFavoriteTroop(index);
-    btnFavorite->SetSprite(FavoriteTroopMgr::GetFavoriteFrame(isFavorite));
+    btnFavorite->SetSprite(FavoriteTroopMgr::All.Frame(isFavorite));
     btnFavorite->SetAlpha(isFavorite ? 1 : 0.35f);
     SendUp(OnTroopTried_, troop.model);
 }
@@ -255,10 +277,8 @@ Process UITroopStatLess::Assign()
 
 void UITroopStatLess::Favorite()
 {
-    const auto troop = m_troops.SelectTroopInfo();
-    if (!troop) return;
-    FavoriteTroopMgr::Mark(troop->Id(), !FavoriteTroopMgr::HasFavoriteTroop(troop->Id()));
-    Fill();
+    if (const auto troop = m_troops.SelectTroopInfo())
+        FavoriteTroopMgr::All.Mark(std::string(troop->Id()), !FavoriteTroopMgr::HasFavoriteTroop(troop->Id()));
 }
 
 void UITroopStatLess::Roll()

@@ -29,7 +29,7 @@ class UITroopGrowth : public Component
     Rows<UIHeroGiftItem> skills;
     Ref<UIButton> buttonEvolve, buttonAddStone;
 
-    void Show(const UITroopItemDetailInfo& troop);
+    void Show(const UITroopItemDetailInfo& troop, bool tellsBond); // with the hero whom it follows, or could
 
 protected:
     void Created() override;
@@ -86,7 +86,9 @@ class UITroopStatLess : public Component
 {
     COMPONENT(UITroopStatLess)
     Rows<UITroopSelectItem> troopGrid;
-    Ref<UILabel> tip, troopName, powerChange; // the hero's, if they follow or leave him
+    Ref<UILabel> tip, troopName, labelPower, powerChange; // the last one: the hero's, if they follow or leave him
+    Ref<StarRating> storyStar;
+    Ref<UISprite> iconRarity;
     Ref<UITroopGrowth> main;
     Ref<UIAmount> foodCost;
     Ref<UIButton> btnAssign, btnFavorite, btnAblilityRoll, btnTroop;
@@ -105,7 +107,9 @@ private:
     void Favorite();
     void Roll();
     void ShowAll();
+    Tip ExplainRarity() { return UIResTipsInfo{m_rarity}; }
     TroopInfoProvider m_troops;
+    std::string m_rarity;
     Pending m_binding;
     bool m_isAsked = false;
 };

@@ -7,6 +7,9 @@
 #include "collection/heroes/PowerChange.h"
 #include "collection/items/ItemDef.h"
 #include "collection/troops/TroopTables.h"
+#include "collection/units/Favourites.h"
+#include "collection/units/Performance.h"
+#include "collection/units/UnitOrder.h"
 #include "config/Configurations.h"
 #include "player/PlayerMgr.h"
 #include "player/Price.h"
@@ -134,9 +137,7 @@ std::vector<UIAuxiliaryItemBaseInfo> GetAuxiliaryList()
         info.canUnLock = !troop.unlock && troop.stoneValue >= needed;
         info.dotNotice = needed > 0 && troop.stoneValue + StonesInBag(troop.type) >= needed;
     }
-    return Ordered(std::move(list), [](const UIAuxiliaryItemBaseInfo& troop) {
-        return std::tuple(!troop.canUnLock, !troop.unlock, -troop.level, -troop.starRating, -troop.colorRank, Folded(troop.id));
-    });
+    return Ordered(std::move(list), &OrderOf::Troop);
 }
 
 // ---- the troop screen
@@ -188,11 +189,12 @@ UnitLook TroopSnapshot::Look()
             .profession = UIUtility::GetUnitTypeLocKey(GetTroopOverrideData(troop.type).type),
             .star = troop.starRating,
             .power = troop.power,
-            .model = {.name = troop.model,
-                      .as = troop.locked ? LoadType::Statue : LoadType::Viewer,
-                      .left = troop.locked ? std::string() : troop.leftModel,
-                      .right = troop.locked ? std::string() : troop.rightModel,
-                      .greets = true},
+            .model = Performing({.name = troop.model,
+                                 .as = troop.locked ? LoadType::Statue : LoadType::Viewer,
+                                 .left = troop.locked ? std::string() : troop.leftModel,
+                                 .right = troop.locked ? std::string() : troop.rightModel,
+                                 .greets = true},
+                                troop.specialSkill.name),
             .iconRarity = troop.iconRarity,
             .locTagRarityDesc = troop.locTagRarityDesc,
             .isOwned = !troop.locked,

@@ -135,7 +135,7 @@ Text GameDialogHeroSummonedEx::Title(const UIHeroSummonedInfo& info) const
     return info.isAwakening ? "AWAKENING/AWAKEN_HERO_LEGENDARY" : WordsOf(info).legendary;
 }
 
-Process GameDialogHeroSummonedEx::Play()
+Process GameDialogHeroSummoned::PlayGrandly()
 {
     model->SetTint(kBlack); // one guesses first
     stars->SetStars(0);
@@ -264,15 +264,6 @@ Process GameDialogTowerSummoned::Play()
     }
     towerRankExpBar->Set(exp->newRate());
     if (!isTold) ShowRankUp();
-}
-
-Process GameDialogTowerSummonedEx::Play()
-{
-    model->SetTint(kBlack);
-    co_await Seconds(kFirstFx);
-    PlayEffect("fx_ui_hero_summon", model->GetObject());
-    model->SetTint(kWhite);
-    Appear(*model, 0.7f);
 }
 
 // ---- registered

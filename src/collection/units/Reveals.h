@@ -28,7 +28,8 @@ protected:
     void Fill(const UIHeroSummonedInfo& info) override;
     virtual Process Play(); // once it is seen
     virtual Text Title(const UIHeroSummonedInfo& info) const;
-    Process Shrink(); // somebody who was there already becomes stones
+    Process Shrink();      // somebody who was there already becomes stones
+    Process PlayGrandly(); // a shadow, then he himself, then his stars
 
 private:
     Tip ExplainRarity() { return UIResTipsInfo{Info().locTagRarityDesc}; }
@@ -39,7 +40,7 @@ class GameDialogHeroSummonedEx : public GameDialogHeroSummoned
     PLAIN_COMPONENT(GameDialogHeroSummonedEx)
 
 protected:
-    Process Play() override;
+    Process Play() override { return PlayGrandly(); }
     Text Title(const UIHeroSummonedInfo& info) const override;
 };
 
@@ -81,7 +82,7 @@ class GameDialogTowerSummonedEx : public GameDialogTowerSummoned
     PLAIN_COMPONENT(GameDialogTowerSummonedEx)
 
 protected:
-    Process Play() override;
+    Process Play() override { return PlayGrandly(); }
 };
 
 } // namespace kelmor

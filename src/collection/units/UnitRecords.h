@@ -156,7 +156,8 @@ struct UIRankPromotedInfo : UIHeroStatsChangedInfo
 struct UIHeroPromotedInfo : UIRankPromotedInfo
 {
     std::optional<UIHeroAbilityInfo> newSkill;
-    bool disablePress = false; // the new ability doesn't tell more of itself
+    std::string oldSkillStats, newSkillStats; // texts: what it did before, and does now
+    bool disablePress = false;                // the new ability doesn't tell more of itself
     bool showFrame = true;
 };
 

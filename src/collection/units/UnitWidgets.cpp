@@ -77,7 +77,8 @@ static constexpr float kPanelHeight = 560, kPanelHead = 124, kPanelRow = 51; // 
 
 void UIHeroEvolvePanel::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::back, &Self::labelLevelup, &Self::statGrid, &Self::skillName>();
+    type.Parts<&Self::back, &Self::labelLevelup, &Self::statGrid, &Self::skillName, &Self::skillStatsOld,
+               &Self::skillStatsNew>();
     type.Part<&Self::skillIcon>(ShowsTip(&Self::ExplainSkill));
     type.Button<&Self::btnClose>(&Self::HandleClosePanel);
     type.Part<&Self::btnClose>([](Self&, UIButton& button) { button.TakeBackKey(); }); // it lies on top
@@ -101,8 +102,9 @@ void UIHeroEvolvePanel::Show(const char* what, int before, int after, const UIHe
     labelLevelup->SetText(title);
     Fit(kPanelHead + kPanelRow * static_cast<float>(rows.size()));
     statGrid.Show(std::move(rows));
-    skillIcon->GetObject().SetActive(false);
-    skillName->GetObject().SetActive(false);
+    for (UIWidget* part :
+         std::initializer_list<UIWidget*>{skillIcon.Get(), skillName.Get(), skillStatsOld.Get(), skillStatsNew.Get()})
+        part->GetObject().SetActive(false);
     GetObject().SetActive(true);
     PlayUISound("hero_level_up");
 }
@@ -127,6 +129,11 @@ void UIHeroEvolvePanel::Show(const UIHeroPromotedInfo& info, const Text& title)
     skillName->SetText(Text(info.newSkill->displayName));
     skillIcon->GetObject().SetActive(true);
     skillName->GetObject().SetActive(true);
+    if (info.oldSkillStats == info.newSkillStats) return;
+    skillStatsOld->SetText(info.oldSkillStats);
+    skillStatsNew->SetText(info.newSkillStats);
+    skillStatsOld->GetObject().SetActive(true);
+    skillStatsNew->GetObject().SetActive(true);
 }
 
 Tip UIHeroEvolvePanel::ExplainSkill() { return m_explained ? Tip(UIProfessionAbility{*m_explained}) : Tip(); }

@@ -47,7 +47,7 @@ class UIHeroEvolvePanel : public Component
     Ref<UILabel> labelLevelup;
     Rows<UIHeroStatLevelupItem> statGrid;
     Ref<UISprite> skillIcon;
-    Ref<UILabel> skillName;
+    Ref<UILabel> skillName, skillStatsOld, skillStatsNew;
     Ref<UIButton> btnClose;
 
     void Show(const UIHeroLevelUpInfo& info, const Text& title);

@@ -29,7 +29,7 @@ void LoadFonts()
         PangoLayout* layout = pango_layout_new(context);
         PangoFontDescription* font = pango_font_description_from_string(family);
         pango_layout_set_font_description(layout, font);
-        pango_layout_set_text(layout, "A я א ا अ ไ 漢 あ 한 ★", -1);
+        pango_layout_set_text(layout, "A я א ا अ ไ 漢 あ 한 ★ 🐺", -1);
         pango_layout_get_size(layout, nullptr, nullptr);
         pango_font_description_free(font);
         g_object_unref(layout);

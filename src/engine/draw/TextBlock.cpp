@@ -18,6 +18,16 @@ constexpr float kDisplaySize = 90;
 constexpr float kSmallest = 9; // nobody reads less
 constexpr float kAir = 0.25f;  // of the letters' size: above and below a line, it may stick out of the room
 
+// What controls a terminal or breaks lines is a blank to somebody who reads.
+std::string WithoutControls(std::string text, bool keepsLines)
+{
+    if (!keepsLines)
+        for (const char* breaks : {"\u2028", "\u2029", "\u0085"}) text = ReplaceAll(text, breaks, " ");
+    for (char& letter : text)
+        if ((static_cast<unsigned char>(letter) < ' ' && !(keepsLines && letter == '\n')) || letter == '\x7F') letter = ' ';
+    return text;
+}
+
 int Units(float size) { return static_cast<int>(std::lround(size * PANGO_SCALE)); }
 guint16 Channel(float share) { return static_cast<guint16>(std::clamp(share, 0.0f, 1.0f) * 65535); }
 
@@ -98,8 +108,12 @@ TextBlock::TextBlock(std::string_view text, const TextLook& look, const TextRoom
 {
     if (text.empty()) return;
     MarkedText marked;
+    constexpr float kTwoLines = 2.2f; // of the letters' size
+    const bool isName =
+        room.plain && room.overflow == Overflow::Shrink && room.size.y > 0 && room.size.y < look.size * kTwoLines;
+    const int maxLines = isName ? 1 : room.maxLines;
     if (room.plain)
-        marked.plain = CleanUtf8(text);
+        marked.plain = WithoutControls(CleanUtf8(text), !isName);
     else
         marked = ReadMarkup(CleanUtf8(text));
     if (!Fonts::AreReady()) {
@@ -115,9 +129,10 @@ TextBlock::TextBlock(std::string_view text, const TextLook& look, const TextRoom
         pango_attr_list_unref(attributes);
     }
     pango_layout_set_spacing(m_layout, Units(look.lineSpacing));
-    pango_layout_set_alignment(m_layout, look.align == Align::Start    ? PANGO_ALIGN_LEFT
-                                         : look.align == Align::Center ? PANGO_ALIGN_CENTER
-                                                                       : PANGO_ALIGN_RIGHT);
+    const bool isTurned = isName && pango_find_base_dir(marked.plain.data(), -1) == PANGO_DIRECTION_RTL;
+    pango_layout_set_alignment(m_layout, look.align == Align::Center                ? PANGO_ALIGN_CENTER
+                                         : (look.align == Align::Start) != isTurned ? PANGO_ALIGN_LEFT
+                                                                                    : PANGO_ALIGN_RIGHT);
     SetFont(m_layout, look, m_fontSize);
 
     if (room.overflow == Overflow::Grow) {
@@ -137,10 +152,10 @@ TextBlock::TextBlock(std::string_view text, const TextLook& look, const TextRoom
                 if (size != m_fontSize) SetFont(m_layout, look, size);
                 const Measure tried = MeasureLayout(m_layout);
                 return tried.size.x <= width + 0.5f && tried.size.y - size * kAir <= height + 0.5f &&
-                       (room.maxLines == 0 || tried.lines <= room.maxLines);
+                       (maxLines == 0 || tried.lines <= maxLines);
             };
             if (!fits(look.size)) {
-                float low = std::min(kSmallest, look.size), high = look.size;
+                float low = std::min(isName ? theme::kSmallSize : kSmallest, look.size), high = look.size;
                 cut = !fits(low);
                 while (!cut && high - low > 0.5f) {
                     const float middle = (low + high) / 2;
@@ -152,7 +167,7 @@ TextBlock::TextBlock(std::string_view text, const TextLook& look, const TextRoom
         }
         if (cut) {
             pango_layout_set_wrap(m_layout, PANGO_WRAP_WORD_CHAR);
-            m_isCut = CutLines(m_layout, height + m_fontSize * kAir, room.maxLines);
+            m_isCut = CutLines(m_layout, height + m_fontSize * kAir, maxLines);
         }
     }
     const Measure measure = MeasureLayout(m_layout);

@@ -62,8 +62,10 @@ struct TextRoom
 {
     Vec2 size{0, 0}; // what the overflow lets grow is ignored
     Overflow overflow = Overflow::Grow;
-    int maxLines = 0;   // 0: any number
-    bool plain = false; // no markup: for whatever players wrote
+    int maxLines = 0; // 0: any number
+    // No markup: for whatever players wrote. Where there is room for one line only it stays one, is cut before it gets too
+    // small to be read, and stands where other names stand, whichever way it runs.
+    bool plain = false;
     bool operator==(const TextRoom&) const = default;
 };
 

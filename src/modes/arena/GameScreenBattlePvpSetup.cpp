@@ -55,7 +55,7 @@ void GameScreenBattlePvpSetup::Disabled()
 {
     ProviderScreen::Disabled();
     Lessons::Leave(TutorialEventCondition::In_PvpBuilding);
-    m_chosen.clear();
+    opponentList->Select({});
 }
 
 void GameScreenBattlePvpSetup::Attach(PvpMgr& arena)
@@ -76,24 +76,9 @@ void GameScreenBattlePvpSetup::Mask(bool isWaiting)
 void GameScreenBattlePvpSetup::Fill(PvpMgr& arena)
 {
     const std::vector<UIPVPPlayerTeamInfo> teams = arena.GetMatchList();
-    std::vector<UIOpponentInfo> cards;
-    for (const UIPVPPlayerTeamInfo& team : teams)
-        cards.push_back({.playerId = team.playerID,
-                         .name = team.name,
-                         .alliance = team.guildShortName,
-                         .icon = team.playerIcon,
-                         .frameIcon = team.playerFrameIcon,
-                         .level = team.level,
-                         .power = team.power,
-                         .rating = team.rating,
-                         .button = "PvpOpponent_" + std::to_string(cards.size())});
-    opponentList->Show(cards);
-
-    // Somebody who isn't offered any more isn't looked at either.
-    const auto chosen = std::ranges::find(teams, m_chosen, &UIPVPPlayerTeamInfo::playerID);
-    const bool hasChosen = !m_chosen.empty() && chosen != teams.end();
-    if (!hasChosen) m_chosen.clear();
-    opponentList->Select(m_chosen);
+    opponentList->Show(CardsOf(teams, "PvpOpponent_"));
+    const UIPVPPlayerTeamInfo* chosen = opponentList->ChosenOf(teams);
+    const bool hasChosen = chosen != nullptr;
     oppTeam->GetObject().SetActive(hasChosen);
     btnSmallClose->GetObject().SetActive(hasChosen);
     btnFight->GetObject().SetActive(hasChosen);
@@ -120,14 +105,14 @@ void GameScreenBattlePvpSetup::ShowDefence()
     labelRating->SetText(Text("REPORT/RATING", {UIUtility::NumFormat(own.rating)}));
 }
 
-// The same one again: nobody.
 void GameScreenBattlePvpSetup::Choose(const std::string& playerId)
 {
-    m_chosen = playerId == m_chosen ? std::string() : playerId;
+    opponentList->Toggle(playerId);
     Changed();
 }
+void GameScreenBattlePvpSetup::CloseOpponent() { Choose(opponentList->Chosen()); }
 
-void GameScreenBattlePvpSetup::Fight() { PvpMgr::Instance().Fight(m_chosen); }
+void GameScreenBattlePvpSetup::Fight() { PvpMgr::Instance().Fight(opponentList->Chosen()); }
 
 void GameScreenBattlePvpSetup::Refresh()
 {

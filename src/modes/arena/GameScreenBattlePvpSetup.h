@@ -35,7 +35,7 @@ protected:
 private:
     void Choose(const std::string& playerId);
     void ShowDefence();
-    void CloseOpponent() { Choose({}); }
+    void CloseOpponent();
     void Fight();
     void Refresh();
     void Refill() { PvpMgr::Instance().Refill(); }
@@ -45,7 +45,6 @@ private:
     void ShowRankings() { ShowRanking("PvpRanking"); }
     void ShowHistory() { SwitchIn(ContextNodeType::PvpHistory); }
     void Redeem() { SwitchIn(ContextNodeType::Store, {key::Store = std::string("BattleStore")}); }
-    std::string m_chosen; // who is looked at
 };
 
 } // namespace kelmor

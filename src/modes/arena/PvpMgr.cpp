@@ -56,13 +56,14 @@ LeagueType PvpMgr::OwnLeague()
     return player ? LeagueType(player->pvpInfo.pvpLevel) : LeagueNone;
 }
 
-bool PvpMgr::OpenPVP()
+static bool MayFight()
 {
     const Player* player = PlayerMgr::GetLocalPlayer();
-    if (player && player->pvpInfo.CanPvP()) return SwitchIn(ContextNodeType::PvpSetup);
+    if (player && player->pvpInfo.CanPvP()) return true;
     Toast(ErrorText(PVP_LEVEL_TOO_LOW), MessageType::Warning);
     return false;
 }
+bool PvpMgr::OpenPVP() { return MayFight() && SwitchIn(ContextNodeType::PvpSetup); }
 
 // ---- who is offered
 
@@ -243,6 +244,7 @@ Process PvpMgr::AskToChallenge(std::string playerId)
 
 Process PvpMgr::AskToTest(std::string ally)
 {
+    if (!MayFight()) co_return;
     const Answer answer = co_await m_challenge.Call<MSG_COMBAT_PVP_TEST_REQ>({.userId = ally});
     if (!answer || !co_await Show(CreatePvpPlayerTeamInfo(*answer.Get<MSG_COMBAT_PVP_TEST_RSP>().defender))) co_return;
     ChooseTeam(ContextNodeType::BattlePvpTestAllEditTeam,

@@ -1,17 +1,15 @@
 #include "modes/arena/PvpRanking.h"
 
 #include "config/Configurations.h"
-#include "config/Session.h"
 #include "core/Nodes.h"
 #include "core/WorldNotice.h"
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
-#include "net/PlayerMessage.h"
 #include "platform/KBi.h"
 #include "player/PlayerMgr.h"
 #include "player/PlayerTables.h"
-#include "social/Rankings.h"
+#include "social/Leagues.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -23,45 +21,24 @@ namespace
 const Setting<int> kTopRank{"PvpChallengeTopRank", 0};
 const Setting<bool> kMayChallenge{"EnablePvpLeaderboardChallenge", false};
 
-struct Boards
-{
-    std::map<int, std::vector<PvpLeaderBoardEntry>> leagues;
-};
-Session<Boards> s_boards;
-kelmor::Event<> s_onUpdate;
-
-LeagueType LeagueOf(int tab) { return LeagueType(tab + LeagueBronze); }
-int OwnTab() { return std::max(PvpMgr::OwnLeague() - LeagueBronze, 0); }
+using Arena = Leagues<Pvp>;
 
 // Only whoever stands before him in his own league.
-bool MayChallenge(const PvpLeaderBoardEntry& entry, LeagueType league, const Player& me)
+bool MayChallenge(const RankingLine& line, const Player& me)
 {
     const int own = me.pvpInfo.rank;
-    return kMayChallenge && league == me.pvpInfo.pvpLevel && entry.userId != me.UserId() && entry.rank <= kTopRank &&
-           (own < 1 || entry.rank < own);
+    return line.playerId != me.UserId() && line.place <= kTopRank && (own < 1 || line.place < own);
 }
 
 std::vector<RankingLine> RowsOf(int tab)
 {
-    std::vector<RankingLine> lines;
+    std::vector<RankingLine> lines = Arena::Rows(tab);
     const Player* me = PlayerMgr::GetLocalPlayer();
-    if (!me) return lines;
-    for (const PvpLeaderBoardEntry& entry : s_boards->leagues[LeagueOf(tab)])
-        lines.push_back({.playerId = entry.userId,
-                         .place = entry.rank,
-                         .values = {entry.rating > 0 ? UIUtility::NumFormat(entry.rating) : std::string()},
-                         .act = MayChallenge(entry, LeagueOf(tab), *me) ? Text("PVP/CHALLENGE") : Text()});
+    if (!me || !kMayChallenge || me->pvpInfo.pvpLevel < 1 || tab != Arena::OwnTab()) return lines;
+    for (RankingLine& line : lines)
+        if (MayChallenge(line, *me)) line.act = "PVP/CHALLENGE";
     return lines;
 }
-
-RankingLine OwnLine(int tab)
-{
-    const Player* me = PlayerMgr::GetLocalPlayer();
-    if (!me || tab != OwnTab()) return {};
-    return {.playerId = me->UserId(), .place = me->pvpInfo.rank, .values = {UIUtility::NumFormat(me->pvpInfo.rating)}};
-}
-
-Outcome<Answer> AskFor(int tab) { return PlayerMessage::SendPvpLeaderBoardReq(LeagueOf(tab), Pvp); }
 
 void ShowRewards()
 {
@@ -115,28 +92,13 @@ std::vector<PvpDayInfo> PvpTiersSnapshot::GetRewardTips(LeagueType league)
     return days;
 }
 
-void PvpTiersSnapshot::HandleLeaderBorardRsp(MsgPvpLeaderBoardRsp& answer)
+void PvpTiersSnapshot::HandleLeaderBorardRsp(const MsgPvpLeaderBoardRsp& answer)
 {
-    Player* me = PlayerMgr::GetLocalPlayer();
-    if (!me || answer.pvpType != Pvp) return;
-    if (answer.rank != me->pvpInfo.rank)
+    const Player* me = PlayerMgr::GetLocalPlayer();
+    const int before = me ? me->pvpInfo.rank : 0;
+    if (Arena::Keep(answer) && answer.rank != before)
         Trace("player_pvp_rank_change",
-              {{"new_rank", std::to_string(answer.rank)}, {"change_value", std::to_string(answer.rank - me->pvpInfo.rank)}});
-    me->pvpInfo.rank = answer.rank;
-    me->pvpInfo.rating = answer.rating;
-    me->pvpInfo.pvpLevel = answer.ownPvpLevel;
-    for (const PvpLeaderBoardEntry& entry : answer.pvpLeaderBoard) { // whoever is shown there needn't be asked for
-        IdNameMapping card{.userId = entry.userId,
-                           .userName = entry.name,
-                           .level = entry.level,
-                           .allianceName = entry.allianceName,
-                           .portrait = entry.icon,
-                           .portraitFrame = entry.frameIcon};
-        PlayerMgr::Instance().UpdateIdNameCache(card);
-    }
-    if (answer.pvpLevel >= LeagueBronze && answer.pvpLevel < LeagueEnd)
-        s_boards->leagues[answer.pvpLevel] = std::move(answer.pvpLeaderBoard);
-    s_onUpdate();
+              {{"new_rank", std::to_string(answer.rank)}, {"change_value", std::to_string(answer.rank - before)}});
 }
 
 void PvpTiersSnapshot::Add()
@@ -145,13 +107,13 @@ void PvpTiersSnapshot::Add()
                      .title = "PVP/RANKING",
                      .columns = {"PVP/RATING"},
                      .tabs = {"PVP/BRONZE", "PVP/SILVER", "PVP/GOLD", "PVP/PLATINUM", "PVP/DIAMOND"},
-                     .ask = &AskFor,
+                     .ask = &Arena::Ask,
                      .rows = &RowsOf,
-                     .own = &OwnLine,
-                     .firstTab = &OwnTab,
+                     .own = &Arena::Own,
+                     .firstTab = &Arena::OwnTab,
                      .rewards = &ShowRewards,
                      .act = &Challenge,
-                     .onUpdate = &s_onUpdate,
+                     .onUpdate = &Arena::onUpdate,
                      .place = ContextNodeType::PvpRanking});
 }
 

@@ -64,7 +64,7 @@ private:
 namespace PvpTiersSnapshot
 {
 void Add(); // the board "PvpRanking"
-void HandleLeaderBorardRsp(proto::MsgPvpLeaderBoardRsp& answer);
+void HandleLeaderBorardRsp(const proto::MsgPvpLeaderBoardRsp& answer);
 int RewardDay(DateTime now, int settleHour); // whose gift comes next, 0 for Sunday's: from that hour on the next day's
 std::vector<RewardTier> GetRewardList(proto::LeagueType league, int day); // the best first
 std::vector<PvpDayInfo> GetRewardTips(proto::LeagueType league);          // the whole week's

@@ -17,26 +17,35 @@ using namespace proto;
 
 namespace
 {
+constexpr const char* kSheet = "CampaignInfo";
 template <CampaignDifficulty difficulty>
-SheetTable<ResCampaignInfo> s_rows{"CampaignInfo", &DescribeNode<difficulty>};
-const SheetTable<ResChapterInfo> kChapters{"CampaignChapterInfo", &DescribeChapter};
-Session<std::optional<CampaignNodes>> s_nodes;
+SheetTable<ResCampaignInfo> s_rows{kSheet, &DescribeNode<difficulty>, {.variants = true}};
+const SheetTable<ResChapterInfo> kChapters{"CampaignChapterInfo", &DescribeChapter, {.variants = true}};
+struct Road
+{
+    std::map<std::string, CampaignNodes> nodes; // of each variant of the sheet
+    std::vector<std::pair<std::string, std::vector<std::string>>> gates;
+};
+Session<Road> s_road;
 const Setting<bool> kLevelLock{"CampaignRegionLock", true};
 constexpr int kNeverReached = 100; // a level
 } // namespace
 
 const CampaignNodes& CampaignMgr::Nodes()
 {
-    if (!*s_nodes)
-        s_nodes->emplace(s_rows<CampaignDifficultyNormal>.Rows(), s_rows<CampaignDifficultyElite>.Rows(),
-                         s_rows<CampaignDifficultyHell>.Rows());
-    return **s_nodes;
+    const std::string variant = AbTestMgr::GetActiveVariant(kSheet);
+    const auto known = s_road->nodes.find(variant);
+    if (known != s_road->nodes.end()) return known->second;
+    CampaignNodes nodes(s_rows<CampaignDifficultyNormal>.Rows(), s_rows<CampaignDifficultyElite>.Rows(),
+                        s_rows<CampaignDifficultyHell>.Rows());
+    for (const auto& [gate, before] : s_road->gates) nodes.Require(gate, before);
+    return s_road->nodes.emplace(variant, std::move(nodes)).first->second;
 }
 
 void CampaignMgr::Require(std::string_view gate, std::vector<std::string> before)
 {
-    Nodes();
-    (*s_nodes)->Require(gate, std::move(before));
+    for (auto& [variant, nodes] : s_road->nodes) nodes.Require(gate, before);
+    s_road->gates.emplace_back(gate, std::move(before));
 }
 
 const ResChapterInfo* CampaignMgr::GetChapterInfo(int chapter) { return kChapters.Find(chapter); }

@@ -29,13 +29,14 @@ using namespace proto;
 
 namespace
 {
+const Setting<float> kExitTime{"CameraExitRegionTime", 1}, kEnterTime{"CameraEnterRegionTime", 0.65f}; // seconds
 const Setting<std::string> kRetryUnlock{"PveRetryUnlock", ""}, kMusicMap{"MusicMap", ""};
 constexpr Color kNormalLight = kWhite, kEliteLight = Color::Hex(0xC9B3FF), kHellLight = Color::Hex(0xFF9A80);
 
 int MissionNumber(const Battle& battle)
 {
     const ResCampaignInfo* node = CampaignMgr::Nodes().Find(battle.campaign);
-    const auto number = node ? Parse<int>(node->numstr) : std::nullopt;
+    const auto number = node ? Parse<int>(node->numstr.substr(node->numstr.rfind('-') + 1)) : std::nullopt; // "1-3", or "3"
     return number ? node->chapter * 1000 + *number : 0;
 }
 
@@ -100,6 +101,7 @@ Process CampaignMgr::OnLevelLoaded(bool failed)
         LogError("loaded secen without campaign map.");
     } else {
         BuildRegions(*config);
+        m_stands = true;
         UpdateZoomLevelAccess();
         for (const auto& chapter : m_chapters)
             if (chapter) chapter->TriggerRefresh();
@@ -152,7 +154,7 @@ void CampaignMgr::OnLoadingToCampaign(const std::string& from, const std::string
 {
     if (from != "Loading" || to != "Campaign" || !std::exchange(m_inCompleteRegion, false)) return;
     constexpr float kSlowly = 4; // seconds
-    if (IsRegionView()) ExitRegion(kSlowly);
+    if (IsRegionView()) LeaveChapter(kSlowly);
 }
 
 // ---- into a chapter, and back
@@ -171,20 +173,47 @@ CampaignNode* CampaignMgr::GetNode(const std::string& keyName) const
     return nullptr;
 }
 
-void CampaignMgr::SetupChapter(int chapter, CampaignDifficulty difficulty)
-{
-    const bool isShown = GameModes::Current() == GAMEMODE_CAMPAIGN && CampaignConfig::Instance();
-    if (chapter < 1 && isShown) ExitRegion(0);
-    if (CampaignChapter* before = chapter == m_region ? nullptr : EnteredChapter(); before && before->IsShown())
-        before->ShowChapter(false, 0, false);
-    m_region = std::max(chapter, 0);
-    SetSelectedDifficulty(difficulty);
-}
-
 ICampaignMap::Chapter CampaignMgr::SetupCampaign(const ResCampaignInfo& node)
 {
     Select(node);
     return {node.chapter, node.difficulty};
+}
+
+void CampaignMgr::GoTo(int chapter, CampaignDifficulty difficulty, bool immediately)
+{
+    Cancel(&Self::Arrive);
+    const CampaignChapter* entered = EnteredChapter();
+    const bool stands = m_stands && GameModes::Current() == GAMEMODE_CAMPAIGN && CampaignConfig::Instance();
+    const bool isInAnother = entered && entered->IsShown() && chapter != m_region;
+    if (stands && isInAnother && chapter > 0 && !immediately) { // up, and down into that one
+        m_next = {chapter, difficulty};
+        Later(kEnterTime, &Self::Arrive);
+        Remember();
+        return ExitRegion(kExitTime);
+    }
+    if (stands && chapter < 1) ExitRegion(0);
+    if (isInAnother) Sink();
+    m_region = std::max(chapter, 0);
+    SetSelectedDifficulty(difficulty);
+    entered = EnteredChapter();
+    if (stands && chapter > 0 && !(entered && entered->IsShown())) EnterRegion(chapter, immediately);
+    Remember();
+}
+
+void CampaignMgr::Arrive() { GoTo(m_next.number, m_next.difficulty, false); }
+
+void CampaignMgr::Remember()
+{
+    NodeParameters* place = ClientContext::Instance().ParametersOf(ContextNodeType::CampaignRegion);
+    const Chapter shown = IsBetweenChapters() ? m_next : Chapter{m_region, m_difficulty};
+    if (!place || shown.number < 1) return;
+    place->Set(key::EnterRegion = shown.number);
+    place->Set(key::EnterDiff = shown.difficulty);
+}
+
+void CampaignMgr::Sink()
+{
+    if (CampaignChapter* chapter = EnteredChapter(); chapter && chapter->IsShown()) chapter->ShowChapter(false, 0, false);
 }
 
 void CampaignMgr::EnterRegion(int region, bool immediately)
@@ -195,8 +224,6 @@ void CampaignMgr::EnterRegion(int region, bool immediately)
         region = 1;
     }
     IdleDetector::Ping();
-    if (CampaignChapter* before = region == m_region ? nullptr : EnteredChapter(); before && before->IsShown())
-        before->ShowChapter(false, 0, false);
     m_region = region;
     SetNodeTapLock(false);
     if (const ResChapterInfo* row = GetChapterInfo(region)) PlayMusic(row->music);
@@ -212,7 +239,7 @@ void CampaignMgr::ExitRegion(float visualTime)
 {
     IdleDetector::Ping();
     if (!IsRegionView()) return;
-    if (CampaignChapter* chapter = EnteredChapter()) chapter->ShowChapter(false, 0, false);
+    Sink();
     if (CampaignConfig* config = CampaignConfig::Instance()) config->ExitRegion(m_region, visualTime, false);
     PlayMusic(kMusicMap.Get());
     ShowWorld();
@@ -230,15 +257,27 @@ void CampaignMgr::OnExitState()
 {
     m_selected.clear();
     Off(GameUI::OnScreenSwitchEnd, &Self::OnLoadingToCampaign);
-    if (CampaignChapter* chapter = EnteredChapter()) chapter->ShowChapter(false, 0, false); // it is entered again later
+    Cancel(&Self::Arrive);
+    Sink(); // it is entered again later
+    m_stands = false;
 }
 
 void CampaignMgr::BackToMap()
 {
     SetNodeTapLock(false);
     constexpr float kVisualTime = 3;
-    ExitRegion(kVisualTime);
-    SwitchOut(ContextNodeType::None, {key::Ignore = true});
+    LeaveChapter(kVisualTime);
+}
+
+// To the whole world, and out of the chapter's place.
+void CampaignMgr::LeaveChapter(float visualTime)
+{
+    const bool isBetween = IsBetweenChapters(); // above them already
+    Cancel(&Self::Arrive);
+    ExitRegion(visualTime);
+    if (ClientContext::Instance().ParametersOf(ContextNodeType::CampaignRegion))
+        SwitchOut(ContextNodeType::None, {key::Ignore = true});
+    if (isBetween) onChapterUpdated();
 }
 
 void CampaignMgr::BackToCity()
@@ -259,6 +298,7 @@ void CampaignMgr::SetSelectedDifficulty(CampaignDifficulty difficulty)
     if (difficulty == CampaignDifficultyUnknown || std::exchange(m_difficulty, difficulty) == difficulty) return;
     OnSelectDifficultyChange();
     if (CampaignChapter* chapter = EnteredChapter(); chapter && chapter->IsShown()) chapter->TriggerRefreshEx();
+    Remember();
     onChapterUpdated();
 }
 

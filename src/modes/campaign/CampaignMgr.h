@@ -59,10 +59,9 @@ public:
     void Request(const std::string& customTag) override;
     bool IsRegionView() const override { return m_region > 0; }
     int RegionNo() const override { return m_region; } // 0: the whole world
-    void SetupChapter(int chapter, proto::CampaignDifficulty difficulty) override;
     Chapter SetupCampaign(const ResCampaignInfo& node) override;
-    void EnterRegion(int region, bool immediately) override;
-    void ExitRegion(float visualTime);
+    void GoTo(int chapter, proto::CampaignDifficulty difficulty, bool immediately = true) override;
+    bool IsBetweenChapters() const { return IsPending(&CampaignMgr::Arrive); }
     void BackToMap();
     void BackToCity();
     void UpdateIdleIcon(); // what waits there has changed
@@ -103,6 +102,7 @@ public:
     // So many sweeps; false: the player has been told why not.
     bool RaidCampaignWithName(const std::string& node, int count, bool canDialogManaFull = true);
     static int GetMaxRaidCount(const ResCampaignInfo& node);
+    static Price GetRaidTicket();                                   // what one takes besides food
     static int GetFootCost(const ResCampaignInfo& node, int count); // food of so many sweeps
 
 protected:
@@ -116,6 +116,12 @@ private:
     Process OnLevelLoaded(bool failed);
     void BuildRegions(CampaignConfig& config);
     void OnLoadingToCampaign(const std::string& from, const std::string& to);
+    void EnterRegion(int region, bool immediately);
+    void ExitRegion(float visualTime);
+    void Arrive();
+    void Sink(); // the nodes that stand
+    void Remember();
+    void LeaveChapter(float visualTime);
     void ShowWorld();
     void OnSelectDifficultyChange();
     CampaignChapter* EnteredChapter() const;
@@ -127,6 +133,8 @@ private:
     Process AskOfFull(const Store& store, Callback<> goOn);
 
     int m_region = 0, m_chapterFlag = 1, m_zoomFlag = 1;
+    Chapter m_next;        // while IsBetweenChapters
+    bool m_stands = false; // the map, with its chapters
     proto::CampaignDifficulty m_difficulty = proto::CampaignDifficultyNormal;
     std::string m_selected;              // its unique name; empty: the next one
     std::pair<std::string, int> m_sweep; // what the player is asked about: which node, how often

@@ -42,18 +42,6 @@ bool IsPlayerRuneFull()
     return player && player->GetRuneSpace() < 1;
 }
 
-// What both tables of a node can bring stands there once.
-void AddLoots(std::vector<Thing>& loots, std::string_view table)
-{
-    for (Thing& thing : LootMgr::GetCombatRewardsFromLoots(table, true)) {
-        const auto known = std::ranges::find(loots, thing.Key(), &Thing::Key);
-        if (known == loots.end())
-            loots.push_back(std::move(thing));
-        else
-            known->dropRate += thing.dropRate;
-    }
-}
-
 Price CostOf(const ResCampaignInfo& node)
 {
     const CampaignRecord* record = CampaignRecords::GetRecord(node.uniqueName);
@@ -123,8 +111,8 @@ std::optional<UICampaignInfo> CampaignMgr::GetNodeInfo() const
         info.armyHeros.push_back(CreateArmyHero(unit));
         info.enemiesPower += info.armyHeros.back().power;
     }
-    AddLoots(info.loots, node->lootTable);
-    if (node->baseLootRolls > 0) AddLoots(info.loots, node->baseLootTable);
+    LootMgr::AddPossible(info.loots, node->lootTable);
+    if (node->baseLootRolls > 0) LootMgr::AddPossible(info.loots, node->baseLootTable);
     SpecialEventMgr::CheckEventLoots(BATTLE_MODE_CAMPAIGN, info.loots);
     for (const GameThing always : {GameGoldCurrency, GameAbilityCurrency}) {
         std::erase_if(info.loots, [=](const Thing& thing) { return thing.thing == always; });

@@ -54,7 +54,9 @@ std::vector<ItemPlace> CampaignMgr::PlacesOf(std::string_view item)
                          .dropRateDesc = GetCampaignDropRateLocTag(rate),
                          .campaignNo = node->numstr,
                          .raidable = isOpen && node->difficulty == CampaignDifficultyNormal,
-                         .raidUnlock = record && StarsOf(record->score) == 3});
+                         .raidUnlock = record && StarsOf(record->score) == 3,
+                         .cost1 = {GameFoodCurrency, GetFootCost(*node, 1)},
+                         .cost2 = GetRaidTicket()});
     }
     return shown;
 }

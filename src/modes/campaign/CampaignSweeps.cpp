@@ -68,6 +68,8 @@ int CampaignMgr::GetFootCost(const ResCampaignInfo& node, int count)
     return food;
 }
 
+Price CampaignMgr::GetRaidTicket() { return {GameItem, kRaidTicket->empty() ? 0 : 1, kRaidTicket}; }
+
 int CampaignMgr::GetMaxRaidCount(const ResCampaignInfo& node)
 {
     const Player* player = PlayerMgr::GetLocalPlayer();

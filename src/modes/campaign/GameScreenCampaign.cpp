@@ -15,7 +15,6 @@ using namespace proto;
 
 namespace
 {
-const Setting<float> kExitTime{"CameraExitRegionTime", 1}, kEnterTime{"CameraEnterRegionTime", 0.65f}; // seconds
 const Setting<float> kButtonFxDelay{"ButtonFxDelay", 0};
 const Setting<bool> kSwitching{"ChpaterSwitchEnabled", true}, kFallsBack{"EnableChpaterSwitchFixing", false};
 constexpr std::array kFilters{"normal", "elite", "hell"};
@@ -64,7 +63,6 @@ void GameScreenCampaign::Attach(CampaignMgr& campaign)
 
 void GameScreenCampaign::Disabled()
 {
-    Cancel(&Self::EnterChapter);
     if (GameUICommon* hud = GameUICommon::Current()) hud->SetTopRightMenu(true);
     ProviderScreen::Disabled();
 }
@@ -72,7 +70,7 @@ void GameScreenCampaign::Disabled()
 void GameScreenCampaign::Fill(CampaignMgr& campaign)
 {
     const bool isInChapter = campaign.IsRegionView();
-    const bool isUnderWay = IsPending(&Self::EnterChapter); // from one chapter to the next: nothing flickers
+    const bool isUnderWay = campaign.IsBetweenChapters(); // from one chapter to the next: nothing flickers
     if (GameUICommon* hud = GameUICommon::Current()) hud->SetTopRightMenu(!isInChapter && !isUnderWay);
     if (regionView) regionView->SetActive(isInChapter || isUnderWay);
     if (worldView) worldView->SetActive(!isInChapter && !isUnderWay);
@@ -119,10 +117,6 @@ void GameScreenCampaign::TellLocked(const char* message)
 
 void GameScreenCampaign::BackToMap()
 {
-    if (IsPending(&Self::EnterChapter)) { // he is between two chapters: above them already
-        Cancel(&Self::EnterChapter);
-        Changed();
-    }
     if (CampaignMgr* campaign = GetProvider()) campaign->BackToMap();
 }
 
@@ -141,25 +135,12 @@ void GameScreenCampaign::GoToCity()
 void GameScreenCampaign::SwitchChapter(int by)
 {
     CampaignMgr* campaign = GetProvider();
-    if (!campaign || IsPending(&Self::EnterChapter)) return;
-    m_regionNo = std::clamp(campaign->RegionNo() + by, 1, campaign->ChapterFlag());
-    Later(kEnterTime, &Self::EnterChapter);
-    campaign->ExitRegion(kExitTime);
-}
-
-void GameScreenCampaign::EnterChapter()
-{
-    CampaignMgr* campaign = GetProvider();
-    if (!campaign) return;
-    while (kFallsBack && campaign->SelectedDifficulty() > CampaignDifficultyNormal &&
-           !campaign->CanDoChapter(campaign->SelectedDifficulty(), m_regionNo))
-        campaign->SetSelectedDifficulty(CampaignDifficulty(campaign->SelectedDifficulty() - 1));
-    campaign->EnterRegion(m_regionNo, false);
-    // Whoever comes back from a node finds this chapter, not the one that he had entered first.
-    if (ClientContext::Instance().GetStackTopType() != ContextNodeType::CampaignRegion) return;
-    if (!ClientContext::Instance().CanSwitchOutOther()) return;
-    SwitchOut(ContextNodeType::None, {key::Ignore = true});
-    SwitchIn(ContextNodeType::CampaignRegion, {key::IgnoreOnce = true, key::UseCache = true});
+    if (!campaign || campaign->IsBetweenChapters()) return;
+    const int chapter = std::clamp(campaign->RegionNo() + by, 1, campaign->ChapterFlag());
+    CampaignDifficulty difficulty = campaign->SelectedDifficulty();
+    while (kFallsBack && difficulty > CampaignDifficultyNormal && !campaign->CanDoChapter(difficulty, chapter))
+        difficulty = CampaignDifficulty(difficulty - 1);
+    campaign->GoTo(chapter, difficulty, false);
 }
 
 void GameScreenCampaign::Fight()

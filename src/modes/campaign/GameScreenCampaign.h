@@ -40,9 +40,7 @@ private:
     void PreviousChapter() { SwitchChapter(-1); }
     void NextChapter() { SwitchChapter(1); }
     void SwitchChapter(int by);
-    void EnterChapter();
     void Fight();
-    int m_regionNo = 0; // on the way there
 };
 
 } // namespace kelmor

@@ -111,8 +111,11 @@ std::optional<UICampaignBaseInfo> BattleRandomChallengeInfoProvider::GetCampaign
     if (info.enemiesPower < 1)
         for (const UIBattlePveHeroInfo& enemy : info.armyHeros) info.enemiesPower += enemy.power;
     for (const std::string& table : {std::string(m_challengeInfo.normalLoot), std::string(m_challengeInfo.loot)})
-        std::ranges::move(LootMgr::GetCombatRewardsFromLoots(table, true), std::back_inserter(info.loots));
-    if (m_challengeInfo.goldReward > 0) info.rewards.push_back(ThingOf(GameGoldCurrency, m_challengeInfo.goldReward));
+        LootMgr::AddPossible(info.loots, table);
+    if (m_challengeInfo.goldReward > 0) {
+        std::erase_if(info.loots, [](const Thing& thing) { return thing.thing == GameGoldCurrency; }); // it is sure
+        info.rewards.push_back(ThingOf(GameGoldCurrency, m_challengeInfo.goldReward));
+    }
     return info;
 }
 

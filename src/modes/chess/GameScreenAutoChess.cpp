@@ -1,15 +1,11 @@
 #include "modes/chess/GameScreenAutoChess.h"
 
-#include "config/Session.h"
 #include "core/Nodes.h"
 #include "engine/Text.h"
 #include "modes/arena/PvpMgr.h"
-#include "net/PlayerMessage.h"
 #include "player/PlayerMgr.h"
 #include "ui/Prompts.h"
 #include "ui/UIUtility.h"
-
-#include <map>
 
 namespace kelmor
 {
@@ -17,25 +13,7 @@ using namespace proto;
 
 namespace
 {
-Session<std::map<int, MsgPvpLeaderBoardRsp>> s_boards; // by league
-kelmor::Event<> s_onUpdate;
-
-std::vector<RankingLine> RowsOf(int tab)
-{
-    std::vector<RankingLine> lines;
-    for (const PvpLeaderBoardEntry& entry : (*s_boards)[tab + ACLeagueIron].pvpLeaderBoard)
-        lines.push_back({.playerId = entry.userId, .place = entry.rank, .values = {UIUtility::NumFormat(entry.rating)}});
-    return lines;
-}
-int OwnTab() { return AutoChessMgr::OwnLeague() - ACLeagueIron; }
-RankingLine OwnLine(int tab)
-{
-    const Player* me = PlayerMgr::GetLocalPlayer();
-    if (!me || tab != OwnTab() || me->autoChessInfo.rank < 1) return {};
-    return {
-        .playerId = me->UserId(), .place = me->autoChessInfo.rank, .values = {UIUtility::NumFormat(me->autoChessInfo.rating)}};
-}
-Outcome<Answer> AskFor(int tab) { return PlayerMessage::SendPvpLeaderBoardReq(tab + ACLeagueIron, AutoChess); }
+using Chess = Leagues<AutoChess>;
 std::string NameOf(ACLeagueType league) { return "AUTOCHESS/" + ToUpper(EnumName(league)); }
 } // namespace
 
@@ -45,32 +23,16 @@ void AddChessRanking()
                      .title = "AUTOCHESS/MAIN_TITLE",
                      .columns = {"PVP/RATING"},
                      .tabs = {"AUTOCHESS/IRON", "PVP/BRONZE", "PVP/SILVER", "PVP/GOLD", "PVP/PLATINUM", "PVP/DIAMOND"},
-                     .ask = &AskFor,
-                     .rows = &RowsOf,
-                     .own = &OwnLine,
-                     .firstTab = &OwnTab,
-                     .onUpdate = &s_onUpdate});
+                     .ask = &Chess::Ask,
+                     .rows = &Chess::Rows,
+                     .own = &Chess::Own,
+                     .firstTab = &Chess::OwnTab,
+                     .onUpdate = &Chess::onUpdate});
 }
 
 void HandleChessRanking(const MsgPvpLeaderBoardRsp& answer)
 {
-    Player* me = PlayerMgr::GetLocalPlayer();
-    if (!me || answer.pvpType != AutoChess) return;
-    me->autoChessInfo.rank = answer.rank;
-    me->autoChessInfo.rating = answer.rating;
-    me->autoChessInfo.pvpLevel = answer.ownPvpLevel;
-    for (const PvpLeaderBoardEntry& entry : answer.pvpLeaderBoard) { // whoever is shown there needn't be asked for
-        IdNameMapping card{.userId = entry.userId,
-                           .userName = entry.name,
-                           .level = entry.level,
-                           .allianceName = entry.allianceName,
-                           .portrait = entry.icon,
-                           .portraitFrame = entry.frameIcon};
-        PlayerMgr::Instance().UpdateIdNameCache(card);
-    }
-    (*s_boards)[answer.pvpLevel] = answer;
-    s_onUpdate();
-    if (answer.resetTime.Has()) AutoChessMgr::Instance().SetReset(answer.resetTime);
+    if (Chess::Keep(answer) && answer.resetTime.Has()) AutoChessMgr::Instance().SetReset(answer.resetTime);
 }
 
 void GameScreenAutoChess::Describe(Type<Self>& type)
@@ -116,7 +78,7 @@ void GameScreenAutoChess::Fill(AutoChessMgr& chess)
     btnShop->GetObject().SetActive(ClientContext::CanEnter(ContextNodeType::Store));
 }
 
-void GameScreenAutoChess::AskAgain() { AskFor(OwnTab()); }
+void GameScreenAutoChess::AskAgain() { Chess::Ask(Chess::OwnTab()); }
 
 void GameScreenAutoChess::Explain()
 {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "modes/chess/AutoChessMgr.h"
-#include "social/Rankings.h"
+#include "social/Leagues.h"
 #include "ui/ProviderView.h"
 #include "ui/UIGameResourcePanel.h"
 #include "ui/UITimeLeft.h"

@@ -1,6 +1,7 @@
 #include "modes/city/EnterCityHelper.h"
 
 #include "config/Configurations.h"
+#include "config/WaitSetting.h"
 #include "core/Insist.h"
 #include "engine/Log.h"
 #include "modes/city/ManorMgr.h"
@@ -9,7 +10,7 @@ namespace kelmor
 {
 namespace
 {
-const Setting<float> kInterval{"EnterCityCheckInterval", 1};
+const WaitSetting kInterval{"EnterCityCheckInterval", 1, 10};
 } // namespace
 
 Process EnterCityHelper::Ask()

@@ -133,9 +133,11 @@ void UICityContextMenu::EnterBattle()
         if (SwitchTo(ContextNodeType::Campaign, {key::IgnoreOnce = true}))
             SwitchIn(ContextNodeType::CampaignRegion, std::move(chapter));
     };
-    if (map->IsRegionView() || map->ChapterFlag() <= 1)
-        return enter({key::EnterRegion = map->IsRegionView() ? map->RegionNo() : 1, key::Instant = false,
+    if (map->IsRegionView() || map->ChapterFlag() <= 1) {
+        const ICampaignMap::Chapter chapter = map->Shown();
+        return enter({key::EnterRegion = chapter.number, key::EnterDiff = chapter.difficulty, key::Instant = false,
                       key::OverrideLoader = true, key::IgnoreIdle = true});
+    }
     const ICampaignMap::Chapter last = map->LastNode();
     if (!kRedirect || last.number < 1 || !map->CanDoCampaign(kRedirectNode))
         return static_cast<void>(SwitchTo(ContextNodeType::Campaign));

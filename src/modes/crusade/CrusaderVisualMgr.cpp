@@ -1,5 +1,6 @@
 #include "modes/crusade/CrusaderVisualMgr.h"
 
+#include "assets/SceneVisualMgr.h"
 #include "collection/chests/ChestSnapshot.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroes/HeroTables.h"
@@ -126,10 +127,7 @@ void CrusaderNode::Active(bool isNext)
 
 // ---- the map
 
-void CrusaderVisualMgr::Describe(Type<Self>& type)
-{
-    type.Fields<&Self::overview, &Self::detail, &Self::down, &Self::near, &Self::lights>();
-}
+void CrusaderVisualMgr::Describe(Type<Self>& type) { type.Fields<&Self::overview, &Self::detail, &Self::down, &Self::near>(); }
 
 CrusaderVisualMgr* CrusaderVisualMgr::Current() { return s_current.Get(); }
 
@@ -185,7 +183,8 @@ Process CrusaderVisualMgr::Show(bool atOnce)
     const Crusader* run = crusade.State();
     if (!run) co_return;
     const int level = run->level, chest = crusade.HasChest() ? run->chestToOpen->round : 0;
-    if (lights) lights->SwitchTo(GetSceneSetting(run->tier, static_cast<int>(lights->sceneVisualSettings.size())));
+    if (SceneVisualMgr* lights = SceneVisualMgr::Current())
+        lights->SwitchTo(GetSceneSetting(run->tier, static_cast<int>(lights->sceneVisualSettings.size())));
     if (std::exchange(m_run, run->startTime) != run->startTime)
         for (const auto& node : m_nodes) node->Sink();
     const int last = crusade.IsOpponentEmpty() ? 1 : chest > 0 ? chest : level + 1;

@@ -2,7 +2,6 @@
 
 #include "assets/Effects.h"
 #include "assets/ModelSlot.h"
-#include "assets/SceneVisualMgr.h"
 #include "engine/Gestures.h"
 #include "engine/Process.h"
 
@@ -70,7 +69,6 @@ class CrusaderVisualMgr : public SwipeListener
     COMPONENT(CrusaderVisualMgr)
     Vec3 overview{0, 13, -25}, detail{0, 5.5f, -11}; // from a node to the eye
     float down = 27, near = 16;                      // degrees that it looks down
-    Ref<SceneVisualMgr> lights;
 
     static CrusaderVisualMgr* Current(); // null while another world is shown
     void Begin();

@@ -171,7 +171,7 @@ void GameDialogSyntheticalEvent::RefreshRightView(const std::string& event)
         show(part, row->type == PowerRank);
     show(powerRank, row->type == PowerRank);
     show(character, !row->textureModel.empty());
-    if (!row->textureModel.empty()) character->Show({.name = row->textureModel, .greets = true});
+    if (!row->textureModel.empty()) character->Show({.name = row->textureModel, .greets = true, .turned = -30});
     if (row->type == UpdateInfo) ShowUpdate(event);
     if (row->type == NoticeInfo) eventNoticeTable.Show(s_news.Rows());
     if (row->type != PowerRank) return;

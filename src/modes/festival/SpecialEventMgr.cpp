@@ -22,10 +22,16 @@ namespace
 const Setting<std::string> kWebServer{"WebServer", ""}, kSound{"EventAreaOpenSound", "bld_emporium"};
 const Setting<bool> kEnding{"UseEventEndingBuilding", true};
 constexpr std::string_view kEndingMark = "Ending_";
-constexpr double kLeastPause = 1; // s between two questions
+constexpr double kLeastPause = 1;                                                                   // s between two questions
+constexpr std::initializer_list<std::string_view> kOthers{"Sale", "SpecialChallenge", "MiniEvent"}; // they come first
 } // namespace
 
-void SpecialEventMgr::Created() { On(ManorMgr::Instance().onCityLoaded, &SpecialEventMgr::CheckEvent); }
+void SpecialEventMgr::Created()
+{
+    On(ManorMgr::Instance().onCityLoaded, &SpecialEventMgr::CheckEvent);
+    for (const std::string_view name : kOthers) // one of them may begin while the player stands there
+        if (const Entrance& other = Entrances::Of(name); other.onUpdate) On(other.onUpdate(), &SpecialEventMgr::CheckEvent);
+}
 
 // ---- the record
 
@@ -125,7 +131,8 @@ Deadline SpecialEventMgr::Until() const
 const Entrance* SpecialEventMgr::Guest()
 {
     if (kEnding && !Instance().EndingId().empty()) return &Entrances::Of("SpecialEvent");
-    return Entrances::First({"Sale", "SpecialChallenge", "MiniEvent", "SpecialEvent"});
+    const Entrance* other = Entrances::First(kOthers);
+    return other ? other : Entrances::First({"SpecialEvent"});
 }
 
 int SpecialEventMgr::CurrentBuildingIndex()
@@ -151,7 +158,7 @@ void SpecialEventMgr::CheckEvent()
     }
     // When the first of those who could be here comes to his end.
     double next = Until().Remaining();
-    for (const char* name : {"Sale", "SpecialChallenge", "MiniEvent"})
+    for (const std::string_view name : kOthers)
         if (const Entrance& one = Entrances::Of(name); one.IsOn() && one.until) {
             const double left = one.until().Remaining();
             next = next > 0 ? std::min(next, left) : left;

@@ -9,6 +9,7 @@
 #include "modes/siege/GameScreenSiegeSetup.h"
 #include "modes/siege/SiegeHistory.h"
 #include "modes/siege/SiegeRankings.h"
+#include "modes/siege/SiegeUpgrade.h"
 #include "net/Answers.h"
 #include "player/PlayerData.h"
 #include "player/PlayerDialogs.h"
@@ -55,6 +56,17 @@ const Feature sieges = [](Game& game) {
                                            {.prefab = "Game/screen_siegesetup", .indoors = true, .place = "fortress"});
     game.nodes.Add(ContextNodeType::SiegeSetup, {.passby = &SiegeMgr::Instance});
     game.screens.Add<GameScreenSiege>("Siege", {.prefab = "Game/screen_siege", .seeThrough = true});
+    game.dialogs.Add<UISiegeUpgradePanel>("SiegeUpgrade", {.prefab = "Game/dialog_siegeupgrade"}).sample = [] {
+        Show(UISiegeFortressUpgradeInfo{.title = Text("SIEGE/UPGRADE_TITLE", {"3"}),
+                                        .confirmText = "SIEGE/UPGRADE",
+                                        .slot = 1,
+                                        .level = 3,
+                                        .guardianHeroes = {2, 1},
+                                        .guardianTowers = {0, 1},
+                                        .storageCapacity = {1150, 350},
+                                        .generationRate = {600, 120},
+                                        .costs = {ThingOf(GameGoldCurrency, 2000), ThingOf(GameSiegeCurrency, 200)}});
+    };
     game.nodes.Add(ContextNodeType::Siege, {.passby = &SiegeMgr::Instance});
     game.screens.Add<GameScreenBasicEditTeam>("BattleSiegeEditTeam",
                                               {.prefab = "Game/screen_editteam", .indoors = true, .place = "field"});

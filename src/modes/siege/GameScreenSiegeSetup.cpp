@@ -51,14 +51,14 @@ void GameScreenSiegeSetup::Attach(SiegeMgr& siege)
 {
     Follow(siege.OnSiegeUpdate, &Self::Changed);
     Follow(Player::OnPlayerDataChanged, &Self::Changed);
-    m_chosen = siege.RevengeOpponent();
+    opponentList->Select(siege.RevengeOpponent());
     Await(siege.RequestOpponents());
 }
 
 void GameScreenSiegeSetup::Disabled()
 {
     ProviderScreen::Disabled();
-    m_chosen.clear();
+    opponentList->Select({});
 }
 
 void GameScreenSiegeSetup::Mask(bool isWaiting)
@@ -72,31 +72,16 @@ void GameScreenSiegeSetup::Fill(SiegeMgr& siege)
     const SiegeAttack* raid = siege.Attack();
     std::vector<UISiegePlayerDetailInfo> cities;
     if (const auto raided = raid ? siege.GetOppDetail(raid->opponentId) : std::nullopt) {
-        m_chosen = raided->playerID;
         cities.push_back(*raided);
     } else {
         if (const auto raider = siege.GetOppDetail(siege.RevengeOpponent())) cities.push_back(*raider);
         for (UISiegePlayerDetailInfo& city : siege.GetMatchList())
             if (city.playerID != siege.RevengeOpponent() && cities.size() < 5) cities.push_back(std::move(city));
     }
-    std::vector<UIOpponentInfo> cards;
-    for (const UISiegePlayerDetailInfo& city : cities)
-        cards.push_back({.playerId = city.playerID,
-                         .name = city.name,
-                         .alliance = city.guildShortName,
-                         .icon = city.playerIcon,
-                         .frameIcon = city.playerFrameIcon,
-                         .level = city.level,
-                         .power = city.Power(),
-                         .rating = city.rating,
-                         .button = "SiegeOpponent_" + std::to_string(cards.size())});
-    opponentList->Show(cards);
-
-    // Somebody who isn't offered any more isn't looked at either.
-    const auto chosen = std::ranges::find(cities, m_chosen, &UISiegePlayerDetailInfo::playerID);
-    const bool hasChosen = !m_chosen.empty() && chosen != cities.end();
-    if (!hasChosen) m_chosen.clear();
-    opponentList->Select(m_chosen);
+    opponentList->Show(CardsOf(cities, "SiegeOpponent_"));
+    if (raid) opponentList->Select(raid->opponentId);
+    const UISiegePlayerDetailInfo* chosen = opponentList->ChosenOf(cities);
+    const bool hasChosen = chosen != nullptr;
     labelTime->Show(raid ? siege.RaidEnd() : Deadline(), "SIEGE/TIME_LEFT");
     btnSmallClose->GetObject().SetActive(hasChosen && !raid);
     btnOwnMap->GetObject().SetActive(!hasChosen);
@@ -134,24 +119,24 @@ void GameScreenSiegeSetup::ShowOther(const UISiegePlayerDetailInfo& city)
     chances.Show(std::move(things));
 }
 
-// The same one again: nobody. He who is raided stays.
+// He who is raided stays.
 void GameScreenSiegeSetup::Choose(const std::string& playerId)
 {
-    m_chosen = playerId == m_chosen ? std::string() : playerId;
+    opponentList->Toggle(playerId);
     Changed();
 }
 
 void GameScreenSiegeSetup::CloseOpponent()
 {
     if (SiegeMgr* siege = GetProvider()) siege->ClearRevengeInfo();
-    Choose(m_chosen);
+    Choose(opponentList->Chosen());
 }
+
+void GameScreenSiegeSetup::Fight() { SiegeMgr::Instance().EnterOpponentView(opponentList->Chosen()); }
 
 void GameScreenSiegeSetup::Refresh()
 {
-    if (!SiegeMgr::Instance().Refresh()) return;
-    m_chosen.clear();
-    Changed();
+    if (SiegeMgr::Instance().Refresh()) Choose(opponentList->Chosen());
 }
 
 void GameScreenSiegeSetup::Explain() { ShowRule({.title = "RULE/SIEGE_TITLE", .content = "RULE/SIEGE_CONTENT"}); }

@@ -40,9 +40,8 @@ private:
     void ShowOwnMap() { SiegeMgr::Instance().EnterOwnerView(); }
     void Refresh();
     void Retreat() { SiegeMgr::Instance().Retreat(); }
-    void Fight() { SiegeMgr::Instance().EnterOpponentView(m_chosen); }
+    void Fight();
     void Explain();
-    std::string m_chosen; // who is looked at
 };
 
 } // namespace kelmor

@@ -20,6 +20,7 @@
 #include "engine/Numbers.h"
 #include "engine/Text.h"
 #include "modes/siege/SiegeMap.h"
+#include "modes/siege/SiegeUpgrade.h"
 #include "net/CombatMessage.h"
 #include "platform/Sound.h"
 #include "player/PlayerMgr.h"
@@ -27,7 +28,9 @@
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
 
+#include <array>
 #include <numeric>
+#include <span>
 
 namespace kelmor
 {
@@ -190,6 +193,29 @@ bool SiegeMgr::CanUpgrade(int slot) const
     return building && GetBuildingInfo(building->type, building->level + 1);
 }
 
+// Beside what it is now; nothing, where there is none yet.
+static UISiegeFortressUpgradeInfo GetFortressUpgradeInfo(int slot, const SiegeBuildingInfo& next, std::span<const Price> prices)
+{
+    const SiegeBuildingInfo* known = SiegeMgr::GetBuildingInfo(next.type, next.level - 1);
+    const SiegeBuildingInfo now = known ? *known : SiegeBuildingInfo();
+    const auto growth = [](int before, int after) { return UISiegeFortressUpgradeInfo::Growth{before, after - before}; };
+    const auto inAnHour = [](const SiegeBuildingInfo& row) { return row.obsidianRate > 0 ? 3600 / row.obsidianRate : 0; };
+    UISiegeFortressUpgradeInfo info{.title = known ? Text("SIEGE/UPGRADE_TITLE", {std::to_string(next.level)})
+                                                   : Text("SIEGE/BUILD_FORTRESS_TITLE"),
+                                    .confirmText = known ? "SIEGE/UPGRADE" : "SIEGE/BUILD",
+                                    .slot = slot,
+                                    .level = next.level,
+                                    .guardianHeroes = growth(now.heroes, next.heroes),
+                                    .guardianTowers = growth(now.towers, next.towers),
+                                    .storageCapacity = growth(now.obsidianCapacity, next.obsidianCapacity),
+                                    .generationRate = growth(inAnHour(now), inAnHour(next))};
+    for (const Price& price : prices) {
+        if (price.amount > 0) info.costs.push_back(ThingOf(price.thing, price.amount));
+        info.canPay &= price.IsHeld();
+    }
+    return info;
+}
+
 Process SiegeMgr::UpgradeFortress(int slot)
 {
     const auto turn = m_deed.Take();
@@ -200,23 +226,14 @@ Process SiegeMgr::UpgradeFortress(int slot)
         Toast("SIEGE/FORTRESS_LEVEL_LIMIT", MessageType::Warning);
         co_return;
     }
-    if (!Afford({GameGoldCurrency, next->goldCost}) || !Afford({GameGemCurrency, next->gemCost})) co_return;
-    if (!Price{GameSiegeCurrency, next->obsidianCost}.IsHeld()) {
+    const std::array prices{Price{GameGoldCurrency, next->goldCost}, Price{GameGemCurrency, next->gemCost},
+                            Price{GameSiegeCurrency, next->obsidianCost}};
+    if (!co_await kelmor::Show(GetFortressUpgradeInfo(slot, *next, prices))) co_return;
+    if (!Afford(prices[0]) || !Afford(prices[1])) co_return;
+    if (!prices[2].IsHeld()) {
         Toast("SIEGE/LACK_FOR_OBSIDIAN", MessageType::Warning);
         co_return;
     }
-    const SiegeBuildingInfo* now = GetBuildingInfo(next->type, place.level);
-    UIResourceCostSnapshot cost{
-        .title = now ? Text("SIEGE/UPGRADE_TITLE", {std::to_string(next->level)}) : Text("SIEGE/BUILD_FORTRESS_TITLE"),
-        .content = Text(slot == 0 ? "SIEGE/CITADEL_BECOMES" : "SIEGE/FORTRESS_BECOMES",
-                        {std::to_string(next->heroes + next->towers), std::to_string(next->obsidianCapacity),
-                         std::to_string(next->obsidianRate > 0 ? 3600 / next->obsidianRate : 0)}),
-        .confirmText = now ? "SIEGE/UPGRADE" : "SIEGE/BUILD"};
-    for (const auto& [thing, amount] : {std::pair{GameGoldCurrency, next->goldCost},
-                                        {GameGemCurrency, next->gemCost},
-                                        {GameSiegeCurrency, next->obsidianCost}})
-        if (amount > 0) cost.items.push_back(ThingOf(thing, amount));
-    if (!co_await ResourceCostConfirm(std::move(cost))) co_return;
     if (!co_await m_deed.Call<MSG_SIEGE_BUILD_REQ>({.type = next->type})) co_return;
     PlayUISound("siege_upgrade_fortress");
     if (SiegeMap* map = SiegeMap::Shown()) map->ShowUpgradeFx(slot);

@@ -89,6 +89,7 @@ void TVMgr::CloseTV()
     Off(CombatMgr::Instance().onCombatFinish, &Self::Finished);
     if (!CombatMgr::Instance().IsIdle()) CombatMgr::Instance().AbortCombat();
     m_match = nullptr;
+    m_loaded = 0;
     m_isLoading = false;
     Show(Phase::Closed);
 }
@@ -145,19 +146,18 @@ Process TVMgr::Watch()
             continue;
         }
 
-        // The battle loads behind a card that hides the field, and waits there for its moment.
-        Show(Phase::MatchIntro, times.before);
+        // The battle loads behind a card that hides the field, unless it did so while the last result was read, and waits there
+        // for its moment.
+        const double begins = Clock::Real() + times.before;
+        Show(Phase::MatchIntro, m_loaded == m_match->BattleId() ? 0 : times.before);
         co_await Until([this] { return !isCovered || isCovered(); });
         isFirst = false;
         sequence = m_match->sequence;
-        while (!Load()) co_await RealSeconds(1);
-        co_await Until([this] { return m_isStanding; });
-        m_isLoading = false;
-        onPhase();
+        co_await Stand();
         // So that it ends when all others see the result.
         const double seen = m_match->combatTime - (end - Clock::Real() - times.after);
         if (seen <= 0)
-            co_await Until([this] { return SecondsLeft() <= 0; });
+            co_await Until([begins] { return Clock::Real() >= begins; });
         else
             Show(Phase::Syncing);
         m_isOnAir = true;
@@ -170,17 +170,46 @@ Process TVMgr::Watch()
         if (!m_isOver) Show(Phase::Playing);
         co_await Until([this] { return m_isOver; });
         Show(Phase::Results, std::max(end - Clock::Real(), times.after));
+        co_await Preload();
         co_await Until([this] { return SecondsLeft() <= 0; });
     }
 }
 
-bool TVMgr::Load()
+// The match's armies on the field, and what they will do.
+Task<void> TVMgr::Stand()
+{
+    if (m_loaded == m_match->BattleId()) co_await Until([this] { return m_isStanding; });
+    if (m_loaded != m_match->BattleId() || !CombatMgr::Instance().LoadReplayCommands(*m_match->log)) {
+        if (!CombatMgr::Instance().IsIdle()) CombatMgr::Instance().AbortCombat(); // others than those who were announced
+        while (!Load(*m_match->log)) co_await RealSeconds(1);
+        co_await Until([this] { return m_isStanding; });
+    }
+    m_loaded = 0;
+    m_isLoading = false;
+    onPhase();
+}
+
+// Who comes next takes the field while the result hides it.
+Task<void> TVMgr::Preload()
+{
+    const std::shared_ptr<const TVUIData> match = m_match;
+    if (match->next.header->battleId < 1) co_return;
+    // He may be asked whether he wants to leave.
+    co_await Until([this] { return SecondsLeft() <= 0 || (!GameUI::IsPrompting() && (!isCovered || isCovered())); });
+    if (SecondsLeft() <= 0 || !Load(match->next)) co_return;
+    m_loaded = match->next.header->battleId;
+    co_await Until([this] { return m_isStanding; });
+    m_isLoading = false;
+    onPhase();
+}
+
+bool TVMgr::Load(const MsgCombatCommandSet& log)
 {
     if (!CombatMgr::Instance().IsIdle()) return false;
     m_isLoading = true;
     m_isStanding = m_isOnAir = m_isOver = false;
     if (GameUI::IsPrompting()) GameUI::CloseDialog(GameUI::GetCurDialogName()); // nobody leaves now
-    CombatMgr::Instance().HandleLoadReplay({.battleId = m_match->BattleId(), .replayData = *m_match->log},
+    CombatMgr::Instance().HandleLoadReplay({.battleId = log.header->battleId, .replayData = log},
                                            {.screen = "ScreenTV", .mayBegin = &TVMgr::MayBegin});
     onPhase();
     return true;

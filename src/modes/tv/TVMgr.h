@@ -64,7 +64,9 @@ private:
     Process SendHeart();
     void SendHeartNow();
     void Show(Phase phase, double seconds = 0);
-    bool Load();
+    Task<void> Stand();
+    Task<void> Preload();
+    bool Load(const proto::MsgCombatCommandSet& log);
     void Finished() { m_isOver = true; }
     void ScreenSwitched(const std::string& from, const std::string& to);
     Process OpenDialogStreamerPerspective();
@@ -76,6 +78,7 @@ private:
     int m_channel = 1;
     std::shared_ptr<const TVUIData> m_match;
     Process m_watching;
+    std::int64_t m_loaded = 0; // the battle on the field, or on its way there
     bool m_isLoading = false, m_isStanding = false, m_isOnAir = false, m_isOver = false;
 
     std::int64_t m_heartFor = -1, m_gemFor = -1; // battles

@@ -73,6 +73,7 @@ std::shared_ptr<const TVUIData> ReadMatch(const MsgTVMatchRsp& answer)
             match->rewardAt = Clock::Real() + reward.displayTime;
         }
     match->log = std::make_shared<const MsgCombatCommandSet>(log);
+    if (answer.nextBattleInfo.Has()) match->next.header = *answer.nextBattleInfo;
     return match;
 }
 

@@ -32,6 +32,7 @@ struct TVUIData
     std::string rewardCode; // for who watches; empty: none
     double rewardAt = 0;    // real time
     std::shared_ptr<const proto::MsgCombatCommandSet> log;
+    proto::MsgCombatCommandSet next; // of who comes next: who stands where, and not yet what happens
 
     std::int64_t BattleId() const { return log ? log->header->battleId.Get() : 0; }
     std::string EnemyName() const;

@@ -39,7 +39,7 @@ private:
     void OnTapCityToMap(const std::string& button)
     {
         if (button != "ManorEnterCampaign") return;
-        CampaignMgr::Instance().SetupChapter(0, proto::CampaignDifficultyNormal);
+        CampaignMgr::Instance().GoTo(0, proto::CampaignDifficultyNormal);
         ActionComplete();
     }
 };

@@ -7,6 +7,7 @@
 #include "engine/Random.h"
 #include "engine/Renderer.h"
 #include "engine/Tween.h"
+#include "platform/Sound.h"
 
 #include <cmath>
 
@@ -48,9 +49,7 @@ void Stage::Enter(const StageWish& wish)
     const bool isThere = wish == m_wish && Model() && !IsLoading();
     Show(wish);
     SetTurn();
-    if (!isThere) return;
-    Cancel(&Self::Greet);
-    if (wish.greets && wish.as != LoadType::Statue) Later(look.greetsAfter, &Self::Greet);
+    if (isThere) Perform();
 }
 
 void Stage::Show(const StageWish& wish)
@@ -95,8 +94,7 @@ void Stage::Arrived()
 {
     if (!Model() || m_main->IsLoading() || m_isBursting) return;
     Arrange();
-    Cancel(&Self::Greet);
-    if (m_wish.greets && m_wish.as != LoadType::Statue) Later(look.greetsAfter, &Self::Greet);
+    Perform();
     onShown();
 }
 
@@ -105,7 +103,9 @@ void Stage::Arrange()
 {
     SetTurn();
     SetMoving(m_moves);
-    const CharacterDef::Info& info = CharacterDef::GetInfo(m_wish.name);
+    m_main->GetObject().SetLocalScale(Vec3(m_wish.scale));
+    CharacterDef::Info info = CharacterDef::GetInfo(m_wish.name);
+    info.boundsY *= m_wish.scale;
     const float tangent = std::tan(glm::radians(Eye().fieldOfView / 2)), across = tangent * Eye().Aspect();
     float low = info.boundsY * (look.middle - look.room / 2); // the picture begins here
     float far = info.boundsY * look.room / 2 / tangent;
@@ -141,14 +141,18 @@ void Stage::Arrange()
     if (!m_ground) m_ground = Object::Make("ground", &GetObject()).Add<Renderer>();
     m_ground->SetLook({.form = Renderer::Form::Drum, .size = {wide, 0.16f, wide}, .color = Color::Hex(0x5A6B8C)});
     m_ground->GetObject().SetLocalPosition({0, -0.17f, wide > 3 ? kBehind / 2 : 0});
+    if (m_wish.range == kClear && !m_range) return;
+    if (!m_range) m_range = Object::Make("range", &GetObject()).Add<Renderer>();
+    m_range->SetLook({.form = Renderer::Form::Disc, .size = {wide - 0.4f, 0, wide - 0.4f}, .color = m_wish.range});
+    m_range->GetObject().SetActive(m_wish.range != kClear);
 }
 
 void Stage::SetTurn()
 {
     for (const Ref<ModelSlot>& slot : {m_main, m_left, m_right, m_next})
         if (slot)
-            slot->GetObject().SetLocalRotation(
-                TurnAbout(kUp, look.faces + m_turned + CharacterDef::GetInfo(slot->Wished().model).viewerRotateAngle));
+            slot->GetObject().SetLocalRotation(TurnAbout(
+                kUp, look.faces + m_wish.turned + m_turned + CharacterDef::GetInfo(slot->Wished().model).viewerRotateAngle));
 }
 
 void Stage::Turn(float degrees)
@@ -176,6 +180,7 @@ void Stage::SetMoving(bool moves)
 void Stage::Disabled()
 {
     m_emote.Clear();
+    m_effect.Stop();
     Cancel(&Self::Greet);
     Sweep();
     if (!std::exchange(m_isBursting, false) || Engine::IsQuitting()) return;
@@ -183,6 +188,16 @@ void Stage::Disabled()
 }
 
 // ---- what he does
+
+void Stage::Perform()
+{
+    Cancel(&Self::Greet);
+    if (m_wish.as == LoadType::Statue) return;
+    if (m_wish.greets) Later(look.greetsAfter, &Self::Greet);
+    m_effect.Stop();
+    if (!m_wish.effect.empty()) m_effect = PlayEffect(m_wish.effect, *Model());
+    if (!m_wish.sound.empty()) PlayBattleSound(m_wish.sound, GetObject(), "UICombat");
+}
 
 void Stage::Greet()
 {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "assets/Effects.h"
 #include "assets/ModelSlot.h"
 #include "engine/Process.h"
 #include "engine/Renderer.h"
@@ -16,6 +17,10 @@ struct StageWish
     std::string awakeningType = {};
     std::string left = {}, right = {}; // soldiers beside and a little behind; empty: nobody
     bool greets = false;               // moves a little once he has arrived
+    float turned = 0;                  // degrees more than his stage lets him look aside
+    float scale = 1;
+    std::string effect = {}, sound = {}; // of what he can, as he arrives
+    Color range = kClear;                // of the ground round him
     bool operator==(const StageWish&) const = default;
 };
 
@@ -69,13 +74,15 @@ private:
     Process Burst();
     void Scatter(float height);
     void Sweep();
+    void Perform();
     void Greet();
     void Rest();
 
     StageWish m_wish;
     Ref<ModelSlot> m_main, m_left, m_right;
     Ref<ModelSlot> m_next; // who steps out of the statue
-    Ref<Renderer> m_ground;
+    Ref<Renderer> m_ground, m_range;
+    EffectHandle m_effect;
     Ref<Object> m_splinters;
     EmotePresentation m_emote;
     Process m_burst;

@@ -1,7 +1,11 @@
 #include "ui/stage/UISceneView.h"
 
 #include "engine/Engine.h"
+#include "engine/Geometry.h"
+#include "engine/Template.h"
 #include "engine/ui/UIRoot.h"
+
+#include <cmath>
 
 namespace kelmor
 {
@@ -14,6 +18,22 @@ bool UISceneView::MakeScene()
     m_scene->GetObject().SetActive(IsActive());
     Fit();
     return true;
+}
+
+Object* UISceneView::Put(const std::string& building, float height)
+{
+    constexpr float kAway = 38, kAbove = 18, kGround = 8; // what lies before it has to be seen, too
+    if (!MakeScene()) return nullptr;
+    if (!m_building) {
+        const TemplatePtr made = FindTemplate(building);
+        if (!made) return nullptr;
+        m_building = made->Copy(&Scene());
+    }
+    const float down = std::atan((kAbove - 0.36f * height) / kAway), away = kAway / std::cos(down);
+    Eye().fieldOfView = glm::degrees(2 * std::atan((kGround + 0.7f * height) / 2 / away));
+    Eye().GetObject().SetLocalPosition({0, kAbove, -kAway});
+    Eye().GetObject().SetLocalRotation(TurnAbout(kRight, glm::degrees(down)));
+    return m_building.Get();
 }
 
 void UISceneView::Fit()

@@ -17,12 +17,15 @@ protected:
     void Destroyed() override;
     void SizeChanged() override { Fit(); }
     bool MakeScene(); // at first need
+    // One building of that height, made from its template, seen from in front and above. Null: there can be none.
+    Object* Put(const std::string& building, float height);
     Object& Scene() const { return m_scene->GetObject(); }
     Camera& Eye() const { return m_scene->Eye(); }
 
 private:
     void Fit();
     Ref<Diorama> m_scene;
+    Ref<Object> m_building;
 };
 
 } // namespace kelmor

@@ -110,7 +110,7 @@ Process GameDialogConsole::LoadAutoCompletionDict()
     if (!text) co_return;
     const Player* player = PlayerMgr::GetLocalPlayer();
     for (const std::string& line : SplitLines(text->bytes))
-        if (!line.empty()) m_autoCompletionTrie.Add(player ? ReplaceAll(line, "{PlayerID}", player->UserId()) : line);
+        if (!line.empty()) Learn(player ? ReplaceAll(line, "{PlayerID}", player->UserId()) : line);
 }
 
 void GameDialogConsole::OnChange()

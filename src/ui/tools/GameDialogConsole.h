@@ -56,6 +56,7 @@ class GameDialogConsole : public Component, public IGameDialog
 
     static GameDialogConsole* Instance(); // null while it is closed
     void AppendText(int id, const std::string& text);
+    void Learn(const std::string& line) { m_autoCompletionTrie.Add(line); } // it is suggested from now on
     void OnOpen(const Passby&) override;
     void OnBackKey() override { Close(); }
 

@@ -69,10 +69,9 @@ void CampaignMap::TapChapter(int chapter)
         return;
     }
     if (!campaign.MayEnterChapter(chapter)) return;
-    if (!campaign.CanDoChapter(campaign.SelectedDifficulty(), chapter))
-        campaign.SetSelectedDifficulty(CampaignDifficultyNormal);
-    campaign.EnterRegion(chapter, false);
-    SwitchIn(ContextNodeType::CampaignRegion, {key::Ignore = true});
+    const CampaignDifficulty chosen = campaign.SelectedDifficulty();
+    SwitchIn(ContextNodeType::CampaignRegion, {key::Ignore = true, key::IgnoreIdle = true});
+    campaign.GoTo(chapter, campaign.CanDoChapter(chosen, chapter) ? chosen : CampaignDifficultyNormal, false);
     onChapterTap(chapter);
 }
 

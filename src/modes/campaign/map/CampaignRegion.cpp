@@ -6,6 +6,7 @@
 #include "engine/Physics.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/campaign/MapFeatures.h"
+#include "modes/campaign/map/CampaignMap.h"
 #include "modes/campaign/map/CampaignNode.h"
 #include "modes/campaign/map/MapHuds.h"
 #include "platform/Sound.h"
@@ -177,6 +178,6 @@ void CampaignHouse::OnTap()
     SwitchTo(ContextNodeType::Manor);
 }
 
-void CampaignWorldHome::OnTap() { CampaignMgr::Instance().EnterRegion(1, false); }
+void CampaignWorldHome::OnTap() { CampaignMap::Instance()->TapChapter(1); }
 
 } // namespace kelmor

@@ -50,7 +50,7 @@ Hud* MakeHud(const char* source, Object& anchor)
 
 void UIMapRegionInfo::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::plate, &Self::chapterNo, &Self::chapterName, &Self::lockTran, &Self::noticeNewTran>();
+    type.Parts<&Self::plate, &Self::chapterNo, &Self::chapterName, &Self::iconTran, &Self::lockTran, &Self::noticeNewTran>();
     type.Fields<&Self::root>();
 }
 
@@ -61,6 +61,8 @@ void UIMapRegionInfo::SetContext(const UIChapterInfoBaseInfo& info)
     const bool isOpen = !info.locked && !info.lockedTip;
     chapterNo->SetText(UIUtility::GetLocal("CAMPAIGN/CHAPTER") + " " + info.chapterNumStr);
     chapterName->SetText(Text(info.chapterName));
+    UIUtility::SetImage(*iconTran, info.chapterIcon);
+    iconTran->GetObject().SetActive(isOpen && !info.chapterIcon.empty());
     lockTran->GetObject().SetActive(!isOpen);
     if (root) root->SetActive(!isOpen || info.inChapter);
 }

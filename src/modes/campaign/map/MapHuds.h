@@ -27,7 +27,7 @@ class UIMapRegionInfo : public Component
     COMPONENT(UIMapRegionInfo)
     Ref<Object> root;
     Ref<UILabel> chapterNo, chapterName;
-    Ref<UISprite> lockTran;
+    Ref<UISprite> iconTran, lockTran;
     Ref<UILabel> noticeNewTran;
     Ref<UISurface> plate;
 

@@ -1,0 +1,132 @@
+#include "support/Bench.h"
+#include "support/PlayerAtHome.h"
+#include "support/Visitor.h"
+
+#include "engine/Engine.h"
+#include "modes/arena/PvpRanking.h"
+#include "player/Player.h"
+#include "proto/battle.pb.h"
+#include "proto/player.pb.h"
+#include "server/Deeds.h"
+#include "server/PracticeServer.h"
+#include "server/Time.h"
+#include "social/Rankings.h"
+#include "ui/GameUI.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <sys/resource.h>
+
+using namespace kelmor;
+using namespace kelmor::proto;
+
+// A league in which a thousand fight, and the first log-in after a day away.
+namespace
+{
+constexpr int kPeople = 1000;
+
+MsgPvpLeaderBoardRsp Board(int shift)
+{
+    MsgPvpLeaderBoardRsp board;
+    board.pvpType = Pvp;
+    board.pvpLevel = board.ownPvpLevel = LeagueBronze;
+    board.rank = 57;
+    board.rating = 1100;
+    for (int i = 0; i < kPeople; ++i)
+        board.pvpLeaderBoard.push_back({.userId = std::to_string(1000 + (i + shift) % kPeople),
+                                        .name = "Player " + std::to_string(i),
+                                        .level = 10 + i % 40,
+                                        .rating = 2000 - i,
+                                        .rank = i + 1});
+    return board;
+}
+
+double Frames(int count)
+{
+    const double begun = Spent();
+    for (int i = 0; i < count; ++i) Engine::Step(1.0 / 60);
+    return Spent() - begun;
+}
+
+// Of this process and of those that it has started and seen end.
+double SpentByAll()
+{
+    double seconds = 0;
+    for (const int who : {RUSAGE_SELF, RUSAGE_CHILDREN}) {
+        rusage usage{};
+        getrusage(who, &usage);
+        for (const timeval& time : {usage.ru_utime, usage.ru_stime})
+            seconds += static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_usec) / 1e6;
+    }
+    return seconds;
+}
+
+void MeasureBoard()
+{
+    PlayerAtHome().pvpInfo.pvpLevel = LeagueBronze;
+    UIRoot& root = Object::Make("UI Root").Add<UIRoot>();
+    Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(root);
+    GameUI::SwitchScreen("PvpRanking", false, FindRankingBoard("PvpRanking"));
+    Frames(60);
+    constexpr int kSettles = 20;
+    double least = 1;
+    for (int i = 0; i < 10; ++i) {
+        const MsgPvpLeaderBoardRsp board = Board(i);
+        const double begun = Spent();
+        PvpTiersSnapshot::HandleLeaderBorardRsp(board);
+        const double spent = Spent() - begun + Frames(kSettles);
+        least = std::min(least, spent - Frames(kSettles));
+    }
+    const auto lists = Object::FindAll<UIRankingList>();
+    Show("rows of the board", lists.empty() ? 0 : lists.front()->rankListRoot->Records().size(), "", AtLeast(kPeople));
+    Show("answered anew", least * 1e3, "ms", AtMost(5));
+}
+
+void MeasureLogIn()
+{
+    constexpr int kDay = 86'400;
+    std::string folder = std::filesystem::temp_directory_path() / "kelmor-bench-XXXXXX";
+    if (!mkdtemp(folder.data())) return;
+    practice::s_saidTime = 1'766'577'600;
+    {
+        practice::PracticeServer server({.data = folder});
+        server.With("ansa", [](practice::Player& player) {
+            Did(player, {.kind = GAME_EVENT_TYPE_CAMPAIGN, .id = "C1_E7_Normal", .count = 90});
+        });
+        const auto enter = [&] {
+            Visitor ansa(server.Address(), "ansa");
+            ansa.Ask(MSG_PLAYER_DATA_REQ);
+            ansa.Ask(MSG_COMBAT_BATTLE_LIST_REQ); // he looks, so others may come again
+        };
+        const auto fights = [&] {
+            std::size_t count = 0;
+            server.With("ansa", [&](practice::Player& player) {
+                count = player.Get<MSG_COMBAT_BATTLE_LIST_RSP>().pvpDefendHistory.size();
+            });
+            return count;
+        };
+        enter();
+        double least = 1e9;
+        std::size_t fought = 0;
+        for (int day = 0; day < 5; ++day) {
+            const std::size_t before = fights();
+            practice::s_saidTime = practice::s_saidTime + kDay;
+            const double begun = SpentByAll();
+            enter();
+            least = std::min(least, SpentByAll() - begun);
+            fought = std::max(fought, fights() - before);
+        }
+        Show("fights while he was away for a day", fought, "", AtLeast(3));
+        Show("the log-in after it", least, "s", AtMost(0.3));
+    }
+    practice::s_saidTime = 0;
+    std::filesystem::remove_all(folder);
+}
+} // namespace
+
+int main()
+{
+    MeasureLogIn();
+    MeasureBoard();
+    return Verdict();
+}

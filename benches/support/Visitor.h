@@ -1,0 +1,28 @@
+#pragma once
+
+#include "proto/message_id.pb.h"
+
+#include <string>
+
+namespace kelmor
+{
+
+// Somebody logged in at a practice server: costs as little as a client can, so that a figure is the server's.
+//     Visitor visitor(server.Address(), "player7");
+//     visitor.Ask(proto::MSG_PLAYER_DATA_REQ);
+class Visitor
+{
+public:
+    Visitor(const std::string& address, const std::string& name);
+    Visitor(const Visitor&) = delete;
+    ~Visitor();
+    std::string Ask(proto::MessageId id, int count = 1); // the answer's bytes
+
+private:
+    std::string Send(const std::string& head, const std::string& body = {});
+    const int m_socket;
+    std::string m_user, m_session, m_key;
+    int m_next = 0;
+};
+
+} // namespace kelmor

@@ -1,0 +1,40 @@
+#include "SourceFolder.h"
+#include "support/Bench.h"
+
+#include "app/Features.h"
+#include "engine/Device.h"
+#include "engine/Engine.h"
+#include "engine/Localisation.h"
+#include "engine/Log.h"
+#include "engine/Resources.h"
+#include "ui/GameUI.h"
+#include "ui/tools/GameDialogConsole.h"
+
+#include <fmt/format.h>
+
+using namespace kelmor;
+
+// What a developer's letter on the console costs.
+int main()
+{
+    SetLogLevel(3);
+    SetResourceFolder(SourceFolder("data"));
+    Engine::Begin();
+    TheGame();
+    Device::Facts().screenWidth = 1920;
+    Device::Facts().screenHeight = 1080;
+    Localisation::AddFolder(GameFolder() + "/texts");
+    UIRoot& root = Object::Make("UI Root").Add<UIRoot>();
+    Object::Make("UI").Add<GameUIObjects>().MainUI.push_back(root);
+    Engine::Step(1.0 / 60);
+    GameUI::OpenDialog("Console");
+    for (int i = 0; i < 30; ++i) Engine::Step(1.0 / 60);
+    GameDialogConsole* console = GameDialogConsole::Instance();
+    if (!console) return 1;
+    for (int i = 0; i < 1000; ++i) console->Learn(fmt::format("{}{} 10010000001 {}", "level", char('a' + i % 26), i));
+
+    bool isLonger = false;
+    const auto [letter] = Fastest([&] { console->input->Set((isLonger = !isLonger) ? "levelk" : "level"); });
+    Show("a typed letter with 1,000 known lines", letter * 1e3, "ms", AtMost(0.05));
+    return Verdict();
+}

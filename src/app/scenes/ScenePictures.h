@@ -1,0 +1,14 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <vector>
+
+namespace kelmor
+{
+
+std::vector<std::string> ToolScenes();         // developers' scenes, by name
+bool OpenToolScene(const std::string& name);   // in the place of the world that is shown; false while another one comes
+bool DrawScenes(const std::filesystem::path&); // each of them, after a few seconds of its life
+
+} // namespace kelmor

@@ -1,0 +1,103 @@
+#pragma once
+
+#include "assets/Effects.h"
+#include "core/ITask.h"
+#include "engine/Renderer.h"
+#include "ui/tools/TestPanel.h"
+
+// What is small enough to be tried out beside one another.
+//     ./play --scene Tools
+namespace kelmor
+{
+
+// A house that is hit, and mended.
+class TestBuildingDamage : public TestPage
+{
+    COMPONENT(TestBuildingDamage)
+    Ref<Renderer> targetRenderer;
+    Color damagedColor = Color::Hex(0x5A4A42);
+    std::string damagedEffect;
+
+    void OnDamage();
+    void OnRecover();
+    void Tell(TestPanel& panel) override;
+
+private:
+    EffectHandle m_effect;
+};
+
+// So long the loading screen shows.
+class TestLoadingTask : public Component, public ITask
+{
+    PLAIN_COMPONENT(TestLoadingTask)
+    static TestLoadingTask& Make(Object& where, double duration); // game seconds
+    bool TaskHasProgress() const override { return true; }
+    float TaskProgress() const override;
+    std::string TaskDescription() const override { return "This is a test loading task!"; }
+
+private:
+    double m_startTime = 0, m_duration = 1;
+};
+
+// What stands in the scene, shown or not; how carefully it is drawn; its fog.
+class EnvTestTool : public TestPage
+{
+    COMPONENT(EnvTestTool)
+    std::vector<Ref<Object>> objects;
+    void Tell(TestPanel& panel) override;
+};
+
+class ShaderLodTestMgr : public TestPage
+{
+    PLAIN_COMPONENT(ShaderLodTestMgr)
+    static constexpr std::array LODS{600, 500, 400, 300, 200, 150, 100, 0};
+    static int MaximumLod();
+    static void SetMaximumLod(int lod);
+    void Tell(TestPanel& panel) override;
+};
+
+// The children stand in lines.
+class SortHero : public Component
+{
+    COMPONENT(SortHero)
+    int num = 5; // in a line
+    void SortHeroStart();
+
+protected:
+    void Started() override { SortHeroStart(); }
+};
+
+class Intro : public TestPage
+{
+    COMPONENT(Intro)
+    Ref<Object> unitRoot; // the first one is copied
+    void Tell(TestPanel& panel) override;
+
+protected:
+    void Update() override;
+};
+
+// What a hero's ability does.
+class AbilityWindowDebugUI : public TestPage
+{
+    PLAIN_COMPONENT(AbilityWindowDebugUI)
+    void Tell(TestPanel& panel) override;
+
+private:
+    std::string m_ability = "Hero11_1_Active", m_character = "RIG_HC002_L01";
+};
+
+// Back into the game, and what else a scene wants on a button: its message goes to the first one above who knows it.
+class ButtonEnterManor : public TestPage
+{
+    PLAIN_COMPONENT(ButtonEnterManor)
+    void Tell(TestPanel& panel) override;
+};
+class ButtonTestDebug : public TestPage
+{
+    COMPONENT(ButtonTestDebug)
+    std::string clickMessage;
+    void Tell(TestPanel& panel) override;
+};
+
+} // namespace kelmor

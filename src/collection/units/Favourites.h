@@ -1,0 +1,73 @@
+#pragma once
+
+#include "config/Configurations.h"
+#include "config/Session.h"
+#include "engine/Event.h"
+#include "net/Send.h"
+
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+// What the player has given a heart. It stands first in lists, and nobody sells it.
+//     FavoriteTroopMgr::All.Mark(index, true);                shown at once, and told to the server
+//     btnFavorite->SetSprite(FavoriteTroopMgr::All.Frame(FavoriteTroopMgr::HasFavoriteTroop(index)));
+//     On(FavoriteTroopMgr::All.onChanged, &Self::Changed);
+namespace kelmor
+{
+
+class PlayerMgr;
+
+// What is shown is the server's last word, and over it each heart whose own answer is still to come: however fast somebody
+// taps, no older answer takes his last one back. One that the server refuses goes again.
+class Favourites
+{
+public:
+    using Tell = Outcome<Answer> (*)(const std::string& id, bool isFavorite);
+    Favourites(Tell tell, const char* heart, const char* noHeart);
+
+    bool Has(std::string_view id);
+    void Mark(const std::string& id, bool isFavorite);
+    void Set(const std::vector<std::string>& ids); // all of them, as the server has them
+    const std::string& Frame(bool isFavorite) const { return isFavorite ? m_heart : m_noHeart; }
+    Event<const std::string&> onChanged; // which one; empty: any of them
+
+private:
+    struct Wish
+    {
+        int request = 0;
+        bool isFavorite = false;
+    };
+    struct State
+    {
+        std::set<std::string, std::less<>> told;
+        std::map<std::string, Wish, std::less<>> open;
+    };
+    static Process Settle(PlayerMgr& owner, Favourites* self, std::string id, Wish wish, Outcome<Answer> coming);
+
+    Tell m_tell;
+    Setting<std::string> m_heart, m_noHeart;
+    Session<State> m_state;
+};
+
+struct FavoriteRuneMgr
+{
+    static Favourites All;
+    static bool HasFavoriteRune(int id) { return All.Has(std::to_string(id)); }
+    static void Mark(int id, bool isFavorite) { All.Mark(std::to_string(id), isFavorite); }
+};
+
+struct FavoriteSpellMgr // spell books
+{
+    static Favourites All;
+    static bool HasFavoriteSpell(std::string_view book) { return All.Has(book); }
+};
+
+struct FavoriteTroopMgr
+{
+    static Favourites All;
+    static bool HasFavoriteTroop(std::string_view index) { return All.Has(index); }
+};
+
+} // namespace kelmor

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "modes/siege/SiegeMap.h"
+#include "ui/Dialog.h"
+#include "ui/UIThingCell.h"
+
+namespace kelmor
+{
+
+// One building of a siege as a picture, with its column.
+class UI3DIconFortress : public UISceneView
+{
+    PLAIN_COMPONENT(UI3DIconFortress)
+    void SetModel(bool isFortress, const UISiegeFortressBaseInfo& place, float progressRate = 1);
+};
+
+// What a building becomes, and for how much. Each number as it is now, and by how much it grows.
+struct UISiegeFortressUpgradeInfo
+{
+    struct Growth
+    {
+        int now = 0, more = 0;
+    };
+    Text title, confirmText;
+    int slot = 0; // 0: the citadel
+    int level = 1;
+    Growth guardianHeroes, guardianTowers, storageCapacity, generationRate; // the last in an hour
+    std::vector<Thing> costs;
+    bool canPay = true;
+};
+class UISiegeUpgradePanel : public Dialog<UISiegeFortressUpgradeInfo>
+{
+    COMPONENT(UISiegeUpgradePanel)
+    Ref<UILabel> upgradeTitle, upgradeGuardianHeroes, upgradeGuardianTowers, upgradeStorageCapacity, upgradeGenerationRate;
+    Ref<UI3DIconFortress> ui3DIcon;
+    Rows<UIThingCell> costs;
+    Ref<UIButton> btnUpgradeInfoClose, btnUpgradeConfirm;
+
+protected:
+    void Created() override;
+    void Fill(const UISiegeFortressUpgradeInfo& info) override;
+
+private:
+    void Confirm() { Reply(true); }
+    void Leave() { Reply(false); }
+};
+
+} // namespace kelmor

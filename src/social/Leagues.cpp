@@ -1,0 +1,69 @@
+#include "social/Leagues.h"
+
+#include "config/Session.h"
+#include "net/PlayerMessage.h"
+#include "player/PlayerMgr.h"
+#include "ui/UIUtility.h"
+
+#include <map>
+
+namespace kelmor
+{
+using namespace proto;
+
+namespace
+{
+Session<std::map<std::pair<PvpType, int>, std::vector<PvpLeaderBoardEntry>>> s_boards; // by game and league
+
+std::string RatingOf(int rating) { return rating > 0 ? UIUtility::NumFormat(rating) : std::string(); }
+int LeagueOf(int tab) { return tab + 1; } // 0 is none
+} // namespace
+
+Player::PvpInfo* detail::OwnPlace(PvpType game)
+{
+    Player* me = PlayerMgr::GetLocalPlayer();
+    return !me ? nullptr : game == AutoChess ? &me->autoChessInfo : &me->pvpInfo;
+}
+
+Outcome<Answer> detail::AskForLeague(PvpType game, int tab)
+{
+    return PlayerMessage::SendPvpLeaderBoardReq(LeagueOf(tab), game);
+}
+
+std::vector<RankingLine> detail::LeagueRows(PvpType game, int tab)
+{
+    std::vector<RankingLine> lines;
+    for (const PvpLeaderBoardEntry& entry : (*s_boards)[{game, LeagueOf(tab)}])
+        lines.push_back({.playerId = entry.userId, .place = entry.rank, .values = {RatingOf(entry.rating)}});
+    return lines;
+}
+
+RankingLine detail::OwnLeagueRow(PvpType game)
+{
+    const Player::PvpInfo* own = OwnPlace(game);
+    if (!own || own->rank < 1) return {};
+    return {.playerId = PlayerMgr::GetLocalPlayer()->UserId(), .place = own->rank, .values = {RatingOf(own->rating)}};
+}
+
+// A second answer for a league replaces the first.
+bool detail::KeepLeague(PvpType game, const MsgPvpLeaderBoardRsp& answer)
+{
+    Player::PvpInfo* own = OwnPlace(game);
+    if (!own || answer.pvpType != game) return false;
+    own->rank = answer.rank;
+    own->rating = answer.rating;
+    own->pvpLevel = answer.ownPvpLevel;
+    for (const PvpLeaderBoardEntry& entry : answer.pvpLeaderBoard) { // whoever is shown there needn't be asked for
+        IdNameMapping card{.userId = entry.userId,
+                           .userName = entry.name,
+                           .level = entry.level,
+                           .allianceName = entry.allianceName,
+                           .portrait = entry.icon,
+                           .portraitFrame = entry.frameIcon};
+        PlayerMgr::Instance().UpdateIdNameCache(card);
+    }
+    if (answer.pvpLevel > 0) (*s_boards)[{game, answer.pvpLevel}] = answer.pvpLeaderBoard;
+    return true;
+}
+
+} // namespace kelmor

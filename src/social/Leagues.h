@@ -1,0 +1,45 @@
+#pragma once
+
+#include "player/Player.h"
+#include "proto/pvp.pb.h"
+#include "social/Rankings.h"
+
+namespace kelmor
+{
+
+// A game in which everybody belongs to a league: the board of each is a tab. The server tells one league at a time, and with it
+// the player's own place.
+//     using Arena = Leagues<proto::Pvp>;
+//     AddRankingBoard({.tabs = …, .ask = &Arena::Ask, .rows = &Arena::Rows, .own = &Arena::Own, .firstTab = &Arena::OwnTab,
+//                      .onUpdate = &Arena::onUpdate});
+//     if (!Arena::Keep(answer)) return;                               it was about another game
+namespace detail
+{
+Player::PvpInfo* OwnPlace(proto::PvpType game); // null: nobody plays
+Outcome<Answer> AskForLeague(proto::PvpType game, int tab);
+std::vector<RankingLine> LeagueRows(proto::PvpType game, int tab);
+RankingLine OwnLeagueRow(proto::PvpType game);
+bool KeepLeague(proto::PvpType game, const proto::MsgPvpLeaderBoardRsp& answer);
+} // namespace detail
+
+template <proto::PvpType game>
+struct Leagues
+{
+    static int OwnTab()
+    {
+        const Player::PvpInfo* own = detail::OwnPlace(game);
+        return own ? std::max(own->pvpLevel - 1, 0) : 0;
+    }
+    static Outcome<Answer> Ask(int tab) { return detail::AskForLeague(game, tab); }
+    static std::vector<RankingLine> Rows(int tab) { return detail::LeagueRows(game, tab); }
+    static RankingLine Own(int tab) { return tab == OwnTab() ? detail::OwnLeagueRow(game) : RankingLine(); }
+    static bool Keep(const proto::MsgPvpLeaderBoardRsp& answer)
+    {
+        if (!detail::KeepLeague(game, answer)) return false;
+        onUpdate();
+        return true;
+    }
+    inline static Event<> onUpdate;
+};
+
+} // namespace kelmor
