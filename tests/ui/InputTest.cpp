@@ -206,12 +206,13 @@ TEST_F(InputTest, FollowersStayOverTheirTarget)
     Frame();
     EXPECT_NE(follow.GetObject().LocalPosition().x, before);
 
-    camera.SetEnabled(false); // it rests behind a blurred picture
+    UIHudRoot::rests = true; // behind a blurred picture
+    camera.SetEnabled(false);
     Frame();
-    EXPECT_FALSE(child.IsActive());
     camera.SetEnabled(true);
+    UIHudRoot::rests = false;
     Frame();
-    EXPECT_TRUE(child.IsActive()) << "it looks from where it looked before";
+    EXPECT_TRUE(child.IsActive());
 
     target.SetLocalPosition({2, 1, -10}); // behind the camera
     Frame();

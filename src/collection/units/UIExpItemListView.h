@@ -25,7 +25,7 @@ private:
 class UINamedExpItem : public UIExpItem
 {
     PLAIN_COMPONENT(UINamedExpItem)
-    UINamedExpItem() { SetSize({204, 72}); }
+    UINamedExpItem() { SetSize({208, 72}); }
 
 private:
     void Draw(Canvas& canvas, const Rect& area) const override;
