@@ -12,6 +12,7 @@
 #include "config/ServerTime.h"
 #include "config/SheetSource.h"
 #include "engine/Engine.h"
+#include "engine/Guard.h"
 #include "engine/Localisation.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
@@ -19,8 +20,12 @@
 #include "player/PlayerData.h"
 #include "player/PlayerMgr.h"
 #include "player/Stars.h"
+#include "proto/practice.pb.h"
+#include "proto/shop.pb.h"
 #include "server/Handler.h"
 #include "server/PracticeServer.h"
+#include "server/Time.h"
+#include "server/World.h"
 
 #include <filesystem>
 #include <fmt/format.h>
@@ -42,6 +47,7 @@ public:
     int losses = 0, mostLosses = 0, fights = 0; // losses: running
     int fallen = 0;                             // in the last fight
     double days = 0;                            // waited for food
+    int spent = 0;                              // gold, in the store; since the last chapter
 
     static Player& Me() { return *PlayerMgr::GetLocalPlayer(); }
     static const ResCampaignInfo& Next() { return *CampaignMgr::Instance().NextNode(); }
@@ -94,7 +100,7 @@ public:
     // All that can be had is used, on those who fight. How much that was.
     int Upgrade()
     {
-        int bought = 0;
+        int bought = Shop() + OpenChests();
         HeroMgr& heroes = Me().Get<HeroMgr>();
         for (const HeroDef& def : HeroMgr::AllHeroDef())
             if (def.id.starts_with("HC")) bought += heroes.Summon(def.id);
@@ -125,6 +131,56 @@ public:
     }
 
 private:
+    // What makes them stronger, as long as half of what he has earned since the last chapter stays. Goods and merchants come
+    // with his own hours; for gems the store has others.
+    int Shop()
+    {
+        constexpr int kFight = 180, kDay = 86400;       // seconds; the first with all that one does in between
+        constexpr std::time_t kEvening = 1'800'036'000; // 15 January 2027, 18:00
+        constexpr int kSparedGems = 50;
+        if (!CampaignRecords::IsCampaignFinished("C1_E5_Normal")) return 0;
+        practice::s_saidTime = kEvening + fights * kFight + static_cast<int>(days * kDay);
+        const Guard now = [] { practice::s_saidTime = 0; };
+        int bought = Buy("ScheduledMerchant1") + Buy("ItemStore");
+        while (Me().GemCurrency() > kSparedGems) {
+            Ask<MSG_STORE_REFRESH_REQ>({.name = "ItemStore"});
+            Load();
+            const int more = Buy("ItemStore");
+            bought += more;
+            if (more == 0) break;
+        }
+        return bought;
+    }
+    int Buy(const std::string& name)
+    {
+        Ask<MSG_STORE_UPDATE_REQ>({.name = name});
+        PlayerStores stores;
+        With([&](practice::Player& me) { stores = me.World().Get<PlayerStores>(me.Id()); });
+        const std::vector<StoreGoods> goods = std::ranges::find(stores.stores, name, &proto::Store::name)->goods;
+        int bought = 0;
+        for (std::size_t i = goods.size(); i-- > 0;) { // equipment comes last there, and first for him
+            const ItemDef* item = ItemMgr::GetInfo(goods[i].goods->key.Get());
+            const bool hasEnough = item && item->IsExpItem() && Me().ItemCount(item->id) > 0;
+            const int gold = Me().GetResource(ResGoldCurrency);
+            if (goods[i].currency != GameGoldCurrency || hasEnough || goods[i].price > (gold - spent) / 2) continue;
+            Ask<MSG_STORE_BUY_REQ>({.name = name, .goodsIndex = static_cast<int>(i)});
+            Load();
+            const int paid = gold - Me().GetResource(ResGoldCurrency); // nothing if it is sold, or he has sailed
+            spent += paid;
+            bought += paid > 0;
+        }
+        return bought;
+    }
+    int OpenChests()
+    {
+        int opened = 0;
+        for (const auto& [key, chest] :
+             {std::pair{"ChestBronzeKey", "Bronze"}, {"ChestSilverKey", "Silver"}, {"ChestGoldKey", "Gold"}})
+            for (int keys = Me().ItemCount(key); keys > 0; --keys, ++opened)
+                Ask<MSG_OPEN_CHEST_REQ>({.chest = chest, .number = 1});
+        if (opened > 0) Load();
+        return opened;
+    }
     void With(const std::function<void(practice::Player&)>& change) { m_server.With(m_name, change); }
     template <MessageId id>
     void Ask(RecordOf<id> record)
@@ -272,6 +328,7 @@ int main(int count, char**)
         Traveller player(server, "player");
         std::string before = Traveller::Next().uniqueName; // where he grows stronger after a defeat
         int idle = 0;
+        std::array<int, 4> earned{}, spent{}; // gold, by chapters
         const auto walkUntil = [&](const std::string& last, int mostFights) {
             while (!CampaignRecords::IsCampaignFinished(last) && player.fights < mostFights) {
                 const ResCampaignInfo& node = Traveller::Next();
@@ -294,11 +351,23 @@ int main(int count, char**)
             return CampaignRecords::IsCampaignFinished(last);
         };
         constexpr int kMostFights = 150, kFurther = 150;
-        const bool isDone = walkUntil("C3_E7_Normal", kMostFights);
+        for (std::size_t chapter = 1; chapter < spent.size(); ++chapter) {
+            const int before = Traveller::Me().GetResource(ResGoldCurrency);
+            player.spent = 0;
+            walkUntil(fmt::format("C{}_E7_Normal", chapter), kMostFights);
+            spent[chapter] = player.spent;
+            earned[chapter] = Traveller::Me().GetResource(ResGoldCurrency) + player.spent - before;
+        }
+        const bool isDone = CampaignRecords::IsCampaignFinished("C3_E7_Normal");
         Show("who upgrades wins the last node", isDone, "", AtLeast(1));
         Show("fights", player.fights, "", AtMost(kMostFights));
         Show("defeats running", player.mostLosses, "", AtMost(1)); // a wall would send him home
         Show("defeats after which nothing could be bought", idle, "", AtMost(0));
+        for (std::size_t chapter = 1; chapter < spent.size(); ++chapter) {
+            const double share = 100.0 * spent[chapter] / std::max(earned[chapter], 1);
+            Show(fmt::format("gold earned in chapter {}", chapter), earned[chapter], "");
+            Show("of which he found a use for", share, "%", AtLeast(35)); // he keeps the other half
+        }
         walkUntil("C1_E7_Elite", player.fights + kFurther);
         Show("he then wins the first chapter of Elite", CampaignRecords::IsCampaignFinished("C1_E7_Elite"), "", AtLeast(1));
         Show("days waited for food", player.days, "");

@@ -6,6 +6,8 @@
 #include "proto/player.pb.h"
 #include "server/Deeds.h"
 #include "server/Sheet.h"
+#include "server/features/Heroes.h"
+#include "server/features/Offers.h"
 #include "server/features/Troops.h"
 
 namespace kelmor::practice
@@ -55,6 +57,13 @@ GameThingInfo Build(Player& player, const ShootingTowerDef& tower, std::vector<T
 
 bool Welcome(Player& player, GameThingInfo& thing, NewUnits& units)
 {
+    if (thing.thing == GameHeroStone)
+        thing = {.thing = GameItem, .count = thing.count, .key = "Stone_" + std::string(thing.key)};
+    if (thing.thing == GameHeroRank) return RaiseRank(player, thing.key, thing.count), true;
+    if (thing.thing == GameTroopStar) {
+        if (const TroopInfo* troop = RaiseStar(player, thing.key, thing.count)) units.troops.push_back(*troop);
+        return true;
+    }
     const bool isUnit = thing.thing == GameHero || thing.thing == GameTower || thing.thing == GameTroop;
     if (!isUnit && thing.thing != GameItem) return false;
     const std::string name(thing.key);
@@ -66,6 +75,7 @@ bool Welcome(Player& player, GameThingInfo& thing, NewUnits& units)
         thing = {.thing = GameTroop, .count = 1, .key = name, .troop = units.troops.emplace_back(Enlist(player, *troop))};
     else
         return false;
+    if (thing.thing == GameTroop) OfferPowerUp(player, thing.troop->index);
     if (thing.thing == GameHero) Did(player, {.kind = GAME_EVENT_TYPE_ACQUIREHEROES, .id = name});
     return thing.thing != GameItem;
 }

@@ -207,6 +207,17 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRs
     return battle.configuredHeros.empty() ? INCOMPLETE_CONFIG : NONE;
 }
 
+// What each new star brings of the experience, one place for each star.
+std::vector<int> ExpOfStars(const std::vector<GameThingInfo>& rewards, int before, int stars)
+{
+    if (stars <= before) return {};
+    const auto exp = std::ranges::find(rewards, GameExp, &GameThingInfo::thing);
+    const int whole = exp == rewards.end() ? 0 : exp->count, parts = stars - before;
+    std::vector<int> each(before, 0);
+    for (int i = 0; i < parts; ++i) each.push_back(whole * (i + 1) / parts - whole * i / parts);
+    return each;
+}
+
 void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&, MsgCombatEndRsp& answer)
 {
     const ResCampaignInfo* node = nodes->Find(battle.campaignName);
@@ -218,8 +229,8 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
     if (answer.result == CombatResult_Victory) {
         Loot loot(static_cast<std::uint64_t>(battle.battleId));
         Collect(*node, loot);
-        answer.playerXp = {spoils.Get(node->name).exp};
         answer.rewards = std::exchange(loot.things, {});
+        answer.playerXp = ExpOfStars(answer.rewards, before, stars);
         if (before == 0) {
             answer.firstTimeVictory = true;
             loot.Roll(node->firstConqueringLoot);
@@ -289,7 +300,8 @@ const Command visitor{"visitor", "Ambush, Treasure, Trader, Goblins or MiniBoss:
                           const auto last = std::ranges::max_element(history, {}, &CampaignRecord::time);
                           const ResCampaignInfo* node = last == history.end() ? nullptr : nodes->Find(last->name);
                           const bool comes = node && VisitRoad(player, *node, Trim(words));
-                          return comes ? "Waits in chapter " + std::to_string(node->chapter) : std::string("Invalid: can't come");
+                          return comes ? "Waits in chapter " + std::to_string(node->chapter)
+                                       : std::string("Invalid: can't come");
                       }};
 
 } // namespace

@@ -67,6 +67,16 @@ void Teach(const Player& player, MemHero& hero, int exp)
     hero.level = now.step;
 }
 
+void RaiseRank(Player& player, std::string_view id, int count)
+{
+    MemHero* hero = FindHero(player, id);
+    for (; hero && count > 0 && hero->colorRank < HERO_MAX_COLOR; --count) {
+        Promote(*hero, slots);
+        Did(player, {.kind = GAME_EVENT_TYPE_PROMOTEHEROES, .level = hero->colorRank});
+    }
+    if (hero) player.Send<MSG_HERO_COLORRANK_UPDATE_NTY>({.memHero = *hero});
+}
+
 namespace
 {
 

@@ -9,6 +9,7 @@ namespace kelmor::practice
 MemHero* FindHero(Player& player, std::string_view id); // null: he isn't there
 // A hero who can get better, or the player is told that there is none.
 MemHero* FindReady(Player& player, std::string_view id);
-void Teach(const Player& player, MemHero& hero, int exp); // he can't pass the player's level
+void RaiseRank(Player& player, std::string_view hero, int ranks); // without equipment
+void Teach(const Player& player, MemHero& hero, int exp);         // he can't pass the player's level
 
 } // namespace kelmor::practice

@@ -1,5 +1,7 @@
 #include "server/features/Offers.h"
 
+#include "collection/heroes/HeroRows.h"
+#include "collection/troops/TroopRows.h"
 #include "proto/event.pb.h"
 #include "proto/player.pb.h"
 #include "server/Deeds.h"
@@ -9,7 +11,7 @@
 
 #include <algorithm>
 
-// Packages that are sold for a while: after a first victory, and at the end of the month.
+// Packages that are sold for a while: after a first victory, at the end of the month, and for who has just joined.
 namespace kelmor::practice
 {
 
@@ -30,6 +32,21 @@ const ServerSheet<TriggerRow> triggers{"CampaignFinishTrigger", [](Columns<Trigg
                                        }};
 const ServerSheet<ResTimelyTrigger> timely{"TimelyTrigger", &DescribeTimelyTrigger};
 
+const ServerSheet<ResRankItemPackage> powerUps{"HeroPowerUpPackage", &DescribeRankItemPackage};
+const ServerSheet<TroopOverrideData> troops{"TroopUpgradeDef", &DescribeTroop};
+const ServerSetting<std::string> kFrom{"PowerUpPackageFrom", ""}, kPromptNode{"FirstValuePackageNode", "C2_E2_Normal"};
+
+bool HasFinished(const Player& player, std::string_view node)
+{
+    const auto& history = player.Get<MSG_PLAYER_DATA_RSP>().campaignHistory;
+    const auto record = std::ranges::find(history, node, &CampaignRecord::name);
+    return record != history.end() && record->score > 0;
+}
+
+const Counter arrivals{[](Player& player, const Happening& deed) {
+    if (deed.kind == GAME_EVENT_TYPE_ACQUIREHEROES) OfferPowerUp(player, deed.id);
+}};
+
 const Counter victories{[](Player& player, const Happening& deed) {
     if (deed.kind != GAME_EVENT_TYPE_CAMPAIGN) return;
     const auto row = std::ranges::find(triggers.Rows(), deed.id, &TriggerRow::node);
@@ -47,9 +64,63 @@ bool IsOffered(const Player& player, std::string_view package)
         const auto end = record.time / 1000 + static_cast<std::int64_t>(row.hours * 3600);
         if ((row.first == package || row.second == package) && Now() < end) return true;
     }
+    // Whoever has won here is shown the first two before he has earned them.
+    if (const TriggerRow& row = triggers.Get(1);
+        (row.first == package || row.second == package) && HasFinished(player, kPromptNode.Get()))
+        return true;
     return std::ranges::any_of(timely.Rows(), [&](const ResTimelyTrigger& row) {
         return row.activePackage == package && row.DaysLeft(DaysOf(player));
     });
+}
+
+// ---- for one alone
+
+void OfferPowerUp(Player& player, std::string_view whom)
+{
+    MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+    const auto troop = std::ranges::find(data.troops, whom, [](const TroopInfo& one) { return one.index.Get(); });
+    const bool isGreat = troop == data.troops.end() || troops.Get(troop->type).DefaultStarRating > 2;
+    auto& offers = data.heroPowerUpRecords;
+    if (!isGreat || !HasFinished(player, kFrom.Get()) ||
+        std::ranges::count(offers, whom, &HeroPowerUpPackageRecord::packageHeroId))
+        return;
+    offers.push_back({.time = NowMilliseconds(), .packageHeroId = whom});
+    player.Send<MSG_EVENT_HERO_POWER_UP_TRIGGER>({.record = {offers.back()}});
+}
+
+bool IsPowerUp(std::string_view package)
+{
+    return std::ranges::any_of(
+        powerUps.Rows(), [&](const ResRankItemPackage& row) { return row.PackageId1 == package || row.PackageId2 == package; });
+}
+
+bool IsOfferedFor(const Player& player, std::string_view whom, std::string_view package)
+{
+    const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
+    const auto& offers = data.heroPowerUpRecords;
+    const auto offer = std::ranges::find(offers, whom, &HeroPowerUpPackageRecord::packageHeroId);
+    const auto troop = std::ranges::find(data.troops, whom, [](const TroopInfo& one) { return one.index.Get(); });
+    const auto hero =
+        std::ranges::find(data.heroInfo, whom, [](const MsgHeroInfo& one) -> std::string_view { return one.heroInfo->id; });
+    const bool isTroop = troop != data.troops.end();
+    if (offer == offers.end() || powerUps.Rows().size() < 2 || std::ranges::count(offer->packagePurchased, package))
+        return false;
+    const ResRankItemPackage& row = powerUps.Rows()[isTroop ? 1 : 0];
+    const bool isHis = row.PackageId1 == package || (!isTroop && row.PackageId2 == package);
+    const bool canRise = isTroop ? troop->star < TROOP_MAX_STAR
+                         : hero == data.heroInfo.end()
+                             ? false
+                             : package != row.PackageId1 || hero->heroInfo->colorRank < HERO_MAX_COLOR;
+    return isHis && canRise && NowMilliseconds() < row.End(offer->time);
+}
+
+void PowerUpBought(Player& player, std::string_view whom, std::string_view package)
+{
+    for (HeroPowerUpPackageRecord& offer : player.Change<MSG_PLAYER_DATA_RSP>().heroPowerUpRecords)
+        if (offer.packageHeroId == whom) {
+            offer.packagePurchased.emplace_back(package);
+            player.Send<MSG_EVENT_HERO_POWER_UP_TRIGGER>({.record = {offer}});
+        }
 }
 
 } // namespace kelmor::practice

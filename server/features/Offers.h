@@ -7,4 +7,10 @@ namespace kelmor::practice
 
 bool IsOffered(const Player& player, std::string_view package); // to him, now
 
+// What makes one hero, or one kind of soldiers, stronger: for some hours after they have joined, and each package once.
+void OfferPowerUp(Player& player, std::string_view whom); // a hero's id, or a troop's index
+bool IsPowerUp(std::string_view package);
+bool IsOfferedFor(const Player& player, std::string_view whom, std::string_view package);
+void PowerUpBought(Player& player, std::string_view whom, std::string_view package);
+
 } // namespace kelmor::practice

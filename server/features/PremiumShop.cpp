@@ -57,7 +57,7 @@ bool IsOnSale(const Player& player, const ResPremiumPackage& package)
 {
     const DiscountRow* discount = discounts.Find(package.packageId);
     if (discount && !Running(discount->occasion)) return false;
-    if (package.category == "offers" && !IsOffered(player, package.packageId)) return false;
+    if (package.category == "offers" && !IsPowerUp(package.packageId) && !IsOffered(player, package.packageId)) return false;
     const bool isMember = player.Get<MSG_PLAYER_DATA_RSP>().allianceId > 0;
     return package.IsValid() && package.IsOffered(DaysOf(player)) && (package.requirement != InAlliance || isMember);
 }
@@ -122,12 +122,13 @@ const Handler<MSG_PREMIUM_SHOP_UPDATE_REQ> update = [](Player& player) {
 };
 
 // Null, and the player knows why.
-const ResPremiumPackage* FindForSale(Player& player, const std::string& id)
+const ResPremiumPackage* FindForSale(Player& player, const std::string& id, std::string_view forWhom = "")
 {
     const ResPremiumPackage* package = packages.Find(id);
     const bool hasOutfit =
         package && package->IsHeroSkin() && !package->things.empty() && player.Has({package->things.front()});
-    if (!package || !IsOnSale(player, *package) || hasOutfit || LeftOf(Of(player), *package, DaysOf(player)) == 0) {
+    const bool isFor = !IsPowerUp(id) || IsOfferedFor(player, forWhom, id);
+    if (!package || !isFor || !IsOnSale(player, *package) || hasOutfit || LeftOf(Of(player), *package, DaysOf(player)) == 0) {
         player.Refuse(INCOMPLETE_CONFIG);
         return nullptr;
     }
@@ -149,7 +150,7 @@ PremiumBuyInfo Count(Player& player, const std::string& id)
     return {.packageId = id, .record = *record};
 }
 
-void HandOver(Player& player, const ResPremiumPackage& package)
+void HandOver(Player& player, const ResPremiumPackage& package, const std::string& forWhom = "")
 {
     std::vector<GameThingInfo> things;
     for (const GameThingInfo& thing : package.things)
@@ -157,6 +158,8 @@ void HandOver(Player& player, const ResPremiumPackage& package)
             Subscribe(player, thing.key, thing.thing == GamePerpetualPackage);
         else
             things.push_back(thing);
+    for (GameThingInfo& thing : things)
+        if (thing.thing == GameHeroRank || thing.thing == GameHeroStone || thing.thing == GameTroopStar) thing.key = forWhom;
     for (const GameThingInfo& thing : things)
         if (thing.thing == GameGemCurrency)
             Did(player, {.kind = GAME_EVENT_TYPE_BUYRESOURCE, .id = EnumName(thing.thing), .count = thing.count});
@@ -169,12 +172,14 @@ void HandOver(Player& player, const ResPremiumPackage& package)
 }
 
 const Handler<MSG_PREMIUM_SHOP_BUY_REQ> buy = [](Player& player, const MsgPremiumShopBuyReq& request) {
-    const ResPremiumPackage* package = FindForSale(player, request.packageId);
+    const std::string whom = request.packageHeroId;
+    const ResPremiumPackage* package = FindForSale(player, request.packageId, whom);
     if (!package) return;
     if (!player.Take({{.thing = package->currency, .count = package->price}}))
         return player.Refuse(package->currency == GameGemCurrency ? PLAYER_GEM_CURRENCY_NOT_ENOUGH : NOT_ENOUGH_ITEM);
     player.Send<MSG_PREMIUM_SHOP_BUY_RSP>({.info = Count(player, request.packageId)});
-    HandOver(player, *package);
+    if (IsPowerUp(package->packageId)) PowerUpBought(player, whom, package->packageId);
+    HandOver(player, *package, whom);
 };
 
 const Handler<MSG_MSG_PREMIUM_SHOP_FREE_BUY_REQ> claim = [](Player& player, const MsgPremiumShopFreeBuyReq& request) {

@@ -231,6 +231,14 @@ const TroopInfo& Enlist(Player& player, const TroopOverrideData& kind)
                                                 .unlock = true});
 }
 
+const TroopInfo* RaiseStar(Player& player, std::string_view index, int count)
+{
+    const auto troop = std::ranges::find(Owned(player), index, [](const TroopInfo& one) { return one.index.Get(); });
+    if (troop == Owned(player).end()) return nullptr;
+    troop->star = std::min(troop->star + count, TROOP_MAX_STAR);
+    return &*troop;
+}
+
 void GiveStones(Player& player, const MsgUseWildcardStoneReq& request)
 {
     TroopInfo* troop = Find(player, request.heroDefId);

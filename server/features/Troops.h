@@ -8,6 +8,8 @@ namespace kelmor::practice
 
 // Who was waited for comes at once; else there is one more, as his kind begins.
 const TroopInfo& Enlist(Player& player, const TroopOverrideData& kind);
+// Stars that cost no stones; null: it isn't there.
+const TroopInfo* RaiseStar(Player& player, std::string_view index, int stars);
 // Stones, its own or those that count as any troop's, for its next star or to summon it.
 void GiveStones(Player& player, const MsgUseWildcardStoneReq& request);
 

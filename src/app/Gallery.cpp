@@ -20,6 +20,7 @@
 #include "tutorial/overlay/Pointers.h"
 #include "ui/GamePanelMessage.h"
 #include "ui/GameUI.h"
+#include "ui/ScreenStates.h"
 #include "ui/SlideShow.h"
 #include "ui/Tabs.h"
 #include "ui/hud/GameUICommon.h"
@@ -117,6 +118,12 @@ bool DrawAll(const std::filesystem::path& folder, const std::string& only)
         allThere &= Save(folder, screen->name, GameUI::CurrentScreen() == screen->name);
         if (GameUI::CurrentScreen() == screen->name)
             allThere &= DrawTabs(folder, screen->name, GameUI::PrimaryUI()->GetObject());
+        for (const ScreenState& state : ScreenState::All()) {
+            if (state.screen != screen->name) continue;
+            state.show();
+            Settle();
+            allThere &= Save(folder, screen->name + "_" + state.name, GameUI::CurrentScreen() == screen->name);
+        }
     }
     for (const auto& dialog : Dialogs::All()) {
         if (!isWanted(dialog->name)) continue;

@@ -21,7 +21,7 @@ struct UICombatBuffInfo;
 // The points of whoever uses an ability. What a body lacks is its own place.
 struct AbilityPoints
 {
-    Vec3 launch{0}, target{0}, core{0}, cast{0};
+    Vec3 launch{0}, target{0};
     Ref<Object> body;
     bool isCommander = false;
 };
@@ -53,7 +53,7 @@ public:
     virtual AbilityPoints ICO_Commander() const
     {
         const Vec3 center = ICO_Center();
-        return {center, center, center, center};
+        return {center, center};
     }
     virtual Vec3 ICO_RandomSoldierTargetPoint() const { return ICO_Center(); }
 

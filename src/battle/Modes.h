@@ -60,7 +60,7 @@ struct BattleModeRow
     ProgressValueFormat format = ProgressValueFormat::None;
     bool bossesAreImmune = false; // to stun and silence
     bool bossesHaveBars = false;  // on the screen, instead of over their heads
-    bool partnersHaveBars = false;
+    bool partnersHaveBars = false; // over their heads; else that of their boss tells of all
 
     bool keepsWounds = false; // the report shows what is left of each hero, instead of what he has learned
     const char* report = "CombatReport";                                    // the screen

@@ -1,9 +1,13 @@
 #include "battle/Battle.h"
 #include "battle/Modes.h"
+#include "collection/heroes/HeroMgr.h"
 #include "collection/items/ItemDef.h"
 #include "collection/items/ItemDialogs.h"
 #include "collection/items/Shortage.h"
 #include "collection/items/Sources.h"
+#include "collection/troops/TroopOverrideMgr.h"
+#include "collection/troops/TroopTables.h"
+#include "collection/units/Reveals.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
 #include "core/Starts.h"
@@ -12,10 +16,13 @@
 #include "net/Answers.h"
 #include "player/Lock.h"
 #include "player/PlayerData.h"
+#include "player/PlayerMgr.h"
 #include "proto/battle.pb.h"
 #include "proto/event.pb.h"
 #include "shop/GameScreenEmporium.h"
 #include "shop/GameScreenStore.h"
+#include "shop/PowerUpPackages.h"
+#include "shop/PromotionDialogs.h"
 #include "shop/PromotionShopMgr.h"
 #include "shop/SpecialItemBuy.h"
 #include "ui/Notices.h"
@@ -79,7 +86,50 @@ UIStoreItemInfo SampleItem()
                                .price = 500},
                               0);
 }
+
+void ShowPowerUp(const std::string& whom)
+{
+    PowerUpPackageMgr::Instance().Learn({{.time = KUtility::NowMilliSec(), .packageHeroId = whom}});
+    PowerUpPackageMgr::Instance().Open(whom);
+}
 } // namespace
+
+// What stays for a while: the bar beside the city, and the dialogs behind it.
+static void AddOffers(Game& game)
+{
+    GameUICommon::OnFirstArrival().Add(&PromotionShopMgr::Launch);
+    const auto add = [&](const char* name, void (*sample)()) {
+        game.dialogs.Add<GameDialogPromotionNew>(name, {.prefab = "Game/dialog_promotionnew"}).sample = sample;
+    };
+    add("PromotionNew", [] {
+        ShowDialog("PromotionNew", UIPromotionPackagesInfo{.title = "OFFER/CART",
+                                                           .packages = {"offer_cart", "offer_cart_rest"},
+                                                           .end = Deadline::After(7'000)});
+    });
+    add("PromotionHero", [] {
+        ShowDialog("PromotionHero", UIPromotionPackagesInfo{.title = "SHOP/TITLE_PROMOTION_PACKAGES",
+                                                            .packages = {"skin_maren_dusk", "skin_vigga_ember"},
+                                                            .end = Deadline::After(7'000)});
+    });
+    add("PromotionRankItem", [] { ShowPowerUp("HC001"); });
+    add("TroopPowerUp", [] {
+        for (const auto& troop : PlayerMgr::GetLocalPlayer()->Get<TroopOverrideMgr>().GetAll())
+            if (GetTroopOverrideData(troop->info.type).DefaultStarRating > 2) return ShowPowerUp(std::string(troop->Id()));
+    });
+    game.dialogs.Add<GameDialogPromotion>("Promotion", {.prefab = "Game/dialog_promotion"}).sample = [] {
+        Show(UIPromotionInfo{"packages"});
+    };
+    game.starts.Add("RankItemPackageMgr", &PowerUpPackageMgr::Load);
+    game.playerData.At(LoadStep::HeroPackages,
+                       [](Player&, MsgPlayerDataRsp& data) { PowerUpPackageMgr::Instance().Learn(data.heroPowerUpRecords); });
+    game.answers.On(MSG_EVENT_HERO_POWER_UP_TRIGGER,
+                    [](const MsgHeroPowerUpPackageRsp& news) { PowerUpPackageMgr::Instance().Learn(news.record); });
+    // Whoever is great is greeted with it.
+    OnGreeted.Add([](const std::string& hero) {
+        const HeroDef* def = HeroMgr::GetDef(hero);
+        if (def && def->defaultStarRating > 2) PowerUpPackageMgr::Instance().Open(hero);
+    });
+}
 
 void ListenForWishes()
 {
@@ -140,11 +190,7 @@ const Feature shop = [](Game& game) {
     game.dialogs.Add<GameDialogHeroesPromo>("HeroesPromoDialog").sample = [] {
         Show(HeroPromoBaseData{.titleStr = "OFFER/CART", .iconPath = "icon_shop", .briefStr = "OFFER/CART_FREE_DESC"});
     };
-    GameUICommon::OnFirstArrival().Add(&PromotionShopMgr::Launch);
-    game.dialogs.Add<GameDialogPromotionNew>("PromotionNew", {.prefab = "Game/dialog_promotionnew"}).sample = [] {
-        Show(UIPromotionPackagesInfo{
-            .title = "OFFER/CART", .packages = {"offer_cart", "offer_cart_rest"}, .end = Deadline::After(7'000)});
-    };
+    AddOffers(game);
     game.playerData.At(LoadStep::Changed, [](Player&, MsgPlayerDataRsp&) { ListenForWishes(); });
     HudButtons::Of(HudButton::Package) = {.press = [] { PremiumShopMgr::Instance().OpenShop("packages", "screen_manor"); },
                                           .isShown = [] { return kEmporium.IsOpen(); },

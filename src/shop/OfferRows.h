@@ -5,11 +5,12 @@
 #include "engine/Text.h"
 #include "proto/shared.pb.h"
 
+#include <cmath>
 #include <optional>
 #include <string>
 #include <vector>
 
-// Offers of certain days of the month, as the game and its server read them.
+// Offers that stay for a while, as the game and its server read them.
 namespace kelmor
 {
 
@@ -30,6 +31,28 @@ struct ResTimelyTrigger
         return left < 0 ? std::nullopt : std::optional(left);
     }
 };
+
+// The sheet "HeroPowerUpPackage": what makes a hero stronger (its first row) and what soldiers (its second).
+struct ResRankItemPackage
+{
+    int id = 0;
+    std::string PackageId1, PackageId2, title, icon;
+    float activeHour = 0;
+    std::int64_t End(std::int64_t triggered) const // both in milliseconds since 1970
+    {
+        return triggered + std::lround(activeHour * 3600) * 1000;
+    }
+};
+
+inline void DescribeRankItemPackage(Columns<ResRankItemPackage>& column)
+{
+    column("Id", &ResRankItemPackage::id);
+    column("Active Package Id 1", &ResRankItemPackage::PackageId1);
+    column("Active Package Id 2", &ResRankItemPackage::PackageId2);
+    column("Title", &ResRankItemPackage::title);
+    column("Package Life Time Hour", &ResRankItemPackage::activeHour);
+    column("Icon", &ResRankItemPackage::icon);
+}
 
 inline void DescribeTimelyTrigger(Columns<ResTimelyTrigger>& column)
 {

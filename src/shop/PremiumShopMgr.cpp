@@ -37,6 +37,12 @@ int BonusOf(const ResPremiumPackage& package)
     const Player* player = PlayerMgr::GetLocalPlayer();
     return player && player->firstPurchase && package.enableFirstPurchase ? std::max(package.firstPurchaseParam, 1) : 1;
 }
+
+GameThingInfo For(const std::string& whom, const GameThingInfo& thing)
+{
+    if (thing.thing != GameHeroStone || whom.empty()) return thing;
+    return {.thing = GameItem, .count = thing.count, .key = ItemMgr::GetHeroStoneId(whom)};
+}
 } // namespace
 
 void PremiumShopMgr::Init() { s_packages.Load(); }
@@ -141,12 +147,13 @@ std::vector<UIStoreItemPremiumInfo> PremiumShopMgr::GetStorePremiumItems(const s
     return items;
 }
 
-std::optional<UIStoreItemPremiumDetail> PremiumShopMgr::GetDetail(const std::string& id) const
+std::optional<UIStoreItemPremiumDetail> PremiumShopMgr::GetDetail(const std::string& id, const std::string& forWhom) const
 {
     const ResPremiumPackage* package = GetPremiumPackage(id);
     if (!package) return {};
     UIStoreItemPremiumDetail detail{CreatePremiumItem(*package)};
     detail.model = detail.heroSkinModel;
+    detail.heroId = forWhom;
     const auto add = [&](const GameThingInfo& info, const Text& note) {
         Thing thing = ThingOf(info);
         thing.count *= BonusOf(*package);
@@ -160,7 +167,7 @@ std::optional<UIStoreItemPremiumDetail> PremiumShopMgr::GetDetail(const std::str
     for (const GameThingInfo& thing : package->things) {
         const bool isMonthly = thing.thing == GameMonthlyPackage;
         if (!isMonthly && thing.thing != GamePerpetualPackage) {
-            add(thing, {});
+            add(For(forWhom, thing), {});
             continue;
         }
         const Text note = isMonthly ? Text("SHOP/MONTHLY_OVER_USE", {std::to_string(ItemMgr::GetMonthlyPackageDay(thing.key))})
@@ -191,10 +198,12 @@ Process PremiumShopMgr::BuyItem(std::string id, std::string forWhom)
     if (item.inStock == 0 || m_buying[id].IsBusy()) co_return;
     if (!Afford(item.price)) co_return;
     m_forWhom[id] = forWhom;
+    MsgPremiumShopBuyReq request{.packageId = id};
+    if (!forWhom.empty()) request.packageHeroId = forWhom;
     if (IsFree(*package))
         co_await m_buying[id].Call<MSG_MSG_PREMIUM_SHOP_FREE_BUY_REQ>({.packageId = id});
     else
-        co_await m_buying[id].Call<MSG_PREMIUM_SHOP_BUY_REQ>({.packageId = id});
+        co_await m_buying[id].Call<MSG_PREMIUM_SHOP_BUY_REQ>(std::move(request));
 }
 
 Process PremiumShopMgr::BuySkinItem(std::string id)
@@ -256,8 +265,7 @@ void PremiumShopMgr::Bought(const PremiumBuyInfo& info)
     for (GameThingInfo thing : package->things) {
         if (thing.thing == GameMonthlyPackage || thing.thing == GamePerpetualPackage) continue; // it comes by letter
         thing.count *= bonus;
-        if (thing.key.empty() && !forWhom.empty()) thing.key = forWhom;
-        things.push_back(std::move(thing));
+        things.push_back(For(forWhom, thing));
     }
     ShowBought(std::move(things), package->IsHeroSkin());
 }
@@ -272,6 +280,7 @@ Process PremiumShopMgr::ShowBought(std::vector<GameThingInfo> things, bool isSki
     co_await ShowGains({.things = ThingsOf(things),
                         .title = isSkin ? "STORE/BUY_SKIN_SUCCESS_TITLE" : "STORE/BUY_RES_SUCCESS_TITLE",
                         .descTitle = isSkin ? "STORE/BUY_SKIN_SUCCESS_DESC" : "STORE/BUY_RES_SUCCESS_DESC"});
+    GainsSeen();
 }
 
 Process PremiumShopMgr::Welcome(std::vector<GameThingInfo> things)

@@ -57,18 +57,19 @@ public:
 
     // ---- what there is now, in the order in which it is shown
     std::vector<UIStoreItemPremiumInfo> GetStorePremiumItems(const std::string& category) const;
-    std::optional<UIStoreItemPremiumDetail> GetDetail(const std::string& package) const;
+    // `forWhom`: the hero or troop whose offer it is. What makes somebody stronger names nobody itself.
+    std::optional<UIStoreItemPremiumDetail> GetDetail(const std::string& package, const std::string& forWhom = "") const;
     bool ShowDetail(const std::string& package) const;
     bool HidePackage(std::string_view package) const; // a discount has taken its place, or it is one that isn't on
     bool HasFreePackage() const;
     int Left(const ResPremiumPackage& package) const;
 
     // ---- deeds. While one of them is under way for a package, a second tap does nothing.
-    // `forWhom`: the hero or troop whose offer it was bought from.
     Process BuyItem(std::string package, std::string forWhom = "");
     Process BuySkinItem(std::string package);
     Event<> PremiumDataReady;                      // other packages, or other amounts
     Event<bool, const std::string&> PremiumBuyRsp; // whether it was bought, and which one
+    Event<> GainsSeen;                             // the player has closed what was in it
     // Whoever has been bought is at the player's side from then on, and shown in person. Who was there already brings stones.
     Process Welcome(std::vector<proto::GameThingInfo> things);
 

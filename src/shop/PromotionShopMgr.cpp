@@ -1,16 +1,22 @@
 #include "shop/PromotionShopMgr.h"
 
-#include "config/ServerTime.h"
+#include "config/Configurations.h"
 #include "config/SheetTable.h"
-#include "engine/draw/Canvas.h"
-#include "engine/draw/Theme.h"
+#include "config/Timers.h"
+#include "core/Ask.h"
+#include "engine/Device.h"
 #include "modes/campaign/Guides.h"
+#include "modes/challenges/SpecialChallenge.h"
 #include "player/Lock.h"
 #include "player/PlayerMgr.h"
 #include "shop/OfferRows.h"
-#include "ui/UIUtility.h"
+#include "shop/PowerUpPackages.h"
+#include "shop/PromotionDialogs.h"
+#include "ui/Entrances.h"
+#include "ui/GameUI.h"
 #include "ui/hud/GameUICommon.h"
 
+#include <cstdio>
 #include <map>
 
 namespace kelmor
@@ -20,6 +26,18 @@ namespace
 {
 const Lock kOpen{.nodeSetting = "EmporiumUnlock"};
 const SheetTable<ResTimelyTrigger> kTimely{"TimelyTrigger", &DescribeTimelyTrigger};
+
+const Setting<std::string> kChallengeIcon{"SpecialChallengeIcon", "icon_hc056"};
+const Setting<std::string> kNotice{"NoticeUrl", ""}, kNoticeStart{"NoticeEventStartTime", ""},
+    kNoticeEnd{"NoticeEventEndTime", ""}, kNoticeIcon{"NoticeUrlIcon", "icon_mail"};
+
+// Who has never been offered any package hears that there will be some.
+constexpr int kFirstTrigger = 1;
+const Setting<bool> kHint{"FirstValuePackEnable", true};
+const Setting<std::string> kHintNode{"FirstValuePackage", "C1_E5_Normal"},
+    kHintIcon{"FirstPackagePromptIcon", "icon_gem_package_4"},
+    kHintText{"FirstPackagePromptDesc", "PROMOTION/FIRST_PACKAGE_PROMOTION_DESC"};
+const Setting<std::string> kPromptNode{"FirstValuePackageNode", "C2_E2_Normal"}, kPrompted{"FirstValuePack", "PVE_1"};
 
 // Something of it can still be had.
 bool IsThere(const std::string& package)
@@ -33,40 +51,40 @@ bool IsFree(const std::string& package)
     return row && row->price < 1 && IsThere(package);
 }
 
+bool HasFired(int trigger)
+{
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    return player && player->campaignFinishTriggers.contains(trigger);
+}
 int SecondsLeft(const ResCampaignTrigger& trigger)
 {
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    const auto fired =
-        player ? player->campaignFinishTriggers.find(trigger.id) : decltype(player->campaignFinishTriggers.end()){};
-    if (!player || fired == player->campaignFinishTriggers.end()) return 0;
-    return static_cast<int>(fired->second / 1000 + std::lround(trigger.activeHour * 3600) - KUtility::NowSecond());
-}
-} // namespace
-
-// ---- the bar
-
-void PromotionShopMgr::Launch()
-{
-    if (GameUICommon* hud = GameUICommon::Current()) hud->SetCommonPromotion(&Instance());
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (kOpen.IsOpen() && player && !player->campaignFinishTriggers.empty())
-        PremiumShopMgr::Instance().SendPremiumShopUpdateReq(); // what he has bought of them
+    if (!HasFired(trigger.id)) return 0;
+    const std::int64_t fired = PlayerMgr::GetLocalPlayer()->campaignFinishTriggers.at(trigger.id) / 1000;
+    return static_cast<int>(fired + std::lround(trigger.activeHour * 3600) - KUtility::NowSecond());
 }
 
-void PromotionShopMgr::Created()
+// "2026/12/24 18:00" by the device's clock. What says nothing counts as 1970.
+std::int64_t TimeOf(const std::string& text, const char* which)
 {
-    On(Player::OnCampaignTrigger, &Self::Triggered);
-    On(PremiumShopMgr::Instance().PremiumDataReady, &Self::Changed);
+    int year = 0, month = 0, day = 0, hour = 0, minute = 0;
+    if (text.empty()) return 0;
+    try {
+        if (std::sscanf(text.c_str(), "%d%*1[-/]%d%*1[-/]%d %d:%d", &year, &month, &day, &hour, &minute) >= 3)
+            return KUtility::ToTimestamp(DateTime::Of(year, month, day, hour, minute, 0, TimeKind::Local));
+    } catch (const std::exception&) {
+        // a date that doesn't exist
+    }
+    LogWarning("Convert notice event {} time fail!", which);
+    return 0;
 }
 
-void PromotionShopMgr::Triggered() { Changed(); }
+// ---- what the bar shows, in this order
 
-std::vector<UICommonBuffInfo> PromotionShopMgr::GetBuffs()
+using Offers = std::vector<UICommonBuffInfo>;
+
+void AddVictories(Offers& offers, const Player& player)
 {
-    std::vector<UICommonBuffInfo> offers;
-    const Player* player = PlayerMgr::GetLocalPlayer();
-    if (!player || !kOpen.IsOpen()) return offers;
-    for (const auto& [id, time] : std::map(player->campaignFinishTriggers.begin(), player->campaignFinishTriggers.end())) {
+    for (const auto& [id, time] : std::map(player.campaignFinishTriggers.begin(), player.campaignFinishTriggers.end())) {
         const ResCampaignTrigger* trigger = CampaignTriggerMgr::GetInfo(id);
         if (!trigger || (!IsThere(trigger->activePackageId1) && !IsThere(trigger->activePackageId2))) continue;
         const int left = SecondsLeft(*trigger);
@@ -77,8 +95,12 @@ std::vector<UICommonBuffInfo> PromotionShopMgr::GetBuffs()
                           .locDesc = trigger->title,
                           .redDot = IsFree(trigger->activePackageId1) || IsFree(trigger->activePackageId2),
                           .showIconFrame = true,
-                          .enterCallback = [id = id](const std::string&) { Instance().OpenPveShop(id); }});
+                          .enterCallback = [id = id](const std::string&) { PromotionShopMgr::Instance().OpenPveShop(id); }});
     }
+}
+
+void AddDaysOfTheMonth(Offers& offers)
+{
     const Days clock = UserDays();
     for (const ResTimelyTrigger& timely : kTimely) {
         const auto days = timely.DaysLeft(clock);
@@ -92,112 +114,100 @@ std::vector<UICommonBuffInfo> PromotionShopMgr::GetBuffs()
                               PremiumShopMgr::Instance().ShowDetail(package);
                           }});
     }
+}
+
+void AddChallenge(Offers& offers)
+{
+    const Entrance& challenge = Entrances::Of("SpecialChallenge");
+    if (!SpecialChallengeMgr::ShowInTopLeft() || !challenge.IsOn()) return;
+    offers.push_back({.Id = "SpecialChallenge",
+                      .icon = *kChallengeIcon,
+                      .leftTime = static_cast<int>(challenge.until().Remaining()),
+                      .enterCallback = challenge.open});
+}
+
+void AddNotice(Offers& offers)
+{
+    if (kNotice->empty()) return;
+    const std::int64_t now = KUtility::NowSecond(), start = TimeOf(kNoticeStart, "start"), end = TimeOf(kNoticeEnd, "end");
+    if (now <= start || now >= end) return;
+    offers.push_back({.Id = "NoticeEvent",
+                      .icon = *kNoticeIcon,
+                      .leftTime = static_cast<int>(end - now),
+                      .enterCallback = [](const std::string&) { Device::OpenAddress(*kNotice); }});
+}
+
+void AddHint(Offers& offers)
+{
+    if (!kHint || HasFired(kFirstTrigger) || !CampaignRecords::IsCampaignFinished(*kHintNode)) return;
+    offers.push_back({.icon = *kHintIcon, .leftTime = -1, .detailDesc = *kHintText, .showFx = true, .onClickCallback = [] {
+                          Toast("PROMOTION/FIRST_VALUE_PACK_INFO", MessageType::Normal);
+                      }});
+}
+} // namespace
+
+std::vector<UICommonBuffInfo> PromotionShopMgr::GetBuffs()
+{
+    Offers offers;
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (!player) return offers;
+    const bool isOpen = kOpen.IsOpen();
+    if (isOpen) AddVictories(offers, *player);
+    if (isOpen) AddDaysOfTheMonth(offers);
+    AddChallenge(offers);
+    AddNotice(offers);
+    if (isOpen) std::ranges::move(PowerUpPackageMgr::Instance().GetBuffs(), std::back_inserter(offers));
+    AddHint(offers);
     return offers;
 }
 
-void PromotionShopMgr::OpenPveShop(int id)
+void PromotionShopMgr::Launch()
+{
+    if (GameUICommon* hud = GameUICommon::Current()) hud->SetCommonPromotion(&Instance());
+    const Player* player = PlayerMgr::GetLocalPlayer();
+    if (kOpen.IsOpen() && player && !player->campaignFinishTriggers.empty())
+        PremiumShopMgr::Instance().SendPremiumShopUpdateReq(); // what he has bought of them
+}
+
+void PromotionShopMgr::Created()
+{
+    On(Player::OnCampaignTrigger, &Self::Triggered);
+    On(PremiumShopMgr::Instance().PremiumDataReady, &Self::Changed);
+    On(PowerUpPackageMgr::Instance().OnChanged, &Self::Changed);
+    On(DailyTimerMgr::Instance().onLocalDayChanged, &Self::Changed);
+    if (const Entrance& challenge = Entrances::Of("SpecialChallenge"); challenge.onUpdate)
+        On(challenge.onUpdate(), &Self::Changed);
+    On(CampaignRecords::OnCampaignRecordsChanged, &Self::NodeFinished);
+    On(GameUI::OnScreenSwitchEnd, &Self::ScreenChanged);
+    if (const std::int64_t wait = TimeOf(kNoticeStart, "start") - KUtility::NowSecond(); !kNotice->empty() && wait > 0)
+        Later(static_cast<double>(wait + 1), &Self::Changed);
+}
+
+// ---- after a victory
+
+void PromotionShopMgr::OpenPveShop(int id, bool showLastTime)
 {
     const ResCampaignTrigger* trigger = CampaignTriggerMgr::GetInfo(id);
     const int left = trigger ? SecondsLeft(*trigger) : 0;
-    if (left <= 0) return;
-    ShowDialog("PromotionNew", UIPromotionPackagesInfo{.title = trigger->title,
-                                                       .packages = {trigger->activePackageId1, trigger->activePackageId2},
-                                                       .end = Deadline::After(left)});
+    if (!trigger || (showLastTime && left <= 0)) return;
+    const auto first = PremiumShopMgr::Instance().GetDetail(trigger->activePackageId1);
+    ShowDialog(first && !first->model.empty() ? "PromotionHero" : "PromotionNew",
+               UIPromotionPackagesInfo{.title = trigger->title,
+                                       .packages = {trigger->activePackageId1, trigger->activePackageId2},
+                                       .end = showLastTime ? Deadline::After(left) : Deadline()});
 }
 
-// ---- the dialog
-
-void UIPromotionPackage::Describe(Type<Self>& type)
+// Back on the map the player is shown once what a victory may bring.
+void PromotionShopMgr::NodeFinished(const CampaignRecords::Change* change)
 {
-    type.Parts<&Self::itemIcon, &Self::packageTitle, &Self::packageDesc, &Self::sellOutTran, &Self::packageRoot,
-               &Self::labelPrice>();
-    type.Text<&Self::sellOutTran>("STORE/SOLD_OUT");
-    type.Button<&Self::btnBuy>(&Self::Buy);
+    m_canPromptFirstPack = change && change->record.name == *kPromptNode && !HasFired(kFirstTrigger) &&
+                           CampaignRecords::IsCampaignFinished(*kPromptNode);
 }
-
-void UIPromotionPackage::Created()
+void PromotionShopMgr::ScreenChanged(const std::string&, const std::string& to)
 {
-    packageRoot->SetRoom({460, 112});
-    packageRoot->centered = true;
-}
-
-bool UIPromotionPackage::Show(const UIStoreItemPremiumDetail& detail)
-{
-    m_id = detail.id;
-    m_forWhom = detail.heroId;
-    btnBuy->SetName("Buy_" + detail.id);
-    UIUtility::SetImage(*itemIcon, detail.icon);
-    packageTitle->SetText(detail.name);
-    packageDesc->SetText(detail.desc);
-    packageRoot.Show(detail.itemList);
-    const bool isThere = detail.inStock != 0, isFree = detail.price.amount < 1;
-    sellOutTran->GetObject().SetActive(!isThere);
-    btnBuy->GetObject().SetActive(isThere);
-    btnBuy->GetObject().SetLocalPosition({isFree ? 0.0f : 100.0f, btnBuy->GetObject().LocalPosition().y, 0});
-    btnBuy->SetText(Text(isFree ? "PREMIUM/FREE_TAG_DETAIL" : "STORE/BUY"));
-    btnBuy->PaintDisabled(!detail.price.IsHeld());
-    labelPrice->GetObject().SetActive(isThere && !isFree);
-    labelPrice->Show(detail.price);
-    return true;
-}
-
-void UIPromotionPackage::Buy() { PremiumShopMgr::Instance().BuyItem(m_id, m_forWhom); }
-void UIPromotionPackage::Draw(Canvas& canvas, const Rect& area) const
-{
-    theme::PaintSurface(canvas, theme::Surface::Card, area);
-}
-
-void GameDialogPromotionNew::Describe(Type<Self>& type)
-{
-    type.Parts<&Self::title, &Self::lastTime, &Self::packageList>();
-    type.Button<&Self::BtnClose>(&Self::Leave);
-    type.On(OnTapOutside_, &Self::Leave);
-}
-
-void GameDialogPromotionNew::Created()
-{
-    packageList->SetRoom({1040, 600});
-    packageList->centered = true;
-    On(PremiumShopMgr::Instance().PremiumDataReady, &Self::ShowPackages);
-}
-
-void GameDialogPromotionNew::Fill(const UIPromotionPackagesInfo& info)
-{
-    title->SetText(info.title);
-    lastTime->Show(info.end, "PREMIUM/ENDS_IN", &Self::Leave);
-    ShowPackages();
-}
-
-void GameDialogPromotionNew::ShowPackages()
-{
-    std::vector<UIStoreItemPremiumDetail> packages;
-    for (const std::string& id : Info().packages)
-        if (auto detail = PremiumShopMgr::Instance().GetDetail(id)) {
-            detail->heroId = Info().forWhom;
-            packages.push_back(std::move(*detail));
-        }
-    packageList.Show(std::move(packages), {.keepPlace = true});
-}
-
-// ---- the heroes' offer
-
-void GameDialogHeroesPromo::Describe(Type<Self>& type)
-{
-    type.Parts<&Self::picture, &Self::title, &Self::briefLabel, &Self::detaillabel>();
-    type.Button<&Self::closebtn>(&Self::Leave);
-    type.Text<&Self::closebtn>("OKAY");
-}
-
-void GameDialogHeroesPromo::Fill(const HeroPromoBaseData& offer)
-{
-    const auto say = [](UILabel& label, const std::string& key) {
-        label.GetObject().SetActive(!key.empty() && key != "NULL");
-        label.SetText(Text(key));
-    };
-    picture->SetName(offer.iconPath);
-    say(*title, offer.titleStr);
-    say(*briefLabel, offer.briefStr);
-    say(*detaillabel, offer.detailStr);
+    if (to != "Campaign" || !std::exchange(m_canPromptFirstPack, false)) return;
+    if (const auto trigger = Parse<int>(kPrompted->substr(std::min<std::size_t>(kPrompted->size(), 4))))
+        OpenPveShop(*trigger, false);
 }
 
 } // namespace kelmor

@@ -76,7 +76,7 @@ public:
     // ---- merchants
     bool IsMerchantWork(std::string_view store) const;
     Deadline GetMerchantLeaveTime(std::string_view store) const;
-    Deadline ComeInTime(std::string_view merchant) const; // who comes by the clock
+    Deadline ComeInTime(std::string_view merchant) const;      // who comes by the clock
     std::vector<UIAirshipListItemInfo> GetAirShipList() const; // two for those who stop by, one for those who come by the clock
     Event<> NotifyTimeMerchantUpdate;                          // one has come or gone
     void Learn(const std::vector<proto::Store>& merchants);    // as the server tells of all of them

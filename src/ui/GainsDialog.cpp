@@ -1,6 +1,7 @@
 #include "ui/GainsDialog.h"
 
 #include "assets/Effects.h"
+#include "engine/Tween.h"
 #include "platform/Sound.h"
 #include "ui/UIUtility.h"
 
@@ -9,10 +10,41 @@
 namespace kelmor
 {
 
+// ---- one of them
+
+void UIGainCell::Describe(Type<Self>& type) { type.Parts<&Self::item, &Self::total>(); }
+
+bool UIGainCell::Show(const Gain& gain)
+{
+    item->Show(gain.thing);
+    item->GetObject().SetActive(gain.isThere);
+    total->GetObject().SetActive(gain.isThere);
+    const std::string key = gain.isThere ? gain.thing.Key() : "";
+    if (std::exchange(m_counted, key) != key && gain.isThere) Count(gain.thing);
+    return true;
+}
+
+void UIGainCell::Count(const Thing& thing)
+{
+    constexpr float kDelay = 0.5f, kSeconds = 1;
+    item->GetObject().SetLocalScale(Vec3(0.6f));
+    Tweens::Scale(item->GetObject(), Vec3(1), {.seconds = 0.25, .ease = Ease::OutBack});
+    const int now = Owned(thing); // the player has them already
+    const auto limit = Things::Of(thing.thing).limit;
+    const int most = limit ? limit(thing) : 0;
+    const bool isCounted = now > 0 && !item->Amount().empty();
+    total->GetObject().SetActive(isCounted);
+    if (!isCounted) return;
+    total->SetPlayInfo(std::max(now - thing.count, 0), now, kSeconds, kDelay,
+                       most > 0 ? Text("GAMETHING/OF_AT_MOST", {"{0}", UIUtility::NumFormat(most)}).Shown() : "{0}");
+}
+
+// ---- all
+
 void DialogGameThingGainsNew::Describe(Type<Self>& type)
 {
     type.Parts<&Self::titleValue, &Self::descTitle, &Self::descValue, &Self::displayViewer>();
-    type.Part<&Self::rewards>([](Self&, UIRows<UIThingCell>& rewards) { rewards.centered = true; });
+    type.Part<&Self::rewards>([](Self&, UIRows<UIGainCell>& rewards) { rewards.centered = true; });
     type.Parts<&Self::labelRelicInfo>();
     type.Button<&Self::btnOkay>(&Self::Okay);
     type.On(OnTapOutside_, &Self::Okay);
@@ -27,7 +59,9 @@ void DialogGameThingGainsNew::Fill(const UIGameThingGainsSnapshot& gains)
     descValue->SetColor(gains.descTitle.IsEmpty() ? theme::kGold : theme::kText);
     UIUtility::SetLocalOrHide(*labelRelicInfo, gains.descReplaceHero2Relic);
     btnOkay->SetText(UIUtility::GetLocal("CONFIRM"));
-    rewards.Show(gains.things, {.most = REWARD_ITEM_MAX});
+    std::vector<Gain> all;
+    for (const Thing& thing : gains.things) all.push_back({thing});
+    rewards.Show(std::move(all), {.most = REWARD_ITEM_MAX});
     const bool isInChest = std::ranges::find(gains.things, "Special", &Thing::context) != gains.things.end();
     ShowRewards(!isInChest);
     if (isInChest) OpenChest();
@@ -47,6 +81,19 @@ void DialogGameThingGainsNew::ShowRewards(bool areShown)
     if (!areShown) return;
     PlayEffect("fx_ui_get_items", GetObject());
     PlayUISound("get_items");
+    HandOut();
+}
+
+// However many there are, nobody waits long.
+Process DialogGameThingGainsNew::HandOut()
+{
+    constexpr double kPause = 0.5, kAll = 2.5;
+    const int count = static_cast<int>(rewards->Count()), opening = ++m_openings;
+    for (int i = 0; i < count; ++i) {
+        co_await Seconds(i == 0 ? 0.1 : std::min(kPause, kAll / count));
+        if (opening != m_openings) co_return; // others are shown by now
+        rewards->Replace(i, {rewards->Records()[static_cast<std::size_t>(i)].thing, true});
+    }
 }
 
 void DialogGameThingGainsNew::Okay()

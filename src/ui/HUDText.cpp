@@ -70,6 +70,14 @@ void HUDText::Add(std::string text, const Color& color, float stayDuration, cons
     m_entries.push_back(entry);
 }
 
+Vec2 HUDText::Size() const
+{
+    Vec2 size(0);
+    for (const Entry& entry : m_entries)
+        if (entry.label) size = glm::max(size, Vec2(entry.label->Width(), entry.label->Height()));
+    return size;
+}
+
 void HUDText::Disabled()
 {
     for (const Entry& entry : m_entries)

@@ -19,6 +19,7 @@ class HUDText : public Component
     void Add(float number, const Color& color, float stayDuration, const std::string& icon = {}); // with its sign
     void Add(std::string text, const Color& color, float stayDuration, const std::string& icon = {});
     bool isVisible() const { return !m_entries.empty(); }
+    Vec2 Size() const; // of the largest that floats
 
 protected:
     void Update() override;

@@ -273,8 +273,8 @@ TEST_F(AbilitiesTest, EachAbilityDoesWhatItSays)
         {"HeartOfEmber", AS_Awaken, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.CriticalChance(), 25); }},
         {"HeartOfFrost", AS_Awaken, 0.5f,
          [&](Sides& s) {
-             EXPECT_EQ(s.caster.ICO_Stats.PhysicalDef(), 150);
-             EXPECT_EQ(s.caster.ICO_Stats.MagicalDef(), 150);
+             EXPECT_EQ(s.caster.ICO_Stats.PhysicalDef(), 75);
+             EXPECT_EQ(s.caster.ICO_Stats.MagicalDef(), 75);
          }},
         {"PikeDrill", AS_Troop, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.PhysicalDef(), 11); }},
         {"HammerDrill", AS_Troop, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.MaxHp(), 10110); }},

@@ -13,6 +13,7 @@
 #include "collection/heroes/HeroRows.h"
 #include "core/GameCore.h"
 #include "engine/Camera.h"
+#include "engine/Geometry.h"
 #include "engine/Guard.h"
 #include "support/PlayerTest.h"
 
@@ -163,10 +164,10 @@ TEST_F(BattleScreenTest, AHeroWithNobodyInReachSaysSo)
 
 TEST_F(BattleScreenTest, ASpellRestsFirstAndIsCastOnce)
 {
+    const Guard asBefore = [before = BroughtSpell::chosen] { BroughtSpell::chosen = before; };
     BroughtSpell::chosen = []() -> std::optional<BroughtSpell> {
         return BroughtSpell{.id = "Spell_Rain", .icon = "icon_spell", .cooldown = 3};
     };
-    const Guard none = [] { BroughtSpell::chosen = nullptr; };
     static int s_spells;
     s_spells = 0;
     CombatObjMgr::onNews().Add(
@@ -224,6 +225,64 @@ TEST_F(BattleScreenTest, ABossHasHisBarOnTheScreenAndHisLossIsSeenThere)
     boss.ICO_Stats.SetCurrentHp(boss.ICO_Stats.MaxHp() / 2);
     Frame();
     EXPECT_EQ(hud->percent->GetText(), "×3");
+}
+
+TEST_F(BattleScreenTest, APartnerOfTheTenHeroesBossHasABarOfHisOwn)
+{
+    Object::Make("hud", &root->GetObject()).Add<UIHudRoot>();
+    Object& eye = Object::Make("camera");
+    eye.SetTag("MainCamera");
+    eye.SetPosition({0, 20, -60});
+    eye.SetRotation(LookAlong({0, -0.3f, 1}));
+    eye.Add<Camera>();
+    for (const auto& [mode, hasBar] : {std::pair{BATTLE_MODE_TEN_HERO, true}, {BATTLE_MODE_WORLDBOSS, false}}) {
+        Battle::Current().mode = &ModeOf(mode);
+        Army& partner = Place("HC007", TEAM_ENEMY);
+        partner.PartnerType = 1;
+        CombatArmyHUD::Create(partner);
+        Open();
+        Frame();
+        EXPECT_EQ(CombatArmyHUD::Of(partner)->HP->IsActive(), hasBar) << mode;
+    }
+}
+
+// Three stand close together; each is about to strike.
+TEST_F(BattleScreenTest, TheNameOfABlowLiesOnNobodysBar)
+{
+    Object::Make("hud", &root->GetObject()).Add<UIHudRoot>();
+    Object& eye = Object::Make("camera");
+    eye.SetTag("MainCamera");
+    eye.SetPosition({0, 20, -40});
+    eye.SetRotation(LookAlong({0, -0.4f, 1}));
+    eye.Add<Camera>();
+    std::vector<CombatArmyHUD*> huds;
+    std::vector<int> ids;
+    for (const Vec3& place : {Vec3(0, 0, 0), Vec3(1.5f, 0, 3), Vec3(-1.5f, 0, 6)}) {
+        Army& army = Place("HC004", TEAM_ENEMY);
+        army.GetObject().SetPosition(place);
+        CombatArmyHUD::Create(army);
+        huds.push_back(CombatArmyHUD::Of(army));
+        ASSERT_TRUE(huds.back());
+        ids.push_back(army.ICO_Id);
+    }
+    Open();
+    for (const int id : ids) CombatObjMgr::onNews()({.army = id, .what = CombatNews::Ability, .ability = "LanceCharge"});
+    const auto lies = [](const UIWidget& one, const UIWidget& other) {
+        const Vec2 away = glm::abs(Vec2(one.GetObject().Position() - other.GetObject().Position()));
+        const float unit = one.GetObject().ToWorld()[0][0] / one.GetObject().LocalScale().x;
+        return away.x < (one.Width() + other.Width()) / 2 * unit && away.y < (one.Height() + other.Height()) / 2 * unit;
+    };
+    int names = 0;
+    for (int frame = 0; frame < 60; ++frame) {
+        Engine::Step(1.0 / 30);
+        for (const CombatArmyHUD* hud : huds)
+            for (const UILabel* name : hud->CritNumber->GetObject().GetAllBelow<UILabel>())
+                for (const CombatArmyHUD* other : huds) {
+                    names += name->GetText() == "Lance Charge";
+                    if (frame > 10 && other->HP->IsActive()) EXPECT_FALSE(lies(*name, *other->HP)) << frame;
+                }
+    }
+    EXPECT_GT(names, 0);
 }
 
 TEST_F(BattleScreenTest, ProgressIsShownWhereTheKindOfBattleHasSome)

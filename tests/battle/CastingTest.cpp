@@ -1,4 +1,6 @@
 #include "assets/Effects.h"
+#include "assets/LooseBundles.h"
+#include "assets/characters/CharacterDef.h"
 #include "battle/Flights.h"
 #include "battle/Modes.h"
 #include "battle/abilities/AbilityQueue.h"
@@ -6,6 +8,7 @@
 #include "battle/show/CameraPathMgr.h"
 #include "battle/show/camera/CombatCameraControl.h"
 #include "engine/Camera.h"
+#include "engine/Resources.h"
 #include "tests/battle/AbilityField.h"
 
 #include <algorithm>
@@ -70,10 +73,11 @@ TEST_F(CastingTest, TheBarsComeBackWithThePicture)
 
 struct Seen final : EffectPlayer
 {
-    std::vector<std::string> names;
-    std::uint64_t Play(std::string_view name, Object&) override
+    std::vector<std::string> names, places;
+    std::uint64_t Play(std::string_view name, Object& where) override
     {
         names.emplace_back(name);
+        places.push_back(where.Name());
         return names.size();
     }
     void End(std::uint64_t, bool) override {}
@@ -91,6 +95,46 @@ TEST_F(CastingTest, WhatABuffReleasesIsSeen)
     EXPECT_GT(first.Lost(), 0);
     EXPECT_TRUE(std::ranges::count(seen.names, "fx_pour"));
     EffectPlayer::s_current = before;
+}
+
+TEST_F(CastingTest, ACastIsSeenWhereItBelongsOnHisBody)
+{
+    Seen seen;
+    EffectPlayer* const before = std::exchange(EffectPlayer::s_current, &seen);
+    UseLooseBundles(GameFolder() + "/bundles");
+    const Ref<Object> body = CharacterDef::Load("RIG_HC101_Harl", LoadType::Combat);
+    ASSERT_TRUE(body);
+    first.MyCommander->SetBody(*body);
+    using Places = std::vector<std::string>;
+    for (const auto& [ability, places] :
+         {std::pair{"DoorSlam", Places{"ACH_CoreCast"}}, {"ThreeArrows", Places{"ACH_Cast01", "ACH_Cast02"}}}) {
+        seen.places.clear();
+        Fire(first, &foe, ability);
+        Run(0.1);
+        EXPECT_EQ(seen.places, places) << ability;
+        Run(4);
+    }
+    EffectPlayer::s_current = before;
+}
+
+// In a long frame he sets out, strikes and casts at once: only the last of it counts.
+TEST_F(CastingTest, ACastIsToldByItsClipHoweverLongTheFrames)
+{
+    UseLooseBundles(GameFolder() + "/bundles");
+    first.MyCommander->SetBody(*CharacterDef::Load("RIG_HC101_Runa", LoadType::Combat));
+    for (const double frame : {1.0 / 60, 1.0 / 10, 1.0 / 4})
+        for (const bool sets : {false, true}) {
+            log.clear();
+            EnergyMgr::Of(TEAM_FRIEND).AddEnergy(50);
+            if (sets)
+                first.MyCommander->EnabledMove(5);
+            else
+                first.MyCommander->StartDefaultAbility(1);
+            Fire(first, &foe, "DoorSlam");
+            for (double time = 0; time < 3; time += frame) Engine::Step(frame);
+            for (const LogEntry& entry : log) EXPECT_THAT(entry.text, testing::Not(testing::HasSubstr("missing"))) << frame;
+            EXPECT_TRUE(first.IsIdle());
+        }
 }
 
 TEST_F(CastingTest, AShieldOnOneselfIsNoHit)

@@ -141,19 +141,24 @@ TEST_F(ReportTest, OfThreeThingsOneIsTakenOnce)
 TEST_F(ReportTest, AVictoryIsToldStepByStep)
 {
     Load({.level = 1, .campaignHistory = {{.name = "C1_E1_Normal", .score = 90}}});
-    Report(BATTLE_MODE_CAMPAIGN,
-           {.result = CombatResult_Victory, .score = 90, .rewards = {{.thing = GameExp, .count = 1000}}, .oldStar = 1});
+    Report(BATTLE_MODE_CAMPAIGN, {.result = CombatResult_Victory,
+                                  .score = 90,
+                                  .rewards = {{.thing = GameExp, .count = 1000}},
+                                  .playerXp = {0, 400, 600},
+                                  .oldStar = 1});
     const GameScreenCombatReport& screen = Shown<GameScreenCombatReport>();
     EXPECT_EQ(screen.starNum->GetText(), "1");
     Run(0.9);
     EXPECT_EQ(screen.stars->Stars(), 0);
     for (int star = 1; star <= 3; ++star) {
-        Run(star == 1 ? 0.15 : 0.5);
+        Run(star == 1 ? 0.15 : star == 2 ? 0.5 : 0.05);
         EXPECT_EQ(screen.stars->Stars(), star);
+        if (star == 2) Run(0.45);
+        if (star == 2) EXPECT_THAT(screen.labelExp->GetText(), testing::HasSubstr("+400"));
     }
     Run(1);
     EXPECT_EQ(screen.starNum->GetText(), "3");
-    EXPECT_THAT(screen.labelExp->GetText(), testing::HasSubstr("2 new stars"));
+    EXPECT_THAT(screen.labelExp->GetText(), testing::HasSubstr("2 new stars: +1,000"));
     Run(1.8);
     EXPECT_FALSE(GameUI::IsDialogOpened("PlayerLevelUp"));
     EXPECT_TRUE(Wait("the new level", [] { return GameUI::IsDialogOpened("PlayerLevelUp"); }, 0.6));

@@ -7,7 +7,10 @@
 #include "server/Time.h"
 #include "server/World.h"
 #include "support/GameTest.h"
+#include "ui/GainsDialog.h"
 #include "ui/GameUI.h"
+
+#include <set>
 
 // What one comes back for: a card each day, and a chest that fills meanwhile.
 namespace kelmor
@@ -59,6 +62,70 @@ TEST_F(ComeBackTest, ACardADayIsFree)
     EXPECT_EQ(Teller().cost().amount, 20);
 }
 
+// Three cards are won, as the player knows; on the server only the fifty gems are left, so nothing else can fall.
+TEST_F(ComeBackTest, TheLightStopsOnWhatTheServerNames)
+{
+    const auto mark = [&](std::vector<bool> sign) {
+        server.With("player", [&](practice::Player& me) {
+            me.Change<practice::MSG_FORTUNE_TELLER_SPIN_RSP>() = {.spinTime = 2, .sign = {sign.begin(), sign.end()}};
+        });
+    };
+    mark({true, false, true, false, true, false, false, false});
+    ASSERT_TRUE(Enter());
+    ASSERT_TRUE(Wait("the marks", [&] { return Won() == 3; }));
+    mark({true, false, true, true, true, true, true, true});
+    std::set<std::string> lit;
+    const auto light = [&] {
+        std::string where;
+        for (const UIFortuneTellerLootItem* card : Object::FindAll<UIFortuneTellerLootItem>())
+            if (card->IsSelected()) where = card->GetObject().Name();
+        if (!where.empty()) lit.insert(where);
+        return where;
+    };
+    const int draws = server.Count(MSG_FORTUNE_TELLER_DOREWARD_REQ);
+    ASSERT_TRUE(Press("btnFree"));
+    ASSERT_TRUE(Wait("the prize", [&] { return light(), GameUI::IsDialogOpened("GameThingGains"); }));
+    EXPECT_EQ(server.Count(MSG_FORTUNE_TELLER_DOREWARD_REQ), draws + 1);
+    const auto& cards = Teller().GetLootList();
+    const auto gems = std::ranges::find(cards, GameGemCurrency, [](const auto& card) { return card.thing.thing; });
+    EXPECT_EQ(light(), "card" + std::to_string(gems->index));
+    EXPECT_EQ(lit.size(), 5u) << "it never stands on a card that was won";
+    for (const UIFortuneTellerLootItemInfo& card : cards)
+        EXPECT_FALSE(card.isChecked && lit.contains("card" + std::to_string(card.index)));
+    const auto& gains = *Object::FindAll<DialogGameThingGainsNew>().front();
+    ASSERT_EQ(gains.rewards->Count(), 1u);
+    EXPECT_EQ(gains.rewards->Cell(0)->item->Amount(), "50");
+}
+
+// What is won stays won, over a restart and past midnight; the price begins anew with the day.
+TEST_F(ComeBackTest, MarksStayAndPricesBeginAnew)
+{
+    server.With("player", [](practice::Player& me) {
+        me.Change<practice::MSG_PLAYER_DATA_RSP>().fortuneTellerRefreshedTime = practice::Now();
+        me.Change<practice::MSG_PLAYER_DATA_RSP>().fortuneTellerCount = 0;
+        me.Change<practice::MSG_FORTUNE_TELLER_SPIN_RSP>() = {.spinTime = 3,
+                                                              .sign = {true, false, true, false, true, false, false, false}};
+    });
+    const auto marks = [] {
+        std::set<int> won;
+        for (const UIFortuneTellerLootItemInfo& card : Teller().GetLootList())
+            if (card.isChecked) won.insert(card.originIndex);
+        return won;
+    };
+    for (const int restart : {1, 2}) {
+        ASSERT_TRUE(Enter());
+        ASSERT_TRUE(Wait("the marks", [&] { return Won() == 3; })) << restart;
+        EXPECT_EQ(marks(), (std::set{0, 2, 4})) << restart;
+        EXPECT_EQ(Teller().cost().amount, 60) << restart;
+        EXPECT_FALSE(Teller().isFreePlay()) << restart;
+    }
+    practice::s_saidTime += 86'400;
+    ASSERT_TRUE(Enter());
+    ASSERT_TRUE(Wait("the free card", [] { return Teller().isFreePlay(); }));
+    ASSERT_TRUE(Wait("today's price", [] { return Teller().cost().amount == 20; }));
+    EXPECT_EQ(marks(), (std::set{0, 2, 4}));
+}
+
 // All but one are won: it is taken at once. Then the board is dealt anew.
 TEST_F(ComeBackTest, TheLastCardNeedsNoLight)
 {
@@ -96,6 +163,13 @@ TEST_F(ComeBackTest, TheHeroesCollectMeanwhile)
     ASSERT_TRUE(Wait("the gold", [&] { return PlayerMgr::GetLocalPlayer()->GetResource(ResGoldCurrency) > gold; }));
     EXPECT_NEAR(PlayerMgr::GetLocalPlayer()->GetResource(ResGoldCurrency) - gold, 80, 8);
     EXPECT_FALSE(idle.CanClaim());
+
+    // Twelve hours fill the chest on the map in six steps.
+    for (const auto& [seconds, step] : {std::pair{299, 1}, {300, 2}, {7'199, 2}, {7'200, 3}, {43'199, 6}, {43'200, 6}}) {
+        IdleGenerateMgr::SetNetwork(
+            IdleGenerateNetwork{.info = IdleGenerateInfo{.idleId = "C2_E1_Normal", .duration = seconds, .maxTime = 43'200}});
+        EXPECT_EQ(idle.ChestCount("C2"), step) << seconds;
+    }
 }
 
 // By the record: steps of the chest, and amounts.

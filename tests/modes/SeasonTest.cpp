@@ -4,9 +4,9 @@
 #include "modes/events/SeasonCounting.h"
 #include "platform/Trace.h"
 #include "server/Deeds.h"
-#include "support/GameTest.h"
 #include "support/MoreSheets.h"
 #include "support/PlayerTest.h"
+#include "support/TravelTest.h"
 #include "ui/GameUI.h"
 #include "ui/Notices.h"
 
@@ -19,26 +19,9 @@ namespace
 
 // ---- what counts
 
-struct Somebody final : Reached
-{
-    int Level() const override { return 7; }
-    int BuildingLevel(BuildingType) const override { return 3; }
-    int Heroes(int) const override { return 9; }
-    int HeroesOfKind(int stars) const override { return 6 - stars; }
-    int AwakenedHeroes(int, std::string_view awakening) const override { return awakening == "Storm" ? 1 : 2; }
-    int Nodes(int stars, std::string_view) const override { return 5 - stars; }
-};
-
 TEST(SeasonCountingTest, WhereItDiffersFromQuests)
 {
-    struct Case
-    {
-        const char* what;
-        Goal goal;
-        Happening deed;
-        int after; // from 1 on; -1: it isn't concerned
-    };
-    const Case cases[] = {
+    const GoalCase cases[] = {
         {"a building by its level, and then as often as wanted",
          {GAME_EVENT_TYPE_UPGRADEBUILDING, 8, 3, "Castle"},
          {.kind = GAME_EVENT_TYPE_UPGRADEBUILDING},
@@ -46,7 +29,7 @@ TEST(SeasonCountingTest, WhereItDiffersFromQuests)
         {"heroes by what they began with",
          {GAME_EVENT_TYPE_ACQUIREHEROES, 9, 2},
          {.kind = GAME_EVENT_TYPE_ACQUIREHEROES, .id = "HC001"},
-         4},
+         3},
         {"nodes of the road as many as are won",
          {GAME_EVENT_TYPE_CAMPAIGN, 9, 1, "C1"},
          {.kind = GAME_EVENT_TYPE_CAMPAIGN, .id = "C1_E1_Normal", .count = 100},
@@ -69,7 +52,7 @@ TEST(SeasonCountingTest, WhereItDiffersFromQuests)
          -1},
         {"what no season asks for", {GAME_EVENT_TYPE_MAPUNLOCK, 9}, {.kind = GAME_EVENT_TYPE_MAPUNLOCK}, -1},
     };
-    for (const Case& one : cases) {
+    for (const GoalCase& one : cases) {
         const SeasonRule* rule = FindSeasonRule(one.deed.kind);
         const auto now = rule ? CountForSeason(*rule, one.goal, 1, one.deed, Somebody()) : std::nullopt;
         EXPECT_EQ(now ? now->progress : -1, one.after) << one.what;
@@ -125,16 +108,9 @@ TEST_F(SeasonTest, PotionsMakeItComplete)
 
 // ---- with the server
 
-class SeasonGameTest : public GameTest
+class SeasonGameTest : public TravelTest
 {
 protected:
-    void Won(std::initializer_list<const char*> nodes)
-    {
-        server.With("player", [&](practice::Player& me) {
-            for (const char* node : nodes)
-                me.Change<MSG_PLAYER_DATA_RSP>().campaignHistory.push_back({.name = node, .score = 100, .playCount = 1});
-        });
-    }
     void Does(const Happening& deed)
     {
         server.With("player", [&](practice::Player& me) { practice::Did(me, deed); });
@@ -149,14 +125,7 @@ protected:
         Send<MSG_UPDATE_SEASON_REQ>();
         Run(1);
     }
-    static void Pass(int seconds)
-    {
-        KNetworkClient::Instance().RequestGm("pass", std::to_string(seconds));
-        Run(2);
-        FetchPushes();
-    }
     static SeasonEventMgr& Season() { return SeasonEventMgr::Instance(); }
-    static int Has(const char* item) { return PlayerMgr::GetLocalPlayer()->ItemCount(item); }
 };
 
 TEST_F(SeasonGameTest, TwoMilestonesWaitWhenItAppears)

@@ -1,3 +1,5 @@
+#include "config/Configurations.h"
+#include "player/PlayerMgr.h"
 #include "support/ScreensTest.h"
 #include "ui/GainsDialog.h"
 
@@ -28,6 +30,29 @@ TEST_F(GainsTest, AMissionsBestLiesInAChestThatOpensFirst)
         EXPECT_TRUE(Wait("its end", [&] { return seen.IsDone(); }));
         Run(0.5);
     }
+}
+
+// They come one after the other, and each counts up to what the player has now.
+TEST_F(GainsTest, EachCountsUpInItsTurn)
+{
+    ASSERT_TRUE(Configuration().Load("PvpTicketMax=20", "test"));
+    PlayerMgr::Instance().UpdatePlayer("me");
+    Player& player = *PlayerMgr::GetLocalPlayer();
+    player.AddResource(proto::ResGoldCurrency, 150);
+    player.AddResource(proto::ResPvpTicket, 5);
+    ShowGains({.things = {ThingOf(proto::GameGoldCurrency, 50), ThingOf(proto::GamePvpTicket, 3)}});
+    ASSERT_TRUE(Wait("the dialog", [] { return GameUI::IsDialogOpened("GameThingGains"); }));
+    const auto& rewards = *Object::FindAll<DialogGameThingGainsNew>().front()->rewards;
+    const auto text = [&](int place) {
+        const UIGainCell* cell = rewards.Cell(place); // none before it is drawn
+        return cell && cell->total->IsActive() ? cell->total->GetText() : "";
+    };
+    ASSERT_TRUE(Wait("the first", [&] { return !text(0).empty(); }));
+    EXPECT_EQ(text(0), "100");
+    EXPECT_EQ(text(1), "");
+    ASSERT_TRUE(Wait("the second", [&] { return !text(1).empty(); }));
+    EXPECT_EQ(text(1), "2 of 20");
+    ASSERT_TRUE(Wait("their end", [&] { return text(0) == "150" && text(1) == "5 of 20"; }));
 }
 
 } // namespace

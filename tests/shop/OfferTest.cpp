@@ -1,3 +1,8 @@
+#include "collection/heroes/HeroMgr.h"
+#include "collection/troops/TroopOverrideMgr.h"
+#include "collection/units/Reveals.h"
+#include "config/Configurations.h"
+#include "core/Nodes.h"
 #include "engine/Guard.h"
 #include "modes/city/ManorMgr.h"
 #include "modes/events/SalePromotion.h"
@@ -6,8 +11,12 @@
 #include "server/Deeds.h"
 #include "server/Time.h"
 #include "shop/OfferRows.h"
+#include "shop/PowerUpPackages.h"
+#include "shop/PremiumShopMgr.h"
 #include "shop/PromotionShopMgr.h"
 #include "support/GameTest.h"
+#include "support/MoreSheets.h"
+#include "support/PlayerTest.h"
 #include "ui/GameUI.h"
 
 namespace kelmor
@@ -28,6 +37,28 @@ TEST(OfferRowsTest, OneUntilThe31stEndsWithEachMonth)
     EXPECT_FALSE(on(3, 24));
 }
 
+// A hero in a package joins once; bought again, he is there already.
+TEST_F(PlayerTest, AHeroFromAPackageJoinsOnce)
+{
+    MoreSheets::Use({{"PremiumShop", "Category,Package Id,Currency,Price,Stock,Thing 1,Thing Id 1,Thing Count 1\n"
+                                     "packages,Sworn,GameGemCurrency,10,-1,GameHero,HC005,1\n"}});
+    PlayerMgr::Instance().UpdatePlayer("me");
+    HeroMgr& heroes = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>();
+    std::vector<bool> relics;
+    for (int purchases = 1; purchases <= 2; ++purchases) {
+        Hear<MSG_PREMIUM_SHOP_BUY_RSP>({.info = PremiumBuyInfo{.packageId = "Sworn"}});
+        ASSERT_TRUE(Wait("him in person", [] { return GameUI::IsDialogOpened("HeroSummoned"); }));
+        relics.push_back(Object::FindAll<GameDialogHeroSummoned>().front()->relic_desc->GetText().size() > 0);
+        GameUI::CloseDialog("HeroSummoned");
+        ASSERT_TRUE(Wait("the gains", [] { return GameUI::IsDialogOpened("GameThingGains"); }));
+        GameUI::CloseDialog("GameThingGains");
+        Run(1);
+        EXPECT_TRUE(heroes.Find("HC005"));
+        EXPECT_EQ(heroes.All().size(), 1u);
+    }
+    EXPECT_EQ(relics, (std::vector{false, true}));
+}
+
 using OfferTest = GameTest;
 
 TEST_F(OfferTest, AfterAVictorySomebodySellsHisCart)
@@ -35,6 +66,7 @@ TEST_F(OfferTest, AfterAVictorySomebodySellsHisCart)
     server.With("player", [](practice::Player& me) {
         me.Change<proto::MSG_PLAYER_DATA_RSP>().campaignHistory.push_back({.name = "C1_E3_Elite", .score = 90});
         practice::Did(me, {.kind = proto::GAME_EVENT_TYPE_CAMPAIGN, .id = "C1_E3_Elite", .count = 90});
+        me.Give({{.thing = proto::GameGoldCurrency, .count = 5'000}});
     });
     ASSERT_TRUE(EnterCity());
     const auto cart = [] {
@@ -49,6 +81,103 @@ TEST_F(OfferTest, AfterAVictorySomebodySellsHisCart)
     ASSERT_TRUE(Wait("the keys", [&] { return PlayerMgr::GetLocalPlayer()->ItemCount("ChestBronzeKey") == keys + 2; }));
     EXPECT_FALSE(cart().redDot);
     EXPECT_GT(cart().leftTime, 0) << "the rest is still on it";
+
+    practice::s_passed += 600;
+    const Guard now = [] { practice::s_passed -= 600; };
+    ASSERT_TRUE(EnterCity());
+    EXPECT_NEAR(cart().leftTime, 6'600, 60);
+    ASSERT_TRUE(Wait("what he has taken", [&] { return !cart().redDot; }));
+    ASSERT_TRUE(Press("PVE_1"));
+    ASSERT_TRUE(Press("Buy_offer_cart_rest"));
+    ASSERT_TRUE(Wait("the end of it", [&] { return cart().Id.empty(); }));
+}
+
+const UICommonBuffInfo* FindOffer(const std::vector<UICommonBuffInfo>& offers, const std::string& id)
+{
+    const auto offer = std::ranges::find(offers, id, &UICommonBuffInfo::Id);
+    return offer == offers.end() ? nullptr : &*offer;
+}
+
+// Two heroes are offered the same packages at once, and soldiers one of their own: each purchase is for whom it was opened.
+TEST_F(OfferTest, WhoHasJustJoinedIsHelpedAlone)
+{
+    server.With("player", [](practice::Player& me) {
+        auto& data = me.Change<proto::MSG_PLAYER_DATA_RSP>();
+        data.campaignHistory.push_back({.name = "C1_E3_Elite", .score = 90});
+        data.gemCurrency = 500;
+        data.resources.resize(proto::ResEnd);
+        data.resources[proto::ResGoldCurrency] = 50'000;
+        me.Give({{.thing = proto::GameHero, .count = 1, .key = "HC005"},
+                 {.thing = proto::GameHero, .count = 1, .key = "HC006"},
+                 {.thing = proto::GameTroop, .count = 1, .key = "Pikemen"},
+                 {.thing = proto::GameTroop, .count = 1, .key = "LynxGuard"}});
+    });
+    ASSERT_TRUE(EnterCity());
+    Player& player = *PlayerMgr::GetLocalPlayer();
+    const auto rank = [&](const char* hero) { return player.Get<HeroMgr>().Find(hero)->info.colorRank; };
+    const auto lynx = [&] { return *player.Get<TroopOverrideMgr>().FindType("LynxGuard"); };
+    const int runa = rank("HC005"), wenna = rank("HC006"), stars = lynx().star;
+    const auto offers = PromotionShopMgr::Instance().GetBuffs();
+    ASSERT_TRUE(FindOffer(offers, "HC005") && FindOffer(offers, "HC006") && FindOffer(offers, lynx().index));
+    EXPECT_FALSE(FindOffer(offers, player.Get<TroopOverrideMgr>().FindType("Pikemen")->index)) << "not great enough";
+
+    ASSERT_TRUE(Press("HC005"));
+    ASSERT_TRUE(Wait("Runa's offer", [] { return GameUI::IsDialogOpened("PromotionRankItem"); }));
+    ASSERT_TRUE(Press("Buy_offer_rank"));
+    ASSERT_TRUE(Wait("the gains", [] { return GameUI::IsDialogOpened("GameThingGains"); }));
+    EXPECT_EQ(rank("HC005"), runa + 1);
+    EXPECT_EQ(rank("HC006"), wenna);
+    ASSERT_TRUE(Press("btnOkay"));
+    const auto celebration = [] {
+        const auto panels = Object::FindAll<UIHeroEvolvePanel>();
+        return std::ranges::any_of(panels, [](const UIHeroEvolvePanel* panel) { return panel->IsActive(); });
+    };
+    ASSERT_TRUE(Wait("what has risen", celebration));
+    EXPECT_FALSE(PowerUpPackageMgr::Instance().IsThere("HC005", "offer_rank")) << "once";
+    EXPECT_TRUE(PowerUpPackageMgr::Instance().IsThere("HC006", "offer_rank"));
+
+    // Soldiers, while a hero's offer has been opened before.
+    GameUI::CloseDialog("PromotionRankItem");
+    ASSERT_TRUE(Press(lynx().index));
+    ASSERT_TRUE(Press("Buy_offer_veterans"));
+    ASSERT_TRUE(Wait("their star", [&] { return lynx().star == stars + 1; }));
+    EXPECT_FALSE(FindOffer(PromotionShopMgr::Instance().GetBuffs(), lynx().index)) << "nothing is left";
+
+    // A new log-in knows what was bought; a day later all of it is over.
+    ASSERT_TRUE(EnterCity());
+    EXPECT_FALSE(PowerUpPackageMgr::Instance().IsThere("HC005", "offer_rank"));
+    EXPECT_TRUE(PowerUpPackageMgr::Instance().Find("HC005"));
+    practice::s_passed += 86'400;
+    const Guard now = [] { practice::s_passed -= 86'400; };
+    ASSERT_TRUE(EnterCity());
+    EXPECT_FALSE(PowerUpPackageMgr::Instance().Find("HC005"));
+}
+
+// What the practice game leaves out can be switched on.
+TEST_F(OfferTest, HintsAndNoticesBesideTheCity)
+{
+    server.With("player", [](practice::Player& me) {
+        me.Change<proto::MSG_PLAYER_DATA_RSP>().campaignHistory = {{.name = "C1_E5_Normal", .score = 90}};
+    });
+    ASSERT_TRUE(EnterCity());
+    EXPECT_TRUE(PromotionShopMgr::Instance().GetBuffs().empty());
+    Configuration().Load("FirstValuePackEnable=true\n"
+                         "NoticeUrl=https://example.org/feast\n"
+                         "NoticeEventStartTime=2001/2/30 8:00\n" // there is no such day: since 1970
+                         "NoticeEventEndTime=2030/1/1",
+                         "test");
+    const auto offers = PromotionShopMgr::Instance().GetBuffs();
+    ASSERT_EQ(offers.size(), 2u);
+    EXPECT_EQ(offers[0].Id, "NoticeEvent");
+    EXPECT_GT(offers[0].leftTime, 0);
+    EXPECT_EQ(offers[1].leftTime, -1) << "a hint has no end";
+    EXPECT_TRUE(offers[1].showFx);
+
+    // A victory may show on the map what others will bring.
+    Configuration().Load("FirstValuePackageNode=C1_E5_Normal", "test");
+    PlayerMgr::GetLocalPlayer()->Get<CampaignRecords>().UpdateCampaignHistory({.name = "C1_E5_Normal", .score = 100});
+    SwitchIn(ContextNodeType::Campaign);
+    ASSERT_TRUE(Wait("the hint", [] { return GameUI::IsDialogOpened("PromotionNew"); }, 60));
 }
 
 // Saturday: what is bought and spent finishes tasks. On Monday a letter holds what was left.
@@ -61,19 +190,27 @@ TEST_F(OfferTest, TheSaleAtTheWeekend)
         auto& data = me.Change<proto::MSG_PLAYER_DATA_RSP>();
         data.campaignHistory.push_back({.name = "C3_E1_Normal", .score = 90});
         data.gemCurrency = 200;
+        me.Give({{.thing = proto::GameGoldCurrency, .count = 12'000}});
     });
     ASSERT_TRUE(EnterCity());
     ASSERT_TRUE(Wait("the sale", &SalePromotionMgr::IsActive));
     EXPECT_FALSE(SalePromotionMgr::HasUnClaimedTask());
+    PremiumShopMgr::Instance().BuyItem("gems_200"); // for gold, which counts as well
     server.With("player", [](practice::Player& me) { me.Take({{.thing = proto::GameGemCurrency, .count = 60}}); });
     ASSERT_TRUE(Press("EventBox"));
     ASSERT_TRUE(Reach("SyntheticalEvent"));
     ASSERT_TRUE(Press("Event_Sale"));
     ASSERT_TRUE(Wait("a finished task", &SalePromotionMgr::HasUnClaimedTask));
     Run(1);
+    const auto isDone = [](const proto::SalePromotionTaskData& task) { return task.state == proto::SPT_COMPLETE; };
+    EXPECT_EQ(std::ranges::count_if(SalePromotionMgr::Report().tasks, isDone), 2) << "bought, and spent";
+    ASSERT_TRUE(Press("SaleClaim_1"));
+    ASSERT_TRUE(Wait("the gains", [] { return GameUI::IsDialogOpened("GameThingGains"); }));
+    EXPECT_EQ(server.Count(proto::MSG_SALE_PROMOTION_CLAIM_REQ), 1);
+    ASSERT_TRUE(Press("btnOkay"));
     ASSERT_TRUE(Press("SaleClaim_2"));
     ASSERT_TRUE(Wait("its reward", [] { return !SalePromotionMgr::HasUnClaimedTask(); }));
-    EXPECT_EQ(server.Count(proto::MSG_SALE_PROMOTION_CLAIM_REQ), 1);
+    EXPECT_EQ(server.Count(proto::MSG_SALE_PROMOTION_CLAIM_REQ), 2);
     ASSERT_TRUE(Wait("the gains", [] { return GameUI::IsDialogOpened("GameThingGains"); }));
     ASSERT_TRUE(Press("btnOkay"));
     ASSERT_TRUE(Press("SaleUnlock"));

@@ -2,9 +2,9 @@
 #include "collection/heroes/HeroMgr.h"
 #include "config/SheetTable.h"
 #include "social/quests/QuestMgr.h"
-#include "support/GameTest.h"
 #include "support/MoreSheets.h"
 #include "support/PlayerTest.h"
+#include "support/TravelTest.h"
 #include "ui/GameUI.h"
 #include "ui/Notices.h"
 
@@ -17,26 +17,9 @@ namespace
 
 // ---- what counts
 
-struct Somebody final : Reached
-{
-    int Level() const override { return 7; }
-    int BuildingLevel(BuildingType) const override { return 1; }
-    int Heroes(int stars) const override { return 6 - stars; }
-    int HeroesOfKind(int) const override { return 0; }
-    int AwakenedHeroes(int, std::string_view awakening) const override { return awakening == "Storm" ? 1 : 2; }
-    int Nodes(int stars, std::string_view) const override { return 5 - stars; }
-};
-
 TEST(GoalTest, WhatBringsItNearer)
 {
-    struct Case
-    {
-        const char* what;
-        Goal goal;
-        Happening deed;
-        int after; // from 1 on; -1: it isn't concerned
-    };
-    const Case cases[] = {
+    const GoalCase cases[] = {
         {"items by their whole name, in any letter case",
          {GAME_EVENT_TYPE_GETITEM, 9, 0, "potion"},
          {.kind = GAME_EVENT_TYPE_GETITEM, .id = "Potion", .count = 3},
@@ -91,7 +74,7 @@ TEST(GoalTest, WhatBringsItNearer)
          {.kind = GAME_EVENT_TYPE_AWAKENINGHEROS, .id = "HC001", .detail = "Storm"},
          1},
     };
-    for (const Case& one : cases) {
+    for (const GoalCase& one : cases) {
         const auto now = Count(one.goal, 1, one.deed, Somebody());
         EXPECT_EQ(now ? now->progress : -1, one.after) << one.what;
         if (now) EXPECT_EQ(now->isReached, now->progress >= one.goal.count) << one.what;
@@ -100,28 +83,19 @@ TEST(GoalTest, WhatBringsItNearer)
 
 // ---- with the server
 
-class QuestTest : public GameTest
+class QuestTest : public TravelTest
 {
 protected:
     void Finished(std::initializer_list<const char*> nodes)
     {
+        Won(nodes);
         server.With("player", [&](practice::Player& me) {
-            for (const char* node : nodes)
-                me.Change<MSG_PLAYER_DATA_RSP>().campaignHistory.push_back({.name = node, .score = 100, .playCount = 1});
             auto& lessons = me.Change<MSG_TUTORIAL_LESSON_UPDATE>().lessonList;
             for (const char* lesson : {"FirstFight", "Placing", "FirstChest", "OutOfTreasury", "Growing", "TutorialComplete"})
                 lessons.push_back({.lessonName = lesson, .lessonComplete = true, .lessonEnabled = true});
         });
     }
-    // For server and game.
-    static void Pass(int seconds)
-    {
-        KNetworkClient::Instance().RequestGm("pass", std::to_string(seconds));
-        Run(2);
-        FetchPushes();
-    }
     static QuestMgr& Quests() { return QuestMgr::Instance(); }
-    static int Has(const char* item) { return PlayerMgr::GetLocalPlayer()->ItemCount(item); }
     static bool HasRow(const std::string& quest)
     {
         const auto items = Quests().GetQuestItems(QUEST_TYPE_ACHIEVEMENT);
@@ -238,10 +212,13 @@ TEST_F(QuestTest, WennaTellsOfErrandsOnce)
     EXPECT_TRUE(Notices::Has("Quest"));
     ASSERT_TRUE(Press("buttonTopRightMenu"));
     ASSERT_TRUE(Press("QuestBox"));
-    ASSERT_TRUE(Wait("her last word", [] {
-        FollowLesson();
-        return QuestMgr::IsMissionTutorialCompleted();
-    }, 60));
+    ASSERT_TRUE(Wait(
+        "her last word",
+        [] {
+            FollowLesson();
+            return QuestMgr::IsMissionTutorialCompleted();
+        },
+        60));
     EXPECT_EQ(GameUI::CurrentScreen(), "Quest");
 }
 

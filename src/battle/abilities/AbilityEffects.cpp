@@ -1,6 +1,7 @@
 #include "battle/abilities/AbilityEffects.h"
 
 #include "assets/characters/ColorModifier.h"
+#include "assets/characters/ModelPlaces.h"
 #include "assets/effects/FXMgr.h"
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
@@ -44,11 +45,12 @@ void Shake(const AbilityData& ability, const ICombatObject& caster, ScreenShakeP
         IAbilityCamera::s_current->Shake(look.ShakeSize);
 }
 
-void ShowCast(const AbilityData& ability, Object& caster, int id)
+void ShowCast(const AbilityData& ability, const ICombatObject& caster, Object& body)
 {
-    for (const std::string* effect : {&ability.FXPack->CoreCastFX, &ability.FXPack->AbilityCastFX, &ability.FXPack->HandCastFX})
-        if (!effect->empty()) (*s_casts)[id].Add(PlayEffect(*effect, caster));
-    Sound(ability.FXPack->CastSound, caster);
+    const Ref<Object> model = caster.ICO_Commander().body;
+    for (const EffectHandle& effect : AbilityEffects::PlayCast(*ability.FXPack, model ? *model : body))
+        (*s_casts)[caster.ICO_Id].Add(effect);
+    Sound(ability.FXPack->CastSound, body);
 }
 
 // The payload that brings this buff says what colour its bearers take.
@@ -91,7 +93,7 @@ void Watch(const CombatNews& news)
     if (news.what == CombatNews::Ability || news.what == CombatNews::AbilityExecuted) {
         const AbilityData& ability = AbilityData::GetAbilityData(news.ability);
         const bool isCast = news.what == CombatNews::Ability;
-        isCast ? ShowCast(ability, *body, news.army) : Sound(ability.FXPack->ExecuteSound, *body);
+        isCast ? ShowCast(ability, *fighter, *body) : Sound(ability.FXPack->ExecuteSound, *body);
         const bool isThreat = isCast && fighter->ICO_Team == proto::TEAM_ENEMY && ability.BehaviorType == proto::ABT_Active;
         if (isThreat) {
             (*s_casts)[news.army].Add(PlayEffect("fx_threat", *body));
@@ -114,6 +116,19 @@ void Begin()
 }
 const BattleWork s_work{BattleStep::News, nullptr, &Begin};
 } // namespace
+
+std::vector<EffectHandle> AbilityEffects::PlayCast(const AbilityDataFXPack& look, Object& model)
+{
+    std::vector<EffectHandle> playing;
+    const auto play = [&](const std::string& effect, Object& where) {
+        if (!effect.empty()) playing.push_back(PlayEffect(effect, where));
+    };
+    play(look.CoreCastFX, PlaceOn(model, kCoreCast));
+    play(look.AbilityCastFX, PlaceOn(model, kAbilityCast));
+    if (!look.HandCastFX.empty())
+        for (Object* hand : HandsOf(model)) play(look.HandCastFX, *hand);
+    return playing;
+}
 
 void AbilityEffects::BreakOff(int caster)
 {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "assets/Effects.h"
 #include "battle/abilities/AbilityPayload.h"
 
 namespace kelmor
@@ -12,6 +13,8 @@ struct Flight;
 class AbilityEffects
 {
 public:
+    // Where they belong on him: at his chest, before him, in his hands.
+    static std::vector<EffectHandle> PlayCast(const AbilityDataFXPack& look, Object& model);
     static void BreakOff(int caster);                         // nothing comes of his cast: nor does one see it any longer
     static void ShowExecution(const AbilityPayload& payload); // whatever has released it
     static void ShowFlight(const AbilityPayload& payload, Flight& flight, ICombatObject& initiator);

@@ -74,7 +74,7 @@ void Commander::SetBody(Object& model)
     model.SetLayerOfTree(GetObject().Layer());
     model.GetOrAdd<SoldierAnimEvents>().ISoldier = *this;
     m_body = model;
-    constexpr std::array<const char*, PointCount> kNames{"ACH_Projectile", "ACH_Target", "ACH_CoreCast", "ACH_AbilityCast01"};
+    constexpr std::array<const char*, PointCount> kNames{"ACH_Projectile", "ACH_Target"};
     for (std::size_t i = 0; i < PointCount; ++i) m_points[i] = KUtility::FindChild(model, kNames[i]);
     const float ratio = m_speed.AbilitySpeedRatio;
     m_animator = AnimatorProxy(model);
@@ -87,9 +87,9 @@ Vec3 Commander::PlaceOf(Point point) const { return m_points[point] ? m_points[p
 
 AbilityPoints Commander::Points() const
 {
-    if (m_body) return {PlaceOf(Launch), PlaceOf(Target), PlaceOf(CoreCast), PlaceOf(AbilityCast), m_body, true};
+    if (m_body) return {PlaceOf(Launch), PlaceOf(Target), m_body, true};
     const Vec3 center = m_army->ICO_Center();
-    return {center, center, center, center, nullptr, true};
+    return {center, center, nullptr, true};
 }
 
 void Commander::ShowParts(bool areShown) const
@@ -176,6 +176,8 @@ Name Commander::FlagOf(State state)
 
 void Commander::Exit()
 {
+    // An order that he hasn't begun to follow is void: else he would break off the next thing for it.
+    for (const Name order : {kMoveStart, kAttack, kAbility}) m_animator.ResetTrigger(order);
     if (const Name flag = FlagOf(m_state)) m_animator.SetBool(flag, false);
     if (m_state == State::Vanish && m_body) {
         m_body->SetActive(true);

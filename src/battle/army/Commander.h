@@ -75,8 +75,6 @@ private:
     {
         Launch,
         Target,
-        CoreCast,
-        AbilityCast,
         PointCount
     };
     static Name FlagOf(State state); // that the model bears as long as it lasts

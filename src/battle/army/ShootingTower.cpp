@@ -43,7 +43,7 @@ void ShootingTower::Init(int id)
 AbilityPoints ShootingTower::ICO_Commander() const
 {
     const Vec3 place = ICO_Position();
-    return {mainCannon ? mainCannon->Position() : place, place, place, place, GetObject(), true};
+    return {mainCannon ? mainCannon->Position() : place, place, GetObject(), true};
 }
 
 void ShootingTower::Update()

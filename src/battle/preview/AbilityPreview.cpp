@@ -2,6 +2,7 @@
 
 #include "assets/AnimatorProxy.h"
 #include "battle/Flights.h"
+#include "battle/abilities/AbilityEffects.h"
 #include "collection/abilities/AbilityData.h"
 #include "config/SceneTools.h"
 #include "engine/Engine.h"
@@ -205,7 +206,7 @@ void AbilityPreview::CastEvent()
 {
     if (!m_isPlaying || !Body(0)) return;
     const AbilityDataFXPack& look = *AbilityData::GetAbilityData(m_ability).FXPack;
-    for (const std::string* effect : {&look.CoreCastFX, &look.AbilityCastFX, &look.HandCastFX}) Play(*effect, *Body(0));
+    std::ranges::copy(AbilityEffects::PlayCast(look, *Body(0)), std::back_inserter(m_effects));
     Sound(look.CastSound);
 }
 

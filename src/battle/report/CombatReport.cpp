@@ -19,6 +19,8 @@
 #include "player/PlayerMgr.h"
 
 #include <algorithm>
+#include <limits>
+#include <ranges>
 
 namespace kelmor
 {
@@ -135,6 +137,14 @@ std::vector<Thing> GetRewards(const Battle& battle, const MsgCombatEndRsp& resul
 }
 
 int GetPlayerExp(const MsgCombatEndRsp& result) { return CountOf(result, GameExp); }
+
+int GetPlayerExp(const MsgCombatEndRsp& result, int star)
+{
+    if (result.playerXp.empty()) return GetPlayerExp(result); // it doesn't tell them apart
+    std::int64_t sum = 0;
+    for (const int one : result.playerXp | std::views::take(star)) sum += std::max(one, 0);
+    return static_cast<int>(std::min<std::int64_t>(sum, std::numeric_limits<int>::max()));
+}
 
 UIPlayerInfo GetLastPlayerInfo(const Player& player, int levelBefore, int gained)
 {

@@ -48,6 +48,7 @@ std::vector<Thing> SortedRewards(std::vector<proto::GameThingInfo> brought);
 
 // The player before this battle; its experience is in its rewards.
 int GetPlayerExp(const proto::MsgCombatEndRsp& result);
+int GetPlayerExp(const proto::MsgCombatEndRsp& result, int star); // up to this star; it tells what each new one brings
 UIPlayerInfo GetLastPlayerInfo(const Player& player, int levelBefore, int gained);
 
 // Something brought by a first victory completes what a hero needs for his next rank.

@@ -184,7 +184,6 @@ void GameScreenCombatReport::ShowChapter()
     const int gained = GetPlayerExp(result);
     playerInfo->GetObject().SetActive(player && IsWon() && last.mode->mode == BATTLE_MODE_CAMPAIGN && gained > 0);
     if (player) playerInfo->SetInfo(GetLastPlayerInfo(*player, GetProvider()->PlayerLevels().first, gained));
-    m_newStars = more;
     const bool isInVain = ShowsStars(last) && IsWon() && more == 0;
     labelExp->SetText(isInVain ? Text("REPORT/NO_NEW_STAR").Shown() : std::string());
 }
@@ -335,7 +334,7 @@ Process GameScreenCombatReport::ShowStars(int score, int history)
         if (star > score) continue;
         stars->Light(star);
         if (star > history && starRoot->GetObject().IsActive()) FlyStar(star);
-        if (star == std::min(history + 1, score)) ShowExperience();
+        if (star > history || star == score) ShowExperience(star, std::max(star - history, 0));
     }
     co_await Seconds(1);
     const std::vector<Thing> full = SortedRewards(GetProvider()->Result().rewardsFullStar);
@@ -344,13 +343,17 @@ Process GameScreenCombatReport::ShowStars(int score, int history)
     Bring(full, 0);
 }
 
-Process GameScreenCombatReport::ShowExperience()
+// The number grows with each new star, the player's own bar once.
+Process GameScreenCombatReport::ShowExperience(int star, int newStars)
 {
     const Player* player = PlayerMgr::GetLocalPlayer();
     if (!player || !playerInfo->GetObject().IsActive()) co_return;
-    const char* words = m_newStars > 1 ? "REPORT/EXP_STARS" : m_newStars == 1 ? "REPORT/EXP_STAR" : "REPORT/EXP_NO_STAR";
-    labelExp->SetPlayInfo(0, GetPlayerExp(GetProvider()->Result()), 1, 0,
-                          Text(words, {"{0}", std::to_string(m_newStars)}).Shown());
+    const MsgCombatEndRsp& result = GetProvider()->Result();
+    const char* words = newStars > 1 ? "REPORT/EXP_STARS" : newStars == 1 ? "REPORT/EXP_STAR" : "REPORT/EXP_NO_STAR";
+    const int before = newStars > 1 ? GetPlayerExp(result, star - 1) : 0;
+    labelExp->SetPlayInfo(before, newStars > 0 ? GetPlayerExp(result, star) : GetPlayerExp(result), 0.4f, 0,
+                          Text(words, {"{0}", std::to_string(newStars)}).Shown());
+    if (newStars > 1) co_return;
     const UIPlayerInfo now = UIPlayerInfo::Of(*player);
     UIPlayerInfo way = playerInfo->Info();
     if (way.level < now.level) { // to the end of the old level, and on from the beginning of the new one

@@ -72,7 +72,7 @@ private:
 
     Process Celebrate();
     Process ShowStars(int score, int history);
-    Process ShowExperience();
+    Process ShowExperience(int star, int newStars);
     Process Fly(std::string icon, Vec3 from, Vec3 to);
     Process FlyStar(int star);
     Process TellOfNewTier();
@@ -84,7 +84,6 @@ private:
     void AdviseMore();
     void GoToHeroes(const char* source, bool areAbilitiesMeant);
     std::vector<BroughtThing> m_brought;
-    int m_newStars = 0;
 };
 
 } // namespace kelmor

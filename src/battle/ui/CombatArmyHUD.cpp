@@ -160,7 +160,9 @@ void CombatArmyHUD::LateUpdate()
     if (!m_army) return GetObject().Destroy();
     ShowHitPoints();
     // Before the fight nobody has lost anything, and places matter more.
-    const bool isShown = m_hpBarEnabled && m_army->IsAlive() && !m_army->IsHidden() && !CombatMgr::Instance().IsInDeploy();
+    const bool hasBar = !m_army->PartnerType || Battle::Current().mode->partnersHaveBars;
+    const bool isShown =
+        hasBar && m_hpBarEnabled && m_army->IsAlive() && !m_army->IsHidden() && !CombatMgr::Instance().IsInDeploy();
     if (Bar->GetObject().IsActiveSelf() != isShown) {
         Bar->GetObject().SetActive(isShown);
         if (isShown) Bar->Refresh(true);
@@ -170,9 +172,10 @@ void CombatArmyHUD::LateUpdate()
 }
 
 // No bar lies on another one: whoever came later has his above.
+constexpr float kGap = 8, kRole = 28, kHaste = 8; // between two; the picture before a bar; per second
+
 void CombatArmyHUD::Stagger()
 {
-    constexpr float kGap = 8, kRole = 28, kHaste = 8; // between two; the picture before a bar; per second
     Object* root = HP->GetObject().Parent();
     if (!root || !Bar->target) return; // some stand on the screen
     const Vec2 own(Bar->GetObject().LocalPosition());
@@ -193,7 +196,37 @@ void CombatArmyHUD::Stagger()
     constexpr float kClockWide = 190, kClockLow = 400, kRise = 150;
     const Vec2 place(Numbers->GetObject().LocalPosition());
     const float over = std::abs(place.x) < kClockWide ? std::max(place.y + m_lift + kRise - kClockLow, 0.0f) : 0;
-    for (const auto& [printer, own] : m_printers) printer->GetObject().SetLocalPosition(own + Vec3(0, m_lift - over, 0));
+    const float ease = std::min(static_cast<float>(Clock::Frame()) * kHaste, 1.0f);
+    const Vec2 name = CritNumber->Size();
+    for (const auto& [printer, own] : m_printers) {
+        Vec3 where = own + Vec3(0, m_lift - over, 0);
+        if (printer.Get() == CritNumber.Get()) {
+            const float free = name.x > 0 ? LiftOf(place + Vec2(where), name) : 0;
+            m_nameLift = name.x > 0 && m_nameLift > 0 ? std::lerp(m_nameLift, free, ease) : free;
+            where.y += m_nameLift;
+        }
+        printer->GetObject().SetLocalPosition(where);
+    }
+}
+
+// How far a text has to rise so that it lies on nobody's bar, nor on what stands over it.
+float CombatArmyHUD::LiftOf(const Vec2& place, const Vec2& size) const
+{
+    float lift = 0;
+    for (bool isInTheWay = true; std::exchange(isInTheWay, false);)
+        for (const Ref<CombatArmyHUD>& other : s_all) {
+            if (!other || other.Get() == this || !other->Bar->target || !other->Bar->IsVisible()) continue;
+            const Vec2 bar(other->Bar->GetObject().LocalPosition());
+            const bool hasIcons = std::ranges::any_of(other->m_icons, [](const auto& icon) { return icon->IsActive(); });
+            const float foot = bar.y + other->m_lift - other->HP->Height() / 2,
+                        top = foot + other->HP->Height() + (hasIcons ? kBuffIcon : 0) + kGap;
+            const float low = place.y + lift - size.y / 2;
+            if (std::abs(bar.x - place.x) >= (other->HP->Width() + size.x) / 2 + kRole || low >= top || low + size.y <= foot)
+                continue;
+            lift = top + size.y / 2 - place.y + 0.5f; // else rounding would lift it for ever
+            isInTheWay = true;
+        }
+    return lift;
 }
 
 // ---- hit points

@@ -51,6 +51,7 @@ private:
     void OnPresentation(bool begins);
     void ShowHitPoints();
     void Stagger();
+    float LiftOf(const Vec2& place, const Vec2& size) const;
     void ShowTexts(const CombatNews& news);
     KHUDText& PrinterFor(ArmyTexts::Printer printer) const;
     void AddBuff(int id, bool isPartners);
@@ -62,6 +63,7 @@ private:
     int m_id = -1;
     float m_lift = 0;                                       // of the bar, over others that lie there already
     std::vector<std::pair<Ref<KHUDText>, Vec3>> m_printers; // and where they stand without it
+    float m_nameLift = 0;                                   // of a great blow's name, over the bars of others
     int m_divide = 1, m_segment = -1;                       // layers of the bar, and the one that is seen
     bool m_isFine = false;                                  // so many that parts of a per cent count
     bool m_hpBarEnabled = true;

@@ -140,8 +140,7 @@ void GameScreenCombatNew::ShowBosses()
     const Battle& battle = Battle::Current();
     for (const Army* boss : BattleMgr::needShowHeroes()) {
         CombatArmyHUD* hud = CombatArmyHUD::Of(*boss);
-        constexpr auto kPartnerOfTen = static_cast<int>(PartnerType::TenHeroBossPartner);
-        if (!hud || boss->PartnerType == kPartnerOfTen) continue;
+        if (!hud) continue;
         hud->SetParent(bossHPGrid->GetObject());
         const auto icon = BattleModeFeature::Of(battle.mode->mode).bossIcon;
         const HeroDef* def = HeroTables::GetDef(boss->GetHero().Id());

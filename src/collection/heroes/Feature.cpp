@@ -99,7 +99,11 @@ const Feature heroes = [](Game& game) {
         });
     game.answers.On(
         MSG_HERO_COLORRANK_UPDATE_NTY, +[](const MsgHeroColorRankUpdateNty& news) {
-            if (HeroMgr* heroes = Mine()) heroes->UpdateHero({.info = *news.memHero});
+            HeroMgr* heroes = Mine();
+            const auto known = heroes ? heroes->Find(news.memHero->id) : nullptr;
+            if (!known) return;
+            const bool isHigher = news.memHero->colorRank > known->info.colorRank;
+            heroes->UpdateHero({.info = *news.memHero}, isHigher ? HeroChange::ImproveQuality : HeroChange::Other);
         });
     game.answers.On(
         MSG_DEFENDER_TEAM_NTY, +[](const MsgDefenderTeamNty& news) {

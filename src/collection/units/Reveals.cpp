@@ -111,6 +111,16 @@ void GameDialogHeroSummoned::Fill(const UIHeroSummonedInfo& info)
     Play();
 }
 
+bool GameDialogHeroSummoned::OnClose()
+{
+    const UIHeroSummonedInfo& info = Info();
+    const std::string hero =
+        info.isAwakening || info.chestRelic || info.IsAuxiliary() || !HeroMgr::GetDef(info.id) ? "" : info.id;
+    const bool stays = Dialog::OnClose();
+    if (!hero.empty()) OnGreeted(hero);
+    return stays;
+}
+
 Process GameDialogHeroSummoned::Play()
 {
     Appear(*model, 0.4f);

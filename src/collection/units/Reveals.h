@@ -13,6 +13,7 @@ namespace kelmor
 //         if (IsUnit(thing)) co_await Reveal(thing);
 // What happens in it over time ends with it.
 Outcome<bool> Reveal(UIHeroSummonedInfo info, const std::string& context = "");
+inline Event<const std::string&> OnGreeted; // a hero has come to stay, and the player has seen him
 
 class GameDialogHeroSummoned : public Dialog<UIHeroSummonedInfo>
 {
@@ -26,6 +27,7 @@ class GameDialogHeroSummoned : public Dialog<UIHeroSummonedInfo>
 
 protected:
     void Fill(const UIHeroSummonedInfo& info) override;
+    bool OnClose() override;
     virtual Process Play(); // once it is seen
     virtual Text Title(const UIHeroSummonedInfo& info) const;
     Process Shrink();      // somebody who was there already becomes stones

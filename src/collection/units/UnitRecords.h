@@ -31,6 +31,7 @@ struct UIHeroSelectInfo
     int stoneCurrent = 0;
     bool CanBeSummoned = false;
     bool notice = false;
+    bool isTaken = false; // he comes along
     bool canAwakening = false, awakenInProgress = false;
     std::string awakeningType;
     bool isPeek = false; // somebody else's

@@ -24,12 +24,23 @@ bool UIHeroSelectItem::Show(const UIHeroSelectInfo& hero)
 {
     const bool isOwned = hero.heroState == proto::HERO_STATE_READY;
     SetAlpha(isOwned || hero.CanBeSummoned ? 1 : 0.45f);
+    m_isTaken = hero.isTaken;
     return UIThingCell::Show({.thing = proto::GameHero,
                               .id = hero.id,
                               .icon = hero.icon,
                               .colorRank = ColorOf(hero.colorRank),
                               .heroStar = hero.starRating,
                               .bgFx = hero.notice || hero.CanBeSummoned});
+}
+
+void UIHeroSelectItem::Draw(Canvas& canvas, const Rect& area) const
+{
+    UIThingCell::Draw(canvas, area);
+    const TexturePtr tick = m_isTaken ? Atlas::Default()->Find("icon_check") : nullptr;
+    if (!tick) return;
+    const Rect mark{area.Right() - 56, area.y + 4, 52, 52};
+    canvas.Fill(Shape::Oval(mark), theme::kGold);
+    tick->Paint(canvas, mark.Grown(-9));
 }
 
 void UIHeroSelectItem::SetChosen(bool isChosen) { GetObject().SetLocalScale(Vec3(isChosen ? 1.0f : 0.86f)); }

@@ -17,6 +17,10 @@ class UIHeroSelectItem : public UIThingCell
     UIHeroSelectItem() { SetSize({118, 126}); }
     bool Show(const UIHeroSelectInfo& hero);
     void SetChosen(bool isChosen);
+
+private:
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    bool m_isTaken = false;
 };
 
 // A stat: its name, what it is, and what is added or what it becomes.

@@ -1,42 +1,72 @@
 #pragma once
 
 #include "battle/team/EditTeam.h"
-#include "battle/team/HeroItems.h"
-#include "engine/ui/UIRows.h"
-#include "ui/ProviderView.h"
+#include "collection/awakening/AwakeningPanel.h"
+#include "collection/heroscreen/AbilityPanel.h"
+#include "collection/heroscreen/HeroPanels.h"
+#include "collection/units/UIHeroViewDragSelectPanel.h"
+#include "collection/units/UnitList.h"
+#include "ui/Tabs.h"
 #include "ui/UITimeLeft.h"
-#include "ui/stage/UIStage.h"
 
 namespace kelmor
 {
 
-// Who goes against the ten heroes' boss: one at a time in person, all others below.
-class GameScreenTenHeroSelect : public ProviderScreen<BattleEditTeamBasicSnapshot>
+// The player's heroes who haven't met the boss yet; those of the team go.
+//     heroes.SwitchToHero("HC004"); heroes.SummonHero();              he comes along, or stays
+class TenHeroes : public UnitList<TenHeroes, Hero>
+{
+    PLAIN_COMPONENT(TenHeroes)
+public:
+    void Lead(std::shared_ptr<BattleEditTeamBasicSnapshot> team);
+    BattleEditTeamBasicSnapshot* Team() const { return m_team.get(); }
+
+    UnitLook Look() override;
+    bool SummonHero() override; // false: there are enough
+    std::vector<UIHeroAbilityInfo> Abilities();
+    void AutoSelect(); // the strongest of the others
+
+    bool IsSelected(std::string_view id) const;
+    bool IsComplete() const { return !m_team || m_team->GetSeletedCount() >= m_team->teamSlotLimit(); }
+    int Free(); // who could come along as well
+
+private:
+    std::vector<UIHeroSelectInfo> List() override;
+    Hero Load(const std::string& id) const override;
+    std::shared_ptr<BattleEditTeamBasicSnapshot> m_team;
+};
+
+// Who goes against the ten heroes' boss: one at a time in person, with his soldiers and all that he can.
+class GameScreenTenHeroSelect : public UnitScreen
 {
     COMPONENT(GameScreenTenHeroSelect)
-    Ref<UILabel> labelTitle, labelHeroName, profession, labelPower;
+    Ref<UIToggle> tabSkill, tabStats, tabAwakening;
+    Ref<UIHeroAbilityPanel> panelAbility;
+    Ref<UIHeroStatMore> statMore;
+    Ref<UIHeroAwakening> heroAwakening;
+    Ref<UIAbilityWindow> abilityWindow;
+    Ref<UIHeroViewDragSelectPanel> dragSelectPanel;
+    Ref<UILabel> heroSelectedInfo;
     Ref<UITimeLeft> labelTime;
-    Ref<UIStage> viewer;
-    Rows<UIBattlePlayerHeroItem> selectItemListView;
-    Ref<UIButton> btnBack, btnLeft, btnRight, btnSelect, btnAutoSelect, btnApply;
+    Ref<UIButton> btnAutoSelect, btnApply;
+
+    void SetPassbyObject(const Passby& team) override;
 
 protected:
     void Created() override;
-    void Attach(BattleEditTeamBasicSnapshot& team) override;
-    void Fill(BattleEditTeamBasicSnapshot& team) override;
+    void Attach(IUnitsProvider& units) override;
+    void Fill(IUnitsProvider& units) override;
 
 private:
-    void ShowHero(const std::string& id);
-    void Step(int places);
-    void Left() { Step(-1); }
-    void Right() { Step(1); }
-    void Select();
-    void AutoSelect();
-    void Fit();
-    void Back();
+    static TenHeroes& Heroes() { return TenHeroes::Instance(); }
+    void Neighbour(const bool& isLeft) { Heroes().Step(isLeft ? -1 : 1); }
+    void ShowTab(const std::string&) { Changed(); }
+    void ShowAbility(const std::string& id) { panelAbility->ShowPopPanel(id); }
+    void PreviewAbility(const std::string& id);
+    void ShowOtherLook() { Heroes().Renew(); }
+    void AutoSelect() { Heroes().AutoSelect(); }
+    void Leave();
     Process Apply();
-    std::vector<UIBattlePlayerHeroInfo> m_heroes; // in the strip's order
-    std::string m_shown;
 };
 
 } // namespace kelmor

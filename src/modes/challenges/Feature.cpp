@@ -7,6 +7,7 @@
 #include "modes/challenges/DailyChallenge.h"
 #include "modes/challenges/HallOfFame.h"
 #include "modes/challenges/MiniBoss.h"
+#include "modes/challenges/Samples.h"
 #include "modes/challenges/SpecialChallenge.h"
 #include "modes/city/CityFeatures.h"
 #include "net/Answers.h"
@@ -27,45 +28,19 @@ using namespace proto;
 
 namespace
 {
-std::vector<DailyChallengeHeroDifference> Differences() { return {3, {.level = 18, .color = 2, .star = 1}}; }
-
-void SampleDaily()
+void ShowDaily()
 {
-    const DailyChallenge challenge{.startTime = 1,
-                                   .challengeId = "Silence",
-                                   .heros = {4, {.level = 18, .color = 2, .star = 1}},
-                                   .endLeftSecond = 30'000,
-                                   .power = 8200};
+    const DailyChallenge challenge = SampleDailyChallenge();
     DailyChallengeMgr::Initial(challenge);
     GameUI::SwitchWhenIdle("ScreenDailyChallenge", std::make_shared<DailyChallengeProvider>(challenge));
 }
-void SampleSpecial()
+void ShowSpecial()
 {
-    SpecialChallengeNetwork challenge{.id = "SC1", .leftTime = 20'000, .normalFightCount = 1, .foodCostNormal = 8};
-    challenge.heros = {5, {.level = 20, .color = 3, .star = 1}};
-    challenge.normalReward = {{.thing = GameGoldCurrency, .count = 5200}};
-    const MsgSpecialChallengeRsp answer{.challenge = challenge};
+    const MsgSpecialChallengeRsp answer = SampleSpecialChallenge();
     SpecialChallengeMgr::OnSpecialChallengeRsp(&answer);
     GameUI::SwitchWhenIdle("ScreenSpecialChallenge", std::make_shared<SpecialChallengeProvider>());
 }
-void SampleMiniBoss()
-{
-    MiniBossData data{.normalHeroes = Differences(), .eliteHeroes = Differences(), .hellHeroes = Differences()};
-    data.currentMiniBoss = MiniBoss{.miniBossId = "Plate",
-                                    .endTime = KUtility::NowMilliSec() + 900'000,
-                                    .normalPower = 6200,
-                                    .elitePower = 7400,
-                                    .hellPower = 8800,
-                                    .chapter = 2,
-                                    .secondMiniBossId = "Hymn",
-                                    .thirdMiniBossId = "Ember"};
-    data.miniBossState = {true, false, false};
-    data.currentPhase = 2;
-    data.enableMiniEvent = true;
-    data.contribution = 240;
-    data.currentPhaseEndTime = 5'000'000;
-    MiniBossMgr::HandleMiniBossRsp({.data = data});
-}
+void TellOfMiniBoss() { MiniBossMgr::HandleMiniBossRsp({.data = SampleMiniBoss()}); }
 void SampleHall()
 {
     std::vector<GuinnessChallengeInfo> records;
@@ -109,7 +84,7 @@ const Feature challenges = [](Game& game) {
         if (data.dailyChallenge.Has()) DailyChallengeMgr::Initial(*data.dailyChallenge);
     });
     game.answers.On(MSG_DAILY_CHALLENGE_RSP, &DailyChallengeMgr::HandleDailyChallengeRsp, Errors::Mine);
-    game.screens.Add<GameScreenCombatSetupBase>("ScreenDailyChallenge", setup).sample = &SampleDaily;
+    game.screens.Add<GameScreenCombatSetupBase>("ScreenDailyChallenge", setup).sample = &ShowDaily;
     AddTeam<ContextNodeType::DailyChallengeEditTeam>(game);
     game.nodes.Add(ContextNodeType::DailyChallengeSetup, {.passby = []() -> Passby {
                        const DailyChallenge* mine = DailyChallengeMgr::Until() ? DailyChallengeMgr::Mine() : nullptr;
@@ -132,7 +107,7 @@ const Feature challenges = [](Game& game) {
     game.answers.On(MSG_SPECIAL_CHALLENGE_RSP, &SpecialChallengeMgr::OnSpecialChallengeRsp);
     game.answers.On(MSG_SPECIAL_CHALLENGE_REFRESH_RSP, &SpecialChallengeMgr::OnSpecialRefreshRsp);
     game.answers.On(MSG_SPECIAL_CHALLENGE_RAID_RSP, &SpecialChallengeMgr::HandleSpecialChallengeRaidRsp);
-    game.screens.Add<GameScreenCombatSetupBase>("ScreenSpecialChallenge", setup).sample = &SampleSpecial;
+    game.screens.Add<GameScreenCombatSetupBase>("ScreenSpecialChallenge", setup).sample = &ShowSpecial;
     AddTeam<ContextNodeType::SpecialChallengeEditTeam>(game);
     game.nodes.Add(ContextNodeType::SpecialChallengeSetup, {.passby = []() -> Passby {
                        return SpecialChallengeMgr::IsEnd() ? Passby() : Passby(std::make_shared<SpecialChallengeProvider>());
@@ -145,6 +120,7 @@ const Feature challenges = [](Game& game) {
                                          .open = [](const std::string&) { SpecialChallengeMgr::OpenSpecialChallenge(); },
                                          .onUpdate = &SpecialChallengeMgr::OnUpdate,
                                          .figure = [](bool) -> std::optional<EntranceFigure> {
+                                             if (SpecialChallengeMgr::ShowInTopLeft()) return {};
                                              const auto info = SpecialChallengeProvider().GetCampaignInfo();
                                              return info ? FigureOf(info->armyHeros) : std::nullopt;
                                          }};
@@ -157,7 +133,7 @@ const Feature challenges = [](Game& game) {
         .Add<GameScreenBattleMiniBossSetup>("MiniBossSetup",
                                             {.prefab = "Game/screen_minibosssetup", .indoors = true, .place = "field"})
         .sample = [] {
-        SampleMiniBoss();
+        TellOfMiniBoss();
         GameUI::SwitchWhenIdle("MiniBossSetup", std::make_shared<MiniBossProvider>());
     };
     AddTeam<ContextNodeType::MiniBossEditTeam>(game);
@@ -165,7 +141,7 @@ const Feature challenges = [](Game& game) {
                        return MiniBossMgr::Current() ? Passby(std::make_shared<MiniBossProvider>()) : Passby();
                    }});
     game.dialogs.Add<GameDialogMiniEvent>("MiniEvent", {.prefab = "Game/dialog_minievent", .place = "festival"}).sample = [] {
-        SampleMiniBoss();
+        TellOfMiniBoss();
         Show(UIMiniEventInfo{});
     };
     game.dialogs.Add<GameDialogRanking>("MiniEventRank", {.prefab = "Game/dialog_ranking"});

@@ -31,6 +31,7 @@ SheetTable<ResSpecialChallengeRankReward> s_rankRewards{
     "SpecialChallengeRankReward", &DescribeSpecialRankReward, {.repeated = Repeated::Collect}};
 const Setting<int> kScaleEnds{"DailyChallengeAbilityScaleLevelParam", 0},
     kUnbelievable{"SpecialChallengeUnbelievebleVictoryNormalTier", 7};
+const Setting<bool> kInTopLeft{"SpecialChallengeShowInLeftTop", true};
 const Setting<bool> kRefresh{"EnableSpecialChallengeRefresh", false}, kRank{"EnableSCRank", true},
     kRankReward{"EnableSpecialChallengeRankReward", false}, kShare{"EnableSpecialChallengeAutoShare", true};
 
@@ -87,6 +88,7 @@ std::vector<const ResSpecialChallengeRankReward*> MgrResSpecialChallengeRankRewa
 
 const SpecialChallengeNetwork* SpecialChallengeMgr::Challenge() { return IsEnd() ? nullptr : &*s->challenge; }
 bool SpecialChallengeMgr::IsEnd() { return !s->challenge || s->ends.Remaining() <= 0; }
+bool SpecialChallengeMgr::ShowInTopLeft() { return kInTopLeft; }
 Deadline SpecialChallengeMgr::Until() { return IsEnd() ? Deadline() : s->ends; }
 kelmor::Event<>& SpecialChallengeMgr::OnUpdate()
 {

@@ -4,6 +4,7 @@
 #include "collection/items/LootMgr.h"
 #include "config/Configurations.h"
 #include "engine/Engine.h"
+#include "modes/challenges/SpecialChallenge.h"
 #include "modes/city/BuildingBehavior.h"
 #include "modes/city/BuildingCtrl.h"
 #include "modes/city/ManorMgr.h"
@@ -131,7 +132,8 @@ Deadline SpecialEventMgr::Until() const
 const Entrance* SpecialEventMgr::Guest()
 {
     if (kEnding && !Instance().EndingId().empty()) return &Entrances::Of("SpecialEvent");
-    const Entrance* other = Entrances::First(kOthers);
+    const bool isElsewhere = SpecialChallengeMgr::ShowInTopLeft();
+    const Entrance* other = isElsewhere ? Entrances::First({"Sale", "MiniEvent"}) : Entrances::First(kOthers);
     return other ? other : Entrances::First({"SpecialEvent"});
 }
 

@@ -18,6 +18,7 @@ class UIFortuneTellerLootItem : public UIWidget
     Ref<UILabel> valueCount;
     void SetContent(const UIFortuneTellerLootItemInfo& info);
     void SetSelect(bool selected); // the light stands on it
+    bool IsSelected() const { return m_isSelected; }
 
 protected:
     void Created() override;

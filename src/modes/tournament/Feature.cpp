@@ -2,6 +2,7 @@
 #include "battle/Modes.h"
 #include "battle/flow/Defences.h"
 #include "battle/team/GameScreenEditTeam.h"
+#include "config/Configurations.h"
 #include "core/ChatLinks.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
@@ -13,6 +14,7 @@
 #include "player/PlayerMgr.h"
 #include "ui/Entrances.h"
 #include "ui/Notices.h"
+#include "ui/ScreenStates.h"
 
 namespace kelmor
 {
@@ -66,23 +68,55 @@ TournamentParticipant Somebody(int pos, const std::string& name, bool isMe)
     return one;
 }
 
-void ShowField(TournamentSquadPhase step)
+// He knows nothing of it, so he isn't asked; nor is each round announced.
+void KeepServerOut() { Configuration().Load("TournamentEnable=false\nTournamentCenterMessageEnable=false\n", "sample"); }
+
+// The player wins each match until the one that he stands in; whoever stands above wins the others.
+void ShowField(TournamentFieldPhase round, TournamentSquadPhase step)
 {
+    KeepServerOut();
     constexpr std::array kNames{"Ansa", "Linnet", "Hob", "Perrin", "Ottoline", "Edda", "Quill", "Torvald"};
     MsgTournamentUpdateRsp now{.startTime = 1, .phase = TGP_MATCH, .participantsCount = 8};
     TournamentField& field = now.field.Make();
-    for (int i = 0; i < 4; ++i) {
-        TournamentSquad& squad = field.squads.emplace_back(
-            TournamentSquad{.pos = i + 1, .fieldPhase = TFP_QUARTER, .squadPhase = i == 0 && step != TSP_END ? step : TSP_END});
-        for (const int pos : {i * 2 + 1, i * 2 + 2})
-            squad.participants.push_back(Somebody(pos, kNames.at(static_cast<std::size_t>(pos) - 1), pos == 1));
-        if (i > 0) squad.participants[0].rank = 1;
+    std::vector<TournamentParticipant> players;
+    for (int pos = 1; pos <= 8; ++pos) players.push_back(Somebody(pos, kNames.at(static_cast<std::size_t>(pos) - 1), pos == 1));
+    now.person = players.front();
+    for (int phase = TFP_QUARTER; phase <= round; ++phase) {
+        std::vector<TournamentParticipant> next;
+        for (std::size_t i = 0; i < players.size(); i += 2) {
+            const bool isOpen = i == 0 && phase == round && step != TSP_END;
+            TournamentSquad& match = field.squads.emplace_back(TournamentSquad{.pos = static_cast<int>(i / 2) + 1,
+                                                                               .fieldPhase = TournamentFieldPhase(phase),
+                                                                               .squadPhase = isOpen ? step : TSP_END,
+                                                                               .participants = {players[i], players[i + 1]}});
+            if (!isOpen) match.participants[0].rank = 1;
+            if (!isOpen) match.participants[1].rank = 2;
+            next.push_back(players[i]);
+        }
+        players = std::move(next);
     }
-    now.person = field.squads.front().participants.front();
+    if (round == TFP_FINAL && step == TSP_END) field.phase = TFP_END;
     now.banTime = now.depolyTime = now.battleTime = 50;
     TournamentMgr::Instance().HandleUpdate(now);
     GameUI::SwitchWhenIdle("Tournament", TournamentMgr::Instance());
 }
+
+void ShowApplication()
+{
+    KeepServerOut();
+    MsgTournamentUpdateRsp now{.startTime = KUtility::NowSecond() * 1000LL,
+                               .phase = TGP_APPLY,
+                               .participantsCount = 5,
+                               .person = Somebody(1, "Ansa", true),
+                               .applyTime = 50};
+    TournamentMgr::Instance().HandleUpdate(now);
+    GameUI::SwitchWhenIdle("Tournament", TournamentMgr::Instance());
+}
+
+const ScreenState s_states[]{{"Tournament", "Application", &ShowApplication},
+                             {"Tournament", "Placing", [] { ShowField(TFP_QUARTER, TSP_DEPLOY); }},
+                             {"Tournament", "Attacking", [] { ShowField(TFP_SEMI, TSP_BATTLE); }},
+                             {"Tournament", "Champion", [] { ShowField(TFP_FINAL, TSP_END); }}};
 } // namespace
 
 const Feature tournament = [](Game& game) {
@@ -108,7 +142,7 @@ const Feature tournament = [](Game& game) {
 
     game.screens
         .Add<GameScreenTournament>("Tournament", {.prefab = "Game/screen_tournament", .indoors = true, .place = "festival"})
-        .sample = [] { ShowField(TSP_BAN); };
+        .sample = [] { ShowField(TFP_QUARTER, TSP_BAN); };
     game.screens
         .Add<GameScreenTournamentHeroSelect>("TournamentHeroSelect",
                                              {.prefab = "Game/screen_tournamentheroes", .indoors = true, .place = "festival"})

@@ -60,7 +60,7 @@ std::vector<UIHeroSelectInfo> TournamentHeroes::List()
                         .colorRank = copy.colorRank,
                         .icon = HeroMgr::GetPortrait(def, 0),
                         .heroState = HERO_STATE_READY,
-                        .notice = IsSelected(copy.id),
+                        .isTaken = IsSelected(copy.id),
                         .awakeningType = SelectedAwakening(copy),
                         .power = hero.info.power,
                         .isFree = TournamentMgr::Instance().IsFree(copy.id)});
@@ -91,9 +91,10 @@ std::vector<UIHeroAbilityInfo> TournamentHeroes::Abilities()
 {
     std::vector<UIHeroAbilityInfo> abilities;
     for (int slot = 1; slot < HERO_ABILITY_SLOT_NUMBER; ++slot)
-        if (auto ability = CreatAbilityInfo(Current(), slot, false)) {
+        if (auto ability = CreatAbilityInfo(Current(), slot, false); ability && !ability->IsLocked()) {
             ability->upgradable = false; // nobody learns here
             ability->unupgradableInfo.clear();
+            ability->stats2.clear(); // of the next level
             ability->cost = 0;
             abilities.push_back(std::move(*ability));
         }

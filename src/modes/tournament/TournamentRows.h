@@ -49,6 +49,7 @@ inline void DescribeTournamentCost(Columns<ResTournamentCost>& column)
 inline constexpr int kTournamentLevel = 50;
 
 // All who may fight there, equally strong: whoever can awaken has done so in every way that is open. They show the best one.
+// Each has the two abilities that he is known for: those that all share only make fights longer (./bench tournament).
 inline std::vector<proto::MemHero> StandardHeroes(const std::vector<HeroDef>& defs, const std::vector<ResAwakening>& awakenings,
                                                   const std::vector<ResAwakeningInfo>& kinds)
 {
@@ -61,7 +62,7 @@ inline std::vector<proto::MemHero> StandardHeroes(const std::vector<HeroDef>& de
                                                                   .colorRank = HERO_MAX_COLOR,
                                                                   .star = HERO_MAX_STAR,
                                                                   .exp = 0,
-                                                                  .abilityLevels = {level, level, level, level, level},
+                                                                  .abilityLevels = {level, level, level, -1, -1},
                                                                   .state = proto::HERO_STATE_READY});
         int best = 0;
         for (const ResAwakeningInfo& kind : kinds) {

@@ -1,7 +1,7 @@
 #include "ui/stage/Emotes.h"
 
 #include "assets/AnimatorProxy.h"
-#include "config/SceneTools.h"
+#include "assets/characters/ModelPlaces.h"
 #include "engine/Log.h"
 #include "platform/Sound.h"
 
@@ -44,32 +44,18 @@ void EmotePresentation::Play(Object& character, std::string_view name)
     animator.SetTrigger(kEmote);
     const EmoteFXPack* pack = EmoteFXPack::GetPack(name);
     if (!pack) return;
-    // At his feet where he has no such place.
-    const auto at = [&](const char* place) -> Object& {
-        Object* found = KUtility::FindChild(character, place);
-        return found ? *found : character;
-    };
-    PlayAt(at("ACH_CoreCast"), pack->CoreCastFX);
-    for (int hand = 1; hand <= 5; ++hand)
-        if (Object* place = KUtility::FindChild(character, fmt::format("ACH_Cast{:02}", hand)))
-            PlayAt(*place, pack->HandCastFX);
-    PlayAt(at("ACH_Target"), pack->TargetFX);
-    PlayAt(at("ACH_Item_Emote"), pack->EmoteFX);
-    PlayAt(at("ACH_Item_Emote_2"), pack->EmoteFX2);
+    PlayAt(PlaceOn(character, kCoreCast), pack->CoreCastFX);
+    for (Object* hand : HandsOf(character)) PlayAt(*hand, pack->HandCastFX);
+    PlayAt(PlaceOn(character, "ACH_Target"), pack->TargetFX);
+    PlayAt(PlaceOn(character, "ACH_Item_Emote"), pack->EmoteFX);
+    PlayAt(PlaceOn(character, "ACH_Item_Emote_2"), pack->EmoteFX2);
     PlayAt(character, pack->WeaponTrail);
     if (!pack->Sound.empty()) PlayUISound(pack->Sound);
 }
 
 void EmotePresentation::PlayAt(Object& place, const std::string& effect)
 {
-    if (effect.empty()) return;
-    constexpr float kWithinStage = 0.6f; // of its size in battle
-    Object* smaller = place.Child("emote");
-    if (!smaller) {
-        smaller = &Object::Make("emote", &place);
-        smaller->SetLocalScale(Vec3(kWithinStage));
-    }
-    m_effects.push_back(PlayEffect(effect, *smaller));
+    if (!effect.empty()) m_effects.push_back(PlayEffect(effect, place));
 }
 
 bool EmotePresentation::Done() const { return std::ranges::none_of(m_effects, &EffectHandle::IsPlaying); }

@@ -1,0 +1,125 @@
+#pragma once
+
+#include "collection/Hero.h"
+#include "collection/units/UnitWidgets.h"
+#include "engine/ui/UIRows.h"
+#include "shop/PremiumShopMgr.h"
+#include "ui/Dialog.h"
+#include "ui/UISmallThing.h"
+#include "ui/UITimeLeft.h"
+#include "ui/hud/HeroPromo.h"
+#include "ui/stage/UIStage.h"
+
+namespace kelmor
+{
+
+// Packages side by side, until their time is over.
+struct UIPromotionPackagesInfo
+{
+    Text title;
+    std::vector<std::string> packages;
+    Deadline end;        // none: nothing is said of it
+    std::string forWhom; // the hero or soldiers whom they make stronger: see PowerUpPackages.h
+};
+
+class UIPromotionPackage : public UIWidget
+{
+    COMPONENT(UIPromotionPackage)
+    Ref<UISprite> itemIcon;
+    Ref<UIStage> previewer; // who comes with it, or gets stronger
+    Ref<UILabel> packageTitle, packageDesc, sellOutTran;
+    Rows<UISmallThing> packageRoot;
+    Ref<UIAmount> labelPrice;
+    Ref<UIButton> btnBuy;
+    bool Show(const UIStoreItemPremiumDetail& detail);
+
+protected:
+    void Created() override;
+
+private:
+    void Buy();
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    std::string m_id, m_forWhom;
+};
+
+class GameDialogPromotionNew : public Dialog<UIPromotionPackagesInfo>
+{
+    COMPONENT(GameDialogPromotionNew)
+    Ref<UILabel> title;
+    Ref<UISprite> iconRarity;
+    Ref<UITimeLeft> lastTime;
+    Rows<UIPromotionPackage> packageList;
+    Ref<UIHeroEvolvePanel> evolvePanel;
+    Ref<UIButton> BtnClose;
+
+protected:
+    void Created() override;
+    void Fill(const UIPromotionPackagesInfo& info) override;
+
+private:
+    void ShowPackages();
+    void Promoted(const Hero& hero, const UIHeroPromotedInfo& info);
+    void Celebrate();
+    Tip ExplainRarity() { return UIResTipsInfo{m_rarity}; }
+    void Leave() { Close(); }
+    Text m_rarity;
+    std::optional<UIHeroPromotedInfo> m_promoted; // he has been, and it hasn't been shown yet
+};
+
+// All packages of one kind, with what each of them brings first of all.
+struct UIPromotionInfo
+{
+    std::string category;
+};
+
+class UIPromotionItem : public UIWidget
+{
+    COMPONENT(UIPromotionItem)
+    Ref<UISprite> mainItemIcon;
+    Ref<UILabel> mainItemAmountValue;
+    Rows<UISmallThing> bonusItems;
+    Ref<UIAmount> labelPrice;
+    Ref<UIButton> buttonBuy;
+    bool Show(const UIStoreItemPremiumDetail& detail);
+
+protected:
+    void Created() override;
+
+private:
+    void Buy();
+    void Draw(Canvas& canvas, const Rect& area) const override;
+    std::string m_id;
+};
+
+class GameDialogPromotion : public Dialog<UIPromotionInfo>
+{
+    COMPONENT(GameDialogPromotion)
+    Ref<UILabel> labelTitle, labelAvailable, labelLimit;
+    Rows<UIPromotionItem> items;
+    Ref<UIButton> buttonCloseCorner, buttonCloseBottom;
+
+protected:
+    void Created() override;
+    void Fill(const UIPromotionInfo& info) override;
+
+private:
+    void ShowPackages() { Fill(Info()); }
+    void Leave() { Close(); }
+};
+
+// The heroes' offer that greets the player in the city: see HeroPromo.
+class GameDialogHeroesPromo : public Dialog<HeroPromoBaseData>
+{
+    COMPONENT(GameDialogHeroesPromo)
+    Ref<UISprite> picture;
+    Ref<UILabel> title, briefLabel, detaillabel;
+    Ref<UIButton> closebtn;
+
+protected:
+    void Fill(const HeroPromoBaseData& offer) override;
+
+private:
+    void Leave() { Close(); }
+};
+
+} // namespace kelmor

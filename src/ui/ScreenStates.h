@@ -1,0 +1,26 @@
+#pragma once
+
+#include <vector>
+
+namespace kelmor
+{
+
+// What a screen shows besides its sample: the gallery draws it as "Tournament_Placing".
+//     const ScreenState placing{"Tournament", "Placing", [] { ShowField(TSP_DEPLOY); }};
+struct ScreenState
+{
+    const char *screen, *name;
+    void (*show)();
+
+    ScreenState(const char* ofScreen, const char* itsName, void (*opens)()) : screen(ofScreen), name(itsName), show(opens)
+    {
+        All().push_back(*this);
+    }
+    static std::vector<ScreenState>& All()
+    {
+        static std::vector<ScreenState> all;
+        return all;
+    }
+};
+
+} // namespace kelmor
