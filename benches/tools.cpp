@@ -34,7 +34,14 @@ int main()
     for (int i = 0; i < 1000; ++i) console->Learn(fmt::format("{}{} 10010000001 {}", "level", char('a' + i % 26), i));
 
     bool isLonger = false;
-    const auto [letter] = Fastest([&] { console->input->Set((isLonger = !isLonger) ? "levelk" : "level"); });
-    Show("a typed letter with 1,000 known lines", letter * 1e3, "ms", AtMost(0.05));
+    const auto frame = [] { Engine::Step(1.0 / 60); }; // in which its suggestions are shown
+    const auto [letter, none] = Fastest(
+        [&] {
+            console->input->Set((isLonger = !isLonger) ? "levelk" : "level");
+            frame();
+        },
+        frame);
+    Show("suggestions", static_cast<double>(console->autoCompletions->Records().size()), "", AtLeast(10));
+    Show("a typed letter with 1,000 known lines", (letter - none) * 1e3, "ms", AtMost(0.05));
     return Verdict();
 }

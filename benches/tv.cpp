@@ -54,7 +54,7 @@ int main()
     SetLogLevel(3);
     Install({.game = SourceFolder("data"),
              .kept = server.folder + "/device",
-             .settings = server.settings + "\nLogLevel=3\nUserName=practice\nTutorialEnabled=false"});
+             .settings = server.settings + "\nLogLevel=3\nUserName=practice"});
     Engine::Begin();
     Preferences::SetInt("SlideShowPlayed", 1);
     Launch();

@@ -33,6 +33,7 @@ struct BattleRules
 struct BattleKind
 {
     explicit BattleKind(BattleRules rules);
+    static BattleRules Exchange(BattleRules rules); // for a test; answers those that there were
 };
 
 // What victories bring for a while besides what their mode gives: a blessing, a festival's money.

@@ -237,6 +237,8 @@ BattleKind::BattleKind(BattleRules rules)
     if (!Kinds().emplace(rules.mode, rules).second) throw std::logic_error("Two rules for " + EnumName(rules.mode));
 }
 
+BattleRules BattleKind::Exchange(BattleRules rules) { return std::exchange(Kinds()[rules.mode], rules); }
+
 std::vector<MemHero> TeamOf(const Player& player, BattleTeamType type, std::string_view key, std::size_t most)
 {
     const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();

@@ -1,6 +1,7 @@
 #include "app/GameCoreLoader.h"
 
 #include "app/ClientControl.h"
+#include "app/Launch.h"
 #include "app/StartUp.h"
 #include "config/Session.h"
 #include "core/ConfigLayers.h"
@@ -27,6 +28,7 @@ void GameCoreLoader::Created()
 {
     if (!std::exchange(s->hasLoader, true) && Object::FindAll<StartUp>().empty()) {
         ConfigLayers::InitConfig();
+        InitBuiltinLocalization();
         ClientControl::Solo() = {skipLogin, forceGameMode, customTag};
         SetupCamera();
         if (!GameUI::IsReady()) Scenes::Load("UI", SceneMode::Add);

@@ -10,8 +10,6 @@
 #include "engine/Engine.h"
 #include "engine/Localisation.h"
 #include "engine/Log.h"
-#include "engine/Preferences.h"
-#include "engine/Resources.h"
 #include "engine/Scenes.h"
 #include "ui/GameUI.h"
 
@@ -24,14 +22,6 @@ namespace
 {
 constexpr double LOAD_CORE_TIMEOUT = 30; // seconds
 constexpr std::array<float, 2> STEP_WEIGHTS{2, 8};
-
-void InitBuiltinLocalization()
-{
-    Localisation::Clear();
-    Localisation::AddFolder(GameFolder() + "/texts");
-    Localisation::SelectStartLanguage(Preferences::GetText("Language"));
-    Log("CurrentLanguage: \"{}\"", Localisation::Language());
-}
 } // namespace
 
 void GameLauncher::Describe(Type<Self>& type)

@@ -6,6 +6,9 @@
 #include "core/ScreenHost.h"
 #include "engine/Device.h"
 #include "engine/Files.h"
+#include "engine/Localisation.h"
+#include "engine/Log.h"
+#include "engine/Preferences.h"
 #include "engine/Resources.h"
 #include "engine/Scenes.h"
 
@@ -21,6 +24,14 @@ void Install(const LaunchOptions& options)
     if (!options.kept.empty()) Files::SetFolders(options.kept + "/data", options.kept + "/keys");
     ConfigLayers::SetGiven(options.settings);
     TheGame();
+}
+
+void InitBuiltinLocalization()
+{
+    Localisation::Clear();
+    Localisation::AddFolder(GameFolder() + "/texts");
+    Localisation::SelectStartLanguage(Preferences::GetText("Language"));
+    Log("CurrentLanguage: \"{}\"", Localisation::Language());
 }
 
 void Launch() { Scenes::Load("Launcher"); }

@@ -17,6 +17,8 @@ struct LaunchOptions
 // Once, before the engine begins: what a program needs that isn't started by a phone.
 void Install(const LaunchOptions& options);
 
+void InitBuiltinLocalization(); // texts in the player's language
+
 // The first scene; everything else follows from it.
 void Launch();
 

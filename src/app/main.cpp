@@ -47,7 +47,7 @@ constexpr const char* kUsage =
     "                   or by a dungeon's realm, such as goblins_2, with the player's own heroes;\n"
     "                   \"replay\": the log in Documents/Brimfall Combat Streams\n"
     "  --scene NAME     one of the developers' scenes, on its own: MapPrototype, PaperDoll, Effects,\n"
-    "                   Exploder, Abilities, Tools, Performance\n"
+    "                   Exploder, Abilities, Tools, Lod, Performance\n"
     "  --account NAME   who plays; \"practice\" owns something of everything, and all is open to him\n"
     "  --developer      with a menu and a console that change whatever there is\n"
     "  --settings FILE  lines of KEY=VALUE for this run, such as the servers' addresses\n"
@@ -204,6 +204,7 @@ int main(int count, char** arguments)
         fmt::print(stderr, "There is no such scene in {}/resources/scenes/tools\n", options.launch.game);
         return 2;
     }
+    if (!options.scene.empty()) Preferences::SetInt("SlideShowPlayed", 1); // a new player's story isn't meant
     if (!options.headless) AudioOutput::UseSpeakers();
     if (!options.headless && !Window::Open("Kelmor", 1600, 900)) {
         fmt::print(stderr, "There is no display to open a window on; --headless plays without.\n");

@@ -82,7 +82,7 @@ struct State
     std::vector<Falling> thrown;
 };
 Session<State> s;
-const BattleWork s_work{BattleStep::Flights, &Flights::Update, &Flights::Reset};
+const BattleWork s_work{BattleStep::Flights, &Flights::Update, &Flights::Reset, &Flights::Reset};
 
 void Tell(const std::function<void()>& whoWaits)
 try {

@@ -239,6 +239,11 @@ BattleModeFeature::BattleModeFeature(BattleMode mode, Functions functions)
     place = functions;
 }
 
+BattleModeFeature::Functions BattleModeFeature::Exchange(BattleMode mode, Functions functions)
+{
+    return std::exchange(Features().at(static_cast<std::size_t>(mode)), functions).value_or(Functions());
+}
+
 const BattleModeFeature::Functions& BattleModeFeature::Of(BattleMode mode)
 {
     static const Functions kNothing;

@@ -62,8 +62,8 @@ struct BattleModeRow
     bool bossesHaveBars = false;  // on the screen, instead of over their heads
     bool partnersHaveBars = false; // over their heads; else that of their boss tells of all
 
-    bool keepsWounds = false; // the report shows what is left of each hero, instead of what he has learned
-    const char* report = "CombatReport";                                    // the screen
+    bool keepsWounds = false;            // the report shows what is left of each hero, instead of what he has learned
+    const char* report = "CombatReport"; // the screen
     std::string_view (*reportFor)(const proto::MsgCombatEndRsp&) = nullptr; // where that depends; empty: none
     std::string Battle::* enemyId = nullptr;                                // whom the statistics name
     const char* merchant = "CampaignTriggerMerchant";                       // the store that may open behind it
@@ -87,7 +87,8 @@ public:
         void (*begin)(Battle&) = nullptr;                                      // with the fight: energy, limits, bots
         void (*apply)(const Battle&, const proto::MsgCombatEndRsp&) = nullptr; // the result is in
         std::shared_ptr<OwnRules> (*rules)(const Battle&) = nullptr;           // everybody stands; null: this battle can't be
-        std::vector<proto::BattleHero> (*enemies)(const Battle&) = nullptr;    // where the server names none, or not where they stand
+        std::vector<proto::BattleHero> (*enemies)(const Battle&) =
+            nullptr;                                      // where the server names none, or not where they stand
         const DefenceRules* defence = nullptr;            // the player leaves somebody there who fights for him
         Deadline (*deployUntil)(const Battle&) = nullptr; // for who places a defence; none: as long as he likes
         bool (*isFree)(const Battle&) = nullptr;          // another try costs nothing
@@ -98,6 +99,7 @@ public:
     };
     BattleModeFeature(proto::BattleMode mode, Functions functions);
     static const Functions& Of(proto::BattleMode mode);
+    static Functions Exchange(proto::BattleMode mode, Functions functions); // for a mode of a test's own; answers the other
 };
 
 } // namespace kelmor

@@ -172,7 +172,6 @@ void GameDialogStoreConfirmation::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelName, &Self::labelDescription, &Self::labelOwnAmount, &Self::itemGeneric, &Self::labelPrice>();
     type.Button<&Self::buttonPurchase>(&Self::Purchase, "StoreItemPurchase");
-    type.Text<&Self::buttonPurchase>("STORE/BUY");
     type.Button<&Self::buttonClose>(&Self::Close);
     type.On(OnTapOutside_, &Self::Close);
 }
@@ -188,6 +187,7 @@ void GameDialogStoreConfirmation::Fill(const UIStoreConfirmationInfo& info)
     labelOwnAmount->SetText(Text("INVENTORY/OWNED", {UIUtility::NumFormat(Owned(item.thing))}));
     labelPrice->Show(item.price);
     const bool canBuy = item.IsForSale() && item.price.IsHeld();
+    buttonPurchase->SetText(Text(item.inStock ? "STORE/BUY" : "STORE/SOLD_OUT"));
     buttonPurchase->SetClickable(item.IsForSale()); // who lacks the money is shown the way to more
     buttonPurchase->PaintDisabled(!canBuy);
 }

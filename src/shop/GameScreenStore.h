@@ -25,6 +25,7 @@ class UIStoreItem : public UIChoiceCard
     Ref<UIAmount> labelPrice;
     UIStoreItem();
     bool Show(const UIStoreItemInfo& item);
+    const UIStoreItemInfo& Shown() const { return m_info; }
 
 private:
     void Click() { SendUp(OnStoreItemClick_, m_info); }

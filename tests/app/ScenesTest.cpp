@@ -23,9 +23,8 @@ protected:
     static testing::AssertionResult Open(const std::string& scene)
     {
         if (!OpenToolScene(scene)) return testing::AssertionFailure() << "another world comes";
-        return Wait("the scene", [] {
-            return LevelMgr::Instance().IsFinished() && GameUI::CurrentScreen() == "Empty" && GameUI::IsIdle();
-        });
+        return Wait("the scene",
+                    [] { return LevelMgr::Instance().IsFinished() && GameUI::CurrentScreen() == "Empty" && GameUI::IsIdle(); });
     }
     // On what stands there.
     static void TapOn(const Object& object)

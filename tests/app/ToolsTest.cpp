@@ -226,7 +226,8 @@ TEST_F(MeasureTest, TheReportIsSentAway)
     Device::Facts().model = "Slate 7";
     DebugUtility::AddSample("Open", 0.25);
     const auto upload = [](const std::string& server) {
-        Configuration().Load("ProfilerUploadServer=" + server + "\nProfilerUploadUsername=me\nProfilerUploadPassword=word\n", "test");
+        Configuration().Load("ProfilerUploadServer=" + server + "\nProfilerUploadUsername=me\nProfilerUploadPassword=word\n",
+                             "test");
         const Outcome<bool> sent = DebugUtility::UploadProfilerInfo();
         EXPECT_TRUE(Wait("the server's word", [&] { return sent.IsDone(); }, 20));
         return sent.Get();

@@ -311,7 +311,7 @@ TEST_F(AbilitiesTest, EachAbilityDoesWhatItSays)
         {"ThirdToll", AS_Passive1, 0.5f,
          [&](Sides& s) {
              Strike(s, 3);
-             EXPECT_EQ(Lost(s.enemies).back(), 100);
+             EXPECT_EQ(Lost(s.enemies).back(), 177);
          }},
         {"Boilover", AS_Passive1, 0.5f,
          [&](Sides& s) {

@@ -117,6 +117,15 @@ TEST_F(KernelTest, WhoIsFollowedIsHitWhereHeStands)
     EXPECT_FALSE(seen);
 }
 
+TEST_F(KernelTest, NothingOfTheLastFightArrivesInTheNext)
+{
+    int hits = 0;
+    Flights::Launch({.to = {10, 0, 0}, .speed = 10, .onArrival = [&] { ++hits; }});
+    BattleWork::BeginAll();
+    Run(2);
+    EXPECT_EQ(hits, 0);
+}
+
 TEST_F(KernelTest, WhoIsThrownComesDownOnTheGround)
 {
     Object& soldier = Object::Make("soldier");

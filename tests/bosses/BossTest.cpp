@@ -2,6 +2,8 @@
 #include "battle/team/GameScreenEditTeam.h"
 #include "collection/heroes/HeroMgr.h"
 #include "core/Nodes.h"
+#include "engine/ui/UITouch.h"
+#include "modes/bosses/GameScreenTenHeroSelect.h"
 #include "modes/bosses/TimedBoss.h"
 #include "player/PlayerMgr.h"
 #include "server/Alliances.h"
@@ -131,6 +133,14 @@ TEST_F(BossTest, TenHeroesGoAtOnceEachWithHisOwnSoldiers)
     ASSERT_TRUE(Press("Choose your team"));
     ASSERT_TRUE(Reach("TenHeroEditTeam"));
     Run(1);
+    const std::string first = TenHeroes::Instance().Focused();
+    for (const auto& [way, isFirst] : {std::pair{-300.0f, false}, {300.0f, true}}) { // the finger leads to the neighbour, once
+        Object& panel = *Object::Find("dragSelectPanel");
+        panel.Tell(OnPress_, true);
+        for (int i = 0; i < 3; ++i) panel.Tell(OnDrag_, Vec2(way, 0));
+        panel.Tell(OnPress_, false);
+        EXPECT_EQ(TenHeroes::Instance().Focused() == first, isFirst);
+    }
     ASSERT_TRUE(Press("TenHeroFill"));
     const std::size_t owned = Me().Get<HeroMgr>().ReadyHeroes().size();
     ASSERT_TRUE(Press("TenHeroGo"));

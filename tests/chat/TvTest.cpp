@@ -50,8 +50,7 @@ struct TvTest : FieldTest
             const TVMgr& tv = TVMgr::Instance();
             return !tv.IsLoading() && (tv.Now() != Phase::Results || Battle::Current().id != tv.Match()->BattleId());
         };
-        for (const auto& step : {Wait("the way out", isFree, 60),
-                                 Press("TvClose"), Press("Yes"), Reach("Manor")})
+        for (const auto& step : {Wait("the way out", isFree, 60), Press("TvClose"), Press("Yes"), Reach("Manor")})
             if (!step) return step;
         return testing::AssertionSuccess();
     }

@@ -1,16 +1,12 @@
 #include "collection/heroscreen/GameScreenHero.h"
 #include "collection/spells/GameScreenSpell.h"
-#include "collection/spells/SpellsProvider.h"
 #include "collection/troops/TroopOverrideMgr.h"
 #include "collection/units/Favourites.h"
 #include "core/Nodes.h"
-#include "modes/city/BuildingBehavior.h"
-#include "modes/city/BuildingCtrl.h"
-#include "modes/city/CityCamera.h"
 #include "modes/city/UIBuildingHUD.h"
 #include "server/Time.h"
-#include "support/GameTest.h"
-#include "support/PlayerTest.h"
+
+#include "Brewery.h"
 
 #include <random>
 
@@ -21,24 +17,7 @@ namespace
 {
 using State = UISpellInfo::State;
 
-struct SpellStockTest : OnlinePlayerTest
-{
-    void Begin()
-    {
-        server.With("practice", [](practice::Player& player) { player.Change<MSG_SPELL_RSP>() = {}; });
-        LogIn("practice");
-        spells().Refresh();
-        ASSERT_TRUE(Wait("the stock", [] { return SpellsProvider::Stock().IsKnown(); }));
-    }
-    static SpellsProvider& spells() { return SpellsProvider::Instance(); }
-    static void Brew(const char* book)
-    {
-        spells().SetSacrifice("Ingredient_Thyme");
-        spells().CheckBrewItem(book);
-    }
-};
-
-TEST_F(SpellStockTest, FavouritesOutlastARestart)
+TEST_F(BreweryTest, FavouritesOutlastARestart)
 {
     Begin();
     FavoriteSpellMgr::All.Mark("Spell_Calm", true);
@@ -49,7 +28,7 @@ TEST_F(SpellStockTest, FavouritesOutlastARestart)
     EXPECT_TRUE(FavoriteSpellMgr::HasFavoriteSpell("Spell_Calm"));
 }
 
-TEST_F(SpellStockTest, WhatWaitsInTheLineCostsNothing)
+TEST_F(BreweryTest, WhatWaitsInTheLineCostsNothing)
 {
     Begin();
     for (int i = 0; i < 5; ++i) Brew("Spell_Calm");
@@ -58,7 +37,7 @@ TEST_F(SpellStockTest, WhatWaitsInTheLineCostsNothing)
     EXPECT_EQ(SpellsProvider::GetCompletePrice(), 30);
 }
 
-TEST_F(SpellStockTest, AnOldAnswerHidesNoBrew)
+TEST_F(BreweryTest, AnOldAnswerHidesNoBrew)
 {
     Begin();
     server.Next({.on = "MSG_SPELL_REQ", .delay = 1});
@@ -70,7 +49,7 @@ TEST_F(SpellStockTest, AnOldAnswerHidesNoBrew)
     EXPECT_EQ(SpellsProvider::Stock().Count(), 1);
 }
 
-TEST_F(SpellStockTest, ASpellServesOneFight)
+TEST_F(BreweryTest, ASpellServesOneFight)
 {
     Begin();
     Brew("Spell_Calm");
@@ -85,7 +64,7 @@ TEST_F(SpellStockTest, ASpellServesOneFight)
     EXPECT_FALSE(stock.PreUseSpell());
 }
 
-TEST_F(SpellStockTest, TwoSpellsCastAreTwoSpellsUsed)
+TEST_F(BreweryTest, TwoSpellsCastAreTwoSpellsUsed)
 {
     Begin();
     Brew("Spell_Calm");
@@ -101,7 +80,7 @@ TEST_F(SpellStockTest, TwoSpellsCastAreTwoSpellsUsed)
     EXPECT_TRUE(stock.All().empty());
 }
 
-TEST_F(SpellStockTest, TwoRefusedBrewsGiveBothIngredientsBack)
+TEST_F(BreweryTest, TwoRefusedBrewsGiveBothIngredientsBack)
 {
     Begin();
     const int thyme = Me().ItemCount("Ingredient_Thyme"), gold = Me().GetResource(ResGoldCurrency);
@@ -114,7 +93,7 @@ TEST_F(SpellStockTest, TwoRefusedBrewsGiveBothIngredientsBack)
 
 // Brews, fights, refusals and late answers as they come: in the end both sides have the same in the kettles, and the same
 // herbs.
-TEST_F(SpellStockTest, AfterAWildEveningBothSidesCountTheSame)
+TEST_F(BreweryTest, AfterAWildEveningBothSidesCountTheSame)
 {
     Begin();
     server.With("practice", [](practice::Player& player) {
@@ -173,7 +152,7 @@ TEST_F(SpellStockTest, AfterAWildEveningBothSidesCountTheSame)
 
 // ---- by taps
 
-struct CityStockTest : GameTest
+struct CityStockTest : CityBreweryTest
 {
     ~CityStockTest() override { practice::s_saidTime = 0; }
     void Pass(int seconds) // on both sides
@@ -195,18 +174,7 @@ struct CityStockTest : GameTest
         ASSERT_TRUE(EnterCity());
         ASSERT_TRUE(Wait("the kettles", &IsBrewing));
     }
-    testing::AssertionResult BrewByTaps()
-    {
-        const BuildingCtrl& brewery = *BuildingBehavior::Instance().GetCtrl(BUILDING_GEMMINE);
-        const Bounds bounds = BoundsCalculator::GetBounds(*brewery.buildingLeveled[0]);
-        Tap(Vec2(CityCamera::Instance()->targetCamera->WorldToScreen(bounds.center)));
-        for (const auto& step : {Reach("Spells"), Press("btnSacrifice"), Press("UIInventoryStoneSacrificeItem"),
-                                 Press("btnBrew"), Wait("a kettle at work", &IsBrewing)})
-            if (!step) return step;
-        return testing::AssertionSuccess();
-    }
-    static const UIBuildingHUD& Plate() { return *BuildingBehavior::Instance().GetCtrl(BUILDING_GEMMINE)->GetBuildingHUD(); }
-    static bool IsBrewing() { return SpellsProvider::Stock().BrewLeftTime() > 0; }
+    static const UIBuildingHUD& Plate() { return *Brewery().GetBuildingHUD(); }
 
 private:
     const std::time_t m_begun = std::time(nullptr);

@@ -1,12 +1,8 @@
 #include "collection/runes/RuneViews.h"
-#include "collection/spells/SpellsProvider.h"
 #include "collection/spells/UISpellAbility.h"
 #include "collection/units/Favourites.h"
-#include "modes/city/BuildingBehavior.h"
-#include "modes/city/BuildingCtrl.h"
-#include "modes/city/CityCamera.h"
-#include "support/GameTest.h"
-#include "support/PlayerTest.h"
+
+#include "Brewery.h"
 
 namespace kelmor
 {
@@ -115,23 +111,6 @@ TEST_F(SpellTest, FavouritesStandFirstAndArentDoubled)
 
 // ---- with the server
 
-struct BreweryTest : OnlinePlayerTest
-{
-    void Begin()
-    {
-        server.With("practice", [](practice::Player& player) { player.Change<MSG_SPELL_RSP>() = {}; });
-        LogIn("practice");
-        spells().Refresh();
-        ASSERT_TRUE(Wait("the stock", [] { return SpellsProvider::Stock().IsKnown(); }));
-    }
-    static SpellsProvider& spells() { return SpellsProvider::Instance(); }
-    static void Brew(const char* book)
-    {
-        spells().SetSacrifice("Ingredient_Thyme");
-        spells().CheckBrewItem(book);
-    }
-};
-
 TEST_F(BreweryTest, FiveFitAndTheSixthIsRefusedHere)
 {
     Begin();
@@ -224,17 +203,7 @@ TEST_F(BreweryTest, WhatTheServerRefusesIsntThere)
 
 // ---- by taps
 
-struct BreweryGameTest : GameTest
-{
-    static void TapBrewery()
-    {
-        const BuildingCtrl& brewery = *BuildingBehavior::Instance().GetCtrl(BUILDING_GEMMINE);
-        const Bounds bounds = BoundsCalculator::GetBounds(*brewery.buildingLeveled[0]);
-        Tap(Vec2(CityCamera::Instance()->targetCamera->WorldToScreen(bounds.center)));
-    }
-};
-
-TEST_F(BreweryGameTest, FromTheCityToAKettleAndIntoABattle)
+TEST_F(CityBreweryTest, FromTheCityToAKettleAndIntoABattle)
 {
     server.With("player", [](practice::Player& me) {
         me.Give({{.thing = GameItem, .count = 1, .key = "Spell_Hail"},
@@ -242,13 +211,8 @@ TEST_F(BreweryGameTest, FromTheCityToAKettleAndIntoABattle)
                  {.thing = GameGemCurrency, .count = 500}});
     });
     ASSERT_TRUE(EnterCity());
-    TapBrewery();
-    ASSERT_TRUE(Reach("Spells"));
-    ASSERT_TRUE(Press("btnSacrifice"));
-    ASSERT_TRUE(Press("UIInventoryStoneSacrificeItem"));
-    ASSERT_TRUE(Press("btnBrew"));
+    ASSERT_TRUE(BrewByTaps());
     SpellInventory& stock = SpellsProvider::Stock();
-    ASSERT_TRUE(Wait("a kettle at work", [&] { return stock.BrewLeftTime() > 0; }));
     ASSERT_TRUE(Press("btnComplete"));
     ASSERT_TRUE(Press("buttonConfirm"));
     ASSERT_TRUE(Wait("the spell", [&] { return stock.PreUseSpell() != nullptr; }));

@@ -259,6 +259,15 @@ TEST_F(GameTest, ANewPlayersFirstSoldiersFollowHisHero)
     BattleHero fighter{.memHero = Leader("HC001")};
     Troops().FollowHero(fighter);
     EXPECT_EQ(fighter.troopOverrideData, "Pikemen");
+
+    PlayerMgr::GetLocalPlayer()->SetLevel(20);
+    Run(1);
+    Troops().AddExp("1", 3000);
+    Run(1);
+    const auto told = Object::Find("screen_hero")->Get<GameScreenHero>()->panelEvolveup;
+    ASSERT_TRUE(told->IsActive());
+    EXPECT_TRUE(told->skillStatsNew->IsActive()) << "what the new levels have brought";
+    EXPECT_NE(told->skillStatsNew->GetText(), told->skillStatsOld->GetText());
 }
 
 TEST_F(GameTest, ADialogThatFadesTakesNoTouch)

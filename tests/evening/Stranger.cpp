@@ -86,6 +86,7 @@ std::string StrangerTest::Face()
 
 void StrangerTest::Look()
 {
+    if (IsToldSomething()) return; // that passes
     if (!m_looked.insert(GameUI::CurrentScreen() + "/" + GameUI::GetCurDialogName()).second) return;
     for (const std::string& fault : FindFlaws()) Complain(fault);
 }
@@ -132,19 +133,24 @@ void StrangerTest::Touch(Vec2 place, const std::string& what, double seconds)
     Run(0.4);
 }
 
-// A tab that is open already: nobody taps it again.
-static bool IsOpenTab(const std::string& name)
+// Its button, if it is the only one of this name.
+static const UIButton* FindButton(const std::string& name)
 {
-    return std::ranges::any_of(UIView::All(), [&](const UIView::Shown& shown) {
-        const auto* tab = dynamic_cast<const UIToggle*>(shown.widget);
-        return tab && tab->GetObject().Name() == name && tab->Group() != 0 && tab->IsOn();
-    });
+    const UIButton* found = nullptr;
+    for (const UIView::Shown& shown : UIView::All())
+        if (const auto* button = dynamic_cast<const UIButton*>(shown.widget); button && button->GetObject().Name() == name)
+            if (std::exchange(found, button)) return nullptr;
+    return found;
 }
 
 bool StrangerTest::Take(const std::string& button)
 {
     if (!CanPress(button)) return false;
-    if (IsOpenTab(button)) return true;
+    if (const UIButton* one = FindButton(button)) {
+        if (!one->IsClickable()) return false; // it is grey
+        const auto* tab = dynamic_cast<const UIToggle*>(one);
+        if (tab && tab->Group() != 0 && tab->IsOn()) return true; // open already
+    }
     const std::string before = Face();
     EXPECT_TRUE(PlayTest::Press(button));
     if (!Wait("an answer", [&] { return Face() != before || IsToldSomething(); }, kPatience))
@@ -179,6 +185,24 @@ const UIView::Shown* StrangerTest::Plate(const std::string& building)
     return nullptr;
 }
 
+// The city is larger than the screen.
+const UIView::Shown* StrangerTest::LookFor(const std::string& building)
+{
+    const auto isInView = [&] {
+        const UIView::Shown* plate = Plate(building);
+        const Vec2 place = plate ? plate->root->ToScreen(UIView::VisibleBox(*plate->widget).Center()) : Vec2(0);
+        return place.x > 250 && place.x < 1670 && place.y > 200 && place.y < 800;
+    };
+    constexpr Vec2 kMiddle(960, 560);
+    constexpr Vec2 kUp(0, -400), kDown(0, 400), kLeft(500, 0), kRight(-500, 0); // where he gets by it: once around
+    for (const Vec2 by : {Vec2(0), kDown, kDown, kLeft, kLeft, kLeft, kUp, kUp, kUp, kUp, kRight, kRight, kRight, kRight,
+                          kRight, kDown, kDown, kDown, kDown}) {
+        if (by != Vec2(0)) Swipe(kMiddle, kMiddle + by), Run(0.7);
+        if (isInView()) break;
+    }
+    return Plate(building);
+}
+
 void StrangerTest::Visit(const std::string& building, const std::string& screen)
 {
     const std::string before = GameUI::CurrentScreen();
@@ -186,7 +210,7 @@ void StrangerTest::Visit(const std::string& building, const std::string& screen)
     for (int taps = 0; taps < 3 && !isOnTheWay(); ++taps) { // a merchant may be announced in the very moment
         if (!Wait("a free view", [this] { return !HearOut(); })) break;
         Run(0.5);
-        const UIView::Shown* plate = Plate(building);
+        const UIView::Shown* plate = LookFor(building);
         if (!plate) GiveUp("no " + building);
         Touch(plate->root->ToScreen(UIView::VisibleBox(*plate->widget).Center()) - Vec2(0, 90), building);
         if (Wait(screen.c_str(), isOnTheWay, 3)) break;
@@ -201,9 +225,9 @@ void StrangerTest::Go(const std::string& button, const std::string& screen)
     const auto isFree = [&] { return !HearOut() && CanPress(button); };
     if (!Wait(button.c_str(), isFree)) GiveUp("no " + button);
     EXPECT_TRUE(PlayTest::Press(button));
-    // Something may have been told in the very moment in which he tapped.
-    if (GameUI::IsAnyDialogOpened() && Wait(button.c_str(), isFree, 3) && GameUI::CurrentScreen() == before)
-        EXPECT_TRUE(PlayTest::Press(button));
+    // Something may have been told in the very moment in which he tapped, and have taken the tap.
+    const auto isOnTheWay = [&] { return !HearOut() && GameUI::CurrentScreen() != before; };
+    if (!Wait(screen.c_str(), isOnTheWay, 3) && isFree()) static_cast<void>(PlayTest::Press(button));
     Come(screen);
 }
 

@@ -55,7 +55,8 @@ protected:
     void Go(const std::string& button, const std::string& screen);
     void Come(const std::string& screen);
     bool HearOut();                                                 // what is told is tapped away; false: nothing is
-    static const UIView::Shown* Plate(const std::string& building); // over the city
+    static const UIView::Shown* Plate(const std::string& building); // over the city, as far as it is seen
+    const UIView::Shown* LookFor(const std::string& building);      // all over the city
     void Visit(const std::string& building, const std::string& screen);
 
     void Complain(const std::string& about);

@@ -1,5 +1,6 @@
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
+#include "battle/Flights.h"
 #include "battle/flow/DeployArea.h"
 #include "core/Nodes.h"
 #include "engine/Camera.h"
@@ -148,6 +149,10 @@ TEST_F(ChessTest, CardsBecomePiecesAndEqualOnesMerge)
     EXPECT_EQ(board.coins, 9) << "each fight brings five";
     EXPECT_EQ(board.deck.size(), 7u);
     ASSERT_TRUE(DeployArea::At({0, 2})) << "where he stood";
+    Run(8);
+    ASSERT_TRUE(Press("ChessFight"));
+    ASSERT_TRUE(Wait("the second fight", [] { return CombatMgr::Instance().IsInCombat(); }, 40));
+    EXPECT_EQ(Flights::Count(), 0) << "nothing of the first is in the air";
 }
 
 TEST_F(ChessTest, ForgedCoinsAreNotBelieved)

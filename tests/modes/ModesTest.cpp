@@ -1,4 +1,5 @@
-#include "battle/Modes.h"
+#include "SampleMode.h"
+
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/EnergyMgr.h"
@@ -11,6 +12,7 @@
 #include "battle/team/GameScreenCombatSetup.h"
 #include "collection/heroes/HeroRows.h"
 #include "core/Nodes.h"
+#include "modes/city/BuildingBehavior.h"
 #include "net/Send.h"
 #include "player/PlayerMgr.h"
 #include "server/Battles.h"
@@ -54,6 +56,89 @@ protected:
         return id;
     }
 };
+
+// ---- a whole mode, as SampleMode.cpp has it
+
+class HuntTest : public ModesTest
+{
+protected:
+    testing::AssertionResult ChooseTeam()
+    {
+        if (const auto city = EnterCity(); !city) return city;
+        hunt = TheHunt(); // the game knows its own by now
+        BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_DUNGEON, "", true);
+        for (const auto& step : {Reach("RolSetup"), Press("Choose your team"), Reach("RolEditTeam")})
+            if (!step) return step;
+        return testing::AssertionSuccess();
+    }
+    testing::AssertionResult GoToField()
+    {
+        const auto isSent = Press("EditTeamConfirm");
+        return isSent ? Reach("CombatDeploy") : isSent;
+    }
+    std::unique_ptr<ModeInPlace> hunt;
+};
+
+TEST_F(HuntTest, AHuntFromItsDoorToItsReportAndItsReplay)
+{
+    settings["HuntTired"] = "HC001";
+    ASSERT_TRUE(ChooseTeam());
+    ASSERT_TRUE(GoToField());
+    for (const BattleHero& hero : Battle::Current().playerHeroes) EXPECT_NE(hero.memHero->id, "HC001") << "he is barred";
+    ASSERT_TRUE(Press("ExitDeploy"));
+    ASSERT_TRUE(Reach("RolEditTeam")) << "where somebody else may be chosen";
+    ASSERT_TRUE(GoToField());
+    Run(30);
+    ASSERT_TRUE(Press("Begin"));
+    ASSERT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }));
+    for (const Army* army : CombatObjMgr::GetAllArmies()) EXPECT_LT(army->ICO_CombatStats.EnergyGenerated, 1);
+    ASSERT_TRUE(Wait("the report", [] { return Shows("RolReport"); }, 130));
+    EXPECT_EQ(CombatMgr::Instance().Result().result, CombatResult_Victory);
+    EXPECT_EQ(CombatMgr::Instance().Result().realmResult->stage, 4);
+
+    struct Bar : Living
+    {
+        void Moves(float part, float) { shown = part; }
+        float shown = 0;
+    } bar;
+    CombatMgr::Instance().onProgressUpdate.Add(bar, &Bar::Moves);
+    const auto survivors = HitPoints();
+    CombatMgr::Instance().RequestCombatReplay(Battle::Current().id, RM_InstantReplay);
+    ASSERT_TRUE(Wait("the replay", [] { return Battle::Current().isReplay; }));
+    std::map<int, int> seen;
+    const auto isOver = [&] {
+        if (auto now = HitPoints(); !now.empty()) seen = std::move(now);
+        return !seen.empty() && CombatMgr::Instance().IsIdle();
+    };
+    ASSERT_TRUE(Wait("its end", isOver, 140));
+    EXPECT_EQ(seen, survivors);
+    EXPECT_EQ(bar.shown, 1) << "it moves for who watches, too";
+    ASSERT_TRUE(Press("Leave"));
+    ASSERT_TRUE(Reach("RolSetup"));
+}
+
+TEST_F(HuntTest, WhoLosesChangesTheTeamAndTriesAgainUntilTimeIsUp)
+{
+    settings["HuntSeconds"] = "1";
+    ASSERT_TRUE(ChooseTeam());
+    ASSERT_TRUE(GoToField());
+    ASSERT_TRUE(Press("Begin"));
+    ASSERT_TRUE(Wait("the report", [] { return Shows("RolReport"); }, 30));
+    EXPECT_EQ(CombatMgr::Instance().Result().result, CombatResult_Defeat);
+    ASSERT_TRUE(Press("Try again"));
+    ASSERT_TRUE(Reach("RolEditTeam"));
+    Run(605);
+    ASSERT_TRUE(Reach("Manor")) << "the place has closed";
+}
+
+TEST_F(HuntTest, WhereThereIsNobodyToHuntHeIsLedBack)
+{
+    settings["HuntPlace"] = "Nowhere";
+    ASSERT_TRUE(ChooseTeam());
+    ASSERT_TRUE(Press("EditTeamConfirm"));
+    ASSERT_TRUE(Wait("a word", [] { return GameUI::IsDialogOpened("Message"); }, 30));
+    ASSERT_TRUE(Reach("RolSetup"));
+}
 
 struct Beaten : PassbyRecord, IBattleBaseSetupInfoProvider
 {

@@ -13,6 +13,7 @@
 #include "modes/siege/SiegeHistory.h"
 #include "player/PlayerMgr.h"
 #include "server/Time.h"
+#include "support/MoreSheets.h"
 #include "tests/battle/FieldTest.h"
 
 #include <filesystem>
@@ -186,6 +187,7 @@ TEST_F(SiegeTest, WhoseTimeIsUpGoesHomeOnce)
 // A watched fight knows nothing of the raid.
 TEST_F(SiegeTest, AReplayHasTheSameHelpers)
 {
+    MoreSheets::Use({});
     const Arena arena{
         .friends = {"HC001", "HC003", "HC004"},
         .enemies = {"HC002", "HC005", "HC006"},

@@ -121,8 +121,7 @@ void ExploderTest::Explode()
         const Vec3 from(Random::Real(-kWide, kWide), Random::Real(0.0f, kTall), Random::Real(-kWide, kWide));
         Object& piece = *m_pieces.emplace_back(Object::Make("piece", &GetObject()));
         piece.SetLocalPosition(from);
-        piece.Add<Renderer>().SetLook(
-            {.size = Vec3(Random::Real(0.08f, 0.25f)), .color = Color::Hex(0xB9B4A8)});
+        piece.Add<Renderer>().SetLook({.size = Vec3(Random::Real(0.08f, 0.25f)), .color = Color::Hex(0xB9B4A8)});
         auto& body = piece.Add<Body>();
         body.velocity = Direction(from - Vec3(0, kTall / 3, 0)) * Random::Real(kFast / 2, kFast);
         body.turning = from * 300.0f;

@@ -78,6 +78,7 @@ class ExploderTest : public TestPage
 
 protected:
     void Created() override;
+    void Ready() override { Create(); }
 
 private:
     void OnHeroLoaded(Object* const& model);

@@ -16,8 +16,7 @@ constexpr int kBosses = 3; // of a level
 
 void Grey(Object& object)
 {
-    for (Renderer* renderer : object.GetAllBelow<Renderer>(true))
-        renderer->Override(kMainColor, MapPrototypeBoss::defeatColor);
+    for (Renderer* renderer : object.GetAllBelow<Renderer>(true)) renderer->Override(kMainColor, MapPrototypeBoss::defeatColor);
 }
 } // namespace
 
@@ -28,10 +27,7 @@ void MapPrototypeRoute::Finish()
 
 // ---- a boss
 
-void MapPrototypeBoss::Describe(Type<Self>& type)
-{
-    type.Fields<&Self::height, &Self::pathParent, &Self::flag, &Self::top>();
-}
+void MapPrototypeBoss::Describe(Type<Self>& type) { type.Fields<&Self::height, &Self::pathParent, &Self::flag, &Self::top>(); }
 
 void MapPrototypeBoss::Init(int level, float visualMin, float visualMax)
 {
@@ -87,10 +83,9 @@ void MapPrototypeBoss::Sink(float camera)
 {
     constexpr double kDelay = 0.5;
     if (flag) Tweens::Move(*flag, m_flagDown, {.seconds = 0.5, .ease = Ease::Linear, .name = kMove});
-    Tweens::MoveInWorld(GetObject(), m_down,
-                        {.seconds = glm::length(m_down - GetObject().Position()) / camera * FADE_OUT_TIME,
-                         .delay = kDelay,
-                         .name = kMove});
+    Tweens::MoveInWorld(
+        GetObject(), m_down,
+        {.seconds = glm::length(m_down - GetObject().Position()) / camera * FADE_OUT_TIME, .delay = kDelay, .name = kMove});
     for (auto piece = m_path.rbegin(); piece != m_path.rend(); ++piece) {
         const float way = glm::length(piece->down - piece->object->Position());
         const double seconds = way / ROUTE_HEIGHT[static_cast<std::size_t>(levelOwner)] * PATH_FADE_OUT_TIME;
@@ -156,8 +151,7 @@ void MapPrototypeCore::Started()
     On(Gestures::OnPinch(), &Self::Pinch);
     SetLight(true);
     Unlock(1);
-    if (Camera* camera = Camera::Main())
-        camera->GetObject().SetPosition(zoomLevelPos[static_cast<std::size_t>(currentLevel)]);
+    if (Camera* camera = Camera::Main()) camera->GetObject().SetPosition(zoomLevelPos[static_cast<std::size_t>(currentLevel)]);
 }
 
 void MapPrototypeCore::Unlock(int number)

@@ -41,6 +41,7 @@ class HeroPaperDoll : public TestPage
 
 protected:
     void Started() override;
+    void Ready() override { SpawnHero(m_name); }
 
 private:
     Ref<Object> m_hero;

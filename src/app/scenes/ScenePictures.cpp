@@ -40,9 +40,10 @@ bool DrawScenes(const std::filesystem::path& folder)
     Device::Facts().screenHeight = 1080;
     bool areAllThere = true;
     for (const std::string& name : ToolScenes()) {
-        const bool isShown = OpenToolScene(name) && run(kLongest, [] {
-                                 return LevelMgr::Instance().IsFinished() && GameUI::CurrentScreen() == "Empty" && GameUI::IsIdle();
-                             });
+        const bool isShown =
+            OpenToolScene(name) && run(kLongest, [] {
+                return LevelMgr::Instance().IsFinished() && GameUI::CurrentScreen() == "Empty" && GameUI::IsIdle();
+            });
         run(kLives, [] { return false; });
         if (!isShown) LogError("the scene '{}' doesn't show", name);
         areAllThere &= isShown && Screen::Save(folder / (name + ".png"));

@@ -70,9 +70,7 @@ int ShaderLodTestMgr::MaximumLod()
 }
 void ShaderLodTestMgr::SetMaximumLod(int lod)
 {
-    SceneLook::detail = lod < 200   ? SceneLook::Detail::Low
-                        : lod < 400 ? SceneLook::Detail::Usual
-                                    : SceneLook::Detail::Full;
+    SceneLook::detail = lod < 200 ? SceneLook::Detail::Low : lod < 400 ? SceneLook::Detail::Usual : SceneLook::Detail::Full;
 }
 void ShaderLodTestMgr::Tell(TestPanel& panel)
 {
@@ -111,14 +109,26 @@ void Intro::Tell(TestPanel& panel)
 
 // ---- abilities
 
-void AbilityWindowDebugUI::Tell(TestPanel& panel)
+static IAbilityPreview* FindWindow()
 {
     const auto windows = Object::FindAll<IAbilityPreview>();
-    IAbilityPreview* window = windows.empty() ? nullptr : windows.front();
-    panel.Field(m_ability);
-    panel.Field(m_character);
-    if (panel.Button("Create Hero") && window) window->CreateHero(m_character, "", m_ability);
-    if (panel.Button("Fire Ability") && window) window->FireAbility();
+    return windows.empty() ? nullptr : windows.front();
+}
+
+void AbilityWindowDebugUI::Describe(Type<Self>& type) { type.Fields<&Self::ability, &Self::character>(); }
+
+void AbilityWindowDebugUI::CreateHero()
+{
+    if (IAbilityPreview* window = FindWindow()) window->CreateHero(character, "", ability);
+}
+
+void AbilityWindowDebugUI::Tell(TestPanel& panel)
+{
+    panel.Field(ability);
+    panel.Field(character);
+    if (panel.Button("Create Hero")) CreateHero();
+    if (panel.Button("Fire Ability"))
+        if (IAbilityPreview* window = FindWindow()) window->FireAbility();
 }
 
 // ---- ways out

@@ -80,11 +80,15 @@ protected:
 // What a hero's ability does.
 class AbilityWindowDebugUI : public TestPage
 {
-    PLAIN_COMPONENT(AbilityWindowDebugUI)
+    COMPONENT(AbilityWindowDebugUI)
+    std::string ability = "Hero11_1_Active", character = "RIG_HC002_L01";
     void Tell(TestPanel& panel) override;
 
+protected:
+    void Ready() override { CreateHero(); }
+
 private:
-    std::string m_ability = "Hero11_1_Active", m_character = "RIG_HC002_L01";
+    void CreateHero();
 };
 
 // Back into the game, and what else a scene wants on a button: its message goes to the first one above who knows it.

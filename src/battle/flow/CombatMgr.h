@@ -50,6 +50,8 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     // With what the list that it was chosen from knows of it, and how it is shown.
     void HandleLoadReplay(const proto::MsgCombatReplayRsp& replay, const struct CombatReplay& watched);
     void HandleLoadReplay(const proto::MsgCombatReplayRsp& replay);
+    // Whoever has the log itself. False: it is empty, or another battle is on.
+    bool LoadReplay(const proto::MsgCombatCommandSet& log, struct CombatReplay watched, const std::string& realm = {});
     // What happens in a led one that was loaded by its log's header alone. False: it has to be loaded anew.
     bool LoadReplayCommands(const proto::MsgCombatCommandSet& log);
 

@@ -34,17 +34,16 @@ namespace
 const Setting<float> kTimeLimit{"PvpTimer", 0};
 constexpr const char* kNoManaDrops = "ForbidCampaignManaDropFX";
 
-const ConsoleCommand manaDrops{"switchcampaignmanafx", "whether fallen enemies of the campaign leave mana behind",
-                               [](const ConsoleCommand::Words&) {
-                                   const bool areSeen = Preferences::Has(kNoManaDrops);
-                                   if (areSeen)
-                                       Preferences::Delete(kNoManaDrops);
-                                   else
-                                       Preferences::SetText(kNoManaDrops, "Yes");
-                                   Preferences::Save();
-                                   DebugConsoleMgr::AppendText(std::string("Enable Campaign Mana fx now is state: ") +
-                                                               (areSeen ? "True" : "False"));
-                               }};
+const ConsoleCommand manaDrops{
+    "switchcampaignmanafx", "whether fallen enemies of the campaign leave mana behind", [](const ConsoleCommand::Words&) {
+        const bool areSeen = Preferences::Has(kNoManaDrops);
+        if (areSeen)
+            Preferences::Delete(kNoManaDrops);
+        else
+            Preferences::SetText(kNoManaDrops, "Yes");
+        Preferences::Save();
+        DebugConsoleMgr::AppendText(std::string("Enable Campaign Mana fx now is state: ") + (areSeen ? "True" : "False"));
+    }};
 } // namespace
 
 void CombatMgr::EnterStartBattle(StateName) { AskToStart(); }

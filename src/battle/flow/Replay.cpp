@@ -50,9 +50,25 @@ Process CombatMgr::RequestCombatReplay(std::int64_t battleId, ReplayMode mode, s
 void CombatMgr::HandleLoadReplay(const MsgCombatReplayRsp& replay) { HandleLoadReplay(replay, {}); }
 void CombatMgr::HandleLoadReplay(const MsgCombatReplayRsp& replay, const CombatReplay& shown)
 {
-    if (!IsIdle()) return LogError("CombatMgr.HandleLoadReplay:  State is not idle ({})", m_sm->GetDisplayText());
-    const MsgCombatCommandSet& log = *replay.replayData;
-    if (!log.header.Has()) return LogWarning("The log of battle {} is empty", replay.battleId);
+    CombatReplay watched = shown;
+    watched.mode = replay.replayMode;
+    watched.descId = replay.descId;
+    watched.owner.name = replay.ownerName;
+    watched.owner.icon = replay.ownerPortrait;
+    watched.owner.iconFrame = replay.ownerPortraitFrame;
+    if (!watched.info && replay.pvpBattleHistory.Has())
+        watched.info = std::make_shared<UIReplayInfo>(replay.ownerId.Get(), *replay.pvpBattleHistory);
+    if (!LoadReplay(*replay.replayData, std::move(watched), replay.realmId))
+        LogWarning("Battle {} can't be watched", replay.battleId);
+}
+
+bool CombatMgr::LoadReplay(const MsgCombatCommandSet& log, CombatReplay watched, const std::string& realm)
+{
+    if (!IsIdle()) {
+        LogError("CombatMgr.HandleLoadReplay:  State is not idle ({})", m_sm->GetDisplayText());
+        return false;
+    }
+    if (!log.header.Has()) return false;
     m_entry = {};
     Battle& battle = Battle::Enter();
     battle.isReplay = true;
@@ -62,21 +78,14 @@ void CombatMgr::HandleLoadReplay(const MsgCombatReplayRsp& replay, const CombatR
     battle.mode = &ModeOf(header.mode);
     battle.scene = header.scene;
     battle.opponent = header.opponentUserId;
-    battle.realm = replay.realmId;
-    CombatReplay watched = shown;
-    watched.mode = replay.replayMode;
-    watched.descId = replay.descId;
-    watched.owner.name = replay.ownerName;
-    watched.owner.icon = replay.ownerPortrait;
-    watched.owner.iconFrame = replay.ownerPortraitFrame;
-    if (!watched.info && replay.pvpBattleHistory.Has())
-        watched.info = std::make_shared<UIReplayInfo>(replay.ownerId.Get(), *replay.pvpBattleHistory);
+    battle.realm = realm;
     battle.replay = std::make_shared<CombatReplay>(std::move(watched));
     battle.playerHeroes = header.playerHeroes;
     battle.enemyHeroes = header.enemyHeroes;
     m_entry.playerCmdHeroId = LeaderOf(battle.playerHeroes, log);
     m_entry.opponentCmdHeroId = LeaderOf(battle.enemyHeroes, log);
     EnterField();
+    return true;
 }
 
 // Who led a side stands among the commands alone, and would have to know it since he came.

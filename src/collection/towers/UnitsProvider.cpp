@@ -68,10 +68,9 @@ UnitLook UnitsProvider::Look()
             .profession = color ? color->Desc : std::string(),
             .star = tower.starRating,
             .power = tower.power,
-            .model = Performing({.name = tower.model,
-                                 .scale = def ? def->modelScale : 1,
-                                 .range = color ? color->FrameColor.WithAlpha(0.35f) : kClear},
-                                tower.specialSkill.name),
+            .model = Performing(
+                {.name = tower.model, .scale = def ? def->modelScale : 1, .range = color ? color->FrameColor : kClear},
+                tower.specialSkill.name),
             .iconRarity = color ? color->Icon : std::string(),
             .locTagRarityDesc = color ? color->Desc : std::string(),
             .isOwned = !tower.invalid,

@@ -2,6 +2,7 @@
 
 #include "collection/heroes/HeroTables.h"
 #include "collection/units/UnitTips.h"
+#include "engine/draw/Markup.h"
 #include "engine/draw/Theme.h"
 #include "platform/Sound.h"
 #include "ui/UIUtility.h"
@@ -141,8 +142,8 @@ void UIHeroEvolvePanel::Show(const UIHeroPromotedInfo& info, const Text& title)
     skillIcon->GetObject().SetActive(true);
     skillName->GetObject().SetActive(true);
     if (info.oldSkillStats == info.newSkillStats) return;
-    skillStatsOld->SetText(info.oldSkillStats);
-    skillStatsNew->SetText(info.newSkillStats);
+    skillStatsOld->SetText(StripMarkup(info.oldSkillStats)); // in the colours of before and now
+    skillStatsNew->SetText(StripMarkup(info.newSkillStats));
     skillStatsOld->GetObject().SetActive(true);
     skillStatsNew->GetObject().SetActive(true);
 }

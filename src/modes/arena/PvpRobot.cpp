@@ -30,12 +30,11 @@ void EndInsteadOfFighting(std::string_view)
     Log("GM PVP disable");
 }
 
-const ConsoleCommand robot{
-    "pvprobot", "10010000002: who would defend this player", [](const ConsoleCommand::Words& words) {
-        const std::string opponent = ConsoleCommand::Fields(words)[0];
-        GmPvpRobotPreBattle::Begin(opponent);
-        DebugConsoleMgr::AppendText(fmt::format("[Pvp Attack Simulate Req] opponent id = {}", opponent));
-    }};
+const ConsoleCommand robot{"pvprobot", "10010000002: who would defend this player", [](const ConsoleCommand::Words& words) {
+                               const std::string opponent = ConsoleCommand::Fields(words)[0];
+                               GmPvpRobotPreBattle::Begin(opponent);
+                               DebugConsoleMgr::AppendText(fmt::format("[Pvp Attack Simulate Req] opponent id = {}", opponent));
+                           }};
 } // namespace
 
 void GmPvpRobotPreBattle::Begin(const std::string& opponent)

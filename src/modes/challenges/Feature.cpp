@@ -189,8 +189,8 @@ const Feature challenges = [](Game& game) {
     CityFeatures::Of(BUILDING_GUINNESS).hasNews = &GuinnessChallengeMgr::ShowNotice;
 };
 
-const ConsoleCommand miniEvent{"minieventstarted", "the small event on the road begins", [](const ConsoleCommand::Words& words) {
-                                   DebugConsoleMgr::ForwardToServer("minieventstarted", words);
-                               }};
+const ConsoleCommand miniEvent{
+    "minieventstarted", "the small event on the road begins",
+    [](const ConsoleCommand::Words& words) { DebugConsoleMgr::ForwardToServer("minieventstarted", words); }};
 
 } // namespace kelmor

@@ -55,8 +55,8 @@ Process List(DebugConsoleMgr&)
     DebugConsoleMgr::AppendText("[Log Dungeon Result] dungeon list:");
     for (const ResDungeonDef& def : DungeonMgr::AllDungeonDefs())
         if (const Dungeon* dungeon = DungeonMgr::Item(def.defId))
-            DebugConsoleMgr::AppendText(fmt::format("dungeon id={},tier={},stage={},use time ={}", def.defId,
-                                                    dungeon->tier, dungeon->stage, dungeon->tryTime));
+            DebugConsoleMgr::AppendText(fmt::format("dungeon id={},tier={},stage={},use time ={}", def.defId, dungeon->tier,
+                                                    dungeon->stage, dungeon->tryTime));
     DebugConsoleMgr::AppendText("[Log Dungeon Result] end of list");
 }
 const ConsoleCommand list{"logdungeon", "how far the player has come in each", [](const Words&) {

@@ -97,8 +97,8 @@ bool DungeonSetupSnapshot::EnterEdit()
     if (!Afford(CostOf(m_dungeonId))) return false;
     Lessons::Leave(TutorialEventCondition::In_RolSetup);
     Lessons::Trigger(TutorialEventTrigger::SetupConifrm);
-    return SwitchIn(ContextNodeType::RolEditTeam,
-                    {key::Snapshot = Passby(BattleEditTeamBasicSnapshot::Make(Plan(m_dungeonId))), key::BI = "screen_rol_btn_enter"s});
+    return SwitchIn(ContextNodeType::RolEditTeam, {key::Snapshot = Passby(BattleEditTeamBasicSnapshot::Make(Plan(m_dungeonId))),
+                                                   key::BI = "screen_rol_btn_enter"s});
 }
 
 BattlePlan DungeonSetupSnapshot::Plan(const std::string& id)

@@ -95,10 +95,12 @@ const Feature events = [](Game& game) {
 
 namespace
 {
-const ConsoleCommand season{"seasoneventstart", "the player's season begins anew",
-                            [](const ConsoleCommand::Words& words) { DebugConsoleMgr::ForwardToServer("seasoneventstart", words); }};
-const ConsoleCommand inARow{"setcontinuouspurchaseevent", "3: so many stages of the purchases in a row are reached",
-                            [](const ConsoleCommand::Words& words) { DebugConsoleMgr::ForwardToServer("setcontinuouspurchaseevent", words); }};
+const ConsoleCommand season{"seasoneventstart", "the player's season begins anew", [](const ConsoleCommand::Words& words) {
+                                DebugConsoleMgr::ForwardToServer("seasoneventstart", words);
+                            }};
+const ConsoleCommand inARow{
+    "setcontinuouspurchaseevent", "3: so many stages of the purchases in a row are reached",
+    [](const ConsoleCommand::Words& words) { DebugConsoleMgr::ForwardToServer("setcontinuouspurchaseevent", words); }};
 } // namespace
 
 } // namespace kelmor

@@ -132,7 +132,7 @@ Process TVMgr::Watch()
             continue;
         }
         const MsgTVMatchRsp& told = answer.Get<MSG_TV_CHANNEL_MATCH_RSP>();
-        m_match = ReadMatch(told);
+        m_match = ReadMatch(answer);
         if (!m_match) {
             const double wait = told.channelStatus == TVS_WaitForNextMatch ? told.timeToNextMatchMs / 1000.0 : kAskAgain;
             Show(Phase::NoMatch, told.channelStatus == TVS_WaitForNextMatch ? wait : 0);
@@ -198,7 +198,7 @@ Task<void> TVMgr::Preload()
     co_await Until([this] { return SecondsLeft() <= 0 || (!GameUI::IsPrompting() && (!isCovered || isCovered())); });
     if (SecondsLeft() <= 0 || !Load(match->next)) co_return;
     m_loaded = match->next.header->battleId;
-    co_await Until([this] { return m_isStanding; });
+    co_await Until([] { return !CombatMgr::Instance().TaskHasProgress(); }); // they stand there: he may leave again
     m_isLoading = false;
     onPhase();
 }
@@ -209,8 +209,7 @@ bool TVMgr::Load(const MsgCombatCommandSet& log)
     m_isLoading = true;
     m_isStanding = m_isOnAir = m_isOver = false;
     if (GameUI::IsPrompting()) GameUI::CloseDialog(GameUI::GetCurDialogName()); // nobody leaves now
-    CombatMgr::Instance().HandleLoadReplay({.battleId = log.header->battleId, .replayData = log},
-                                           {.screen = "ScreenTV", .mayBegin = &TVMgr::MayBegin});
+    CombatMgr::Instance().LoadReplay(log, {.screen = "ScreenTV", .mayBegin = &TVMgr::MayBegin});
     onPhase();
     return true;
 }

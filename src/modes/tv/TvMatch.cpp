@@ -45,8 +45,9 @@ std::string TVUIData::EnemyName() const
     return EnemyInfo.name.empty() ? Localisation::Get("CAMPAIGN/ENEMY_NAME") : EnemyInfo.name;
 }
 
-std::shared_ptr<const TVUIData> ReadMatch(const MsgTVMatchRsp& answer)
+std::shared_ptr<const TVUIData> ReadMatch(const Answer& answered)
 {
+    const MsgTVMatchRsp& answer = answered.Get<MSG_TV_CHANNEL_MATCH_RSP>();
     if (answer.channelStatus != TVS_MatchAvailable) return nullptr;
     const MsgCombatCommandSet& log = *answer.replayData;
     if (!log.header.Has() || log.header->battleId < 1 || log.commands.empty()) {
@@ -72,7 +73,7 @@ std::shared_ptr<const TVUIData> ReadMatch(const MsgTVMatchRsp& answer)
             match->rewardCode = reward.code;
             match->rewardAt = Clock::Real() + reward.displayTime;
         }
-    match->log = std::make_shared<const MsgCombatCommandSet>(log);
+    match->log = std::shared_ptr<const MsgCombatCommandSet>(answered.body, &log); // it stays where it was read
     if (answer.nextBattleInfo.Has()) match->next.header = *answer.nextBattleInfo;
     return match;
 }

@@ -3,6 +3,7 @@
 #include "battle/flow/Replays.h"
 #include "battle/report/CombatReport.h"
 #include "config/SheetTable.h"
+#include "net/Send.h"
 #include "proto/battle_log.pb.h"
 
 #include <memory>
@@ -38,7 +39,7 @@ struct TVUIData
     std::string EnemyName() const;
 };
 // Null: there is none, or one that can't be shown.
-std::shared_ptr<const TVUIData> ReadMatch(const proto::MsgTVMatchRsp& answer);
+std::shared_ptr<const TVUIData> ReadMatch(const Answer& answered);
 
 // Of the whole fight, whatever has been seen of it: its log's header bears what each army has done in the end.
 UICombatReportStats GetMatchStats(const TVUIData& match);

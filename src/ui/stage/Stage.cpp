@@ -22,6 +22,7 @@ constexpr double kShakes = 0.6; // seconds until a statue bursts
 constexpr double kCheers = 1.6;
 constexpr int kSplinters = 26;
 constexpr double kFlies = 1.1; // seconds that they fly
+const Color kGround = Color::Hex(0x5A6B8C);
 const Name kVictory{"Victory"}, kReset{"Reset"};
 } // namespace
 
@@ -108,7 +109,7 @@ void Stage::Arrange()
     info.boundsY *= m_wish.scale;
     const float tangent = std::tan(glm::radians(Eye().fieldOfView / 2)), across = tangent * Eye().Aspect();
     float low = info.boundsY * (look.middle - look.room / 2); // the picture begins here
-    float far = info.boundsY * look.room / 2 / tangent;
+    float far = info.boundsY * look.room / 2 / tangent, room = 0;
     const auto* body = look.isPortrait && Model() ? Model()->GetBelow<Puppet>() : nullptr;
     const int head = body && body->Shape() ? body->Shape()->Find("Head") : -1;
     Eye().isOrthographic = head >= 0; // what he holds before him would hide his face if it looked larger for being nearer
@@ -119,9 +120,10 @@ void Stage::Arrange()
     } else if (Model()) {
         const Vec2 reach = ReachOf(*Model()) * kAir;
         far = std::max({far, (reach.y - low) / 2 / tangent, reach.x / across});
+        if (m_wish.range != kClear) room = 2 * reach.x + 1; // one sees the ground that is his
     }
     // Soldiers frame their hero; among their like they need air round them.
-    float beside = -1, wide = 3;
+    float beside = -1, wide = std::max(3.0f, room), behind = 0;
     for (const Ref<ModelSlot>& slot : {m_left, m_right}) {
         if (slot && !slot->Wished().model.empty()) {
             const CharacterDef::Info& soldier = CharacterDef::GetInfo(slot->Wished().model);
@@ -129,21 +131,24 @@ void Stage::Arrange()
             const float away = isHisLike ? 1.15f : 1.5f, air = isHisLike ? 0.8f : 0.1f;
             slot->GetObject().SetLocalPosition({beside * away, 0, kBehind});
             wide = 2 * away + 1.2f;
+            behind = kBehind / 2;
             far = std::max(far, (away + soldier.boundsX / 2 + air) / across - kBehind);
         }
         beside = 1;
     }
+    far = std::max(far, room / 2 / across);
     const Quat turn = TurnAbout(kRight, look.down);
     Eye().background = look.behind;
     Eye().GetObject().SetLocalRotation(turn);
     Eye().GetObject().SetLocalPosition(Vec3(0, low + far * tangent + info.viewerCameraOffset, 0) - turn * kForward * far);
     if (!look.hasGround) return;
     if (!m_ground) m_ground = Object::Make("ground", &GetObject()).Add<Renderer>();
-    m_ground->SetLook({.form = Renderer::Form::Drum, .size = {wide, 0.16f, wide}, .color = Color::Hex(0x5A6B8C)});
-    m_ground->GetObject().SetLocalPosition({0, -0.17f, wide > 3 ? kBehind / 2 : 0});
+    m_ground->SetLook({.form = Renderer::Form::Drum, .size = {wide, 0.16f, wide}, .color = kGround});
+    m_ground->GetObject().SetLocalPosition({0, -0.17f, behind});
     if (m_wish.range == kClear && !m_range) return;
     if (!m_range) m_range = Object::Make("range", &GetObject()).Add<Renderer>();
-    m_range->SetLook({.form = Renderer::Form::Disc, .size = {wide - 0.4f, 0, wide - 0.4f}, .color = m_wish.range});
+    m_range->SetLook(
+        {.form = Renderer::Form::Disc, .size = {wide - 0.4f, 0, wide - 0.4f}, .color = kGround.Mixed(m_wish.range, 0.4f)});
     m_range->GetObject().SetActive(m_wish.range != kClear);
 }
 

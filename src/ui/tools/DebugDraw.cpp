@@ -83,7 +83,8 @@ void DebugRender::LateUpdate()
     std::vector<DebugOverlay::Line> lines;
     const Camera* camera = Camera::Main();
     for (const LineInfo& line : std::exchange(m_lineInfos, {}))
-        if (camera) lines.push_back({line.color, Vec2(camera->WorldToScreen(line.start)), Vec2(camera->WorldToScreen(line.stop))});
+        if (camera)
+            lines.push_back({line.color, Vec2(camera->WorldToScreen(line.start)), Vec2(camera->WorldToScreen(line.stop))});
     DebugOverlay::Instance().Show(std::move(lines));
 }
 

@@ -31,13 +31,14 @@ private:
 void TestPage::Enabled()
 {
     TestPanel::Instance().Show(*this);
-    ShowWorld();
+    Begin();
 }
 
 // Nobody logs in here: what the start has shown last would stay before the scene.
-Process TestPage::ShowWorld()
+Process TestPage::Begin()
 {
     co_await Until([] { return GameCore::IsReady(); });
+    Ready();
     for (; GameUI::CurrentScreen() != "Empty"; co_await RealSeconds(0.1)) GameUI::SwitchWhenIdle("Empty");
 }
 

@@ -29,9 +29,10 @@ class TestPage : public Component
 protected:
     void Enabled() override;
     void Disabled() override;
+    virtual void Ready() {} // sheets and bundles can be used
 
 private:
-    Process ShowWorld();
+    Process Begin();
 };
 
 class TestPanel : public Singleton<TestPanel>

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "collection/spells/SpellsProvider.h"
+#include "modes/city/BuildingBehavior.h"
+#include "modes/city/BuildingCtrl.h"
+#include "modes/city/CityCamera.h"
+#include "support/GameTest.h"
+#include "support/PlayerTest.h"
+
+namespace kelmor
+{
+
+// Empty kettles, and a server that knows it.
+class BreweryTest : public OnlinePlayerTest
+{
+protected:
+    void Begin()
+    {
+        server.With("practice", [](practice::Player& player) { player.Change<MSG_SPELL_RSP>() = {}; });
+        LogIn("practice");
+        spells().Refresh();
+        ASSERT_TRUE(Wait("the stock", [] { return SpellsProvider::Stock().IsKnown(); }));
+    }
+    static SpellsProvider& spells() { return SpellsProvider::Instance(); }
+    static void Brew(const char* book)
+    {
+        spells().SetSacrifice("Ingredient_Thyme");
+        spells().CheckBrewItem(book);
+    }
+};
+
+// By taps, from the city.
+class CityBreweryTest : public GameTest
+{
+protected:
+    testing::AssertionResult EnterBrewery()
+    {
+        const Bounds bounds = BoundsCalculator::GetBounds(*Brewery().buildingLeveled[0]);
+        Tap(Vec2(CityCamera::Instance()->targetCamera->WorldToScreen(bounds.center)));
+        return Reach("Spells");
+    }
+    testing::AssertionResult BrewByTaps()
+    {
+        for (const auto& step : {EnterBrewery(), Press("btnSacrifice"), Press("UIInventoryStoneSacrificeItem"),
+                                 Press("btnBrew"), Wait("a kettle at work", &IsBrewing)})
+            if (!step) return step;
+        return testing::AssertionSuccess();
+    }
+    static BuildingCtrl& Brewery() { return *BuildingBehavior::Instance().GetCtrl(BUILDING_GEMMINE); }
+    static bool IsBrewing() { return SpellsProvider::Stock().BrewLeftTime() > 0; }
+};
+
+} // namespace kelmor

@@ -1,0 +1,526 @@
+#include "Evening.h"
+
+#include "app/LessonFinger.h"
+#include "app/OnlyTap.h"
+#include "battle/Battle.h"
+#include "battle/flow/CombatMgr.h"
+#include "battle/team/HeroItems.h"
+#include "battle/ui/UICombatCommanderBar.h"
+#include "battle/ui/UISpellButton.h"
+#include "collection/awakening/HeroCouncilScreen.h"
+#include "collection/chests/GameScreenChest.h"
+#include "collection/heroes/HeroMgr.h"
+#include "collection/heroscreen/HeroPanels.h"
+#include "collection/items/ItemDef.h"
+#include "collection/spells/GameScreenSpell.h"
+#include "collection/spells/SpellWidgets.h"
+#include "collection/troops/TroopPanels.h"
+#include "core/Lessons.h"
+#include "engine/Camera.h"
+#include "engine/ui/UIPictures.h"
+#include "modes/campaign/CampaignMgr.h"
+#include "modes/campaign/map/SpecialNodes.h"
+#include "modes/city/BuildingCtrl.h"
+#include "player/PlayerMgr.h"
+#include "player/Stars.h"
+#include "shop/GameScreenStore.h"
+#include "social/chat/UIChatMessage.h"
+#include "ui/GameUI.h"
+#include "ui/UIThingCell.h"
+#include "ui/hud/HudBar.h"
+
+#include <malloc.h>
+
+#include <fstream>
+#include <iostream>
+#include <numeric>
+
+extern "C" std::size_t __sanitizer_get_current_allocated_bytes() __attribute__((weak)); // without them it is null
+
+namespace kelmor
+{
+
+EveningTest::EveningTest(unsigned seed) : StrangerTest(seed)
+{
+    settings["TutorialEnabled"] = "true";
+    practice::MsgManorEnterRsp city; // as whoever is new finds it
+    server.With("somebody new", [&](practice::Player& player) { city = player.Get<practice::MSG_MANOR_ENTER_RSP>(); });
+    server.With("player", [&](practice::Player& player) { player.Change<practice::MSG_MANOR_ENTER_RSP>() = city; });
+}
+
+Player& EveningTest::Me() { return *PlayerMgr::GetLocalPlayer(); }
+const ResCampaignInfo& EveningTest::Next() { return *CampaignMgr::Instance().NextNode(); }
+
+double EveningTest::Megabytes()
+{
+    if (__sanitizer_get_current_allocated_bytes)
+        return static_cast<double>(__sanitizer_get_current_allocated_bytes()) / (1 << 20); // they keep what was freed
+    malloc_trim(0);
+    std::size_t pages = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> pages >> resident;
+    return static_cast<double>(resident) * 4096 / (1 << 20);
+}
+
+void EveningTest::FollowTheTutorial()
+{
+    for (const double end = Clock::Real() + 900; !Lessons::IsDone("TutorialComplete"); Frame()) {
+        if (Clock::Real() > end) GiveUp("the tutorial doesn't end");
+        if (!FollowLesson()) TapOnlyButton();
+    }
+    Tell("has learned to play");
+}
+
+void EveningTest::GoOn()
+{
+    if (GameUI::CurrentScreen() == "Manor") Go("buttonBattle", "Campaign");
+    const std::string next = Next().name;
+    const bool isAgain = !m_won.empty() && m_losses % 3 != 0;
+    const Outcome outcome = Fight(isAgain ? m_won : std::string());
+    if (outcome == Outcome::BrokenOff) return;
+    const bool hasAdvanced = outcome == Outcome::Won && !isAgain;
+    if (hasAdvanced) m_won = next;
+    m_losses = hasAdvanced ? 0 : m_losses + 1;
+    TakeAdvice();
+    LookAround();
+    SeeWhatIsNew();
+    Complaints();                                                     // the log doesn't grow
+    if (++m_returns <= 3) m_memory = std::max(m_memory, Megabytes()); // the first may follow a start, with empty caches
+}
+
+EveningTest::Outcome EveningTest::Fight(const std::string& again)
+{
+    if (CampaignNode* tent = WhoWaits(); tent && Chance(5)) {
+        VisitTent(*tent);
+        return Outcome::BrokenOff;
+    }
+    CampaignNode* node = again.empty() ? nullptr : CampaignMgr::Instance().GetNode(again);
+    const auto isElsewhere = [&] { return node && node->Chapter() != CampaignMgr::Instance().RegionNo(); };
+    for (int chapters = 0; isElsewhere() && chapters < 3; ++chapters) {
+        Take(node->Chapter() < CampaignMgr::Instance().RegionNo() ? "btnPreviousChapter" : "btnNextChapter");
+        Run(5);
+    }
+    if (node)
+        Enter(*node, "BattlePveSetup", "BattlePveEditTeam");
+    else
+        Go("buttonFight", "BattlePveEditTeam");
+    return FightOn();
+}
+
+CampaignNode* EveningTest::WhoWaits()
+{
+    for (CampaignStandaloneNode* tent : Object::FindAll<CampaignStandaloneNode>())
+        if (tent->Chapter() == CampaignMgr::Instance().RegionNo() && tent->IsTriggered()) return tent;
+    return nullptr;
+}
+
+void EveningTest::VisitTent(CampaignNode& tent)
+{
+    TouchNode(tent);
+    const auto isMet = [] { return GameUI::CurrentScreen() != "Campaign" && GameUI::IsIdle(); };
+    if (Wait("whoever waits", isMet, 30) && GameUI::CurrentScreen() != "RandomChallengeSetup") {
+        Note("left to others"); // a treasure, or a boss
+        PressKey(Key::Back);
+        return Come("Campaign");
+    }
+    Note("red tent");
+    Come("RandomChallengeSetup");
+    Go("btnEnterBattle", "RandomChallengeEditTeam");
+    if (FightOn() == Outcome::BrokenOff) return;
+    if (GameUI::CurrentScreen() != "CombatReport") TouchFirst<UIThingCell>("a reward"); // one of several is his
+    Go("Continue", "Campaign");
+}
+
+EveningTest::Outcome EveningTest::FightOn()
+{
+    ChooseTeam();
+    Go("btnFight", "CombatDeploy");
+    EXPECT_TRUE(Press("buttonStart"));
+    return WatchBattle();
+}
+
+EveningTest::Outcome EveningTest::WatchBattle()
+{
+    const double begun = Clock::Game();
+    const double enough = Chance(1) ? Whole(5, 60) : 200; // seconds, then he is called away
+    bool isNew = true;
+    const auto isOver = [] { return GameUI::CurrentScreen().ends_with("Report"); };
+    while (!isOver() && Clock::Game() < begun + enough) {
+        CastSomething();
+        if (Clock::Game() - begun > 14 && std::exchange(isNew, false)) Picture(Battle::Current().campaign);
+        Run(0.7);
+    }
+    if (!isOver()) return ComeBackLater("a fight"), Outcome::BrokenOff;
+
+    const proto::MsgCombatEndRsp& result = CombatMgr::Instance().Result();
+    const bool isWon = result.result == proto::CombatResult_Victory;
+    Tell(fmt::format("{:15} {} {} stars, {:3.0f} s", Battle::Current().campaign, isWon ? "won " : "lost", StarsOf(result.score),
+                     Clock::Game() - begun));
+    Run(4);
+    return isWon ? Outcome::Won : Outcome::Lost;
+}
+
+void EveningTest::TouchNode(CampaignNode& node)
+{
+    const auto stands = [&] { return node.NodeState() == CampaignNode::State::BobEnd; };
+    if (!Wait("the node", stands, 2)) Complain("nodes rise slowly");
+    Touch(Vec2(Camera::Main()->WorldToScreen(node.Top().Position())), "node " + node.GetObject().Name());
+}
+
+void EveningTest::Enter(CampaignNode& node, const std::string& setup, const std::string& team)
+{
+    TouchNode(node);
+    Come(setup);
+    Go("btnEnterBattle", team);
+}
+
+void EveningTest::ChooseTeam()
+{
+    Run(0.5);
+    if (m_losses > 0 && Chance(5)) {
+        const auto team = Seen<UITeamHeroItem>();
+        const auto& [hero, place] = team[static_cast<std::size_t>(Whole(0, static_cast<int>(team.size()) - 1))];
+        if (!hero->IsEmpty()) {
+            m_sentAway = hero->heroID();
+            Touch(place, "somebody of the team");
+            Note("change of team");
+        }
+    }
+    for (const bool isLastChoice : {false, true})
+        for (const auto& [hero, place] : Seen<UIBattlePlayerHeroItem>()) {
+            if (!hero || hero->IsEmpty() || hero->Hero().status != HeroItemStatus::Common) continue;
+            const bool isFull =
+                std::ranges::none_of(Seen<UITeamHeroItem>(), [](const auto& one) { return one.first->IsEmpty(); });
+            if (!isFull && (isLastChoice || hero->heroID() != m_sentAway)) Touch(place, "a hero");
+        }
+    m_sentAway.clear();
+    CompareNumbers();
+    if (!m_hasSpell || !Take("spellSelectBtn")) return;
+    if (TouchFirst<UISpellSelectItem>("a spell")) Note("spell taken along");
+}
+
+int EveningTest::AtRest(const std::string& label)
+{
+    int last = NumberOf(label);
+    for (int same = 0; same < 2;) {
+        Run(0.5);
+        const int now = NumberOf(label);
+        same = now == last ? same + 1 : 0;
+        last = now;
+    }
+    return last;
+}
+
+void EveningTest::CompareNumbers()
+{
+    const int shown = AtRest("labelPower");
+    int sum = 0;
+    for (const auto& [hero, place] : Seen<UITeamHeroItem>()) {
+        if (hero->IsEmpty()) continue;
+        if (m_power[hero->heroID()] <= 0) return;
+        sum += m_power[hero->heroID()];
+    }
+    if (shown < sum || shown > sum * 11 / 10) Complain(fmt::format("a team of {} and heroes of {}", shown, sum));
+}
+
+int EveningTest::NumberOf(const std::string& name)
+{
+    for (const UIView::Shown& shown : UIView::All())
+        if (const auto* label = dynamic_cast<UILabel*>(shown.widget); label && label->GetObject().Name() == name) {
+            std::string digits = label->GetText();
+            std::erase_if(digits, [](char letter) { return letter == ','; });
+            return std::atoi(digits.c_str());
+        }
+    return 0;
+}
+
+void EveningTest::CastSomething()
+{
+    for (const auto& [card, place] : Seen<UICombatCommanderBarItem>())
+        if (card->GetState() == UICombatCommanderBarItem::State::Ready) return Touch(place, "a card");
+    if (m_hasSpell && Chance(1) && Take("spellTrigger")) Note("spell cast"), m_hasSpell = false;
+}
+
+void EveningTest::TakeAdvice()
+{
+    for (const char* advice : {"buttonHintPromotion", "buttonHintAbility"})
+        if (Chance(5) && CanPress(advice)) {
+            Go(advice, "Hero");
+            Note("advice taken");
+            GrowAll();
+            return Go("buttonReturn", "Manor");
+        }
+    Go("Continue", "Campaign");
+    Go("btnCity", "Manor");
+}
+
+void EveningTest::GrowAll()
+{
+    if (Chance(3)) CallFromList();
+    for (std::set<std::string> seen; seen.insert(HeroSnapshot::Instance().Focused()).second; Take("btnRightRotate")) GrowOne();
+}
+
+void EveningTest::CallFromList()
+{
+    Go("btnList", "HeroCouncil");
+    while (Take("Call back")) Note("called"), Come("HeroCouncil");
+    if (HeroSnapshot::Instance().turnsToList)
+        Go("buttonReturn", "Hero");
+    else
+        ChooseHero(); // it is the temple's overview
+}
+void EveningTest::ChooseHero()
+{
+    TouchFirst<UIHeroCouncilListItem>("a hero");
+    Come("Hero");
+}
+
+void EveningTest::GrowOne()
+{
+    if (Take("btnSummon")) Note("called"), Come("Hero");
+    for (bool grows = true; std::exchange(grows, false);) {
+        for (const auto& [slot, place] : Seen<UIHeroEquipButton>())
+            if (slot && slot->Slot().status == HeroEquipItemStatus::Available) {
+                Touch(place, "equipment");
+                Note("equipment"), grows = true;
+            }
+        grows |= Helps("buttonPromote", "rank");
+        grows |= Helps("buttonEvolve", "star");
+        if (Take("btnClose")) grows = true;
+    }
+    Drink();
+    if (!Take("tabSkill")) return; // he hasn't come yet
+    while (Helps("buttonUpgrade", "ability")) {
+    }
+    if (IsMarked("tabTroops")) CallSoldiers();
+    WearRunes();
+    Take("tabMain");
+    m_power[HeroSnapshot::Instance().Focused()] = AtRest("labelPower");
+}
+
+// The list closes up when one kind is used up.
+void EveningTest::Drink()
+{
+    for (std::set<std::string> tasted;;) {
+        const auto elixirs = Seen<UIExpItem>();
+        const auto next =
+            std::ranges::find_if(elixirs, [&](const auto& one) { return tasted.insert(one.first->Shown().id).second; });
+        if (next == elixirs.end()) return;
+        Touch(next->second, "an elixir", 2);
+        Note("elixirs");
+        Take("btnClose");
+    }
+}
+
+void EveningTest::CallSoldiers()
+{
+    Take("tabTroops");
+    Go("btnTroop", "TroopOverride");
+    Drink();
+    if (Take("btnSummon")) Note("soldiers"), Come("TroopOverride");
+    Go("buttonReturn", "Hero");
+    TouchFirst<UITroopSelectItem>("soldiers");
+    if (Take("btnAssign")) Note("soldiers who follow");
+}
+
+// The first free place and what suits it are chosen already.
+void EveningTest::WearRunes()
+{
+    if (!Take("tabRunes")) return;
+    for (int i = 0; i < 6 && Take("btnUse"); ++i) Note("rune");
+}
+
+bool EveningTest::Helps(const std::string& button, const std::string& what)
+{
+    const int before = Growth();
+    if (!Take(button) || Growth() == before) return false;
+    Note(what);
+    return true;
+}
+
+int EveningTest::Growth()
+{
+    int sum = 0;
+    for (const auto& hero : Me().Get<HeroMgr>().ReadyHeroes())
+        sum += 100 * hero->info.star + hero->info.colorRank +
+               std::accumulate(hero->info.abilityLevels.begin(), hero->info.abilityLevels.end(), 0);
+    return sum;
+}
+
+void EveningTest::OpenChests()
+{
+    for (const auto& [chest, place] : Seen<UIChestSpot>()) {
+        const Ref<GameScreenChest> room = Object::FindAll<GameScreenChest>().front();
+        if (chest != room->chestPanel->spot) Touch(place, "a chest");
+        Run(1);
+        while (room->chestPanel->buttonOpen->IsClickable() && room->chestPanel->Info().CanOpen(1)) {
+            Note(room->chestPanel->labelName->GetText());
+            Go("buttonOpen", "ChestOpen");
+            if (Chance(1)) return ComeBackLater("a chest's opening");
+            Run(4);
+            Come("ChestOpen"); // whoever answered has shown himself
+            Go("buttonReturn", "Chest");
+        }
+    }
+    Go("buttonReturn", "Manor");
+}
+
+void EveningTest::Listen()
+{
+    constexpr double kQuiet = 2, kPatience = 120;
+    const double end = Clock::Real() + kPatience;
+    for (double last = Clock::Real(); Clock::Real() < last + kQuiet; Frame()) {
+        if (Clock::Real() > end) GiveUp("somebody doesn't stop talking");
+        if (HearOut()) last = Clock::Real();
+    }
+}
+
+void EveningTest::LookAround()
+{
+    Listen(); // something may have opened, and a lesson leads him there
+    GoHome();
+    const bool hasOverview = HeroSnapshot::Instance().HasOverview();
+    Visit("Hero Temple", hasOverview ? "HeroCouncil" : "Hero");
+    if (hasOverview) ChooseHero();
+    GrowAll();
+    if (Chance(1)) return ComeBackLater("an upgrade");
+    if (GameUI::CurrentScreen() == "Hero" && hasOverview) Go("buttonReturn", "HeroCouncil");
+    Go("buttonReturn", "Manor");
+    if (IsCalledTo("Treasury")) {
+        Visit("Treasury", "Chest");
+        OpenChests();
+    }
+    if (!m_hasSpell && Chance(3)) Brew();
+    if (m_doors.contains("emporium") && Me().GetResource(proto::ResGoldCurrency) > 4000 && Chance(4)) GoShopping();
+    if (Chance(2)) Chat();
+}
+
+void EveningTest::Chat()
+{
+    if (!Take("buttonChat")) return;
+    Run(1);
+    for (const auto& [line, place] : Seen<UIChatMessage>()) {
+        if (line->Msg()->line.type != "instant_replay") continue;
+        Touch(place, "a fight that somebody shows");
+        if (!Take("Yes")) return;
+        Come("CombatNew");
+        for (int i = 0; i < 200 && GameUI::CurrentScreen() != "Manor"; ++i) {
+            Run(1);
+            HearOut();
+            if (CanPress("btnLeave")) Take("btnLeave"); // it is over
+        }
+        Come("Manor");
+        return Note("fight watched");
+    }
+    if (TouchFirst<UIChatFace>("a face") && Take("buttonChat")) {
+        Run(0.5);
+        Type("input", "Good evening");
+        Take("buttonSend");
+        Note("word said");
+        Take("tabWorld"); // as it was found
+    }
+    Take("buttonToggle");
+}
+
+// Gold is for what his heroes can wear, and for keys.
+void EveningTest::GoShopping()
+{
+    Visit("Emporium", "Store");
+    if (!std::exchange(m_knowsStore, true)) m_returns = std::min(m_returns, 2); // a large screen, kept from then on
+    for (const auto& [ware, place] : Seen<UIStoreItem>()) {
+        const ItemDef* item = ware ? ItemMgr::GetInfo(ware->Shown().thing.id) : nullptr;
+        const bool isWanted = item && (item->tag == "Equipment" || item->id.ends_with("Key"));
+        if (!isWanted || !ware->Shown().IsForSale() || !ware->Shown().price.IsHeld()) continue;
+        Touch(place, "a ware");
+        if (!Take("buttonPurchase")) continue;
+        Note("bought");
+        if (!Wait("the ware", [&] { return !ware || !ware->Shown().IsForSale(); }, 5)) Complain("what was bought is for sale");
+    }
+    GoHome();
+}
+
+void EveningTest::Brew()
+{
+    Visit("Brewery", "Spells");
+    if (Take("btnSacrifice")) {
+        if (!TouchFirst<UIInventoryStoneSacrificeItem>("an ingredient"))
+            Take("btnClose");
+        else if (Take("btnBrew"))
+            Note("spell brewed"), m_hasSpell = true;
+    }
+    Go("btnClose", "Manor");
+}
+
+// What the city offers, but for what comes and goes by the clock. After a victory at most one thing is new.
+void EveningTest::SeeWhatIsNew()
+{
+    if (GameUI::CurrentScreen() != "Manor") return;
+    std::string news;
+    int count = 0;
+    const auto see = [&](const std::string& door) {
+        if (!m_doors.insert(door).second) return;
+        news += (news.empty() ? "" : ", ") + door;
+        ++count;
+    };
+    for (const BuildingCtrl* building : Object::FindAll<BuildingCtrl>())
+        if (!building->isLock) see(building->GetObject().Name());
+    for (UIHudButton* button : Object::FindAll<UIHudButton>())
+        if (button->IsActive() && !button->GetObject().Child("time")) see(button->caption);
+    if (count > 0) Tell("NEW " + news), Picture("NEW " + news);
+}
+
+bool EveningTest::IsCalledTo(const std::string& building)
+{
+    const UIView::Shown* plate = Plate(building);
+    return plate && std::ranges::any_of(plate->widget->GetObject().Parent()->Children(),
+                                        [](const auto& beside) { return beside->Name() == "notice" && beside->IsActive(); });
+}
+
+void EveningTest::GoHome()
+{
+    const auto isHome = [this] { return !HearOut() && GameUI::CurrentScreen() == "Manor" && GameUI::IsIdle(); };
+    for (int steps = 0; steps < 8 && !Wait("the city", isHome, 2); ++steps) {
+        if (GameUI::IsAnyDialogOpened() || GameUI::CurrentScreen() == "Manor")
+            continue; // a second step back would end the game
+        PressKey(Key::Back);
+        Run(0.7);
+        if (GameUI::CurrentScreen() == "ScreenTV") Take("Yes"); // whoever watches is asked
+    }
+    if (!isHome()) GiveUp("no way home");
+}
+
+bool EveningTest::EnterDoor(const std::string& door)
+{
+    const auto isInside = [] { return GameUI::CurrentScreen() != "Manor" || GameUI::IsAnyDialogOpened(); };
+    Run(0.5);
+    if (CanPress(door))
+        Take(door);
+    else if (const UIView::Shown* plate = LookFor(door))
+        Touch(plate->root->ToScreen(UIView::VisibleBox(*plate->widget).Center()) - Vec2(0, 90), door);
+    else
+        return false;
+    return Wait(door.c_str(), isInside, 5);
+}
+
+void EveningTest::ComeBackLater(const std::string& from)
+{
+    Run(1); // the last deed is told
+    const int growth = Growth(), gold = Me().GetResource(proto::ResGoldCurrency);
+    Start(WallClock::Utc() + TimeSpan::Seconds(Chance(3) ? Whole(8, 20) * 3600 : Whole(60, 3600)));
+    Tell("comes back from " + from);
+    EXPECT_GE(Growth(), growth) << from;
+    EXPECT_GE(Me().GetResource(proto::ResGoldCurrency), gold) << from;
+}
+
+void EveningTest::Tell(const std::string& what)
+{
+    const int minutes = static_cast<int>((WallClock::Utc() - kBegun).TotalSeconds() / 60);
+    std::cout << fmt::format("{}:{:02} {}; player {}, food {}, gold {}, mana {}, power", minutes / 60, minutes % 60, what,
+                             Me().Level(), Me().GetResource(proto::ResFoodCurrency), Me().GetResource(proto::ResGoldCurrency),
+                             Me().GetResource(proto::ResAbilityCurrency));
+    for (const auto& hero : Me().Get<HeroMgr>().ReadyHeroes()) std::cout << ' ' << hero->info.level << '/' << hero->info.power;
+    for (const auto& [thing, count] : m_bought) std::cout << fmt::format(", {} {}", count, thing);
+    std::cout << std::endl;
+    m_bought.clear();
+}
+
+} // namespace kelmor

@@ -1,0 +1,101 @@
+#pragma once
+
+#include "Stranger.h"
+
+#include <map>
+
+namespace kelmor
+{
+
+struct ResCampaignInfo;
+class CampaignNode;
+class Player;
+
+// What a stranger does with an evening. He follows the tutorial, then fights, and after each fight does what the screens
+// advise: by chance a little differently each time, as people are.
+//     FollowTheTutorial();
+//     while (Next().chapter < 3) GoOn();
+class EveningTest : public StrangerTest
+{
+protected:
+    explicit EveningTest(unsigned seed);
+
+    static inline const DateTime kBegun = DateTime::Of(2026, 12, 24, 18);
+
+    static Player& Me();
+    static const ResCampaignInfo& Next();
+
+    void FollowTheTutorial();
+    // One fight and what comes after it: on along the road, or after a defeat twice the last node that he could win.
+    void GoOn();
+    void LookAround(); // what waits in the city
+
+    enum class Outcome
+    {
+        Won,
+        Lost,
+        BrokenOff
+    };
+    Outcome Fight(const std::string& again); // empty: where the road goes on
+    Outcome FightOn();                       // from the choice of a team on
+
+    void Listen();                           // until nobody has anything more to say
+    void GoHome();                           // one step back after the other
+    bool EnterDoor(const std::string& door); // a building's plate or a button beside the city; false: not there, or closed
+
+    // Whatever he was doing, what he had is there when he comes back.
+    void ComeBackLater(const std::string& from);
+
+    // The report of his evening, a line for each fight.
+    void Tell(const std::string& what);
+    void Note(const std::string& what) { ++m_bought[what]; }
+
+    static double Megabytes();                         // of the whole program
+    double AtFirstReturns() const { return m_memory; } // to the city, in megabytes
+
+private:
+    void SeeWhatIsNew();
+    static CampaignNode* WhoWaits();
+    void VisitTent(CampaignNode& tent);
+    Outcome WatchBattle();
+    void TouchNode(CampaignNode& node);
+    void Enter(CampaignNode& node, const std::string& setup, const std::string& team);
+    void ChooseTeam(); // the strongest, until they lose: then somebody else has a try
+    void CastSomething();
+
+    // Numbers run, and an answer of the server may set them off again.
+    int AtRest(const std::string& label);
+    // The team is as strong as its heroes were in the temple, or a little stronger: whoever was looked at first gains by what
+    // the others have learned since.
+    void CompareNumbers();
+    static int NumberOf(const std::string& name);
+
+    void TakeAdvice(); // where he is led to after a defeat
+    void GrowAll();
+    void CallFromList();
+    void ChooseHero(); // from the overview
+    void GrowOne();
+    void Drink();
+    void CallSoldiers();
+    void WearRunes();
+    bool Helps(const std::string& button, const std::string& what); // a button may say why it can't
+    static int Growth();
+
+    void OpenChests();
+    void Chat(); // reads what others say, and answers somebody; a fight that they show is watched to its end
+    void Brew();
+    void GoShopping();
+    static bool IsCalledTo(const std::string& building);
+
+    std::set<std::string> m_doors;       // that he has seen open
+    std::map<std::string, int> m_bought; // since the last fight
+    std::string m_won;                   // last
+    int m_losses = 0;                    // since then
+    std::string m_sentAway;
+    std::map<std::string, int> m_power; // as the temple showed it
+    bool m_hasSpell = false, m_knowsStore = false;
+    int m_returns = 0; // to the city
+    double m_memory = 0;
+};
+
+} // namespace kelmor
