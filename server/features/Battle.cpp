@@ -161,6 +161,11 @@ const Handler<MSG_COMBAT_END_REQ> end = [](Player& player, MsgCombatEndReq& repo
         answer.result = report.result == CombatResult_Retreat ? CombatResult_Retreat : CombatResult_Defeat;
         if (!Kinds().at(battle.mode).keepsCost) answer.rewards = std::move(cost);
     }
+    MsgPlayerBehaviourInfoRsp& deeds = player.Change<MSG_PLAYER_BEHAVIOUR_INFO_RSP>();
+    deeds.totalEncounter = deeds.totalEncounter + 1;
+    if (answer.result == CombatResult_Victory) deeds.encounterVictory = deeds.encounterVictory + 1;
+    deeds.totalKills = deeds.totalKills + static_cast<int>(answer.enemyDeadHeros.size());
+
     Kinds().at(battle.mode).end(player, battle, report, answer);
     if (answer.result == CombatResult_Victory)
         for (const auto add : Besides()) add(player, battle, answer.rewards);

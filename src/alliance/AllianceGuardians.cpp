@@ -23,7 +23,7 @@ const Setting<int> kPerHire{"AllianceGuardianIncomePerHire", 0}, kPerHour{"Allia
 
 const std::string& CoinIcon()
 {
-    static const std::string icon = UIUtility::GetCurrencyIcon(CurrencyType::AllianceCurrency);
+    static const std::string icon = Price{GameAllianceCurrency}.Icon();
     return icon;
 }
 } // namespace

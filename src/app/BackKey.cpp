@@ -3,11 +3,10 @@
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "core/GameCore.h"
-#include "core/GameModes.h"
-#include "core/ICampaignMap.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Input.h"
+#include "engine/ui/UIBackButton.h"
 #include "ui/GameUI.h"
 #include "ui/hud/GameUICommon.h"
 
@@ -28,8 +27,7 @@ bool BackKey::ShouldPromptToQuit()
     const std::string screen = GameUI::CurrentScreen();
     if (screen == "Manor") return !GameUI::IsAnyDialogOpened();
     if (screen == "CombatNew") return GameUI::GetCurDialogName() == "CombatPause";
-    const auto* map = dynamic_cast<const ICampaignMap*>(GameModes::ManagerOf(proto::GAMEMODE_CAMPAIGN));
-    return !map || !map->IsRegionView();
+    return !UIBackButton::Last();
 }
 
 void BackKey::HandleMinimize()

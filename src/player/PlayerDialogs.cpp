@@ -1,5 +1,8 @@
 #include "player/PlayerDialogs.h"
+
+#include "player/PlayerMgr.h"
 #include "player/PlayerTables.h"
+#include "ui/Dialog.h"
 
 namespace kelmor
 {
@@ -25,6 +28,19 @@ std::vector<Thing> GetLevelUpRewards(int oldLevel, int level)
     if (rewards.empty()) return rewards;
     for (int reached = oldLevel + 1; reached <= level; ++reached) OnLevelRewardsAsked(reached, rewards);
     return rewards;
+}
+
+Outcome<bool> TellOfLevels(int from, int to, const std::string& context)
+{
+    const Player& player = *PlayerMgr::GetLocalPlayer();
+    return ShowDialog("PlayerLevelUp",
+                      UIPlayerLevelUpInfo{.name = player.Name(),
+                                          .icon = player.Portrait(),
+                                          .levelFrom = from,
+                                          .levelTo = to,
+                                          .maxHeroLevel = to,
+                                          .rewards = GetLevelUpRewards(from, to)},
+                      context);
 }
 
 } // namespace kelmor

@@ -21,6 +21,9 @@ struct UISetPlayerNameInfo
     void (*confirmed)(std::string_view name) = nullptr;
 };
 
+// Tells of the levels that he has reached, and waits until he has seen them.
+Outcome<bool> TellOfLevels(int from, int to, const std::string& context);
+
 // What the player receives for the levels after the first one given, up to the second.
 std::vector<Thing> GetLevelUpRewards(int oldLevel, int level);
 // Features add what a level brings besides currencies.

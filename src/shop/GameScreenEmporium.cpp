@@ -46,7 +46,7 @@ void UIAirshipListItem::TimeIsUp() { SendUp(UpdateAirshipList_); }
 
 void GameScreenEmporium::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::itemRoot, &Self::emptyRoot, &Self::airshipList>();
+    type.Parts<&Self::itemRoot, &Self::emptyRoot, &Self::keeper, &Self::keeperWords, &Self::airshipList>();
     type.Text<&Self::emptyRoot>("PREMIUM/EMPTY");
     type.Part<&Self::resPanel>(ShowsResources({GameGoldCurrency, GameFoodCurrency, GameGemCurrency}));
     type.Part<&Self::tabGems>(IsTab("gems"));
@@ -93,6 +93,11 @@ void GameScreenEmporium::Fill(PremiumShopMgr& shop)
 {
     std::vector<UIStoreItemPremiumInfo> items = shop.GetStorePremiumItems(m_type);
     emptyRoot->GetObject().SetActive(items.empty());
+    constexpr std::size_t kOneLine = 4;
+    const bool hasRoom = items.size() <= kOneLine;
+    keeperWords->GetObject().SetActive(hasRoom);
+    keeper->GetObject().SetActive(hasRoom);
+    if (hasRoom) keeper->Show({.name = "RIG_MC002_Trader", .greets = true});
     itemRoot.Show(std::move(items), {.keepPlace = true});
 }
 

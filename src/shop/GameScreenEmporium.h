@@ -4,6 +4,7 @@
 #include "shop/StorePackage.h"
 #include "ui/Tabs.h"
 #include "ui/UIGameResourcePanel.h"
+#include "ui/stage/UIStage.h"
 
 #include <array>
 
@@ -34,7 +35,8 @@ class GameScreenEmporium : public ProviderScreen<PremiumShopMgr>
     COMPONENT(GameScreenEmporium)
     Ref<UIToggle> tabGems, tabResources, tabSubscriptions, tabPackages, tabSkins;
     Rows<UIStoreItemPremium> itemRoot;
-    Ref<UILabel> emptyRoot;
+    Ref<UILabel> emptyRoot, keeperWords;
+    Ref<UIStage> keeper; // where the shelf leaves him room
     Rows<UIAirshipListItem> airshipList;
     Ref<UIGameResourcePanel> resPanel;
     Ref<UIButton> btnItemStore, btnClose;

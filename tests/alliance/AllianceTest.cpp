@@ -1,6 +1,7 @@
 #include "alliance/AllianceGuardians.h"
 #include "alliance/AllianceItems.h"
 #include "alliance/Blessings.h"
+#include "app/OnlyTap.h"
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/army/Army.h"
@@ -52,6 +53,11 @@ protected:
         practice::s_saidTime = practice::s_saidTime + seconds;
         FetchPushes();
         Run(0.2);
+        for (double told = Clock::Real(); Clock::Real() < told + 1; Frame()) { // what has come of it is tapped away
+            if (!GameUI::IsAnyDialogOpened()) continue;
+            TapOnlyButton();
+            told = Clock::Real();
+        }
     }
     static AllianceMgr& Mine() { return AllianceMgr::Instance(); }
     static AlliancePosition Rank() { return Mine().Me() ? Mine().Me()->position : AlliancePosMember; }

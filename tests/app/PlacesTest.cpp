@@ -1,5 +1,8 @@
+#include "app/BackKey.h"
 #include "app/OnlyTap.h"
 #include "core/Nodes.h"
+#include "engine/Numbers.h"
+#include "modes/city/BuildingBehavior.h"
 #include "player/PlayerMgr.h"
 #include "support/GameTest.h"
 #include "ui/GameUI.h"
@@ -29,6 +32,36 @@ TEST_F(PlacesTest, TheBackKeyLeadsOutOfWhateverCanBeEntered)
         ASSERT_TRUE(Reach("Manor"));
         EXPECT_FALSE(ClientContext::Instance().CanSwitchOutOther());
     }
+}
+
+// What looks as if it led somewhere does.
+TEST_F(PlacesTest, TheCastleAndOnesOwnFaceAnswer)
+{
+    server.With("player", [](practice::Player& me) {
+        for (const char* node : {"C1_E1_Normal", "C1_E2_Normal"})
+            me.Change<proto::MSG_PLAYER_DATA_RSP>().campaignHistory.push_back({.name = node, .score = 90});
+    });
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(Press("panelPlayer"));
+    ASSERT_TRUE(Reach("PlayerCenter"));
+    PressKey(Key::Back);
+    ASSERT_TRUE(Reach("Manor"));
+    for (int type = proto::BUILDING_CASTLE; type < proto::BUILDING_END; ++type)
+        EXPECT_EQ(BuildingBehavior::LeadsSomewhere(proto::BuildingType(type)), type != proto::BUILDING_COURTYARD)
+            << EnumName(proto::BuildingType(type));
+    BuildingBehavior::Instance().OpenBuildingScreen(proto::BUILDING_CASTLE, "", true);
+    ASSERT_TRUE(Reach("Quest"));
+}
+
+TEST_F(PlacesTest, TheMapsWayBackIsNoWayOutOfTheGame)
+{
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(SwitchIn(ContextNodeType::Campaign));
+    ASSERT_TRUE(Reach("Campaign"));
+    EXPECT_FALSE(BackKey::ShouldPromptToQuit());
+    PressKey(Key::Back);
+    ASSERT_TRUE(Reach("Manor"));
+    EXPECT_TRUE(BackKey::ShouldPromptToQuit());
 }
 
 TEST_F(PlacesTest, AFeaturesButtonCanBeReachedFromTheCity)

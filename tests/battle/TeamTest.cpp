@@ -134,7 +134,7 @@ struct TeamScreenTest : GameTest
         ASSERT_TRUE(Press("buttonBattle"));
         ASSERT_TRUE(Reach("Campaign"));
         ASSERT_TRUE(Press("Fight"));
-        ASSERT_TRUE(Wait("the team", [] { return GameUI::CurrentScreen() == "BattlePveEditTeam" && GameUI::IsIdle(); }));
+        ASSERT_TRUE(Reach("BattlePveEditTeam"));
         screen = Object::Find("screen_editteam")->Get<GameScreenBasicEditTeam>();
         Run(0.5);
     }

@@ -364,12 +364,12 @@ TEST_F(CityTest, NamesCanBeHidden)
         return std::ranges::count_if(Object::FindAll<UIBuildingHUD>(),
                                      [](const auto* one) { return one->labelName->IsActive(); });
     };
-    EXPECT_EQ(shown(), 13);
+    EXPECT_EQ(shown(), 11) << "castle and courtyard are empty here";
     Object::FindAll<UICityContextMenu>().front()->buttonGuideBuildings->GetObject().Tell(OnClick_);
     EXPECT_EQ(shown(), 0);
     UserMgr::BuildingName = true;
     ManorMgr::Instance().ForceUpdateHUD();
-    EXPECT_EQ(shown(), 13);
+    EXPECT_EQ(shown(), 11);
 }
 
 TEST_F(CityTest, OldVersionsAreShownTheWayToTheSiege)

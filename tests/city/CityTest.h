@@ -47,6 +47,7 @@ class CityTest : public OnlinePlayerTest
 protected:
     CityTest()
     {
+        ForgetFeatures(); // another test may have run the whole game
         Screens().Add<TestPlace>("Chest");
         Screens().Add<TestPlace>("BattlePvpSetup");
         root->GetObject().KeepOverScenes();
@@ -58,7 +59,8 @@ protected:
         });
         Frame();
     }
-    ~CityTest() override
+    ~CityTest() override { ForgetFeatures(); }
+    static void ForgetFeatures()
     {
         for (int type = BUILDING_NONE; type < BUILDING_END; ++type) CityFeatures::Of(BuildingType(type)) = {};
     }

@@ -26,7 +26,7 @@ TEST_F(CityTest, ThirteenBuildingsStandAndOneOpensWithLevelFive)
     Run(1.1);
     EXPECT_EQ(Object::FindAll<UIBuildingHUD>().size(), 13u);
     const UIBuildingHUD& locked = *Building(BUILDING_ALLIANCE).ShownHUD();
-    EXPECT_EQ(locked.labelName->GetText(), "Alliance Hall");
+    EXPECT_EQ(locked.labelName->GetText(), "Alliance Hall  2-2") << "and which victory opens it";
     EXPECT_EQ(locked.labelName->Look().color, locked.LockNameColor);
 
     server.With("ansa",

@@ -100,6 +100,36 @@ TEST_F(HeroScreenTest, WhatTheServerRefusesIsTakenBack)
     ASSERT_TRUE(Wait("the truth", [&] { return screen->starRating->Stars() == 1; }));
 }
 
+// The strip is in the order of power when the screen opens; whoever grows stays where the finger is.
+TEST_F(HeroScreenTest, NobodyMovesAwayUnderTheFinger)
+{
+    Open({Items("Elixir_Large", 50)});
+    const auto& strip = screen->selectItemListView->Records();
+    const auto before = strip;
+    ASSERT_TRUE(HeroSnapshot::Instance().SwitchToHero(before.back().id));
+    HeroSnapshot::Heroes().AddExp(before.back().id, 2000);
+    Run(2);
+    ASSERT_GT(strip.back().level, before.back().level) << "it has been filled anew";
+    for (std::size_t i = 0; i < before.size(); ++i) EXPECT_EQ(strip[i].id, before[i].id);
+    ASSERT_TRUE(Press("buttonReturn"));
+    ASSERT_TRUE(Reach("Manor"));
+    ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect));
+    ASSERT_TRUE(Reach("Hero"));
+    Frame();
+    EXPECT_EQ(strip.front().id, before.back().id);
+}
+
+TEST_F(HeroScreenTest, NoElixirIsSpiltAtTheLimit)
+{
+    Open({Items("Elixir_Large", 5)});
+    const std::string hero = HeroSnapshot::Instance().Focused();
+    const ItemDef& large = *ItemMgr::GetInfo("Elixir_Large");
+    const ItemUseRow& use = *ItemUses::Of(large, UnitKind::Hero);
+    EXPECT_GT(use.room(large, hero), 0);
+    HeroSnapshot::Heroes().AddExp(hero, HeroSnapshot::Heroes().RoomForExp(hero) - 10);
+    EXPECT_EQ(use.room(large, hero), 0) << "it would bring no level";
+}
+
 TEST_F(HeroScreenTest, ARestingFingerFeedsOneElixirAfterTheOtherAndTellsOnce)
 {
     Open({Items("Elixir_Small", 50)});

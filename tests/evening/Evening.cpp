@@ -99,10 +99,12 @@ EveningTest::Outcome EveningTest::Fight(const std::string& again)
         Take(node->Chapter() < CampaignMgr::Instance().RegionNo() ? "btnPreviousChapter" : "btnNextChapter");
         Run(5);
     }
-    if (node)
+    if (node) {
         Enter(*node, "BattlePveSetup", "BattlePveEditTeam");
-    else
-        Go("buttonFight", "BattlePveEditTeam");
+    } else {
+        Go("buttonFight", "BattlePveSetup");
+        Go("btnEnterBattle", "BattlePveEditTeam");
+    }
     return FightOn();
 }
 

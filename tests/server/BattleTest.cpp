@@ -102,6 +102,11 @@ TEST_F(BattleTest, AVictoryIsPaidOnceAndOpensTheNextNode)
     const auto told = End(*battle, 0, 2); // whoever lost the answer asks again
     ASSERT_TRUE(told);
     EXPECT_EQ(told->score, 70);
+    server.With("ansa", [](Player& player) {
+        const MsgPlayerBehaviourInfoRsp& deeds = player.Get<MSG_PLAYER_BEHAVIOUR_INFO_RSP>();
+        EXPECT_THAT((std::array{+deeds.totalEncounter, +deeds.encounterVictory, +deeds.totalKills}),
+                    testing::ElementsAre(1, 1, 2));
+    });
     EXPECT_EQ(Data().exp, after.exp);
     const auto again = Fight("C1_E1_Normal");
     ASSERT_TRUE(again);

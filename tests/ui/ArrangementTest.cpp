@@ -46,6 +46,18 @@ void SampleDialog::Describe(Type<Self>& type)
     type.Parts<&Self::title, &Self::content, &Self::buttonYes, &Self::buttonNo, &Self::buttonClose>();
 }
 
+class SamplePurchase : public Component
+{
+    COMPONENT(SamplePurchase)
+    Ref<UILabel> title;
+    Ref<UISurface> labelCost; // whatever shows a price
+    Ref<UIButton> buttonBuy, buttonCancel;
+};
+void SamplePurchase::Describe(Type<Self>& type)
+{
+    type.Parts<&Self::title, &Self::labelCost, &Self::buttonBuy, &Self::buttonCancel>();
+}
+
 class ArrangementTest : public EngineTest
 {
 protected:
@@ -108,6 +120,20 @@ TEST_F(ArrangementTest, PartsStandApartAndOnTheScreen)
     screen.buttonDismiss->GetObject().SetActive(false);
     Frame();
     EXPECT_GT(screen.buttonShare->GetObject().LocalPosition().x, before);
+}
+
+TEST_F(ArrangementTest, ThePriceStandsBeforeTheButtonThatPaysIt)
+{
+    auto& dialog = Show<SamplePurchase>(UIForm::Dialog);
+    dialog.title->SetText("Buy it?");
+    dialog.labelCost->SetSize({190, 52});
+    dialog.buttonBuy->SetText("Buy");
+    dialog.buttonCancel->SetText("Cancel");
+    Frame();
+    const auto box = [](const UIWidget& widget) { return widget.LocalBox().Through(widget.GetObject().ToWorld()); };
+    EXPECT_LT(box(*dialog.buttonCancel).right, box(*dialog.labelCost).left);
+    EXPECT_LT(box(*dialog.labelCost).right, box(*dialog.buttonBuy).left);
+    EXPECT_EQ(dialog.labelCost->GetObject().LocalPosition().y, dialog.buttonBuy->GetObject().LocalPosition().y);
 }
 
 TEST_F(ArrangementTest, ADialogFitsItsContent)

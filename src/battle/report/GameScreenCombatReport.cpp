@@ -11,6 +11,7 @@
 #include "battle/report/Sharing.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroscreen/HeroDialogs.h"
+#include "collection/heroscreen/HeroSnapshot.h"
 #include "collection/items/ItemDef.h"
 #include "collection/units/Reveals.h"
 #include "collection/units/UnitRecords.h"
@@ -50,6 +51,17 @@ UIHeroSummonedInfo ArrivalOf(const std::string& hero)
             .star = def->defaultStarRating,
             .iconRarity = def->RarityIcon,
             .locTagRarityDesc = def->LocTagRarityDesc};
+}
+
+// Whoever can be called back by these stones is the event, not the victory.
+const HeroDef* WhoCanBeCalled(const std::vector<GameThingInfo>& stones)
+{
+    for (const GameThingInfo& reward : stones) {
+        const ItemDef* stone = reward.thing == GameItem ? ItemMgr::GetInfo(std::string(reward.key.Get())) : nullptr;
+        if (stone && !stone->HeroId().empty() && HeroSnapshot::CanBeCalled(stone->HeroId()))
+            return HeroTables::GetDef(stone->HeroId());
+    }
+    return nullptr;
 }
 
 bool IsWon() { return CombatMgr::Instance().Result().result == CombatResult_Victory; }
@@ -276,6 +288,7 @@ void GameScreenCombatReport::ShowButtons(bool areShown)
     const Price price = canRepeat && last.plan->cost ? last.plan->cost() : Price();
     labelRetryFoodCost->GetObject().SetActive(price.amount > 0);
     labelRetryFoodCost->Show(price);
+    labelRetryFoodCost->GetObject().SetLocalPosition(isAgain ? Vec3(245, 0, 0) : Vec3(0, 76, 0)); // above it stands advice
 }
 
 // ---- a victory, step by step. Whoever leaves meanwhile has seen enough.
@@ -290,10 +303,17 @@ Process GameScreenCombatReport::Celebrate()
     co_await Seconds(playerLevelUpDelay);
     if (isFirst) {
         const bool isCampaign = Battle::Current().mode->mode == BATTLE_MODE_CAMPAIGN;
-        co_await ShowGains({.things = ThingsOf(result.rewardsFirstConquering),
-                            .title = "QUEST/MISSION_COMPLETED",
-                            .descTitle = isCampaign ? "CAMPAIGN/FIRST_WIN_DESC_TITLE" : "CAMPAIGN/SPECIAL_REWARD_TITLE",
-                            .desc = "CAMPAIGN/FIRST_WIN_DESC"});
+        UIGameThingGainsSnapshot gains{.things = ThingsOf(result.rewardsFirstConquering),
+                                       .title = "QUEST/MISSION_COMPLETED",
+                                       .descTitle =
+                                           isCampaign ? "CAMPAIGN/FIRST_WIN_DESC_TITLE" : "CAMPAIGN/SPECIAL_REWARD_TITLE",
+                                       .desc = "CAMPAIGN/FIRST_WIN_DESC"};
+        if (const HeroDef* hero = WhoCanBeCalled(result.rewardsFirstConquering)) {
+            gains.title = Text("HERO/CAN_BE_CALLED", {Text(hero->DisplayName).Shown()});
+            gains.descTitle = Text::Ready("\"" + Text(hero->Preamble).Shown() + "\""); // so he speaks
+            gains.desc = "HERO/CAN_BE_CALLED_DESC";
+        }
+        co_await ShowGains(std::move(gains));
         Bring(SortedRewards(result.rewardsFirstConquering), 0);
         ShowButtons(true);
     }
@@ -301,14 +321,7 @@ Process GameScreenCombatReport::Celebrate()
     const Player* player = PlayerMgr::GetLocalPlayer();
     if (player && levelBefore > 0 && levelBefore < level) {
         heroes->GetObject().SetActive(false);
-        co_await ShowDialog("PlayerLevelUp",
-                            UIPlayerLevelUpInfo{.name = player->Name(),
-                                                .icon = player->Portrait(),
-                                                .levelFrom = levelBefore,
-                                                .levelTo = level,
-                                                .maxHeroLevel = level,
-                                                .rewards = GetLevelUpRewards(levelBefore, level)},
-                            "screen_combatreport_level_up");
+        co_await TellOfLevels(levelBefore, level, "screen_combatreport_level_up");
         heroes->GetObject().SetActive(true);
     }
     bool isSomebodyNew = false;

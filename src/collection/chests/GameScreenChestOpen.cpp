@@ -7,6 +7,8 @@
 #include "collection/runes/RuneDialogs.h"
 #include "collection/troops/TroopTables.h"
 #include "engine/Random.h"
+#include "engine/draw/Canvas.h"
+#include "engine/draw/Theme.h"
 #include "engine/ui/UITweens.h"
 #include "platform/Sound.h"
 #include "player/PlayerMgr.h"
@@ -20,7 +22,7 @@ using namespace proto;
 namespace
 {
 constexpr int kPerLine = 5;
-constexpr Vec2 kCell{176, 180};
+constexpr Vec2 kCell{176, 242};
 constexpr double kFlies = 0.42;
 constexpr int kNotes = 10; // "chest_item_1" and so on: each a little higher
 } // namespace
@@ -35,6 +37,15 @@ void UIChestOpenItem::SetInfo(const UIChestItemInfo& info)
     Show(info);
     SetAlpha(1);
     btnSell->GetObject().SetActive(info.detail.Record<RuneDetail>() && !info.hideSellBtn);
+}
+
+// The room behind it is bright in places.
+void UIChestOpenItem::Draw(Canvas& canvas, const Rect& area) const
+{
+    const float tile = area.width;
+    const Rect below{area.x - 4, area.y + tile, area.width + 8, area.height - tile};
+    canvas.Fill(Shape::Box(below, 12), theme::kNight.WithAlpha(0.72f));
+    UIThingCell::Draw(canvas, area);
 }
 
 Process UIChestOpenItem::Sell()

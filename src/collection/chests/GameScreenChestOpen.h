@@ -13,12 +13,15 @@ namespace kelmor
 class UIChestOpenItem : public UIThingCell
 {
     COMPONENT(UIChestOpenItem)
-    UIChestOpenItem() { SetSize({156, 156}); }
+    UIChestOpenItem() { SetSize({156, 230}); } // its name stands below it
     Ref<UIButton> btnSell;
     void SetInfo(const UIChestItemInfo& info);
     const UIChestItemInfo& Info() const { return m_info; }
     void Appear(Vec2 appearPos, Vec2 settlePos, float size);
     void Leave(Vec2 to);
+
+protected:
+    void Draw(Canvas& canvas, const Rect& area) const override;
 
 private:
     Process Sell();

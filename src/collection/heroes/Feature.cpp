@@ -25,10 +25,13 @@ HeroMgr* Mine()
 
 // ---- elixirs
 
-// Whoever is nearly there drinks the last one all the same.
+// Whoever is nearly there drinks the last one all the same, unless it brings no level and most of it would be spilt.
 int RoomForElixirs(const ItemDef& item, std::string_view id)
 {
-    const int room = Mine()->RoomForExp(id);
+    const auto hero = Mine()->Find(id);
+    const bool canRise = hero && hero->info.level < PlayerMgr::GetLocalPlayer()->Level();
+    int room = Mine()->RoomForExp(id);
+    if (!canRise && room < item.exp / 2) room = 0;
     if (room < 1) Toast("ERROR/HERO_REACH_MAX_LEVEL", MessageType::Warning);
     return (room + item.exp - 1) / item.exp;
 }

@@ -6,6 +6,7 @@
 #include "collection/heroscreen/HeroDialogs.h"
 #include "collection/items/GameDialogInventoryCraft.h"
 #include "collection/items/Shortage.h"
+#include "collection/units/Reveals.h"
 #include "core/ButtonMgr.h"
 #include "core/Nodes.h"
 #include "platform/Sound.h"
@@ -103,6 +104,7 @@ void GameScreenHero::Created()
 void GameScreenHero::Attach(IUnitsProvider& heroes)
 {
     UnitScreen::Attach(heroes);
+    Follow(HeroMgr::getNewHero, &Self::Greet);
     Follow(HeroMgr::heroLevelUp, &Self::LevelUp);
     Follow(HeroMgr::heroEvolved, &Self::CelebrateStar);
     Follow(HeroMgr::heroPromoted, &Self::CelebrateRank);
@@ -124,7 +126,7 @@ void GameScreenHero::Fill(IUnitsProvider& heroes)
     UIUtility::SetImage(*iconUnitType, hero.roleIcon);
 
     buttonEvolve->GetObject().SetActive(hero.canEvolve);
-    buttonAddStone->GetObject().SetActive(!hero.canEvolve && hero.evolveMax > 0);
+    buttonAddStone->GetObject().SetActive(hero.evolveCurrent < hero.evolveMax);
     buttonPromote->GetObject().SetActive(hero.CanPromote());
     buttonHeroSkin->GetObject().SetActive(isOwned && Snapshot().GetCurHeroSkinList().size() > 1);
     for (UIToggle* tab : {tabSkill.Get(), tabStats.Get()}) tab->GetObject().SetActive(isOwned);
@@ -231,6 +233,8 @@ void GameScreenHero::Summon()
     if (!hero.canSummon) return ShowHeroPreview(hero.id, hero.star, HeroMgr::maxAbilityLevel);
     if (Snapshot().SummonHero()) PlayUISound("new_hero_summon_statue_break");
 }
+
+void GameScreenHero::Greet(const Hero&, const UIHeroSummonedInfo& info) { Reveal(info, "screen_hero_summon"); }
 
 // What an awakening or an office lacks may be sold right here.
 static std::optional<ItemShortage> ShortageOf(const std::string& item, const UIHeroInfo& hero)

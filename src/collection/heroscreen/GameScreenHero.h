@@ -57,6 +57,7 @@ protected:
     void Fill(IUnitsProvider& heroes) override;
     void ShowAnother() override;
     void Summon() override; // or shows what he could do
+    void Greet(const Hero& hero, const UIHeroSummonedInfo& info);
 
 private:
     IHeroInfoProvider& Snapshot() const { return static_cast<IHeroInfoProvider&>(*GetProvider()); }

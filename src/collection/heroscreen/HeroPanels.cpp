@@ -129,7 +129,7 @@ Tip UIHeroGiftItem::Explain() { return m_gift.ability ? Tip(UIProfessionAbility{
 void UIHeroStatLess::Describe(Type<Self>& type)
 {
     type.Part<&Self::labelRankLevel>(ShowsTip(&Self::ExplainRanks));
-    type.Parts<&Self::labelLevel, &Self::labelXP, &Self::labelEvolve, &Self::labelNextRankName, &Self::preamble,
+    type.Parts<&Self::labelLevel, &Self::labelXP, &Self::labelEvolve, &Self::labelNextRankName, &Self::preamble, &Self::story,
                &Self::labelNextLevel, &Self::labelNextStar, &Self::labelNextRank, &Self::progressBarXP,
                &Self::progressBarEvolve, &Self::equipments, &Self::expItemListView, &Self::addProTrans, &Self::gifts>();
 }
@@ -163,6 +163,8 @@ void UIHeroStatLess::Show(const UIHeroInfo& hero)
         if (Object* object = GetObject().Child(group)) object->SetActive(isOwned);
     preamble->GetObject().SetActive(!isOwned);
     preamble->SetText(Text(hero.preamble));
+    story->GetObject().SetActive(!isOwned);
+    story->SetText(Text(hero.story));
 
     labelLevel->SetText(std::to_string(hero.levelCurrent));
     if (m_shown == hero.id && m_level != hero.levelCurrent)

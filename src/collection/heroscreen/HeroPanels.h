@@ -67,7 +67,7 @@ private:
 class UIHeroStatLess : public Component
 {
     COMPONENT(UIHeroStatLess)
-    Ref<UILabel> labelLevel, labelXP, labelEvolve, labelRankLevel, labelNextRankName, preamble;
+    Ref<UILabel> labelLevel, labelXP, labelEvolve, labelRankLevel, labelNextRankName, preamble, story;
     Ref<UILabel> labelNextLevel, labelNextStar, labelNextRank; // the power that it gives
     Ref<UIProgress> progressBarXP, progressBarEvolve;
     Rows<UIHeroEquipButton> equipments;

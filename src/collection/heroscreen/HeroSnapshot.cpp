@@ -115,6 +115,20 @@ static bool CanEquipAll(const Hero& hero)
     });
 }
 
+bool HeroSnapshot::CanBeCalled(std::string_view id)
+{
+    const HeroDef* def = PlayerMgr::GetLocalPlayer() ? HeroMgr::GetDef(id) : nullptr;
+    if (!def || def->type == TOWER) return false;
+    const HeroMgr::Entry hero = Heroes().Find(id);
+    if (hero && (hero->IsReady() || hero->info.state == HERO_STATE_STATUE)) return !hero->IsReady();
+    return Stones(id) >= HeroMgr::GetStarUnlockNeed(def->defaultStarRating);
+}
+
+bool HeroSnapshot::CanCallSomebody()
+{
+    return std::ranges::any_of(HeroMgr::AllHeroDef(), [](const HeroDef& def) { return CanBeCalled(def.id); });
+}
+
 std::optional<UIHeroSelectInfo> HeroSnapshot::GetHeroSelectInfo(std::string_view id)
 {
     const HeroDef* def = HeroMgr::GetDef(id);

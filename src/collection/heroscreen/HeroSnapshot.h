@@ -103,6 +103,10 @@ public:
     bool turnsToList = false; // whoever left for the list comes back to the list
     bool HasOverview();       // more than a team: the temple opens with all of them, and the way back leads there
 
+    // ---- who waits for it
+    static bool CanBeCalled(std::string_view id); // his stones are complete, and nobody has called him yet
+    static bool CanCallSomebody();
+
     // ---- the list
     static std::optional<UIHeroSelectInfo> GetHeroSelectInfo(std::string_view id);
     void SetHeroes(std::vector<std::string> ids); // another list shows these, in its order; none: all again

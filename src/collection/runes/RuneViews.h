@@ -12,9 +12,6 @@
 namespace kelmor
 {
 
-namespace proto
-{}
-
 struct UIRuneStatsInfo
 {
     int setSerial = 0; // of the stat, or of the set that brings it

@@ -158,7 +158,8 @@ void GameScreenSpell::ShowSpell(const UISpellInfo& spell)
                                                               : std::to_string(PlayerMgr::LocalPlayerLevel());
     brewName->SetText(Text(row->name));
     playerLv->SetText(Text("SPELL/AT_LEVEL", {levels}));
-    brewDescribe->SetText(isDone ? SpellDescription(*row, spell.level) : Text("SPELL/BREWING").Shown());
+    brewDescribe->SetText(isDone ? SpellDescription(*row, spell.level) + "\n" + Text("SPELL/READY_FOR_BATTLE").Shown()
+                                 : Text("SPELL/BREWING").Shown());
     brewTime->SetText(KUtility::GetFriendlyTimeString(row->brewTime));
     btnRemove->SetText(Text(isDone ? "SPELL/REMOVE" : "CANCEL"));
     const Price price{GameGemCurrency, spell.CompletePrice()};

@@ -228,6 +228,7 @@ void UITroopStatLess::Fill()
     }
     const auto chosen = m_troops.SelectTroopInfo();
     const std::string index(chosen ? chosen->Id() : "");
+    const bool isAlone = rows.empty(); // there is nobody to choose
     troopGrid.Show(std::move(rows), {.keepPlace = true});
     troopGrid->Choose(index);
 
@@ -239,7 +240,7 @@ void UITroopStatLess::Fill()
     btnAblilityRoll->GetObject().SetActive(chosen && EnableAbilityRoll());
     tip->GetObject().SetActive(!chosen);
     const HeroDef* hero = HeroTables::GetDef(m_troops.hero);
-    tip->SetText(Text("TROOP/ASSIGN_TIP", {hero ? Text(hero->DisplayName).Shown() : ""}));
+    tip->SetText(Text(isAlone ? "TROOP/ASSIGN_TIP_ALONE" : "TROOP/ASSIGN_TIP", {hero ? Text(hero->DisplayName).Shown() : ""}));
     if (!chosen) return SendUp(OnTroopTried_, std::string());
 
     TroopSnapshot::Troops().See(index);

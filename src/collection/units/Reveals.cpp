@@ -91,7 +91,8 @@ void GameDialogHeroSummoned::Fill(const UIHeroSummonedInfo& info)
     model->SetTouchable(true);
     labelTitle->SetText(Title(info));
     labelName->SetText(Text(info.name));
-    relic_desc->SetText(info.chestRelic ? Text(WordsOf(info).relicDesc) : Text());
+    const HeroDef* hero = info.unitType == TOWER || info.IsTroop() ? nullptr : HeroMgr::GetDef(info.id); // he has a story
+    relic_desc->SetText(info.chestRelic ? Text(WordsOf(info).relicDesc) : hero ? Text(hero->Story) : Text());
     model->Show({.name = ModelOf(info),
                  .as = info.statue ? LoadType::Statue : LoadType::Summoned,
                  .awakeningType = info.awakeningType,

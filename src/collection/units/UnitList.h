@@ -17,13 +17,13 @@ template <class Provider, class Info>
 class UnitList : public Singleton<Provider>, public IUnitsProvider
 {
 public:
-    std::vector<UIHeroSelectInfo> GetAllHeroInfo() override
+    std::vector<UIHeroSelectInfo> GetAllHeroInfo() override { return Remember(List()); }
+    std::vector<UIHeroSelectInfo> GetInPlace() override
     {
-        std::vector<UIHeroSelectInfo> rows = List();
-        m_list.ids.clear();
-        for (const UIHeroSelectInfo& row : rows) m_list.ids.push_back(row.id);
-        m_isListed = true;
-        return rows;
+        const std::vector<std::string> before = m_list.ids;
+        return Remember(Ordered(List(), [&](const UIHeroSelectInfo& row) {
+            return std::ranges::find(before, row.id) - before.begin(); // who is new comes last
+        }));
     }
     const std::string& Focused() override
     {
@@ -71,6 +71,14 @@ protected:
     void OthersThanBefore() { m_isListed = false; }
 
 private:
+    std::vector<UIHeroSelectInfo> Remember(std::vector<UIHeroSelectInfo> rows)
+    {
+        m_list.ids.clear();
+        for (const UIHeroSelectInfo& row : rows) m_list.ids.push_back(row.id);
+        m_isListed = true;
+        return rows;
+    }
+
     ListChoice<int, int> m_list;
     bool m_isListed = false;
     std::string m_focused;

@@ -101,7 +101,8 @@ void UnitScreen::ShowAnother()
 void UnitScreen::Fill(IUnitsProvider& units)
 {
     const UnitLook who = units.Look();
-    if (std::exchange(m_isListOld, false)) selectItemListView->Show(units.GetAllHeroInfo());
+    if (std::exchange(m_isListOld, false))
+        selectItemListView->Show(m_shown.empty() ? units.GetAllHeroInfo() : units.GetInPlace());
     const bool isAnother = m_shown != who.id;
     if (isAnother) selectItemListView->Select(who.id, m_shown.empty());
     labelHeroName->SetText(Text(who.name));

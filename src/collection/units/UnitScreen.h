@@ -24,6 +24,7 @@ class IUnitsProvider
 public:
     virtual ~IUnitsProvider() = default;
     virtual std::vector<UIHeroSelectInfo> GetAllHeroInfo() = 0; // best first
+    virtual std::vector<UIHeroSelectInfo> GetInPlace() = 0;     // as they stood last: nobody moves away under a finger
     virtual const std::string& Focused() = 0;
     virtual UnitLook Look() = 0;
     virtual bool SwitchToHero(std::string_view id) = 0; // false: it isn't in the list

@@ -659,6 +659,14 @@ constexpr Row kRows[] = {
     {"egg", Egg, kWood},
     {"herocurrency", Coin, kPurple},
     {"autochessenter", Castle, kPaper},
+    {"abilitycurrency", Flame, kBlue},
+    {"pvpcurrency", Coin, kRed},
+    {"toccurrency", Coin, Color::Hex(0x4FB6A8)},
+    {"alliancecurrency", Coin, kBlue},
+    {"siegecurrency", Crystal, Color::Hex(0x4A4458)}, // obsidian
+    {"chesscurrency", Coin, kGreen},
+    {"challenge_ticket", Glove, kSteelDark}, // a gauntlet
+    {"raid_ticket", Scroll, kGreen},         // a marching order
     {"airship_dock", Airship, kSteelDark},
     {"airship", Airship, kGold},
     {"icon_bag", Sack, kWood},

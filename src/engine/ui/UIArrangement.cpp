@@ -96,7 +96,7 @@ struct UIArrangement::Sorted
 {
     UILabel* title = nullptr;
     UIWidget* bar = nullptr;
-    std::vector<UIWidget*> tabs, pictures;
+    std::vector<UIWidget*> tabs, pictures, prices;
     std::vector<UIButton*> corners, buttons;
     struct Text
     {
@@ -148,6 +148,15 @@ UIArrangement::Sorted UIArrangement::Sort() const
                 continue;
             }
             const bool isPicture = dynamic_cast<UISprite*>(widget) || dynamic_cast<UITexture*>(widget);
+            if (m_form == UIForm::Dialog && part.caption) {
+                sorted.texts.push_back({widget, name, false, true});
+                continue;
+            }
+            if (m_form == UIForm::Dialog && !isPicture && widget->Height() <= theme::kButton.y &&
+                Has(name, {"cost", "price"})) {
+                sorted.prices.push_back(widget);
+                continue;
+            }
             const bool isScene = // large on purpose
                 (m_form == UIForm::Tip || m_form == UIForm::Dialog) && widget->Height() > 2 * kTipPicture;
             if (isScene || (!isPicture && (m_form == UIForm::Screen || m_form == UIForm::Dialog)))
@@ -159,6 +168,9 @@ UIArrangement::Sorted UIArrangement::Sort() const
         } else
             sorted.blocks.push_back(component);
     }
+    // One price stands beside the button that pays it; several are a list.
+    if (sorted.prices.size() > 1 || sorted.buttons.empty() || sorted.buttons.size() > 2)
+        for (UIWidget* price : std::exchange(sorted.prices, {})) sorted.blocks.push_back(price);
     return sorted;
 }
 
@@ -235,6 +247,7 @@ float UIArrangement::WidthOfDialog(const Sorted& parts) const
         return TextBlock(label.GetText(), look, {{kOneLine, 0}, Overflow::GrowHeight}).Size().x;
     };
     float width = static_cast<float>(parts.buttons.size()) * (theme::kButton.x + theme::kGap);
+    for (const UIWidget* price : parts.prices) width += price->Width() + theme::kGap;
     if (parts.title) width = std::max(width, widthOf(*parts.title, theme::kTitleSize) + 2 * (kCorner + theme::kGap));
     const float beside = parts.pictures.empty() ? 0 : kPicture + 2 * theme::kGap;
     for (const Sorted::Text& text : parts.texts) {
@@ -495,6 +508,12 @@ void UIArrangement::Layout()
     }
     if (isDialog && !parts.buttons.empty()) flow.top -= theme::kGap;
     PlaceButtons(parts.buttons, flow);
+    for (UIWidget* price : parts.prices) { // just before the last button, which pays it
+        const Vec2 pays = m_placed.back().second;
+        const float room = price->Width() + theme::kGap;
+        for (std::size_t i = 2; i <= parts.buttons.size(); ++i) m_placed[m_placed.size() - i].second.x -= room;
+        Put(price->GetObject(), {pays.x - (theme::kButton.x + theme::kGap + room) / 2, pays.y});
+    }
 
     m_size = {width, isScreen ? window.y : std::max(m_room.y, start + 2 * margin - theme::kGap - flow.top)};
     for (std::size_t i = 0; i < ending.size(); ++i) {

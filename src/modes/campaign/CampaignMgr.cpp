@@ -111,6 +111,10 @@ Process CampaignMgr::OnLevelLoaded(bool failed)
         config->map->FogCheck(m_chapterFlag);
         OnSelectDifficultyChange();
         PlayMusic(kMusicMap.Get());
+        for (int chapter = 1; chapter <= static_cast<int>(m_chapters.size()); ++chapter) // somebody has a word about it
+            if (const ResCampaignInfo* end = Nodes().EndOf(chapter, CampaignDifficultyNormal))
+                if (CampaignRecords::IsCampaignFinished(end->uniqueName))
+                    Lessons::SetDone(fmt::format("Chapter{}Won", chapter));
         Lessons::Trigger(TutorialEventTrigger::CampaignEntry);
         Lessons::Enter(TutorialEventCondition::In_Campaign);
     }

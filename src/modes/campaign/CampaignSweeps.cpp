@@ -5,6 +5,7 @@
 #include "core/Happenings.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "net/Send.h"
+#include "player/PlayerDialogs.h"
 #include "player/PlayerMgr.h"
 #include "player/Stars.h"
 #include "proto/event.pb.h"
@@ -105,6 +106,7 @@ void CampaignMgr::SweepAnyway() { RaidCampaignWithName(std::string(m_sweep.first
 Process CampaignMgr::Sweep(std::string node, int count, int tickets)
 {
     ChangeTickets(-count, -tickets);
+    const int level = PlayerMgr::LocalPlayerLevel();
     const Answer answer =
         co_await Send<MSG_CAMPAIGN_RAID_REQ>({.raidCount = count, .raidCampaign = node, .challangeTicketsCount = tickets});
     if (!answer) {
@@ -116,6 +118,7 @@ Process CampaignMgr::Sweep(std::string node, int count, int tickets)
     std::vector<Thing> things = ThingsOf(rewards);
     std::erase_if(things, [](const Thing& thing) { return thing.thing == GameExp; });
     co_await ShowGains({.things = std::move(things), .title = "CAMPAIGN/SWEEP_DONE"});
+    if (const int now = PlayerMgr::LocalPlayerLevel(); now > level) co_await TellOfLevels(level, now, "pve_raid_level_up");
     ShowHeroRelicGains(rewards, "pve_raid_reward");
     OnRainComplete();
 }

@@ -145,7 +145,8 @@ void GameScreenCampaign::SwitchChapter(int by)
 
 void GameScreenCampaign::Fight()
 {
-    if (CampaignMgr* campaign = GetProvider()) campaign->EnterEdit();
+    CampaignMgr* campaign = GetProvider();
+    if (const ResCampaignInfo* next = campaign ? campaign->SelectedNode() : nullptr) campaign->OpenCampaign(next->uniqueName);
 }
 
 } // namespace kelmor

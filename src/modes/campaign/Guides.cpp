@@ -88,6 +88,7 @@ void CampaignGuideMap::Clear()
 
 void CampaignGuideMap::Update()
 {
+    if (m_arrow && TutorialOverlay::IsOpMasked()) return Clear(); // a lesson points at something else
     if (!m_isWanted) return;
     if (GameUI::CurrentScreen() != "Campaign") return; // it still comes
     if (TutorialOverlay::IsOpMasked()) {

@@ -81,6 +81,12 @@ void BuildingBehavior::HandleBuildingSelectionChanged(BuildingType type, bool se
     if (const BuildingAction* action = FindAction(type); select && action && action->tapSound) PlayUISound(action->tapSound);
 }
 
+bool BuildingBehavior::LeadsSomewhere(BuildingType type)
+{
+    const BuildingAction* action = FindAction(type);
+    return type == BUILDING_ALLIANCE || CityFeatures::Of(type).enter || (action && action->place != ContextNodeType::None);
+}
+
 void BuildingBehavior::OpenBuildingScreen(BuildingType type, const std::string& context, bool buildingEnter, bool force,
                                           int forceToTab)
 {

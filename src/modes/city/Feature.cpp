@@ -1,4 +1,5 @@
 #include "collection/chests/ChestSnapshot.h"
+#include "collection/heroscreen/HeroSnapshot.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
 #include "core/Starts.h"
@@ -25,7 +26,8 @@ class GameScreenEmpty : public Component, public IGameScreen
 } // namespace
 
 const Feature city = [](Game& game) {
-    game.screens.Add<GameScreenManor>("Manor", {.prefab = "Game/screen_manor", .chatPos = ChatPosition::Bottom, .seeThrough = true});
+    game.screens.Add<GameScreenManor>("Manor",
+                                      {.prefab = "Game/screen_manor", .chatPos = ChatPosition::Bottom, .seeThrough = true});
     game.screens.Add<GameScreenEmpty>("Empty", {.seeThrough = true});
     AddBuildingDialogs(game);
     game.nodes.AddMode(GAMEMODE_MANOR, &ManorMgr::Instance);
@@ -34,6 +36,7 @@ const Feature city = [](Game& game) {
     game.answers.OnError(MSG_MANOR_ENTER_RSP, [](ErrorCode error) { ManorMgr::Instance().SafeEnterManor(error); });
     game.starts.Add("BuildingBehavior", &BuildingBehavior::Init);
     CityFeatures::Of(BUILDING_TREASURE).hasNews = &ChestSnapshot::HasNews;
+    CityFeatures::Of(BUILDING_HEROTEMPLE).hasNews = &HeroSnapshot::CanCallSomebody;
     game.playerData.At(LoadStep::Buildings,
                        [](Player&, MsgPlayerDataRsp&) { BuildingBehavior::Instance().InitPlayerRegister(); });
 };

@@ -49,16 +49,7 @@ void GameScreenManor::Disabled()
 
 void GameScreenManor::HandleOnPlayerLevelChanged(int oldLevel, int newLevel)
 {
-    if (newLevel <= oldLevel) return;
-    const Player& player = *PlayerMgr::GetLocalPlayer();
-    ShowDialog("PlayerLevelUp",
-               UIPlayerLevelUpInfo{.name = player.Name(),
-                                   .icon = player.Portrait(),
-                                   .levelFrom = oldLevel,
-                                   .levelTo = newLevel,
-                                   .maxHeroLevel = newLevel,
-                                   .rewards = GetLevelUpRewards(oldLevel, newLevel)},
-               "screen_manor_level_up");
+    if (newLevel > oldLevel) TellOfLevels(oldLevel, newLevel, "screen_manor_level_up");
 }
 
 } // namespace kelmor

@@ -102,7 +102,7 @@ private:
 
     bool m_cityTagForFx = false; // the city stands, and the player is in it
     int m_hudFreeUpdateCounter = 0;
-    std::array<EffectHandle, 7> m_notices;
+    std::array<EffectHandle, 9> m_notices;
 };
 
 } // namespace kelmor

@@ -1,5 +1,6 @@
 #include "core/ScreenHost.h"
 #include "engine/Numbers.h"
+#include "modes/campaign/CampaignMgr.h"
 #include "modes/city/BuildingBehavior.h"
 #include "modes/city/BuildingCtrl.h"
 #include "modes/city/CityCamera.h"
@@ -17,6 +18,19 @@ namespace kelmor
 using namespace proto;
 
 // ---- name plates
+
+namespace
+{
+// The number of the victory that opens it, as the map tells it.
+std::string OpensAfter(const BuildingInst& building)
+{
+    const ResBuildingInfo* row = building.StaticInfo();
+    const ResCampaignInfo* node = row ? CampaignMgr::Nodes().Find(row->pveReq) : nullptr;
+    if (!node) return {};
+    const bool isElite = node->difficulty == CampaignDifficultyElite;
+    return isElite ? Text("CAMPAIGN/DIFFICULTY_ELITE").Shown() + " " + node->numstr : node->numstr;
+}
+} // namespace
 
 void ManorMgr::ShowNamePlatesSoon()
 {
@@ -39,7 +53,8 @@ void ManorMgr::UpdateBuildingHUD(BuildingType type)
     UIBuildingHUD* plate = controller->GetBuildingHUD();
     if (!plate) return;
     plate->ResetFollowTarget(controller->GetHUD());
-    plate->SetName(GetBuildingInfo(type)->cityName, building->isLock, m_showBuildingNames);
+    plate->SetName(GetBuildingInfo(type)->cityName, building->isLock,
+                   m_showBuildingNames && BuildingBehavior::LeadsSomewhere(type), OpensAfter(*building));
     GameUI::CurrentScreen() == "Manor" ? plate->Show() : plate->Hide();
 }
 
@@ -116,7 +131,9 @@ bool HasDefended()
     const Player* player = PlayerMgr::GetLocalPlayer();
     return player && player->isNotice;
 }
-constexpr std::array<NoticeRow, 7> kNotices{{
+constexpr std::array<NoticeRow, 9> kNotices{{
+    {BUILDING_CASTLE, "fx_chest_free_hud"},
+    {BUILDING_HEROTEMPLE, "fx_chest_free_hud"},
     {BUILDING_TREASURE, "fx_chest_free_hud"},
     {BUILDING_FORTUNETELLER, "fx_fortuneteller_free_hud"},
     {BUILDING_EVENTAREA, "fx_fortuneteller_free_hud"},
@@ -136,12 +153,14 @@ void ManorMgr::Update()
 
 void ManorMgr::UpdateNotices()
 {
+    static_assert(std::tuple_size_v<decltype(m_notices)> == kNotices.size());
     for (std::size_t i = 0; i < kNotices.size(); ++i) {
         const NoticeRow& row = kNotices[i];
         EffectHandle& effect = m_notices[i];
         BuildingCtrl* building = m_cityTagForFx ? BuildingBehavior::Instance().GetCtrl(row.type) : nullptr;
         const auto has = row.has ? row.has : CityFeatures::Of(row.type).hasNews;
-        const bool shows = building && has && has();
+        const BuildingInst* inst = BuildingBehavior::Instance().GetInst(row.type);
+        const bool shows = building && inst && !inst->isLock && has && has();
         if (!shows)
             effect.Stop();
         else if (!effect.IsPlaying())

@@ -11,7 +11,7 @@ namespace kelmor
 
 void UIBuildingHUD::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::plate, &Self::labelName, &Self::notice, &Self::progressBar, &Self::progressLabel>();
+    type.Parts<&Self::plate, &Self::lock, &Self::labelName, &Self::notice, &Self::progressBar, &Self::progressLabel>();
     type.Button<&Self::buttonCancel>(&Self::Cancel);
     type.Fields<&Self::states, &Self::guideFx, &Self::UnlockNameColor, &Self::LockNameColor>();
 }
@@ -43,13 +43,18 @@ void UIBuildingHUD::Created() { UpdateState(); }
 
 // ---- name
 
-void UIBuildingHUD::SetName(const std::string& key, bool isLock, bool show)
+void UIBuildingHUD::SetName(const std::string& key, bool isLock, bool show, const std::string& opensAfter)
 {
-    labelName->SetText(UIUtility::GetLocal(key));
+    labelName->SetText(UIUtility::GetLocal(key) + (isLock && !opensAfter.empty() ? "  " + opensAfter : ""));
     labelName->SetColor(isLock ? LockNameColor : UnlockNameColor);
     labelName->GetObject().SetActive(show);
     plate->GetObject().SetActive(show);
-    plate->SetSize({labelName->PrintedSize().x + 44, plate->Height()});
+    const float sign = isLock ? lock->Width() + 6 : 0;
+    plate->SetSize({labelName->PrintedSize().x + 36 + sign, plate->Height()});
+    plate->SetAlpha(isLock ? 0.7f : 1);
+    lock->GetObject().SetActive(show && isLock);
+    lock->GetObject().SetLocalPosition({14 + (sign - plate->Width()) / 2, lock->GetObject().LocalPosition().y, 0});
+    labelName->GetObject().SetLocalPosition({sign / 2, labelName->GetObject().LocalPosition().y, 0});
 }
 
 // ---- state

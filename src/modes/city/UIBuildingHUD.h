@@ -42,7 +42,8 @@ public:
     Ref<UIProgress> progressBar; // on an object of its own, which is shown and hidden
     Ref<UIButton> buttonCancel;
     Ref<UISurface> plate; // behind the name
-    Ref<UILabel> notice;  // something here waits for the player
+    Ref<UISprite> lock;
+    Ref<UILabel> notice; // something here waits for the player
     std::vector<StateCfg> states;
     Ref<Tweener> guideFx;
     Color UnlockNameColor = Color::Hex(0xFFF3D6), LockNameColor = Color::Hex(0xA9A9A9);
@@ -51,7 +52,7 @@ public:
     static UIBuildingHUD* Create(Object& anchor);
     void ResetFollowTarget(Object& anchor); // moves there at once
 
-    void SetName(const std::string& key, bool isLock, bool show);
+    void SetName(const std::string& key, bool isLock, bool show, const std::string& opensAfter = {});
     void SetProgressBar(int leftTime, int totalTime); // seconds; 0 left: none
     void SetNotice(bool has) { notice->GetObject().SetActive(has); }
     void Show() { GetObject().SetActive(true); }

@@ -3,6 +3,7 @@
 #include "core/Lessons.h"
 #include "core/Nodes.h"
 #include "core/Starts.h"
+#include "modes/city/CityFeatures.h"
 #include "net/Answers.h"
 #include "player/Lock.h"
 #include "player/PlayerData.h"
@@ -57,6 +58,9 @@ const Feature quests = [](Game& game) {
     game.notices.Add("QuestDaily", &HasNews<QUEST_TYPE_DAILY>);
     game.notices.Add("QuestMissions", &HasNews<QUEST_TYPE_MISSION>);
     game.notices.Add("QuestAchievements", &HasNews<QUEST_TYPE_ACHIEVEMENT>);
+    // What was done is written down in the castle.
+    CityFeatures::Of(BUILDING_CASTLE) = {.enter = [](const BuildingVisit&) { kOpen.IsOpen() ? Enter() : kOpen.Explain(); },
+                                         .hasNews = [] { return kOpen.IsOpen() && QuestMgr::Instance().GetCommonNotice(); }};
     HudButtons::Of(HudButton::Quest) = {.press = &Enter, .isShown = [] { return kOpen.IsOpen(); }, .notice = "Quest"};
     TroopOverrideMgr::s_isAchieved = [](std::string_view quest) { return QuestMgr::Instance().IsInHistoryQuest(quest); };
 

@@ -3,9 +3,6 @@
 #include "engine/Engine.h"
 #include "engine/Geometry.h"
 #include "engine/Template.h"
-#include "engine/draw/Canvas.h"
-#include "engine/draw/Theme.h"
-#include "engine/ui/UITweens.h"
 
 #include <cmath>
 
@@ -15,7 +12,6 @@ namespace
 {
 using ArrowType = TutorialOverlay::ArrowType;
 constexpr float kEverywhere = 1e4f; // units
-constexpr float kRound = 18;
 } // namespace
 
 void GameMaskTutorialCollider::Describe(Type<Self>& type) { type.On(OnClick_, &Self::Tap); }
@@ -25,21 +21,7 @@ GameMaskTutorialCollider::GameMaskTutorialCollider()
     SetTouchable(true);
 }
 
-void UIMaskShade::Show(const Box& hole)
-{
-    if (const UIRoot* root = UIRoot::Above(GetObject())) SetSize({root->ActiveWidth(), root->ActiveHeight()});
-    if (std::exchange(m_hole, hole) != hole) Changed();
-}
-
-void UIMaskShade::Draw(Canvas& canvas, const Rect& area) const
-{
-    canvas.Fill(area, theme::kNight.WithAlpha(0.5f));
-    const Vec2 middle(area.width / 2, area.height / 2);
-    canvas.Clip(Shape::Box({middle.x + m_hole.left, middle.y - m_hole.top, m_hole.Width(), m_hole.Height()}, kRound));
-    canvas.Clear();
-}
-
-void UIOperationMask::Describe(Type<Self>& type) { type.Parts<&Self::shade, &Self::rim>(); }
+void UIOperationMask::Describe(Type<Self>& type) { type.Parts<&Self::rim>(); }
 
 void UIOperationMask::Created()
 {
@@ -50,24 +32,18 @@ void UIOperationMask::Created()
 
 void UIOperationMask::SetHole(const Box& hole)
 {
-    const bool had = HasHole();
     m_hole = hole;
     const Box all = Box::Around(Vec2(0), Vec2(2 * kEverywhere));
     m_sides[0]->area = {all.left, hole.top, all.right, all.top};
     m_sides[1]->area = {all.left, all.bottom, all.right, hole.bottom};
     m_sides[2]->area = {all.left, hole.bottom, hole.left, hole.top};
     m_sides[3]->area = {hole.right, hole.bottom, all.right, hole.top};
-    shade->GetObject().SetActive(HasHole());
     rim->GetObject().SetActive(HasHole());
     if (m_arrow) m_arrow->SetActive(HasHole() && m_type != ArrowType::None);
     if (!HasHole()) return;
-    shade->Show(hole);
     rim->SetSize(hole.Size());
     rim->GetObject().SetLocalPosition(Vec3(hole.Center(), 0));
     if (m_arrow) PlaceArrow(*m_arrow, hole, m_type);
-    if (had) return;
-    shade->SetAlpha(0);
-    Tweens::Fade(shade->GetObject(), 1, {.seconds = 0.25, .realTime = true, .name = "shade"});
 }
 
 void UIOperationMask::SetArrow(ArrowType type)

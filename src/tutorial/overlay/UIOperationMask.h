@@ -20,22 +20,11 @@ private:
     void Tap() { SendUp(HandleMaskTap_); }
 };
 
-// Darkens everything but the hole.
-class UIMaskShade : public UIWidget
-{
-    PLAIN_COMPONENT(UIMaskShade)
-    void Show(const Box& hole);
-
-private:
-    void Draw(Canvas& canvas, const Rect& area) const override;
-    Box m_hole;
-};
-
-// Lets one thing through to be touched, lights it up and points at it. Without a size it has no hole, and nothing to be seen.
+// Lets one thing through to be touched, lights it up and points at it; all else stays as bright as it is, for it is looked at.
+// Without a size it has no hole, and nothing to be seen.
 class UIOperationMask : public Component
 {
     COMPONENT(UIOperationMask)
-    Ref<UIMaskShade> shade;
     Ref<UIReadyRim> rim; // breathing
 
     void SetHole(const Box& hole);

@@ -16,10 +16,11 @@ constexpr float kSpeed = 30; // characters a second
 Vec2 PlaceOf(Position position, Vec2 screen, Vec2 size)
 {
     constexpr float kEdge = 36, kMainButton = 400; // that stands in the corner
+    constexpr float kTitle = 104, kHint = 64;      // what stands at the upper edge, and at the lower one
     const Vec2 far = (screen - size) / 2.0f - Vec2(kEdge);
     switch (position) {
     case Position::Top:
-        return {0, far.y - 90}; // below the player's resources
+        return {0, far.y - kTitle};
     case Position::Bottom:
         return {std::min(0.0f, (screen.x - size.x) / 2 - kMainButton), -far.y};
     case Position::Left:
@@ -27,7 +28,7 @@ Vec2 PlaceOf(Position position, Vec2 screen, Vec2 size)
     case Position::Right:
         return {far.x, 0};
     case Position::BottomLeft:
-        return -far;
+        return {-far.x, kHint - far.y};
     default:
         return Vec2(0);
     }
@@ -54,10 +55,6 @@ void UITutorialText::SetInfo(const TutorialOverlay::Words& words)
     const bool hasPortrait = words.withPortrait && !words.portrait.empty();
     const bool isPerson = hasPortrait && words.portrait.starts_with("RIG_");
     const bool isMirrored = words.position == Position::Right;
-    for (UIWidget* face : {static_cast<UIWidget*>(portrait.Get()), static_cast<UIWidget*>(person.Get())}) {
-        const Vec3 place = face->GetObject().LocalPosition();
-        face->GetObject().SetLocalPosition({std::abs(place.x) * (isMirrored ? 1 : -1), place.y, place.z});
-    }
     portrait->GetObject().SetActive(hasPortrait && !isPerson);
     if (hasPortrait && !isPerson) UIUtility::SetImage(*portrait, words.portrait);
     if (isPerson)
@@ -65,12 +62,19 @@ void UITutorialText::SetInfo(const TutorialOverlay::Words& words)
     else
         person->GetObject().SetActive(false);
 
-    // The words have the room that the face leaves.
-    const float room = back->Width() - 72 - (hasPortrait ? portrait->Width() + 12 : 0);
-    labelContent->SetSize({room, labelContent->Height()});
-    const float aside = hasPortrait ? (portrait->Width() + 12) / 2 : 0;
-    labelContent->GetObject().SetLocalPosition({isMirrored ? -aside : aside, labelContent->GetObject().LocalPosition().y, 0});
+    // It covers no more than the words need, and in the corner beside the heroes' cards there is less room.
+    const float most = words.position == Position::BottomLeft ? 590.0f : 900.0f;
+    const float face = hasPortrait ? portrait->Width() + 12 : 0, edges = 72;
+    labelContent->SetSize({most - edges - face, labelContent->Height()});
     labelContent->SetText(words.content);
+    const float room = std::min(std::max(labelContent->PrintedSize().x + 16, 240.0f), labelContent->Width());
+    labelContent->SetSize({room, labelContent->Height()});
+    back->SetSize({room + edges + face, back->Height()});
+    const float side = isMirrored ? 1.0f : -1.0f, aside = side * ((back->Width() - portrait->Width()) / 2 - 20);
+    for (UIWidget* speaker : {static_cast<UIWidget*>(portrait.Get()), static_cast<UIWidget*>(person.Get())})
+        speaker->GetObject().SetLocalPosition({aside, speaker->GetObject().LocalPosition().y, 0});
+    labelContent->GetObject().SetLocalPosition({-side * face / 2, labelContent->GetObject().LocalPosition().y, 0});
+    tapTip->GetObject().SetLocalPosition({back->Width() / 2 - 42, tapTip->GetObject().LocalPosition().y, 0});
     m_typewriter->Restart();
     m_hasTip = !words.tip.IsEmpty();
     tapTip->GetObject().SetActive(false);

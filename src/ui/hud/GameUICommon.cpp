@@ -1,5 +1,6 @@
 #include "ui/hud/GameUICommon.h"
 
+#include "core/Nodes.h"
 #include "engine/Log.h"
 #include "engine/Template.h"
 #include "player/PlayerBuffs.h"
@@ -62,7 +63,15 @@ void GameUICommon::Created()
     On(topRightTween->onFinished, &Self::MenuMoved);
     topRightTween->SetEnabled(false); // until the menu is asked for
     menu->GetObject().SetActive(false);
+    panelPlayer->SetTouchable(true);
+    On(panelPlayer->onTapped, &Self::OpenMyPage);
     RefreshButtons();
+}
+
+void GameUICommon::OpenMyPage()
+{
+    if (GameUI::CurrentScreen() == "Manor" && ClientContext::CanEnter(ContextNodeType::PlayerCenter))
+        SwitchIn(ContextNodeType::PlayerCenter, {key::BI = std::string("player_panel")});
 }
 
 void GameUICommon::Fit()

@@ -65,6 +65,7 @@ private:
     void ScreenSwitchBegins(const std::string& from, const std::string& to);
     void ScreenSwitchEnds(const std::string& from, const std::string& to);
     void Asked(const std::string& name); // for a screen or a dialog
+    void OpenMyPage();
     void ToggleMenu();
     void MenuMoved();
     void ToggleChat() { SetChatPanel(true); }

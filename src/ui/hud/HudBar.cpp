@@ -262,6 +262,19 @@ void UIHudBar::Refresh(const std::string& screen)
     if (!isMenu) ShowEntrances(screen);
 }
 
+// Captions stand apart, unless there are so many of them that the player's card would be covered.
+void UIHudBar::Layout()
+{
+    constexpr float kCard = 470, kEdge = 70, kClosest = 104, kUsual = 124;
+    const UIRoot* root = UIRoot::Above(GetObject());
+    const auto count = std::ranges::count_if(GetObject().Children(), [](const auto& child) { return child->IsActiveSelf(); });
+    if (root && count > 1) {
+        const float room = (root->ActiveWidth() - kCard - kEdge) / static_cast<float>(count - 1);
+        cell.x = -std::clamp(room, kClosest, kUsual);
+    }
+    UIGrid::Layout();
+}
+
 void UIHudBar::ShowEntrances(const std::string& screen)
 {
     for (const auto& [name, entrance] : Entrances::All()) {

@@ -45,6 +45,7 @@ class UIHudBar : public UIGrid
     UIHudButton* Button(HudButton button) const; // null while it isn't shown
 
 private:
+    void Layout() override;
     void ShowEntrances(const std::string& screen);
     std::map<HudButton, Ref<UIHudButton>> m_buttons; // made when first shown
     std::map<std::string, Ref<UIHudButton>, std::less<>> m_entrances;

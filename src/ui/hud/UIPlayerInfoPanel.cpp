@@ -3,11 +3,14 @@
 #include "engine/Tween.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/TextBlock.h"
+#include "engine/ui/UITouch.h"
 #include "player/PlayerMgr.h"
 #include "ui/UIPortrait.h"
 
 namespace kelmor
 {
+
+void UIPlayerInfoPanel::Describe(Type<Self>& type) { type.On(OnClick_, &Self::Tap); }
 
 float UIPlayerInfoPanel::ShareOf(const UIPlayerInfo& info)
 {

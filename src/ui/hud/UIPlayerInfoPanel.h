@@ -9,8 +9,9 @@ namespace kelmor
 // A player's card: portrait in its frame, level, name, and how far the next level is.
 class UIPlayerInfoPanel : public UIWidget
 {
-    PLAIN_COMPONENT(UIPlayerInfoPanel)
+    COMPONENT(UIPlayerInfoPanel)
     UIPlayerInfoPanel() { SetSize({430, 116}); }
+    Event<> onTapped; // where it is touchable
 
     void SetInfo(const UIPlayerInfo& info); // the bar runs to its new place, past its end for a new level
     const UIPlayerInfo& Info() const { return m_info; }
@@ -19,6 +20,7 @@ class UIPlayerInfoPanel : public UIWidget
     static float ShareOf(const UIPlayerInfo& info); // full where no level follows
 
 private:
+    void Tap() { onTapped(); }
     void Fill(float share);
     void Draw(Canvas& canvas, const Rect& area) const override;
     float Spill() const override { return 8; }

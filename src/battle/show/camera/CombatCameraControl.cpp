@@ -6,10 +6,8 @@
 #include "battle/army/Commander.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/show/camera/CameraInfo.h"
-#include "core/Lessons.h"
 #include "engine/Engine.h"
 #include "engine/Tween.h"
-#include "ui/TutorialOverlay.h"
 
 #include <algorithm>
 #include <cmath>
@@ -267,10 +265,7 @@ void CombatCameraControl::WatchArmies()
     CombatCameraModuleNormal& normal = m_modules->normal;
     const CameraPose view = normal.TargetPose();
     // The middle suits the distance from which it is seen now, also on the way to another one.
-    constexpr float kBelowText = 0.42f; // who speaks in a lesson doesn't hide those whom it is about
-    FreeArea free;
-    if (Lessons::IsTeaching() && !TutorialOverlay::Current().IsTextHidden()) free.top = kBelowText;
-    const auto frame = [&](float least) { return FrameAll(points, view, m_camera->Aspect(), least, free); };
+    const auto frame = [&](float least) { return FrameAll(points, view, m_camera->Aspect(), least); };
     const float offset = CameraInfo::GetBattleInfo().AutoCenterOffset;
     if (!m_battleCenterSuspend)
         normal.SetTargetPoint(frame(normal.GetCurrentDistance()).target - view.rotation * kForward * offset);

@@ -81,6 +81,7 @@ void UICampaignHUD::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelName, &Self::stars, &Self::reward>();
     type.Button<&Self::btnClaim>(&Self::Claim, "CampaignIdleClaim");
+    type.Text<&Self::btnClaim>("IDLE/CLAIM");
     type.Fields<&Self::idleTran, &Self::idleObj>();
 }
 
