@@ -145,7 +145,7 @@ EveningTest::Outcome EveningTest::WatchBattle()
     const double begun = Clock::Game();
     const double enough = Chance(1) ? Whole(5, 60) : 200; // seconds, then he is called away
     bool isNew = true;
-    const auto isOver = [] { return GameUI::CurrentScreen().ends_with("Report"); };
+    const auto isOver = [] { return GameUI::CurrentScreen().find("Report") != std::string::npos; };
     while (!isOver() && Clock::Game() < begun + enough) {
         CastSomething();
         if (Clock::Game() - begun > 14 && std::exchange(isNew, false)) Picture(Battle::Current().campaign);
@@ -221,7 +221,7 @@ void EveningTest::CompareNumbers()
         if (m_power[hero->heroID()] <= 0) return;
         sum += m_power[hero->heroID()];
     }
-    if (shown < sum || shown > sum * 11 / 10) Complain(fmt::format("a team of {} and heroes of {}", shown, sum));
+    if (sum > 0 && (shown < sum || shown > sum * 11 / 10)) Complain(fmt::format("a team of {} and heroes of {}", shown, sum));
 }
 
 int EveningTest::NumberOf(const std::string& name)

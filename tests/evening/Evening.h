@@ -53,6 +53,8 @@ protected:
     static double Megabytes();                         // of the whole program
     double AtFirstReturns() const { return m_memory; } // to the city, in megabytes
 
+    int m_losses = 0; // since the last victory
+
 private:
     void SeeWhatIsNew();
     static CampaignNode* WhoWaits();
@@ -90,7 +92,6 @@ private:
     std::set<std::string> m_doors;       // that he has seen open
     std::map<std::string, int> m_bought; // since the last fight
     std::string m_won;                   // last
-    int m_losses = 0;                    // since then
     std::string m_sentAway;
     std::map<std::string, int> m_power; // as the temple showed it
     bool m_hasSpell = false, m_knowsStore = false;

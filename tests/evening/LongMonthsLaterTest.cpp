@@ -108,7 +108,9 @@ protected:
     void FightInHell()
     {
         Go("buttonBattle", "Campaign");
-        Go("buttonFight", "BattlePveEditTeam");
+        Go("buttonFight", "BattlePveSetup");
+        Picture("setup");
+        Go("btnEnterBattle", "BattlePveEditTeam");
         Picture("team");
         Go("btnFight", "CombatDeploy");
         EXPECT_TRUE(Press("buttonStart"));

@@ -232,11 +232,10 @@ void CombatCameraControl::EnableBattleSizeWatcher()
 
 void CombatCameraControl::EnableBattleSizeFast() { m_watchesFast = m_watchesSize; }
 
-// Whoever stands far behind the fight doesn't hold the view open for the way between: he is seen at its edge. So the picture
-// belongs to those who strike, not to the bowmen behind them.
-constexpr float kFar = 15;
+// Whoever stands far behind the fight doesn't hold the view open for the way between: he is seen at its edge.
 static Vec3 NearTheFight(const Army& army)
 {
+    constexpr float kFar = 26; // those who shoot stand 28 away: within the margin, and whole
     const Vec3 place = army.Position();
     const Army* nearest = nullptr;
     for (const Army* other : CombatObjMgr::GetAllArmies())
