@@ -258,7 +258,7 @@ void CombatCameraControl::WatchArmies()
         if (!army->IsAlive() || army->IgnoresCameraWatcher || std::abs(army->Position().x) >= kFieldBoundary) continue;
         const Vec3 place = hasMet ? NearTheFight(*army) : army->Position();
         points.push_back(place);
-        if (place == army->Position()) points.push_back(place - army->Forward() * kTroops);
+        points.push_back(place - army->Forward() * kTroops);
     }
     if (points.empty()) return;
     CombatCameraModuleNormal& normal = m_modules->normal;
