@@ -7,6 +7,7 @@
 #include "battle/team/HeroItems.h"
 #include "battle/ui/UICombatCommanderBar.h"
 #include "battle/ui/UISpellButton.h"
+#include "collection/awakening/HeroCouncilScreen.h"
 #include "collection/chests/GameScreenChest.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroscreen/HeroPanels.h"
@@ -264,7 +265,15 @@ void EveningTest::CallFromList()
 {
     Go("btnList", "HeroCouncil");
     while (Take("Call back")) Note("called"), Come("HeroCouncil");
-    Go("buttonReturn", "Hero");
+    if (HeroSnapshot::Instance().turnsToList)
+        Go("buttonReturn", "Hero");
+    else
+        ChooseHero(); // it is the temple's overview
+}
+void EveningTest::ChooseHero()
+{
+    TouchFirst<UIHeroCouncilListItem>("a hero");
+    Come("Hero");
 }
 
 void EveningTest::GrowOne()
@@ -371,9 +380,12 @@ void EveningTest::LookAround()
 {
     Listen(); // something may have opened, and a lesson leads him there
     GoHome();
-    Visit("Hero Temple", "Hero");
+    const bool hasOverview = HeroSnapshot::Instance().HasOverview();
+    Visit("Hero Temple", hasOverview ? "HeroCouncil" : "Hero");
+    if (hasOverview) ChooseHero();
     GrowAll();
     if (Chance(1)) return ComeBackLater("an upgrade");
+    if (GameUI::CurrentScreen() == "Hero" && hasOverview) Go("buttonReturn", "HeroCouncil");
     Go("buttonReturn", "Manor");
     if (IsCalledTo("Treasury")) {
         Visit("Treasury", "Chest");

@@ -75,6 +75,7 @@ private:
     void TakeAdvice(); // where he is led to after a defeat
     void GrowAll();
     void CallFromList();
+    void ChooseHero(); // from the overview
     void GrowOne();
     void Drink();
     void CallSoldiers();
