@@ -48,7 +48,7 @@ int main()
     Show("opening it", spent * 1e3, "ms", AtMost(50));
     Show("in frames", frames, "");
 
-    CampaignMgr::Instance().EnterRegion(1, false);
+    CampaignMgr::Instance().GoTo(1, CampaignDifficultyNormal, false);
     double slowest = 0;
     for (int i = 0; i < 240; ++i) {
         const double start = Spent();

@@ -75,6 +75,7 @@ private:
     void TakeAdvice(); // where he is led to after a defeat
     void GrowAll();
     void CallFromList();
+    void ChooseHero(); // from the overview
     void GrowOne();
     void Drink();
     void CallSoldiers();
@@ -93,8 +94,8 @@ private:
     std::string m_won;                   // last
     std::string m_sentAway;
     std::map<std::string, int> m_power; // as the temple showed it
-    bool m_hasSpell = false, m_knowsStore = false;
-    int m_returns = 0; // to the city
+    bool m_hasSpell = false;
+    int m_returns = 0; // to the city, since the last start
     double m_memory = 0;
 };
 
